@@ -1,0 +1,26 @@
+#include "game/core/spawn_kinds.h"
+
+#include "base/text.h"
+#include "base/value.h"
+#include "scene/node3d.h"
+
+struct SpawnKind {
+    const char* kind;
+    Owned<Node3D> (*build)(const Record&);
+};
+
+// In alphabetical order.
+static const std::initializer_list<SpawnKind> KINDS = {};
+
+Owned<Node> build_entity(const Record& record)
+{
+    std::string kind = record.text("t");
+    for (const SpawnKind& row : KINDS)
+        if (row.kind == kind) {
+            Owned<Node3D> node = row.build(record);
+            node->position = record.vector("p");
+            return node;
+        }
+    warn("Unbekannte Art \"%s\".", kind);
+    return {};
+}

@@ -1,0 +1,9 @@
+#pragma once
+
+#include "base/owned.h"
+
+class Node;
+class Record;
+
+// Every machine builds an entity from the same record; its key "t" names the kind. One row a kind in spawn_kinds.cpp.
+Owned<Node> build_entity(const Record& record);

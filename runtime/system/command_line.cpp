@@ -1,0 +1,61 @@
+#include "system/command_line.h"
+
+#include "base/text.h"
+
+#include <cmath>
+#include <cstdlib>
+
+void CommandLine::read(int count, char** words)
+{
+    program = count > 0 ? words[0] : "";
+    int i = 1;
+    for (; i < count && std::string_view(words[i]) != "--"; ++i) {
+        std::string_view word = words[i];
+        if (word == "--headless")
+            headless = true;
+        else if (word == "--scene" && i + 1 < count)
+            scene = words[++i];
+        else if (word.starts_with("--scene="))
+            scene = word.substr(8);
+        else
+            warn("Unbekannter Schalter \"%s\". Schalter des Spiels stehen hinter einem einzelnen \"--\".", word);
+    }
+    for (++i; i < count; ++i)
+        game.push_back(words[i]);
+}
+
+const std::string* CommandLine::_find(std::string_view key) const
+{
+    for (const std::string& word : game) {
+        std::string_view rest = word;
+        if (!rest.starts_with("--"))
+            continue;
+        rest.remove_prefix(2);
+        if (rest.starts_with(key) && (rest.size() == key.size() || rest[key.size()] == '='))
+            return &word;
+    }
+    return nullptr;
+}
+
+bool CommandLine::has(std::string_view key) const { return _find(key); }
+
+std::string CommandLine::text(std::string_view key, std::string_view otherwise) const
+{
+    const std::string* word = _find(key);
+    std::size_t start = key.size() + 3;
+    return word && word->size() >= start ? word->substr(start) : std::string(otherwise);
+}
+
+double CommandLine::number(std::string_view key, double otherwise) const
+{
+    std::string value = text(key);
+    char* end = nullptr;
+    double number = std::strtod(value.c_str(), &end);
+    return value.empty() || *end || !std::isfinite(number) ? otherwise : number;
+}
+
+int CommandLine::whole(std::string_view key, int otherwise) const
+{
+    double value = number(key, otherwise);
+    return value >= -2147483648.0 && value <= 2147483647.0 ? static_cast<int>(value) : otherwise;
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+// The words the program was started with: tree().keep<CommandLine>().
+//
+//     wendelmoor --scene town -- --server --port=7777
+//
+// What stands before the lone "--" is for the runtime, what follows is the game's.
+class CommandLine {
+public:
+    void read(int count, char** words);
+
+    bool has(std::string_view key) const; // "--server" or "--server=..."
+    std::string text(std::string_view key, std::string_view otherwise = "") const;
+    int whole(std::string_view key, int otherwise = 0) const;
+    double number(std::string_view key, double otherwise = 0) const;
+
+    std::string program;             // the path it was started by
+    std::vector<std::string> game;   // as written, behind the "--"
+    bool headless = false;           // --headless
+    std::string scene;               // --scene NAME
+
+private:
+    const std::string* _find(std::string_view key) const;
+};

@@ -1,0 +1,46 @@
+#include "system/main_loop.h"
+
+#include "scene/tree.h"
+
+#include <algorithm>
+#include <chrono>
+#include <csignal>
+#include <thread>
+
+namespace {
+
+struct Ending {
+    bool wanted = false;
+    int code = 0;
+};
+
+volatile std::sig_atomic_t signal_came = 0;
+
+} // namespace
+
+void MainLoop::quit(Tree& tree, int code)
+{
+    Ending& ending = tree.keep<Ending>();
+    if (!ending.wanted)
+        ending = {true, code};
+}
+
+bool MainLoop::is_ending(Tree& tree) { return signal_came || tree.keep<Ending>().wanted; }
+int MainLoop::exit_code(Tree& tree) { return tree.keep<Ending>().code; }
+
+int MainLoop::run(Tree& tree)
+{
+    using Clock = std::chrono::steady_clock;
+    std::signal(SIGINT, [](int) { signal_came = 1; });
+    std::signal(SIGTERM, [](int) { signal_came = 1; });
+    const auto step = std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(Tree::STEP));
+    auto last = Clock::now(), due = last;
+    while (!is_ending(tree)) {
+        auto now = Clock::now();
+        tree.advance(std::chrono::duration<double>(now - last).count());
+        last = now;
+        due = std::max(due + step, now); // a late round is not made up for
+        std::this_thread::sleep_until(due);
+    }
+    return exit_code(tree);
+}
