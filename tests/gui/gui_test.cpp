@@ -1,0 +1,163 @@
+#include "gui/gui_stage.h"
+
+#include <SDL2/SDL_scancode.h>
+#include <gtest/gtest.h>
+
+namespace {
+
+// The height of wrapped text is known at once, at every width.
+TEST(Gui, TextFitsItsWidth)
+{
+    const struct {
+        const char* text;
+        double width, height;
+    } CASES[] = {
+        {"Donaudampfschifffahrtsgesellschaft und noch mehr", 1000, 20},
+        {"Donaudampfschifffahrtsgesellschaft und noch mehr", 150, 60}, // a word wider than the box breaks
+        {"Donau\u00addampfschiff", 1000, 20},
+        {"Donau\u00addampfschiff", 130, 40}, // a soft hyphen shows only where it is needed
+    };
+    for (const auto& c : CASES) {
+        Column box;
+        EXPECT_EQ(box.add<Label>(c.text).wrap().height_needed(c.width), c.height) << c.text << " in " << c.width;
+    }
+}
+
+TEST(Gui, ForeignTextOpensNoMarks)
+{
+    Column box;
+    EXPECT_EQ(RichText::escaped("[b]Max"), "[lb]b]Max");
+    RichText& plain = box.add<RichText>("[lb]b]Max");
+    EXPECT_EQ(plain.width_needed(), box.add<Label>("[b]Max").width_needed());
+    EXPECT_EQ(box.add<RichText>("[center][b]Fett[/b]\n[unbekannt][/center]").height_needed(300), 40);
+}
+
+struct FormWindow : Layer {
+    FormWindow() : Layer(10)
+    {
+        steered_by_keys();
+        Form& form = add<Form>().pin(At::CENTRE).width(400);
+        form.add(name, "").longest(8).on_enter([this] { told += "enter "; });
+        form.check("Merken", remember);
+        form.choice("Stufe", {"Aus", "Schwach", "Stark"}, level, [this] { told += "level "; });
+        form.slider("Blick", 0, 1, look);
+        form.button("Weiter", [this] { told += "go "; });
+    }
+    TextField* name = nullptr;
+    std::string told;
+    bool remember = false;
+    int level = 0;
+    double look = 0.5;
+};
+
+TEST(Gui, FormByKeys)
+{
+    GuiStage stage;
+    FormWindow& window = stage.tree.root().add<FormWindow>();
+    stage.robot.wait();
+    for (int key : {SDL_SCANCODE_TAB})
+        stage.robot.press_key(key);
+    stage.robot.type("Käthe#48219");
+    EXPECT_EQ(window.name->text(), "Käthe#48") << "no more than eight letters, umlauts count once";
+    for (int key : {SDL_SCANCODE_HOME, SDL_SCANCODE_RIGHT, SDL_SCANCODE_DELETE, SDL_SCANCODE_RETURN, // without its ä
+             SDL_SCANCODE_TAB, SDL_SCANCODE_SPACE,                                                   // ticks
+             SDL_SCANCODE_DOWN, SDL_SCANCODE_RETURN, SDL_SCANCODE_DOWN, SDL_SCANCODE_RETURN,         // chooses
+             SDL_SCANCODE_DOWN, SDL_SCANCODE_RIGHT,                                                  // more
+             SDL_SCANCODE_DOWN, SDL_SCANCODE_RETURN})                                                // presses
+        stage.robot.press_key(key);
+    EXPECT_EQ(window.name->text(), "Kthe#48");
+    EXPECT_TRUE(window.remember);
+    EXPECT_EQ(window.level, 1);
+    EXPECT_NEAR(window.look, 0.55, 1e-9);
+    EXPECT_EQ(window.told, "enter level go ");
+}
+
+TEST(Gui, FormByMouse)
+{
+    GuiStage stage(1920, 1080, 1.5);
+    FormWindow& window = stage.tree.root().add<FormWindow>();
+    stage.robot.wait();
+    stage.robot.click("Merken");
+    stage.robot.click("Aus");
+    stage.robot.click("Stark");
+    stage.robot.click("Weiter");
+    EXPECT_TRUE(window.remember);
+    EXPECT_EQ(window.level, 2);
+    EXPECT_EQ(window.told, "level go ");
+    window.enabled(false);
+    stage.robot.click("Weiter");
+    EXPECT_EQ(window.told, "level go ") << "a disabled window hears nothing";
+    stage.robot.point({5, 5});
+    stage.robot.click();
+    EXPECT_TRUE(stage.robot.game_got_it()) << "presses beside a form belong to the game";
+}
+
+TEST(Gui, DialogTakesEverything)
+{
+    GuiStage stage;
+    FormWindow& window = stage.tree.root().add<FormWindow>();
+    std::string chosen;
+    const auto ask = [&] {
+        window.add<Dialog>("Löschen?", "Max ist dann weg.")
+            .choice("Löschen", [&] { chosen += "ja "; })
+            .cancel("Abbrechen", [&] { chosen += "nein "; });
+        stage.robot.wait();
+    };
+    ask();
+    stage.robot.point({5, 5});
+    stage.robot.click();
+    EXPECT_FALSE(stage.robot.game_got_it());
+    stage.robot.click("Löschen");
+    EXPECT_FALSE(stage.robot.find("Löschen?")) << "a choice closes the dialog";
+    ask();
+    stage.robot.press_key(SDL_SCANCODE_ESCAPE);
+    ask();
+    for (int key : {SDL_SCANCODE_TAB, SDL_SCANCODE_RIGHT, SDL_SCANCODE_RETURN})
+        stage.robot.press_key(key);
+    EXPECT_EQ(chosen, "ja nein nein ");
+    EXPECT_EQ(window.told, "") << "keys never reach what lies below";
+}
+
+TEST(Gui, DropsOnlyWhereWanted)
+{
+    struct Apple {
+        int size;
+    };
+    struct Tree : Kind<Tree> {
+        Tree() { mouse(Mouse::TAKES); }
+        Owned<Drag> drag_from(Vector2) override { return drag(Apple{3}, make<Label>("Apfel")); }
+    };
+    GuiStage stage;
+    Layer& layer = stage.tree.root().add<Layer>(1);
+    layer.add<Tree>().size(50, 50).pin(At::LEFT, 100);
+    std::string got;
+    const auto basket = [&](Vector2 where, int largest) {
+        takes_drag<Apple>(
+            layer.add<Panel>().size(50, 50).pin(where, 0), [largest](const Apple& a) { return a.size <= largest; },
+            [&got, largest](const Apple&) { got += std::to_string(largest) + " "; });
+    };
+    basket(At::TOP, 2);
+    basket(At::BOTTOM, 5);
+    stage.robot.wait();
+    stage.robot.drag({125, 360}, {640, 25});
+    stage.robot.drag({125, 360}, {640, 700});
+    stage.robot.drag({125, 360}, {640, 360});
+    EXPECT_EQ(got, "5 ");
+    EXPECT_FALSE(stage.robot.find("Apfel")) << "what was dragged is gone";
+}
+
+TEST(Gui, ScrollsToWhatIsAskedFor)
+{
+    GuiStage stage;
+    Scroll& list = stage.tree.root().add<Layer>(1).add<Scroll>().pin(At::CENTRE).size(300, 200);
+    std::string pressed;
+    for (int i = 0; i < 40; i++)
+        list.add<Button>("Zeile " + std::to_string(i)).on_press([&pressed, i] { pressed += std::to_string(i) + " "; });
+    stage.robot.wait();
+    stage.robot.click("Zeile 30");
+    EXPECT_EQ(pressed, "30 ");
+    stage.robot.wheel(100);
+    EXPECT_EQ(list.position(), 0);
+}
+
+} // namespace
