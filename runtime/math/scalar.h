@@ -19,8 +19,8 @@ constexpr double move_toward(double from, double to, double by)
     return from < to ? (from + by < to ? from + by : to) : (from - by > to ? from - by : to);
 }
 
-double nearest(double value);                       // halves away from zero
-double wrapped_angle(double radians);               // between -pi and pi
+double nearest(double value);                           // halves away from zero
+double wrapped_angle(double radians);                   // between -pi and pi
 double angle_toward(double from, double to, double by); // the short way round
-double approach(double rate, double seconds);       // share of the way left behind: 1 - e^(-rate * seconds)
+double approach(double rate, double seconds);           // share of the way left behind: 1 - e^(-rate * seconds)
 double smooth_step(double from, double to, double value);

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <cstdint>
+
+// Smooth noise in the plane, -1 to 1, equal on every machine.
+class Noise {
+public:
+    explicit Noise(std::uint32_t seed, double frequency = 1, int octaves = 1)
+        : _seed(seed)
+        , _frequency(frequency)
+        , _octaves(octaves)
+    {
+    }
+
+    double at(double x, double y) const;
+    // Repeats after `period` in both directions, for pictures that tile.
+    double tiled(double x, double y, double period) const;
+
+private:
+    double _sum(double x, double y, double period) const;
+    std::uint32_t _seed;
+    double _frequency;
+    int _octaves;
+};
