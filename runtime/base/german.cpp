@@ -1,0 +1,31 @@
+#include "base/german.h"
+
+#include "base/text.h"
+
+std::string decimal(double value, int digits)
+{
+    std::string text = fill("%." + std::to_string(digits) + "f", {value});
+    if (std::size_t point = text.find('.'); point != std::string::npos)
+        text[point] = ',';
+    return text;
+}
+
+std::string short_decimal(double value)
+{
+    std::string text = decimal(value, 1);
+    return text.ends_with(",0") ? text.substr(0, text.size() - 2) : text;
+}
+
+std::string grouped(long long value)
+{
+    std::string text = std::to_string(value);
+    for (auto at = static_cast<int>(text.size()) - 3; at > (value < 0 ? 1 : 0); at -= 3)
+        text.insert(static_cast<std::size_t>(at), ".");
+    return text;
+}
+
+std::string minutes_and_seconds(double seconds)
+{
+    auto whole = static_cast<long long>(seconds > 0 ? seconds : 0);
+    return format("%d:%02d", whole / 60, whole % 60);
+}
