@@ -7,8 +7,8 @@ struct Quaternion {
     float x = 0, y = 0, z = 0, w = 1;
 
     static Quaternion about(Vector3 axis, float radians);
-    static Quaternion of(const Transform& transform); // without its scale
-    static Quaternion between(Vector3 from, Vector3 to); // the shortest way; nothing for a zero vector
+    static Quaternion of(const Transform& transform);             // without its scale
+    static Quaternion between(Vector3 from, Vector3 to);          // the shortest way; nothing for a zero vector
     static Quaternion from_axes(Vector3 x, Vector3 y, Vector3 z); // right-handed, of length 1
 
     Quaternion inverse() const { return {-x, -y, -z, w}; }

@@ -11,10 +11,10 @@
 struct Clip {
     struct Track {
         std::string bone;
-        std::vector<float> times;       // rising, one a key
-        std::vector<Quaternion> turns;  // either of these two is empty
+        std::vector<float> times;      // rising, one a key
+        std::vector<Quaternion> turns; // either of these two is empty
         std::vector<Vector3> places;
-        bool is_smooth = false;         // runs round the keys, not straight from one to the next
+        bool is_smooth = false; // runs round the keys, not straight from one to the next
     };
 
     std::string name;
@@ -49,7 +49,7 @@ private:
         Shared<const Clip> clip;
         double position = 0, share = 1, fade = 0;
         float speed = 1;
-        mutable const Rig* rig = nullptr;    // for which the bones were looked up
+        mutable const Rig* rig = nullptr; // for which the bones were looked up
         mutable std::vector<int> bones;
     };
     std::vector<Layer> _layers; // those below a full one are gone

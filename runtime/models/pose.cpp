@@ -32,7 +32,10 @@ void Pose::set_local(int bone, const BonePlace& place)
         _valid = bone;
 }
 
-void Pose::set_turn(int bone, const Quaternion& turn) { set_local(bone, {_local[bone].place, turn, _local[bone].size}); }
+void Pose::set_turn(int bone, const Quaternion& turn)
+{
+    set_local(bone, {_local[bone].place, turn, _local[bone].size});
+}
 void Pose::set_place(int bone, Vector3 place) { set_local(bone, {place, _local[bone].turn, _local[bone].size}); }
 void Pose::set_size(int bone, float size) { set_local(bone, {_local[bone].place, _local[bone].turn, size}); }
 
@@ -77,12 +80,12 @@ void Limb::reach(Pose& pose, Vector3 target, Vector3 bend, float weight) const
     const Vector3 line = normalized(way);
     const float distance = clamp(way.length(), 0.05f, 0.999f * length());
     const float cosine = clamp((upper_length * upper_length + distance * distance - lower_length * lower_length)
-            / (2 * upper_length * distance), -1.f, 1.f);
+            / (2 * upper_length * distance),
+        -1.f, 1.f);
     Vector3 side = bend - line * dot(bend, line);
     if (side.length() < 0.001f)
         side = cross({0, 0, -1}, line);
-    const Vector3 joint
-        = root + (line * cosine + normalized(side) * std::sqrt(1 - cosine * cosine)) * upper_length;
+    const Vector3 joint = root + (line * cosine + normalized(side) * std::sqrt(1 - cosine * cosine)) * upper_length;
     pose.point(upper, lower, joint - root);
     pose.point(lower, end, root + line * distance - joint);
     if (weight < 1) {

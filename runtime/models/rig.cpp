@@ -2,8 +2,8 @@
 
 BonePlace mix(const BonePlace& from, const BonePlace& to, float share)
 {
-    return {mix(from.place, to.place, share), mix(from.turn, to.turn, share),
-        from.size + (to.size - from.size) * share};
+    return {
+        mix(from.place, to.place, share), mix(from.turn, to.turn, share), from.size + (to.size - from.size) * share};
 }
 
 int Rig::add(std::string name, int parent, const BonePlace& rest)

@@ -17,10 +17,7 @@ struct BonePlace {
     {
         return {*this * inner.place, turn * inner.turn, size * inner.size};
     }
-    BonePlace inverse() const
-    {
-        return {turn.inverse() * (place * (-1 / size)), turn.inverse(), 1 / size};
-    }
+    BonePlace inverse() const { return {turn.inverse() * (place * (-1 / size)), turn.inverse(), 1 / size}; }
     Transform transform() const
     {
         return Transform::from_axes(
@@ -35,8 +32,8 @@ class Rig {
 public:
     struct Bone {
         std::string name;
-        int parent = -1;  // always an earlier one
-        BonePlace rest;   // seen from the parent
+        int parent = -1;   // always an earlier one
+        BonePlace rest;    // seen from the parent
         BonePlace at_rest; // seen from the skeleton
     };
 

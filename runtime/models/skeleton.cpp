@@ -9,8 +9,8 @@ Skeleton::Skeleton(Shared<const Rig> rig, std::string name) : Node3D(std::move(n
 
 void Skeleton::change_pose(Stage stage, Node& owner, Function<void(double)> change)
 {
-    auto after = std::find_if(_changes.begin(), _changes.end(),
-        [stage](const Owned<Change>& other) { return other->stage > stage; });
+    auto after = std::find_if(
+        _changes.begin(), _changes.end(), [stage](const Owned<Change>& other) { return other->stage > stage; });
     _changes.insert(after, Owned<Change>(new Change{stage, owner, std::move(change)}));
 }
 

@@ -22,14 +22,19 @@ static Shared<Clip> turning_clip(const char* bone, float length, bool loops)
     clip->name = bone;
     clip->length = length;
     clip->loops = loops;
-    clip->tracks.push_back({.bone = bone, .times = {0, length},
-        .turns = {{}, Quaternion::about({0, 0, 1}, length)}, .places = {}}); // a radian a second
+    clip->tracks.push_back({.bone = bone,
+        .times = {0, length},
+        .turns = {{}, Quaternion::about({0, 0, 1}, length)},
+        .places = {}}); // a radian a second
     return clip;
 }
 
 TEST(Pose, AnArmReachesItsTargetWithTheElbowOnTheWantedSide)
 {
-    const struct { const char* what; Vector3 target, bend, hand; } CASES[] = {
+    const struct {
+        const char* what;
+        Vector3 target, bend, hand;
+    } CASES[] = {
         {"near", {0.2f, 1.3f, 0.1f}, {0, -1, 0}, {0.2f, 1.3f, 0.1f}},
         {"behind", {-0.3f, 0.9f, -0.2f}, {1, 0, 0}, {-0.3f, 0.9f, -0.2f}},
         {"out of reach", {0, 3, 0}, {0, 0, 1}, {0, 1 + 0.6f * 0.999f, 0}},
