@@ -1,0 +1,48 @@
+#pragma once
+
+#include "base/shared.h"
+#include "models/pixels.h"
+
+// What a material shows on its surface. Read from its file and sent to the graphics chip when it is first drawn, so a
+// server never reads one.
+class Texture {
+public:
+    Texture() = default;
+    explicit Texture(Pixels pixels);
+    ~Texture();
+
+    // Each file once in this program. Nothing, and one warning, when it is missing.
+    static Shared<Texture> load(const std::string& path);
+
+    // White, its alpha running from the centre to the edge through these stops.
+    struct Stop {
+        float at, alpha;
+    };
+    static Shared<Texture> radial(int size, const std::vector<Stop>& stops);
+
+    const Pixels& pixels() const; // reads the file at the first call; workers may call it, too
+    void set_pixels(Pixels pixels);
+
+    // One channel of whole reals instead of pixels, for tables that a shader reads: heights, masks.
+    struct Table {
+        int width = 0, height = 0;
+        std::vector<float> values;
+    };
+    const Table& table() const { return _table; }
+    void set_table(Table table);
+
+    bool repeats = true;
+    bool is_smooth = true; // else each pixel keeps its edges
+    bool has_mipmaps = true;
+    bool is_cut_out = false; // smaller levels keep the share of solid pixels, so that far crowns don't thin out
+
+    int version() const { return _version; } // grows with each change
+
+private:
+    struct Reading;
+    std::string _path;
+    mutable Pixels _pixels;
+    mutable Reading* _reading = nullptr;
+    Table _table;
+    int _version = 0;
+};

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "base/color.h"
+#include "render/view_of.h"
+#include "scene/group.h"
+#include "scene/node3d.h"
+
+
+class Light : public Node3D {
+public:
+    explicit Light(std::string name = "");
+
+    Color color = WHITE;
+    float energy = 1;
+    unsigned layers = ~0u; // it lights only what is on one of these
+
+private:
+    friend class LightList;
+    ViewOf _view;
+};
+
+// Shines along its -z, from everywhere. The strongest one is the sun; a second one (the moon) has no shadow.
+class DirectionalLight : public Light {
+public:
+    using Light::Light;
+    bool has_shadow = true;
+    bool has_highlights = true;
+    float shadow_distance = 120;
+    bool has_single_map = false; // else three, sharper near the camera
+};
+
+// The strongest 120 in reach are drawn, each up to its range. None of them casts a shadow.
+class PointLight : public Light {
+public:
+    using Light::Light;
+    float range = 10;
+    float steepness = 1; // of the fall-off
+    // From this distance to the camera on it grows dimmer, over `fade` metres; 0 is never.
+    float fade_from = 0, fade = 10;
+    bool has_highlights = true;
+};
+
+class SpotLight : public PointLight {
+public:
+    using PointLight::PointLight;
+    float angle = 0.4f;        // half of the cone, radians; shines along -z
+    float edge_softness = 1;   // higher: brighter towards the edge fades later
+};
+
+inline const Group<Light> LIGHTS{"lights"};

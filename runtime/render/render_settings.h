@@ -1,0 +1,21 @@
+#pragma once
+
+// How much the picture may cost: tree().keep<RenderSettings>(). Takes effect with the next picture.
+struct RenderSettings {
+    enum Quality { LOW, MEDIUM, HIGH }; // LOW: no sun shadow, no glow; MEDIUM: one map to 50 m; HIGH: three
+    Quality quality = HIGH;
+    float scale = 1; // of the 3D picture; the interface always has the window's pixels
+    float farthest = 0;       // no camera sees further; 0 is without limit
+    float light_distance = 0; // point lights are gone 10 m beyond it; 0 is without limit
+    float fog_factor = 1;
+
+    bool frame_is_timed = false; // ./bench: waits after each stage, fills RenderFigures::stages
+};
+
+// What the last picture cost: tree().keep<RenderFigures>().
+struct RenderFigures {
+    int draws = 0;
+    int triangles = 0; // of all passes
+    int programs = 0;  // made since the start
+    float milliseconds = 0;
+};

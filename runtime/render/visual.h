@@ -1,0 +1,39 @@
+#pragma once
+
+#include "math/bounds.h"
+#include "models/mesh.h"
+#include "render/view_of.h"
+#include "scene/group.h"
+#include "scene/node3d.h"
+
+struct Material;
+
+// Something a camera can see. Nodes only describe; once a frame the renderer reads them all and draws. Without a display
+// they may stand around unused, but better make none: `tree().keep<Display>().exists`.
+class Visual : public Node3D {
+public:
+    explicit Visual(std::string name = "");
+
+    enum Shadow { CASTS, NONE, ONLY }; // ONLY: unseen itself, as one's own figure
+    Shadow shadow = CASTS;
+    unsigned layers = 1; // cameras and lights see only layers of theirs
+
+    // Shown between these distances from the camera, measured to the nearest point of its box; 0 is without limit.
+    // It fades over the last `fade` metres.
+    float from = 0, to = 0, fade = 0;
+
+    float opacity = 1;         // of all its materials, solid ones too
+    Color tint = WHITE;        // multiplies the albedo
+    FourFloats numbers;        // for hooks: v_numbers
+    Shared<Material> material; // instead of all others
+    Shared<Material> overlay;  // drawn on top of them
+
+    // Where it is in its own axes when its mesh doesn't tell: moved by a hook, instances far apart.
+    Bounds extent;
+
+private:
+    friend class DrawList;
+    ViewOf _view;
+};
+
+inline const Group<Visual> VISUALS{"visuals"};
