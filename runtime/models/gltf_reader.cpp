@@ -2,6 +2,7 @@
 
 #include "base/text.h"
 #include "files/content.h"
+#include "files/file.h"
 #include "math/scalar.h"
 #include "models/texture.h"
 
@@ -20,12 +21,13 @@ using json = nlohmann::json;
 
 namespace {
 
-std::string read_file(const std::string& path)
+// Packaged by name, or a file by its whole path.
+std::string read(const std::string& path)
 {
-    std::ifstream file(path, std::ios::binary);
-    if (!file)
-        throw std::runtime_error("fehlt: " + path);
-    return {std::istreambuf_iterator<char>(file), {}};
+    std::string data;
+    if (!read_file(path.starts_with('/') ? path : content_path(path), data))
+        throw std::runtime_error("fehlt");
+    return data;
 }
 
 std::string from_base64(std::string_view text)
@@ -77,20 +79,25 @@ private:
     Shared<Material> _material(const json& source) const;
     Shared<Mesh> _mesh(const json& source, Model& model) const;
     Surface _surface(const json& source, Model& model) const;
-    void _part(int number, int parent, Model& model) const;
+    static Transform _local(const json& node);
+    int _add_bone(const Model::Part& part, Model& model);
+    void _part(int number, int parent, Model& model);
     void _far_versions(Model& model) const;
-    void _skins(Model& model) const;
+    void _skins(Model& model);
     void _clips(Model& model) const;
-    std::string _node_name(int number) const { return _file["nodes"].at(number).value("name", ""); }
+    std::string _beside(const std::string& uri) const { return (_folder / uri).lexically_normal().string(); }
+    std::string _node_name(std::size_t number) const { return _file["nodes"].at(number).value("name", ""); }
 
     std::filesystem::path _folder;
     json _file;
     std::vector<std::string> _buffers;
+    std::vector<bool> _is_bone; // by node
+    Shared<Rig> _rig;
 };
 
 Reader::Reader(const std::string& path) : _folder(std::filesystem::path(path).parent_path())
 {
-    std::string bytes = read_file(path);
+    std::string bytes = read(path);
     if (bytes.starts_with("glTF")) {
         std::uint32_t length = 0;
         if (bytes.size() >= 20)
@@ -108,7 +115,7 @@ Reader::Reader(const std::string& path) : _folder(std::filesystem::path(path).pa
             continue; // the one inside the binary file
         std::string uri = buffer["uri"];
         _buffers.push_back(uri.starts_with("data:") ? from_base64(std::string_view(uri).substr(uri.find(',') + 1))
-                                                    : read_file((_folder / uri).string()));
+                                                    : read(_beside(uri)));
     }
 }
 
@@ -174,7 +181,7 @@ Shared<Texture> Reader::_texture(const json& reference) const
     const json& texture = _file["textures"].at(reference["index"].get<std::size_t>());
     const json& image = _file["images"].at(texture["source"].get<std::size_t>());
     if (image.contains("uri") && !image["uri"].get<std::string>().starts_with("data:"))
-        return Texture::load((_folder / image["uri"].get<std::string>()).string());
+        return Texture::load(_beside(image["uri"]));
     std::string bytes;
     if (image.contains("uri")) {
         std::string uri = image["uri"];
@@ -300,7 +307,32 @@ Shared<Mesh> Reader::_mesh(const json& source, Model& model) const
     return mesh;
 }
 
-void Reader::_part(int number, int parent, Model& model) const
+Transform Reader::_local(const json& node)
+{
+    if (node.contains("matrix")) {
+        Transform out;
+        for (int row = 0; row < 3; ++row)
+            for (int column = 0; column < 4; ++column)
+                out.rows[row][column] = node["matrix"].at(std::size_t(column * 4 + row));
+        return out;
+    }
+    auto list = [&](const char* name, std::vector<float> otherwise) { return node.value(name, otherwise); };
+    std::vector<float> t = list("translation", {0, 0, 0}), r = list("rotation", {0, 0, 0, 1}),
+                       s = list("scale", {1, 1, 1});
+    Quaternion turn{r.at(0), r.at(1), r.at(2), r.at(3)};
+    return Transform::from_axes(turn * Vector3{s.at(0), 0, 0}, turn * Vector3{0, s.at(1), 0},
+        turn * Vector3{0, 0, s.at(2)}, {t.at(0), t.at(1), t.at(2)});
+}
+
+int Reader::_add_bone(const Model::Part& part, Model& model)
+{
+    int parent = -1;
+    for (int above = part.parent; above >= 0 && parent < 0; above = model.parts[std::size_t(above)].parent)
+        parent = model.parts[std::size_t(above)].bone;
+    return _rig->add(part.name, parent, {part.local.place(), Quaternion::of(part.local), part.local.scale().x});
+}
+
+void Reader::_part(int number, int parent, Model& model)
 {
     if (model.parts.size() > _file["nodes"].size())
         throw std::runtime_error("Knoten im Kreis");
@@ -308,22 +340,14 @@ void Reader::_part(int number, int parent, Model& model) const
     Model::Part part;
     part.name = node.value("name", "");
     part.parent = parent;
-    if (node.contains("matrix")) {
-        std::vector<float> m = node["matrix"];
-        for (int row = 0; row < 3; ++row)
-            for (int column = 0; column < 4; ++column)
-                part.local.rows[row][column] = m.at(std::size_t(column * 4 + row));
-    } else {
-        auto list = [&](const char* name, std::vector<float> otherwise) { return node.value(name, otherwise); };
-        std::vector<float> t = list("translation", {0, 0, 0}), r = list("rotation", {0, 0, 0, 1}),
-                           s = list("scale", {1, 1, 1});
-        part.local = from_quaternion({r.at(0), r.at(1), r.at(2), r.at(3)}, {t.at(0), t.at(1), t.at(2)},
-            {s.at(0), s.at(1), s.at(2)});
-    }
+    part.local = _local(node);
     if (node.contains("mesh"))
         part.mesh = model.meshes.at(node["mesh"]);
-    part.skin = node.value("skin", -1);
+    if (node.contains("skin"))
+        part.skin = model.skins.at(node["skin"]);
     int place = static_cast<int>(model.parts.size());
+    if (_is_bone[std::size_t(number)])
+        part.bone = _add_bone(part, model);
     model.parts.push_back(std::move(part));
     for (int child : node.value("children", std::vector<int>()))
         _part(child, place, model);
@@ -347,54 +371,59 @@ void Reader::_far_versions(Model& model) const
     }
 }
 
-void Reader::_skins(Model& model) const
+void Reader::_skins(Model& model)
 {
+    _is_bone.resize(_file.value("nodes", json::array()).size());
     for (const json& source : _file.value("skins", json::array())) {
-        Model::Skin skin;
-        skin.name = source.value("name", "");
+        auto skin = share<Skin>();
         std::vector<float> matrices;
         if (source.contains("inverseBindMatrices"))
             matrices = _numbers(source["inverseBindMatrices"], 16);
-        for (int joint : source["joints"]) {
-            Model::Skin::Bind bind{_node_name(joint), {}};
-            std::size_t start = skin.binds.size() * 16;
+        for (std::size_t joint : source["joints"]) {
+            _is_bone.at(joint) = true;
+            Skin::Bind bind{_node_name(joint), {}};
+            std::size_t start = skin->binds.size() * 16;
             if (start + 16 <= matrices.size())
                 for (int row = 0; row < 3; ++row)
                     for (int column = 0; column < 4; ++column)
-                        bind.from_mesh.rows[row][column] = matrices[start + std::size_t(column * 4 + row)];
-            skin.binds.push_back(std::move(bind));
+                        bind.to_bone.rows[row][column] = matrices[start + std::size_t(column * 4 + row)];
+            skin->binds.push_back(std::move(bind));
         }
-        model.skins.push_back(std::move(skin));
+        model.skins.push_back(skin);
     }
+    if (!model.skins.empty())
+        model.rig = _rig = share<Rig>();
 }
 
 void Reader::_clips(Model& model) const
 {
     for (const json& source : _file.value("animations", json::array())) {
-        Model::Clip clip;
-        clip.name = source.value("name", "");
+        auto clip = share<Clip>();
+        clip->name = source.value("name", "");
         for (const json& channel : source["channels"]) {
             const std::string path = channel["target"].value("path", "");
-            if (!channel["target"].contains("node") || (path != "translation" && path != "rotation" && path != "scale"))
+            if (!channel["target"].contains("node") || (path != "translation" && path != "rotation"))
                 continue;
             const json& sampler = source["samplers"].at(channel["sampler"].get<std::size_t>());
-            const std::string way = sampler.value("interpolation", "LINEAR");
-            Model::Track track;
-            track.part = _node_name(channel["target"]["node"]);
-            track.changes = path == "translation" ? Model::Track::PLACE
-                : path == "rotation"              ? Model::Track::ROTATION
-                                                  : Model::Track::SCALE;
-            track.way = way == "STEP" ? Model::Track::STEPS
-                : way == "CUBICSPLINE" ? Model::Track::CUBIC
-                                       : Model::Track::LINEAR;
+            Clip::Track track;
+            track.bone = _node_name(channel["target"]["node"]);
+            track.is_smooth = sampler.value("interpolation", "LINEAR") == "CUBICSPLINE";
             track.times = _numbers(sampler["input"], 1);
-            std::vector<float> flat = _numbers(sampler["output"], 4);
-            for (std::size_t i = 0; i + 3 < flat.size(); i += 4)
-                track.values.push_back({flat[i], flat[i + 1], flat[i + 2], flat[i + 3]});
-            if (track.values.size() == track.times.size() * (track.way == Model::Track::CUBIC ? 3 : 1))
-                clip.tracks.push_back(std::move(track));
+            const std::vector<float> values = _numbers(sampler["output"], 4);
+            const std::size_t wide = track.is_smooth ? 12 : 4; // cubic: a slope before and after each value
+            if (values.size() < track.times.size() * wide)
+                throw std::runtime_error("Bewegung zu kurz");
+            for (std::size_t i = 0; i < track.times.size(); ++i) {
+                const float* v = &values[i * wide + (track.is_smooth ? 4 : 0)];
+                if (path == "rotation")
+                    track.turns.push_back({v[0], v[1], v[2], v[3]});
+                else
+                    track.places.push_back({v[0], v[1], v[2]});
+                clip->length = std::max(clip->length, track.times[i]);
+            }
+            clip->tracks.push_back(std::move(track));
         }
-        model.clips.push_back(std::move(clip));
+        model.clips.push_back(clip);
     }
 }
 
@@ -405,10 +434,10 @@ void Reader::read_into(Model& model)
     for (const json& mesh : _file.value("meshes", json::array()))
         model.meshes.push_back(_mesh(mesh, model));
     _far_versions(model);
+    _skins(model);
     if (_file.contains("scenes"))
         for (int node : _file["scenes"].at(_file.value("scene", std::size_t(0))).value("nodes", std::vector<int>()))
             _part(node, -1, model);
-    _skins(model);
     _clips(model);
 }
 
@@ -418,21 +447,20 @@ Shared<const Model> Model::load(const std::string& path)
 {
     static std::mutex lock;
     static std::unordered_map<std::string, Shared<const Model>> models; // packaged models are the same for every tree
-    std::string file = content_path(path);
     {
         std::lock_guard guard(lock);
-        auto known = models.find(file);
+        auto known = models.find(path);
         if (known != models.end())
             return known->second;
     }
     Shared<Model> model = share<Model>(); // read outside the lock: workers read side by side
     try {
-        Reader(file).read_into(*model);
+        Reader(path).read_into(*model);
         model->_measure();
     } catch (const std::exception& problem) {
         warn("Modell %s: %s", path, std::string(problem.what()));
         model = nullptr;
     }
     std::lock_guard guard(lock);
-    return models.try_emplace(file, model).first->second;
+    return models.try_emplace(path, model).first->second;
 }

@@ -20,10 +20,10 @@ void Model::_measure()
             _bounds.add(place_of(part) * part.mesh->bounds());
 }
 
-Transform from_quaternion(FourFloats q, Vector3 place, Vector3 scale)
+Shared<const Clip> Model::clip(std::string_view name) const
 {
-    Vector3 x{1 - 2 * (q.y * q.y + q.z * q.z), 2 * (q.x * q.y + q.z * q.w), 2 * (q.x * q.z - q.y * q.w)};
-    Vector3 y{2 * (q.x * q.y - q.z * q.w), 1 - 2 * (q.x * q.x + q.z * q.z), 2 * (q.y * q.z + q.x * q.w)};
-    Vector3 z{2 * (q.x * q.z + q.y * q.w), 2 * (q.y * q.z - q.x * q.w), 1 - 2 * (q.x * q.x + q.y * q.y)};
-    return Transform::from_axes(x * scale.x, y * scale.y, z * scale.z, place);
+    for (const Shared<const Clip>& clip : clips)
+        if (clip->name == name)
+            return clip;
+    return nullptr;
 }

@@ -1,13 +1,11 @@
 #include "models/pixels.h"
 
 #include "base/text.h"
+#include "files/file.h"
 
 #include <algorithm>
 #include <cstdlib>
 #include <cstring>
-#include <filesystem>
-#include <fstream>
-#include <iterator>
 
 #include <png.h>
 #include <webp/decode.h>
@@ -119,20 +117,16 @@ Pixels decode_picture(std::string_view file, const std::string& name)
 
 Pixels read_picture(const std::string& path)
 {
-    std::ifstream file(path, std::ios::binary);
-    if (!file) {
-        warn("Bild fehlt: %s", path);
-        return {};
-    }
-    std::string bytes((std::istreambuf_iterator<char>(file)), {});
-    return decode_picture(bytes, path);
+    std::string file;
+    if (read_file(path, file))
+        return decode_picture(file, path);
+    warn("Bild fehlt: %s", path);
+    return {};
 }
 
 bool write_png(const std::string& path, const Pixels& picture, bool with_alpha)
 {
-    std::error_code ignored;
-    if (auto folder = std::filesystem::path(path).parent_path(); !folder.empty())
-        std::filesystem::create_directories(folder, ignored);
+    make_folder(folder_of(path));
     std::vector<unsigned char> packed;
     if (!with_alpha) {
         packed.reserve(picture.rgba.size() / 4 * 3);

@@ -2,6 +2,7 @@
 
 #include "base/text.h"
 #include "files/content.h"
+#include "files/file.h"
 
 #include <cmath>
 #include <mutex>
@@ -18,10 +19,10 @@ Shared<Texture> Texture::load(const std::string& path)
 {
     static std::mutex lock;
     static std::unordered_map<std::string, Shared<Texture>> textures; // packaged pictures are the same for every tree
-    std::string file = content_path(path);
     std::lock_guard guard(lock);
-    auto [place, is_new] = textures.try_emplace(file);
-    if (is_new && content_exists(file)) {
+    auto [place, is_new] = textures.try_emplace(path);
+    std::string file = is_new && !path.starts_with('/') ? content_path(path) : path;
+    if (is_new && file_exists(file)) {
         place->second = share<Texture>();
         place->second->_path = file;
         place->second->_reading = new Reading;

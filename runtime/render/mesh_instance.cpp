@@ -30,12 +30,44 @@ void InstancedMesh::set(std::size_t number, const Instance& instance)
 Owned<Node3D> build_model(const Model& model, std::string name)
 {
     auto root = make<Node3D>(std::move(name));
-    std::vector<Node3D*> nodes;
+    Skeleton* skeleton = nullptr;
+    std::vector<Node3D*> nodes; // a bone's is the holder that follows it, made when something hangs there
+    auto node_of = [&](int part) -> Node3D& {
+        if (part < 0)
+            return *root;
+        Node3D*& node = nodes[static_cast<std::size_t>(part)];
+        if (!node) {
+            const Model::Part& bone = model.parts[static_cast<std::size_t>(part)];
+            node = &skeleton->add<BoneHolder>(bone.name, bone.bone);
+        }
+        return *node;
+    };
     for (const Model::Part& part : model.parts) {
-        Owned<Node3D> node = part.mesh ? Owned<Node3D>(make<MeshInstance>(part.name, part.mesh)) : make<Node3D>(part.name);
+        if (part.bone >= 0) {
+            if (!skeleton)
+                skeleton = &node_of(part.parent).add<Skeleton>(model.rig);
+            nodes.push_back(nullptr);
+            continue;
+        }
+        Owned<Node3D> node;
+        if (part.mesh) {
+            auto shown = make<MeshInstance>(part.name, part.mesh);
+            shown->skin = part.skin;
+            node = std::move(shown);
+        } else {
+            node = make<Node3D>(part.name);
+        }
         node->set_local(part.local);
         nodes.push_back(node.get());
-        (part.parent < 0 ? *root : *nodes[static_cast<std::size_t>(part.parent)]).adopt(std::move(node));
+        node_of(part.parent).adopt(std::move(node));
     }
+    if (skeleton)
+        for (std::size_t i = 0; i < nodes.size(); ++i)
+            if (model.parts[i].skin) {
+                auto* mesh = static_cast<MeshInstance*>(nodes[i]);
+                mesh->skeleton = *skeleton;
+                mesh->set_local({});
+                mesh->move_to(*skeleton);
+            }
     return root;
 }

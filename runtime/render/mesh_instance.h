@@ -1,6 +1,7 @@
 #pragma once
 
 #include "models/model.h"
+#include "models/skeleton.h"
 #include "render/visual.h"
 
 // A mesh that stands in the world. Thousands are fine when they share meshes and materials; what never moves is better
@@ -16,11 +17,11 @@ public:
 
     const Shared<Material>& shown_material(std::size_t surface) const;
 
-    // For meshes with joints and weights: a transform a joint, from the mesh at rest into this node's axes, that is
-    // pose of the bone x Bind::from_mesh. Whoever moves the skeleton writes them after the last pose of the frame.
-    // Empty: the mesh stands as it was modelled. The renderer keeps one row of a texture for each such node and skins
-    // in the vertex shader, so all of them may share meshes and materials. At most 256 joints.
-    std::vector<Transform> bones;
+    // For meshes with joints and weights. The mesh then stands where its skeleton stands and its own place is ignored.
+    // The renderer asks for the bones once for each skin, when the figure is in view, and bends the mesh in the vertex
+    // shader, so all figures may share meshes and materials. At most 256 binds.
+    Handle<Skeleton> skeleton; // nothing: as it was modelled
+    Shared<const Skin> skin;
     bool was_seen() const { return _was_seen; } // in the last picture; nobody needs to pose what wasn't
 
 private:
@@ -59,5 +60,6 @@ private:
     const Mesh* _measured = nullptr;
 };
 
-// A node for each part of the model, with its names; its root is named after the file.
+// A node for each part of the model, with its names. With skins the root holds a Skeleton in place of bone nodes, below
+// it the skinned meshes and, at BoneHolders, what the file hangs on bones.
 Owned<Node3D> build_model(const Model& model, std::string name = "Modell");
