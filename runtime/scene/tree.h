@@ -36,16 +36,22 @@ public:
     Network& network() { return *_network; }
     Signal<Node&> node_entered; // any node, before its enter_world()
 
-    // This program's one T, made when first asked for. It outlives scenes:
+    // This program's one T, made when first asked for, with the tree if it wants to know it. It outlives scenes:
     //     tree().keep<MapSession>().pending_map = "...";
     template<class T>
     T& keep()
     {
         static const int number = _next_keep();
         Kept& kept = _kept(number);
-        if (!kept.object)
-            kept = {new T, [](void* object) { delete static_cast<T*>(object); }};
-        return *static_cast<T*>(kept.object);
+        if (!kept.object) {
+            T* made;
+            if constexpr (std::is_constructible_v<T, Tree&>)
+                made = new T(*this);
+            else
+                made = new T;
+            _kept(number) = {made, [](void* object) { delete static_cast<T*>(object); }}; // making it may keep others
+        }
+        return *static_cast<T*>(_kept(number).object);
     }
 
 private:
