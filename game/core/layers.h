@@ -1,7 +1,7 @@
 #pragma once
 
 // What kinds of things there are for rays and movers: PhysicsBody::layers, and the masks of those who ask.
-enum Layer : int {
+enum CollisionLayer : int {
     WORLD = 1, // ground, walls, furniture
     PLAYERS = 2,
     ENEMIES = 16, // and grenades
