@@ -13,12 +13,17 @@ void Material::set(std::string_view name, Color color)
 
 void Material::set(std::string_view name, float x, float y, float z, float w)
 {
+    set(name, std::vector<float>{x, y, z, w});
+}
+
+void Material::set(std::string_view name, std::vector<float> numbers)
+{
     for (Value& value : values)
         if (value.name == name) {
-            value.numbers = {x, y, z, w};
+            value.numbers = std::move(numbers);
             return;
         }
-    values.push_back({std::string(name), {x, y, z, w}});
+    values.push_back({std::string(name), std::move(numbers)});
 }
 
 void Material::set(std::string_view name, Shared<Texture> texture)

@@ -76,5 +76,6 @@ struct Material {
 
     void set(std::string_view name, Color color); // linear in the shader
     void set(std::string_view name, float x, float y = 0, float z = 0, float w = 0);
+    void set(std::string_view name, std::vector<float> numbers); // an array: four for each entry
     void set(std::string_view name, Shared<Texture> texture);
 };

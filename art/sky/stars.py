@@ -1,0 +1,96 @@
+"""The bright stars and the figures they form: right ascension in hours, declination in degrees, magnitude."""
+
+STARS = {
+    "UMa": "dubhe 11.062 61.75 1.8, merak 11.031 56.38 2.4, phecda 11.897 53.69 2.4, megrez 12.257 57.03 3.3, alioth 12.900 55.96 1.8, mizar 13.399 54.93 2.2, alkaid 13.792 49.31 1.9, ups 9.850 59.04 3.8, omi 8.504 60.72 3.4, the 9.548 51.68 3.2, iot 8.987 48.04 3.1, kap 9.060 47.16 3.6, psi 11.161 44.50 3.0, chi 11.767 47.78 3.7, lam 10.285 42.91 3.5, mu 10.372 41.50 3.1, nu 11.308 33.09 3.5, xi 11.303 31.53 3.8, h 9.525 63.06 3.7",
+    "UMi": "polaris 2.530 89.26 2.0, del 17.537 86.59 4.4, eps 16.766 82.04 4.2, zet 15.734 77.79 4.3, kochab 14.845 74.16 2.1, pherkad 15.345 71.83 3.0, eta 16.292 75.76 5.0",
+    "Cas": "caph 0.153 59.15 2.3, schedar 0.675 56.54 2.2, gam 0.945 60.72 2.5, ruchbah 1.430 60.24 2.7, segin 1.907 63.67 3.4",
+    "Cep": "alderamin 21.310 62.59 2.5, alfirk 21.478 70.56 3.2, errai 23.656 77.63 3.2, iot 22.828 66.20 3.5, zet 22.181 58.20 3.4",
+    "Dra": "eltanin 17.943 51.49 2.2, rastaban 17.507 52.30 2.8, nu 17.537 55.18 4.1, xi 17.892 56.87 3.8, del 19.209 67.66 3.1, eps 19.803 70.27 3.8, chi 18.351 72.73 3.6, zet 17.146 65.71 3.2, eta 16.400 61.51 2.7, the 16.031 58.57 4.0, iot 15.415 58.97 3.3, thuban 14.073 64.38 3.7, kap 12.558 69.79 3.9, lam 11.523 69.33 3.8",
+    "Cyg": "deneb 20.690 45.28 1.3, sadr 20.370 40.26 2.2, albireo 19.512 27.96 3.1, eps 20.770 33.97 2.5, del 19.750 45.13 2.9, eta 19.938 35.08 3.9, zet 21.216 30.23 3.2, iot 19.495 51.73 3.8, kap 19.285 53.37 3.8",
+    "Lyr": "wega 18.616 38.78 0.0, sheliak 18.835 33.36 3.5, sulafat 18.982 32.69 3.2, del 18.908 36.90 4.3, zet 18.746 37.61 4.3",
+    "Aql": "atair 19.846 8.87 0.8, tarazed 19.771 10.61 2.7, alshain 19.922 6.41 3.7, zet 19.090 13.86 3.0, eps 18.994 15.07 4.0, del 19.425 3.11 3.4, lam 19.104 -4.88 3.4, the 20.188 -0.82 3.2, eta 19.874 1.01 3.9",
+    "Boo": "arktur 14.261 19.18 0.0, izar 14.750 27.07 2.4, muphrid 13.911 18.40 2.7, gam 14.535 38.31 3.0, nekkar 15.032 40.39 3.5, del 15.258 33.31 3.5, rho 14.531 30.37 3.6",
+    "CrB": "gemma 15.578 26.71 2.2, bet 15.464 29.11 3.7, the 15.549 31.36 4.1, gam 15.712 26.30 3.8, del 15.827 26.07 4.6, eps 15.960 26.88 4.1",
+    "Her": "bet 16.504 21.49 2.8, zet 16.688 31.60 2.8, eta 16.715 38.92 3.5, pi 17.251 36.81 3.2, eps 17.005 30.93 3.9, del 17.251 24.84 3.1, rasalgethi 17.244 14.39 3.3, gam 16.365 19.15 3.8, mu 17.774 27.72 3.4, xi 17.963 29.25 3.7, the 17.938 37.25 3.9, iot 17.658 46.01 3.8, tau 16.329 46.31 3.9, sig 16.568 42.44 4.2",
+    "Ori": "beteigeuze 5.919 7.41 0.5, rigel 5.242 -8.20 0.1, bellatrix 5.419 6.35 1.6, mintaka 5.533 -0.30 2.2, alnilam 5.604 -1.20 1.7, alnitak 5.679 -1.94 1.8, saiph 5.796 -9.67 2.1, meissa 5.585 9.93 3.5, pi 4.831 6.96 3.2, iot 5.590 -5.91 2.8",
+    "CMa": "sirius 6.752 -16.72 -1.5, mirzam 6.378 -17.96 2.0, wezen 7.140 -26.39 1.8, adhara 6.977 -28.97 1.5, aludra 7.402 -29.30 2.5, omi 7.050 -23.83 3.0",
+    "CMi": "prokyon 7.655 5.22 0.4, gomeisa 7.453 8.29 2.9",
+    "Gem": "kastor 7.577 31.89 1.6, pollux 7.755 28.03 1.1, alhena 6.629 16.40 1.9, eps 6.732 25.13 3.0, mu 6.383 22.51 2.9, eta 6.248 22.51 3.3, del 7.335 21.98 3.5, zet 7.068 20.57 3.8, kap 7.741 24.40 3.6, lam 7.302 16.54 3.6, xi 6.755 12.90 3.4, tau 7.186 30.25 4.4, the 6.880 33.96 3.6, nu 6.483 20.21 4.2",
+    "Tau": "aldebaran 4.599 16.51 0.9, elnath 5.438 28.61 1.7, zet 5.627 21.14 3.0, eps 4.477 19.18 3.5, del 4.382 17.54 3.8, gam 4.330 15.63 3.7, the 4.478 15.87 3.4, lam 4.011 12.49 3.5, xi 3.453 9.73 3.7, alkyone 3.791 24.11 2.9, atlas 3.819 24.05 3.6, elektra 3.748 24.11 3.7, maja 3.763 24.37 3.9, merope 3.772 23.95 4.2, taygeta 3.753 24.47 4.3",
+    "Aur": "capella 5.278 46.00 0.1, menkalinan 5.992 44.95 1.9, the 5.995 37.21 2.6, iot 4.950 33.17 2.7, eps 5.033 43.82 3.0, eta 5.108 41.23 3.2",
+    "Per": "mirfak 3.405 49.86 1.8, algol 3.136 40.96 2.1, gam 3.080 53.51 2.9, del 3.715 47.79 3.0, eps 3.964 40.01 2.9, zet 3.902 31.88 2.9, xi 3.983 35.79 4.0, eta 2.845 55.90 3.8, rho 3.086 38.84 3.4, kap 3.158 44.86 3.8",
+    "And": "sirrah 0.140 29.09 2.1, mirach 1.162 35.62 2.1, almach 2.065 42.33 2.1, del 0.655 30.86 3.3, mu 0.946 38.50 3.9, nu 0.830 41.08 4.5",
+    "Peg": "markab 23.079 15.21 2.5, scheat 23.063 28.08 2.4, algenib 0.221 15.18 2.8, enif 21.736 9.88 2.4, zet 22.691 10.83 3.4, the 22.170 6.20 3.5, eta 22.717 30.22 2.9, iot 22.117 25.35 3.8, mu 22.833 24.60 3.5",
+    "Ari": "hamal 2.120 23.46 2.0, sheratan 1.911 20.81 2.6, gam 1.892 19.29 3.9, c41 2.833 27.26 3.6",
+    "Tri": "alp 1.885 29.58 3.4, bet 2.159 34.99 3.0, gam 2.289 33.85 4.0",
+    "Leo": "regulus 10.140 11.97 1.4, denebola 11.818 14.57 2.1, algieba 10.333 19.84 2.0, zosma 11.235 20.52 2.6, the 11.237 15.43 3.3, zet 10.278 23.42 3.4, mu 9.880 26.01 3.9, eps 9.764 23.77 3.0, eta 10.122 16.76 3.5",
+    "Vir": "spica 13.420 -11.16 1.0, porrima 12.694 -1.45 2.7, vindemiatrix 13.036 10.96 2.8, del 12.927 3.40 3.4, zet 13.578 -0.60 3.4, eta 12.332 -0.67 3.9, bet 11.845 1.76 3.6, the 13.166 -5.54 4.4, c109 14.770 1.89 3.7, tau 14.027 1.54 4.3, iot 14.267 -6.00 4.1, mu 14.718 -5.66 3.9",
+    "Lib": "alp 14.848 -16.04 2.8, bet 15.283 -9.38 2.6, gam 15.592 -14.79 3.9, sig 15.068 -25.28 3.3",
+    "Sco": "antares 16.490 -26.43 1.0, bet 16.091 -19.81 2.6, del 16.006 -22.62 2.3, pi 15.981 -26.11 2.9, sig 16.353 -25.59 2.9, tau 16.598 -28.22 2.8, eps 16.836 -34.29 2.3, mu 16.864 -38.05 3.0, zet 16.910 -42.36 3.6, eta 17.203 -43.24 3.3, the 17.622 -43.00 1.9, iot 17.793 -40.13 3.0, kap 17.708 -39.03 2.4, shaula 17.560 -37.10 1.6",
+    "Sgr": "eps 18.403 -34.38 1.9, nunki 18.921 -26.30 2.1, zet 19.044 -29.88 2.6, del 18.350 -29.83 2.7, lam 18.466 -25.42 2.8, gam 18.097 -30.42 3.0, phi 18.761 -26.99 3.2, tau 19.116 -27.67 3.3, eta 18.294 -36.76 3.1",
+    "Cap": "alp 20.301 -12.54 3.6, bet 20.350 -14.78 3.1, del 21.784 -16.13 2.9, gam 21.668 -16.66 3.7, zet 21.444 -22.41 3.7, ome 20.864 -26.92 4.1, psi 20.768 -25.27 4.1, the 21.099 -17.23 4.1, iot 21.371 -16.83 4.3",
+    "Aqr": "bet 21.526 -5.57 2.9, alp 22.096 -0.32 3.0, gam 22.361 -1.39 3.8, zet 22.480 -0.02 3.7, eta 22.589 -0.12 4.0, del 22.911 -15.82 3.3, lam 22.877 -7.58 3.7, eps 20.795 -9.50 3.8, c88 23.157 -21.17 3.7",
+    "Psc": "eta 1.525 15.35 3.6, alp 2.034 2.76 3.8, omi 1.757 9.16 4.3, eps 1.049 7.89 4.3, del 0.811 7.59 4.4, ome 23.988 6.86 4.0, gam 23.286 3.28 3.7, iot 23.666 5.63 4.1, the 23.466 6.38 4.3, lam 23.701 1.78 4.5, kap 23.449 1.26 4.9",
+    "Cet": "diphda 0.726 -17.99 2.0, menkar 3.038 4.09 2.5, gam 2.722 3.24 3.5, del 2.658 0.33 4.1, mira 2.322 -2.98 3.5, eta 1.143 -10.18 3.5, the 1.400 -8.18 3.6, tau 1.734 -15.94 3.5, iot 0.324 -8.82 3.6, zet 1.858 -10.34 3.7",
+    "Cnc": "bet 8.275 9.19 3.5, del 8.745 18.15 3.9, gam 8.721 21.47 4.7, iot 8.778 28.76 4.0, alp 8.975 11.86 4.3",
+    "Hya": "alphard 9.460 -8.66 2.0, zet 8.923 5.95 3.1, eps 8.780 6.42 3.4, del 8.628 5.70 4.1, sig 8.646 3.34 4.4, eta 8.720 3.40 4.3, the 9.239 2.31 3.9, iot 9.664 -1.14 3.9, ups 9.858 -14.85 4.1, lam 10.176 -12.35 3.6, mu 10.435 -16.84 3.8, nu 10.827 -16.19 3.1, xi 11.550 -31.86 3.5, gam 13.315 -23.17 3.0, pi 14.106 -26.68 3.3",
+    "Crv": "gam 12.263 -17.54 2.6, bet 12.573 -23.40 2.7, del 12.498 -16.52 3.0, eps 12.169 -22.62 3.0",
+    "Oph": "rasalhague 17.582 12.56 2.1, bet 17.725 4.57 2.8, gam 17.798 2.71 3.8, eta 17.173 -15.72 2.4, zet 16.619 -10.57 2.6, del 16.239 -3.69 2.7, eps 16.305 -4.69 3.2, kap 16.961 9.38 3.2, lam 16.515 1.98 3.8, nu 17.984 -9.77 3.3, the 17.367 -25.00 3.3",
+    "Ser": "alp 15.738 6.43 2.6, bet 15.770 15.42 3.7, gam 15.941 15.66 3.9, del 15.580 10.54 3.8, eps 15.847 4.48 3.7, mu 15.827 -3.43 3.5, kap 15.812 18.14 4.1, eta 18.355 -2.90 3.3, xi 17.626 -15.40 3.5, the 18.937 4.20 4.0",
+    "Lep": "arneb 5.545 -17.82 2.6, bet 5.471 -20.76 2.8, mu 5.216 -16.21 3.3, eps 5.091 -22.37 3.2, gam 5.741 -22.45 3.6, del 5.855 -20.88 3.8, zet 5.783 -14.82 3.5, eta 5.940 -14.17 3.7",
+    "Del": "alp 20.661 15.91 3.8, bet 20.626 14.60 3.6, gam 20.777 16.12 3.9, del 20.724 15.07 4.4, eps 20.554 11.30 4.0",
+    "Eri": "cursa 5.131 -5.09 2.8, gam 3.967 -13.51 3.0, del 3.721 -9.76 3.5, eps 3.549 -9.46 3.7, eta 2.940 -8.90 3.9, nu 4.605 -3.35 3.9, mu 4.759 -3.25 4.0, omi 4.198 -6.84 4.0",
+    "CVn": "cor 12.934 38.32 2.9, bet 12.562 41.36 4.2",
+    "PsA": "fomalhaut 22.961 -29.62 1.2",
+    "Sge": "gam 19.979 19.49 3.5, del 19.790 18.53 3.8, alp 19.668 18.01 4.4, bet 19.684 17.48 4.4",
+}
+
+# Lines through the stars of a figure; a star of another one is written "Tau.elnath".
+FIGURES = {
+    "UMa": ("Großer Bär", "alkaid mizar alioth megrez dubhe merak phecda megrez; dubhe h omi ups merak; ups the kap; the iot; phecda chi psi lam; psi mu; chi nu xi"),
+    "UMi": ("Kleiner Bär", "polaris del eps zet kochab pherkad eta zet"),
+    "Cas": ("Kassiopeia", "segin ruchbah gam schedar caph"),
+    "Cep": ("Kepheus", "alderamin alfirk errai iot zet alderamin; alfirk iot"),
+    "Dra": ("Drache", "eltanin rastaban nu xi eltanin; xi del eps chi zet eta the iot thuban kap lam"),
+    "Cyg": ("Schwan", "deneb sadr eta albireo; kap iot del sadr eps zet"),
+    "Lyr": ("Leier", "wega zet sheliak sulafat del zet"),
+    "Aql": ("Adler", "tarazed atair alshain; eps zet tarazed; zet del lam; atair del eta the"),
+    "Boo": ("Bärenhüter", "muphrid arktur izar del nekkar gam rho arktur"),
+    "CrB": ("Nördliche Krone", "the bet gemma gam del eps"),
+    "Her": ("Herkules", "eta zet eps pi eta; eta sig tau; pi the iot; zet bet gam; eps del rasalgethi; del mu xi"),
+    "Ori": ("Orion", "beteigeuze alnitak alnilam mintaka bellatrix meissa beteigeuze; alnitak saiph rigel mintaka; bellatrix pi"),
+    "CMa": ("Großer Hund", "mirzam sirius omi wezen aludra; wezen adhara"),
+    "CMi": ("Kleiner Hund", "prokyon gomeisa"),
+    "Gem": ("Zwillinge", "kastor tau eps mu eta; eps nu; tau the; pollux kap; pollux del zet alhena; del lam xi"),
+    "Tau": ("Stier", "elnath eps del gam the aldebaran zet; gam lam xi; alkyone lam"),
+    "Aur": ("Fuhrmann", "capella menkalinan the Tau.elnath iot eta eps capella"),
+    "Per": ("Perseus", "eta gam mirfak del eps xi zet; mirfak kap algol rho; algol eps"),
+    "And": ("Andromeda", "sirrah del mirach almach; mirach mu nu"),
+    "Peg": ("Pegasus", "And.sirrah scheat markab algenib And.sirrah; markab zet the enif; scheat eta; scheat mu iot"),
+    "Ari": ("Widder", "c41 hamal sheratan gam"),
+    "Leo": ("Löwe", "regulus eta algieba zet mu eps; algieba zosma denebola the regulus; zosma the"),
+    "Vir": ("Jungfrau", "bet eta porrima del vindemiatrix; porrima the spica iot mu; del zet tau c109; spica zet"),
+    "Lib": ("Waage", "sig alp bet gam; alp gam"),
+    "Sco": ("Skorpion", "bet del pi; del sig antares tau eps mu zet eta the iot kap shaula"),
+    "Sgr": ("Schütze", "gam del eps eta; del lam phi zet eps; phi nunki tau zet; gam eps"),
+    "Cap": ("Steinbock", "alp bet psi ome zet gam del; gam iot the bet"),
+    "Aqr": ("Wassermann", "eps bet alp gam zet eta; alp lam del c88; zet lam"),
+    "Psc": ("Fische", "eta omi alp eps del ome iot the gam kap lam iot"),
+    "Cet": ("Walfisch", "menkar gam del mira zet the eta iot diphda tau zet"),
+    "Cnc": ("Krebs", "iot gam del alp; del bet"),
+    "Hya": ("Wasserschlange", "zet eps del sig eta zet the iot alphard ups lam mu nu xi gam pi"),
+    "Crv": ("Rabe", "eps gam del bet eps"),
+    "Oph": ("Schlangenträger", "rasalhague bet gam nu eta zet eps del lam kap rasalhague; eta the"),
+    "Ser": ("Schlange", "kap gam bet kap; bet del alp eps mu"),
+    "Eri": ("Eridanus", "cursa mu nu omi gam del eps eta"),
+}
+
+
+def table():
+    """(constellation, name) -> (degrees, degrees, magnitude)"""
+    stars = {}
+    for figure, rows in STARS.items():
+        for row in rows.split(", "):
+            name, hours, declination, magnitude = row.split()
+            stars[figure, name] = (float(hours) * 15, float(declination), float(magnitude))
+    return stars
