@@ -1,0 +1,232 @@
+#include "net/udp_socket.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <chrono>
+#include <cstdlib>
+#include <cstring>
+
+#include <arpa/inet.h>
+#include <netinet/in.h>
+#include <poll.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+namespace {
+
+constexpr int BUFFER = 4 << 20;
+
+// The form that the kernel wants, for either family.
+struct SystemAddress {
+    SystemAddress(const NetAddress& address, bool has_v6)
+    {
+        if (has_v6) {
+            v6.sin6_family = AF_INET6;
+            v6.sin6_port = htons(address.port);
+            std::memcpy(&v6.sin6_addr, address.ip, 16);
+        } else {
+            v4.sin_family = AF_INET;
+            v4.sin_port = htons(address.port);
+            std::memcpy(&v4.sin_addr, address.ip + 12, 4);
+        }
+        size = has_v6 ? sizeof v6 : sizeof v4;
+    }
+    const sockaddr* get() const { return reinterpret_cast<const sockaddr*>(this); }
+
+    union {
+        sockaddr_in6 v6{};
+        sockaddr_in v4;
+    };
+    socklen_t size;
+};
+
+NetAddress from_system(const sockaddr_storage& from)
+{
+    NetAddress address;
+    if (from.ss_family == AF_INET6) {
+        const auto& v6 = reinterpret_cast<const sockaddr_in6&>(from);
+        std::memcpy(address.ip, &v6.sin6_addr, 16);
+        address.port = ntohs(v6.sin6_port);
+    } else {
+        const auto& v4 = reinterpret_cast<const sockaddr_in&>(from);
+        address.ip[10] = address.ip[11] = 0xff;
+        std::memcpy(address.ip + 12, &v4.sin_addr, 4);
+        address.port = ntohs(v4.sin_port);
+    }
+    return address;
+}
+
+} // namespace
+
+double monotonic_seconds()
+{
+    return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+}
+
+std::optional<NetAddress> NetAddress::parse(const std::string& ip, int port)
+{
+    NetAddress address;
+    address.port = static_cast<std::uint16_t>(port);
+    if (inet_pton(AF_INET6, ip.c_str(), address.ip) != 1
+        && inet_pton(AF_INET6, ("::ffff:" + ip).c_str(), address.ip) != 1)
+        return {};
+    return address;
+}
+
+bool NetAddress::is_v4() const { return IN6_IS_ADDR_V4MAPPED(reinterpret_cast<const in6_addr*>(ip)); }
+
+std::string NetAddress::ip_text() const
+{
+    char text[INET6_ADDRSTRLEN];
+    if (is_v4())
+        inet_ntop(AF_INET, ip + 12, text, sizeof text);
+    else
+        inet_ntop(AF_INET6, ip, text, sizeof text);
+    return text;
+}
+
+std::string NetAddress::bytes() const
+{
+    std::string all(reinterpret_cast<const char*>(ip), sizeof ip);
+    all += static_cast<char>(port & 0xff);
+    all += static_cast<char>(port >> 8);
+    return all;
+}
+
+LineWeather LineWeather::parse(std::string_view text)
+{
+    LineWeather weather;
+    while (!text.empty()) {
+        std::string_view part = text.substr(0, text.find(','));
+        text.remove_prefix(std::min(part.size() + 1, text.size()));
+        std::size_t equals = std::min(part.find('='), part.size());
+        std::string_view name = part.substr(0, equals);
+        double value = std::atof(std::string(part.substr(std::min(equals + 1, part.size()))).c_str());
+        if (name == "verlust")
+            weather.loss = value;
+        else if (name == "verzoegerung")
+            weather.delay = value;
+        else if (name == "schwankung")
+            weather.jitter = value;
+        else if (name == "rate")
+            weather.rate = value;
+    }
+    return weather;
+}
+
+UdpSocket::~UdpSocket() { close(); }
+
+void UdpSocket::close()
+{
+    if (_file >= 0)
+        ::close(_file);
+    _file = -1;
+    _late.clear();
+}
+
+bool UdpSocket::open(int port)
+{
+    // Without SOCK_CLOEXEC a child process would keep the port.
+    _file = socket(AF_INET6, SOCK_DGRAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
+    _has_v6 = _file >= 0;
+    if (!_has_v6)
+        _file = socket(AF_INET, SOCK_DGRAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
+    if (_file < 0)
+        return false;
+    int off = 0;
+    if (_has_v6)
+        setsockopt(_file, IPPROTO_IPV6, IPV6_V6ONLY, &off, sizeof off);
+    setsockopt(_file, SOL_SOCKET, SO_RCVBUF, &BUFFER, sizeof BUFFER);
+    setsockopt(_file, SOL_SOCKET, SO_SNDBUF, &BUFFER, sizeof BUFFER);
+    // Never SO_REUSEADDR: two servers would share the port, and neither would notice.
+    NetAddress any;
+    any.port = static_cast<std::uint16_t>(port);
+    SystemAddress address(any, _has_v6);
+    if (bind(_file, address.get(), address.size) == 0)
+        return true;
+    close();
+    return false;
+}
+
+bool UdpSocket::connect(const NetAddress& address)
+{
+    if (!_has_v6 && !address.is_v4())
+        return false;
+    SystemAddress to(address, _has_v6);
+    return ::connect(_file, to.get(), to.size) == 0;
+}
+
+int UdpSocket::port() const
+{
+    sockaddr_storage address{};
+    socklen_t size = sizeof address;
+    getsockname(_file, reinterpret_cast<sockaddr*>(&address), &size);
+    return from_system(address).port;
+}
+
+void UdpSocket::send(const NetAddress& to, std::string_view data)
+{
+    bytes_out += data.size();
+    ++datagrams_out;
+    if (weather.loss > 0 && _chance() < weather.loss)
+        return;
+    if (weather.delay <= 0 && weather.rate <= 0)
+        return _send_now(to, data);
+    double now = monotonic_seconds(), due = now;
+    if (weather.rate > 0) {
+        _line_busy = std::max(_line_busy, now);
+        if (_line_busy - now > weather.queue)
+            return;
+        due = _line_busy += static_cast<double>(data.size()) / weather.rate;
+    }
+    _late.push_back({due + weather.delay + _chance() * weather.jitter, to, std::string(data)});
+}
+
+void UdpSocket::_send_now(const NetAddress& to, std::string_view data)
+{
+    SystemAddress address(to, _has_v6);
+    sendto(_file, data.data(), data.size(), 0, address.get(), address.size);
+}
+
+void UdpSocket::release_late()
+{
+    if (_late.empty())
+        return;
+    double now = monotonic_seconds();
+    std::stable_sort(_late.begin(), _late.end(), [](const Late& a, const Late& b) { return a.due < b.due; });
+    auto rest = std::find_if(_late.begin(), _late.end(), [&](const Late& late) { return late.due > now; });
+    for (auto late = _late.begin(); late != rest; ++late)
+        _send_now(late->to, late->data);
+    _late.erase(_late.begin(), rest);
+}
+
+UdpSocket::Arrival UdpSocket::receive(NetAddress& from, std::string& data)
+{
+    if (_file < 0)
+        return NOTHING;
+    char buffer[2048];
+    sockaddr_storage sender{};
+    socklen_t size = sizeof sender;
+    ssize_t count = recvfrom(_file, buffer, sizeof buffer, 0, reinterpret_cast<sockaddr*>(&sender), &size);
+    while (count < 0 && errno == EINTR)
+        count = recvfrom(_file, buffer, sizeof buffer, 0, reinterpret_cast<sockaddr*>(&sender), &size);
+    if (count < 0)
+        return errno == ECONNREFUSED ? REFUSED : NOTHING;
+    from = from_system(sender);
+    data.assign(buffer, static_cast<std::size_t>(count));
+    bytes_in += data.size();
+    ++datagrams_in;
+    return DATAGRAM;
+}
+
+void UdpSocket::wait(double seconds)
+{
+    pollfd file{_file, POLLIN, 0};
+    ::poll(&file, 1, static_cast<int>(seconds * 1000));
+}
+
+double UdpSocket::_chance()
+{
+    _random = _random * 1664525u + 1013904223u;
+    return (_random >> 8) / 16777216.0;
+}

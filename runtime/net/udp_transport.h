@@ -1,0 +1,60 @@
+#pragma once
+
+#include "base/owned.h"
+#include "net/transport.h"
+
+#include <string>
+#include <vector>
+
+struct LineWeather;
+
+struct UdpOptions {
+    int most_peers = 28; // 20 players, and some who are told that the server is full
+    int most_peers_per_host = 28;
+    std::size_t longest_message = 2 << 20;
+    std::size_t most_queued = 8 << 20; // who takes nothing is dropped
+    double connect_timeout = 10;
+    double silence = 10;
+    double newcomers_a_second = 20;
+    double newcomers_at_once = 40;
+};
+
+// How a client makes sure that it talks to the right server.
+struct ServerCheck {
+    std::string name; // that the certificate must carry
+    bool is_on = true;
+    std::string authorities_file; // empty: those that the system trusts
+};
+
+// One UDP socket for IPv6 and IPv4, plain or with DTLS 1.2, without threads.
+class UdpTransport : public Transport {
+public:
+    enum Problem { NONE, PORT, CERTIFICATE, KEY, TRUST, ADDRESS };
+
+    explicit UdpTransport(const UdpOptions& options = {});
+    ~UdpTransport() override; // tells nobody, see shut_down()
+
+    Problem use_certificate(const std::string& certificate_file, const std::string& key_file); // before listen()
+    Problem listen(int port);                                                                  // 0: any free one
+    Problem connect(const std::string& ip, int port);
+    Problem connect(const std::string& ip, int port, const ServerCheck& check); // with DTLS
+
+    bool is_server() const override;
+    bool next(Event& event) override;
+    void send(int peer, Lane lane, const std::string& data) override;
+    void flush() override;
+    void close(int peer, const std::string& reason) override;
+    void admit(int peer) override;
+    void shut_down(const std::string& reason) override;
+    std::string address(int peer) const override;
+    Traffic take_traffic() override;
+
+    int port() const;
+    double round_trip(int peer) const;
+    double loss(int peer) const;
+    void set_weather(const LineWeather& weather);
+
+private:
+    struct Inside;
+    Owned<Inside> _inside;
+};

@@ -1,0 +1,222 @@
+#include "net/udp_transport.h"
+
+#include "test_certificate.h"
+#include "net/udp_socket.h"
+
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+namespace {
+
+using Event = Transport::Event;
+
+struct End {
+    explicit End(const UdpOptions& options = {}) : udp(options) {}
+
+    void tick()
+    {
+        for (Event event{}; udp.next(event);)
+            events.push_back(std::move(event));
+        udp.flush();
+    }
+    const Event* find(Event::Kind kind) const
+    {
+        for (const Event& event : events)
+            if (event.kind == kind)
+                return &event;
+        return nullptr;
+    }
+    std::string end() const { return find(Event::DISCONNECTED) ? find(Event::DISCONNECTED)->data : "runs"; }
+
+    UdpTransport udp;
+    std::vector<Event> events;
+};
+
+template<class Condition>
+bool run(std::vector<End*> ends, Condition done, double most = 5)
+{
+    for (double start = monotonic_seconds(); !done() && monotonic_seconds() - start < most;) {
+        for (End* end : ends)
+            end->tick();
+        usleep(500);
+    }
+    return done();
+}
+
+const TestCertificate& certificate()
+{
+    static const TestCertificate made(testing::TempDir());
+    return made;
+}
+
+} // namespace
+
+TEST(UdpTransport, CarriesAllLanesPlainAndEncryptedOverBothFamilies)
+{
+    for (bool encrypted : {false, true})
+        for (const char* ip : {"127.0.0.1", "::1"}) {
+            SCOPED_TRACE(std::string(ip) + (encrypted ? " DTLS" : " plain"));
+            End server, client;
+            if (encrypted)
+                ASSERT_EQ(server.udp.use_certificate(certificate().certificate_file, certificate().key_file), 0);
+            ASSERT_EQ(server.udp.listen(0), UdpTransport::NONE);
+            ASSERT_EQ(encrypted
+                    ? client.udp.connect(ip, server.udp.port(), {"spiel.test", true, certificate().certificate_file})
+                    : client.udp.connect(ip, server.udp.port()),
+                UdpTransport::NONE);
+            ASSERT_TRUE(run(
+                {&server, &client}, [&] { return server.find(Event::CONNECTED) && client.find(Event::CONNECTED); }));
+            int peer = server.find(Event::CONNECTED)->peer;
+            EXPECT_EQ(server.udp.address(peer), ip);
+
+            std::string long_text(300000, 'l');
+            server.udp.send(peer, Lane::BULK, long_text);
+            for (int i = 0; i < 100; ++i)
+                server.udp.send(peer, Lane::ORDERED, std::to_string(i));
+            server.udp.send(peer, Lane::UNRELIABLE, "x");
+            server.udp.close(peer, "Server ist voll.");
+            ASSERT_TRUE(run({&server, &client}, [&] { return client.find(Event::DISCONNECTED); }));
+            EXPECT_EQ(client.end(), "Server ist voll.");
+            int next = 0, bulk = 0, unreliable = 0;
+            for (const Event& event : client.events)
+                if (event.kind == Event::MESSAGE) {
+                    next += event.lane == Lane::ORDERED && event.data == std::to_string(next);
+                    bulk += event.lane == Lane::BULK && event.data == long_text;
+                    unreliable += event.lane == Lane::UNRELIABLE;
+                }
+            EXPECT_EQ(next, 100);
+            EXPECT_EQ(bulk, 1);
+            EXPECT_EQ(unreliable, 1);
+        }
+}
+
+TEST(UdpTransport, ChecksTheServersCertificate)
+{
+    const std::string own = certificate().certificate_file;
+    const struct {
+        ServerCheck check;
+        const char* end;
+    } CASES[] = {
+        {{"spiel.test", true, own}, "runs"},
+        {{"127.0.0.1", true, own}, "runs"},
+        {{"falsch.test", true, own}, "hostname mismatch"},
+        {{"10.0.0.9", true, own}, "IP address mismatch"},
+        {{"spiel.test", true, ""}, "self-signed certificate"},
+        {{"falsch.test", false, ""}, "runs"},
+    };
+    for (const auto& c : CASES) {
+        End server, client;
+        server.udp.use_certificate(own, certificate().key_file);
+        server.udp.listen(0);
+        client.udp.connect("::1", server.udp.port(), c.check);
+        run({&server, &client}, [&] { return !client.events.empty(); });
+        EXPECT_EQ(client.end(), c.end) << c.check.name;
+    }
+    End server;
+    EXPECT_EQ(server.udp.use_certificate("nichts.pem", own), UdpTransport::CERTIFICATE);
+    EXPECT_EQ(End().udp.use_certificate(own, "nichts.pem"), UdpTransport::KEY);
+}
+
+TEST(UdpTransport, TellsWhyNothingComes)
+{
+    End server;
+    ASSERT_EQ(server.udp.listen(0), UdpTransport::NONE);
+    int port = server.udp.port();
+    EXPECT_EQ(End().udp.listen(port), UdpTransport::PORT) << "two servers must not share a port";
+    EXPECT_EQ(End().udp.listen(70000), UdpTransport::PORT);
+    EXPECT_EQ(End().udp.connect("spiel.test", port), UdpTransport::ADDRESS) << "names are looked up before";
+
+    End client;
+    client.udp.connect("127.0.0.1", port);
+    ASSERT_TRUE(run({&server, &client}, [&] { return client.find(Event::CONNECTED); }));
+    server.udp.shut_down("Neustart");
+    run({&client}, [&] { return client.find(Event::DISCONNECTED); });
+    EXPECT_EQ(client.end(), "Neustart");
+
+    End nobody;
+    nobody.udp.connect("127.0.0.1", port);
+    run({&nobody}, [&] { return nobody.find(Event::DISCONNECTED); });
+    EXPECT_EQ(nobody.end(), "refused");
+
+    UdpOptions impatient;
+    impatient.silence = impatient.connect_timeout = 0.3;
+    End hanging, waiting(impatient), deaf;
+    waiting.udp.listen(0);
+    hanging.udp.connect("::1", waiting.udp.port());
+    ASSERT_TRUE(run({&waiting, &hanging}, [&] { return hanging.find(Event::CONNECTED); }));
+    run({&waiting}, [&] { return waiting.find(Event::DISCONNECTED); });
+    EXPECT_EQ(waiting.end(), "silent");
+    deaf.udp.listen(0);
+    End unheard(impatient);
+    unheard.udp.connect("::1", deaf.udp.port());
+    run({&unheard}, [&] { return unheard.find(Event::DISCONNECTED); });
+    EXPECT_EQ(unheard.end(), "timeout");
+}
+
+// Random datagrams and half handshakes, from a player's own address too: the player stays, the server takes no peers.
+TEST(UdpTransport, IgnoresStrangers)
+{
+    for (bool encrypted : {false, true}) {
+        End server, client;
+        if (encrypted)
+            server.udp.use_certificate(certificate().certificate_file, certificate().key_file);
+        server.udp.listen(0);
+        encrypted ? client.udp.connect("::1", server.udp.port(), {"", false, ""})
+                  : client.udp.connect("::1", server.udp.port());
+        ASSERT_TRUE(run({&server, &client}, [&] { return server.find(Event::CONNECTED); }));
+        server.events.clear();
+
+        UdpSocket stranger;
+        stranger.open(0);
+        NetAddress to = *NetAddress::parse("::1", server.udp.port());
+        unsigned random = 3;
+        for (int i = 0; i < 2000; ++i) {
+            std::string data(random >> 21, '\0');
+            for (char& c : data)
+                c = static_cast<char>((random = random * 1664525u + 1013904223u) >> 24);
+            random = random * 1664525u + 1013904223u;
+            if (!data.empty() && i % 2)
+                data[0] = encrypted ? 22 : static_cast<char>(0xF0 + i % 4);
+            stranger.send(to, data);
+            if (i % 100 == 0)
+                server.tick();
+        }
+        client.udp.send(1, Lane::ORDERED, "noch da");
+        ASSERT_TRUE(run({&server, &client}, [&] { return server.find(Event::MESSAGE); }));
+        EXPECT_EQ(server.events.size(), 1u);
+        EXPECT_EQ(server.events[0].data, "noch da");
+    }
+}
+
+TEST(UdpTransport, FullServerRefusesWithText)
+{
+    UdpOptions options;
+    options.most_peers = 6;
+    End server(options);
+    server.udp.listen(0);
+    std::vector<Owned<End>> clients;
+    std::vector<End*> all{&server};
+    for (int i = 0; i < 8; ++i) {
+        clients.push_back(make<End>());
+        clients.back()->udp.connect("::1", server.udp.port());
+        all.push_back(clients.back().get());
+    }
+    std::size_t read = 0;
+    int inside = 0;
+    run(
+        all,
+        [&] {
+            for (; read < server.events.size(); ++read)
+                if (server.events[read].kind == Event::CONNECTED && ++inside > 4)
+                    server.udp.close(server.events[read].peer, "Server ist voll.");
+            return false;
+        },
+        0.5);
+    int refused = 0, playing = 0;
+    for (Owned<End>& client : clients) {
+        refused += client->end() == "Server ist voll.";
+        playing += client->find(Event::CONNECTED) && client->end() == "runs";
+    }
+    EXPECT_EQ(playing, 4);
+    EXPECT_GE(refused, 2);
+}
