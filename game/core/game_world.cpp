@@ -1,8 +1,17 @@
 #include "game/core/game_world.h"
 
+#include "game/combat/teams.h"
+#include "game/core/maps.h"
 #include "game/core/spawn_kinds.h"
+#include "game/core/world_parts.h"
 #include "net/spawn_root.h"
 #include "scene/tree.h"
+
+#if __has_include("game/player/player_character.h")
+#include "game/player/player_character.h"
+#endif
+
+#include <algorithm>
 
 GameWorld::GameWorld()
     : Node3D("World")
@@ -12,14 +21,49 @@ GameWorld::GameWorld()
     , projectiles(add<SpawnRoot>("Projectiles", &build_entity))
     , animals(add<SpawnRoot>("Animals", &build_entity))
     , mines(add<SpawnRoot>("Mines", &build_entity))
-    , npcs(add<SpawnRoot>("Npcs", &build_entity))
+    , npcs(add<SpawnRoot>("NPCs", &build_entity))
 {
+}
+
+void GameWorld::enter_world()
+{
+    _has_map = build_map(*this);
+    if (_has_map)
+        add_world_parts(*this);
+}
+
+void GameWorld::ready()
+{
+    if (_has_map)
+        _start();
+}
+
+Task<> GameWorld::_start()
+{
+    co_await after_steps(2); // bodies and areas have found each other by then
 }
 
 Node& GameWorld::spawn(SpawnRoot& root, Record record)
 {
     record.set("n", record.text("t") + std::to_string(++_spawn_counter));
     return root.spawn(record);
+}
+
+#if __has_include("game/player/player_character.h")
+PlayerCharacter* GameWorld::find_player(int peer_id) const
+{
+    return players.child<PlayerCharacter>(std::to_string(peer_id));
+}
+#endif
+
+Node3D* GameWorld::find_npc(const std::string& npc_id) const { return npcs.child<Node3D>("NPC_" + npc_id); }
+
+Vector3 GameWorld::team_spawn(int team) const
+{
+    const Node* spawns = child("TeamSpawns");
+    const Node3D* marker
+        = spawns ? spawns->child<Node3D>(Teams::SPAWN_NODES[std::clamp(team, 0, Teams::COUNT - 1)]) : nullptr;
+    return marker ? marker->world_position() : Vector3();
 }
 
 GameWorld& world_of(const Node& node) { return static_cast<GameWorld&>(*node.tree().scene()); }

@@ -2,10 +2,13 @@
 
 #include "base/value.h"
 #include "scene/node3d.h"
+#include "scene/task.h"
 
+class PlayerCharacter;
 class SpawnRoot;
 
-// The root of a map: the same nodes on every machine, built before it connects.
+// The root of a map: the same nodes on every machine, built before it connects. It decides nothing itself: the map is
+// one row in maps.cpp, each of its managers one row in world_parts.cpp.
 class GameWorld : public Node3D {
 public:
     GameWorld();
@@ -20,8 +23,32 @@ public:
     SpawnRoot& npcs;
 
     Node& spawn(SpawnRoot& root, Record record); // server; gives the record its name "n"
+    template<class T>
+    T& spawn(SpawnRoot& root, const Record& record)
+    {
+        return static_cast<T&>(spawn(root, record));
+    }
+
+    // Its manager of that class, or nothing on maps without one: world_of(*this).part<TeamMatch>()
+    template<class T>
+    T* part() const
+    {
+        for (Node& child : children())
+            if (T* found = dynamic_cast<T*>(&child))
+                return found;
+        return nullptr;
+    }
+
+    PlayerCharacter* find_player(int peer_id) const; // server-run players have negative ids
+    Node3D* find_npc(const std::string& npc_id) const;
+    Vector3 team_spawn(int team) const; // where that faction's people arrive
 
 private:
+    void enter_world() override;
+    void ready() override;
+    Task<> _start();
+
+    bool _has_map = false;
     int _spawn_counter = 0;
 };
 

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+class CommandLine;
+class Node;
+
+// The five maps, and which of them this program is on. It outlives scenes: map_profile(node).
+class MapProfile {
+public:
+    // These keys are also folder names in the content, and what quests, items and the web panel call the maps.
+    static constexpr const char* HOME = "Wendelmoor";
+    static constexpr const char* BUNKER = "Bunker";
+    static constexpr const char* ZEITREISE = "Zeitreise";
+    static constexpr const char* DUNGEON = "Dungeon";
+    static constexpr const char* ZEDIVAVEZID = "Operation_Zedivavezid";
+
+    static bool is_map(std::string_view name);
+    static std::string title(std::string_view name); // of an unknown name: itself
+
+    std::string current = HOME;
+
+    bool is_home() const { return current == HOME; }
+    bool is_bunker() const { return current == BUNKER; }
+    bool is_zeitreise() const { return current == ZEITREISE; }
+    bool is_dungeon() const { return current == DUNGEON; }
+    bool is_zedivavezid() const { return current == ZEDIVAVEZID; }
+    bool is_underground() const { return is_bunker() || is_dungeon(); }
+    std::string data_path() const; // of its map objects, in the content
+    void apply_args(const CommandLine& line);
+};
+
+MapProfile& map_profile(const Node& node);

@@ -1,0 +1,25 @@
+#include "game/core/maps.h"
+
+#include "game/core/game_world.h"
+#include "game/core/map_profile.h"
+
+namespace {
+
+struct Map {
+    const char* name;
+    bool (*build)(GameWorld&);
+};
+
+constexpr Map MAPS[] = {
+    {MapProfile::HOME, [](GameWorld&) { return true; }},
+};
+
+} // namespace
+
+bool build_map(GameWorld& world)
+{
+    for (const Map& map : MAPS)
+        if (map_profile(world).current == map.name)
+            return map.build(world);
+    return MAPS[0].build(world);
+}

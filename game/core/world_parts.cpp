@@ -1,0 +1,37 @@
+#include "game/core/world_parts.h"
+
+#include "game/core/game_world.h"
+#include "game/core/map_profile.h"
+#include "game/environment/day_cycle.h"
+
+namespace {
+
+enum Where { EVERYWHERE, AT_HOME };
+enum Who { ALL, WITH_DISPLAY };
+
+struct WorldPart {
+    void (*add)(GameWorld&);
+    Where where = EVERYWHERE;
+    Who who = ALL;
+};
+
+template<class T>
+void part(GameWorld& world)
+{
+    world.add<T>();
+}
+
+// They are called in this order too, after the spawned players and enemies. Those that only some machines have stand
+// behind those that all have: equal names would count differently.
+constexpr WorldPart PARTS[] = {
+    {part<DayCycle>},
+};
+
+} // namespace
+
+void add_world_parts(GameWorld& world)
+{
+    for (const WorldPart& row : PARTS)
+        if ((row.where == EVERYWHERE || map_profile(world).is_home()) && (row.who == ALL || world.has_display()))
+            row.add(world);
+}
