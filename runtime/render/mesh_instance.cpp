@@ -1,5 +1,10 @@
 #include "render/mesh_instance.h"
 
+#include "math/scalar.h"
+#include "render/draw_list.h"
+
+#include <algorithm>
+
 MeshInstance::MeshInstance(std::string name, Shared<Mesh> mesh) : Visual(std::move(name)), mesh(std::move(mesh)) {}
 
 const Shared<Material>& MeshInstance::shown_material(std::size_t surface) const
@@ -11,12 +16,57 @@ const Shared<Material>& MeshInstance::shown_material(std::size_t surface) const
     return mesh->surfaces[surface].material;
 }
 
+Bounds MeshInstance::box() const
+{
+    if (!mesh || !extent.is_empty())
+        return mesh ? extent : Bounds();
+    const Bounds& box = mesh->bounds();
+    // A figure bends and lies down.
+    return skeleton ? box.grown(box.size().length() * 0.5f) : box;
+}
+
+const Node3D& MeshInstance::stands_with() const
+{
+    return skeleton ? static_cast<const Node3D&>(*skeleton) : *this;
+}
+
+// The version for that distance; size is the largest scale of the thing.
+static const Shared<Mesh>& version_for(const Shared<Mesh>& mesh, float distance, float size, bool is_shadow)
+{
+    const Shared<Mesh>* chosen = &mesh;
+    for (const Mesh::Far& far : mesh->far_versions)
+        if (is_shadow || distance > far.from * size)
+            chosen = &far.mesh;
+    return *chosen;
+}
+
+static ByteColor with_opacity(Color tint, float opacity) { return tint.alpha(tint.a * opacity); }
+
+void MeshInstance::show(DrawList& list, const Placed& placed)
+{
+    GpuInstance instance{placed.place, with_opacity(tint, placed.opacity), numbers};
+    if (skeleton && skin)
+        instance.numbers.w = static_cast<float>(list.bone_row(*skeleton, skin));
+    const float middle = placed.box.centre().distance(list.eye.place);
+    const Shared<Mesh>& shown = version_for(mesh, placed.distance, placed.place.scale().y, list.eye.is_shadow);
+    for (std::size_t i = 0; i < shown->surfaces.size(); ++i) {
+        const bool is_same = shown == mesh || i < mesh->surfaces.size();
+        const Shared<Material>& look = material || (is_same && i < materials.size() && materials[i])
+            ? shown_material(i)
+            : shown->surfaces[i].material;
+        const bool blends = look && look->blend > Material::CUT_OUT;
+        list.add(shown, i, look, &instance, 1, blends ? middle : placed.distance);
+        if (overlay && !list.eye.is_shadow)
+            list.add(shown, i, overlay, &instance, 1, middle);
+    }
+}
+
 InstancedMesh::InstancedMesh(std::string name, Shared<Mesh> mesh) : Visual(std::move(name)), mesh(std::move(mesh)) {}
 
 void InstancedMesh::set(std::vector<Instance> instances)
 {
     _instances = std::move(instances);
-    _measured = nullptr;
+    _is_measured = false;
 }
 
 void InstancedMesh::set(std::size_t number, const Instance& instance)
@@ -24,7 +74,65 @@ void InstancedMesh::set(std::size_t number, const Instance& instance)
     if (number >= _instances.size())
         _instances.resize(number + 1);
     _instances[number] = instance;
-    _measured = nullptr;
+    _is_measured = false;
+}
+
+Bounds InstancedMesh::box() const
+{
+    if (!mesh || !extent.is_empty())
+        return mesh ? extent : Bounds();
+    if (!_is_measured) {
+        _bounds = {};
+        for (const Instance& instance : _instances)
+            _bounds.add(instance.place * mesh->bounds());
+        _is_measured = true;
+    }
+    return _bounds;
+}
+
+void InstancedMesh::show(DrawList& list, const Placed& placed)
+{
+    struct Copy {
+        float distance;
+        const Shared<Mesh>* version;
+        std::size_t number;
+    };
+    std::vector<Copy> copies;
+    copies.reserve(_instances.size());
+    const Vector3 centre = mesh->bounds().centre();
+    const float radius = mesh->bounds().size().length() * 0.5f;
+    for (std::size_t i = 0; i < _instances.size(); ++i) {
+        const Transform& own = _instances[i].place;
+        const float size = own.axis(1).length() * placed.place.axis(1).length();
+        const Vector3 at = placed.place * (own * centre);
+        if (size <= 0 || !list.eye.frustum.sees(at, radius * size))
+            continue;
+        const float distance = at.distance(list.eye.place);
+        if (to > 0 && distance - radius * size > to)
+            continue;
+        copies.push_back({distance, &version_for(mesh, distance, size, list.eye.is_shadow), i});
+    }
+    std::sort(copies.begin(), copies.end(), [](const Copy& a, const Copy& b) {
+        return a.version != b.version ? a.version < b.version : a.distance < b.distance;
+    });
+    std::vector<GpuInstance> instances;
+    for (std::size_t i = 0; i < copies.size();) {
+        const Shared<Mesh>& version = *copies[i].version;
+        const float nearest = copies[i].distance;
+        instances.clear();
+        for (; i < copies.size() && copies[i].version == &version; ++i) {
+            const Instance& copy = _instances[copies[i].number];
+            float opacity = placed.opacity;
+            if (to > 0 && fade > 0)
+                opacity *= clamp((to - copies[i].distance) / fade, 0.f, 1.f);
+            const Color own = copy.tint;
+            instances.push_back({placed.place * copy.place,
+                with_opacity({own.r * tint.r, own.g * tint.g, own.b * tint.b, own.a * tint.a}, opacity), copy.numbers});
+        }
+        for (std::size_t surface = 0; surface < version->surfaces.size(); ++surface)
+            list.add(version, surface, material ? material : version->surfaces[surface].material, instances.data(),
+                instances.size(), nearest);
+    }
 }
 
 Owned<Node3D> build_model(const Model& model, std::string name)

@@ -25,7 +25,9 @@ public:
     bool was_seen() const { return _was_seen; } // in the last picture; nobody needs to pose what wasn't
 
 private:
-    friend class DrawList;
+    Bounds box() const override;
+    const Node3D& stands_with() const override;
+    void show(DrawList& list, const Placed& placed) override;
     bool _was_seen = true;
 };
 
@@ -49,15 +51,12 @@ public:
     std::size_t count() const { return _instances.size(); }
 
 private:
-    friend class DrawList;
+    Bounds box() const override;
+    void show(DrawList& list, const Placed& placed) override;
+
     std::vector<Instance> _instances;
-    struct Ball {
-        Vector3 centre;
-        float radius;
-    };
-    std::vector<Ball> _balls; // where each copy is, in this node's axes
-    Bounds _bounds;
-    const Mesh* _measured = nullptr;
+    mutable Bounds _bounds; // of all copies, when _measured
+    mutable bool _is_measured = false;
 };
 
 // A node for each part of the model, with its names. With skins the root holds a Skeleton in place of bone nodes, below

@@ -8,6 +8,9 @@
 
 struct Material;
 
+class DrawList;
+struct Placed;
+
 // Something a camera can see. Nodes only describe; once a frame the renderer reads them all and draws. Without a display
 // they may stand around unused, but better make none: `tree().keep<Display>().exists`.
 class Visual : public Node3D {
@@ -31,8 +34,16 @@ public:
     // Where it is in its own axes when its mesh doesn't tell: moved by a hook, instances far apart.
     Bounds extent;
 
+protected:
+    virtual Bounds box() const { return extent; } // in its own axes; empty: never drawn
+    // Where it is, for what follows something else.
+    virtual const Node3D& stands_with() const { return *this; }
+    // Puts what it shows into the list of one picture or shadow map (render/draw_list.h).
+    virtual void show(DrawList& list, const Placed& placed) = 0;
+
 private:
     friend class DrawList;
+    friend class SceneList;
     ViewOf _view;
 };
 

@@ -1,0 +1,149 @@
+#include "render/draw_list.h"
+
+#include "math/scalar.h"
+#include "models/material.h"
+#include "models/skeleton.h"
+#include "scene/tree.h"
+
+#include <algorithm>
+#include <unordered_map>
+
+void SceneList::gather(Tree& tree, const OffscreenView* view)
+{
+    _all.clear();
+    const Node* last_parent = nullptr; // siblings stand side by side in the list
+    Transform outer;
+    bool is_outer_shown = true;
+    for (Visual& visual : tree.root().all(VISUALS)) {
+        if (!visual.is_shown || visual.opacity <= 0 || visual._view(visual) != view)
+            continue;
+        const Node3D& node = visual.stands_with();
+        if (visual.parent() != last_parent || &node != &visual) {
+            last_parent = &node == &visual ? visual.parent() : nullptr;
+            const Node3D* above = dynamic_cast<const Node3D*>(node.parent());
+            if (!above)
+                above = node.above<Node3D>();
+            outer = above ? above->world() : Transform();
+            is_outer_shown = visual.is_shown_in_world();
+        }
+        if (!is_outer_shown)
+            continue;
+        const Bounds box = visual.box();
+        if (box.is_empty())
+            continue;
+        Placed placed{&visual, outer * node.local()};
+        placed.box = placed.place * box;
+        _all.push_back(placed);
+    }
+}
+
+void DrawList::choose(const SceneList& scene)
+{
+    for (Placed placed : scene.all()) {
+        const Visual& visual = *placed.visual;
+        if (!(visual.layers & eye.layers) || visual.shadow == (eye.is_shadow ? Visual::NONE : Visual::ONLY)
+            || !eye.frustum.sees(placed.box))
+            continue;
+        placed.distance = placed.box.distance(eye.place);
+        if (eye.farthest > 0 && placed.distance > eye.farthest)
+            continue;
+        if (eye.is_shadow && eye.small_until > 0) {
+            const Vector3 size = placed.box.high - placed.box.low;
+            if (size.x + size.z < 6 && (placed.distance > eye.small_until || placed.distance < eye.smallest_near))
+                continue;
+        }
+        placed.opacity = visual.opacity;
+        if (visual.to > 0)
+            placed.opacity *= visual.fade > 0 ? clamp((visual.to - placed.distance) / visual.fade, 0.f, 1.f)
+                                              : static_cast<float>(placed.distance < visual.to);
+        if (visual.from > 0)
+            placed.opacity *= visual.fade > 0 ? clamp((placed.distance - visual.from) / visual.fade + 1, 0.f, 1.f)
+                                              : static_cast<float>(placed.distance >= visual.from);
+        if (placed.opacity > 0)
+            placed.visual->show(*this, placed);
+    }
+}
+
+static bool is_blended(const Material& m)
+{
+    return m.blend == Material::ALPHA || m.blend == Material::ADD || m.blend == Material::MULTIPLY;
+}
+
+void DrawList::add(const Shared<Mesh>& mesh, std::size_t surface, const Shared<Material>& material,
+    const GpuInstance* instances, std::size_t count, float distance)
+{
+    static const Material PLAIN;
+    const Material& shown = material ? *material : PLAIN;
+    const bool blends = is_blended(shown) || !shown.tests_depth;
+    if (!count || (eye.is_shadow && blends))
+        return;
+    const GpuSurface& sent = _meshes.surfaces(mesh)[surface];
+    if (!sent.index_count)
+        return;
+    const Transform& place = instances->place;
+    Piece piece{&sent, &shown, _instances.size(), count, distance,
+        dot(cross(place.axis(0), place.axis(1)), place.axis(2)) < 0, false};
+    for (std::size_t i = 0; i < count; ++i)
+        piece.is_faded |= instances[i].tint.a < 255;
+    _instances.insert(_instances.end(), instances, instances + count);
+    (blends ? _blended : _solid).push_back(piece);
+}
+
+int DrawList::bone_row(Skeleton& skeleton, const Shared<const Skin>& skin)
+{
+    std::vector<FrameStreams::Figure>& figures = _streams.figures;
+    for (std::size_t i = figures.size(); i-- > 0;)
+        if (figures[i].skeleton == &skeleton && figures[i].skin == skin.get())
+            return static_cast<int>(i);
+    figures.push_back({&skeleton, skin.get(), {}});
+    skeleton.fill(skin, figures.back().bones);
+    return static_cast<int>(figures.size()) - 1;
+}
+
+void DrawList::finish()
+{
+    // What is near hides most, so materials come in the order of their nearest piece; within one, near pieces first.
+    std::unordered_map<const Material*, float> nearest;
+    for (const Piece& piece : _solid) {
+        auto [place, is_new] = nearest.try_emplace(piece.material, piece.distance);
+        place->second = std::min(place->second, piece.distance);
+    }
+    std::vector<std::pair<const Material*, float>> materials(nearest.begin(), nearest.end());
+    std::sort(materials.begin(), materials.end(), [](const auto& a, const auto& b) {
+        return a.first->order != b.first->order ? a.first->order < b.first->order : a.second < b.second;
+    });
+    std::unordered_map<const Material*, int> rank;
+    for (std::size_t i = 0; i < materials.size(); ++i)
+        rank[materials[i].first] = static_cast<int>(i);
+    std::vector<std::pair<int, Piece>> ranked;
+    ranked.reserve(_solid.size());
+    for (const Piece& piece : _solid)
+        ranked.push_back({rank[piece.material], piece});
+    std::stable_sort(ranked.begin(), ranked.end(), [](const auto& a, const auto& b) {
+        return a.first != b.first ? a.first < b.first : a.second.distance < b.second.distance;
+    });
+    for (std::size_t i = 0; i < ranked.size(); ++i)
+        _solid[i] = ranked[i].second;
+    std::stable_sort(_blended.begin(), _blended.end(), [](const Piece& a, const Piece& b) {
+        return a.material->order != b.material->order ? a.material->order < b.material->order : a.distance > b.distance;
+    });
+    _write(_solid, solid);
+    _write(_blended, blended);
+}
+
+// Neighbours of the same look become one draw.
+void DrawList::_write(std::vector<Piece>& pieces, std::vector<Draw>& draws)
+{
+    std::vector<GpuInstance>& out = _streams.instances;
+    for (const Piece& piece : pieces) {
+        const int first = static_cast<int>(out.size()), count = static_cast<int>(piece.count);
+        out.insert(out.end(), _instances.begin() + static_cast<std::ptrdiff_t>(piece.first),
+            _instances.begin() + static_cast<std::ptrdiff_t>(piece.first + piece.count));
+        Draw* last = draws.empty() ? nullptr : &draws.back();
+        if (last && last->surface == piece.surface && last->material == piece.material
+            && last->is_mirrored == piece.is_mirrored && last->is_faded == piece.is_faded)
+            last->count += count;
+        else
+            draws.push_back({piece.surface, piece.material, first, count, piece.is_mirrored, piece.is_faded});
+    }
+}

@@ -1,0 +1,89 @@
+#pragma once
+
+#include "render/gpu_meshes.h"
+#include "render/matrix4.h"
+#include "render/render_settings.h"
+#include "render/visual.h"
+
+class OffscreenView;
+class Skeleton;
+class Tree;
+struct Skin;
+
+// Something shown of a world, and where it stands in this frame.
+struct Placed {
+    Visual* visual = nullptr;
+    Transform place;
+    Bounds box; // in the world
+    float distance = 0; // from the eye to the nearest point of the box
+    float opacity = 1;
+};
+
+// All that is shown of one world in one frame; every camera and shadow map chooses from it.
+class SceneList {
+public:
+    void gather(Tree& tree, const OffscreenView* view);
+    const std::vector<Placed>& all() const { return _all; }
+
+private:
+    std::vector<Placed> _all;
+};
+
+// What goes to the graphics chip in one frame beside meshes and textures, for all its lists together.
+struct FrameStreams {
+    std::vector<GpuInstance> instances;
+    struct Figure {
+        const Skeleton* skeleton;
+        const Skin* skin;
+        std::vector<Transform> bones;
+    };
+    std::vector<Figure> figures;
+};
+
+// The draws of one picture or shadow map, in the order that costs least.
+class DrawList {
+public:
+    struct Eye {
+        Vector3 place;
+        Frustum frustum;
+        unsigned layers = ~0u;
+        bool is_shadow = false;
+        float farthest = 0; // 0: without limit
+        float smallest_near = 0; // shadow maps: small things nearer than this are in another one
+        float small_until = 0;   // and those further away in none
+    };
+    struct Draw {
+        const GpuSurface* surface;
+        const Material* material;
+        int first, count; // in FrameStreams::instances
+        bool is_mirrored, is_faded;
+    };
+
+    DrawList(const Eye& eye, GpuMeshes& meshes, FrameStreams& streams) : eye(eye), _meshes(meshes), _streams(streams) {}
+    void choose(const SceneList& scene);
+    void finish(); // sorts; then the draws stand
+    std::vector<Draw> solid, blended;
+
+    // --- For visuals ---
+    const Eye eye;
+    // Instances in the world. `distance` orders them: from the eye to the nearest point of what is solid, to the middle
+    // of what isn't.
+    void add(const Shared<Mesh>& mesh, std::size_t surface, const Shared<Material>& material, const GpuInstance* instances,
+        std::size_t count, float distance);
+    int bone_row(Skeleton& skeleton, const Shared<const Skin>& skin);
+
+private:
+    struct Piece {
+        const GpuSurface* surface;
+        const Material* material;
+        std::size_t first, count; // in _instances
+        float distance;
+        bool is_mirrored, is_faded;
+    };
+    void _write(std::vector<Piece>& pieces, std::vector<Draw>& draws);
+
+    GpuMeshes& _meshes;
+    FrameStreams& _streams;
+    std::vector<GpuInstance> _instances;
+    std::vector<Piece> _solid, _blended;
+};

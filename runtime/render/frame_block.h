@@ -1,0 +1,16 @@
+#pragma once
+
+#include "models/mesh.h"
+#include "render/matrix4.h"
+
+// The same as `Frame` in shaders/frame.glsl, which explains the values.
+struct FrameBlock {
+    Matrix4 view_projection, shadow_from_world[3];
+    FourFloats camera, camera_right, camera_up, camera_forward, lens;
+    FourFloats weather;
+    FourFloats sun_direction, sun_light, moon_direction, moon_light;
+    FourFloats sky_top, sky_horizon, sky_ground, ambient, fog;
+    FourFloats light_grid, picture, shadow_reach, look;
+};
+
+inline FourFloats four(Vector3 v, float w = 0) { return {v.x, v.y, v.z, w}; }

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "models/mesh.h"
+#include "render/light.h"
+
+class Tree;
+
+// The lamps of one picture, sorted into a grid seen from above, so that each pixel only asks those that reach it. The
+// grid follows the camera but not its view: mirrors and portraits of the same place could share it.
+class LightList {
+public:
+    static constexpr int MOST = 128, CELLS = 64, IN_CELL = 8;
+    static constexpr float CELL = 8; // metres
+
+    void gather(Tree& tree, const OffscreenView* view, Vector3 eye, float farthest);
+
+    const DirectionalLight* sun = nullptr;
+    const DirectionalLight* moon = nullptr;
+    std::vector<FourFloats> lamps;   // three each, as in surface.glsl
+    std::vector<std::uint8_t> grid;  // numbers of lamps; 255 ends a cell
+    FourFloats place;                // Frame::light_grid
+    bool has_spots = false;
+
+private:
+    void _sort_into_cells(const std::vector<float>& energies);
+};
+
+float linear(float srgb);
+Vector3 linear(Color color);

@@ -1,0 +1,61 @@
+#include "render/picture_buffer.h"
+
+#include "base/text.h"
+
+#include <epoxy/gl.h>
+
+static unsigned new_texture(int filter)
+{
+    unsigned id = 0;
+    glGenTextures(1, &id);
+    glActiveTexture(GL_TEXTURE0);
+    glBindTexture(GL_TEXTURE_2D, id);
+    for (unsigned kind : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
+        glTexParameteri(GL_TEXTURE_2D, kind, filter);
+    for (unsigned side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
+        glTexParameteri(GL_TEXTURE_2D, side, GL_CLAMP_TO_EDGE);
+    return id;
+}
+
+void PictureBuffer::fit(int new_width, int new_height, Format format, bool has_depth)
+{
+    new_width = new_width > 0 ? new_width : 1;
+    new_height = new_height > 0 ? new_height : 1;
+    if (frame_buffer && width == new_width && height == new_height && _format == format && !depth == !has_depth)
+        return;
+    free();
+    width = new_width;
+    height = new_height;
+    _format = format;
+    color = new_texture(GL_LINEAR);
+    const bool is_small = format == SMALL_FLOATS;
+    glTexImage2D(GL_TEXTURE_2D, 0, format == BYTES ? GL_RGBA8 : is_small ? GL_R11F_G11F_B10F : GL_RGBA16F, width, height,
+        0, is_small ? GL_RGB : GL_RGBA, format == BYTES ? GL_UNSIGNED_BYTE : GL_HALF_FLOAT, nullptr);
+    if (has_depth) {
+        depth = new_texture(GL_NEAREST);
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_DEPTH_COMPONENT24, width, height, 0, GL_DEPTH_COMPONENT, GL_UNSIGNED_INT, nullptr);
+    }
+    glGenFramebuffers(1, &frame_buffer);
+    glBindFramebuffer(GL_FRAMEBUFFER, frame_buffer);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, color, 0);
+    if (depth)
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, depth, 0);
+    if (glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE)
+        warn("Die Grafik kann kein Bild dieser Art zeichnen (%d x %d).", width, height);
+}
+
+void PictureBuffer::free()
+{
+    if (frame_buffer)
+        glDeleteFramebuffers(1, &frame_buffer);
+    for (unsigned* texture : {&color, &depth})
+        if (*texture)
+            glDeleteTextures(1, texture);
+    frame_buffer = color = depth = 0;
+}
+
+void PictureBuffer::use() const
+{
+    glBindFramebuffer(GL_FRAMEBUFFER, frame_buffer);
+    glViewport(0, 0, width, height);
+}

@@ -1,0 +1,221 @@
+#include "render/programs.h"
+
+#include "base/text.h"
+#include "models/material.h"
+
+#include <cstring>
+#include <epoxy/gl.h>
+#include <map>
+#include <unordered_map>
+#include <vector>
+
+static const char* const FRAME_TEXT =
+#include "render/shaders/frame.glsl"
+    ;
+static const char* const SURFACE_TEXT =
+#include "render/shaders/surface.glsl"
+    ;
+static const char* const SKY_TEXT =
+#include "render/shaders/sky.glsl"
+    ;
+const char* const Programs::POST =
+#include "render/shaders/post.glsl"
+    ;
+const char* const Programs::LABEL =
+#include "render/shaders/label.glsl"
+    ;
+const char* const Programs::FLAT =
+#include "render/shaders/flat.glsl"
+    ;
+
+struct Program::Names {
+    std::unordered_map<std::string, int> locations;
+};
+
+Program::Program() : _names(make<Names>()) {}
+Program::~Program() = default;
+
+int Program::location(const std::string& uniform) const
+{
+    auto [place, is_new] = _names->locations.try_emplace(uniform, -1);
+    if (is_new)
+        place->second = glGetUniformLocation(id, uniform.c_str());
+    return place->second;
+}
+
+struct Programs::Store {
+    // The look-up of every draw: all that decides on the text, packed.
+    struct Key {
+        const void* text;
+        std::uint64_t switches;
+        bool operator==(const Key&) const = default;
+    };
+    struct Hash {
+        std::size_t operator()(const Key& key) const
+        {
+            return std::hash<const void*>()(key.text) ^ (key.switches * 0x9E3779B97F4A7C15u);
+        }
+    };
+    std::unordered_map<Key, const Program*, Hash> surfaces;
+    std::map<std::string, const Program*> by_text;
+    std::vector<Owned<Program>> all;
+};
+
+Programs::Programs() : _store(make<Store>()), _is_es(!epoxy_is_desktop_gl()) {}
+Programs::~Programs() = default;
+
+static unsigned compile(unsigned kind, const std::string& text)
+{
+    unsigned shader = glCreateShader(kind);
+    const char* start = text.c_str();
+    glShaderSource(shader, 1, &start, nullptr);
+    glCompileShader(shader);
+    int is_fine = 0;
+    glGetShaderiv(shader, GL_COMPILE_STATUS, &is_fine);
+    if (!is_fine) {
+        char log[4096] = "";
+        glGetShaderInfoLog(shader, sizeof log, nullptr, log);
+        warn("Shader: %s", std::string(log));
+    }
+    return shader;
+}
+
+const Program& Programs::_make(const std::string& switches, const std::string& vertex, const std::string& fragment)
+{
+    const Program*& known = _store->by_text[switches + vertex + fragment];
+    if (known)
+        return *known;
+
+    std::string head = _is_es ? "#version 300 es\nprecision highp float; precision highp int; precision highp sampler2D;"
+                                "precision highp sampler2DShadow; precision highp usampler2D;\n"
+                              : "#version 330 core\n";
+    for (std::size_t i = 0; i < switches.size();) {
+        std::size_t end = std::min(switches.find(' ', i), switches.size());
+        std::string word = switches.substr(i, end - i);
+        std::size_t equals = word.find('=');
+        if (!word.empty())
+            head += "#define " + (equals == word.npos ? word + " 1" : word.substr(0, equals) + " " + word.substr(equals + 1))
+                + "\n";
+        i = end + 1;
+    }
+    Owned<Program> program(new Program);
+    program->id = glCreateProgram();
+    for (auto [kind, text] : {std::pair{GL_VERTEX_SHADER, head + "#define VERTEX 1\n" + FRAME_TEXT + vertex},
+             std::pair{GL_FRAGMENT_SHADER, head + FRAME_TEXT + fragment}}) {
+        unsigned shader = compile(kind, text);
+        glAttachShader(program->id, shader);
+        glDeleteShader(shader);
+    }
+    glLinkProgram(program->id);
+    int is_fine = 0;
+    glGetProgramiv(program->id, GL_LINK_STATUS, &is_fine);
+    if (!is_fine) {
+        char log[4096] = "";
+        glGetProgramInfoLog(program->id, sizeof log, nullptr, log);
+        warn("Shader lässt sich nicht verbinden (%s): %s", switches, std::string(log));
+    }
+    glUseProgram(program->id);
+    for (auto [block, place] : {std::pair{"Frame", 0u}, std::pair{"Lights", 1u}})
+        if (unsigned index = glGetUniformBlockIndex(program->id, block); index != GL_INVALID_INDEX)
+            glUniformBlockBinding(program->id, index, place);
+    for (auto [name, unit] : {std::pair{"t_albedo", ALBEDO}, std::pair{"t_noise", NOISE}, std::pair{"t_shadow", SHADOW},
+             std::pair{"t_grid", GRID}, std::pair{"t_bones", BONES}, std::pair{"t_normal", NORMAL},
+             std::pair{"t_emission", EMISSION}, std::pair{"t_a", ALBEDO}, std::pair{"t_b", NOISE}})
+        glUniform1i(glGetUniformLocation(program->id, name), unit);
+    ++_made;
+    known = program.get();
+    _store->all.push_back(std::move(program));
+    return *known;
+}
+
+static bool mentions(const char* text, const char* word) { return text && std::strstr(text, word); }
+
+const Program& Programs::surface(const Material& m, const PassStyle& pass, const MeshStyle& mesh)
+{
+    const SurfaceHook* hook = m.hook;
+    const bool depth = pass.is_depth_only;
+    // In shadow maps only holes matter.
+    const bool is_cut = m.blend == Material::CUT_OUT, looks = !depth || is_cut;
+    const bool is_blended = m.blend == Material::ALPHA || m.blend == Material::ADD || m.blend == Material::MULTIPLY;
+    const bool from_axes = m.mapping != Material::BY_MESH && m.picture;
+
+    struct Switch {
+        const char* name;
+        bool is_on;
+    };
+    const Switch switches[] = {
+        {"DEPTH_ONLY", depth},
+        {"DIRECT", pass.is_direct && !depth},
+        {"SPOTS", pass.has_spots && !depth && !m.is_unshaded},
+        {"SKIN", mesh.influences > 0},
+        {"SKIN_8", mesh.influences > 4},
+        {"EXTRA", mesh.has_extra},
+        {"FADED", mesh.is_faded && !is_blended},
+        {"BLENDED", is_blended},
+        {"ADD", m.blend == Material::ADD},
+        {"MULTIPLY", m.blend == Material::MULTIPLY},
+        {"CUT", is_cut},
+        {"TWO_SIDED", m.sides == Material::BOTH && looks},
+        {"TO_CAMERA", m.facing == Material::TO_CAMERA},
+        {"UPRIGHT", m.facing == Material::UPRIGHT_TO_CAMERA},
+        {"SCREEN_SIZE", m.keeps_screen_size},
+        {"UNSHADED", m.is_unshaded && !depth},
+        {"NO_FOG", !m.has_fog && !depth},
+        {"NO_SHADOW", !m.receives_shadows && !depth},
+        {"LEAF", m.is_leaf && !depth},
+        {"COLORS", m.uses_vertex_colors && looks},
+        {"ROUGH_ALPHA", m.roughness_in_alpha && m.blend == Material::SOLID},
+        {"PICTURE", m.picture && !from_axes && looks},
+        {"WORLD_AXES", from_axes && m.mapping == Material::FROM_WORLD_AXES && looks},
+        {"OWN_AXES", from_axes && m.mapping == Material::FROM_OWN_AXES && looks},
+        {"NORMAL_MAP", m.normal_map && !depth && pass.detail > 0},
+        {"EMISSION_PICTURE", m.emission_picture && !depth},
+        {"OFFSET", m.depth_offset != 0 && !depth},
+        {"VERTEX_HOOK", hook && hook->vertex && *hook->vertex},
+        {"SURFACE_HOOK", hook && hook->surface && *hook->surface && looks},
+    };
+    Store::Key key{hook, 0};
+    for (const Switch& entry : switches)
+        key.switches = key.switches << 1 | entry.is_on;
+    key.switches = key.switches << 5 | std::uint64_t(depth ? 0 : pass.detail * 4 + pass.shadows);
+    const Program*& known = _store->surfaces[key];
+    if (known)
+        return *known;
+
+    std::string text;
+    bool has_vertex_hook = false, has_surface_hook = false;
+    for (const Switch& entry : switches)
+        if (entry.is_on) {
+            text += std::string(entry.name) + " ";
+            has_vertex_hook |= entry.name == std::string_view("VERTEX_HOOK");
+            has_surface_hook |= entry.name == std::string_view("SURFACE_HOOK");
+        }
+    const char* vertex = has_vertex_hook ? hook->vertex : "";
+    const char* fragment = has_surface_hook ? hook->surface : "";
+    if (mentions(fragment, "v_local") || (from_axes && m.mapping == Material::FROM_OWN_AXES && looks))
+        text += "LOCAL ";
+    if (mentions(fragment, "v_numbers"))
+        text += "NUMBERS ";
+    text += "OFFSET_SIZE=2e-5 ";
+    text += "DETAIL=" + std::to_string(depth ? 0 : pass.detail) + " SHADOWS=" + std::to_string(depth ? 0 : pass.shadows);
+    known = &_make(text, std::string(SURFACE_TEXT) + vertex, std::string(SURFACE_TEXT) + fragment);
+    return *known;
+}
+
+const Program& Programs::sky(const Material* sky, const PassStyle& pass, bool in_fog)
+{
+    std::string switches = "DETAIL=" + std::to_string(pass.detail);
+    if (pass.is_direct)
+        switches += " DIRECT";
+    if (in_fog)
+        switches += " FOG_COVERS_SKY";
+    const char* hook = sky && sky->hook ? sky->hook->surface : nullptr;
+    if (hook)
+        switches += " SURFACE_HOOK";
+    return _make(switches, SKY_TEXT, std::string(SKY_TEXT) + (hook ? hook : ""));
+}
+
+const Program& Programs::plain(const char* text, const std::string& switches, const char* more)
+{
+    return _make(switches, text, std::string(text) + more);
+}

@@ -1,0 +1,65 @@
+#pragma once
+
+#include "base/owned.h"
+
+#include <string>
+
+struct Material;
+
+// What one pass wants of all programs; the material adds its own switches.
+struct PassStyle {
+    bool is_depth_only = false;
+    bool is_direct = false; // tone mapping in the surface program, no light beyond white
+    int detail = 2;         // 0 to 2
+    int shadows = 0;        // maps of the sun: 0, 1, 3
+    bool has_spots = false;
+    bool operator==(const PassStyle&) const = default;
+};
+
+struct MeshStyle {
+    int influences = 0;
+    bool is_faded = false; // some instance isn't fully there
+    bool has_extra = false;
+    bool operator==(const MeshStyle&) const = default;
+};
+
+class Program {
+public:
+    unsigned id = 0;
+    int location(const std::string& uniform) const; // -1 when the program doesn't use it; remembered
+
+private:
+    struct Names;
+    friend class Programs;
+    Program();
+    ~Program();
+    friend class Owned<Program>;
+    Owned<Names> _names;
+};
+
+// Makes the variants of the shader texts that are needed, when they are first needed.
+class Programs {
+public:
+    // Where pictures are bound.
+    enum Unit { ALBEDO, NOISE, SHADOW, GRID, BONES, NORMAL, EMISSION, FIRST_OF_HOOK };
+
+    Programs();
+    ~Programs();
+    const Program& surface(const Material& material, const PassStyle& pass, const MeshStyle& mesh);
+    const Program& sky(const Material* sky, const PassStyle& pass, bool in_fog);
+    // A step of post.glsl or another text of its own; `switches` as "GLOW KEEP_ALPHA".
+    const Program& plain(const char* text, const std::string& switches, const char* more = "");
+    int made() const { return _made; }
+
+    static const char* const POST;
+    static const char* const LABEL;
+    static const char* const FLAT;
+
+private:
+    const Program& _make(const std::string& switches, const std::string& vertex, const std::string& fragment);
+
+    struct Store;
+    Owned<Store> _store;
+    int _made = 0;
+    bool _is_es = false;
+};

@@ -1,0 +1,59 @@
+R"glsl(
+// What all programs of a frame share. Same order as struct FrameBlock; only vec4 and mat4, so both sides lie alike.
+layout(std140) uniform Frame {
+    mat4 view_projection;
+    mat4 shadow_from_world[3];
+    vec4 camera;           // place; w: seconds
+    vec4 camera_right;
+    vec4 camera_up;
+    vec4 camera_forward;
+    vec4 lens;             // half width and half height of the view one metre ahead, where its middle is
+    vec4 weather;          // wet, snow, wind, track time
+    vec4 sun_direction;    // towards it; w: shadow maps in use, 0, 1 or 3
+    vec4 sun_light;        // linear colour x energy; w: 1 with highlights
+    vec4 moon_direction;
+    vec4 moon_light;
+    vec4 sky_top;          // linear, as all below
+    vec4 sky_horizon;
+    vec4 sky_ground;
+    vec4 ambient;
+    vec4 fog;              // w: density per metre
+    vec4 light_grid;       // corner x, corner z, cells a metre, cells a side
+    vec4 picture;          // width, height, 1 / width, 1 / height
+    vec4 shadow_reach;     // metres of each map; w: 1 / pixels
+    vec4 look;             // exposure, glow, night, clouds
+};
+
+#define seconds() camera.w
+#define weather_wet() weather.x
+#define weather_snow() weather.y
+#define weather_wind() weather.z
+#define track_time() weather.w
+#define night() look.z
+
+vec3 to_linear(vec3 c) { return c * (c * (c * 0.305306011 + 0.682171111) + 0.012522878); }
+vec3 to_srgb(vec3 c)
+{
+    return mix(12.92 * c, 1.055 * pow(max(c, vec3(1e-5)), vec3(0.41667)) - 0.055, step(0.0031308, c));
+}
+
+// From light to what a screen shows, and back: unlit things go back first, so that their colour comes out as written.
+vec3 film(vec3 x)
+{
+    x *= look.x;
+    return clamp(x * (2.51 * x + 0.03) / (x * (2.43 * x + 0.59) + 0.14), 0.0, 1.0);
+}
+vec3 unfilm(vec3 y)
+{
+    y = min(y, vec3(0.94));
+    vec3 a = 2.51 - 2.43 * y, b = 0.03 - 0.59 * y;
+    return (-b + sqrt(b * b + 0.56 * a * y)) / (2.0 * a) / look.x;
+}
+
+vec3 sky_gradient(vec3 d)
+{
+    float up = 1.0 - clamp(d.y, 0.0, 1.0);
+    return d.y > 0.0 ? mix(sky_top.rgb, sky_horizon.rgb, pow(up, 2.4))
+                     : mix(sky_horizon.rgb * 0.55, sky_ground.rgb, clamp(-5.0 * d.y, 0.0, 1.0));
+}
+)glsl"

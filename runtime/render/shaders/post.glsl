@@ -1,0 +1,97 @@
+R"glsl(
+// Whole-picture steps; one triangle covers it.
+#ifdef VERTEX
+out vec2 v_at;
+void main()
+{
+    vec2 p = vec2((gl_VertexID & 1) * 4 - 1, (gl_VertexID & 2) * 2 - 1);
+    v_at = p * 0.5 + 0.5;
+    gl_Position = vec4(p, 0.0, 1.0);
+}
+#else
+in vec2 v_at;
+out vec4 o_color;
+uniform sampler2D t_a;
+uniform sampler2D t_b;
+uniform vec4 numbers; // size of a source texel; threshold; strength
+
+#ifdef BRIGHT // half size: what is brighter than the threshold; weighted, so that single pixels don't sparkle
+void main()
+{
+    vec3 sum = vec3(0.0);
+    float weight = 0.0;
+    for (int i = 0; i < 4; i++) {
+        vec3 c = texture(t_a, v_at + numbers.xy * vec2((i & 1) * 2 - 1, (i & 2) - 1)).rgb;
+        float brightest = max(c.r, max(c.g, c.b)), w = 1.0 / (1.0 + brightest);
+        sum += c * (w * clamp((brightest - numbers.z) / max(brightest, 1e-3), 0.0, 1.0));
+        weight += w;
+    }
+    o_color = vec4(min(sum / weight, vec3(24.0)), 1.0);
+}
+#endif
+
+#ifdef DOWN
+void main()
+{
+    o_color = 0.25 * (texture(t_a, v_at + numbers.xy * vec2(-1, -1)) + texture(t_a, v_at + numbers.xy * vec2(1, -1))
+        + texture(t_a, v_at + numbers.xy * vec2(-1, 1)) + texture(t_a, v_at + numbers.xy * vec2(1, 1)));
+}
+#endif
+
+#ifdef UP // blending adds it to the next larger level
+void main()
+{
+    o_color = 0.25 * numbers.w * (texture(t_a, v_at + numbers.xy * vec2(-1, 0)) + texture(t_a, v_at + numbers.xy * vec2(1, 0))
+        + texture(t_a, v_at + numbers.xy * vec2(0, -1)) + texture(t_a, v_at + numbers.xy * vec2(0, 1)));
+}
+#endif
+
+#ifdef TONE_MAP
+void main()
+{
+    vec4 texel = texture(t_a, v_at);
+    vec3 c = texel.rgb;
+#ifdef GLOW
+    c += texture(t_b, v_at).rgb * look.y;
+#endif
+    c = to_srgb(film(c));
+#ifdef KEEP_ALPHA
+    o_color = vec4(c, texel.a);
+#else
+    o_color = vec4(c, dot(c, vec3(0.299, 0.587, 0.114))); // brightness for SMOOTH
+#endif
+}
+#endif
+
+#ifdef COPY
+void main() { o_color = texture(t_a, v_at); }
+#endif
+
+#ifdef SMOOTH // edges, on the finished colours
+void main()
+{
+    vec2 p = numbers.xy;
+    vec4 m = texture(t_a, v_at);
+    float a = texture(t_a, v_at + vec2(-1, -1) * p).a, b = texture(t_a, v_at + vec2(1, -1) * p).a;
+    float c = texture(t_a, v_at + vec2(-1, 1) * p).a, d = texture(t_a, v_at + vec2(1, 1) * p).a;
+    float low = min(m.a, min(min(a, b), min(c, d))), high = max(m.a, max(max(a, b), max(c, d)));
+    if (high - low < max(0.04, high * 0.1)) {
+        o_color = vec4(m.rgb, 1.0);
+        return;
+    }
+    vec2 along = vec2((c + d) - (a + b), (a + c) - (b + d));
+    along = clamp(along / (min(abs(along.x), abs(along.y)) + max((a + b + c + d) * 0.03, 0.008)), -8.0, 8.0) * p;
+    vec3 near = 0.5 * (texture(t_a, v_at - along / 6.0).rgb + texture(t_a, v_at + along / 6.0).rgb);
+    vec3 wide = near * 0.5 + 0.25 * (texture(t_a, v_at - along * 0.5).rgb + texture(t_a, v_at + along * 0.5).rgb);
+    float light = dot(wide, vec3(0.299, 0.587, 0.114));
+    o_color = vec4(light < low || light > high ? near : wide, 1.0);
+}
+#endif
+
+#ifdef FILTER
+vec4 screen(vec2 at) { return texture(t_a, at); } // finished colours; `depth` is in metres
+vec3 filtered(vec2 at);
+void main() { o_color = vec4(filtered(v_at), 1.0); }
+#endif
+#endif
+)glsl"

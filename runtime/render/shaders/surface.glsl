@@ -1,0 +1,405 @@
+R"glsl(
+// Every mesh is drawn by a variant of this text; the switches stand in programs.cpp.
+//
+// What hooks may read, besides the frame block:
+//   v_place v_normal   in the world        v_texture   place on the picture, v down
+//   v_color            vertex colour x tint, sRGB; alpha as in the mesh
+//   v_local            in the mesh at rest v_numbers   of the instance
+//   noise(p)           four tiling noises: broad, fine, middle, leaves
+//   axes(picture, p, normal, repeats)      a picture laid on from three sides
+
+#ifdef VERTEX
+
+layout(location = 0) in vec3 a_place;
+layout(location = 1) in vec4 a_normal;
+layout(location = 2) in vec2 a_texture;
+layout(location = 3) in vec4 a_color;
+layout(location = 8) in vec4 i_row0;
+layout(location = 9) in vec4 i_row1;
+layout(location = 10) in vec4 i_row2;
+layout(location = 11) in vec4 i_tint;
+layout(location = 12) in vec4 i_numbers;
+#ifdef EXTRA
+layout(location = 14) in vec4 a_extra0;
+layout(location = 15) in vec4 a_extra1;
+#endif
+
+uniform mat4 clip_from_world;
+uniform vec4 m_picture; // scale, offset
+
+out vec3 v_place;
+out vec3 v_normal;
+out vec2 v_texture;
+out vec4 v_color;
+#ifdef LOCAL
+out vec3 v_local;
+out vec3 v_local_normal;
+#endif
+#ifdef NUMBERS
+flat out vec4 v_numbers;
+#endif
+#if defined(FADED) || defined(BLENDED)
+flat out float v_opacity;
+#endif
+
+#ifdef SKIN
+layout(location = 4) in uvec4 a_joints;
+layout(location = 5) in vec4 a_weights;
+uniform sampler2D t_bones; // three texels a joint, a row a figure
+mat4x3 bone(uint joint, int row)
+{
+    int x = int(joint) * 3;
+    return transpose(mat3x4(texelFetch(t_bones, ivec2(x, row), 0), texelFetch(t_bones, ivec2(x + 1, row), 0),
+        texelFetch(t_bones, ivec2(x + 2, row), 0)));
+}
+mat4x3 bones(uvec4 joints, vec4 weights, int row)
+{
+    return bone(joints.x, row) * weights.x + bone(joints.y, row) * weights.y + bone(joints.z, row) * weights.z
+        + bone(joints.w, row) * weights.w;
+}
+#ifdef SKIN_8
+layout(location = 6) in uvec4 a_more_joints;
+layout(location = 7) in vec4 a_more_weights;
+#endif
+#endif
+
+#ifdef VERTEX_HOOK
+void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers);
+#endif
+
+void main()
+{
+    vec3 place = a_place, normal = a_normal.xyz;
+#ifdef SKIN
+    int row = int(i_numbers.w);
+    mat4x3 pose = bones(a_joints, a_weights, row);
+#ifdef SKIN_8
+    pose += bones(a_more_joints, a_more_weights, row);
+#endif
+    place = pose * vec4(place, 1.0);
+    normal = mat3(pose) * normal;
+#endif
+    vec3 world = vec3(dot(i_row0, vec4(place, 1.0)), dot(i_row1, vec4(place, 1.0)), dot(i_row2, vec4(place, 1.0)));
+    // Divided by the squared column lengths: right for uneven scale, without an inverse.
+    normal /= i_row0.xyz * i_row0.xyz + i_row1.xyz * i_row1.xyz + i_row2.xyz * i_row2.xyz + 1e-12;
+    normal = vec3(dot(i_row0.xyz, normal), dot(i_row1.xyz, normal), dot(i_row2.xyz, normal));
+
+#if defined(TO_CAMERA) || defined(UPRIGHT)
+    vec3 centre = vec3(i_row0.w, i_row1.w, i_row2.w);
+    vec2 size = vec2(length(vec3(i_row0.x, i_row1.x, i_row2.x)), length(vec3(i_row0.y, i_row1.y, i_row2.y)));
+#ifdef SCREEN_SIZE
+    size *= max(dot(centre - camera.xyz, camera_forward.xyz), 0.01);
+#endif
+#ifdef UPRIGHT
+    vec3 right = normalize(cross(centre - camera.xyz, vec3(0.0, 1.0, 0.0)) + vec3(1e-5, 0.0, 0.0)), up = vec3(0.0, 1.0, 0.0);
+#else
+    vec3 right = camera_right.xyz, up = camera_up.xyz;
+#endif
+    world = centre + right * (a_place.x * size.x) + up * (a_place.y * size.y);
+    normal = -camera_forward.xyz;
+#endif
+#ifdef VERTEX_HOOK
+    vertex(world, normal, a_place, i_numbers);
+#endif
+
+    v_place = world;
+    v_normal = normal;
+    v_texture = a_texture * m_picture.xy + m_picture.zw;
+    v_color = vec4(a_color.rgb * i_tint.rgb, a_color.a);
+#ifdef LOCAL
+    v_local = a_place;
+    v_local_normal = a_normal.xyz;
+#endif
+#ifdef NUMBERS
+    v_numbers = i_numbers;
+#endif
+#if defined(FADED) || defined(BLENDED)
+    v_opacity = i_tint.a;
+#endif
+    gl_Position = clip_from_world * vec4(world, 1.0);
+#ifdef OFFSET
+    gl_Position.z -= OFFSET_SIZE * gl_Position.w;
+#endif
+}
+
+#else // FRAGMENT
+
+in vec3 v_place;
+in vec3 v_normal;
+in vec2 v_texture;
+in vec4 v_color;
+#ifdef LOCAL
+in vec3 v_local;
+in vec3 v_local_normal;
+#endif
+#ifdef NUMBERS
+flat in vec4 v_numbers;
+#endif
+#if defined(FADED) || defined(BLENDED)
+flat in float v_opacity;
+#endif
+out vec4 o_color;
+
+struct Surface {
+    vec3 albedo; // linear
+    float alpha;
+    vec3 normal;
+    float rough, metal, spec;
+    vec3 emission;
+};
+
+uniform vec4 m_albedo;   // linear
+uniform vec4 m_surface;  // roughness, metallic, specular, repeats a metre
+uniform vec4 m_emission; // linear colour x energy; w: alpha below which a pixel is missing
+uniform sampler2D t_albedo;
+uniform sampler2D t_normal;
+uniform sampler2D t_emission;
+uniform sampler2D t_noise;
+
+vec4 noise(vec2 p) { return texture(t_noise, p); }
+
+vec4 axes(sampler2D picture, vec3 place, vec3 normal, float repeats)
+{
+    place *= repeats;
+    vec3 share = normal * normal;
+#if DETAIL == 0
+    // One look-up from the strongest side: a third of the price, and seams hardly show on walls and boxes.
+    vec2 at = share.y > 0.5 ? place.xz : share.x > share.z ? vec2(place.z, -place.y) : vec2(place.x, -place.y);
+    return texture(picture, at);
+#else
+    share *= share;
+    share /= share.x + share.y + share.z;
+    return texture(picture, vec2(place.z, -place.y)) * share.x + texture(picture, place.xz) * share.y
+        + texture(picture, vec2(place.x, -place.y)) * share.z;
+#endif
+}
+
+#ifdef SURFACE_HOOK
+void surface(inout Surface s);
+#endif
+
+#ifndef DEPTH_ONLY
+uniform sampler2DShadow t_shadow;
+uniform usampler2D t_grid;
+layout(std140) uniform Lights {
+    vec4 lamps[384]; // three each: place and range; colour x energy and steepness; direction and cosine of a spot
+};
+
+float sun_shadow(vec3 place, vec3 normal, float distance)
+{
+#if SHADOWS == 0
+    return 1.0;
+#else
+    // Moved along the normal by some texels instead of a slope bias: no stripes on walls that the sun grazes.
+#if SHADOWS == 1
+    const int map = 0;
+    float reach = shadow_reach.x, texels = shadow_reach.x;
+#else
+    int map = distance < shadow_reach.x ? 0 : distance < shadow_reach.y ? 1 : 2;
+    float reach = shadow_reach.z, texels = map == 0 ? shadow_reach.x : map == 1 ? shadow_reach.y : shadow_reach.z;
+#endif
+    vec4 at = shadow_from_world[map] * vec4(place + normal * (shadow_reach.w * texels * 5.6 + 0.015), 1.0);
+#if DETAIL < 1
+    float light = texture(t_shadow, at.xyz);
+#else
+    vec2 o = vec2(shadow_reach.w * 1.1 / float(SHADOWS), shadow_reach.w * 1.1);
+    float light = 0.25 * (texture(t_shadow, at.xyz + vec3(-o.x, -o.y * 0.5, 0.0))
+        + texture(t_shadow, at.xyz + vec3(o.x * 0.5, -o.y, 0.0)) + texture(t_shadow, at.xyz + vec3(o.x, o.y * 0.5, 0.0))
+        + texture(t_shadow, at.xyz + vec3(-o.x * 0.5, o.y, 0.0)));
+#endif
+    return mix(1.0, light, clamp((reach - distance) / (reach * 0.15), 0.0, 1.0));
+#endif
+}
+
+float highlight(vec3 n, vec3 to_eye, vec3 to_light, float rough)
+{
+    vec3 half_way = normalize(to_eye + to_light);
+    float nh = max(dot(n, half_way), 0.0), lh = max(dot(to_light, half_way), 0.0);
+    float a = rough * rough, a2 = a * a, d = nh * nh * (a2 - 1.0) + 1.0001;
+    return min(a2 / (d * d * max(0.1, lh * lh) * (a * 4.0 + 2.0)), 60.0);
+}
+
+// The fall-off of all lamps: 1 at the lamp, 0 at its range.
+float fall_off(float squared_distance, float range, float steepness)
+{
+    float w = squared_distance / (range * range);
+    w = max(1.0 - w * w, 0.0);
+    return w * w * inversesqrt(1.0 + squared_distance * steepness * steepness);
+}
+
+void add_lamp(int number, vec3 n, vec3 to_eye, Surface s, inout vec3 diffuse, inout vec3 shine)
+{
+    vec4 place = lamps[number * 3], light = lamps[number * 3 + 1], spot = lamps[number * 3 + 2];
+    vec3 to_lamp = place.xyz - v_place;
+    float d2 = dot(to_lamp, to_lamp);
+    to_lamp *= inversesqrt(d2 + 1e-6);
+    float k = fall_off(d2, place.w, light.w);
+#ifdef SPOTS
+    float inside = clamp((dot(-to_lamp, spot.xyz) - spot.w) / (1.0001 - spot.w), 0.0, 1.0);
+    k *= spot.w < -1.5 ? 1.0 : inside * (2.0 - inside);
+#endif
+#ifdef LEAF
+    vec3 c = light.rgb * (k * (0.4 + 0.6 * max(dot(n, to_lamp), 0.0)));
+#else
+    vec3 c = light.rgb * (k * max(dot(n, to_lamp), 0.0));
+#endif
+    diffuse += c;
+#if DETAIL > 1
+    shine += c * highlight(n, to_eye, to_lamp, max(s.rough, 0.38)); // a lamp is no point: its highlight stays soft
+#endif
+}
+
+vec3 lit(Surface s, vec3 to_eye, float distance)
+{
+    vec3 n = s.normal;
+    vec3 around = ambient.rgb * (0.72 + 0.28 * n.y) + sky_horizon.rgb * 0.06 * (1.0 - n.y);
+    float facing = max(dot(n, sun_direction.xyz), 0.0);
+#ifdef NO_SHADOW
+    float shadow = 1.0;
+#else
+    float shadow = sun_shadow(v_place, n, distance);
+#endif
+#ifdef LEAF
+    facing = facing * 0.75 + 0.25 * max(dot(n, sun_direction.xyz) * 0.5 + 0.5, 0.0); // light seeps through a crown
+    shadow = shadow * 0.75 + 0.25;
+    s.emission += s.albedo * sun_light.rgb * (shadow * 0.35 * pow(max(dot(-to_eye, sun_direction.xyz), 0.0), 3.0));
+#endif
+    vec3 sun = sun_light.rgb * (facing * shadow), shine = vec3(0.0);
+    vec3 diffuse = sun + moon_light.rgb * max(dot(n, moon_direction.xyz), 0.0);
+#if DETAIL > 0
+    shine = sun * (sun_light.w * highlight(n, to_eye, sun_direction.xyz, s.rough));
+#endif
+    // The world seen from above is cut into square cells. A cell names up to 8 lamps in two texels; 255 ends the list.
+    ivec2 cell = ivec2(floor((v_place.xz - light_grid.xy) * light_grid.z));
+    if (cell.x >= 0 && cell.y >= 0 && cell.x < 64 && cell.y < 64)
+        for (int k = 0; k < 2; k++) {
+            uvec4 list = texelFetch(t_grid, ivec2(cell.x * 2 + k, cell.y), 0);
+            if (list.x == 255u)
+                break;
+            add_lamp(int(list.x), n, to_eye, s, diffuse, shine);
+            if (list.y == 255u)
+                break;
+            add_lamp(int(list.y), n, to_eye, s, diffuse, shine);
+            if (list.z == 255u)
+                break;
+            add_lamp(int(list.z), n, to_eye, s, diffuse, shine);
+            if (list.w == 255u)
+                break;
+            add_lamp(int(list.w), n, to_eye, s, diffuse, shine);
+        }
+    vec3 color = s.albedo * (1.0 - s.metal) * (diffuse + around) + s.emission;
+#if DETAIL > 0
+    vec3 straight = mix(vec3(0.08 * s.spec), s.albedo, s.metal);
+    float rim = 1.0 - max(dot(n, to_eye), 0.0);
+    rim *= rim;
+    vec3 mirrored = straight + (1.0 - straight) * (rim * rim * (1.0 - s.rough) * 0.8);
+    color += straight * shine + mirrored * sky_gradient(reflect(-to_eye, n)) * (1.0 - s.rough) * (1.0 - s.rough);
+#else
+    color += s.albedo * s.metal * (diffuse * 0.4 + around);
+#endif
+    return color;
+}
+
+// Tangents from screen derivatives: meshes need none.
+vec3 bent_normal(vec3 n)
+{
+    vec3 m = texture(t_normal, v_texture).xyz * 2.0 - 1.0;
+    m.y = -m.y; // green is up, v runs down
+    vec3 p1 = dFdx(v_place), p2 = dFdy(v_place);
+    vec2 u1 = dFdx(v_texture), u2 = dFdy(v_texture);
+    vec3 q2 = cross(p2, n), q1 = cross(n, p1);
+    vec3 t = q2 * u1.x + q1 * u2.x, b = q2 * u1.y + q1 * u2.y;
+    return normalize((t * m.x + b * m.y) * inversesqrt(max(max(dot(t, t), dot(b, b)), 1e-12)) + n * m.z);
+}
+#endif
+
+// Which pixels of a half-seen solid thing are drawn: evenly spread, without an order that the eye could find.
+float pattern()
+{
+    vec2 p = floor(gl_FragCoord.xy);
+    return fract(52.9829189 * fract(dot(p, vec2(0.06711056, 0.00583715))));
+}
+
+void main()
+{
+#ifdef FADED
+    if (v_opacity <= pattern())
+        discard;
+#endif
+#if defined(DEPTH_ONLY) && !defined(CUT)
+    o_color = vec4(0.0);
+#else
+    Surface s = Surface(m_albedo.rgb, m_albedo.a, normalize(v_normal), m_surface.x, m_surface.y, m_surface.z, m_emission.rgb);
+#if defined(TWO_SIDED) && !defined(LEAF) // leaves keep the crown's normals on both faces
+    if (!gl_FrontFacing)
+        s.normal = -s.normal;
+#endif
+#ifdef COLORS
+    s.albedo *= to_linear(v_color.rgb);
+#ifdef ROUGH_ALPHA
+    s.rough = v_color.a;
+#else
+    s.alpha *= v_color.a;
+#endif
+#endif
+#ifdef PICTURE
+    vec4 texel = texture(t_albedo, v_texture);
+#elif defined(WORLD_AXES)
+    vec4 texel = axes(t_albedo, v_place, s.normal, m_surface.w);
+#elif defined(OWN_AXES)
+    vec4 texel = axes(t_albedo, v_local, normalize(v_local_normal), m_surface.w);
+#endif
+#if defined(PICTURE) || defined(WORLD_AXES) || defined(OWN_AXES)
+    s.albedo *= to_linear(texel.rgb);
+    s.alpha *= texel.a;
+#endif
+#if defined(NORMAL_MAP) && DETAIL > 0 && !defined(DEPTH_ONLY)
+    s.normal = bent_normal(s.normal);
+#endif
+#ifdef EMISSION_PICTURE
+    s.emission *= to_linear(texture(t_emission, v_texture).rgb);
+#endif
+#ifdef SURFACE_HOOK
+    surface(s);
+#endif
+#ifdef CUT
+    if (s.alpha < m_emission.w)
+        discard;
+#endif
+#ifdef DEPTH_ONLY
+    o_color = vec4(0.0);
+#else
+    vec3 to_eye = camera.xyz - v_place;
+    float distance = length(to_eye);
+    to_eye /= distance;
+#if defined(MULTIPLY)
+    vec3 color = s.albedo;
+#elif defined(UNSHADED) && defined(ADD)
+    vec3 color = s.albedo + s.emission;
+#elif defined(UNSHADED)
+    vec3 color = unfilm(s.albedo) + s.emission;
+#else
+    vec3 color = lit(s, to_eye, distance);
+#endif
+#ifdef BLENDED
+    s.alpha *= v_opacity;
+#endif
+#if !defined(NO_FOG)
+    float clear_air = exp2(-distance * fog.w * 1.442695);
+#if defined(ADD) || defined(MULTIPLY)
+    s.alpha *= clear_air;
+#else
+    color = mix(fog.rgb, color, clear_air);
+#endif
+#endif
+#ifdef MULTIPLY
+    color = mix(vec3(1.0), color, s.alpha);
+#elif defined(DIRECT)
+    color = to_srgb(film(color));
+#endif
+    o_color = vec4(color, s.alpha);
+#endif
+#endif
+}
+#endif
+)glsl"
