@@ -1,6 +1,7 @@
 #include "base/text.h"
 #include "game/core/scenes.h"
 #include "scene/tree.h"
+#include "system/client_loop.h"
 #include "system/command_line.h"
 #include "system/main_loop.h"
 
@@ -17,5 +18,5 @@ int main(int count, char** words)
         return 2;
     }
     tree.change_scene(scene->build);
-    return MainLoop::run(tree);
+    return ClientLoop::is_wanted(tree) ? ClientLoop::run(tree) : MainLoop::run(tree);
 }

@@ -2,9 +2,11 @@
 
 #include "base/text.h"
 #include "game/core/game_world.h"
+#include "game/previews/gallery.h"
 
 static const SceneEntry SCENES[] = {
     {"game", "the game itself", [] { return Owned<Node>(make<GameWorld>()); }},
+    {"gallery", "what the renderer can do, a picture each: --page=materials and others", [] { return Owned<Node>(make<Gallery>()); }},
 };
 
 const SceneEntry* find_scene(std::string_view name)

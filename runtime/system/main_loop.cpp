@@ -28,11 +28,16 @@ void MainLoop::quit(Tree& tree, int code)
 bool MainLoop::is_ending(Tree& tree) { return signal_came || tree.keep<Ending>().wanted; }
 int MainLoop::exit_code(Tree& tree) { return tree.keep<Ending>().code; }
 
+void MainLoop::hear_signals()
+{
+    std::signal(SIGINT, [](int) { signal_came = 1; });
+    std::signal(SIGTERM, [](int) { signal_came = 1; });
+}
+
 int MainLoop::run(Tree& tree)
 {
     using Clock = std::chrono::steady_clock;
-    std::signal(SIGINT, [](int) { signal_came = 1; });
-    std::signal(SIGTERM, [](int) { signal_came = 1; });
+    hear_signals();
     const auto step = std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(Tree::STEP));
     auto last = Clock::now(), due = last;
     while (!is_ending(tree)) {

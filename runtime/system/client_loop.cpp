@@ -1,0 +1,100 @@
+#include "system/client_loop.h"
+
+#include "base/text.h"
+#include "gui/screen.h"
+#include "input/input.h"
+#include "render/renderer.h"
+#include "scene/tree.h"
+#include "system/command_line.h"
+#include "system/display.h"
+#include "system/main_loop.h"
+#include "system/window.h"
+
+#include <SDL2/SDL.h>
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+#include <thread>
+
+using Clock = std::chrono::steady_clock;
+
+namespace {
+
+double seconds_since(Clock::time_point start) { return std::chrono::duration<double>(Clock::now() - start).count(); }
+
+// Frames a second over the last half second.
+class FrameCounter {
+public:
+    void count(Display& display)
+    {
+        ++_frames;
+        if (double seconds = seconds_since(_start); seconds >= 0.5) {
+            display.frames_per_second = _frames / seconds;
+            _frames = 0;
+            _start = Clock::now();
+        }
+    }
+
+private:
+    Clock::time_point _start = Clock::now();
+    int _frames = 0;
+};
+
+} // namespace
+
+bool ClientLoop::is_wanted(Tree& tree)
+{
+    const CommandLine& line = tree.keep<CommandLine>();
+    return !line.headless && (Window::is_possible() || line.has("shot"));
+}
+
+int ClientLoop::run(Tree& tree)
+{
+    const CommandLine& line = tree.keep<CommandLine>();
+    const std::string shot = line.text("shot");
+    int rounds_left = std::max(line.whole("wait", 2), 1);
+
+    Display& display = tree.keep<Display>();
+    std::sscanf(line.text("size").c_str(), "%dx%d", &display.width, &display.height);
+    display.width = std::clamp(display.width, 16, 8192);
+    display.height = std::clamp(display.height, 16, 8192);
+    Window window(display, !shot.empty());
+    if (!window)
+        return 1;
+    Renderer renderer;
+    Screen screen(tree.root());
+    Input& input = tree.keep<Input>();
+    const Function<bool(const SDL_Event&)> interface = [&](const SDL_Event& event) { return screen.handle(event); };
+    FrameCounter counter;
+    MainLoop::hear_signals();
+
+    for (auto last = Clock::now(); !MainLoop::is_ending(tree);) {
+        const auto start = Clock::now();
+        const double seconds = shot.empty() ? std::chrono::duration<double>(start - last).count() : Tree::STEP;
+        last = start;
+        for (SDL_Event event; window.next_event(event);) {
+            if (event.type == SDL_QUIT)
+                MainLoop::quit(tree);
+            input.handle(event, interface);
+        }
+        tree.advance(seconds);
+        window.fulfil(display);
+        screen.resize(display.width, display.height, screen.scale());
+        screen.update(seconds);
+        renderer.draw(tree, display.width, display.height);
+        screen.draw(renderer.frame_buffer());
+        window.show(renderer.frame_buffer(), display.width, display.height);
+        counter.count(display);
+
+        if (!shot.empty() && --rounds_left == 0) {
+            const bool is_saved = write_png(shot, renderer.read());
+            if (!is_saved)
+                warn("Bild lässt sich nicht speichern: %s", shot);
+            MainLoop::quit(tree, is_saved ? 0 : 1);
+        } else if (shot.empty() && display.most_frames > 0) {
+            std::this_thread::sleep_until(start + std::chrono::duration_cast<Clock::duration>(
+                std::chrono::duration<double>(1.0 / display.most_frames)));
+        }
+    }
+    return MainLoop::exit_code(tree);
+}

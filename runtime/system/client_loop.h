@@ -1,0 +1,14 @@
+#pragma once
+
+class Tree;
+
+// With a display. Each round: events (first handlers, interface, the rest), tree.advance(), the world's picture, the
+// interface on top.
+//
+// --shot=FILE saves the picture after --wait=N rounds and ends the program. Time then runs evenly, so that the same
+// scene gives the same picture, and no screen is needed. --size=1280x720 sets the window's size.
+class ClientLoop {
+public:
+    static bool is_wanted(Tree& tree); // by the command line, and possible here
+    static int run(Tree& tree);        // answers the exit code
+};

@@ -1,0 +1,94 @@
+#include "system/window.h"
+
+#include "base/text.h"
+#include "system/display.h"
+
+#include <SDL2/SDL.h>
+#include <cstdlib>
+#include <epoxy/gl.h>
+
+static bool has_screen() { return std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY"); }
+
+bool Window::is_possible()
+{
+#ifdef __linux__
+    return has_screen() || std::getenv("SDL_VIDEODRIVER");
+#else
+    return true;
+#endif
+}
+
+Window::Window(Display& display, bool is_unseen)
+{
+    if (is_unseen || !is_possible())
+        SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
+    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1"); // the main loop ends the world in order
+    SDL_SetHint(SDL_HINT_VIDEO_HIGHDPI_DISABLED, "0");
+    if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER)) {
+        warn("Kein Fenster möglich: %s", std::string(SDL_GetError()));
+        return;
+    }
+    // Desktops have the full GL, boards and phones the embedded one; the picture is the same.
+    for (bool is_es : {std::getenv("WENDELMOOR_GLES") != nullptr, true}) {
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, is_es ? SDL_GL_CONTEXT_PROFILE_ES : SDL_GL_CONTEXT_PROFILE_CORE);
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, is_es ? 0 : 3);
+        _window = SDL_CreateWindow(display.title.empty() ? "Wendelmoor" : display.title.c_str(), SDL_WINDOWPOS_CENTERED,
+            SDL_WINDOWPOS_CENTERED, display.width, display.height,
+            SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+        _context = _window ? SDL_GL_CreateContext(_window) : nullptr;
+        if (_context)
+            break;
+        if (_window)
+            SDL_DestroyWindow(_window);
+        _window = nullptr;
+    }
+    if (!_context) {
+        warn("Kein OpenGL möglich: %s", std::string(SDL_GetError()));
+        return;
+    }
+    display.exists = true;
+    SDL_GL_SetSwapInterval(0);
+    fulfil(display);
+}
+
+Window::~Window()
+{
+    if (_context)
+        SDL_GL_DeleteContext(_context);
+    if (_window)
+        SDL_DestroyWindow(_window);
+    SDL_Quit();
+}
+
+bool Window::next_event(SDL_Event& event) { return SDL_PollEvent(&event); }
+
+void Window::_set_mode(int mode)
+{
+    _mode = mode;
+    SDL_SetWindowFullscreen(_window,
+        mode == Display::FULLSCREEN      ? SDL_WINDOW_FULLSCREEN_DESKTOP
+            : mode == Display::EXCLUSIVE ? SDL_WINDOW_FULLSCREEN
+                                         : 0);
+}
+
+void Window::fulfil(Display& display)
+{
+    if (display.mode != _mode)
+        _set_mode(display.mode);
+    if (display.waits_for_screen != _waits) {
+        _waits = display.waits_for_screen;
+        SDL_GL_SetSwapInterval(_waits);
+    }
+    if (!display.title.empty() && display.title != SDL_GetWindowTitle(_window))
+        SDL_SetWindowTitle(_window, display.title.c_str());
+    SDL_GL_GetDrawableSize(_window, &display.width, &display.height);
+}
+
+void Window::show(unsigned frame_buffer, int width, int height)
+{
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, frame_buffer);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+    glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    SDL_GL_SwapWindow(_window);
+}

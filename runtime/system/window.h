@@ -1,0 +1,29 @@
+#pragma once
+
+#include "base/owned.h"
+
+struct Display;
+union SDL_Event;
+
+// The window with its GL context. Without a screen it draws all the same, unseen: for pictures and measurements.
+class Window {
+public:
+    // Whether a person could see and use one here.
+    static bool is_possible();
+
+    // `is_unseen` asks for no screen even where there is one.
+    Window(Display& display, bool is_unseen);
+    ~Window();
+    explicit operator bool() const { return _context; } // false: no GL; the reason was told
+
+    bool next_event(SDL_Event& event);
+    void fulfil(Display& display); // mode, title, waiting; then tells the size
+    void show(unsigned frame_buffer, int width, int height);
+
+private:
+    void _set_mode(int mode);
+    struct SDL_Window* _window = nullptr;
+    void* _context = nullptr;
+    int _mode = 0;
+    bool _waits = false;
+};
