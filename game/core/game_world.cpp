@@ -1,6 +1,5 @@
 #include "game/core/game_world.h"
 
-#include "game/combat/teams.h"
 #include "game/core/maps.h"
 #include "game/core/spawn_kinds.h"
 #include "game/core/world_parts.h"
@@ -10,8 +9,6 @@
 #if __has_include("game/player/player_character.h")
 #include "game/player/player_character.h"
 #endif
-
-#include <algorithm>
 
 GameWorld::GameWorld()
     : Node3D("World")
@@ -57,13 +54,5 @@ PlayerCharacter* GameWorld::find_player(int peer_id) const
 #endif
 
 Node3D* GameWorld::find_npc(const std::string& npc_id) const { return npcs.child<Node3D>("NPC_" + npc_id); }
-
-Vector3 GameWorld::team_spawn(int team) const
-{
-    const Node* spawns = child("TeamSpawns");
-    const Node3D* marker
-        = spawns ? spawns->child<Node3D>(Teams::SPAWN_NODES[std::clamp(team, 0, Teams::COUNT - 1)]) : nullptr;
-    return marker ? marker->world_position() : Vector3();
-}
 
 GameWorld& world_of(const Node& node) { return static_cast<GameWorld&>(*node.tree().scene()); }

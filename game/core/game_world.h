@@ -1,6 +1,8 @@
 #pragma once
 
 #include "base/value.h"
+#include "game/core/map_ground.h"
+#include "game/core/spawn_points.h"
 #include "scene/node3d.h"
 #include "scene/task.h"
 
@@ -41,7 +43,10 @@ public:
 
     PlayerCharacter* find_player(int peer_id) const; // server-run players have negative ids
     Node3D* find_npc(const std::string& npc_id) const;
-    Vector3 team_spawn(int team) const; // where that faction's people arrive
+
+    // What its map says beyond its nodes; its builder fills it in.
+    MapGround ground;
+    SpawnPoints spawn_points;
 
 private:
     void enter_world() override;

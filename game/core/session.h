@@ -16,6 +16,8 @@ struct Session {
     std::string last_message;  // why the game was left: the menu shows it
     std::string update_notice; // there is a newer version: the own player's display shows it
 
+    bool return_to_realm = false; // the menu logs in again by itself and shows the characters
+
     bool has_accounts() const { return realm || battleground; }
 };
 

@@ -1,5 +1,7 @@
 #include "game/core/world_parts.h"
 
+#include "game/core/admission.h"
+#include "game/core/encounter.h"
 #include "game/core/game_world.h"
 #include "game/core/map_profile.h"
 #include "game/environment/day_cycle.h"
@@ -24,6 +26,8 @@ void part(GameWorld& world)
 // They are called in this order too, after the spawned players and enemies. Those that only some machines have stand
 // behind those that all have: equal names would count differently.
 constexpr WorldPart PARTS[] = {
+    {part<Admission>},
+    {part<Encounter>},
     {part<DayCycle>},
 };
 

@@ -102,11 +102,11 @@ LineWeather LineWeather::parse(std::string_view text)
         std::size_t equals = std::min(part.find('='), part.size());
         std::string_view name = part.substr(0, equals);
         double value = std::atof(std::string(part.substr(std::min(equals + 1, part.size()))).c_str());
-        if (name == "verlust")
+        if (name == "loss")
             weather.loss = value;
-        else if (name == "verzoegerung")
+        else if (name == "delay")
             weather.delay = value;
-        else if (name == "schwankung")
+        else if (name == "jitter")
             weather.jitter = value;
         else if (name == "rate")
             weather.rate = value;

@@ -26,7 +26,7 @@ struct LineWeather {
     double rate = 0;    // bytes a second, 0 for no limit
     double queue = 0.1; // seconds of waiting before a full line drops
 
-    static LineWeather parse(std::string_view text); // "verlust=0.05,verzoegerung=0.1,schwankung=0.02"
+    static LineWeather parse(std::string_view text); // "loss=0.05,delay=0.1,jitter=0.02,rate=250000"
 };
 
 class UdpSocket {

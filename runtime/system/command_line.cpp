@@ -26,15 +26,16 @@ void CommandLine::read(int count, char** words)
 
 const std::string* CommandLine::_find(std::string_view key) const
 {
+    const std::string* found = nullptr; // the last one counts
     for (const std::string& word : game) {
         std::string_view rest = word;
         if (!rest.starts_with("--"))
             continue;
         rest.remove_prefix(2);
         if (rest.starts_with(key) && (rest.size() == key.size() || rest[key.size()] == '='))
-            return &word;
+            found = &word;
     }
-    return nullptr;
+    return found;
 }
 
 bool CommandLine::has(std::string_view key) const { return _find(key); }

@@ -1,0 +1,51 @@
+#include "game/core/leaving.h"
+
+#include "base/text.h"
+#include "game/core/game_world.h"
+#include "game/core/map_profile.h"
+#include "game/core/map_travel.h"
+#include "game/core/session.h"
+#include "net/network.h"
+#include "scene/tree.h"
+#include "system/command_line.h"
+#include "system/main_loop.h"
+
+void leave_game(const Node& node)
+{
+    Session& now = session(node);
+    now.last_message.clear();
+    now.return_to_realm = now.has_accounts();
+    return_to_menu(node);
+}
+
+void return_to_menu(const Node& node)
+{
+    Tree& tree = node.tree();
+    Session& now = session(node);
+    bool is_pending = journey(node).is_pending;
+    if (!is_pending) {
+        if (now.battleground)
+            now.return_to_realm = true;
+        if (!node.has_display() && tree.keep<CommandLine>().has("join")) {
+            if (!now.last_message.empty())
+                warn("%s", now.last_message);
+            return MainLoop::quit(tree, 1);
+        }
+        map_profile(node).current = MapProfile::HOME;
+    }
+    now.realm = now.battleground = false;
+    // Not at once: who asks for it may be a call that has just arrived over this connection.
+    tree.root().call_at_frame_end([&tree] {
+        tree.network().stop();
+        tree.change_scene([] { return Owned<Node>(make<GameWorld>()); });
+    });
+}
+
+void fail(const Node& node, const std::string& message, bool ends_program)
+{
+    warn("%s", message);
+    if (ends_program)
+        return MainLoop::quit(node.tree(), 1);
+    session(node).last_message = message;
+    return_to_menu(node);
+}

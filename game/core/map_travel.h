@@ -1,0 +1,27 @@
+#pragma once
+
+#include "game/core/start_settings.h"
+
+#include <string>
+#include <string_view>
+
+class Node;
+
+// Each map has a server of its own, so travelling is reconnecting: this program drops its connection, builds the other
+// map and logs in there with the same character. What must outlive the change of scenes: journey(node).
+struct Journey {
+    LoginSettings home; // the realm login of the home map; in memory only
+    LoginSettings next; // where the next world logs in by itself
+    bool is_pending = false;
+    std::string return_from_map; // left for the home map
+    int bunker_port_override = 0;
+    std::string cover_text; // of the next loading cover, which then stays until the player stands in the world
+};
+
+Journey& journey(const Node& node);
+
+// The port of that map's server in the realm this program plays in; 0: it has none.
+int map_port(const Node& node, std::string_view map);
+// False when it can't be reached from here: nothing has changed then.
+bool change_map(const Node& node, const std::string& map, const std::string& char_id);
+void start_battleground(const Node& node, int realm_index, const LoginSettings& login, const std::string& char_id);
