@@ -1,0 +1,324 @@
+#include "audio/sound_output.h"
+
+#include "audio/sound_decoder.h"
+
+#include <AL/al.h>
+#include <AL/alc.h>
+#include <AL/alext.h>
+#include <AL/efx.h>
+#include <algorithm>
+#include <cmath>
+#include <deque>
+
+namespace {
+
+// OpenAL lets no source be louder than its file, but the listener may be: 18 dB in reserve for sirens and blast doors.
+constexpr float RESERVE = 8;
+
+// A single channel is spread over both sides; this makes each as loud as the file, as it is with two channels.
+constexpr double SPREAD = 1.68;
+
+// A mere point at one's side would leave the other ear without anything, which is unpleasant with headphones. As wide
+// as it is far away, it keeps 9 dB between the ears.
+constexpr float WIDTH = 1;
+
+// Longer sounds are unpacked while they play. Eight seconds ahead, so that music goes on while a map loads.
+constexpr double WHOLE_UP_TO = 5.0;
+constexpr double PIECE = 0.5;
+constexpr int PIECES_AHEAD = 16;
+
+struct Extensions {
+    LPALCLOOPBACKOPENDEVICESOFT open_loopback;
+    LPALCRENDERSAMPLESSOFT render;
+    LPALGENFILTERS make_filters;
+    LPALDELETEFILTERS delete_filters;
+    LPALFILTERI filter_whole;
+    LPALFILTERF filter_real;
+
+    Extensions()
+    {
+        _find(open_loopback, "alcLoopbackOpenDeviceSOFT");
+        _find(render, "alcRenderSamplesSOFT");
+        _find(make_filters, "alGenFilters");
+        _find(delete_filters, "alDeleteFilters");
+        _find(filter_whole, "alFilteri");
+        _find(filter_real, "alFilterf");
+    }
+
+private:
+    template<class Call>
+    static void _find(Call& call, const char* name)
+    {
+        call = reinterpret_cast<Call>(alcGetProcAddress(nullptr, name));
+    }
+};
+
+const Extensions& extensions()
+{
+    static const Extensions FOUND;
+    return FOUND;
+}
+
+struct Voice {
+    ALuint source = 0;
+    Sound sound; // empty while the voice is free
+    bool mixes_down = false;
+    Owned<SoundDecoder> decoder;  // of a sound that is unpacked while it plays
+    std::deque<double> positions; // at which its queued pieces begin
+    bool is_all_queued = false;
+};
+
+struct Unpacked {
+    Shared<const SoundFile> file;
+    bool mixes_down;
+    ALuint buffer;
+};
+
+// Only sounds with one channel have a place.
+void fill(ALuint buffer, const SoundFile& file, std::vector<short>& samples, bool mixes_down)
+{
+    int channels = file.channels;
+    if (mixes_down && channels == 2) {
+        for (std::size_t i = 0; i < samples.size() / 2; ++i)
+            samples[i] = static_cast<short>((samples[2 * i] + samples[2 * i + 1]) / 2);
+        samples.resize(samples.size() / 2);
+        channels = 1;
+    }
+    alBufferData(buffer, channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, samples.data(),
+        static_cast<ALsizei>(samples.size() * sizeof(short)), file.rate);
+}
+
+} // namespace
+
+struct SoundOutput::Inside {
+    ALCdevice* device = nullptr;
+    ALCcontext* context = nullptr;
+    ALuint filter = 0;
+    std::vector<Voice> voices;
+    std::vector<Unpacked> unpacked;
+    std::vector<ALuint> spare_buffers;
+
+    void use() const // programs side by side in one process have a device each
+    {
+        if (alcGetCurrentContext() != context)
+            alcMakeContextCurrent(context);
+    }
+
+    ALuint new_buffer()
+    {
+        ALuint buffer = 0;
+        if (spare_buffers.empty())
+            alGenBuffers(1, &buffer);
+        else {
+            buffer = spare_buffers.back();
+            spare_buffers.pop_back();
+        }
+        return buffer;
+    }
+
+    ALuint whole(const Sound& sound, bool mixes_down)
+    {
+        for (const Unpacked& one : unpacked)
+            if (one.file == sound.file && one.mixes_down == mixes_down)
+                return one.buffer;
+        std::erase_if(unpacked, [this](const Unpacked& one) { // nobody else knows the file any more
+            if (one.file.holders() > 1)
+                return false;
+            spare_buffers.push_back(one.buffer);
+            return true;
+        });
+        std::vector<short> samples
+            = SoundDecoder({sound.file}).read(static_cast<int>(std::lround(sound.seconds() * sound.file->rate)));
+        const ALuint buffer = new_buffer();
+        fill(buffer, *sound.file, samples, mixes_down);
+        unpacked.push_back({sound.file, mixes_down, buffer});
+        return buffer;
+    }
+
+    void queue_piece(Voice& voice)
+    {
+        const double position = voice.decoder->position();
+        const int wanted = static_cast<int>(PIECE * voice.sound.file->rate);
+        std::vector<short> samples = voice.decoder->read(wanted);
+        voice.is_all_queued = samples.size() < static_cast<std::size_t>(wanted * voice.sound.file->channels);
+        if (samples.empty())
+            return;
+        const ALuint buffer = new_buffer();
+        fill(buffer, *voice.sound.file, samples, voice.mixes_down);
+        alSourceQueueBuffers(voice.source, 1, &buffer);
+        voice.positions.push_back(position);
+    }
+
+    void feed(Voice& voice)
+    {
+        ALint played = 0, state = 0;
+        alGetSourcei(voice.source, AL_BUFFERS_PROCESSED, &played);
+        for (; played > 0; --played) {
+            ALuint buffer = 0;
+            alSourceUnqueueBuffers(voice.source, 1, &buffer);
+            spare_buffers.push_back(buffer);
+            voice.positions.pop_front();
+        }
+        if (voice.is_all_queued)
+            return;
+        if (voice.positions.size() < PIECES_AHEAD)
+            queue_piece(voice);
+        alGetSourcei(voice.source, AL_SOURCE_STATE, &state);
+        if (state == AL_STOPPED && !voice.positions.empty()) // the program stood still for longer than was ahead
+            alSourcePlay(voice.source);
+    }
+};
+
+SoundOutput::SoundOutput(Inside* inside) : _inside(inside) {}
+
+Owned<SoundOutput> SoundOutput::open(bool records)
+{
+    Owned<SoundOutput> output(new SoundOutput(new Inside));
+    Inside& in = *output->_inside;
+    std::vector<ALCint> wishes{ALC_FREQUENCY, RATE, ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE};
+    if (records) {
+        wishes = {ALC_FREQUENCY, RATE, ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT};
+        in.device = extensions().open_loopback(nullptr);
+    } else
+        in.device = alcOpenDevice(nullptr);
+    wishes.push_back(0);
+    if (!in.device)
+        return nullptr;
+    in.context = alcCreateContext(in.device, wishes.data());
+    if (!in.context)
+        return nullptr;
+    in.use();
+    alDistanceModel(AL_NONE); // players reckon with distances themselves
+    alListenerf(AL_GAIN, RESERVE);
+    extensions().make_filters(1, &in.filter);
+    extensions().filter_whole(in.filter, AL_FILTER_TYPE, AL_FILTER_LOWPASS);
+    in.voices.resize(VOICES);
+    for (Voice& voice : in.voices)
+        alGenSources(1, &voice.source);
+    return output;
+}
+
+SoundOutput::~SoundOutput()
+{
+    Inside& in = *_inside;
+    if (in.context) {
+        in.use();
+        for (Voice& voice : in.voices)
+            alDeleteSources(1, &voice.source);
+        alcMakeContextCurrent(nullptr);
+        alcDestroyContext(in.context); // with filter and buffers
+    }
+    if (in.device)
+        alcCloseDevice(in.device);
+}
+
+bool SoundOutput::is_lost() const
+{
+    ALCint is_connected = ALC_TRUE;
+    if (alcIsExtensionPresent(_inside->device, "ALC_EXT_disconnect"))
+        alcGetIntegerv(_inside->device, ALC_CONNECTED, 1, &is_connected);
+    return !is_connected;
+}
+
+int SoundOutput::start(const Sound& sound, double from, bool has_place, const Tone& tone)
+{
+    Inside& in = *_inside;
+    auto free = std::find_if(in.voices.begin(), in.voices.end(), [](const Voice& voice) { return !voice.sound; });
+    if (free == in.voices.end())
+        return -1;
+    in.use();
+    Voice& voice = *free;
+    const int number = static_cast<int>(free - in.voices.begin());
+    voice.sound = sound;
+    voice.mixes_down = has_place;
+    if (sound.seconds() > WHOLE_UP_TO) {
+        voice.decoder = make<SoundDecoder>(sound, from);
+        voice.is_all_queued = false;
+        in.queue_piece(voice);
+    } else {
+        alSourcei(voice.source, AL_BUFFER, static_cast<ALint>(in.whole(sound, has_place)));
+        alSourcei(voice.source, AL_LOOPING, sound.loops);
+        if (from > 0)
+            alSourcef(voice.source, AL_SEC_OFFSET, static_cast<float>(from));
+    }
+    set(number, tone);
+    alSourcePlay(voice.source);
+    return number;
+}
+
+void SoundOutput::stop(int number)
+{
+    Inside& in = *_inside;
+    in.use();
+    Voice& voice = in.voices[static_cast<std::size_t>(number)];
+    alSourceStop(voice.source);
+    if (voice.decoder) {
+        std::vector<ALuint> buffers(voice.positions.size());
+        alSourceUnqueueBuffers(voice.source, static_cast<ALsizei>(buffers.size()), buffers.data());
+        in.spare_buffers.insert(in.spare_buffers.end(), buffers.begin(), buffers.end());
+        voice.positions.clear();
+        voice.decoder = nullptr;
+    }
+    alSourcei(voice.source, AL_BUFFER, 0);
+    alSourcei(voice.source, AL_LOOPING, AL_FALSE);
+    alSourcef(voice.source, AL_SEC_OFFSET, 0);
+    voice.sound = {};
+}
+
+void SoundOutput::set(int number, const Tone& tone)
+{
+    Inside& in = *_inside;
+    in.use();
+    const Voice& voice = in.voices[static_cast<std::size_t>(number)];
+    const ALuint source = voice.source;
+    const bool is_spread = voice.mixes_down || voice.sound.file->channels == 1;
+    alSourcef(source, AL_GAIN, static_cast<float>(tone.gain * (is_spread ? SPREAD : 1) / RESERVE));
+    alSourcef(source, AL_PITCH, static_cast<float>(std::max(tone.pitch, 0.01)));
+    alSource3f(source, AL_POSITION, tone.place.x, tone.place.y, tone.place.z);
+    alSourcef(source, AL_SOURCE_RADIUS, WIDTH * tone.place.length());
+    extensions().filter_real(in.filter, AL_LOWPASS_GAINHF, static_cast<float>(std::clamp(tone.brightness, 0.0, 1.0)));
+    alSourcei(source, AL_DIRECT_FILTER, static_cast<ALint>(in.filter)); // copies it
+}
+
+double SoundOutput::position(int number) const
+{
+    _inside->use();
+    const Voice& voice = _inside->voices[static_cast<std::size_t>(number)];
+    ALfloat seconds = 0;
+    alGetSourcef(voice.source, AL_SEC_OFFSET, &seconds);
+    if (!voice.decoder)
+        return seconds;
+    const double begun = voice.positions.empty() ? voice.sound.seconds() : voice.positions.front();
+    return voice.sound.loops ? std::fmod(begun + seconds, voice.sound.seconds()) : begun + seconds;
+}
+
+bool SoundOutput::has_ended(int number) const
+{
+    _inside->use();
+    const Voice& voice = _inside->voices[static_cast<std::size_t>(number)];
+    ALint state = 0;
+    alGetSourcei(voice.source, AL_SOURCE_STATE, &state);
+    return state == AL_STOPPED && (!voice.decoder || voice.is_all_queued);
+}
+
+void SoundOutput::hold()
+{
+    _inside->use();
+    alcSuspendContext(_inside->context);
+}
+
+void SoundOutput::apply()
+{
+    _inside->use();
+    for (Voice& voice : _inside->voices)
+        if (voice.decoder)
+            _inside->feed(voice);
+    alcProcessContext(_inside->context);
+}
+
+std::vector<float> SoundOutput::render(int count) const
+{
+    std::vector<float> samples(static_cast<std::size_t>(2 * count));
+    extensions().render(_inside->device, samples.data(), count);
+    return samples;
+}
