@@ -85,7 +85,8 @@ void Audio::frame(double seconds)
         _play_loudest();
         _output->apply();
         if (_records) {
-            const std::vector<float> heard = _output->render(static_cast<int>(std::lround(seconds * SoundOutput::RATE)));
+            const std::vector<float> heard
+                = _output->render(static_cast<int>(std::lround(seconds * SoundOutput::RATE)));
             recording.insert(recording.end(), heard.begin(), heard.end());
         }
     }
@@ -112,7 +113,8 @@ void Audio::_open_output(double seconds)
     if (_output || _next_try > 0 || _playing.empty() || !has_display())
         return;
     _output = SoundOutput::open(_records);
-    _next_try = LOOK_FOR_DEVICE;
+    _next_try = _output || _had_output ? LOOK_FOR_DEVICE : 1e9; // a machine that never had one isn't asked again
+    _had_output = _had_output || _output;
 }
 
 bool Audio::_is_over(Playback& playback, double seconds)
@@ -172,6 +174,7 @@ void Audio::_play_loudest()
         if (one.playback->_voice >= 0)
             _output->set(one.playback->_voice, one.tone);
         else
-            one.playback->_voice = _output->start(one.playback->_sound, one.playback->_position, one.has_place, one.tone);
+            one.playback->_voice
+                = _output->start(one.playback->_sound, one.playback->_position, one.has_place, one.tone);
     }
 }

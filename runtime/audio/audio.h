@@ -50,5 +50,5 @@ private:
     double _next_try = 0; // seconds until a device is looked for
     std::vector<Playback*> _playing;
     std::vector<Owned<AudioBus>> _buses;
-    bool _records = false;
+    bool _records = false, _had_output = false;
 };

@@ -24,7 +24,8 @@ public:
 
     Signal<> finished; // after the last note; neither after stop() nor by a loop
 
-    void play(Sound sound, double from = 0); // instead of what played before; a node outside the world plays on entering
+    void play(
+        Sound sound, double from = 0); // instead of what played before; a node outside the world plays on entering
     void stop();
     void pause(bool wanted = true) { _is_paused = wanted; } // keeps its place
     void remove_when_finished() { _goes_when_finished = true; }

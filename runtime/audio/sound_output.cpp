@@ -15,12 +15,14 @@ namespace {
 // OpenAL lets no source be louder than its file, but the listener may be: 18 dB in reserve for sirens and blast doors.
 constexpr float RESERVE = 8;
 
-// A single channel is spread over both sides; this makes each as loud as the file, as it is with two channels.
-constexpr double SPREAD = 1.68;
-
 // A mere point at one's side would leave the other ear without anything, which is unpleasant with headphones. As wide
 // as it is far away, it keeps 9 dB between the ears.
 constexpr float WIDTH = 1;
+
+// A single channel is shared out to both sides. These make each of them as loud as the file, as it is with two
+// channels.
+constexpr double FLAT = 1.68;
+constexpr double PLACED = 1.49;
 
 // Longer sounds are unpacked while they play. Eight seconds ahead, so that music goes on while a map loads.
 constexpr double WHOLE_UP_TO = 5.0;
@@ -62,7 +64,7 @@ const Extensions& extensions()
 struct Voice {
     ALuint source = 0;
     Sound sound; // empty while the voice is free
-    bool mixes_down = false;
+    bool has_place = false;
     Owned<SoundDecoder> decoder;  // of a sound that is unpacked while it plays
     std::deque<double> positions; // at which its queued pieces begin
     bool is_all_queued = false;
@@ -144,7 +146,7 @@ struct SoundOutput::Inside {
         if (samples.empty())
             return;
         const ALuint buffer = new_buffer();
-        fill(buffer, *voice.sound.file, samples, voice.mixes_down);
+        fill(buffer, *voice.sound.file, samples, voice.has_place);
         alSourceQueueBuffers(voice.source, 1, &buffer);
         voice.positions.push_back(position);
     }
@@ -230,7 +232,7 @@ int SoundOutput::start(const Sound& sound, double from, bool has_place, const To
     Voice& voice = *free;
     const int number = static_cast<int>(free - in.voices.begin());
     voice.sound = sound;
-    voice.mixes_down = has_place;
+    voice.has_place = has_place;
     if (sound.seconds() > WHOLE_UP_TO) {
         voice.decoder = make<SoundDecoder>(sound, from);
         voice.is_all_queued = false;
@@ -271,8 +273,8 @@ void SoundOutput::set(int number, const Tone& tone)
     in.use();
     const Voice& voice = in.voices[static_cast<std::size_t>(number)];
     const ALuint source = voice.source;
-    const bool is_spread = voice.mixes_down || voice.sound.file->channels == 1;
-    alSourcef(source, AL_GAIN, static_cast<float>(tone.gain * (is_spread ? SPREAD : 1) / RESERVE));
+    const double shared_out = voice.has_place ? PLACED : voice.sound.file->channels == 1 ? FLAT : 1;
+    alSourcef(source, AL_GAIN, static_cast<float>(tone.gain * shared_out / RESERVE));
     alSourcef(source, AL_PITCH, static_cast<float>(std::max(tone.pitch, 0.01)));
     alSource3f(source, AL_POSITION, tone.place.x, tone.place.y, tone.place.z);
     alSourcef(source, AL_SOURCE_RADIUS, WIDTH * tone.place.length());

@@ -30,8 +30,8 @@ public:
     double position(int voice) const;
     bool has_ended(int voice) const;
 
-    void hold();  // what is set from here on
-    void apply(); // is heard at once from here on; also unpacks what comes next
+    void hold();                                // what is set from here on
+    void apply();                               // is heard at once from here on; also unpacks what comes next
     std::vector<float> render(int count) const; // the next samples, left and right by turns
 
 private:

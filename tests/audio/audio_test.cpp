@@ -89,7 +89,8 @@ TEST(Audio, LevelsAreHeardAsAsked)
         EXPECT_NEAR(std::max(stage.loudness(), -200.0), std::max(full + c.db, -200.0), 0.5) << c.distance << " m";
     }
     placed.position = {-6, 0, 0};
-    EXPECT_NEAR(stage.loudness(0) - stage.loudness(1), 9, 3) << "what is left is heard on the left, but not there alone";
+    EXPECT_NEAR(stage.loudness(0) - stage.loudness(1), 9, 3)
+        << "what is left is heard on the left, but not there alone";
 }
 
 // Once unpacked as a whole, once while it plays.
