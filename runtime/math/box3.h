@@ -1,6 +1,6 @@
 #pragma once
 
-#include "math/vector3.h"
+#include "math/transform.h"
 
 // An upright box around something. A new one is empty: it touches nothing, and adding it changes nothing.
 struct Box3 {
@@ -18,7 +18,7 @@ struct Box3 {
         high = highest(high, box.high);
     }
     bool is_empty() const { return low.x > high.x; }
-    Vector3 middle() const { return (low + high) * 0.5f; }
+    Vector3 middle() const { return is_empty() ? Vector3{} : (low + high) * 0.5f; }
     Vector3 size() const { return is_empty() ? Vector3{} : high - low; }
     float half_surface() const
     {
@@ -31,9 +31,24 @@ struct Box3 {
         return low.x <= box.low.x && low.y <= box.low.y && low.z <= box.low.z && high.x >= box.high.x
             && high.y >= box.high.y && high.z >= box.high.z;
     }
+    Vector3 nearest(Vector3 point) const { return lowest(highest(point, low), high); }
+    float distance(Vector3 point) const { return nearest(point).distance(point); }
     bool touches(const Box3& box) const
     {
         return low.x <= box.high.x && high.x >= box.low.x && low.y <= box.high.y && high.y >= box.low.y
             && low.z <= box.high.z && high.z >= box.low.z;
     }
 };
+
+// The box that holds the turned one.
+inline Box3 operator*(const Transform& t, const Box3& box)
+{
+    if (box.is_empty())
+        return box;
+    const Vector3 half = box.size() * 0.5f, middle = t * box.middle();
+    Vector3 reach;
+    for (int row = 0; row < 3; ++row)
+        for (int column = 0; column < 3; ++column)
+            reach[row] += __builtin_fabsf(t.rows[row][column]) * half[column];
+    return {middle - reach, middle + reach};
+}

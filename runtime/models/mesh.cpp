@@ -102,9 +102,9 @@ void Surface::make_normals()
         normals[i] = normalized(sums[places[i] + Vector3{}]);
 }
 
-Bounds Surface::bounds() const
+Box3 Surface::bounds() const
 {
-    Bounds box;
+    Box3 box;
     for (Vector3 place : places)
         box.add(place);
     return box;
@@ -116,7 +116,7 @@ void Mesh::changed()
     ++_version;
 }
 
-const Bounds& Mesh::bounds() const
+const Box3& Mesh::bounds() const
 {
     if (!_has_bounds) {
         _bounds = {};

@@ -2,7 +2,7 @@
 
 #include "base/color.h"
 #include "base/shared.h"
-#include "math/bounds.h"
+#include "math/box3.h"
 
 #include <cstdint>
 #include <string>
@@ -59,7 +59,7 @@ struct Surface {
     void add_triangle(Vector3 a, Vector3 b, Vector3 c, Color color = WHITE);
     void add(const Surface& other, const Transform& where, Color tint = WHITE);
     void make_normals(); // corners at the same place share one, whatever their other values
-    Bounds bounds() const;
+    Box3 bounds() const;
 };
 
 class Mesh {
@@ -80,11 +80,11 @@ public:
     // After any change to the arrays above. Meshes that change often are fine, a thousand triangles take microseconds.
     void changed();
     int version() const { return _version; }
-    const Bounds& bounds() const; // in the mesh's own axes
+    const Box3& bounds() const; // in the mesh's own axes
     int triangles() const;
 
 private:
-    mutable Bounds _bounds;
+    mutable Box3 _bounds;
     mutable bool _has_bounds = false;
     int _version = 0;
 };

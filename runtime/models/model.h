@@ -35,9 +35,9 @@ public:
 
     const Part* find(std::string_view name) const;
     Transform place_of(const Part& part) const; // in the model
-    const Bounds& bounds() const { return _bounds; } // of all shown meshes, in the model's axes
+    const Box3& bounds() const { return _bounds; } // of all shown meshes, in the model's axes
 
 private:
     void _measure();
-    Bounds _bounds;
+    Box3 _bounds;
 };

@@ -28,7 +28,7 @@ void SceneList::gather(Tree& tree, const OffscreenView* view)
         }
         if (!is_outer_shown)
             continue;
-        const Bounds box = visual.box();
+        const Box3 box = visual.box();
         if (box.is_empty())
             continue;
         Placed placed{&visual, outer * node.local()};

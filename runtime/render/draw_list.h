@@ -14,7 +14,7 @@ struct Skin;
 struct Placed {
     Visual* visual = nullptr;
     Transform place;
-    Bounds box; // in the world
+    Box3 box; // in the world
     float distance = 0; // from the eye to the nearest point of the box
     float opacity = 1;
 };

@@ -46,7 +46,7 @@ Frustum::Frustum(const Matrix4& clip)
     }
 }
 
-bool Frustum::sees(const Bounds& box) const
+bool Frustum::sees(const Box3& box) const
 {
     for (const Plane& plane : _planes) {
         Vector3 n = plane.inwards;

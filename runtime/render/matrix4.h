@@ -1,6 +1,6 @@
 #pragma once
 
-#include "math/bounds.h"
+#include "math/box3.h"
 
 // For the graphics chip only: columns one after the other. Everything else uses Transform.
 struct Matrix4 {
@@ -18,7 +18,7 @@ class Frustum {
 public:
     Frustum() = default;
     explicit Frustum(const Matrix4& clip_from_world);
-    bool sees(const Bounds& box) const;
+    bool sees(const Box3& box) const;
     bool sees(Vector3 centre, float radius) const;
 
 private:

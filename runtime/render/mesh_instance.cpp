@@ -16,11 +16,11 @@ const Shared<Material>& MeshInstance::shown_material(std::size_t surface) const
     return mesh->surfaces[surface].material;
 }
 
-Bounds MeshInstance::box() const
+Box3 MeshInstance::box() const
 {
     if (!mesh || !extent.is_empty())
-        return mesh ? extent : Bounds();
-    const Bounds& box = mesh->bounds();
+        return mesh ? extent : Box3();
+    const Box3& box = mesh->bounds();
     // A figure bends and lies down.
     return skeleton ? box.grown(box.size().length() * 0.5f) : box;
 }
@@ -47,7 +47,7 @@ void MeshInstance::show(DrawList& list, const Placed& placed)
     GpuInstance instance{placed.place, with_opacity(tint, placed.opacity), numbers};
     if (skeleton && skin)
         instance.numbers.w = static_cast<float>(list.bone_row(*skeleton, skin));
-    const float middle = placed.box.centre().distance(list.eye.place);
+    const float middle = placed.box.middle().distance(list.eye.place);
     const Shared<Mesh>& shown = version_for(mesh, placed.distance, placed.place.scale().y, list.eye.is_shadow);
     for (std::size_t i = 0; i < shown->surfaces.size(); ++i) {
         const bool is_same = shown == mesh || i < mesh->surfaces.size();
@@ -77,10 +77,10 @@ void InstancedMesh::set(std::size_t number, const Instance& instance)
     _is_measured = false;
 }
 
-Bounds InstancedMesh::box() const
+Box3 InstancedMesh::box() const
 {
     if (!mesh || !extent.is_empty())
-        return mesh ? extent : Bounds();
+        return mesh ? extent : Box3();
     if (!_is_measured) {
         _bounds = {};
         for (const Instance& instance : _instances)
@@ -99,7 +99,7 @@ void InstancedMesh::show(DrawList& list, const Placed& placed)
     };
     std::vector<Copy> copies;
     copies.reserve(_instances.size());
-    const Vector3 centre = mesh->bounds().centre();
+    const Vector3 centre = mesh->bounds().middle();
     const float radius = mesh->bounds().size().length() * 0.5f;
     for (std::size_t i = 0; i < _instances.size(); ++i) {
         const Transform& own = _instances[i].place;

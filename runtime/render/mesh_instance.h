@@ -5,7 +5,7 @@
 #include "render/visual.h"
 
 // A mesh that stands in the world. Thousands are fine when they share meshes and materials; what never moves is better
-// merged (models/static_batch.h).
+// merged (render/static_batch.h).
 //
 // A surface shows, in this order: `material` of the node, `materials` of its surface, the mesh's own.
 class MeshInstance : public Visual {
@@ -25,7 +25,7 @@ public:
     bool was_seen() const { return _was_seen; } // in the last picture; nobody needs to pose what wasn't
 
 private:
-    Bounds box() const override;
+    Box3 box() const override;
     const Node3D& stands_with() const override;
     void show(DrawList& list, const Placed& placed) override;
     bool _was_seen = true;
@@ -51,11 +51,11 @@ public:
     std::size_t count() const { return _instances.size(); }
 
 private:
-    Bounds box() const override;
+    Box3 box() const override;
     void show(DrawList& list, const Placed& placed) override;
 
     std::vector<Instance> _instances;
-    mutable Bounds _bounds; // of all copies, when _measured
+    mutable Box3 _bounds; // of all copies, when _measured
     mutable bool _is_measured = false;
 };
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "math/bounds.h"
+#include "math/box3.h"
 #include "models/mesh.h"
 #include "render/view_of.h"
 #include "scene/group.h"
@@ -32,10 +32,10 @@ public:
     Shared<Material> overlay;  // drawn on top of them
 
     // Where it is in its own axes when its mesh doesn't tell: moved by a hook, instances far apart.
-    Bounds extent;
+    Box3 extent;
 
 protected:
-    virtual Bounds box() const { return extent; } // in its own axes; empty: never drawn
+    virtual Box3 box() const { return extent; } // in its own axes; empty: never drawn
     // Where it is, for what follows something else.
     virtual const Node3D& stands_with() const { return *this; }
     // Puts what it shows into the list of one picture or shadow map (render/draw_list.h).
