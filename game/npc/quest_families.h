@@ -1,0 +1,21 @@
+#pragma once
+
+#include "base/value.h"
+
+#include <string>
+#include <vector>
+
+// One quest may exist once for each faction: "lampen" for Blau, "lampen_rt", "lampen_gb" and "lampen_gn" for the
+// others. Whoever changes sides goes on with the variant of the new one. Kept by the tree; empty where there are no
+// quests.
+struct QuestFamilies {
+    std::vector<std::string> known; // the quests of this map, in their order
+
+    std::string family_of(std::string_view quest) const;
+    int faction_of(std::string_view quest) const;
+    std::string variant_for(std::string_view family, int faction) const;  // empty when there is none
+    int migrate(Record progress, int from_faction, int to_faction) const; // how many quests moved
+
+private:
+    bool _is_known(std::string_view quest) const;
+};
