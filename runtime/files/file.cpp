@@ -127,6 +127,17 @@ double file_changed(const std::string& path)
     return static_cast<double>(about.st_mtim.tv_sec) + static_cast<double>(about.st_mtim.tv_nsec) * 1e-9;
 }
 
+void touch_file(const std::string& path) { ::utimensat(AT_FDCWD, path.c_str(), nullptr, 0); }
+
+std::string file_stamp(const std::string& path)
+{
+    struct stat about {};
+    if (::stat(path.c_str(), &about) != 0)
+        return "";
+    return std::to_string(about.st_ino) + ':' + std::to_string(about.st_size) + ':'
+        + std::to_string(about.st_mtim.tv_sec) + ':' + std::to_string(about.st_mtim.tv_nsec);
+}
+
 bool make_folder(const std::string& path)
 {
     std::error_code problem;
