@@ -119,6 +119,7 @@ double DayCycle::_table_hour(double hour) const
 double DayCycle::darkness_by_clock() const { return darkness_of(blend_sky(_table_hour(clock_hour())).sun_energy); }
 double DayCycle::darkness_now() const { return _light ? darkness_of(_light->sun_energy) : 0; }
 
+void DayCycle::start_on(double day_start) { _client = {day_start, passed_seconds()}; }
 void DayCycle::freeze_at(double seconds) { _frozen = seconds; }
 
 void DayCycle::set_test_index(int index)

@@ -106,7 +106,7 @@ vec3 sky(vec3 d)
     if (night.w > 0.0)
         for (int i = 0; i < 5; i++) {
             float away = c_angle(dot(d, planet_dir[i].xyz)), b = planet_dir[i].w;
-            float point = exp(-pow(away / (0.0017 + 0.0004 * b), 2.0)), halo = 0.12 * b * exp(-pow(away / 0.012, 2.0));
+            float point = exp(-pow(away / (0.0017 + 0.0004 * b), 2.0)), halo = 0.03 * b * exp(-pow(away / 0.012, 2.0));
             color += planet_color[i].rgb * (2.2 * b * point + halo) * night.w * a;
         }
 

@@ -7,7 +7,7 @@
 // Collects what never moves and merges it: a node for each material and part of the map, one body's triangles for what
 // is solid. Materials that are only a colour become one, the colour goes into the corners.
 //
-//     StaticBatch batch(tree().keep<Display>().exists); // a server keeps only what is solid
+//     StaticBatch batch(has_display()); // a server keeps only what is solid
 //     batch.add_box({2, 1, 0.1f}, Transform::at({0, 0.5f, 0}), {oak}, StaticBatch::SOLID);
 //     batch.place_in(*this);
 //     add<StaticBody>(Shape(batch.solid()));

@@ -61,6 +61,7 @@ int ClientLoop::run(Tree& tree)
     Window window(display, !shot.empty());
     if (!window)
         return 1;
+    tree.has_display = true;
     Renderer renderer;
     Screen screen(tree.root());
     Input& input = tree.keep<Input>();

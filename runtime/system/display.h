@@ -4,7 +4,6 @@
 
 // The window, as it is and as the game wishes it: tree().keep<Display>(). Wishes come true before the next picture.
 struct Display {
-    bool exists = false; // not on a server, nor in tests: then nobody needs meshes, textures or sounds
     int width = 1280, height = 720; // in pixels
     double frames_per_second = 0;   // lately
 

@@ -47,7 +47,6 @@ Window::Window(Display& display, bool is_unseen)
         warn("Kein OpenGL möglich: %s", std::string(SDL_GetError()));
         return;
     }
-    display.exists = true;
     SDL_GL_SetSwapInterval(0);
     fulfil(display);
 }
