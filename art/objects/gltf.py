@@ -11,17 +11,22 @@ from surface import linear
 
 # tex, nor: pictures; color: sRGB and opacity; rough; the rest goes into the glTF material as it stands
 MATERIALS = {
-    "Dinge": dict(tex="dinge.jpg", nor="dinge_n.jpg", rough=.75),
-    "Laub": dict(tex="laub.png", rough=.9, alphaMode="MASK", doubleSided=True),
-    "Rinde": dict(tex="rinde.jpg", nor="rinde_n.jpg", rough=.95),
-} | {name: dict(tex=file + ".jpg", nor=file + "_n.jpg", rough=.85) for name, (file, _) in TILING.items()}
+    "Dinge": dict(tex="dinge.jpg", nor="dinge_n.jpg", rough=0.75),
+    "Laub": dict(tex="laub.png", rough=0.9, alphaMode="MASK", doubleSided=True),
+    "Rinde": dict(tex="rinde.jpg", nor="rinde_n.jpg", rough=0.95),
+} | {name: dict(tex=file + ".jpg", nor=file + "_n.jpg", rough=0.85) for name, (file, _) in TILING.items()}
 
 
 def quaternion(m):
     """x, y, z, w of a rotation matrix."""
-    k = np.array([[m[0, 0] - m[1, 1] - m[2, 2], 0, 0, 0], [m[0, 1] + m[1, 0], m[1, 1] - m[0, 0] - m[2, 2], 0, 0],
-                  [m[0, 2] + m[2, 0], m[1, 2] + m[2, 1], m[2, 2] - m[0, 0] - m[1, 1], 0],
-                  [m[2, 1] - m[1, 2], m[0, 2] - m[2, 0], m[1, 0] - m[0, 1], np.trace(m)]])
+    k = np.array(
+        [
+            [m[0, 0] - m[1, 1] - m[2, 2], 0, 0, 0],
+            [m[0, 1] + m[1, 0], m[1, 1] - m[0, 0] - m[2, 2], 0, 0],
+            [m[0, 2] + m[2, 0], m[1, 2] + m[2, 1], m[2, 2] - m[0, 0] - m[1, 1], 0],
+            [m[2, 1] - m[1, 2], m[0, 2] - m[2, 0], m[1, 0] - m[0, 1], np.trace(m)],
+        ]
+    )
     q = np.linalg.eigh(k)[1][:, -1]
     return [round(float(x), 6) for x in (q if q[3] >= 0 else -q)]
 
@@ -31,13 +36,26 @@ class Writer:
         self.full = os.path.join(CONTENT, path)
         self.pictures = os.path.relpath(os.path.join(CONTENT, "textures"), os.path.dirname(self.full))
         self.data, self.names, self.files = bytearray(), {}, {}
-        self.g = dict(asset=dict(version="2.0"), scene=0, scenes=[dict(nodes=[0])], nodes=[], meshes=[], materials=[], textures=[], images=[],
-                      samplers=[dict(wrapS=10497, wrapT=10497)], accessors=[], bufferViews=[])
+        self.g = dict(
+            asset=dict(version="2.0"),
+            scene=0,
+            scenes=[dict(nodes=[0])],
+            nodes=[],
+            meshes=[],
+            materials=[],
+            textures=[],
+            images=[],
+            samplers=[dict(wrapS=10497, wrapT=10497)],
+            accessors=[],
+            bufferViews=[],
+        )
 
     def accessor(self, a, kind, code, target, **more):
         self.data.extend(b"\0" * (-len(self.data) % 4))
         self.g["bufferViews"].append(dict(buffer=0, byteOffset=len(self.data), byteLength=a.nbytes, target=target))
-        self.g["accessors"].append(dict(bufferView=len(self.g["bufferViews"]) - 1, componentType=code, count=len(a), type=kind, **more))
+        self.g["accessors"].append(
+            dict(bufferView=len(self.g["bufferViews"]) - 1, componentType=code, count=len(a), type=kind, **more)
+        )
         self.data.extend(a.tobytes())
         return len(self.g["accessors"]) - 1
 
@@ -70,13 +88,27 @@ class Writer:
         for material, (rows, index) in arrays.items():
             part = lambda a, b: np.ascontiguousarray(rows[:, a:b], np.float32)
             p, wide = part(0, 3), len(rows) > 65535
-            prims.append(dict(material=self.material(material), attributes=dict(
-                POSITION=self.accessor(p, "VEC3", 5126, 34962, min=p.min(0).tolist(), max=p.max(0).tolist()),
-                NORMAL=self.accessor(part(3, 6), "VEC3", 5126, 34962),
-                TEXCOORD_0=self.accessor(part(6, 8), "VEC2", 5126, 34962),
-                # 16 bits: in linear light eight are too coarse for dark colours
-                COLOR_0=self.accessor(np.round(np.clip(rows[:, 8:12], 0, 1) * 65535).astype(np.uint16), "VEC4", 5123, 34962, normalized=True)),
-                indices=self.accessor(index.astype(np.uint32 if wide else np.uint16), "SCALAR", 5125 if wide else 5123, 34963)))
+            prims.append(
+                dict(
+                    material=self.material(material),
+                    attributes=dict(
+                        POSITION=self.accessor(p, "VEC3", 5126, 34962, min=p.min(0).tolist(), max=p.max(0).tolist()),
+                        NORMAL=self.accessor(part(3, 6), "VEC3", 5126, 34962),
+                        TEXCOORD_0=self.accessor(part(6, 8), "VEC2", 5126, 34962),
+                        # 16 bits: in linear light eight are too coarse for dark colours
+                        COLOR_0=self.accessor(
+                            np.round(np.clip(rows[:, 8:12], 0, 1) * 65535).astype(np.uint16),
+                            "VEC4",
+                            5123,
+                            34962,
+                            normalized=True,
+                        ),
+                    ),
+                    indices=self.accessor(
+                        index.astype(np.uint32 if wide else np.uint16), "SCALAR", 5125 if wide else 5123, 34963
+                    ),
+                )
+            )
         self.g["meshes"].append(dict(name=name, primitives=prims))
         return len(self.g["meshes"]) - 1
 
@@ -84,7 +116,12 @@ class Writer:
         os.makedirs(os.path.dirname(self.full), exist_ok=True)
         g = {k: v for k, v in self.g.items() if v and (k != "samplers" or self.files)}
         if self.full.endswith(".gltf"):
-            g["buffers"] = [dict(byteLength=len(self.data), uri="data:application/octet-stream;base64," + base64.b64encode(self.data).decode())]
+            g["buffers"] = [
+                dict(
+                    byteLength=len(self.data),
+                    uri="data:application/octet-stream;base64," + base64.b64encode(self.data).decode(),
+                )
+            ]
             with open(self.full, "w") as f:
                 json.dump(g, f, separators=(",", ":"))
             return
@@ -102,7 +139,7 @@ def parts(path):
     raw = open(os.path.join(CONTENT, path), "rb").read()
     if raw[:4] == b"glTF":
         n = struct.unpack("<I", raw[12:16])[0]
-        g, data = json.loads(raw[20:20 + n]), raw[28 + n:]
+        g, data = json.loads(raw[20 : 20 + n]), raw[28 + n :]
     else:
         g = json.loads(raw)
         data = base64.b64decode(g["buffers"][0]["uri"].split(",", 1)[1])
@@ -110,15 +147,22 @@ def parts(path):
 
     def rows(i):
         a = g["accessors"][i]
-        wide, kind = {"SCALAR": 1, "VEC3": 3}[a["type"]], {5126: np.float32, 5123: np.uint16, 5125: np.uint32}[a["componentType"]]
-        return np.frombuffer(data, kind, a["count"] * wide, g["bufferViews"][a["bufferView"]]["byteOffset"]).reshape(-1, wide)
+        wide, kind = {"SCALAR": 1, "VEC3": 3}[a["type"]], {5126: np.float32, 5123: np.uint16, 5125: np.uint32}[
+            a["componentType"]
+        ]
+        return np.frombuffer(data, kind, a["count"] * wide, g["bufferViews"][a["bufferView"]]["byteOffset"]).reshape(
+            -1, wide
+        )
 
     def walk(i, m):
         n = g["nodes"][i]
         x, y, z, w = n.get("rotation", (0, 0, 0, 1))
         own = np.eye(4)
-        own[:3, :3] = [[1 - 2 * (y * y + z * z), 2 * (x * y - z * w), 2 * (x * z + y * w)], [2 * (x * y + z * w), 1 - 2 * (x * x + z * z), 2 * (y * z - x * w)],
-                       [2 * (x * z - y * w), 2 * (y * z + x * w), 1 - 2 * (x * x + y * y)]]
+        own[:3, :3] = [
+            [1 - 2 * (y * y + z * z), 2 * (x * y - z * w), 2 * (x * z + y * w)],
+            [2 * (x * y + z * w), 1 - 2 * (x * x + z * z), 2 * (y * z - x * w)],
+            [2 * (x * z - y * w), 2 * (y * z + x * w), 1 - 2 * (x * x + y * y)],
+        ]
         own[:3, 3] = n.get("translation", (0, 0, 0))
         m = m @ own
         for p in g["meshes"][n["mesh"]]["primitives"] if "mesh" in n else [None]:

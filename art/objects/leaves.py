@@ -13,10 +13,22 @@ from stuff import CONTENT
 OUT = os.path.join(CONTENT, "textures")
 SIZE, CELL, FINE = 1024, 256, 4
 # name: column, row, width and height in cells
-CELLS = {"linde": (0, 0, 1, 1), "linde2": (1, 0, 1, 1), "birke": (2, 0, 1, 1), "birke2": (3, 0, 1, 1),
-         "eiche": (0, 1, 1, 1), "hecke": (1, 1, 1, 1), "fichte": (2, 1, 2, 1),
-         "hasel": (0, 2, 1, 1), "flieder": (1, 2, 1, 1), "fichte_ast": (2, 2, 2, 1),
-         "kiefer": (0, 3, 1, 1), "efeu": (1, 3, 1, 1), "wand": (2, 3, 1, 1), "thuja": (3, 3, 1, 1)}
+CELLS = {
+    "linde": (0, 0, 1, 1),
+    "linde2": (1, 0, 1, 1),
+    "birke": (2, 0, 1, 1),
+    "birke2": (3, 0, 1, 1),
+    "eiche": (0, 1, 1, 1),
+    "hecke": (1, 1, 1, 1),
+    "fichte": (2, 1, 2, 1),
+    "hasel": (0, 2, 1, 1),
+    "flieder": (1, 2, 1, 1),
+    "fichte_ast": (2, 2, 2, 1),
+    "kiefer": (0, 3, 1, 1),
+    "efeu": (1, 3, 1, 1),
+    "wand": (2, 3, 1, 1),
+    "thuja": (3, 3, 1, 1),
+}
 
 
 def mix(a, b, t):
@@ -34,13 +46,13 @@ class Sprig:
         self.img = Image.new("RGBA", (self.w, self.h), (0, 0, 0, 0))
         self.draw = ImageDraw.Draw(self.img)
 
-    def leaf(self, x, y, angle, long, wide, tone, light, shape=1.0, lobes=0, fold=.14):
+    def leaf(self, x, y, angle, long, wide, tone, light, shape=1.0, lobes=0, fold=0.14):
         """One leaf from its stalk: two halves, one lighter. shape below 1: broadest near the stalk."""
         ca, sa = math.cos(angle), math.sin(angle)
         t = np.linspace(0, 1, 9 if not lobes else 22)
-        half = np.sin(np.pi * t ** shape) ** .8 * wide / 2
+        half = np.sin(np.pi * t**shape) ** 0.8 * wide / 2
         if lobes:
-            half = half * (.72 + .38 * np.abs(np.sin(np.pi * t * lobes)))
+            half = half * (0.72 + 0.38 * np.abs(np.sin(np.pi * t * lobes)))
         for side, k in ((1, 1 + fold), (-1, 1 - fold)):
             pts = [(x + ca * long * a - sa * side * b, y + sa * long * a + ca * side * b) for a, b in zip(t, half)]
             self.draw.polygon([(x, y)] + pts + [(x + ca * long, y + sa * long)], fill=shade(tone, light * k))
@@ -50,7 +62,7 @@ class Sprig:
 
     def cell(self, fill=True):
         """Scaled down; the colour runs on under the transparent parts, or leaves get dark rims."""
-        if fill:                                                    # no texel wasted on empty borders
+        if fill:  # no texel wasted on empty borders
             self.img = self.img.resize((self.w, self.h), Image.BILINEAR, self.img.getbbox())
         a = np.asarray(self.img, float) / 255
         rgb, al = a[..., :3] * a[..., 3:], a[..., 3]
@@ -58,43 +70,67 @@ class Sprig:
         rgb = rgb.reshape(self.h // k, k, self.w // k, k, 3).mean((1, 3))
         al = al.reshape(self.h // k, k, self.w // k, k).mean((1, 3))
         rgb = rgb / np.maximum(al, 1e-3)[..., None]
-        near = ndimage.distance_transform_edt(al < .25, return_distances=False, return_indices=True)
-        rgb = np.where(al[..., None] < .25, rgb[near[0], near[1]], rgb)
+        near = ndimage.distance_transform_edt(al < 0.25, return_distances=False, return_indices=True)
+        rgb = np.where(al[..., None] < 0.25, rgb[near[0], near[1]], rgb)
         return np.dstack([rgb, al])
 
 
-def cluster(seed, tone, long, wide, count, shape=.8, lobes=0, droop=0.0, reach=.47, warm=(.60, .62, .25), twig=(.30, .24, .17), round_=1.0, bloom=None):
+def cluster(
+    seed,
+    tone,
+    long,
+    wide,
+    count,
+    shape=0.8,
+    lobes=0,
+    droop=0.0,
+    reach=0.47,
+    warm=(0.60, 0.62, 0.25),
+    twig=(0.30, 0.24, 0.17),
+    round_=1.0,
+    bloom=None,
+):
     """A twig end seen from outside: a loose cloud of leaves with a ragged rim."""
     s = Sprig(1, 1, seed)
     rng, W = s.rng, s.w
     c = W / 2
     tips = []
-    for k in range(9):                                              # twigs from the middle outwards
-        a = k * 2 * math.pi / 9 + rng.uniform(-.3, .3)
-        r = W * reach * rng.uniform(.55, .78)
-        end = (c + math.cos(a) * r, c + math.sin(a) * r * round_ + droop * r * .3)
-        bend = (c + math.cos(a + .3) * r * .5, c + math.sin(a + .3) * r * .5 * round_)
-        s.twig([(c, c), bend, end], 7, twig, .8)
+    for k in range(9):  # twigs from the middle outwards
+        a = k * 2 * math.pi / 9 + rng.uniform(-0.3, 0.3)
+        r = W * reach * rng.uniform(0.55, 0.78)
+        end = (c + math.cos(a) * r, c + math.sin(a) * r * round_ + droop * r * 0.3)
+        bend = (c + math.cos(a + 0.3) * r * 0.5, c + math.sin(a + 0.3) * r * 0.5 * round_)
+        s.twig([(c, c), bend, end], 7, twig, 0.8)
         tips.append((a, r))
     for k in range(count):
-        depth = k / count                                           # back leaves first, darker
+        depth = k / count  # back leaves first, darker
         a = rng.uniform(0, 2 * math.pi)
-        lobe = .80 + .20 * math.cos(5 * a + seed) * math.sin(3 * a + seed * 2)
-        r = W * reach * lobe * math.sqrt(rng.uniform(0, 1)) * .94
+        lobe = 0.80 + 0.20 * math.cos(5 * a + seed) * math.sin(3 * a + seed * 2)
+        r = W * reach * lobe * math.sqrt(rng.uniform(0, 1)) * 0.94
         x, y = c + math.cos(a) * r, c + math.sin(a) * r * round_
-        turn = a + rng.normal(0, .7) if droop == 0 else math.pi / 2 + rng.normal(0, .55)
-        light = (.50 + .55 * depth) * rng.uniform(.84, 1.14)
-        leaf = mix(tone, warm, max(0, rng.normal(.10, .16)))
-        size = rng.uniform(.75, 1.15)
-        s.leaf(x - math.cos(turn) * long / 2, y - math.sin(turn) * long / 2, turn, long * size, wide * size, leaf, light, shape, lobes)
+        turn = a + rng.normal(0, 0.7) if droop == 0 else math.pi / 2 + rng.normal(0, 0.55)
+        light = (0.50 + 0.55 * depth) * rng.uniform(0.84, 1.14)
+        leaf = mix(tone, warm, max(0, rng.normal(0.10, 0.16)))
+        size = rng.uniform(0.75, 1.15)
+        s.leaf(
+            x - math.cos(turn) * long / 2,
+            y - math.sin(turn) * long / 2,
+            turn,
+            long * size,
+            wide * size,
+            leaf,
+            light,
+            shape,
+            lobes,
+        )
     if bloom:
         for _ in range(14):
-            a, r = rng.uniform(0, 2 * math.pi), W * reach * .8 * math.sqrt(rng.uniform())
+            a, r = rng.uniform(0, 2 * math.pi), W * reach * 0.8 * math.sqrt(rng.uniform())
             x, y = c + math.cos(a) * r, c + math.sin(a) * r
             for _ in range(60):
                 t = rng.uniform()
-                px, py = x + rng.normal(0, 15 * (1 - t * .7)), y - t * 80
-                s.draw.ellipse([px - 7, py - 7, px + 7, py + 7], fill=shade(bloom, rng.uniform(.75, 1.15)))
+                px, py = x + rng.normal(0, 15 * (1 - t * 0.7)), y - t * 80
+                s.draw.ellipse([px - 7, py - 7, px + 7, py + 7], fill=shade(bloom, rng.uniform(0.75, 1.15)))
     return s.cell()
 
 
@@ -104,38 +140,50 @@ def hanging(seed, tone):
     rng, W = s.rng, s.w
     for layer in range(3):
         for k in range(11):
-            side = (k + rng.uniform(.2, .8)) / 11 * 2 - 1
-            x, mid = W * (.5 + .42 * side), math.sqrt(1 - side * side)
-            top = W * (.34 - .28 * mid + rng.uniform(0, .22))
-            long = W * (.20 + .50 * mid) * rng.uniform(.55, 1.05)
+            side = (k + rng.uniform(0.2, 0.8)) / 11 * 2 - 1
+            x, mid = W * (0.5 + 0.42 * side), math.sqrt(1 - side * side)
+            top = W * (0.34 - 0.28 * mid + rng.uniform(0, 0.22))
+            long = W * (0.20 + 0.50 * mid) * rng.uniform(0.55, 1.05)
             sway = rng.normal(0, 90) + 60 * side
-            at = lambda t: (x + sway * t * t + 12 * math.sin(t * 7 + k), min(top + long * t, W * .98))
-            s.twig([at(t) for t in np.linspace(0, 1, 8)], 4, (.34, .24, .18), .7)
+            at = lambda t: (x + sway * t * t + 12 * math.sin(t * 7 + k), min(top + long * t, W * 0.98))
+            s.twig([at(t) for t in np.linspace(0, 1, 8)], 4, (0.34, 0.24, 0.18), 0.7)
             n = int(long / 26)
             for i in range(n):
-                px, py = at((i + rng.uniform(.2, .8)) / n)
+                px, py = at((i + rng.uniform(0.2, 0.8)) / n)
                 for turn in (-1, 1):
-                    a = math.pi / 2 + turn * rng.uniform(.3, 1.5)
-                    size = rng.uniform(.75, 1.2)
-                    s.leaf(px + rng.normal(0, 14), py, a, 44 * size, 31 * size, mix(tone, (.66, .66, .22), max(0, rng.normal(.06, .14))),
-                           (.55 + .24 * layer) * rng.uniform(.82, 1.15), .62)
+                    a = math.pi / 2 + turn * rng.uniform(0.3, 1.5)
+                    size = rng.uniform(0.75, 1.2)
+                    s.leaf(
+                        px + rng.normal(0, 14),
+                        py,
+                        a,
+                        44 * size,
+                        31 * size,
+                        mix(tone, (0.66, 0.66, 0.22), max(0, rng.normal(0.06, 0.14))),
+                        (0.55 + 0.24 * layer) * rng.uniform(0.82, 1.15),
+                        0.62,
+                    )
     return s.cell()
 
 
-def needles(s, x, y, angle, long, tone, light, spread=.95, needle=30, wide=5):
+def needles(s, x, y, angle, long, tone, light, spread=0.95, needle=30, wide=5):
     """A twig with needles on both sides."""
     rng = s.rng
     ca, sa = math.cos(angle), math.sin(angle)
-    s.twig([(x, y), (x + ca * long, y + sa * long)], 6, (.33, .24, .16), .7)
+    s.twig([(x, y), (x + ca * long, y + sa * long)], 6, (0.33, 0.24, 0.16), 0.7)
     n = max(int(long / 6), 2)
     for i in range(n):
         t = i / (n - 1)
         px, py = x + ca * long * t, y + sa * long * t
         for side in (-1, 1):
-            a = angle + side * spread * rng.uniform(.6, 1.1) * (1 - .45 * t)
-            k = needle * rng.uniform(.7, 1.1) * (1 - .3 * t)
-            c = mix(tone, (.46, .58, .26), max(0, t - .70) * 1.6)
-            s.draw.line([(px, py), (px + math.cos(a) * k, py + math.sin(a) * k)], fill=shade(c, light * rng.uniform(.8, 1.2)), width=wide)
+            a = angle + side * spread * rng.uniform(0.6, 1.1) * (1 - 0.45 * t)
+            k = needle * rng.uniform(0.7, 1.1) * (1 - 0.3 * t)
+            c = mix(tone, (0.46, 0.58, 0.26), max(0, t - 0.70) * 1.6)
+            s.draw.line(
+                [(px, py), (px + math.cos(a) * k, py + math.sin(a) * k)],
+                fill=shade(c, light * rng.uniform(0.8, 1.2)),
+                width=wide,
+            )
 
 
 def frond(seed, tone):
@@ -145,11 +193,11 @@ def frond(seed, tone):
     for layer in range(2):
         for k in range(30):
             t = k / 29
-            x, side = W * (.02 + .90 * t), 1 if k % 2 else -1
-            reach = H * .46 * math.sin(math.pi * min(t * .80 + .22, 1)) ** .7 * rng.uniform(.75, 1.05)
-            needles(s, x, H / 2, side * rng.uniform(.75, 1.05), reach, tone, .62 + .38 * layer, needle=34, wide=6)
-    s.twig([(0, H / 2), (W * .93, H / 2)], 14, (.30, .22, .15), .8)
-    needles(s, W * .45, H / 2, 0, W * .52, tone, 1.0, needle=34, wide=6)
+            x, side = W * (0.02 + 0.90 * t), 1 if k % 2 else -1
+            reach = H * 0.46 * math.sin(math.pi * min(t * 0.80 + 0.22, 1)) ** 0.7 * rng.uniform(0.75, 1.05)
+            needles(s, x, H / 2, side * rng.uniform(0.75, 1.05), reach, tone, 0.62 + 0.38 * layer, needle=34, wide=6)
+    s.twig([(0, H / 2), (W * 0.93, H / 2)], 14, (0.30, 0.22, 0.15), 0.8)
+    needles(s, W * 0.45, H / 2, 0, W * 0.52, tone, 1.0, needle=34, wide=6)
     return s.cell()
 
 
@@ -159,18 +207,28 @@ def skirt(seed, tone):
     rng, W, H = s.rng, s.w, s.h
     for layer in range(4):
         for k in range(13):
-            x = (k + .5 * (layer % 2)) * W / 13 + rng.normal(0, 18)
-            long = H * (.62 + .12 * layer) * rng.uniform(.72, 1.0) * (1.12 - .10 * layer)
-            light = .52 + .16 * layer
+            x = (k + 0.5 * (layer % 2)) * W / 13 + rng.normal(0, 18)
+            long = H * (0.62 + 0.12 * layer) * rng.uniform(0.72, 1.0) * (1.12 - 0.10 * layer)
+            light = 0.52 + 0.16 * layer
             for shift in (-W, 0, W):
                 if not -200 < x + shift < W + 200:
                     continue
                 state = rng.bit_generator.state
-                needles(s, x + shift, -20, math.pi / 2 + .05 * math.sin(k * 2.1), long, tone, light, needle=52, wide=7)
+                needles(s, x + shift, -20, math.pi / 2 + 0.05 * math.sin(k * 2.1), long, tone, light, needle=52, wide=7)
                 for j in range(5):
-                    t = .15 + j * .17
+                    t = 0.15 + j * 0.17
                     for side in (-1, 1):
-                        needles(s, x + shift, long * t, math.pi / 2 + side * .62, long * .30 * (1 - t * .6), tone, light * 1.04, needle=38, wide=6)
+                        needles(
+                            s,
+                            x + shift,
+                            long * t,
+                            math.pi / 2 + side * 0.62,
+                            long * 0.30 * (1 - t * 0.6),
+                            tone,
+                            light * 1.04,
+                            needle=38,
+                            wide=6,
+                        )
                 if shift != W:
                     rng.bit_generator.state = state
     return s.cell(False)
@@ -181,13 +239,17 @@ def tuft(seed, tone):
     s = Sprig(1, 1, seed)
     rng, W = s.rng, s.w
     for k in range(70):
-        a, r = rng.uniform(0, 2 * math.pi), W * .36 * math.sqrt(rng.uniform())
+        a, r = rng.uniform(0, 2 * math.pi), W * 0.36 * math.sqrt(rng.uniform())
         x, y = W / 2 + math.cos(a) * r, W / 2 + math.sin(a) * r
-        light = .55 + .5 * k / 70
+        light = 0.55 + 0.5 * k / 70
         for _ in range(46):
-            b = a + rng.normal(0, .95)
+            b = a + rng.normal(0, 0.95)
             n = rng.uniform(60, 110)
-            s.draw.line([(x, y), (x + math.cos(b) * n, y + math.sin(b) * n)], fill=shade(mix(tone, (.55, .62, .30), rng.uniform(0, .35)), light * rng.uniform(.8, 1.2)), width=6)
+            s.draw.line(
+                [(x, y), (x + math.cos(b) * n, y + math.sin(b) * n)],
+                fill=shade(mix(tone, (0.55, 0.62, 0.30), rng.uniform(0, 0.35)), light * rng.uniform(0.8, 1.2)),
+                width=6,
+            )
     return s.cell()
 
 
@@ -195,15 +257,15 @@ def wall(seed, tone):
     """A clipped hedge seen straight on: no gaps, tiles on all sides."""
     s = Sprig(1, 1, seed)
     rng, W = s.rng, s.w
-    s.draw.rectangle([0, 0, W, W], fill=shade(tone, .30))
+    s.draw.rectangle([0, 0, W, W], fill=shade(tone, 0.30))
     for k in range(2600):
-        light = (.42 + .62 * k / 2600) * rng.uniform(.8, 1.18)
-        x, y, a, size = rng.uniform(0, W), rng.uniform(0, W), rng.uniform(0, 2 * math.pi), rng.uniform(.75, 1.2)
-        leaf = mix(tone, (.60, .64, .24), max(0, rng.normal(.06, .14)))
+        light = (0.42 + 0.62 * k / 2600) * rng.uniform(0.8, 1.18)
+        x, y, a, size = rng.uniform(0, W), rng.uniform(0, W), rng.uniform(0, 2 * math.pi), rng.uniform(0.75, 1.2)
+        leaf = mix(tone, (0.60, 0.64, 0.24), max(0, rng.normal(0.06, 0.14)))
         for dx in (-W, 0, W):
             for dy in (-W, 0, W):
                 if -60 < x + dx < W + 60 and -60 < y + dy < W + 60:
-                    s.leaf(x + dx, y + dy, a, 46 * size, 34 * size, leaf, light, .8)
+                    s.leaf(x + dx, y + dy, a, 46 * size, 34 * size, leaf, light, 0.8)
     return s.cell(False)
 
 
@@ -212,49 +274,65 @@ def bark():
     h, w = 512, 128
     y, x = np.mgrid[0:h, 0:w].astype(float)
     out, bump = [], []
-    furrow = rough((h, w), 3, .9, 2, stretch=(1, 5))
+    furrow = rough((h, w), 3, 0.9, 2, stretch=(1, 5))
     a, b, _ = cells((h, w), 60, 4)
-    ridge = level(furrow * .8 + .2 * rough((h, w), 5, .5, 6, stretch=(1, 3)))
-    out.append(color(ridge, (0, (.16, .13, .10)), (.45, (.34, .29, .23)), (1, (.55, .50, .42))))
+    ridge = level(furrow * 0.8 + 0.2 * rough((h, w), 5, 0.5, 6, stretch=(1, 3)))
+    out.append(color(ridge, (0, (0.16, 0.13, 0.10)), (0.45, (0.34, 0.29, 0.23)), (1, (0.55, 0.50, 0.42))))
     bump.append(ridge * 9)
     band = rough((h, w), 6, 1.0, 3, stretch=(9, 1))
-    dash = step(band, .76, .86)
-    patch = step(rough((h, w), 7, 1.5, 1, 14, stretch=(1.6, 1)), .84, .93)
-    white = .84 + .10 * rough((h, w), 8, .8, 3, stretch=(6, 1))
-    c = np.stack([white, white * .985, white * .94], -1)
-    c = c * (1 - .62 * dash[..., None]) * (1 - .80 * patch[..., None])
-    out.append(c + .03)
+    dash = step(band, 0.76, 0.86)
+    patch = step(rough((h, w), 7, 1.5, 1, 14, stretch=(1.6, 1)), 0.84, 0.93)
+    white = 0.84 + 0.10 * rough((h, w), 8, 0.8, 3, stretch=(6, 1))
+    c = np.stack([white, white * 0.985, white * 0.94], -1)
+    c = c * (1 - 0.62 * dash[..., None]) * (1 - 0.80 * patch[..., None])
+    out.append(c + 0.03)
     bump.append(-2 * dash - 4 * patch)
     a, b, i = cells((h, w), 150, 9)
     scale = step(b - a, 0, 4)
-    tone = np.random.default_rng(1).uniform(.75, 1.15, 151)[i]
-    out.append(np.stack([.43 * tone, .31 * tone, .235 * tone], -1) * (.45 + .55 * scale)[..., None] * (.85 + .3 * rough((h, w), 10, .5, 5))[..., None])
+    tone = np.random.default_rng(1).uniform(0.75, 1.15, 151)[i]
+    out.append(
+        np.stack([0.43 * tone, 0.31 * tone, 0.235 * tone], -1)
+        * (0.45 + 0.55 * scale)[..., None]
+        * (0.85 + 0.3 * rough((h, w), 10, 0.5, 5))[..., None]
+    )
     bump.append(scale * 5 + tone * 3)
     smooth = rough((h, w), 11, 1.2, 1, stretch=(3, 1))
-    out.append(color(smooth, (0, (.38, .37, .33)), (1, (.58, .57, .53))) * (.92 + .08 * rough((h, w), 12, .3, 8))[..., None])
+    out.append(
+        color(smooth, (0, (0.38, 0.37, 0.33)), (1, (0.58, 0.57, 0.53)))
+        * (0.92 + 0.08 * rough((h, w), 12, 0.3, 8))[..., None]
+    )
     bump.append(smooth * 2)
     save(os.path.join(OUT, "rinde.jpg"), np.concatenate(out, 1), quality=88)
-    save(os.path.join(OUT, "rinde_n.jpg"), np.concatenate([normals(n, .5) for n in bump], 1), quality=88)
+    save(os.path.join(OUT, "rinde_n.jpg"), np.concatenate([normals(n, 0.5) for n in bump], 1), quality=88)
 
 
 def main():
     os.makedirs(OUT, exist_ok=True)
     sheet = np.zeros((SIZE, SIZE, 4))
     made = {
-        "linde": cluster(1, (.35, .45, .20), 62, 56, 620, .62), "linde2": cluster(2, (.34, .44, .20), 62, 56, 560, .62, reach=.45),
-        "birke": hanging(3, (.37, .50, .20)), "birke2": hanging(4, (.36, .49, .20)),
-        "eiche": cluster(5, (.31, .42, .16), 82, 50, 430, 1.15, lobes=4), "hecke": cluster(6, (.27, .38, .17), 46, 34, 1000, .8, reach=.49),
-        "hasel": cluster(7, (.37, .46, .22), 76, 66, 400, .9), "flieder": cluster(8, (.30, .45, .20), 66, 50, 480, .6, bloom=(.70, .52, .78)),
-        "fichte": skirt(9, (.20, .33, .18)), "fichte_ast": frond(10, (.21, .34, .18)),
-        "kiefer": tuft(11, (.30, .43, .24)), "efeu": cluster(12, (.20, .33, .13), 56, 58, 560, .7, lobes=2),
-        "wand": wall(13, (.27, .38, .17)), "thuja": cluster(14, (.26, .39, .20), 50, 15, 1500, .9, droop=.2, reach=.49),
+        "linde": cluster(1, (0.35, 0.45, 0.20), 62, 56, 620, 0.62),
+        "linde2": cluster(2, (0.34, 0.44, 0.20), 62, 56, 560, 0.62, reach=0.45),
+        "birke": hanging(3, (0.37, 0.50, 0.20)),
+        "birke2": hanging(4, (0.36, 0.49, 0.20)),
+        "eiche": cluster(5, (0.31, 0.42, 0.16), 82, 50, 430, 1.15, lobes=4),
+        "hecke": cluster(6, (0.27, 0.38, 0.17), 46, 34, 1000, 0.8, reach=0.49),
+        "hasel": cluster(7, (0.37, 0.46, 0.22), 76, 66, 400, 0.9),
+        "flieder": cluster(8, (0.30, 0.45, 0.20), 66, 50, 480, 0.6, bloom=(0.70, 0.52, 0.78)),
+        "fichte": skirt(9, (0.20, 0.33, 0.18)),
+        "fichte_ast": frond(10, (0.21, 0.34, 0.18)),
+        "kiefer": tuft(11, (0.30, 0.43, 0.24)),
+        "efeu": cluster(12, (0.20, 0.33, 0.13), 56, 58, 560, 0.7, lobes=2),
+        "wand": wall(13, (0.27, 0.38, 0.17)),
+        "thuja": cluster(14, (0.26, 0.39, 0.20), 50, 15, 1500, 0.9, droop=0.2, reach=0.49),
     }
     for name, a in made.items():
         cx, cy, w, h = CELLS[name]
-        sheet[cy * CELL:(cy + h) * CELL, cx * CELL:(cx + w) * CELL] = a
-    print({k: round(float((v[..., 3] > .5).mean()), 2) for k, v in made.items()})
+        sheet[cy * CELL : (cy + h) * CELL, cx * CELL : (cx + w) * CELL] = a
+    print({k: round(float((v[..., 3] > 0.5).mean()), 2) for k, v in made.items()})
     save(os.path.join(OUT, "laub.png"), sheet)
-    subprocess.run(["pngquant", "--force", "--speed", "1", "--ext", ".png", "256", os.path.join(OUT, "laub.png")], check=True)      # a third of the size
+    subprocess.run(
+        ["pngquant", "--force", "--speed", "1", "--ext", ".png", "256", os.path.join(OUT, "laub.png")], check=True
+    )  # a third of the size
     bark()
 
 

@@ -1,0 +1,203 @@
+"""Town -> map objects: everything that the game builds from records."""
+import math
+
+from shapely.ops import linemerge
+
+import plan
+import species
+from fixed import *
+from net import along, graph
+from place import *
+from things import street_things
+from veg import planted, simple_parts
+
+CAR_PAINTS = "#1f2023 #b8bcc0 #dcdcda #474c55 #741515 #1e3566 #7d8389 #2f4d40 #8a7a55 #5b6f8c".split()
+
+
+def r2(v):
+    return round(float(v), 2)
+
+
+class Records(list):
+    def add(self, kind, x, z, **keys):
+        self.append({"type": kind, "x": r2(x), "z": r2(z), **keys})
+
+    def line(self, kind, p, q, **keys):
+        self.add(kind, *p, x2=r2(q[0]), z2=r2(q[1]), **keys)
+
+    def area(self, kind, poly, **keys):
+        c = list(poly.exterior.coords)
+        self.add(kind, *c[0], pts=[r2(v) for q in c[:-1] for v in q], **keys)
+
+    def model(self, file, x, z, rot=0, size=1, **keys):
+        more = {"rot": r2(rot % 360)} if rot % 360 else {}
+        if size != 1:
+            more["size"] = r2(size)
+        self.add("model", x, z, model=file, **more, **keys)
+
+
+def tiles(g, size, least=0.4):
+    """Simple polygons on a grid: the game triangulates each by itself and looks them up by place."""
+    out = []
+    for p in polys(g, least):
+        x0, z0, x1, z1 = p.bounds
+        for i in range(math.floor(x0 / size), math.floor(x1 / size) + 1):
+            for j in range(math.floor(z0 / size), math.floor(z1 / size) + 1):
+                for q in polys(p.intersection(box(i * size, j * size, (i + 1) * size, (j + 1) * size)), least):
+                    for s in simple_parts(q):
+                        out += clean(s, least)
+    return out
+
+
+def clean(p, least):
+    """Corners on whole centimetres, and no spike that would stop the triangulation."""
+    for grow in (0, 0.02, 0.05):
+        q = p.simplify(0.03) if not grow else p.buffer(-grow, join_style=2).buffer(grow, join_style=2).simplify(0.03)
+        parts = []
+        for g in polys(q, least):
+            g = Polygon([(round(a, 2), round(b, 2)) for a, b in g.exterior.coords]).simplify(0.005)
+            parts += [g] if g.is_valid and g.area > least and falls_apart(g) else [None]
+        if None not in parts:
+            return parts
+    return []
+
+
+def borders(T, o):
+    """The town with the way to the lake; the trigger runs 35 m inside."""
+    way = next(s["line"] for s in T.streets if s["name"] == "Moorweg")
+    hard = unary_union([T.ort.buffer(60), box(*BAKED_AREAS[0]).buffer(60), way.buffer(45)])
+    hard = hard.buffer(40).buffer(-40).simplify(12)
+    T.hard = Polygon(polys(hard)[0].exterior)
+    T.trigger = Polygon(polys(hard.buffer(-35).simplify(8))[0].exterior)
+    o.area("border_hard", T.hard)
+    o.area("border_trigger", T.trigger)
+
+
+HARD_GROUND = {
+    "weg": ("gehweg", 1), "terrasse": ("pflaster", 1), "pflaster": ("pflaster", 0), "platten": ("granit", 0),
+    "asphalt": ("asphalt", 0), "hof": ("pflaster", 0),
+}  # fmt: skip
+
+
+def surfaces(T, o):
+    for art, g in list(T.car.items()) + [("gehweg", T.pave)]:
+        for p in tiles(g, 48):
+            o.area("surface_area", p, art={"kies": "pflaster"}.get(art, art))
+    for k, p in T.ground:
+        if k in HARD_GROUND and p.area > 1:
+            art, level = HARD_GROUND[k]
+            for q in tiles(p.difference(T.row), 48):
+                o.area("surface_area", q, art=art, **({"ebene": level} if level else {}))
+
+
+def kerbs(T, o):
+    kerb = T.car["asphalt"].boundary.intersection(T.pave.buffer(0.05))
+    for l in lines(linemerge(kerb) if kerb.geom_type != "LineString" else kerb):
+        c = list(l.simplify(0.06).coords)
+        for a, b in zip(c, c[1:]):
+            if math.dist(a, b) > 0.25:
+                o.line("curb", a, b)
+
+
+def markings(T, o):
+    for w, l in T.marks:
+        c = LineString(l).simplify(0.05).coords
+        for a, b in zip(c, c[1:]):
+            if math.dist(a, b) > 0.1:
+                o.line("paint", a, b, width=r2(w))
+    for s in T.streets:
+        if s["cls"] not in ("weg", "feld"):
+            for a in np.arange(24, s["line"].length - 10, 46):
+                c, t, m = along(s["line"], a)
+                o.add("manhole", *(c + m * 1.1))
+
+
+LINES = {
+    "hecke": ("hedge", dict(width=0.8, height=1.7)), "thuja": ("thuja_row", dict(height=2.2)),
+    "zaun": ("metal_fence", dict(height=1.03)), "latten": ("picket_fence", dict(height=1.1)),
+    "picket": ("picket_fence", dict(height=0.9)), "hedge": ("hedge", dict(width=0.6, height=1.0)),
+    "wall": ("wall", dict(width=0.25, height=0.55)),
+}  # fmt: skip
+
+
+def boundaries(T, o):
+    for k, l in T.lines:
+        kind, keys = LINES[k]
+        for a, b in zip(l, l[1:]):
+            o.line(kind, a, b, **keys)
+
+
+def plants(T, o):
+    for x, z, r, art in planted(T):
+        g = rng("model", round(x, 1), round(z, 1))
+        file = str(g.choice(species.models(art)))
+        o.model(file, x, z, int(g.integers(0, 360)), r / species.radius(file), veg=True)
+    for i, (x, z, r) in enumerate(T.bushes):
+        file = "Strauch/Bush-%02d.glb" % (i % 4 + 1)
+        o.model(file, x, z, i * 67, r / species.radius(file), veg=True)
+
+
+def furniture(T, o):
+    for x, z, h, *_ in T.lamps:
+        o.add("street_lamp", x, z, height=h)
+    for kind, x, z, rot, keys in T.props:
+        if kind == "car":
+            keys = dict(color=str(rng("paint", round(x, 1), round(z, 1)).choice(CAR_PAINTS)))
+        if kind == "model":
+            o.model(keys["model"], x, z, rot, **{k: v for k, v in keys.items() if k != "model"})
+        else:
+            o.add(kind, x, z, **({"rot": r2(rot)} if rot else {}), **keys)
+    for k, p in T.ground:
+        if k == "sand" and p.area > 12:
+            c, ax, hl, hw = min_rect(p)
+            turn = r2(math.degrees(math.atan2(ax[1], ax[0])))
+            o.add("sandbox", *c, rot=turn, length=r2(min(hl * 2, 7)), width=r2(min(hw * 2, 6)))
+
+
+def street_signs(T, o):
+    g = graph(T.streets)
+    for n in g:
+        if g.degree(n) < 3:
+            continue
+        q = Point(n)
+        for s in [s for s in T.streets if s["line"].distance(q) < 1 and s["cls"] != "weg"][:2]:
+            l, a = s["line"], s["line"].project(q)
+            c, t, m = along(l, a + 11 if a + 11 < l.length else a - 11)
+            w, pv = plan.CLASS[s["cls"]][:2]
+            p = c + m * (w / 2 + max(pv, 0.6) - 0.3)
+            if not T.car["asphalt"].contains(Point(p)):
+                o.add("street_sign", *p, rot=yaw(m), text=s["name"])
+
+
+def places_of_play(T, o):
+    for f, (x, z) in plan.SPAWN.items():
+        name = "Lager " + f.replace("ue", "ü")
+        o.add("area", x, z, id="spawn_" + f.lower(), form="kreis", radius=14, sicher=True, name=name)
+    for i, n, x, z, rad in plan.CTF:
+        o.add("ctf", x, z, id=i, name=n, radius=rad, spawn_dx=0, spawn_dz=-8)
+    o.add("bunker_eingang", *plan.BUNKER[:2], rot=plan.BUNKER[2])
+    o.add("light_chains", 0, 0, modus="auto")
+    o.add("silvester", 0, 0, modus="auto")
+    for out, h in plan.HILLS:
+        o.add("hill", *out[0], pts=[v for q in out for v in q], hpts=[v for q in h for v in q])
+
+
+def buildings(T, o):
+    """Roofs and shop fronts of single buildings."""
+    for mesh, keys in plan.ROOFS.items():
+        o.add("roof", 0, 0, mesh=mesh, **keys)
+    for text, x, z, bearing_, width in T.signs:
+        o.add("shop_sign", x, z, rot=r2(bearing_), text=text, width=width)
+    s = plan.SHOP  # the glass path runs 0.25 m inside the east and north outer walls
+    x1, zn, zs = s["x1"] - 0.25, s["z0"] + 0.25, s["z1"] - 1.8
+    glass = [[x1, zs], [x1, zn], [x1 - 32, zn]]
+    o.add("shopfront", x1 - 8, s["z1"], mesh=s["mesh"], rot=180, recess=1.8, height=3.2, s_min=-8, s_max=24,
+          sticker="Airsoft-Kugelhain", doors=[[4, 2.4]], pillars=[-7.8, 0, 8, 16, 23.8], glass_path=glass)  # fmt: skip
+
+
+def build(T):
+    street_things(T)
+    o = Records()
+    for part in (borders, surfaces, kerbs, markings, boundaries, plants, furniture, street_signs, places_of_play, buildings):
+        part(T, o)
+    return list(o)
