@@ -28,7 +28,7 @@ bool GroundHoles::contains(Vector2 point, double margin) const
     return false;
 }
 
-bool GroundHoles::touches(const Bounds& box) const
+bool GroundHoles::touches(const Box3& box) const
 {
     for (const TurnedRect& hole : _holes) {
         double reach = hole.half.length();

@@ -13,7 +13,7 @@ public:
     const std::vector<TurnedRect>& all() const { return _holes; }
 
     bool contains(Vector2 point, double margin = 0) const;
-    bool touches(const Bounds& box) const;
+    bool touches(const Box3& box) const;
     void cut(Surface& flat) const; // takes the holes out of a surface that lies about level
 
 private:
