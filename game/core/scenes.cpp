@@ -4,11 +4,13 @@
 #include "game/core/game_world.h"
 #include "game/previews/gallery.h"
 #include "game/previews/sky_preview.h"
+#include "game/previews/people.h"
 
 static const SceneEntry SCENES[] = {
     {"game", "the game itself", [] { return Owned<Node>(make<GameWorld>()); }},
     {"gallery", "what the renderer can do, a picture each: --page=materials and others", [] { return Owned<Node>(make<Gallery>()); }},
     {"sky", "the sky at any time: --hour=21.5 --clouds=0.2 --yaw=180 --comet", [] { return Owned<Node>(make<SkyPreview>()); }},
+    {"people", "figures side by side: --page=poses, sides, face; --look=TEXT", [] { return Owned<Node>(make<PeoplePreview>()); }},
 };
 
 const SceneEntry* find_scene(std::string_view name)

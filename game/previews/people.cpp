@@ -1,0 +1,102 @@
+#include "game/previews/people.h"
+
+#include "game/combat/teams.h"
+#include "game/weapons/item_kinds.h"
+#include "math/scalar.h"
+#include "models/mesh.h"
+#include "render/camera.h"
+#include "render/environment.h"
+#include "render/light.h"
+#include "render/mesh_instance.h"
+#include "scene/tree.h"
+#include "system/command_line.h"
+
+PeoplePreview::PeoplePreview() : Node3D("Leute") {}
+
+CharacterFigure& PeoplePreview::_add(
+    const CharacterFigure::Wish& wish, Vector3 place, double yaw, CharacterFigure::Motion motion)
+{
+    CharacterFigure& figure = adopt(CharacterFigure::make(wish));
+    figure.position = place;
+    figure.rotation.y = static_cast<float>(radians(yaw));
+    const ItemKind items[] = {ItemKind::NONE, ItemKind::RIFLE, ItemKind::RIFLE, ItemKind::PISTOL, ItemKind::PISTOL,
+        ItemKind::GRENADE, ItemKind::FLASHLIGHT, ItemKind::DRONE};
+    figure.show_item(items[motion.hold]);
+    _stands.push_back({figure, motion});
+    return figure;
+}
+
+void PeoplePreview::_sides(const CharacterFigure::Wish& wish, double z, const CharacterFigure::Motion& motion)
+{
+    double x = -2.4;
+    for (double yaw : {180, 140, 90, 40, 0, -90, -140})
+        _add(wish, {float(x += 0.8) - 0.8f, 0, float(z)}, yaw, motion);
+}
+
+void PeoplePreview::_poses(const CharacterFigure::Wish& wish, double z)
+{
+    const CharacterFigure::Motion MOTIONS[] = {
+        {},
+        {.speed = 1.5},
+        {.speed = 3.5, .hold = HOLD_RIFLE},
+        {.speed = 6},
+        {.hold = HOLD_RIFLE_AIM},
+        {.hold = HOLD_PISTOL_AIM, .look_pitch = 0.4},
+        {.crouches = true, .hold = HOLD_RIFLE},
+        {.speed = 1.2, .crouches = true},
+        {.is_down = true},
+        {.flies = true},
+    };
+    double x = -0.95 * (std::size(MOTIONS) - 1) / 2;
+    for (const CharacterFigure::Motion& motion : MOTIONS) {
+        _add(wish, {float(x), 0, float(z)}, 145, motion);
+        x += 0.95;
+    }
+}
+
+void PeoplePreview::_look_at(Vector3 target, double distance, double yaw, double height)
+{
+    Camera& camera = add<Camera>();
+    camera.position
+        = target + direction_of(float(radians(yaw + 180)), 0) * float(distance) + Vector3{0, float(height), 0};
+    camera.look_at(target);
+    camera.field_of_view = 14;
+    camera.make_current();
+}
+
+void PeoplePreview::ready()
+{
+    add<Environment>();
+    DirectionalLight& sun = add<DirectionalLight>("Sonne");
+    sun.rotation = {-0.8f, 0.6f, 0};
+    auto ground = share<Mesh>();
+    ground->surfaces.emplace_back();
+    ground->surfaces[0].add_quad({-40, 0, 40}, {-40, 0, -40}, {40, 0, -40}, {40, 0, 40}, {0.42, 0.45, 0.42});
+    add<MeshInstance>("Boden", ground);
+
+    const CommandLine& line = tree().keep<CommandLine>();
+    const std::string page = line.text("page", "poses");
+    CharacterFigure::Wish wish;
+    wish.look = line.text("look");
+    wish.figure = line.text("figure", "soldier");
+    wish.team_color = Teams::color(line.whole("team"));
+    wish.uniform = line.whole("uniform");
+    if (page == "sides") {
+        _sides(wish, 0, {.speed = line.number("speed"), .hold = line.whole("hold")});
+        _look_at({0, 0.95f, 0}, 9.5, 0, 0.4);
+    } else if (page == "face") {
+        _add(wish, {-0.28f, 0, 0}, 180, {});
+        _add(wish, {0.28f, 0, 0}, 140, {});
+        _look_at({0, 1.6f, 0}, 2.6, 0, 0);
+    } else {
+        _poses(wish, 0);
+        _look_at({0, 0.85f, 0}, 10.5, 0, 1);
+    }
+}
+
+void PeoplePreview::frame(double seconds)
+{
+    for (const Stand& stand : _stands)
+        if (stand.figure)
+            stand.figure->update(seconds, stand.motion);
+}

@@ -1,0 +1,102 @@
+#include "game/figures/classic_figure.h"
+#include "game/figures/player_figure.h"
+#include "game/weapons/item_kinds.h"
+#include "models/skeleton.h"
+#include "render/mesh_instance.h"
+
+#include <cmath>
+#include <gtest/gtest.h>
+
+struct ClassicSoldier : testing::Test {
+    Owned<Node3D> figure = PlayerFigure::build({.color = WHITE, .team_color = WHITE, .animated = true});
+    Skeleton* skeleton = figure->find<Skeleton>();
+    FigureAnimator animator;
+
+    void SetUp() override
+    {
+        ASSERT_TRUE(skeleton);
+        ASSERT_TRUE(animator.setup(skeleton->pose));
+    }
+    const BonePlace& bone(const char* name) { return skeleton->pose[skeleton->pose.rig().find(name)]; }
+    Vector3 carried(Vector3 at_rest) // by the right hand
+    {
+        const int hand = skeleton->pose.rig().find("RightHand");
+        return skeleton->pose[hand] * (skeleton->pose.rig()[hand].at_rest.inverse() * at_rest);
+    }
+};
+
+TEST_F(ClassicSoldier, AimsOverItsSightsWithBothHandsOnTheRifle)
+{
+    for (double pitch : {0.0, 0.6, -0.6}) {
+        for (int i = 0; i < 120; ++i)
+            animator.update(skeleton->pose, 1.0 / 60, 0, false, false, HOLD_RIFLE_AIM, pitch);
+        const Vector3 rear = carried(FigureAnimator::SIGHT_REAR_REST);
+        const Vector3 front = carried(FigureAnimator::SIGHT_REAR_REST + Vector3{0, -0.046f, -0.62f});
+        EXPECT_NEAR(std::asin(normalized(front - rear).y), pitch, 0.02) << pitch;
+        EXPECT_LT(bone("LeftHand").place.distance(carried(FigureAnimator::FORE_GRIP_REST)), 0.06f) << pitch;
+    }
+}
+
+TEST_F(ClassicSoldier, AShotLiftsTheWeaponForAMoment)
+{
+    auto height = [this](double seconds) {
+        for (int i = 0; i < seconds * 60; ++i)
+            animator.update(skeleton->pose, 1.0 / 60, 0, false, false, HOLD_RIFLE);
+        return bone("RightHand").place.y;
+    };
+    const float low = height(1);
+    animator.fire_shot();
+    EXPECT_GT(height(0.5), low + 0.15f);
+    EXPECT_NEAR(height(1), low, 0.02f);
+}
+
+TEST(PlayerFigure, BuildsSomethingOutOfEveryWish)
+{
+    const struct {
+        const char* figure;
+        const char* root;
+        bool is_soldier;
+    } CASES[] = {
+        {"soldier", "Soldier", true},
+        {"", "Soldier", true},
+        {"unbekannt", "Soldier", true},
+        {"abfalleimer", "Bin", false},
+        {"characters/fehlt.glb", "Soldier", false},
+    };
+    for (const auto& c : CASES) {
+        EXPECT_EQ(PlayerFigure::build({.figure = c.figure})->name(), c.root) << c.figure;
+        EXPECT_EQ(PlayerFigure::is_soldier(c.figure), c.is_soldier) << c.figure;
+    }
+    EXPECT_EQ(PlayerFigure::build({.figure = "voxel"})->find<InstancedMesh>("Voxel")->count(), 270u);
+}
+
+TEST(PlayerFigure, CanBePaintedAgain)
+{
+    Owned<Node3D> figure = PlayerFigure::build({.team_color = {1, 0, 0}, .animated = true});
+    PlayerFigure::recolor(*figure, {{"Teamfarbe", PlayerFigure::team_material({0, 1, 0})}});
+    auto* body = figure->find<MeshInstance>("Soldat");
+    int painted = 0;
+    for (std::size_t i = 0; i < body->mesh->surfaces.size(); ++i)
+        if (body->mesh->surfaces[i].material->name == "Teamfarbe")
+            painted += body->shown_material(i)->albedo == Color{0, 1, 0};
+    EXPECT_EQ(painted, 1);
+}
+
+TEST(Hold, DependsOnTheItemAndOnAiming)
+{
+    const struct {
+        ItemKind item;
+        int hold, aimed;
+    } CASES[] = {
+        {ItemKind::ANTIDRONE, HOLD_RIFLE, HOLD_RIFLE_AIM},
+        {ItemKind::SLOWER, HOLD_PISTOL, HOLD_PISTOL_AIM},
+        {ItemKind::SHOCK_BLACK, HOLD_ITEM, HOLD_ITEM},
+        {ItemKind::FLASHLIGHT, HOLD_TOOL, HOLD_TOOL},
+        {ItemKind::DRONE, HOLD_DEVICE, HOLD_DEVICE},
+        {ItemKind::NONE, HOLD_NONE, HOLD_NONE},
+    };
+    for (const auto& c : CASES) {
+        EXPECT_EQ(hold_for_item(c.item, false), c.hold);
+        EXPECT_EQ(hold_for_item(c.item, true), c.aimed);
+    }
+}
