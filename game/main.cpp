@@ -1,4 +1,5 @@
 #include "base/text.h"
+#include "game/core/map_profile.h"
 #include "game/core/scenes.h"
 #include "scene/tree.h"
 #include "system/client_loop.h"
@@ -10,6 +11,8 @@ int main(int count, char** words)
     Tree tree;
     CommandLine& line = tree.keep<CommandLine>();
     line.read(count, words);
+    line.headless |= line.has("server");
+    tree.keep<MapProfile>().apply_args(line);
 
     const SceneEntry* scene = find_scene(line.scene.empty() ? "game" : line.scene);
     if (!scene) {

@@ -9,6 +9,7 @@
 #include "game/core/leaving.h"
 #include "game/core/match_rules.h"
 #include "game/core/net_config.h"
+#include "game/core/player_identity.h"
 #include "game/core/session.h"
 #include "game/environment/day_cycle.h"
 #include "net/remote_calls.h"
@@ -309,6 +310,14 @@ void Admission::_peer_left(int peer)
 }
 
 // On clients
+
+void Admission::join_open_server(Record info)
+{
+    info.set("key", PlayerIdentity::key(*this));
+    info.set("device", PlayerIdentity::device_hash());
+    info.set("version", NetConfig::game_version());
+    to_server(&Admission::_register_player, info);
+}
 
 void Admission::_apply_settings(bool friendly_fire, DeathMode death_mode)
 {

@@ -42,6 +42,9 @@ public:
     Node* server_add_ghost(int team, int id, const std::string& ghost_name, int level, const Record& extra = {});
     void server_add_player(int peer, const Record& info);
 
+    // Client of an open server, which has no accounts: name, figure, team and uniform.
+    void join_open_server(Record info);
+
     // --- Rules -----------------------------------------------------------------------------------
 
     static constexpr int FIRST_GHOST_SLOT = 8;

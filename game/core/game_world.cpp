@@ -1,10 +1,14 @@
 #include "game/core/game_world.h"
 
+#include "base/text.h"
+#include "game/core/load_timer.h"
 #include "game/core/maps.h"
 #include "game/core/spawn_kinds.h"
+#include "game/core/start_dispatch.h"
 #include "game/core/world_parts.h"
 #include "net/spawn_root.h"
 #include "scene/tree.h"
+#include "system/main_loop.h"
 
 #if __has_include("game/player/player_character.h")
 #include "game/player/player_character.h"
@@ -24,9 +28,17 @@ GameWorld::GameWorld()
 
 void GameWorld::enter_world()
 {
+    LoadTimer::mark(*this, "Welt: Aufbau beginnt (Programmstart und Szene geladen)");
     _has_map = build_map(*this);
-    if (_has_map)
-        add_world_parts(*this);
+    if (!_has_map) {
+        error_line("Keine Wendelmoor-Map in dieser Szene gefunden.");
+        if (!has_display())
+            MainLoop::quit(tree(), 1); // a server without a port helps nobody
+        return;
+    }
+    LoadTimer::mark(*this, "Stadt und Umgebung gebaut");
+    add_world_parts(*this);
+    LoadTimer::mark(*this, "Welt fertig (alle Verwalter angelegt)");
 }
 
 void GameWorld::ready()
@@ -38,6 +50,7 @@ void GameWorld::ready()
 Task<> GameWorld::_start()
 {
     co_await after_steps(2); // bodies and areas have found each other by then
+    start_session(*this);
 }
 
 Node& GameWorld::spawn(SpawnRoot& root, Record record)

@@ -28,7 +28,7 @@ void return_to_menu(const Node& node)
             now.return_to_realm = true;
         if (!node.has_display() && tree.keep<CommandLine>().has("join")) {
             if (!now.last_message.empty())
-                warn("%s", now.last_message);
+                error_line(now.last_message);
             return MainLoop::quit(tree, 1);
         }
         map_profile(node).current = MapProfile::HOME;
@@ -43,7 +43,7 @@ void return_to_menu(const Node& node)
 
 void fail(const Node& node, const std::string& message, bool ends_program)
 {
-    warn("%s", message);
+    error_line(message);
     if (ends_program)
         return MainLoop::quit(node.tree(), 1);
     session(node).last_message = message;

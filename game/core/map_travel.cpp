@@ -39,7 +39,7 @@ bool change_map(const Node& node, const std::string& map, const std::string& cha
     travel.next = travel.home;
     travel.next.port = port;
     travel.next.char_id = char_id;
-    travel.next.is_handover = travel.is_pending = true;
+    travel.next.is_handover = travel.is_pending = travel.has_used_command_line = true;
     MapProfile& profile = map_profile(node);
     if (map == MapProfile::HOME)
         travel.return_from_map = profile.current;
@@ -62,6 +62,6 @@ void start_battleground(const Node& node, int realm_index, const LoginSettings& 
     travel.next.user = login.user;
     travel.next.password = login.password;
     travel.next.char_id = char_id;
-    travel.next.is_handover = travel.is_pending = true;
+    travel.next.is_handover = travel.is_pending = travel.has_used_command_line = true;
     return_to_menu(node);
 }

@@ -15,6 +15,8 @@ struct Journey {
     bool is_pending = false;
     std::string return_from_map; // left for the home map
     int bunker_port_override = 0;
+    bool ipv6_failed = false; // then IPv4 is tried first, for as long as this program runs
+    bool has_used_command_line = false;
     std::string cover_text; // of the next loading cover, which then stays until the player stands in the world
 };
 

@@ -11,6 +11,8 @@ static const SceneEntry SCENES[] = {
     {"gallery", "what the renderer can do, a picture each: --page=materials and others", [] { return Owned<Node>(make<Gallery>()); }},
     {"sky", "the sky at any time: --hour=21.5 --clouds=0.2 --yaw=180 --comet", [] { return Owned<Node>(make<SkyPreview>()); }},
     {"people", "figures side by side: --page=poses, sides, face; --look=TEXT", [] { return Owned<Node>(make<PeoplePreview>()); }},
+    {"gallery", "what the renderer can do, a picture each: --page=materials and others",
+        [] { return Owned<Node>(make<Gallery>()); }},
 };
 
 const SceneEntry* find_scene(std::string_view name)

@@ -4,6 +4,7 @@
 #include "game/core/encounter.h"
 #include "game/core/game_world.h"
 #include "game/core/map_profile.h"
+#include "game/core/server_connection.h"
 #include "game/environment/day_cycle.h"
 
 namespace {
@@ -27,6 +28,7 @@ void part(GameWorld& world)
 // behind those that all have: equal names would count differently.
 constexpr WorldPart PARTS[] = {
     {part<Admission>},
+    {part<ServerConnection>},
     {part<Encounter>},
     {part<DayCycle>},
 };

@@ -1,0 +1,39 @@
+#include "game/core/net_stats.h"
+
+#include "base/text.h"
+#include "game/core/game_world.h"
+#include "net/network.h"
+#include "net/spawn_root.h"
+
+#include <algorithm>
+
+NetStats::NetStats(double interval) : Node("NetStats"), _interval(std::max(interval, 1.0)), _left(_interval) {}
+
+void NetStats::ready()
+{
+    network().take_traffic(); // the first report tells of its own time only
+    print("NETZ: Messung alle %.0f s.", _interval);
+}
+
+void NetStats::frame(double seconds)
+{
+    _left -= seconds;
+    if (_left > 0)
+        return;
+    double elapsed = _interval - _left;
+    _left = _interval;
+    if (!network().is_online())
+        return;
+    Transport::Traffic traffic = network().take_traffic();
+    GameWorld& world = world_of(*this);
+    int players = 0, enemies = 0, seen = 0, near = 0;
+    for ([[maybe_unused]] Node& player : world.players.children())
+        ++players;
+    for ([[maybe_unused]] Node& enemy : world.enemies.children())
+        ++enemies;
+    print("NETZ gesendet %.0f kbit/s, empfangen %.0f kbit/s, Pakete %.0f/s, Spieler %d, Gegner %d (je Spieler "
+          "uebertragen %d, davon nah %d)",
+        static_cast<double>(traffic.bytes_out) * 8 / elapsed / 1000,
+        static_cast<double>(traffic.bytes_in) * 8 / elapsed / 1000,
+        static_cast<double>(traffic.datagrams_out) / elapsed, players, enemies, seen, near);
+}
