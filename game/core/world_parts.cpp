@@ -6,6 +6,7 @@
 #include "game/core/map_profile.h"
 #include "game/core/server_connection.h"
 #include "game/environment/day_cycle.h"
+#include "game/environment/weather.h"
 
 namespace {
 
@@ -24,6 +25,14 @@ void part(GameWorld& world)
     world.add<T>();
 }
 
+void weather(GameWorld& world)
+{
+    Owned<Weather> weather = make<Weather>();
+    if (map_profile(world).is_underground())
+        weather->stand_still();
+    world.adopt(std::move(weather));
+}
+
 // They are called in this order too, after the spawned players and enemies. Those that only some machines have stand
 // behind those that all have: equal names would count differently.
 constexpr WorldPart PARTS[] = {
@@ -31,6 +40,7 @@ constexpr WorldPart PARTS[] = {
     {part<ServerConnection>},
     {part<Encounter>},
     {part<DayCycle>},
+    {weather},
 };
 
 } // namespace

@@ -31,7 +31,7 @@ public:
     double seconds_of_day() const;
     double unix_now() const;
     double darkness_now() const;
-    void freeze_at(double seconds); // below 0: runs on
+    void freeze_at(double seconds);  // below 0: runs on
     void start_on(double day_start); // another date, until the server tells its own
     void set_test_index(int index);
     std::string sky_info() const;

@@ -111,8 +111,8 @@ void SkyLight::apply(const SkyMoment& moment)
         sun->energy = static_cast<float>(sun_energy);
         turn_light(*sun, direction);
     }
-    const double moon_energy = key.moon_energy * mix(0.3, 1, bodies.moon_illumination)
-        * smooth_step(-0.05, 0.12, bodies.moon.y) * (is_mobile ? 1 : 0.75);
+    moon_energy = key.moon_energy * mix(0.3, 1, bodies.moon_illumination) * smooth_step(-0.05, 0.12, bodies.moon.y)
+        * (is_mobile ? 1 : 0.75);
     moon.is_shown = moon_energy > 0.01 && bodies.moon.y > -0.05f;
     moon.energy = static_cast<float>(moon_energy);
     turn_light(moon, bodies.moon);
@@ -120,7 +120,8 @@ void SkyLight::apply(const SkyMoment& moment)
     if (environment) {
         const double dark = 1 - clamp(sun_energy / 0.45, 0.0, 1.0);
         environment->ambient = key.ambient_color;
-        environment->ambient_energy = static_cast<float>(key.ambient_energy * mix(1, is_mobile ? 1.4 : 0.7, dark));
+        ambient_energy = key.ambient_energy * mix(1, is_mobile ? 1.4 : 0.7, dark);
+        environment->ambient_energy = static_cast<float>(ambient_energy);
         environment->fog = key.fog;
         environment->sky_top = key.top; // for what mirrors the sky
         environment->sky_horizon = key.horizon;
@@ -133,22 +134,19 @@ void SkyLight::apply(const SkyMoment& moment)
 void SkyLight::_apply_sky(const SkyMoment& moment, Vector3 sun_direction, double elevation)
 {
     const double darkness = key.darkness, lit = bodies.moon_illumination;
-    auto color = [&](Color c) { return sky_color(c, darkness, elevation); };
-    set(*sky, "top_color", color(key.top));
-    set(*sky, "horizon_color", color(key.horizon));
-    set(*sky, "ground_color", color(key.horizon), 0.12);
+    _elevation = elevation;
+    _strengths = {clamp((elevation + 6) / 8, 0.0, 1.0), smooth_step(-0.03, 0.04, bodies.moon.y), lit * lit * darkness,
+        darkness, darkness * (1 - 0.75 * lit * smooth_step(0, 0.5, bodies.moon.y)), clamp(darkness * 2.2, 0.0, 1.0)};
+    _cloud_cover = moment.cloud_cover;
+    _cloud_time = moment.cloud_time;
     set(*sky, "sun_dir", sun_direction);
-    set(*sky, "sun_color", color(key.sun_color));
-    set(*sky, "sun_amount", clamp((elevation + 6) / 8, 0.0, 1.0), 0, 0);
+    set(*sky, "sun_color", sky_color(key.sun_color, darkness, elevation));
     set(*sky, "moon_dir", bodies.moon);
     set(*sky, "real_sun_dir", bodies.sun);
-    set(*sky, "moon", MOON_RADIUS, smooth_step(-0.03, 0.04, bodies.moon.y), lit * lit * darkness, _moon_level());
-    set(*sky, "night", darkness, darkness * (1 - 0.75 * lit * smooth_step(0, 0.5, bodies.moon.y)), 0,
-        clamp(darkness * 2.2, 0.0, 1.0));
+    apply_weather(key.top, key.horizon, 0);
     set(*sky, "sky_x", bodies.axis_x);
     set(*sky, "sky_y", bodies.axis_y);
     set(*sky, "sky_z", bodies.axis_z);
-    set(*sky, "clouds", moment.cloud_cover, moment.cloud_time, 0, 0.22);
     set(*sky, "comet_dir", bodies.comet);
     set(*sky, "comet_tail_dir", bodies.comet_tail);
     set(*sky, "comet", 0.0015, radians(NightSky::COMET_TAIL_DEG), 0.05, 0.045);
@@ -165,6 +163,22 @@ void SkyLight::_apply_sky(const SkyMoment& moment, Vector3 sun_direction, double
     }
     sky->set("planet_dir", std::move(directions));
     sky->set("planet_color", std::move(colors));
+}
+
+void SkyLight::apply_weather(Color top, Color horizon, double overcast, double fog)
+{
+    if (!sky)
+        return;
+    const double clear = 1 - overcast;
+    set(*sky, "top_color", sky_color(top, key.darkness, _elevation));
+    set(*sky, "horizon_color", sky_color(horizon, key.darkness, _elevation));
+    set(*sky, "ground_color", sky_color(horizon, key.darkness, _elevation), 0.12);
+    set(*sky, "sun_amount", _strengths.sun * clear, 0, 0);
+    set(*sky, "moon", MOON_RADIUS, _strengths.moon * clear, _strengths.moon_glow * clear, _moon_level());
+    set(*sky, "night", _strengths.stars * clear, _strengths.milky_way * clear, 0, _strengths.planets * clear);
+    set(*sky, "clouds", _cloud_cover, _cloud_time, overcast * overcast, 0.22);
+    const Color air = environment->fog;
+    set(*sky, "veil", linear(air.r), linear(air.g), linear(air.b), fog);
 }
 
 // The moon's pictures are read at the size in which they appear.

@@ -30,11 +30,15 @@ public:
     NightSky bodies;
     SkyKey key;            // as applied last
     double sun_energy = 1; // with the season's part
+    double moon_energy = 0, ambient_energy = 0;
 
     Handle<DirectionalLight> sun; // any of these may be missing on a map
     DirectionalLight& moon;
     Handle<Environment> environment;
     Shared<Material> sky;
+
+    // Over what was applied last: other colours, less of sun and stars, darker clouds, fog before it all.
+    void apply_weather(Color top, Color horizon, double overcast, double fog = 0);
 
     static Vector3 sun_position(double hour, double elevation_degrees);
     static void turn_light(DirectionalLight& light, Vector3 towards_its_source);
@@ -43,6 +47,11 @@ private:
     void enter_world() override;
     void _apply_sky(const SkyMoment& moment, Vector3 sun_direction, double elevation);
     double _moon_level() const;
+    double _elevation = 0;
+    struct Strengths {
+        double sun = 0, moon = 0, moon_glow = 0, stars = 0, milky_way = 0, planets = 0;
+    } _strengths;
+    double _cloud_cover = 0, _cloud_time = 0;
 };
 
 // A map's own "Sun" and "WorldEnvironment", which the sky then drives.

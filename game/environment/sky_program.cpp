@@ -16,6 +16,7 @@ uniform vec4 sky_x, sky_y, sky_z;
 uniform vec4 planet_dir[5], planet_color[5]; // brightness in planet_dir.w
 uniform vec4 comet_dir, comet_tail_dir, comet, comet_more; // head, tail length, width, curve; amount, transmit, angle
 uniform vec4 clouds;      // cover, time, darkness, transmit
+uniform vec4 veil;        // fog before the sky, and how much of it
 uniform sampler2D star_tex, milkyway_tex, line_tex, moon_color_tex, moon_relief_tex;
 
 float c_hash(vec2 p)
@@ -141,8 +142,9 @@ vec3 sky(vec3 d)
         color = mix(color, mix(shade, lit, 0.8) * (1.0 - 0.4 * clouds.z), a2 * fade);
         block = 1.0 - (1.0 - 0.96 * a1 * fade) * (1.0 - a2 * fade);
     }
-    return color + max(celestial, vec3(0)) * block * clouds.w + comet_part * (1.0 - block * (1.0 - comet_more.y))
+    color += max(celestial, vec3(0)) * block * clouds.w + comet_part * (1.0 - block * (1.0 - comet_more.y))
         + vec3(0.5, 0.58, 0.8) * pow(max(c, 0.0), 40.0) * moon.z * moon.y * block * 0.12;
+    return mix(color, veil.rgb, veil.w * (1.0 - 0.25 * clamp(h, 0.0, 1.0)));
 }
 )"};
 

@@ -1,8 +1,10 @@
 #include "game/previews/sky_preview.h"
 
 #include "base/calendar.h"
+#include "base/letters.h"
 #include "game/environment/day_cycle.h"
 #include "game/environment/sky_light.h"
+#include "game/environment/weather_view.h"
 #include "math/scalar.h"
 #include "models/shapes.h"
 #include "render/camera.h"
@@ -32,6 +34,15 @@ void SkyPreview::ready()
         day->start_on(static_cast<double>(day_number(date)) * DAY);
     day->freeze_at(line.number("hour", 12) * 3600);
     adopt(std::move(day));
+
+    Weather& weather = add<Weather>();
+    for (int kind = 0; kind <= static_cast<int>(WeatherKind::LAST); ++kind) {
+        const WeatherKindRow& row = weather_kind(static_cast<WeatherKind>(kind));
+        if (same_ignoring_case(row.name, line.text("weather"))) {
+            const float snow = kind == static_cast<int>(WeatherKind::SNOW), wet = row.preset[RAIN] > 0;
+            weather.view()->show_at_once({static_cast<float>(row.least_clouds), snow, wet, row.preset});
+        }
+    }
 
     Camera& camera = add<Camera>();
     camera.position = {0, 1.7f, 0};

@@ -21,7 +21,7 @@ TEST(Astronomy, KnownDates)
 {
     auto at = [](double unix) { return Astronomy::julian_date(unix); };
     EXPECT_NEAR(degrees(Astronomy::sun(at(1750473720)).declination), 23.44, 0.01); // solstice, 21 June 2025
-    EXPECT_LT(Astronomy::moon(at(1773883380)).illumination, 0.02);        // new moon, 19 March 2026
+    EXPECT_LT(Astronomy::moon(at(1773883380)).illumination, 0.02);                 // new moon, 19 March 2026
     EXPECT_GT(Astronomy::moon(at(1772537880)).illumination, 0.995);                // full moon, 3 March 2026
     const auto jupiter = Astronomy::planet(Astronomy::JUPITER, at(1768035600));    // opposition, 10 January 2026
     const auto sun = Astronomy::sun(at(1768035600));
