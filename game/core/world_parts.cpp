@@ -7,6 +7,7 @@
 #include "game/core/server_connection.h"
 #include "game/environment/day_cycle.h"
 #include "game/environment/weather.h"
+#include "game/realm/realm_session.h"
 
 namespace {
 
@@ -39,6 +40,7 @@ constexpr WorldPart PARTS[] = {
     {part<Admission>},
     {part<ServerConnection>},
     {part<Encounter>},
+    {part<RealmSession>},
     {part<DayCycle>},
     {weather},
 };

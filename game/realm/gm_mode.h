@@ -1,0 +1,12 @@
+#pragma once
+
+#include <string_view>
+
+// Game masters: accounts that may run test and moderation commands.
+namespace GmMode {
+enum { OFF, TESTER, GM, NOBODY };
+inline constexpr const char* NAMES[] = {"aus", "tester", "gm"};
+
+int level_of(std::string_view name);
+int required(std::string_view command); // NOBODY for what isn't a command
+} // namespace GmMode

@@ -1,0 +1,103 @@
+#pragma once
+
+#include "game/realm/account_store.h"
+#include "game/realm/realm_player.h"
+#include "scene/signal.h"
+#include "system/workers.h"
+
+class Admission;
+class LegalTexts;
+class PlayerCharacter;
+class RealmCharacters;
+class RealmLogin;
+class RealmMail;
+class WebLink;
+
+// The account side of every game, the same nodes on all machines: on clients the way into a realm, on servers those who
+// are logged in. It stays passive on servers without accounts.
+class RealmSession : public Node {
+public:
+    RealmSession();
+    static RealmSession& of(const Node& node); // of the world that the node is part of
+
+    RealmLogin& login;           // logging in and out, passwords, legal texts
+    RealmCharacters& characters; // the list, and entering the world
+    RealmMail& mail;             // new accounts and their addresses
+
+    // --- Server --------------------------------------------------------------------------------
+
+    void server_start(); // reads the accounts; session(node) says whether this is a realm or a battleground
+    bool is_server_realm() const { return static_cast<bool>(_store); }
+
+    // The character in play: change it in place, then mark it. Empty without one.
+    Record char_of(int peer) const;
+    void mark_dirty(int peer);
+
+    std::string account_name_of(int peer) const; // "Anna#4711"
+    bool is_verified(int peer) const;
+    int gm_level(int peer) const;
+
+    struct Online {
+        std::string account, id, character;
+        int peer, level;
+    };
+    std::vector<Online> online_list() const;
+
+    // Who logged in, was refused, changed a password ...: peer, account, address, what happened.
+    Signal<int, std::string, std::string, std::string> login_event;
+
+    // --- For its parts (server) ------------------------------------------------------------------
+
+    RealmPlayer* player(int peer) const;
+    RealmPlayer* player(int peer, int number) const; // nothing when it is another session by now
+    RealmPlayer* player_with(const std::string& account_id) const;
+
+    // Runs beside the main loop, in the order given: co_await the task that comes back.
+    template<class Work>
+    auto in_store(Work work)
+    {
+        return _files->run([store = _store.get(), work = std::move(work)]() mutable { return work(*store); });
+    }
+    const std::string& data_folder() const { return _data_folder; }
+    Admission& admission() const;
+    bool is_connected(int peer) const;
+    void kick(int peer, const std::string& message); // if it is still there
+    void tell_login(int peer, const std::string& account, const std::string& outcome);
+
+    // Waits until no other server and no earlier session has the account; false when that takes too long.
+    Task<bool> take_account(std::string id, std::string reason);
+    RealmPlayer& begin(int peer, const Record& account, const Record& info, bool by_token);
+    void end(int peer); // saves what is to be saved, then lets other servers have the account
+    // The account as its file has it now, with the character in play as it is here.
+    void refresh(RealmPlayer& player, const Record& account);
+
+    LegalTexts* legal_texts = nullptr; // servers only
+    WebLink* web = nullptr;            // not on a battleground
+
+private:
+    struct Unsaved { // a session that ended while its disk was full
+        std::string account;
+        Record character;
+    };
+
+    void ready() override;
+    void frame(double seconds) override;
+    void leave_world() override;
+
+    void _peer_left(int peer);
+    void _save(RealmPlayer& player);
+    void _save_changed();
+    void _save_and_give_back(std::string account, Record character);
+    Task<> _answer_other_servers();
+    Record _stored_form(const RealmPlayer& player) const;
+    void _note_place(RealmPlayer& player);
+
+    std::string _data_folder;
+    Owned<AccountStore> _store;
+    Workers* _files = nullptr;
+    std::vector<Owned<RealmPlayer>> _players; // in the order of their logins
+    std::vector<Unsaved> _unsaved;            // or being saved, after their sessions
+    int _next_number = 0;
+    double _save_interval = 30, _until_save = 0, _until_look = 0;
+    bool _is_looking = false;
+};

@@ -1,0 +1,95 @@
+#pragma once
+
+#include "files/file.h"
+#include "game/core/game_world.h"
+#include "game/core/session.h"
+#include "game/core/start_settings.h"
+#include "game/realm/realm_characters.h"
+#include "game/realm/realm_login.h"
+#include "game/realm/realm_mail.h"
+#include "game/realm/realm_session.h"
+#include "party.h"
+#include "system/command_line.h"
+
+#include <cstdlib>
+#include <functional>
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+// A realm server and clients in one process, with a data folder of their own.
+class RealmParty {
+public:
+    explicit RealmParty(std::vector<std::string> switches = {}, bool is_battleground = false)
+        : party([]() -> Owned<Node> { return make<GameWorld>(); })
+    {
+        setenv("WENDELMOOR_HOME", (folder() + "/home").c_str(), 1);
+        switches.push_back("--data-dir=" + folder());
+        party.server.keep<CommandLine>().game = switches;
+        Session& mode = session(*party.server.scene());
+        mode.realm = !is_battleground;
+        mode.battleground = is_battleground;
+        server().server_start();
+    }
+
+    static std::string folder() { return testing::TempDir() + "realm-test-" + std::to_string(getpid()); }
+    RealmSession& server() { return RealmSession::of(*party.server.scene()); }
+
+    // What a client's menu sees.
+    struct Client {
+        explicit Client(Tree& tree) : tree(tree)
+        {
+            Node& node = *tree.scene();
+            realm().login.logged_in.connect(node, [this](std::string name, Array list) {
+                account = name;
+                characters = list;
+            });
+            realm().login.password_reset_required.connect(node, [this](std::string) { said += "[neues Passwort]"; });
+            realm().login.password_result.connect(node, [this](bool, std::string text) { said += text; });
+            realm().login.legal_required.connect(node, [this](Array texts) { legal = texts; });
+            realm().login.legal_accepted.connect(node, [this] { said += "[Texte bestätigt]"; });
+            realm().characters.chars_changed.connect(node, [this](Array list) { characters = list; });
+            realm().characters.message.connect(node, [this](std::string text) { said += text; });
+        }
+        RealmSession& realm() { return RealmSession::of(*tree.scene()); }
+        std::string refusal() { return session(*tree.scene()).last_message; }
+
+        Tree& tree;
+        std::string account, said;
+        Array characters, legal;
+    };
+
+    Client& join(
+        const std::string& user, const std::string& password, const std::function<void(LoginSettings&)>& more = {})
+    {
+        clients.push_back(make<Client>(party.join(1000 + static_cast<int>(clients.size()))));
+        Client& client = *clients.back();
+        run([&] { return client.tree.network().own_id() != 0; });
+        LoginSettings settings;
+        settings.label = "Test";
+        settings.user = user;
+        settings.password = password;
+        if (more)
+            more(settings);
+        client.realm().login.client_login(settings);
+        run([&] { return !client.account.empty() || !client.said.empty() || !client.refusal().empty(); });
+        return client;
+    }
+    static void registers(LoginSettings& settings) { settings.register_account = true; }
+
+    // Workers need real time, so frames here are as long as they are.
+    bool run(const std::function<bool()>& until, double seconds = 10)
+    {
+        for (int i = 0; i < seconds * 60 && !until(); ++i) {
+            party.run(Tree::STEP);
+            usleep(1000);
+        }
+        return until();
+    }
+    void run(double seconds)
+    {
+        run([] { return false; }, seconds);
+    }
+
+    Party party;
+    std::vector<Owned<Client>> clients;
+};

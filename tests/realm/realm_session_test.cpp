@@ -1,0 +1,125 @@
+#include "realm_party.h"
+
+#include "files/json.h"
+
+class Realm : public testing::Test {
+protected:
+    ~Realm() override { delete_folder(RealmParty::folder()); }
+};
+
+TEST_F(Realm, RegisterCreatePlayAndComeBack)
+{
+    std::string rufmark, id;
+    {
+        RealmParty party;
+        RealmParty::Client& anna = party.join("Anna", "geheim1", RealmParty::registers);
+        rufmark = anna.account;
+        EXPECT_EQ(rufmark.substr(0, 5), "Anna#");
+        anna.realm().characters.create_char("Maria", "soldier", 2, 1, "w");
+        ASSERT_TRUE(party.run([&] { return anna.characters.size() == 1; }));
+        id = anna.characters[0].record().text("id");
+        anna.realm().characters.play_char(id);
+        int peer = anna.tree.network().own_id();
+        ASSERT_TRUE(party.run([&] { return !party.server().char_of(peer).is_empty(); }));
+        party.server().char_of(peer).set("xp", 42); // the server ends before the next save
+    }
+    RealmParty party;
+    RealmParty::Client& anna = party.join(rufmark, "geheim1");
+    EXPECT_EQ(anna.account, rufmark);
+    ASSERT_EQ(anna.characters.size(), 1);
+    EXPECT_EQ(anna.characters[0].record().text("name"), "Maria");
+    anna.realm().characters.play_char(id);
+    int peer = anna.tree.network().own_id();
+    ASSERT_TRUE(party.run([&] { return !party.server().char_of(peer).is_empty(); }));
+    EXPECT_EQ(party.server().char_of(peer).whole("xp"), 42);
+}
+
+TEST_F(Realm, RefusalsSayWhy)
+{
+    RealmParty party;
+    party.join("Anna", "geheim1", RealmParty::registers);
+    const struct {
+        const char* user;
+        const char* password;
+        bool is_new;
+        const char* refusal;
+    } CASES[] = {
+        {"Anna", "falsch1", false,
+            "Anmeldung fehlgeschlagen. Bitte Rufmark (Name#1234) oder E-Mail und Passwort prüfen."},
+        {"Gm", "geheim1", true, "Der Benutzername muss 3 bis 16 Zeichen lang sein."},
+        {"Admin", "geheim1", true, "Diesen Namen kannst du nicht wählen."},
+        {"Berta", "kurz", true, "Das Passwort muss 6 bis 64 Zeichen lang sein."},
+    };
+    for (const auto& c : CASES)
+        EXPECT_EQ(party.join(c.user, c.password, [&](LoginSettings& s) { s.register_account = c.is_new; }).refusal(),
+            c.refusal);
+}
+
+TEST_F(Realm, TheSecondDeviceGoesOnWhereTheFirstStopped)
+{
+    RealmParty party;
+    RealmParty::Client& first = party.join("Anna", "geheim1", RealmParty::registers);
+    first.realm().characters.create_char("Maria", "soldier", 0, 0, "w");
+    ASSERT_TRUE(party.run([&] { return first.characters.size() == 1; }));
+    std::string id = first.characters[0].record().text("id");
+    first.realm().characters.play_char(id);
+    int peer = first.tree.network().own_id();
+    ASSERT_TRUE(party.run([&] { return !party.server().char_of(peer).is_empty(); }));
+    party.server().char_of(peer).set("xp", 7);
+
+    RealmParty::Client& second = party.join(first.account, "geheim1");
+    second.realm().characters.play_char(id);
+    ASSERT_TRUE(party.run([&] { return !party.server().char_of(second.tree.network().own_id()).is_empty(); }));
+    EXPECT_EQ(party.server().char_of(second.tree.network().own_id()).whole("xp"), 7);
+    EXPECT_EQ(first.refusal(), "Dein Konto wurde an einem anderen Gerät angemeldet.");
+    EXPECT_EQ(party.server().online_list().size(), 1u);
+}
+
+TEST_F(Realm, TokensAndPasswords)
+{
+    RealmParty party;
+    std::string anna = party
+                           .join("Anna", "geheim1",
+                               [](LoginSettings& settings) { settings.register_account = settings.remember = true; })
+                           .account;
+    RealmParty::Client& again = party.join(anna, "");
+    EXPECT_EQ(again.account, anna); // by the saved token
+    again.realm().login.client_set_password("geheim1", "geheim1");
+    party.run([&] { return !again.said.empty(); });
+    EXPECT_EQ(again.said, "Das neue Passwort muss sich vom bisherigen unterscheiden.");
+    again.said.clear();
+    party.run(0.6);
+    again.realm().login.client_set_password("geheim1", "geheim2");
+    party.run([&] { return !again.said.empty(); });
+    EXPECT_TRUE(again.said.starts_with("Passwort geändert.")) << again.said;
+    EXPECT_NE(party.join(anna, "").refusal(), ""); // tokens ended with the old password
+    EXPECT_EQ(party.join(anna, "geheim2").account, anna);
+}
+
+TEST_F(Realm, LegalTextsComeBeforePlaying)
+{
+    std::string texts = RealmParty::folder() + "/texte.json";
+    write_file(texts,
+        to_json(Record{{"texte",
+            Record{{"eula", Record{{"titel", "Nutzung"}, {"text", std::string(100'000, 'x')}}},
+                {"datenschutz", Record{{"text", "Hinweis fuer den Betreiber: ersetzen"}}}}}}));
+    RealmParty party({"--legal-file=" + texts});
+    RealmParty::Client& anna = party.join("Anna", "geheim1", RealmParty::registers);
+    ASSERT_TRUE(party.run([&] { return anna.legal.size() == 1; }));
+    EXPECT_EQ(anna.legal[0].record().text("text").size(), 100'000u);
+    anna.realm().characters.create_char("Maria", "soldier", 0, 0, "w");
+    ASSERT_TRUE(party.run([&] { return anna.characters.size() == 1; }));
+    anna.realm().characters.play_char(anna.characters[0].record().text("id"));
+    party.run(0.5);
+    EXPECT_TRUE(party.server().char_of(anna.tree.network().own_id()).is_empty());
+    anna.realm().login.client_accept_legal(anna.legal, false);
+    party.run([&] { return !anna.said.empty(); });
+    EXPECT_EQ(anna.said, "Bitte bestätige, dass du mindestens 16 Jahre alt bist.");
+    anna.said.clear();
+    party.run(0.6);
+    anna.realm().login.client_accept_legal(anna.legal, true);
+    party.run([&] { return !anna.said.empty(); });
+    EXPECT_EQ(anna.said, "[Texte bestätigt]");
+    anna.realm().characters.play_char(anna.characters[0].record().text("id"));
+    EXPECT_TRUE(party.run([&] { return !party.server().char_of(anna.tree.network().own_id()).is_empty(); }));
+}
