@@ -10,6 +10,7 @@
 #include "game/core/start_settings.h"
 #include "game/environment/day_cycle.h"
 #include "game/items/item_catalog.h"
+#include "game/realm/realm_session.h"
 #include "net/network.h"
 #include "net/udp_socket.h"
 #include "net/udp_transport.h"
@@ -96,6 +97,8 @@ void start_server(GameWorld& world, const CommandLine& args)
         print("REALM: Login, Charaktere, Tasche und XP aktiv, Open World ohne Runden.");
     if (mode.battleground)
         print("BATTLEGROUND: Login wie im Realm, Runden, Tasche als Kopie, keine XP und keine Quests.");
+    if (mode.has_accounts())
+        RealmSession::of(world).server_start();
     if (args.has("net-stats"))
         world.add<NetStats>(args.number("net-stats", 10));
 }

@@ -25,7 +25,8 @@ public:
         setenv("WENDELMOOR_HOME", (folder() + "/home").c_str(), 1);
         switches.push_back("--data-dir=" + folder());
         party.server.keep<CommandLine>().game = switches;
-        Session& mode = session(*party.server.scene());
+        Session& mode = party.server.keep<Session>();
+        mode.return_to_realm = true; // else the world starts a server of its own
         mode.realm = !is_battleground;
         mode.battleground = is_battleground;
         server().server_start();
@@ -61,7 +62,9 @@ public:
     Client& join(
         const std::string& user, const std::string& password, const std::function<void(LoginSettings&)>& more = {})
     {
-        clients.push_back(make<Client>(party.join(1000 + static_cast<int>(clients.size()))));
+        Tree& tree = party.join(1000 + static_cast<int>(clients.size()));
+        tree.keep<Session>().return_to_realm = true;
+        clients.push_back(make<Client>(tree));
         Client& client = *clients.back();
         run([&] { return client.tree.network().own_id() != 0; });
         LoginSettings settings;
