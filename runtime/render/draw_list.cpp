@@ -47,9 +47,9 @@ void DrawList::choose(const SceneList& scene)
         placed.distance = placed.box.distance(eye.place);
         if (eye.farthest > 0 && placed.distance > eye.farthest)
             continue;
-        if (eye.is_shadow && eye.small_until > 0) {
+        if (eye.is_shadow && eye.small_to > 0) {
             const Vector3 size = placed.box.high - placed.box.low;
-            if (size.x + size.z < 6 && (placed.distance > eye.small_until || placed.distance < eye.smallest_near))
+            if (size.x + size.z < 6 && (placed.distance > eye.small_to || placed.distance < eye.small_from))
                 continue;
         }
         placed.opacity = visual.opacity;

@@ -49,8 +49,7 @@ public:
         unsigned layers = ~0u;
         bool is_shadow = false;
         float farthest = 0; // 0: without limit
-        float smallest_near = 0; // shadow maps: small things nearer than this are in another one
-        float small_until = 0;   // and those further away in none
+        float small_from = 0, small_to = 0; // shadow maps: small things at other distances are in another one
     };
     struct Draw {
         const GpuSurface* surface;

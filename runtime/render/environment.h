@@ -34,8 +34,9 @@ public:
     bool has_glow = true;
     float glow = 0.1f, glow_above = 1;
 
+    bool is_of(const OffscreenView* view) { return _view(*this) == view; }
+
 private:
-    friend class Renderer;
     ViewOf _view;
 };
 

@@ -9,8 +9,8 @@ class Tree;
 // grid follows the camera but not its view: mirrors and portraits of the same place could share it.
 class LightList {
 public:
-    static constexpr int MOST = 128, CELLS = 64, IN_CELL = 8;
-    static constexpr float CELL = 8; // metres
+    static constexpr int MOST = 128, CELLS = 64, IN_CELL = 16;
+    static constexpr float CELL = 6; // metres
 
     void gather(Tree& tree, const OffscreenView* view, Vector3 eye, float farthest);
 

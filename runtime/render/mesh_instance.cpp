@@ -100,10 +100,11 @@ void InstancedMesh::show(DrawList& list, const Placed& placed)
     std::vector<Copy> copies;
     copies.reserve(_instances.size());
     const Vector3 centre = mesh->bounds().middle();
-    const float radius = mesh->bounds().size().length() * 0.5f;
+    const float radius = mesh->bounds().size().length() * 0.5f, whole = placed.place.axis(1).length();
     for (std::size_t i = 0; i < _instances.size(); ++i) {
         const Transform& own = _instances[i].place;
-        const float size = own.axis(1).length() * placed.place.axis(1).length();
+        const Vector3 stretch = own.scale();
+        const float size = std::max(stretch.x, std::max(stretch.y, stretch.z)) * whole;
         const Vector3 at = placed.place * (own * centre);
         if (size <= 0 || !list.eye.frustum.sees(at, radius * size))
             continue;

@@ -7,6 +7,7 @@ OffscreenView::OffscreenView(std::string name, int width, int height)
 {
     _picture->has_mipmaps = false;
     _picture->repeats = false;
+    _picture->is_upside_down = true;
     join(OFFSCREEN_VIEWS);
 }
 

@@ -26,8 +26,9 @@ public:
     const Shared<Texture>& picture() const { return _picture; } // its pixels live on the graphics chip
     Pixels read() const; // waits for the chip; empty before the first picture
 
+    void set_reader(Function<Pixels()> reader) { _read = std::move(reader); } // for the renderer
+
 private:
-    friend class Renderer;
     Shared<Texture> _picture;
     Function<Pixels()> _read;
 };

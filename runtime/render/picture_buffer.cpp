@@ -3,6 +3,7 @@
 #include "base/text.h"
 
 #include <epoxy/gl.h>
+#include <utility>
 
 static unsigned new_texture(int filter)
 {
@@ -58,4 +59,14 @@ void PictureBuffer::use() const
 {
     glBindFramebuffer(GL_FRAMEBUFFER, frame_buffer);
     glViewport(0, 0, width, height);
+}
+
+void PictureBuffer::swap(PictureBuffer& other)
+{
+    std::swap(frame_buffer, other.frame_buffer);
+    std::swap(color, other.color);
+    std::swap(depth, other.depth);
+    std::swap(width, other.width);
+    std::swap(height, other.height);
+    std::swap(_format, other._format);
 }

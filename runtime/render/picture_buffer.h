@@ -13,6 +13,7 @@ public:
     void fit(int width, int height, Format format = BYTES, bool has_depth = false);
     void free();
     void use() const; // the next draws go here
+    void swap(PictureBuffer& other);
 
     unsigned frame_buffer = 0, color = 0, depth = 0;
     int width = 0, height = 0;

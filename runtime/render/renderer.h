@@ -3,8 +3,6 @@
 #include "base/owned.h"
 #include "models/pixels.h"
 
-class Camera;
-class OffscreenView;
 class Tree;
 
 // Draws what the nodes describe. Needs a GL context, which Window makes.
@@ -18,12 +16,10 @@ public:
     unsigned frame_buffer() const; // holds the finished picture; the interface is drawn on top
     Pixels read() const;           // waits for the chip
 
-    // The triangles of the last picture again, in one colour: the floor of what they can cost.
+    // The solid triangles of the last picture again, in one colour: the least that they can cost.
     void draw_flat();
 
 private:
     struct Work;
-    struct View;
-    void _draw_view(Tree& tree, View& view, const OffscreenView* world, const Camera* camera);
     Owned<Work> _work;
 };

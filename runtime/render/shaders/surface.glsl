@@ -269,11 +269,11 @@ vec3 lit(Surface s, vec3 to_eye, float distance)
 #if DETAIL > 0
     shine = sun * (sun_light.w * highlight(n, to_eye, sun_direction.xyz, s.rough));
 #endif
-    // The world seen from above is cut into square cells. A cell names up to 8 lamps in two texels; 255 ends the list.
+    // The world seen from above is cut into square cells. A cell names up to 16 lamps in four texels; 255 ends the list.
     ivec2 cell = ivec2(floor((v_place.xz - light_grid.xy) * light_grid.z));
     if (cell.x >= 0 && cell.y >= 0 && cell.x < 64 && cell.y < 64)
-        for (int k = 0; k < 2; k++) {
-            uvec4 list = texelFetch(t_grid, ivec2(cell.x * 2 + k, cell.y), 0);
+        for (int k = 0; k < 4; k++) {
+            uvec4 list = texelFetch(t_grid, ivec2(cell.x * 4 + k, cell.y), 0);
             if (list.x == 255u)
                 break;
             add_lamp(int(list.x), n, to_eye, s, diffuse, shine);

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "base/color.h"
+#include "render/view_of.h"
+#include "scene/group.h"
+#include "scene/node3d.h"
+
+// Text in the world. It lies on the finished picture at the window's resolution, so it is sharp and its colours are
+// exact.
+class Label3D : public Node3D {
+public:
+    explicit Label3D(std::string name = "", std::string text = "");
+
+    std::string text; // "\n" breaks lines
+    float size = 40;  // pixels of the letters
+    float metres_per_pixel = 0.005f;
+    Color color = WHITE;
+    float outline = 0; // whole width in pixels; half of it shows
+    Color outline_color = BLACK;
+    float spacing = 0; // between letters, in pixels
+    bool is_bold = false;
+    enum Align { LEFT, CENTRE, RIGHT } align = CENTRE;
+
+    enum Facing { CAMERA, FIXED }; // FIXED: read from its +z, unseen from behind
+    Facing facing = CAMERA;
+    bool is_lit = false;            // dark at night, as paint on a sign
+    bool is_two_sided = false;
+    bool keeps_screen_size = false; // as large as one metre away
+    bool tests_depth = true;        // false: seen through walls
+    unsigned layers = 1;
+    float to = 0, fade = 0; // gone beyond that distance
+
+private:
+    friend class LabelPainter;
+    ViewOf _view;
+};
+
+inline const Group<Label3D> LABELS{"labels"};
+
+// Width in metres, for boards that must hold it.
+float text_width(const Label3D& label);

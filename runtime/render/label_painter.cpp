@@ -1,0 +1,168 @@
+#include "render/label_painter.h"
+
+#include "gui/painter.h"
+#include "math/scalar.h"
+#include "render/label3d.h"
+#include "render/light_list.h"
+#include "scene/tree.h"
+
+#include <algorithm>
+#include <cmath>
+#include <epoxy/gl.h>
+
+Label3D::Label3D(std::string name, std::string text) : Node3D(std::move(name)), text(std::move(text)) { join(LABELS); }
+
+namespace {
+
+struct Line {
+    std::vector<FontBook::Letter> letters;
+    float width = 0; // for text of size 1
+};
+
+std::vector<Line> lines_of(const Label3D& label)
+{
+    std::vector<Line> lines;
+    TextStyle style;
+    style.bold = label.is_bold;
+    const float spacing = label.spacing / std::max(label.size, 1.f);
+    for (std::size_t from = 0; from <= label.text.size();) {
+        const std::size_t to = std::min(label.text.find('\n', from), label.text.size());
+        Line line;
+        Painter::fonts().shape(std::string_view(label.text).substr(from, to - from), style, line.letters);
+        for (FontBook::Letter& letter : line.letters)
+            line.width += letter.advance += spacing;
+        line.width -= line.letters.empty() ? 0 : spacing;
+        lines.push_back(std::move(line));
+        from = to + 1;
+    }
+    return lines;
+}
+
+Vector3 xyz(const FourFloats& v) { return {v.x, v.y, v.z}; }
+
+// How bright paint looks there: the same sum as in surface.glsl, without shadows.
+float light_at(Vector3 place, Vector3 normal, const FrameBlock& frame, const LightList& lights)
+{
+    Vector3 light = xyz(frame.ambient) + xyz(frame.sun_light) * std::max(dot(normal, xyz(frame.sun_direction)), 0.f);
+    for (std::size_t i = 0; i + 2 < lights.lamps.size(); i += 3) {
+        const Vector3 way = xyz(lights.lamps[i]) - place;
+        const float range = lights.lamps[i].w, share = way.length_squared() / (range * range), left = 1 - share * share;
+        if (range > 0 && left > 0)
+            light += xyz(lights.lamps[i + 1])
+                * (left * left / std::sqrt(1 + way.length_squared()) * std::max(dot(normalized(way), normal), 0.f));
+    }
+    const float x = frame.look.x * dot(light, {0.3f, 0.59f, 0.11f}) * 0.8f;
+    return std::pow(std::min(x * (2.51f * x + 0.03f) / (x * (2.43f * x + 0.59f) + 0.14f), 1.f), 1 / 2.2f);
+}
+
+} // namespace
+
+float text_width(const Label3D& label)
+{
+    float widest = 0;
+    for (const Line& line : lines_of(label))
+        widest = std::max(widest, line.width);
+    return widest * label.size * label.metres_per_pixel;
+}
+
+LabelPainter::LabelPainter()
+{
+    glGenVertexArrays(1, &_vertex_array);
+    glGenBuffers(1, &_buffer);
+    glBindVertexArray(_vertex_array);
+    glBindBuffer(GL_ARRAY_BUFFER, _buffer);
+    auto at = [](std::size_t bytes) { return reinterpret_cast<const void*>(bytes); };
+    glVertexAttribPointer(0, 3, GL_FLOAT, false, sizeof(Corner), at(offsetof(Corner, place)));
+    glVertexAttribPointer(1, 2, GL_FLOAT, false, sizeof(Corner), at(offsetof(Corner, u)));
+    glVertexAttribPointer(2, 4, GL_UNSIGNED_BYTE, true, sizeof(Corner), at(offsetof(Corner, color)));
+    glVertexAttribPointer(3, 2, GL_FLOAT, false, sizeof(Corner), at(offsetof(Corner, grown)));
+    for (unsigned i = 0; i < 4; ++i)
+        glEnableVertexAttribArray(i);
+}
+
+LabelPainter::~LabelPainter()
+{
+    glDeleteVertexArrays(1, &_vertex_array);
+    glDeleteBuffers(1, &_buffer);
+}
+
+void LabelPainter::bind()
+{
+    _field.texture();
+    glBindVertexArray(_vertex_array);
+}
+
+void LabelPainter::_add(const Label3D& label, const Transform& place, float opacity, float light)
+{
+    const std::vector<Line> lines = lines_of(label);
+    const float em = label.size * label.metres_per_pixel, line_height = 1.25f;
+    // All outlines first: the next letter's would cover the last letter.
+    for (bool is_outline : {true, false}) {
+        if (is_outline && (label.outline <= 0 || label.outline_color.a <= 0))
+            continue;
+        const float grown = is_outline ? std::min(label.outline / 2 * LetterField::SIZE / label.size, LetterField::REACH - 1.f) : 0;
+        const Color c = is_outline ? label.outline_color : label.color;
+        const ByteColor color = Color(c.r * light, c.g * light, c.b * light, c.a * opacity);
+        // The middle of all capitals stands at the node.
+        float y = (static_cast<float>(lines.size()) - 1) * line_height / 2 - 0.36f;
+        for (const Line& line : lines) {
+            float x = label.align == Label3D::LEFT ? 0 : label.align == Label3D::RIGHT ? -line.width : -line.width / 2;
+            for (const FontBook::Letter& letter : line.letters) {
+                const LetterField::Letter& field = _field.letter(letter);
+                const float left = x + letter.x + field.left, top = y + letter.y + field.top;
+                x += letter.advance;
+                if (field.width <= 0)
+                    continue;
+                auto corner = [&](float right, float down) {
+                    const Vector3 at{(left + right * field.width) * em, (top - down * field.height) * em, 0};
+                    _corners.push_back({place * at, field.u + right * field.wide, field.v + down * field.high, color, grown,
+                        label.tests_depth ? 0.f : 1.f});
+                };
+                for (auto [right, down] : {std::pair{0.f, 1.f}, {0.f, 0.f}, {1.f, 0.f}, {0.f, 1.f}, {1.f, 0.f}, {1.f, 1.f}})
+                    corner(right, down);
+            }
+            y -= line_height;
+        }
+    }
+}
+
+int LabelPainter::prepare(
+    Tree& tree, const OffscreenView* view, const FrameBlock& frame, const LightList& lights, unsigned layers)
+{
+    struct Shown {
+        const Label3D* label;
+        Transform place;
+        float distance, opacity;
+    };
+    std::vector<Shown> shown;
+    const Vector3 eye = xyz(frame.camera), ahead = xyz(frame.camera_forward);
+    for (Label3D& label : tree.root().all(LABELS)) {
+        if (label.text.empty() || !label.is_shown || !(label.layers & layers) || label.color.a <= 0 || label._view(label) != view)
+            continue;
+        const Vector3 at = label.world_position();
+        const float distance = at.distance(eye), depth = dot(at - eye, ahead);
+        if (depth <= 0 || (label.to > 0 && distance >= label.to) || !label.is_shown_in_world())
+            continue;
+        Transform place = label.world();
+        if (label.facing == Label3D::CAMERA) {
+            const float size = place.scale().y * (label.keeps_screen_size ? depth : 1);
+            place = Transform::from_axes(xyz(frame.camera_right) * size, xyz(frame.camera_up) * size, -ahead * size, at);
+        } else if (dot(place.axis(2), eye - at) <= 0) {
+            if (!label.is_two_sided)
+                continue;
+            place = place * Transform::of({}, {0, static_cast<float>(PI), 0});
+        }
+        const float opacity = label.to > 0 && label.fade > 0 ? std::min((label.to - distance) / label.fade, 1.f) : 1;
+        shown.push_back({&label, place, distance, opacity});
+    }
+    std::sort(shown.begin(), shown.end(), [](const Shown& a, const Shown& b) { return a.distance > b.distance; });
+    _corners.clear();
+    for (const Shown& s : shown)
+        _add(*s.label, s.place, s.opacity,
+            s.label->is_lit ? light_at(s.place.place(), normalized(s.place.axis(2)), frame, lights) : 1);
+    if (!_corners.empty()) {
+        glBindBuffer(GL_ARRAY_BUFFER, _buffer);
+        glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(_corners.size() * sizeof(Corner)), _corners.data(), GL_STREAM_DRAW);
+    }
+    return static_cast<int>(_corners.size());
+}

@@ -1,0 +1,64 @@
+#include "render/lens.h"
+
+#include "math/scalar.h"
+#include "render/camera.h"
+
+#include <algorithm>
+#include <cmath>
+
+Lens::Lens(const Camera& camera, float aspect, float farthest_of_all)
+    : nearest(std::max(camera.nearest, 0.001f)), farthest(camera.farthest)
+{
+    const Transform world = camera.world();
+    place = Transform::from_axes(
+        normalized(world.axis(0)), normalized(world.axis(1)), normalized(world.axis(2)), world.place());
+    if (farthest_of_all > 0)
+        farthest = std::min(farthest, farthest_of_all);
+    farthest = std::max(farthest, nearest * 2);
+    float half = std::tan(static_cast<float>(radians(camera.field_of_view)) / 2), x = 0, y = 0;
+    if (camera.off_axis.height > 0) {
+        half = camera.off_axis.height / 2 / nearest;
+        x = static_cast<float>(camera.off_axis.offset.x) / nearest;
+        y = static_cast<float>(camera.off_axis.offset.y) / nearest;
+    }
+    left = x - half * aspect;
+    right = x + half * aspect;
+    bottom = y - half;
+    top = y + half;
+}
+
+Matrix4 Lens::clip_from_world() const
+{
+    return Matrix4::perspective(left, right, bottom, top, nearest, farthest) * Matrix4::from(place.inverse());
+}
+
+ShadowMap shadow_map(const Lens& lens, Vector3 to_sun, float from, float to, int number, int count, int size)
+{
+    // A ball round that part of the view: its size doesn't change when the camera turns.
+    const float half_diagonal = std::hypot((lens.right - lens.left) / 2, (lens.top - lens.bottom) / 2);
+    float radius = std::min(to, std::hypot((to - from) / 2, to * half_diagonal)), ahead = (from + to) / 2;
+    if (count == 1) { // one map shows less to the sides, but all of it near the camera
+        radius = to * 0.62f;
+        ahead = to * 0.55f;
+    }
+    const Vector3 up = std::fabs(to_sun.y) > 0.99f ? Vector3{1, 0, 0} : UP;
+    const Transform sun_from_world = Transform::looking({}, -to_sun, up).inverse();
+    Vector3 centre = sun_from_world * (lens.place.place() + lens.place.forward() * ahead);
+    const float pixel = 2 * radius / static_cast<float>(size);
+    centre.x = std::floor(centre.x / pixel) * pixel;
+    centre.y = std::floor(centre.y / pixel) * pixel;
+
+    ShadowMap out;
+    constexpr float TALLEST = 150; // what stands between the sun and the view
+    out.clip_from_world = Matrix4::parallel(centre.x - radius, centre.x + radius, centre.y - radius, centre.y + radius,
+                              -centre.z - radius - TALLEST, -centre.z + radius)
+        * Matrix4::from(sun_from_world);
+    Matrix4 into_texture;
+    const float share = 1.f / static_cast<float>(count);
+    into_texture.m[0] = 0.5f * share;
+    into_texture.m[5] = into_texture.m[10] = 0.5f;
+    into_texture.m[12] = (static_cast<float>(number) + 0.5f) * share;
+    into_texture.m[13] = into_texture.m[14] = 0.5f;
+    out.map_from_world = into_texture * out.clip_from_world;
+    return out;
+}

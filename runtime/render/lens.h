@@ -1,0 +1,24 @@
+#pragma once
+
+#include "render/matrix4.h"
+
+class Camera;
+
+// Where a camera stands and how wide it sees.
+struct Lens {
+    Lens(const Camera& camera, float aspect, float farthest_of_all); // 0: without limit
+
+    Transform place;                // without its scale
+    float left, right, bottom, top; // one metre ahead
+    float nearest, farthest;
+
+    Matrix4 clip_from_world() const;
+};
+
+struct ShadowMap {
+    Matrix4 clip_from_world;
+    Matrix4 map_from_world; // into its part of the texture
+};
+
+// For what this camera sees between two distances. It moves by whole pixels only, so that shadows don't crawl.
+ShadowMap shadow_map(const Lens& lens, Vector3 to_sun, float from, float to, int number, int count, int size);

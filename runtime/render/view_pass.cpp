@@ -1,0 +1,291 @@
+#include "render/view_pass.h"
+
+#include "math/scalar.h"
+#include "models/material.h"
+#include "render/camera.h"
+#include "render/offscreen_view.h"
+#include "render/screen_filter.h"
+#include "scene/tree.h"
+
+#include <algorithm>
+#include <cmath>
+#include <epoxy/gl.h>
+
+namespace {
+
+constexpr float SUN_FACTOR = 2.1f, MOON_FACTOR = 2.4f; // what an energy of 1 means
+
+// Ambient and moonlight: made linear, shade and night turn blue-black.
+FourFloats as_written(Color c, float energy) { return {c.r * energy, c.g * energy, c.b * energy, 0}; }
+
+// Numbers for a step of post.glsl: size of that many pixels, threshold, strength.
+FourFloats texels(const PictureBuffer& of, float count, float threshold = 0, float strength = 0)
+{
+    return {count / static_cast<float>(of.width), count / static_cast<float>(of.height), threshold, strength};
+}
+
+int scaled(int size, float by) { return static_cast<int>(std::lround(static_cast<float>(size) * by)); }
+
+} // namespace
+
+ViewPass::Steps ViewPass::_steps_of(const RenderSettings& settings, bool is_window)
+{
+    switch (settings.quality) {
+    case RenderSettings::LOW: return {0, 0, 0, false, false};
+    case RenderSettings::MEDIUM: return {1, 1024, 1, true, false};
+    default: return {is_window ? 3 : 1, 1024, 2, true, is_window};
+    }
+}
+
+ViewPass::ViewPass(Chip& chip, LabelPainter& labels, Tree& tree, ViewBuffers& buffers, const OffscreenView* view,
+    const Camera& camera, const Environment& air)
+    : _chip(chip)
+    , _labels(labels)
+    , _tree(tree)
+    , _buffers(buffers)
+    , _view(view)
+    , _world(view && view->has_own_world ? view : nullptr)
+    , _camera(camera)
+    , _air(air)
+    , _settings(tree.keep<RenderSettings>())
+    , _steps(_steps_of(_settings, !view))
+    , _lens(camera, static_cast<float>(buffers.finished.width) / static_cast<float>(buffers.finished.height),
+          _settings.farthest)
+    , _seen({_lens.place.place(), Frustum(_lens.clip_from_world()), camera.layers, false, _lens.farthest}, chip.meshes,
+          _streams)
+{
+}
+
+void ViewPass::draw()
+{
+    const float scale = _view ? 1 : clamp(_settings.scale, 0.1f, 1.f);
+    _buffers.scene.fit(scaled(_buffers.finished.width, scale), scaled(_buffers.finished.height, scale),
+        _steps.has_bright_light ? PictureBuffer::HALF_FLOATS : PictureBuffer::BYTES, true);
+    _scene.gather(_tree, _world);
+    _lights.gather(_tree, _world, _lens.place.place(), _settings.light_distance);
+    _describe_air();
+    _describe_sun();
+    _choose();
+    _chip.send(_block, _lights, _streams);
+
+    glEnable(GL_DEPTH_TEST);
+    glDepthFunc(GL_LEQUAL);
+    glDepthMask(true);
+    glDisable(GL_BLEND);
+    glDisable(GL_SCISSOR_TEST);
+    _draw_shadows();
+    _draw_scene();
+    glDisable(GL_DEPTH_TEST);
+    glDisable(GL_CULL_FACE);
+    _finish_picture();
+    _draw_labels();
+    if (!_view)
+        _apply_filters();
+    glActiveTexture(GL_TEXTURE0);
+}
+
+void ViewPass::_describe_air()
+{
+    const SurfaceWeather& weather = _tree.keep<SurfaceWeather>();
+    const PictureBuffer& scene = _buffers.scene;
+    _block.view_projection = _lens.clip_from_world();
+    _block.camera = four(_lens.place.place(), static_cast<float>(std::fmod(_tree.seconds(), 3600.0)));
+    _block.camera_right = four(_lens.place.axis(0));
+    _block.camera_up = four(_lens.place.axis(1));
+    _block.camera_forward = four(_lens.place.forward());
+    _block.lens = {(_lens.right - _lens.left) / 2, (_lens.top - _lens.bottom) / 2, (_lens.right + _lens.left) / 2,
+        (_lens.top + _lens.bottom) / 2};
+    _block.weather = {weather.wet, weather.snow, weather.wind, weather.track_time};
+    _block.sky_top = four(linear(_air.sky_top));
+    _block.sky_horizon = four(linear(_air.sky_horizon));
+    _block.sky_ground = four(linear(_air.ground));
+    _block.ambient = as_written(_air.ambient, _air.ambient_energy * static_cast<float>(mix(1.1, 2.4, _air.night)));
+    _block.fog = four(linear(_air.fog), _air.has_fog ? _air.fog_density * _settings.fog_factor : 0);
+    _block.light_grid = _lights.place;
+    _block.picture = {static_cast<float>(scene.width), static_cast<float>(scene.height),
+        1 / static_cast<float>(scene.width), 1 / static_cast<float>(scene.height)};
+    _block.look = {_air.exposure, _air.glow, _air.night, _air.clouds};
+}
+
+void ViewPass::_describe_sun()
+{
+    _block.sun_direction = {0, 1, 0, 0};
+    _block.moon_direction = {0, -1, 0, 0};
+    if (const DirectionalLight* moon = _lights.moon) {
+        _block.moon_direction = four(-normalized(moon->world().forward()));
+        _block.moon_light = as_written(moon->color, moon->energy * MOON_FACTOR);
+    }
+    const DirectionalLight* sun = _lights.sun;
+    if (!sun)
+        return;
+    const Vector3 to_sun = -normalized(sun->world().forward());
+    _block.sun_direction = four(to_sun);
+    _block.sun_light = four(linear(sun->color) * (sun->energy * SUN_FACTOR), sun->has_highlights);
+
+    if (!_steps.shadow_maps || !sun->has_shadow || sun->shadow_distance <= 0)
+        return;
+    const int count = sun->has_single_map ? 1 : _steps.shadow_maps;
+    const float reach = count == 1 ? std::min(sun->shadow_distance, 50.f) : sun->shadow_distance;
+    const float ends[3] = {count == 1 ? reach : reach * 0.11f, reach * 0.36f, reach};
+    _block.sun_direction.w = static_cast<float>(count);
+    _block.shadow_reach = {ends[0], ends[1], ends[2], 1 / static_cast<float>(_steps.shadow_size)};
+    for (int i = 0; i < count; ++i) {
+        const float from = i ? ends[i - 1] * 0.85f : 0;
+        _shadow_maps.push_back(shadow_map(_lens, to_sun, from, ends[i], i, count, _steps.shadow_size));
+        _block.shadow_from_world[i] = _shadow_maps.back().map_from_world;
+        DrawList::Eye eye{_lens.place.place(), Frustum(_shadow_maps.back().clip_from_world), _camera.layers, true};
+        if (count == 3) {
+            eye.small_from = i ? ends[i - 1] * 0.7f : 0;
+            eye.small_to = ends[i] * 1.05f;
+        }
+        _shadow_lists.emplace_back(eye, _chip.meshes, _streams);
+    }
+}
+
+void ViewPass::_choose()
+{
+    for (DrawList& list : _shadow_lists) {
+        list.choose(_scene);
+        list.finish();
+    }
+    _seen.choose(_scene);
+    _seen.finish();
+
+    std::vector<const Shared<Texture>*> textures;
+    auto add = [&](const Shared<Texture>& texture) {
+        if (texture)
+            textures.push_back(&texture);
+    };
+    for (const std::vector<DrawList::Draw>* draws : {&_seen.solid, &_seen.blended})
+        for (const DrawList::Draw& draw : *draws) {
+            add(draw.material->picture);
+            add(draw.material->normal_map);
+            add(draw.material->emission_picture);
+            for (const Material::Picture& picture : draw.material->pictures)
+                add(picture.texture);
+        }
+    if (_air.sky)
+        for (const Material::Picture& picture : _air.sky->pictures)
+            add(picture.texture);
+    _chip.textures.prepare(textures);
+}
+
+void ViewPass::_draw_shadows()
+{
+    const int count = static_cast<int>(_shadow_maps.size()), size = _steps.shadow_size;
+    _chip.fit_shadow_maps(count, size);
+    Chip::bind(Programs::SHADOW, 0);
+    if (count) {
+        glBindFramebuffer(GL_FRAMEBUFFER, _chip.shadow_buffer);
+        glClear(GL_DEPTH_BUFFER_BIT);
+        glEnable(GL_SCISSOR_TEST); // a viewport alone doesn't keep all pixels inside
+        for (int i = 0; i < count; ++i) {
+            glViewport(i * size, 0, size, size);
+            glScissor(i * size, 0, size, size);
+            const auto number = static_cast<std::size_t>(i);
+            _chip.draw(_shadow_lists[number].solid, _shadow_maps[number].clip_from_world, {.is_depth_only = true});
+        }
+        glDisable(GL_SCISSOR_TEST);
+    }
+    Chip::bind(Programs::SHADOW, _chip.shadow_map);
+}
+
+void ViewPass::_draw_scene()
+{
+    const PassStyle style{false, !_steps.has_bright_light, _steps.detail, static_cast<int>(_shadow_maps.size()),
+        _lights.has_spots};
+    _buffers.scene.use();
+    const Vector3 back = _air.background == Environment::COLOR ? linear(_air.background_color) : Vector3{};
+    if (_steps.has_bright_light)
+        glClearColor(back.x, back.y, back.z, _air.background != Environment::TRANSPARENT);
+    else
+        glClearColor(_air.background_color.r, _air.background_color.g, _air.background_color.b,
+            _air.background != Environment::TRANSPARENT);
+    glClear(GL_DEPTH_BUFFER_BIT | GL_COLOR_BUFFER_BIT);
+
+    _chip.draw(_seen.solid, _block.view_projection, style);
+    glDepthMask(false);
+    if (_air.background == Environment::SKY) {
+        const Program& sky = _chip.programs.sky(_air.sky.get(), style, _air.fog_covers_sky);
+        glUseProgram(sky.id);
+        if (_air.sky)
+            _chip.use(*_air.sky, sky);
+        glDisable(GL_CULL_FACE);
+        _chip.draw_whole(sky);
+    }
+    glEnable(GL_BLEND);
+    _chip.draw(_seen.blended, _block.view_projection, style);
+    glDisable(GL_BLEND);
+    glDepthMask(true);
+}
+
+void ViewPass::_finish_picture()
+{
+    const PictureBuffer &scene = _buffers.scene, &finished = _buffers.finished;
+    const bool fits = scene.width == finished.width && scene.height == finished.height;
+    if (!_steps.has_bright_light) {
+        _chip.step("COPY", finished, scene.color);
+        return;
+    }
+    PictureBuffer* glow = _buffers.glow;
+    const bool glows = _air.has_glow && _air.glow > 0 && !_view;
+    if (glows) {
+        for (int i = 0; i < 6; ++i)
+            glow[i].fit(scene.width >> (i + 1), scene.height >> (i + 1), PictureBuffer::SMALL_FLOATS);
+        _chip.step("BRIGHT", glow[0], scene.color, texels(scene, 1, _air.glow_above));
+        for (int i = 1; i < 6; ++i)
+            _chip.step("DOWN", glow[i], glow[i - 1].color, texels(glow[i], 0.5f));
+        glEnable(GL_BLEND);
+        glBlendFunc(GL_ONE, GL_ONE);
+        for (int i = 4; i >= 0; --i)
+            _chip.step("UP", glow[i], glow[i + 1].color, texels(glow[i + 1], 0.7f, 0, 0.85f));
+        glDisable(GL_BLEND);
+    }
+    const bool is_last = fits && !_steps.smooths_edges;
+    if (!is_last)
+        _buffers.toned.fit(scene.width, scene.height);
+    const PictureBuffer& toned = is_last ? finished : _buffers.toned;
+    _chip.step(glows ? "TONE_MAP GLOW" : _view ? "TONE_MAP KEEP_ALPHA" : "TONE_MAP", toned, scene.color, {},
+        glows ? glow[0].color : 0);
+    if (!is_last)
+        _chip.step(_steps.smooths_edges ? "SMOOTH" : "COPY", finished, toned.color, texels(scene, 1));
+}
+
+void ViewPass::_draw_labels()
+{
+    const int corners = _labels.prepare(_tree, _world, _block, _lights, _camera.layers);
+    if (!corners)
+        return;
+    const PictureBuffer& to = _buffers.finished;
+    const Program& program = _chip.programs.plain(Programs::LABEL, "");
+    to.use();
+    glUseProgram(program.id);
+    Chip::bind(Programs::NOISE, _buffers.scene.depth);
+    Chip::bind(Programs::ALBEDO, 0);
+    _labels.bind();
+    const FourFloats numbers{LetterField::WIDTH, LetterField::REACH, 1 / static_cast<float>(to.width),
+        1 / static_cast<float>(to.height)};
+    glUniform4fv(program.location("numbers"), 1, &numbers.x);
+    glEnable(GL_BLEND);
+    glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    glDrawArrays(GL_TRIANGLES, 0, corners);
+    glDisable(GL_BLEND);
+    _chip.flush(corners / 3);
+}
+
+void ViewPass::_apply_filters()
+{
+    PictureBuffer &finished = _buffers.finished, &filtered = _buffers.filtered;
+    for (ScreenFilter& filter : _tree.root().all(SCREEN_FILTERS)) {
+        if (!filter.is_on || !filter.material.hook)
+            continue;
+        const Program& program = _chip.programs.plain(Programs::POST, "FILTER", filter.material.hook->surface);
+        filtered.fit(finished.width, finished.height);
+        filtered.use();
+        glUseProgram(program.id);
+        _chip.use(filter.material, program);
+        Chip::bind(Programs::ALBEDO, finished.color);
+        _chip.draw_whole(program);
+        finished.swap(filtered);
+    }
+}

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "render/chip.h"
+#include "render/environment.h"
+#include "render/frame_block.h"
+#include "render/label_painter.h"
+#include "render/lens.h"
+#include "render/light_list.h"
+
+class Camera;
+
+// The buffers of one picture; they stay from frame to frame.
+struct ViewBuffers {
+    PictureBuffer scene, toned, finished, filtered, glow[6];
+};
+
+// Draws one picture of one world: chooses, sends, draws shadows and scene, and makes a picture of the light.
+class ViewPass {
+public:
+    ViewPass(Chip& chip, LabelPainter& labels, Tree& tree, ViewBuffers& buffers, const OffscreenView* view,
+        const Camera& camera, const Environment& air);
+    void draw();
+    const std::vector<DrawList::Draw>& solid() const { return _seen.solid; }
+
+private:
+    struct Steps { // what a quality costs
+        int shadow_maps, shadow_size, detail;
+        bool has_bright_light, smooths_edges;
+    };
+    static Steps _steps_of(const RenderSettings& settings, bool is_window);
+    void _describe_air();
+    void _describe_sun();
+    void _choose();
+    void _draw_shadows();
+    void _draw_scene();
+    void _finish_picture();
+    void _draw_labels();
+    void _apply_filters();
+
+    Chip& _chip;
+    LabelPainter& _labels;
+    Tree& _tree;
+    ViewBuffers& _buffers;
+    const OffscreenView* _view; // none: the window
+    const OffscreenView* _world;
+    const Camera& _camera;
+    const Environment& _air;
+    const RenderSettings& _settings;
+    const Steps _steps;
+    const Lens _lens;
+
+    FrameBlock _block;
+    LightList _lights;
+    SceneList _scene;
+    FrameStreams _streams;
+    std::vector<ShadowMap> _shadow_maps;
+    std::vector<DrawList> _shadow_lists;
+    DrawList _seen;
+};
