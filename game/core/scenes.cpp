@@ -13,6 +13,11 @@ static const SceneEntry SCENES[] = {
     {"people", "figures side by side: --page=poses, sides, face; --look=TEXT", [] { return Owned<Node>(make<PeoplePreview>()); }},
     {"gallery", "what the renderer can do, a picture each: --page=materials and others",
         [] { return Owned<Node>(make<Gallery>()); }},
+#include "game/previews/interface_preview.h"
+
+static const SceneEntry SCENES[] = {
+    {"game", "the game itself", [] { return Owned<Node>(make<GameWorld>()); }},
+    {"interface", "any window alone: -- --window=NAME", build_interface_preview},
 };
 
 const SceneEntry* find_scene(std::string_view name)

@@ -45,7 +45,7 @@ public:
         Kept& kept = _kept(number);
         if (!kept.object) {
             T* made;
-            if constexpr (std::is_constructible_v<T, Tree&>)
+            if constexpr (!std::is_aggregate_v<T> && std::is_constructible_v<T, Tree&>)
                 made = new T(*this);
             else
                 made = new T;

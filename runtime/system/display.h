@@ -12,4 +12,13 @@ struct Display {
     std::string title;
     int most_frames = 0; // a second; 0 is without limit
     bool waits_for_screen = true; // no picture is torn in two
+
+    // 0: the interface is as large as it was designed. Else it is fitted to a screen of 1920 x 1080 and then enlarged
+    // so much, for fingers and far away sofas.
+    double interface_zoom = 0;
+    double interface_scale() const
+    {
+        const double wide = width / 1920.0, high = height / 1080.0;
+        return interface_zoom <= 0 ? 1 : (wide < high ? wide : high) * interface_zoom;
+    }
 };

@@ -1,0 +1,3 @@
+#include "game/frontend/performance_test.h"
+
+bool PerformanceTest::start(Tree&) { return false; }

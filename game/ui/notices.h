@@ -1,0 +1,15 @@
+#pragma once
+
+#include "base/function.h"
+
+#include <string>
+
+class Tree;
+
+// The line at the top of the local player's heads-up display. Without a player in the world nobody sees it.
+void show_notice(Tree& tree, const std::string& text, double seconds = 20);
+
+// Set by the heads-up display.
+struct NoticeLine {
+    Function<void(const std::string& text, double seconds)> show;
+};

@@ -1,0 +1,8 @@
+#pragma once
+
+#include "gui/theme.h"
+
+// The looks of all windows. With touch controls everything that can be pressed is large enough for a finger.
+
+const Theme& game_theme(bool touch); // windows over the game
+const Theme& menu_theme(bool touch); // main menu and pause: amber texts on edged buttons
