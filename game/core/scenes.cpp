@@ -3,21 +3,22 @@
 #include "base/text.h"
 #include "game/core/game_world.h"
 #include "game/previews/gallery.h"
-#include "game/previews/sky_preview.h"
-#include "game/previews/people.h"
-
-static const SceneEntry SCENES[] = {
-    {"game", "the game itself", [] { return Owned<Node>(make<GameWorld>()); }},
-    {"gallery", "what the renderer can do, a picture each: --page=materials and others", [] { return Owned<Node>(make<Gallery>()); }},
-    {"sky", "the sky at any time: --hour=21.5 --clouds=0.2 --yaw=180 --comet", [] { return Owned<Node>(make<SkyPreview>()); }},
-    {"people", "figures side by side: --page=poses, sides, face; --look=TEXT", [] { return Owned<Node>(make<PeoplePreview>()); }},
-    {"gallery", "what the renderer can do, a picture each: --page=materials and others",
-        [] { return Owned<Node>(make<Gallery>()); }},
 #include "game/previews/interface_preview.h"
+#include "game/previews/people.h"
+#include "game/previews/sky_preview.h"
+
+template<class Scene>
+static Owned<Node> build()
+{
+    return make<Scene>();
+}
 
 static const SceneEntry SCENES[] = {
-    {"game", "the game itself", [] { return Owned<Node>(make<GameWorld>()); }},
-    {"interface", "any window alone: -- --window=NAME", build_interface_preview},
+    {"gallery", "what the renderer can do, a picture each: --page=materials and others", build<Gallery>},
+    {"game", "the game itself", build<GameWorld>},
+    {"interface", "any window alone: --window=NAME", build_interface_preview},
+    {"people", "figures side by side: --page=poses, sides, face; --look=TEXT", build<PeoplePreview>},
+    {"sky", "the sky at any time: --hour=21.5 --clouds=0.2 --yaw=180 --comet", build<SkyPreview>},
 };
 
 const SceneEntry* find_scene(std::string_view name)

@@ -177,7 +177,7 @@ void GraphicsSettings::restore(const Record& values)
 
 void GraphicsSettings::install_display()
 {
-    if (!_tree.keep<Display>().exists)
+    if (!_tree.has_display)
         return;
     apply_display();
     Node& root = _tree.root();

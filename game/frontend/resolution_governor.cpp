@@ -3,7 +3,6 @@
 #include "game/frontend/graphics_settings.h"
 #include "render/render_settings.h"
 #include "scene/tree.h"
-#include "system/display.h"
 
 #include <algorithm>
 
@@ -15,7 +14,7 @@ static constexpr double NEARLY = 1e-9;
 void ResolutionGovernor::frame(double seconds)
 {
     const GraphicsSettings& settings = tree().keep<GraphicsSettings>();
-    if (!settings.auto_scale || !tree().keep<Display>().exists) {
+    if (!settings.auto_scale || !has_display()) {
         if (_scale >= 0) {
             tree().keep<RenderSettings>().scale = float(std::clamp(settings.effective_render_scale(), 0.3, 1.0));
             _base = _scale = -1;

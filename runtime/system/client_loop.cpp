@@ -80,7 +80,7 @@ int ClientLoop::run(Tree& tree)
         }
         tree.advance(seconds);
         window.fulfil(display);
-        screen.resize(display.width, display.height, screen.scale());
+        screen.resize(display.width, display.height, display.interface_scale());
         screen.update(seconds);
         renderer.draw(tree, display.width, display.height);
         screen.draw(renderer.frame_buffer());

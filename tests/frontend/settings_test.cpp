@@ -69,7 +69,7 @@ TEST(ResolutionGovernor, LowersAtOnceAndRaisesLate)
 {
     OwnHome home;
     Tree tree;
-    tree.keep<Display>().exists = true;
+    tree.has_display = true;
     tree.keep<GraphicsSettings>().auto_scale = true;
     tree.root().add<ResolutionGovernor>();
     const struct {
