@@ -2,6 +2,8 @@
 
 #include "base/text.h"
 #include "base/value.h"
+#include "game/player/player_character.h"
+#include "game/weapons/thrown_grenade.h"
 #include "scene/node3d.h"
 
 struct SpawnKind {
@@ -9,8 +11,17 @@ struct SpawnKind {
     Owned<Node3D> (*build)(const Record&);
 };
 
+template<class T>
+static Owned<Node3D> entity(const Record& record)
+{
+    return make<T>(record);
+}
+
 // In alphabetical order.
-static const std::initializer_list<SpawnKind> KINDS = {};
+static const std::initializer_list<SpawnKind> KINDS = {
+    {"grenade", entity<ThrownGrenade>},
+    {"player", entity<PlayerCharacter>},
+};
 
 Owned<Node> build_entity(const Record& record)
 {

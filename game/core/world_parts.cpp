@@ -1,5 +1,8 @@
 #include "game/core/world_parts.h"
 
+#include "game/combat/shot_server.h"
+#include "game/combat/team_match.h"
+#include "game/combat/world_effects.h"
 #include "game/core/admission.h"
 #include "game/core/encounter.h"
 #include "game/core/game_world.h"
@@ -43,6 +46,9 @@ constexpr WorldPart PARTS[] = {
     {part<RealmSession>},
     {part<DayCycle>},
     {weather},
+    {part<ShotServer>},
+    {part<TeamMatch>},
+    {part<WorldEffects>},
 };
 
 } // namespace

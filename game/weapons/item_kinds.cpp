@@ -44,4 +44,7 @@ const char* item_label(ItemKind kind) { return kind == ItemKind::NONE ? "" : ROW
 
 ItemUse item_use(ItemKind kind) { return kind == ItemKind::NONE ? ItemUse::NEVER : ROWS[static_cast<int>(kind)].use; }
 
-ItemKind item_kind(int number) { return number >= 0 && number < COUNT ? static_cast<ItemKind>(number) : ItemKind::NONE; }
+ItemKind item_kind(int number)
+{
+    return number >= 0 && number < COUNT ? static_cast<ItemKind>(number) : ItemKind::NONE;
+}

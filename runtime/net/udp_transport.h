@@ -50,7 +50,7 @@ public:
     Traffic take_traffic() override;
 
     int port() const;
-    double round_trip(int peer) const;
+    double round_trip(int peer) const override;
     double loss(int peer) const;
     void set_weather(const LineWeather& weather);
 

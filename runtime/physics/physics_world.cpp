@@ -163,7 +163,7 @@ void PhysicsWorld::_place(PhysicsBody& body)
         place.capsule = static_cast<CapsuleBody&>(body).capsule();
         place.box = box_of(place.capsule);
     } else {
-        place.shape = static_cast<StaticBody&>(body).shape()._data;
+        place.shape = static_cast<StaticBody&>(body).shape()._data.get();
         place.to_world = body.world();
         place.to_local = place.to_world.inverse();
         place.is_turned = !(place.to_world == Transform::at(place.to_world.place()));

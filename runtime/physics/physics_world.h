@@ -5,6 +5,8 @@
 
 #include <cstdint>
 
+inline constexpr float GRAVITY = 9.8f; // for everything that falls
+
 class CapsuleBody;
 class PhysicsBody;
 struct Obstacle;

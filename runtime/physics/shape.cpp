@@ -151,12 +151,12 @@ Shape::Shape(const Triangles& triangles, Kind kind)
     if (items.empty())
         return;
 
-    _data = new Data;
-    _data->kind = kind;
-    _data->blocks.reserve(items.size() / 3 + 1);
-    BoxTree& tree = _data->tree;
+    auto data = share<Data>();
+    data->kind = kind;
+    data->blocks.reserve(items.size() / 3 + 1);
+    BoxTree& tree = data->tree;
     tree.build(std::move(items), 4);
-    _data->bounds = tree.box();
+    data->bounds = tree.box();
     tree.renumber_leaves([&](int first, int count) {
         Data::Block block{};
         for (int i = 0; i < count; ++i) {
@@ -168,10 +168,11 @@ Shape::Shape(const Triangles& triangles, Kind kind)
                 block.to_c[axis][i] = to_c[axis];
             }
         }
-        _data->blocks.push_back(block);
-        return static_cast<int>(_data->blocks.size()) - 1;
+        data->blocks.push_back(block);
+        return static_cast<int>(data->blocks.size()) - 1;
     });
     tree.forget_numbers();
+    _data = data;
 }
 
 Shape Shape::box(Vector3 size, Vector3 middle)
@@ -193,24 +194,6 @@ Shape Shape::hull(const std::vector<Vector3>& points)
     Triangles made;
     made.add_hull(points);
     return Shape(made);
-}
-
-Shape::Shape(const Shape& other) : _data(other._data)
-{
-    if (_data)
-        __atomic_add_fetch(&_data->users, 1, __ATOMIC_RELAXED);
-}
-
-Shape& Shape::operator=(Shape other) noexcept
-{
-    std::swap(_data, other._data);
-    return *this;
-}
-
-Shape::~Shape()
-{
-    if (_data && __atomic_sub_fetch(&_data->users, 1, __ATOMIC_ACQ_REL) == 0)
-        delete _data;
 }
 
 Box3 Shape::bounds() const { return _data ? _data->bounds : Box3(); }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/shared.h"
 #include "math/box3.h"
 #include "math/transform.h"
 
@@ -35,15 +36,11 @@ public:
     static Shape cylinder(float radius, float height, Vector3 middle = {});
     static Shape hull(const std::vector<Vector3>& points);
 
-    Shape(const Shape& other);
-    Shape& operator=(Shape other) noexcept;
-    ~Shape();
-
-    explicit operator bool() const { return _data; }
+    explicit operator bool() const { return static_cast<bool>(_data); }
     Box3 bounds() const;
 
 private:
     friend class PhysicsWorld;
     struct Data;
-    Data* _data = nullptr;
+    Shared<const Data> _data;
 };

@@ -21,7 +21,6 @@ struct Shape::Data {
     std::vector<Block> blocks;
     Box3 bounds;
     Kind kind = CLOSED;
-    int users = 1; // counted in any thread
 };
 
 template<class Visit>

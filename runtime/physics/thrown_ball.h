@@ -9,7 +9,7 @@ struct ThrownBall {
     float bounce = 0.3f; // share of the speed that comes back from a wall
     float grip = 0.25f;  // share of the speed along the wall that is lost at each bounce
     float damping = 0;   // share of the speed lost in a second
-    float gravity = 9.8f;
+    float gravity = GRAVITY;
     int mask = 1;
     PhysicsWorld::Ignored ignored;
 

@@ -1,0 +1,26 @@
+#pragma once
+
+class PlayerCharacter;
+
+// Who may hurt whom. Values in, an answer out.
+struct Hit {
+    int attacker_team = -1; // -1: none, such as an enemy's
+    int victim_team = -1;
+    bool forced = false;        // beams and blasts ignore the friendly-fire setting
+    bool by_bot = false;        // bots never hurt their own team
+    bool by_somebody = true;    // else nobody is left to blame, and zones don't protect
+    bool zone_protects = false; // the victim stands in a zone and isn't in PvP mode
+};
+bool hit_counts(const Hit& hit, bool friendly_fire);
+
+struct Damage {
+    int amount;
+    PlayerCharacter* attacker = nullptr;
+    int attacker_team = -1;
+    bool forced = false;
+    bool is_announced = true;
+};
+
+// Server: the one road on which players and their drones are hurt.
+void damage_player(PlayerCharacter& victim, const Damage& damage);
+void damage_drone(PlayerCharacter* owner, PlayerCharacter* attacker, int attacker_team);

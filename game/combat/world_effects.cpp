@@ -1,0 +1,35 @@
+#include "game/combat/world_effects.h"
+
+#include "game/core/sound.h"
+#include "net/remote_calls.h"
+
+constexpr double EXPLOSION_HEAR_DISTANCE = 200;
+
+WorldEffects::WorldEffects() : Node("Effects")
+{
+    static const RemoteCalls CALLS = {
+        {"fx_explosion", &WorldEffects::fx_explosion, SERVER},
+        {"fx_sound", &WorldEffects::fx_sound, SERVER, {.delivery = UNRELIABLE}},
+    };
+    answers(CALLS);
+}
+
+void WorldEffects::server_sound(const std::string& id, Vector3 point, double hearing_distance)
+{
+    to_all(&WorldEffects::fx_sound, id, point, hearing_distance);
+}
+
+void WorldEffects::server_explosion(Vector3 point, int thrower_team)
+{
+    to_all(&WorldEffects::fx_explosion, point, thrower_team);
+}
+
+void WorldEffects::fx_sound(Text<64> id, Place point, float hearing_distance)
+{
+    play_at(*this, id, point, hearing_distance);
+}
+
+void WorldEffects::fx_explosion(Place point, int)
+{
+    play_at(*this, "grenade_explosion", point, EXPLOSION_HEAR_DISTANCE);
+}

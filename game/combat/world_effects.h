@@ -1,0 +1,18 @@
+#pragma once
+
+#include "net/wire_types.h"
+#include "scene/node.h"
+
+// What everybody sees and hears of things that the server decides. Nothing waits for it.
+class WorldEffects : public Node {
+public:
+    WorldEffects();
+
+    // Server
+    void server_sound(const std::string& id, Vector3 point, double hearing_distance = 80);
+    void server_explosion(Vector3 point, int thrower_team);
+
+private:
+    void fx_sound(Text<64> id, Place point, float hearing_distance);
+    void fx_explosion(Place point, int team);
+};

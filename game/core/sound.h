@@ -1,0 +1,18 @@
+#pragma once
+
+#include "math/vector3.h"
+
+#include <string>
+#include <vector>
+
+class Node;
+
+// Sounds by their name in the catalogue. A program without a display plays none.
+void play(const Node& near, const std::string& id);
+void play_at(const Node& near, const std::string& id, Vector3 point, double hearing_distance);
+
+// What was asked for, so that tests can tell what would have been heard.
+struct SoundLog {
+    bool is_kept = false;
+    std::vector<std::string> played;
+};

@@ -1,0 +1,62 @@
+#include "game/map/map_area.h"
+
+#include "base/value.h"
+#include "math/scalar.h"
+
+#include <cmath>
+
+static Vector2 turned(Vector2 v, double angle)
+{
+    return {v.x * std::cos(angle) - v.y * std::sin(angle), v.x * std::sin(angle) + v.y * std::cos(angle)};
+}
+
+MapArea::MapArea(const Record& object)
+    : centre{object.number("x"), object.number("z")}
+    , lowest(object.number("hoehe_von", -10))
+    , highest(object.number("hoehe_bis", 100))
+    , _radius(object.number("radius", 5))
+    , _half{object.number("breite", 10) / 2, object.number("tiefe", 10) / 2}
+    , _turn(radians(object.number("rot")))
+{
+    const std::string form = object.text("form");
+    if (form == "kreis")
+        _shape = CIRCLE;
+    if (form != "vieleck")
+        return;
+    const Array points = object.array("pts");
+    for (int i = 0; i + 1 < points.size(); i += 2)
+        _outline.push_back({points[i].number(), points[i + 1].number()});
+    if (_outline.size() >= 3)
+        _shape = OUTLINE;
+}
+
+bool MapArea::contains(Vector3 point) const
+{
+    if (point.y < lowest || point.y > highest)
+        return false;
+    const Vector2 flat{point.x, point.z}, offset = flat - centre;
+    if (_shape == OUTLINE)
+        return ::contains(_outline, flat);
+    if (_shape == CIRCLE)
+        return offset.length() <= _radius;
+    const Vector2 local = turned(offset, -_turn);
+    return std::fabs(local.x) <= _half.x && std::fabs(local.y) <= _half.y;
+}
+
+MapArea MapArea::grown(double by) const
+{
+    MapArea area = *this;
+    area._radius += by;
+    area._half = _half + Vector2{by, by};
+    return area;
+}
+
+Outline MapArea::corners() const
+{
+    if (_shape == OUTLINE)
+        return _outline;
+    Outline corners;
+    for (Vector2 side : {Vector2{-1, -1}, Vector2{1, -1}, Vector2{1, 1}, Vector2{-1, 1}})
+        corners.push_back(centre + turned(side * _half, _turn));
+    return corners;
+}

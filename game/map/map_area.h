@@ -1,0 +1,30 @@
+#pragma once
+
+#include "math/polygon.h"
+#include "math/vector3.h"
+
+class Record;
+
+// A stretch of the map that content marks for some purpose: a zone, a place to reach, where a sound is heard.
+// Map objects of the type "area" are read into one of these.
+class MapArea {
+public:
+    static constexpr const char* TYPE = "area";
+
+    MapArea() = default;
+    explicit MapArea(const Record& object);
+
+    bool contains(Vector3 point) const;
+    MapArea grown(double by) const; // outlines stay as they are
+    Outline corners() const;        // of a circle: the square given beside it
+
+    Vector2 centre;
+    double lowest = -10, highest = 100;
+
+private:
+    enum Shape { RECTANGLE, CIRCLE, OUTLINE } _shape = RECTANGLE;
+    double _radius = 5;
+    Vector2 _half{5, 5};
+    double _turn = 0; // radians, x towards z
+    Outline _outline;
+};

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "game/player/player_part.h"
+#include "game/weapons/item_kinds.h"
+#include "net/wire_types.h"
+
+#include <vector>
+
+// What a player asks of the server with its hands: shots, throws, a new life. The server decides; what it refuses it
+// drops without an answer.
+class PlayerRequests : public PlayerPart {
+public:
+    explicit PlayerRequests(PlayerCharacter& player);
+
+    void request_fire(Vector3 origin, Vector3 direction, int claimed_peer, bool pistol);
+    void request_reload(bool pistol);
+    void request_grenade(Vector3 origin, Vector3 direction);
+    void request_respawn();
+
+    void update(double seconds); // server, each step
+
+private:
+    struct WaitingShot {
+        Vector3 origin, direction;
+        bool pistol;
+        double left; // until it is forgotten
+    };
+    bool _may_run(int needs);
+    bool _fire(const WaitingShot& shot);
+    bool _throw_allowed(Vector3 origin) const;
+
+    std::vector<WaitingShot> _waiting;
+};

@@ -1,0 +1,42 @@
+#include "game/player/player_zones.h"
+
+#include "game/combat/pve_zones.h"
+#include "game/combat/teams.h"
+#include "game/player/player_character.h"
+
+#include <algorithm>
+
+constexpr double PVE_CHECK_INTERVAL = 0.25;
+constexpr Color PLAQUE_FRIEND{0.35, 1.0, 0.35}, PLAQUE_PVE{1.0, 0.88, 0.25}, PLAQUE_PVP{1.0, 0.3, 0.25};
+
+PlayerZones::PlayerZones(PlayerCharacter& player) : PlayerPart(player, "Zones") {}
+
+void PlayerZones::server_enter_pvp(double seconds)
+{
+    _pvp_left = std::max(_pvp_left, seconds);
+    player.state.pvp_mode = true;
+}
+
+void PlayerZones::update(double seconds)
+{
+    _pvp_left = std::max(0.0, _pvp_left - seconds);
+    player.state.pvp_mode = _pvp_left > 0;
+    _check_left -= seconds;
+    if (_check_left > 0)
+        return;
+    _check_left = PVE_CHECK_INTERVAL;
+    const PveZone* zone = pve_zones(*this).zone_at(player.position);
+    player.state.pve_zone = zone;
+    _is_safe = zone && zone->is_safe;
+}
+
+Color PlayerZones::plaque_color(const PlayerCharacter* viewer) const
+{
+    if (viewer && viewer != &player) {
+        if (viewer->team == player.team)
+            return PLAQUE_FRIEND;
+        if (player.state.pve_zone)
+            return player.state.pvp_mode ? PLAQUE_PVP : PLAQUE_PVE;
+    }
+    return Teams::color(player.team).lightened(0.3);
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "base/color.h"
+#include "game/player/player_part.h"
+
+// Where a player stands: protected from other players, or no longer because it shot first.
+class PlayerZones : public PlayerPart {
+public:
+    explicit PlayerZones(PlayerCharacter& player);
+
+    // Server
+    void server_enter_pvp(double seconds);    // at least so long
+    bool is_safe() const { return _is_safe; } // enemies look the other way
+    void update(double seconds);
+
+    Color plaque_color(const PlayerCharacter* viewer) const; // of the name above the head
+
+private:
+    double _pvp_left = 0;
+    double _check_left = 0;
+    bool _is_safe = false;
+};

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "game/weapons/hand_item.h"
+
+class PlayerCharacter;
+
+// Things that leave the hand: the server is asked to let them fly.
+class Throwing : public HandItem {
+public:
+    explicit Throwing(PlayerCharacter& player) : _player(player) {}
+    void update(const HandWish& wish, double seconds) override;
+
+private:
+    PlayerCharacter& _player;
+};

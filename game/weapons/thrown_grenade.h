@@ -1,0 +1,29 @@
+#pragma once
+
+#include "physics/thrown_ball.h"
+#include "scene/node3d.h"
+
+class Record;
+
+// Explodes at its first contact with the world, an enemy or another grenade. The server lets it fly.
+class ThrownGrenade : public Node3D {
+public:
+    explicit ThrownGrenade(const Record& record);
+    void explode(); // server, once
+
+    const int thrower_id;
+    const int thrower_team; // when it was thrown
+    const float explosion_radius;
+
+private:
+    void ready() override;
+    void step(double seconds) override;
+    bool _reaches(Vector3 target, std::initializer_list<float> heights) const;
+
+    struct Motion {
+        Vector3 position;
+    } _motion;
+    ThrownBall _ball;
+};
+
+inline const Group<ThrownGrenade> GRENADES{"grenades"};

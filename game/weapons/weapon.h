@@ -1,0 +1,53 @@
+#pragma once
+
+#include "game/weapons/hand_item.h"
+#include "scene/node3d.h"
+
+class BbGuns;
+class PlayerCharacter;
+
+// What a player holds, and the ten-slot bar it is chosen from. Its owner uses it; on every other machine it knows what
+// is in the hand and where its muzzle is.
+class Weapon : public Node3D {
+public:
+    explicit Weapon(PlayerCharacter& player);
+    ~Weapon() override;
+
+    static constexpr int STARTING_GRENADES = 3;
+    static constexpr float GRENADE_THROW_SPEED = 25, GRENADE_RADIUS = 10;
+
+    // --- The bar, on every machine
+    ItemKind slot_item(int slot) const;
+    bool slot_filled(int slot) const;
+    ItemKind active_item() const;
+    std::string slot_info(int slot) const; // what stands in the slot: rounds, pieces, a pause
+
+    // --- Its owner
+    void select_slot(int slot);
+    void cycle_slot(int step); // +1 or -1, over what can't be held
+    void select_rifle();
+    void update(const HandWish& wish, double seconds);
+    bool is_aiming() const { return _zoom > 0.4; }
+    double zoom() const { return _zoom; } // 0 to 1
+    double look_scale() const;            // zoomed in, the view turns slower
+    float field_of_view() const;
+
+    void refill();
+    void server_give_ammo(int amount);
+    BbGuns& guns() { return *_guns; }
+
+    // --- What is seen
+    Vector3 muzzle_position() const;
+    void show_shot(Vector3 from, Vector3 to, bool did_hit, Vector3 normal, bool is_pistol);
+
+private:
+    void _receive_ammo(int amount);
+    void _update_zoom(const HandWish& wish, double seconds);
+    HandItem* _handler(ItemKind kind) const;
+
+    PlayerCharacter& _player;
+    Node3D& _muzzle;
+    Owned<BbGuns> _guns;
+    std::vector<Owned<HandItem>> _handlers; // by kind, made when first held
+    double _zoom = 0;
+};

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "game/core/game_world.h"
+#include "game/core/layers.h"
+#include "game/core/sound.h"
+#include "game/input/actions.h"
+#include "game/player/player_character.h"
+#include "input/input.h"
+#include "math/scalar.h"
+#include "net/spawn_root.h"
+#include "party.h"
+
+#include <algorithm>
+
+// A server and its players in one process. Their machines are told by the same actions as by keys.
+struct Match : Party {
+    explicit Match(SimulatedLine::Weather weather = {}, void (*furnish)(GameWorld&) = nullptr)
+        : Party(
+            [furnish]() -> Owned<Node> {
+                auto world = make<GameWorld>();
+                world->add<StaticBody>(Shape::box({400, 1, 400}, {0, -0.5f, 0}), WORLD, "Floor");
+                if (furnish)
+                    furnish(*world);
+                return world;
+            },
+            weather)
+    {
+    }
+
+    GameWorld& world() { return static_cast<GameWorld&>(*server.scene()); }
+    GameWorld& world_on(Tree& tree) { return static_cast<GameWorld&>(*tree.scene()); }
+
+    // The figure on its own machine.
+    PlayerCharacter& add(int id, int team = 0, Vector3 at = {}, const Record& more = {})
+    {
+        Tree& tree = join(id);
+        run(0.3);
+        Record record{{"t", "player"}, {"id", id}, {"name", "P" + std::to_string(id)}, {"team", team}, {"p", at}};
+        for (auto [key, value] : more)
+            record.set(key, value);
+        world().players.spawn(record);
+        run(0.3);
+        return *world_on(tree).find_player(id);
+    }
+    PlayerCharacter& on_server(const PlayerCharacter& player) { return *world().find_player(player.peer_id); }
+    PlayerCharacter& seen_by(const PlayerCharacter& viewer, const PlayerCharacter& player)
+    {
+        return *world_on(viewer.tree()).find_player(player.peer_id);
+    }
+
+    static void press(PlayerCharacter& player, const Action& action, bool down = true)
+    {
+        player.tree().keep<Input>().feed(action, player, down ? 1 : 0);
+    }
+    static void look_at(PlayerCharacter& player, Vector3 point)
+    {
+        const Vector3 way = point - player.eye();
+        player.rotation.y = yaw_of(way);
+        player.head.rotation.x = pitch_of(way);
+    }
+};

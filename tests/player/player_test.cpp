@@ -1,0 +1,125 @@
+#include "player/match.h"
+
+#include "game/core/match_rules.h"
+#include "game/player/player_guard.h"
+#include "game/player/player_health.h"
+#include "game/player/player_requests.h"
+#include "game/weapons/weapon.h"
+#include "net/remote_calls.h"
+
+#include <gtest/gtest.h>
+
+TEST(Player, ShotDownRevivedAndBackAtTheSpawnPoint)
+{
+    Match match({.delay = 0.05});
+    PlayerCharacter& shooter = match.add(1000, 0, {0, 0, 0});
+    PlayerCharacter& victim = match.add(1001, 1, {0, 0, -30});
+    PlayerCharacter& mate = match.add(1002, 1, {1, 0, -30});
+    PlayerStateRecord& state = match.on_server(victim).state;
+    shooter.tree().keep<SoundLog>().is_kept = true;
+
+    match.look_at(shooter, victim.position + UP * 1.2f);
+    match.press(shooter, SHOOT);
+    match.run(0.4);
+    match.press(shooter, SHOOT, false);
+    EXPECT_EQ(state.state, LifeState::ALIVE) << "still protected after its arrival";
+    match.run(10);
+    match.press(shooter, SHOOT);
+    match.run(0.05);
+    match.press(shooter, SHOOT, false);
+    match.run(0.3);
+    EXPECT_EQ(state.state, LifeState::DOWN);
+    EXPECT_FALSE(victim.is_alive());
+    EXPECT_TRUE(std::ranges::count(shooter.tree().keep<SoundLog>().played, "hit_marker"));
+
+    match.press(mate, INTERACT);
+    match.run(2.5);
+    EXPECT_NEAR(match.seen_by(shooter, victim).state.revive_progress, 2.4, 0.15) << "everybody can watch it";
+    match.press(mate, INTERACT, false);
+    match.run(0.2);
+    match.press(mate, INTERACT);
+    match.run(2.8);
+    EXPECT_FALSE(victim.is_alive()) << "letting go starts anew";
+    match.run(0.5);
+    EXPECT_TRUE(victim.is_alive());
+    EXPECT_EQ(victim.state.health, 50);
+    match.press(mate, INTERACT, false);
+
+    match.run(11);
+    match.on_server(victim).health.take_damage(60, nullptr);
+    match.run(5);
+    match.press(victim, JUMP);
+    match.run(0.2);
+    match.press(victim, JUMP, false);
+    EXPECT_FALSE(victim.is_alive()) << "too early";
+    match.run(6);
+    match.press(victim, JUMP);
+    match.run(0.3);
+    EXPECT_TRUE(victim.is_alive());
+    EXPECT_EQ(victim.state.health, 100);
+}
+
+TEST(Player, NobodyRunsFasterHigherOrLongerThanAllowed)
+{
+    Match match;
+    PlayerCharacter& player = match.add(1000);
+    auto covered = [&](double seconds) {
+        const Vector3 from = player.position;
+        match.run(seconds);
+        return player.position.flat_distance(from) / seconds;
+    };
+    match.press(player, MOVE_FORWARD);
+    match.run(0.5);
+    EXPECT_NEAR(covered(1), 4, 0.05);
+    match.press(player, CROUCH);
+    match.run(0.5);
+    EXPECT_NEAR(covered(1), 2, 0.05);
+    match.press(player, CROUCH, false);
+    match.press(player, SPRINT);
+    match.run(0.5);
+    EXPECT_NEAR(covered(1), 10.5, 0.05);
+    match.press(player, MOVE_FORWARD, false);
+    match.press(player, MOVE_BACK);
+    match.run(0.5);
+    EXPECT_NEAR(covered(1), 4, 0.05) << "nobody sprints backwards";
+    match.press(player, MOVE_BACK, false);
+    match.run(0.2);
+    EXPECT_NEAR(covered(0.2), 0, 0.01);
+
+    match.press(player, JUMP);
+    float highest = 0;
+    for (int i = 0; i < 60; ++i) {
+        match.run(Tree::STEP);
+        highest = std::max(highest, player.position.y);
+    }
+    EXPECT_NEAR(highest, 4.6 * 4.6 / 2 / 9.8, 0.05);
+    EXPECT_TRUE(player.is_on_floor()) << "a held key jumps once";
+}
+
+TEST(Player, StairsAndLowCeilings)
+{
+    Match match({}, [](GameWorld& world) {
+        for (int i = 0; i < 12; ++i) // a flight of stairs to the north, 18 cm each
+            world.add<StaticBody>(Shape::box({3, 0.18f, 6}, {0, 0.09f + i * 0.18f, -5 - i * 0.28f}), WORLD, "Stair");
+        world.add<StaticBody>(Shape::box({3, 0.2f, 3}, {10, 1.4f, -3}), WORLD, "Beam");
+    });
+    PlayerCharacter& player = match.add(1000);
+    match.press(player, MOVE_FORWARD);
+    match.run(3);
+    EXPECT_GT(player.position.y, 2.1f) << player.position.z;
+
+    PlayerCharacter& other = match.add(1001, 1, {10, 0, 0});
+    match.press(other, MOVE_FORWARD);
+    match.run(2);
+    EXPECT_GT(other.position.z, -1.5f);
+    match.press(other, CROUCH);
+    match.run(1);
+    EXPECT_LT(other.position.z, -2.f);
+    match.press(other, CROUCH, false);
+    match.run(0.3);
+    EXPECT_TRUE(other.motion.crouching) << "no room to get up";
+    match.run(2.5);
+    EXPECT_FALSE(other.motion.crouching);
+    EXPECT_LT(other.position.z, -5.f);
+    EXPECT_EQ(match.on_server(other).guard->strikes(), 0);
+}
