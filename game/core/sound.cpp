@@ -1,12 +1,23 @@
 #include "game/core/sound.h"
 
+#include "game/audio_fx/sfx.h"
 #include "scene/tree.h"
 
-void play(const Node& near, const std::string& id)
+static void remember(const Node& near, const std::string& id)
 {
     SoundLog& log = near.tree().keep<SoundLog>();
     if (log.is_kept)
         log.played.push_back(id);
 }
 
-void play_at(const Node& near, const std::string& id, Vector3, double) { play(near, id); }
+void play(const Node& near, const std::string& id)
+{
+    remember(near, id);
+    SFX::of(near).play(id);
+}
+
+void play_at(const Node& near, const std::string& id, Vector3 point, double hearing_distance)
+{
+    remember(near, id);
+    SFX::of(near).play_at(id, point, hearing_distance);
+}

@@ -7,7 +7,7 @@
 
 class Node;
 
-// Sounds by their name in the catalogue. A program without a display plays none.
+// Shorthand for the sound catalogue.
 void play(const Node& near, const std::string& id);
 void play_at(const Node& near, const std::string& id, Vector3 point, double hearing_distance);
 

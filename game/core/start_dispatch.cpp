@@ -5,6 +5,7 @@
 #include "game/core/server_connection.h"
 #include "game/core/server_start.h"
 #include "game/core/session.h"
+#include "net/network.h"
 #include "scene/tree.h"
 #include "system/command_line.h"
 
@@ -12,6 +13,8 @@
 
 void start_session(GameWorld& world)
 {
+    if (world.network().is_online()) // by whoever built the world, such as a test
+        return;
     Journey& travel = journey(world);
     static const CommandLine NOTHING;
     const CommandLine& args

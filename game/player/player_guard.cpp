@@ -1,6 +1,8 @@
 #include "game/player/player_guard.h"
 
 #include "base/text.h"
+#include "game/core/admission.h"
+#include "game/core/game_world.h"
 #include "game/core/layers.h"
 #include "game/player/player_character.h"
 #include "game/player/player_events.h"
@@ -314,5 +316,6 @@ void PlayerGuard::_check_kick()
         return;
     _is_kicked = true;
     print("Cheat-Verdacht: %s (ID %d) wird getrennt.", player.player_name, player.peer_id);
-    network().disconnect(player.peer_id, "Vom Server getrennt: zu viele unerlaubte Aktionen (Cheat-Verdacht).");
+    world_of(player).part<Admission>()->kick_peer(
+        player.peer_id, "Vom Server getrennt: zu viele unerlaubte Aktionen (Cheat-Verdacht).");
 }

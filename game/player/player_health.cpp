@@ -3,15 +3,8 @@
 #include "game/combat/world_effects.h"
 #include "game/core/game_world.h"
 #include "game/core/match_rules.h"
-#if __has_include("game/core/spawn_points.h")
-#include "game/core/spawn_points.h"
-#else
-static Vector3 player_spawn_position(const GameWorld& world, int team, int, const Vector3*)
-{
-    return world.team_spawn(team);
-}
-#endif
 #include "game/core/sound.h"
+#include "game/core/spawn_points.h"
 #include "game/player/player_character.h"
 #include "game/player/player_events.h"
 #include "game/player/player_forces.h"
