@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/core/admission.h"
 #include "game/core/game_world.h"
 #include "game/core/layers.h"
 #include "game/core/sound.h"
@@ -35,6 +36,7 @@ struct Match : Party {
     {
         Tree& tree = join(id);
         run(0.3);
+        world().part<Admission>()->let_in(id);
         Record record{{"t", "player"}, {"id", id}, {"name", "P" + std::to_string(id)}, {"team", team}, {"p", at}};
         for (auto [key, value] : more)
             record.set(key, value);
