@@ -227,6 +227,75 @@ def stahlplatte():
     return 14 * seam + 9 * rivet + 9 * dent - 2 * scratch, c
 
 
+def courses(columns, rows, joint, seed, tone, joint_tone, vary=0.1, round_=0.0, shift=0.5, wobble=0.0):
+    """Stones in rows, every second row moved by half a stone: paving and brickwork."""
+    y, x = np.mgrid[0:N, 0:N].astype(float)
+    if wobble:
+        x, y = x + (rough(S, seed + 7, 1.5, 6) - 0.5) * wobble, y + (rough(S, seed + 8, 1.5, 6) - 0.5) * wobble
+    w, h = N / columns, N / rows
+    r = np.floor(y / h)
+    u = x + shift * w * (r % 2 == 1)
+    fx, fy = u % w, y % h
+    dx, dy = np.minimum(fx, w - fx), np.minimum(fy, h - fy)
+    rim = np.minimum(dx, dy) if not round_ else np.minimum(dx, dy) - round_ * np.exp(-(dx + dy) / (round_ * 2.2))
+    stone = step(rim, joint * 0.35, joint * 1.15)
+    rng = np.random.default_rng(seed)
+    ident = ((r.astype(int) % rows) * columns + np.floor(u / w).astype(int) % columns) % (columns * rows)
+    own = 1 + rng.uniform(-vary, vary, columns * rows)[ident]
+    warm = rng.uniform(-1, 1, columns * rows)[ident]
+    grain_, blot = rough(S, seed + 1, 0.3, 40), rough(S, seed + 2, 1.4, 2)
+    c = (
+        np.array(tone)
+        * (own * (0.90 + 0.14 * grain_) * (0.93 + 0.14 * blot))[..., None]
+        * (1 + np.array([0.03, 0, -0.03]) * warm[..., None])
+    )
+    worn = np.exp(-np.maximum(rim - joint, 0) / 9)
+    c = c * (1 - 0.16 * worn[..., None])
+    c = (
+        np.array(joint_tone) * (0.8 + 0.4 * rough(S, seed + 3, 0.4, 30))[..., None] * (1 - stone[..., None])
+        + c * stone[..., None]
+    )
+    return 13 * stone + 2.2 * grain_ + 4 * (own - 1) * 10 * stone, c
+
+
+def backstein():
+    """North German brick, 24 x 7 cm with its joints."""
+    return courses(8, 26, 3.2, 31, (0.53, 0.27, 0.21), (0.62, 0.58, 0.53), 0.17)
+
+
+def gehweg():
+    """Grey paving bricks, 20 x 10 cm."""
+    return courses(12, 24, 2.6, 33, (0.60, 0.59, 0.565), (0.34, 0.33, 0.31), 0.10)
+
+
+def pflaster():
+    """Small granite cubes, ten centimetres, none quite square."""
+    return courses(20, 20, 3.4, 35, (0.545, 0.53, 0.515), (0.30, 0.285, 0.26), 0.15, round_=4.5, wobble=9)
+
+
+def granit():
+    """Worn setts of an old lane."""
+    return courses(12, 16, 4.2, 37, (0.53, 0.525, 0.515), (0.27, 0.26, 0.24), 0.14, round_=8, wobble=14)
+
+
+def asphalt():
+    """Chippings in bitumen, patches, a few fine cracks sealed with tar."""
+    chips, blot, wide = rough(S, 41, 0.15, 90), rough(S, 42, 1.3, 3), rough(S, 43, 1.8, 1)
+    a, b, _ = cells(S, 7, 44)
+    crack = (1 - step(b - a, 1.0, 3.4)) * step(rough(S, 45, 1.5, 2), 0.56, 0.70)
+    tone = 0.36 + 0.10 * (chips - 0.5) + 0.05 * (blot - 0.5) + 0.07 * (wide - 0.5)
+    c = np.stack([tone, tone, tone * 1.015], -1) * (1 - 0.30 * crack[..., None])
+    return 5 * chips + 3 * blot - 1.5 * crack, c
+
+
+def sand():
+    ripple, fine = rough(S, 51, 1.3, 3, stretch=(3, 1)), rough(S, 52, 0.2, 70)
+    return (
+        10 * ripple + 2 * fine,
+        np.array([0.80, 0.71, 0.53]) * (0.86 + 0.16 * ripple + 0.10 * (fine - 0.5))[..., None],
+    )
+
+
 ALL = dict(
     putz=(putz, 0.55),
     beton=(beton, 0.5),
@@ -234,6 +303,12 @@ ALL = dict(
     dachziegel=(dachziegel, 0.55),
     waldboden=(waldboden, 0.6),
     stahlplatte=(stahlplatte, 0.55),
+    backstein=(backstein, 0.5),
+    gehweg=(gehweg, 0.45),
+    pflaster=(pflaster, 0.5),
+    granit=(granit, 0.5),
+    asphalt=(asphalt, 0.45),
+    sand=(sand, 0.5),
 )
 
 if __name__ == "__main__":

@@ -83,7 +83,8 @@ def build():
         q = Point(p)
         return any(
             s["cls"] not in ("weg", "feld")
-            and s["line"].distance(q) < plan.CLASS[s["cls"]][0] / 2 + plan.CLASS[s["cls"]][1] + 2.2 + (plan.BAY if s.get("parking") else 0)
+            and s["line"].distance(q)
+            < plan.CLASS[s["cls"]][0] / 2 + plan.CLASS[s["cls"]][1] + 2.2 + (plan.BAY if s.get("parking") else 0)
             for s in streets.near(q.buffer(9))
         )
 

@@ -2,7 +2,6 @@
 import json
 import os
 import pickle
-import struct
 import sys
 
 sys.path.insert(0, os.path.join(os.path.dirname(os.path.abspath(__file__)), ".."))
@@ -231,67 +230,15 @@ rule(
 )
 rule("ground", "ground holes: garage 7, green house 1, bunker 1", 9 <= 16, "7 left for houses with cellars")
 # --- files
-d = open(OUT + "/models/wendelmoor.glb", "rb").read()
-n = struct.unpack("<I", d[12:16])[0]
-M = json.loads(d[20 : 20 + n])
-acc = M["accessors"]
-size = lambda m: [
-    b - a
-    for a, b in zip(
-        acc[m["primitives"][0]["attributes"]["POSITION"]]["min"],
-        acc[m["primitives"][0]["attributes"]["POSITION"]]["max"],
-    )
-]
-mesh = {m["name"]: m for m in M["meshes"]}
+M = {b[0]: b for b in J("town.json")["buildings"]}
+outline = lambda b: Polygon(list(zip(b[2::2], b[3::2])))
 rule(
     "model",
-    "one surface a mesh, names as in the plan, at most 150 m wide",
-    all(len(m["primitives"]) == 1 for m in M["meshes"])
-    and all(k in mesh for k in B)
-    and all(max(size(mesh[k])[0], size(mesh[k])[2]) < 150 for k in B),
-    "%d meshes" % len(mesh),
+    "every building of the plan, at most 150 m wide, its outline simple and free of spikes",
+    all(k in M for k in B)
+    and all(falls_apart(outline(b)) and max(np.ptp(b[2::2]), np.ptp(b[3::2])) < 150 for b in M.values()),
+    "%d buildings" % len(M),
 )
-a = [
-    acc[mesh[k]["primitives"][0]["attributes"]["POSITION"]]
-    for k in ("EXPORT_GOOGLE_SAT_WM", "EXPORT_GOOGLE_SAT_WM_002")
-]
-ok = lambda a, r: np.allclose([a["min"][0], a["min"][2], a["max"][0], a["max"][2]], r, atol=0.01) and a["max"][1] <= 0.5
-rule(
-    "ground",
-    "two ground sheets: the world and exactly the play field, at y 0.03",
-    ok(a[0], plan.WORLD) and ok(a[1], PLAYFIELD),
-)
-rule(
-    "model",
-    "walls upright, lowest vertex on the ground",
-    all(abs(acc[mesh[k]["primitives"][0]["attributes"]["POSITION"]]["min"][1] - 0.03) < 1e-4 for k in B),
-)
-
-
-def winding(k, n=60):
-    """Share of triangles whose counter-clockwise normal agrees with the stored one."""
-    pr = mesh[k]["primitives"][0]
-
-    def arr(i, t, c):
-        a = acc[i]
-        v = M["bufferViews"][a["bufferView"]]
-        return np.frombuffer(BIN, t, a["count"] * c, v["byteOffset"] + a["byteOffset"]).reshape(-1, c)
-
-    P, N, I = (
-        arr(pr["attributes"]["POSITION"], "<f4", 3),
-        arr(pr["attributes"]["NORMAL"], "<f4", 3),
-        arr(pr["indices"], "<u2", 1).reshape(-1, 3),
-    )
-    f = np.cross(P[I[:, 1]] - P[I[:, 0]], P[I[:, 2]] - P[I[:, 0]])
-    return ((f * N[I[:, 0]]).sum(1) > 0).mean()
-
-
-BIN = d[20 + n + 8 :]
-w0 = min(
-    (winding(k), k)
-    for k in list(B)[::40] + ["GruenesHaus", "EXPORT_GOOGLE_SAT_WM", "EXPORT_GOOGLE_SAT_WM_002", "Umland"]
-)
-rule("glTF", "faces run counter-clockwise seen from outside", w0[0] > 0.999, w0)
 O = J("map_objects.json")["objects"]
 sf = next(o for o in O if o["type"] == "shopfront")
 gp = sf["glass_path"]

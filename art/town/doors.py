@@ -3,7 +3,20 @@ import math
 
 from geo import *
 
-ENTERED = {"haus", "doppelhaus", "reihenhaus", "altstadt", "mehrfamilien", "hochhaus", "laden", "flach", "schule", "halle", "markt", "laube"}
+ENTERED = {
+    "haus",
+    "doppelhaus",
+    "reihenhaus",
+    "altstadt",
+    "mehrfamilien",
+    "hochhaus",
+    "laden",
+    "flach",
+    "schule",
+    "halle",
+    "markt",
+    "laube",
+}
 
 
 def on_wall(poly, p, out):
@@ -36,7 +49,12 @@ def build(T):
     solid = Index([b["poly"] for b in T.buildings])
     rows = []
     for b in T.buildings:
-        if b["use"] not in ENTERED or b["id"] in ("GruenesHaus", "GruenesHaus_Nachbar", "RotesHaus", "Airsoft_Kugelhain"):
+        if b["use"] not in ENTERED or b["id"] in (
+            "GruenesHaus",
+            "GruenesHaus_Nachbar",
+            "RotesHaus",
+            "Airsoft_Kugelhain",
+        ):
             continue
         wish = b.get("door")
         if wish is None:

@@ -1,7 +1,6 @@
 """Town -> files of the packaged content."""
 import json
 import os
-import struct
 import networkx as nx
 from shapely.geometry.polygon import orient
 import records
@@ -10,143 +9,15 @@ from net import graph, along
 from fixed import *
 
 
-def prism(poly, h, y=0.03):
-    """Closed walls and a flat top; one surface; counter-clockwise from outside, as glTF wants it. y up, z south."""
-    q = list(orient(poly, 1.0).exterior.coords)[:-1]  # shoelace > 0 in (x, z): clockwise seen from above
-    P, N, U, I = [], [], [], []
-    s = 0
-    for a, b in zip(q, q[1:] + q[:1]):
-        t = unit((b[0] - a[0], b[1] - a[1]))
-        l = math.dist(a, b)
-        k = len(P)
-        P += [(a[0], y, a[1]), (b[0], y, b[1]), (b[0], y + h, b[1]), (a[0], y + h, a[1])]
-        N += [(t[1], 0, -t[0])] * 4
-        U += [(s, 0), (s + l, 0), (s + l, -h), (s, -h)]
-        I += [k, k + 2, k + 1, k, k + 3, k + 2]
-        s += l
-    k = len(P)
-    P += [(a[0], y + h, a[1]) for a in q]
-    N += [(0, 1, 0)] * len(q)
-    U += [tuple(a) for a in q]
-    for a, b, c in ears(q):
-        I += [k + a, k + c, k + b]
-    return P, N, U, I
-
-
-def sheet(xs, zs, uv, y=0.03, skip=None):
-    """Flat grid over the lines xs, zs."""
-    P, N, U, I = [], [], [], []
-    num = {}
-
-    def v(x, z):
-        if (x, z) not in num:
-            num[x, z] = len(P)
-            P.append((x, y, z))
-            N.append((0, 1, 0))
-            U.append(((x - uv[0]) / (uv[2] - uv[0]), (z - uv[1]) / (uv[3] - uv[1])))
-        return num[x, z]
-
-    for a, b in zip(xs, xs[1:]):
-        for c, d in zip(zs, zs[1:]):
-            if skip and skip[0] - 1e-6 <= a and b <= skip[2] + 1e-6 and skip[1] - 1e-6 <= c and d <= skip[3] + 1e-6:
-                continue
-            i, j, k, l = v(a, c), v(b, c), v(b, d), v(a, d)
-            I += [i, l, k, i, k, j]
-    return P, N, U, I
-
-
-def glb(path, meshes, root):
-    buf, views, acc, ms, nodes = bytearray(), [], [], [], [{"name": root, "children": list(range(1, len(meshes) + 1))}]
-    # one view per attribute kind: the file stays small although every building is a mesh of its own
-    cols = [[], [], [], []]
-    off = [0, 0, 0, 0]
-    for name, (P, N, U, I) in meshes:
-        idx = np.array(I, np.uint16 if len(P) < 65536 else np.uint32)
-        arr = [np.array(P, np.float32), np.array(N, np.float32), np.array(U, np.float32), idx]
-        a = []
-        for k, v in enumerate(arr):
-            b = v.tobytes()
-            b += b"\0" * (-len(b) % 4)
-            d = {
-                "bufferView": k,
-                "byteOffset": off[k],
-                "componentType": 5126 if k < 3 else (5123 if idx.dtype == np.uint16 else 5125),
-                "count": len(v) if k < 3 else len(idx),
-                "type": ("VEC3", "VEC3", "VEC2", "SCALAR")[k],
-            }
-            if k == 0:
-                d["min"], d["max"] = [float(x) for x in v.min(0)], [float(x) for x in v.max(0)]
-            a.append(len(acc))
-            acc.append(d)
-            cols[k].append(b)
-            off[k] += len(b)
-        ms.append(
-            {
-                "name": name,
-                "primitives": [{"attributes": {"POSITION": a[0], "NORMAL": a[1], "TEXCOORD_0": a[2]}, "indices": a[3]}],
-            }
-        )
-        nodes.append({"name": name, "mesh": len(ms) - 1})
-    for k in range(4):
-        b = b"".join(cols[k])
-        views.append(
-            {
-                "buffer": 0,
-                "byteOffset": len(buf),
-                "byteLength": len(b),
-                **({"byteStride": (12, 12, 8)[k], "target": 34962} if k < 3 else {"target": 34963}),
-            }
-        )
-        buf += b
-    j = json.dumps(
-        {
-            "asset": {"version": "2.0", "generator": "town"},
-            "scene": 0,
-            "scenes": [{"nodes": [0]}],
-            "nodes": nodes,
-            "meshes": ms,
-            "accessors": acc,
-            "bufferViews": views,
-            "buffers": [{"byteLength": len(buf)}],
-        },
-        separators=(",", ":"),
-    ).encode()
-    j += b" " * (-len(j) % 4)
-    with open(path, "wb") as f:
-        f.write(
-            struct.pack("<4sII", b"glTF", 2, 12 + 8 + len(j) + 8 + len(buf))
-            + struct.pack("<I4s", len(j), b"JSON")
-            + j
-            + struct.pack("<I4s", len(buf), b"BIN\0")
-            + buf
-        )
-
-
-def model(T):
-    m = [(b["id"], prism(b["poly"], b["h"])) for b in T.buildings]
-    for i in (0, 1):  # entrance buildings: the game hides them when it builds the garage
-        m.append(("TG_Zufahrt_%d" % (i + 1), prism(ramp_open(i).buffer(-0.02), 3.0)))
-    w, p = plan.WORLD, PLAYFIELD
-    xs = sorted(
-        set(np.linspace(w[0], w[2], 25).tolist())
-        - {x for x in np.linspace(w[0], w[2], 25) if min(abs(x - p[0]), abs(x - p[2])) < 20}
-        | {p[0], p[2]}
+def town(T):
+    """What the game builds the town's model from: outlines and heights, ground, and where people arrive."""
+    flat = lambda p: [round(float(v), 2) for q in list(orient(p, 1.0).exterior.coords)[:-1] for v in q]
+    buildings = [[b["id"], round(b["h"], 2), *flat(b["poly"])] for b in T.buildings]
+    # entrance buildings: the game hides them when it builds the garage
+    buildings += [["TG_Zufahrt_%d" % (i + 1), 3.0, *flat(ramp_open(i).buffer(-0.02, join_style=2))] for i in (0, 1)]
+    return dict(
+        spawns={k: list(v) for k, v in plan.SPAWN.items()}, ground=list(plan.WORLD), buildings=buildings, **T.doors
     )
-    zs = sorted(
-        set(np.linspace(w[1], w[3], 25).tolist())
-        - {z for z in np.linspace(w[1], w[3], 25) if min(abs(z - p[1]), abs(z - p[3])) < 20}
-        | {p[1], p[3]}
-    )
-    m.append(("EXPORT_GOOGLE_SAT_WM", sheet(xs, zs, w, skip=p)))
-    m.append(
-        (
-            "EXPORT_GOOGLE_SAT_WM_002",
-            sheet([x for x in xs if p[0] <= x <= p[2]], [z for z in zs if p[1] <= z <= p[3]], p),
-        )
-    )
-    far = [w[0] - 3000, *xs, w[2] + 3000], [w[1] - 3000, *zs, w[3] + 3000]
-    m.append(("Umland", sheet(*far, (0, 0, 100, 100), skip=w)))
-    return m
 
 
 def grass(T):
@@ -258,12 +129,11 @@ def places(T):
 
 def write(T, out):
     """Everything but the pictures."""
-    for d in ("data", "models", "textures"):
+    for d in ("data", "textures"):
         os.makedirs(os.path.join(out, d), exist_ok=True)
-    glb(os.path.join(out, "models/wendelmoor.glb"), model(T), "Wendelmoor Mesh V1")
     for name, v in (
         ("map_objects", {"objects": records.build(T)}),
-        ("house_doors", T.doors),
+        ("town", town(T)),
         ("grass_mask", grass(T)),
         ("osm_vegetation", T.zones),
         ("light_chains", chains(T)),

@@ -16,7 +16,9 @@ class Town:
         self.garden_trees = []  # only kept inside the baked region; outside the vegetation streamer grows them
         self.lines = []  # (kind, [(x, z), ...]) hedges, fences, walls
         self.props = []  # (type, x, z, rot, {keys})
-        self.landmarks = []  # buildings that are models of their own: outline, middle, axis, half sizes, eaves, rise, colour
+        self.landmarks = (
+            []
+        )  # buildings that are models of their own: outline, middle, axis, half sizes, eaves, rise, colour
         self.marks = []  # (width, line) road and sports markings
         self.ids = set()
         self.cells = {}
@@ -284,7 +286,9 @@ def wing(T, l, house, h, off, w, v0, r, zones_small):
     """A part at the back makes the house an L. Returns its depth, 0 when there is no room."""
     side = r.choice([-1, 1])
     for d, a in ((7.2, 6.2), (6.8, 6.2), (6.6, 6.3)):
-        for k in range(24):  # the game picks colours by the middle of a building: look for a place that gives the same ones
+        for k in range(
+            24
+        ):  # the game picks colours by the middle of a building: look for a place that gives the same ones
             a2, d2 = a + 0.07 * (k % 6), d - 0.05 * (k // 6)
             lo = off - w / 2 if side < 0 else off + w / 2 - a2
             q = quad(l, lo, lo + a2, v0 + 0.02, v0 + d2)
@@ -379,7 +383,7 @@ def semis(T, l, st, zones_small=None):
             if (
                 l["poly"].buffer(0.4).contains(g)
                 and T.hits(g) < 0.1
-            and not T.prow.intersects(g.buffer(-0.05))
+                and not T.prow.intersects(g.buffer(-0.05))
                 and (zones_small is None or not zones_small(g.centroid))
             ):
                 T.building(g, 2.6, "garage")

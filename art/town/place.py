@@ -154,7 +154,8 @@ def elements(T):
                     T.props.append(("car", x + t[0] * u + n[0] * v, z + t[1] * u + n[1] * v, yaw(n * s), {}))
     hit = unary_union(
         [p.buffer(3) for p, *_ in T.landmarks]
-        +        [T.row] + [b["poly"].buffer(2) for b in T.buildings if b["id"] in {o["name"] for o in plan.HOUSES}]
+        + [T.row]
+        + [b["poly"].buffer(2) for b in T.buildings if b["id"] in {o["name"] for o in plan.HOUSES}]
     )
     for art, rad, sp, pts in plan.TREES:
         l = LineString(smooth(pts, 2))

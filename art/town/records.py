@@ -198,6 +198,17 @@ def buildings(T, o):
 def build(T):
     street_things(T)
     o = Records()
-    for part in (borders, surfaces, kerbs, markings, boundaries, plants, furniture, street_signs, places_of_play, buildings):
+    for part in (
+        borders,
+        surfaces,
+        kerbs,
+        markings,
+        boundaries,
+        plants,
+        furniture,
+        street_signs,
+        places_of_play,
+        buildings,
+    ):
         part(T, o)
     return list(o)

@@ -66,11 +66,15 @@ def by_the_houses(T, room):
         town = b["use"] == "altstadt"
         if g.random() < (0.16 if town else 0.55):
             for i in range(int(g.integers(1, 4))):
-                room.thing("bin", *at(side * (1.5 + 0.72 * i), 0.5), yaw(n), 0.3, True, True, color=str(g.choice(BIN_COLOURS)))
+                room.thing(
+                    "bin", *at(side * (1.5 + 0.72 * i), 0.5), yaw(n), 0.3, True, True, color=str(g.choice(BIN_COLOURS))
+                )
         if g.random() < (0.5 if town else 0.22):
             room.model("Stadt/kuebel.glb", *at(-side * 0.95, 0.45), 0, 0.3, on_way=True, by_wall=True)
         if g.random() < (0.2 if town else 0.1):
-            room.model("Stadt/fahrrad.glb", *at(-side * 2.3, 0.45), yaw(t), 0.5, on_way=True, by_wall=True, kollision="keine")
+            room.model(
+                "Stadt/fahrrad.glb", *at(-side * 2.3, 0.45), yaw(t), 0.5, on_way=True, by_wall=True, kollision="keine"
+            )
 
 
 def gardens(T, room):
@@ -90,7 +94,9 @@ def gardens(T, room):
             x0, z0, x1, z1 = p.bounds
             for _ in range(6):
                 x, z = g.uniform(x0, x1), g.uniform(z0, z1)
-                file, r = [("waescheplatz", 1.3), ("schaukel", 1.8), ("holzstapel", 1.1), ("sandkiste", 1.0)][int(g.integers(0, 4))]
+                file, r = [("waescheplatz", 1.3), ("schaukel", 1.8), ("holzstapel", 1.1), ("sandkiste", 1.0)][
+                    int(g.integers(0, 4))
+                ]
                 if p.buffer(-r - 0.8).contains(Point(x, z)) and T.row.distance(Point(x, z)) > 9:
                     if room.model("Stadt/%s.glb" % file, x, z, g.uniform(0, 360), r):
                         break
@@ -103,7 +109,9 @@ def along_walks(T, room):
         if k == "weg" and p.area > 60:
             c, ax, hl, hw = min_rect(p)
             if hl > 12:
-                paths.append(LineString([(c[0] - ax[0] * hl, c[1] - ax[1] * hl), (c[0] + ax[0] * hl, c[1] + ax[1] * hl)]))
+                paths.append(
+                    LineString([(c[0] - ax[0] * hl, c[1] - ax[1] * hl), (c[0] + ax[0] * hl, c[1] + ax[1] * hl)])
+                )
     for l in paths:
         g = rng("walk", round(l.length), round(l.coords[0][0]))
         for s in np.arange(12, l.length - 5, 34):
@@ -133,7 +141,9 @@ def at_corners(T, room):
             if what < 0.28:
                 room.thing("utility_box", *back, yaw(-m * side), 0.5)
             elif what < 0.36:
-                room.model("Stadt/briefkasten.glb", *(c + m * side * (w / 2 + pv - 0.3)), yaw(-m * side), 0.35, on_way=True)
+                room.model(
+                    "Stadt/briefkasten.glb", *(c + m * side * (w / 2 + pv - 0.3)), yaw(-m * side), 0.35, on_way=True
+                )
             elif what < 0.42 and math.dist(n, plan.CORE) < 420:
                 room.model("Stadt/litfasssaeule.glb", *(back + m * side * 0.8), 0, 0.8)
             if r.random() < 0.3:

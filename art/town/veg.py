@@ -176,9 +176,7 @@ def grow(T, d):
     """x, z, size, kind for every plant the streamer will place."""
     R = Raster(T, d)
     w = plan.WORLD
-    old = np.array(
-        [t[:2] for t in planted(T)]
-    )
+    old = np.array([t[:2] for t in planted(T)])
     kd = cKDTree(old)
     out = []
     cx, cz = np.meshgrid(

@@ -76,7 +76,8 @@ bool MapObjectList::load_server_file(const std::string& folder, std::string_view
 void MapObjectList::set_server_objects(std::vector<Record> objects)
 {
     // A client gets them from a server it doesn't know: only the five kinds, and only with a place.
-    std::erase_if(objects, [](const Record& object) { return !is_placed(object) || !is_server_type(object.text("type")); });
+    std::erase_if(
+        objects, [](const Record& object) { return !is_placed(object) || !is_server_type(object.text("type")); });
     _server = std::move(objects);
     _is_active = true;
     ++_revision;

@@ -14,8 +14,8 @@ public:
     ~Terrain();
 
     void set_objects(const std::vector<Record>& objects); // replaces hills, cuts and cleared places
-    void add_cut(Outline hole);    // entrances cut their shape out of a hill
-    void add_cleared(Outline place); // and keep plants away
+    void add_cut(Outline hole);                           // entrances cut their shape out of a hill
+    void add_cleared(Outline place);                      // and keep plants away
 
     double height_at(Vector2 point) const; // above the flat land; overlapping hills add up
     Vector3 normal_at(Vector2 point) const;

@@ -1,0 +1,31 @@
+#include "game/map/home_town.h"
+
+#include "base/text.h"
+#include "files/content.h"
+#include "files/json.h"
+#include "game/map/city_model.h"
+#include "game/map/map_objects.h"
+
+// Where each faction arrives.
+static void add_team_spawns(Node3D& world, const Record& places)
+{
+    Node3D& spawns = world.add<Node3D>("TeamSpawns");
+    for (auto [name, place] : places) {
+        Node3D& marker = spawns.add<Node3D>(name);
+        marker.position = {float(place.array()[0].number()), 0, float(place.array()[1].number())};
+    }
+}
+
+bool build_home_town(Node3D& world)
+{
+    Record town = read_json(content_path("data/town.json"));
+    CityModel& city = world.add<CityModel>(town);
+    if (city.is_empty()) {
+        warn("Keine Wendelmoor-Map in dieser Szene gefunden.");
+        return false;
+    }
+    add_team_spawns(world, town.record("spawns"));
+    city.finish_ground();
+    world.add<MapObjects>();
+    return true;
+}

@@ -1,0 +1,127 @@
+#include "game/map/map_materials.h"
+
+#include "game/environment/street_lamps.h"
+#include "models/texture.h"
+#include "scene/tree.h"
+
+#include <map>
+#include <string>
+
+const SurfaceHook GROUND_WEATHER{"ground_weather", "", R"(
+void surface(inout Surface s)
+{
+    s.albedo *= 1.0 - 0.4 * weather_wet();
+    float patches = noise(v_place.xz * 0.031).x * 0.65 + noise(v_place.xz * 0.14).z * 0.35;
+    float cover = smoothstep(0.8 * patches, 0.8 * patches + 0.2, weather_snow());
+    s.albedo = mix(s.albedo, vec3(0.66, 0.69, 0.74), 0.9 * cover);
+    s.rough = mix(mix(s.rough, 0.35, weather_wet()), 0.9, cover);
+    s.normal = normalize(mix(s.normal, vec3(0.0, 1.0, 0.0), cover));
+})"};
+
+namespace {
+
+// Wire mesh and pickets on a flat quad: near ones have boards and posts besides. The texture place is in metres from
+// the start of the fence and from its lower edge; the corner's red tells the height.
+const SurfaceHook WIRE_FENCE{"wire_fence", "", R"(
+void surface(inout Surface s)
+{
+    vec2 p = v_texture;
+    float height = v_color.r * 4.0, coarse = fwidth(p.x);
+    vec2 f = fract(p / vec2(0.05, 0.2));
+    bool wire = f.x <= 0.14 || f.y <= 0.04 || (f.y >= 0.06 && f.y <= 0.1) || p.y <= 0.02 || p.y >= height - 0.02;
+    float hidden = fract(52.9829189 * fract(dot(floor(gl_FragCoord.xy), vec2(0.06711056, 0.00583715))));
+    bool post = abs(fract(p.x / 2.5 + 0.5) - 0.5) * 2.5 < 0.03;
+    s.alpha = post || (coarse > 0.012 ? hidden <= 0.45 : wire) ? 1.0 : 0.0;
+})"};
+
+const SurfaceHook PICKETS{"pickets", "", R"(
+void surface(inout Surface s)
+{
+    vec2 p = v_texture;
+    float height = v_color.r * 4.0, coarse = fwidth(p.x);
+    float board = abs(fract((p.x - 0.05) / 0.13 + 0.5) - 0.5) * 0.13;
+    bool rail = abs(p.y - 0.25) < 0.03 || abs(p.y - height + 0.2) < 0.03;
+    float hidden = fract(52.9829189 * fract(dot(floor(gl_FragCoord.xy), vec2(0.06711056, 0.00583715))));
+    s.alpha = rail || (coarse > 0.05 ? hidden <= 0.62 : board < 0.04 && p.y < height - 0.35 * board) ? 1.0 : 0.0;
+    s.albedo *= 0.82 + 0.3 * fract(sin(floor((p.x - 0.05) / 0.13 + 0.5) * 12.9898) * 43758.5453);
+})"};
+
+struct MaterialRow {
+    const char* name;
+    Color color;
+    float roughness = 0.9f;
+    float metallic = 0;
+    const char* picture = nullptr; // below "textures/", laid on from three sides; "_n" beside it is its normal map
+    float metres = 1;              // that the picture covers; 0: the mesh knows
+    const SurfaceHook* hook = nullptr;
+};
+
+constexpr MaterialRow ROWS[] = {
+    {"asphalt", {0.78, 0.78, 0.79}, 0.95f, 0, "asphalt", 4, &GROUND_WEATHER},
+    {"concrete", {0.80, 0.80, 0.78}, 0.9f, 0, "beton", 3},
+    {"fence_post", {0.19, 0.21, 0.22}, 0.5f},
+    {"gehweg", {0.86, 0.85, 0.82}, 0.9f, 0, "gehweg", 2.4f, &GROUND_WEATHER},
+    {"granit", {0.86, 0.86, 0.84}, 0.8f, 0, "granit", 2.4f, &GROUND_WEATHER},
+    {"granite", {0.62, 0.62, 0.60}, 0.8f},
+    {"ground_area", {0.70, 0.70, 0.70}, 1, 0, "osm_ground_area", 0, &GROUND_WEATHER},
+    {"ground_detail", {0.70, 0.70, 0.70}, 1, 0, "osm_ground_detail", 0, &GROUND_WEATHER},
+    {"ground_far", {0.34, 0.40, 0.24}, 1, 0, nullptr, 0, &GROUND_WEATHER},
+    {"metal", {0.66, 0.68, 0.70}, 0.35f, 0.7f},
+    {"old_wood", {0.50, 0.40, 0.30}, 0.9f},
+    {"paint", {0.86, 0.86, 0.84}, 0.7f, 0, nullptr, 1, &GROUND_WEATHER},
+    {"pflaster", {0.84, 0.82, 0.79}, 0.9f, 0, "pflaster", 2, &GROUND_WEATHER},
+    {"pickets", {0.50, 0.40, 0.30}, 0.9f, 0, nullptr, 1, &PICKETS},
+    {"sand", {0.84, 0.76, 0.58}, 1, 0, "sand", 2},
+    {"soil", {0.25, 0.20, 0.14}, 1},
+    {"wall_stone", {0.74, 0.72, 0.68}, 0.9f, 0, "putz", 3},
+    {"wire_fence", {0.19, 0.21, 0.22}, 0.5f, 0.4f, nullptr, 1, &WIRE_FENCE},
+};
+
+struct MapMaterials {
+    std::map<std::string, Shared<Material>, std::less<>> made;
+};
+
+Shared<Material> make_material(const MaterialRow& row)
+{
+    auto material = share<Material>();
+    material->name = row.name;
+    material->albedo = row.color;
+    material->roughness = row.roughness;
+    material->metallic = row.metallic;
+    if (row.picture) {
+        std::string file = std::string("textures/") + row.picture;
+        material->picture = Texture::load(file + ".jpg");
+        material->mapping = row.hook ? Material::BY_MESH : Material::FROM_WORLD_AXES;
+        if (row.metres > 0) {
+            material->normal_map = row.hook ? Texture::load(file + "_n.jpg") : nullptr;
+            material->repeats_per_metre = 1 / row.metres;
+            material->picture_scale = {1 / row.metres, 1 / row.metres};
+        }
+    }
+    material->hook = row.hook;
+    if (row.hook == &GROUND_WEATHER) {
+        const bool is_bare_ground = row.metres == 0;
+        material->order = is_bare_ground ? 2 : 1;
+        material->depth_offset = is_bare_ground ? 0 : 1;
+    } else if (row.hook) {
+        material->blend = Material::CUT_OUT;
+        material->sides = Material::BOTH;
+        material->uses_vertex_colors = false;
+    }
+    return material;
+}
+
+} // namespace
+
+const Shared<Material>& map_material(const Node& node, std::string_view name)
+{
+    auto& made = node.tree().keep<MapMaterials>().made;
+    auto found = made.find(name);
+    if (found != made.end())
+        return found->second;
+    MaterialRow wanted{"grau", {0.6, 0.6, 0.6}};
+    for (const MaterialRow& row : ROWS)
+        if (row.name == name)
+            wanted = row;
+    return made[std::string(name)] = make_material(wanted);
+}

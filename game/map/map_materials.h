@@ -1,0 +1,13 @@
+#pragma once
+
+#include "models/material.h"
+
+#include <string_view>
+
+class Node;
+
+// What things on the map are made of, each once: map_material(node, "concrete"). An unknown name is grey.
+const Shared<Material>& map_material(const Node& node, std::string_view name);
+
+// Wet ground is darker and smoother, snow lies in patches. For everything flat under the open sky.
+extern const SurfaceHook GROUND_WEATHER;

@@ -1,0 +1,28 @@
+#include "game/map/map_parts.h"
+
+#include "game/core/layers.h"
+#include "physics/physics_body.h"
+#include "scene/tree.h"
+
+MapParts::MapParts(Node& map)
+    : map(map)
+    , is_seen(map.has_display())
+    , seen(is_seen)
+    , details(is_seen, 20)
+    , copies(is_seen)
+{
+}
+
+void MapParts::place()
+{
+    if (!solid.faces.empty())
+        map.add<StaticBody>(Shape(solid), WORLD, "Solid");
+    if (!walk.faces.empty())
+        map.add<StaticBody>(Shape(walk), WALK_ONLY, "WalkOnly");
+    if (!paving.faces.empty())
+        map.add<StaticBody>(Shape(paving, Shape::OPEN), WORLD, "Belag");
+    seen.place_in(map);
+    details.place_in(map, "Einzelheiten");
+    copies.place_in(map);
+    solid = walk = paving = {};
+}
