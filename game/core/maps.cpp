@@ -2,6 +2,7 @@
 
 #include "game/core/game_world.h"
 #include "game/core/map_profile.h"
+#include "game/map/home_town.h"
 
 namespace {
 
@@ -11,7 +12,7 @@ struct Map {
 };
 
 constexpr Map MAPS[] = {
-    {MapProfile::HOME, [](GameWorld&) { return true; }},
+    {MapProfile::HOME, build_home_town},
 };
 
 } // namespace

@@ -3,11 +3,13 @@
 #include "base/text.h"
 #include "files/content.h"
 #include "files/json.h"
+#include "game/core/game_world.h"
 #include "game/map/city_model.h"
 #include "game/map/map_objects.h"
+#include "game/map/terrain.h"
 
 // Where each faction arrives.
-static void add_team_spawns(Node3D& world, const Record& places)
+static void add_team_spawns(GameWorld& world, const Record& places)
 {
     Node3D& spawns = world.add<Node3D>("TeamSpawns");
     for (auto [name, place] : places) {
@@ -16,7 +18,7 @@ static void add_team_spawns(Node3D& world, const Record& places)
     }
 }
 
-bool build_home_town(Node3D& world)
+bool build_home_town(GameWorld& world)
 {
     Record town = read_json(content_path("data/town.json"));
     CityModel& city = world.add<CityModel>(town);
@@ -26,6 +28,8 @@ bool build_home_town(Node3D& world)
     }
     add_team_spawns(world, town.record("spawns"));
     city.finish_ground();
+    Terrain& land = terrain(world);
+    world.ground.hill_height = [&land](float x, float z) { return float(land.height_at({x, z})); };
     world.add<MapObjects>();
     return true;
 }
