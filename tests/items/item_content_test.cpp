@@ -3,6 +3,7 @@
 #include "game/clothing/andenken.h"
 #include "game/figures/char_look.h"
 #include "game/figures/char_rules.h"
+#include "game/items/boss_loot.h"
 #include "game/items/item_catalog.h"
 #include "game/items/item_texts.h"
 #include "system/command_line.h"
@@ -42,6 +43,14 @@ TEST(PackagedItems, AreWhole)
         }
     }
     EXPECT_EQ(arts.size(), 30u);
+    BossLoot loot;
+    loot.load(CommandLine());
+    EXPECT_FALSE(loot.entries.empty());
+    for (const BossLoot::Entry& entry : loot.entries)
+        for (const BossLoot::Option& option : entry.options) {
+            BossLoot::Drop drop{option.item, 1};
+            EXPECT_TRUE(catalog.has_type(drop.item) || Andenken().find(drop.badge())) << drop.item;
+        }
     EXPECT_EQ(places.size(), gear_places().size() + 1);
 }
 
