@@ -84,6 +84,8 @@ void Window::fulfil(Display& display)
     SDL_GL_GetDrawableSize(_window, &display.width, &display.height);
 }
 
+void Window::finish() { glFinish(); }
+
 void Window::show(unsigned frame_buffer, int width, int height)
 {
     glBindFramebuffer(GL_READ_FRAMEBUFFER, frame_buffer);

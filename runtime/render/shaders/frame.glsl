@@ -54,6 +54,6 @@ vec3 sky_gradient(vec3 d)
 {
     float up = 1.0 - clamp(d.y, 0.0, 1.0);
     return d.y > 0.0 ? mix(sky_top.rgb, sky_horizon.rgb, pow(up, 2.4))
-                     : mix(sky_horizon.rgb * 0.55, sky_ground.rgb, clamp(-5.0 * d.y, 0.0, 1.0));
+                     : mix(sky_horizon.rgb, sky_ground.rgb, clamp(-5.0 * d.y, 0.0, 1.0));
 }
 )glsl"

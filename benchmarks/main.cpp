@@ -1,0 +1,50 @@
+#include "benchmark.h"
+
+#include <chrono>
+#include <cstdio>
+#include <sys/resource.h>
+
+static Benchmark* first = nullptr;
+
+Benchmark::Benchmark(const char* name, void (*run)()) : _name(name), _run(run), _next(first) { first = this; }
+
+int Benchmark::run_all(const std::string& chosen)
+{
+    int count = 0;
+    for (const Benchmark* benchmark = first; benchmark; benchmark = benchmark->_next)
+        if (std::string(benchmark->_name).starts_with(chosen)) {
+            std::printf("%s\n", benchmark->_name);
+            benchmark->_run();
+            ++count;
+        }
+    return count;
+}
+
+void report(const std::string& what, double value, const char* unit, const std::string& more)
+{
+    std::printf("  %-44s %9.2f %-3s %s\n", what.c_str(), value, unit, more.c_str());
+    std::fflush(stdout);
+}
+
+double milliseconds()
+{
+    return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now().time_since_epoch()).count();
+}
+
+double processor_milliseconds()
+{
+    rusage usage;
+    getrusage(RUSAGE_SELF, &usage);
+    auto ms = [](const timeval& t) { return static_cast<double>(t.tv_sec) * 1e3 + static_cast<double>(t.tv_usec) * 1e-3; };
+    return ms(usage.ru_utime) + ms(usage.ru_stime);
+}
+
+int main(int count, char** words)
+{
+    int ran = 0;
+    if (count < 2)
+        ran = Benchmark::run_all("");
+    for (int i = 1; i < count; ++i)
+        ran += Benchmark::run_all(words[i]);
+    return ran ? 0 : 1;
+}
