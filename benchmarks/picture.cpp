@@ -20,6 +20,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 
 namespace {
 
@@ -100,12 +101,24 @@ void measure()
             window.finish();
             flat.push_back(processor_milliseconds() - before);
         }
-        const RenderFigures& figures = tree.keep<RenderFigures>();
+        const RenderFigures figures = tree.keep<RenderFigures>();
         report(std::string(step.name) + ", a frame at 960 x 540", median(clock), "ms",
             std::to_string(figures.draws) + " draws, " + std::to_string(figures.triangles) + " triangles, main thread "
                 + std::to_string(median(chosen)) + " ms");
         report(std::string(step.name) + ", times the flat pass", median(work) / median(flat), "x",
             "no more than " + std::to_string(step.most).substr(0, 3));
+        tree.keep<RenderSettings>().times_stages = true;
+        std::map<std::string, std::vector<double>> times;
+        for (int i = 0; i < 9; ++i) {
+            renderer.draw(tree, display.width, display.height);
+            for (const RenderFigures::Stage& stage : tree.keep<RenderFigures>().stages)
+                times[stage.name].push_back(stage.milliseconds);
+        }
+        tree.keep<RenderSettings>().times_stages = false;
+        for (const RenderFigures::Stage& stage : tree.keep<RenderFigures>().stages)
+            if (std::string(stage.name) != "before")
+                report(std::string("  ") + stage.name, median(times[stage.name]), "ms");
+        report("  (the flat pass)", median(flat), "ms", "processor time, as the stages");
     }
 }
 

@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <ctime>
 #include <epoxy/gl.h>
 
 namespace {
@@ -75,11 +76,8 @@ Chip::~Chip()
 {
     for (unsigned* buffer : {&instances, &_frame, &_lamps})
         glDeleteBuffers(1, buffer);
-    for (unsigned* texture : {&_grid, &_bones, &shadow_map})
-        if (*texture)
-            glDeleteTextures(1, texture);
-    if (shadow_buffer)
-        glDeleteFramebuffers(1, &shadow_buffer);
+    for (unsigned* texture : {&_grid, &_bones})
+        glDeleteTextures(1, texture);
     glDeleteVertexArrays(1, &_no_corners);
 }
 
@@ -119,32 +117,6 @@ void Chip::send(const FrameBlock& block, const LightList& lights, const FrameStr
     bind(Programs::NOISE, textures.noise());
 }
 
-void Chip::fit_shadow_maps(int count, int size)
-{
-    if (!count || (_shadow_maps == count && shadow_size == size))
-        return;
-    if (!shadow_map) {
-        glGenTextures(1, &shadow_map);
-        glGenFramebuffers(1, &shadow_buffer);
-    }
-    _shadow_maps = count;
-    shadow_size = size;
-    bind(Programs::SHADOW, shadow_map);
-    glTexImage2D(
-        GL_TEXTURE_2D, 0, GL_DEPTH_COMPONENT24, size * count, size, 0, GL_DEPTH_COMPONENT, GL_UNSIGNED_INT, nullptr);
-    for (unsigned filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
-        glTexParameteri(GL_TEXTURE_2D, filter, GL_LINEAR);
-    for (unsigned side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
-        glTexParameteri(GL_TEXTURE_2D, side, GL_CLAMP_TO_EDGE);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL);
-    glBindFramebuffer(GL_FRAMEBUFFER, shadow_buffer);
-    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, shadow_map, 0);
-    const unsigned none = GL_NONE;
-    glDrawBuffers(1, &none);
-    glReadBuffer(GL_NONE);
-}
-
 // The software rasteriser's threads start only at a flush. On a phone a flush inside a pass is very dear.
 void Chip::flush(int triangles)
 {
@@ -154,6 +126,16 @@ void Chip::flush(int triangles)
         glFlush();
         _waiting_triangles = 0;
     }
+}
+
+void Chip::end_stage(const char* name)
+{
+    if (!times_stages)
+        return;
+    glFinish();
+    const double now = static_cast<double>(std::clock()) * 1000 / CLOCKS_PER_SEC;
+    figures.stages.push_back({name, now - _stage_began});
+    _stage_began = now;
 }
 
 void Chip::use(const Material& m, const Program& program, bool is_depth_only)

@@ -17,7 +17,6 @@ public:
 
     // --- Once for each picture, before drawing
     void send(const FrameBlock& block, const LightList& lights, const FrameStreams& streams);
-    void fit_shadow_maps(int count, int size); // they lie side by side in one texture
 
     // --- Draws go where a frame buffer is bound
     void draw(const std::vector<DrawList::Draw>& draws, const Matrix4& clip_from_world, const PassStyle& pass);
@@ -27,19 +26,21 @@ public:
     // A step of post.glsl from one or two textures to a buffer.
     void step(const char* switches, const PictureBuffer& to, unsigned from, FourFloats numbers = {}, unsigned second = 0);
     void flush(int triangles); // after each draw
+    void end_stage(const char* name); // when stages are timed
     static void bind(int unit, unsigned texture);
 
     Programs programs;
     GpuTextures textures;
-    unsigned instances = 0, shadow_buffer = 0, shadow_map = 0;
-    int shadow_size = 0;
+    unsigned instances = 0;
     GpuMeshes meshes;
     RenderFigures figures;
+    bool times_stages = false;
 
 private:
     void _draw_instances(const DrawList::Draw& draw);
 
     unsigned _frame = 0, _lamps = 0, _grid = 0, _bones = 0, _no_corners = 0;
-    int _shadow_maps = 0, _waiting_triangles = 0;
+    int _waiting_triangles = 0;
     bool _is_software = false;
+    double _stage_began = 0;
 };

@@ -37,18 +37,20 @@ ShadowMap shadow_map(const Lens& lens, Vector3 to_sun, float from, float to, int
     // A ball round that part of the view: its size doesn't change when the camera turns.
     const float half_diagonal = std::hypot((lens.right - lens.left) / 2, (lens.top - lens.bottom) / 2);
     float radius = std::min(to, std::hypot((to - from) / 2, to * half_diagonal)), ahead = (from + to) / 2;
+    radius *= 1.08f; // room to turn and move in before it must be drawn anew
     if (count == 1) { // one map shows less to the sides, but all of it near the camera
         radius = to * 0.62f;
         ahead = to * 0.55f;
     }
     const Vector3 up = std::fabs(to_sun.y) > 0.99f ? Vector3{1, 0, 0} : UP;
     const Transform sun_from_world = Transform::looking({}, -to_sun, up).inverse();
-    Vector3 centre = sun_from_world * (lens.place.place() + lens.place.forward() * ahead);
+    const Vector3 middle = lens.place.place() + lens.place.forward() * ahead;
+    Vector3 centre = sun_from_world * middle;
     const float pixel = 2 * radius / static_cast<float>(size);
     centre.x = std::floor(centre.x / pixel) * pixel;
     centre.y = std::floor(centre.y / pixel) * pixel;
 
-    ShadowMap out;
+    ShadowMap out{middle, radius, {}, {}};
     constexpr float TALLEST = 150; // what stands between the sun and the view
     out.clip_from_world = Matrix4::parallel(centre.x - radius, centre.x + radius, centre.y - radius, centre.y + radius,
                               -centre.z - radius - TALLEST, -centre.z + radius)

@@ -16,6 +16,8 @@ struct Lens {
 };
 
 struct ShadowMap {
+    Vector3 middle; // of the ball that it shows
+    float radius = 0;
     Matrix4 clip_from_world;
     Matrix4 map_from_world; // into its part of the texture
 };

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 // How much the picture may cost: tree().keep<RenderSettings>(). Takes effect with the next picture.
 struct RenderSettings {
     enum Quality { LOW, MEDIUM, HIGH }; // LOW: no sun shadow, no glow; MEDIUM: one map to 50 m; HIGH: three
@@ -9,7 +11,7 @@ struct RenderSettings {
     float light_distance = 0; // point lights are gone 10 m beyond it; 0 is without limit
     float fog_factor = 1;
 
-    bool frame_is_timed = false; // ./bench: waits after each stage, fills RenderFigures::stages
+    bool times_stages = false; // for measurements: waits after each stage and fills RenderFigures::stages
 };
 
 // What the last picture cost: tree().keep<RenderFigures>().
@@ -18,4 +20,9 @@ struct RenderFigures {
     int triangles = 0; // of all passes
     int programs = 0;  // made since the start
     float milliseconds = 0;
+    struct Stage {
+        const char* name;
+        double milliseconds; // of processor time, all threads together
+    };
+    std::vector<Stage> stages;
 };

@@ -13,6 +13,7 @@
 
 namespace {
 
+constexpr int GLOW_STEPS = 5;
 constexpr float SUN_FACTOR = 2.1f, MOON_FACTOR = 2.4f; // what an energy of 1 means
 
 // Ambient and moonlight: made linear, shade and night turn blue-black.
@@ -61,12 +62,16 @@ void ViewPass::draw()
     const float scale = _view ? 1 : clamp(_settings.scale, 0.1f, 1.f);
     _buffers.scene.fit(scaled(_buffers.finished.width, scale), scaled(_buffers.finished.height, scale),
         _steps.has_bright_light ? PictureBuffer::HALF_FLOATS : PictureBuffer::BYTES, true);
+    _chip.times_stages = _settings.times_stages;
+    _chip.end_stage("before");
     _scene.gather(_tree, _world);
     _lights.gather(_tree, _world, _lens.place.place(), _settings.light_distance);
     _describe_air();
     _describe_sun();
     _choose();
+    _chip.end_stage("choosing");
     _chip.send(_block, _lights, _streams);
+    _chip.end_stage("sending");
 
     glEnable(GL_DEPTH_TEST);
     glDepthFunc(GL_LEQUAL);
@@ -74,13 +79,16 @@ void ViewPass::draw()
     glDisable(GL_BLEND);
     glDisable(GL_SCISSOR_TEST);
     _draw_shadows();
+    _chip.end_stage("sun shadows");
     _draw_scene();
     glDisable(GL_DEPTH_TEST);
     glDisable(GL_CULL_FACE);
     _finish_picture();
+    _chip.end_stage("light to picture");
     _draw_labels();
     if (!_view)
         _apply_filters();
+    _chip.end_stage("text and filters");
     glActiveTexture(GL_TEXTURE0);
 }
 
@@ -122,31 +130,32 @@ void ViewPass::_describe_sun()
     _block.sun_direction = four(to_sun);
     _block.sun_light = four(linear(sun->color) * (sun->energy * SUN_FACTOR), sun->has_highlights);
 
-    if (!_steps.shadow_maps || !sun->has_shadow || sun->shadow_distance <= 0)
-        return;
-    const int count = sun->has_single_map ? 1 : _steps.shadow_maps;
+    ShadowMaps& maps = _buffers.shadows;
+    const bool has_shadow = _steps.shadow_maps && sun->has_shadow && sun->shadow_distance > 0 && sun->energy > 0.01f;
+    const int count = !has_shadow ? 0 : sun->has_single_map ? 1 : _steps.shadow_maps;
+    maps.begin(count, _steps.shadow_size);
     const float reach = count == 1 ? std::min(sun->shadow_distance, 50.f) : sun->shadow_distance;
     const float ends[3] = {count == 1 ? reach : reach * 0.11f, reach * 0.36f, reach};
     _block.sun_direction.w = static_cast<float>(count);
-    _block.shadow_reach = {ends[0], ends[1], ends[2], 1 / static_cast<float>(_steps.shadow_size)};
+    _block.shadow_reach = {ends[0], ends[1], ends[2], 1 / static_cast<float>(std::max(_steps.shadow_size, 1))};
     for (int i = 0; i < count; ++i) {
-        const float from = i ? ends[i - 1] * 0.85f : 0;
-        _shadow_maps.push_back(shadow_map(_lens, to_sun, from, ends[i], i, count, _steps.shadow_size));
-        _block.shadow_from_world[i] = _shadow_maps.back().map_from_world;
-        DrawList::Eye eye{_lens.place.place(), Frustum(_shadow_maps.back().clip_from_world), _camera.layers, true};
-        if (count == 3) {
-            eye.small_from = i ? ends[i - 1] * 0.7f : 0;
-            eye.small_to = ends[i] * 1.05f;
+        if (maps.renew(i, _lens, to_sun, i ? ends[i - 1] * 0.85f : 0, ends[i])) {
+            DrawList::Eye eye{_lens.place.place(), Frustum(maps[i].clip_from_world), _camera.layers, true};
+            if (count == 3) {
+                eye.small_from = i ? ends[i - 1] * 0.7f : 0;
+                eye.small_to = ends[i] * 1.05f;
+            }
+            _shadow_lists.push_back({i, DrawList(eye, _chip.meshes, _streams)});
         }
-        _shadow_lists.emplace_back(eye, _chip.meshes, _streams);
+        _block.shadow_from_world[i] = maps[i].map_from_world;
     }
 }
 
 void ViewPass::_choose()
 {
-    for (DrawList& list : _shadow_lists) {
-        list.choose(_scene);
-        list.finish();
+    for (ShadowList& shadow : _shadow_lists) {
+        shadow.list.choose(_scene);
+        shadow.list.finish();
     }
     _seen.choose(_scene);
     _seen.finish();
@@ -172,27 +181,19 @@ void ViewPass::_choose()
 
 void ViewPass::_draw_shadows()
 {
-    const int count = static_cast<int>(_shadow_maps.size()), size = _steps.shadow_size;
-    _chip.fit_shadow_maps(count, size);
+    const ShadowMaps& maps = _buffers.shadows;
     Chip::bind(Programs::SHADOW, 0);
-    if (count) {
-        glBindFramebuffer(GL_FRAMEBUFFER, _chip.shadow_buffer);
-        glClear(GL_DEPTH_BUFFER_BIT);
-        glEnable(GL_SCISSOR_TEST); // a viewport alone doesn't keep all pixels inside
-        for (int i = 0; i < count; ++i) {
-            glViewport(i * size, 0, size, size);
-            glScissor(i * size, 0, size, size);
-            const auto number = static_cast<std::size_t>(i);
-            _chip.draw(_shadow_lists[number].solid, _shadow_maps[number].clip_from_world, {.is_depth_only = true});
-        }
-        glDisable(GL_SCISSOR_TEST);
+    for (const ShadowList& shadow : _shadow_lists) {
+        maps.use(shadow.number);
+        _chip.draw(shadow.list.solid, maps[shadow.number].clip_from_world, {.is_depth_only = true});
     }
-    Chip::bind(Programs::SHADOW, _chip.shadow_map);
+    glDisable(GL_SCISSOR_TEST);
+    Chip::bind(Programs::SHADOW, maps.texture());
 }
 
 void ViewPass::_draw_scene()
 {
-    const PassStyle style{false, !_steps.has_bright_light, _steps.detail, static_cast<int>(_shadow_maps.size()),
+    const PassStyle style{false, !_steps.has_bright_light, _steps.detail, _buffers.shadows.count(),
         _lights.has_spots};
     _buffers.scene.use();
     const Vector3 back = _air.background == Environment::COLOR ? linear(_air.background_color) : Vector3{};
@@ -204,6 +205,7 @@ void ViewPass::_draw_scene()
     glClear(GL_DEPTH_BUFFER_BIT | GL_COLOR_BUFFER_BIT);
 
     _chip.draw(_seen.solid, _block.view_projection, style);
+    _chip.end_stage("solid things");
     glDepthMask(false);
     if (_air.background == Environment::SKY) {
         const Program& sky = _chip.programs.sky(_air.sky.get(), style, _air.fog_covers_sky);
@@ -213,10 +215,12 @@ void ViewPass::_draw_scene()
         glDisable(GL_CULL_FACE);
         _chip.draw_whole(sky);
     }
+    _chip.end_stage("sky");
     glEnable(GL_BLEND);
     _chip.draw(_seen.blended, _block.view_projection, style);
     glDisable(GL_BLEND);
     glDepthMask(true);
+    _chip.end_stage("transparent things");
 }
 
 void ViewPass::_finish_picture()
@@ -230,14 +234,14 @@ void ViewPass::_finish_picture()
     PictureBuffer* glow = _buffers.glow;
     const bool glows = _air.has_glow && _air.glow > 0 && !_view;
     if (glows) {
-        for (int i = 0; i < 6; ++i)
-            glow[i].fit(scene.width >> (i + 1), scene.height >> (i + 1), PictureBuffer::SMALL_FLOATS);
+        for (int i = 0; i < GLOW_STEPS; ++i) // from a quarter of the size on
+            glow[i].fit(scene.width >> (i + 2), scene.height >> (i + 2), PictureBuffer::SMALL_FLOATS);
         _chip.step("BRIGHT", glow[0], scene.color, texels(scene, 1, _air.glow_above));
-        for (int i = 1; i < 6; ++i)
+        for (int i = 1; i < GLOW_STEPS; ++i)
             _chip.step("DOWN", glow[i], glow[i - 1].color, texels(glow[i], 0.5f));
         glEnable(GL_BLEND);
         glBlendFunc(GL_ONE, GL_ONE);
-        for (int i = 4; i >= 0; --i)
+        for (int i = GLOW_STEPS - 2; i >= 0; --i)
             _chip.step("UP", glow[i], glow[i + 1].color, texels(glow[i + 1], 0.7f, 0, 0.85f));
         glDisable(GL_BLEND);
     }

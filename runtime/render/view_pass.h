@@ -6,12 +6,14 @@
 #include "render/label_painter.h"
 #include "render/lens.h"
 #include "render/light_list.h"
+#include "render/shadow_maps.h"
 
 class Camera;
 
 // The buffers of one picture; they stay from frame to frame.
 struct ViewBuffers {
-    PictureBuffer scene, toned, finished, filtered, glow[6];
+    ShadowMaps shadows;
+    PictureBuffer scene, toned, finished, filtered, glow[5];
 };
 
 // Draws one picture of one world: chooses, sends, draws shadows and scene, and makes a picture of the light.
@@ -53,7 +55,10 @@ private:
     LightList _lights;
     SceneList _scene;
     FrameStreams _streams;
-    std::vector<ShadowMap> _shadow_maps;
-    std::vector<DrawList> _shadow_lists;
+    struct ShadowList {
+        int number;
+        DrawList list;
+    };
+    std::vector<ShadowList> _shadow_lists; // of the maps that are drawn in this frame
     DrawList _seen;
 };

@@ -32,9 +32,10 @@ layout(std140) uniform Frame {
 #define night() look.z
 
 vec3 to_linear(vec3 c) { return c * (c * (c * 0.305306011 + 0.682171111) + 0.012522878); }
-vec3 to_srgb(vec3 c)
+vec3 to_srgb(vec3 c) // within half a step of 255; roots are much cheaper than pow
 {
-    return mix(12.92 * c, 1.055 * pow(max(c, vec3(1e-5)), vec3(0.41667)) - 0.055, step(0.0031308, c));
+    vec3 a = sqrt(max(c, vec3(0.0))), b = sqrt(a), d = sqrt(b);
+    return max(0.662002687 * a + 0.684122060 * b - 0.323583601 * d - 0.0225411470 * c, vec3(0.0));
 }
 
 // From light to what a screen shows, and back: unlit things go back first, so that their colour comes out as written.

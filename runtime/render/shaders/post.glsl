@@ -15,7 +15,7 @@ uniform sampler2D t_a;
 uniform sampler2D t_b;
 uniform vec4 numbers; // size of a source texel; threshold; strength
 
-#ifdef BRIGHT // half size: what is brighter than the threshold; weighted, so that single pixels don't sparkle
+#ifdef BRIGHT // a quarter of the size: what is brighter than the threshold; weighted, so that single pixels don't sparkle
 void main()
 {
     vec3 sum = vec3(0.0);
