@@ -4,6 +4,7 @@
 #include "game/core/game_world.h"
 #include "game/previews/gallery.h"
 #include "game/previews/interface_preview.h"
+#include "game/previews/model_preview.h"
 #include "game/previews/people.h"
 #include "game/previews/sky_preview.h"
 
@@ -17,22 +18,9 @@ static const SceneEntry SCENES[] = {
     {"gallery", "what the renderer can do, a picture each: --page=materials and others", build<Gallery>},
     {"game", "the game itself", build<GameWorld>},
     {"interface", "any window alone: --window=NAME", build_interface_preview},
+    {"models", "model files side by side: --files=objects/anti_drohne.glb --yaw=25", build<ModelPreview>},
     {"people", "figures side by side: --page=poses, sides, face; --look=TEXT", build<PeoplePreview>},
     {"sky", "the sky at any time: --hour=21.5 --clouds=0.2 --yaw=180 --comet", build<SkyPreview>},
-#include "game/previews/model_preview.h"
-#include "game/previews/people.h"
-#include "game/previews/sky_preview.h"
-
-static const SceneEntry SCENES[] = {
-    {"gallery", "what the renderer can do, a picture each: --page=materials and others",
-        [] { return Owned<Node>(make<Gallery>()); }},
-    {"game", "the game itself", [] { return Owned<Node>(make<GameWorld>()); }},
-    {"models", "model files side by side: --files=objects/anti_drohne.glb --yaw=25",
-        [] { return Owned<Node>(make<ModelPreview>()); }},
-    {"people", "figures side by side: --page=poses, sides, face; --look=TEXT",
-        [] { return Owned<Node>(make<PeoplePreview>()); }},
-    {"sky", "the sky at any time: --hour=21.5 --clouds=0.2 --yaw=180 --comet",
-        [] { return Owned<Node>(make<SkyPreview>()); }},
 };
 
 const SceneEntry* find_scene(std::string_view name)
