@@ -43,7 +43,7 @@ void GameWorld::enter_world()
 
 void GameWorld::ready()
 {
-    if (_has_map)
+    if (_has_map && starts_session())
         _start();
 }
 

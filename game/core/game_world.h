@@ -48,8 +48,11 @@ public:
     MapGround ground;
     SpawnPoints spawn_points;
 
-private:
+protected:
     void enter_world() override;
+    virtual bool starts_session() const { return true; } // else it is only looked at
+
+private:
     void ready() override;
     Task<> _start();
 

@@ -14,6 +14,7 @@ struct Journey {
     LoginSettings next; // where the next world logs in by itself
     bool is_pending = false;
     std::string return_from_map; // left for the home map
+    std::string played_char;     // id of the character that this program plays
     int bunker_port_override = 0;
     bool ipv6_failed = false; // then IPv4 is tried first, for as long as this program runs
     bool has_used_command_line = false;

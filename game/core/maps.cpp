@@ -2,6 +2,7 @@
 
 #include "game/core/game_world.h"
 #include "game/core/map_profile.h"
+#include "game/dungeon/dungeon_world.h"
 #include "game/map/home_town.h"
 
 namespace {
@@ -13,6 +14,7 @@ struct Map {
 
 constexpr Map MAPS[] = {
     {MapProfile::HOME, build_home_town},
+    {MapProfile::DUNGEON, DungeonWorld::build},
 };
 
 } // namespace

@@ -1,0 +1,35 @@
+#include "game/previews/map_view.h"
+
+#include "game/dungeon/dungeon_world.h"
+#include "render/camera.h"
+#include "scene/tree.h"
+#include "system/command_line.h"
+
+#include <cstdio>
+
+static Vector3 read_place(const CommandLine& line, const char* key, Vector3 otherwise)
+{
+    std::sscanf(line.text(key).c_str(), "%f,%f,%f", &otherwise.x, &otherwise.y, &otherwise.z);
+    return otherwise;
+}
+
+void MapView::enter_world()
+{
+    GameWorld::enter_world();
+    _camera = add<Camera>();
+    _camera->make_current();
+}
+
+void MapView::frame(double)
+{
+    const CommandLine& line = tree().keep<CommandLine>();
+    Vector3 at{0, 60, 60}, target;
+    if (const DungeonWorld* dungeon = part<DungeonWorld>()) {
+        double arc = line.number("arc");
+        at = dungeon->path.arc_point(arc) + Vector3{0, 1.7f, 0};
+        target = dungeon->path.arc_point(arc + 8) + Vector3{0, 1.5f, 0};
+    }
+    at = read_place(line, "at", at);
+    _camera->position = at;
+    _camera->look_at(read_place(line, "look", target));
+}

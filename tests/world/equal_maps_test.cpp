@@ -1,0 +1,96 @@
+#include "base/random.h"
+#include "game/core/game_world.h"
+#include "game/core/map_profile.h"
+#include "game/dungeon/dungeon_world.h"
+#include "physics/physics_body.h"
+#include "physics/physics_world.h"
+#include "scene/tree.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct MapOnly : GameWorld {
+    bool starts_session() const override { return false; }
+};
+
+struct Machine {
+    Machine(const char* map, bool has_display)
+    {
+        tree.has_display = has_display;
+        tree.keep<MapProfile>().current = map;
+        tree.change_scene([] { return Owned<Node>(make<MapOnly>()); });
+        tree.advance(Tree::STEP);
+    }
+    // Everything that can be bumped into, with its place.
+    std::vector<std::string> solid_things() const
+    {
+        std::vector<std::string> all;
+        _collect(*tree.scene(), all);
+        return all;
+    }
+    Tree tree;
+
+private:
+    static void _collect(const Node& node, std::vector<std::string>& all)
+    {
+        if (auto* body = dynamic_cast<const StaticBody*>(&node)) {
+            Box3 box = body->world() * body->shape().bounds();
+            char text[200];
+            std::snprintf(text, sizeof text, "%d %a %a %a %a %a %a", body->layers, box.low.x, box.low.y, box.low.z,
+                box.high.x, box.high.y, box.high.z);
+            all.push_back(text);
+        }
+        for (const Node& child : node.children())
+            _collect(child, all);
+    }
+};
+
+void expect_equal_worlds(Machine& server, Machine& client)
+{
+    std::vector<std::string> on_server = server.solid_things(), on_client = client.solid_things();
+    ASSERT_GT(on_server.size(), 20u);
+    EXPECT_EQ(on_server, on_client);
+    Box3 all;
+    for (const std::string& text : on_server) {
+        Box3 box;
+        int layers;
+        std::sscanf(text.c_str(), "%d %f %f %f %f %f %f", &layers, &box.low.x, &box.low.y, &box.low.z, &box.high.x,
+            &box.high.y, &box.high.z);
+        all.add(box);
+    }
+    Random random(1);
+    auto point = [&] {
+        Vector3 size = all.size(), share;
+        for (int axis = 0; axis < 3; ++axis)
+            share[axis] = static_cast<float>(random.share());
+        return all.low + size * share;
+    };
+    int hits = 0;
+    for (int i = 0; i < 5000; ++i) {
+        Vector3 from = point(), to = point();
+        RayHit one = physics(*server.tree.scene()).ray(from, to, -1),
+               other = physics(*client.tree.scene()).ray(from, to, -1);
+        ASSERT_EQ(static_cast<bool>(one), static_cast<bool>(other));
+        ASSERT_EQ(one.point, other.point);
+        hits += static_cast<bool>(one);
+    }
+    EXPECT_GT(hits, 500);
+}
+
+} // namespace
+
+TEST(EqualMaps, ServerAndClientBumpIntoTheSame)
+{
+    for (const char* map : {MapProfile::DUNGEON}) {
+        SCOPED_TRACE(map);
+        Machine server(map, false), client(map, true);
+        expect_equal_worlds(server, client);
+        if (auto* dungeon = server.tree.scene<GameWorld>()->part<DungeonWorld>())
+            for (int seed : {77, 1234567}) {
+                dungeon->rebuild_obstacles(seed);
+                client.tree.scene<GameWorld>()->part<DungeonWorld>()->rebuild_obstacles(seed);
+                expect_equal_worlds(server, client);
+            }
+    }
+}
