@@ -5,6 +5,7 @@
 #include "game/previews/gallery.h"
 #include "game/previews/interface_preview.h"
 #include "game/previews/model_preview.h"
+#include "game/previews/map_view.h"
 #include "game/previews/people.h"
 #include "game/previews/sky_preview.h"
 
@@ -19,22 +20,9 @@ static const SceneEntry SCENES[] = {
     {"game", "the game itself", build<GameWorld>},
     {"interface", "any window alone: --window=NAME", build_interface_preview},
     {"models", "model files side by side: --files=objects/anti_drohne.glb --yaw=25", build<ModelPreview>},
+    {"map", "a map without a game: --map=Dungeon --at=0,2,0 --look=10,2,5 --arc=250", build<MapView>},
     {"people", "figures side by side: --page=poses, sides, face; --look=TEXT", build<PeoplePreview>},
     {"sky", "the sky at any time: --hour=21.5 --clouds=0.2 --yaw=180 --comet", build<SkyPreview>},
-#include "game/previews/map_view.h"
-#include "game/previews/people.h"
-#include "game/previews/sky_preview.h"
-
-static const SceneEntry SCENES[] = {
-    {"game", "the game itself", [] { return Owned<Node>(make<GameWorld>()); }},
-    {"gallery", "what the renderer can do, a picture each: --page=materials and others",
-        [] { return Owned<Node>(make<Gallery>()); }},
-    {"sky", "the sky at any time: --hour=21.5 --clouds=0.2 --yaw=180 --comet",
-        [] { return Owned<Node>(make<SkyPreview>()); }},
-    {"map", "a map without a game: --map=Dungeon --at=0,2,0 --look=10,2,5 --arc=250",
-        [] { return Owned<Node>(make<MapView>()); }},
-    {"people", "figures side by side: --page=poses, sides, face; --look=TEXT",
-        [] { return Owned<Node>(make<PeoplePreview>()); }},
 };
 
 const SceneEntry* find_scene(std::string_view name)
