@@ -29,8 +29,8 @@ GameWorld::GameWorld()
 void GameWorld::enter_world()
 {
     LoadTimer::mark(*this, "Welt: Aufbau beginnt (Programmstart und Szene geladen)");
-    _has_map = build_map(*this);
-    if (!_has_map) {
+    _is_built = !has_map() || build_map(*this);
+    if (!_is_built) {
         error_line("Keine Wendelmoor-Map in dieser Szene gefunden.");
         if (!has_display())
             MainLoop::quit(tree(), 1); // a server without a port helps nobody
@@ -43,7 +43,7 @@ void GameWorld::enter_world()
 
 void GameWorld::ready()
 {
-    if (_has_map && starts_session())
+    if (_is_built && starts_session())
         _start();
 }
 

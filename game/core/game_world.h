@@ -51,12 +51,13 @@ public:
 protected:
     void enter_world() override;
     virtual bool starts_session() const { return true; } // else it is only looked at
+    virtual bool has_map() const { return true; }        // else an empty place, as tests want
 
 private:
     void ready() override;
     Task<> _start();
 
-    bool _has_map = false;
+    bool _is_built = false;
     int _spawn_counter = 0;
 };
 

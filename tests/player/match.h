@@ -13,12 +13,16 @@
 
 #include <algorithm>
 
+struct EmptyWorld : GameWorld {
+    bool has_map() const override { return false; }
+};
+
 // A server and its players in one process. Their machines are told by the same actions as by keys.
 struct Match : Party {
     explicit Match(SimulatedLine::Weather weather = {}, void (*furnish)(GameWorld&) = nullptr)
         : Party(
             [furnish]() -> Owned<Node> {
-                auto world = make<GameWorld>();
+                auto world = make<EmptyWorld>();
                 world->add<StaticBody>(Shape::box({400, 1, 400}, {0, -0.5f, 0}), WORLD, "Floor");
                 if (furnish)
                     furnish(*world);
