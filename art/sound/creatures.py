@@ -2,21 +2,7 @@
 import numpy as np
 
 from catalogue import sound
-from kit import (
-    band,
-    bell,
-    curve,
-    drive,
-    ends,
-    glide,
-    mix,
-    modes,
-    noise,
-    peak,
-    room,
-    throat,
-    times,
-)
+from kit import band, bell, curve, drive, ends, glide, mix, modes, noise, peak, room, throat, times
 from weapons import PLASTIC, clack
 from world import LEAF, creak, thump
 
@@ -43,20 +29,14 @@ def way(dur, *stops):
 def cry(r, dur, pitch, vowels, loud, **how):
     """`pitch` and `loud`: points over time; the folds open late and close early, so breath is heard at both ends."""
     f = glide(dur, *pitch)
-    x = peak(
-        throat(r, f, way(dur, *vowels), **how), 2900, 1, 6
-    )  # the edge that makes a scream carry
+    x = peak(throat(r, f, way(dur, *vowels), **how), 2900, 1, 6)  # the edge that makes a scream carry
     return ends(x * curve(dur, *loud), 0.005, 0.05)
 
 
 PAIN = [  # length, pitch against the usual, vowels
     (0.48, ((0, 1.5), (0.08, 2.3), (0.48, 1.3)), ((0, A), (0.48, OE))),
     (0.36, ((0, 1.2), (0.05, 1.7), (0.36, 0.95)), ((0, OE), (0.1, U), (0.36, U))),
-    (
-        0.62,
-        ((0, 1.7), (0.12, 2.6), (0.4, 2.2), (0.62, 1.2)),
-        ((0, AE), (0.3, A), (0.62, A)),
-    ),
+    (0.62, ((0, 1.7), (0.12, 2.6), (0.4, 2.2), (0.62, 1.2)), ((0, AE), (0.3, A), (0.62, A))),
 ]
 
 
@@ -74,11 +54,7 @@ def pain(r, i, usual, tract, rough):
         breath=0.06,
         jitter=0.02,
     )
-    return room(
-        mix(dur + 0.05, (0, 0, x / np.abs(x).max()), (0, -16, clack(r, PLASTIC))),
-        "corridor",
-        -20,
-    )
+    return room(mix(dur + 0.05, (0, 0, x / np.abs(x).max()), (0, -16, clack(r, PLASTIC))), "corridor", -20)
 
 
 @sound("cry", variants=3)
@@ -120,17 +96,13 @@ def beast(r, dur, pitch, vowels, loud, usual, tract, rough, growl, breath):
     ]
     rate, depth = growl
     t = times(dur)
-    chopped = 1 - depth * (
-        0.5 + 0.5 * np.sin(2 * np.pi * rate * t + 1.5 * np.sin(2 * np.pi * 3.7 * t))
-    )
+    chopped = 1 - depth * (0.5 + 0.5 * np.sin(2 * np.pi * rate * t + 1.5 * np.sin(2 * np.pi * 3.7 * t)))
     return drive((two[0] + 0.7 * two[1]) / (np.abs(two[0]).max() + 1e-9) * chopped, 2.5)
 
 
 def snort(r, dur, hz):
     """Breath through a wide nose."""
-    return peak(band(noise(r, dur, -2), hz * 0.4, hz * 6), hz, 2, 9) * bell(
-        dur, dur * 0.35, dur * 0.18, dur * 0.25
-    )
+    return peak(band(noise(r, dur, -2), hz * 0.4, hz * 6), hz, 2, 9) * bell(dur, dur * 0.35, dur * 0.18, dur * 0.25)
 
 
 def falls(r, dur, body, heavy=1.0):
@@ -157,11 +129,7 @@ def enemy_attack(r, i):
         ((0, 0), (0.015, 1), (d * 0.5, 0.7), (d, 0)),
         **GREY
     )
-    return (
-        bark
-        if i < 3
-        else mix(0.85, (0, -3, bark[: int(0.2 * len(bark))]), (0.2, 0, bark))
-    )
+    return bark if i < 3 else mix(0.85, (0, -3, bark[: int(0.2 * len(bark))]), (0.2, 0, bark))
 
 
 @sound("cry", variants=3)
@@ -239,18 +207,7 @@ def yellow_enemy_death(r, i):
         ((0, 0), (0.03, 1), (d * 0.5, 0.6), (d, 0)),
         **YELLOW
     )
-    return falls(
-        r,
-        d,
-        squeal
-        * (
-            1
-            - 0.6
-            * (np.sin(2 * np.pi * (9 + i) * times(d)) > 0.3)
-            * (times(d) > d * 0.4)
-        ),
-        0.7,
-    )
+    return falls(r, d, squeal * (1 - 0.6 * (np.sin(2 * np.pi * (9 + i) * times(d)) > 0.3) * (times(d) > d * 0.4)), 0.7)
 
 
 @sound("cry", heard=-4)
@@ -260,27 +217,11 @@ def yellow_enemy_near(r):
         (
             0.085 * k + 0.012 * r.normal(),
             -6 + 5 * np.sin(k),
-            modes(
-                0.06,
-                [
-                    (2300 + 200 * r.normal(), 0.02, 1),
-                    (3900, 0.014, 0.8),
-                    (6200, 0.01, 0.5),
-                ],
-                0.0002,
-            ),
+            modes(0.06, [(2300 + 200 * r.normal(), 0.02, 1), (3900, 0.014, 0.8), (6200, 0.01, 0.5)], 0.0002),
         )
         for k in range(1, 13)
     ]
-    return mix(
-        1.3,
-        (
-            0.1,
-            -3,
-            yelps(r, (1.1, 1.3, 1.2, 1.4, 1.1), 0.1, 0.2, ((0, E), (0.1, I)), **YELLOW),
-        ),
-        *teeth
-    )
+    return mix(1.3, (0.1, -3, yelps(r, (1.1, 1.3, 1.2, 1.4, 1.1), 0.1, 0.2, ((0, E), (0.1, I)), **YELLOW)), *teeth)
 
 
 @sound("cry", heard=1)
@@ -295,15 +236,7 @@ def yellow_enemy_spawn(r):
         **YELLOW
     )
     return room(
-        mix(
-            1.1,
-            (0, 0, rise),
-            (
-                0.6,
-                -2,
-                yelps(r, (2.4, 2.8, 2.2), 0.11, 0.15, ((0, I), (0.1, E)), **YELLOW),
-            ),
-        ),
+        mix(1.1, (0, 0, rise), (0.6, -2, yelps(r, (2.4, 2.8, 2.2), 0.11, 0.15, ((0, I), (0.1, E)), **YELLOW))),
         "street",
         -12,
     )
@@ -358,11 +291,7 @@ def brown_enemy_spawn(r):
     d = 2.2
     return room(
         bellow(
-            r,
-            d,
-            ((0, 0.8), (0.6, 1.9), (d, 0.6)),
-            ((0, U), (0.7, O), (d, U)),
-            ((0, 0), (0.4, 1), (1.4, 0.9), (d, 0)),
+            r, d, ((0, 0.8), (0.6, 1.9), (d, 0.6)), ((0, U), (0.7, O), (d, U)), ((0, 0), (0.4, 1), (1.4, 0.9), (d, 0))
         ),
         "room",
         -10,
@@ -372,13 +301,7 @@ def brown_enemy_spawn(r):
 @sound("cry", heard=-3)
 def brown_enemy_near(r):
     """Two heavy steps between two breaths."""
-    snore = bellow(
-        r,
-        0.8,
-        ((0, 0.6), (0.4, 0.8), (0.8, 0.6)),
-        ((0, U), (0.8, U)),
-        ((0, 0), (0.3, 0.7), (0.8, 0)),
-    )
+    snore = bellow(r, 0.8, ((0, 0.6), (0.4, 0.8), (0.8, 0.6)), ((0, U), (0.8, U)), ((0, 0), (0.3, 0.7), (0.8, 0)))
     return mix(
         1.9,
         (0, 2, snort(r, 0.6, 420)),
@@ -393,11 +316,7 @@ def brown_enemy_near(r):
 def brown_enemy_attack(r):
     d = 1.0
     roar = bellow(
-        r,
-        d,
-        ((0, 1.0), (0.2, 2.6), (d, 0.9)),
-        ((0, O), (0.2, A), (d, U)),
-        ((0, 0), (0.08, 1), (d * 0.6, 0.9), (d, 0)),
+        r, d, ((0, 1.0), (0.2, 2.6), (d, 0.9)), ((0, O), (0.2, A), (d, U)), ((0, 0), (0.08, 1), (d * 0.6, 0.9), (d, 0))
     )
     return mix(1.15, (0, 0, snort(r, 0.25, 500)), (0.12, 0, roar))
 
@@ -422,15 +341,9 @@ def brown_enemy_death(r):
 @sound("cry", heard=-3)
 def brown_enemy_squeeze(r):
     """Too big for the doorway: the frame groans, then it is through."""
-    frame = creak(r, 1.1, curve(1.1, (0, 35), (0.8, 85), (1.1, 60)), LEAF, 0.9) * bell(
-        1.1, 0.7, 0.4, 0.2
-    )
+    frame = creak(r, 1.1, curve(1.1, (0, 35), (0.8, 85), (1.1, 60)), LEAF, 0.9) * bell(1.1, 0.7, 0.4, 0.2)
     grunt = bellow(
-        r,
-        0.9,
-        ((0, 0.8), (0.6, 1.3), (0.9, 0.8)),
-        ((0, U), (0.9, OE)),
-        ((0, 0), (0.3, 0.8), (0.7, 1), (0.9, 0)),
+        r, 0.9, ((0, 0.8), (0.6, 1.3), (0.9, 0.8)), ((0, U), (0.9, OE)), ((0, 0), (0.3, 0.8), (0.7, 1), (0.9, 0))
     )
     return mix(
         1.6,
@@ -448,11 +361,7 @@ def whistle(r, dur):
     t = times(dur)
     chop = 0.6 + 0.4 * np.sin(2 * np.pi * 41 * t + 2 * np.sin(2 * np.pi * 3 * t))
     return ends(
-        (
-            np.sin(2 * np.pi * 2850 * t)
-            + 0.7 * np.sin(2 * np.pi * 3060 * t)
-            + 0.25 * band(noise(r, dur), 2000, 8000)
-        )
+        (np.sin(2 * np.pi * 2850 * t) + 0.7 * np.sin(2 * np.pi * 3060 * t) + 0.25 * band(noise(r, dur), 2000, 8000))
         * chop,
         0.01,
         0.04,
@@ -461,9 +370,7 @@ def whistle(r, dur):
 
 @sound("cry", heard=2)
 def security_spawn(r):
-    return room(
-        mix(1.3, (0, 0, whistle(r, 0.28)), (0.4, 0, whistle(r, 0.75))), "street", -12
-    )
+    return room(mix(1.3, (0, 0, whistle(r, 0.28)), (0.4, 0, whistle(r, 0.75))), "street", -12)
 
 
 # ---------------------------------------------------------------- cats
@@ -472,26 +379,11 @@ def security_spawn(r):
 def meow(r, dur, low, top, end, open_=1.0, rough=0.0, tract=1.0):
     """The mouth opens and shuts: first formant up and down again, pitch in an arch; lips shut at first (m)."""
     f = glide(dur, (0, low), (dur * 0.3, top), (dur * 0.6, top * 0.95), (dur, end))
-    first = glide(
-        dur, (0, 420), (dur * 0.22, 900), (dur * 0.5, 1350 * open_), (dur, 620)
-    )
+    first = glide(dur, (0, 420), (dur * 0.22, 900), (dur * 0.5, 1350 * open_), (dur, 620))
     second = glide(dur, (0, 2300), (dur * 0.25, 2900), (dur * 0.55, 2300), (dur, 1350))
-    shape = [
-        (first, 160, 0),
-        (second, 250, 0),
-        (4300, 420, -4),
-        (6300, 700, -9),
-        (9000, 1000, -16),
-    ]
-    x = throat(
-        r, f, shape, breath=0.02, rough=rough, tense=0.6, jitter=0.012, tract=tract
-    )
-    return ends(
-        x
-        * curve(dur, (0, 0), (0.05, 0.25), (dur * 0.3, 1), (dur * 0.7, 0.8), (dur, 0)),
-        0.01,
-        0.06,
-    )
+    shape = [(first, 160, 0), (second, 250, 0), (4300, 420, -4), (6300, 700, -9), (9000, 1000, -16)]
+    x = throat(r, f, shape, breath=0.02, rough=rough, tense=0.6, jitter=0.012, tract=tract)
+    return ends(x * curve(dur, (0, 0), (0.05, 0.25), (dur * 0.3, 1), (dur * 0.7, 0.8), (dur, 0)), 0.01, 0.06)
 
 
 @sound("animal")

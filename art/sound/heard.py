@@ -18,10 +18,7 @@ def features(x, tract=1.0):
     x = signal.lfilter([1, -0.95], 1, x)
     f, _, s = signal.spectrogram(x, SR, "hann", 1024, 1024 - 441, mode="magnitude")
     edges = np.searchsorted(
-        f,
-        700
-        * (np.exp(np.linspace(np.log(1 + 150 / 700), np.log(1 + 7500 / 700), 30)) - 1)
-        / tract,
+        f, 700 * (np.exp(np.linspace(np.log(1 + 150 / 700), np.log(1 + 7500 / 700), 30)) - 1) / tract
     )
     bands = np.stack([s[a : max(b, a + 1)].mean(0) for a, b in zip(edges, edges[1:])])
     loud = bands.sum(0)
@@ -39,16 +36,7 @@ def voice_print(x):
     level = np.sqrt(np.convolve(x**2, np.ones(441) / 441, "same"))[::441]
     beat = np.abs(np.fft.rfft(level / (level.mean() + 1e-9) - 1, 400))[1:]
     return np.concatenate(
-        [
-            colour,
-            10
-            * np.log10(
-                [
-                    beat[a:b].mean() + 1
-                    for a, b in ((2, 8), (8, 20), (20, 44), (44, 80), (80, 160))
-                ]
-            ),
-        ]
+        [colour, 10 * np.log10([beat[a:b].mean() + 1 for a, b in ((2, 8), (8, 20), (20, 44), (44, 80), (80, 160))])]
     )
 
 
@@ -71,9 +59,7 @@ def plainly(text):
     import soundfile
 
     with tempfile.NamedTemporaryFile(suffix=".wav") as file:
-        subprocess.run(
-            ["espeak-ng", "-v", "de", "-s", "150", "-w", file.name, text], check=True
-        )
+        subprocess.run(["espeak-ng", "-v", "de", "-s", "150", "-w", file.name, text], check=True)
         x, rate = soundfile.read(file.name)
     return signal.resample(x, int(len(x) * SR / rate))
 

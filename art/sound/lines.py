@@ -15,14 +15,7 @@ MODERN = {
         ["Bis dann!", "Mach es gut!", "Alles Gute!", "Wir sehen uns."],
     ),
     "mann2": (
-        [
-            "Moin!",
-            "Tag. Was kann ich tun?",
-            "Ah, Besuch!",
-            "Na, was ist los?",
-            "Komm ruhig näher.",
-            "Du schon wieder!",
-        ],
+        ["Moin!", "Tag. Was kann ich tun?", "Ah, Besuch!", "Na, was ist los?", "Komm ruhig näher.", "Du schon wieder!"],
         ["Also dann.", "Pass auf dich auf.", "Tschüss!", "Hau rein!"],
     ),
     "frau": (
@@ -67,22 +60,10 @@ MODERN = {
             "Kennen wir uns?",
             "Komm, setz dich her.",
         ],
-        [
-            "Komm bald wieder!",
-            "Pass schön auf dich auf.",
-            "Ade, mein Kind.",
-            "Zieh dir was Warmes an!",
-        ],
+        ["Komm bald wieder!", "Pass schön auf dich auf.", "Ade, mein Kind.", "Zieh dir was Warmes an!"],
     ),
     "kind": (
-        [
-            "Hallo!",
-            "Hey, spielst du mit?",
-            "Guck mal!",
-            "Bist du neu hier?",
-            "Was hast du da?",
-            "Fang mal!",
-        ],
+        ["Hallo!", "Hey, spielst du mit?", "Guck mal!", "Bist du neu hier?", "Was hast du da?", "Fang mal!"],
         ["Bis bald!", "Oh, schade.", "Bis morgen!", "Und du bist dran!"],
     ),
     "koenig": (
@@ -129,12 +110,7 @@ HISTORISCH = {
             "Ihr seht müde aus.",
             "Was gibt es Neues?",
         ],
-        [
-            "Lebt wohl!",
-            "Gott mit Euch.",
-            "Kommt bald wieder!",
-            "Gebt gut auf Euch acht.",
-        ],
+        ["Lebt wohl!", "Gott mit Euch.", "Kommt bald wieder!", "Gebt gut auf Euch acht."],
     ),
     "frau2": (
         [
@@ -156,12 +132,7 @@ HISTORISCH = {
             "Habt Ihr Tabak?",
             "Ich kannte Euren Vater.",
         ],
-        [
-            "Zieht hin in Frieden.",
-            "Gebt acht bei Nacht.",
-            "Lebt wohl.",
-            "Denkt an meine Worte.",
-        ],
+        ["Zieht hin in Frieden.", "Gebt acht bei Nacht.", "Lebt wohl.", "Denkt an meine Worte."],
     ),
     "alte": (
         [
@@ -172,12 +143,7 @@ HISTORISCH = {
             "Gebt mir Eure Hand.",
             "Der Winter wird hart.",
         ],
-        [
-            "Gott behüte Euch.",
-            "Nehmt Brot mit.",
-            "Lebt wohl, mein Kind.",
-            "Hütet Euch vor Irrlichtern.",
-        ],
+        ["Gott behüte Euch.", "Nehmt Brot mit.", "Lebt wohl, mein Kind.", "Hütet Euch vor Irrlichtern."],
     ),
     "kind": (
         [
@@ -199,12 +165,7 @@ HISTORISCH = {
             "Erhebt Euch!",
             "Redet, und redet wahr.",
         ],
-        [
-            "Geht nun.",
-            "Das Reich zählt auf Euch.",
-            "So sei es.",
-            "Kehrt siegreich heim.",
-        ],
+        ["Geht nun.", "Das Reich zählt auf Euch.", "So sei es.", "Kehrt siegreich heim."],
     ),
 }
 HIT = ["Au!", "Aua!", "He!", "Oh!"]

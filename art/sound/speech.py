@@ -31,25 +31,8 @@ class Voice:
     quicker, `melody` livelier; `shake` trembles, `air` adds breath, `rough` a hoarse edge. `colour` is what makes a
     throat one's own: (Hz, dB) bumps and hollows."""
 
-    def __init__(
-        self,
-        speaker,
-        pitch,
-        tract=1.0,
-        pace=1.0,
-        melody=1.0,
-        shake=0.0,
-        air=0.0,
-        rough=0.0,
-        colour=(),
-    ):
-        self.speaker, self.pitch, self.tract, self.pace, self.melody = (
-            speaker,
-            pitch,
-            tract,
-            pace,
-            melody,
-        )
+    def __init__(self, speaker, pitch, tract=1.0, pace=1.0, melody=1.0, shake=0.0, air=0.0, rough=0.0, colour=()):
+        self.speaker, self.pitch, self.tract, self.pace, self.melody = (speaker, pitch, tract, pace, melody)
         self.shake, self.air, self.rough, self.colour = shake, air, rough, colour
 
 
@@ -57,9 +40,7 @@ VOICES = {
     "mann": Voice("mv", 116, 0.97, 1.02, 1.1, colour=((1500, 3),)),
     "mann2": Voice("mv", 90, 1.1, 1.1, 0.75, rough=0.25, colour=((500, 4), (1700, -4))),
     "frau": Voice("lj", 212, 0.97, 1.05, 1.15, colour=((2800, 3),)),
-    "frau2": Voice(
-        "lj", 172, 1.08, 0.95, 0.9, air=0.012, colour=((700, 3), (2300, -4))
-    ),
+    "frau2": Voice("lj", 172, 1.08, 0.95, 0.9, air=0.012, colour=((700, 3), (2300, -4))),
     "alter": Voice("mv", 134, 1.02, 0.8, 0.9, 0.05, 0.03, 0.35, ((1100, 5), (400, -3))),
     "alte": Voice("lj", 192, 1.0, 0.78, 1.2, 0.065, 0.03, 0.2, ((1300, 5), (500, -3))),
     "kind": Voice("lj", 310, 0.8, 1.05, 1.4),
@@ -73,15 +54,10 @@ def score(text):
     """[(IPA, seconds, stressed)] of a German text."""
     # A process for each text: espeak-ng carries a millisecond over from one to the next, and builds would differ.
     script = os.path.join(os.path.dirname(os.path.abspath(__file__)), "espeak.py")
-    listened = subprocess.run(
-        [sys.executable, script, text], capture_output=True, text=True, check=True
-    )
+    listened = subprocess.run([sys.executable, script, text], capture_output=True, text=True, check=True)
     found = ast.literal_eval(listened.stdout)
     written = subprocess.run(
-        ["espeak-ng", "-v", "de", "-q", "--ipa", "--sep=_", text],
-        capture_output=True,
-        text=True,
-        check=True,
+        ["espeak-ng", "-v", "de", "-q", "--ipa", "--sep=_", text], capture_output=True, text=True, check=True
     )
     stress = {}
     for mark in written.stdout.replace("\n", "_").replace(" ", "_").split("_"):
@@ -200,12 +176,7 @@ def fit(speaker, names):
             a, b = names[i - 1], names[i]
             if f"{a}-{b}" in have:
                 continue
-            short_a, short_b, near_a, near_b = (
-                a.rstrip(":"),
-                b.rstrip(":"),
-                NEAREST.get(a, a),
-                NEAREST.get(b, b),
-            )
+            short_a, short_b, near_a, near_b = (a.rstrip(":"), b.rstrip(":"), NEAREST.get(a, a), NEAREST.get(b, b))
             for x, y in (
                 (a, short_b),
                 (short_a, b),
@@ -264,25 +235,12 @@ def melody(text, voice, r, lengths, accents, excited):
             hz *= 1 + 0.45 * span * (at - 0.6) / 0.4
         targets = [(0.0, hz)]
         if accent:
-            top = hz * (
-                1 + span * (0.22 if i != last_accent else 0.15) * (1 + 0.2 * r.normal())
-            )
-            targets = [
-                (0.0, hz * 1.03),
-                (length * 0.45, top),
-                (length * 0.98, hz * 0.97),
-            ]
+            top = hz * (1 + span * (0.22 if i != last_accent else 0.15) * (1 + 0.2 * r.normal()))
+            targets = [(0.0, hz * 1.03), (length * 0.45, top), (length * 0.98, hz * 0.97)]
         if voice.shake:
             steady = tuple(zip(*targets))
             targets = [
-                (
-                    t,
-                    np.interp(t, *steady)
-                    * (
-                        1
-                        + voice.shake * np.sin(2 * np.pi * 5.5 * (now + t) + r.random())
-                    ),
-                )
+                (t, np.interp(t, *steady) * (1 + voice.shake * np.sin(2 * np.pi * 5.5 * (now + t) + r.random())))
                 for t in np.arange(0, length, 0.045)
             ]
         out.append(targets)
@@ -295,9 +253,7 @@ def sing(speaker, names, lengths, targets, faster):
     import soundfile
 
     rows = [
-        f"({name} {length / faster:.4f} "
-        + " ".join(f"({t / faster:.4f} {hz * faster:.1f})" for t, hz in points)
-        + ")"
+        f"({name} {length / faster:.4f} " + " ".join(f"({t / faster:.4f} {hz * faster:.1f})" for t, hz in points) + ")"
         for name, length, points in zip(names, lengths, targets)
     ]
     with tempfile.TemporaryDirectory() as folder:
@@ -306,9 +262,7 @@ def sing(speaker, names, lengths, targets, faster):
                 f"({SPEAKERS[speaker][0]})\n(set! u (Utterance Segments ({' '.join(rows)})))\n(utt.synth u)\n"
                 f'(utt.save.wave u "{folder}/a.wav" \'riff)\n'
             )
-        subprocess.run(
-            ["festival", "-b", f"{folder}/a.scm"], check=True, capture_output=True
-        )
+        subprocess.run(["festival", "-b", f"{folder}/a.scm"], check=True, capture_output=True)
         x, rate = soundfile.read(f"{folder}/a.wav")
     return signal.resample(x, int(len(x) * faster * SR / rate))
 
@@ -316,13 +270,7 @@ def sing(speaker, names, lengths, targets, faster):
 def say(text, voice, r, excited=0.0, sounds=None):
     """Speech at 44,100 Hz. `sounds` replaces the score, for what isn't a word: [(IPA, seconds, stressed)]."""
     names, lengths, accents = syllables(text, voice, r, sounds)
-    x = sing(
-        voice.speaker,
-        names,
-        lengths,
-        melody(text, voice, r, lengths, accents, excited),
-        voice.tract,
-    )
+    x = sing(voice.speaker, names, lengths, melody(text, voice, r, lengths, accents, excited), voice.tract)
     x = band(x, 70 if voice.pitch < 150 else 120)
     x = peak(peak(x, 3200, 0.9, 6), 350, 0.8, -2)
     for hz, db in voice.colour:
@@ -330,15 +278,7 @@ def say(text, voice, r, excited=0.0, sounds=None):
     hull = np.sqrt(np.convolve(x**2, np.ones(900) / 900, "same"))
     if voice.rough:  # every second beat of the folds fails a little
         t = np.arange(len(x)) / SR
-        x = x * (
-            1
-            - voice.rough
-            * (
-                0.5
-                + 0.5
-                * np.sin(np.pi * voice.pitch * t + 2 * np.sin(2 * np.pi * 3.1 * t))
-            )
-        )
+        x = x * (1 - voice.rough * (0.5 + 0.5 * np.sin(np.pi * voice.pitch * t + 2 * np.sin(2 * np.pi * 3.1 * t))))
     if voice.air:
         x = x + voice.air * 6 * band(r.normal(size=len(x)), 1800, 7000) * hull
     x = drive(unit(x), 1.8)
@@ -355,10 +295,7 @@ def gong(*notes):
     t = times(1.1)
     return mix(
         1.1 + 0.28 * len(notes),
-        *[
-            (0.28 * i, 0, np.sin(2 * np.pi * f * t) * 10 ** (-2.5 * t))
-            for i, f in enumerate(notes)
-        ],
+        *[(0.28 * i, 0, np.sin(2 * np.pi * f * t) * 10 ** (-2.5 * t)) for i, f in enumerate(notes)],
     )
 
 
@@ -367,24 +304,14 @@ def announce(r, text, longest, notes=(), excited=0.15, where="corridor"):
     too long is a mistake to correct here, not to cut."""
     words = say(text, SPEAKER_OF_THE_BUNKER, r, excited)
     start = 0.28 * len(notes) + (0.25 if notes else 0)
-    assert (
-        start + len(words) / SR <= longest
-    ), f"{text}: {start + len(words) / SR:.2f} s, {longest} allowed"
-    dry = mix(
-        start + len(words) / SR,
-        (0, -9, gong(*notes) if notes else np.zeros(9)),
-        (start, 0, unit(words)),
-    )
-    return room(
-        loudspeaker(dry), where, -18
-    )  # at -13 the echo fills the gaps between short words
+    assert start + len(words) / SR <= longest, f"{text}: {start + len(words) / SR:.2f} s, {longest} allowed"
+    dry = mix(start + len(words) / SR, (0, -9, gong(*notes) if notes else np.zeros(9)), (start, 0, unit(words)))
+    return room(loudspeaker(dry), where, -18)  # at -13 the echo fills the gaps between short words
 
 
 @sound("announcement", played_at=8)
 def tor_ansage_auf(r):
-    return announce(
-        r, "Achtung! Schutztür öffnet. Bitte Abstand halten.", 5.0, (784, 988)
-    )
+    return announce(r, "Achtung! Schutztür öffnet. Bitte Abstand halten.", 5.0, (784, 988))
 
 
 @sound("announcement", played_at=8)
@@ -394,9 +321,7 @@ def tor_ansage_zu(r):
 
 @sound("announcement")
 def ansage_kampf(r):
-    return announce(
-        r, "Achtung! Das Tor ist offen. Der Endkampf beginnt.", 7, (587, 784, 988)
-    )
+    return announce(r, "Achtung! Das Tor ist offen. Der Endkampf beginnt.", 7, (587, 784, 988))
 
 
 @sound("announcement")
@@ -424,9 +349,7 @@ def radio_message(r):
     words = say("Zentrale an alle: Bitte melden.", VOICES["mann"], r, 0.1)
     x = loudspeaker(words, 450, 3200, 4, -30)
     crack = band(noise(r, 0.12), 600, 3300) * 0.7
-    return mix(
-        len(x) / SR + 0.3, (0, -6, crack), (0.1, 0, x), (0.1 + len(x) / SR, -6, crack)
-    )
+    return mix(len(x) / SR + 0.3, (0, -6, crack), (0.1, 0, x), (0.1 + len(x) / SR, -6, crack))
 
 
 # ---------------------------------------------------------------- people of the catalogue
@@ -442,30 +365,17 @@ def zorize_hi(r):
 
 @sound("cry", heard=-3, variants=2)
 def zorize_bye(r, i):
-    return say(
-        ("Ich muss los. Pass auf dich auf!", "Ich muss los. Bis bald!")[i - 1],
-        ZORIZE,
-        r,
-        0.1,
-    )
+    return say(("Ich muss los. Pass auf dich auf!", "Ich muss los. Bis bald!")[i - 1], ZORIZE, r, 0.1)
 
 
 @sound("cry", heard=1)
 def gegner_mann_hit(r):  # gives up
-    return room(
-        say("Hit! Ich bin raus!", Voice("mv", 128, 1.0, 1.1, 1.3), r, 0.5),
-        "corridor",
-        -18,
-    )
+    return room(say("Hit! Ich bin raus!", Voice("mv", 128, 1.0, 1.1, 1.3), r, 0.5), "corridor", -18)
 
 
 @sound("cry", heard=1)
 def gegner_frau_hit(r):
-    return room(
-        say("Hit! Ich bin raus!", Voice("lj", 222, 1.0, 1.1, 1.3), r, 0.5),
-        "corridor",
-        -18,
-    )
+    return room(say("Hit! Ich bin raus!", Voice("lj", 222, 1.0, 1.1, 1.3), r, 0.5), "corridor", -18)
 
 
 @sound("cry", heard=-2)
@@ -485,15 +395,8 @@ HMS = ([("m", 0.5, True)], [("h", 0.06, False), ("m", 0.22, True), ("m", 0.3, Tr
 
 def text_of(epoch, voice, kind, number):
     """None for a thoughtful "hm", which isn't a text."""
-    greetings, farewells = (lines.MODERN if epoch == "modern" else lines.HISTORISCH)[
-        voice
-    ]
-    return {
-        "gruss": greetings,
-        "abschied": farewells,
-        "hit": lines.HIT,
-        "hm": [None] * len(HMS),
-    }[kind][number - 1]
+    greetings, farewells = (lines.MODERN if epoch == "modern" else lines.HISTORISCH)[voice]
+    return {"gruss": greetings, "abschied": farewells, "hit": lines.HIT, "hm": [None] * len(HMS)}[kind][number - 1]
 
 
 def line(epoch, voice, kind, number):
@@ -524,6 +427,4 @@ def all_lines():
 
 
 for _line in all_lines():
-    sound("cry", "stimmen/{}/{}/{}_{}".format(*_line), played_at=-10, heard=-7)(
-        line(*_line)
-    )
+    sound("cry", "stimmen/{}/{}/{}_{}".format(*_line), played_at=-10, heard=-7)(line(*_line))

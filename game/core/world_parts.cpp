@@ -1,5 +1,6 @@
 #include "game/core/world_parts.h"
 
+#include "game/audio_fx/ambient_zones.h"
 #include "game/combat/shot_server.h"
 #include "game/combat/team_match.h"
 #include "game/combat/world_effects.h"
@@ -49,6 +50,7 @@ constexpr WorldPart PARTS[] = {
     {part<ShotServer>},
     {part<TeamMatch>},
     {part<WorldEffects>},
+    {part<AmbientZones>, EVERYWHERE, WITH_DISPLAY},
 };
 
 } // namespace

@@ -51,6 +51,7 @@ AudioBus& Audio::bus(std::string_view name)
 
 void Audio::leave_world()
 {
+    std::erase(_playing, nullptr);
     for (Playback* playback : _playing)
         playback->_audio = nullptr;
     _playing.clear();

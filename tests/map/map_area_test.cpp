@@ -1,0 +1,29 @@
+#include "game/map/map_area.h"
+
+#include "files/json.h"
+
+#include <gtest/gtest.h>
+
+TEST(MapArea, WhatLiesInside)
+{
+    const struct {
+        const char* area;
+        Vector3 point;
+        bool is_inside;
+    } CASES[] = {
+        {R"({"x": 10, "z": 20})", {15, 0, 25}, true}, // 10 by 10 when it says nothing, with its borders
+        {R"({"x": 10, "z": 20})", {15.1f, 0, 20}, false}, {R"({"x": 10, "z": 20})", {10, 100, 20}, true},
+        {R"({"x": 10, "z": 20})", {10, 101, 20}, false}, {R"({"x": 10, "z": 20, "hoehe_von": 3})", {10, 2, 20}, false},
+        {R"({"x": 0, "z": 0, "breite": 20, "tiefe": 2, "rot": 90})", {0, 0, 9}, true},
+        {R"({"x": 0, "z": 0, "breite": 20, "tiefe": 2, "rot": 90})", {9, 0, 0}, false},
+        {R"({"x": 0, "z": 0, "breite": 20, "tiefe": 2, "rot": 45})", {6, 0, 6}, true}, // clockwise from above
+        {R"({"x": 0, "z": 0, "breite": 20, "tiefe": 2, "rot": 45})", {6, 0, -6}, false},
+        {R"({"x": 0, "z": 0, "form": "kreis"})", {3, 0, 4}, true},
+        {R"({"x": 0, "z": 0, "form": "kreis"})", {4, 0, 4}, false},
+        {R"({"x": 0, "z": 0, "form": "vieleck", "pts": [20, 20, 30, 20, 30, 30, 7]})", {28, 0, 22}, true},
+        {R"({"x": 0, "z": 0, "form": "vieleck", "pts": [20, 20, 30, 20, 30, 30, 7]})", {0, 0, 0}, false},
+        {R"({"x": 0, "z": 0, "form": "vieleck", "pts": [20, 20, 30, 20]})", {1, 0, 1}, true}, // no polygon after all
+    };
+    for (const auto& c : CASES)
+        EXPECT_EQ(MapArea(parse_json(c.area).record()).contains(c.point), c.is_inside) << c.area << " " << c.point.x;
+}
