@@ -94,6 +94,19 @@ void DungeonCarry::leave(const ItemCatalog& items, Record character)
         character.remove(key);
 }
 
+bool DungeonCarry::keep_taken_off(Record character, const std::string& item, bool is_bound)
+{
+    for (BagEntry& entry : ItemBag(character.record("zr_real").array("bag")).entries())
+        if (entry.is_empty()) {
+            entry.put(item, 1, is_bound);
+            // As if it had been brought along: whoever puts it on again, or loses it, has it no longer in the real bag.
+            Record taken = character.make_record("zr_taken").make_record("ueberall");
+            taken.set(item, taken.whole(item) + 1);
+            return true;
+        }
+    return false;
+}
+
 void DungeonCarry::not_received(Record character, const std::string& item, int missing)
 {
     for (const char* mode : {"ueberall", "nur"}) {

@@ -16,5 +16,7 @@ void take_along(const ItemCatalog& items, Record character, std::string_view map
 Record settle(const ItemCatalog& items, const Record& character, const Array& real_bag, Record hidden);
 void new_life(const ItemCatalog& items, Record character); // after a death: what is left of it is handed over again
 void leave(const ItemCatalog& items, Record character);    // back to the real bag
+// Worn gear is the character's own on every map. Taken off there it belongs into the real bag too; false: no room.
+bool keep_taken_off(Record character, const std::string& item, bool is_bound);
 void not_received(Record character, const std::string& item, int missing); // had no room: costs nothing later
 } // namespace DungeonCarry

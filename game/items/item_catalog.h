@@ -31,7 +31,7 @@ public:
     GearBonus gear_bonus(const Record& gear, BonusStat stat) const;
     double regeneration(const Record& gear, double seconds_since_damage) const; // health per second
     bool works_here(const ItemType& type) const;
-    std::string context; // from gear_context(), set when a map starts
+    std::string context; // from gear_context(), set when a realm's map starts
 
     // Server
     void load(const CommandLine& line);

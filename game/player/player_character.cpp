@@ -4,6 +4,7 @@
 #include "game/core/game_world.h"
 #include "game/core/layers.h"
 #include "game/core/sound.h"
+#include "game/items/player_inventory.h"
 #include "game/player/player_controls.h"
 #include "game/player/player_forces.h"
 #include "game/player/player_guard.h"
@@ -14,6 +15,7 @@
 #include "game/player/player_supplies.h"
 #include "game/player/player_zones.h"
 #include "game/player/stance.h"
+#include "game/ui/notices.h"
 #include "game/weapons/weapon.h"
 #include "math/scalar.h"
 #include "net/remote_calls.h"
@@ -27,6 +29,7 @@ constexpr float SYNC_NEAR_DISTANCE = 150;
 constexpr double NEAR_SYNC_INTERVAL = 1.0 / 30, FAR_SYNC_INTERVAL = 0.2;
 constexpr float MAX_PITCH = 1.5533f; // 89 degrees
 constexpr double SPAWN_PROTECTION_TIME = 10;
+constexpr double NOTICE_TIME = 6;
 
 static PlayerItems& no_items()
 {
@@ -49,8 +52,6 @@ PlayerCharacter::PlayerCharacter(const Record& record)
     , companion(record.flag("companion"))
     , companion_look(record.text("look"))
     , companion_owner(record.whole("owner"))
-    , patch_text(record.text("pt"))
-    , look_text(record.text("lk"))
     , head(add<Node3D>("Head"))
     , stance(add<Stance>(*this))
     , movement(add<PlayerMovement>(*this))
@@ -62,13 +63,18 @@ PlayerCharacter::PlayerCharacter(const Record& record)
     , requests(add<PlayerRequests>(*this))
     , _items(&no_items())
 {
+    look_text = record.text("lk");
+    patch_text = record.text("pt");
+    if (realm)
+        use_items(add<PlayerInventory>(*this));
     join(ALL_PLAYERS);
     set_owner(ghost ? 1 : peer_id);
     if (ghost)
         state.level = record.whole("lv", 1);
     stance.set(false);
 
-    static const RemoteCalls CALLS = {{"_local_sound", &PlayerCharacter::_local_sound, SERVER}};
+    static const RemoteCalls CALLS
+        = {{"_local_sound", &PlayerCharacter::_local_sound, SERVER}, {"_notice", &PlayerCharacter::_notice, SERVER}};
     answers(CALLS);
 
     auto near = [this](int peer) { return _sync_wanted(peer, true); };
@@ -78,6 +84,7 @@ PlayerCharacter::PlayerCharacter(const Record& record)
     sync(motion, PlayerMotionRecord::NEAR, {.mode = ALWAYS, .every = NEAR_SYNC_INTERVAL, .to = near}, arrived);
     sync(motion, PlayerMotionRecord::FAR, {.mode = ALWAYS, .every = FAR_SYNC_INTERVAL, .to = far}, arrived);
     sync(state, PlayerStateRecord::ALL, {}, [this](const PlayerStateRecord& before) { _state_changed(before); });
+    sync(static_cast<PlayerDress&>(*this), PlayerDress::ALL, {}, [this](const PlayerDress&) { dress_changed(); });
 }
 
 PlayerCharacter::~PlayerCharacter() = default;
@@ -200,6 +207,18 @@ void PlayerCharacter::play_sound(const std::string& id)
 }
 
 void PlayerCharacter::_local_sound(const std::string& id) { play(*this, id); }
+
+void PlayerCharacter::notice(const std::string& text, const std::string& sound)
+{
+    if (!ghost)
+        to_owner(&PlayerCharacter::_notice, text, sound);
+}
+
+void PlayerCharacter::_notice(const std::string& text, const std::string& sound)
+{
+    show_notice(tree(), text, NOTICE_TIME);
+    play(*this, sound);
+}
 
 bool PlayerCharacter::server_trusts_position() { return !guard || guard->trusts_position(); }
 

@@ -3,6 +3,7 @@
 #include "game/player/player_records.h"
 #include "game/player/remote_smoothing.h"
 #include "physics/capsule_body.h"
+#include "scene/signal.h"
 
 class PlayerBrain;
 class PlayerCharacter;
@@ -24,7 +25,7 @@ inline const Group<PlayerCharacter> LOCAL_PLAYER{"local_player"}; // at most one
 
 // One player's figure on every machine. Its owner simulates the motion, the server decides everything else; bots are
 // the server's own. What it can do lies in its parts.
-class PlayerCharacter : public CapsuleBody {
+class PlayerCharacter : public CapsuleBody, public PlayerDress {
 public:
     explicit PlayerCharacter(const Record& record);
     ~PlayerCharacter() override;
@@ -43,7 +44,6 @@ public:
     const bool companion;
     const std::string companion_look;
     const int companion_owner;
-    std::string patch_text, look_text;
 
     PlayerMotionRecord motion;
     PlayerStateRecord state;
@@ -71,7 +71,10 @@ public:
     Vector3 view() const;              // direction
     void turn(float yaw, float pitch); // by these radians; the head stops before it looks straight up
 
+    Signal<> dress_changed; // on all machines
+
     void play_sound(const std::string& id); // server: on the owner's machine only
+    void notice(const std::string& text, const std::string& sound = "empty_click"); // likewise, for him to read
     bool server_trusts_position();          // server: its place is no cheat, as far as one can tell
 
     // Where a ray meets the body, or -1. `seen_ago`: as it stood then, on the server.
@@ -93,6 +96,7 @@ private:
     void _state_changed(const PlayerStateRecord& before);
     bool _sync_wanted(int other, bool near) const;
     void _local_sound(const std::string& id);
+    void _notice(const std::string& text, const std::string& sound);
     void _remember_place();
     Vector3 _place_ago(double seconds) const;
 

@@ -67,3 +67,8 @@ const Fields<PlayerStateRecord> PlayerStateRecord::ALL = {
     {":cloak_left", &PlayerStateRecord::cloak_left},
     {":fest_hat", &PlayerStateRecord::fest_hat},
 };
+
+const Fields<PlayerDress> PlayerDress::ALL = {
+    {":look_text", &PlayerDress::look_text},
+    {":patch_text", &PlayerDress::patch_text},
+};

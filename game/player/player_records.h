@@ -71,3 +71,11 @@ struct PlayerStateRecord {
 
     static const Fields<PlayerStateRecord> ALL;
 };
+
+// What others see a player wear, as text. The server decides.
+struct PlayerDress {
+    std::string look_text;  // CharLook; empty: the classic figure
+    std::string patch_text; // Andenken, and a hologram generator
+
+    static const Fields<PlayerDress> ALL;
+};

@@ -9,10 +9,14 @@
 #include "game/core/map_profile.h"
 #include "game/core/net_config.h"
 #include "game/core/session.h"
+#include "game/player/player_character.h"
 #include "game/realm/account_characters.h"
 #include "game/realm/account_rules.h"
 #include "game/realm/character_record.h"
+#include "game/realm/realm_bags.h"
+#include "game/realm/realm_experience.h"
 #include "game/realm/realm_login.h"
+#include "game/realm/realm_looks.h"
 #include "game/realm/realm_session.h"
 #include "net/remote_calls.h"
 #include "scene/tree.h"
@@ -164,13 +168,14 @@ void RealmCharacters::_play(RealmPlayer& player, const std::string& id)
                 "Fraktion %s ist gerade voll (%d Spieler).", Teams::team_name(faction), Teams::MAX_PLAYERS_PER_TEAM));
     player.character = character;
     player.since = unix_time();
+    _realm.bags.prepare(player);
 
     bool is_battleground = session(*this).battleground;
     Record info{{"name", character.text("name")}, {"figure", Admission::allowed_figure(character.text("figure"))},
         {"team", faction}, {"uniform", character.whole("uniform")}, {"look", character.text("look")},
-        {"key", player.info.text("key")}, {"device", player.info.text("device")},
-        {"version", NetConfig::game_version()}, {"char_id", character.text("id")},
-        {"account", AccountRules::rufmark(player.account)}};
+        {"patches", _realm.looks.patch_text(character)}, {"key", player.info.text("key")},
+        {"device", player.info.text("device")}, {"version", NetConfig::game_version()},
+        {"char_id", character.text("id")}, {"account", AccountRules::rufmark(player.account)}};
     if (Array place = character.array("pos"); place.size() == 3 && map_profile(*this).is_home() && !is_battleground)
         info.set("pos",
             Vector3{static_cast<float>(place[0].number()), static_cast<float>(place[1].number()),
@@ -178,4 +183,13 @@ void RealmCharacters::_play(RealmPlayer& player, const std::string& id)
     _realm.admission().server_realm_enter(player.peer, info);
 }
 
-void RealmCharacters::_player_spawned(int, const Record&) {}
+void RealmCharacters::_player_spawned(int peer, const Record&)
+{
+    PlayerCharacter* figure = world_of(*this).find_player(peer);
+    if (!figure || _realm.char_of(peer).is_empty())
+        return;
+    _realm.experience.show(*figure); // before the bag: items ask for the level
+    _realm.bags.attach(*figure);
+    _realm.looks.send_all(peer);
+    figure->admin_level = _realm.gm_level(peer);
+}

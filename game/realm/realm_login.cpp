@@ -5,6 +5,7 @@
 #include "base/text.h"
 #include "game/core/admission.h"
 #include "game/core/leaving.h"
+#include "game/core/map_profile.h"
 #include "game/core/net_config.h"
 #include "game/core/player_identity.h"
 #include "game/core/session.h"
@@ -101,6 +102,7 @@ void RealmLogin::_login_ok(
     Session& mode = session(*this);
     mode.realm = !mode.battleground;
     ItemCatalog::of(*this).take(items);
+    ItemCatalog::of(*this).context = gear_context(map_profile(*this).current, mode.battleground);
     if (!token.empty())
         SavedLogins::save(_realm_name, account, token);
     else if (!_remembers && !_used_token && !_keeps_saved

@@ -7,13 +7,18 @@
 #include "game/core/game_world.h"
 #include "game/core/map_profile.h"
 #include "game/core/session.h"
+#include "game/items/dungeon_carry.h"
 #include "game/items/item_catalog.h"
+#include "game/player/player_character.h"
 #include "game/realm/account_rules.h"
 #include "game/realm/character_record.h"
 #include "game/realm/gm_mode.h"
 #include "game/realm/legal_texts.h"
+#include "game/realm/realm_bags.h"
 #include "game/realm/realm_characters.h"
+#include "game/realm/realm_experience.h"
 #include "game/realm/realm_login.h"
+#include "game/realm/realm_looks.h"
 #include "game/realm/realm_mail.h"
 #include "game/realm/web_link.h"
 #include "net/network.h"
@@ -33,6 +38,9 @@ RealmSession::RealmSession()
     , login(add<RealmLogin>(*this))
     , characters(add<RealmCharacters>(*this))
     , mail(add<RealmMail>(*this))
+    , looks(add<RealmLooks>(*this))
+    , experience(add<RealmExperience>(*this))
+    , bags(add<RealmBags>(*this))
 {
 }
 
@@ -46,6 +54,7 @@ void RealmSession::server_start()
 {
     const CommandLine& switches = tree().keep<CommandLine>();
     bool is_battleground = session(*this).battleground;
+    ItemCatalog::of(*this).context = gear_context(map_profile(*this).current, is_battleground);
     _save_interval = std::max(switches.number("save-interval", 30), LEAST_SAVE_INTERVAL);
     _until_save = _save_interval;
     _data_folder = switches.text("data-dir", user_path("server_data"));
@@ -60,6 +69,7 @@ void RealmSession::server_start()
     legal_texts->setup(_data_folder, !is_battleground);
     if (is_battleground)
         return print("Battleground: Konten nur lesen, Tasche als Kopie, keine XP.");
+    experience.server_start();
     if (!map_profile(*this).is_home())
         print("Realm: Nebenkarte %s, meldet der Webseite nur die eigene Spielerliste (Konten und Auftraege macht der "
               "Hauptserver).",
@@ -226,15 +236,22 @@ void RealmSession::end(int peer)
 
 void RealmSession::_note_place(RealmPlayer& player)
 {
-    const Node3D* figure = world_of(*this).players.child<Node3D>(std::to_string(player.peer));
-    if (!player.is_playing() || !figure || !map_profile(*this).is_home() || session(*this).battleground)
+    const PlayerCharacter* figure = world_of(*this).find_player(player.peer);
+    if (!player.is_playing() || !figure || !figure->is_alive() || !map_profile(*this).is_home()
+        || session(*this).battleground)
         return;
     Vector3 place = figure->world_position();
     if (place.is_finite() && place.y >= FALL_LIMIT_Y)
         player.character.set("pos", Array{place.x, place.y, place.z});
 }
 
-Record RealmSession::_stored_form(const RealmPlayer& player) const { return player.character.deep_copy(); }
+// Files hold the real bag, whatever map is played.
+Record RealmSession::_stored_form(const RealmPlayer& player) const
+{
+    Record character = player.character.deep_copy();
+    DungeonCarry::leave(ItemCatalog::of(*this), character);
+    return character;
+}
 
 void RealmSession::_save(RealmPlayer& player)
 {

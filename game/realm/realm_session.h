@@ -7,9 +7,11 @@
 
 class Admission;
 class LegalTexts;
-class PlayerCharacter;
+class RealmBags;
 class RealmCharacters;
+class RealmExperience;
 class RealmLogin;
+class RealmLooks;
 class RealmMail;
 class WebLink;
 
@@ -23,6 +25,9 @@ public:
     RealmLogin& login;           // logging in and out, passwords, legal texts
     RealmCharacters& characters; // the list, and entering the world
     RealmMail& mail;             // new accounts and their addresses
+    RealmLooks& looks;           // wardrobe and badges
+    RealmExperience& experience; // points and levels
+    RealmBags& bags;             // special maps, and what follows from map to map
 
     // --- Server --------------------------------------------------------------------------------
 

@@ -4,6 +4,9 @@
 #include "game/core/game_world.h"
 #include "game/core/session.h"
 #include "game/core/start_settings.h"
+#include "game/core/world_parts.h"
+#include "game/items/item_catalog.h"
+#include "game/player/player_character.h"
 #include "game/realm/realm_characters.h"
 #include "game/realm/realm_login.h"
 #include "game/realm/realm_mail.h"
@@ -16,19 +19,24 @@
 #include <gtest/gtest.h>
 #include <unistd.h>
 
+// A world with its managers, but without a town and without a server of its own.
+class QuietWorld : public GameWorld {
+    void enter_world() override { add_world_parts(*this); }
+};
+
 // A realm server and clients in one process, with a data folder of their own.
 class RealmParty {
 public:
     explicit RealmParty(std::vector<std::string> switches = {}, bool is_battleground = false)
-        : party([]() -> Owned<Node> { return make<GameWorld>(); })
+        : party([]() -> Owned<Node> { return make<QuietWorld>(); })
     {
         setenv("WENDELMOOR_HOME", (folder() + "/home").c_str(), 1);
         switches.push_back("--data-dir=" + folder());
         party.server.keep<CommandLine>().game = switches;
         Session& mode = party.server.keep<Session>();
-        mode.return_to_realm = true; // else the world starts a server of its own
         mode.realm = !is_battleground;
         mode.battleground = is_battleground;
+        ItemCatalog::of(server()).load(party.server.keep<CommandLine>());
         server().server_start();
     }
 
@@ -52,6 +60,10 @@ public:
             realm().characters.message.connect(node, [this](std::string text) { said += text; });
         }
         RealmSession& realm() { return RealmSession::of(*tree.scene()); }
+        PlayerCharacter* figure()
+        {
+            return static_cast<GameWorld*>(tree.scene())->find_player(tree.network().own_id());
+        }
         std::string refusal() { return session(*tree.scene()).last_message; }
 
         Tree& tree;
@@ -63,7 +75,7 @@ public:
         const std::string& user, const std::string& password, const std::function<void(LoginSettings&)>& more = {})
     {
         Tree& tree = party.join(1000 + static_cast<int>(clients.size()));
-        tree.keep<Session>().return_to_realm = true;
+        tree.keep<CommandLine>().game = {"--join=hier"}; // such a program ends when it is refused
         clients.push_back(make<Client>(tree));
         Client& client = *clients.back();
         run([&] { return client.tree.network().own_id() != 0; });
@@ -78,6 +90,22 @@ public:
         return client;
     }
     static void registers(LoginSettings& settings) { settings.register_account = true; }
+
+    // A new account with a character that stands in the world.
+    Client& play(const std::string& name)
+    {
+        Client& client = join(name, "geheim1", registers);
+        client.realm().characters.create_char(name, "soldier", static_cast<int>(clients.size()) % 4, 0, "w");
+        EXPECT_TRUE(run([&] { return client.characters.size() == 1; }));
+        client.realm().characters.play_char(client.characters[0].record().text("id"));
+        EXPECT_TRUE(run([&] { return client.figure() && figure(client); }));
+        run(0.2);
+        return client;
+    }
+    PlayerCharacter* figure(Client& client)
+    {
+        return static_cast<GameWorld*>(party.server.scene())->find_player(client.tree.network().own_id());
+    }
 
     // Workers need real time, so frames here are as long as they are.
     bool run(const std::function<bool()>& until, double seconds = 10)

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "base/function.h"
+
+#include <string>
+
+class PlayerCharacter;
+struct ItemType;
+
+// What items do beyond the bag, on the server. Each is set by the part of the game that does it; as long as nobody has,
+// nothing is used up. Kept by the tree.
+struct ItemUses {
+    using Use = Function<bool(PlayerCharacter& player, const ItemType& item)>; // false: it didn't happen
+    Use halo;                                                                  // lights it
+    Use note;                                                                  // calls the companion
+    Use medkit;                                                                // places a heal circle
+    Use cloak;                                                                 // hides the player
+
+    Function<bool(PlayerCharacter& player, const std::string& item, int count)> drop; // lays it before his feet
+
+    // Access passes unlock a quest, or a flag that quests know.
+    Function<bool(PlayerCharacter& player, const std::string& id)> has_access;
+    Function<bool(PlayerCharacter& player, const std::string& id)> give_access;
+};

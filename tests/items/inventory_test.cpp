@@ -1,0 +1,137 @@
+#include "files/json.h"
+#include "game/figures/char_look.h"
+#include "game/items/item_uses.h"
+#include "game/items/player_inventory.h"
+#include "game/realm/realm_experience.h"
+#include "game/realm/realm_looks.h"
+#include "net/remote_calls.h"
+#include "realm/realm_party.h"
+
+class Inventory : public testing::Test {
+protected:
+    RealmParty party;
+    RealmParty::Client& client = party.play("Anna");
+    Record character = party.server().char_of(client.tree.network().own_id());
+
+    ~Inventory() override { delete_folder(RealmParty::folder()); }
+    PlayerInventory& server() { return *party.figure(client)->child<PlayerInventory>("Inventory"); }
+    PlayerInventory& own() { return *client.figure()->child<PlayerInventory>("Inventory"); }
+    template<class Method, class... Args>
+    void ask(Method request, const Args&... args)
+    {
+        own().to_server(request, args...);
+        party.run(0.1);
+    }
+    static std::string bag(const PlayerInventory& inventory)
+    {
+        std::string text;
+        for (int slot = 0; slot < PlayerInventory::BAG_SIZE; ++slot)
+            if (BagEntry entry = inventory.bag()[slot]; !entry.is_empty())
+                text += std::to_string(slot) + ":" + entry.item() + "*" + std::to_string(entry.count())
+                    + (entry.is_bound() ? "b " : " ");
+        return text;
+    }
+};
+
+TEST_F(Inventory, IsTheStoredCharacterItself)
+{
+    std::string news;
+    own().gained.connect(*client.figure(), [&](std::string item, int count) { news += item + std::to_string(count); });
+    server().bag()[3].put("granate", 7);
+    EXPECT_EQ(server().server_add("granate", 15), 13); // at most twenty
+    EXPECT_EQ(bag(server()), "0:granate*10 3:granate*10 ");
+    EXPECT_EQ(character.array("bag")[0].record().whole("n"), 10);
+    EXPECT_EQ(server().bar_item(0), "granate");
+    EXPECT_EQ(party.figure(client)->state.grenades, 20);
+    EXPECT_EQ(server().server_add("siegelring", 1) + server().server_add("gibt es nicht", 1), 1);
+    party.run(0.2);
+    EXPECT_EQ(bag(own()), bag(server()));
+    EXPECT_EQ(news, "granate20siegelring1");
+}
+
+TEST_F(Inventory, BoundThingsStayWithTheirOwner)
+{
+    server().server_add("taler", 5);
+    server().bag()[9].put("taler", 3, true);
+    server().bag()[10].put("verband", 3, true);
+    ask(&PlayerInventory::request_move, 9, 0); // would make them free
+    EXPECT_EQ(bag(server()), "0:taler*3b 9:taler*5 10:verband*3b ");
+    bool has_dropped = false;
+    party.party.server.keep<ItemUses>().drop
+        = [&](PlayerCharacter&, const std::string&, int) { return has_dropped = true; };
+    ask(&PlayerInventory::request_drop, 10);
+    EXPECT_FALSE(has_dropped);
+    EXPECT_EQ(server().server_unbind_all(), 2);
+    ask(&PlayerInventory::request_drop, 10);
+    EXPECT_TRUE(has_dropped);
+    EXPECT_EQ(server().count_item("verband"), 0);
+}
+
+TEST_F(Inventory, WornGearWorksAndNeedsRoom)
+{
+    character.set("level", 60);
+    party.figure(client)->state.level = 60;
+    for (int i = 0; i < 3; ++i)
+        server().server_add("siegelring", 1);
+    for (int slot = 0; slot < 3; ++slot)
+        ask(&PlayerInventory::request_use, slot);
+    EXPECT_EQ(bag(server()), "2:siegelring*1 "); // two fingers only
+    party.run(0.2);
+    EXPECT_EQ(own().gear_item("finger_1") + own().gear_item("finger_2"), "siegelringsiegelring");
+    EXPECT_EQ(own().bonus(BonusStat::HEALTH).flat, 10);
+
+    server().server_add("nachtsichtgeraet", 1);
+    ask(&PlayerInventory::request_use, 0); // only on a helmet
+    EXPECT_EQ(server().count_item("nachtsichtgeraet"), 1);
+    client.realm().looks.choose_slot("helm", 0);
+    party.run(0.2);
+    EXPECT_EQ(CharLook::decode(party.figure(client)->look_text).whole("helm"), -1); // not unlocked
+    server().server_add("paket_helm", 1);
+    ask(&PlayerInventory::request_use, 1);
+    client.realm().looks.choose_slot("helm", 0);
+    party.run(0.2);
+    ask(&PlayerInventory::request_use, 0);
+    party.run(0.2);
+    EXPECT_EQ(server().gear_item("brille"), "nachtsichtgeraet");
+    EXPECT_EQ(CharLook::decode(client.figure()->look_text).whole("sicht"), 0); // everybody sees it
+
+    for (int slot = 0; slot < PlayerInventory::BAG_SIZE; ++slot)
+        server().bag()[slot].put("taler", 1);
+    ask(&PlayerInventory::request_unequip, std::string("brille"));
+    EXPECT_EQ(server().gear_item("brille"), "nachtsichtgeraet");
+}
+
+TEST_F(Inventory, UsedUpIsGone)
+{
+    server().server_add("verband", 2);
+    ask(&PlayerInventory::request_use, 0);
+    EXPECT_EQ(server().count_item("verband"), 2); // nobody wastes one on full health
+    party.figure(client)->state.health = 20;
+    ask(&PlayerInventory::request_use_bar, 0);
+    EXPECT_EQ(party.figure(client)->state.health, 60);
+    EXPECT_EQ(server().count_item("verband"), 1);
+
+    server().server_add("heiligenschein", 1);
+    character.set("level", 30);
+    party.figure(client)->state.level = 30;
+    ask(&PlayerInventory::request_use_halo, PlayerInventory::Source::BAR, 1); // nobody lights halos here
+    EXPECT_EQ(server().count_item("heiligenschein"), 1);
+    int lit = 0;
+    party.party.server.keep<ItemUses>().halo = [&](PlayerCharacter&, const ItemType&) { return ++lit > 0; };
+    ask(&PlayerInventory::request_use_halo, PlayerInventory::Source::BAR, 1);
+    ask(&PlayerInventory::request_use_halo, PlayerInventory::Source::BAR, 1); // the bar still names it
+    EXPECT_EQ(lit, 1);
+}
+
+TEST_F(Inventory, ExperienceRaisesLevels)
+{
+    int level = 0;
+    client.realm().experience.gained.connect(*client.figure(), [&](int, int reached) { level = reached; });
+    int peer = client.tree.network().own_id();
+    party.server().experience.server_enemy_killed("blue_enemy", peer, {peer, 77});
+    party.server().experience.server_add_xp(peer, 60);
+    party.run(0.2);
+    EXPECT_EQ(level, 2);
+    EXPECT_EQ(character.whole("xp"), 5);
+    EXPECT_EQ(client.figure()->state.level, 2);
+}
