@@ -24,8 +24,10 @@ constexpr float WIDTH = 1;
 constexpr double FLAT = 1.68;
 constexpr double PLACED = 1.49;
 
-// Longer sounds are unpacked while they play. Eight seconds ahead, so that music goes on while a map loads.
-constexpr double WHOLE_UP_TO = 5.0;
+// Longer sounds are unpacked while they play. Eight seconds ahead, so that music goes on while a map loads. Hums that
+// many play at once, such as a drone's, are better unpacked only once.
+constexpr double WHOLE_UP_TO = 5;
+constexpr double WHOLE_LOOP_UP_TO = 10;
 constexpr double PIECE = 0.5;
 constexpr int PIECES_AHEAD = 16;
 
@@ -233,7 +235,7 @@ int SoundOutput::start(const Sound& sound, double from, bool has_place, const To
     const int number = static_cast<int>(free - in.voices.begin());
     voice.sound = sound;
     voice.has_place = has_place;
-    if (sound.seconds() > WHOLE_UP_TO) {
+    if (sound.seconds() > (sound.loops ? WHOLE_LOOP_UP_TO : WHOLE_UP_TO)) {
         voice.decoder = make<SoundDecoder>(sound, from);
         voice.is_all_queued = false;
         in.queue_piece(voice);

@@ -96,7 +96,7 @@ TEST(Audio, LevelsAreHeardAsAsked)
 // Once unpacked as a whole, once while it plays.
 TEST(Audio, SoundsEndPauseAndLoopInTime)
 {
-    for (double length : {2.0, 8.0}) {
+    for (double length : {2.0, 12.0}) {
         Stage stage;
         Node& scene = stage.tree.root().add<Node>("Szene");
         SoundPlayer& once = scene.add<SoundPlayer>("einmal");
@@ -128,7 +128,7 @@ TEST(Audio, SoundsEndPauseAndLoopInTime)
 
 TEST(Audio, ALoopHasNoSeam)
 {
-    for (double length : {1.0, 6.0}) {
+    for (double length : {1.0, 11.0}) {
         Stage stage;
         stage.tree.root().add<SoundPlayer>().play(hum(length, true));
         stage.run(0.2);
