@@ -129,7 +129,7 @@ int Admission::active_player_count() const { return static_cast<int>(_present().
 
 Admission::Place Admission::_free_place(int id, int team) const
 {
-    Place free{{}, id, team, 0, 0};
+    Place free{{}, id, team, 0, 0, {}};
     std::vector<int> slots, colors;
     for (const Place& other : _present()) {
         if (other.team == team && other.is_ghost() == free.is_ghost())
@@ -230,6 +230,7 @@ void Admission::server_add_player(int peer, const Record& info)
     if (team < 0 || team >= Teams::COUNT)
         team = std::max(choose_team(-1, team_counts()), 0);
     Place place = _free_place(peer, team);
+    place.name = name;
 
     Encounter& encounter = *world.part<Encounter>();
     if (encounter.is_running() && active_player_count() == 0)
@@ -298,13 +299,13 @@ void Admission::_peer_left(int peer)
     auto place = std::find_if(_places.begin(), _places.end(), [&](const Place& other) { return other.id == peer; });
     if (place == _places.end())
         return;
-    Handle<Node> figure = place->figure;
+    Place left = *place;
     _places.erase(place);
-    if (!figure)
+    if (!left.figure)
         return;
-    print("Spieler verlassen: %s (ID %d)", figure->name(), peer);
+    print("Spieler verlassen: %s (ID %d)", left.name, peer);
     to_all(&Admission::fx_global_sound, std::string("player_left"));
-    figure->remove();
+    left.figure->remove();
     if (active_player_count() == 0)
         world_of(*this).part<Encounter>()->reset();
 }

@@ -57,6 +57,7 @@ private:
     struct Place { // of a player in its faction
         Handle<Node> figure;
         int id, team, slot, color;
+        std::string name;
         bool is_ghost() const { return id < 0; }
     };
 

@@ -7,7 +7,6 @@
 #include "game/core/session.h"
 #include "net/network.h"
 #include "scene/tree.h"
-#include "system/command_line.h"
 #include "system/main_loop.h"
 
 void leave_game(const Node& node)
@@ -26,7 +25,7 @@ void return_to_menu(const Node& node)
     if (!is_pending) {
         if (now.battleground)
             now.return_to_realm = true;
-        if (!node.has_display() && tree.keep<CommandLine>().has("join")) {
+        if (!node.has_display()) { // nobody could read a menu
             if (!now.last_message.empty())
                 error_line(now.last_message);
             return MainLoop::quit(tree, 1);

@@ -4,6 +4,8 @@
 #include "game/core/leaving.h"
 #include "game/core/map_profile.h"
 #include "game/core/net_config.h"
+#include "game/realm/realm_characters.h"
+#include "game/realm/realm_session.h"
 #include "scene/node.h"
 #include "scene/tree.h"
 
@@ -30,7 +32,7 @@ int map_port(const Node& node, std::string_view map)
     return 0;
 }
 
-bool change_map(const Node& node, const std::string& map, const std::string& char_id)
+bool change_map(const Node& node, const std::string& map)
 {
     int port = map_port(node, map);
     if (port <= 0)
@@ -38,7 +40,7 @@ bool change_map(const Node& node, const std::string& map, const std::string& cha
     Journey& travel = journey(node);
     travel.next = travel.home;
     travel.next.port = port;
-    travel.next.char_id = char_id;
+    travel.next.char_id = RealmSession::of(node).characters.played_char_id;
     travel.next.is_handover = travel.is_pending = travel.has_used_command_line = true;
     MapProfile& profile = map_profile(node);
     if (map == MapProfile::HOME)

@@ -14,7 +14,6 @@ struct Journey {
     LoginSettings next; // where the next world logs in by itself
     bool is_pending = false;
     std::string return_from_map; // left for the home map
-    std::string played_char;     // id of the character that this program plays
     int bunker_port_override = 0;
     bool ipv6_failed = false; // then IPv4 is tried first, for as long as this program runs
     bool has_used_command_line = false;
@@ -26,5 +25,5 @@ Journey& journey(const Node& node);
 // The port of that map's server in the realm this program plays in; 0: it has none.
 int map_port(const Node& node, std::string_view map);
 // False when it can't be reached from here: nothing has changed then.
-bool change_map(const Node& node, const std::string& map, const std::string& char_id);
+bool change_map(const Node& node, const std::string& map);
 void start_battleground(const Node& node, int realm_index, const LoginSettings& login, const std::string& char_id);

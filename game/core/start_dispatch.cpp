@@ -2,7 +2,7 @@
 
 #include "game/core/game_world.h"
 #include "game/core/map_travel.h"
-#include "game/core/server_connection.h"
+#include "game/core/realm_join.h"
 #include "game/core/server_start.h"
 #include "game/core/session.h"
 #include "net/network.h"
@@ -21,10 +21,10 @@ void start_session(GameWorld& world)
         = std::exchange(travel.has_used_command_line, true) ? NOTHING : world.tree().keep<CommandLine>();
 
     if (std::exchange(travel.is_pending, false)) {
-        world.part<ServerConnection>()->connect(std::exchange(travel.next, {}));
+        world.part<RealmJoin>()->start_realm(std::exchange(travel.next, {}));
     } else if (args.has("server") || (!world.has_display() && !args.has("join") && !session(world).return_to_realm)) {
         start_server(world, args);
     } else if (args.has("join") && args.has("user")) {
-        world.part<ServerConnection>()->connect(LoginSettings::read(args));
+        world.part<RealmJoin>()->start_realm(LoginSettings::read(args));
     }
 }

@@ -8,6 +8,7 @@
 #include "game/core/encounter.h"
 #include "game/core/game_world.h"
 #include "game/core/map_profile.h"
+#include "game/core/realm_join.h"
 #include "game/core/server_connection.h"
 #include "game/environment/day_cycle.h"
 #include "game/environment/weather.h"
@@ -45,6 +46,7 @@ constexpr WorldPart PARTS[] = {
     {part<ServerConnection>},
     {part<Encounter>},
     {part<RealmSession>},
+    {part<RealmJoin>},
     {part<DayCycle>},
     {weather},
     {part<ShotServer>},

@@ -355,7 +355,7 @@ void DungeonWorld::_check_exit()
         return;
     bool is_at = at_portal(own->world_position());
     if (is_at && _is_exit_armed)
-        change_map(*this, MapProfile::HOME, journey(*this).played_char);
+        change_map(*this, MapProfile::HOME);
     _is_exit_armed = !is_at; // who is put onto a portal must leave it first
 }
 

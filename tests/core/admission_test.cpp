@@ -4,6 +4,7 @@
 #include "game/core/player_identity.h"
 #include "game/core/server_connection.h"
 #include "game/core/start_settings.h"
+#include "player/match.h"
 #include "system/command_line.h"
 
 #include <gtest/gtest.h>
@@ -33,6 +34,19 @@ TEST(Admission, CleansNames)
                                     "Waldgeist von Wendelmoor"),
         "Anna der Waldgeist v");
     EXPECT_EQ(Admission::clean_name("   "), "");
+}
+
+TEST(Admission, ClosesToWhoNeverLogsIn)
+{
+    Match match;
+    match.server.network().admits_everybody = false;
+    match.join(1000);
+    match.join(1001);
+    match.run(10);
+    match.world().part<Admission>()->let_in(1001);
+    EXPECT_EQ(match.server.network().peers(), (std::vector<int>{1000, 1001}));
+    match.run(21);
+    EXPECT_EQ(match.server.network().peers(), std::vector<int>{1001});
 }
 
 TEST(StartSettings, FromSwitches)

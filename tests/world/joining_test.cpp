@@ -1,0 +1,53 @@
+#include "game/player/player_character.h"
+#include "net/spawn_root.h"
+#include "real_programs.h"
+#include "real_time.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+std::vector<std::string> person(const std::string& name, int port, std::vector<std::string> more = {})
+{
+    std::vector<std::string> switches = {"--join=127.0.0.1", "--port=" + std::to_string(port), "--user=" + name,
+        "--password=geheim-" + name, "--register", "--char=" + name, "--accept-legal"};
+    switches.insert(switches.end(), more.begin(), more.end());
+    return switches;
+}
+
+const PlayerCharacter* find(GameWorld& world, const std::string& name)
+{
+    for (const Node& node : world.players.children())
+        if (auto* player = dynamic_cast<const PlayerCharacter*>(&node); player && player->player_name == name)
+            return player;
+    return nullptr;
+}
+
+} // namespace
+
+// Three real programs and one here, on a line that loses datagrams.
+TEST(Joining, PeopleMeetMoveAndLeave)
+{
+    int port = free_port();
+    RealProgram server({"--server", "--realm", "--port=" + std::to_string(port), "--bad-line=loss=0.05,delay=0.02"});
+    ASSERT_TRUE(server.wait_for("Server laeuft auf Port"));
+    RealProgram early(person("Anna", port, {"--team=rot"}));
+    ASSERT_TRUE(server.wait_for("Spieler beigetreten: Anna"));
+
+    ClientHere here(person("Berta", port));
+    ASSERT_TRUE(here.run_until([&] { return here.figure(); }));
+    EXPECT_EQ(here.figure()->player_name, "Berta");
+    const PlayerCharacter* anna = find(here.world(), "Anna");
+    ASSERT_TRUE(anna) << "who was there before is seen at once";
+    EXPECT_EQ(anna->team, 1);
+
+    RealProgram late(person("Carla", port));
+    EXPECT_TRUE(here.run_until([&] { return find(here.world(), "Carla"); }));
+    early.process.ask_to_end();
+    EXPECT_TRUE(here.run_until([&] { return !find(here.world(), "Anna"); }, 5));
+    EXPECT_TRUE(server.wait_for("Spieler verlassen: Anna"));
+
+    server.process.ask_to_end();
+    EXPECT_EQ(late.wait_for_end(5), 1) << "a client without a server and without a menu has nothing to do";
+    EXPECT_NE(late.output().find("Verbindung zum Server verloren."), std::string::npos);
+}
