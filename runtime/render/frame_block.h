@@ -5,7 +5,8 @@
 
 // The same as `Frame` in shaders/frame.glsl, which explains the values.
 struct FrameBlock {
-    Matrix4 view_projection, shadow_from_world[3];
+    Matrix4 view_projection, sun_from_world;
+    FourFloats shadow_scale[3], shadow_shift[3];
     FourFloats camera, camera_right, camera_up, camera_forward, lens;
     FourFloats weather;
     FourFloats sun_direction, sun_light, moon_direction, moon_light;

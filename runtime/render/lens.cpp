@@ -50,17 +50,13 @@ ShadowMap shadow_map(const Lens& lens, Vector3 to_sun, float from, float to, int
     centre.x = std::floor(centre.x / pixel) * pixel;
     centre.y = std::floor(centre.y / pixel) * pixel;
 
-    ShadowMap out{middle, radius, {}, {}};
     constexpr float TALLEST = 150; // what stands between the sun and the view
-    out.clip_from_world = Matrix4::parallel(centre.x - radius, centre.x + radius, centre.y - radius, centre.y + radius,
-                              -centre.z - radius - TALLEST, -centre.z + radius)
+    const float near = -centre.z - radius - TALLEST, far = -centre.z + radius;
+    const float share = 1.f / static_cast<float>(count), wide = 0.5f / radius, deep = 1 / (far - near);
+    ShadowMap out{middle, radius, {}, sun_from_world, {}, {}};
+    out.clip_from_world = Matrix4::parallel(centre.x - radius, centre.x + radius, centre.y - radius, centre.y + radius, near, far)
         * Matrix4::from(sun_from_world);
-    Matrix4 into_texture;
-    const float share = 1.f / static_cast<float>(count);
-    into_texture.m[0] = 0.5f * share;
-    into_texture.m[5] = into_texture.m[10] = 0.5f;
-    into_texture.m[12] = (static_cast<float>(number) + 0.5f) * share;
-    into_texture.m[13] = into_texture.m[14] = 0.5f;
-    out.map_from_world = into_texture * out.clip_from_world;
+    out.scale = {wide * share, wide, -deep};
+    out.shift = {(static_cast<float>(number) + 0.5f - centre.x * wide) * share, 0.5f - centre.y * wide, -near * deep};
     return out;
 }

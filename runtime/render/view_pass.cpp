@@ -147,7 +147,9 @@ void ViewPass::_describe_sun()
             }
             _shadow_lists.push_back({i, DrawList(eye, _chip.meshes, _streams)});
         }
-        _block.shadow_from_world[i] = maps[i].map_from_world;
+        _block.sun_from_world = Matrix4::from(maps[i].sun_from_world);
+        _block.shadow_scale[i] = four(maps[i].scale);
+        _block.shadow_shift[i] = four(maps[i].shift);
     }
 }
 

@@ -2,7 +2,9 @@ R"glsl(
 // What all programs of a frame share. Same order as struct FrameBlock; only vec4 and mat4, so both sides lie alike.
 layout(std140) uniform Frame {
     mat4 view_projection;
-    mat4 shadow_from_world[3];
+    mat4 sun_from_world;
+    vec4 shadow_scale[3];  // from there into each map; all look the same way, which saves two matrices a pixel
+    vec4 shadow_shift[3];
     vec4 camera;           // place; w: seconds
     vec4 camera_right;
     vec4 camera_up;

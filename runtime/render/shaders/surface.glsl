@@ -191,21 +191,24 @@ float sun_shadow(vec3 place, vec3 normal, float distance)
     return 1.0;
 #else
     // Moved along the normal by some texels instead of a slope bias: no stripes on walls that the sun grazes.
-#if SHADOWS == 1
-    const int map = 0;
+    vec3 scale = shadow_scale[0].xyz, shift = shadow_shift[0].xyz;
     float reach = shadow_reach.x, texels = shadow_reach.x;
-#else
-    int map = distance < shadow_reach.x ? 0 : distance < shadow_reach.y ? 1 : 2;
-    float reach = shadow_reach.z, texels = map == 0 ? shadow_reach.x : map == 1 ? shadow_reach.y : shadow_reach.z;
+#if SHADOWS == 3
+    bool is_far = distance > shadow_reach.x, is_farthest = distance > shadow_reach.y;
+    scale = is_farthest ? shadow_scale[2].xyz : is_far ? shadow_scale[1].xyz : scale;
+    shift = is_farthest ? shadow_shift[2].xyz : is_far ? shadow_shift[1].xyz : shift;
+    texels = is_farthest ? shadow_reach.z : is_far ? shadow_reach.y : texels;
+    reach = shadow_reach.z;
 #endif
-    vec4 at = shadow_from_world[map] * vec4(place + normal * (shadow_reach.w * texels * 5.6 + 0.015), 1.0);
+    vec3 moved = place + normal * (shadow_reach.w * texels * 5.6 + 0.015);
+    vec3 at = (sun_from_world * vec4(moved, 1.0)).xyz * scale + shift;
 #if DETAIL < 1
-    float light = texture(t_shadow, at.xyz);
+    float light = texture(t_shadow, at);
 #else
     vec2 o = vec2(shadow_reach.w * 1.1 / float(SHADOWS), shadow_reach.w * 1.1);
-    float light = 0.25 * (texture(t_shadow, at.xyz + vec3(-o.x, -o.y * 0.5, 0.0))
-        + texture(t_shadow, at.xyz + vec3(o.x * 0.5, -o.y, 0.0)) + texture(t_shadow, at.xyz + vec3(o.x, o.y * 0.5, 0.0))
-        + texture(t_shadow, at.xyz + vec3(-o.x * 0.5, o.y, 0.0)));
+    float light = 0.25 * (texture(t_shadow, at + vec3(-o.x, -o.y * 0.5, 0.0))
+        + texture(t_shadow, at + vec3(o.x * 0.5, -o.y, 0.0)) + texture(t_shadow, at + vec3(o.x, o.y * 0.5, 0.0))
+        + texture(t_shadow, at + vec3(-o.x * 0.5, o.y, 0.0)));
 #endif
     return mix(1.0, light, clamp((reach - distance) / (reach * 0.15), 0.0, 1.0));
 #endif
@@ -262,7 +265,8 @@ vec3 lit(Surface s, vec3 to_eye, float distance)
 #ifdef LEAF
     facing = facing * 0.75 + 0.25 * max(dot(n, sun_direction.xyz) * 0.5 + 0.5, 0.0); // light seeps through a crown
     shadow = shadow * 0.75 + 0.25;
-    s.emission += s.albedo * sun_light.rgb * (shadow * 0.35 * pow(max(dot(-to_eye, sun_direction.xyz), 0.0), 3.0));
+    float against = max(dot(-to_eye, sun_direction.xyz), 0.0);
+    s.emission += s.albedo * sun_light.rgb * (shadow * 0.35 * against * against * against);
 #endif
     vec3 sun = sun_light.rgb * (facing * shadow), shine = vec3(0.0);
     vec3 diffuse = sun + moon_light.rgb * max(dot(n, moon_direction.xyz), 0.0);
