@@ -265,6 +265,7 @@ void Gallery::_lights()
         spot.range = 12;
         spot.energy = 2;
         spot.angle = 0.35f;
+        spot.layers = i ? ~0u : 2; // the middle one leaves the floor dark
     }
 }
 

@@ -91,9 +91,13 @@ void Chip::send(const FrameBlock& block, const LightList& lights, const FrameStr
 {
     fill(GL_ARRAY_BUFFER, instances, streams.instances.data(), streams.instances.size() * sizeof(GpuInstance));
     fill(GL_UNIFORM_BUFFER, _frame, &block, sizeof block);
-    std::vector<FourFloats> lamps = lights.lamps;
-    lamps.resize(LightList::MOST * 3); // the block in the shader has a fixed size
-    fill(GL_UNIFORM_BUFFER, _lamps, lamps.data(), lamps.size() * sizeof(FourFloats));
+    struct { // as `Lights` in surface.glsl
+        FourFloats lamps[LightList::MOST * 3];
+        unsigned layers[LightList::MOST + 4];
+    } lamps{};
+    std::copy(lights.lamps.begin(), lights.lamps.end(), lamps.lamps);
+    std::copy(lights.layers.begin(), lights.layers.end(), lamps.layers);
+    fill(GL_UNIFORM_BUFFER, _lamps, &lamps, sizeof lamps);
     glBindBufferBase(GL_UNIFORM_BUFFER, 0, _frame);
     glBindBufferBase(GL_UNIFORM_BUFFER, 1, _lamps);
 
@@ -185,6 +189,8 @@ void Chip::draw(const std::vector<DrawList::Draw>& draws, const Matrix4& clip_fr
             use(m, *program, pass.is_depth_only);
             set_state(m, pass.is_depth_only);
         }
+        if (pass.has_layers)
+            glUniform1ui(program->location("m_layers"), draw.layers);
         glFrontFace(draw.is_mirrored ? GL_CCW : GL_CW);
         _draw_instances(draw);
     }

@@ -59,6 +59,7 @@ void DrawList::choose(const SceneList& scene)
         if (visual.from > 0)
             placed.opacity *= visual.fade > 0 ? clamp((placed.distance - visual.from) / visual.fade + 1, 0.f, 1.f)
                                               : static_cast<float>(placed.distance >= visual.from);
+        _layers = visual.layers;
         if (placed.opacity > 0)
             placed.visual->show(*this, placed);
     }
@@ -81,7 +82,7 @@ void DrawList::add(const Shared<Mesh>& mesh, std::size_t surface, const Shared<M
     if (!sent.index_count)
         return;
     const Transform& place = instances->place;
-    Piece piece{&sent, &shown, _instances.size(), count, distance,
+    Piece piece{&sent, &shown, _instances.size(), count, _layers, distance,
         dot(cross(place.axis(0), place.axis(1)), place.axis(2)) < 0, false};
     for (std::size_t i = 0; i < count; ++i)
         piece.is_faded |= instances[i].tint.a < 255;
@@ -141,9 +142,9 @@ void DrawList::_write(std::vector<Piece>& pieces, std::vector<Draw>& draws)
             _instances.begin() + static_cast<std::ptrdiff_t>(piece.first + piece.count));
         Draw* last = draws.empty() ? nullptr : &draws.back();
         if (last && last->surface == piece.surface && last->material == piece.material
-            && last->is_mirrored == piece.is_mirrored && last->is_faded == piece.is_faded)
+            && last->layers == piece.layers && last->is_mirrored == piece.is_mirrored && last->is_faded == piece.is_faded)
             last->count += count;
         else
-            draws.push_back({piece.surface, piece.material, first, count, piece.is_mirrored, piece.is_faded});
+            draws.push_back({piece.surface, piece.material, first, count, piece.layers, piece.is_mirrored, piece.is_faded});
     }
 }

@@ -55,6 +55,7 @@ public:
         const GpuSurface* surface;
         const Material* material;
         int first, count; // in FrameStreams::instances
+        unsigned layers;
         bool is_mirrored, is_faded;
     };
 
@@ -76,6 +77,7 @@ private:
         const GpuSurface* surface;
         const Material* material;
         std::size_t first, count; // in _instances
+        unsigned layers;
         float distance;
         bool is_mirrored, is_faded;
     };
@@ -85,4 +87,5 @@ private:
     FrameStreams& _streams;
     std::vector<GpuInstance> _instances;
     std::vector<Piece> _solid, _blended;
+    unsigned _layers = 0; // of the visual that is adding
 };

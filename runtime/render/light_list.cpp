@@ -49,7 +49,8 @@ void LightList::gather(Tree& tree, const OffscreenView* view, Vector3 eye, float
     }
 
     lamps.clear();
-    has_spots = false;
+    layers.clear();
+    has_spots = has_layers = false;
     std::vector<float> energies;
     for (const Lamp& lamp : found) {
         const Vector3 color = linear(lamp.light->color) * (lamp.energy * LAMP_FACTOR);
@@ -63,7 +64,13 @@ void LightList::gather(Tree& tree, const OffscreenView* view, Vector3 eye, float
             lamps.push_back({0, 0, 0, -2});
         }
         energies.push_back(lamp.energy);
+        layers.push_back(lamp.light->layers);
     }
+    layers.resize(MOST, ~0u);
+    for (const DirectionalLight* light : {sun, moon})
+        layers.push_back(light ? light->layers : ~0u);
+    for (unsigned mask : layers)
+        has_layers |= mask != ~0u;
     place = {(std::floor(eye.x / CELL) - CELLS / 2) * CELL, (std::floor(eye.z / CELL) - CELLS / 2) * CELL, 1 / CELL, CELLS};
     _sort_into_cells(energies);
 }

@@ -19,7 +19,9 @@ public:
     std::vector<FourFloats> lamps;   // three each, as in surface.glsl
     std::vector<std::uint8_t> grid;  // numbers of lamps; 255 ends a cell
     FourFloats place;                // Frame::light_grid
+    std::vector<unsigned> layers;    // one each, then the sun's and the moon's
     bool has_spots = false;
+    bool has_layers = false; // some of them don't shine on everything
 
 private:
     void _sort_into_cells(const std::vector<float>& energies);

@@ -147,6 +147,7 @@ const Program& Programs::surface(const Material& m, const PassStyle& pass, const
         {"DEPTH_ONLY", depth},
         {"DIRECT", pass.is_direct && !depth},
         {"SPOTS", pass.has_spots && !depth && !m.is_unshaded},
+        {"LAYERS", pass.has_layers && !depth && !m.is_unshaded},
         {"SKIN", mesh.influences > 0},
         {"SKIN_8", mesh.influences > 4},
         {"EXTRA", mesh.has_extra},

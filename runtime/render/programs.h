@@ -13,6 +13,7 @@ struct PassStyle {
     int detail = 2;         // 0 to 2
     int shadows = 0;        // maps of the sun: 0, 1, 3
     bool has_spots = false;
+    bool has_layers = false; // lights that don't shine on everything
     bool operator==(const PassStyle&) const = default;
 };
 

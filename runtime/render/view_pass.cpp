@@ -196,7 +196,7 @@ void ViewPass::_draw_shadows()
 void ViewPass::_draw_scene()
 {
     const PassStyle style{false, !_steps.has_bright_light, _steps.detail, _buffers.shadows.count(),
-        _lights.has_spots};
+        _lights.has_spots, _lights.has_layers};
     _buffers.scene.use();
     const Vector3 back = _air.background == Environment::COLOR ? linear(_air.background_color) : Vector3{};
     if (_steps.has_bright_light)

@@ -183,7 +183,14 @@ uniform sampler2DShadow t_shadow;
 uniform usampler2D t_grid;
 layout(std140) uniform Lights {
     vec4 lamps[384]; // three each: place and range; colour x energy and steepness; direction and cosine of a spot
+    uvec4 lamp_layers[33]; // four lamps each; the last one is for sun and moon
 };
+#ifdef LAYERS
+uniform uint m_layers;
+#define SHINES(layers) float((m_layers & (layers)) != 0u)
+#else
+#define SHINES(layers) 1.0
+#endif
 
 float sun_shadow(vec3 place, vec3 normal, float distance)
 {
@@ -236,7 +243,7 @@ void add_lamp(int number, vec3 n, vec3 to_eye, Surface s, inout vec3 diffuse, in
     vec3 to_lamp = place.xyz - v_place;
     float d2 = dot(to_lamp, to_lamp);
     to_lamp *= inversesqrt(d2 + 1e-6);
-    float k = fall_off(d2, place.w, light.w);
+    float k = fall_off(d2, place.w, light.w) * SHINES(lamp_layers[number >> 2][number & 3]);
 #ifdef SPOTS
     float inside = clamp((dot(-to_lamp, spot.xyz) - spot.w) / (1.0001 - spot.w), 0.0, 1.0);
     k *= spot.w < -1.5 ? 1.0 : inside * (2.0 - inside);
@@ -268,8 +275,8 @@ vec3 lit(Surface s, vec3 to_eye, float distance)
     float against = max(dot(-to_eye, sun_direction.xyz), 0.0);
     s.emission += s.albedo * sun_light.rgb * (shadow * 0.35 * against * against * against);
 #endif
-    vec3 sun = sun_light.rgb * (facing * shadow), shine = vec3(0.0);
-    vec3 diffuse = sun + moon_light.rgb * max(dot(n, moon_direction.xyz), 0.0);
+    vec3 sun = sun_light.rgb * (facing * shadow * SHINES(lamp_layers[32].x)), shine = vec3(0.0);
+    vec3 diffuse = sun + moon_light.rgb * (max(dot(n, moon_direction.xyz), 0.0) * SHINES(lamp_layers[32].y));
 #if DETAIL > 0
     shine = sun * (sun_light.w * highlight(n, to_eye, sun_direction.xyz, s.rough));
 #endif
