@@ -42,7 +42,8 @@ void return_to_menu(const Node& node)
 
 void fail(const Node& node, const std::string& message, bool ends_program)
 {
-    error_line(message);
+    if (ends_program || node.has_display())
+        error_line(message);
     if (ends_program)
         return MainLoop::quit(node.tree(), 1);
     session(node).last_message = message;
