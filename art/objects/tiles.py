@@ -227,6 +227,13 @@ def stahlplatte():
     return 14 * seam + 9 * rivet + 9 * dent - 2 * scratch, c
 
 
+def dachpfannen():
+    """The same tiles in grey: each house has its own colour."""
+    height, c = dachziegel()
+    grey = c.mean(-1, keepdims=True)
+    return height, np.clip(grey / grey.mean() * 0.80, 0, 1) * np.ones(3)
+
+
 def courses(columns, rows, joint, seed, tone, joint_tone, vary=0.1, round_=0.0, shift=0.5, wobble=0.0):
     """Stones in rows, every second row moved by half a stone: paving and brickwork."""
     y, x = np.mgrid[0:N, 0:N].astype(float)
@@ -303,6 +310,7 @@ ALL = dict(
     dachziegel=(dachziegel, 0.55),
     waldboden=(waldboden, 0.6),
     stahlplatte=(stahlplatte, 0.55),
+    dachpfannen=(dachpfannen, 0.55),
     backstein=(backstein, 0.5),
     gehweg=(gehweg, 0.45),
     pflaster=(pflaster, 0.5),

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "math/vector2.h"
+
+#include <map>
+#include <string>
+
+class StaticBatch;
+
+// Where a building is entered, and what one sees there: step, frame, leaf and canopy, or a garage door.
+struct FrontDoor {
+    Vector2 place, out; // on the wall, and away from it
+    bool is_shop = false;
+
+    void add_to(StaticBatch& details, double seed, bool is_garage) const;
+};
+
+class FrontDoors {
+public:
+    FrontDoors(); // of the whole town
+    const FrontDoor* of(const std::string& building) const;
+
+private:
+    std::map<std::string, FrontDoor> _doors;
+};

@@ -1,0 +1,52 @@
+#include "game/previews/town_preview.h"
+
+#include "base/text.h"
+#include "game/core/game_world.h"
+#include "game/environment/day_cycle.h"
+#include "math/scalar.h"
+#include "render/camera.h"
+#include "scene/tree.h"
+#include "system/command_line.h"
+
+#include <cstdio>
+
+namespace {
+
+struct Place {
+    const char* name;
+    Vector3 eye, at;
+    double hour = 12;
+};
+
+// In alphabetical order.
+constexpr Place PLACES[] = {
+    {"church", {84, 1.75f, 58}, {112, 5, 44}, 11},
+    {"estate", {14, 1.75f, 20.5f}, {-40, 2.2f, 17}, 15},
+    {"garages", {-60, 1.75f, -118}, {-110, 4, -100}, 12},
+    {"garden", {-205, 1.75f, 120}, {-190, 1.6f, 100}, 16},
+    {"lake", {-85, 1.75f, -1400}, {-30, 1, -1405}, 19},
+    {"market", {-322, 1.75f, -655}, {-275, 5, -712}, 11},
+    {"menu", {12, 60, 146}, {12, 0, 86}, 12},
+    {"old_town", {-366, 1.75f, -668}, {-330, 3, -645}, 10},
+    {"school", {196, 1.75f, -8}, {246, 3, -62}, 9},
+    {"station", {-700, 1.75f, -985}, {-735, 3, -1008}, 18},
+    {"street", {-124, 1.75f, 60}, {-131, 2, -4}, 17},
+};
+
+bool read_vector(const std::string& text, Vector3& out) { return std::sscanf(text.c_str(), "%f,%f,%f", &out.x, &out.y, &out.z) == 3; }
+
+} // namespace
+
+TownPreview::TownPreview() : Node3D("Vorschau") {}
+
+void TownPreview::ready()
+{
+    const CommandLine& line = tree().keep<CommandLine>();
+    Place place = PLACES[5];
+    for (const Place& row : PLACES)
+        if (line.text("place") == row.name)
+            place = row;
+    read_vector(line.text("eye"), place.eye);
+    read_vector(line.text("at"), place.at);
+    (void)place;
+}
