@@ -143,6 +143,8 @@ def furniture(T, o):
     for kind, x, z, rot, keys in T.props:
         if kind == "car":
             keys = dict(color=str(rng("paint", round(x, 1), round(z, 1)).choice(CAR_PAINTS)))
+        if kind == "mast":
+            continue  # floodlights are only drawn on the map so far
         if kind == "model":
             o.model(keys["model"], x, z, rot, **{k: v for k, v in keys.items() if k != "model"})
         else:

@@ -29,7 +29,8 @@ void surface(inout Surface s)
 {
     int k = int(v_house.x + 0.5) * 3;
     vec4 openings = styles[k], more = styles[k + 1];
-    float wide = v_wall.x, eaves = v_wall.y, door = v_wall.z, seed = v_wall.w;
+    float wide = v_wall.x, eaves = v_wall.y, door = v_wall.z;
+    float number = floor(v_wall.w * 10007.0 + 0.5), seed = number / 10007.0; // exactly the same on the whole wall
     float u = v_texture.x, h = v_texture.y;
     float pixel = max(fwidth(u), fwidth(h)), detail = 1.0 - smoothstep(0.15, 0.5, pixel);
     vec4 rough_noise = noise(vec2(u + seed * 91.0, h) * 0.13);
@@ -40,8 +41,8 @@ void surface(inout Surface s)
         float row = floor(h / 0.078), x = u / 0.25 + 0.5 * mod(row, 2.0);
         float own = chance(vec3(floor(x), row, 3.0));
         bool joint = fract(h / 0.078) < 0.13 || fract(x) < 0.045;
-        vec3 stone = wall * (0.80 + 0.42 * own) * vec3(1.0, 0.97 + 0.06 * own, 0.95 + 0.1 * own);
-        wall = mix(wall, joint ? vec3(0.36, 0.33, 0.29) : stone, 1.0 - smoothstep(0.012, 0.05, pixel));
+        vec3 stone = wall * (0.72 + 0.42 * own) * vec3(1.0, 0.97 + 0.06 * own, 0.95 + 0.1 * own);
+        wall = mix(wall * 0.97, joint ? wall * 0.7 + vec3(0.10, 0.095, 0.085) : stone, 1.0 - smoothstep(0.008, 0.032, pixel));
     } else
         wall *= 0.80 * (0.93 + 0.10 * rough_noise.x + 0.05 * rough_noise.y);
     if (h < openings.w && v_house.y < 0.5)
@@ -50,7 +51,9 @@ void surface(inout Surface s)
         wall *= mix(0.95, 0.74, 1.0 - smoothstep(0.02, 0.07, pixel));
     if (h < 0.32) // where rain splashes
         wall = mix(vec3(0.21, 0.205, 0.195), wall * 0.8, smoothstep(0.28, 0.32, h));
-    wall *= mix(0.72, 1.0, smoothstep(0.0, 0.35, eaves - h)) * mix(0.86, 1.0, smoothstep(0.2, 1.4, h));
+    if (v_house.w < 0.5)
+        wall *= mix(0.72, 1.0, smoothstep(0.0, 0.35, eaves - h)); // below the overhang
+    wall *= mix(0.86, 1.0, smoothstep(0.2, 1.4, h));
     s.albedo = wall;
     s.rough = 0.9;
 
@@ -69,7 +72,7 @@ void surface(inout Surface s)
         fits = false;
     vec2 from_edge = size * 0.5 - abs(vec2(x, f - sill - size.y * 0.5));
     float inside = min(from_edge.x, from_edge.y);
-    float own = chance(vec3(column, storey, seed * 977.0)), other = fract(own * 57.0);
+    float own = chance(vec3(column, storey, mod(number, 977.0))), other = fract(own * 57.0);
 
     if (more.y > 0.5 && h > openings.w + 0.5 && f > 0.05 && f < 0.85) { // balconies
         s.albedo = vec3(0.62, 0.62, 0.60) * (f < 0.12 ? 0.6 : 1.0);
@@ -107,7 +110,7 @@ static const SurfaceHook ROOF{"roof", "", R"(
 void surface(inout Surface s)
 {
     float dark = noise(v_place.xz * 0.05).x;
-    s.albedo *= 0.86 + 0.24 * dark;
+    s.albedo *= 0.72 + 0.22 * dark;
     s.albedo *= 1.0 - 0.4 * weather_wet();
     float patches = noise(v_place.xz * 0.08).x * 0.7 + noise(v_place.xz * 0.29).z * 0.3, flatness = smoothstep(0.45, 0.65, s.normal.y);
     float cover = smoothstep(patches * 0.5, patches * 0.5 + 0.35, weather_snow() * 1.2) * flatness;
@@ -134,7 +137,8 @@ Shared<Material> facade_material(const Node& node)
         for (const FacadeStyle& style : all_facade_styles())
             numbers.insert(numbers.end(),
                 {float(style.spacing), float(style.window.x), float(style.window.y), float(style.base_height),
-                    float(style.boards), style.has_bands ? 1.0f : 0.0f, 0, 0, style.base.r, style.base.g, style.base.b, 1});
+                    float(style.boards), style.has_bands ? 1.0f : 0.0f, 0, 0, style.base.r, style.base.g, style.base.b,
+                    1});
         material->set("styles", std::move(numbers));
     }
     return material;

@@ -6,7 +6,7 @@ class Node;
 
 // Walls: the corner's colour is the wall's. Texture place: metres from the wall's left end, and above the ground.
 // First extra numbers: length of the wall, height of its eaves, where its door is (-9: none), seed of the building.
-// Second: place of its style in all_facade_styles(), finish, 1 for a shop.
+// Second: place of its style in all_facade_styles(), finish, 1 for a shop, 1 for a wall below a gable.
 enum Finish { PLASTER, BRICK };
 Shared<Material> facade_material(const Node& node);
 

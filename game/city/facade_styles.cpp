@@ -16,10 +16,10 @@
 
 namespace {
 
-constexpr double CELL = 64;          // walls and roofs of a square this wide are one mesh each
-constexpr float LEAST_HEIGHT = 2;    // of a building
+constexpr double CELL = 64;       // walls and roofs of a square this wide are one mesh each
+constexpr float LEAST_HEIGHT = 2; // of a building
 constexpr float MOST_WIDTH = 150;
-constexpr Color BRICKS[] = {{0.62, 0.36, 0.29}, {0.55, 0.30, 0.25}, {0.67, 0.45, 0.36}, {0.58, 0.42, 0.35}};
+constexpr Color BRICKS[] = {{0.52, 0.33, 0.28}, {0.46, 0.29, 0.25}, {0.56, 0.41, 0.34}, {0.47, 0.36, 0.32}};
 
 struct Building {
     const CityMesh* mesh;
@@ -54,7 +54,7 @@ FourFloats house_numbers(const Building& building)
     return {style, float(building.finish), building.door && building.door->is_shop ? 1.0f : 0.0f, 0};
 }
 
-void add_walls(const Building& building, bool has_flat_roof, Pieces& pieces)
+void add_walls(const Building& building, const TownRoof* roof, Pieces& pieces)
 {
     const Outline& outline = building.mesh->outline();
     const float top = building.mesh->box().high.y, eaves = top - GROUND_Y;
@@ -75,10 +75,13 @@ void add_walls(const Building& building, bool has_flat_roof, Pieces& pieces)
         for (std::size_t k = 0; k < 4; ++k)
             pieces.walls.texture_places[first + k] = places[k];
         pieces.walls.extra[0].insert(pieces.walls.extra[0].end(), 4, {length, eaves, door, float(building.seed)});
-        pieces.walls.extra[1].insert(pieces.walls.extra[1].end(), 4, house_numbers(building));
+        FourFloats house = house_numbers(building);
+        house.w = roof && roof->shape == FacadeStyle::GABLE
+            && std::abs(along.x * roof->along.x + along.y * roof->along.y) < 0.5 * length;
+        pieces.walls.extra[1].insert(pieces.walls.extra[1].end(), 4, house);
     }
     std::vector<int> corners;
-    if (!has_flat_roof || !triangulate(outline, corners))
+    if (roof || !triangulate(outline, corners))
         return;
     const auto first = std::uint32_t(pieces.roofs.places.size());
     for (Vector2 p : outline) {
@@ -101,7 +104,8 @@ void add_parapet(const Building& building, StaticBatch& trim)
     for (std::size_t i = 0; i < outline.size(); ++i) {
         Vector2 a = outline[i], b = outline[(i + 1) % outline.size()], along = b - a, middle = (a + b) * 0.5;
         float turn = float(-std::atan2(along.y, along.x));
-        trim.add_box({float(along.length()) + 0.16f, 0.24f, 0.16f}, Transform::of({float(middle.x), top + 0.04f, float(middle.y)}, {0, turn, 0}),
+        trim.add_box({float(along.length()) + 0.16f, 0.24f, 0.16f},
+            Transform::of({float(middle.x), top + 0.04f, float(middle.y)}, {0, turn, 0}),
             {.tint = building.look.roof.mixed(WHITE, 0.25), .shadow = Visual::NONE, .to = 240, .fade = 15});
     }
 }
@@ -115,7 +119,8 @@ void run_into_neighbours(std::vector<TownRoof>& roofs, const std::vector<Buildin
         for (int end : {-1, 1}) {
             Vector2 tip = roof.centre + roof.along * (end * (roof.length / 2 + 0.2 - ROOF_OVERHANG));
             for (const TownRoof& other : roofs) {
-                if (&other == &roof || other.span < roof.span || std::abs(other.centre.x - tip.x) + std::abs(other.centre.y - tip.y) > 40)
+                if (&other == &roof || other.span < roof.span
+                    || std::abs(other.centre.x - tip.x) + std::abs(other.centre.y - tip.y) > 40)
                     continue;
                 double parallel = other.along.x * roof.along.x + other.along.y * roof.along.y;
                 bool is_inside = false;
@@ -149,7 +154,9 @@ void FacadeStyles::apply(const CityModel& city, const std::vector<Record>& objec
     std::vector<Building> buildings;
     std::vector<RoofWish> wishes;
     std::map<std::pair<int, int>, Pieces> cells;
-    auto pieces_at = [&](Vector2 p) -> Pieces& { return cells[{int(std::floor(p.x / CELL)), int(std::floor(p.y / CELL))}]; };
+    auto pieces_at = [&](Vector2 p) -> Pieces& {
+        return cells[{int(std::floor(p.x / CELL)), int(std::floor(p.y / CELL))}];
+    };
     StaticBatch trim(true, 48);
 
     for (Node& child : city.children()) {
@@ -166,34 +173,48 @@ void FacadeStyles::apply(const CityModel& city, const std::vector<Record>& objec
         building.door = doors.of(mesh.name());
         _roof_colors[mesh.name()] = building.look.roof;
 
-        RoofWish wish{.points = mesh.outline(), .footprint = building.footprint, .bounds = bounds_of(mesh.outline()),
-            .top = mesh.box().high.y, .style = building.look.style, .color = building.look.roof, .shape = building.look.style->roof,
+        RoofWish wish{.points = mesh.outline(),
+            .footprint = building.footprint,
+            .bounds = bounds_of(mesh.outline()),
+            .top = mesh.box().high.y,
+            .style = building.look.style,
+            .color = building.look.roof,
+            .shape = building.look.style->roof,
             .building = int(buildings.size())};
         if (auto found = wishes_by_name.find(mesh.name()); found != wishes_by_name.end()) {
             const Record& object = found->second;
             std::string shape = object.text("shape");
             if (!shape.empty())
-                wish.shape = shape == "gable" ? FacadeStyle::GABLE : shape == "hip" ? FacadeStyle::HIP : FacadeStyle::FLAT;
+                wish.shape = shape == "gable" ? FacadeStyle::GABLE
+                    : shape == "hip"          ? FacadeStyle::HIP
+                                              : FacadeStyle::FLAT;
             wish.color = color_of(object.text("color"), wish.color);
             wish.height = object.number("height");
             wish.is_crosswise = object.text("ridge") == "cross";
             wish.may_share = object.flag("share", true) && !wish.is_crosswise;
         }
         building.look.roof = wish.color;
-        const bool is_flat = wish.shape == FacadeStyle::FLAT;
-        if (!is_flat)
+        if (wish.shape != FacadeStyle::FLAT)
             wishes.push_back(std::move(wish));
-        if (mesh.is_there()) {
-            add_walls(building, is_flat, pieces_at(middle));
-            if (is_flat)
-                add_parapet(building, trim);
-            if (building.door)
-                building.door->add_to(trim, building.seed, building.look.style->name == std::string_view("garage"));
-        }
         buildings.push_back(std::move(building));
     }
 
     std::vector<TownRoof> roofs = town_roofs(wishes);
+    std::vector<const TownRoof*> roof_of(buildings.size());
+    for (const TownRoof& roof : roofs)
+        for (int number : roof.buildings)
+            roof_of[std::size_t(number)] = &roof;
+    for (std::size_t i = 0; i < buildings.size(); ++i) {
+        const Building& building = buildings[i];
+        if (!building.mesh->is_there())
+            continue;
+        const Vector3 middle = building.mesh->box().middle();
+        add_walls(building, roof_of[i], pieces_at({middle.x, middle.z}));
+        if (!roof_of[i])
+            add_parapet(building, trim);
+        if (building.door)
+            building.door->add_to(trim, building.seed, building.look.style->name == std::string_view("garage"));
+    }
     run_into_neighbours(roofs, buildings);
     for (const TownRoof& roof : roofs) {
         const Building& first = buildings[std::size_t(roof.buildings[0])];
@@ -204,6 +225,7 @@ void FacadeStyles::apply(const CityModel& city, const std::vector<Record>& objec
         builder.add_edges(trim);
         const bool is_home = first.mesh->box().size().y > 4.5f && first.footprint.half.x * first.footprint.half.y > 11;
         if (is_home) {
+            builder.add_attic_windows(trim);
             builder.add_chimneys(trim, int(roof.buildings.size()));
             builder.add_dormers(trim, wall_color(first));
         }

@@ -31,7 +31,8 @@ void add_slope(Surface& tiles, Vector3 a, Vector3 b, Vector3 c, Vector3 d, Color
 RoofBuilder::RoofBuilder(const TownRoof& roof, double seed) : _roof(roof), _seed(seed)
 {
     Vector3 z{float(roof.along.x), 0, float(roof.along.y)};
-    _frame = Transform::from_axes(cross(UP, z), UP, z, {float(roof.centre.x), float(roof.bottom), float(roof.centre.y)});
+    _frame
+        = Transform::from_axes(cross(UP, z), UP, z, {float(roof.centre.x), float(roof.bottom), float(roof.centre.y)});
 }
 
 void RoofBuilder::add_tiles(Surface& tiles) const
@@ -41,10 +42,17 @@ void RoofBuilder::add_tiles(Surface& tiles) const
     for (int side : {-1, 1}) // seen from outside, clockwise from the lower left
         add_slope(tiles, _at(side * x, 0, side * z), _at(0, top, side * (z - inset)), _at(0, top, -side * (z - inset)),
             _at(side * x, 0, -side * z), _roof.color);
-    if (inset > 0)
-        for (int side : {-1, 1})
-            add_slope(tiles, _at(-side * x, 0, side * z), _at(0, top, side * (z - inset)), _at(0, top, side * (z - inset)),
-                _at(side * x, 0, side * z), _roof.color);
+    for (int side : {-1, 1}) {
+        if (inset <= 0)
+            break;
+        const std::size_t first = tiles.texture_places.size();
+        tiles.add_triangle(
+            _at(-side * x, 0, side * z), _at(0, top, side * (z - inset)), _at(side * x, 0, side * z), _roof.color);
+        const float tall = float(std::hypot(inset, top));
+        const TexturePlace places[] = {{0, tall}, {float(x), 0}, {float(2 * x), tall}};
+        for (std::size_t i = 0; i < 3; ++i)
+            tiles.texture_places[first + i] = places[i];
+    }
 }
 
 void RoofBuilder::add_gables(Surface& walls, Color wall, FourFloats wall_numbers, FourFloats house_numbers) const
@@ -54,8 +62,8 @@ void RoofBuilder::add_gables(Surface& walls, Color wall, FourFloats wall_numbers
     const double x = _roof.span / 2 - ROOF_OVERHANG, z = _roof.length / 2 - ROOF_OVERHANG;
     const double low = _roof.height * ROOF_OVERHANG / (_roof.span / 2) - 0.02;
     for (int side : {-1, 1}) {
-        const Vector3 corners[] = {_at(side * x, 0, side * z), _at(side * x, low, side * z), _at(0, _roof.height - 0.02, side * z),
-            _at(-side * x, low, side * z), _at(-side * x, 0, side * z)};
+        const Vector3 corners[] = {_at(side * x, 0, side * z), _at(side * x, low, side * z),
+            _at(0, _roof.height - 0.02, side * z), _at(-side * x, low, side * z), _at(-side * x, 0, side * z)};
         const std::size_t first = walls.places.size();
         walls.add_triangle(corners[4], corners[3], corners[2], wall);
         walls.add_triangle(corners[4], corners[2], corners[0], wall);
@@ -69,38 +77,56 @@ void RoofBuilder::add_gables(Surface& walls, Color wall, FourFloats wall_numbers
     }
 }
 
+void RoofBuilder::add_attic_windows(StaticBatch& details) const
+{
+    if (_roof.shape != FacadeStyle::GABLE || _roof.height < 2.6)
+        return;
+    const double z = _roof.length / 2 - ROOF_OVERHANG, foot = 0.55;
+    const int count = _roof.span > 10.5 ? 2 : 1;
+    for (int end : {-1, 1})
+        for (int i = 0; i < count; ++i) {
+            Vector3 middle{count == 1 ? 0.0f : i ? 0.85f : -0.85f, float(foot + 0.6), float(end * z)};
+            Transform place = _frame * Transform::at(middle);
+            details.add_box(
+                {1.02f, 1.22f, 0.06f}, place, {.tint = VERGE, .shadow = Visual::NONE, .to = 130, .fade = 15});
+            for (float side : {-0.235f, 0.235f})
+                details.add_box({0.40f, 1.06f, 0.08f}, place * Transform::at({side, 0, 0}),
+                    {.tint = GLASS, .shadow = Visual::NONE, .to = 180, .fade = 15});
+        }
+}
+
 void RoofBuilder::add_edges(StaticBatch& trim) const
 {
-    const double x = _roof.span / 2, z = _roof.length / 2, top = _roof.height, slope = std::hypot(x, top);
+    const double x = _roof.span / 2, z = _roof.length / 2, top = _roof.height, in = x - ROOF_OVERHANG;
     Surface boards;
-    auto quad = [&](Vector3 a, Vector3 b, Vector3 c, Vector3 d, Color color) { boards.add_quad(a, b, c, d, color); };
+    // Corners in order; which way round is found by where the quad is seen from.
+    auto quad = [&](Vector3 a, Vector3 b, Vector3 c, Vector3 d, Vector3 seen_from, Color color) {
+        if (dot(face_normal(a, b, c), _frame.turned(seen_from)) > 0)
+            boards.add_quad(a, b, c, d, color);
+        else
+            boards.add_quad(d, c, b, a, color);
+    };
+    const Vector3 below{0, -1, 0};
     for (int side : {-1, 1}) {
-        // Below the overhang, and the gutter along the eaves
-        const double in = x - ROOF_OVERHANG, low = top * ROOF_OVERHANG / x;
-        quad(_at(side * x, -0.02, -side * z), _at(side * in, low - 0.05, -side * z), _at(side * in, low - 0.05, side * z), _at(side * x, -0.02, side * z), SOFFIT);
-        for (auto [far, deep] : {std::pair{0.11, 0.0}, {0.0, -0.11}})
-            quad(_at(side * (x + far), deep - 0.0, side * z), _at(side * (x + 0.11), 0.03, side * z), _at(side * (x + 0.11), 0.03, -side * z),
-                _at(side * (x + far), deep - 0.0, -side * z), GUTTER);
-        quad(_at(side * (x + 0.11), -0.09, side * z), _at(side * (x + 0.11), 0.03, side * z), _at(side * (x + 0.11), 0.03, -side * z), _at(side * (x + 0.11), -0.09, -side * z), GUTTER);
-        quad(_at(side * x, -0.09, -side * z), _at(side * x, -0.09, side * z), _at(side * (x + 0.11), -0.09, side * z), _at(side * (x + 0.11), -0.09, -side * z), GUTTER);
+        const Vector3 outside{float(side), 0, 0};
+        quad(_at(side * x, -0.04, -z), _at(side * (in - 0.02), -0.04, -z), _at(side * (in - 0.02), -0.04, z),
+            _at(side * x, -0.04, z), below, SOFFIT);
+        const double gutter = x + 0.11;
+        quad(_at(side * gutter, -0.10, -z), _at(side * gutter, 0.02, -z), _at(side * gutter, 0.02, z),
+            _at(side * gutter, -0.10, z), outside, GUTTER);
+        quad(_at(side * (x - 0.02), -0.10, -z), _at(side * gutter, -0.10, -z), _at(side * gutter, -0.10, z),
+            _at(side * (x - 0.02), -0.10, z), below, GUTTER);
         if (_roof.shape != FacadeStyle::GABLE)
             continue;
-        // White boards along the gables, and what one sees of the overhang from below
-        const float deep = 0.17f, down = float(deep * slope / x);
-        for (int end : {-1, 1}) {
-            Vector3 eaves = _at(side * x, 0.03, end * z), ridge = _at(0, top + 0.03, end * z), lower{0, -down, 0};
-            if (side == end)
-                quad(eaves + lower, eaves, ridge, ridge + lower, VERGE);
-            else
-                quad(ridge + lower, ridge, eaves, eaves + lower, VERGE);
-            Vector3 under{0, -0.06f, 0}, in1 = _at(side * x, 0, end * (z - ROOF_OVERHANG)), in2 = _at(0, top, end * (z - ROOF_OVERHANG));
-            if (side == end)
-                quad(eaves + under, ridge + under, in2 + under, in1 + under, SOFFIT);
-            else
-                quad(ridge + under, eaves + under, in1 + under, in2 + under, SOFFIT);
+        for (int end : {-1, 1}) { // white boards along the gables, and the overhang from below
+            const Vector3 ahead{0, 0, float(end)};
+            const double deep = 0.19, back = z - ROOF_OVERHANG;
+            quad(_at(side * x, 0.03, end * z), _at(0, top + 0.03, end * z), _at(0, top - deep, end * z),
+                _at(side * x, -deep, end * z), ahead, VERGE);
+            quad(_at(side * x, -0.07, end * z), _at(0, top - 0.07, end * z), _at(0, top - 0.07, end * back),
+                _at(side * x, -0.07, end * back), below, SOFFIT);
         }
     }
-    boards.extra[0].clear();
     trim.add(boards, {}, {.shadow = Visual::NONE, .to = 220, .fade = 15});
 }
 
@@ -108,11 +134,14 @@ void RoofBuilder::add_chimneys(StaticBatch& details, int count) const
 {
     const double room = _roof.length / std::max(count, 1);
     for (int i = 0; i < count; ++i) {
-        double z = -_roof.length / 2 + room * (i + 0.3 + 0.4 * chance(_seed, i)), x = (chance(_seed, i + 20) < 0.5 ? -1 : 1) * 0.55;
+        double z = -_roof.length / 2 + room * (i + 0.3 + 0.4 * chance(_seed, i)),
+               x = (chance(_seed, i + 20) < 0.5 ? -1 : 1) * 0.55;
         double roof = _roof.height * (1 - std::abs(x) / (_roof.span / 2)), high = 1.5;
         Transform middle = _frame * Transform::at({float(x), float(roof + high / 2 - 0.5), float(z)});
-        details.add_box({0.62f, float(high), 0.62f}, middle, {.tint = CHIMNEY.darkened(0.25 * chance(_seed, i + 40)), .shadow = Visual::NONE, .to = 260, .fade = 20});
-        details.add_box({0.74f, 0.08f, 0.74f}, middle * Transform::at({0, float(high / 2 + 0.04), 0}), {.tint = ZINC, .shadow = Visual::NONE, .to = 160, .fade = 20});
+        details.add_box({0.62f, float(high), 0.62f}, middle,
+            {.tint = CHIMNEY.darkened(0.25 * chance(_seed, i + 40)), .shadow = Visual::NONE, .to = 260, .fade = 20});
+        details.add_box({0.74f, 0.08f, 0.74f}, middle * Transform::at({0, float(high / 2 + 0.04), 0}),
+            {.tint = ZINC, .shadow = Visual::NONE, .to = 160, .fade = 20});
     }
 }
 
@@ -127,16 +156,23 @@ void RoofBuilder::add_dormers(StaticBatch& details, Color wall) const
             continue;
         for (int i = 0; i < count; ++i) {
             const double z = (i + 0.5) * _roof.length / count - _roof.length / 2;
-            const double front = half * 0.66, foot = _roof.height * (1 - front / half); // where the roof passes its front
+            const double front = half * 0.66,
+                         foot = _roof.height * (1 - front / half); // where the roof passes its front
             const float wide = 1.5f, tall = 1.2f, deep = 2.6f;
-            Transform face = _frame * Transform::of({float(side * front), float(foot), float(z)}, {0, float(side > 0 ? -PI / 2 : PI / 2), 0});
+            Transform face = _frame
+                * Transform::of(
+                    {float(side * front), float(foot), float(z)}, {0, float(side > 0 ? PI / 2 : -PI / 2), 0});
             face = face * Transform::of({}, {0, float(PI), 0}); // it looks along -z
-            StaticBatch::Look look{.tint = wall.darkened(0.12), .to = 190, .fade = 20}, frame{.tint = VERGE, .shadow = Visual::NONE, .to = 120, .fade = 20};
+            StaticBatch::Look look{.tint = wall.darkened(0.12), .to = 190, .fade = 20},
+                frame{.tint = VERGE, .shadow = Visual::NONE, .to = 120, .fade = 20};
             details.add_box({wide, tall, deep}, face * Transform::at({0, tall / 2, deep / 2}), look);
-            details.add_box({wide * 0.72f, tall * 0.74f, 0.06f}, face * Transform::at({0, tall * 0.52f, -0.01f}), frame);
-            details.add_box({wide * 0.60f, tall * 0.62f, 0.08f}, face * Transform::at({0, tall * 0.52f, -0.02f}), {.tint = GLASS, .shadow = Visual::NONE, .to = 190, .fade = 20});
-            details.add_box({wide + 0.34f, 0.09f, deep + 0.3f}, face * Transform::of({0, tall + 0.10f, deep / 2 - 0.1f}, {0.09f, 0, 0}), {.tint = _roof.color.darkened(0.2), .to = 190, .fade = 20});
+            details.add_box(
+                {wide * 0.72f, tall * 0.74f, 0.06f}, face * Transform::at({0, tall * 0.52f, -0.01f}), frame);
+            details.add_box({wide * 0.60f, tall * 0.62f, 0.08f}, face * Transform::at({0, tall * 0.52f, -0.02f}),
+                {.tint = GLASS, .shadow = Visual::NONE, .to = 190, .fade = 20});
+            details.add_box({wide + 0.34f, 0.09f, deep + 0.3f},
+                face * Transform::of({0, tall + 0.10f, deep / 2 - 0.1f}, {0.09f, 0, 0}),
+                {.tint = _roof.color.darkened(0.2), .to = 190, .fade = 20});
         }
     }
-
 }

@@ -12,12 +12,16 @@ public:
 
     void add_tiles(Surface& tiles) const;
     void add_gables(Surface& walls, Color wall, FourFloats wall_numbers, FourFloats house_numbers) const;
+    void add_attic_windows(StaticBatch& details) const;
     void add_edges(StaticBatch& trim) const;
     void add_chimneys(StaticBatch& details, int count) const;
     void add_dormers(StaticBatch& details, Color wall) const;
 
 private:
-    Vector3 _at(double across, double up, double along) const { return _frame * Vector3{float(across), float(up), float(along)}; }
+    Vector3 _at(double across, double up, double along) const
+    {
+        return _frame * Vector3{float(across), float(up), float(along)};
+    }
 
     const TownRoof& _roof;
     Transform _frame; // x across the ridge, z along it, its origin at the eaves

@@ -14,18 +14,22 @@ constexpr double PITCH = 0.42, LEAST_HEIGHT = 1.5, MOST_HEIGHT = 4.5;
 enum { GRAU, WEISS, PUTZ, ROSA, REIHE, HOCHHAUS, GEWERBE, GARAGE };
 
 const FacadeStyle STYLES[] = {
-    {"grau", {0.9, 0.9, 0.88}, 2.6, 0.14, 3.2, {1.2, 1.3}, false, FacadeStyle::GABLE, {{0.55, 0.57, 0.6}}, {{0.36, 0.22, 0.17}}},
-    {"weiss", {0.95, 0.95, 0.95}, 0, 0.14, 3, {1.3, 1.3}, false, FacadeStyle::GABLE, {{0.9, 0.91, 0.92}}, {{0.7, 0.36, 0.24}}},
+    {"grau", {0.9, 0.9, 0.88}, 2.6, 0.14, 3.2, {1.2, 1.3}, false, FacadeStyle::GABLE, {{0.55, 0.57, 0.6}},
+        {{0.36, 0.22, 0.17}}},
+    {"weiss", {0.95, 0.95, 0.95}, 0, 0.14, 3, {1.3, 1.3}, false, FacadeStyle::GABLE, {{0.9, 0.91, 0.92}},
+        {{0.7, 0.36, 0.24}}},
     {"putz", {0.94, 0.93, 0.9}, 0, 0, 3.4, {1.1, 1.2}, false, FacadeStyle::GABLE,
         {{0.95, 0.94, 0.9}, {0.96, 0.9, 0.76}, {0.93, 0.9, 0.84}, {0.9, 0.88, 0.86}},
         {{0.38, 0.24, 0.18}, {0.62, 0.3, 0.22}, {0.27, 0.27, 0.29}}},
     {"rosa", {0.95, 0.93, 0.9}, 0.6, 0, 2.8, {1.4, 1.4}, false, FacadeStyle::GABLE,
-        {{0.93, 0.76, 0.7}, {0.95, 0.9, 0.78}, {0.9, 0.9, 0.88}, {0.86, 0.88, 0.8}}, {{0.6, 0.32, 0.25}, {0.45, 0.26, 0.2}}},
+        {{0.93, 0.76, 0.7}, {0.95, 0.9, 0.78}, {0.9, 0.9, 0.88}, {0.86, 0.88, 0.8}},
+        {{0.6, 0.32, 0.25}, {0.45, 0.26, 0.2}}},
     {"reihe", {0.9, 0.9, 0.88}, 2.6, 0.14, 3.2, {1.2, 1.3}, false, FacadeStyle::GABLE,
         {{0.55, 0.57, 0.6}, {0.9, 0.91, 0.92}, {0.62, 0.6, 0.56}}, {{0.36, 0.22, 0.17}, {0.7, 0.36, 0.24}}},
     {"hochhaus", {0.75, 0.75, 0.73}, 3, 0, 2.6, {1.5, 1.5}, true, FacadeStyle::FLAT,
         {{0.9, 0.89, 0.85}, {0.94, 0.9, 0.8}, {0.88, 0.82, 0.8}}, {{0.45, 0.45, 0.45}}},
-    {"gewerbe", {0.5, 0.52, 0.55}, 0.8, 0.6, 6, {4, 1}, false, FacadeStyle::FLAT, {{0.78, 0.79, 0.8}}, {{0.5, 0.5, 0.5}}},
+    {"gewerbe", {0.5, 0.52, 0.55}, 0.8, 0.6, 6, {4, 1}, false, FacadeStyle::FLAT, {{0.78, 0.79, 0.8}},
+        {{0.5, 0.5, 0.5}}},
     {"garage", {0.82, 0.81, 0.78}, 0, 0, 3, {0, 0}, false, FacadeStyle::FLAT, {{0.82, 0.81, 0.78}}, {{0.4, 0.4, 0.4}}},
 };
 
@@ -126,7 +130,8 @@ const FacadeStyle& facade_style(Vector2 middle, const TurnedRect& footprint, dou
     for (const auto& zone : ZONES)
         if (zone.quarter.contains(middle))
             return STYLES[zone.style];
-    double length = 2 * std::max(footprint.half.x, footprint.half.y), width = 2 * std::min(footprint.half.x, footprint.half.y);
+    double length = 2 * std::max(footprint.half.x, footprint.half.y),
+           width = 2 * std::min(footprint.half.x, footprint.half.y);
     double area = length * width;
     if (height >= 14)
         return STYLES[HOCHHAUS];
@@ -142,7 +147,8 @@ const FacadeStyle& facade_style(Vector2 middle, const TurnedRect& footprint, dou
 BuildingLook BuildingLook::of(Vector2 middle, const TurnedRect& footprint, double height)
 {
     BuildingLook look{.style = &facade_style(middle, footprint, height)};
-    long long seed = (static_cast<long long>(middle.x * 73) * 19349663) ^ (static_cast<long long>(middle.y * 91) * 83492791);
+    long long seed
+        = (static_cast<long long>(middle.x * 73) * 19349663) ^ (static_cast<long long>(middle.y * 91) * 83492791);
     auto number = static_cast<std::size_t>(std::llabs(seed));
     look.wall = look.style->walls.begin()[number % look.style->walls.size()];
     look.roof = look.style->roofs.begin()[number / 7 % look.style->roofs.size()];

@@ -8,6 +8,7 @@
 #include "game/previews/map_view.h"
 #include "game/previews/people.h"
 #include "game/previews/sky_preview.h"
+#include "game/previews/town_preview.h"
 
 template<class Scene>
 static Owned<Node> build()
@@ -23,6 +24,7 @@ static const SceneEntry SCENES[] = {
     {"map", "a map without a game: --map=Dungeon --at=0,2,0 --look=10,2,5 --arc=250", build<MapView>},
     {"people", "figures side by side: --page=poses, sides, face; --look=TEXT", build<PeoplePreview>},
     {"sky", "the sky at any time: --hour=21.5 --clouds=0.2 --yaw=180 --comet", build<SkyPreview>},
+    {"town", "the home town without a server: --place=market --hour=17.5, or --eye=x,y,z --at=x,y,z", build_town_preview},
 };
 
 const SceneEntry* find_scene(std::string_view name)

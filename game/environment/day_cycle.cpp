@@ -120,7 +120,11 @@ double DayCycle::darkness_by_clock() const { return darkness_of(blend_sky(_table
 double DayCycle::darkness_now() const { return _light ? darkness_of(_light->sun_energy) : 0; }
 
 void DayCycle::start_on(double day_start) { _client = {day_start, passed_seconds()}; }
-void DayCycle::freeze_at(double seconds) { _frozen = seconds; }
+void DayCycle::freeze_at(double seconds)
+{
+    _frozen = seconds;
+    _sky_left = _lamps_left = 0; // seen at once
+}
 
 void DayCycle::set_test_index(int index)
 {

@@ -3,8 +3,12 @@
 #include "base/text.h"
 #include "files/content.h"
 #include "files/json.h"
+#include "game/city/facade_styles.h"
+#include "game/city/mesh_switch.h"
 #include "game/core/game_world.h"
+#include "game/environment/sky_light.h"
 #include "game/map/city_model.h"
+#include "game/map/map_object_list.h"
 #include "game/map/map_objects.h"
 #include "game/map/terrain.h"
 
@@ -26,10 +30,15 @@ bool build_home_town(GameWorld& world)
         warn("Keine Wendelmoor-Map in dieser Szene gefunden.");
         return false;
     }
+    if (world.has_display())
+        add_daylight(world);
     add_team_spawns(world, town.record("spawns"));
+    const std::vector<Record>& objects = map_objects(world);
+    MeshSwitch::apply(city, objects);
     city.finish_ground();
     Terrain& land = terrain(world);
     world.ground.hill_height = [&land](float x, float z) { return float(land.height_at({x, z})); };
     world.add<MapObjects>();
+    world.add<FacadeStyles>().apply(city, objects);
     return true;
 }

@@ -44,7 +44,7 @@ void add_screen(const LineFrame& line, float bottom, float height, const char* m
     float half = line.length / 2;
     quad.add_quad({-half, bottom, 0}, {-half, bottom + height, 0}, {half, bottom + height, 0}, {half, bottom, 0}, tall);
     quad.texture_places = {{0, 0}, {0, height}, {line.length, height}, {line.length, 0}};
-    parts.seen.add(quad, line.middle, {.material = map_material(parts.map, material)});
+    parts.seen.add(quad, line.middle, {.material = map_material(parts.map, material), .to = 170, .fade = 30});
 }
 
 void hedge(const Record& object, MapParts& parts, float lift)

@@ -57,11 +57,11 @@ struct MaterialRow {
 };
 
 constexpr MaterialRow ROWS[] = {
-    {"asphalt", {0.78, 0.78, 0.79}, 0.95f, 0, "asphalt", 4, &GROUND_WEATHER},
+    {"asphalt", WHITE, 0.95f, 0, "asphalt", 4, &GROUND_WEATHER},
     {"concrete", {0.80, 0.80, 0.78}, 0.9f, 0, "beton", 3},
     {"fence_post", {0.19, 0.21, 0.22}, 0.5f},
-    {"gehweg", {0.86, 0.85, 0.82}, 0.9f, 0, "gehweg", 2.4f, &GROUND_WEATHER},
-    {"granit", {0.86, 0.86, 0.84}, 0.8f, 0, "granit", 2.4f, &GROUND_WEATHER},
+    {"gehweg", WHITE, 0.9f, 0, "gehweg", 2.4f, &GROUND_WEATHER},
+    {"granit", WHITE, 0.8f, 0, "granit", 2.4f, &GROUND_WEATHER},
     {"granite", {0.62, 0.62, 0.60}, 0.8f},
     {"ground_area", {0.70, 0.70, 0.70}, 1, 0, "osm_ground_area", 0, &GROUND_WEATHER},
     {"ground_detail", {0.70, 0.70, 0.70}, 1, 0, "osm_ground_detail", 0, &GROUND_WEATHER},
@@ -69,7 +69,7 @@ constexpr MaterialRow ROWS[] = {
     {"metal", {0.66, 0.68, 0.70}, 0.35f, 0.7f},
     {"old_wood", {0.50, 0.40, 0.30}, 0.9f},
     {"paint", {0.86, 0.86, 0.84}, 0.7f, 0, nullptr, 1, &GROUND_WEATHER},
-    {"pflaster", {0.84, 0.82, 0.79}, 0.9f, 0, "pflaster", 2, &GROUND_WEATHER},
+    {"pflaster", WHITE, 0.9f, 0, "pflaster", 2, &GROUND_WEATHER},
     {"pickets", {0.50, 0.40, 0.30}, 0.9f, 0, nullptr, 1, &PICKETS},
     {"sand", {0.84, 0.76, 0.58}, 1, 0, "sand", 2},
     {"soil", {0.25, 0.20, 0.14}, 1},

@@ -40,6 +40,9 @@ std::string folder_of_model(const Record& object)
     return file.substr(0, file.find('/'));
 }
 
+// Crowns stand out of the town long after its bushes are too small to miss; their far versions cost next to nothing.
+constexpr double TREES_SEEN = 3;
+
 float trunk_radius(float height) { return clamp(0.12f + 0.015f * height, 0.15f, 0.6f); }
 
 } // namespace
@@ -120,9 +123,12 @@ void MapObjects::_model(const Record& object, MapParts& parts)
     Vector2 point = point_of(object);
     float lift = float(terrain(*this).height_at(point) + object.number("y")) + stock_y(object);
     Transform place = model_place(object, *box, lift);
-    const bool is_small = folder == "Gras" || folder == "Blumen";
-    parts.copies.add(
-        file, place, {.vegetation = object.flag("veg") ? (is_small ? 0.5 : 1.0) : 0.0, .to = is_small ? 0.0f : 220.0f});
+    ModelCopies::Look look;
+    if (object.flag("veg"))
+        look.vegetation = folder == "Baum" ? TREES_SEEN : folder == "Gras" || folder == "Blumen" ? 0.5 : 1;
+    else
+        look.to = clamp(box->size().length() * 45, 90.0f, 2000.0f); // until it is a dozen pixels high
+    parts.copies.add(file, place, look);
 
     float scale = std::max(float(object.number("size", 1)), 0.01f);
     Vector3 size = box->size() * scale, foot = {float(point.x), GROUND_Y + lift, float(point.y)};
@@ -161,7 +167,7 @@ void MapObjects::_tree(const Record& object, MapParts& parts)
     chance -= std::floor(chance);
     parts.copies.add("Baum/Tree-01-1.glb",
         Transform::of(foot, {0, float(chance * TAU), 0}, {radius / CROWN, height / TALL, radius / CROWN}),
-        {.tint = Color{0.85, 0.95, 0.85}.mixed({1, 1, 0.9}, chance), .vegetation = 1});
+        {.tint = Color{0.85, 0.95, 0.85}.mixed({1, 1, 0.9}, chance), .vegetation = TREES_SEEN});
 }
 
 void MapObjects::_park_shrub(const Record& object, MapParts& parts)

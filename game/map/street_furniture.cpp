@@ -5,9 +5,12 @@
 #include "game/map/map_object.h"
 #include "game/map/map_props.h"
 #include "math/scalar.h"
+#include "models/model.h"
 #include "models/shapes.h"
+#include "scene/tree.h"
 
 #include <cmath>
+#include <utility>
 
 // Things that stand at one point. What one sees are models; what stops people is written here, so that a server needs
 // none of them.
@@ -175,6 +178,19 @@ void shrub(const Record& object, MapParts& parts, float lift) // those of parks 
     parts.copies.add("Strauch/Bush-02.glb", place * Transform::of({}, {}, {size, size, size}), {.vegetation = 1});
 }
 
+// The day decides how bright all lamp heads are together: they share one material.
+void join_glow(MapParts& parts)
+{
+    Shared<Material> glow = StreetLamps::glow(parts.map.tree());
+    Shared<const Model> lamp = Model::load("objects/" + model("laterne"));
+    if (!lamp)
+        return;
+    for (const Shared<Mesh>& mesh : lamp->meshes)
+        for (Surface& surface : mesh->surfaces)
+            if (surface.material && surface.material->name == "Laternenlicht")
+                surface.material = glow;
+}
+
 void street_lamp(const Record& object, MapParts& parts, float lift)
 {
     constexpr float MODEL_HEIGHT = 4.6f;
@@ -183,6 +199,8 @@ void street_lamp(const Record& object, MapParts& parts, float lift)
     pole(0.08f, height, place, parts);
     if (!parts.is_seen)
         return;
+    if (!std::exchange(parts.has_lamps, true))
+        join_glow(parts);
     parts.copies.add(model("laterne"), place * Transform::of({}, {}, {1, height / MODEL_HEIGHT, 1}), {.to = 300});
     const bool is_tall = height >= 5;
     StreetLampLight& light = parts.map.add<StreetLampLight>("", is_tall ? 2.2 : 1.6);

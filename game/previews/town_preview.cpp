@@ -1,9 +1,7 @@
 #include "game/previews/town_preview.h"
 
-#include "base/text.h"
 #include "game/core/game_world.h"
 #include "game/environment/day_cycle.h"
-#include "math/scalar.h"
 #include "render/camera.h"
 #include "scene/tree.h"
 #include "system/command_line.h"
@@ -33,20 +31,35 @@ constexpr Place PLACES[] = {
     {"street", {-124, 1.75f, 60}, {-131, 2, -4}, 17},
 };
 
-bool read_vector(const std::string& text, Vector3& out) { return std::sscanf(text.c_str(), "%f,%f,%f", &out.x, &out.y, &out.z) == 3; }
+bool read_vector(const std::string& text, Vector3& out)
+{
+    return std::sscanf(text.c_str(), "%f,%f,%f", &out.x, &out.y, &out.z) == 3;
+}
+
+class TownPreview : public GameWorld {
+    bool starts_session() const override { return false; }
+
+    void enter_world() override
+    {
+        GameWorld::enter_world();
+        const CommandLine& line = tree().keep<CommandLine>();
+        Place place = PLACES[5];
+        for (const Place& row : PLACES)
+            if (line.text("place") == row.name)
+                place = row;
+        read_vector(line.text("eye"), place.eye);
+        read_vector(line.text("at"), place.at);
+        if (DayCycle* day = part<DayCycle>())
+            day->freeze_at(line.number("hour", place.hour) * 3600);
+
+        Camera& camera = add<Camera>();
+        camera.position = place.eye;
+        camera.look_at(place.at);
+        camera.field_of_view = static_cast<float>(line.number("view", 65));
+        camera.make_current();
+    }
+};
 
 } // namespace
 
-TownPreview::TownPreview() : Node3D("Vorschau") {}
-
-void TownPreview::ready()
-{
-    const CommandLine& line = tree().keep<CommandLine>();
-    Place place = PLACES[5];
-    for (const Place& row : PLACES)
-        if (line.text("place") == row.name)
-            place = row;
-    read_vector(line.text("eye"), place.eye);
-    read_vector(line.text("at"), place.at);
-    (void)place;
-}
+Owned<Node> build_town_preview() { return make<TownPreview>(); }
