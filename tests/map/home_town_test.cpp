@@ -11,11 +11,15 @@
 
 namespace {
 
+struct OnlyTheMap : GameWorld {
+    bool starts_session() const override { return false; }
+};
+
 struct Town : testing::Test {
     static void SetUpTestSuite()
     {
         tree = new Tree;
-        tree->change_scene([] { return Owned<Node>(make<GameWorld>()); });
+        tree->change_scene([] { return Owned<Node>(make<OnlyTheMap>()); });
         tree->advance(Tree::STEP);
     }
     static void TearDownTestSuite() { delete tree; }
