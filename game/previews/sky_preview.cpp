@@ -2,8 +2,10 @@
 
 #include "base/calendar.h"
 #include "base/letters.h"
+#include "game/environment/constellation_data.h"
 #include "game/environment/day_cycle.h"
 #include "game/environment/sky_light.h"
+#include "game/environment/sternbilder.h"
 #include "game/environment/weather_view.h"
 #include "math/scalar.h"
 #include "models/shapes.h"
@@ -35,6 +37,8 @@ void SkyPreview::ready()
     day->freeze_at(line.number("hour", 12) * 3600);
     adopt(std::move(day));
 
+    if (const Constellation* figure = Constellation::find(line.text("figure")))
+        add<ConstellationFigure>(*child<DayCycle>("DayCycle"), *figure);
     Weather& weather = add<Weather>();
     for (int kind = 0; kind <= static_cast<int>(WeatherKind::LAST); ++kind) {
         const WeatherKindRow& row = weather_kind(static_cast<WeatherKind>(kind));
