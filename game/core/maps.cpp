@@ -4,6 +4,7 @@
 #include "game/core/map_profile.h"
 #include "game/dungeon/dungeon_world.h"
 #include "game/map/home_town.h"
+#include "game/sidemaps/bunker_world.h"
 
 namespace {
 
@@ -14,6 +15,7 @@ struct Map {
 
 constexpr Map MAPS[] = {
     {MapProfile::HOME, build_home_town},
+    {MapProfile::BUNKER, BunkerWorld::build},
     {MapProfile::DUNGEON, DungeonWorld::build},
 };
 

@@ -138,7 +138,7 @@ void DungeonWorld::set_portal_open(bool is_open)
 
 void DungeonWorld::_build_environment()
 {
-    Environment& air = _world.add<Environment>();
+    Environment& air = _world.add<Environment>("Tunnelluft"); // the daylight leaves this one alone
     _environment = air;
     air.background = Environment::COLOR;
     air.background_color = {0.02, 0.025, 0.03};

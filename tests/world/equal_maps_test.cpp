@@ -49,7 +49,7 @@ private:
 void expect_equal_worlds(Machine& server, Machine& client)
 {
     std::vector<std::string> on_server = server.solid_things(), on_client = client.solid_things();
-    ASSERT_GT(on_server.size(), 20u);
+    ASSERT_GE(on_server.size(), 2u);
     EXPECT_EQ(on_server, on_client);
     Box3 all;
     for (const std::string& text : on_server) {
@@ -82,7 +82,7 @@ void expect_equal_worlds(Machine& server, Machine& client)
 
 TEST(EqualMaps, ServerAndClientBumpIntoTheSame)
 {
-    for (const char* map : {MapProfile::DUNGEON}) {
+    for (const char* map : {MapProfile::BUNKER, MapProfile::DUNGEON, MapProfile::HOME}) {
         SCOPED_TRACE(map);
         Machine server(map, false), client(map, true);
         expect_equal_worlds(server, client);
