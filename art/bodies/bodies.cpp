@@ -1,5 +1,6 @@
 // bodies CONTENT: writes the two bodies with their skins and eyes, the hair, the clips, and the soldier.
 #include "clips.h"
+#include "cloth_pictures.h"
 #include "figure.h"
 #include "gltf.h"
 #include "hair.h"
@@ -7,6 +8,7 @@
 #include "soldier.h"
 #include <filesystem>
 #include <png.h>
+#include <webp/encode.h>
 
 static void write_png(const std::string &path, int width, int height, const std::vector<unsigned char> &rgb)
 {
@@ -27,6 +29,15 @@ static std::vector<unsigned char> bytes(const Tex &t)
             for (double v : {c.x, c.y, c.z}) out.push_back(255 * clamp(v, 0, 1));
         }
     return out;
+}
+
+static void write_webp(const std::string &path, const Tex &t, float quality)
+{
+    std::vector<unsigned char> rgb = bytes(t);
+    uint8_t *out = nullptr;
+    size_t size = WebPEncodeRGB(rgb.data(), t.w, t.h, t.w * 3, quality, &out);
+    std::ofstream(path, std::ios::binary).write((char *)out, size);
+    WebPFree(out);
 }
 
 static double hash(int x, int y)
@@ -69,7 +80,7 @@ static void strands(const std::string &path)
                 double z = (double)x / WIDTH * n, u = z - std::floor(z);
                 k += lerp(hash(int(z) % n, octave), hash((int(z) + 1) % n, octave), u * u * (3 - 2 * u)) * (octave < 3 ? .28 : .16);
             }
-            k = clamp(.50 + .52 * k + .04 * (hash(x, y + 9) - .5), 0, 1);
+            k = clamp(.38 + .66 * k + .04 * (hash(x, y + 9) - .5), 0, 1);
             for (int c = 0; c < 3; c++) out.push_back(255 * k);
         }
     write_png(path, WIDTH, HEIGHT, out);
@@ -83,11 +94,19 @@ static void body(bool male, const std::string &folder)
     Figure figure(male);
     write_png(folder + skin, 2048, 2048, bytes(figure.texture(2048)));
     iris(folder + "T_Eye_Brown.png");
+    for (bool vest : {false, true}) {
+        ClothPictures cloth(figure, vest, 1024);
+        std::string path = folder + (vest ? "T_Weste" : "T_Uniform");
+        write_webp(path + ".webp", cloth.shade, 80);
+        write_webp(path + "_n.webp", cloth.normal, 88);
+    }
 
     Gltf out;
     Wts head{{figure.rig.at("Head"), 1}};
     out.roots.push_back(out.bones(figure.rig));
-    Piece all{figure.p, figure.n, {}, figure.uv, figure.looseness(), figure.w, figure.t, out.material("Skin", {1, 1, 1}, skin, .55)};
+    std::vector<V> colors; // for whoever is too far away for the picture
+    for (V p : figure.a) colors.push_back(figure.s.paint(p));
+    Piece all{figure.p, figure.n, colors, figure.uv, figure.looseness(), figure.w, figure.t, out.material("Skin", {1, 1, 1}, skin, .66)};
     out.node(name, out.mesh(name, {all}));
 
     Piece eyes;
@@ -120,7 +139,7 @@ static void hair(const std::string &folder)
         Piece mesh = hairMesh(shape, rig, i);
         Gltf out;
         out.roots.push_back(out.bones(rig));
-        mesh.material = out.material("Hair", {1, 1, 1}, "T_Hair.png", .62);
+        mesh.material = out.material("Hair", {1, 1, 1}, "T_Hair.png", .78);
         out.node(STYLES[i].name, out.mesh(STYLES[i].name, {mesh}));
         out.save(folder + STYLES[i].name + ".gltf");
         std::printf("%s: %zu triangles\n", STYLES[i].name, mesh.t.size());

@@ -264,12 +264,12 @@ struct Figure {
         double e = s.eyeY;
         for (double y : {.0380, .0400}) cutRest(h, Y(y), [](V p) { return p.y < .07; });
         cutRest(h, Y(1.4399), [](V p) { return p.x < .205; });
-        cutRest(h, X(.1999), [](V p) { return p.y > 1.36 && p.y < 1.445; });
+        cutRest(h, [](V p) { return p.x - Wear::armhole(p.y); }, [](V p) { return p.y > 1.20 && p.y < 1.50 && p.x < .23; });
         cutRest(
             h, Y(1.4999), [](V p) { return p.x < .16; }, COLLAR);
-        for (double x : {.0601, .1399}) cutRest(h, X(x), [](V p) { return p.y > 1.4398 && p.y < 1.50; });
+        for (double x : {.0601}) cutRest(h, X(x), [](V p) { return p.y > 1.4398 && p.y < 1.50; });
         cutRest(h, Y(s.male ? 1.4101 : 1.4601), [](V p) { return p.x < .085; });
-        for (double x : {.2301, .3099}) cutRest(h, X(x), [](V) { return true; });
+        for (double x : {s.male ? .2501 : .2301, s.male ? .3299 : .3099}) cutRest(h, X(x), [](V) { return true; });
         for (double y : {e - .013, e + .016}) cutRest(h, Y(y), [=](V p) { return p.x < .060 && p.z > .03; });
         cutRest(h, X(.054), [=](V p) { return p.z > .02 && p.y > e - .0131 && p.y < e + .0161; });
         {  // where the arm takes over from the trunk: a clean armhole
@@ -526,7 +526,13 @@ struct Figure {
     }
     double size = 1;  // metres of skin across the texture
     template <class C>
-    Tex bake(int S, C color) const {
+    Tex bake(int S, C color) const { // color(modelled point, u, v)
+        return bakeTriangles(S, [&](const std::array<int, 3> &x, const double *w, double u, double v) {
+            return color(a[x[0]] * w[0] + a[x[1]] * w[1] + a[x[2]] * w[2], u, v);
+        });
+    }
+    template <class C>
+    Tex bakeTriangles(int S, C color) const { // color(triangle, shares of its corners, u, v)
         Tex t;
         t.w = t.h = S;
         t.c.assign((size_t)S * S, V{-1, 0, 0});
@@ -549,7 +555,8 @@ struct Figure {
                         bool in = e >= 0;
                         V &o = c[(size_t)py * S + px];
                         if (e * std::sqrt(std::fabs(A)) < -1.5 || (!in && o.x >= 0) || (in && o.x > 1.5)) continue;
-                        V col = color(a[x[0]] * w0 + a[x[1]] * w1 + a[x[2]] * w2, X / S, Y / S);
+                        double shares[3] = {w0, w1, w2};
+                        V col = color(x, shares, X / S, Y / S);
                         o = in ? col + V{2, 0, 0} : col;
                     }
             }
@@ -577,7 +584,7 @@ struct Figure {
             if (v.x < 0) v = {.78, .57, .45};
         return t;
     }
-    // How far trousers, jacket and vest stand off the skin at each corner, and how dark the cloth's hollows are there.
+    // How far trousers, jacket and vest stand off the skin at each corner.
     static constexpr double LOOSEST = .064;
     std::vector<std::array<double, 4>> looseness() const
     {
@@ -585,7 +592,7 @@ struct Figure {
         std::vector<std::array<double, 4>> out(p.size());
         parallel(p.size(), [&](size_t i) {
             if (a[i].y > 1.56) return;
-            V out_ = norm(grad(f, a[i], .004)), far = a[i];
+            V out_ = norm(grad(f, a[i], .004));
             auto gap = [&](double (Wear::*solid)(V) const) {
                 double d = 0;
                 for (int step = 0; step < 40 && d < LOOSEST; step++) {
@@ -593,20 +600,10 @@ struct Figure {
                     if (in < .0002) break;
                     d += in * .8;
                 }
-                V at = a[i] + out_ * d;
-                if (len(at - a[i]) > len(far - a[i])) far = at;
                 return std::min(d, LOOSEST) / LOOSEST;
             };
             double trousers = gap(&Wear::trousers), jacket = gap(&Wear::jacket), vest = gap(&Wear::vest);
-            double dark = 0, weight = 1;
-            for (int k = 1; k <= 4; k++) {
-                double reach = .005 * k * k;
-                V at = far + out_ * reach;
-                double free = std::min(reach, std::min(wear.trousers(at), wear.jacket(at)));
-                dark += .30 * weight * clamp((reach - free) / reach, 0, 1);
-                weight *= .62;
-            }
-            out[i] = {trousers, jacket, vest, clamp(dark, 0, 1)};
+            out[i] = {trousers, jacket, vest, 0};
         });
         return out;
     }
@@ -637,23 +634,23 @@ struct Figure {
     }  // a little of the hollows' shade baked in
     void balls(std::vector<V> &P, std::vector<V> &N, std::vector<std::array<double, 2>> &U,
                std::vector<std::array<int, 3>> &T) const {  // both eyeballs, iris in the middle of the picture
-        int R = 16, C = 24;
+        int R = 10, C = 16; // the back is never seen
         for (int e = 0; e < 2; e++) {
             int b = P.size();
             for (int i = 0; i <= R; i++)
                 for (int j = 0; j <= C; j++) {
-                    double th = M_PI * std::pow((double)i / R, 1.15), ph = 2 * M_PI * j / C;
+                    double th = 2.2 * std::pow((double)i / R, 1.1), ph = 2 * M_PI * j / C;
                     V q{sin(th) * cos(ph), sin(th) * sin(ph), cos(th)};
                     P.push_back(s.eye(e ? -1 : 1) + q * s.ball());
                     N.push_back(q);
                     double k = q.z < 0 ? 1 / std::max(.3, sin(th)) : 1;
-                    U.push_back({.5 + q.x * k * .49, .5 + q.y * k * .49});
+                    U.push_back({.5 + q.x * k * .435, .5 + q.y * k * .435});
                 }
             for (int i = 0; i < R; i++)
                 for (int j = 0; j < C; j++) {
                     int x = b + i * (C + 1) + j, y = x + C + 1;
                     if (i) T.push_back({x, y + 1, x + 1});
-                    if (i + 1 < R) T.push_back({x, y, y + 1});
+                    T.push_back({x, y, y + 1});
                 }
         }
     }

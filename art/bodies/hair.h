@@ -21,9 +21,15 @@ inline Piece hairMesh(const Shape &s, const Rig &r, int style) {  // surface of 
                 int v = t[k];
                 if (id[v] < 0) {
                     id[v] = o.p.size();
-                    V p = m.p[v], h = s.inHead(p);
+                    V p = m.p[v];
+                    if (double d = s.skin(p); d > -.006 && d < .0035 && p.y < s.eyeY - .04) p = p + norm(grad([&](V x) { return s.skin(x); }, p, .002)) * (.0035 - d); // rests on neck and ears
+                    V h = s.inHead(p);
                     o.p.push_back(p);
                     o.n.push_back(norm(grad(f, p, .0022)));
+                    // Dark at the roots, so that no hard edge stands on the skin.
+                    double root = lerp(.45, 1, std::max(sstep(-.002, style >= 3 ? .010 : .024, s.hairIn(h)), sstep(.006, .014, s.scalp(h))));
+                    if (h.y < -.03) root = 1;
+                    o.c.push_back(V{root, root, root});
                     o.uv.push_back({s.strand(h, style) * 1.3, (h.y + std::fabs(h.x)) * 3});
                     double a = sstep(-.07, -.19, h.y);
                     Wts w{{hd, 1 - a}};

@@ -4,7 +4,7 @@
 struct Shape {
     bool male;
     bool hasArms = true;
-    double eyeY, eyeX, eyeZ, eyeR, headZ = .002, headS = 1.055;
+    double eyeY, eyeX, eyeZ, eyeR, headZ = .002, headS = 1.075;
     double armDown = .85;  // radians below the horizontal
     V shoulder;
     double elbowU, wristU;
@@ -65,7 +65,7 @@ struct Shape {
             eyeZ = .0580;
             eyeR = .0150;
             headZ = .004;
-            headS = 1.095;
+            headS = 1.125;
             shoulder = {.182, 1.425, -.024};
             elbowU = .29;
             wristU = .56;
@@ -147,7 +147,7 @@ struct Shape {
     }
     double browDist(V h) const {  // brow area seen from the front
         double x = h.x, t = clamp((x - .012) / .040, 0, 1), y = (male ? .0232 : .0252) + (male ? .0026 : .0036) * sin(t * 2.7) - .0022 * t * t,
-               w = (male ? .0036 : .0026) * (1 - .75 * t * t);
+               w = (male ? .0046 : .0035) * (1 - .72 * t * t);
         double e = x < .012 ? .012 - x : x > .052 ? x - .052 : 0;
         return std::sqrt((h.y - y) * (h.y - y) + e * e) - w;
     }

@@ -16,8 +16,10 @@ public:
         double around = std::atan2(q.x - c[0], q.z - c[1]);
         // Wide where the leg bends and where the cloth is tucked into the boots.
         double bend = bump(q.y, .49, .09) + .9 * bump(q.y, .345, .05) + .5 * bump(q.y, .86, .05);
-        double loose = .017 + .015 * bump(q.y, .330, .045) + .006 * sstep(.5, .8, q.y);
-        double d = armless.body(q) - loose - folds(q.y, around, .0036 * bend + .0008);
+        double loose = .019 + .015 * bump(q.y, .330, .045) + .007 * sstep(.5, .8, q.y);
+        // Cloth spans the hollow of the seat.
+        double skin = smin(armless.body(q), ell(q - V{0, .905, -.050}, V{.120, .085, .058}), .035);
+        double d = skin - loose - folds(q.y, around, .0036 * bend + .0008);
         double pocket = box(V{q.x - c[0] - c[2] - .016, q.y - .70, q.z - c[1] + .005}, {.016, .085, .070}, .012);
         return smax(smin(d, pocket, .010), std::max(q.y - 1.04, .245 - q.y), .010);
     }
@@ -28,22 +30,24 @@ public:
         double around = std::atan2(l.y, l.z);
         double bend = bump(l.x, s.elbowU, .07) + .7 * bump(l.x, s.wristU - .05, .05);
         double sleeve = smax(arm(q) - .013 - folds(l.x, around, .0032 * bend + .0006), l.x - s.wristU + .012, .008);
-        double trunk = armless.body(q) - lerp(.014, .026, 1 - sstep(1.0, 1.12, q.y)) - folds(q.y, q.x * 6, .0024 * sstep(1.2, .95, q.y));
-        trunk = smax(trunk, std::max(.885 - q.y, q.y - 1.485), .010);
+        double skin = armless.body(q);
+        if (!s.male) // it falls from the chest and spans it
+            skin = smin(smin(skin, ell(q - V{0, 1.262, .046}, V{.112, .080, .066}), .04), ell(q - V{0, 1.13, -.002}, V{.112, .17, .078}), .05);
+        double trunk = skin - (lerp(.013, .026, 1 - sstep(1.0, 1.14, q.y)) + .004 * sstep(.98, .87, q.y)) - folds(q.y, q.x * 6, .0030 * sstep(1.24, .98, q.y));
+        trunk = smax(trunk, std::max(.845 - q.y, q.y - 1.485), .010);
         return smin(trunk, sleeve, .03);
     }
 
+    static double armhole(double y) { return lerp(.1999, .1399, sstep(1.24, 1.40, y)); } // of the vest: x at rest
     double vest(V p) const
     {
         V q = left(p);
-        double m = s.male;
-        double side = q.x - lerp(.120 + .030 * m, .175 + .030 * m, sstep(1.40, 1.20, q.y)), top = q.y - lerp(1.435, 1.395, sstep(.10, .02, q.x));
-        double shell = smax(armless.body(q) - .034, std::max(std::max(side, top), 1.055 - q.y), .014);
-        double width = .112 + .023 * m;
-        double plate = std::min(box(rotx(q - V{0, 1.255, .118 - .002 * (1 - m)}, -.10), {width, .145, .030}, .022),
-            box(rotx(q - V{0, 1.255, -.118 - .017 * m}, .06), {width, .150, .028}, .022));
-        double strap = smax(smax(armless.body(q) - .030, std::fabs(q.x - .098) - .030, .006), std::max(1.38 - q.y, q.y - 1.56), .006);
-        return smin(smin(shell, plate, .022), strap, .010);
+        double m = s.male, width = .116 + .020 * m;
+        double shell = smax(armless.body(q) - .029, std::max(q.y - 1.47, 1.045 - q.y), .010);
+        double front = box(rotx(q - V{0, 1.245, .106 + .012 * m}, -.09), {width, .170, .034}, .020);
+        double back = box(rotx(q - V{0, 1.262, -.112 - .020 * m}, .06), {width, .148, .028}, .020);
+        double strap = smax(armless.body(q) - .027, std::max(std::max(1.40 - q.y, q.y - 1.54), q.x - .16), .006);
+        return smin(smin(shell, std::min(front, back), .014), strap, .010);
     }
 
     double pouches(V p) const
@@ -134,7 +138,79 @@ public:
         return smin(d, smax(bib, std::max(1.35 - q.y, q.y - 1.47), .01), .015);
     }
 
+    // What is sewn onto the cloth: too fine for the mesh, it goes into its pictures. p is signed here.
+    struct Sewn {
+        double height = 0; // metres over the cloth
+        double dark = 0;   // stitches and edges
+    };
+    Sewn sewnOnJacket(V p) const
+    {
+        Sewn o;
+        V q = left(p), l = s.toArm(q);
+        if (arm(q) < armless.body(q)) {
+            patch(o, l.x - s.wristU + .030, 0, .028, 9, .0016);                                               // cuff
+            if (l.z < .01) patch(o, l.x - s.elbowU, (l.y + .004) * 1.2, .062, .030, .0012);                   // elbow
+        } else {
+            if (p.y > 1.25 && arm(q) < .022) seam(o, l.x - .012);
+            if (p.z > 0) {
+                patch(o, std::fabs(p.x) - .078, p.y - 1.300, .046, .055, .0022);                              // pockets
+                patch(o, std::fabs(p.x) - .078, p.y - 1.342, .049, .019, .0022);                              // their flaps
+                patch(o, p.x, p.y - 1.18, .017, .290, .0018);                                                 // front
+                for (double y = .93; y < 1.45; y += .092) button(o, std::hypot(p.x, p.y - y));
+                for (double side : {-.078, .078}) button(o, std::hypot(p.x - side, p.y - 1.331));
+            }
+            patch(o, 0, p.y - 1.50, 9, .026, .0022); // collar
+            patch(o, 0, p.y - .872, 9, .016, .0012); // hem
+        }
+        return o;
+    }
+    Sewn sewnOnTrousers(V p) const
+    {
+        Sewn o;
+        V q = left(p);
+        auto c = s.leg(q.y);
+        double x = q.x - c[0], z = q.z - c[1];
+        if (z > 0) patch(o, x, q.y - .490, .052, .090, .0016); // knee
+        if (x > .02) {
+            patch(o, z + .005, q.y - .700, .066, .080, .0012); // pocket and flap
+            patch(o, z + .005, q.y - .766, .069, .022, .0022);
+            for (double side : {-.042, .042}) button(o, std::hypot(z + .005 - side, q.y - .752));
+            if (std::fabs(q.y - .70) > .09) seam(o, z);
+        }
+        if (x < 0 && q.y < .80) seam(o, z);
+        if (q.y > .80) seam(o, p.x);
+        return o;
+    }
+    Sewn sewnOnVest(V p) const // webbing in rows
+    {
+        Sewn o;
+        if (p.y < 1.075 || p.y > 1.405) return o;
+        double row = std::fmod(p.y - 1.08, .042) - .0125, stitch = std::fabs(std::remainder(p.x, .040));
+        patch(o, 0, row, 9, .0125, .0016);
+        if (std::fabs(row) < .0125) {
+            o.dark = std::max(o.dark, .55 * bump(stitch, 0, .0014));
+            o.height -= .0011 * bump(stitch, 0, .0030);
+        }
+        return o;
+    }
+
 private:
+    static void patch(Sewn &o, double x, double y, double wide, double high, double thick)
+    {
+        double d = std::max(std::fabs(x) - wide, std::fabs(y) - high);
+        o.height += thick * (1 - sstep(-.0022, .0006, d));
+        o.dark = std::max(o.dark, std::max(.42 * bump(d, .0008, .0011), .30 * bump(d, -.0050, .0008)));
+    }
+    static void seam(Sewn &o, double d)
+    {
+        o.height -= .0009 * bump(d, 0, .0018);
+        o.dark = std::max(o.dark, .40 * bump(d, 0, .0010));
+    }
+    static void button(Sewn &o, double r)
+    {
+        o.height += .0016 * (1 - sstep(.0045, .0062, r));
+        o.dark = std::max(o.dark, .65 * (1 - sstep(.0050, .0064, r)));
+    }
     static V left(V p) { return {std::sqrt(p.x * p.x + 1e-6), p.y, p.z}; }
     static double bump(double x, double at, double wide) { return std::exp(-std::pow((x - at) / wide, 2)); }
     static double box(V p, V half, double round)

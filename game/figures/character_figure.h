@@ -21,6 +21,7 @@ public:
         Color team_color = CLEAR; // clear: none
         int uniform = 0;
         bool has_helmet = true; // for model files
+        int face = 0;           // people of equal looks differ by this: the number of their owner
     };
     struct Motion {
         double speed = 0;      // m/s along its view, below 0 backwards

@@ -22,7 +22,7 @@ Shared<Material> Uniforms::material(int uniform, bool is_dark)
     if (uniform >= CAMO_WOODLAND && has_content(CAMO_TEXTURE)) {
         material->picture = Texture::load(CAMO_TEXTURE);
         material->mapping = Material::FROM_OWN_AXES;
-        material->repeats_per_metre = 2.2f;
+        material->repeats_per_metre = 1.5f;
         color = WHITE;
     }
     material->albedo = {color.r * factor, color.g * factor, color.b * factor};

@@ -265,6 +265,12 @@ Surface Reader::_surface(const json& source, Model& model) const
             && _file["accessors"].at(attributes["COLOR_0"].get<std::size_t>())["type"] == "VEC4")
             out.material->roughness_in_alpha = true;
     }
+    if (has("_EXTRA0")) {
+        std::vector<float> flat = numbers("_EXTRA0", 4);
+        out.extra[0].resize(count);
+        for (std::size_t i = 0; i < count && i * 4 + 3 < flat.size(); ++i)
+            out.extra[0][i] = {flat[i * 4], flat[i * 4 + 1], flat[i * 4 + 2], flat[i * 4 + 3]};
+    }
     if (has("JOINTS_0") && has("WEIGHTS_0")) {
         const bool is_wide = has("JOINTS_1") && has("WEIGHTS_1");
         out.influences = is_wide ? 8 : 4;

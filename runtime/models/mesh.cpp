@@ -68,6 +68,13 @@ void Surface::add(const Surface& other, const Transform& where, Color tint)
             colors[i] = Color(c.r * tint.r, c.g * tint.g, c.b * tint.b, c.a * tint.a);
         }
     }
+    if (other.influences) { // all parts of a skinned mesh have as many
+        influences = other.influences;
+        joints.resize(before * static_cast<std::size_t>(influences));
+        weights.resize(joints.size());
+        joints.insert(joints.end(), other.joints.begin(), other.joints.end());
+        weights.insert(weights.end(), other.weights.begin(), other.weights.end());
+    }
     append(extra[0], other.extra[0], before, count);
     append(extra[1], other.extra[1], before, count);
     indices.reserve(indices.size() + other.indices.size());

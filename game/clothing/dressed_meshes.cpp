@@ -1,0 +1,233 @@
+#include "game/clothing/dressed_meshes.h"
+
+#include "game/clothing/boots.h"
+#include "game/clothing/garment.h"
+#include "game/clothing/headwear.h"
+#include "models/model.h"
+#include "models/simplify.h"
+
+#include <algorithm>
+#include <unordered_map>
+
+static constexpr const char* HAIR_FILES[] = {"velmo/haare/Hair_Long.gltf", "velmo/haare/Hair_SimpleParted.gltf",
+    "velmo/haare/Hair_Buns.gltf", "velmo/haare/Hair_Buzzed.gltf", "velmo/haare/Hair_BuzzedFemale.gltf"};
+
+const Model* hair_model(int hair)
+{
+    if (hair < 0 || hair >= static_cast<int>(std::size(HAIR_FILES)))
+        return nullptr;
+    return Model::load(HAIR_FILES[hair]).get(); // the loader keeps it
+}
+
+std::string Worn::key(bool is_male) const
+{
+    std::string key = is_male ? "m" : "w";
+    for (bool flag : {trousers, shirt, carrier, armbands, mask, gloves, cap, body})
+        key += flag ? '1' : '0';
+    return key + std::to_string(boots) + "," + std::to_string(goggles) + "," + std::to_string(hair);
+}
+
+namespace {
+
+class Dresser {
+public:
+    Dresser(const BodyMesh& body, const Worn& worn, DressedMeshes& out) : _body(body), _worn(worn), _out(out) {}
+
+    void dress()
+    {
+        _hidden.resize(_body.surface.places.size());
+        // From the outermost layer inwards: each leaves out what those before it hide.
+        if (_worn.armbands)
+            _add(DressedMeshes::ARMBANDS, cut_armbands(_body));
+        if (_worn.gloves)
+            _add(DressedMeshes::GLOVES, cut_gloves(_body));
+        if (_worn.carrier) {
+            Garment carrier = cut_carrier(_body);
+            _keep(DressedMeshes::POUCHES, make_pouches(carrier).surface);
+            _add(DressedMeshes::CARRIER, std::move(carrier));
+        }
+        if (_worn.shirt)
+            _add(DressedMeshes::SHIRT, cut_shirt(_body));
+        if (_worn.boots >= 0) {
+            Boots boots = make_boots(_body, BOOT_COLORS[std::min(_worn.boots, 1)]);
+            Surface caps_and_laces = simplified(boots.toe_caps, 500, FINE);
+            caps_and_laces.add(boots.laces, {});
+            _add(DressedMeshes::BOOTS, std::move(boots.shell), std::move(caps_and_laces));
+            for (std::size_t i = 0; i < _hidden.size(); ++i) // the caps hide the toes
+                if (_body.parts[i] == BodyPart::FOOT)
+                    _hidden[i] = true;
+        }
+        if (_worn.trousers)
+            _add(DressedMeshes::TROUSERS, cut_trousers(_body));
+        if (_worn.mask)
+            _add(DressedMeshes::MASK, cut_mask(_body));
+        _add_skin();
+        _add_hair();
+        if (_worn.goggles >= 0) {
+            Goggles goggles = _worn.goggles == 0 ? make_goggles(_body) : make_work_glasses(_body);
+            _keep(DressedMeshes::GOGGLES, simplified(welded(goggles.solid), FEWEST, FINE));
+            _keep(DressedMeshes::GLASS, simplified(welded(goggles.glass), FEWEST, FINE));
+        }
+        if (_worn.cap)
+            _keep(DressedMeshes::CAP, simplified(welded(make_basecap(_body, _hair)), FEWEST, FINE));
+        for (int i : {0, 1})
+            _make_far(_out.far[i], i == 0 ? 3000 : 1000);
+    }
+
+private:
+    // As few triangles as keep the shape: this far away from it, in metres.
+    static constexpr int FEWEST = 100;
+    static constexpr float FACE = 0.0005f, FINE = 0.0014f, COARSE = 0.0035f;
+
+    void _keep(DressedMeshes::Piece piece, Surface surface)
+    {
+        if (surface.indices.empty())
+            return;
+        _out.pieces[piece] = share<Mesh>(std::move(surface));
+        _out.pieces[piece]->name = DressedMeshes::NAMES[piece];
+    }
+
+    // Adds a garment without what is hidden already, then hides what lies below it: corners all of whose triangles it
+    // covers.
+    void _add(DressedMeshes::Piece piece, Garment garment, Surface more = {})
+    {
+        std::vector<bool> covered(_hidden.size());
+        for (std::uint32_t corner : garment.corners)
+            covered[_body.twins[corner]] = true;
+        std::vector<std::uint32_t> corners, kept;
+        Surface shown = part_of(garment.surface, _shown(garment.surface.indices, &garment.corners), &corners);
+        shown = simplified(shown, FEWEST, piece == DressedMeshes::GLOVES ? COARSE / 2 : COARSE, &kept, true);
+        for (std::uint32_t& corner : kept)
+            corner = garment.corners[corners[corner]];
+        close_hems(_body, garment, shown, kept);
+        const std::vector<bool> inside = _without_border(_without_border(covered));
+        if (!more.indices.empty())
+            shown.add(more, {});
+        _keep(piece, std::move(shown));
+        for (std::size_t i = 0; i < _hidden.size(); ++i)
+            if (inside[_body.twins[i]])
+                _hidden[i] = true;
+    }
+
+    std::vector<bool> _without_border(const std::vector<bool>& covered) const
+    {
+        std::vector<bool> inside = covered;
+        const std::vector<std::uint32_t>& all = _body.surface.indices;
+        for (std::size_t i = 0; i + 2 < all.size(); i += 3) {
+            const std::uint32_t t[] = {_body.twins[all[i]], _body.twins[all[i + 1]], _body.twins[all[i + 2]]};
+            if (!covered[t[0]] || !covered[t[1]] || !covered[t[2]])
+                inside[t[0]] = inside[t[1]] = inside[t[2]] = false;
+        }
+        return inside;
+    }
+
+    std::vector<std::uint32_t> _shown(
+        const std::vector<std::uint32_t>& indices, const std::vector<std::uint32_t>* corners) const
+    {
+        std::vector<std::uint32_t> shown;
+        auto is_hidden = [&](std::uint32_t index) { return _hidden[corners ? (*corners)[index] : index]; };
+        for (std::size_t i = 0; i + 2 < indices.size(); i += 3)
+            if (!is_hidden(indices[i]) || !is_hidden(indices[i + 1]) || !is_hidden(indices[i + 2]))
+                shown.insert(shown.end(), indices.begin() + i, indices.begin() + i + 3);
+        return shown;
+    }
+
+    // The head apart: its shape is everybody's own.
+    void _add_skin()
+    {
+        std::vector<std::uint32_t> head, rest;
+        const std::vector<std::uint32_t> shown = _shown(_body.surface.indices, nullptr);
+        for (std::size_t i = 0; i + 2 < shown.size(); i += 3) {
+            bool is_head = false;
+            for (int k : {0, 1, 2})
+                is_head |= _body.parts[shown[i + k]] == BodyPart::HEAD;
+            std::vector<std::uint32_t>& part = is_head ? head : rest;
+            part.insert(part.end(), shown.begin() + i, shown.begin() + i + 3);
+        }
+        auto bare = [this](const std::vector<std::uint32_t>& indices) {
+            Surface surface = part_of(_body.surface, indices);
+            surface.extra[0].clear();
+            return surface;
+        };
+        _keep(DressedMeshes::HEAD, simplified(bare(head), FEWEST, FACE));
+        if (_worn.body)
+            _keep(DressedMeshes::BODY, bare(rest));
+    }
+
+    // Hair files have bones of their own; its skin is fitted by name, so only the order of the binds differs.
+    void _add_hair()
+    {
+        const Model* model = hair_model(_worn.hair);
+        const Model::Part* part = nullptr;
+        if (model)
+            for (const Model::Part& candidate : model->parts)
+                if (candidate.mesh && candidate.skin && !part)
+                    part = &candidate;
+        if (!part)
+            return;
+        Surface hair = part->mesh->surfaces[0];
+        const int theirs = model->rig->find("Head"), ours = _body.rig.find("Head");
+        if (theirs < 0 || ours < 0)
+            return;
+        const Vector3 moved = _body.rig[ours].at_rest.place - (*model->rig)[theirs].at_rest.place;
+        for (Vector3& place : hair.places)
+            place += moved;
+        for (std::uint16_t& joint : hair.joints)
+            joint = _body.bind(part->skin->binds[joint].bone);
+        if (_worn.cap)
+            press_hair(_body, hair.places);
+        _hair = hair.places;
+        if (!_worn.mask)
+            _keep(DressedMeshes::HAIR, simplified(hair, FEWEST, COARSE));
+    }
+
+    void _make_far(DressedMeshes::Far& far, int triangles) const
+    {
+        int all = 0;
+        for (const Shared<Mesh>& mesh : _out.pieces)
+            if (mesh)
+                all += mesh->triangles();
+        for (int piece = 0; piece < DressedMeshes::PIECES; ++piece) {
+            const Shared<Mesh>& mesh = _out.pieces[piece];
+            if (!mesh || piece == DressedMeshes::GLASS)
+                continue;
+            const Surface near = joined(mesh->surfaces[0]);
+            // Small things go first, faces last.
+            const int share = triangles * mesh->triangles() / all;
+            Surface few = simplified(near, std::max(share, 12), piece == DressedMeshes::HEAD ? 0.012f : 0.03f);
+            far.pieces.resize(far.pieces.size() + few.places.size(), static_cast<std::uint8_t>(piece));
+            std::vector<TexturePlace> places = std::move(few.texture_places);
+            places.resize(few.places.size());
+            far.texture_places.insert(far.texture_places.end(), places.begin(), places.end());
+            few.texture_places.clear();
+            far.surface.add(few, {});
+        }
+    }
+
+    const BodyMesh& _body;
+    const Worn& _worn;
+    DressedMeshes& _out;
+    std::vector<bool> _hidden; // by corner of the body
+    std::vector<Vector3> _hair;
+};
+
+std::unordered_map<std::string, DressedMeshes>& known()
+{
+    static std::unordered_map<std::string, DressedMeshes> meshes; // as lasting as models
+    return meshes;
+}
+
+} // namespace
+
+bool DressedMeshes::is_known(const BodyMesh& body, const Worn& worn)
+{
+    return known().contains(worn.key(body.is_male));
+}
+
+const DressedMeshes& DressedMeshes::of(const BodyMesh& body, const Worn& worn)
+{
+    auto [entry, is_new] = known().try_emplace(worn.key(body.is_male));
+    if (is_new)
+        Dresser(body, worn, entry->second).dress();
+    return entry->second;
+}

@@ -1,0 +1,358 @@
+#include "game/figures/look_figure.h"
+
+#include "game/clothing/boots.h"
+#include "game/clothing/cloth.h"
+#include "game/figures/char_look.h"
+#include "game/figures/face_shape.h"
+#include "math/scalar.h"
+#include "models/model.h"
+#include "models/texture.h"
+#include "render/mesh_instance.h"
+
+#include <algorithm>
+#include <map>
+
+static constexpr Color HAIR_COLOR{0.75, 0.45, 0.25};
+static constexpr double IDLE_SLOWDOWN = 1.8;
+static constexpr float FAR_AWAY = 16; // metres: from here on one mesh for all
+
+static Color color_of(const std::string& digits)
+{
+    return hex(static_cast<unsigned>(std::strtoul(digits.c_str(), nullptr, 16)));
+}
+
+LookFigure::Options LookFigure::options_from(const Record& npc)
+{
+    Options options;
+    options.looks_around = npc.flag("blick");
+    options.moves_eyes = npc.flag("augen");
+    options.blinks = npc.flag("blinzeln");
+    options.strokes_hair = npc.flag("haare");
+    options.is_relaxed = npc.flag("locker");
+    options.gaze_range = clamp(npc.number("blick_reichweite", 8), 1.0, 40.0);
+    return options;
+}
+
+bool LookFigure::available() { return BodyMesh::of("w") && BodyMesh::of("m") && FigureAnimatorV::available(); }
+
+static Worn worn_by(const Record& look)
+{
+    auto item = [&look](const char* slot) { return CharLook::worn_index(look, slot); };
+    Worn worn;
+    worn.trousers = item("pants") >= 0;
+    worn.shirt = item("shirt") >= 0;
+    worn.carrier = item("carrier") >= 0;
+    worn.armbands = item("armband") >= 0;
+    worn.mask = item("mask") >= 0;
+    worn.gloves = item("gloves") >= 0;
+    worn.cap = item("cap") >= 0 && item("cap") < CharLook::santa_index() && item("muetze") < 0;
+    worn.boots = item("boots");
+    worn.goggles = item("goggles") < 0 ? -1 : item("goggles") / 2;
+    worn.hair = look.whole("hair", -1);
+    if (worn.hair < 0)
+        worn.hair = look.text("sex") == CharLook::SEX_MALE ? 1 : 0;
+    return worn;
+}
+
+bool LookFigure::is_cheap(const Record& look)
+{
+    const BodyMesh* body = BodyMesh::of(look.text("sex"));
+    return body && DressedMeshes::is_known(*body, worn_by(look));
+}
+
+Owned<LookFigure> LookFigure::build(const Record& look, const Options& options)
+{
+    if (look.is_empty() || !available())
+        return nullptr;
+    Owned<LookFigure> figure(new LookFigure(*BodyMesh::of(look.text("sex")), options));
+    figure->set_look(look);
+    return figure;
+}
+
+LookFigure::LookFigure(const BodyMesh& body, Options options)
+    : CharacterFigure("CharFigur")
+    , _body(body)
+    , _options(options)
+    , _model(add<Node3D>(body.is_male ? "Superhero_Male_FullBody" : "Superhero_Female_FullBody"))
+    , _skeleton(&_model.add<Skeleton>(body.model->rig))
+    , _animator(::make<FigureAnimatorV>(*_skeleton, body))
+{
+    _model.rotation.y = static_cast<float>(PI); // bodies face +z
+    if (_options.is_relaxed)
+        _animator->idle_scale = 1 / IDLE_SLOWDOWN;
+    _skeleton->change_pose(Skeleton::SIZE, *this, [this](double) { _set_size(); });
+}
+
+void LookFigure::set_look(Record look)
+{
+    _look = look.deep_copy();
+    const double size = CharLook::size_scale(_look), width = _look.whole("width", 100) / 100.0 * size;
+    _model.scale = {float(width), float(_look.whole("height", 100) / 100.0 * size), float(width)};
+    _animator->sole_extra = boot_raise(_look.whole("boots", -1));
+    _dress();
+}
+
+void LookFigure::apply_slot(std::string_view slot, int item)
+{
+    _look.set(slot, item);
+    set_look(_look);
+}
+
+void LookFigure::set_team_color(Color color)
+{
+    const_cast<Options&>(_options).team_color = color;
+    _dress();
+}
+
+void LookFigure::_set_size()
+{
+    Pose& pose = _skeleton->pose;
+    const double head = CharLook::SIZE_HEAD[clamp(_look.whole("size"), 0, 2)] * _look.whole("kopf", 100) / 100;
+    const struct {
+        const char* bone;
+        double size;
+    } SIZES[] = {{"Head", head}, {"upperarm_l", _look.whole("arms", 100) / 100.0},
+        {"upperarm_r", _look.whole("arms", 100) / 100.0}, {"thigh_l", _look.whole("legs", 100) / 100.0},
+        {"thigh_r", _look.whole("legs", 100) / 100.0}};
+    for (const auto& row : SIZES)
+        if (row.size != 1)
+            if (const int bone = pose.rig().find(row.bone); bone >= 0)
+                pose.set_size(bone, static_cast<float>(row.size));
+}
+
+// ---- Colours
+// ----------------------------------------------------------------------------------------------------------
+
+Color LookFigure::skin_base(bool is_male)
+{
+    static Color means[2];
+    static bool is_known[2];
+    const BodyMesh* body = BodyMesh::of(is_male ? "m" : "w");
+    if (is_known[is_male] || !body)
+        return body ? means[is_male] : Color{0.8, 0.58, 0.45};
+    double sum[3] = {}, count = 0;
+    for (const Color c : body->surface.colors) {
+        const double high = std::max({c.r, c.g, c.b}), low = std::min({c.r, c.g, c.b});
+        const bool is_skin = high > 0.35 && (high - low) / high > 0.2 && (high - low) / high < 0.7 && c.r == high;
+        if (!is_skin)
+            continue;
+        sum[0] += c.r, sum[1] += c.g, sum[2] += c.b;
+        ++count;
+    }
+    means[is_male] = count > 20 ? Color{sum[0] / count, sum[1] / count, sum[2] / count} : Color{0.8, 0.58, 0.45};
+    is_known[is_male] = true;
+    return means[is_male];
+}
+
+// Multiplied with the texture it gives the wanted mean.
+static Color skin_tint(const Record& look, bool is_male)
+{
+    const std::string wanted = look.text("skincol");
+    if (wanted.empty())
+        return WHITE;
+    const Color to = color_of(wanted), from = LookFigure::skin_base(is_male);
+    auto channel = [](float a, float b) { return clamp(a / std::max(b, 0.05f), 0.f, 3.f); };
+    return {channel(to.r, from.r), channel(to.g, from.g), channel(to.b, from.b)};
+}
+
+// One material for all who share model and colour.
+static Shared<Material> tinted(const Shared<Material>& own, Color tint, bool by_corner = false)
+{
+    static std::map<std::string, Shared<Material>> materials;
+    char key[80];
+    std::snprintf(key, sizeof key, "%p %.3f %.3f %.3f", static_cast<void*>(own.get()), tint.r, tint.g, tint.b);
+    Shared<Material>& material = materials[key];
+    if (!material) {
+        material = own ? share<Material>(*own) : share<Material>();
+        material->albedo = tint;
+        material->uses_vertex_colors = by_corner; // the skin's are for far away
+    }
+    return material;
+}
+
+struct Hsv {
+    double hue, saturation, value;
+    static Hsv of(Color c)
+    {
+        const double high = std::max({c.r, c.g, c.b}), low = std::min({c.r, c.g, c.b}), span = high - low;
+        double hue = 0;
+        if (span > 0)
+            hue = high == c.r ? (c.g - c.b) / span : high == c.g ? 2 + (c.b - c.r) / span : 4 + (c.r - c.g) / span;
+        return {hue < 0 ? hue + 6 : hue, high > 0 ? span / high : 0, high};
+    }
+    Color color() const
+    {
+        auto channel = [this](double shift) {
+            double k = shift + hue;
+            k -= k >= 6 ? 6 : 0;
+            return value - value * saturation * clamp(std::min(k, 4 - k), 0.0, 1.0);
+        };
+        return {channel(5), channel(3), channel(1)};
+    }
+};
+
+// The eyes' own picture with the iris in another colour.
+static Shared<Material> eyes_of(const Shared<Material>& own, const std::string& wanted)
+{
+    static std::map<std::pair<const Material*, std::string>, Shared<Material>> materials;
+    Shared<Material>& material = materials[{own.get(), wanted}];
+    if (material)
+        return material;
+    material = share<Material>(*own);
+    if (!own->picture || wanted.empty())
+        return material;
+    const Hsv iris = Hsv::of(color_of(wanted));
+    Pixels pixels = own->picture->pixels();
+    for (int y = 0; y < pixels.height; ++y)
+        for (int x = 0; x < pixels.width; ++x) {
+            const Color before = pixels.at(x, y);
+            const Hsv old = Hsv::of(before);
+            if (old.saturation <= 0.25)
+                continue;
+            const Hsv renewed{iris.hue, clamp(std::max(iris.saturation, 0.15) * old.saturation / 0.6, 0.0, 1.0),
+                clamp(old.value * (0.5 + iris.value), 0.0, 1.0)};
+            pixels.set(x, y, renewed.color().alpha(before.a));
+        }
+    material->picture = share<Texture>(std::move(pixels));
+    return material;
+}
+
+// What the corners' colours are multiplied with.
+Color LookFigure::_color_of(DressedMeshes::Piece piece) const
+{
+    auto item = [this](const char* slot) { return _look.whole(slot, -1); };
+    switch (piece) {
+    case DressedMeshes::BODY:
+    case DressedMeshes::HEAD: return skin_tint(_look, _body.is_male);
+    case DressedMeshes::TROUSERS: return cloth_color(item("pants"));
+    case DressedMeshes::SHIRT: return cloth_color(item("shirt"));
+    case DressedMeshes::CARRIER: return cloth_color(item("carrier"));
+    case DressedMeshes::POUCHES: return pouch_color(item("carrier"));
+    case DressedMeshes::MASK: return cloth_color(item("mask"));
+    case DressedMeshes::GLOVES: return cloth_color(item("gloves"));
+    case DressedMeshes::CAP: return cloth_color(item("cap"));
+    case DressedMeshes::ARMBANDS:
+        return _options.team_color.a > 0 ? _options.team_color : CharLook::armband_color(item("armband"));
+    case DressedMeshes::HAIR: {
+        const std::string wanted = _look.text("haircol");
+        return wanted.empty() ? HAIR_COLOR : color_of(wanted);
+    }
+    default: return WHITE;
+    }
+}
+
+Shared<Material> LookFigure::_material_of(DressedMeshes::Piece piece) const
+{
+    switch (piece) {
+    case DressedMeshes::BODY:
+    case DressedMeshes::HEAD: return tinted(_body.surface.material, _color_of(piece));
+    case DressedMeshes::TROUSERS: return sewn_material(_look.whole("pants"), _body.is_male, false);
+    case DressedMeshes::SHIRT: return sewn_material(_look.whole("shirt"), _body.is_male, false);
+    case DressedMeshes::CARRIER: return sewn_material(_look.whole("carrier"), _body.is_male, true);
+    case DressedMeshes::MASK: return cloth_material(_look.whole("mask"));
+    case DressedMeshes::GLOVES: return cloth_material(_look.whole("gloves"));
+    case DressedMeshes::CAP: return cloth_material(_look.whole("cap"));
+    case DressedMeshes::GLASS: return lens_material(_look.whole("goggles"));
+    case DressedMeshes::HAIR: {
+        const Model* hair = hair_model(worn_by(_look).hair);
+        return hair && !hair->materials.empty() ? tinted(hair->materials[0], _color_of(piece), true)
+                                                : plain_material(0.6f);
+    }
+    default: return plain_material(0.85f);
+    }
+}
+
+// ---- Dressing
+// ---------------------------------------------------------------------------------------------------------
+
+MeshInstance& LookFigure::_show(DressedMeshes::Piece piece, const Shared<Mesh>& mesh, Shared<Material> material)
+{
+    MeshInstance& part = _skeleton->add<MeshInstance>(DressedMeshes::NAMES[piece], mesh);
+    part.material = std::move(material);
+    part.skeleton = *_skeleton;
+    part.skin = _body.skin;
+    part.shadow = Visual::NONE; // the far version casts it
+    part.to = FAR_AWAY;
+    _parts.emplace_back(part);
+    return part;
+}
+
+void LookFigure::_dress()
+{
+    for (const Handle<MeshInstance>& part : _parts)
+        if (part)
+            part->remove();
+    _parts.clear();
+
+    const DressedMeshes& meshes = DressedMeshes::of(_body, worn_by(_look));
+    const FaceShape face = FaceShape::of(static_cast<unsigned>(_options.face));
+    for (int i = 0; i < DressedMeshes::PIECES; ++i) {
+        const auto piece = static_cast<DressedMeshes::Piece>(i);
+        Shared<Mesh> mesh = meshes.pieces[piece];
+        if (!mesh)
+            continue;
+        if (piece == DressedMeshes::HEAD || piece == DressedMeshes::MASK) {
+            mesh = share<Mesh>(mesh->surfaces[0]);
+            face.apply(mesh->surfaces[0], _body.eye_height, _body.is_male, _body.bind("Head"));
+        }
+        MeshInstance& part = _show(piece, mesh, _material_of(piece));
+        if (piece == DressedMeshes::ARMBANDS || piece == DressedMeshes::POUCHES)
+            part.tint = _color_of(piece);
+    }
+    for (const Model::Part& part : _body.model->parts) {
+        const bool is_eyes = part.name == "Eyes", is_brows = part.name == "Eyebrows";
+        if (!is_eyes && !is_brows)
+            continue;
+        Shared<Mesh> mesh = part.mesh;
+        Shared<Material> material = mesh->surfaces[0].material;
+        if (is_eyes)
+            material = eyes_of(material, _look.text("eyecol"));
+        else if (std::string hair = _look.text("haircol"); !hair.empty())
+            material = tinted(material, color_of(hair));
+        if (is_brows) {
+            mesh = share<Mesh>(mesh->surfaces[0]);
+            face.apply(mesh->surfaces[0], _body.eye_height, _body.is_male, _body.bind("Head"));
+        }
+        _show(DressedMeshes::HEAD, mesh, material);
+    }
+    _paint_far();
+}
+
+void LookFigure::_paint_far()
+{
+    const DressedMeshes& meshes = DressedMeshes::of(_body, worn_by(_look));
+    Shared<Mesh> versions[2];
+    for (int i : {0, 1}) {
+        Surface surface = meshes.far[i].surface;
+        surface.colors.resize(surface.places.size());
+        Color tints[DressedMeshes::PIECES];
+        for (int piece = 0; piece < DressedMeshes::PIECES; ++piece)
+            tints[piece] = _color_of(static_cast<DressedMeshes::Piece>(piece));
+        for (std::size_t corner = 0; corner < surface.colors.size(); ++corner) {
+            const Color own = surface.colors[corner], tint = tints[meshes.far[i].pieces[corner]];
+            surface.colors[corner] = Color{own.r * tint.r, own.g * tint.g, own.b * tint.b};
+        }
+        versions[i] = share<Mesh>(std::move(surface));
+    }
+    versions[0]->far_versions.push_back({35, versions[1]});
+    for (bool is_shadow : {false, true}) {
+        MeshInstance& all = _show(DressedMeshes::BODY, versions[0], plain_material(0.85f));
+        all.shadow = is_shadow ? Visual::ONLY : Visual::CASTS;
+        all.from = is_shadow ? 0 : FAR_AWAY;
+        all.to = is_shadow ? FAR_AWAY : 0;
+    }
+}
+
+// ---- Movement
+// ---------------------------------------------------------------------------------------------------------
+
+void LookFigure::update(double seconds, const Motion& motion)
+{
+    _animator->set_down(motion.is_down);
+    _animator->update(
+        seconds, motion.speed, motion.crouches, motion.flies, motion.hold, motion.look_pitch, motion.side_speed);
+}
+
+Vector3 LookFigure::hand() const { return _skeleton->to_world(_animator->hand()); }
+Vector3 LookFigure::muzzle() const { return _skeleton->to_world(_animator->muzzle()); }
+Vector3 LookFigure::eye() const { return _skeleton->to_world(_animator->eye()); }

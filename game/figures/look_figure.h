@@ -1,0 +1,64 @@
+#pragma once
+
+#include "base/value.h"
+#include "game/clothing/dressed_meshes.h"
+#include "game/figures/character_figure.h"
+#include "game/figures/figure_animator_v.h"
+
+class MeshInstance;
+
+// A person as its look says: body, face, hair and clothes, moved by clips. Meshes and materials are shared by all that
+// are dressed alike, so the second one costs next to nothing.
+class LookFigure : public CharacterFigure {
+public:
+    struct Options {
+        Color team_color = CLEAR;  // of the armbands instead of the look's
+        bool looks_around = false; // head towards the local player
+        bool moves_eyes = false;
+        bool blinks = false;
+        bool strokes_hair = false;
+        bool is_relaxed = false; // breathes slower
+        double gaze_range = 8;
+        int face = 0; // people of equal looks differ by this
+    };
+    static Options options_from(const Record& npc); // from its definition
+
+    static bool available();                                                    // bodies and clips are there
+    static Owned<LookFigure> build(const Record& look, const Options& options); // nothing when impossible
+    static bool is_cheap(const Record& look);                                   // its meshes stand already
+
+    const Record& look() const { return _look; }
+    void set_look(Record look); // dressed anew where it stands
+    void apply_slot(std::string_view slot, int item);
+
+    Skeleton& skeleton() { return *_skeleton; }
+    FigureAnimatorV& animator() { return *_animator; }
+
+    void update(double seconds, const Motion& motion) override;
+    void fire_shot() override { _animator->fire_shot(); }
+    void show_item(ItemKind, bool) override {} // the hands show what they hold
+    void set_team_color(Color color) override;
+    Vector3 hand() const override;
+    Vector3 muzzle() const override;
+    Vector3 eye() const override;
+
+    // The mean colour of the sex's skin, which "skincol" replaces.
+    static Color skin_base(bool is_male);
+
+private:
+    LookFigure(const BodyMesh& body, Options options);
+    void _dress();
+    void _paint_far();
+    MeshInstance& _show(DressedMeshes::Piece piece, const Shared<Mesh>& mesh, Shared<Material> material);
+    Color _color_of(DressedMeshes::Piece piece) const;
+    Shared<Material> _material_of(DressedMeshes::Piece piece) const;
+    void _set_size();
+
+    const BodyMesh& _body;
+    const Options _options;
+    Record _look;
+    Node3D& _model;
+    Skeleton* _skeleton;
+    Owned<FigureAnimatorV> _animator;
+    std::vector<Handle<MeshInstance>> _parts; // what is worn and the skin
+};

@@ -1,0 +1,146 @@
+#include "game/figures/char_look.h"
+#include "game/figures/look_figure.h"
+#include "math/scalar.h"
+#include "render/mesh_instance.h"
+
+#include <cmath>
+#include <gtest/gtest.h>
+
+static Worn everything(int goggles)
+{
+    return {.trousers = true,
+        .shirt = true,
+        .carrier = true,
+        .armbands = true,
+        .mask = goggles == 1,
+        .gloves = true,
+        .cap = true,
+        .boots = 0,
+        .goggles = goggles,
+        .hair = 0};
+}
+
+// Cloth that is lit from inside, or missing from one side, shows at once in the game and in no other test.
+TEST(Clothing, EveryPieceFacesOutwardsOnBothBodies)
+{
+    for (const char* sex : {"w", "m"})
+        for (int goggles : {0, 1}) {
+            const BodyMesh& body = *BodyMesh::of(sex);
+            const DressedMeshes& meshes = DressedMeshes::of(body, everything(goggles));
+            for (const Shared<Mesh>& mesh : meshes.pieces) {
+                if (!mesh)
+                    continue;
+                const Surface& s = mesh->surfaces[0];
+                ASSERT_EQ(s.joints.size(), s.places.size() * 4) << mesh->name;
+                int triangles = 0, agree = 0;
+                for (std::size_t i = 0; i < s.indices.size(); i += 3) {
+                    const std::uint32_t a = s.indices[i], b = s.indices[i + 1], c = s.indices[i + 2];
+                    const Vector3 front = face_normal(s.places[a], s.places[b], s.places[c]);
+                    if (front == Vector3{})
+                        continue;
+                    ++triangles;
+                    agree += dot(front, s.normals[a] + s.normals[b] + s.normals[c]) > 0;
+                }
+                EXPECT_GT(agree, triangles * 0.97) << sex << " " << mesh->name;
+            }
+        }
+}
+
+TEST(Clothing, StaysWithinItsTriangles)
+{
+    for (const char* sex : {"w", "m"}) {
+        const DressedMeshes& meshes = DressedMeshes::of(*BodyMesh::of(sex), everything(0));
+        int near = 0;
+        std::string parts;
+        for (const Shared<Mesh>& mesh : meshes.pieces)
+            if (mesh) {
+                near += mesh->triangles();
+                parts += " " + mesh->name + " " + std::to_string(mesh->triangles());
+            }
+        EXPECT_LT(near, 12000) << sex << parts;
+        EXPECT_LT(meshes.far[0].surface.indices.size() / 3, 3300) << sex;
+        EXPECT_LT(meshes.far[1].surface.indices.size() / 3, 1300) << sex;
+    }
+}
+
+struct WalkingPerson : testing::TestWithParam<const char*> {
+    Owned<LookFigure> figure = LookFigure::build(CharLook::decode(GetParam()), {});
+    void run(double seconds, const CharacterFigure::Motion& motion)
+    {
+        for (int i = 0; i < seconds * 60; ++i) {
+            figure->update(1.0 / 60, motion);
+            figure->skeleton().update(1.0 / 60);
+        }
+    }
+    const BonePlace& bone(const char* name)
+    {
+        const Pose& pose = figure->skeleton().pose;
+        return pose[pose.rig().find(name)];
+    }
+};
+
+TEST_P(WalkingPerson, ChoosesTheClipBySpeed)
+{
+    const struct {
+        CharacterFigure::Motion motion;
+        const char* clip;
+        double rate;
+    } CASES[] = {
+        {{.speed = 0.29}, "Idle", 1},
+        {{.speed = 0.3}, "Walk", 0.5},
+        {{.speed = -1.5}, "Walk", -1},
+        {{.side_speed = 2}, "Walk", 2 / 1.5},
+        {{.speed = 2.4}, "Jog_Fwd", 2.4 / 3.5},
+        {{.speed = 12}, "Sprint", 1.8},
+        {{.speed = 1.2, .crouches = true}, "Crouch_Fwd", 1},
+        {{.flies = true}, "Jump", 1},
+        {{.speed = 3, .is_down = true}, "Fixing_Kneeling", 1},
+    };
+    for (const auto& c : CASES) {
+        figure->update(1.0 / 60, c.motion);
+        EXPECT_EQ(figure->skeleton().clips.current()->name, c.clip);
+        EXPECT_NEAR(figure->skeleton().clips.speed, c.rate, 0.001) << c.clip;
+    }
+}
+
+TEST_P(WalkingPerson, FeetStandStillWhileTheGroundPasses)
+{
+    for (double speed : {1.5, -1.5, 3.5}) {
+        run(1, {.speed = speed});
+        double least = 9;
+        int still = 0;
+        for (int i = 0; i < 120; ++i) {
+            const Vector3 before = bone("ball_l").place;
+            run(1.0 / 60, {.speed = speed});
+            const Vector3 now = bone("ball_l").place;
+            still += std::fabs((now.z - before.z) * 60 + speed) < 0.25 * std::fabs(speed); // it looks along +z
+            least = std::min<double>(least, now.y);
+        }
+        EXPECT_GT(still, speed > 3 ? 25 : 50) << speed; // as long as one foot stands in two seconds
+        EXPECT_NEAR(least, 0.022 + 0.035, 0.03) << speed;
+    }
+}
+
+TEST_P(WalkingPerson, AimsWhereItLooks)
+{
+    for (double pitch : {0.0, 0.5, -0.5}) {
+        run(1, {.hold = HOLD_RIFLE_AIM, .look_pitch = pitch});
+        const Vector3 barrel = figure->animator().muzzle() - figure->animator().eye();
+        EXPECT_NEAR(std::atan2(barrel.y, barrel.z), pitch, 0.15) << pitch;
+    }
+}
+
+TEST_P(WalkingPerson, AGestureOnlyWhileItStandsIdle)
+{
+    FigureAnimatorV& animator = figure->animator();
+    run(0.5, {.hold = HOLD_PISTOL});
+    EXPECT_FALSE(animator.play_gesture("Jump"));
+    run(0.5, {});
+    EXPECT_TRUE(animator.play_gesture("Jump"));
+    run(0.1, {});
+    EXPECT_TRUE(animator.is_gesture_running());
+    run(0.1, {.speed = 1});
+    EXPECT_FALSE(animator.is_gesture_running());
+}
+
+INSTANTIATE_TEST_SUITE_P(Both, WalkingPerson, testing::Values("sex=w", "sex=m"));
