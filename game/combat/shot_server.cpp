@@ -6,6 +6,7 @@
 #include "game/core/layers.h"
 #include "game/core/sound.h"
 #include "game/player/player_character.h"
+#include "game/player/player_look.h"
 #include "game/weapons/weapon.h"
 #include "net/remote_calls.h"
 #include "physics/physics_world.h"
@@ -37,9 +38,7 @@ void ShotServer::server_fire(
     const float distance = wall.share * reach;
     const PlayerOnRay player = player_on_ray(*this, origin, direction, distance, &shooter, seen_ago);
     const Vector3 end = player ? player.point : origin + direction * distance;
-    const Vector3 normal = player ? -direction : wall ? wall.normal : UP;
-    to_all(&ShotServer::fx_shot, shooter.peer_id, shooter.weapon.muzzle_position(), end, player || wall, normal,
-        is_pistol);
+    to_all(&ShotServer::fx_shot, shooter.peer_id, shooter.weapon.muzzle_position(), end, player || wall, is_pistol);
 }
 
 void ShotServer::step(double seconds)
@@ -59,6 +58,8 @@ bool ShotServer::_fly(Pellet& pellet, double seconds)
     const float way = std::min(BB_SPEED * static_cast<float>(seconds), pellet.left);
     const Vector3 end = pellet.position + pellet.direction * way;
     const RayHit hit = physics(*this).ray(pellet.position, end, SHOT_MASK, shooter->ignored());
+    if (!shooter->ghost) // people hit what stood in their line when they fired, however far it has run since
+        pellet.seen_ago += seconds;
     const PlayerOnRay victim
         = player_on_ray(*this, pellet.position, pellet.direction, way * hit.share, shooter, pellet.seen_ago);
     if (victim) {
@@ -83,12 +84,12 @@ void ShotServer::_hit(PhysicsBody& body, const Shot& shot, int)
         target->take_shot(shot);
 }
 
-void ShotServer::fx_shot(int shooter, Place from, Place to, bool did_hit, Vector3 normal, bool is_pistol)
+void ShotServer::fx_shot(int shooter, Place from, Place to, bool did_hit, bool is_pistol)
 {
     PlayerCharacter* player = world_of(*this).find_player(shooter);
     if (!player || player->is_local()) // who fired has seen it already
         return;
-    player->weapon.show_shot(from, to, did_hit, normal, is_pistol);
+    player->weapon.show_shot(player->look ? player->look->muzzle() : from, to, did_hit, is_pistol);
     play_at(*this, is_pistol ? "pistol_shot" : "shoot", from, SOUND_HEAR_DISTANCE);
 }
 

@@ -31,7 +31,7 @@ private:
     void step(double seconds) override;
     bool _fly(Pellet& pellet, double seconds); // false: it is over
     void _hit(PhysicsBody& body, const Shot& shot, int team);
-    void fx_shot(int shooter, Place from, Place to, bool did_hit, Vector3 normal, bool is_pistol);
+    void fx_shot(int shooter, Place from, Place to, bool did_hit, bool is_pistol);
 
     std::vector<Pellet> _pellets;
 };

@@ -1,6 +1,9 @@
 #include "game/combat/world_effects.h"
 
+#include "game/core/game_world.h"
 #include "game/core/sound.h"
+#include "game/effects/effects.h"
+#include "game/weapons/bb_gun.h"
 #include "net/remote_calls.h"
 
 constexpr double EXPLOSION_HEAR_DISTANCE = 200;
@@ -29,7 +32,9 @@ void WorldEffects::fx_sound(Text<64> id, Place point, float hearing_distance)
     play_at(*this, id, point, hearing_distance);
 }
 
-void WorldEffects::fx_explosion(Place point, int)
+void WorldEffects::fx_explosion(Place point, int team)
 {
+    Effects::explosion(world_of(*this), point);
+    Effects::grenade_bbs(world_of(*this), point, bb_color(team));
     play_at(*this, "grenade_explosion", point, EXPLOSION_HEAR_DISTANCE);
 }

@@ -7,6 +7,7 @@
 #include "game/previews/model_preview.h"
 #include "game/previews/map_view.h"
 #include "game/previews/people.h"
+#include "game/previews/range_preview.h"
 #include "game/previews/sky_preview.h"
 #include "game/previews/town_preview.h"
 
@@ -23,6 +24,7 @@ static const SceneEntry SCENES[] = {
     {"models", "model files side by side: --files=objects/anti_drohne.glb --yaw=25", build<ModelPreview>},
     {"map", "a map without a game: --map=Dungeon --at=0,2,0 --look=10,2,5 --arc=250", build<MapView>},
     {"people", "figures side by side: --page=poses, sides, face; --look=TEXT", build<PeoplePreview>},
+    {"range", "walk and shoot alone: --do=move_forward,sprint,shoot --view=outside", build_range_preview},
     {"sky", "the sky at any time: --hour=21.5 --clouds=0.2 --yaw=180 --comet", build<SkyPreview>},
     {"town", "the home town without a server: --place=market --hour=17.5, or --eye=x,y,z --at=x,y,z", build_town_preview},
 };

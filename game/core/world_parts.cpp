@@ -10,6 +10,7 @@
 #include "game/core/map_profile.h"
 #include "game/core/realm_join.h"
 #include "game/core/server_connection.h"
+#include "game/effects/lying_bbs.h"
 #include "game/environment/day_cycle.h"
 #include "game/environment/weather.h"
 #include "game/realm/realm_session.h"
@@ -53,6 +54,7 @@ constexpr WorldPart PARTS[] = {
     {part<TeamMatch>},
     {part<WorldEffects>},
     {part<AmbientZones>, EVERYWHERE, WITH_DISPLAY},
+    {part<LyingBBs>, EVERYWHERE, WITH_DISPLAY},
 };
 
 } // namespace

@@ -10,6 +10,7 @@
 #include "game/player/player_guard.h"
 #include "game/player/player_health.h"
 #include "game/player/player_items.h"
+#include "game/player/player_look.h"
 #include "game/player/player_movement.h"
 #include "game/player/player_requests.h"
 #include "game/player/player_supplies.h"
@@ -108,6 +109,8 @@ void PlayerCharacter::ready()
         join(LOCAL_PLAYER);
         controls = &add<PlayerControls>(*this);
     }
+    if (has_display())
+        look = &add<PlayerLook>(*this);
     weapon.refill();
 }
 
@@ -130,6 +133,9 @@ void PlayerCharacter::step(double seconds)
 
 void PlayerCharacter::_tell_motion()
 {
+    // Only then: who rests need not be told again and again.
+    if (motion.position != position || motion.yaw != rotation.y || motion.look_pitch != head.rotation.x)
+        motion.moment = static_cast<int>(tree().step_number() % RemoteSmoothing::MOMENTS);
     motion.position = position;
     motion.yaw = rotation.y;
     motion.look_pitch = head.rotation.x;
@@ -170,13 +176,15 @@ void PlayerCharacter::_motion_arrived()
     if (is_local())
         return;
     if (!is_server()) {
-        _smoothing.add(tree().seconds(), {motion.position, motion.yaw});
+        _smoothing.add(tree().seconds(), motion.moment, {motion.position, motion.yaw});
         return;
     }
     position = motion.position;
     rotation.y = motion.yaw;
     head.rotation.x = motion.look_pitch;
     place();
+    if (guard)
+        guard->heard_from_owner();
 }
 
 void PlayerCharacter::_state_changed(const PlayerStateRecord& before)
@@ -186,8 +194,16 @@ void PlayerCharacter::_state_changed(const PlayerStateRecord& before)
         if (guard)
             guard->refill();
     }
+    if (look && (state.state != before.state || state.level != before.level))
+        look->update_label();
     if (tree().network().is_catching_up())
         return;
+    if (look && !is_local()) {
+        if (state.shot_serial != before.shot_serial)
+            look->fire_shot();
+        if (state.throw_serial != before.throw_serial)
+            look->throw_item();
+    }
     if (is_local() && state.health < before.health)
         play(*this, "damage");
 }

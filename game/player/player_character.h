@@ -12,6 +12,7 @@ class PlayerForces;
 class PlayerGuard;
 class PlayerHealth;
 class PlayerItems;
+class PlayerLook;
 class PlayerMovement;
 class PlayerRequests;
 class PlayerSupplies;
@@ -59,6 +60,7 @@ public:
     PlayerRequests& requests;
     PlayerGuard* guard = nullptr;       // server, human players only
     PlayerControls* controls = nullptr; // this program's own player
+    PlayerLook* look = nullptr;         // machines with a display
     Owned<PlayerBrain> brain;           // server, bots only
 
     bool is_alive() const { return state.state == LifeState::ALIVE; }

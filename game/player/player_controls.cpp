@@ -11,6 +11,7 @@
 #include "input/input.h"
 #include "math/scalar.h"
 #include "net/remote_calls.h"
+#include "render/camera.h"
 #include "scene/tree.h"
 
 #include <algorithm>
@@ -29,6 +30,10 @@ PlayerControls::PlayerControls(PlayerCharacter& player) : PlayerPart(player, "Co
 void PlayerControls::ready()
 {
     _place_before = player.position;
+    if (has_display()) {
+        _camera = player.head.add<Camera>("Camera");
+        _camera->make_current();
+    }
     tree().keep<Input>().listen(
         *this, Input::AFTER_INTERFACE, [this](const InputEvent& event) { return _takes(event); });
 }
@@ -103,7 +108,12 @@ bool PlayerControls::_takes(const InputEvent& event)
 
 // --- Eyes --------------------------------------------------------------------------------------
 
-void PlayerControls::frame(double seconds) { _move_eyes(seconds); }
+void PlayerControls::frame(double seconds)
+{
+    _move_eyes(seconds);
+    if (_camera)
+        _camera->field_of_view = player.weapon.field_of_view();
+}
 
 void PlayerControls::_move_eyes(double seconds)
 {

@@ -3,7 +3,8 @@
 #include "game/player/player_part.h"
 #include "math/vector3.h"
 
-class InputEvent;
+class Camera;
+struct InputEvent;
 
 // This program's player: turns keys, mouse and sticks into steps, looks and shots, and moves its eyes.
 class PlayerControls : public PlayerPart {
@@ -31,6 +32,7 @@ private:
     Vector3 _bob(double seconds);
     void _update_footsteps(double seconds);
 
+    Handle<Camera> _camera;
     Vector3 _place_before; // of the last step
     float _lift_left = 0;  // how far the eyes are still below where a stair took the body
     double _bob_amount = 0;

@@ -124,6 +124,13 @@ bool PlayerGuard::trusts_position()
     return _grace <= 0 && player.motion.position.distance(_valid_position) <= 0.05f;
 }
 
+// Else whoever has rested could leap as far as a runner gets in that time.
+void PlayerGuard::heard_from_owner()
+{
+    if (player.motion.position == _valid_position)
+        _since_valid = 0;
+}
+
 void PlayerGuard::teleported(Vector3 place)
 {
     _accept(place);

@@ -13,6 +13,7 @@ public:
 
     void update(double seconds);
 
+    void heard_from_owner(); // a message came, perhaps that it hasn't moved
     // Examines what has arrived since, so a request that comes with a step isn't refused for that step.
     bool trusts_position();
     void teleported(Vector3 place); // before the server itself moves the player

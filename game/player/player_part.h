@@ -4,7 +4,7 @@
 
 class PlayerCharacter;
 
-// One concern of a player. The player calls its parts in a stated order; none of them steps by itself.
+// One concern of a player. What counts for the game runs when the player calls it, in a stated order.
 class PlayerPart : public Node {
 protected:
     PlayerPart(PlayerCharacter& player, const char* name) : Node(name), player(player) {}

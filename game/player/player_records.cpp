@@ -16,6 +16,7 @@ const Fields<PlayerMotionRecord> PlayerMotionRecord::NEAR = {
     {":drone_yaw", &PlayerMotionRecord::drone_yaw},
     {":airborne", &PlayerMotionRecord::airborne},
     {":aiming", &PlayerMotionRecord::aiming},
+    {":moment", &PlayerMotionRecord::moment},
 };
 
 const Fields<PlayerMotionRecord> PlayerMotionRecord::FAR = {

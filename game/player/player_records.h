@@ -20,6 +20,7 @@ struct PlayerMotionRecord {
     Angle drone_yaw;
     bool airborne = false;
     bool aiming = false;
+    Whole<0, 255> moment; // step of the owner at which it last moved, counted round
 
     static constexpr int HELMET_LAMP_ON = 8, HELMET_LAMP_THERE = 16;
     static const Fields<PlayerMotionRecord> NEAR, FAR;

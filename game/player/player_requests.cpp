@@ -22,7 +22,7 @@ constexpr float MAX_THROW_ORIGIN_DISTANCE = 4;
 constexpr std::size_t MOST_WAITING_SHOTS = 4;
 constexpr double LONGEST_WAIT = 0.5;
 // What a shooter sees of the others is a little older than what reached its machine.
-constexpr double SHOWN_DELAY = 0.07, MOST_SEEN_AGO = 0.4;
+constexpr double SHOWN_DELAY = 0.08, MOST_SEEN_AGO = 0.4;
 
 PlayerRequests::PlayerRequests(PlayerCharacter& player) : PlayerPart(player, "Requests")
 {

@@ -4,23 +4,31 @@
 
 #include <vector>
 
-// Other players' places arrive in bursts and with gaps. They are shown a little later than they came, evenly.
+// Other players' places arrive in bursts, with gaps, some never. Each says at which step of its owner's clock it held,
+// so they are shown just as evenly as they were walked, a little later: as late as the line has been lately.
 class RemoteSmoothing {
 public:
     struct View {
         Vector3 position;
         float yaw = 0;
     };
-    void add(double now, const View& arrived);
+    static constexpr int MOMENTS = 256; // the owner's steps, counted round
+
+    void add(double now, int moment, const View& arrived);
     View at(double now); // only after the first arrival
     bool is_empty() const { return _snapshots.empty(); }
-    double delay() const;
 
 private:
     struct Snapshot {
-        double time;
+        double time; // by the owner's clock
         View view;
     };
+    double _time_of(double now, int moment) const;
+
     std::vector<Snapshot> _snapshots; // the oldest first
-    double _interval = 1.0 / 30;      // between two arrivals
+    int _moment = -1;
+    double _arrived = 0;   // when the newest one came
+    double _delay = 0.066; // from the owner's clock to what is shown; with the time on the way
+    double _shown = 0;     // by the owner's clock
+    double _asked = 0;     // when that was
 };

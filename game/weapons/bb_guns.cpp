@@ -6,6 +6,7 @@
 #include "game/core/sound.h"
 #include "game/player/player_character.h"
 #include "game/player/player_items.h"
+#include "game/player/player_look.h"
 #include "game/player/player_requests.h"
 #include "game/weapons/weapon.h"
 #include "net/remote_calls.h"
@@ -72,11 +73,9 @@ void BbGuns::_fire(const BbGun& gun, Magazine& magazine)
     _player.requests.to_server(
         &PlayerRequests::request_fire, eye, view * reach, victim ? victim.player->peer_id : 0, is_pistol);
     const Vector3 end = victim ? victim.point : eye + view * (wall.share * reach);
-    _player.weapon.show_shot(_player.weapon.muzzle_position(), end, victim || wall,
-        victim     ? -view
-            : wall ? wall.normal
-                   : UP,
-        is_pistol);
+    _player.weapon.show_shot(_player.weapon.muzzle_position(), end, victim || wall, is_pistol);
+    if (_player.look)
+        _player.look->fire_shot();
     if (gun.is_automatic && magazine.rounds == 0)
         _start_reload(gun, magazine);
 }

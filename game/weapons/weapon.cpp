@@ -1,10 +1,13 @@
 #include "game/weapons/weapon.h"
 
+#include "game/core/game_world.h"
 #include "game/core/sound.h"
+#include "game/effects/effects.h"
 #include "game/player/player_character.h"
 #include "game/player/player_forces.h"
 #include "game/player/player_items.h"
 #include "game/weapons/bb_guns.h"
+#include "game/weapons/hand_models.h"
 #include "game/weapons/throwing.h"
 #include "math/scalar.h"
 #include "net/remote_calls.h"
@@ -14,7 +17,7 @@
 
 namespace {
 
-constexpr float BASE_FOV = 75, ZOOM_FOV = 28; // degrees
+constexpr float BASE_FOV = 65, ZOOM_FOV = 28; // degrees
 constexpr double ZOOM_SPEED = 12;
 
 constexpr ItemKind SLOT_ITEMS[SLOT_COUNT] = {ItemKind::RIFLE, ItemKind::GRENADE, ItemKind::LASER, ItemKind::FLASHLIGHT,
@@ -31,12 +34,29 @@ Weapon::Weapon(PlayerCharacter& player)
 {
     position = {0.22f, -0.2f, -0.42f};
     rotation = {static_cast<float>(radians(2.5)), static_cast<float>(radians(1.5)), 0};
-    _muzzle.position = {0, 0.03f, -0.58f};
+    _muzzle.position = HandModels::muzzle(ItemKind::RIFLE);
     static const RemoteCalls CALLS = {{"_receive_ammo", &Weapon::_receive_ammo, SERVER}};
     answers(CALLS);
 }
 
 Weapon::~Weapon() = default;
+
+void Weapon::ready()
+{
+    if (_player.is_local() && has_display())
+        _models = add<HandModels>(_player);
+}
+
+void Weapon::frame(double)
+{
+    const ItemKind kind = active_item();
+    _muzzle.position = HandModels::muzzle(kind);
+    if (!_models)
+        return;
+    const bool has_left = kind == ItemKind::GRENADE && _player.state.grenades <= 0;
+    const bool is_before_eye = kind == ItemKind::RIFLE && _zoom >= 0.3;
+    _models->show(has_left || is_before_eye || !_player.is_alive() ? ItemKind::NONE : kind);
+}
 
 // --- The bar -----------------------------------------------------------------------------------
 
@@ -161,4 +181,17 @@ void Weapon::_receive_ammo(int amount) { _guns->add_ammo(amount); }
 
 Vector3 Weapon::muzzle_position() const { return _muzzle.world_position(); }
 
-void Weapon::show_shot(Vector3, Vector3, bool, Vector3, bool) {}
+void Weapon::show_shot(Vector3 from, Vector3 to, bool did_hit, bool is_pistol)
+{
+    if (_models)
+        _models->fire();
+    Effects::bb(world_of(*this),
+        {
+            .from = from,
+            .to = to,
+            .color = bb_color(_player.team),
+            .did_hit = did_hit,
+            .is_ballistic = is_pistol,
+            .is_own = _player.is_local(),
+        });
+}

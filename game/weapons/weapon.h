@@ -4,6 +4,7 @@
 #include "scene/node3d.h"
 
 class BbGuns;
+class HandModels;
 class PlayerCharacter;
 
 // What a player holds, and the ten-slot bar it is chosen from. Its owner uses it; on every other machine it knows what
@@ -38,15 +39,18 @@ public:
 
     // --- What is seen
     Vector3 muzzle_position() const;
-    void show_shot(Vector3 from, Vector3 to, bool did_hit, Vector3 normal, bool is_pistol);
+    void show_shot(Vector3 from, Vector3 to, bool did_hit, bool is_pistol);
 
 private:
+    void ready() override;
+    void frame(double seconds) override;
     void _receive_ammo(int amount);
     void _update_zoom(const HandWish& wish, double seconds);
     HandItem* _handler(ItemKind kind) const;
 
     PlayerCharacter& _player;
     Node3D& _muzzle;
+    Handle<HandModels> _models;
     Owned<BbGuns> _guns;
     std::vector<Owned<HandItem>> _handlers; // by kind, made when first held
     double _zoom = 0;

@@ -40,6 +40,13 @@ private:
     int _frames = 0;
 };
 
+// "walk.png" becomes "walk-03.png".
+std::string numbered(const std::string& file, int number)
+{
+    const std::size_t dot = std::min(file.rfind('.'), file.size());
+    return file.substr(0, dot) + format("-%02d", number) + file.substr(dot);
+}
+
 } // namespace
 
 bool ClientLoop::is_wanted(Tree& tree)
@@ -52,7 +59,7 @@ int ClientLoop::run(Tree& tree)
 {
     const CommandLine& line = tree.keep<CommandLine>();
     const std::string shot = line.text("shot");
-    int rounds_left = std::max(line.whole("wait", 2), 1);
+    int rounds_left = std::max(line.whole("wait", 2), 1), shots_left = std::max(line.whole("shots", 1), 1);
 
     Display& display = tree.keep<Display>();
     std::sscanf(line.text("size").c_str(), "%dx%d", &display.width, &display.height);
@@ -88,10 +95,13 @@ int ClientLoop::run(Tree& tree)
         counter.count(display);
 
         if (!shot.empty() && --rounds_left == 0) {
-            const bool is_saved = write_png(shot, renderer.read());
+            const std::string file = line.has("shots") ? numbered(shot, line.whole("shots") - shots_left + 1) : shot;
+            const bool is_saved = write_png(file, renderer.read());
             if (!is_saved)
-                warn("Bild lässt sich nicht speichern: %s", shot);
-            MainLoop::quit(tree, is_saved ? 0 : 1);
+                warn("Bild lässt sich nicht speichern: %s", file);
+            if (--shots_left <= 0 || !is_saved)
+                MainLoop::quit(tree, is_saved ? 0 : 1);
+            rounds_left = std::max(line.whole("every", 10), 1);
         } else if (shot.empty() && display.most_frames > 0) {
             std::this_thread::sleep_until(start + std::chrono::duration_cast<Clock::duration>(
                 std::chrono::duration<double>(1.0 / display.most_frames)));

@@ -6,7 +6,8 @@ class Tree;
 // interface on top.
 //
 // --shot=FILE saves the picture after --wait=N rounds and ends the program. Time then runs evenly, so that the same
-// scene gives the same picture, and no screen is needed. --size=1280x720 sets the window's size.
+// scene gives the same picture, and no screen is needed. --size=1280x720 sets the window's size. --shots=8 --every=5
+// saves eight of them, five rounds apart, as FILE-01 and so on.
 class ClientLoop {
 public:
     static bool is_wanted(Tree& tree); // by the command line, and possible here

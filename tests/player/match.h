@@ -10,6 +10,7 @@
 #include "math/scalar.h"
 #include "net/spawn_root.h"
 #include "party.h"
+#include "system/command_line.h"
 
 #include <algorithm>
 
@@ -39,6 +40,7 @@ struct Match : Party {
     PlayerCharacter& add(int id, int team = 0, Vector3 at = {}, const Record& more = {})
     {
         Tree& tree = join(id);
+        tree.keep<CommandLine>().game = {"--join"}; // when it loses its server it doesn't become one
         run(0.3);
         world().part<Admission>()->let_in(id);
         Record record{{"t", "player"}, {"id", id}, {"name", "P" + std::to_string(id)}, {"team", team}, {"p", at}};

@@ -1,0 +1,46 @@
+#include "game/effects/effect_kit.h"
+
+#include "models/shapes.h"
+#include "models/texture.h"
+
+static Shared<Material> additive(const Shared<Texture>& picture)
+{
+    auto material = share<Material>();
+    material->picture = picture;
+    material->blend = Material::ADD;
+    material->sides = Material::BOTH;
+    material->is_unshaded = true;
+    material->receives_shadows = false;
+    return material;
+}
+
+// White, more and more opaque from the bottom to the top.
+static Shared<Texture> streak()
+{
+    Pixels pixels(4, 64);
+    for (int y = 0; y < pixels.height; ++y) {
+        const double height = 1 - y / 63.0;
+        const double alpha = height < 0.7 ? 0.55 * height / 0.7 : 0.55 + 0.45 * (height - 0.7) / 0.3;
+        pixels.fill(0, y, pixels.width, 1, WHITE.alpha(alpha));
+    }
+    return share<Texture>(std::move(pixels));
+}
+
+EffectKit::EffectKit()
+    : glow_picture(Texture::radial(64, {{0, 1}, {0.22f, 0.3f}, {1, 0}}))
+    , streak_picture(::streak())
+    , glow(additive(glow_picture))
+    , streak(additive(streak_picture))
+    , plain(share<Material>())
+    , see_through(share<Material>())
+    , plate(share<Mesh>(make_plate(1, 1)))
+    , ball(share<Mesh>(make_sphere(1, 8, 6)))
+{
+    glow->facing = Material::TO_CAMERA;
+    plain->is_unshaded = true;
+    see_through->is_unshaded = true;
+    see_through->blend = Material::ALPHA;
+    Surface lying;
+    lying.add(make_cylinder(1, 0.17f, 1, 6, false), Transform::of({0, 0, 0.5f}, {1.5707964f, 0, 0}));
+    cone = share<Mesh>(std::move(lying));
+}

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "base/shared.h"
+#include "models/material.h"
+#include "models/mesh.h"
+
+// Pictures, materials and meshes that all effects share; colours come by the tint of their nodes. Kept by the tree.
+struct EffectKit {
+    EffectKit();
+
+    Shared<Texture> glow_picture, streak_picture;
+    Shared<Material> glow;   // a round light that faces the camera
+    Shared<Material> streak; // bright at its end
+    Shared<Material> plain;  // unlit colour
+    Shared<Material> see_through;
+    Shared<Mesh> plate, ball, cone; // one metre wide or long; the cone lies along z, its tip at +1
+
+    // How much is under way, so that a long fight doesn't slow the picture
+    int falling_bbs = 0, bouncing_bbs = 0;
+};

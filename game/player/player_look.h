@@ -1,0 +1,45 @@
+#pragma once
+
+#include "base/shared.h"
+#include "game/player/player_part.h"
+#include "math/vector3.h"
+
+class CharacterFigure;
+class HealthBar;
+class Label3D;
+class MeshInstance;
+class Node3D;
+struct Material;
+
+// What a player looks like to others: figure, name and shield. Only machines with a display have one.
+class PlayerLook : public PlayerPart {
+public:
+    explicit PlayerLook(PlayerCharacter& player);
+
+    void fire_shot(); // the motions; the owner shows its own at once
+    void throw_item();
+    Vector3 muzzle() const; // where the others see shots leave
+    void update_label();
+
+private:
+    void ready() override;
+    void frame(double seconds) override;
+    void _dress_changed();
+    void _build_figure();
+    void _build_shield();
+    void _animate(double seconds);
+    void _update_label(double seconds);
+    void _hear_steps(double seconds);
+    bool _is_own_body_hidden() const;
+
+    Handle<CharacterFigure> _figure;
+    Handle<Label3D> _label;
+    Handle<MeshInstance> _shield;
+    Shared<Material> _shield_material;
+    Vector3 _last_position, _velocity;
+    double _label_left = 0;
+    double _step_distance = 0;
+    std::string _worn_look;
+    bool _is_look_new = true;
+    bool _was_body_hidden = false;
+};

@@ -1,0 +1,123 @@
+#include "game/previews/range_preview.h"
+
+#include "game/core/game_world.h"
+#include "game/core/layers.h"
+#include "game/environment/day_cycle.h"
+#include "game/player/player_character.h"
+#include "game/player/player_movement.h"
+#include "game/weapons/weapon.h"
+#include "input/input.h"
+#include "math/scalar.h"
+#include "models/material.h"
+#include "net/spawn_root.h"
+#include "render/camera.h"
+#include "render/static_batch.h"
+#include "scene/tree.h"
+#include "system/command_line.h"
+
+#include <cmath>
+#include <cstdio>
+#include <sstream>
+
+namespace {
+
+struct Block {
+    Vector3 size, place;
+    Color color;
+    double tilt = 0; // degrees about x
+};
+constexpr Color FLOOR{0.44, 0.45, 0.42}, WALL{0.78, 0.74, 0.66}, WOOD{0.55, 0.4, 0.26}, STONE{0.6, 0.6, 0.62};
+constexpr Block BLOCKS[] = {
+    {{80, 1, 80}, {0, -0.5f, 0}, FLOOR},
+    {{0.3f, 4, 40}, {-12, 2, -8}, WALL},
+    {{0.3f, 4, 40}, {16, 2, -8}, WALL},
+    {{28, 4, 0.3f}, {2, 2, -28}, WALL},
+    {{3, 2.2f, 0.25f}, {-6, 1.1f, -10}, WOOD},
+    {{1, 1, 1}, {3, 0.5f, -8}, WOOD},
+    {{1, 1, 1}, {4.1f, 0.5f, -8.3f}, WOOD},
+    {{0.9f, 0.9f, 0.9f}, {3.5f, 1.45f, -8.1f}, WOOD},
+    {{4, 0.3f, 4}, {12, 1.35f, -16}, STONE}, // to creep under
+    {{3, 0.2f, 8}, {-8, 1.0f, -20}, STONE, 15},
+};
+
+void furnish(GameWorld& world)
+{
+    StaticBatch batch(world.has_display());
+    auto material = share<Material>();
+    for (const Block& block : BLOCKS)
+        batch.add_box(block.size, Transform::of(block.place, {static_cast<float>(radians(block.tilt)), 0, 0}),
+            {material, block.color}, StaticBatch::SOLID);
+    for (int i = 0; i < 10; ++i) // stairs
+        batch.add_box({3, 0.18f, 5}, Transform::at({8, 0.09f + i * 0.18f, -12.5f - i * 0.28f}), {material, STONE},
+            StaticBatch::SOLID);
+    batch.place_in(world);
+    world.add<StaticBody>(Shape(batch.solid()), WORLD, "Raum");
+}
+
+// Walks in a circle, and stops now and then.
+class Stroller : public PlayerBrain {
+public:
+    void update(PlayerCharacter& player, double seconds) override
+    {
+        _time += seconds;
+        const bool rests = std::fmod(_time + player.team_slot, 8) > 6;
+        player.turn(static_cast<float>(0.5 * seconds), 0);
+        player.movement.update({.way = {0, rests ? 0.0 : -1.0},
+                                   .sprints = player.team_slot % 3 == 1,
+                                   .crouches = player.team_slot % 4 == 3},
+            seconds);
+    }
+
+private:
+    double _time = 0;
+};
+
+class RangePreview : public GameWorld {
+    bool has_map() const override { return false; }
+    bool starts_session() const override { return false; }
+    void enter_world() override
+    {
+        GameWorld::enter_world();
+        furnish(*this);
+    }
+    void _people()
+    {
+        const CommandLine& line = tree().keep<CommandLine>();
+        float x = 0, z = 6;
+        std::sscanf(line.text("at").c_str(), "%f,%f", &x, &z);
+        players.spawn({{"t", "player"}, {"id", 1}, {"name", "Ich"}, {"team", 0}, {"p", Vector3{x, 0, z}}});
+        for (int i = 0; i < line.whole("people", 6); ++i) {
+            PlayerCharacter& stroller = static_cast<PlayerCharacter&>(players.spawn({{"t", "player"}, {"id", -1 - i},
+                {"name", "Figur " + std::to_string(i + 1)}, {"team", i % 4}, {"slot", i}, {"uniform", i % 3},
+                {"ghost", true}, {"p", Vector3{-6.f + 3 * i, 0, -4.f - 2 * (i % 3)}}}));
+            stroller.brain = make<Stroller>();
+        }
+    }
+    void frame(double) override
+    {
+        if (std::exchange(_is_set_up, true))
+            return;
+        _people();
+        part<DayCycle>()->freeze_at(tree().keep<CommandLine>().number("hour", 11) * 3600);
+        PlayerCharacter* player = find_player(1);
+        const CommandLine& line = tree().keep<CommandLine>();
+        player->turn(
+            static_cast<float>(radians(line.number("yaw"))), static_cast<float>(radians(line.number("pitch"))));
+        player->weapon.select_slot(line.whole("slot"));
+        std::stringstream actions(line.text("do"));
+        for (std::string name; std::getline(actions, name, ',');)
+            if (const Action* action = Action::find(name))
+                tree().keep<Input>().feed(*action, *this, 1);
+        if (line.text("view") == "outside") {
+            Camera& camera = player->add<Camera>("Aussen");
+            camera.position = {1.6f, 1.8f, 3.2f};
+            camera.rotation = {-0.15f, 0.42f, 0};
+            camera.make_current();
+        }
+    }
+    bool _is_set_up = false;
+};
+
+} // namespace
+
+Owned<Node> build_range_preview() { return make<RangePreview>(); }

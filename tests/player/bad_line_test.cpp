@@ -1,0 +1,155 @@
+#include "player/match.h"
+
+#include "game/player/player_guard.h"
+#include "game/player/player_requests.h"
+#include "game/weapons/bb_guns.h"
+#include "game/weapons/weapon.h"
+#include "net/remote_calls.h"
+
+#include <cmath>
+#include <gtest/gtest.h>
+#include <random>
+
+static constexpr SimulatedLine::Weather BAD{.delay = 0.1, .jitter = 0.03, .loss = 0.03};
+
+TEST(BadLine, OthersMoveEvenly)
+{
+    Match match(BAD);
+    PlayerCharacter& runner = match.add(1000, 0, {0, 0, 60});
+    PlayerCharacter& viewer = match.add(1001, 1);
+    match.press(runner, MOVE_FORWARD);
+    match.press(runner, SPRINT);
+    match.run(2);
+    PlayerCharacter& seen = match.seen_by(viewer, runner);
+    double errors = 0, fastest = 0, lag = 0;
+    constexpr int FRAMES = 400;
+    for (int i = 0; i < FRAMES; ++i) {
+        const Vector3 before = seen.position;
+        match.run(Tree::STEP);
+        const double speed = seen.position.distance(before) / Tree::STEP;
+        errors += (speed - 10.5) * (speed - 10.5);
+        fastest = std::max(fastest, speed);
+        lag = std::max<double>(lag, runner.position.distance(seen.position) / 10.5);
+    }
+    EXPECT_LT(std::sqrt(errors / FRAMES), 0.8);
+    EXPECT_LT(fastest, 12) << "it leaps";
+    EXPECT_LT(lag, 0.4);
+}
+
+TEST(BadLine, WhoeverIsAimedAtIsHit)
+{
+    Match match(BAD);
+    PlayerCharacter& runner = match.add(1000, 0, {-20, 0, -25});
+    PlayerCharacter& shooter = match.add(1001, 1);
+    PlayerCharacter& seen = match.seen_by(shooter, runner);
+    PlayerStateRecord& state = match.on_server(runner).state;
+    match.run(11); // until nobody is protected any more
+    match.press(runner, MOVE_FORWARD);
+    match.press(runner, SPRINT);
+    int shots = 0, hits = 0;
+    for (int i = 0; i < 900; ++i) {
+        if (std::fabs(runner.position.x) > 18)
+            runner.rotation.y = runner.position.x < 0 ? -1.57f : 1.57f;
+        match.look_at(shooter, seen.position + UP * 1.1f);
+        const bool fires = i > 120 && i % 30 == 0;
+        shots += fires;
+        match.press(shooter, SHOOT, fires);
+        match.run(Tree::STEP);
+        if (state.state == LifeState::DOWN) {
+            ++hits;
+            state = {.protection_left = 0};
+        }
+    }
+    EXPECT_GE(hits, shots * 0.85) << "of " << shots;
+}
+
+// Round corners, up steps, under beams, through narrow gaps, shooting and reloading all the time.
+TEST(BadLine, HonestPlayersNeverMeetTheGuard)
+{
+    std::mt19937 random(5);
+    Match match(BAD, [](GameWorld& world) {
+        std::mt19937 places(9);
+        auto any = [&](float low, float high) { return std::uniform_real_distribution<float>(low, high)(places); };
+        for (int i = 0; i < 60; ++i) {
+            const Vector3 size{any(0.2f, 4), i % 4 ? any(1, 4) : any(0.1f, 0.3f), any(0.2f, 4)};
+            world.add<StaticBody>(Shape::box(size, {any(-18, 18), size.y / 2, any(-18, 18)}), WORLD, "Kiste");
+        }
+        for (int i = 0; i < 6; ++i)
+            world.add<StaticBody>(Shape::box({3, 0.2f, 2}, {any(-15, 15), 1.35f, any(-15, 15)}), WORLD, "Balken");
+    });
+    std::vector<PlayerCharacter*> players;
+    for (int i = 0; i < 6; ++i)
+        players.push_back(&match.add(1000 + i, 0, {-20.f + 2 * i, 0, 21}));
+    std::vector<int> fired(players.size()), rounds(players.size(), 30);
+    for (int i = 0; i < 60 * 60; ++i) {
+        for (PlayerCharacter* player : players) {
+            if (random() % 40 == 0)
+                player->turn(static_cast<float>(random() % 628) / 100 - 3.14f, 0);
+            if (random() % 50 == 0)
+                match.press(*player, MOVE_FORWARD, random() % 5);
+            if (random() % 80 == 0)
+                match.press(*player, SPRINT, random() % 2);
+            if (random() % 60 == 0)
+                match.press(*player, CROUCH, random() % 3 == 0);
+            if (random() % 90 == 0)
+                match.press(*player, JUMP, random() % 2);
+            if (random() % 60 == 0)
+                match.press(*player, SHOOT, random() % 2);
+            if (player->position.flat().length() > 24)
+                player->rotation.y = yaw_of(-player->position);
+        }
+        match.run(Tree::STEP);
+        for (std::size_t p = 0; p < players.size(); ++p) {
+            const int left = players[p]->weapon.guns().rifle().rounds;
+            fired[p] += std::max(rounds[p] - left, 0);
+            rounds[p] = left;
+        }
+    }
+    for (PlayerCharacter* player : players) {
+        match.press(*player, SHOOT, false);
+        match.press(*player, MOVE_FORWARD, false);
+    }
+    match.run(2);
+    for (std::size_t p = 0; p < players.size(); ++p) {
+        PlayerCharacter* player = players[p];
+        PlayerCharacter& there = match.on_server(*player);
+        EXPECT_EQ(there.guard->strikes(), 0);
+        EXPECT_EQ(there.state.shot_serial, fired[p]) << "a shot got lost";
+        EXPECT_LT(there.position.distance(player->position), 0.01f);
+    }
+}
+
+TEST(Guard, CheatsAreCaught)
+{
+    Match match;
+    PlayerCharacter& cheat = match.add(1000);
+    PlayerCharacter& there = match.on_server(cheat);
+    match.run(2);
+    cheat.position = {20, 0, 0};
+    match.run(0.5);
+    EXPECT_NEAR(there.guard->strikes(), 1, 0.1);
+    EXPECT_LT(there.position.length(), 0.1f) << "put back";
+    EXPECT_LT(cheat.position.length(), 0.1f);
+
+    match.run(2); // twice as fast as anybody runs, in steps that are each below the limit
+    for (int i = 0; i < 300; ++i) {
+        cheat.position.x += 21 * Tree::STEP;
+        match.run(Tree::STEP);
+    }
+    EXPECT_GT(there.guard->strikes(), 1);
+
+    match.run(2);
+    for (int i = 0; i < 100; ++i) // a hundred shots in one step
+        cheat.requests.to_server(&PlayerRequests::request_fire, cheat.eye(), Vector3{0, 0, -160}, 0, false);
+    match.run(1);
+    EXPECT_LE(there.state.shot_serial, 8);
+    cheat.requests.to_server(&PlayerRequests::request_fire, cheat.eye() + UP * 5, Vector3{0, 0, -160}, 0, false);
+    cheat.requests.to_server(&PlayerRequests::request_fire, Vector3{NAN, 0, 0}, Vector3{0, 0, -160}, 0, false);
+    match.run(0.5);
+
+    for (int i = 0; i < 20 && !match.server.network().peers().empty(); ++i) {
+        cheat.position = {static_cast<float>(20 + i), 0, 0};
+        match.run(0.7);
+    }
+    EXPECT_TRUE(match.server.network().peers().empty()) << "disconnected in the end";
+}
