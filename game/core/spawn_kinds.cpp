@@ -2,6 +2,7 @@
 
 #include "base/text.h"
 #include "base/value.h"
+#include "game/ai/street_enemy.h"
 #include "game/player/player_character.h"
 #include "game/weapons/thrown_grenade.h"
 #include "scene/node3d.h"
@@ -19,8 +20,13 @@ static Owned<Node3D> entity(const Record& record)
 
 // In alphabetical order.
 static const std::initializer_list<SpawnKind> KINDS = {
+    {"blue_enemy", entity<StreetEnemy>},
+    {"brown_enemy", entity<StreetEnemy>},
+    {"enemy", entity<StreetEnemy>},
     {"grenade", entity<ThrownGrenade>},
     {"player", entity<PlayerCharacter>},
+    {"security_guard", entity<StreetEnemy>},
+    {"yellow_enemy", entity<StreetEnemy>},
 };
 
 Owned<Node> build_entity(const Record& record)

@@ -4,6 +4,7 @@
 #include "game/combat/shot_server.h"
 #include "game/combat/team_match.h"
 #include "game/combat/world_effects.h"
+#include "game/ai/enemy_waves.h"
 #include "game/core/admission.h"
 #include "game/core/encounter.h"
 #include "game/core/game_world.h"
@@ -46,6 +47,7 @@ constexpr WorldPart PARTS[] = {
     {part<Admission>},
     {part<ServerConnection>},
     {part<Encounter>},
+    {part<EnemyWaves>},
     {part<RealmSession>},
     {part<RealmJoin>},
     {part<DayCycle>},

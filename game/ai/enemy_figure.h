@@ -1,0 +1,31 @@
+#pragma once
+
+#include "base/random.h"
+#include "base/shared.h"
+#include "scene/node3d.h"
+
+struct Material;
+class StreetEnemy;
+
+// How an enemy looks: a glowing capsule whose pupil follows the nearest player, or a guard with two eyes and a cap.
+class EnemyFigure : public Node3D {
+public:
+    explicit EnemyFigure(StreetEnemy& enemy);
+
+private:
+    void ready() override;
+    void frame(double seconds) override;
+    void _build_capsule();
+    void _build_guard();
+    Node3D& _add_eye(Vector3 place, float radius, const Shared<Material>& material);
+    void _turn_pupil(double seconds);
+
+    StreetEnemy& _enemy;
+    Node3D* _eye = nullptr;
+    Node3D* _pupil = nullptr;
+    float _eye_radius = 0;
+    Vector3 _looks{0, 0, -1}; // in the eye's axes
+    double _wander_left = 0, _wander_yaw = 0, _wander_pitch = 0;
+    double _fallen = 0;
+    Random _random;
+};

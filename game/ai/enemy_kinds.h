@@ -1,0 +1,24 @@
+#pragma once
+
+#include "base/color.h"
+
+#include <string_view>
+
+// What tells one kind of street enemy from another.
+struct EnemyKind {
+    const char* kind;   // in spawn records, and for experience
+    const char* sounds; // first part of its sound ids
+    float size;
+    float girth;
+    double speed; // m/s
+    int damage;
+    Color body, visor;
+    struct Sprint {
+        double speed = 0; // 0: it never does
+        double seconds = 1, pause = 300;
+    } sprint{};
+    bool is_guard = false; // police: can't be hurt, after one player alone, and gone after two minutes
+    float spacing = 1;     // kept from others, times its size
+};
+
+const EnemyKind& enemy_kind(std::string_view kind); // an unknown one is the plain enemy

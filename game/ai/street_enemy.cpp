@@ -1,0 +1,189 @@
+#include "game/ai/street_enemy.h"
+
+#include "game/ai/enemy_figure.h"
+#include "game/ai/enemy_mind.h"
+#include "game/audio_fx/sfx.h"
+#include "game/combat/world_effects.h"
+#include "game/core/game_world.h"
+#include "game/core/layers.h"
+#include "game/player/player_character.h"
+#include "game/player/player_health.h"
+#include "game/realm/realm_experience.h"
+#include "game/realm/realm_session.h"
+#include "math/scalar.h"
+#include "net/synchronizer.h"
+#include "scene/tree.h"
+
+#include <algorithm>
+
+StreetEnemy::StreetEnemy(const Record& record)
+    : CapsuleBody(record.text("n"), ENEMIES, WORLD | PLAYERS | WALK_ONLY | ENEMY_ONLY | SOCKS_BARRIER)
+    , kind(enemy_kind(record.text("t")))
+    , target_peer(record.whole("tg"))
+    , model(record.text("md"))
+{
+    join(STREET_ENEMIES);
+    join(BLAST_TARGETS);
+    _fit_body();
+
+    static const Fields<Motion> NEAR_FIELDS = {{":net_position", &Motion::position}, {":net_rotation", &Motion::yaw}};
+    static const Fields<Motion> FAR_FIELDS = {{":net_position", &Motion::position}};
+    static const Fields<State> STATE = {
+        {":_alive", &State::alive},
+        {":health", &State::health},
+        {":max_health", &State::max_health},
+        {":crouched", &State::crouched},
+    };
+    auto arrived = [this](const Motion&) { _motion_arrived(); };
+    sync(_motion, NEAR_FIELDS,
+        {.mode = ALWAYS, .every = 0.1, .to = [this](int peer) { return _tier_for_peer(peer) == NEAR; }}, arrived);
+    sync(_motion, FAR_FIELDS,
+        {.mode = ALWAYS, .every = 0.5, .to = [this](int peer) { return _tier_for_peer(peer) == FAR; }}, arrived);
+    sync(state, STATE, {}, [this](const State&) { _fit_body(); });
+}
+
+StreetEnemy::~StreetEnemy() = default;
+
+void StreetEnemy::_fit_body()
+{
+    radius = 0.32f * kind.size;
+    height = 1.7f * kind.size * (state.crouched ? 0.62f : 1);
+    if (!state.alive)
+        layers = 0;
+}
+
+void StreetEnemy::ready()
+{
+    if (has_display())
+        _figure = &add<EnemyFigure>(*this);
+    if (!is_server())
+        return;
+    _motion = {position, rotation.y};
+    _mind = make<EnemyMind>(*this);
+    if (kind.is_guard || kind.sprint.speed > 0)
+        server_sound(kind.is_guard ? "security_spawn" : "blue_enemy_spawn", 150);
+}
+
+void StreetEnemy::step(double seconds)
+{
+    if (!is_server() || !state.alive)
+        return;
+    _mind->step(seconds);
+    place();
+}
+
+void StreetEnemy::frame(double seconds)
+{
+    if (is_server())
+        _motion = {world_position(), rotation.y};
+    else
+        _follow(seconds);
+
+    PlayerCharacter* player = first(LOCAL_PLAYER);
+    _near_sound_left -= seconds;
+    if (state.alive && player && _near_sound_left <= 0 && player->position.distance(position) < 14) {
+        _near_sound_left = 3;
+        SFX::of(*this).play_enemy_near(position, std::string(kind.sounds) + "_near");
+    }
+}
+
+// --- Clients ------------------------------------------------------------------------------------
+
+void StreetEnemy::_motion_arrived()
+{
+    if (is_server())
+        return;
+    _last_motion = tree().seconds();
+    if (!std::exchange(_has_motion, true)) {
+        position = _motion.position;
+        rotation.y = _motion.yaw;
+        place();
+    }
+}
+
+void StreetEnemy::_follow(double seconds)
+{
+    if (!_has_motion)
+        return;
+    const bool is_stale = tree().seconds() - _last_motion > 3;
+    if (is_stale != _is_stale) {
+        _is_stale = is_stale;
+        is_shown = !is_stale;
+        layers = is_stale || !state.alive ? 0 : ENEMIES;
+    }
+    if (is_stale)
+        return;
+    const PlayerCharacter* player = first(LOCAL_PLAYER);
+    const bool is_far = player && player->position.distance(position) > NEAR_DISTANCE;
+    const Vector3 way = _motion.position - position;
+    const double share = way.length() > (is_far ? 30 : 5) ? 1 : clamp(seconds * (is_far ? 3 : 15), 0.0, 1.0);
+    position += way * static_cast<float>(share);
+    rotation.y += static_cast<float>(wrapped_angle(_motion.yaw - rotation.y) * clamp(seconds * 15, 0.0, 1.0));
+    place();
+}
+
+StreetEnemy::Tier StreetEnemy::_tier_for_peer(int peer) const
+{
+    const GameWorld& world = world_of(*this);
+    const PlayerCharacter* player = world.find_player(peer);
+    if (!player)
+        return NONE;
+    const float distance = player->position.distance(position);
+    if (distance <= NEAR_DISTANCE)
+        return NEAR;
+    if (distance <= SYNC_DISTANCE)
+        return FAR;
+    for (const PlayerCharacter& mate : all(ALL_PLAYERS)) // what a drone of its faction sees
+        if (mate.team == player->team && mate.is_drone_active()
+            && mate.motion.drone_position.distance(position) <= 1000)
+            return FAR;
+    return NONE;
+}
+
+// --- Server -------------------------------------------------------------------------------------
+
+void StreetEnemy::server_sound(const std::string& id, double hearing_distance)
+{
+    if (WorldEffects* effects = world_of(*this).part<WorldEffects>())
+        effects->server_sound(id, position, hearing_distance);
+}
+
+void StreetEnemy::push(Vector3 direction, double speed, double seconds) { pushed = {direction, speed, seconds}; }
+
+void StreetEnemy::take_shot(const Shot& shot) { take_damage(SHOT_DAMAGE, &shot.shooter); }
+void StreetEnemy::take_blast(const Blast& blast)
+{
+    if (!blast.is_by_enemy)
+        take_damage(blast.damage, blast.thrower);
+}
+
+void StreetEnemy::heal(int amount)
+{
+    if (state.alive)
+        state.health = std::min(state.health + amount, state.max_health);
+}
+
+void StreetEnemy::take_damage(int amount, PlayerCharacter* attacker)
+{
+    if (!is_server() || !state.alive || kind.is_guard)
+        return;
+    if (attacker && !attacker->ghost
+        && std::find(_hitters.begin(), _hitters.end(), attacker->peer_id) == _hitters.end())
+        _hitters.push_back(attacker->peer_id);
+    state.health -= amount;
+    _mind->was_hit(attacker);
+    if (state.health <= 0)
+        _die(attacker);
+}
+
+void StreetEnemy::_die(PlayerCharacter* attacker)
+{
+    state.alive = false;
+    server_sound(SFX::of(*this).pick_variant(std::string(kind.sounds) + "_death"));
+    if (attacker)
+        attacker->health.add_hit(kind.kind);
+    if (RealmSession* realm = world_of(*this).part<RealmSession>())
+        realm->experience.server_enemy_killed(kind.kind, attacker ? attacker->peer_id : 0, _hitters);
+    velocity = {};
+    call_after(5, [this] { remove(); });
+}

@@ -1,0 +1,65 @@
+#include "game/ai/street_enemy.h"
+#include "player/match.h"
+
+#include <gtest/gtest.h>
+
+static StreetEnemy& add_enemy(Match& match, const char* kind, Vector3 at, int target_peer = 0)
+{
+    GameWorld& world = match.world();
+    return static_cast<StreetEnemy&>(world.spawn(world.enemies, {{"t", kind}, {"p", at}, {"tg", target_peer}}));
+}
+
+TEST(StreetEnemy, ComesRoundAWallAndStrikes)
+{
+    Match match({}, [](GameWorld& world) {
+        world.add<StaticBody>(Shape::box({6, 4, 0.4f}, {0, 2, -10}), WORLD, "Wall"); // between the two
+    });
+    PlayerCharacter& anna = match.add(1000);
+    PlayerCharacter& on_server = match.on_server(anna);
+    match.run(11); // protected at first
+    StreetEnemy& enemy = add_enemy(match, "enemy", {0, 0, -20});
+    match.run(0.5);
+    const StreetEnemy* seen = match.world_on(anna.tree()).enemies.find<StreetEnemy>();
+    ASSERT_TRUE(seen);
+    match.run(14);
+    EXPECT_LT(enemy.position.flat_distance(on_server.position), 2.5f);
+    EXPECT_LT(on_server.state.health, 100);
+    EXPECT_LT(seen->position.distance(enemy.position), 0.5f);
+}
+
+TEST(StreetEnemy, DiesByWhoShootsIt)
+{
+    Match match;
+    PlayerCharacter& shooter = match.on_server(match.add(1000));
+    StreetEnemy& enemy = add_enemy(match, "yellow_enemy", {0, 0, -60});
+    Handle<StreetEnemy> life(enemy);
+    const int hits = shooter.state.hit_count;
+    enemy.take_damage(20, &shooter);
+    enemy.take_damage(20, &shooter);
+    EXPECT_TRUE(enemy.is_alive());
+    enemy.take_damage(20, &shooter);
+    enemy.take_damage(20, &shooter); // counts no more
+    EXPECT_FALSE(enemy.is_alive());
+    EXPECT_EQ(shooter.state.hit_count, hits + 1);
+    match.run(0.5);
+    EXPECT_EQ(match.world_on(*match.clients[0]).enemies.find<StreetEnemy>()->is_alive(), false);
+    match.run(5);
+    EXPECT_FALSE(life);
+}
+
+TEST(StreetEnemy, AGuardLeavesWhenItsVictimIsDown)
+{
+    Match match;
+    PlayerCharacter& anna = match.on_server(match.add(1000));
+    match.add(1001, 1, {3, 0, 0});
+    match.run(11);
+    StreetEnemy& guard = add_enemy(match, "security_guard", {0, 0, -12}, 1000);
+    Handle<StreetEnemy> life(guard);
+    guard.take_damage(1000, &anna);
+    EXPECT_TRUE(guard.is_alive());
+    match.run(8);
+    EXPECT_FALSE(anna.is_alive());
+    EXPECT_TRUE(match.world().find_player(1001)->is_alive()); // not after others
+    match.run(9);
+    EXPECT_FALSE(life);
+}
