@@ -5,15 +5,22 @@
 #include "files/content.h"
 #include "game/core/admission.h"
 #include "game/core/game_world.h"
+#include "game/core/map_content.h"
 #include "game/core/map_profile.h"
 #include "game/core/session.h"
+#include "game/figures/char_rules.h"
+#include "game/items/boss_loot.h"
 #include "game/items/dungeon_carry.h"
 #include "game/items/item_catalog.h"
 #include "game/player/player_character.h"
+#include "game/realm/account_admin.h"
+#include "game/realm/account_edits.h"
+#include "game/realm/account_login.h"
 #include "game/realm/account_rules.h"
 #include "game/realm/character_record.h"
 #include "game/realm/gm_mode.h"
 #include "game/realm/legal_texts.h"
+#include "game/realm/panel_sync.h"
 #include "game/realm/realm_bags.h"
 #include "game/realm/realm_characters.h"
 #include "game/realm/realm_experience.h"
@@ -27,10 +34,10 @@
 #include "system/command_line.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 static constexpr double LEAST_SAVE_INTERVAL = 5;
 static constexpr double LOOK_INTERVAL = 0.25; // for what other servers ask
-static constexpr double LONGEST_HANDOVER = 8; // the client waits for 15
 static constexpr float FALL_LIMIT_Y = -150;
 
 RealmSession::RealmSession()
@@ -65,15 +72,47 @@ void RealmSession::server_start()
     _store = make<AccountStore>(
         AccountStore::Settings{_data_folder, web ? web->pepper : "", is_battleground, Andenken::of(*this)});
     _files = &add<Workers>("Konten", 1);
+    for (const std::string& path : map_file_layers(switches, CharRules::FILE_NAME))
+        tree().keep<CharRules>().read(read_ini(path).sections);
     legal_texts = &add<LegalTexts>();
     legal_texts->setup(_data_folder, !is_battleground);
     if (is_battleground)
         return print("Battleground: Konten nur lesen, Tasche als Kopie, keine XP.");
+    if (map_profile(*this).is_home()) // one server of the realm is enough
+        _prepare_test_user();
     experience.server_start();
+    BossLoot::of(*this).load(switches);
+    AccountAdmin& admin = add<AccountAdmin>(*this);
+    admin.setup(switches.text("log-dir", user_path("server_logs")));
+    add<PanelSync>(*this, admin);
     if (!map_profile(*this).is_home())
         print("Realm: Nebenkarte %s, meldet der Webseite nur die eigene Spielerliste (Konten und Auftraege macht der "
               "Hauptserver).",
             map_profile(*this).current);
+}
+
+// An account with all rights, for trying things out on the own machine. Its password comes with the start, so a server
+// that is open to others has neither.
+void RealmSession::_prepare_test_user()
+{
+    AccountEdits edits{*_store, {}, {}};
+    bool is_wanted = tree().keep<CommandLine>().has("test-user");
+    std::string id = _store->resolve(AccountRules::TEST_USER).id;
+    if (!is_wanted) {
+        if (!id.empty() && edits.remove_account(id).empty())
+            print("Realm: Testkonto %s entfernt (Server laeuft ohne --test-user).", AccountRules::TEST_USER);
+        return;
+    }
+    const char* password = std::getenv("WENDELMOOR_TEST_PASSWORD");
+    std::string problem = AccountRules::check_password(password ? password : "");
+    if (!problem.empty())
+        return warn("Realm: Kein Testkonto: WENDELMOOR_TEST_PASSWORD fehlt. %s", problem);
+    if (id.empty()) {
+        id = AccountLogin::create(*_store, {AccountRules::TEST_USER, password, false, "", true}).account.text("id");
+        print("Realm: Testkonto %s angelegt (nur mit --test-user).", AccountRules::TEST_USER);
+    }
+    if (_store->load(id).text("gm") != "gm" && edits.set_gm(id, "gm").empty())
+        print("Realm: Testkonto %s ist Game Master (nur mit --test-user).", AccountRules::TEST_USER);
 }
 
 // Who is here
@@ -158,14 +197,14 @@ void RealmSession::tell_login(int peer, const std::string& account, const std::s
 
 // Sessions
 
-Task<bool> RealmSession::take_account(std::string id, std::string reason)
+Task<bool> RealmSession::take_account(std::string id, std::string reason, double most_seconds)
 {
     if (RealmPlayer* other = player_with(id)) {
         int peer = other->peer;
         end(peer);
         kick(peer, reason);
     }
-    for (double waited = 0; waited < LONGEST_HANDOVER; waited += 0.2) {
+    for (double waited = 0; waited < most_seconds; waited += 0.2) {
         bool is_being_saved = std::any_of(
             _unsaved.begin(), _unsaved.end(), [&](const Unsaved& unsaved) { return unsaved.account == id; });
         if (!is_being_saved) {
@@ -199,7 +238,10 @@ void RealmSession::refresh(RealmPlayer& player, const Record& account)
     if (player.is_playing())
         if (int index = CharacterRecord::index_of(account, player.character.text("id")); index >= 0)
             account.array("chars").set(index, player.character);
+    bool was_verified = AccountRules::is_verified(player.account);
     player.account = account;
+    if (AccountRules::is_verified(account) != was_verified)
+        mail.push_status(player);
 }
 
 void RealmSession::_peer_left(int peer)

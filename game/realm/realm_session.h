@@ -5,6 +5,7 @@
 #include "scene/signal.h"
 #include "system/workers.h"
 
+class AccountAdmin;
 class Admission;
 class LegalTexts;
 class RealmBags;
@@ -70,7 +71,7 @@ public:
     void tell_login(int peer, const std::string& account, const std::string& outcome);
 
     // Waits until no other server and no earlier session has the account; false when that takes too long.
-    Task<bool> take_account(std::string id, std::string reason);
+    Task<bool> take_account(std::string id, std::string reason, double most_seconds = 8);
     RealmPlayer& begin(int peer, const Record& account, const Record& info, bool by_token);
     void end(int peer); // saves what is to be saved, then lets other servers have the account
     // The account as its file has it now, with the character in play as it is here.
@@ -89,6 +90,7 @@ private:
     void frame(double seconds) override;
     void leave_world() override;
 
+    void _prepare_test_user();
     void _peer_left(int peer);
     void _save(RealmPlayer& player);
     void _save_changed();

@@ -1,0 +1,134 @@
+#include "base/calendar.h"
+#include "files/json.h"
+#include "game/realm/account_login.h"
+#include "game/realm/account_rules.h"
+#include "http_double.h"
+#include "realm_party.h"
+#include "system/crypto.h"
+
+#include <map>
+#include <mutex>
+
+// The web panel as the servers see it: it refuses what isn't signed, notes what it was told and answers as prepared.
+class WebPanelDouble {
+public:
+    std::string answer_to(const std::string& action) // the last message with it
+    {
+        std::lock_guard guard(_mutex);
+        return _told.count(action) ? _told[action] : "";
+    }
+    void forget()
+    {
+        std::lock_guard guard(_mutex);
+        _told.clear();
+    }
+    void prepare(const std::string& action, const std::string& answer)
+    {
+        std::lock_guard guard(_mutex);
+        _answers[action] = answer;
+    }
+    std::string settings() const
+    {
+        return "[web]\nurl=\"" + _web.url("/api") + "\"\nkey=\"" + KEY + "\"\npepper=\"" + PEPPER + "\"\nadmin=true\n";
+    }
+    inline static const std::string KEY = std::string(32, 'k'), PEPPER = std::string(32, 'p');
+
+private:
+    HttpDouble::Reply _answer(const HttpDouble::Question& question)
+    {
+        std::lock_guard guard(_mutex);
+        std::string time = question.header("X-MWW-Zeit");
+        if (question.header("X-MWW-Signatur") != hmac_sha256(KEY, time + "\n" + question.body)
+            || std::abs(std::stod("0" + time) - unix_time()) > 60)
+            return {403, R"({"ok":false,"fehler":"signatur"})"};
+        std::string action = parse_json(question.body).record().text("aktion");
+        _told[action] = question.body;
+        auto answer = _answers.find(action);
+        return {200, answer == _answers.end() ? R"({"ok":true})" : answer->second};
+    }
+
+    std::mutex _mutex;
+    std::map<std::string, std::string> _answers, _told;
+    HttpDouble _web{[this](const HttpDouble::Question& question) { return _answer(question); }};
+};
+
+class PanelOrders : public testing::Test {
+protected:
+    WebPanelDouble web;
+
+    PanelOrders() { write_file(RealmParty::folder() + "/realm/web.cfg", web.settings()); }
+    ~PanelOrders() override { delete_folder(RealmParty::folder()); }
+    static void with_email(LoginSettings& settings)
+    {
+        settings.register_account = true;
+        settings.email = "Anna@beispiel.example";
+    }
+};
+
+TEST_F(PanelOrders, ConfirmsAddressesAndCarriesOutOrders)
+{
+    RealmParty party;
+    web.prepare("registrieren", R"({"ok":false,"fehler":"email_vergeben"})");
+    EXPECT_EQ(party.join("Anna", "geheim1", with_email).refusal(),
+        "Diese E-Mail-Adresse gehört schon zu einem anderen Konto.");
+    EXPECT_EQ(party.join("Anna", "geheim1").account, ""); // nothing is left of it
+
+    web.prepare("registrieren", R"({"ok":true})");
+    RealmParty::Client& anna = party.join("Anna", "geheim1", with_email);
+    ASSERT_NE(anna.account, "");
+    Record told = parse_json(web.answer_to("registrieren")).record();
+    EXPECT_EQ(told.text("email"), "Anna@beispiel.example");
+    std::string id = told.text("konto_id"), file = RealmParty::folder() + "/realm/konten/" + id + ".json";
+    ASSERT_TRUE(party.run([&] { return !anna.realm().mail.is_verified; }));
+    EXPECT_EQ(read_file(file).find("beispiel"), std::string::npos); // the address lives at the panel alone
+
+    std::string hash = hmac_sha256(WebPanelDouble::PEPPER, "anna@beispiel.example"), salt(32, 'a');
+    Record order{{"id", 5}, {"konto_id", id}, {"art", "bestaetigt"}, {"daten", Record{{"email_hash", hash}}}};
+    Record password{{"id", 6}, {"konto_id", id}, {"art", "passwort"},
+        {"daten",
+            Record{{"email_hash", hash}, {"salt", salt}, {"hash", slow_hash("vom Panel", salt, 20000)},
+                {"rounds", 20000}}}};
+    Record foreign = password.deep_copy();
+    foreign.set("id", 7);
+    foreign.record("daten").set("email_hash", std::string(64, 'f'));
+    foreign.record("daten").set("hash", std::string(64, 'f'));
+    web.prepare("abholen", to_json(Record{{"ok", true}, {"auftraege", Array{order, password, foreign, "unsinn"}}}));
+    web.prepare("admin_abholen",
+        to_json(
+            Record{{"ok", true}, {"befehle", Array{Record{{"id", 3}, {"befehl", Array{"set_gm", id, "tester"}}}}}}));
+    ASSERT_TRUE(party.run([&] { return !web.answer_to("admin_ergebnis").empty(); }, 60));
+    EXPECT_EQ(party.join("ANNA@beispiel.example", "vom Panel").account, anna.account);
+
+    web.prepare("admin_abholen",
+        to_json(
+            Record{{"ok", true}, {"befehle", Array{Record{{"id", 3}, {"befehl", Array{"set_gm", id, "tester"}}}}}}));
+    ASSERT_TRUE(party.run([&] { return !web.answer_to("admin_ergebnis").empty(); }, 60));
+    Record state = parse_json(web.answer_to("konten_stand")).record();
+    EXPECT_EQ(state.array("konten")[0].record().text("rufmark"), anna.account);
+    EXPECT_EQ(parse_json(web.answer_to("admin_ergebnis")).record().array("ergebnisse"),
+        (Array{Record{{"id", 3}, {"status", "ok"}, {"meldung", ""}}}));
+}
+
+TEST_F(PanelOrders, ACommandRunsOnceEvenAcrossARestart)
+{
+    std::string id;
+    web.prepare("admin_ergebnis", R"({"ok":false,"fehler":"voll"})"); // it never hears of the result
+    for (int start = 0; start < 2; ++start) {
+        RealmParty party;
+        if (start == 0) {
+            RealmParty::Client& anna = party.join("Anna", "geheim1", with_email);
+            id = parse_json(web.answer_to("registrieren")).record().text("konto_id");
+            anna.realm().characters.create_char("Anna", "soldier", 0, 0, "w");
+            party.run([&] { return anna.characters.size() == 1; });
+            web.prepare("admin_abholen",
+                to_json(Record{{"ok", true},
+                    {"befehle",
+                        Array{Record{{"id", 9}, {"befehl", Array{"give_item", id, "Anna", "granate", "3"}}}}}}));
+        }
+        web.forget();
+        ASSERT_TRUE(party.run([&] { return !web.answer_to("realm_info").empty(); }, 60)); // its last message
+        party.run(2);
+    }
+    AccountStore store({RealmParty::folder()});
+    EXPECT_EQ(store.load(id).array("chars")[0].record().array("bag")[0].record().whole("n"), 3);
+}
