@@ -13,6 +13,7 @@
 #include "game/core/server_connection.h"
 #include "game/effects/lying_bbs.h"
 #include "game/environment/day_cycle.h"
+#include "game/map/vegetation_streamer.h"
 #include "game/environment/weather.h"
 #include "game/realm/realm_session.h"
 
@@ -50,6 +51,7 @@ constexpr WorldPart PARTS[] = {
     {part<EnemyWaves>},
     {part<RealmSession>},
     {part<RealmJoin>},
+    {part<VegetationStreamer>, AT_HOME},
     {part<DayCycle>},
     {weather},
     {part<ShotServer>},

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "base/function.h"
+#include "math/vector3.h"
+
+#include <vector>
+
+class GameWorld;
+class PhysicsBody;
+
+// Places where nothing grows and nobody is put down: houses that one can enter, the garage, holes in the ground. Their
+// builders tell of them: open_ground(world).enclosed.push_back([...](Vector3 point, double margin) { ... });
+struct OpenGround {
+    std::vector<Function<bool(Vector3 point, double margin)>> enclosed;
+    std::vector<const PhysicsBody*> passing; // bodies that only some machines have at the moment: they don't count
+};
+
+OpenGround& open_ground(GameWorld& world);
+bool is_enclosed_area(GameWorld& world, Vector3 point, double margin = 0);
+// Neither enclosed nor touched by anything solid within that distance.
+bool is_clear_of_buildings(GameWorld& world, Vector3 point, double radius);
