@@ -1,6 +1,7 @@
 """Front doors: where a house is entered, so that the game can put door, step and canopy there."""
 import math
 
+import plan
 from geo import *
 
 ENTERED = {
@@ -16,6 +17,7 @@ ENTERED = {
     "halle",
     "markt",
     "laube",
+    "garage",
 }
 
 
@@ -43,11 +45,19 @@ def on_wall(poly, p, out):
     return best
 
 
+def old_town_shops(T):
+    """The houses round the market have shops below."""
+    near = sorted(
+        (math.dist(b["poly"].centroid.coords[0], plan.CORE), b["id"]) for b in T.buildings if b["use"] == "altstadt"
+    )
+    return {name for d, name in near if d < 130}
+
+
 def build(T):
     """Rows of building, x, z, and the wall's outward direction."""
     ways = Index([s["line"] for s in T.streets])
     solid = Index([b["poly"] for b in T.buildings])
-    rows = []
+    rows, shops = [], old_town_shops(T)
     for b in T.buildings:
         if b["use"] not in ENTERED or b["id"] in (
             "GruenesHaus",
@@ -57,6 +67,8 @@ def build(T):
         ):
             continue
         wish = b.get("door")
+        if b["use"] == "garage" and wish is None:
+            continue
         if wish is None:
             if b["use"] == "haus" and "door" not in b and b["poly"].area < 60:
                 continue  # the wing of a house is entered through the house
@@ -76,5 +88,6 @@ def build(T):
         if solid.hits(front):  # hidden behind a neighbour
             continue
         b["entrance"] = (q, n)
-        rows.append([b["id"], *[round(float(v), 2) for v in (*q, *n)]])
+        shop = b["use"] in ("laden", "markt") or b["id"] in shops
+        rows.append([b["id"], *[round(float(v), 2) for v in (*q, *n)], *(["laden"] if shop else [])])
     return {"doors": rows}

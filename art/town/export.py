@@ -15,8 +15,13 @@ def town(T):
     buildings = [[b["id"], round(b["h"], 2), *flat(b["poly"])] for b in T.buildings]
     # entrance buildings: the game hides them when it builds the garage
     buildings += [["TG_Zufahrt_%d" % (i + 1), 3.0, *flat(ramp_open(i).buffer(-0.02, join_style=2))] for i in (0, 1)]
+    water = [p for k, p in T.ground if k == "wasser"] + [T.lake, *polys(T.brook.buffer(2.1).difference(T.row))]
     return dict(
-        spawns={k: list(v) for k, v in plan.SPAWN.items()}, ground=list(plan.WORLD), buildings=buildings, **T.doors
+        spawns={k: list(v) for k, v in plan.SPAWN.items()},
+        ground=list(plan.WORLD),
+        buildings=buildings,
+        water=[flat(q) for p in water for q in records.tiles(p, 64, 1)],
+        **T.doors,
     )
 
 

@@ -265,7 +265,7 @@ def detached(T, l, st, zones_small=None):
             and not T.prow.intersects(g.buffer(-0.05))
             and (zones_small is None or not zones_small(g.centroid))
         ):
-            T.building(g, 2.6, "garage")
+            T.building(g, 2.6, "garage", door=front_door(l, (lo + hi) / 2, g0))
             T.put(st.drive, quad(l, lo, hi, -0.1, g0).intersection(lot.buffer(0.2)))
             l["drive"] = (lo - 0.2, hi + 0.2)
             if r.random() < 0.35:
@@ -386,7 +386,7 @@ def semis(T, l, st, zones_small=None):
                 and not T.prow.intersects(g.buffer(-0.05))
                 and (zones_small is None or not zones_small(g.centroid))
             ):
-                T.building(g, 2.6, "garage")
+                T.building(g, 2.6, "garage", door=front_door(l, (e + i) / 2, bk + 3))
             T.put(st.drive, quad(l, min(e, i), max(e, i), -0.1, bk + 3).intersection(l["poly"].buffer(0.2)))
     garden(T, l, bk + d, r, zones_small)
     return both

@@ -90,7 +90,10 @@ def hand(T):
         n, t = frame(dict(b=b))
         for i in range(m):
             u = (i - (m - 1) / 2) * 3.0
-            T.building(oriented(x, z, n, t, u - 1.5, u + 1.5, -3, 3), 2.6, "garage")
+            p = (x + t[0] * u + n[0] * 3, z + t[1] * u + n[1] * 3)
+            T.building(
+                oriented(x, z, n, t, u - 1.5, u + 1.5, -3, 3), 2.6, "garage", door=(*map(float, p), *map(float, n))
+            )
         plots.append(oriented(x, z, n, t, -m * 1.5, m * 1.5, -3.5, 3.5))
     return unary_union(plots).buffer(0.05)
 

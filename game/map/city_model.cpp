@@ -7,6 +7,7 @@
 #include "game/map/playfield.h"
 #include "models/shapes.h"
 #include "render/mesh_instance.h"
+#include "render/static_batch.h"
 #include "scene/tree.h"
 
 #include <cmath>
@@ -114,6 +115,34 @@ void CityModel::finish_ground()
         MeshInstance& seen = mesh.add<MeshInstance>("Boden", share<Mesh>(std::move(ground)));
         seen.shadow = Visual::NONE;
     }
+}
+
+void CityModel::add_water(const Array& outlines)
+{
+    constexpr float LEVEL = GROUND_Y + 0.01f;
+    if (!has_display())
+        return;
+    StaticBatch water(true, 128);
+    for (const Value& value : outlines) {
+        Array numbers = value.array();
+        Outline outline;
+        for (int i = 0; i + 1 < numbers.size(); i += 2)
+            outline.push_back({numbers[i].number(), numbers[i + 1].number()});
+        std::vector<int> corners;
+        if (!triangulate(outline, corners))
+            continue;
+        const bool turns = signed_area(outline) < 0;
+        Surface flat;
+        for (Vector2 p : outline) {
+            flat.places.push_back({float(p.x), LEVEL, float(p.y)});
+            flat.normals.push_back(UP);
+        }
+        for (std::size_t i = 0; i + 2 < corners.size(); i += 3)
+            for (int k : {0, turns ? 2 : 1, turns ? 1 : 2})
+                flat.indices.push_back(std::uint32_t(corners[i + std::size_t(k)]));
+        water.add(flat, {}, {.material = map_material(*this, "water"), .shadow = Visual::NONE});
+    }
+    water.place_in(*parent(), "Wasser"); // below this node are only buildings and ground
 }
 
 Rect CityModel::map_rect() const

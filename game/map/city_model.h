@@ -3,6 +3,7 @@
 #include "game/map/ground_holes.h"
 #include "physics/physics_body.h"
 
+class Array;
 class Record;
 // A building of the town, or a piece of its ground: what the town's model names, and what people bump into. How
 // buildings look is decided for all together (city/facade_styles.h).
@@ -46,7 +47,8 @@ public:
     // Whoever builds below the ground opens it here, before finish_ground() cuts all holes at once.
     GroundHoles holes;
     void finish_ground();
-    Rect map_rect() const; // of the whole ground; empty without it
+    void add_water(const Array& outlines); // for the eye
+    Rect map_rect() const;                 // of the whole ground; empty without it
 
 private:
     bool _is_empty = true;

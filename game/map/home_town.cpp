@@ -36,6 +36,7 @@ bool build_home_town(GameWorld& world)
     const std::vector<Record>& objects = map_objects(world);
     MeshSwitch::apply(city, objects);
     city.finish_ground();
+    city.add_water(town.array("water"));
     Terrain& land = terrain(world);
     world.ground.hill_height = [&land](float x, float z) { return float(land.height_at({x, z})); };
     world.add<MapObjects>();

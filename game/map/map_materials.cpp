@@ -20,6 +20,37 @@ void surface(inout Surface s)
 
 namespace {
 
+// The ground's picture is coarse from near: grass gets blades, soil and stone their grain.
+const SurfaceHook GROUND_PICTURE{"ground_picture", "", R"(
+void surface(inout Surface s)
+{
+    float near = 1.0 - smoothstep(0.01, 0.09, fwidth(v_place.x) + fwidth(v_place.z));
+    float green = clamp((s.albedo.g - max(s.albedo.r, s.albedo.b)) * 16.0, 0.0, 1.0);
+    vec4 wide = noise(v_place.xz * 0.043), tufts = noise(v_place.xz * 0.31), blades = noise(v_place.zx * 1.7);
+    s.albedo *= 0.86 + 0.28 * wide.x;
+    float grass = 0.62 + 0.42 * tufts.w + 0.42 * blades.w, grain = 0.86 + 0.14 * tufts.y + 0.14 * blades.y;
+    s.albedo *= mix(1.0, mix(grain, grass, green), near);
+    s.albedo = mix(s.albedo, s.albedo * vec3(1.18, 1.0, 0.72), green * near * tufts.z * 0.6);
+
+    s.albedo *= 1.0 - 0.4 * weather_wet();
+    float patches = noise(v_place.xz * 0.031).x * 0.65 + noise(v_place.xz * 0.14).z * 0.35;
+    float cover = smoothstep(0.8 * patches, 0.8 * patches + 0.2, weather_snow());
+    s.albedo = mix(s.albedo, vec3(0.66, 0.69, 0.74), 0.9 * cover);
+    s.rough = mix(mix(s.rough, 0.35, weather_wet() * (1.0 - green)), 0.9, cover);
+})"};
+
+const SurfaceHook WATER{"water", "", R"(
+void surface(inout Surface s)
+{
+    vec2 p = v_place.xz, drift = vec2(0.021, 0.013) * seconds() * (0.6 + weather_wind());
+    vec4 a = noise(p * 0.06 + drift), b = noise(p * 0.17 - drift * 1.7);
+    float calm = 1.0 - smoothstep(0.02, 0.4, fwidth(p.x) + fwidth(p.y));
+    s.normal = normalize(vec3((a.x - 0.5 + 0.6 * (b.z - 0.5)) * 0.16 * calm, 1.0, (a.z - 0.5 + 0.6 * (b.x - 0.5)) * 0.16 * calm));
+    s.albedo *= 0.8 + 0.4 * a.x;
+    s.rough = 0.06;
+    s.spec = 1.0;
+})"};
+
 // Wire mesh and pickets on a flat quad: near ones have boards and posts besides. The texture place is in metres from
 // the start of the fence and from its lower edge; the corner's red tells the height.
 const SurfaceHook WIRE_FENCE{"wire_fence", "", R"(
@@ -63,8 +94,8 @@ constexpr MaterialRow ROWS[] = {
     {"gehweg", WHITE, 0.9f, 0, "gehweg", 2.4f, &GROUND_WEATHER},
     {"granit", WHITE, 0.8f, 0, "granit", 2.4f, &GROUND_WEATHER},
     {"granite", {0.62, 0.62, 0.60}, 0.8f},
-    {"ground_area", {0.70, 0.70, 0.70}, 1, 0, "osm_ground_area", 0, &GROUND_WEATHER},
-    {"ground_detail", {0.70, 0.70, 0.70}, 1, 0, "osm_ground_detail", 0, &GROUND_WEATHER},
+    {"ground_area", {0.72, 0.72, 0.72}, 1, 0, "osm_ground_area", 0, &GROUND_PICTURE},
+    {"ground_detail", {0.72, 0.72, 0.72}, 1, 0, "osm_ground_detail", 0, &GROUND_PICTURE},
     {"ground_far", {0.34, 0.40, 0.24}, 1, 0, nullptr, 0, &GROUND_WEATHER},
     {"metal", {0.66, 0.68, 0.70}, 0.35f, 0.7f},
     {"old_wood", {0.50, 0.40, 0.30}, 0.9f},
@@ -74,6 +105,7 @@ constexpr MaterialRow ROWS[] = {
     {"sand", {0.84, 0.76, 0.58}, 1, 0, "sand", 2},
     {"soil", {0.25, 0.20, 0.14}, 1},
     {"wall_stone", {0.74, 0.72, 0.68}, 0.9f, 0, "putz", 3},
+    {"water", {0.13, 0.19, 0.18}, 0.1f, 0, nullptr, 1, &WATER},
     {"wire_fence", {0.19, 0.21, 0.22}, 0.5f, 0.4f, nullptr, 1, &WIRE_FENCE},
 };
 
@@ -99,7 +131,7 @@ Shared<Material> make_material(const MaterialRow& row)
         }
     }
     material->hook = row.hook;
-    if (row.hook == &GROUND_WEATHER) {
+    if (row.hook == &GROUND_WEATHER || row.hook == &GROUND_PICTURE || row.hook == &WATER) {
         const bool is_bare_ground = row.metres == 0;
         material->order = is_bare_ground ? 2 : 1;
         material->depth_offset = is_bare_ground ? 0 : 1;

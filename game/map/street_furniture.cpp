@@ -7,6 +7,7 @@
 #include "math/scalar.h"
 #include "models/model.h"
 #include "models/shapes.h"
+#include "render/label3d.h"
 #include "scene/tree.h"
 
 #include <cmath>
@@ -214,6 +215,18 @@ void street_sign(const Record& object, MapParts& parts, float lift)
     Transform place = place_of(object, lift);
     pole(0.04f, 2.6f, place, parts);
     parts.copies.add(model("strassenschild"), place, {.to = 120});
+    for (int side : {0, 1}) {
+        if (!parts.is_seen)
+            break;
+        Label3D& name = parts.map.add<Label3D>("", object.text("text", "Strasse"));
+        name.size = 32;
+        name.metres_per_pixel = 0.1792f / name.size;
+        name.color = {0.05, 0.05, 0.05};
+        name.facing = Label3D::FIXED;
+        name.is_lit = true;
+        name.to = 40;
+        name.set_local(place * Transform::of({0, 2.4f, side ? -0.02f : 0.02f}, {0, side ? float(PI) : 0, 0}));
+    }
 }
 
 } // namespace
