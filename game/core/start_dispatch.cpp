@@ -5,6 +5,7 @@
 #include "game/core/realm_join.h"
 #include "game/core/server_start.h"
 #include "game/core/session.h"
+#include "game/frontend/menu_host.h"
 #include "net/network.h"
 #include "scene/tree.h"
 #include "system/command_line.h"
@@ -20,9 +21,12 @@ void start_session(GameWorld& world)
     const CommandLine& args
         = std::exchange(travel.has_used_command_line, true) ? NOTHING : world.tree().keep<CommandLine>();
 
+    const bool is_server = args.has("server");
+    if (world.has_display() && !is_server)
+        world.add<MenuHost>();
     if (std::exchange(travel.is_pending, false)) {
         world.part<RealmJoin>()->start_realm(std::exchange(travel.next, {}));
-    } else if (args.has("server") || (!world.has_display() && !args.has("join") && !session(world).return_to_realm)) {
+    } else if (is_server || (!world.has_display() && !args.has("join") && !session(world).return_to_realm)) {
         start_server(world, args);
     } else if (args.has("join") && args.has("user")) {
         world.part<RealmJoin>()->start_realm(LoginSettings::read(args));

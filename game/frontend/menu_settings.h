@@ -1,0 +1,25 @@
+#pragma once
+
+#include <string>
+
+// What the main menu remembers, in "menu.cfg". Never a password.
+struct MenuSettings {
+    // A game without a realm
+    std::string name, figure, address;
+    int uniform = 0;
+    int port = 0, host_port = 0;
+    bool friendly_fire = false;
+    int death_mode = 0;
+    bool show_radar = false;
+    int team = -1;
+    double round_minutes = 20;
+
+    // The login page
+    int realm = 0;
+    std::string user;
+    bool remember = false;
+
+    // Without a file everything keeps its first value; touch devices remember logins once there is one.
+    static MenuSettings load(bool touch);
+    void save() const;
+};
