@@ -4,12 +4,13 @@
 #include "files/content.h"
 #include "files/json.h"
 #include "game/city/facade_styles.h"
+#include "game/city/house_fence.h"
 #include "game/city/mesh_switch.h"
 #include "game/core/game_world.h"
 #include "game/environment/sky_light.h"
 #include "game/map/city_model.h"
 #include "game/map/map_object_list.h"
-#include "game/map/map_objects.h"
+#include "game/map/neighborhood.h"
 #include "game/map/terrain.h"
 
 // Where each faction arrives.
@@ -20,6 +21,20 @@ static void add_team_spawns(GameWorld& world, const Record& places)
         Node3D& marker = spawns.add<Node3D>(name);
         marker.position = {float(place.array()[0].number()), 0, float(place.array()[1].number())};
     }
+}
+
+static void add_fences(GameWorld& world, const CityModel& city)
+{
+    constexpr double RADIUS = 50, DISTANCE = 1.5;
+    auto flat = [](const Node& marker) {
+        Vector3 place = static_cast<const Node3D&>(marker).position;
+        return Vector2{place.x, place.z};
+    };
+    const Node& spawns = *world.child("TeamSpawns");
+    HouseFence& fences = world.add<HouseFence>(city, flat(*spawns.child("Blau")), RADIUS, DISTANCE);
+    for (Node& spawn : spawns.children())
+        fences.gaps.push_back({flat(spawn), HouseFence::SPAWN_CLEAR_RADIUS});
+    fences.excluded_areas = {Neighborhood::AREA, Neighborhood::AREA_STREET};
 }
 
 bool build_home_town(GameWorld& world)
@@ -39,7 +54,8 @@ bool build_home_town(GameWorld& world)
     city.add_water(town.array("water"));
     Terrain& land = terrain(world);
     world.ground.hill_height = [&land](float x, float z) { return float(land.height_at({x, z})); };
-    world.add<MapObjects>();
+    add_fences(world, city);
+    world.add<Neighborhood>();
     world.add<FacadeStyles>().apply(city, objects);
     return true;
 }

@@ -2,6 +2,7 @@
 
 #include "game/core/sound.h"
 #include "game/input/actions.h"
+#include "game/map/neighborhood.h"
 #include "game/player/player_character.h"
 #include "game/player/player_health.h"
 #include "game/player/player_movement.h"
@@ -155,5 +156,5 @@ void PlayerControls::_update_footsteps(double seconds)
         return;
     _step_distance = 0;
     _step_parity = 1 - _step_parity;
-    play(player, "footstep");
+    play(player, Neighborhood::footstep_at(player, player.position));
 }

@@ -6,6 +6,7 @@
 #include "game/core/session.h"
 #include "game/core/sound.h"
 #include "game/figures/character_figure.h"
+#include "game/map/neighborhood.h"
 #include "game/player/player_character.h"
 #include "game/player/player_controls.h"
 #include "game/player/player_zones.h"
@@ -197,5 +198,5 @@ void PlayerLook::_hear_steps(double seconds)
     if (_step_distance < STEP_BASE_LENGTH + speed * STEP_LENGTH_PER_SPEED)
         return;
     _step_distance = 0;
-    play_at(*this, "footstep", player.position, REMOTE_STEP_HEAR_DISTANCE);
+    play_at(*this, Neighborhood::footstep_at(player, player.position), player.position, REMOTE_STEP_HEAR_DISTANCE);
 }

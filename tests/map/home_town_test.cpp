@@ -1,9 +1,11 @@
+#include "game/city/house_fence.h"
 #include "game/core/game_world.h"
 #include "game/map/city_model.h"
 #include "game/map/map_border.h"
 #include "game/map/map_object_list.h"
-#include "game/map/map_objects.h"
-#include "game/map/terrain.h"
+#include "game/map/neighborhood.h"
+#include "game/map/open_ground.h"
+#include "game/map/plant_rule.h"
 #include "physics/physics_world.h"
 #include "scene/tree.h"
 
@@ -22,17 +24,120 @@ struct Town : testing::Test {
         tree->change_scene([] { return Owned<Node>(make<OnlyTheMap>()); });
         tree->advance(Tree::STEP);
     }
-    static void TearDownTestSuite() { delete tree; }
+    static void TearDownTestSuite()
+    {
+        delete tree;
+        tree = nullptr;
+    }
 
-    RayHit down(float x, float z) { return physics(*tree->scene()).ray({x, 80, z}, {x, -20, z}, 1); }
+    GameWorld& world() { return *tree->scene<GameWorld>(); }
+    CityModel& city() { return *world().child<CityModel>(CityModel::NAME); }
+    float ground(float x, float z)
+    {
+        RayHit hit = physics(world()).ray({x, 80, z}, {x, -20, z}, 1);
+        return hit ? hit.point.y : -99;
+    }
 
     static inline Tree* tree = nullptr;
 };
 
 } // namespace
 
-TEST_F(Town, StandsOnItsGround)
+TEST_F(Town, PeopleStandOnWhatTheySee)
 {
-    EXPECT_NEAR(down(12, 86).point.y, 0.1, 0.01); // the paved place before the meeting house
-    EXPECT_GT(down(112, 46).point.y, 4.9);        // the church
+    const struct {
+        const char* where;
+        float x, z, height;
+    } PLACES[] = {
+        {"paving before the meeting house", 12, 86, 0.1f},
+        {"carriageway", -30, -64, 0.045f},
+        {"lawn of the common", -190, 30, 0.03f},
+        {"roof of the supermarket", 123, -64, 6.03f},
+        {"edge of the map's ground", -1190, 440, 0.03f},
+    };
+    for (const auto& place : PLACES)
+        EXPECT_NEAR(ground(place.x, place.z), place.height, 0.011) << place.where;
+}
+
+TEST_F(Town, SpawnsAreFreeAndInside)
+{
+    for (Node& spawn : world().child("TeamSpawns")->children()) {
+        Vector3 place = static_cast<Node3D&>(spawn).position;
+        EXPECT_TRUE(is_clear_of_buildings(world(), place, 3)) << spawn.name();
+        EXPECT_TRUE(map_border(world()).inside_trigger({place.x, place.z})) << spawn.name();
+    }
+    EXPECT_EQ(world().child("TeamSpawns")->children().begin() != world().child("TeamSpawns")->children().end(), true);
+    EXPECT_FALSE(map_border(world()).inside_hard({-1100, 300}));
+}
+
+TEST_F(Town, NobodyIsPutDownOnAPlot)
+{
+    HouseFence& fences = *world().child<HouseFence>("HouseFences");
+    const Box3& house = city().child<CityMesh>("RotesHaus")->box();
+    std::optional<Vector2> place = fences.push_outside({house.middle().x, house.middle().z}, 3.5);
+    ASSERT_TRUE(place);
+    EXPECT_GT(house.distance({float(place->x), house.low.y, float(place->y)}), 4.5);
+    Vector2 street{-30, -64};
+    EXPECT_EQ(*fences.push_outside(street), street);
+}
+
+TEST_F(Town, HiddenBuildingsLetEverybodyThrough)
+{
+    CityMesh& house = *city().child<CityMesh>("RotesHaus");
+    Vector3 middle = house.box().middle();
+    EXPECT_GT(ground(middle.x, middle.z), 6);
+    house.set_replaced(true);
+    EXPECT_LT(ground(middle.x, middle.z), 0.2f);
+    house.set_replaced(false);
+    EXPECT_GT(ground(middle.x, middle.z), 6);
+}
+
+TEST(GroundHoles, AreOpenToTheirEdge)
+{
+    GroundHoles holes;
+    holes.add({10, 20}, {1, 1}, {4, 2});
+    Surface ground;
+    ground.add_quad({-50, 0, 50}, {-50, 0, -50}, {50, 0, -50}, {50, 0, 50});
+    holes.cut(ground);
+    double area = 0;
+    for (std::size_t i = 0; i + 2 < ground.indices.size(); i += 3) {
+        Vector3 a = ground.places[ground.indices[i]], b = ground.places[ground.indices[i + 1]], c = ground.places[ground.indices[i + 2]];
+        EXPECT_GE(cross(c - a, b - a).y, -1e-4f) << "a face looks down";
+        area += cross(c - a, b - a).length() / 2;
+        Vector3 middle = (a + b + c) / 3;
+        EXPECT_FALSE(holes.contains({middle.x, middle.z}, -0.001));
+    }
+    EXPECT_NEAR(area, 100 * 100 - 8 * 4, 0.02);
+}
+
+TEST(MapObjectList, AServersListReplacesItsKinds)
+{
+    MapObjectList list;
+    const std::string path = "data/map_objects.json";
+    auto count = [&](const char* type) {
+        int found = 0;
+        for (const Record& object : list.shared_objects(path))
+            found += object.text("type") == type;
+        return found;
+    };
+    const int points = count("ctf"), hedges = count("hedge");
+    ASSERT_GT(points, 0);
+    ASSERT_GT(hedges, 0);
+    list.set_server_objects({{{"type", "area"}, {"x", 1}, {"z", 2}}, {{"type", "hedge"}, {"x", 1}, {"z", 2}}, {{"type", "ctf"}}});
+    EXPECT_EQ(list.server_objects().size(), 1u) << "other kinds and things without a place are refused";
+    EXPECT_EQ(count("ctf"), 0);
+    EXPECT_EQ(count("area"), 1);
+    EXPECT_EQ(count("hedge"), hedges);
+    list.clear_server_objects();
+    EXPECT_EQ(count("ctf"), points);
+    const int revision = list.server_revision();
+    list.clear_server_objects();
+    EXPECT_EQ(list.server_revision(), revision);
+}
+
+TEST(PlantRule, GrowsTheSameEverywhere)
+{
+    EXPECT_NEAR(PlantRule::hash({0, 0}, 1), 0.219445388, 1e-8);
+    EXPECT_NEAR(PlantRule::hash({10, 20}, 1), 0.306641155, 1e-8);
+    EXPECT_NEAR(PlantRule::hash({-300, 200}, 2), 0.076815352, 1e-8);
 }
