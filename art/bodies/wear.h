@@ -47,7 +47,7 @@ public:
         double front = box(rotx(q - V{0, 1.245, .106 + .012 * m}, -.09), {width, .170, .034}, .020);
         double back = box(rotx(q - V{0, 1.262, -.112 - .020 * m}, .06), {width, .148, .028}, .020);
         double strap = smax(armless.body(q) - .027, std::max(std::max(1.40 - q.y, q.y - 1.54), q.x - .16), .006);
-        return smin(smin(shell, std::min(front, back), .014), strap, .010);
+        return smin(smin(shell, std::min(front, back), s.male ? .022 : .038), strap, .016);
     }
 
     double pouches(V p) const

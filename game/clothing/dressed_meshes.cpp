@@ -7,6 +7,8 @@
 #include "models/simplify.h"
 
 #include <algorithm>
+#include <map>
+#include <tuple>
 #include <unordered_map>
 
 static constexpr const char* HAIR_FILES[] = {"velmo/haare/Hair_Long.gltf", "velmo/haare/Hair_SimpleParted.gltf",
@@ -27,7 +29,15 @@ std::string Worn::key(bool is_male) const
     return key + std::to_string(boots) + "," + std::to_string(goggles) + "," + std::to_string(hair);
 }
 
+static constexpr int FIRST_SHAVED = 3; // hairs of a millimetre: the skin must not show through
+
 namespace {
+
+// A piece as it looks with certain things worn over it, from near by and from two distances.
+struct Made {
+    Shared<Mesh> near;
+    Surface far[2];
+};
 
 class Dresser {
 public:
@@ -43,20 +53,13 @@ public:
             _add(DressedMeshes::GLOVES, cut_gloves(_body));
         if (_worn.carrier) {
             Garment carrier = cut_carrier(_body);
-            _keep(DressedMeshes::POUCHES, make_pouches(carrier).surface);
+            _keep(DressedMeshes::POUCHES, 0, [&] { return make_pouches(carrier).surface; });
             _add(DressedMeshes::CARRIER, std::move(carrier));
         }
         if (_worn.shirt)
             _add(DressedMeshes::SHIRT, cut_shirt(_body));
-        if (_worn.boots >= 0) {
-            Boots boots = make_boots(_body, BOOT_COLORS[std::min(_worn.boots, 1)]);
-            Surface caps_and_laces = simplified(boots.toe_caps, 500, FINE);
-            caps_and_laces.add(boots.laces, {});
-            _add(DressedMeshes::BOOTS, std::move(boots.shell), std::move(caps_and_laces));
-            for (std::size_t i = 0; i < _hidden.size(); ++i) // the caps hide the toes
-                if (_body.parts[i] == BodyPart::FOOT)
-                    _hidden[i] = true;
-        }
+        if (_worn.boots >= 0)
+            _add_boots();
         if (_worn.trousers)
             _add(DressedMeshes::TROUSERS, cut_trousers(_body));
         if (_worn.mask)
@@ -64,14 +67,14 @@ public:
         _add_skin();
         _add_hair();
         if (_worn.goggles >= 0) {
-            Goggles goggles = _worn.goggles == 0 ? make_goggles(_body) : make_work_glasses(_body);
-            _keep(DressedMeshes::GOGGLES, simplified(welded(goggles.solid), FEWEST, FINE));
-            _keep(DressedMeshes::GLASS, simplified(welded(goggles.glass), FEWEST, FINE));
+            auto make = [this] { return _worn.goggles == 0 ? make_goggles(_body) : make_work_glasses(_body); };
+            _keep(
+                DressedMeshes::GOGGLES, _worn.goggles, [&] { return simplified(welded(make().solid), FEWEST, FINE); });
+            _keep(DressedMeshes::GLASS, _worn.goggles, [&] { return simplified(welded(make().glass), FEWEST, FINE); });
         }
         if (_worn.cap)
-            _keep(DressedMeshes::CAP, simplified(welded(make_basecap(_body, _hair)), FEWEST, FINE));
-        for (int i : {0, 1})
-            _make_far(_out.far[i], i == 0 ? 3000 : 1000);
+            _keep(DressedMeshes::CAP, _worn.hair,
+                [this] { return simplified(welded(make_basecap(_body, _hair)), FEWEST, FINE); });
     }
 
 private:
@@ -79,36 +82,77 @@ private:
     static constexpr int FEWEST = 100;
     static constexpr float FACE = 0.0005f, FINE = 0.0014f, COARSE = 0.0035f;
 
-    void _keep(DressedMeshes::Piece piece, Surface surface)
+    // Made once for each variant and for all that can be worn over it.
+    template<class Make>
+    void _keep(DressedMeshes::Piece piece, int variant, Make make)
     {
-        if (surface.indices.empty())
+        static std::map<std::tuple<bool, int, int, std::size_t>, Made> pieces; // as lasting as models
+        auto [entry, is_new]
+            = pieces.try_emplace({_body.is_male, piece, variant, std::hash<std::vector<bool>>()(_hidden)});
+        Made& made = entry->second;
+        if (is_new) {
+            Surface surface = make();
+            if (!surface.indices.empty() && piece != DressedMeshes::GLASS) {
+                const Surface whole = joined(surface);
+                const int triangles = static_cast<int>(surface.indices.size() / 3);
+                made.far[0] = simplified(whole, triangles / 4, piece == DressedMeshes::HEAD ? 0.006f : 0.03f);
+                made.far[1] = simplified(made.far[0], triangles / 12, 0.06f);
+                for (Surface& far : made.far)
+                    far.texture_places.clear();
+            }
+            if (!surface.indices.empty()) {
+                made.near = share<Mesh>(std::move(surface));
+                made.near->name = DressedMeshes::NAMES[piece];
+            }
+        }
+        if (!made.near)
             return;
-        _out.pieces[piece] = share<Mesh>(std::move(surface));
-        _out.pieces[piece]->name = DressedMeshes::NAMES[piece];
+        _out.pieces[piece] = made.near;
+        for (int i : {0, 1}) {
+            DressedMeshes::Far& far = _out.far[i];
+            far.surface.add(made.far[i], {});
+            far.pieces.resize(far.surface.places.size(), static_cast<std::uint8_t>(piece));
+        }
     }
 
-    // Adds a garment without what is hidden already, then hides what lies below it: corners all of whose triangles it
-    // covers.
-    void _add(DressedMeshes::Piece piece, Garment garment, Surface more = {})
+    // Adds a garment without what is hidden already, then hides what lies below it.
+    void _add(DressedMeshes::Piece piece, const Garment& garment, int variant = 0, const Surface& more = {})
     {
+        _keep(piece, variant, [&] {
+            std::vector<std::uint32_t> corners, kept;
+            Surface shown = part_of(garment.surface, _shown(garment.surface.indices, &garment.corners), &corners);
+            if (shown.indices.empty())
+                return shown;
+            shown = simplified(shown, FEWEST, piece == DressedMeshes::GLOVES ? COARSE / 2 : COARSE, &kept, true);
+            for (std::uint32_t& corner : kept)
+                corner = garment.corners[corners[corner]];
+            close_hems(_body, garment, shown, kept);
+            if (!more.indices.empty())
+                shown.add(more, {});
+            return shown;
+        });
         std::vector<bool> covered(_hidden.size());
         for (std::uint32_t corner : garment.corners)
             covered[_body.twins[corner]] = true;
-        std::vector<std::uint32_t> corners, kept;
-        Surface shown = part_of(garment.surface, _shown(garment.surface.indices, &garment.corners), &corners);
-        shown = simplified(shown, FEWEST, piece == DressedMeshes::GLOVES ? COARSE / 2 : COARSE, &kept, true);
-        for (std::uint32_t& corner : kept)
-            corner = garment.corners[corners[corner]];
-        close_hems(_body, garment, shown, kept);
         const std::vector<bool> inside = _without_border(_without_border(covered));
-        if (!more.indices.empty())
-            shown.add(more, {});
-        _keep(piece, std::move(shown));
         for (std::size_t i = 0; i < _hidden.size(); ++i)
             if (inside[_body.twins[i]])
                 _hidden[i] = true;
     }
 
+    void _add_boots()
+    {
+        const int color = std::min(_worn.boots, 1);
+        Boots boots = make_boots(_body, BOOT_COLORS[color]);
+        Surface caps_and_laces = simplified(boots.toe_caps, 500, FINE);
+        caps_and_laces.add(boots.laces, {});
+        _add(DressedMeshes::BOOTS, boots.shell, color, caps_and_laces);
+        for (std::size_t i = 0; i < _hidden.size(); ++i) // the caps hide the toes
+            if (_body.parts[i] == BodyPart::FOOT)
+                _hidden[i] = true;
+    }
+
+    // Only corners all of whose triangles are covered.
     std::vector<bool> _without_border(const std::vector<bool>& covered) const
     {
         std::vector<bool> inside = covered;
@@ -149,9 +193,9 @@ private:
             surface.extra[0].clear();
             return surface;
         };
-        _keep(DressedMeshes::HEAD, simplified(bare(head), FEWEST, FACE));
+        _keep(DressedMeshes::HEAD, 0, [&] { return simplified(bare(head), FEWEST, FACE); });
         if (_worn.body)
-            _keep(DressedMeshes::BODY, bare(rest));
+            _keep(DressedMeshes::BODY, 0, [&] { return bare(rest); });
     }
 
     // Hair files have bones of their own; its skin is fitted by name, so only the order of the binds differs.
@@ -178,30 +222,8 @@ private:
             press_hair(_body, hair.places);
         _hair = hair.places;
         if (!_worn.mask)
-            _keep(DressedMeshes::HAIR, simplified(hair, FEWEST, COARSE));
-    }
-
-    void _make_far(DressedMeshes::Far& far, int triangles) const
-    {
-        int all = 0;
-        for (const Shared<Mesh>& mesh : _out.pieces)
-            if (mesh)
-                all += mesh->triangles();
-        for (int piece = 0; piece < DressedMeshes::PIECES; ++piece) {
-            const Shared<Mesh>& mesh = _out.pieces[piece];
-            if (!mesh || piece == DressedMeshes::GLASS)
-                continue;
-            const Surface near = joined(mesh->surfaces[0]);
-            // Small things go first, faces last.
-            const int share = triangles * mesh->triangles() / all;
-            Surface few = simplified(near, std::max(share, 12), piece == DressedMeshes::HEAD ? 0.012f : 0.03f);
-            far.pieces.resize(far.pieces.size() + few.places.size(), static_cast<std::uint8_t>(piece));
-            std::vector<TexturePlace> places = std::move(few.texture_places);
-            places.resize(few.places.size());
-            far.texture_places.insert(far.texture_places.end(), places.begin(), places.end());
-            few.texture_places.clear();
-            far.surface.add(few, {});
-        }
+            _keep(DressedMeshes::HAIR, _worn.hair * 2 + _worn.cap,
+                [&] { return simplified(hair, FEWEST, _worn.hair >= FIRST_SHAVED ? FACE : COARSE); });
     }
 
     const BodyMesh& _body;

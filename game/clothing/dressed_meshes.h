@@ -45,7 +45,6 @@ struct DressedMeshes {
     struct Far {
         Surface surface;
         std::vector<std::uint8_t> pieces;
-        std::vector<TexturePlace> texture_places;
     };
     Far far[2]; // 3,000 and 1,000 triangles
 

@@ -8,13 +8,14 @@
 #include "models/model.h"
 #include "models/texture.h"
 #include "render/mesh_instance.h"
+#include "render/render_settings.h"
+#include "scene/tree.h"
 
 #include <algorithm>
 #include <map>
 
 static constexpr Color HAIR_COLOR{0.75, 0.45, 0.25};
 static constexpr double IDLE_SLOWDOWN = 1.8;
-static constexpr float FAR_AWAY = 16; // metres: from here on one mesh for all
 
 static Color color_of(const std::string& digits)
 {
@@ -272,7 +273,6 @@ MeshInstance& LookFigure::_show(DressedMeshes::Piece piece, const Shared<Mesh>& 
     part.skeleton = *_skeleton;
     part.skin = _body.skin;
     part.shadow = Visual::NONE; // the far version casts it
-    part.to = FAR_AWAY;
     _parts.emplace_back(part);
     return part;
 }
@@ -334,13 +334,29 @@ void LookFigure::_paint_far()
         }
         versions[i] = share<Mesh>(std::move(surface));
     }
-    versions[0]->far_versions.push_back({35, versions[1]});
-    for (bool is_shadow : {false, true}) {
+    versions[0]->far_versions.push_back({20, versions[1]});
+    for (bool is_shadow : {true, false}) {
         MeshInstance& all = _show(DressedMeshes::BODY, versions[0], plain_material(0.85f));
         all.shadow = is_shadow ? Visual::ONLY : Visual::CASTS;
-        all.from = is_shadow ? 0 : FAR_AWAY;
-        all.to = is_shadow ? FAR_AWAY : 0;
     }
+    _far_away = 0;
+    _choose_distances();
+}
+
+// Three versions by distance. Where the picture may cost little, the finest one is for those near by.
+void LookFigure::_choose_distances()
+{
+    const bool is_low = is_in_world() && tree().keep<RenderSettings>().quality == RenderSettings::LOW;
+    const float far_away = is_low ? 7 : 16;
+    if (far_away == _far_away)
+        return;
+    _far_away = far_away;
+    for (std::size_t i = 0; i < _parts.size(); ++i)
+        if (MeshInstance* part = _parts[i].get()) { // the last one is for afar
+            const bool is_far = i + 1 == _parts.size();
+            part->from = is_far ? far_away : 0;
+            part->to = is_far ? 0 : far_away;
+        }
 }
 
 // ---- Movement
@@ -348,6 +364,7 @@ void LookFigure::_paint_far()
 
 void LookFigure::update(double seconds, const Motion& motion)
 {
+    _choose_distances();
     _animator->set_down(motion.is_down);
     _animator->update(
         seconds, motion.speed, motion.crouches, motion.flies, motion.hold, motion.look_pitch, motion.side_speed);

@@ -53,6 +53,7 @@ private:
     Color _color_of(DressedMeshes::Piece piece) const;
     Shared<Material> _material_of(DressedMeshes::Piece piece) const;
     void _set_size();
+    void _choose_distances();
 
     const BodyMesh& _body;
     const Options _options;
@@ -61,4 +62,5 @@ private:
     Skeleton* _skeleton;
     Owned<FigureAnimatorV> _animator;
     std::vector<Handle<MeshInstance>> _parts; // what is worn and the skin
+    float _far_away = 0;                      // metres: from there on one mesh for all
 };

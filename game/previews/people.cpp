@@ -1,6 +1,7 @@
 #include "game/previews/people.h"
 
 #include "game/combat/teams.h"
+#include "game/figures/ghost_figures.h"
 #include "game/weapons/item_kinds.h"
 #include "math/scalar.h"
 #include "models/mesh.h"
@@ -81,7 +82,28 @@ void PeoplePreview::ready()
     wish.figure = line.text("figure", "soldier");
     wish.team_color = Teams::color(line.whole("team"));
     wish.uniform = line.whole("uniform");
-    if (page == "sides") {
+    if (page == "street") {
+        int number = 0;
+        for (const GhostFigures::Entry& entry : GhostFigures::list()) {
+            const int row = number / 7, place = number % 7;
+            wish.look = entry.look;
+            wish.face = ++number;
+            _add(wish, {float(place - 3) * 0.95f + float(row % 2) * 0.45f, 0, float(-row) * 1.7f},
+                180 + place * 11 - 33, {.speed = row == 2 ? 1.4 : 0});
+        }
+        _look_at({0, 1.15f, 0}, 11, 0, 1.2);
+    } else if (page == "faces") {
+        int number = 0;
+        for (const GhostFigures::Entry& entry : GhostFigures::list()) {
+            wish.look = entry.look + " goggles=-1 mask=-1 cap=-1";
+            wish.face = ++number;
+            _add(wish,
+                {float((number - 1) % 10) * 0.5f - 2.25f, float((number - 1) / 10) * -0.42f,
+                    float((number - 1) / 10) * 0.8f},
+                180, {});
+        }
+        _look_at({0, 1.42f, 0}, 7.5, 0, 0.5);
+    } else if (page == "sides") {
         _sides(wish, 0, {.speed = line.number("speed"), .hold = line.whole("hold")});
         _look_at({0, 0.95f, 0}, 9.5, 0, 0.4);
     } else if (page == "face") {

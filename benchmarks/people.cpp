@@ -1,0 +1,133 @@
+// What dressed people cost: to make them, to move them, to draw forty of them.
+
+#include "benchmark.h"
+
+#include "game/figures/char_look.h"
+#include "game/figures/look_figure.h"
+#include "math/scalar.h"
+#include "models/shapes.h"
+#include "render/camera.h"
+#include "render/environment.h"
+#include "render/light.h"
+#include "render/mesh_instance.h"
+#include "render/render_settings.h"
+#include "render/renderer.h"
+#include "scene/tree.h"
+#include "system/display.h"
+#include "system/window.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int PEOPLE = 40;
+
+std::string look_of(int number)
+{
+    const char* HAIR[] = {"201812", "5a3a20", "a87840", "d8b878", "703018"};
+    std::string look = number % 2 ? "sex=m" : "sex=w";
+    auto add = [&look](const char* key, int value) { look += std::string(" ") + key + "=" + std::to_string(value); };
+    add("pants", number % 4);
+    add("shirt", number / 2 % 4);
+    add("carrier", number % 3 - 1);
+    add("goggles", number % 5 - 1);
+    add("cap", number % 7 == 0 ? number % 4 : -1);
+    add("gloves", number % 4 - 1);
+    add("hair", number % 5);
+    return look + " haircol=" + HAIR[number % 5];
+}
+
+double median(std::vector<double> values)
+{
+    std::sort(values.begin(), values.end());
+    return values[values.size() / 2];
+}
+
+template<class Work>
+double time_of(Work work)
+{
+    const double start = milliseconds();
+    work();
+    return milliseconds() - start;
+}
+
+void measure()
+{
+    LookFigure::available(); // bodies and clips are read
+    std::vector<double> first, again;
+    std::vector<Owned<LookFigure>> crowd;
+    for (int i = 0; i < PEOPLE; ++i) {
+        const Record look = CharLook::decode(look_of(i));
+        const bool is_known = LookFigure::is_cheap(look);
+        (is_known ? again : first).push_back(time_of([&] { crowd.push_back(LookFigure::build(look, {.face = i})); }));
+        again.push_back(time_of([&] { LookFigure::build(look, {.face = i + 100}); }));
+    }
+    report("somebody in clothes not seen before", median(first), "ms",
+        "at most " + std::to_string(*std::max_element(first.begin(), first.end())));
+    report("somebody in known clothes", median(again), "ms");
+
+    std::vector<double> moves;
+    for (int round = 0; round < 60; ++round)
+        moves.push_back(time_of([&] {
+            for (Owned<LookFigure>& figure : crowd) {
+                figure->update(Tree::STEP, {.speed = 3, .hold = HOLD_RIFLE});
+                figure->skeleton().update(Tree::STEP);
+            }
+        }));
+    report("40 running with a rifle, a frame", median(moves), "ms");
+
+    Tree tree;
+    Display& display = tree.keep<Display>();
+    display.width = 960;
+    display.height = 540;
+    Window window(display, true);
+    if (!window)
+        return;
+    Renderer renderer;
+    tree.change_scene([] { return Owned<Node>(make<Node3D>("Platz")); });
+    tree.advance(Tree::STEP);
+    Node& scene = *tree.scene();
+    scene.add<Environment>();
+    scene.add<DirectionalLight>("Sonne").rotation = {-0.8f, 0.6f, 0};
+    scene.add<MeshInstance>("Boden", share<Mesh>(make_floor(120, 120)));
+    Camera& camera = scene.add<Camera>();
+    camera.position = {0, 1.7f, 0};
+    camera.make_current();
+
+    auto frame = [&] { // the quickest: what else runs here only adds to it
+        std::vector<double> times;
+        for (int i = 0; i < 25; ++i)
+            times.push_back(time_of([&] {
+                renderer.draw(tree, display.width, display.height);
+                window.finish();
+            }));
+        return *std::min_element(times.begin(), times.end());
+    };
+    const RenderSettings::Quality qualities[] = {RenderSettings::LOW, RenderSettings::HIGH};
+    double empty[2];
+    for (int i : {0, 1}) {
+        tree.keep<RenderSettings>().quality = qualities[i];
+        empty[i] = frame();
+    }
+    std::vector<LookFigure*> standing;
+    for (int i = 0; i < PEOPLE; ++i) { // as in a crowded street: some near, most further off
+        const float away = 3 + float(i) * 0.9f, side = float(i * 7 % 11 - 5) / 5 * away * 0.55f;
+        LookFigure& figure = scene.adopt(std::move(crowd[i]));
+        standing.push_back(&figure);
+        figure.position = {side, 0, -away};
+        figure.rotation.y = float(i);
+    }
+    for (int i : {0, 1}) {
+        tree.keep<RenderSettings>().quality = qualities[i];
+        for (LookFigure* figure : standing)
+            figure->update(Tree::STEP, {});
+        const double full = frame();
+        const RenderFigures figures = tree.keep<RenderFigures>();
+        report(i ? "40 in view, high, added to a frame" : "40 in view, low, added to a frame", full - empty[i], "ms",
+            std::to_string(figures.draws) + " draws, " + std::to_string(figures.triangles) + " triangles");
+    }
+}
+
+const Benchmark MEASURED("people", measure);
+
+} // namespace

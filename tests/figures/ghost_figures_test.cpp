@@ -1,0 +1,19 @@
+#include "game/figures/char_look.h"
+#include "game/figures/ghost_figures.h"
+
+#include <gtest/gtest.h>
+#include <set>
+
+TEST(GhostFigures, ACrowdOfBotsIsACrowdOfDifferentPeople)
+{
+    std::set<std::string> looks;
+    for (const GhostFigures::Entry& entry : GhostFigures::list())
+        looks.insert(CharLook::encode(CharLook::decode(entry.look)));
+    EXPECT_GE(looks.size(), 15u);
+    std::set<const GhostFigures::Entry*> seen;
+    for (int peer = -20; peer < 0; ++peer) {
+        seen.insert(GhostFigures::figure_for(peer));
+        EXPECT_EQ(GhostFigures::figure_for(peer), GhostFigures::figure_for(peer));
+    }
+    EXPECT_GE(seen.size(), 8u);
+}
