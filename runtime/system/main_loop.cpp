@@ -32,6 +32,8 @@ void MainLoop::hear_signals()
 {
     std::signal(SIGINT, [](int) { signal_came = 1; });
     std::signal(SIGTERM, [](int) { signal_came = 1; });
+    std::signal(SIGPIPE, SIG_IGN); // what can't be written any more is told by the writing itself
+    std::signal(SIGXFSZ, SIG_IGN);
 }
 
 int MainLoop::run(Tree& tree)
