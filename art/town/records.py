@@ -184,6 +184,24 @@ def places_of_play(T, o):
         o.add("hill", *out[0], pts=[v for q in out for v in q], hpts=[v for q in h for v in q])
 
 
+def sounding_places(T, o):
+    """Areas with a background of their own: water is heard from its banks, the organ round the churches."""
+    water = [("orte/bach.ogg", p) for p in polys(T.brook.buffer(11).simplify(1.5))] + [
+        ("orte/see.ogg", T.lake.buffer(16).simplify(2))
+    ]
+    for sound, p in water:
+        c = p.centroid
+        pts = [r2(v) for q in list(p.exterior.coords)[:-1] for v in q]
+        o.add("area", c.x, c.y, form="vieleck", pts=pts, klang=sound)
+    for b in T.buildings:
+        if b["id"] == "Kirche":
+            c = b["poly"].centroid
+            o.add("area", c.x, c.y, form="kreis", radius=30, klang="kirchensound", klang_lautstaerke=0.6)
+    for kind, x, z, _, keys in T.props:
+        if kind == "model" and keys["model"] == "Stadt/kirche_alt.glb":
+            o.add("area", x, z, form="kreis", radius=34, klang="kirchensound", klang_lautstaerke=0.6)
+
+
 def buildings(T, o):
     """Roofs and shop fronts of single buildings."""
     for mesh, keys in plan.ROOFS.items():
@@ -210,6 +228,7 @@ def build(T):
         furniture,
         street_signs,
         places_of_play,
+        sounding_places,
         buildings,
     ):
         part(T, o)
