@@ -84,6 +84,7 @@ for side, line in (("nord", 0), ("ost", 1), ("sued", 2), ("west", 3)):
     neon(room.x + 8, room.z - 8, room.x + 8, room.z + 8, -2, color)
 
 objects.append({"type": "area", "name": "Schleuse", "x": 0, "z": -12.6, "breite": 8, "tiefe": 4.6, "sicher": True})
+objects.append({"type": "area", "x": 0, "z": 0, "breite": 400, "tiefe": 400, "hoehe_von": -50, "klang": "orte/bunker.ogg"})
 
 with open(OUT, "w") as file:
     file.write('{"objects": [\n' + ",\n".join(json.dumps(o, ensure_ascii=False) for o in objects) + "\n]}\n")
