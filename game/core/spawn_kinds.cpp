@@ -29,6 +29,14 @@ static const std::initializer_list<SpawnKind> KINDS = {
     {"yellow_enemy", entity<StreetEnemy>},
 };
 
+bool is_entity(std::string_view kind)
+{
+    for (const SpawnKind& row : KINDS)
+        if (row.kind == kind)
+            return true;
+    return false;
+}
+
 Owned<Node> build_entity(const Record& record)
 {
     std::string kind = record.text("t");

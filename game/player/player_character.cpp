@@ -7,6 +7,7 @@
 #include "game/items/player_inventory.h"
 #include "game/player/player_controls.h"
 #include "game/player/player_forces.h"
+#include "game/player/player_gear.h"
 #include "game/player/player_guard.h"
 #include "game/player/player_health.h"
 #include "game/player/player_items.h"
@@ -60,6 +61,7 @@ PlayerCharacter::PlayerCharacter(const Record& record)
     , health(add<PlayerHealth>(*this))
     , supplies(add<PlayerSupplies>(*this))
     , zones(add<PlayerZones>(*this))
+    , gear(add<PlayerGear>(*this))
     , weapon(head.add<Weapon>(*this))
     , requests(add<PlayerRequests>(*this))
     , _items(&no_items())
@@ -153,6 +155,8 @@ void PlayerCharacter::_server_update(double seconds)
         guard->update(seconds);
     zones.update(seconds);
     health.update_protection(seconds);
+    gear.update(seconds);
+    zones.update_border(seconds);
     requests.update(seconds);
     health.update_down(seconds);
     if (brain)

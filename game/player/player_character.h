@@ -9,6 +9,7 @@ class PlayerBrain;
 class PlayerCharacter;
 class PlayerControls;
 class PlayerForces;
+class PlayerGear;
 class PlayerGuard;
 class PlayerHealth;
 class PlayerItems;
@@ -56,6 +57,7 @@ public:
     PlayerHealth& health;
     PlayerSupplies& supplies;
     PlayerZones& zones;
+    PlayerGear& gear;
     Weapon& weapon;
     PlayerRequests& requests;
     PlayerGuard* guard = nullptr;       // server, human players only

@@ -4,6 +4,7 @@
 #include "game/input/actions.h"
 #include "game/map/neighborhood.h"
 #include "game/player/player_character.h"
+#include "game/player/player_gear.h"
 #include "game/player/player_health.h"
 #include "game/player/player_movement.h"
 #include "game/player/player_requests.h"
@@ -69,6 +70,8 @@ void PlayerControls::update(double seconds)
     _place_before.y += player.movement.lift();
     _lift_left += player.movement.lift();
     _update_footsteps(seconds);
+    if (player.movement.is_sprinting())
+        player.gear.break_cloak();
 
     HandWish hands;
     if (input_active())

@@ -37,15 +37,14 @@ void PlayerMovement::update(const Wish& wish, double seconds)
     const Vector3 direction = normalized(way);
     const bool moves = direction != Vector3{};
 
-    const bool sprints
-        = wish.sprints && moves && wish.way.y < 0.1 && !player.stance.is_crouching() && !stamina.is_exhausted;
-    _speed = player.stance.is_crouching() ? CROUCH_SPEED : sprints ? SPRINT_SPEED : WALK_SPEED;
+    _is_sprinting = wish.sprints && moves && wish.way.y < 0.1 && !player.stance.is_crouching() && !stamina.is_exhausted;
+    _speed = player.stance.is_crouching() ? CROUCH_SPEED : _is_sprinting ? SPRINT_SPEED : WALK_SPEED;
     _speed *= player.forces.slow_scale() * admin_speed * player.items().factor(BonusStat::SPEED);
     if (has_endless_stamina)
         stamina.refill();
     else
-        stamina.update(seconds, sprints, player.items().bonus(BonusStat::STAMINA).percent / 100);
-    if (!sprints)
+        stamina.update(seconds, _is_sprinting, player.items().bonus(BonusStat::STAMINA).percent / 100);
+    if (!_is_sprinting)
         _speed *= wish.pace;
     _speed = _climb_step(direction, _speed);
     _change_velocity(direction * static_cast<float>(_speed), moves, seconds);

@@ -29,6 +29,7 @@ public:
     double admin_speed = 1;  // what a game master allows itself
     bool has_endless_stamina = false;
 
+    bool is_sprinting() const { return _is_sprinting; }
     double speed() const { return _speed; }              // aimed at in the last step
     float lift() const { return _lift; }                 // by which a stair took the body up in the last step
     double landing_speed() const { return _fall_speed; } // downwards, before the last step
@@ -39,6 +40,7 @@ private:
     void _change_velocity(Vector3 aim, bool moves, double seconds);
     void _move(double seconds);
 
+    bool _is_sprinting = false;
     double _speed = 0;
     double _fall_speed = 0;
     float _lift = 0;

@@ -1,10 +1,15 @@
 #include "game/player/player_requests.h"
 
+#include "base/text.h"
 #include "game/combat/shot_server.h"
 #include "game/combat/thrown_gear.h"
 #include "game/core/game_world.h"
+#include "game/core/map_profile.h"
+#include "game/core/spawn_kinds.h"
+#include "game/items/player_inventory.h"
 #include "game/player/player_character.h"
 #include "game/player/player_events.h"
+#include "game/player/player_gear.h"
 #include "game/player/player_guard.h"
 #include "game/player/player_health.h"
 #include "game/player/player_items.h"
@@ -18,6 +23,7 @@
 
 enum Need { ALIVE = 1, TRUSTED = 2 };
 constexpr float MAX_THROW_ORIGIN_DISTANCE = 4;
+constexpr double SOCKS_COOLDOWN = 600, JAMMER_TIME = 120;
 // A line that stalls delivers several shots at once. They are fired one after the other instead of being lost.
 constexpr std::size_t MOST_WAITING_SHOTS = 4;
 constexpr double LONGEST_WAIT = 0.5;
@@ -28,9 +34,13 @@ PlayerRequests::PlayerRequests(PlayerCharacter& player) : PlayerPart(player, "Re
 {
     static const RemoteCalls CALLS = {
         {"request_fire", &PlayerRequests::request_fire, OWNER, {.needs = ALIVE | TRUSTED}},
+        {"request_glowstick", &PlayerRequests::request_glowstick, OWNER, {.needs = ALIVE}},
         {"request_grenade", &PlayerRequests::request_grenade, OWNER, {.needs = ALIVE | TRUSTED}},
+        {"request_jammer", &PlayerRequests::request_jammer, OWNER, {.needs = ALIVE | TRUSTED}},
         {"request_reload", &PlayerRequests::request_reload, OWNER},
         {"request_respawn", &PlayerRequests::request_respawn, OWNER},
+        {"request_smoke", &PlayerRequests::request_smoke, OWNER, {.needs = ALIVE | TRUSTED}},
+        {"request_socks", &PlayerRequests::request_socks, OWNER, {.needs = ALIVE | TRUSTED}},
     };
     answers(CALLS, [this](int needs) { return _may_run(needs); });
 }
@@ -63,6 +73,7 @@ bool PlayerRequests::_fire(const WaitingShot& shot)
         return false;
     player.health.end_protection();
     player.state.shot_serial += 1;
+    player.gear.uncover();
     tell({.name = "shot", .player = player});
     const double seen_ago
         = player.guard ? std::min(network().round_trip(player.peer_id) + SHOWN_DELAY, MOST_SEEN_AGO) : 0;
@@ -77,21 +88,93 @@ void PlayerRequests::request_reload(bool pistol)
         player.guard->start_reload(pistol);
 }
 
-bool PlayerRequests::_throw_allowed(Vector3 origin) const
+// --- Throws ------------------------------------------------------------------------------------
+
+bool PlayerRequests::_throw_allowed(Vector3 origin, Vector3 direction) const
 {
-    return origin.distance(player.position) <= MAX_THROW_ORIGIN_DISTANCE;
+    return origin.distance(player.position) <= MAX_THROW_ORIGIN_DISTANCE && direction.length() >= 0.01f;
+}
+
+void PlayerRequests::_has_thrown(const char* what, Vector3 origin)
+{
+    player.health.end_protection();
+    player.state.throw_serial += 1;
+    tell({.name = what, .player = player, .place = origin});
 }
 
 void PlayerRequests::request_grenade(Vector3 origin, Vector3 direction)
 {
-    if (player.state.grenades <= 0 || !_throw_allowed(origin) || direction.length() < 0.01f)
+    if (player.state.grenades <= 0 || !_throw_allowed(origin, direction)
+        || !ThrownGear::server_spawn_grenade(world_of(player), origin,
+            normalized(direction) * Weapon::GRENADE_THROW_SPEED, Weapon::GRENADE_RADIUS, player.peer_id))
+        return;
+    player.supplies.consume(ItemKind::GRENADE);
+    _has_thrown("grenade", origin);
+}
+
+void PlayerRequests::request_smoke(Vector3 origin, Vector3 direction)
+{
+    if (player.state.smoke_grenades <= 0 || !_throw_allowed(origin, direction)
+        || !ThrownGear::server_spawn_smoke(
+            world_of(player), origin, normalized(direction) * Weapon::GRENADE_THROW_SPEED, player.peer_id))
+        return;
+    player.supplies.consume(ItemKind::SMOKE);
+    _has_thrown("smoke", origin);
+}
+
+void PlayerRequests::request_socks(Vector3 origin, Vector3 direction)
+{
+    if (!player.items().has_usable(ItemKind::SOCKS) || player.state.socks_cooldown > 0
+        || !_throw_allowed(origin, direction)
+        || !ThrownGear::server_spawn_socks(world_of(player), origin, normalized(direction), player.peer_id))
+        return;
+    player.state.socks_cooldown = SOCKS_COOLDOWN;
+    _has_thrown("socks", origin);
+}
+
+void PlayerRequests::request_jammer(Whole<0, SLOT_COUNT - 1> slot, Vector3 origin, Vector3 direction)
+{
+    auto* inventory = player.child<PlayerInventory>("Inventory");
+    if (!inventory || !inventory->is_active() || !_throw_allowed(origin, direction))
+        return;
+    const ItemType& type = ItemCatalog::of(*this).type(inventory->bar_item(slot));
+    if (type.kind != ItemKind::JAMMER)
+        return;
+    if (!inventory->level_ok(type)) {
+        player.notice(format("%s benötigt Stufe %d.", type.name, type.min_level));
+        return;
+    }
+    const bool is_known = type.jams == "nacht" || type.jams == "waerme" || type.jams == "enemy";
+    if (!is_known || !is_entity("jammer") || inventory->server_remove(type.id, 1) != 1)
+        return;
+    ThrownGear::server_spawn_jammer(world_of(player), origin, normalized(direction) * Weapon::GRENADE_THROW_SPEED,
+        player.peer_id, type.jams, type.duration > 0 ? type.duration : JAMMER_TIME);
+    player.health.end_protection();
+    player.state.throw_serial += 1;
+}
+
+// Lit in the hand first; thrown, it burns on for what is left.
+void PlayerRequests::request_glowstick(bool throws, Vector3 origin, Vector3 direction)
+{
+    PlayerStateRecord& state = player.state;
+    if (!player.items().has_usable(ItemKind::GLOWSTICK))
+        return;
+    const bool is_dungeon = map_profile(*this).is_dungeon();
+    const double glow_time = is_dungeon ? 7200 : 1800;
+    if (state.glow_left <= 0) {
+        if (state.glow_cooldown > 0)
+            return;
+        state.glow_left = glow_time;
+        state.glow_cooldown = is_dungeon ? 1800.0 : 300.0;
+        state.glow_team = player.team;
+        tell({.name = "glowstick", .player = player, .place = origin});
+    }
+    if (!throws || !player.server_trusts_position() || !_throw_allowed(origin, direction)
+        || !ThrownGear::server_spawn_glowstick(world_of(player), origin, normalized(direction), player.peer_id,
+            state.glow_left, glow_time - state.glow_left, state.glow_team))
         return;
     player.health.end_protection();
-    player.supplies.consume(ItemKind::GRENADE);
-    player.state.throw_serial += 1;
-    tell({.name = "grenade", .player = player, .place = origin});
-    ThrownGear::server_spawn_grenade(world_of(player), origin, normalized(direction) * Weapon::GRENADE_THROW_SPEED,
-        Weapon::GRENADE_RADIUS, player.peer_id);
+    state.glow_left = 0;
 }
 
 void PlayerRequests::request_respawn()

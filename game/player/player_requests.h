@@ -15,6 +15,10 @@ public:
     void request_fire(Vector3 origin, Vector3 direction, int claimed_peer, bool pistol);
     void request_reload(bool pistol);
     void request_grenade(Vector3 origin, Vector3 direction);
+    void request_smoke(Vector3 origin, Vector3 direction);
+    void request_socks(Vector3 origin, Vector3 direction);
+    void request_jammer(Whole<0, SLOT_COUNT - 1> slot, Vector3 origin, Vector3 direction);
+    void request_glowstick(bool throws, Vector3 origin, Vector3 direction);
     void request_respawn();
 
     void update(double seconds); // server, each step
@@ -27,7 +31,8 @@ private:
     };
     bool _may_run(int needs);
     bool _fire(const WaitingShot& shot);
-    bool _throw_allowed(Vector3 origin) const;
+    bool _throw_allowed(Vector3 origin, Vector3 direction) const;
+    void _has_thrown(const char* what, Vector3 origin);
 
     std::vector<WaitingShot> _waiting;
 };

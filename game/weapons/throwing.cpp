@@ -2,18 +2,42 @@
 
 #include "game/core/sound.h"
 #include "game/player/player_character.h"
+#include "game/player/player_look.h"
 #include "game/player/player_requests.h"
 #include "game/weapons/weapon.h"
 #include "net/remote_calls.h"
 
 void Throwing::update(const HandWish& wish, double)
 {
+    Weapon& weapon = _player.weapon;
+    const ItemKind kind = weapon.active_item();
+    const PlayerStateRecord& state = _player.state;
+    if (kind == ItemKind::SMOKE && state.smoke_grenades <= 0) {
+        weapon.select_rifle();
+        return;
+    }
     if (!wish.starts_shooting)
         return;
-    if (_player.state.grenades <= 0) {
+    const bool has_none = (kind == ItemKind::GRENADE && state.grenades <= 0)
+        || (kind == ItemKind::SOCKS && state.socks_cooldown > 0)
+        || (kind == ItemKind::GLOWSTICK && state.glow_left <= 0 && state.glow_cooldown > 0);
+    if (has_none) {
         play(_player, "no_grenades");
         return;
     }
     play(_player, "grenade_throw");
-    _player.requests.to_server(&PlayerRequests::request_grenade, _player.weapon.muzzle_position(), _player.view());
+    if (_player.look && kind != ItemKind::GLOWSTICK)
+        _player.look->throw_item();
+    const Vector3 from = weapon.muzzle_position(), way = _player.view();
+    PlayerRequests& requests = _player.requests;
+    switch (kind) {
+    case ItemKind::GRENADE: requests.to_server(&PlayerRequests::request_grenade, from, way); break;
+    case ItemKind::SMOKE: requests.to_server(&PlayerRequests::request_smoke, from, way); break;
+    case ItemKind::SOCKS: requests.to_server(&PlayerRequests::request_socks, from, way); break;
+    case ItemKind::JAMMER:
+        requests.to_server(&PlayerRequests::request_jammer, _player.motion.active_slot, from, way);
+        break;
+    case ItemKind::GLOWSTICK: requests.to_server(&PlayerRequests::request_glowstick, true, from, way); break;
+    default: break;
+    }
 }

@@ -1,11 +1,15 @@
 #include "game/weapons/weapon.h"
 
+#include "base/text.h"
 #include "game/core/game_world.h"
 #include "game/core/sound.h"
 #include "game/effects/effects.h"
+#include "game/items/player_inventory.h"
 #include "game/player/player_character.h"
 #include "game/player/player_forces.h"
 #include "game/player/player_items.h"
+#include "game/player/player_movement.h"
+#include "game/ui/notices.h"
 #include "game/weapons/bb_guns.h"
 #include "game/weapons/hand_models.h"
 #include "game/weapons/throwing.h"
@@ -23,6 +27,32 @@ constexpr double ZOOM_SPEED = 12;
 constexpr ItemKind SLOT_ITEMS[SLOT_COUNT] = {ItemKind::RIFLE, ItemKind::GRENADE, ItemKind::LASER, ItemKind::FLASHLIGHT,
     ItemKind::DRONE, ItemKind::MINE, ItemKind::SMOKE, ItemKind::NONE, ItemKind::NONE, ItemKind::NONE};
 
+constexpr const char* LIGHT_LEVEL_NAMES[] = {"Hell", "Mittel", "Dunkel"};
+
+// Minutes and seconds, from an hour on with hours.
+std::string clock_text(double seconds)
+{
+    const int whole = static_cast<int>(std::ceil(seconds));
+    return whole >= 3600 ? format("%d:%02d:%02d", whole / 3600, whole / 60 % 60, whole % 60)
+                         : format("%d:%02d", whole / 60, whole % 60);
+}
+
+// Of these the bar shows how many are in the bag.
+bool is_counted(ItemKind kind)
+{
+    switch (kind) {
+    case ItemKind::GRENADE:
+    case ItemKind::MINE:
+    case ItemKind::SMOKE:
+    case ItemKind::JAMMER:
+    case ItemKind::BANDAGE:
+    case ItemKind::QUEST:
+    case ItemKind::ENERGYBAR:
+    case ItemKind::FIREWORK: return true;
+    default: return false;
+    }
+}
+
 } // namespace
 
 Weapon::Weapon(PlayerCharacter& player)
@@ -30,7 +60,7 @@ Weapon::Weapon(PlayerCharacter& player)
     , _player(player)
     , _muzzle(add<Node3D>("Muzzle"))
     , _guns(new BbGuns(player))
-    , _handlers(static_cast<std::size_t>(ItemKind::LAST) + 1)
+    , _throwing(new Throwing(player))
 {
     position = {0.22f, -0.2f, -0.42f};
     rotation = {static_cast<float>(radians(2.5)), static_cast<float>(radians(1.5)), 0};
@@ -93,13 +123,40 @@ std::string Weapon::slot_info(int slot) const
 {
     const ItemKind kind = slot_item(slot);
     const PlayerStateRecord& state = _player.state;
-    auto count = [](int number) { return number > 0 ? std::to_string(number) : ""; };
+    auto pause = [](double seconds) { return seconds > 0 ? "Pause " + clock_text(seconds) : ""; };
+    auto time = [](double seconds) { return seconds > 0 ? clock_text(seconds) : ""; };
     switch (kind) {
     case ItemKind::RIFLE:
     case ItemKind::PISTOL: return _guns->slot_info(kind);
-    case ItemKind::GRENADE: return _player.realm ? count(state.grenades) : std::to_string(state.grenades);
-    case ItemKind::MINE: return count(state.mines);
-    case ItemKind::SMOKE: return count(state.smoke_grenades);
+    case ItemKind::SHOCK_BLACK:
+    case ItemKind::SHOCK_TAN: return "∞";
+    case ItemKind::FLASHLIGHT: return LIGHT_LEVEL_NAMES[std::min(_player.motion.flashlight_level & 3, 2)];
+    case ItemKind::DRONE:
+        return !state.has_drone        ? ""
+            : state.drone_recall       ? "zurueck"
+            : state.drone_cooldown > 0 ? format("Akku %d s", static_cast<int>(std::ceil(state.drone_cooldown)))
+                                       : clock_text(state.drone_flight_left);
+    default: break;
+    }
+    if (_player.realm) {
+        switch (kind) {
+        case ItemKind::GLOWSTICK: return time(state.glow_left > 0 ? state.glow_left : state.glow_cooldown);
+        case ItemKind::SOCKS: return pause(state.socks_cooldown);
+        case ItemKind::HALO: return pause(state.halo_cooldown);
+        case ItemKind::NOTE: return pause(state.note_wait);
+        case ItemKind::CLOAK:
+            return state.cloaked ? "Getarnt " + clock_text(state.cloak_left) : pause(state.cloak_wait);
+        case ItemKind::ANTIDRONE: return state.antidrone_out ? "Flug" : time(state.antidrone_wait);
+        default: break;
+        }
+        const auto* inventory = _player.child<PlayerInventory>("Inventory");
+        const int count = inventory ? inventory->count_item(inventory->bar_item(slot)) : 0;
+        return is_counted(kind) && count > 0 ? std::to_string(count) : "";
+    }
+    switch (kind) {
+    case ItemKind::GRENADE: return std::to_string(state.grenades);
+    case ItemKind::MINE: return state.mines > 0 ? std::to_string(state.mines) : "";
+    case ItemKind::SMOKE: return state.smoke_grenades > 0 ? std::to_string(state.smoke_grenades) : "";
     default: return "";
     }
 }
@@ -109,6 +166,17 @@ void Weapon::select_slot(int slot)
     if (!slot_filled(slot))
         return;
     const ItemKind kind = slot_item(slot);
+    const PlayerInventory* inventory = _player.child<PlayerInventory>("Inventory");
+    if (_player.realm && inventory) {
+        const ItemType& type = ItemCatalog::of(*this).type(inventory->bar_item(slot));
+        if (!inventory->level_ok(type)) {
+            show_notice(tree(), format("%s benötigt Stufe %d.", type.name, type.min_level), 3);
+            play(_player, "empty_click");
+            return;
+        }
+    }
+    if (item_use(kind) == ItemUse::AT_ONCE)
+        _use_at_once(kind, slot);
     if (item_use(kind) != ItemUse::HELD || slot == _player.motion.active_slot)
         return;
     if (HandItem* held = _handler(active_item()))
@@ -116,6 +184,41 @@ void Weapon::select_slot(int slot)
     _player.motion.active_slot = slot;
     _player.motion.tool_on = false;
     play(_player, "weapon_switch");
+}
+
+// The server has the last word; what is known here already is said at once.
+void Weapon::_use_at_once(ItemKind kind, int slot)
+{
+    auto* inventory = _player.child<PlayerInventory>("Inventory");
+    if (!inventory)
+        return;
+    const PlayerStateRecord& state = _player.state;
+    std::string refusal;
+    if (kind == ItemKind::ENERGYBAR && _player.movement.stamina.level >= 0.25)
+        refusal = "Noch zu viel Energie: der Riegel hilft erst unter 25 %.";
+    if (kind == ItemKind::HALO && state.halo_cooldown > 0)
+        refusal = format("Der Heiligenschein braucht noch %s Pause.", clock_text(state.halo_cooldown));
+    if (kind == ItemKind::CLOAK && state.cloaked)
+        refusal = "Du bist schon getarnt.";
+    else if (kind == ItemKind::CLOAK && state.cloak_wait > 0)
+        refusal = format("Der Tarnumhang ist noch nicht wieder bereit: %s Pause.", clock_text(state.cloak_wait));
+    if (kind == ItemKind::NOTE && state.note_wait > 0)
+        refusal = format("Zorizes Nummer ist besetzt: noch %s Pause.", clock_text(state.note_wait));
+    if (!refusal.empty()) {
+        show_notice(tree(), refusal, 3);
+        play(_player, "empty_click");
+        return;
+    }
+    using Source = PlayerInventory::Source;
+    switch (kind) {
+    case ItemKind::BANDAGE: inventory->to_server(&PlayerInventory::request_use_bar, slot); break;
+    case ItemKind::ENERGYBAR: inventory->to_server(&PlayerInventory::request_use_energy, Source::BAR, slot); break;
+    case ItemKind::HALO: inventory->to_server(&PlayerInventory::request_use_halo, Source::BAR, slot); break;
+    case ItemKind::NOTE: inventory->to_server(&PlayerInventory::request_use_note, Source::BAR, slot); break;
+    case ItemKind::MEDKIT: inventory->to_server(&PlayerInventory::request_use_medkit, Source::BAR, slot); break;
+    case ItemKind::CLOAK: inventory->to_server(&PlayerInventory::request_use_cloak, Source::BAR, slot); break;
+    default: break;
+    }
 }
 
 void Weapon::cycle_slot(int step)
@@ -145,7 +248,12 @@ HandItem* Weapon::_handler(ItemKind kind) const
     switch (kind) {
     case ItemKind::RIFLE:
     case ItemKind::PISTOL: return _guns.get();
-    default: return kind == ItemKind::NONE ? nullptr : _handlers[static_cast<std::size_t>(kind)].get();
+    case ItemKind::GRENADE:
+    case ItemKind::SMOKE:
+    case ItemKind::SOCKS:
+    case ItemKind::JAMMER:
+    case ItemKind::GLOWSTICK: return _throwing.get();
+    default: return nullptr;
     }
 }
 
@@ -153,8 +261,6 @@ void Weapon::update(const HandWish& wish, double seconds)
 {
     _update_zoom(wish, seconds);
     const ItemKind kind = active_item();
-    if (kind == ItemKind::GRENADE && !_handler(kind))
-        _handlers[static_cast<std::size_t>(kind)] = make<Throwing>(_player);
     _player.motion.tool_on = (kind == ItemKind::LASER || kind == ItemKind::FLASHLIGHT) && wish.shoots;
     if (HandItem* held = _handler(kind))
         held->update(wish, seconds * _player.forces.slow_scale());

@@ -45,6 +45,7 @@ private:
     void ready() override;
     void frame(double seconds) override;
     void _receive_ammo(int amount);
+    void _use_at_once(ItemKind kind, int slot);
     void _update_zoom(const HandWish& wish, double seconds);
     HandItem* _handler(ItemKind kind) const;
 
@@ -52,6 +53,6 @@ private:
     Node3D& _muzzle;
     Handle<HandModels> _models;
     Owned<BbGuns> _guns;
-    std::vector<Owned<HandItem>> _handlers; // by kind, made when first held
+    Owned<HandItem> _throwing;
     double _zoom = 0;
 };
