@@ -114,7 +114,8 @@ TEST_F(Inventory, UsedUpIsGone)
     server().server_add("heiligenschein", 1);
     character.set("level", 30);
     party.figure(client)->state.level = 30;
-    ask(&PlayerInventory::request_use_halo, PlayerInventory::Source::BAR, 1); // nobody lights halos here
+    party.party.server.keep<ItemUses>().halo = [](PlayerCharacter&, const ItemType&) { return false; };
+    ask(&PlayerInventory::request_use_halo, PlayerInventory::Source::BAR, 1);
     EXPECT_EQ(server().count_item("heiligenschein"), 1);
     int lit = 0;
     party.party.server.keep<ItemUses>().halo = [&](PlayerCharacter&, const ItemType&) { return ++lit > 0; };
