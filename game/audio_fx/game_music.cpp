@@ -1,8 +1,10 @@
 #include "game/audio_fx/game_music.h"
 
+#include "game/audio_fx/heartbeat.h"
 #include "game/audio_fx/music_settings.h"
 #include "game/core/map_profile.h"
 #include "game/core/session.h"
+#include "game/player/player_character.h"
 #include "math/scalar.h"
 #include "scene/tree.h"
 
@@ -43,6 +45,8 @@ void GameMusic::ready()
     run_frames(has_display());
     if (!has_display())
         return;
+    if (!sees_enemy)
+        sees_enemy = [heart = Handle<Heartbeat>(parent()->find<Heartbeat>())] { return heart && heart->is_seeing(); };
     const MusicChoice choice = MusicChoice::of(map_profile(*this).current, session(*this).battleground);
     _calm = make<MusicDeck>(*this, choice.calm, true);
     _fight = make<MusicDeck>(*this, choice.fight, false);
@@ -51,8 +55,9 @@ void GameMusic::ready()
 
 void GameMusic::frame(double seconds)
 {
-    const bool is_here = player && player->is_in_world();
-    const bool is_shopping = is_here && is_in_shop && is_in_shop(player->world_position());
+    const Node3D* here = player ? player.get() : first(LOCAL_PLAYER);
+    const bool is_here = here;
+    const bool is_shopping = is_here && is_in_shop && is_in_shop(here->world_position());
     if (is_here && sees_enemy && sees_enemy())
         _fight_left = FIGHT_HOLD;
     else

@@ -16,7 +16,7 @@ class GameMusic : public Node {
 public:
     GameMusic();
 
-    // Set by the own player's display
+    // What it follows; the own player and his heartbeat unless somebody else is put in.
     Handle<Node3D> player;              // nobody: silence
     Function<bool()> sees_enemy;        // right now
     Function<bool(Vector3)> is_in_shop; // a place

@@ -1,6 +1,8 @@
 #include "game/core/world_parts.h"
 
 #include "game/audio_fx/ambient_zones.h"
+#include "game/audio_fx/game_music.h"
+#include "game/audio_fx/heartbeat.h"
 #include "game/combat/shot_server.h"
 #include "game/combat/team_match.h"
 #include "game/combat/world_effects.h"
@@ -58,6 +60,8 @@ constexpr WorldPart PARTS[] = {
     {part<TeamMatch>},
     {part<WorldEffects>},
     {part<AmbientZones>, EVERYWHERE, WITH_DISPLAY},
+    {part<Heartbeat>, EVERYWHERE, WITH_DISPLAY},
+    {part<GameMusic>, EVERYWHERE, WITH_DISPLAY}, // listens to the heart
     {part<LyingBBs>, EVERYWHERE, WITH_DISPLAY},
 };
 

@@ -6,10 +6,10 @@
 #include "base/text.h"
 #include "files/content.h"
 #include "files/json.h"
+#include "game/core/developer_mode.h"
 #include "game/core/map_profile.h"
 #include "game/figures/char_look.h"
 #include "scene/tree.h"
-#include "system/command_line.h"
 
 namespace {
 
@@ -88,7 +88,7 @@ void NpcVoice::_speak(Node3D& speaker, const std::string& key, const std::string
     const Sound sound = _recording(epoch, voice, kind, number);
     if (!sound)
         return;
-    if (_tree.keep<CommandLine>().has("developer"))
+    if (developer_mode(speaker))
         print("Stimme: %s/%s %s (%s)", epoch, voice, LINES[kind].name, key);
 
     if (Node* earlier = speaker.child("Stimme"))
