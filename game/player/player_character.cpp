@@ -5,6 +5,7 @@
 #include "game/core/layers.h"
 #include "game/core/sound.h"
 #include "game/items/player_inventory.h"
+#include "game/npc/npc_voice.h"
 #include "game/player/player_controls.h"
 #include "game/player/player_forces.h"
 #include "game/player/player_gear.h"
@@ -208,8 +209,12 @@ void PlayerCharacter::_state_changed(const PlayerStateRecord& before)
         if (state.throw_serial != before.throw_serial)
             look->throw_item();
     }
-    if (is_local() && state.health < before.health)
-        play(*this, "damage");
+    if (state.health < before.health) {
+        if (is_local())
+            play(*this, "damage");
+        if (state.health > 0)
+            NpcVoice::of(*this).play_player(*this, peer_id, look_text, NpcVoice::HIT);
+    }
 }
 
 // Those near by get everything often, the others less and rarely. Whoever has no figure yet counts as far.
