@@ -49,6 +49,12 @@ void RealmJoin::_logged_in(std::string account, Array characters)
 {
     print("Angemeldet als %s, %d Charakter(e).", account, characters.size());
     LoadTimer::mark(*this, "Angemeldet (Antwort vom Server)");
+    LoginSettings& home = journey(*this).home;
+    if (map_profile(*this).is_home()) { // how the other maps' servers will know this account
+        home.user = account;
+        home.register_account = home.logout_all = false;
+        home.auto_char.clear();
+    }
     if (!_login.char_id.empty())
         RealmSession::of(*this).characters.play_char(_login.char_id);
     else

@@ -6,6 +6,7 @@
 #include "game/core/admission.h"
 #include "game/core/leaving.h"
 #include "game/core/map_profile.h"
+#include "game/core/map_travel.h"
 #include "game/core/net_config.h"
 #include "game/core/player_identity.h"
 #include "game/core/session.h"
@@ -63,7 +64,14 @@ void RealmLogin::client_login(const LoginSettings& settings)
 
 void RealmLogin::client_set_password(const std::string& old_password, const std::string& new_password)
 {
+    _new_password = new_password;
     to_server(&RealmLogin::request_set_password, old_password, new_password);
+}
+
+void RealmLogin::_take_new_password()
+{
+    if (!_new_password.empty())
+        journey(*this).home.password = std::exchange(_new_password, "");
 }
 
 void RealmLogin::client_accept_legal(const Array& texts, bool is_16)
@@ -98,6 +106,7 @@ void RealmLogin::_battleground_mode() { session(*this).battleground = true; }
 void RealmLogin::_login_ok(
     const std::string& account, const Array& characters, const Record& items, const std::string& token)
 {
+    _take_new_password(); // after a one-time password
     _waiting = -1;
     Session& mode = session(*this);
     mode.realm = !mode.battleground;
@@ -117,7 +126,12 @@ void RealmLogin::_reset_required(const std::string& account)
     password_reset_required(account);
 }
 
-void RealmLogin::_password_result(bool is_done, const std::string& text) { password_result(is_done, text); }
+void RealmLogin::_password_result(bool is_done, const std::string& text)
+{
+    if (is_done)
+        _take_new_password();
+    password_result(is_done, text);
+}
 void RealmLogin::_forget_login() { SavedLogins::forget(_realm_name); }
 void RealmLogin::_legal_required(const Array& texts) { legal_required(texts); }
 void RealmLogin::_legal_ok() { legal_accepted(); }

@@ -58,6 +58,7 @@ private:
     void _password_result(bool is_done, const std::string& text);
     void _battleground_mode();
     void _forget_login();
+    void _take_new_password();
     void _legal_required(const Array& texts);
     void _legal_ok();
 
@@ -75,5 +76,6 @@ private:
     // Client
     double _waiting = -1; // seconds left for the server's answer
     std::string _realm_name;
+    std::string _new_password; // asked for; a change of maps logs in with it
     bool _remembers = false, _keeps_saved = false, _used_token = false;
 };

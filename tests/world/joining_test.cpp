@@ -51,3 +51,28 @@ TEST(Joining, PeopleMeetMoveAndLeave)
     EXPECT_EQ(late.wait_for_end(5), 1) << "a client without a server and without a menu has nothing to do";
     EXPECT_NE(late.output().find("Verbindung zum Server verloren."), std::string::npos);
 }
+
+// Each map has its own server; all of them share the accounts.
+TEST(Joining, TravelsToAnotherMapAndBack)
+{
+    int home_port = free_port(), bunker_port = free_port();
+    std::string data = "--data-dir=" + testing::TempDir() + "wendelmoor-reise-" + std::to_string(home_port);
+    RealProgram home({"--server", "--realm", data, "--port=" + std::to_string(home_port)});
+    RealProgram bunker({"--server", "--realm", data, "--port=" + std::to_string(bunker_port), "--map=Bunker"});
+    ASSERT_TRUE(home.wait_for("Server laeuft auf Port"));
+    ASSERT_TRUE(bunker.wait_for("Server laeuft auf Port"));
+
+    ClientHere here(person("Dora", home_port));
+    ASSERT_TRUE(here.run_until([&] { return here.figure(); }));
+    journey(here.world()).bunker_port_override = bunker_port;
+    EXPECT_FALSE(change_map(here.world(), MapProfile::DUNGEON)) << "this realm has no server for it";
+    for (const char* map : {MapProfile::BUNKER, MapProfile::HOME}) {
+        SCOPED_TRACE(map);
+        Handle<Node> old_world = here.world();
+        ASSERT_TRUE(change_map(here.world(), map));
+        ASSERT_TRUE(here.run_until([&] { return !old_world && here.figure(); }));
+        EXPECT_EQ(map_profile(here.world()).current, map);
+        EXPECT_EQ(here.figure()->player_name, "Dora");
+    }
+    EXPECT_TRUE(bunker.wait_for("Spieler verlassen: Dora", 3));
+}
