@@ -6,6 +6,7 @@
 #include "game/core/server_start.h"
 #include "game/core/session.h"
 #include "game/frontend/menu_host.h"
+#include "game/previews/test_bot.h"
 #include "net/network.h"
 #include "scene/tree.h"
 #include "system/command_line.h"
@@ -30,5 +31,7 @@ void start_session(GameWorld& world)
         start_server(world, args);
     } else if (args.has("join") && args.has("user")) {
         world.part<RealmJoin>()->start_realm(LoginSettings::read(args));
+        if (args.has("bot"))
+            world.add<TestBot>(args.text("bot"), args.text("char", args.text("user", "bot")));
     }
 }

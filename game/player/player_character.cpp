@@ -168,7 +168,9 @@ void PlayerCharacter::frame(double)
 {
     if (controls || is_server() || _smoothing.is_empty())
         return;
-    const RemoteSmoothing::View view = _smoothing.at(tree().seconds());
+    const bool is_smoothed = tree().keep<RemoteSmoothing::Switch>().is_on;
+    const RemoteSmoothing::View view
+        = is_smoothed ? _smoothing.at(tree().seconds()) : RemoteSmoothing::View{motion.position, motion.yaw};
     position = view.position;
     rotation.y = view.yaw;
     head.rotation.x = motion.look_pitch;

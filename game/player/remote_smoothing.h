@@ -8,6 +8,9 @@
 // so they are shown just as evenly as they were walked, a little later: as late as the line has been lately.
 class RemoteSmoothing {
 public:
+    struct Switch { // kept by the tree: test drivers compare with and without
+        bool is_on = true;
+    };
     struct View {
         Vector3 position;
         float yaw = 0;

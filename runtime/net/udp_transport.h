@@ -51,7 +51,7 @@ public:
 
     int port() const;
     double round_trip(int peer) const override;
-    double loss(int peer) const;
+    double loss(int peer) const override;
     void set_weather(const LineWeather& weather);
 
 private:
