@@ -24,7 +24,7 @@ const Model* hair_model(int hair)
 std::string Worn::key(bool is_male) const
 {
     std::string key = is_male ? "m" : "w";
-    for (bool flag : {trousers, shirt, carrier, armbands, mask, gloves, cap, body})
+    for (bool flag : {trousers, shirt, carrier, armbands, mask, gloves, cap, body, hat})
         key += flag ? '1' : '0';
     return key + std::to_string(boots) + "," + std::to_string(goggles) + "," + std::to_string(hair);
 }
@@ -218,11 +218,12 @@ private:
             place += moved;
         for (std::uint16_t& joint : hair.joints)
             joint = _body.bind(part->skin->binds[joint].bone);
-        if (_worn.cap)
+        const bool is_pressed = _worn.cap || _worn.hat;
+        if (is_pressed)
             press_hair(_body, hair.places);
         _hair = hair.places;
         if (!_worn.mask)
-            _keep(DressedMeshes::HAIR, _worn.hair * 2 + _worn.cap,
+            _keep(DressedMeshes::HAIR, _worn.hair * 2 + is_pressed,
                 [&] { return simplified(hair, FEWEST, _worn.hair >= FIRST_SHAVED ? FACE : COARSE); });
     }
 

@@ -12,6 +12,7 @@ struct Worn {
     int goggles = -1; // 0: full ones, 1: work glasses
     int hair = -1;    // in the list of hairs
     bool body = true; // a costume may hide it all but for the head
+    bool hat = false; // presses the hair down, as a cap does
 
     std::string key(bool is_male) const;
 };

@@ -2,6 +2,8 @@
 
 #include "game/clothing/boots.h"
 #include "game/clothing/cloth.h"
+#include "game/clothing/clothing_fest.h"
+#include "game/clothing/clothing_helmet.h"
 #include "game/figures/char_look.h"
 #include "game/figures/face_shape.h"
 #include "math/scalar.h"
@@ -47,6 +49,7 @@ static Worn worn_by(const Record& look)
     worn.mask = item("mask") >= 0;
     worn.gloves = item("gloves") >= 0;
     worn.cap = item("cap") >= 0 && item("cap") < CharLook::santa_index() && item("muetze") < 0;
+    worn.hat = item("helm") >= 0 || item("cap") >= CharLook::santa_index() || item("muetze") >= 0;
     worn.boots = item("boots");
     worn.goggles = item("goggles") < 0 ? -1 : item("goggles") / 2;
     worn.hair = look.whole("hair", -1);
@@ -316,6 +319,28 @@ void LookFigure::_dress()
         _show(DressedMeshes::HEAD, mesh, material);
     }
     _paint_far();
+    _put_on_hats();
+}
+
+// Helmet first, what is mounted on it, then a festive hat, on top of the helmet if need be.
+void LookFigure::_put_on_hats()
+{
+    auto item = [this](const char* slot) { return CharLook::worn_index(_look, slot); };
+    ClothingHelmet::remove(*_skeleton);
+    ClothingFest::remove_hat(*_skeleton);
+    if (item("helm") >= 0)
+        if (Node3D* helmet = ClothingHelmet::put(*_skeleton, item("helm"))) {
+            if (item("halter") >= 0)
+                ClothingHelmet::put_lamp(*helmet);
+            if (item("sicht") >= 0)
+                ClothingHelmet::put_sight(*helmet);
+        }
+    const int hat = item("muetze") >= 0 ? 0 : item("cap") - CharLook::santa_index();
+    if (hat >= 0) {
+        ClothingFest::put_hat(*_skeleton, ClothingFest::HAT_RED, true, ClothingFest::HATS[hat]);
+        if (item("helm") >= 0)
+            ClothingFest::raise_hat(*_skeleton);
+    }
 }
 
 void LookFigure::_paint_far()

@@ -49,6 +49,7 @@ private:
     LookFigure(const BodyMesh& body, Options options);
     void _dress();
     void _paint_far();
+    void _put_on_hats();
     MeshInstance& _show(DressedMeshes::Piece piece, const Shared<Mesh>& mesh, Shared<Material> material);
     Color _color_of(DressedMeshes::Piece piece) const;
     Shared<Material> _material_of(DressedMeshes::Piece piece) const;
