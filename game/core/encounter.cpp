@@ -4,7 +4,11 @@
 #include "game/core/game_world.h"
 #include "net/spawn_root.h"
 
-void Encounter::begin() { _is_running = true; }
+void Encounter::begin()
+{
+    _is_running = true;
+    began();
+}
 
 void Encounter::reset()
 {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "scene/node.h"
+#include "scene/signal.h"
 
 // The game on a server: runs from the first player's arrival until the last one has left.
 class Encounter : public Node {
@@ -9,6 +9,7 @@ public:
 
     bool is_running() const { return _is_running; }
     void begin();
+    Signal<> began;
     void reset(); // back to an empty map
 
 private:

@@ -3,6 +3,7 @@
 #include "base/text.h"
 #include "base/value.h"
 #include "game/ai/street_enemy.h"
+#include "game/items/street_pickup.h"
 #include "game/player/player_character.h"
 #include "game/weapons/thrown_grenade.h"
 #include "scene/node3d.h"
@@ -24,6 +25,7 @@ static const std::initializer_list<SpawnKind> KINDS = {
     {"brown_enemy", entity<StreetEnemy>},
     {"enemy", entity<StreetEnemy>},
     {"grenade", entity<ThrownGrenade>},
+    {"pickup", entity<StreetPickup>},
     {"player", entity<PlayerCharacter>},
     {"security_guard", entity<StreetEnemy>},
     {"yellow_enemy", entity<StreetEnemy>},

@@ -1,12 +1,12 @@
 #include "game/core/world_parts.h"
 
+#include "game/ai/enemy_waves.h"
 #include "game/audio_fx/ambient_zones.h"
 #include "game/audio_fx/game_music.h"
 #include "game/audio_fx/heartbeat.h"
 #include "game/combat/shot_server.h"
 #include "game/combat/team_match.h"
 #include "game/combat/world_effects.h"
-#include "game/ai/enemy_waves.h"
 #include "game/core/admission.h"
 #include "game/core/encounter.h"
 #include "game/core/game_world.h"
@@ -15,8 +15,9 @@
 #include "game/core/server_connection.h"
 #include "game/effects/lying_bbs.h"
 #include "game/environment/day_cycle.h"
-#include "game/map/vegetation_streamer.h"
 #include "game/environment/weather.h"
+#include "game/items/pickup_supply.h"
+#include "game/map/vegetation_streamer.h"
 #include "game/realm/realm_session.h"
 
 namespace {
@@ -58,6 +59,7 @@ constexpr WorldPart PARTS[] = {
     {weather},
     {part<ShotServer>},
     {part<TeamMatch>},
+    {part<PickupSupply>},
     {part<WorldEffects>},
     {part<AmbientZones>, EVERYWHERE, WITH_DISPLAY},
     {part<Heartbeat>, EVERYWHERE, WITH_DISPLAY},

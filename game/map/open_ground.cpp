@@ -29,6 +29,15 @@ bool is_enclosed_area(GameWorld& world, Vector3 point, double margin)
     return city && city->holes.contains({point.x, point.z}, margin + 0.3);
 }
 
+std::optional<Vector3> open_place(GameWorld& world, Vector3 point)
+{
+    constexpr float HIGHEST = 0.5f; // else it is a roof
+    const RayHit hit = physics(world).ray({point.x, 300, point.z}, {point.x, -50, point.z}, WORLD);
+    if (!hit || hit.point.y > HIGHEST || is_enclosed_area(world, hit.point))
+        return {};
+    return hit.point + UP * 0.05f;
+}
+
 bool is_clear_of_buildings(GameWorld& world, Vector3 point, double radius)
 {
     if (is_enclosed_area(world, point, radius))

@@ -3,6 +3,7 @@
 #include "base/function.h"
 #include "math/vector3.h"
 
+#include <optional>
 #include <vector>
 
 class GameWorld;
@@ -17,5 +18,7 @@ struct OpenGround {
 
 OpenGround& open_ground(GameWorld& world);
 bool is_enclosed_area(GameWorld& world, Vector3 point, double margin = 0);
+// The ground there under the open sky: neither a roof nor enclosed.
+std::optional<Vector3> open_place(GameWorld& world, Vector3 point);
 // Neither enclosed nor touched by anything solid within that distance.
 bool is_clear_of_buildings(GameWorld& world, Vector3 point, double radius);
