@@ -19,6 +19,7 @@
 #include "game/player/player_zones.h"
 #include "game/player/stance.h"
 #include "game/ui/notices.h"
+#include "game/ui/player_windows.h"
 #include "game/weapons/weapon.h"
 #include "math/scalar.h"
 #include "net/remote_calls.h"
@@ -111,6 +112,8 @@ void PlayerCharacter::ready()
     if (is_local()) {
         join(LOCAL_PLAYER);
         controls = &add<PlayerControls>(*this);
+        if (has_display())
+            add<PlayerWindows>(*this);
     }
     if (has_display())
         look = &add<PlayerLook>(*this);

@@ -2,6 +2,7 @@
 
 #include "game/core/sound.h"
 #include "game/input/actions.h"
+#include "game/input/gamepad.h"
 #include "game/map/neighborhood.h"
 #include "game/player/player_character.h"
 #include "game/player/player_gear.h"
@@ -62,7 +63,9 @@ void PlayerControls::update(double seconds)
     PlayerMovement::Wish wish;
     if (!windows.chat && !windows.pause) {
         wish.way = input.direction(MOVE_LEFT, MOVE_RIGHT, MOVE_FORWARD, MOVE_BACK);
-        wish.sprints = input.held(SPRINT);
+        const Gamepad& pad = tree().keep<Gamepad>();
+        wish.sprints = input.held(SPRINT) || pad.stick_sprint();
+        wish.pace = pad.walk_factor();
         wish.jumps = input.pressed(JUMP);
     }
     wish.crouches = !windows.chat && input.held(CROUCH);

@@ -228,6 +228,7 @@ bool Input::handle(const SDL_Event& e, const Function<bool(const SDL_Event&)>& i
         const unsigned mod = e.key.keysym.mod;
         event.kind = InputEvent::KEY;
         event.code = e.key.keysym.scancode;
+        event.letter = e.key.keysym.sym < 0x40000000 ? char32_t(e.key.keysym.sym) : 0;
         event.repeat = e.key.repeat != 0;
         event.shift = mod & KMOD_SHIFT;
         event.control = mod & KMOD_CTRL;

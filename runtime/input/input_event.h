@@ -23,6 +23,7 @@ struct InputEvent {
     bool shift = false, control = false, alt = false;
     short device = -1; // controller
     int code = 0;      // Keys::…, button, axis, number of the finger
+    char32_t letter = 0; // that this keyboard has printed on the key
     double strength = 0;
     Vector2 at; // finger: in shares of the window
     Vector2 by; // mouse: in pixels; finger: in shares of the window

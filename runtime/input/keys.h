@@ -11,7 +11,7 @@ struct Keys {
         F1 = 58, F2, F3, F4, F5, F6, F7, F8, F9, F10, F11, F12,
         HOME = 74, PAGE_UP, DELETE, END, PAGE_DOWN,
         RIGHT = 79, LEFT, DOWN, UP,
-        PAD_ENTER = 88,
+        PAD_MINUS = 86, PAD_PLUS, PAD_ENTER,
         CONTROL = 224, SHIFT, ALT,
         BACK = 270 // of phones
     };

@@ -1,6 +1,8 @@
 #include "system/client_loop.h"
 
+#include "base/letters.h"
 #include "base/text.h"
+#include "gui/robot.h"
 #include "gui/screen.h"
 #include "input/input.h"
 #include "render/renderer.h"
@@ -59,7 +61,6 @@ int ClientLoop::run(Tree& tree)
 {
     const CommandLine& line = tree.keep<CommandLine>();
     const std::string shot = line.text("shot");
-    int rounds_left = std::max(line.whole("wait", 2), 1), shots_left = std::max(line.whole("shots", 1), 1);
 
     Display& display = tree.keep<Display>();
     std::sscanf(line.text("size").c_str(), "%dx%d", &display.width, &display.height);
@@ -76,10 +77,7 @@ int ClientLoop::run(Tree& tree)
     FrameCounter counter;
     MainLoop::hear_signals();
 
-    for (auto last = Clock::now(); !MainLoop::is_ending(tree);) {
-        const auto start = Clock::now();
-        const double seconds = shot.empty() ? std::chrono::duration<double>(start - last).count() : Tree::STEP;
-        last = start;
+    const auto round = [&](double seconds) {
         for (SDL_Event event; window.next_event(event);) {
             if (event.type == SDL_QUIT)
                 MainLoop::quit(tree);
@@ -93,19 +91,38 @@ int ClientLoop::run(Tree& tree)
         screen.draw(renderer.frame_buffer());
         window.show(renderer.frame_buffer(), display.width, display.height);
         counter.count(display);
+    };
+    const auto save = [&](const std::string& file) {
+        const bool is_saved = write_png(file, renderer.read());
+        if (!is_saved)
+            warn("Bild lässt sich nicht speichern: %s", file);
+        return is_saved;
+    };
 
-        if (!shot.empty() && --rounds_left == 0) {
-            const std::string file = line.has("shots") ? numbered(shot, line.whole("shots") - shots_left + 1) : shot;
-            const bool is_saved = write_png(file, renderer.read());
-            if (!is_saved)
-                warn("Bild lässt sich nicht speichern: %s", file);
-            if (--shots_left <= 0 || !is_saved)
-                MainLoop::quit(tree, is_saved ? 0 : 1);
-            rounds_left = std::max(line.whole("every", 10), 1);
-        } else if (shot.empty() && display.most_frames > 0) {
-            std::this_thread::sleep_until(start + std::chrono::duration_cast<Clock::duration>(
-                std::chrono::duration<double>(1.0 / display.most_frames)));
+    if (!shot.empty()) {
+        Robot robot(tree, screen, round);
+        robot.wait(std::max(line.whole("wait", 2), 1) * Tree::STEP);
+        for (const std::string& order : split_list(line.text("do"), ';'))
+            if (order.starts_with("shot "))
+                save(order.substr(5));
+            else if (!robot.act(order))
+                warn("Das kann niemand tun: %s", order);
+        const int count = line.whole("shots");
+        bool is_saved = true;
+        for (int i = 0; i < std::max(count, 1) && is_saved; ++i) {
+            robot.wait(i == 0 ? 0 : std::max(line.whole("every", 10), 1) * Tree::STEP);
+            is_saved = save(count > 0 ? numbered(shot, i + 1) : shot);
         }
+        MainLoop::quit(tree, is_saved ? 0 : 1);
+        return MainLoop::exit_code(tree);
+    }
+    for (auto last = Clock::now(); !MainLoop::is_ending(tree);) {
+        const auto start = Clock::now();
+        round(std::chrono::duration<double>(start - last).count());
+        last = start;
+        if (display.most_frames > 0)
+            std::this_thread::sleep_until(start
+                + std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(1.0 / display.most_frames)));
     }
     return MainLoop::exit_code(tree);
 }

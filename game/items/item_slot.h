@@ -1,0 +1,29 @@
+#pragma once
+
+#include "gui/control.h"
+
+class Label;
+class Picture;
+struct ItemType;
+
+// A square that shows one item: picture or name, count, and on the bar its key.
+class ItemSlot : public Control {
+public:
+    static constexpr double SIDE = 64;
+
+    explicit ItemSlot(double scale, std::string key = {});
+
+    void show(const ItemType& type, std::string count, bool faded = false); // an unknown type: nothing
+    void select(bool on);
+    const std::string& item() const { return _item; }
+
+private:
+    void _update_border();
+
+    std::string _item;
+    Color _color;
+    bool _selected = false;
+    Picture* _icon = nullptr;
+    Label* _name = nullptr;
+    Label* _count = nullptr;
+};

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "base/function.h"
+#include "gui/painter.h"
+#include "math/vector3.h"
+
+#include <string>
+
+class PlayerCharacter;
+struct Image;
+
+// The current map from above, for minimap and world map: tree().keep<MapPicture>(). Who builds a map sets it.
+struct MapPicture {
+    std::string texture; // a picture in the content, or nothing
+    Rect area;           // x and z that it covers; empty: none
+};
+
+// What the own team knows of, to be drawn on radar and maps. Those who know it add a source:
+//     tree().keep<MapMarks>().sources.push_back([this](std::vector<MapMark>& marks) { ... });
+struct MapMark {
+    enum Kind {
+        PERSON, // a player
+        ENEMY,  // of the streets
+        DRONE,
+        INTERCEPTOR, // an anti-drone
+        LOOT,        // wanted for a quest; seen at the map's edge when it is far
+        AVAILABLE,   // somebody with a new quest
+        READY,       // somebody to hand one in
+        TARGET,      // where to go next; an arrow at the edge when it is far
+    };
+    Kind kind = PERSON;
+    Vector3 place;
+    Color color = WHITE;
+    std::string name{};    // on the world map
+    bool is_local = false; // only on the minimap, when near
+};
+struct MapMarks {
+    using Source = Function<void(std::vector<MapMark>&)>;
+    std::vector<Source> sources;
+    std::vector<MapMark> collect() const;
+};
+
+// Members of the viewer's team with their drones; `viewer` itself is left out.
+std::vector<MapMark> team_marks(const PlayerCharacter& player, bool with_player);
+
+// Sizes differ between radar, minimap and world map.
+struct MarkSizes {
+    double person = 5, enemy = 3, drone = 6, interceptor = 3.6, ring = 6.2, line = 2.2, edge = 1;
+};
+void draw_mark(Painter& painter, Vector2 at, const MapMark& mark, const MarkSizes& sizes);
+void draw_heading(Painter& painter, Vector2 at, Vector2 forward, double size); // the viewer's white arrow
+void draw_diamond(Painter& painter, Vector2 at, double size, double edge);
+void draw_edge_arrow(Painter& painter, double side, Vector2 toward, Color color); // on a square map
+
+inline constexpr Color MAP_BORDER{0.3, 1.0, 0.4, 0.7}, QUEST_COLOR{1.0, 0.84, 0.1};

@@ -1,0 +1,238 @@
+#include "game/ui/player_windows.h"
+
+#include "base/text.h"
+#include "game/audio_fx/game_music.h"
+#include "game/combat/team_match.h"
+#include "game/core/game_world.h"
+#include "game/core/leaving.h"
+#include "game/core/map_profile.h"
+#include "game/core/session.h"
+#include "game/core/sound.h"
+#include "game/frontend/graphics_settings.h"
+#include "game/frontend/pause_menu.h"
+#include "game/input/actions.h"
+#include "game/input/gamepad.h"
+#include "game/input/touch_settings.h"
+#include "game/items/bag_window.h"
+#include "game/items/item_texts.h"
+#include "game/items/player_inventory.h"
+#include "game/map/city_model.h"
+#include "game/player/player_character.h"
+#include "game/player/player_controls.h"
+#include "game/player/player_movement.h"
+#include "game/ui/map_marks.h"
+#include "game/ui/mini_map.h"
+#include "game/ui/notices.h"
+#include "game/ui/player_hud.h"
+#include "game/ui/player_message.h"
+#include "game/ui/radar.h"
+#include "game/ui/world_map.h"
+#include "game/weapons/bb_guns.h"
+#include "game/weapons/weapon.h"
+#include "input/input.h"
+#include "scene/tree.h"
+
+static bool needs_crosshair(ItemKind kind)
+{
+    switch (kind) {
+    case ItemKind::RIFLE:
+    case ItemKind::PISTOL:
+    case ItemKind::SLING:
+    case ItemKind::SHOCK_BLACK:
+    case ItemKind::SHOCK_TAN:
+    case ItemKind::SLOWER:
+    case ItemKind::PUSHER:
+    case ItemKind::GRENADE:
+    case ItemKind::SMOKE:
+    case ItemKind::JAMMER:
+    case ItemKind::SOCKS:
+    case ItemKind::GLOWSTICK: return true;
+    default: return false;
+    }
+}
+
+PlayerWindows::PlayerWindows(PlayerCharacter& player) : PlayerPart(player, "Windows"), hud(add<PlayerHUD>()) {}
+
+void PlayerWindows::ready()
+{
+    Tree& program = tree();
+    program.keep<NoticeLine>().show
+        = [this](const std::string& text, double seconds) { hud.show_notice(text, seconds); };
+    if (MapPicture& picture = program.keep<MapPicture>(); map_profile(*this).is_home())
+        if (const CityModel* city = world_of(*this).find<CityModel>())
+            picture = {"textures/minimap.jpg", city->map_rect()};
+    hud.radar->player = hud.minimap->player = player;
+    hud.radar->visible(session(*this).show_radar);
+    hud.set_xp_visible(player.realm && !player.battleground);
+    hud.world_map->close_requested.connect(*this, &PlayerWindows::close_world_map);
+    if (auto* inventory = dynamic_cast<PlayerInventory*>(&player.items()))
+        inventory->gained.connect(*this, [this](const std::string& item, int amount) { hud.show_loot(item, amount); });
+    GameMusic& music = hud.add<GameMusic>();
+    music.player = player;
+    program.keep<Gamepad>().setup(*this);
+    refresh_touch();
+    show_notice(program, session(*this).update_notice);
+    program.keep<Input>().listen(
+        *this, Input::AFTER_INTERFACE, [this](const InputEvent& event) { return _takes(event); });
+}
+
+void PlayerWindows::leave_world()
+{
+    tree().keep<NoticeLine>().show = {};
+    tree().keep<Input>().capture_mouse(false);
+}
+
+// Keys. What is open closes first.
+
+bool PlayerWindows::_takes(const InputEvent& event)
+{
+    PlayerControls::Windows& open = player.controls->windows;
+    const bool closes = event.presses(TOGGLE_MOUSE);
+    if (player.realm && (event.presses(TOGGLE_BAG) || (closes && open.bag))) {
+        if (open.bag)
+            close_bag();
+        else if (!open.pause && !open.dialog && !open.quest_log)
+            open_bag();
+        return true;
+    }
+    const bool map_is_open = hud.world_map->is_visible();
+    if (event.presses(TOGGLE_MINIMAP) || (closes && map_is_open)) {
+        if (map_is_open)
+            close_world_map();
+        else if (!open.any())
+            open_world_map();
+        return true;
+    }
+    if (closes) {
+        open.pause ? close_pause_menu() : open_pause_menu();
+        return true;
+    }
+    if (event.presses(TOGGLE_RADAR)) {
+        bool& shown = session(*this).show_radar;
+        shown = !shown;
+        hud.radar->visible(shown);
+        play(*this, shown ? "radar_on" : "radar_off");
+        return true;
+    }
+    return false;
+}
+
+// Windows
+
+void PlayerWindows::open_bag()
+{
+    auto* inventory = dynamic_cast<PlayerInventory*>(&player.items());
+    if (_bag || !inventory)
+        return;
+    _bag = add<BagWindow>(*inventory, _touch);
+    _bag->closed.connect(*this, &PlayerWindows::close_bag);
+    player.controls->windows.bag = true;
+    play(*this, "ui_click");
+}
+
+void PlayerWindows::close_bag()
+{
+    if (_bag)
+        _bag->remove();
+    player.controls->windows.bag = false;
+}
+
+void PlayerWindows::open_world_map()
+{
+    hud.world_map->open_map();
+    set_dialog_open(true);
+    play(*this, "map_open");
+}
+
+void PlayerWindows::close_world_map()
+{
+    hud.world_map->close_map();
+    set_dialog_open(false);
+    play(*this, "map_close");
+}
+
+void PlayerWindows::set_dialog_open(bool open) { player.controls->windows.dialog = open; }
+
+void PlayerWindows::open_pause_menu()
+{
+    if (_pause)
+        return;
+    _pause = add<PauseMenu>();
+    _pause->resume_requested.connect(*this, &PlayerWindows::close_pause_menu);
+    _pause->leave_requested.connect(*this, [this] { leave_game(*this); });
+    _pause->settings_changed.connect(*this, &PlayerWindows::refresh_touch);
+    player.controls->windows.pause = true;
+}
+
+void PlayerWindows::close_pause_menu()
+{
+    if (_pause)
+        _pause->remove();
+    player.controls->windows.pause = false;
+}
+
+void PlayerWindows::refresh_touch()
+{
+    _touch = tree().keep<TouchSettings>().active();
+    hud.apply_touch_layout(_touch);
+    const GraphicsSettings& comfort = tree().keep<GraphicsSettings>();
+    player.controls->head_bob = comfort.effective_head_bob();
+    player.movement.has_inertia = comfort.move_inertia;
+}
+
+bool PlayerWindows::touch_tap_hud(Vector2 point)
+{
+    if (hud.world_map->is_visible() || !hud.minimap->on_screen().contains(point))
+        return false;
+    open_world_map();
+    return true;
+}
+
+// Each picture
+
+void PlayerWindows::frame(double seconds)
+{
+    if (player.controls->input_active() && player.is_alive()) {
+        const Vector2 look = tree().keep<Gamepad>().look_vector() * (Gamepad::LOOK_SPEED * seconds);
+        player.turn(float(-look.x), float(-look.y));
+    }
+    // Free for windows and fingers, else it turns the view.
+    Input& input = tree().keep<Input>();
+    const bool captured = !player.controls->windows.any() && !_touch;
+    if (captured != input.is_mouse_captured())
+        input.capture_mouse(captured);
+    _show_status();
+}
+
+void PlayerWindows::_show_status()
+{
+    Weapon& weapon = player.weapon;
+    const bool has_pistol = weapon.active_item() == ItemKind::PISTOL;
+    const BbGuns::Magazine& magazine = has_pistol ? weapon.guns().pistol() : weapon.guns().rifle();
+    hud.update_status({player.position, magazine.rounds, magazine.size, magazine.is_reloading(),
+        MapProfile::title(map_profile(*this).current)});
+    hud.update_stamina(player.movement.stamina.level, player.movement.stamina.is_exhausted);
+    hud.set_crosshair_visible(player.is_alive() && needs_crosshair(weapon.active_item()));
+
+    const ItemCatalog& catalog = ItemCatalog::of(*this);
+    const auto* inventory = player.realm ? dynamic_cast<PlayerInventory*>(&player.items()) : nullptr;
+    std::vector<std::string> infos, names;
+    std::vector<bool> filled;
+    std::vector<const Image*> icons;
+    for (int slot = 0; slot < SLOT_COUNT; ++slot) {
+        infos.push_back(weapon.slot_info(slot));
+        filled.push_back(weapon.slot_filled(slot));
+        const std::string item = inventory ? inventory->bar_item(slot) : "";
+        const std::string icon = inventory ? ItemTexts::icon(item) : ItemTexts::icon(weapon.slot_item(slot));
+        names.push_back(!inventory ? item_label(weapon.slot_item(slot)) : item.empty() ? "" : catalog.item_name(item));
+        icons.push_back(icon.empty() ? nullptr : Image::load(icon));
+    }
+    hud.update_weapon_bar(player.motion.active_slot, infos, filled, names, icons);
+
+    if (player.realm)
+        hud.update_xp(player.state.level, player.state.xp, player.state.xp_next);
+    if (const TeamMatch* match = world_of(*this).part<TeamMatch>(); match && (!player.realm || player.battleground))
+        hud.update_match(*match, player.team);
+
+    hud.show_message(player_message(player, _touch));
+}

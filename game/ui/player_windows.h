@@ -1,0 +1,43 @@
+#pragma once
+
+#include "game/player/player_part.h"
+#include "math/vector2.h"
+
+class BagWindow;
+class Control;
+class PauseMenu;
+class PlayerHUD;
+struct InputEvent;
+
+// What this program's player sees and opens: heads-up display, bag, map, pause. While a window is open the mouse is
+// free and the hands rest.
+class PlayerWindows : public PlayerPart {
+public:
+    explicit PlayerWindows(PlayerCharacter& player);
+
+    PlayerHUD& hud;
+
+    void open_bag();
+    void close_bag();
+    void open_world_map();
+    void close_world_map();
+    void open_pause_menu();
+    void close_pause_menu();
+    void set_dialog_open(bool open); // somebody talks to the player
+    void refresh_touch();
+
+    // Touch controls ask these.
+    bool touch_tap_hud(Vector2 point); // true: a part of the display took the tap
+
+private:
+    void ready() override;
+    void frame(double seconds) override;
+    void leave_world() override;
+    bool _takes(const InputEvent& event);
+    void _update_mouse();
+    void _show_status();
+
+    Handle<BagWindow> _bag;
+    Handle<PauseMenu> _pause;
+    bool _touch = false;
+};
