@@ -4,6 +4,8 @@
 #include "files/content.h"
 #include "scene/tree.h"
 
+#include <algorithm>
+
 static constexpr const char* TRACK = "sounds/intro_splash_screen_forest.ogg";
 static constexpr double FADE_SECONDS = 2.0;
 static constexpr double SILENT_DB = -60.0;
@@ -48,7 +50,7 @@ void MenuMusic::frame(double seconds)
 {
     if (!_is_fading)
         return;
-    _player->level -= _fade_speed * seconds;
+    _player->level -= _fade_speed * std::min(seconds, 0.05); // a map that loads in between doesn't cut it off
     if (_player->level > SILENT_DB)
         return;
     _is_fading = false;

@@ -23,6 +23,9 @@ double brightness(double cutoff, double distance)
     return air / (1 + above * above * above * above);
 }
 
+// What is far away is heard by its echo more than by itself.
+double echo_share(double distance) { return mix(0.3, 1, std::min(distance / 40, 1.0)); }
+
 } // namespace
 
 Audio::Audio() : Node("Audio") { set_late(1000); } // hears where everything is in this picture
@@ -114,6 +117,7 @@ void Audio::_open_output(double seconds)
     if (_output || _next_try > 0 || _playing.empty() || !has_display())
         return;
     _output = SoundOutput::open(_records);
+    _room = 0;
     _next_try = _output || _had_output ? LOOK_FOR_DEVICE : 1e9; // a machine that never had one isn't asked again
     _had_output = _had_output || _output;
 }
@@ -143,6 +147,9 @@ void Audio::_play_loudest()
     const Transform here = listener ? listener->world() : Transform{};
     const Transform to_ears = here.inverse();
 
+    if (_room != echo_seconds)
+        _output->set_room(_room = echo_seconds);
+
     struct Candidate {
         Playback* playback;
         SoundOutput::Tone tone;
@@ -160,8 +167,11 @@ void Audio::_play_loudest()
         }
         // Music and the interface first; who already sounds isn't cut off for one just as loud.
         const double weight = gain * (playback->_voice >= 0 ? 1.5 : 1) + (hearing.has_place ? 0 : 100);
-        const SoundOutput::Tone tone{gain, playback->pitch, brightness(bus ? bus->cutoff : 20000, hearing.distance),
-            hearing.has_place ? to_ears * hearing.place : Vector3{}};
+        SoundOutput::Tone tone{gain, playback->pitch, brightness(bus ? bus->cutoff : 20000, hearing.distance)};
+        if (hearing.has_place) {
+            tone.place = to_ears * hearing.place;
+            tone.echo = _room > 0 ? echo_share(hearing.distance) : 0;
+        }
         heard.push_back({playback, tone, hearing.has_place, weight});
     }
     if (heard.size() > SoundOutput::VOICES) {

@@ -93,6 +93,24 @@ TEST(Audio, LevelsAreHeardAsAsked)
         << "what is left is heard on the left, but not there alone";
 }
 
+TEST(Audio, RoomsEchoWhatHasAPlace)
+{
+    Stage stage;
+    const auto after_a_blow = [&](bool has_place) { // what is left half a second later
+        if (has_place)
+            stage.tree.root().add<SoundPlayer3D>().play(hum(0.2));
+        else
+            stage.tree.root().add<SoundPlayer>().play(hum(0.2));
+        stage.run(0.6);
+        return stage.loudness();
+    };
+    EXPECT_LT(after_a_blow(true), -100);
+    stage.audio->echo_seconds = 3;
+    EXPECT_GT(after_a_blow(true), -60);
+    stage.run(8);
+    EXPECT_LT(after_a_blow(false), -80);
+}
+
 // Once unpacked as a whole, once while it plays.
 TEST(Audio, SoundsEndPauseAndLoopInTime)
 {
