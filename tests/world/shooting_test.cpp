@@ -1,0 +1,105 @@
+#include "files/file.h"
+#include "game/input/actions.h"
+#include "game/items/item_bag.h"
+#include "game/player/player_character.h"
+#include "game/realm/account_characters.h"
+#include "game/realm/account_login.h"
+#include "input/input.h"
+#include "real_programs.h"
+#include "real_time.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+void create_soldier(const std::string& folder, const std::string& name)
+{
+    AccountStore store({folder});
+    const std::string id = AccountLogin::create(store, {name, "geheim-" + name}).account.text("id");
+    AccountCharacters::create(store, id, {name, "soldier", 0, 0, "w"});
+    store.change(id, [](Record account) -> std::string {
+        Record character = account.array("chars")[0].record();
+        BagEntry(character.array("bag")[0].record()).put("waffe", 1);
+        character.array("bar").set(0, "waffe");
+        return "";
+    });
+}
+
+std::vector<std::string> soldier(const std::string& name, int port)
+{
+    return {"--join=127.0.0.1", "--port=" + std::to_string(port), "--user=" + name, "--password=geheim-" + name,
+        "--char=" + name, "--accept-legal"};
+}
+
+struct Soldier : ClientHere {
+    using ClientHere::ClientHere;
+    void press(const Action& action, bool down = true) { tree.keep<Input>().feed(action, *figure(), down ? 1 : 0); }
+    void look_at(Vector3 point)
+    {
+        const Vector3 way = point - figure()->eye();
+        figure()->rotation.y = yaw_of(way);
+        figure()->head.rotation.x = pitch_of(way);
+    }
+};
+
+} // namespace
+
+// In the town, with a real server between them: two of one faction, who may hurt each other here.
+TEST(Shooting, HitDownRevivedAndBackAtTheSpawnPoint)
+{
+    const std::string folder = testing::TempDir() + "shooting-" + std::to_string(own_process_id());
+    for (const char* name : {"Schuetze", "Ziel"})
+        create_soldier(folder, name);
+    const int port = free_port();
+    RealProgram server(
+        {"--server", "--realm", "--port=" + std::to_string(port), "--data-dir=" + folder, "--friendly-fire=on"});
+    ASSERT_TRUE(server.wait_for("Server laeuft auf Port"));
+
+    Soldier shooter(soldier("Schuetze", port)), target(soldier("Ziel", port));
+    double last = monotonic_seconds();
+    auto run_until = [&](auto is_done, double seconds) {
+        return shooter.run_until(
+            [&] {
+                const double now = monotonic_seconds();
+                target.tree.advance(now - std::exchange(last, now));
+                return is_done();
+            },
+            seconds);
+    };
+    ASSERT_TRUE(run_until([&] { return shooter.figure() && target.figure(); }, 40));
+    auto is_safe = [&] { return target.figure()->state.protection_left > 0; };
+    auto aim_and_shoot = [&] {
+        shooter.press(SHOOT);
+        const bool is_down = run_until(
+            [&] {
+                shooter.look_at(target.figure()->position + UP * 1.2f);
+                return !target.figure()->is_alive();
+            },
+            5);
+        shooter.press(SHOOT, false);
+        return is_down;
+    };
+    run_until([&] { return !is_safe(); }, 15);
+    ASSERT_TRUE(aim_and_shoot());
+
+    shooter.press(INTERACT);
+    shooter.press(MOVE_FORWARD);
+    EXPECT_TRUE(run_until(
+        [&] {
+            shooter.look_at(target.figure()->position + UP * 1.2f);
+            return target.figure()->is_alive();
+        },
+        8))
+        << "a mate helps";
+    EXPECT_EQ(target.figure()->state.health, 50);
+    shooter.press(INTERACT, false);
+    shooter.press(MOVE_FORWARD, false);
+
+    run_until([&] { return !is_safe(); }, 15);
+    ASSERT_TRUE(aim_and_shoot());
+    run_until([&] { return target.figure()->state.down_time > 10.2; }, 15);
+    target.press(JUMP);
+    EXPECT_TRUE(run_until([&] { return target.figure()->is_alive(); }, 3)) << "back on its own wish";
+    EXPECT_EQ(target.figure()->state.health, 100);
+    delete_folder(folder);
+}
