@@ -23,9 +23,8 @@ static const SceneEntry SCENES[] = {
     {"interface", "any window alone: --window=NAME", build_interface_preview},
     {"models", "model files side by side: --files=objects/anti_drohne.glb --yaw=25", build<ModelPreview>},
     {"map", "a map without a game: --map=Dungeon --at=0,2,0 --look=10,2,5 --arc=250", build<MapView>},
-    {"people", "figures side by side: --page=poses, sides, face; --look=TEXT", build<PeoplePreview>},
     {"range", "walk and shoot alone: --do=move_forward,sprint,shoot --view=outside", build_range_preview},
-    {"people", "figures side by side: --page=poses, sides, face, faces, street; --look=TEXT", build<PeoplePreview>},
+    {"people", "figures side by side: --page=poses, sides, face, faces, street, hats, talk, seats; --look=TEXT", build<PeoplePreview>},
     {"sky", "the sky at any time: --hour=21.5 --clouds=0.2 --yaw=180 --comet", build<SkyPreview>},
     {"town", "the home town without a server: --place=market --hour=17.5, or --eye=x,y,z --at=x,y,z", build_town_preview},
 };

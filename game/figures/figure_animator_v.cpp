@@ -12,8 +12,7 @@ static constexpr const char* ANIMATIONS = "velmo/anim/UAL1_Standard.glb";
 static constexpr double BLEND_TIME = 0.25;
 static constexpr double WALK_FROM = 0.3, JOG_FROM = 2.4, SPRINT_FROM = 4.8; // m/s
 
-// ---- The clips, shared by all
-// -----------------------------------------------------------------------------------------
+// ---- The clips, shared by all ----
 
 static const std::vector<Shared<const Clip>>& library()
 {
@@ -43,8 +42,7 @@ Shared<const Clip> FigureAnimatorV::clip(std::string_view name) const
     return nullptr;
 }
 
-// ---- Where the soles touch the ground: heel, middle and toe of each foot
-// ------------------------------------------------
+// ---- Where the soles touch the ground: heel, middle and toe of each foot ----
 
 struct Sole {
     int bone;
@@ -85,8 +83,6 @@ static const std::vector<Sole>& soles_of(const BodyMesh& body)
     }
     return list;
 }
-
-// -----------------------------------------------------------------------------------------------------------------------
 
 FigureAnimatorV::FigureAnimatorV(Skeleton& skeleton, const BodyMesh& body)
     : _skeleton(skeleton)

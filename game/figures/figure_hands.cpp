@@ -257,8 +257,7 @@ void FigureHands::pose(double down)
     _curl(true, _grip[LEFT], mix(0.4, 0.1, smooth(down)));
 }
 
-// ---- Props
-// -----------------------------------------------------------------------------------------------------------
+// ---- Props ----
 
 static Owned<Node3D> plain_prop(Surface surface, Color color, const Transform& where)
 {

@@ -27,6 +27,7 @@ Owned<Node3D> build_pistol_prop()
 {
     if (Owned<Node3D> model = PlayerFigure::build_fitted(FigureProps::PISTOL_MODEL, FigureProps::PISTOL_LENGTH)) {
         model->position = {0, 0.035f, -0.07f};
+        model->rotation.y = static_cast<float>(PI / 2); // the file's barrel points to +x
         return model;
     }
     Owned<Node3D> both = make<Node3D>("");

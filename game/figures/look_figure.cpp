@@ -1,28 +1,24 @@
 #include "game/figures/look_figure.h"
 
+#include "base/random.h"
 #include "game/clothing/boots.h"
 #include "game/clothing/cloth.h"
 #include "game/clothing/clothing_fest.h"
 #include "game/clothing/clothing_helmet.h"
 #include "game/figures/char_look.h"
 #include "game/figures/face_shape.h"
+#include "game/figures/hair_stroke.h"
+#include "game/figures/look_colors.h"
 #include "math/scalar.h"
 #include "models/model.h"
-#include "models/texture.h"
 #include "render/mesh_instance.h"
 #include "render/render_settings.h"
 #include "scene/tree.h"
 
 #include <algorithm>
-#include <map>
 
 static constexpr Color HAIR_COLOR{0.75, 0.45, 0.25};
 static constexpr double IDLE_SLOWDOWN = 1.8;
-
-static Color color_of(const std::string& digits)
-{
-    return hex(static_cast<unsigned>(std::strtoul(digits.c_str(), nullptr, 16)));
-}
 
 LookFigure::Options LookFigure::options_from(const Record& npc)
 {
@@ -80,11 +76,35 @@ LookFigure::LookFigure(const BodyMesh& body, Options options)
     , _model(add<Node3D>(body.is_male ? "Superhero_Male_FullBody" : "Superhero_Female_FullBody"))
     , _skeleton(&_model.add<Skeleton>(body.model->rig))
     , _animator(::make<FigureAnimatorV>(*_skeleton, body))
+    , _lying(*_skeleton)
 {
     _model.rotation.y = static_cast<float>(PI); // bodies face +z
     if (_options.is_relaxed)
         _animator->idle_scale = 1 / IDLE_SLOWDOWN;
+    if (_options.looks_around || _options.moves_eyes || _options.blinks)
+        _face = ::make<FaceLife>(*_skeleton, body,
+            FaceLife::Wish{_options.looks_around, _options.moves_eyes, _options.blinks, _options.gaze_range},
+            [this] { return _animator->is_gesture_running(); });
     _skeleton->change_pose(Skeleton::SIZE, *this, [this](double) { _set_size(); });
+}
+
+void LookFigure::ready()
+{
+    if (!_options.strokes_hair)
+        return;
+    if (const Shared<const Clip> idle = _animator->clip("Idle"))
+        if (Shared<const Clip> stroke = hair_stroke(_skeleton->pose.shared_rig(), *idle)) {
+            _animator->add_clip(std::move(stroke));
+            _stroke_hair_later();
+        }
+}
+
+void LookFigure::_stroke_hair_later()
+{
+    call_after(Random().real(180, 300), [this] {
+        _animator->play_gesture("Haare"); // or not, when the hands are busy
+        _stroke_hair_later();
+    });
 }
 
 void LookFigure::set_look(Record look)
@@ -104,7 +124,7 @@ void LookFigure::apply_slot(std::string_view slot, int item)
 
 void LookFigure::set_team_color(Color color)
 {
-    const_cast<Options&>(_options).team_color = color;
+    _options.team_color = color;
     _dress();
 }
 
@@ -124,102 +144,7 @@ void LookFigure::_set_size()
                 pose.set_size(bone, static_cast<float>(row.size));
 }
 
-// ---- Colours
-// ----------------------------------------------------------------------------------------------------------
-
-Color LookFigure::skin_base(bool is_male)
-{
-    static Color means[2];
-    static bool is_known[2];
-    const BodyMesh* body = BodyMesh::of(is_male ? "m" : "w");
-    if (is_known[is_male] || !body)
-        return body ? means[is_male] : Color{0.8, 0.58, 0.45};
-    double sum[3] = {}, count = 0;
-    for (const Color c : body->surface.colors) {
-        const double high = std::max({c.r, c.g, c.b}), low = std::min({c.r, c.g, c.b});
-        const bool is_skin = high > 0.35 && (high - low) / high > 0.2 && (high - low) / high < 0.7 && c.r == high;
-        if (!is_skin)
-            continue;
-        sum[0] += c.r, sum[1] += c.g, sum[2] += c.b;
-        ++count;
-    }
-    means[is_male] = count > 20 ? Color{sum[0] / count, sum[1] / count, sum[2] / count} : Color{0.8, 0.58, 0.45};
-    is_known[is_male] = true;
-    return means[is_male];
-}
-
-// Multiplied with the texture it gives the wanted mean.
-static Color skin_tint(const Record& look, bool is_male)
-{
-    const std::string wanted = look.text("skincol");
-    if (wanted.empty())
-        return WHITE;
-    const Color to = color_of(wanted), from = LookFigure::skin_base(is_male);
-    auto channel = [](float a, float b) { return clamp(a / std::max(b, 0.05f), 0.f, 3.f); };
-    return {channel(to.r, from.r), channel(to.g, from.g), channel(to.b, from.b)};
-}
-
-// One material for all who share model and colour.
-static Shared<Material> tinted(const Shared<Material>& own, Color tint, bool by_corner = false)
-{
-    static std::map<std::string, Shared<Material>> materials;
-    char key[80];
-    std::snprintf(key, sizeof key, "%p %.3f %.3f %.3f", static_cast<void*>(own.get()), tint.r, tint.g, tint.b);
-    Shared<Material>& material = materials[key];
-    if (!material) {
-        material = own ? share<Material>(*own) : share<Material>();
-        material->albedo = tint;
-        material->uses_vertex_colors = by_corner; // the skin's are for far away
-    }
-    return material;
-}
-
-struct Hsv {
-    double hue, saturation, value;
-    static Hsv of(Color c)
-    {
-        const double high = std::max({c.r, c.g, c.b}), low = std::min({c.r, c.g, c.b}), span = high - low;
-        double hue = 0;
-        if (span > 0)
-            hue = high == c.r ? (c.g - c.b) / span : high == c.g ? 2 + (c.b - c.r) / span : 4 + (c.r - c.g) / span;
-        return {hue < 0 ? hue + 6 : hue, high > 0 ? span / high : 0, high};
-    }
-    Color color() const
-    {
-        auto channel = [this](double shift) {
-            double k = shift + hue;
-            k -= k >= 6 ? 6 : 0;
-            return value - value * saturation * clamp(std::min(k, 4 - k), 0.0, 1.0);
-        };
-        return {channel(5), channel(3), channel(1)};
-    }
-};
-
-// The eyes' own picture with the iris in another colour.
-static Shared<Material> eyes_of(const Shared<Material>& own, const std::string& wanted)
-{
-    static std::map<std::pair<const Material*, std::string>, Shared<Material>> materials;
-    Shared<Material>& material = materials[{own.get(), wanted}];
-    if (material)
-        return material;
-    material = share<Material>(*own);
-    if (!own->picture || wanted.empty())
-        return material;
-    const Hsv iris = Hsv::of(color_of(wanted));
-    Pixels pixels = own->picture->pixels();
-    for (int y = 0; y < pixels.height; ++y)
-        for (int x = 0; x < pixels.width; ++x) {
-            const Color before = pixels.at(x, y);
-            const Hsv old = Hsv::of(before);
-            if (old.saturation <= 0.25)
-                continue;
-            const Hsv renewed{iris.hue, clamp(std::max(iris.saturation, 0.15) * old.saturation / 0.6, 0.0, 1.0),
-                clamp(old.value * (0.5 + iris.value), 0.0, 1.0)};
-            pixels.set(x, y, renewed.color().alpha(before.a));
-        }
-    material->picture = share<Texture>(std::move(pixels));
-    return material;
-}
+// ---- Colours ----
 
 // What the corners' colours are multiplied with.
 Color LookFigure::_color_of(DressedMeshes::Piece piece) const
@@ -239,7 +164,7 @@ Color LookFigure::_color_of(DressedMeshes::Piece piece) const
         return _options.team_color.a > 0 ? _options.team_color : CharLook::armband_color(item("armband"));
     case DressedMeshes::HAIR: {
         const std::string wanted = _look.text("haircol");
-        return wanted.empty() ? HAIR_COLOR : color_of(wanted);
+        return wanted.empty() ? HAIR_COLOR : written_color(wanted);
     }
     default: return WHITE;
     }
@@ -266,8 +191,7 @@ Shared<Material> LookFigure::_material_of(DressedMeshes::Piece piece) const
     }
 }
 
-// ---- Dressing
-// ---------------------------------------------------------------------------------------------------------
+// ---- Dressing ----
 
 MeshInstance& LookFigure::_show(DressedMeshes::Piece piece, const Shared<Mesh>& mesh, Shared<Material> material)
 {
@@ -310,8 +234,14 @@ void LookFigure::_dress()
         Shared<Material> material = mesh->surfaces[0].material;
         if (is_eyes)
             material = eyes_of(material, _look.text("eyecol"));
-        else if (std::string hair = _look.text("haircol"); !hair.empty())
-            material = tinted(material, color_of(hair));
+        if (is_eyes && _face) {
+            const Color skin = skin_base(_body.is_male), tint = skin_tint(_look, _body.is_male);
+            _face->set_looks(material, {skin.r * tint.r, skin.g * tint.g, skin.b * tint.b});
+            if (_face->has_own_eyes())
+                continue;
+        }
+        if (std::string hair = _look.text("haircol"); is_brows && !hair.empty())
+            material = tinted(material, written_color(hair));
         if (is_brows) {
             mesh = share<Mesh>(mesh->surfaces[0]);
             face.apply(mesh->surfaces[0], _body.eye_height, _body.is_male, _body.bind("Head"));
@@ -384,8 +314,7 @@ void LookFigure::_choose_distances()
         }
 }
 
-// ---- Movement
-// ---------------------------------------------------------------------------------------------------------
+// ---- Movement ----
 
 void LookFigure::update(double seconds, const Motion& motion)
 {

@@ -2,7 +2,9 @@
 
 #include "base/value.h"
 #include "game/clothing/dressed_meshes.h"
+#include "game/figures/char_lying.h"
 #include "game/figures/character_figure.h"
+#include "game/figures/face_life.h"
 #include "game/figures/figure_animator_v.h"
 
 class MeshInstance;
@@ -33,6 +35,7 @@ public:
 
     Skeleton& skeleton() { return *_skeleton; }
     FigureAnimatorV& animator() { return *_animator; }
+    CharLying& lying() { return _lying; } // also sits and waves
 
     void update(double seconds, const Motion& motion) override;
     void fire_shot() override { _animator->fire_shot(); }
@@ -42,11 +45,10 @@ public:
     Vector3 muzzle() const override;
     Vector3 eye() const override;
 
-    // The mean colour of the sex's skin, which "skincol" replaces.
-    static Color skin_base(bool is_male);
-
 private:
     LookFigure(const BodyMesh& body, Options options);
+    void ready() override;
+    void _stroke_hair_later();
     void _dress();
     void _paint_far();
     void _put_on_hats();
@@ -57,11 +59,13 @@ private:
     void _choose_distances();
 
     const BodyMesh& _body;
-    const Options _options;
+    Options _options;
     Record _look;
     Node3D& _model;
     Skeleton* _skeleton;
     Owned<FigureAnimatorV> _animator;
+    CharLying _lying;
+    Owned<FaceLife> _face;                    // only for people whom one meets
     std::vector<Handle<MeshInstance>> _parts; // what is worn and the skin
     float _far_away = 0;                      // metres: from there on one mesh for all
 };

@@ -110,8 +110,7 @@ Owned<Node3D> PlayerFigure::build_fitted(const std::string& path, double length)
     return root;
 }
 
-// ---- Figures without a file: rows of shapes, each in its material
-// ----------------------------------------------------
+// ---- Figures without a file: rows of shapes, each in its material ----
 
 namespace {
 

@@ -1,7 +1,9 @@
 #include "game/previews/people.h"
 
 #include "game/combat/teams.h"
+#include "game/figures/char_look.h"
 #include "game/figures/ghost_figures.h"
+#include "game/figures/look_figure.h"
 #include "game/weapons/item_kinds.h"
 #include "math/scalar.h"
 #include "models/mesh.h"
@@ -116,6 +118,37 @@ void PeoplePreview::ready()
     } else if (page == "sides") {
         _sides(wish, 0, {.speed = line.number("speed"), .hold = line.whole("hold")});
         _look_at({0, 0.95f, 0}, 9.5, 0, 0.4);
+    } else if (page == "talk") { // close by: eyes, lids and head follow the camera; the last one strokes her hair
+        for (int i = 0; i < 4; ++i) {
+            Owned<LookFigure> figure
+                = LookFigure::build(CharLook::decode(GhostFigures::list()[i * 3].look + " goggles=-1"),
+                    {.looks_around = true,
+                        .moves_eyes = true,
+                        .blinks = true,
+                        .strokes_hair = i == 3,
+                        .is_relaxed = true,
+                        .face = i + 1});
+            figure->position = {i * 0.55f - 0.82f, 0, 0};
+            figure->rotation.y = float(radians(180 + i * 25 - 40));
+            LookFigure& person = adopt(std::move(figure));
+            if (i == 3)
+                person.call_after(1.2, [&person] { person.animator().play_gesture("Haare"); });
+            _stands.push_back({person, {}});
+        }
+        _look_at({0, 1.55f, 0}, 3.4, 0, 0.1);
+    } else if (page == "seats") {
+        int number = 0;
+        for (const char* look : {"sex=w goggles=-1 carrier=-1", "sex=m goggles=-1 carrier=-1 pants=1",
+                 "sex=w size=2 goggles=-1 carrier=-1 shirt=2", "sex=m goggles=-1 carrier=-1 shirt=3"}) {
+            Owned<LookFigure> figure = LookFigure::build(CharLook::decode(look), {.face = ++number});
+            const bool lies = number == 4;
+            (lies ? figure->lying().amount : figure->lying().sit) = 1;
+            figure->lying().wave = number == 2;
+            figure->position = {number * 1.1f - 3, lies ? 0.2f : 0, 0};
+            figure->rotation = {0, float(radians(150)), lies ? float(radians(90)) : 0};
+            _stands.push_back({adopt(std::move(figure)), {}});
+        }
+        _look_at({0, 0.8f, 0}, 8, 0, 1);
     } else if (page == "face") {
         _add(wish, {-0.28f, 0, 0}, 180, {});
         _add(wish, {0.28f, 0, 0}, 140, {});

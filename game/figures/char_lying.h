@@ -1,0 +1,24 @@
+#pragma once
+
+#include "models/skeleton.h"
+
+// Bends a standing pose into a lying, sitting or waving one. Bones that a figure lacks are left out.
+class CharLying {
+public:
+    explicit CharLying(Skeleton& skeleton);
+
+    // 0 to 1, at any time.
+    double amount = 0;      // lying on the side
+    double sit = 0;         // wins over lying
+    double wave = 0;        // only while sitting
+    float sit_down = 0.25f; // how steeply the thighs drop
+    bool wave_left = true;
+
+private:
+    void _change(double seconds);
+    void _sit(double seconds);
+    void _aim(const char* bone, const char* child, Vector3 direction, double weight);
+
+    Skeleton& _skeleton;
+    double _clock = 0; // of the wave
+};
