@@ -10,6 +10,7 @@
 #include "game/core/match_rules.h"
 #include "game/core/net_config.h"
 #include "game/core/player_identity.h"
+#include "game/core/server_hooks.h"
 #include "game/core/session.h"
 #include "game/environment/day_cycle.h"
 #include "net/remote_calls.h"
@@ -189,20 +190,23 @@ void Admission::_register_player(Caller caller, const Record& info)
             {"version", version_of(info)}});
 }
 
-std::string Admission::_open_join_problem(int, const Record& info) const
+std::string Admission::_open_join_problem(int peer, const Record& info) const
 {
     std::string version = version_of(info);
     if (session(*this).has_accounts()) {
         std::string problem = NetConfig::version_problem(version);
         return problem.empty() ? "Dieser Server ist ein Realm. Bitte im Hauptmenü über \"Login\" verbinden." : problem;
     }
-    return has_sound_types(info) ? NetConfig::version_problem(version) : "Ungueltige Anmeldung.";
+    return has_sound_types(info) ? join_problem(peer, info) : "Ungueltige Anmeldung.";
 }
 
-std::string Admission::join_problem(int, const Record& info) const
+std::string Admission::join_problem(int peer, const Record& info) const
 {
-    return NetConfig::version_problem(version_of(info));
+    std::string problem = NetConfig::version_problem(version_of(info));
+    return problem.empty() ? _hooks().check_join(peer, info, peer_address(peer)) : problem;
 }
+
+ServerHooks& Admission::_hooks() const { return *world_of(*this).part<ServerHooks>(); }
 
 void Admission::server_realm_enter(int peer, const Record& info)
 {
@@ -252,6 +256,9 @@ void Admission::server_add_player(int peer, const Record& info)
     _places.push_back(place);
 
     to_all(&Admission::fx_global_sound, std::string("player_joined"));
+    _hooks().notify("join",
+        {peer, name, team, peer_address(peer), info.text("key"), info.text("device"),
+            info.text("version", NetConfig::game_version())});
     player_joined(peer, info);
     print("Spieler beigetreten: %s (ID %d) Team %s, %d/%d", name, peer, Teams::team_name(team), active_player_count(),
         NetConfig::MAX_PLAYERS);
@@ -282,12 +289,14 @@ Node* Admission::server_add_ghost(int team, int id, const std::string& ghost_nam
 void Admission::kick_peer(int peer, const std::string& message)
 {
     print("Spieler getrennt (ID %d): %s", peer, message);
+    _hooks().notify("kick", {peer, message});
     _reject(peer, message);
 }
 
 void Admission::_reject(int peer, const std::string& message)
 {
     std::erase(_strangers, peer); // a second try of the same connection is ignored
+    _hooks().notify("reject", {peer, peer_address(peer), message});
     to_peer(peer, &Admission::_rejected, message);
     call_after(REJECTION_DELAY, [this, peer, message] { network().disconnect(peer, message); });
 }
@@ -295,6 +304,7 @@ void Admission::_reject(int peer, const std::string& message)
 void Admission::_peer_left(int peer)
 {
     std::erase(_strangers, peer);
+    _hooks().notify("leave", {peer});
     player_left(peer);
     auto place = std::find_if(_places.begin(), _places.end(), [&](const Place& other) { return other.id == peer; });
     if (place == _places.end())

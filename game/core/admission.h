@@ -7,6 +7,7 @@
 
 class GameWorld;
 class RemoteCalls;
+class ServerHooks;
 struct Caller;
 enum class DeathMode;
 
@@ -68,6 +69,7 @@ private:
     void _rejected(const std::string& message);
     void fx_global_sound(const std::string& id);
 
+    ServerHooks& _hooks() const;
     std::string _open_join_problem(int peer, const Record& info) const;
     void _reject(int peer, const std::string& message);
     void _greet(int peer);

@@ -13,5 +13,13 @@ public:
     void reset(); // back to an empty map
 
 private:
+    void ready() override;
+    void step(double seconds) override;
+    void frame(double seconds) override;
+    void _rescue_fallen_players();
+    void _check_all_down();
+    void _new_round();
+
     bool _is_running = false;
+    double _fall_check = 0;
 };

@@ -4,8 +4,8 @@
 #include "game/core/game_world.h"
 #include "game/previews/gallery.h"
 #include "game/previews/interface_preview.h"
-#include "game/previews/model_preview.h"
 #include "game/previews/map_view.h"
+#include "game/previews/model_preview.h"
 #include "game/previews/people.h"
 #include "game/previews/range_preview.h"
 #include "game/previews/sky_preview.h"
@@ -26,7 +26,8 @@ static const SceneEntry SCENES[] = {
     {"range", "walk and shoot alone: --do=move_forward,sprint,shoot --view=outside", build_range_preview},
     {"people", "figures side by side: --page=poses, sides, face, faces, street, hats, talk, seats; --look=TEXT", build<PeoplePreview>},
     {"sky", "the sky at any time: --hour=21.5 --clouds=0.2 --yaw=180 --comet", build<SkyPreview>},
-    {"town", "the home town without a server: --place=market --hour=17.5, or --eye=x,y,z --at=x,y,z", build_town_preview},
+    {"town", "the home town without a server: --place=market --hour=17.5, or --eye=x,y,z --at=x,y,z",
+        build_town_preview},
 };
 
 const SceneEntry* find_scene(std::string_view name)

@@ -1,11 +1,13 @@
 #include "game/core/server_start.h"
 
 #include "base/text.h"
+#include "files/content.h"
 #include "game/core/encounter.h"
 #include "game/core/game_world.h"
 #include "game/core/leaving.h"
 #include "game/core/net_config.h"
 #include "game/core/net_stats.h"
+#include "game/core/server_hooks.h"
 #include "game/core/session.h"
 #include "game/core/start_settings.h"
 #include "game/environment/day_cycle.h"
@@ -92,6 +94,7 @@ void start_server(GameWorld& world, const CommandLine& args)
     world.part<DayCycle>()->configure(args);
     print_start_lines(settings);
 
+    world.part<ServerHooks>()->load_extension(content_path("server/extension.lua"), args);
     ItemCatalog::of(world).load(args);
     if (mode.realm)
         print("REALM: Login, Charaktere, Tasche und XP aktiv, Open World ohne Runden.");

@@ -10,9 +10,11 @@
 #include "game/core/admission.h"
 #include "game/core/encounter.h"
 #include "game/core/game_world.h"
+#include "game/core/home_return.h"
 #include "game/core/map_profile.h"
 #include "game/core/realm_join.h"
 #include "game/core/server_connection.h"
+#include "game/core/server_hooks.h"
 #include "game/effects/lying_bbs.h"
 #include "game/environment/day_cycle.h"
 #include "game/environment/weather.h"
@@ -52,8 +54,10 @@ constexpr WorldPart PARTS[] = {
     {part<ServerConnection>},
     {part<Encounter>},
     {part<EnemyWaves>},
+    {part<HomeReturn>},
     {part<RealmSession>},
     {part<RealmJoin>},
+    {part<ServerHooks>},
     {part<VegetationStreamer>, AT_HOME},
     {part<DayCycle>},
     {weather},
