@@ -22,17 +22,18 @@ struct Linear {
 };
 double linear(double v) { return v <= 0.04045 ? v / 12.92 : std::pow((v + 0.055) / 1.055, 2.4); }
 
-// The table's colours were chosen by eye. Taken as light they lose their blue at dusk and drown at night, so the lower
-// the sun, the more of the written colour stays.
+// The table's colours were chosen by eye. Taken as light they lose all but their red at dusk and drown at night, so the
+// lower the sun, the more of the written colour stays, and the twilight is a little greyer.
 Linear sky_color(Color c, double darkness, double elevation)
 {
-    const double dusk = 1 - clamp(elevation / 30, 0.0, 1.0);
+    const double dusk = 1 - clamp(elevation / 30, 0.0, 1.0), twilight = dusk * (1 - 0.6 * darkness);
     const double l[] = {linear(c.r), linear(c.g), linear(c.b)}, written[] = {c.r, c.g, c.b};
     const double grey = 0.2126 * l[0] + 0.7152 * l[1] + 0.0722 * l[2];
+    const double written_grey = 0.3 * c.r + 0.59 * c.g + 0.11 * c.b;
     double out[3];
     for (int i = 0; i < 3; ++i) {
-        out[i] = mix(l[i], written[i] * written[i] * 0.75 + 0.5 * grey, dusk);
-        out[i] = mix(out[i], 0.3 * written[i], darkness);
+        const double day = mix(l[i], written[i] * written[i] * 0.75 + 0.5 * grey, dusk);
+        out[i] = mix(day, 0.3 * mix(written[i], written_grey, 0.45 * twilight), darkness);
     }
     return {out[0], out[1], out[2]};
 }

@@ -107,7 +107,7 @@ void ViewPass::_describe_air()
     _block.sky_top = four(linear(_air.sky_top));
     _block.sky_horizon = four(linear(_air.sky_horizon));
     _block.sky_ground = four(linear(_air.ground));
-    _block.ambient = as_written(_air.ambient, _air.ambient_energy * static_cast<float>(mix(1.1, 2.4, _air.night)));
+    _block.ambient = as_written(_air.ambient, _air.ambient_energy * static_cast<float>(mix(1.1, 3.6, _air.night)));
     _block.fog = four(linear(_air.fog), _air.has_fog ? _air.fog_density * _settings.fog_factor : 0);
     _block.light_grid = _lights.place;
     _block.picture = {static_cast<float>(scene.width), static_cast<float>(scene.height),
