@@ -72,6 +72,15 @@ void PlayerInventory::server_attach(Record character)
     server_changed();
 }
 
+void PlayerInventory::server_detach()
+{
+    _bag = ItemBag();
+    _bar = Array();
+    _gear = Record();
+    _player.supplies.server_inventory_changed();
+    _active = false;
+}
+
 int PlayerInventory::server_add(const std::string& id, int amount)
 {
     const ItemType& type = _items().type(id);

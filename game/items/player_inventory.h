@@ -45,6 +45,7 @@ public:
     // --- Server ----------------------------------------------------------------------------------
 
     void server_attach(Record character);
+    void server_detach(); // the character was saved: nothing may leave the bag or enter it any more
     int server_add(const std::string& id, int amount); // how many found room
     int server_remove(const std::string& id, int amount);
     void server_remove_all(const std::string& id);

@@ -1,11 +1,14 @@
 #include "game/realm/account_admin.h"
 
+#include "base/calendar.h"
 #include "base/letters.h"
 #include "base/text.h"
 #include "files/file.h"
 #include "game/realm/account_edits.h"
 #include "game/realm/realm_session.h"
 #include "scene/tree.h"
+
+#include <set>
 
 static constexpr double CHECK_INTERVAL = 2, LIST_INTERVAL = 5, WAIT_SECONDS = 15;
 static constexpr long long RES_MAX_BYTES = 65536;
@@ -99,42 +102,48 @@ std::vector<int> AccountAdmin::open_web_commands() const
     return ids;
 }
 
-// One after another, in the order in which they came.
+// In the order in which they came, but nobody waits for a command about somebody else.
 Task<> AccountAdmin::_run_all()
 {
     _is_running = true;
-    while (!_waiting.empty()) {
-        Command command = _waiting.front();
-        std::string problem;
+    std::set<std::string> busy, held;
+    for (std::size_t i = 0; i < _waiting.size();) {
+        Command command = _waiting[i];
+        std::string problem = "Befehl unvollstaendig.", id;
         if (command.fields.size() > 1) {
-            std::string reference = command.fields[1];
-            Task<AccountStore::Found> finding
-                = _realm.in_store([reference](AccountStore& store) { return store.resolve(reference); });
+            Task<AccountStore::Found> finding = _realm.in_store(
+                [reference = command.fields[1]](AccountStore& store) { return store.resolve(reference); });
             AccountStore::Found found = co_await finding;
+            id = found.id;
             // Whoever plays with it, here or on another server, has to stop first: he would overwrite the change.
-            bool is_free = found.id.empty();
-            if (!is_free) {
-                Task<bool> taking = _realm.take_account(found.id, KICK_MESSAGE, WAIT_SECONDS);
+            bool is_free = id.empty() || held.count(id);
+            if (!is_free && !busy.count(id)) {
+                Task<bool> taking = _realm.take_account(id, KICK_MESSAGE, 0.1);
                 is_free = co_await taking;
+                if (is_free)
+                    held.insert(id);
             }
-            if (!is_free)
-                problem = "Konto ist noch online, Spieler konnte nicht getrennt werden.";
-            else {
+            if (!is_free && unix_time() - command.since < WAIT_SECONDS) {
+                busy.insert(id);
+                ++i;
+                continue;
+            }
+            problem = "Konto ist noch online, Spieler konnte nicht getrennt werden.";
+            if (is_free) {
                 auto edits = [fields = command.fields, items = ItemCatalog::of(*this),
-                                 families = tree().keep<QuestFamilies>(), id = found.id](AccountStore& store) {
-                    std::string answer = AccountEdits{store, items, families}.run(fields);
-                    if (!id.empty())
-                        store.give_back(id);
-                    return answer;
+                                 families = tree().keep<QuestFamilies>()](AccountStore& store) {
+                    return AccountEdits{store, items, families}.run(fields);
                 };
                 Task<std::string> editing = _realm.in_store(edits);
                 problem = co_await editing;
             }
-        } else
-            problem = "Befehl unvollstaendig.";
-        _waiting.erase(_waiting.begin());
+        }
+        _waiting.erase(_waiting.begin() + static_cast<std::ptrdiff_t>(i));
         _finish(command, problem);
     }
+    for (const std::string& id : held)
+        _realm.release_account(id);
+    co_await after(0.2);
     _is_running = false;
 }
 

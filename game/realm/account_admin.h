@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/calendar.h"
 #include "scene/signal.h"
 #include "scene/task.h"
 
@@ -32,6 +33,7 @@ private:
         std::string id;
         std::vector<std::string> fields;
         bool is_from_web = false;
+        double since = unix_time();
     };
 
     void frame(double seconds) override;

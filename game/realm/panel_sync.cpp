@@ -140,12 +140,9 @@ Task<bool> PanelSync::_remove_account(std::string id, std::string rufmark, std::
     bool is_free = co_await taking;
     if (!is_free)
         co_return false;
-    Task<bool> removing = _realm.in_store([id](AccountStore& store) {
-        bool is_removed = store.remove(id);
-        store.give_back(id);
-        return is_removed;
-    });
+    Task<bool> removing = _realm.in_store([id](AccountStore& store) { return store.remove(id); });
     bool is_removed = co_await removing;
+    _realm.release_account(id);
     if (is_removed)
         print("%s", fill(line, {rufmark}));
     co_return is_removed;

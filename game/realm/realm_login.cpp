@@ -217,24 +217,18 @@ Task<> RealmLogin::_log_in(int peer, Record login)
     }
     Task<Record> loading = _realm.in_store([id = result.id](AccountStore& store) { return store.load(id); });
     Record account = co_await loading;
-    if (_realm.player_with(result.id)) { // from another device in the same moment
-        _realm.kick(peer, "Dein Konto wurde an einem anderen Gerät angemeldet.");
-        co_return;
-    }
-    if (!_realm.is_connected(peer) || account.is_empty()) {
-        _realm.in_store([id = result.id](AccountStore& store) { store.give_back(id); });
+    std::string refusal;
+    if (is_battleground && !AccountRules::is_verified(account))
+        refusal = "Für den Battleground bitte zuerst im Realm (Open World) die E-Mail-Adresse bestätigen.";
+    else if (is_battleground && account.flag("reset_pending"))
+        refusal
+            = "Dein Passwort wurde zurückgesetzt. Bitte zuerst im Realm (Open World) anmelden und ein neues wählen.";
+    if (!_realm.is_connected(peer) || account.is_empty() || !refusal.empty()) {
+        _realm.release_account(result.id);
+        _realm.kick(peer, refusal);
         co_return;
     }
     std::string rufmark = AccountRules::rufmark(account);
-    if (is_battleground && !AccountRules::is_verified(account)) {
-        _realm.kick(peer, "Für den Battleground bitte zuerst im Realm (Open World) die E-Mail-Adresse bestätigen.");
-        co_return;
-    }
-    if (is_battleground && account.flag("reset_pending")) {
-        _realm.kick(peer,
-            "Dein Passwort wurde zurückgesetzt. Bitte zuerst im Realm (Open World) anmelden und ein neues wählen.");
-        co_return;
-    }
     login.remove("password"); // not kept longer than needed
     login.remove("token");
     RealmPlayer& player = _realm.begin(peer, account, login, by_token);

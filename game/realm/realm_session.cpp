@@ -12,6 +12,7 @@
 #include "game/items/boss_loot.h"
 #include "game/items/dungeon_carry.h"
 #include "game/items/item_catalog.h"
+#include "game/items/player_inventory.h"
 #include "game/player/player_character.h"
 #include "game/realm/account_admin.h"
 #include "game/realm/account_edits.h"
@@ -199,24 +200,26 @@ void RealmSession::tell_login(int peer, const std::string& account, const std::s
 
 Task<bool> RealmSession::take_account(std::string id, std::string reason, double most_seconds)
 {
-    if (RealmPlayer* other = player_with(id)) {
-        int peer = other->peer;
-        end(peer);
-        kick(peer, reason);
-    }
     for (double waited = 0; waited < most_seconds; waited += 0.2) {
-        bool is_being_saved = std::any_of(
-            _unsaved.begin(), _unsaved.end(), [&](const Unsaved& unsaved) { return unsaved.account == id; });
-        if (!is_being_saved) {
+        if (RealmPlayer* other = player_with(id)) {
+            int peer = other->peer;
+            end(peer);
+            kick(peer, reason);
+        }
+        // The lease is this server's; among those who want it here, one goes first.
+        if (_taken.insert(id).second) {
             Task<bool> taking = in_store([id, reason](AccountStore& store) { return store.take(id, reason); });
             bool is_taken = co_await taking;
             if (is_taken)
                 co_return true;
+            _taken.erase(id);
         }
         co_await after(0.2);
     }
     co_return false;
 }
+
+void RealmSession::release_account(const std::string& id) { _save_and_give_back(id, Record()); }
 
 RealmPlayer& RealmSession::begin(int peer, const Record& account, const Record& info, bool by_token)
 {
@@ -268,10 +271,12 @@ void RealmSession::end(int peer)
         auto played = static_cast<std::int64_t>(unix_time() - player->since);
         player->character.set("played", player->character["played"].long_whole() + played);
         character = _stored_form(*player);
+        // Who is sent away still stands there for a moment. What he drops now would exist twice.
+        if (PlayerCharacter* figure = world_of(*this).find_player(peer))
+            figure->child<PlayerInventory>("Inventory")->server_detach();
     }
     std::erase_if(_players, [&](const Owned<RealmPlayer>& other) { return other.get() == player; });
-    if (!_store->is_read_only())
-        _save_and_give_back(id, character);
+    _save_and_give_back(id, character);
 }
 
 // Saving
@@ -335,7 +340,6 @@ void RealmSession::_save_changed()
 
 void RealmSession::_save_and_give_back(std::string account, Record character)
 {
-    _unsaved.push_back({account, character});
     auto result = make<AccountStore::SaveResult>(AccountStore::SAVED);
     AccountStore::SaveResult* place = result.get();
     _files->add(
@@ -346,16 +350,17 @@ void RealmSession::_save_and_give_back(std::string account, Record character)
                 store->give_back(account);
         },
         [this, account, character, result = std::move(result)] {
-            std::erase_if(_unsaved, [&](const Unsaved& unsaved) { return unsaved.character.is_same(character); });
-            if (*result == AccountStore::NOT_OURS)
-                warn("Realm: Spielstand von %s verworfen, ein anderer Server spielt schon weiter.",
-                    character.text("name"));
-            if (*result != AccountStore::FAILED)
+            if (*result != AccountStore::FAILED) {
+                _taken.erase(account);
+                if (*result == AccountStore::NOT_OURS)
+                    warn("Realm: Spielstand von %s verworfen, ein anderer Server spielt schon weiter.",
+                        character.text("name"));
                 return;
+            }
             // Until it is written nobody plays with this account: better a closed door than a lost bag.
-            _unsaved.push_back({account, character});
+            ++_unsaved;
             call_after(5, [this, account, character] {
-                std::erase_if(_unsaved, [&](const Unsaved& unsaved) { return unsaved.character.is_same(character); });
+                --_unsaved;
                 _save_and_give_back(account, character);
             });
         });
@@ -400,6 +405,6 @@ void RealmSession::leave_world()
     while (!_players.empty())
         end(_players.front()->peer);
     _files->finish();
-    for (const Unsaved& unsaved : _unsaved)
-        warn("Realm: %s konnte beim Beenden nicht gespeichert werden.", unsaved.character.text("name"));
+    if (_unsaved > 0)
+        warn("Realm: %d Charakter(e) konnten beim Beenden nicht gespeichert werden.", _unsaved);
 }

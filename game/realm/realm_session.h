@@ -5,6 +5,8 @@
 #include "scene/signal.h"
 #include "system/workers.h"
 
+#include <set>
+
 class AccountAdmin;
 class Admission;
 class LegalTexts;
@@ -70,8 +72,10 @@ public:
     void kick(int peer, const std::string& message); // if it is still there
     void tell_login(int peer, const std::string& account, const std::string& outcome);
 
-    // Waits until no other server and no earlier session has the account; false when that takes too long.
+    // Waits until nobody else has the account, here or on another server; false when that takes too long. Whoever got
+    // it begins a session with it or releases it.
     Task<bool> take_account(std::string id, std::string reason, double most_seconds = 8);
+    void release_account(const std::string& id);
     RealmPlayer& begin(int peer, const Record& account, const Record& info, bool by_token);
     void end(int peer); // saves what is to be saved, then lets other servers have the account
     // The account as its file has it now, with the character in play as it is here.
@@ -81,11 +85,6 @@ public:
     WebLink* web = nullptr;            // not on a battleground
 
 private:
-    struct Unsaved { // a session that ended while its disk was full
-        std::string account;
-        Record character;
-    };
-
     void ready() override;
     void frame(double seconds) override;
     void leave_world() override;
@@ -103,7 +102,8 @@ private:
     Owned<AccountStore> _store;
     Workers* _files = nullptr;
     std::vector<Owned<RealmPlayer>> _players; // in the order of their logins
-    std::vector<Unsaved> _unsaved;            // or being saved, after their sessions
+    std::set<std::string> _taken;             // accounts that somebody here works with, or that are still being saved
+    int _unsaved = 0;                         // of those: sessions that ended while the disk was full
     int _next_number = 0;
     double _save_interval = 30, _until_save = 0, _until_look = 0;
     bool _is_looking = false;

@@ -43,6 +43,7 @@ TEST_F(Admin, EditsWaitUntilThePlayerIsGone)
 TEST_F(Admin, EveryCommandSaysWhatIsWrong)
 {
     party.play("Anna");
+    EXPECT_EQ(run("0\tkick\tAnna\n", 1), "0\tok\t\n");
     const std::pair<const char*, const char*> CASES[] = {
         {"delete_account", "Befehl unvollstaendig."},
         {"fliegen\tAnna", "Unbekannter Befehl fliegen."},

@@ -22,7 +22,7 @@
 
 namespace {
 
-constexpr int TRAVELLERS = 6, BARS = 300;
+constexpr int TRAVELLERS = 7, BARS = 300;
 constexpr double LENGTH = 25; // seconds
 constexpr const char* ITEM = "energieriegel";
 
@@ -189,6 +189,8 @@ TEST(RealmTravel, EveryAccountHoldsWhatItShould)
         ASSERT_TRUE(program->wait_for("Realm: XP je Enemy", 40));
 
     Random random(7);
+    const std::string at_home = travellers.back().name; // never leaves
+    travellers.pop_back();
     const std::string commands = realm.folder + "/logs-Wendelmoor/accounts.cmd";
     std::vector<std::string> gifts; // to whom, by number
     int kills = 0;
@@ -221,13 +223,14 @@ TEST(RealmTravel, EveryAccountHoldsWhatItShould)
         bool should_be_full = now > start + 10 && now < start + 14;
         if (should_be_full != is_full) {
             is_full = should_be_full;
-            limit_files(is_full ? 100 : RLIM_INFINITY);
+            limit_files(is_full ? 2000 : RLIM_INFINITY); // less than any account
+            append_file(commands, format("%s\tset_level\t%s\t%s\t9\t0\n", is_full ? "voll" : "frei", at_home, at_home));
         }
     }
     for (Traveller& traveller : travellers)
         traveller.stop();
     std::string results = realm.folder + "/logs-Wendelmoor/accounts.res";
-    for (int i = 0; i < 600 && split(read_file(results), '\n').size() <= gifts.size(); ++i)
+    for (int i = 0; i < 600 && split(read_file(results), '\n').size() <= gifts.size() + 2; ++i)
         usleep(100'000);
     for (auto& program : realm.programs)
         program->process.ask_to_end();
@@ -236,7 +239,8 @@ TEST(RealmTravel, EveryAccountHoldsWhatItShould)
 
     std::map<std::string, int> given;
     for (const std::string& answer : split(read_file(results), '\n'))
-        if (std::vector<std::string> fields = split(answer, '\t'); fields.size() > 1 && fields[1] == "ok")
+        if (std::vector<std::string> fields = split(answer, '\t');
+            fields.size() > 1 && fields[1] == "ok" && fields[0] != "frei")
             ++given[gifts[std::stoul(fields[0])]];
     AccountStore store({realm.folder});
     int visits = 0, refusals = 0;
@@ -251,5 +255,7 @@ TEST(RealmTravel, EveryAccountHoldsWhatItShould)
     }
     print("%d Besuche, %d Abbrueche, %d getoetete Server, %d Geschenke", visits, refusals, kills, gifts.size());
     EXPECT_GT(visits, 100);
-    EXPECT_NE(realm.programs[0]->output().find("Konto nicht speicherbar"), std::string::npos);
+    std::string answers = read_file(results);
+    EXPECT_NE(answers.find("voll\tfehler\tKonto konnte nicht gespeichert werden."), std::string::npos) << answers;
+    EXPECT_NE(answers.find("frei\tok"), std::string::npos) << answers;
 }
