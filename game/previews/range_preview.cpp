@@ -73,12 +73,13 @@ private:
 };
 
 class RangePreview : public GameWorld {
-    bool has_map() const override { return false; }
+    bool has_map() const override { return tree().keep<CommandLine>().has("map"); }
     bool starts_session() const override { return false; }
     void enter_world() override
     {
         GameWorld::enter_world();
-        furnish(*this);
+        if (!has_map())
+            furnish(*this);
     }
     void _people()
     {
@@ -104,7 +105,7 @@ class RangePreview : public GameWorld {
         player->turn(
             static_cast<float>(radians(line.number("yaw"))), static_cast<float>(radians(line.number("pitch"))));
         player->weapon.select_slot(line.whole("slot"));
-        std::stringstream actions(line.text("do"));
+        std::stringstream actions(line.text("hold"));
         for (std::string name; std::getline(actions, name, ',');)
             if (const Action* action = Action::find(name))
                 tree().keep<Input>().feed(*action, *this, 1);
