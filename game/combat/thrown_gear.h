@@ -15,8 +15,8 @@ public:
 
     static bool server_spawn_grenade(GameWorld& world, Vector3 origin, Vector3 velocity, float radius, int thrower);
     static bool server_spawn_smoke(GameWorld& world, Vector3 origin, Vector3 velocity, int thrower);
-    static bool server_spawn_jammer(GameWorld& world, Vector3 origin, Vector3 velocity, int thrower,
-        const std::string& jams, double seconds);
+    static bool server_spawn_jammer(
+        GameWorld& world, Vector3 origin, Vector3 velocity, int thrower, const std::string& jams, double seconds);
     static bool server_spawn_socks(GameWorld& world, Vector3 origin, Vector3 direction, int thrower);
     static bool server_spawn_glowstick(GameWorld& world, Vector3 origin, Vector3 direction, int thrower,
         double seconds_left, double seconds_used, int team);

@@ -33,6 +33,7 @@ void Encounter::begin()
 void Encounter::reset()
 {
     _is_running = false;
+    ended();
     GameWorld& world = world_of(*this);
     world.part<TeamMatch>()->server_stop();
     for (SpawnRoot* root : {&world.enemies, &world.pickups, &world.projectiles, &world.animals, &world.mines})

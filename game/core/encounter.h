@@ -11,6 +11,7 @@ public:
     void begin();
     Signal<> began;
     void reset(); // back to an empty map
+    Signal<> ended;
 
 private:
     void ready() override;

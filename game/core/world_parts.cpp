@@ -6,6 +6,7 @@
 #include "game/audio_fx/heartbeat.h"
 #include "game/combat/shot_server.h"
 #include "game/combat/team_match.h"
+#include "game/combat/team_rounds.h"
 #include "game/combat/world_effects.h"
 #include "game/core/admission.h"
 #include "game/core/encounter.h"
@@ -63,6 +64,7 @@ constexpr WorldPart PARTS[] = {
     {weather},
     {part<ShotServer>},
     {part<TeamMatch>},
+    {part<TeamRounds>},
     {part<PickupSupply>},
     {part<WorldEffects>},
     {part<AmbientZones>, EVERYWHERE, WITH_DISPLAY},

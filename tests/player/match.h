@@ -3,6 +3,7 @@
 #include "game/core/admission.h"
 #include "game/core/game_world.h"
 #include "game/core/layers.h"
+#include "game/core/map_profile.h"
 #include "game/core/sound.h"
 #include "game/input/actions.h"
 #include "game/player/player_character.h"
@@ -20,6 +21,8 @@ struct EmptyWorld : GameWorld {
 
 // A server and its players in one process. Their machines are told by the same actions as by keys.
 struct Match : Party {
+    static constexpr const char* NOWHERE = "Leerer Platz"; // a map without objects: reading the town's takes a while
+
     explicit Match(SimulatedLine::Weather weather = {}, void (*furnish)(GameWorld&) = nullptr)
         : Party(
             [furnish]() -> Owned<Node> {
@@ -29,7 +32,7 @@ struct Match : Party {
                     furnish(*world);
                 return world;
             },
-            weather)
+            weather, [](Tree& tree) { tree.keep<MapProfile>().current = NOWHERE; })
     {
     }
 

@@ -1,0 +1,122 @@
+#include "game/combat/damage.h"
+#include "game/combat/pve_zones.h"
+#include "game/combat/team_match.h"
+#include "player/match.h"
+
+#include <gtest/gtest.h>
+
+TEST(Combat, WhoMayHurtWhom)
+{
+    const struct {
+        const char* what;
+        Hit hit;
+        bool friendly_fire, counts;
+    } CASES[] = {
+        {"team mate, friendly fire off", {.attacker_team = 1, .victim_team = 1}, false, false},
+        {"team mate, friendly fire on", {.attacker_team = 1, .victim_team = 1}, true, true},
+        {"beam on a team mate", {.attacker_team = 1, .victim_team = 1, .forced = true}, false, true},
+        {"bot on its own team", {.attacker_team = 1, .victim_team = 1, .forced = true, .by_bot = true}, true, false},
+        {"other team", {.attacker_team = 1, .victim_team = 2}, false, true},
+        {"other team in a zone", {.attacker_team = 1, .victim_team = 2, .zone_protects = true}, true, false},
+        {"enemy's grenade in a zone", {.victim_team = 2, .by_somebody = false, .zone_protects = true}, false, true},
+    };
+    for (const auto& c : CASES)
+        EXPECT_EQ(hit_counts(c.hit, c.friendly_fire), c.counts) << c.what;
+}
+
+TEST(Combat, ZonesOfAMap)
+{
+    PveZones zones;
+    zones.load({
+        {{"type", "area"}, {"pve", true}, {"form", "kreis"}, {"radius", 20}, {"name", "Markt"}},
+        {{"type", "area"}, {"sicher", true}, {"x", 5}, {"breite", 4}, {"tiefe", 10}, {"rot", 90}},
+        {{"type", "area"}, {"sicher", true}, {"x", 50}, {"breite", 4}, {"tiefe", 10}, {"rot", 90}},
+        {{"type", "area"}, {"cqb", true}, {"form", "vieleck"}, {"pts", Array{-10, -10, 0, -10, 0, 0, -10, 0}}},
+        {{"type", "house"}, {"pve", true}, {"x", 100}},
+    });
+    const struct {
+        Vector3 place;
+        bool has_zone, is_safe;
+    } CASES[] = {
+        {{5, 0, 0}, true, false}, // the first one counts
+        {{54, 0, 0}, true, true}, // turned, it reaches to the east
+        {{50, 0, 4}, false, false},
+        {{-5, 0, -5}, false, false}, // fights between walls know no protection
+        {{-5, 0, 5}, true, false},
+        {{5, 101, 0}, false, false},
+        {{100, 0, 0}, false, false},
+    };
+    for (const auto& c : CASES) {
+        EXPECT_EQ(zones.zone_at(c.place) != nullptr, c.has_zone) << c.place.x << ", " << c.place.z;
+        EXPECT_EQ(zones.safe_at(c.place), c.is_safe) << c.place.x << ", " << c.place.z;
+    }
+}
+
+TEST(Combat, ShootingOutOfAZoneGivesItsProtectionUp)
+{
+    Match match;
+    PlayerCharacter& inside = match.on_server(match.add(1000, 0, {0, 0, 0}));
+    PlayerCharacter& outside = match.on_server(match.add(1001, 1, {40, 0, 0}));
+    pve_zones(match.world()).load({{{"type", "area"}, {"pve", true}, {"pvp_sekunden", 5}}});
+    inside.state.protection_left = outside.state.protection_left = 0;
+    match.run(0.5);
+    damage_player(inside, {.amount = 10, .attacker = &outside, .attacker_team = 1});
+    EXPECT_EQ(inside.state.health, 100);
+    damage_player(outside, {.amount = 10, .attacker = &inside, .attacker_team = 0});
+    EXPECT_EQ(outside.state.health, 90);
+    damage_player(inside, {.amount = 10, .attacker = &outside, .attacker_team = 1});
+    EXPECT_EQ(inside.state.health, 90);
+    match.run(6);
+    damage_player(inside, {.amount = 10, .attacker = &outside, .attacker_team = 1});
+    EXPECT_EQ(inside.state.health, 90) << "forgiven";
+}
+
+TEST(Combat, GrenadesReachAroundNoCorner)
+{
+    Match match({}, [](GameWorld& world) {
+        world.add<StaticBody>(Shape::box({10, 4, 0.3f}, {0, 2, -12}), WORLD, "Wand");
+    });
+    PlayerCharacter& thrower = match.add(1000);
+    PlayerCharacter& open = match.add(1001, 1, {4, 0, -8});
+    PlayerCharacter& behind = match.add(1002, 1, {0, 0, -14});
+    match.run(11);
+    thrower.motion.active_slot = 1;
+    match.run(0.2);
+    match.look_at(thrower, {0, 0.5f, -11.8f});
+    match.press(thrower, SHOOT);
+    match.run(1.5);
+    EXPECT_EQ(match.on_server(thrower).state.grenades, 2);
+    EXPECT_FALSE(open.is_alive());
+    EXPECT_TRUE(behind.is_alive());
+    EXPECT_TRUE(thrower.is_alive());
+}
+
+TEST(TeamMatch, CountsRestartsAndTellsNewcomers)
+{
+    Match party;
+    party.add(1000, 1);
+    TeamMatch& match = *party.world().part<TeamMatch>();
+    std::string heard;
+    match.round_began.connect(match, [&](const std::string&) { heard += "began "; });
+    match.round_restarted.connect(match, [&] { heard += "restarted "; });
+    match.server_start(5);
+    match.record_hit(1, 2);
+    match.record_hit(1, 1);
+    match.record_hit(4, 1);
+    match.record_penalty(1, 3);
+    party.run(9);
+    TeamMatch& seen = *party.world_on(*party.clients[0]).part<TeamMatch>();
+    EXPECT_EQ(seen.balance(1), -2);
+    EXPECT_NEAR(seen.round.time_left, 1, 0.1);
+    party.run(2);
+    PlayerCharacter& late = party.add(1001, 1);
+    const TeamMatch::Round& result = party.world_on(late.tree()).part<TeamMatch>()->round;
+    EXPECT_EQ(result.result_text,
+        "[b]RUNDE VORBEI[/b]\n[font_size=40]Sieger: [color=#f21f1a]Team Rot[/color][/font_size]\n\n"
+        "[color=#f21f1a]Team Rot[/color]   getroffen 1   kassiert 0   Strafe -3   Bilanz -2");
+    EXPECT_NEAR(result.result_left, match.round.result_left, 0.1);
+    match.record_hit(1, 2);
+    party.run(14);
+    EXPECT_EQ(heard, "began began restarted ");
+    EXPECT_EQ(match.balance(1), 0);
+}
