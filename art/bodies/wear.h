@@ -17,9 +17,7 @@ public:
         // Wide where the leg bends and where the cloth is tucked into the boots.
         double bend = bump(q.y, .49, .09) + .9 * bump(q.y, .345, .05) + .5 * bump(q.y, .86, .05);
         double loose = .019 + .015 * bump(q.y, .330, .045) + .007 * sstep(.5, .8, q.y);
-        // Cloth spans the hollow of the seat.
-        double skin = smin(armless.body(q), ell(q - V{0, .905, -.050}, V{.120, .085, .058}), .035);
-        double d = skin - loose - folds(q.y, around, .0036 * bend + .0008);
+        double d = seated(q) - loose - folds(q.y, around, .0036 * bend + .0008);
         double pocket = box(V{q.x - c[0] - c[2] - .016, q.y - .70, q.z - c[1] + .005}, {.016, .085, .070}, .012);
         return smax(smin(d, pocket, .010), std::max(q.y - 1.04, .245 - q.y), .010);
     }
@@ -30,7 +28,7 @@ public:
         double around = std::atan2(l.y, l.z);
         double bend = bump(l.x, s.elbowU, .07) + .7 * bump(l.x, s.wristU - .05, .05);
         double sleeve = smax(arm(q) - .013 - folds(l.x, around, .0032 * bend + .0006), l.x - s.wristU + .012, .008);
-        double skin = armless.body(q);
+        double skin = seated(q);
         if (!s.male) // it falls from the chest and spans it
             skin = smin(smin(skin, ell(q - V{0, 1.262, .046}, V{.112, .080, .066}), .04), ell(q - V{0, 1.13, -.002}, V{.112, .17, .078}), .05);
         double trunk = skin - (lerp(.013, .026, 1 - sstep(1.0, 1.14, q.y)) + .004 * sstep(.98, .87, q.y)) - folds(q.y, q.x * 6, .0030 * sstep(1.24, .98, q.y));
@@ -222,6 +220,7 @@ private:
     {
         return deep * (sin(along * 75 + 2.2 * sin(around * 1.3 + along * 9)) * .6 + sin(along * 131 + 3 * sin(around * 2 + 1)) * .4);
     }
+    double seated(V q) const { return smin(armless.body(q), ell(q - V{0, .905, -.050}, V{.120, .085, .058}), .035); } // cloth spans its hollow
     double arm(V q) const // alone, without its hand
     {
         V l = s.toArm(q);

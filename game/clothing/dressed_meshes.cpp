@@ -46,6 +46,7 @@ public:
     void dress()
     {
         _hidden.resize(_body.surface.places.size());
+        _room.resize(_hidden.size(), 1);
         // From the outermost layer inwards: each leaves out what those before it hide.
         if (_worn.armbands)
             _add(DressedMeshes::ARMBANDS, cut_armbands(_body));
@@ -116,8 +117,9 @@ private:
     }
 
     // Adds a garment without what is hidden already, then hides what lies below it.
-    void _add(DressedMeshes::Piece piece, const Garment& garment, int variant = 0, const Surface& more = {})
+    void _add(DressedMeshes::Piece piece, Garment garment, int variant = 0, const Surface& more = {})
     {
+        _tuck_in(garment);
         _keep(piece, variant, [&] {
             std::vector<std::uint32_t> corners, kept;
             Surface shown = part_of(garment.surface, _shown(garment.surface.indices, &garment.corners), &corners);
@@ -138,6 +140,23 @@ private:
         for (std::size_t i = 0; i < _hidden.size(); ++i)
             if (inside[_body.twins[i]])
                 _hidden[i] = true;
+    }
+
+    // Under another garment cloth lies closer to the skin than that one does.
+    void _tuck_in(Garment& garment)
+    {
+        constexpr float GAP = 0.005f;
+        const std::vector<float> before = _room; // corners at the same place must stay there
+        for (std::size_t i = 0; i < garment.corners.size(); ++i) {
+            const std::uint32_t corner = garment.corners[i];
+            const Vector3 out = _body.surface.normals[corner];
+            Vector3& place = garment.surface.places[i];
+            const std::uint32_t twin = _body.twins[corner];
+            const float away = dot(place - _body.surface.places[corner], out);
+            if (away > before[twin])
+                place -= out * (away - before[twin]);
+            _room[twin] = std::max(std::min(away, before[twin]) - GAP, 0.001f);
+        }
     }
 
     void _add_boots()
@@ -231,6 +250,7 @@ private:
     const Worn& _worn;
     DressedMeshes& _out;
     std::vector<bool> _hidden; // by corner of the body
+    std::vector<float> _room;  // the same: between the skin and the innermost garment so far
     std::vector<Vector3> _hair;
 };
 

@@ -118,7 +118,9 @@ namespace {
 // The outline of head and hair above each height, a centimetre apart.
 class HeadLevels {
 public:
-    HeadLevels(const BodyMesh& body, const std::vector<Vector3>& hair, float floor, float center_z) : _floor(floor)
+    HeadLevels(const BodyMesh& body, const std::vector<Vector3>& hair, float floor, float center_z, float margin)
+        : _floor(floor)
+        , _margin(margin)
     {
         std::vector<Vector3> points;
         for (const Vector3& p : body.surface.places)
@@ -127,31 +129,31 @@ public:
         for (const Vector3& p : hair)
             if (p.y >= floor)
                 points.push_back(p);
-        peak = floor;
+        _peak = floor;
         for (const Vector3& p : points)
-            peak = std::max(peak, p.y);
-        _levels.resize(static_cast<std::size_t>(std::ceil((peak - floor) / STEP)) + 1);
+            _peak = std::max(_peak, p.y);
+        _levels.resize(std::max(static_cast<std::size_t>((_peak - floor) / STEP), std::size_t(1)));
         for (const Vector3& p : points)
             for (std::size_t level = 0; level < _levels.size() && floor + float(level) * STEP <= p.y; ++level)
                 _levels[level].widen(p, center_z);
         for (AngleBins& level : _levels) {
             level.fill();
-            if (!level.is_empty())
-                level = level.smoothed(MARGIN);
+            level = level.smoothed(margin);
         }
     }
+    float apex() const { return _peak + _margin; }
     float radius(float angle, float height) const
     {
         const float place = clamp((height - _floor) / STEP, 0.f, float(_levels.size() - 1));
         const std::size_t below = static_cast<std::size_t>(place), above = std::min(below + 1, _levels.size() - 1);
-        return std::max(float(mix(_levels[below].at(angle), _levels[above].at(angle), place - float(below))), 0.f);
+        const float radius = float(mix(_levels[below].at(angle), _levels[above].at(angle), place - float(below)));
+        const float last = _floor + float(_levels.size() - 1) * STEP; // from there on it is round
+        return height <= last ? radius : radius * std::sqrt(std::max((apex() - height) / (apex() - last), 0.f));
     }
-    static constexpr float MARGIN = 0.007f;
-    float peak;
 
 private:
     static constexpr float STEP = 0.01f;
-    float _floor;
+    float _floor, _margin, _peak;
     std::vector<AngleBins> _levels;
 };
 
@@ -161,18 +163,22 @@ static constexpr float EDGE_FRONT = 0.04f, EDGE_DROP = 0.05f; // of a cap, over 
 
 void press_hair(const BodyMesh& body, std::vector<Vector3>& hair)
 {
-    constexpr float THICKNESS = 0.002f; // over the margin that the levels have anyway
     const float floor = body.eye_height + EDGE_FRONT - EDGE_DROP - 0.02f, center_z = HeadProfile::of(body).center_z;
-    const HeadLevels head(body, {}, floor, center_z);
+    const HeadLevels head(body, {}, floor, center_z, 0.002f);
+    auto is_outside = [&](Vector3 p) {
+        const float z = p.z - center_z;
+        return p.y > head.apex() || std::hypot(p.x, z) > head.radius(std::atan2(p.x, z), p.y);
+    };
     for (Vector3& p : hair) {
-        if (p.y < floor)
+        if (p.y < floor || !is_outside(p))
             continue;
-        p.y = std::min(p.y, head.peak + HeadLevels::MARGIN);
-        const float z = p.z - center_z, radius = std::hypot(p.x, z);
-        const float most = head.radius(std::atan2(p.x, z), p.y) + THICKNESS;
-        const float share = radius > most ? float(mix(1, most / radius, smooth_step(floor, floor + 0.03, p.y))) : 1;
-        p.x *= share;
-        p.z = center_z + z * share;
+        const Vector3 middle{0, std::min(p.y, body.eye_height + 0.05f), center_z};
+        float inside = 0.3f, outside = 1;
+        for (int pass = 0; pass < 8; ++pass) {
+            const float half = (inside + outside) / 2;
+            (is_outside(mix(middle, p, half)) ? outside : inside) = half;
+        }
+        p = mix(p, mix(middle, p, inside), step(floor, floor + 0.03, p.y));
     }
 }
 
@@ -181,8 +187,8 @@ Surface make_basecap(const BodyMesh& body, const std::vector<Vector3>& hair)
     constexpr int COLUMNS = 56, ROWS = 13;
     constexpr float BRIM = 1.15f, BRIM_LENGTH = 0.07f, BRIM_DROP = 0.018f, BRIM_THICKNESS = 0.004f;
     const float eyes = body.eye_height, center_z = HeadProfile::of(body).center_z;
-    const HeadLevels head(body, hair, eyes + EDGE_FRONT - EDGE_DROP - 0.02f, center_z);
-    const float apex = head.peak + HeadLevels::MARGIN;
+    const HeadLevels head(body, hair, eyes + EDGE_FRONT - EDGE_DROP - 0.02f, center_z, 0.007f);
+    const float apex = head.apex();
     auto edge = [&](float angle) { return eyes + EDGE_FRONT - EDGE_DROP * (1 - std::cos(angle)) / 2; };
     auto place = [center_z](float angle, float radius, float height) {
         return Vector3{std::sin(angle) * radius, height, center_z + std::cos(angle) * radius};
@@ -199,7 +205,7 @@ Surface make_basecap(const BodyMesh& body, const std::vector<Vector3>& hair)
     };
     auto dome = [&](int column, int row) {
         const float angle = float(TAU * column / COLUMNS - PI);
-        const float height = float(mix(edge(angle), apex, double(row) / ROWS));
+        const float height = float(mix(edge(angle), apex, std::sin(PI / 2 * row / ROWS)));
         return place(angle, row == ROWS ? 0 : head.radius(angle, height), height);
     };
     for (int column = 0; column < COLUMNS; ++column)

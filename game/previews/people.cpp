@@ -59,6 +59,9 @@ void PeoplePreview::_poses(const CharacterFigure::Wish& wish, double z)
 
 void PeoplePreview::_look_at(Vector3 target, double distance, double yaw, double height)
 {
+    const CommandLine& line = tree().keep<CommandLine>();
+    target = {float(line.number("x", target.x)), float(line.number("y", target.y)), target.z};
+    distance = line.number("away", distance);
     Camera& camera = add<Camera>();
     camera.position
         = target + direction_of(float(radians(yaw + 180)), 0) * float(distance) + Vector3{0, float(height), 0};
