@@ -93,6 +93,7 @@ static void body(bool male, const std::string &folder)
     std::filesystem::create_directories(folder);
     Figure figure(male);
     write_png(folder + skin, 2048, 2048, bytes(figure.texture(2048)));
+    write_webp(folder + "T_Haut_n.webp", figure.normals(2048), 88);
     iris(folder + "T_Eye_Brown.png");
     for (bool vest : {false, true}) {
         ClothPictures cloth(figure, vest, 1024);
@@ -106,7 +107,7 @@ static void body(bool male, const std::string &folder)
     out.roots.push_back(out.bones(figure.rig));
     std::vector<V> colors; // for whoever is too far away for the picture
     for (V p : figure.a) colors.push_back(figure.s.paint(p));
-    Piece all{figure.p, figure.n, colors, figure.uv, figure.looseness(), figure.w, figure.t, out.material("Skin", {1, 1, 1}, skin, .66)};
+    Piece all{figure.p, figure.n, colors, figure.uv, figure.looseness(), figure.w, figure.t, out.material("Skin", {1, 1, 1}, skin, .66, "T_Haut_n.webp")};
     out.node(name, out.mesh(name, {all}));
 
     Piece eyes;

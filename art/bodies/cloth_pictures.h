@@ -81,16 +81,7 @@ private:
         V fine = norm(grad([&](V x) { return solid(x, trousers) - sewn(x, trousers).height - .0005 * Shape::noise(x * 300); }, at, .0011));
         const std::vector<V> &place = places[trousers], &n = normals[trousers];
         V coarse = norm(n[t[0]] * w[0] + n[t[1]] * w[1] + n[t[2]] * w[2]);
-        V e1 = place[t[1]] - place[t[0]], e2 = place[t[2]] - place[t[0]];
-        double u1 = f.uv[t[1]][0] - f.uv[t[0]][0], u2 = f.uv[t[2]][0] - f.uv[t[0]][0], v1 = f.uv[t[1]][1] - f.uv[t[0]][1], v2 = f.uv[t[2]][1] - f.uv[t[0]][1];
-        double area = u1 * v2 - u2 * v1;
-        if (std::fabs(area) < 1e-12) return {.5, .5, 1};
-        V right = (e1 * v2 - e2 * v1) * (1 / area), up = (e2 * u1 - e1 * u2) * (1 / area);
-        right = norm(right - coarse * dot(right, coarse));
-        up = norm(up - coarse * dot(up, coarse));
-        V m{dot(fine, right), dot(fine, up), std::max(dot(fine, coarse), .2)};
-        m = norm(m);
-        return {.5 + .5 * m.x, .5 + .5 * m.y, .5 + .5 * m.z};
+        return f.normalColor(t, place, coarse, fine);
     }
 
     const Figure &f;

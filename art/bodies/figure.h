@@ -531,6 +531,27 @@ struct Figure {
             return color(a[x[0]] * w[0] + a[x[1]] * w[1] + a[x[2]] * w[2], u, v);
         });
     }
+    // What the mesh is too coarse for: lids, lips, ears.
+    Tex normals(int size) const {
+        return bakeTriangles(size, [&](const std::array<int, 3> &t, const double *w, double, double) {
+            V at = a[t[0]] * w[0] + a[t[1]] * w[1] + a[t[2]] * w[2], left{std::fabs(at.x), at.y, at.z};
+            V fine = rotz(norm(grad(f, left, .0008)), -std::arg(Rig::blend(rig.armShare(left), s.armDown)));
+            if (at.x < 0) fine.x = -fine.x;
+            return normalColor(t, p, norm(n[t[0]] * w[0] + n[t[1]] * w[1] + n[t[2]] * w[2]), fine);
+        });
+    }
+    // As normal maps store it: `fine` seen from the surface whose normal is `coarse`.
+    V normalColor(const std::array<int, 3> &t, const std::vector<V> &places, V coarse, V fine) const {
+        V e1 = places[t[1]] - places[t[0]], e2 = places[t[2]] - places[t[0]];
+        double u1 = uv[t[1]][0] - uv[t[0]][0], u2 = uv[t[2]][0] - uv[t[0]][0], v1 = uv[t[1]][1] - uv[t[0]][1], v2 = uv[t[2]][1] - uv[t[0]][1];
+        double area = u1 * v2 - u2 * v1;
+        if (std::fabs(area) < 1e-12) return {.5, .5, 1};
+        V right = (e1 * v2 - e2 * v1) * (1 / area), up = (e2 * u1 - e1 * u2) * (1 / area);
+        right = norm(right - coarse * dot(right, coarse));
+        up = norm(up - coarse * dot(up, coarse));
+        V m = norm(V{dot(fine, right), dot(fine, up), std::max(dot(fine, coarse), .2)});
+        return {.5 + .5 * m.x, .5 + .5 * m.y, .5 + .5 * m.z};
+    }
     template <class C>
     Tex bakeTriangles(int S, C color) const { // color(triangle, shares of its corners, u, v)
         Tex t;

@@ -22,15 +22,18 @@ public:
 
     static double linear(double c) { return c <= .04045 ? c / 12.92 : std::pow((c + .055) / 1.055, 2.4); }
 
-    int material(const std::string &name, V color, const std::string &picture, double rough)
+    int material(const std::string &name, V color, const std::string &picture, double rough, const std::string &normals = "")
     {
         json surface{{"baseColorFactor", {linear(color.x), linear(color.y), linear(color.z), 1}}, {"metallicFactor", 0}, {"roughnessFactor", rough}};
-        if (!picture.empty()) {
-            surface["baseColorTexture"] = {{"index", file["textures"].size()}};
+        auto texture = [&](const std::string &path) {
             file["textures"].push_back({{"source", file["images"].size()}});
-            file["images"].push_back({{"uri", picture}});
-        }
-        return add("materials", {{"name", name}, {"pbrMetallicRoughness", surface}});
+            file["images"].push_back({{"uri", path}});
+            return json{{"index", file["textures"].size() - 1}};
+        };
+        if (!picture.empty()) surface["baseColorTexture"] = texture(picture);
+        json material{{"name", name}, {"pbrMetallicRoughness", surface}};
+        if (!normals.empty()) material["normalTexture"] = texture(normals);
+        return add("materials", material);
     }
 
     int bones(const Rig &r) // a node for each, then the skin; answers the first node

@@ -212,7 +212,7 @@ private:
             surface.extra[0].clear();
             return surface;
         };
-        _keep(DressedMeshes::HEAD, 0, [&] { return simplified(bare(head), FEWEST, FACE); });
+        _keep(DressedMeshes::HEAD, 0, [&] { return simplified(bare(head), FEWEST, FACE, nullptr, true); });
         if (_worn.body)
             _keep(DressedMeshes::BODY, 0, [&] { return bare(rest); });
     }

@@ -176,7 +176,7 @@ Garment cut_shirt(const BodyMesh& body)
     Garment shirt = cut_from(body,
         {[](const BodyMesh&, Vector3 p, BodyPart part) {
              if (part == BodyPart::NECK)
-                 return p.y <= 1.5f;
+                 return p.y <= 1.502f;
              return p.y >= 0.86f
                  && (is_trunk(part) || part == BodyPart::CLAVICLE || part == BodyPart::UPPER_ARM
                      || part == BodyPart::LOWER_ARM || part == BodyPart::PELVIS);
@@ -191,10 +191,15 @@ Garment cut_shirt(const BodyMesh& body)
                 }
             },
             BodyMesh::SHIRT, 0, true});
-    for (std::size_t i = 0; i < shirt.corners.size(); ++i) { // the collar stands up
+    constexpr float NECKLINE = 1.4999f, COLLAR = 0.026f; // the collar stands up, its edge level
+    for (std::size_t i = 0; i < shirt.corners.size(); ++i) {
         const Vector3 skin = body.surface.places[shirt.corners[i]], out = body.surface.normals[shirt.corners[i]];
-        if (std::fabs(skin.x) < 0.1f)
-            shirt.surface.places[i] += (Vector3{0, 0.026f, 0} + out.flat() * 0.004f) * step(1.478, 1.4999, skin.y);
+        Vector3& place = shirt.surface.places[i];
+        if (std::fabs(skin.x) >= 0.1f)
+            continue;
+        const float share = step(1.478, NECKLINE, skin.y);
+        place += out.flat() * (0.004f * share);
+        place.y = between(place.y, skin.y + COLLAR, share);
     }
     renew_normals(body, shirt);
     return shirt;
@@ -206,10 +211,11 @@ Garment cut_carrier(const BodyMesh& body)
 {
     return cut_from(body,
         {[](const BodyMesh&, Vector3 p, BodyPart part) {
-             if (!is_trunk(part) && part != BodyPart::CLAVICLE)
+             if (!is_trunk(part) && part != BodyPart::CLAVICLE && part != BodyPart::UPPER_ARM)
                  return false;
              const float side = std::fabs(p.x);
-             const float armhole = between(0.2f, 0.14f, step(1.24, 1.4, p.y));
+             const float armhole
+                 = between(0.203f, 0.143f, step(1.24, 1.4, p.y)); // a little beyond the body's row of corners
              return p.y >= 1.06f && p.y <= 1.5f && side <= armhole && (p.y <= CARRIER_TOP || side >= 0.06f);
          },
             [](const BodyMesh&, Vector3 p, BodyPart) {
