@@ -101,6 +101,7 @@ void PlayerInventory::request_drop(BagSlot slot)
         return _player.play_sound("empty_click");
     entry.clear();
     server_changed();
+    RealmSession::of(*this).save_soon();
 }
 
 // Using things

@@ -10,6 +10,7 @@
 #include "game/player/player_character.h"
 #include "game/player/player_health.h"
 #include "game/player/player_supplies.h"
+#include "game/realm/realm_session.h"
 #include "physics/touch_area.h"
 #include "scene/tree.h"
 
@@ -136,6 +137,8 @@ void StreetPickup::_touched(CapsuleBody& body)
 
 void StreetPickup::_take(PlayerCharacter& player, int count, const char* sound)
 {
+    if (_dropped_by != 0)
+        RealmSession::of(*this).save_soon();
     player.play_sound(sound);
     _amount -= count;
     if (_amount <= 0)

@@ -21,6 +21,8 @@ struct RealmPlayer {
     Array bag_copy, bar_copy; // on a battleground, where each round starts with them
     std::string sent_patches; // what everybody was told about the worn badges
 
+    std::string stamp; // of the account's file when it was read
+
     bool is_dirty = false;
     bool is_saving = false;
 

@@ -3,6 +3,7 @@
 #include "base/calendar.h"
 #include "base/text.h"
 #include "files/content.h"
+#include "files/file.h"
 #include "game/core/admission.h"
 #include "game/core/game_world.h"
 #include "game/core/map_content.h"
@@ -39,6 +40,7 @@
 
 static constexpr double LEAST_SAVE_INTERVAL = 5;
 static constexpr double LOOK_INTERVAL = 0.25; // for what other servers ask
+static constexpr double READ_INTERVAL = 5;    // for accounts that were changed there
 static constexpr float FALL_LIMIT_Y = -150;
 
 RealmSession::RealmSession()
@@ -152,6 +154,8 @@ void RealmSession::mark_dirty(int peer)
         player->is_dirty = true;
 }
 
+void RealmSession::save_soon() { _until_save = std::min(_until_save, 1.0); }
+
 std::string RealmSession::account_name_of(int peer) const
 {
     RealmPlayer* player = this->player(peer);
@@ -245,6 +249,8 @@ void RealmSession::refresh(RealmPlayer& player, const Record& account)
     player.account = account;
     if (AccountRules::is_verified(account) != was_verified)
         mail.push_status(player);
+    if (PlayerCharacter* figure = world_of(*this).find_player(player.peer))
+        figure->admin_level = gm_level(player.peer);
 }
 
 void RealmSession::_peer_left(int peer)
@@ -366,7 +372,34 @@ void RealmSession::_save_and_give_back(std::string account, Record character)
         });
 }
 
-// Another server may ask for an account whose player has gone there, and an account may have been changed elsewhere.
+// What the home server did meanwhile: an address confirmed, a password changed, a game master made or unmade.
+Task<> RealmSession::_read_changed_accounts()
+{
+    struct Seen {
+        int peer = 0, number = 0;
+        std::string id{}, stamp{};
+        Record account{};
+    };
+    std::vector<Seen> all;
+    for (const Owned<RealmPlayer>& player : _players)
+        all.push_back({player->peer, player->number, player->id(), player->stamp});
+    auto read = [all](AccountStore& store) {
+        std::vector<Seen> changed;
+        for (const Seen& seen : all)
+            if (std::string stamp = file_stamp(store.file_of(seen.id)); stamp != seen.stamp)
+                changed.push_back({seen.peer, seen.number, seen.id, stamp, store.load(seen.id)});
+        return changed;
+    };
+    Task<std::vector<Seen>> reading = in_store(read);
+    std::vector<Seen> changed = co_await reading;
+    for (const Seen& seen : changed)
+        if (RealmPlayer* player = this->player(seen.peer, seen.number)) {
+            player->stamp = seen.stamp;
+            refresh(*player, seen.account);
+        }
+}
+
+// Another server may ask for an account whose player has gone there.
 Task<> RealmSession::_answer_other_servers()
 {
     _is_looking = true;
@@ -395,6 +428,11 @@ void RealmSession::frame(double seconds)
         _until_look = LOOK_INTERVAL;
         _store->show_life();
         _answer_other_servers();
+    }
+    _until_reading -= seconds;
+    if (_until_reading <= 0) {
+        _until_reading = READ_INTERVAL;
+        _read_changed_accounts();
     }
 }
 

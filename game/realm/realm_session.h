@@ -40,6 +40,7 @@ public:
     // The character in play: change it in place, then mark it. Empty without one.
     Record char_of(int peer) const;
     void mark_dirty(int peer);
+    void save_soon(); // something went from one to another: a server that dies must not leave it with both
 
     std::string account_name_of(int peer) const; // "Anna#4711"
     bool is_verified(int peer) const;
@@ -95,6 +96,7 @@ private:
     void _save_changed();
     void _save_and_give_back(std::string account, Record character);
     Task<> _answer_other_servers();
+    Task<> _read_changed_accounts();
     Record _stored_form(const RealmPlayer& player) const;
     void _note_place(RealmPlayer& player);
 
@@ -105,6 +107,6 @@ private:
     std::set<std::string> _taken;             // accounts that somebody here works with, or that are still being saved
     int _unsaved = 0;                         // of those: sessions that ended while the disk was full
     int _next_number = 0;
-    double _save_interval = 30, _until_save = 0, _until_look = 0;
+    double _save_interval = 30, _until_save = 0, _until_look = 0, _until_reading = 0;
     bool _is_looking = false;
 };

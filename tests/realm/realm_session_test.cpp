@@ -127,3 +127,18 @@ TEST_F(Realm, LegalTextsComeBeforePlaying)
     anna.realm().characters.play_char(anna.characters[0].record().text("id"));
     EXPECT_TRUE(party.run([&] { return !party.server().char_of(anna.tree.network().own_id()).is_empty(); }));
 }
+
+TEST_F(Realm, SeesWhatWasChangedElsewhere)
+{
+    RealmParty party;
+    RealmParty::Client& anna = party.play("Anna");
+    int peer = anna.tree.network().own_id();
+    Record character = party.server().char_of(peer);
+    AccountStore home({RealmParty::folder()});
+    home.change(home.resolve("Anna").id, [](Record account) -> std::string {
+        account.set("gm", "gm");
+        return "";
+    });
+    EXPECT_TRUE(party.run([&] { return party.server().gm_level(peer) == 2; }));
+    EXPECT_TRUE(party.server().char_of(peer).is_same(character)); // the one that bag and quests write to
+}
