@@ -25,6 +25,7 @@ TEST(PackagedItems, AreWhole)
         EXPECT_TRUE(read_color(type.color, color)) << id;
         EXPECT_NE(ItemTexts::main_category(type), "Sonstiges") << id;
         EXPECT_GT(letter_count(type.text), 20) << id;
+        EXPECT_NE(ItemTexts::icon(id), "") << id;
         EXPECT_TRUE(type.place.empty() || gear_place(type.place)) << id;
         EXPECT_EQ(type.art == "ausruestung" || type.art == "hologramm", !type.place.empty()) << id;
         EXPECT_EQ(type.dungeon_mode == "wird_zu", catalog.has_type(type.turns_into)) << id;
@@ -61,6 +62,7 @@ TEST(PackagedBadges, AreWhole)
     for (const Andenken::Badge& badge : badges.badges()) {
         EXPECT_FALSE(badge.first_slot.empty()) << badge.id;
         EXPECT_FALSE(badge.text.empty()) << badge.id;
+        EXPECT_NE(Andenken::icon(badge.id), "") << badge.id;
         EXPECT_EQ(badge.id.find_first_of(" =,:"), std::string::npos) << badge.id;
     }
 }
