@@ -8,6 +8,7 @@
 #include "game/realm/account_login.h"
 #include "game/realm/account_rules.h"
 #include "game/realm/realm_session.h"
+#include "game/realm/verification_banner.h"
 #include "game/realm/web_link.h"
 #include "net/remote_calls.h"
 
@@ -66,12 +67,19 @@ void RealmMail::client_mail_action(const std::string& kind, const std::string& a
         to_server(&RealmMail::request_mail_action, kind, address);
 }
 
+void RealmMail::_show_banner()
+{
+    if (has_display() && !is_server() && !child("VerificationBanner"))
+        add<VerificationBanner>(*this);
+}
+
 void RealmMail::_account_status(bool verified, int until_lock, int until_deletion, const std::string& text)
 {
     is_verified = verified;
     lock_time = unix_time() + until_lock;
     deletion_time = unix_time() + until_deletion;
     note = text;
+    _show_banner();
     status_changed();
 }
 
@@ -80,6 +88,7 @@ void RealmMail::_mail_notice(const std::string& text)
     print("%s", text);
     notice = text;
     notice_end = unix_time() + NOTICE_TIME;
+    _show_banner();
     status_changed();
 }
 

@@ -41,6 +41,7 @@ private:
     Task<> _mail_action(int peer, std::string kind, std::string address);
     void _notice(int peer, const std::string& text);
 
+    void _show_banner();
     void _account_status(bool verified, int until_lock, int until_deletion, const std::string& note);
     void _mail_notice(const std::string& text);
 

@@ -5,6 +5,7 @@
 #include "game/realm/account_login.h"
 #include "game/realm/account_rules.h"
 #include "game/realm/character_record.h"
+#include "game/realm/verification_banner.h"
 
 #include <gtest/gtest.h>
 #include <unistd.h>
@@ -212,4 +213,12 @@ TEST(CharacterRecord, BecomesSound)
     EXPECT_EQ(to_json(character["ausruestung"]), R"({"kopf":{"i":"helm","b":false}})");
     character.record("quests").set("q_x", "fertig"); // a list of its own, ready to be written to
     EXPECT_EQ(character.record("quests").size(), 1);
+}
+
+TEST(VerificationBanner, SaysHowLongThereIs)
+{
+    const std::pair<double, const char*> CASES[]
+        = {{25 * 3600, "1 Tag 1 Std."}, {2 * 86400, "2 Tage 0 Std."}, {3700, "1 Std. 1 Min."}, {0, "wenige Minuten"}};
+    for (const auto& [seconds, text] : CASES)
+        EXPECT_EQ(VerificationBanner::remaining_text(seconds), text);
 }
