@@ -354,7 +354,7 @@ def radio_message(r):
 
 # ---------------------------------------------------------------- people of the catalogue
 
-ZORIZE = Voice("lj", 226, 0.92, 1.06, 1.35, colour=((3400, 3),))
+ZORIZE = Voice("lj", 226, 0.92, 0.98, 1.2, colour=((3400, 3),))
 GUARD = Voice("mv", 122, 1.08, 1.1, 1.0, rough=0.2, colour=((1200, 4),))
 
 
@@ -370,17 +370,17 @@ def zorize_bye(r, i):
 
 @sound("cry", heard=1)
 def gegner_mann_hit(r):  # gives up
-    return room(say("Hit! Ich bin raus!", Voice("mv", 128, 1.0, 1.1, 1.3), r, 0.5), "corridor", -18)
+    return room(say("Hit! Ich bin raus!", Voice("mv", 132, 0.98, 0.95, 1.0), r, 0.3), "corridor", -24)
 
 
 @sound("cry", heard=1)
 def gegner_frau_hit(r):
-    return room(say("Hit! Ich bin raus!", Voice("lj", 222, 1.0, 1.1, 1.3), r, 0.5), "corridor", -18)
+    return room(say("Hit! Ich bin raus!", Voice("lj", 222, 1.0, 1.1, 1.3), r, 0.5), "corridor", -24)
 
 
 @sound("cry", heard=-2)
 def security_near(r):
-    return say("Stehen bleiben!", GUARD, r, 0.3)
+    return say("Stehen bleiben!", GUARD, r, 0.15)
 
 
 @sound("cry")
