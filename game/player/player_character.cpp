@@ -1,6 +1,7 @@
 #include "game/player/player_character.h"
 
 #include "base/value.h"
+#include "game/combat/damage_numbers.h"
 #include "game/core/game_world.h"
 #include "game/core/layers.h"
 #include "game/core/sound.h"
@@ -78,8 +79,8 @@ PlayerCharacter::PlayerCharacter(const Record& record)
         state.level = record.whole("lv", 1);
     stance.set(false);
 
-    static const RemoteCalls CALLS
-        = {{"_local_sound", &PlayerCharacter::_local_sound, SERVER}, {"_notice", &PlayerCharacter::_notice, SERVER}};
+    static const RemoteCalls CALLS = {{"_damage_number", &PlayerCharacter::_damage_number, SERVER},
+        {"_local_sound", &PlayerCharacter::_local_sound, SERVER}, {"_notice", &PlayerCharacter::_notice, SERVER}};
     answers(CALLS);
 
     auto near = [this](int peer) { return _sync_wanted(peer, true); };
@@ -237,6 +238,16 @@ void PlayerCharacter::play_sound(const std::string& id)
 }
 
 void PlayerCharacter::_local_sound(const std::string& id) { play(*this, id); }
+
+void PlayerCharacter::show_damage(Vector3 place, int amount, bool is_critical)
+{
+    to_owner(&PlayerCharacter::_damage_number, place, amount, is_critical);
+}
+
+void PlayerCharacter::_damage_number(Place place, int amount, bool is_critical)
+{
+    DamageNumbers::spawn(world_of(*this), place, {amount, is_critical});
+}
 
 void PlayerCharacter::notice(const std::string& text, const std::string& sound)
 {

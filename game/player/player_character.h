@@ -79,7 +79,8 @@ public:
 
     void play_sound(const std::string& id); // server: on the owner's machine only
     void notice(const std::string& text, const std::string& sound = "empty_click"); // likewise, for him to read
-    bool server_trusts_position();          // server: its place is no cheat, as far as one can tell
+    void show_damage(Vector3 place, int amount, bool is_critical); // server: a number that only its owner sees
+    bool server_trusts_position(); // server: its place is no cheat, as far as one can tell
 
     // Where a ray meets the body, or -1. `seen_ago`: as it stood then, on the server.
     float ray_hit_distance(
@@ -100,6 +101,7 @@ private:
     void _state_changed(const PlayerStateRecord& before);
     bool _sync_wanted(int other, bool near) const;
     void _local_sound(const std::string& id);
+    void _damage_number(Place place, int amount, bool is_critical);
     void _notice(const std::string& text, const std::string& sound);
     void _remember_place();
     Vector3 _place_ago(double seconds) const;

@@ -1,5 +1,6 @@
 #include "game/player/player_health.h"
 
+#include "game/combat/damage_numbers.h"
 #include "game/combat/world_effects.h"
 #include "game/core/game_world.h"
 #include "game/core/match_rules.h"
@@ -36,11 +37,13 @@ bool PlayerHealth::take_damage(int amount, PlayerCharacter* attacker)
     if (player.companion)
         return true;
     const int before = state.health;
-    state.health = std::max(before - amount, 0);
+    const DamageNumbers::Roll hit = DamageNumbers::roll(attacker, amount);
+    state.health = std::max(before - hit.amount, 0);
     if (state.health < before)
         _since_damage = _regeneration_carry = 0;
     if (attacker)
         player.play_sound("friendly_hit");
+    DamageNumbers::notify(attacker, player.position + UP * 2.1f, {before - state.health, hit.is_critical});
     if (state.health == 0)
         _go_down(attacker);
     return true;

@@ -5,10 +5,12 @@
 #include "game/core/net_config.h"
 #include "game/core/session.h"
 #include "game/core/sound.h"
+#include "game/effects/hp_bar.h"
 #include "game/figures/character_figure.h"
 #include "game/map/neighborhood.h"
 #include "game/player/player_character.h"
 #include "game/player/player_controls.h"
+#include "game/player/player_health.h"
 #include "game/player/player_zones.h"
 #include "game/player/stance.h"
 #include "game/weapons/weapon.h"
@@ -47,6 +49,10 @@ void PlayerLook::ready()
         label.outline = 10;
         _label = label;
         _build_shield();
+        if (HpBar::enabled(*this)) {
+            _bar = player.add<HpBar>();
+            _bar->position.y = 1.98f;
+        }
         update_label();
     }
 }
@@ -121,6 +127,10 @@ void PlayerLook::frame(double seconds)
     if (_shield) {
         _shield->is_shown = player.state.protection_left > 0 && player.is_alive();
         _shield_material->albedo.a = static_cast<float>(0.07 + 0.04 * std::sin(tree().seconds() * 8));
+    }
+    if (_bar) {
+        _bar->is_shown = !player.companion && !player.state.cloaked;
+        _bar->set_share(static_cast<double>(player.state.health) / player.health.max_health());
     }
     _update_label(seconds);
     _animate(seconds);

@@ -5,7 +5,7 @@
 #include "math/vector3.h"
 
 class CharacterFigure;
-class HealthBar;
+class HpBar;
 class Label3D;
 class MeshInstance;
 class Node3D;
@@ -34,6 +34,7 @@ private:
 
     Handle<CharacterFigure> _figure;
     Handle<Label3D> _label;
+    Handle<HpBar> _bar;
     Handle<MeshInstance> _shield;
     Shared<Material> _shield_material;
     Vector3 _last_position, _velocity;
