@@ -33,6 +33,7 @@ private:
             if (in < .0002) break;
             d += in * .85;
         }
+        if (trousers) d = std::min(d, f.betweenLegs(p, out));
         return p + out * d;
     }
 
@@ -67,7 +68,7 @@ private:
             light -= weight * clamp((reach - free) / reach, 0, 1);
             weight *= .72;
         }
-        if (isVest) light = std::max(light, .62); // under its edges it would be black
+        light = std::max(light, .62); // what touches now is open in other poses
         double weave = .035 * (Shape::noise(at * 900) - .5) + .06 * (Shape::noise(at * 70) - .5) + .05 * (Shape::noise(at * 19) - .5);
         light = clamp((light + weave) * (1 - sewn(p, trousers).dark), .1, 1);
         return {light, light, light};

@@ -607,6 +607,17 @@ struct Figure {
     }
     // How far trousers, jacket and vest stand off the skin at each corner.
     static constexpr double LOOSEST = .064;
+    // Legs that touch here part in other poses: each keeps its half of the gap.
+    double betweenLegs(V at, V out) const {
+        if (at.y > .87 || at.y < .55 || at.z < -.05 || std::fabs(at.x) > .09) return LOOSEST;
+        double t = .004;
+        while (t < 2 * LOOSEST) {
+            double free = f(at + out * t);
+            if (free < .0005) break;
+            t += free;
+        }
+        return t / 2;
+    }
     std::vector<std::array<double, 4>> looseness() const
     {
         Wear wear(s);
@@ -623,7 +634,7 @@ struct Figure {
                 }
                 return std::min(d, LOOSEST) / LOOSEST;
             };
-            double trousers = gap(&Wear::trousers), jacket = gap(&Wear::jacket), vest = gap(&Wear::vest);
+            double trousers = std::min(gap(&Wear::trousers), betweenLegs(a[i], out_) / LOOSEST), jacket = gap(&Wear::jacket), vest = gap(&Wear::vest);
             out[i] = {trousers, jacket, vest, 0};
         });
         return out;

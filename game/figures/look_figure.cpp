@@ -18,6 +18,8 @@
 #include <algorithm>
 
 static constexpr Color HAIR_COLOR{0.75, 0.45, 0.25};
+// Whatever the pose, and for all parts alike: they come and go together.
+static constexpr Box3 REACH{{-0.9f, -0.3f, -0.9f}, {0.9f, 2.2f, 0.9f}};
 static constexpr double IDLE_SLOWDOWN = 1.8;
 
 LookFigure::Options LookFigure::options_from(const Record& npc)
@@ -200,6 +202,7 @@ MeshInstance& LookFigure::_show(DressedMeshes::Piece piece, const Shared<Mesh>& 
     part.skeleton = *_skeleton;
     part.skin = _body.skin;
     part.shadow = Visual::NONE; // the far version casts it
+    part.extent = REACH;
     _parts.emplace_back(part);
     return part;
 }
