@@ -1,6 +1,7 @@
 #include "game/map/map_objects.h"
 
 #include "base/text.h"
+#include "game/combat/pve_zones.h"
 #include "game/core/layers.h"
 #include "game/map/map_border.h"
 #include "game/map/map_materials.h"
@@ -52,6 +53,7 @@ void MapObjects::enter_world()
     const std::vector<Record>& objects = map_objects(*this);
     terrain(*this).set_objects(objects);
     map_border(*this).set_objects(objects);
+    pve_zones(*this).load(objects);
     Triangles walls;
     map_border(*this).build_walls(walls);
     if (!walls.faces.empty())
