@@ -1,6 +1,8 @@
 #include "base/text.h"
+#include "files/content.h"
 #include "game/core/map_profile.h"
 #include "game/core/scenes.h"
+#include "game/frontend/update_check.h"
 #include "scene/tree.h"
 #include "system/client_loop.h"
 #include "system/command_line.h"
@@ -14,7 +16,15 @@ int main(int count, char** words)
     line.headless |= line.has("server");
     tree.keep<MapProfile>().apply_args(line);
 
-    const SceneEntry* scene = find_scene(line.scene.empty() ? "game" : line.scene);
+    if (!line.main_pack.empty()) {
+        if (const std::string folder = UpdateCheck::unpacked(line.main_pack); !folder.empty())
+            add_content_layer(folder);
+        else
+            warn("Update-Paket %s nicht ladbar, starte die eingebaute Version.", line.main_pack);
+    }
+    // Servers, pictures and players with a goal need no start picture.
+    const bool has_splash = ClientLoop::is_wanted(tree) && !line.has("shot") && !line.has("join");
+    const SceneEntry* scene = find_scene(!line.scene.empty() ? line.scene : has_splash ? "splash" : "game");
     if (!scene) {
         print("Es gibt keine Szene \"%s\". Es gibt:", line.scene);
         print_scenes();

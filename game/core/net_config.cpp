@@ -51,7 +51,13 @@ int NetConfig::realm_count(bool developer_mode)
     return count;
 }
 
-std::string NetConfig::game_version() { return WENDELMOOR_VERSION; }
+std::string NetConfig::builtin_version() { return WENDELMOOR_VERSION; }
+
+std::string NetConfig::game_version()
+{
+    const std::string packed(trimmed(read_content("pack_version.txt")));
+    return packed.empty() ? builtin_version() : packed;
+}
 
 std::string NetConfig::release_version(std::string_view version)
 {

@@ -45,7 +45,8 @@ public:
     static const std::vector<RealmEntry>& realms();
     static int realm_count(bool developer_mode); // how many rows, from the top, are offered
 
-    static std::string game_version();
+    static std::string builtin_version(); // of this program
+    static std::string game_version();    // of the content, which may be newer
     static std::string release_version(std::string_view version); // its first three numbers
     static int compare_versions(std::string_view a, std::string_view b);
     // Why a client of that version may not join this server; empty when it may.

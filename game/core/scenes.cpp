@@ -2,6 +2,7 @@
 
 #include "base/text.h"
 #include "game/core/game_world.h"
+#include "game/frontend/splash.h"
 #include "game/previews/gallery.h"
 #include "game/previews/interface_preview.h"
 #include "game/previews/map_view.h"
@@ -28,6 +29,8 @@ static const SceneEntry SCENES[] = {
     {"people", "figures side by side: --page=poses, sides, face; --look=TEXT", build<PeoplePreview>},
     {"range", "walk and shoot alone: --hold=move_forward,sprint,shoot --view=outside", build_range_preview},
     {"people", "figures side by side: --page=poses, sides, face, faces, street; --look=TEXT", build<PeoplePreview>},
+    {"people", "figures side by side: --page=poses, sides, face, faces, street; --look=TEXT", build<PeoplePreview>},
+    {"splash", "the start of the program", build<Splash>},
     {"sky", "the sky at any time: --hour=21.5 --clouds=0.2 --yaw=180 --comet", build<SkyPreview>},
     {"town", "the home town without a server: --place=market --hour=17.5, or --eye=x,y,z --at=x,y,z",
         build_town_preview},

@@ -7,6 +7,7 @@
 #include "game/combat/shot_server.h"
 #include "game/combat/team_match.h"
 #include "game/combat/team_rounds.h"
+#include "game/combat/team_sight.h"
 #include "game/combat/world_effects.h"
 #include "game/core/admission.h"
 #include "game/core/encounter.h"
@@ -22,6 +23,7 @@
 #include "game/items/pickup_supply.h"
 #include "game/map/vegetation_streamer.h"
 #include "game/realm/realm_session.h"
+#include "game/ui/chat_manager.h"
 
 namespace {
 
@@ -65,9 +67,11 @@ constexpr WorldPart PARTS[] = {
     {part<ShotServer>},
     {part<TeamMatch>},
     {part<TeamRounds>},
+    {part<ChatManager>},
     {part<PickupSupply>},
     {part<WorldEffects>},
     {part<AmbientZones>, EVERYWHERE, WITH_DISPLAY},
+    {part<TeamSight>, EVERYWHERE, WITH_DISPLAY},
     {part<Heartbeat>, EVERYWHERE, WITH_DISPLAY},
     {part<GameMusic>, EVERYWHERE, WITH_DISPLAY}, // listens to the heart
     {part<LyingBBs>, EVERYWHERE, WITH_DISPLAY},

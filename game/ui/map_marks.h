@@ -33,6 +33,7 @@ struct MapMark {
     Color color = WHITE;
     std::string name{};    // on the world map
     bool is_local = false; // only on the minimap, when near
+    double near_enough = 8; // of a target: metres at which nobody needs to be led any more
 };
 struct MapMarks {
     using Source = Function<void(std::vector<MapMark>&)>;

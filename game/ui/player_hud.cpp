@@ -3,10 +3,12 @@
 #include "base/letters.h"
 #include "base/text.h"
 #include "game/ui/action_bar.h"
+#include "game/ui/border_bar.h"
 #include "game/ui/loot_toasts.h"
 #include "game/ui/match_panel.h"
 #include "game/ui/mini_map.h"
 #include "game/ui/radar.h"
+#include "game/ui/start_guide.h"
 #include "game/ui/world_map.h"
 #include "gui/gui.h"
 
@@ -55,6 +57,8 @@ PlayerHUD::PlayerHUD() : Layer(1, "HUD")
         .visible(false);
     _result_box->add(_result).font(24).fill();
 
+    add<StartGuide>();
+    add<BorderBar>();
     add(_notice).wrap().centre().font(22).color(GOLD).width(1000).pin(At::TOP, 0, 110).visible(false);
     _hold = _add_gauge({340, 60}, 22, 20, GOLD);
     _hold.group->pin(At::TOP, At::CENTRE, 0, 90);

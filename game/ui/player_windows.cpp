@@ -1,7 +1,6 @@
 #include "game/ui/player_windows.h"
 
 #include "base/text.h"
-#include "game/audio_fx/game_music.h"
 #include "game/combat/team_match.h"
 #include "game/core/game_world.h"
 #include "game/core/leaving.h"
@@ -20,6 +19,7 @@
 #include "game/player/player_character.h"
 #include "game/player/player_controls.h"
 #include "game/player/player_movement.h"
+#include "game/ui/chat_manager.h"
 #include "game/ui/map_marks.h"
 #include "game/ui/mini_map.h"
 #include "game/ui/notices.h"
@@ -67,8 +67,6 @@ void PlayerWindows::ready()
     hud.world_map->close_requested.connect(*this, &PlayerWindows::close_world_map);
     if (auto* inventory = dynamic_cast<PlayerInventory*>(&player.items()))
         inventory->gained.connect(*this, [this](const std::string& item, int amount) { hud.show_loot(item, amount); });
-    GameMusic& music = hud.add<GameMusic>();
-    music.player = player;
     program.keep<Gamepad>().setup(*this);
     refresh_touch();
     show_notice(program, session(*this).update_notice);
@@ -93,6 +91,11 @@ bool PlayerWindows::_takes(const InputEvent& event)
             close_bag();
         else if (!open.pause && !open.dialog && !open.quest_log)
             open_bag();
+        return true;
+    }
+    ChatManager* chat = world_of(*this).part<ChatManager>();
+    if (event.presses(TOGGLE_CHAT) && !open.any() && chat) {
+        chat->open(player);
         return true;
     }
     const bool map_is_open = hud.world_map->is_visible();

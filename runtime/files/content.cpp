@@ -34,7 +34,11 @@ std::vector<std::string>& layers()
     return folders;
 }
 
-bool stays_inside(std::string_view name)
+std::string join(const std::string& folder, std::string_view name) { return folder + '/' + std::string(name); }
+
+} // namespace
+
+bool is_content_name(std::string_view name)
 {
     if (name.empty() || name.front() == '/' || name.find('\\') != name.npos || name.find('\0') != name.npos)
         return false;
@@ -47,13 +51,9 @@ bool stays_inside(std::string_view name)
     return true;
 }
 
-std::string join(const std::string& folder, std::string_view name) { return folder + '/' + std::string(name); }
-
-} // namespace
-
 std::string content_path(std::string_view name)
 {
-    if (!stays_inside(name))
+    if (!is_content_name(name))
         return "";
     for (std::size_t i = layers().size(); i-- > 1;)
         if (std::string path = join(layers()[i], name); file_exists(path))
@@ -76,7 +76,7 @@ std::string read_content(std::string_view name)
 std::vector<std::string> content_files(std::string_view folder, std::string_view ending)
 {
     std::vector<std::string> names;
-    if (!stays_inside(folder))
+    if (!is_content_name(folder))
         return names;
     for (const std::string& layer : layers())
         for (std::string& name : files_in(join(layer, folder), ending))

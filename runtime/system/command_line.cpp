@@ -13,6 +13,8 @@ void CommandLine::read(int count, char** words)
         std::string_view word = words[i];
         if (word == "--headless")
             headless = true;
+        else if (word == "--main-pack" && i + 1 < count)
+            main_pack = words[++i];
         else if (word == "--scene" && i + 1 < count)
             scene = words[++i];
         else if (word.starts_with("--scene="))

@@ -22,6 +22,7 @@ public:
     std::vector<std::string> game;   // as written, behind the "--"
     bool headless = false;           // --headless
     std::string scene;               // --scene NAME
+    std::string main_pack;           // --main-pack FILE: content that stands in for the packaged one
 
 private:
     const std::string* _find(std::string_view key) const;

@@ -69,7 +69,8 @@ struct Http::Transfer {
         long status = 0;
         curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &status);
         if (code != CURLE_OK || !is_written)
-            result = {0, "", code != CURLE_OK ? curl_easy_strerror(code) : "file not written"};
+            result = {0, "", code != CURLE_OK ? curl_easy_strerror(code) : "file not written",
+                code != CURLE_OK ? static_cast<int>(code) : static_cast<int>(CURLE_WRITE_ERROR)};
         else
             result.status = static_cast<int>(status);
         answer.give(std::move(result));
@@ -109,7 +110,7 @@ Task<HttpAnswer> Http::send(HttpRequest request)
     if (!transfer->request.to_file.empty())
         transfer->file = std::fopen(transfer->request.to_file.c_str(), "wb");
     if (!transfer->request.to_file.empty() && !transfer->file) {
-        transfer->answer.give({0, "", "file can't be opened"});
+        transfer->answer.give({0, "", "file can't be opened", static_cast<int>(CURLE_WRITE_ERROR)});
         return task;
     }
     transfer->prepare();

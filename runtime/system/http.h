@@ -11,6 +11,7 @@ struct HttpAnswer {
     int status = 0; // 0 when there was no answer: no connection, too late, too long
     std::string body;
     std::string problem; // for the log, when status is 0
+    int error = 0;       // its number, 0 when there was an answer
 
     bool is_ok() const { return status == 200; }
 };

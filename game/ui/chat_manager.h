@@ -1,0 +1,54 @@
+#pragma once
+
+#include "net/wire_types.h"
+#include "scene/signal.h"
+
+#include <map>
+
+class ChatBox;
+class PlayerCharacter;
+class RemoteCalls;
+struct Caller;
+
+// The chat of a map. The server hands on what players say, and tells news; clients show it in a ChatBox.
+//
+// A line's kind: "s" said to those near, "t" to the team, "w" whispered, "wo" a whisper as its sender sees it; news are
+// "q" quests and capture points, "d" somebody is down, "h" a hit, "l" a new level; "n" is a notice for one player.
+class ChatManager : public Node {
+public:
+    ChatManager();
+
+    static constexpr float RANGE_SAY = 30; // metres
+    static constexpr int MAX_LENGTH = 200; // letters
+
+    // Server: news in a faction's colour, for everybody or for one faction.
+    void server_announce(const std::string& kind, int team, const std::string& text, int only_team = -1);
+    // Server: a line for one player; bots speak this way.
+    void server_tell(int peer, const std::string& kind, const std::string& from, int team, const std::string& text);
+    Signal<PlayerCharacter&> duzide_called; // server: a player wishes for its cat
+
+    // Client
+    Signal<const std::string&, const std::string&, int, const std::string&> heard; // kind, from, team, text
+    void open(PlayerCharacter& player);
+    void close();
+    bool is_open() const;
+    void send(const std::string& kind, const std::string& target, const std::string& text);
+    void call_duzide();
+
+    static std::string cleaned(std::string_view text); // without control characters and what is too long
+
+private:
+    void ready() override;
+    void request_send(Caller caller, Text<2> kind, Text<64> target, Text<MAX_LENGTH * 2> text);
+    void request_duzide(Caller caller);
+    void _receive(Text<2> kind, Text<64> from, int team, Text<MAX_LENGTH * 4> text);
+    bool _may_speak(int peer);
+
+    // A few lines at once are fine, many in a row are not.
+    struct ChatBucket {
+        double tokens, time;
+    };
+    static const RemoteCalls CALLS;
+    std::map<int, ChatBucket> _buckets; // server, by peer
+    Handle<ChatBox> _box;               // clients with a display
+};

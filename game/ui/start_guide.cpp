@@ -1,0 +1,37 @@
+#include "game/ui/start_guide.h"
+
+#include "base/text.h"
+#include "game/player/player_character.h"
+#include "game/ui/map_marks.h"
+#include "game/ui/notices.h"
+#include "scene/tree.h"
+
+static constexpr double INTRO_SECONDS = 16;
+
+StartGuide::StartGuide()
+{
+    centre().font(26).color(QUEST_COLOR).outline(7, BLACK).pin(At::TOP, 0, 70).visible(false);
+    run_frames(true);
+}
+
+void StartGuide::frame(double)
+{
+    const PlayerCharacter* player = tree().root().first(LOCAL_PLAYER);
+    const MapMark* target = nullptr;
+    const std::vector<MapMark> marks = tree().keep<MapMarks>().collect();
+    for (const MapMark& mark : marks)
+        if (mark.kind == MapMark::TARGET)
+            target = &mark;
+    const double distance = player && target ? target->place.flat_distance(player->position) : 0;
+    const bool is_far = target && distance > target->near_enough;
+    visible(is_far);
+    if (!is_far)
+        return;
+    text(format("Gehe zum %s  (%d m)", target->name, int(distance)));
+    if (!std::exchange(_has_welcomed, true))
+        show_notice(tree(),
+            format("Willkommen im Spiel! Du bist jetzt Airsoft-Spieler in Wendelmoor. Geh zum %s und hol dir deine "
+                   "Waffe. Ohne Waffe kannst du die Enemies nicht besiegen - achte auf sie. Willkommen beim Airsoft!",
+                target->name),
+            INTRO_SECONDS);
+}

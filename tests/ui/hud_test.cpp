@@ -1,0 +1,92 @@
+#include "game/items/item_tooltip.h"
+#include "game/ui/match_panel.h"
+#include "game/ui/player_hud.h"
+#include "gui/gui_stage.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+TEST(HUD, MatchLine)
+{
+    TeamMatch::Round round;
+    round.is_running = true;
+    round.time_left = 65.2;
+    round.hits[3][0] = 2;
+    round.hits[1][3] = 3;
+    round.penalties[3] = 1;
+    const std::string text = match_text(round, 3);
+    EXPECT_NE(text.find("TEAM GRÜN"), std::string::npos);
+    EXPECT_NE(text.find("1:06    Bilanz -2    Strafe -1"), std::string::npos) << text;
+    EXPECT_EQ(result_text(round), "");
+    round.is_running = false;
+    round.result_text = "Blau gewinnt";
+    round.result_left = 4.1;
+    EXPECT_EQ(result_text(round), "[center]Blau gewinnt\n\nNeue Runde in 5 s[/center]");
+}
+
+TEST(HUD, ALaterNoticeHasItsOwnTime)
+{
+    GuiStage stage;
+    PlayerHUD& hud = stage.tree.root().add<PlayerHUD>();
+    stage.robot.wait();
+    hud.show_notice("erst", 3);
+    stage.robot.wait(1);
+    hud.show_notice("dann", 20);
+    stage.robot.wait(5);
+    EXPECT_TRUE(stage.robot.find("dann"));
+    hud.show_notice("");
+    stage.robot.wait();
+    EXPECT_FALSE(stage.robot.find("dann"));
+}
+
+TEST(HUD, GainsAddUpAndTheOldestGoes)
+{
+    GuiStage stage;
+    PlayerHUD& hud = stage.tree.root().add<PlayerHUD>();
+    stage.robot.wait();
+    for (const char* item : {"a", "b", "b", "c", "d", "e"})
+        hud.show_loot(item, 2);
+    stage.robot.wait(3);
+    hud.show_loot("d", 1);
+    EXPECT_TRUE(stage.robot.find("+4  b"));
+    EXPECT_FALSE(stage.robot.find("+2  a")) << "four rows at most";
+    stage.robot.wait(2.5);
+    EXPECT_TRUE(stage.robot.find("+3  d")) << "a new gain starts the time again";
+    EXPECT_FALSE(stage.robot.find("+2  e"));
+}
+
+TEST(HUD, FingersMissSlotsByLittle)
+{
+    GuiStage stage;
+    PlayerHUD& hud = stage.tree.root().add<PlayerHUD>();
+    hud.update_weapon_bar(0, {}, {true, false, true}, {"Gewehr", "", "Pistole"});
+    stage.robot.wait();
+    const double left = (1280 - 894) / 2;
+    const struct {
+        const char* what;
+        double x;
+        int slot;
+    } TAPS[] = {{"middle", 42, 0}, {"empty", 90 + 42, -1}, {"gap, nearer to the left", 84 + 1, 0},
+        {"between an empty and a filled one", 2 * 90 - 3, -1}};
+    for (const auto& t : TAPS)
+        EXPECT_EQ(hud.weapon_slot_at({left + t.x, 680}), t.slot) << t.what;
+    stage.robot.point({640, 680});
+    stage.robot.click();
+    EXPECT_TRUE(stage.robot.game_got_it()) << "the display lets presses through";
+}
+
+TEST(ItemTooltip, FindsItsPlace)
+{
+    const struct {
+        const char* what;
+        Rect target;
+        Vector2 place;
+    } CASES[] = {{"right", {100, 100, 64, 64}, {170, 100}}, {"left at the right edge", {900, 100, 64, 64}, {594, 100}},
+        {"below a wide one", {0, 100, 1000, 64}, {6, 170}}, {"above at the foot", {0, 500, 1000, 64}, {6, 294}},
+        {"over a full one", {0, 0, 1000, 600}, {6, 6}}};
+    for (const auto& c : CASES)
+        EXPECT_EQ(place_beside(c.target, {300, 200}, {1000, 600}), c.place) << c.what;
+}
+
+} // namespace
