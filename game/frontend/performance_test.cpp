@@ -7,6 +7,7 @@
 #include "game/combat/teams.h"
 #include "game/core/game_world.h"
 #include "game/core/layers.h"
+#include "game/core/spawn_points.h"
 #include "game/frontend/graphics_settings.h"
 #include "game/frontend/main_menu.h"
 #include "game/player/player_character.h"
@@ -62,7 +63,7 @@ void PerformanceTest::ready()
     _waited_for_screen = std::exchange(tree().keep<Display>().waits_for_screen, false);
     menu_of(tree())->visible(false);
     for (int team = 0; team < Teams::COUNT; ++team) {
-        const Vector3 spawn = world.team_spawn(team);
+        const Vector3 spawn = team_spawn(world, team);
         const RayHit ground = physics(*this).ray(spawn + UP * 80, spawn - UP * 80, WORLD);
         _spots.push_back((ground ? ground.point : spawn) + UP * CAMERA_HEIGHT);
     }

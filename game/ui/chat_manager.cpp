@@ -4,6 +4,7 @@
 #include "base/text.h"
 #include "game/core/admission.h"
 #include "game/core/game_world.h"
+#include "game/core/server_hooks.h"
 #include "game/player/player_character.h"
 #include "game/realm/realm_session.h"
 #include "game/ui/chat_box.h"
@@ -89,21 +90,23 @@ void ChatManager::request_send(Caller caller, Text<2> kind, Text<64> target, Tex
         return notice("Bitte warte kurz.");
 
     const std::string wanted = cleaned(target);
-    bool is_heard = kind != "w";
+    std::string receiver; // of a whisper
     for (const PlayerCharacter& mate : all(ALL_PLAYERS)) {
         if (mate.ghost || mate.team != sender->team)
             continue;
         if (kind != "w") {
             if (kind == "t" || mate.position.distance(sender->position) <= RANGE_SAY)
                 server_tell(mate.peer_id, kind, sender->player_name, sender->team, text);
-        } else if (!is_heard && &mate != sender && same_ignoring_case(mate.player_name, wanted)) {
+        } else if (receiver.empty() && &mate != sender && same_ignoring_case(mate.player_name, wanted)) {
             server_tell(mate.peer_id, "w", sender->player_name, sender->team, text);
             server_tell(caller.peer, "wo", mate.player_name, sender->team, text);
-            is_heard = true;
+            receiver = mate.player_name;
         }
     }
-    if (!is_heard)
-        notice(format("Spieler \"%s\" nicht gefunden.", wanted));
+    if (kind == "w" && receiver.empty())
+        return notice(format("Spieler \"%s\" nicht gefunden.", wanted));
+    if (ServerHooks* hooks = world_of(*this).part<ServerHooks>())
+        hooks->notify("chat", {ServerHooks::describe(sender), std::string(kind), receiver, text});
 }
 
 void ChatManager::request_duzide(Caller caller)
