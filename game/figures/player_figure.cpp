@@ -5,14 +5,13 @@
 #include "game/figures/uniforms.h"
 #include "math/scalar.h"
 #include "models/shapes.h"
+#include "models/skeleton.h"
 #include "render/mesh_instance.h"
 
 #include <algorithm>
 
-static constexpr const char* SOLDIER_FIGURE = "characters/soldat.glb";
 static constexpr const char* BIN_FIGURE = "characters/abfalleimer.glb";
-static constexpr const char* KNEELING_FIGURE = "characters/posen/soldat_kniend.glb";
-static constexpr const char* KNEELING_UNIFORM = "characters/posen/soldat_kniend_uniform.glb";
+static constexpr const char* KNEELING_FIGURE = "characters/posen/soldat_kniend_uniform.glb";
 
 static Color times(Color c, double factor) { return {c.r * factor, c.g * factor, c.b * factor}; }
 static Color darkened(Color c) { return times(c, 0.45); }
@@ -276,22 +275,19 @@ Owned<Node3D> PlayerFigure::build(const Order& order)
             return root;
         warn("Figur %s nicht gefunden, nehme Soldat.", order.figure);
     }
-    if (order.animated)
-        root = load_colored(RIG_FIGURE, "Soldier", order.color, order.team_color);
-    if (root) {
-        Uniforms::apply(*root, order.uniform);
-        return root;
-    }
-    root = load_colored(SOLDIER_FIGURE, "Soldier", order.color, order.team_color);
-    return root ? std::move(root) : build_soldier(order.color, order.team_color);
+    root = load_colored(RIG_FIGURE, "Soldier", order.color, order.team_color);
+    if (!root)
+        return build_soldier(order.color, order.team_color);
+    Uniforms::apply(*root, order.uniform);
+    if (auto* skeleton = root->find<Skeleton>())
+        skeleton->is_moving = order.animated;
+    return root;
 }
 
 Owned<Node3D> PlayerFigure::build_kneeling(Color color, Color team_color, int uniform)
 {
-    if (uniform >= 0)
-        if (Owned<Node3D> root = load_colored(KNEELING_UNIFORM, "Kneeling", color, team_color)) {
-            Uniforms::apply(*root, uniform);
-            return root;
-        }
-    return load_colored(KNEELING_FIGURE, "Kneeling", color, team_color);
+    Owned<Node3D> root = load_colored(KNEELING_FIGURE, "Kneeling", color, team_color);
+    if (root && uniform >= 0)
+        Uniforms::apply(*root, uniform);
+    return root;
 }

@@ -27,7 +27,7 @@ public:
         std::string figure = SOLDIER;
         Color color, team_color;
         bool with_helmet = true; // for model files
-        bool animated = false;   // the soldier then has bones
+        bool animated = false;   // the soldier's bones will move
         int uniform = 0;
     };
     static Owned<Node3D> build(const Order& order);                                       // never nothing
