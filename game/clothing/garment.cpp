@@ -298,12 +298,3 @@ Garment cut_gloves(const BodyMesh& body)
             },
             BodyMesh::SHIRT, 0.003f});
 }
-
-Garment cut_socks(const BodyMesh& body)
-{
-    return cut_from(body,
-        {[](const BodyMesh&, Vector3 p, BodyPart part) {
-             return p.y <= 0.24f && (part == BodyPart::FOOT || part == BodyPart::CALF);
-         },
-            [](const BodyMesh&, Vector3, BodyPart part) { return part == BodyPart::FOOT ? 0.01f : 0.006f; }});
-}

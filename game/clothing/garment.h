@@ -39,4 +39,3 @@ Garment make_pouches(const Garment& carrier);
 Garment cut_armbands(const BodyMesh& body);
 Garment cut_mask(const BodyMesh& body);
 Garment cut_gloves(const BodyMesh& body);
-Garment cut_socks(const BodyMesh& body);

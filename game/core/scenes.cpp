@@ -11,6 +11,7 @@
 #include "game/previews/range_preview.h"
 #include "game/previews/sky_preview.h"
 #include "game/previews/town_preview.h"
+#include "game/previews/wardrobe.h"
 
 template<class Scene>
 static Owned<Node> build()
@@ -24,9 +25,7 @@ static const SceneEntry SCENES[] = {
     {"interface", "any window alone: --window=NAME", build_interface_preview},
     {"models", "model files side by side: --files=objects/anti_drohne.glb --yaw=25", build<ModelPreview>},
     {"map", "a map without a game: --map=Dungeon --at=0,2,0 --look=10,2,5 --arc=250", build<MapView>},
-    {"range", "walk and shoot alone: --do=move_forward,sprint,shoot --view=outside", build_range_preview},
-    {"people", "figures side by side: --page=poses, sides, face, faces, street, hats, talk, seats; --look=TEXT", build<PeoplePreview>},
-    {"people", "figures side by side: --page=poses, sides, face; --look=TEXT", build<PeoplePreview>},
+    {"people", "figures side by side: --page=poses and others; --look=TEXT", build<PeoplePreview>},
     {"range", "walk and shoot alone: --hold=move_forward,sprint,shoot --view=outside", build_range_preview},
     {"people", "figures side by side: --page=poses, sides, face, faces, street; --look=TEXT", build<PeoplePreview>},
     {"people", "figures side by side: --page=poses, sides, face, faces, street; --look=TEXT", build<PeoplePreview>},
@@ -34,6 +33,7 @@ static const SceneEntry SCENES[] = {
     {"sky", "the sky at any time: --hour=21.5 --clouds=0.2 --yaw=180 --comet", build<SkyPreview>},
     {"town", "the home town without a server: --place=market --hour=17.5, or --eye=x,y,z --at=x,y,z",
         build_town_preview},
+    {"wardrobe", "dress and move figures by hand: --figure=w, m, both or soldier", build<Wardrobe>},
 };
 
 const SceneEntry* find_scene(std::string_view name)

@@ -14,6 +14,16 @@
 #include "scene/tree.h"
 #include "system/command_line.h"
 
+void add_studio(Node3D& scene)
+{
+    scene.add<Environment>();
+    scene.add<DirectionalLight>("Sonne").rotation = {-0.8f, 0.6f, 0};
+    auto ground = share<Mesh>();
+    ground->surfaces.emplace_back();
+    ground->surfaces[0].add_quad({-40, 0, 40}, {-40, 0, -40}, {40, 0, -40}, {40, 0, 40}, {0.42, 0.45, 0.42});
+    scene.add<MeshInstance>("Boden", ground);
+}
+
 PeoplePreview::PeoplePreview() : Node3D("Leute") {}
 
 CharacterFigure& PeoplePreview::_add(
@@ -72,14 +82,7 @@ void PeoplePreview::_look_at(Vector3 target, double distance, double yaw, double
 
 void PeoplePreview::ready()
 {
-    add<Environment>();
-    DirectionalLight& sun = add<DirectionalLight>("Sonne");
-    sun.rotation = {-0.8f, 0.6f, 0};
-    auto ground = share<Mesh>();
-    ground->surfaces.emplace_back();
-    ground->surfaces[0].add_quad({-40, 0, 40}, {-40, 0, -40}, {40, 0, -40}, {40, 0, 40}, {0.42, 0.45, 0.42});
-    add<MeshInstance>("Boden", ground);
-
+    add_studio(*this);
     const CommandLine& line = tree().keep<CommandLine>();
     const std::string page = line.text("page", "poses");
     CharacterFigure::Wish wish;
