@@ -9,6 +9,7 @@
 #include "base/random.h"
 #include "files/content.h"
 #include "files/file.h"
+#include "game/audio_fx/effect.h"
 #include "game/audio_fx/sfx.h"
 #include "scene/tree.h"
 
@@ -112,6 +113,28 @@ void measure()
         for (int i = 0; i < 300; ++i)
             ear.frame();
         report("128 voices, a frame with its mixing", (processor_milliseconds() - start) / 300, "ms");
+    }
+    {
+        Ear ear;
+        SFX::of(ear.tree.root()).play("ui_click"); // opens the device
+        ear.frame();
+        double worst = 0;
+        std::string slowest;
+        for (const Effect& effect : all_effects()) {
+            const double start = processor_milliseconds();
+            SFX::of(ear.tree.root()).play(effect.id);
+            ear.frame();
+            if (const double took = processor_milliseconds() - start; took > worst) {
+                worst = took;
+                slowest = effect.id;
+            }
+        }
+        report("an effect's first time, at worst", worst, "ms", slowest);
+        SFX::of(ear.tree.root()).remove_children();
+        const double start = processor_milliseconds();
+        ear.tree.root().add<SoundPlayer>().play(Sound::read(content_path("sounds/musik/loop_10.ogg")));
+        ear.frame();
+        report("a piece of music begins", processor_milliseconds() - start, "ms");
     }
     Ear ear;
     const double start = processor_milliseconds();

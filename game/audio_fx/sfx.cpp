@@ -86,7 +86,7 @@ void SFX::play_enemy_near(Vector3 place, std::string_view id)
 Sound SFX::looping_stream(std::string_view id)
 {
     Sound sound = stream_of(id);
-    sound.loops = sound && sound.file->data.starts_with("OggS"); // other formats pad their ends with silence
+    sound.loops = sound && sound.file->is_ogg; // other formats pad their ends with silence
     return sound;
 }
 

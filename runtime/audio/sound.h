@@ -6,7 +6,9 @@
 
 // A file as it was packed: Ogg Vorbis, WAV or MP3. Players unpack it.
 struct SoundFile {
-    std::string data;
+    std::string path;
+    std::string data; // of short ones; music is read from the disk while it plays
+    bool is_ogg = false;
     double seconds = 0;
     int rate = 0;
     int channels = 0;

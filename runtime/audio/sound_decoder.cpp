@@ -32,6 +32,12 @@ SF_VIRTUAL_IO MEMORY_FILE{
     [](void* memory) { return static_cast<Memory*>(memory)->at; },
 };
 
+SNDFILE* open_sound(const SoundFile& file, Memory& memory, SF_INFO& info)
+{
+    return file.data.empty() ? sf_open(file.path.c_str(), SFM_READ, &info)
+                             : sf_open_virtual(&MEMORY_FILE, SFM_READ, &info, &memory);
+}
+
 } // namespace
 
 struct SoundDecoder::Inside {
@@ -45,7 +51,7 @@ struct SoundDecoder::Inside {
 SoundDecoder::SoundDecoder(Sound sound, double from) : _inside(new Inside{sound, {sound.file->data}})
 {
     Inside& in = *_inside;
-    in.file = sf_open_virtual(&MEMORY_FILE, SFM_READ, &in.info, &in.memory);
+    in.file = open_sound(*in.sound.file, in.memory, in.info);
     if (in.file && from > 0) {
         in.next = std::min(static_cast<sf_count_t>(std::lround(from * in.info.samplerate)), in.info.frames);
         in.next = std::max<sf_count_t>(sf_seek(in.file, in.next, SEEK_SET), 0);
@@ -91,10 +97,11 @@ bool SoundDecoder::describe(SoundFile& file)
 {
     Memory memory{file.data};
     SF_INFO info{};
-    SNDFILE* opened = sf_open_virtual(&MEMORY_FILE, SFM_READ, &info, &memory);
+    SNDFILE* opened = open_sound(file, memory, info);
     if (!opened)
         return false;
     sf_close(opened);
+    file.is_ogg = (info.format & SF_FORMAT_TYPEMASK) == SF_FORMAT_OGG;
     file.rate = info.samplerate;
     file.channels = info.channels;
     file.seconds = static_cast<double>(info.frames) / std::max(info.samplerate, 1);

@@ -26,7 +26,7 @@ constexpr double PLACED = 1.49;
 
 // Longer sounds are unpacked while they play. Eight seconds ahead, so that music goes on while a map loads. Hums that
 // many play at once, such as a drone's, are better unpacked only once.
-constexpr double WHOLE_UP_TO = 5;
+constexpr double WHOLE_UP_TO = 2;
 constexpr double WHOLE_LOOP_UP_TO = 10;
 constexpr double PIECE = 0.5;
 constexpr int PIECES_AHEAD = 16;
@@ -162,9 +162,9 @@ struct SoundOutput::Inside {
         voice.positions.push_back(position);
     }
 
-    void feed(Voice& voice)
+    void drop_played_pieces(Voice& voice)
     {
-        ALint played = 0, state = 0;
+        ALint played = 0;
         alGetSourcei(voice.source, AL_BUFFERS_PROCESSED, &played);
         for (; played > 0; --played) {
             ALuint buffer = 0;
@@ -172,13 +172,31 @@ struct SoundOutput::Inside {
             spare_buffers.push_back(buffer);
             voice.positions.pop_front();
         }
-        if (voice.is_all_queued)
-            return;
-        if (voice.positions.size() < PIECES_AHEAD)
-            queue_piece(voice);
-        alGetSourcei(voice.source, AL_SOURCE_STATE, &state);
-        if (state == AL_STOPPED && !voice.positions.empty()) // the program stood still for longer than was ahead
-            alSourcePlay(voice.source);
+    }
+
+    // Whoever has hardly anything ahead gets a piece at once; of the others one a frame, so that many sounds that begin
+    // together don't hold up the picture.
+    void feed_voices()
+    {
+        Voice* hungriest = nullptr;
+        for (Voice& voice : voices) {
+            if (!voice.decoder)
+                continue;
+            drop_played_pieces(voice);
+            if (voice.is_all_queued)
+                continue;
+            if (voice.positions.size() < 2) {
+                queue_piece(voice);
+                ALint state = 0;
+                alGetSourcei(voice.source, AL_SOURCE_STATE, &state);
+                if (state == AL_STOPPED) // the program stood still for longer than was ahead
+                    alSourcePlay(voice.source);
+            } else if (voice.positions.size() < PIECES_AHEAD
+                && (!hungriest || voice.positions.size() < hungriest->positions.size()))
+                hungriest = &voice;
+        }
+        if (hungriest)
+            queue_piece(*hungriest);
     }
 };
 
@@ -341,9 +359,7 @@ void SoundOutput::hold()
 void SoundOutput::apply()
 {
     _inside->use();
-    for (Voice& voice : _inside->voices)
-        if (voice.decoder)
-            _inside->feed(voice);
+    _inside->feed_voices();
     alcProcessContext(_inside->context);
 }
 

@@ -114,7 +114,7 @@ TEST(Audio, RoomsEchoWhatHasAPlace)
 // Once unpacked as a whole, once while it plays.
 TEST(Audio, SoundsEndPauseAndLoopInTime)
 {
-    for (double length : {2.0, 12.0}) {
+    for (double length : {1.8, 12.0}) {
         Stage stage;
         Node& scene = stage.tree.root().add<Node>("Szene");
         SoundPlayer& once = scene.add<SoundPlayer>("einmal");
