@@ -6,6 +6,7 @@
 #include "render/render_settings.h"
 #include "render/renderer.h"
 #include "scene/tree.h"
+#include "system/command_line.h"
 #include "system/display.h"
 #include "system/window.h"
 
@@ -30,13 +31,13 @@ void measure()
     if (!window)
         return;
     Renderer renderer;
-    tree.has_display = true;
-    const double before = milliseconds();
-    tree.change_scene(find_scene("town")->build);
-    tree.advance(Tree::STEP);
-    report("building the town", milliseconds() - before, "ms");
-    for (int i = 0; i < 60; ++i) // plants grow one square a frame
+    // A street of the estate at the height of the eyes.
+    tree.keep<CommandLine>().game = {"--at=-60,1.7,10", "--look=0,3,0", "--hour=12"};
+    tree.change_scene(find_scene("map")->build);
+    for (int i = 0; i < 40; ++i) { // the map comes in steps
         tree.advance(Tree::STEP);
+        renderer.draw(tree, display.width, display.height);
+    }
 
     const struct {
         const char* name;
@@ -53,10 +54,10 @@ void measure()
             window.finish();
             clock.push_back(milliseconds() - start);
             work.push_back(processor_milliseconds() - busy);
-            const double flat_start = processor_milliseconds();
+            const double before = processor_milliseconds();
             renderer.draw_flat();
             window.finish();
-            flat.push_back(processor_milliseconds() - flat_start);
+            flat.push_back(processor_milliseconds() - before);
         }
         const RenderFigures figures = tree.keep<RenderFigures>();
         report(std::string(step.name) + ", a frame at 960 x 540", median(clock), "ms",

@@ -1,6 +1,7 @@
 #include "game/previews/map_view.h"
 
 #include "game/dungeon/dungeon_world.h"
+#include "game/environment/day_cycle.h"
 #include "render/camera.h"
 #include "scene/tree.h"
 #include "system/command_line.h"
@@ -30,6 +31,8 @@ void MapView::frame(double)
         target = dungeon->path.arc_point(arc + 8) + Vector3{0, 1.5f, 0};
     }
     at = read_place(line, "at", at);
+    if (DayCycle* day = find<DayCycle>(); day && line.has("hour"))
+        day->freeze_at(line.number("hour") * 3600);
     _camera->position = at;
     _camera->look_at(read_place(line, "look", target));
 }

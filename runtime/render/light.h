@@ -19,7 +19,7 @@ private:
     ViewOf _view;
 };
 
-// Shines along its -z, from everywhere. The strongest one is the sun; a second one (the moon) has no shadow.
+// Shines along its -z, from everywhere. The first one with a shadow is the sun; a second one (the moon) never has any.
 class DirectionalLight : public Light {
 public:
     using Light::Light;

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 float linear(float c) { return c <= 0.04045f ? c / 12.92f : std::pow((c + 0.055f) / 1.055f, 2.4f); }
 Vector3 linear(Color c) { return {linear(c.r), linear(c.g), linear(c.b)}; }
@@ -25,7 +26,10 @@ void LightList::gather(Tree& tree, const OffscreenView* view, Vector3 eye, float
         if (light.energy <= 0 || light._view(light) != view || !light.is_shown_in_world())
             continue;
         if (auto* far = dynamic_cast<const DirectionalLight*>(&light)) {
-            (!sun ? sun : moon) = !sun || !moon ? far : moon;
+            if (!sun || (far->has_shadow && !sun->has_shadow))
+                moon = std::exchange(sun, far);
+            else if (!moon)
+                moon = far;
             continue;
         }
         auto* lamp = dynamic_cast<const PointLight*>(&light);
