@@ -2,6 +2,7 @@
 
 #include <chrono>
 #include <cstdio>
+#include <ctime>
 #include <sys/resource.h>
 
 static Benchmark* first = nullptr;
@@ -37,6 +38,13 @@ double processor_milliseconds()
     getrusage(RUSAGE_SELF, &usage);
     auto ms = [](const timeval& t) { return static_cast<double>(t.tv_sec) * 1e3 + static_cast<double>(t.tv_usec) * 1e-3; };
     return ms(usage.ru_utime) + ms(usage.ru_stime);
+}
+
+double thread_milliseconds()
+{
+    timespec now;
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
+    return static_cast<double>(now.tv_sec) * 1e3 + static_cast<double>(now.tv_nsec) * 1e-6;
 }
 
 int main(int count, char** words)

@@ -3,6 +3,7 @@
 #include "benchmark.h"
 
 #include "game/core/scenes.h"
+#include "game/frontend/graphics_settings.h"
 #include "render/render_settings.h"
 #include "render/renderer.h"
 #include "scene/tree.h"
@@ -30,10 +31,11 @@ void measure()
     Window window(display, true);
     if (!window)
         return;
+    tree.has_display = true;
     Renderer renderer;
-    // A street of the estate at the height of the eyes.
-    tree.keep<CommandLine>().game = {"--at=-60,1.7,10", "--look=0,3,0", "--hour=12"};
-    tree.change_scene(find_scene("map")->build);
+    const std::string place = "estate"; // one of town_preview.cpp
+    tree.keep<CommandLine>().game = {"--place=" + place, "--hour=12"};
+    tree.change_scene(find_scene("town")->build);
     for (int i = 0; i < 40; ++i) { // the map comes in steps
         tree.advance(Tree::STEP);
         renderer.draw(tree, display.width, display.height);
@@ -41,17 +43,19 @@ void measure()
 
     const struct {
         const char* name;
-        RenderSettings::Quality quality;
+        GraphicsSettings::Quality quality;
         double most; // times the flat pass
-    } STEPS[] = {{"low", RenderSettings::LOW, 4}, {"medium", RenderSettings::MEDIUM, 5.5}, {"high", RenderSettings::HIGH, 6.5}};
+    } STEPS[] = {{"low", GraphicsSettings::LOW, 4}, {"medium", GraphicsSettings::MEDIUM, 5.5}, {"high", GraphicsSettings::HIGH, 6.5}};
     for (const auto& step : STEPS) {
-        tree.keep<RenderSettings>().quality = step.quality;
-        std::vector<double> clock, work, flat, chosen;
+        GraphicsSettings& settings = tree.keep<GraphicsSettings>();
+        settings.quality = step.quality;
+        settings.apply();
+        std::vector<double> clock, work, flat, thread;
         for (int i = 0; i < 30; ++i) {
-            const double start = milliseconds(), busy = processor_milliseconds();
+            const double start = milliseconds(), busy = processor_milliseconds(), own = thread_milliseconds();
             renderer.draw(tree, display.width, display.height);
-            chosen.push_back(milliseconds() - start);
             window.finish();
+            thread.push_back(thread_milliseconds() - own);
             clock.push_back(milliseconds() - start);
             work.push_back(processor_milliseconds() - busy);
             const double before = processor_milliseconds();
@@ -61,8 +65,9 @@ void measure()
         }
         const RenderFigures figures = tree.keep<RenderFigures>();
         report(std::string(step.name) + ", a frame at 960 x 540", median(clock), "ms",
-            std::to_string(figures.draws) + " draws, " + std::to_string(figures.triangles) + " triangles, main thread "
-                + std::to_string(median(chosen)) + " ms");
+            std::to_string(figures.draws) + " draws, " + std::to_string(figures.triangles) + " triangles");
+        report("  processor time of the main thread", median(thread), "ms");
+        report("  of all threads", median(work), "ms");
         report(std::string(step.name) + ", times the flat pass", median(work) / median(flat), "x",
             "no more than " + std::to_string(step.most).substr(0, 3));
         tree.keep<RenderSettings>().times_stages = true;

@@ -153,6 +153,13 @@ void SkyLight::_apply_sky(const SkyMoment& moment, Vector3 sun_direction, double
     set(*sky, "comet", 0.0015, radians(NightSky::COMET_TAIL_DEG), 0.05, 0.045);
     set(*sky, "comet_more", moment.has_comet ? mix(0.1, 1, darkness) : 0, 0.55, radians(14));
 
+    // What isn't in the sky isn't computed: on weak machines that is half of its price.
+    sky->switches = _strengths.stars > 0 ? "STARS" : "";
+    if (_strengths.moon > 0)
+        sky->switches += " MOON";
+    if (moment.has_comet)
+        sky->switches += " COMET";
+
     std::vector<float> directions, colors;
     for (std::size_t i = 0; i < bodies.planets.size(); ++i) {
         const auto& [direction, brightness] = bodies.planets[i];

@@ -97,27 +97,31 @@ vec3 sky(vec3 d)
 
     vec3 e = vec3(dot(d, sky_x.xyz), dot(d, sky_y.xyz), dot(d, sky_z.xyz));
     float a = smoothstep(0.0, 0.25, h);
-    if (night.x + night.y + night.z > 0.0) {
+#ifdef STARS
+    {
         vec2 at = vec2(atan(e.y, e.x) / 6.2831853, 0.5 - asin(clamp(e.z, -1.0, 1.0)) / 3.14159265);
         color += vec3(0.62, 0.68, 0.85) * textureLod(milkyway_tex, at, 0.0).r * night.y * 0.105 * a;
         color += vec3(1.0, 0.97, 0.92) * pow(textureLod(star_tex, at, 0.0).r, 1.35) * night.x * 1.9 * a;
         if (night.z > 0.0 && h >= 0.0)
             color += vec3(0.25, 0.5, 1.0) * textureLod(line_tex, at, 0.0).r * night.z * 0.9;
     }
-    if (night.w > 0.0)
-        for (int i = 0; i < 5; i++) {
-            float away = c_angle(dot(d, planet_dir[i].xyz)), b = planet_dir[i].w;
-            float point = exp(-pow(away / (0.0017 + 0.0004 * b), 2.0)), halo = 0.03 * b * exp(-pow(away / 0.012, 2.0));
-            color += planet_color[i].rgb * (2.2 * b * point + halo) * night.w * a;
-        }
+    for (int i = 0; i < 5; i++) {
+        float away = c_angle(dot(d, planet_dir[i].xyz)), b = planet_dir[i].w;
+        float point = exp(-pow(away / (0.0017 + 0.0004 * b), 2.0)), halo = 0.03 * b * exp(-pow(away / 0.012, 2.0));
+        color += planet_color[i].rgb * (2.2 * b * point + halo) * night.w * a;
+    }
+#endif
 
     vec3 m = normalize(moon_dir.xyz);
     float c = dot(d, m), r = c_angle(c) / moon.x;
+#ifdef MOON
     color += vec3(0.35, 0.45, 0.75) * pow(max(c, 0.0), 900.0) * moon.z * moon.y * 0.525;
     if (r < 1.0)
         color = moon_disc(color, d, m, c, r);
-    if (comet_more.x > 0.0)
-        comet_part = comet_light(d);
+#endif
+#ifdef COMET
+    comet_part = comet_light(d);
+#endif
     vec3 celestial = color - base;
 
     float block = 0.0;
@@ -131,14 +135,23 @@ vec3 sky(vec3 d)
         vec2 p = d.xz / (h + 0.25) * 0.9 + vec2(0.004, 0.0015) * clouds.y;
         float n = c_fbm(p), low = mix(0.78, 0.15, clouds.x), a1 = smoothstep(low, low + 0.15, n);
         if (a1 > 0.0) {
-            float n2 = c_fbm(p + 0.12 * flat_sun), thick = clamp((n - low) / 0.35, 0.0, 1.0);
+#if DETAIL > 0
+            float n2 = c_fbm(p + 0.12 * flat_sun);
+#else
+            float n2 = n - 0.08; // weak machines: evenly lit, and without the veil
+#endif
+            float thick = clamp((n - low) / 0.35, 0.0, 1.0);
             float light = clamp(0.62 + 3.5 * (n - n2) - 0.25 * thick, 0.1, 1.0);
             vec3 cloud = mix(shade, lit, light) * (1.0 - 0.55 * clouds.z)
                 + sun_color.rgb * pow(t, 8.0) * (1.0 - thick) * 0.3 * sun_amount.x;
             color = mix(color, cloud, 0.96 * a1 * fade);
         }
+        float a2 = 0.0;
+#if DETAIL > 0
         vec2 p2 = vec2(d.x, 2.5 * d.z) / (h + 0.4) * 0.6 + vec2(0.002 * clouds.y, 3.7);
-        float high = mix(0.85, 0.45, clouds.x), a2 = smoothstep(high, high + 0.2, c_fbm(p2)) * 0.4 * (1.0 - 0.6 * a1);
+        float high = mix(0.85, 0.45, clouds.x);
+        a2 = smoothstep(high, high + 0.2, c_fbm(p2)) * 0.4 * (1.0 - 0.6 * a1);
+#endif
         color = mix(color, mix(shade, lit, 0.8) * (1.0 - 0.4 * clouds.z), a2 * fade);
         block = 1.0 - (1.0 - 0.96 * a1 * fade) * (1.0 - a2 * fade);
     }

@@ -63,6 +63,7 @@ struct Material {
     int order = 0; // solid: ground above 0, so that it is drawn last and seldom in vain. Else: higher lies on top
 
     const SurfaceHook* hook = nullptr;
+    std::string switches; // words that its text asks for with #ifdef, as "STARS MOON"; each set is a program of its own
     struct Value {
         std::string name; // of the uniform, "uniform vec4 name;" in the hook
         std::vector<float> numbers;

@@ -75,7 +75,7 @@ void LightList::gather(Tree& tree, const OffscreenView* view, Vector3 eye, float
         layers.push_back(light ? light->layers : ~0u);
     for (unsigned mask : layers)
         has_layers |= mask != ~0u;
-    place = {(std::floor(eye.x / CELL) - CELLS / 2) * CELL, (std::floor(eye.z / CELL) - CELLS / 2) * CELL, 1 / CELL, CELLS};
+    place = {(std::floor(eye.x / CELL) - CELLS / 2) * CELL, (std::floor(eye.z / CELL) - CELLS / 2) * CELL, 1 / CELL, 0};
     _sort_into_cells(energies);
 }
 
@@ -103,6 +103,7 @@ void LightList::_sort_into_cells(const std::vector<float>& energies)
                     if (strengths[k] < strengths[best])
                         best = k;
                 if (strengths[best] < strength) {
+                    place.w = std::max(place.w, static_cast<float>((best - start) / 4 + 1));
                     grid[best] = static_cast<std::uint8_t>(i);
                     strengths[best] = strength;
                 }

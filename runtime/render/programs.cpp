@@ -47,13 +47,14 @@ struct Programs::Store {
     // The look-up of every draw: all that decides on the text, packed.
     struct Key {
         const void* text;
+        std::size_t words;
         std::uint64_t switches;
         bool operator==(const Key&) const = default;
     };
     struct Hash {
         std::size_t operator()(const Key& key) const
         {
-            return std::hash<const void*>()(key.text) ^ (key.switches * 0x9E3779B97F4A7C15u);
+            return std::hash<const void*>()(key.text) ^ key.words ^ (key.switches * 0x9E3779B97F4A7C15u);
         }
     };
     std::unordered_map<Key, const Program*, Hash> surfaces;
@@ -175,7 +176,7 @@ const Program& Programs::surface(const Material& m, const PassStyle& pass, const
         {"VERTEX_HOOK", hook && hook->vertex && *hook->vertex},
         {"SURFACE_HOOK", hook && hook->surface && *hook->surface && looks},
     };
-    Store::Key key{hook, 0};
+    Store::Key key{hook, m.switches.empty() ? 0 : std::hash<std::string>()(m.switches), 0};
     for (const Switch& entry : switches)
         key.switches = key.switches << 1 | entry.is_on;
     key.switches = key.switches << 5 | std::uint64_t(depth ? 0 : pass.detail * 4 + pass.shadows);
@@ -197,7 +198,7 @@ const Program& Programs::surface(const Material& m, const PassStyle& pass, const
         text += "LOCAL ";
     if (mentions(fragment, "v_numbers"))
         text += "NUMBERS ";
-    text += "OFFSET_SIZE=2e-5 ";
+    text += m.switches + " OFFSET_SIZE=2e-5 ";
     text += "DETAIL=" + std::to_string(depth ? 0 : pass.detail) + " SHADOWS=" + std::to_string(depth ? 0 : pass.shadows);
     known = &_make(text, std::string(SURFACE_TEXT) + vertex, std::string(SURFACE_TEXT) + fragment);
     return *known;
@@ -212,7 +213,7 @@ const Program& Programs::sky(const Material* sky, const PassStyle& pass, bool in
         switches += " FOG_COVERS_SKY";
     const char* hook = sky && sky->hook ? sky->hook->surface : nullptr;
     if (hook)
-        switches += " SURFACE_HOOK";
+        switches += " SURFACE_HOOK " + sky->switches;
     return _make(switches, SKY_TEXT, std::string(SKY_TEXT) + (hook ? hook : ""));
 }
 

@@ -20,7 +20,7 @@ layout(std140) uniform Frame {
     vec4 sky_ground;
     vec4 ambient;
     vec4 fog;              // w: density per metre
-    vec4 light_grid;       // corner x, corner z, cells a metre, cells a side
+    vec4 light_grid;       // corner x, corner z, cells a metre, texels that the fullest cell needs
     vec4 picture;          // width, height, 1 / width, 1 / height
     vec4 shadow_reach;     // metres of each map; w: 1 / pixels
     vec4 look;             // exposure, glow, night, clouds

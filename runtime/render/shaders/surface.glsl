@@ -283,7 +283,7 @@ vec3 lit(Surface s, vec3 to_eye, float distance)
     // The world seen from above is cut into square cells. A cell names up to 16 lamps in four texels; 255 ends the list.
     ivec2 cell = ivec2(floor((v_place.xz - light_grid.xy) * light_grid.z));
     if (cell.x >= 0 && cell.y >= 0 && cell.x < 64 && cell.y < 64)
-        for (int k = 0; k < 4; k++) {
+        for (int k = 0; k < int(light_grid.w); k++) {
             uvec4 list = texelFetch(t_grid, ivec2(cell.x * 4 + k, cell.y), 0);
             if (list.x == 255u)
                 break;
