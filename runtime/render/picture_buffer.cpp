@@ -70,3 +70,10 @@ void PictureBuffer::swap(PictureBuffer& other)
     std::swap(height, other.height);
     std::swap(_format, other._format);
 }
+
+void PictureBuffer::copy_to(const PictureBuffer& other) const
+{
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, frame_buffer);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, other.frame_buffer);
+    glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+}

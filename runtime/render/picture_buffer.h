@@ -14,6 +14,7 @@ public:
     void free();
     void use() const; // the next draws go here
     void swap(PictureBuffer& other);
+    void copy_to(const PictureBuffer& other) const; // of the same size
 
     unsigned frame_buffer = 0, color = 0, depth = 0;
     int width = 0, height = 0;

@@ -147,6 +147,7 @@ const Program& Programs::surface(const Material& m, const PassStyle& pass, const
     const Switch switches[] = {
         {"DEPTH_ONLY", depth},
         {"DIRECT", pass.is_direct && !depth},
+        {"LAMPS", pass.has_lamps && !depth && !m.is_unshaded}, // a loop that runs 0 times still costs a quarter
         {"SPOTS", pass.has_spots && !depth && !m.is_unshaded},
         {"LAYERS", pass.has_layers && !depth && !m.is_unshaded},
         {"SKIN", mesh.influences > 0},

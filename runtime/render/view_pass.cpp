@@ -195,8 +195,9 @@ void ViewPass::_draw_shadows()
 
 void ViewPass::_draw_scene()
 {
-    const PassStyle style{false, !_steps.has_bright_light, _steps.detail, _buffers.shadows.count(),
-        _lights.has_spots, _lights.has_layers};
+    const PassStyle style{.is_direct = !_steps.has_bright_light, .detail = _steps.detail,
+        .shadows = _buffers.shadows.count(), .has_lamps = !_lights.lamps.empty(), .has_spots = _lights.has_spots,
+        .has_layers = _lights.has_layers};
     _buffers.scene.use();
     const Vector3 back = _air.background == Environment::COLOR ? linear(_air.background_color) : Vector3{};
     if (_steps.has_bright_light)
@@ -230,7 +231,10 @@ void ViewPass::_finish_picture()
     const PictureBuffer &scene = _buffers.scene, &finished = _buffers.finished;
     const bool fits = scene.width == finished.width && scene.height == finished.height;
     if (!_steps.has_bright_light) {
-        _chip.step("COPY", finished, scene.color);
+        if (fits)
+            scene.copy_to(finished);
+        else
+            _chip.step("COPY", finished, scene.color);
         return;
     }
     PictureBuffer* glow = _buffers.glow;
@@ -254,7 +258,7 @@ void ViewPass::_finish_picture()
     _chip.step(glows ? "TONE_MAP GLOW" : _view ? "TONE_MAP KEEP_ALPHA" : "TONE_MAP", toned, scene.color, {},
         glows ? glow[0].color : 0);
     if (!is_last)
-        _chip.step(_steps.smooths_edges ? "SMOOTH" : "COPY", finished, toned.color, texels(scene, 1));
+        _chip.step(!_steps.smooths_edges ? "COPY" : fits ? "SMOOTH SAME_SIZE" : "SMOOTH", finished, toned.color, texels(scene, 1));
 }
 
 void ViewPass::_draw_labels()

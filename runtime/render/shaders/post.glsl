@@ -15,6 +15,8 @@ uniform sampler2D t_a;
 uniform sampler2D t_b;
 uniform vec4 numbers; // size of a source texel; threshold; strength
 
+vec4 here() { return texelFetch(t_a, ivec2(gl_FragCoord.xy), 0); } // without filtering: much cheaper in software
+
 #ifdef BRIGHT // a quarter of the size: what is brighter than the threshold; weighted, so that single pixels don't sparkle
 void main()
 {
@@ -49,7 +51,7 @@ void main()
 #ifdef TONE_MAP
 void main()
 {
-    vec4 texel = texture(t_a, v_at);
+    vec4 texel = here();
     vec3 c = texel.rgb;
 #ifdef GLOW
     c += texture(t_b, v_at).rgb * look.y;
@@ -72,9 +74,15 @@ void main() { o_color = texture(t_a, v_at); }
 void main()
 {
     vec2 p = numbers.xy;
+#ifdef SAME_SIZE
+    ivec2 at = ivec2(gl_FragCoord.xy), last = textureSize(t_a, 0) - 1;
+#define NEAR(x, y) texelFetch(t_a, clamp(at + ivec2(x, y), ivec2(0), last), 0).a
+    vec4 m = here();
+#else
+#define NEAR(x, y) texture(t_a, v_at + vec2(x, y) * p).a
     vec4 m = texture(t_a, v_at);
-    float a = texture(t_a, v_at + vec2(-1, -1) * p).a, b = texture(t_a, v_at + vec2(1, -1) * p).a;
-    float c = texture(t_a, v_at + vec2(-1, 1) * p).a, d = texture(t_a, v_at + vec2(1, 1) * p).a;
+#endif
+    float a = NEAR(-1, -1), b = NEAR(1, -1), c = NEAR(-1, 1), d = NEAR(1, 1);
     float low = min(m.a, min(min(a, b), min(c, d))), high = max(m.a, max(max(a, b), max(c, d)));
     if (high - low < max(0.04, high * 0.1)) {
         o_color = vec4(m.rgb, 1.0);

@@ -209,10 +209,10 @@ float sun_shadow(vec3 place, vec3 normal, float distance)
 #endif
     vec3 moved = place + normal * (shadow_reach.w * texels * 5.6 + 0.015);
     vec3 at = (sun_from_world * vec4(moved, 1.0)).xyz * scale + shift;
-#if DETAIL < 1
-    float light = texture(t_shadow, at);
-#else
     vec2 o = vec2(shadow_reach.w * 1.1 / float(SHADOWS), shadow_reach.w * 1.1);
+#if DETAIL < 2
+    float light = 0.5 * (texture(t_shadow, at + vec3(-o.x, -o.y * 0.5, 0.0)) + texture(t_shadow, at + vec3(o.x, o.y * 0.5, 0.0)));
+#else
     float light = 0.25 * (texture(t_shadow, at + vec3(-o.x, -o.y * 0.5, 0.0))
         + texture(t_shadow, at + vec3(o.x * 0.5, -o.y, 0.0)) + texture(t_shadow, at + vec3(o.x, o.y * 0.5, 0.0))
         + texture(t_shadow, at + vec3(-o.x * 0.5, o.y, 0.0)));
@@ -280,6 +280,7 @@ vec3 lit(Surface s, vec3 to_eye, float distance)
 #if DETAIL > 0
     shine = sun * (sun_light.w * highlight(n, to_eye, sun_direction.xyz, s.rough));
 #endif
+#ifdef LAMPS
     // The world seen from above is cut into square cells. A cell names up to 16 lamps in four texels; 255 ends the list.
     ivec2 cell = ivec2(floor((v_place.xz - light_grid.xy) * light_grid.z));
     if (cell.x >= 0 && cell.y >= 0 && cell.x < 64 && cell.y < 64)
@@ -298,6 +299,7 @@ vec3 lit(Surface s, vec3 to_eye, float distance)
                 break;
             add_lamp(int(list.w), n, to_eye, s, diffuse, shine);
         }
+#endif
     vec3 color = s.albedo * (1.0 - s.metal) * (diffuse + around) + s.emission;
 #if DETAIL > 0
     vec3 straight = mix(vec3(0.08 * s.spec), s.albedo, s.metal);
