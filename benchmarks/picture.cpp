@@ -35,11 +35,16 @@ void measure()
     Renderer renderer;
     const std::string place = "estate"; // one of town_preview.cpp
     tree.keep<CommandLine>().game = {"--place=" + place, "--hour=12"};
+    const double start = milliseconds();
     tree.change_scene(find_scene("town")->build);
-    for (int i = 0; i < 40; ++i) { // the map comes in steps
+    tree.advance(Tree::STEP);
+    report("building the town", milliseconds() - start, "ms");
+    const double first = milliseconds();
+    renderer.draw(tree, display.width, display.height);
+    window.finish();
+    report("the first picture", milliseconds() - first, "ms", "reads textures, makes programs");
+    for (int i = 0; i < 60; ++i) // plants grow one square a frame
         tree.advance(Tree::STEP);
-        renderer.draw(tree, display.width, display.height);
-    }
 
     const struct {
         const char* name;
@@ -52,11 +57,11 @@ void measure()
         settings.apply();
         std::vector<double> clock, work, flat, thread;
         for (int i = 0; i < 30; ++i) {
-            const double start = milliseconds(), busy = processor_milliseconds(), own = thread_milliseconds();
+            const double began = milliseconds(), busy = processor_milliseconds(), own = thread_milliseconds();
             renderer.draw(tree, display.width, display.height);
             window.finish();
             thread.push_back(thread_milliseconds() - own);
-            clock.push_back(milliseconds() - start);
+            clock.push_back(milliseconds() - began);
             work.push_back(processor_milliseconds() - busy);
             const double before = processor_milliseconds();
             renderer.draw_flat();
