@@ -4,6 +4,7 @@ import math
 import numpy as np
 
 from kit import model
+from surface import unit
 
 SMALL = "objects/gegenstaende/"
 
@@ -208,3 +209,225 @@ def drone(m):
             m.lathe([(0.015, 0.065), (0.015, 0.09), (0.008, 0.096)], "steel", at=(tip[0], 0, tip[2]), sides=8)
             m.box((0.15, 0.003, 0.016), (tip[0], 0.096, tip[2]), "polymer", turn=(0, 35 * x + 20 * z, 0))
         m.tube([(x * 0.05, 0.045, 0.07), (x * 0.065, 0.006, 0.08), (x * 0.065, 0.006, -0.08), (x * 0.05, 0.045, -0.07)], 0.005, "polymer", sides=5)
+
+
+def soft_ring(rx, rz, y, n=14, power=2.6):
+    """A section of something sewn: between a circle and a rectangle."""
+    out = []
+    for k in range(n):
+        a = 2 * math.pi * k / n
+        c, s = math.cos(a), math.sin(a)
+        out.append((rx * math.copysign(abs(c) ** (2 / power), c), y, rz * math.copysign(abs(s) ** (2 / power), s)))
+    return out[::-1]
+
+
+@item("halsband", 700)
+def collar(m):
+    n = 20 if not m.detail else 10
+    path = [(0.050 * math.cos(a), 0.009, 0.042 * math.sin(a)) for a in np.linspace(0, 2 * math.pi, n + 1)]
+    m.tube(path, 0.008, "plain", sides=6, flat=0.35, caps=False, color=(0.66, 0.10, 0.08))
+    m.box((0.016, 0.016, 0.005), (0, 0.009, -0.043), "steel", bevel=0.002)
+    m.lathe(
+        [(0, -0.010), (0.008, -0.006), (0.010, 0), (0.008, 0.006), (0, 0.010)], "brass", (0, 0.010, 0.054), sides=10
+    )
+
+
+@item("stiefel", 700)
+def boots(m):
+    for s in (-1, 1):
+        with m.move((s * 0.065, 0, 0.01 * s), turn=(0, -6 * s, 0)):
+            m.loft(
+                [
+                    soft_ring(0.045, 0.135, 0.0, 12),
+                    soft_ring(0.048, 0.138, 0.012, 12),
+                    soft_ring(0.046, 0.135, 0.028, 12),
+                ],
+                "rubber",
+                crease=40,
+            )
+            sections = [
+                (0.030, 0.043, 0.128, 0.0),
+                (0.060, 0.044, 0.115, 0.010),
+                (0.095, 0.043, 0.078, 0.045),
+                (0.15, 0.045, 0.062, 0.060),
+                (0.23, 0.050, 0.064, 0.062),
+            ]
+            m.loft(
+                [[(x, y, z + dz) for x, _, z in soft_ring(w, d, 0, 12)] for y, w, d, dz in sections],
+                "leather",
+                crease=60,
+                caps=False,
+            )
+            m.lathe(
+                [(0.052, 0.222), (0.055, 0.232), (0.050, 0.240), (0.042, 0.200)],
+                "leather",
+                (0, 0, 0.062),
+                sides=12,
+                caps=False,
+                tint=0.7,
+            )
+            for k in range(5):
+                m.tube(
+                    [
+                        (-0.022, 0.085 + 0.028 * k, -0.030 + 0.012 * min(k, 2)),
+                        (0.022, 0.090 + 0.028 * k, -0.030 + 0.012 * min(k, 2)),
+                    ],
+                    0.0035,
+                    "rope",
+                    sides=4,
+                )
+
+
+@item("weste", 700)
+def vest(m):
+    rings = [(0.0, 0.165, 0.105), (0.10, 0.172, 0.110), (0.24, 0.185, 0.112), (0.33, 0.165, 0.095)]
+    m.loft([soft_ring(w, d, y, 16, 3) for y, w, d in rings], "olive", crease=50, tint=0.95)
+    for s in (-1, 1):
+        m.tube(
+            [(s * 0.10, 0.30, -0.085), (s * 0.115, 0.40, -0.03), (s * 0.115, 0.40, 0.03), (s * 0.10, 0.30, 0.085)],
+            0.028,
+            "olive",
+            sides=6,
+            flat=0.4,
+            tint=0.8,
+        )
+    for k in range(3):
+        m.box((0.085, 0.13, 0.035), (-0.100 + 0.100 * k, 0.085, -0.120), "olive", bevel=0.010, tint=0.82)
+        m.box((0.087, 0.045, 0.038), (-0.100 + 0.100 * k, 0.135, -0.121), "olive", bevel=0.008, tint=0.7)
+    m.box((0.16, 0.055, 0.010), (0, 0.245, -0.112), "polymer", bevel=0.004)
+
+
+@item("handschuhe", 700)
+def gloves(m):
+    for s, turn in ((-1, 12), (1, -20)):
+        with m.move((s * 0.060, 0, 0), turn=(0, turn, 0)):
+            m.loft(
+                [
+                    [
+                        (x, 0.014 + y * h, z)
+                        for x, y in (
+                            (-w, -0.6),
+                            (-w * 0.6, -1),
+                            (w * 0.6, -1),
+                            (w, -0.6),
+                            (w, 0.6),
+                            (w * 0.6, 1),
+                            (-w * 0.6, 1),
+                            (-w, 0.6),
+                        )
+                    ]
+                    for z, w, h in (
+                        (0.080, 0.038, 0.013),
+                        (0.040, 0.032, 0.012),
+                        (0.0, 0.043, 0.014),
+                        (-0.040, 0.044, 0.012),
+                    )
+                ],
+                "polymer",
+                crease=60,
+            )
+            for k in range(4):
+                x = -0.033 + 0.022 * k
+                m.tube(
+                    [(x, 0.014, -0.036), (x * 1.08, 0.013, -0.085), (x * 1.1, 0.010, -0.110 - 0.006 * (k in (1, 2)))],
+                    [0.0115, 0.0105, 0.0085],
+                    "polymer",
+                    sides=6,
+                )
+            m.tube(
+                [(s * 0.036, 0.014, 0.0), (s * 0.064, 0.013, -0.030), (s * 0.070, 0.012, -0.056)],
+                [0.013, 0.012, 0.009],
+                "polymer",
+                sides=6,
+            )
+            m.box((0.060, 0.006, 0.034), (0, 0.029, -0.018), "tan", bevel=0.003, tint=0.7)
+
+
+@item("umhang", 700)
+def cloak(m):
+    """Rolled up with two straps."""
+    with m.move((0, 0.062, 0), turn=(0, 0, 90)):
+        m.lathe(
+            [(0.010, -0.17), (0.050, -0.172), (0.060, -0.15), (0.060, 0.15), (0.050, 0.172), (0.010, 0.17)],
+            "green_cloth",
+            sides=14,
+            crease=50,
+        )
+        for y in (-0.09, 0.09):
+            m.lathe(
+                [(0.0615, y - 0.010), (0.0630, y - 0.008), (0.0630, y + 0.008), (0.0615, y + 0.010)],
+                "leather",
+                sides=14,
+                caps=False,
+            )
+
+
+@item("sanitaetstasche", 700)
+def medic_bag(m):
+    m.loft(
+        [
+            soft_ring(0.150, 0.075, 0.0),
+            soft_ring(0.165, 0.088, 0.03),
+            soft_ring(0.160, 0.080, 0.16),
+            soft_ring(0.130, 0.055, 0.20),
+        ],
+        "plain",
+        crease=50,
+        color=(0.66, 0.10, 0.08),
+    )
+    m.tube([(-0.06, 0.195, 0), (-0.05, 0.235, 0), (0.05, 0.235, 0), (0.06, 0.195, 0)], 0.008, "polymer", sides=6)
+    m.box((0.10, 0.09, 0.012), (0, 0.10, -0.084), "cloth_white", bevel=0.004, skip="+z")
+    cross(m, (0, 0.10, -0.091), 0.062)
+    m.box((0.30, 0.010, 0.006), (0, 0.155, -0.082), "polymer", skip="+z")
+
+
+def crystals(m, count, size, seed=5):
+    """A bunch of six-sided crystals that lean outwards."""
+    random = np.random.default_rng(seed)
+    for k in range(count):
+        a, lean = 2.4 * k + random.uniform(0, 0.5), min(0.12 + 0.75 * (k / count), 0.8)
+        high = size * (1.0 - 0.62 * k / count) * random.uniform(0.85, 1.1)
+        foot = np.array([math.cos(a), 0, math.sin(a)]) * size * 0.36 * math.sqrt(k / count)
+        way = unit(np.array([math.cos(a) * lean, 1, math.sin(a) * lean]))
+        side = unit(np.cross(way, (0.3, 0.1, 1)))
+        up = np.cross(side, way)
+        r = high * random.uniform(0.10, 0.14)
+        rings = []
+        for h, w in ((-0.05, 0.85), (0.72, 1.0), (1.0, 0.06)):
+            rings.append(
+                [
+                    foot + way * high * h + (side * math.cos(t) + up * math.sin(t)) * r * w
+                    for t in np.linspace(0, 2 * math.pi, 7)[:-1]
+                ]
+            )
+        shade = random.uniform(0.75, 1.1)
+        m.loft(rings, "plain", crease=20, color=(0.20 * shade, 0.46 * shade, 0.80 * shade))
+
+
+@model("objects/zeitreise/Vivianit.glb", tris=(820, 380), seed=26, reach=0.6)
+def crystal_rock(m):
+    """Drawn at 0.4 of this size or so; the game lets "Kristalle" glow."""
+    random = np.random.default_rng(3)
+    with m.part("Gestein"):
+        for x, z, r, h in (
+            (0, 0, 0.95, 0.62),
+            (0.75, 0.35, 0.55, 0.40),
+            (-0.70, 0.45, 0.50, 0.45),
+            (0.10, -0.80, 0.55, 0.34),
+        ):
+            n = 9 if not m.detail else 6
+            wide = random.uniform(0.82, 1.15, n)
+            rings = [
+                [
+                    (x + r * k * w * math.cos(t), y, z + r * k * w * math.sin(t))
+                    for w, t in zip(wide, np.linspace(0, 2 * math.pi, n + 1)[:-1])
+                ]
+                for y, k in ((-0.15, 1.05), (h * 0.45, 0.98), (h * 0.85, 0.66), (h, 0.25))
+            ]
+            m.loft(rings, "stone", crease=28, tint=0.62)
+    with m.part("Kristalle"):
+        with m.move((0, 0.42, 0)):
+            crystals(m, 15 if not m.detail else 8, 1.65, seed=8)
+        for x, z in ((0.85, 0.35), (-0.75, 0.50)):
+            with m.move((x, 0.30, z)):
+                crystals(m, 5 if not m.detail else 3, 0.62, seed=4 + int(x > 0))
