@@ -31,7 +31,16 @@ def cloth(m, rings, **more):
 def santa(m):
     n = m.sides(24)
     # Up, then over to the side and down.
-    path = [(0, 0), (0, 0.05), (0.002, 0.10), (0.014, 0.142), (0.040, 0.170), (0.076, 0.172), (0.108, 0.148), (0.126, 0.108)]
+    path = [
+        (0, 0),
+        (0, 0.05),
+        (0.002, 0.10),
+        (0.014, 0.142),
+        (0.040, 0.170),
+        (0.076, 0.172),
+        (0.108, 0.148),
+        (0.126, 0.108),
+    ]
     wide = [0.112, 0.108, 0.094, 0.076, 0.056, 0.040, 0.028, 0.017]
     with m.named("Muetze_Stoff"):
         m.tube([(x, y, -0.010 - 0.10 * x) for x, y in path], wide, "linen", sides=18, color=(1, 1, 1), crease=80)
@@ -45,10 +54,25 @@ def santa(m):
 @model(PLACE + "barett.glb", tris=(600, 260), seed=6, ground=False, reach=0.1)
 def beret(m):
     n = m.sides(24)
-    rings = [ring(y, g, 0.10, n, (x, -0.006)) for y, g, x in
-             ((0.022, 1.02, 0), (0.034, 1.05, 0), (0.052, 1.26, -0.014), (0.068, 1.30, -0.018), (0.086, 1.14, -0.014), (0.098, 0.70, -0.008), (0.101, 0.08, -0.006))]
+    rings = [
+        ring(y, g, 0.10, n, (x, -0.006))
+        for y, g, x in (
+            (0.022, 1.02, 0),
+            (0.034, 1.05, 0),
+            (0.052, 1.26, -0.014),
+            (0.068, 1.30, -0.018),
+            (0.086, 1.14, -0.014),
+            (0.098, 0.70, -0.008),
+            (0.101, 0.08, -0.006),
+        )
+    ]
     cloth(m, rings, caps=True)
-    m.loft([ring(y, g, 0.10, n) for y, g in ((0.010, 1.0), (0.010, 1.045), (0.030, 1.05), (0.032, 1.0))], "leather", caps=False, crease=40)
+    m.loft(
+        [ring(y, g, 0.10, n) for y, g in ((0.010, 1.0), (0.010, 1.045), (0.030, 1.05), (0.032, 1.0))],
+        "leather",
+        caps=False,
+        crease=40,
+    )
 
 
 @model(PLACE + "buergerhut.glb", tris=(800, 420), seed=7, ground=False, reach=0.12)
@@ -59,9 +83,17 @@ def hat(m):
     brim = [(0.030, 1.02), (0.026, 1.25), (0.034, 1.46), (0.039, 1.47), (0.033, 1.25), (0.036, 1.03)]
     cloth(m, [ring(y, g, 0, n) for y, g in crown])
     with m.named("Muetze_Stoff"):  # turned up at the sides
-        rings = [[(x, y + 1.1 * max(abs(x) - 0.10, 0) ** 1.0 * (g > 1.2) * 0.35, z) for x, y, z in ring(y, g, 0, n)] for y, g in brim]
+        rings = [
+            [(x, y + 1.1 * max(abs(x) - 0.10, 0) ** 1.0 * (g > 1.2) * 0.35, z) for x, y, z in ring(y, g, 0, n)]
+            for y, g in brim
+        ]
         m.loft(rings, "linen", caps=False, color=(1, 1, 1), crease=40)
-    m.loft([ring(y, g, 0, n) for y, g in ((0.037, 1.02), (0.037, 1.045), (0.064, 1.03), (0.064, 1.0))], "plain", caps=False, color=(0.07, 0.06, 0.06))
+    m.loft(
+        [ring(y, g, 0, n) for y, g in ((0.037, 1.02), (0.037, 1.045), (0.064, 1.03), (0.064, 1.0))],
+        "plain",
+        caps=False,
+        color=(0.07, 0.06, 0.06),
+    )
 
 
 @model(PLACE + "haube.glb", tris=(850, 300), seed=8, ground=False, reach=0.1)
@@ -69,7 +101,11 @@ def bonnet(m):
     """Covers hair and neck; a ruffle frames the face."""
     turn = 2 * math.pi * np.arange(m.sides(24)) / m.sides(24)
     rows = [(0.046, 1.07), (0.010, 1.08), (-0.045, 1.12), (-0.100, 0.98), (-0.128, 0.62), (-0.136, 0.08)]
-    cloth(m, [[(WIDE * 1.02 * g * math.sin(a), max(0.122 * g * math.cos(a), -0.085), z) for a in turn] for z, g in rows], caps=False)
+    cloth(
+        m,
+        [[(WIDE * 1.02 * g * math.sin(a), max(0.122 * g * math.cos(a), -0.085), z) for a in turn] for z, g in rows],
+        caps=False,
+    )
     arc = np.linspace(-2.2, 2.2, 45 if not m.detail else 15)
     frill = [(WIDE * 1.12 * math.sin(a), 0.132 * math.cos(a), 0.050 + 0.004 * math.sin(a * 40)) for a in arc]
     m.tube(frill, [0.013 + 0.004 * (k % 2) for k in range(len(arc))], "cloth_white", sides=6, crease=80)
@@ -84,11 +120,23 @@ def crown(m):
     peak = [(x * 1.05, t, z * 1.05) for (x, _, z), t in zip(ring(0, 1.08, 0, n), tops)]
     inner = [(x * 0.97, t, z * 0.97) for (x, _, z), t in zip(ring(0, 1.08, 0, n), tops)]
     m.loft([*outer, peak, inner, ring(0.036, 1.0, 0, n)], "metal_plain", caps=False, crease=30, **gold)
-    m.loft([ring(y, g, 0, n) for y, g in ((0.038, 1.06), (0.038, 1.10), (0.052, 1.10), (0.052, 1.05))], "metal_plain", caps=False, **gold)
+    m.loft(
+        [ring(y, g, 0, n) for y, g in ((0.038, 1.06), (0.038, 1.10), (0.052, 1.10), (0.052, 1.05))],
+        "metal_plain",
+        caps=False,
+        **gold
+    )
     for i in range(0, n, n // 10):
         x, _, z = ring(0, 1.10, 0, n)[i]
         stone = (0.55, 0.05, 0.08) if i % (n // 5) else (0.07, 0.16, 0.50)
-        m.lathe([(0.0085, -0.004), (0.006, 0.003), (0, 0.004)], "plain", (x, 0.072, z), turn=(90, math.degrees(math.atan2(x, z)), 0), sides=8, color=stone)
+        m.lathe(
+            [(0.0085, -0.004), (0.006, 0.003), (0, 0.004)],
+            "plain",
+            (x, 0.072, z),
+            turn=(90, math.degrees(math.atan2(x, z)), 0),
+            sides=8,
+            color=stone,
+        )
     cloth(m, [ring(y, g, 0, m.sides(20)) for y, g in ((0.050, 0.98), (0.110, 0.90), (0.136, 0.60), (0.142, 0.08))])
 
 
@@ -103,8 +151,17 @@ def kokoshnik(m):
     with m.named("Muetze_Stoff"):
         m.loft([low, top, back[0], back[1]], "linen", caps=False, closed=False, color=(1, 1, 1), crease=30)
     m.tube(top, 0.0042, "metal_plain", sides=5, color=(0.86, 0.68, 0.28))
-    m.tube([(x * 1.01, y + 0.004, z + 0.002) for x, y, z in low], 0.0042, "metal_plain", sides=5, color=(0.86, 0.68, 0.28))
+    m.tube(
+        [(x * 1.01, y + 0.004, z + 0.002) for x, y, z in low], 0.0042, "metal_plain", sides=5, color=(0.86, 0.68, 0.28)
+    )
     if not m.detail:
         for i in range(1, len(arc) - 1, 2):
             at = np.array(low[i]) * 0.45 + np.array(top[i]) * 0.55 + (0, 0, 0.004)
-            m.lathe([(0.005, -0.002), (0.0035, 0.0025), (0, 0.0035)], "plain", at, turn=(90, 0, 0), sides=6, color=(0.95, 0.93, 0.88))
+            m.lathe(
+                [(0.005, -0.002), (0.0035, 0.0025), (0, 0.0035)],
+                "plain",
+                at,
+                turn=(90, 0, 0),
+                sides=6,
+                color=(0.95, 0.93, 0.88),
+            )

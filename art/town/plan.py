@@ -208,7 +208,25 @@ def market():
     thing("litfasssaeule", -331, -668, 0, .8); thing("briefkasten", -340, -667, 213, .4); thing("fahrradstaender", -327, -702, 60, 1.2); thing("fahrradstaender", -323.5, -706, 60, 1.2)
 
 
+def camps():
+    """Round each faction's spawn, out of the way of those who arrive: a roof, tents, a fire and walls to kneel behind."""
+    colors = {"Blau": "#4f7fe0", "Rot": "#d8453a", "Gelb": "#ecc53a", "Gruen": "#4fae52"}
+    for name, (x0, z0) in SPAWN.items():
+        def put(file, x, z, bearing, r, **keys): thing(file, x0 + x, z0 + z, bearing, r, **keys)
+        put("pavillon", 0, -11, 0, 2.9, color=colors[name], kollision="keine")
+        for x, z, b in ((-.7, -11.2, 10), (.5, -11.6, 40), (1.3, -10.4, 70)): put("zeitreise/gebaeude/Crate_Wooden.gltf", x, z, b, .5)
+        put("zeitreise/gebaeude/Barrel.gltf", -1.5, -10, 0, .5)
+        for x in (-4.6, 17.5):
+            put("fahnenmast", x, -8.4, 0, .4, kollision="stamm"); put("fahne", x + .91, -8.4, 0, .1, y=4.47, color=colors[name], kollision="keine")
+        put("infotafel", 5, -9.2, 172, 1.2)
+        for x, z, b in ((9, -10.6, 185), (12.6, -11, 172), (16, -12.4, 200)): put("zelt", x, z, b, 1.7)
+        put("zeitreise/dinge/Lagerfeuer.gltf", 4, 9.6, 0, .8)
+        for x, z, b in ((1.8, 9.2, 80), (4.4, 12, 5), (6.3, 9.4, 95)): put("zeitreise/dinge/Heuballen_eckig.gltf", x, z, b, .7)
+        for x, z, b in ((-10, -4, 275), (-9.6, 4.6, 262), (-3.5, 11, 205), (12, 10.5, 170), (27.5, -3, 85)): put("sandsaecke", x, z, b, 1.5)
+
+
 market()
+camps()
 CTF = [("ctf_garagen", "Garagenhof", 24, -48.5, 4), ("ctf_laden", "Ladenzeile", -172, -33, 5), ("ctf_markt", "Frischmarkt", 100, -31, 5), ("ctf_hof", "Innenhof", -30, -118, 7),
        ("ctf_schule", "Schulhof", 232, -56, 7), ("ctf_kirche", "Kirchplatz", 88, 48, 6)]                # capture points: id, name, x, z, radius
 ROUTE = [(-136.4, -49.5), (69, -92), (66, 16), (79, 113), (-118, 122), (-131, -4)]        # sleigh: junctions of the loop

@@ -1,5 +1,6 @@
 #include "game/map/map_objects.h"
 
+#include "base/color_text.h"
 #include "base/text.h"
 #include "game/combat/pve_zones.h"
 #include "game/core/layers.h"
@@ -125,7 +126,7 @@ void MapObjects::_model(const Record& object, MapParts& parts)
     Vector2 point = point_of(object);
     float lift = float(terrain(*this).height_at(point) + object.number("y")) + stock_y(object);
     Transform place = model_place(object, *box, lift);
-    ModelCopies::Look look;
+    ModelCopies::Look look{.tint = color_of(object.text("color"), WHITE)};
     if (object.flag("veg"))
         look.vegetation = folder == "Baum" ? TREES_SEEN : folder == "Gras" || folder == "Blumen" ? 0.5 : 1;
     else
