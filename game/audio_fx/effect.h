@@ -8,7 +8,9 @@ struct Effect {
     std::string_view id;
     std::string_view fallback = "";
     std::string_view file = ""; // below "sounds" and without ".ogg"; the id when empty
-    bool varies = false;        // heard so often that always the same would sound like a machine
+    // Heard so often that always the same would sound like a machine: pitch and level differ a little each time, and
+    // the file may have further takes, "_2" and "_3".
+    bool varies = false;
 };
 
 const Effect* find_effect(std::string_view id);

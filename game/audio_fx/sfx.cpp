@@ -3,6 +3,7 @@
 #include "audio/sound_player.h"
 #include "audio/sound_player_3d.h"
 #include "base/letters.h"
+#include "base/text.h"
 #include "files/content.h"
 #include "game/audio_fx/effect.h"
 #include "math/scalar.h"
@@ -25,15 +26,6 @@ bool names_a_file(std::string_view id)
     return (ending == "ogg" || ending == "wav" || ending == "mp3") && id.find("..") == id.npos;
 }
 
-void vary(Playback& player, std::string_view id, Random& random)
-{
-    const Effect* effect = find_effect(id);
-    if (!effect || !effect->varies)
-        return;
-    player.pitch = random.real(0.96, 1.04);
-    player.level += random.real(-1.5, 1.5);
-}
-
 } // namespace
 
 SFX::SFX() : Node("SFX") {}
@@ -51,13 +43,8 @@ SFX& SFX::of(const Node& node)
 
 void SFX::play(std::string_view id)
 {
-    const Sound sound = stream_of(id);
-    if (!sound)
-        return;
-    SoundPlayer& player = add<SoundPlayer>();
-    vary(player, id, _random);
-    player.remove_when_finished();
-    player.play(sound);
+    if (const Sound sound = stream_of(id))
+        _play_once(add<SoundPlayer>(), id, sound);
 }
 
 void SFX::play_at(std::string_view id, Vector3 place, double max_distance, double level)
@@ -70,7 +57,19 @@ void SFX::play_at(std::string_view id, Vector3 place, double max_distance, doubl
     player.unit_size = SPATIAL_UNIT_SIZE;
     player.max_distance = max_distance;
     player.level = level;
-    vary(player, id, _random);
+    _play_once(player, id, sound);
+}
+
+void SFX::_play_once(Playback& player, std::string_view id, Sound sound)
+{
+    if (const Effect* effect = find_effect(id); effect && effect->varies) {
+        player.pitch = _random.real(0.96, 1.04);
+        player.level += _random.real(-1.5, 1.5);
+        const std::string take
+            = format("%s_%d.ogg", effect->file.empty() ? effect->id : effect->file, _random.whole(1, 3));
+        if (const Sound other = stream_of(take)) // the first has no number
+            sound = other;
+    }
     player.remove_when_finished();
     player.play(sound);
 }

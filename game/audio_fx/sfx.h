@@ -8,6 +8,8 @@
 #include <string_view>
 #include <vector>
 
+class Playback;
+
 // The sound catalogue: every effect of the game by its id, such as "shoot" or "mine_armed". It outlives scenes.
 //
 //     SFX::of(*this).play("collect");
@@ -36,6 +38,7 @@ public:
 
 private:
     void frame(double seconds) override;
+    void _play_once(Playback& player, std::string_view id, Sound sound);
 
     struct Loaded {
         std::string id;
