@@ -2,8 +2,10 @@
 
 #include "game/audio_fx/heartbeat.h"
 #include "game/audio_fx/music_settings.h"
+#include "game/city/shop_room.h"
 #include "game/core/map_profile.h"
 #include "game/core/session.h"
+#include "game/map/map_object_list.h"
 #include "game/player/player_character.h"
 #include "math/scalar.h"
 #include "scene/tree.h"
@@ -47,6 +49,13 @@ void GameMusic::ready()
         return;
     if (!sees_enemy)
         sees_enemy = [heart = Handle<Heartbeat>(parent()->find<Heartbeat>())] { return heart && heart->is_seeing(); };
+    if (!is_in_shop)
+        is_in_shop = [rooms = music_rooms(map_objects(*this))](Vector3 place) {
+            for (const Outline& room : rooms)
+                if (contains(room, {place.x, place.z}))
+                    return true;
+            return false;
+        };
     const MusicChoice choice = MusicChoice::of(map_profile(*this).current, session(*this).battleground);
     _calm = make<MusicDeck>(*this, choice.calm, true);
     _fight = make<MusicDeck>(*this, choice.fight, false);
