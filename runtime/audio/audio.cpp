@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace {
 
@@ -124,7 +125,7 @@ void Audio::_open_output(double seconds)
 
 bool Audio::_is_over(Playback& playback, double seconds)
 {
-    if (playback._is_paused)
+    if (playback._is_paused || std::exchange(playback._begins, false))
         return false;
     if (playback._voice >= 0) {
         if (_output->has_ended(playback._voice))

@@ -11,7 +11,7 @@ void Playback::play(Sound sound, double from)
         return;
     _sound = std::move(sound);
     _position = from;
-    _is_playing = true;
+    _is_playing = _begins = true;
     _is_paused = false;
     if (_node.is_in_world())
         _go_on();

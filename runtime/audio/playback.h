@@ -52,4 +52,5 @@ private:
     Audio* _audio = nullptr; // while it plays
     int _voice = -1;         // in the device, while it is heard
     bool _is_playing = false, _is_paused = false, _goes_when_finished = false;
+    bool _begins = false; // since the last frame, whose length doesn't count for it
 };

@@ -5,6 +5,7 @@
 #include "math/scalar.h"
 #include "scene/tree.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cstdint>
 #include <cstring>
@@ -179,6 +180,18 @@ TEST(Audio, TheLoudestAreHeardAmongHundreds)
     stage.run(1.2);
     for (SoundPlayer3D* one : crowd)
         EXPECT_FALSE(one->is_playing());
+}
+
+TEST(Audio, AHangSwallowsNoSound)
+{
+    Stage stage;
+    SoundPlayer& player = stage.tree.root().add<SoundPlayer>();
+    player.play(hum(0.5));
+    stage.tree.advance(3); // a map was loaded
+    EXPECT_TRUE(player.is_playing());
+    const std::vector<float>& heard = stage.audio->recording;
+    ASSERT_FALSE(heard.empty());
+    EXPECT_GT(*std::max_element(heard.begin(), heard.end()), 0.2f);
 }
 
 TEST(Audio, WhatIsNoSoundIsNothing)
