@@ -375,6 +375,13 @@ void main()
 #ifdef SURFACE_HOOK
     surface(s);
 #endif
+#if defined(LEAF) && defined(COLORS)
+    if (v_color.a < 0.98) { // a card of leaves: from its edge it would be a streak
+        vec3 flat_normal = cross(dFdx(v_place), dFdy(v_place));
+        float facing = abs(dot(normalize(flat_normal), normalize(camera.xyz - v_place)));
+        s.alpha *= smoothstep(0.16, 0.55, facing);
+    }
+#endif
 #ifdef CUT
     if (s.alpha < m_emission.w)
         discard;
