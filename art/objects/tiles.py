@@ -303,6 +303,30 @@ def sand():
     )
 
 
+def rasen():
+    """A mown lawn from above, for the ground's own colour to shine through: blades, clover, what the mower left. Its mean is a middle grey."""
+    rng, img = np.random.default_rng(61), Image.new("RGB", S, (70, 76, 62))
+    draw, count = ImageDraw.Draw(img), 30000
+    for k in range(count):
+        deep = k / count
+        x, y, a = rng.uniform(0, N), rng.uniform(0, N), rng.uniform(0, 2 * np.pi)
+        long, bend = rng.uniform(20, 58), rng.normal(0, 0.35)
+        light = (0.52 + 0.62 * deep) * rng.uniform(0.8, 1.2)
+        dry = rng.uniform() < 0.07
+        tone = np.array((1.22, 1.06, 0.70) if dry else (0.94 + rng.normal(0, 0.09), 1.06, 0.80)) * light * 122
+        pts = [(x, y), (x + np.cos(a) * long / 2, y + np.sin(a) * long / 2)]
+        pts.append((pts[1][0] + np.cos(a + bend) * long / 2, pts[1][1] + np.sin(a + bend) * long / 2))
+        for dx in (-N, 0, N):
+            for dy in (-N, 0, N):
+                if -70 < x + dx < N + 70 and -70 < y + dy < N + 70:
+                    draw.line(
+                        [(u + dx, v + dy) for u, v in pts], fill=tuple(int(min(max(t, 0), 255)) for t in tone), width=3
+                    )
+    c = np.asarray(img, float) / 255
+    c = c / c.mean() * 0.5
+    return c.mean(-1) * 8, c
+
+
 ALL = dict(
     putz=(putz, 0.55),
     beton=(beton, 0.5),
@@ -317,6 +341,7 @@ ALL = dict(
     granit=(granit, 0.5),
     asphalt=(asphalt, 0.45),
     sand=(sand, 0.5),
+    rasen=(rasen, 0.5),
 )
 
 if __name__ == "__main__":

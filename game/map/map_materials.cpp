@@ -20,20 +20,33 @@ void surface(inout Surface s)
 
 namespace {
 
-// The ground's picture is coarse from near: grass gets blades, soil and stone their grain.
+// The ground's picture is coarse from near: grass gets blades and daisies, soil and stone their grain.
 const SurfaceHook GROUND_PICTURE{"ground_picture", "", R"(
+uniform sampler2D blades;
+
 void surface(inout Surface s)
 {
-    float near = 1.0 - smoothstep(0.01, 0.09, fwidth(v_place.x) + fwidth(v_place.z));
+    vec2 p = v_place.xz;
+    float pixel = fwidth(p.x) + fwidth(p.y), near = 1.0 - smoothstep(0.01, 0.09, pixel);
     float green = clamp((s.albedo.g - max(s.albedo.r, s.albedo.b)) * 16.0, 0.0, 1.0);
-    vec4 wide = noise(v_place.xz * 0.043), tufts = noise(v_place.xz * 0.31), blades = noise(v_place.zx * 1.7);
+    vec4 wide = noise(p * 0.043), tufts = noise(p * 0.31);
+    vec3 lawn = texture(blades, p * 0.71).rgb * 2.0;
     s.albedo *= 0.86 + 0.28 * wide.x;
-    float grass = 0.62 + 0.42 * tufts.w + 0.42 * blades.w, grain = 0.86 + 0.14 * tufts.y + 0.14 * blades.y;
-    s.albedo *= mix(1.0, mix(grain, grass, green), near);
+    float grain = 0.80 + 0.16 * tufts.y + 0.2 * lawn.g;
+    vec3 grass = lawn * mix(lawn, vec3(lawn.g), 0.55) * (0.58 + 0.42 * tufts.w);
+    s.albedo *= mix(vec3(mix(1.0, grain, near)), grass, green);
     s.albedo = mix(s.albedo, s.albedo * vec3(1.18, 1.0, 0.72), green * near * tufts.z * 0.6);
 
+    // Daisies stand together
+    vec2 bed = floor(p * 3.1), own = fract(sin(vec2(dot(bed, vec2(127.1, 311.7)), dot(bed, vec2(269.5, 183.3)))) * 43758.5453);
+    float flower = length(fract(p * 3.1) - 0.15 - 0.7 * own) / 3.1, size = 0.011 + 0.008 * fract(own.x * 17.0);
+    if (green > 0.5 && fract(own.x * 91.0 + own.y * 37.0) < (wide.y - 0.42) * 1.6 && flower < size + 0.5 * pixel) {
+        vec3 petal = flower < size * 0.4 ? vec3(0.75, 0.48, 0.05) : wide.z > 0.55 ? vec3(0.78, 0.60, 0.06) : vec3(0.72, 0.72, 0.70);
+        s.albedo = mix(s.albedo, petal, clamp(size * size / (pixel * pixel) * 2.0, 0.0, 1.0));
+    }
+
     s.albedo *= 1.0 - 0.4 * weather_wet();
-    float patches = noise(v_place.xz * 0.031).x * 0.65 + noise(v_place.xz * 0.14).z * 0.35;
+    float patches = noise(p * 0.031).x * 0.65 + noise(p * 0.14).z * 0.35;
     float cover = smoothstep(0.8 * patches, 0.8 * patches + 0.2, weather_snow());
     s.albedo = mix(s.albedo, vec3(0.66, 0.69, 0.74), 0.9 * cover);
     s.rough = mix(mix(s.rough, 0.35, weather_wet() * (1.0 - green)), 0.9, cover);
@@ -131,6 +144,8 @@ Shared<Material> make_material(const MaterialRow& row)
         }
     }
     material->hook = row.hook;
+    if (row.hook == &GROUND_PICTURE)
+        material->set("blades", Texture::load("textures/rasen.jpg"));
     if (row.hook == &GROUND_WEATHER || row.hook == &GROUND_PICTURE || row.hook == &WATER) {
         const bool is_bare_ground = row.metres == 0;
         material->order = is_bare_ground ? 2 : 1;
