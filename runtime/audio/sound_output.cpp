@@ -1,6 +1,7 @@
 #include "audio/sound_output.h"
 
 #include "audio/sound_decoder.h"
+#include "files/content.h"
 
 #include <AL/al.h>
 #include <AL/alc.h>
@@ -8,6 +9,7 @@
 #include <AL/efx.h>
 #include <algorithm>
 #include <cmath>
+#include <cstdlib>
 #include <deque>
 
 namespace {
@@ -204,6 +206,7 @@ SoundOutput::SoundOutput(Inside* inside) : _inside(inside) {}
 
 Owned<SoundOutput> SoundOutput::open(bool records)
 {
+    setenv("ALSOFT_CONF", content_path("sounds/openal.conf").c_str(), 0); // read when the first device opens
     Owned<SoundOutput> output(new SoundOutput(new Inside));
     Inside& in = *output->_inside;
     std::vector<ALCint> wishes{ALC_FREQUENCY, RATE, ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE};
