@@ -12,6 +12,7 @@
 #include "game/core/player_identity.h"
 #include "game/core/server_hooks.h"
 #include "game/core/session.h"
+#include "game/core/sync_lists.h"
 #include "game/environment/day_cycle.h"
 #include "net/remote_calls.h"
 #include "net/spawn_root.h"
@@ -197,13 +198,24 @@ std::string Admission::_open_join_problem(int peer, const Record& info) const
         std::string problem = NetConfig::version_problem(version);
         return problem.empty() ? "Dieser Server ist ein Realm. Bitte im Hauptmenü über \"Login\" verbinden." : problem;
     }
-    return has_sound_types(info) ? join_problem(peer, info) : "Ungueltige Anmeldung.";
+    if (!has_sound_types(info))
+        return "Ungueltige Anmeldung.";
+    std::string problem = NetConfig::version_problem(version);
+    return problem.empty() ? _hooks().check_join(peer, info, peer_address(peer)) : problem;
 }
 
 std::string Admission::join_problem(int peer, const Record& info) const
 {
-    std::string problem = NetConfig::version_problem(version_of(info));
-    return problem.empty() ? _hooks().check_join(peer, info, peer_address(peer)) : problem;
+    std::string version = version_of(info), problem = NetConfig::version_problem(version);
+    if (!problem.empty())
+        return problem;
+    std::string lists = first_letters(info.text("sync"), 32), own = sync_signature();
+    if (lists != own) {
+        print("Anmeldung abgelehnt (Netzwerk-Protokoll): Client %s (Version %s), Server %s (Version %s).",
+            lists.empty() ? "ohne" : lists, version, own, NetConfig::game_version());
+        return SYNC_PROBLEM;
+    }
+    return _hooks().check_join(peer, info, peer_address(peer));
 }
 
 ServerHooks& Admission::_hooks() const { return *world_of(*this).part<ServerHooks>(); }

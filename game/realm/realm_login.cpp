@@ -10,6 +10,7 @@
 #include "game/core/net_config.h"
 #include "game/core/player_identity.h"
 #include "game/core/session.h"
+#include "game/core/sync_lists.h"
 #include "game/core/start_settings.h"
 #include "game/items/item_catalog.h"
 #include "game/realm/account_login.h"
@@ -58,7 +59,8 @@ void RealmLogin::client_login(const LoginSettings& settings)
     to_server(&RealmLogin::request_login,
         Record{{"user", settings.user}, {"password", settings.password}, {"register", settings.register_account},
             {"key", PlayerIdentity::key(*this)}, {"device", PlayerIdentity::device_hash()},
-            {"version", NetConfig::game_version()}, {"remember", settings.remember},
+            {"version", NetConfig::game_version()}, {"sync", sync_signature()},
+            {"remember", settings.remember},
             {"logout_all", settings.logout_all}, {"token", _used_token ? saved.token : ""}, {"email", settings.email}});
 }
 

@@ -1,0 +1,110 @@
+#include "benchmark.h"
+#include "game/core/admission.h"
+#include "game/core/game_world.h"
+#include "game/input/actions.h"
+#include "game/player/player_character.h"
+#include "game/previews/test_bot.h"
+#include "net/network.h"
+#include "net/simulated_line.h"
+#include "physics/physics_body.h"
+#include "scene/tree.h"
+#include "system/command_line.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include <fcntl.h>
+#include <unistd.h>
+
+namespace {
+
+// A client's side needs only a floor: what it does in the town is not measured.
+struct FlatWorld : GameWorld {
+    FlatWorld() { add<StaticBody>(Shape::box({4000, 1, 4000}, {0, -0.5f, 0})); }
+    bool has_map() const override { return false; }
+    bool starts_session() const override { return false; }
+};
+
+// What the game says isn't a measurement.
+class Silence {
+public:
+    Silence() : _output(dup(1)), _errors(dup(2))
+    {
+        int nowhere = open("/dev/null", O_WRONLY);
+        dup2(nowhere, 1);
+        dup2(nowhere, 2);
+        close(nowhere);
+    }
+    ~Silence()
+    {
+        dup2(_output, 1);
+        dup2(_errors, 2);
+        close(_output);
+        close(_errors);
+    }
+
+private:
+    int _output, _errors;
+};
+
+// The home map with its enemies, and 20 bots as clients, in one process. Only the server's rounds are timed.
+void measure()
+{
+    constexpr int PEOPLE = 20;
+    setenv("WENDELMOOR_HOME", "/tmp/wendelmoor-messung", 1);
+    SimulatedLine line({0.03, 0.005, 0.01});
+    Tree server;
+    double start = milliseconds(), built = 0;
+    Owned<Silence> silence = make<Silence>();
+    server.change_scene([] { return Owned<Node>(make<GameWorld>()); });
+    server.advance(Tree::STEP);
+    built = milliseconds() - start;
+    server.network().admits_everybody = false;
+    server.network().start(line.server());
+
+    std::vector<Owned<Tree>> clients;
+    for (int id = 1000; id < 1000 + PEOPLE; ++id) {
+        clients.push_back(make<Tree>());
+        Tree& client = *clients.back();
+        client.change_scene([] { return Owned<Node>(make<FlatWorld>()); });
+        client.advance(Tree::STEP);
+        client.network().start(line.client(id));
+    }
+    std::vector<double> rounds;
+    auto run = [&](double seconds) {
+        for (int i = 0; i < seconds / Tree::STEP; ++i) {
+            line.advance(Tree::STEP);
+            double before = milliseconds();
+            server.advance(Tree::STEP);
+            rounds.push_back(milliseconds() - before);
+            for (Owned<Tree>& client : clients)
+                client->advance(Tree::STEP);
+        }
+    };
+    run(0.5);
+    for (Owned<Tree>& client : clients) {
+        client->scene<GameWorld>()->part<Admission>()->join_open_server({{"name", "Bot"}});
+        client->scene()->add<TestBot>("dicht", "Messung");
+    }
+    run(20);
+    rounds.clear();
+    server.network().counts = {};
+    constexpr double SECONDS = 20;
+    run(SECONDS);
+    std::sort(rounds.begin(), rounds.end());
+    silence = nullptr;
+    report("home map of a server built", built, "ms");
+    int enemies = 0;
+    for ([[maybe_unused]] Node& enemy : server.scene<GameWorld>()->child("Enemies")->children())
+        ++enemies;
+    report("server's round, median", rounds[rounds.size() / 2], "ms",
+        std::to_string(server.scene()->count(ALL_PLAYERS)) + " players, " + std::to_string(enemies) + " enemies");
+    report("server's round, 99 of 100 below", rounds[rounds.size() * 99 / 100], "ms", "budget 4");
+    const Network::Counts& counts = server.network().counts;
+    report("sent to each client", static_cast<double>(counts.ordered_bytes + counts.motion_bytes) / 1000 / SECONDS / PEOPLE,
+        "kB/s", "budget 30");
+}
+
+const Benchmark WORLD{"world", measure};
+
+} // namespace
