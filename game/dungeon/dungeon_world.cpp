@@ -7,6 +7,7 @@
 #include "game/core/layers.h"
 #include "game/core/map_profile.h"
 #include "game/core/map_travel.h"
+#include "game/dungeon/dungeon_rooms.h"
 #include "game/map/model_boxes.h"
 #include "math/scalar.h"
 #include "models/shapes.h"
@@ -97,6 +98,7 @@ void DungeonWorld::ready()
     _build_arena();
     _place_team_spawns();
     _build_portals();
+    rooms = &add<DungeonRooms>(path);
     _world.ground.find_floor = [this](Vector3 point) -> std::optional<Vector3> {
         float floor = floor_y_at(point, point.y);
         if (!std::isfinite(floor))
@@ -111,6 +113,8 @@ Vector3 DungeonWorld::boss_spawn_position() const { return boss_center + Vector3
 
 float DungeonWorld::floor_y_at(Vector3 point, float height) const
 {
+    if (float floor = rooms ? rooms->floor_y(point) : INFINITY; std::isfinite(floor))
+        return floor;
     Vector3 from_start = point - start_center;
     if (std::abs(from_start.x) <= START_X / 2 && std::abs(from_start.z) <= START_Z / 2)
         return start_center.y;

@@ -5,6 +5,7 @@
 #include "game/dungeon/dungeon_shell.h"
 #include "scene/node3d.h"
 
+class DungeonRooms;
 class Environment;
 class GameWorld;
 
@@ -19,6 +20,7 @@ public:
     Vector3 start_center, boss_center; // on the floor
     Vector3 portal_position, entrance_portal_position;
     Vector3 boss_spawn_position() const;
+    DungeonRooms* rooms = nullptr; // and the blast doors
 
     // What stands in the way follows from this number; 0 is the layout that everybody begins with.
     void rebuild_obstacles(int layout_seed);
