@@ -7,6 +7,7 @@
 #include "game/core/layers.h"
 #include "game/core/map_profile.h"
 #include "game/core/map_travel.h"
+#include "game/dungeon/dungeon_arena.h"
 #include "game/dungeon/dungeon_rooms.h"
 #include "game/map/model_boxes.h"
 #include "math/scalar.h"
@@ -42,11 +43,7 @@ constexpr float LAMP_ENERGY = 2.6f, LAMP_RANGE = 19;
 constexpr float AMBIENT_LIT = 0.35f, AMBIENT_DARK = 0.012f;
 constexpr float PORTAL_RADIUS = 1.5f, PORTAL_HEIGHT = 1.6f;
 
-// Gaps in the arena's wall: the portal's door and the boss's gate.
-struct WallCut {
-    double angle, half_width;
-};
-constexpr WallCut ARENA_CUTS[] = {{PI / 2, 0.168}, {PI, 0.168}};
+constexpr DungeonArena::Cut ARENA_CUTS[] = {DungeonArena::PORTAL_CUT, DungeonArena::BOSS_CUT};
 
 constexpr float SEAM = 0.003f; // joints lie so much behind the faces they cover
 
@@ -85,7 +82,7 @@ DungeonWorld::DungeonWorld(GameWorld& world) : Node3D("Dungeon"), _world(world),
     Vector3 first = path.samples().front(), last = path.samples().back();
     start_center = first + Vector3{7.5f, 0, START_Z / 2};
     boss_center = last - Vector3{0, 0, ARENA_RADIUS};
-    portal_position = boss_center + Vector3{ARENA_RADIUS - 2, 0, 0};
+    portal_position = boss_center + Vector3{ARENA_RADIUS + 2.5f, 0, 0}; // in the chamber behind its door
     entrance_portal_position = start_center + Vector3{13, 0, -5};
 }
 
@@ -97,8 +94,10 @@ void DungeonWorld::ready()
     _build_start_room();
     _build_arena();
     _place_team_spawns();
-    _build_portals();
+    _add_portal("Eingangsportal", entrance_portal_position);
     rooms = &add<DungeonRooms>(path);
+    arena = &add<DungeonArena>(boss_center);
+    set_portal_open(tree().keep<CommandLine>().has("dungeon-portal"), true);
     _world.ground.find_floor = [this](Vector3 point) -> std::optional<Vector3> {
         float floor = floor_y_at(point, point.y);
         if (!std::isfinite(floor))
@@ -131,11 +130,10 @@ bool DungeonWorld::at_portal(Vector3 point) const
     return is_at(entrance_portal_position) || (_is_portal_open && is_at(portal_position));
 }
 
-void DungeonWorld::set_portal_open(bool is_open)
+void DungeonWorld::set_portal_open(bool is_open, bool at_once)
 {
     _is_portal_open = is_open;
-    if (Node3D* portal = child<Node3D>("Portal"))
-        portal->is_shown = is_open;
+    arena->set_portal(is_open, at_once);
 }
 
 // Shells
@@ -278,8 +276,9 @@ void DungeonWorld::_build_arena()
     const double step = (TAU - 2 * half_door) / ARENA_SEGMENTS;
     for (int i = 0; i < ARENA_SEGMENTS; ++i) {
         double from = half_door + step * i, centre = from + step / 2;
-        bool is_cut = std::any_of(std::begin(ARENA_CUTS), std::end(ARENA_CUTS),
-            [&](const WallCut& cut) { return std::abs(wrapped_angle(centre - cut.angle)) <= cut.half_width; });
+        bool is_cut = std::any_of(std::begin(ARENA_CUTS), std::end(ARENA_CUTS), [&](const DungeonArena::Cut& cut) {
+            return std::abs(wrapped_angle(centre - cut.angle)) <= cut.half_width;
+        });
         add_segment(from, from + step, 0, !is_cut);
     }
     for (int i = 0; i < DOORWAY_SEGMENTS; ++i) {
@@ -316,13 +315,6 @@ void DungeonWorld::_place_team_spawns()
 }
 
 // Portals
-
-void DungeonWorld::_build_portals()
-{
-    _add_portal("Portal", portal_position);
-    _add_portal("Eingangsportal", entrance_portal_position);
-    set_portal_open(tree().keep<CommandLine>().has("dungeon-portal"));
-}
 
 void DungeonWorld::_add_portal(const char* name, Vector3 floor)
 {

@@ -5,6 +5,7 @@
 #include "game/dungeon/dungeon_shell.h"
 #include "scene/node3d.h"
 
+class DungeonArena;
 class DungeonRooms;
 class Environment;
 class GameWorld;
@@ -21,6 +22,7 @@ public:
     Vector3 portal_position, entrance_portal_position;
     Vector3 boss_spawn_position() const;
     DungeonRooms* rooms = nullptr; // and the blast doors
+    DungeonArena* arena = nullptr;
 
     // What stands in the way follows from this number; 0 is the layout that everybody begins with.
     void rebuild_obstacles(int layout_seed);
@@ -28,7 +30,7 @@ public:
     const DungeonLayout& layout() const { return *_layout; }
 
     float floor_y_at(Vector3 point, float height) const; // infinite: outside
-    void set_portal_open(bool is_open);
+    void set_portal_open(bool is_open, bool at_once = false);
     bool at_portal(Vector3 point) const;
 
 private:
@@ -39,7 +41,6 @@ private:
     void _build_lamps();
     void _build_start_room();
     void _build_arena();
-    void _build_portals();
     void _place_team_spawns();
     void _add_lamp(Node3D& parent, Vector3 place, float yaw, bool flickers = false);
     void _add_portal(const char* name, Vector3 floor);
