@@ -24,7 +24,7 @@ StreetEnemy::StreetEnemy(const Record& record)
 {
     join(STREET_ENEMIES);
     join(BLAST_TARGETS);
-    _fit_body();
+    fit_body();
 
     static const Fields<Motion> NEAR_FIELDS = {{":net_position", &Motion::position}, {":net_rotation", &Motion::yaw}};
     static const Fields<Motion> FAR_FIELDS = {{":net_position", &Motion::position}};
@@ -39,15 +39,15 @@ StreetEnemy::StreetEnemy(const Record& record)
         {.mode = ALWAYS, .every = 0.1, .to = [this](int peer) { return _tier_for_peer(peer) == NEAR; }}, arrived);
     sync(_motion, FAR_FIELDS,
         {.mode = ALWAYS, .every = 0.5, .to = [this](int peer) { return _tier_for_peer(peer) == FAR; }}, arrived);
-    sync(state, STATE, {}, [this](const State&) { _fit_body(); });
+    sync(state, STATE, {}, [this](const State&) { fit_body(); });
 }
 
 StreetEnemy::~StreetEnemy() = default;
 
-void StreetEnemy::_fit_body()
+void StreetEnemy::fit_body()
 {
-    radius = 0.32f * kind.size;
-    height = 1.7f * kind.size * (state.crouched ? 0.62f : 1);
+    radius = 0.32f * kind.size * body_size;
+    height = 1.7f * kind.size * body_size * (state.crouched ? 0.62f : 1);
     if (!state.alive)
         layers = 0;
 }
@@ -55,7 +55,7 @@ void StreetEnemy::_fit_body()
 void StreetEnemy::ready()
 {
     if (has_display())
-        _figure = &add<EnemyFigure>(*this);
+        build_figure();
     if (!is_server())
         return;
     _motion = {position, rotation.y};
@@ -64,11 +64,14 @@ void StreetEnemy::ready()
         server_sound(kind.is_guard ? "security_spawn" : "blue_enemy_spawn", 150);
 }
 
+void StreetEnemy::build_figure() { _figure = &add<EnemyFigure>(*this); }
+void StreetEnemy::act(double seconds) { _mind->step(seconds); }
+
 void StreetEnemy::step(double seconds)
 {
     if (!is_server() || !state.alive)
         return;
-    _mind->step(seconds);
+    act(seconds);
     place();
 }
 
@@ -170,7 +173,7 @@ void StreetEnemy::take_damage(int amount, PlayerCharacter* attacker)
     if (attacker && !attacker->ghost
         && std::find(_hitters.begin(), _hitters.end(), attacker->peer_id) == _hitters.end())
         _hitters.push_back(attacker->peer_id);
-    state.health -= amount;
+    state.health -= damage_taken(amount);
     _mind->was_hit(attacker);
     if (state.health <= 0)
         _die(attacker);
@@ -185,5 +188,6 @@ void StreetEnemy::_die(PlayerCharacter* attacker)
     if (RealmSession* realm = world_of(*this).part<RealmSession>())
         realm->experience.server_enemy_killed(kind.kind, attacker ? attacker->peer_id : 0, _hitters);
     velocity = {};
+    was_killed(_hitters);
     call_after(5, [this] { remove(); });
 }

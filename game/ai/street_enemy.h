@@ -51,6 +51,14 @@ protected:
     void frame(double seconds) override;
     EnemyMind& mind() { return *_mind; }
 
+    // For enemies with a body and a will of their own.
+    virtual void build_figure();
+    virtual void act(double seconds); // server, once a step while it lives
+    virtual int damage_taken(int amount) const { return amount; }
+    virtual void was_killed(const std::vector<int>&) {} // server, with the people who have hit it
+    void fit_body();
+    float body_size = 1; // times its kind's
+
 private:
     void take_shot(const Shot& shot) override;
     void take_blast(const Blast& blast) override;
@@ -62,7 +70,6 @@ private:
     } _motion; // as the server has it
     enum Tier { NONE, FAR, NEAR };
     Tier _tier_for_peer(int peer) const;
-    void _fit_body();
     void _die(PlayerCharacter* attacker);
     void _motion_arrived();
     void _follow(double seconds);

@@ -12,6 +12,7 @@
 #include "game/core/player_identity.h"
 #include "game/core/server_hooks.h"
 #include "game/core/session.h"
+#include "game/core/sound.h"
 #include "game/core/sync_lists.h"
 #include "game/environment/day_cycle.h"
 #include "net/remote_calls.h"
@@ -363,4 +364,4 @@ void Admission::_rejected(const std::string& message)
     return_to_menu(*this);
 }
 
-void Admission::fx_global_sound(const std::string&) {}
+void Admission::fx_global_sound(const std::string& id) { play(*this, id); }

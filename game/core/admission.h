@@ -46,6 +46,8 @@ public:
     // Client of an open server, which has no accounts: name, figure, team and uniform.
     void join_open_server(Record info);
 
+    void fx_global_sound(const std::string& id); // to_all(): everybody hears it, wherever he stands
+
     // --- Rules -----------------------------------------------------------------------------------
 
     static constexpr int FIRST_GHOST_SLOT = 8;
@@ -67,7 +69,6 @@ private:
     void _apply_settings(bool friendly_fire, DeathMode death_mode);
     void _server_version(const std::string& version);
     void _rejected(const std::string& message);
-    void fx_global_sound(const std::string& id);
 
     ServerHooks& _hooks() const;
     std::string _open_join_problem(int peer, const Record& info) const;

@@ -52,9 +52,9 @@ protected:
     void enter_world() override;
     virtual bool starts_session() const { return true; } // else it is only looked at
     virtual bool has_map() const { return true; }        // else an empty place, as tests want
+    void ready() override;
 
 private:
-    void ready() override;
     Task<> _start();
 
     bool _is_built = false;

@@ -3,6 +3,7 @@
 #include "base/text.h"
 #include "base/value.h"
 #include "game/ai/street_enemy.h"
+#include "game/dungeon/dungeon_guard.h"
 #include "game/items/street_pickup.h"
 #include "game/player/player_character.h"
 #include "game/weapons/thrown_grenade.h"
@@ -23,6 +24,7 @@ static Owned<Node3D> entity(const Record& record)
 static const std::initializer_list<SpawnKind> KINDS = {
     {"blue_enemy", entity<StreetEnemy>},
     {"brown_enemy", entity<StreetEnemy>},
+    {"dungeon_guard", entity<DungeonGuard>},
     {"enemy", entity<StreetEnemy>},
     {"grenade", entity<ThrownGrenade>},
     {"pickup", entity<StreetPickup>},

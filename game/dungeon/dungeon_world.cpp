@@ -8,7 +8,9 @@
 #include "game/core/map_profile.h"
 #include "game/core/map_travel.h"
 #include "game/dungeon/dungeon_arena.h"
+#include "game/dungeon/dungeon_effects.h"
 #include "game/dungeon/dungeon_rooms.h"
+#include "game/dungeon/dungeon_run.h"
 #include "game/map/model_boxes.h"
 #include "math/scalar.h"
 #include "models/shapes.h"
@@ -98,6 +100,8 @@ void DungeonWorld::ready()
     rooms = &add<DungeonRooms>(path);
     arena = &add<DungeonArena>(boss_center);
     set_portal_open(tree().keep<CommandLine>().has("dungeon-portal"), true);
+    run = &add<DungeonRun>(*this);
+    effects = &add<DungeonEffects>();
     _world.ground.find_floor = [this](Vector3 point) -> std::optional<Vector3> {
         float floor = floor_y_at(point, point.y);
         if (!std::isfinite(floor))

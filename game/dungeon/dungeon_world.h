@@ -6,7 +6,9 @@
 #include "scene/node3d.h"
 
 class DungeonArena;
+class DungeonEffects;
 class DungeonRooms;
+class DungeonRun;
 class Environment;
 class GameWorld;
 
@@ -23,6 +25,8 @@ public:
     Vector3 boss_spawn_position() const;
     DungeonRooms* rooms = nullptr; // and the blast doors
     DungeonArena* arena = nullptr;
+    DungeonRun* run = nullptr; // how far its people are
+    DungeonEffects* effects = nullptr;
 
     // What stands in the way follows from this number; 0 is the layout that everybody begins with.
     void rebuild_obstacles(int layout_seed);

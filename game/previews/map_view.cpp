@@ -1,5 +1,6 @@
 #include "game/previews/map_view.h"
 
+#include "game/dungeon/dungeon_run.h"
 #include "game/dungeon/dungeon_world.h"
 #include "game/environment/day_cycle.h"
 #include "render/camera.h"
@@ -19,6 +20,13 @@ void MapView::enter_world()
     GameWorld::enter_world();
     _camera = add<Camera>();
     _camera->make_current();
+}
+
+void MapView::ready()
+{
+    GameWorld::ready();
+    if (DungeonWorld* dungeon = part<DungeonWorld>(); dungeon && tree().keep<CommandLine>().has("guards"))
+        dungeon->run->begin();
 }
 
 void MapView::frame(double)

@@ -1,0 +1,160 @@
+#include "game/dungeon/dungeon_run.h"
+
+#include "game/core/map_profile.h"
+#include "game/dungeon/boss_mind.h"
+#include "game/dungeon/dungeon_arena.h"
+#include "game/dungeon/dungeon_guard.h"
+#include "game/dungeon/dungeon_rooms.h"
+#include "game/dungeon/dungeon_world.h"
+#include "game/player/player_forces.h"
+#include "game/player/player_health.h"
+#include "player/match.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct DungeonGame : GameWorld {
+    void enter_world() override
+    {
+        map_profile(*this).current = MapProfile::DUNGEON;
+        GameWorld::enter_world();
+    }
+};
+
+// A server and its players in the dungeon.
+struct DungeonParty : Party {
+    DungeonParty() : Party([] { return Owned<Node>(make<DungeonGame>()); }) {}
+
+    static GameWorld& world(Tree& tree) { return *tree.scene<GameWorld>(); }
+    static DungeonWorld& dungeon(Tree& tree) { return *world(tree).part<DungeonWorld>(); }
+    DungeonRun& run_state() { return *dungeon(server).run; }
+
+    PlayerCharacter& enter(int id)
+    {
+        Tree& tree = join(id);
+        run(0.3);
+        Admission& door = *world(server).part<Admission>();
+        door.let_in(id);
+        door.server_add_player(id, {{"name", "P" + std::to_string(id)}, {"team", 0}});
+        run(0.3);
+        return *world(tree).find_player(id);
+    }
+    void put(const PlayerCharacter& player, Vector3 place)
+    {
+        world(server).find_player(player.peer_id)->forces.server_move_to(place);
+        run(0.5);
+    }
+    static void hold_key(PlayerCharacter& player, bool down)
+    {
+        player.tree().keep<Input>().feed(INTERACT, player, down ? 1 : 0);
+    }
+};
+
+} // namespace
+
+TEST(DungeonRun, DoorsOpenForThoseWhoAskedAndCloseAgain)
+{
+    DungeonParty party;
+    PlayerCharacter& anna = party.enter(1000);
+    DungeonWorld& seen = party.dungeon(anna.tree());
+    EXPECT_EQ(seen.layout_seed(), party.dungeon(party.server).layout_seed());
+    EXPECT_NE(seen.layout_seed(), 0);
+    party.world(party.server).enemies.remove_children();
+
+    party.put(anna, seen.path.arc_point(263));
+    party.hold_key(anna, true);
+    party.run(5.5);
+    EXPECT_FALSE(seen.rooms->door(0).is_open()) << "nobody knows the password yet";
+    party.run_state().unlock_door(0, 1000);
+    party.run(3);
+    EXPECT_FALSE(seen.rooms->door(0).is_open()) << "the key must be held for five seconds";
+    party.run(3);
+    party.hold_key(anna, false);
+    EXPECT_TRUE(seen.rooms->door(0).is_open());
+
+    PlayerCharacter& late = party.enter(1001);
+    EXPECT_TRUE(party.dungeon(late.tree()).rooms->door(0).is_open());
+    EXPECT_EQ(party.dungeon(late.tree()).layout_seed(), seen.layout_seed());
+
+    party.put(anna, seen.path.arc_point(265));
+    party.run(35);
+    EXPECT_TRUE(seen.rooms->door(0).is_open()) << "somebody stands in it";
+    party.put(anna, seen.start_center);
+    party.run(3);
+    EXPECT_FALSE(seen.rooms->door(0).is_open());
+}
+
+TEST(DungeonRun, FightBeginsIsLostAndWon)
+{
+    DungeonParty party;
+    PlayerCharacter& anna = party.enter(1000);
+    DungeonRun& run = party.run_state();
+    DungeonWorld& dungeon = party.dungeon(party.server);
+    DungeonGuard* boss = nullptr;
+    for (StreetEnemy& enemy : party.server.scene()->all(STREET_ENEMIES))
+        if (auto* guard = dynamic_cast<DungeonGuard*>(&enemy); guard && guard->is_boss())
+            boss = guard;
+        else
+            enemy.remove();
+    ASSERT_TRUE(boss);
+    EXPECT_EQ(boss->state.max_health, 270);
+
+    party.put(anna, dungeon.boss_center + UP * 0.1f);
+    party.run(2);
+    EXPECT_EQ(run.state.phase, DungeonRun::Phase::FIGHT);
+    party.run(7);
+    EXPECT_TRUE(run.is_fighting());
+    EXPECT_TRUE(party.dungeon(anna.tree()).arena->is_boss_gate_open());
+    boss->take_damage(100);
+    EXPECT_EQ(boss->state.health, 265) << "a hundred points take five from it";
+
+    party.put(anna, dungeon.start_center);
+    party.run(4);
+    EXPECT_EQ(run.state.phase, DungeonRun::Phase::WAITING);
+    EXPECT_EQ(boss->state.health, 270);
+
+    party.put(anna, dungeon.boss_center + UP * 0.1f);
+    party.run(1.5);
+    boss->take_damage(99999, party.world(party.server).find_player(1000));
+    party.run(0.3);
+    EXPECT_EQ(run.state.phase, DungeonRun::Phase::DEFEATED);
+    EXPECT_TRUE(party.dungeon(anna.tree()).at_portal(dungeon.portal_position));
+}
+
+TEST(DungeonGuards, FightWhoComesNearAndStayAtTheirPostsElse)
+{
+    DungeonParty party;
+    PlayerCharacter& anna = party.enter(1000);
+    PlayerCharacter& figure = *party.world(party.server).find_player(1000);
+    std::vector<std::pair<Handle<StreetEnemy>, Vector3>> places;
+    for (StreetEnemy& enemy : party.server.scene()->all(STREET_ENEMIES))
+        places.emplace_back(enemy, enemy.position);
+    EXPECT_GT(places.size(), 60u);
+    party.run(12);
+    int away = 0;
+    for (auto& [enemy, place] : places)
+        away += enemy->position.distance(place) > 60;
+    EXPECT_EQ(away, 0);
+    EXPECT_TRUE(figure.is_alive()) << "nobody hunts people at the entrance";
+
+    party.put(anna, party.dungeon(party.server).path.arc_point(118));
+    party.run(12);
+    EXPECT_LT(figure.state.health, 100);
+}
+
+TEST(BossMind, HitsHarderFromAfar)
+{
+    const struct {
+        double distance, chance;
+        int rifle, pistol, beam, ball;
+    } CASES[] = {{5, 0.15, 2, 3, 1, 2}, {14, 0.35, 2, 4, 2, 3}, {20, 0.55, 3, 5, 2, 4}, {27.5, 0.775, 4, 6, 3, 5},
+        {50, 1, 5, 8, 3, 6}};
+    for (const auto& c : CASES) {
+        EXPECT_NEAR(BossMind::hit_chance(c.distance), c.chance, 1e-6);
+        EXPECT_EQ(BossMind::damage(3, c.distance), c.rifle) << c.distance;
+        EXPECT_EQ(BossMind::damage(5, c.distance), c.pistol) << c.distance;
+        EXPECT_EQ(BossMind::damage(2, c.distance), c.beam) << c.distance;
+        EXPECT_EQ(BossMind::damage(4, c.distance), c.ball) << c.distance;
+    }
+}
