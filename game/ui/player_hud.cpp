@@ -26,7 +26,7 @@ constexpr double XP_HEIGHT = 6;
 PlayerHUD::PlayerHUD() : Layer(1, "HUD")
 {
     outline(5, BLACK.alpha(0.85));
-    add(_status).pin(At::TOP_LEFT, 24, 16).font(15).opacity(0.85);
+    add(_status).pin(At::TOP_LEFT, 148, 20).font(15).opacity(0.85);
     add(_ammo).font(30).bold();
     add(_crosshair).size(22, 22).pin(At::CENTRE);
     _crosshair->add<Tint>(BLACK.alpha(0.5)).size(22, 4).pin(At::CENTRE);

@@ -19,6 +19,7 @@
 #include "game/player/player_character.h"
 #include "game/player/player_controls.h"
 #include "game/player/player_movement.h"
+#include "game/ui/char_portrait.h"
 #include "game/ui/chat_manager.h"
 #include "game/ui/map_marks.h"
 #include "game/ui/mini_map.h"
@@ -51,7 +52,10 @@ static bool needs_crosshair(ItemKind kind)
     }
 }
 
-PlayerWindows::PlayerWindows(PlayerCharacter& player) : PlayerPart(player, "Windows"), hud(add<PlayerHUD>()) {}
+PlayerWindows::PlayerWindows(PlayerCharacter& player)
+    : PlayerPart(player, "Windows"), hud(add<PlayerHUD>()), _portrait(add<CharPortrait>(player))
+{
+}
 
 void PlayerWindows::ready()
 {

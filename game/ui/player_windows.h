@@ -4,6 +4,7 @@
 #include "math/vector2.h"
 
 class BagWindow;
+class CharPortrait;
 class Control;
 class PauseMenu;
 class PlayerHUD;
@@ -37,6 +38,7 @@ private:
     void _update_mouse();
     void _show_status();
 
+    CharPortrait& _portrait;
     Handle<BagWindow> _bag;
     Handle<PauseMenu> _pause;
     bool _touch = false;

@@ -24,6 +24,7 @@ public:
     bool is_transparent = false; // where nothing stands
 
     const Shared<Texture>& picture() const { return _picture; } // its pixels live on the graphics chip
+    unsigned chip_texture = 0; // for the interface, which draws after the world; 0 before the first picture
     Pixels read() const; // waits for the chip; empty before the first picture
 
     void set_reader(Function<Pixels()> reader) { _read = std::move(reader); } // for the renderer

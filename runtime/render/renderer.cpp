@@ -71,6 +71,7 @@ void Renderer::draw(Tree& tree, int width, int height)
             environment_of(tree, view.has_own_world ? &view : nullptr, *view.camera))
             .draw();
         work.chip.textures.set_id(view.picture(), buffers.finished.color);
+        view.chip_texture = buffers.finished.color;
         view.set_reader([&buffers] { return read_buffer(buffers.finished); });
         if (view.update == OffscreenView::ONCE)
             view.update = OffscreenView::NEVER;

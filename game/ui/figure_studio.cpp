@@ -1,0 +1,60 @@
+#include "game/ui/figure_studio.h"
+
+#include "game/combat/teams.h"
+#include "game/core/net_config.h"
+#include "game/player/player_character.h"
+#include "math/scalar.h"
+#include "render/camera.h"
+#include "render/environment.h"
+#include "render/light.h"
+
+FigureStudio::FigureStudio(Framing framing, int width, int height) : OffscreenView("Studio", width, height)
+{
+    Environment& air = add<Environment>();
+    air.background = Environment::COLOR;
+    air.background_color = {0.12, 0.14, 0.17};
+    air.ambient = {0.75, 0.75, 0.75};
+    air.ambient_energy = 1.3f;
+    air.has_fog = air.has_glow = false;
+    DirectionalLight& light = add<DirectionalLight>("Licht"); // from the figure's front, which is -z
+    light.rotation = {float(radians(-35)), float(radians(180 + 25)), 0};
+    light.energy = 1.6f;
+    light.has_shadow = false;
+    Camera& eye = add<Camera>();
+    eye.position = framing == FACE ? Vector3{0, 1.7f, -1.25f} : Vector3{0, 1.15f, -3.4f};
+    eye.look_at(framing == FACE ? Vector3{0, 1.58f, 0} : Vector3{0, 0.95f, 0});
+    eye.field_of_view = 32;
+    camera = eye;
+}
+
+CharacterFigure::Wish FigureStudio::wish_of(const PlayerCharacter& player)
+{
+    return {
+        .look = player.look_text.empty() ? player.companion_look : player.look_text,
+        .figure = player.figure,
+        .player_color = NetConfig::player_color(player.color_index),
+        .team_color = Teams::color(player.team),
+        .uniform = player.uniform,
+    };
+}
+
+void FigureStudio::show(const CharacterFigure::Wish& wish)
+{
+    if (_figure)
+        _figure->remove();
+    _figure = adopt(CharacterFigure::make(wish));
+    _figure->rotation.y = float(_yaw);
+}
+
+void FigureStudio::turn(double by)
+{
+    _yaw += by;
+    if (_figure)
+        _figure->rotation.y = float(_yaw);
+}
+
+void FigureStudio::frame(double seconds)
+{
+    if (_figure && update != NEVER)
+        _figure->update(seconds, {});
+}
