@@ -8,6 +8,8 @@
 #include "render/environment.h"
 #include "render/light.h"
 
+#include <algorithm>
+
 FigureStudio::FigureStudio(Framing framing, int width, int height) : OffscreenView("Studio", width, height)
 {
     Environment& air = add<Environment>();
@@ -25,6 +27,8 @@ FigureStudio::FigureStudio(Framing framing, int width, int height) : OffscreenVi
     eye.look_at(framing == FACE ? Vector3{0, 1.58f, 0} : Vector3{0, 0.95f, 0});
     eye.field_of_view = 32;
     camera = eye;
+    if (framing == FACE)
+        _yaw = 0;
 }
 
 CharacterFigure::Wish FigureStudio::wish_of(const PlayerCharacter& player)
@@ -51,6 +55,12 @@ void FigureStudio::turn(double by)
     _yaw += by;
     if (_figure)
         _figure->rotation.y = float(_yaw);
+}
+
+void FigureStudio::come_nearer(double by)
+{
+    _distance = std::clamp(_distance - by, 1.6, 5.0);
+    camera->position.z = float(-_distance);
 }
 
 void FigureStudio::frame(double seconds)

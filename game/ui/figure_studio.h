@@ -12,11 +12,12 @@ public:
     FigureStudio(Framing framing, int width, int height);
 
     void show(const CharacterFigure::Wish& wish);
-    void turn(double by); // radians
+    void turn(double by);        // radians
+    void come_nearer(double by); // metres
     static CharacterFigure::Wish wish_of(const PlayerCharacter& player);
 
 private:
     void frame(double seconds) override;
     Handle<CharacterFigure> _figure;
-    double _yaw = 0;
+    double _yaw = 0.4, _distance = 3.4;
 };

@@ -20,6 +20,7 @@
 #include "game/player/player_controls.h"
 #include "game/player/player_movement.h"
 #include "game/ui/char_portrait.h"
+#include "game/ui/char_sheet.h"
 #include "game/ui/chat_manager.h"
 #include "game/ui/map_marks.h"
 #include "game/ui/mini_map.h"
@@ -71,6 +72,7 @@ void PlayerWindows::ready()
     hud.world_map->close_requested.connect(*this, &PlayerWindows::close_world_map);
     if (auto* inventory = dynamic_cast<PlayerInventory*>(&player.items()))
         inventory->gained.connect(*this, [this](const std::string& item, int amount) { hud.show_loot(item, amount); });
+    _portrait.pressed.connect(*this, &PlayerWindows::open_character);
     program.keep<Gamepad>().setup(*this);
     refresh_touch();
     show_notice(program, session(*this).update_notice);
@@ -95,6 +97,13 @@ bool PlayerWindows::_takes(const InputEvent& event)
             close_bag();
         else if (!open.pause && !open.dialog && !open.quest_log)
             open_bag();
+        return true;
+    }
+    if (event.presses(TOGGLE_CHAR) || (closes && open.character)) {
+        if (open.character)
+            close_character();
+        else if (!open.any())
+            open_character();
         return true;
     }
     ChatManager* chat = world_of(*this).part<ChatManager>();
@@ -144,6 +153,23 @@ void PlayerWindows::close_bag()
     player.controls->windows.bag = false;
 }
 
+void PlayerWindows::open_character()
+{
+    if (_character)
+        return;
+    _character = add<CharSheet>(player);
+    _character->closed.connect(*this, &PlayerWindows::close_character);
+    player.controls->windows.character = true;
+    play(*this, "ui_click");
+}
+
+void PlayerWindows::close_character()
+{
+    if (_character)
+        _character->remove();
+    player.controls->windows.character = false;
+}
+
 void PlayerWindows::open_world_map()
 {
     hud.world_map->open_map();
@@ -189,6 +215,10 @@ void PlayerWindows::refresh_touch()
 
 bool PlayerWindows::touch_tap_hud(Vector2 point)
 {
+    if (_portrait.contains_point(point) && !player.controls->windows.any()) {
+        open_character();
+        return true;
+    }
     if (hud.world_map->is_visible() || !hud.minimap->on_screen().contains(point))
         return false;
     open_world_map();

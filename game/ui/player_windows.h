@@ -5,6 +5,7 @@
 
 class BagWindow;
 class CharPortrait;
+class CharSheet;
 class Control;
 class PauseMenu;
 class PlayerHUD;
@@ -20,6 +21,8 @@ public:
 
     void open_bag();
     void close_bag();
+    void open_character();
+    void close_character();
     void open_world_map();
     void close_world_map();
     void open_pause_menu();
@@ -40,6 +43,7 @@ private:
 
     CharPortrait& _portrait;
     Handle<BagWindow> _bag;
+    Handle<CharSheet> _character;
     Handle<PauseMenu> _pause;
     bool _touch = false;
 };

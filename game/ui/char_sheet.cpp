@@ -1,0 +1,257 @@
+#include "game/ui/char_sheet.h"
+
+#include "base/text.h"
+#include "game/combat/teams.h"
+#include "game/core/map_profile.h"
+#include "game/figures/char_look.h"
+#include "game/figures/char_rules.h"
+#include "game/figures/look_colors.h"
+#include "game/figures/uniforms.h"
+#include "game/items/item_tooltip.h"
+#include "game/items/player_inventory.h"
+#include "game/player/player_character.h"
+#include "game/player/player_health.h"
+#include "game/realm/realm_looks.h"
+#include "game/realm/realm_session.h"
+#include "game/ui/badge_page.h"
+#include "game/ui/figure_studio.h"
+#include "game/ui/gear_cells.h"
+#include "game/ui/themes.h"
+#include "gui/gui.h"
+#include "gui/painter.h"
+#include "input/keys.h"
+#include "scene/tree.h"
+
+#include <algorithm>
+#include <cmath>
+
+static constexpr double VALUES_INTERVAL = 0.5;
+static constexpr Color HINT{0.7, 0.72, 0.78}, BONUS{0.45, 1, 0.45};
+
+// Colours that anybody may choose, once a quest allows it.
+struct TraitColors {
+    const char* trait;
+    const char* permission;
+    std::vector<const char*> colors;
+};
+static const TraitColors TRAIT_COLORS[] = {
+    {"haircol", "haarfarbe", {"1c1a18", "4a2f1b", "8a5a2b", "bf7340", "d9b36b", "9a9a9a", "7a1f1f"}},
+    {"skincol", "hautfarbe", {"f2cfb4", "e3b08c", "c98f68", "a56a45", "7a4a2e", "4f2f1f"}},
+    {"eyecol", "augenfarbe", {"4a2a12", "6b8e4e", "4a78a8", "8a8f94", "2f5d50"}},
+};
+
+// Pulled, it turns; the wheel brings it nearer.
+class CharSheet::Figure : public View3D {
+public:
+    explicit Figure(FigureStudio& studio)
+        : View3D([&studio](int width, int height) {
+            studio.width = width;
+            studio.height = height;
+            return studio.chip_texture;
+        })
+        , _studio(studio)
+    {
+        Control::mouse(Mouse::TAKES);
+    }
+    void move(Vector2, Vector2 by) override { _studio.turn(by.x * 0.01); }
+    bool wheel(Vector2, double steps) override
+    {
+        _studio.come_nearer(steps * 0.2);
+        return true;
+    }
+
+private:
+    FigureStudio& _studio;
+};
+
+class ColorButton : public Kind<ColorButton, Pressable> {
+public:
+    ColorButton(Color color, bool is_chosen) : _color(color), _is_chosen(is_chosen) { size(30, 30); }
+    void draw(Painter& p) override
+    {
+        const Rect all{0, 0, rect().width, rect().height};
+        p.box(all, {.fill = _color, .border = _is_chosen ? WHITE : BLACK.alpha(0.6), .border_width = 2, .radius = 5});
+    }
+
+private:
+    Color _color;
+    bool _is_chosen;
+};
+
+CharSheet::CharSheet(PlayerCharacter& player)
+    : Layer(22, "CharSheet")
+    , _player(player)
+    , _inventory(player.realm ? dynamic_cast<PlayerInventory*>(&player.items()) : nullptr)
+    , _looks(player.realm ? &RealmSession::of(player).looks : nullptr)
+{
+    Node& self = *this;
+    _studio = &self.add<FigureStudio>(FigureStudio::WHOLE, 360, 520);
+    add<Shade>(0.35).on_press(closed);
+    Panel& panel = add<Panel>().pin(At::CENTRE).shrink_to_fit({0.98, 0.98});
+    Row& head = panel.add<Row>();
+    head.add<Label>(format("%s   Stufe %d", player.player_name, player.state.level)).look(Theme::HEADING).grow();
+    head.add<Button>("Schließen  (ESC)").on_press(closed);
+
+    Row& body = panel.add<Row>().height(520);
+    ItemTooltip* tip = nullptr;
+    if (_inventory)
+        add(tip);
+    if (_inventory)
+        add_worn_gear(body, *_inventory, *tip, GEAR_LEFT);
+    body.add<Figure>(*_studio).width(300);
+    if (_inventory)
+        add_worn_gear(body, *_inventory, *tip, GEAR_RIGHT);
+
+    body.add(_tabs).width(450);
+    _clothes = &_tabs->page<Scroll>("Ausrüstung").grow();
+    Scroll& gear = _tabs->page<Scroll>("Anlegen").grow();
+    Scroll& badges = _tabs->page<Scroll>("Andenken").grow();
+    _values = &_tabs->page<Column>("Werte", 4).font(17);
+    if (_inventory) {
+        gear.add<GearBag>(*_inventory, *tip);
+        _inventory->changed.connect(*this, &CharSheet::_show_values);
+    }
+    if (_looks) {
+        badges.add<BadgePage>(*_looks);
+        _looks->look_changed.connect(*this, &CharSheet::_show_clothes);
+    }
+    _show_clothes();
+    _show_values();
+}
+
+void CharSheet::open(Page page) { _tabs->select(page); }
+
+bool CharSheet::key(const Key& key)
+{
+    if (key.code != Keys::ESCAPE)
+        return false;
+    closed();
+    return true;
+}
+
+void CharSheet::frame(double seconds)
+{
+    _until_values -= seconds;
+    if (_until_values <= 0 && _tabs->selected() == VALUES)
+        _show_values();
+}
+
+void CharSheet::_show_figure()
+{
+    CharacterFigure::Wish wish = FigureStudio::wish_of(_player);
+    if (const std::string look = _look(); !look.empty())
+        wish.look = look;
+    _studio->show(wish);
+}
+
+std::string CharSheet::_look() const
+{
+    return _looks && !_looks->own_look.empty() ? _looks->own_look : _player.look_text;
+}
+
+// --- Clothes and looks -------------------------------------------------------------------------
+
+void CharSheet::_show_clothes()
+{
+    _show_figure();
+    _clothes->remove_children();
+    Form& form = _clothes->add<Form>();
+    const Record look = CharLook::decode(_look());
+    if (look.is_empty()) {
+        form.heading("Uniform");
+        form.add<Label>(Uniforms::uniform_name(_player.uniform));
+        form.add<Label>(format("Helm in der Teamfarbe %s", Teams::team_name(_player.team)));
+        form.note("Du kannst einmalig auf Mann oder Frau umstellen: in der Charakterauswahl beim Anmelden unter "
+                  "\"Ändern\" (Figur). Danach ist das Geschlecht fest und du kleidest den Charakter hier an.");
+        return;
+    }
+    form.heading("Kleidung");
+    const Record wardrobe = _looks ? _looks->own_wardrobe : Record{};
+    for (const char* slot : CharRules::PLAYER_SLOTS) {
+        std::vector<int> items = tree().keep<CharRules>().unlocked(wardrobe, slot);
+        const NameList names = CharLook::item_names(slot);
+        std::erase_if(items, [&](int item) { return item < 0 || item >= int(names.size()); });
+        if (!CharRules::is_mandatory(slot))
+            items.insert(items.begin(), -1);
+        std::vector<std::string> texts;
+        for (const int item : items)
+            texts.push_back(item < 0 ? "– nichts –" : std::string_view(slot) == "armband" ? "Teamfarbe" : names[item]);
+        const auto worn = std::ranges::find(items, look.whole(slot, -1));
+        const int selected = worn == items.end() ? 0 : int(worn - items.begin());
+        form.choice(CharLook::slot_label(slot), texts, selected, [this, slot, items](int chosen) {
+            if (_looks)
+                _looks->choose_slot(slot, items[chosen]);
+        }).enabled(items.size() > 1);
+    }
+    _add_traits(form, look);
+    if (look.whole("helm", -1) >= 0 && look.whole("halter", -1) >= 0) {
+        const int level = std::min(_player.motion.flashlight_level & 3, 2);
+        form.choice("Lampe: Helligkeit", {"Hell", "Mittel", "Dunkel"}, level,
+            [this](int chosen) { _player.motion.flashlight_level = (_player.motion.flashlight_level & ~3) | chosen; });
+    }
+    form.note("Die Schutzbrille ist Pflicht und die Armbinde zeigt dein Team. Alles andere darfst du ablegen. Weitere "
+              "Teile und Farben bekommst du durch Quests.");
+}
+
+void CharSheet::_add_traits(Form& form, const Record& look)
+{
+    if (!_looks)
+        return;
+    const Record permitted = _looks->own_wardrobe.record("_frei");
+    const auto choose = [this](const char* trait, std::string value) {
+        return [this, trait, value] { _looks->choose_trait(trait, value); };
+    };
+    if (permitted.flag("frisur")) {
+        std::vector<std::string> styles{"Standard"};
+        styles.insert(styles.end(), std::begin(CharLook::HAIR_NAMES), std::end(CharLook::HAIR_NAMES));
+        form.choice("Frisur", styles, look.whole("hair", -1) + 1,
+            [this](int chosen) { _looks->choose_trait("hair", std::to_string(chosen - 1)); });
+    }
+    for (const TraitColors& trait : TRAIT_COLORS) {
+        if (!permitted.flag(trait.permission))
+            continue;
+        const auto* label = std::ranges::find(CharLook::COLORS, std::string_view(trait.trait), &CharLook::ColorTrait::key);
+        Row& row = form.row(label->label);
+        const std::string worn = look.text(trait.trait);
+        for (const char* color : trait.colors)
+            row.add<ColorButton>(written_color(color), worn == color).pressed.connect(*this, choose(trait.trait, color));
+        row.add<Button>("Standard").font(14).on_press(choose(trait.trait, ""));
+    }
+}
+
+// --- Values ------------------------------------------------------------------------------------
+
+static std::string written_bonus(const GearBonus& bonus)
+{
+    std::string text;
+    if (bonus.percent != 0)
+        text = format("%+d %%", int(std::round(bonus.percent)));
+    if (bonus.flat != 0)
+        text += format(" %+d", int(std::round(bonus.flat)));
+    return text;
+}
+
+void CharSheet::_show_values()
+{
+    _until_values = VALUES_INTERVAL;
+    _values->remove_children();
+    const auto line = [this](const char* caption, const std::string& value) -> Row& {
+        Row& row = _values->add<Row>();
+        row.add<Label>(caption).width(230).color(HINT);
+        row.add<Label>(value).grow();
+        return row;
+    };
+    const PlayerStateRecord& state = _player.state;
+    line("Name", _player.player_name);
+    line("Fraktion", Teams::team_name(_player.team));
+    line("Stufe", std::to_string(state.level));
+    if (state.xp_next > 0)
+        line("Erfahrung", format("%d / %d", int(state.xp), int(state.xp_next)));
+    line("Leben", format("%d / %d", std::max(int(state.health), 0), _player.health.max_health()));
+    for (int i = 0; _inventory && i < BONUS_STATS; ++i) {
+        const BonusStat stat = static_cast<BonusStat>(i);
+        if (const GearBonus bonus = _inventory->bonus(stat); bonus != GearBonus{})
+            line(bonus_stat_info(stat).label, written_bonus(bonus)).color(BONUS);
+    }
+    line("Ort", MapProfile::title(map_profile(_player).current));
+}
