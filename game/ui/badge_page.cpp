@@ -80,8 +80,9 @@ void BadgePage::_refresh()
     _add_cells(_add_place("", "Andenken-Tasche"), "", in_bag, LEAST_BAG_CELLS);
     if (_looks.own_badges.empty())
         add<Label>("Noch keine Andenken. Zorize in Wendelmoor übergibt sie nach Abenteuern in der Zeitreise.").wrap();
-    add<Label>("Erinnerungsstücke aus deinen Abenteuern. Sie brauchen keinen Platz in der Tasche. Ziehe ein Symbol auf einen "
-               "Platz der Uniform, oder tippe es an und dann den Platz. Rangabzeichen gehören nur auf die Schulter.")
+    add<Label>(
+        "Erinnerungsstücke aus deinen Abenteuern. Sie brauchen keinen Platz in der Tasche. Ziehe ein Symbol auf einen "
+        "Platz der Uniform, oder tippe es an und dann den Platz. Rangabzeichen gehören nur auf die Schulter.")
         .wrap()
         .font(15)
         .color(HINT);

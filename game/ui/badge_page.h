@@ -5,8 +5,8 @@
 class RealmLooks;
 class Andenken;
 
-// The souvenir badges: those in the bag and, place by place, those on the uniform. Each goes by a pull, or by a press on
-// it and one on its new place.
+// The souvenir badges: those in the bag and, place by place, those on the uniform. Each goes by a pull, or by a press
+// on it and one on its new place.
 class BadgePage : public Kind<BadgePage, Column> {
 public:
     explicit BadgePage(RealmLooks& looks);

@@ -56,7 +56,13 @@ CharPortrait::CharPortrait(PlayerCharacter& player) : Layer(21, "CharPortrait"),
     Node& self = *this;
     _studio = &self.add<FigureStudio>(FigureStudio::FACE, 256, 256);
     add(_frame, *this).pin(At::TOP_LEFT, MARGIN, MARGIN);
-    _frame->add(_level).size(36, 28).centre().font(18).color(theme().heading).outline(6, BLACK).pin(At::TOP_LEFT, 82, 86);
+    _frame->add(_level)
+        .size(36, 28)
+        .centre()
+        .font(18)
+        .color(theme().heading)
+        .outline(6, BLACK)
+        .pin(At::TOP_LEFT, 82, 86);
     add(_health, WHITE, BLACK.alpha(0.65), 2).size(176, 20).pin(At::TOP_LEFT, MARGIN, MARGIN + PORTRAIT + 8);
     _health->add(_health_text).centre().font(14).outline(5).fill();
     player.dress_changed.connect(*this, &CharPortrait::refresh);
@@ -88,7 +94,8 @@ void CharPortrait::frame(double seconds)
     const double wanted = std::clamp(double(health) / most, 0.0, 1.0);
     if (_shown < 0)
         _shown = wanted;
-    _shown = move_toward(_shown, wanted, std::max(0.6 * seconds, std::abs(wanted - _shown) * std::min(8 * seconds, 1.0)));
+    _shown
+        = move_toward(_shown, wanted, std::max(0.6 * seconds, std::abs(wanted - _shown) * std::min(8 * seconds, 1.0)));
     _health->value(_shown).tint(bar_color(_shown));
     _health_text->text(format("%d / %d", health, most));
     _level->text(std::to_string(_player.state.level));

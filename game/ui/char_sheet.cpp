@@ -89,7 +89,7 @@ CharSheet::CharSheet(PlayerCharacter& player)
     add<Shade>(0.35).on_press(closed);
     Panel& panel = add<Panel>().pin(At::CENTRE).shrink_to_fit({0.98, 0.98});
     Row& head = panel.add<Row>();
-    head.add<Label>(format("%s   Stufe %d", player.player_name, player.state.level)).look(Theme::HEADING).grow();
+    head.add<Label>(format("%s   Stufe %d", player.player_name, player.state.level)).font(22).color(theme().heading).grow();
     head.add<Button>("Schließen  (ESC)").on_press(closed);
 
     Row& body = panel.add<Row>().height(520);
@@ -168,7 +168,7 @@ void CharSheet::_show_clothes()
     form.heading("Kleidung");
     const Record wardrobe = _looks ? _looks->own_wardrobe : Record{};
     for (const char* slot : CharRules::PLAYER_SLOTS) {
-        std::vector<int> items = tree().keep<CharRules>().unlocked(wardrobe, slot);
+        std::vector<int> items = _player.tree().keep<CharRules>().unlocked(wardrobe, slot);
         const NameList names = CharLook::item_names(slot);
         std::erase_if(items, [&](int item) { return item < 0 || item >= int(names.size()); });
         if (!CharRules::is_mandatory(slot))
@@ -178,10 +178,12 @@ void CharSheet::_show_clothes()
             texts.push_back(item < 0 ? "– nichts –" : std::string_view(slot) == "armband" ? "Teamfarbe" : names[item]);
         const auto worn = std::ranges::find(items, look.whole(slot, -1));
         const int selected = worn == items.end() ? 0 : int(worn - items.begin());
-        form.choice(CharLook::slot_label(slot), texts, selected, [this, slot, items](int chosen) {
-            if (_looks)
-                _looks->choose_slot(slot, items[chosen]);
-        }).enabled(items.size() > 1);
+        form.choice(CharLook::slot_label(slot), texts, selected,
+                [this, slot, items](int chosen) {
+                    if (_looks)
+                        _looks->choose_slot(slot, items[chosen]);
+                })
+            .enabled(items.size() > 1);
     }
     _add_traits(form, look);
     if (look.whole("helm", -1) >= 0 && look.whole("halter", -1) >= 0) {
@@ -210,11 +212,13 @@ void CharSheet::_add_traits(Form& form, const Record& look)
     for (const TraitColors& trait : TRAIT_COLORS) {
         if (!permitted.flag(trait.permission))
             continue;
-        const auto* label = std::ranges::find(CharLook::COLORS, std::string_view(trait.trait), &CharLook::ColorTrait::key);
+        const auto* label
+            = std::ranges::find(CharLook::COLORS, std::string_view(trait.trait), &CharLook::ColorTrait::key);
         Row& row = form.row(label->label);
         const std::string worn = look.text(trait.trait);
         for (const char* color : trait.colors)
-            row.add<ColorButton>(written_color(color), worn == color).pressed.connect(*this, choose(trait.trait, color));
+            row.add<ColorButton>(written_color(color), worn == color)
+                .pressed.connect(*this, choose(trait.trait, color));
         row.add<Button>("Standard").font(14).on_press(choose(trait.trait, ""));
     }
 }

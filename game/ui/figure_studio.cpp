@@ -16,11 +16,11 @@ FigureStudio::FigureStudio(Framing framing, int width, int height) : OffscreenVi
     air.background = Environment::COLOR;
     air.background_color = {0.12, 0.14, 0.17};
     air.ambient = {0.75, 0.75, 0.75};
-    air.ambient_energy = 1.3f;
+    air.ambient_energy = 0.8f;
     air.has_fog = air.has_glow = false;
     DirectionalLight& light = add<DirectionalLight>("Licht"); // from the figure's front, which is -z
     light.rotation = {float(radians(-35)), float(radians(180 + 25)), 0};
-    light.energy = 1.6f;
+    light.energy = 1.0f;
     light.has_shadow = false;
     Camera& eye = add<Camera>();
     eye.position = framing == FACE ? Vector3{0, 1.7f, -1.25f} : Vector3{0, 1.15f, -3.4f};

@@ -134,12 +134,13 @@ void add_worn_gear(Control& parent, PlayerInventory& inventory, ItemTooltip& tip
 
 GearBag::GearBag(PlayerInventory& inventory, ItemTooltip& tip) : _inventory(inventory), _tip(tip)
 {
-    add<Label>("Im Rucksack").look(Theme::HEADING);
+    add<Label>("Im Rucksack").font(19).color(theme().heading);
     add(_cells, 8);
     _nothing = &add<Label>("Nichts zum Anlegen im Rucksack.").font(15).color(HINT);
-    add<Label>("Klicke ein Teil an, um es anzulegen, oder ziehe es auf einen Platz neben der Figur. Ein angelegtes Teil "
-               "hierher ziehen legt es ab. Ist der Platz belegt, lege erst das andere Teil ab. Ein geprägtes Teil gehört "
-               "dir allein und lässt sich nicht wegwerfen.")
+    add<Label>(
+        "Klicke ein Teil an, um es anzulegen, oder ziehe es auf einen Platz neben der Figur. Ein angelegtes Teil "
+        "hierher ziehen legt es ab. Ist der Platz belegt, lege erst das andere Teil ab. Ein geprägtes Teil gehört "
+        "dir allein und lässt sich nicht wegwerfen.")
         .wrap()
         .font(15)
         .color(HINT);

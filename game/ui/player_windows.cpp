@@ -54,7 +54,9 @@ static bool needs_crosshair(ItemKind kind)
 }
 
 PlayerWindows::PlayerWindows(PlayerCharacter& player)
-    : PlayerPart(player, "Windows"), hud(add<PlayerHUD>()), _portrait(add<CharPortrait>(player))
+    : PlayerPart(player, "Windows")
+    , hud(add<PlayerHUD>())
+    , _portrait(add<CharPortrait>(player))
 {
 }
 
