@@ -21,6 +21,7 @@
 #include "game/environment/day_cycle.h"
 #include "game/environment/weather.h"
 #include "game/items/pickup_supply.h"
+#include "game/map/grass_streamer.h"
 #include "game/map/vegetation_streamer.h"
 #include "game/realm/realm_session.h"
 #include "game/ui/chat_manager.h"
@@ -75,6 +76,7 @@ constexpr WorldPart PARTS[] = {
     {part<Heartbeat>, EVERYWHERE, WITH_DISPLAY},
     {part<GameMusic>, EVERYWHERE, WITH_DISPLAY}, // listens to the heart
     {part<LyingBBs>, EVERYWHERE, WITH_DISPLAY},
+    {part<GrassStreamer>, AT_HOME, WITH_DISPLAY},
 };
 
 } // namespace

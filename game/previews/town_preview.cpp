@@ -2,6 +2,7 @@
 
 #include "game/core/game_world.h"
 #include "game/environment/day_cycle.h"
+#include "game/frontend/graphics_settings.h"
 #include "render/camera.h"
 #include "scene/tree.h"
 #include "system/command_line.h"
@@ -51,6 +52,9 @@ class TownPreview : public GameWorld {
         read_vector(line.text("at"), place.at);
         if (DayCycle* day = part<DayCycle>())
             day->freeze_at(line.number("hour", place.hour) * 3600);
+
+        if (line.has("grass"))
+            tree().keep<GraphicsSettings>().detailed_vegetation = true;
 
         Camera& camera = add<Camera>();
         camera.position = place.eye;

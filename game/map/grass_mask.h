@@ -1,0 +1,34 @@
+#pragma once
+
+#include "math/polygon.h"
+
+#include <cstdint>
+#include <unordered_map>
+
+class Record;
+
+// Where detailed grass grows: the packaged raster of square metres, and over it what the map's objects say.
+class GrassMask {
+public:
+    enum Kind : std::uint8_t { NONE, MEADOW, PARK, SPORT };
+
+    GrassMask(const Record& file, const std::vector<Record>& objects);
+
+    Kind on_metre(int x, int z) const; // of the square that begins there
+    Kind at(Vector2 place) const;      // the same, but sharp along paths and drawn areas
+
+private:
+    struct Shape {
+        Outline outline; // two points: a band
+        double margin;   // half the width of a band; else a strip around
+        Kind kind;       // what grows in it
+    };
+    void _add(Shape shape);
+    void _clear(Vector2 centre, double radius);
+    static bool _holds(const Shape& shape, Vector2 place);
+
+    int _x = 0, _z = 0, _width = 0, _height = 0;
+    std::vector<std::uint8_t> _metres;
+    std::vector<Shape> _shapes;
+    std::unordered_map<long long, std::vector<int>> _near;
+};
