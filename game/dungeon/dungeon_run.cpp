@@ -2,6 +2,7 @@
 
 #include "base/random.h"
 #include "base/text.h"
+#include "game/clothing/andenken.h"
 #include "game/core/admission.h"
 #include "game/core/game_world.h"
 #include "game/dungeon/boss_mind.h"
@@ -12,8 +13,12 @@
 #include "game/dungeon/dungeon_rules.h"
 #include "game/dungeon/dungeon_world.h"
 #include "game/input/actions.h"
+#include "game/items/boss_loot.h"
+#include "game/items/item_catalog.h"
+#include "game/items/street_pickup.h"
 #include "game/player/player_character.h"
 #include "game/realm/gm_mode.h"
+#include "game/realm/realm_bags.h"
 #include "game/realm/realm_experience.h"
 #include "game/realm/realm_session.h"
 #include "game/ui/player_hud.h"
@@ -321,4 +326,52 @@ void DungeonRun::boss_defeated(const std::vector<int>& hitters)
         if (player->realm)
             _world.part<RealmSession>()->experience.server_dungeon_bonus(player->peer_id);
     }
+    _hand_out_loot(rewarded);
+}
+
+// By "boss/endboss.cfg": into bags or onto the floor, rolled once or for each. Badges always go to somebody.
+void DungeonRun::_hand_out_loot(const std::vector<PlayerCharacter*>& rewarded)
+{
+    using Drops = std::vector<BossLoot::Drop>;
+    const BossLoot& loot = BossLoot::of(*this);
+    const ItemCatalog& items = ItemCatalog::of(*this);
+    const Andenken& badges = Andenken::of(*this);
+    if (loot.entries.empty())
+        return;
+    Random random;
+    const Drops shared = loot.roll(items, badges, random);
+    Drops floor;
+    auto lay_down = [&](const Drops& drops) {
+        for (const BossLoot::Drop& drop : drops)
+            if (loot.on_the_floor && !drop.is_badge())
+                floor.push_back(drop);
+    };
+    if (loot.once_for_all)
+        lay_down(shared);
+    for (PlayerCharacter* player : rewarded) {
+        const Drops drops = loot.once_for_all ? shared : loot.roll(items, badges, random);
+        print("Endboss-Beute fuer Peer %d: %s.", player->peer_id, BossLoot::describe(drops, items, badges));
+        if (!loot.once_for_all)
+            lay_down(drops);
+        std::string received;
+        for (const BossLoot::Drop& drop : drops) {
+            if (!player->realm || (loot.on_the_floor && !drop.is_badge()))
+                continue;
+            std::string line = _world.part<RealmSession>()->bags.give_boss_item(*player, drop.item, drop.count);
+            if (line.empty())
+                line = format("%s erhalten", BossLoot::describe({drop}, items, badges));
+            received += (received.empty() ? "" : "; ") + line;
+        }
+        if (!received.empty())
+            player->notice("Beute: " + received, "pickup_ammo");
+    }
+    for (std::size_t i = 0; i < floor.size(); ++i) {
+        const double angle = TAU * double(i) / double(floor.size());
+        Record record = StreetPickup::item_record(items, floor[i].item, floor[i].count);
+        record.set("p", _dungeon.boss_center + Vector3{float(std::cos(angle)), 0, float(std::sin(angle))} * 3);
+        _world.spawn(_world.pickups, record);
+    }
+    if (!floor.empty())
+        for (PlayerCharacter* player : real_players())
+            player->notice("Der Boss hat Beute fallen lassen: " + BossLoot::describe(floor, items, badges));
 }

@@ -51,6 +51,7 @@ private:
     void _hold_door(double seconds);
     int _people_in_arena() const;
     DungeonGuard* _boss() const;
+    void _hand_out_loot(const std::vector<PlayerCharacter*>& rewarded);
     void _fit_boss_to_group(double seconds);
 
     static const RemoteCalls CALLS;

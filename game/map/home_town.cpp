@@ -12,6 +12,7 @@
 #include "game/map/map_object_list.h"
 #include "game/map/neighborhood.h"
 #include "game/map/terrain.h"
+#include "game/sidemaps/bunker_entrance.h"
 
 // Where each faction arrives.
 static void add_team_spawns(GameWorld& world, const Record& places)
@@ -50,11 +51,13 @@ bool build_home_town(GameWorld& world)
     add_team_spawns(world, town.record("spawns"));
     const std::vector<Record>& objects = map_objects(world);
     MeshSwitch::apply(city, objects);
+    BunkerEntrance::open_ground(city.holes, objects);
     city.finish_ground();
     city.add_water(town.array("water"));
     Terrain& land = terrain(world);
     world.ground.hill_height = [&land](float x, float z) { return float(land.height_at({x, z})); };
     add_fences(world, city);
+    BunkerEntrance::build_all(world, objects);
     world.add<Neighborhood>();
     world.add<FacadeStyles>().apply(city, objects);
     return true;

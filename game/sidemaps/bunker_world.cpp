@@ -9,6 +9,7 @@
 #include "game/map/map_object.h"
 #include "game/map/map_object_list.h"
 #include "game/map/map_objects.h"
+#include "game/sidemaps/bunker_enemies.h"
 #include "game/sidemaps/bunker_materials.h"
 #include "math/scalar.h"
 #include "net/network.h"
@@ -72,6 +73,7 @@ void BunkerWorld::enter_world()
     parts.place();
     _place_team_spawns();
     add<MapObjects>();
+    add<BunkerEnemies>(_world, _rooms);
     _world.ground.find_floor = [this](Vector3 point) { return BunkerWorld::floor_at(_world, point); };
 }
 

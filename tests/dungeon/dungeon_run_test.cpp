@@ -6,6 +6,9 @@
 #include "game/dungeon/dungeon_guard.h"
 #include "game/dungeon/dungeon_rooms.h"
 #include "game/dungeon/dungeon_world.h"
+#include "game/items/boss_loot.h"
+#include "game/items/item_catalog.h"
+#include "game/items/street_pickup.h"
 #include "game/player/player_forces.h"
 #include "game/player/player_health.h"
 #include "player/match.h"
@@ -116,10 +119,18 @@ TEST(DungeonRun, FightBeginsIsLostAndWon)
 
     party.put(anna, dungeon.boss_center + UP * 0.1f);
     party.run(1.5);
+    ItemCatalog::of(run).load({});
+    BossLoot& loot = BossLoot::of(run);
+    loot.on_the_floor = true;
+    loot.entries = {{.options = {{.item = "taler"}}}};
     boss->take_damage(99999, party.world(party.server).find_player(1000));
     party.run(0.3);
     EXPECT_EQ(run.state.phase, DungeonRun::Phase::DEFEATED);
     EXPECT_TRUE(party.dungeon(anna.tree()).at_portal(dungeon.portal_position));
+    int coins = 0;
+    for (const StreetPickup& pickup : anna.all(PICKUPS))
+        coins += pickup.item == "taler";
+    EXPECT_EQ(coins, 1) << "what the boss has left behind";
 }
 
 TEST(DungeonGuards, FightWhoComesNearAndStayAtTheirPostsElse)

@@ -1,0 +1,44 @@
+#include "game/core/map_travel.h"
+#include "game/houses/house_door.h"
+#include "game/player/player_forces.h"
+#include "game/sidemaps/bunker_entrance.h"
+#include "player/match.h"
+
+#include <gtest/gtest.h>
+
+// Through the doors in the town, down the long stair, and on to the bunker's server.
+TEST(BunkerEntrance, LeadsDownToTheBunker)
+{
+    struct World : GameWorld {
+        bool starts_session() const override { return false; }
+    };
+    Party party([]() -> Owned<Node> { return make<World>(); }, {},
+        [](Tree& tree) { tree.keep<CommandLine>().game = {"--join", "--enemy-count=0"}; });
+    Tree& client = party.join(1000);
+    party.run(0.3);
+    GameWorld& world = *party.server.scene<GameWorld>();
+    world.part<Admission>()->let_in(1000);
+    BunkerEntrance& entrance = *world.find<BunkerEntrance>();
+    world.players.spawn({{"t", "player"}, {"id", 1000}, {"team", 0}, {"p", entrance.to_world({0, 0.1f, 1.5f})}});
+    party.run(0.5);
+    PlayerCharacter& player = *client.scene<GameWorld>()->find_player(1000);
+    journey(player).home = {.address = "127.0.0.1", .port = 7790}; // that realm has a bunker
+
+    Match::look_at(player, entrance.to_world({0, 1, -2}));
+    Match::press(player, MOVE_FORWARD);
+    party.run(2);
+    EXPECT_GT(entrance.to_local(player.position).z, 0) << "the doors are closed";
+    Match::press(player, INTERACT);
+    party.run(0.1);
+    Match::press(player, INTERACT, false);
+    party.run(1);
+    for (HouseDoor& door : world.all(HOUSE_DOORS))
+        EXPECT_TRUE(door.is_open()) << "one opens both";
+
+    party.run(8);
+    EXPECT_LT(player.position.y, -8);
+    const MapProfile& map = map_profile(client.root());
+    for (int i = 0; i < 300 && map.current == MapProfile::HOME; ++i)
+        party.run(0.1);
+    EXPECT_EQ(map.current, MapProfile::BUNKER);
+}
