@@ -153,6 +153,9 @@ NEAREST = {
 }
 
 
+VOWELS = "aeiouy7@"
+
+
 @lru_cache(None)
 def joints(speaker):
     """The pairs of sounds that were recorded of this speaker."""
@@ -216,10 +219,12 @@ def syllables(text, voice, r, sounds):
             add(part, length / len(own), stressed and i == 0)
     if names[-1] != "#":
         add("#", 0.12, False)
-    lengths = [
-        max(1.08 * d / voice.pace * (1.12 if a else 1) * (1 + 0.05 * r.normal()), 0.03)
-        for d, a in zip(lengths, accents)
-    ]
+    # Who says but a word takes time for it, and every phrase slows down towards its end.
+    calm = 1 + 0.35 * np.exp(-max(sum(lengths) - 0.45, 0) / 0.35)
+    for i, (name, length, accent) in enumerate(zip(names, lengths, accents)):
+        ends_phrase = name[0] in VOWELS and "#" in names[i + 1 : i + 3]
+        slower = 1.08 * calm * (1.12 if accent else 1) * (1.25 if ends_phrase else 1)
+        lengths[i] = max(length * slower / voice.pace * (1 + 0.05 * r.normal()), 0.03)
     return fit(voice.speaker, names), lengths, accents
 
 
@@ -271,7 +276,7 @@ def say(text, voice, r, excited=0.0, sounds=None):
     """Speech at 44,100 Hz. `sounds` replaces the score, for what isn't a word: [(IPA, seconds, stressed)]."""
     names, lengths, accents = syllables(text, voice, r, sounds)
     x = sing(voice.speaker, names, lengths, melody(text, voice, r, lengths, accents, excited), voice.tract)
-    x = band(x, 70 if voice.pitch < 150 else 120)
+    x = band(x, 0.75 * voice.pitch, order=4)  # the joints thump
     x = peak(peak(x, 3200, 0.9, 6), 350, 0.8, -2)
     for hz, db in voice.colour:
         x = peak(x, hz, 1.6, db)
