@@ -6,6 +6,7 @@
 #include "game/combat/world_effects.h"
 #include "game/core/game_world.h"
 #include "game/core/layers.h"
+#include "game/npc/quest_manager.h"
 #include "game/player/player_character.h"
 #include "game/player/player_health.h"
 #include "game/realm/realm_experience.h"
@@ -187,6 +188,8 @@ void StreetEnemy::_die(PlayerCharacter* attacker)
         attacker->health.add_hit(kind.kind);
     if (RealmSession* realm = world_of(*this).part<RealmSession>())
         realm->experience.server_enemy_killed(kind.kind, attacker ? attacker->peer_id : 0, _hitters);
+    if (QuestManager* quests = world_of(*this).part<QuestManager>())
+        quests->server_enemy_killed(_hitters);
     velocity = {};
     was_killed(_hitters);
     call_after(5, [this] { remove(); });

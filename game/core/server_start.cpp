@@ -12,6 +12,7 @@
 #include "game/core/start_settings.h"
 #include "game/environment/day_cycle.h"
 #include "game/items/item_catalog.h"
+#include "game/npc/quest_manager.h"
 #include "game/realm/realm_session.h"
 #include "net/network.h"
 #include "net/udp_socket.h"
@@ -102,6 +103,8 @@ void start_server(GameWorld& world, const CommandLine& args)
         print("BATTLEGROUND: Login wie im Realm, Runden, Tasche als Kopie, keine XP und keine Quests.");
     if (mode.has_accounts())
         RealmSession::of(world).server_start();
+    if (!mode.battleground)
+        world.part<QuestManager>()->server_start();
     if (args.has("net-stats"))
         world.add<NetStats>(args.number("net-stats", 10));
 }

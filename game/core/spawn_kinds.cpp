@@ -5,6 +5,7 @@
 #include "game/ai/street_enemy.h"
 #include "game/dungeon/dungeon_guard.h"
 #include "game/items/street_pickup.h"
+#include "game/npc/quest_npc.h"
 #include "game/player/player_character.h"
 #include "game/weapons/thrown_grenade.h"
 #include "scene/node3d.h"
@@ -27,6 +28,7 @@ static const std::initializer_list<SpawnKind> KINDS = {
     {"dungeon_guard", entity<DungeonGuard>},
     {"enemy", entity<StreetEnemy>},
     {"grenade", entity<ThrownGrenade>},
+    {"npc", entity<QuestNpc>},
     {"pickup", entity<StreetPickup>},
     {"player", entity<PlayerCharacter>},
     {"security_guard", entity<StreetEnemy>},

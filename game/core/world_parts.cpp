@@ -23,6 +23,7 @@
 #include "game/items/pickup_supply.h"
 #include "game/map/grass_streamer.h"
 #include "game/map/vegetation_streamer.h"
+#include "game/npc/quest_manager.h"
 #include "game/realm/realm_session.h"
 #include "game/ui/chat_manager.h"
 
@@ -70,6 +71,7 @@ constexpr WorldPart PARTS[] = {
     {part<TeamRounds>},
     {part<ChatManager>},
     {part<PickupSupply>},
+    {part<QuestManager>},
     {part<WorldEffects>},
     {part<AmbientZones>, EVERYWHERE, WITH_DISPLAY},
     {part<TeamSight>, EVERYWHERE, WITH_DISPLAY},

@@ -1,0 +1,38 @@
+#include "game/npc/npc_placement.h"
+
+#include "base/value.h"
+#include "game/combat/teams.h"
+#include "game/core/game_world.h"
+#include "game/npc/quest_definition.h"
+#include "math/scalar.h"
+
+static bool find_anchor(const GameWorld& world, const std::string& name, Vector3& place)
+{
+    for (int team = 0; team < Teams::COUNT; ++team)
+        if (name == std::string("spawn_") + Teams::ARG_NAMES[team]) {
+            place = team_spawn(world, team);
+            return true;
+        }
+    return name == "mitte";
+}
+
+NpcPlace place_of(const GameWorld& world, const NpcDefinition& npc)
+{
+    Vector3 anchor;
+    find_anchor(world, npc.anchor, anchor);
+    const Vector3 wanted = anchor + Vector3{static_cast<float>(npc.east), 0, static_cast<float>(-npc.north)};
+    NpcPlace result{floor_at(world, wanted, anchor.y) + UP * static_cast<float>(npc.height)};
+
+    static constexpr struct {
+        const char* name;
+        double degrees; // clockwise from north
+    } DIRECTIONS[] = {{"norden", 0}, {"osten", 90}, {"sueden", 180}, {"westen", 270}};
+    double degrees = Value(npc.facing).number();
+    for (const auto& direction : DIRECTIONS)
+        if (npc.facing == direction.name)
+            degrees = direction.degrees;
+    Vector3 target;
+    const bool faces_anchor = !npc.facing.empty() && npc.facing != npc.anchor && find_anchor(world, npc.facing, target);
+    result.yaw = faces_anchor ? yaw_of(target - result.place) : static_cast<float>(-radians(degrees));
+    return result;
+}

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "base/value.h"
+
+#include <string>
+#include <vector>
+
+enum class QuestGoal { KILLS, COLLECT, TALK, RED_HOUSE, STEPS };
+enum class QuestRepeat { EACH_ROUND, ONCE, SCHEDULED, ALWAYS };
+
+// One thing that an NPC asks for, read from a section "quest.<id>" of its file.
+struct QuestDefinition {
+    std::string id, npc; // npc: who gives it
+    std::string title, text, turn_in_text, warning;
+    QuestGoal goal = QuestGoal::TALK;
+    int count = 1;
+    std::vector<std::string> items; // of a collecting quest
+    bool counts_bag = false;
+    std::string reward, given;      // tokens: "item:id:count", "magazin:size"
+    std::vector<std::string> taken; // items that leave the bag at the end
+    int xp = 0;
+    QuestRepeat repeat = QuestRepeat::EACH_ROUND;
+    std::vector<std::string> needs_one, needs_all, excludes; // other quests
+    int least_level = 1;
+    std::vector<int> factions; // empty: all
+    std::vector<std::string> turn_in_npcs;
+    bool is_team_quest = false, only_at_night = false, is_shown_locked = true;
+    int shown_from_level = 1;
+    std::string badge, wardrobe, map; // given at the end; where it leads
+    Record schedule;                  // for QuestSchedule
+
+    struct Token {
+        bool is_magazine = false;
+        std::string item;
+        int amount = 1;
+    };
+    static std::vector<Token> tokens(const std::string& text);
+    bool wants(std::string_view item) const;
+    bool allows(int faction) const;
+    bool is_turned_in_at(std::string_view npc) const;
+};
+
+struct NpcDefinition {
+    std::string id, name, empty_text, figure, look;
+    std::string anchor = "mitte", facing;
+    double east = 0, north = 0, height = 0;
+    double reach = 5;
+    bool is_hidden = false, has_plate = true;
+    std::string pose = "steht";
+    Record section; // voices read theirs
+    std::vector<QuestDefinition> quests;
+
+    // The same on server and clients, so the sections travel as they were written. Problems go to `warn`: none stops
+    // the rest of the file.
+    static NpcDefinition read(
+        const std::string& id, const Record& sections, std::vector<std::string>* warnings = nullptr);
+};

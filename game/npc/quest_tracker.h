@@ -1,0 +1,19 @@
+#pragma once
+
+#include "gui/layer.h"
+
+class Column;
+class QuestManager;
+
+// What the player has to do, at the edge of the screen.
+class QuestTracker : public Layer {
+public:
+    explicit QuestTracker(QuestManager& quests);
+
+private:
+    void ready() override;
+    void _show();
+
+    QuestManager& _quests;
+    Column* _list = nullptr;
+};

@@ -1,0 +1,82 @@
+#include "game/npc/quest_manager.h"
+#include "net/remote_calls.h"
+#include "player/match.h"
+
+#include "files/ini.h"
+
+#include <gtest/gtest.h>
+
+static const char* const GATEKEEPER = R"(
+[npc]
+name = "Pförtner"
+fraktionen = "blau"
+[quest.gewehr]
+titel = "Anfang"
+ziel = "gespraech"
+wiederholbar = "einmalig"
+[quest.streife]
+ziel = "enemy_kill"
+anzahl = 2
+voraussetzung = "gewehr"
+belohnung = "magazin:40"
+wiederholbar = "einmalig"
+[quest.kaputt]
+ziel = "tanzen"
+[quest.spaeter]
+ziel = "enemy_kill"
+level_min = 3
+)";
+
+TEST(QuestDefinition, ReadsWhatItCanAndSaysWhatNot)
+{
+    std::vector<std::string> warnings;
+    const NpcDefinition npc = NpcDefinition::read("tor", parse_ini(GATEKEEPER).sections, &warnings);
+    ASSERT_EQ(npc.quests.size(), 3u);
+    ASSERT_EQ(warnings.size(), 1u);
+    EXPECT_NE(warnings[0].find("unbekanntes ziel \"tanzen\""), std::string::npos);
+    EXPECT_EQ(npc.quests[1].factions, std::vector<int>{0});
+    EXPECT_EQ(npc.quests[1].turn_in_npcs, std::vector<std::string>{"tor"});
+    const auto tokens = QuestDefinition::tokens("magazin:40, item:verband, item:taler:3");
+    ASSERT_EQ(tokens.size(), 3u);
+    EXPECT_EQ(tokens[0].amount, 40);
+    EXPECT_EQ(tokens[1].amount, 1);
+    EXPECT_EQ(tokens[2].item, "taler");
+}
+
+TEST(Quests, FromTheFirstWordToTheReward)
+{
+    Match match;
+    GameWorld& world = match.world();
+    world.npcs.spawn(QuestNpc::spawn_record("tor", parse_ini(GATEKEEPER).sections, {0, 0, -3}, 0));
+    world.part<QuestManager>()->adopt_npcs();
+    PlayerCharacter& anna = match.add(1000);
+    PlayerCharacter& far_off = match.add(1001, 0, {40, 0, 0});
+    for (int peer : {1000, 1001})
+        world.part<Admission>()->player_joined(peer, {});
+    auto quests_of
+        = [&](PlayerCharacter& player) -> QuestManager& { return *match.world_on(player.tree()).part<QuestManager>(); };
+    auto accept = [&](PlayerCharacter& player, const char* id) {
+        QuestManager& quests = quests_of(player);
+        quests.accept(*player.tree().scene()->first(QUEST_NPCS), *quests.quest(id));
+        match.run(0.3);
+        return quests.state_of(id);
+    };
+    EXPECT_EQ(accept(anna, "streife"), QuestState::NONE) << "needs another one first";
+    EXPECT_EQ(accept(far_off, "gewehr"), QuestState::NONE) << "too far away";
+    EXPECT_EQ(accept(anna, "spaeter"), QuestState::NONE) << "too young";
+    EXPECT_EQ(accept(anna, "gewehr"), QuestState::DONE) << "a word is enough";
+    EXPECT_EQ(accept(anna, "streife"), QuestState::ACTIVE);
+
+    QuestManager& server = *world.part<QuestManager>();
+    server.server_enemy_killed({1000, 1001});
+    match.run(0.3);
+    EXPECT_EQ(quests_of(anna).count_of("streife"), 1);
+    server.server_enemy_killed({1000});
+    match.run(0.3);
+    EXPECT_EQ(quests_of(anna).state_of("streife"), QuestState::READY);
+    quests_of(anna).turn_in(*anna.tree().scene()->first(QUEST_NPCS), *quests_of(anna).quest("streife"));
+    match.run(0.3);
+    EXPECT_EQ(quests_of(anna).state_of("streife"), QuestState::DONE);
+    EXPECT_EQ(anna.state.magazine_size, 40);
+    EXPECT_EQ(accept(anna, "streife"), QuestState::DONE) << "only once";
+}
