@@ -3,7 +3,9 @@
 #include "game/core/sound.h"
 #include "game/input/actions.h"
 #include "game/input/gamepad.h"
+#include "game/input/touch_settings.h"
 #include "game/map/neighborhood.h"
+#include "game/player/player_aim.h"
 #include "game/player/player_character.h"
 #include "game/player/player_gear.h"
 #include "game/player/player_health.h"
@@ -27,8 +29,9 @@ constexpr double BOB_UP = 0.025, BOB_SIDE = 0.016, BOB_FULL_SPEED = 6;
 constexpr double BOB_AIM_FACTOR = 0.2, BOB_CROUCH_FACTOR = 0.6, BOB_FADE_SPEED = 5;
 constexpr double STEP_BASE_LENGTH = 1.6, STEP_LENGTH_PER_SPEED = 0.12;
 constexpr double HARD_LANDING = 4;
+constexpr double FALL_TIME = 0.5, DOWN_EYE = 0.95, DOWN_TILT = 0.12; // on one's knees
 
-PlayerControls::PlayerControls(PlayerCharacter& player) : PlayerPart(player, "Controls") {}
+PlayerControls::PlayerControls(PlayerCharacter& player) : PlayerPart(player, "Controls"), aim(add<PlayerAim>(player)) {}
 
 void PlayerControls::ready()
 {
@@ -83,6 +86,7 @@ void PlayerControls::update(double seconds)
             .starts_shooting = input.pressed(SHOOT),
             .aims = input.held(ALT_FIRE),
             .starts_aiming = input.pressed(ALT_FIRE),
+            .aim_pull = tree().keep<Gamepad>().trigger_amount(ALT_FIRE),
             .reloads = input.pressed(RELOAD),
         };
     player.weapon.update(hands, seconds);
@@ -93,6 +97,8 @@ bool PlayerControls::_takes(const InputEvent& event)
     if (!input_active() || !player.is_alive())
         return false;
     if (event.kind == InputEvent::MOTION) {
+        if (tree().keep<TouchSettings>().active()) // a finger's shadow
+            return false;
         const double scale = MOUSE_SENSITIVITY * player.weapon.look_scale();
         player.turn(static_cast<float>(-event.by.x * scale), static_cast<float>(-event.by.y * scale));
         return false;
@@ -131,7 +137,11 @@ void PlayerControls::_move_eyes(double seconds)
         offset = moved * static_cast<float>(tree().share_of_step() - 1);
     offset = Transform::of({}, {0, -player.rotation.y, 0}).turned(offset);
     _lift_left *= static_cast<float>(1 - approach(STAIR_EYE_SPEED, seconds));
-    player.head.position = UP * (player.stance.eye_height() - _lift_left) + offset + _bob(seconds);
+    _sunk = move_toward(_sunk, player.is_alive() ? 0 : 1, seconds / FALL_TIME);
+    const double height = mix(double(player.stance.eye_height()), DOWN_EYE, smooth_step(0, 1, _sunk));
+    player.head.position = UP * (static_cast<float>(height) - _lift_left) + offset + _bob(seconds);
+    if (_camera)
+        _camera->rotation.z = static_cast<float>(DOWN_TILT * smooth_step(0, 1, _sunk));
 }
 
 // Each footstep lifts the eyes in its middle and sways them to one side, the next to the other.

@@ -4,6 +4,7 @@
 #include "math/vector3.h"
 
 class Camera;
+class PlayerAim;
 struct InputEvent;
 
 // This program's player: turns keys, mouse and sticks into steps, looks and shots, and moves its eyes.
@@ -23,6 +24,7 @@ public:
 
     bool input_active() const; // the hands are free
     double head_bob = 1;       // a setting, 0 to 1
+    PlayerAim& aim;
 
 private:
     void ready() override;
@@ -34,6 +36,7 @@ private:
 
     Handle<Camera> _camera;
     Vector3 _place_before; // of the last step
+    double _sunk = 0;      // how far it has fallen, 0 to 1
     float _lift_left = 0;  // how far the eyes are still below where a stair took the body
     double _bob_amount = 0;
     double _step_distance = 0, _step_length = 3;

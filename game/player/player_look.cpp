@@ -159,11 +159,6 @@ bool PlayerLook::_is_own_body_hidden() const
 
 void PlayerLook::_animate(double seconds)
 {
-    const bool is_hidden = _is_own_body_hidden();
-    if (is_hidden != _was_body_hidden)
-        set_shadow(*_figure, is_hidden ? Visual::ONLY : Visual::CASTS);
-    _was_body_hidden = is_hidden;
-
     const Vector3 moved = player.position - _last_position;
     if (player.is_local())
         _velocity = player.velocity;
@@ -196,6 +191,12 @@ void PlayerLook::_animate(double seconds)
         || (item == ItemKind::SMOKE && player.state.smoke_grenades <= 0);
     _figure->show_item(item, !has_left);
     _figure->show_mounted_drone(!player.state.antidrone_out);
+
+    // Each time anew, for what the hand holds changes.
+    const bool is_hidden = _is_own_body_hidden();
+    if (is_hidden || _was_body_hidden)
+        set_shadow(*_figure, is_hidden ? Visual::ONLY : Visual::CASTS);
+    _was_body_hidden = is_hidden;
 }
 
 void PlayerLook::_hear_steps(double seconds)

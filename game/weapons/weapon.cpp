@@ -23,6 +23,7 @@ namespace {
 
 constexpr float BASE_FOV = 65, ZOOM_FOV = 28; // degrees
 constexpr double ZOOM_SPEED = 12;
+constexpr Vector3 BEFORE_EYE{0, -0.09f, -0.9f}; // the muzzle while one looks along the barrel
 
 constexpr ItemKind SLOT_ITEMS[SLOT_COUNT] = {ItemKind::RIFLE, ItemKind::GRENADE, ItemKind::LASER, ItemKind::FLASHLIGHT,
     ItemKind::DRONE, ItemKind::MINE, ItemKind::SMOKE, ItemKind::NONE, ItemKind::NONE, ItemKind::NONE};
@@ -80,11 +81,11 @@ void Weapon::ready()
 void Weapon::frame(double)
 {
     const ItemKind kind = active_item();
-    _muzzle.position = HandModels::muzzle(kind);
+    const bool is_before_eye = kind == ItemKind::RIFLE && _zoom >= 0.3;
+    _muzzle.position = is_before_eye ? BEFORE_EYE - position : HandModels::muzzle(kind);
     if (!_models)
         return;
     const bool has_left = kind == ItemKind::GRENADE && _player.state.grenades <= 0;
-    const bool is_before_eye = kind == ItemKind::RIFLE && _zoom >= 0.3;
     _models->show(has_left || is_before_eye || !_player.is_alive() ? ItemKind::NONE : kind);
 }
 
