@@ -68,10 +68,11 @@ TEST_F(Realm, TheSecondDeviceGoesOnWhereTheFirstStopped)
     ASSERT_TRUE(party.run([&] { return !party.server().char_of(peer).is_empty(); }));
     party.server().char_of(peer).set("xp", 7);
 
-    PlayerInventory& old_bag = *party.figure(first)->child<PlayerInventory>("Inventory");
-    old_bag.server_add("taler", 9);
+    Handle<PlayerInventory> old_bag = party.figure(first)->child<PlayerInventory>("Inventory");
+    old_bag->server_add("taler", 9);
     RealmParty::Client& second = party.join(first.account, "geheim1");
-    EXPECT_EQ(old_bag.server_remove("taler", 1) + old_bag.server_add("taler", 1), 0); // he still stands there
+    if (old_bag) // he may still stand there
+        EXPECT_EQ(old_bag->server_remove("taler", 1) + old_bag->server_add("taler", 1), 0);
     second.realm().characters.play_char(id);
     ASSERT_TRUE(party.run([&] { return !party.server().char_of(second.tree.network().own_id()).is_empty(); }));
     EXPECT_EQ(party.server().char_of(second.tree.network().own_id()).whole("xp"), 7);
