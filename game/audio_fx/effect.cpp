@@ -89,7 +89,7 @@ static const Effect EFFECTS[] = {
     {.id = "pistol_empty", .fallback = "empty_click"},
     {.id = "pistol_reload", .fallback = "reload"},
     {.id = "pistol_reload_done", .fallback = "reload_done"},
-    {.id = "pistol_shot", .fallback = "shoot"},
+    {.id = "pistol_shot", .fallback = "shoot", .varies = true},
     {"pistol_shot_2"},
     {"pistol_shot_3"},
     {"player_down"},

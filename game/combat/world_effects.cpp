@@ -1,5 +1,6 @@
 #include "game/combat/world_effects.h"
 
+#include "game/audio_fx/sfx.h"
 #include "game/core/game_world.h"
 #include "game/core/sound.h"
 #include "game/effects/effects.h"
@@ -29,7 +30,7 @@ void WorldEffects::server_explosion(Vector3 point, int thrower_team)
 
 void WorldEffects::fx_sound(Text<64> id, Place point, float hearing_distance)
 {
-    play_at(*this, id, point, hearing_distance);
+    play_at(*this, SFX::of(*this).pick_variant(id), point, hearing_distance);
 }
 
 void WorldEffects::fx_explosion(Place point, int team)
