@@ -17,7 +17,7 @@ def furnish(T):
     )
     body = unary_union([b["poly"] for b in T.buildings])
     pb, pn, pd = prep(body.buffer(1.2)), prep(near), prep(drives)
-    T.lamps = []
+    T.lamps = [(round(x, 1), round(z, 1), h, "Platz", i, 1, "platz") for i, (x, z, h) in enumerate(plan.LAMPS)]
     for s in T.streets:
         w, pv, art, gap, h = plan.CLASS[s["cls"]]
         l, r = s["line"], rng("street", s["name"])

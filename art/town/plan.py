@@ -220,11 +220,15 @@ def camps():
             put("fahnenmast", x, -8.4, 0, .4, kollision="stamm"); put("fahne", x + .91, -8.4, 0, .1, y=4.47, color=colors[name], kollision="keine")
         put("infotafel", 5, -9.2, 172, 1.2)
         for x, z, b in ((9, -10.6, 185), (12.6, -11, 172), (16, -12.4, 200)): put("zelt", x, z, b, 1.7)
-        put("zeitreise/dinge/Lagerfeuer.gltf", 4, 9.6, 0, .8)
+        put("zeitreise/dinge/Lagerfeuer.gltf", 4, 9.6, 0, .8, feuer=True)
         for x, z, b in ((1.8, 9.2, 80), (4.4, 12, 5), (6.3, 9.4, 95)): put("zeitreise/dinge/Heuballen_eckig.gltf", x, z, b, .7)
         for x, z, b in ((-10, -4, 275), (-9.6, 4.6, 262), (-3.5, 11, 205), (12, 10.5, 170), (27.5, -3, 85)): put("sandsaecke", x, z, b, 1.5)
 
+        LAMPS.extend([(x0 - 6.4, z0 - 9.5, 4.5), (x0 + 19.5, z0 - 9.5, 4.5), (x0 + 9, z0 + 9.5, 4.5)])
 
+
+LAMPS = [(-292 + 9 * math.sin(k * math.pi / 2 + .4), -692 - 9 * math.cos(k * math.pi / 2 + .4), 5) for k in range(4)]   # x, z, height: on squares; streets get theirs by themselves
+LAMPS += [(-290 - .834 * s + .551 * t, -622 - .551 * s - .834 * t, 5) for s, t in ((26, 20), (41, 20), (56, 20), (70, 36), (20, 40), (40, 48))]
 market()
 camps()
 CTF = [("ctf_garagen", "Garagenhof", 24, -48.5, 4), ("ctf_laden", "Ladenzeile", -172, -33, 5), ("ctf_markt", "Frischmarkt", 100, -31, 5), ("ctf_hof", "Innenhof", -30, -118, 7),

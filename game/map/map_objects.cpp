@@ -4,6 +4,7 @@
 #include "base/text.h"
 #include "game/combat/pve_zones.h"
 #include "game/core/layers.h"
+#include "game/effects/fire.h"
 #include "game/map/map_border.h"
 #include "game/map/map_materials.h"
 #include "game/map/map_object.h"
@@ -132,6 +133,8 @@ void MapObjects::_model(const Record& object, MapParts& parts)
     else
         look.to = clamp(box->size().length() * 45, 90.0f, 2000.0f); // until it is a dozen pixels high
     parts.copies.add(file, place, look);
+    if (object.flag("feuer") && has_display())
+        add<Fire>().position = {float(point.x), GROUND_Y + lift + 0.15f, float(point.y)};
 
     float scale = std::max(float(object.number("size", 1)), 0.01f);
     Vector3 size = box->size() * scale, foot = {float(point.x), GROUND_Y + lift, float(point.y)};
