@@ -290,6 +290,10 @@ void MainMenu::show_chars(const std::string& account, const Array& characters)
     MenuMemory& m = memory();
     if (m.session_login.realm >= 0)
         m.session_login.user = account; // the address may change, the name stays
+    if (_login->user_edit->text().find('@') == std::string::npos) {
+        _login->user_edit->text(account); // with the number that a new account was given
+        save_settings();
+    }
     set_status(std::exchange(m.return_notice, ""));
     _chars->account(account);
     _chars->update(characters);
