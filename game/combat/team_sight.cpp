@@ -5,6 +5,7 @@
 #include "game/core/layers.h"
 #include "game/player/player_character.h"
 #include "game/ui/map_marks.h"
+#include "game/weapons/smoke_grenade.h"
 #include "physics/physics_world.h"
 #include "scene/tree.h"
 
@@ -78,8 +79,10 @@ void TeamSight::_update(const PlayerCharacter& player)
 void TeamSight::_look_at(const Node& target, Vector3 place, Kind kind, int team)
 {
     const Vector3 point = place + UP * AIM_HEIGHT;
-    const bool is_seen = std::any_of(_eyes.begin(), _eyes.end(),
-        [&](const Eye& eye) { return is_in_view(eye, point) && !physics(*this).ray(eye.place, point, WORLD); });
+    const bool is_seen = std::any_of(_eyes.begin(), _eyes.end(), [&](const Eye& eye) {
+        return is_in_view(eye, point) && !physics(*this).ray(eye.place, point, WORLD)
+            && !SmokeGrenade::blocks_sight(*this, eye.place, point);
+    });
     if (!is_seen)
         return;
     const auto [entry, is_new] = _known.try_emplace(&target);

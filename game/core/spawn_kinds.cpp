@@ -7,6 +7,9 @@
 #include "game/items/street_pickup.h"
 #include "game/npc/quest_npc.h"
 #include "game/player/player_character.h"
+#include "game/weapons/glow_stick.h"
+#include "game/weapons/heal_circle.h"
+#include "game/weapons/smoke_grenade.h"
 #include "game/weapons/thrown_grenade.h"
 #include "scene/node3d.h"
 
@@ -27,11 +30,14 @@ static const std::initializer_list<SpawnKind> KINDS = {
     {"brown_enemy", entity<StreetEnemy>},
     {"dungeon_guard", entity<DungeonGuard>},
     {"enemy", entity<StreetEnemy>},
+    {"glowstick", entity<GlowStick>},
     {"grenade", entity<ThrownGrenade>},
     {"npc", entity<QuestNpc>},
+    {"heal_circle", entity<HealCircle>},
     {"pickup", entity<StreetPickup>},
     {"player", entity<PlayerCharacter>},
     {"security_guard", entity<StreetEnemy>},
+    {"smoke", entity<SmokeGrenade>},
     {"yellow_enemy", entity<StreetEnemy>},
 };
 

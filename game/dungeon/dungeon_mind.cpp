@@ -10,6 +10,7 @@
 #include "game/dungeon/dungeon_world.h"
 #include "game/player/player_character.h"
 #include "game/player/player_health.h"
+#include "game/weapons/smoke_grenade.h"
 #include "math/scalar.h"
 #include "physics/physics_world.h"
 
@@ -100,7 +101,8 @@ bool DungeonMind::_can_see(const PlayerCharacter& player) const
     if (_alert_left <= 0 && way.length() > NEAR_SENSE && dot(facing, normalized(flat)) < FOV_COS)
         return false;
     Vector3 eye = _guard.position + UP * ((_guard.state.crouched ? 0.85f : 1.4f) * _guard.figure_size);
-    return !physics(_guard).ray(eye, player.position + UP * 1.2f, WORLD, {&_guard});
+    const Vector3 chest = player.position + UP * 1.2f;
+    return !physics(_guard).ray(eye, chest, WORLD, {&_guard}) && !SmokeGrenade::blocks_sight(_guard, eye, chest);
 }
 
 void DungeonMind::raise_alarm(Vector3 at)

@@ -13,6 +13,8 @@
 #include "game/player/player_health.h"
 #include "game/player/player_zones.h"
 #include "game/player/stance.h"
+#include "game/weapons/carried_glow.h"
+#include "game/weapons/smoke_grenade.h"
 #include "game/weapons/weapon.h"
 #include "math/scalar.h"
 #include "models/shapes.h"
@@ -42,6 +44,7 @@ void PlayerLook::ready()
 {
     _last_position = player.position;
     player.dress_changed.connect(*this, &PlayerLook::_dress_changed);
+    player.add<CarriedGlow>(player);
     if (!player.is_local()) {
         Label3D& label = player.add<Label3D>("Name");
         label.position.y = 2.1f;
@@ -147,7 +150,9 @@ void PlayerLook::_update_label(double seconds)
     _label_left = LABEL_INTERVAL;
     _label->color = player.zones.plaque_color(player.first(LOCAL_PLAYER));
     _label->outline_color = BLACK.alpha(_label->color.a);
-    _label->is_shown = !player.state.cloaked;
+    const Camera* camera = current_camera(tree());
+    _label->is_shown = !player.state.cloaked
+        && !(camera && SmokeGrenade::blocks_sight(player, camera->world_position(), player.eye()));
 }
 
 // Through its own eyes nobody sees the inside of the own head.

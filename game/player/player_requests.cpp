@@ -14,6 +14,7 @@
 #include "game/player/player_health.h"
 #include "game/player/player_items.h"
 #include "game/player/player_supplies.h"
+#include "game/weapons/glow_stick.h"
 #include "game/weapons/weapon.h"
 #include "net/network.h"
 #include "net/remote_calls.h"
@@ -35,6 +36,7 @@ PlayerRequests::PlayerRequests(PlayerCharacter& player) : PlayerPart(player, "Re
     static const RemoteCalls CALLS = {
         {"request_fire", &PlayerRequests::request_fire, OWNER, {.needs = ALIVE | TRUSTED}},
         {"request_glowstick", &PlayerRequests::request_glowstick, OWNER, {.needs = ALIVE}},
+        {"request_pickup_glowstick", &PlayerRequests::request_pickup_glowstick, OWNER, {.needs = ALIVE}},
         {"request_grenade", &PlayerRequests::request_grenade, OWNER, {.needs = ALIVE | TRUSTED}},
         {"request_jammer", &PlayerRequests::request_jammer, OWNER, {.needs = ALIVE | TRUSTED}},
         {"request_reload", &PlayerRequests::request_reload, OWNER},
@@ -159,22 +161,39 @@ void PlayerRequests::request_glowstick(bool throws, Vector3 origin, Vector3 dire
     PlayerStateRecord& state = player.state;
     if (!player.items().has_usable(ItemKind::GLOWSTICK))
         return;
-    const bool is_dungeon = map_profile(*this).is_dungeon();
-    const double glow_time = is_dungeon ? 7200 : 1800;
+    const GlowStick::Light& light = GlowStick::light_on(*this);
     if (state.glow_left <= 0) {
         if (state.glow_cooldown > 0)
             return;
-        state.glow_left = glow_time;
-        state.glow_cooldown = is_dungeon ? 1800.0 : 300.0;
+        state.glow_left = light.glow_time;
+        state.glow_cooldown = light.pause;
         state.glow_team = player.team;
+        if (map_profile(*this).is_dungeon()) // there each lights only one
+            for (GlowStick& stick : all(GLOW_STICKS))
+                if (stick.thrower_id == player.peer_id)
+                    stick.remove();
         tell({.name = "glowstick", .player = player, .place = origin});
     }
     if (!throws || !player.server_trusts_position() || !_throw_allowed(origin, direction)
         || !ThrownGear::server_spawn_glowstick(world_of(player), origin, normalized(direction), player.peer_id,
-            state.glow_left, glow_time - state.glow_left, state.glow_team))
+            state.glow_left, light.glow_time - state.glow_left, state.glow_team))
         return;
     player.health.end_protection();
     state.glow_left = 0;
+}
+
+void PlayerRequests::request_pickup_glowstick()
+{
+    PlayerStateRecord& state = player.state;
+    if (state.glow_left > 0 || !player.items().has_usable(ItemKind::GLOWSTICK))
+        return;
+    GlowStick* stick = GlowStick::within_reach(player);
+    if (!stick)
+        return;
+    state.glow_left = stick->remaining();
+    state.glow_team = stick->team;
+    stick->remove();
+    player.play_sound("collect");
 }
 
 void PlayerRequests::request_respawn()

@@ -19,6 +19,7 @@ public:
     void request_socks(Vector3 origin, Vector3 direction);
     void request_jammer(Whole<0, SLOT_COUNT - 1> slot, Vector3 origin, Vector3 direction);
     void request_glowstick(bool throws, Vector3 origin, Vector3 direction);
+    void request_pickup_glowstick();
     void request_respawn();
 
     void update(double seconds); // server, each step

@@ -105,6 +105,9 @@ class RangePreview : public GameWorld {
         player->turn(
             static_cast<float>(radians(line.number("yaw"))), static_cast<float>(radians(line.number("pitch"))));
         player->weapon.select_slot(line.whole("slot"));
+        std::stringstream kinds(line.text("gear")); // --gear=smoke,glowstick,heal_circle
+        for (std::string kind; std::getline(kinds, kind, ',');)
+            projectiles.spawn({{"t", kind}, {"p", Vector3{2, 0.1f, -3}}});
         std::stringstream actions(line.text("hold"));
         for (std::string name; std::getline(actions, name, ',');)
             if (const Action* action = Action::find(name))

@@ -4,6 +4,7 @@
 #include "game/player/player_character.h"
 #include "game/player/player_look.h"
 #include "game/player/player_requests.h"
+#include "game/weapons/glow_stick.h"
 #include "game/weapons/weapon.h"
 #include "net/remote_calls.h"
 
@@ -16,6 +17,8 @@ void Throwing::update(const HandWish& wish, double)
         weapon.select_rifle();
         return;
     }
+    if (kind == ItemKind::GLOWSTICK && wish.starts_aiming && state.glow_left <= 0)
+        _take_out_light();
     if (!wish.starts_shooting)
         return;
     const bool has_none = (kind == ItemKind::GRENADE && state.grenades <= 0)
@@ -39,5 +42,18 @@ void Throwing::update(const HandWish& wish, double)
         break;
     case ItemKind::GLOWSTICK: requests.to_server(&PlayerRequests::request_glowstick, true, from, way); break;
     default: break;
+    }
+}
+
+void Throwing::_take_out_light()
+{
+    PlayerRequests& requests = _player.requests;
+    if (GlowStick::within_reach(_player))
+        requests.to_server(&PlayerRequests::request_pickup_glowstick);
+    else if (_player.state.glow_cooldown > 0)
+        play(_player, "no_grenades");
+    else {
+        play(_player, "collect");
+        requests.to_server(&PlayerRequests::request_glowstick, false, _player.weapon.muzzle_position(), _player.view());
     }
 }

@@ -11,5 +11,7 @@ public:
     void update(const HandWish& wish, double seconds) override;
 
 private:
+    void _take_out_light();
+
     PlayerCharacter& _player;
 };

@@ -1,0 +1,59 @@
+#include "game/combat/damage.h"
+#include "game/combat/thrown_gear.h"
+#include "game/weapons/smoke_grenade.h"
+#include "player/match.h"
+
+#include <gtest/gtest.h>
+
+TEST(SmokeCloud, GrowsHidesAndThinsOut)
+{
+    const SmokeCloud cloud;
+    const struct {
+        double age, radius;
+        Vector3 to; // seen from 40 m before the canister
+        bool is_hidden;
+    } CASES[] = {
+        {-1, 0, {0, 0, 40}, false}, // still flying
+        {0, 1.5, {0, 0, 40}, true}, {5, 9.375, {0, 0, 40}, true}, {10, 12, {0, 0, 40}, true},
+        {10, 12, {10, 0, 40}, true}, {10, 12, {10.5f, 0, 40}, false}, // passes by
+        {10, 12, {0, 0, -12}, false},                                 // ends before it
+        {56.4, 12, {0, 0, 40}, true}, {56.6, 12, {0, 0, 40}, false},  // too thin
+    };
+    for (const auto& c : CASES) {
+        EXPECT_NEAR(cloud.radius(c.age), c.radius, 1e-6) << c.age;
+        EXPECT_EQ(cloud.blocks(c.age, {}, {c.to.x, 0, -40}, c.to), c.is_hidden) << c.age << " s, " << c.to.x;
+    }
+}
+
+TEST(Gear, SmokeHidesFromWhoeverLooksAcross)
+{
+    Match match;
+    PlayerCharacter& player = match.add(1000);
+    const Vector3 here{-20, 1, -10}, there{20, 1, -10};
+    ASSERT_TRUE(ThrownGear::server_spawn_smoke(match.world(), {0, 1.5f, -10}, {0, 0, 0.1f}, 1000));
+    match.run(1);
+    EXPECT_FALSE(SmokeGrenade::blocks_sight(player, here, there));
+    match.run(3);
+    EXPECT_TRUE(SmokeGrenade::blocks_sight(match.world(), here, there));
+    EXPECT_TRUE(SmokeGrenade::blocks_sight(player, here, there)) << "others know, too";
+}
+
+TEST(Gear, HealCircleHealsOnceAndBringsBack)
+{
+    Match match;
+    PlayerCharacter& hurt = match.on_server(match.add(1000, 0, {0, 0, 0}));
+    PlayerCharacter& down = match.on_server(match.add(1001, 1, {3, 0, 0}));
+    PlayerCharacter& outside = match.on_server(match.add(1002, 1, {12, 0, 0}));
+    hurt.state.health = outside.state.health = 40;
+    down.state.protection_left = 0;
+    damage_player(down, {.amount = 1000, .forced = true});
+    ASSERT_FALSE(down.is_alive());
+    for (int i = 0; i < 2; ++i) // side by side they heal like one
+        ThrownGear::server_spawn_heal_circle(match.world(), {}, 1000, 10, 5, 4);
+    match.run(2);
+    EXPECT_NEAR(hurt.state.health, 50, 1);
+    EXPECT_NEAR(down.state.health, 5 + 10, 1);
+    match.run(4);
+    EXPECT_NEAR(hurt.state.health, 60, 1) << "it is over";
+    EXPECT_EQ(outside.state.health, 40);
+}
