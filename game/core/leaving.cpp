@@ -2,12 +2,15 @@
 
 #include "base/text.h"
 #include "game/core/game_world.h"
+#include "game/core/loading_cover.h"
 #include "game/core/map_profile.h"
 #include "game/core/map_travel.h"
 #include "game/core/session.h"
 #include "net/network.h"
 #include "scene/tree.h"
 #include "system/main_loop.h"
+
+#include <utility>
 
 void leave_game(const Node& node)
 {
@@ -36,7 +39,11 @@ void return_to_menu(const Node& node)
     // Not at once: who asks for it may be a call that has just arrived over this connection.
     tree.root().call_at_frame_end([&tree] {
         tree.network().stop();
-        tree.change_scene([] { return Owned<Node>(make<GameWorld>()); });
+        if (!tree.has_display)
+            return tree.change_scene([] { return Owned<Node>(make<GameWorld>()); });
+        const std::string text = std::exchange(journey(tree.root()).cover_text, "");
+        tree.root().add<LoadingCover>(tree, text, !text.empty());
+        tree.change_scene([] { return make<Node>("Zwischen den Karten"); });
     });
 }
 

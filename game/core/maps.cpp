@@ -5,6 +5,8 @@
 #include "game/dungeon/dungeon_world.h"
 #include "game/map/home_town.h"
 #include "game/sidemaps/bunker_world.h"
+#include "game/ui/map_marks.h"
+#include "scene/tree.h"
 
 namespace {
 
@@ -23,6 +25,7 @@ constexpr Map MAPS[] = {
 
 bool build_map(GameWorld& world)
 {
+    world.tree().keep<MapPicture>() = {}; // of the map before
     for (const Map& map : MAPS)
         if (map_profile(world).current == map.name)
             return map.build(world);

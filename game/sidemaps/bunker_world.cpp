@@ -10,6 +10,7 @@
 #include "game/map/map_object_list.h"
 #include "game/map/map_objects.h"
 #include "game/sidemaps/bunker_enemies.h"
+#include "game/sidemaps/bunker_map.h"
 #include "game/sidemaps/bunker_materials.h"
 #include "math/scalar.h"
 #include "net/network.h"
@@ -53,6 +54,8 @@ BunkerWorld::BunkerWorld(GameWorld& world) : Node3D("Bunker"), _world(world)
             _rooms.emplace_back(object);
 }
 
+BunkerWorld::~BunkerWorld() = default;
+
 void BunkerWorld::enter_world()
 {
     MapParts parts(*this);
@@ -64,6 +67,7 @@ void BunkerWorld::enter_world()
         _lamps(parts);
         _safe_zones(parts);
         _make_air();
+        _map = make<BunkerMap>(_rooms);
         Label3D& exit = add<Label3D>("", "AUSGANG");
         exit.size = 96;
         exit.color = {0.3, 1.0, 0.45};
@@ -293,8 +297,12 @@ void BunkerWorld::frame(double seconds)
             _update_mood(camera->world_position(), seconds);
     if (is_server())
         return;
-    if (Node3D* own = _world.players.child<Node3D>(std::to_string(network().own_id())))
-        _check_exit(own->world_position());
+    if (Node3D* own = _world.players.child<Node3D>(std::to_string(network().own_id()))) {
+        const Vector3 point = own->world_position();
+        if (_map)
+            _map->show(tree(), point.y);
+        _check_exit(point);
+    }
 }
 
 void BunkerWorld::_update_mood(Vector3 point, double seconds)

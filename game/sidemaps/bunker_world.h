@@ -6,6 +6,7 @@
 
 #include <optional>
 
+class BunkerMap;
 class DirectionalLight;
 class Environment;
 class GameWorld;
@@ -16,6 +17,7 @@ class BunkerWorld : public Node3D {
 public:
     static bool build(GameWorld& world);
     explicit BunkerWorld(GameWorld& world);
+    ~BunkerWorld() override;
 
     const std::vector<BunkerRoom>& rooms() const { return _rooms; }
     // Where somebody can stand: nothing without floor or head room.
@@ -45,6 +47,7 @@ private:
 
     GameWorld& _world;
     std::vector<BunkerRoom> _rooms;
+    Owned<BunkerMap> _map; // with a display
     Handle<Environment> _environment;
     Handle<DirectionalLight> _fill_light;
     unsigned _layer = 1; // of what is being built

@@ -8,6 +8,11 @@
 
 static constexpr Color CLOAKED{0.55, 0.55, 0.55};
 
+const Image* MapPicture::image() const
+{
+    return drawn ? drawn.get() : texture.empty() ? nullptr : Image::load(texture);
+}
+
 std::vector<MapMark> MapMarks::collect() const
 {
     std::vector<MapMark> marks;

@@ -1,18 +1,22 @@
 #pragma once
 
 #include "base/function.h"
+#include "base/shared.h"
+#include "gui/image.h"
 #include "gui/painter.h"
 #include "math/vector3.h"
 
 #include <string>
 
 class PlayerCharacter;
-struct Image;
 
 // The current map from above, for minimap and world map: tree().keep<MapPicture>(). Who builds a map sets it.
 struct MapPicture {
-    std::string texture; // a picture in the content, or nothing
-    Rect area;           // x and z that it covers; empty: none
+    std::string texture{}; // a picture in the content, or nothing
+    Rect area{};           // x and z that it covers; empty: none
+    Shared<Image> drawn{}; // instead of one in the content
+
+    const Image* image() const;
 };
 
 // What the own team knows of, to be drawn on radar and maps. Those who know it add a source:

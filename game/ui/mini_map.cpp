@@ -24,8 +24,11 @@ struct Zooms {
 const Zooms& zooms_of(const MapProfile& map)
 {
     static const Zooms USUAL{{150, 250, 350, 500, 800, 1200}, 3}, ZEITREISE{{120, 200, 320, 480}, 2},
-        ZEDIVAVEZID{{80, 130, 195, 300}, 2};
-    return map.is_zeitreise() ? ZEITREISE : map.is_zedivavezid() ? ZEDIVAVEZID : USUAL;
+        ZEDIVAVEZID{{80, 130, 195, 300}, 2}, BUNKER{{40, 70, 110, 160}, 1};
+    return map.is_zeitreise()       ? ZEITREISE
+        : map.is_zedivavezid()      ? ZEDIVAVEZID
+        : map.current == map.BUNKER ? BUNKER
+                                    : USUAL;
 }
 
 // The chosen step stays while the map stays.
@@ -96,8 +99,7 @@ void MiniMap::draw(Painter& p)
     const auto on_map = [&](Vector2 point) { return (point - corner) * (SIZE / range); };
 
     const Rect seen = Rect{corner.x, corner.y, range, range}.common(picture.area);
-    if (const Image* image = picture.texture.empty() ? nullptr : Image::load(picture.texture);
-        image && seen.width > 0) {
+    if (const Image* image = picture.image(); image && seen.width > 0) {
         const Vector2 pixels{image->width / picture.area.width, image->height / picture.area.height};
         const Vector2 from = (seen.position() - picture.area.position()) * pixels, at = on_map(seen.position());
         p.picture_part(*image, {from.x, from.y, seen.width * pixels.x, seen.height * pixels.y},

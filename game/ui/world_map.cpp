@@ -52,7 +52,7 @@ void WorldMap::draw(Painter& p)
     if (!player || picture.area.width <= 0)
         return;
     const Rect map = _map_on_screen();
-    if (const Image* image = picture.texture.empty() ? nullptr : Image::load(picture.texture))
+    if (const Image* image = picture.image())
         p.picture(*image, map);
     p.frame(map, MAP_BORDER, 2);
 
