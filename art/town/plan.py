@@ -174,6 +174,7 @@ BUS = [("Torfstraße", (-124, -50), 1), ("Torfstraße", (-160, -47), -1), ("Torf
 
 SPAWN = {"Blau": (12, 86), "Rot": (-212, -112), "Gelb": (172, -72), "Gruen": (-201, 16)}      # the menu looks at Blau from the south
 kind("locker", -400, -620, -170, -780, -380, -560, -200, -560, -440, -640, -100, -580)
+CRYSTALS = [(-136, -1393, .55), (-131.5, -1396.5, .3), (-128, -1390, .4)]                     # by the lake: x, z, size
 BUNKER = (8, -133, 150)                                                                       # door, outward bearing
 HILLS = [([(118, 56), (126, 52), (138, 54), (143, 61), (139, 69), (127, 71), (118, 65)], [(130, 61, 1.9)])]
 # the airsoft shop: its floor must hold the mirror at (-751, -1162.25) looking south

@@ -178,6 +178,8 @@ def places_of_play(T, o):
     for i, n, x, z, rad in plan.CTF:
         o.add("ctf", x, z, id=i, name=n, radius=rad, spawn_dx=0, spawn_dz=-8)
     o.add("bunker_eingang", *plan.BUNKER[:2], rot=plan.BUNKER[2])
+    for x, z, size in plan.CRYSTALS:
+        o.add("vivianit", x, z, rot=r2((x * 37) % 360), groesse=size)
     o.add("light_chains", 0, 0, modus="auto")
     o.add("silvester", 0, 0, modus="auto")
     for out, h in plan.HILLS:

@@ -60,7 +60,7 @@ void surface(inout Surface s)
     float calm = 1.0 - smoothstep(0.02, 0.4, fwidth(p.x) + fwidth(p.y));
     s.normal = normalize(vec3((a.x - 0.5 + 0.6 * (b.z - 0.5)) * 0.16 * calm, 1.0, (a.z - 0.5 + 0.6 * (b.x - 0.5)) * 0.16 * calm));
     s.albedo *= 0.8 + 0.4 * a.x;
-    s.rough = 0.06;
+    s.rough = 0.27;
     s.spec = 1.0;
 })"};
 

@@ -4,6 +4,7 @@
 #include "game/map/map_materials.h"
 #include "game/map/map_object.h"
 #include "game/map/map_props.h"
+#include "game/map/vivianit.h"
 #include "math/scalar.h"
 #include "models/model.h"
 #include "models/shapes.h"
@@ -229,6 +230,11 @@ void street_sign(const Record& object, MapParts& parts, float lift)
     }
 }
 
+void vivianit(const Record& object, MapParts& parts, float lift)
+{
+    parts.map.adopt(Vivianit::from_object(object)).set_local(place_of(object, lift));
+}
+
 } // namespace
 
 const std::initializer_list<PropKind> STREET_FURNITURE = {
@@ -249,5 +255,6 @@ const std::initializer_list<PropKind> STREET_FURNITURE = {
     {"street_sign", street_sign},
     {"tree_bed", furniture},
     {"utility_box", furniture},
+    {"vivianit", vivianit},
     {"waste_bin", furniture},
 };
