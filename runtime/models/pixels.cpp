@@ -105,8 +105,9 @@ Pixels decode_picture(std::string_view file, const std::string& name)
         && height <= MOST) {
         if (unsigned char* pixels
             = stbi_load_from_memory(data, static_cast<int>(file.size()), &width, &height, &channels, 4)) {
-            out = Pixels(width, height);
-            std::memcpy(out.rgba.data(), pixels, out.rgba.size());
+            out.width = width;
+            out.height = height;
+            out.rgba.assign(pixels, pixels + std::size_t(width) * height * 4);
             stbi_image_free(pixels);
         }
     }

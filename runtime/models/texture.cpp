@@ -35,14 +35,19 @@ Shared<Texture> Texture::load(const std::string& path)
 const Pixels& Texture::pixels() const
 {
     if (_reading)
-        std::call_once(_reading->once, [this] { _pixels = read_picture(_path); });
+        std::call_once(_reading->once, [this] {
+            _pixels = read_picture(_path);
+            _is_read = true;
+        });
     return _pixels;
 }
+
+Pixels Texture::read() const { return read_picture(_path); }
 
 void Texture::set_pixels(Pixels pixels)
 {
     if (_reading)
-        std::call_once(_reading->once, [] {}); // never read what would be replaced
+        std::call_once(_reading->once, [this] { _is_read = true; }); // never read what would be replaced
     _pixels = std::move(pixels);
     ++_version;
 }

@@ -20,7 +20,9 @@ public:
     };
     static Shared<Texture> radial(int size, const std::vector<Stop>& stops);
 
-    const Pixels& pixels() const; // reads the file at the first call; workers may call it, too
+    const Pixels& pixels() const; // reads the file at the first call and keeps it; workers may call it, too
+    bool has_pixels() const { return !_reading || _is_read; }
+    Pixels read() const; // from its file, without keeping them: once on the chip most are never asked for again
     void set_pixels(Pixels pixels);
 
     // One channel of whole reals instead of pixels, for tables that a shader reads: heights, masks.
@@ -43,7 +45,8 @@ private:
     struct Reading;
     std::string _path;
     mutable Pixels _pixels;
-    mutable Reading* _reading = nullptr;
+    Reading* _reading = nullptr; // of a file
+    mutable volatile bool _is_read = false;
     Table _table;
     int _version = 0;
 };

@@ -143,7 +143,9 @@ void GpuTextures::prepare(const std::vector<const Shared<Texture>*>& textures)
 {
     struct Job {
         Shared<Texture> texture;
+        Pixels own; // of a file that nobody else has read
         std::vector<Pixels> levels;
+        const Pixels& pixels() const { return own.is_empty() ? texture->pixels() : own; }
     };
     std::vector<Job> jobs;
     for (const Shared<Texture>* texture : textures) {
@@ -151,16 +153,18 @@ void GpuTextures::prepare(const std::vector<const Shared<Texture>*>& textures)
         const bool is_old = known != _store->textures.end() && known->second.version == (*texture)->version();
         const bool is_listed = std::any_of(jobs.begin(), jobs.end(), [&](const Job& job) { return job.texture == *texture; });
         if (!is_old && !is_listed && !(known != _store->textures.end() && known->second.is_foreign))
-            jobs.push_back({*texture, {}});
+            jobs.push_back({*texture, {}, {}});
     }
     if (jobs.empty())
         return;
     std::atomic<std::size_t> next = 0;
     auto work = [&] {
         for (std::size_t i; (i = next++) < jobs.size();) {
-            const Pixels& pixels = jobs[i].texture->pixels();
-            if (jobs[i].texture->is_cut_out && jobs[i].texture->has_mipmaps && !pixels.is_empty())
-                jobs[i].levels = cut_out_levels(pixels);
+            Job& job = jobs[i];
+            if (!job.texture->has_pixels())
+                job.own = job.texture->read();
+            if (job.texture->is_cut_out && job.texture->has_mipmaps && !job.pixels().is_empty())
+                job.levels = cut_out_levels(job.pixels());
         }
     };
     std::vector<std::thread> helpers;
@@ -176,11 +180,13 @@ void GpuTextures::prepare(const std::vector<const Shared<Texture>*>& textures)
             glGenTextures(1, &entry.id);
         entry.texture = job.texture;
         entry.version = texture.version();
-        _send(texture, entry.id, job.levels);
+        _send(texture, entry.id, job.pixels(), job.levels);
+        job.own = {};
     }
 }
 
-void GpuTextures::_send(const Texture& texture, unsigned id, const std::vector<Pixels>& levels) const
+void GpuTextures::_send(
+    const Texture& texture, unsigned id, const Pixels& pixels, const std::vector<Pixels>& levels) const
 {
     glActiveTexture(GL_TEXTURE0);
     glBindTexture(GL_TEXTURE_2D, id);
@@ -207,7 +213,7 @@ void GpuTextures::_send(const Texture& texture, unsigned id, const std::vector<P
             send_level(static_cast<int>(i), levels[i]);
         return;
     }
-    send_level(0, texture.pixels().is_empty() ? Pixels(1, 1, WHITE) : texture.pixels());
+    send_level(0, pixels.is_empty() ? Pixels(1, 1, WHITE) : pixels);
     if (has_mipmaps)
         glGenerateMipmap(GL_TEXTURE_2D);
 }

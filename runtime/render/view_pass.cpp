@@ -175,9 +175,6 @@ void ViewPass::_choose()
             for (const Material::Picture& picture : draw.material->pictures)
                 add(picture.texture);
         }
-    if (_air.sky)
-        for (const Material::Picture& picture : _air.sky->pictures)
-            add(picture.texture);
     _chip.textures.prepare(textures);
 }
 
