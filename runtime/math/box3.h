@@ -17,6 +17,7 @@ struct Box3 {
         low = lowest(low, box.low);
         high = highest(high, box.high);
     }
+    bool operator==(const Box3&) const = default;
     bool is_empty() const { return low.x > high.x; }
     Vector3 middle() const { return is_empty() ? Vector3{} : (low + high) * 0.5f; }
     Vector3 size() const { return is_empty() ? Vector3{} : high - low; }

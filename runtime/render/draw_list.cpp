@@ -28,37 +28,42 @@ void SceneList::gather(Tree& tree, const OffscreenView* view)
         }
         if (!is_outer_shown)
             continue;
-        const Box3 box = visual.box();
-        if (box.is_empty())
+        const Box3 own = visual.box();
+        if (own.is_empty())
             continue;
-        Placed placed{&visual, outer * node.local()};
-        placed.box = placed.place * box;
-        _all.push_back(placed);
+        Visual::Known& known = visual._known;
+        if (!(node.position == known.position && node.rotation == known.rotation && node.scale == known.scale
+                && own == known.own && outer == known.outer)) {
+            const Transform place = outer * node.local();
+            known = {outer, place, node.position, node.rotation, node.scale, own, place * own};
+        }
+        _all.push_back({&visual, known.place, known.box});
     }
 }
 
 void DrawList::choose(const SceneList& scene)
 {
-    for (Placed placed : scene.all()) {
-        const Visual& visual = *placed.visual;
-        if (!(visual.layers & eye.layers) || visual.shadow == (eye.is_shadow ? Visual::NONE : Visual::ONLY)
-            || !eye.frustum.sees(placed.box))
+    for (const Placed& thing : scene.all()) {
+        const Visual& visual = *thing.visual;
+        if (!eye.frustum.sees(thing.box) || !(visual.layers & eye.layers)
+            || visual.shadow == (eye.is_shadow ? Visual::NONE : Visual::ONLY))
             continue;
-        placed.distance = placed.box.distance(eye.place);
-        if (eye.farthest > 0 && placed.distance > eye.farthest)
+        const float distance = thing.box.distance(eye.place);
+        if ((eye.farthest > 0 && distance > eye.farthest) || (visual.to > 0 && distance >= visual.to))
             continue;
         if (eye.is_shadow && eye.small_to > 0) {
-            const Vector3 size = placed.box.high - placed.box.low;
-            if (size.x + size.z < 6 && (placed.distance > eye.small_to || placed.distance < eye.small_from))
+            const Vector3 size = thing.box.high - thing.box.low;
+            if (size.x + size.z < 6 && (distance > eye.small_to || distance < eye.small_from))
                 continue;
         }
+        Placed placed = thing;
+        placed.distance = distance;
         placed.opacity = visual.opacity;
-        if (visual.to > 0)
-            placed.opacity *= visual.fade > 0 ? clamp((visual.to - placed.distance) / visual.fade, 0.f, 1.f)
-                                              : static_cast<float>(placed.distance < visual.to);
+        if (visual.to > 0 && visual.fade > 0)
+            placed.opacity *= std::min((visual.to - distance) / visual.fade, 1.f);
         if (visual.from > 0)
-            placed.opacity *= visual.fade > 0 ? clamp((placed.distance - visual.from) / visual.fade + 1, 0.f, 1.f)
-                                              : static_cast<float>(placed.distance >= visual.from);
+            placed.opacity *= visual.fade > 0 ? clamp((distance - visual.from) / visual.fade + 1, 0.f, 1.f)
+                                              : static_cast<float>(distance >= visual.from);
         _layers = visual.layers;
         if (placed.opacity > 0)
             placed.visual->show(*this, placed);

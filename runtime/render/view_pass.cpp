@@ -64,7 +64,7 @@ void ViewPass::draw()
         _steps.has_bright_light ? PictureBuffer::HALF_FLOATS : PictureBuffer::BYTES, true);
     _chip.times_stages = _settings.times_stages;
     _chip.end_stage("before");
-    _scene.gather(_tree, _world);
+    _buffers.things.gather(_tree, _world);
     _lights.gather(_tree, _world, _lens.place.place(), _settings.light_distance);
     _describe_air();
     _describe_sun();
@@ -156,10 +156,10 @@ void ViewPass::_describe_sun()
 void ViewPass::_choose()
 {
     for (ShadowList& shadow : _shadow_lists) {
-        shadow.list.choose(_scene);
+        shadow.list.choose(_buffers.things);
         shadow.list.finish();
     }
-    _seen.choose(_scene);
+    _seen.choose(_buffers.things);
     _seen.finish();
 
     std::vector<const Shared<Texture>*> textures;

@@ -12,6 +12,7 @@ class Camera;
 
 // The buffers of one picture; they stay from frame to frame.
 struct ViewBuffers {
+    SceneList things;
     ShadowMaps shadows;
     PictureBuffer scene, toned, finished, filtered, glow[5];
 };
@@ -53,7 +54,6 @@ private:
 
     FrameBlock _block;
     LightList _lights;
-    SceneList _scene;
     FrameStreams _streams;
     struct ShadowList {
         int number;

@@ -45,6 +45,11 @@ private:
     friend class DrawList;
     friend class SceneList;
     ViewOf _view;
+    struct Known { // of the last picture: most things never move
+        Transform outer, place;
+        Vector3 position, rotation, scale;
+        Box3 own, box;
+    } _known;
 };
 
 inline const Group<Visual> VISUALS{"visuals"};
