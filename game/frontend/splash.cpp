@@ -22,7 +22,7 @@
 
 namespace {
 
-constexpr const char *SPLASH = "textures/splash.png", *SPLASH_XMAS = "textures/splash_weihnacht.webp",
+constexpr const char *SPLASH = "textures/splash.webp", *SPLASH_XMAS = "textures/splash_weihnacht.webp",
                      *SPLASH_EASTER = "textures/splash_ostern.webp";
 constexpr double MIN_SECONDS = 1.5, BAR_SPEED = 1.2;
 constexpr Color GOLD{1.0, 0.84, 0.3};

@@ -1,8 +1,13 @@
 #include "game/previews/town_preview.h"
 
+#include "game/combat/teams.h"
 #include "game/core/game_world.h"
 #include "game/environment/day_cycle.h"
+#include "game/figures/ghost_figures.h"
+#include "game/figures/hold.h"
 #include "game/frontend/graphics_settings.h"
+#include "game/weapons/item_kinds.h"
+#include "math/scalar.h"
 #include "render/camera.h"
 #include "scene/tree.h"
 #include "system/command_line.h"
@@ -37,6 +42,21 @@ bool read_vector(const std::string& text, Vector3& out)
     return std::sscanf(text.c_str(), "%f,%f,%f", &out.x, &out.y, &out.z) == 3;
 }
 
+// Players of both sides in the view of "market", for the start picture.
+struct Extra {
+    int look;
+    float distance, side; // metres from the eye
+    double yaw;
+    int team, hold;
+};
+constexpr Extra PEOPLE[] = {
+    {0, 8.5f, -1.5f, 200, 1, HOLD_RIFLE},
+    {3, 9.2f, -0.4f, -60, 1, HOLD_RIFLE},
+    {5, 8.2f, 2.1f, 255, 2, HOLD_RIFLE},
+    {8, 13, 1.4f, 120, 2, HOLD_PISTOL},
+    {1, 17, -4.5f, 200, 1, HOLD_RIFLE},
+};
+
 class TownPreview : public GameWorld {
     bool starts_session() const override { return false; }
 
@@ -61,6 +81,23 @@ class TownPreview : public GameWorld {
         camera.look_at(place.at);
         camera.field_of_view = static_cast<float>(line.number("view", 65));
         camera.make_current();
+        if (line.has("people"))
+            _add_people(place);
+    }
+
+    void _add_people(const Place& place)
+    {
+        const std::vector<GhostFigures::Entry>& looks = GhostFigures::list();
+        const Vector3 ahead = normalized(Vector3{place.at.x - place.eye.x, 0, place.at.z - place.eye.z});
+        for (const Extra& extra : PEOPLE) {
+            CharacterFigure& figure = adopt(CharacterFigure::make(
+                {.look = looks[extra.look].look, .team_color = Teams::color(extra.team), .face = extra.look}));
+            figure.position = place.eye + ahead * extra.distance + Vector3{-ahead.z, 0, ahead.x} * extra.side;
+            figure.position.y = 0;
+            figure.rotation.y = float(radians(extra.yaw));
+            figure.show_item(is_rifle(extra.hold) ? ItemKind::RIFLE : ItemKind::PISTOL);
+            figure.update(0.1, {.hold = extra.hold});
+        }
     }
 };
 

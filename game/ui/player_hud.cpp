@@ -85,7 +85,7 @@ void PlayerHUD::Gauge::show(const std::string& text, double ratio)
 
 void PlayerHUD::update_status(const Status& s)
 {
-    _ammo->text(format("%d / %d%s", s.ammunition, s.magazine, s.reloading ? "  |  NACHLADEN" : ""));
+    _ammo->visible(s.magazine > 0).text(format("%d / %d%s", s.ammunition, s.magazine, s.reloading ? "  |  NACHLADEN" : ""));
     _status->text(format("%s  %.0f, %.0f", s.map_title, s.position.x, s.position.y));
 }
 

@@ -246,9 +246,10 @@ void PlayerWindows::frame(double seconds)
 void PlayerWindows::_show_status()
 {
     Weapon& weapon = player.weapon;
-    const bool has_pistol = weapon.active_item() == ItemKind::PISTOL;
-    const BbGuns::Magazine& magazine = has_pistol ? weapon.guns().pistol() : weapon.guns().rifle();
-    hud.update_status({player.position, magazine.rounds, magazine.size, magazine.is_reloading(),
+    const ItemKind hand = weapon.active_item();
+    const BbGuns::Magazine& magazine = hand == ItemKind::PISTOL ? weapon.guns().pistol() : weapon.guns().rifle();
+    const bool has_gun = hand == ItemKind::PISTOL || hand == ItemKind::RIFLE;
+    hud.update_status({player.position, magazine.rounds, has_gun ? magazine.size : 0, magazine.is_reloading(),
         MapProfile::title(map_profile(*this).current)});
     hud.update_stamina(player.movement.stamina.level, player.movement.stamina.is_exhausted);
     hud.set_crosshair_visible(player.is_alive() && needs_crosshair(weapon.active_item()));
