@@ -23,7 +23,7 @@ void QuestWindow::ready()
     const bool touch = tree().keep<TouchSettings>().active();
     theme(game_theme(touch));
     Panel& panel = add<Panel>(10).width(touch ? 900 : 620).pin(At::CENTRE).shrink_to_fit({0.96, 0.92}, {0, 10});
-    Row& head = panel.add<Row>(12).align(Align::CENTRE);
+    Row& head = panel.add<Row>(12);
     head.add<Label>(_npc->definition.name).font(touch ? 34 : 25).bold().color(theme().title).grow();
     head.add<Button>("Schließen").on_press([this] { _quests.close_dialog(); });
     Scroll& scroll = panel.add<Scroll>().height(touch ? 560 : 420);

@@ -84,6 +84,7 @@ CharSheet::CharSheet(PlayerCharacter& player)
     , _inventory(player.realm ? dynamic_cast<PlayerInventory*>(&player.items()) : nullptr)
     , _looks(player.realm ? &RealmSession::of(player).looks : nullptr)
 {
+    steered_by_keys();
     Node& self = *this;
     _studio = &self.add<FigureStudio>(FigureStudio::WHOLE, 360, 520);
     add<Shade>(0.35).on_press(closed);

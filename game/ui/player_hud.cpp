@@ -36,7 +36,6 @@ PlayerHUD::PlayerHUD() : Layer(1, "HUD")
 
     add(radar);
     add(minimap);
-    add(world_map);
     add(_message).wrap().centre().down(Align::START).font(24).width(1000).pin(At::TOP, At::CENTRE, 0, 60);
     add(_bar).pin(At::BOTTOM, 0, -16);
 
@@ -45,7 +44,7 @@ PlayerHUD::PlayerHUD() : Layer(1, "HUD")
     _xp->add(_xp_level).font(14).pin(At::BOTTOM_LEFT, At::TOP_LEFT, 0, -1);
     _xp->add(_xp_popup).font(20).bold().pin(At::BOTTOM_RIGHT, At::TOP_RIGHT, 0, -21);
 
-    add(_loot).pin(At::BOTTOM, 0, -250);
+    add(_loot).pin(At::BOTTOM, 0, -150);
     add(_stamina, STAMINA_COLOR, DARK).size(240, 6).pin(At::BOTTOM, 0, -116).visible(false);
     add(_charge, CHARGE_COLOR, DARK, 1).size(150, 8).pin(At::TOP, At::CENTRE, 0, 34).visible(false);
 
@@ -65,6 +64,7 @@ PlayerHUD::PlayerHUD() : Layer(1, "HUD")
     _energy = _add_gauge({300, 50}, 18, 18, ENERGY);
     _energy.group->pin(At::BOTTOM, 0, -100);
     apply_touch_layout(false);
+    add(world_map); // above all of it
 }
 
 PlayerHUD::Gauge PlayerHUD::_add_gauge(Vector2 size, double bar_height, double font, Color color)
