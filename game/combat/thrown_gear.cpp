@@ -67,6 +67,11 @@ bool ThrownGear::server_spawn_glowstick(GameWorld& world, Vector3 origin, Vector
             {"st", seconds_used}});
 }
 
+bool ThrownGear::server_place_mine(GameWorld& world, const PlayerCharacter& owner, Vector3 point, float yaw)
+{
+    return spawn(world, {{"t", "mine"}, {"p", point}, {"by", owner.peer_id}, {"team", owner.team}, {"yaw", yaw}});
+}
+
 bool ThrownGear::server_spawn_heal_circle(
     GameWorld& world, Vector3 centre, int owner, double radius, double healing_per_second, double seconds)
 {

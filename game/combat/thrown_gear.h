@@ -5,6 +5,7 @@
 #include <string>
 
 class GameWorld;
+class PlayerCharacter;
 
 // Server: what people throw and place becomes part of the world here, where it starts or lands. A kind that this build
 // doesn't know stays in its owner's hand.
@@ -20,6 +21,7 @@ public:
     static bool server_spawn_socks(GameWorld& world, Vector3 origin, Vector3 direction, int thrower);
     static bool server_spawn_glowstick(GameWorld& world, Vector3 origin, Vector3 direction, int thrower,
         double seconds_left, double seconds_used, int team);
+    static bool server_place_mine(GameWorld& world, const PlayerCharacter& owner, Vector3 point, float yaw);
     static bool server_spawn_heal_circle(
         GameWorld& world, Vector3 centre, int owner, double radius, double healing_per_second, double seconds);
 };

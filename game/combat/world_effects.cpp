@@ -13,6 +13,7 @@ WorldEffects::WorldEffects() : Node("Effects")
 {
     static const RemoteCalls CALLS = {
         {"fx_explosion", &WorldEffects::fx_explosion, SERVER},
+        {"fx_mine_explosion", &WorldEffects::fx_mine_explosion, SERVER},
         {"fx_sound", &WorldEffects::fx_sound, SERVER, {.delivery = UNRELIABLE}},
     };
     answers(CALLS);
@@ -28,6 +29,8 @@ void WorldEffects::server_explosion(Vector3 point, int thrower_team)
     to_all(&WorldEffects::fx_explosion, point, thrower_team);
 }
 
+void WorldEffects::server_mine_explosion(Vector3 point) { to_all(&WorldEffects::fx_mine_explosion, point); }
+
 void WorldEffects::fx_sound(Text<64> id, Place point, float hearing_distance)
 {
     play_at(*this, SFX::of(*this).pick_variant(id), point, hearing_distance);
@@ -38,4 +41,10 @@ void WorldEffects::fx_explosion(Place point, int team)
     Effects::explosion(world_of(*this), point);
     Effects::grenade_bbs(world_of(*this), point, bb_color(team));
     play_at(*this, "grenade_explosion", point, EXPLOSION_HEAR_DISTANCE);
+}
+
+void WorldEffects::fx_mine_explosion(Place point)
+{
+    Effects::explosion(world_of(*this), point);
+    play_at(*this, "mine_explosion", point, EXPLOSION_HEAR_DISTANCE);
 }

@@ -11,8 +11,10 @@ public:
     // Server
     void server_sound(const std::string& id, Vector3 point, double hearing_distance = 80);
     void server_explosion(Vector3 point, int thrower_team);
+    void server_mine_explosion(Vector3 point);
 
 private:
     void fx_sound(Text<64> id, Place point, float hearing_distance);
     void fx_explosion(Place point, int team);
+    void fx_mine_explosion(Place point);
 };

@@ -7,6 +7,7 @@
 #include "game/items/street_pickup.h"
 #include "game/npc/quest_npc.h"
 #include "game/player/player_character.h"
+#include "game/weapons/cluster_mine.h"
 #include "game/weapons/glow_stick.h"
 #include "game/weapons/heal_circle.h"
 #include "game/weapons/smoke_grenade.h"
@@ -34,6 +35,7 @@ static const std::initializer_list<SpawnKind> KINDS = {
     {"grenade", entity<ThrownGrenade>},
     {"npc", entity<QuestNpc>},
     {"heal_circle", entity<HealCircle>},
+    {"mine", entity<ClusterMine>},
     {"pickup", entity<StreetPickup>},
     {"player", entity<PlayerCharacter>},
     {"security_guard", entity<StreetEnemy>},

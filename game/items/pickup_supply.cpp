@@ -15,6 +15,8 @@
 #include "game/items/street_pickup.h"
 #include "game/map/open_ground.h"
 #include "game/player/player_character.h"
+#include "game/weapons/cluster_mine.h"
+#include "game/weapons/smoke_grenade.h"
 #include "math/scalar.h"
 #include "net/spawn_root.h"
 #include "scene/tree.h"
@@ -167,6 +169,10 @@ void PickupSupply::_supply_teams(double seconds)
                 mines += player.state.mines;
                 smoke += player.state.smoke_grenades;
             }
+        for (const ClusterMine& mine : all(MINES_LAID))
+            mines += mine.team == team && mine.is_live();
+        for (const SmokeGrenade& cloud : all(SMOKE_GRENADES))
+            smoke += cloud.team == team;
         if (drones == 0 && (_drone_left[team] -= seconds) <= 0) {
             _drone_left[team] = RETRY;
             _lay_pack(PickupKind::DRONE, 1, team);

@@ -14,6 +14,7 @@
 #include "game/player/player_health.h"
 #include "game/player/player_items.h"
 #include "game/player/player_supplies.h"
+#include "game/weapons/cluster_mine.h"
 #include "game/weapons/glow_stick.h"
 #include "game/weapons/weapon.h"
 #include "net/network.h"
@@ -21,9 +22,10 @@
 #include "scene/tree.h"
 
 #include <algorithm>
+#include <cmath>
 
 enum Need { ALIVE = 1, TRUSTED = 2 };
-constexpr float MAX_THROW_ORIGIN_DISTANCE = 4;
+constexpr float MAX_THROW_ORIGIN_DISTANCE = 4, MAX_PLACE_DISTANCE = 3, MINE_PICKUP_DISTANCE = 2.5f;
 constexpr double SOCKS_COOLDOWN = 600, JAMMER_TIME = 120;
 // A line that stalls delivers several shots at once. They are fired one after the other instead of being lost.
 constexpr std::size_t MOST_WAITING_SHOTS = 4;
@@ -39,6 +41,8 @@ PlayerRequests::PlayerRequests(PlayerCharacter& player) : PlayerPart(player, "Re
         {"request_pickup_glowstick", &PlayerRequests::request_pickup_glowstick, OWNER, {.needs = ALIVE}},
         {"request_grenade", &PlayerRequests::request_grenade, OWNER, {.needs = ALIVE | TRUSTED}},
         {"request_jammer", &PlayerRequests::request_jammer, OWNER, {.needs = ALIVE | TRUSTED}},
+        {"request_pickup_mine", &PlayerRequests::request_pickup_mine, OWNER, {.needs = ALIVE}},
+        {"request_place_mine", &PlayerRequests::request_place_mine, OWNER, {.needs = ALIVE | TRUSTED}},
         {"request_reload", &PlayerRequests::request_reload, OWNER},
         {"request_respawn", &PlayerRequests::request_respawn, OWNER},
         {"request_smoke", &PlayerRequests::request_smoke, OWNER, {.needs = ALIVE | TRUSTED}},
@@ -194,6 +198,40 @@ void PlayerRequests::request_pickup_glowstick()
     state.glow_team = stick->team;
     stick->remove();
     player.play_sound("collect");
+}
+
+void PlayerRequests::request_place_mine(Vector3 point, float yaw)
+{
+    if (player.state.mines <= 0 || !point.is_finite() || !std::isfinite(yaw)
+        || point.distance(player.position) > MAX_PLACE_DISTANCE
+        || !ThrownGear::server_place_mine(world_of(player), player, point, yaw))
+        return;
+    player.supplies.consume(ItemKind::MINE);
+    player.health.end_protection();
+    tell({.name = "mine", .player = player, .place = point});
+}
+
+// Anybody of the faction may take a mine back, as long as it hasn't gone off.
+void PlayerRequests::request_pickup_mine()
+{
+    ClusterMine* nearest = nullptr;
+    float reach = MINE_PICKUP_DISTANCE;
+    for (ClusterMine& mine : all(MINES_LAID))
+        if (const float away = mine.position.distance(player.position);
+            mine.team == player.team && mine.is_waiting() && away < reach) {
+            nearest = &mine;
+            reach = away;
+        }
+    if (!nearest)
+        return;
+    auto* bag = player.child<PlayerInventory>("Inventory");
+    const bool has_room = bag && bag->is_active()
+        ? bag->server_add(ItemCatalog::of(*this).first_of_art("mine").id, 1) == 1
+        : player.supplies.take_mines(1) == 1;
+    if (!has_room)
+        return;
+    nearest->take_away();
+    player.play_sound("pickup_mines");
 }
 
 void PlayerRequests::request_respawn()

@@ -20,6 +20,8 @@ public:
     void request_jammer(Whole<0, SLOT_COUNT - 1> slot, Vector3 origin, Vector3 direction);
     void request_glowstick(bool throws, Vector3 origin, Vector3 direction);
     void request_pickup_glowstick();
+    void request_place_mine(Vector3 point, float yaw);
+    void request_pickup_mine();
     void request_respawn();
 
     void update(double seconds); // server, each step

@@ -21,8 +21,6 @@
 
 namespace {
 
-const Group<SmokeGrenade> SMOKE_GRENADES{"smoke_grenades"};
-
 constexpr double FUSE_TIME = 1;       // from the first contact
 constexpr double MAX_FLIGHT_TIME = 6; // a canister that meets nothing smokes in the air
 constexpr double BLOCK_DENSITY = 0.35;

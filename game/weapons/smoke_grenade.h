@@ -1,6 +1,7 @@
 #pragma once
 
 #include "physics/thrown_ball.h"
+#include "scene/group.h"
 #include "scene/node3d.h"
 
 class Material;
@@ -47,3 +48,5 @@ private:
     MeshInstance* _core = nullptr;
     Tint* _tint = nullptr;
 };
+
+inline const Group<SmokeGrenade> SMOKE_GRENADES{"smoke_grenades"};

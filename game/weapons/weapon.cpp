@@ -12,6 +12,7 @@
 #include "game/ui/notices.h"
 #include "game/weapons/bb_guns.h"
 #include "game/weapons/hand_models.h"
+#include "game/weapons/placing.h"
 #include "game/weapons/throwing.h"
 #include "math/scalar.h"
 #include "net/remote_calls.h"
@@ -62,6 +63,7 @@ Weapon::Weapon(PlayerCharacter& player)
     , _muzzle(add<Node3D>("Muzzle"))
     , _guns(new BbGuns(player))
     , _throwing(new Throwing(player))
+    , _placing(new Placing(player))
 {
     position = {0.22f, -0.2f, -0.42f};
     rotation = {static_cast<float>(radians(2.5)), static_cast<float>(radians(1.5)), 0};
@@ -254,6 +256,7 @@ HandItem* Weapon::_handler(ItemKind kind) const
     case ItemKind::SOCKS:
     case ItemKind::JAMMER:
     case ItemKind::GLOWSTICK: return _throwing.get();
+    case ItemKind::MINE: return _placing.get();
     default: return nullptr;
     }
 }

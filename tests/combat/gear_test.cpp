@@ -1,5 +1,7 @@
 #include "game/combat/damage.h"
 #include "game/combat/thrown_gear.h"
+#include "game/player/player_forces.h"
+#include "game/weapons/cluster_mine.h"
 #include "game/weapons/smoke_grenade.h"
 #include "player/match.h"
 
@@ -56,4 +58,65 @@ TEST(Gear, HealCircleHealsOnceAndBringsBack)
     match.run(4);
     EXPECT_NEAR(hurt.state.health, 60, 1) << "it is over";
     EXPECT_EQ(outside.state.health, 40);
+}
+
+static int mines_in(Match& match)
+{
+    int count = 0;
+    for ([[maybe_unused]] const ClusterMine& mine : match.world().all(MINES_LAID))
+        ++count;
+    return count;
+}
+
+TEST(Gear, MinesSpareTheirOwnAndWhoStandsBehindAWall)
+{
+    Match match({}, [](GameWorld& world) {
+        world.add<StaticBody>(Shape::box({6, 4, 0.3f}, {0, 2, 12}), WORLD, "Wand");
+    });
+    PlayerCharacter& owner = match.add(1000);
+    PlayerCharacter& foe = match.on_server(match.add(1001, 1, {0, 0, 30}));
+    PlayerCharacter& hidden = match.on_server(match.add(1002, 1, {0, 0, 14}));
+    match.on_server(owner).state.mines = 2;
+    foe.state.protection_left = hidden.state.protection_left = 0;
+    match.run(11);
+    owner.motion.active_slot = 5;
+    match.run(0.2);
+    match.press(owner, SHOOT);
+    match.run(0.1);
+    match.press(owner, SHOOT, false);
+    ASSERT_EQ(match.on_server(owner).state.mines, 1);
+    match.run(3);
+    ASSERT_EQ(mines_in(match), 1) << "nobody is near";
+    foe.forces.server_move_to({10, 0, 0});
+    match.run(1.5);
+    EXPECT_TRUE(foe.is_alive()) << "it warns first";
+    match.run(1.5);
+    EXPECT_EQ(mines_in(match), 0);
+    EXPECT_EQ(foe.state.health, 0);
+    EXPECT_EQ(hidden.state.health, 100);
+    EXPECT_EQ(match.on_server(owner).state.health, 100);
+}
+
+TEST(Gear, MinesAreShotOrTakenBack)
+{
+    Match match;
+    PlayerCharacter& owner = match.add(1000, 1);
+    PlayerCharacter& server_side = match.on_server(owner);
+    ThrownGear::server_place_mine(match.world(), server_side, {0, 0, -2}, 0);
+    ThrownGear::server_place_mine(match.world(), server_side, {0, 0, -8}, 0);
+    match.run(1);
+    match.look_at(owner, {0, 0.15f, -8});
+    match.press(owner, SHOOT);
+    match.run(0.5);
+    match.press(owner, SHOOT, false);
+    match.run(0.5);
+    EXPECT_EQ(mines_in(match), 1);
+    server_side.state.mines = 1;
+    match.run(0.2);
+    owner.motion.active_slot = 5;
+    match.run(0.1);
+    match.press(owner, ALT_FIRE);
+    match.run(0.3);
+    EXPECT_EQ(mines_in(match), 0);
+    EXPECT_EQ(server_side.state.mines, 2);
 }

@@ -1,0 +1,30 @@
+#include "game/weapons/placing.h"
+
+#include "game/core/layers.h"
+#include "game/core/sound.h"
+#include "game/player/player_character.h"
+#include "game/player/player_requests.h"
+#include "game/weapons/weapon.h"
+#include "net/remote_calls.h"
+#include "physics/physics_world.h"
+
+#include <cmath>
+
+constexpr float AHEAD = 1; // metres
+
+void Placing::update(const HandWish& wish, double)
+{
+    PlayerRequests& requests = _player.requests;
+    if (_player.state.mines <= 0)
+        return _player.weapon.select_rifle();
+    if (wish.starts_shooting) {
+        const float yaw = _player.rotation.y;
+        const Vector3 spot = _player.position + Vector3{-std::sin(yaw), 0, -std::cos(yaw)} * AHEAD;
+        const RayHit ground = physics(_player).ray(spot + UP * 1.5f, spot - UP * 3, WORLD, _player.ignored());
+        play(_player, ground ? "mine_place" : "empty_click");
+        if (ground)
+            requests.to_server(&PlayerRequests::request_place_mine, ground.point, yaw);
+    } else if (wish.starts_aiming) {
+        requests.to_server(&PlayerRequests::request_pickup_mine);
+    }
+}
