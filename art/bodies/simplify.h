@@ -6,34 +6,42 @@
 inline std::vector<Piece> simplify(std::vector<Piece> pieces, double wanted)
 {
     double all = 0;
-    for (const Piece &x : pieces) all += x.t.size();
-    for (Piece &x : pieces) {
-        std::vector<unsigned> index, fewer(x.t.size() * 3);
+    for (const Piece& x : pieces)
+        all += x.triangles.size();
+    for (Piece& x : pieces) {
+        std::vector<unsigned> index, fewer(x.triangles.size() * 3);
         std::vector<float> places;
-        for (auto &t : x.t) index.insert(index.end(), t.begin(), t.end());
-        for (V p : x.p) places.insert(places.end(), {(float)p.x, (float)p.y, (float)p.z});
-        size_t target = size_t(x.t.size() * std::min(1., wanted / all)) * 3;
-        fewer.resize(meshopt_simplify(fewer.data(), index.data(), index.size(), places.data(), x.p.size(), 12, target, .08f, 0, nullptr));
+        for (auto& t : x.triangles)
+            index.insert(index.end(), t.begin(), t.end());
+        for (Vector p : x.places)
+            places.insert(places.end(), {(float)p.x, (float)p.y, (float)p.z});
+        size_t target = size_t(x.triangles.size() * std::min(1., wanted / all)) * 3;
+        fewer.resize(meshopt_simplify(
+            fewer.data(), index.data(), index.size(), places.data(), x.places.size(), 12, target, .08f, 0, nullptr));
         Piece out;
         out.material = x.material;
-        std::vector<int> id(x.p.size(), -1);
+        std::vector<int> id(x.places.size(), -1);
         for (size_t i = 0; i < fewer.size(); i += 3) {
             std::array<int, 3> t;
             for (int k = 0; k < 3; k++) {
                 unsigned v = fewer[i + k];
                 if (id[v] < 0) {
-                    id[v] = out.p.size();
-                    out.p.push_back(x.p[v]);
-                    out.n.push_back(x.n[v]);
-                    if (!x.c.empty()) out.c.push_back(x.c[v]);
-                    if (!x.uv.empty()) out.uv.push_back(x.uv[v]);
-                    if (!x.w.empty()) out.w.push_back(x.w[v]);
+                    id[v] = out.places.size();
+                    out.places.push_back(x.places[v]);
+                    out.normals.push_back(x.normals[v]);
+                    if (!x.colors.empty())
+                        out.colors.push_back(x.colors[v]);
+                    if (!x.uv.empty())
+                        out.uv.push_back(x.uv[v]);
+                    if (!x.weights.empty())
+                        out.weights.push_back(x.weights[v]);
                 }
                 t[k] = id[v];
             }
-            out.t.push_back(t);
+            out.triangles.push_back(t);
         }
         x = out;
     }
+
     return pieces;
 }

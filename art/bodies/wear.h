@@ -7,133 +7,146 @@ class Wear {
 public:
     static constexpr double SOLE = .030; // below the bare foot
 
-    explicit Wear(const Shape &body) : s(body), armless(body) { armless.hasArms = false; }
+    explicit Wear(const Shape& body) : shape(body), armless(body) { armless.has_arms = false; }
 
-    double trousers(V p) const
+    double trousers(Vector p) const
     {
-        V q = left(p);
-        auto c = s.leg(q.y);
+        Vector q = left(p);
+        auto c = shape.leg(q.y);
         double around = std::atan2(q.x - c[0], q.z - c[1]);
         // Wide where the leg bends and where the cloth is tucked into the boots.
         double bend = bump(q.y, .49, .09) + .9 * bump(q.y, .345, .05) + .5 * bump(q.y, .86, .05);
-        double loose = .019 + .015 * bump(q.y, .330, .045) + .007 * sstep(.5, .8, q.y);
+        double loose = .019 + .015 * bump(q.y, .330, .045) + .007 * smooth_step(.5, .8, q.y);
         double d = seated(q) - loose - folds(q.y, around, .0036 * bend + .0008);
-        double pocket = box(V{q.x - c[0] - c[2] - .016, q.y - .70, q.z - c[1] + .005}, {.016, .085, .070}, .012);
-        return smax(smin(d, pocket, .010), std::max(q.y - 1.04, .245 - q.y), .010);
+        double pocket = box(Vector{q.x - c[0] - c[2] - .016, q.y - .70, q.z - c[1] + .005}, {.016, .085, .070}, .012);
+        return soft_max(soft_min(d, pocket, .010), std::max(q.y - 1.04, .245 - q.y), .010);
     }
 
-    double jacket(V p) const
+    double jacket(Vector p) const
     {
-        V q = left(p), l = s.toArm(q);
+        Vector q = left(p), l = shape.to_arm(q);
         double around = std::atan2(l.y, l.z);
-        double bend = bump(l.x, s.elbowU, .07) + .7 * bump(l.x, s.wristU - .05, .05);
-        double sleeve = smax(arm(q) - .013 - folds(l.x, around, .0032 * bend + .0006), l.x - s.wristU + .012, .008);
+        double bend = bump(l.x, shape.elbow_at, .07) + .7 * bump(l.x, shape.wrist_at - .05, .05);
+        double sleeve
+            = soft_max(arm(q) - .013 - folds(l.x, around, .0032 * bend + .0006), l.x - shape.wrist_at + .012, .008);
         double skin = seated(q);
-        if (!s.male) // it falls from the chest and spans it
-            skin = smin(smin(skin, ell(q - V{0, 1.262, .046}, V{.112, .080, .066}), .04), ell(q - V{0, 1.13, -.002}, V{.112, .17, .078}), .05);
-        double trunk = skin - (lerp(.013, .026, 1 - sstep(1.0, 1.14, q.y)) + .004 * sstep(.98, .87, q.y)) - folds(q.y, q.x * 6, .0030 * sstep(1.24, .98, q.y));
-        trunk = smax(trunk, std::max(.845 - q.y, q.y - 1.485), .010);
-        return smin(trunk, sleeve, .03);
+        if (!shape.male) // it falls from the chest and spans it
+            skin = soft_min(soft_min(skin, ellipsoid(q - Vector{0, 1.262, .046}, Vector{.112, .080, .066}), .04),
+                ellipsoid(q - Vector{0, 1.13, -.002}, Vector{.112, .17, .078}), .05);
+        double trunk = skin - (lerp(.013, .026, 1 - smooth_step(1.0, 1.14, q.y)) + .004 * smooth_step(.98, .87, q.y))
+            - folds(q.y, q.x * 6, .0030 * smooth_step(1.24, .98, q.y));
+        trunk = soft_max(trunk, std::max(.845 - q.y, q.y - 1.485), .010);
+        return soft_min(trunk, sleeve, .03);
     }
 
-    static double armhole(double y) { return lerp(.1999, .1399, sstep(1.24, 1.40, y)); } // of the vest: x at rest
-    double vest(V p) const
+    static double armhole(double y) { return lerp(.1999, .1399, smooth_step(1.24, 1.40, y)); } // of the vest: x at rest
+    double vest(Vector p) const
     {
-        V q = left(p);
-        double m = s.male, width = .116 + .020 * m;
-        double shell = smax(armless.body(q) - .029, std::max(q.y - 1.47, 1.045 - q.y), .010);
-        double front = box(rotx(q - V{0, 1.245, .106 + .012 * m}, -.09), {width, .170, .034}, .020);
-        double back = box(rotx(q - V{0, 1.262, -.112 - .020 * m}, .06), {width, .148, .028}, .020);
-        double strap = smax(armless.body(q) - .027, std::max(std::max(1.40 - q.y, q.y - 1.54), q.x - .16), .006);
-        return smin(smin(shell, std::min(front, back), s.male ? .022 : .038), strap, .016);
+        Vector q = left(p);
+        double m = shape.male, width = .116 + .020 * m;
+        double shell = soft_max(armless.body(q) - .029, std::max(q.y - 1.47, 1.045 - q.y), .010);
+        double front = box(turn_x(q - Vector{0, 1.245, .106 + .012 * m}, -.09), {width, .170, .034}, .020);
+        double back = box(turn_x(q - Vector{0, 1.262, -.112 - .020 * m}, .06), {width, .148, .028}, .020);
+        double strap = soft_max(armless.body(q) - .027, std::max(std::max(1.40 - q.y, q.y - 1.54), q.x - .16), .006);
+        return soft_min(soft_min(shell, std::min(front, back), shape.male ? .022 : .038), strap, .016);
     }
 
-    double pouches(V p) const
+    double pouches(Vector p) const
     {
-        V q = left(p);
+        Vector q = left(p);
         double d = 9;
         for (double x : {-.082, 0., .082}) {
-            V at = rotx(V{p.x - x, p.y - 1.160, p.z - .168 + .9 * x * x}, -.05);
+            Vector at = turn_x(Vector{p.x - x, p.y - 1.160, p.z - .168 + .9 * x * x}, -.05);
             d = std::min(d, box(at, {.036, .070, .021}, .008));
-            d = std::min(d, box(at - V{0, .045, .004}, {.0385, .026, .023}, .007)); // its flap
+            d = std::min(d, box(at - Vector{0, .045, .004}, {.0385, .026, .023}, .007)); // its flap
         }
-        d = std::min(d, box(roty(q - V{.170, 1.130, .055}, .95), {.045, .060, .028}, .012));
-        d = std::min(d, box(roty(V{p.x + .150, p.y - 1.335, p.z - .105}, .35), {.027, .055, .018}, .007)); // radio
+        d = std::min(d, box(turn_y(q - Vector{.170, 1.130, .055}, .95), {.045, .060, .028}, .012));
+        d = std::min(
+            d, box(turn_y(Vector{p.x + .150, p.y - 1.335, p.z - .105}, .35), {.027, .055, .018}, .007)); // radio
         d = std::min(d, cone(p, {-.150, 1.38, .105}, {-.158, 1.50, .085}, .0045, .003));
-        double belt = smax(smax(armless.body(q) - .042, std::fabs(q.y - .985) - .024, .006), -(armless.body(q) - .022), .003);
+        double belt = soft_max(
+            soft_max(armless.body(q) - .042, std::fabs(q.y - .985) - .024, .006), -(armless.body(q) - .022), .003);
         return std::min(d, belt);
     }
 
-    double boots(V p) const
+    double boots(Vector p) const
     {
-        V q = left(p);
-        auto c = s.leg(q.y);
-        double d = smin(armless.body(q) - .012, s.foot({q.x - c[0], q.y, q.z}) - .014, .02);
+        Vector q = left(p);
+        auto c = shape.leg(q.y);
+        double d = soft_min(armless.body(q) - .012, shape.foot({q.x - c[0], q.y, q.z}) - .014, .02);
         d -= .004 * bump(q.y, .262, .014);
-        double sole = smax(std::max(-SOLE - q.y, q.y - .008), s.foot({q.x - c[0], .024, q.z}) - .019, .006);
-        double heel = smax(std::max(-SOLE - q.y, q.y + .012), std::fabs(q.z + .015) - .014, .005);
-        d = smin(smax(d, std::max(q.y - .275, -.018 - q.y), .006), sole, .006);
-        return smax(d, -heel, .004);
+        double sole = soft_max(std::max(-SOLE - q.y, q.y - .008), shape.foot({q.x - c[0], .024, q.z}) - .019, .006);
+        double heel = soft_max(std::max(-SOLE - q.y, q.y + .012), std::fabs(q.z + .015) - .014, .005);
+        d = soft_min(soft_max(d, std::max(q.y - .275, -.018 - q.y), .006), sole, .006);
+        return soft_max(d, -heel, .004);
     }
 
-    double fists(V p) const // closed round a grip, half way turned to how a rifle is held
+    double fists(Vector p) const // closed round a grip, half way turned to how a rifle is held
     {
-        V q = s.toArm(left(p)) - V{s.wristU, 0, 0};
-        q = roty(q * (1 / s.handS), .45);
-        double d = ell(q - V{.050, .002, 0}, {.050, .018, .043});
-        d = smin(d, cone(q, {-.035, 0, -.008}, {.015, 0, 0}, .029, .025), .02);
+        Vector q = shape.to_arm(left(p)) - Vector{shape.wrist_at, 0, 0};
+        q = turn_y(q * (1 / shape.hand_size), .45);
+        double d = ellipsoid(q - Vector{.050, .002, 0}, {.050, .018, .043});
+        d = soft_min(d, cone(q, {-.035, 0, -.008}, {.015, 0, 0}, .029, .025), .02);
         for (int f = 0; f < 4; f++) {
             double z = .030 - .0195 * f, r = .0105 - .0006 * f, x = .088 - .003 * f * f;
-            V knuckle{x, .003, z}, joint{x + .014, -.026, z}, end{x - .016, -.046, z * .95}, tip{x - .034, -.034, z * .92};
-            double finger = smin(cone(q, knuckle, joint, r, r), cone(q, joint, end, r, r * .95), .004);
-            d = smin(d, smin(finger, cone(q, end, tip, r * .95, r * .9), .004), .005);
+            Vector knuckle{x, .003, z}, joint{x + .014, -.026, z}, end{x - .016, -.046, z * .95},
+                tip{x - .034, -.034, z * .92};
+            double finger = soft_min(cone(q, knuckle, joint, r, r), cone(q, joint, end, r, r * .95), .004);
+            d = soft_min(d, soft_min(finger, cone(q, end, tip, r * .95, r * .9), .004), .005);
         }
-        V joint{.058, -.030, .047};
-        double thumb = smin(cone(q, {.020, -.010, .034}, joint, .015, .0115), cone(q, joint, {.088, -.048, .036}, .0115, .0105), .006);
-        return smin(d, thumb, .008) * s.handS;
+        Vector joint{.058, -.030, .047};
+        double thumb = soft_min(
+            cone(q, {.020, -.010, .034}, joint, .015, .0115), cone(q, joint, {.088, -.048, .036}, .0115, .0105), .006);
+        return soft_min(d, thumb, .008) * shape.hand_size;
     }
 
-    double helmet(V p) const
+    double helmet(Vector p) const
     {
-        V h = s.inHead(p), q{std::fabs(h.x), h.y, h.z};
+        Vector h = shape.in_head(p), q{std::fabs(h.x), h.y, h.z};
         double d = shell(h, 0);
-        d = smin(d, box(roty(q - V{.0985, .040, -.012}, .05), {.008, .011, .050}, .004), .004); // rails
-        d = smin(d, box(rotx(h - V{0, .086, .104}, -.35), {.022, .020, .012}, .005), .004);     // mount
-        return d * s.headS;
+        d = soft_min(d, box(turn_y(q - Vector{.0985, .040, -.012}, .05), {.008, .011, .050}, .004), .004); // rails
+        d = soft_min(d, box(turn_x(h - Vector{0, .086, .104}, -.35), {.022, .020, .012}, .005), .004);     // mount
+        return d * shape.head_size;
     }
-    double helmetBand(V p) const
+
+    double helmet_band(Vector p) const
     {
-        V h = s.inHead(p);
-        return smax(shell(h, .0045), std::fabs(h.y - .066 - .10 * h.z) - .0095, .002) * s.headS;
+        Vector h = shape.in_head(p);
+        return soft_max(shell(h, .0045), std::fabs(h.y - .066 - .10 * h.z) - .0095, .002) * shape.head_size;
     }
-    double armbands(V p) const
+
+    double armbands(Vector p) const
     {
-        V l = s.toArm(left(p));
-        return smax(arm(left(p)) - .0225, std::fabs(l.x - .115) - .038, .005);
+        Vector l = shape.to_arm(left(p));
+        return soft_max(arm(left(p)) - .0225, std::fabs(l.x - .115) - .038, .005);
     }
-    double goggles(V p) const
+
+    double goggles(Vector p) const
     {
-        V h = s.inHead(p);
-        double d = smax(ell(h - V{0, .000, .030}, {.082, .046, .074}), std::max(std::fabs(h.y - .002) - .026, .050 - h.z), .008);
-        return smax(d, -ell(h - V{0, -.032, .100}, {.016, .020, .030}), .006) * s.headS;
+        Vector h = shape.in_head(p);
+        double d = soft_max(ellipsoid(h - Vector{0, .000, .030}, {.082, .046, .074}),
+            std::max(std::fabs(h.y - .002) - .026, .050 - h.z), .008);
+        return soft_max(d, -ellipsoid(h - Vector{0, -.032, .100}, {.016, .020, .030}), .006) * shape.head_size;
     }
-    double straps(V p) const // of goggles and helmet
+
+    double straps(Vector p) const // of goggles and helmet
     {
-        V h = s.inHead(p), q{std::fabs(h.x), h.y, h.z};
-        double goggle = smax(s.scalp(h) - .007, std::max(std::fabs(h.y - .010) - .011, h.z - .060), .003);
-        double chin = smax(s.head(q) - .0035, std::fabs(h.z - .030 + .28 * (h.y + .03)) - .008, .002);
-        chin = smax(chin, std::max(h.y - .05, -(q.x + (h.y + .112) * 9)), .002);
-        return std::min(goggle, chin) * s.headS;
+        Vector h = shape.in_head(p), q{std::fabs(h.x), h.y, h.z};
+        double goggle = soft_max(shape.scalp(h) - .007, std::max(std::fabs(h.y - .010) - .011, h.z - .060), .003);
+        double chin = soft_max(shape.head(q) - .0035, std::fabs(h.z - .030 + .28 * (h.y + .03)) - .008, .002);
+        chin = soft_max(chin, std::max(h.y - .05, -(q.x + (h.y + .112) * 9)), .002);
+        return std::min(goggle, chin) * shape.head_size;
     }
-    double scarf(V p) const // fills the collar, wound twice
+
+    double scarf(Vector p) const // fills the collar, wound twice
     {
-        V q = left(p);
+        Vector q = left(p);
         double a = std::atan2(p.x, p.z + .02), wave = .0045 * sin(a * 3 + p.y * 50) + .003 * sin(a * 7 - p.y * 90);
-        double low = ell(V{p.x, p.y - 1.487 + .020 * cos(a), p.z + .020}, {.108, .040, .100});
-        double high = ell(V{p.x, p.y - 1.530 + .012 * cos(a + .6), p.z + .012}, {.088, .034, .088});
-        double d = smin(low, high, .010) - wave;
-        double bib = smax(armless.body(q) - .020, std::max(q.x - .055 * sstep(1.33, 1.46, q.y), -p.z), .012);
-        return smin(d, smax(bib, std::max(1.35 - q.y, q.y - 1.47), .01), .015);
+        double low = ellipsoid(Vector{p.x, p.y - 1.487 + .020 * cos(a), p.z + .020}, {.108, .040, .100});
+        double high = ellipsoid(Vector{p.x, p.y - 1.530 + .012 * cos(a + .6), p.z + .012}, {.088, .034, .088});
+        double d = soft_min(low, high, .010) - wave;
+        double bib = soft_max(armless.body(q) - .020, std::max(q.x - .055 * smooth_step(1.33, 1.46, q.y), -p.z), .012);
+        return soft_min(d, soft_max(bib, std::max(1.35 - q.y, q.y - 1.47), .01), .015);
     }
 
     // What is sewn onto the cloth: too fine for the mesh, it goes into its pictures. p is signed here.
@@ -141,48 +154,60 @@ public:
         double height = 0; // metres over the cloth
         double dark = 0;   // stitches and edges
     };
-    Sewn sewnOnJacket(V p) const
+    Sewn sewn_on_jacket(Vector p) const
     {
         Sewn o;
-        V q = left(p), l = s.toArm(q);
+        Vector q = left(p), l = shape.to_arm(q);
         if (arm(q) < armless.body(q)) {
-            patch(o, l.x - s.wristU + .030, 0, .028, 9, .0016);                                               // cuff
-            if (l.z < .01) patch(o, l.x - s.elbowU, (l.y + .004) * 1.2, .062, .030, .0012);                   // elbow
+            patch(o, l.x - shape.wrist_at + .030, 0, .028, 9, .0016); // cuff
+            if (l.z < .01)
+                patch(o, l.x - shape.elbow_at, (l.y + .004) * 1.2, .062, .030, .0012); // elbow
         } else {
-            if (p.y > 1.25 && arm(q) < .022) seam(o, l.x - .012);
+            if (p.y > 1.25 && arm(q) < .022)
+                seam(o, l.x - .012);
             if (p.z > 0) {
-                patch(o, std::fabs(p.x) - .078, p.y - 1.300, .046, .055, .0022);                              // pockets
-                patch(o, std::fabs(p.x) - .078, p.y - 1.342, .049, .019, .0022);                              // their flaps
-                patch(o, p.x, p.y - 1.18, .017, .290, .0018);                                                 // front
-                for (double y = .93; y < 1.45; y += .092) button(o, std::hypot(p.x, p.y - y));
-                for (double side : {-.078, .078}) button(o, std::hypot(p.x - side, p.y - 1.331));
+                patch(o, std::fabs(p.x) - .078, p.y - 1.300, .046, .055, .0022); // pockets
+                patch(o, std::fabs(p.x) - .078, p.y - 1.342, .049, .019, .0022); // their flaps
+                patch(o, p.x, p.y - 1.18, .017, .290, .0018);                    // front
+                for (double y = .93; y < 1.45; y += .092)
+                    button(o, std::hypot(p.x, p.y - y));
+                for (double side : {-.078, .078})
+                    button(o, std::hypot(p.x - side, p.y - 1.331));
             }
             patch(o, 0, p.y - 1.50, 9, .026, .0022); // collar
             patch(o, 0, p.y - .872, 9, .016, .0012); // hem
         }
         return o;
     }
-    Sewn sewnOnTrousers(V p) const
+
+    Sewn sewn_on_trousers(Vector p) const
     {
         Sewn o;
-        V q = left(p);
-        auto c = s.leg(q.y);
+        Vector q = left(p);
+        auto c = shape.leg(q.y);
         double x = q.x - c[0], z = q.z - c[1];
-        if (z > 0) patch(o, x, q.y - .490, .052, .090, .0016); // knee
+        if (z > 0)
+            patch(o, x, q.y - .490, .052, .090, .0016); // knee
         if (x > .02) {
             patch(o, z + .005, q.y - .700, .066, .080, .0012); // pocket and flap
             patch(o, z + .005, q.y - .766, .069, .022, .0022);
-            for (double side : {-.042, .042}) button(o, std::hypot(z + .005 - side, q.y - .752));
-            if (std::fabs(q.y - .70) > .09) seam(o, z);
+            for (double side : {-.042, .042})
+                button(o, std::hypot(z + .005 - side, q.y - .752));
+            if (std::fabs(q.y - .70) > .09)
+                seam(o, z);
         }
-        if (x < 0 && q.y < .80) seam(o, z);
-        if (q.y > .80) seam(o, p.x);
+        if (x < 0 && q.y < .80)
+            seam(o, z);
+        if (q.y > .80)
+            seam(o, p.x);
         return o;
     }
-    Sewn sewnOnVest(V p) const // webbing in rows
+
+    Sewn sewn_on_vest(Vector p) const // webbing in rows
     {
         Sewn o;
-        if (p.y < 1.075 || p.y > 1.405) return o;
+        if (p.y < 1.075 || p.y > 1.405)
+            return o;
         double row = std::fmod(p.y - 1.08, .042) - .0125, stitch = std::fabs(std::remainder(p.x, .040));
         patch(o, 0, row, 9, .0125, .0016);
         if (std::fabs(row) < .0125) {
@@ -193,50 +218,62 @@ public:
     }
 
 private:
-    static void patch(Sewn &o, double x, double y, double wide, double high, double thick)
+    static void patch(Sewn& o, double x, double y, double wide, double high, double thick)
     {
         double d = std::max(std::fabs(x) - wide, std::fabs(y) - high);
-        o.height += thick * (1 - sstep(-.0022, .0006, d));
+        o.height += thick * (1 - smooth_step(-.0022, .0006, d));
         o.dark = std::max(o.dark, std::max(.42 * bump(d, .0008, .0011), .30 * bump(d, -.0050, .0008)));
     }
-    static void seam(Sewn &o, double d)
+
+    static void seam(Sewn& o, double d)
     {
         o.height -= .0009 * bump(d, 0, .0018);
         o.dark = std::max(o.dark, .40 * bump(d, 0, .0010));
     }
-    static void button(Sewn &o, double r)
+
+    static void button(Sewn& o, double r)
     {
-        o.height += .0016 * (1 - sstep(.0045, .0062, r));
-        o.dark = std::max(o.dark, .65 * (1 - sstep(.0050, .0064, r)));
-    }
-    static V left(V p) { return {std::sqrt(p.x * p.x + 1e-6), p.y, p.z}; }
-    static double bump(double x, double at, double wide) { return std::exp(-std::pow((x - at) / wide, 2)); }
-    static double box(V p, V half, double round)
-    {
-        V d{std::fabs(p.x) - half.x + round, std::fabs(p.y) - half.y + round, std::fabs(p.z) - half.z + round};
-        return len(V{std::max(d.x, 0.), std::max(d.y, 0.), std::max(d.z, 0.)}) + std::min(std::max(d.x, std::max(d.y, d.z)), 0.) - round;
-    }
-    static double folds(double along, double around, double deep)
-    {
-        return deep * (sin(along * 75 + 2.2 * sin(around * 1.3 + along * 9)) * .6 + sin(along * 131 + 3 * sin(around * 2 + 1)) * .4);
-    }
-    double seated(V q) const { return smin(armless.body(q), ell(q - V{0, .905, -.050}, V{.120, .085, .058}), .035); } // cloth spans its hollow
-    double arm(V q) const // alone, without its hand
-    {
-        V l = s.toArm(q);
-        auto c = s.arm(l.x);
-        double t = l.x < s.arm.t0 ? s.arm.t0 - l.x : l.x > s.arm.t1 ? l.x - s.arm.t1 : 0;
-        return quad4(l.y - c[0], l.z - c[1], c[2], c[3], c[4], c[5], 2, t, .05);
-    }
-    static double shell(V h, double grow) // of the helmet, in the head's frame
-    {
-        double d = smin(ell(h - V{0, .034, -.012}, V{.094, .104, .112} + V{grow, grow, grow}),
-            ell(h - V{0, .034, .018}, V{.083, .084, .088} + V{grow, grow, grow}), .04);
-        double ear = bump(h.z, -.015, .034), back = sstep(-.02, -.09, h.z);
-        double rim = .040 - .062 * back * (1 - .2 * ear) - .012 * ear * sstep(.04, .08, std::fabs(h.x));
-        return smax(d, rim - h.y, .006);
+        o.height += .0016 * (1 - smooth_step(.0045, .0062, r));
+        o.dark = std::max(o.dark, .65 * (1 - smooth_step(.0050, .0064, r)));
     }
 
-    Shape s, armless;
+    static Vector left(Vector p) { return {std::sqrt(p.x * p.x + 1e-6), p.y, p.z}; }
+    static double bump(double x, double at, double wide) { return std::exp(-std::pow((x - at) / wide, 2)); }
+    static double box(Vector p, Vector half, double round)
+    {
+        Vector d{std::fabs(p.x) - half.x + round, std::fabs(p.y) - half.y + round, std::fabs(p.z) - half.z + round};
+        return length(Vector{std::max(d.x, 0.), std::max(d.y, 0.), std::max(d.z, 0.)})
+            + std::min(std::max(d.x, std::max(d.y, d.z)), 0.) - round;
+    }
+
+    static double folds(double along, double around, double deep)
+    {
+        return deep
+            * (sin(along * 75 + 2.2 * sin(around * 1.3 + along * 9)) * .6
+                + sin(along * 131 + 3 * sin(around * 2 + 1)) * .4);
+    }
+
+    double seated(Vector q) const
+    {
+        return soft_min(armless.body(q), ellipsoid(q - Vector{0, .905, -.050}, Vector{.120, .085, .058}), .035);
+    }                          // cloth spans its hollow
+    double arm(Vector q) const // alone, without its hand
+    {
+        Vector l = shape.to_arm(q);
+        auto c = shape.arm(l.x);
+        double t = l.x < shape.arm.t0 ? shape.arm.t0 - l.x : l.x > shape.arm.t1 ? l.x - shape.arm.t1 : 0;
+        return quad4(l.y - c[0], l.z - c[1], c[2], c[3], c[4], c[5], 2, t, .05);
+    }
+
+    static double shell(Vector h, double grow) // of the helmet, in the head's frame
+    {
+        double d = soft_min(ellipsoid(h - Vector{0, .034, -.012}, Vector{.094, .104, .112} + Vector{grow, grow, grow}),
+            ellipsoid(h - Vector{0, .034, .018}, Vector{.083, .084, .088} + Vector{grow, grow, grow}), .04);
+        double ear = bump(h.z, -.015, .034), back = smooth_step(-.02, -.09, h.z);
+        double rim = .040 - .062 * back * (1 - .2 * ear) - .012 * ear * smooth_step(.04, .08, std::fabs(h.x));
+        return soft_max(d, rim - h.y, .006);
+    }
+
+    Shape shape, armless;
     friend class Soldier;
 };

@@ -66,13 +66,14 @@ Shared<Material> sewn_material(int cloth, bool is_male, bool is_vest)
     return material;
 }
 
-Shared<Material> plain_material(float roughness)
+Shared<Material> plain_material(float roughness, bool has_two_sides)
 {
-    static std::map<float, Shared<Material>> materials;
-    Shared<Material>& material = materials[roughness];
+    static std::map<std::pair<float, bool>, Shared<Material>> materials;
+    Shared<Material>& material = materials[{roughness, has_two_sides}];
     if (!material) {
         material = share<Material>();
         material->roughness = roughness;
+        material->sides = has_two_sides ? Material::BOTH : Material::FRONT;
     }
     return material;
 }

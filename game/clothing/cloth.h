@@ -10,5 +10,6 @@ Shared<Material> cloth_material(int cloth);
 Shared<Material> sewn_material(int cloth, bool is_male, bool is_vest);
 Color cloth_color(int cloth); // its mean
 Color pouch_color(int cloth);
-Shared<Material> plain_material(float roughness); // white: coloured by corner and by the node's tint
-Shared<Material> lens_material(int goggles);      // counted as looks count goggles
+// White: coloured by corner and by the node's tint.
+Shared<Material> plain_material(float roughness, bool has_two_sides = false);
+Shared<Material> lens_material(int goggles); // counted as looks count goggles

@@ -3,6 +3,9 @@
 #include "game/clothing/boots.h"
 #include "game/clothing/garment.h"
 #include "game/clothing/headwear.h"
+#include "game/clothing/outfit.h"
+#include "game/clothing/robe.h"
+#include "game/clothing/robe_styles.h"
 #include "models/model.h"
 #include "models/simplify.h"
 
@@ -24,9 +27,10 @@ const Model* hair_model(int hair)
 std::string Worn::key(bool is_male) const
 {
     std::string key = is_male ? "m" : "w";
-    for (bool flag : {trousers, shirt, carrier, armbands, mask, gloves, cap, body, hat})
+    for (bool flag : {trousers, shirt, carrier, armbands, mask, gloves, cap, hat})
         key += flag ? '1' : '0';
-    return key + std::to_string(boots) + "," + std::to_string(goggles) + "," + std::to_string(hair);
+    return key + std::to_string(boots) + "," + std::to_string(goggles) + "," + std::to_string(hair) + ","
+        + std::to_string(robe) + "," + std::to_string(outfit);
 }
 
 static constexpr int FIRST_SHAVED = 3; // hairs of a millimetre: the skin must not show through
@@ -48,7 +52,9 @@ public:
         _hidden.resize(_body.surface.places.size());
         _room.resize(_hidden.size(), 1);
         // From the outermost layer inwards: each leaves out what those before it hide.
-        if (_worn.armbands)
+        if (_worn.robe >= 0)
+            _add_robe();
+        else if (_worn.armbands)
             _add(DressedMeshes::ARMBANDS, cut_armbands(_body));
         if (_worn.gloves)
             _add(DressedMeshes::GLOVES, cut_gloves(_body));
@@ -59,8 +65,10 @@ public:
         }
         if (_worn.shirt)
             _add(DressedMeshes::SHIRT, cut_shirt(_body));
+        if (_worn.outfit >= 0)
+            _add_outfit();
         if (_worn.boots >= 0)
-            _add_boots();
+            _add_boots(BOOT_COLORS[std::min(_worn.boots, 1)], std::min(_worn.boots, 1));
         if (_worn.trousers)
             _add(DressedMeshes::TROUSERS, cut_trousers(_body));
         if (_worn.mask)
@@ -81,7 +89,7 @@ public:
 private:
     // As few triangles as keep the shape: this far away from it, in metres.
     static constexpr int FEWEST = 100;
-    static constexpr float FACE = 0.0005f, FINE = 0.0014f, COARSE = 0.0035f;
+    static constexpr float FACE = 0.0005f, SKIN = 0.001f, FINE = 0.0014f, COARSE = 0.0035f;
 
     // Made once for each variant and for all that can be worn over it.
     template<class Make>
@@ -121,18 +129,32 @@ private:
     {
         _tuck_in(garment);
         _keep(piece, variant, [&] {
-            std::vector<std::uint32_t> corners, kept;
-            Surface shown = part_of(garment.surface, _shown(garment.surface.indices, &garment.corners), &corners);
-            if (shown.indices.empty())
-                return shown;
-            shown = simplified(shown, FEWEST, piece == DressedMeshes::GLOVES ? COARSE / 2 : COARSE, &kept, true);
-            for (std::uint32_t& corner : kept)
-                corner = garment.corners[corners[corner]];
-            close_hems(_body, garment, shown, kept);
-            if (!more.indices.empty())
+            Surface shown = _cut_away(garment,
+                piece == DressedMeshes::GLOVES     ? COARSE / 2
+                    : piece == DressedMeshes::ROBE ? COARSE * 2
+                                                   : COARSE);
+            if (!more.indices.empty() && !shown.indices.empty())
                 shown.add(more, {});
             return shown;
         });
+        _hide_below(garment);
+    }
+
+    Surface _cut_away(const Garment& garment, float error) const
+    {
+        std::vector<std::uint32_t> corners, kept;
+        Surface shown = part_of(garment.surface, _shown(garment.surface.indices, &garment.corners), &corners);
+        if (shown.indices.empty())
+            return shown;
+        shown = simplified(shown, FEWEST, error, &kept, true);
+        for (std::uint32_t& corner : kept)
+            corner = garment.corners[corners[corner]];
+        close_hems(_body, garment, shown, kept);
+        return shown;
+    }
+
+    void _hide_below(const Garment& garment)
+    {
         std::vector<bool> covered(_hidden.size());
         for (std::uint32_t corner : garment.corners)
             covered[_body.twins[corner]] = true;
@@ -159,10 +181,54 @@ private:
         }
     }
 
-    void _add_boots()
+    void _add_robe()
     {
-        const int color = std::min(_worn.boots, 1);
-        Boots boots = make_boots(_body, BOOT_COLORS[color]);
+        const RobeStyle& style = robe_style(_worn.robe, _body.is_male);
+        const Robe robe = make_robe(_body, style);
+        auto keep = [&](DressedMeshes::Piece piece, const Surface& surface) {
+            _keep(piece, _worn.robe, [&] { return surface.indices.empty() ? surface : _fewer(surface); });
+        };
+        if (_worn.armbands)
+            _add(DressedMeshes::ARMBANDS, robe.armbands, 1);
+        keep(DressedMeshes::ROBE_TRIMS, robe.trims);
+        keep(DressedMeshes::ROBE_SKIRT, robe.skirt);
+        keep(DressedMeshes::ROBE_INNER_SKIRT, robe.inner_skirt);
+        _add(DressedMeshes::ROBE, robe.coat, _worn.robe);
+        _add(DressedMeshes::ROBE_INNER, robe.inner, _worn.robe);
+        if (!style.is_open || !_body.is_male) // below an open gown there is a closed skirt
+            _hide_legs(style.hem);
+    }
+
+    // Enough corners stay for a skirt to bend.
+    static Surface _fewer(const Surface& surface) { return simplified(surface, 900, FINE, nullptr, true); }
+
+    void _hide_legs(float hem) // of a skirt that closes round them
+    {
+        for (std::size_t i = 0; i < _hidden.size(); ++i)
+            if (_body.surface.places[i].y > hem + 0.2f
+                && (_body.parts[i] == BodyPart::THIGH || _body.parts[i] == BodyPart::CALF
+                    || (_body.parts[i] == BodyPart::PELVIS && _body.surface.places[i].y < 0.98f)))
+                _hidden[i] = true;
+    }
+
+    void _add_outfit()
+    {
+        Outfit outfit = make_outfit(_body, _worn.outfit);
+        Surface all = _body.is_male ? _fewer(outfit.loose) : outfit.loose; // an apron must lie as its skirt does
+        for (Garment& layer : outfit.layers) {
+            _tuck_in(layer);
+            all.add(_cut_away(layer, COARSE), {});
+            _hide_below(layer);
+        }
+        all.texture_places.clear();
+        _hide_legs(outfit.hem);
+        _keep(DressedMeshes::OUTFIT, _worn.outfit, [&] { return all; });
+        _add_boots(outfit.boots, 2 + _worn.outfit);
+    }
+
+    void _add_boots(const BootColors& colors, int color)
+    {
+        Boots boots = make_boots(_body, colors);
         Surface caps_and_laces = simplified(boots.toe_caps, 500, FINE);
         caps_and_laces.add(boots.laces, {});
         _add(DressedMeshes::BOOTS, boots.shell, color, caps_and_laces);
@@ -213,8 +279,8 @@ private:
             return surface;
         };
         _keep(DressedMeshes::HEAD, 0, [&] { return simplified(bare(head), FEWEST, FACE, nullptr, true); });
-        if (_worn.body)
-            _keep(DressedMeshes::BODY, 0, [&] { return bare(rest); });
+        if (!rest.empty())
+            _keep(DressedMeshes::BODY, 0, [&] { return simplified(bare(rest), FEWEST, SKIN, nullptr, true); });
     }
 
     // Hair files have bones of their own; its skin is fitted by name, so only the order of the binds differs.

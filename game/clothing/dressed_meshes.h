@@ -11,7 +11,7 @@ struct Worn {
     int boots = -1;   // their colours are those of the corners
     int goggles = -1; // 0: full ones, 1: work glasses
     int hair = -1;    // in the list of hairs
-    bool body = true; // a costume may hide it all but for the head
+    int robe = -1, outfit = -1;
     bool hat = false; // presses the hair down, as a cap does
 
     std::string key(bool is_male) const;
@@ -35,11 +35,17 @@ struct DressedMeshes {
         GLASS,
         CAP,
         HAIR,
+        ROBE,
+        ROBE_INNER,
+        ROBE_SKIRT,
+        ROBE_INNER_SKIRT,
+        ROBE_TRIMS,
+        OUTFIT,
         PIECES
     };
-    static constexpr const char* NAMES[PIECES]
-        = {"Superhero", "Superhero_Kopf", "Hose", "Hemd", "Plattentraeger", "Plattentraeger_Taschen", "Armbinden",
-            "Sturmmaske", "Handschuhe", "Stiefel", "Schutzbrille", "Brille_Glas", "Kappe", "Hair"};
+    static constexpr const char* NAMES[PIECES] = {"Superhero", "Superhero_Kopf", "Hose", "Hemd", "Plattentraeger",
+        "Plattentraeger_Taschen", "Armbinden", "Sturmmaske", "Handschuhe", "Stiefel", "Schutzbrille", "Brille_Glas",
+        "Kappe", "Hair", "Fest_Robe", "Fest_Innen", "Fest_Rock", "Fest_Innenrock", "Fest_Besatz", "Tracht"};
     Shared<Mesh> pieces[PIECES]; // nothing: not worn
 
     // All in one for whoever is far away, and for shadows. Each corner remembers its piece.

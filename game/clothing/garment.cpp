@@ -249,7 +249,7 @@ Garment make_pouches(const Garment& carrier)
 static float armband_from(const BodyMesh& body) { return body.is_male ? 0.25f : 0.23f; }
 static constexpr float ARMBAND_WIDTH = 0.08f;
 
-Garment cut_armbands(const BodyMesh& body)
+Garment cut_armbands(const BodyMesh& body, float over)
 {
     return cut_from(body,
         {[](const BodyMesh& b, Vector3 p, BodyPart part) {
@@ -260,7 +260,7 @@ Garment cut_armbands(const BodyMesh& body)
                 const float share = clamp((std::fabs(p.x) - armband_from(b)) / ARMBAND_WIDTH, 0.f, 1.f);
                 return between(0.013f, 0.019f, std::sin(float(PI) * share));
             },
-            BodyMesh::SHIRT, 0.004f});
+            BodyMesh::SHIRT, over});
 }
 
 // ---- Head, hands, feet

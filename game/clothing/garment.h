@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/function.h"
 #include "game/clothing/body_mesh.h"
 
 // One garment of a body at rest, with the bones that pull it. Colours come later: many people share the mesh.
@@ -11,8 +12,8 @@ struct Garment {
 // Cuts a garment out of the body: a triangle belongs to it when its three corners do. Each corner moves outwards, never
 // down, by `push`; cloth that hangs loose stands further off.
 struct Cut {
-    bool (*covers)(const BodyMesh& body, Vector3 place, BodyPart part);
-    float (*push)(const BodyMesh& body, Vector3 place, BodyPart part);
+    Function<bool(const BodyMesh& body, Vector3 place, BodyPart part)> covers;
+    Function<float(const BodyMesh& body, Vector3 place, BodyPart part)> push;
     int cloth = -1;       // BodyMesh::Cloth; -1: follows the skin
     float over = 0;       // lies that much over this cloth instead of being made of it
     bool is_sewn = false; // its picture is laid out as the skin's is
@@ -36,6 +37,6 @@ Garment cut_trousers(const BodyMesh& body);
 Garment cut_shirt(const BodyMesh& body);
 Garment cut_carrier(const BodyMesh& body); // a vest for plates
 Garment make_pouches(const Garment& carrier);
-Garment cut_armbands(const BodyMesh& body);
+Garment cut_armbands(const BodyMesh& body, float over = 0.004f); // that far over a shirt's sleeves
 Garment cut_mask(const BodyMesh& body);
 Garment cut_gloves(const BodyMesh& body);

@@ -5,6 +5,8 @@
 #include "game/clothing/cloth.h"
 #include "game/clothing/clothing_fest.h"
 #include "game/clothing/clothing_helmet.h"
+#include "game/clothing/robe.h"
+#include "game/clothing/robe_sway.h"
 #include "game/figures/char_look.h"
 #include "game/figures/face_shape.h"
 #include "game/figures/hair_stroke.h"
@@ -36,7 +38,7 @@ LookFigure::Options LookFigure::options_from(const Record& npc)
 
 bool LookFigure::available() { return BodyMesh::of("w") && BodyMesh::of("m") && FigureAnimatorV::available(); }
 
-static Worn worn_by(const Record& look)
+static Worn worn_by(const Record& look, bool has_team = false)
 {
     auto item = [&look](const char* slot) { return CharLook::worn_index(look, slot); };
     Worn worn;
@@ -48,6 +50,10 @@ static Worn worn_by(const Record& look)
     worn.gloves = item("gloves") >= 0;
     worn.cap = item("cap") >= 0 && item("cap") < CharLook::santa_index() && item("muetze") < 0;
     worn.hat = item("helm") >= 0 || item("cap") >= CharLook::santa_index() || item("muetze") >= 0;
+    worn.outfit = item("outfit");
+    worn.robe = item("robe");
+    if (worn.robe >= 0) // it hides the band on the shirt and has its own
+        worn.armbands = has_team || look.whole("armband", -1) >= 0;
     worn.boots = item("boots");
     worn.goggles = item("goggles") < 0 ? -1 : item("goggles") / 2;
     worn.hair = look.whole("hair", -1);
@@ -55,6 +61,8 @@ static Worn worn_by(const Record& look)
         worn.hair = look.text("sex") == CharLook::SEX_MALE ? 1 : 0;
     return worn;
 }
+
+Worn LookFigure::_worn() const { return worn_by(_look, _options.team_color.a > 0); }
 
 bool LookFigure::is_cheap(const Record& look)
 {
@@ -114,7 +122,7 @@ void LookFigure::set_look(Record look)
     _look = look.deep_copy();
     const double size = CharLook::size_scale(_look), width = _look.whole("width", 100) / 100.0 * size;
     _model.scale = {float(width), float(_look.whole("height", 100) / 100.0 * size), float(width)};
-    _animator->sole_extra = boot_raise(_look.whole("boots", -1));
+    _animator->sole_extra = boot_raise(std::max(_look.whole("boots", -1), _look.whole("outfit", -1)));
     _dress();
 }
 
@@ -189,6 +197,9 @@ Shared<Material> LookFigure::_material_of(DressedMeshes::Piece piece) const
         return hair && !hair->materials.empty() ? tinted(hair->materials[0], _color_of(piece), true)
                                                 : plain_material(0.6f);
     }
+    case DressedMeshes::ROBE_SKIRT: return skirt_material(_look.whole("robe"), _body.is_male);
+    case DressedMeshes::ROBE_TRIMS: return robe_trim_material(_look.whole("robe"), _body.is_male);
+    case DressedMeshes::OUTFIT: return plain_material(0.85f, true);
     default: return plain_material(0.85f);
     }
 }
@@ -214,7 +225,7 @@ void LookFigure::_dress()
             part->remove();
     _parts.clear();
 
-    const DressedMeshes& meshes = DressedMeshes::of(_body, worn_by(_look));
+    const DressedMeshes& meshes = DressedMeshes::of(_body, _worn());
     const FaceShape face = FaceShape::of(static_cast<unsigned>(_options.face));
     for (int i = 0; i < DressedMeshes::PIECES; ++i) {
         const auto piece = static_cast<DressedMeshes::Piece>(i);
@@ -253,6 +264,10 @@ void LookFigure::_dress()
     }
     _paint_far();
     _put_on_hats();
+    if (auto* sway = _skeleton->find<RobeSway>())
+        sway->remove();
+    if (meshes.pieces[DressedMeshes::ROBE_SKIRT])
+        _skeleton->add<RobeSway>(*_skeleton);
 }
 
 // Helmet first, what is mounted on it, then a festive hat, on top of the helmet if need be.
@@ -278,7 +293,7 @@ void LookFigure::_put_on_hats()
 
 void LookFigure::_paint_far()
 {
-    const DressedMeshes& meshes = DressedMeshes::of(_body, worn_by(_look));
+    const DressedMeshes& meshes = DressedMeshes::of(_body, _worn());
     Shared<Mesh> versions[2];
     for (int i : {0, 1}) {
         Surface surface = meshes.far[i].surface;

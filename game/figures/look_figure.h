@@ -49,6 +49,7 @@ private:
     LookFigure(const BodyMesh& body, Options options);
     void ready() override;
     void _stroke_hair_later();
+    Worn _worn() const;
     void _dress();
     void _paint_far();
     void _put_on_hats();

@@ -111,16 +111,15 @@ void PeoplePreview::ready()
                 180, {});
         }
         _look_at({0, 1.42f, 0}, 7.5, 0, 0.5);
-    } else if (page == "hats") {
-        const char* HATS[] = {"cap=0", "cap=4", "cap=5", "cap=6", "cap=7", "cap=8", "cap=9", "helm=1 halter=0",
-            "helm=2 sicht=0", "helm=0 muetze=0"};
-        double x = -2.25;
-        for (const char* hat : HATS) {
-            wish.look = line.text("look", "goggles=-1") + " " + hat;
-            _add(wish, {float(x), 0, 0}, 180 + x * 16, {});
-            x += 0.5;
+    } else if (page == "slot") { // everything that the wardrobe has for one place
+        const std::string slot = line.text("slot", "cap");
+        const int count = int(CharLook::item_names(slot).size());
+        for (int i = 0; i < count; ++i) {
+            const double x = 0.8 * i - 0.4 * (count - 1);
+            wish.look = line.text("look", "goggles=-1") + " " + slot + "=" + std::to_string(i);
+            _add(wish, {float(x), 0, 0}, 180 + x * 8, {.speed = line.number("speed")});
         }
-        _look_at({0, 1.6f, 0}, 8, 0, 0.3);
+        _look_at({0, 0.95f, 0}, 14, 0, 0.5);
     } else if (page == "sides") {
         _sides(wish, 0, {.speed = line.number("speed"), .hold = line.whole("hold")});
         _look_at({0, 0.95f, 0}, 9.5, 0, 0.4);

@@ -45,7 +45,7 @@ struct Garment {
 constexpr Garment GARMENTS[] = {{Keys::G, "G  Schutzbrille", "goggles"}, {Keys::V, "V  Handschuhe", "gloves"},
     {Keys::M, "M  Sturmmaske", "mask"}, {Keys::C, "C  Kopfbedeckung", "cap"}, {Keys::J, "J  Helm", "helm"},
     {Keys::P, "P  Plattenträger", "carrier"}, {Keys::T, "T  Hemd", "shirt"}, {Keys::H, "H  Hose", "pants"},
-    {Keys::B, "B  Stiefel", "boots"}};
+    {Keys::B, "B  Stiefel", "boots"}, {Keys::I, "I  Festkleid", "robe"}, {Keys::O, "O  Tracht", "outfit"}};
 
 constexpr double JUMP_TIME = 0.7, JUMP_HEIGHT = 0.55, SHOT_PAUSE = 0.1, SIDE_SPEED = 1.5;
 constexpr int MARKS = 24;

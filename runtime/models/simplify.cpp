@@ -1,5 +1,6 @@
 #include "models/simplify.h"
 
+#include <algorithm>
 #include <meshoptimizer.h>
 
 template<class T>
@@ -47,7 +48,7 @@ Surface simplified(
     const float size = meshopt_simplifyScale(places, corners, stride);
     std::vector<std::uint32_t> fewer(surface.indices.size());
     fewer.resize(meshopt_simplify(fewer.data(), surface.indices.data(), surface.indices.size(), places, corners, stride,
-        static_cast<std::size_t>(triangles) * 3, size > 0 ? most_error / size : 0,
+        std::min(static_cast<std::size_t>(triangles) * 3, surface.indices.size()), size > 0 ? most_error / size : 0,
         keeps_border ? meshopt_SimplifyLockBorder : 0, nullptr));
     return part_of(surface, fewer, kept);
 }

@@ -6,28 +6,35 @@
 #include <cmath>
 #include <gtest/gtest.h>
 
-static Worn everything(int goggles)
+// All garments at once, with either kind of goggles, then robes and costumes.
+static std::vector<Worn> wardrobe(bool is_male)
 {
-    return {.trousers = true,
+    const Worn all{.trousers = true,
         .shirt = true,
         .carrier = true,
         .armbands = true,
-        .mask = goggles == 1,
+        .mask = true,
         .gloves = true,
         .cap = true,
         .boots = 0,
-        .goggles = goggles,
+        .goggles = 1,
         .hair = 0};
+    std::vector<Worn> list{all, all};
+    list[1].mask = false;
+    list[1].goggles = 0;
+    for (int robe : {0, 1, 7, 9})
+        list.push_back({.trousers = is_male, .armbands = true, .boots = 0, .hair = 0, .robe = robe});
+    for (int outfit : {0, 2})
+        list.push_back({.hair = 0, .outfit = outfit});
+    return list;
 }
 
 // Cloth that is lit from inside, or missing from one side, shows at once in the game and in no other test.
 TEST(Clothing, EveryPieceFacesOutwardsOnBothBodies)
 {
     for (const char* sex : {"w", "m"})
-        for (int goggles : {0, 1}) {
-            const BodyMesh& body = *BodyMesh::of(sex);
-            const DressedMeshes& meshes = DressedMeshes::of(body, everything(goggles));
-            for (const Shared<Mesh>& mesh : meshes.pieces) {
+        for (const Worn& worn : wardrobe(*sex == 'm'))
+            for (const Shared<Mesh>& mesh : DressedMeshes::of(*BodyMesh::of(sex), worn).pieces) {
                 if (!mesh)
                     continue;
                 const Surface& s = mesh->surfaces[0];
@@ -41,26 +48,26 @@ TEST(Clothing, EveryPieceFacesOutwardsOnBothBodies)
                     ++triangles;
                     agree += dot(front, s.normals[a] + s.normals[b] + s.normals[c]) > 0;
                 }
-                EXPECT_GT(agree, triangles * 0.97) << sex << " " << mesh->name;
+                EXPECT_GT(agree, triangles * 0.97) << worn.key(*sex == 'm') << " " << mesh->name;
             }
-        }
 }
 
 TEST(Clothing, StaysWithinItsTriangles)
 {
-    for (const char* sex : {"w", "m"}) {
-        const DressedMeshes& meshes = DressedMeshes::of(*BodyMesh::of(sex), everything(0));
-        int near = 0;
-        std::string parts;
-        for (const Shared<Mesh>& mesh : meshes.pieces)
-            if (mesh) {
-                near += mesh->triangles();
-                parts += " " + mesh->name + " " + std::to_string(mesh->triangles());
-            }
-        EXPECT_LT(near, 12000) << sex << parts;
-        EXPECT_LT(meshes.far[0].surface.indices.size() / 3, 3300) << sex;
-        EXPECT_LT(meshes.far[1].surface.indices.size() / 3, 1300) << sex;
-    }
+    for (const char* sex : {"w", "m"})
+        for (const Worn& worn : wardrobe(*sex == 'm')) {
+            const DressedMeshes& meshes = DressedMeshes::of(*BodyMesh::of(sex), worn);
+            int near = 0;
+            std::string parts = worn.key(*sex == 'm');
+            for (const Shared<Mesh>& mesh : meshes.pieces)
+                if (mesh) {
+                    near += mesh->triangles();
+                    parts += " " + mesh->name + " " + std::to_string(mesh->triangles());
+                }
+            EXPECT_LT(near, 12000) << parts;
+            EXPECT_LT(meshes.far[0].surface.indices.size() / 3, 3300) << parts;
+            EXPECT_LT(meshes.far[1].surface.indices.size() / 3, 1300) << parts;
+        }
 }
 
 struct WalkingPerson : testing::TestWithParam<const char*> {
