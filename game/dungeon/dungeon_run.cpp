@@ -2,6 +2,7 @@
 
 #include "base/random.h"
 #include "base/text.h"
+#include "files/content.h"
 #include "game/clothing/andenken.h"
 #include "game/core/admission.h"
 #include "game/core/game_world.h"
@@ -38,7 +39,7 @@ namespace {
 constexpr float ARENA_REACH = 26, REWARD_REACH = 60;
 constexpr double STAYS_OPEN = 20; // a side room's door, fully open
 constexpr double LOST_AFTER = 3;  // seconds in which nobody stands in the arena
-constexpr int END_DOOR = DungeonRooms::END_DOOR;
+constexpr int END_DOOR = DungeonRooms::END_DOOR, ALL_DOORS = (1 << DungeonRooms::DOORS) - 1;
 
 constexpr const char* FIGHT_RUNS = "Der Kampf im Endraum läuft. Die Tür ist verriegelt.";
 constexpr const char* NOT_FROM_INSIDE = "Die Tür zum Endraum lässt sich von innen nicht öffnen.";
@@ -93,6 +94,8 @@ void DungeonRun::begin()
 {
     state = {};
     state.layout_seed = Random().whole(1, 2000000000);
+    if (content_files("maps/Dungeon/npc", ".cfg").empty())
+        state.unlocked = ALL_DOORS; // nobody could tell the passwords
     _is_fighting = _is_arena_occupied = false;
     _empty_time = 0;
     for (int& schedule : _schedules)

@@ -8,6 +8,7 @@
 #include "game/core/map_profile.h"
 #include "game/core/map_travel.h"
 #include "game/dungeon/dungeon_arena.h"
+#include "game/dungeon/dungeon_decor.h"
 #include "game/dungeon/dungeon_effects.h"
 #include "game/dungeon/dungeon_rooms.h"
 #include "game/dungeon/dungeon_run.h"
@@ -99,6 +100,7 @@ void DungeonWorld::ready()
     _add_portal("Eingangsportal", entrance_portal_position);
     rooms = &add<DungeonRooms>(path);
     arena = &add<DungeonArena>(boss_center);
+    add<DungeonDecor>(path);
     set_portal_open(tree().keep<CommandLine>().has("dungeon-portal"), true);
     run = &add<DungeonRun>(*this);
     effects = &add<DungeonEffects>();

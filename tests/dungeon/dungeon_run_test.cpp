@@ -65,6 +65,7 @@ TEST(DungeonRun, DoorsOpenForThoseWhoAskedAndCloseAgain)
     EXPECT_NE(seen.layout_seed(), 0);
     party.world(party.server).enemies.remove_children();
 
+    party.run_state().state.unlocked = 0; // as where somebody knows the passwords
     party.put(anna, seen.path.arc_point(263));
     party.hold_key(anna, true);
     party.run(5.5);
@@ -152,6 +153,23 @@ TEST(DungeonGuards, FightWhoComesNearAndStayAtTheirPostsElse)
     party.put(anna, party.dungeon(party.server).path.arc_point(118));
     party.run(12);
     EXPECT_LT(figure.state.health, 100);
+}
+
+TEST(DungeonGuards, FallToOrdinaryRifles)
+{
+    DungeonParty party;
+    PlayerCharacter& anna = party.enter(1000);
+    Handle<StreetEnemy> guard;
+    for (StreetEnemy& enemy : party.server.scene()->all(STREET_ENEMIES))
+        guard ? enemy.remove() : void(guard = enemy);
+    party.put(anna, guard->position + UP * 0.1f);
+    Match::press(anna, SHOOT);
+    for (int i = 0; i < 300 && guard; ++i) {
+        party.world(party.server).find_player(1000)->state.health = 100;
+        Match::look_at(anna, guard->position + UP * 1.2f);
+        party.run(0.1);
+    }
+    EXPECT_FALSE(guard);
 }
 
 TEST(BossMind, HitsHarderFromAfar)
