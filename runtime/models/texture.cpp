@@ -24,7 +24,8 @@ Shared<Texture> Texture::load(const std::string& path)
     std::string file = is_new && !path.starts_with('/') ? content_path(path) : path;
     if (is_new && file_exists(file)) {
         place->second = share<Texture>();
-        place->second->_path = file;
+        place->second->_path = path;
+        place->second->_file = file;
         place->second->_reading = new Reading;
     } else if (is_new) {
         warn("Bild fehlt: %s", path);
@@ -36,13 +37,13 @@ const Pixels& Texture::pixels() const
 {
     if (_reading)
         std::call_once(_reading->once, [this] {
-            _pixels = read_picture(_path);
+            _pixels = read_picture(_file);
             _is_read = true;
         });
     return _pixels;
 }
 
-Pixels Texture::read() const { return read_picture(_path); }
+Pixels Texture::read() const { return read_picture(_file); }
 
 void Texture::set_pixels(Pixels pixels)
 {

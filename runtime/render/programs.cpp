@@ -3,6 +3,7 @@
 #include "base/text.h"
 #include "models/material.h"
 
+#include <array>
 #include <cstring>
 #include <epoxy/gl.h>
 #include <map>
@@ -43,6 +44,10 @@ int Program::location(const std::string& uniform) const
     return place->second;
 }
 
+struct Texts {
+    std::string switches, vertex, fragment;
+};
+
 struct Programs::Store {
     // The look-up of every draw: all that decides on the text, packed.
     struct Key {
@@ -59,6 +64,7 @@ struct Programs::Store {
     };
     std::unordered_map<Key, const Program*, Hash> surfaces;
     std::map<std::string, const Program*> by_text;
+    std::vector<Texts> wanted_soon;
     std::vector<Owned<Program>> all;
 };
 
@@ -131,7 +137,14 @@ const Program& Programs::_make(const std::string& switches, const std::string& v
 
 static bool mentions(const char* text, const char* word) { return text && std::strstr(text, word); }
 
-const Program& Programs::surface(const Material& m, const PassStyle& pass, const MeshStyle& mesh)
+namespace {
+
+struct Switch {
+    const char* name;
+    bool is_on;
+};
+
+std::array<Switch, 31> switches_of(const Material& m, const PassStyle& pass, const MeshStyle& mesh)
 {
     const SurfaceHook* hook = m.hook;
     const bool depth = pass.is_depth_only;
@@ -140,11 +153,7 @@ const Program& Programs::surface(const Material& m, const PassStyle& pass, const
     const bool is_blended = m.blend == Material::ALPHA || m.blend == Material::ADD || m.blend == Material::MULTIPLY;
     const bool from_axes = m.mapping != Material::BY_MESH && m.picture;
 
-    struct Switch {
-        const char* name;
-        bool is_on;
-    };
-    const Switch switches[] = {
+    return {{
         {"DEPTH_ONLY", depth},
         {"DIRECT", pass.is_direct && !depth},
         {"LAMPS", pass.has_lamps && !depth && !m.is_unshaded}, // a loop that runs 0 times still costs a quarter
@@ -176,33 +185,63 @@ const Program& Programs::surface(const Material& m, const PassStyle& pass, const
         {"OFFSET", m.depth_offset != 0 && !depth},
         {"VERTEX_HOOK", hook && hook->vertex && *hook->vertex},
         {"SURFACE_HOOK", hook && hook->surface && *hook->surface && looks},
-    };
-    Store::Key key{hook, m.switches.empty() ? 0 : std::hash<std::string>()(m.switches), 0};
+    }};
+}
+
+template<class Switches>
+Texts texts_of(const Material& m, const Switches& switches, const PassStyle& pass)
+{
+    Texts out{"", SURFACE_TEXT, SURFACE_TEXT};
+    bool has_surface_hook = false, needs_local = false;
+    for (const Switch& entry : switches) {
+        if (!entry.is_on)
+            continue;
+        const std::string_view name = entry.name;
+        out.switches += std::string(name) + " ";
+        if (name == "VERTEX_HOOK")
+            out.vertex += m.hook->vertex;
+        has_surface_hook |= name == "SURFACE_HOOK";
+        needs_local |= name == "OWN_AXES";
+    }
+    if (has_surface_hook)
+        out.fragment += m.hook->surface;
+    if (needs_local || (has_surface_hook && mentions(m.hook->surface, "v_local")))
+        out.switches += "LOCAL ";
+    if (has_surface_hook && mentions(m.hook->surface, "v_numbers"))
+        out.switches += "NUMBERS ";
+    out.switches += m.switches + " OFFSET_SIZE=2e-5 DETAIL=" + std::to_string(pass.is_depth_only ? 0 : pass.detail)
+        + " SHADOWS=" + std::to_string(pass.is_depth_only ? 0 : pass.shadows);
+    return out;
+}
+
+} // namespace
+
+const Program& Programs::surface(const Material& m, const PassStyle& pass, const MeshStyle& mesh)
+{
+    const auto switches = switches_of(m, pass, mesh);
+    Store::Key key{m.hook, m.switches.empty() ? 0 : std::hash<std::string>()(m.switches), 0};
     for (const Switch& entry : switches)
         key.switches = key.switches << 1 | entry.is_on;
-    key.switches = key.switches << 5 | std::uint64_t(depth ? 0 : pass.detail * 4 + pass.shadows);
+    key.switches = key.switches << 5 | std::uint64_t(pass.is_depth_only ? 0 : pass.detail * 4 + pass.shadows);
     const Program*& known = _store->surfaces[key];
     if (known)
         return *known;
+    if (!pass.is_depth_only && !m.is_unshaded) {
+        PassStyle other = pass;
+        other.has_lamps = !other.has_lamps;
+        _store->wanted_soon.push_back(texts_of(m, switches_of(m, other, mesh), other));
+    }
+    const Texts texts = texts_of(m, switches, pass);
+    return *(known = &_make(texts.switches, texts.vertex, texts.fragment));
+}
 
-    std::string text;
-    bool has_vertex_hook = false, has_surface_hook = false;
-    for (const Switch& entry : switches)
-        if (entry.is_on) {
-            text += std::string(entry.name) + " ";
-            has_vertex_hook |= entry.name == std::string_view("VERTEX_HOOK");
-            has_surface_hook |= entry.name == std::string_view("SURFACE_HOOK");
-        }
-    const char* vertex = has_vertex_hook ? hook->vertex : "";
-    const char* fragment = has_surface_hook ? hook->surface : "";
-    if (mentions(fragment, "v_local") || (from_axes && m.mapping == Material::FROM_OWN_AXES && looks))
-        text += "LOCAL ";
-    if (mentions(fragment, "v_numbers"))
-        text += "NUMBERS ";
-    text += m.switches + " OFFSET_SIZE=2e-5 ";
-    text += "DETAIL=" + std::to_string(depth ? 0 : pass.detail) + " SHADOWS=" + std::to_string(depth ? 0 : pass.shadows);
-    known = &_make(text, std::string(SURFACE_TEXT) + vertex, std::string(SURFACE_TEXT) + fragment);
-    return *known;
+void Programs::make_ahead()
+{
+    if (_store->wanted_soon.empty())
+        return;
+    const Texts texts = std::move(_store->wanted_soon.back());
+    _store->wanted_soon.pop_back();
+    _make(texts.switches, texts.vertex, texts.fragment);
 }
 
 const Program& Programs::sky(const Material* sky, const PassStyle& pass, bool in_fog)

@@ -51,6 +51,8 @@ public:
     const Program& sky(const Material* sky, const PassStyle& pass, bool in_fog);
     // A step of post.glsl or another text of its own; `switches` as "GLOW KEEP_ALPHA".
     const Program& plain(const char* text, const std::string& switches, const char* more = "");
+    // Lamps come on at dusk, and for all materials at once: the programs for that are made before, one at each call.
+    void make_ahead();
     int made() const { return _made; }
 
     static const char* const POST;

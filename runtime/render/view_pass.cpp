@@ -59,7 +59,7 @@ ViewPass::ViewPass(Chip& chip, LabelPainter& labels, Tree& tree, ViewBuffers& bu
 
 void ViewPass::draw()
 {
-    const float scale = _view ? 1 : clamp(_settings.scale, 0.1f, 1.f);
+    const float scale = _view ? static_cast<float>(clamp(_view->fineness, 1, 2)) : clamp(_settings.scale, 0.1f, 1.f);
     _buffers.scene.fit(scaled(_buffers.finished.width, scale), scaled(_buffers.finished.height, scale),
         _steps.has_bright_light ? PictureBuffer::HALF_FLOATS : PictureBuffer::BYTES, true);
     _chip.times_stages = _settings.times_stages;

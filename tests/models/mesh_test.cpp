@@ -1,3 +1,4 @@
+#include "models/gltf_writer.h"
 #include "models/model.h"
 #include "models/shapes.h"
 #include "render/static_batch.h"
@@ -88,4 +89,30 @@ TEST(Model, KeepsNamesAndTurnsFaces)
         }
     EXPECT_GT(volume, 0);
     EXPECT_FALSE(Model::load("objects/gibt_es_nicht.glb"));
+}
+
+TEST(Model, ComesBackAsItWasWritten)
+{
+    const auto before = Model::load("objects/anti_drohne.glb");
+    ASSERT_TRUE(before);
+    const std::string file = testing::TempDir() + "zurück.glb";
+    ASSERT_TRUE(write_model(file, *before));
+    const auto after = Model::load(file);
+    ASSERT_TRUE(after);
+    ASSERT_EQ(after->parts.size(), before->parts.size());
+    EXPECT_LT(after->bounds().low.distance(before->bounds().low), 1e-4f);
+    for (std::size_t i = 0; i < before->parts.size(); ++i) {
+        const Model::Part &a = before->parts[i], &b = after->parts[i];
+        EXPECT_EQ(b.name, a.name);
+        EXPECT_EQ(b.parent, a.parent);
+        ASSERT_EQ(!b.mesh, !a.mesh);
+        if (!a.mesh)
+            continue;
+        EXPECT_EQ(b.mesh->far_versions.size(), a.mesh->far_versions.size());
+        for (std::size_t k = 0; k < a.mesh->surfaces.size(); ++k) {
+            EXPECT_EQ(b.mesh->surfaces[k].indices, a.mesh->surfaces[k].indices);
+            EXPECT_EQ(b.mesh->surfaces[k].colors, a.mesh->surfaces[k].colors);
+            EXPECT_EQ(b.mesh->surfaces[k].material->name, a.mesh->surfaces[k].material->name);
+        }
+    }
 }

@@ -1,0 +1,142 @@
+#include "models/shapes.h"
+#include "render/camera.h"
+#include "render/environment.h"
+#include "render/label3d.h"
+#include "render/light.h"
+#include "render/mesh_instance.h"
+#include "render/offscreen_view.h"
+#include "render/render_settings.h"
+#include "render/renderer.h"
+#include "scene/tree.h"
+#include "system/display.h"
+#include "system/window.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+namespace {
+
+// A wall that fills the view, and what stands before it. Pictures are small: the colours are what counts.
+class PictureTest : public testing::Test {
+protected:
+    void SetUp() override
+    {
+        display.width = 64;
+        display.height = 48;
+        window = make<Window>(display, true);
+        if (!*window)
+            GTEST_SKIP() << "no OpenGL on this machine";
+        renderer = make<Renderer>();
+        tree.has_display = true;
+        tree.change_scene([] { return Owned<Node>(make<Node3D>("World")); });
+        tree.advance(Tree::STEP);
+        world = static_cast<Node3D*>(tree.scene());
+        air = &world->add<Environment>();
+        air->background = Environment::COLOR;
+        air->has_fog = air->has_glow = false;
+        Camera& camera = world->add<Camera>();
+        camera.position = {0, 0, 5};
+        camera.make_current();
+    }
+
+    MeshInstance& plate(Color color, float z, float size = 20)
+    {
+        auto look = share<Material>();
+        look->albedo = color;
+        look->is_unshaded = true;
+        MeshInstance& made = world->add<MeshInstance>("Platte", share<Mesh>(make_plate(size, size)));
+        made.material = look;
+        made.position.z = z;
+        return made;
+    }
+    Color seen(int x = 32, int y = 24)
+    {
+        renderer->draw(tree, display.width, display.height);
+        return renderer->read().at(x, y);
+    }
+
+    Tree tree;
+    Display display;
+    Owned<Window> window;
+    Owned<Renderer> renderer;
+    Node3D* world = nullptr;
+    Environment* air = nullptr;
+};
+
+void expect_color(Color seen, Color wanted, const char* what)
+{
+    for (auto [a, b] : {std::pair{seen.r, wanted.r}, {seen.g, wanted.g}, {seen.b, wanted.b}})
+        EXPECT_NEAR(a * 255, b * 255, 2.5) << what;
+}
+
+} // namespace
+
+TEST_F(PictureTest, ColoursComeOutAsWritten)
+{
+    const Color wanted{0.2, 0.7, 0.4};
+    plate(wanted, 0);
+    for (auto quality : {RenderSettings::LOW, RenderSettings::MEDIUM, RenderSettings::HIGH}) {
+        tree.keep<RenderSettings>().quality = quality;
+        expect_color(seen(), wanted, "unshaded");
+    }
+}
+
+TEST_F(PictureTest, LayersDistancesAndOrderDecideWhatIsSeen)
+{
+    const Color red{0.8, 0.1, 0.1}, green{0.1, 0.8, 0.1};
+    plate(red, 0);
+    MeshInstance& front = plate(green, 1);
+    expect_color(seen(), green, "the nearer one hides the other");
+    front.layers = 2;
+    current_camera(tree)->layers = ~2u;
+    expect_color(seen(), red, "not on a layer of the camera");
+    front.layers = 1;
+    front.to = 3; // it stands 4 m away
+    expect_color(seen(), red, "too far away");
+    front.to = 0;
+    front.shadow = Visual::ONLY;
+    expect_color(seen(), red, "only its shadow");
+    front.shadow = Visual::CASTS;
+    front.rotation.y = 3.1416f;
+    expect_color(seen(), red, "from behind");
+    front.scale.x = -1;
+    expect_color(seen(), red, "mirrored, its front still looks away");
+    front.rotation.y = 0;
+    expect_color(seen(), green, "mirrored");
+}
+
+TEST_F(PictureTest, TheSunMakesShadows)
+{
+    air->ambient_energy = 0.2f;
+    DirectionalLight& sun = world->add<DirectionalLight>("Sun");
+    sun.rotation = {-0.6f, 0, 0}; // from above and behind the camera
+    MeshInstance& wall = plate({0.5, 0.5, 0.5}, 0);
+    wall.material->is_unshaded = false;
+    const double lit = seen().g;
+    MeshInstance& roof = world->add<MeshInstance>("Dach", share<Mesh>(make_box({8, 0.2f, 8})));
+    roof.position = {0, 4, 3};
+    EXPECT_LT(seen().g, lit * 0.7);
+    roof.shadow = Visual::NONE;
+    EXPECT_NEAR(seen().g, lit, 0.01);
+}
+
+TEST_F(PictureTest, OffscreenViewsShowTheirOwnWorldUpright)
+{
+    OffscreenView& view = world->add<OffscreenView>("Bild", 32, 32);
+    view.add<Environment>().background = Environment::COLOR;
+    Camera& camera = view.add<Camera>();
+    camera.position.z = 2;
+    view.camera = camera;
+    auto look = share<Material>();
+    look->is_unshaded = true;
+    look->albedo = {0.9, 0.2, 0.2};
+    MeshInstance& upper = view.add<MeshInstance>("Oben", share<Mesh>(make_plate(9, 4)));
+    upper.position.y = 2;
+    upper.material = look;
+    MeshInstance& screen = plate(WHITE, 0, 9);
+    screen.material->picture = view.picture();
+    expect_color(seen(32, 12), {0.9, 0.2, 0.2}, "above");
+    expect_color(seen(32, 36), BLACK, "below");
+    expect_color(view.read().at(16, 8), {0.9, 0.2, 0.2}, "read back");
+}
