@@ -48,7 +48,7 @@ void GameMusic::ready()
     if (!has_display())
         return;
     if (!sees_enemy)
-        sees_enemy = [heart = Handle<Heartbeat>(parent()->find<Heartbeat>())] { return heart && heart->is_seeing(); };
+        sees_enemy = [heart = Handle<Heartbeat>(parent()->child<Heartbeat>("Heartbeat"))] { return heart && heart->is_seeing(); };
     if (!is_in_shop)
         is_in_shop = [rooms = music_rooms(map_objects(*this))](Vector3 place) {
             for (const Outline& room : rooms)

@@ -3,6 +3,7 @@
 #include "base/text.h"
 #include "game/core/game_world.h"
 #include "game/frontend/splash.h"
+#include "game/previews/fireworks_preview.h"
 #include "game/previews/gallery.h"
 #include "game/previews/interface_preview.h"
 #include "game/previews/map_view.h"
@@ -21,6 +22,7 @@ static Owned<Node> build()
 
 static const SceneEntry SCENES[] = {
     {"gallery", "what the renderer can do, a picture each: --page=materials and others", build<Gallery>},
+    {"fireworks", "the New Year's show, every kind: --hour=23 --seed=5", build<FireworksPreview>},
     {"game", "the game itself", build<GameWorld>},
     {"interface", "any window alone: --window=NAME", build_interface_preview},
     {"models", "model files side by side: --files=objects/anti_drohne.glb --yaw=25", build<ModelPreview>},

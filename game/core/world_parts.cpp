@@ -25,6 +25,7 @@
 #include "game/map/vegetation_streamer.h"
 #include "game/npc/quest_manager.h"
 #include "game/realm/realm_session.h"
+#include "game/seasonal/silvester.h"
 #include "game/ui/chat_manager.h"
 
 namespace {
@@ -74,6 +75,7 @@ constexpr WorldPart PARTS[] = {
     {part<QuestManager>},
     {part<WorldEffects>},
     {part<AmbientZones>, EVERYWHERE, WITH_DISPLAY},
+    {part<Silvester>, AT_HOME, WITH_DISPLAY},
     {part<TeamSight>, EVERYWHERE, WITH_DISPLAY},
     {part<Heartbeat>, EVERYWHERE, WITH_DISPLAY},
     {part<GameMusic>, EVERYWHERE, WITH_DISPLAY}, // listens to the heart
