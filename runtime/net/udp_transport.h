@@ -14,7 +14,7 @@ struct UdpOptions {
     std::size_t longest_message = 2 << 20;
     std::size_t most_queued = 8 << 20; // who takes nothing is dropped
     double connect_timeout = 10;
-    double silence = 10;
+    double silence = 30; // a slow machine builds a map without a word
     double newcomers_a_second = 20;
     double newcomers_at_once = 40;
 };

@@ -1,6 +1,6 @@
 #include "gui/gui_stage.h"
 
-#include <SDL2/SDL_scancode.h>
+#include <SDL2/SDL_events.h>
 #include <gtest/gtest.h>
 
 namespace {
@@ -70,6 +70,35 @@ TEST(Gui, FormByKeys)
     EXPECT_EQ(window.level, 1);
     EXPECT_NEAR(window.look, 0.55, 1e-9);
     EXPECT_EQ(window.told, "enter level go ");
+}
+
+TEST(Gui, FormByStick)
+{
+    GuiStage stage;
+    FormWindow& window = stage.tree.root().add<FormWindow>();
+    const auto push = [&](double down) {
+        SDL_Event e{};
+        e.type = SDL_CONTROLLERAXISMOTION;
+        e.caxis.axis = SDL_CONTROLLER_AXIS_LEFTY;
+        e.caxis.value = Sint16(down * 32767);
+        stage.screen.handle(e);
+    };
+    const auto press = [&](SDL_GameControllerButton button) {
+        SDL_Event e{};
+        e.type = SDL_CONTROLLERBUTTONDOWN;
+        e.cbutton.button = Uint8(button);
+        stage.screen.handle(e);
+    };
+    stage.robot.wait();
+    for (const double down : {0.7, 0.5, 0.9, 0.0, 0.8, 0.0}) // two pushes: only letting go ends one
+        push(down);
+    press(SDL_CONTROLLER_BUTTON_A);
+    EXPECT_TRUE(window.remember);
+    push(1);
+    stage.robot.wait(2); // held: on to the last
+    push(0);
+    press(SDL_CONTROLLER_BUTTON_A);
+    EXPECT_EQ(window.told, "go ");
 }
 
 TEST(Gui, FormByMouse)
