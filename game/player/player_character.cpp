@@ -10,6 +10,7 @@
 #include "game/player/player_controls.h"
 #include "game/player/player_forces.h"
 #include "game/player/player_gear.h"
+#include "game/player/player_lamps.h"
 #include "game/player/player_guard.h"
 #include "game/player/player_health.h"
 #include "game/player/player_items.h"
@@ -65,6 +66,7 @@ PlayerCharacter::PlayerCharacter(const Record& record)
     , supplies(add<PlayerSupplies>(*this))
     , zones(add<PlayerZones>(*this))
     , gear(add<PlayerGear>(*this))
+    , lamps(add<PlayerLamps>(*this))
     , weapon(head.add<Weapon>(*this))
     , requests(add<PlayerRequests>(*this))
     , _items(&no_items())

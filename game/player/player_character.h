@@ -13,6 +13,7 @@ class PlayerGear;
 class PlayerGuard;
 class PlayerHealth;
 class PlayerItems;
+class PlayerLamps;
 class PlayerLook;
 class PlayerMovement;
 class PlayerRequests;
@@ -58,6 +59,7 @@ public:
     PlayerSupplies& supplies;
     PlayerZones& zones;
     PlayerGear& gear;
+    PlayerLamps& lamps;
     Weapon& weapon;
     PlayerRequests& requests;
     PlayerGuard* guard = nullptr;       // server, human players only

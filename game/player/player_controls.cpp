@@ -9,6 +9,7 @@
 #include "game/player/player_character.h"
 #include "game/player/player_gear.h"
 #include "game/player/player_health.h"
+#include "game/player/player_lamps.h"
 #include "game/player/player_movement.h"
 #include "game/player/player_requests.h"
 #include "game/player/stance.h"
@@ -50,6 +51,7 @@ void PlayerControls::update(double seconds)
 {
     const Input& input = tree().keep<Input>();
     _place_before = player.position;
+    player.lamps.update();
     if (!player.is_alive()) {
         player.motion.interact_held = false;
         player.movement.fall(seconds);

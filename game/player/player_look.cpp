@@ -13,6 +13,7 @@
 #include "game/player/player_health.h"
 #include "game/player/player_zones.h"
 #include "game/player/stance.h"
+#include "game/weapons/beam_tools.h"
 #include "game/weapons/carried_glow.h"
 #include "game/weapons/smoke_grenade.h"
 #include "game/weapons/weapon.h"
@@ -45,6 +46,7 @@ void PlayerLook::ready()
     _last_position = player.position;
     player.dress_changed.connect(*this, &PlayerLook::_dress_changed);
     player.add<CarriedGlow>(player);
+    player.head.add<BeamTools>(player);
     if (!player.is_local()) {
         Label3D& label = player.add<Label3D>("Name");
         label.position.y = 2.1f;

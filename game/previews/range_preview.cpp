@@ -62,6 +62,7 @@ public:
         _time += seconds;
         const bool rests = std::fmod(_time + player.team_slot, 8) > 6;
         player.turn(static_cast<float>(0.5 * seconds), 0);
+        player.motion.tool_on = player.motion.active_slot > 0;
         player.movement.update({.way = {0, rests ? 0.0 : -1.0},
                                    .sprints = player.team_slot % 3 == 1,
                                    .crouches = player.team_slot % 4 == 3},
@@ -92,6 +93,7 @@ class RangePreview : public GameWorld {
                 {"name", "Figur " + std::to_string(i + 1)}, {"team", i % 4}, {"slot", i}, {"uniform", i % 3},
                 {"ghost", true}, {"p", Vector3{-6.f + 3 * i, 0, -4.f - 2 * (i % 3)}}}));
             stroller.brain = make<Stroller>();
+            stroller.motion.active_slot = line.whole("their-slot");
         }
     }
     void frame(double) override
@@ -104,6 +106,7 @@ class RangePreview : public GameWorld {
         const CommandLine& line = tree().keep<CommandLine>();
         player->turn(
             static_cast<float>(radians(line.number("yaw"))), static_cast<float>(radians(line.number("pitch"))));
+        player->state.mines = player->state.smoke_grenades = 5;
         player->weapon.select_slot(line.whole("slot"));
         std::stringstream kinds(line.text("gear")); // --gear=smoke,glowstick,heal_circle
         for (std::string kind; std::getline(kinds, kind, ',');)

@@ -11,6 +11,7 @@
 #include "game/items/player_inventory.h"
 #include "game/player/player_character.h"
 #include "game/player/player_health.h"
+#include "game/player/player_lamps.h"
 #include "game/realm/realm_looks.h"
 #include "game/realm/realm_session.h"
 #include "game/ui/badge_page.h"
@@ -90,7 +91,10 @@ CharSheet::CharSheet(PlayerCharacter& player)
     add<Shade>(0.35).on_press(closed);
     Panel& panel = add<Panel>().pin(At::CENTRE).shrink_to_fit({0.98, 0.98});
     Row& head = panel.add<Row>();
-    head.add<Label>(format("%s   Stufe %d", player.player_name, player.state.level)).font(22).color(theme().heading).grow();
+    head.add<Label>(format("%s   Stufe %d", player.player_name, player.state.level))
+        .font(22)
+        .color(theme().heading)
+        .grow();
     head.add<Button>("Schließen  (ESC)").on_press(closed);
 
     Row& body = panel.add<Row>().height(520);
@@ -188,9 +192,9 @@ void CharSheet::_show_clothes()
     }
     _add_traits(form, look);
     if (look.whole("helm", -1) >= 0 && look.whole("halter", -1) >= 0) {
-        const int level = std::min(_player.motion.flashlight_level & 3, 2);
+        const int level = _player.lamps.level();
         form.choice("Lampe: Helligkeit", {"Hell", "Mittel", "Dunkel"}, level,
-            [this](int chosen) { _player.motion.flashlight_level = (_player.motion.flashlight_level & ~3) | chosen; });
+            [this](int chosen) { _player.lamps.set_level(chosen); });
     }
     form.note("Die Schutzbrille ist Pflicht und die Armbinde zeigt dein Team. Alles andere darfst du ablegen. Weitere "
               "Teile und Farben bekommst du durch Quests.");

@@ -8,6 +8,7 @@
 #include "game/player/player_character.h"
 #include "game/player/player_forces.h"
 #include "game/player/player_items.h"
+#include "game/player/player_lamps.h"
 #include "game/player/player_movement.h"
 #include "game/ui/notices.h"
 #include "game/weapons/bb_guns.h"
@@ -28,8 +29,6 @@ constexpr Vector3 BEFORE_EYE{0, -0.09f, -0.9f}; // the muzzle while one looks al
 
 constexpr ItemKind SLOT_ITEMS[SLOT_COUNT] = {ItemKind::RIFLE, ItemKind::GRENADE, ItemKind::LASER, ItemKind::FLASHLIGHT,
     ItemKind::DRONE, ItemKind::MINE, ItemKind::SMOKE, ItemKind::NONE, ItemKind::NONE, ItemKind::NONE};
-
-constexpr const char* LIGHT_LEVEL_NAMES[] = {"Hell", "Mittel", "Dunkel"};
 
 // Minutes and seconds, from an hour on with hours.
 std::string clock_text(double seconds)
@@ -133,7 +132,10 @@ std::string Weapon::slot_info(int slot) const
     case ItemKind::PISTOL: return _guns->slot_info(kind);
     case ItemKind::SHOCK_BLACK:
     case ItemKind::SHOCK_TAN: return "∞";
-    case ItemKind::FLASHLIGHT: return LIGHT_LEVEL_NAMES[std::min(_player.motion.flashlight_level & 3, 2)];
+    case ItemKind::FLASHLIGHT:
+        return !_player.lamps.has_helmet_lamp() ? PlayerLamps::LEVEL_NAMES[_player.lamps.level()]
+            : _player.lamps.is_helmet_lamp_on() ? "AN"
+                                                : "AUS";
     case ItemKind::DRONE:
         return !state.has_drone        ? ""
             : state.drone_recall       ? "zurueck"
@@ -177,6 +179,10 @@ void Weapon::select_slot(int slot)
             play(_player, "empty_click");
             return;
         }
+    }
+    if (kind == ItemKind::FLASHLIGHT && _player.lamps.has_helmet_lamp()) {
+        _player.lamps.toggle_helmet_lamp();
+        return;
     }
     if (item_use(kind) == ItemUse::AT_ONCE)
         _use_at_once(kind, slot);
@@ -228,7 +234,8 @@ void Weapon::cycle_slot(int step)
 {
     for (int i = 1; i <= SLOT_COUNT; ++i) {
         const int slot = (_player.motion.active_slot + step * i + SLOT_COUNT * SLOT_COUNT) % SLOT_COUNT;
-        if (item_use(slot_item(slot)) == ItemUse::HELD && slot_filled(slot)) {
+        const bool is_on_helmet = slot_item(slot) == ItemKind::FLASHLIGHT && _player.lamps.has_helmet_lamp();
+        if (item_use(slot_item(slot)) == ItemUse::HELD && slot_filled(slot) && !is_on_helmet) {
             select_slot(slot);
             return;
         }
@@ -266,6 +273,8 @@ void Weapon::update(const HandWish& wish, double seconds)
     _update_zoom(wish, seconds);
     const ItemKind kind = active_item();
     _player.motion.tool_on = (kind == ItemKind::LASER || kind == ItemKind::FLASHLIGHT) && wish.shoots;
+    if (kind == ItemKind::FLASHLIGHT && wish.starts_aiming)
+        _player.lamps.next_level();
     if (HandItem* held = _handler(kind))
         held->update(wish, seconds * _player.forces.slow_scale());
 }
