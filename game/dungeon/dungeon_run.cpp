@@ -2,7 +2,6 @@
 
 #include "base/random.h"
 #include "base/text.h"
-#include "files/content.h"
 #include "game/clothing/andenken.h"
 #include "game/core/admission.h"
 #include "game/core/game_world.h"
@@ -17,6 +16,7 @@
 #include "game/items/boss_loot.h"
 #include "game/items/item_catalog.h"
 #include "game/items/street_pickup.h"
+#include "game/npc/quest_npc.h"
 #include "game/player/player_character.h"
 #include "game/realm/gm_mode.h"
 #include "game/realm/realm_bags.h"
@@ -94,7 +94,7 @@ void DungeonRun::begin()
 {
     state = {};
     state.layout_seed = Random().whole(1, 2000000000);
-    if (content_files("maps/Dungeon/npc", ".cfg").empty())
+    if (!first(QUEST_NPCS))
         state.unlocked = ALL_DOORS; // nobody could tell the passwords
     _is_fighting = _is_arena_occupied = false;
     _empty_time = 0;

@@ -3,6 +3,8 @@
 #include "base/value.h"
 #include "game/combat/teams.h"
 #include "game/core/game_world.h"
+#include "game/dungeon/dungeon_rooms.h"
+#include "game/dungeon/dungeon_world.h"
 #include "game/npc/quest_definition.h"
 #include "math/scalar.h"
 
@@ -13,6 +15,14 @@ static bool find_anchor(const GameWorld& world, const std::string& name, Vector3
             place = team_spawn(world, team);
             return true;
         }
+    if (const DungeonWorld* dungeon = world.find<DungeonWorld>())
+        for (int room = 0; room < DungeonRooms::DOORS; ++room)
+            for (const auto& [prefix, at] : {std::pair{"dungeon_raum_", dungeon->rooms->questgiver_position(room)},
+                     std::pair{"dungeon_eingang_", dungeon->rooms->entrance_position(room)}})
+                if (name == prefix + std::to_string(room + 1)) {
+                    place = at;
+                    return true;
+                }
     return name == "mitte";
 }
 

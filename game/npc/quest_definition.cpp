@@ -111,6 +111,7 @@ public:
         quest.badge = trimmed(s.text("andenken"));
         quest.wardrobe = trimmed(s.text("garderobe"));
         quest.map = trimmed(s.text("karte"));
+        quest.blast_door = std::clamp(s.whole("tor"), 0, 6);
         quest.schedule = s;
         return true;
     }

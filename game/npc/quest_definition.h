@@ -27,6 +27,7 @@ struct QuestDefinition {
     bool is_team_quest = false, only_at_night = false, is_shown_locked = true;
     int shown_from_level = 1;
     std::string badge, wardrobe, map; // given at the end; where it leads
+    int blast_door = 0;               // of the dungeon, from 1: whose password is told at the end
     Record schedule;                  // for QuestSchedule
 
     struct Token {

@@ -8,6 +8,9 @@
 #include "game/core/game_world.h"
 #include "game/core/map_content.h"
 #include "game/core/map_profile.h"
+#include "game/core/map_travel.h"
+#include "game/dungeon/dungeon_run.h"
+#include "game/dungeon/dungeon_world.h"
 #include "game/environment/day_cycle.h"
 #include "game/input/actions.h"
 #include "game/items/item_catalog.h"
@@ -26,6 +29,7 @@
 #include "game/realm/realm_session.h"
 #include "game/ui/chat_manager.h"
 #include "game/ui/map_marks.h"
+#include "game/ui/notices.h"
 #include "game/ui/player_windows.h"
 #include "input/input.h"
 #include "net/remote_calls.h"
@@ -46,6 +50,7 @@ static PlayerInventory* bag_of(const PlayerCharacter& player)
 QuestManager::QuestManager() : Node("Quests")
 {
     static const RemoteCalls CALLS = {
+        {"_go_to_map", &QuestManager::_go_to_map, SERVER},
         {"_open_dialog", &QuestManager::_open_dialog, SERVER},
         {"_sync_states", &QuestManager::_sync_states, SERVER},
         {"request_abandon", &QuestManager::request_abandon, ANYONE, {.most_per_second = 5}},
@@ -324,6 +329,12 @@ void QuestManager::_complete(Run run)
     realm.save_soon();
     if (quest.xp > 0)
         realm.experience.server_add_xp(player.peer_id, quest.xp);
+    if (const DungeonWorld* dungeon = world_of(*this).find<DungeonWorld>(); dungeon && quest.blast_door > 0)
+        dungeon->run->unlock_door(quest.blast_door - 1, player.peer_id);
+    if (!quest.map.empty()) {
+        print("Quest %s: Kartenwechsel von %s zu %s.", quest.id, player.player_name, quest.map);
+        to_peer(player.peer_id, &QuestManager::_go_to_map, quest.map);
+    }
 }
 
 // --- Server: rewards ----------------------------------------------------------------------------
@@ -403,6 +414,17 @@ void QuestManager::_sync_states(Record states)
     _states = states;
     _refresh_markers();
     states_changed();
+}
+
+void QuestManager::_go_to_map(std::string map)
+{
+    if (map == map_profile(*this).current)
+        return;
+    call_after(0.8, [this, map] { // time to read the last words
+        close_dialog();
+        if (!change_map(*this, map))
+            show_notice(tree(), "Diese Welt ist auf diesem Server nicht erreichbar.");
+    });
 }
 
 QuestState QuestManager::state_of(const std::string& quest) const

@@ -52,6 +52,7 @@ private:
     void request_abandon(Caller caller, Id quest);
     void _sync_states(Record states);
     void _open_dialog(std::string npc);
+    void _go_to_map(std::string map);
 
     // Server
     struct Run {

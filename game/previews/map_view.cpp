@@ -2,6 +2,7 @@
 
 #include "game/dungeon/dungeon_run.h"
 #include "game/dungeon/dungeon_world.h"
+#include "game/npc/quest_manager.h"
 #include "game/environment/day_cycle.h"
 #include "render/camera.h"
 #include "scene/tree.h"
@@ -25,7 +26,10 @@ void MapView::enter_world()
 void MapView::ready()
 {
     GameWorld::ready();
-    if (DungeonWorld* dungeon = part<DungeonWorld>(); dungeon && tree().keep<CommandLine>().has("guards"))
+    if (!tree().keep<CommandLine>().has("people"))
+        return;
+    part<QuestManager>()->server_start();
+    if (const DungeonWorld* dungeon = part<DungeonWorld>())
         dungeon->run->begin();
 }
 

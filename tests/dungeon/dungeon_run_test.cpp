@@ -9,9 +9,12 @@
 #include "game/items/boss_loot.h"
 #include "game/items/item_catalog.h"
 #include "game/items/street_pickup.h"
+#include "game/npc/quest_manager.h"
 #include "game/player/player_forces.h"
 #include "game/player/player_health.h"
 #include "player/match.h"
+
+#include <cmath>
 
 #include <gtest/gtest.h>
 
@@ -87,6 +90,27 @@ TEST(DungeonRun, DoorsOpenForThoseWhoAskedAndCloseAgain)
     party.put(anna, seen.start_center);
     party.run(3);
     EXPECT_FALSE(seen.rooms->door(0).is_open());
+}
+
+TEST(DungeonRun, PeopleInTheSideRoomsKnowThePasswords)
+{
+    DungeonParty party;
+    GameWorld& world = party.world(party.server);
+    world.part<QuestManager>()->server_start();
+    PlayerCharacter& anna = party.enter(1000);
+    DungeonRun::State& run = party.run_state().state;
+    EXPECT_EQ(run.unlocked, 0);
+    QuestManager& quests = *party.world(anna.tree()).part<QuestManager>();
+    int met = 0;
+    for (const QuestNpc& npc : anna.all(QUEST_NPCS)) {
+        EXPECT_TRUE(std::isfinite(party.dungeon(party.server).rooms->floor_y(npc.position))) << npc.definition.id;
+        party.put(anna, npc.position + UP * 0.2f);
+        quests.accept(npc, npc.definition.quests.at(0));
+        party.run(0.5);
+        EXPECT_EQ(run.unlocked >> (npc.definition.quests[0].blast_door - 1) & 1, 1) << npc.definition.id;
+        ++met;
+    }
+    EXPECT_EQ(met, 6);
 }
 
 TEST(DungeonRun, FightBeginsIsLostAndWon)

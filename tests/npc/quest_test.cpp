@@ -1,4 +1,6 @@
 #include "game/npc/quest_manager.h"
+
+#include "game/core/map_travel.h"
 #include "net/remote_calls.h"
 #include "player/match.h"
 
@@ -79,4 +81,22 @@ TEST(Quests, FromTheFirstWordToTheReward)
     EXPECT_EQ(quests_of(anna).state_of("streife"), QuestState::DONE);
     EXPECT_EQ(anna.state.magazine_size, 40);
     EXPECT_EQ(accept(anna, "streife"), QuestState::DONE) << "only once";
+}
+
+TEST(Quests, LeadToAnotherMap)
+{
+    Match match;
+    const char* guide = "[npc]\n[quest.reise]\nziel = \"gespraech\"\nkarte = \"Dungeon\"\n";
+    match.world().npcs.spawn(QuestNpc::spawn_record("knorr", parse_ini(guide).sections, {0, 0, -3}, 0));
+    match.world().part<QuestManager>()->adopt_npcs();
+    PlayerCharacter& anna = match.add(1000);
+    match.world().part<Admission>()->player_joined(1000, {});
+    Node& program = anna.tree().root();
+    journey(program).home = {.address = "127.0.0.1", .port = 7795}; // that realm has a dungeon
+    QuestManager& quests = *match.world_on(anna.tree()).part<QuestManager>();
+    quests.accept(*anna.first(QUEST_NPCS), *quests.quest("reise"));
+    match.run(0.7);
+    EXPECT_EQ(map_profile(program).current, Match::NOWHERE) << "there is time to read the last words";
+    match.run(0.5);
+    EXPECT_EQ(map_profile(program).current, MapProfile::DUNGEON);
 }
