@@ -4,6 +4,7 @@
 #include "math/scalar.h"
 #include "models/texture.h"
 
+#include <cmath>
 #include <map>
 
 struct Cloth {
@@ -42,6 +43,21 @@ Shared<Material> cloth_material(int cloth)
         material->repeats_per_metre = 1.5f;
     }
     return material;
+}
+
+Color cloth_color(int cloth, Vector3 place)
+{
+    const Shared<Material> material = cloth_material(cloth);
+    if (!material->picture)
+        return material->albedo;
+    const Pixels& pattern = material->picture->pixels();
+    if (pattern.is_empty())
+        return cloth_color(cloth);
+    auto pixel = [&](float metres, int size) {
+        const float repeats = metres * material->repeats_per_metre;
+        return int((repeats - std::floor(repeats)) * float(size)) % size;
+    };
+    return pattern.at(pixel(place.x + place.z, pattern.width), pixel(place.y, pattern.height));
 }
 
 static const SurfaceHook SEWN{"sewn", "", R"(

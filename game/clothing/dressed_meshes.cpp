@@ -104,7 +104,12 @@ private:
             if (!surface.indices.empty() && piece != DressedMeshes::GLASS) {
                 const Surface whole = joined(surface);
                 const int triangles = static_cast<int>(surface.indices.size() / 3);
-                made.far[0] = simplified(whole, triangles / 4, piece == DressedMeshes::HEAD ? 0.006f : 0.03f);
+                const bool is_over = piece == DressedMeshes::ARMBANDS || piece == DressedMeshes::CAP;
+                const bool is_small = is_over || piece == DressedMeshes::HEAD;
+                made.far[0] = simplified(whole, triangles / 4, is_small ? 0.006f : 0.03f);
+                if (is_over) // the rough sleeves and hair below must not come through
+                    for (std::size_t i = 0; i < made.far[0].places.size(); ++i)
+                        made.far[0].places[i] += made.far[0].normals[i] * 0.012f;
                 made.far[1] = simplified(made.far[0], triangles / 12, 0.06f);
                 for (Surface& far : made.far)
                     far.texture_places.clear();

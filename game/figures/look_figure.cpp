@@ -156,6 +156,18 @@ void LookFigure::_set_size()
 
 // ---- Colours ----
 
+int LookFigure::_cloth_of(DressedMeshes::Piece piece) const
+{
+    const char* slot = piece == DressedMeshes::TROUSERS ? "pants"
+        : piece == DressedMeshes::SHIRT                 ? "shirt"
+        : piece == DressedMeshes::CARRIER               ? "carrier"
+        : piece == DressedMeshes::MASK                  ? "mask"
+        : piece == DressedMeshes::GLOVES                ? "gloves"
+        : piece == DressedMeshes::CAP                   ? "cap"
+                                                        : "";
+    return *slot ? _look.whole(slot, -1) : -1;
+}
+
 // What the corners' colours are multiplied with.
 Color LookFigure::_color_of(DressedMeshes::Piece piece) const
 {
@@ -163,13 +175,7 @@ Color LookFigure::_color_of(DressedMeshes::Piece piece) const
     switch (piece) {
     case DressedMeshes::BODY:
     case DressedMeshes::HEAD: return skin_tint(_look, _body.is_male);
-    case DressedMeshes::TROUSERS: return cloth_color(item("pants"));
-    case DressedMeshes::SHIRT: return cloth_color(item("shirt"));
-    case DressedMeshes::CARRIER: return cloth_color(item("carrier"));
     case DressedMeshes::POUCHES: return pouch_color(item("carrier"));
-    case DressedMeshes::MASK: return cloth_color(item("mask"));
-    case DressedMeshes::GLOVES: return cloth_color(item("gloves"));
-    case DressedMeshes::CAP: return cloth_color(item("cap"));
     case DressedMeshes::ARMBANDS:
         return _options.team_color.a > 0 ? _options.team_color : CharLook::armband_color(item("armband"));
     case DressedMeshes::HAIR: {
@@ -185,12 +191,12 @@ Shared<Material> LookFigure::_material_of(DressedMeshes::Piece piece) const
     switch (piece) {
     case DressedMeshes::BODY:
     case DressedMeshes::HEAD: return tinted(_body.surface.material, _color_of(piece));
-    case DressedMeshes::TROUSERS: return sewn_material(_look.whole("pants"), _body.is_male, false);
-    case DressedMeshes::SHIRT: return sewn_material(_look.whole("shirt"), _body.is_male, false);
-    case DressedMeshes::CARRIER: return sewn_material(_look.whole("carrier"), _body.is_male, true);
-    case DressedMeshes::MASK: return cloth_material(_look.whole("mask"));
-    case DressedMeshes::GLOVES: return cloth_material(_look.whole("gloves"));
-    case DressedMeshes::CAP: return cloth_material(_look.whole("cap"));
+    case DressedMeshes::TROUSERS:
+    case DressedMeshes::SHIRT:
+    case DressedMeshes::CARRIER: return sewn_material(_cloth_of(piece), _body.is_male, piece == DressedMeshes::CARRIER);
+    case DressedMeshes::MASK:
+    case DressedMeshes::GLOVES:
+    case DressedMeshes::CAP: return cloth_material(_cloth_of(piece));
     case DressedMeshes::GLASS: return lens_material(_look.whole("goggles"));
     case DressedMeshes::HAIR: {
         const Model* hair = hair_model(worn_by(_look).hair);
@@ -299,15 +305,21 @@ void LookFigure::_paint_far()
         Surface surface = meshes.far[i].surface;
         surface.colors.resize(surface.places.size());
         Color tints[DressedMeshes::PIECES];
-        for (int piece = 0; piece < DressedMeshes::PIECES; ++piece)
+        int cloths[DressedMeshes::PIECES];
+        for (int piece = 0; piece < DressedMeshes::PIECES; ++piece) {
             tints[piece] = _color_of(static_cast<DressedMeshes::Piece>(piece));
+            cloths[piece] = _cloth_of(static_cast<DressedMeshes::Piece>(piece));
+        }
         for (std::size_t corner = 0; corner < surface.colors.size(); ++corner) {
-            const Color own = surface.colors[corner], tint = tints[meshes.far[i].pieces[corner]];
+            const auto piece = static_cast<DressedMeshes::Piece>(meshes.far[i].pieces[corner]);
+            const int cloth = cloths[piece];
+            const Color own = surface.colors[corner];
+            const Color tint = cloth < 0 ? tints[piece] : cloth_color(cloth, surface.places[corner]);
             surface.colors[corner] = Color{own.r * tint.r, own.g * tint.g, own.b * tint.b};
         }
         versions[i] = share<Mesh>(std::move(surface));
     }
-    versions[0]->far_versions.push_back({20, versions[1]});
+    versions[0]->far_versions.push_back({13, versions[1]});
     for (bool is_shadow : {true, false}) {
         MeshInstance& all = _show(DressedMeshes::BODY, versions[0], plain_material(0.85f));
         all.shadow = is_shadow ? Visual::ONLY : Visual::CASTS;
@@ -320,7 +332,7 @@ void LookFigure::_paint_far()
 void LookFigure::_choose_distances()
 {
     const bool is_low = is_in_world() && tree().keep<RenderSettings>().quality == RenderSettings::LOW;
-    const float far_away = is_low ? 7 : 16;
+    const float far_away = is_low ? 5 : 16;
     if (far_away == _far_away)
         return;
     _far_away = far_away;

@@ -11,6 +11,7 @@
 #include "render/environment.h"
 #include "render/light.h"
 #include "render/mesh_instance.h"
+#include "render/render_settings.h"
 #include "scene/tree.h"
 #include "system/command_line.h"
 
@@ -82,6 +83,8 @@ void PeoplePreview::_look_at(Vector3 target, double distance, double yaw, double
 
 void PeoplePreview::ready()
 {
+    if (tree().keep<CommandLine>().has("low"))
+        tree().keep<RenderSettings>().quality = RenderSettings::LOW;
     add_studio(*this);
     const CommandLine& line = tree().keep<CommandLine>();
     const std::string page = line.text("page", "poses");
