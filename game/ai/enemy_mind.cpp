@@ -6,6 +6,7 @@
 #include "game/core/layers.h"
 #include "game/player/player_character.h"
 #include "game/player/player_forces.h"
+#include "game/player/player_gear.h"
 #include "game/player/player_zones.h"
 #include "math/scalar.h"
 
@@ -30,7 +31,7 @@ EnemyMind::EnemyMind(StreetEnemy& enemy)
 
 bool EnemyMind::may_hunt(const PlayerCharacter& player)
 {
-    return player.is_alive() && !player.state.cloaked && player.state.halo_left <= 0 && !player.zones.is_safe()
+    return player.is_alive() && !player.state.cloaked && !player.gear.is_under_halo() && !player.zones.is_safe()
         && !(player.brain && player.brain->is_protected());
 }
 

@@ -11,6 +11,7 @@
 #include "game/weapons/glow_stick.h"
 #include "game/weapons/heal_circle.h"
 #include "game/weapons/smoke_grenade.h"
+#include "game/weapons/socks_barrier.h"
 #include "game/weapons/thrown_grenade.h"
 #include "scene/node3d.h"
 
@@ -40,6 +41,7 @@ static const std::initializer_list<SpawnKind> KINDS = {
     {"player", entity<PlayerCharacter>},
     {"security_guard", entity<StreetEnemy>},
     {"smoke", entity<SmokeGrenade>},
+    {"socks", entity<SocksBarrier>},
     {"yellow_enemy", entity<StreetEnemy>},
 };
 

@@ -12,6 +12,7 @@
 #include "game/player/player_health.h"
 #include "game/realm/realm_bags.h"
 #include "game/realm/realm_session.h"
+#include "game/weapons/halo.h"
 #include "net/remote_calls.h"
 #include "scene/tree.h"
 
@@ -122,6 +123,7 @@ void PlayerGear::_update_halo(double seconds)
 {
     PlayerStateRecord& state = player.state;
     state.halo_left = player.is_alive() ? std::max(0.0, state.halo_left - seconds) : 0.0;
+    _is_under_halo = Halo::protects(player);
     if (!player.realm)
         return;
     const auto& pauses = tree().keep<GearPauses>().halo;

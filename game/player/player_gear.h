@@ -16,6 +16,7 @@ public:
 
     // Server. False: it can't be used now, and the item stays.
     bool server_halo(const ItemType& item);
+    bool is_under_halo() const { return _is_under_halo; } // his own or that of a mate beside him
     bool server_cloak_start(const ItemType& item);
     bool server_use_medkit(const ItemType& item);
     void server_cloak_end(const std::string& reason = "");
@@ -41,6 +42,7 @@ private:
 
     double _cloak_until = 0; // unix: end of the pause
     double _cloak_end = 0;   // unix
+    bool _is_under_halo = false;
     double _cloak_pause = 600, _cloak_shot_left = 0;
     double _last_break = -1;
 };

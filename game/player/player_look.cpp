@@ -15,6 +15,7 @@
 #include "game/player/stance.h"
 #include "game/weapons/beam_tools.h"
 #include "game/weapons/carried_glow.h"
+#include "game/weapons/halo.h"
 #include "game/weapons/smoke_grenade.h"
 #include "game/weapons/weapon.h"
 #include "math/scalar.h"
@@ -47,6 +48,7 @@ void PlayerLook::ready()
     player.dress_changed.connect(*this, &PlayerLook::_dress_changed);
     player.add<CarriedGlow>(player);
     player.head.add<BeamTools>(player);
+    player.add<Halo>(player);
     if (!player.is_local()) {
         Label3D& label = player.add<Label3D>("Name");
         label.position.y = 2.1f;
@@ -152,6 +154,7 @@ void PlayerLook::_update_label(double seconds)
     _label_left = LABEL_INTERVAL;
     _label->color = player.zones.plaque_color(player.first(LOCAL_PLAYER));
     _label->outline_color = BLACK.alpha(_label->color.a);
+    _label->position.y = player.state.halo_left > 0 ? 2.25f : 2.1f; // above the ring
     const Camera* camera = current_camera(tree());
     _label->is_shown = !player.state.cloaked
         && !(camera && SmokeGrenade::blocks_sight(player, camera->world_position(), player.eye()));

@@ -1,6 +1,7 @@
 #include "game/combat/damage.h"
 #include "game/combat/thrown_gear.h"
 #include "game/player/player_forces.h"
+#include "game/player/player_gear.h"
 #include "game/weapons/cluster_mine.h"
 #include "game/weapons/smoke_grenade.h"
 #include "player/match.h"
@@ -119,4 +120,38 @@ TEST(Gear, MinesAreShotOrTakenBack)
     match.run(0.3);
     EXPECT_EQ(mines_in(match), 0);
     EXPECT_EQ(server_side.state.mines, 2);
+}
+
+TEST(Gear, SocksKeepOthersOutAndLetGoWhoIsInside)
+{
+    Match match;
+    PlayerCharacter& inside = match.add(1000);
+    PlayerCharacter& outside = match.add(1001, 1, {0, 0, 12});
+    ASSERT_TRUE(ThrownGear::server_spawn_socks(match.world(), {0, 0.5f, 0}, {0, -1, 0}, 1000));
+    match.run(4);
+    match.look_at(outside, {0, 1.7f, 0});
+    match.press(outside, MOVE_FORWARD);
+    match.look_at(inside, {20, 1.7f, 0});
+    match.press(inside, MOVE_FORWARD);
+    match.run(5);
+    EXPECT_GT(outside.position.distance({}), 5);
+    EXPECT_GT(inside.position.distance({}), 8);
+    match.look_at(inside, {0, 1.7f, 0});
+    match.run(6);
+    EXPECT_GT(inside.position.distance({}), 5) << "once outside, he stays outside";
+}
+
+TEST(Gear, HaloCoversMatesCloseBy)
+{
+    Match match;
+    PlayerCharacter& bearer = match.on_server(match.add(1000, 1));
+    const PlayerCharacter& mate = match.on_server(match.add(1001, 1, {9, 0, 0}));
+    const PlayerCharacter& far_mate = match.on_server(match.add(1002, 1, {0, 0, 11}));
+    const PlayerCharacter& other = match.on_server(match.add(1003, 2, {-2, 0, 0}));
+    bearer.state.halo_left = 60;
+    match.run(0.1);
+    EXPECT_TRUE(bearer.gear.is_under_halo());
+    EXPECT_TRUE(mate.gear.is_under_halo());
+    EXPECT_FALSE(far_mate.gear.is_under_halo());
+    EXPECT_FALSE(other.gear.is_under_halo());
 }
