@@ -17,6 +17,6 @@ private:
 };
 
 void report(const std::string& what, double value, const char* unit, const std::string& more = "");
-double milliseconds(); // of the clock
+double milliseconds();           // of the clock
 double processor_milliseconds(); // of all threads of this process
 double thread_milliseconds();    // of this one alone; others on the machine hardly change it

@@ -1,4 +1,5 @@
-// What a frame of the town costs: by the clock, and in processor time against the least that the same triangles can cost.
+// What a frame of the town costs: by the clock, and in processor time against the least that the same triangles can
+// cost.
 
 #include "benchmark.h"
 
@@ -50,7 +51,8 @@ void measure()
         const char* name;
         GraphicsSettings::Quality quality;
         double most; // times the flat pass
-    } STEPS[] = {{"low", GraphicsSettings::LOW, 4}, {"medium", GraphicsSettings::MEDIUM, 5.5}, {"high", GraphicsSettings::HIGH, 6.5}};
+    } STEPS[] = {{"low", GraphicsSettings::LOW, 4}, {"medium", GraphicsSettings::MEDIUM, 5.5},
+        {"high", GraphicsSettings::HIGH, 6.5}};
     for (const auto& step : STEPS) {
         GraphicsSettings& settings = tree.keep<GraphicsSettings>();
         settings.quality = step.quality;

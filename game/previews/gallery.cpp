@@ -136,8 +136,8 @@ void Gallery::_exhibit(std::string_view name, Owned<Visual> thing)
 {
     const int column = _exhibits % _columns, row = _exhibits / _columns;
     ++_exhibits;
-    const Vector3 place{(static_cast<float>(column) - static_cast<float>(_columns - 1) / 2) * _distance,
-        0.5f, static_cast<float>(row) * -_distance * 1.25f};
+    const Vector3 place{(static_cast<float>(column) - static_cast<float>(_columns - 1) / 2) * _distance, 0.5f,
+        static_cast<float>(row) * -_distance * 1.25f};
     thing->position += place;
     adopt(std::move(thing));
     Label3D& label = add<Label3D>("Name", std::string(name));
@@ -158,8 +158,10 @@ void Gallery::_materials()
     _light_day();
     _add_floor({0.45, 0.46, 0.44});
     _look_from({0, 6.5f, 7.2f}, {0, 0, -1.9f}, 35);
-    const Shared<Texture> planks = Texture::load("textures/bretter.jpg"), plank_normals = Texture::load("textures/bretter_n.jpg"),
-                          tiles = Texture::load("textures/dachziegel.jpg"), tile_normals = Texture::load("textures/dachziegel_n.jpg");
+    const Shared<Texture> planks = Texture::load("textures/bretter.jpg"),
+                          plank_normals = Texture::load("textures/bretter_n.jpg"),
+                          tiles = Texture::load("textures/dachziegel.jpg"),
+                          tile_normals = Texture::load("textures/dachziegel_n.jpg");
     const Surface ball = make_sphere(0.5f, 32, 16);
     const Color white{0.9, 0.9, 0.9}, red{0.75, 0.15, 0.1}, gold{1, 0.77, 0.34};
 
@@ -167,18 +169,22 @@ void Gallery::_materials()
     _exhibit("glatt", ball, material(red, 0.15f));
     _exhibit("metallisch, rau", ball, material(gold, [](Material& m) { m.metallic = 1, m.roughness = 0.55f; }));
     _exhibit("metallisch, glatt", ball, material(gold, [](Material& m) { m.metallic = 1, m.roughness = 0.15f; }));
-    _exhibit("leuchtet", ball, material({0.1, 0.1, 0.1}, [](Material& m) { m.emission = {1, 0.5, 0.1}, m.emission_energy = 4; }));
+    _exhibit("leuchtet", ball, material({0.1, 0.1, 0.1}, [](Material& m) {
+        m.emission = {1, 0.5, 0.1}, m.emission_energy = 4;
+    }));
     _exhibit("unbeleuchtet", ball, material({0.2, 0.7, 0.4}, [](Material& m) { m.is_unshaded = true; }));
 
     _exhibit("Bild", make_box({0.9f, 0.9f, 0.9f}), material(white, [&](Material& m) { m.picture = planks; }));
     _exhibit("Bild und Relief", make_box({0.9f, 0.9f, 0.9f}),
         material(white, [&](Material& m) { m.picture = planks, m.normal_map = plank_normals; }));
-    _exhibit("wiederholt", make_box({0.9f, 0.9f, 0.9f}),
-        material(white, [&](Material& m) { m.picture = tiles, m.normal_map = tile_normals, m.picture_scale = {3, 3}; }));
+    _exhibit("wiederholt", make_box({0.9f, 0.9f, 0.9f}), material(white, [&](Material& m) {
+        m.picture = tiles, m.normal_map = tile_normals, m.picture_scale = {3, 3};
+    }));
     _exhibit("von drei Seiten", ball,
         material(white, [&](Material& m) { m.picture = planks, m.mapping = Material::FROM_WORLD_AXES; }));
-    _exhibit("eigene Achsen", ball,
-        material(white, [&](Material& m) { m.picture = planks, m.mapping = Material::FROM_OWN_AXES, m.repeats_per_metre = 2; }));
+    _exhibit("eigene Achsen", ball, material(white, [&](Material& m) {
+        m.picture = planks, m.mapping = Material::FROM_OWN_AXES, m.repeats_per_metre = 2;
+    }));
     _exhibit("ohne Schatten", ball, material(white, [](Material& m) { m.receives_shadows = false; }));
 
     Surface open = make_cylinder(0.4f, 0.5f, 0.9f, 24, false);
@@ -186,10 +192,12 @@ void Gallery::_materials()
     _exhibit("Rückseiten", open, material(red, [](Material& m) { m.sides = Material::BACK; }));
     _exhibit("beide Seiten", open, material(red, [](Material& m) { m.sides = Material::BOTH; }));
     _exhibit("eigene Oberfläche", ball, material(white, [](Material& m) { m.hook = &LAVA; }));
-    _exhibit("eigene Ecken", make_cylinder(0.3f, 0.3f, 1, 24), material({0.3, 0.5, 0.8}, [](Material& m) { m.hook = &SWAY; }));
+    _exhibit("eigene Ecken", make_cylinder(0.3f, 0.3f, 1, 24),
+        material({0.3, 0.5, 0.8}, [](Material& m) { m.hook = &SWAY; }));
     Surface colours = ball;
     for (std::size_t i = 0; i < colours.places.size(); ++i)
-        colours.colors.push_back(Color(colours.places[i].x + 0.5, colours.places[i].y + 0.5, colours.places[i].z + 0.5));
+        colours.colors.push_back(
+            Color(colours.places[i].x + 0.5, colours.places[i].y + 0.5, colours.places[i].z + 0.5));
     _exhibit("Eckenfarben", colours, material(WHITE));
 }
 
@@ -201,8 +209,10 @@ void Gallery::_blending()
     const Shared<Texture> disc = Texture::radial(64, {{0, 1}, {0.55f, 0.9f}, {1, 0}});
     const Surface ball = make_sphere(0.5f, 32, 16), plate = make_plate(1, 1);
 
-    _exhibit("durchsichtig", ball, material({0.3, 0.6, 1, 0.4}, [](Material& m) { m.blend = Material::ALPHA, m.roughness = 0.1f; }));
-    _exhibit("addiert", ball, material({0.6, 0.3, 0.1}, [](Material& m) { m.blend = Material::ADD, m.is_unshaded = true; }));
+    _exhibit("durchsichtig", ball,
+        material({0.3, 0.6, 1, 0.4}, [](Material& m) { m.blend = Material::ALPHA, m.roughness = 0.1f; }));
+    _exhibit(
+        "addiert", ball, material({0.6, 0.3, 0.1}, [](Material& m) { m.blend = Material::ADD, m.is_unshaded = true; }));
     _exhibit("multipliziert", ball,
         material({0.9, 0.5, 0.5}, [](Material& m) { m.blend = Material::MULTIPLY, m.is_unshaded = true; }));
     _exhibit("ausgeschnitten", make_box({0.9f, 0.9f, 0.9f}), material({0.8, 0.7, 0.5}, [&](Material& m) {
@@ -211,9 +221,8 @@ void Gallery::_blending()
     _exhibit("zur Kamera", plate, material({1, 0.8, 0.2}, [&](Material& m) {
         m.blend = Material::ALPHA, m.picture = disc, m.facing = Material::TO_CAMERA, m.is_unshaded = true;
     }));
-    _exhibit("aufrecht zur Kamera", plate, material({0.4, 0.8, 1}, [&](Material& m) {
-        m.facing = Material::UPRIGHT_TO_CAMERA, m.is_unshaded = true;
-    }));
+    _exhibit("aufrecht zur Kamera", plate,
+        material({0.4, 0.8, 1}, [&](Material& m) { m.facing = Material::UPRIGHT_TO_CAMERA, m.is_unshaded = true; }));
 
     _exhibit("durch Wände", make_sphere(0.3f), material({1, 0.2, 0.6, 0.7}, [](Material& m) {
         m.blend = Material::ALPHA, m.tests_depth = false, m.is_unshaded = true;
@@ -247,7 +256,8 @@ void Gallery::_lights()
     for (int i = 0; i < 120; ++i) {
         const Vector3 place{static_cast<float>(i % 15 - 7) * 3.2f, 0, static_cast<float>(i / 15) * -4.f + 6};
         const double hue = i * 0.61803;
-        const Color color{0.55 + 0.45 * std::sin(hue * 6.3), 0.55 + 0.45 * std::sin(hue * 6.3 + 2.1), 0.55 + 0.45 * std::sin(hue * 6.3 + 4.2)};
+        const Color color{0.55 + 0.45 * std::sin(hue * 6.3), 0.55 + 0.45 * std::sin(hue * 6.3 + 2.1),
+            0.55 + 0.45 * std::sin(hue * 6.3 + 4.2)};
         add<MeshInstance>("Pfosten", post).position = place + Vector3{0, 1.2f, 0};
         MeshInstance& head = add<MeshInstance>("Birne", bulb);
         head.position = place + Vector3{0, 2.5f, 0};
@@ -491,9 +501,8 @@ void surface(inout Surface s)
     rain.speed = {15, 18};
     rain.pre_run = 0.9;
     rain.plate = {0.008, 0.4};
-    rain.material = material({0.82, 0.87, 0.95, 0.35}, [](Material& m) {
-        m.blend = Material::ALPHA, m.is_unshaded = true, m.facing = Material::UPRIGHT_TO_CAMERA;
-    });
+    rain.material = material({0.82, 0.87, 0.95, 0.35},
+        [](Material& m) { m.blend = Material::ALPHA, m.is_unshaded = true, m.facing = Material::UPRIGHT_TO_CAMERA; });
     if (auto well = Model::load("objects/zeitreise/gebaeude/Well.gltf"))
         adopt(build_model(*well));
 }

@@ -80,13 +80,15 @@ void ModelPreview::ready()
 
     Camera& camera = add<Camera>();
     camera.field_of_view = 35;
-    const float yaw = static_cast<float>(radians(line.number("yaw", 25))), pitch = static_cast<float>(radians(line.number("pitch", 12)));
+    const float yaw = static_cast<float>(radians(line.number("yaw", 25))),
+                pitch = static_cast<float>(radians(line.number("pitch", 12)));
     const Vector3 away = -direction_of(yaw, -pitch), middle = all.middle();
     camera.look_at(camera.position - away);
     const float half = std::tan(static_cast<float>(radians(camera.field_of_view)) / 2), aspect = 16.f / 9;
     float distance = 0.1f; // the least from which every corner is in the picture
     for (int i = 0; i < 8; ++i) {
-        const Vector3 corner{i & 1 ? all.high.x : all.low.x, i & 2 ? all.high.y : all.low.y, i & 4 ? all.high.z : all.low.z};
+        const Vector3 corner{
+            i & 1 ? all.high.x : all.low.x, i & 2 ? all.high.y : all.low.y, i & 4 ? all.high.z : all.low.z};
         const Vector3 seen = camera.to_local(corner - middle);
         distance = std::max(distance, seen.z + std::max(std::fabs(seen.x) / aspect, std::fabs(seen.y)) / half);
     }

@@ -129,7 +129,11 @@ void Reader::_walk(int number, Take take) const
     const std::string& data = _buffers.at(view.value("buffer", std::size_t(0)));
     const std::string kind = accessor["type"];
     const int code = accessor["componentType"];
-    const std::size_t components = kind == "SCALAR" ? 1 : kind == "VEC2" ? 2 : kind == "VEC3" ? 3 : kind == "VEC4" ? 4 : 16;
+    const std::size_t components = kind == "SCALAR" ? 1
+        : kind == "VEC2"                            ? 2
+        : kind == "VEC3"                            ? 3
+        : kind == "VEC4"                            ? 4
+                                                    : 16;
     const std::size_t size = code == 5126 || code == 5125 ? 4 : code == 5123 || code == 5122 ? 2 : 1;
     const std::size_t stride = view.value("byteStride", components * size), count = accessor["count"];
     const std::size_t start = view.value("byteOffset", std::size_t(0)) + accessor.value("byteOffset", std::size_t(0));

@@ -52,8 +52,8 @@ int Writer::_accessor(const std::vector<T>& values, const char* kind, int number
     const std::size_t start = _data.size(), size = values.size() * sizeof(T);
     _data.append(reinterpret_cast<const char*>(values.data()), size);
     _file["bufferViews"].push_back({{"buffer", 0}, {"byteOffset", start}, {"byteLength", size}});
-    json accessor = {{"bufferView", _file["bufferViews"].size() - 1}, {"componentType", numbers}, {"count", values.size()},
-        {"type", kind}};
+    json accessor = {{"bufferView", _file["bufferViews"].size() - 1}, {"componentType", numbers},
+        {"count", values.size()}, {"type", kind}};
     if (is_share)
         accessor["normalized"] = true;
     _file["accessors"].push_back(std::move(accessor));
@@ -78,7 +78,8 @@ int Writer::_material(const Shared<Material>& material)
     if (!is_new)
         return place->second;
     const Material& m = *material;
-    json surface = {{"baseColorFactor", linear(m.albedo, true)}, {"roughnessFactor", m.roughness}, {"metallicFactor", m.metallic}};
+    json surface = {
+        {"baseColorFactor", linear(m.albedo, true)}, {"roughnessFactor", m.roughness}, {"metallicFactor", m.metallic}};
     json out = {{"name", m.name}, {"doubleSided", m.sides == Material::BOTH}};
     auto is_file = [](const Shared<Texture>& texture) { return texture && !texture->path().empty(); };
     if (is_file(m.picture))
@@ -128,7 +129,8 @@ int Writer::_mesh(const Shared<Mesh>& mesh)
         for (int set = 0; set < s.influences / 4; ++set) {
             std::vector<std::uint16_t> joints;
             std::vector<FourFloats> weights;
-            for (std::size_t i = static_cast<std::size_t>(set) * 4; i < s.joints.size(); i += static_cast<std::size_t>(s.influences)) {
+            for (std::size_t i = static_cast<std::size_t>(set) * 4; i < s.joints.size();
+                 i += static_cast<std::size_t>(s.influences)) {
                 joints.insert(joints.end(), &s.joints[i], &s.joints[i] + 4);
                 weights.push_back({s.weights[i], s.weights[i + 1], s.weights[i + 2], s.weights[i + 3]});
             }

@@ -54,8 +54,8 @@ struct Material {
     bool is_unshaded = false; // the albedo is then exactly the colour on the screen
     bool has_fog = true;
     bool receives_shadows = true;
-    bool tests_depth = true;        // false: seen through walls
-    bool uses_vertex_colors = true; // false: they mean something else to the hook
+    bool tests_depth = true;         // false: seen through walls
+    bool uses_vertex_colors = true;  // false: they mean something else to the hook
     bool roughness_in_alpha = false; // of the vertex colour; solid materials of our models do so
     bool is_leaf = false;            // lets light through; both faces keep the crown's normals
     float depth_offset = 0;          // above 0: wins against what lies in the same place

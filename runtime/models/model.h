@@ -34,7 +34,7 @@ public:
     Shared<const Clip> clip(std::string_view name) const;
 
     const Part* find(std::string_view name) const;
-    Transform place_of(const Part& part) const; // in the model
+    Transform place_of(const Part& part) const;    // in the model
     const Box3& bounds() const { return _bounds; } // of all shown meshes, in the model's axes
 
 private:

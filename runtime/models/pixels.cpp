@@ -22,7 +22,9 @@
 static unsigned char byte(float value) { return static_cast<unsigned char>(std::clamp(value, 0.f, 1.f) * 255 + 0.5f); }
 
 Pixels::Pixels(int width, int height, Color color)
-    : width(std::max(width, 0)), height(std::max(height, 0)), rgba(std::size_t(this->width) * this->height * 4)
+    : width(std::max(width, 0))
+    , height(std::max(height, 0))
+    , rgba(std::size_t(this->width) * this->height * 4)
 {
     if (color.a > 0 || !(color == CLEAR))
         fill(0, 0, width, height, color);
@@ -61,8 +63,8 @@ Pixels Pixels::part(int x, int y, int wide, int high) const
     int left = std::clamp(x, 0, width), top = std::clamp(y, 0, height);
     Pixels out(std::clamp(x + wide, left, width) - left, std::clamp(y + high, top, height) - top);
     for (int row = 0; row < out.height; ++row)
-        std::memcpy(&out.rgba[std::size_t(row) * out.width * 4],
-            &rgba[(std::size_t(top + row) * width + left) * 4], std::size_t(out.width) * 4);
+        std::memcpy(&out.rgba[std::size_t(row) * out.width * 4], &rgba[(std::size_t(top + row) * width + left) * 4],
+            std::size_t(out.width) * 4);
     return out;
 }
 

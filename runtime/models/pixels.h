@@ -15,7 +15,7 @@ struct Pixels {
     std::vector<unsigned char> rgba;
 
     bool is_empty() const { return rgba.empty(); }
-    Color at(int x, int y) const; // outside: the nearest pixel of the edge
+    Color at(int x, int y) const;        // outside: the nearest pixel of the edge
     void set(int x, int y, Color color); // outside: nothing
     void fill(int x, int y, int width, int height, Color color);
     Pixels part(int x, int y, int width, int height) const;

@@ -58,8 +58,8 @@ void add_lid(Surface& surface, float radius, float height, int sides, bool faces
     }
     surface.normals.resize(surface.places.size(), normal);
     for (std::uint32_t i = 1; i <= static_cast<std::uint32_t>(sides); ++i)
-        surface.indices.insert(surface.indices.end(),
-            {middle, middle + i + (faces_up ? 0u : 1u), middle + i + (faces_up ? 1u : 0u)});
+        surface.indices.insert(
+            surface.indices.end(), {middle, middle + i + (faces_up ? 0u : 1u), middle + i + (faces_up ? 1u : 0u)});
 }
 
 } // namespace

@@ -9,8 +9,8 @@
 //     lamp.add(make_sphere(0.2f), Transform::at({0, 1.5f, 0}), {1, 0.9, 0.7});
 //     add<MeshInstance>("Lampe", share<Mesh>(std::move(lamp)));
 
-Surface make_box(Vector3 size);                     // each side shows the whole picture
-Surface make_plate(float width, float height);      // upright, seen from +z
+Surface make_box(Vector3 size);                                  // each side shows the whole picture
+Surface make_plate(float width, float height);                   // upright, seen from +z
 Surface make_floor(float width, float depth, float repeats = 1); // flat, seen from above
 Surface make_sphere(float radius, int around = 24, int rings = 12, bool is_half = false); // the upper half
 Surface make_ball(Vector3 radii, int around = 24, int rings = 12);

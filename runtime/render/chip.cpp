@@ -65,6 +65,7 @@ Chip::Chip() : instances(new_buffer()), meshes(instances)
     const char* name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
     _is_software = name && std::strstr(name, "llvmpipe");
     textures.is_software = _is_software;
+    has_bright_light = epoxy_is_desktop_gl() || epoxy_has_gl_extension("GL_EXT_color_buffer_float");
     _frame = new_buffer();
     _lamps = new_buffer();
     _grid = new_table();
@@ -115,8 +116,8 @@ void Chip::send(const FrameBlock& block, const LightList& lights, const FrameStr
         for (std::size_t i = 0; i < streams.figures.size(); ++i)
             std::copy(streams.figures[i].bones.begin(), streams.figures[i].bones.end(),
                 rows.begin() + static_cast<std::ptrdiff_t>(i * wide));
-        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA32F, static_cast<int>(wide * 3), static_cast<int>(streams.figures.size()), 0,
-            GL_RGBA, GL_FLOAT, rows.data());
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA32F, static_cast<int>(wide * 3), static_cast<int>(streams.figures.size()),
+            0, GL_RGBA, GL_FLOAT, rows.data());
     }
     bind(Programs::NOISE, textures.noise());
 }

@@ -22,10 +22,11 @@ public:
     void draw(const std::vector<DrawList::Draw>& draws, const Matrix4& clip_from_world, const PassStyle& pass);
     void use(const Material& material, const Program& program, bool is_depth_only = false);
     void draw_flat(const std::vector<DrawList::Draw>& draws); // as the last picture's camera saw them
-    void draw_whole(const Program& program); // one triangle over the whole picture
+    void draw_whole(const Program& program);                  // one triangle over the whole picture
     // A step of post.glsl from one or two textures to a buffer.
-    void step(const char* switches, const PictureBuffer& to, unsigned from, FourFloats numbers = {}, unsigned second = 0);
-    void flush(int triangles); // after each draw
+    void step(
+        const char* switches, const PictureBuffer& to, unsigned from, FourFloats numbers = {}, unsigned second = 0);
+    void flush(int triangles);        // after each draw
     void end_stage(const char* name); // when stages are timed
     static void bind(int unit, unsigned texture);
 
@@ -35,6 +36,7 @@ public:
     GpuMeshes meshes;
     RenderFigures figures;
     bool times_stages = false;
+    bool has_bright_light = true; // pictures with light beyond white; some phones have none
 
 private:
     void _draw_instances(const DrawList::Draw& draw);

@@ -146,10 +146,11 @@ void DrawList::_write(std::vector<Piece>& pieces, std::vector<Draw>& draws)
         out.insert(out.end(), _instances.begin() + static_cast<std::ptrdiff_t>(piece.first),
             _instances.begin() + static_cast<std::ptrdiff_t>(piece.first + piece.count));
         Draw* last = draws.empty() ? nullptr : &draws.back();
-        if (last && last->surface == piece.surface && last->material == piece.material
-            && last->layers == piece.layers && last->is_mirrored == piece.is_mirrored && last->is_faded == piece.is_faded)
+        if (last && last->surface == piece.surface && last->material == piece.material && last->layers == piece.layers
+            && last->is_mirrored == piece.is_mirrored && last->is_faded == piece.is_faded)
             last->count += count;
         else
-            draws.push_back({piece.surface, piece.material, first, count, piece.layers, piece.is_mirrored, piece.is_faded});
+            draws.push_back(
+                {piece.surface, piece.material, first, count, piece.layers, piece.is_mirrored, piece.is_faded});
     }
 }

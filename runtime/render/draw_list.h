@@ -14,7 +14,7 @@ struct Skin;
 struct Placed {
     Visual* visual = nullptr;
     Transform place;
-    Box3 box; // in the world
+    Box3 box;           // in the world
     float distance = 0; // from the eye to the nearest point of the box
     float opacity = 1;
 };
@@ -48,7 +48,7 @@ public:
         Frustum frustum;
         unsigned layers = ~0u;
         bool is_shadow = false;
-        float farthest = 0; // 0: without limit
+        float farthest = 0;                 // 0: without limit
         float small_from = 0, small_to = 0; // shadow maps: small things at other distances are in another one
     };
     struct Draw {
@@ -68,8 +68,8 @@ public:
     const Eye eye;
     // Instances in the world. `distance` orders them: from the eye to the nearest point of what is solid, to the middle
     // of what isn't.
-    void add(const Shared<Mesh>& mesh, std::size_t surface, const Shared<Material>& material, const GpuInstance* instances,
-        std::size_t count, float distance);
+    void add(const Shared<Mesh>& mesh, std::size_t surface, const Shared<Material>& material,
+        const GpuInstance* instances, std::size_t count, float distance);
     int bone_row(Skeleton& skeleton, const Shared<const Skin>& skin);
 
 private:

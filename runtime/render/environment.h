@@ -5,7 +5,6 @@
 #include "scene/group.h"
 #include "scene/node.h"
 
-
 // Sky, air and the look of the whole picture. The last one in the world counts.
 class Environment : public Node {
 public:
@@ -19,7 +18,8 @@ public:
     Color sky_top{0.2, 0.4, 0.82}, sky_horizon{0.66, 0.76, 0.9}, ground{0.3, 0.32, 0.33};
     float clouds = 0.3f; // 0 to 1
     float night = 0;     // 0 to 1: stars, lit windows
-    // A sky of one's own: "vec3 sky(vec3 direction)", linear, in `hook->surface`, with values and pictures as in any material.
+    // A sky of one's own: "vec3 sky(vec3 direction)", linear, in `hook->surface`, with values and pictures as in any
+    // material.
     Shared<Material> sky;
 
     Color ambient{0.6, 0.67, 0.8};

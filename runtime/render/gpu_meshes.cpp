@@ -16,7 +16,8 @@ struct Corner {
 std::uint32_t packed(Vector3 n)
 {
     auto part = [](float x) {
-        return static_cast<std::uint32_t>(static_cast<int>(std::lround(std::fmin(std::fmax(x, -1.f), 1.f) * 511))) & 1023u;
+        return static_cast<std::uint32_t>(static_cast<int>(std::lround(std::fmin(std::fmax(x, -1.f), 1.f) * 511)))
+            & 1023u;
     };
     return part(n.x) | part(n.y) << 10 | part(n.z) << 20;
 }

@@ -17,6 +17,18 @@ struct GpuTextures::Entry {
 
 struct GpuTextures::Store {
     std::unordered_map<const Texture*, Entry> textures;
+    struct Ahead {
+        Shared<Texture> texture;
+        Pixels pixels;
+        std::thread reader;
+        void wait()
+        {
+            if (reader.joinable())
+                reader.join();
+        }
+        ~Ahead() { wait(); }
+    };
+    std::unordered_map<const Texture*, Owned<Ahead>> ahead;
 };
 
 namespace {
@@ -103,8 +115,8 @@ unsigned new_texture(int filter_far, int filter_near, int edge)
 void send_level(int level, const Pixels& pixels)
 {
     glPixelStorei(GL_UNPACK_ALIGNMENT, 4);
-    glTexImage2D(GL_TEXTURE_2D, level, GL_RGBA8, pixels.width, pixels.height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
-        pixels.rgba.data());
+    glTexImage2D(
+        GL_TEXTURE_2D, level, GL_RGBA8, pixels.width, pixels.height, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels.rgba.data());
 }
 
 } // namespace
@@ -139,6 +151,18 @@ void GpuTextures::forget_unused()
         }
 }
 
+void GpuTextures::read_ahead(const Shared<Texture>& texture)
+{
+    if (texture->has_pixels() || _store->textures.count(texture.get()))
+        return;
+    Owned<Store::Ahead>& ahead = _store->ahead[texture.get()];
+    if (ahead)
+        return;
+    ahead = make<Store::Ahead>();
+    ahead->texture = texture;
+    ahead->reader = std::thread([to = ahead.get()] { to->pixels = to->texture->read(); });
+}
+
 void GpuTextures::prepare(const std::vector<const Shared<Texture>*>& textures)
 {
     struct Job {
@@ -151,17 +175,24 @@ void GpuTextures::prepare(const std::vector<const Shared<Texture>*>& textures)
     for (const Shared<Texture>* texture : textures) {
         const auto known = _store->textures.find(texture->get());
         const bool is_old = known != _store->textures.end() && known->second.version == (*texture)->version();
-        const bool is_listed = std::any_of(jobs.begin(), jobs.end(), [&](const Job& job) { return job.texture == *texture; });
+        const bool is_listed
+            = std::any_of(jobs.begin(), jobs.end(), [&](const Job& job) { return job.texture == *texture; });
         if (!is_old && !is_listed && !(known != _store->textures.end() && known->second.is_foreign))
             jobs.push_back({*texture, {}, {}});
     }
     if (jobs.empty())
         return;
+    for (Job& job : jobs)
+        if (auto ahead = _store->ahead.find(job.texture.get()); ahead != _store->ahead.end()) {
+            ahead->second->wait();
+            job.own = std::move(ahead->second->pixels);
+            _store->ahead.erase(ahead);
+        }
     std::atomic<std::size_t> next = 0;
     auto work = [&] {
         for (std::size_t i; (i = next++) < jobs.size();) {
             Job& job = jobs[i];
-            if (!job.texture->has_pixels())
+            if (job.own.is_empty() && !job.texture->has_pixels())
                 job.own = job.texture->read();
             if (job.texture->is_cut_out && job.texture->has_mipmaps && !job.pixels().is_empty())
                 job.levels = cut_out_levels(job.pixels());

@@ -10,7 +10,9 @@ public:
     ~GpuTextures();
     // Files that weren't read yet are read side by side, before the first picture that shows them.
     void prepare(const std::vector<const Shared<Texture>*>& textures);
-    unsigned id(const Shared<Texture>& texture); // white for nothing
+    // Reads a file beside the main loop; prepare() or id() then find it ready.
+    void read_ahead(const Shared<Texture>& texture);
+    unsigned id(const Shared<Texture>& texture);              // white for nothing
     void set_id(const Shared<Texture>& texture, unsigned id); // drawn elsewhere: the picture of an off-screen view
     unsigned noise() const { return _noise; }
     void forget_unused();

@@ -23,7 +23,7 @@ public:
 
     enum Facing { CAMERA, FIXED }; // FIXED: read from its +z, unseen from behind
     Facing facing = CAMERA;
-    bool is_lit = false;            // dark at night, as paint on a sign
+    bool is_lit = false; // dark at night, as paint on a sign
     bool is_two_sided = false;
     bool keeps_screen_size = false; // as large as one metre away
     bool tests_depth = true;        // false: seen through walls

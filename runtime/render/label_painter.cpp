@@ -100,7 +100,8 @@ void LabelPainter::_add(const Label3D& label, const Transform& place, float opac
     for (bool is_outline : {true, false}) {
         if (is_outline && (label.outline <= 0 || label.outline_color.a <= 0))
             continue;
-        const float grown = is_outline ? std::min(label.outline / 2 * LetterField::SIZE / label.size, LetterField::REACH - 1.f) : 0;
+        const float grown
+            = is_outline ? std::min(label.outline / 2 * LetterField::SIZE / label.size, LetterField::REACH - 1.f) : 0;
         const Color c = is_outline ? label.outline_color : label.color;
         const ByteColor color = Color(c.r * light, c.g * light, c.b * light, c.a * opacity);
         // The middle of all capitals stands at the node.
@@ -115,10 +116,11 @@ void LabelPainter::_add(const Label3D& label, const Transform& place, float opac
                     continue;
                 auto corner = [&](float right, float down) {
                     const Vector3 at{(left + right * field.width) * em, (top - down * field.height) * em, 0};
-                    _corners.push_back({place * at, field.u + right * field.wide, field.v + down * field.high, color, grown,
-                        label.tests_depth ? 0.f : 1.f});
+                    _corners.push_back({place * at, field.u + right * field.wide, field.v + down * field.high, color,
+                        grown, label.tests_depth ? 0.f : 1.f});
                 };
-                for (auto [right, down] : {std::pair{0.f, 1.f}, {0.f, 0.f}, {1.f, 0.f}, {0.f, 1.f}, {1.f, 0.f}, {1.f, 1.f}})
+                for (auto [right, down] :
+                    {std::pair{0.f, 1.f}, {0.f, 0.f}, {1.f, 0.f}, {0.f, 1.f}, {1.f, 0.f}, {1.f, 1.f}})
                     corner(right, down);
             }
             y -= line_height;
@@ -137,7 +139,8 @@ int LabelPainter::prepare(
     std::vector<Shown> shown;
     const Vector3 eye = xyz(frame.camera), ahead = xyz(frame.camera_forward);
     for (Label3D& label : tree.root().all(LABELS)) {
-        if (label.text.empty() || !label.is_shown || !(label.layers & layers) || label.color.a <= 0 || label._view(label) != view)
+        if (label.text.empty() || !label.is_shown || !(label.layers & layers) || label.color.a <= 0
+            || label._view(label) != view)
             continue;
         const Vector3 at = label.world_position();
         const float distance = at.distance(eye), depth = dot(at - eye, ahead);
@@ -146,7 +149,8 @@ int LabelPainter::prepare(
         Transform place = label.world();
         if (label.facing == Label3D::CAMERA) {
             const float size = place.scale().y * (label.keeps_screen_size ? depth : 1);
-            place = Transform::from_axes(xyz(frame.camera_right) * size, xyz(frame.camera_up) * size, -ahead * size, at);
+            place
+                = Transform::from_axes(xyz(frame.camera_right) * size, xyz(frame.camera_up) * size, -ahead * size, at);
         } else if (dot(place.axis(2), eye - at) <= 0) {
             if (!label.is_two_sided)
                 continue;
@@ -162,7 +166,8 @@ int LabelPainter::prepare(
             s.label->is_lit ? light_at(s.place.place(), normalized(s.place.axis(2)), frame, lights) : 1);
     if (!_corners.empty()) {
         glBindBuffer(GL_ARRAY_BUFFER, _buffer);
-        glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(_corners.size() * sizeof(Corner)), _corners.data(), GL_STREAM_DRAW);
+        glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(_corners.size() * sizeof(Corner)), _corners.data(),
+            GL_STREAM_DRAW);
     }
     return static_cast<int>(_corners.size());
 }

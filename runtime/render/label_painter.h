@@ -13,7 +13,8 @@ public:
     LabelPainter();
     ~LabelPainter();
     // How many corners there are to draw; binds what they need.
-    int prepare(Tree& tree, const OffscreenView* view, const FrameBlock& frame, const LightList& lights, unsigned layers);
+    int prepare(
+        Tree& tree, const OffscreenView* view, const FrameBlock& frame, const LightList& lights, unsigned layers);
     void bind(); // letters at the active texture unit, and the corners
 
 private:

@@ -7,7 +7,8 @@
 #include <cmath>
 
 Lens::Lens(const Camera& camera, float aspect, float farthest_of_all)
-    : nearest(std::max(camera.nearest, 0.001f)), farthest(camera.farthest)
+    : nearest(std::max(camera.nearest, 0.001f))
+    , farthest(camera.farthest)
 {
     const Transform world = camera.world();
     place = Transform::from_axes(
@@ -37,7 +38,7 @@ ShadowMap shadow_map(const Lens& lens, Vector3 to_sun, float from, float to, int
     // A ball round that part of the view: its size doesn't change when the camera turns.
     const float half_diagonal = std::hypot((lens.right - lens.left) / 2, (lens.top - lens.bottom) / 2);
     float radius = std::min(to, std::hypot((to - from) / 2, to * half_diagonal)), ahead = (from + to) / 2;
-    radius *= 1.08f; // room to turn and move in before it must be drawn anew
+    radius *= 1.08f;  // room to turn and move in before it must be drawn anew
     if (count == 1) { // one map shows less to the sides, but all of it near the camera
         radius = to * 0.62f;
         ahead = to * 0.55f;
@@ -54,7 +55,8 @@ ShadowMap shadow_map(const Lens& lens, Vector3 to_sun, float from, float to, int
     const float near = -centre.z - radius - TALLEST, far = -centre.z + radius;
     const float share = 1.f / static_cast<float>(count), wide = 0.5f / radius, deep = 1 / (far - near);
     ShadowMap out{middle, radius, {}, sun_from_world, {}, {}};
-    out.clip_from_world = Matrix4::parallel(centre.x - radius, centre.x + radius, centre.y - radius, centre.y + radius, near, far)
+    out.clip_from_world
+        = Matrix4::parallel(centre.x - radius, centre.x + radius, centre.y - radius, centre.y + radius, near, far)
         * Matrix4::from(sun_from_world);
     out.scale = {wide * share, wide, -deep};
     out.shift = {(static_cast<float>(number) + 0.5f - centre.x * wide) * share, 0.5f - centre.y * wide, -near * deep};

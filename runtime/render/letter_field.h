@@ -5,7 +5,8 @@
 // Letters as distances to their outline: one picture of each serves every size, and outlines cost nothing more.
 class LetterField {
 public:
-    static constexpr int SIZE = 32, REACH = 12, WIDTH = 1024, HEIGHT = 2048; // pixels; REACH: how far distances are known
+    static constexpr int SIZE = 32, REACH = 12, WIDTH = 1024,
+                         HEIGHT = 2048; // pixels; REACH: how far distances are known
 
     struct Letter {
         float left = 0, top = 0, width = 0, height = 0; // for text of size 1, with the margin

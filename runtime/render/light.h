@@ -5,7 +5,6 @@
 #include "scene/group.h"
 #include "scene/node3d.h"
 
-
 class Light : public Node3D {
 public:
     explicit Light(std::string name = "");
@@ -43,8 +42,8 @@ public:
 class SpotLight : public PointLight {
 public:
     using PointLight::PointLight;
-    float angle = 0.4f;        // half of the cone, radians; shines along -z
-    float edge_softness = 1;   // higher: brighter towards the edge fades later
+    float angle = 0.4f;      // half of the cone, radians; shines along -z
+    float edge_softness = 1; // higher: brighter towards the edge fades later
 };
 
 inline const Group<Light> LIGHTS{"lights"};

@@ -44,7 +44,8 @@ void LightList::gather(Tree& tree, const OffscreenView* view, Vector3 eye, float
         }
         const float share = fade_from > 0 ? clamp(1 - (distance - fade_from) / std::max(fade, 0.01f), 0.f, 1.f) : 1;
         if (share > 0 && distance < CELL * CELLS / 2 + lamp->range)
-            found.push_back({lamp, at, lamp->energy * share, lamp->energy * share * lamp->range / (distance + lamp->range)});
+            found.push_back(
+                {lamp, at, lamp->energy * share, lamp->energy * share * lamp->range / (distance + lamp->range)});
     }
     if (found.size() > MOST) {
         std::nth_element(found.begin(), found.begin() + MOST, found.end(),

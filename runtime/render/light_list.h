@@ -16,10 +16,10 @@ public:
 
     const DirectionalLight* sun = nullptr;
     const DirectionalLight* moon = nullptr;
-    std::vector<FourFloats> lamps;   // three each, as in surface.glsl
-    std::vector<std::uint8_t> grid;  // numbers of lamps; 255 ends a cell
-    FourFloats place;                // Frame::light_grid
-    std::vector<unsigned> layers;    // one each, then the sun's and the moon's
+    std::vector<FourFloats> lamps;  // three each, as in surface.glsl
+    std::vector<std::uint8_t> grid; // numbers of lamps; 255 ends a cell
+    FourFloats place;               // Frame::light_grid
+    std::vector<unsigned> layers;   // one each, then the sun's and the moon's
     bool has_spots = false;
     bool has_layers = false; // some of them don't shine on everything
 

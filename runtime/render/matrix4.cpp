@@ -39,8 +39,8 @@ Frustum::Frustum(const Matrix4& clip)
     for (int i = 0; i < 6; ++i) {
         float sign = i % 2 ? -1.f : 1.f;
         int row = i / 2;
-        Vector3 inwards{clip.m[3] + sign * clip.m[row], clip.m[7] + sign * clip.m[4 + row],
-            clip.m[11] + sign * clip.m[8 + row]};
+        Vector3 inwards{
+            clip.m[3] + sign * clip.m[row], clip.m[7] + sign * clip.m[4 + row], clip.m[11] + sign * clip.m[8 + row]};
         float length = inwards.length();
         _planes[i] = {inwards / length, (clip.m[15] + sign * clip.m[12 + row]) / length};
     }
@@ -50,8 +50,8 @@ bool Frustum::sees(const Box3& box) const
 {
     for (const Plane& plane : _planes) {
         Vector3 n = plane.inwards;
-        Vector3 best{n.x > 0 ? box.high.x : box.low.x, n.y > 0 ? box.high.y : box.low.y,
-            n.z > 0 ? box.high.z : box.low.z};
+        Vector3 best{
+            n.x > 0 ? box.high.x : box.low.x, n.y > 0 ? box.high.y : box.low.y, n.z > 0 ? box.high.z : box.low.z};
         if (dot(n, best) + plane.distance < 0)
             return false;
     }

@@ -25,10 +25,7 @@ Box3 MeshInstance::box() const
     return skeleton ? box.grown(box.size().length() * 0.5f) : box;
 }
 
-const Node3D& MeshInstance::stands_with() const
-{
-    return skeleton ? static_cast<const Node3D&>(*skeleton) : *this;
-}
+const Node3D& MeshInstance::stands_with() const { return skeleton ? static_cast<const Node3D&>(*skeleton) : *this; }
 
 // The version for that distance; size is the largest scale of the thing.
 static const Shared<Mesh>& version_for(const Shared<Mesh>& mesh, float distance, float size, bool is_shadow)

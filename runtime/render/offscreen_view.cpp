@@ -3,7 +3,10 @@
 #include "render/camera.h"
 
 OffscreenView::OffscreenView(std::string name, int width, int height)
-    : Node(std::move(name)), width(width), height(height), _picture(share<Texture>())
+    : Node(std::move(name))
+    , width(width)
+    , height(height)
+    , _picture(share<Texture>())
 {
     _picture->has_mipmaps = false;
     _picture->repeats = false;

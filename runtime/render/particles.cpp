@@ -9,7 +9,10 @@
 #include <cmath>
 
 Particles::Particles(std::string name, int amount, double lifetime)
-    : Visual(std::move(name)), amount(amount), lifetime(lifetime), _random(static_cast<std::uint64_t>(amount) + 1)
+    : Visual(std::move(name))
+    , amount(amount)
+    , lifetime(lifetime)
+    , _random(static_cast<std::uint64_t>(amount) + 1)
 {
     shadow = NONE;
 }
@@ -45,7 +48,8 @@ void Particles::_run(double seconds, const Transform& node)
     _particles.resize(static_cast<std::size_t>(std::max(amount, 0)));
     const double before = _clock, life = std::max(lifetime, 0.001);
     _clock += emits ? seconds : 0;
-    const auto in_use = static_cast<std::size_t>(static_cast<float>(_particles.size()) * clamp(share_in_use, 0.f, 1.f) + 0.5f);
+    const auto in_use
+        = static_cast<std::size_t>(static_cast<float>(_particles.size()) * clamp(share_in_use, 0.f, 1.f) + 0.5f);
     for (std::size_t i = 0; i < _particles.size(); ++i) {
         Particle& particle = _particles[i];
         if (particle.age >= 0) {
@@ -56,8 +60,10 @@ void Particles::_run(double seconds, const Transform& node)
         if (!emits || i >= in_use)
             continue;
         // Its turn comes once in each round of a lifetime.
-        const double turn = static_cast<double>(i) / static_cast<double>(_particles.size()) * life * (1 - explosiveness);
-        const double round = std::floor((_clock - turn) / life), last = before > 0 ? std::floor((before - turn) / life) : -1;
+        const double turn
+            = static_cast<double>(i) / static_cast<double>(_particles.size()) * life * (1 - explosiveness);
+        const double round = std::floor((_clock - turn) / life),
+                     last = before > 0 ? std::floor((before - turn) / life) : -1;
         if (round > last && round >= 0 && (!is_one_shot || round == 0)) {
             const double late = std::fmod(_clock - turn, life); // long frames don't make it fall in heaps
             _give_birth(particle, node, static_cast<float>(std::min(late, seconds)));
@@ -97,7 +103,8 @@ void Particles::_give_birth(Particle& p, const Transform& node, float age)
     // Evenly over the cap of a ball round the direction.
     const float cosine = static_cast<float>(_random.real(std::cos(spread), 1)), turn = side() * static_cast<float>(PI);
     const float sine = std::sqrt(std::max(1 - cosine * cosine, 0.f));
-    const Vector3 way = Quaternion::between({0, 0, 1}, direction) * Vector3{sine * std::cos(turn), sine * std::sin(turn), cosine};
+    const Vector3 way
+        = Quaternion::between({0, 0, 1}, direction) * Vector3{sine * std::cos(turn), sine * std::sin(turn), cosine};
     p.place = node * place;
     p.velocity = normalized(node.turned(way)) * between(speed);
     p.size = between(size);
@@ -136,7 +143,8 @@ void Particles::show(DrawList& list, const Placed& placed)
         plain->facing = Material::TO_CAMERA;
         return plain;
     }();
-    const Vector3 stretch = mesh ? Vector3{1, 1, 1} : Vector3{static_cast<float>(plate.x), static_cast<float>(plate.y), 1};
+    const Vector3 stretch
+        = mesh ? Vector3{1, 1, 1} : Vector3{static_cast<float>(plate.x), static_cast<float>(plate.y), 1};
     const Transform node = space == IN_WORLD ? Transform() : placed.place;
     std::vector<GpuInstance> instances;
     instances.reserve(_particles.size());

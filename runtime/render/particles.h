@@ -41,9 +41,9 @@ class Particles : public Visual {
 public:
     Particles(std::string name, int amount, double lifetime);
 
-    int amount;        // alive at most
-    double lifetime;   // seconds, the same for all
-    bool emits = true; // false: the living ones end their life
+    int amount;             // alive at most
+    double lifetime;        // seconds, the same for all
+    bool emits = true;      // false: the living ones end their life
     float share_in_use = 1; // of the amount
     bool is_one_shot = false;
     float explosiveness = 0; // 0: evenly over the lifetime; 1: all at once
@@ -57,7 +57,7 @@ public:
     enum Shape { POINT, SPHERE, BOX, RING };
     struct From {
         Shape shape = POINT;
-        Vector3 half;                    // sphere and box: half of the size
+        Vector3 half;                            // sphere and box: half of the size
         float radius = 1, inner = 0, height = 0; // ring about the node's y
     } from;
     Vector3 direction = UP; // in the node's axes

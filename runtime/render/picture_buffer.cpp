@@ -30,11 +30,15 @@ void PictureBuffer::fit(int new_width, int new_height, Format format, bool has_d
     _format = format;
     color = new_texture(GL_LINEAR);
     const bool is_small = format == SMALL_FLOATS;
-    glTexImage2D(GL_TEXTURE_2D, 0, format == BYTES ? GL_RGBA8 : is_small ? GL_R11F_G11F_B10F : GL_RGBA16F, width, height,
-        0, is_small ? GL_RGB : GL_RGBA, format == BYTES ? GL_UNSIGNED_BYTE : GL_HALF_FLOAT, nullptr);
+    glTexImage2D(GL_TEXTURE_2D, 0,
+        format == BYTES ? GL_RGBA8
+            : is_small  ? GL_R11F_G11F_B10F
+                        : GL_RGBA16F,
+        width, height, 0, is_small ? GL_RGB : GL_RGBA, format == BYTES ? GL_UNSIGNED_BYTE : GL_HALF_FLOAT, nullptr);
     if (has_depth) {
         depth = new_texture(GL_NEAREST);
-        glTexImage2D(GL_TEXTURE_2D, 0, GL_DEPTH_COMPONENT24, width, height, 0, GL_DEPTH_COMPONENT, GL_UNSIGNED_INT, nullptr);
+        glTexImage2D(
+            GL_TEXTURE_2D, 0, GL_DEPTH_COMPONENT24, width, height, 0, GL_DEPTH_COMPONENT, GL_UNSIGNED_INT, nullptr);
     }
     glGenFramebuffers(1, &frame_buffer);
     glBindFramebuffer(GL_FRAMEBUFFER, frame_buffer);

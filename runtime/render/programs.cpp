@@ -93,16 +93,17 @@ const Program& Programs::_make(const std::string& switches, const std::string& v
     if (known)
         return *known;
 
-    std::string head = _is_es ? "#version 300 es\nprecision highp float; precision highp int; precision highp sampler2D;"
-                                "precision highp sampler2DShadow; precision highp usampler2D;\n"
-                              : "#version 330 core\n";
+    std::string head = _is_es
+        ? "#version 300 es\nprecision highp float; precision highp int; precision highp sampler2D;"
+          "precision highp sampler2DShadow; precision highp usampler2D;\n"
+        : "#version 330 core\n";
     for (std::size_t i = 0; i < switches.size();) {
         std::size_t end = std::min(switches.find(' ', i), switches.size());
         std::string word = switches.substr(i, end - i);
         std::size_t equals = word.find('=');
         if (!word.empty())
-            head += "#define " + (equals == word.npos ? word + " 1" : word.substr(0, equals) + " " + word.substr(equals + 1))
-                + "\n";
+            head += "#define "
+                + (equals == word.npos ? word + " 1" : word.substr(0, equals) + " " + word.substr(equals + 1)) + "\n";
         i = end + 1;
     }
     Owned<Program> program(new Program);

@@ -6,7 +6,7 @@
 struct RenderSettings {
     enum Quality { LOW, MEDIUM, HIGH }; // LOW: no sun shadow, no glow; MEDIUM: one map to 50 m; HIGH: three
     Quality quality = HIGH;
-    float scale = 1; // of the 3D picture; the interface always has the window's pixels
+    float scale = 1;          // of the 3D picture; the interface always has the window's pixels
     float farthest = 0;       // no camera sees further; 0 is without limit
     float light_distance = 0; // point lights are gone 10 m beyond it; 0 is without limit
     float fog_factor = 1;

@@ -79,7 +79,8 @@ void Renderer::draw(Tree& tree, int width, int height)
 
     work.window.finished.fit(width, height);
     if (const Camera* camera = current_camera(tree)) {
-        ViewPass pass(work.chip, work.labels, tree, work.window, nullptr, *camera, environment_of(tree, nullptr, *camera));
+        ViewPass pass(
+            work.chip, work.labels, tree, work.window, nullptr, *camera, environment_of(tree, nullptr, *camera));
         pass.draw();
         work.solid = pass.solid();
     } else {

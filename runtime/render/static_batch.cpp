@@ -44,8 +44,7 @@ StaticBatch::~StaticBatch() = default;
 Surface& StaticBatch::_piece_for(const Look& look, Vector3 middle)
 {
     const int x = static_cast<int>(std::floor(middle.x / _cell)), z = static_cast<int>(std::floor(middle.z / _cell));
-    Pieces::Piece& piece
-        = _pieces->pieces[{look.material.get(), look.shadow, look.layers, look.to, look.fade, x, z}];
+    Pieces::Piece& piece = _pieces->pieces[{look.material.get(), look.shadow, look.layers, look.to, look.fade, x, z}];
     piece.look = look;
     return piece.surface;
 }

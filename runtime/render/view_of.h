@@ -3,7 +3,8 @@
 class Node;
 class OffscreenView;
 
-// Remembers which picture a node belongs to: nothing for the window, else the off-screen view with an own world above it.
+// Remembers which picture a node belongs to: nothing for the window, else the off-screen view with an own world above
+// it.
 class ViewOf {
 public:
     OffscreenView* operator()(const Node& node)

@@ -29,9 +29,9 @@ int scaled(int size, float by) { return static_cast<int>(std::lround(static_cast
 
 } // namespace
 
-ViewPass::Steps ViewPass::_steps_of(const RenderSettings& settings, bool is_window)
+ViewPass::Steps ViewPass::_steps_of(const RenderSettings& settings, const Chip& chip, bool is_window)
 {
-    switch (settings.quality) {
+    switch (chip.has_bright_light ? settings.quality : RenderSettings::LOW) {
     case RenderSettings::LOW: return {0, 0, 0, false, false};
     case RenderSettings::MEDIUM: return {1, 1024, 1, true, false};
     default: return {is_window ? 3 : 1, 1024, 2, true, is_window};
@@ -49,7 +49,7 @@ ViewPass::ViewPass(Chip& chip, LabelPainter& labels, Tree& tree, ViewBuffers& bu
     , _camera(camera)
     , _air(air)
     , _settings(tree.keep<RenderSettings>())
-    , _steps(_steps_of(_settings, !view))
+    , _steps(_steps_of(_settings, chip, !view))
     , _lens(camera, static_cast<float>(buffers.finished.width) / static_cast<float>(buffers.finished.height),
           _settings.farthest)
     , _seen({_lens.place.place(), Frustum(_lens.clip_from_world()), camera.layers, false, _lens.farthest}, chip.meshes,
@@ -176,6 +176,11 @@ void ViewPass::_choose()
                 add(picture.texture);
         }
     _chip.textures.prepare(textures);
+    // Of the sky's pictures many wait for the night.
+    if (_air.sky)
+        for (const Material::Picture& picture : _air.sky->pictures)
+            if (picture.texture)
+                _chip.textures.read_ahead(picture.texture);
 }
 
 void ViewPass::_draw_shadows()
@@ -192,8 +197,11 @@ void ViewPass::_draw_shadows()
 
 void ViewPass::_draw_scene()
 {
-    const PassStyle style{.is_direct = !_steps.has_bright_light, .detail = _steps.detail,
-        .shadows = _buffers.shadows.count(), .has_lamps = !_lights.lamps.empty(), .has_spots = _lights.has_spots,
+    const PassStyle style{.is_direct = !_steps.has_bright_light,
+        .detail = _steps.detail,
+        .shadows = _buffers.shadows.count(),
+        .has_lamps = !_lights.lamps.empty(),
+        .has_spots = _lights.has_spots,
         .has_layers = _lights.has_layers};
     _buffers.scene.use();
     const Vector3 back = _air.background == Environment::COLOR ? linear(_air.background_color) : Vector3{};
@@ -252,10 +260,15 @@ void ViewPass::_finish_picture()
     if (!is_last)
         _buffers.toned.fit(scene.width, scene.height);
     const PictureBuffer& toned = is_last ? finished : _buffers.toned;
-    _chip.step(glows ? "TONE_MAP GLOW" : _view ? "TONE_MAP KEEP_ALPHA" : "TONE_MAP", toned, scene.color, {},
-        glows ? glow[0].color : 0);
+    _chip.step(glows ? "TONE_MAP GLOW"
+            : _view  ? "TONE_MAP KEEP_ALPHA"
+                     : "TONE_MAP",
+        toned, scene.color, {}, glows ? glow[0].color : 0);
     if (!is_last)
-        _chip.step(!_steps.smooths_edges ? "COPY" : fits ? "SMOOTH SAME_SIZE" : "SMOOTH", finished, toned.color, texels(scene, 1));
+        _chip.step(!_steps.smooths_edges ? "COPY"
+                : fits                   ? "SMOOTH SAME_SIZE"
+                                         : "SMOOTH",
+            finished, toned.color, texels(scene, 1));
 }
 
 void ViewPass::_draw_labels()
@@ -270,8 +283,8 @@ void ViewPass::_draw_labels()
     Chip::bind(Programs::NOISE, _buffers.scene.depth);
     Chip::bind(Programs::ALBEDO, 0);
     _labels.bind();
-    const FourFloats numbers{LetterField::WIDTH, LetterField::REACH, 1 / static_cast<float>(to.width),
-        1 / static_cast<float>(to.height)};
+    const FourFloats numbers{
+        LetterField::WIDTH, LetterField::REACH, 1 / static_cast<float>(to.width), 1 / static_cast<float>(to.height)};
     glUniform4fv(program.location("numbers"), 1, &numbers.x);
     glEnable(GL_BLEND);
     glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);

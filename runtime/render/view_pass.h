@@ -30,7 +30,7 @@ private:
         int shadow_maps, shadow_size, detail;
         bool has_bright_light, smooths_edges;
     };
-    static Steps _steps_of(const RenderSettings& settings, bool is_window);
+    static Steps _steps_of(const RenderSettings& settings, const Chip& chip, bool is_window);
     void _describe_air();
     void _describe_sun();
     void _choose();

@@ -11,8 +11,8 @@ struct Material;
 class DrawList;
 struct Placed;
 
-// Something a camera can see. Nodes only describe; once a frame the renderer reads them all and draws. Without a display
-// they may stand around unused, but better make none: ask `has_display()`.
+// Something a camera can see. Nodes only describe; once a frame the renderer reads them all and draws. Without a
+// display they may stand around unused, but better make none: ask `has_display()`.
 class Visual : public Node3D {
 public:
     explicit Visual(std::string name = "");

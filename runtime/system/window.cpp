@@ -30,7 +30,8 @@ Window::Window(Display& display, bool is_unseen)
     }
     // Desktops have the full GL, boards and phones the embedded one; the picture is the same.
     for (bool is_es : {std::getenv("WENDELMOOR_GLES") != nullptr, true}) {
-        SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, is_es ? SDL_GL_CONTEXT_PROFILE_ES : SDL_GL_CONTEXT_PROFILE_CORE);
+        SDL_GL_SetAttribute(
+            SDL_GL_CONTEXT_PROFILE_MASK, is_es ? SDL_GL_CONTEXT_PROFILE_ES : SDL_GL_CONTEXT_PROFILE_CORE);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, is_es ? 0 : 3);
         _window = SDL_CreateWindow(display.title.empty() ? "Wendelmoor" : display.title.c_str(), SDL_WINDOWPOS_CENTERED,

@@ -18,7 +18,7 @@ public:
 
     bool next_event(SDL_Event& event);
     void fulfil(Display& display); // mode, title, waiting; then tells the size
-    void finish(); // waits until all is drawn, for measurements
+    void finish();                 // waits until all is drawn, for measurements
     void show(unsigned frame_buffer, int width, int height);
 
 private:
