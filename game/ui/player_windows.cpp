@@ -11,6 +11,7 @@
 #include "game/frontend/pause_menu.h"
 #include "game/input/actions.h"
 #include "game/input/gamepad.h"
+#include "game/input/touch_controls.h"
 #include "game/input/touch_settings.h"
 #include "game/items/bag_window.h"
 #include "game/items/item_texts.h"
@@ -208,8 +209,14 @@ void PlayerWindows::close_pause_menu()
 
 void PlayerWindows::refresh_touch()
 {
-    _touch = tree().keep<TouchSettings>().active();
+    TouchSettings& touch = tree().keep<TouchSettings>();
+    touch.apply();
+    _touch = touch.active();
     hud.apply_touch_layout(_touch);
+    if (_touch_controls) // made anew: their size may have changed
+        _touch_controls->remove();
+    if (_touch)
+        _touch_controls = add<TouchControls>(player, *this);
     const GraphicsSettings& comfort = tree().keep<GraphicsSettings>();
     player.controls->head_bob = comfort.effective_head_bob();
     player.movement.has_inertia = comfort.move_inertia;
@@ -229,12 +236,8 @@ bool PlayerWindows::touch_tap_hud(Vector2 point)
 
 // Each picture
 
-void PlayerWindows::frame(double seconds)
+void PlayerWindows::frame(double)
 {
-    if (player.controls->input_active() && player.is_alive()) {
-        const Vector2 look = tree().keep<Gamepad>().look_vector() * (Gamepad::LOOK_SPEED * seconds);
-        player.turn(float(-look.x), float(-look.y));
-    }
     // Free for windows and fingers, else it turns the view.
     Input& input = tree().keep<Input>();
     const bool captured = !player.controls->windows.any() && !_touch;

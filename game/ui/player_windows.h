@@ -9,6 +9,7 @@ class CharSheet;
 class Control;
 class PauseMenu;
 class PlayerHUD;
+class TouchControls;
 struct InputEvent;
 
 // What this program's player sees and opens: heads-up display, bag, map, pause. While a window is open the mouse is
@@ -45,5 +46,6 @@ private:
     Handle<BagWindow> _bag;
     Handle<CharSheet> _character;
     Handle<PauseMenu> _pause;
+    Handle<TouchControls> _touch_controls;
     bool _touch = false;
 };

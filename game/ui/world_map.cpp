@@ -69,6 +69,8 @@ void WorldMap::draw(Painter& p)
         } else if (mark.kind <= MapMark::INTERCEPTOR) {
             draw_mark(p, at, mark, sizes);
             p.text(at + Vector2{10, 5}, mark.name, names);
+        } else if (mark.kind == MapMark::AVAILABLE || mark.kind == MapMark::READY) {
+            draw_mark(p, at, mark, sizes);
         }
     }
     draw_heading(p, _on_screen({player->position.x, player->position.z}),

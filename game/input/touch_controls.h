@@ -1,0 +1,57 @@
+#pragma once
+
+#include "gui/layer.h"
+
+#include <optional>
+
+class Action;
+class PlayerCharacter;
+class PlayerWindows;
+enum class ItemKind;
+struct InputEvent;
+
+// For fingers: a stick that appears where it is pressed, buttons, and the rest of the screen turns the view. It lies
+// below the heads-up display and does the same actions as keys do.
+class TouchControls : public Layer {
+public:
+    TouchControls(PlayerCharacter& player, PlayerWindows& windows);
+
+    // What the two hand buttons do with the item; empty: nothing.
+    static const char* fire_label(ItemKind item);
+    static const char* alt_label(ItemKind item);
+
+private:
+    class View;
+    struct Button;
+    static const Button BUTTONS[];
+    static constexpr int BUTTON_COUNT = 15;
+
+    struct Finger {
+        enum Role { STICK, LOOK, BUTTON, SLOT } role = LOOK;
+        int number = 0, button = -1;
+        Vector2 origin, at;
+    };
+
+    void frame(double seconds) override;
+    bool _takes(const InputEvent& event);
+    void _down(int number, Vector2 at);
+    void _lift(int number);
+    void _release_all();
+    void _press(int button, bool on);
+    void _set(const Action& action, double strength);
+    void _set_crouch(bool on);
+    void _move_stick(Finger& finger);
+    void _update_labels();
+    bool _is_held(int button) const;
+    std::optional<Vector2> _stick_origin() const;
+    Vector2 _centre(const Button& button) const;
+
+    PlayerCharacter& _player;
+    PlayerWindows& _windows;
+    double _scale;
+    std::vector<Finger> _fingers;
+    std::string _labels[BUTTON_COUNT]; // empty: not there
+    Vector2 _stick;
+    double _sprint_time = 0;
+    bool _crouches = false, _was_flying = false;
+};
