@@ -1,5 +1,6 @@
 #include "game/input/touch_controls.h"
 #include "game/player/player_controls.h"
+#include "game/ui/player_hud.h"
 #include "game/ui/player_windows.h"
 #include "gui/gui_stage.h"
 #include "player/match.h"
@@ -17,6 +18,7 @@ TEST(TouchControls, FingersDoWhatKeysDo)
     screen.resize(1280, 720);
     Robot robot(anna.tree(), screen);
     PlayerWindows& windows = anna.add<PlayerWindows>(anna);
+    windows.hud.apply_touch_layout(true);
     windows.add<TouchControls>(anna, windows);
     robot.wait(0.1);
     Input& input = anna.tree().keep<Input>();
