@@ -206,6 +206,17 @@ def market():
     for i in range(3):
         for k in range(2):
             thing("cafetisch", round(-262 - 4.4 * k + 3.2 * i, 1), round(-689 - 2.0 * k - 3.6 * i, 1), 25 * i + 40 * k, 1.3)
+    for s in (8, 66):                                               # limes with benches below on both sides
+        for t in (38, 48, 58, 68):
+            x, z = at(s, t); thing("Baum/Tree-01-3.glb", x, z, 40 * t, 1.6, veg=True); thing("baumscheibe", x, z, 33.5, 0)
+            if t in (48, 68): thing("parkbank", *at(s + (3 if s < 20 else -3), t - 5), 123.5 if s < 20 else 303.5, 1)
+    for i, (s, t, color) in enumerate(((25, 41, "#e8d9b0"), (32, 45, "#b9cfe0"), (49, 42, "#e8d9b0"), (56, 46, "#d9b3a6"))):  # where one eats what the stalls sell
+        thing("pavillon", *at(s, t), 33.5, 2.9, color=color, kollision="keine")
+        for e in (-.9, .9): thing("gartentisch", *at(s + e, t + .4 * e), 33.5 + 8 * e, .9)
+    thing("zeitreise/gebaeude/Stall_Cart_Empty.gltf", *at(20, 33), 60, 1.6); thing("zeitreise/gebaeude/Stall_Cart_Empty.gltf", *at(61, 34), 350, 1.6)
+    thing("zeitreise/gebaeude/Prop_Wagon.gltf", *at(15, 58), 80, 2.2); thing("Blumen/Ringelblumen.glb", *at(17.6, 58), 0, .8, veg=True)
+    for k in range(4):
+        thing("Blumen/%s.glb" % ("Rosen", "Tulpen")[k % 2], round(-292 + 3.9 * math.sin(k * math.pi / 2 + .8), 1), round(-692 - 3.9 * math.cos(k * math.pi / 2 + .8), 1), math.degrees(k * math.pi / 2 + .8), .8, veg=True)
     thing("litfasssaeule", -331, -668, 0, .8); thing("briefkasten", -340, -667, 213, .4); thing("fahrradstaender", -327, -702, 60, 1.2); thing("fahrradstaender", -323.5, -706, 60, 1.2)
 
 
@@ -229,7 +240,7 @@ def camps():
 
 
 LAMPS = [(-292 + 9 * math.sin(k * math.pi / 2 + .4), -692 - 9 * math.cos(k * math.pi / 2 + .4), 5) for k in range(4)]   # x, z, height: on squares; streets get theirs by themselves
-LAMPS += [(-290 - .834 * s + .551 * t, -622 - .551 * s - .834 * t, 5) for s, t in ((26, 20), (41, 20), (56, 20), (70, 36), (20, 40), (40, 48))]
+LAMPS += [(-290 - .834 * s + .551 * t, -622 - .551 * s - .834 * t, 5) for s, t in ((26, 20), (41, 20), (56, 20), (70, 36), (20, 40))]
 market()
 camps()
 CTF = [("ctf_garagen", "Garagenhof", 24, -48.5, 4), ("ctf_laden", "Ladenzeile", -172, -33, 5), ("ctf_markt", "Frischmarkt", 100, -31, 5), ("ctf_hof", "Innenhof", -30, -118, 7),

@@ -71,6 +71,9 @@ def by_the_houses(T, room):
                 )
         if g.random() < (0.5 if town else 0.22):
             room.model("Stadt/kuebel.glb", *at(-side * 0.95, 0.45), 0, 0.3, on_way=True, by_wall=True)
+        for i in range(0 if town else int(g.integers(0, 4))):  # flowers along the wall, now and then all along
+            file = "Blumen/%s.glb" % ("Rosen", "Lavendel", "Tulpen", "Ringelblumen")[int(g.integers(0, 4))]
+            room.model(file, *at(-side * (2.3 + 1.7 * i), 0.55), yaw(n), 0.42, by_wall=True, veg=True)
         if g.random() < (0.2 if town else 0.1):
             room.model(
                 "Stadt/fahrrad.glb", *at(-side * 2.3, 0.45), yaw(t), 0.5, on_way=True, by_wall=True, kollision="keine"
