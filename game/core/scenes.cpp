@@ -20,19 +20,18 @@ static Owned<Node> build()
     return make<Scene>();
 }
 
+// In alphabetical order.
 static const SceneEntry SCENES[] = {
-    {"gallery", "what the renderer can do, a picture each: --page=materials and others", build<Gallery>},
     {"fireworks", "the New Year's show, every kind: --hour=23 --seed=5", build<FireworksPreview>},
+    {"gallery", "what the renderer can do, a picture each: --page=materials and others", build<Gallery>},
     {"game", "the game itself", build<GameWorld>},
     {"interface", "any window alone: --window=NAME", build_interface_preview},
-    {"models", "model files side by side: --files=objects/anti_drohne.glb --yaw=25", build<ModelPreview>},
     {"map", "a map without a game: --map=Dungeon --at=0,2,0 --look=10,2,5 --arc=250", build<MapView>},
-    {"people", "figures side by side: --page=poses and others; --look=TEXT", build<PeoplePreview>},
+    {"models", "model files side by side: --files=objects/anti_drohne.glb --yaw=25", build<ModelPreview>},
+    {"people", "figures side by side: --page=poses, sides, face, faces, street; --look=TEXT", build<PeoplePreview>},
     {"range", "walk and shoot alone: --hold=move_forward,sprint,shoot --view=outside", build_range_preview},
-    {"people", "figures side by side: --page=poses, sides, face, faces, street; --look=TEXT", build<PeoplePreview>},
-    {"people", "figures side by side: --page=poses, sides, face, faces, street; --look=TEXT", build<PeoplePreview>},
-    {"splash", "the start of the program", build<Splash>},
     {"sky", "the sky at any time: --hour=21.5 --clouds=0.2 --yaw=180 --comet", build<SkyPreview>},
+    {"splash", "the start of the program", build<Splash>},
     {"town", "the home town without a server: --place=market --hour=17.5, or --eye=x,y,z --at=x,y,z",
         build_town_preview},
     {"wardrobe", "dress and move figures by hand: --figure=w, m, both or soldier", build<Wardrobe>},

@@ -76,11 +76,11 @@ static bool is_blended(const Material& m)
 }
 
 void DrawList::add(const Shared<Mesh>& mesh, std::size_t surface, const Shared<Material>& material,
-    const GpuInstance* instances, std::size_t count, float distance)
+    const GpuInstance* instances, std::size_t count, float distance, bool is_on_top)
 {
     static const Material PLAIN;
     const Material& shown = material ? *material : PLAIN;
-    const bool blends = is_blended(shown) || !shown.tests_depth;
+    const bool blends = is_on_top || is_blended(shown) || !shown.tests_depth;
     if (!count || (eye.is_shadow && blends))
         return;
     const GpuSurface& sent = _meshes.surfaces(mesh)[surface];

@@ -67,9 +67,9 @@ public:
     // --- For visuals ---
     const Eye eye;
     // Instances in the world. `distance` orders them: from the eye to the nearest point of what is solid, to the middle
-    // of what isn't.
+    // of what isn't. What lies on top is drawn after the solid things that it covers.
     void add(const Shared<Mesh>& mesh, std::size_t surface, const Shared<Material>& material,
-        const GpuInstance* instances, std::size_t count, float distance);
+        const GpuInstance* instances, std::size_t count, float distance, bool is_on_top = false);
     int bone_row(Skeleton& skeleton, const Shared<const Skin>& skin);
 
 private:

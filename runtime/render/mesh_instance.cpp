@@ -54,7 +54,7 @@ void MeshInstance::show(DrawList& list, const Placed& placed)
         const bool blends = look && look->blend > Material::CUT_OUT;
         list.add(shown, i, look, &instance, 1, blends ? middle : placed.distance);
         if (overlay && !list.eye.is_shadow)
-            list.add(shown, i, overlay, &instance, 1, middle);
+            list.add(shown, i, overlay, &instance, 1, middle, true);
     }
 }
 
