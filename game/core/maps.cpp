@@ -5,6 +5,7 @@
 #include "game/dungeon/dungeon_world.h"
 #include "game/map/home_town.h"
 #include "game/sidemaps/bunker_world.h"
+#include "game/sidemaps/village_world.h"
 #include "game/ui/map_marks.h"
 #include "scene/tree.h"
 
@@ -19,6 +20,7 @@ constexpr Map MAPS[] = {
     {MapProfile::HOME, build_home_town},
     {MapProfile::BUNKER, BunkerWorld::build},
     {MapProfile::DUNGEON, DungeonWorld::build},
+    {MapProfile::ZEITREISE, VillageWorld::build},
 };
 
 } // namespace

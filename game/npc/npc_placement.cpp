@@ -31,7 +31,8 @@ NpcPlace place_of(const GameWorld& world, const NpcDefinition& npc)
     Vector3 anchor;
     find_anchor(world, npc.anchor, anchor);
     const Vector3 wanted = anchor + Vector3{static_cast<float>(npc.east), 0, static_cast<float>(-npc.north)};
-    NpcPlace result{floor_at(world, wanted, anchor.y) + UP * static_cast<float>(npc.height)};
+    const float floor = anchor.y != 0 ? anchor.y : world.ground.height_at(wanted.x, wanted.z);
+    NpcPlace result{floor_at(world, wanted, floor) + UP * static_cast<float>(npc.height)};
 
     static constexpr struct {
         const char* name;

@@ -1,0 +1,113 @@
+"""The village of 1862: who lives where, on which paths. Writes content/data/zeitreise_platzierung.json.
+
+x runs to the east, z to the south. The market lies in the middle, the gate to the north.
+"""
+import json
+import math
+import random
+from pathlib import Path
+
+OUT = Path(__file__).resolve().parents[2] / "content/data/zeitreise_platzierung.json"
+rng = random.Random(1862)
+things, flat = [], []
+
+
+def put(kind, x, z, rot=0.0, **more):
+    things.append(dict(typ=kind, x=round(x, 2), z=round(z, 2), rot=round(rot, 1), **more))
+
+
+def facing(x, z, to_x, to_z):
+    """So that a front towards -z looks there."""
+    return math.degrees(math.atan2(-(to_x - x), -(to_z - z)))
+
+
+def house(x, z, to_x, to_z):
+    rot = facing(x, z, to_x, to_z)
+    put("haus", x, z, rot)
+    flat.append(dict(x=x, z=z, innen=7, aussen=15))
+    turn = math.radians(rot)
+    side, ahead = (math.cos(turn), -math.sin(turn)), (-math.sin(turn), -math.cos(turn))
+
+    def beside(right, front):
+        return x + side[0] * right + ahead[0] * front, z + side[1] * right + ahead[1] * front
+
+    put("fass", *beside(4.4, 1.5), rng.uniform(0, 90))
+    if rng.random() < 0.6:
+        put("kiste", *beside(4.5, 0.4), rot + rng.uniform(-15, 15))
+    if rng.random() < 0.7:
+        put("bank", *beside(-2.2, 3.7), rot)
+    if rng.random() < 0.5:
+        put("fackel", *beside(1.9, 3.6))
+    for right, front in [(-5.5, -5), (5.8, -5.5), (-6, 1.5)]:
+        if rng.random() < 0.6:
+            put(rng.choice(["baum", "baum", "busch", "birke"]), *beside(right, front), rng.uniform(0, 360))
+    for i in range(-3, 4):  # a yard behind the house
+        if rng.random() < 0.85:
+            put("zaun", *beside(2 * i, -8.5), rot)
+
+
+paths = [
+    dict(punkte=[[0, -150], [2, -120], [-3, -85], [3, -50], [0, -20]], breite=4.5),
+    dict(punkte=[[-18, 0], [-45, -6], [-78, 4], [-104, -8]], breite=3.2),
+    dict(punkte=[[18, 2], [44, 8], [74, 0], [106, 10]], breite=3.2),
+    dict(punkte=[[0, 18], [-5, 48], [4, 82], [-8, 108]], breite=3),
+    dict(punkte=[[44, 8], [58, 38], [62, 70]], breite=2.4),
+    dict(punkte=[[-45, -6], [-56, -40], [-50, -72]], breite=2.4),
+]
+markets = [dict(x=0, z=0, radius=19)]
+
+# Round the market, then along the lanes
+for angle in (20, 62, 118, 160, 205, 248, 292, 335):
+    a = math.radians(angle)
+    house(27 * math.sin(a), 27 * math.cos(a), 0, 0)
+for x, z, to_x, to_z in [(-52, -17, -51, -6), (-62, 13, -62, 0), (-86, -10, -86, 2), (-92, 9, -92, -4), (52, -5, 52, 6),
+                         (68, 12, 68, 2), (86, -8, 86, 4), (94, 18, 94, 7), (-14, 58, -4, 58), (11, 74, 2, 74),
+                         (-12, 92, -1, 92), (10, -62, 1, -62), (-13, -78, -3, -78), (11, -98, -1, -98),
+                         (70, 46, 60, 46), (-66, -52, -54, -52)]:
+    house(x, z, to_x, to_z)
+
+# The market
+put("brunnen", 0, 0)
+for angle in (45, 90, 135, 225, 270, 315):
+    a = math.radians(angle)
+    x, z = 11 * math.sin(a), 11 * math.cos(a)
+    put("stand", x, z, facing(x, z, 0, 0) + 180)
+    put("kiste", x * 1.2 + 1.5, z * 1.2, rng.uniform(0, 90))
+for x, z in [(-4, 6), (4, -6), (-5, -5)]:
+    put("bank", x, z, facing(x, z, 0, 0))
+for angle in (0, 90, 180, 270):
+    a = math.radians(angle + 12)
+    put("fackel", 16 * math.sin(a), 16 * math.cos(a))
+put("wagen", 14, -8, 70)
+put("karren", -15, 9, 20)
+
+# Farm to the south-east: hay, a paddock, animals
+for i in range(5):
+    put("heu_rund" if i % 2 else "heu_eckig", 84 + 3.2 * i, 60 + 1.7 * (i % 3), rng.uniform(0, 90))
+for i in range(9):
+    put("zaun", 76 + 2 * i, 72, 0)
+    put("zaun", 76 + 2 * i, 92, 0)
+for i in range(10):
+    put("zaun", 75, 73 + 2 * i, 90)
+    if i not in (4, 5):
+        put("zaun", 93, 73 + 2 * i, 90)
+put("traenke", 78, 80, 90)
+for x, z in [(82, 78), (87, 84), (80, 87)]:
+    put("pferd", x, z, rng.uniform(0, 360))
+for i in range(14):
+    put(rng.choice(["huhn_braun", "huhn_weiss", "huhn_braun", "hahn"]), rng.uniform(-12, 14), rng.uniform(22, 44),
+        rng.uniform(0, 360))
+
+# Shooting range to the south-west
+for i, (distance, x) in enumerate([(10, -38), (20, -41), (30, -44)]):
+    put("scheibe", x, 52 + distance, 0, name=f"Scheibe_{distance}m")
+for i in range(4):
+    put("barriere", -46 + 3 * i, 50, 0)
+put("feuer", -30, 44)
+put("bank", -28, 46.5, 0)
+put("bank", -33, 44, 90)
+
+OUT.write_text('{\n"wege": ' + json.dumps(paths) + ',\n"maerkte": ' + json.dumps(markets) + ',\n"flach": [\n'
+               + ",\n".join(json.dumps(f) for f in flat) + '\n],\n"objekte": [\n'
+               + ",\n".join(json.dumps(t) for t in things) + "\n]\n}\n")
+print(len(things), "things")
