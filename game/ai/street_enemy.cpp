@@ -3,9 +3,11 @@
 #include "game/ai/enemy_figure.h"
 #include "game/ai/enemy_mind.h"
 #include "game/audio_fx/sfx.h"
+#include "game/combat/damage_numbers.h"
 #include "game/combat/world_effects.h"
 #include "game/core/game_world.h"
 #include "game/core/layers.h"
+#include "game/effects/hp_bar.h"
 #include "game/npc/quest_manager.h"
 #include "game/player/player_character.h"
 #include "game/player/player_health.h"
@@ -57,6 +59,10 @@ void StreetEnemy::ready()
 {
     if (has_display())
         build_figure();
+    if (HpBar::enabled(*this)) {
+        _bar = add<HpBar>();
+        _bar->position.y = 1.7f * kind.size * body_size + 0.22f;
+    }
     if (!is_server())
         return;
     _motion = {position, rotation.y};
@@ -82,6 +88,10 @@ void StreetEnemy::frame(double seconds)
         _motion = {world_position(), rotation.y};
     else
         _follow(seconds);
+    if (_bar) {
+        _bar->is_shown = state.alive;
+        _bar->set_share(static_cast<double>(state.health) / std::max(state.max_health, 1));
+    }
 
     PlayerCharacter* player = first(LOCAL_PLAYER);
     _near_sound_left -= seconds;
@@ -174,7 +184,10 @@ void StreetEnemy::take_damage(int amount, PlayerCharacter* attacker)
     if (attacker && !attacker->ghost
         && std::find(_hitters.begin(), _hitters.end(), attacker->peer_id) == _hitters.end())
         _hitters.push_back(attacker->peer_id);
-    state.health -= damage_taken(amount);
+    DamageNumbers::Roll hit = DamageNumbers::roll(attacker, amount);
+    hit.amount = damage_taken(hit.amount);
+    DamageNumbers::notify(attacker, position + UP * (2.2f * kind.size), hit);
+    state.health -= hit.amount;
     _mind->was_hit(attacker);
     if (state.health <= 0)
         _die(attacker);

@@ -9,6 +9,7 @@
 
 class EnemyFigure;
 class EnemyMind;
+class HpBar;
 class PlayerCharacter;
 
 // A hostile body that roams the streets. The server moves it and decides its health; clients follow and show it.
@@ -76,6 +77,7 @@ private:
 
     Owned<EnemyMind> _mind; // server
     EnemyFigure* _figure = nullptr;
+    Handle<HpBar> _bar;        // in the dungeon
     std::vector<int> _hitters; // people who have hit it
     bool _has_motion = false, _is_stale = false;
     double _last_motion = 0; // when it arrived

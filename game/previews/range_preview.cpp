@@ -1,7 +1,10 @@
 #include "game/previews/range_preview.h"
 
+#include "game/ai/street_enemy.h"
 #include "game/core/game_world.h"
 #include "game/core/layers.h"
+#include "game/dungeon/dungeon_run.h"
+#include "game/dungeon/dungeon_world.h"
 #include "game/environment/day_cycle.h"
 #include "game/player/player_character.h"
 #include "game/player/player_movement.h"
@@ -10,6 +13,7 @@
 #include "math/scalar.h"
 #include "models/material.h"
 #include "net/spawn_root.h"
+#include "physics/physics_world.h"
 #include "render/camera.h"
 #include "render/static_batch.h"
 #include "scene/tree.h"
@@ -87,7 +91,12 @@ class RangePreview : public GameWorld {
         const CommandLine& line = tree().keep<CommandLine>();
         float x = 0, z = 6;
         std::sscanf(line.text("at").c_str(), "%f,%f", &x, &z);
-        players.spawn({{"t", "player"}, {"id", 1}, {"name", "Ich"}, {"team", 0}, {"p", Vector3{x, 0, z}}});
+        Vector3 place{x, 0, z};
+        if (const DungeonWorld* dungeon = part<DungeonWorld>()) {
+            place = dungeon->path.arc_point(line.number("arc"));
+            dungeon->run->begin();
+        }
+        players.spawn({{"t", "player"}, {"id", 1}, {"name", "Ich"}, {"team", 0}, {"p", place}});
         for (int i = 0; i < line.whole("people", 6); ++i) {
             PlayerCharacter& stroller = static_cast<PlayerCharacter&>(players.spawn({{"t", "player"}, {"id", -1 - i},
                 {"name", "Figur " + std::to_string(i + 1)}, {"team", i % 4}, {"slot", i}, {"uniform", i % 3},
@@ -96,10 +105,24 @@ class RangePreview : public GameWorld {
             stroller.motion.active_slot = line.whole("their-slot");
         }
     }
+    void _aim()
+    {
+        PlayerCharacter& player = *find_player(1);
+        for (const StreetEnemy& enemy : all(STREET_ENEMIES)) {
+            const Vector3 chest = enemy.position + UP * (enemy.height * 0.6f), way = chest - player.eye();
+            if (enemy.is_alive() && way.length() < 30 && !physics(*this).ray(player.eye(), chest, WORLD)) {
+                player.turn(yaw_of(way) - player.rotation.y, pitch_of(way) - player.head.rotation.x);
+                return;
+            }
+        }
+    }
     void frame(double) override
     {
-        if (std::exchange(_is_set_up, true))
+        if (std::exchange(_is_set_up, true)) {
+            if (tree().keep<CommandLine>().has("aim"))
+                _aim();
             return;
+        }
         _people();
         part<DayCycle>()->freeze_at(tree().keep<CommandLine>().number("hour", 11) * 3600);
         PlayerCharacter* player = find_player(1);

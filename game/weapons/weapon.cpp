@@ -25,7 +25,7 @@ namespace {
 
 constexpr float BASE_FOV = 65, ZOOM_FOV = 28; // degrees
 constexpr double ZOOM_SPEED = 12;
-constexpr Vector3 BEFORE_EYE{0, -0.09f, -0.9f}; // the muzzle while one looks along the barrel
+constexpr Vector3 BEFORE_EYE{0, -0.16f, -2}; // the muzzle while one looks along the barrel
 
 constexpr ItemKind SLOT_ITEMS[SLOT_COUNT] = {ItemKind::RIFLE, ItemKind::GRENADE, ItemKind::LASER, ItemKind::FLASHLIGHT,
     ItemKind::DRONE, ItemKind::MINE, ItemKind::SMOKE, ItemKind::NONE, ItemKind::NONE, ItemKind::NONE};
