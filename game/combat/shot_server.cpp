@@ -14,7 +14,7 @@
 
 #include <algorithm>
 
-constexpr int SHOT_MASK = WORLD | ENEMIES | CATS | DRONES | MINES; // players are tested by themselves
+const int ShotServer::MASK = WORLD | ENEMIES | CATS | DRONES | MINES;
 constexpr double SOUND_HEAR_DISTANCE = 80;
 
 ShotServer::ShotServer() : Node("Shots")
@@ -34,7 +34,7 @@ void ShotServer::server_fire(
     _pellets.push_back({origin, origin, direction, reach, shooter, shooter.team, is_pistol, seen_ago});
 
     // What the others see ends where the shot would hit now. The pellet may meet something else on its way.
-    const RayHit wall = physics(*this).ray(origin, origin + direction * reach, SHOT_MASK, shooter.ignored());
+    const RayHit wall = physics(*this).ray(origin, origin + direction * reach, MASK, shooter.ignored());
     const float distance = wall.share * reach;
     const PlayerOnRay player = player_on_ray(*this, origin, direction, distance, &shooter, seen_ago);
     const Vector3 end = player ? player.point : origin + direction * distance;
@@ -57,7 +57,7 @@ bool ShotServer::_fly(Pellet& pellet, double seconds)
         return false;
     const float way = std::min(BB_SPEED * static_cast<float>(seconds), pellet.left);
     const Vector3 end = pellet.position + pellet.direction * way;
-    const RayHit hit = physics(*this).ray(pellet.position, end, SHOT_MASK, shooter->ignored());
+    const RayHit hit = physics(*this).ray(pellet.position, end, MASK, shooter->ignored());
     if (!shooter->ghost) // people hit what stood in their line when they fired, however far it has run since
         pellet.seen_ago += seconds;
     const PlayerOnRay victim
@@ -67,7 +67,7 @@ bool ShotServer::_fly(Pellet& pellet, double seconds)
         return false;
     }
     if (hit) {
-        _hit(*hit.body, {*shooter, hit.point, pellet.start, pellet.is_pistol}, pellet.team);
+        ShotServer::hit(*hit.body, {*shooter, hit.point, pellet.start, pellet.is_pistol});
         return false;
     }
     pellet.position = end;
@@ -75,7 +75,7 @@ bool ShotServer::_fly(Pellet& pellet, double seconds)
     return pellet.left > 0;
 }
 
-void ShotServer::_hit(PhysicsBody& body, const Shot& shot, int)
+void ShotServer::hit(PhysicsBody& body, const Shot& shot)
 {
     auto* target = dynamic_cast<ShotTarget*>(&body);
     for (Node* above = body.parent(); !target && above; above = above->parent())

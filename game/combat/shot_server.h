@@ -18,6 +18,8 @@ public:
         PlayerCharacter& shooter, Vector3 origin, Vector3 direction, const BbGun& gun = RIFLE, double seen_ago = 0);
 
     static constexpr float MAX_ORIGIN_DISTANCE = 4;
+    static const int MASK;                                // what stops shots; players are tested by themselves
+    static void hit(PhysicsBody& body, const Shot& shot); // tells whom it belongs to
 
 private:
     struct Pellet {
@@ -30,7 +32,6 @@ private:
     };
     void step(double seconds) override;
     bool _fly(Pellet& pellet, double seconds); // false: it is over
-    void _hit(PhysicsBody& body, const Shot& shot, int team);
     void fx_shot(int shooter, Place from, Place to, bool did_hit, bool is_pistol);
 
     std::vector<Pellet> _pellets;

@@ -5,6 +5,7 @@
 #include "game/audio_fx/game_music.h"
 #include "game/audio_fx/heartbeat.h"
 #include "game/combat/shot_server.h"
+#include "game/combat/sling_server.h"
 #include "game/combat/team_match.h"
 #include "game/combat/team_rounds.h"
 #include "game/combat/team_sight.h"
@@ -68,6 +69,7 @@ constexpr WorldPart PARTS[] = {
     {part<DayCycle>},
     {weather},
     {part<ShotServer>},
+    {part<SlingServer>},
     {part<TeamMatch>},
     {part<TeamRounds>},
     {part<ChatManager>},

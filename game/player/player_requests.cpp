@@ -2,6 +2,7 @@
 
 #include "base/text.h"
 #include "game/combat/shot_server.h"
+#include "game/combat/sling_server.h"
 #include "game/combat/thrown_gear.h"
 #include "game/core/game_world.h"
 #include "game/core/map_profile.h"
@@ -45,6 +46,7 @@ PlayerRequests::PlayerRequests(PlayerCharacter& player) : PlayerPart(player, "Re
         {"request_place_mine", &PlayerRequests::request_place_mine, OWNER, {.needs = ALIVE | TRUSTED}},
         {"request_reload", &PlayerRequests::request_reload, OWNER},
         {"request_respawn", &PlayerRequests::request_respawn, OWNER},
+        {"request_sling", &PlayerRequests::request_sling, OWNER, {.needs = ALIVE | TRUSTED}},
         {"request_smoke", &PlayerRequests::request_smoke, OWNER, {.needs = ALIVE | TRUSTED}},
         {"request_socks", &PlayerRequests::request_socks, OWNER, {.needs = ALIVE | TRUSTED}},
     };
@@ -92,6 +94,21 @@ void PlayerRequests::request_reload(bool pistol)
 {
     if (player.guard)
         player.guard->start_reload(pistol);
+}
+
+void PlayerRequests::request_sling(Vector3 origin, Vector3 direction, int seed)
+{
+    const double now = tree().seconds();
+    if (seed < 0 || seed >= SlingFlight::SEEDS || !_throw_allowed(origin, direction)
+        || (player.items().is_active() && !player.items().has_usable(ItemKind::SLING))
+        || now - _last_sling < 0.8 * SlingFlight::FIRE_INTERVAL)
+        return;
+    _last_sling = now;
+    player.health.end_protection();
+    player.state.shot_serial += 1;
+    player.gear.uncover();
+    tell({.name = "shot", .player = player});
+    world_of(player).part<SlingServer>()->server_sling(player, {origin, direction, seed}, direction);
 }
 
 // --- Throws ------------------------------------------------------------------------------------

@@ -13,6 +13,7 @@ public:
     explicit PlayerRequests(PlayerCharacter& player);
 
     void request_fire(Vector3 origin, Vector3 direction, int claimed_peer, bool pistol);
+    void request_sling(Vector3 origin, Vector3 direction, int seed);
     void request_reload(bool pistol);
     void request_grenade(Vector3 origin, Vector3 direction);
     void request_smoke(Vector3 origin, Vector3 direction);
@@ -38,4 +39,5 @@ private:
     void _has_thrown(const char* what, Vector3 origin);
 
     std::vector<WaitingShot> _waiting;
+    double _last_sling = -100;
 };

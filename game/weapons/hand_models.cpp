@@ -28,6 +28,7 @@ constexpr Stuff LASER_METAL{{0.1, 0.1, 0.12}, 0.7f, 0.3f}, LASER_BUTTON{{0.6, 0.
 constexpr Stuff LAMP{{0.08, 0.08, 0.09}, 0.5f, 0.45f}, LENS{{0.8, 0.82, 0.85}};
 constexpr Stuff CLOTH{{0.72, 0.68, 0.58}, 0, 1}, STRIPE{{0.55, 0.2, 0.2}, 0, 1};
 constexpr Stuff RED{{0.85, 0.2, 0.15}}, YELLOW{{0.98, 0.82, 0.25}};
+constexpr Stuff WOOD{{0.45, 0.3, 0.17}}, RUBBER{{0.7, 0.25, 0.15}}, LEATHER{{0.28, 0.17, 0.1}};
 constexpr Stuff HOUSING{{0.2, 0.24, 0.18}}, TUBE{{0.8, 0.8, 0.8}};
 
 enum Form { BOX, ROD, POST, BALL }; // a rod lies along the view, a post stands; both: radius, length
@@ -87,6 +88,16 @@ const std::map<ItemKind, HandModel>& models()
                     {POST, {0.024f, 0.08f}, {0, 0, 0}, TEAM},
                     {POST, {0.012f, 0.02f}, {0, 0.05f, 0}, FUSE},
                     {BOX, {0.008f, 0.07f, 0.012f}, {0.026f, 0.01f, 0}, FUSE},
+                }}},
+        {ItemKind::SLING,
+            {{0, -0.02f, -0.06f},
+                {
+                    {POST, {0.012f, 0.12f}, {0, -0.02f, 0}, WOOD},
+                    {POST, {0.009f, 0.08f}, {-0.022f, 0.07f, 0}, WOOD, 0, 30},
+                    {POST, {0.009f, 0.08f}, {0.022f, 0.07f, 0}, WOOD, 0, -30},
+                    {BOX, {0.005f, 0.004f, 0.07f}, {-0.038f, 0.1f, 0.03f}, RUBBER},
+                    {BOX, {0.005f, 0.004f, 0.07f}, {0.038f, 0.1f, 0.03f}, RUBBER},
+                    {BOX, {0.08f, 0.01f, 0.006f}, {0, 0.1f, 0.065f}, LEATHER},
                 }}},
         {ItemKind::FIREWORK,
             {{0.02f, -0.05f, -0.2f},

@@ -14,6 +14,7 @@
 #include "game/weapons/bb_guns.h"
 #include "game/weapons/hand_models.h"
 #include "game/weapons/placing.h"
+#include "game/weapons/sling.h"
 #include "game/weapons/throwing.h"
 #include "math/scalar.h"
 #include "net/remote_calls.h"
@@ -63,6 +64,7 @@ Weapon::Weapon(PlayerCharacter& player)
     , _guns(new BbGuns(player))
     , _throwing(new Throwing(player))
     , _placing(new Placing(player))
+    , _sling(new Sling(player))
 {
     position = {0.22f, -0.2f, -0.42f};
     rotation = {static_cast<float>(radians(2.5)), static_cast<float>(radians(1.5)), 0};
@@ -264,6 +266,7 @@ HandItem* Weapon::_handler(ItemKind kind) const
     case ItemKind::JAMMER:
     case ItemKind::GLOWSTICK: return _throwing.get();
     case ItemKind::MINE: return _placing.get();
+    case ItemKind::SLING: return _sling.get();
     default: return nullptr;
     }
 }

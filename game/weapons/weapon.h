@@ -53,6 +53,6 @@ private:
     Node3D& _muzzle;
     Handle<HandModels> _models;
     Owned<BbGuns> _guns;
-    Owned<HandItem> _throwing, _placing;
+    Owned<HandItem> _throwing, _placing, _sling;
     double _zoom = 0;
 };

@@ -2,11 +2,16 @@
 #include "game/combat/thrown_gear.h"
 #include "game/player/player_forces.h"
 #include "game/player/player_gear.h"
+#include "game/player/player_requests.h"
 #include "game/weapons/cluster_mine.h"
+#include "game/weapons/sling_flight.h"
 #include "game/weapons/smoke_grenade.h"
+#include "net/remote_calls.h"
 #include "player/match.h"
 
 #include <gtest/gtest.h>
+
+#include <cmath>
 
 TEST(SmokeCloud, GrowsHidesAndThinsOut)
 {
@@ -154,4 +159,40 @@ TEST(Gear, HaloCoversMatesCloseBy)
     EXPECT_TRUE(mate.gear.is_under_halo());
     EXPECT_FALSE(far_mate.gear.is_under_halo());
     EXPECT_FALSE(other.gear.is_under_halo());
+}
+
+TEST(SlingFlight, ComesDownWhereOneAimed)
+{
+    SlingFlight level({}, {0, 0, -1}, 123456);
+    level.aim = {0, 0, -1}; // without the spread
+    EXPECT_NEAR(level.position_at(0).length(), 0, 1e-6);
+    EXPECT_NEAR(level.range_at(0.848), 28, 0.05);
+    EXPECT_NEAR(level.position_at(0.848).y, 0, 0.02);
+    EXPECT_NEAR(level.position_at(0.42).y, 0.88, 0.03);
+    EXPECT_FALSE(level.is_over(1.07));
+    EXPECT_TRUE(level.is_over(1.08));
+    float widest = 0;
+    for (int seed = 0; seed < 500; ++seed)
+        widest = std::max(widest, cross(SlingFlight({}, {1, 0, 0}, seed).aim, {1, 0, 0}).length());
+    EXPECT_NEAR(widest, std::sin(radians(2.5)), 0.002);
+}
+
+TEST(Gear, SlingStonesHitLikePellets)
+{
+    Match match;
+    PlayerCharacter& shooter = match.add(1000);
+    PlayerCharacter& near = match.on_server(match.add(1001, 1, {0, 0, -8}));
+    PlayerCharacter& far = match.on_server(match.add(1002, 1, {30, 0, 30}));
+    match.run(11);
+    match.look_at(shooter, {0, 0.9f, -8});
+    const auto sling = [&](int seed) {
+        shooter.requests.to_server(&PlayerRequests::request_sling, shooter.eye(), shooter.view(), seed);
+    };
+    sling(-1);
+    sling(1);
+    sling(2); // too soon
+    match.run(1);
+    EXPECT_FALSE(near.is_alive());
+    EXPECT_TRUE(far.is_alive());
+    EXPECT_EQ(match.on_server(shooter).state.shot_serial, 1);
 }
