@@ -26,10 +26,15 @@ int map_port(const Node& node, std::string_view map)
         return travel.home.port;
     if (map == MapProfile::BUNKER && travel.bunker_port_override > 0)
         return travel.bunker_port_override;
-    for (const RealmEntry& realm : NetConfig::realms())
-        if (realm.address == travel.home.address && realm.port == travel.home.port)
+    const RealmEntry* like_it = nullptr; // a realm of one's own has its maps where the known ones have them
+    for (const RealmEntry& realm : NetConfig::realms()) {
+        if (realm.port != travel.home.port)
+            continue;
+        if (realm.address == travel.home.address)
             return port_of(realm, map);
-    return 0;
+        like_it = like_it ? like_it : &realm;
+    }
+    return like_it ? port_of(*like_it, map) : 0;
 }
 
 bool change_map(const Node& node, const std::string& map)
