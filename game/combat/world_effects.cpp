@@ -1,9 +1,11 @@
 #include "game/combat/world_effects.h"
 
 #include "game/audio_fx/sfx.h"
+#include "game/combat/teams.h"
 #include "game/core/game_world.h"
 #include "game/core/sound.h"
 #include "game/effects/effects.h"
+#include "game/player/player_character.h"
 #include "game/weapons/bb_gun.h"
 #include "net/remote_calls.h"
 
@@ -13,6 +15,7 @@ WorldEffects::WorldEffects() : Node("Effects")
 {
     static const RemoteCalls CALLS = {
         {"fx_explosion", &WorldEffects::fx_explosion, SERVER},
+        {"fx_levelup", &WorldEffects::fx_levelup, SERVER},
         {"fx_mine_explosion", &WorldEffects::fx_mine_explosion, SERVER},
         {"fx_sound", &WorldEffects::fx_sound, SERVER, {.delivery = UNRELIABLE}},
     };
@@ -47,4 +50,15 @@ void WorldEffects::fx_mine_explosion(Place point)
 {
     Effects::explosion(world_of(*this), point);
     play_at(*this, "mine_explosion", point, EXPLOSION_HEAR_DISTANCE);
+}
+
+void WorldEffects::server_level_up(const PlayerCharacter& player)
+{
+    to_all(&WorldEffects::fx_levelup, player.peer_id, player.team);
+}
+
+void WorldEffects::fx_levelup(int peer, int team)
+{
+    if (PlayerCharacter* player = world_of(*this).find_player(peer))
+        Effects::level_up(*player, Teams::color(team), player->is_local());
 }

@@ -113,6 +113,8 @@ void ServerHooks::_player_event(const PlayerEvent& event)
         notify(name, {player, event.text});
     else if (name == "cheat")
         notify(name, {player, event.text, event.number});
+    else if (name == "level")
+        notify(name, {player, static_cast<int>(event.number)});
     else if (name == "shot" || name == "respawn")
         notify(name, {player});
     else if (name == "grenade" || name == "smoke" || name == "socks" || name == "mine" || name == "glowstick")

@@ -2,10 +2,13 @@
 
 #include "base/calendar.h"
 #include "base/text.h"
+#include "game/combat/world_effects.h"
 #include "game/core/game_world.h"
 #include "game/core/session.h"
 #include "game/player/player_character.h"
+#include "game/player/player_events.h"
 #include "game/realm/realm_session.h"
+#include "game/ui/chat_manager.h"
 #include "math/scalar.h"
 #include "net/remote_calls.h"
 #include "scene/tree.h"
@@ -49,7 +52,16 @@ void RealmExperience::server_add_xp(int peer, int amount)
     show(*figure);
     to_peer(peer, &RealmExperience::_xp_gained, amount, now.gained > 0 ? now.level : 0);
     if (now.gained > 0)
-        level_reached(*figure, now.level);
+        _celebrate(*figure, now.level);
+}
+
+void RealmExperience::_celebrate(PlayerCharacter& figure, int level)
+{
+    tell({.name = "level", .player = figure, .number = static_cast<double>(level)});
+    GameWorld& world = world_of(*this);
+    world.part<WorldEffects>()->server_level_up(figure);
+    world.part<ChatManager>()->server_announce(
+        "l", figure.team, format("%s hat Level %d erreicht!", figure.player_name, level), figure.team);
 }
 
 void RealmExperience::server_enemy_killed(const std::string& kind, int killer, const std::vector<int>& hitters)

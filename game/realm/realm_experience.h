@@ -24,10 +24,9 @@ public:
     void set_level(int peer, int level);      // a game master's
     void show(PlayerCharacter& figure) const; // the character's standing on its figure
 
-    Signal<PlayerCharacter&, int> level_reached; // for effects, the chat and the extension script
-
 private:
     void _xp_gained(int amount, int new_level);
+    void _celebrate(PlayerCharacter& figure, int level);
 
     static const RemoteCalls CALLS;
     RealmSession& _realm;

@@ -20,6 +20,8 @@
 #include "game/player/player_character.h"
 #include "game/player/player_controls.h"
 #include "game/player/player_movement.h"
+#include "game/realm/realm_experience.h"
+#include "game/realm/realm_session.h"
 #include "game/ui/char_portrait.h"
 #include "game/ui/char_sheet.h"
 #include "game/ui/chat_manager.h"
@@ -75,6 +77,12 @@ void PlayerWindows::ready()
     hud.world_map->close_requested.connect(*this, &PlayerWindows::close_world_map);
     if (auto* inventory = dynamic_cast<PlayerInventory*>(&player.items()))
         inventory->gained.connect(*this, [this](const std::string& item, int amount) { hud.show_loot(item, amount); });
+    RealmSession::of(*this).experience.gained.connect(*this, [this](int amount, int new_level) {
+        if (new_level == 0)
+            return hud.show_xp_popup(amount);
+        hud.show_notice(format("LEVEL %d ERREICHT!", new_level), 6);
+        play(*this, "round_start");
+    });
     _portrait.pressed.connect(*this, &PlayerWindows::open_character);
     program.keep<Gamepad>().setup(*this);
     refresh_touch();

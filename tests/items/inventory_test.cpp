@@ -4,6 +4,7 @@
 #include "game/items/player_inventory.h"
 #include "game/realm/realm_experience.h"
 #include "game/realm/realm_looks.h"
+#include "game/ui/chat_manager.h"
 #include "net/remote_calls.h"
 #include "realm/realm_party.h"
 
@@ -128,6 +129,9 @@ TEST_F(Inventory, ExperienceRaisesLevels)
 {
     int level = 0;
     client.realm().experience.gained.connect(*client.figure(), [&](int, int reached) { level = reached; });
+    std::string told;
+    world_of(*client.figure()).part<ChatManager>()->heard.connect(*client.figure(),
+        [&](const std::string& kind, const std::string&, int, const std::string& text) { told += kind + text; });
     int peer = client.tree.network().own_id();
     party.server().experience.server_enemy_killed("blue_enemy", peer, {peer, 77});
     party.server().experience.server_add_xp(peer, 60);
@@ -135,4 +139,5 @@ TEST_F(Inventory, ExperienceRaisesLevels)
     EXPECT_EQ(level, 2);
     EXPECT_EQ(character.whole("xp"), 5);
     EXPECT_EQ(client.figure()->state.level, 2);
+    EXPECT_EQ(told, "l" + client.figure()->player_name + " hat Level 2 erreicht!");
 }
