@@ -8,6 +8,7 @@
 #include "game/player/player_forces.h"
 #include "game/player/player_gear.h"
 #include "game/player/player_zones.h"
+#include "game/seasonal/firework_manager.h"
 #include "math/scalar.h"
 
 #include <algorithm>
@@ -76,7 +77,7 @@ void EnemyMind::step(double seconds)
     if (chases && _sprints(seconds, offset, distance))
         return _move(seconds, steps);
 
-    const double speed = _speed();
+    const double speed = _speed() * _haste;
     const bool walks = !chases || distance > STOP_DISTANCE;
     const bool steers = steps == 1 && !_enemy.kind.is_guard;
     Vector3 direction = distance > 0.01 ? offset / static_cast<float>(distance) : Vector3{};
@@ -104,6 +105,31 @@ void EnemyMind::step(double seconds)
         _steering.after_move(seconds, walks && distance > 2.5);
     if (walks && distance > 0.01 && _enemy.is_on_floor() && _enemy.is_on_wall() && _can_hop(direction))
         velocity.y = HOP_VELOCITY;
+}
+
+std::optional<Vector3> EnemyMind::_waypoint() { return _enemy.kind.is_guard ? std::nullopt : _way_to_fireworks(); }
+
+// Fireworks draw the whole town. Who has arrived stays there, and attacks people who watch.
+std::optional<Vector3> EnemyMind::_way_to_fireworks()
+{
+    _haste = 1;
+    const std::optional<FireworkManager::Lure> lure = FireworkManager::lure_for(_enemy, _enemy.position);
+    if (!lure)
+        return {};
+    if (!lure->holds) {
+        _haste = lure->factor;
+        return lure->place;
+    }
+    PlayerCharacter* nearest = nullptr;
+    for (PlayerCharacter& player : _enemy.all(ALL_PLAYERS))
+        if (may_hunt(player) && player.position.flat_distance(lure->place) <= lure->attack
+            && (!nearest
+                || player.position.distance(_enemy.position) < nearest->position.distance(_enemy.position)))
+            nearest = &player;
+    _target = nearest;
+    if (nearest)
+        return {};
+    return _enemy.position.flat_distance(lure->place) > FireworkManager::HOLD_RADIUS ? lure->place : _enemy.position;
 }
 
 void EnemyMind::_face(Vector3 direction) { _enemy.rotation.y = yaw_of(direction); }

@@ -24,7 +24,7 @@ public:
 
 protected:
     // Kinds with a way of their own replace these.
-    virtual std::optional<Vector3> _waypoint() { return {}; } // to walk to, instead of chasing
+    virtual std::optional<Vector3> _waypoint(); // to walk to, instead of chasing
     virtual double _speed() const;
     virtual bool _can_hop(Vector3 direction) const { return _steering.can_hop(direction); }
     virtual PlayerCharacter* _pick_target();
@@ -34,6 +34,7 @@ protected:
 
 private:
     int _step_count() const;
+    std::optional<Vector3> _way_to_fireworks();
     void _keep_target(double seconds);
     bool _guard_leaves(double seconds);
     bool _sprints(double seconds, Vector3 offset, double distance);
@@ -48,6 +49,7 @@ private:
     int _counter;
     double _retarget_left = 0, _attack_left = 0;
     double _sprint_left = 0, _sprint_pause;
+    double _haste = 1; // a factor, on the way to fireworks
     double _life = 120, _leave_left = 0; // a guard's
     Vector3 _leave_direction;
 };

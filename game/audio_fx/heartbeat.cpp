@@ -6,6 +6,7 @@
 #include "game/core/layers.h"
 #include "game/player/player_character.h"
 #include "game/player/player_movement.h"
+#include "game/weapons/smoke_grenade.h"
 #include "math/scalar.h"
 #include "physics/physics_world.h"
 
@@ -87,7 +88,8 @@ bool Heartbeat::_sees_enemy(const PlayerCharacter& player) const
         const Vector3 aim = body.world_position() + Vector3{0, AIM_HEIGHT, 0}, way = aim - eye;
         const float distance = way.length();
         return distance >= 0.01f && distance <= SIGHT_RANGE
-            && dot(view, way) >= distance * std::cos(radians(VIEW_HALF_ANGLE)) && !physics(*this).ray(eye, aim, WORLD);
+            && dot(view, way) >= distance * std::cos(radians(VIEW_HALF_ANGLE)) && !physics(*this).ray(eye, aim, WORLD)
+            && !SmokeGrenade::blocks_sight(*this, eye, aim);
     };
     for (const PlayerCharacter& other : all(ALL_PLAYERS))
         if (&other != &player && other.team != player.team && other.is_alive() && !other.state.cloaked && sees(other))

@@ -7,6 +7,7 @@
 #include "game/items/street_pickup.h"
 #include "game/npc/quest_npc.h"
 #include "game/player/player_character.h"
+#include "game/seasonal/firework_show.h"
 #include "game/weapons/cluster_mine.h"
 #include "game/weapons/glow_stick.h"
 #include "game/weapons/heal_circle.h"
@@ -32,6 +33,7 @@ static const std::initializer_list<SpawnKind> KINDS = {
     {"brown_enemy", entity<StreetEnemy>},
     {"dungeon_guard", entity<DungeonGuard>},
     {"enemy", entity<StreetEnemy>},
+    {"firework", entity<FireworkShow>},
     {"glowstick", entity<GlowStick>},
     {"grenade", entity<ThrownGrenade>},
     {"npc", entity<QuestNpc>},

@@ -26,6 +26,7 @@
 #include "game/map/vegetation_streamer.h"
 #include "game/npc/quest_manager.h"
 #include "game/realm/realm_session.h"
+#include "game/seasonal/firework_manager.h"
 #include "game/seasonal/silvester.h"
 #include "game/ui/chat_manager.h"
 
@@ -76,6 +77,7 @@ constexpr WorldPart PARTS[] = {
     {part<PickupSupply>},
     {part<QuestManager>},
     {part<WorldEffects>},
+    {part<FireworkManager>},
     {part<AmbientZones>, EVERYWHERE, WITH_DISPLAY},
     {part<Silvester>, AT_HOME, WITH_DISPLAY},
     {part<TeamSight>, EVERYWHERE, WITH_DISPLAY},

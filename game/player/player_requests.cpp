@@ -15,6 +15,7 @@
 #include "game/player/player_health.h"
 #include "game/player/player_items.h"
 #include "game/player/player_supplies.h"
+#include "game/seasonal/firework_manager.h"
 #include "game/weapons/cluster_mine.h"
 #include "game/weapons/glow_stick.h"
 #include "game/weapons/weapon.h"
@@ -38,6 +39,7 @@ PlayerRequests::PlayerRequests(PlayerCharacter& player) : PlayerPart(player, "Re
 {
     static const RemoteCalls CALLS = {
         {"request_fire", &PlayerRequests::request_fire, OWNER, {.needs = ALIVE | TRUSTED}},
+        {"request_firework", &PlayerRequests::request_firework, OWNER, {.needs = ALIVE | TRUSTED}},
         {"request_glowstick", &PlayerRequests::request_glowstick, OWNER, {.needs = ALIVE}},
         {"request_pickup_glowstick", &PlayerRequests::request_pickup_glowstick, OWNER, {.needs = ALIVE}},
         {"request_grenade", &PlayerRequests::request_grenade, OWNER, {.needs = ALIVE | TRUSTED}},
@@ -226,6 +228,18 @@ void PlayerRequests::request_place_mine(Vector3 point, float yaw)
     player.supplies.consume(ItemKind::MINE);
     player.health.end_protection();
     tell({.name = "mine", .player = player, .place = point});
+}
+
+void PlayerRequests::request_firework(Vector3 point)
+{
+    if (player.battleground)
+        return player.notice("Im Battleground gibt es kein Feuerwerk.");
+    FireworkManager* fireworks = world_of(player).part<FireworkManager>();
+    if (!fireworks || !player.realm || !player.items().has_usable(ItemKind::FIREWORK) || !point.is_finite()
+        || point.distance(player.position) > FireworkManager::PLACE_REACH)
+        return;
+    player.health.end_protection();
+    fireworks->server_ignite(player, point);
 }
 
 // Anybody of the faction may take a mine back, as long as it hasn't gone off.

@@ -22,6 +22,7 @@ public:
     void request_glowstick(bool throws, Vector3 origin, Vector3 direction);
     void request_pickup_glowstick();
     void request_place_mine(Vector3 point, float yaw);
+    void request_firework(Vector3 point);
     void request_pickup_mine();
     void request_respawn();
 

@@ -1,8 +1,10 @@
 #include "game/previews/fireworks_preview.h"
 
+#include "base/value.h"
 #include "game/environment/day_cycle.h"
 #include "game/environment/sky_light.h"
 #include "game/seasonal/firework_piece.h"
+#include "game/seasonal/firework_show.h"
 #include "math/scalar.h"
 #include "models/shapes.h"
 #include "render/camera.h"
@@ -25,6 +27,8 @@ void FireworksPreview::ready()
     camera.position = {0, 1.7f, 60};
     camera.rotation.x = static_cast<float>(radians(line.number("pitch", 20)));
     camera.make_current();
+
+    add<FireworkShow>(Record{{"z", 2}}).position = {-14, 0, 20}; // a player's canister
 
     const auto seed = static_cast<std::uint32_t>(line.whole("seed", 1));
     _light_all(seed);

@@ -265,6 +265,7 @@ HandItem* Weapon::_handler(ItemKind kind) const
     case ItemKind::SOCKS:
     case ItemKind::JAMMER:
     case ItemKind::GLOWSTICK: return _throwing.get();
+    case ItemKind::FIREWORK:
     case ItemKind::MINE: return _placing.get();
     case ItemKind::SLING: return _sling.get();
     default: return nullptr;
