@@ -103,7 +103,7 @@ void Andenken::_read(const Record& ini)
         badge.effect = from.text("effekt");
         badge.effect_seconds = from.number("effekt_dauer", badge.effect_seconds);
         badge.effect_pause = from.number("effekt_pause", badge.effect_pause);
-        badge.symbol = from.text("symbol");
+        badge.shape = BadgeShape::read(from);
         badge.image_source = from.text("motiv_quelle");
         _badges.push_back(std::move(badge));
     }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/value.h"
+#include "game/clothing/badge_model.h"
 
 #include <string>
 #include <vector>
@@ -35,7 +36,8 @@ public:
         std::string model;              // in "objects/andenken"
         std::string effect;             // "sternbilder" or none
         double effect_seconds = 600, effect_pause = 3600;
-        std::string symbol, image_source;
+        BadgeShape shape;
+        std::string image_source; // of an own picture on it
     };
 
     Andenken();                           // reads the packaged catalogue

@@ -1,5 +1,6 @@
 #include "game/figures/character_figure.h"
 
+#include "game/clothing/worn_badges.h"
 #include "game/figures/char_look.h"
 #include "game/figures/classic_figure.h"
 #include "game/figures/look_figure.h"
@@ -10,4 +11,17 @@ Owned<CharacterFigure> CharacterFigure::make(const Wish& wish)
     if (Owned<LookFigure> figure = LookFigure::build(look, {.team_color = wish.team_color, .face = wish.face}))
         return figure;
     return ::make<ClassicFigure>(wish);
+}
+
+void CharacterFigure::wear_badges(const Andenken& catalog, const std::string& badges)
+{
+    auto* skeleton = find<Skeleton>();
+    if (!skeleton)
+        return;
+    WornBadges::Wearer wearer;
+    if (auto* person = dynamic_cast<LookFigure*>(this)) {
+        wearer.is_male = person->look().text("sex") == CharLook::SEX_MALE;
+        wearer.has_carrier = CharLook::worn_index(person->look(), "carrier") >= 0;
+    }
+    WornBadges::put(*skeleton, catalog, badges, wearer);
 }

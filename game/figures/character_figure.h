@@ -6,6 +6,8 @@
 
 #include <string>
 
+class Andenken;
+
 // What somebody looks like from outside, whatever they are made of: a dressed person, the classic soldier, a waste bin.
 // It stands on its origin and looks along -z. Whoever owns it says each frame what it does; only machines with a
 // display have figures.
@@ -41,6 +43,8 @@ public:
     virtual void show_item(ItemKind item, bool is_there = true) = 0; // in the hand
     virtual void show_mounted_drone(bool) {}                         // on the anti-drone device
     virtual void set_team_color(Color color) = 0;
+    // Souvenirs on the uniform instead of those before; `badges`: as Andenken writes them.
+    void wear_badges(const Andenken& catalog, const std::string& badges);
 
     // In the world, where the last picture showed them.
     virtual Vector3 hand() const = 0;   // the right one

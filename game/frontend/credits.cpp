@@ -86,7 +86,7 @@ std::string Credits::bbcode(const Andenken& badges)
     }
     std::string pictures;
     for (const Andenken::Badge& badge : badges.badges())
-        if (badge.symbol == "motiv" && !badge.image_source.empty())
+        if (badge.shape.symbol == "motiv" && !badge.image_source.empty())
             pictures += format("  [b]%s[/b] – Motiv des Andenkens \"%s\"\n    [i]CC0 (Public Domain)[/i]  ·  %s\n",
                 badge.id, badge.name, badge.image_source);
     if (!pictures.empty())

@@ -1,6 +1,7 @@
 #include "game/player/player_look.h"
 
 #include "base/text.h"
+#include "game/clothing/andenken.h"
 #include "game/combat/teams.h"
 #include "game/core/net_config.h"
 #include "game/core/session.h"
@@ -78,6 +79,8 @@ void PlayerLook::_build_figure()
         .uniform = player.uniform,
     });
     _figure = player.adopt(std::move(figure));
+    _figure->wear_badges(Andenken::of(*this), player.patch_text);
+    _worn_badges = player.patch_text;
     _was_body_hidden = false;
 }
 
@@ -99,6 +102,10 @@ void PlayerLook::_dress_changed()
 {
     // Without a look the figure stays as it is.
     _is_look_new = _is_look_new || (player.look_text != _worn_look && !player.look_text.empty());
+    if (!_is_look_new && _figure && player.patch_text != _worn_badges) {
+        _figure->wear_badges(Andenken::of(*this), player.patch_text);
+        _worn_badges = player.patch_text;
+    }
 }
 
 void PlayerLook::fire_shot()

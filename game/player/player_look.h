@@ -40,7 +40,7 @@ private:
     Vector3 _last_position, _velocity;
     double _label_left = 0;
     double _step_distance = 0;
-    std::string _worn_look;
+    std::string _worn_look, _worn_badges;
     bool _is_look_new = true;
     bool _was_body_hidden = false;
 };

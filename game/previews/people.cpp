@@ -1,5 +1,6 @@
 #include "game/previews/people.h"
 
+#include "game/clothing/andenken.h"
 #include "game/combat/teams.h"
 #include "game/figures/char_look.h"
 #include "game/figures/ghost_figures.h"
@@ -36,6 +37,7 @@ CharacterFigure& PeoplePreview::_add(
     const ItemKind items[] = {ItemKind::NONE, ItemKind::RIFLE, ItemKind::RIFLE, ItemKind::PISTOL, ItemKind::PISTOL,
         ItemKind::GRENADE, ItemKind::FLASHLIGHT, ItemKind::DRONE};
     figure.show_item(items[motion.hold]);
+    figure.wear_badges(Andenken::of(*this), tree().keep<CommandLine>().text("badges"));
     _stands.push_back({figure, motion});
     return figure;
 }

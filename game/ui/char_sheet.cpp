@@ -119,6 +119,7 @@ CharSheet::CharSheet(PlayerCharacter& player)
     if (_looks) {
         badges.add<BadgePage>(*_looks);
         _looks->look_changed.connect(*this, &CharSheet::_show_clothes);
+        _looks->badges_changed.connect(*this, &CharSheet::_show_figure);
     }
     _show_clothes();
     _show_values();
@@ -146,7 +147,7 @@ void CharSheet::_show_figure()
     CharacterFigure::Wish wish = FigureStudio::wish_of(_player);
     if (const std::string look = _look(); !look.empty())
         wish.look = look;
-    _studio->show(wish);
+    _studio->show(wish).wear_badges(Andenken::of(_player), _looks ? _looks->own_worn : _player.patch_text);
 }
 
 std::string CharSheet::_look() const

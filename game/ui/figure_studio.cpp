@@ -42,12 +42,13 @@ CharacterFigure::Wish FigureStudio::wish_of(const PlayerCharacter& player)
     };
 }
 
-void FigureStudio::show(const CharacterFigure::Wish& wish)
+CharacterFigure& FigureStudio::show(const CharacterFigure::Wish& wish)
 {
     if (_figure)
         _figure->remove();
     _figure = adopt(CharacterFigure::make(wish));
     _figure->rotation.y = float(_yaw);
+    return *_figure;
 }
 
 void FigureStudio::turn(double by)

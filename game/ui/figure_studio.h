@@ -11,7 +11,7 @@ public:
     enum Framing { FACE, WHOLE };
     FigureStudio(Framing framing, int width, int height);
 
-    void show(const CharacterFigure::Wish& wish);
+    CharacterFigure& show(const CharacterFigure::Wish& wish);
     void turn(double by);        // radians
     void come_nearer(double by); // metres
     static CharacterFigure::Wish wish_of(const PlayerCharacter& player);
