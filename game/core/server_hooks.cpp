@@ -119,6 +119,8 @@ void ServerHooks::_player_event(const PlayerEvent& event)
         notify(name, {player});
     else if (name == "grenade" || name == "smoke" || name == "socks" || name == "mine" || name == "glowstick")
         notify(name, {player, event.place});
+    else if (name == "firework") // true: his faction has had one in this hour
+        notify(name, {player, event.place, event.number != 0});
 }
 
 std::string ServerHooks::check_join(int peer, const Record& info, const std::string& address)

@@ -57,9 +57,12 @@ void FireworkManager::server_ignite(PlayerCharacter& player, Vector3 point)
         bans.until[player.team] = now + tuned(*this, &ItemType::cooldown, 3600);
     tell({.name = "firework", .player = player, .place = point, .number = is_forbidden ? 1.0 : 0.0});
     GameWorld& world = world_of(*this);
-    world.spawn(world.projectiles,
+    FireworkShow& show = world.spawn<FireworkShow>(world.projectiles,
         {{"t", "firework"}, {"p", point}, {"v", is_forbidden}, {"z", fuse},
             {"b", tuned(*this, &ItemType::duration, 300)}, {"o", put_out}});
+    show.lure_radius = tuned(*this, &ItemType::lure_radius, show.lure_radius);
+    show.lure_factor = tuned(*this, &ItemType::lure_factor, show.lure_factor);
+    show.attack_radius = tuned(*this, &ItemType::attack_radius, show.attack_radius);
 }
 
 void FireworkManager::_punish(PlayerCharacter& player, double until_put_out)
@@ -83,15 +86,15 @@ std::optional<FireworkManager::Lure> FireworkManager::lure_for(const Node& world
     if (world.count(FIREWORK_SHOWS) == 0) // hundreds ask in every step
         return {};
     const FireworkShow* nearest = nullptr;
-    double reach = tuned(world, &ItemType::lure_radius, 5000);
-    for (const FireworkShow& show : world.all(FIREWORK_SHOWS))
-        if (const double distance = show.position.flat_distance(place);
-            show.is_burning() && distance <= reach && (!nearest || distance < reach)) {
-            nearest = &show;
-            reach = distance;
-        }
+    double reach = 0;
+    for (const FireworkShow& show : world.all(FIREWORK_SHOWS)) {
+        const double distance = show.position.flat_distance(place);
+        if (!show.is_burning() || distance > show.lure_radius || (nearest && distance >= reach))
+            continue;
+        nearest = &show;
+        reach = distance;
+    }
     if (!nearest)
         return {};
-    return Lure{nearest->position, reach <= ARRIVE_DISTANCE, tuned(world, &ItemType::lure_factor, 3),
-        tuned(world, &ItemType::attack_radius, 100)};
+    return Lure{nearest->position, reach <= ARRIVE_DISTANCE, nearest->lure_factor, nearest->attack_radius};
 }

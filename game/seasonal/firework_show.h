@@ -20,6 +20,9 @@ public:
         RunningTime passed; // seconds since it was lit: whoever comes later sees the right part
     } state;
 
+    // Server: how it draws enemies, in metres and as a factor of their speed
+    double lure_radius = 5000, lure_factor = 3, attack_radius = 100;
+
     bool is_burning() const { return !is_forbidden && state.passed >= fuse && state.passed < fuse + burn; }
 
 private:
