@@ -14,6 +14,7 @@
 #include "game/environment/day_cycle.h"
 #include "game/input/actions.h"
 #include "game/items/item_catalog.h"
+#include "game/items/item_uses.h"
 #include "game/items/player_inventory.h"
 #include "game/items/quest_loot.h"
 #include "game/npc/npc_placement.h"
@@ -91,7 +92,12 @@ void QuestManager::ready()
     });
 }
 
-void QuestManager::leave_world() { tree().keep<QuestLoot>() = {}; }
+void QuestManager::leave_world()
+{
+    tree().keep<QuestLoot>() = {};
+    tree().keep<ItemUses>().has_access = {};
+    tree().keep<ItemUses>().give_access = {};
+}
 
 // --- Server: the start --------------------------------------------------------------------------
 
@@ -119,8 +125,29 @@ void QuestManager::server_start()
     print("Quests: %d NPC-Quest(s)", _quests.size());
 }
 
+// Access passes: a pass counts as the quest of its name, finished without a reward.
+void QuestManager::_serve_passes()
+{
+    ItemUses& uses = tree().keep<ItemUses>();
+    uses.has_access = [this](const PlayerCharacter& player, const std::string& id) {
+        const QuestProgress* progress = _progress(player.peer_id);
+        return progress && progress->state(id) == QuestState::DONE;
+    };
+    uses.give_access = [this](const PlayerCharacter& player, const std::string& id) {
+        QuestProgress* progress = _progress(player.peer_id);
+        if (!progress)
+            return false;
+        progress->set_state(id, QuestState::DONE);
+        progress->stamp(id, "abgegeben_at");
+        _tell(player.peer_id);
+        RealmSession::of(*this).save_soon();
+        return true;
+    };
+}
+
 void QuestManager::adopt_npcs()
 {
+    _serve_passes();
     QuestFamilies& families = tree().keep<QuestFamilies>();
     families.known.clear();
     for (const QuestNpc& npc : all(QUEST_NPCS))

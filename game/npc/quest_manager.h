@@ -61,6 +61,7 @@ private:
         const QuestDefinition& quest;
     };
     QuestProgress* _progress(int peer);
+    void _serve_passes();
     void _player_joined(int peer);
     void _player_left(int peer);
     PlayerCharacter* _who_reaches(int peer, const std::string& npc);

@@ -5,6 +5,7 @@
 #include "game/combat/world_effects.h"
 #include "game/core/game_world.h"
 #include "game/core/session.h"
+#include "game/dungeon/dungeon_rules.h"
 #include "game/player/player_character.h"
 #include "game/player/player_events.h"
 #include "game/realm/realm_session.h"
@@ -14,8 +15,7 @@
 #include "scene/tree.h"
 #include "system/command_line.h"
 
-static constexpr int BONUS_PER_WEEK = 2;
-static constexpr double BONUS_XP_SHARE = 0.5;
+constexpr int BONUS_PER_WEEK = DungeonRules::BONUS_PER_WEEK, BONUS_MAX_LEVEL = DungeonRules::BONUS_MAX_LEVEL;
 
 const RemoteCalls RealmExperience::CALLS = {{"_xp_gained", &RealmExperience::_xp_gained, SERVER}};
 
@@ -77,6 +77,8 @@ void RealmExperience::server_dungeon_bonus(int peer)
     if (character.is_empty() || !figure || session(*this).battleground)
         return;
     std::string name = character.text("name");
+    if (BONUS_MAX_LEVEL > 0 && character.whole("level", 1) > BONUS_MAX_LEVEL)
+        return print("Dungeon-Belohnung: %s ueber Level %d, keine Belohnung.", name, BONUS_MAX_LEVEL);
     int week = static_cast<int>(unix_time() / 604800);
     if (character.whole("dg_woche", -1) != week) {
         character.set("dg_woche", week);
@@ -87,7 +89,7 @@ void RealmExperience::server_dungeon_bonus(int peer)
         print("Dungeon-Belohnung: %s hat die Wochenbelohnung schon %dx.", name, BONUS_PER_WEEK);
         return figure->notice(format("Belohnung diese Woche schon %dx erhalten.", BONUS_PER_WEEK));
     }
-    int amount = static_cast<int>(_levels.needed(level) * BONUS_XP_SHARE);
+    int amount = static_cast<int>(_levels.needed(level) * DungeonRules::BONUS_XP_SHARE);
     if (amount == 0)
         return;
     character.set("dg_anzahl", ++count);

@@ -1,6 +1,7 @@
 #include "game/npc/quest_manager.h"
 
 #include "game/core/map_travel.h"
+#include "game/items/item_uses.h"
 #include "net/remote_calls.h"
 #include "player/match.h"
 
@@ -66,6 +67,10 @@ TEST(Quests, FromTheFirstWordToTheReward)
     EXPECT_EQ(accept(anna, "streife"), QuestState::NONE) << "needs another one first";
     EXPECT_EQ(accept(far_off, "gewehr"), QuestState::NONE) << "too far away";
     EXPECT_EQ(accept(anna, "spaeter"), QuestState::NONE) << "too young";
+    const ItemUses& passes = match.server.keep<ItemUses>();
+    EXPECT_FALSE(passes.has_access(match.on_server(anna), "tor_im_wald"));
+    EXPECT_TRUE(passes.give_access(match.on_server(anna), "tor_im_wald"));
+    EXPECT_TRUE(passes.has_access(match.on_server(anna), "tor_im_wald"));
     EXPECT_EQ(accept(anna, "gewehr"), QuestState::DONE) << "a word is enough";
     EXPECT_EQ(accept(anna, "streife"), QuestState::ACTIVE);
 
