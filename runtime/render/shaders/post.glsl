@@ -90,7 +90,13 @@ void main()
     }
     vec2 along = vec2((c + d) - (a + b), (a + c) - (b + d));
     along = clamp(along / (min(abs(along.x), abs(along.y)) + max((a + b + c + d) * 0.03, 0.008)), -8.0, 8.0) * p;
-    vec3 near = 0.5 * (texture(t_a, v_at - along / 6.0).rgb + texture(t_a, v_at + along / 6.0).rgb);
+    vec4 back = texture(t_a, v_at - along / 6.0), ahead = texture(t_a, v_at + along / 6.0);
+    // An edge goes on at least to one side; stars and sparks don't and would turn into crosses.
+    if (min(abs(back.a - m.a), abs(ahead.a - m.a)) > 0.35 * (high - low)) {
+        o_color = vec4(m.rgb, 1.0);
+        return;
+    }
+    vec3 near = 0.5 * (back.rgb + ahead.rgb);
     vec3 wide = near * 0.5 + 0.25 * (texture(t_a, v_at - along * 0.5).rgb + texture(t_a, v_at + along * 0.5).rgb);
     float light = dot(wide, vec3(0.299, 0.587, 0.114));
     o_color = vec4(light < low || light > high ? near : wide, 1.0);
