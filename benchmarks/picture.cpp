@@ -57,6 +57,10 @@ void measure()
         GraphicsSettings& settings = tree.keep<GraphicsSettings>();
         settings.quality = step.quality;
         settings.apply();
+        for (int known = -1, i = 0; i < 12 || known != tree.keep<RenderFigures>().programs; ++i) { // all are made
+            known = tree.keep<RenderFigures>().programs;
+            renderer.draw(tree, display.width, display.height);
+        }
         std::vector<double> clock, work, flat, thread;
         for (int i = 0; i < 30; ++i) {
             const double began = milliseconds(), busy = processor_milliseconds(), own = thread_milliseconds();

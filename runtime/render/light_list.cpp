@@ -13,7 +13,7 @@ Vector3 linear(Color c) { return {linear(c.r), linear(c.g), linear(c.b)}; }
 // What an energy of 1 means for all lamps: bright enough to light a road at night beside the exposure of a day.
 static constexpr float LAMP_FACTOR = 5;
 
-void LightList::gather(Tree& tree, const OffscreenView* view, Vector3 eye, float farthest)
+void LightList::gather(Tree& tree, const OffscreenView* view, Vector3 eye, const Frustum& sight, float farthest)
 {
     struct Lamp {
         const PointLight* light;
@@ -43,7 +43,7 @@ void LightList::gather(Tree& tree, const OffscreenView* view, Vector3 eye, float
             fade = 10;
         }
         const float share = fade_from > 0 ? clamp(1 - (distance - fade_from) / std::max(fade, 0.01f), 0.f, 1.f) : 1;
-        if (share > 0 && distance < CELL * CELLS / 2 + lamp->range)
+        if (share > 0 && distance < CELL * CELLS / 2 + lamp->range && sight.sees(at, lamp->range))
             found.push_back(
                 {lamp, at, lamp->energy * share, lamp->energy * share * lamp->range / (distance + lamp->range)});
     }

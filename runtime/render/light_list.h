@@ -2,17 +2,18 @@
 
 #include "models/mesh.h"
 #include "render/light.h"
+#include "render/matrix4.h"
 
 class Tree;
 
 // The lamps of one picture, sorted into a grid seen from above, so that each pixel only asks those that reach it. The
-// grid follows the camera but not its view: mirrors and portraits of the same place could share it.
+// grid follows the camera.
 class LightList {
 public:
     static constexpr int MOST = 128, CELLS = 64, IN_CELL = 16;
     static constexpr float CELL = 6; // metres
 
-    void gather(Tree& tree, const OffscreenView* view, Vector3 eye, float farthest);
+    void gather(Tree& tree, const OffscreenView* view, Vector3 eye, const Frustum& sight, float farthest);
 
     const DirectionalLight* sun = nullptr;
     const DirectionalLight* moon = nullptr;

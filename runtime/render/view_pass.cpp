@@ -65,7 +65,7 @@ void ViewPass::draw()
     _chip.times_stages = _settings.times_stages;
     _chip.end_stage("before");
     _buffers.things.gather(_tree, _world);
-    _lights.gather(_tree, _world, _lens.place.place(), _settings.light_distance);
+    _lights.gather(_tree, _world, _lens.place.place(), _seen.eye.frustum, _settings.light_distance);
     _describe_air();
     _describe_sun();
     _choose();

@@ -56,7 +56,7 @@ vec3 unfilm(vec3 y)
 vec3 sky_gradient(vec3 d)
 {
     float up = 1.0 - clamp(d.y, 0.0, 1.0);
-    return d.y > 0.0 ? mix(sky_top.rgb, sky_horizon.rgb, pow(up, 2.4))
+    return d.y > 0.0 ? mix(sky_top.rgb, sky_horizon.rgb, up * up * (0.6 + 0.4 * up))
                      : mix(sky_horizon.rgb, sky_ground.rgb, clamp(-5.0 * d.y, 0.0, 1.0));
 }
 )glsl"
