@@ -3,6 +3,7 @@
 #include "base/calendar.h"
 #include "base/text.h"
 #include "game/combat/teams.h"
+#include "game/core/server_hooks.h"
 #include "game/core/sound.h"
 #include "game/player/player_character.h"
 #include "net/network.h"
@@ -104,6 +105,10 @@ void TeamMatch::_end_round()
     std::vector<TeamScore> scores;
     for (int team : present)
         scores.push_back({team, dealt(team), received(team), round.penalties[team]});
+    Record balances;
+    for (const TeamScore& score : scores)
+        balances.set(Teams::NAMES[score.team], score.balance());
+    ServerHooks::tell(*this, "round", {balances});
     round.is_running = false;
     round.time_left = 0;
     round.result_text = round_result(std::move(scores));

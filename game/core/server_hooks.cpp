@@ -99,6 +99,12 @@ void ServerHooks::notify(const std::string& event, const Array& arguments)
         _script->call("on_event", {event, arguments});
 }
 
+void ServerHooks::tell(const Node& node, const std::string& event, const Array& arguments)
+{
+    if (ServerHooks* hooks = node.is_server() ? world_of(node).part<ServerHooks>() : nullptr)
+        hooks->notify(event, arguments);
+}
+
 void ServerHooks::_player_event(const PlayerEvent& event)
 {
     if (!_script)

@@ -24,6 +24,7 @@ public:
 
     // Of players, describe() gives what a script may know.
     void notify(const std::string& event, const Array& arguments);
+    static void tell(const Node& node, const std::string& event, const Array& arguments); // those of its world
     static Value describe(const PlayerCharacter* player);
     // Why this join is refused, or nothing.
     std::string check_join(int peer, const Record& info, const std::string& address);

@@ -2,6 +2,7 @@
 // lengths of texts and what the list says a request needs.
 
 #include "base/text.h"
+#include "game/core/server_hooks.h"
 #include "game/figures/char_look.h"
 #include "game/items/dungeon_carry.h"
 #include "game/items/item_uses.h"
@@ -99,6 +100,7 @@ void PlayerInventory::request_drop(BagSlot slot)
         return;
     if (!_type(entry).can_drop() || entry.is_bound() || !uses.drop || !uses.drop(_player, entry.item(), entry.count()))
         return _player.play_sound("empty_click");
+    ServerHooks::tell(*this, "drop", {ServerHooks::describe(&_player), entry.item(), entry.count()});
     entry.clear();
     server_changed();
     RealmSession::of(*this).save_soon();

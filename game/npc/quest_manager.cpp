@@ -9,6 +9,7 @@
 #include "game/core/map_content.h"
 #include "game/core/map_profile.h"
 #include "game/core/map_travel.h"
+#include "game/core/server_hooks.h"
 #include "game/dungeon/dungeon_run.h"
 #include "game/dungeon/dungeon_world.h"
 #include "game/environment/day_cycle.h"
@@ -323,6 +324,7 @@ void QuestManager::request_abandon(Caller caller, Id id)
     _take(*player, quest.taken);
     for (const QuestDefinition::Token& token : QuestDefinition::tokens(quest.given))
         _take(*player, {token.item});
+    _tell_script(*player, quest, "abgebrochen");
     progress->forget(id);
     progress->record.set("q_" + id + "_abgebrochen", progress->record.whole("q_" + id + "_abgebrochen") + 1);
     progress->stamp(id, "abgebrochen_at");
@@ -399,9 +401,17 @@ void QuestManager::_apply_rewards(PlayerCharacter& player, const QuestProgress& 
 
 void QuestManager::_announce(const PlayerCharacter& player, const QuestDefinition& quest, const char* what)
 {
+    _tell_script(player, quest, what);
     if (ChatManager* chat = world_of(*this).part<ChatManager>(); chat && !player.ghost)
         chat->server_announce(
             "q", player.team, format("%s hat die Quest \"%s\" %s.", player.player_name, quest.title, what));
+}
+
+void QuestManager::_tell_script(const PlayerCharacter& player, const QuestDefinition& quest, const char* what)
+{
+    ServerHooks::tell(*this, "quest",
+        {ServerHooks::describe(&player), quest.id, std::string(what),
+            format("%d/%d", _progress(player.peer_id)->count(quest.id), quest.count)});
 }
 
 // --- Server: what happens in the world ----------------------------------------------------------
@@ -411,8 +421,11 @@ void QuestManager::_count(int peer, const QuestDefinition& quest, int by)
     QuestProgress& progress = *_progress(peer);
     const int count = std::min(progress.count(quest.id) + by, quest.count);
     progress.set_count(quest.id, count);
-    if (count >= quest.count)
+    if (count >= quest.count) {
         progress.set_state(quest.id, QuestState::READY);
+        if (const PlayerCharacter* player = world_of(*this).find_player(peer))
+            _tell_script(*player, quest, "fertig");
+    }
     _tell(peer);
 }
 

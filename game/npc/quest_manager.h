@@ -75,6 +75,7 @@ private:
     void _apply_rewards(PlayerCharacter& player, const QuestProgress& progress);
     void _tell(int peer);
     void _announce(const PlayerCharacter& player, const QuestDefinition& quest, const char* what);
+    void _tell_script(const PlayerCharacter& player, const QuestDefinition& quest, const char* what);
     void _serve_loot();
 
     std::map<std::string, const QuestDefinition*> _quests; // of this map
