@@ -11,10 +11,13 @@ const SurfaceHook GROUND_WEATHER{"ground_weather", "", R"(
 void surface(inout Surface s)
 {
     s.albedo *= 1.0 - 0.4 * weather_wet();
+    s.rough = mix(s.rough, 0.35, weather_wet());
+    if (weather_snow() <= 0.0)
+        return;
     float patches = noise(v_place.xz * 0.031).x * 0.65 + noise(v_place.xz * 0.14).z * 0.35;
     float cover = smoothstep(0.8 * patches, 0.8 * patches + 0.2, weather_snow());
     s.albedo = mix(s.albedo, vec3(0.66, 0.69, 0.74), 0.9 * cover);
-    s.rough = mix(mix(s.rough, 0.35, weather_wet()), 0.9, cover);
+    s.rough = mix(s.rough, 0.9, cover);
     s.normal = normalize(mix(s.normal, vec3(0.0, 1.0, 0.0), cover));
 })"};
 
@@ -37,19 +40,23 @@ void surface(inout Surface s)
     s.albedo *= mix(vec3(mix(1.0, grain, near)), grass, green);
     s.albedo = mix(s.albedo, s.albedo * vec3(1.18, 1.0, 0.72), green * near * tufts.z * 0.6);
 
-    // Daisies stand together
+#if DETAIL > 0 // daisies stand together
     vec2 bed = floor(p * 3.1), own = fract(sin(vec2(dot(bed, vec2(127.1, 311.7)), dot(bed, vec2(269.5, 183.3)))) * 43758.5453);
     float flower = length(fract(p * 3.1) - 0.15 - 0.7 * own) / 3.1, size = 0.011 + 0.008 * fract(own.x * 17.0);
     if (green > 0.5 && fract(own.x * 91.0 + own.y * 37.0) < (wide.y - 0.42) * 1.6 && flower < size + 0.5 * pixel) {
         vec3 petal = flower < size * 0.4 ? vec3(0.75, 0.48, 0.05) : wide.z > 0.55 ? vec3(0.78, 0.60, 0.06) : vec3(0.72, 0.72, 0.70);
         s.albedo = mix(s.albedo, petal, clamp(size * size / (pixel * pixel) * 2.0, 0.0, 1.0));
     }
+#endif
 
     s.albedo *= 1.0 - 0.4 * weather_wet();
+    s.rough = mix(s.rough, 0.35, weather_wet() * (1.0 - green));
+    if (weather_snow() <= 0.0)
+        return;
     float patches = noise(p * 0.031).x * 0.65 + noise(p * 0.14).z * 0.35;
     float cover = smoothstep(0.8 * patches, 0.8 * patches + 0.2, weather_snow());
     s.albedo = mix(s.albedo, vec3(0.66, 0.69, 0.74), 0.9 * cover);
-    s.rough = mix(mix(s.rough, 0.35, weather_wet() * (1.0 - green)), 0.9, cover);
+    s.rough = mix(s.rough, 0.9, cover);
 })"};
 
 const SurfaceHook WATER{"water", "", R"(
