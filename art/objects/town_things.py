@@ -541,3 +541,54 @@ def bell_frame(m):
     )
     m.rod((0, 16.1, 0), (0, 17.6, 0), 0.04, "steel", sides=5)
     m.beam((-0.4, 17.1, 0), (0.4, 17.1, 0), 0.05, 0.05, "steel")
+
+
+@model(TOWN + "kirchenfront.glb", tris=(800, 240), seed=44, reach=1.5)
+def church_front(m):
+    """Porch of the modern church, seen from -z: it stands half inside the hall behind it."""
+    wide, eaves, top, z0, z1 = 4.6, 7.2, 12.4, -3.5, 3.5
+    m.box((2 * wide, eaves, z1 - z0), (0, eaves / 2, 0), "brick_wall", skip="-y+y")
+    for z, s in ((z0, 1), (z1, -1)):
+        p = [(wide * s, eaves, z), (-wide * s, eaves, z), (0, top, z)]
+        m.add(p, [[0, 1, 2]], "brick_wall", grain=(1, 0, 0))
+    for s in (-1, 1):
+        out, low = wide + 0.35, eaves - 0.35 * (top - eaves) / wide
+        edge = [
+            (s * out, low, s * (z0 - 0.4)),
+            (s * out, low, s * (z1 + 0.4)),
+            (0, top + 0.05, s * (z1 + 0.4)),
+            (0, top + 0.05, s * (z0 - 0.4)),
+        ]
+        m.add(edge, [[3, 2, 1, 0], [0, 1, 2, 3]], "roof", grain=(0, 0, 1), tint=0.55)
+        m.beam((s * out, low, z0 - 0.42), (0, top + 0.05, z0 - 0.42), 0.10, 0.26, "white_paint", up=(0, 0, 1))
+    # the tall window: coloured panes between concrete bars
+    colors = [
+        (0.18, 0.33, 0.62),
+        (0.62, 0.16, 0.14),
+        (0.86, 0.62, 0.16),
+        (0.15, 0.45, 0.36),
+        (0.52, 0.64, 0.80),
+        (0.45, 0.24, 0.55),
+    ]
+    rows, columns = (9, 3) if not m.detail else (4, 1)
+    high, across = 5.6 / rows, 2.1 / columns
+    for r in range(rows):
+        for c in range(columns):
+            x, y = (c + 0.5 - columns / 2) * across, 4.3 + (r + 0.5) * high
+            m.box(
+                (across - 0.07, high - 0.07, 0.04),
+                (x, y, z0 - 0.05),
+                "glass_lamp",
+                skip="+z",
+                color=colors[int(m.rng.integers(6))],
+            )
+    for s in (-1, 1):
+        m.box((0.16, 5.9, 0.22), (s * 1.13, 7.1, z0 - 0.08), "stone", skip="+z", bevel=0.02)
+        m.box((2.42, 0.16, 0.22), (0, 7.1 + s * 2.92, z0 - 0.08), "stone", skip="+z", bevel=0.02)
+        # doors with a porch roof and steps
+        m.box((1.15, 2.7, 0.10), (s * 0.60, 1.40, z0 - 0.06), "oak", skip="+z", bevel=0.01)
+        m.box((0.05, 0.5, 0.06), (s * 0.12, 1.2, z0 - 0.13), "brass", bevel=0.01)
+    m.box((3.4, 0.18, 1.6), (0, 3.0, z0 - 0.8), "stone", bevel=0.02)
+    m.box((3.6, 0.05, 1.5), (0, 0.025, z0 - 0.75), "stone", skip="-y", bevel=0.01)
+    m.box((0.12, 2.3, 0.12), (0, top + 1.1, z0 + 0.3), "black_steel", bevel=0.01)
+    m.box((1.2, 0.12, 0.12), (0, top + 1.55, z0 + 0.3), "black_steel", bevel=0.01)

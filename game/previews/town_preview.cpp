@@ -24,7 +24,7 @@ struct Place {
 
 // In alphabetical order.
 constexpr Place PLACES[] = {
-    {"church", {84, 1.75f, 58}, {112, 5, 44}, 11},
+    {"church", {78, 1.75f, 40}, {105, 5, 48}, 11},
     {"estate", {14, 1.75f, 20.5f}, {-40, 2.2f, 17}, 15},
     {"garages", {-60, 1.75f, -118}, {-110, 4, -100}, 12},
     {"garden", {-186, 1.75f, 112}, {-196, 2.4f, 92}, 16},
