@@ -8,7 +8,10 @@
 Owned<CharacterFigure> CharacterFigure::make(const Wish& wish)
 {
     const Record look = CharLook::decode(wish.look);
-    if (Owned<LookFigure> figure = LookFigure::build(look, {.team_color = wish.team_color, .face = wish.face}))
+    LookFigure::Options options = LookFigure::options_from(wish.habits);
+    options.team_color = wish.team_color;
+    options.face = wish.face;
+    if (Owned<LookFigure> figure = LookFigure::build(look, options))
         return figure;
     return ::make<ClassicFigure>(wish);
 }

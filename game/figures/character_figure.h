@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/color.h"
+#include "base/value.h"
 #include "game/figures/hold.h"
 #include "scene/node3d.h"
 
@@ -24,6 +25,7 @@ public:
         int uniform = 0;
         bool has_helmet = true; // for model files
         int face = 0;           // people of equal looks differ by this: the number of their owner
+        Record habits;          // of somebody to talk to, as definitions write them: "blick", "blinzeln" and so on
     };
     struct Motion {
         double speed = 0;      // m/s along its view, below 0 backwards

@@ -29,6 +29,9 @@ void QuestNpc::ready()
     CharacterFigure::Wish wish;
     wish.look = definition.look;
     wish.figure = definition.figure;
+    wish.habits = definition.section;
+    for (char letter : definition.id) // the same face each time
+        wish.face = (wish.face * 31 + letter) & 0xffff;
     _figure = &adopt(CharacterFigure::make(wish));
     if (definition.has_plate && !definition.is_hidden) {
         Label3D& plate = add<Label3D>("Name", definition.name);

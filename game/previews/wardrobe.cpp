@@ -1,6 +1,7 @@
 #include "game/previews/wardrobe.h"
 
 #include "base/text.h"
+#include "game/clothing/robe_sway.h"
 #include "game/combat/teams.h"
 #include "game/figures/char_look.h"
 #include "game/figures/uniforms.h"
@@ -223,6 +224,9 @@ void Wardrobe::frame(double seconds)
                 .is_down = _kneels,
                 .hold = hold_for_item(item, _aims || _aims_held),
                 .look_pitch = _look_pitch});
+        if (auto* sway = figure->find<RobeSway>())
+            sway->extra_speed = {
+                float(_sidewards * std::max(move.speed, SIDE_SPEED)), 0, float(_goes_back ? -move.speed : move.speed)};
         const double thrown = figure->throw_progress();
         figure->show_item(item, thrown < 0.55);
     }
