@@ -25,6 +25,7 @@ void ItemSlot::show(const ItemType& type, std::string count, bool faded)
 {
     if (type.id != _item) {
         _item = type.id;
+        _title = type.name;
         _color = ItemTexts::color(type);
         const std::string icon = ItemTexts::icon(type.id);
         _icon->image(icon.empty() ? nullptr : Image::load(icon));

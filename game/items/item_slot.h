@@ -16,11 +16,12 @@ public:
     void show(const ItemType& type, std::string count, bool faded = false); // an unknown type: nothing
     void select(bool on);
     const std::string& item() const { return _item; }
+    std::string_view says() const override { return _title; }
 
 private:
     void _update_border();
 
-    std::string _item;
+    std::string _item, _title;
     Color _color;
     bool _selected = false;
     Picture* _icon = nullptr;

@@ -26,6 +26,7 @@ public:
         const Andenken::Badge* type = page._catalog.find(this->badge.id);
         if (!type)
             return;
+        _name = type->name;
         if (const std::string icon = Andenken::icon(type->id); !icon.empty())
             add<Picture>(Image::load(icon)).fill(4);
         else
@@ -38,6 +39,7 @@ public:
     }
 
     const Badge badge;
+    std::string_view says() const override { return _name; }
 
 private:
     bool press(const Press& press) override
@@ -56,6 +58,7 @@ private:
     }
 
     BadgePage& _page;
+    std::string _name;
     bool _is_double = false;
 };
 
@@ -125,7 +128,7 @@ bool BadgePage::can_move(const Badge& badge, const std::string& to) const
 }
 
 // The server takes the whole list of a place: first it goes from the old one, then it comes to the new one.
-void BadgePage::move(const Badge& badge, const std::string& to)
+void BadgePage::move(Badge badge, const std::string& to)
 {
     play(*this, "ui_click");
     _selected = {};

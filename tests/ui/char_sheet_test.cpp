@@ -1,0 +1,64 @@
+#include "files/json.h"
+#include "game/items/player_inventory.h"
+#include "game/realm/realm_looks.h"
+#include "game/ui/char_sheet.h"
+#include "gui/gui_stage.h"
+#include "realm/realm_party.h"
+
+namespace {
+
+// Everything goes through the server and comes back.
+TEST(CharSheet, WearsGearAndBadges)
+{
+    RealmParty party;
+    RealmParty::Client& client = party.play("Anna");
+    const int peer = client.tree.network().own_id();
+    PlayerCharacter& anna = *client.figure();
+    auto& own = *anna.child<PlayerInventory>("Inventory");
+    auto& stored = *party.figure(client)->child<PlayerInventory>("Inventory");
+    RealmLooks& looks = client.realm().looks;
+    party.figure(client)->state.level = 12; // what the bag asks for
+    stored.server_add("sanitaetertasche", 1);
+    party.server().looks.server_add_andenken(peer, "vivianit_splitter");
+    party.run(0.2);
+
+    Screen screen(client.tree.root());
+    screen.resize(1280, 720);
+    Robot robot(client.tree, screen, [&](double seconds) {
+        party.party.run(seconds);
+        screen.update(seconds);
+    });
+    CharSheet& sheet = anna.add<CharSheet>(anna);
+    robot.wait(0.1);
+    const ItemCatalog& catalog = ItemCatalog::of(anna);
+    const std::string bag = catalog.item_name("sanitaetertasche");
+
+    sheet.open(CharSheet::GEAR);
+    robot.wait(0.1);
+    robot.click(bag);
+    robot.wait(0.2);
+    EXPECT_EQ(own.gear_item("brust"), "sanitaetertasche");
+    EXPECT_EQ(own.count_item("sanitaetertasche"), 0);
+    const Vector2 worn = robot.find(bag)->on_screen().centre();
+    robot.drag(worn, worn + Vector2{40, 0}); // the chest has four places
+    robot.wait(0.2);
+    EXPECT_EQ(own.gear_item("brust_2"), "sanitaetertasche");
+    robot.drag(robot.find(bag)->on_screen().centre(), robot.find("Im Rucksack")->on_screen().centre());
+    robot.wait(0.2);
+    EXPECT_EQ(own.count_item("sanitaetertasche"), 1);
+
+    sheet.open(CharSheet::BADGES);
+    robot.wait(0.1);
+    const std::string before = looks.own_worn;
+    robot.click("Vivianit-Splitter");
+    robot.wait(0.1);
+    const Control* chest = robot.find("Brust  0 / 8");
+    ASSERT_TRUE(chest) << before;
+    robot.point(chest->on_screen().centre() + Vector2{-chest->on_screen().width / 2 + 20, 30});
+    robot.click();
+    robot.wait(0.2);
+    EXPECT_NE(looks.own_worn.find("brust=vivianit_splitter"), std::string::npos) << looks.own_worn;
+    delete_folder(RealmParty::folder());
+}
+
+} // namespace
