@@ -1,6 +1,7 @@
 #include "audio/sound_output.h"
 
 #include "audio/sound_decoder.h"
+#include "base/calendar.h"
 #include "files/content.h"
 
 #include <AL/al.h>
@@ -32,6 +33,7 @@ constexpr double WHOLE_UP_TO = 2;
 constexpr double WHOLE_LOOP_UP_TO = 10;
 constexpr double PIECE = 0.5;
 constexpr int PIECES_AHEAD = 16;
+constexpr double FEEDING_TIME = 0.002; // seconds a frame
 
 struct Extensions {
     LPALCLOOPBACKOPENDEVICESOFT open_loopback;
@@ -176,29 +178,38 @@ struct SoundOutput::Inside {
         }
     }
 
-    // Whoever has hardly anything ahead gets a piece at once; of the others one a frame, so that many sounds that begin
-    // together don't hold up the picture.
+    bool is_hungry(const Voice& voice) const
+    {
+        return voice.decoder && !voice.is_all_queued && voice.positions.size() < PIECES_AHEAD;
+    }
+
+    // Whoever has hardly anything ahead gets a piece at once. The others share a little time in each frame, the
+    // hungriest first: many sounds that begin together don't hold up the picture, and music is ready for a map that
+    // loads.
     void feed_voices()
     {
-        Voice* hungriest = nullptr;
         for (Voice& voice : voices) {
             if (!voice.decoder)
                 continue;
             drop_played_pieces(voice);
-            if (voice.is_all_queued)
+            if (voice.is_all_queued || voice.positions.size() >= 2)
                 continue;
-            if (voice.positions.size() < 2) {
-                queue_piece(voice);
-                ALint state = 0;
-                alGetSourcei(voice.source, AL_SOURCE_STATE, &state);
-                if (state == AL_STOPPED) // the program stood still for longer than was ahead
-                    alSourcePlay(voice.source);
-            } else if (voice.positions.size() < PIECES_AHEAD
-                && (!hungriest || voice.positions.size() < hungriest->positions.size()))
-                hungriest = &voice;
+            queue_piece(voice);
+            ALint state = 0;
+            alGetSourcei(voice.source, AL_SOURCE_STATE, &state);
+            if (state == AL_STOPPED) // the program stood still for longer than was ahead
+                alSourcePlay(voice.source);
         }
-        if (hungriest)
+        const double until = passed_seconds() + FEEDING_TIME;
+        do {
+            Voice* hungriest = nullptr;
+            for (Voice& voice : voices)
+                if (is_hungry(voice) && (!hungriest || voice.positions.size() < hungriest->positions.size()))
+                    hungriest = &voice;
+            if (!hungriest)
+                return;
             queue_piece(*hungriest);
+        } while (passed_seconds() < until);
     }
 };
 
