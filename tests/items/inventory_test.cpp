@@ -10,11 +10,13 @@
 
 class Inventory : public testing::Test {
 protected:
+    struct Folder {
+        ~Folder() { delete_folder(RealmParty::folder()); }
+    } goes_last; // the server saves when it ends
     RealmParty party;
     RealmParty::Client& client = party.play("Anna");
     Record character = party.server().char_of(client.tree.network().own_id());
 
-    ~Inventory() override { delete_folder(RealmParty::folder()); }
     PlayerInventory& server() { return *party.figure(client)->child<PlayerInventory>("Inventory"); }
     PlayerInventory& own() { return *client.figure()->child<PlayerInventory>("Inventory"); }
     template<class Method, class... Args>

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "files/file.h"
+#include "game/combat/teams.h"
 #include "game/core/game_world.h"
 #include "game/core/session.h"
 #include "game/core/start_settings.h"
@@ -21,7 +22,13 @@
 
 // A world with its managers, but without a town and without a server of its own.
 class QuietWorld : public GameWorld {
-    void enter_world() override { add_world_parts(*this); }
+    void enter_world() override
+    {
+        Node3D& spawns = add<Node3D>("TeamSpawns");
+        for (const char* team : Teams::SPAWN_NODES)
+            spawns.add<Node3D>(team);
+        add_world_parts(*this);
+    }
 };
 
 // A realm server and clients in one process, with a data folder of their own.
