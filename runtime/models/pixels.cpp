@@ -132,9 +132,10 @@ bool write_png(const std::string& path, const Pixels& picture, bool with_alpha)
     make_folder(folder_of(path));
     std::vector<unsigned char> packed;
     if (!with_alpha) {
-        packed.reserve(picture.rgba.size() / 4 * 3);
-        for (std::size_t i = 0; i < picture.rgba.size(); i += 4)
-            packed.insert(packed.end(), {picture.rgba[i], picture.rgba[i + 1], picture.rgba[i + 2]});
+        packed.resize(picture.rgba.size() / 4 * 3);
+        for (std::size_t from = 0, to = 0; to < packed.size(); ++from)
+            if (from % 4 != 3)
+                packed[to++] = picture.rgba[from];
     }
     png_image png{};
     png.version = PNG_IMAGE_VERSION;
