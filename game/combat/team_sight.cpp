@@ -5,6 +5,7 @@
 #include "game/core/layers.h"
 #include "game/player/player_character.h"
 #include "game/ui/map_marks.h"
+#include "game/weapons/drone.h"
 #include "game/weapons/smoke_grenade.h"
 #include "physics/physics_world.h"
 #include "scene/tree.h"
@@ -61,7 +62,7 @@ void TeamSight::_update(const PlayerCharacter& player)
         if (!other.state.cloaked)
             _look_at(other, other.position, PLAYER, other.team);
         if (other.motion.drone_deployed)
-            if (const Node* drone = other.child("Drone"))
+            if (const Drone* drone = other.drone.get())
                 _look_at(*drone, other.motion.drone_position, DRONE, other.team);
     }
     for (const StreetEnemy& enemy : all(STREET_ENEMIES))

@@ -7,6 +7,7 @@
 #include "game/input/touch_settings.h"
 #include "game/player/player_character.h"
 #include "game/player/player_controls.h"
+#include "game/weapons/drone.h"
 #include "game/weapons/weapon.h"
 #include "input/input.h"
 #include "math/scalar.h"
@@ -42,6 +43,10 @@ PlayerAim::PlayerAim(PlayerCharacter& player) : PlayerPart(player, "Aim") {}
 
 void PlayerAim::_turn(double yaw, double pitch)
 {
+    if (player.controls->drone_view) {
+        player.drone->look({yaw, pitch});
+        return;
+    }
     const double scale = player.weapon.look_scale() * _slowness;
     player.turn(static_cast<float>(yaw * scale), static_cast<float>(pitch * scale));
 }
@@ -57,12 +62,11 @@ void PlayerAim::frame(double seconds)
 {
     _slowness = 1;
     _touch_left = std::max(0.0, _touch_left - seconds);
-    if (!player.controls->input_active() || !player.is_alive() || player.controls->drone_view
-        || player.controls->antidrone_view)
+    if (!player.controls->input_active() || !player.is_alive() || player.controls->antidrone_view)
         return;
     const Vector2 stick = tree().keep<Gamepad>().look_vector() * (Gamepad::LOOK_SPEED * seconds);
     _turn(-stick.x, -stick.y);
-    if (tree().keep<TouchSettings>().active())
+    if (tree().keep<TouchSettings>().active() && !player.controls->drone_view)
         _help_finger(seconds);
 }
 

@@ -10,10 +10,10 @@
 #include "game/player/player_controls.h"
 #include "game/player/player_forces.h"
 #include "game/player/player_gear.h"
-#include "game/player/player_lamps.h"
 #include "game/player/player_guard.h"
 #include "game/player/player_health.h"
 #include "game/player/player_items.h"
+#include "game/player/player_lamps.h"
 #include "game/player/player_look.h"
 #include "game/player/player_movement.h"
 #include "game/player/player_requests.h"
@@ -22,6 +22,7 @@
 #include "game/player/stance.h"
 #include "game/ui/notices.h"
 #include "game/ui/player_windows.h"
+#include "game/weapons/drone.h"
 #include "game/weapons/weapon.h"
 #include "math/scalar.h"
 #include "net/remote_calls.h"
@@ -112,6 +113,7 @@ void PlayerCharacter::ready()
         if (!companion)
             state.protection_left = SPAWN_PROTECTION_TIME;
     }
+    drone = world_of(*this).add<Drone>(*this);
     if (is_local()) {
         join(LOCAL_PLAYER);
         controls = &add<PlayerControls>(*this);

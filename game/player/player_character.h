@@ -5,6 +5,7 @@
 #include "physics/capsule_body.h"
 #include "scene/signal.h"
 
+class Drone;
 class PlayerBrain;
 class PlayerCharacter;
 class PlayerControls;
@@ -89,7 +90,7 @@ public:
         Vector3 origin, Vector3 direction, float reach, float radius = HIT_RADIUS, double seen_ago = 0) const;
     static constexpr float HIT_RADIUS = 0.45f, HIT_HEIGHT = 1.85f;
 
-    // The camera drone
+    Handle<Drone> drone; // the camera drone; it flies beside the player, not below
     bool is_drone_active() const;
     void recall_drone();
 

@@ -13,6 +13,7 @@
 #include "game/player/player_movement.h"
 #include "game/player/player_requests.h"
 #include "game/player/stance.h"
+#include "game/weapons/drone.h"
 #include "game/weapons/weapon.h"
 #include "input/input.h"
 #include "math/scalar.h"
@@ -43,6 +44,12 @@ void PlayerControls::ready()
     }
     tree().keep<Input>().listen(
         *this, Input::AFTER_INTERFACE, [this](const InputEvent& event) { return _takes(event); });
+}
+
+void PlayerControls::look_again()
+{
+    if (_camera)
+        _camera->make_current();
 }
 
 bool PlayerControls::input_active() const { return !windows.any(); }
@@ -101,9 +108,18 @@ bool PlayerControls::_takes(const InputEvent& event)
     if (event.kind == InputEvent::MOTION) {
         if (tree().keep<TouchSettings>().active()) // a finger's shadow
             return false;
+        if (drone_view) {
+            player.drone->look({-event.by.x * MOUSE_SENSITIVITY, -event.by.y * MOUSE_SENSITIVITY});
+            return false;
+        }
         const double scale = MOUSE_SENSITIVITY * player.weapon.look_scale();
         player.turn(static_cast<float>(-event.by.x * scale), static_cast<float>(-event.by.y * scale));
         return false;
+    }
+    if (event.presses(DRONE_FOLLOW) && player.motion.drone_deployed && !player.state.drone_recall) {
+        player.drone->toggle_follow();
+        play(player, "ui_click");
+        return true;
     }
     if (event.presses(WEAPON_NEXT) || event.presses(WEAPON_PREV)) {
         player.weapon.cycle_slot(event.presses(WEAPON_NEXT) ? 1 : -1);

@@ -22,6 +22,8 @@ public:
     } windows;
     bool drone_view = false, antidrone_view = false; // the body stands while its owner looks through them
 
+    void look_again(); // through the own eyes
+
     bool input_active() const; // the hands are free
     double head_bob = 1;       // a setting, 0 to 1
     PlayerAim& aim;

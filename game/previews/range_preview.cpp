@@ -8,6 +8,7 @@
 #include "game/environment/day_cycle.h"
 #include "game/player/player_character.h"
 #include "game/player/player_movement.h"
+#include "game/player/player_supplies.h"
 #include "game/weapons/weapon.h"
 #include "input/input.h"
 #include "math/scalar.h"
@@ -130,6 +131,7 @@ class RangePreview : public GameWorld {
         player->turn(
             static_cast<float>(radians(line.number("yaw"))), static_cast<float>(radians(line.number("pitch"))));
         player->state.mines = player->state.smoke_grenades = 5;
+        player->supplies.give_drone();
         player->weapon.select_slot(line.whole("slot"));
         std::stringstream kinds(line.text("gear")); // --gear=smoke,glowstick,heal_circle
         for (std::string kind; std::getline(kinds, kind, ',');)

@@ -33,6 +33,7 @@
 #include "game/ui/radar.h"
 #include "game/ui/world_map.h"
 #include "game/weapons/bb_guns.h"
+#include "game/weapons/drone.h"
 #include "game/weapons/weapon.h"
 #include "input/input.h"
 #include "scene/tree.h"
@@ -251,6 +252,8 @@ void PlayerWindows::frame(double)
     const bool captured = !player.controls->windows.any() && !_touch;
     if (captured != input.is_mouse_captured())
         input.capture_mouse(captured);
+    Node3D* eyes = player.controls->drone_view ? static_cast<Node3D*>(player.drone.get()) : &player;
+    hud.radar->player = hud.minimap->player = eyes;
     _show_status();
 }
 

@@ -12,6 +12,7 @@
 #include "game/player/player_movement.h"
 #include "game/ui/notices.h"
 #include "game/weapons/bb_guns.h"
+#include "game/weapons/drone.h"
 #include "game/weapons/hand_models.h"
 #include "game/weapons/placing.h"
 #include "game/weapons/sling.h"
@@ -186,6 +187,10 @@ void Weapon::select_slot(int slot)
         _player.lamps.toggle_helmet_lamp();
         return;
     }
+    if (kind == ItemKind::DRONE && !_player.drone->can_fly()) {
+        play(_player, "empty_click");
+        return;
+    }
     if (item_use(kind) == ItemUse::AT_ONCE)
         _use_at_once(kind, slot);
     if (item_use(kind) != ItemUse::HELD || slot == _player.motion.active_slot)
@@ -236,8 +241,10 @@ void Weapon::cycle_slot(int step)
 {
     for (int i = 1; i <= SLOT_COUNT; ++i) {
         const int slot = (_player.motion.active_slot + step * i + SLOT_COUNT * SLOT_COUNT) % SLOT_COUNT;
-        const bool is_on_helmet = slot_item(slot) == ItemKind::FLASHLIGHT && _player.lamps.has_helmet_lamp();
-        if (item_use(slot_item(slot)) == ItemUse::HELD && slot_filled(slot) && !is_on_helmet) {
+        const ItemKind kind = slot_item(slot);
+        const bool is_elsewhere = (kind == ItemKind::FLASHLIGHT && _player.lamps.has_helmet_lamp())
+            || (kind == ItemKind::DRONE && !_player.drone->can_fly());
+        if (item_use(kind) == ItemUse::HELD && slot_filled(slot) && !is_elsewhere) {
             select_slot(slot);
             return;
         }

@@ -1,11 +1,15 @@
 #include "game/combat/damage.h"
 #include "game/combat/thrown_gear.h"
+#include "game/player/player_controls.h"
 #include "game/player/player_forces.h"
 #include "game/player/player_gear.h"
 #include "game/player/player_requests.h"
+#include "game/player/player_supplies.h"
 #include "game/weapons/cluster_mine.h"
+#include "game/weapons/drone.h"
 #include "game/weapons/sling_flight.h"
 #include "game/weapons/smoke_grenade.h"
+#include "game/weapons/weapon.h"
 #include "net/remote_calls.h"
 #include "player/match.h"
 
@@ -195,4 +199,39 @@ TEST(Gear, SlingStonesHitLikePellets)
     EXPECT_FALSE(near.is_alive());
     EXPECT_TRUE(far.is_alive());
     EXPECT_EQ(match.on_server(shooter).state.shot_serial, 1);
+}
+
+TEST(Drone, FliesFromItsOwnersMachineAndComesHomeWhenShot)
+{
+    Match match;
+    PlayerCharacter& owner = match.add(1000, 0, {0, 0, 0});
+    PlayerCharacter& other = match.add(1001, 1, {30, 0, 0});
+    PlayerCharacter& served = match.on_server(owner);
+    owner.weapon.select_slot(4);
+    EXPECT_FALSE(owner.motion.drone_deployed); // he has none yet
+    served.supplies.give_drone();
+    match.run(0.3);
+    owner.weapon.select_slot(4);
+    Match::press(owner, MOVE_FORWARD);
+    Match::press(owner, JUMP);
+    match.run(2);
+    Match::press(owner, MOVE_FORWARD, false);
+    Match::press(owner, JUMP, false);
+    match.run(0.5);
+    EXPECT_NEAR(owner.drone->position.z, -28, 1.5);
+    EXPECT_NEAR(owner.drone->position.y, 16, 1.5);
+    EXPECT_NEAR(owner.position.z, 0, 0.05); // its pilot stands
+    EXPECT_LT(match.seen_by(other, owner).drone->position.distance(owner.drone->position), 0.5);
+    EXPECT_TRUE(served.is_drone_active()); // an honest flight
+
+    Match::look_at(other, served.drone->position + UP * 0.2f);
+    match.run(0.2);
+    Match::press(other, SHOOT);
+    match.run(0.5);
+    EXPECT_TRUE(served.state.drone_recall);
+    match.run(3);
+    EXPECT_FALSE(served.motion.drone_deployed);
+    EXPECT_FALSE(served.state.drone_recall);
+    EXPECT_GT(served.state.drone_cooldown, 50);
+    EXPECT_FALSE(owner.controls->drone_view);
 }
