@@ -207,17 +207,18 @@ Garment cut_shirt(const BodyMesh& body)
 
 static constexpr float CARRIER_TOP = 1.44f;
 
+bool is_vest(Vector3 p, BodyPart part)
+{
+    if (!is_trunk(part) && part != BodyPart::PELVIS && part != BodyPart::CLAVICLE && part != BodyPart::UPPER_ARM)
+        return false;
+    const float side = std::fabs(p.x), armhole = between(0.203f, 0.143f, step(1.24, 1.4, p.y));
+    return p.y <= 1.5f && side <= armhole && (p.y <= CARRIER_TOP || side >= 0.06f);
+}
+
 Garment cut_carrier(const BodyMesh& body)
 {
     return cut_from(body,
-        {[](const BodyMesh&, Vector3 p, BodyPart part) {
-             if (!is_trunk(part) && part != BodyPart::CLAVICLE && part != BodyPart::UPPER_ARM)
-                 return false;
-             const float side = std::fabs(p.x);
-             const float armhole
-                 = between(0.203f, 0.143f, step(1.24, 1.4, p.y)); // a little beyond the body's row of corners
-             return p.y >= 1.06f && p.y <= 1.5f && side <= armhole && (p.y <= CARRIER_TOP || side >= 0.06f);
-         },
+        {[](const BodyMesh&, Vector3 p, BodyPart part) { return is_vest(p, part) && p.y >= 1.06f; },
             [](const BodyMesh&, Vector3 p, BodyPart) {
                 if (p.y > CARRIER_TOP)
                     return 0.02f; // straps

@@ -33,6 +33,9 @@ void close_hems(
 void add_box(Surface& to, Vector3 a, Vector3 b, float half_width, float half_depth, const Surface& fixed_to,
     bool is_flat = false); // flat: seen from the front only
 
+// Without sleeves and with a square neck, along rows of the body's corners.
+bool is_vest(Vector3 place, BodyPart part);
+
 Garment cut_trousers(const BodyMesh& body);
 Garment cut_shirt(const BodyMesh& body);
 Garment cut_carrier(const BodyMesh& body); // a vest for plates

@@ -14,22 +14,21 @@ constexpr Color LINEN{0.86, 0.82, 0.72}, CREAM{0.9, 0.87, 0.78}, BRASS{0.62, 0.4
 
 struct Style {
     Color shirt, vest, legs; // legs: trousers or skirt
-    Color coat;              // of townsmen; clear: none
-    Color trim, apron;       // of women
+    Color over;              // men: the coat, clear when they have none; women: the apron
 };
 constexpr Style MEN[] = {
-    {LINEN, {0.3, 0.19, 0.11}, {0.2, 0.23, 0.14}, CLEAR, {}, {}},
-    {{0.74, 0.7, 0.62}, {0.24, 0.28, 0.33}, {0.34, 0.25, 0.17}, CLEAR, {}, {}},
-    {CREAM, {0.72, 0.66, 0.5}, {0.13, 0.16, 0.24}, {0.1, 0.17, 0.34}, BRASS, {}},
-    {CREAM, {0.6, 0.55, 0.45}, {0.2, 0.17, 0.16}, {0.34, 0.07, 0.1}, BRASS, {}},
-    {CREAM, {0.66, 0.58, 0.38}, {0.18, 0.19, 0.15}, {0.1, 0.24, 0.15}, BRASS, {}},
+    {LINEN, {0.3, 0.19, 0.11}, {0.2, 0.23, 0.14}, CLEAR},
+    {{0.74, 0.7, 0.62}, {0.24, 0.28, 0.33}, {0.34, 0.25, 0.17}, CLEAR},
+    {CREAM, {0.72, 0.66, 0.5}, {0.13, 0.16, 0.24}, {0.1, 0.17, 0.34}},
+    {CREAM, {0.6, 0.55, 0.45}, {0.2, 0.17, 0.16}, {0.34, 0.07, 0.1}},
+    {CREAM, {0.66, 0.58, 0.38}, {0.18, 0.19, 0.15}, {0.1, 0.24, 0.15}},
 };
 constexpr Style WOMEN[] = {
-    {LINEN, {0.17, 0.24, 0.16}, {0.42, 0.2, 0.13}, CLEAR, {0.17, 0.24, 0.16}, CREAM},
-    {LINEN, {0.45, 0.22, 0.12}, {0.3, 0.32, 0.2}, CLEAR, {0.45, 0.22, 0.12}, {0.62, 0.7, 0.74}},
-    {CREAM, {0.1, 0.17, 0.34}, {0.14, 0.22, 0.42}, CLEAR, BRASS, CREAM},
-    {CREAM, {0.34, 0.07, 0.1}, {0.42, 0.1, 0.14}, CLEAR, BRASS, CREAM},
-    {CREAM, {0.1, 0.24, 0.15}, {0.13, 0.31, 0.2}, CLEAR, BRASS, CREAM},
+    {LINEN, {0.17, 0.24, 0.16}, {0.42, 0.2, 0.13}, CREAM},
+    {LINEN, {0.45, 0.22, 0.12}, {0.3, 0.32, 0.2}, {0.62, 0.7, 0.74}},
+    {CREAM, {0.1, 0.17, 0.34}, {0.14, 0.22, 0.42}, CREAM},
+    {CREAM, {0.34, 0.07, 0.1}, {0.42, 0.1, 0.14}, CREAM},
+    {CREAM, {0.1, 0.24, 0.15}, {0.13, 0.31, 0.2}, CREAM},
 };
 constexpr BootColors LEATHER{{0.23, 0.14, 0.08}, {0.27, 0.17, 0.1}, {0.1, 0.07, 0.05}, {0.12, 0.08, 0.05}};
 
@@ -39,16 +38,10 @@ Garment colored(Garment cloth, Color color)
     return cloth;
 }
 
-// Without sleeves, from the hips up to a square neck.
 Garment cut_vest(const BodyMesh& body, float bottom)
 {
     return cut_from(body,
-        {[bottom](const BodyMesh&, Vector3 p, BodyPart part) {
-             const float side = std::fabs(p.x);
-             const float armhole = 0.203f - 0.06f * float(smooth_step(1.24, 1.4, p.y));
-             return part != BodyPart::LOWER_ARM && part < BodyPart::HAND && part > BodyPart::NECK && p.y >= bottom
-                 && p.y <= 1.5f && side <= armhole && (p.y <= 1.44f || side >= 0.06f);
-         },
+        {[bottom](const BodyMesh&, Vector3 p, BodyPart part) { return is_vest(p, part) && p.y >= bottom; },
             [](const BodyMesh&, Vector3, BodyPart) { return 0.016f; }, BodyMesh::SHIRT, 0.006f});
 }
 
@@ -84,13 +77,12 @@ Outfit make_outfit(const BodyMesh& body, int outfit)
     const Style& style = (body.is_male ? MEN : WOMEN)[outfit];
     Outfit made;
     made.boots = LEATHER;
-    if (style.coat != CLEAR) {
+    if (body.is_male && style.over != CLEAR) {
         Robe coat = make_robe(body,
             {.is_open = true,
-                .base = style.coat,
-                .trim = style.coat.darkened(0.25),
-                .collar = style.coat.darkened(0.25),
-                .accent = style.trim,
+                .base = style.over,
+                .trim = style.over.darkened(0.25),
+                .collar = style.over.darkened(0.25),
                 .belt = CLEAR,
                 .inner = style.vest,
                 .hem = 0.55f,
@@ -111,6 +103,6 @@ Outfit make_outfit(const BodyMesh& body, int outfit)
     made.hem = 0.13f;
     const SkirtShape skirt(body, 1.08f, made.hem, 0.36f, 0.035f, false);
     made.loose.add(skirt.cloth([](float) { return 0.f; }, style.legs), {});
-    made.loose.add(skirt.apron(0.17f, 1, 16, style.apron), {});
+    made.loose.add(skirt.apron(0.17f, 1, 16, style.over), {});
     return made;
 }

@@ -18,8 +18,8 @@ public:
     Tailor(const BodyMesh& body, const RobeStyle& style)
         : _body(body)
         , _style(style)
-        , _waist(bone("spine_01").y - 0.02f)
-        , _neck(bone("neck_01").y - 0.015f)
+        , _waist(_bone("spine_01").y - 0.02f)
+        , _neck(_bone("neck_01").y - 0.015f)
         , _skirt(body, _waist + 0.07f, _style.hem, _style.radius, 0.045f, _style.sits)
     {
     }
@@ -53,7 +53,7 @@ public:
     }
 
 private:
-    Vector3 bone(const char* name) const { return _body.rig[_body.rig.find(name)].at_rest.place; }
+    Vector3 _bone(const char* name) const { return _body.rig[_body.rig.find(name)].at_rest.place; }
 
     // Half the width of the opening: narrow at the neck, wide at the hem.
     float _gap(float height) const
@@ -81,15 +81,15 @@ private:
         auto both = [this](const char* a, const char* b) {
             return Pulls{{_body.bind(a), _body.bind(b)}, {0.5f, 0.5f}};
         };
-        if (p.y > bone("spine_03").y && std::fabs(p.x) > bone("upperarm_l").x)
-            return only((std::fabs(p.x) > bone("lowerarm_l").x ? "lowerarm" : "upperarm") + std::string(side));
-        if (p.y > bone("spine_03").y + 0.12f)
+        if (p.y > _bone("spine_03").y && std::fabs(p.x) > _bone("upperarm_l").x)
+            return only((std::fabs(p.x) > _bone("lowerarm_l").x ? "lowerarm" : "upperarm") + std::string(side));
+        if (p.y > _bone("spine_03").y + 0.12f)
             return both("neck_01", "spine_03");
-        if (p.y > bone("spine_02").y)
+        if (p.y > _bone("spine_02").y)
             return only("spine_03");
-        if (p.y > bone("spine_01").y)
+        if (p.y > _bone("spine_01").y)
             return only("spine_02");
-        return p.y > bone("pelvis").y ? both("spine_01", "pelvis") : _skirt.pulls(p);
+        return p.y > _bone("pelvis").y ? both("spine_01", "pelvis") : _skirt.pulls(p);
     }
 
     float _front(float x, float y) const // of the coat
@@ -175,12 +175,12 @@ private:
                 _add_front(
                     shape, [x](float) { return x; }, 0.012f, _style.accent);
 
-        const Vector3 neck{0, _neck + 0.005f, bone("neck_01").z + 0.015f};
+        const Vector3 neck{0, _neck + 0.005f, _bone("neck_01").z + 0.015f};
         if (_style.has_collar)
             shape.tube(
                 _ring(neck, {0.078f, 0, 0}, {0, 0, 0.082f}), is_male ? 0.028f : 0.02f, _style.collar, true, pulls);
         for (const char* name : {"hand_l", "hand_r"}) {
-            const Vector3 hand = bone(name), cuff = hand - Vector3{std::copysign(0.03f, hand.x), 0, 0};
+            const Vector3 hand = _bone(name), cuff = hand - Vector3{std::copysign(0.03f, hand.x), 0, 0};
             float radius = 0;
             for (Vector3 p : _coat->places)
                 if (std::fabs(p.x - cuff.x) < 0.03f)
@@ -213,7 +213,7 @@ private:
 
     void _add_chest_band(SewnShape& shape, const SewnShape::PullsAt& pulls) const
     {
-        const float y = bone("spine_03").y + 0.08f;
+        const float y = _bone("spine_03").y + 0.08f;
         constexpr Vector3 HALF{0, 0.009f, 0};
         std::vector<Vector3> low, high;
         for (int k = -10; k <= 10; ++k) {
