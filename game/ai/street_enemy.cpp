@@ -39,9 +39,9 @@ StreetEnemy::StreetEnemy(const Record& record)
     };
     auto arrived = [this](const Motion&) { _motion_arrived(); };
     sync(_motion, NEAR_FIELDS,
-        {.mode = ALWAYS, .every = 0.1, .to = [this](int peer) { return _tier_for_peer(peer) == NEAR; }}, arrived);
+        {.mode = ALWAYS, .every = 0.1, .to = [this](int peer) { return tier_for(peer) == NEAR; }}, arrived);
     sync(_motion, FAR_FIELDS,
-        {.mode = ALWAYS, .every = 0.5, .to = [this](int peer) { return _tier_for_peer(peer) == FAR; }}, arrived);
+        {.mode = ALWAYS, .every = 0.5, .to = [this](int peer) { return tier_for(peer) == FAR; }}, arrived);
     sync(state, STATE, {}, [this](const State&) { fit_body(); });
 }
 
@@ -136,7 +136,7 @@ void StreetEnemy::_follow(double seconds)
     place();
 }
 
-StreetEnemy::Tier StreetEnemy::_tier_for_peer(int peer) const
+StreetEnemy::Tier StreetEnemy::tier_for(int peer) const
 {
     const GameWorld& world = world_of(*this);
     const PlayerCharacter* player = world.find_player(peer);

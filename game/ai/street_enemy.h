@@ -46,6 +46,9 @@ public:
 
     static constexpr float NEAR_DISTANCE = 150, SYNC_DISTANCE = 300;
 
+    enum Tier { NONE, FAR, NEAR };
+    Tier tier_for(int peer) const; // how much of it that player gets told
+
 protected:
     void ready() override;
     void step(double seconds) override;
@@ -69,8 +72,6 @@ private:
         Place position;
         Angle yaw;
     } _motion; // as the server has it
-    enum Tier { NONE, FAR, NEAR };
-    Tier _tier_for_peer(int peer) const;
     void _die(PlayerCharacter* attacker);
     void _motion_arrived();
     void _follow(double seconds);

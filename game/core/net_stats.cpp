@@ -1,9 +1,9 @@
 #include "game/core/net_stats.h"
 
 #include "base/text.h"
-#include "game/core/game_world.h"
+#include "game/ai/street_enemy.h"
+#include "game/player/player_character.h"
 #include "net/network.h"
-#include "net/spawn_root.h"
 
 #include <algorithm>
 
@@ -25,15 +25,19 @@ void NetStats::frame(double seconds)
     if (!network().is_online())
         return;
     Transport::Traffic traffic = network().take_traffic();
-    GameWorld& world = world_of(*this);
-    int players = 0, enemies = 0, seen = 0, near = 0;
-    for ([[maybe_unused]] Node& player : world.players.children())
+    int players = 0, enemies = count(STREET_ENEMIES), seen = 0, near = 0;
+    for (const PlayerCharacter& player : all(ALL_PLAYERS)) {
         ++players;
-    for ([[maybe_unused]] Node& enemy : world.enemies.children())
-        ++enemies;
+        for (const StreetEnemy& enemy : all(STREET_ENEMIES)) {
+            const StreetEnemy::Tier tier = enemy.tier_for(player.peer_id);
+            seen += tier != StreetEnemy::NONE;
+            near += tier == StreetEnemy::NEAR;
+        }
+    }
+    const int each = std::max(players, 1);
     print("NETZ gesendet %.0f kbit/s, empfangen %.0f kbit/s, Pakete %.0f/s, Spieler %d, Gegner %d (je Spieler "
           "uebertragen %d, davon nah %d)",
         static_cast<double>(traffic.bytes_out) * 8 / elapsed / 1000,
         static_cast<double>(traffic.bytes_in) * 8 / elapsed / 1000,
-        static_cast<double>(traffic.datagrams_out) / elapsed, players, enemies, seen, near);
+        static_cast<double>(traffic.datagrams_out) / elapsed, players, enemies, seen / each, near / each);
 }
