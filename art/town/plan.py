@@ -186,6 +186,7 @@ LANDMARKS = [("Stadt/kirche_alt.glb", -280, -722, 87, 34, 14, 9.5, 7, (.46, .24,
              ("Stadt/glockenturm.glb", 90, 66.5, 0, 4.2, 4.2, 14, 2, (.40, .42, .45))]
 SHOPS = """Bäckerei Quast|Buchhandlung Lindgrün|Eiscafé Polar|Fahrrad Hinnerk|Blumen Wibke|Schuh-Dierks|Café Torfkahn|Optik Helle|Uhren Brand|Fleischerei Ohm|Spielwaren Kiebitz|Wollstube
 Weinhandel Rebe|Haarschnitt Nr. 7|Gasthof Zum Moor|Reisebüro Fernweh|Schlüsseldienst|Antikes & Altes|Tee-Kontor|Foto Blende|Musikhaus Alt|Reformhaus Korn|Nähstube Anke|Zoo-Wendel""".replace("\n", "|").split("|")
+PUBLIC = {"Bahnhof": "Bahnhof", "Schule_Haupt": "Grundschule", "Rathaus": "Rathaus"}
 THINGS = []
 def thing(file, x, z, bearing, r=1.0, **keys): THINGS.append((file, x, z, bearing, r, keys))          # a model; its front, -z, looks along the bearing
 

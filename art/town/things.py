@@ -210,7 +210,12 @@ def shop_signs(T):
         if text is None:
             break
         t = (n[1], -n[0])
-        out.append((text, x + n[0] * 0.75 + t[0] * 1.3, z + n[1] * 0.75 + t[1] * 1.3, yaw(t), 1.3))
+        out.append((text, x + n[0] * 0.75 + t[0] * 2.0, z + n[1] * 0.75 + t[1] * 2.0, yaw(t), 1.3))
+    for b in T.buildings:
+        if b["id"] in plan.PUBLIC and "entrance" in b:
+            (x, z), n = b["entrance"]
+            t = (n[1], -n[0])
+            out.append((plan.PUBLIC[b["id"]], x + n[0] * 1.1 + t[0] * 1.8, z + n[1] * 1.1 + t[1] * 1.8, yaw(t), 2))
     return out
 
 

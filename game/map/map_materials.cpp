@@ -123,6 +123,7 @@ constexpr MaterialRow ROWS[] = {
     {"pflaster", WHITE, 0.9f, 0, "pflaster", 2, &GROUND_WEATHER},
     {"pickets", {0.50, 0.40, 0.30}, 0.9f, 0, nullptr, 1, &PICKETS},
     {"sand", {0.84, 0.76, 0.58}, 1, 0, "sand", 2},
+    {"sign_board", {0.09, 0.15, 0.13}, 0.5f},
     {"soil", {0.25, 0.20, 0.14}, 1},
     {"wall_stone", {0.74, 0.72, 0.68}, 0.9f, 0, "putz", 3},
     {"water", {0.13, 0.19, 0.18}, 0.1f, 0, nullptr, 1, &WATER},
