@@ -24,12 +24,13 @@ void QuestTracker::_show()
     running.resize(std::min(running.size(), MOST));
     for (const QuestDefinition* quest : running) {
         const bool is_ready = _quests.state_of(quest->id) == QuestState::READY;
-        _list->add<Label>(quest->title).bold().color({1, 0.84, 0.1}).wrap();
+        _list->add<Label>(quest->title).bold().color({1, 0.84, 0.1}).wrap().across(Align::END);
         _list
             ->add<Label>(is_ready
                     ? format("Abgeben bei %s", _quests.npc_name(quest->turn_in_npcs.front()))
                     : format("%s: %d/%d", goal_short(*quest, items), _quests.count_of(quest->id), quest->count))
             .color(is_ready ? Color{0.55, 0.9, 0.5} : WHITE)
-            .wrap();
+            .wrap()
+            .across(Align::END);
     }
 }

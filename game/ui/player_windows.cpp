@@ -17,6 +17,8 @@
 #include "game/items/item_texts.h"
 #include "game/items/player_inventory.h"
 #include "game/map/city_model.h"
+#include "game/npc/quest_log.h"
+#include "game/npc/quest_manager.h"
 #include "game/player/player_character.h"
 #include "game/player/player_controls.h"
 #include "game/player/player_movement.h"
@@ -118,6 +120,13 @@ bool PlayerWindows::_takes(const InputEvent& event)
             open_character();
         return true;
     }
+    if (player.realm && (event.presses(TOGGLE_QUESTS) || (closes && open.quest_log))) {
+        if (open.quest_log)
+            close_quest_log();
+        else if (!open.any())
+            open_quest_log();
+        return true;
+    }
     ChatManager* chat = world_of(*this).part<ChatManager>();
     if (event.presses(TOGGLE_CHAT) && !open.any() && chat) {
         chat->open(player);
@@ -180,6 +189,24 @@ void PlayerWindows::close_character()
     if (_character)
         _character->remove();
     player.controls->windows.character = false;
+}
+
+void PlayerWindows::open_quest_log()
+{
+    QuestManager* quests = world_of(*this).part<QuestManager>();
+    if (_quest_log || !quests)
+        return;
+    _quest_log = add<QuestLog>(*quests);
+    _quest_log->closed.connect(*this, &PlayerWindows::close_quest_log);
+    player.controls->windows.quest_log = true;
+    play(*this, "ui_click");
+}
+
+void PlayerWindows::close_quest_log()
+{
+    if (_quest_log)
+        _quest_log->remove();
+    player.controls->windows.quest_log = false;
 }
 
 void PlayerWindows::open_world_map()

@@ -9,6 +9,7 @@ class CharSheet;
 class Control;
 class PauseMenu;
 class PlayerHUD;
+class QuestLog;
 class TouchControls;
 struct InputEvent;
 
@@ -24,6 +25,8 @@ public:
     void close_bag();
     void open_character();
     void close_character();
+    void open_quest_log();
+    void close_quest_log();
     void open_world_map();
     void close_world_map();
     void open_pause_menu();
@@ -46,6 +49,7 @@ private:
     Handle<BagWindow> _bag;
     Handle<CharSheet> _character;
     Handle<PauseMenu> _pause;
+    Handle<QuestLog> _quest_log;
     Handle<TouchControls> _touch_controls;
     bool _touch = false;
 };
