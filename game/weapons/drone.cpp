@@ -25,6 +25,7 @@
 constexpr double FOLLOW_RADIUS = 15, FOLLOW_SPEED = 8;
 constexpr float HOME_HEIGHT = 1.6f, HOME_DISTANCE = 1;
 constexpr float NEAR_PER_HEIGHT = 0.04f, NEAR_MIN = 0.05f, NEAR_MAX = 3;
+constexpr double CATCH_UP = 15;
 constexpr double HEAR_DISTANCE = 40, OWN_VOLUME = -16;
 constexpr Color BODY{0.2, 0.2, 0.22}, DARK{0.08, 0.08, 0.09}, REAR{1.0, 0.1, 0.05};
 constexpr Color PORT{1.0, 0.08, 0.05}, STARBOARD{0.1, 1.0, 0.2};
@@ -83,7 +84,9 @@ void Drone::step(double seconds)
         else
             _follows = false;
     } else {
-        position = motion.drone_position;
+        const Vector3 way = motion.drone_position - position;
+        const bool is_shown_moving = !is_server() && is_shown && way.length() < 10; // its place comes 30 times a second
+        position += way * (is_shown_moving ? static_cast<float>(std::min(1.0, CATCH_UP * seconds)) : 1);
         rotation.y = motion.drone_yaw;
     }
     is_shown = motion.drone_deployed;
@@ -221,7 +224,7 @@ void Drone::_build()
             PointLight& light = model.add<PointLight>("Licht");
             light.position = tip;
             light.color = color;
-            light.energy = 0.8f;
+            light.energy = 0.25f;
             light.range = 1.5f;
         }
     add_part(model, {0.05f, 0.05f, 0.03f}, {0, -0.035f, -0.11f}, {0.02, 0.02, 0.03});

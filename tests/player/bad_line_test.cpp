@@ -2,10 +2,13 @@
 
 #include "game/player/player_guard.h"
 #include "game/player/player_requests.h"
+#include "game/player/player_supplies.h"
 #include "game/weapons/bb_guns.h"
+#include "game/weapons/drone.h"
 #include "game/weapons/weapon.h"
 #include "net/remote_calls.h"
 
+#include <array>
 #include <cmath>
 #include <gtest/gtest.h>
 #include <random>
@@ -116,6 +119,31 @@ TEST(BadLine, HonestPlayersNeverMeetTheGuard)
         EXPECT_EQ(there.guard->strikes(), 0);
         EXPECT_EQ(there.state.shot_serial, fired[p]) << "a shot got lost";
         EXPECT_LT(there.position.distance(player->position), 0.01f);
+    }
+}
+
+TEST(BadLine, NoDroneIsCalledBackForALateMessage)
+{
+    Match match(BAD, [](GameWorld& world) {
+        for (int i = 0; i < 12; ++i) // houses to fly into and along
+            world.add<StaticBody>(
+                Shape::box({8, 12, 8}, {-60.f + 25 * (i % 4), 6, -60.f + 30 * (i / 4)}), WORLD, "Haus");
+    });
+    PlayerCharacter& owner = match.add(1000);
+    PlayerCharacter& served = match.on_server(owner);
+    served.supplies.give_drone();
+    match.run(0.5);
+    owner.weapon.select_slot(4);
+    Match::press(owner, SPRINT);
+    std::mt19937 random(3);
+    for (int i = 0; i < 100; ++i) {
+        const Action& way
+            = *std::array{&MOVE_FORWARD, &MOVE_LEFT, &MOVE_RIGHT, &MOVE_BACK, &JUMP, &CROUCH}[random() % 6];
+        Match::press(owner, way);
+        match.run(1);
+        Match::press(owner, way, false);
+        owner.drone->look({0.7, 0});
+        ASSERT_TRUE(served.is_drone_active() && !served.state.drone_recall) << i;
     }
 }
 
