@@ -27,6 +27,7 @@
 #include "game/npc/quest_manager.h"
 #include "game/realm/realm_session.h"
 #include "game/seasonal/firework_manager.h"
+#include "game/seasonal/light_chains.h"
 #include "game/seasonal/silvester.h"
 #include "game/ui/chat_manager.h"
 
@@ -79,6 +80,7 @@ constexpr WorldPart PARTS[] = {
     {part<WorldEffects>},
     {part<FireworkManager>},
     {part<AmbientZones>, EVERYWHERE, WITH_DISPLAY},
+    {part<LightChains>, AT_HOME, WITH_DISPLAY},
     {part<Silvester>, AT_HOME, WITH_DISPLAY},
     {part<TeamSight>, EVERYWHERE, WITH_DISPLAY},
     {part<Heartbeat>, EVERYWHERE, WITH_DISPLAY},

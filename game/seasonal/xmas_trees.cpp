@@ -1,0 +1,3 @@
+#include "game/seasonal/xmas_trees.h"
+
+void XmasTrees::update(bool, double) {}
