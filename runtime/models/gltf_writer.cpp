@@ -1,5 +1,6 @@
 #include "models/gltf_writer.h"
 
+#include "files/content.h"
 #include "files/file.h"
 #include "models/texture.h"
 
@@ -64,7 +65,9 @@ json Writer::_picture(const Shared<Texture>& texture)
 {
     auto [place, is_new] = _known.try_emplace(texture.get(), 0);
     if (is_new) {
-        const std::string uri = std::filesystem::path(texture->path()).lexically_relative(_folder).generic_string();
+        const std::string& path = texture->path();
+        const std::filesystem::path file = path.starts_with('/') ? path : content_path(path);
+        const std::string uri = file.lexically_normal().lexically_relative(_folder).generic_string();
         _file["images"].push_back({{"uri", uri}});
         _file["textures"].push_back({{"source", _file["images"].size() - 1}});
         place->second = static_cast<int>(_file["textures"].size()) - 1;

@@ -113,6 +113,7 @@ TEST(Model, ComesBackAsItWasWritten)
             EXPECT_EQ(b.mesh->surfaces[k].indices, a.mesh->surfaces[k].indices);
             EXPECT_EQ(b.mesh->surfaces[k].colors, a.mesh->surfaces[k].colors);
             EXPECT_EQ(b.mesh->surfaces[k].material->name, a.mesh->surfaces[k].material->name);
+            EXPECT_EQ(!b.mesh->surfaces[k].material->picture, !a.mesh->surfaces[k].material->picture);
         }
     }
 }
