@@ -7,6 +7,7 @@
 #include "game/combat/world_effects.h"
 #include "game/core/game_world.h"
 #include "game/core/layers.h"
+#include "game/core/server_hooks.h"
 #include "game/effects/hp_bar.h"
 #include "game/npc/quest_manager.h"
 #include "game/player/player_character.h"
@@ -189,6 +190,9 @@ void StreetEnemy::take_damage(int amount, PlayerCharacter* attacker)
     DamageNumbers::notify(attacker, position + UP * (2.2f * kind.size), hit);
     state.health -= hit.amount;
     _mind->was_hit(attacker);
+    if (attacker)
+        ServerHooks::tell(*this, "enemy_hit",
+            {ServerHooks::describe(attacker), kind.kind, hit.amount, std::max(state.health, 0)});
     if (state.health <= 0)
         _die(attacker);
 }
