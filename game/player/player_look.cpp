@@ -9,6 +9,7 @@
 #include "game/effects/hp_bar.h"
 #include "game/figures/character_figure.h"
 #include "game/map/neighborhood.h"
+#include "game/player/cloak_bush.h"
 #include "game/player/player_character.h"
 #include "game/player/player_controls.h"
 #include "game/player/player_health.h"
@@ -33,7 +34,7 @@ constexpr float ANIMATION_RANGE = 90;
 constexpr double LABEL_INTERVAL = 0.2;
 constexpr double STEP_BASE_LENGTH = 1.6, STEP_LENGTH_PER_SPEED = 0.12, REMOTE_STEP_HEAR_DISTANCE = 30;
 
-static void set_shadow(Node& node, Visual::Shadow shadow)
+void set_shadow(Node& node, Visual::Shadow shadow)
 {
     if (auto* visual = dynamic_cast<Visual*>(&node))
         visual->shadow = shadow;
@@ -49,6 +50,7 @@ void PlayerLook::ready()
     player.dress_changed.connect(*this, &PlayerLook::_dress_changed);
     player.add<CarriedGlow>(player);
     player.head.add<BeamTools>(player);
+    player.add<CloakBush>(player);
     player.add<Halo>(player);
     if (!player.is_local()) {
         Label3D& label = player.add<Label3D>("Name");
@@ -139,7 +141,7 @@ void PlayerLook::frame(double seconds)
     if (_is_look_new)
         _build_figure();
     if (_shield) {
-        _shield->is_shown = player.state.protection_left > 0 && player.is_alive();
+        _shield->is_shown = player.state.protection_left > 0 && player.is_alive() && !player.state.cloaked;
         _shield_material->albedo.a = static_cast<float>(0.07 + 0.04 * std::sin(tree().seconds() * 8));
     }
     if (_bar) {
@@ -185,10 +187,10 @@ void PlayerLook::_animate(double seconds)
         _velocity
             = mix(_velocity, moved / static_cast<float>(seconds), static_cast<float>(clamp(8 * seconds, 0.0, 1.0)));
 
+    _figure->is_shown = !player.state.cloaked;
     const Camera* camera = current_camera(tree());
     if (camera && camera->world_position().distance(player.position) > ANIMATION_RANGE)
         return;
-    _figure->is_shown = !player.state.cloaked;
     const Vector3 flat = _velocity.flat(), ahead = direction_of(player.rotation.y);
     const bool moves = flat.length() > 0.3f;
     const bool aims = player.motion.aiming;

@@ -3,6 +3,7 @@
 #include "base/shared.h"
 #include "game/player/player_part.h"
 #include "math/vector3.h"
+#include "render/visual.h"
 
 class CharacterFigure;
 class HpBar;
@@ -44,3 +45,5 @@ private:
     bool _is_look_new = true;
     bool _was_body_hidden = false;
 };
+
+void set_shadow(Node& node, Visual::Shadow shadow); // of all that hangs below
