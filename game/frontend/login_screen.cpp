@@ -53,7 +53,7 @@ LoginScreen::LoginScreen(bool touch, const std::vector<std::string>& realms)
     add<Tint>(CLEAR, BLACK.alpha(0.75)).fill_part({0, 0.7, 1, 0.3});
     add<Tint>(BLACK.alpha(0.18)).fill();
 
-    Label& title = add<Label>("WENDELMOOR").pin(At::TOP, 0, s.title_y).fade_in(0.8);
+    Label& title = add<Label>("WENDELMOOR").pin(At::TOP, 0, s.title_y).shrink_to_fit({1, 1}, {360, 0}).fade_in(0.8);
     title.text_style({
         .size = s.title,
         .color = hex(0xfff3dc),

@@ -24,12 +24,12 @@ const std::vector<Gamepad::Bindable> BINDABLE{
     {&RELOAD, "Nachladen", "b:2"},
     {&INTERACT, "Benutzen / Ansprechen", "b:3"},
     {&SPRINT, "Sprinten", "b:7"},
-    {&SHOOT, "Schiessen", "a:5:1"},
+    {&SHOOT, "Schießen", "a:5:1"},
     {&ALT_FIRE, "Zielen / Zoom", "a:4:1"},
-    {&WEAPON_NEXT, "Naechste Waffe", "b:10"},
+    {&WEAPON_NEXT, "Nächste Waffe", "b:10"},
     {&WEAPON_PREV, "Vorherige Waffe", "b:9"},
     {&TOGGLE_MINIMAP, "Karte", "b:4"},
-    {&TOGGLE_MOUSE, "Pause / Fenster schliessen", "b:6"},
+    {&TOGGLE_MOUSE, "Pause / Fenster schließen", "b:6"},
     {&TOGGLE_CHAR, "Charfenster", "b:13"},
     {&TOGGLE_QUESTS, "Questbuch", "b:11"},
     {&TOGGLE_BAG, "Tasche", "b:14"},
@@ -291,7 +291,7 @@ void Gamepad::_pads_changed(const Pad& pad, bool came)
 std::string Gamepad::button_name(int button)
 {
     constexpr const char* NAMES[] = {"A / Kreuz", "B / Kreis", "X / Quadrat", "Y / Dreieck", "Select", "Home", "Start",
-        "Linker Stick druecken (L3)", "Rechter Stick druecken (R3)", "L1", "R1", "Kreuz oben", "Kreuz unten",
+        "Linker Stick drücken (L3)", "Rechter Stick drücken (R3)", "L1", "R1", "Kreuz oben", "Kreuz unten",
         "Kreuz links", "Kreuz rechts"};
     return button >= 0 && button < int(std::size(NAMES)) ? NAMES[button] : format("Taste %d", button);
 }

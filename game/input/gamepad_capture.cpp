@@ -18,7 +18,7 @@ GamepadCapture::GamepadCapture(std::string title, Mode mode, std::vector<int> ig
     add<Shade>(0.7);
     Column& box = add<Column>(20).pin(At::CENTRE).font(26).outline(4);
     box.add<Label>(title
-           + (mode == BUTTONS ? "\nDruecke jetzt die Controller-Taste ..."
+           + (mode == BUTTONS ? "\nDrücke jetzt die Controller-Taste ..."
                               : "\nBewege jetzt den Stick bis zum Anschlag ...")
            + "\n(Esc: abbrechen)")
         .centre();

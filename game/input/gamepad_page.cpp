@@ -47,13 +47,13 @@ std::string uses_of(const Gamepad& pad, int axis)
             uses.push_back(text);
     };
     role(pad.axes.move_x, "Laufen links/rechts");
-    role(pad.axes.move_y, "Laufen vor/zurueck");
+    role(pad.axes.move_y, "Laufen vor/zurück");
     role(pad.axes.look_x, "Umsehen links/rechts");
     role(pad.axes.look_y, "Umsehen oben/unten");
     for (const Gamepad::Bindable& row : Gamepad::bindable())
         if (pad.bindings.at(row.action->name()) == format("a:%d:1", axis))
             uses.push_back(std::string(row.label)
-                + (row.action == &ALT_FIRE     ? " (Zoom folgt der Zugstaerke)"
+                + (row.action == &ALT_FIRE     ? " (Zoom folgt der Zugstärke)"
                         : row.action == &SHOOT ? " (Schuss ab 50 % Wirkung)"
                                                : ""));
     std::string text = "Dieser Eingang: " + (uses.empty() ? "keine Funktion belegt" : joined(uses, "; "));
@@ -125,7 +125,7 @@ void GamepadPage::_add_curve_hint(Column& card, const char* text, int axis)
             _show_curve(axis);
             _tabs->select(CURVES_TAB);
         })
-        .tooltip("Oeffnet den Kurveneditor fuer diesen Stick.");
+        .tooltip("Öffnet den Kurveneditor für diesen Stick.");
 }
 
 void GamepadPage::_add_sticks_page(Column& page)
@@ -141,7 +141,7 @@ void GamepadPage::_add_sticks_page(Column& page)
     walking.check("Gehen nach Stickausschlag (halber Ausschlag = langsamer)", pad.analog_walk);
     walking.check("Sprinten durch Stickausschlag (ohne Taste)", pad.sprint_by_stick);
     walking.slider("Sprint ab", 0.5, 1.0, pad.sprint_threshold)
-        .tooltip("Wie weit der Stick nach vorn gedrueckt sein muss. 1,00 = ganz am Anschlag.");
+        .tooltip("Wie weit der Stick nach vorn gedrückt sein muss. 1,00 = ganz am Anschlag.");
     _add_curve_hint(walk,
         "Die Kurve bestimmt, wie stark der Stick auf kleine Bewegungen reagiert. Flacher Anfang = feines, langsames "
         "Gehen.",
@@ -161,7 +161,7 @@ void GamepadPage::_add_sticks_page(Column& page)
     Form& both = page.add<Form>();
     both.slider("Totzone", 0.05, 0.6, pad.deadzone, [&pad] { pad.apply(); })
         .tooltip("Bewegungen des Sticks unter diesem Wert werden ignoriert. Hilft, wenn die Figur von allein driftet.");
-    both.note("Totzone: gilt fuer beide Sticks. Der graue Ring in der Stickanzeige zeigt sie.");
+    both.note("Totzone: gilt für beide Sticks. Der graue Ring in der Stickanzeige zeigt sie.");
 }
 
 void GamepadPage::_choose_stick(bool for_walking, int stick)
@@ -179,7 +179,7 @@ void GamepadPage::_choose_stick(bool for_walking, int stick)
 
 void GamepadPage::_add_buttons_page(Form& page)
 {
-    page.note("Tastatur und Maus gelten weiter. Klicke eine Taste an und druecke dann die gewuenschte "
+    page.note("Tastatur und Maus gelten weiter. Klicke eine Taste an und drücke dann die gewünschte "
               "Controller-Taste.");
     for (const ActionGroup& group : GROUPS) {
         page.heading(group.heading).font(16);
@@ -192,7 +192,7 @@ void GamepadPage::_add_buttons_page(Form& page)
             if (action == &SHOOT || action == &ALT_FIRE) {
                 entry.curve = &row.add<Button>("Kurve ➜");
                 entry.curve->tooltip(format("Kurve des Triggers: %s",
-                    action == &SHOOT ? "Schuss ab welchem Zug." : "Zoom folgt der Zugstaerke."));
+                    action == &SHOOT ? "Schuss ab welchem Zug." : "Zoom folgt der Zugstärke."));
                 entry.curve->on_press([this, name] {
                     _show_curve(tree().keep<Gamepad>().bindings[name] == "a:4:1" ? 4 : 5);
                     _tabs->select(CURVES_TAB);
@@ -217,9 +217,9 @@ void GamepadPage::_capture_button(const std::string& action, const char* label)
 void GamepadPage::_add_curves_page(Column& page)
 {
     Gamepad& pad = tree().keep<Gamepad>();
-    page.add<Label>("Ziehe die Punkte: nach rechts geht der Ausschlag, nach oben die Wirkung. Doppelklick fuegt einen "
-                    "Punkt hinzu, Rechtsklick loescht ihn. Der blaue Punkt ist das Ende. Die blaue Linie zeigt, was du "
-                    "gerade drueckst.")
+    page.add<Label>("Ziehe die Punkte: nach rechts geht der Ausschlag, nach oben die Wirkung. Doppelklick fügt einen "
+                    "Punkt hinzu, Rechtsklick löscht ihn. Der blaue Punkt ist das Ende. Die blaue Linie zeigt, was du "
+                    "gerade drückst.")
         .wrap()
         .font(14)
         .color(theme().dim);
@@ -251,9 +251,9 @@ void GamepadPage::_add_curves_page(Column& page)
         presets.add<Button>(name).font(15).on_press([set, exponent = exponent] { set(preset(exponent)); });
     presets.add<Button>("Zurücksetzen")
         .font(15)
-        .tooltip("Setzt diese Kurve auf ihren Standard zurueck.")
+        .tooltip("Setzt diese Kurve auf ihren Standard zurück.")
         .on_press([=, this] { set(preset(_curve->input() / 2 == 1 ? 2 : 1)); });
-    page.add<Label>("Hinweis: Die Kurve wirkt nach der Totzone. Stellst du zusaetzlich in Steam Input oder einem "
+    page.add<Label>("Hinweis: Die Kurve wirkt nach der Totzone. Stellst du zusätzlich in Steam Input oder einem "
                     "anderen Programm eine Kurve ein, wirken beide hintereinander - nutze dann nur eine.")
         .wrap()
         .font(14)
@@ -280,7 +280,7 @@ void GamepadPage::_add_device_page(Form& page)
         pad.apply();
         _show_calibration();
     });
-    page.note("Mehrere Geraete? Waehle hier deinen Controller, damit Lenkraeder oder Joysticks nicht mitsteuern.");
+    page.note("Mehrere Geräte? Wähle hier deinen Controller, damit Lenkräder oder Joysticks nicht mitsteuern.");
     page.heading("KALIBRIERUNG").font(16);
     page.add(_calibration).wrap().font(15);
     for (int stick : {0, 1}) {
@@ -291,7 +291,7 @@ void GamepadPage::_add_device_page(Form& page)
                     _calibration->text(pad.calibration_text());
                 });
         _extents[std::size_t(stick)]->tooltip("Wie weit dein Stick wirklich geht. Geht er nur bis 80 %, stelle 0,80 "
-                                              "ein: dann zaehlt das als voller Ausschlag.");
+                                              "ein: dann zählt das als voller Ausschlag.");
     }
     Flow& buttons = page.add<Flow>();
     buttons.add<Button>("Controller kalibrieren ...").on_press([this] {

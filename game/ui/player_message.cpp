@@ -27,9 +27,9 @@ std::string down_message(const PlayerCharacter& player, bool touch)
     case DeathMode::RESPAWN: text += format("\nRespawn in %d s", wait); break;
     case DeathMode::REVIVE: text += "\nWarte, bis dich ein Mitspieler wiederbelebt."; break;
     case DeathMode::BOTH:
-        text += "\nMitspieler koennen dich wiederbeleben.";
+        text += "\nMitspieler können dich wiederbeleben.";
         text += wait <= 0 ? format("\n%s Respawn", touch ? "[RESPAWN]" : "[Leertaste]")
-                          : format("\nRespawn moeglich in %d s", wait);
+                          : format("\nRespawn möglich in %d s", wait);
         break;
     }
     if (player.state.revive_progress > 0)
@@ -42,9 +42,9 @@ std::string drone_message(const PlayerCharacter& player, bool touch)
     const int left = raised(player.state.drone_flight_left);
     const std::string status
         = player.state.drone_recall ? "KEHRT ZURUECK" : format("Flugzeit %d:%02d", left / 60, left % 60);
-    return format("DROHNE   Hoehe %.0f m   %s\n%s", player.motion.drone_position.y, status,
-        touch ? "Joystick fliegen (ganz vorn = schnell)  [HOCH] [RUNTER]  [FOLGEN]  Waffe 1-4 antippen = zurueck"
-              : "[WASD] fliegen  [Shift] schnell  [Leertaste] steigen  [Strg] sinken  [F] Follow me  [1-4] zurueck");
+    return format("DROHNE   Höhe %.0f m   %s\n%s", player.motion.drone_position.y, status,
+        touch ? "Joystick fliegen (ganz vorn = schnell)  [HOCH] [RUNTER]  [FOLGEN]  Waffe 1-4 antippen = zurück"
+              : "[WASD] fliegen  [Shift] schnell  [Leertaste] steigen  [Strg] sinken  [F] Follow me  [1-4] zurück");
 }
 
 } // namespace
@@ -69,7 +69,7 @@ std::string player_message(const PlayerCharacter& player, bool touch)
     std::vector<std::string> lines;
     if (player.state.protection_left > 0)
         lines.push_back(
-            format("SPAWN-SCHUTZ  %d s  (endet beim Schiessen/Werfen)", raised(player.state.protection_left)));
+            format("SPAWN-SCHUTZ  %d s  (endet beim Schießen/Werfen)", raised(player.state.protection_left)));
     if (const PlayerCharacter* mate = nearest_down_mate(player))
         lines.push_back(format("%s halten: %s wiederbeleben  %d %%", touch ? "[HELFEN]" : "[E]", mate->player_name,
             revive_percent(*mate)));

@@ -75,6 +75,6 @@ void WorldMap::draw(Painter& p)
     }
     draw_heading(p, _on_screen({player->position.x, player->position.z}),
         {-std::sin(player->rotation.y), -std::cos(player->rotation.y)}, 14);
-    p.text({MARGIN, rect().height - 18}, "Karte  -  neben die Karte tippen, M oder ESC: schliessen",
+    p.text({MARGIN, rect().height - 18}, "Karte  -  neben die Karte tippen, M oder ESC: schließen",
         {.size = 16, .outline = 4});
 }
