@@ -29,6 +29,7 @@
 #include "game/seasonal/firework_manager.h"
 #include "game/seasonal/light_chains.h"
 #include "game/seasonal/silvester.h"
+#include "game/seasonal/sleigh.h"
 #include "game/ui/chat_manager.h"
 
 namespace {
@@ -79,6 +80,7 @@ constexpr WorldPart PARTS[] = {
     {part<QuestManager>},
     {part<WorldEffects>},
     {part<FireworkManager>},
+    {part<Sleigh>, AT_HOME},
     {part<AmbientZones>, EVERYWHERE, WITH_DISPLAY},
     {part<LightChains>, AT_HOME, WITH_DISPLAY},
     {part<Silvester>, AT_HOME, WITH_DISPLAY},

@@ -29,6 +29,7 @@
 #include "game/realm/realm_experience.h"
 #include "game/realm/realm_looks.h"
 #include "game/realm/realm_session.h"
+#include "game/seasonal/sleigh.h"
 #include "game/ui/chat_manager.h"
 #include "game/ui/map_marks.h"
 #include "game/ui/notices.h"
@@ -269,8 +270,12 @@ bool QuestManager::_is_available(
 
 void QuestManager::request_talk(Caller caller, Id npc)
 {
-    if (_who_reaches(caller.peer, npc))
-        to_peer(caller.peer, &QuestManager::_open_dialog, npc);
+    if (!_who_reaches(caller.peer, npc))
+        return;
+    to_peer(caller.peer, &QuestManager::_open_dialog, npc);
+    const auto* rider = dynamic_cast<const QuestNpc*>(world_of(*this).find_npc(npc));
+    if (Sleigh* sleigh = world_of(*this).part<Sleigh>(); sleigh && rider->definition.section.whole("schlitten") > 0)
+        sleigh->hold();
 }
 
 void QuestManager::request_accept(Caller caller, Id npc, Id id)

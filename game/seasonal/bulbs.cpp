@@ -51,31 +51,9 @@ void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
 })",
     ""};
 
-Surface plates(const std::vector<Bulbs::Bulb>& bulbs)
-{
-    Surface surface;
-    double turn = 0; // by the golden angle, so that neighbours never twinkle together
-    for (const Bulbs::Bulb& bulb : bulbs) {
-        const Vector3 place = bulb.place;
-        surface.add_quad(place, place, place, place, {turn, bulb.halo, 0});
-        turn = std::fmod(turn + 0.381966, 1.0);
-    }
-    surface.normals.assign(surface.places.size(), UP);
-    return surface;
-}
-
-void place_mesh(Node& parent, const char* name, const Shared<Mesh>& mesh, const Shared<Material>& material, float reach)
-{
-    MeshInstance& node = parent.add<MeshInstance>(name, mesh);
-    node.material = material;
-    node.shadow = Visual::NONE;
-    node.to = reach;
-    node.fade = reach * 0.1f;
-}
-
 } // namespace
 
-Bulbs::Bulbs()
+Bulbs::Bulbs(Color cable)
 {
     for (const auto& material : {_glass, _halo, _cable}) {
         material->is_unshaded = true;
@@ -90,32 +68,47 @@ Bulbs::Bulbs()
     _halo->blend = Material::ADD;
     _halo->set("plate", 1, 1);
     _cable->hook = &CABLE;
-    _cable->albedo = {0.03, 0.04, 0.03};
+    _cable->albedo = cable;
     shine(false, 0, false);
-}
-
-void Bulbs::place_in(Node& parent, const std::vector<Bulb>& bulbs, Reach reach)
-{
-    if (bulbs.empty())
-        return;
-    const auto mesh = share<Mesh>(plates(bulbs));
-    place_mesh(parent, "Birnen", mesh, _glass, reach.glass);
-    place_mesh(parent, "Schein", mesh, _halo, reach.halo);
-}
-
-void Bulbs::place_cables(Node& parent, const std::vector<std::pair<Vector3, Vector3>>& cables, float reach)
-{
-    Surface surface;
-    for (const auto& [from, to] : cables) {
-        surface.add_quad(from, to, to, from);
-        std::fill(surface.normals.end() - 4, surface.normals.end(), normalized(to - from));
-    }
-    if (!cables.empty())
-        place_mesh(parent, "Kabel", share<Mesh>(std::move(surface)), _cable, reach);
 }
 
 void Bulbs::shine(bool is_lit, double night, bool twinkles)
 {
     for (const auto& material : {_glass, _halo})
         material->set("shine", is_lit, static_cast<float>(night), twinkles);
+}
+
+Garland::Garland(const Bulbs& look, Reach reach) : Node3D("Girlande")
+{
+    _add("Kabel", _cables, look._cable, reach.cable);
+    _add("Birnen", _bulbs, look._glass, reach.glass);
+    _add("Schein", _bulbs, look._halo, reach.halo);
+}
+
+void Garland::_add(const char* name, const Shared<Mesh>& mesh, const Shared<Material>& material, float reach)
+{
+    MeshInstance& node = add<MeshInstance>(name, mesh);
+    node.material = material;
+    node.shadow = Visual::NONE;
+    node.to = reach;
+    node.fade = reach * 0.1f;
+}
+
+void Garland::hang(const std::vector<Bulb>& bulbs, const std::vector<Cable>& cables)
+{
+    Surface plates, bands;
+    double phase = 0; // by the golden angle, so that neighbours never twinkle together
+    for (const Bulb& bulb : bulbs) {
+        plates.add_quad(bulb.place, bulb.place, bulb.place, bulb.place, {phase, bulb.halo, 0});
+        phase = std::fmod(phase + 0.381966, 1.0);
+    }
+    std::fill(plates.normals.begin(), plates.normals.end(), UP);
+    for (const Cable& cable : cables) {
+        bands.add_quad(cable.from, cable.to, cable.to, cable.from);
+        std::fill(bands.normals.end() - 4, bands.normals.end(), normalized(cable.to - cable.from));
+    }
+    _bulbs->surfaces.assign(1, plates);
+    _cables->surfaces.assign(1, bands);
+    _bulbs->changed();
+    _cables->changed();
 }

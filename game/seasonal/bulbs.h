@@ -1,32 +1,43 @@
 #pragma once
 
 #include "base/shared.h"
-#include "math/vector3.h"
 #include "models/material.h"
+#include "models/mesh.h"
+#include "scene/node3d.h"
 
-#include <utility>
 #include <vector>
 
-class Node;
-
-// Small lamps by the thousand: those of one place are a single mesh. Each is a plate that turns to the camera, for a
-// glowing ball looks the same from everywhere.
+// How small lamps look, by the thousand: lit or not, all that belong together alike.
 class Bulbs {
 public:
-    Bulbs();
+    explicit Bulbs(Color cable = {0.03, 0.04, 0.03});
+    void shine(bool is_lit, double night, bool twinkles);
+
+private:
+    friend class Garland;
+    Shared<Material> _glass = share<Material>(), _halo = share<Material>(), _cable = share<Material>();
+};
+
+// Bulbs that are seen together, one mesh. Each is a plate that turns to the camera, for a glowing ball looks the same
+// from everywhere.
+class Garland : public Node3D {
+public:
+    struct Reach {
+        float glass = 260, halo = 110, cable = 130; // metres
+        Reach operator*(float by) const { return {glass * by, halo * by, cable * by}; }
+    };
+    Garland(const Bulbs& look, Reach reach);
 
     struct Bulb {
         Vector3 place;
         float halo = 0.3f; // metres across, below 1; the glass in it is in proportion
     };
-    struct Reach {
-        float glass = 260, halo = 110; // metres
+    struct Cable {
+        Vector3 from, to;
     };
-    void place_in(Node& parent, const std::vector<Bulb>& bulbs, Reach reach);
-    void place_cables(Node& parent, const std::vector<std::pair<Vector3, Vector3>>& cables, float reach);
-
-    void shine(bool is_lit, double night, bool twinkles); // all of them
+    void hang(const std::vector<Bulb>& bulbs, const std::vector<Cable>& cables = {}); // instead of what hung before
 
 private:
-    Shared<Material> _glass = share<Material>(), _halo = share<Material>(), _cable = share<Material>();
+    void _add(const char* name, const Shared<Mesh>& mesh, const Shared<Material>& material, float reach);
+    Shared<Mesh> _bulbs = share<Mesh>(), _cables = share<Mesh>();
 };

@@ -1,17 +1,14 @@
 #pragma once
 
-#include "math/vector3.h"
+#include "game/seasonal/bulbs.h"
 
 #include <string>
 #include <vector>
 
 // Where the bulbs and cables of one chain hang between two lamps.
 struct LightChain {
-    struct Cable {
-        Vector3 from, to;
-    };
     std::vector<Vector3> bulbs;
-    std::vector<Cable> cables;
+    std::vector<Garland::Cable> cables;
 
     // "bogen", "zickzack", "staebe" or "dreiecke"
     static LightChain hung(Vector3 from, Vector3 to, const std::string& form);

@@ -49,8 +49,8 @@ Record read_data(const char* path, const char* what)
 
 struct LightChains::Cells {
     struct Cell {
-        std::vector<Bulbs::Bulb> bulbs;
-        std::vector<std::pair<Vector3, Vector3>> cables;
+        std::vector<Garland::Bulb> bulbs;
+        std::vector<Garland::Cable> cables;
     };
     std::map<Place, Cell> cells;
     std::map<Place, std::vector<Vector2>> chain_ends; // by places as wide as trees are looked for
@@ -111,8 +111,7 @@ void LightChains::_build()
         _wind_trees(cells);
     const float far = tree().keep<GraphicsSettings>().is_weak_device() ? 0.6f : 1;
     for (const auto& [place, cell] : cells.cells) {
-        _bulbs.place_in(*_chains, cell.bulbs, {260 * far, 110 * far});
-        _bulbs.place_cables(*_chains, cell.cables, 130 * far);
+        _chains->add<Garland>(_bulbs, Garland::Reach() * far).hang(cell.bulbs, cell.cables);
         _bulb_count += static_cast<int>(cell.bulbs.size());
     }
 }
@@ -142,8 +141,7 @@ void LightChains::_add_chains(Cells& cells)
         Cells::Cell& cell = cells.at((from->second + to->second) / 2);
         for (const Vector3 bulb : chain.bulbs)
             cell.bulbs.push_back({bulb});
-        for (const LightChain::Cable& cable : chain.cables)
-            cell.cables.push_back({cable.from, cable.to});
+        cell.cables.insert(cell.cables.end(), chain.cables.begin(), chain.cables.end());
     }
 }
 

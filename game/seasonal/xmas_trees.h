@@ -1,16 +1,34 @@
 #pragma once
 
+#include "math/vector3.h"
+#include "models/material.h"
 #include "scene/node3d.h"
 
-class Bulbs;
+#include <vector>
 
-// Decorated trees on the squares and in the gardens.
+class Bulbs;
+class PointLight;
+
+// Decorated trees on the squares and between the houses. The three nearest ones shine on what is around them.
 class XmasTrees : public Node3D {
 public:
-    explicit XmasTrees(Bulbs& bulbs) : Node3D("XmasTrees"), _bulbs(bulbs) {}
+    explicit XmasTrees(Bulbs& bulbs);
 
-    void update(bool is_lit, double night);
+    int tree_count() const { return static_cast<int>(_trees.size()); }
+    void update(bool is_lit, double night); // about once a second
 
 private:
+    struct Tree {
+        Vector3 foot;
+        float height;
+    };
+    void _build();
+    void _add_tree(const Tree& tree, int size, float yaw);
+    void _place_lamps(double night);
+
     Bulbs& _bulbs;
+    bool _is_built = false;
+    std::vector<Tree> _trees;
+    Shared<Material> _flames = share<Material>(), _star = share<Material>(), _shafts = share<Material>(), _twigs;
+    std::vector<PointLight*> _lamps;
 };

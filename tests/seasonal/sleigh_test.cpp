@@ -1,0 +1,44 @@
+#include "game/seasonal/sleigh_route.h"
+
+#include "base/value.h"
+
+#include <gtest/gtest.h>
+
+TEST(Sleigh, WaitsWhileSomebodyTalks)
+{
+    const struct {
+        std::vector<int> asked_at;
+        int goes_on_at;
+    } CASES[] = {
+        {{0}, 60}, {{0, 50}, 110}, {{0, 50, 100, 150, 200, 250}, 300}, // never longer than five minutes
+        {{0, 50, 100, 150, 200, 250, 299}, 300}, {{0, 50, 250}, 310},  // it had driven on in between
+    };
+    for (const auto& c : CASES) {
+        SleighHold hold;
+        int last_held = -1;
+        for (int second = 0; second < 400; ++second) {
+            for (const int asked : c.asked_at)
+                if (asked == second)
+                    hold.ask();
+            if (hold.pass(1))
+                last_held = second;
+        }
+        EXPECT_EQ(last_held + 1, c.goes_on_at) << c.asked_at.size();
+    }
+}
+
+TEST(Sleigh, RoundsTheTownWithoutAJump)
+{
+    // Points that aren't a metre apart, and a number too much
+    const SleighRoute route(Array{0, 0, 2, 0, 4, 0, 4, 2, 4, 4, 2, 4, 0, 4, 0, 2, 7});
+    ASSERT_TRUE(route.is_usable());
+    EXPECT_DOUBLE_EQ(route.length(), 16);
+    for (double at = -1; at < 33; at += 0.125) {
+        const Vector2 step = route.point_at(at + 0.125) - route.point_at(at);
+        EXPECT_NEAR(step.length(), 0.125, 1e-6) << at;
+    }
+    EXPECT_EQ(route.point_at(18), (Vector2{2, 0}));
+    EXPECT_EQ(route.direction_at(2), (Vector2{1, 0}));
+    EXPECT_FALSE(SleighRoute(Array{0, 0, 1, 0}).is_usable());
+    EXPECT_FALSE(SleighRoute(Array{1, 1, 1, 1, 1, 1}).is_usable());
+}
