@@ -22,6 +22,8 @@ const char* sex_name(const std::string& sex) { return sex == CharLook::SEX_MALE 
 
 std::string figure_text(const Record& character)
 {
+    if (const std::string sex = character.text("sex"); !sex.empty())
+        return sex_name(sex); // dressed in clothes of its own
     const std::string figure = character.text("figure", NetConfig::FIGURE_SOLDIER);
     if (figure == NetConfig::FIGURE_VOXEL)
         return "Voxel";
