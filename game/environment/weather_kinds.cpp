@@ -25,6 +25,21 @@ WeatherKind kind_of(const WeatherSliders& sky)
                                                    : WeatherKind::CLEAR;
 }
 
+int weather_kind_named(std::string_view name)
+{
+    struct Name {
+        const char* name;
+        WeatherKind kind;
+    };
+    constexpr Name NAMES[] = {{"klar", WeatherKind::CLEAR}, {"regnet", WeatherKind::RAIN}, {"regen", WeatherKind::RAIN},
+        {"nebel", WeatherKind::FOG}, {"gewitter", WeatherKind::STORM}, {"schneit", WeatherKind::SNOW},
+        {"schnee", WeatherKind::SNOW}};
+    for (const Name& row : NAMES)
+        if (name == row.name)
+            return static_cast<int>(row.kind);
+    return -1;
+}
+
 double sun_factor(double hour) { return 0.05 + 0.95 * smooth_step(7, 10, hour) * (1 - smooth_step(16, 19, hour)); }
 
 void GroundWeather::pass(double seconds, const WeatherSliders& sky, double hour)

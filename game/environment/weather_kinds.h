@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <string_view>
 
 enum class WeatherKind { CLEAR, RAIN, FOG, STORM, SNOW, LAST = SNOW };
 
@@ -16,6 +17,7 @@ struct WeatherKindRow {
 };
 const WeatherKindRow& weather_kind(WeatherKind kind);
 WeatherKind kind_of(const WeatherSliders& sky);
+int weather_kind_named(std::string_view name); // "regen", "schneit"; -1: no such weather
 
 inline constexpr const char* SLIDER_KEYS[SLIDER_COUNT] = {"regen", "blitze", "nebel", "schnee", "wind", "boeen"};
 inline constexpr const char* SLIDER_TITLES[SLIDER_COUNT] = {"Regen", "Blitze", "Nebel", "Schnee", "Wind", "Böen"};

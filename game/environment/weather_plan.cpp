@@ -11,24 +11,9 @@
 
 namespace {
 
-struct KindName {
-    const char* name;
-    WeatherKind kind;
-};
-constexpr KindName KIND_NAMES[] = {{"klar", WeatherKind::CLEAR}, {"regnet", WeatherKind::RAIN},
-    {"regen", WeatherKind::RAIN}, {"nebel", WeatherKind::FOG}, {"gewitter", WeatherKind::STORM},
-    {"schneit", WeatherKind::SNOW}, {"schnee", WeatherKind::SNOW}};
 constexpr const char* FILE_NAMES[] = {"klar", "regnet", "nebel", "gewitter", "schneit"};
 constexpr const char* SEASON_NAMES[] = {"fruehling", "sommer", "herbst", "winter"};
 constexpr int DAY_MINUTES = 1440, BLOCK_MINUTES = 120;
-
-int kind_named(const std::string& name)
-{
-    for (const KindName& row : KIND_NAMES)
-        if (name == row.name)
-            return static_cast<int>(row.kind);
-    return -1;
-}
 
 bool is_number(const std::string& text, double& value)
 {
@@ -211,7 +196,7 @@ void WeatherPlan::_read_wish(int line, const std::string& setting, Rule& rule, b
         else
             wishes.sliders[static_cast<std::size_t>(slider)] = static_cast<float>(clamp(number, 0.0, 100.0));
     } else if (key == "wetter") {
-        const int kind = kind_named(value);
+        const int kind = weather_kind_named(value);
         if (kind < 0) {
             errors.push_back(
                 format("Zeile %d: wetter '%s' unbekannt (klar, nebel, regnet, schneit, gewitter).", line, value));
@@ -263,7 +248,7 @@ void WeatherPlan::_read_profile(int line, const std::string& name, std::string_v
         const std::size_t dash = value.find('-');
         double number = 0;
         const bool is_numeric = is_number(value, number);
-        if (const int kind = kind_named(key); kind >= 0 && is_numeric) {
+        if (const int kind = weather_kind_named(key); kind >= 0 && is_numeric) {
             profile.weights[static_cast<std::size_t>(kind)] = std::max(number, 0.0);
         } else if (key == "wolken" && dash != std::string::npos) {
             profile.clouds_min = clamp(std::strtod(value.substr(0, dash).c_str(), nullptr), 0.0, 10.0);

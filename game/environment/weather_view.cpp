@@ -1,5 +1,6 @@
 #include "game/environment/weather_view.h"
 
+#include "base/letters.h"
 #include "game/environment/day_cycle.h"
 #include "game/environment/precipitation.h"
 #include "game/environment/sky_light.h"
@@ -12,6 +13,7 @@
 #include "render/light.h"
 #include "render/mesh_instance.h"
 #include "scene/tree.h"
+#include "system/command_line.h"
 
 #include <cmath>
 
@@ -57,6 +59,18 @@ void WeatherView::show_at_once(const Weather::State& state)
     _cover = state.cover;
     _wet = state.wet;
     _day.cloud_level = _clouds / 10;
+}
+
+void WeatherView::show_at_once(const CommandLine& line)
+{
+    const int number = weather_kind_named(lower_case(line.text("weather")));
+    if (number < 0 && !line.has("weather-cover"))
+        return;
+    const auto kind = static_cast<WeatherKind>(std::max(number, 0));
+    const WeatherKindRow& row = weather_kind(kind);
+    const double cover = line.number("weather-cover", kind == WeatherKind::SNOW);
+    show_at_once({static_cast<float>(row.least_clouds), static_cast<float>(clamp(cover, 0.0, 1.0)),
+        row.preset[RAIN] > 0 ? 1.0f : 0.0f, row.preset});
 }
 
 double WeatherView::_wind() const { return clamp(_shown[WIND] + _shown[GUST] * _gust, 0.0, 150.0); }

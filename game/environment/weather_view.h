@@ -3,6 +3,7 @@
 #include "base/random.h"
 #include "game/environment/weather.h"
 
+class CommandLine;
 class Precipitation;
 class WeatherAudio;
 
@@ -14,6 +15,7 @@ public:
 
     void follow(const Weather::State& told, const Weather::State& before);
     void show_at_once(const Weather::State& state); // from now on the server is not heard: for pictures and tests
+    void show_at_once(const CommandLine& line);     // --weather=Schneit --weather-cover=0.5
     double snow_level() const { return _cover; }    // footprints, lying BBs
 
 private:

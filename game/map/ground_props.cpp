@@ -91,9 +91,11 @@ void paint(const Record& object, MapParts& parts, float)
 void curb(const Record& object, MapParts& parts, float lift)
 {
     LineFrame line(object, lift);
-    if (parts.is_seen && line.length >= 0.05f)
-        parts.seen.add_box({line.length, 0.12f, 0.15f}, line.at({0, 0.06f, 0}),
-            {.material = map_material(parts.map, "granite"), .shadow = Visual::NONE, .to = 160, .fade = 10});
+    if (!parts.is_seen || line.length < 0.05f)
+        return;
+    parts.seen.add_box({line.length, 0.12f, 0.15f}, line.at({0, 0.06f, 0}),
+        {.material = map_material(parts.map, "granite"), .shadow = Visual::NONE, .to = 160, .fade = 10});
+    parts.ridges.add(line.a, line.b);
 }
 
 void manhole(const Record& object, MapParts& parts, float)

@@ -10,6 +10,7 @@ MapParts::MapParts(Node& map)
     , seen(is_seen)
     , details(is_seen, 20)
     , copies(is_seen)
+    , ridges(is_seen)
 {
 }
 
@@ -24,5 +25,6 @@ void MapParts::place()
     seen.place_in(map);
     details.place_in(map, "Einzelheiten");
     copies.place_in(map);
+    ridges.place_in(map);
     solid = walk = paving = {};
 }

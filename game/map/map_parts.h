@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/map/model_copies.h"
+#include "game/map/snow_ridges.h"
 #include "math/polygon.h"
 #include "physics/shape.h"
 #include "render/static_batch.h"
@@ -33,6 +34,7 @@ struct MapParts {
     StaticBatch seen;
     StaticBatch details; // what is seen only from near: in small cells
     ModelCopies copies;
+    SnowRidges ridges;
     Triangles solid;  // for people and shots
     Triangles walk;   // carries and stops people, lets shots pass
     Triangles paving; // thin sheets to walk on

@@ -1,7 +1,6 @@
 #include "game/previews/sky_preview.h"
 
 #include "base/calendar.h"
-#include "base/letters.h"
 #include "game/environment/constellation_data.h"
 #include "game/environment/day_cycle.h"
 #include "game/environment/sky_light.h"
@@ -39,14 +38,7 @@ void SkyPreview::ready()
 
     if (const Constellation* figure = Constellation::find(line.text("figure")))
         add<ConstellationFigure>(*child<DayCycle>("DayCycle"), *figure);
-    Weather& weather = add<Weather>();
-    for (int kind = 0; kind <= static_cast<int>(WeatherKind::LAST); ++kind) {
-        const WeatherKindRow& row = weather_kind(static_cast<WeatherKind>(kind));
-        if (same_ignoring_case(row.name, line.text("weather"))) {
-            const float snow = kind == static_cast<int>(WeatherKind::SNOW), wet = row.preset[RAIN] > 0;
-            weather.view()->show_at_once({static_cast<float>(row.least_clouds), snow, wet, row.preset});
-        }
-    }
+    add<Weather>().view()->show_at_once(line);
 
     Camera& camera = add<Camera>();
     camera.position = {0, 1.7f, 0};

@@ -3,6 +3,7 @@
 #include "game/combat/teams.h"
 #include "game/core/game_world.h"
 #include "game/environment/day_cycle.h"
+#include "game/environment/weather_view.h"
 #include "game/figures/ghost_figures.h"
 #include "game/figures/hold.h"
 #include "game/frontend/graphics_settings.h"
@@ -72,6 +73,9 @@ class TownPreview : public GameWorld {
         read_vector(line.text("at"), place.at);
         if (DayCycle* day = part<DayCycle>())
             day->freeze_at(line.number("hour", place.hour) * 3600);
+
+        if (Weather* weather = part<Weather>(); weather && weather->view())
+            weather->view()->show_at_once(line);
 
         if (line.has("grass"))
             tree().keep<GraphicsSettings>().detailed_vegetation = true;
