@@ -25,7 +25,15 @@ def decorated(m, high, bulbs, size):
     candles = [(k % 4, on_twigs(0.02 + 0.90 * (k / bulbs) ** 1.25, k * 2.399963)) for k in range(bulbs)]
     with m.part("Schaefte"):
         for _, at in candles:
-            m.rod(at - (0, size, 0), at + (0, size, 0), size * 0.28, "plain", sides=4, caps=False, color=(0.93, 0.90, 0.80))
+            m.rod(
+                at - (0, size, 0),
+                at + (0, size, 0),
+                size * 0.28,
+                "plain",
+                sides=4,
+                caps=False,
+                color=(0.93, 0.90, 0.80),
+            )
     for group in range(4):
         with m.part(f"Birnen_{group}"):
             for own, at in candles:
@@ -100,8 +108,8 @@ def sleigh(m):
     m.box((2.5, 0.05, 1.28), (-0.32, 0.41, 0), "oak_dark")
     m.beam((-1.52, 0.4, 0), (-1.66, 1.62, 0), 1.28, 0.05, "paint_plain", **paint)
     m.beam((0.95, 0.42, 0), (1.46, 1.08, 0), 1.28, 0.05, "paint_plain", **paint)
-    m.box((0.62, 0.42, 1.26), (-0.72, 0.63, 0), "paint_plain", color=(0.45, 0.05, 0.06), skip="-y")
-    m.box((0.64, 0.10, 1.20), (-0.70, 0.87, 0), "leather", bevel=0.04)
+    m.box((0.62, 0.50, 1.26), (-0.72, 0.67, 0), "paint_plain", color=(0.45, 0.05, 0.06), skip="-y")
+    m.box((0.64, 0.10, 1.20), (-0.70, 0.96, 0), "leather", bevel=0.04)
     m.beam((-1.02, 0.86, 0), (-1.14, 1.44, 0), 1.24, 0.11, "leather", bevel=0.04)
     sack = [(0.16, 0), (0.30, 0.12), (0.32, 0.5), (0.25, 0.9), (0.10, 1.1), (0.15, 1.24)]
     m.lathe(sack, "red_cloth", (-1.33, 0.56, 0.28), sides=12)
@@ -148,8 +156,9 @@ def reindeer(m):
                 sides=6,
                 color=(0.03, 0.02, 0.02),
             )
-            beam = [(0.76, 1.57, 0.04), (0.64, 1.72, 0.16), (0.56, 1.94, 0.28), (0.66, 2.14, 0.32), (0.84, 2.26, 0.26)]
-            tines = [(beam[1], (0.88, 1.80, 0.14)), (beam[2], (0.42, 2.06, 0.33)), (beam[3], (0.60, 2.32, 0.36))]
+            beam = [(0.76, 1.57, 0.04), (0.66, 1.67, 0.13), (0.59, 1.82, 0.21), (0.64, 1.97, 0.25), (0.77, 2.06, 0.21)]
+            tines = [(beam[1], (0.84, 1.74, 0.11)), (beam[2], (0.49, 1.92, 0.25)), (beam[3], (0.58, 2.09, 0.28))]
+            tines += [(beam[4], (0.86, 2.04, 0.14)), (beam[1], (0.90, 1.66, 0.07))]
             for path in (beam, *tines):
                 path = [(x, y, a * z) for x, y, a in path]
                 m.tube(path, np.linspace(0.024, 0.009, len(path)), "plain", sides=5, color=(0.66, 0.56, 0.43))
@@ -170,3 +179,20 @@ def reindeer(m):
                 s.limb([knee, (x - back * 0.6, 0.10, 0.13 * z)], [0.047, 0.032], dark, 0.02)
                 s.limb([(x - back * 0.6, 0.09, 0.13 * z), (x + 0.03, 0.035, 0.13 * z)], [0.036, 0.045], dark, 0.02)
                 s.put(m, (130, 50))
+
+
+@model(FOLDER + "bart.glb", tris=(620, 240), seed=6, ground=False)
+def beard(m):
+    """Before the head bone, its front towards +x."""
+    white = (0.93, 0.92, 0.89)
+    s = Skin(0.009)
+    for z in (-1, 1):
+        s.limb(
+            [(-0.055, 0.085, 0.074 * z), (-0.01, 0.01, 0.062 * z), (0.03, -0.05, 0.02 * z)],
+            [0.014, 0.03, 0.045],
+            white,
+            0.03,
+        )
+        s.limb([(0.042, 0.052, 0.004 * z), (0.034, 0.034, 0.05 * z)], [0.013, 0.008], white, 0.012)
+    s.limb([(0.02, -0.03, 0), (0.035, -0.12, 0), (0.03, -0.22, 0)], [0.055, 0.055, 0.012], white, 0.04, flat=1.15)
+    s.put(m, (600, 230))

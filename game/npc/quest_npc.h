@@ -5,6 +5,7 @@
 
 class CharacterFigure;
 class Label3D;
+class LookFigure;
 
 // Somebody who stands in the town and has something to say.
 class QuestNpc : public CapsuleBody {
@@ -20,12 +21,24 @@ public:
     void set_marker(Marker marker);
     Marker marker() const { return _marker; }
 
+    // Some are here for a season only, some while the sleigh runs that they ride on.
+    bool is_here() const { return _state.is_here; }
+
 private:
     void ready() override;
     void frame(double seconds) override;
+    void _look_at_the_calendar();
+    void _show();
+    void _show_object(const std::string& name);
+    void _sit(double seconds);
+    void _hang_beard();
 
+    struct State {
+        bool is_here = true;
+    } _state;
     Marker _marker = NONE;
     CharacterFigure* _figure = nullptr;
+    LookFigure* _seated = nullptr; // the same one
     Label3D* _sign = nullptr;
     double _bob = 0;
 };

@@ -7,6 +7,7 @@
 #include "game/figures/ghost_figures.h"
 #include "game/figures/hold.h"
 #include "game/frontend/graphics_settings.h"
+#include "game/npc/quest_manager.h"
 #include "game/weapons/item_kinds.h"
 #include "math/scalar.h"
 #include "render/camera.h"
@@ -87,6 +88,8 @@ class TownPreview : public GameWorld {
         camera.make_current();
         if (line.has("people"))
             _add_people(place);
+        if (line.has("npcs"))
+            call_at_frame_end([this] { part<QuestManager>()->server_start(); });
     }
 
     void _add_people(const Place& place)

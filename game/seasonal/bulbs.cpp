@@ -25,7 +25,7 @@ uniform vec4 shine;
 void surface(inout Surface s)
 {
     float phase = 6.2832 * v_color.r, time = seconds();
-    float level = mix(1.0, 0.78 + 0.22 * sin(2.1 * time + phase) * sin(1.3 * time + 2.3 * phase), shine.z);
+    float level = shine.w * mix(1.0, 0.78 + 0.22 * sin(2.1 * time + phase) * sin(1.3 * time + 2.3 * phase), shine.z);
     s.albedo = to_linear(mix(vec3(0.16, 0.15, 0.13), vec3(1.0, 0.86, 0.55) * level, shine.x));
     s.emission = vec3(1.0, 0.55, 0.18) * (1.5 * level * shine.x * shine.y);
     s.alpha = 1.0 - distance(v_texture, vec2(0.5));
@@ -36,7 +36,7 @@ uniform vec4 shine;
 void surface(inout Surface s)
 {
     float phase = 6.2832 * v_color.r, time = seconds();
-    float level = mix(1.0, 0.7 + 0.3 * sin(2.1 * time + phase) * sin(1.3 * time + 2.3 * phase), shine.z);
+    float level = shine.w * mix(1.0, 0.7 + 0.3 * sin(2.1 * time + phase) * sin(1.3 * time + 2.3 * phase), shine.z);
     float way = min(2.0 * distance(v_texture, vec2(0.5)), 1.0);
     s.albedo = vec3(1.0, 0.68, 0.32);
     s.alpha = pow(1.0 - way, 2.2) * (0.08 + 0.44 * shine.y) * level * shine.x;
@@ -72,10 +72,10 @@ Bulbs::Bulbs(Color cable)
     shine(false, 0, false);
 }
 
-void Bulbs::shine(bool is_lit, double night, bool twinkles)
+void Bulbs::shine(bool is_lit, double night, bool twinkles, double level)
 {
     for (const auto& material : {_glass, _halo})
-        material->set("shine", is_lit, static_cast<float>(night), twinkles);
+        material->set("shine", is_lit, static_cast<float>(night), twinkles, static_cast<float>(level));
 }
 
 Garland::Garland(const Bulbs& look, Reach reach) : Node3D("Girlande")

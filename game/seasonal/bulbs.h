@@ -11,7 +11,7 @@
 class Bulbs {
 public:
     explicit Bulbs(Color cable = {0.03, 0.04, 0.03});
-    void shine(bool is_lit, double night, bool twinkles);
+    void shine(bool is_lit, double night, bool twinkles, double level = 1);
 
 private:
     friend class Garland;
