@@ -244,7 +244,7 @@ PlayerCharacter* QuestManager::_who_reaches(int peer, const std::string& id)
 {
     PlayerCharacter* player = world_of(*this).find_player(peer);
     const auto* npc = dynamic_cast<const QuestNpc*>(world_of(*this).find_npc(id));
-    if (!_progress(peer) || !player || !npc || !npc->is_here() || !player->is_alive()
+    if (!_progress(peer) || !player || !npc || npc->reach() < 0 || !player->is_alive()
         || !player->server_trusts_position())
         return nullptr;
     if (player->position.distance(npc->position) <= npc->definition.reach + REACH_TOLERANCE)
@@ -579,7 +579,7 @@ QuestNpc* QuestManager::_npc_in_reach() const
     float least = 1e9f;
     for (QuestNpc& npc : all(QUEST_NPCS))
         if (const float distance = player->position.distance(npc.position);
-            npc.is_here() && distance <= npc.definition.reach + REACH_SLACK && distance < least) {
+            distance < least && npc.reach() > 0 && distance <= npc.reach() + REACH_SLACK) {
             least = distance;
             nearest = &npc;
         }

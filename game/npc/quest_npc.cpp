@@ -108,6 +108,13 @@ void QuestNpc::_look_at_the_calendar()
     }
 }
 
+double QuestNpc::reach() const
+{
+    const Sleigh* sleigh = world_of(*this).part<Sleigh>();
+    const bool talks = !sleigh || sleigh->day_allowed(definition.section.text("ansprechbar"));
+    return _state.is_here && talks ? definition.reach : -1;
+}
+
 void QuestNpc::_show()
 {
     is_shown = _state.is_here;

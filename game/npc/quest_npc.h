@@ -23,6 +23,7 @@ public:
 
     // Some are here for a season only, some while the sleigh runs that they ride on.
     bool is_here() const { return _state.is_here; }
+    double reach() const; // metres within which one may talk to them; below 0 on days when they don't
 
 private:
     void ready() override;

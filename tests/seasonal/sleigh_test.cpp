@@ -1,6 +1,7 @@
-#include "game/seasonal/sleigh_route.h"
+#include "game/seasonal/sleigh.h"
 
-#include "base/value.h"
+#include "game/map/map_object_list.h"
+#include "party.h"
 
 #include <gtest/gtest.h>
 
@@ -41,4 +42,28 @@ TEST(Sleigh, RoundsTheTownWithoutAJump)
     EXPECT_EQ(route.direction_at(2), (Vector2{1, 0}));
     EXPECT_FALSE(SleighRoute(Array{0, 0, 1, 0}).is_usable());
     EXPECT_FALSE(SleighRoute(Array{1, 1, 1, 1, 1, 1}).is_usable());
+}
+
+TEST(Sleigh, IsAtTheSamePlaceForAll)
+{
+    Party party([] { return make<Sleigh>(); }, {},
+        [](Tree& tree) {
+            tree.keep<MapObjectList>().set_server_objects(
+                {{{"type", "light_chains"}, {"x", 0}, {"z", 0}, {"modus", "an"}}});
+        });
+    auto& sleigh = dynamic_cast<Sleigh&>(*party.server.scene());
+    party.run(5); // a client that comes later would begin elsewhere by itself
+    auto& shown = dynamic_cast<Sleigh&>(*party.join(1000).scene());
+    party.run(2);
+    EXPECT_NEAR(shown.distance_now(), sleigh.distance_now(), 0.3);
+
+    const double start = sleigh.distance_now();
+    party.run(2);
+    EXPECT_NEAR(sleigh.distance_now() - start, 2 * 5 / 3.6, 0.1);
+    sleigh.hold();
+    party.run(1);
+    const double place = shown.distance_now();
+    party.run(5);
+    EXPECT_NEAR(sleigh.distance_now(), place, 0.3);
+    EXPECT_NEAR(shown.distance_now(), place, 0.01);
 }
