@@ -1,6 +1,7 @@
 #include "game/previews/gallery.h"
 
 #include "base/text.h"
+#include "gui/gui.h"
 #include "math/scalar.h"
 #include "models/material.h"
 #include "models/shapes.h"
@@ -27,6 +28,7 @@ const std::vector<Gallery::Page> Gallery::PAGES = {
     {"instances", &Gallery::_instances},
     {"views", &Gallery::_views},
     {"weather", &Gallery::_weather},
+    {"controls", &Gallery::_controls},
 };
 
 static const SurfaceHook LAVA{"lava", "", R"(
@@ -505,4 +507,39 @@ void surface(inout Surface s)
         [](Material& m) { m.blend = Material::ALPHA, m.is_unshaded = true, m.facing = Material::UPRIGHT_TO_CAMERA; });
     if (auto well = Model::load("objects/zeitreise/gebaeude/Well.gltf"))
         adopt(build_model(*well));
+}
+
+void Gallery::_controls()
+{
+    _light_day();
+    _look_from({0, 2, 8}, {0, 1, 0});
+    Layer& layer = add<Layer>(1);
+    Panel& panel = layer.add<Panel>(16).pin(At::CENTRE);
+    panel.add<Label>("Bedienelemente").font(26).bold().color(layer.theme().title);
+    Row& columns = panel.add<Row>(40);
+
+    static bool ticked = true;
+    static double share = 0.6;
+    static int chosen = 1;
+    Form& form = columns.add<Form>().width(420);
+    form.heading("Werte");
+    form.slider("Schieber", 0, 1, share);
+    form.choice("Auswahl", {"Aus", "Schwach", "Stark"}, chosen);
+    form.row("Zahl").add<NumberField>(0, 100, 42, " %");
+    form.row("Farbe").add<ColorButton>(hex(0x8a5a2b));
+    form.row("Text").add<TextField>("Käthe").longest(20);
+    form.row("Suche").add<TextField>("Keller").placeholder("Suchen …").clearable();
+    form.row("Leere Suche").add<TextField>().placeholder("Suchen …").clearable();
+    form.row("Passwort").add<TextField>("geheim").masked();
+    form.check("Angekreuzt", ticked);
+
+    Column& buttons = columns.add<Column>().width(260);
+    buttons.add<Label>("Knöpfe und Zeiger").font(19).bold().color(layer.theme().heading);
+    buttons.add<Button>("Weiter").look(Theme::PRIMARY);
+    buttons.add<Button>("Gewöhnlich");
+    buttons.add<Button>("Gedrückt").down(true);
+    buttons.add<Button>("Abgeschaltet").enabled(false);
+    buttons.add<Button>("Leise").look(Theme::QUIET);
+    buttons.add<Label>("Hand").centre().mouse(Mouse::TAKES).pointer(Pointer::HAND).look(Theme::CARD);
+    buttons.add<Label>("Ziehen").centre().mouse(Mouse::TAKES).pointer(Pointer::MOVE).look(Theme::CARD);
 }

@@ -43,6 +43,7 @@ private:
     void _instances();
     void _views();
     void _weather();
+    void _controls();
 
     int _columns = 6, _exhibits = 0, _page = 0;
     float _distance = 1.6f;

@@ -27,6 +27,7 @@ public:
         if (!type)
             return;
         _name = type->name;
+        pointer(Pointer::MOVE);
         if (const std::string icon = Andenken::icon(type->id); !icon.empty())
             add<Picture>(Image::load(icon)).fill(4);
         else

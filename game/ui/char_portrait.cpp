@@ -20,7 +20,7 @@ public:
     explicit Frame(CharPortrait& portrait) : _portrait(portrait)
     {
         size(PORTRAIT, PORTRAIT);
-        mouse(Mouse::TAKES);
+        mouse(Mouse::TAKES).pointer(Pointer::HAND);
         tooltip("Charfenster (C)");
     }
     void draw(Painter& p) override

@@ -1,5 +1,6 @@
 #include "game/ui/char_sheet.h"
 
+#include "base/color_text.h"
 #include "base/text.h"
 #include "game/combat/teams.h"
 #include "game/core/map_profile.h"
@@ -29,16 +30,15 @@
 static constexpr double VALUES_INTERVAL = 0.5;
 static constexpr Color HINT{0.7, 0.72, 0.78}, BONUS{0.45, 1, 0.45};
 
-// Colours that anybody may choose, once a quest allows it.
-struct TraitColors {
+struct TraitColor {
     const char* trait;
     const char* permission;
-    std::vector<const char*> colors;
+    Color usual;
 };
-static const TraitColors TRAIT_COLORS[] = {
-    {"haircol", "haarfarbe", {"1c1a18", "4a2f1b", "8a5a2b", "bf7340", "d9b36b", "9a9a9a", "7a1f1f"}},
-    {"skincol", "hautfarbe", {"f2cfb4", "e3b08c", "c98f68", "a56a45", "7a4a2e", "4f2f1f"}},
-    {"eyecol", "augenfarbe", {"4a2a12", "6b8e4e", "4a78a8", "8a8f94", "2f5d50"}},
+static constexpr TraitColor TRAIT_COLORS[] = {
+    {"haircol", "haarfarbe", {0.75, 0.45, 0.25}},
+    {"skincol", "hautfarbe", CLEAR}, // the body's own
+    {"eyecol", "augenfarbe", {0.45, 0.28, 0.12}},
 };
 
 // Pulled, it turns; the wheel brings it nearer.
@@ -63,20 +63,6 @@ public:
 
 private:
     FigureStudio& _studio;
-};
-
-class ColorButton : public Kind<ColorButton, Pressable> {
-public:
-    ColorButton(Color color, bool is_chosen) : _color(color), _is_chosen(is_chosen) { size(30, 30); }
-    void draw(Painter& p) override
-    {
-        const Rect all{0, 0, rect().width, rect().height};
-        p.box(all, {.fill = _color, .border = _is_chosen ? WHITE : BLACK.alpha(0.6), .border_width = 2, .radius = 5});
-    }
-
-private:
-    Color _color;
-    bool _is_chosen;
 };
 
 CharSheet::CharSheet(PlayerCharacter& player)
@@ -215,16 +201,16 @@ void CharSheet::_add_traits(Form& form, const Record& look)
         form.choice("Frisur", styles, look.whole("hair", -1) + 1,
             [this](int chosen) { _looks->choose_trait("hair", std::to_string(chosen - 1)); });
     }
-    for (const TraitColors& trait : TRAIT_COLORS) {
+    for (const TraitColor& trait : TRAIT_COLORS) {
         if (!permitted.flag(trait.permission))
             continue;
         const auto* label
             = std::ranges::find(CharLook::COLORS, std::string_view(trait.trait), &CharLook::ColorTrait::key);
         Row& row = form.row(label->label);
-        const std::string worn = look.text(trait.trait);
-        for (const char* color : trait.colors)
-            row.add<ColorButton>(written_color(color), worn == color)
-                .pressed.connect(*this, choose(trait.trait, color));
+        const Color usual = trait.usual == CLEAR ? skin_base(look.text("sex") == "m") : trait.usual;
+        row.add<ColorButton>(color_of(look.text(trait.trait), usual)).on_choose([this, &trait](Color color) {
+            _looks->choose_trait(trait.trait, color_text(color));
+        });
         row.add<Button>("Standard").font(14).on_press(choose(trait.trait, ""));
     }
 }

@@ -43,6 +43,7 @@ public:
         const BagEntry entry = _entry();
         show(ItemCatalog::of(_inventory).type(entry.item()), entry.count() > 1 ? std::to_string(entry.count()) : "");
         _place.item = entry.item();
+        pointer(_place.item.empty() ? Pointer::ARROW : Pointer::MOVE);
         const bool names_place = _place.item.empty() && !_place.slot.empty();
         tooltip(names_place ? std::ranges::find(GEAR_SLOTS, _place.slot, &GearSlot::key)->label : "");
     }

@@ -121,6 +121,49 @@ TEST(Gui, FormByMouse)
     EXPECT_TRUE(stage.robot.game_got_it()) << "presses beside a form belong to the game";
 }
 
+TEST(Gui, SearchIsClearedAndGoesOn)
+{
+    GuiStage stage;
+    TextField& search = stage.tree.root().add<Layer>(1).add<TextField>("Keller").clearable().pin(At::CENTRE).width(200);
+    int changes = 0;
+    search.on_change([&] { changes++; });
+    stage.robot.wait();
+    const Rect field = search.on_screen();
+    const auto press_end = [&] {
+        stage.robot.point({field.right() - 15, field.centre().y});
+        stage.robot.click();
+    };
+    press_end();
+    EXPECT_EQ(search.text(), "");
+    stage.robot.type("Tür");
+    EXPECT_EQ(search.text(), "Tür") << "the field keeps the keys";
+    EXPECT_EQ(changes, 4) << "once cleared, three letters";
+    press_end();
+    press_end(); // nothing left to clear: an ordinary press into the field
+    EXPECT_EQ(changes, 5);
+}
+
+TEST(Gui, ColorIsToldOnceWhenTheChoiceCloses)
+{
+    GuiStage stage;
+    ColorButton& button = stage.tree.root().add<Layer>(1).add<ColorButton>(hex(0x804020)).pin(At::TOP, 0, 20);
+    std::vector<Color> told;
+    button.on_choose([&](Color color) { told.push_back(color); });
+    stage.robot.wait();
+    stage.robot.point(button);
+    stage.robot.click();
+    stage.robot.wait();
+    const Rect shades = stage.screen.popup()->controls()[0]->controls()[0]->on_screen();
+    stage.robot.drag(shades.centre(), {shades.right() + 30, shades.y - 30}); // beyond the corner: full and bright
+    EXPECT_TRUE(told.empty());
+    stage.robot.point({5, 700});
+    stage.robot.click();
+    ASSERT_EQ(told.size(), 1u);
+    EXPECT_NEAR(told[0].r, 1, 1e-6);
+    EXPECT_NEAR(told[0].g, 1 / 3.0, 1e-6) << "the hue stays";
+    EXPECT_NEAR(told[0].b, 0, 1e-6);
+}
+
 TEST(Gui, DialogTakesEverything)
 {
     GuiStage stage;
