@@ -114,8 +114,8 @@ void surface(inout Surface s)
     s.albedo *= 1.0 - 0.4 * weather_wet();
     float patches = noise(v_place.xz * 0.08).x * 0.7 + noise(v_place.xz * 0.29).z * 0.3, flatness = smoothstep(0.45, 0.65, s.normal.y);
     float cover = smoothstep(patches * 0.5, patches * 0.5 + 0.35, weather_snow() * 1.2) * flatness;
-    s.albedo = mix(s.albedo, vec3(0.66, 0.69, 0.74), cover);
-    s.rough = mix(mix(0.85, 0.4, weather_wet()), 0.95, cover);
+    s.rough = mix(0.85, 0.4, weather_wet());
+    lay_snow(s, cover);
 })"};
 
 namespace {

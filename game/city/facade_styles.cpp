@@ -8,6 +8,7 @@
 #include "game/city/front_doors.h"
 #include "game/city/roof_builder.h"
 #include "game/map/city_model.h"
+#include "game/map/map_materials.h"
 #include "game/map/map_object.h"
 #include "render/mesh_instance.h"
 #include "scene/tree.h"
@@ -158,6 +159,7 @@ void FacadeStyles::apply(const CityModel& city, const std::vector<Record>& objec
         return cells[{int(std::floor(p.x / CELL)), int(std::floor(p.y / CELL))}];
     };
     StaticBatch trim(true, 48);
+    trim.set_hook(OPEN_AIR);
 
     for (Node& child : city.children()) {
         const auto& mesh = static_cast<const CityMesh&>(child);

@@ -179,6 +179,7 @@ void HouseFence::_build(int number)
     const Vector2 corners[] = {plot.rect.centre + x * half.x + z * half.y, plot.rect.centre - x * half.x + z * half.y,
         plot.rect.centre - x * half.x - z * half.y, plot.rect.centre + x * half.x - z * half.y};
     StaticBatch boards(has_display(), 200);
+    boards.set_hook(OPEN_AIR);
     Triangles body;
     Random random(std::uint64_t(number) + 1); // a fence keeps its colours
     StaticBatch::Look wood{.material = has_display() ? map_material(*this, "old_wood") : nullptr};

@@ -37,6 +37,12 @@ void WeatherView::ready()
     });
 }
 
+void WeatherView::leave_world() // it neither rains nor snows in a cellar
+{
+    SurfaceWeather& surfaces = tree().keep<SurfaceWeather>();
+    surfaces.wet = surfaces.snow = surfaces.wind = 0;
+}
+
 void WeatherView::follow(const Weather::State& told, const Weather::State& before)
 {
     if (_is_test)

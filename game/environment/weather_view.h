@@ -21,6 +21,7 @@ public:
 private:
     void ready() override;
     void frame(double seconds) override;
+    void leave_world() override;
     void _write();
     void _strike();
     bool _is_sheltered() const;

@@ -1,6 +1,7 @@
 #include "game/map/grass_plants.h"
 
 #include "base/random.h"
+#include "game/map/map_materials.h"
 #include "math/scalar.h"
 #include "models/material.h"
 #include "models/mesh.h"
@@ -11,12 +12,13 @@
 
 namespace {
 
-// The higher a blade, the further the wind moves it; gusts run over the meadow.
+// The higher a blade, the further the wind moves it; gusts run over the meadow. Only tufts look out of the snow.
 const SurfaceHook SWAY{"grass_sway", R"(
 void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
 {
     float gust = sin(seconds() * 1.3 + world.x * 0.23 + world.z * 0.17) + 0.5 * sin(seconds() * 3.1 + world.x * 1.9 - world.z * 1.3);
     world.xz += vec2(0.8, 0.6) * gust * local.y * (0.05 + 0.22 * weather_wind());
+    world.y -= 0.1 * smoothstep(0.2, 0.9, weather_snow());
 })",
     ""};
 
@@ -103,6 +105,7 @@ GrassPlants::GrassPlants()
     rock->name = "Fels";
     rock->picture = Texture::load("textures/granit.jpg");
     rock->mapping = Material::FROM_OWN_AXES;
+    rock->hook = &OPEN_AIR;
 
     constexpr Blades LAWNS[] = {{15, 0.10, 0.17, 0.020, 0.5}, {14, 0.085, 0.18, 0.022, 0.8}};
     constexpr Blades TUFTS[]

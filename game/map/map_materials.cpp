@@ -16,9 +16,32 @@ void surface(inout Surface s)
         return;
     float patches = noise(v_place.xz * 0.031).x * 0.65 + noise(v_place.xz * 0.14).z * 0.35;
     float cover = smoothstep(0.8 * patches, 0.8 * patches + 0.2, weather_snow());
-    s.albedo = mix(s.albedo, vec3(0.66, 0.69, 0.74), 0.9 * cover);
-    s.rough = mix(s.rough, 0.9, cover);
+    lay_snow(s, 0.9 * cover);
     s.normal = normalize(mix(s.normal, vec3(0.0, 1.0, 0.0), cover));
+})"};
+
+const SurfaceHook OPEN_AIR{"open_air", "", R"(
+uniform vec4 dry; // height up to which it has a roof of its own
+
+void surface(inout Surface s)
+{
+#ifndef DEPTH_ONLY
+    if (weather_wet() + weather_snow() <= 0.0 || v_place.y < dry.x)
+        return;
+    s.albedo *= 1.0 - weather_wet() * (0.12 + 0.28 * max(s.normal.y, 0.0));
+#ifndef LEAF // a crown is no smooth ball
+    s.rough = mix(s.rough, min(s.rough, 0.5), weather_wet());
+#endif
+    if (weather_snow() <= 0.0)
+        return;
+    vec4 patches = noise(v_place.xz * 0.17);
+#ifdef LEAF // from above it would be streaks
+    float open = smoothstep(0.1, 0.9, s.normal.y + noise(v_texture * 0.31).w - 0.5);
+#else
+    float open = smoothstep(0.45, 0.65, s.normal.y);
+#endif
+    lay_snow(s, open * smoothstep(patches.x * 0.5, patches.x * 0.5 + 0.35, weather_snow() * 1.2));
+#endif
 })"};
 
 namespace {
@@ -55,8 +78,7 @@ void surface(inout Surface s)
         return;
     float patches = noise(p * 0.031).x * 0.65 + noise(p * 0.14).z * 0.35;
     float cover = smoothstep(0.8 * patches, 0.8 * patches + 0.2, weather_snow());
-    s.albedo = mix(s.albedo, vec3(0.66, 0.69, 0.74), 0.9 * cover);
-    s.rough = mix(s.rough, 0.9, cover);
+    lay_snow(s, 0.9 * cover);
 })"};
 
 const SurfaceHook WATER{"water", "", R"(
@@ -109,11 +131,11 @@ struct MaterialRow {
 
 constexpr MaterialRow ROWS[] = {
     {"asphalt", WHITE, 0.95f, 0, "asphalt", 4, &GROUND_WEATHER},
-    {"concrete", {0.80, 0.80, 0.78}, 0.9f, 0, "beton", 3},
+    {"concrete", {0.80, 0.80, 0.78}, 0.9f, 0, "beton", 3, &OPEN_AIR},
     {"fence_post", {0.19, 0.21, 0.22}, 0.5f},
     {"gehweg", WHITE, 0.9f, 0, "gehweg", 2.4f, &GROUND_WEATHER},
     {"granit", WHITE, 0.8f, 0, "granit", 2.4f, &GROUND_WEATHER},
-    {"granite", {0.62, 0.62, 0.60}, 0.8f},
+    {"granite", {0.62, 0.62, 0.60}, 0.8f, 0, nullptr, 1, &GROUND_WEATHER},
     {"ground_area", {0.72, 0.72, 0.72}, 1, 0, "osm_ground_area", 0, &GROUND_PICTURE},
     {"ground_detail", {0.72, 0.72, 0.72}, 1, 0, "osm_ground_detail", 0, &GROUND_PICTURE},
     {"ground_far", {0.34, 0.40, 0.24}, 1, 0, nullptr, 0, &GROUND_WEATHER},
@@ -122,10 +144,10 @@ constexpr MaterialRow ROWS[] = {
     {"paint", {0.86, 0.86, 0.84}, 0.7f, 0, nullptr, 1, &GROUND_WEATHER},
     {"pflaster", WHITE, 0.9f, 0, "pflaster", 2, &GROUND_WEATHER},
     {"pickets", {0.50, 0.40, 0.30}, 0.9f, 0, nullptr, 1, &PICKETS},
-    {"sand", {0.84, 0.76, 0.58}, 1, 0, "sand", 2},
+    {"sand", {0.84, 0.76, 0.58}, 1, 0, "sand", 2, &OPEN_AIR},
     {"sign_board", {0.09, 0.15, 0.13}, 0.5f},
     {"soil", {0.25, 0.20, 0.14}, 1},
-    {"wall_stone", {0.74, 0.72, 0.68}, 0.9f, 0, "putz", 3},
+    {"wall_stone", {0.74, 0.72, 0.68}, 0.9f, 0, "putz", 3, &OPEN_AIR},
     {"water", {0.13, 0.19, 0.18}, 0.1f, 0, nullptr, 1, &WATER},
     {"wire_fence", {0.19, 0.21, 0.22}, 0.5f, 0.4f, nullptr, 1, &WIRE_FENCE},
 };
@@ -136,6 +158,7 @@ struct MapMaterials {
 
 Shared<Material> make_material(const MaterialRow& row)
 {
+    const bool lies_flat = row.hook == &GROUND_WEATHER || row.hook == &GROUND_PICTURE || row.hook == &WATER;
     auto material = share<Material>();
     material->name = row.name;
     material->albedo = row.color;
@@ -144,9 +167,9 @@ Shared<Material> make_material(const MaterialRow& row)
     if (row.picture) {
         std::string file = std::string("textures/") + row.picture;
         material->picture = Texture::load(file + ".jpg");
-        material->mapping = row.hook ? Material::BY_MESH : Material::FROM_WORLD_AXES;
+        material->mapping = lies_flat ? Material::BY_MESH : Material::FROM_WORLD_AXES;
         if (row.metres > 0) {
-            material->normal_map = row.hook ? Texture::load(file + "_n.jpg") : nullptr;
+            material->normal_map = lies_flat ? Texture::load(file + "_n.jpg") : nullptr;
             material->repeats_per_metre = 1 / row.metres;
             material->picture_scale = {1 / row.metres, 1 / row.metres};
         }
@@ -154,11 +177,11 @@ Shared<Material> make_material(const MaterialRow& row)
     material->hook = row.hook;
     if (row.hook == &GROUND_PICTURE)
         material->set("blades", Texture::load("textures/rasen.jpg"));
-    if (row.hook == &GROUND_WEATHER || row.hook == &GROUND_PICTURE || row.hook == &WATER) {
+    if (lies_flat) {
         const bool is_bare_ground = row.metres == 0;
         material->order = is_bare_ground ? 2 : 1;
         material->depth_offset = is_bare_ground ? 0 : 1;
-    } else if (row.hook) {
+    } else if (row.hook == &WIRE_FENCE || row.hook == &PICKETS) {
         material->blend = Material::CUT_OUT;
         material->sides = Material::BOTH;
         material->uses_vertex_colors = false;

@@ -11,3 +11,5 @@ const Shared<Material>& map_material(const Node& node, std::string_view name);
 
 // Wet ground is darker and smoother, snow lies in patches. For everything flat under the open sky.
 extern const SurfaceHook GROUND_WEATHER;
+// The same for what stands there: snow lies on whatever looks up. Set "dry" to the height up to which it has a roof.
+extern const SurfaceHook OPEN_AIR;

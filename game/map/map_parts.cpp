@@ -1,6 +1,7 @@
 #include "game/map/map_parts.h"
 
 #include "game/core/layers.h"
+#include "game/map/map_materials.h"
 #include "physics/physics_body.h"
 #include "scene/tree.h"
 
@@ -12,6 +13,8 @@ MapParts::MapParts(Node& map)
     , copies(is_seen)
     , ridges(is_seen)
 {
+    seen.set_hook(OPEN_AIR);
+    details.set_hook(OPEN_AIR);
 }
 
 void MapParts::place()

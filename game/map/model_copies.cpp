@@ -1,5 +1,6 @@
 #include "game/map/model_copies.h"
 
+#include "game/map/map_materials.h"
 #include "render/mesh_instance.h"
 
 #if __has_include("game/frontend/graphics_settings.h")
@@ -14,6 +15,24 @@ struct ModelCopies::Groups {
     using Key = std::tuple<std::string, int, int, double, float>;
     std::map<Key, std::vector<InstancedMesh::Instance>> groups;
 };
+
+// Their awnings are white or wet, what lies below stays dry.
+static float dry_below(const std::string& file)
+{
+    for (const char* roofed : {"Stadt/marktstand", "Stadt/pavillon", "Stadt/wartehaus"})
+        if (file.starts_with(roofed))
+            return 2;
+    return 0;
+}
+
+static void weather(const Model& model, const std::string& file)
+{
+    for (const Shared<Material>& material : model.materials)
+        if (!material->hook && (material->blend == Material::SOLID || material->blend == Material::CUT_OUT)) {
+            material->hook = &OPEN_AIR;
+            material->set("dry", dry_below(file));
+        }
+}
 
 ModelCopies::ModelCopies(bool is_seen, float cell) : _is_seen(is_seen), _cell(cell), _groups(make<Groups>()) {}
 ModelCopies::~ModelCopies() = default;
@@ -34,6 +53,8 @@ void ModelCopies::place_in(Node& parent)
         Shared<const Model> model = Model::load("objects/" + file);
         if (!model)
             continue;
+        if (!file.starts_with("zeitreise/")) // whole houses with their rooms
+            weather(*model, file);
         for (const Model::Part& part : model->parts) {
             if (!part.mesh)
                 continue;

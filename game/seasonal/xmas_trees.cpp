@@ -4,6 +4,7 @@
 #include "files/content.h"
 #include "files/json.h"
 #include "game/frontend/graphics_settings.h"
+#include "game/map/map_materials.h"
 #include "game/map/map_object.h"
 #include "game/map/terrain.h"
 #include "game/seasonal/bulbs.h"
@@ -113,6 +114,7 @@ void XmasTrees::_add_tree(const Tree& tree, int number, float yaw)
                     _twigs = share<Material>(*surface.material);
                     _twigs->emission_picture = _twigs->picture; // lit by its own candles, however far away
                     _twigs->emission = {1, 0.85, 0.55};
+                    _twigs->hook = &OPEN_AIR;
                 }
                 node.materials.push_back(is_twig ? _twigs : nullptr);
             }

@@ -73,7 +73,7 @@ void surface(inout Surface s)
     vec3 trodden = to_linear(texture(soil, p * 0.4).rgb) * vec3(0.62, 0.47, 0.33) * (0.75 + 0.5 * near.y);
     s.albedo = mix(grass, trodden, earth);
     s.albedo *= 1.0 - 0.4 * weather_wet();
-    s.albedo = mix(s.albedo, vec3(0.66, 0.69, 0.74), 0.9 * smoothstep(0.8 * wide.z, 0.8 * wide.z + 0.2, weather_snow()));
+    lay_snow(s, 0.9 * smoothstep(0.8 * wide.z, 0.8 * wide.z + 0.2, weather_snow()));
 })"};
 
 Transform turned(Vector3 at, double yaw, float scale = 1)

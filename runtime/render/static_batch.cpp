@@ -41,6 +41,8 @@ struct StaticBatch::Pieces {
 StaticBatch::StaticBatch(bool is_seen, float cell) : _is_seen(is_seen), _cell(cell), _pieces(make<Pieces>()) {}
 StaticBatch::~StaticBatch() = default;
 
+void StaticBatch::set_hook(const SurfaceHook& hook) { _pieces->colours->hook = &hook; }
+
 Surface& StaticBatch::_piece_for(const Look& look, Vector3 middle)
 {
     const int x = static_cast<int>(std::floor(middle.x / _cell)), z = static_cast<int>(std::floor(middle.z / _cell));

@@ -30,6 +30,7 @@ public:
     void add(const Model& model, const Transform& place, const Look& look, Body body = THIN_AIR);
     void add(const Model& model, const Transform& place, Body body = THIN_AIR) { add(model, place, Look(), body); }
     void add_box(Vector3 size, const Transform& middle, const Look& look, Body body = THIN_AIR);
+    void set_hook(const SurfaceHook& hook); // for all that is only a colour
 
     const Triangles& solid() const { return _solid; }
     void place_in(Node& parent, const std::string& name = "Feststehend"); // empties the batch, but for what is solid

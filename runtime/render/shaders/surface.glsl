@@ -7,6 +7,7 @@ R"glsl(
 //   v_local            in the mesh at rest v_numbers   of the instance
 //   noise(p)           four tiling noises: broad, fine, middle, leaves
 //   axes(picture, p, normal, repeats)      a picture laid on from three sides
+//   lay_snow(s, cover)                     white, with hollows and drifts
 
 #ifdef VERTEX
 
@@ -175,6 +176,13 @@ vec4 axes(sampler2D picture, vec3 place, vec3 normal, float repeats)
 }
 
 #ifdef SURFACE_HOOK
+void lay_snow(inout Surface s, float cover)
+{
+    vec4 drifts = noise(v_place.xz * 0.11);
+    s.albedo = mix(s.albedo, vec3(0.66, 0.69, 0.74) * (0.88 + 0.13 * drifts.x + 0.10 * drifts.y), cover);
+    s.rough = mix(s.rough, 0.9, cover);
+}
+
 void surface(inout Surface s);
 #endif
 
