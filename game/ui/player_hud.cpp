@@ -20,6 +20,8 @@ constexpr Color XP_COLOR{0.62, 0.35, 1.0, 0.95}, XP_TEXT{0.86, 0.78, 1.0};
 constexpr Color GOLD{1.0, 0.82, 0.3}, ENERGY{0.3, 1.0, 0.25}, LOCKED{1.0, 0.35, 0.2};
 constexpr Color DARK{0, 0, 0, 0.5};
 constexpr double XP_HEIGHT = 6;
+constexpr double MESSAGE_WIDTH = 820; // the smallest window has that much between radar and minimap
+constexpr double MARGIN = 24;         // between the corners' things and the window's edge
 
 } // namespace
 
@@ -36,7 +38,7 @@ PlayerHUD::PlayerHUD() : Layer(1, "HUD")
 
     add(radar);
     add(minimap);
-    add(_message).wrap().centre().down(Align::START).font(24).width(1000).pin(At::TOP, At::CENTRE, 0, 60);
+    add(_message).wrap().centre().down(Align::START).font(24).width(MESSAGE_WIDTH).pin(At::TOP, At::CENTRE, 0, 60);
     add(_bar).pin(At::BOTTOM, 0, -16);
 
     add(_xp).size(ActionBar::WIDTH, XP_HEIGHT).pin(At::BOTTOM, 0, -84).color(XP_TEXT).visible(false);
@@ -85,7 +87,8 @@ void PlayerHUD::Gauge::show(const std::string& text, double ratio)
 
 void PlayerHUD::update_status(const Status& s)
 {
-    _ammo->visible(s.magazine > 0).text(format("%d / %d%s", s.ammunition, s.magazine, s.reloading ? "  |  NACHLADEN" : ""));
+    _ammo->visible(s.magazine > 0)
+        .text(format("%d / %d%s", s.ammunition, s.magazine, s.reloading ? "  |  NACHLADEN" : ""));
     _status->text(format("%s  %.0f, %.0f", s.map_title, s.position.x, s.position.y));
 }
 
@@ -134,11 +137,13 @@ void PlayerHUD::apply_touch_layout(bool touch)
     if (touch) {
         radar->pin(At::TOP_LEFT, 24, 180);
         minimap->pin(At::TOP_RIGHT, -24, 70);
-        _ammo->pin(At::TOP, At::BOTTOM, 0, -170);
+        _ammo->pin(At::TOP, At::BOTTOM, 0, -170).shrink_to_fit();
     } else {
         radar->pin(At::BOTTOM_LEFT, 24, -60);
         minimap->pin(At::BOTTOM_RIGHT, -24, -80);
-        _ammo->pin(At::BOTTOM_RIGHT, -24, -24);
+        _ammo
+            ->pin(At::BOTTOM_RIGHT, -MARGIN, -MARGIN) // beside the bar, also with "NACHLADEN"
+            .shrink_to_fit({0.5, 1}, {ActionBar::WIDTH / 2 + MARGIN + 8, 0});
     }
 }
 

@@ -14,12 +14,13 @@ struct Display {
     int most_frames = 0; // a second; 0 is without limit
     bool waits_for_screen = true; // no picture is torn in two
 
-    // 0: the interface is as large as it was designed, and larger where the screen has more than 1920 x 1080 points.
+    // 0: the interface is as large as it was designed, larger where the screen has more than 1920 x 1080 points, and
+    // smaller in windows below 1280 x 720, for which nothing is laid out.
     // Else it is fitted to such a screen and then enlarged so much, for fingers and far away sofas.
     double interface_zoom = 0;
     double interface_scale() const
     {
         const double fitted = std::min(width / 1920.0, height / 1080.0);
-        return interface_zoom > 0 ? fitted * interface_zoom : std::max(fitted, 1.0);
+        return interface_zoom > 0 ? fitted * interface_zoom : std::max(fitted, std::min(fitted * 1.5, 1.0));
     }
 };

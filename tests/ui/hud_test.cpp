@@ -1,7 +1,11 @@
 #include "game/items/item_tooltip.h"
+#include "game/ui/action_bar.h"
 #include "game/ui/match_panel.h"
+#include "game/ui/mini_map.h"
 #include "game/ui/player_hud.h"
+#include "game/ui/radar.h"
 #include "gui/gui_stage.h"
+#include "system/display.h"
 
 #include <gtest/gtest.h>
 
@@ -54,6 +58,38 @@ TEST(HUD, GainsAddUpAndTheOldestGoes)
     stage.robot.wait(2.5);
     EXPECT_TRUE(stage.robot.find("+3  d")) << "a new gain starts the time again";
     EXPECT_FALSE(stage.robot.find("+2  e"));
+}
+
+TEST(HUD, NothingLiesOverTheOther)
+{
+    for (const Display& window : {Display{960, 540}, Display{1024, 768}, Display{1280, 720}, Display{1920, 1080}}) {
+        GuiStage stage(window.width, window.height, window.interface_scale());
+        PlayerHUD& hud = stage.tree.root().add<PlayerHUD>();
+        const std::string ammunition = "30 / 30  |  NACHLADEN",
+                          help
+            = "DROHNE   Höhe 12 m   Flugzeit 9:59\n"
+              "[WASD] fliegen  [Shift] schnell  [Leertaste] steigen  [Strg] sinken  [F] Follow me  [1-4] zurück";
+        hud.update_status({.ammunition = 30, .magazine = 30, .reloading = true});
+        hud.show_message(help);
+        stage.robot.wait();
+        const Vector2 size = stage.screen.size();
+        const std::pair<const char*, Rect> PARTS[] = {
+            {"ammunition", stage.robot.find(ammunition)->on_screen()},
+            {"help", stage.robot.find(help)->on_screen()},
+            {"map", hud.minimap->on_screen()},
+            {"radar", hud.radar->on_screen().grown(-25)}, // it is round
+            {"bar",
+                {(size.x - ActionBar::WIDTH) / 2, size.y - 16 - ActionBar::HEIGHT, ActionBar::WIDTH,
+                    ActionBar::HEIGHT}},
+        };
+        for (const auto& [name, place] : PARTS) {
+            EXPECT_TRUE(place.x >= 0 && place.y >= 0 && place.right() <= size.x && place.bottom() <= size.y)
+                << name << " leaves a window of " << window.width;
+            for (const auto& [other, there] : PARTS)
+                EXPECT_TRUE(name == other || place.common(there).width <= 0 || place.common(there).height <= 0)
+                    << name << " over " << other << " at " << window.width;
+        }
+    }
 }
 
 TEST(HUD, FingersMissSlotsByLittle)
