@@ -23,12 +23,12 @@ def wound(points, high):
         near = np.abs(points[:, 1] - y) < 0.7
         aside = np.abs((around - a + math.pi) % (2 * math.pi) - math.pi) < 2 * math.pi / SECTORS
         found = out[near & aside]
-        return np.quantile(found, 0.8) if len(found) else 0.2
+        return np.quantile(found, 0.9) if len(found) else 0.2
 
     bulbs, y, a, radius = [], 1.2, 0.0, None
-    while y < high - 0.35:
-        r = max(skin(y, a), 0.22)
-        radius = r if radius is None else radius + (r - radius) * 0.35
+    while y < high - 0.08 * high:
+        r = max(min(skin(y, a), skin(y + 0.6, a)) * 1.02, 0.22)
+        radius = r if radius is None else min(radius + (r - radius) * 0.35, r * 1.1)  # out slowly, in at once
         bulbs += [round(radius * math.cos(a), 2), round(y, 2), round(radius * math.sin(a), 2)]
         turn = min(STEP / radius, 0.9)
         a = (a + turn + math.pi) % (2 * math.pi) - math.pi

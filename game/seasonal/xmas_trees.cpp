@@ -81,16 +81,16 @@ void XmasTrees::_build()
     }
 }
 
-void XmasTrees::_add_tree(const Tree& tree, int number, float yaw)
+void XmasTrees::_add_tree(const Spot& spot, int number, float yaw)
 {
     const Size& size = SIZES[number];
     const auto model = Model::load(std::string("objects/Weihnachten/") + size.model + ".glb");
     if (!model)
         return;
-    const float reach = SEEN * (this->tree().keep<GraphicsSettings>().is_weak_device() ? 0.6f : 1);
+    const float reach = SEEN * (tree().keep<GraphicsSettings>().is_weak_device() ? 0.6f : 1);
     const float scale = size.height / size.model_height;
     Node3D& root = add<Node3D>("Baum");
-    root.set_local(Transform::of(tree.foot, {0, yaw, 0}, {scale, scale, scale}));
+    root.set_local(Transform::of(spot.foot, {0, yaw, 0}, {scale, scale, scale}));
     std::vector<Garland::Bulb> bulbs;
     for (const Model::Part& part : model->parts) {
         const Transform place = model->place_of(part);
@@ -126,21 +126,21 @@ void XmasTrees::_place_lamps(double night)
 {
     const Camera* camera = current_camera(tree());
     const Vector3 eye = camera ? camera->world_position() : Vector3{};
-    std::vector<const Tree*> near;
-    for (const Tree& tree : _trees)
-        if (tree.foot.distance(eye) < 5 * tree.height + 12)
-            near.push_back(&tree);
+    std::vector<const Spot*> near;
+    for (const Spot& spot : _trees)
+        if (spot.foot.distance(eye) < 5 * spot.height + 12)
+            near.push_back(&spot);
     std::sort(near.begin(), near.end(),
-        [eye](const Tree* a, const Tree* b) { return a->foot.distance(eye) < b->foot.distance(eye); });
+        [eye](const Spot* a, const Spot* b) { return a->foot.distance(eye) < b->foot.distance(eye); });
     for (std::size_t i = 0; i < _lamps.size(); ++i) {
         PointLight& lamp = *_lamps[i];
         lamp.is_shown = camera && i < near.size() && night > 0.05;
         if (!lamp.is_shown)
             continue;
-        const Tree& tree = *near[i];
-        const Vector3 aside = normalized((eye - tree.foot).flat()); // on our side, or its crown would hide it
-        lamp.position = tree.foot + aside * (tree.height * 0.42f + 0.3f) + UP * (tree.height * 0.4f);
-        lamp.range = tree.height * 1.2f + 1;
+        const Spot& spot = *near[i];
+        const Vector3 aside = normalized((eye - spot.foot).flat()); // on our side, or its crown would hide it
+        lamp.position = spot.foot + aside * (spot.height * 0.42f + 0.3f) + UP * (spot.height * 0.4f);
+        lamp.range = spot.height * 1.2f + 1;
         lamp.energy = static_cast<float>(0.9 * night);
     }
 }

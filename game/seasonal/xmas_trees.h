@@ -18,17 +18,17 @@ public:
     void update(bool is_lit, double night); // about once a second
 
 private:
-    struct Tree {
+    struct Spot {
         Vector3 foot;
         float height;
     };
     void _build();
-    void _add_tree(const Tree& tree, int size, float yaw);
+    void _add_tree(const Spot& spot, int size, float yaw);
     void _place_lamps(double night);
 
     Bulbs& _bulbs;
     bool _is_built = false;
-    std::vector<Tree> _trees;
+    std::vector<Spot> _trees;
     Shared<Material> _flames = share<Material>(), _star = share<Material>(), _shafts = share<Material>(), _twigs;
     std::vector<PointLight*> _lamps;
 };
