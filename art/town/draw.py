@@ -269,7 +269,7 @@ def base(T, cv):
         cv.line(l, (0.93, 0.93, 0.92), max(w, 0.12))
 
 
-def ground(T, view, scale, out):
+def ground(T, view, scale, out, shrink=1):
     """Texture of the ground in the game: no roofs, crowns, cars or shadows; worn soil under hedges and houses."""
     cv = Canvas(view, scale)
     base(T, cv)
@@ -278,7 +278,7 @@ def ground(T, view, scale, out):
             cv.line(l, (0.42, 0.40, 0.27), 1.0, 0.7)
     for b in T.buildings:
         cv.fill(b["poly"].buffer(0.45), (0.60, 0.58, 0.54))
-    finish(cv, out)
+    finish(cv, out, shrink=shrink)
 
 
 def aerial(T, view, scale, out, fine=True):
@@ -335,7 +335,7 @@ def palette(im):
     return im.quantize(palette=pal, dither=Image.NONE)
 
 
-def finish(cv, out, fine=True):
+def finish(cv, out, fine=True, shrink=1):
     """Colours of an orthophoto: duller, uneven, slightly soft."""
     a = cv.array()
     h, w = a.shape[:2]
@@ -351,7 +351,7 @@ def finish(cv, out, fine=True):
     grey = (a @ np.array([0.3, 0.59, 0.11], np.float32))[..., None]
     a = grey + (a - grey) * 0.74
     a = np.clip((a - 0.5) * 0.97 + 0.5 + np.array([0.012, 0.004, -0.006]), 0, 1)
-    im = Image.fromarray((a * 255 + 0.5).astype(np.uint8))
+    im = Image.fromarray((a * 255 + 0.5).astype(np.uint8)).reduce(shrink)
     if out.endswith(".jpg"):
         im.save(out, quality=84, subsampling=2)
     else:

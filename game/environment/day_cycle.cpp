@@ -123,7 +123,9 @@ void DayCycle::start_on(double day_start) { _client = {day_start, passed_seconds
 void DayCycle::freeze_at(double seconds)
 {
     _frozen = seconds;
-    _sky_left = _lamps_left = 0; // seen at once
+    _lamps_left = 0;
+    if (_light)
+        _update_sky(); // for the very next picture: another hour may ask for other programs and pictures
 }
 
 void DayCycle::set_test_index(int index)

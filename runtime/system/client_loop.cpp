@@ -10,6 +10,7 @@
 #include "scene/tree.h"
 #include "system/command_line.h"
 #include "system/display.h"
+#include "system/large_pages.h"
 #include "system/main_loop.h"
 #include "system/window.h"
 
@@ -62,6 +63,7 @@ int ClientLoop::run(Tree& tree)
 {
     const CommandLine& line = tree.keep<CommandLine>();
     const std::string shot = line.text("shot");
+    use_large_pages();
 
     Display& display = tree.keep<Display>();
     std::sscanf(line.text("size").c_str(), "%dx%d", &display.width, &display.height);

@@ -1,0 +1,5 @@
+#pragma once
+
+// Lets memory come from the system in large pieces from now on. A town and its pictures fill hundreds of megabytes;
+// asked for in pages of four kilobytes, they are a good part of a client's start.
+void use_large_pages();
