@@ -29,7 +29,7 @@ void AmbientZones::ready()
     if (has_display()) {
         Audio::of(*this).echo_seconds = map_profile(*this).is_underground() ? UNDERGROUND_ECHO : 0;
         if (_reads_map) // only what is packaged: a server may not choose what is heard here
-            _objects = MapObjectList::load_program_objects(map_profile(*this).data_path());
+            _objects = map_object_list(*this).program_objects(map_profile(*this).data_path());
         for (const Record& object : _objects)
             if (object.text("type") == MapArea::TYPE && !object.text("klang").empty())
                 _zones.push_back(

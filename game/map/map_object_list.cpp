@@ -39,13 +39,19 @@ std::vector<Record> MapObjectList::load_program_objects(std::string_view path)
     return objects;
 }
 
-const std::vector<Record>& MapObjectList::shared_objects(const std::string& path)
+const std::vector<Record>& MapObjectList::program_objects(const std::string& path)
 {
     if (_path != path) { // also a missing file is looked for only once
         _path = path;
         _program = load_program_objects(path);
         _merged_at = -1;
     }
+    return _program;
+}
+
+const std::vector<Record>& MapObjectList::shared_objects(const std::string& path)
+{
+    program_objects(path);
     if (!_is_active)
         return _program;
     if (_merged_at != _revision) {

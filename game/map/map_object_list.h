@@ -12,6 +12,8 @@ public:
     // Each with "type", "x" and "z"; others are left out.
     static std::vector<Record> load_program_objects(std::string_view path);
 
+    // What is packaged, whatever a server says. For reading only; read once and kept.
+    const std::vector<Record>& program_objects(const std::string& path);
     // Everything on the map, in the order of the files. For reading only; read once and kept.
     const std::vector<Record>& shared_objects(const std::string& path);
 

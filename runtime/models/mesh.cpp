@@ -45,7 +45,7 @@ void Surface::add(const Surface& other, const Transform& where, Color tint)
         1 / std::max(z.length_squared(), 1e-12f)}; // normals under uneven scale
     if (before && normals.empty())
         make_normals();
-    places.reserve(before + count);
+    // Nothing is reserved: thousands of small things come one after the other, and each would move all before it.
     for (Vector3 place : other.places)
         places.push_back(where * place);
     if (other.normals.empty()) {
@@ -77,7 +77,6 @@ void Surface::add(const Surface& other, const Transform& where, Color tint)
     }
     append(extra[0], other.extra[0], before, count);
     append(extra[1], other.extra[1], before, count);
-    indices.reserve(indices.size() + other.indices.size());
     auto shift = static_cast<std::uint32_t>(before);
     for (std::size_t i = 0; i + 2 < other.indices.size(); i += 3) {
         indices.push_back(other.indices[i] + shift);

@@ -15,9 +15,12 @@ int best_cut(std::vector<BoxTree::Item>& items, int begin, int end)
     for (int i = begin; i < end; ++i)
         middles.add(items[i].box.middle());
     const Vector3 size = middles.size();
+    float bins_per_metre[3];
+    for (int axis = 0; axis < 3; ++axis)
+        bins_per_metre[axis] = size[axis] < 1e-6f ? 0 : BINS * 0.9999f / size[axis];
     auto bin = [&](const BoxTree::Item& item, int axis) {
-        const float share = (item.box.middle()[axis] - middles.low[axis]) / size[axis];
-        return std::min(BINS - 1, static_cast<int>(share * BINS * 0.9999f));
+        const float middle = (item.box.low[axis] + item.box.high[axis]) * 0.5f;
+        return std::clamp(static_cast<int>((middle - middles.low[axis]) * bins_per_metre[axis]), 0, BINS - 1);
     };
 
     float least = 1e38f;

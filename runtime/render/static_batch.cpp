@@ -86,8 +86,9 @@ void StaticBatch::add_box(Vector3 size, const Transform& middle, const Look& loo
 {
     if (body == SOLID)
         _solid.add_box(size, middle);
+    static const Surface CUBE = make_box({1, 1, 1});
     if (_is_seen)
-        add(make_box(size), middle, look);
+        add(CUBE, middle * Transform::of({}, {}, size), look);
 }
 
 void StaticBatch::place_in(Node& parent, const std::string& name)

@@ -11,16 +11,18 @@
 void use_large_pages()
 {
 #ifdef __GLIBC__
-    constexpr std::size_t PAGE = 2 << 20, RESERVED = 1 << 30; // addresses only, until they are written to
-    mallopt(M_TOP_PAD, RESERVED);
-    mallopt(M_TRIM_THRESHOLD, RESERVED);
-    mallopt(M_MMAP_THRESHOLD, 32 << 20); // pictures come from the same piece
-    mallopt(M_ARENA_MAX, 1);             // and for all threads
-    void* const before = sbrk(0);
-    void* volatile grown = std::malloc(PAGE); // volatile, else the compiler leaves both calls out
-    std::free(grown);
-    const auto from = (reinterpret_cast<std::uintptr_t>(before) + PAGE - 1) / PAGE * PAGE;
-    const auto to = reinterpret_cast<std::uintptr_t>(sbrk(0)) / PAGE * PAGE;
+    constexpr std::uintptr_t PAGE = 2 << 20;
+    constexpr int RESERVED = 1 << 30;    // addresses only, until they are written to
+    mallopt(M_MMAP_THRESHOLD, 32 << 20); // pictures come from there as well
+    mallopt(M_ARENA_MAX, 1);             // and what other threads ask for
+    mallopt(M_TRIM_THRESHOLD, -1);       // what is given back will soon be wanted again
+    mallopt(M_TOP_PAD, RESERVED);        // the heap now grows by all of it,
+    const auto before = reinterpret_cast<std::uintptr_t>(sbrk(0));
+    void* volatile block = std::malloc(PAGE); // volatile, else the compiler leaves both calls out
+    std::free(block);
+    mallopt(M_TOP_PAD, 8 * PAGE); // and later in small steps, which small machines have left
+    const std::uintptr_t from = (before + PAGE - 1) / PAGE * PAGE;
+    const std::uintptr_t to = reinterpret_cast<std::uintptr_t>(sbrk(0)) / PAGE * PAGE;
     if (from < to)
         madvise(reinterpret_cast<void*>(from), to - from, MADV_HUGEPAGE);
 #endif
