@@ -197,14 +197,20 @@ void DungeonRun::_close_later(int door, double seconds, int schedule)
     });
 }
 
+int DungeonRun::closed_door_near(const PlayerCharacter& player) const
+{
+    const int door = player.is_alive() ? _dungeon.rooms->door_near(player.position, REACH) : -1;
+    return door >= 0 && !(state.open >> door & 1) ? door : -1;
+}
+
 // The client's own player holds the key in front of a door.
 void DungeonRun::_hold_door(double seconds)
 {
     PlayerCharacter* player = first(LOCAL_PLAYER);
     if (!player)
         return;
-    const int door = player->is_alive() ? _dungeon.rooms->door_near(player->position, REACH) : -1;
-    const bool holds = door >= 0 && !(state.open >> door & 1) && tree().keep<Input>().held(INTERACT);
+    const int door = closed_door_near(*player);
+    const bool holds = door >= 0 && tree().keep<Input>().held(INTERACT);
     const bool has_held = _held > 0;
     _held = holds ? _held + seconds : 0;
     PlayerWindows* windows = player->find<PlayerWindows>();

@@ -26,7 +26,7 @@ public:
     } state;
 
     // Server
-    void begin(); // anew, with another layout
+    void begin();                         // anew, with another layout
     void unlock_door(int door, int peer); // that player has learnt the password
     void open_door(int door, bool is_open);
     void fail_fight(); // the boss is whole again, behind its gate
@@ -35,6 +35,8 @@ public:
     bool is_arena_occupied() const { return _is_arena_occupied; }
     std::vector<PlayerCharacter*> real_players() const;
     void announce(const std::string& sound); // everybody hears it
+
+    int closed_door_near(const PlayerCharacter& player) const; // that he could open; -1: none
 
     static constexpr float REACH = 5;      // metres to a door
     static constexpr double HOLD_TIME = 5; // seconds that the key must be held

@@ -1,13 +1,20 @@
 #include "game/input/touch_controls.h"
 
 #include "base/letters.h"
+#include "game/core/game_world.h"
+#include "game/core/map_profile.h"
+#include "game/dungeon/dungeon_run.h"
+#include "game/dungeon/dungeon_world.h"
+#include "game/houses/house_door.h"
 #include "game/input/actions.h"
 #include "game/input/touch_settings.h"
+#include "game/npc/quest_manager.h"
 #include "game/player/player_aim.h"
 #include "game/player/player_character.h"
 #include "game/player/player_controls.h"
 #include "game/player/player_health.h"
 #include "game/ui/player_hud.h"
+#include "game/ui/player_message.h"
 #include "game/ui/player_windows.h"
 #include "game/weapons/item_kinds.h"
 #include "game/weapons/weapon.h"
@@ -19,6 +26,7 @@
 #include <algorithm>
 
 static constexpr double STICK_RADIUS = 100, FULL_PUSH = 0.92, SPRINT_AHEAD = 0.7, SPRINT_DELAY = 0.25;
+static constexpr double USE_LABEL_INTERVAL = 0.2;            // it looks for a door along a ray
 static constexpr Vector2 STICK_REST{190, -190};              // from the bottom left corner
 static constexpr double STICK_WIDTH = 0.45, STICK_TOP = 0.3; // shares of the screen
 
@@ -304,7 +312,7 @@ void TouchControls::frame(double seconds)
     if (flies != _was_flying)
         _set_crouch(false);
     _was_flying = flies;
-    _update_labels();
+    _update_labels(seconds);
     for (Finger& finger : _fingers)
         if (finger.role == Finger::BUTTON && _labels[finger.button].empty()) {
             _press(finger.button, false);
@@ -317,8 +325,25 @@ void TouchControls::frame(double seconds)
     _set(SPRINT, _sprint_time >= SPRINT_DELAY);
 }
 
-void TouchControls::_update_labels()
+const char* TouchControls::use_label(const PlayerCharacter& player)
 {
+    if (nearest_down_mate(player))
+        return "HELFEN";
+    if (HouseDoor::meant_by(player))
+        return "TÜR";
+    const GameWorld& world = world_of(player);
+    if (const QuestManager* quests = world.part<QuestManager>(); quests && quests->npc_in_reach())
+        return "SPRECHEN";
+    const DungeonWorld* dungeon = map_profile(player).is_dungeon() ? world.find<DungeonWorld>() : nullptr;
+    return dungeon && dungeon->run && dungeon->run->closed_door_near(player) >= 0 ? "TÜR\nHALTEN" : "";
+}
+
+void TouchControls::_update_labels(double seconds)
+{
+    if ((_until_use_label -= seconds) <= 0) {
+        _until_use_label = USE_LABEL_INTERVAL;
+        _use_label = use_label(_player);
+    }
     const bool is_alive = _player.is_alive(), flies = _player.controls->drone_view, walks = is_alive && !flies;
     const ItemKind item = _player.weapon.active_item();
     const bool has_gun = item == ItemKind::RIFLE || item == ItemKind::PISTOL;
@@ -327,7 +352,7 @@ void TouchControls::_update_labels()
     _labels[JUMPS] = flies ? "HOCH" : is_alive ? "SPRUNG" : _player.health.can_request_respawn() ? "RESPAWN" : "";
     _labels[CROUCHES] = flies ? "RUNTER" : is_alive ? "DUCKEN" : "";
     _labels[RELOADS] = walks && has_gun ? "NACH-\nLADEN" : "";
-    _labels[INTERACTS] = walks ? "BENUTZEN" : "";
+    _labels[INTERACTS] = walks ? _use_label : "";
     _labels[PAUSE] = "II";
     _labels[RADAR] = "RADAR";
     _labels[MAP] = "KARTE";

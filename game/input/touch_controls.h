@@ -19,6 +19,8 @@ public:
     // What the two hand buttons do with the item; empty: nothing.
     static const char* fire_label(ItemKind item);
     static const char* alt_label(ItemKind item);
+    // What using does here and now; empty: nothing.
+    static const char* use_label(const PlayerCharacter& player);
 
 private:
     class View;
@@ -41,7 +43,7 @@ private:
     void _set(const Action& action, double strength);
     void _set_crouch(bool on);
     void _move_stick(Finger& finger);
-    void _update_labels();
+    void _update_labels(double seconds);
     bool _is_held(int button) const;
     std::optional<Vector2> _stick_origin() const;
     Vector2 _centre(const Button& button) const;
@@ -52,6 +54,8 @@ private:
     std::vector<Finger> _fingers;
     std::string _labels[BUTTON_COUNT]; // empty: not there
     Vector2 _stick;
+    const char* _use_label = "";
+    double _until_use_label = 0;
     double _sprint_time = 0;
     bool _crouches = false, _was_flying = false;
 };

@@ -20,7 +20,7 @@ QuestLog::QuestLog(QuestManager& quests) : Layer(12, "QuestLog"), _quests(quests
     Panel& panel = add<Panel>(10).width(620).pin(At::CENTRE).shrink_to_fit({0.96, 0.92});
     Row& head = panel.add<Row>(12);
     head.add<Label>("QUESTBUCH").font(25).bold().color(theme().title).grow();
-    head.add<Button>("Schließen  (L)").on_press(closed);
+    head.add<Button>(touch ? "Schließen" : "Schließen  (L)").on_press(closed);
     _list = &panel.add<Scroll>().height(440).add<Column>(14);
     quests.states_changed.connect(*this, &QuestLog::_show);
     _show();

@@ -572,7 +572,7 @@ void QuestManager::_refresh_markers()
         npc.set_marker(_marker_for(npc));
 }
 
-QuestNpc* QuestManager::_npc_in_reach() const
+QuestNpc* QuestManager::npc_in_reach() const
 {
     const PlayerCharacter* player = first(LOCAL_PLAYER);
     QuestNpc* nearest = nullptr;
@@ -600,7 +600,7 @@ void QuestManager::frame(double seconds)
         if (!npc || !player->is_alive() || player->position.distance(npc->position) > npc->definition.reach + 2)
             close_dialog();
     } else if (tree().keep<Input>().pressed(INTERACT) && player->is_alive() && !player->controls->windows.any()) {
-        if (const QuestNpc* npc = _npc_in_reach())
+        if (const QuestNpc* npc = npc_in_reach())
             to_server(&QuestManager::request_talk, Id(npc->definition.id));
     }
 }

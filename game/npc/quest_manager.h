@@ -39,6 +39,7 @@ public:
     void turn_in(const QuestNpc& npc, const QuestDefinition& quest);
     void abandon(const QuestDefinition& quest);
     void close_dialog();
+    QuestNpc* npc_in_reach() const;
 
 private:
     void ready() override;
@@ -85,7 +86,6 @@ private:
     // Client
     void _refresh_markers();
     QuestNpc::Marker _marker_for(const QuestNpc& npc) const;
-    QuestNpc* _npc_in_reach() const;
     Record _states;
     Handle<QuestWindow> _window;
     QuestTracker* _tracker = nullptr;

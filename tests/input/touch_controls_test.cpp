@@ -1,3 +1,5 @@
+#include "game/core/match_rules.h"
+#include "game/houses/house_door.h"
 #include "game/input/touch_controls.h"
 #include "game/player/player_controls.h"
 #include "game/ui/player_hud.h"
@@ -57,6 +59,22 @@ TEST(TouchControls, FingersDoWhatKeysDo)
     anna.controls->windows.dialog = true;
     robot.wait(0.1);
     EXPECT_FALSE(input.held(MOVE_FORWARD) || input.held(SPRINT));
+}
+
+TEST(TouchControls, TheUseButtonSaysWhatItDoes)
+{
+    Match match({}, [](GameWorld& world) {
+        world.add<HouseDoor>("Tuer", Vector2{1, 2}, 1, HouseDoor::Look{}).position = {-0.5f, 0, -1.2f};
+    });
+    PlayerCharacter& anna = match.add(10);
+    match.add(11, 0, {1, 0, 0});
+    Match::look_at(anna, {0, 1, 5});
+    EXPECT_STREQ(TouchControls::use_label(anna), "") << "the door is behind her";
+    Match::look_at(anna, {0, 1, -5});
+    EXPECT_STREQ(TouchControls::use_label(anna), "TÜR");
+    anna.tree().keep<MatchRules>().death_mode = DeathMode::REVIVE;
+    match.world_on(anna.tree()).find_player(11)->state.state = LifeState::DOWN;
+    EXPECT_STREQ(TouchControls::use_label(anna), "HELFEN") << "a friend comes first";
 }
 
 } // namespace
