@@ -73,6 +73,9 @@ void sick_bay(DungeonKit& kit)
     for (float z : {2.6f, 5.0f, 7.4f}) {
         kit.box({0.9f, 0.08f, 2}, {-3.5f, 0.5f, z}, METAL, SOLID);
         kit.box({0.84f, 0.12f, 1.9f}, {-3.5f, 0.6f, z}, WHITE_PAINT);
+        for (float x : {-3.9f, -3.1f})
+            for (float end : {-0.95f, 0.95f})
+                kit.box({0.05f, 0.5f, 0.05f}, {x, 0.25f, z + end}, METAL);
     }
     kit.box({1.4f, 1.9f, 0.5f}, {3.4f, 0.95f, 3}, WHITE_PAINT, SOLID);
     kit.box({0.5f, 0.5f, 0.04f}, {3.4f, 1.4f, 2.73f}, RED);

@@ -140,7 +140,7 @@ Label3D* DungeonKit::label(const std::string& text, Vector3 at, float yaw, float
             longest = std::max(longest, static_cast<std::size_t>(letter_count(line)));
             ++lines;
         }
-        Vector3 plate{std::max(static_cast<float>(longest) * size * 0.55f + 0.25f, 0.5f),
+        Vector3 plate{std::max(static_cast<float>(longest) * size * 0.64f + 0.2f, 0.5f),
             size * 1.25f * static_cast<float>(lines) + 0.1f, 0.04f};
         box(plate, turned(at, yaw) * Vector3{0, 0, -0.03f}, {{0.1, 0.13, 0.15}, 0.7f}, THIN_AIR, yaw);
     }

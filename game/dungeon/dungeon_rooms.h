@@ -29,6 +29,7 @@ private:
     void ready() override;
     Room _place_room(const DungeonPair& pair);
     void _build_room(const Room& room);
+    void _build_front(const Room& room, DungeonKit& kit);
 
     const DungeonPath& _path;
     std::vector<Room> _rooms;

@@ -1,7 +1,11 @@
+#include "game/core/layers.h"
 #include "game/dungeon/dungeon_enemy_plan.h"
 #include "game/dungeon/dungeon_layout.h"
 #include "game/dungeon/dungeon_path.h"
+#include "game/dungeon/dungeon_rooms.h"
 #include "game/dungeon/dungeon_rules.h"
+#include "physics/physics_world.h"
+#include "scene/tree.h"
 
 #include <algorithm>
 #include <cmath>
@@ -35,6 +39,27 @@ TEST(DungeonPath, AnswersByArc)
     EXPECT_NEAR(path().floor_y_at(crossing, -27), -26.5, 0.3);
     EXPECT_EQ(path().nearest_arc({500, 0, 500}, 0), -1);
     EXPECT_TRUE(std::isinf(path().floor_y_at({500, 0, 500}, 0)));
+}
+
+TEST(DungeonRooms, LeaveTheCorridorFree)
+{
+    Tree tree;
+    DungeonRooms& rooms = tree.root().add<DungeonRooms>(path());
+    const auto is_free = [&](Vector3 from, Vector3 to) { return !physics(rooms).ray(from, to, WORLD); };
+    int number = 0;
+    for (const DungeonPair& pair : DUNGEON_PAIRS) {
+        const auto along_wall = [&](int sample, float height) {
+            const Vector3 side = path().side(sample) * static_cast<float>(pair.side);
+            return path().samples()[static_cast<std::size_t>(sample)] + side * 4.97f + UP * height;
+        };
+        for (int i = path().index_at(pair.arc - 7); path().arc(i + 1) < pair.arc + 7; ++i)
+            for (float height : {0.03f, 2.0f, 4.9f})
+                EXPECT_TRUE(is_free(along_wall(i, height), along_wall(i + 1, height))) << pair.name << " " << i;
+        const Vector3 door = rooms.entrance_position(number++), in = path().side_at(pair.arc) * float(pair.side);
+        EXPECT_TRUE(is_free(door - in * 2 + UP * 0.2f, door + in + UP * 0.2f)) << pair.name;
+        for (float step = 0.03f; step < 1; step += 0.05f)
+            EXPECT_FALSE(is_free(door + in * step + UP, door + in * step - UP * 0.1f)) << pair.name;
+    }
 }
 
 TEST(DungeonLayout, FollowsFromItsSeed)
