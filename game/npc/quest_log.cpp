@@ -34,8 +34,9 @@ void QuestLog::_show()
     if (running.empty())
         _list
             ->add<Label>(
-                "Du hast gerade keine Aufgabe. Wer ein gelbes Ausrufezeichen über dem Kopf trägt, hat eine für "
-                "dich; auf der Karte (M) siehst du, wo.")
+                format("Du hast gerade keine Aufgabe. Wer ein gelbes Ausrufezeichen über dem Kopf trägt, hat eine für "
+                       "dich; auf der Karte%s siehst du, wo.",
+                    _quests.tree().keep<TouchSettings>().active() ? "" : " (M)"))
             .wrap();
     for (const QuestDefinition* quest : running) {
         const bool is_ready = _quests.state_of(quest->id) == QuestState::READY;
