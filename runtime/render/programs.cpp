@@ -145,7 +145,7 @@ struct Switch {
     bool is_on;
 };
 
-std::array<Switch, 31> switches_of(const Material& m, const PassStyle& pass, const MeshStyle& mesh)
+std::array<Switch, 32> switches_of(const Material& m, const PassStyle& pass, const MeshStyle& mesh)
 {
     const SurfaceHook* hook = m.hook;
     const bool depth = pass.is_depth_only;
@@ -186,6 +186,7 @@ std::array<Switch, 31> switches_of(const Material& m, const PassStyle& pass, con
         {"OFFSET", m.depth_offset != 0 && !depth},
         {"VERTEX_HOOK", hook && hook->vertex && *hook->vertex},
         {"SURFACE_HOOK", hook && hook->surface && *hook->surface && looks},
+        {"DRY", pass.is_dry && hook},
     }};
 }
 
@@ -198,6 +199,8 @@ Texts texts_of(const Material& m, const Switches& switches, const PassStyle& pas
         if (!entry.is_on)
             continue;
         const std::string_view name = entry.name;
+        if (name == "DRY" && !mentions(m.hook->surface, "weather_") && !mentions(m.hook->vertex, "weather_"))
+            continue; // the same program in any weather
         out.switches += std::string(name) + " ";
         if (name == "VERTEX_HOOK")
             out.vertex += m.hook->vertex;
@@ -228,9 +231,11 @@ const Program& Programs::surface(const Material& m, const PassStyle& pass, const
     if (known)
         return *known;
     if (!pass.is_depth_only && !m.is_unshaded) {
-        PassStyle other = pass;
-        other.has_lamps = !other.has_lamps;
-        _store->wanted_soon.push_back(texts_of(m, switches_of(m, other, mesh), other));
+        PassStyle at_dusk = pass, in_rain = pass;
+        at_dusk.has_lamps = !pass.has_lamps;
+        in_rain.is_dry = !pass.is_dry;
+        for (const PassStyle& other : {at_dusk, in_rain})
+            _store->wanted_soon.push_back(texts_of(m, switches_of(m, other, mesh), other));
     }
     const Texts texts = texts_of(m, switches, pass);
     return *(known = &_make(texts.switches, texts.vertex, texts.fragment));

@@ -15,6 +15,7 @@ struct PassStyle {
     bool has_lamps = false;
     bool has_spots = false;
     bool has_layers = false; // lights that don't shine on everything
+    bool is_dry = false;     // neither wet nor snow: hooks do without what they say about them
     bool operator==(const PassStyle&) const = default;
 };
 
@@ -51,7 +52,8 @@ public:
     const Program& sky(const Material* sky, const PassStyle& pass, bool in_fog);
     // A step of post.glsl or another text of its own; `switches` as "GLOW KEEP_ALPHA".
     const Program& plain(const char* text, const std::string& switches, const char* more = "");
-    // Lamps come on at dusk, and for all materials at once: the programs for that are made before, one at each call.
+    // Lamps come on at dusk, and rain begins, for all materials at once: the programs for that are made before, one at
+    // each call.
     void make_ahead();
     int made() const { return _made; }
 

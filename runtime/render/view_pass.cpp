@@ -202,7 +202,8 @@ void ViewPass::_draw_scene()
         .shadows = _buffers.shadows.count(),
         .has_lamps = !_lights.lamps.empty(),
         .has_spots = _lights.has_spots,
-        .has_layers = _lights.has_layers};
+        .has_layers = _lights.has_layers,
+        .is_dry = std::max(_block.weather.x, _block.weather.y) < 0.01f};
     _buffers.scene.use();
     const Vector3 back = _air.background == Environment::COLOR ? linear(_air.background_color) : Vector3{};
     if (_steps.has_bright_light)

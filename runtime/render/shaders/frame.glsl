@@ -27,8 +27,13 @@ layout(std140) uniform Frame {
 };
 
 #define seconds() camera.w
+#ifdef DRY // software renderers run through both sides of every "if"
+#define weather_wet() 0.0
+#define weather_snow() 0.0
+#else
 #define weather_wet() weather.x
 #define weather_snow() weather.y
+#endif
 #define weather_wind() weather.z
 #define track_time() weather.w
 #define night() look.z
