@@ -17,6 +17,7 @@ namespace {
 constexpr float WALL = 0.2f, SLAB = 0.2f, PILLAR = 0.5f, COVER_HEIGHT = 1.2f;
 constexpr float WALL_SHADE_BOTTOM = 0.78f, SHADE_X = 0.93f, SHADE_Z = 0.86f; // baked, for rooms without sunlight
 constexpr float CORNER_WIDTH = 0.45f, CORNER_STRENGTH = 0.22f;
+constexpr float DARKEST = 0.62f; // a room without lamps still shows its walls
 constexpr Color BLACKLIGHT_TINT{0.42, 0.22, 1.0};
 constexpr Color GLOW_COLORS[] = {{0.2, 1.0, 0.9}, {1.0, 0.2, 0.8}, {0.6, 1.0, 0.2}, {1.0, 0.85, 0.2}};
 
@@ -66,7 +67,7 @@ private:
         box.colors.resize(box.places.size());
         for (std::size_t i = 0; i < box.places.size(); ++i) {
             float height = foot.y + size.y / 2 + box.places[i].y;
-            float shade = _room.is_blacklight ? 0.8f : 0.15f + 0.85f * _room.light;
+            float shade = _room.is_blacklight ? 1.0f : static_cast<float>(mix(DARKEST, 1, _room.light));
             if (has_gradient)
                 shade *= static_cast<float>(mix(WALL_SHADE_BOTTOM, 1, clamp(height / _room.height, 0.0f, 1.0f)));
             shade *= std::abs(box.normals[i].x) > 0.5f ? SHADE_X : std::abs(box.normals[i].z) > 0.5f ? SHADE_Z : 1;
@@ -144,14 +145,18 @@ private:
             Vector2 from = side == BunkerRoom::SOUTH ? Vector2{rect.x, rect.bottom()}
                 : side == BunkerRoom::EAST           ? Vector2{rect.right(), rect.y}
                                                      : rect.position();
+            // A little inwards: neighbours share this line, and both walls would flicker through each other.
+            const Vector2 inwards = BunkerRoom::direction(side) * -0.006;
+            from = from + inwards;
             Vector2 end = from + (is_along_x ? Vector2{rect.width, 0} : Vector2{0, rect.height});
             for (const BunkerRoom::Door& door : _room.doors) {
                 if (door.side != side)
                     continue;
-                Vector2 half = (end - from) / (end - from).length() * (OUTER_DOOR.width / 2);
-                _piece(from, door.at - half, 0, _room.height);
-                _piece(door.at - half, door.at + half, OUTER_DOOR.top, _room.height, false);
-                from = door.at + half;
+                const Vector2 half = (end - from) / (end - from).length() * (OUTER_DOOR.width / 2);
+                const Vector2 middle = door.at + inwards;
+                _piece(from, middle - half, 0, _room.height);
+                _piece(middle - half, middle + half, OUTER_DOOR.top, _room.height, false);
+                from = middle + half;
             }
             _piece(from, end, 0, _room.height);
         }

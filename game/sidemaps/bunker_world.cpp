@@ -37,7 +37,7 @@ constexpr float STAIR_TOP_X = -9, STAIR_LOW_X = 5.8f;
 constexpr float EXIT_HALF = 1.5f, EXIT_HEIGHT = 2.8f;
 constexpr float GAP_HALF = 0.7f, GAP_HEIGHT = 2.2f; // for the doors of rooms
 constexpr float AMBIENT = 1.15f, FILL_LIGHT = 0.2f;
-constexpr double MOOD_MIN = 0.5, MOOD_SPEED = 1.2;
+constexpr double MOOD_MIN = 0.75, MOOD_SPEED = 1.2;
 
 } // namespace
 
@@ -153,15 +153,17 @@ void BunkerWorld::_lower_storeys(MapParts& parts)
 // Down from `top`, towards +z or -z. People walk on a ramp; the steps are for the eye.
 void BunkerWorld::_stair(MapParts& parts, float x, float top, float start, float way)
 {
-    constexpr float RISE = STOREY / STEPS, RUN = STEPS * STEP_RUN;
+    constexpr float RISE = STOREY / STEPS, RUN = STEPS * STEP_RUN, SKIRT = 0.45f; // hides the steps' ends
     const float length = std::sqrt(STOREY * STOREY + RUN * RUN), angle = std::atan2(STOREY, RUN) * way;
     const Vector3 middle{x, top - STOREY / 2, start + way * RUN / 2}, turn{angle, 0, 0}, unit{1, 1, 1};
     const Vector3 down = Transform::of({}, turn, unit) * Vector3{0, -1, 0};
     parts.solid.add_box({STAIR_WIDTH, 0.2f, length}, Transform::of(middle + down * 0.1f, turn, unit));
+    // The balustrades lean along the stair, yet end upright beside the railings.
+    const Vector3 ahead{0, -STOREY / length, way * RUN / length};
     for (float side : {-1.0f, 1.0f}) {
-        Transform place
-            = Transform::of(middle + Vector3{side * (STAIR_WIDTH + PARAPET_WIDTH) / 2, PARAPET / 2, 0}, turn, unit);
-        Vector3 size{PARAPET_WIDTH, PARAPET, length};
+        Transform place = Transform::from_axes({way, 0, 0}, UP, ahead,
+            middle + Vector3{side * (STAIR_WIDTH + PARAPET_WIDTH) / 2, PARAPET / 2 - SKIRT / 2, 0});
+        Vector3 size{PARAPET_WIDTH, PARAPET + SKIRT, length};
         parts.solid.add_box(size, place);
         parts.seen.add_box(
             size, place, {.material = bunker_material(*this, "concrete"), .shadow = Visual::NONE, .layers = _layer});

@@ -26,7 +26,7 @@
 namespace {
 
 constexpr float HALF = VillageLand::HALF, FENCE = 148, GATE_HALF = 2.5f;
-constexpr int TREES = 1800;
+constexpr int TREES = 1800, TREES_OUTSIDE = 40;
 constexpr int STEP = 2, OUTSIDE = 10, COLUMNS = 2 * (150 + OUTSIDE) / STEP + 1;
 constexpr double NIGHT_FROM = 0.35;
 
@@ -92,7 +92,10 @@ bool VillageWorld::build(GameWorld& world)
 }
 
 VillageWorld::VillageWorld(GameWorld& world, const Record& placement)
-    : Node3D("Zeitreise"), land(placement), _world(world), _placement(placement)
+    : Node3D("Zeitreise")
+    , land(placement)
+    , _world(world)
+    , _placement(placement)
 {
 }
 
@@ -114,9 +117,8 @@ void VillageWorld::enter_world()
 
 void VillageWorld::_ground()
 {
-    const auto place = [&](int column, int row) {
-        return on_ground(column * STEP - HALF - OUTSIDE, row * STEP - HALF - OUTSIDE);
-    };
+    const auto place
+        = [&](int column, int row) { return on_ground(column * STEP - HALF - OUTSIDE, row * STEP - HALF - OUTSIDE); };
     std::vector<float> heights;
     for (int row = 0; row < COLUMNS; ++row)
         for (int column = 0; column < COLUMNS; ++column)
@@ -138,7 +140,8 @@ void VillageWorld::_ground()
     for (int y = 0; y < MASK; ++y)
         for (int x = 0; x < MASK; ++x) {
             constexpr double METRES = 2 * (150 + OUTSIDE);
-            const double value = land.path_value({((x + 0.5) / MASK - 0.5) * METRES, ((y + 0.5) / MASK - 0.5) * METRES});
+            const double value
+                = land.path_value({((x + 0.5) / MASK - 0.5) * METRES, ((y + 0.5) / MASK - 0.5) * METRES});
             const double worn = std::clamp(1.5 - value, 0.0, 1.0);
             mask.set(x, y, {worn, worn, worn});
         }
@@ -167,8 +170,8 @@ void VillageWorld::_show_map()
         }
     for (const Record& object : _placement.array("objekte").records())
         if (object.text("typ") == "haus")
-            picture.fill(int(object.number("x") * 2) + SIZE / 2 - 6, int(object.number("z") * 2) + SIZE / 2 - 6, 13, 13,
-                ROOF);
+            picture.fill(
+                int(object.number("x") * 2) + SIZE / 2 - 6, int(object.number("z") * 2) + SIZE / 2 - 6, 13, 13, ROOF);
     tree().keep<MapPicture>()
         = {.area = {-SIZE / 4.0, -SIZE / 4.0, SIZE / 2.0, SIZE / 2.0}, .drawn = share<Image>(std::move(picture))};
 }
@@ -191,6 +194,14 @@ void VillageWorld::_trees(MapParts& parts)
         parts.solid.add_cylinder(0.35f * scale, 6, Transform::at(foot + UP * 3));
         parts.copies.add(kind, turned(foot, yaw, scale), {.vegetation = 3});
         ++count;
+    }
+    // Seen through the gate, where nobody gets to: without them the world ends there.
+    for (int i = 0; i < TREES_OUTSIDE; ++i) {
+        const Vector3 foot = on_ground(random.real(-30, 30), -random.real(153, 159));
+        parts.copies.add(KINDS[random.whole(0, 2)], turned(foot, random.real(0, TAU), float(random.real(0.9, 1.4))),
+            {.vegetation = 3});
+        const Vector3 below = on_ground(random.real(-12, 12), -random.real(155, 158));
+        parts.copies.add("Strauch/Bush-01.glb", turned(below, random.real(0, TAU), 2), {.vegetation = 3});
     }
 }
 
