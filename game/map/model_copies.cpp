@@ -1,11 +1,9 @@
 #include "game/map/model_copies.h"
 
+#include "game/frontend/graphics_settings.h"
 #include "game/map/map_materials.h"
 #include "render/mesh_instance.h"
-
-#if __has_include("game/frontend/graphics_settings.h")
-#include "game/frontend/graphics_settings.h"
-#endif
+#include "render/visual_cell.h"
 
 #include <cmath>
 #include <map>
@@ -48,6 +46,7 @@ void ModelCopies::add(const std::string& file, const Transform& place, const Loo
 
 void ModelCopies::place_in(Node& parent)
 {
+    std::map<std::pair<int, int>, Owned<VisualCell>> cells;
     for (auto& [key, instances] : _groups->groups) {
         auto& [file, x, z, vegetation, to] = key;
         Shared<const Model> model = Model::load("objects/" + file);
@@ -62,14 +61,20 @@ void ModelCopies::place_in(Node& parent)
             std::vector<InstancedMesh::Instance> placed = instances;
             for (InstancedMesh::Instance& instance : placed)
                 instance.place = instance.place * inside;
-            InstancedMesh& copies = parent.add<InstancedMesh>("", part.mesh);
-            copies.set(std::move(placed));
-            copies.to = to;
-#if __has_include("game/frontend/graphics_settings.h")
-            if (vegetation > 0)
-                GraphicsSettings::mark_vegetation(copies, vegetation);
-#endif
+            Owned<InstancedMesh> copies = make<InstancedMesh>("", part.mesh);
+            copies->set(std::move(placed));
+            copies->to = to;
+            if (vegetation > 0) { // the player's settings reach it there
+                GraphicsSettings::mark_vegetation(parent.adopt(std::move(copies)), vegetation);
+                continue;
+            }
+            Owned<VisualCell>& cell = cells[{x, z}];
+            if (!cell)
+                cell = make<VisualCell>("Modelle");
+            cell->add(std::move(copies));
         }
     }
+    for (auto& [place, cell] : cells)
+        parent.adopt(std::move(cell));
     _groups->groups.clear();
 }

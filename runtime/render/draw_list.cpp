@@ -43,31 +43,35 @@ void SceneList::gather(Tree& tree, const OffscreenView* view)
 
 void DrawList::choose(const SceneList& scene)
 {
-    for (const Placed& thing : scene.all()) {
-        const Visual& visual = *thing.visual;
-        if (!eye.frustum.sees(thing.box) || !(visual.layers & eye.layers)
-            || visual.shadow == (eye.is_shadow ? Visual::NONE : Visual::ONLY))
-            continue;
-        const float distance = thing.box.distance(eye.place);
-        if ((eye.farthest > 0 && distance > eye.farthest) || (visual.to > 0 && distance >= visual.to))
-            continue;
-        if (eye.is_shadow && eye.small_to > 0) {
-            const Vector3 size = thing.box.high - thing.box.low;
-            if (size.x + size.z < 6 && (distance > eye.small_to || distance < eye.small_from))
-                continue;
-        }
-        Placed placed = thing;
-        placed.distance = distance;
-        placed.opacity = visual.opacity;
-        if (visual.to > 0 && visual.fade > 0)
-            placed.opacity *= std::min((visual.to - distance) / visual.fade, 1.f);
-        if (visual.from > 0)
-            placed.opacity *= visual.fade > 0 ? clamp((distance - visual.from) / visual.fade + 1, 0.f, 1.f)
-                                              : static_cast<float>(distance >= visual.from);
-        _layers = visual.layers;
-        if (placed.opacity > 0)
-            placed.visual->show(*this, placed);
+    for (const Placed& thing : scene.all())
+        choose(thing);
+}
+
+void DrawList::choose(const Placed& thing)
+{
+    const Visual& visual = *thing.visual;
+    if (!eye.frustum.sees(thing.box) || !(visual.layers & eye.layers)
+        || visual.shadow == (eye.is_shadow ? Visual::NONE : Visual::ONLY))
+        return;
+    const float distance = thing.box.distance(eye.place);
+    if ((eye.farthest > 0 && distance > eye.farthest) || (visual.to > 0 && distance >= visual.to))
+        return;
+    if (eye.is_shadow && eye.small_to > 0 && !visual._has_pieces) {
+        const Vector3 size = thing.box.high - thing.box.low;
+        if (size.x + size.z < 6 && (distance > eye.small_to || distance < eye.small_from))
+            return;
     }
+    Placed placed = thing;
+    placed.distance = distance;
+    placed.opacity *= visual.opacity;
+    if (visual.to > 0 && visual.fade > 0)
+        placed.opacity *= std::min((visual.to - distance) / visual.fade, 1.f);
+    if (visual.from > 0)
+        placed.opacity *= visual.fade > 0 ? clamp((distance - visual.from) / visual.fade + 1, 0.f, 1.f)
+                                          : static_cast<float>(distance >= visual.from);
+    _layers = visual.layers;
+    if (placed.opacity > 0)
+        placed.visual->show(*this, placed);
 }
 
 static bool is_blended(const Material& m)

@@ -61,7 +61,8 @@ public:
 
     DrawList(const Eye& eye, GpuMeshes& meshes, FrameStreams& streams) : eye(eye), _meshes(meshes), _streams(streams) {}
     void choose(const SceneList& scene);
-    void finish(); // sorts; then the draws stand
+    void choose(const Placed& thing); // when it is in view
+    void finish();                    // sorts; then the draws stand
     std::vector<Draw> solid, blended;
 
     // --- For visuals ---

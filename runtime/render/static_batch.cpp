@@ -2,6 +2,7 @@
 
 #include "models/shapes.h"
 #include "render/mesh_instance.h"
+#include "render/visual_cell.h"
 
 #include <cmath>
 #include <map>
@@ -93,13 +94,20 @@ void StaticBatch::add_box(Vector3 size, const Transform& middle, const Look& loo
 
 void StaticBatch::place_in(Node& parent, const std::string& name)
 {
+    std::map<std::pair<int, int>, Owned<VisualCell>> cells;
     for (auto& [key, piece] : _pieces->pieces) {
         piece.surface.material = piece.look.material;
-        MeshInstance& node = parent.add<MeshInstance>(name, share<Mesh>(std::move(piece.surface)));
-        node.shadow = piece.look.shadow;
-        node.layers = piece.look.layers;
-        node.to = piece.look.to;
-        node.fade = piece.look.fade;
+        Owned<MeshInstance> seen = make<MeshInstance>("", share<Mesh>(std::move(piece.surface)));
+        seen->shadow = piece.look.shadow;
+        seen->layers = piece.look.layers;
+        seen->to = piece.look.to;
+        seen->fade = piece.look.fade;
+        Owned<VisualCell>& cell = cells[{std::get<5>(key), std::get<6>(key)}];
+        if (!cell)
+            cell = make<VisualCell>(name);
+        cell->add(std::move(seen));
     }
+    for (auto& [place, cell] : cells)
+        parent.adopt(std::move(cell));
     _pieces->pieces.clear();
 }

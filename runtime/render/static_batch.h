@@ -4,8 +4,8 @@
 #include "physics/shape.h"
 #include "render/visual.h"
 
-// Collects what never moves and merges it: a node for each material and part of the map, one body's triangles for what
-// is solid. Materials that are only a colour become one, the colour goes into the corners.
+// Collects what never moves and merges it: a node for each part of the map with a piece for each material, one body's
+// triangles for what is solid. Materials that are only a colour become one, the colour goes into the corners.
 //
 //     StaticBatch batch(has_display()); // a server keeps only what is solid
 //     batch.add_box({2, 1, 0.1f}, Transform::at({0, 0.5f, 0}), {oak}, StaticBatch::SOLID);

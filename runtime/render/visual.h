@@ -41,6 +41,9 @@ protected:
     // Puts what it shows into the list of one picture or shadow map (render/draw_list.h).
     virtual void show(DrawList& list, const Placed& placed) = 0;
 
+    static Box3 _box_of(const Visual& visual) { return visual.box(); }
+    bool _has_pieces = false; // which are chosen one by one
+
 private:
     friend class DrawList;
     friend class SceneList;

@@ -2,6 +2,7 @@
 #include "models/model.h"
 #include "models/shapes.h"
 #include "render/static_batch.h"
+#include "render/visual_cell.h"
 
 #include <gtest/gtest.h>
 
@@ -67,10 +68,10 @@ TEST(StaticBatch, MergesWhatIsOnlyAColour)
     batch.add_box({1, 1, 1}, Transform::at({500, 0, 5}), {blue});
     Node3D world;
     batch.place_in(world);
-    int nodes = 0;
-    for ([[maybe_unused]] Node& node : world.children())
-        ++nodes;
-    EXPECT_EQ(nodes, 3); // colours near, glass, colours far away
+    std::vector<std::size_t> pieces;
+    for (Node& cell : world.children())
+        pieces.push_back(static_cast<VisualCell&>(cell).count());
+    EXPECT_EQ(pieces, (std::vector<std::size_t>{2, 1})); // colours and glass near, colours far away
     EXPECT_EQ(batch.solid().faces.size(), 2 * 36);
 }
 

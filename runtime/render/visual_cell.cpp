@@ -1,0 +1,29 @@
+#include "render/visual_cell.h"
+
+#include "render/draw_list.h"
+
+#include <algorithm>
+
+VisualCell::VisualCell(std::string name) : Visual(std::move(name))
+{
+    _has_pieces = true;
+    layers = 0;
+}
+
+VisualCell::~VisualCell() = default;
+
+void VisualCell::add(Owned<Visual> piece)
+{
+    const Transform place = piece->local();
+    const Box3 own = place * _box_of(*piece);
+    layers |= piece->layers;
+    to = (!_pieces.empty() && to == 0) || piece->to == 0 ? 0 : std::max(to, piece->to); // gone when all are
+    _box.add(own);
+    _pieces.push_back({std::move(piece), place, own});
+}
+
+void VisualCell::show(DrawList& list, const Placed& placed)
+{
+    for (const Piece& piece : _pieces)
+        list.choose({piece.visual.get(), placed.place * piece.place, placed.place * piece.box, 0, placed.opacity});
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "base/owned.h"
+#include "render/visual.h"
+
+// What stands still together in one part of a map. The renderer asks for the whole first, and only in what is near and
+// in view for each piece: a town has ten thousand.
+class VisualCell : public Visual {
+public:
+    explicit VisualCell(std::string name = "");
+    ~VisualCell() override;
+
+    // Stands in this node's axes as it is now, and is no node of the world itself.
+    void add(Owned<Visual> piece);
+    std::size_t count() const { return _pieces.size(); }
+
+private:
+    Box3 box() const override { return _box; }
+    void show(DrawList& list, const Placed& placed) override;
+
+    struct Piece {
+        Owned<Visual> visual;
+        Transform place;
+        Box3 box; // both in this node's axes
+    };
+    std::vector<Piece> _pieces;
+    Box3 _box;
+};
