@@ -78,6 +78,7 @@ void DungeonDecor::_clad_walls()
         for (float side : {1.0f, -1.0f}) {
             if (is_blocked(start, std::min(start + PANEL, END), side))
                 continue;
+            kit.frame = {};
             for (double arc = start; arc < std::min(start + PANEL, END) - 0.01; arc += PIECE) {
                 const Transform a = _frame(arc), b = _frame(std::min(arc + PIECE, END));
                 const auto strip = [&](float out, float low, float high) {
