@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace {
 
@@ -21,11 +22,10 @@ constexpr Paint STEEL{{0.1, 0.1, 0.11}, 0.55f}, TRIM{{0.07, 0.07, 0.075}, 0.6f},
 constexpr Paint BARRELS[]
     = {{{0.38, 0.2, 0.1}, 0.55f}, {{0.18, 0.22, 0.14}, 0.55f}, {{0.28, 0.1, 0.07}, 0.55f}, {{0.3, 0.3, 0.32}, 0.55f}};
 constexpr Paint CRATE{{0.3, 0.24, 0.15}, 0.9f};
-constexpr const char *SIGNS[]
-    = {"ACHTUNG\nSTROMSCHLAG", "STRAHLUNG\nNUR 20 MIN", "NOTAUSGANG\nVERSCHÜTTET", "SCHUTZRAUM\nBELEGT",
-        "BETRETEN\nVERBOTEN"},
-                     *SLOGANS[] = {"NICHT ÖFFNEN", "ES GIBT KEIN ZURÜCK", "SEKTOR GESPERRT", "TAG 412", "WIR WAREN HIER",
-                         "KEINE ÜBERLEBENDEN", "STROM AUS", "WASSER NICHT TRINKEN"};
+constexpr const char *SIGNS[] = {"ACHTUNG\nSTROMSCHLAG", "STRAHLUNG\nNUR 20 MIN", "NOTAUSGANG\nVERSCHÜTTET",
+    "SCHUTZRAUM\nBELEGT", "BETRETEN\nVERBOTEN"},
+                     *SLOGANS[] = {"NICHT ÖFFNEN", "ES GIBT KEIN ZURÜCK", "SEKTOR GESPERRT", "TAG 412",
+                         "WIR WAREN HIER", "KEINE ÜBERLEBENDEN", "STROM AUS", "WASSER NICHT TRINKEN"};
 
 constexpr Paint PIPE{{0.55, 0.12, 0.1}, 0.6f}, CABLE{{0.1, 0.1, 0.12}, 0.7f}, TRAY{{0.5, 0.52, 0.52}, 0.6f},
     CONDUIT{{0.18, 0.34, 0.5}, 0.6f}, DUCT{{0.72, 0.74, 0.76}, 0.5f}, RING{{0.4, 0.42, 0.45}, 0.5f},
@@ -230,6 +230,7 @@ void DungeonDecor::_services(DungeonKit& kit)
 {
     double next_ring = 6, next_light = 15, next_extinguisher = 52, next_cabinet = 77, next_sign = 30;
     int section = 1;
+    bool was_free[2] = {};
     const auto is_due = [](double arc, double& next, double every) {
         if (arc < next)
             return false;
@@ -246,14 +247,17 @@ void DungeonDecor::_services(DungeonKit& kit)
         if (arc < 8 || arc > _path.length() - 55 || is_near_gate(1.8))
             continue;
         const auto is_free = [&](float side) {
-            return std::none_of(std::begin(DUNGEON_PAIRS), std::end(DUNGEON_PAIRS), [&](const DungeonPair& pair) {
-                return pair.side == int(side) && std::abs(arc - pair.arc) < 3.4;
-            });
+            return std::none_of(std::begin(DUNGEON_PAIRS), std::end(DUNGEON_PAIRS),
+                [&](const DungeonPair& pair) { return pair.side == int(side) && std::abs(arc - pair.arc) < 3.4; });
         };
         const Transform from = _frame(arc), to = _frame(end);
         kit.frame = {};
         const auto pipe = [&](float x, float height, float radius, const Paint& paint) {
             kit.pipe(from * Vector3{x, height, 0}, to * Vector3{x, height, 0}, radius, paint);
+        };
+        const auto into_wall = [&](float x, float height, float radius, const Paint& paint) {
+            kit.pipe(
+                from * Vector3{x, height, 0}, from * Vector3{std::copysign(HALF + 0.1f, x), height, 0}, radius, paint);
         };
         if (is_free(1)) {
             pipe(4.68f, 4.3f, 0.1f, PIPE);
@@ -262,6 +266,13 @@ void DungeonDecor::_services(DungeonKit& kit)
         pipe(2.2f, 4.55f, 0.36f, DUCT);
         if (is_free(-1))
             pipe(-4.72f, 4.02f, 0.05f, CONDUIT);
+        // Beside a room they go through the wall.
+        if (std::exchange(was_free[0], is_free(1)) != is_free(1)) {
+            into_wall(4.58f, 4.3f, 0.1f, PIPE);
+            into_wall(4.7f, 4.64f, 0.045f, CABLE);
+        }
+        if (std::exchange(was_free[1], is_free(-1)) != is_free(-1))
+            into_wall(-4.67f, 4.02f, 0.05f, CONDUIT);
 
         if (is_free(-1)) { // as steep as the floor
             const Vector3 start = from * Vector3{-4.62f, 4.4f, 0}, way = to * Vector3{-4.62f, 4.4f, 0} - start;
@@ -284,7 +295,8 @@ void DungeonDecor::_services(DungeonKit& kit)
             kit.box({0.52f, 0.12f, 0.92f}, {side * 4.72f, 1.98f, 0}, DungeonKit::YELLOW);
         }
         if (const float side = section % 2 ? -1.0f : 1.0f; is_due(arc, next_sign, 41) && is_free(side)) {
-            kit.label(format("ABSCHNITT %d\n%d m", section, int(arc)), {side * 4.85f, 2.7f, 0}, yaw_on_wall(side), 0.22f);
+            kit.label(
+                format("ABSCHNITT %d\n%d m", section, int(arc)), {side * 4.85f, 2.7f, 0}, yaw_on_wall(side), 0.22f);
             ++section;
         }
     }

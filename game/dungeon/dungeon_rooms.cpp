@@ -103,7 +103,7 @@ void DungeonRooms::_build_front(const Room& room, DungeonKit& kit)
         const float bottom = is_open ? DOOR_HEIGHT : BOTTOM;
         Vector3 middle = (a + b) * 0.5f + Vector3{0, 0, GAP + THICK / 2};
         middle.y = (bottom + TOP) / 2;
-        kit.box({a.flat_distance(b), TOP - bottom, THICK}, middle, DungeonKit::WALL, DungeonKit::SOLID,
+        kit.box({a.flat_distance(b) + 0.03f, TOP - bottom, THICK}, middle, DungeonKit::WALL, DungeonKit::SOLID,
             std::atan2(a.z - b.z, b.x - a.x));
         if (!is_open)
             continue;
