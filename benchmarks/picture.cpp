@@ -10,6 +10,7 @@
 #include "scene/tree.h"
 #include "system/command_line.h"
 #include "system/display.h"
+#include "system/large_pages.h"
 #include "system/window.h"
 
 #include <algorithm>
@@ -25,6 +26,7 @@ double median(std::vector<double> values)
 
 void measure()
 {
+    use_large_pages(); // as every client does
     Tree tree;
     Display& display = tree.keep<Display>();
     display.width = 960;
