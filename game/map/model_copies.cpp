@@ -46,7 +46,7 @@ void ModelCopies::add(const std::string& file, const Transform& place, const Loo
 
 void ModelCopies::place_in(Node& parent)
 {
-    std::map<std::pair<int, int>, Owned<VisualCell>> cells;
+    std::map<std::tuple<int, int, double>, Owned<VisualCell>> cells;
     for (auto& [key, instances] : _groups->groups) {
         auto& [file, x, z, vegetation, to] = key;
         Shared<const Model> model = Model::load("objects/" + file);
@@ -64,17 +64,16 @@ void ModelCopies::place_in(Node& parent)
             Owned<InstancedMesh> copies = make<InstancedMesh>("", part.mesh);
             copies->set(std::move(placed));
             copies->to = to;
-            if (vegetation > 0) { // the player's settings reach it there
-                GraphicsSettings::mark_vegetation(parent.adopt(std::move(copies)), vegetation);
-                continue;
-            }
-            Owned<VisualCell>& cell = cells[{x, z}];
+            Owned<VisualCell>& cell = cells[{x, z, vegetation}];
             if (!cell)
                 cell = make<VisualCell>("Modelle");
             cell->add(std::move(copies));
         }
     }
-    for (auto& [place, cell] : cells)
-        parent.adopt(std::move(cell));
+    for (auto& [place, cell] : cells) {
+        VisualCell& placed = parent.adopt(std::move(cell));
+        if (const double vegetation = std::get<2>(place); vegetation > 0)
+            GraphicsSettings::mark_vegetation(placed, vegetation);
+    }
     _groups->groups.clear();
 }
