@@ -85,6 +85,20 @@ static const Benchmark SMOOTHNESS{
 
 static const Benchmark COLLISION{
     "collision", [] {
+        {
+            const double start = milliseconds();
+            std::vector<Shape> town;
+            std::size_t faces = 0;
+            for (int square = 0; square < 1000; ++square) {
+                Triangles walls;
+                for (int i = 0; i < 84; ++i)
+                    walls.add_box({8, 5, 0.3f}, Transform::at({float(i % 9) * 10, 2.5f, float(i) * 3}));
+                faces += walls.faces.size() / 3;
+                town.emplace_back(walls, Shape::OPEN);
+            }
+            report("shapes of a town made", milliseconds() - start, "ms",
+                std::to_string(faces) + " triangles in one thread, budget 500");
+        }
         Match match({}, [](GameWorld& world) {
             std::mt19937 random(4);
             for (int i = 0; i < 3000; ++i)
