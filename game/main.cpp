@@ -22,6 +22,11 @@ int main(int count, char** words)
         else
             warn("Update-Paket %s nicht ladbar, starte die eingebaute Version.", line.main_pack);
     }
+    if (!has_content("data/town.json")) {
+        error_line("Die Spieldaten fehlen, es gibt kein " + content_path("data/town.json")
+            + ". Der Ordner \"content\" gehört neben das Programm; WENDELMOOR_CONTENT nennt einen anderen Ort.");
+        return 1;
+    }
     // Servers, pictures and players with a goal need no start picture.
     const bool has_splash = ClientLoop::is_wanted(tree) && !line.has("shot") && !line.has("join");
     const SceneEntry* scene = find_scene(!line.scene.empty() ? line.scene : has_splash ? "splash" : "game");

@@ -42,10 +42,8 @@ bool build_home_town(GameWorld& world)
 {
     Record town = read_json(content_path("data/town.json"));
     CityModel& city = world.add<CityModel>(town);
-    if (city.is_empty()) {
-        warn("Keine Wendelmoor-Map in dieser Szene gefunden.");
+    if (city.is_empty())
         return false;
-    }
     if (world.has_display())
         add_daylight(world);
     add_team_spawns(world, town.record("spawns"));
