@@ -11,6 +11,7 @@
 #include "system/command_line.h"
 
 #include <algorithm>
+#include <cstdio>
 #include <cstdlib>
 
 #include <fcntl.h>
@@ -30,6 +31,7 @@ class Silence {
 public:
     Silence() : _output(dup(1)), _errors(dup(2))
     {
+        std::fflush(stdout); // what was reported before
         int nowhere = open("/dev/null", O_WRONLY);
         dup2(nowhere, 1);
         dup2(nowhere, 2);
