@@ -22,6 +22,7 @@ constexpr double CONE = 7, SLOWEST = 0.55, PULL = 0.5; // degrees, share, radian
 constexpr double SEARCH_INTERVAL = 0.1;
 constexpr float NEAREST = 0.5f, FARTHEST = 90, AIM_HEIGHT = 0.6f;
 constexpr int MOST_RAYS = 3;
+constexpr double GYRO_DEADZONE = 0.03; // radians a second
 
 static bool is_foe(const PlayerCharacter& player, const CapsuleBody& body)
 {
@@ -66,8 +67,23 @@ void PlayerAim::frame(double seconds)
         return;
     const Vector2 stick = tree().keep<Gamepad>().look_vector() * (Gamepad::LOOK_SPEED * seconds);
     _turn(-stick.x, -stick.y);
-    if (tree().keep<TouchSettings>().active() && !player.controls->drone_view)
+    if (!tree().keep<TouchSettings>().active())
+        return;
+    if (!player.controls->drone_view)
         _help_finger(seconds);
+    _follow_phone(seconds);
+}
+
+void PlayerAim::_follow_phone(double seconds)
+{
+    const TouchSettings& touch = tree().keep<TouchSettings>();
+    if (!touch.gyro_enabled)
+        return;
+    const Vector2 rate = tree().keep<Input>().rotation_rate();
+    const auto share = [&](double turned) { // a hand is never quite still
+        return std::abs(turned) > GYRO_DEADZONE ? turned * seconds * touch.gyro_sensitivity : 0;
+    };
+    _turn(share(rate.y), share(rate.x));
 }
 
 void PlayerAim::_help_finger(double seconds)

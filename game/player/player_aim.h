@@ -4,7 +4,7 @@
 #include "math/vector2.h"
 #include "physics/capsule_body.h"
 
-// Turns the view by stick and finger, and helps a finger to stay on whom it aims at.
+// Turns the view by stick, finger and the phone's own motion, and helps a finger to stay on whom it aims at.
 class PlayerAim : public PlayerPart {
 public:
     explicit PlayerAim(PlayerCharacter& player);
@@ -16,6 +16,7 @@ private:
     void _turn(double yaw, double pitch);
     void _help_finger(double seconds);
     void _find_target(double cone);
+    void _follow_phone(double seconds);
 
     Handle<CapsuleBody> _target;
     double _search_left = 0, _touch_left = 0;

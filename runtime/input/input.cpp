@@ -53,7 +53,8 @@ struct Input::State {
     std::vector<Owned<PadListener>> pad_listeners;
     std::vector<Pad> pads;
     std::vector<Device> devices; // one for each of the pads
-    int telling = 0;             // events under way: the list of listeners only grows
+    Vector2 rotation_rate;
+    int telling = 0; // events under way: the list of listeners only grows
     bool is_captured = false, mouse_touches = false;
 
     Held& held(const Action& action)
@@ -219,10 +220,26 @@ bool Input::_tell(Turn turn, const InputEvent& event)
     return taken;
 }
 
+// The sensor speaks of the phone held upright.
+static Vector2 on_screen(float x, float y)
+{
+    switch (SDL_GetDisplayOrientation(0)) {
+    case SDL_ORIENTATION_LANDSCAPE: return {-y, x};
+    case SDL_ORIENTATION_LANDSCAPE_FLIPPED: return {y, -x};
+    case SDL_ORIENTATION_PORTRAIT_FLIPPED: return {-x, -y};
+    default: return {x, y};
+    }
+}
+
+Vector2 Input::rotation_rate() const { return _state->rotation_rate; }
+
 bool Input::handle(const SDL_Event& e, const Function<bool(const SDL_Event&)>& interface)
 {
     InputEvent event;
     switch (e.type) {
+    case SDL_SENSORUPDATE: // of the gyroscope, no other is opened
+        _state->rotation_rate = on_screen(e.sensor.data[0], e.sensor.data[1]);
+        return true;
     case SDL_KEYDOWN:
     case SDL_KEYUP: {
         const unsigned mod = e.key.keysym.mod;

@@ -51,6 +51,9 @@ public:
     bool is_mouse_captured() const;
     void mouse_touches(bool on); // it also counts as a finger, to try touch controls
 
+    // --- A phone in the hand: radians a second round the screen's horizontal (x) and vertical axis (y)
+    Vector2 rotation_rate() const;
+
     // --- Controllers
     const std::vector<Pad>& pads() const;
     double pad_axis(int pad, int axis) const; // as the device reports it

@@ -18,6 +18,18 @@ bool Window::is_possible()
 #endif
 }
 
+// Phones have one. It closes with SDL.
+static void open_gyroscope()
+{
+    if (SDL_InitSubSystem(SDL_INIT_SENSOR))
+        return;
+    for (int i = 0; i < SDL_NumSensors(); ++i)
+        if (SDL_SensorGetDeviceType(i) == SDL_SENSOR_GYRO) {
+            SDL_SensorOpen(i);
+            return;
+        }
+}
+
 Window::Window(Display& display, bool is_unseen)
 {
     if (is_unseen || !is_possible())
@@ -28,6 +40,7 @@ Window::Window(Display& display, bool is_unseen)
         warn("Kein Fenster möglich: %s", std::string(SDL_GetError()));
         return;
     }
+    open_gyroscope();
     // Desktops have the full GL, boards and phones the embedded one; the picture is the same.
     for (bool is_es : {std::getenv("WENDELMOOR_GLES") != nullptr, true}) {
         SDL_GL_SetAttribute(

@@ -1,3 +1,4 @@
+#include "game/input/touch_settings.h"
 #include "player/match.h"
 
 #include "game/core/match_rules.h"
@@ -7,6 +8,7 @@
 #include "game/weapons/weapon.h"
 #include "net/remote_calls.h"
 
+#include <SDL2/SDL_events.h>
 #include <gtest/gtest.h>
 
 TEST(Player, ShotDownRevivedAndBackAtTheSpawnPoint)
@@ -122,4 +124,26 @@ TEST(Player, StairsAndLowCeilings)
     EXPECT_FALSE(other.motion.crouching);
     EXPECT_LT(other.position.z, -5.f);
     EXPECT_EQ(match.on_server(other).guard->strikes(), 0);
+}
+
+TEST(Player, ATurnedPhoneTurnsTheView)
+{
+    Match match;
+    PlayerCharacter& player = match.add(1000);
+    player.tree().keep<TouchSettings>().mode = TouchSettings::Mode::ON;
+    const struct {
+        float around_x, around_y;
+        double pitch, yaw;
+    } CASES[] = {{0, 0.5f, 0, 0.5}, {-0.2f, 0, -0.2, 0}, {0.02f, -0.02f, 0, 0}}; // the last is a hand at rest
+    for (const auto& turn : CASES) {
+        SDL_Event event{};
+        event.type = SDL_SENSORUPDATE;
+        event.sensor.data[0] = turn.around_x;
+        event.sensor.data[1] = turn.around_y;
+        player.tree().keep<Input>().handle(event);
+        const float pitch = player.head.rotation.x, yaw = player.rotation.y;
+        match.run(1);
+        EXPECT_NEAR(player.head.rotation.x - pitch, turn.pitch, 0.02);
+        EXPECT_NEAR(player.rotation.y - yaw, turn.yaw, 0.02);
+    }
 }
