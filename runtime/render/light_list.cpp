@@ -60,7 +60,9 @@ void LightList::gather(Tree& tree, const OffscreenView* view, Vector3 eye, const
     for (const Lamp& lamp : found) {
         const Vector3 color = linear(lamp.light->color) * (lamp.energy * LAMP_FACTOR);
         lamps.push_back({lamp.place.x, lamp.place.y, lamp.place.z, lamp.light->range});
-        lamps.push_back({color.x, color.y, color.z, lamp.light->steepness});
+        // a negative one shows no highlights
+        lamps.push_back(
+            {color.x, color.y, color.z, lamp.light->has_highlights ? lamp.light->steepness : -lamp.light->steepness});
         if (auto* spot = dynamic_cast<const SpotLight*>(lamp.light)) {
             const Vector3 ahead = normalized(spot->world().forward());
             lamps.push_back({ahead.x, ahead.y, ahead.z, std::cos(spot->angle)});

@@ -251,7 +251,7 @@ void add_lamp(int number, vec3 n, vec3 to_eye, Surface s, inout vec3 diffuse, in
     vec3 to_lamp = place.xyz - v_place;
     float d2 = dot(to_lamp, to_lamp);
     to_lamp *= inversesqrt(d2 + 1e-6);
-    float k = fall_off(d2, place.w, light.w) * SHINES(lamp_layers[number >> 2][number & 3]);
+    float k = fall_off(d2, place.w, abs(light.w)) * SHINES(lamp_layers[number >> 2][number & 3]);
 #ifdef SPOTS
     float inside = clamp((dot(-to_lamp, spot.xyz) - spot.w) / (1.0001 - spot.w), 0.0, 1.0);
     k *= spot.w < -1.5 ? 1.0 : inside * (2.0 - inside);
@@ -263,7 +263,8 @@ void add_lamp(int number, vec3 n, vec3 to_eye, Surface s, inout vec3 diffuse, in
 #endif
     diffuse += c;
 #if DETAIL > 1
-    shine += c * highlight(n, to_eye, to_lamp, max(s.rough, 0.38)); // a lamp is no point: its highlight stays soft
+    // A lamp is no point: its highlight stays soft.
+    shine += c * step(0.0, light.w) * highlight(n, to_eye, to_lamp, max(s.rough, 0.38));
 #endif
 }
 
