@@ -319,7 +319,7 @@ void LookFigure::_paint_far()
         }
         versions[i] = share<Mesh>(std::move(surface));
     }
-    versions[0]->far_versions.push_back({8, versions[1]});
+    versions[0]->far_versions.push_back({6, versions[1]});
     for (bool is_shadow : {true, false}) {
         MeshInstance& all = _show(DressedMeshes::BODY, versions[0], plain_material(0.85f));
         all.shadow = is_shadow ? Visual::ONLY : Visual::CASTS;
