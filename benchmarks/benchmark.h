@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 // A measurement for ./bench: one file here, one object of this in it.
 //
@@ -20,3 +21,4 @@ void report(const std::string& what, double value, const char* unit, const std::
 double milliseconds();           // of the clock
 double processor_milliseconds(); // of all threads of this process
 double thread_milliseconds();    // of this one alone; others on the machine hardly change it
+double median(std::vector<double> values);

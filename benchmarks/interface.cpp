@@ -8,7 +8,6 @@
 #include "system/display.h"
 #include "system/window.h"
 
-#include <algorithm>
 #include <vector>
 
 static const Benchmark INTERFACE{"interface", [] {
@@ -38,6 +37,7 @@ static const Benchmark INTERFACE{"interface", [] {
                                      }
                                      std::sort(clock.begin(), clock.end());
                                      std::sort(work.begin(), work.end());
-                                     report("heads-up display, a frame at 960 x 540", clock[100], "ms", "budget 1.5");
-                                     report("  processor time of all threads", work[100], "ms");
+                                     report(
+                                         "heads-up display, a frame at 960 x 540", median(clock), "ms", "budget 1.5");
+                                     report("  processor time of all threads", median(work), "ms");
                                  }};

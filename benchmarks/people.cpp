@@ -37,12 +37,6 @@ std::string look_of(int number)
     return look + " haircol=" + HAIR[number % 5];
 }
 
-double median(std::vector<double> values)
-{
-    std::sort(values.begin(), values.end());
-    return values[values.size() / 2];
-}
-
 template<class Work>
 double time_of(Work work)
 {

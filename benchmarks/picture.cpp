@@ -18,12 +18,6 @@
 
 namespace {
 
-double median(std::vector<double> values)
-{
-    std::sort(values.begin(), values.end());
-    return values[values.size() / 2];
-}
-
 void measure()
 {
     use_large_pages(); // as every client does

@@ -103,8 +103,8 @@ void measure()
         std::to_string(server.scene()->count(ALL_PLAYERS)) + " players, " + std::to_string(enemies) + " enemies");
     report("server's round, 99 of 100 below", rounds[rounds.size() * 99 / 100], "ms", "budget 4");
     const Network::Counts& counts = server.network().counts;
-    report("sent to each client", static_cast<double>(counts.ordered_bytes + counts.motion_bytes) / 1000 / SECONDS / PEOPLE,
-        "kB/s", "budget 30");
+    report("sent to each client",
+        static_cast<double>(counts.ordered_bytes + counts.motion_bytes) / 1000 / SECONDS / PEOPLE, "kB/s", "budget 30");
 }
 
 const Benchmark WORLD{"world", measure};

@@ -163,13 +163,13 @@ ItemType read_type(const std::string& id, const Record& from)
     return type;
 }
 
-void warn_of(const std::string& path, const std::string& problem)
+} // namespace
+
+void warn_of_item_file(const std::string& path, const std::string& problem)
 {
     print("Item-Datei %s: %s", path, problem);
     warn("Item-Datei %s: %s", path, problem);
 }
-
-} // namespace
 
 ItemCatalog::ItemCatalog()
 {
@@ -270,7 +270,7 @@ void ItemCatalog::load(const CommandLine& line)
     for (const MapFile& file : map_files(line, "items/typen")) {
         IniFile content = read_ini(file.path);
         if (!content.sections.has("item")) {
-            warn_of(file.path, "nicht lesbar oder Abschnitt [item] fehlt.");
+            warn_of_item_file(file.path, "nicht lesbar oder Abschnitt [item] fehlt.");
             continue;
         }
         Record item = content.sections.record("item");
@@ -278,7 +278,7 @@ void ItemCatalog::load(const CommandLine& line)
             std::vector<std::string> possible;
             for (const Art& art : ARTS)
                 possible.push_back(art.key);
-            warn_of(file.path,
+            warn_of_item_file(file.path,
                 format("unbekannte art \"%s\" (moeglich: %s), wird uebersprungen.", item.text("art"),
                     joined(possible, ", ")));
             continue;

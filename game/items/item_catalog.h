@@ -52,3 +52,5 @@ private:
 public:
     ItemCatalog();
 };
+
+void warn_of_item_file(const std::string& path, const std::string& problem);

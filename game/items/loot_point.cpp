@@ -6,12 +6,6 @@
 
 #include <algorithm>
 
-static void warn_of(const MapFile& file, const std::string& problem)
-{
-    print("Item-Datei %s: %s", file.path, problem);
-    warn("Item-Datei %s: %s", file.path, problem);
-}
-
 std::vector<LootPoint> load_loot(const CommandLine& line, const ItemCatalog& items, const std::string& map)
 {
     std::vector<LootPoint> points;
@@ -21,7 +15,7 @@ std::vector<LootPoint> load_loot(const CommandLine& line, const ItemCatalog& ite
         if (sections.has("grenzen") || file.id == "klassen")
             continue;
         if (!sections.has("loot")) {
-            warn_of(file, "nicht lesbar oder Abschnitt [loot] fehlt.");
+            warn_of_item_file(file.path, "nicht lesbar oder Abschnitt [loot] fehlt.");
             continue;
         }
         Record from = sections.record("loot");
@@ -47,13 +41,13 @@ std::vector<LootPoint> load_loot(const CommandLine& line, const ItemCatalog& ite
         if (from.has("hoehe_m"))
             point.height = from.number("hoehe_m");
         if (!items.has_type(point.item)) {
-            warn_of(
-                file, format("unbekanntes item \"%s\" (Typ fehlt in items/typen), wird uebersprungen.", point.item));
+            warn_of_item_file(file.path,
+                format("unbekanntes item \"%s\" (Typ fehlt in items/typen), wird uebersprungen.", point.item));
             continue;
         }
         constexpr std::string_view ANCHORS[] = {"mitte", "spawn_blau", "spawn_rot", "spawn_gelb", "spawn_gruen"};
         if (std::find(std::begin(ANCHORS), std::end(ANCHORS), point.anchor) == std::end(ANCHORS)) {
-            warn_of(file, format("unbekannter anker \"%s\", nehme \"mitte\".", point.anchor));
+            warn_of_item_file(file.path, format("unbekannter anker \"%s\", nehme \"mitte\".", point.anchor));
             point.anchor = "mitte";
         }
         points.push_back(std::move(point));
