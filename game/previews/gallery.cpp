@@ -23,6 +23,7 @@ const std::vector<Gallery::Page> Gallery::PAGES = {
     {"materials", &Gallery::_materials},
     {"blending", &Gallery::_blending},
     {"lights", &Gallery::_lights},
+    {"shadows", &Gallery::_lamp_shadows},
     {"particles", &Gallery::_particles},
     {"text", &Gallery::_text},
     {"instances", &Gallery::_instances},
@@ -278,6 +279,47 @@ void Gallery::_lights()
         spot.energy = 2;
         spot.angle = 0.35f;
         spot.layers = i ? ~0u : 2; // the middle one leaves the floor dark
+    }
+}
+
+// Four rooms without a roof and a front. The last lamp casts no shadows and shines into its neighbour's room.
+void Gallery::_lamp_shadows()
+{
+    _light_night();
+    _add_floor({0.4, 0.4, 0.4});
+    _look_from({0, 7.5f, 12}, {0, 0.8f, -0.5f}, 42);
+    const Shared<Material> plaster = material({0.75, 0.72, 0.68}, 0.9f), wood = material({0.5, 0.33, 0.2});
+    auto box = [&](Vector3 size, Vector3 middle, const Shared<Material>& look) -> MeshInstance& {
+        MeshInstance& made = add<MeshInstance>("Quader", share<Mesh>(make_box(size)));
+        made.position = middle;
+        made.material = look;
+        return made;
+    };
+    constexpr float WIDE = 3.6f, DEEP = 4, HIGH = 2.5f, DOOR = 1;
+    static const Color COLORS[] = {{1, 0.2, 0.15}, {1, 0.85, 0.6}, {0.4, 0.6, 1}, {0.4, 1, 0.5}};
+    box({WIDE * 4, HIGH, 0.12f}, {0, HIGH / 2, -DEEP / 2}, plaster);
+    for (int i = 0; i <= 4; ++i) {
+        const float x = static_cast<float>(i - 2) * WIDE, behind = (DEEP - DOOR) / 2;
+        box({0.12f, HIGH, behind}, {x, HIGH / 2, -DEEP / 2 + behind / 2}, plaster);
+        box({0.12f, HIGH, behind}, {x, HIGH / 2, DEEP / 2 - behind / 2}, plaster);
+        if (i == 4)
+            break;
+        const float middle = x + WIDE / 2;
+        box({1, 0.06f, 0.7f}, {middle - 0.6f, 0.75f, -0.9f}, wood);
+        for (int leg = 0; leg < 4; ++leg)
+            box({0.06f, 0.75f, 0.06f},
+                {middle - 0.6f + (leg & 1 ? 0.45f : -0.45f), 0.375f, -0.9f + (leg & 2 ? 0.3f : -0.3f)}, wood);
+        MeshInstance& ball = add<MeshInstance>("Kugel", share<Mesh>(make_sphere(0.25f, 24, 12)));
+        ball.position = {middle + 0.8f, 0.6f, 0.5f};
+        ball.material = plaster;
+        ball.tween(
+            60, [&ball](double share) { ball.position.y = 0.6f + 0.3f * static_cast<float>(std::sin(share * 120)); });
+        PointLight& lamp = add<PointLight>("Lampe");
+        lamp.position = {middle, HIGH - 0.3f, 0};
+        lamp.color = COLORS[i];
+        lamp.range = 7;
+        lamp.energy = 1.2f;
+        lamp.has_shadow = i < 3;
     }
 }
 

@@ -38,6 +38,7 @@ private:
     void _materials();
     void _blending();
     void _lights();
+    void _lamp_shadows();
     void _particles();
     void _text();
     void _instances();

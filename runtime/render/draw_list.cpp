@@ -6,6 +6,7 @@
 #include "scene/tree.h"
 
 #include <algorithm>
+#include <cstring>
 #include <unordered_map>
 
 void SceneList::gather(Tree& tree, const OffscreenView* view)
@@ -110,6 +111,18 @@ int DrawList::bone_row(Skeleton& skeleton, const Shared<const Skin>& skin)
     return static_cast<int>(figures.size()) - 1;
 }
 
+static std::uint64_t digest_of(const void* data, std::size_t size, std::uint64_t digest = 0xcbf29ce484222325u)
+{
+    const char* bytes = static_cast<const char*>(data);
+    for (std::size_t i = 0; i + 4 <= size; i += 4) {
+        std::uint32_t word;
+        std::memcpy(&word, bytes + i, 4);
+        digest = (digest ^ word) * 0x9E3779B97F4A7C15u;
+        digest ^= digest >> 32;
+    }
+    return digest;
+}
+
 void DrawList::finish()
 {
     // What is near hides most, so materials come in the order of their nearest piece; within one, near pieces first.
@@ -139,6 +152,27 @@ void DrawList::finish()
     });
     _write(_solid, solid);
     _write(_blended, blended);
+}
+
+std::uint64_t DrawList::digest() const
+{
+    std::uint64_t sum = 1;
+    for (const Draw& draw : solid) {
+        const std::uint64_t look
+            = digest_of(&draw.surface, sizeof draw.surface, digest_of(&draw.material, sizeof draw.material));
+        for (int i = draw.first; i < draw.first + draw.count; ++i) {
+            GpuInstance instance = _streams.instances[static_cast<std::size_t>(i)];
+            std::uint64_t own = look;
+            if (draw.surface->influences) { // its row is another one in each frame
+                const std::vector<Transform>& bones
+                    = _streams.figures[static_cast<std::size_t>(instance.numbers.w)].bones;
+                own = digest_of(bones.data(), bones.size() * sizeof(Transform), own);
+                instance.numbers.w = 0;
+            }
+            sum += digest_of(&instance, sizeof instance, own);
+        }
+    }
+    return sum;
 }
 
 // Neighbours of the same look become one draw.

@@ -63,6 +63,7 @@ public:
     void choose(const SceneList& scene);
     void choose(const Placed& thing); // when it is in view
     void finish();                    // sorts; then the draws stand
+    std::uint64_t digest() const;     // of what is solid, in whatever order: another one is another picture
     std::vector<Draw> solid, blended;
 
     // --- For visuals ---

@@ -28,7 +28,7 @@ public:
     bool has_single_map = false; // else three, sharper near the camera
 };
 
-// The strongest 120 in reach are drawn, each up to its range. None of them casts a shadow.
+// The strongest 120 in reach are drawn, each up to its range.
 class PointLight : public Light {
 public:
     using Light::Light;
@@ -37,6 +37,7 @@ public:
     // From this distance to the camera on it grows dimmer, over `fade` metres; 0 is never.
     float fade_from = 0, fade = 10;
     bool has_highlights = true;
+    bool has_shadow = false; // at the high step, for the 16 most important ones; else it shines through walls
 };
 
 class SpotLight : public PointLight {

@@ -55,6 +55,8 @@ void LightList::gather(Tree& tree, const OffscreenView* view, Vector3 eye, const
 
     lamps.clear();
     layers.clear();
+    with_shadow.clear();
+    std::fill(std::begin(shadow_rows), std::end(shadow_rows), 0u);
     has_spots = has_layers = false;
     std::vector<float> energies;
     for (const Lamp& lamp : found) {
@@ -70,6 +72,8 @@ void LightList::gather(Tree& tree, const OffscreenView* view, Vector3 eye, const
         } else {
             lamps.push_back({0, 0, 0, -2});
         }
+        if (lamp.light->has_shadow)
+            with_shadow.push_back({lamp.light, lamp.place, lamp.importance, static_cast<int>(energies.size()), -1});
         energies.push_back(lamp.energy);
         layers.push_back(lamp.light->layers);
     }

@@ -21,6 +21,15 @@ public:
     std::vector<std::uint8_t> grid; // numbers of lamps; 255 ends a cell
     FourFloats place;               // Frame::light_grid
     std::vector<unsigned> layers;   // one each, then the sun's and the moon's
+
+    struct ShadowLamp {
+        const PointLight* light;
+        Vector3 place;
+        float importance;
+        int number, row; // in `lamps`; in LampShadows
+    };
+    std::vector<ShadowLamp> with_shadow;
+    unsigned shadow_rows[MOST] = {}; // of each lamp, from 1 on; 0: without a shadow
     bool has_spots = false;
     bool has_layers = false; // some of them don't shine on everything
 

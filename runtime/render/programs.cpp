@@ -128,7 +128,8 @@ const Program& Programs::_make(const std::string& switches, const std::string& v
             glUniformBlockBinding(program->id, index, place);
     for (auto [name, unit] : {std::pair{"t_albedo", ALBEDO}, std::pair{"t_noise", NOISE}, std::pair{"t_shadow", SHADOW},
              std::pair{"t_grid", GRID}, std::pair{"t_bones", BONES}, std::pair{"t_normal", NORMAL},
-             std::pair{"t_emission", EMISSION}, std::pair{"t_a", ALBEDO}, std::pair{"t_b", NOISE}})
+             std::pair{"t_emission", EMISSION}, std::pair{"t_lamp_shadow", LAMP_SHADOW}, std::pair{"t_a", ALBEDO},
+             std::pair{"t_b", NOISE}})
         glUniform1i(glGetUniformLocation(program->id, name), unit);
     ++_made;
     known = program.get();
@@ -145,7 +146,7 @@ struct Switch {
     bool is_on;
 };
 
-std::array<Switch, 32> switches_of(const Material& m, const PassStyle& pass, const MeshStyle& mesh)
+std::array<Switch, 33> switches_of(const Material& m, const PassStyle& pass, const MeshStyle& mesh)
 {
     const SurfaceHook* hook = m.hook;
     const bool depth = pass.is_depth_only;
@@ -159,6 +160,7 @@ std::array<Switch, 32> switches_of(const Material& m, const PassStyle& pass, con
         {"DIRECT", pass.is_direct && !depth},
         {"LAMPS", pass.has_lamps && !depth && !m.is_unshaded}, // a loop that runs 0 times still costs a quarter
         {"SPOTS", pass.has_spots && !depth && !m.is_unshaded},
+        {"LAMP_SHADOWS", pass.has_lamp_shadows && !depth && !m.is_unshaded && m.receives_shadows},
         {"LAYERS", pass.has_layers && !depth && !m.is_unshaded},
         {"SKIN", mesh.influences > 0},
         {"SKIN_8", mesh.influences > 4},

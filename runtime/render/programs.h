@@ -14,6 +14,7 @@ struct PassStyle {
     int shadows = 0;        // maps of the sun: 0, 1, 3
     bool has_lamps = false;
     bool has_spots = false;
+    bool has_lamp_shadows = false;
     bool has_layers = false; // lights that don't shine on everything
     bool is_dry = false;     // neither wet nor snow: hooks do without what they say about them
     bool operator==(const PassStyle&) const = default;
@@ -44,7 +45,7 @@ private:
 class Programs {
 public:
     // Where pictures are bound.
-    enum Unit { ALBEDO, NOISE, SHADOW, GRID, BONES, NORMAL, EMISSION, FIRST_OF_HOOK };
+    enum Unit { ALBEDO, NOISE, SHADOW, GRID, BONES, NORMAL, EMISSION, LAMP_SHADOW, FIRST_OF_HOOK };
 
     Programs();
     ~Programs();

@@ -32,9 +32,9 @@ int scaled(int size, float by) { return static_cast<int>(std::lround(static_cast
 ViewPass::Steps ViewPass::_steps_of(const RenderSettings& settings, const Chip& chip, bool is_window)
 {
     switch (chip.has_bright_light ? settings.quality : RenderSettings::LOW) {
-    case RenderSettings::LOW: return {0, 0, 0, false, false};
-    case RenderSettings::MEDIUM: return {1, 1024, 1, true, false};
-    default: return {is_window ? 3 : 1, 1024, 2, true, is_window};
+    case RenderSettings::LOW: return {0, 0, 0, false, false, false};
+    case RenderSettings::MEDIUM: return {1, 1024, 1, true, false, false};
+    default: return {is_window ? 3 : 1, 1024, 2, true, is_window, true};
     }
 }
 
@@ -79,7 +79,7 @@ void ViewPass::draw()
     glDisable(GL_BLEND);
     glDisable(GL_SCISSOR_TEST);
     _draw_shadows();
-    _chip.end_stage("sun shadows");
+    _chip.end_stage("shadows");
     _draw_scene();
     glDisable(GL_DEPTH_TEST);
     glDisable(GL_CULL_FACE);
@@ -159,6 +159,8 @@ void ViewPass::_choose()
         shadow.list.choose(_buffers.things);
         shadow.list.finish();
     }
+    if (_steps.has_lamp_shadows)
+        _buffers.lamp_shadows.choose(_lights, _buffers.things, _seen.eye, _chip.meshes, _streams);
     _seen.choose(_buffers.things);
     _seen.finish();
 
@@ -193,6 +195,8 @@ void ViewPass::_draw_shadows()
     }
     glDisable(GL_SCISSOR_TEST);
     Chip::bind(Programs::SHADOW, maps.texture());
+    if (_steps.has_lamp_shadows)
+        _buffers.lamp_shadows.draw(_chip);
 }
 
 void ViewPass::_draw_scene()
@@ -202,6 +206,7 @@ void ViewPass::_draw_scene()
         .shadows = _buffers.shadows.count(),
         .has_lamps = !_lights.lamps.empty(),
         .has_spots = _lights.has_spots,
+        .has_lamp_shadows = _steps.has_lamp_shadows && !_lights.with_shadow.empty(),
         .has_layers = _lights.has_layers,
         .is_dry = std::max(_block.weather.x, _block.weather.y) < 0.01f};
     _buffers.scene.use();

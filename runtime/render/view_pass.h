@@ -4,6 +4,7 @@
 #include "render/environment.h"
 #include "render/frame_block.h"
 #include "render/label_painter.h"
+#include "render/lamp_shadows.h"
 #include "render/lens.h"
 #include "render/light_list.h"
 #include "render/shadow_maps.h"
@@ -14,6 +15,7 @@ class Camera;
 struct ViewBuffers {
     SceneList things;
     ShadowMaps shadows;
+    LampShadows lamp_shadows;
     PictureBuffer scene, toned, finished, filtered, glow[5];
 };
 
@@ -28,7 +30,7 @@ public:
 private:
     struct Steps { // what a quality costs
         int shadow_maps, shadow_size, detail;
-        bool has_bright_light, smooths_edges;
+        bool has_bright_light, smooths_edges, has_lamp_shadows;
     };
     static Steps _steps_of(const RenderSettings& settings, const Chip& chip, bool is_window);
     void _describe_air();

@@ -121,6 +121,27 @@ TEST_F(PictureTest, TheSunMakesShadows)
     EXPECT_NEAR(seen().g, lit, 0.01);
 }
 
+TEST_F(PictureTest, LampsMakeShadowsInAllDirections)
+{
+    air->ambient_energy = 0.1f;
+    plate({0.5, 0.5, 0.5}, 0).material->is_unshaded = false;
+    PointLight& lamp = world->add<PointLight>("Lampe");
+    lamp.position = {0, 0, 2};
+    lamp.has_shadow = true;
+    MeshInstance& lid = world->add<MeshInstance>("Deckel", share<Mesh>(make_box({0.8f, 0.8f, 0.1f})));
+    lid.shadow = Visual::ONLY;
+    const Vector3 turns[] = {{0, 0, 0}, {0, 1.57f, 0}, {0, 3.14f, 0}, {0, -1.57f, 0}, {1.57f, 0, 0}, {-1.57f, 0, 0}};
+    for (const Vector3& turn : turns) {
+        world->rotation = turn;
+        lid.position = {0, 0, -5}; // behind the wall
+        const double lit = seen(26, 18).g;
+        lid.position = {-0.45f, 0.45f, 1};
+        EXPECT_LT(seen(26, 18).g, lit * 0.6) << turn.x << ", " << turn.y;
+        for (auto [x, y] : {std::pair{37, 18}, {26, 29}, {37, 29}})
+            EXPECT_NEAR(seen(x, y).g, lit, 0.02) << turn.x << ", " << turn.y << ": " << x << ", " << y;
+    }
+}
+
 TEST_F(PictureTest, OffscreenViewsShowTheirOwnWorldUpright)
 {
     OffscreenView& view = world->add<OffscreenView>("Bild", 32, 32);

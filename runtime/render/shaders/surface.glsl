@@ -192,6 +192,7 @@ uniform usampler2D t_grid;
 layout(std140) uniform Lights {
     vec4 lamps[384]; // three each: place and range; colour x energy and steepness; direction and cosine of a spot
     uvec4 lamp_layers[33]; // four lamps each; the last one is for sun and moon
+    uvec4 lamp_rows[32];   // in t_lamp_shadow, from 1 on; 0: shines through everything
 };
 #ifdef LAYERS
 uniform uint m_layers;
@@ -229,6 +230,29 @@ float sun_shadow(vec3 place, vec3 normal, float distance)
 #endif
 }
 
+#ifdef LAMP_SHADOWS
+uniform sampler2DShadow t_lamp_shadow; // 16 rows of six pictures of 256 pixels: +x -x +y -y -z +z
+
+float lamp_shadow(uint row, vec3 from_lamp, vec3 normal, float range)
+{
+    // By some pixels along the normal, as under the sun, and towards the lamp: else corners of rooms have dark edges.
+    vec3 size = abs(from_lamp);
+    vec3 d = from_lamp + normal * (max(size.x, max(size.y, size.z)) * 0.014 + 0.005);
+    size = abs(d);
+    bool is_x = size.x > max(size.y, size.z), is_y = size.y > size.z;
+    vec3 turned = is_x ? d.xzy : is_y ? d.yxz : vec3(-d.z, d.xy); // ahead or back, to the side, up
+    float ahead = abs(turned.x), column = (is_x ? 0.0 : is_y ? 2.0 : 4.0) + (turned.x < 0.0 ? 1.0 : 0.0);
+    vec2 at = vec2(turned.x < 0.0 ? -turned.y : turned.y, turned.z) / ahead * (126.0 / 256.0) + 0.5;
+    vec3 place = vec3((at + vec2(column, float(row) - 1.0)) / vec2(6.0, 16.0), range / (range - 0.05) * (1.0 - 0.05 / (ahead * 0.985)));
+    vec2 o = 0.8 / vec2(6.0 * 256.0, 16.0 * 256.0);
+    float light = 0.25 * (textureLod(t_lamp_shadow, place + vec3(-o.x, -o.y * 0.5, 0.0), 0.0)
+        + textureLod(t_lamp_shadow, place + vec3(o.x * 0.5, -o.y, 0.0), 0.0)
+        + textureLod(t_lamp_shadow, place + vec3(o.x, o.y * 0.5, 0.0), 0.0)
+        + textureLod(t_lamp_shadow, place + vec3(-o.x * 0.5, o.y, 0.0), 0.0));
+    return row == 0u ? 1.0 : light;
+}
+#endif
+
 float highlight(vec3 n, vec3 to_eye, vec3 to_light, float rough)
 {
     vec3 half_way = normalize(to_eye + to_light);
@@ -255,6 +279,9 @@ void add_lamp(int number, vec3 n, vec3 to_eye, Surface s, inout vec3 diffuse, in
 #ifdef SPOTS
     float inside = clamp((dot(-to_lamp, spot.xyz) - spot.w) / (1.0001 - spot.w), 0.0, 1.0);
     k *= spot.w < -1.5 ? 1.0 : inside * (2.0 - inside);
+#endif
+#ifdef LAMP_SHADOWS
+    k *= lamp_shadow(lamp_rows[number >> 2][number & 3], v_place - place.xyz, n, place.w);
 #endif
 #ifdef LEAF
     vec3 c = light.rgb * (k * (0.4 + 0.6 * max(dot(n, to_lamp), 0.0)));
