@@ -63,8 +63,8 @@ void set_state(const Material& m, bool is_depth_only)
 Chip::Chip() : instances(new_buffer()), meshes(instances)
 {
     const char* name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
-    _is_software = name && std::strstr(name, "llvmpipe");
-    textures.is_software = _is_software;
+    is_software = name && std::strstr(name, "llvmpipe");
+    textures.is_software = is_software;
     has_bright_light = epoxy_is_desktop_gl() || epoxy_has_gl_extension("GL_EXT_color_buffer_float");
     _frame = new_buffer();
     _lamps = new_buffer();
@@ -129,7 +129,7 @@ void Chip::flush(int triangles)
 {
     ++figures.draws;
     figures.triangles += triangles;
-    if (_is_software && (_waiting_triangles += triangles) > 8000) {
+    if (is_software && (_waiting_triangles += triangles) > 8000) {
         glFlush();
         _waiting_triangles = 0;
     }
@@ -214,7 +214,7 @@ void Chip::_draw_instances(const DrawList::Draw& draw)
 {
     const int one = draw.surface->index_count / 3;
     // Software: a large draw in pieces, so that all threads get to work.
-    const int at_once = _is_software ? std::max(1, 12000 / one) : draw.count;
+    const int at_once = is_software ? std::max(1, 12000 / one) : draw.count;
     glBindVertexArray(draw.surface->vertex_array);
     for (int done = 0; done < draw.count; done += at_once) {
         const int count = std::min(at_once, draw.count - done);

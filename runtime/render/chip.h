@@ -35,6 +35,7 @@ public:
     unsigned instances = 0;
     GpuMeshes meshes;
     RenderFigures figures;
+    bool is_software = false;
     bool times_stages = false;
     bool has_bright_light = true; // pictures with light beyond white; some phones have none
 
@@ -43,6 +44,5 @@ private:
 
     unsigned _frame = 0, _lamps = 0, _grid = 0, _bones = 0, _no_corners = 0;
     int _waiting_triangles = 0;
-    bool _is_software = false;
     double _stage_began = 0;
 };

@@ -146,7 +146,7 @@ struct Switch {
     bool is_on;
 };
 
-std::array<Switch, 33> switches_of(const Material& m, const PassStyle& pass, const MeshStyle& mesh)
+std::array<Switch, 34> switches_of(const Material& m, const PassStyle& pass, const MeshStyle& mesh)
 {
     const SurfaceHook* hook = m.hook;
     const bool depth = pass.is_depth_only;
@@ -189,6 +189,7 @@ std::array<Switch, 33> switches_of(const Material& m, const PassStyle& pass, con
         {"VERTEX_HOOK", hook && hook->vertex && *hook->vertex},
         {"SURFACE_HOOK", hook && hook->surface && *hook->surface && looks},
         {"DRY", pass.is_dry && hook},
+        {"WHOLE", pass.is_whole && !depth && !m.is_unshaded},
     }};
 }
 
@@ -232,7 +233,7 @@ const Program& Programs::surface(const Material& m, const PassStyle& pass, const
     const Program*& known = _store->surfaces[key];
     if (known)
         return *known;
-    if (!pass.is_depth_only && !m.is_unshaded) {
+    if (!pass.is_depth_only && !pass.is_whole && !m.is_unshaded) {
         PassStyle at_dusk = pass, in_rain = pass;
         at_dusk.has_lamps = !pass.has_lamps;
         in_rain.is_dry = !pass.is_dry;

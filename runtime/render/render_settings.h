@@ -10,6 +10,9 @@ struct RenderSettings {
     float farthest = 0;       // no camera sees further; 0 is without limit
     float light_distance = 0; // point lights are gone 10 m beyond it; 0 is without limit
     float fog_factor = 1;
+    // Fewer and longer programs, so that none is made when a lamp comes on or rain begins. Always so but on software
+    // renderers, which run through both sides of every "if".
+    bool has_whole_programs = false;
 
     bool times_stages = false; // for measurements: waits after each stage and fills RenderFigures::stages
 };

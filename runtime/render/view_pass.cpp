@@ -201,7 +201,7 @@ void ViewPass::_draw_shadows()
 
 void ViewPass::_draw_scene()
 {
-    const PassStyle style{.is_direct = !_steps.has_bright_light,
+    PassStyle style{.is_direct = !_steps.has_bright_light,
         .detail = _steps.detail,
         .shadows = _buffers.shadows.count(),
         .has_lamps = !_lights.lamps.empty(),
@@ -209,6 +209,12 @@ void ViewPass::_draw_scene()
         .has_lamp_shadows = _steps.has_lamp_shadows && !_lights.with_shadow.empty(),
         .has_layers = _lights.has_layers,
         .is_dry = std::max(_block.weather.x, _block.weather.y) < 0.01f};
+    if (!_chip.is_software || _settings.has_whole_programs) {
+        style.is_whole = style.has_lamps = style.has_spots = style.has_layers = true;
+        style.has_lamp_shadows = _steps.has_lamp_shadows;
+        style.is_dry = false;
+        style.shadows = style.shadows ? style.shadows : _steps.shadow_maps;
+    }
     _buffers.scene.use();
     const Vector3 back = _air.background == Environment::COLOR ? linear(_air.background_color) : Vector3{};
     if (_steps.has_bright_light)

@@ -142,6 +142,24 @@ TEST_F(PictureTest, LampsMakeShadowsInAllDirections)
     }
 }
 
+TEST_F(PictureTest, WholeProgramsShowTheSame)
+{
+    plate({0.5, 0.5, 0.5}, 0).material->is_unshaded = false;
+    DirectionalLight& sun = world->add<DirectionalLight>("Sun");
+    sun.rotation = {-0.6f, 0.3f, 0};
+    SpotLight& lamp = world->add<SpotLight>("Lampe");
+    for (const float sunshine : {1.f, 0.2f, 0.f})
+        for (const bool has_lamp : {false, true}) {
+            sun.energy = sunshine;
+            lamp.energy = has_lamp ? 0.5f : 0;
+            lamp.position = {0, 0, 3};
+            tree.keep<RenderSettings>().has_whole_programs = false;
+            const Color wanted = seen();
+            tree.keep<RenderSettings>().has_whole_programs = true;
+            expect_color(seen(), wanted, "whole");
+        }
+}
+
 TEST_F(PictureTest, OffscreenViewsShowTheirOwnWorldUpright)
 {
     OffscreenView& view = world->add<OffscreenView>("Bild", 32, 32);

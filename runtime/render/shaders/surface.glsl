@@ -206,6 +206,10 @@ float sun_shadow(vec3 place, vec3 normal, float distance)
 #if SHADOWS == 0
     return 1.0;
 #else
+#ifdef WHOLE
+    if (sun_direction.w == 0.0)
+        return 1.0;
+#endif
     // Moved along the normal by some texels instead of a slope bias: no stripes on walls that the sun grazes.
     vec3 scale = shadow_scale[0].xyz, shift = shadow_shift[0].xyz;
     float reach = shadow_reach.x, texels = shadow_reach.x;
@@ -235,6 +239,8 @@ uniform sampler2DShadow t_lamp_shadow; // 16 rows of six pictures of 256 pixels:
 
 float lamp_shadow(uint row, vec3 from_lamp, vec3 normal, float range)
 {
+    if (row == 0u)
+        return 1.0;
     // By some pixels along the normal, as under the sun, and towards the lamp: else corners of rooms have dark edges.
     vec3 size = abs(from_lamp);
     vec3 d = from_lamp + normal * (max(size.x, max(size.y, size.z)) * 0.014 + 0.005);
@@ -245,11 +251,10 @@ float lamp_shadow(uint row, vec3 from_lamp, vec3 normal, float range)
     vec2 at = vec2(turned.x < 0.0 ? -turned.y : turned.y, turned.z) / ahead * (126.0 / 256.0) + 0.5;
     vec3 place = vec3((at + vec2(column, float(row) - 1.0)) / vec2(6.0, 16.0), range / (range - 0.05) * (1.0 - 0.05 / (ahead * 0.985)));
     vec2 o = 0.8 / vec2(6.0 * 256.0, 16.0 * 256.0);
-    float light = 0.25 * (textureLod(t_lamp_shadow, place + vec3(-o.x, -o.y * 0.5, 0.0), 0.0)
+    return 0.25 * (textureLod(t_lamp_shadow, place + vec3(-o.x, -o.y * 0.5, 0.0), 0.0)
         + textureLod(t_lamp_shadow, place + vec3(o.x * 0.5, -o.y, 0.0), 0.0)
         + textureLod(t_lamp_shadow, place + vec3(o.x, o.y * 0.5, 0.0), 0.0)
         + textureLod(t_lamp_shadow, place + vec3(-o.x * 0.5, o.y, 0.0), 0.0));
-    return row == 0u ? 1.0 : light;
 }
 #endif
 
