@@ -227,8 +227,8 @@ def camps():
     for name, (x0, z0) in SPAWN.items():
         def put(file, x, z, bearing, r, **keys): thing(file, x0 + x, z0 + z, bearing, r, **keys)
         put("pavillon", 0, -11, 0, 2.9, color=colors[name], kollision="keine")
-        for x, z, b in ((-.7, -11.2, 10), (.5, -11.6, 40), (1.3, -10.4, 70)): put("zeitreise/gebaeude/Crate_Wooden.gltf", x, z, b, .5)
-        put("zeitreise/gebaeude/Barrel.gltf", -1.5, -10, 0, .5)
+        for x, z, b in ((-1.5, -12.2, 10), (1.5, -12.3, 40), (1.6, -11.1, 70)): put("zeitreise/gebaeude/Crate_Wooden.gltf", x, z, b, .5)
+        put("zeitreise/gebaeude/Barrel.gltf", -1.6, -10.9, 0, .5)  # who runs ahead at once finds the middle free
         for x in (-4.6, 17.5):
             put("fahnenmast", x, -8.4, 0, .4, kollision="stamm"); put("fahne", x + .91, -8.4, 0, .1, y=4.47, color=colors[name], kollision="keine")
         put("infotafel", 5, -9.2, 172, 1.2)
