@@ -60,7 +60,7 @@ PlayerHUD::PlayerHUD() : Layer(1, "HUD")
 
     add<StartGuide>();
     add<BorderBar>();
-    add(_notice).wrap().centre().font(22).color(GOLD).width(1000).pin(At::TOP, 0, 110).visible(false);
+    add(_notice).wrap().centre().font(22).color(GOLD).width(860).pin(At::TOP, 0, 110).visible(false);
     _hold = _add_gauge({340, 60}, 22, 20, GOLD);
     _hold.group->pin(At::TOP, At::CENTRE, 0, 90);
     _energy = _add_gauge({300, 50}, 18, 18, ENERGY);

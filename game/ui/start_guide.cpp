@@ -8,6 +8,13 @@
 
 static constexpr double INTRO_SECONDS = 16;
 
+// "zum Zeugwart Bruno", but "zur Zeugwartin Pia".
+static std::string towards(const std::string& name)
+{
+    const std::string title = name.substr(0, name.find(' '));
+    return (title != name && title.ends_with("in") ? "zur " : "zum ") + name;
+}
+
 StartGuide::StartGuide()
 {
     centre().font(26).color(QUEST_COLOR).outline(7, BLACK).pin(At::TOP, 0, 70).visible(false);
@@ -27,11 +34,11 @@ void StartGuide::frame(double)
     visible(is_far);
     if (!is_far)
         return;
-    text(format("Gehe zum %s  (%d m)", target->name, int(distance)));
+    text(format("Gehe %s  (%d m)", towards(target->name), int(distance)));
     if (!std::exchange(_has_welcomed, true))
         show_notice(tree(),
-            format("Willkommen im Spiel! Du bist jetzt Airsoft-Spieler in Wendelmoor. Geh zum %s und hol dir deine "
+            format("Willkommen im Spiel! Du bist jetzt Airsoft-Spieler in Wendelmoor. Geh %s und hol dir deine "
                    "Waffe. Ohne Waffe kannst du die Enemies nicht besiegen - achte auf sie. Willkommen beim Airsoft!",
-                target->name),
+                towards(target->name)),
             INTRO_SECONDS);
 }
