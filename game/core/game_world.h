@@ -44,6 +44,8 @@ public:
     PlayerCharacter* find_player(int peer_id) const; // server-run players have negative ids
     Node3D* find_npc(const std::string& npc_id) const;
 
+    virtual bool has_map() const { return true; } // else an empty place, as tests want
+
     // What its map says beyond its nodes; its builder fills it in.
     MapGround ground;
     SpawnPoints spawn_points;
@@ -51,7 +53,6 @@ public:
 protected:
     void enter_world() override;
     virtual bool starts_session() const { return true; } // else it is only looked at
-    virtual bool has_map() const { return true; }        // else an empty place, as tests want
     void ready() override;
 
 private:

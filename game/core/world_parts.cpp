@@ -95,7 +95,8 @@ constexpr WorldPart PARTS[] = {
 
 void add_world_parts(GameWorld& world)
 {
+    const bool has_town = world.has_map() && map_profile(world).is_home();
     for (const WorldPart& row : PARTS)
-        if ((row.where == EVERYWHERE || map_profile(world).is_home()) && (row.who == ALL || world.has_display()))
+        if ((row.where == EVERYWHERE || has_town) && (row.who == ALL || world.has_display()))
             row.add(world);
 }

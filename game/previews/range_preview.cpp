@@ -6,6 +6,7 @@
 #include "game/dungeon/dungeon_run.h"
 #include "game/dungeon/dungeon_world.h"
 #include "game/environment/day_cycle.h"
+#include "game/environment/sky_light.h"
 #include "game/player/player_character.h"
 #include "game/player/player_movement.h"
 #include "game/player/player_supplies.h"
@@ -83,6 +84,8 @@ class RangePreview : public GameWorld {
     bool starts_session() const override { return false; }
     void enter_world() override
     {
+        if (!has_map())
+            add_daylight(*this);
         GameWorld::enter_world();
         if (!has_map())
             furnish(*this);
