@@ -5,6 +5,8 @@
 #include "game/core/game_world.h"
 #include "game/dungeon/dungeon_rooms.h"
 #include "game/dungeon/dungeon_world.h"
+#include "game/map/map_object.h"
+#include "game/npc/npc_seats.h"
 #include "game/npc/quest_definition.h"
 #include "math/scalar.h"
 
@@ -46,4 +48,18 @@ NpcPlace place_of(const GameWorld& world, const NpcDefinition& npc)
     const bool faces_anchor = !npc.facing.empty() && npc.facing != npc.anchor && find_anchor(world, npc.facing, target);
     result.yaw = faces_anchor ? yaw_of(target - result.place) : static_cast<float>(-radians(degrees));
     return result;
+}
+
+NpcPlace seat_of(const GameWorld& world, const NpcDefinition& npc, NpcSeats& seats, Record& sections)
+{
+    const NpcPlace beside = place_of(world, npc);
+    Record wishes = sections.make_record("npc");
+    const std::optional<NpcSeats::Seat> seat = seats.assign(beside.place, npc.id);
+    if (!seat) {
+        wishes.set("haltung", "steht");
+        return beside;
+    }
+    wishes.set("sitz_hoehe", seat->height);
+    const float foot = world.ground.height_at(seat->place.x, seat->place.z) + GROUND_Y; // as the bench's own
+    return {seat->place + UP * foot, seat->yaw};
 }

@@ -20,6 +20,12 @@ constexpr Word<QuestRepeat> REPEATS[] = {{"pro_runde", QuestRepeat::EACH_ROUND},
     {"zeitplan", QuestRepeat::SCHEDULED}, {"immer", QuestRepeat::ALWAYS}};
 constexpr Word<int> FACTIONS[] = {{"blau", 0}, {"rot", 1}, {"gelb", 2}, {"gruen", 3}, {"grün", 3}};
 
+constexpr Word<NpcPose> POSES[] = {{"steht", NpcPose::STANDS}, {"kauert", NpcPose::CROUCHES},
+    {"sitzt", NpcPose::SITS_ON_BENCH}, {"sitzt_frei", NpcPose::SITS}, {"kniet", NpcPose::KNEELS},
+    {"kniet_hand", NpcPose::KNEELS_HAND_UP}, {"liegt", NpcPose::LIES}};
+constexpr Word<NpcMovement> MOVEMENTS[] = {{"steht", NpcMovement::NONE}, {"schlendert", NpcMovement::STROLLS},
+    {"rennt", NpcMovement::RUNS}, {"spielt", NpcMovement::PLAYS}};
+
 template<class T, std::size_t COUNT>
 const T* find(const Word<T> (&words)[COUNT], std::string_view word)
 {
@@ -173,8 +179,16 @@ NpcDefinition NpcDefinition::read(const std::string& id, const Record& sections,
     npc.reach = clamp(s.number("reichweite", 5), 1.0, 20.0);
     npc.is_hidden = s.flag("versteckt");
     npc.has_plate = s.flag("plakette", true);
-    npc.pose = lower_case(trimmed(s.text("haltung", "steht")));
+    if (const NpcPose* pose = find(POSES, lower_case(trimmed(s.text("haltung")))))
+        npc.pose = *pose;
+    npc.seat_height = clamp(s.number("sitz_hoehe", 0.6), 0.1, 3.0);
     const Reader reader(warnings);
+    const std::string movement = lower_case(trimmed(s.text("bewegung", "steht")));
+    if (const NpcMovement* found = find(MOVEMENTS, movement); !found)
+        reader.problem(
+            format("unbekannte bewegung \"%s\" (moeglich: steht, schlendert, rennt, spielt), nehme steht.", movement));
+    else if (npc.pose == NpcPose::STANDS)
+        npc.movement = *found;
     for (const auto& [name, section] : sections)
         if (QuestDefinition quest; name.starts_with("quest.") && reader.quest(name, section.record(), npc, quest))
             npc.quests.push_back(std::move(quest));

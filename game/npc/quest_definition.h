@@ -7,6 +7,8 @@
 
 enum class QuestGoal { KILLS, COLLECT, TALK, RED_HOUSE, STEPS };
 enum class QuestRepeat { EACH_ROUND, ONCE, SCHEDULED, ALWAYS };
+enum class NpcPose { STANDS, CROUCHES, SITS_ON_BENCH, SITS, KNEELS, KNEELS_HAND_UP, LIES };
+enum class NpcMovement { NONE, STROLLS, RUNS, PLAYS };
 
 // One thing that an NPC asks for, read from a section "quest.<id>" of its file.
 struct QuestDefinition {
@@ -47,7 +49,10 @@ struct NpcDefinition {
     double east = 0, north = 0, height = 0;
     double reach = 5;
     bool is_hidden = false, has_plate = true;
-    std::string pose = "steht";
+    NpcPose pose = NpcPose::STANDS;
+    NpcMovement movement = NpcMovement::NONE; // only of those who stand
+    double seat_height = 0.6;                 // of those who sit
+    bool sits() const { return pose == NpcPose::SITS || pose == NpcPose::SITS_ON_BENCH; }
     Record section; // voices read theirs
     std::vector<QuestDefinition> quests;
 

@@ -18,7 +18,9 @@
 #include "game/items/item_uses.h"
 #include "game/items/player_inventory.h"
 #include "game/items/quest_loot.h"
+#include "game/map/map_object_list.h"
 #include "game/npc/npc_placement.h"
+#include "game/npc/npc_seats.h"
 #include "game/npc/npc_voice.h"
 #include "game/npc/quest_families.h"
 #include "game/npc/quest_schedule.h"
@@ -107,8 +109,9 @@ void QuestManager::server_start()
 {
     const CommandLine& line = tree().keep<CommandLine>();
     GameWorld& world = world_of(*this);
+    NpcSeats seats(map_objects(*this));
     for (const MapFile& file : map_files(line, "npc", map_profile(*this).current)) {
-        const IniFile content = read_ini(file.path);
+        IniFile content = read_ini(file.path);
         std::vector<std::string> warnings;
         if (!content)
             warnings.push_back(
@@ -120,7 +123,8 @@ void QuestManager::server_start()
             warn("NPC-Datei %s: %s", file.path, warning);
         if (!content.sections.has("npc"))
             continue;
-        const NpcPlace place = place_of(world, npc);
+        const NpcPlace place
+            = npc.pose == NpcPose::SITS_ON_BENCH ? seat_of(world, npc, seats, content.sections) : place_of(world, npc);
         world.spawn(world.npcs, QuestNpc::spawn_record(file.id, content.sections, place.place, place.yaw));
     }
     adopt_npcs();

@@ -1,32 +1,67 @@
 #include "game/npc/quest_npc.h"
 
 #include "base/calendar.h"
+#include "game/combat/world_effects.h"
+#include "game/core/encounter.h"
 #include "game/core/game_world.h"
 #include "game/core/layers.h"
-#include "game/figures/look_figure.h"
+#include "game/core/server_hooks.h"
+#include "game/figures/char_look.h"
+#include "game/npc/npc_figure.h"
+#include "game/npc/npc_voice.h"
+#include "game/npc/npc_walker.h"
 #include "game/player/player_character.h"
-#include "game/seasonal/christmas_lights.h"
 #include "game/seasonal/season_range.h"
 #include "game/seasonal/sleigh.h"
 #include "math/scalar.h"
+#include "net/remote_calls.h"
 #include "net/synchronizer.h"
-#include "render/label3d.h"
-#include "render/mesh_instance.h"
-#include "scene/tree.h"
 
-#include <cmath>
+#include <algorithm>
 
-// From the height of standing hips to that of a seat.
-static constexpr float SIT_DROP = 0.16f;
+static constexpr double STEPS_KNOWN_TO = 250;  // metres
+static constexpr const char* GIRTH = "Umfang"; // of those who are wider than people
+
+static double body_height(const NpcDefinition& npc, double size)
+{
+    constexpr double HEIGHT = 1.8;
+    switch (npc.pose) {
+    case NpcPose::STANDS: return HEIGHT * size;
+    case NpcPose::SITS_ON_BENCH:
+    case NpcPose::SITS: return 0.62 * HEIGHT * size + npc.seat_height - 0.15;
+    case NpcPose::LIES: return 0.4 * HEIGHT * size;
+    default: return 0.7 * HEIGHT * size;
+    }
+}
 
 QuestNpc::QuestNpc(const Record& record)
     : CapsuleBody("NPC_" + record.text("id"), WORLD, 0)
     , definition(NpcDefinition::read(record.text("id"), record.record("datei")))
+    , size(CharLook::size_scale(CharLook::decode(definition.look)))
+    , full_health(std::max(definition.section.whole("hp", 1000), 1))
 {
     join(QUEST_NPCS);
+    join(BLAST_TARGETS);
     rotation.y = static_cast<float>(record.number("yaw"));
-    static const Fields<State> STATE = {{":is_here", &State::is_here}};
+    radius = static_cast<float>(0.35 * std::min(size + 0.2, 1.0));
+    height = std::max(static_cast<float>(body_height(definition, size)), 2 * radius);
+
+    _state.health = full_health;
+    static const Fields<State> STATE = {{":hp", &State::health}, {":alive", &State::alive}};
     sync(_state, STATE, {}, [this](const State&) { _show(); });
+    static const Fields<Motion> MOTION = {{":net_position", &Motion::position}, {":net_yaw", &Motion::yaw},
+        {":net_speed", &Motion::speed}, {":net_lying", &Motion::lies}};
+    const auto is_near = [this](int peer) {
+        const PlayerCharacter* player = world_of(*this).find_player(peer);
+        return player && player->position.distance(position) < STEPS_KNOWN_TO;
+    };
+    if (definition.movement != NpcMovement::NONE)
+        sync(_motion, MOTION, {.mode = ALWAYS, .every = 0.1, .to = is_near}, [this](const Motion&) {
+            if (!is_server() && !std::exchange(_has_motion, true))
+                _follow(1e9); // where it has got to since the server's start
+        });
+    static const RemoteCalls CALLS = {{"fx_hit_voice", &QuestNpc::fx_hit_voice, SERVER, {UNRELIABLE}}};
+    answers(CALLS);
 }
 
 Record QuestNpc::spawn_record(const std::string& id, const Record& sections, Vector3 place, float yaw)
@@ -36,127 +71,109 @@ Record QuestNpc::spawn_record(const std::string& id, const Record& sections, Vec
 
 void QuestNpc::ready()
 {
+    _motion = {position, rotation.y};
+    if (const double radius = definition.section.number("kollision_radius"); radius > 0) {
+        const double height = std::max(definition.section.number("kollision_hoehe"), 1.8);
+        add<StaticBody>(Shape::cylinder(float(radius), float(height), UP * float(height / 2)), WORLD, GIRTH);
+    }
+    if (has_display())
+        _figure = &add<NpcFigure>(*this);
     if (is_server()) {
         _look_at_the_calendar();
         call_every(10, [this] { _look_at_the_calendar(); });
+        world_of(*this).part<Encounter>()->ended.connect(*this, &QuestNpc::_revive);
+        if (definition.movement != NpcMovement::NONE)
+            add<NpcWalker>(*this);
     }
     _show();
-    if (!has_display())
-        return;
-    CharacterFigure::Wish wish;
-    wish.look = definition.look;
-    wish.figure = definition.figure;
-    wish.habits = definition.section;
-    for (char letter : definition.id) // the same face each time
-        wish.face = (wish.face * 31 + letter) & 0xffff;
-    if (const std::string object = definition.section.text("objekt"); !object.empty())
-        _show_object(object);
-    else
-        _figure = &adopt(CharacterFigure::make(wish));
-    if (definition.pose == "sitzt")
-        _seated = dynamic_cast<LookFigure*>(_figure);
-    if (_seated)
-        _seated->position.y = -SIT_DROP;
-    if (definition.has_plate && !definition.is_hidden) {
-        Label3D& plate = add<Label3D>("Name", definition.name);
-        plate.position.y = 2.1f;
-        plate.size = 34;
-        plate.outline = 8;
-        plate.color = {1, 0.92, 0.55};
-        plate.to = 30;
-        plate.fade = 6;
-    }
-    _sign = &add<Label3D>("Zeichen");
-    _sign->size = 130;
-    _sign->outline = 16;
-    _sign->outline_color = {0.25, 0.12, 0};
-    _sign->is_bold = true;
-    _sign->to = 120;
-    set_marker(_marker);
-}
-
-void QuestNpc::set_marker(Marker marker)
-{
-    _marker = marker;
-    if (!_sign)
-        return;
-    _sign->text = marker == NONE || definition.is_hidden ? "" : marker == AVAILABLE || marker == LOCKED ? "!" : "?";
-    _sign->color = marker == AVAILABLE || marker == READY ? Color{1, 0.84, 0.1} : Color{0.62, 0.62, 0.62};
 }
 
 void QuestNpc::frame(double seconds)
 {
-    if (!_sign)
-        return;
-    _bob += seconds;
-    _sign->position.y = 2.75f + 0.08f * static_cast<float>(std::sin(_bob * 2.4));
+    if (!is_server() && _has_motion)
+        _follow(seconds);
     if (_figure)
-        _figure->update(seconds, {.crouches = definition.pose == "kauert"});
-    if (_seated)
-        _sit(seconds);
+        _figure->update(seconds, _motion.speed, _motion.lies);
 }
 
-void QuestNpc::_look_at_the_calendar()
+void QuestNpc::_follow(double seconds)
 {
-    const Record& wishes = definition.section;
-    if (wishes.whole("schlitten") > 0) {
-        const Sleigh* sleigh = world_of(*this).part<Sleigh>();
-        _state.is_here = sleigh && sleigh->is_active();
-    } else if (const std::string from = wishes.text("sichtbar_von"), to = wishes.text("sichtbar_bis");
-               !from.empty() || !to.empty()) {
-        _state.is_here = SeasonRange::active(from, to, local_moment(unix_time()));
-    }
+    const double share = approach(10, seconds);
+    position = mix(position, _motion.position, static_cast<float>(share));
+    rotation.y += static_cast<float>(wrapped_angle(_motion.yaw - rotation.y) * share);
+    place();
+}
+
+void QuestNpc::server_move(Vector3 to, double yaw, double speed, bool lies)
+{
+    position = to;
+    rotation.y = static_cast<float>(yaw);
+    place();
+    _motion = {position, rotation.y, static_cast<float>(speed), lies};
+}
+
+void QuestNpc::_show()
+{
+    is_shown = _state.alive;
+    layers = _state.alive && !definition.section.flag("unsichtbar") ? WORLD : 0;
+    if (auto* body = child<StaticBody>(GIRTH))
+        body->layers = std::exchange(layers, 0);
 }
 
 double QuestNpc::reach() const
 {
     const Sleigh* sleigh = world_of(*this).part<Sleigh>();
     const bool talks = !sleigh || sleigh->day_allowed(definition.section.text("ansprechbar"));
-    return _state.is_here && talks ? definition.reach : -1;
+    return is_here() && talks ? definition.reach : -1;
 }
 
-void QuestNpc::_show()
+// --- Server -------------------------------------------------------------------------------------
+
+bool QuestNpc::_is_in_season() const
 {
-    is_shown = _state.is_here;
-    layers = _state.is_here ? WORLD : 0;
+    const Record& wishes = definition.section;
+    if (wishes.whole("schlitten") > 0) {
+        const Sleigh* sleigh = world_of(*this).part<Sleigh>();
+        return sleigh && sleigh->is_active();
+    }
+    const std::string from = wishes.text("sichtbar_von"), to = wishes.text("sichtbar_bis");
+    return (from.empty() && to.empty()) || SeasonRange::active(from, to, local_moment(unix_time()));
 }
 
-void QuestNpc::_show_object(const std::string& name)
+void QuestNpc::_look_at_the_calendar()
 {
-    const auto model = Model::load("objects/" + name);
-    if (!model)
+    const bool is_in_season = _is_in_season();
+    if (is_in_season == std::exchange(_was_in_season, is_in_season))
+        return; // whoever was killed waits for its own time
+    _state = {full_health, is_in_season};
+}
+
+void QuestNpc::take_damage(int amount, const PlayerCharacter* attacker)
+{
+    const Record& wishes = definition.section;
+    if (!is_server() || !_state.alive || !wishes.flag("verwundbar") || !attacker || attacker->ghost)
         return;
-    Node3D& object = adopt(build_model(*model, "Objekt"));
-    const auto size = static_cast<float>(definition.section.number("objekt_groesse", 1));
-    object.scale = {size, size, size};
-    if (ChristmasLights::fits(object))
-        object.add<ChristmasLights>(ChristmasLights::Habit{
-            definition.section.flag("funkeln", true), definition.section.number("funkel_tempo", 1)});
+    _state.health = std::max(_state.health - amount, 0);
+    if (_state.health > 0)
+        return to_all(&QuestNpc::fx_hit_voice);
+    _state.alive = false;
+    ServerHooks::tell(*this, "npc", {definition.name, "getoetet", ServerHooks::describe(attacker)});
+    if (WorldEffects* effects = world_of(*this).part<WorldEffects>())
+        effects->server_sound("enemy_death", position);
+    call_after(std::max(wishes.number("respawn_sek", 300), 1.0), [this] { _revive(); });
 }
 
-// Riders of the sleigh wave to whoever comes near, each with the arm on the outside.
-void QuestNpc::_sit(double seconds)
+void QuestNpc::_revive()
 {
-    CharLying& pose = _seated->lying();
-    pose.sit = 1;
-    const int seat = definition.section.whole("schlitten");
-    const PlayerCharacter* player = first(LOCAL_PLAYER);
-    const bool waves = seat > 0 && player && player->position.distance(position) < Sleigh::WAVE_RANGE;
-    pose.wave_left = seat == 1;
-    pose.wave = move_toward(pose.wave, waves ? 1 : 0, 1.5 * seconds);
-    if (definition.section.flag("bart") && !_seated->skeleton().child("Bart"))
-        _hang_beard();
-}
-
-void QuestNpc::_hang_beard()
-{
-    Skeleton& skeleton = _seated->skeleton();
-    const int head = skeleton.pose.rig().find("Head");
-    const auto model = Model::load("objects/Weihnachten/bart.glb");
-    if (head < 0 || !model)
+    _state.health = full_health;
+    if (_state.alive || !_is_in_season())
         return;
-    BoneHolder& holder = skeleton.add<BoneHolder>("Bart", head);
-    Node3D& beard = holder.adopt(build_model(*model));
-    beard.position = {0, 0, 0.085f};
-    beard.rotation.y = float(-PI / 2);
+    _state.alive = true;
+    ServerHooks::tell(*this, "npc", {definition.name, "respawn", Value()});
+}
+
+void QuestNpc::fx_hit_voice()
+{
+    if (has_display())
+        NpcVoice::of(*this).play(*this, definition.id, definition.section, NpcVoice::HIT);
 }
