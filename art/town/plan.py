@@ -176,7 +176,7 @@ SPAWN = {"Blau": (12, 86), "Rot": (-212, -112), "Gelb": (172, -72), "Gruen": (-2
 kind("locker", -400, -620, -170, -780, -380, -560, -200, -560, -440, -640, -100, -580)
 CRYSTALS = [(-136, -1393, .55), (-131.5, -1396.5, .3), (-128, -1390, .4)]                     # by the lake: x, z, size
 BUNKER = (8, -133, 150)                                                                       # door, outward bearing
-HILLS = [([(118, 56), (126, 52), (138, 54), (143, 61), (139, 69), (127, 71), (118, 65)], [(130, 61, 1.9)])]
+HILLS = [([(129, 56), (137, 52), (149, 54), (154, 61), (150, 69), (138, 71), (129, 65)], [(141, 61, 1.9)])]
 # the airsoft shop: its floor must hold the mirror at (-751, -1162.25) looking south
 SHOP = dict(mesh="Airsoft_Kugelhain", x0=-777, z0=-1163.4, x1=-726, z1=-1132.4, h=5.2)
 ROOFS = {                                   # of single buildings; keys as the game reads them
@@ -244,7 +244,6 @@ LAMPS = [(-292 + 9 * math.sin(k * math.pi / 2 + .4), -692 - 9 * math.cos(k * mat
 LAMPS += [(-290 - .834 * s + .551 * t, -622 - .551 * s - .834 * t, 5) for s, t in ((26, 20), (41, 20), (56, 20), (70, 36), (20, 40))]
 market()
 camps()
-thing("kirchenfront", 100.8, 46, 270, 5.5, kollision="keine")        # on the hall's own wall
 CTF = [("ctf_garagen", "Garagenhof", 24, -48.5, 4), ("ctf_laden", "Ladenzeile", -172, -33, 5), ("ctf_markt", "Frischmarkt", 100, -31, 5), ("ctf_hof", "Innenhof", -30, -118, 7),
        ("ctf_schule", "Schulhof", 232, -56, 7), ("ctf_kirche", "Kirchplatz", 88, 48, 6)]                # capture points: id, name, x, z, radius
 ROUTE = [(-136.4, -49.5), (69, -92), (66, 16), (79, 113), (-118, 122), (-131, -4)]        # sleigh: junctions of the loop

@@ -8,11 +8,14 @@
 #include "game/city/mesh_switch.h"
 #include "game/core/game_world.h"
 #include "game/environment/sky_light.h"
+#include "game/houses/church.h"
 #include "game/map/city_model.h"
 #include "game/map/map_object_list.h"
 #include "game/map/neighborhood.h"
 #include "game/map/terrain.h"
 #include "game/sidemaps/bunker_entrance.h"
+
+static constexpr double DISTANCE = 1.5; // of a fence from its house
 
 // Where each faction arrives.
 static void add_team_spawns(GameWorld& world, const Record& places)
@@ -24,9 +27,9 @@ static void add_team_spawns(GameWorld& world, const Record& places)
     }
 }
 
-static void add_fences(GameWorld& world, const CityModel& city)
+static HouseFence& add_fences(GameWorld& world, const CityModel& city)
 {
-    constexpr double RADIUS = 50, DISTANCE = 1.5;
+    constexpr double RADIUS = 50;
     auto flat = [](const Node& marker) {
         Vector3 place = static_cast<const Node3D&>(marker).position;
         return Vector2{place.x, place.z};
@@ -36,6 +39,7 @@ static void add_fences(GameWorld& world, const CityModel& city)
     for (Node& spawn : spawns.children())
         fences.gaps.push_back({flat(spawn), HouseFence::SPAWN_CLEAR_RADIUS});
     fences.excluded_areas = {Neighborhood::AREA, Neighborhood::AREA_STREET};
+    return fences;
 }
 
 bool build_home_town(GameWorld& world)
@@ -49,12 +53,15 @@ bool build_home_town(GameWorld& world)
     add_team_spawns(world, town.record("spawns"));
     const std::vector<Record>& objects = map_objects(world);
     MeshSwitch::apply(city, objects);
+    const Church* church = Church::add_to(city, world);
     BunkerEntrance::open_ground(city.holes, objects);
     city.finish_ground();
     city.add_water(town.array("water"));
     Terrain& land = terrain(world);
     world.ground.hill_height = [&land](float x, float z) { return float(land.height_at({x, z})); };
-    add_fences(world, city);
+    HouseFence& fences = add_fences(world, city);
+    if (church)
+        fences.gaps.push_back({church->door_front(DISTANCE), 2});
     BunkerEntrance::build_all(world, objects);
     world.add<Neighborhood>();
     world.add<FacadeStyles>().apply(city, objects);

@@ -1,5 +1,7 @@
 #include "game/city/house_fence.h"
 #include "game/core/game_world.h"
+#include "game/houses/church.h"
+#include "game/houses/house_door.h"
 #include "game/map/city_model.h"
 #include "game/map/map_border.h"
 #include "game/map/map_object_list.h"
@@ -101,7 +103,8 @@ TEST(GroundHoles, AreOpenToTheirEdge)
     holes.cut(ground);
     double area = 0;
     for (std::size_t i = 0; i + 2 < ground.indices.size(); i += 3) {
-        Vector3 a = ground.places[ground.indices[i]], b = ground.places[ground.indices[i + 1]], c = ground.places[ground.indices[i + 2]];
+        Vector3 a = ground.places[ground.indices[i]], b = ground.places[ground.indices[i + 1]],
+                c = ground.places[ground.indices[i + 2]];
         EXPECT_GE(cross(c - a, b - a).y, -1e-4f) << "a face looks down";
         area += cross(c - a, b - a).length() / 2;
         Vector3 middle = (a + b + c) / 3;
@@ -123,7 +126,8 @@ TEST(MapObjectList, AServersListReplacesItsKinds)
     const int points = count("ctf"), hedges = count("hedge");
     ASSERT_GT(points, 0);
     ASSERT_GT(hedges, 0);
-    list.set_server_objects({{{"type", "area"}, {"x", 1}, {"z", 2}}, {{"type", "hedge"}, {"x", 1}, {"z", 2}}, {{"type", "ctf"}}});
+    list.set_server_objects(
+        {{{"type", "area"}, {"x", 1}, {"z", 2}}, {{"type", "hedge"}, {"x", 1}, {"z", 2}}, {{"type", "ctf"}}});
     EXPECT_EQ(list.server_objects().size(), 1u) << "other kinds and things without a place are refused";
     EXPECT_EQ(count("ctf"), 0);
     EXPECT_EQ(count("area"), 1);
@@ -140,4 +144,26 @@ TEST(PlantRule, GrowsTheSameEverywhere)
     EXPECT_NEAR(PlantRule::hash({0, 0}, 1), 0.219445388, 1e-8);
     EXPECT_NEAR(PlantRule::hash({10, 20}, 1), 0.306641155, 1e-8);
     EXPECT_NEAR(PlantRule::hash({-300, 200}, 2), 0.076815352, 1e-8);
+}
+
+TEST_F(Town, TheChurchIsEnteredByItsDoors)
+{
+    Church* church = world().child<Church>("Church");
+    ASSERT_TRUE(church);
+    EXPECT_TRUE(is_enclosed_area(world(), church->altar_point()));
+    const Vector2 before = church->door_front(1);
+    const Vector3 outside{float(before.x), 1.2f, float(before.y)},
+        way = church->to_world({-5, 0, 0}) - church->position;
+    auto can_enter = [&](const char* name) { // through the middle of that leaf
+        const Vector3 from = outside + church->child<HouseDoor>(name)->world().axis(0) * -0.6f;
+        return !physics(world()).ray(from, from + way, 1);
+    };
+    for (const char* name : {"EntranceDoor", "EntranceDoor2"}) {
+        EXPECT_FALSE(can_enter(name)) << name;
+        church->child<HouseDoor>(name)->set_open(true);
+    }
+    for (int i = 0; i < 60; ++i)
+        tree->advance(Tree::STEP);
+    EXPECT_TRUE(can_enter("EntranceDoor"));
+    EXPECT_TRUE(can_enter("EntranceDoor2"));
 }
