@@ -11,6 +11,7 @@
 #include "game/weapons/cluster_mine.h"
 #include "game/weapons/glow_stick.h"
 #include "game/weapons/heal_circle.h"
+#include "game/weapons/jam_grenade.h"
 #include "game/weapons/smoke_grenade.h"
 #include "game/weapons/socks_barrier.h"
 #include "game/weapons/thrown_grenade.h"
@@ -36,6 +37,7 @@ static const std::initializer_list<SpawnKind> KINDS = {
     {"firework", entity<FireworkShow>},
     {"glowstick", entity<GlowStick>},
     {"grenade", entity<ThrownGrenade>},
+    {"jammer", entity<JamGrenade>},
     {"npc", entity<QuestNpc>},
     {"heal_circle", entity<HealCircle>},
     {"mine", entity<ClusterMine>},

@@ -31,6 +31,7 @@
 #include "game/seasonal/silvester.h"
 #include "game/seasonal/sleigh.h"
 #include "game/ui/chat_manager.h"
+#include "game/weapons/sight_gear.h"
 
 namespace {
 
@@ -88,6 +89,7 @@ constexpr WorldPart PARTS[] = {
     {part<Heartbeat>, EVERYWHERE, WITH_DISPLAY},
     {part<GameMusic>, EVERYWHERE, WITH_DISPLAY}, // listens to the heart
     {part<LyingBBs>, EVERYWHERE, WITH_DISPLAY},
+    {part<SightGear>, EVERYWHERE, WITH_DISPLAY},
     {part<GrassStreamer>, AT_HOME, WITH_DISPLAY},
 };
 

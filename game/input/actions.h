@@ -20,7 +20,7 @@ inline const Action RELOAD{"reload", {Binding::key(Keys::R)}};
 inline const Action WEAPON_NEXT{"weapon_next"};
 inline const Action WEAPON_PREV{"weapon_prev"};
 inline const Action DRONE_FOLLOW{"drone_follow", {Binding::key(Keys::F)}};
-inline const Action TOGGLE_SIGHT{"toggle_sight"};
+inline const Action TOGGLE_SIGHT{"toggle_sight", {Binding::key(Keys::TAB)}};
 
 inline const Action INTERACT{"interact", {Binding::key(Keys::E)}};
 inline const Action TOGGLE_MOUSE{"toggle_mouse", {Binding::key(Keys::ESCAPE)}}; // pause, or close a window

@@ -17,6 +17,7 @@
 #include "game/ui/player_message.h"
 #include "game/ui/player_windows.h"
 #include "game/weapons/item_kinds.h"
+#include "game/weapons/sight_gear.h"
 #include "game/weapons/weapon.h"
 #include "gui/gui.h"
 #include "gui/painter.h"
@@ -360,5 +361,7 @@ void TouchControls::_update_labels(double seconds)
     _labels[QUESTS] = "QUESTS";
     _labels[BAG] = _player.realm ? "TASCHE" : "";
     _labels[CHAT] = "CHAT";
+    const SightGear* goggles = world_of(_player).part<SightGear>();
+    _labels[SIGHT] = goggles && goggles->is_available() ? "SICHT" : "";
     _labels[CHARACTER] = "FIGUR";
 }

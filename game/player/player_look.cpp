@@ -3,6 +3,7 @@
 #include "base/text.h"
 #include "game/clothing/andenken.h"
 #include "game/combat/teams.h"
+#include "game/core/game_world.h"
 #include "game/core/net_config.h"
 #include "game/core/session.h"
 #include "game/core/sound.h"
@@ -18,6 +19,7 @@
 #include "game/weapons/beam_tools.h"
 #include "game/weapons/carried_glow.h"
 #include "game/weapons/halo.h"
+#include "game/weapons/sight_gear.h"
 #include "game/weapons/smoke_grenade.h"
 #include "game/weapons/weapon.h"
 #include "math/scalar.h"
@@ -77,13 +79,21 @@ void PlayerLook::_build_figure()
         .look = player.look_text.empty() ? player.companion_look : player.look_text,
         .figure = player.figure,
         .player_color = NetConfig::player_color(player.color_index),
-        .team_color = Teams::color(player.team),
+        .team_color = _team_color(),
         .uniform = player.uniform,
     });
     _figure = player.adopt(std::move(figure));
     _figure->wear_badges(Andenken::of(*this), player.patch_text);
     _worn_badges = player.patch_text;
     _was_body_hidden = false;
+}
+
+Color PlayerLook::_team_color() const { return _is_team_hidden ? Color{0.5, 0.5, 0.5} : Teams::color(player.team); }
+
+void PlayerLook::hide_team(bool is_hidden)
+{
+    if (std::exchange(_is_team_hidden, is_hidden) != is_hidden && _figure)
+        _figure->set_team_color(_team_color());
 }
 
 void PlayerLook::_build_shield()
@@ -162,6 +172,8 @@ void PlayerLook::_update_label(double seconds)
         return;
     _label_left = LABEL_INTERVAL;
     _label->color = player.zones.plaque_color(player.first(LOCAL_PLAYER));
+    if (const SightGear* goggles = world_of(player).part<SightGear>())
+        _label->color = goggles->plaque_color(_label->color);
     _label->outline_color = BLACK.alpha(_label->color.a);
     _label->position.y = player.state.halo_left > 0 ? 2.25f : 2.1f; // above the ring
     const Camera* camera = current_camera(tree());

@@ -21,6 +21,8 @@ public:
     void throw_item();
     Vector3 muzzle() const; // where the others see shots leave
     void update_label();
+    void refresh_label() { _label_left = 0; } // its colour counts from the next picture on
+    void hide_team(bool is_hidden);           // grey armbands and helmets, through goggles that show no colours
 
 private:
     void ready() override;
@@ -32,6 +34,7 @@ private:
     void _update_label(double seconds);
     void _hear_steps(double seconds);
     bool _is_own_body_hidden() const;
+    Color _team_color() const;
 
     Handle<CharacterFigure> _figure;
     Handle<Label3D> _label;
@@ -44,6 +47,7 @@ private:
     std::string _worn_look, _worn_badges;
     bool _is_look_new = true;
     bool _was_body_hidden = false;
+    bool _is_team_hidden = false;
 };
 
 void set_shadow(Node& node, Visual::Shadow shadow); // of all that hangs below

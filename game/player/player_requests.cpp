@@ -6,7 +6,6 @@
 #include "game/combat/thrown_gear.h"
 #include "game/core/game_world.h"
 #include "game/core/map_profile.h"
-#include "game/core/spawn_kinds.h"
 #include "game/items/player_inventory.h"
 #include "game/player/player_character.h"
 #include "game/player/player_events.h"
@@ -18,6 +17,7 @@
 #include "game/seasonal/firework_manager.h"
 #include "game/weapons/cluster_mine.h"
 #include "game/weapons/glow_stick.h"
+#include "game/weapons/jam_grenade.h"
 #include "game/weapons/weapon.h"
 #include "net/network.h"
 #include "net/remote_calls.h"
@@ -28,7 +28,7 @@
 
 enum Need { ALIVE = 1, TRUSTED = 2 };
 constexpr float MAX_THROW_ORIGIN_DISTANCE = 4, MAX_PLACE_DISTANCE = 3, MINE_PICKUP_DISTANCE = 2.5f;
-constexpr double SOCKS_COOLDOWN = 600, JAMMER_TIME = 120;
+constexpr double SOCKS_COOLDOWN = 600;
 // A line that stalls delivers several shots at once. They are fired one after the other instead of being lost.
 constexpr std::size_t MOST_WAITING_SHOTS = 4;
 constexpr double LONGEST_WAIT = 0.5;
@@ -169,11 +169,10 @@ void PlayerRequests::request_jammer(Whole<0, SLOT_COUNT - 1> slot, Vector3 origi
         player.notice(format("%s benötigt Stufe %d.", type.name, type.min_level));
         return;
     }
-    const bool is_known = type.jams == "nacht" || type.jams == "waerme" || type.jams == "enemy";
-    if (!is_known || !is_entity("jammer") || inventory->server_remove(type.id, 1) != 1)
+    if (!JamGrenade::is_kind(type.jams) || inventory->server_remove(type.id, 1) != 1)
         return;
     ThrownGear::server_spawn_jammer(world_of(player), origin, normalized(direction) * Weapon::GRENADE_THROW_SPEED,
-        player.peer_id, type.jams, type.duration > 0 ? type.duration : JAMMER_TIME);
+        player.peer_id, type.jams, type.duration > 0 ? type.duration : JamGrenade::DURATION);
     player.health.end_protection();
     player.state.throw_serial += 1;
 }

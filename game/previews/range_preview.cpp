@@ -1,15 +1,19 @@
 #include "game/previews/range_preview.h"
 
+#include "base/letters.h"
 #include "game/ai/street_enemy.h"
+#include "game/clothing/andenken.h"
 #include "game/core/game_world.h"
 #include "game/core/layers.h"
 #include "game/dungeon/dungeon_run.h"
 #include "game/dungeon/dungeon_world.h"
 #include "game/environment/day_cycle.h"
 #include "game/environment/sky_light.h"
+#include "game/items/player_inventory.h"
 #include "game/player/player_character.h"
 #include "game/player/player_movement.h"
 #include "game/player/player_supplies.h"
+#include "game/realm/character_record.h"
 #include "game/weapons/weapon.h"
 #include "input/input.h"
 #include "math/scalar.h"
@@ -100,7 +104,11 @@ class RangePreview : public GameWorld {
             place = dungeon->path.arc_point(line.number("arc"));
             dungeon->run->begin();
         }
-        players.spawn({{"t", "player"}, {"id", 1}, {"name", "Ich"}, {"team", 0}, {"p", place}});
+        const bool has_bag = line.has("items") || line.has("goggles");
+        players.spawn({{"t", "player"}, {"id", 1}, {"name", "Ich"}, {"team", 0}, {"p", place}, {"realm", has_bag},
+            {"lk", has_bag ? "sex=m helm=0 sicht=0" : ""}});
+        if (has_bag)
+            _equip(*find_player(1));
         for (int i = 0; i < line.whole("people", 6); ++i) {
             PlayerCharacter& stroller = static_cast<PlayerCharacter&>(players.spawn({{"t", "player"}, {"id", -1 - i},
                 {"name", "Figur " + std::to_string(i + 1)}, {"team", i % 4}, {"slot", i}, {"uniform", i % 3},
@@ -108,6 +116,18 @@ class RangePreview : public GameWorld {
             stroller.brain = make<Stroller>();
             stroller.motion.active_slot = line.whole("their-slot");
         }
+    }
+    void _equip(PlayerCharacter& player)
+    {
+        const CommandLine& line = tree().keep<CommandLine>();
+        ItemCatalog::of(*this).load(line);
+        player.state.level = 100;
+        PlayerInventory& inventory = *player.child<PlayerInventory>("Inventory");
+        inventory.server_attach(CharacterRecord::normalize(
+            {{"level", 100}, {"ausruestung", Record{{"brille", Record{{"i", line.text("goggles")}}}}}},
+            Andenken::of(*this)));
+        for (const std::string& item : split_list(line.text("items")))
+            inventory.server_add(item, 1);
     }
     void _aim()
     {
@@ -138,7 +158,11 @@ class RangePreview : public GameWorld {
         player->weapon.select_slot(line.whole("slot"));
         std::stringstream kinds(line.text("gear")); // --gear=smoke,glowstick,heal_circle
         for (std::string kind; std::getline(kinds, kind, ',');)
-            projectiles.spawn({{"t", kind}, {"p", Vector3{2, 0.1f, -3}}});
+            projectiles.spawn(
+                {{"t", kind.substr(0, kind.find(':'))}, {"k", kind.substr(kind.find(':') + 1)}, // jammer:nacht
+                    {"p", player->position + Vector3{2, 0.1f, -float(line.number("away", 9))}}});
+        for (int i = 0; i < line.whole("enemies"); ++i)
+            enemies.spawn({{"t", "enemy"}, {"p", Vector3{5.f - 4 * i, 0, -7.f - 3 * i}}});
         std::stringstream actions(line.text("hold"));
         for (std::string name; std::getline(actions, name, ',');)
             if (const Action* action = Action::find(name))

@@ -180,7 +180,8 @@ void SmokeGrenade::frame(double)
     _puffs->emits = _smoke.age >= 0 && _smoke.age < _cloud.smoke_time - LAST_PUFFS;
     _puffs->position.y = radius * 0.3f;
     _puffs->from = {.shape = Particles::SPHERE, .half = Vector3{1, 1, 1} * (radius * 0.85f)};
-    _core->is_shown = density > 0.02;
+    _puffs->is_shown = !is_seen_through;
+    _core->is_shown = density > 0.02 && !is_seen_through;
     _core->position.y = radius * 0.15f;
     _core->scale = {radius, radius * 0.6f, radius};
     _core->opacity = static_cast<float>(density);
@@ -189,5 +190,5 @@ void SmokeGrenade::frame(double)
     const double away = camera ? camera->world_position().distance(position + UP * (radius * 0.3f)) : 1e9;
     const double inside = radius > 0 ? 1 - smoothstep(0.45 * radius, 0.95 * radius, away) : 0;
     const double covers = 0.93 * inside * density;
-    _tint->opacity(covers).visible(covers > 0.01);
+    _tint->opacity(covers).visible(covers > 0.01 && !is_seen_through);
 }

@@ -27,7 +27,8 @@ public:
     static bool blocks_sight(const Node& anywhere, Vector3 from, Vector3 to); // any of them
 
     const int thrower_id;
-    const int team; // -1: of no faction
+    const int team;               // -1: of no faction
+    bool is_seen_through = false; // by heat; it goes on hiding people from everything else
 
 private:
     void ready() override;

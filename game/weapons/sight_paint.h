@@ -1,0 +1,29 @@
+#pragma once
+
+#include "base/shared.h"
+#include "scene/handle.h"
+
+#include <vector>
+
+class Node;
+class Visual;
+struct Material;
+
+// Paints people and enemies so that the goggles' picture tells them apart, and gives them their own look back.
+class SightPaint {
+public:
+    enum Stuff { WARM, CLOAKED, COLD, FAINT, GLOWING, STUFFS };
+
+    SightPaint();
+    ~SightPaint();
+    void paint(Node& whole, Stuff stuff);
+    void restore();
+
+private:
+    struct Painted {
+        Handle<Visual> part;
+        Shared<Material> own, coat;
+    };
+    std::vector<Painted> _painted;
+    Shared<Material> _materials[STUFFS];
+};

@@ -1,0 +1,120 @@
+#include "game/weapons/sight_gear.h"
+
+#include "game/clothing/andenken.h"
+#include "game/combat/thrown_gear.h"
+#include "game/items/player_inventory.h"
+#include "game/realm/character_record.h"
+#include "game/weapons/jam_grenade.h"
+#include "player/match.h"
+#include "render/camera.h"
+
+#include <gtest/gtest.h>
+
+// Somebody of a realm in a match, with a helmet and what else it needs.
+struct Goggles : testing::Test {
+    PlayerCharacter& add(int id, const char* goggles = "")
+    {
+        ItemCatalog::of(match.world()).load(CommandLine());
+        PlayerCharacter& player = match.add(id, 0, {}, {{"realm", true}, {"lk", "sex=m helm=0"}});
+        ItemCatalog::of(player).load(CommandLine());
+        match.on_server(player).state.level = 60;
+        bag(player).server_attach(CharacterRecord::normalize(
+            {{"level", 60}, {"ausruestung", Record{{"brille", Record{{"i", goggles}}}}}}, Andenken::of(player)));
+        match.run(0.3);
+        return player;
+    }
+    PlayerInventory& bag(PlayerCharacter& player)
+    {
+        return *match.on_server(player).child<PlayerInventory>("Inventory");
+    }
+    void jam(const char* kind, Vector3 at, double seconds = 100)
+    {
+        ThrownGear::server_spawn_jammer(match.world(), at + UP * 0.1f, {0, -1, 0}, 1000, kind, seconds);
+    }
+    Match match{{}, [](GameWorld& world) {
+                    world.add<StaticBody>(Shape::box({4, 4, 0.4f}, {30, 2, -30}), WORLD, "Wall");
+                }};
+};
+
+TEST_F(Goggles, JammersAreThrownFromTheBarAndWorkForAWhile)
+{
+    PlayerCharacter& player = add(1000);
+    bag(player).server_add("stoergranate_waerme", 2);
+    match.run(0.3);
+    match.look_at(player, {0, 0, -6});
+    match.press(player, SHOOT);
+    match.run(0.5);
+    match.press(player, SHOOT, false);
+    EXPECT_EQ(bag(player).count_item("stoergranate_waerme"), 1);
+    const JamGrenade* jammer = player.first(JAMMERS);
+    ASSERT_TRUE(jammer);
+    EXPECT_FALSE(jammer->is_active()) << "its fuse burns";
+    match.run(2);
+    EXPECT_TRUE(jammer->is_active());
+    EXPECT_EQ(jammer->kind, "waerme");
+
+    jam("nacht", {5, 0, 0}, 3);
+    match.run(2);
+    EXPECT_EQ(player.count(JAMMERS), 2);
+    match.run(3);
+    EXPECT_EQ(player.count(JAMMERS), 1);
+}
+
+TEST_F(Goggles, SwitchThroughTheirModesWhileAHelmetCarriesThem)
+{
+    PlayerCharacter& player = add(1000, "kombisichtgeraet");
+    player.head.add<Camera>().make_current();
+    SightGear& sight = player.tree().scene()->add<SightGear>();
+    sight.run_frames(true);
+    match.run(0.1);
+    for (SightMode wanted : {SightMode::NIGHT, SightMode::THERMAL, SightMode::OFF, SightMode::NIGHT}) {
+        match.press(player, TOGGLE_SIGHT);
+        match.press(player, TOGGLE_SIGHT, false);
+        match.run(0.1);
+        EXPECT_EQ(sight.mode(), wanted);
+        const Color team{1, 0, 0};
+        EXPECT_EQ(sight.plaque_color(team), wanted == SightMode::OFF ? team : WHITE);
+    }
+    match.on_server(player).look_text = "sex=m helm=-1";
+    match.run(0.2);
+    EXPECT_EQ(sight.mode(), SightMode::OFF);
+    EXPECT_FALSE(sight.is_available());
+}
+
+TEST_F(Goggles, JammersDazzleTheirOwnViewFromWhereTheyAreSeen)
+{
+    PlayerCharacter& player = add(1000, "kombisichtgeraet");
+    Camera& eye = player.head.add<Camera>();
+    eye.make_current();
+    SightGear& sight = player.tree().scene()->add<SightGear>();
+    sight.next_mode();
+    jam("nacht", {0, 0, -10});
+    jam("nacht", {2, 0, -2.5f});
+    jam("waerme", {3, 0, -10});
+    jam("nacht", {0, 0, 10});   // behind
+    jam("nacht", {60, 0, -60}); // behind the wall
+    jam("nacht", {0, 0, -90});  // too far
+    match.run(2);
+    const Jamming jamming = sight.jamming(eye);
+    ASSERT_EQ(jamming.glares.size(), 2u);
+    EXPECT_GT(jamming.glares[0].size, jamming.glares[1].size);
+    EXPECT_NEAR(jamming.glares[1].size, SightGear::glare_size(10), 0.01);
+    EXPECT_FALSE(jamming.is_in_dome);
+}
+
+TEST(SightGear, WhatItemsAndDistancesMean)
+{
+    using enum SightMode;
+    const struct {
+        const char* written;
+        std::vector<SightMode> modes;
+    } CASES[] = {{"waerme, nacht", {OFF, THERMAL, NIGHT}}, {"enemy", {OFF, ENEMY}}, {"nebel,,", {OFF}}};
+    for (const auto& c : CASES) {
+        ItemType type;
+        type.sight = c.written;
+        EXPECT_EQ(SightGear::modes_of(type), c.modes) << c.written;
+    }
+    EXPECT_FLOAT_EQ(SightGear::glare_size(2.5f), 1);
+    EXPECT_FLOAT_EQ(SightGear::glare_size(28), 0.09f);
+    EXPECT_FLOAT_EQ(SightGear::glare_size(0), 1.7f);
+}
