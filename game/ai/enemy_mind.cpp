@@ -82,8 +82,8 @@ void EnemyMind::step(double seconds)
     const bool steers = steps == 1 && !_enemy.kind.is_guard;
     Vector3 direction = distance > 0.01 ? offset / static_cast<float>(distance) : Vector3{};
     if (steers && walks && distance > 0.01) {
-        direction = _steering.steered(direction, seconds);
-        if (_steering.is_avoiding())
+        direction = _steering.steered(direction, chases ? _target.get() : nullptr, seconds);
+        if (_steering.has_own_way())
             _face(direction);
     }
     Vector3 wanted = _steering.separation(seconds, steps > 1);
@@ -102,7 +102,7 @@ void EnemyMind::step(double seconds)
             = static_cast<float>(move_toward(clamp<double>(velocity[axis], -speed, speed), wanted[axis], change));
     _move(seconds, steps);
     if (steers)
-        _steering.after_move(seconds, walks && distance > 2.5);
+        _steering.after_move(seconds, walks && distance > 2.5, chases ? _target.get() : nullptr);
     if (walks && distance > 0.01 && _enemy.is_on_floor() && _enemy.is_on_wall() && _can_hop(direction))
         velocity.y = HOP_VELOCITY;
 }
@@ -123,8 +123,7 @@ std::optional<Vector3> EnemyMind::_way_to_fireworks()
     PlayerCharacter* nearest = nullptr;
     for (PlayerCharacter& player : _enemy.all(ALL_PLAYERS))
         if (may_hunt(player) && player.position.flat_distance(lure->place) <= lure->attack
-            && (!nearest
-                || player.position.distance(_enemy.position) < nearest->position.distance(_enemy.position)))
+            && (!nearest || player.position.distance(_enemy.position) < nearest->position.distance(_enemy.position)))
             nearest = &player;
     _target = nearest;
     if (nearest)

@@ -1,37 +1,34 @@
 #pragma once
 
-#include "math/vector3.h"
+#include "game/ai/path_walk.h"
+#include "game/ai/steering.h"
 
-class Random;
+class PlayerCharacter;
 class StreetEnemy;
 
-// Finds a way past what stands before an enemy: short rays ahead, a side to try first, swerving when it gets nowhere.
+// How an enemy gets to its target: straight on while it can, else by a path, and never through another enemy.
 class EnemySteering {
 public:
-    EnemySteering(StreetEnemy& enemy, Random& random) : _enemy(enemy), _random(random) {}
+    EnemySteering(StreetEnemy& enemy, Random& random);
 
-    Vector3 steered(Vector3 direction, double seconds); // flat, of length 1
-    bool is_avoiding() const { return _avoid_left > 0; }
+    // `straight`: flat, of length 1. `target`: whom it chases, if anybody.
+    Vector3 steered(Vector3 straight, const PlayerCharacter* target, double seconds);
+    bool has_own_way() const { return _steering.is_avoiding() || _follows_path; } // it looks where it walks
+    void after_move(double seconds, bool wants_to_get_on, const PlayerCharacter* target);
     Vector3 separation(double seconds, bool is_seldom); // away from other enemies, at most of length 1
-    void after_move(double seconds, bool wants_to_get_on);
-    bool can_hop(Vector3 direction) const;
+    bool can_hop(Vector3 direction) const { return _steering.can_hop(direction); }
 
 private:
-    double _closeness(Vector3 from, Vector3 direction, double length) const; // 0 free, 1 touching
-    void _avoid(Vector3 direction, double seconds);
-    Vector3 _past_obstacle(Vector3 high, Vector3 direction, double length);
+    Vector3 _path_direction(const PlayerCharacter& target, double seconds);
+    bool _sees_clear_way(const PlayerCharacter& target) const;
+    void _ask_path(const PlayerCharacter* target);
 
     StreetEnemy& _enemy;
     Random& _random;
-    double _probe_left = 0, _turn = 0;
-    double _avoid_left = 0;
-    Vector3 _avoid_direction;
-    int _side = 1; // left
-    double _side_left = 0;
-    double _wall_time = 0;
-    double _stuck_left = 1.5;
-    int _stuck_count = 0;
-    Vector3 _stuck_place;
+    Steering _steering;
+    PathWalk _path;
+    bool _follows_path = false;
+    double _clear_way_left = 0;
     double _separation_left = 0;
     Vector3 _separation;
 };

@@ -285,6 +285,7 @@ Node* Admission::server_add_ghost(int team, int id, const std::string& ghost_nam
     Encounter& encounter = *world.part<Encounter>();
     if (!encounter.is_running())
         encounter.begin();
+    std::erase_if(_places, [](const Place& other) { return other.is_ghost() && !other.figure; }); // they don't say bye
     Place place = _free_place(id, team);
     Record record = {{"t", "player"}, {"id", id}, {"name", ghost_name}, {"figure", NetConfig::FIGURE_SOLDIER},
         {"color", place.color}, {"uniform", Random().whole(0, 2)}, {"team", team}, {"slot", place.slot},

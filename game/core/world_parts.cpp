@@ -1,6 +1,9 @@
 #include "game/core/world_parts.h"
 
 #include "game/ai/enemy_waves.h"
+#include "game/ai/ghost_host.h"
+#include "game/ai/ghost_manager.h"
+#include "game/ai/path_queue.h"
 #include "game/audio_fx/ambient_zones.h"
 #include "game/audio_fx/game_music.h"
 #include "game/audio_fx/heartbeat.h"
@@ -81,6 +84,9 @@ constexpr WorldPart PARTS[] = {
     {part<QuestManager>},
     {part<WorldEffects>},
     {part<FireworkManager>},
+    {part<PathQueue>},
+    {part<GhostManager>},
+    {part<GhostHost>},
     {part<Sleigh>, AT_HOME},
     {part<AmbientZones>, EVERYWHERE, WITH_DISPLAY},
     {part<LightChains>, AT_HOME, WITH_DISPLAY},

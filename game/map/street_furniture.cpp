@@ -199,16 +199,16 @@ void street_lamp(const Record& object, MapParts& parts, float lift)
     float height = float(object.number("height", 4.6));
     Transform place = place_of(object, lift);
     pole(0.08f, height, place, parts);
+    const bool is_tall = height >= 5;
+    StreetLampLight& light = parts.map.add<StreetLampLight>("", is_tall ? 2.2 : 1.6); // on servers, too: bots see by it
+    light.position = place * Vector3{0, height - 0.2f, 0};
+    light.color = {1, 0.82, 0.55};
+    light.range = is_tall ? 16 : 12;
     if (!parts.is_seen)
         return;
     if (!std::exchange(parts.has_lamps, true))
         join_glow(parts);
     parts.copies.add(model("laterne"), place * Transform::of({}, {}, {1, height / MODEL_HEIGHT, 1}), {.to = 300});
-    const bool is_tall = height >= 5;
-    StreetLampLight& light = parts.map.add<StreetLampLight>("", is_tall ? 2.2 : 1.6);
-    light.position = place * Vector3{0, height - 0.2f, 0};
-    light.color = {1, 0.82, 0.55};
-    light.range = is_tall ? 16 : 12;
 }
 
 void street_sign(const Record& object, MapParts& parts, float lift)

@@ -213,6 +213,8 @@ void PlayerCharacter::_state_changed(const PlayerStateRecord& before)
         look->update_label();
     if (tree().network().is_catching_up())
         return;
+    if (state.shot_serial != before.shot_serial)
+        last_shot = tree().seconds();
     if (look && !is_local()) {
         if (state.shot_serial != before.shot_serial)
             look->fire_shot();

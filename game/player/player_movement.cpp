@@ -25,6 +25,15 @@ void PlayerMovement::fall(double seconds)
     _move(seconds);
 }
 
+void PlayerMovement::drive(Vector3 velocity, double seconds)
+{
+    _lift = 0;
+    const Vector3 direction = normalized(velocity.flat());
+    _speed = _climb_step(direction, velocity.flat().length());
+    player.velocity = direction * static_cast<float>(_speed) + UP * player.velocity.y;
+    _move(seconds);
+}
+
 void PlayerMovement::update(const Wish& wish, double seconds)
 {
     _lift = 0;

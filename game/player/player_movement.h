@@ -22,7 +22,8 @@ public:
         double pace = 1; // of a stick that isn't pushed all the way
     };
     void update(const Wish& wish, double seconds);
-    void fall(double seconds); // without a will of its own: down, or away behind a drone
+    void drive(Vector3 velocity, double seconds); // as wanted, for bots: they have their own pace
+    void fall(double seconds);                    // without a will of its own: down, or away behind a drone
 
     Stamina stamina;
     bool has_inertia = true; // a setting

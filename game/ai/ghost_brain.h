@@ -1,0 +1,36 @@
+#pragma once
+
+#include "game/ai/ghost_gait.h"
+#include "game/ai/ghost_hands.h"
+#include "game/ai/ghost_plans.h"
+#include "game/ai/ghost_scout.h"
+#include "game/ai/ghost_self.h"
+#include "game/ai/ghost_sight.h"
+#include "game/player/player_character.h"
+
+// The mind of a bot that plays as people do. A few times a second it looks round and makes plans; its legs and hands
+// follow them in each step.
+class GhostBrain : public PlayerBrain {
+public:
+    GhostBrain(PlayerCharacter& player, GhostManager& ghosts, double accuracy);
+
+private:
+    GhostSelf _self;
+
+public:
+    GhostSight sight{_self};
+    GhostPlans plans{_self, sight};
+    GhostLegs legs{_self};
+    GhostHands hands;
+    GhostScout scout{_self, sight};
+
+private:
+    void update(PlayerCharacter& player, double seconds) override;
+    void _lie_down(double seconds);
+    void _think();
+
+    GhostGait _gait{_self, plans, sight};
+    double _think_left;
+    bool _was_down = false;
+    double _respawn_after;
+};

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "math/vector3.h"
+
+class GhostPlans;
+class GhostSight;
+struct GhostSelf;
+
+// A bot's aim, its bursts, and the help it gives to mates who are down.
+class GhostHands {
+public:
+    GhostHands(GhostSelf& self, const GhostPlans& plans, const GhostSight& sight, double accuracy);
+
+    void update(double seconds);
+    void drop(); // it went down
+    void reload();
+
+    const double accuracy; // 0 to 1
+    // Half angle in radians of the cone in which shots fall.
+    static double spread(double accuracy, bool is_target_lit, double darkness);
+
+private:
+    void _fight(double seconds);
+    bool _is_ready(double seconds);
+    bool _has_clear_line(Vector3 way) const;
+    void _shoot();
+    void _help_mate(double seconds);
+
+    GhostSelf& _self;
+    const GhostPlans& _plans;
+    const GhostSight& _sight;
+    int _magazine, _burst = 0;
+    double _shot_left = 0, _pause_left = 0, _reload_left = 0;
+};

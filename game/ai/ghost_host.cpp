@@ -1,0 +1,81 @@
+#include "game/ai/ghost_host.h"
+
+#include "base/random.h"
+#include "game/ai/ghost_manager.h"
+#include "game/ai/ghost_sight.h"
+#include "game/combat/teams.h"
+#include "game/core/admission.h"
+#include "game/core/game_world.h"
+#include "game/core/map_profile.h"
+#include "game/player/player_character.h"
+#include "scene/tree.h"
+#include "system/command_line.h"
+
+#include <algorithm>
+#include <numeric>
+
+constexpr double INTERVAL = 1.5;      // one comes or goes at a time
+constexpr float UNSEEN_DISTANCE = 60; // nobody should see one vanish
+constexpr double WORST_AIM = 0.15, BEST_AIM = 0.5;
+
+std::array<int, 4> GhostHost::places(const std::array<int, 4>& people, int fighters)
+{
+    const int present = std::accumulate(people.begin(), people.end(), 0);
+    std::array<int, 4> all = people, bots{};
+    for (int i = present; present > 0 && i < fighters; ++i)
+        ++*std::min_element(all.begin(), all.end());
+    for (std::size_t team = 0; team < bots.size(); ++team)
+        bots[team] = all[team] - people[team];
+    return bots;
+}
+
+void GhostHost::ready()
+{
+    _fighters = tree().keep<CommandLine>().whole("ghosts");
+    if (_fighters > 0 && map_profile(*this).is_home())
+        call_every(INTERVAL, [this] { _look_after(); });
+}
+
+void GhostHost::_look_after()
+{
+    const GameWorld& world = world_of(*this);
+    if (!is_server())
+        return;
+    GhostManager& ghosts = *world.part<GhostManager>();
+    std::erase_if(_guests, [](const Handle<PlayerCharacter>& guest) { return !guest; });
+    const std::array<int, 4> wanted = places(world.part<Admission>()->team_counts(), _fighters);
+    for (int team = 0; team < Teams::COUNT; ++team) {
+        std::vector<PlayerCharacter*> there;
+        for (const Handle<PlayerCharacter>& guest : _guests)
+            if (guest->team == team)
+                there.push_back(guest.get());
+        const int missing = wanted[static_cast<std::size_t>(team)] - static_cast<int>(there.size());
+        if (missing < 0)
+            return _send_away(ghosts, there);
+        if (missing > 0) {
+            if (PlayerCharacter* guest
+                = ghosts.spawn(team, GhostSight::MODE_ALL, "", Random().real(WORST_AIM, BEST_AIM)))
+                _guests.push_back(guest);
+            return;
+        }
+    }
+}
+
+// The one farthest from all people, once it is out of their sight
+void GhostHost::_send_away(GhostManager& ghosts, const std::vector<PlayerCharacter*>& team)
+{
+    const PlayerCharacter* farthest = nullptr;
+    float distance = UNSEEN_DISTANCE;
+    for (const PlayerCharacter* guest : team) {
+        float nearest = 1e9f;
+        for (const PlayerCharacter& player : all(ALL_PLAYERS))
+            if (!player.ghost)
+                nearest = std::min(nearest, player.position.distance(guest->position));
+        if (nearest > distance) {
+            farthest = guest;
+            distance = nearest;
+        }
+    }
+    if (farthest)
+        ghosts.remove_ghost(farthest->peer_id);
+}
