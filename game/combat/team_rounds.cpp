@@ -1,5 +1,6 @@
 #include "game/combat/team_rounds.h"
 
+#include "game/combat/ctf_manager.h"
 #include "game/combat/team_match.h"
 #include "game/combat/teams.h"
 #include "game/core/encounter.h"
@@ -34,6 +35,7 @@ void TeamRounds::_begin()
 void TeamRounds::_restart()
 {
     GameWorld& world = world_of(*this);
+    world.part<CtfManager>()->server_reset_all(); // first, so that nobody comes back at one of them
     for (PlayerCharacter& player : all(ALL_PLAYERS)) {
         player.health.server_respawn();
         if (player.realm)

@@ -7,6 +7,7 @@
 #include "game/audio_fx/ambient_zones.h"
 #include "game/audio_fx/game_music.h"
 #include "game/audio_fx/heartbeat.h"
+#include "game/combat/ctf_manager.h"
 #include "game/combat/shot_server.h"
 #include "game/combat/sling_server.h"
 #include "game/combat/team_match.h"
@@ -82,6 +83,7 @@ constexpr WorldPart PARTS[] = {
     {part<ChatManager>},
     {part<PickupSupply>},
     {part<QuestManager>},
+    {part<CtfManager>},
     {part<WorldEffects>},
     {part<FireworkManager>},
     {part<PathQueue>},

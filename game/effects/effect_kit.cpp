@@ -3,6 +3,17 @@
 #include "models/shapes.h"
 #include "models/texture.h"
 
+// Brighter towards the viewer, too; bands run upwards.
+static const SurfaceHook COLUMN{"column", "", R"(
+void surface(inout Surface s)
+{
+    float height = 1.0 - v_texture.y;
+    float rim = pow(abs(dot(normalize(v_normal), normalize(camera.xyz - v_place))), 1.2);
+    float bands = 0.85 + 0.15 * sin(40.0 * height - 9.0 * seconds());
+    s.albedo *= 1.8;
+    s.alpha = clamp(pow(1.0 - height, 1.1) * (0.25 + 0.75 * rim) * bands, 0.0, 1.0);
+})"};
+
 static Shared<Material> additive(const Shared<Texture>& picture)
 {
     auto material = share<Material>();
@@ -31,12 +42,14 @@ EffectKit::EffectKit()
     , streak_picture(::streak())
     , glow(additive(glow_picture))
     , streak(additive(streak_picture))
+    , column(additive(nullptr))
     , plain(share<Material>())
     , see_through(share<Material>())
     , plate(share<Mesh>(make_plate(1, 1)))
     , ball(share<Mesh>(make_sphere(1, 8, 6)))
 {
     glow->facing = Material::TO_CAMERA;
+    column->hook = &COLUMN;
     plain->is_unshaded = true;
     see_through->is_unshaded = true;
     see_through->blend = Material::ALPHA;

@@ -11,6 +11,7 @@ struct EffectKit {
     Shared<Texture> glow_picture, streak_picture;
     Shared<Material> glow;   // a round light that faces the camera
     Shared<Material> streak; // bright at its end
+    Shared<Material> column; // of light, for an upright cylinder: brightest at its foot
     Shared<Material> plain;  // unlit colour
     Shared<Material> see_through;
     Shared<Mesh> plate, ball, cone; // one metre wide or long; the cone lies along z, its tip at +1

@@ -7,7 +7,6 @@
 
 #include <cmath>
 
-constexpr float WIDTH = 1.1f, HEIGHT = 0.14f;
 constexpr Color GREEN{0.25, 0.85, 0.3}, YELLOW{0.95, 0.8, 0.2}, RED{0.95, 0.25, 0.2};
 
 static const SurfaceHook BAR{"hp_bar", "", R"(
@@ -22,7 +21,7 @@ void surface(inout Surface s)
     s.alpha = is_inside && is_full ? 1.0 : 0.75;
 })"};
 
-HpBar::HpBar() : MeshInstance("HpBar", share<Mesh>(make_plate(WIDTH, HEIGHT)))
+HpBar::HpBar(float width, float height) : MeshInstance("HpBar", share<Mesh>(make_plate(width, height)))
 {
     material = share<Material>();
     material->is_unshaded = true;
@@ -35,12 +34,15 @@ HpBar::HpBar() : MeshInstance("HpBar", share<Mesh>(make_plate(WIDTH, HEIGHT)))
 
 bool HpBar::enabled(const Node& node) { return map_profile(node).is_dungeon() && node.has_display(); }
 
-void HpBar::set_share(double share)
+void HpBar::set_share(double share) { show(share, share > 0.5 ? GREEN : share > 0.25 ? YELLOW : RED); }
+
+void HpBar::show(double share, Color color)
 {
     share = clamp(share, 0.0, 1.0);
-    if (std::fabs(share - _share) < 1e-5)
+    if (std::fabs(share - _share) < 1e-5 && color == _color)
         return;
     _share = share;
+    _color = color;
     material->set("share", static_cast<float>(share));
-    material->set("fill_color", share > 0.5 ? GREEN : share > 0.25 ? YELLOW : RED);
+    material->set("fill_color", color);
 }

@@ -2,13 +2,15 @@
 
 #include "render/mesh_instance.h"
 
-// The bar above somebody's head, on the dungeon map.
+// A bar in the world that faces the viewer: somebody's health on the dungeon map, or how long something still lasts.
 class HpBar : public MeshInstance {
 public:
-    HpBar();
-    static bool enabled(const Node& node);
-    void set_share(double share); // 0 to 1
+    explicit HpBar(float width = 1.1f, float height = 0.14f);
+    static bool enabled(const Node& node); // whether health is shown
+    void set_share(double share);          // of the health, 0 to 1
+    void show(double share, Color color);
 
 private:
     double _share = -1;
+    Color _color;
 };

@@ -9,19 +9,6 @@
 
 #include <cmath>
 
-// Brightest at its foot and towards the viewer; bands run upwards.
-static const SurfaceHook COLUMN{"level_up", "", R"(
-uniform vec4 glow;
-uniform vec4 fade;
-void surface(inout Surface s)
-{
-    float height = clamp(v_local.y / 9.0 + 0.5, 0.0, 1.0);
-    float rim = pow(abs(dot(normalize(v_normal), normalize(camera.xyz - v_place))), 1.2);
-    float bands = 0.85 + 0.15 * sin(40.0 * height - 9.0 * seconds());
-    s.albedo = glow.rgb * 1.8;
-    s.alpha = clamp(pow(1.0 - height, 1.1) * (0.25 + 0.75 * rim) * bands * fade.x, 0.0, 1.0);
-})"};
-
 // Up and down again: `full` from the first time to the second.
 static double swell(double t, double risen, double sinks, double gone)
 {
@@ -36,14 +23,11 @@ void Effects::level_up(Node& figure, Color color, bool is_own)
     const Color gold = color.mixed({1.0, 0.88, 0.4}, 0.55);
     Node3D& glow = figure.add<Node3D>("LevelUpGlow");
 
-    auto column_material = share<Material>(*kit.streak);
-    column_material->picture = nullptr;
-    column_material->hook = &COLUMN;
-    column_material->set("glow", gold);
-    column_material->set("fade", 0);
     MeshInstance& column = glow.add<MeshInstance>("Saeule", share<Mesh>(make_cylinder(0.75f, 0.55f, 9, 24, false)));
     column.position.y = 4.5f;
-    column.material = column_material;
+    column.material = kit.column;
+    column.tint = gold;
+    column.opacity = 0;
     column.shadow = Visual::NONE;
     column.is_shown = !is_own;
 
@@ -72,9 +56,9 @@ void Effects::level_up(Node& figure, Color color, bool is_own)
     light.range = 9;
 
     constexpr double LENGTH = 3.8;
-    glow.tween(LENGTH, [=, &glow, &ring, &light](double share) {
+    glow.tween(LENGTH, [=, &glow, &column, &ring, &light](double share) {
         const double t = share * LENGTH, wide = std::min(t / 1.4, 1.0), eased = 1 - (1 - wide) * (1 - wide);
-        column_material->set("fade", static_cast<float>(swell(t, 0.25, 0.9, 3.3)));
+        column.opacity = static_cast<float>(swell(t, 0.25, 0.9, 3.3));
         const float size = static_cast<float>(mix(0.4, 2.4, eased));
         ring.scale = {size, 0.04f, size};
         ring.opacity = static_cast<float>(0.9 * (1 - wide));

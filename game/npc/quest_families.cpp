@@ -4,7 +4,6 @@
 
 namespace {
 
-constexpr std::string_view SUFFIXES[] = {"", "_rt", "_gb", "_gn"}; // by faction
 // What is stored of a quest under "q_<id>" and these endings, and moves with it.
 constexpr std::string_view KEY_SUFFIXES[] = {"", "_kills", "_schritt", "_loot", "_total", "_done_at", "_t0"};
 
@@ -15,6 +14,14 @@ int rank(const Value& state)
 }
 
 } // namespace
+
+std::string QuestFamilies::without_suffix(std::string quest)
+{
+    for (std::string_view suffix : SUFFIXES)
+        if (quest.ends_with(suffix))
+            quest.resize(quest.size() - suffix.size());
+    return quest;
+}
 
 bool QuestFamilies::_is_known(std::string_view quest) const
 {
@@ -32,7 +39,7 @@ int QuestFamilies::faction_of(std::string_view quest) const
 
 std::string QuestFamilies::family_of(std::string_view quest) const
 {
-    return std::string(quest.substr(0, quest.size() - SUFFIXES[faction_of(quest)].size()));
+    return std::string(quest.substr(0, quest.size() - std::string_view(SUFFIXES[faction_of(quest)]).size()));
 }
 
 std::string QuestFamilies::variant_for(std::string_view family, int faction) const

@@ -9,6 +9,9 @@
 // others. Whoever changes sides goes on with the variant of the new one. Kept by the tree; empty where there are no
 // quests.
 struct QuestFamilies {
+    static constexpr const char* SUFFIXES[] = {"", "_rt", "_gb", "_gn"}; // by faction
+    static std::string without_suffix(std::string quest);                // for those who don't know the map's quests
+
     std::vector<std::string> known; // the quests of this map, in their order
 
     std::string family_of(std::string_view quest) const;

@@ -273,6 +273,21 @@ bool QuestManager::_is_available(
             [&](const std::string& other) { return progress.state(other) != QuestState::NONE; });
 }
 
+bool QuestManager::server_quest_done(int peer, const std::string& quest) const
+{
+    const QuestFamilies& families = tree().keep<QuestFamilies>();
+    const auto player = _players.find(peer);
+    const std::string family = families.family_of(quest);
+    bool is_known = false;
+    for (const std::string& id : families.known)
+        if (families.family_of(id) == family) {
+            is_known = true;
+            if (player != _players.end() && player->second.state(id) == QuestState::DONE)
+                return true;
+        }
+    return !is_known;
+}
+
 void QuestManager::request_talk(Caller caller, Id npc)
 {
     if (!_who_reaches(caller.peer, npc))
@@ -481,6 +496,13 @@ QuestState QuestManager::state_of(const std::string& quest) const
 {
     const Record entry = _states.record(quest);
     return entry.flag("r") ? QuestState::NONE : static_cast<QuestState>(std::clamp(entry.whole("s"), 0, 3));
+}
+
+bool QuestManager::client_quest_done(const std::string& quest) const
+{
+    const std::string family = QuestFamilies::without_suffix(quest);
+    return std::any_of(std::begin(QuestFamilies::SUFFIXES), std::end(QuestFamilies::SUFFIXES),
+        [&](const char* suffix) { return _states.record(family + suffix).whole("s") == int(QuestState::DONE); });
 }
 
 int QuestManager::count_of(const std::string& quest) const { return _states.record(quest).whole("n"); }

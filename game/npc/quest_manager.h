@@ -23,10 +23,13 @@ public:
     void server_start(); // reads the map's NPCs and puts them into the world
     void adopt_npcs();   // knows the quests of those who stand there
     void server_enemy_killed(const std::vector<int>& hitters);
+    // Or the same quest of another faction; also what this map doesn't know.
+    bool server_quest_done(int peer, const std::string& quest) const;
 
     // --- Client: the own player's standing
     Signal<> states_changed;
-    QuestState state_of(const std::string& quest) const; // of a scheduled one that is open again: none
+    QuestState state_of(const std::string& quest) const;    // of a scheduled one that is open again: none
+    bool client_quest_done(const std::string& quest) const; // or the same quest of another faction
     int count_of(const std::string& quest) const;
     const QuestDefinition* quest(const std::string& id) const;
     std::string npc_name(const std::string& id) const;

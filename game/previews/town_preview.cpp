@@ -1,6 +1,6 @@
 #include "game/previews/town_preview.h"
 
-#include "game/combat/teams.h"
+#include "game/combat/ctf_point.h"
 #include "game/core/game_world.h"
 #include "game/environment/day_cycle.h"
 #include "game/environment/weather_view.h"
@@ -90,6 +90,11 @@ class TownPreview : public GameWorld {
             _add_people(place);
         if (line.has("npcs"))
             call_at_frame_end([this] { part<QuestManager>()->server_start(); });
+        if (line.has("held"))
+            call_after(0.1, [this] {
+                for (int team = 0; CtfPoint & point : all(CTF_POINTS))
+                    point.state.owner = team++ % Teams::COUNT;
+            });
     }
 
     void _add_people(const Place& place)

@@ -7,5 +7,7 @@ class Node;
 // The home town from a list of places, without a server:
 //
 //     wendelmoor --scene town -- --place=market --hour=17.5 --shot=out.png
-//     wendelmoor --scene town -- --eye=12,60,146 --at=12,0,86
+//     wendelmoor --scene town -- --eye=12,60,146 --at=12,0,86 --held
+//
+// --held: the factions hold the capture points
 Owned<Node> build_town_preview();

@@ -53,6 +53,17 @@ static void draw_cross(Painter& p, Vector2 at, double half, Color color, double 
     }
 }
 
+// Its foot stands on the place.
+static void draw_flag(Painter& p, Vector2 at, double size, Color color)
+{
+    const Vector2 top = at - Vector2{0, size};
+    const Painter::Points cloth{top, top + Vector2{size * 0.75, size * 0.28}, top + Vector2{0, size * 0.56}};
+    p.line(at, top, BLACK, 3.4);
+    p.polygon(cloth, color);
+    p.lines(cloth, BLACK, 1.4, true);
+    p.line(at, top, WHITE, 1.4);
+}
+
 void draw_diamond(Painter& p, Vector2 at, double size, double edge)
 {
     const Painter::Points points{
@@ -78,6 +89,7 @@ void draw_mark(Painter& p, Vector2 at, const MapMark& mark, const MarkSizes& s)
         p.ring(at, s.ring, mark.color, s.line * 0.8);
         draw_cross(p, at, s.interceptor, mark.color, s.line);
         break;
+    case MapMark::FLAG: draw_flag(p, at, s.flag, mark.color); break;
     case MapMark::LOOT: draw_diamond(p, at, 5.5, 1.2); break;
     case MapMark::AVAILABLE:
     case MapMark::READY:

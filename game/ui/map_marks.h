@@ -31,12 +31,13 @@ struct MapMark {
         AVAILABLE,   // somebody with a new quest
         READY,       // somebody to hand one in
         TARGET,      // where to go next; an arrow at the edge when it is far
+        FLAG,        // a capture point
     };
     Kind kind = PERSON;
     Vector3 place;
     Color color = WHITE;
-    std::string name{};    // on the world map
-    bool is_local = false; // only on the minimap, when near
+    std::string name{};     // on the world map
+    bool is_local = false;  // only on the minimap, when near
     double near_enough = 8; // of a target: metres at which nobody needs to be led any more
 };
 struct MapMarks {
@@ -50,7 +51,7 @@ std::vector<MapMark> team_marks(const PlayerCharacter& player, bool with_player)
 
 // Sizes differ between radar, minimap and world map.
 struct MarkSizes {
-    double person = 5, enemy = 3, drone = 6, interceptor = 3.6, ring = 6.2, line = 2.2, edge = 1;
+    double person = 5, enemy = 3, drone = 6, interceptor = 3.6, ring = 6.2, line = 2.2, edge = 1, flag = 15;
 };
 void draw_mark(Painter& painter, Vector2 at, const MapMark& mark, const MarkSizes& sizes);
 void draw_heading(Painter& painter, Vector2 at, Vector2 forward, double size); // the viewer's white arrow

@@ -56,7 +56,8 @@ void WorldMap::draw(Painter& p)
         p.picture(*image, map);
     p.frame(map, MAP_BORDER, 2);
 
-    const MarkSizes sizes{.person = 7, .enemy = 4, .drone = 8, .interceptor = 5, .ring = 8.6, .line = 3, .edge = 1.5};
+    const MarkSizes sizes{
+        .person = 7, .enemy = 4, .drone = 8, .interceptor = 5, .ring = 8.6, .line = 3, .edge = 1.5, .flag = 24};
     const TextStyle names{.size = 15, .outline = 4}, target{.size = 17, .color = QUEST_COLOR, .outline = 5};
     std::vector<MapMark> marks = team_marks(*player, false);
     for (const MapMark& mark : tree().keep<MapMarks>().collect())
@@ -66,7 +67,7 @@ void WorldMap::draw(Painter& p)
         if (mark.kind == MapMark::TARGET) {
             draw_diamond(p, at, 9, 2);
             p.text(at + Vector2{14, 5}, mark.name, target);
-        } else if (mark.kind <= MapMark::INTERCEPTOR) {
+        } else if (mark.kind <= MapMark::INTERCEPTOR || mark.kind == MapMark::FLAG) {
             draw_mark(p, at, mark, sizes);
             p.text(at + Vector2{10, 5}, mark.name, names);
         } else if (mark.kind == MapMark::AVAILABLE || mark.kind == MapMark::READY) {
