@@ -1,6 +1,7 @@
 #include "game/clothing/worn_badges.h"
 
 #include "game/clothing/cloth.h"
+#include "game/weapons/holo_generator.h"
 #include "math/scalar.h"
 #include "render/mesh_instance.h"
 
@@ -26,9 +27,11 @@ void WornBadges::put(Skeleton& skeleton, const Andenken& catalog, const std::str
     while (auto* old = skeleton.find<WornBadges>())
         old->remove();
     const Record worn = catalog.decode(text);
+    const HoloGenerator holo = HoloGenerator::read(text);
     for (const Andenken::Slot& slot : Andenken::SLOTS) {
         const Array ids = worn.array(slot.key);
-        if (ids.size() == 0)
+        const bool has_holo = !holo.item.empty() && slot.key == std::string_view("brust");
+        if (ids.size() == 0 && !has_holo)
             continue;
         WornBadges& place = skeleton.adopt(Owned<WornBadges>(new WornBadges(skeleton, slot, wearer)));
         for (const Value& id : ids)
@@ -38,6 +41,8 @@ void WornBadges::put(Skeleton& skeleton, const Andenken& catalog, const std::str
                 model.shadow = Visual::NONE;
                 model.to = SEEN_FROM;
             }
+        if (has_holo)
+            place.adopt(holo.build_box(wearer.team_color));
         place._place();
     }
 }

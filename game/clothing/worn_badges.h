@@ -9,6 +9,7 @@ class WornBadges : public Node3D {
 public:
     struct Wearer {
         bool is_male = false, has_carrier = false; // of people with a look
+        Color team_color = WHITE;                  // of a hologram generator's lamps
     };
     // Instead of those worn before. `text`: as Andenken writes them.
     static void put(Skeleton& skeleton, const Andenken& catalog, const std::string& text, const Wearer& wearer);

@@ -46,7 +46,7 @@ public:
     virtual void show_mounted_drone(bool) {}                         // on the anti-drone device
     virtual void set_team_color(Color color) = 0;
     // Souvenirs on the uniform instead of those before; `badges`: as Andenken writes them.
-    void wear_badges(const Andenken& catalog, const std::string& badges);
+    void wear_badges(const Andenken& catalog, const std::string& badges, Color team_color = WHITE);
 
     // In the world, where the last picture showed them.
     virtual Vector3 hand() const = 0;   // the right one

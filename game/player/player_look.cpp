@@ -83,7 +83,7 @@ void PlayerLook::_build_figure()
         .uniform = player.uniform,
     });
     _figure = player.adopt(std::move(figure));
-    _figure->wear_badges(Andenken::of(*this), player.patch_text);
+    _figure->wear_badges(Andenken::of(*this), player.patch_text, Teams::color(player.team));
     _worn_badges = player.patch_text;
     _was_body_hidden = false;
 }
@@ -115,7 +115,7 @@ void PlayerLook::_dress_changed()
     // Without a look the figure stays as it is.
     _is_look_new = _is_look_new || (player.look_text != _worn_look && !player.look_text.empty());
     if (!_is_look_new && _figure && player.patch_text != _worn_badges) {
-        _figure->wear_badges(Andenken::of(*this), player.patch_text);
+        _figure->wear_badges(Andenken::of(*this), player.patch_text, Teams::color(player.team));
         _worn_badges = player.patch_text;
     }
 }

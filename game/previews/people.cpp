@@ -37,7 +37,7 @@ CharacterFigure& PeoplePreview::_add(
     const ItemKind items[] = {ItemKind::NONE, ItemKind::RIFLE, ItemKind::RIFLE, ItemKind::PISTOL, ItemKind::PISTOL,
         ItemKind::GRENADE, ItemKind::FLASHLIGHT, ItemKind::DRONE};
     figure.show_item(items[motion.hold]);
-    figure.wear_badges(Andenken::of(*this), tree().keep<CommandLine>().text("badges"));
+    figure.wear_badges(Andenken::of(*this), tree().keep<CommandLine>().text("badges"), wish.team_color);
     _stands.push_back({figure, motion});
     return figure;
 }

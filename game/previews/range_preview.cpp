@@ -106,7 +106,7 @@ class RangePreview : public GameWorld {
         }
         const bool has_bag = line.has("items") || line.has("goggles");
         players.spawn({{"t", "player"}, {"id", 1}, {"name", "Ich"}, {"team", 0}, {"p", place}, {"realm", has_bag},
-            {"lk", has_bag ? "sex=m helm=0 sicht=0" : ""}});
+            {"lk", has_bag ? "sex=m helm=0 sicht=0" : ""}, {"pt", line.text("badges")}});
         if (has_bag)
             _equip(*find_player(1));
         for (int i = 0; i < line.whole("people", 6); ++i) {

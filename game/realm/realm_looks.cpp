@@ -13,6 +13,7 @@
 #include "game/player/player_character.h"
 #include "game/realm/realm_session.h"
 #include "game/ui/notices.h"
+#include "game/weapons/holo_generator.h"
 #include "net/remote_calls.h"
 #include "scene/tree.h"
 
@@ -193,7 +194,7 @@ std::string RealmLooks::patch_text(const Record& character) const
     for (const std::string& slot : gear_place("brust")->slots)
         if (const ItemType& type = items.type(character.record("ausruestung").record(slot).text("i"));
             type.art == "hologramm")
-            return text + " holo=" + type.id + (items.works_here(type) ? ":1" : ":0");
+            return text + HoloGenerator{type.id, items.works_here(type)}.written();
     return text;
 }
 

@@ -19,6 +19,7 @@
 #include "game/ui/figure_studio.h"
 #include "game/ui/gear_cells.h"
 #include "game/ui/themes.h"
+#include "game/weapons/holo_generator.h"
 #include "gui/gui.h"
 #include "gui/painter.h"
 #include "input/keys.h"
@@ -133,7 +134,9 @@ void CharSheet::_show_figure()
     CharacterFigure::Wish wish = FigureStudio::wish_of(_player);
     if (const std::string look = _look(); !look.empty())
         wish.look = look;
-    _studio->show(wish).wear_badges(Andenken::of(_player), _looks ? _looks->own_worn : _player.patch_text);
+    const std::string badges
+        = _looks ? _looks->own_worn + HoloGenerator::read(_player.patch_text).written() : _player.patch_text;
+    _studio->show(wish).wear_badges(Andenken::of(_player), badges, wish.team_color);
 }
 
 std::string CharSheet::_look() const

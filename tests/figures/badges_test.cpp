@@ -1,5 +1,6 @@
 #include "game/clothing/worn_badges.h"
 #include "game/figures/character_figure.h"
+#include "game/weapons/holo_generator.h"
 #include "render/mesh_instance.h"
 
 #include <gtest/gtest.h>
@@ -18,5 +19,25 @@ TEST(Badges, EveryFigureWearsTheLastOnesOnlyAndTheirFrontsLookOutwards)
         EXPECT_GT(front.x, 0.05f) << look; // figures look along -z
         figure->wear_badges(catalog, "");
         EXPECT_FALSE(figure->find<WornBadges>()) << look;
+    }
+}
+
+TEST(HoloGenerator, TravelsAsAWordBehindTheBadges)
+{
+    const struct {
+        const char* text;
+        const char* item;
+        bool is_on;
+    } CASES[] = {
+        {"arm_l= brust=stern holo=box:1", "box", true},
+        {"holo=box:0", "box", false},
+        {"holo=:1 holo=x holo=y:1", "y", true},
+        {"arm_l= brust=", "", false},
+    };
+    for (const auto& c : CASES) {
+        const HoloGenerator holo = HoloGenerator::read(c.text);
+        EXPECT_EQ(holo.item, c.item) << c.text;
+        EXPECT_EQ(holo.is_on, c.is_on) << c.text;
+        EXPECT_EQ(HoloGenerator::read(holo.written()).item, c.item);
     }
 }
