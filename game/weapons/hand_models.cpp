@@ -2,7 +2,9 @@
 
 #include "game/combat/teams.h"
 #include "game/figures/player_figure.h"
+#include "game/items/player_inventory.h"
 #include "game/player/player_character.h"
+#include "game/weapons/jam_grenade.h"
 #include "math/scalar.h"
 #include "models/material.h"
 #include "models/model.h"
@@ -115,6 +117,25 @@ const std::map<ItemKind, HandModel>& models()
     return MODELS;
 }
 
+// Jammers look after what they disturb, and the bar may hold several.
+class HeldJammer : public Node3D {
+public:
+    explicit HeldJammer(const PlayerCharacter& player) : Node3D("Stoergranate"), _player(player) {}
+
+private:
+    void frame(double) override
+    {
+        const auto* bag = _player.child<PlayerInventory>("Inventory");
+        const std::string jams = bag ? ItemCatalog::of(*this).type(bag->bar_item(_player.motion.active_slot)).jams : "";
+        if (std::exchange(_shown, jams) == jams)
+            return;
+        remove_children();
+        adopt(JamGrenade::build_model(jams));
+    }
+    const PlayerCharacter& _player;
+    std::string _shown;
+};
+
 Surface shape_of(const Piece& piece)
 {
     switch (piece.form) {
@@ -138,6 +159,11 @@ HandModels::HandModels(PlayerCharacter& player) : Node3D("Models"), _player(play
 
 Node3D* HandModels::_build(ItemKind kind)
 {
+    if (kind == ItemKind::JAMMER) {
+        Node3D& jammer = add<HeldJammer>(_player);
+        jammer.position = {-0.02f, -0.02f, -0.08f};
+        return &jammer;
+    }
     auto row = models().find(kind);
     if (row == models().end())
         return nullptr;
