@@ -3,7 +3,7 @@ import cairo
 from scipy.ndimage import distance_transform_edt
 from scipy.spatial import cKDTree
 from geo import *
-from fixed import BAKED, BAKED_AREAS, PLAYFIELD, green_plot
+from fixed import BAKED, BAKED_AREAS, PLAYFIELD, green_plot, ramp_open, stair_box
 import plan
 
 CODE = {"wald": 1, "busch": 2, "park": 3, "garten": 4}
@@ -35,7 +35,9 @@ def planted(T):
     """Trees written as map objects; the game sows the rest itself. In the open land it also chooses the kinds."""
     baked, town = box(*BAKED), prep(T.ort.buffer(12))
     near = [t for t in T.garden_trees if baked.contains(Point(t[:2]))]
-    return [t for t in T.trees if baked.contains(Point(t[:2])) or town.contains(Point(t[:2]))] + near
+    below = [ramp_open(i).buffer(1) for i in range(3)] + [stair_box(i).buffer(1) for i in range(4)]
+    trees = [t for t in T.trees if not any(way.contains(Point(t[:2])) for way in below)]
+    return [t for t in trees if baked.contains(Point(t[:2])) or town.contains(Point(t[:2]))] + near
 
 
 def zones(T):

@@ -6,6 +6,7 @@
 #include "game/city/facade_styles.h"
 #include "game/city/house_fence.h"
 #include "game/city/mesh_switch.h"
+#include "game/city/underground_garage.h"
 #include "game/core/game_world.h"
 #include "game/environment/sky_light.h"
 #include "game/houses/church.h"
@@ -53,6 +54,7 @@ bool build_home_town(GameWorld& world)
     add_team_spawns(world, town.record("spawns"));
     const std::vector<Record>& objects = map_objects(world);
     MeshSwitch::apply(city, objects);
+    UndergroundGarage::add_to(city, world);
     const Church* church = Church::add_to(city, world);
     BunkerEntrance::open_ground(city.holes, objects);
     city.finish_ground();
@@ -60,6 +62,8 @@ bool build_home_town(GameWorld& world)
     Terrain& land = terrain(world);
     world.ground.hill_height = [&land](float x, float z) { return float(land.height_at({x, z})); };
     HouseFence& fences = add_fences(world, city);
+    for (const HouseFence::Gap& gap : UndergroundGarage::fence_gaps())
+        fences.gaps.push_back(gap);
     if (church)
         fences.gaps.push_back({church->door_front(DISTANCE), 2});
     BunkerEntrance::build_all(world, objects);

@@ -1,4 +1,5 @@
 #include "game/city/house_fence.h"
+#include "game/city/underground_garage.h"
 #include "game/core/game_world.h"
 #include "game/houses/church.h"
 #include "game/houses/house_door.h"
@@ -8,6 +9,9 @@
 #include "game/map/neighborhood.h"
 #include "game/map/open_ground.h"
 #include "game/map/plant_rule.h"
+#include "game/player/player_character.h"
+#include "game/player/player_movement.h"
+#include "net/spawn_root.h"
 #include "physics/physics_world.h"
 #include "scene/tree.h"
 
@@ -166,4 +170,48 @@ TEST_F(Town, TheChurchIsEnteredByItsDoors)
         tree->advance(Tree::STEP);
     EXPECT_TRUE(can_enter("EntranceDoor"));
     EXPECT_TRUE(can_enter("EntranceDoor2"));
+}
+
+// Goes from point to point, and answers where it stands after some seconds.
+static Vector3 walk(GameWorld& world, Vector3 from, std::vector<Vector2> points)
+{
+    struct Walker : PlayerBrain {
+        void update(PlayerCharacter& player, double seconds) override
+        {
+            const Vector2 way = points.front() - Vector2{player.position.x, player.position.z};
+            if (way.length() < 0.4 && points.size() > 1)
+                points.erase(points.begin());
+            player.turn(yaw_of({float(way.x), 0, float(way.y)}) - player.rotation.y, 0);
+            player.movement.update({.way = {0, way.length() < 0.2 ? 0.0 : -1.0}}, seconds);
+        }
+        std::vector<Vector2> points;
+    };
+    auto& player = static_cast<PlayerCharacter&>(
+        world.players.spawn({{"t", "player"}, {"id", -1}, {"name", "A"}, {"ghost", true}, {"p", from}}));
+    auto brain = make<Walker>();
+    brain->points = std::move(points);
+    player.brain = std::move(brain);
+    for (int i = 0; i < 60 * 15; ++i)
+        world.tree().advance(Tree::STEP);
+    const Vector3 end = player.position;
+    player.remove();
+    world.tree().advance(Tree::STEP);
+    return end;
+}
+
+TEST_F(Town, TheGarageIsReachedByEveryRampAndStair)
+{
+    ASSERT_TRUE(world().child("UndergroundGarage"));
+    for (const GaragePlan::Ramp& ramp : GaragePlan::RAMPS) {
+        const Vector2 top = ramp.start - ramp.way * 2, bottom = ramp.start + ramp.way * (ramp.length() + 2);
+        EXPECT_NEAR(walk(world(), {float(top.x), 0.3f, float(top.y)}, {bottom}).y, GaragePlan::FLOOR_Y, 0.05f)
+            << top.x << ", " << top.y;
+    }
+    for (const GaragePlan::Stair& stair : GaragePlan::STAIRS) {
+        const Vector2 top = stair.centre() + stair.along() * 5, door = stair.facade - stair.along() * 2.5;
+        const Vector3 end = walk(
+            world(), {float(top.x), 0.3f, float(top.y)}, {stair.centre() - stair.along() * 2.5, door - stair.out * 3});
+        EXPECT_NEAR(end.y, GaragePlan::FLOOR_Y, 0.05f) << top.x << ", " << top.y;
+        EXPECT_LT((Vector2{end.x, end.z} - (door - stair.out * 3)).length(), 0.5) << top.x << ", " << top.y;
+    }
 }
