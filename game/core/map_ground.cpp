@@ -7,8 +7,6 @@
 
 #include <algorithm>
 
-constexpr float LIFT = 0.05f; // above what was found, so that nothing starts inside the ground
-
 float MapGround::height_at(float x, float z) const { return hill_height ? std::max(hill_height(x, z), 0.0f) : 0; }
 
 std::optional<Vector3> ground_at(const GameWorld& world, Vector3 point, float search_height)
@@ -23,12 +21,12 @@ std::optional<Vector3> ground_at(const GameWorld& world, Vector3 point, float se
         hit = physics(world).ray(hit.point - Vector3{0, 0.02f, 0}, to, WORLD);
     if (!hit)
         return {};
-    return hit.point + Vector3{0, LIFT, 0};
+    return hit.point + Vector3{0, GROUND_LIFT, 0};
 }
 
 Vector3 floor_at(const GameWorld& world, Vector3 point, float floor_height)
 {
     Vector3 from = {point.x, floor_height + 1.2f, point.z}, to = {point.x, floor_height - 1.5f, point.z};
     RayHit hit = physics(world).ray(from, to, WORLD);
-    return Vector3{point.x, hit ? hit.point.y : floor_height, point.z} + Vector3{0, LIFT, 0};
+    return Vector3{point.x, hit ? hit.point.y : floor_height, point.z} + Vector3{0, GROUND_LIFT, 0};
 }

@@ -15,6 +15,8 @@ struct MapGround {
     float height_at(float x, float z) const;
 };
 
+inline constexpr float GROUND_LIFT = 0.05f; // above what was found, so that nothing starts inside the ground
+
 // Where something stands that is put down at that point: nothing when there is no ground.
 std::optional<Vector3> ground_at(const GameWorld& world, Vector3 point, float search_height);
 Vector3 floor_at(const GameWorld& world, Vector3 point, float floor_height); // never fails

@@ -1,5 +1,6 @@
 #include "game/figures/char_lying.h"
 
+#include <algorithm>
 #include <cmath>
 
 static constexpr float HIP_TOP = 1.35f, KNEE_TOP = 1.75f, HIP_BOTTOM = 1.2f, KNEE_BOTTOM = 1.7f;
@@ -42,14 +43,27 @@ void CharLying::_change(double seconds)
 
 void CharLying::_sit(double seconds)
 {
-    _aim("thigh_l", "calf_l", {0, -sit_down, 1}, sit);
-    _aim("thigh_r", "calf_r", {0, -sit_down, 1}, sit);
+    // Before the legs are bent, the feet stand on the ground.
+    const Pose& pose = _skeleton.pose;
+    const Rig& rig = pose.rig();
+    const int thigh = rig.find("thigh_l"), calf = rig.find("calf_l"), foot = rig.find("foot_l");
+    float slope = 0;
+    if (thigh >= 0 && calf >= 0 && foot >= 0) {
+        const float knee = float(drop) + pose[foot].place.y + pose[calf].place.distance(pose[foot].place);
+        slope = (pose[thigh].place.y - knee) / pose[thigh].place.distance(pose[calf].place);
+        slope = std::min(std::max(slope, 0.f), 0.45f); // on high seats the feet dangle
+    }
+    if (const int skirt = rig.find("fest_rock"); skirt >= 0) // what hangs behind is tucked under, not through the seat
+        _skeleton.pose.set_size(skirt, 1 - 0.85f * float(sit));
+    const Vector3 ahead{0, -slope, std::sqrt(1 - slope * slope)};
+    _aim("thigh_l", "calf_l", ahead, sit);
+    _aim("thigh_r", "calf_r", ahead, sit);
     _aim("calf_l", "foot_l", {0, -1, -0.08f}, sit);
     _aim("calf_r", "foot_r", {0, -1, -0.08f}, sit);
     _aim("upperarm_l", "lowerarm_l", {0.12f, -0.92f, 0.22f}, sit);
     _aim("upperarm_r", "lowerarm_r", {-0.12f, -0.92f, 0.22f}, sit);
-    _aim("lowerarm_l", "hand_l", {0, -0.3f, 0.95f}, sit);
-    _aim("lowerarm_r", "hand_r", {0, -0.3f, 0.95f}, sit);
+    _aim("lowerarm_l", "hand_l", {-0.15f, -0.55f, 0.8f}, sit);
+    _aim("lowerarm_r", "hand_r", {0.15f, -0.55f, 0.8f}, sit);
     if (wave <= 0.001)
         return;
     _clock += seconds;

@@ -11,7 +11,7 @@ public:
     double amount = 0;      // lying on the side
     double sit = 0;         // wins over lying
     double wave = 0;        // only while sitting
-    float sit_down = 0.25f; // how steeply the thighs drop
+    double drop = 0.16;     // how far it was lowered to sit, in its own metres: the feet look for the ground there
     bool wave_left = true;
 
 private:

@@ -86,9 +86,8 @@ void NpcFigure::_build_person()
         return;
     _person->animator().down_hand_up = definition.pose == NpcPose::KNEELS_HAND_UP;
     if (definition.sits()) {
-        CharLying& pose = _person->lying();
-        pose.sit = 1;
-        pose.sit_down = static_cast<float>(mix(0.02, 0.25, clamp((_npc.size - 0.72) / 0.28, 0.0, 1.0)));
+        _person->lying().sit = 1;
+        _person->lying().drop = _sit_drop / _npc.size;
     }
     if (definition.section.flag("bart"))
         _hang_beard();

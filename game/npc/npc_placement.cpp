@@ -34,7 +34,8 @@ NpcPlace place_of(const GameWorld& world, const NpcDefinition& npc)
     find_anchor(world, npc.anchor, anchor);
     const Vector3 wanted = anchor + Vector3{static_cast<float>(npc.east), 0, static_cast<float>(-npc.north)};
     const float floor = anchor.y != 0 ? anchor.y : world.ground.height_at(wanted.x, wanted.z);
-    NpcPlace result{floor_at(world, wanted, floor) + UP * static_cast<float>(npc.height)};
+    // They don't fall: without the lift they stand on the ground itself.
+    NpcPlace result{floor_at(world, wanted, floor) + UP * (static_cast<float>(npc.height) - GROUND_LIFT)};
 
     static constexpr struct {
         const char* name;

@@ -1,7 +1,7 @@
 #include "files/ini.h"
 #include "game/environment/day_cycle.h"
 #include "game/npc/npc_seats.h"
-#include "game/npc/quest_npc.h"
+#include "game/npc/quest_manager.h"
 #include "player/match.h"
 
 #include <gtest/gtest.h>
@@ -14,11 +14,11 @@ static QuestNpc& add_npc(Match& match, const std::string& id, const std::string&
     return world.npcs.spawn<QuestNpc>(QuestNpc::spawn_record(id, parse_ini("[npc]\n" + wishes).sections, place, 0));
 }
 
-static void set_clock(Match& match, const char* time)
+static void set_clock(GameWorld& world, const char* time)
 {
     CommandLine line;
     line.game = {std::string("--daylight-time=") + time};
-    match.world().part<DayCycle>()->configure(line);
+    world.part<DayCycle>()->configure(line);
 }
 
 TEST(NpcWalker, StrollsRoundItsPlaceAndThroughNoWall)
@@ -27,7 +27,7 @@ TEST(NpcWalker, StrollsRoundItsPlaceAndThroughNoWall)
         world.add<StaticBody>(Shape::box({0.2f, 3, 20}, {2, 1.5f, 0}), WORLD, "Wall");
         world.add<StaticBody>(Shape::box({40, 0.12f, 3}, {0, 0.06f, -4}), WORLD, "Pavement");
     });
-    set_clock(match, "12:00");
+    set_clock(match.world(), "12:00");
     PlayerCharacter& anna = match.add(1000, 0, {-30, 0, 0});
     QuestNpc& walker = add_npc(match, "ida", "bewegung=\"schlendert\"\nradius=6", {0, 0, 0});
     float farthest = 0, walked = 0, highest = 0;
@@ -49,7 +49,7 @@ TEST(NpcWalker, StrollsRoundItsPlaceAndThroughNoWall)
 TEST(NpcWalker, StopsForPeople)
 {
     Match match;
-    set_clock(match, "12:00");
+    set_clock(match.world(), "12:00");
     QuestNpc& walker = add_npc(match, "ida", "bewegung=\"schlendert\"", {0, 0, 0});
     PlayerCharacter& anna = match.add(1000, 0, {0, 0, 2});
     match.run(12);
@@ -63,12 +63,12 @@ TEST(NpcWalker, StopsForPeople)
 TEST(NpcWalker, SleepsAtNightAndChildrenLieDown)
 {
     Match match;
-    set_clock(match, "12:00");
+    set_clock(match.world(), "12:00");
     const std::string child = "bewegung=\"spielt\"\ngehoert_zu=\"mutter\"\naussehen=\"sex=w size=2\"";
     const QuestNpc& mother = add_npc(match, "mutter", "bewegung=\"schlendert\"", {0, 0, 0});
     const QuestNpc &ada = add_npc(match, "ada", child, {4, 0, 0}), &ben = add_npc(match, "ben", child, {-4, 0, 3});
     match.run(20);
-    set_clock(match, "01:00");
+    set_clock(match.world(), "01:00");
     match.run(60);
     const Vector3 bed = mother.position;
     const Vector3 right{std::cos(mother.rotation.y), 0, -std::sin(mother.rotation.y)};
@@ -76,7 +76,7 @@ TEST(NpcWalker, SleepsAtNightAndChildrenLieDown)
     EXPECT_LT(ben.position.flat_distance(bed - right * 1.15f), 0.3f);
     match.run(10);
     EXPECT_EQ(mother.position, bed);
-    set_clock(match, "12:00");
+    set_clock(match.world(), "12:00");
     match.run(20);
     EXPECT_GT(ada.position.flat_distance(bed + right * 1.15f) + ben.position.flat_distance(bed - right * 1.15f), 0.5f);
 }
@@ -117,4 +117,42 @@ TEST(QuestNpc, DiesOnceAndComesBack)
     match.run(4);
     EXPECT_EQ(npc.health(), 30);
     EXPECT_GT(anna.first(QUEST_NPCS)->reach(), 0);
+}
+
+// The places in the town's own files: a new hedge or house may stand in somebody's way.
+TEST(NpcWalker, NobodyInTheTownWalksIntoAnything)
+{
+    struct Town : GameWorld {
+        bool starts_session() const override { return false; }
+    };
+    Tree tree;
+    tree.change_scene([] { return Owned<Node>(make<Town>()); });
+    tree.advance(Tree::STEP);
+    GameWorld& world = *tree.scene<GameWorld>();
+    set_clock(world, "12:00");
+    world.part<QuestManager>()->server_start();
+    struct Walker {
+        QuestNpc& npc;
+        Vector3 last;
+        float walked = 0;
+    };
+    std::vector<Walker> walkers;
+    for (QuestNpc& npc : world.all(QUEST_NPCS)) {
+        EXPECT_TRUE(npc.definition.pose != NpcPose::STANDS || npc.definition.section.text("haltung").empty())
+            << npc.definition.id << " finds no bench";
+        if (npc.definition.movement != NpcMovement::NONE)
+            walkers.push_back({npc, npc.position});
+    }
+    EXPECT_GT(walkers.size(), 5u);
+    for (int step = 0; step < 120 * 60; ++step) {
+        tree.advance(Tree::STEP);
+        for (auto& [npc, last, walked] : walkers) {
+            walked += npc.position.flat_distance(std::exchange(last, npc.position));
+            const Capsule body{npc.position + UP * 0.3f, npc.radius * 0.8f, npc.height - 0.4f};
+            if (step % 6 == 0)
+                ASSERT_FALSE(physics(world).touches(body, WORLD | WALK_ONLY, npc.ignored())) << npc.definition.id;
+        }
+    }
+    for (const auto& [npc, last, walked] : walkers)
+        EXPECT_GT(walked, 20) << npc.definition.id << " is shut in";
 }
