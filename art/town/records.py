@@ -3,6 +3,7 @@ import math
 
 from shapely.ops import linemerge
 
+import houses
 import plan
 import species
 from fixed import *
@@ -206,6 +207,8 @@ def sounding_places(T, o):
 
 def buildings(T, o):
     """Roofs and shop fronts of single buildings."""
+    for house in houses.build(T):
+        o.add("house", 0, 0, **house)
     for mesh, keys in plan.ROOFS.items():
         o.add("roof", 0, 0, mesh=mesh, **keys)
     for text, x, z, bearing_, width in T.signs:

@@ -301,7 +301,7 @@ void Church::_build_entrance(Works& works)
 {
     const float front = _depth / 2;
     const HouseDoor::Look look
-        = works.is_seen ? HouseDoor::Look{works.look(STEEL).material, works.look(METAL).material} : HouseDoor::Look();
+        = works.is_seen ? HouseDoor::Look{works.look(STEEL), works.look(METAL)} : HouseDoor::Look();
     for (int swing : {1, -1}) {
         auto door = make<HouseDoor>(
             swing > 0 ? "EntranceDoor" : "EntranceDoor2", Vector2{DOOR_WIDTH, DOOR_HEIGHT - FLOOR_Y}, swing, look);

@@ -12,23 +12,20 @@
 #include "net/synchronizer.h"
 #include "physics/physics_body.h"
 #include "physics/physics_world.h"
-#include "render/static_batch.h"
 #include "scene/tree.h"
 
 constexpr float THICKNESS = 0.05f, REACH = 3, NEAR = 2;
 constexpr double OPEN_ANGLE = PI / 2, TURN_SPEED = 3.5, PAUSE = 0.3;
 
-const RemoteCalls HouseDoor::CALLS
-    = {{"request_toggle", &HouseDoor::request_toggle, ANYONE, {.most_per_second = 4}}};
+const RemoteCalls HouseDoor::CALLS = {{"request_toggle", &HouseDoor::request_toggle, ANYONE, {.most_per_second = 4}}};
 
 HouseDoor::HouseDoor(std::string name, Vector2 size, int swing, const Look& look)
     : Node3D(std::move(name))
     , _width(float(size.x))
     , _swing(float(swing))
     , _leaf(add<Node3D>("Fluegel"))
-    , _body(_leaf.add<StaticBody>(Shape::box({_width - 0.02f, float(size.y) - 0.01f, THICKNESS},
-                                      {_width / 2, float(size.y) / 2, 0}),
-          WORLD))
+    , _body(_leaf.add<StaticBody>(
+          Shape::box({_width - 0.02f, float(size.y) - 0.01f, THICKNESS}, {_width / 2, float(size.y) / 2, 0}), WORLD))
 {
     static const Fields<State> STATE = {{":is_open", &State::is_open}};
     join(HOUSE_DOORS);
@@ -40,9 +37,9 @@ HouseDoor::HouseDoor(std::string name, Vector2 size, int swing, const Look& look
     });
     StaticBatch pieces(true);
     pieces.add_box({_width - 0.02f, float(size.y) - 0.01f, THICKNESS},
-        Transform::at({_width / 2, float(size.y) / 2, 0}), {look.leaf});
+        Transform::at({_width / 2, float(size.y) / 2, 0}), look.leaf);
     for (float side : {-1.0f, 1.0f})
-        pieces.add_box({0.14f, 0.025f, 0.04f}, Transform::at({_width - 0.14f, 1.05f, side * 0.055f}), {look.handle});
+        pieces.add_box({0.14f, 0.025f, 0.04f}, Transform::at({_width - 0.14f, 1.05f, side * 0.055f}), look.handle);
     pieces.place_in(_leaf);
 }
 

@@ -2,7 +2,7 @@
 
 #include "base/function.h"
 #include "math/vector2.h"
-#include "models/material.h"
+#include "render/static_batch.h"
 #include "scene/group.h"
 #include "scene/node3d.h"
 
@@ -16,7 +16,7 @@ struct Caller;
 class HouseDoor : public Node3D {
 public:
     struct Look {
-        Shared<Material> leaf, handle;
+        StaticBatch::Look leaf, handle;
     };
     HouseDoor(std::string name, Vector2 size, int swing, const Look& look);
 

@@ -10,6 +10,7 @@
 #include "game/core/game_world.h"
 #include "game/environment/sky_light.h"
 #include "game/houses/church.h"
+#include "game/houses/template_house.h"
 #include "game/map/city_model.h"
 #include "game/map/map_object_list.h"
 #include "game/map/neighborhood.h"
@@ -39,6 +40,10 @@ static HouseFence& add_fences(GameWorld& world, const CityModel& city)
     HouseFence& fences = world.add<HouseFence>(city, flat(*spawns.child("Blau")), RADIUS, DISTANCE);
     for (Node& spawn : spawns.children())
         fences.gaps.push_back({flat(spawn), HouseFence::SPAWN_CLEAR_RADIUS});
+    for (Node& child : world.children())
+        if (const auto* house = dynamic_cast<const TemplateHouse*>(&child))
+            for (Vector2 front : house->door_fronts(DISTANCE))
+                fences.gaps.push_back({front, 1});
     fences.excluded_areas = {Neighborhood::AREA, Neighborhood::AREA_STREET};
     return fences;
 }
@@ -57,10 +62,12 @@ bool build_home_town(GameWorld& world)
     UndergroundGarage::add_to(city, world);
     const Church* church = Church::add_to(city, world);
     BunkerEntrance::open_ground(city.holes, objects);
+    TemplateHouse::dig_cellars(city, city.holes, objects);
     city.finish_ground();
     city.add_water(town.array("water"));
     Terrain& land = terrain(world);
     world.ground.hill_height = [&land](float x, float z) { return float(land.height_at({x, z})); };
+    TemplateHouse::build_all(world, city, objects);
     HouseFence& fences = add_fences(world, city);
     for (const HouseFence::Gap& gap : UndergroundGarage::fence_gaps())
         fences.gaps.push_back(gap);

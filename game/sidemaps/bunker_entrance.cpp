@@ -153,7 +153,7 @@ void BunkerEntrance::_add_doors()
         = share<Material>(Material{.name = "Griff", .albedo = {0.7, 0.7, 0.68}, .roughness = 0.4f, .metallic = 0.8f});
     for (int i = 0; i < 2; ++i) {
         Owned<HouseDoor> door = make<HouseDoor>(i == 0 ? "TuerLinks" : "TuerRechts", Vector2{HALF, DOOR_HEIGHT},
-            i == 0 ? -1 : 1, HouseDoor::Look{leaf, handle});
+            i == 0 ? -1 : 1, HouseDoor::Look{{leaf}, {handle}});
         door->position = {i == 0 ? -HALF : HALF, 0, WALL / 2};
         door->rotation.y = i == 0 ? 0 : float(PI);
         _doors[i] = &adopt(std::move(door));

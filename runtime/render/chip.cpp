@@ -96,10 +96,12 @@ void Chip::send(const FrameBlock& block, const LightList& lights, const FrameStr
         FourFloats lamps[LightList::MOST * 3];
         unsigned layers[LightList::MOST + 4];
         unsigned shadow_rows[LightList::MOST];
+        FourFloats rooms[LightList::MOST * 2];
     } lamps{};
     std::copy(lights.lamps.begin(), lights.lamps.end(), lamps.lamps);
     std::copy(lights.layers.begin(), lights.layers.end(), lamps.layers);
     std::copy(std::begin(lights.shadow_rows), std::end(lights.shadow_rows), lamps.shadow_rows);
+    std::copy(lights.rooms.begin(), lights.rooms.end(), lamps.rooms);
     fill(GL_UNIFORM_BUFFER, _lamps, &lamps, sizeof lamps);
     glBindBufferBase(GL_UNIFORM_BUFFER, 0, _frame);
     glBindBufferBase(GL_UNIFORM_BUFFER, 1, _lamps);

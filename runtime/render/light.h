@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/color.h"
+#include "math/box3.h"
 #include "render/view_of.h"
 #include "scene/group.h"
 #include "scene/node3d.h"
@@ -38,6 +39,7 @@ public:
     float fade_from = 0, fade = 10;
     bool has_highlights = true;
     bool has_shadow = false; // at the high step, for the 16 most important ones; else it shines through walls
+    Box3 room;               // in its own axes: without a shadow it lights nothing beyond; empty is without limit
 };
 
 class SpotLight : public PointLight {

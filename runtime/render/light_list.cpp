@@ -54,6 +54,7 @@ void LightList::gather(Tree& tree, const OffscreenView* view, Vector3 eye, const
     }
 
     lamps.clear();
+    rooms.clear();
     layers.clear();
     with_shadow.clear();
     std::fill(std::begin(shadow_rows), std::end(shadow_rows), 0u);
@@ -71,6 +72,15 @@ void LightList::gather(Tree& tree, const OffscreenView* view, Vector3 eye, const
             has_spots = true;
         } else {
             lamps.push_back({0, 0, 0, -2});
+        }
+        if (lamp.light->room.is_empty()) {
+            rooms.insert(rooms.end(), {{1, 0, -1e9f, 1e9f}, {-1e9f, 1e9f, -1e9f, 1e9f}});
+        } else {
+            const Box3& room = lamp.light->room;
+            const Vector3 x = lamp.light->world().axis(0);
+            rooms.push_back({x.x, x.z, room.low.y, room.high.y});
+            rooms.push_back({room.low.x, room.high.x, room.low.z, room.high.z});
+            has_spots = true;
         }
         if (lamp.light->has_shadow)
             with_shadow.push_back({lamp.light, lamp.place, lamp.importance, static_cast<int>(energies.size()), -1});

@@ -20,6 +20,7 @@ public:
     std::vector<FourFloats> lamps;  // three each, as in surface.glsl
     std::vector<std::uint8_t> grid; // numbers of lamps; 255 ends a cell
     FourFloats place;               // Frame::light_grid
+    std::vector<FourFloats> rooms;  // two each
     std::vector<unsigned> layers;   // one each, then the sun's and the moon's
 
     struct ShadowLamp {
@@ -30,8 +31,8 @@ public:
     };
     std::vector<ShadowLamp> with_shadow;
     unsigned shadow_rows[MOST] = {}; // of each lamp, from 1 on; 0: without a shadow
-    bool has_spots = false;
-    bool has_layers = false; // some of them don't shine on everything
+    bool has_spots = false;          // or rooms
+    bool has_layers = false;         // some of them don't shine on everything
 
 private:
     void _sort_into_cells(const std::vector<float>& energies);

@@ -24,7 +24,7 @@ Color times(Color a, Color b) { return {a.r * b.r, a.g * b.g, a.b * b.b, a.a * b
 } // namespace
 
 struct StaticBatch::Pieces {
-    using Key = std::tuple<const Material*, int, unsigned, float, float, int, int>;
+    using Key = std::tuple<const Material*, int, unsigned, float, float, float, int, int>;
     struct Piece {
         Look look;
         Surface surface;
@@ -46,8 +46,9 @@ void StaticBatch::set_hook(const SurfaceHook& hook) { _pieces->colours->hook = &
 
 Surface& StaticBatch::_piece_for(const Look& look, Vector3 middle)
 {
-    const int x = static_cast<int>(std::floor(middle.x / _cell)), z = static_cast<int>(std::floor(middle.z / _cell));
-    Pieces::Piece& piece = _pieces->pieces[{look.material.get(), look.shadow, look.layers, look.to, look.fade, x, z}];
+    const int x = static_cast<int>(std::lround(middle.x / _cell)), z = static_cast<int>(std::lround(middle.z / _cell));
+    Pieces::Piece& piece
+        = _pieces->pieces[{look.material.get(), look.shadow, look.layers, look.to, look.fade, look.from, x, z}];
     piece.look = look;
     return piece.surface;
 }
@@ -102,7 +103,8 @@ void StaticBatch::place_in(Node& parent, const std::string& name)
         seen->layers = piece.look.layers;
         seen->to = piece.look.to;
         seen->fade = piece.look.fade;
-        Owned<VisualCell>& cell = cells[{std::get<5>(key), std::get<6>(key)}];
+        seen->from = piece.look.from;
+        Owned<VisualCell>& cell = cells[{std::get<6>(key), std::get<7>(key)}];
         if (!cell)
             cell = make<VisualCell>(name);
         cell->add(std::move(seen));

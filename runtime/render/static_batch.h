@@ -13,7 +13,7 @@
 //     add<StaticBody>(Shape(batch.solid()));
 class StaticBatch {
 public:
-    // Cells are squares of the ground, so that what is out of view is left out.
+    // Cells are squares of the ground, so that what is out of view is left out. The first lies round the origin.
     explicit StaticBatch(bool is_seen, float cell = 64);
     ~StaticBatch();
 
@@ -23,6 +23,7 @@ public:
         Visual::Shadow shadow = Visual::CASTS;
         unsigned layers = 1;
         float to = 0, fade = 0; // gone beyond that distance
+        float from = 0;         // and before this one
     };
     enum Body { THIN_AIR, SOLID };
 

@@ -147,6 +147,7 @@ struct Surface {
     vec3 normal;
     float rough, metal, spec;
     vec3 emission;
+    float sky; // how much of it is seen from there: below 1 indoors, where the sun only shines if its shadow maps say so
 };
 
 uniform vec4 m_albedo;   // linear
@@ -192,7 +193,8 @@ uniform usampler2D t_grid;
 layout(std140) uniform Lights {
     vec4 lamps[384]; // three each: place and range; colour x energy and steepness; direction and cosine of a spot
     uvec4 lamp_layers[33]; // four lamps each; the last one is for sun and moon
-    uvec4 lamp_rows[32];   // in t_lamp_shadow, from 1 on; 0: shines through everything
+    uvec4 lamp_rows[32];   // in t_lamp_shadow, from 1 on; 0: shines through everything in its room
+    vec4 rooms[256];       // two each: direction of its x axis, lowest and highest y; x from and to, z from and to
 };
 #ifdef LAYERS
 uniform uint m_layers;
@@ -201,14 +203,15 @@ uniform uint m_layers;
 #define SHINES(layers) 1.0
 #endif
 
-float sun_shadow(vec3 place, vec3 normal, float distance)
+// `unknown` is the answer where no map tells.
+float sun_shadow(vec3 place, vec3 normal, float distance, float unknown)
 {
 #if SHADOWS == 0
-    return 1.0;
+    return unknown;
 #else
 #ifdef WHOLE
     if (sun_direction.w == 0.0)
-        return 1.0;
+        return unknown;
 #endif
     // Moved along the normal by some texels instead of a slope bias: no stripes on walls that the sun grazes.
     vec3 scale = shadow_scale[0].xyz, shift = shadow_shift[0].xyz;
@@ -230,7 +233,7 @@ float sun_shadow(vec3 place, vec3 normal, float distance)
         + texture(t_shadow, at + vec3(o.x * 0.5, -o.y, 0.0)) + texture(t_shadow, at + vec3(o.x, o.y * 0.5, 0.0))
         + texture(t_shadow, at + vec3(-o.x * 0.5, o.y, 0.0)));
 #endif
-    return mix(1.0, light, clamp((reach - distance) / (reach * 0.15), 0.0, 1.0));
+    return mix(unknown, light, clamp((reach - distance) / (reach * 0.15), 0.0, 1.0));
 #endif
 }
 
@@ -284,6 +287,15 @@ void add_lamp(int number, vec3 n, vec3 to_eye, Surface s, inout vec3 diffuse, in
 #ifdef SPOTS
     float inside = clamp((dot(-to_lamp, spot.xyz) - spot.w) / (1.0001 - spot.w), 0.0, 1.0);
     k *= spot.w < -1.5 ? 1.0 : inside * (2.0 - inside);
+    vec4 room = rooms[number * 2], walls = rooms[number * 2 + 1];
+    vec3 d = v_place - place.xyz;
+    vec3 at = vec3(d.x * room.x + d.z * room.y, d.y, d.z * room.x - d.x * room.y);
+    vec3 beyond = max(vec3(walls.x, room.z, walls.z) - at, at - vec3(walls.y, room.w, walls.w));
+    bool is_in_room = max(beyond.x, max(beyond.y, beyond.z)) < 0.0;
+#ifdef LAMP_SHADOWS
+    is_in_room = is_in_room || lamp_rows[number >> 2][number & 3] != 0u;
+#endif
+    k *= float(is_in_room);
 #endif
 #ifdef LAMP_SHADOWS
     k *= lamp_shadow(lamp_rows[number >> 2][number & 3], v_place - place.xyz, n, place.w);
@@ -303,12 +315,12 @@ void add_lamp(int number, vec3 n, vec3 to_eye, Surface s, inout vec3 diffuse, in
 vec3 lit(Surface s, vec3 to_eye, float distance)
 {
     vec3 n = s.normal;
-    vec3 around = ambient.rgb * (0.72 + 0.28 * n.y) + sky_horizon.rgb * 0.06 * (1.0 - n.y);
+    vec3 around = (ambient.rgb * (0.72 + 0.28 * n.y) + sky_horizon.rgb * 0.06 * (1.0 - n.y)) * s.sky;
     float facing = max(dot(n, sun_direction.xyz), 0.0);
 #ifdef NO_SHADOW
     float shadow = 1.0;
 #else
-    float shadow = sun_shadow(v_place, n, distance);
+    float shadow = sun_shadow(v_place, n, distance, s.sky < 1.0 ? 0.0 : 1.0);
 #endif
 #ifdef LEAF
     facing = facing * 0.75 + 0.25 * max(dot(n, sun_direction.xyz) * 0.5 + 0.5, 0.0); // light seeps through a crown
@@ -317,7 +329,7 @@ vec3 lit(Surface s, vec3 to_eye, float distance)
     s.emission += s.albedo * sun_light.rgb * (shadow * 0.35 * against * against * against);
 #endif
     vec3 sun = sun_light.rgb * (facing * shadow * SHINES(lamp_layers[32].x)), shine = vec3(0.0);
-    vec3 diffuse = sun + moon_light.rgb * (max(dot(n, moon_direction.xyz), 0.0) * SHINES(lamp_layers[32].y));
+    vec3 diffuse = sun + moon_light.rgb * (max(dot(n, moon_direction.xyz), 0.0) * s.sky * SHINES(lamp_layers[32].y));
 #if DETAIL > 0
     shine = sun * (sun_light.w * highlight(n, to_eye, sun_direction.xyz, s.rough));
 #endif
@@ -347,7 +359,7 @@ vec3 lit(Surface s, vec3 to_eye, float distance)
     float rim = 1.0 - max(dot(n, to_eye), 0.0);
     rim *= rim;
     vec3 mirrored = straight + (1.0 - straight) * (rim * rim * (1.0 - s.rough) * 0.8);
-    color += straight * shine + mirrored * sky_gradient(reflect(-to_eye, n)) * (1.0 - s.rough) * (1.0 - s.rough);
+    color += straight * shine + mirrored * sky_gradient(reflect(-to_eye, n)) * (1.0 - s.rough) * (1.0 - s.rough) * s.sky;
 #else
     color += s.albedo * s.metal * (diffuse * 0.4 + around);
 #endif
@@ -383,7 +395,7 @@ void main()
 #if defined(DEPTH_ONLY) && !defined(CUT)
     o_color = vec4(0.0);
 #else
-    Surface s = Surface(m_albedo.rgb, m_albedo.a, normalize(v_normal), m_surface.x, m_surface.y, m_surface.z, m_emission.rgb);
+    Surface s = Surface(m_albedo.rgb, m_albedo.a, normalize(v_normal), m_surface.x, m_surface.y, m_surface.z, m_emission.rgb, 1.0);
 #if defined(TWO_SIDED) && !defined(LEAF) // leaves keep the crown's normals on both faces
     if (!gl_FrontFacing)
         s.normal = -s.normal;

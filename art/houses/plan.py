@@ -1,0 +1,255 @@
+"""A small language for house templates: rooms, and furniture that finds its wall by itself.
+
+e runs along the front wall from the left end as seen from the street, n into the house; metres.
+Walls of a room are named by the way one looks at them from inside the house's plan: front (low n), back, left (low e), right.
+"""
+import json
+import random
+
+FACING = {"front": "n+", "back": "n-", "left": "e+", "right": "e-"}
+BOOKS = ["#7a2f2a", "#31465e", "#3f5a43", "#8a7a52", "#5b4636", "#a9a08c", "#2e2f33", "#96553a"]
+
+
+def clean(value):
+    if isinstance(value, float):
+        return round(value, 3)
+    if isinstance(value, (list, tuple)):
+        return [clean(v) for v in value]
+    if isinstance(value, dict):
+        return {k: clean(v) for k, v in value.items()}
+    return value
+
+
+class Room:
+    """A rectangle of a storey; everything put into it is given from its own corner or from one of its walls."""
+
+    def __init__(self, storey, e, n, floor=None, lamps=None):
+        self.storey, self.e, self.n = storey, e, n
+        if floor:
+            storey["floors"].append(dict(e=[e[0], e[1]], n=[n[0], n[1]], mat=floor))
+        if lamps is not False:
+            storey["rooms"].append(dict(e=list(e), n=list(n), **({"lamps": lamps} if lamps else {})))
+        self.random = random.Random(str((storey["name"], e, n)))
+
+    def put(self, kind, **keys):
+        self.storey["furniture"].append(dict(type=kind, **keys))
+
+    def length(self, wall):
+        return self.e[1] - self.e[0] if wall in ("front", "back") else self.n[1] - self.n[0]
+
+    def spot(self, wall, along, out=0.0):
+        """The plan's point `along` metres from the wall's low end and `out` metres away from it."""
+        if wall == "front":
+            return [self.e[0] + along, self.n[0] + out]
+        if wall == "back":
+            return [self.e[0] + along, self.n[1] - out]
+        if wall == "left":
+            return [self.e[0] + out, self.n[0] + along]
+        return [self.e[1] - out, self.n[0] + along]
+
+    def stand(self, kind, wall, along, **keys):
+        """A piece with its back to the wall, its middle `along` from the wall's low end."""
+        self.put(kind, at=self.spot(wall, along, keys.pop("out", 0.01)), facing=FACING[wall], **keys)
+
+    def box(self, wall, along, out, up, mat, solid=False):
+        a, b = self.spot(wall, along[0], out[0]), self.spot(wall, along[1], out[1])
+        self.put("box", e=sorted([a[0], b[0]]), n=sorted([a[1], b[1]]), y=list(up), mat=mat, solid=solid)
+
+    def model(self, name, e, n, y=0.0, rot=0, size=1.0, solid=False):
+        self.put("model", model=name, at=[self.e[0] + e, self.n[0] + n], y=y, rot=rot, size=size, solid=solid)
+
+    # What makes it a home
+
+    def rug(self, e, n, color, edge="#e4dccb"):
+        e0, n0 = self.e[0], self.n[0]
+        self.put("box", e=[e0 + e[0], e0 + e[1]], n=[n0 + n[0], n0 + n[1]], y=[0.01, 0.018], mat=edge, solid=False)
+        self.put("box", e=[e0 + e[0] + 0.08, e0 + e[1] - 0.08], n=[n0 + n[0] + 0.08, n0 + n[1] - 0.08], y=[0.018, 0.024], mat=color, solid=False)
+
+    def picture(self, wall, along, w, h, tex, y=1.25, frame="#3a2c20"):
+        self.box(wall, (along - w / 2 - 0.04, along + w / 2 + 0.04), (0, 0.025), (y - 0.04, y + h + 0.04), frame)
+        a, b = self.spot(wall, along - w / 2, 0.012), self.spot(wall, along + w / 2, 0.012)
+        self.put("picture", tex=tex, e=sorted([a[0], b[0]]), n=sorted([a[1], b[1]]), y=[y, y + h], front=FACING[wall])
+
+    def curtains(self, wall, middle, w, color, top=2.2, bottom=0.08):
+        self.box(wall, (middle - w / 2 - 0.35, middle + w / 2 + 0.35), (0.07, 0.09), (top, top + 0.025), "#4a3c30")
+        for side in (-1, 1):
+            edge = middle + side * (w / 2 + 0.3)
+            for fold in range(4):
+                a = edge - side * fold * 0.09
+                self.box(wall, sorted((a, a - side * 0.075)), (0.045 + 0.02 * (fold % 2), 0.10 + 0.02 * (fold % 2)), (bottom, top), color)
+
+    def bookshelf(self, wall, middle, w=1.0, h=2.0, d=0.3, wood="#8a6a48", boards=5):
+        a, b = middle - w / 2, middle + w / 2
+        self.box(wall, (a, a + 0.03), (0, d), (0, h), wood, True)
+        self.box(wall, (b - 0.03, b), (0, d), (0, h), wood, True)
+        self.box(wall, (a + 0.03, b - 0.03), (0, 0.015), (0.05, h), wood)
+        for k in range(boards + 1):
+            y = 0.05 + k * (h - 0.08) / boards
+            self.box(wall, (a + 0.03, b - 0.03), (0, d), (y, y + 0.025), wood, k == boards)
+            if k == boards:
+                break
+            x, room = a + 0.05, (h - 0.08) / boards - 0.05
+            while x < b - 0.12:
+                if self.random.random() < 0.14:
+                    x += 0.12
+                    continue
+                t, tall = self.random.uniform(0.03, 0.07), room * self.random.uniform(0.62, 0.95)
+                self.box(wall, (x, x + t), (0.03, self.random.uniform(0.18, d - 0.04)), (y + 0.025, y + 0.025 + tall), self.random.choice(BOOKS))
+                x += t + 0.004
+
+    def dresser(self, wall, middle, w=1.2, h=0.8, d=0.45, wood="#8a6a48", rows=3, knob="#d8cfb8"):
+        """A chest of drawers."""
+        a, b = middle - w / 2, middle + w / 2
+        self.box(wall, (a, b), (0, d), (0.06, h), wood, True)
+        self.box(wall, (a - 0.015, b + 0.015), (0, d + 0.015), (h, h + 0.025), wood)
+        columns = 2 if w > 0.9 else 1
+        for c in range(columns):
+            for r in range(rows):
+                x0, x1 = a + 0.02 + c * (w - 0.04) / columns, a + 0.02 + (c + 1) * (w - 0.04) / columns
+                y0, y1 = 0.08 + r * (h - 0.1) / rows, 0.08 + (r + 1) * (h - 0.1) / rows
+                self.box(wall, (x0 + 0.01, x1 - 0.01), (d, d + 0.012), (y0 + 0.01, y1 - 0.01), wood)
+                self.box(wall, ((x0 + x1) / 2 - 0.05, (x0 + x1) / 2 + 0.05), (d + 0.012, d + 0.03), ((y0 + y1) / 2, (y0 + y1) / 2 + 0.015), knob)
+
+    def closet(self, wall, middle, w=1.8, h=2.1, d=0.6, wood="#d9d2c2", doors=3, knob="#8c8c8c"):
+        a = middle - w / 2
+        self.box(wall, (a, a + w), (0, d), (0, h), wood, True)
+        for i in range(doors):
+            x0, x1 = a + i * w / doors, a + (i + 1) * w / doors
+            self.box(wall, (x0 + 0.01, x1 - 0.01), (d, d + 0.018), (0.06, h - 0.02), wood)
+            self.box(wall, (x1 - 0.06, x1 - 0.045), (d + 0.018, d + 0.035), (0.95, 1.15), knob)
+
+    def lamp(self, e, n, shade="#e8cf9a", h=1.55):
+        """Stands on the floor."""
+        x, y = self.e[0] + e, self.n[0] + n
+        self.put("box", e=[x - 0.14, x + 0.14], n=[y - 0.14, y + 0.14], y=[0, 0.03], mat="dark", solid=False)
+        self.put("box", e=[x - 0.015, x + 0.015], n=[y - 0.015, y + 0.015], y=[0.03, h], mat="dark", solid=True)
+        self.put("box", e=[x - 0.17, x + 0.17], n=[y - 0.17, y + 0.17], y=[h - 0.05, h + 0.25], mat=shade, solid=False)
+
+    def plant(self, e, n, size=1.0):
+        self.model("Stadt/kuebel.glb", e, n, size=size, rot=self.random.randrange(360), solid=True)
+
+    def dining(self, e, n, cloth=None, chairs="#7d5f42", wood="#8a6a48"):
+        """A table over these ranges with chairs on its long sides."""
+        e, n = [self.e[0] + v for v in e], [self.n[0] + v for v in n]
+        self.put("box", e=e, n=n, y=[0.71, 0.75], mat=wood, solid=True)
+        for x in (e[0] + 0.05, e[1] - 0.11):
+            for y in (n[0] + 0.05, n[1] - 0.11):
+                self.put("box", e=[x, x + 0.06], n=[y, y + 0.06], y=[0, 0.71], mat=wood, solid=False)
+        if cloth:
+            self.put("box", e=[(e[0] + e[1]) / 2 - 0.2, (e[0] + e[1]) / 2 + 0.2] if e[1] - e[0] > n[1] - n[0] else [e[0], e[1]],
+                     n=[n[0], n[1]] if e[1] - e[0] > n[1] - n[0] else [(n[0] + n[1]) / 2 - 0.2, (n[0] + n[1]) / 2 + 0.2],
+                     y=[0.75, 0.755], mat=cloth, solid=False)
+        long_e = e[1] - e[0] > n[1] - n[0]
+        run = e if long_e else n
+        count = max(int((run[1] - run[0]) / 0.65), 1)
+        for i in range(count):
+            at = run[0] + (i + 0.5) * (run[1] - run[0]) / count + self.random.uniform(-0.04, 0.04)
+            for side in (0, 1):
+                self.chair((at, n[side] + (-0.12, 0.12)[side]) if long_e else (e[side] + (-0.12, 0.12)[side], at),
+                           ("n+", "n-")[side] if long_e else ("e+", "e-")[side], chairs)
+            self.setting(at, e, n, long_e)
+
+    def setting(self, at, e, n, long_e):
+        for side in (0, 1):
+            line = (n if long_e else e)[side] + (0.2, -0.2)[side]
+            x, y = (at, line) if long_e else (line, at)
+            self.put("box", e=[x - 0.11, x + 0.11], n=[y - 0.11, y + 0.11], y=[0.755, 0.765], mat="#f2f0ea", solid=False)
+
+    def chair(self, at, faces, wood="#7d5f42"):
+        """`at` is the middle of its seat, in plan coordinates; it faces the table."""
+        way = {"n+": (0, 1), "n-": (0, -1), "e+": (1, 0), "e-": (-1, 0)}[faces]
+        x, y = at[0] - way[0] * 0.12, at[1] - way[1] * 0.12
+
+        def part(across, ahead, up, solid=False):
+            if way[0]:
+                e, n = [x + way[0] * a for a in ahead], [y + a for a in across]
+            else:
+                e, n = [x + a for a in across], [y + way[1] * a for a in ahead]
+            self.put("box", e=sorted(e), n=sorted(n), y=list(up), mat=wood, solid=solid)
+
+        part((-0.21, 0.21), (-0.21, 0.21), (0.43, 0.46), True)
+        for a in (-0.21, 0.175):
+            part((a, a + 0.035), (-0.21, -0.175), (0, 0.92))
+            part((a, a + 0.035), (0.175, 0.21), (0, 0.43))
+        for up in (0.58, 0.7, 0.82):
+            part((-0.175, 0.175), (-0.205, -0.185), (up, up + 0.06))
+
+    def kitchen(self, wall, start, parts, front="#e9e4d6", top="#4b3d31", d=0.6, upper=True):
+        """A row of kitchen cabinets; each part is its width and what stands there."""
+        x = start
+        for w, what in parts:
+            if what == "kuehlschrank":
+                self.box(wall, (x + 0.01, x + w - 0.01), (0, d), (0, 1.85), "fridge", True)
+                self.box(wall, (x + 0.06, x + 0.08), (d, d + 0.03), (0.9, 1.25), "metal")
+                self.box(wall, (x + 0.01, x + w - 0.01), (d, d + 0.004), (0.7, 0.71), "dark")
+                x += w
+                continue
+            self.box(wall, (x, x + w), (0, d - 0.05), (0, 0.08), "#2b2723")
+            self.box(wall, (x, x + w), (0, d), (0.08, 0.86), front, True)
+            self.box(wall, (x, x + w), (0, d + 0.02), (0.86, 0.9), top, True)
+            doors = max(int(round(w / 0.5)), 1)
+            for i in range(doors):
+                a, b = x + i * w / doors, x + (i + 1) * w / doors
+                if what == "herd" and i == 0:
+                    self.box(wall, (a + 0.02, a + 0.58), (d, d + 0.015), (0.15, 0.74), "black")
+                    self.box(wall, (a + 0.06, a + 0.54), (d + 0.015, d + 0.045), (0.66, 0.68), "metal")
+                    if doors == 1:
+                        continue
+                self.box(wall, (a + 0.01, b - 0.01), (d, d + 0.018), (0.1, 0.84), front)
+                self.box(wall, ((a + b) / 2 - 0.06, (a + b) / 2 + 0.06), (d + 0.018, d + 0.035), (0.77, 0.785), "metal")
+            if what == "herd":
+                self.stand("hob", wall, x + 0.3)
+                if upper:
+                    self.box(wall, (x + 0.02, x + 0.58), (0, 0.4), (1.5, 1.56), "metal")
+                    self.box(wall, (x + 0.2, x + 0.4), (0, 0.25), (1.56, 2.3), "metal")
+            if what == "spuele":
+                self.stand("kitchen_sink", wall, x + w / 2)
+            if upper and what in ("schrank", "oben"):
+                self.box(wall, (x, x + w), (0, 0.34), (1.45, 2.1), front, True)
+                for i in range(doors):
+                    a, b = x + i * w / doors, x + (i + 1) * w / doors
+                    self.box(wall, (a + 0.01, b - 0.01), (0.34, 0.355), (1.47, 2.08), front)
+            x += w
+        return x
+
+    def bath_mat(self, e, n, color="#5f7f8c"):
+        self.rug(e, n, color, color)
+
+
+def storey(name, level, ceiling, shell="wall"):
+    return dict(name=name, level=level, ceiling=ceiling, shell=shell, floors=[], walls=[], doors=[], windows=[], furniture=[], rooms=[])
+
+
+def wall(s, e, n, *doors):
+    """`doors`: (hinge, latch, swing)."""
+    s["walls"].append(dict(e=list(e), n=list(n), **({"doors": [dict(at=[a, b], swing=way) for a, b, way in doors]} if doors else {})))
+
+
+def window(s, side, at, w, y=(0.9, 2.15), **keys):
+    s["windows"].append(dict(side=side, at=at, w=w, y=list(y), **keys))
+
+
+def write(path, template):
+    """A line for each piece, so that changes can be read."""
+    template = clean(template)
+
+    def text(value):
+        return json.dumps(value, ensure_ascii=False)
+
+    lines = []
+    for key, value in template.items():
+        if key != "floors":
+            lines.append("\t%s: %s" % (text(key), text(value)))
+            continue
+        floors = []
+        for floor in value:
+            rows = []
+            for k, v in floor.items():
+                if isinstance(v, list) and v:
+                    rows.append("\t\t\t%s: [\n%s\n\t\t\t]" % (text(k), ",\n".join("\t\t\t\t" + text(i) for i in v)))
+                else:
+                    rows.append("\t\t\t%s: %s" % (text(k), text(v)))
+            floors.append("\t\t{\n%s\n\t\t}" % ",\n".join(rows))
+        lines.append("\t%s: [\n%s\n\t]" % (text(key), ",\n".join(floors)))
+    with open(path, "w") as f:
+        f.write("{\n%s\n}\n" % ",\n".join(lines))

@@ -1,0 +1,38 @@
+"""Houses that one can enter: which template stands in which building."""
+import json
+import math
+import os
+
+from geo import *
+
+TEMPLATES = os.path.join(os.path.dirname(os.path.abspath(__file__)), "..", "..", "content", "data", "houses")
+# Round the camps and capture points, where people come by.
+HOUSES = {
+    "familienhaus": "H_-0022_+0098 H_-0228_+0011 H_-0225_+0031 H_-0216_+0057 H_-0184_+0086 H_+0047_+0133 H_+0147_-0128",
+}
+PLASTER = "#e9e2d0 #ddd3bd #e7d9b8 #d9dcd2 #e4cfc0 #cfd6d6 #efe9dc".split()
+DOORS = "#3d5243 #6b241c #2b3854 #54361f #3f4347".split()
+
+
+def build(T):
+    """Keys of a map object each: the front is where the town has its door, and the plan is mirrored to fit it."""
+    buildings = {b["id"]: b for b in T.buildings}
+    for template, names in HOUSES.items():
+        with open(os.path.join(TEMPLATES, template + ".json")) as f:
+            data = json.load(f)
+        width = data["size"][0]
+        at = next(sum(d["at"]) / 2 for floor in data["floors"] for d in floor["doors"] if d.get("role") == "front")
+        for name in names.split():
+            b = buildings[name]
+            q, n = b["entrance"]
+            right = (n[1], -n[0])  # as seen by someone who looks at the front
+            along = [x * right[0] + z * right[1] for x, z in b["poly"].exterior.coords]
+            door = (q[0] * right[0] + q[1] * right[1] - min(along) - 0.3) / (max(along) - min(along) - 0.6)
+            r = rng("house", name)
+            yield dict(
+                mesh=name,
+                template=template,
+                facing=round(math.degrees(math.atan2(n[0], -n[1])) % 360, 1),
+                color=str(r.choice(PLASTER)),
+                **({"mirrored": True} if abs(1 - at / width - door) < abs(at / width - door) else {}),
+            )

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "render/static_batch.h"
+
+#include <map>
+#include <string>
+#include <string_view>
+
+class Node;
+
+// What houses are made of, by the names that templates use. Colours are shared in few materials, so that a furnished
+// house is a handful of draws. Indoors the alpha of a colour tells how much daylight gets there.
+class HouseMaterials {
+public:
+    // Metres from which on nobody sees furniture through a window, and from which on windows are only dark panes.
+    static constexpr float INSIDE_TO = 34, PANES_FROM = 46, FRAMES_TO = 100;
+
+    explicit HouseMaterials(const Node& node) : _node(node) {}
+
+    // A name of the table, "tex:FILE@SCALE" below "textures/", or a colour as "#4a6fa5"; else grey.
+    StaticBatch::Look find(std::string_view name);
+    StaticBatch::Look floor(std::string_view name); // coverings know fewer names
+    StaticBatch::Look picture(const std::string& file);
+    Shared<Material> indoors(const Shared<Material>& of_model);
+    StaticBatch::Look plaster(Color color);        // of the outer walls
+    StaticBatch::Look far_pane(bool is_lit) const; // before a window whose room nobody sees
+
+private:
+    StaticBatch::Look _texture(std::string_view text);
+
+    const Node& _node;
+    std::map<std::string, StaticBatch::Look, std::less<>> _found;
+};

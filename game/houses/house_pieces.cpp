@@ -1,0 +1,153 @@
+#include "game/houses/house_pieces.h"
+
+#include "base/text.h"
+#include "game/map/map_materials.h"
+#include "game/map/model_boxes.h"
+#include "models/model.h"
+#include "models/shapes.h"
+
+#include <algorithm>
+#include <cmath>
+
+constexpr float ONE_CELL = 1000; // a house isn't cut into pieces
+
+HousePieces::HousePieces(const Node3D& house, const HousePlan& plan, bool is_seen)
+    : plan(plan)
+    , is_seen(is_seen)
+    , materials(house)
+    , seen(is_seen, ONE_CELL)
+    , _house(house)
+{
+    seen.set_hook(OPEN_AIR);
+}
+
+void HousePieces::add(Surface surface, const Transform& place, StaticBatch::Look look)
+{
+    if (!is_seen || surface.places.empty())
+        return;
+    if (look.material->blend == Material::SOLID) {
+        surface.colors.resize(surface.places.size());
+        const Box3 box = place * surface.bounds();
+        const Vector3 size = box.size();
+        const bool is_small = std::max({size.x, size.y, size.z}) < 0.7f;
+        HouseDaylight::Light light = daylight.at(box.middle());
+        Vector3 last = box.middle();
+        for (std::size_t i = 0; i < surface.places.size(); ++i) {
+            if (!is_small) {
+                // Corners lie in the walls: what is a little further in has the light of the room.
+                const Vector3 corner = place * surface.places[i], asked = corner + (box.middle() - corner) * 0.12f;
+                if (!(asked == last))
+                    light = daylight.at(last = asked);
+            }
+            surface.colors[i].a = std::uint8_t(255 * light.on(normalized(place.turned(surface.normals[i]))));
+        }
+    }
+    look.to = HouseMaterials::INSIDE_TO;
+    look.fade = 3;
+    seen.add(surface, place, look);
+}
+
+HousePieces::Placed HousePieces::_box(Range e, Range n, Range height) const
+{
+    const Vector3 a = plan.point(e.from, n.from, height.from), b = plan.point(e.to, n.to, height.to);
+    return {highest(a, b) - lowest(a, b), (a + b) * 0.5f};
+}
+
+void HousePieces::add_box(Range e, Range n, Range height, std::string_view material, Body body)
+{
+    const Placed box = _box(e, n, height);
+    if (body == SOLID)
+        solid.add_box(box.size, Transform::at(box.middle));
+    if (is_seen)
+        add(make_box(box.size), Transform::at(box.middle), materials.find(material));
+}
+
+void HousePieces::add_floor(Range e, Range n, double level, std::string_view material)
+{
+    const Placed box = _box(e, n, {level, level + 0.01});
+    if (is_seen)
+        add(make_box(box.size), Transform::at(box.middle), materials.floor(material));
+}
+
+void HousePieces::add_solid(Range e, Range n, Range height)
+{
+    const Placed box = _box(e, n, height);
+    solid.add_box(box.size, Transform::at(box.middle));
+}
+
+void HousePieces::add_outside(const Surface& surface, const StaticBatch::Look& look) { seen.add(surface, {}, look); }
+
+void HousePieces::add_outside_box(Range e, Range n, Range height, const StaticBatch::Look& look, Body body)
+{
+    const Placed box = _box(e, n, height);
+    if (body == SOLID)
+        solid.add_box(box.size, Transform::at(box.middle));
+    seen.add_box(box.size, Transform::at(box.middle), look);
+}
+
+void HousePieces::add_turned_box(Vector3 middle, Vector3 ahead, Vector3 size, std::string_view material, Body body)
+{
+    const Transform place = Transform::from_axes(cross(UP, ahead), UP, ahead, middle);
+    if (body == SOLID)
+        solid.add_box(size, place);
+    if (is_seen)
+        add(make_box(size), place, materials.find(material));
+}
+
+void HousePieces::add_cylinder(
+    Vector3 middle, Vector3 axis, double radius, double length, std::string_view material, Body body)
+{
+    const Vector3 x = axis.y == 0 ? UP : Vector3{1, 0, 0};
+    const Transform place = Transform::from_axes(x, axis, cross(x, axis), middle);
+    if (body == SOLID)
+        solid.add_cylinder(float(radius), float(length), place);
+    if (is_seen)
+        add(make_cylinder(float(radius), float(radius), float(length), radius < 0.1 ? 12 : 20), place,
+            materials.find(material));
+}
+
+void HousePieces::add_prism(
+    const std::vector<Vector2>& outline, double bottom, double top, std::string_view material, Body body)
+{
+    std::vector<Vector2> flat;
+    std::vector<Vector3> corners;
+    for (Vector2 p : outline) {
+        const Vector3 at = plan.point(p.x, p.y);
+        flat.push_back({at.x, at.z});
+        corners.push_back({at.x, float(bottom), at.z});
+        corners.push_back({at.x, float(top), at.z});
+    }
+    if (body == SOLID)
+        solid.add_hull(corners);
+    if (is_seen)
+        add(make_slab(flat, float(bottom), float(top)), {}, materials.find(material));
+}
+
+void HousePieces::add_model(const std::string& file, const Transform& place, Body body)
+{
+    const Box3* box = model_box(_house, file);
+    if (!box)
+        return warn("Haus-Moebel: Modell %s nicht gefunden.", "objects/" + file);
+    if (body == SOLID)
+        solid.add_box(box->size(), place * Transform::at(box->middle()));
+    if (!is_seen)
+        return;
+    const Shared<const Model> model = Model::load("objects/" + file);
+    if (!model)
+        return;
+    StaticBatch::Look look{.shadow = Visual::NONE, .to = HouseMaterials::INSIDE_TO, .fade = 3};
+    for (const Model::Part& part : model->parts)
+        if (part.mesh)
+            for (const Surface& surface : part.mesh->surfaces) {
+                look.material = materials.indoors(surface.material);
+                seen.add(surface, place * model->place_of(part), look);
+            }
+}
+
+void HousePieces::add_ramp(Vector3 from, Vector3 to, double width)
+{
+    constexpr float THICKNESS = 0.1f;
+    const Vector3 along = to - from, z = normalized(along), x = normalized(cross(UP, z)), y = cross(z, x);
+    solid.add_box({float(width), THICKNESS, along.length()},
+        Transform::from_axes(x, y, z, (from + to) * 0.5f - y * (THICKNESS / 2)));
+}

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "game/houses/house_daylight.h"
+#include "game/houses/house_materials.h"
+#include "game/houses/house_plan.h"
+
+// What a house is put together from: boxes and the like, given on its plan. Every machine collects what is solid; only
+// those with a display what is seen.
+class HousePieces {
+public:
+    HousePieces(const Node3D& house, const HousePlan& plan, bool is_seen);
+
+    enum Body { THIN_AIR, SOLID };
+    void add_box(Range e, Range n, Range height, std::string_view material, Body body = THIN_AIR);
+    void add_floor(Range e, Range n, double level, std::string_view material); // a covering, for the eye
+    void add_solid(Range e, Range n, Range height);                            // unseen
+    // Upright over a convex outline.
+    void add_prism(const std::vector<Vector2>& outline, double bottom, double top, std::string_view material,
+        Body body = THIN_AIR);
+
+    // The rest takes the house's own axes and metres.
+    void add_turned_box(
+        Vector3 middle, Vector3 ahead, Vector3 size, std::string_view material, Body body = THIN_AIR); // z runs ahead
+    void add_cylinder(
+        Vector3 middle, Vector3 axis, double radius, double length, std::string_view material, Body body = THIN_AIR);
+    void add_model(const std::string& file, const Transform& place, Body body = THIN_AIR); // below "objects/"
+    void add_ramp(Vector3 from, Vector3 to, double width);                                 // its upper face; unseen
+    // The daylight at its corners goes into their colours.
+    void add(Surface surface, const Transform& place, StaticBatch::Look look);
+    // Under the open sky.
+    void add_outside(const Surface& surface, const StaticBatch::Look& look);
+    void add_outside_box(Range e, Range n, Range height, const StaticBatch::Look& look, Body body = THIN_AIR);
+
+    const HousePlan plan;
+    const bool is_seen;
+    HouseMaterials materials;
+    HouseDaylight daylight;
+    StaticBatch seen;
+    Triangles solid;
+
+private:
+    const Node3D& _house;
+    struct Placed {
+        Vector3 size, middle;
+    };
+    Placed _box(Range e, Range n, Range height) const;
+};

@@ -1,0 +1,95 @@
+#include "game/houses/template_house.h"
+
+#include "base/text.h"
+#include "game/core/game_world.h"
+#include "game/core/layers.h"
+#include "game/houses/house_door.h"
+#include "game/houses/house_plan.h"
+#include "physics/capsule_body.h"
+#include "scene/tree.h"
+
+#include <algorithm>
+#include <cmath>
+#include <gtest/gtest.h>
+
+namespace {
+
+struct OnlyTheMap : GameWorld {
+    bool starts_session() const override { return false; }
+};
+
+// Somebody who always walks straight to the next point.
+struct Walker : CapsuleBody {
+    Walker() : CapsuleBody("Walker", PLAYERS, WORLD | WALK_ONLY) {}
+
+    // Empty when it got there, else where it stuck.
+    std::string walk(const std::vector<Vector3>& way)
+    {
+        position = way[0] + UP * 0.1f;
+        place();
+        velocity = {};
+        for (std::size_t i = 0; i < way.size(); ++i) {
+            for (int step = 0; position.flat_distance(way[i]) > 0.15f; ++step) {
+                if (step > 60 * 6)
+                    return format("stuck at %s on its way to %s", show(position), show(way[i]));
+                const Vector3 ahead = normalized((way[i] - position).flat()) * 3.f;
+                velocity = {ahead.x, is_on_floor() ? 0 : velocity.y - 9.8f / 60, ahead.z};
+                move(1.0 / 60);
+            }
+            if (std::abs(position.y - way[i].y) > 0.35f)
+                return format("%s above or below %s", show(position), show(way[i]));
+        }
+        return "";
+    }
+    static std::string show(Vector3 p) { return format("(%.2f, %.2f, %.2f)", p.x, p.y, p.z); }
+};
+
+} // namespace
+
+TEST(TemplateHouses, PeopleGetThroughEveryDoorAndUpEveryStair)
+{
+    Tree tree;
+    tree.change_scene([] { return Owned<Node>(make<OnlyTheMap>()); });
+    tree.advance(Tree::STEP);
+    GameWorld& world = *tree.scene<GameWorld>();
+    for (HouseDoor& door : world.all(HOUSE_DOORS))
+        door.set_open(true);
+    for (int i = 0; i < 60; ++i)
+        tree.advance(Tree::STEP);
+    Walker& walker = world.add<Walker>();
+    int houses = 0;
+    for (Node& child : world.children()) {
+        auto* house = dynamic_cast<TemplateHouse*>(&child);
+        if (!house)
+            continue;
+        ++houses;
+        for (Node& part : house->children())
+            if (auto* door = dynamic_cast<HouseDoor*>(&part)) {
+                const Vector3 middle = door->centre() - UP, across = door->world().axis(2);
+                for (float side : {-1.0f, 1.0f})
+                    EXPECT_EQ(walker.walk({middle - across * (side * 0.75f), middle + across * (side * 0.75f)}), "")
+                        << house->name() << ", " << door->name();
+            }
+        auto level = [&](const std::string& name) {
+            for (const Record& floor : house->data.array("floors").records())
+                if (floor.text("name") == name)
+                    return floor.number("level");
+            return -99.0;
+        };
+        for (const Record& stair : house->data.array("stairs").records()) {
+            const Range e = Range::of(stair["e"]), n = Range::of(stair["n"]), divider = Range::of(stair["divider"]);
+            const double first = (n.from + divider.from) / 2, second = (divider.to + n.to) / 2,
+                         turn = stair.number("turn_e");
+            const double low = level(stair.text("from")), high = level(stair.text("to")),
+                         out = (e.from + turn) / 2 - 0.1;
+            auto share = [&](double of) { return low + (high - low) * of; };
+            std::vector<Vector3> way = {house->at(e.to + 0.7, first, low), house->at(turn, first, share(0.37)),
+                house->at(out, first + 0.1, share(0.42)), house->at(out, second - 0.1, share(0.6)),
+                house->at(turn, second, share(0.66)), house->at(e.to + 0.6, second, high)};
+            EXPECT_EQ(walker.walk(way), "") << house->name() << ", up";
+            std::reverse(way.begin(), way.end());
+            EXPECT_EQ(walker.walk(way), "") << house->name() << ", down";
+        }
+    }
+    EXPECT_GE(houses, 5);
+}
