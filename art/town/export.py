@@ -147,4 +147,5 @@ def write(T, out):
         ("xmas_trees", {"trees": [list(x) for x in plan.XMAS]}),
     ):
         with open(os.path.join(out, "data", name + ".json"), "w", encoding="utf-8") as f:
-            json.dump(v, f, separators=(",", ":"), ensure_ascii=False)
+            text = json.dumps(v, separators=(",", ":"), ensure_ascii=False)
+            f.write(text.replace('},{"type":', '},\n{"type":'))  # a line each, so that changes can be merged
