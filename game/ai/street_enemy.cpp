@@ -10,6 +10,7 @@
 #include "game/core/server_hooks.h"
 #include "game/effects/hp_bar.h"
 #include "game/npc/quest_manager.h"
+#include "game/npc/quest_server.h"
 #include "game/player/player_character.h"
 #include "game/player/player_health.h"
 #include "game/realm/realm_experience.h"
@@ -41,8 +42,8 @@ StreetEnemy::StreetEnemy(const Record& record)
     auto arrived = [this](const Motion&) { _motion_arrived(); };
     sync(_motion, NEAR_FIELDS,
         {.mode = ALWAYS, .every = 0.1, .to = [this](int peer) { return tier_for(peer) == NEAR; }}, arrived);
-    sync(_motion, FAR_FIELDS,
-        {.mode = ALWAYS, .every = 0.5, .to = [this](int peer) { return tier_for(peer) == FAR; }}, arrived);
+    sync(_motion, FAR_FIELDS, {.mode = ALWAYS, .every = 0.5, .to = [this](int peer) { return tier_for(peer) == FAR; }},
+        arrived);
     sync(state, STATE, {}, [this](const State&) { fit_body(); });
 }
 
@@ -191,8 +192,8 @@ void StreetEnemy::take_damage(int amount, PlayerCharacter* attacker)
     state.health -= hit.amount;
     _mind->was_hit(attacker);
     if (attacker)
-        ServerHooks::tell(*this, "enemy_hit",
-            {ServerHooks::describe(attacker), kind.kind, hit.amount, std::max(state.health, 0)});
+        ServerHooks::tell(
+            *this, "enemy_hit", {ServerHooks::describe(attacker), kind.kind, hit.amount, std::max(state.health, 0)});
     if (state.health <= 0)
         _die(attacker);
 }
@@ -206,7 +207,7 @@ void StreetEnemy::_die(PlayerCharacter* attacker)
     if (RealmSession* realm = world_of(*this).part<RealmSession>())
         realm->experience.server_enemy_killed(kind.kind, attacker ? attacker->peer_id : 0, _hitters);
     if (QuestManager* quests = world_of(*this).part<QuestManager>())
-        quests->server_enemy_killed(_hitters);
+        quests->server.enemy_killed(_hitters);
     velocity = {};
     was_killed(_hitters);
     call_after(5, [this] { remove(); });

@@ -3,6 +3,7 @@
 #include "game/combat/ctf_flag.h"
 #include "game/core/game_world.h"
 #include "game/npc/quest_manager.h"
+#include "game/npc/quest_server.h"
 #include "game/player/player_character.h"
 #include "net/synchronizer.h"
 
@@ -30,8 +31,7 @@ bool CtfPoint::is_open_to(const PlayerCharacter& player) const
 {
     const QuestManager* quests = site.quest.empty() ? nullptr : world_of(*this).part<QuestManager>();
     const bool is_quest_done = !quests
-        || (is_server() ? quests->server_quest_done(player.peer_id, site.quest)
-                        : quests->client_quest_done(site.quest));
+        || (is_server() ? quests->server.is_done(player.peer_id, site.quest) : quests->client_quest_done(site.quest));
     return site.access_ok(player.state.level, is_quest_done);
 }
 

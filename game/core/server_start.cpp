@@ -13,6 +13,7 @@
 #include "game/environment/day_cycle.h"
 #include "game/items/item_catalog.h"
 #include "game/npc/quest_manager.h"
+#include "game/npc/quest_server.h"
 #include "game/realm/realm_session.h"
 #include "net/network.h"
 #include "net/udp_socket.h"
@@ -104,7 +105,7 @@ void start_server(GameWorld& world, const CommandLine& args)
     if (mode.has_accounts())
         RealmSession::of(world).server_start();
     if (!mode.battleground)
-        world.part<QuestManager>()->server_start();
+        world.part<QuestManager>()->server.start();
     if (args.has("net-stats"))
         world.add<NetStats>(args.number("net-stats", 10));
 }

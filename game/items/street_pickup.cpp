@@ -2,6 +2,7 @@
 
 #include "game/core/game_world.h"
 #include "game/core/layers.h"
+#include "game/items/giving.h"
 #include "game/items/item_catalog.h"
 #include "game/items/pickup_shapes.h"
 #include "game/items/pickup_supply.h"
@@ -82,38 +83,6 @@ bool StreetPickup::wanted_by_quest() const
 
 // --- Server ------------------------------------------------------------------------------------------
 
-static PlayerInventory* bag_of(const PlayerCharacter& player)
-{
-    return player.realm ? player.child<PlayerInventory>("Inventory") : nullptr;
-}
-
-static int pack_into(PlayerInventory& bag, std::string_view art, int amount)
-{
-    return bag.is_active() ? bag.server_add(ItemCatalog::of(bag).first_of_art(art).id, amount) : 0;
-}
-
-// How many of such things a player takes; those without a bag have room for a few. 0: he needs none.
-static int take_supplies(PlayerCharacter& player, std::string_view art, int amount)
-{
-    PlayerStateRecord& state = player.state;
-    if ((art == "drohne" && state.has_drone)
-        || (art == "rauch" && state.smoke_grenades >= PlayerSupplies::MAX_SMOKE_GRENADES))
-        return 0;
-    if (PlayerInventory* bag = bag_of(player))
-        return pack_into(*bag, art, amount);
-    if (art == "mine")
-        return player.supplies.take_mines(amount);
-    if (art == "drohne")
-        player.supplies.give_drone();
-    else if (art == "rauch")
-        ++state.smoke_grenades;
-    else if (art == "granate")
-        player.supplies.add_grenades(amount);
-    else
-        return 0;
-    return amount;
-}
-
 void StreetPickup::_touch_all()
 {
     for (CapsuleBody* body : child<TouchArea>("Area")->inside())
@@ -178,7 +147,7 @@ void StreetPickup::_give(PlayerCharacter& player)
         return;
     for (const Supply& supply : SUPPLIES)
         if (supply.kind == kind)
-            if (int taken = take_supplies(player, supply.art, _amount); taken > 0)
+            if (int taken = give_supplies(player, supply.art, _amount); taken > 0)
                 return _take(player, supply.is_taken_in_parts ? taken : _amount, supply.sound);
 }
 
@@ -232,7 +201,7 @@ void StreetPickup::_give_item(PlayerCharacter& player)
         player.play_sound("pickup_grenade");
         return report(offered);
     }
-    const int taken = bag ? bag->server_add(item, offered) : take_supplies(player, type.art, offered);
+    const int taken = give_item(player, item, offered);
     if (taken <= 0)
         return;
     if (bag || taken == offered) // what is left of a pack counts when it is gone

@@ -3,6 +3,7 @@
 #include "base/value.h"
 #include "math/scalar.h"
 
+#include <algorithm>
 #include <cmath>
 
 static Vector2 turned(Vector2 v, double angle)
@@ -32,11 +33,14 @@ MapArea::MapArea(const Record& object)
 
 bool MapArea::contains(Vector3 point) const
 {
-    if (point.y < lowest || point.y > highest)
-        return false;
-    const Vector2 flat{point.x, point.z}, offset = flat - centre;
+    return point.y >= lowest && point.y <= highest && contains(Vector2{point.x, point.z});
+}
+
+bool MapArea::contains(Vector2 point) const
+{
+    const Vector2 offset = point - centre;
     if (_shape == OUTLINE)
-        return ::contains(_outline, flat);
+        return ::contains(_outline, point);
     if (_shape == CIRCLE)
         return offset.length() <= _radius;
     const Vector2 local = turned(offset, -_turn);
@@ -59,4 +63,30 @@ Outline MapArea::corners() const
     for (Vector2 side : {Vector2{-1, -1}, Vector2{1, -1}, Vector2{1, 1}, Vector2{-1, 1}})
         corners.push_back(centre + turned(side * _half, _turn));
     return corners;
+}
+
+double MapArea::distance_to(Vector2 point) const
+{
+    if (contains(point))
+        return 0;
+    return _shape == CIRCLE ? (point - centre).length() - _radius : distance_to_outline(corners(), point);
+}
+
+Outline MapArea::border(double spacing) const
+{
+    Outline border;
+    if (_shape == CIRCLE) {
+        const int count = clamp(static_cast<int>(TAU * _radius / spacing), 24, 160);
+        for (int i = 0; i < count; ++i)
+            border.push_back(centre + turned({_radius, 0}, TAU * i / count));
+        return border;
+    }
+    const Outline corners = this->corners();
+    for (std::size_t i = 0; i < corners.size(); ++i) {
+        const Vector2 way = corners[(i + 1) % corners.size()] - corners[i];
+        const int pieces = std::max(static_cast<int>(way.length() / spacing), 1);
+        for (int k = 0; k < pieces; ++k)
+            border.push_back(corners[i] + way * (static_cast<double>(k) / pieces));
+    }
+    return border;
 }

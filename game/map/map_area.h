@@ -15,8 +15,11 @@ public:
     explicit MapArea(const Record& object);
 
     bool contains(Vector3 point) const;
-    MapArea grown(double by) const; // outlines stay as they are
-    Outline corners() const;        // of a circle: the square given beside it
+    bool contains(Vector2 point) const;      // at any height
+    double distance_to(Vector2 point) const; // 0 inside
+    MapArea grown(double by) const;          // outlines stay as they are
+    Outline corners() const;                 // of a circle: the square given beside it
+    Outline border(double spacing) const;    // all round, with a point every so many metres
 
     Vector2 centre;
     double lowest = -10, highest = 100;

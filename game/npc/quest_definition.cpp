@@ -2,6 +2,7 @@
 
 #include "base/letters.h"
 #include "base/text.h"
+#include "game/npc/quest_progress.h"
 #include "math/scalar.h"
 
 #include <algorithm>
@@ -18,6 +19,9 @@ constexpr Word<QuestGoal> GOALS[] = {{"enemy_kill", QuestGoal::KILLS}, {"sammeln
     {"gespraech", QuestGoal::TALK}, {"rotes_haus", QuestGoal::RED_HOUSE}, {"schritte", QuestGoal::STEPS}};
 constexpr Word<QuestRepeat> REPEATS[] = {{"pro_runde", QuestRepeat::EACH_ROUND}, {"einmalig", QuestRepeat::ONCE},
     {"zeitplan", QuestRepeat::SCHEDULED}, {"immer", QuestRepeat::ALWAYS}};
+constexpr Word<NpcDefinition::Symbol> SYMBOLS[]
+    = {{"immer", NpcDefinition::ALWAYS}, {"einmal", NpcDefinition::ONCE}, {"nie", NpcDefinition::NEVER}};
+constexpr std::string_view MAPS[] = {"Zeitreise", "Bunker", "Dungeon", "Operation_Zedivavezid"};
 constexpr Word<int> FACTIONS[] = {{"blau", 0}, {"rot", 1}, {"gelb", 2}, {"gruen", 3}, {"grün", 3}};
 
 constexpr Word<NpcPose> POSES[] = {{"steht", NpcPose::STANDS}, {"kauert", NpcPose::CROUCHES},
@@ -62,7 +66,7 @@ public:
     bool quest(const std::string& name, const Record& s, const NpcDefinition& npc, QuestDefinition& quest) const
     {
         quest.id = trimmed(std::string_view(name).substr(6));
-        if (quest.id.empty() || quest.id.find(' ') != std::string::npos) {
+        if (quest.id.empty() || quest.id.find(' ') != std::string::npos || QuestProgress::is_reserved(quest.id)) {
             problem(format("[%s]: ungueltige Quest-ID.", name));
             return false;
         }
@@ -71,6 +75,8 @@ public:
         quest.text = s.text("text");
         quest.turn_in_text = s.text("abgabe_text");
         quest.warning = s.text("warnung");
+        quest.discovery = s.text("entdeckt");
+        quest.memory = s.text("erinnerung");
         const QuestGoal* goal = find(GOALS, s.text("ziel"));
         if (!goal) {
             problem(format("[%s]: unbekanntes ziel \"%s\" (moeglich: enemy_kill, sammeln, gespraech, rotes_haus, "
@@ -87,6 +93,17 @@ public:
                 name));
             return false;
         }
+        for (const Record& step : s.array("schritte").records()) {
+            quest.steps.push_back(QuestStep::read(step, static_cast<int>(quest.steps.size()) + 1));
+            for (const std::string& word : QuestStep::unknown_names(step))
+                problem(format("[%s]: unbekanntes Wort \"%s\" in Schritt %d.", name, word, quest.steps.size()));
+        }
+        if (quest.goal == QuestGoal::STEPS && quest.steps.empty()) {
+            problem(format("[%s]: ziel schritte braucht mindestens einen Schritt (schritte = [...]), Quest wird "
+                           "uebersprungen.",
+                name));
+            return false;
+        }
         quest.counts_bag = s.flag("tasche");
         quest.reward = s.text("belohnung");
         for (const std::string& token : split_list(quest.reward))
@@ -97,7 +114,11 @@ public:
             }
         quest.given = s.text("gibt");
         quest.taken = split_list(s.text("nimmt"));
+        quest.tools = tools(quest, s);
         quest.xp = std::max(s.whole("xp"), 0);
+        quest.later_xp = std::max(s.whole("xp_ab2", 100), 0);
+        quest.later_items = std::max(s.whole("items_ab2", 100), 0);
+        quest.most_times = std::max(s.whole("max_abschluesse"), 0);
         if (const QuestRepeat* repeat = find(REPEATS, s.text("wiederholbar", "pro_runde")))
             quest.repeat = *repeat;
         else
@@ -110,6 +131,10 @@ public:
         quest.turn_in_npcs = split_list(s.text("abgabe_npc"));
         if (quest.turn_in_npcs.empty())
             quest.turn_in_npcs = {npc.id};
+        quest.group = trimmed(s.text("gruppe"));
+        quest.most_picks = std::max(s.whole("wahl_max", 1), 1);
+        quest.swaps_picks = s.flag("tausch");
+        quest.lights_out = clamp(s.number("lichter_aus"), 0.0, 3600.0);
         quest.is_team_quest = s.text("modus", "single") == "team";
         quest.only_at_night = s.flag("nur_nachts");
         quest.is_shown_locked = s.flag("sichtbar", true);
@@ -117,12 +142,34 @@ public:
         quest.badge = trimmed(s.text("andenken"));
         quest.wardrobe = trimmed(s.text("garderobe"));
         quest.map = trimmed(s.text("karte"));
+        if (!quest.map.empty() && std::find(std::begin(MAPS), std::end(MAPS), quest.map) == std::end(MAPS)) {
+            problem(format("[%s]: unbekannte karte \"%s\" (moeglich: %s, %s, %s, %s), ohne Teleport.", name, quest.map,
+                MAPS[0], MAPS[1], MAPS[2], MAPS[3]));
+            quest.map.clear();
+        }
         quest.blast_door = std::clamp(s.whole("tor"), 0, 6);
         quest.schedule = s;
         return true;
     }
 
 private:
+    static std::vector<std::string> tools(const QuestDefinition& quest, const Record& s)
+    {
+        std::vector<std::string> found = split_list(s.text("benoetigt"));
+        if (quest.goal == QuestGoal::RED_HOUSE)
+            found.push_back("laser");
+        for (const QuestStep& step : quest.steps)
+            for (const StepCondition& condition : step.wanted)
+                if (condition.kind == StepCondition::LIGHT_IN_AREA
+                    && (condition.tool == "laser" || condition.tool == "lampe"))
+                    found.push_back(condition.tool);
+        std::vector<std::string> once;
+        for (const std::string& item : found)
+            if (std::find(once.begin(), once.end(), item) == once.end())
+                once.push_back(item);
+        return once;
+    }
+
     std::vector<std::string>* _warnings;
 };
 
@@ -149,6 +196,11 @@ bool QuestDefinition::wants(std::string_view item) const
     return std::find(items.begin(), items.end(), item) != items.end();
 }
 
+const QuestStep* QuestDefinition::step(int index) const
+{
+    return index >= 0 && index < static_cast<int>(steps.size()) ? &steps[static_cast<std::size_t>(index)] : nullptr;
+}
+
 bool QuestDefinition::allows(int faction) const
 {
     return factions.empty() || std::find(factions.begin(), factions.end(), faction) != factions.end();
@@ -168,7 +220,7 @@ NpcDefinition NpcDefinition::read(const std::string& id, const Record& sections,
     npc.name = s.text("name", id);
     npc.empty_text = s.text("text_leer");
     if (trimmed(npc.empty_text).empty())
-        npc.empty_text = "Ich habe gerade nichts für dich.";
+        npc.empty_text = NpcDefinition::DEFAULT_EMPTY_TEXT;
     npc.figure = s.text("figur", "soldier");
     npc.look = s.text("aussehen");
     npc.anchor = s.text("anker", "mitte");
@@ -182,6 +234,8 @@ NpcDefinition NpcDefinition::read(const std::string& id, const Record& sections,
     if (const NpcPose* pose = find(POSES, lower_case(trimmed(s.text("haltung")))))
         npc.pose = *pose;
     npc.seat_height = clamp(s.number("sitz_hoehe", 0.6), 0.1, 3.0);
+    npc.appears_after = trimmed(s.text("erscheint_nach"));
+    npc.appearance = s.text("erscheint_meldung");
     const Reader reader(warnings);
     const std::string movement = lower_case(trimmed(s.text("bewegung", "steht")));
     if (const NpcMovement* found = find(MOVEMENTS, movement); !found)
@@ -189,6 +243,11 @@ NpcDefinition NpcDefinition::read(const std::string& id, const Record& sections,
             format("unbekannte bewegung \"%s\" (moeglich: steht, schlendert, rennt, spielt), nehme steht.", movement));
     else if (npc.pose == NpcPose::STANDS)
         npc.movement = *found;
+    const std::string symbol = lower_case(trimmed(s.text("symbol", "immer")));
+    if (const NpcDefinition::Symbol* known = find(SYMBOLS, symbol))
+        npc.symbol = *known;
+    else
+        reader.problem(format("unbekanntes symbol \"%s\" (immer, einmal, nie), nehme immer.", s.text("symbol")));
     for (const auto& [name, section] : sections)
         if (QuestDefinition quest; name.starts_with("quest.") && reader.quest(name, section.record(), npc, quest))
             npc.quests.push_back(std::move(quest));

@@ -3,10 +3,13 @@
 #include "gui/layer.h"
 #include "scene/signal.h"
 
+#include <string>
+
 class Column;
 class QuestManager;
+struct QuestDefinition;
 
-// What the own player has taken on, with how far it is.
+// The quest book: what the own player has taken on and finished here, and what its character remembers of all maps.
 class QuestLog : public Layer {
 public:
     explicit QuestLog(QuestManager& quests);
@@ -16,7 +19,19 @@ public:
 
 private:
     void _show();
+    void _show_quests();
+    void _show_memories();
+    void _show_quest(const QuestDefinition& quest);
+    void _show_steps(const QuestDefinition& quest);
+    void _show_items(const QuestDefinition& quest);
+    void _add_entry(const std::string& id, const std::string& text, Color color);
+    void _line(const std::string& text, Color color, double size = 18);
+    void _add_item(const std::string& item, const std::string& text, Color color);
+    void _abandon();
 
     QuestManager& _quests;
-    Column* _list = nullptr;
+    double _scale;
+    enum Page { QUESTS, MEMORIES } _page = QUESTS;
+    std::string _chosen[2]; // by page: a quest's or a memory's key
+    Column *_list = nullptr, *_details = nullptr;
 };

@@ -5,91 +5,89 @@
 #include "net/wire_types.h"
 #include "scene/signal.h"
 
-#include <map>
-
 class PlayerCharacter;
+class QuestMemories;
+class QuestServer;
 class QuestTracker;
 class QuestWindow;
-struct Caller;
 
-// The server gives out quests, counts what is done for them and rewards it. Clients know their own player's standing:
+// Quests on every machine. What the server does with them is in its `server`. Clients know their own player's standing:
 // it makes the marks above heads, the dialog, and the list on the screen.
 class QuestManager : public Node {
 public:
     QuestManager();
-    ~QuestManager() override;
 
-    // --- Server
-    void server_start(); // reads the map's NPCs and puts them into the world
-    void adopt_npcs();   // knows the quests of those who stand there
-    void server_enemy_killed(const std::vector<int>& hitters);
-    // Or the same quest of another faction; also what this map doesn't know.
-    bool server_quest_done(int peer, const std::string& quest) const;
+    QuestMemories& memories;
+    QuestServer& server;
 
-    // --- Client: the own player's standing
-    Signal<> states_changed;
-    QuestState state_of(const std::string& quest) const;    // of a scheduled one that is open again: none
+    // --- The own player's standing ---------------------------------------------------------------
+
+    Signal<> states_changed;                             // also when night falls or candles go out
+    bool is_known() const { return _is_known; }          // the server has told it
+    QuestState state_of(const std::string& quest) const; // of a scheduled one that is open again: none
+    QuestState raw_state_of(const std::string& quest) const;
     bool client_quest_done(const std::string& quest) const; // or the same quest of another faction
-    int count_of(const std::string& quest) const;
+    int count_of(const std::string& quest) const { return _entry(quest).whole("n"); }
+    int step_of(const std::string& quest) const { return _entry(quest).whole("st"); }
+    int wait_seconds(const std::string& quest) const; // until it is open again; -1: it doesn't wait
+    double ban_seconds_left(const std::string& shop) const;
+    bool lights_off(const std::string& npc) const;
+
+    // --- Quests and those who give them ----------------------------------------------------------
+
     const QuestDefinition* quest(const std::string& id) const;
     std::string npc_name(const std::string& id) const;
+    std::string turn_in_names(const QuestDefinition& quest) const;
     bool is_available(const QuestDefinition& quest) const;
     std::string locked_hint(const QuestDefinition& quest) const; // why it can't be taken yet; empty: not worth a line
-    std::vector<const QuestDefinition*> quests_at(const QuestNpc& npc) const; // given or taken back there
-    std::vector<const QuestDefinition*> running() const;
+    std::vector<const QuestDefinition*> quests_at(const QuestNpc& npc) const;   // given or taken back there
+    std::vector<const QuestDefinition*> relevant_at(const QuestNpc& npc) const; // of these: what concerns the player
+    std::vector<const QuestDefinition*> all_in(std::initializer_list<QuestState> states) const;
+    const QuestStep* current_step(const QuestDefinition& quest) const; // of a running one
+    QuestNpc* npc_in_reach() const;
+
+    // --- The player's decisions ------------------------------------------------------------------
 
     void accept(const QuestNpc& npc, const QuestDefinition& quest);
     void turn_in(const QuestNpc& npc, const QuestDefinition& quest);
     void abandon(const QuestDefinition& quest);
+    void sign_read(const std::string& sign);
     void close_dialog();
-    QuestNpc* npc_in_reach() const;
+
+    Signal<double> festivity; // for so many seconds; a map may celebrate
 
 private:
+    friend QuestServer;
     void ready() override;
+    void step(double seconds) override;
     void frame(double seconds) override;
     void leave_world() override;
 
     using Id = Text<64>;
-    void request_talk(Caller caller, Id npc);
-    void request_accept(Caller caller, Id npc, Id quest);
-    void request_turn_in(Caller caller, Id npc, Id quest);
-    void request_abandon(Caller caller, Id quest);
-    void _sync_states(Record states);
-    void _open_dialog(std::string npc);
+    void _sync_standing(Record standing);
+    void _sync_lights_out(Id npc, double seconds);
+    void _sync_areas(Array objects);
+    void _open_dialog(Id npc);
     void _go_to_map(std::string map);
+    void _fest(double seconds);
 
-    // Server
-    struct Run {
-        PlayerCharacter& player;
-        QuestProgress& progress;
-        const QuestDefinition& quest;
-    };
-    QuestProgress* _progress(int peer);
-    void _serve_passes();
-    void _player_joined(int peer);
-    void _player_left(int peer);
-    PlayerCharacter* _who_reaches(int peer, const std::string& npc);
-    bool _is_available(
-        const PlayerCharacter& player, const QuestProgress& progress, const QuestDefinition& quest) const;
-    void _count(int peer, const QuestDefinition& quest, int by);
-    void _count_bag(int peer, const QuestDefinition& quest);
-    void _complete(Run run);
-    void _give(PlayerCharacter& player, const std::string& tokens, QuestProgress& progress);
-    void _take(PlayerCharacter& player, const std::vector<std::string>& items, int most = 1 << 20);
-    void _apply_rewards(PlayerCharacter& player, const QuestProgress& progress);
-    void _tell(int peer);
-    void _announce(const PlayerCharacter& player, const QuestDefinition& quest, const char* what);
-    void _tell_script(const PlayerCharacter& player, const QuestDefinition& quest, const char* what);
-    void _serve_loot();
-
-    std::map<std::string, const QuestDefinition*> _quests; // of this map
-    std::map<int, QuestProgress> _players;
-    double _schedule_left = 5;
-
-    // Client
+    Record _entry(const std::string& quest) const { return _states.record(quest); }
+    void _add_marks();
     void _refresh_markers();
+    void _watch_time();
+    void _show_gone(const Array& gone);
+    std::string _time_block(const QuestDefinition& quest) const;
+    bool _shows_locked(const QuestDefinition& quest) const;
     QuestNpc::Marker _marker_for(const QuestNpc& npc) const;
-    Record _states;
+    void _interact(const PlayerCharacter& player);
+
+    Record _states, _bans;
+    Record _lights_out; // by NPC: until when, in seconds of the tree
+    std::vector<std::string> _blocked, _gone;
+    double _told_at = 0;
+    bool _is_known = false;
+    double _watch_left = 0;
+    std::string _watched; // what time changes, as it was last
     Handle<QuestWindow> _window;
     QuestTracker* _tracker = nullptr;
 };

@@ -114,8 +114,8 @@ void QuestNpc::server_move(Vector3 to, double yaw, double speed, bool lies)
 
 void QuestNpc::_show()
 {
-    is_shown = _state.alive;
-    layers = _state.alive && !definition.section.flag("unsichtbar") ? WORLD : 0;
+    is_shown = _state.alive && !_is_gone;
+    layers = is_shown && !definition.section.flag("unsichtbar") ? WORLD : 0;
     if (auto* body = child<StaticBody>(GIRTH))
         body->layers = std::exchange(layers, 0);
 }
@@ -127,9 +127,15 @@ double QuestNpc::reach() const
     return is_here() && talks ? definition.reach : -1;
 }
 
+void QuestNpc::set_gone(bool is_gone)
+{
+    _is_gone = is_gone;
+    _show();
+}
+
 // --- Server -------------------------------------------------------------------------------------
 
-bool QuestNpc::_is_in_season() const
+bool QuestNpc::is_in_season() const
 {
     const Record& wishes = definition.section;
     if (wishes.whole("schlitten") > 0) {
@@ -142,10 +148,10 @@ bool QuestNpc::_is_in_season() const
 
 void QuestNpc::_look_at_the_calendar()
 {
-    const bool is_in_season = _is_in_season();
-    if (is_in_season == std::exchange(_was_in_season, is_in_season))
+    const bool is_time = is_in_season();
+    if (is_time == std::exchange(_was_in_season, is_time))
         return; // whoever was killed waits for its own time
-    _state = {full_health, is_in_season};
+    _state = {full_health, is_time};
 }
 
 void QuestNpc::take_damage(int amount, const PlayerCharacter* attacker)
@@ -166,7 +172,7 @@ void QuestNpc::take_damage(int amount, const PlayerCharacter* attacker)
 void QuestNpc::_revive()
 {
     _state.health = full_health;
-    if (_state.alive || !_is_in_season())
+    if (_state.alive || !is_in_season())
         return;
     _state.alive = true;
     ServerHooks::tell(*this, "npc", {definition.name, "respawn", Value()});

@@ -25,9 +25,14 @@ public:
     void set_marker(Marker marker) { _marker = marker; }
     Marker marker() const { return _marker; }
 
+    // Away for this machine's player alone: a quest sent them away, or hasn't called them yet.
+    void set_gone(bool is_gone);
+    bool is_gone() const { return _is_gone; }
+
     // Some are here for a season only, some while the sleigh runs that they ride on; some can be killed.
     bool is_here() const { return _state.alive; }
     int health() const { return _state.health; }
+    bool is_in_season() const;
     double reach() const; // metres within which one may talk to them; below 0 on days when they don't
 
     // Server
@@ -37,7 +42,6 @@ public:
 private:
     void ready() override;
     void frame(double seconds) override;
-    bool _is_in_season() const;
     void _look_at_the_calendar();
     void _revive();
     void _follow(double seconds);
@@ -59,6 +63,7 @@ private:
     } _motion; // of walkers, as the server has it
     bool _was_in_season = true, _has_motion = false;
     Marker _marker = NONE;
+    bool _is_gone = false;
     NpcFigure* _figure = nullptr;
 };
 

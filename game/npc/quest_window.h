@@ -2,12 +2,20 @@
 
 #include "gui/layer.h"
 
+#include <set>
+#include <string>
+#include <vector>
+
+class Button;
 class Column;
+class Label;
 class QuestManager;
 class QuestNpc;
+class Row;
 struct QuestDefinition;
 
-// Talking to somebody: what they offer, what is under way, what is done.
+// Talking to somebody: what they offer, what is under way, what is done. It decides nothing: it sends the player's
+// wishes and shows what the server makes of them.
 class QuestWindow : public Layer {
 public:
     QuestWindow(QuestManager& quests, QuestNpc& npc);
@@ -16,10 +24,27 @@ public:
 private:
     void ready() override;
     bool key(const Key& key) override;
+
     void _show();
-    void _add_quest(Column& list, const QuestDefinition& quest);
+    void _show_list(const std::vector<const QuestDefinition*>& relevant);
+    void _show_quest(const QuestDefinition& quest, int relevant);
+    void _show_offer(const QuestDefinition& quest); // and what it is about, of one under way
+    void _add_locked(double size);
+    Label& _line(const std::string& text, double size = 20);
+    void _add_reward(const QuestDefinition& quest, const char* words);
+    Button& _add_button(const char* text, Function<void()> action);
+    void _add_primary(const char* text, Function<void()> action); // the interact key does it, too
+    void _add_close(const char* text = "Schließen");
+    void _accept(const QuestDefinition& quest, bool has_others);
+    void _choose(const std::string& quest);
 
     QuestManager& _quests;
     Handle<QuestNpc> _npc;
     Column* _list = nullptr;
+    Row* _buttons = nullptr;
+    double _scale = 1;
+    std::string _chosen, _news;      // a quest's id, or nothing: the list; and what just happened
+    std::set<std::string> _accepted; // here, though the server may not have answered yet
+    Button* _primary = nullptr;
+    double _opened_at = 0;
 };

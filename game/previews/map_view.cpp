@@ -2,8 +2,9 @@
 
 #include "game/dungeon/dungeon_run.h"
 #include "game/dungeon/dungeon_world.h"
-#include "game/npc/quest_manager.h"
 #include "game/environment/day_cycle.h"
+#include "game/npc/quest_manager.h"
+#include "game/npc/quest_server.h"
 #include "render/camera.h"
 #include "scene/tree.h"
 #include "system/command_line.h"
@@ -28,7 +29,7 @@ void MapView::ready()
     GameWorld::ready();
     if (!tree().keep<CommandLine>().has("people"))
         return;
-    part<QuestManager>()->server_start();
+    part<QuestManager>()->server.start();
     if (const DungeonWorld* dungeon = part<DungeonWorld>())
         dungeon->run->begin();
 }

@@ -8,6 +8,7 @@
 #include "game/figures/hold.h"
 #include "game/frontend/graphics_settings.h"
 #include "game/npc/quest_manager.h"
+#include "game/npc/quest_server.h"
 #include "game/weapons/item_kinds.h"
 #include "math/scalar.h"
 #include "render/camera.h"
@@ -89,7 +90,7 @@ class TownPreview : public GameWorld {
         if (line.has("people"))
             _add_people(place);
         if (line.has("npcs"))
-            call_at_frame_end([this] { part<QuestManager>()->server_start(); });
+            call_at_frame_end([this] { part<QuestManager>()->server.start(); });
         if (line.has("held"))
             call_after(0.1, [this] {
                 for (int team = 0; CtfPoint & point : all(CTF_POINTS))

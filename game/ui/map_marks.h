@@ -28,6 +28,7 @@ struct MapMark {
         DRONE,
         INTERCEPTOR, // an anti-drone
         LOOT,        // wanted for a quest; seen at the map's edge when it is far
+        STEP,        // where a quest leads; an arrow at the minimap's edge when it is far
         AVAILABLE,   // somebody with a new quest
         READY,       // somebody to hand one in
         TARGET,      // where to go next; an arrow at the edge when it is far

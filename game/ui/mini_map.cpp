@@ -115,7 +115,8 @@ void MiniMap::draw(Painter& p)
             continue;
         if (mark.kind == MapMark::LOOT)
             at = {std::clamp(at.x, 6.0, SIZE - 6), std::clamp(at.y, 6.0, SIZE - 6)};
-        if (mark.kind == MapMark::TARGET && !square.grown(-12).contains(at))
+        const bool leads = mark.kind == MapMark::TARGET || mark.kind == MapMark::STEP;
+        if (leads && !square.grown(-12).contains(at))
             draw_edge_arrow(p, SIZE, at, QUEST_COLOR);
         else if (square.contains(at))
             draw_mark(p, at, mark, {});

@@ -64,7 +64,7 @@ void WorldMap::draw(Painter& p)
         marks.push_back(mark);
     for (const MapMark& mark : marks) {
         const Vector2 at = _on_screen({mark.place.x, mark.place.z});
-        if (mark.kind == MapMark::TARGET) {
+        if (mark.kind == MapMark::TARGET || mark.kind == MapMark::STEP) {
             draw_diamond(p, at, 9, 2);
             p.text(at + Vector2{14, 5}, mark.name, target);
         } else if (mark.kind <= MapMark::INTERCEPTOR || mark.kind == MapMark::FLAG) {

@@ -10,6 +10,7 @@
 #include "game/items/item_catalog.h"
 #include "game/items/street_pickup.h"
 #include "game/npc/quest_manager.h"
+#include "game/npc/quest_server.h"
 #include "game/player/player_forces.h"
 #include "game/player/player_health.h"
 #include "player/match.h"
@@ -96,7 +97,7 @@ TEST(DungeonRun, PeopleInTheSideRoomsKnowThePasswords)
 {
     DungeonParty party;
     GameWorld& world = party.world(party.server);
-    world.part<QuestManager>()->server_start();
+    world.part<QuestManager>()->server.start();
     PlayerCharacter& anna = party.enter(1000);
     DungeonRun::State& run = party.run_state().state;
     EXPECT_EQ(run.unlocked, 0);

@@ -2,6 +2,7 @@
 
 #include "game/core/map_travel.h"
 #include "game/items/item_uses.h"
+#include "game/npc/quest_server.h"
 #include "net/remote_calls.h"
 #include "player/match.h"
 
@@ -51,7 +52,7 @@ TEST(Quests, FromTheFirstWordToTheReward)
     Match match;
     GameWorld& world = match.world();
     world.npcs.spawn(QuestNpc::spawn_record("tor", parse_ini(GATEKEEPER).sections, {0, 0, -3}, 0));
-    world.part<QuestManager>()->adopt_npcs();
+    world.part<QuestManager>()->server.adopt_npcs();
     PlayerCharacter& anna = match.add(1000);
     PlayerCharacter& far_off = match.add(1001, 0, {40, 0, 0});
     for (int peer : {1000, 1001})
@@ -74,11 +75,11 @@ TEST(Quests, FromTheFirstWordToTheReward)
     EXPECT_EQ(accept(anna, "gewehr"), QuestState::DONE) << "a word is enough";
     EXPECT_EQ(accept(anna, "streife"), QuestState::ACTIVE);
 
-    QuestManager& server = *world.part<QuestManager>();
-    server.server_enemy_killed({1000, 1001});
+    QuestServer& server = world.part<QuestManager>()->server;
+    server.enemy_killed({1000, 1001});
     match.run(0.3);
     EXPECT_EQ(quests_of(anna).count_of("streife"), 1);
-    server.server_enemy_killed({1000});
+    server.enemy_killed({1000});
     match.run(0.3);
     EXPECT_EQ(quests_of(anna).state_of("streife"), QuestState::READY);
     quests_of(anna).turn_in(*anna.tree().scene()->first(QUEST_NPCS), *quests_of(anna).quest("streife"));
@@ -93,7 +94,7 @@ TEST(Quests, LeadToAnotherMap)
     Match match;
     const char* guide = "[npc]\n[quest.reise]\nziel = \"gespraech\"\nkarte = \"Dungeon\"\n";
     match.world().npcs.spawn(QuestNpc::spawn_record("knorr", parse_ini(guide).sections, {0, 0, -3}, 0));
-    match.world().part<QuestManager>()->adopt_npcs();
+    match.world().part<QuestManager>()->server.adopt_npcs();
     PlayerCharacter& anna = match.add(1000);
     match.world().part<Admission>()->player_joined(1000, {});
     Node& program = anna.tree().root();

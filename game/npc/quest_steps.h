@@ -1,0 +1,97 @@
+#pragma once
+
+#include "base/value.h"
+
+#include <string>
+#include <vector>
+
+// What a quest in steps is made of, as its file tells it. What is missing there has its default here.
+
+namespace Darkness {
+inline constexpr double DUSK = 0.15, NIGHT = 0.65; // from there on, 0 to 1
+}
+
+struct StepCondition {
+    enum Kind {
+        IN_AREA,
+        OUTSIDE_AREA, // perhaps only with certain items in the bag
+        LIGHT_IN_AREA,
+        KILLS,
+        PICKED_UP,
+        TALKED,
+        TALKED_AT_NIGHT,
+        NIGHT,
+        DUSK,
+        NOT_NIGHT,
+        TARGET_HITS, // at the shooting range
+        TARGET_SERIES,
+        KEY_R,
+        STORM, // or so many seconds without one
+        LIES_STILL,
+        WIND, // likewise
+        SIGN_READ,
+        IN_BAG,
+        TIME,
+        WAITING, // also while the player is away
+        IS_DOWN,
+        NEVER, // of an unknown name
+    } kind
+        = NEVER;
+    std::string area, item, npc, sign;
+    std::vector<std::string> items; // one of them must be in the bag
+    std::string tool;               // "laser", "lampe"; else every light counts
+    double seconds = 0;
+    int count = 1;    // kills, items, hits, points
+    int distance = 0; // metres, at the shooting range
+    double strength = 0;
+
+    static StepCondition read(const Record& record);
+    bool leads_to_area() const { return kind == IN_AREA || kind == LIGHT_IN_AREA || kind == KEY_R; }
+};
+
+struct StepAction {
+    enum Kind {
+        // Where it goes on; only the first of these counts.
+        NEXT,
+        READY,
+        BACK, // to the first step
+        GO_TO,
+        FAIL,
+        LAST_FLOW = FAIL,
+
+        NOTICE,
+        SOUND,
+        GIVE_ITEM,
+        SPAWN_ITEM,
+        SPAWN_ENEMIES,
+        TAKE_ITEMS,
+        BAN,
+        START_QUEST,
+        DROP_QUEST,
+        HIDE_NPC,
+        SHOW_NPC,
+        FESTIVITY,
+        NOTHING, // of an unknown name
+    } kind
+        = NOTHING;
+    std::string text, sound, item, area, shop, quest, npc, enemy, model;
+    std::vector<std::string> items;
+    int count = 1; // or the step's number, from 1
+    double distance = 0, seconds = 0;
+
+    static StepAction read(const Record& record);
+    bool is_flow() const { return kind <= LAST_FLOW; }
+};
+
+struct QuestStep {
+    std::string title;
+    bool any_is_enough = false;
+    std::vector<StepCondition> wanted, failing; // one of the failing ones is enough
+    std::vector<StepAction> then, otherwise;
+    double time_limit = 0; // seconds; 0: none
+    std::string glitter;   // a field of sparkles that shows the way
+
+    static QuestStep read(const Record& record, int number);
+    // Names that aren't in the vocabulary, for those who write quests.
+    static std::vector<std::string> unknown_names(const Record& record);
+};

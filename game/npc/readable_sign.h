@@ -1,0 +1,32 @@
+#pragma once
+
+#include "scene/group.h"
+#include "scene/node3d.h"
+
+class Layer;
+class PlayerCharacter;
+
+// A board with a text that players read where it stands. Whoever keeps it open for a while has read it: quests ask for
+// that.
+class ReadableSign : public Node3D {
+public:
+    ReadableSign(std::string id, std::string title, std::string text);
+
+    static constexpr float READ_DISTANCE = 3, CLOSE_DISTANCE = 6; // metres
+    static constexpr double READ_SECONDS = 5;
+
+    const std::string id, title, text;
+
+    // What the interact key means: the one that is open, else the nearest in reach.
+    static ReadableSign* meant_by(const PlayerCharacter& player);
+    bool is_open() const { return static_cast<bool>(_panel); }
+    void toggle();
+
+private:
+    void frame(double seconds) override;
+
+    Handle<Layer> _panel;
+    double _open_for = 0;
+};
+
+inline const Group<ReadableSign> READABLE_SIGNS{"readable_signs"};
