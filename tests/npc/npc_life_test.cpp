@@ -2,6 +2,7 @@
 #include "game/environment/day_cycle.h"
 #include "game/npc/npc_seats.h"
 #include "game/npc/quest_manager.h"
+#include "game/npc/quest_server.h"
 #include "player/match.h"
 
 #include <gtest/gtest.h>
@@ -130,7 +131,7 @@ TEST(NpcWalker, NobodyInTheTownWalksIntoAnything)
     tree.advance(Tree::STEP);
     GameWorld& world = *tree.scene<GameWorld>();
     set_clock(world, "12:00");
-    world.part<QuestManager>()->server_start();
+    world.part<QuestManager>()->server.start();
     struct Walker {
         QuestNpc& npc;
         Vector3 last;
