@@ -72,6 +72,12 @@ bool ThrownGear::server_place_mine(GameWorld& world, const PlayerCharacter& owne
     return spawn(world, {{"t", "mine"}, {"p", point}, {"by", owner.peer_id}, {"team", owner.team}, {"yaw", yaw}});
 }
 
+bool ThrownGear::server_launch_antidrone(GameWorld& world, const PlayerCharacter& owner, int target)
+{
+    const Vector3 seat = owner.head.to_world({0.22f, -0.22f, -0.9f});
+    return spawn(world, {{"t", "antidrone"}, {"p", seat}, {"by", owner.peer_id}, {"tg", target}, {"tm", owner.team}});
+}
+
 bool ThrownGear::server_spawn_heal_circle(
     GameWorld& world, Vector3 centre, int owner, double radius, double healing_per_second, double seconds)
 {

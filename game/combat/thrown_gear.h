@@ -22,6 +22,7 @@ public:
     static bool server_spawn_glowstick(GameWorld& world, Vector3 origin, Vector3 direction, int thrower,
         double seconds_left, double seconds_used, int team);
     static bool server_place_mine(GameWorld& world, const PlayerCharacter& owner, Vector3 point, float yaw);
+    static bool server_launch_antidrone(GameWorld& world, const PlayerCharacter& owner, int target);
     static bool server_spawn_heal_circle(
         GameWorld& world, Vector3 centre, int owner, double radius, double healing_per_second, double seconds);
 };

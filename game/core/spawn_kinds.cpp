@@ -8,6 +8,7 @@
 #include "game/npc/quest_npc.h"
 #include "game/player/player_character.h"
 #include "game/seasonal/firework_show.h"
+#include "game/weapons/anti_drone.h"
 #include "game/weapons/cluster_mine.h"
 #include "game/weapons/glow_stick.h"
 #include "game/weapons/heal_circle.h"
@@ -30,6 +31,7 @@ static Owned<Node3D> entity(const Record& record)
 
 // In alphabetical order.
 static const std::initializer_list<SpawnKind> KINDS = {
+    {"antidrone", entity<AntiDrone>},
     {"blue_enemy", entity<StreetEnemy>},
     {"brown_enemy", entity<StreetEnemy>},
     {"dungeon_guard", entity<DungeonGuard>},

@@ -1,6 +1,7 @@
 #include "game/figures/figure_props.h"
 
 #include "game/figures/player_figure.h"
+#include "game/weapons/anti_drone_model.h"
 #include "game/weapons/item_kinds.h"
 #include "math/scalar.h"
 #include "models/shapes.h"
@@ -8,7 +9,6 @@
 
 static constexpr Color DARK{0.08, 0.08, 0.09}, GREY{0.25, 0.27, 0.3}, OLIVE{0.3, 0.38, 0.2}, SAND{0.55, 0.5, 0.4};
 static constexpr const char* ANTIDRONE_DEVICE = "objects/anti_drohnen_geraet.glb";
-static constexpr const char* ANTIDRONE_DRONE = "objects/anti_drohne.glb";
 static constexpr Vector3 ANTIDRONE_GRIP{0, -0.07f, 0.1f}, ANTIDRONE_SEAT{0, 0.103f, -0.12f};
 
 static Owned<Node3D> shape(Surface surface, Color color, Vector3 place, float pitch = 0)
@@ -38,15 +38,10 @@ Owned<Node3D> build_pistol_prop()
 
 static Owned<Node3D> build_antidrone()
 {
-    Shared<const Model> device = Model::load(ANTIDRONE_DEVICE), drone = Model::load(ANTIDRONE_DRONE);
     auto both = make<Node3D>("");
-    if (!device || !drone)
-        return both;
-    both->adopt(build_model(*device)).position = -ANTIDRONE_GRIP;
-    Node3D& seated = both->adopt(build_model(*drone, "Drohne"));
-    seated.position = ANTIDRONE_SEAT - ANTIDRONE_GRIP;
-    if (auto* light = seated.find<Node3D>("Heck_Licht"))
-        light->is_shown = false;
+    if (const Shared<const Model> device = Model::load(ANTIDRONE_DEVICE))
+        both->adopt(build_model(*device)).position = -ANTIDRONE_GRIP;
+    both->add<AntiDroneModel>().position = ANTIDRONE_SEAT - ANTIDRONE_GRIP;
     return both;
 }
 

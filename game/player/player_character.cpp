@@ -12,6 +12,7 @@
 #include "game/player/player_gear.h"
 #include "game/player/player_guard.h"
 #include "game/player/player_health.h"
+#include "game/player/player_interceptor.h"
 #include "game/player/player_items.h"
 #include "game/player/player_lamps.h"
 #include "game/player/player_look.h"
@@ -67,6 +68,7 @@ PlayerCharacter::PlayerCharacter(const Record& record)
     , supplies(add<PlayerSupplies>(*this))
     , zones(add<PlayerZones>(*this))
     , gear(add<PlayerGear>(*this))
+    , interceptor(add<PlayerInterceptor>(*this))
     , lamps(add<PlayerLamps>(*this))
     , weapon(head.add<Weapon>(*this))
     , requests(add<PlayerRequests>(*this))
@@ -165,6 +167,7 @@ void PlayerCharacter::_server_update(double seconds)
     zones.update(seconds);
     health.update_protection(seconds);
     gear.update(seconds);
+    interceptor.update();
     zones.update_border(seconds);
     requests.update(seconds);
     health.update_down(seconds);

@@ -13,6 +13,7 @@ class PlayerForces;
 class PlayerGear;
 class PlayerGuard;
 class PlayerHealth;
+class PlayerInterceptor;
 class PlayerItems;
 class PlayerLamps;
 class PlayerLook;
@@ -60,6 +61,7 @@ public:
     PlayerSupplies& supplies;
     PlayerZones& zones;
     PlayerGear& gear;
+    PlayerInterceptor& interceptor;
     PlayerLamps& lamps;
     Weapon& weapon;
     PlayerRequests& requests;

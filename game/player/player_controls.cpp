@@ -64,11 +64,13 @@ void PlayerControls::update(double seconds)
         player.movement.fall(seconds);
         if (input.pressed(JUMP) && !windows.chat && player.health.can_request_respawn())
             player.requests.to_server(&PlayerRequests::request_respawn);
+        player.weapon.update({}, seconds);
         return;
     }
     if (drone_view || antidrone_view) {
         player.motion.interact_held = false;
         player.movement.fall(seconds);
+        player.weapon.update({}, seconds);
         return;
     }
     player.motion.interact_held = !windows.chat && input.held(INTERACT);

@@ -28,8 +28,6 @@ constexpr double BREAK_INTERVAL = 0.4;
 
 static double or_default(double value, double otherwise) { return value > 0 ? value : otherwise; }
 
-static int whole_seconds_until(double unix) { return std::max(0, static_cast<int>(std::ceil(unix - unix_time()))); }
-
 static std::string clock_text(int seconds)
 {
     return seconds >= 3600 ? format("%d:%02d:%02d", seconds / 3600, seconds / 60 % 60, seconds % 60)

@@ -281,6 +281,7 @@ void PlayerWindows::frame(double)
         input.capture_mouse(captured);
     Node3D* eyes = player.controls->drone_view ? static_cast<Node3D*>(player.drone.get()) : &player;
     hud.radar->player = hud.minimap->player = eyes;
+    hud.visible(!player.controls->antidrone_view); // which has its own
     _show_status();
 }
 

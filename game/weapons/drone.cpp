@@ -60,6 +60,8 @@ void Drone::look(Vector2 by)
     _pitch = static_cast<float>(clamp(_pitch + by.y, radians(-89), radians(60)));
 }
 
+int Drone::owner_peer() const { return _owner ? _owner->peer_id : 0; }
+
 void Drone::toggle_follow()
 {
     _follows = !_follows;
@@ -194,7 +196,7 @@ void Drone::_circle(double seconds)
 void Drone::_build()
 {
     Node3D& model = add<Node3D>("Modell");
-    model.position.y = 0.2f; // the body's feet are lower
+    model.position.y = height / 2; // the body's feet are lower
     _model = model;
     const auto add_part = [](Node3D& to, Vector3 size, Vector3 place, Color color, double glow = 0) -> MeshInstance& {
         MeshInstance& part = to.add<MeshInstance>("Teil", share<Mesh>(make_box(size)));

@@ -20,6 +20,8 @@ public:
     void look(Vector2 by); // radians
     void toggle_follow();  // circles round its owner
     bool follows() const { return _follows; }
+    Vector3 centre() const { return position + UP * (height / 2); } // of what one sees
+    int owner_peer() const;
 
     static constexpr double SPEED = 14, SPRINT_SPEED = 28, VERTICAL_SPEED = 7, RETURN_SPEED = 20;
     static constexpr float MAX_HEIGHT = 150, START_HEIGHT = 2;

@@ -5,6 +5,7 @@
 #include "game/items/player_inventory.h"
 #include "game/player/player_character.h"
 #include "game/weapons/jam_grenade.h"
+#include "game/weapons/launcher_model.h"
 #include "math/scalar.h"
 #include "models/material.h"
 #include "models/model.h"
@@ -164,6 +165,8 @@ Node3D* HandModels::_build(ItemKind kind)
         jammer.position = {-0.02f, -0.02f, -0.08f};
         return &jammer;
     }
+    if (kind == ItemKind::ANTIDRONE)
+        return &add<LauncherModel>(_player);
     auto row = models().find(kind);
     if (row == models().end())
         return nullptr;

@@ -6,13 +6,16 @@
 #include "game/effects/effects.h"
 #include "game/items/player_inventory.h"
 #include "game/player/player_character.h"
+#include "game/player/player_controls.h"
 #include "game/player/player_forces.h"
 #include "game/player/player_items.h"
 #include "game/player/player_lamps.h"
 #include "game/player/player_movement.h"
 #include "game/ui/notices.h"
+#include "game/weapons/anti_drone.h"
 #include "game/weapons/bb_guns.h"
 #include "game/weapons/drone.h"
+#include "game/weapons/drone_launcher.h"
 #include "game/weapons/hand_models.h"
 #include "game/weapons/placing.h"
 #include "game/weapons/sling.h"
@@ -66,6 +69,7 @@ Weapon::Weapon(PlayerCharacter& player)
     , _throwing(new Throwing(player))
     , _placing(new Placing(player))
     , _sling(new Sling(player))
+    , _launcher(new DroneLauncher(player))
 {
     position = {0.22f, -0.2f, -0.42f};
     rotation = {static_cast<float>(radians(2.5)), static_cast<float>(radians(1.5)), 0};
@@ -85,12 +89,13 @@ void Weapon::ready()
 void Weapon::frame(double)
 {
     const ItemKind kind = active_item();
-    const bool is_before_eye = kind == ItemKind::RIFLE && _zoom >= 0.3;
+    const bool is_before_eye = (kind == ItemKind::RIFLE || kind == ItemKind::ANTIDRONE) && _zoom >= 0.3;
     _muzzle.position = is_before_eye ? BEFORE_EYE - position : HandModels::muzzle(kind);
     if (!_models)
         return;
     const bool has_left = kind == ItemKind::GRENADE && _player.state.grenades <= 0;
-    _models->show(has_left || is_before_eye || !_player.is_alive() ? ItemKind::NONE : kind);
+    const bool is_seen = !has_left && !is_before_eye && _player.is_alive() && !_player.controls->antidrone_view;
+    _models->show(is_seen ? kind : ItemKind::NONE);
 }
 
 // --- The bar -----------------------------------------------------------------------------------
@@ -143,7 +148,7 @@ std::string Weapon::slot_info(int slot) const
         return !state.has_drone        ? ""
             : state.drone_recall       ? "zurueck"
             : state.drone_cooldown > 0 ? format("Akku %d s", static_cast<int>(std::ceil(state.drone_cooldown)))
-                                       : clock_text(state.drone_flight_left);
+                                       : clock_text(state.drone_flight_left) + (_player.drone->follows() ? " F" : "");
     default: break;
     }
     if (_player.realm) {
@@ -154,7 +159,13 @@ std::string Weapon::slot_info(int slot) const
         case ItemKind::NOTE: return pause(state.note_wait);
         case ItemKind::CLOAK:
             return state.cloaked ? "Getarnt " + clock_text(state.cloak_left) : pause(state.cloak_wait);
-        case ItemKind::ANTIDRONE: return state.antidrone_out ? "Flug" : time(state.antidrone_wait);
+        case ItemKind::ANTIDRONE: {
+            const int min_level = AntiDrone::tuning(*this).min_level;
+            return state.antidrone_out    ? "Flug"
+                : state.antidrone_wait    ? clock_text(state.antidrone_wait)
+                : state.level < min_level ? format("Lvl %d", min_level)
+                                          : "";
+        }
         default: break;
         }
         const auto* inventory = _player.child<PlayerInventory>("Inventory");
@@ -275,6 +286,7 @@ HandItem* Weapon::_handler(ItemKind kind) const
     case ItemKind::FIREWORK:
     case ItemKind::MINE: return _placing.get();
     case ItemKind::SLING: return _sling.get();
+    case ItemKind::ANTIDRONE: return _launcher.get();
     default: return nullptr;
     }
 }
@@ -292,7 +304,9 @@ void Weapon::update(const HandWish& wish, double seconds)
 
 void Weapon::_update_zoom(const HandWish& wish, double seconds)
 {
-    const bool can_zoom = _player.is_alive() && active_item() == ItemKind::RIFLE;
+    const ItemKind kind = active_item();
+    const bool can_zoom
+        = _player.is_alive() && (kind == ItemKind::RIFLE || (kind == ItemKind::ANTIDRONE && _launcher->is_ready()));
     const double aim = !can_zoom ? 0 : wish.aim_pull > 0 ? wish.aim_pull : wish.aims ? 1 : 0;
     _zoom = move_toward(_zoom, aim, ZOOM_SPEED * seconds);
 }

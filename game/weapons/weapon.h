@@ -4,6 +4,7 @@
 #include "scene/node3d.h"
 
 class BbGuns;
+class DroneLauncher;
 class HandModels;
 class PlayerCharacter;
 
@@ -54,5 +55,6 @@ private:
     Handle<HandModels> _models;
     Owned<BbGuns> _guns;
     Owned<HandItem> _throwing, _placing, _sling;
+    Owned<DroneLauncher> _launcher;
     double _zoom = 0;
 };

@@ -2,6 +2,7 @@
 
 #include "base/text.h"
 
+#include <algorithm>
 #include <charconv>
 #include <chrono>
 #include <cmath>
@@ -20,6 +21,8 @@ double passed_seconds()
 {
     return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
 }
+
+int whole_seconds_until(double unix) { return std::max(0, static_cast<int>(std::ceil(unix - unix_time()))); }
 
 // Years that begin in March have their leap day at the end, which makes both ways plain arithmetic.
 std::int64_t day_number(const Date& date)

@@ -7,7 +7,8 @@
 // Days and clocks. "Unix" is seconds since 1 January 1970, 00:00 UTC.
 
 double unix_time();
-double passed_seconds(); // never set back, for measuring
+double passed_seconds();              // never set back, for measuring
+int whole_seconds_until(double unix); // rounded up, as countdowns are shown; 0 when it is over
 
 struct Date {
     int year = 1970, month = 1, day = 1;
