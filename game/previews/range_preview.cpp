@@ -14,6 +14,7 @@
 #include "game/player/player_movement.h"
 #include "game/player/player_supplies.h"
 #include "game/realm/character_record.h"
+#include "game/weapons/drone.h"
 #include "game/weapons/weapon.h"
 #include "input/input.h"
 #include "math/scalar.h"
@@ -77,9 +78,26 @@ public:
                                    .sprints = player.team_slot % 3 == 1,
                                    .crouches = player.team_slot % 4 == 3},
             seconds);
+        _fly_drone(player);
     }
 
 private:
+    // High over the walls, until it is called home.
+    void _fly_drone(PlayerCharacter& player) const
+    {
+        if (!player.motion.drone_deployed)
+            return;
+        const double turn = 0.2 * _time + player.team_slot;
+        const Vector3 home = player.position + UP * 1.6f;
+        Vector3& place = player.motion.drone_position;
+        if (!player.state.drone_recall)
+            place = {float(25 * std::sin(turn)), 8.f + player.team_slot, -60 + float(15 * std::cos(turn))};
+        else if (place.distance(home) < 1)
+            player.motion.drone_deployed = false;
+        else
+            place += normalized(home - place) * static_cast<float>(Drone::RETURN_SPEED * Tree::STEP);
+    }
+
     double _time = 0;
 };
 
@@ -115,6 +133,7 @@ class RangePreview : public GameWorld {
                 {"ghost", true}, {"p", Vector3{-6.f + 3 * i, 0, -4.f - 2 * (i % 3)}}}));
             stroller.brain = make<Stroller>();
             stroller.motion.active_slot = line.whole("their-slot");
+            stroller.state.has_drone = stroller.motion.drone_deployed = line.has("drones");
         }
     }
     void _equip(PlayerCharacter& player)
