@@ -46,6 +46,8 @@ TEST_F(Goggles, JammersAreThrownFromTheBarAndWorkForAWhile)
     match.run(0.5);
     match.press(player, SHOOT, false);
     EXPECT_EQ(bag(player).count_item("stoergranate_waerme"), 1);
+    EXPECT_EQ(match.on_server(player).state.protection_left, 0);
+    EXPECT_EQ(player.state.protection_left, 0);
     const JamGrenade* jammer = player.first(JAMMERS);
     ASSERT_TRUE(jammer);
     EXPECT_FALSE(jammer->is_active()) << "its fuse burns";
