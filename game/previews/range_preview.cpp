@@ -132,6 +132,7 @@ class RangePreview : public GameWorld {
                 {"name", "Figur " + std::to_string(i + 1)}, {"team", i % 4}, {"slot", i}, {"uniform", i % 3},
                 {"ghost", true}, {"p", Vector3{-6.f + 3 * i, 0, -4.f - 2 * (i % 3)}}}));
             stroller.brain = make<Stroller>();
+            stroller.state.protection_left = 0; // its shield would hide it
             stroller.motion.active_slot = line.whole("their-slot");
             stroller.state.has_drone = stroller.motion.drone_deployed = line.has("drones");
         }

@@ -48,15 +48,18 @@ vec3 thermal_view(vec2 at)
 vec3 enemy_view(vec2 at)
 {
     vec3 c = screen(at).rgb;
-    float light = dot(c, GREY), around = 0.0;
+    float light = dot(c, GREY), around = 0.0, near = 0.0;
     for (int i = 0; i < 8; i++) {
         float angle = float(i) * 0.7854;
-        around += is_glowing(screen(at + vec2(cos(angle), sin(angle)) * vec2(picture.y / picture.x, 1.0) * 0.009).rgb);
+        vec2 way = vec2(cos(angle), sin(angle)) * vec2(picture.y / picture.x, 1.0);
+        around += 0.125 * is_glowing(screen(at + way * 0.009).rgb);
+        near += 0.125 * dot(screen(at + way * 0.003).rgb, GREY);
     }
-    // People are but a few dots, so the world stays dark.
-    vec3 world = vec3(0.32, 0.38, 0.44) * (0.12 + light * light * 1.7) * (0.9 + 0.1 * sin(at.y * picture.y * 1.5708));
+    // People are but a few dots: a dark world with bright edges shows them.
+    float seen = 0.12 + 1.2 * light * light + 3.0 * abs(light - near);
+    vec3 world = vec3(0.32, 0.38, 0.44) * seen * (0.9 + 0.1 * sin(at.y * picture.y * 1.5708));
     vec3 red = mix(vec3(0.55, 0.02, 0.03), vec3(1.0, 0.75, 0.35), c.b * c.b);
-    return mix(world + vec3(0.9, 0.08, 0.05) * (around / 8.0), red, is_glowing(c));
+    return mix(world + vec3(0.9, 0.08, 0.05) * around, red, is_glowing(c));
 }
 
 vec3 filtered(vec2 at)
