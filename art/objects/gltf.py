@@ -12,6 +12,7 @@ from surface import linear
 # tex, nor: pictures; color: sRGB and opacity; rough; the rest goes into the glTF material as it stands
 MATERIALS = {
     "Dinge": dict(tex="dinge.jpg", nor="dinge_n.jpg", rough=0.75),
+    "Katzenauge": dict(color=(0.55, 0.85, 0.2), rough=0.15, emissiveFactor=[0.10, 0.33, 0.006]),
     "Laub": dict(tex="laub.png", rough=0.9, alphaMode="MASK", doubleSided=True),
     "Rinde": dict(tex="rinde.jpg", nor="rinde_n.jpg", rough=0.95),
 } | {name: dict(tex=file + ".jpg", nor=file + "_n.jpg", rough=0.85) for name, (file, _) in TILING.items()}
@@ -82,8 +83,9 @@ class Writer:
             self.g["materials"].append(m | spec)
         return self.names[name]
 
-    def mesh(self, name, arrays):
-        """arrays: material -> (rows of place 3, normal 3, uv 2, linear colour 3, roughness 1; triangle indices)."""
+    def mesh(self, name, arrays, pulls=None):
+        """arrays: material -> (rows of place 3, normal 3, uv 2, linear colour 3, roughness 1; triangle indices).
+        pulls: tells of places which bones move them, and how much."""
         prims = []
         for material, (rows, index) in arrays.items():
             part = lambda a, b: np.ascontiguousarray(rows[:, a:b], np.float32)
@@ -109,8 +111,30 @@ class Writer:
                     ),
                 )
             )
+            if pulls:
+                joints, weights = pulls(p)
+                prims[-1]["attributes"] |= dict(
+                    JOINTS_0=self.accessor(joints.astype(np.uint8), "VEC4", 5121, 34962),
+                    WEIGHTS_0=self.accessor(weights.astype(np.float32), "VEC4", 5126, 34962),
+                )
         self.g["meshes"].append(dict(name=name, primitives=prims))
         return len(self.g["meshes"]) - 1
+
+    def skin(self, bones):
+        """Bones beside the first node, whose mesh they move. They aren't turned at rest."""
+        first, at = len(self.g["nodes"]), {bone.name: bone.at for bone in bones}
+        number = {bone.name: first + i for i, bone in enumerate(bones)}
+        for bone in bones:
+            place = bone.at - at.get(bone.parent, np.zeros(3))
+            self.g["nodes"].append(dict(name=bone.name, translation=[round(float(x), 6) for x in place]))
+            above = self.g["nodes"][number[bone.parent]].setdefault("children", []) if bone.parent else self.g["scenes"][0]["nodes"]
+            above.append(number[bone.name])
+        back = np.tile(np.eye(4, dtype=np.float32), (len(bones), 1, 1))
+        back[:, 3, :3] = [-bone.at for bone in bones]  # column by column
+        matrices = self.accessor(back.reshape(-1, 16), "MAT4", 5126, 34962)
+        del self.g["bufferViews"][-1]["target"]  # only corners and triangles have one
+        self.g["nodes"][0]["skin"] = 0
+        self.g["skins"] = [dict(joints=list(number.values()), inverseBindMatrices=matrices)]
 
     def save(self):
         os.makedirs(os.path.dirname(self.full), exist_ok=True)

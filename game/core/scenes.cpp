@@ -3,6 +3,7 @@
 #include "base/text.h"
 #include "game/core/game_world.h"
 #include "game/frontend/splash.h"
+#include "game/previews/cat_preview.h"
 #include "game/previews/fireworks_preview.h"
 #include "game/previews/gallery.h"
 #include "game/previews/interface_preview.h"
@@ -22,6 +23,7 @@ static Owned<Node> build()
 
 // In alphabetical order.
 static const SceneEntry SCENES[] = {
+    {"cat", "the street cats in their gaits: --view=rechts --gait=0 to 2, --black", build<CatPreview>},
     {"fireworks", "the New Year's show, every kind: --hour=23 --seed=5", build<FireworksPreview>},
     {"gallery", "what the renderer can do, a picture each: --page=materials and others", build<Gallery>},
     {"game", "the game itself", build<GameWorld>},

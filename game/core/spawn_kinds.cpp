@@ -2,6 +2,7 @@
 
 #include "base/text.h"
 #include "base/value.h"
+#include "game/ai/street_cat.h"
 #include "game/ai/street_enemy.h"
 #include "game/dungeon/dungeon_guard.h"
 #include "game/items/street_pickup.h"
@@ -34,6 +35,7 @@ static const std::initializer_list<SpawnKind> KINDS = {
     {"antidrone", entity<AntiDrone>},
     {"blue_enemy", entity<StreetEnemy>},
     {"brown_enemy", entity<StreetEnemy>},
+    {"cat", entity<StreetCat>},
     {"dungeon_guard", entity<DungeonGuard>},
     {"enemy", entity<StreetEnemy>},
     {"firework", entity<FireworkShow>},

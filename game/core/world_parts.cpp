@@ -1,6 +1,7 @@
 #include "game/core/world_parts.h"
 
 #include "game/ai/enemy_waves.h"
+#include "game/ai/street_cats.h"
 #include "game/ai/ghost_host.h"
 #include "game/ai/ghost_manager.h"
 #include "game/ai/path_queue.h"
@@ -90,6 +91,7 @@ constexpr WorldPart PARTS[] = {
     {part<GhostManager>},
     {part<GhostHost>},
     {part<Sleigh>, AT_HOME},
+    {part<StreetCats>, AT_HOME},
     {part<AmbientZones>, EVERYWHERE, WITH_DISPLAY},
     {part<LightChains>, AT_HOME, WITH_DISPLAY},
     {part<Silvester>, AT_HOME, WITH_DISPLAY},

@@ -5,6 +5,7 @@
 #include "game/combat/teams.h"
 #include "game/figures/char_look.h"
 #include "game/figures/uniforms.h"
+#include "game/previews/orbit_camera.h"
 #include "game/previews/people.h"
 #include "game/weapons/item_kinds.h"
 #include "gui/label.h"
@@ -13,7 +14,6 @@
 #include "input/keys.h"
 #include "math/scalar.h"
 #include "models/shapes.h"
-#include "render/camera.h"
 #include "render/mesh_instance.h"
 #include "scene/tree.h"
 #include "system/command_line.h"
@@ -78,9 +78,11 @@ void Wardrobe::ready()
         return;
     }
     _text = add<Layer>(0).add<Label>().pin({0, 0}, 16, 12).outline(3);
-    _camera = add<Camera>();
+    _camera = add<OrbitCamera>(Vector3{0, 0.95f, 0}, OrbitCamera::Reach{});
     _camera->field_of_view = 45;
-    _camera->make_current();
+    _camera->yaw = PI - 0.6;
+    _camera->pitch = 0.12;
+    _camera->distance = 4.2;
     tree().keep<Input>().listen(
         *this, Input::AFTER_INTERFACE, [this](const InputEvent& event) { return _takes(event); });
     _dress();
@@ -168,10 +170,9 @@ bool Wardrobe::_press(int key)
     case Keys::R: _goes_back = !_goes_back; break;
     case Keys::Y: _kneels = !_kneels; break;
     case Keys::Z: _aims = !_aims; break;
-    case Keys::SPACE: _turns = !_turns; break;
     case Keys::UP: _look_pitch = std::min(_look_pitch + 0.1, 1.0); break;
     case Keys::DOWN: _look_pitch = std::max(_look_pitch - 0.1, -1.0); break;
-    default: break;
+    default: return false;
     }
     _text->text(_help());
     return true;
@@ -189,14 +190,10 @@ bool Wardrobe::_takes(const InputEvent& event)
         else
             return is_down && !event.repeat && event.code != Keys::ESCAPE && _press(event.code);
         return true;
-    case InputEvent::MOUSE: (event.code == 1 ? _drags : _aims_held) = is_down; return true;
-    case InputEvent::WHEEL: _distance = clamp(_distance - 0.3 * event.strength, 1.5, 12.0); return true;
-    case InputEvent::MOTION:
-        if (_drags) {
-            _yaw -= 0.008 * event.by.x;
-            _pitch = clamp(_pitch + 0.006 * event.by.y, -0.3, 1.3);
-        }
-        return _drags;
+    case InputEvent::MOUSE:
+        if (event.code != 1)
+            _aims_held = is_down;
+        return event.code != 1;
     default: return false;
     }
 }
@@ -231,9 +228,6 @@ void Wardrobe::frame(double seconds)
         figure->show_item(item, thrown < 0.55);
     }
     _move_floor(seconds);
-    if (_turns)
-        _yaw += 0.5 * seconds;
-    _place_camera();
 }
 
 void Wardrobe::_move_floor(double seconds)
@@ -245,13 +239,4 @@ void Wardrobe::_move_floor(double seconds)
         z += float(speed * seconds);
         z -= z > HALF ? 2 * HALF : z < -HALF ? -2 * HALF : 0;
     }
-}
-
-void Wardrobe::_place_camera()
-{
-    const Vector3 target{0, 0.95f, 0};
-    const double flat = std::cos(_pitch) * _distance;
-    _camera->position = target
-        + Vector3{float(std::sin(_yaw) * flat), float(std::sin(_pitch) * _distance), float(-std::cos(_yaw) * flat)};
-    _camera->look_at(target);
 }

@@ -4,8 +4,8 @@
 
 #include <vector>
 
-class Camera;
 class Label;
+class OrbitCamera;
 struct InputEvent;
 
 // Dress a figure and move it by hand, on a floor that runs under it. The keys stand on the screen.
@@ -20,19 +20,16 @@ private:
     bool _press(int key);
     void _dress();
     void _move_floor(double seconds);
-    void _place_camera();
     std::string _help() const;
 
     std::vector<std::string> _looks; // empty text: the classic soldier
     std::vector<Handle<CharacterFigure>> _figures;
     std::vector<Handle<Node3D>> _marks;
-    Handle<Camera> _camera;
+    Handle<OrbitCamera> _camera;
     Handle<Label> _text;
 
     int _move = 0, _hold = 0, _team = 0, _uniform = 0;
-    bool _aims = false, _aims_held = false, _fires = false, _goes_back = false, _kneels = false, _turns = false;
+    bool _aims = false, _aims_held = false, _fires = false, _goes_back = false, _kneels = false;
     int _sidewards = 0; // 1 to its left
     double _jump = 0, _to_shot = 0, _look_pitch = 0;
-    double _yaw = 0.6, _pitch = 0.12, _distance = 4.2;
-    bool _drags = false;
 };

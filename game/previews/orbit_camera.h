@@ -1,0 +1,29 @@
+#pragma once
+
+#include "render/camera.h"
+
+struct InputEvent;
+
+// Looks at something from all sides: drag to turn, wheel to come nearer, space bar to let it turn by itself.
+class OrbitCamera : public Camera {
+public:
+    struct Reach {
+        double nearest = 1.5, farthest = 12; // metres
+        double lowest = -0.3, highest = 1.3; // radians above the horizon
+        double step = 0.3;                   // of the wheel
+    };
+    OrbitCamera(Vector3 target, Reach reach) : Camera("Rundblick"), target(target), _reach(reach) {}
+
+    Vector3 target;
+    double yaw = 0, pitch = 0.1, distance = 4; // yaw 0: it stands on the +z side
+    double turning = 0;                        // radians a second
+
+private:
+    void ready() override;
+    void frame(double seconds) override;
+    bool _takes(const InputEvent& event);
+
+    const Reach _reach;
+    double _usual_turning = 0.5;
+    bool _drags = false;
+};
