@@ -66,9 +66,15 @@ void CtfManager::ready()
     });
 }
 
+void CtfManager::server_start()
+{
+    _is_started = true;
+    _follow_map();
+}
+
 void CtfManager::frame(double seconds)
 {
-    if (!is_server())
+    if (!_is_started)
         return;
     _follow_map();
     const double now = unix_time();

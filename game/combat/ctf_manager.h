@@ -14,6 +14,7 @@ class CtfManager : public Node {
 public:
     CtfManager();
 
+    void server_start();
     void server_reset_all();
     // Where somebody of that faction comes back who fell at `from`: nothing when its own marker is nearer.
     const CtfPoint* spawn_for(int team, Vector3 from, Vector3 team_spawn) const;
@@ -28,6 +29,7 @@ private:
     void _client_progress(std::string point, double left, bool is_contested);
 
     SpawnRoot& _points;
+    bool _is_started = false;
     int _revision = -1; // of the map's objects
 
     struct Known { // of a player

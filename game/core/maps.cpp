@@ -6,6 +6,7 @@
 #include "game/map/home_town.h"
 #include "game/sidemaps/bunker_world.h"
 #include "game/sidemaps/village_world.h"
+#include "game/sidemaps/zedivavezid_world.h"
 #include "game/ui/map_marks.h"
 #include "scene/tree.h"
 
@@ -21,6 +22,7 @@ constexpr Map MAPS[] = {
     {MapProfile::BUNKER, BunkerWorld::build},
     {MapProfile::DUNGEON, DungeonWorld::build},
     {MapProfile::ZEITREISE, VillageWorld::build},
+    {MapProfile::ZEDIVAVEZID, ZedivavezidWorld::build},
 };
 
 } // namespace

@@ -2,6 +2,7 @@
 
 #include "base/text.h"
 #include "files/content.h"
+#include "game/combat/ctf_manager.h"
 #include "game/core/encounter.h"
 #include "game/core/game_world.h"
 #include "game/core/leaving.h"
@@ -12,6 +13,7 @@
 #include "game/core/start_settings.h"
 #include "game/environment/day_cycle.h"
 #include "game/items/item_catalog.h"
+#include "game/map/map_override.h"
 #include "game/npc/quest_manager.h"
 #include "game/npc/quest_server.h"
 #include "game/realm/realm_session.h"
@@ -104,6 +106,8 @@ void start_server(GameWorld& world, const CommandLine& args)
         print("BATTLEGROUND: Login wie im Realm, Runden, Tasche als Kopie, keine XP und keine Quests.");
     if (mode.has_accounts())
         RealmSession::of(world).server_start();
+    world.part<MapOverride>()->server_start();
+    world.part<CtfManager>()->server_start();
     if (!mode.battleground)
         world.part<QuestManager>()->server.start();
     if (args.has("net-stats"))

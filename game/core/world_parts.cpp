@@ -28,6 +28,7 @@
 #include "game/environment/weather.h"
 #include "game/items/pickup_supply.h"
 #include "game/map/grass_streamer.h"
+#include "game/map/map_override.h"
 #include "game/map/vegetation_streamer.h"
 #include "game/npc/quest_manager.h"
 #include "game/realm/realm_session.h"
@@ -84,6 +85,7 @@ constexpr WorldPart PARTS[] = {
     {part<ChatManager>},
     {part<PickupSupply>},
     {part<QuestManager>},
+    {part<MapOverride>},
     {part<CtfManager>},
     {part<WorldEffects>},
     {part<FireworkManager>},

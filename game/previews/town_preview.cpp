@@ -1,6 +1,6 @@
 #include "game/previews/town_preview.h"
 
-#include "game/combat/ctf_point.h"
+#include "game/combat/ctf_manager.h"
 #include "game/core/game_world.h"
 #include "game/environment/day_cycle.h"
 #include "game/environment/weather_view.h"
@@ -92,7 +92,8 @@ class TownPreview : public GameWorld {
         if (line.has("npcs"))
             call_at_frame_end([this] { part<QuestManager>()->server.start(); });
         if (line.has("held"))
-            call_after(0.1, [this] {
+            call_at_frame_end([this] {
+                part<CtfManager>()->server_start();
                 for (int team = 0; CtfPoint & point : all(CTF_POINTS))
                     point.state.owner = team++ % Teams::COUNT;
             });

@@ -12,6 +12,7 @@
 #include "game/environment/day_cycle.h"
 #include "game/environment/sky_light.h"
 #include "game/player/player_character.h"
+#include "game/sidemaps/worn_ground.h"
 #include "game/ui/map_marks.h"
 #include "math/scalar.h"
 #include "models/texture.h"
@@ -58,23 +59,6 @@ constexpr Thing THINGS[] = {
     {"wagen", "zeitreise/gebaeude/Prop_Wagon.gltf"},
     {"zaun", "zeitreise/gebaeude/Prop_WoodenFence_Single.gltf"},
 };
-
-// Grass, trodden earth where people walk. The mask covers the whole ground.
-const SurfaceHook VILLAGE_GROUND{"village_ground", "", R"(
-uniform sampler2D soil, paths;
-
-void surface(inout Surface s)
-{
-    vec2 p = v_place.xz;
-    vec4 wide = noise(p * 0.043), near = noise(p * 0.31);
-    float worn = texture(paths, p / 320.0 + 0.5).r;
-    float earth = smoothstep(0.35, 0.65, worn + (near.x - 0.5) * 0.35);
-    vec3 grass = s.albedo * mix(vec3(0.30, 0.42, 0.12), vec3(0.42, 0.47, 0.16), wide.x) * (0.7 + 0.5 * near.z);
-    vec3 trodden = to_linear(texture(soil, p * 0.4).rgb) * vec3(0.62, 0.47, 0.33) * (0.75 + 0.5 * near.y);
-    s.albedo = mix(grass, trodden, earth);
-    s.albedo *= 1.0 - 0.4 * weather_wet();
-    lay_snow(s, 0.9 * smoothstep(0.8 * wide.z, 0.8 * wide.z + 0.2, weather_snow()));
-})"};
 
 Transform turned(Vector3 at, double yaw, float scale = 1)
 {
@@ -133,8 +117,6 @@ void VillageWorld::_ground()
     Surface surface;
     surface.places = ground.corners;
     surface.indices.assign(ground.faces.begin(), ground.faces.end());
-    for (const Vector3& corner : surface.places)
-        surface.texture_places.push_back({corner.x * 0.35f, corner.z * 0.35f});
     constexpr int MASK = 1024;
     Pixels mask(MASK, MASK);
     for (int y = 0; y < MASK; ++y)
@@ -145,13 +127,8 @@ void VillageWorld::_ground()
             const double worn = std::clamp(1.5 - value, 0.0, 1.0);
             mask.set(x, y, {worn, worn, worn});
         }
-    auto material = share<Material>();
-    material->picture = Texture::load("textures/rasen.jpg");
-    material->roughness = 1;
-    material->hook = &VILLAGE_GROUND;
-    material->set("soil", Texture::load("textures/sand.jpg"));
-    material->set("paths", share<Texture>(std::move(mask)));
-    surface.material = material;
+    constexpr double SIDE = 2 * (150 + OUTSIDE);
+    surface.material = worn_ground(share<Texture>(std::move(mask)), {-SIDE / 2, -SIDE / 2, SIDE, SIDE});
     _show_map();
     add<MeshInstance>("Gelaende", share<Mesh>(std::move(surface)));
 }

@@ -76,7 +76,7 @@ void PlayerWindows::ready()
             picture = {"textures/minimap.jpg", city->map_rect()};
     hud.radar->player = hud.minimap->player = player;
     hud.radar->visible(session(*this).show_radar);
-    hud.set_xp_visible(player.realm && !player.battleground);
+    hud.set_xp_visible(!_sees_match());
     hud.world_map->close_requested.connect(*this, &PlayerWindows::close_world_map);
     if (auto* inventory = dynamic_cast<PlayerInventory*>(&player.items()))
         inventory->gained.connect(*this, [this](const std::string& item, int amount) { hud.show_loot(item, amount); });
@@ -285,6 +285,11 @@ void PlayerWindows::frame(double)
     _show_status();
 }
 
+bool PlayerWindows::_sees_match() const
+{
+    return !player.realm || player.battleground || map_profile(*this).is_zedivavezid();
+}
+
 void PlayerWindows::_show_status()
 {
     Weapon& weapon = player.weapon;
@@ -313,7 +318,7 @@ void PlayerWindows::_show_status()
 
     if (player.realm)
         hud.update_xp(player.state.level, player.state.xp, player.state.xp_next);
-    if (const TeamMatch* match = world_of(*this).part<TeamMatch>(); match && (!player.realm || player.battleground))
+    if (const TeamMatch* match = world_of(*this).part<TeamMatch>(); match && _sees_match())
         hud.update_match(*match, player.team);
 
     hud.show_message(player_message(player, _touch));

@@ -44,6 +44,7 @@ private:
     bool _takes(const InputEvent& event);
     void _update_mouse();
     void _show_status();
+    bool _sees_match() const; // else its experience
 
     CharPortrait& _portrait;
     Handle<BagWindow> _bag;

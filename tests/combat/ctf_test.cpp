@@ -70,6 +70,7 @@ struct CtfMatch : Match {
             {{"type", "ctf"}, {"id", ""}, {"x", 0}, {"z", 0}},
             {{"type", "area"}, {"id", "a"}, {"x", 0}, {"z", 0}},
         });
+        world().part<CtfManager>()->server_start();
         run(0.5);
     }
     CtfPoint& point(Tree& tree) { return *tree.scene()->first(CTF_POINTS); }
@@ -98,6 +99,7 @@ TEST(Ctf, IsTakenContestedAndLost)
     PlayerCharacter& late = match.add(1002, Teams::RED, {1, 0, 1});
     EXPECT_EQ(match.point(late.tree()).state.owner, Teams::BLUE);
     EXPECT_EQ(match.point(late.tree()).site.name, "Innenhof");
+    EXPECT_EQ(late.tree().keep<MapObjectList>().server_objects().size(), 3u) << "the operator's areas, too";
     match.go(blue, 40);
     match.run(6);
     match.on_server(late).state.health -= 10;

@@ -82,7 +82,8 @@ void expect_equal_worlds(Machine& server, Machine& client)
 
 TEST(EqualMaps, ServerAndClientBumpIntoTheSame)
 {
-    for (const char* map : {MapProfile::BUNKER, MapProfile::DUNGEON, MapProfile::HOME, MapProfile::ZEITREISE}) {
+    for (const char* map :
+        {MapProfile::BUNKER, MapProfile::DUNGEON, MapProfile::HOME, MapProfile::ZEDIVAVEZID, MapProfile::ZEITREISE}) {
         SCOPED_TRACE(map);
         Machine server(map, false), client(map, true);
         expect_equal_worlds(server, client);

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "base/shared.h"
+#include "math/vector2.h"
+
+struct Material;
+class Texture;
+
+// Grass, and trodden earth where the picture is bright. `area` is what it covers of the map, x and z. Dryness
+// takes the colour out: 0 is a meadow in spring, 1 a waste.
+Shared<Material> worn_ground(Shared<Texture> paths, const Rect& area, double dryness = 0);

@@ -1,0 +1,58 @@
+#include "game/sidemaps/zedivavezid_world.h"
+
+#include "game/combat/ctf_manager.h"
+#include "game/core/game_world.h"
+#include "game/core/layers.h"
+#include "game/core/map_profile.h"
+#include "math/scalar.h"
+#include "physics/physics_world.h"
+#include "scene/tree.h"
+
+#include <array>
+#include <cmath>
+#include <set>
+
+#include <gtest/gtest.h>
+
+namespace {
+struct QuietWorld : GameWorld {
+    bool starts_session() const override { return false; }
+};
+} // namespace
+
+TEST(Zedivavezid, EveryFactionCanWalkToEveryFlag)
+{
+    Tree tree;
+    tree.keep<MapProfile>().current = MapProfile::ZEDIVAVEZID;
+    tree.change_scene([]() -> Owned<Node> { return make<QuietWorld>(); });
+    for (int i = 0; i < 4; ++i)
+        tree.advance(Tree::STEP);
+    const GameWorld& world = world_of(*tree.scene());
+    world.part<CtfManager>()->server_start();
+    const auto* level = world.part<ZedivavezidWorld>();
+    const auto is_free = [&](Vector3 foot) { return !physics(world).touches({foot, 0.35f, 1.8f}, WORLD); };
+
+    using Cell = std::array<int, 2>;
+    const auto cell_of = [](Vector3 place) { return Cell{int(std::lround(place.x)), int(std::lround(place.z))}; };
+    std::set<Cell> reached{cell_of(level->spawn_for(0, 0))};
+    std::vector<Cell> next{*reached.begin()};
+    while (!next.empty()) {
+        const auto [x, z] = next.back();
+        next.pop_back();
+        for (const Cell& beside : {Cell{x + 1, z}, Cell{x - 1, z}, Cell{x, z + 1}, Cell{x, z - 1}})
+            if (!reached.contains(beside) && is_free({float(beside[0]), 0.1f, float(beside[1])})) {
+                reached.insert(beside);
+                next.push_back(beside);
+            }
+    }
+    EXPECT_LT(reached.size(), 188u * 188) << "the wall holds";
+    for (int team = 0; team < 4; ++team)
+        for (int slot = 0; slot < ZedivavezidWorld::SPAWNS_PER_TEAM; ++slot) {
+            const Vector3 place = level->spawn_for(team, slot);
+            EXPECT_TRUE(is_free(place) && reached.contains(cell_of(place))) << team << ", " << slot;
+        }
+    EXPECT_EQ(tree.scene()->count(CTF_POINTS), 5);
+    for (const CtfPoint& point : tree.scene()->all(CTF_POINTS))
+        EXPECT_TRUE(reached.contains(cell_of({float(point.site.place.x), 0, float(point.site.place.y)})))
+            << point.site.name;
+}
