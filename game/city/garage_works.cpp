@@ -20,7 +20,7 @@ struct StuffRow {
 };
 constexpr float BELOW = 90;
 constexpr StuffRow ROWS[GarageWorks::STUFFS] = {
-    {{0.62, 0.62, 0.64}, 0.95f, "textures/asphalt.jpg", 0.25f, 0, BELOW},
+    {{0.95, 0.95, 0.97}, 0.95f, "textures/asphalt.jpg", 0.25f, 0, BELOW},
     {{0.72, 0.72, 0.72}, 0.95f, "textures/beton.jpg", 0.25f, 0, BELOW},
     {{0.95, 0.95, 0.93}, 0.95f, "textures/beton.jpg", 0.3f, 0, BELOW},
     {{0.85, 0.85, 0.83}, 0.9f, "textures/beton.jpg", 0.5f, 0, BELOW},
@@ -37,6 +37,7 @@ constexpr StuffRow ROWS[GarageWorks::STUFFS] = {
 const SurfaceHook STRIPES{"garage_stripes", "", R"(
 void surface(inout Surface s)
 {
+    s.sky = 0.15;
     float way = fract((v_place.x + v_place.y + v_place.z) * 3.0);
     s.albedo = mix(vec3(0.005), s.albedo, step(0.5, way));
 })"};
@@ -67,7 +68,9 @@ StaticBatch::Look GarageWorks::look(Stuff stuff)
             material->mapping = Material::FROM_WORLD_AXES;
             material->repeats_per_metre = row.repeats;
         }
-        material->hook = stuff == HAZARD ? &STRIPES : row.to > 0 ? nullptr : &OPEN_AIR;
+        material->hook = stuff == HAZARD ? &STRIPES : row.to > 0 ? &UNDER_ROOF : &OPEN_AIR;
+        if (row.to > 0)
+            material->set("open", 0.15f);
     }
     return {.material = material, .to = row.to};
 }

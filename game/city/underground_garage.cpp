@@ -127,7 +127,6 @@ void UndergroundGarage::_park_cars(GarageWorks& works) const
     }
 }
 
-// They shine down only: the street above stays dark.
 void UndergroundGarage::_hang_lamps(GarageWorks& works)
 {
     auto dull = share<Material>();
@@ -139,13 +138,12 @@ void UndergroundGarage::_hang_lamps(GarageWorks& works)
         _add_tube(lamp.place, lamp.along, tube);
         if (!lamp.is_lit)
             continue;
-        SpotLight& light = add<SpotLight>("Licht");
-        light.position = {float(lamp.place.x), -0.4f, float(lamp.place.y)};
-        light.rotation.x = -float(PI / 2);
-        light.angle = 1.5f;
+        PointLight& light = add<PointLight>("Licht");
+        light.position = {float(lamp.place.x), -0.6f, float(lamp.place.y)};
         light.color = LAMP_COLOR;
         light.energy = 1.3f;
         light.range = 11;
+        light.room = {{-11, -3, -11}, {11, 0.4f, 11}}; // the street above stays dark
         light.steepness = 1.2f;
         light.fade_from = LAMP_SEEN;
         if (flickers)

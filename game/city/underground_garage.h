@@ -9,7 +9,7 @@
 
 class CityModel;
 class GameWorld;
-class SpotLight;
+class PointLight;
 struct GarageWorks;
 
 // The car park below the courtyard's houses, with its ramps and stair houses on the street.
@@ -35,7 +35,7 @@ private:
 
     const GaragePlan _plan;
     struct Flicker {
-        SpotLight* light;
+        PointLight* light;
         Shared<Material> tube;
         double wait;
     };

@@ -31,6 +31,7 @@ constexpr int BENCH_ROWS = 13;
 constexpr Color LAMP_COLOR{1, 0.86, 0.6};
 constexpr float ALTAR_FLOOR = 0.36f;
 constexpr float INSIDE_SEEN = 90; // metres
+constexpr float OPEN = 0.45f;     // to the sky: the gables are of glass
 
 enum Stuff {
     FACADE,
@@ -105,8 +106,9 @@ Shared<Material> material_of(Stuff stuff)
         made->mapping = Material::FROM_WORLD_AXES;
         made->repeats_per_metre = row.scale;
     }
-    if (row.is_outside)
-        made->hook = &OPEN_AIR;
+    made->hook = row.is_outside ? &OPEN_AIR : &UNDER_ROOF;
+    if (!row.is_outside)
+        made->set("open", OPEN);
     if (stuff == GLASS) {
         made->blend = Material::ALPHA;
         made->specular = 0.9f;
@@ -338,6 +340,8 @@ void Church::_hang_pictures()
     for (const Picture& picture : PICTURES) {
         auto paint = share<Material>();
         paint->roughness = 0.9f;
+        paint->hook = &UNDER_ROOF;
+        paint->set("open", OPEN);
         paint->picture = Texture::load(format("textures/church/%s.jpg", picture.file));
         MeshInstance& canvas = add<MeshInstance>("Bild", share<Mesh>(make_plate(picture.width, picture.height)));
         canvas.material = paint;
@@ -387,6 +391,7 @@ void Church::_hang_lamps(Works& works)
             lamp.energy = 0.9f;
             lamp.range = 18;
             lamp.fade_from = INSIDE_SEEN / 2;
+            lamp.room = Box3({-_depth / 2 - x, -7, -_width / 2 - z}, {_depth / 2 - x, 7, _width / 2 - z});
         }
 }
 

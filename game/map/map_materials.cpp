@@ -44,6 +44,10 @@ void surface(inout Surface s)
 #endif
 })"};
 
+const SurfaceHook UNDER_ROOF{"under_roof", "", R"(
+uniform vec4 open;
+void surface(inout Surface s) { s.sky = open.x; })"};
+
 namespace {
 
 // The ground's picture is coarse from near: grass gets blades and daisies, soil and stone their grain.
