@@ -5,6 +5,7 @@
 #include "game/core/layers.h"
 #include "game/player/player_character.h"
 #include "game/ui/map_marks.h"
+#include "game/weapons/anti_drone.h"
 #include "game/weapons/drone.h"
 #include "game/weapons/smoke_grenade.h"
 #include "physics/physics_world.h"
@@ -65,6 +66,9 @@ void TeamSight::_update(const PlayerCharacter& player)
             if (const Drone* drone = other.drone.get())
                 _look_at(*drone, other.motion.drone_position, DRONE, other.team);
     }
+    for (const AntiDrone& interceptor : all(ANTI_DRONES))
+        if (interceptor.team != player.team)
+            _look_at(interceptor, interceptor.position, INTERCEPTOR, interceptor.team);
     for (const StreetEnemy& enemy : all(STREET_ENEMIES))
         if (enemy.is_alive() && enemy.is_shown_in_world())
             _look_at(enemy, enemy.position, ENEMY, -1);
@@ -100,6 +104,7 @@ void TeamSight::_look_at(const Node& target, Vector3 place, Kind kind, int team)
 
 void TeamSight::add_marks(std::vector<MapMark>& marks) const
 {
+    static constexpr MapMark::Kind MARKS[] = {MapMark::PERSON, MapMark::ENEMY, MapMark::DRONE, MapMark::INTERCEPTOR};
     std::vector<const Known*> order;
     for (const auto& [node, known] : _known)
         order.push_back(&known);
@@ -111,9 +116,6 @@ void TeamSight::add_marks(std::vector<MapMark>& marks) const
         Color color = !is_live ? STALE_COLOR : known->kind == ENEMY ? ENEMY_COLOR : Teams::color(known->team);
         if (is_live && player && !player->is_alive())
             color = color.darkened(0.6);
-        marks.push_back({known->kind == ENEMY ? MapMark::ENEMY
-                : known->kind == DRONE        ? MapMark::DRONE
-                                              : MapMark::PERSON,
-            is_live && body ? body->world_position() : known->place, color});
+        marks.push_back({MARKS[known->kind], is_live && body ? body->world_position() : known->place, color});
     }
 }

@@ -26,7 +26,7 @@ public:
     void add_marks(std::vector<MapMark>& marks) const;
 
 private:
-    enum Kind { PLAYER, ENEMY, DRONE };
+    enum Kind { PLAYER, ENEMY, DRONE, INTERCEPTOR };
     struct Known {
         Handle<Node> target;
         Vector3 place;

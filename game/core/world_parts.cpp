@@ -23,6 +23,7 @@
 #include "game/core/realm_join.h"
 #include "game/core/server_connection.h"
 #include "game/core/server_hooks.h"
+#include "game/effects/glitter_fields.h"
 #include "game/effects/lying_bbs.h"
 #include "game/environment/day_cycle.h"
 #include "game/environment/weather.h"
@@ -102,6 +103,7 @@ constexpr WorldPart PARTS[] = {
     {part<GameMusic>, EVERYWHERE, WITH_DISPLAY}, // listens to the heart
     {part<LyingBBs>, EVERYWHERE, WITH_DISPLAY},
     {part<SightGear>, EVERYWHERE, WITH_DISPLAY},
+    {part<GlitterFields>, EVERYWHERE, WITH_DISPLAY},
     {part<GrassStreamer>, AT_HOME, WITH_DISPLAY},
 };
 
