@@ -1,11 +1,12 @@
 """A detached house of the seventies, lived in by four. The front door is at its left end."""
 from plan import *
 
+SIZE = [11.0, 8.5]
 WOOD = "tex:bretter.jpg@0.45"
 
 
 def build():
-    g, u = storey("erdgeschoss", 0.15, 2.65), storey("obergeschoss", 2.9, 5.35)
+    g, u = storey("erdgeschoss", 0.15, 2.65, SIZE), storey("obergeschoss", 2.9, 5.35, SIZE)
     t = 0.06  # half an inner wall
 
     # Ground floor: hall with the stair, kitchen behind it, guest toilet, study, and one large living room
@@ -137,7 +138,7 @@ def build():
     sewing.rug((2.2, 3.6), (0.6, 1.9), "#a2804d")
 
     return dict(
-        size=[11.0, 8.5], lamps_on=True, lamp_energy=0.75, lamp_range=6.5, floors=[g, u],
+        size=SIZE, lamps_on=True, lamp_energy=0.75, lamp_range=6.5, floors=[g, u],
         stairs=[{"from": "erdgeschoss", "to": "obergeschoss", "e": [0, 2.45], "n": [2.8, 5.0], "divider": [3.85, 3.95], "turn_e": 1.2,
                  "straight": 5, "winders": 5, "railing": True}],
     )

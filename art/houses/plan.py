@@ -30,6 +30,8 @@ class Room:
         if lamps is not False:
             storey["rooms"].append(dict(e=list(e), n=list(n), **({"lamps": lamps} if lamps else {})))
         self.random = random.Random(str((storey["name"], e, n)))
+        if storey["walls"]:
+            self.skirting()
 
     def put(self, kind, **keys):
         self.storey["furniture"].append(dict(type=kind, **keys))
@@ -57,6 +59,44 @@ class Room:
 
     def model(self, name, e, n, y=0.0, rot=0, size=1.0, solid=False):
         self.put("model", model=name, at=[self.e[0] + e, self.n[0] + n], y=y, rot=rot, size=size, solid=solid)
+
+    def free(self, wall):
+        """Where along that side of the room there is wall without a door, from the wall's low end."""
+        start = (self.e if wall in ("front", "back") else self.n)[0]
+        line = {"front": self.n[0], "back": self.n[1], "left": self.e[0], "right": self.e[1]}[wall]
+        along = wall in ("front", "back")
+        runs, holes = [], [d["at"] for d in self.storey["doors"] if d["side"] == wall and abs(line - self.storey["outer"][wall]) < 0.05]
+        if abs(line - self.storey["outer"][wall]) < 0.05:
+            runs.append([-99, 99])
+        for w in self.storey["walls"]:
+            across, run = (w["n"], w["e"]) if along else (w["e"], w["n"])
+            if across[1] - across[0] < run[1] - run[0] and across[0] - 0.05 < line < across[1] + 0.05:
+                runs.append(run)
+                holes += [d["at"] for d in w.get("doors", [])]
+        out = []
+        for a, b in runs:
+            a, b = max(a - start, 0), min(b - start, self.length(wall))
+            for h in sorted(sorted(h) for h in holes):
+                if h[0] - 0.06 - start < b and h[1] + 0.06 - start > a:
+                    if h[0] - 0.06 - start > a:
+                        out.append((a, h[0] - 0.06 - start))
+                    a = h[1] + 0.06 - start
+            if b > a:
+                out.append((a, b))
+        return out
+
+    def skirting(self, color="#e6e1d6", high=0.07):
+        """Boards along the foot of all walls."""
+        for wall in FACING:
+            for a, b in self.free(wall):
+                self.box(wall, (a, b), (0, 0.014), (0.01, high), color)
+
+    def panel(self, color, high):
+        """A painted or panelled lower part of the walls, with a strip on top; below the windows."""
+        for wall in FACING:
+            for a, b in self.free(wall):
+                self.box(wall, (a, b), (0, 0.01), (0.07, high), color)
+                self.box(wall, (a, b), (0, 0.022), (high, high + 0.03), color)
 
     # What makes it a home
 
@@ -216,8 +256,11 @@ class Room:
         self.rug(e, n, color, color)
 
 
-def storey(name, level, ceiling, shell="wall"):
-    return dict(name=name, level=level, ceiling=ceiling, shell=shell, floors=[], walls=[], doors=[], windows=[], furniture=[], rooms=[])
+def storey(name, level, ceiling, size, shell="wall"):
+    outer = dict(front=0, back=size[1], left=0, right=size[0])
+    return dict(
+        name=name, level=level, ceiling=ceiling, shell=shell, outer=outer, floors=[], walls=[], doors=[], windows=[], furniture=[], rooms=[]
+    )
 
 
 def wall(s, e, n, *doors):
@@ -231,6 +274,8 @@ def window(s, side, at, w, y=(0.9, 2.15), **keys):
 
 def write(path, template):
     """A line for each piece, so that changes can be read."""
+    for floor in template["floors"]:
+        floor.pop("outer")
     template = clean(template)
 
     def text(value):

@@ -9,6 +9,8 @@ TEMPLATES = os.path.join(os.path.dirname(os.path.abspath(__file__)), "..", "..",
 # Round the camps and capture points, where people come by.
 HOUSES = {
     "familienhaus": "H_-0022_+0098 H_-0228_+0011 H_-0225_+0031 H_-0216_+0057 H_-0184_+0086 H_+0047_+0133 H_+0147_-0128",
+    "fachwerkhaus": "Pfarrhaus H_-0038_+0099 H_+0101_+0117",
+    "reihenhaus": "Sonnentau_O_6 Sonnentau_O_5 Sonnentau_O_4 Sonnentau_O_3 Sonnentau_O_2",
 }
 PLASTER = "#e9e2d0 #ddd3bd #e7d9b8 #d9dcd2 #e4cfc0 #cfd6d6 #efe9dc".split()
 DOORS = "#3d5243 #6b241c #2b3854 #54361f #3f4347".split()
