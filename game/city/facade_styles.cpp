@@ -146,10 +146,12 @@ void FacadeStyles::apply(const CityModel& city, const std::vector<Record>& objec
         return;
     remove_children();
     _roof_colors.clear();
-    std::map<std::string, Record> wishes_by_name;
+    std::map<std::string, Record> wishes_by_name, houses_by_name;
     for (const Record& object : objects)
         if (object.text("type") == "roof")
             wishes_by_name.insert_or_assign(object.text("mesh"), object);
+        else if (object.text("type") == "house")
+            houses_by_name.insert_or_assign(object.text("mesh"), object);
     FrontDoors doors;
 
     std::vector<Building> buildings;
@@ -173,6 +175,11 @@ void FacadeStyles::apply(const CityModel& city, const std::vector<Record>& objec
         building.seed = text_hash(mesh.name()) % 10007 / 10007.0;
         building.finish = finish_of(building.look, building.seed);
         building.door = doors.of(mesh.name());
+        if (auto house = houses_by_name.find(mesh.name());
+            house != houses_by_name.end()) { // its gable, too, is its own
+            building.finish = PLASTER;
+            building.look.wall = color_of(house->second.text("color"), building.look.wall);
+        }
         _roof_colors[mesh.name()] = building.look.roof;
 
         RoofWish wish{.points = mesh.outline(),

@@ -38,6 +38,11 @@ HouseDoor::HouseDoor(std::string name, Vector2 size, int swing, const Look& look
     StaticBatch pieces(true);
     pieces.add_box({_width - 0.02f, float(size.y) - 0.01f, THICKNESS},
         Transform::at({_width / 2, float(size.y) / 2, 0}), look.leaf);
+    const float high = float(size.y);
+    for (float side : {-1.0f, 1.0f})
+        for (const auto& [low, top] : {std::pair{0.18f, high * 0.42f}, {high * 0.42f + 0.16f, high - 0.16f}})
+            pieces.add_box({_width - 0.34f, top - low, 0.012f},
+                Transform::at({_width / 2, (low + top) / 2, side * (THICKNESS / 2 + 0.004f)}), look.leaf);
     for (float side : {-1.0f, 1.0f})
         pieces.add_box({0.14f, 0.025f, 0.04f}, Transform::at({_width - 0.14f, 1.05f, side * 0.055f}), look.handle);
     pieces.place_in(_leaf);

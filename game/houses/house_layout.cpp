@@ -7,6 +7,7 @@
 #include "game/core/layers.h"
 #include "game/houses/house_door.h"
 #include "game/houses/house_furniture.h"
+#include "game/houses/sliding_door.h"
 #include "physics/physics_body.h"
 #include "render/light.h"
 
@@ -266,25 +267,30 @@ void HouseLayout::_build_inner_wall(const Record& wall, const Storey& storey)
     for (const Record& door : wall.array("doors").records()) {
         const Range at = Range::of(door["at"]);
         const double height = door.number("h", _door_height);
-        _add_door(door.text("name", "Tuer"), runs_along_e, at, across.middle(), storey.level, height,
-            swing_of(door.text("swing", "n+")), false);
+        _add_door<HouseDoor>(door.text("name", "Tuer"),
+            _opening(runs_along_e, at, across.middle(), storey.level, swing_of(door.text("swing", "n+"))), height,
+            {_pieces.materials.find("white"), _pieces.materials.find("metal")});
         _add_frame(runs_along_e, at, across.middle(), _inner_wall + 0.04, storey.level, height);
     }
 }
 
-void HouseLayout::_add_door(const std::string& name, bool runs_along_e, Range at, double line, double floor,
-    double height, Vector2 swing, bool is_outside)
+HouseLayout::Opening HouseLayout::_opening(bool runs_along_e, Range at, double line, double floor, Vector2 swing) const
 {
     const HousePlan& plan = _pieces.plan;
     const Vector3 hinge = runs_along_e ? plan.point(at.from, line, floor) : plan.point(line, at.from, floor);
     const Vector3 far = runs_along_e ? plan.point(at.to, line, floor) : plan.point(line, at.to, floor);
     const Vector3 x = normalized(far - hinge), z = cross(x, UP);
-    const int way = dot(plan.direction(swing.x, swing.y), z) < 0 ? 1 : -1;
-    StaticBatch::Look leaf = _pieces.materials.find(is_outside ? _data.text("door_color", "#3d5243") : "white");
-    const HouseDoor::Look look{leaf, _pieces.materials.find("metal")};
-    Owned<HouseDoor> door = make<HouseDoor>(name, Vector2{hinge.distance(far), height}, way, look);
-    door->position = hinge;
-    door->rotation.y = Transform::from_axes(x, UP, z, {}).rotation().y;
+    return {hinge, Transform::from_axes(x, UP, z, {}).rotation().y, hinge.distance(far),
+        dot(plan.direction(swing.x, swing.y), z) < 0 ? 1 : -1};
+}
+
+template<class Door>
+void HouseLayout::_add_door(
+    const std::string& name, const Opening& opening, double height, const typename Door::Look& look)
+{
+    Owned<Door> door = make<Door>(name, Vector2{opening.width, height}, opening.swing, look);
+    door->position = opening.hinge;
+    door->rotation.y = opening.yaw;
     _house.adopt(std::move(door));
 }
 
@@ -305,9 +311,14 @@ void HouseLayout::_build_outer_door(const Record& door, const Storey& storey)
     const Range at = Range::of(door["at"]);
     const double line = side.inner_face + side.out * 0.06, height = door.number("h", _door_height);
     const Vector2 inward = side.runs_along_e ? Vector2{0, -side.out} : Vector2{-side.out, 0};
+    const Opening opening = _opening(side.runs_along_e, at, line, storey.level, inward);
     const std::string type = door.text("type");
-    if (type != "open")
-        _add_door(door.text("name", "Aussentuer"), side.runs_along_e, at, line, storey.level, height, inward, true);
+    if (type == "slide")
+        _add_door<SlidingDoor>(door.text("name", "Schiebetuer"), opening, height,
+            {_pieces.materials.find("glass"), _pieces.materials.find("metal")});
+    else if (type != "open")
+        _add_door<HouseDoor>(door.text("name", "Aussentuer"), opening, height,
+            {_pieces.materials.find(_data.text("door_color", "#3d5243")), _pieces.materials.find("metal")});
     if (type != "open" || door.flag("frame", true))
         _add_frame(side.runs_along_e, at, line, _wall + 0.04, storey.level, height);
 }

@@ -51,8 +51,15 @@ private:
     static double _wall_top(const Record& roof);
     static std::vector<Range> _doors_of(const Record& inner_wall); // in order
 
-    void _add_door(const std::string& name, bool runs_along_e, Range at, double line, double floor, double height,
-        Vector2 swing, bool is_outside);
+    // Where a door hangs: from its hinge along the opening. A swing of +1 opens it towards its own -z.
+    struct Opening {
+        Vector3 hinge;
+        float yaw, width;
+        int swing;
+    };
+    Opening _opening(bool runs_along_e, Range at, double line, double floor, Vector2 swing) const;
+    template<class Door>
+    void _add_door(const std::string& name, const Opening& opening, double height, const typename Door::Look& look);
     void _add_frame(bool runs_along_e, Range at, double line, double depth, double floor, double height);
 
     Node3D& _house;

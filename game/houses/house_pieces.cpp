@@ -10,6 +10,7 @@
 #include <cmath>
 
 constexpr float ONE_CELL = 1000; // a house isn't cut into pieces
+constexpr float INWARD = 0.12f;  // corners lie in walls: a little further in is the light of the room
 
 HousePieces::HousePieces(const Node3D& house, const HousePlan& plan, bool is_seen)
     : plan(plan)
@@ -27,19 +28,20 @@ void HousePieces::add(Surface surface, const Transform& place, StaticBatch::Look
         return;
     if (look.material->blend == Material::SOLID) {
         surface.colors.resize(surface.places.size());
-        const Box3 box = place * surface.bounds();
-        const Vector3 size = box.size();
+        const Box3 own = surface.bounds(), box = place * own;
+        const Vector3 size = box.size(), middle = own.middle();
         const bool is_small = std::max({size.x, size.y, size.z}) < 0.7f;
-        HouseDaylight::Light light = daylight.at(box.middle());
-        Vector3 last = box.middle();
+        // Small things are lit as one, others at the eight corners of their box.
+        HouseDaylight::Light lights[8];
+        for (int i = 0; i < (is_small ? 1 : 8); ++i) {
+            const Vector3 corner{
+                i & 1 ? own.high.x : own.low.x, i & 2 ? own.high.y : own.low.y, i & 4 ? own.high.z : own.low.z};
+            lights[i] = daylight.at(place * (is_small ? middle : corner + (middle - corner) * INWARD));
+        }
         for (std::size_t i = 0; i < surface.places.size(); ++i) {
-            if (!is_small) {
-                // Corners lie in the walls: what is a little further in has the light of the room.
-                const Vector3 corner = place * surface.places[i], asked = corner + (box.middle() - corner) * 0.12f;
-                if (!(asked == last))
-                    light = daylight.at(last = asked);
-            }
-            surface.colors[i].a = std::uint8_t(255 * light.on(normalized(place.turned(surface.normals[i]))));
+            const Vector3 at = surface.places[i];
+            const int number = is_small ? 0 : (at.x > middle.x) + 2 * (at.y > middle.y) + 4 * (at.z > middle.z);
+            surface.colors[i].a = std::uint8_t(255 * lights[number].on(normalized(place.turned(surface.normals[i]))));
         }
     }
     look.to = HouseMaterials::INSIDE_TO;

@@ -22,9 +22,15 @@ static BuildingFootprint footprint(const CityMesh& building, const Record& objec
 }
 
 // What the map says of this one house replaces what its template says of all.
-Record TemplateHouse::_prepared_template(const Record& object)
+Record TemplateHouse::_prepared_template(const Record& object, Templates& loaded)
 {
-    Record data = HouseLayout::load_template(object.text("template", "gruenes_haus"));
+    const std::string name = object.text("template", "gruenes_haus");
+    auto found = loaded.find(name);
+    if (found == loaded.end())
+        found = loaded.emplace(name, HouseLayout::load_template(name)).first;
+    Record data;
+    for (auto [key, value] : found->second)
+        data.set(key, value);
     if (data.is_empty())
         return data;
     const Record interior = object.record("interior"), settings = interior.record("settings");
@@ -60,9 +66,10 @@ static bool has_cellar(const Record& data)
 
 void TemplateHouse::dig_cellars(const CityModel& city, GroundHoles& holes, const std::vector<Record>& objects)
 {
+    Templates loaded;
     for (const Record& object : objects) {
         const CityMesh* building = is_house(object) ? city.child<CityMesh>(object.text("mesh")) : nullptr;
-        if (!building || !has_cellar(_prepared_template(object)))
+        if (!building || !has_cellar(_prepared_template(object, loaded)))
             continue;
         const BuildingFootprint place = footprint(*building, object);
         const Vector3 middle = place.transform.place(), out = place.transform.axis(0);
@@ -73,6 +80,7 @@ void TemplateHouse::dig_cellars(const CityModel& city, GroundHoles& holes, const
 
 void TemplateHouse::build_all(GameWorld& world, CityModel& city, const std::vector<Record>& objects)
 {
+    Templates loaded;
     for (const Record& object : objects) {
         if (!is_house(object))
             continue;
@@ -82,7 +90,7 @@ void TemplateHouse::build_all(GameWorld& world, CityModel& city, const std::vect
             warn("Vorlagen-Haus: OSM-Haus %s nicht in der Map gefunden.", name);
             continue;
         }
-        const Record data = _prepared_template(object);
+        const Record data = _prepared_template(object, loaded);
         if (data.is_empty() || !building->is_there())
             continue;
         TemplateHouse& house = world.add<TemplateHouse>(*building, object, data);

@@ -4,6 +4,8 @@
 #include "math/vector2.h"
 #include "scene/node3d.h"
 
+#include <map>
+#include <string>
 #include <vector>
 
 class CityMesh;
@@ -27,7 +29,8 @@ public:
     std::vector<Vector2> door_fronts(double distance) const; // on the ground before its outer doors
 
 private:
-    static Record _prepared_template(const Record& object);
+    using Templates = std::map<std::string, Record>; // by name
+    static Record _prepared_template(const Record& object, Templates& loaded);
     void enter_world() override;
 
     const Record _object;

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "base/function.h"
+#include "math/vector2.h"
+#include "render/static_batch.h"
+#include "scene/group.h"
+#include "scene/node3d.h"
+
+class PlayerCharacter;
+class StaticBody;
+
+// A glass door of two leaves that opens by itself, on each machine on its own. Its own x runs along the opening from
+// the first side; it stands on the floor.
+class SlidingDoor : public Node3D {
+public:
+    struct Look {
+        StaticBatch::Look glass, strips;
+    };
+    SlidingDoor(std::string name, Vector2 size, int inward, const Look& look); // +1: the inside lies towards -z
+
+    Vector3 centre() const; // on the floor
+    bool is_open() const { return _share > 0.5f; }
+    // Who this machine's player may not follow inside, whoever else opens it; nobody when empty.
+    Function<bool(const PlayerCharacter&)> is_banned;
+
+private:
+    void step(double seconds) override;
+    bool _is_anybody_near() const;
+    void _slide(float share);
+
+    const float _width, _height;
+    struct Leaf {
+        Node3D* node;
+        StaticBody* body;
+    } _leaves[2];
+    StaticBody& _blocker;
+    float _share = 0;
+    double _hold = 0, _until_look = 0;
+    bool _wants_open = false, _is_barred = false;
+};
+
+inline const Group<SlidingDoor> SLIDING_DOORS{"sliding_doors"};
