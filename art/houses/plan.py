@@ -272,6 +272,37 @@ def window(s, side, at, w, y=(0.9, 2.15), **keys):
     s["windows"].append(dict(side=side, at=at, w=w, y=list(y), **keys))
 
 
+def mirrored(s, width):
+    """The same rooms the other way round."""
+    turn = {"e+": "e-", "e-": "e+", "left": "right", "right": "left"}
+
+    def flip(item):
+        out = dict(item)
+        if "e" in out:
+            out["e"] = [width - out["e"][1], width - out["e"][0]]
+        if "side" in out:  # of a wall: `at` runs along it
+            if out["side"] in ("front", "back"):
+                out["at"] = width - out["at"]
+        elif isinstance(out.get("at"), (list, tuple)):
+            out["at"] = [width - out["at"][0], out["at"][1]]
+        if "look" in out:
+            out["look"] = [width - out["look"][0], out["look"][1]]
+        if "rot" in out:
+            out["rot"] = -out["rot"]
+        if "lamps" in out:
+            out["lamps"] = [[width - a, b] for a, b in out["lamps"]]
+        if "doors" in out:
+            along_e = out["e"][1] - out["e"][0] >= out["n"][1] - out["n"][0]
+            out["doors"] = [
+                dict(d, at=[width - a for a in d["at"]] if along_e else d["at"], swing=turn.get(d["swing"], d["swing"])) for d in out["doors"]
+            ]
+        for key in ("facing", "side", "front", "back"):
+            out.update({key: turn[out[key]]} if out.get(key) in turn else {})
+        return out
+
+    return {key: [flip(i) for i in value] if isinstance(value, list) else value for key, value in s.items()}
+
+
 def write(path, template):
     """A line for each piece, so that changes can be read."""
     for floor in template["floors"]:

@@ -3,7 +3,7 @@ from plan import *
 
 BOARDS = "tex:bretter.jpg@0.3"
 SIZE = [11.4, 9.2]
-BEAM, DARK = "#3b2a1e", "#4a3423"
+BEAM, DARK = "#3b2a1e", "#6a4d36"
 
 
 def timber_front(s, side, openings, top, floor):
@@ -53,11 +53,11 @@ def beams(room, along="e", step=0.95, ceiling=2.5):
 def stove(room, wall, middle):
     """A tiled stove with its bench."""
     room.box(wall, (middle - 0.55, middle + 0.55), (0, 0.8), (0, 0.32), "#5b4636", True)
-    room.box(wall, (middle - 0.5, middle + 0.5), (0, 0.75), (0.32, 1.7), "#2f5a46", True)
-    room.box(wall, (middle - 0.55, middle + 0.55), (0, 0.8), (1.7, 1.78), "#274c3b")
+    room.box(wall, (middle - 0.5, middle + 0.5), (0, 0.75), (0.32, 1.7), "#558a70", True)
+    room.box(wall, (middle - 0.55, middle + 0.55), (0, 0.8), (1.7, 1.78), "#477a62")
     for i in range(4):
         for k in range(5):
-            room.box(wall, (middle - 0.47 + i * 0.24, middle - 0.27 + i * 0.24), (0.75, 0.765), (0.38 + k * 0.26, 0.60 + k * 0.26), "#37684f")
+            room.box(wall, (middle - 0.47 + i * 0.24, middle - 0.27 + i * 0.24), (0.75, 0.765), (0.38 + k * 0.26, 0.60 + k * 0.26), "#629a7e")
     room.box(wall, (middle - 0.18, middle + 0.18), (0.765, 0.785), (0.42, 0.75), "black")
     room.box(wall, (middle - 0.12, middle + 0.12), (0.785, 0.79), (0.50, 0.68), "#d9722a")
     room.box(wall, (middle + 0.55, middle + 1.6), (0, 0.42), (0.38, 0.43), DARK, True)
@@ -96,14 +96,14 @@ def build():
     diele.picture("left", 0.6, 0.5, 0.4, "splash.webp", 1.3, BEAM)
 
     stube = Room(g, (0, 4.3), (0, 5.14), BOARDS, [[2.1, 2.3]])
-    stube.panel("#6b4a30", 0.9)
+    stube.panel("#94704e", 0.9)
     beams(stube, "e")
     stove(stube, "back", 1.0)
     stube.box("front", (0.05, 2.2), (0.0, 0.42), (0.4, 0.45), DARK, True)
     stube.box("left", (0.45, 2.3), (0.0, 0.42), (0.4, 0.45), DARK, True)
     stube.dining((0.62, 2.1), (0.75, 1.65), "#a63d33", DARK, "#6b4a30")
     stube.rug((2.0, 3.3), (2.4, 3.8), "#7a3a2c")
-    stube.bookshelf("right", 3.3, 1.1, 1.9, 0.28, "#5d4029")
+    stube.bookshelf("right", 3.3, 1.1, 1.9, 0.28, "#7a583c")
     for x in (1.4, 3.1):
         stube.curtains("front", x, 1.0, "#b5483c", 2.1, 0.9)
 
@@ -115,9 +115,9 @@ def build():
     kitchen.dining((1.2, 2.5), (0.95, 1.8), None, DARK, "#7b5a3b")
 
     parlour = Room(g, (8.02, 11.4), (0, 4.54), BOARDS, [[9.7, 2.2]])
-    parlour.panel("#4f5d4a", 0.9)
+    parlour.panel("#75856e", 0.9)
     beams(parlour, "e")
-    parlour.bookshelf("back", 2.65, 1.3, 2.1, 0.3, "#5d4029")
+    parlour.bookshelf("back", 2.65, 1.3, 2.1, 0.3, "#7a583c")
     parlour.stand("sofa", "right", 2.3, w=1.9, d=0.85)
     parlour.rug((1.2, 2.4), (1.2, 3.2), "#39513f")
     parlour.lamp(3.05, 3.7)
@@ -127,7 +127,7 @@ def build():
     chamber = Room(g, (8.02, 11.4), (4.66, 9.2), BOARDS, [[9.7, 7.0]])
     beams(chamber, "e")
     chamber.stand("double_bed", "back", 1.9, color="#8c3b32", w=1.6)
-    chamber.closet("right", 1.3, 1.6, 1.95, 0.55, "#5d4029", 2, "#c9a24a")
+    chamber.closet("right", 1.3, 1.6, 1.95, 0.55, "#7a583c", 2, "#c9a24a")
     chamber.rug((1.1, 2.2), (0.9, 1.9), "#7a5a3c")
 
     # Under the roof
@@ -144,7 +144,7 @@ def build():
     u["floors"].append(dict(e=[6.87, 7.9], n=[4.0, 6.2], mat=BOARDS))
     beams(landing, "e", ceiling=2.35)
     landing.model("zeitreise/gebaeude/Crate_Wooden.gltf", 2.9, 0.5, 0, 15, 0.75, True)
-    landing.closet("back", 2.6, 1.3, 1.9, 0.5, "#5d4029", 2, "#c9a24a")
+    landing.closet("back", 2.6, 1.3, 1.9, 0.5, "#7a583c", 2, "#c9a24a")
 
     maid = Room(u, (0, 4.3), (0, 5.14), BOARDS, [[2.1, 2.3]])
     beams(maid, "e", ceiling=2.35)
@@ -165,13 +165,13 @@ def build():
     girl.stand("bed", "right", 2.6, color="#a8556b", w=0.95)
     girl.stand("desk", "front", 1.75, w=1.3)
     girl.put("office_chair", at=[9.8, 1.1], facing="n-")
-    girl.bookshelf("back", 1.6, 1.4, 1.7, 0.28, "#5d4029")
+    girl.bookshelf("back", 1.6, 1.4, 1.7, 0.28, "#7a583c")
     girl.rug((0.9, 2.1), (1.6, 3.2), "#b88a8f")
 
     study = Room(u, (8.02, 11.4), (4.66, 9.2), BOARDS, [[9.7, 7.0]])
     beams(study, "e", ceiling=2.35)
-    study.bookshelf("right", 1.2, 1.9, 2.05, 0.3, "#5d4029")
-    study.bookshelf("front", 1.7, 2.2, 2.05, 0.3, "#5d4029")
+    study.bookshelf("right", 1.2, 1.9, 2.05, 0.3, "#7a583c")
+    study.bookshelf("front", 1.7, 2.2, 2.05, 0.3, "#7a583c")
     study.dining((1.1, 2.4), (2.2, 3.0), None, DARK, "#6b4a30")
     study.lamp(3.0, 4.1)
 

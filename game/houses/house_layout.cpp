@@ -55,7 +55,7 @@ HouseLayout::HouseLayout(Node3D& house, const Record& data, Vector3 outer_size, 
     , _inner_wall(data.number("inner_wall", 0.12))
     , _door_height(data.number("door_height", 2.1))
     , _floors(data.array("floors").records())
-    , _pieces(house, HousePlan(plan_size(data), outer_size.x, outer_size.z, is_mirrored), house.has_display())
+    , _pieces(house, HousePlan(plan_size(data), outer_size.x, outer_size.z, is_mirrored), data.flag("lamps_on"))
 {
 }
 
@@ -300,9 +300,10 @@ void HouseLayout::_add_frame(bool runs_along_e, Range at, double line, double de
     auto bar = [&](Range along, Range up) {
         _pieces.add_box(runs_along_e ? along : across, runs_along_e ? across : along, up, "frame");
     };
-    bar({wide.from - BAR, wide.from}, {floor, floor + height + BAR});
-    bar({wide.to, wide.to + BAR}, {floor, floor + height + BAR});
-    bar({wide.from - BAR, wide.to + BAR}, {floor + height, floor + height + BAR});
+    constexpr double SHOWS = 0.004; // else it would lie in the very face of the wall
+    bar({wide.from - BAR, wide.from + SHOWS}, {floor, floor + height + BAR});
+    bar({wide.to - SHOWS, wide.to + BAR}, {floor, floor + height + BAR});
+    bar({wide.from - BAR, wide.to + BAR}, {floor + height - SHOWS, floor + height + BAR});
 }
 
 void HouseLayout::_build_outer_door(const Record& door, const Storey& storey)

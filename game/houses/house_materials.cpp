@@ -11,14 +11,25 @@
 namespace {
 
 const SurfaceHook INDOORS{"indoors", "", R"(
+uniform vec4 bounced; // what lamps send into every corner
+
 void surface(inout Surface s)
 {
     s.sky = min(s.alpha, 0.98);
+    s.emission += s.albedo * bounced.rgb;
     s.alpha = 1.0;
 })"};
 
 const SurfaceHook MODEL_INDOORS{"model_indoors", "", R"(
-void surface(inout Surface s) { s.sky = 0.5; })"};
+uniform vec4 bounced;
+
+void surface(inout Surface s)
+{
+    s.sky = 0.5;
+    s.emission += s.albedo * bounced.rgb;
+})"};
+
+constexpr Color BOUNCED{0.36, 0.31, 0.24};
 
 // A faint grain near by, and what rain and snow leave on sills and ledges.
 const SurfaceHook PLASTER{"plaster", "", R"(
@@ -97,20 +108,26 @@ constexpr struct {
 
 // One for all houses.
 struct HouseMaterialStore {
-    std::map<const Material*, Shared<Material>> of_models;
-    std::map<std::string, Shared<Material>, std::less<>> made;
+    std::map<const Material*, Shared<Material>> of_models[2]; // in the dark, and where lamps burn
+    std::map<std::string, Shared<Material>, std::less<>> made[2];
 };
 
-Shared<Material>& store(const Node& node, std::string_view name)
+Shared<Material>& store(const Node& node, std::string_view name, bool is_lit = false)
 {
-    auto& made = node.tree().keep<HouseMaterialStore>().made;
+    auto& made = node.tree().keep<HouseMaterialStore>().made[is_lit];
     auto found = made.find(name);
     return found != made.end() ? found->second : made[std::string(name)];
 }
 
-Shared<Material> sheen_material(const Node& node, Sheen sheen)
+void go_indoors(Material& material, const SurfaceHook& hook, bool is_lit)
 {
-    Shared<Material>& material = store(node, SHEEN_ROWS[sheen].name);
+    material.hook = &hook;
+    material.set("bounced", is_lit ? BOUNCED : BLACK);
+}
+
+Shared<Material> sheen_material(const Node& node, Sheen sheen, bool is_lit)
+{
+    Shared<Material>& material = store(node, SHEEN_ROWS[sheen].name, is_lit);
     if (material)
         return material;
     material = share<Material>();
@@ -122,7 +139,7 @@ Shared<Material> sheen_material(const Node& node, Sheen sheen)
         material->sides = Material::BOTH;
         material->specular = 0.9f;
     } else {
-        material->hook = &INDOORS;
+        go_indoors(*material, INDOORS, is_lit);
     }
     if (sheen == GLOWING) {
         material->emission = {1.0, 0.95, 0.82};
@@ -142,10 +159,10 @@ StaticBatch::Look HouseMaterials::find(std::string_view name)
     if (name.starts_with("tex:")) {
         look = _texture(name);
     } else {
-        look = {.material = sheen_material(_node, MATT), .tint = color_of(name, {0.5, 0.5, 0.5})};
+        look = {.material = sheen_material(_node, MATT, _is_lit), .tint = color_of(name, {0.5, 0.5, 0.5})};
         for (const auto& row : ROWS)
             if (row.name == name)
-                look = {.material = sheen_material(_node, row.sheen), .tint = row.color};
+                look = {.material = sheen_material(_node, row.sheen, _is_lit), .tint = row.color};
     }
     return _found[std::string(name)] = look;
 }
@@ -160,14 +177,14 @@ StaticBatch::Look HouseMaterials::floor(std::string_view name)
 // Pictures lie along the axes of the house, else boards would run askew in every house that isn't built to the compass.
 StaticBatch::Look HouseMaterials::_texture(std::string_view text)
 {
-    Shared<Material>& material = store(_node, text);
+    Shared<Material>& material = store(_node, text, _is_lit);
     if (!material) {
         const std::string_view file = text.substr(4, text.find('@') - 4);
         const std::string path = "textures/" + std::string(file);
         material = share<Material>();
         material->name = text;
         material->roughness = 0.85f;
-        material->hook = &INDOORS;
+        go_indoors(*material, INDOORS, _is_lit);
         material->mapping = Material::FROM_OWN_AXES;
         const std::size_t at = text.find('@');
         material->repeats_per_metre
@@ -182,13 +199,13 @@ StaticBatch::Look HouseMaterials::_texture(std::string_view text)
 
 StaticBatch::Look HouseMaterials::picture(const std::string& file)
 {
-    Shared<Material>& material = store(_node, "pic:" + file);
+    Shared<Material>& material = store(_node, "pic:" + file, _is_lit);
     if (!material) {
         const std::string path = "textures/" + file;
         material = share<Material>();
         material->name = file;
         material->roughness = 0.9f;
-        material->hook = &INDOORS;
+        go_indoors(*material, INDOORS, _is_lit);
         if (has_content(path))
             material->picture = Texture::load(path);
         else
@@ -199,11 +216,11 @@ StaticBatch::Look HouseMaterials::picture(const std::string& file)
 
 Shared<Material> HouseMaterials::indoors(const Shared<Material>& of_model)
 {
-    Shared<Material>& material = _node.tree().keep<HouseMaterialStore>().of_models[of_model.get()];
+    Shared<Material>& material = _node.tree().keep<HouseMaterialStore>().of_models[_is_lit][of_model.get()];
     if (!material) {
         material = of_model ? share<Material>(*of_model) : share<Material>();
         if (!material->hook)
-            material->hook = &MODEL_INDOORS;
+            go_indoors(*material, MODEL_INDOORS, _is_lit);
     }
     return material;
 }

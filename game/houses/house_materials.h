@@ -15,7 +15,7 @@ public:
     // Metres from which on nobody sees furniture through a window, and from which on windows are only dark panes.
     static constexpr float INSIDE_TO = 34, PANES_FROM = 46, FRAMES_TO = 100;
 
-    explicit HouseMaterials(const Node& node) : _node(node) {}
+    HouseMaterials(const Node& node, bool is_lit) : _node(node), _is_lit(is_lit) {} // by lamps that always burn
 
     // A name of the table, "tex:FILE@SCALE" below "textures/", or a colour as "#4a6fa5"; else grey.
     StaticBatch::Look find(std::string_view name);
@@ -29,5 +29,6 @@ private:
     StaticBatch::Look _texture(std::string_view text);
 
     const Node& _node;
+    const bool _is_lit;
     std::map<std::string, StaticBatch::Look, std::less<>> _found;
 };

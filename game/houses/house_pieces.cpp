@@ -12,10 +12,10 @@
 constexpr float ONE_CELL = 1000; // a house isn't cut into pieces
 constexpr float INWARD = 0.12f;  // corners lie in walls: a little further in is the light of the room
 
-HousePieces::HousePieces(const Node3D& house, const HousePlan& plan, bool is_seen)
+HousePieces::HousePieces(const Node3D& house, const HousePlan& plan, bool is_lit)
     : plan(plan)
-    , is_seen(is_seen)
-    , materials(house)
+    , is_seen(house.has_display())
+    , materials(house, is_lit)
     , seen(is_seen, ONE_CELL)
     , _house(house)
 {

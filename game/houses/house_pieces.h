@@ -8,7 +8,7 @@
 // those with a display what is seen.
 class HousePieces {
 public:
-    HousePieces(const Node3D& house, const HousePlan& plan, bool is_seen);
+    HousePieces(const Node3D& house, const HousePlan& plan, bool is_lit);
 
     enum Body { THIN_AIR, SOLID };
     void add_box(Range e, Range n, Range height, std::string_view material, Body body = THIN_AIR);
