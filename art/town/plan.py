@@ -221,6 +221,25 @@ def market():
     thing("litfasssaeule", -331, -668, 0, .8); thing("briefkasten", -340, -667, 213, .4); thing("fahrradstaender", -327, -702, 60, 1.2); thing("fahrradstaender", -323.5, -706, 60, 1.2)
 
 
+# What people read who stop before a board: quests send them there.
+CAMP_BOARDS = {
+    "Blau": {"titel": "Lagerordnung Blau", "text": "1. Schuhe abklopfen.\n2. Gewehr sichern.\n3. Wer den letzten Kaffee nimmt, kocht neuen.\n4. Regel 3 gilt auch für den Hauptmann.\n\nDarunter, mit Kugelschreiber: Gilt nicht. Der Hauptmann."},
+    "Rot": {"titel": "Spielplan Rot", "text": "Samstag: Rot gegen Blau. Sonntag: Rot gegen Gelb. Montag: Rot gegen Muskelkater.\n\nLetztes Ergebnis: 0 zu 0. Der Platz war nass, der Gegner auch."},
+    "Gelb": {"titel": "Fundsachen Gelb", "text": "Gefunden: ein linker Handschuh. Drei rechte Handschuhe. Ein Zahn, vermutlich Zahnrad.\n\nVermisst: Geduld. Wer welche findet, bitte bei Pia abgeben. Schnell!"},
+    "Gruen": {"titel": "Gartenplan Grün", "text": "Montag: gießen. Dienstag: gießen. Mittwoch: Regen, trotzdem gießen. Donnerstag: in Deckung gießen.\n\nDie Enemies haben die Radieschen zertreten. Das ist jetzt etwas Persönliches."},
+}
+BOARDS = [                                                          # id, x, z, bearing, heading, text
+    ("schule", 226, -20, 180, "Schule am Moor", "Gegründet 1862, in dem Jahr, in dem hier angeblich nichts geschah.\n\nUnterricht: zurzeit keiner. Hausaufgaben: trotzdem."),
+    ("kirchplatz", 82, 34, 180, "Die Kirche am Kirchplatz", "Erbaut als Turnhalle. Geweiht, als es durch das alte Kirchendach regnete.\n\nWer genau hinsieht, findet unter dem Altar noch die Freiwurflinie. Die Gemeinde bittet, drinnen nicht zu prellen."),
+    ("bunker", 17, -126, 200, "Bunker Wendelmoor", "Gebaut, falls oben etwas passiert. Verschlossen, weil unten etwas passiert ist.\n\nBitte nicht klopfen. Es wird sonst zurückgeklopft."),
+    ("garagenhof", -3, -31, 180, "Garagenordnung", "Paragraf 1: Nach 22 Uhr wird nicht gehämmert.\nParagraf 2: Vor 22 Uhr auch nicht.\nParagraf 3: Fußball ist verboten.\n\nDarunter, mit grünem Stift: Paragraf 4: Paragraf 3 wurde überstimmt. Elf zu null."),
+    ("innenhof", -22, -112, 250, "Hausordnung", "Die Rutsche ist für Kinder bis zwölf.\n\nDarunter, mit grünem Stift: Zwölf Uhr. Nachts."),
+    ("frischmarkt", 103, -26, 200, "Schwarzes Brett", "Tausche Drohne gegen Ruhe.\n\nSuche Nachhilfe in Ducken, gern im Liegen.\n\nVerschenke Enemies. Nur an Selbstabholer."),
+    ("brunnen", -285, -699, 320, "Der Marktbrunnen", "Gestiftet 1862 von einem Uhrmacher, der am selben Abend spurlos verschwand.\n\nSeither schickt er jeden Sommer eine Ansichtskarte. Die erste kam, bevor es Ansichtskarten gab."),
+]
+for board, x, z, bearing, titel, text in BOARDS: thing("infotafel", x, z, bearing, 1.2, tafel=board, titel=titel, text=text)
+
+
 def camps():
     """Round each faction's spawn, out of the way of those who arrive: a roof, tents, a fire and walls to kneel behind."""
     colors = {"Blau": "#4f7fe0", "Rot": "#d8453a", "Gelb": "#ecc53a", "Gruen": "#4fae52"}
@@ -231,7 +250,7 @@ def camps():
         put("zeitreise/gebaeude/Barrel.gltf", -1.6, -10.9, 0, .5)  # who runs ahead at once finds the middle free
         for x in (-4.6, 17.5):
             put("fahnenmast", x, -8.4, 0, .4, kollision="stamm"); put("fahne", x + .91, -8.4, 0, .1, y=4.47, color=colors[name], kollision="keine")
-        put("infotafel", 5, -9.2, 172, 1.2)
+        put("infotafel", 5, -9.2, 172, 1.2, tafel="lager_" + name.lower(), **CAMP_BOARDS[name])
         for x, z, b in ((9, -10.6, 185), (12.6, -11, 172), (16, -12.4, 200)): put("zelt", x, z, b, 1.7)
         put("zeitreise/dinge/Lagerfeuer.gltf", 4, 9.6, 0, .8, feuer=True)
         for x, z, b in ((1.8, 9.2, 80), (4.4, 12, 5), (6.3, 9.4, 95)): put("zeitreise/dinge/Heuballen_eckig.gltf", x, z, b, .7)
@@ -246,6 +265,8 @@ market()
 camps()
 CTF = [("ctf_garagen", "Garagenhof", 24, -48.5, 4), ("ctf_laden", "Ladenzeile", -172, -33, 5), ("ctf_markt", "Frischmarkt", 100, -31, 5), ("ctf_hof", "Innenhof", -30, -118, 7),
        ("ctf_schule", "Schulhof", 232, -56, 7), ("ctf_kirche", "Kirchplatz", 88, 48, 6)]                # capture points: id, name, x, z, radius
+PLACES = [("garagenhof", 24, -48.5, 13), ("innenhof", -30, -118, 12), ("schulhof", 232, -56, 13), ("kirchplatz", 88, 46, 10), ("parkplatz", 86, -62, 9), ("bunker", 9, -130, 9),
+          ("bunkertuer", 8, -133, 4), ("brunnen", -292, -692, 8)]        # where quests send people: id, x, z, radius
 ROUTE = [(-136.4, -49.5), (69, -92), (66, 16), (79, 113), (-118, 122), (-131, -4)]        # sleigh: junctions of the loop
 XMAS = [(-318, -683, 4, 0), (30, 80, 3, 40), (84, 38, 3, 10), (-172, -33, 2, 0), (-705, -915, 3, 0), (-60, -118, 2, 90), (96, -20, 2, 0), (250, -30, 2, 0)]
 NAMES = """Amselweg Drosselweg Meisenweg Starenweg Lerchenweg Schwalbenweg Zeisigweg Buchenweg Eichenweg Ahornweg Eschenweg Ulmenweg Tannenweg

@@ -178,6 +178,8 @@ def places_of_play(T, o):
         o.add("area", x, z, id="spawn_" + f.lower(), form="kreis", radius=14, sicher=True, name=name)
     for i, n, x, z, rad in plan.CTF:
         o.add("ctf", x, z, id=i, name=n, radius=rad, spawn_dx=0, spawn_dz=-8)
+    for i, x, z, radius in plan.PLACES:
+        o.add("area", x, z, id=i, form="kreis", radius=radius)
     o.add("bunker_eingang", *plan.BUNKER[:2], rot=plan.BUNKER[2])
     for x, z, size in plan.CRYSTALS:
         o.add("vivianit", x, z, rot=r2((x * 37) % 360), groesse=size)

@@ -9,6 +9,7 @@
 #include "game/input/actions.h"
 #include "game/input/touch_settings.h"
 #include "game/npc/quest_manager.h"
+#include "game/npc/readable_sign.h"
 #include "game/player/player_aim.h"
 #include "game/player/player_character.h"
 #include "game/player/player_controls.h"
@@ -332,6 +333,8 @@ const char* TouchControls::use_label(const PlayerCharacter& player)
         return "HELFEN";
     if (HouseDoor::meant_by(player))
         return "TÜR";
+    if (ReadableSign::meant_by(player))
+        return "LESEN";
     const GameWorld& world = world_of(player);
     if (const QuestManager* quests = world.part<QuestManager>(); quests && quests->npc_in_reach())
         return "SPRECHEN";

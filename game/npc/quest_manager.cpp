@@ -51,6 +51,7 @@ QuestManager::QuestManager() : Node("Quests"), memories(add<QuestMemories>()), s
 
 void QuestManager::ready()
 {
+    ReadableSign::place_all(*this);
     if (!has_display())
         return;
     _tracker = &add<QuestTracker>(*this);
@@ -86,8 +87,13 @@ void QuestManager::_add_marks()
             if (is_new && npc.marker() == QuestNpc::AVAILABLE && npc.definition.section.flag("erstes_ziel"))
                 marks.push_back({MapMark::TARGET, npc.position, WHITE, npc.definition.name});
         }
-        for (const QuestGoalPlace& place : quest_goal_places(*life))
-            marks.push_back({MapMark::STEP, place.point, QUEST_COLOR, place.name});
+        const QuestAreas& areas = quest_areas(*life);
+        for (const QuestGoalPlace& place : quest_goal_places(*life)) {
+            MapMark mark{MapMark::STEP, place.point, QUEST_COLOR, place.name};
+            if (const auto area = areas.find(place.area); area != areas.end())
+                mark.border = area->second.border(3);
+            marks.push_back(std::move(mark));
+        }
     });
 }
 
@@ -369,7 +375,7 @@ void QuestManager::step(double)
     const Input& input = tree().keep<Input>();
     if (input.pressed(INTERACT))
         _interact(*player);
-    if (input.pressed(RELOAD) && player->realm)
+    if (input.pressed(RELOAD))
         server.to_server(&QuestServer::request_key_r);
 }
 
@@ -382,6 +388,17 @@ void QuestManager::_interact(const PlayerCharacter& player)
         return sign->toggle();
     if (const QuestNpc* npc = npc_in_reach(); npc && !nearest_down_mate(player))
         server.to_server(&QuestServer::request_talk, Id(npc->definition.id));
+}
+
+std::string QuestManager::interact_hint() const
+{
+    const PlayerCharacter* player = first(LOCAL_PLAYER);
+    if (!player || HouseDoor::meant_by(*player))
+        return "";
+    if (const ReadableSign* sign = ReadableSign::meant_by(*player))
+        return sign->is_open() ? "" : "E  lesen";
+    const QuestNpc* npc = npc_in_reach();
+    return npc && !npc->definition.is_hidden ? "E  ansprechen" : "";
 }
 
 QuestNpc* QuestManager::npc_in_reach() const

@@ -45,6 +45,7 @@ public:
     std::vector<const QuestDefinition*> all_in(std::initializer_list<QuestState> states) const;
     const QuestStep* current_step(const QuestDefinition& quest) const; // of a running one
     QuestNpc* npc_in_reach() const;
+    std::string interact_hint() const; // what the interact key would do here, or nothing
 
     // --- The player's decisions ------------------------------------------------------------------
 

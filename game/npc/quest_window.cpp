@@ -48,8 +48,10 @@ void QuestWindow::_show()
     _list->remove_children();
     _buttons->remove_children();
     const std::vector<const QuestDefinition*> relevant = _quests.relevant_at(*_npc);
-    if (const QuestDefinition* quest = _quests.quest(_chosen))
-        _show_quest(*quest, static_cast<int>(relevant.size()));
+    const QuestDefinition* quest = _quests.quest(_chosen);
+    if (quest)
+        _show_quest(
+            *quest, std::any_of(relevant.begin(), relevant.end(), [&](const auto* other) { return other != quest; }));
     else
         _show_list(relevant);
 }
@@ -143,7 +145,7 @@ void QuestWindow::_show_offer(const QuestDefinition& quest)
         _line(quest.warning, 19).color(QuestColors::WARNING);
 }
 
-void QuestWindow::_show_quest(const QuestDefinition& quest, int relevant)
+void QuestWindow::_show_quest(const QuestDefinition& quest, bool has_others)
 {
     const bool is_here = quest.is_turned_in_at(_npc->definition.id);
     _line(quest.title, 28).bold().color(QuestColors::TITLE);
@@ -153,7 +155,7 @@ void QuestWindow::_show_quest(const QuestDefinition& quest, int relevant)
         _add_reward(quest, "Belohnung erhalten");
         if (const int wait = _quests.wait_seconds(quest.id); wait >= 0)
             _line("Wieder verfügbar in " + wait_text(wait), 19).color(QuestColors::TITLE);
-        if (relevant > 1)
+        if (has_others)
             _add_button("Zurück", [this] { _choose(""); });
         return _add_close();
     case QuestState::READY:
@@ -181,7 +183,7 @@ void QuestWindow::_show_quest(const QuestDefinition& quest, int relevant)
     }
     _show_offer(quest);
     _add_reward(quest, "Belohnung");
-    const auto accept = [this, &quest, relevant] { _accept(quest, relevant > 1 && quest.map.empty()); };
+    const auto accept = [this, &quest, has_others] { _accept(quest, has_others && quest.map.empty()); };
     if (!quest.is_done_by_talking()) {
         _add_primary("Annehmen", accept);
         return _add_close("Ablehnen");

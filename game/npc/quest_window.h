@@ -27,7 +27,7 @@ private:
 
     void _show();
     void _show_list(const std::vector<const QuestDefinition*>& relevant);
-    void _show_quest(const QuestDefinition& quest, int relevant);
+    void _show_quest(const QuestDefinition& quest, bool has_others);
     void _show_offer(const QuestDefinition& quest); // and what it is about, of one under way
     void _add_locked(double size);
     Label& _line(const std::string& text, double size = 20);

@@ -2,6 +2,7 @@
 
 #include "game/combat/teams.h"
 #include "game/player/player_character.h"
+#include "math/polygon.h"
 
 #include <algorithm>
 #include <cmath>
@@ -104,6 +105,17 @@ void draw_mark(Painter& p, Vector2 at, const MapMark& mark, const MarkSizes& s)
         break;
     }
     }
+}
+
+void draw_area(Painter& p, const std::vector<Vector2>& corners, Color color, bool is_inside)
+{
+    std::vector<int> triangles;
+    if (triangulate(corners, triangles))
+        for (std::size_t i = 0; i + 2 < triangles.size(); i += 3)
+            p.polygon({corners[std::size_t(triangles[i])], corners[std::size_t(triangles[i + 1])],
+                          corners[std::size_t(triangles[i + 2])]},
+                color.alpha(is_inside ? 0.5 : 0.22));
+    p.lines(corners, color.alpha(is_inside ? 1 : 0.85), 1.5, true);
 }
 
 void draw_heading(Painter& p, Vector2 at, Vector2 forward, double size)

@@ -39,6 +39,7 @@ struct MapMark {
     Color color = WHITE;
     std::string name{};     // on the world map
     bool is_local = false;  // only on the minimap, when near
+    std::vector<Vector2> border{}; // x and z, of a whole area
     double near_enough = 8; // of a target: metres at which nobody needs to be led any more
 };
 struct MapMarks {
@@ -55,6 +56,8 @@ struct MarkSizes {
     double person = 5, enemy = 3, drone = 6, interceptor = 3.6, ring = 6.2, line = 2.2, edge = 1, flag = 15;
 };
 void draw_mark(Painter& painter, Vector2 at, const MapMark& mark, const MarkSizes& sizes);
+// An area of that colour, its corners already on the screen.
+void draw_area(Painter& painter, const std::vector<Vector2>& corners, Color color, bool is_inside);
 void draw_heading(Painter& painter, Vector2 at, Vector2 forward, double size); // the viewer's white arrow
 void draw_diamond(Painter& painter, Vector2 at, double size, double edge);
 void draw_edge_arrow(Painter& painter, double side, Vector2 toward, Color color); // on a square map

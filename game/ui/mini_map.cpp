@@ -7,6 +7,7 @@
 #include "gui/image.h"
 #include "input/input.h"
 #include "input/keys.h"
+#include "math/polygon.h"
 #include "scene/tree.h"
 
 #include <algorithm>
@@ -36,6 +37,14 @@ struct ChosenZoom {
     int index = 0;
     std::string map;
 };
+
+template<class ToScreen>
+Outline mapped(Outline outline, const ToScreen& to_screen)
+{
+    for (Vector2& point : outline)
+        point = to_screen(point);
+    return outline;
+}
 
 } // namespace
 
@@ -115,6 +124,8 @@ void MiniMap::draw(Painter& p)
             continue;
         if (mark.kind == MapMark::LOOT)
             at = {std::clamp(at.x, 6.0, SIZE - 6), std::clamp(at.y, 6.0, SIZE - 6)};
+        if (!mark.border.empty())
+            draw_area(p, mapped(mark.border, on_map), mark.color, contains(mark.border, here));
         const bool leads = mark.kind == MapMark::TARGET || mark.kind == MapMark::STEP;
         if (leads && !square.grown(-12).contains(at))
             draw_edge_arrow(p, SIZE, at, QUEST_COLOR);

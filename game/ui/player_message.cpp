@@ -2,7 +2,9 @@
 
 #include "base/letters.h"
 #include "base/text.h"
+#include "game/core/game_world.h"
 #include "game/core/match_rules.h"
+#include "game/npc/quest_manager.h"
 #include "game/player/player_character.h"
 #include "game/player/player_controls.h"
 #include "game/player/player_health.h"
@@ -47,6 +49,12 @@ std::string drone_message(const PlayerCharacter& player, bool touch)
               : "[WASD] fliegen  [Shift] schnell  [Leertaste] steigen  [Strg] sinken  [F] Follow me  [1-4] zurück");
 }
 
+std::string interact_hint(const PlayerCharacter& player)
+{
+    const QuestManager* quests = world_of(player).part<QuestManager>();
+    return quests && player.controls && !player.controls->windows.any() ? quests->interact_hint() : "";
+}
+
 } // namespace
 
 const PlayerCharacter* nearest_down_mate(const PlayerCharacter& player)
@@ -73,5 +81,7 @@ std::string player_message(const PlayerCharacter& player, bool touch)
     if (const PlayerCharacter* mate = nearest_down_mate(player))
         lines.push_back(format("%s halten: %s wiederbeleben  %d %%", touch ? "[HELFEN]" : "[E]", mate->player_name,
             revive_percent(*mate)));
+    else if (const std::string hint = interact_hint(player); !hint.empty() && !touch)
+        lines.push_back(hint);
     return joined(lines, "\n");
 }
