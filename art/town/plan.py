@@ -235,7 +235,7 @@ BOARDS = [                                                          # id, x, z, 
     ("garagenhof", -3, -31, 180, "Garagenordnung", "Paragraf 1: Nach 22 Uhr wird nicht gehämmert.\nParagraf 2: Vor 22 Uhr auch nicht.\nParagraf 3: Fußball ist verboten.\n\nDarunter, mit grünem Stift: Paragraf 4: Paragraf 3 wurde überstimmt. Elf zu null."),
     ("innenhof", -22, -112, 250, "Hausordnung", "Die Rutsche ist für Kinder bis zwölf.\n\nDarunter, mit grünem Stift: Zwölf Uhr. Nachts."),
     ("frischmarkt", 103, -26, 200, "Schwarzes Brett", "Tausche Drohne gegen Ruhe.\n\nSuche Nachhilfe in Ducken, gern im Liegen.\n\nVerschenke Enemies. Nur an Selbstabholer."),
-    ("brunnen", -285, -699, 320, "Der Marktbrunnen", "Gestiftet 1862 von einem Uhrmacher, der am selben Abend spurlos verschwand.\n\nSeither schickt er jeden Sommer eine Ansichtskarte. Die erste kam, bevor es Ansichtskarten gab."),
+    ("brunnen", -277, -687, 270, "Der Marktbrunnen", "Gestiftet 1862 von einem Uhrmacher, der am selben Abend spurlos verschwand.\n\nSeither schickt er jeden Sommer eine Ansichtskarte. Die erste kam, bevor es Ansichtskarten gab."),
 ]
 for board, x, z, bearing, titel, text in BOARDS: thing("infotafel", x, z, bearing, 1.2, tafel=board, titel=titel, text=text)
 

@@ -8,12 +8,7 @@
 
 #include <algorithm>
 
-void QuestStore::open(const std::string& folder)
-{
-    if (!folder.empty())
-        make_folder(folder);
-    _path = folder.empty() ? "" : folder + '/' + FILE_NAME;
-}
+void QuestStore::open(const std::string& folder) { _path = folder.empty() ? "" : folder + '/' + FILE_NAME; }
 
 Record QuestStore::_read() const
 {
@@ -67,6 +62,7 @@ void QuestStore::update(double seconds)
 bool QuestStore::save()
 {
     if (_has_changes()) {
+        make_folder(folder_of(_path));
         const FileLock lock(_path + ".lock", 2);
         Record sections = lock.is_held() ? _read() : Record(); // others may have written theirs
         for (const auto& [key, entry] : _entries)

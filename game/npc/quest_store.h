@@ -12,7 +12,7 @@ public:
     static constexpr const char* FILE_NAME = "quest_progress.cfg";
     static constexpr double SAVE_DELAY = 5; // seconds from the first change to the next writing
 
-    void open(const std::string& folder); // made when missing; without one nothing is kept
+    void open(const std::string& folder); // without one nothing is kept
     const std::string& path() const { return _path; }
 
     // Change it in place and say so. Two programs of the same installation share one.

@@ -1,0 +1,76 @@
+#include "files/ini.h"
+#include "game/core/map_content.h"
+#include "game/core/map_profile.h"
+#include "game/items/item_catalog.h"
+#include "game/map/map_object_list.h"
+#include "game/npc/quest_definition.h"
+#include "scene/tree.h"
+#include "system/command_line.h"
+
+#include <gtest/gtest.h>
+
+#include <set>
+
+// Whoever misspells a name in a quest makes it impossible to finish, and nobody notices until a player is stuck.
+TEST(QuestContent, NamesOnlyWhatExists)
+{
+    Tree tree;
+    const CommandLine& line = tree.keep<CommandLine>();
+    ItemCatalog& items = ItemCatalog::of(tree.root());
+    items.load(line);
+    for (const char* map : {MapProfile::HOME, MapProfile::ZEITREISE, MapProfile::DUNGEON}) {
+        map_profile(tree.root()).current = map;
+        std::set<std::string> areas, signs, npcs, quests;
+        for (const Record& object : map_objects(tree.root())) {
+            signs.insert(object.text("tafel"));
+            if (object.text("type") == "area")
+                areas.insert(object.text("id"));
+        }
+        std::vector<NpcDefinition> people;
+        for (const MapFile& file : map_files(line, "npc", map)) {
+            std::vector<std::string> warnings;
+            people.push_back(NpcDefinition::read(file.id, read_ini(file.path).sections, &warnings));
+            npcs.insert(file.id);
+            for (const std::string& warning : warnings)
+                ADD_FAILURE() << file.path << ": " << warning;
+        }
+        for (const NpcDefinition& npc : people)
+            for (const QuestDefinition& quest : npc.quests)
+                EXPECT_TRUE(quests.insert(quest.id).second) << quest.id << " exists twice";
+
+        const auto expect = [](const std::set<std::string>& known, const std::string& name, const std::string& where) {
+            EXPECT_TRUE(name.empty() || known.count(name)) << where << ": " << name;
+        };
+        const auto expect_item = [&](const std::string& item, const std::string& where) {
+            EXPECT_TRUE(item.empty() || items.has_type(item)) << where << ": " << item;
+        };
+        for (const NpcDefinition& npc : people)
+            for (const QuestDefinition& quest : npc.quests) {
+                for (const std::string& id : quest.turn_in_npcs)
+                    expect(npcs, id, quest.id);
+                for (const auto* list : {&quest.items, &quest.tools, &quest.taken})
+                    for (const std::string& item : *list)
+                        expect_item(item, quest.id);
+                for (const std::string& tokens : {quest.reward, quest.given})
+                    for (const QuestDefinition::Token& token : QuestDefinition::tokens(tokens))
+                        expect_item(token.item, quest.id);
+                for (const QuestStep& step : quest.steps) {
+                    const std::string where = quest.id + ", " + step.title;
+                    for (const auto* conditions : {&step.wanted, &step.failing})
+                        for (const StepCondition& condition : *conditions) {
+                            expect(areas, condition.area, where);
+                            expect(signs, condition.sign, where);
+                            expect(npcs, condition.npc, where);
+                            expect_item(condition.item, where);
+                        }
+                    for (const auto* actions : {&step.then, &step.otherwise})
+                        for (const StepAction& action : *actions) {
+                            expect(areas, action.area, where);
+                            expect(npcs, action.npc, where);
+                            expect(quests, action.quest, where);
+                            expect_item(action.item, where);
+                        }
+                }
+            }
+    }
+}
