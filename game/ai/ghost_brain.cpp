@@ -1,11 +1,13 @@
 #include "game/ai/ghost_brain.h"
 
+#include "game/core/game_world.h"
 #include "game/core/match_rules.h"
 #include "game/player/player_forces.h"
 #include "game/player/player_health.h"
 #include "game/player/player_movement.h"
 #include "scene/tree.h"
 
+constexpr float FALL_LIMIT_Y = -80;
 constexpr double THINK_INTERVAL = 0.4, THINK_SPREAD = 0.15; // so that not all think in the same step
 
 GhostBrain::GhostBrain(PlayerCharacter& player, GhostManager& ghosts, double accuracy)
@@ -35,13 +37,15 @@ void GhostBrain::update(PlayerCharacter& player, double seconds)
     if (legs.is_lost())
         plans.give_up();
     hands.update(seconds);
+    if (player.position.y < FALL_LIMIT_Y)
+        player.forces.server_move_to(player_spawn_position(world_of(player), player.team, player.team_slot));
 }
 
 void GhostBrain::_think()
 {
     _think_left = THINK_INTERVAL + _self.draw(0, THINK_SPREAD);
     sight.think();
-    plans.think();
+    plans.think(hands.can_shoot());
     const std::optional<GhostPlans::Goal>& goal = plans.goal();
     legs.find_way(goal ? std::optional(goal->place) : std::nullopt, goal ? goal->stop : 0);
 }

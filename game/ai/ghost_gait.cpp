@@ -74,7 +74,7 @@ Vector3 GhostGait::_sidestep(double seconds)
 bool GhostGait::_looks_round(double seconds, double speed_now)
 {
     PlayerCharacter& player = _self.player;
-    const bool is_calm = !_sight.sees_target() && _plans.intent() != GhostPlans::REVIVE && player.is_on_floor();
+    const bool is_calm = !_sight.sees_target() && _plans.intent() <= GhostPlans::SEARCH && player.is_on_floor();
     if (_look_left > 0) {
         if (!is_calm) {
             _look_left = 0;
@@ -98,6 +98,8 @@ bool GhostGait::_looks_round(double seconds, double speed_now)
 
 void GhostGait::_choose_stance(double seconds, bool is_moving)
 {
+    if (_plans.intent() == GhostPlans::COVER)
+        return _self.player.stance.want(!is_moving);
     if ((_crouch_left -= seconds) > 0)
         return;
     _crouch_left = _self.draw(2, 5);

@@ -10,6 +10,7 @@
 #include "game/player/player_health.h"
 #include "math/scalar.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace {
@@ -17,6 +18,7 @@ namespace {
 // Metres, seconds and radians
 constexpr double AIM_TURN_SPEED = 7, AIM_OK_ANGLE = 0.1, MOST_PITCH = radians(60);
 constexpr double HELP_TURN_SPEED = 4.5, RELAX_SPEED = 1.5;
+constexpr double LEAD_ERROR = 0.12; // seconds by which it misjudges what crosses its view
 constexpr float FIRE_RANGE = 85, REVIVE_RANGE = 1.6f;
 
 } // namespace
@@ -59,9 +61,11 @@ void GhostHands::_fight(double seconds)
     if (!aims) {
         pitch = static_cast<float>(move_toward(pitch, 0, RELAX_SPEED * seconds));
         _burst = 0;
+        _aimed_at = {};
         return;
     }
     const Vector3 way = GhostSight::chest(*target) - player.eye();
+    _follow(*target, way, seconds);
     const double turn = AIM_TURN_SPEED * seconds;
     player.rotation.y = static_cast<float>(angle_toward(player.rotation.y, yaw_of(way), turn));
     pitch = static_cast<float>(move_toward(pitch, clamp<double>(pitch_of(way), -MOST_PITCH, MOST_PITCH), turn));
@@ -75,6 +79,22 @@ void GhostHands::_fight(double seconds)
     if (--_burst == 0)
         _pause_left = _self.draw(0.5, 1.2) / (0.5 + accuracy);
 }
+
+void GhostHands::_follow(const CapsuleBody& target, Vector3 way, double seconds)
+{
+    const Vector3 aim = normalized(way);
+    if (!(_aimed_at == &target)) {
+        _aimed_at = target;
+        _aim_time = _sway = 0;
+        _aim = aim;
+    }
+    _aim_time += seconds;
+    _sway = mix(_sway, aim.distance(std::exchange(_aim, aim)) / seconds, std::min(5 * seconds, 1.0));
+}
+
+// A factor: people need a moment to take aim, and shoot badly on the run. One pellet is enough to be out, so nobody
+// must be hit before he could have seen it coming.
+double GhostHands::_unrest() const { return 1 + 2 * std::exp(-_aim_time) + _self.player.velocity.flat().length() / 5; }
 
 bool GhostHands::_is_ready(double seconds)
 {
@@ -102,8 +122,9 @@ bool GhostHands::_has_clear_line(Vector3 way) const
 void GhostHands::_shoot()
 {
     PlayerCharacter& player = _self.player;
-    const double angle = spread(accuracy, _sight.is_target_lit(), _self.ghosts.darkness())
-        * std::sqrt(_self.random.share()); // evenly over the disc
+    const double cone
+        = spread(accuracy, _sight.is_target_lit(), _self.ghosts.darkness()) * _unrest() + _sway * LEAD_ERROR;
+    const double angle = cone * std::sqrt(_self.random.share()); // evenly over the disc
     const double bearing = _self.draw(0, TAU);
     const Vector3 view = player.view(), right = normalized(cross(view, UP)), up = cross(right, view);
     const Vector3 aside = right * static_cast<float>(std::cos(bearing)) + up * static_cast<float>(std::sin(bearing));

@@ -1,7 +1,9 @@
 #pragma once
 
 #include "math/vector3.h"
+#include "scene/handle.h"
 
+class CapsuleBody;
 class GhostPlans;
 class GhostSight;
 struct GhostSelf;
@@ -14,6 +16,7 @@ public:
     void update(double seconds);
     void drop(); // it went down
     void reload();
+    bool can_shoot() const { return _reload_left <= 0 && _magazine > 0; }
 
     const double accuracy; // 0 to 1
     // Half angle in radians of the cone in which shots fall.
@@ -21,6 +24,8 @@ public:
 
 private:
     void _fight(double seconds);
+    void _follow(const CapsuleBody& target, Vector3 way, double seconds);
+    double _unrest() const;
     bool _is_ready(double seconds);
     bool _has_clear_line(Vector3 way) const;
     void _shoot();
@@ -31,4 +36,8 @@ private:
     const GhostSight& _sight;
     int _magazine, _burst = 0;
     double _shot_left = 0, _pause_left = 0, _reload_left = 0;
+    Handle<const CapsuleBody> _aimed_at;
+    double _aim_time = 0;
+    Vector3 _aim;     // towards it
+    double _sway = 0; // how fast that turns, in radians a second
 };

@@ -17,6 +17,7 @@ constexpr float CELL = 3, STEP_UP = 0.9f, REACHED = CELL * 1.2f;
 constexpr float HEURISTIC_WEIGHT = 1.4f;
 constexpr float FOOT_RAY = 0.45f, CHEST_RAY = 1.2f, HEAD_ROOM = 1.9f;
 constexpr float PROBE_UP = 1.6f, PROBE_DOWN = 3;
+constexpr float SHOULDER = 0.35f, SQUEEZE = 3; // how much longer a way between two things seems
 constexpr int MOST_SKIPPED = 10;
 
 struct Column { // of the map, whatever lies above another
@@ -41,7 +42,7 @@ constexpr Column NEIGHBORS[] = {{1, 0}, {-1, 0}, {0, 1}, {0, -1}, {1, 1}, {1, -1
 struct GhostPath::Search {
     struct Cell {
         Vector3 ground;
-        bool is_usable = true, is_closed = false;
+        bool is_known = false, is_usable = true, is_closed = false;
         float cost = std::numeric_limits<float>::infinity();
         Column from{};
     };
@@ -53,7 +54,11 @@ struct GhostPath::Search {
 
     const PhysicsBody& walker;
     Vector3 start, goal;
-    std::unordered_map<Column, Cell, ColumnHash> cells{};
+    struct Block { // many cells at once: a map of single ones takes its time to grow and to go
+        static constexpr int SIZE = 16;
+        Cell cells[SIZE * SIZE];
+    };
+    std::unordered_map<Column, Block, ColumnHash> blocks{};
     std::priority_queue<Open> open{};
     int expansions = 0;
     Column best = Column::at(start);
@@ -71,12 +76,25 @@ struct GhostPath::Search {
         };
         return is_free_at(FOOT_RAY) && is_free_at(CHEST_RAY);
     }
-    // Looked at once: where two ways lie above each other, the one that was reached first counts.
-    Cell& cell(Column column, float height)
+    // Else one may still get through, with luck.
+    bool has_room(Vector3 from, Vector3 to) const
     {
-        auto [place, is_new] = cells.try_emplace(column);
-        Cell& cell = place->second;
-        if (!is_new)
+        const Vector3 up = UP * (std::max(from.y, to.y) + FOOT_RAY),
+                      aside = normalized(cross(to - from, UP)) * SHOULDER;
+        const Vector3 begin = from.flat() + up, end = to.flat() + up;
+        return is_free(begin + aside, end + aside) && is_free(begin - aside, end - aside);
+    }
+    Cell& cell(Column column)
+    {
+        constexpr int SIZE = Block::SIZE; // a power of two: so negative columns fit in
+        Block& block = blocks[{column.x & -SIZE, column.z & -SIZE}];
+        return block.cells[(column.z & (SIZE - 1)) * SIZE + (column.x & (SIZE - 1))];
+    }
+    // Looked at once: where two ways lie above each other, the one that was reached first counts.
+    Cell& explored(Column column, float height)
+    {
+        Cell& cell = this->cell(column);
+        if (std::exchange(cell.is_known, true))
             return cell;
         const Vector3 middle{(column.x + 0.5f) * CELL, height, (column.z + 0.5f) * CELL};
         const RayHit ground
@@ -87,16 +105,17 @@ struct GhostPath::Search {
     }
     void finish()
     {
-        for (Column column = best; column != Column::at(start); column = cells.at(column).from)
-            rough.push_back(cells.at(column).ground);
+        for (Column column = best; column != Column::at(start); column = cell(column).from)
+            rough.push_back(cell(column).ground);
         std::reverse(rough.begin(), rough.end());
-        cells.clear();
+        blocks.clear();
     }
 };
 
 GhostPath::GhostPath(const PhysicsBody& walker, Vector3 from, Vector3 to) : _search(make<Search>(walker, from, to))
 {
-    Search::Cell& first = _search->cells[_search->best];
+    Search::Cell& first = _search->cell(_search->best);
+    first.is_known = true;
     first.ground = from;
     first.cost = 0;
     _search->open.push({HEURISTIC_WEIGHT * _search->best_distance, _search->best});
@@ -107,7 +126,7 @@ GhostPath::~GhostPath() = default;
 bool GhostPath::step(int budget)
 {
     for (; budget > 0 && _search; --budget)
-        if (_search->cells.empty())
+        if (_search->blocks.empty())
             _straighten();
         else
             _expand();
@@ -121,7 +140,7 @@ void GhostPath::_expand()
         return search.finish();
     const Column column = search.open.top().column;
     search.open.pop();
-    Search::Cell& here = search.cells[column]; // stays in place while others are added
+    Search::Cell& here = search.cell(column); // stays in place while others are added
     if (std::exchange(here.is_closed, true))
         return;
     ++search.expansions;
@@ -135,10 +154,13 @@ void GhostPath::_expand()
         return search.finish();
     for (const Column& offset : NEIGHBORS) {
         const Column other{column.x + offset.x, column.z + offset.z};
-        Search::Cell& there = search.cell(other, here.ground.y);
-        const float cost = here.cost + here.ground.distance(there.ground);
-        if (there.is_closed || !there.is_usable || cost >= there.cost
+        Search::Cell& there = search.explored(other, here.ground.y);
+        const float length = here.ground.distance(there.ground);
+        if (there.is_closed || !there.is_usable || here.cost + length >= there.cost
             || std::fabs(there.ground.y - here.ground.y) > STEP_UP || !search.can_walk(here.ground, there.ground))
+            continue;
+        const float cost = here.cost + length * (search.has_room(here.ground, there.ground) ? 1 : SQUEEZE);
+        if (cost >= there.cost)
             continue;
         there.cost = cost;
         there.from = column;
@@ -158,7 +180,7 @@ void GhostPath::_straighten()
     std::size_t chosen = std::min(search.next + MOST_SKIPPED, search.rough.size() - 1);
     for (; chosen > search.next; --chosen) {
         const Vector3 there = search.rough[chosen];
-        if (std::fabs(there.y - here.y) <= 2 * STEP_UP && search.can_walk(here, there))
+        if (std::fabs(there.y - here.y) <= 2 * STEP_UP && search.can_walk(here, there) && search.has_room(here, there))
             break;
     }
     _points.push_back(search.rough[chosen]);

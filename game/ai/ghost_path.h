@@ -20,7 +20,7 @@ public:
     // Once done: where to turn, without the start.
     const std::vector<Vector3>& points() const { return _points; }
 
-    static constexpr int MAX_EXPANSIONS = 2500;
+    static constexpr int MAX_EXPANSIONS = 6000;
 
 private:
     struct Search;

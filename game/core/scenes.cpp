@@ -6,6 +6,7 @@
 #include "game/previews/cat_preview.h"
 #include "game/previews/fireworks_preview.h"
 #include "game/previews/gallery.h"
+#include "game/previews/ghost_preview.h"
 #include "game/previews/interface_preview.h"
 #include "game/previews/map_view.h"
 #include "game/previews/model_preview.h"
@@ -27,6 +28,7 @@ static const SceneEntry SCENES[] = {
     {"fireworks", "the New Year's show, every kind: --hour=23 --seed=5", build<FireworksPreview>},
     {"gallery", "what the renderer can do, a picture each: --page=materials and others", build<Gallery>},
     {"game", "the game itself", build<GameWorld>},
+    {"ghosts", "bots fight in the town: --at=24,-48 --ghosts=8 --aim=0.25 --view=behind", build_ghost_preview},
     {"interface", "any window alone: --window=NAME", build_interface_preview},
     {"map", "a map without a game: --map=Dungeon --at=0,2,0 --look=10,2,5 --arc=250", build<MapView>},
     {"models", "model files side by side: --files=objects/anti_drohne.glb --yaw=25", build<ModelPreview>},

@@ -30,13 +30,16 @@ const GhostFigures::Entry* GhostFigures::figure_for(int peer_id)
     return &list()[random.bits() % list().size()];
 }
 
-// With an armband for the team's colour; robes and festive hats are for people with time.
-static Record look_of(const GhostFigures::Entry& entry)
+// With an armband for the team's colour; robes are for people with time, and festive hats for days that the server
+// names.
+static Record look_of(const GhostFigures::Entry& entry, bool wears_hat = false)
 {
     Record look = CharLook::decode(entry.look);
     look.set("armband", 0);
     look.set("robe", -1);
-    if (look.whole("cap") >= CharLook::santa_index())
+    if (wears_hat)
+        look.set("cap", CharLook::santa_index());
+    else if (look.whole("cap") >= CharLook::santa_index())
         look.set("cap", -1);
     return look;
 }
@@ -53,11 +56,11 @@ bool GhostFigures::can_build(int peer_id, double now)
     return true;
 }
 
-Owned<CharacterFigure> GhostFigures::make(int peer_id, Color team_color)
+Owned<CharacterFigure> GhostFigures::make(int peer_id, Color team_color, bool wears_hat)
 {
     const Entry* entry = figure_for(peer_id);
     if (!entry)
         return CharacterFigure::make({.team_color = team_color});
     return CharacterFigure::make(
-        {.look = CharLook::encode(look_of(*entry)), .team_color = team_color, .face = std::abs(peer_id)});
+        {.look = CharLook::encode(look_of(*entry, wears_hat)), .team_color = team_color, .face = std::abs(peer_id)});
 }

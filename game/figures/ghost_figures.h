@@ -17,6 +17,6 @@ public:
     static const Entry* figure_for(int peer_id); // nothing when the list is empty
 
     // Dressing somebody in new clothes takes a moment. In a crowd one at a time: ask before make().
-    static bool can_build(int peer_id, double now); // seconds
-    static Owned<CharacterFigure> make(int peer_id, Color team_color);
+    static bool can_build(int peer_id, double now);                                            // seconds
+    static Owned<CharacterFigure> make(int peer_id, Color team_color, bool wears_hat = false); // a festive one
 };

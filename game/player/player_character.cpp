@@ -214,6 +214,8 @@ void PlayerCharacter::_state_changed(const PlayerStateRecord& before)
     }
     if (look && (state.state != before.state || state.level != before.level))
         look->update_label();
+    if (look && state.fest_hat != before.fest_hat)
+        look->rebuild();
     if (tree().network().is_catching_up())
         return;
     if (state.shot_serial != before.shot_serial)

@@ -9,6 +9,7 @@
 #include "game/core/sound.h"
 #include "game/effects/hp_bar.h"
 #include "game/figures/character_figure.h"
+#include "game/figures/ghost_figures.h"
 #include "game/map/neighborhood.h"
 #include "game/player/cloak_bush.h"
 #include "game/player/player_character.h"
@@ -69,20 +70,29 @@ void PlayerLook::ready()
     }
 }
 
-void PlayerLook::_build_figure()
+// Bots are dressed from a list of their own; the companion has her own look.
+bool PlayerLook::_is_bot() const { return player.ghost && !player.companion && !GhostFigures::list().empty(); }
+
+Owned<CharacterFigure> PlayerLook::_make_figure() const
 {
-    _is_look_new = false;
-    _worn_look = player.look_text;
-    if (_figure)
-        _figure->remove();
-    Owned<CharacterFigure> figure = CharacterFigure::make({
+    if (_is_bot())
+        return GhostFigures::make(player.peer_id, _team_color(), player.state.fest_hat);
+    return CharacterFigure::make({
         .look = player.look_text.empty() ? player.companion_look : player.look_text,
         .figure = player.figure,
         .player_color = NetConfig::player_color(player.color_index),
         .team_color = _team_color(),
         .uniform = player.uniform,
     });
-    _figure = player.adopt(std::move(figure));
+}
+
+void PlayerLook::_build_figure()
+{
+    _is_look_new = false;
+    _worn_look = player.look_text;
+    if (_figure)
+        _figure->remove();
+    _figure = player.adopt(_make_figure());
     _figure->wear_badges(Andenken::of(*this), player.patch_text, Teams::color(player.team));
     _worn_badges = player.patch_text;
     _was_body_hidden = false;
@@ -148,7 +158,7 @@ void PlayerLook::update_label()
 
 void PlayerLook::frame(double seconds)
 {
-    if (_is_look_new)
+    if (_is_look_new && (!_is_bot() || GhostFigures::can_build(player.peer_id, tree().seconds())))
         _build_figure();
     if (_shield) {
         _shield->is_shown = player.state.protection_left > 0 && player.is_alive() && !player.state.cloaked;
@@ -199,6 +209,8 @@ void PlayerLook::_animate(double seconds)
         _velocity
             = mix(_velocity, moved / static_cast<float>(seconds), static_cast<float>(clamp(8 * seconds, 0.0, 1.0)));
 
+    if (!_figure) // somebody else is being dressed
+        return;
     _figure->is_shown = !player.state.cloaked;
     const Camera* camera = current_camera(tree());
     if (camera && camera->world_position().distance(player.position) > ANIMATION_RANGE)

@@ -21,6 +21,7 @@ public:
     void throw_item();
     Vector3 muzzle() const; // where the others see shots leave
     void update_label();
+    void rebuild() { _is_look_new = true; }
     void refresh_label() { _label_left = 0; } // its colour counts from the next picture on
     void hide_team(bool is_hidden);           // grey armbands and helmets, through goggles that show no colours
 
@@ -28,6 +29,8 @@ private:
     void ready() override;
     void frame(double seconds) override;
     void _dress_changed();
+    bool _is_bot() const;
+    Owned<CharacterFigure> _make_figure() const;
     void _build_figure();
     void _build_shield();
     void _animate(double seconds);

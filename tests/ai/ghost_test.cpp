@@ -8,6 +8,15 @@
 
 #include <gtest/gtest.h>
 
+// Bots are free to do something else first.
+static double seconds_until(Match& match, const PlayerCharacter& player, bool is_alive)
+{
+    double seconds = 0;
+    for (; player.is_alive() != is_alive && seconds < 120; ++seconds)
+        match.run(1);
+    return seconds;
+}
+
 static GhostBrain& brain_of(PlayerCharacter& ghost) { return static_cast<GhostBrain&>(*ghost.brain); }
 
 static void build_camps(GameWorld& world)
@@ -45,7 +54,7 @@ TEST(GhostPath, LeadsThroughTheGate)
     for (const auto& c : CASES) {
         GhostPath path(walker, c.from, c.to);
         for (int step = 0; !path.step(24); ++step)
-            ASSERT_LT(step, 200) << c.what;
+            ASSERT_LT(step, 1000) << c.what;
         EXPECT_EQ(path.has_found(), c.is_found) << c.what;
         Vector3 from = c.from;
         for (Vector3 to : path.points()) {
@@ -64,11 +73,8 @@ TEST(Ghost, FindsItsEnemyBehindTheWallAndHitsHim)
     match.run(10); // protected at first
     PlayerCharacter& ghost = *ghosts.spawn(1, GhostSight::MODE_ALL, "", 1);
     ghost.position = {-30, 0, 0};
-    double seconds = 0;
-    for (; anna.is_alive() && seconds < 60; ++seconds)
-        match.run(1);
+    EXPECT_GT(seconds_until(match, anna, false), 3) << "nobody shoots through walls";
     EXPECT_FALSE(anna.is_alive());
-    EXPECT_GT(seconds, 3); // nobody shoots through walls
     EXPECT_EQ(ghost.state.protection_left, 0) << "who attacks gives it up";
 }
 
@@ -82,7 +88,7 @@ TEST(Ghost, LeavesPeopleAloneThatAreNotItsMakers)
     EXPECT_TRUE(anna.is_alive());
     EXPECT_FALSE(brain_of(ghost).sight.target());
     ghosts.set_mode_all(GhostSight::MODE_ALL);
-    match.run(10);
+    seconds_until(match, anna, false);
     EXPECT_FALSE(anna.is_alive());
 }
 
@@ -91,11 +97,12 @@ TEST(Ghost, HelpsAMateUp)
     Match match({}, build_camps);
     GhostManager& ghosts = *match.world().part<GhostManager>();
     PlayerCharacter& anna = match.on_server(match.add(1000, 2, {25, 0, 0}));
-    ghosts.spawn(2, GhostSight::MODE_ALL, "", 0.5);
+    PlayerCharacter& ghost = *ghosts.spawn(2, GhostSight::MODE_ALL, "", 0.5);
     match.run(11);
+    ghost.position = {0, 0, 0};
     anna.health.take_damage(1000, nullptr);
     ASSERT_FALSE(anna.is_alive());
-    match.run(14);
+    seconds_until(match, anna, true);
     EXPECT_TRUE(anna.is_alive());
 }
 
