@@ -58,7 +58,8 @@ void CatFigure::_pose()
     pose.set_turn(chest, Quaternion::about(SIDEWAYS, static_cast<float>(-2 * bend)));
     const double nod = pace * 0.05 * std::sin(2 * turn) + 0.03 * std::sin(_clock * 0.9) * (1 - pace);
     pose.set_turn(neck, Quaternion::about(SIDEWAYS, static_cast<float>(bend * 0.6 - 0.25 * run + nod)));
-    pose.set_turn(head, Quaternion::about(SIDEWAYS, static_cast<float>(bend * 0.4 + 0.2 * run - nod))
+    pose.set_turn(head,
+        Quaternion::about(SIDEWAYS, static_cast<float>(bend * 0.4 + 0.2 * run - nod))
             * Quaternion::about(UP, static_cast<float>(0.45 * std::sin(_clock * 0.45) * (1 - pace))));
     for (const Leg& leg : _legs)
         _step(leg, gait, run);
@@ -83,8 +84,7 @@ void CatFigure::_step(const Leg& leg, const Gait& gait, double run)
         lift = gait.lift * std::sin(PI * swing);
     }
     Pose& pose = _skeleton->pose;
-    const Vector3 target
-        = leg.paw + Vector3{0, static_cast<float>(lift * pace), static_cast<float>(-ahead * pace)};
+    const Vector3 target = leg.paw + Vector3{0, static_cast<float>(lift * pace), static_cast<float>(-ahead * pace)};
     leg.limb.reach(pose, target, {0, 0, leg.is_front ? 1.f : -1.f});
     const double tip = lift > 0 ? 12 * lift * pace : 0; // toes hang while it swings
     pose.set_whole_turn(leg.limb.end, Quaternion::about(SIDEWAYS, static_cast<float>(-tip)));

@@ -100,8 +100,7 @@ void StreetCats::server_call_duzide(PlayerCharacter& player)
         const Vector3 aside = direction_of(static_cast<float>(_random.real(0, TAU))) * DUZIDE_START_DISTANCE;
         const std::optional<Vector3> from = ground_at(world, player.position + aside, 3);
         if (from && _is_clear(player.position, *from))
-            duzide = &world.spawn<StreetCat>(
-                world.animals, StreetCat::spawn_record(*from, player.position, true));
+            duzide = &world.spawn<StreetCat>(world.animals, StreetCat::spawn_record(*from, player.position, true));
     }
     if (!duzide)
         return;

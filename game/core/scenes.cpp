@@ -4,6 +4,7 @@
 #include "game/core/game_world.h"
 #include "game/frontend/splash.h"
 #include "game/previews/cat_preview.h"
+#include "game/previews/costume_preview.h"
 #include "game/previews/fireworks_preview.h"
 #include "game/previews/gallery.h"
 #include "game/previews/ghost_preview.h"
@@ -25,6 +26,8 @@ static Owned<Node> build()
 // In alphabetical order.
 static const SceneEntry SCENES[] = {
     {"cat", "the street cats in their gaits: --view=rechts --gait=0 to 2, --black", build<CatPreview>},
+    {"costumes", "the people of 1862 in a row: --gruppe=kinder, patrizier, adel; --liegen=1, --speed=1.5",
+        build<CostumePreview>},
     {"fireworks", "the New Year's show, every kind: --hour=23 --seed=5", build<FireworksPreview>},
     {"gallery", "what the renderer can do, a picture each: --page=materials and others", build<Gallery>},
     {"game", "the game itself", build<GameWorld>},

@@ -17,7 +17,6 @@
 #include <cmath>
 
 static constexpr double LIE_DOWN = 1.4; // seconds
-static constexpr double LYING_LIFT = 0.2;
 static constexpr double NAME_HEIGHT = 2.1, SIGN_HEIGHT = 2.75; // above adults
 
 NpcFigure::NpcFigure(const QuestNpc& npc)

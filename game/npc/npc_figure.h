@@ -15,6 +15,8 @@ public:
 
     void update(double seconds, double speed, bool lies);
 
+    static constexpr double LYING_LIFT = 0.2; // of adults, from the axis they lie down about
+
 private:
     void ready() override;
     void _build_person();

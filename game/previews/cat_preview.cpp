@@ -32,9 +32,12 @@ void CatPreview::ready()
     for (const View& view : VIEWS)
         if (line.text("view") == view.name)
             _look(view);
-    add<Layer>(0).add<Label>().pin({0, 0}, 12, 8).outline(3).text(
-        "Duzide (Vorschau)   1 rechts  2 links  3 vorn  4 hinten  5 oben  6 Schwanz  G Stehen/Gehen/Rennen   "
-        "Maus ziehen = drehen, Rad = Abstand, Leertaste = Drehteller");
+    add<Layer>(0)
+        .add<Label>()
+        .pin({0, 0}, 12, 8)
+        .outline(3)
+        .text("Duzide (Vorschau)   1 rechts  2 links  3 vorn  4 hinten  5 oben  6 Schwanz  G Stehen/Gehen/Rennen   "
+              "Maus ziehen = drehen, Rad = Abstand, Leertaste = Drehteller");
     tree().keep<Input>().listen(*this, Input::AFTER_INTERFACE, [this](const InputEvent& event) {
         return event.kind == InputEvent::KEY && event.phase == InputEvent::DOWN && _press(event.code);
     });

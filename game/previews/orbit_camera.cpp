@@ -40,7 +40,7 @@ void OrbitCamera::frame(double seconds)
     if (!_drags)
         yaw += turning * seconds;
     const double flat = std::cos(pitch) * distance;
-    position = target
-        + Vector3{float(std::sin(yaw) * flat), float(std::sin(pitch) * distance), float(std::cos(yaw) * flat)};
+    position
+        = target + Vector3{float(std::sin(yaw) * flat), float(std::sin(pitch) * distance), float(std::cos(yaw) * flat)};
     look_at(target);
 }
