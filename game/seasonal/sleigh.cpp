@@ -91,7 +91,7 @@ void Sleigh::step(double seconds)
     if (is_server() && !_hold.pass(seconds))
         _state.driven = std::fmod(_state.driven + seconds, _route.length() / SPEED);
     _seat_riders();
-    if (_train && _is_active)
+    if (_is_active)
         _push_player();
 }
 

@@ -1,7 +1,8 @@
 #include "game/seasonal/sleigh.h"
 
 #include "game/map/map_object_list.h"
-#include "party.h"
+#include "game/player/player_forces.h"
+#include "player/match.h"
 
 #include <gtest/gtest.h>
 
@@ -66,4 +67,29 @@ TEST(Sleigh, IsAtTheSamePlaceForAll)
     party.run(5);
     EXPECT_NEAR(sleigh.distance_now(), place, 0.3);
     EXPECT_NEAR(shown.distance_now(), place, 0.01);
+}
+
+TEST(Sleigh, PushesPeopleAsideAndRunsNobodyOver)
+{
+    Match match({}, [](GameWorld& world) { world.add<Sleigh>(); });
+    PlayerCharacter& anna = match.add(1000);
+    const std::vector<Record> settings = {{{"type", "light_chains"}, {"x", 0}, {"z", 0}, {"modus", "an"}}};
+    for (Tree* tree : {&match.server, &anna.tree()})
+        tree->keep<MapObjectList>().set_server_objects(settings);
+    const Sleigh& sleigh = *match.world_on(anna.tree()).part<Sleigh>();
+    match.run(2);
+    ASSERT_TRUE(sleigh.is_active());
+    const Transform road = sleigh.frame_at(sleigh.distance_now() + 16);
+    const Vector3 start = road.place() + road.axis(2) * 0.3f;
+    match.on_server(anna).forces.server_move_to(start);
+    bool was_run_over = false;
+    for (int i = 0; i < 150; ++i) {
+        match.run(0.1);
+        const Vector3 from_sleigh = sleigh.frame_at(sleigh.distance_now()).inverse() * anna.position;
+        was_run_over |= std::abs(from_sleigh.x) < 1.9f && std::abs(from_sleigh.z) < 0.85f;
+    }
+    EXPECT_FALSE(was_run_over);
+    EXPECT_GT(anna.position.flat_distance(start), 0.5f);
+    EXPECT_NEAR(anna.position.y, start.y, 0.1f);
+    EXPECT_LT(match.on_server(anna).position.distance(anna.position), 0.3f);
 }
