@@ -2,6 +2,7 @@
 
 #include "game/combat/ctf_flag.h"
 #include "game/core/game_world.h"
+#include "game/core/sound.h"
 #include "game/npc/quest_manager.h"
 #include "game/npc/quest_server.h"
 #include "game/player/player_character.h"
@@ -16,6 +17,8 @@ CtfPoint::CtfPoint(const Record& map_object) : Node3D("CtfFlag_" + map_object.te
     static const Fields<State> STATE
         = {{":owner", &State::owner}, {":reset_left", &State::reset_left}, {":period", &State::period}};
     sync(state, STATE, {}, [this](const State& before) {
+        if (state.owner != before.owner && state.owner != NEUTRAL && !network().is_catching_up())
+            play(*this, "flag_taken");
         if (CtfFlag* flag = child<CtfFlag>("Fahne"); flag && state.owner != before.owner)
             flag->show_owner();
     });

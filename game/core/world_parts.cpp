@@ -57,6 +57,17 @@ void part(GameWorld& world)
     world.add<T>();
 }
 
+void day_cycle(GameWorld& world)
+{
+    Owned<DayCycle> day = make<DayCycle>();
+    if (map_profile(world).is_zeitreise()) {
+        day->comet_enabled = true;
+        day->test_modes = {"Serverzeit", "8 Uhr", "12 Uhr", "16 Uhr", "24 Uhr"};
+        day->test_seconds = {-1, 8 * 3600, 12 * 3600, 16 * 3600, 0};
+    }
+    world.adopt(std::move(day));
+}
+
 void weather(GameWorld& world)
 {
     Owned<Weather> weather = make<Weather>();
@@ -77,7 +88,7 @@ constexpr WorldPart PARTS[] = {
     {part<RealmJoin>},
     {part<ServerHooks>},
     {part<VegetationStreamer>, AT_HOME},
-    {part<DayCycle>},
+    {day_cycle},
     {weather},
     {part<ShotServer>},
     {part<SlingServer>},

@@ -52,7 +52,7 @@ void ModelCopies::place_in(Node& parent)
         Shared<const Model> model = Model::load("objects/" + file);
         if (!model)
             continue;
-        if (!file.starts_with("zeitreise/")) // whole houses with their rooms
+        if (!file.starts_with("zeitreise/gebaeude/Haus_Innen")) // there it stays dry
             weather(*model, file);
         for (const Model::Part& part : model->parts) {
             if (!part.mesh)

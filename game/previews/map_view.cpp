@@ -3,6 +3,7 @@
 #include "game/dungeon/dungeon_run.h"
 #include "game/dungeon/dungeon_world.h"
 #include "game/environment/day_cycle.h"
+#include "game/environment/weather_view.h"
 #include "game/npc/quest_manager.h"
 #include "game/npc/quest_server.h"
 #include "render/camera.h"
@@ -22,6 +23,8 @@ void MapView::enter_world()
     GameWorld::enter_world();
     _camera = add<Camera>();
     _camera->make_current();
+    if (Weather* weather = part<Weather>(); weather && weather->view())
+        weather->view()->show_at_once(tree().keep<CommandLine>());
 }
 
 void MapView::ready()

@@ -33,7 +33,8 @@ VillageLand::VillageLand(const Record& placement)
         const Array points = path.array("punkte");
         for (int i = 0; i + 1 < points.size(); ++i) {
             const Array a = points[i].array(), b = points[i + 1].array();
-            _paths.push_back({{a[0].number(), a[1].number()}, {b[0].number(), b[1].number()}, path.number("breite") / 2});
+            _paths.push_back(
+                {{a[0].number(), a[1].number()}, {b[0].number(), b[1].number()}, path.number("breite") / 2});
         }
     }
     for (const Record& market : placement.array("maerkte").records())

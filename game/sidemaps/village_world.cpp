@@ -11,9 +11,15 @@
 #include "game/effects/fire.h"
 #include "game/environment/day_cycle.h"
 #include "game/environment/sky_light.h"
+#include "game/npc/quest_manager.h"
 #include "game/player/player_character.h"
+#include "game/sidemaps/village_meadow.h"
+#include "game/sidemaps/village_music.h"
+#include "game/sidemaps/village_sky.h"
+#include "game/sidemaps/village_wisps.h"
 #include "game/sidemaps/worn_ground.h"
 #include "game/ui/map_marks.h"
+#include "game/ui/notices.h"
 #include "math/scalar.h"
 #include "models/texture.h"
 #include "physics/physics_body.h"
@@ -94,9 +100,15 @@ void VillageWorld::enter_world()
         _thing(object, parts);
     parts.place();
     _place_team_spawns();
+    if (has_display())
+        _enliven();
     _world.ground.hill_height = [this](float x, float z) { return float(land.height_at(x, z)); };
-    _world.spawn_points.of_map
-        = [this](int, int slot, const Vector3*) { return std::optional<Vector3>(entry_position(slot)); };
+    _world.spawn_points.of_map = [this](int team, int slot, const Vector3* from) -> std::optional<Vector3> {
+        if (!from)
+            return entry_position(slot);
+        const Vector3 place = team_spawn(_world, team) + SpawnPoints::grid(slot);
+        return on_ground(place.x, place.z) + UP * 0.1f;
+    };
 }
 
 void VillageWorld::_ground()
@@ -128,7 +140,7 @@ void VillageWorld::_ground()
             mask.set(x, y, {worn, worn, worn});
         }
     constexpr double SIDE = 2 * (150 + OUTSIDE);
-    surface.material = worn_ground(share<Texture>(std::move(mask)), {-SIDE / 2, -SIDE / 2, SIDE, SIDE});
+    surface.material = worn_ground(share<Texture>(std::move(mask)), {-SIDE / 2, -SIDE / 2, SIDE, SIDE}, 0.3);
     _show_map();
     add<MeshInstance>("Gelaende", share<Mesh>(std::move(surface)));
 }
@@ -237,19 +249,28 @@ void VillageWorld::_thing(const Record& object, MapParts& parts)
         _model("zeitreise/gebaeude/Haus_Innen_1.gltf", turned(foot, yaw), true, parts);
         return _lamps("objects/zeitreise/gebaeude/Haus_Innen_1.gltf", turned(foot, yaw));
     }
-    if (kind == "feuer" || kind == "fackel") {
-        const bool is_torch = kind == "fackel";
-        _model(is_torch ? "zeitreise/gebaeude/Torch_Metal.gltf" : "zeitreise/dinge/Lagerfeuer.gltf", turned(foot, yaw),
-            false, parts);
-        if (!has_display())
-            return;
-        Fire& fire = add<Fire>(is_torch ? 0.35 : 1);
-        fire.position = foot + UP * (is_torch ? 1.6f : 0.15f);
-        return;
-    }
+    if (kind == "feuer" || kind == "fackel")
+        return _fire(object, kind == "fackel", parts);
     for (const Thing& thing : THINGS)
         if (kind == thing.kind)
             return _model(thing.file, turned(foot, yaw, thing.scale), thing.is_solid, parts);
+}
+
+void VillageWorld::_fire(const Record& object, bool is_torch, MapParts& parts)
+{
+    const std::string file = is_torch ? "zeitreise/gebaeude/Torch_Metal.gltf" : "zeitreise/dinge/Lagerfeuer.gltf";
+    const Vector3 foot = on_ground(object.number("x"), object.number("z"));
+    _model(file, turned(foot, radians(object.number("rot"))), is_torch, parts);
+    if (!has_display())
+        return;
+    const Shared<const Model> torch = is_torch ? Model::load("objects/" + file) : nullptr;
+    const double strength = clamp(object.number("staerke", 100), 1.0, 500.0) / 100;
+    Fire& fire = add<Fire>((is_torch ? 0.45 : 1) * strength);
+    fire.position = foot + UP * (torch ? torch->bounds().high.y - 0.05f : 0.15f);
+    fire.light_energy = (is_torch ? 1.4 : 2.4) * strength;
+    fire.light_range = object.number("reichweite", is_torch ? 24 : 40);
+    fire.flicker = clamp(object.number("flackern", 100), 0.0, 400.0) / 100;
+    _fires.push_back(&fire);
 }
 
 // People bump into every board of it, but not into roofs.
@@ -298,6 +319,38 @@ void VillageWorld::_place_team_spawns()
         spawns.add<Node3D>(Teams::SPAWN_NODES[team]).position = on_ground(PLACES[team].x, PLACES[team].y) + UP * 0.1f;
 }
 
+// What only the eye and the ear need.
+void VillageWorld::_enliven()
+{
+    MeadowPlan meadow(land);
+    for (const Record& object : _placement.array("objekte").records())
+        meadow.keep_free(object);
+    add<VillageMeadow>(std::move(meadow));
+
+    VillageWisps& wisps = add<VillageWisps>();
+    wisps.position = on_ground(-62, 108);
+    _night_lights.push_back(&wisps);
+
+    _music = &add<VillageMusic>();
+    _music->position = {0, 4, -8};
+    VillageSky& sky = add<VillageSky>();
+    sky.fest_changed.connect(*this, &VillageWorld::_celebrate);
+    call_at_frame_end([this, &sky] { // the managers of the map come after it
+        if (QuestManager* quests = _world.part<QuestManager>())
+            quests->festivity.connect(sky, &VillageSky::start_fest);
+    });
+}
+
+void VillageWorld::_celebrate(bool is_fest)
+{
+    constexpr double FEST_FIRE = 1.6;
+    for (Fire* fire : _fires)
+        fire->strength = is_fest ? FEST_FIRE : 1;
+    _music->celebrate(is_fest);
+    if (is_fest)
+        show_notice(tree(), "Das Schweifsternfest beginnt! Schau zum Himmel.", 6);
+}
+
 Vector3 VillageWorld::entry_position(int slot) const
 {
     return on_ground((slot % 5 - 2) * 1.2, -144.5 + slot / 5 * 1.4) + UP * 0.1f;
@@ -306,7 +359,7 @@ Vector3 VillageWorld::entry_position(int slot) const
 void VillageWorld::frame(double)
 {
     if (const DayCycle* day = has_display() ? _world.part<DayCycle>() : nullptr)
-        for (PointLight* light : _night_lights)
+        for (Node3D* light : _night_lights)
             light->is_shown = day->darkness_now() > NIGHT_FROM;
     if (!is_server())
         _check_exit();

@@ -5,7 +5,10 @@
 #include "scene/node3d.h"
 
 class GameWorld;
+class Fire;
 class PointLight;
+class VillageMusic;
+class VillageSky;
 
 // The side map "Zeitreise 1862": a village behind a palisade, entered and left by its gate in the north.
 class VillageWorld : public Node3D {
@@ -28,12 +31,17 @@ private:
     void _gate(MapParts& parts);
     void _thing(const Record& object, MapParts& parts);
     void _model(const std::string& file, const Transform& place, bool is_solid, MapParts& parts);
+    void _fire(const Record& object, bool is_torch, MapParts& parts);
     void _lamps(const std::string& file, const Transform& place);
     void _place_team_spawns();
+    void _enliven();
+    void _celebrate(bool is_fest);
     void _check_exit();
 
     GameWorld& _world;
     const Record _placement;
-    std::vector<PointLight*> _night_lights;
+    std::vector<Node3D*> _night_lights; // and what else only nights show
+    std::vector<Fire*> _fires;
+    VillageMusic* _music = nullptr; // with a display
     bool _is_exit_armed = false, _has_arrived = false;
 };

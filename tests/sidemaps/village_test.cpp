@@ -1,0 +1,85 @@
+#include "game/core/game_world.h"
+#include "game/core/map_profile.h"
+#include "game/environment/day_cycle.h"
+#include "game/sidemaps/village_meadow.h"
+#include "game/sidemaps/village_music.h"
+#include "game/sidemaps/village_sky.h"
+#include "render/camera.h"
+#include "scene/tree.h"
+
+#include <gtest/gtest.h>
+
+TEST(Village, MeadowLeavesPathsAndHousesFree)
+{
+    const VillageLand land({{"wege", Array{Record{{"breite", 4}, {"punkte", Array{Array{-50, 8}, Array{50, 8}}}}}}});
+    MeadowPlan plan(land);
+    plan.keep_free({{"typ", "haus"}, {"x", 8}, {"z", 24}});
+    plan.keep_free({{"typ", "huhn_braun"}, {"x", 2}, {"z", 18}});
+    int blades = 0, near_house = 0;
+    for (int z : {0, 1}) {
+        const MeadowPlan::Square square = plan.grow(0, z), again = plan.grow(0, z);
+        for (int kind = 0; kind < GrassPlants::COUNT; ++kind) {
+            ASSERT_EQ(square.plants[kind].size(), again.plants[kind].size());
+            for (std::size_t i = 0; i < square.plants[kind].size(); ++i) {
+                const Vector3 at = square.plants[kind][i].place.place();
+                EXPECT_EQ(at, again.plants[kind][i].place.place());
+                near_house += at.flat_distance({8, 0, 24}) < 6.49f;
+                if (kind < GrassPlants::PEBBLE) {
+                    EXPECT_GT(std::abs(at.z - 8), 1.85f) << "nobody mows the path";
+                    ++blades;
+                }
+            }
+        }
+    }
+    EXPECT_EQ(near_house, 0);
+    EXPECT_GT(blades, 1000);
+    for (const auto& plants : plan.grow(9, 0).plants)
+        for (const InstancedMesh::Instance& plant : plants)
+            EXPECT_LT(plant.place.place().x, 146.9f);
+}
+
+TEST(Village, FestivalRunsAsLongAsTheLongestWish)
+{
+    Tree tree;
+    tree.has_display = true;
+    tree.change_scene([]() -> Owned<Node> {
+        struct Stage : GameWorld {
+            bool has_map() const override { return false; }
+            bool starts_session() const override { return false; }
+        };
+        return make<Stage>();
+    });
+    tree.advance(Tree::STEP);
+    tree.scene()->add<Camera>().make_current();
+    tree.scene()->find<DayCycle>()->freeze_at(12 * 3600);
+    VillageSky& sky = tree.scene()->add<VillageSky>();
+    std::string heard;
+    sky.fest_changed.connect(sky, [&](bool is_on) { heard += is_on ? "on " : "off "; });
+    const auto run = [&](double seconds) {
+        for (int i = 0; i < seconds / Tree::STEP; ++i)
+            tree.advance(Tree::STEP);
+    };
+    sky.start_fest(10);
+    run(2);
+    sky.start_fest(5);
+    run(7);
+    EXPECT_TRUE(sky.fest_active());
+    EXPECT_TRUE(sky.children().empty()) << "no shooting stars by day";
+    run(2);
+    EXPECT_EQ(heard, "on off ");
+    sky.start_fest(10);
+    tree.scene()->find<DayCycle>()->freeze_at(0);
+    run(3);
+    EXPECT_FALSE(sky.children().empty());
+}
+
+TEST(Village, MusicIsAsLoudAllOverTheVillage)
+{
+    const auto heard = [](double distance) {
+        return VillageMusic::correction(distance) - 20 * std::log10(std::max(distance, 22.0) / 22);
+    };
+    EXPECT_NEAR(heard(5), 0, 0.01);
+    EXPECT_NEAR(heard(85), -3.5, 0.1);
+    EXPECT_NEAR(heard(148), -7, 0.01);
+    EXPECT_NEAR(heard(296), -13.02, 0.01);
+}
