@@ -94,7 +94,7 @@ MeadowPlan::Square MeadowPlan::grow(int x, int z) const
         if (random.chance(0.85))
             add(P::PEBBLE, at, {0.08, 0.3}, 0.5, 0.02);
         else
-            add(P::BOULDER, at, {0.3, 0.55}, 1, 0.05);
+            add(P::BOULDER, at, {0.12, 0.25}, 1, 0.03);
     }
     return square;
 }

@@ -7,6 +7,8 @@
 #include "render/camera.h"
 #include "scene/tree.h"
 
+#include <cmath>
+
 #include <gtest/gtest.h>
 
 TEST(Village, MeadowLeavesPathsAndHousesFree)
@@ -64,13 +66,13 @@ TEST(Village, FestivalRunsAsLongAsTheLongestWish)
     sky.start_fest(5);
     run(7);
     EXPECT_TRUE(sky.fest_active());
-    EXPECT_TRUE(sky.children().empty()) << "no shooting stars by day";
+    EXPECT_FALSE(sky.find<MeshInstance>()) << "no shooting stars by day";
     run(2);
     EXPECT_EQ(heard, "on off ");
     sky.start_fest(10);
     tree.scene()->find<DayCycle>()->freeze_at(0);
     run(3);
-    EXPECT_FALSE(sky.children().empty());
+    EXPECT_TRUE(sky.find<MeshInstance>());
 }
 
 TEST(Village, MusicIsAsLoudAllOverTheVillage)
