@@ -35,6 +35,7 @@ public:
 
     float floor_y_at(Vector3 point, float height) const; // infinite: outside
     void set_portal_open(bool is_open, bool at_once = false);
+    bool is_portal_open() const { return _is_portal_open; }
     bool at_portal(Vector3 point) const;
 
 private:

@@ -21,6 +21,7 @@
 #include "game/player/player_supplies.h"
 #include "game/player/player_zones.h"
 #include "game/player/stance.h"
+#include "game/realm/gm_commands.h"
 #include "game/ui/notices.h"
 #include "game/ui/player_windows.h"
 #include "game/weapons/drone.h"
@@ -76,8 +77,10 @@ PlayerCharacter::PlayerCharacter(const Record& record)
 {
     look_text = record.text("lk");
     patch_text = record.text("pt");
-    if (realm)
+    if (realm) {
         use_items(add<PlayerInventory>(*this));
+        add<GmCommands>(*this);
+    }
     join(ALL_PLAYERS);
     set_owner(ghost ? 1 : peer_id);
     if (ghost)

@@ -181,6 +181,12 @@ void PlayerGear::_store_cloak_pause(double until)
     RealmSession::of(*this).bags.store_pause(player.peer_id, RealmBags::CLOAK, until);
 }
 
+void PlayerGear::end_cloak_pause()
+{
+    _store_cloak_pause(0);
+    player.notice("Tarnumhang-Pause aufgehoben.", "ui_click");
+}
+
 void PlayerGear::uncover()
 {
     if (!player.state.cloaked)

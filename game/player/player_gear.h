@@ -20,6 +20,7 @@ public:
     bool server_cloak_start(const ItemType& item);
     bool server_use_medkit(const ItemType& item);
     void server_cloak_end(const std::string& reason = "");
+    void end_cloak_pause();
     void uncover(); // a shot shows where the cloaked one stands
     void update(double seconds);
 

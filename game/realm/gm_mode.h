@@ -4,9 +4,8 @@
 
 // Game masters: accounts that may run test and moderation commands.
 namespace GmMode {
-enum { OFF, TESTER, GM, NOBODY };
+enum { OFF, TESTER, GM };
 inline constexpr const char* NAMES[] = {"aus", "tester", "gm"};
 
 int level_of(std::string_view name);
-int required(std::string_view command); // NOBODY for what isn't a command
 } // namespace GmMode

@@ -8,6 +8,7 @@
 #include "game/player/player_character.h"
 #include "game/player/player_controls.h"
 #include "game/player/player_health.h"
+#include "game/weapons/drone.h"
 #include "scene/tree.h"
 
 #include <cmath>
@@ -44,7 +45,8 @@ std::string drone_message(const PlayerCharacter& player, bool touch)
     const int left = raised(player.state.drone_flight_left);
     const std::string status
         = player.state.drone_recall ? "KEHRT ZURUECK" : format("Flugzeit %d:%02d", left / 60, left % 60);
-    return format("DROHNE   Höhe %.0f m   %s\n%s", player.motion.drone_position.y, status,
+    return format("DROHNE   Höhe %.0f m   %s%s\n%s", player.motion.drone_position.y, status,
+        player.drone->follows() ? "   FOLLOW ME" : "",
         touch ? "Joystick fliegen (ganz vorn = schnell)  [HOCH] [RUNTER]  [FOLGEN]  Waffe 1-4 antippen = zurück"
               : "[WASD] fliegen  [Shift] schnell  [Leertaste] steigen  [Strg] sinken  [F] Follow me  [1-4] zurück");
 }
@@ -75,6 +77,8 @@ std::string player_message(const PlayerCharacter& player, bool touch)
     if (player.controls && player.controls->drone_view)
         return drone_message(player, touch);
     std::vector<std::string> lines;
+    if (player.health.is_invulnerable)
+        lines.push_back("GOTT-MODUS  (Unverwundbar, F10 zum Ausschalten)");
     if (player.state.protection_left > 0)
         lines.push_back(
             format("SPAWN-SCHUTZ  %d s  (endet beim Schießen/Werfen)", raised(player.state.protection_left)));

@@ -22,11 +22,14 @@
 #include "game/player/player_character.h"
 #include "game/player/player_controls.h"
 #include "game/player/player_movement.h"
+#include "game/realm/gm_commands.h"
+#include "game/realm/gm_mode.h"
 #include "game/realm/realm_experience.h"
 #include "game/realm/realm_session.h"
 #include "game/ui/char_portrait.h"
 #include "game/ui/char_sheet.h"
 #include "game/ui/chat_manager.h"
+#include "game/ui/gm_menu.h"
 #include "game/ui/map_marks.h"
 #include "game/ui/mini_map.h"
 #include "game/ui/notices.h"
@@ -38,6 +41,7 @@
 #include "game/weapons/drone.h"
 #include "game/weapons/weapon.h"
 #include "input/input.h"
+#include "input/keys.h"
 #include "scene/tree.h"
 
 static bool needs_crosshair(ItemKind kind)
@@ -86,6 +90,8 @@ void PlayerWindows::ready()
         hud.show_notice(format("LEVEL %d ERREICHT!", new_level), 6);
         play(*this, "round_start");
     });
+    if (GmCommands* gm = player.child<GmCommands>("Gm"))
+        gm->informed.connect(*this, &PlayerWindows::_open_gm_menu);
     _portrait.pressed.connect(*this, &PlayerWindows::open_character);
     program.keep<Gamepad>().setup(*this);
     refresh_touch();
@@ -125,6 +131,15 @@ bool PlayerWindows::_takes(const InputEvent& event)
             close_quest_log();
         else if (!open.any())
             open_quest_log();
+        return true;
+    }
+    if (GmCommands* gm = player.child<GmCommands>("Gm"); gm && event.is_key(Keys::F10)) {
+        if (_gm_menu)
+            close_quest_log();
+        else if (!open.any()) {
+            _wants_gm_menu = true;
+            gm->ask("info");
+        }
         return true;
     }
     ChatManager* chat = world_of(*this).part<ChatManager>();
@@ -206,7 +221,20 @@ void PlayerWindows::close_quest_log()
 {
     if (_quest_log)
         _quest_log->remove();
+    if (_gm_menu)
+        _gm_menu->remove();
     player.controls->windows.quest_log = false;
+}
+
+// The server has told what this account may.
+void PlayerWindows::_open_gm_menu()
+{
+    if (!std::exchange(_wants_gm_menu, false) || player.admin_level == GmMode::OFF || player.controls->windows.any())
+        return;
+    _gm_menu = add<GmMenu>(player, *player.child<GmCommands>("Gm"));
+    _gm_menu->closed.connect(*this, &PlayerWindows::close_quest_log);
+    player.controls->windows.quest_log = true;
+    play(*this, "ui_click");
 }
 
 void PlayerWindows::open_world_map()

@@ -7,6 +7,7 @@ class BagWindow;
 class CharPortrait;
 class CharSheet;
 class Control;
+class GmMenu;
 class PauseMenu;
 class PlayerHUD;
 class QuestLog;
@@ -42,7 +43,7 @@ private:
     void frame(double seconds) override;
     void leave_world() override;
     bool _takes(const InputEvent& event);
-    void _update_mouse();
+    void _open_gm_menu();
     void _show_status();
     bool _sees_match() const; // else its experience
 
@@ -51,6 +52,8 @@ private:
     Handle<CharSheet> _character;
     Handle<PauseMenu> _pause;
     Handle<QuestLog> _quest_log;
+    Handle<GmMenu> _gm_menu; // in its place
+    bool _wants_gm_menu = false;
     Handle<TouchControls> _touch_controls;
     bool _touch = false;
 };
