@@ -125,11 +125,12 @@ void hit_enemy(const Wish& wish)
 // Wounds somebody beside the nearest medic and writes down how that goes.
 void test_medic(const Wish& wish)
 {
-    auto* medic = nearest<DungeonGuard>(wish.player, [](const DungeonGuard& guard) { return guard.role == "sanitaeter"; });
-    auto* patient = medic ? nearest<StreetEnemy>(*medic, [&](const StreetEnemy& enemy) {
-        return &enemy != medic && enemy.position.distance(medic->position) <= 10;
-    })
-                          : nullptr;
+    auto* medic
+        = nearest<DungeonGuard>(wish.player, [](const DungeonGuard& guard) { return guard.role == "sanitaeter"; });
+    auto* patient = medic
+        ? nearest<StreetEnemy>(*medic,
+            [&](const StreetEnemy& enemy) { return &enemy != medic && enemy.position.distance(medic->position) <= 10; })
+        : nullptr;
     if (!patient)
         return print("HEILTEST: kein Sanitaeter mit jemandem daneben.");
     patient->state.health = 2;
@@ -210,7 +211,8 @@ constexpr Command COMMANDS[] = {
     {"ghost_clear", GM, 0, [](const Wish& wish) { wish.ghosts().clear(); }},
     {"ghost_hats", GM, 1, [](const Wish& wish) { wish.ghosts().set_hats(wish.arguments[0].flag()); }},
     {"ghost_list", GM, 0, [](const Wish&) {}}, // which every command about them answers
-    {"ghost_mode", GM, 2, [](const Wish& wish) { wish.ghosts().set_mode(wish.arguments[0].whole(), wish.whole(1, 0, 1)); }},
+    {"ghost_mode", GM, 2,
+        [](const Wish& wish) { wish.ghosts().set_mode(wish.arguments[0].whole(), wish.whole(1, 0, 1)); }},
     {"ghost_mode_all", GM, 1, [](const Wish& wish) { wish.ghosts().set_mode_all(wish.whole(0, 0, 1)); }},
     {"ghost_remove", GM, 1, [](const Wish& wish) { wish.ghosts().remove_ghost(wish.arguments[0].whole()); }},
     {"ghost_spawn", GM, 4, spawn_ghosts},
@@ -262,8 +264,8 @@ GmCommands::GmCommands(PlayerCharacter& player) : PlayerPart(player, "Gm")
 void GmCommands::ready()
 {
     if (is_server())
-        player.health.is_invulnerable = tree().keep<GodAccounts>().names.contains(
-            RealmSession::of(*this).account_name_of(player.peer_id));
+        player.health.is_invulnerable
+            = tree().keep<GodAccounts>().names.contains(RealmSession::of(*this).account_name_of(player.peer_id));
 }
 
 void GmCommands::ask(const std::string& command, const Array& arguments)
@@ -291,10 +293,7 @@ void GmCommands::request_gm(Text<32> name, Array arguments)
         _inform();
 }
 
-void GmCommands::_inform()
-{
-    to_owner(&GmCommands::_gm_info, player.admin_level, player.health.is_invulnerable);
-}
+void GmCommands::_inform() { to_owner(&GmCommands::_gm_info, player.admin_level, player.health.is_invulnerable); }
 
 void GmCommands::_gm_info(int level, bool is_god)
 {

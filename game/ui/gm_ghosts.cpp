@@ -8,8 +8,9 @@
 
 GmGhosts::GmGhosts(int own_team, GmCommands& gm) : _gm(gm)
 {
-    add<Label>("Geister kämpfen im gewählten Team gegen andere Teams, Geister und Enemies und schießen nie auf das eigene "
-               "Team. Sie bleiben aktiv, wenn du dich ausloggst (nach einem Serverneustart sind sie weg).")
+    add<Label>(
+        "Geister kämpfen im gewählten Team gegen andere Teams, Geister und Enemies und schießen nie auf das eigene "
+        "Team. Sie bleiben aktiv, wenn du dich ausloggst (nach einem Serverneustart sind sie weg).")
         .wrap()
         .font(14)
         .opacity(0.75);
@@ -62,14 +63,16 @@ void GmGhosts::_show(const Array& ghosts)
     for (const Record& ghost : ghosts.records()) {
         const int id = ghost.whole("id"), team = ghost.whole("team");
         Row& row = _list->add<Row>(8);
-        row.add<Label>(format("%s · %s%s%s", ghost.text("name"), Teams::NAMES[team], ghost.flag("alive") ? "" : " [DOWN]",
-                           ghost.flag("scout") ? "  ✈" : ""))
+        row.add<Label>(format("%s · %s%s%s", ghost.text("name"), Teams::NAMES[team],
+                           ghost.flag("alive") ? "" : " [DOWN]", ghost.flag("scout") ? "  ✈" : ""))
             .color(Teams::color(team).lightened(0.35))
             .cut()
             .grow();
         row.add<DropDown>(std::vector<std::string>{"nur GM", "alle Spieler"})
             .select(ghost.whole("mode"))
-            .on_change([this, id](int mode) { _gm.ask("ghost_mode", {id, mode}); });
+            .on_change([this, id](int mode) {
+                _gm.ask("ghost_mode", {id, mode});
+            });
         row.add<Button>("Entfernen").on_press([this, id] { _gm.ask("ghost_remove", {id}); });
     }
 }

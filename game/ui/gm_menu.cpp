@@ -59,10 +59,12 @@ Label& add_note(Control& to, const std::string& text) { return to.add<Label>(tex
 
 } // namespace
 
-GmMenu::GmMenu(PlayerCharacter& player, GmCommands& gm) : Layer(16, "GmMenu"), _player(player), _gm(gm)
+GmMenu::GmMenu(PlayerCharacter& player, GmCommands& gm) : Layer(16, "GmMenu"), _player(player), _gm(gm) {}
+
+void GmMenu::ready()
 {
-    const bool touch = player.tree().keep<TouchSettings>().active();
-    const bool is_gm = player.admin_level >= GmMode::GM;
+    const bool touch = tree().keep<TouchSettings>().active();
+    const bool is_gm = _player.admin_level >= GmMode::GM;
     theme(game_theme(touch));
     Panel& panel = add<Panel>(10).width(touch ? 760 : 620).pin(At::CENTRE).shrink_to_fit({0.96, 0.94});
     Row& head = panel.add<Row>(12);
@@ -79,7 +81,7 @@ GmMenu::GmMenu(PlayerCharacter& player, GmCommands& gm) : Layer(16, "GmMenu"), _
         return;
     _add_items();
     _add_level();
-    _section("Geister (Computerspieler)").add<GmGhosts>(player.team, gm);
+    _section("Geister (Computerspieler)").add<GmGhosts>(_player.team, _gm);
 }
 
 bool GmMenu::key(const Key& key)
@@ -134,8 +136,8 @@ void GmMenu::_add_travel()
     section.add<GmTravel>(_player, _gm);
     Row& row = section.add<Row>(10);
     const GeoPlace home = MapGeo::to_gps({});
-    TextField& field = row.add<TextField>().placeholder(
-        format("x z   oder   gps %.5f %.5f", home.latitude, home.longitude));
+    TextField& field
+        = row.add<TextField>().placeholder(format("x z   oder   gps %.5f %.5f", home.latitude, home.longitude));
     const auto go = [this, &field] {
         if (const std::optional<Vector2> place = GmTravel::read_place(field.text()))
             _gm.ask("teleport", {place->x, place->y});
@@ -143,8 +145,9 @@ void GmMenu::_add_travel()
     field.on_enter(go).grow();
     row.add<Button>("Hin").on_press(go);
     const GeoPlace here = MapGeo::to_gps({_player.position.x, _player.position.z});
-    add_note(section, format("Du: x %.0f, z %.0f  |  GPS %.6f, %.6f", _player.position.x, _player.position.z, here.latitude,
-                          here.longitude));
+    add_note(section,
+        format("Du: x %.0f, z %.0f  |  GPS %.6f, %.6f", _player.position.x, _player.position.z, here.latitude,
+            here.longitude));
 }
 
 void GmMenu::_add_worlds()

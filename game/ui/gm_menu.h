@@ -17,6 +17,7 @@ public:
     bool key(const Key& key) override;
 
 private:
+    void ready() override;
     Column& _section(const char* title);
     void _add_sky();
     void _add_movement();

@@ -20,7 +20,8 @@ static constexpr double CAPTION = 110;
 std::optional<Vector2> GmTravel::read_place(std::string_view text)
 {
     std::string line = lower_case(trimmed(text));
-    std::ranges::replace_if(line, [](char c) { return c == ',' || c == ';'; }, ' ');
+    std::ranges::replace_if(
+        line, [](char c) { return c == ',' || c == ';'; }, ' ');
     const bool is_gps = line.starts_with("gps");
     const std::vector<std::string> words = split_list(is_gps ? line.substr(3) : line, ' ');
     double numbers[2];
@@ -28,7 +29,8 @@ std::optional<Vector2> GmTravel::read_place(std::string_view text)
         if (words.size() < 2)
             return {};
         const char* end = words[i].data() + words[i].size();
-        if (const auto [stop, error] = std::from_chars(words[i].data(), end, numbers[i]); error != std::errc() || stop != end)
+        if (const auto [stop, error] = std::from_chars(words[i].data(), end, numbers[i]);
+            error != std::errc() || stop != end)
             return {};
     }
     return is_gps ? MapGeo::to_game({numbers[0], numbers[1]}) : Vector2{numbers[0], numbers[1]};
@@ -38,9 +40,8 @@ GmTravel::GmTravel(const PlayerCharacter& player, GmCommands& gm) : _player(play
 {
     for (const QuestNpc& npc : player.all(QUEST_NPCS))
         _givers.push_back(&npc);
-    std::ranges::sort(_givers, [](const QuestNpc* a, const QuestNpc* b) {
-        return comes_before(a->definition.name, b->definition.name);
-    });
+    std::ranges::sort(_givers,
+        [](const QuestNpc* a, const QuestNpc* b) { return comes_before(a->definition.name, b->definition.name); });
     std::vector<std::string> names{"– keiner –"};
     for (const QuestNpc* npc : _givers)
         names.push_back(npc->definition.name.empty() ? npc->definition.id : npc->definition.name);
@@ -171,9 +172,10 @@ std::optional<Vector2> GmTravel::_chosen_place() const
 void GmTravel::_go()
 {
     const std::optional<Vector2> place = _chosen_place();
-    _answer->text(place                ? ""
-            : _thing->selected() > 0 ? format("Item \"%s\" liegt gerade nicht in der Welt.", _things[_thing->selected() - 1].item)
-                                     : "Kein Ziel gewählt oder gefunden.");
+    _answer->text(place ? ""
+            : _thing->selected() > 0
+            ? format("Item \"%s\" liegt gerade nicht in der Welt.", _things[_thing->selected() - 1].item)
+            : "Kein Ziel gewählt oder gefunden.");
     if (place)
         _gm.ask("teleport", {place->x, place->y});
 }

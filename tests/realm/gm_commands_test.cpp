@@ -2,17 +2,24 @@
 
 #include "game/items/player_inventory.h"
 #include "game/player/player_health.h"
+#include "game/ui/gm_menu.h"
+#include "gui/gui.h"
 #include "realm/realm_party.h"
 
-TEST(GmCommands, TheServerKnowsWhoMayDoWhat)
-{
+class GmTest : public testing::Test {
+protected:
     struct Folder {
         ~Folder() { delete_folder(RealmParty::folder()); }
-    } goes_last;
+    } goes_last; // the server saves when it ends
     RealmParty party;
     RealmParty::Client& client = party.play("Anna");
     PlayerCharacter& figure = *party.figure(client);
     GmCommands& own = *client.figure()->child<GmCommands>("Gm");
+    void set_level(const char* level) { party.server().player(figure.peer_id)->account.set("gm", level); }
+};
+
+TEST_F(GmTest, TheServerKnowsWhoMayDoWhat)
+{
     const auto bandages = [&] { return figure.child<PlayerInventory>("Inventory")->count_item("verband"); };
     const struct {
         const char* level;
@@ -29,7 +36,7 @@ TEST(GmCommands, TheServerKnowsWhoMayDoWhat)
     };
     for (const auto& c : CASES) {
         const int before = bandages();
-        party.server().player(figure.peer_id)->account.set("gm", c.level);
+        set_level(c.level);
         own.ask("give_item", c.item);
         own.ask("god", {true});
         own.ask("no such command");
@@ -46,4 +53,22 @@ TEST(GmCommands, TheServerKnowsWhoMayDoWhat)
     party.run(0.5);
     EXPECT_LT(client.figure()->position.flat_distance({30, 0, -20}), 1);
     EXPECT_LT(figure.position.flat_distance({30, 0, -20}), 1) << "the guard lets it be";
+}
+
+TEST_F(GmTest, EveryButtonOfTheMenuMayBePressed)
+{
+    set_level("gm");
+    own.ask("info");
+    party.run(0.2);
+    GmMenu& menu = client.figure()->add<GmMenu>(*client.figure(), own);
+    party.run(0.1);
+    std::vector<Button*> buttons;
+    menu.each_below<Button>([&](Button& button) { buttons.push_back(&button); });
+    for (Button* button : buttons) {
+        button->pressed();
+        party.run(0.1);
+    }
+    EXPECT_GT(buttons.size(), 25u);
+    EXPECT_EQ(figure.state.level, 2);
+    EXPECT_TRUE(figure.is_in_world());
 }
