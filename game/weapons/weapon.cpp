@@ -295,10 +295,17 @@ void Weapon::update(const HandWish& wish, double seconds)
 {
     _update_zoom(wish, seconds);
     const ItemKind kind = active_item();
+    HandItem* held = _handler(kind);
+    if (!_player.is_alive()) {
+        _player.motion.tool_on = false;
+        if (held)
+            held->put_away();
+        return;
+    }
     _player.motion.tool_on = (kind == ItemKind::LASER || kind == ItemKind::FLASHLIGHT) && wish.shoots;
     if (kind == ItemKind::FLASHLIGHT && wish.starts_aiming)
         _player.lamps.next_level();
-    if (HandItem* held = _handler(kind))
+    if (held)
         held->update(wish, seconds * _player.forces.slow_scale());
 }
 
