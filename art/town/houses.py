@@ -21,6 +21,7 @@ DOORS = "#3d5243 #6b241c #2b3854 #54361f #3f4347".split()
 def build(T):
     """Keys of a map object each: the front is where the town has its door, and the plan is mirrored to fit it."""
     buildings = {b["id"]: b for b in T.buildings}
+    yield dict(mesh="RotesHaus", color="#9b4438")  # the game knows what is in there
     for template, names in HOUSES.items():
         with open(os.path.join(TEMPLATES, template + ".json")) as f:
             data = json.load(f)

@@ -37,6 +37,7 @@ bool EnemyMind::may_hunt(const PlayerCharacter& player)
 }
 
 double EnemyMind::_speed() const { return _enemy.kind.speed; }
+bool EnemyMind::_avoids_obstacles() const { return !_enemy.kind.is_guard; }
 
 int EnemyMind::_step_count() const
 {
@@ -79,7 +80,7 @@ void EnemyMind::step(double seconds)
 
     const double speed = _speed() * _haste;
     const bool walks = !chases || distance > STOP_DISTANCE;
-    const bool steers = steps == 1 && !_enemy.kind.is_guard;
+    const bool steers = steps == 1 && _avoids_obstacles();
     Vector3 direction = distance > 0.01 ? offset / static_cast<float>(distance) : Vector3{};
     if (steers && walks && distance > 0.01) {
         direction = _steering.steered(direction, chases ? _target.get() : nullptr, seconds);
@@ -192,6 +193,12 @@ PlayerCharacter* EnemyMind::_pick_target()
     if (std::find(candidates.begin(), candidates.end(), _target.get()) != candidates.end())
         return _target.get();
     return _random.one_of(candidates);
+}
+
+void EnemyMind::forget_target()
+{
+    _target = nullptr;
+    _is_locked = false;
 }
 
 // Nothing keeps an enemy from somebody who shoots at it from afar.

@@ -19,6 +19,7 @@ public:
     void step(double seconds);
     void was_hit(PlayerCharacter* attacker);
     PlayerCharacter* target() const { return _target.get(); }
+    void forget_target(); // and choose anew
 
     static bool may_hunt(const PlayerCharacter& player); // alive, and neither hidden nor in a safe place
 
@@ -27,6 +28,7 @@ protected:
     virtual std::optional<Vector3> _waypoint(); // to walk to, instead of chasing
     virtual double _speed() const;
     virtual bool _can_hop(Vector3 direction) const { return _steering.can_hop(direction); }
+    virtual bool _avoids_obstacles() const;
     virtual PlayerCharacter* _pick_target();
 
     StreetEnemy& _enemy;
@@ -49,7 +51,7 @@ private:
     int _counter;
     double _retarget_left = 0, _attack_left = 0;
     double _sprint_left = 0, _sprint_pause;
-    double _haste = 1; // a factor, on the way to fireworks
+    double _haste = 1;                   // a factor, on the way to fireworks
     double _life = 120, _leave_left = 0; // a guard's
     Vector3 _leave_direction;
 };

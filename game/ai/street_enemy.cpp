@@ -68,12 +68,13 @@ void StreetEnemy::ready()
     if (!is_server())
         return;
     _motion = {position, rotation.y};
-    _mind = make<EnemyMind>(*this);
+    _mind = make_mind();
     if (kind.is_guard || kind.sprint.speed > 0)
         server_sound(kind.is_guard ? "security_spawn" : "blue_enemy_spawn", 150);
 }
 
 void StreetEnemy::build_figure() { _figure = &add<EnemyFigure>(*this); }
+Owned<EnemyMind> StreetEnemy::make_mind() { return make<EnemyMind>(*this); }
 void StreetEnemy::act(double seconds) { _mind->step(seconds); }
 
 void StreetEnemy::step(double seconds)

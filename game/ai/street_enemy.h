@@ -58,6 +58,7 @@ protected:
     // For enemies with a body and a will of their own.
     virtual void build_figure();
     virtual void act(double seconds); // server, once a step while it lives
+    virtual Owned<EnemyMind> make_mind();
     virtual int damage_taken(int amount) const { return amount; }
     virtual void was_killed(const std::vector<int>&) {} // server, with the people who have hit it
     void fit_body();

@@ -3,6 +3,7 @@
 #include "base/text.h"
 #include "base/value.h"
 #include "game/ai/street_cat.h"
+#include "game/ai/brown_enemy.h"
 #include "game/ai/street_enemy.h"
 #include "game/dungeon/dungeon_guard.h"
 #include "game/items/street_pickup.h"
@@ -34,7 +35,7 @@ static Owned<Node3D> entity(const Record& record)
 static const std::initializer_list<SpawnKind> KINDS = {
     {"antidrone", entity<AntiDrone>},
     {"blue_enemy", entity<StreetEnemy>},
-    {"brown_enemy", entity<StreetEnemy>},
+    {"brown_enemy", entity<BrownEnemy>},
     {"cat", entity<StreetCat>},
     {"dungeon_guard", entity<DungeonGuard>},
     {"enemy", entity<StreetEnemy>},

@@ -16,7 +16,6 @@
 
 constexpr double BAR = 0.06;         // of frames
 constexpr double HIGHEST_STEP = 1.2; // a door above leads onto a balcony
-constexpr float INDOORS = 0.28f;     // energies are meant for streets, which are wider and darker
 constexpr Color LAMP_COLOR{1.0, 0.86, 0.62};
 
 Record HouseLayout::load_template(const std::string& name)
@@ -188,32 +187,7 @@ void HouseLayout::_build_shell(Color plaster)
     const StaticBatch::Look outside
         = facade.starts_with("tex:") ? _pieces.materials.find(facade) : _pieces.materials.plaster(plaster);
 
-    constexpr float LONGEST = 1.6f; // so that the light of the windows has corners to lie in
-    for (const HouseShell::Face& face : shell.faces(LONGEST)) {
-        const std::vector<Vector3>& border = face.border;
-        for (std::size_t i = 2; i < border.size(); ++i)
-            _pieces.solid.add_face(border[0], border[i - 1], border[i]);
-        if (!_pieces.is_seen)
-            continue;
-        const bool is_outside = face.finish == HouseShell::OUTSIDE;
-        Surface fan;
-        auto add = [&](Vector3 place) {
-            const Vector3 asked = place + (face.middle - place) * 0.1f + face.normal * 0.05f;
-            const float light = is_outside ? 1 : _pieces.daylight.at(asked).on(face.normal);
-            fan.places.push_back(place);
-            fan.normals.push_back(face.normal);
-            fan.colors.push_back(Color{1, 1, 1, light});
-        };
-        add(face.middle);
-        for (Vector3 place : border)
-            add(place);
-        const auto count = std::uint32_t(border.size());
-        for (std::uint32_t i = 0; i < count; ++i)
-            fan.indices.insert(fan.indices.end(), {0, 1 + i, 1 + (i + 1) % count});
-        StaticBatch::Look look = is_outside ? outside : looks[std::size_t(face.finish)];
-        look.to = is_outside ? 0 : HouseMaterials::PANES_FROM + 2;
-        _pieces.add_outside(fan, look);
-    }
+    _pieces.add_shell(shell, looks, outside);
 }
 
 void HouseLayout::_build_storey(const Record& floor)
@@ -415,7 +389,7 @@ void HouseLayout::_add_light(Vector2 spot, const Record& room, const Storey& sto
     PointLight& light = _house.add<PointLight>("Lampe");
     light.position = _pieces.plan.point(spot.x, spot.y, storey.ceiling - 0.3);
     light.color = LAMP_COLOR;
-    light.energy = float(_data.number("lamp_energy", 0.8)) * INDOORS;
+    light.energy = float(_data.number("lamp_energy", 0.8)) * HouseMaterials::LAMPS;
     light.range = float(_data.number("lamp_range", 6));
     light.has_shadow = _data.flag("lamp_shadows");
     light.is_shown = _data.flag("lamps_on");

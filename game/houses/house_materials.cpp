@@ -225,6 +225,15 @@ Shared<Material> HouseMaterials::indoors(const Shared<Material>& of_model)
     return material;
 }
 
+Shared<Material> HouseMaterials::changing(Color color, float roughness)
+{
+    auto material = share<Material>();
+    material->albedo = color;
+    material->roughness = roughness;
+    go_indoors(*material, INDOORS, false);
+    return material;
+}
+
 StaticBatch::Look HouseMaterials::plaster(Color color)
 {
     Shared<Material>& material = store(_node, "Putzfassade");

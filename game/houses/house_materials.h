@@ -14,6 +14,7 @@ class HouseMaterials {
 public:
     // Metres from which on nobody sees furniture through a window, and from which on windows are only dark panes.
     static constexpr float INSIDE_TO = 34, PANES_FROM = 46, FRAMES_TO = 100;
+    static constexpr float LAMPS = 0.28f; // energies are meant for streets, which are wider and darker
 
     HouseMaterials(const Node& node, bool is_lit) : _node(node), _is_lit(is_lit) {} // by lamps that always burn
 
@@ -22,8 +23,9 @@ public:
     StaticBatch::Look floor(std::string_view name); // coverings know fewer names
     StaticBatch::Look picture(const std::string& file);
     Shared<Material> indoors(const Shared<Material>& of_model);
-    StaticBatch::Look plaster(Color color);        // of the outer walls
-    StaticBatch::Look far_pane(bool is_lit) const; // before a window whose room nobody sees
+    static Shared<Material> changing(Color color, float roughness); // one of its own, for who changes it later
+    StaticBatch::Look plaster(Color color);                         // of the outer walls
+    StaticBatch::Look far_pane(bool is_lit) const;                  // before a window whose room nobody sees
 
 private:
     StaticBatch::Look _texture(std::string_view text);

@@ -77,6 +77,42 @@ void HousePieces::add_solid(Range e, Range n, Range height)
     solid.add_box(box.size, Transform::at(box.middle));
 }
 
+void HousePieces::add(const Box3& box, const StaticBatch::Look& look)
+{
+    if (is_seen)
+        add(make_box(box.size()), Transform::at(box.middle()), look);
+}
+
+void HousePieces::add_shell(
+    const HouseShell& shell, const std::vector<StaticBatch::Look>& finishes, const StaticBatch::Look& outside)
+{
+    constexpr float LONGEST = 1.6f; // so that the light of the windows has corners to lie in
+    for (const HouseShell::Face& face : shell.faces(LONGEST)) {
+        const std::vector<Vector3>& border = face.border;
+        for (std::size_t i = 2; i < border.size(); ++i)
+            solid.add_face(border[0], border[i - 1], border[i]);
+        if (!is_seen)
+            continue;
+        const bool is_outside = face.finish == HouseShell::OUTSIDE;
+        Surface fan;
+        auto add_corner = [&](Vector3 place) {
+            const Vector3 asked = place + (face.middle - place) * 0.1f + face.normal * 0.05f;
+            fan.places.push_back(place);
+            fan.normals.push_back(face.normal);
+            fan.colors.push_back(Color{1, 1, 1, is_outside ? 1 : daylight.at(asked).on(face.normal)});
+        };
+        add_corner(face.middle);
+        for (Vector3 place : border)
+            add_corner(place);
+        const auto count = std::uint32_t(border.size());
+        for (std::uint32_t i = 0; i < count; ++i)
+            fan.indices.insert(fan.indices.end(), {0, 1 + i, 1 + (i + 1) % count});
+        StaticBatch::Look look = is_outside ? outside : finishes[std::size_t(face.finish)];
+        look.to = is_outside ? 0 : HouseMaterials::PANES_FROM + 2;
+        add_outside(fan, look);
+    }
+}
+
 void HousePieces::add_outside(const Surface& surface, const StaticBatch::Look& look) { seen.add(surface, {}, look); }
 
 void HousePieces::add_outside_box(Range e, Range n, Range height, const StaticBatch::Look& look, Body body)

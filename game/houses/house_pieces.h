@@ -3,6 +3,7 @@
 #include "game/houses/house_daylight.h"
 #include "game/houses/house_materials.h"
 #include "game/houses/house_plan.h"
+#include "game/houses/house_shell.h"
 
 // What a house is put together from: boxes and the like, given on its plan. Every machine collects what is solid; only
 // those with a display what is seen.
@@ -25,6 +26,10 @@ public:
         Vector3 middle, Vector3 axis, double radius, double length, std::string_view material, Body body = THIN_AIR);
     void add_model(const std::string& file, const Transform& place, Body body = THIN_AIR); // below "objects/"
     void add_ramp(Vector3 from, Vector3 to, double width);                                 // its upper face; unseen
+    void add(const Box3& box, const StaticBatch::Look& look);
+    // What holes opened looks like their finish; the rest is seen from the street.
+    void add_shell(
+        const HouseShell& shell, const std::vector<StaticBatch::Look>& finishes, const StaticBatch::Look& outside);
     // The daylight at its corners goes into their colours.
     void add(Surface surface, const Transform& place, StaticBatch::Look look);
     // Under the open sky.

@@ -6,6 +6,7 @@
 #include "game/core/game_world.h"
 #include "game/houses/house_door.h"
 #include "game/houses/house_layout.h"
+#include "game/houses/red_house.h"
 #include "game/map/city_model.h"
 #include "game/map/open_ground.h"
 #include "math/scalar.h"
@@ -13,7 +14,12 @@
 #include <cmath>
 #include <set>
 
-static bool is_house(const Record& object) { return object.text("type") == "house"; }
+// The red and the green house are built by others.
+static bool is_house(const Record& object)
+{
+    return object.text("type") == "house" && object.text("mesh") != RedHouse::MESH_NAME
+        && object.text("mesh") != "GruenesHaus";
+}
 
 static BuildingFootprint footprint(const CityMesh& building, const Record& object)
 {

@@ -10,6 +10,7 @@
 #include "game/core/game_world.h"
 #include "game/environment/sky_light.h"
 #include "game/houses/church.h"
+#include "game/houses/red_house.h"
 #include "game/houses/template_house.h"
 #include "game/map/city_model.h"
 #include "game/map/map_object_list.h"
@@ -67,12 +68,15 @@ bool build_home_town(GameWorld& world)
     city.add_water(town.array("water"));
     Terrain& land = terrain(world);
     world.ground.hill_height = [&land](float x, float z) { return float(land.height_at({x, z})); };
+    const RedHouse* red_house = RedHouse::add_to(city, world, objects);
     TemplateHouse::build_all(world, city, objects);
     HouseFence& fences = add_fences(world, city);
     for (const HouseFence::Gap& gap : UndergroundGarage::fence_gaps())
         fences.gaps.push_back(gap);
     if (church)
         fences.gaps.push_back({church->door_front(DISTANCE), 2});
+    if (red_house)
+        fences.gaps.push_back({red_house->door_front(DISTANCE), 1});
     BunkerEntrance::build_all(world, objects);
     world.add<Neighborhood>();
     world.add<FacadeStyles>().apply(city, objects);

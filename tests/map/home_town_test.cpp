@@ -89,7 +89,7 @@ TEST_F(Town, NobodyIsPutDownOnAPlot)
 
 TEST_F(Town, HiddenBuildingsLetEverybodyThrough)
 {
-    CityMesh& house = *city().child<CityMesh>("RotesHaus");
+    CityMesh& house = *city().child<CityMesh>("Sparkasse");
     Vector3 middle = house.box().middle();
     EXPECT_GT(ground(middle.x, middle.z), 6);
     house.set_replaced(true);
