@@ -180,6 +180,8 @@ def places_of_play(T, o):
         o.add("ctf", x, z, id=i, name=n, radius=rad, spawn_dx=0, spawn_dz=-8)
     for i, x, z, radius in plan.PLACES:
         o.add("area", x, z, id=i, form="kreis", radius=radius)
+    for i, x, z, radius in plan.GLITTER:
+        o.add("glitter", x, z, id=i, radius=radius)
     o.add("bunker_eingang", *plan.BUNKER[:2], rot=plan.BUNKER[2])
     for x, z, size in plan.CRYSTALS:
         o.add("vivianit", x, z, rot=r2((x * 37) % 360), groesse=size)

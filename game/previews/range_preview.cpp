@@ -141,6 +141,7 @@ class RangePreview : public GameWorld {
     {
         const CommandLine& line = tree().keep<CommandLine>();
         ItemCatalog::of(*this).load(line);
+        ItemCatalog::of(*this).context = gear_context("Wendelmoor", false);
         player.state.level = 100;
         PlayerInventory& inventory = *player.child<PlayerInventory>("Inventory");
         inventory.server_attach(CharacterRecord::normalize(

@@ -2,6 +2,7 @@
 
 #include "base/letters.h"
 #include "base/text.h"
+#include "game/ai/street_cat.h"
 #include "game/ai/street_enemy.h"
 #include "game/core/layers.h"
 #include "game/core/sound.h"
@@ -175,6 +176,7 @@ void SightGear::frame(double seconds)
 void SightGear::_paint()
 {
     const bool is_thermal = _mode == SightMode::THERMAL, is_night = _mode == SightMode::NIGHT;
+    const SightPaint::Stuff alive = is_thermal ? SightPaint::WARM : SightPaint::FAINT;
     _coats.restore();
     for (PlayerCharacter& player : all(ALL_PLAYERS)) {
         if (player.is_local())
@@ -184,7 +186,7 @@ void SightGear::_paint()
         if (is_night)
             continue;
         if (auto* figure = player.find<CharacterFigure>())
-            _coats.paint(*figure, is_thermal ? SightPaint::WARM : SightPaint::FAINT);
+            _coats.paint(*figure, alive);
         if (auto* bush = player.find<CloakBush>(); bush && is_thermal)
             _coats.paint(*bush, SightPaint::CLOAKED);
     }
@@ -194,7 +196,9 @@ void SightGear::_paint()
         return;
     for (QuestNpc& npc : all(QUEST_NPCS))
         if (auto* figure = npc.find<CharacterFigure>(); figure && npc.definition.figure != PlayerFigure::BIN)
-            _coats.paint(*figure, is_thermal ? SightPaint::WARM : SightPaint::FAINT);
+            _coats.paint(*figure, alive);
+    for (StreetCat& cat : all(STREET_CATS))
+        _coats.paint(cat, alive);
     for (StreetEnemy& enemy : all(STREET_ENEMIES))
         _coats.paint(enemy, is_thermal ? SightPaint::COLD : SightPaint::GLOWING);
 }

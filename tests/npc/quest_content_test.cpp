@@ -20,11 +20,13 @@ TEST(QuestContent, NamesOnlyWhatExists)
     items.load(line);
     for (const char* map : {MapProfile::HOME, MapProfile::ZEITREISE, MapProfile::DUNGEON}) {
         map_profile(tree.root()).current = map;
-        std::set<std::string> areas, signs, npcs, quests;
+        std::set<std::string> areas, glitter, signs, npcs, quests;
         for (const Record& object : map_objects(tree.root())) {
             signs.insert(object.text("tafel"));
             if (object.text("type") == "area")
                 areas.insert(object.text("id"));
+            else if (object.text("type") == "glitter")
+                glitter.insert(object.text("id"));
         }
         std::vector<NpcDefinition> people;
         for (const MapFile& file : map_files(line, "npc", map)) {
@@ -56,6 +58,7 @@ TEST(QuestContent, NamesOnlyWhatExists)
                         expect_item(token.item, quest.id);
                 for (const QuestStep& step : quest.steps) {
                     const std::string where = quest.id + ", " + step.title;
+                    expect(glitter, step.glitter, where);
                     for (const auto* conditions : {&step.wanted, &step.failing})
                         for (const StepCondition& condition : *conditions) {
                             expect(areas, condition.area, where);
