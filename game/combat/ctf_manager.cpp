@@ -55,7 +55,7 @@ void CtfManager::ready()
         .font(30)
         .outline(8, BLACK.alpha(0.9))
         .height(50)
-        .pin(At::TOP, 0, 70)
+        .pin(At::TOP, 0, 142) // below the match and a notice
         .visible(false);
     tree().keep<MapMarks>().sources.push_back([life = Handle<CtfManager>(this)](std::vector<MapMark>& marks) {
         const PlayerCharacter* player = life ? life->first(LOCAL_PLAYER) : nullptr;

@@ -8,6 +8,7 @@
 #include "game/core/map_profile.h"
 #include "game/core/match_rules.h"
 #include "game/core/session.h"
+#include "game/items/pickup_supply.h"
 #include "game/player/player_character.h"
 #include "game/player/player_health.h"
 #include "game/realm/realm_bags.h"
@@ -44,6 +45,7 @@ void TeamRounds::_restart()
             player.state.mines = player.state.smoke_grenades = 0;
     }
     world.mines.remove_children();
+    world.part<PickupSupply>()->new_round();
     world.projectiles.remove_children(); // smoke, barriers and lights of the last round
 }
 

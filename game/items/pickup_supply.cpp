@@ -193,6 +193,17 @@ void PickupSupply::_supply_teams(double seconds)
     }
 }
 
+void PickupSupply::new_round()
+{
+    std::vector<StreetPickup*> packs;
+    for (StreetPickup& pickup : all(PICKUPS))
+        if (pickup.team >= 0 && (pickup.kind == PickupKind::MINES || pickup.kind == PickupKind::SMOKE))
+            packs.push_back(&pickup);
+    for (StreetPickup* pack : packs)
+        pack->remove();
+    _mine_left = _smoke_left = {};
+}
+
 // Its team keeps what a player carried.
 void PickupSupply::_player_left(int peer)
 {

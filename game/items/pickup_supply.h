@@ -23,6 +23,7 @@ public:
     double drone_pack_respawn = 600, mine_resupply_time = 600, smoke_respawn = 300;
 
     void collected(const StreetPickup& pickup);
+    void new_round(); // teams get new mines and smoke at once
 
 private:
     using Timers = std::array<double, 4>; // one a team
