@@ -177,7 +177,9 @@ def places_of_play(T, o):
         name = "Lager " + f.replace("ue", "ü")
         o.add("area", x, z, id="spawn_" + f.lower(), form="kreis", radius=14, sicher=True, name=name)
     for i, n, x, z, rad in plan.CTF:
-        o.add("ctf", x, z, id=i, name=n, radius=rad, spawn_dx=0, spawn_dz=-8)
+        # Without rounds nobody else would ever give them back.
+        o.add("ctf", x, z, id=i, name=n, radius=rad, spawn_dx=0, spawn_dz=-8, fang_sekunden=90,
+              reset_modus="stunden", reset_stunden=2)
     for i, x, z, radius in plan.PLACES:
         o.add("area", x, z, id=i, form="kreis", radius=radius)
     for i, x, z, radius in plan.GLITTER:
