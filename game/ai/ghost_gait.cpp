@@ -10,7 +10,7 @@
 
 #include <algorithm>
 
-constexpr double WALK_SPEED = PlayerMovement::WALK_SPEED, STRAFE_SPEED = 2, LOOK_TURN_SPEED = 2;
+constexpr double WALK_SPEED = PlayerMovement::WALK_SPEED;
 
 GhostGait::GhostGait(GhostSelf& self, const GhostPlans& plans, const GhostSight& sight)
     : _self(self)
@@ -34,8 +34,8 @@ GhostLegs::Order GhostGait::order(double seconds, double speed_now)
         order.stop = goal->stop;
         order.speed = _pace(distance, seconds);
     } else if (is_fighting) {
-        order.sidestep = _sidestep(seconds);
-        order.speed = STRAFE_SPEED;
+        order.sidestep = _sidestep.next(_self, seconds);
+        order.speed = Sidestep::SPEED;
     }
     _choose_stance(seconds, order.goal || order.sidestep != Vector3{});
     return order;
@@ -61,15 +61,6 @@ double GhostGait::_pace(double distance, double seconds)
     return speed;
 }
 
-Vector3 GhostGait::_sidestep(double seconds)
-{
-    if ((_strafe_left -= seconds) <= 0) {
-        _strafe_left = _self.draw(0.8, 2.2);
-        _strafe = _self.random.one_of<int>({-1, 0, 0, 1});
-    }
-    return Steering::turned(direction_of(_self.player.rotation.y), -PI / 2) * static_cast<float>(_strafe);
-}
-
 // Only when nothing is going on
 bool GhostGait::_looks_round(double seconds, double speed_now)
 {
@@ -81,17 +72,12 @@ bool GhostGait::_looks_round(double seconds, double speed_now)
             return false;
         }
         _look_left -= seconds;
-        if ((_turn_left -= seconds) <= 0) {
-            _turn_left = _self.draw(0.9, 1.7);
-            _look_yaw = player.rotation.y + _self.draw(-1.7, 1.7);
-        }
-        player.rotation.y = static_cast<float>(angle_toward(player.rotation.y, _look_yaw, LOOK_TURN_SPEED * seconds));
+        _glances.turn(_self, seconds);
         return true;
     }
     if (is_calm && speed_now > 2 && (_look_wait -= seconds) <= 0) {
         _look_wait = _self.draw(14, 30);
         _look_left = _self.draw(2.5, 5);
-        _turn_left = 0;
     }
     return false;
 }

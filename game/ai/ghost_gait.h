@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/ai/ghost_habits.h"
 #include "game/ai/ghost_legs.h"
 
 class GhostPlans;
@@ -14,7 +15,6 @@ public:
 
 private:
     double _pace(double distance, double seconds);
-    Vector3 _sidestep(double seconds);
     bool _looks_round(double seconds, double speed_now);
     void _choose_stance(double seconds, bool is_moving);
 
@@ -22,8 +22,8 @@ private:
     const GhostPlans& _plans;
     const GhostSight& _sight;
     double _sprint_left = 0, _sprint_wait = 0;
-    int _strafe = 0; // -1 left, 1 right
-    double _strafe_left = 0;
+    Sidestep _sidestep;
+    Glances _glances;
     double _crouch_left = 0;
-    double _look_wait, _look_left = 0, _turn_left = 0, _look_yaw = 0;
+    double _look_wait, _look_left = 0;
 };

@@ -45,6 +45,36 @@ void GhostHands::reload()
     _reload_left = 0;
 }
 
+void GhostHands::aim(PlayerCharacter& player, Vector3 way, double seconds)
+{
+    const double turn = AIM_TURN_SPEED * seconds, pitch = clamp<double>(pitch_of(way), -MOST_PITCH, MOST_PITCH);
+    player.rotation.y = static_cast<float>(angle_toward(player.rotation.y, yaw_of(way), turn));
+    player.head.rotation.x = static_cast<float>(move_toward(player.head.rotation.x, pitch, turn));
+}
+
+void GhostHands::relax(PlayerCharacter& player, double seconds)
+{
+    player.head.rotation.x = static_cast<float>(move_toward(player.head.rotation.x, 0, RELAX_SPEED * seconds));
+}
+
+bool GhostHands::is_aimed(const PlayerCharacter& player, Vector3 way)
+{
+    return dot(player.view(), normalized(way)) >= std::cos(AIM_OK_ANGLE);
+}
+
+bool GhostHands::is_mate_in_line(const PlayerCharacter& player, Vector3 way)
+{
+    const PlayerOnRay first = player_on_ray(player, player.eye(), way, way.length(), &player);
+    return first && first.player->team == player.team;
+}
+
+void GhostHands::fire(PlayerCharacter& player, Vector3 direction, const BbGun& gun)
+{
+    player.health.end_protection();
+    player.state.shot_serial += 1;
+    world_of(player).part<ShotServer>()->server_fire(player, player.eye(), direction, gun);
+}
+
 void GhostHands::update(double seconds)
 {
     _fight(seconds);
@@ -57,20 +87,16 @@ void GhostHands::_fight(double seconds)
     const CapsuleBody* target = _sight.target();
     const bool aims = target && _sight.sees_target() && GhostSight::is_alive(*target);
     player.motion.aiming = aims;
-    float& pitch = player.head.rotation.x;
     if (!aims) {
-        pitch = static_cast<float>(move_toward(pitch, 0, RELAX_SPEED * seconds));
+        relax(player, seconds);
         _burst = 0;
         _aimed_at = {};
         return;
     }
     const Vector3 way = GhostSight::chest(*target) - player.eye();
     _follow(*target, way, seconds);
-    const double turn = AIM_TURN_SPEED * seconds;
-    player.rotation.y = static_cast<float>(angle_toward(player.rotation.y, yaw_of(way), turn));
-    pitch = static_cast<float>(move_toward(pitch, clamp<double>(pitch_of(way), -MOST_PITCH, MOST_PITCH), turn));
-    if (!_is_ready(seconds) || way.length() > FIRE_RANGE || dot(player.view(), normalized(way)) < std::cos(AIM_OK_ANGLE)
-        || !_has_clear_line(way))
+    aim(player, way, seconds);
+    if (!_is_ready(seconds) || way.length() > FIRE_RANGE || !is_aimed(player, way) || is_mate_in_line(player, way))
         return;
     if (_burst == 0)
         _burst = _self.random.whole(1, 3);
@@ -112,13 +138,6 @@ bool GhostHands::_is_ready(double seconds)
     return _shot_left <= 0 && _pause_left <= 0;
 }
 
-bool GhostHands::_has_clear_line(Vector3 way) const
-{
-    const PlayerCharacter& player = _self.player;
-    const PlayerOnRay first = player_on_ray(player, player.eye(), way, way.length(), &player);
-    return !first || first.player->team != player.team;
-}
-
 void GhostHands::_shoot()
 {
     PlayerCharacter& player = _self.player;
@@ -128,11 +147,8 @@ void GhostHands::_shoot()
     const double bearing = _self.draw(0, TAU);
     const Vector3 view = player.view(), right = normalized(cross(view, UP)), up = cross(right, view);
     const Vector3 aside = right * static_cast<float>(std::cos(bearing)) + up * static_cast<float>(std::sin(bearing));
-    player.health.end_protection();
-    player.state.shot_serial += 1;
     --_magazine;
-    world_of(player).part<ShotServer>()->server_fire(
-        player, player.eye(), view * static_cast<float>(std::cos(angle)) + aside * static_cast<float>(std::sin(angle)));
+    fire(player, view * static_cast<float>(std::cos(angle)) + aside * static_cast<float>(std::sin(angle)), RIFLE);
 }
 
 void GhostHands::_help_mate(double seconds)

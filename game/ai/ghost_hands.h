@@ -6,6 +6,8 @@
 class CapsuleBody;
 class GhostPlans;
 class GhostSight;
+class PlayerCharacter;
+struct BbGun;
 struct GhostSelf;
 
 // A bot's aim, its bursts, and the help it gives to mates who are down.
@@ -22,12 +24,18 @@ public:
     // Half angle in radians of the cone in which shots fall.
     static double spread(double accuracy, bool is_target_lit, double darkness);
 
+    // What any bot's hands can do
+    static void aim(PlayerCharacter& player, Vector3 way, double seconds); // turns towards it
+    static void relax(PlayerCharacter& player, double seconds);
+    static bool is_aimed(const PlayerCharacter& player, Vector3 way);
+    static bool is_mate_in_line(const PlayerCharacter& player, Vector3 way);
+    static void fire(PlayerCharacter& player, Vector3 direction, const BbGun& gun);
+
 private:
     void _fight(double seconds);
     void _follow(const CapsuleBody& target, Vector3 way, double seconds);
     double _unrest() const;
     bool _is_ready(double seconds);
-    bool _has_clear_line(Vector3 way) const;
     void _shoot();
     void _help_mate(double seconds);
 

@@ -21,7 +21,7 @@ PlayerCharacter* GhostManager::spawn(int team, int mode, const std::string& acco
 {
     if (ghost_count() >= MAX_GHOSTS || team < 0 || team >= Teams::COUNT)
         return nullptr;
-    const int id = _next_id--, number = _next_number++; // never used again, whatever happens
+    const int id = take_id(), number = _next_number++; // never used again, whatever happens
     Node* node = world_of(*this).part<Admission>()->server_add_ghost(
         team, id, format("Geist %d", number), Random().whole(5, 25));
     if (!node)

@@ -28,7 +28,8 @@ public:
     void set_hats(bool on); // half of them wear a festive one
     bool hats_on() const { return _hats_on; }
     int ghost_count() const;
-    Array list() const; // a row each, for game masters
+    int take_id() { return _next_id--; } // of a server-run player; none is used twice
+    Array list() const;                  // a row each, for game masters
 
     // For their minds
     double darkness() const; // 0 day to 1 night

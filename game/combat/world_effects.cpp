@@ -17,6 +17,7 @@ WorldEffects::WorldEffects() : Node("Effects")
         {"fx_explosion", &WorldEffects::fx_explosion, SERVER},
         {"fx_levelup", &WorldEffects::fx_levelup, SERVER},
         {"fx_mine_explosion", &WorldEffects::fx_mine_explosion, SERVER},
+        {"fx_shimmer", &WorldEffects::fx_shimmer, SERVER},
         {"fx_sound", &WorldEffects::fx_sound, SERVER, {.delivery = UNRELIABLE}},
     };
     answers(CALLS);
@@ -56,6 +57,10 @@ void WorldEffects::server_level_up(const PlayerCharacter& player)
 {
     to_all(&WorldEffects::fx_levelup, player.peer_id, player.team);
 }
+
+void WorldEffects::server_shimmer(Vector3 point, int team) { to_all(&WorldEffects::fx_shimmer, point, team); }
+
+void WorldEffects::fx_shimmer(Place point, int team) { Effects::shimmer(world_of(*this), point, Teams::color(team)); }
 
 void WorldEffects::fx_levelup(int peer, int team)
 {

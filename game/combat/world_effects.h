@@ -15,10 +15,12 @@ public:
     void server_explosion(Vector3 point, int thrower_team);
     void server_mine_explosion(Vector3 point);
     void server_level_up(const PlayerCharacter& player);
+    void server_shimmer(Vector3 point, int team); // somebody appears or vanishes
 
 private:
     void fx_sound(Text<64> id, Place point, float hearing_distance);
     void fx_explosion(Place point, int team);
     void fx_mine_explosion(Place point);
     void fx_levelup(int peer, int team);
+    void fx_shimmer(Place point, int team);
 };

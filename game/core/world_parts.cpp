@@ -1,5 +1,6 @@
 #include "game/core/world_parts.h"
 
+#include "game/ai/companions.h"
 #include "game/ai/enemy_waves.h"
 #include "game/ai/street_cats.h"
 #include "game/ai/ghost_host.h"
@@ -84,6 +85,7 @@ constexpr WorldPart PARTS[] = {
     {part<Encounter>},
     {part<EnemyWaves>},
     {part<HomeReturn>},
+    {part<Companions>}, // hears of leaving people while the realm still knows them
     {part<RealmSession>},
     {part<RealmJoin>},
     {part<ServerHooks>},

@@ -34,8 +34,11 @@ bool PlayerHealth::take_damage(int amount, PlayerCharacter* attacker)
     if (!is_server() || !player.is_alive() || state.protection_left > 0 || is_invulnerable)
         return false;
     was_hit();
-    if (player.companion)
+    if (player.companion) {
+        if (player.brain)
+            player.brain->was_hit();
         return true;
+    }
     const int before = state.health;
     const DamageNumbers::Roll hit = DamageNumbers::roll(attacker, amount);
     state.health = std::max(before - hit.amount, 0);

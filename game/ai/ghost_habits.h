@@ -1,0 +1,28 @@
+#pragma once
+
+#include "math/vector3.h"
+
+struct GhostSelf;
+
+// Small things that bots do with their bodies.
+
+// Left, right, or nothing, to be hit less easily.
+class Sidestep {
+public:
+    static constexpr double SPEED = 2;
+    Vector3 next(GhostSelf& self, double seconds); // a direction, or nowhere
+    void get_clear();                              // of somebody who stands in the way
+
+private:
+    int _way = 0;
+    double _left = 0;
+};
+
+// Turns this way and that.
+class Glances {
+public:
+    void turn(GhostSelf& self, double seconds);
+
+private:
+    double _left = 0, _yaw = 0;
+};

@@ -1,0 +1,73 @@
+#include "game/ai/companion_brain.h"
+#include "game/ai/companions.h"
+#include "game/ai/street_enemy.h"
+#include "game/combat/damage.h"
+#include "game/player/player_health.h"
+#include "player/match.h"
+
+#include <gtest/gtest.h>
+
+struct Friends : Match {
+    PlayerCharacter& own = add(1000); // on her machine
+    PlayerCharacter& anna = on_server(own);
+    Companions& companions = *world().part<Companions>();
+    PlayerCharacter& call(double seconds = 0) { return *companions.spawn_companion(anna, seconds); }
+};
+
+TEST(Companion, StaysNearAndCatchesUp)
+{
+    Friends friends;
+    PlayerCharacter& zorize = friends.call();
+    EXPECT_NEAR(zorize.position.flat_distance(friends.anna.position), CompanionBrain::APPEAR_DISTANCE, 0.1);
+    const struct {
+        const char* what;
+        Vector3 place;
+        double seconds;
+    } CASES[] = {{"she walks", {30, 0, 0}, 8}, {"too far: at once", {-150, 0, 0}, 1}};
+    for (const auto& c : CASES) {
+        friends.own.position = c.place;
+        friends.run(c.seconds);
+        EXPECT_LT(zorize.position.flat_distance(friends.anna.position), 6) << c.what;
+    }
+}
+
+TEST(Companion, ShootsWhoeverIsAfterThem)
+{
+    Friends friends;
+    friends.call();
+    Handle<StreetEnemy> enemy = static_cast<StreetEnemy&>(
+        friends.world().spawn(friends.world().enemies, {{"t", "enemy"}, {"p", Vector3{0, 0, -40}}}));
+    friends.run(10);
+    EXPECT_TRUE(!enemy || !enemy->is_alive());
+    EXPECT_TRUE(friends.anna.is_alive());
+}
+
+TEST(Companion, IsOnlyHurtForAWhile)
+{
+    Friends friends;
+    PlayerCharacter& zorize = friends.call();
+    friends.run(1);
+    EXPECT_FALSE(zorize.brain->is_protected());
+    damage_player(zorize, {.amount = 1000});
+    EXPECT_TRUE(zorize.brain->is_protected());
+    friends.run(14);
+    EXPECT_TRUE(zorize.brain->is_protected());
+    friends.run(2);
+    EXPECT_FALSE(zorize.brain->is_protected());
+    EXPECT_TRUE(zorize.is_alive());
+}
+
+TEST(Companion, LeavesInTimeOrWithHerFriend)
+{
+    Friends friends;
+    friends.call(3);
+    friends.run(2.5);
+    EXPECT_TRUE(friends.companions.has_companion(1000));
+    friends.run(5);
+    EXPECT_FALSE(friends.companions.has_companion(1000));
+    friends.call();
+    friends.run(8);
+    friends.anna.health.take_damage(1000, nullptr);
+    friends.run(0.1);
+    EXPECT_FALSE(friends.companions.has_companion(1000));
+}
