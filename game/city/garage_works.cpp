@@ -1,8 +1,7 @@
 #include "game/city/garage_works.h"
 
+#include "game/city/finish.h"
 #include "game/core/layers.h"
-#include "game/map/map_materials.h"
-#include "models/texture.h"
 #include "physics/physics_body.h"
 #include "render/label3d.h"
 
@@ -10,16 +9,8 @@
 
 namespace {
 
-struct StuffRow {
-    Color color;
-    float roughness;
-    const char* picture = nullptr; // laid on from three sides
-    float repeats = 0;             // a metre
-    float metallic = 0;
-    float to = 0; // seen up to that distance
-};
-constexpr float BELOW = 90;
-constexpr StuffRow ROWS[GarageWorks::STUFFS] = {
+constexpr float BELOW = 0.15f, BELOW_SEEN = 90; // open to the sky; metres
+constexpr Finish ROWS[GarageWorks::STUFFS] = {
     {{0.95, 0.95, 0.97}, 0.95f, "textures/asphalt.jpg", 0.25f, 0, BELOW},
     {{0.72, 0.72, 0.72}, 0.95f, "textures/beton.jpg", 0.25f, 0, BELOW},
     {{0.95, 0.95, 0.93}, 0.95f, "textures/beton.jpg", 0.3f, 0, BELOW},
@@ -56,23 +47,13 @@ StaticBatch::Look GarageWorks::look(Stuff stuff)
 {
     if (!is_seen)
         return {};
-    const StuffRow& row = ROWS[stuff];
     Shared<Material>& material = _materials[stuff];
     if (!material) {
-        material = share<Material>();
-        material->albedo = row.color;
-        material->roughness = row.roughness;
-        material->metallic = row.metallic;
-        if (row.picture) {
-            material->picture = Texture::load(row.picture);
-            material->mapping = Material::FROM_WORLD_AXES;
-            material->repeats_per_metre = row.repeats;
-        }
-        material->hook = stuff == HAZARD ? &STRIPES : row.to > 0 ? &UNDER_ROOF : &OPEN_AIR;
-        if (row.to > 0)
-            material->set("open", 0.15f);
+        material = material_of(ROWS[stuff]);
+        if (stuff == HAZARD)
+            material->hook = &STRIPES;
     }
-    return {.material = material, .to = row.to};
+    return {.material = material, .to = ROWS[stuff].open < 1 ? BELOW_SEEN : 0};
 }
 
 void GarageWorks::box(Vector2 at, Vector2 axis, Vector3 size, float middle, Stuff stuff, StaticBatch::Body body)

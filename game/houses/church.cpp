@@ -1,11 +1,11 @@
 #include "game/houses/church.h"
 
 #include "base/text.h"
+#include "game/city/finish.h"
 #include "game/core/game_world.h"
 #include "game/core/layers.h"
 #include "game/houses/house_door.h"
 #include "game/map/city_model.h"
-#include "game/map/map_materials.h"
 #include "game/map/open_ground.h"
 #include "math/scalar.h"
 #include "models/shapes.h"
@@ -56,35 +56,27 @@ enum Stuff {
     LAMP,
     STUFFS
 };
-struct StuffRow {
-    Color color;
-    float roughness;
-    const char* picture = nullptr; // laid on from three sides, so often a metre
-    float scale = 0;
-    float metallic = 0;
-    bool is_outside = false;
-};
-constexpr StuffRow ROWS[STUFFS] = {
-    {{0.93, 0.88, 0.82}, 0.9f, "textures/backstein.jpg", 0.36f, 0, true},
-    {{0.86, 0.85, 0.83}, 0.95f, "textures/beton.jpg", 0.3f},
-    {{0.95, 0.82, 0.66}, 0.9f, "textures/bretter.jpg", 0.3f},
-    {{0.9, 0.88, 0.85}, 0.55f, "textures/church/floor_tiles.jpg", 0.25f},
-    {{0.92, 0.74, 0.55}, 0.7f, "textures/bretter.jpg", 0.35f},
-    {{0.62, 0.66, 0.74}, 0.8f, "textures/dachpfannen.jpg", 0.3f, 0, true},
-    {{0.2, 0.27, 0.5}, 0.6f},
-    {{0.62, 0.17, 0.13}, 0.7f},
-    {{0.27, 0.13, 0.08}, 0.6f},
-    {{0.14, 0.09, 0.07}, 0.6f},
-    {WHITE, 0.9f, "textures/beton.jpg", 0.5f},
-    {{0.2, 0.21, 0.23}, 0.4f},
-    {{0.75, 0.76, 0.78}, 0.25f, nullptr, 0, 0.8f},
-    {{0.78, 0.6, 0.25}, 0.3f, nullptr, 0, 0.9f},
-    {{0.16, 0.2, 0.3}, 0.5f},
-    {{0.52, 0.24, 0.19}, 0.95f, nullptr, 0, 0, true},
-    {{0.6, 0.6, 0.57}, 0.95f, nullptr, 0, 0, true},
-    {{0.12, 0.27, 0.14}, 0.95f, nullptr, 0, 0, true},
-    {{0.5, 0.66, 0.8, 0.28}, 0.05f},
-    {{0.95, 0.94, 0.9}, 0.4f},
+constexpr Finish ROWS[STUFFS] = {
+    {{0.93, 0.88, 0.82}, 0.9f, "textures/backstein.jpg", 0.36f},
+    {{0.86, 0.85, 0.83}, 0.95f, "textures/beton.jpg", 0.3f, 0, OPEN},
+    {{0.95, 0.82, 0.66}, 0.9f, "textures/bretter.jpg", 0.3f, 0, OPEN},
+    {{0.9, 0.88, 0.85}, 0.55f, "textures/church/floor_tiles.jpg", 0.25f, 0, OPEN},
+    {{0.92, 0.74, 0.55}, 0.7f, "textures/bretter.jpg", 0.35f, 0, OPEN},
+    {{0.62, 0.66, 0.74}, 0.8f, "textures/dachpfannen.jpg", 0.3f},
+    {{0.2, 0.27, 0.5}, 0.6f, nullptr, 0, 0, OPEN},
+    {{0.62, 0.17, 0.13}, 0.7f, nullptr, 0, 0, OPEN},
+    {{0.27, 0.13, 0.08}, 0.6f, nullptr, 0, 0, OPEN},
+    {{0.14, 0.09, 0.07}, 0.6f, nullptr, 0, 0, OPEN},
+    {WHITE, 0.9f, "textures/beton.jpg", 0.5f, 0, OPEN},
+    {{0.2, 0.21, 0.23}, 0.4f, nullptr, 0, 0, OPEN},
+    {{0.75, 0.76, 0.78}, 0.25f, nullptr, 0, 0.8f, OPEN},
+    {{0.78, 0.6, 0.25}, 0.3f, nullptr, 0, 0.9f, OPEN},
+    {{0.16, 0.2, 0.3}, 0.5f, nullptr, 0, 0, OPEN},
+    {{0.52, 0.24, 0.19}, 0.95f},
+    {{0.6, 0.6, 0.57}, 0.95f},
+    {{0.12, 0.27, 0.14}, 0.95f},
+    {{0.5, 0.66, 0.8, 0.28}, 0.05f, nullptr, 0, 0, OPEN},
+    {{0.95, 0.94, 0.9}, 0.4f, nullptr, 0, 0, OPEN},
 };
 
 struct Picture {
@@ -96,19 +88,7 @@ constexpr Picture PICTURES[] = {{"tapestry", 2.7f, 2.75f, 9.8f, 1.6f}, {"paintin
 
 Shared<Material> material_of(Stuff stuff)
 {
-    const StuffRow& row = ROWS[stuff];
-    auto made = share<Material>();
-    made->albedo = row.color;
-    made->roughness = row.roughness;
-    made->metallic = row.metallic;
-    if (row.picture) {
-        made->picture = Texture::load(row.picture);
-        made->mapping = Material::FROM_WORLD_AXES;
-        made->repeats_per_metre = row.scale;
-    }
-    made->hook = row.is_outside ? &OPEN_AIR : &UNDER_ROOF;
-    if (!row.is_outside)
-        made->set("open", OPEN);
+    Shared<Material> made = material_of(ROWS[stuff]);
     if (stuff == GLASS) {
         made->blend = Material::ALPHA;
         made->specular = 0.9f;
@@ -149,7 +129,7 @@ struct Church::Works {
             return {};
         if (!materials[stuff])
             materials[stuff] = material_of(stuff);
-        return {.material = materials[stuff], .to = ROWS[stuff].is_outside ? 0 : INSIDE_SEEN};
+        return {.material = materials[stuff], .to = ROWS[stuff].open < 1 ? INSIDE_SEEN : 0};
     }
 
     StaticBatch batch;
@@ -338,10 +318,7 @@ void Church::_build_altar(Works& works)
 void Church::_hang_pictures()
 {
     for (const Picture& picture : PICTURES) {
-        auto paint = share<Material>();
-        paint->roughness = 0.9f;
-        paint->hook = &UNDER_ROOF;
-        paint->set("open", OPEN);
+        const Shared<Material> paint = material_of(Finish{.color = WHITE, .open = OPEN});
         paint->picture = Texture::load(format("textures/church/%s.jpg", picture.file));
         MeshInstance& canvas = add<MeshInstance>("Bild", share<Mesh>(make_plate(picture.width, picture.height)));
         canvas.material = paint;

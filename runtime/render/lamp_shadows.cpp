@@ -9,14 +9,6 @@
 static constexpr int SIDES = 6;
 static constexpr float NEAREST = 0.05f; // also in surface.glsl
 
-LampShadows::~LampShadows()
-{
-    if (!_texture)
-        return;
-    glDeleteTextures(1, &_texture);
-    glDeleteFramebuffers(1, &_frame_buffer);
-}
-
 static Matrix4 clip_from_world(Vector3 lamp, float range, int side)
 {
     static const Vector3 AHEAD[SIDES] = {{1, 0, 0}, {-1, 0, 0}, {0, 1, 0}, {0, -1, 0}, {0, 0, -1}, {0, 0, 1}};
@@ -85,38 +77,16 @@ void LampShadows::choose(
     }
 }
 
-void LampShadows::_make_texture()
-{
-    glGenTextures(1, &_texture);
-    glGenFramebuffers(1, &_frame_buffer);
-    Chip::bind(0, _texture);
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_DEPTH_COMPONENT24, SIZE * SIDES, SIZE * MOST, 0, GL_DEPTH_COMPONENT,
-        GL_UNSIGNED_INT, nullptr);
-    for (unsigned filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
-        glTexParameteri(GL_TEXTURE_2D, filter, GL_LINEAR);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL);
-    glBindFramebuffer(GL_FRAMEBUFFER, _frame_buffer);
-    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, _texture, 0);
-    const unsigned none = GL_NONE;
-    glDrawBuffers(1, &none);
-    glReadBuffer(GL_NONE);
-}
-
 void LampShadows::draw(Chip& chip)
 {
-    if (!_waiting.empty() && !_texture)
-        _make_texture();
+    if (!_waiting.empty() && !_picture.texture())
+        _picture.make(SIZE * SIDES, SIZE * MOST);
     Chip::bind(Programs::LAMP_SHADOW, 0);
-    glEnable(GL_SCISSOR_TEST);
     for (const Waiting& picture : _waiting) {
-        glBindFramebuffer(GL_FRAMEBUFFER, _frame_buffer);
-        glViewport(picture.side * SIZE, picture.row * SIZE, SIZE, SIZE);
-        glScissor(picture.side * SIZE, picture.row * SIZE, SIZE, SIZE);
-        glClear(GL_DEPTH_BUFFER_BIT);
+        _picture.use(picture.side * SIZE, picture.row * SIZE, SIZE);
         chip.draw(picture.list.solid, picture.clip_from_world, {.is_depth_only = true});
     }
     glDisable(GL_SCISSOR_TEST);
     _waiting.clear();
-    Chip::bind(Programs::LAMP_SHADOW, _texture);
+    Chip::bind(Programs::LAMP_SHADOW, _picture.texture());
 }

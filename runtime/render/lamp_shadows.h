@@ -1,5 +1,6 @@
 #pragma once
 
+#include "render/depth_picture.h"
 #include "render/draw_list.h"
 
 #include <cstdint>
@@ -13,11 +14,6 @@ class PointLight;
 class LampShadows {
 public:
     static constexpr int MOST = 16, SIZE = 256; // both also in surface.glsl
-
-    LampShadows() = default;
-    LampShadows(const LampShadows&) = delete;
-    LampShadows& operator=(const LampShadows&) = delete;
-    ~LampShadows();
 
     // Gives the most important lamps their rows, and chooses what must be drawn.
     void choose(
@@ -37,9 +33,8 @@ private:
         DrawList list;
     };
     void _assign_rows(LightList& lights);
-    void _make_texture();
 
     Row _rows[MOST];
     std::vector<Waiting> _waiting;
-    unsigned _texture = 0, _frame_buffer = 0;
+    DepthPicture _picture;
 };
