@@ -105,7 +105,7 @@ for i in range(4):
     put("barriere", -46 + 3 * i, 50, 0)
 put("feuer", -30, 44)
 put("bank", -28, 46.5, 0)
-put("bank", -33, 44, 90)
+put("bank", -33, 44, -90)
 
 OUT.write_text('{\n"wege": ' + json.dumps(paths) + ',\n"maerkte": ' + json.dumps(markets) + ',\n"flach": [\n'
                + ",\n".join(json.dumps(f) for f in flat) + '\n],\n"objekte": [\n'

@@ -30,6 +30,7 @@
 #include "game/realm/realm_looks.h"
 #include "game/realm/realm_session.h"
 #include "game/seasonal/sleigh.h"
+#include "game/sidemaps/village_world.h"
 #include "game/ui/chat_manager.h"
 #include "net/remote_calls.h"
 #include "net/spawn_root.h"
@@ -108,7 +109,8 @@ void QuestServer::start()
     if (MapObjectList& objects = map_object_list(*this); objects.load_server_file(server_content_folder(line), map))
         print("Kartenbereiche: %d aus der Server-Datei map_objects.json", objects.server_objects().size());
 
-    NpcSeats seats(map_objects(*this));
+    const VillageWorld* village = world.find<VillageWorld>();
+    NpcSeats seats(village ? village->seats() : map_objects(*this));
     const std::vector<MapFile> files = map_files(line, "npc", map);
     for (const MapFile& file : files) {
         IniFile content = read_ini(file.path);

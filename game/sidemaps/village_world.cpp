@@ -239,6 +239,16 @@ void VillageWorld::_gate(MapParts& parts)
 
 // Things
 
+std::vector<Record> VillageWorld::seats() const
+{
+    std::vector<Record> found;
+    for (const Record& object : _placement.array("objekte").records())
+        if (const std::string kind = object.text("typ"); kind == "bank" || kind == "stand")
+            found.push_back({{"type", "zr_" + kind}, {"x", object.number("x")}, {"z", object.number("z")},
+                {"rot", -object.number("rot")}});
+    return found;
+}
+
 void VillageWorld::_thing(const Record& object, MapParts& parts)
 {
     const std::string kind = object.text("typ");

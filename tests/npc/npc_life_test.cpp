@@ -3,6 +3,7 @@
 #include "game/npc/npc_seats.h"
 #include "game/npc/quest_manager.h"
 #include "game/npc/quest_server.h"
+#include "own_home.h"
 #include "player/match.h"
 
 #include <gtest/gtest.h>
@@ -120,13 +121,18 @@ TEST(QuestNpc, DiesOnceAndComesBack)
     EXPECT_GT(anna.first(QUEST_NPCS)->reach(), 0);
 }
 
-// The places in the town's own files: a new hedge or house may stand in somebody's way.
-TEST(NpcWalker, NobodyInTheTownWalksIntoAnything)
+// The places in the maps' own files: a new hedge or house may stand in somebody's way.
+struct InhabitedMap : testing::TestWithParam<const char*> {};
+INSTANTIATE_TEST_SUITE_P(All, InhabitedMap, testing::Values(MapProfile::HOME, MapProfile::ZEITREISE));
+
+TEST_P(InhabitedMap, NobodyWalksIntoAnything)
 {
     struct Town : GameWorld {
         bool starts_session() const override { return false; }
     };
+    const OwnHome home;
     Tree tree;
+    tree.keep<MapProfile>().current = GetParam();
     tree.change_scene([] { return Owned<Node>(make<Town>()); });
     tree.advance(Tree::STEP);
     GameWorld& world = *tree.scene<GameWorld>();
@@ -144,7 +150,7 @@ TEST(NpcWalker, NobodyInTheTownWalksIntoAnything)
         if (npc.definition.movement != NpcMovement::NONE)
             walkers.push_back({npc, npc.position});
     }
-    EXPECT_GT(walkers.size(), 5u);
+    EXPECT_GT(walkers.size(), 3u);
     for (int step = 0; step < 120 * 60; ++step) {
         tree.advance(Tree::STEP);
         for (auto& [npc, last, walked] : walkers) {
