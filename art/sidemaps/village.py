@@ -1,4 +1,5 @@
-"""The village of 1862: who lives where, on which paths. Writes content/data/zeitreise_platzierung.json.
+"""The village of 1862: who lives where, on which paths. Writes content/data/zeitreise_platzierung.json, and the yard for
+close fights into map_objects_zeitreise_editor.json.
 
 x runs to the east, z to the south. The market lies in the middle, the gate to the north.
 """
@@ -53,6 +54,7 @@ paths = [
     dict(punkte=[[0, 18], [-5, 48], [4, 82], [-8, 108]], breite=3),
     dict(punkte=[[44, 8], [58, 38], [62, 70]], breite=2.4),
     dict(punkte=[[-45, -6], [-56, -40], [-50, -72]], breite=2.4),
+    dict(punkte=[[74, 0], [72, -28], [77, -54]], breite=2.4),
 ]
 markets = [dict(x=0, z=0, radius=19)]
 
@@ -106,6 +108,35 @@ for i in range(4):
 put("feuer", -30, 44)
 put("bank", -28, 46.5, 0)
 put("bank", -33, 44, -90)
+
+# A yard to the north-east where people fight at close quarters: walls of boards, with gaps and loopholes
+YARD = (78, -66)
+flat.append(dict(x=YARD[0], z=YARD[1], innen=17, aussen=27))
+yard = [dict(type="area", x=YARD[0], z=YARD[1], id="fechthof", name="Fechthof", form="rechteck", breite=24, tiefe=20, cqb=True)]
+
+
+def build(kind, x, z, rot=0, **more):
+    yard.append(dict(type=kind, x=YARD[0] + x, z=YARD[1] + z, **(dict(rot=rot) if rot else {}), **more))
+
+
+for side in (-1, 1):
+    for x in (-7, 7):
+        build("zr_wand", x, 10 * side, art="aussen", laenge=10)
+    for z in (-6, 6):
+        build("zr_wand", 12 * side, z, 90, art="aussen", laenge=8)
+    build("zr_fackel", 2.6 * side, 10.6)
+    build("zr_fackel", 11 * side, -9 * side)
+    build("zr_wand", -7 * side, 4 * side, laenge=5)
+    build("zr_wand", -4.5 * side, 1 * side, 90, art="osb", laenge=6)
+    build("zr_wand", -7 * side, -4 * side, art="fenster")
+    build("zr_wand", -9 * side, -4 * side, art="innen", laenge=2)
+    build("zr_wand", 0, 5.5 * side, art="halb", laenge=4)
+    build("zr_deckung", 9 * side, 1.5 * side, 20, art="kiste")
+    build("zr_deckung", 2 * side, -8 * side, art="fass")
+build("zr_deckung", 0, 0, 35, art="heu_rund")
+build("zr_bank", 4.5, 13, 180)
+(OUT.parent / "map_objects_zeitreise_editor.json").write_text(
+    '{"objects": [\n' + ",\n".join(json.dumps(row) for row in yard) + "\n]}\n")
 
 OUT.write_text('{\n"wege": ' + json.dumps(paths) + ',\n"maerkte": ' + json.dumps(markets) + ',\n"flach": [\n'
                + ",\n".join(json.dumps(f) for f in flat) + '\n],\n"objekte": [\n'

@@ -14,7 +14,7 @@
 
 constexpr float SEEN_TO = 90;
 
-Fire::Fire(double size, std::string name) : Node3D(std::move(name)), _size(size) {}
+Fire::Fire(double size, std::string name) : Node3D(std::move(name)), _size(size) { join(FIRES); }
 
 Particles& Fire::_add(const char* name, int amount, double lifetime, double width, double height)
 {

@@ -2,8 +2,11 @@
 
 #include "scene/node3d.h"
 
+class Fire;
 class Particles;
 class PointLight;
+
+inline const Group<Fire> FIRES{"fires"};
 
 // What burns in a camp fire or on a torch: flames, smoke, sparks and a flickering light, stronger by night. Machines
 // with a display only.

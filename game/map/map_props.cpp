@@ -6,6 +6,7 @@
 #include "game/map/map_object.h"
 #include "game/map/terrain.h"
 #include "game/sidemaps/bunker_rooms.h"
+#include "game/sidemaps/village_things.h"
 #include "scene/tree.h"
 
 #include <string>
@@ -15,7 +16,7 @@ bool MapProps::build(const Record& object, MapParts& parts)
 {
     static const auto KINDS = [] {
         std::unordered_map<std::string, const PropKind*> kinds;
-        for (const auto* rows : {&BUNKER_PROPS, &LINE_PROPS, &GROUND_PROPS, &STREET_FURNITURE})
+        for (const auto* rows : {&BUNKER_PROPS, &LINE_PROPS, &GROUND_PROPS, &STREET_FURNITURE, &VILLAGE_PROPS})
             for (const PropKind& kind : *rows)
                 kinds[kind.type] = &kind;
         return kinds;

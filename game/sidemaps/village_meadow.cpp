@@ -34,9 +34,17 @@ struct Range {
 
 void MeadowPlan::keep_free(const Record& object)
 {
+    const Vector2 place{object.number("x"), object.number("z")};
+    std::string kind = object.text("typ", object.text("type"));
+    if (kind == "area" && object.flag("cqb") && object.text("form", "rechteck") == "rechteck") {
+        const Vector2 half{object.number("breite", 10) / 2 + 1, object.number("tiefe", 10) / 2 + 1};
+        _yards.push_back({place.x - half.x, place.y - half.y, 2 * half.x, 2 * half.y});
+    }
+    if (kind.starts_with("zr_"))
+        kind.erase(0, 3);
     for (const auto& row : ROOM)
-        if (object.text("typ") == row.kind)
-            _taken.push_back({{object.number("x"), object.number("z")}, row.radius});
+        if (kind == row.kind)
+            _taken.push_back({place, row.radius});
 }
 
 MeadowPlan::Square MeadowPlan::grow(int x, int z) const

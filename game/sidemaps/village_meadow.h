@@ -13,7 +13,7 @@ struct MeadowPlan {
     static constexpr int CELL = 16; // metres
 
     explicit MeadowPlan(const VillageLand& land) : land(land) {}
-    void keep_free(const Record& object); // by its "typ"; most things need no room
+    void keep_free(const Record& object); // of the village's plan or of the map; most need no room
 
     using Plants = std::vector<InstancedMesh::Instance>[GrassPlants::COUNT];
     struct Square {
@@ -30,6 +30,7 @@ private:
         double radius;
     };
     std::vector<Circle> _taken;
+    std::vector<Rect> _yards; // where people train at close quarters
 };
 
 // Lets it grow round the camera, in worker threads. Machines with a display only.

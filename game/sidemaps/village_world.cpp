@@ -11,11 +11,14 @@
 #include "game/effects/fire.h"
 #include "game/environment/day_cycle.h"
 #include "game/environment/sky_light.h"
+#include "game/map/map_object_list.h"
+#include "game/map/map_objects.h"
 #include "game/npc/quest_manager.h"
 #include "game/player/player_character.h"
 #include "game/sidemaps/village_meadow.h"
 #include "game/sidemaps/village_music.h"
 #include "game/sidemaps/village_sky.h"
+#include "game/sidemaps/village_things.h"
 #include "game/sidemaps/village_wisps.h"
 #include "game/sidemaps/worn_ground.h"
 #include "game/ui/map_marks.h"
@@ -100,9 +103,10 @@ void VillageWorld::enter_world()
         _thing(object, parts);
     parts.place();
     _place_team_spawns();
+    _world.ground.hill_height = [this](float x, float z) { return float(land.height_at(x, z)); };
+    add<MapObjects>();
     if (has_display())
         _enliven();
-    _world.ground.hill_height = [this](float x, float z) { return float(land.height_at(x, z)); };
     _world.spawn_points.of_map = [this](int team, int slot, const Vector3* from) -> std::optional<Vector3> {
         if (!from)
             return entry_position(slot);
@@ -255,48 +259,17 @@ void VillageWorld::_thing(const Record& object, MapParts& parts)
     const Vector3 foot = on_ground(object.number("x"), object.number("z"));
     const double yaw = radians(object.number("rot"));
     if (kind == "haus") {
-        _model("zeitreise/gebaeude/Haus_Aussen_1.gltf", turned(foot, yaw), true, parts);
-        _model("zeitreise/gebaeude/Haus_Innen_1.gltf", turned(foot, yaw), true, parts);
+        VillageThings::model("zeitreise/gebaeude/Haus_Aussen_1.gltf", turned(foot, yaw), true, parts);
+        VillageThings::model("zeitreise/gebaeude/Haus_Innen_1.gltf", turned(foot, yaw), true, parts);
         return _lamps("objects/zeitreise/gebaeude/Haus_Innen_1.gltf", turned(foot, yaw));
     }
-    if (kind == "feuer" || kind == "fackel")
-        return _fire(object, kind == "fackel", parts);
+    if (kind == "feuer")
+        return VillageThings::fire(object, turned(foot, yaw), parts);
+    if (kind == "fackel")
+        return VillageThings::torch(object, turned(foot, yaw), parts);
     for (const Thing& thing : THINGS)
         if (kind == thing.kind)
-            return _model(thing.file, turned(foot, yaw, thing.scale), thing.is_solid, parts);
-}
-
-void VillageWorld::_fire(const Record& object, bool is_torch, MapParts& parts)
-{
-    const std::string file = is_torch ? "zeitreise/gebaeude/Torch_Metal.gltf" : "zeitreise/dinge/Lagerfeuer.gltf";
-    const Vector3 foot = on_ground(object.number("x"), object.number("z"));
-    _model(file, turned(foot, radians(object.number("rot"))), is_torch, parts);
-    if (!has_display())
-        return;
-    const Shared<const Model> torch = is_torch ? Model::load("objects/" + file) : nullptr;
-    const double strength = clamp(object.number("staerke", 100), 1.0, 500.0) / 100;
-    Fire& fire = add<Fire>((is_torch ? 0.45 : 1) * strength);
-    fire.position = foot + UP * (torch ? torch->bounds().high.y - 0.05f : 0.15f);
-    fire.light_energy = (is_torch ? 1.4 : 2.4) * strength;
-    fire.light_range = object.number("reichweite", is_torch ? 24 : 40);
-    fire.flicker = clamp(object.number("flackern", 100), 0.0, 400.0) / 100;
-    _fires.push_back(&fire);
-}
-
-// People bump into every board of it, but not into roofs.
-void VillageWorld::_model(const std::string& file, const Transform& place, bool is_solid, MapParts& parts)
-{
-    parts.copies.add(file, place);
-    const Shared<const Model> model = is_solid ? Model::load("objects/" + file) : nullptr;
-    if (!model)
-        return;
-    for (const Model::Part& part : model->parts) {
-        if (!part.mesh || part.name.starts_with("Roof") || part.name.starts_with("Window_Roof"))
-            continue;
-        for (const Surface& surface : part.mesh->surfaces)
-            parts.solid.add(
-                {surface.places, {surface.indices.begin(), surface.indices.end()}}, place * model->place_of(part));
-    }
+            return VillageThings::model(thing.file, turned(foot, yaw, thing.scale), thing.is_solid, parts);
 }
 
 void VillageWorld::_lamps(const std::string& file, const Transform& place)
@@ -335,6 +308,8 @@ void VillageWorld::_enliven()
     MeadowPlan meadow(land);
     for (const Record& object : _placement.array("objekte").records())
         meadow.keep_free(object);
+    for (const Record& object : map_objects(*this))
+        meadow.keep_free(object);
     add<VillageMeadow>(std::move(meadow));
 
     VillageWisps& wisps = add<VillageWisps>();
@@ -354,8 +329,8 @@ void VillageWorld::_enliven()
 void VillageWorld::_celebrate(bool is_fest)
 {
     constexpr double FEST_FIRE = 1.6;
-    for (Fire* fire : _fires)
-        fire->strength = is_fest ? FEST_FIRE : 1;
+    for (Fire& fire : all(FIRES))
+        fire.strength = is_fest ? FEST_FIRE : 1;
     _music->celebrate(is_fest);
     if (is_fest)
         show_notice(tree(), "Das Schweifsternfest beginnt! Schau zum Himmel.", 6);

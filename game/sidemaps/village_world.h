@@ -5,7 +5,6 @@
 #include "scene/node3d.h"
 
 class GameWorld;
-class Fire;
 class PointLight;
 class VillageMusic;
 class VillageSky;
@@ -31,8 +30,6 @@ private:
     void _palisade(MapParts& parts);
     void _gate(MapParts& parts);
     void _thing(const Record& object, MapParts& parts);
-    void _model(const std::string& file, const Transform& place, bool is_solid, MapParts& parts);
-    void _fire(const Record& object, bool is_torch, MapParts& parts);
     void _lamps(const std::string& file, const Transform& place);
     void _place_team_spawns();
     void _enliven();
@@ -42,7 +39,6 @@ private:
     GameWorld& _world;
     const Record _placement;
     std::vector<Node3D*> _night_lights; // and what else only nights show
-    std::vector<Fire*> _fires;
-    VillageMusic* _music = nullptr; // with a display
+    VillageMusic* _music = nullptr;     // with a display
     bool _is_exit_armed = false, _has_arrived = false;
 };
