@@ -268,6 +268,7 @@ CTF = [("ctf_garagen", "Garagenhof", 24, -48.5, 4), ("ctf_laden", "Ladenzeile", 
 PLACES = [("garagenhof", 24, -48.5, 13), ("innenhof", -30, -118, 12), ("schulhof", 232, -56, 13), ("kirchplatz", 88, 46, 10), ("parkplatz", 86, -62, 9), ("bunker", 9, -130, 9),
           ("bunkertuer", 8, -133, 4), ("brunnen", -292, -692, 8)]        # where quests send people: id, x, z, radius
 GLITTER = [("kirchplatz", 88, 46, 5), ("parkplatz", 86, -62, 5), ("schulhof", 232, -56, 5), ("bunkertuer", 8, -132, 2.5), ("brunnen", -292, -692, 5)]       # sparkles for their steps
+SECRETS = [("× HIER GRABEN", -133.5, -1394, 250), ("NICHT AUFMACHEN", 6.5, -128.5, 20), ("DIE TAUBEN WISSEN ES", -288, -687.5, 120), ("SIE ZÄHLEN EURE SCHRITTE", 32, 92, 90), ("NACHSITZEN BEI NACHT", 226, -50, 200)]        # only enemy goggles show them: text, x, z, where the footprints come from
 ROUTE = [(-136.4, -49.5), (69, -92), (66, 16), (79, 113), (-118, 122), (-131, -4)]        # sleigh: junctions of the loop
 XMAS = [(-318, -683, 4, 0), (30, 80, 3, 40), (84, 38, 3, 10), (-172, -33, 2, 0), (-705, -915, 3, 0), (-60, -118, 2, 90), (96, -20, 2, 0), (250, -30, 2, 0)]
 NAMES = """Amselweg Drosselweg Meisenweg Starenweg Lerchenweg Schwalbenweg Zeisigweg Buchenweg Eichenweg Ahornweg Eschenweg Ulmenweg Tannenweg

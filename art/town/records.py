@@ -184,6 +184,8 @@ def places_of_play(T, o):
         o.add("area", x, z, id=i, form="kreis", radius=radius)
     for i, x, z, radius in plan.GLITTER:
         o.add("glitter", x, z, id=i, radius=radius)
+    for text, x, z, bearing in plan.SECRETS:
+        o.add("geheimzeichen", x, z, rot=bearing, text=text)
     o.add("bunker_eingang", *plan.BUNKER[:2], rot=plan.BUNKER[2])
     for x, z, size in plan.CRYSTALS:
         o.add("vivianit", x, z, rot=r2((x * 37) % 360), groesse=size)

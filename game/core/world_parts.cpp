@@ -2,10 +2,10 @@
 
 #include "game/ai/companions.h"
 #include "game/ai/enemy_waves.h"
-#include "game/ai/street_cats.h"
 #include "game/ai/ghost_host.h"
 #include "game/ai/ghost_manager.h"
 #include "game/ai/path_queue.h"
+#include "game/ai/street_cats.h"
 #include "game/audio_fx/ambient_zones.h"
 #include "game/audio_fx/game_music.h"
 #include "game/audio_fx/heartbeat.h"
@@ -30,6 +30,7 @@
 #include "game/environment/weather.h"
 #include "game/items/pickup_supply.h"
 #include "game/map/grass_streamer.h"
+#include "game/map/hidden_marks.h"
 #include "game/map/map_override.h"
 #include "game/map/vegetation_streamer.h"
 #include "game/npc/quest_manager.h"
@@ -117,6 +118,7 @@ constexpr WorldPart PARTS[] = {
     {part<LyingBBs>, EVERYWHERE, WITH_DISPLAY},
     {part<SightGear>, EVERYWHERE, WITH_DISPLAY},
     {part<GlitterFields>, EVERYWHERE, WITH_DISPLAY},
+    {part<HiddenMarks>, EVERYWHERE, WITH_DISPLAY},
     {part<GrassStreamer>, AT_HOME, WITH_DISPLAY},
 };
 

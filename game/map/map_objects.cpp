@@ -24,8 +24,9 @@
 namespace {
 
 // Kinds that other parts of the game read.
-constexpr std::string_view ELSEWHERE[] = {"area", "border_hard", "border_trigger", "bunker_eingang", "ctf", "glitter",
-    "house", "light_chains", "loot", "mesh_off", "npc", "passage", "roof", "shopfront", "silvester"};
+constexpr std::string_view ELSEWHERE[]
+    = {"area", "border_hard", "border_trigger", "bunker_eingang", "ctf", "geheimzeichen", "glitter", "house",
+        "light_chains", "loot", "mesh_off", "npc", "passage", "roof", "shopfront", "silvester"};
 constexpr std::string_view PLANTS[] = {"garden_tree", "hedge", "shrub", "thuja_row", "tree"};
 
 template<int N>

@@ -11,6 +11,7 @@
 #include "game/figures/player_figure.h"
 #include "game/input/actions.h"
 #include "game/items/player_inventory.h"
+#include "game/map/hidden_marks.h"
 #include "game/npc/quest_npc.h"
 #include "game/player/cloak_bush.h"
 #include "game/player/player_character.h"

@@ -47,6 +47,3 @@ private:
     SightFilter* _filter = nullptr;
     Label* _label = nullptr;
 };
-
-// What only the view for enemies shows, such as marks on walls.
-inline const Group<Node3D> HIDDEN_MARKS{"nur_enemy_sicht"};
