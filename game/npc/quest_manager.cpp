@@ -10,6 +10,7 @@
 #include "game/houses/house_door.h"
 #include "game/input/actions.h"
 #include "game/items/quest_loot.h"
+#include "game/items/street_pickup.h"
 #include "game/map/map_object_list.h"
 #include "game/npc/npc_voice.h"
 #include "game/npc/quest_area_ground.h"
@@ -87,6 +88,9 @@ void QuestManager::_add_marks()
             if (is_new && npc.marker() == QuestNpc::AVAILABLE && npc.definition.section.flag("erstes_ziel"))
                 marks.push_back({MapMark::TARGET, npc.position, WHITE, npc.definition.name});
         }
+        for (const StreetPickup& pickup : life->all(PICKUPS))
+            if (pickup.wanted_by_quest())
+                marks.push_back({MapMark::LOOT, pickup.position});
         const QuestAreas& areas = quest_areas(*life);
         for (const QuestGoalPlace& place : quest_goal_places(*life)) {
             MapMark mark{MapMark::STEP, place.point, QUEST_COLOR, place.name};

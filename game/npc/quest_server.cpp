@@ -27,6 +27,7 @@
 #include "game/npc/quest_schedule.h"
 #include "game/npc/step_engine.h"
 #include "game/player/player_character.h"
+#include "game/player/player_events.h"
 #include "game/realm/realm_looks.h"
 #include "game/realm/realm_session.h"
 #include "game/seasonal/sleigh.h"
@@ -67,6 +68,10 @@ void QuestServer::ready()
     admission.player_joined.connect(*this, &QuestServer::_player_joined);
     admission.player_left.connect(*this, &QuestServer::_player_left);
     world.part<TeamMatch>()->round_began.connect(*this, &QuestServer::_begin_round);
+    tree().keep<PlayerEvents>().happened.connect(*this, [this](const PlayerEvent& event) {
+        if (map_profile(*this).is_dungeon() && std::string_view(event.name) == "respawn")
+            new_life(event.player.peer_id);
+    });
     RealmSession::of(*this).looks.wardrobe_from_quests = [this](int peer) { return _unlocked_clothes(peer); };
 }
 

@@ -14,7 +14,7 @@ QuestTracker::QuestTracker(QuestManager& quests) : Layer(2, "QuestTracker"), _qu
 
 void QuestTracker::ready()
 {
-    _list = &add<Column>(2).pin(At::RIGHT, -24, -60);
+    _list = &add<Column>(10).pin(At::RIGHT, -24, -60);
     _list->outline(5, BLACK.alpha(0.85));
     _quests.states_changed.connect(*this, [this] { _show(); });
 }
@@ -26,9 +26,10 @@ void QuestTracker::_show()
     _list->remove_children();
     for (const QuestDefinition* quest : _quests.all_in({QuestState::ACTIVE, QuestState::READY})) {
         const bool is_ready = _quests.state_of(quest->id) == QuestState::READY;
-        _list->add<Label>(quest->title).font(20 * scale).bold().color(QuestColors::TITLE).wrap().across(Align::END);
-        _list
-            ->add<Label>(
+        Column& lines = _list->add<Column>(2);
+        lines.add<Label>(quest->title).font(20 * scale).bold().color(QuestColors::TITLE).wrap().across(Align::END);
+        lines
+            .add<Label>(
                 is_ready ? "Abgeben bei " + _quests.turn_in_names(*quest) : progress_text(_quests, *quest, true))
             .font(17 * scale)
             .color(is_ready ? QuestColors::DONE : PROGRESS)

@@ -70,7 +70,7 @@ void WorldMap::draw(Painter& p)
         } else if (mark.kind <= MapMark::INTERCEPTOR || mark.kind == MapMark::FLAG) {
             draw_mark(p, at, mark, sizes);
             p.text(at + Vector2{10, 5}, mark.name, names);
-        } else if (mark.kind == MapMark::AVAILABLE || mark.kind == MapMark::READY) {
+        } else if (mark.kind == MapMark::AVAILABLE || mark.kind == MapMark::READY || mark.kind == MapMark::LOOT) {
             draw_mark(p, at, mark, sizes);
         }
     }
