@@ -13,6 +13,7 @@
 #include "game/map/model_boxes.h"
 #include "game/map/playfield.h"
 #include "game/map/terrain.h"
+#include "game/npc/readable_sign.h"
 #include "math/scalar.h"
 #include "physics/physics_body.h"
 #include "render/mesh_instance.h"
@@ -136,6 +137,9 @@ void MapObjects::_model(const Record& object, MapParts& parts)
     parts.copies.add(file, place, look);
     if (object.flag("feuer") && has_display())
         add<Fire>().position = {float(point.x), GROUND_Y + lift + 0.15f, float(point.y)};
+    if (const std::string sign = object.text("tafel"); !sign.empty())
+        add<ReadableSign>(sign, object.text("titel"), object.text("text")).position
+            = {float(point.x), GROUND_Y + lift, float(point.y)};
 
     float scale = std::max(float(object.number("size", 1)), 0.01f);
     Vector3 size = box->size() * scale, foot = {float(point.x), GROUND_Y + lift, float(point.y)};

@@ -50,9 +50,10 @@ QuestManager::QuestManager() : Node("Quests"), memories(add<QuestMemories>()), s
     answers(CALLS);
 }
 
+QuestManager::~QuestManager() = default;
+
 void QuestManager::ready()
 {
-    ReadableSign::place_all(*this);
     if (!has_display())
         return;
     _tracker = &add<QuestTracker>(*this);
@@ -64,7 +65,10 @@ void QuestManager::ready()
             return state_of(id) == QuestState::ACTIVE && std::find(found.begin(), found.end(), loot) == found.end();
         });
     };
-    _add_marks();
+    tree().keep<MapMarks>().sources.push_back([life = Handle<QuestManager>(this)](std::vector<MapMark>& marks) {
+        if (life)
+            marks.insert(marks.end(), life->_marks.begin(), life->_marks.end());
+    });
 }
 
 void QuestManager::leave_world()
@@ -74,31 +78,29 @@ void QuestManager::leave_world()
         map_object_list(*this).clear_server_objects();
 }
 
-void QuestManager::_add_marks()
+// People stroll, so this is done again and again, but not for each picture.
+void QuestManager::_refresh_marks()
 {
-    tree().keep<MapMarks>().sources.push_back([life = Handle<QuestManager>(this)](std::vector<MapMark>& marks) {
-        if (!life)
-            return;
-        const bool is_new = life->_states.is_empty(); // has never taken a quest: somebody should show the way
-        for (const QuestNpc& npc : life->all(QUEST_NPCS)) {
-            if (npc.marker() == QuestNpc::READY)
-                marks.push_back({MapMark::READY, npc.position});
-            else if (npc.marker() == QuestNpc::AVAILABLE && !npc.definition.is_hidden)
-                marks.push_back({MapMark::AVAILABLE, npc.position});
-            if (is_new && npc.marker() == QuestNpc::AVAILABLE && npc.definition.section.flag("erstes_ziel"))
-                marks.push_back({MapMark::TARGET, npc.position, WHITE, npc.definition.name});
-        }
-        for (const StreetPickup& pickup : life->all(PICKUPS))
-            if (pickup.wanted_by_quest())
-                marks.push_back({MapMark::LOOT, pickup.position});
-        const QuestAreas& areas = quest_areas(*life);
-        for (const QuestGoalPlace& place : quest_goal_places(*life)) {
-            MapMark mark{MapMark::STEP, place.point, QUEST_COLOR, place.name};
-            if (const auto area = areas.find(place.area); area != areas.end())
-                mark.border = area->second.border(3);
-            marks.push_back(std::move(mark));
-        }
-    });
+    _marks.clear();
+    const bool is_new = _states.is_empty(); // has never taken a quest: somebody should show the way
+    for (const QuestNpc& npc : all(QUEST_NPCS)) {
+        if (npc.marker() == QuestNpc::READY)
+            _marks.push_back({MapMark::READY, npc.position});
+        else if (npc.marker() == QuestNpc::AVAILABLE && !npc.definition.is_hidden)
+            _marks.push_back({MapMark::AVAILABLE, npc.position});
+        if (is_new && npc.marker() == QuestNpc::AVAILABLE && npc.definition.section.flag("erstes_ziel"))
+            _marks.push_back({MapMark::TARGET, npc.position, WHITE, npc.definition.name});
+    }
+    for (const StreetPickup& pickup : all(PICKUPS))
+        if (pickup.wanted_by_quest())
+            _marks.push_back({MapMark::LOOT, pickup.position});
+    const QuestAreas& areas = quest_areas(*this);
+    for (const QuestGoalPlace& place : quest_goal_places(*this)) {
+        MapMark mark{MapMark::STEP, place.point, QUEST_COLOR, place.name};
+        if (const auto area = areas.find(place.area); area != areas.end())
+            mark.border = area->second.border(3);
+        _marks.push_back(std::move(mark));
+    }
 }
 
 // --- What the server tells ----------------------------------------------------------------------
@@ -359,6 +361,10 @@ void QuestManager::frame(double seconds)
     const PlayerCharacter* player = first(LOCAL_PLAYER);
     if (!has_display() || !player || !player->controls)
         return;
+    if ((_marks_left -= seconds) <= 0) {
+        _marks_left = 0.25;
+        _refresh_marks();
+    }
     if ((_watch_left -= seconds) <= 0) {
         _watch_left = 1;
         _watch_time();

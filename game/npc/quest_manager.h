@@ -10,12 +10,14 @@ class QuestMemories;
 class QuestServer;
 class QuestTracker;
 class QuestWindow;
+struct MapMark;
 
 // Quests on every machine. What the server does with them is in its `server`. Clients know their own player's standing:
 // it makes the marks above heads, the dialog, and the list on the screen.
 class QuestManager : public Node {
 public:
     QuestManager();
+    ~QuestManager() override;
 
     QuestMemories& memories;
     QuestServer& server;
@@ -73,7 +75,7 @@ private:
     void _fest(double seconds);
 
     Record _entry(const std::string& quest) const { return _states.record(quest); }
-    void _add_marks();
+    void _refresh_marks();
     void _refresh_markers();
     void _watch_time();
     void _show_gone(const Array& gone);
@@ -87,7 +89,8 @@ private:
     std::vector<std::string> _blocked, _gone;
     double _told_at = 0;
     bool _is_known = false;
-    double _watch_left = 0;
+    std::vector<MapMark> _marks; // on all maps
+    double _watch_left = 0, _marks_left = 0;
     std::string _watched; // what time changes, as it was last
     Handle<QuestWindow> _window;
     QuestTracker* _tracker = nullptr;

@@ -3,7 +3,6 @@
 #include "game/core/game_world.h"
 #include "game/core/sound.h"
 #include "game/input/touch_settings.h"
-#include "game/map/map_object_list.h"
 #include "game/npc/quest_manager.h"
 #include "game/player/player_character.h"
 #include "game/ui/themes.h"
@@ -17,16 +16,6 @@ ReadableSign::ReadableSign(std::string id, std::string title, std::string text)
     , text(std::move(text))
 {
     join(READABLE_SIGNS);
-}
-
-void ReadableSign::place_all(Node& parent)
-{
-    for (const Record& object : map_objects(parent))
-        if (const std::string id = object.text("tafel"); !id.empty()) {
-            const auto x = static_cast<float>(object.number("x")), z = static_cast<float>(object.number("z"));
-            parent.add<ReadableSign>(id, object.text("titel"), object.text("text")).position
-                = {x, world_of(parent).ground.height_at(x, z), z};
-        }
 }
 
 ReadableSign* ReadableSign::meant_by(const PlayerCharacter& player)

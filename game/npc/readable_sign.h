@@ -17,9 +17,6 @@ public:
 
     const std::string id, title, text;
 
-    // Those that stand in the current map's list of objects.
-    static void place_all(Node& parent);
-
     // What the interact key means: the one that is open, else the nearest in reach.
     static ReadableSign* meant_by(const PlayerCharacter& player);
     bool is_open() const { return static_cast<bool>(_panel); }
