@@ -91,7 +91,7 @@ void QuestMemories::add_badge(int peer, const std::string& id)
 
 void QuestMemories::join(const QuestPlayer& player, const std::vector<const QuestDefinition*>& quests)
 {
-    if (!player.key.empty() || RealmSession::of(*this).char_of(player.peer).is_empty())
+    if (!player.has_character)
         return;
     // What was done before there was a book.
     for (const QuestDefinition* quest : quests)

@@ -209,12 +209,11 @@ void QuestServer::_player_joined(int peer, const Record& info)
         return;
     Record character = RealmSession::of(*this).char_of(peer);
     // Without a character the installation counts; who hides it is a guest of this connection only.
-    const std::string key = character.is_empty() ? PlayerIdentity::progress_key(info) : "";
-    const Record progress = !character.is_empty() ? character.make_record("quests")
-        : key.empty()                             ? Record()
-                                                  : _store.take(key);
+    const bool has_character = !character.is_empty();
+    const std::string key = has_character ? "" : PlayerIdentity::progress_key(info);
+    const Record progress = has_character ? character.make_record("quests") : key.empty() ? Record() : _store.take(key);
     QuestPlayer& player
-        = _players.insert_or_assign(peer, QuestPlayer{peer, key, QuestProgress(progress)}).first->second;
+        = _players.insert_or_assign(peer, QuestPlayer{peer, has_character, key, QuestProgress(progress)}).first->second;
     _refresh(player);
     player.progress.record.set("name", figure->player_name);
     _apply_rewards(player);
@@ -248,7 +247,7 @@ void QuestServer::_player_left(int peer)
 void QuestServer::_refresh(QuestPlayer& player)
 {
     Record progress = player.progress.record;
-    if (_round.empty() || player.key.empty() || progress.text("runde") == _round)
+    if (_round.empty() || player.has_character || progress.text("runde") == _round)
         return;
     if (!_keeps_rounds) {
         progress.clear();
@@ -305,7 +304,7 @@ Record QuestServer::_states_of(const QuestPlayer& player) const
 
 void QuestServer::tell(QuestPlayer& player)
 {
-    if (player.key.empty())
+    if (player.has_character)
         RealmSession::of(*this).mark_dirty(player.peer);
     else
         _store.changed(player.key);

@@ -15,7 +15,8 @@ struct Caller;
 // What the server knows of one player's quests.
 struct QuestPlayer {
     int peer;
-    std::string key; // in the store; empty: its character keeps the progress
+    bool has_character; // which keeps the progress
+    std::string key;    // else: in the store
     QuestProgress progress;
     std::map<std::string, StepRun> runs;                   // of quests in steps
     std::map<std::string, std::vector<std::string>> picks; // quests of a group taken in this life, the oldest first

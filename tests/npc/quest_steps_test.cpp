@@ -36,9 +36,10 @@ struct PostRound : Match {
             {{{"type", "area"}, {"id", "markt"}, {"x", 10}, {"z", 0}, {"form", "kreis"}, {"radius", 3}}});
         world().npcs.spawn(QuestNpc::spawn_record("swantje", parse_ini(POSTWOMAN).sections, {0, 0, -3}, 0));
         world().npcs.spawn(QuestNpc::spawn_record("theo", parse_ini("[npc]").sections, {22, 0, 0}, 0));
-        world().part<QuestManager>()->server.adopt_npcs();
+        server.keep<CommandLine>().game = {"--data-dir=" + testing::TempDir() + "/post", "--quest-progress=dauerhaft"};
+        world().part<QuestManager>()->server.start();
     }
-    PlayerCharacter& join_game(int peer, const char* key = "")
+    PlayerCharacter& join_game(int peer, const std::string& key = "")
     {
         PlayerCharacter& player = add(peer);
         world().part<Admission>()->player_joined(peer, {{"key", key}});
@@ -93,4 +94,22 @@ TEST(QuestSteps, APlayerDeliversThePost)
     round.run(0.3);
     EXPECT_EQ(quests.state_of("post"), QuestState::DONE);
     EXPECT_EQ(anna.state.magazine_size, 40);
+}
+
+TEST(QuestSteps, GuestsGoOnWhereTheyLeft)
+{
+    const std::string installation(32, 'a');
+    for (int visit = 0; visit < 2; ++visit) { // to a server that was started anew
+        PostRound round;
+        PlayerCharacter& anna = round.join_game(1000 + visit, installation);
+        QuestManager& quests = round.quests_of(anna);
+        if (visit == 0) {
+            quests.accept(*anna.tree().scene()->first(QUEST_NPCS), *quests.quest("post"));
+            round.run(0.3);
+            round.walk_to(anna, {9, 0, 0});
+            round.world().part<Admission>()->player_left(1000);
+        }
+        EXPECT_EQ(quests.state_of("post"), QuestState::ACTIVE);
+        EXPECT_EQ(quests.step_of("post"), 1);
+    }
 }
