@@ -1,5 +1,6 @@
 #include "game/previews/town_preview.h"
 
+#include "game/ai/street_cat.h"
 #include "game/combat/ctf_manager.h"
 #include "game/core/game_world.h"
 #include "game/environment/day_cycle.h"
@@ -89,6 +90,13 @@ class TownPreview : public GameWorld {
         camera.make_current();
         if (line.has("people"))
             _add_people(place);
+        if (line.has("cat")) { // crosses the view from the left
+            const Vector3 ahead = normalized((place.at - place.eye).flat()), aside = cross(ahead, UP) * 6;
+            const Vector3 crossing = place.eye.flat() + ahead * static_cast<float>(line.number("cat", 4)) + UP * 0.2f;
+            call_at_frame_end([this, crossing, aside] {
+                spawn(animals, StreetCat::spawn_record(crossing - aside * 0.4f, crossing + aside, false));
+            });
+        }
         if (line.has("npcs"))
             call_at_frame_end([this] { part<QuestManager>()->server.start(); });
         if (line.has("held"))
