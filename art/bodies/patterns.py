@@ -1,5 +1,5 @@
 #!/usr/bin/python3
-"""Two camouflage patterns, seamless: patterns.py FOLDER"""
+"""Two camouflage patterns and the linen of folk costumes, seamless: patterns.py FOLDER"""
 import sys
 
 import numpy as np
@@ -43,5 +43,14 @@ def flecktarn():
     return out
 
 
+def linen():
+    """Light grey for any colour: threads, slubs, and the soft folds of cloth that hangs."""
+    y, x = np.mgrid[0:SIZE, 0:SIZE]
+    threads = np.sin(x * np.pi / 3) * np.sin(y * np.pi / 3)
+    folds, slubs = noise(21, 3, .28, octaves=2), noise(22, 26, 3)
+    return np.clip(255 * (.76 + .18 * folds + .05 * threads + .05 * slubs), 0, 255).astype("u1")
+
+
+Image.fromarray(linen()).quantize(24).save(f"{sys.argv[1]}/leinen.png", optimize=True)
 for name, picture in (("woodland", woodland()), ("flecktarn", flecktarn())):
     Image.fromarray(weave(picture)).quantize(48).save(f"{sys.argv[1]}/tarn_{name}.png", optimize=True)

@@ -94,6 +94,21 @@ Shared<Material> plain_material(float roughness, bool has_two_sides)
     return material;
 }
 
+Shared<Material> linen_material()
+{
+    static const Shared<Material> material = [] {
+        constexpr const char* LINEN = "characters/rig/leinen.png";
+        auto linen = share<Material>(*plain_material(0.92f, true));
+        if (has_content(LINEN)) {
+            linen->picture = Texture::load(LINEN);
+            linen->mapping = Material::FROM_OWN_AXES;
+            linen->repeats_per_metre = 1.8f;
+        }
+        return linen;
+    }();
+    return material;
+}
+
 Shared<Material> lens_material(int goggles)
 {
     static constexpr struct {

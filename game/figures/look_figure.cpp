@@ -205,7 +205,7 @@ Shared<Material> LookFigure::_material_of(DressedMeshes::Piece piece) const
     }
     case DressedMeshes::ROBE_SKIRT: return skirt_material(_look.whole("robe"), _body.is_male);
     case DressedMeshes::ROBE_TRIMS: return robe_trim_material(_look.whole("robe"), _body.is_male);
-    case DressedMeshes::OUTFIT: return plain_material(0.85f, true);
+    case DressedMeshes::OUTFIT: return linen_material();
     default: return plain_material(0.85f);
     }
 }

@@ -10,13 +10,15 @@
 #include "game/seasonal/christmas_lights.h"
 #include "game/seasonal/sleigh.h"
 #include "math/scalar.h"
+#include "render/camera.h"
 #include "render/label3d.h"
 #include "render/mesh_instance.h"
 
 #include <algorithm>
 #include <cmath>
 
-static constexpr double LIE_DOWN = 1.4; // seconds
+static constexpr double LIE_DOWN = 1.4;                        // seconds
+static constexpr float SEEN_TO = 180;                          // metres
 static constexpr double NAME_HEIGHT = 2.1, SIGN_HEIGHT = 2.75; // above adults
 
 NpcFigure::NpcFigure(const QuestNpc& npc)
@@ -38,7 +40,7 @@ void NpcFigure::ready()
     else if (!object.empty())
         _build_object(_pivot, object, clamp(wishes.number("objekt_groesse", 1), 0.05, 20.0));
     else
-        _build_person();
+        _is_person = true;
     if (!seat.empty())
         _build_object(*this, seat, clamp(wishes.number("sitzobjekt_groesse", 1), 0.1, 10.0));
 
@@ -65,6 +67,19 @@ void NpcFigure::ready()
     _sign->outline_color = {0.25, 0.12, 0};
     _sign->is_bold = true;
     _sign->to = 120;
+}
+
+// A body costs megabytes and time in each frame, and a town has people everywhere.
+void NpcFigure::_come_and_go()
+{
+    const Camera* camera = current_camera(tree());
+    const float distance = camera ? camera->world_position().distance(_npc.position) : 1e9f;
+    if (!_figure && distance < SEEN_TO)
+        _build_person();
+    else if (_figure && distance > 1.3f * SEEN_TO)
+        std::exchange(_figure, nullptr)->remove();
+    if (!_figure)
+        _person = nullptr;
 }
 
 void NpcFigure::_build_person()
@@ -127,6 +142,8 @@ void NpcFigure::_hang_beard()
 
 void NpcFigure::update(double seconds, double speed, bool lies)
 {
+    if (_is_person)
+        _come_and_go();
     _speed += (speed - _speed) * approach(8, seconds);
     lies |= _npc.definition.pose == NpcPose::LIES;
     _lying = move_toward(_lying, lies, seconds / LIE_DOWN);

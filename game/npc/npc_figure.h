@@ -19,6 +19,7 @@ public:
 
 private:
     void ready() override;
+    void _come_and_go();
     void _build_person();
     void _build_object(Node3D& parent, const std::string& name, double size);
     void _pose(double seconds, bool lies);
@@ -32,5 +33,6 @@ private:
     CharacterFigure* _figure = nullptr;
     LookFigure* _person = nullptr; // the same one, when it can sit and lie
     Label3D *_plate = nullptr, *_health = nullptr, *_sign = nullptr;
+    bool _is_person = false; // who is far away has no body
     double _speed = 0, _lying = 0, _bob = 0;
 };
