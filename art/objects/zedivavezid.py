@@ -363,6 +363,7 @@ def objects():
             thing("zeitreise/gebaeude/Crate_Wooden.gltf", *at(s * 11, -88), 10 * s - turn)
             thing("zeitreise/gebaeude/Barrel.gltf", *at(s * 11.5, -86.4))
             add("street_lamp", *at(s * 6, -56), height=5)
+            add("street_lamp", *at(s * 11.5, -70.5), height=4)
             add("street_lamp", *at(s * 21, -26), height=5)
             thing("Stadt/holzstapel.glb", *at(s * 31, -52), 40 * s - turn)
         for x, z, r in ((-3, -30, 20), (4, -24, -15), (0, -44, 0)):
@@ -371,7 +372,11 @@ def objects():
         add("car", *at(-9, -57) if turn % 180 else at(9, -33), rot=(35 - turn) % 360, color="#6a5d4c")
         for part in ([(-4, -72), (4, -72), (4, -51.5), (-4, -51.5)], [(-5, -48.5), (5, -48.5), (5, -27), (-5, -27)]):
             area([at(*p) for p in part], "asphalt")
+    for x, z in ((-17, -6), (17, -6), (-17, 9), (17, 9)):
+        add("street_lamp", x, z, height=5)
     for name, (x, z, radius) in PLACES.items():
+        if name != "Werkhalle":
+            add("street_lamp", x + 7, z + 6.2, height=5)
         if name in ("Erdwall", "Wasserturm"):
             thing("Stadt/sandsaecke.glb", x - 3, z - 4.5, 160)
             thing("Stadt/sandsaecke.glb", x + 4, z + 3.5, -40)

@@ -10,10 +10,12 @@
 #include "math/scalar.h"
 #include "models/shapes.h"
 #include "physics/physics_world.h"
+#include "render/camera.h"
 #include "render/label3d.h"
 #include "render/mesh_instance.h"
 #include "scene/tree.h"
 
+#include <algorithm>
 #include <cmath>
 
 static constexpr float POLE = 12, BEAM = 60, SEEN = 600;
@@ -77,7 +79,7 @@ void CtfFlag::ready()
     coloured(part(*this, make_cylinder(0.9f, 0.9f, 0.05f, 32), kit.plain, 0.09f));
     auto light = share<Material>(*kit.column);
     light->blend = Material::ALPHA; // added to a bright sky, all colours would be white
-    coloured(part(*this, make_cylinder(0.6f, 0.35f, BEAM, 16, false), light, BEAM / 2)).opacity = 0.45f;
+    _beam = &coloured(part(*this, make_cylinder(0.6f, 0.35f, BEAM, 16, false), light, BEAM / 2));
     const auto radius = float(_point.site.radius);
     MeshInstance& ring
         = coloured(part(*this, make_torus(std::max(radius - 0.08f, 0.1f), radius, 48, 4), kit.see_through, 0.06f));
@@ -110,6 +112,16 @@ void CtfFlag::frame(double)
     is_shown = !player || _point.is_open_to(*player);
     _banner->rotation.y = float(0.18 * std::sin(1.8 * tree().seconds()));
     _show_reset();
+    _clear_view();
+}
+
+// It leads there from afar; who fights for the place wants to see through it.
+void CtfFlag::_clear_view()
+{
+    const Camera* camera = current_camera(tree());
+    const float away = camera ? camera->world_position().flat_distance(_point.position) : BEAM;
+    _beam->opacity = 0.45f * clamp(away / 40, 0.15f, 1.0f);
+    _title->position.y = 15 + std::max(2.5f - away / 8, 0.0f); // seen from below it would lie on the bar
 }
 
 void CtfFlag::_stand_on_ground()

@@ -20,11 +20,13 @@ private:
     void frame(double seconds) override;
     void _stand_on_ground();
     void _show_reset();
+    void _clear_view();
 
     CtfPoint& _point;
     bool _stands = false;
     std::vector<Visual*> _coloured;
     Node3D* _banner = nullptr;
+    Visual* _beam = nullptr;
     HpBar* _clock = nullptr;
     Label3D* _title = nullptr;
 };
