@@ -1,8 +1,8 @@
 #include "game/houses/house_furniture.h"
 
 #include "base/text.h"
-#include "base/value.h"
-#include "game/houses/house_pieces.h"
+#include "game/houses/furniture_item.h"
+#include "game/houses/shop_furniture.h"
 #include "math/scalar.h"
 
 #include <algorithm>
@@ -10,72 +10,14 @@
 
 namespace {
 
-// A piece of furniture and the room it stands in; heights count from its floor.
-struct Item {
-    const Record& record;
-    HousePieces& pieces;
-    double floor, ceiling;
-
-    Range e() const { return Range::of(record["e"]); }
-    Range n() const { return Range::of(record["n"]); }
-    Range up(Range height) const { return {floor + height.from, floor + height.to}; }
-    void box(Range e, Range n, Range height, std::string_view material, HousePieces::Body body) const
-    {
-        pieces.add_box(e, n, up(height), material, body);
-    }
-};
+using Item = FurnitureItem;
+using Stand = FurnitureStand;
+using Parts = FurnitureStand::Parts;
 
 constexpr auto SOLID = HousePieces::SOLID;
 constexpr auto THIN_AIR = HousePieces::THIN_AIR;
 
-// Directions on the plan
-Vector2 way_of(std::string_view name)
-{
-    return name == "e+" ? Vector2{1, 0} : name == "e-" ? Vector2{-1, 0} : name == "n+" ? Vector2{0, 1} : Vector2{0, -1};
-}
-
-Vector2 facing_of(const Value& facing)
-{
-    if (facing.is(Value::TEXT))
-        return way_of(facing.text());
-    const double turn = radians(facing.number());
-    return {-std::sin(turn), -std::cos(turn)};
-}
-
-// Where the parts of a piece count from.
-struct Stand {
-    Vector3 origin, side, ahead;
-
-    Stand(const Item& item, Vector2 at, Vector2 way)
-        : origin(item.pieces.plan.point(at.x, at.y, item.floor))
-        , side(item.pieces.plan.direction(way.y, -way.x))
-        , ahead(item.pieces.plan.direction(way.x, way.y))
-    {
-    }
-    explicit Stand(const Item& item)
-        : Stand(item, {Range::of(item.record["at"]).from, Range::of(item.record["at"]).to},
-            facing_of(item.record["facing"]))
-    {
-    }
-    Vector3 at(double across, double forward, double up) const
-    {
-        return origin + side * float(across) + ahead * float(forward) + UP * float(up);
-    }
-};
-
-struct Part {
-    Range side, ahead, up; // metres from the middle of the back edge
-    std::string_view material;
-    HousePieces::Body body = THIN_AIR;
-};
-using Parts = std::vector<Part>;
-
-void place(const Item& item, const Stand& stand, const Parts& parts)
-{
-    for (const Part& part : parts)
-        item.pieces.add_turned_box(stand.at(part.side.middle(), part.ahead.middle(), part.up.middle()), stand.ahead,
-            {float(part.side.length()), float(part.up.length()), float(part.ahead.length())}, part.material, part.body);
-}
+void place(const Item& item, const Stand& stand, const Parts& parts) { stand.place(item.pieces, parts); }
 
 void legs(Parts& parts, double half, double depth, double inset, double thick, double high, std::string_view material,
     HousePieces::Body body = THIN_AIR)
@@ -173,7 +115,7 @@ void picture(const Item& item)
     if (file.empty() || !item.pieces.is_seen)
         return;
     const Range e = item.e(), n = item.n(), up = Range::of(item.record["y"], {1, 2});
-    const Vector2 front = way_of(item.record.text("front", "n-"));
+    const Vector2 front = Item::way(item.record.text("front", "n-"));
     const HousePlan& plan = item.pieces.plan;
     const float wide = float(std::max(e.length(), n.length())), high = float(up.length());
     const Vector3 z = plan.direction(front.x, front.y);
@@ -353,14 +295,6 @@ void washer(const Item& item)
     item.pieces.add_cylinder(stand.at(0, 0.62, 0.42), stand.ahead, 0.15, 0.01, is_dryer ? "white" : "glass");
 }
 
-void riser(const Item& item, const Stand& stand, double side, double ahead, double from, double radius,
-    std::string_view material)
-{
-    const double to = item.ceiling - item.floor;
-    if (to > from)
-        item.pieces.add_cylinder(stand.at(side, ahead, (from + to) / 2), UP, radius, to - from, material);
-}
-
 void boiler(const Item& item)
 {
     const Stand stand(item);
@@ -370,9 +304,9 @@ void boiler(const Item& item)
             {half(0.3), {0.7, 0.71}, {1.15, 1.35}, "dark"},
             {{0.18, 0.26}, {0.71, 0.72}, {1.24, 1.3}, "boiler_red"},
         });
-    riser(item, stand, 0, 0.3, 1.4, 0.09, "metal");
+    stand.add_riser(item, 0, 0.3, 1.4, 0.09, "metal");
     for (double side : {-0.2, 0.2})
-        riser(item, stand, side, 0.1, 1.4, 0.018, "copper");
+        stand.add_riser(item, side, 0.1, 1.4, 0.018, "copper");
 }
 
 void water_tank(const Item& item)
@@ -380,7 +314,7 @@ void water_tank(const Item& item)
     const Stand stand(item);
     item.pieces.add_cylinder(stand.at(0, 0, 0.85), UP, 0.32, 1.7, "white", SOLID);
     item.pieces.add_cylinder(stand.at(0, 0, 1.72), UP, 0.05, 0.04, "metal");
-    riser(item, stand, 0, 0, 1.74, 0.02, "copper");
+    stand.add_riser(item, 0, 0, 1.74, 0.02, "copper");
 }
 
 void pipes(const Item& item)
@@ -399,7 +333,7 @@ void pipes(const Item& item)
     for (const auto& run : RUNS) {
         item.pieces.add_cylinder(start.at(0, length / 2, y - run.lower), start.ahead, run.radius, length, run.material);
         for (const Stand& stand : {start, end})
-            riser(item, stand, 0, 0, y - run.lower, run.radius, run.material);
+            stand.add_riser(item, 0, 0, y - run.lower, run.radius, run.material);
     }
     item.pieces.add_turned_box(start.at(0, 0.4, y - 0.45), start.ahead, {0.12f, 0.3f, 0.3f}, "gas", SOLID);
 }
@@ -443,7 +377,7 @@ void shelf(const Item& item)
 void model_plane(const Item& item)
 {
     const Range at = Range::of(item.record["at"]);
-    const Stand stand(item, {at.from, at.to}, facing_of(item.record.number("rot")));
+    const Stand stand(item, {at.from, at.to}, Item::facing(item.record.number("rot")));
     const double y = item.record.number("y", 1);
     const std::string paint = item.record.text("color", "#c0392b");
     place(item, stand,
@@ -457,18 +391,7 @@ void model_plane(const Item& item)
         });
     if (item.record.flag("hang"))
         for (double side : {-0.6, 0.6})
-            riser(item, stand, side, 0.17, y + 0.12, 0.004, "wire");
-}
-
-void model(const Item& item)
-{
-    const Range at = Range::of(item.record["at"]);
-    const Stand stand(item, {at.from, at.to}, facing_of(item.record.number("rot")));
-    const float size = float(item.record.number("size", 1));
-    const Vector3 back = -stand.ahead; // models look along their -z
-    item.pieces.add_model(item.record.text("model"),
-        Transform::from_axes(cross(UP, back) * size, UP * size, back * size, stand.at(0, 0, item.record.number("y"))),
-        item.record.flag("solid") ? SOLID : THIN_AIR);
+            stand.add_riser(item, side, 0.17, y + 0.12, 0.004, "wire");
 }
 
 // In alphabetical order.
@@ -489,7 +412,6 @@ constexpr struct {
     {"fridge", fridge},
     {"hob", hob},
     {"kitchen_sink", kitchen_sink},
-    {"model", model},
     {"model_plane", model_plane},
     {"office_chair", office_chair},
     {"pews", pews},
@@ -513,8 +435,10 @@ constexpr struct {
 void HouseFurniture::build(const Record& record, HousePieces& pieces, double floor, double ceiling)
 {
     const std::string type = record.text("type");
+    const FurnitureItem item{record, pieces, floor, ceiling};
     for (const auto& kind : KINDS)
         if (kind.type == type)
-            return kind.build({record, pieces, floor, ceiling});
-    warn("Haus-Vorlage: unbekanntes Moebel %s.", type);
+            return kind.build(item);
+    if (!ShopFurniture::build(item))
+        warn("Haus-Vorlage: unbekanntes Moebel %s.", type);
 }

@@ -259,13 +259,13 @@ HouseLayout::Opening HouseLayout::_opening(bool runs_along_e, Range at, double l
 }
 
 template<class Door>
-void HouseLayout::_add_door(
+Door& HouseLayout::_add_door(
     const std::string& name, const Opening& opening, double height, const typename Door::Look& look)
 {
     Owned<Door> door = make<Door>(name, Vector2{opening.width, height}, opening.swing, look);
     door->position = opening.hinge;
     door->rotation.y = opening.yaw;
-    _house.adopt(std::move(door));
+    return _house.adopt(std::move(door));
 }
 
 void HouseLayout::_add_frame(bool runs_along_e, Range at, double line, double depth, double floor, double height)
@@ -290,7 +290,8 @@ void HouseLayout::_build_outer_door(const Record& door, const Storey& storey)
     const std::string type = door.text("type");
     if (type == "slide")
         _add_door<SlidingDoor>(door.text("name", "Schiebetuer"), opening, height,
-            {_pieces.materials.find("glass"), _pieces.materials.find("metal")});
+            {_pieces.materials.find("glass"), _pieces.materials.find("metal")})
+            .ban_id = door.text("hausverbot", _data.text("hausverbot_laden"));
     else if (type != "open")
         _add_door<HouseDoor>(door.text("name", "Aussentuer"), opening, height,
             {_pieces.materials.find(_data.text("door_color", "#3d5243")), _pieces.materials.find("metal")});

@@ -59,7 +59,7 @@ private:
     };
     Opening _opening(bool runs_along_e, Range at, double line, double floor, Vector2 swing) const;
     template<class Door>
-    void _add_door(const std::string& name, const Opening& opening, double height, const typename Door::Look& look);
+    Door& _add_door(const std::string& name, const Opening& opening, double height, const typename Door::Look& look);
     void _add_frame(bool runs_along_e, Range at, double line, double depth, double floor, double height);
 
     Node3D& _house;

@@ -12,12 +12,12 @@
 constexpr float ONE_CELL = 1000; // a house isn't cut into pieces
 constexpr float INWARD = 0.12f;  // corners lie in walls: a little further in is the light of the room
 
-HousePieces::HousePieces(const Node3D& house, const HousePlan& plan, bool is_lit)
-    : plan(plan)
+HousePieces::HousePieces(Node3D& house, const HousePlan& plan, bool is_lit)
+    : house(house)
+    , plan(plan)
     , is_seen(house.has_display())
     , materials(house, is_lit)
     , seen(is_seen, ONE_CELL)
-    , _house(house)
 {
     seen.set_hook(OPEN_AIR);
 }
@@ -62,6 +62,13 @@ void HousePieces::add_box(Range e, Range n, Range height, std::string_view mater
         solid.add_box(box.size, Transform::at(box.middle));
     if (is_seen)
         add(make_box(box.size), Transform::at(box.middle), materials.find(material));
+}
+
+void HousePieces::add_box(Range e, Range n, Range height, const StaticBatch::Look& look)
+{
+    const Placed box = _box(e, n, height);
+    if (is_seen)
+        add(make_box(box.size), Transform::at(box.middle), look);
 }
 
 void HousePieces::add_floor(Range e, Range n, double level, std::string_view material)
@@ -132,6 +139,11 @@ void HousePieces::add_turned_box(Vector3 middle, Vector3 ahead, Vector3 size, st
         add(make_box(size), place, materials.find(material));
 }
 
+void HousePieces::add_turned_solid(Vector3 middle, Vector3 ahead, Vector3 size)
+{
+    solid.add_box(size, Transform::from_axes(cross(UP, ahead), UP, ahead, middle));
+}
+
 void HousePieces::add_cylinder(
     Vector3 middle, Vector3 axis, double radius, double length, std::string_view material, Body body)
 {
@@ -163,7 +175,7 @@ void HousePieces::add_prism(
 
 void HousePieces::add_model(const std::string& file, const Transform& place, Body body)
 {
-    const Box3* box = model_box(_house, file);
+    const Box3* box = model_box(house, file);
     if (!box)
         return warn("Haus-Moebel: Modell %s nicht gefunden.", "objects/" + file);
     if (body == SOLID)

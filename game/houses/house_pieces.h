@@ -9,10 +9,11 @@
 // those with a display what is seen.
 class HousePieces {
 public:
-    HousePieces(const Node3D& house, const HousePlan& plan, bool is_lit);
+    HousePieces(Node3D& house, const HousePlan& plan, bool is_lit);
 
     enum Body { THIN_AIR, SOLID };
     void add_box(Range e, Range n, Range height, std::string_view material, Body body = THIN_AIR);
+    void add_box(Range e, Range n, Range height, const StaticBatch::Look& look);
     void add_floor(Range e, Range n, double level, std::string_view material); // a covering, for the eye
     void add_solid(Range e, Range n, Range height);                            // unseen
     // Upright over a convex outline.
@@ -22,6 +23,7 @@ public:
     // The rest takes the house's own axes and metres.
     void add_turned_box(
         Vector3 middle, Vector3 ahead, Vector3 size, std::string_view material, Body body = THIN_AIR); // z runs ahead
+    void add_turned_solid(Vector3 middle, Vector3 ahead, Vector3 size); // unseen
     void add_cylinder(
         Vector3 middle, Vector3 axis, double radius, double length, std::string_view material, Body body = THIN_AIR);
     void add_model(const std::string& file, const Transform& place, Body body = THIN_AIR); // below "objects/"
@@ -36,6 +38,7 @@ public:
     void add_outside(const Surface& surface, const StaticBatch::Look& look);
     void add_outside_box(Range e, Range n, Range height, const StaticBatch::Look& look, Body body = THIN_AIR);
 
+    Node3D& house; // for what isn't merged
     const HousePlan plan;
     const bool is_seen;
     HouseMaterials materials;
@@ -44,7 +47,6 @@ public:
     Triangles solid;
 
 private:
-    const Node3D& _house;
     struct Placed {
         Vector3 size, middle;
     };

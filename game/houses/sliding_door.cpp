@@ -1,8 +1,12 @@
 #include "game/houses/sliding_door.h"
 
+#include "game/core/game_world.h"
 #include "game/core/layers.h"
 #include "game/core/sound.h"
+#include "game/npc/quest_manager.h"
 #include "game/player/player_character.h"
+#include "game/ui/player_hud.h"
+#include "game/ui/player_windows.h"
 #include "math/scalar.h"
 #include "physics/physics_body.h"
 #include "scene/tree.h"
@@ -52,16 +56,27 @@ bool SlidingDoor::_is_anybody_near() const
     return false;
 }
 
+void SlidingDoor::_heed_ban()
+{
+    constexpr float NOTICE_AT = 3;
+    const QuestManager* quests = world_of(*this).part<QuestManager>();
+    PlayerCharacter* player = first(LOCAL_PLAYER);
+    const bool was_barred = std::exchange(_is_barred, player && quests && quests->ban_seconds_left(ban_id) > 0);
+    if (_is_barred != was_barred) {
+        _blocker.layers = _is_barred ? WORLD : 0;
+        _blocker.place();
+    }
+    PlayerWindows* windows = _is_barred ? player->find<PlayerWindows>() : nullptr;
+    if (windows && player->position.flat_distance(centre()) < NOTICE_AT)
+        windows->hud.show_notice("Du hast Hausverbot bis morgen.", 2 * LOOKS_EVERY);
+}
+
 void SlidingDoor::step(double seconds)
 {
     if ((_until_look -= seconds) <= 0) {
         _until_look = LOOKS_EVERY;
-        const PlayerCharacter* player = first(LOCAL_PLAYER);
-        const bool was_barred = std::exchange(_is_barred, player && is_banned && is_banned(*player));
-        if (_is_barred != was_barred) {
-            _blocker.layers = _is_barred ? WORLD : 0;
-            _blocker.place();
-        }
+        if (!ban_id.empty())
+            _heed_ban();
         _hold = _is_anybody_near() ? STAYS_OPEN : std::max(_hold - LOOKS_EVERY, 0.0);
         const bool wants_open = _hold > 0;
         if (wants_open != _wants_open && (wants_open || _share < 1))

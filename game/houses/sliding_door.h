@@ -1,10 +1,11 @@
 #pragma once
 
-#include "base/function.h"
 #include "math/vector2.h"
 #include "render/static_batch.h"
 #include "scene/group.h"
 #include "scene/node3d.h"
+
+#include <string>
 
 class PlayerCharacter;
 class StaticBody;
@@ -20,12 +21,12 @@ public:
 
     Vector3 centre() const; // on the floor
     bool is_open() const { return _share > 0.5f; }
-    // Who this machine's player may not follow inside, whoever else opens it; nobody when empty.
-    Function<bool(const PlayerCharacter&)> is_banned;
+    std::string ban_id; // of a shop: its ban keeps this machine's player out, whoever else opens the door
 
 private:
     void step(double seconds) override;
     bool _is_anybody_near() const;
+    void _heed_ban();
     void _slide(float share);
 
     const float _width, _height;
