@@ -291,7 +291,8 @@ void HouseLayout::_build_outer_door(const Record& door, const Storey& storey)
     if (type == "slide")
         _add_door<SlidingDoor>(door.text("name", "Schiebetuer"), opening, height,
             {_pieces.materials.find("glass"), _pieces.materials.find("metal")})
-            .ban_id = door.text("hausverbot", _data.text("hausverbot_laden"));
+            .ban_id
+            = door.text("hausverbot", _data.text("hausverbot_laden"));
     else if (type != "open")
         _add_door<HouseDoor>(door.text("name", "Aussentuer"), opening, height,
             {_pieces.materials.find(_data.text("door_color", "#3d5243")), _pieces.materials.find("metal")});

@@ -15,9 +15,9 @@ namespace {
 
 constexpr auto SOLID = HousePieces::SOLID;
 constexpr auto THIN_AIR = HousePieces::THIN_AIR;
-constexpr Color GOODS[] = {{0.85, 0.31, 0.29}, {0.94, 0.68, 0.31}, {0.36, 0.72, 0.36}, {0.36, 0.75, 0.87},
-    {0.26, 0.54, 0.79}, {0.56, 0.37, 0.64}, {0.91, 0.83, 0.3}, {0.79, 0.48, 0.29}, {0.96, 0.96, 0.94},
-    {0.24, 0.24, 0.26}};
+constexpr Color GOODS[]
+    = {{0.85, 0.31, 0.29}, {0.94, 0.68, 0.31}, {0.36, 0.72, 0.36}, {0.36, 0.75, 0.87}, {0.26, 0.54, 0.79},
+        {0.56, 0.37, 0.64}, {0.91, 0.83, 0.3}, {0.79, 0.48, 0.29}, {0.96, 0.96, 0.94}, {0.24, 0.24, 0.26}};
 constexpr Color FRUIT[] = {{0.8, 0.14, 0.12}, {0.95, 0.55, 0.12}, {0.45, 0.72, 0.22}, {0.96, 0.84, 0.2},
     {0.3, 0.6, 0.25}, {0.85, 0.25, 0.15}, {0.9, 0.5, 0.1}, {0.55, 0.78, 0.35}};
 
@@ -146,11 +146,11 @@ void barrier(const FurnitureItem& item)
 void cart(const FurnitureItem& item)
 {
     const FurnitureStand stand(item, item.at(), FurnitureItem::facing(item.record.number("facing")));
-    auto around = [](double side, double ahead, double up, double wide, double high, double deep,
-                      std::string_view material) {
-        return FurnitureStand::Part{Range::around(side, wide / 2), Range::around(ahead, deep / 2),
-            Range::around(up, high / 2), material};
-    };
+    auto around
+        = [](double side, double ahead, double up, double wide, double high, double deep, std::string_view material) {
+              return FurnitureStand::Part{
+                  Range::around(side, wide / 2), Range::around(ahead, deep / 2), Range::around(up, high / 2), material};
+          };
     FurnitureStand::Parts parts = {
         around(0, 0, 0.14, 0.5, 0.03, 0.78, "chrome"),
         around(0, 0, 0.3, 0.52, 0.03, 0.8, "chrome"),
@@ -195,7 +195,8 @@ void sign3d(const FurnitureItem& item)
     const double y = item.record.number("y", 3.2), w = item.record.number("w", 3), h = item.record.number("h", 0.5);
     const FurnitureStand stand(item);
     stand.place(item.pieces,
-        {{Range::around(0, w / 2), Range::around(0, 0.025), Range::around(y, h / 2), item.record.text("board", "#2b5d8a")}});
+        {{Range::around(0, w / 2), Range::around(0, 0.025), Range::around(y, h / 2),
+            item.record.text("board", "#2b5d8a")}});
     if (item.record.flag("hang", true))
         for (double side : {-0.42, 0.42})
             stand.add_riser(item, side * w, 0, y + h / 2, 0.012, "chrome");
