@@ -4,11 +4,9 @@
 #include "base/text.h"
 #include "files/content.h"
 #include "files/json.h"
-#include "game/core/layers.h"
 #include "game/houses/house_door.h"
 #include "game/houses/house_furniture.h"
 #include "game/houses/sliding_door.h"
-#include "physics/physics_body.h"
 #include "render/light.h"
 
 #include <algorithm>
@@ -16,6 +14,7 @@
 
 constexpr double BAR = 0.06;         // of frames
 constexpr double HIGHEST_STEP = 1.2; // a door above leads onto a balcony
+constexpr Color DOOR_COLOR{0.24, 0.32, 0.26};
 constexpr Color LAMP_COLOR{1.0, 0.86, 0.62};
 
 Record HouseLayout::load_template(const std::string& name)
@@ -97,8 +96,7 @@ void HouseLayout::build(Color plaster)
     if (_data["roof"].is(Value::RECORD))
         _build_roof(_data.record("roof"));
     _build_entrance_steps();
-    _house.add<StaticBody>(Shape(_pieces.solid), WORLD, "Interior");
-    _pieces.seen.place_in(_house);
+    _pieces.place();
 }
 
 void HouseLayout::_measure_daylight()
@@ -295,7 +293,7 @@ void HouseLayout::_build_outer_door(const Record& door, const Storey& storey)
             = door.text("hausverbot", _data.text("hausverbot_laden"));
     else if (type != "open")
         _add_door<HouseDoor>(door.text("name", "Aussentuer"), opening, height,
-            {_pieces.materials.find(_data.text("door_color", "#3d5243")), _pieces.materials.find("metal")});
+            {{.tint = color_of(_data.text("door_color"), DOOR_COLOR)}, _pieces.materials.find("metal")});
     if (type != "open" || door.flag("frame", true))
         _add_frame(side.runs_along_e, at, line, _wall + 0.04, storey.level, height);
 }
@@ -395,7 +393,8 @@ void HouseLayout::_add_light(Vector2 spot, const Record& room, const Storey& sto
     light.range = float(_data.number("lamp_range", 6));
     light.has_shadow = _data.flag("lamp_shadows");
     light.is_shown = _data.flag("lamps_on");
-    light.fade_from = 24;
+    light.fade_from = HouseMaterials::LAMPS_TO;
+    light.fade = 3.5f;
     const Range e = Range::of(room["e"]).grown(0.05), n = Range::of(room["n"]).grown(0.05);
     light.room.add(_pieces.plan.point(e.from, n.from, storey.level - 0.05) - light.position);
     light.room.add(_pieces.plan.point(e.to, n.to, storey.ceiling + 0.05) - light.position);

@@ -4,6 +4,7 @@
 #include "base/text.h"
 #include "files/content.h"
 #include "models/texture.h"
+#include "render/light_list.h"
 #include "scene/tree.h"
 
 #include <cstdlib>
@@ -11,12 +12,18 @@
 namespace {
 
 const SurfaceHook INDOORS{"indoors", "", R"(
-uniform vec4 bounced; // what lamps send into every corner
+uniform vec4 bounced; // what lamps send into every corner; w: the distance where they stop shining
+
+vec3 lamp_light()
+{
+    float far = smoothstep(bounced.w, bounced.w + 4.0, distance(camera.xyz, v_place));
+    return bounced.rgb * (1.0 + 3.5 * far);
+}
 
 void surface(inout Surface s)
 {
     s.sky = min(s.alpha, 0.98);
-    s.emission += s.albedo * bounced.rgb;
+    s.emission += s.albedo * lamp_light();
     s.alpha = 1.0;
 })"};
 
@@ -26,7 +33,7 @@ uniform vec4 bounced;
 void surface(inout Surface s)
 {
     s.sky = 0.5;
-    s.emission += s.albedo * bounced.rgb;
+    s.emission += s.albedo * bounced.rgb * 2.0;
 })"};
 
 constexpr Color BOUNCED{0.36, 0.31, 0.24};
@@ -109,6 +116,7 @@ constexpr struct {
 // One for all houses.
 struct HouseMaterialStore {
     std::map<const Material*, Shared<Material>> of_models[2]; // in the dark, and where lamps burn
+    std::map<const Mesh*, Shared<Mesh>> meshes[2];
     std::map<std::string, Shared<Material>, std::less<>> made[2];
 };
 
@@ -122,7 +130,8 @@ Shared<Material>& store(const Node& node, std::string_view name, bool is_lit = f
 void go_indoors(Material& material, const SurfaceHook& hook, bool is_lit)
 {
     material.hook = &hook;
-    material.set("bounced", is_lit ? BOUNCED : BLACK);
+    const Vector3 light = is_lit ? linear(BOUNCED) : Vector3{};
+    material.set("bounced", light.x, light.y, light.z, HouseMaterials::LAMPS_TO);
 }
 
 Shared<Material> sheen_material(const Node& node, Sheen sheen, bool is_lit)
@@ -214,15 +223,25 @@ StaticBatch::Look HouseMaterials::picture(const std::string& file)
     return {.material = material};
 }
 
-Shared<Material> HouseMaterials::indoors(const Shared<Material>& of_model)
+Shared<Mesh> HouseMaterials::indoors(const Shared<Mesh>& of_model)
 {
-    Shared<Material>& material = _node.tree().keep<HouseMaterialStore>().of_models[_is_lit][of_model.get()];
-    if (!material) {
-        material = of_model ? share<Material>(*of_model) : share<Material>();
-        if (!material->hook)
-            go_indoors(*material, MODEL_INDOORS, _is_lit);
+    HouseMaterialStore& store = _node.tree().keep<HouseMaterialStore>();
+    Shared<Mesh>& mesh = store.meshes[_is_lit][of_model.get()];
+    if (mesh)
+        return mesh;
+    mesh = share<Mesh>(*of_model);
+    for (Surface& surface : mesh->surfaces) {
+        Shared<Material>& material = store.of_models[_is_lit][surface.material.get()];
+        if (!material) {
+            material = surface.material ? share<Material>(*surface.material) : share<Material>();
+            if (!material->hook)
+                go_indoors(*material, MODEL_INDOORS, _is_lit);
+        }
+        surface.material = material;
     }
-    return material;
+    for (Mesh::Far& far : mesh->far_versions)
+        far.mesh = indoors(far.mesh);
+    return mesh;
 }
 
 Shared<Material> HouseMaterials::changing(Color color, float roughness)

@@ -13,7 +13,10 @@ class Node;
 class HouseMaterials {
 public:
     // Metres from which on nobody sees furniture through a window, and from which on windows are only dark panes.
-    static constexpr float INSIDE_TO = 34, PANES_FROM = 46, FRAMES_TO = 100;
+    static constexpr float INSIDE_TO = 20, PANES_FROM = 26, FRAMES_TO = 60;
+    // Real lamps only shine on who is among them: from the street they would cost more than the whole house. What is
+    // farther away glows as if it were lit.
+    static constexpr float LAMPS_TO = 5;
     static constexpr float LAMPS = 0.28f; // energies are meant for streets, which are wider and darker
 
     HouseMaterials(const Node& node, bool is_lit) : _node(node), _is_lit(is_lit) {} // by lamps that always burn
@@ -22,7 +25,7 @@ public:
     StaticBatch::Look find(std::string_view name);
     StaticBatch::Look floor(std::string_view name); // coverings know fewer names
     StaticBatch::Look picture(const std::string& file);
-    Shared<Material> indoors(const Shared<Material>& of_model);
+    Shared<Mesh> indoors(const Shared<Mesh>& of_model);             // the same in the light of a room
     static Shared<Material> changing(Color color, float roughness); // one of its own, for who changes it later
     StaticBatch::Look plaster(Color color);                         // of the outer walls
     StaticBatch::Look far_pane(bool is_lit) const;                  // before a window whose room nobody sees

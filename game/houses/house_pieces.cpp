@@ -1,10 +1,12 @@
 #include "game/houses/house_pieces.h"
 
 #include "base/text.h"
+#include "game/core/layers.h"
 #include "game/map/map_materials.h"
 #include "game/map/model_boxes.h"
 #include "models/model.h"
 #include "models/shapes.h"
+#include "physics/physics_body.h"
 
 #include <algorithm>
 #include <cmath>
@@ -185,13 +187,12 @@ void HousePieces::add_model(const std::string& file, const Transform& place, Bod
     const Shared<const Model> model = Model::load("objects/" + file);
     if (!model)
         return;
-    StaticBatch::Look look{.shadow = Visual::NONE, .to = HouseMaterials::INSIDE_TO, .fade = 3};
     for (const Model::Part& part : model->parts)
-        if (part.mesh)
-            for (const Surface& surface : part.mesh->surfaces) {
-                look.material = materials.indoors(surface.material);
-                seen.add(surface, place * model->place_of(part), look);
-            }
+        if (part.mesh) {
+            Copies& copies = _copies[part.mesh.get()];
+            copies.mesh = materials.indoors(part.mesh);
+            copies.places.push_back({place * model->place_of(part)});
+        }
 }
 
 void HousePieces::add_ramp(Vector3 from, Vector3 to, double width)
@@ -200,4 +201,18 @@ void HousePieces::add_ramp(Vector3 from, Vector3 to, double width)
     const Vector3 along = to - from, z = normalized(along), x = normalized(cross(UP, z)), y = cross(z, x);
     solid.add_box({float(width), THICKNESS, along.length()},
         Transform::from_axes(x, y, z, (from + to) * 0.5f - y * (THICKNESS / 2)));
+}
+
+void HousePieces::place()
+{
+    house.add<StaticBody>(Shape(solid), WORLD, "Interior");
+    seen.place_in(house);
+    for (auto& [of_model, copies] : _copies) {
+        InstancedMesh& seen_copies = house.add<InstancedMesh>("Moebel", copies.mesh);
+        seen_copies.set(std::move(copies.places));
+        seen_copies.shadow = Visual::NONE;
+        seen_copies.to = HouseMaterials::INSIDE_TO;
+        seen_copies.fade = 3;
+    }
+    _copies.clear();
 }

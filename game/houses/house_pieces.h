@@ -4,6 +4,9 @@
 #include "game/houses/house_materials.h"
 #include "game/houses/house_plan.h"
 #include "game/houses/house_shell.h"
+#include "render/mesh_instance.h"
+
+#include <map>
 
 // What a house is put together from: boxes and the like, given on its plan. Every machine collects what is solid; only
 // those with a display what is seen.
@@ -46,7 +49,14 @@ public:
     StaticBatch seen;
     Triangles solid;
 
+    void place(); // below the house, when everything is there
+
 private:
+    struct Copies {
+        Shared<Mesh> mesh;
+        std::vector<InstancedMesh::Instance> places;
+    };
+    std::map<const Mesh*, Copies> _copies; // of models
     struct Placed {
         Vector3 size, middle;
     };

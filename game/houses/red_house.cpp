@@ -5,7 +5,6 @@
 #include "game/ai/brown_enemy.h"
 #include "game/city/building_footprint.h"
 #include "game/core/game_world.h"
-#include "game/core/layers.h"
 #include "game/core/sound.h"
 #include "game/houses/house_pieces.h"
 #include "game/houses/house_shell.h"
@@ -15,7 +14,6 @@
 #include "game/weapons/shine_detector.h"
 #include "math/scalar.h"
 #include "net/synchronizer.h"
-#include "physics/physics_body.h"
 #include "render/light.h"
 
 #include <cmath>
@@ -59,8 +57,9 @@ RedHouse* RedHouse::add_to(CityModel& city, GameWorld& world, const std::vector<
     const BuildingFootprint place = BuildingFootprint::fit(*building, BuildingFootprint::EAST);
     building->set_replaced(true);
     RedHouse& house = world.add<RedHouse>(place.transform, Vector3{place.depth, place.height, place.width}, paint);
-    open_ground(world).enclosed.push_back(
-        [&house](Vector3 point, double margin) { return house.is_in_room(point, margin); });
+    open_ground(world).enclosed.push_back([house = Handle<RedHouse>(house)](Vector3 point, double margin) {
+        return house && house->is_in_room(point, margin);
+    });
     return &house;
 }
 
@@ -139,8 +138,7 @@ void RedHouse::enter_world()
     _build_window(pieces);
     _build_stairs(pieces);
     _build_lamps(pieces);
-    add<StaticBody>(Shape(pieces.solid), WORLD, "Shell");
-    pieces.seen.place_in(*this);
+    pieces.place();
     for (Floor floor : {GROUND, UPPER})
         _show_light(floor);
 }

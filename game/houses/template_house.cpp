@@ -101,8 +101,9 @@ void TemplateHouse::build_all(GameWorld& world, CityModel& city, const std::vect
             continue;
         TemplateHouse& house = world.add<TemplateHouse>(*building, object, data);
         building->set_replaced(true);
-        open_ground(world).enclosed.push_back(
-            [&house](Vector3 point, double margin) { return house.contains(point, margin); });
+        open_ground(world).enclosed.push_back([house = Handle<TemplateHouse>(house)](Vector3 point, double margin) {
+            return house && house->contains(point, margin);
+        });
     }
 }
 
