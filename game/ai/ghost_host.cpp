@@ -1,12 +1,13 @@
 #include "game/ai/ghost_host.h"
 
 #include "base/random.h"
+#include "game/ai/ghost_brain.h"
 #include "game/ai/ghost_manager.h"
 #include "game/ai/ghost_sight.h"
 #include "game/combat/teams.h"
 #include "game/core/admission.h"
 #include "game/core/game_world.h"
-#include "game/core/map_profile.h"
+#include "game/core/session.h"
 #include "game/player/player_character.h"
 #include "scene/tree.h"
 #include "system/command_line.h"
@@ -16,7 +17,7 @@
 
 constexpr double INTERVAL = 1.5;      // one comes or goes at a time
 constexpr float UNSEEN_DISTANCE = 60; // nobody should see one vanish
-constexpr double WORST_AIM = 0.15, BEST_AIM = 0.5;
+constexpr double WORST_AIM = 0, BEST_AIM = 0.35;
 
 std::array<int, 4> GhostHost::places(const std::array<int, 4>& people, int fighters)
 {
@@ -32,7 +33,7 @@ std::array<int, 4> GhostHost::places(const std::array<int, 4>& people, int fight
 void GhostHost::ready()
 {
     _fighters = tree().keep<CommandLine>().whole("ghosts");
-    if (_fighters > 0 && map_profile(*this).is_home())
+    if (_fighters > 0)
         call_every(INTERVAL, [this] { _look_after(); });
 }
 
@@ -50,19 +51,25 @@ void GhostHost::_look_after()
             if (guest->team == team)
                 there.push_back(guest.get());
         const int missing = wanted[static_cast<std::size_t>(team)] - static_cast<int>(there.size());
-        if (missing < 0)
-            return _send_away(ghosts, there);
-        if (missing > 0) {
-            if (PlayerCharacter* guest
-                = ghosts.spawn(team, GhostSight::MODE_ALL, "", Random().real(WORST_AIM, BEST_AIM)))
-                _guests.push_back(guest);
+        if (missing > 0)
+            return _invite(ghosts, team);
+        if (missing < 0 && _send_away(ghosts, there))
             return;
-        }
     }
 }
 
+void GhostHost::_invite(GhostManager& ghosts, int team)
+{
+    PlayerCharacter* guest = ghosts.spawn(team, GhostSight::MODE_ALL, "", Random().real(WORST_AIM, BEST_AIM));
+    if (!guest)
+        return;
+    // In the realm people have other things to do than to fight.
+    static_cast<GhostBrain&>(*guest->brain).sight.spares_peaceful = session(*this).realm;
+    _guests.push_back(guest);
+}
+
 // The one farthest from all people, once it is out of their sight
-void GhostHost::_send_away(GhostManager& ghosts, const std::vector<PlayerCharacter*>& team)
+bool GhostHost::_send_away(GhostManager& ghosts, const std::vector<PlayerCharacter*>& team)
 {
     const PlayerCharacter* farthest = nullptr;
     float distance = UNSEEN_DISTANCE;
@@ -78,4 +85,5 @@ void GhostHost::_send_away(GhostManager& ghosts, const std::vector<PlayerCharact
     }
     if (farthest)
         ghosts.remove_ghost(farthest->peer_id);
+    return farthest;
 }

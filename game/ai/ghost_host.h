@@ -18,7 +18,8 @@ public:
 private:
     void ready() override;
     void _look_after();
-    void _send_away(GhostManager& ghosts, const std::vector<PlayerCharacter*>& team);
+    void _invite(GhostManager& ghosts, int team);
+    bool _send_away(GhostManager& ghosts, const std::vector<PlayerCharacter*>& team);
 
     int _fighters = 0; // --ghosts
     std::vector<Handle<PlayerCharacter>> _guests;

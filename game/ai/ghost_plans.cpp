@@ -121,7 +121,7 @@ void GhostPlans::_pick_goal()
 // Who can't shoot hides, others now and then; soon they look out again.
 bool GhostPlans::_takes_cover()
 {
-    if (_self.now < _cover_until)
+    if (_intent == COVER && _self.now < _cover_until)
         return true;
     if (!_sight.sees_target() || (_can_shoot && !_self.random.chance(COVER_CHANCE)))
         return false;

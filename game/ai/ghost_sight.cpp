@@ -22,7 +22,7 @@ namespace {
 constexpr double SIGHT_RANGE = 90, ENEMY_SIGHT_RANGE = 60;
 constexpr double NOTICE_RANGE = 12, NIGHT_NOTICE_RANGE = 7; // also behind its back
 constexpr double SIGHT_HALF_ANGLE = radians(75);
-constexpr double MUZZLE_LIGHT_TIME = 1.2, MEMORY_TIME = 8;
+constexpr double MUZZLE_LIGHT_TIME = 1.2, MEMORY_TIME = 8, PEACE_TIME = 20;
 constexpr double ACQUIRE_DAY = 0.2, ACQUIRE_NIGHT = 1.3;
 
 const PlayerCharacter* as_player(const CapsuleBody& body) { return dynamic_cast<const PlayerCharacter*>(&body); }
@@ -60,7 +60,11 @@ bool GhostSight::accepts(const CapsuleBody& body, bool include_protected) const
         return false;
     if (!include_protected && player->state.pve_zone && !player->state.pvp_mode)
         return false;
-    if (player->ghost || mode == MODE_ALL)
+    if (player->ghost)
+        return true;
+    if (spares_peaceful && player->tree().seconds() - player->last_shot > PEACE_TIME)
+        return false;
+    if (mode == MODE_ALL)
         return true;
     const RealmSession* realm = world_of(*player).part<RealmSession>();
     return realm && !owner_account.empty() && realm->account_name_of(player->peer_id) == owner_account;

@@ -16,7 +16,8 @@ public:
 
     enum Mode { MODE_GM, MODE_ALL }; // of people, it fights only its maker, or everybody
     int mode = MODE_ALL;
-    std::string owner_account; // its maker's
+    std::string owner_account;    // its maker's
+    bool spares_peaceful = false; // leaves people alone who haven't shot for a while
 
     void think(); // a few times a second
     void forget();

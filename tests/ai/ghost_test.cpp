@@ -139,6 +139,27 @@ TEST(GhostManager, NumbersNeverReturnAndEachFactionHasOneScout)
     EXPECT_EQ(ghosts.list().records()[0].whole("number"), GhostManager::MAX_GHOSTS + 1);
 }
 
+TEST(GhostHost, BotsGoWhenPeopleCome)
+{
+    Match match({}, build_camps);
+    GameWorld& world = match.world();
+    match.server.keep<CommandLine>().game = {"--ghosts=4"};
+    world.add<GhostHost>();
+    const GhostManager& ghosts = *world.part<GhostManager>();
+    for (int people = 0; people <= 4; people += 2) {
+        const int wanted = people > 0 ? 4 - people : 0;
+        for (int i = 0; i < 60 && (i < 8 || ghosts.ghost_count() != wanted); ++i)
+            match.run(1);
+        EXPECT_EQ(ghosts.ghost_count(), wanted) << people << " people";
+        for (int peer = 1000 + people; peer < 1002 + people; ++peer) {
+            match.join(peer);
+            match.run(0.3);
+            world.part<Admission>()->let_in(peer);
+            world.part<Admission>()->server_add_player(peer, {{"name", "P"}, {"pos", Vector3{150, 0, 150}}});
+        }
+    }
+}
+
 TEST(GhostHost, FillsUpWhereNobodyIs)
 {
     using Counts = std::array<int, 4>;
