@@ -137,6 +137,8 @@ def build():
     sewing.put("box", e=[0.9, 1.25], n=[0.2, 0.4], y=[0.75, 1.0], mat="#2e2f33", solid=False)
     sewing.rug((2.2, 3.6), (0.6, 1.9), "#a2804d")
 
+    porch(g, "front", [1.25, 2.2])
+    flower_boxes(u, "front")
     return dict(
         size=SIZE, lamps_on=True, lamp_energy=0.75, lamp_range=6.5, floors=[g, u],
         stairs=[{"from": "erdgeschoss", "to": "obergeschoss", "e": [0, 2.45], "n": [2.8, 5.0], "divider": [3.85, 3.95], "turn_e": 1.2,

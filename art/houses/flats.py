@@ -106,6 +106,8 @@ def build():
             for key in ("floors", "walls", "windows", "furniture", "rooms"):
                 s[key] += part[key]
         entrance(s, upper)
+    porch(g, "front", [5.9, 6.85], "#3f4347")
+    shutters(u, "#6f7f74", ("front", "back"), 0.9)
     return dict(
         size=SIZE, lamps_on=True, lamp_energy=0.75, lamp_range=6.5, door_color="#3f4347", floors=[g, u],
         stairs=[{"from": "erdgeschoss", "to": "obergeschoss", "e": [4.62, 7.07], "n": [3.05, 5.25], "divider": [4.1, 4.2], "turn_e": 5.82,

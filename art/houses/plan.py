@@ -272,6 +272,57 @@ def window(s, side, at, w, y=(0.9, 2.15), **keys):
     s["windows"].append(dict(side=side, at=at, w=w, y=list(y), **keys))
 
 
+def outside(s, side, along, out, up, mat, solid=False):
+    """A box on an outer wall: `out` counts from its outer face."""
+    line = s["outer"][side]
+    sign = -1 if side in ("front", "left") else 1
+    across = sorted(line + sign * (0.3 + v) for v in out)
+    e, n = (list(along), across) if side in ("front", "back") else (across, list(along))
+    s["furniture"].append(dict(type="box", e=e, n=n, y=[up[0], up[1]], mat=mat, solid=solid))
+
+
+def porch(s, side, at, roof="#5b3a30", post="#e6e1d6", lamp=True):
+    """A small roof over a door, on two brackets, with a lamp beside it."""
+    a, b = min(at) - 0.35, max(at) + 0.35
+    outside(s, side, (a, b), (0, 0.95), (2.38, 2.44), roof)
+    outside(s, side, (a, b), (0.91, 0.95), (2.30, 2.38), post)
+    for x in (a + 0.04, b - 0.1):
+        outside(s, side, (x, x + 0.06), (0, 0.85), (2.32, 2.38), post)
+        outside(s, side, (x, x + 0.06), (0, 0.06), (1.85, 2.38), post)
+    if lamp:
+        outside(s, side, (b + 0.12, b + 0.24), (0, 0.12), (1.75, 1.95), "#d8cfb8")
+    outside(s, side, (a - 0.3, a - 0.02), (0, 0.12), (1.15, 1.5), "#4b5a58")
+
+
+def shutters(s, color, sides=("front", "back", "left", "right"), least=0.8):
+    """Beside every larger window."""
+    for w in s["windows"]:
+        if w["side"] not in sides or w["w"] < least:
+            continue
+        wide = min(w["w"] / 2, 0.5)
+        for sign in (-1, 1):
+            edge = w["at"] + sign * (w["w"] / 2 + 0.03)
+            run = sorted((edge, edge + sign * wide))
+            outside(s, w["side"], run, (0, 0.035), w["y"], color)
+            for k in range(2):
+                y0 = w["y"][0] + 0.08 + k * (w["y"][1] - w["y"][0]) / 2
+                outside(s, w["side"], (run[0] + 0.06, run[1] - 0.06), (0.035, 0.045), (y0, y0 + (w["y"][1] - w["y"][0]) / 2 - 0.14), color)
+
+
+def flower_boxes(s, side, color="#7a4a2b", least=0.9):
+    """Below the windows of one wall."""
+    blooms = ["#c23b4a", "#e0a13a", "#d9d2e8", "#b8475f"]
+    for i, w in enumerate(s["windows"]):
+        if w["side"] != side or w["w"] < least:
+            continue
+        a, b = w["at"] - w["w"] / 2 + 0.05, w["at"] + w["w"] / 2 - 0.05
+        outside(s, side, (a, b), (0.06, 0.26), (w["y"][0] - 0.24, w["y"][0] - 0.06), color)
+        outside(s, side, (a + 0.03, b - 0.03), (0.08, 0.24), (w["y"][0] - 0.06, w["y"][0] + 0.03), "#4f7040")
+        for k in range(int((b - a) / 0.17)):
+            x = a + 0.08 + k * 0.17
+            outside(s, side, (x, x + 0.08), (0.1 + 0.05 * (k % 2), 0.18 + 0.05 * (k % 2)), (w["y"][0] + 0.03, w["y"][0] + 0.09 + 0.03 * (k % 3)), blooms[(i + k) % 4])
+
+
 def mirrored(s, width):
     """The same rooms the other way round."""
     turn = {"e+": "e-", "e-": "e+", "left": "right", "right": "left"}

@@ -78,6 +78,8 @@ def build():
     work.bookshelf("right", 0.9, 1.2, 1.9)
     work.rug((3.0, 4.4), (1.6, 3.4), "#8f8a72")
     work.put("model_plane", at=[3.0, 7.6], rot=120, y=2.0, hang=True, color="#c28a2d")
+    porch(g, "front", [0.85, 1.75], "#3f4347")
+    flower_boxes(u, "front", "#5b6366")
     return dict(
         size=SIZE, lamps_on=True, lamp_energy=0.75, lamp_range=6.5, door_color="#6b241c", floors=[g, u],
         stairs=[{"from": "erdgeschoss", "to": "obergeschoss", "e": [0, 2.45], "n": [3.42, 5.6], "divider": [4.46, 4.56], "turn_e": 1.2,

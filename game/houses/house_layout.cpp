@@ -106,15 +106,20 @@ void HouseLayout::_measure_daylight()
     for (const Record& floor : _floors) {
         const Storey storey = _storey_of(floor);
         _pieces.daylight.add({float(storey.level), float(storey.ceiling)});
-        for (const Record& window : floor.array("windows").records()) {
-            const Side side = _side(window.text("side"));
-            const double at = window.number("at"), wide = window.number("w", 1);
-            const Range height = Range::of(window["y"], {0.9, 2.1});
+        auto add_opening = [&](const Record& opening, double at, double wide, Range height) {
+            const Side side = _side(opening.text("side"));
             const auto [e, n] = _box_of(side, {at, at}, {side.inner_face, side.inner_face});
             const Vector3 middle = plan.point(e.from, n.from, storey.level + height.middle());
             const Vector3 out = side.runs_along_e ? plan.direction(0, side.out) : plan.direction(side.out, 0);
             _pieces.daylight.add_window({middle, out, float(wide * height.length())});
-        }
+        };
+        for (const Record& window : floor.array("windows").records())
+            add_opening(window, window.number("at"), window.number("w", 1), Range::of(window["y"], {0.9, 2.1}));
+        for (const Record& door : floor.array("doors").records())
+            if (const std::string type = door.text("type"); type == "open" || type == "slide") {
+                const Range at = Range::of(door["at"]);
+                add_opening(door, at.middle(), at.length(), {0, door.number("h", _door_height)});
+            }
         for (const Record& wall : floor.array("walls").records()) {
             const Range e = Range::of(wall["e"]), n = Range::of(wall["n"]);
             const bool runs_along_e = e.length() >= n.length();
@@ -183,8 +188,7 @@ void HouseLayout::_build_shell(Color plaster)
     }
     const std::string facade = _data.text("facade");
     const StaticBatch::Look outside
-        = facade.starts_with("tex:") ? _pieces.materials.find(facade) : _pieces.materials.plaster(plaster);
-
+        = facade.starts_with("tex:") ? _pieces.materials.facade(facade) : _pieces.materials.plaster(plaster);
     _pieces.add_shell(shell, looks, outside);
 }
 
@@ -226,8 +230,7 @@ void HouseLayout::_build_inner_wall(const Record& wall, const Storey& storey)
     auto piece = [&](Range part, Range height) {
         if (part.to <= part.from)
             return;
-        const std::string look = wall.text("mat", "wall");
-        _pieces.add_box(runs_along_e ? part : across, runs_along_e ? across : part, height, look, HousePieces::SOLID);
+        _pieces.add_box(runs_along_e ? part : across, runs_along_e ? across : part, height, "wall", HousePieces::SOLID);
     };
     double position = run.from;
     for (Range door : _doors_of(wall)) {
@@ -286,14 +289,14 @@ void HouseLayout::_build_outer_door(const Record& door, const Storey& storey)
     const Vector2 inward = side.runs_along_e ? Vector2{0, -side.out} : Vector2{-side.out, 0};
     const Opening opening = _opening(side.runs_along_e, at, line, storey.level, inward);
     const std::string type = door.text("type");
-    if (type == "slide")
-        _add_door<SlidingDoor>(door.text("name", "Schiebetuer"), opening, height,
-            {_pieces.materials.find("glass"), _pieces.materials.find("metal")})
-            .ban_id
-            = door.text("hausverbot", _data.text("hausverbot_laden"));
-    else if (type != "open")
+    if (type == "slide") {
+        SlidingDoor& glass = _add_door<SlidingDoor>(door.text("name", "Schiebetuer"), opening, height,
+            {_pieces.materials.find("glass"), _pieces.materials.find("metal")});
+        glass.ban_id = door.text("hausverbot", _data.text("hausverbot_laden"));
+    } else if (type != "open") {
         _add_door<HouseDoor>(door.text("name", "Aussentuer"), opening, height,
             {{.tint = color_of(_data.text("door_color"), DOOR_COLOR)}, _pieces.materials.find("metal")});
+    }
     if (type != "open" || door.flag("frame", true))
         _add_frame(side.runs_along_e, at, line, _wall + 0.04, storey.level, height);
 }
@@ -366,7 +369,6 @@ void HouseLayout::_build_lamps(const Record& floor, const Storey& storey)
 {
     const Range half = Range::of(_data["lamp_box"], {0.2, 0.2});
     const bool are_on = _data.flag("lamps_on");
-    lamps.emplace_back();
     for (const Record& room : floor.array("rooms").records()) {
         std::vector<Vector2> spots;
         for (const Value& spot : room.array("lamps")) {
@@ -398,7 +400,6 @@ void HouseLayout::_add_light(Vector2 spot, const Record& room, const Storey& sto
     const Range e = Range::of(room["e"]).grown(0.05), n = Range::of(room["n"]).grown(0.05);
     light.room.add(_pieces.plan.point(e.from, n.from, storey.level - 0.05) - light.position);
     light.room.add(_pieces.plan.point(e.to, n.to, storey.ceiling + 0.05) - light.position);
-    lamps.back().push_back(light);
 }
 
 void HouseLayout::_build_entrance_steps()

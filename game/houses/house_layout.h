@@ -4,8 +4,6 @@
 #include "game/houses/house_pieces.h"
 #include "game/houses/house_shell.h"
 
-class PointLight;
-
 // Builds a house from its template: outer walls with their openings, floors, inner walls, doors, windows, lamps,
 // furniture, stairs and a roof. Everything goes below the house's node, the same on every machine.
 class HouseLayout {
@@ -17,8 +15,6 @@ public:
 
     HouseLayout(Node3D& house, const Record& data, Vector3 outer_size, bool is_mirrored); // depth, height, width
     void build(Color plaster);
-
-    std::vector<std::vector<Handle<PointLight>>> lamps; // of each storey; without a display there are none
 
 private:
     struct Storey {

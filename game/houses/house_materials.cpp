@@ -3,6 +3,7 @@
 #include "base/color_text.h"
 #include "base/text.h"
 #include "files/content.h"
+#include "game/map/map_materials.h"
 #include "models/texture.h"
 #include "render/light_list.h"
 #include "scene/tree.h"
@@ -166,7 +167,12 @@ StaticBatch::Look HouseMaterials::find(std::string_view name)
         return known->second;
     StaticBatch::Look look;
     if (name.starts_with("tex:")) {
-        look = _texture(name);
+        Shared<Material>& material = store(_node, name, _is_lit);
+        if (!material) {
+            material = _texture(name);
+            go_indoors(*material, INDOORS, _is_lit);
+        }
+        look.material = material;
     } else {
         look = {.material = sheen_material(_node, MATT, _is_lit), .tint = color_of(name, {0.5, 0.5, 0.5})};
         for (const auto& row : ROWS)
@@ -184,24 +190,28 @@ StaticBatch::Look HouseMaterials::floor(std::string_view name)
 }
 
 // Pictures lie along the axes of the house, else boards would run askew in every house that isn't built to the compass.
-StaticBatch::Look HouseMaterials::_texture(std::string_view text)
+Shared<Material> HouseMaterials::_texture(std::string_view text) const
 {
-    Shared<Material>& material = store(_node, text, _is_lit);
+    const std::string path = "textures/" + std::string(text.substr(4, text.find('@') - 4));
+    const std::size_t at = text.find('@');
+    auto material = share<Material>();
+    material->name = text;
+    material->roughness = 0.85f;
+    material->mapping = Material::FROM_OWN_AXES;
+    material->repeats_per_metre = at == text.npos ? 0.3f : float(std::atof(std::string(text.substr(at + 1)).c_str()));
+    if (has_content(path))
+        material->picture = Texture::load(path);
+    else
+        warn("Haus-Vorlage: Textur %s fehlt.", path);
+    return material;
+}
+
+StaticBatch::Look HouseMaterials::facade(std::string_view text)
+{
+    Shared<Material>& material = store(_node, "Fassade " + std::string(text));
     if (!material) {
-        const std::string_view file = text.substr(4, text.find('@') - 4);
-        const std::string path = "textures/" + std::string(file);
-        material = share<Material>();
-        material->name = text;
-        material->roughness = 0.85f;
-        go_indoors(*material, INDOORS, _is_lit);
-        material->mapping = Material::FROM_OWN_AXES;
-        const std::size_t at = text.find('@');
-        material->repeats_per_metre
-            = at == text.npos ? 0.3f : float(std::atof(std::string(text.substr(at + 1)).c_str()));
-        if (has_content(path))
-            material->picture = Texture::load(path);
-        else
-            warn("Haus-Vorlage: Textur %s fehlt.", path);
+        material = _texture(text);
+        material->hook = &OPEN_AIR;
     }
     return {.material = material};
 }

@@ -12,8 +12,9 @@ class Node;
 // house is a handful of draws. Indoors the alpha of a colour tells how much daylight gets there.
 class HouseMaterials {
 public:
-    // Metres from which on nobody sees furniture through a window, and from which on windows are only dark panes.
-    static constexpr float INSIDE_TO = 20, PANES_FROM = 26, FRAMES_TO = 60;
+    // Metres from which on nobody sees furniture through a window, and from which on windows are only dark panes;
+    // then those of what is outside.
+    static constexpr float INSIDE_TO = 20, PANES_FROM = 26, FRAMES_TO = 60, OUTSIDE_TO = 180;
     // Real lamps only shine on who is among them: from the street they would cost more than the whole house. What is
     // farther away glows as if it were lit.
     static constexpr float LAMPS_TO = 5;
@@ -23,7 +24,8 @@ public:
 
     // A name of the table, "tex:FILE@SCALE" below "textures/", or a colour as "#4a6fa5"; else grey.
     StaticBatch::Look find(std::string_view name);
-    StaticBatch::Look floor(std::string_view name); // coverings know fewer names
+    StaticBatch::Look floor(std::string_view name);  // coverings know fewer names
+    StaticBatch::Look facade(std::string_view text); // a texture under the open sky
     StaticBatch::Look picture(const std::string& file);
     Shared<Mesh> indoors(const Shared<Mesh>& of_model);             // the same in the light of a room
     static Shared<Material> changing(Color color, float roughness); // one of its own, for who changes it later
@@ -31,7 +33,7 @@ public:
     StaticBatch::Look far_pane(bool is_lit) const;                  // before a window whose room nobody sees
 
 private:
-    StaticBatch::Look _texture(std::string_view text);
+    Shared<Material> _texture(std::string_view text) const;
 
     const Node& _node;
     const bool _is_lit;

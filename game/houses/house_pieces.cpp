@@ -29,6 +29,8 @@ void HousePieces::add(Surface surface, const Transform& place, StaticBatch::Look
     if (!is_seen || surface.places.empty())
         return;
     if (look.material->blend == Material::SOLID) {
+        if (!plan.is_inside(place * surface.bounds().middle()))
+            return add_outside(surface, place, {.tint = look.tint, .to = HouseMaterials::OUTSIDE_TO, .fade = 15});
         surface.colors.resize(surface.places.size());
         const Box3 own = surface.bounds(), box = place * own;
         const Vector3 size = box.size(), middle = own.middle();
@@ -118,11 +120,14 @@ void HousePieces::add_shell(
             fan.indices.insert(fan.indices.end(), {0, 1 + i, 1 + (i + 1) % count});
         StaticBatch::Look look = is_outside ? outside : finishes[std::size_t(face.finish)];
         look.to = is_outside ? 0 : HouseMaterials::PANES_FROM + 2;
-        add_outside(fan, look);
+        add_outside(fan, {}, look);
     }
 }
 
-void HousePieces::add_outside(const Surface& surface, const StaticBatch::Look& look) { seen.add(surface, {}, look); }
+void HousePieces::add_outside(const Surface& surface, const Transform& place, const StaticBatch::Look& look)
+{
+    seen.add(surface, place, look);
+}
 
 void HousePieces::add_outside_box(Range e, Range n, Range height, const StaticBatch::Look& look, Body body)
 {

@@ -38,7 +38,7 @@ public:
     // The daylight at its corners goes into their colours.
     void add(Surface surface, const Transform& place, StaticBatch::Look look);
     // Under the open sky.
-    void add_outside(const Surface& surface, const StaticBatch::Look& look);
+    void add_outside(const Surface& surface, const Transform& place, const StaticBatch::Look& look);
     void add_outside_box(Range e, Range n, Range height, const StaticBatch::Look& look, Body body = THIN_AIR);
 
     Node3D& house; // for what isn't merged

@@ -63,7 +63,7 @@ void HouseLayout::_build_roof(const Record& roof)
         }
     for (std::size_t i = 0; i + 2 < top.places.size(); i += 3)
         _pieces.solid.add_face(top.places[i], top.places[i + 1], top.places[i + 2]);
-    _pieces.add_outside(top, {.tint = color_of(roof.text("color", "#4d525c"), {0.3, 0.32, 0.36})});
+    _pieces.add_outside(top, {}, {.tint = color_of(roof.text("color", "#4d525c"), {0.3, 0.32, 0.36})});
     _pieces.add(under, {}, _pieces.materials.find(roof.text("inside", "#734d33")));
     if (form.has_gable() && roof.flag("glass", true))
         _build_gable_glass(_wall_top(roof), form.gable_ridge - thickness, form.gable, form.gable_middle);
