@@ -108,7 +108,7 @@ bool PlayerControls::_takes(const InputEvent& event)
     if (!input_active() || !player.is_alive())
         return false;
     if (event.kind == InputEvent::MOTION) {
-        if (tree().keep<TouchSettings>().active()) // a finger's shadow
+        if (tree().keep<TouchSettings>().active() || antidrone_view) // a finger's shadow; nobody steers that one
             return false;
         if (drone_view) {
             player.drone->look({-event.by.x * MOUSE_SENSITIVITY, -event.by.y * MOUSE_SENSITIVITY});

@@ -73,6 +73,8 @@ void PlayerSupplies::server_inventory_changed()
     const bool owns_drone = items.count(ItemKind::DRONE) > 0;
     if (owns_drone && !state.has_drone)
         give_drone();
+    if (!owns_drone)
+        player.recall_drone();
     state.has_drone = owns_drone;
     std::vector<int> bar(SLOT_COUNT);
     for (int slot = 0; slot < SLOT_COUNT; ++slot)

@@ -2,6 +2,7 @@
 
 #include "game/combat/teams.h"
 #include "game/player/player_character.h"
+#include "game/weapons/anti_drone.h"
 #include "math/polygon.h"
 
 #include <algorithm>
@@ -43,6 +44,10 @@ std::vector<MapMark> team_marks(const PlayerCharacter& player, bool with_player)
         }
         drone_of(mate);
     }
+    for (const AntiDrone& drone : player.all(ANTI_DRONES))
+        if (drone.team == player.team)
+            marks.push_back({MapMark::INTERCEPTOR, drone.position,
+                drone.owner_peer == player.peer_id ? WHITE : Teams::color(drone.team)});
     return marks;
 }
 

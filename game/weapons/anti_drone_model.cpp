@@ -7,7 +7,7 @@
 #include "scene/tree.h"
 
 constexpr float FLIGHT_SCALE = 2;
-constexpr float LIGHT_RANGE = 14, LIGHT_ENERGY = 6, GLOW_SIZE = 1.4f;
+constexpr float LIGHT_RANGE = 14, LIGHT_ENERGY = 2, GLOW_SIZE = 1.4f;
 
 AntiDroneModel::AntiDroneModel() : Node3D("Drohne")
 {
