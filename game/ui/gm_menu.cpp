@@ -177,7 +177,7 @@ void GmMenu::_add_quests()
                 ids.push_back(quest->id);
                 names.push_back(format("%s (%s)", quest->title, quest->id));
             }
-    DropDown& quests = section.add<DropDown>(names);
+    DropDown& quests = section.add<DropDown>(names).cut();
     Flow& buttons = section.add<Flow>(8);
     const auto for_quest = [&](const char* label, const char* command) {
         buttons.add<Button>(label).on_press([this, ids, &quests, command] {
@@ -210,7 +210,7 @@ void GmMenu::_add_items()
     sub.grow();
     TextField& search = section.add<TextField>().placeholder("Suchen (Name oder ID)").clearable();
     Row& row = section.add<Row>(10);
-    DropDown& item = row.add<DropDown>();
+    DropDown& item = row.add<DropDown>().cut();
     item.grow();
     NumberField& count = row.add<NumberField>(1, 99, 1);
     auto ids = share<std::vector<std::string>>();

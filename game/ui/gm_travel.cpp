@@ -49,7 +49,7 @@ GmTravel::GmTravel(const PlayerCharacter& player, GmCommands& gm) : _player(play
     const auto choice = [this](const char* caption, DropDown*& list) -> DropDown& {
         Row& row = add<Row>(10);
         row.add<Label>(caption).width(CAPTION);
-        return row.add(list).grow();
+        return row.add(list).cut().grow();
     };
     choice("Questgeber", _giver).items({names.begin(), names.end()}).on_change([this](int) { _show_quests(); });
     choice("Quest", _quest).on_change([this](int) { _show_targets(); });
