@@ -15,8 +15,6 @@
 
 namespace {
 
-constexpr double FUSE_TIME = 1;       // from the first contact
-constexpr double MAX_FLIGHT_TIME = 6; // one that meets nothing jams from the air
 constexpr const char* LAMP = "Leuchte";
 constexpr float THROWN_SIZE = 1.4f; // else nobody would find it in the grass
 
@@ -120,7 +118,7 @@ JamGrenade::JamGrenade(const Record& record)
     , thrower_id(record.whole("by"))
     , kind(record.text("k", "nacht"))
     , _duration(record.number("s", DURATION))
-    , _ball{.velocity = record.vector("v"), .radius = 0.04f, .mask = WORLD}
+    , _thrown{{.velocity = record.vector("v"), .radius = 0.04f, .mask = WORLD}}
 {
     join(JAMMERS);
     static const Fields<Jam> JAM = {{":position", &Jam::position}, {":jam_age", &Jam::age}};
@@ -132,7 +130,7 @@ JamGrenade::JamGrenade(const Record& record)
 
 void JamGrenade::ready()
 {
-    _ball.position = _jam.position = _shown_at = position;
+    _thrown.ball.position = _jam.position = _shown_at = position;
     if (has_display())
         _build_look();
 }
@@ -141,25 +139,14 @@ void JamGrenade::step(double seconds)
 {
     if (!is_server())
         return;
-    const bool was_active = is_active();
-    if (!was_active)
-        _fly(seconds);
-    else if ((_jam.age += static_cast<float>(seconds)) >= _duration)
-        return remove();
-    if (_ball.step(physics(*this), seconds) && !was_active && _fuse < 0)
-        _fuse = FUSE_TIME;
-    position = _jam.position = _ball.position;
-}
-
-void JamGrenade::_fly(double seconds)
-{
-    _flight += seconds;
-    const bool is_burnt_down = _fuse >= 0 && (_fuse = std::max(0.0, _fuse - seconds)) == 0;
-    if (!is_burnt_down && _flight < MAX_FLIGHT_TIME)
-        return;
-    _jam.age = 0;
-    _ball.damping = 4;
-    world_of(*this).part<WorldEffects>()->server_sound("flashlight_click", position, 20);
+    const bool goes_off = _thrown.fly(physics(*this), seconds);
+    position = _jam.position = _thrown.ball.position;
+    if (goes_off) {
+        _jam.age = 0;
+        world_of(*this).part<WorldEffects>()->server_sound("flashlight_click", position, 20);
+    } else if (_jam.age >= 0 && (_jam.age += static_cast<float>(seconds)) >= _duration) {
+        remove();
+    }
 }
 
 // --- What one sees ------------------------------------------------------------------------------
@@ -194,7 +181,8 @@ void JamGrenade::frame(double)
     const Vector3 moved = position - std::exchange(_shown_at, position);
     if (!_dome && moved.flat().length() > 0.001f) {
         _model->rotation.y = yaw_of(moved);
-        _model->rotation.x = static_cast<float>(wrapped_angle(_model->rotation.x - moved.length() / _ball.radius));
+        _model->rotation.x
+            = static_cast<float>(wrapped_angle(_model->rotation.x - moved.length() / _thrown.ball.radius));
     }
     const bool blinks = _dome && std::fmod(_jam.age, 1.0f) >= 0.5f;
     _lamp->is_shown = _light->is_shown = is_active() && !blinks;

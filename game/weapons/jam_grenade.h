@@ -1,6 +1,6 @@
 #pragma once
 
-#include "physics/thrown_ball.h"
+#include "game/weapons/fused_ball.h"
 #include "scene/group.h"
 #include "scene/node3d.h"
 
@@ -30,7 +30,6 @@ private:
     void ready() override;
     void step(double seconds) override;
     void frame(double seconds) override;
-    void _fly(double seconds);
     void _build_look();
 
     struct Jam {
@@ -38,8 +37,7 @@ private:
         float age = -1; // seconds since it became active
     } _jam;
     const double _duration;
-    ThrownBall _ball;
-    double _fuse = -1, _flight = 0;
+    FusedBall _thrown;
 
     Node3D* _model = nullptr; // from here on only with a display
     Node3D* _lamp = nullptr;

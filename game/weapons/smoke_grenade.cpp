@@ -21,8 +21,6 @@
 
 namespace {
 
-constexpr double FUSE_TIME = 1;       // from the first contact
-constexpr double MAX_FLIGHT_TIME = 6; // a canister that meets nothing smokes in the air
 constexpr double BLOCK_DENSITY = 0.35;
 constexpr double LAST_PUFFS = 3; // seconds before the end
 constexpr int PARTICLES = 260;
@@ -69,7 +67,7 @@ SmokeGrenade::SmokeGrenade(const Record& record)
     : Node3D(record.text("n"))
     , thrower_id(record.whole("by"))
     , team(record.whole("tm", -1))
-    , _ball{.velocity = record.vector("v"), .mask = WORLD}
+    , _thrown{{.velocity = record.vector("v"), .mask = WORLD}}
 {
     join(SMOKE_GRENADES);
     static const Fields<Smoke> SMOKE = {{":position", &Smoke::position}, {":smoke_age", &Smoke::age}};
@@ -87,7 +85,7 @@ void SmokeGrenade::ready()
     tune(_cloud.full_radius, &ItemType::smoke_radius);
     tune(_cloud.spread_time, &ItemType::spread_time);
     tune(_cloud.fade_time, &ItemType::thin_out_time);
-    _ball.position = _smoke.position = position;
+    _thrown.ball.position = _smoke.position = position;
     if (has_display())
         _build_look();
 }
@@ -104,25 +102,14 @@ void SmokeGrenade::step(double seconds)
 {
     if (!is_server())
         return;
-    const bool burns = _smoke.age >= 0;
-    if (!burns)
-        _fly(seconds);
-    else if ((_smoke.age += static_cast<float>(seconds)) >= _cloud.smoke_time)
-        return remove();
-    if (_ball.step(physics(*this), seconds) && !burns && _fuse < 0)
-        _fuse = FUSE_TIME;
-    position = _smoke.position = _ball.position;
-}
-
-void SmokeGrenade::_fly(double seconds)
-{
-    _flight += seconds;
-    const bool is_burnt_down = _fuse >= 0 && (_fuse = std::max(0.0, _fuse - seconds)) == 0;
-    if (!is_burnt_down && _flight < MAX_FLIGHT_TIME)
-        return;
-    _smoke.age = 0;
-    _ball.damping = 4;
-    world_of(*this).part<WorldEffects>()->server_sound("smoke_hiss", position, 40);
+    const bool goes_off = _thrown.fly(physics(*this), seconds);
+    position = _smoke.position = _thrown.ball.position;
+    if (goes_off) {
+        _smoke.age = 0;
+        world_of(*this).part<WorldEffects>()->server_sound("smoke_hiss", position, 40);
+    } else if (_smoke.age >= 0 && (_smoke.age += static_cast<float>(seconds)) >= _cloud.smoke_time) {
+        remove();
+    }
 }
 
 // --- What one sees ------------------------------------------------------------------------------

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "physics/thrown_ball.h"
+#include "game/weapons/fused_ball.h"
 #include "scene/group.h"
 #include "scene/node3d.h"
 
@@ -34,7 +34,6 @@ private:
     void ready() override;
     void step(double seconds) override;
     void frame(double seconds) override;
-    void _fly(double seconds);
     void _build_look();
 
     struct Smoke {
@@ -42,8 +41,7 @@ private:
         float age = -1;
     } _smoke;
     SmokeCloud _cloud;
-    ThrownBall _ball;
-    double _fuse = -1, _flight = 0;
+    FusedBall _thrown;
 
     Particles* _puffs = nullptr; // these three only with a display
     MeshInstance* _core = nullptr;
