@@ -100,6 +100,10 @@ TEST(Ctf, IsTakenContestedAndLost)
     EXPECT_EQ(match.point(late.tree()).state.owner, Teams::BLUE);
     EXPECT_EQ(match.point(late.tree()).site.name, "Innenhof");
     EXPECT_EQ(late.tree().keep<MapObjectList>().server_objects().size(), 3u) << "the operator's areas, too";
+    const CtfManager& manager = *match.world().part<CtfManager>();
+    EXPECT_TRUE(manager.spawn_for(Teams::BLUE, {30, 0, 0}, {41, 0, 0}));
+    EXPECT_FALSE(manager.spawn_for(Teams::BLUE, {30, 0, 0}, {40, 0, 0})) << "as near as the team's own";
+    EXPECT_FALSE(manager.spawn_for(Teams::RED, {30, 0, 0}, {90, 0, 0}));
     match.go(blue, 40);
     match.run(6);
     match.on_server(late).state.health -= 10;
