@@ -13,6 +13,7 @@
 static constexpr double WALK_SPEED = 1.1, RUN_SPEED = 4.2, TURN_SPEED = 6, ACCELERATION = 4;
 static constexpr double SLEEP_DARK = 0.65, WAKE_DARK = 0.4, DUSK = 0.2; // 1 is night
 static constexpr double TALK_DISTANCE = 2.6, AVOID_DISTANCE = 0.9, ARRIVE = 0.35;
+static constexpr double LISTEN_TIME = 30; // seconds
 static constexpr float LOOK_AHEAD = 0.8f, KERB = 0.25f; // metres
 
 static std::uint64_t seed_of(const std::string& id)
@@ -68,12 +69,24 @@ void NpcWalker::_wait(double from, double below)
     _wait_left = _random.real(from, below);
 }
 
+void NpcWalker::listen_to(PlayerCharacter& player)
+{
+    _partner = player;
+    _listen_left = LISTEN_TIME;
+    if (_state == WALKS)
+        _wait(1, 3);
+}
+
 // --- By day -------------------------------------------------------------------------------------
 
 void NpcWalker::_stand(double seconds)
 {
     _speed = 0;
+    _listen_left -= seconds;
     const Passer player = _nearest_player();
+    const double reach = _npc.definition.reach + 2; // as long as the dialog stays open
+    if (_listen_left > 0 && _partner && _partner->position.distance(_npc.position) < reach)
+        return _turn(yaw_of(_partner->position - _npc.position), seconds);
     if (player.distance >= TALK_DISTANCE) {
         if ((_wait_left -= seconds) <= 0)
             _choose_target();

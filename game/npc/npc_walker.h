@@ -5,6 +5,7 @@
 #include "scene/node.h"
 
 class DayCycle;
+class PlayerCharacter;
 class QuestNpc;
 
 // Takes an NPC for walks round its place. It stops for people, keeps out of walls, and at night it rests: children lie
@@ -12,6 +13,7 @@ class QuestNpc;
 class NpcWalker : public Node {
 public:
     explicit NpcWalker(QuestNpc& npc);
+    void listen_to(PlayerCharacter& player); // stays for a while, unless that one leaves
 
 private:
     void ready() override;
@@ -40,8 +42,9 @@ private:
     const double _radius;
     Random _random;
     Handle<DayCycle> _day;
+    Handle<PlayerCharacter> _partner;
     State _state = WAITS;
     Vector3 _home, _target;
-    double _wait_left = 0, _stuck = 0, _speed = 0, _yaw = 0, _bed_yaw = 0, _darkness = 0;
+    double _wait_left = 0, _stuck = 0, _speed = 0, _yaw = 0, _bed_yaw = 0, _darkness = 0, _listen_left = 0;
     bool _lies = false;
 };

@@ -154,6 +154,15 @@ void QuestNpc::_look_at_the_calendar()
     _state = {full_health, is_time};
 }
 
+void QuestNpc::server_talk_to(PlayerCharacter& player)
+{
+    if (auto* walker = find<NpcWalker>())
+        walker->listen_to(player);
+    Sleigh* sleigh = world_of(*this).part<Sleigh>();
+    if (sleigh && definition.section.whole("schlitten") > 0)
+        sleigh->hold();
+}
+
 void QuestNpc::take_damage(int amount, const PlayerCharacter* attacker)
 {
     const Record& wishes = definition.section;

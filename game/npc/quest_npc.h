@@ -37,6 +37,7 @@ public:
 
     // Server
     void take_damage(int amount, const PlayerCharacter* attacker);
+    void server_talk_to(PlayerCharacter& player); // walkers stop for it, and so does the sleigh
     void server_move(Vector3 place, double yaw, double speed, bool lies);
 
 private:

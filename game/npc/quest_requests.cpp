@@ -15,7 +15,6 @@
 #include "game/realm/realm_experience.h"
 #include "game/realm/realm_looks.h"
 #include "game/realm/realm_session.h"
-#include "game/seasonal/sleigh.h"
 #include "net/remote_calls.h"
 #include "scene/tree.h"
 
@@ -31,7 +30,7 @@ static constexpr int PLAIN_MAGAZINE = 30;
 PlayerCharacter* QuestServer::_who_reaches(int peer, const std::string& id)
 {
     PlayerCharacter* player = figure(peer);
-    const auto* npc = dynamic_cast<const QuestNpc*>(world_of(*this).find_npc(id));
+    auto* npc = dynamic_cast<QuestNpc*>(world_of(*this).find_npc(id));
     QuestPlayer* quests = _player(peer);
     if (!quests || !player || !npc || npc->reach() < 0 || !player->is_alive() || !player->server_trusts_position())
         return nullptr;
@@ -42,8 +41,7 @@ PlayerCharacter* QuestServer::_who_reaches(int peer, const std::string& id)
         player->notice(format("Zu weit weg von %s.", npc->definition.name));
         return nullptr;
     }
-    if (Sleigh* sleigh = world_of(*this).part<Sleigh>(); sleigh && npc->definition.section.whole("schlitten") > 0)
-        sleigh->hold();
+    npc->server_talk_to(*player);
     return player;
 }
 

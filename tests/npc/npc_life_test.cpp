@@ -62,6 +62,22 @@ TEST(NpcWalker, StopsForPeople)
     EXPECT_GT(walker.position.flat_distance(anna.position), 0.85f) << "steps back";
 }
 
+TEST(NpcWalker, StaysWhileOneTalksToIt)
+{
+    Match match;
+    set_clock(match.world(), "12:00");
+    QuestNpc& walker = add_npc(match, "ida", "bewegung=\"schlendert\"", {0, 0, 0});
+    PlayerCharacter& anna = match.on_server(match.add(1000, 0, {0, 0, 5}));
+    match.run(4);
+    walker.server_talk_to(anna);
+    match.run(1);
+    const Vector3 place = walker.position;
+    match.run(20);
+    EXPECT_EQ(walker.position, place);
+    match.run(25);
+    EXPECT_GT(walker.position.flat_distance(place), 0.5f);
+}
+
 TEST(NpcWalker, SleepsAtNightAndChildrenLieDown)
 {
     Match match;
