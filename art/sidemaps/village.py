@@ -138,6 +138,17 @@ build("zr_bank", 4.5, 13, 180)
 (OUT.parent / "map_objects_zeitreise_editor.json").write_text(
     '{"objects": [\n' + ",\n".join(json.dumps(row) for row in yard) + "\n]}\n")
 
+# Boards with the village's legends
+for name, x, z, to_x, to_z, title, text in [
+    ("sage_schweifstern", 4.5, 17.5, 0, 12, "Vom Schweifstern",
+     "Wer den Schweifstern sieht, darf sich etwas wünschen.\n\nWer ihn zweimal sieht, hat beim ersten Mal nicht aufgepasst."),
+    ("sage_fuhrwerk", 6.5, -126, 1, -122, "Das Moor gibt zurück",
+     "Im Jahr 1799 versank hier ein Fuhrwerk voller Steine. Zwölf Jahre später kam das Pferd wieder heraus.\n\nEs hat nie darüber geredet."),
+    ("sage_uhrmacher", -24, 44, -30, 44, "Jakobs Versprechen",
+     "Uhrmacher Jakob hat geschworen, dass seine Turmuhr noch in hundertfünfzig Jahren geht.\n\nEr sagt, er sieht dann nach."),
+]:
+    put("tafel_sage", x, z, facing(x, z, to_x, to_z), name=name, titel=title, text=text)
+
 OUT.write_text('{\n"wege": ' + json.dumps(paths) + ',\n"maerkte": ' + json.dumps(markets) + ',\n"flach": [\n'
                + ",\n".join(json.dumps(f) for f in flat) + '\n],\n"objekte": [\n'
                + ",\n".join(json.dumps(t) for t in things) + "\n]\n}\n")

@@ -14,6 +14,7 @@
 #include "game/map/map_object_list.h"
 #include "game/map/map_objects.h"
 #include "game/npc/quest_manager.h"
+#include "game/npc/readable_sign.h"
 #include "game/player/player_character.h"
 #include "game/sidemaps/village_meadow.h"
 #include "game/sidemaps/village_music.h"
@@ -64,6 +65,7 @@ constexpr Thing THINGS[] = {
     {"pferd", "zeitreise/tiere/Horse.glb", false, 0.26f},
     {"scheibe", "zeitreise/Scheibe.glb"},
     {"stand", "zeitreise/gebaeude/Stall_Empty.gltf"},
+    {"tafel_sage", "Stadt/infotafel.glb"},
     {"traenke", "zeitreise/dinge/Traenke.gltf"},
     {"wagen", "zeitreise/gebaeude/Prop_Wagon.gltf"},
     {"zaun", "zeitreise/gebaeude/Prop_WoodenFence_Single.gltf"},
@@ -267,6 +269,8 @@ void VillageWorld::_thing(const Record& object, MapParts& parts)
         return VillageThings::fire(object, turned(foot, yaw), parts);
     if (kind == "fackel")
         return VillageThings::torch(object, turned(foot, yaw), parts);
+    if (kind == "tafel_sage")
+        add<ReadableSign>(object.text("name"), object.text("titel"), object.text("text")).position = foot;
     for (const Thing& thing : THINGS)
         if (kind == thing.kind)
             return VillageThings::model(thing.file, turned(foot, yaw, thing.scale), thing.is_solid, parts);

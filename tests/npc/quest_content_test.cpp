@@ -1,4 +1,6 @@
+#include "files/content.h"
 #include "files/ini.h"
+#include "files/json.h"
 #include "game/core/map_content.h"
 #include "game/core/map_profile.h"
 #include "game/items/item_catalog.h"
@@ -28,6 +30,10 @@ TEST(QuestContent, NamesOnlyWhatExists)
             else if (object.text("type") == "glitter")
                 glitter.insert(object.text("id"));
         }
+        if (std::string_view(map) == MapProfile::ZEITREISE)
+            for (const Record& thing :
+                read_json(content_path("data/zeitreise_platzierung.json")).array("objekte").records())
+                signs.insert(thing.text("name"));
         std::vector<NpcDefinition> people;
         for (const MapFile& file : map_files(line, "npc", map)) {
             std::vector<std::string> warnings;
