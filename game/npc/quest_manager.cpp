@@ -11,7 +11,6 @@
 #include "game/input/actions.h"
 #include "game/items/quest_loot.h"
 #include "game/items/street_pickup.h"
-#include "game/map/map_object_list.h"
 #include "game/npc/npc_voice.h"
 #include "game/npc/quest_area_ground.h"
 #include "game/npc/quest_areas.h"
@@ -43,7 +42,6 @@ QuestManager::QuestManager() : Node("Quests"), memories(add<QuestMemories>()), s
         {"_fest", &QuestManager::_fest, SERVER},
         {"_go_to_map", &QuestManager::_go_to_map, SERVER},
         {"_open_dialog", &QuestManager::_open_dialog, SERVER},
-        {"_sync_areas", &QuestManager::_sync_areas, SERVER, {.delivery = BULK}},
         {"_sync_lights_out", &QuestManager::_sync_lights_out, SERVER},
         {"_sync_standing", &QuestManager::_sync_standing, SERVER},
     };
@@ -71,12 +69,7 @@ void QuestManager::ready()
     });
 }
 
-void QuestManager::leave_world()
-{
-    tree().keep<QuestLoot>().wants = {};
-    if (!is_server())
-        map_object_list(*this).clear_server_objects();
-}
+void QuestManager::leave_world() { tree().keep<QuestLoot>().wants = {}; }
 
 // People stroll, so this is done again and again, but not for each picture.
 void QuestManager::_refresh_marks()
@@ -136,12 +129,6 @@ void QuestManager::_sync_lights_out(Id npc, double seconds)
 {
     _lights_out.set(npc, tree().seconds() + seconds);
     _watch_time();
-}
-
-void QuestManager::_sync_areas(Array objects)
-{
-    if (!is_server())
-        map_object_list(*this).set_server_objects(objects.records());
 }
 
 void QuestManager::_fest(double seconds) { festivity(seconds); }

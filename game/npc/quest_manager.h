@@ -69,7 +69,6 @@ private:
     using Id = Text<64>;
     void _sync_standing(Record standing);
     void _sync_lights_out(Id npc, double seconds);
-    void _sync_areas(Array objects);
     void _open_dialog(Id npc);
     void _go_to_map(std::string map);
     void _fest(double seconds);

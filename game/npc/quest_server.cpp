@@ -111,8 +111,6 @@ void QuestServer::start()
     const std::string map = map_profile(*this).current;
     _keeps_rounds = session(*this).realm || line.text("quest-progress", "runde") == "dauerhaft";
     _store.open(line.text("data-dir", user_path("server_data")));
-    if (MapObjectList& objects = map_object_list(*this); objects.load_server_file(server_content_folder(line), map))
-        print("Kartenbereiche: %d aus der Server-Datei map_objects.json", objects.server_objects().size());
 
     const VillageWorld* village = world.find<VillageWorld>();
     NpcSeats seats(village ? village->seats() : map_objects(*this));
@@ -222,12 +220,6 @@ void QuestServer::_player_joined(int peer, const Record& info)
     for (const auto& [npc, until] : _lights_out)
         if (const double left = _lights_left(npc); left > 0)
             _manager.to_peer(peer, &QuestManager::_sync_lights_out, Id(npc), left);
-    if (const MapObjectList& objects = map_object_list(*this); objects.has_server_objects()) {
-        Array all;
-        for (const Record& object : objects.server_objects())
-            all.append(object);
-        _manager.to_peer(peer, &QuestManager::_sync_areas, all);
-    }
 }
 
 void QuestServer::_player_left(int peer)
