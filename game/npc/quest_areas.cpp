@@ -19,44 +19,46 @@ class Collector {
 public:
     Collector(const QuestManager& quests, std::vector<QuestGoalPlace>& places) : _quests(quests), _places(places) {}
 
-    void add(const QuestStep& step)
+    void add(const QuestDefinition& quest, const QuestStep& step)
     {
+        _title = quest.title;
         for (const StepCondition& condition : step.wanted) {
             switch (condition.kind) {
             case StepCondition::IN_AREA:
             case StepCondition::KEY_R:
-            case StepCondition::LIGHT_IN_AREA: _add_area(step, condition.area); break;
+            case StepCondition::LIGHT_IN_AREA: _add_area(condition.area); break;
             case StepCondition::TALKED:
             case StepCondition::TALKED_AT_NIGHT:
                 if (const auto* npc = dynamic_cast<const QuestNpc*>(world_of(_quests).find_npc(condition.npc));
                     npc && !npc->definition.is_hidden)
-                    _places.push_back({npc->position, step.title, ""});
+                    _places.push_back({npc->position, _title, ""});
                 break;
             case StepCondition::SIGN_READ:
                 for (const ReadableSign& sign : _quests.all(READABLE_SIGNS))
                     if (sign.id == condition.sign)
-                        _places.push_back({sign.world_position(), step.title, ""});
+                        _places.push_back({sign.world_position(), _title, ""});
                 break;
             default: break;
             }
         }
         for (const StepCondition& condition : step.failing)
             if (condition.kind == StepCondition::OUTSIDE_AREA)
-                _add_area(step, condition.area);
+                _add_area(condition.area);
     }
 
 private:
-    void _add_area(const QuestStep& step, const std::string& id)
+    void _add_area(const std::string& id)
     {
         const QuestAreas& areas = quest_areas(_quests);
         if (const auto found = areas.find(id); found != areas.end()) {
             const auto x = static_cast<float>(found->second.centre.x), z = static_cast<float>(found->second.centre.y);
-            _places.push_back({{x, world_of(_quests).ground.height_at(x, z), z}, step.title, id});
+            _places.push_back({{x, world_of(_quests).ground.height_at(x, z), z}, _title, id});
         }
     }
 
     const QuestManager& _quests;
     std::vector<QuestGoalPlace>& _places;
+    std::string _title;
 };
 
 } // namespace
@@ -81,6 +83,6 @@ std::vector<QuestGoalPlace> quest_goal_places(const QuestManager& quests)
     Collector collector(quests, places);
     for (const QuestDefinition* quest : quests.all_in({QuestState::ACTIVE}))
         if (const QuestStep* step = quests.current_step(*quest))
-            collector.add(*step);
+            collector.add(*quest, *step);
     return places;
 }

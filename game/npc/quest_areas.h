@@ -16,7 +16,7 @@ const QuestAreas& quest_areas(const Node& node);
 // Where the own player's quests lead at this moment.
 struct QuestGoalPlace {
     Vector3 point;
-    std::string name; // of the step
+    std::string name; // of the quest
     std::string area; // or nothing: it is somebody or a sign
 };
 std::vector<QuestGoalPlace> quest_goal_places(const QuestManager& quests);

@@ -106,3 +106,52 @@ TEST(Quests, LeadToAnotherMap)
     match.run(0.5);
     EXPECT_EQ(map_profile(program).current, MapProfile::DUNGEON);
 }
+
+TEST(Quests, AFewPicksForEachLife)
+{
+    Match match;
+    const char* armourer = R"(
+[npc]
+[quest.rauch]
+ziel = "gespraech"
+gruppe = "wurf"
+wiederholbar = "immer"
+[quest.granate]
+ziel = "gespraech"
+gruppe = "wurf"
+wiederholbar = "immer"
+[quest.gewehr]
+ziel = "gespraech"
+gruppe = "waffe"
+tausch = true
+wiederholbar = "immer"
+[quest.pistole]
+ziel = "gespraech"
+gruppe = "waffe"
+tausch = true
+wiederholbar = "immer"
+)";
+    match.world().npcs.spawn(QuestNpc::spawn_record("konrad", parse_ini(armourer).sections, {0, 0, -3}, 0));
+    QuestServer& server = match.world().part<QuestManager>()->server;
+    server.adopt_npcs();
+    PlayerCharacter& anna = match.add(1000);
+    match.world().part<Admission>()->player_joined(1000, {});
+    QuestManager& quests = *match.world_on(anna.tree()).part<QuestManager>();
+    const auto offered = [&] {
+        std::string ids;
+        for (const QuestDefinition* quest : quests.relevant_at(*anna.first(QUEST_NPCS)))
+            ids += quest->id + ' ';
+        return ids;
+    };
+    for (const char* pick : {"rauch", "gewehr"}) {
+        quests.accept(*anna.first(QUEST_NPCS), *quests.quest(pick));
+        match.run(0.3);
+    }
+    EXPECT_EQ(offered(), "pistole ");
+    quests.accept(*anna.first(QUEST_NPCS), *quests.quest("pistole"));
+    match.run(0.3);
+    EXPECT_EQ(offered(), "gewehr ") << "one weapon for the other";
+    server.new_life(1000);
+    match.run(0.3);
+    EXPECT_EQ(offered(), "rauch granate gewehr pistole ");
+}
