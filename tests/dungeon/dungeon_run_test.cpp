@@ -104,9 +104,11 @@ TEST(DungeonRun, PeopleInTheSideRoomsKnowThePasswords)
     QuestManager& quests = *party.world(anna.tree()).part<QuestManager>();
     int met = 0;
     for (const QuestNpc& npc : anna.all(QUEST_NPCS)) {
+        if (npc.definition.quests.at(0).blast_door == 0) // hands out gear at the start
+            continue;
         EXPECT_TRUE(std::isfinite(party.dungeon(party.server).rooms->floor_y(npc.position))) << npc.definition.id;
         party.put(anna, npc.position + UP * 0.2f);
-        quests.accept(npc, npc.definition.quests.at(0));
+        quests.accept(npc, npc.definition.quests[0]);
         party.run(0.5);
         EXPECT_EQ(run.unlocked >> (npc.definition.quests[0].blast_door - 1) & 1, 1) << npc.definition.id;
         ++met;
