@@ -11,17 +11,17 @@ constexpr float FALL_LIMIT_Y = -80;
 constexpr double THINK_INTERVAL = 0.4, THINK_SPREAD = 0.15; // so that not all think in the same step
 
 GhostBrain::GhostBrain(PlayerCharacter& player, GhostManager& ghosts, double accuracy)
-    : _self{player, ghosts}
-    , hands(_self, plans, sight, accuracy)
-    , _think_left(_self.draw(0, THINK_INTERVAL))
-    , _respawn_after(_self.draw(15, 40))
+    : self{player, ghosts}
+    , hands(self, plans, sight, accuracy)
+    , _think_left(self.draw(0, THINK_INTERVAL))
+    , _respawn_after(self.draw(15, 40))
 {
 }
 
 void GhostBrain::update(PlayerCharacter& player, double seconds)
 {
     seconds *= player.forces.slow_scale();
-    _self.now += seconds;
+    self.now += seconds;
     scout.update(seconds);
     if (!player.is_alive())
         return _lie_down(seconds);
@@ -43,7 +43,7 @@ void GhostBrain::update(PlayerCharacter& player, double seconds)
 
 void GhostBrain::_think()
 {
-    _think_left = THINK_INTERVAL + _self.draw(0, THINK_SPREAD);
+    _think_left = THINK_INTERVAL + self.draw(0, THINK_SPREAD);
     sight.think();
     plans.think(hands.can_shoot());
     const std::optional<GhostPlans::Goal>& goal = plans.goal();
@@ -52,12 +52,12 @@ void GhostBrain::_think()
 
 void GhostBrain::_lie_down(double seconds)
 {
-    PlayerCharacter& player = _self.player;
+    PlayerCharacter& player = self.player;
     _was_down = true;
     hands.drop();
     player.movement.fall(seconds);
     if (player.tree().keep<MatchRules>().death_mode != DeathMode::REVIVE && player.state.down_time >= _respawn_after) {
-        _respawn_after = _self.draw(15, 40);
+        _respawn_after = self.draw(15, 40);
         player.health.server_respawn();
     }
 }

@@ -14,22 +14,19 @@ class GhostBrain : public PlayerBrain {
 public:
     GhostBrain(PlayerCharacter& player, GhostManager& ghosts, double accuracy);
 
-private:
-    GhostSelf _self;
-
-public:
-    GhostSight sight{_self};
-    GhostPlans plans{_self, sight};
-    GhostLegs legs{_self};
+    GhostSelf self; // the others share it
+    GhostSight sight{self};
+    GhostPlans plans{self, sight};
+    GhostLegs legs{self};
     GhostHands hands;
-    GhostScout scout{_self, sight};
+    GhostScout scout{self, sight};
 
 private:
     void update(PlayerCharacter& player, double seconds) override;
     void _lie_down(double seconds);
     void _think();
 
-    GhostGait _gait{_self, plans, sight};
+    GhostGait _gait{self, plans, sight};
     double _think_left;
     bool _was_down = false;
     double _respawn_after;

@@ -19,6 +19,7 @@ constexpr float FOOT_RAY = 0.45f, CHEST_RAY = 1.2f, HEAD_ROOM = 1.9f;
 constexpr float PROBE_UP = 1.6f, PROBE_DOWN = 3;
 constexpr float SHOULDER = 0.35f, SQUEEZE = 3; // how much longer a way between two things seems
 constexpr int MOST_SKIPPED = 10;
+constexpr int MAX_EXPANSIONS = 6000; // enough to find into any yard of the town from outside
 
 struct Column { // of the map, whatever lies above another
     int x, z;

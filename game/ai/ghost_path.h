@@ -20,8 +20,6 @@ public:
     // Once done: where to turn, without the start.
     const std::vector<Vector3>& points() const { return _points; }
 
-    static constexpr int MAX_EXPANSIONS = 6000;
-
 private:
     struct Search;
     void _expand();

@@ -27,6 +27,20 @@ TEST(StreetEnemy, ComesRoundAWallAndStrikes)
     EXPECT_LT(seen->position.distance(enemy.position), 0.5f);
 }
 
+TEST(StreetEnemy, FindsTheWayOutOfAYard)
+{
+    Match match({}, [](GameWorld& world) { // open only at the back
+        world.add<StaticBody>(Shape::box({20, 4, 0.4f}, {0, 2, -10}), WORLD, "Wall");
+        world.add<StaticBody>(Shape::box({0.4f, 4, 16}, {-10, 2, -18}), WORLD, "Wall");
+        world.add<StaticBody>(Shape::box({0.4f, 4, 16}, {10, 2, -18}), WORLD, "Wall");
+    });
+    PlayerCharacter& anna = match.on_server(match.add(1000));
+    StreetEnemy& enemy = add_enemy(match, "enemy", {0, 0, -12});
+    for (int second = 0; second < 60 && enemy.position.flat_distance(anna.position) > 2.5f; ++second)
+        match.run(1);
+    EXPECT_LT(enemy.position.flat_distance(anna.position), 2.5f);
+}
+
 TEST(StreetEnemy, DiesByWhoShootsIt)
 {
     Match match;
