@@ -15,7 +15,7 @@ from kit import CONTENT, model
 MIDDLE = (75.0, -86.0)  # on the map
 HALF = 94.0  # to the wall
 PICTURE = (-22.5, -183.5, 195.0)  # what the map shows: corner and side
-BASES = {"Blau": (0, 180), "Rot": (0, 0), "Gelb": (0, 270), "Gruen": (0, 90)}  # how the northern one is turned
+BASES = {"Blau": 180, "Rot": 0, "Gelb": 270, "Gruen": 90}  # how the northern one is turned
 TEAM = {"Blau": (0.25, 0.45, 0.85), "Rot": (0.78, 0.2, 0.17), "Gelb": (0.9, 0.75, 0.2), "Gruen": (0.25, 0.62, 0.28)}
 PLACES = {  # what can be held: where the flag stands, and how far round it counts
     "Werkhalle": (0, 0, 7),
@@ -41,7 +41,7 @@ def level(m):
         for k in range(4):
             with m.part(f"Mauer_{k}"), m.move(turn=(0, 90 * k, 0)):
                 outer_wall(m)
-        for team, (_, turn) in BASES.items():
+        for team, turn in BASES.items():
             with m.part(f"Lager_{team}"), m.move(turn=(0, turn, 0)):
                 base(m, team)
         for k in range(4):
@@ -343,7 +343,7 @@ def objects():
     for name, (x, z, radius) in PLACES.items():
         add("ctf", x, z, id="ctf_" + name.lower(), name=name, radius=radius, fang_sekunden=60)
     names = dict(Blau="Blau", Rot="Rot", Gelb="Gelb", Gruen="Grün")
-    for team, (_, turn) in BASES.items():
+    for team, turn in BASES.items():
         at = lambda x, z: turned(x, z, turn)
         add(
             "area",

@@ -178,7 +178,7 @@ def places_of_play(T, o):
         o.add("area", x, z, id="spawn_" + f.lower(), form="kreis", radius=14, sicher=True, name=name)
     for i, n, x, z, rad in plan.CTF:
         # Without rounds nobody else would ever give them back.
-        o.add("ctf", x, z, id=i, name=n, radius=rad, spawn_dx=0, spawn_dz=-8, fang_sekunden=90,
+        o.add("ctf", x, z, id=i, name=n, radius=rad, spawn_dx=0, spawn_dz=8, fang_sekunden=90,
               reset_modus="stunden", reset_stunden=2)
     for i, x, z, radius in plan.PLACES:
         o.add("area", x, z, id=i, form="kreis", radius=radius)

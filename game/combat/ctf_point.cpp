@@ -17,10 +17,12 @@ CtfPoint::CtfPoint(const Record& map_object) : Node3D("CtfFlag_" + map_object.te
     static const Fields<State> STATE
         = {{":owner", &State::owner}, {":reset_left", &State::reset_left}, {":period", &State::period}};
     sync(state, STATE, {}, [this](const State& before) {
-        if (state.owner != before.owner && state.owner != NEUTRAL && !network().is_catching_up())
-            play(*this, "flag_taken");
-        if (CtfFlag* flag = child<CtfFlag>("Fahne"); flag && state.owner != before.owner)
+        if (state.owner == before.owner)
+            return;
+        if (CtfFlag* flag = child<CtfFlag>("Fahne"))
             flag->show_owner();
+        if (state.owner != NEUTRAL && !network().is_catching_up())
+            play(*this, "flag_taken");
     });
 }
 

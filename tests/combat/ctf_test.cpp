@@ -2,6 +2,7 @@
 #include "game/combat/team_match.h"
 #include "game/map/map_object_list.h"
 #include "game/player/player_forces.h"
+#include "physics/physics_world.h"
 #include "player/match.h"
 
 #include <gtest/gtest.h>
@@ -118,4 +119,27 @@ TEST(Ctf, IsTakenContestedAndLost)
     match.world().part<CtfManager>()->server_reset_all();
     match.run(0.2);
     EXPECT_EQ(match.point(blue.tree()).state.owner, CtfPoint::NEUTRAL);
+}
+
+TEST(Ctf, InTheTownTheFallenComeBackOnOpenGround)
+{
+    struct Town : GameWorld {
+        bool starts_session() const override { return false; }
+    };
+    Tree tree;
+    tree.change_scene([]() -> Owned<Node> { return make<Town>(); });
+    tree.advance(Tree::STEP);
+    GameWorld& world = world_of(*tree.scene());
+    world.part<CtfManager>()->server_start();
+    ASSERT_GT(tree.scene()->count(CTF_POINTS), 0);
+    for (CtfPoint& point : tree.scene()->all(CTF_POINTS)) {
+        point.state.owner = Teams::GREEN;
+        const Vector3 fallen{float(point.site.place.x), 0, float(point.site.place.y)};
+        for (int slot = 0; slot < Teams::MAX_PLAYERS_PER_TEAM; ++slot) {
+            const Vector3 place = player_spawn_position(world, Teams::GREEN, slot, &fallen);
+            EXPECT_LT(place.distance(fallen), 12) << point.site.name;
+            EXPECT_FALSE(physics(world).touches({place + UP * 0.1f, 0.35f, 1.8f}, WORLD)) << point.site.name << slot;
+        }
+        point.state.owner = CtfPoint::NEUTRAL;
+    }
 }
