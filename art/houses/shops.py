@@ -1,4 +1,5 @@
 """The row of shops at its square: a bakery, a small market, and the place where players buy their gear."""
+from airsoft import gun_wall, rack
 from plan import *
 
 SIZE = [45.5, 11.9]
@@ -60,23 +61,13 @@ def build():
 
     gear = Room(g, (32.06, 45.5), (0, 11.9), "tex:beton.jpg@0.4", [[35, 3], [42, 3], [35, 8.5], [42, 8.5]])
     gear.panel("#3d4247", 1.15)
-    guns = [("gewehr_m4_schwarz", 0.82), ("gewehr_sniper_oliv", 1.04), ("gewehr_m4_tan", 0.82), ("gewehr_sniper_schwarz", 1.04)]
-    gear.box("back", (0.6, 12.8), (0, 0.06), (0.4, 2.6), "#50555b", True)
-    gear.box("right", (1.0, 10.6), (0, 0.06), (0.4, 2.6), "#50555b", True)
-    for row in range(4):
-        gear.box("back", (0.6, 12.8), (0.06, 0.065), (0.75 + row * 0.45, 0.77 + row * 0.45), "#2b2f33")
-        at = 1.0 + 0.25 * (row % 2)
-        k = row
-        while at < 11.6:
-            name, length = guns[k % 4]
-            gear.model("airsoftshop/%s.glb" % name, at + length / 2, 11.9 - 0.1, 0.95 + row * 0.45, 0)
-            at += length + 0.14
-            k += 1
+    gun_wall(gear, "back", 0.6, 12.8)
+    gun_wall(gear, "right", 1.0, 10.6)
     for k in range(2):
         gear.model("airsoftshop/theke_glas.glb", 5.0 + 2.0 * k, 8.2, 0, 0, 1, True)
     gear.model("airsoftshop/theke_kasse.glb", 8.62, 8.2, 0, 0, 1, True)
     for e, n in ((2.6, 3.2), (2.6, 5.6), (10.6, 3.4)):
-        gear.model("airsoftshop/gewehrstaender_holz.glb", e, n, 0, 0, 1, True)
+        rack(gear, e, n)
     gear.model("airsoftshop/puppe_militaer.glb", 1.0, 0.9, 0, 180, 1, True)
     gear.model("airsoftshop/puppe_militaer.glb", 11.9, 0.9, 0, 200, 1, True)
     gear.put("shop_shelf", e=[39.6, 42.6], n=[5.6, 6.4])

@@ -216,7 +216,7 @@ void HousePieces::place()
         InstancedMesh& seen_copies = house.add<InstancedMesh>("Moebel", copies.mesh);
         seen_copies.set(std::move(copies.places));
         seen_copies.shadow = Visual::NONE;
-        seen_copies.to = HouseMaterials::INSIDE_TO;
+        seen_copies.to = std::max(HouseMaterials::INSIDE_TO, plan.longest_side()); // each counts by itself
         seen_copies.fade = 3;
     }
     _copies.clear();

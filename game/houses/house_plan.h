@@ -32,6 +32,7 @@ public:
     Vector3 point(double e, double n, double y = 0) const;
     Vector3 direction(double e, double n) const; // of length 1
     Vector2 size() const { return _size; }
+    float longest_side() const { return float(_inside.x > _inside.y ? _inside.x : _inside.y); } // metres
     bool is_inside(Vector3 point) const; // behind the face of the outer walls, at any height
 
 private:
