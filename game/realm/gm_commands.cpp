@@ -65,6 +65,8 @@ void teleport(const Wish& wish)
 {
     const Vector3 here = wish.player.position;
     const Vector3 there{float(wish.arguments[0].number()), here.y, float(wish.arguments[1].number())};
+    if (!there.is_finite())
+        return;
     const float from = map_profile(wish.player).is_dungeon() ? here.y : 0; // there one floor lies above the other
     wish.player.forces.server_move_to(ground_at(wish.world, {there.x, from, there.z}, 400).value_or(there));
 }
@@ -192,12 +194,12 @@ using GmMode::GM, GmMode::TESTER;
 // In alphabetical order.
 constexpr Command COMMANDS[] = {
     {"antidrone_reset", TESTER, 0, [](const Wish& wish) { wish.player.interceptor.end_pause(); }},
+    {"clear_bans", TESTER, 0, [](const Wish& wish) { wish.quests().clear_bans(wish.player.peer_id); }},
     {"clear_enemies", GM, 0,
         [](const Wish& wish) {
             for (StreetEnemy& enemy : wish.world.all(STREET_ENEMIES))
                 enemy.remove();
         }},
-    {"clear_bans", TESTER, 0, [](const Wish& wish) { wish.quests().clear_bans(wish.player.peer_id); }},
     {"cloak_reset", TESTER, 0, [](const Wish& wish) { wish.player.gear.end_cloak_pause(); }},
     {"ctf_reset", TESTER, 0, [](const Wish& wish) { wish.world.part<CtfManager>()->server_reset_all(); }},
     {"dungeon_bogen", TESTER, 1, go_along_dungeon},
@@ -263,9 +265,11 @@ GmCommands::GmCommands(PlayerCharacter& player) : PlayerPart(player, "Gm")
 
 void GmCommands::ready()
 {
-    if (is_server())
-        player.health.is_invulnerable
-            = tree().keep<GodAccounts>().names.contains(RealmSession::of(*this).account_name_of(player.peer_id));
+    if (!is_server())
+        return;
+    const RealmSession& realm = RealmSession::of(*this);
+    player.health.is_invulnerable = realm.gm_level(player.peer_id) > GmMode::OFF
+        && tree().keep<GodAccounts>().names.contains(realm.account_name_of(player.peer_id));
 }
 
 void GmCommands::ask(const std::string& command, const Array& arguments)

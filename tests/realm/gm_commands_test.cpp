@@ -49,6 +49,7 @@ TEST_F(GmTest, TheServerKnowsWhoMayDoWhat)
         EXPECT_FALSE(figure.health.is_invulnerable);
     }
 
+    own.ask("teleport", {1e300, 0}); // nowhere
     own.ask("teleport", {30, -20});
     party.run(0.5);
     EXPECT_LT(client.figure()->position.flat_distance({30, 0, -20}), 1);
