@@ -121,12 +121,14 @@ def cat(m, coat, ears, spots=(), tip=WHITE, is_marked=False):
             drawing(m, skin, -1, ((-0.015, 0.262), (0.09, 0.088)), blot)
         if m.detail:
             return
-        m.lathe([(0, 0), (0.0065, 0.002), (0, 0.005)], "plain", (0.2965, 0.341, 0), turn=(0, 0, -80), sides=7, color=PINK)
+        m.lathe(
+            [(0, 0), (0.0065, 0.002), (0, 0.005)], "plain", (0.2965, 0.341, 0), turn=(0, 0, -80), sides=7, color=PINK
+        )
         for z in (-1, 1):
-            turn = (62 * z, 0, -52)
+            eye = dict(at=(0.2755, 0.363, 0.0275 * z), turn=(62 * z, 0, -52), shade=False)
             with m.named("Katzenauge"):
-                m.lathe([(0.0125, 0), (0.009, 0.004), (0, 0.006)], "plain", (0.2755, 0.363, 0.0275 * z), turn=turn, sides=10, color=(1, 1, 1), shade=False)
-            m.lathe([(0.0034, 0.0045), (0, 0.0072)], "plain", (0.2755, 0.363, 0.0275 * z), turn=turn, sides=6, color=(0.02, 0.02, 0.02), shade=False)
+                m.lathe([(0.0125, 0), (0.009, 0.004), (0, 0.006)], "plain", sides=10, color=(1, 1, 1), **eye)
+            m.lathe([(0.0034, 0.0045), (0, 0.0072)], "plain", sides=6, color=(0.02, 0.02, 0.02), **eye)
 
 
 @model(FOLDER + "katze.glb", tris=(2900, 760), seed=1, reach=0.1)

@@ -127,7 +127,11 @@ class Writer:
         for bone in bones:
             place = bone.at - at.get(bone.parent, np.zeros(3))
             self.g["nodes"].append(dict(name=bone.name, translation=[round(float(x), 6) for x in place]))
-            above = self.g["nodes"][number[bone.parent]].setdefault("children", []) if bone.parent else self.g["scenes"][0]["nodes"]
+            above = (
+                self.g["nodes"][number[bone.parent]].setdefault("children", [])
+                if bone.parent
+                else self.g["scenes"][0]["nodes"]
+            )
             above.append(number[bone.name])
         back = np.tile(np.eye(4, dtype=np.float32), (len(bones), 1, 1))
         back[:, 3, :3] = [-bone.at for bone in bones]  # column by column
