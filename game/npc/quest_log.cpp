@@ -2,7 +2,9 @@
 
 #include "base/calendar.h"
 #include "base/color_text.h"
+#include "base/letters.h"
 #include "base/text.h"
+#include "game/core/developer_mode.h"
 #include "game/input/touch_settings.h"
 #include "game/items/giving.h"
 #include "game/items/item_catalog.h"
@@ -43,6 +45,11 @@ QuestLog::QuestLog(QuestManager& quests)
     };
     turn_to(first_page, second_page, QUESTS);
     turn_to(second_page, first_page, MEMORIES);
+    if (developer_mode(quests))
+        head.add<CheckBox>("Debug: alle Quests").font(16).on_change([this](bool on) {
+            _shows_everything = on;
+            _show();
+        });
     head.add<Label>(touch ? "" : "L zum Schließen").font(16).color(DIM).across(Align::END).grow();
 
     Row& body = panel.add<Row>(16);
@@ -64,7 +71,7 @@ void QuestLog::_show()
 {
     _list->remove_children();
     _details->remove_children();
-    _page == QUESTS ? _show_quests() : _show_memories();
+    _page == MEMORIES ? _show_memories() : _shows_everything ? _show_everything() : _show_quests();
 }
 
 void QuestLog::_add_entry(const std::string& id, const std::string& text, Color color)
@@ -202,6 +209,63 @@ void QuestLog::_abandon()
     const QuestDefinition* quest = _quests.quest(_chosen[QUESTS]);
     if (quest && _quests.state_of(quest->id) != QuestState::DONE)
         _quests.abandon(*quest);
+}
+
+// --- What keeps a quest from being taken --------------------------------------------------------
+
+static std::string state_name(const QuestManager& quests, const std::string& id)
+{
+    const std::string name = QuestProgress::STATES[static_cast<int>(quests.raw_state_of(id))];
+    return name.empty() ? "offen" : name;
+}
+
+void QuestLog::_show_everything()
+{
+    const PlayerCharacter* player = _quests.first(LOCAL_PLAYER);
+    const QuestDefinition* shown = nullptr;
+    for (const QuestNpc& npc : _quests.all(QUEST_NPCS))
+        for (const QuestDefinition& quest : npc.definition.quests) {
+            if (player && !quest.allows(player->team))
+                continue;
+            if (!shown || quest.id == _chosen[QUESTS])
+                shown = &quest;
+        }
+    if (!shown)
+        return _line("Keine Quests bekannt (NPCs noch nicht geladen?).", TEXT);
+    _chosen[QUESTS] = shown->id;
+    for (const QuestNpc& npc : _quests.all(QUEST_NPCS))
+        for (const QuestDefinition& quest : npc.definition.quests)
+            if (!player || quest.allows(player->team))
+                _add_entry(quest.id, format("%s  [%s]", quest.title, state_name(_quests, quest.id)),
+                    _quests.is_available(quest) ? TEXT : DIM);
+    _line(shown->title, TITLE, 26);
+    _line(format("ID: %s  |  Von %s  |  Stand: %s", shown->id, _quests.npc_name(shown->npc),
+              state_name(_quests, shown->id)),
+        DIM, 17);
+    _show_blockers(*shown);
+    _show_items(*shown);
+}
+
+void QuestLog::_show_blockers(const QuestDefinition& quest)
+{
+    const PlayerCharacter* player = _quests.first(LOCAL_PLAYER);
+    const auto is_open = [this](const std::string& id) { return _quests.raw_state_of(id) != QuestState::DONE; };
+    const auto& one = quest.needs_one;
+    bool is_free = true;
+    const auto block = [&](const std::string& text) {
+        _line("x  " + text, WARNING);
+        is_free = false;
+    };
+    if (!one.empty() && std::all_of(one.begin(), one.end(), is_open))
+        block("fehlt (eine davon): " + joined(one, ", "));
+    for (const std::string& id : quest.needs_all)
+        if (is_open(id))
+            block("fehlt: " + id);
+    if (player && player->state.level < quest.least_level)
+        block(format("Level %d nötig (du: %d)", quest.least_level, player->state.level));
+    if (is_free)
+        _line(_quests.raw_state_of(quest.id) == QuestState::NONE ? "Keine Sperre: annehmbar" : "Keine Sperre.", DONE);
+    _line(format("Mindestlevel: %d", quest.least_level), DIM);
 }
 
 // --- Memories -----------------------------------------------------------------------------------

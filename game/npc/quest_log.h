@@ -21,6 +21,8 @@ private:
     void _show();
     void _show_quests();
     void _show_memories();
+    void _show_everything();
+    void _show_blockers(const QuestDefinition& quest);
     void _show_quest(const QuestDefinition& quest);
     void _show_steps(const QuestDefinition& quest);
     void _show_items(const QuestDefinition& quest);
@@ -31,6 +33,7 @@ private:
 
     QuestManager& _quests;
     double _scale;
+    bool _shows_everything = false; // for those who write quests
     enum Page { QUESTS, MEMORIES } _page = QUESTS;
     std::string _chosen[2]; // by page: a quest's or a memory's key
     Column *_list = nullptr, *_details = nullptr;

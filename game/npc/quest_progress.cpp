@@ -5,8 +5,6 @@
 
 #include <algorithm>
 
-static constexpr const char* STATES[] = {"", "angenommen", "fertig", "abgegeben"};
-
 QuestState QuestProgress::state(const std::string& quest) const
 {
     const std::string text = record.text("q_" + quest);

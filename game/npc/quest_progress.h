@@ -8,6 +8,8 @@ enum class QuestState { NONE, ACTIVE, READY, DONE, LAST = DONE };
 // How far one player is. The record is the very one that the character keeps: "q_<id>" and what belongs to it.
 class QuestProgress {
 public:
+    static constexpr const char* STATES[] = {"", "angenommen", "fertig", "abgegeben"}; // as they are stored
+
     explicit QuestProgress(Record record) : record(record) {}
     Record record;
 
