@@ -18,7 +18,8 @@ struct Jamming {
     bool is_in_dome = false;
 };
 
-// The picture that goggles make of what the camera sees. Colours of SightPaint mean heat and glow to it.
+// The picture that goggles make of what the camera sees. Colours of SightPaint mean heat and glow to it. Each mode is a
+// program of its own: software renderers run through both sides of every "if".
 class SightFilter : public ScreenFilter {
 public:
     static constexpr std::size_t MOST_GLARES = 8;

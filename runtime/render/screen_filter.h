@@ -14,7 +14,7 @@ public:
     ScreenFilter(std::string name, const SurfaceHook& hook);
 
     bool is_on = true;
-    Material material; // of it only values and pictures
+    Material material; // of it only values, pictures and switches
 };
 
 inline const Group<ScreenFilter> SCREEN_FILTERS{"screen_filters"};

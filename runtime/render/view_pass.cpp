@@ -311,11 +311,13 @@ void ViewPass::_apply_filters()
     for (ScreenFilter& filter : _tree.root().all(SCREEN_FILTERS)) {
         if (!filter.is_on || !filter.material.hook)
             continue;
-        const Program& program = _chip.programs.plain(Programs::POST, "FILTER", filter.material.hook->surface);
+        const Material& material = filter.material;
+        const Program& program
+            = _chip.programs.plain(Programs::POST, "FILTER " + material.switches, material.hook->surface);
         filtered.fit(finished.width, finished.height);
         filtered.use();
         glUseProgram(program.id);
-        _chip.use(filter.material, program);
+        _chip.use(material, program);
         Chip::bind(Programs::ALBEDO, finished.color);
         _chip.draw_whole(program);
         finished.swap(filtered);
