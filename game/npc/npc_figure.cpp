@@ -2,6 +2,7 @@
 
 #include "base/letters.h"
 #include "base/text.h"
+#include "game/figures/char_look.h"
 #include "game/figures/look_figure.h"
 #include "game/map/vivianit.h"
 #include "game/npc/npc_seats.h"
@@ -156,17 +157,21 @@ void NpcFigure::_pose(double seconds, bool lies)
     const double lying = smooth_step(0, 1, _lying);
     _pivot.rotation.z = static_cast<float>(lying * PI / 2);
     _pivot.position.y = static_cast<float>(lying * LYING_LIFT * _npc.size - _sit_drop);
+    const NpcDefinition& definition = _npc.definition;
     if (_person) {
+        const double awake = definition.sits() ? 1 / 2.6 : definition.section.flag("locker", true) ? 1 / 1.8 : 1;
+        _person->animator().idle_scale = mix(awake, 1 / 3.4, lying); // breathes slower
         _person->lying().amount = lying;
-        if (_npc.definition.section.whole("schlitten") > 0)
+        if (definition.section.whole("schlitten") > 0)
             _wave(seconds);
     }
-    const NpcPose pose = _npc.definition.pose;
+    const NpcPose pose = definition.pose;
     if (_figure) // smaller legs take more steps
         _figure->update(seconds,
             {.speed = lies ? 0 : _speed / _npc.size,
                 .crouches = pose == NpcPose::CROUCHES,
-                .is_down = pose == NpcPose::KNEELS || pose == NpcPose::KNEELS_HAND_UP});
+                .is_down = pose == NpcPose::KNEELS || pose == NpcPose::KNEELS_HAND_UP,
+                .hold = _person && _lying < 0.5 ? CharLook::hold_value(_person->look()) : HOLD_NONE});
 }
 
 // Riders of the sleigh greet whoever comes near, each with the arm on the outside.
