@@ -4,11 +4,12 @@
 #include "models/skeleton.h"
 #include "render/mesh_instance.h"
 
-#include <algorithm>
 #include <cmath>
 
 static constexpr Vector3 SIDEWAYS{1, 0, 0};
 static constexpr double WALK = 1.3, RUN = 4.5; // m/s: from here on it leaps
+
+static double stride_at(double run) { return mix(0.40, 1.45, run); } // metres
 
 CatFigure::CatFigure(Coat coat) : Node3D("Katze"), _coat(coat) {}
 
@@ -30,14 +31,8 @@ void CatFigure::update(double seconds, double speed)
     _speed += (speed - _speed) * approach(8, seconds);
     _clock += seconds;
     const double run = smooth_step(WALK, RUN, _speed);
-    _steps += _speed * seconds / mix(0.40, 1.45, run);
+    _steps += _speed * seconds / stride_at(run);
     _steps -= std::floor(_steps);
-}
-
-void CatFigure::pose_at(double steps, double speed)
-{
-    _steps = steps;
-    _speed = speed;
 }
 
 void CatFigure::_pose()
@@ -45,7 +40,7 @@ void CatFigure::_pose()
     Pose& pose = _skeleton->pose;
     const Rig& rig = pose.rig();
     const double run = smooth_step(WALK, RUN, _speed), pace = smooth_step(0, 0.5, _speed);
-    const Gait gait{mix(0.40, 1.45, run), mix(0.62, 0.2, run), mix(0.03, 0.075, run), mix(0.004, 0.045, run)};
+    const Gait gait{stride_at(run), mix(0.62, 0.2, run), mix(0.03, 0.075, run), mix(0.004, 0.045, run)};
     const double turn = TAU * _steps;
 
     // Running, the back bends like a bow: hind paws reach past the front ones.

@@ -11,8 +11,7 @@ public:
     enum Coat { BLACK, DUZIDE }; // white, with a "W" on her flank
     explicit CatFigure(Coat coat);
 
-    void update(double seconds, double speed); // m/s over the ground; the paws keep up with it
-    void pose_at(double steps, double speed);  // one moment of a gait: 0 to 1 is a whole step
+    void update(double seconds, double speed); // m/s over the ground: the paws keep up with it
 
 private:
     struct Leg {
