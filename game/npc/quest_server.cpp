@@ -112,8 +112,11 @@ void QuestServer::start()
     _keeps_rounds = session(*this).realm || line.text("quest-progress", "runde") == "dauerhaft";
     _store.open(line.text("data-dir", user_path("server_data")));
 
-    const VillageWorld* village = world.find<VillageWorld>();
-    NpcSeats seats(village ? village->seats() : map_objects(*this));
+    std::vector<Record> benches = map_objects(*this);
+    if (const VillageWorld* village = world.find<VillageWorld>())
+        for (Record& seat : village->seats())
+            benches.push_back(std::move(seat));
+    NpcSeats seats(benches);
     const std::vector<MapFile> files = map_files(line, "npc", map);
     for (const MapFile& file : files) {
         IniFile content = read_ini(file.path);
