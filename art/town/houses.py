@@ -11,11 +11,13 @@ HOUSES = {
     "familienhaus": "H_-0022_+0098 H_-0228_+0011 H_-0225_+0031 H_-0216_+0057 H_-0184_+0086 H_+0047_+0133 H_+0147_-0128",
     "fachwerkhaus": "Pfarrhaus H_-0038_+0099 H_+0101_+0117",
     "airsoftladen": "Airsoft_Kugelhain",
+    "gruenes_haus": "GruenesHaus",
     "ladenzeile": "Ladenzeile",
     "werkstatt": "Vereinsheim",
     "wohnungen": "H_+0009_+0129 H_-0026_+0130",
     "reihenhaus": "Sonnentau_O_6 Sonnentau_O_5 Sonnentau_O_4 Sonnentau_O_3 Sonnentau_O_2",
 }
+FRONTS = {"Airsoft_Kugelhain": (0, 1), "GruenesHaus": (0, -1)}  # of those without a door in the town's plan
 PLASTER = "#e9e2d0 #ddd3bd #e7d9b8 #d9dcd2 #e4cfc0 #cfd6d6 #efe9dc".split()
 
 
@@ -30,15 +32,16 @@ def build(T):
         at = next(sum(d["at"]) / 2 for floor in data["floors"] for d in floor["doors"] if d.get("role") == "front")
         for name in names.split():
             b = buildings[name]
-            q, n = b.get("entrance") or (b["poly"].centroid.coords[0], (0, 1))  # the big shop looks south
+            q, n = b.get("entrance") or (None, FRONTS[name])
             right = (n[1], -n[0])  # as seen by someone who looks at the front
             along = [x * right[0] + z * right[1] for x, z in b["poly"].exterior.coords]
-            door = (q[0] * right[0] + q[1] * right[1] - min(along) - 0.3) / (max(along) - min(along) - 0.6)
+            door = (q[0] * right[0] + q[1] * right[1] - min(along) - 0.3) / (max(along) - min(along) - 0.6) if q else 0
             r = rng("house", name)
             yield dict(
                 mesh=name,
                 template=template,
                 facing=round(math.degrees(math.atan2(n[0], -n[1])) % 360, 1),
                 color=str(r.choice(PLASTER)),
-                **({"mirrored": True} if "entrance" in b and abs(1 - at / width - door) < abs(at / width - door) else {}),
+                **({"plaster_top": 2.85} if template == "gruenes_haus" else {}),  # boards above
+                **({"mirrored": True} if q and abs(1 - at / width - door) < abs(at / width - door) else {}),
             )

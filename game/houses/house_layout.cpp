@@ -85,10 +85,10 @@ HouseLayout::Storey HouseLayout::_storey_named(const std::string& name) const
     return {name, 0, 2.5};
 }
 
-void HouseLayout::build(Color plaster)
+void HouseLayout::build(Color plaster, double plaster_top)
 {
     _measure_daylight();
-    _build_shell(plaster);
+    _build_shell(plaster, plaster_top);
     for (const Record& floor : _floors)
         _build_storey(floor);
     for (const Record& stair : _data.array("stairs").records())
@@ -140,7 +140,7 @@ void HouseLayout::_measure_daylight()
     }
 }
 
-void HouseLayout::_build_shell(Color plaster)
+void HouseLayout::_build_shell(Color plaster, double plaster_top)
 {
     enum { OPENING = 0, FIRST_STOREY = 1 };
     const HousePlan& plan = _pieces.plan;
@@ -187,8 +187,8 @@ void HouseLayout::_build_shell(Color plaster)
         looks.push_back(_pieces.materials.find(is_known ? finish : "wall"));
     }
     const std::string facade = _data.text("facade");
-    const StaticBatch::Look outside
-        = facade.starts_with("tex:") ? _pieces.materials.facade(facade) : _pieces.materials.plaster(plaster);
+    const StaticBatch::Look outside = facade.starts_with("tex:") ? _pieces.materials.facade(facade)
+                                                                 : _pieces.materials.plaster(plaster, plaster_top);
     _pieces.add_shell(shell, looks, outside);
 }
 

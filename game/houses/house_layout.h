@@ -14,7 +14,7 @@ public:
     static double door_center_of(const Record& data, std::string_view role, double inner_width, bool is_mirrored);
 
     HouseLayout(Node3D& house, const Record& data, Vector3 outer_size, bool is_mirrored); // depth, height, width
-    void build(Color plaster);
+    void build(Color plaster, double plaster_top = 1000);
 
 private:
     struct Storey {
@@ -31,7 +31,7 @@ private:
     Storey _storey_of(const Record& floor) const;
     Storey _storey_named(const std::string& name) const;
 
-    void _build_shell(Color plaster);
+    void _build_shell(Color plaster, double plaster_top);
     void _measure_daylight();
     void _build_storey(const Record& floor);
     void _build_inner_wall(const Record& wall, const Storey& storey);

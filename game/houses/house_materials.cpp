@@ -41,6 +41,8 @@ constexpr Color BOUNCED{0.36, 0.31, 0.24};
 
 // A faint grain near by, and what rain and snow leave on sills and ledges.
 const SurfaceHook PLASTER{"plaster", "", R"(
+uniform vec4 boards; // their colour, and the height from which on they cover the wall
+
 void surface(inout Surface s)
 {
     vec3 n = normalize(v_local_normal);
@@ -52,6 +54,15 @@ void surface(inout Surface s)
     }
     vec2 p = vec2(along, v_local.y);
     float detail = clamp(1.0 - length(fwidth(p)) * 60.0, 0.0, 1.0);
+    if (v_local.y > boards.w) {
+        float across = along / 0.12, own = fract(sin(floor(across) * 127.1) * 43758.5453);
+        float groove = smoothstep(0.0, 0.07, fract(across)) * (1.0 - smoothstep(0.93, 1.0, fract(across)));
+        float grain = noise(vec2(fract(across) * 0.1 + own * 13.0, v_local.y * 0.06)).y;
+        s.albedo = boards.rgb * (0.93 + own * 0.1 + (grain - 0.5) * 0.08 * detail);
+        s.albedo *= mix(1.0, mix(0.62, 1.0, groove), max(detail, 0.4)) * (v_local.y < boards.w + 0.04 ? 0.7 : 1.0);
+        s.rough = 0.75;
+        return;
+    }
     vec4 grain = noise(p * 1.9), pores = noise(p * 3.1 + 0.4), broad = noise(p * 0.13);
     s.albedo *= 0.80 * (0.94 + 0.09 * broad.x + 0.04 * broad.y);
     s.albedo *= 1.0 + ((grain.y * 0.6 + pores.y * 0.4 - 0.5) * 0.16 - smoothstep(0.72, 0.9, pores.y) * 0.12) * detail;
@@ -263,13 +274,16 @@ Shared<Material> HouseMaterials::changing(Color color, float roughness)
     return material;
 }
 
-StaticBatch::Look HouseMaterials::plaster(Color color)
+StaticBatch::Look HouseMaterials::plaster(Color color, double top)
 {
-    Shared<Material>& material = store(_node, "Putzfassade");
+    const std::string name = format("Putz bis %.2f m", top);
+    Shared<Material>& material = store(_node, name);
     if (!material) {
+        const Vector3 boards = linear(Color{0.43, 0.54, 0.45});
         material = share<Material>();
-        material->name = "Putzfassade";
+        material->name = name;
         material->hook = &PLASTER;
+        material->set("boards", boards.x, boards.y, boards.z, float(top));
     }
     return {.material = material, .tint = color};
 }

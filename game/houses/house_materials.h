@@ -29,7 +29,7 @@ public:
     StaticBatch::Look picture(const std::string& file);
     Shared<Mesh> indoors(const Shared<Mesh>& of_model);             // the same in the light of a room
     static Shared<Material> changing(Color color, float roughness); // one of its own, for who changes it later
-    StaticBatch::Look plaster(Color color);                         // of the outer walls
+    StaticBatch::Look plaster(Color color, double top = 1000);      // of the outer walls; above hang green boards
     StaticBatch::Look far_pane(bool is_lit) const;                  // before a window whose room nobody sees
 
 private:

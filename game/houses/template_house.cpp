@@ -14,11 +14,10 @@
 #include <cmath>
 #include <set>
 
-// The red and the green house are built by others.
+// The red house builds itself.
 static bool is_house(const Record& object)
 {
-    return object.text("type") == "house" && object.text("mesh") != RedHouse::MESH_NAME
-        && object.text("mesh") != "GruenesHaus";
+    return object.text("type") == "house" && object.text("mesh") != RedHouse::MESH_NAME;
 }
 
 static BuildingFootprint footprint(const CityMesh& building, const Record& object)
@@ -122,7 +121,7 @@ TemplateHouse::TemplateHouse(const CityMesh& building, const Record& object, con
 void TemplateHouse::enter_world()
 {
     HouseLayout(*this, data, _size, _object.flag("mirrored"))
-        .build(color_of(_object.text("color", "#e8e4da"), {0.91, 0.89, 0.85}));
+        .build(color_of(_object.text("color", "#e8e4da"), {0.91, 0.89, 0.85}), _object.number("plaster_top", 1000));
 }
 
 Vector3 TemplateHouse::at(double e, double n, double height) const
