@@ -126,7 +126,7 @@ bool PlayerWindows::_takes(const InputEvent& event)
             open_character();
         return true;
     }
-    if (player.realm && (event.presses(TOGGLE_QUESTS) || (closes && open.quest_log))) {
+    if (event.presses(TOGGLE_QUESTS) || (closes && open.quest_log)) {
         if (open.quest_log)
             close_quest_log();
         else if (!open.any())
