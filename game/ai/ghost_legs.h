@@ -22,7 +22,6 @@ public:
     void new_life(); // somewhere else
 
     double speed() const { return _speed; }
-    bool wants_to_move() const { return _is_moving; }
     bool is_lost(); // nothing helped: another goal, please
 
     static constexpr double RUN_SPEED = 6.5, SPRINT_SPEED = 7.875;

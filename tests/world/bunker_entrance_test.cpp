@@ -33,7 +33,7 @@ TEST(BunkerEntrance, LeadsDownToTheBunker)
     Match::press(player, INTERACT, false);
     party.run(1);
     for (HouseDoor& door : world.all(HOUSE_DOORS))
-        EXPECT_TRUE(door.is_open()) << "one opens both";
+        EXPECT_EQ(door.is_open(), door.above<BunkerEntrance>() != nullptr) << "one opens both, and no others";
 
     party.run(8);
     EXPECT_LT(player.position.y, -8);
