@@ -17,7 +17,6 @@ namespace {
 
 constexpr double STOP_DISTANCE = 2, ATTACK_INTERVAL = 1.1;
 constexpr float SQUAD_RADIUS = 15, LOCK_DISTANCE = 40;
-constexpr double SLOW_FACTOR = 0.25;
 constexpr float HOP_VELOCITY = 5.4f;
 
 } // namespace
@@ -56,10 +55,10 @@ void EnemyMind::step(double seconds)
     if (!_enemy.is_on_floor())
         _enemy.velocity.y -= static_cast<float>(GRAVITY * seconds);
     if (_enemy.pushed.left > 0)
-        _be_pushed(seconds, steps);
+        _enemy.be_pushed(seconds);
     if (_enemy.slow_left > 0) {
         _enemy.slow_left -= seconds;
-        seconds *= SLOW_FACTOR;
+        seconds *= StreetEnemy::SLOW_FACTOR;
     }
     _keep_target(seconds);
     if (_enemy.kind.is_guard && _guard_leaves(seconds))
@@ -138,21 +137,10 @@ void EnemyMind::_face(Vector3 direction) { _enemy.rotation.y = yaw_of(direction)
 void EnemyMind::_move(double, int steps)
 {
     Vector3& velocity = _enemy.velocity;
-    const float factor = _enemy.slow_left > 0 ? static_cast<float>(SLOW_FACTOR) : 1;
+    const float factor = _enemy.slow_left > 0 ? static_cast<float>(StreetEnemy::SLOW_FACTOR) : 1;
     velocity = {velocity.x * factor, velocity.y, velocity.z * factor};
     _enemy.move(steps / 60.0);
     velocity = {velocity.x / factor, velocity.y, velocity.z / factor};
-}
-
-void EnemyMind::_be_pushed(double seconds, int steps)
-{
-    StreetEnemy::Push& push = _enemy.pushed;
-    push.left -= seconds;
-    const Vector3 before = _enemy.velocity;
-    _enemy.velocity = push.direction * static_cast<float>(push.speed);
-    _enemy.velocity.y = PlayerForces::push_hover_velocity(_enemy);
-    _enemy.move(steps / 60.0);
-    _enemy.velocity = before;
 }
 
 // --- Whom it is after ---------------------------------------------------------------------------

@@ -41,7 +41,6 @@ private:
     bool _guard_leaves(double seconds);
     bool _sprints(double seconds, Vector3 offset, double distance);
     void _attack();
-    void _be_pushed(double seconds, int steps);
     void _move(double seconds, int steps);
     void _face(Vector3 direction);
 

@@ -12,6 +12,7 @@
 #include "game/npc/quest_manager.h"
 #include "game/npc/quest_server.h"
 #include "game/player/player_character.h"
+#include "game/player/player_forces.h"
 #include "game/player/player_health.h"
 #include "game/realm/realm_experience.h"
 #include "game/realm/realm_session.h"
@@ -165,9 +166,26 @@ void StreetEnemy::server_sound(const std::string& id, double hearing_distance)
         effects->server_sound(id, position, hearing_distance);
 }
 
-void StreetEnemy::push(Vector3 direction, double speed, double seconds) { pushed = {direction, speed, seconds}; }
+void StreetEnemy::push(Vector3 direction, double speed, double seconds)
+{
+    pushed = {direction, speed, std::max(pushed.left, seconds)};
+}
 
-void StreetEnemy::take_shot(const Shot& shot) { take_damage(SHOT_DAMAGE, &shot.shooter); }
+void StreetEnemy::be_pushed(double seconds)
+{
+    pushed.left -= seconds;
+    const Vector3 before = velocity;
+    velocity = pushed.direction * static_cast<float>(pushed.speed);
+    velocity.y = PlayerForces::push_hover_velocity(*this);
+    move(seconds);
+    velocity = before;
+}
+
+void StreetEnemy::take_shot(const Shot& shot)
+{
+    take_damage(SHOT_DAMAGE, &shot.shooter);
+    shot.shooter.play_sound("hit_marker");
+}
 void StreetEnemy::take_blast(const Blast& blast)
 {
     if (!blast.is_by_enemy)
@@ -180,10 +198,10 @@ void StreetEnemy::heal(int amount)
         state.health = std::min(state.health + amount, state.max_health);
 }
 
-void StreetEnemy::take_damage(int amount, PlayerCharacter* attacker)
+bool StreetEnemy::take_damage(int amount, PlayerCharacter* attacker)
 {
     if (!is_server() || !state.alive || kind.is_guard)
-        return;
+        return false;
     if (attacker && !attacker->ghost
         && std::find(_hitters.begin(), _hitters.end(), attacker->peer_id) == _hitters.end())
         _hitters.push_back(attacker->peer_id);
@@ -197,6 +215,7 @@ void StreetEnemy::take_damage(int amount, PlayerCharacter* attacker)
             *this, "enemy_hit", {ServerHooks::describe(attacker), kind.kind, hit.amount, std::max(state.health, 0)});
     if (state.health <= 0)
         _die(attacker);
+    return hit.is_critical;
 }
 
 void StreetEnemy::_die(PlayerCharacter* attacker)

@@ -32,10 +32,10 @@ public:
     bool is_alive() const { return state.alive; }
 
     // Server
-    void take_damage(int amount, PlayerCharacter* attacker = nullptr);
+    bool take_damage(int amount, PlayerCharacter* attacker = nullptr); // true: a critical blow
     void heal(int amount);
     void slow(double seconds = 2) { slow_left = seconds; } // a beam on it
-    void push(Vector3 direction, double speed, double seconds);
+    virtual void push(Vector3 direction, double speed, double seconds);
     void server_sound(const std::string& id, double hearing_distance = 80);
 
     double slow_left = 0;
@@ -43,6 +43,8 @@ public:
         Vector3 direction;
         double speed = 0, left = 0;
     } pushed;
+    void be_pushed(double seconds); // while any of it is left
+    static constexpr double SLOW_FACTOR = 0.25;
 
     static constexpr float NEAR_DISTANCE = 150, SYNC_DISTANCE = 300;
 

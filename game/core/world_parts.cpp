@@ -9,7 +9,9 @@
 #include "game/audio_fx/ambient_zones.h"
 #include "game/audio_fx/game_music.h"
 #include "game/audio_fx/heartbeat.h"
+#include "game/combat/beam_server.h"
 #include "game/combat/ctf_manager.h"
+#include "game/combat/shock_server.h"
 #include "game/combat/shot_server.h"
 #include "game/combat/sling_server.h"
 #include "game/combat/team_match.h"
@@ -95,6 +97,8 @@ constexpr WorldPart PARTS[] = {
     {weather},
     {part<ShotServer>},
     {part<SlingServer>},
+    {part<ShockServer>},
+    {part<BeamServer>},
     {part<TeamMatch>},
     {part<TeamRounds>},
     {part<ChatManager>},

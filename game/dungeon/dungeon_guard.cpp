@@ -14,6 +14,7 @@
 
 #include <cmath>
 
+constexpr double BOSS_PUSH = 0.25;   // it is heavy
 constexpr int STEPS_A_DECISION = 12; // of far ones; a hundred of them share one thread
 
 DungeonGuard::DungeonGuard(const Record& record)
@@ -56,11 +57,22 @@ void DungeonGuard::act(double seconds)
 {
     if (!_mind)
         return;
+    if (pushed.left > 0)
+        be_pushed(seconds);
+    if (slow_left > 0) {
+        slow_left -= seconds;
+        seconds *= SLOW_FACTOR;
+    }
     _waited += seconds;
     _step_count = (_step_count + 1) % STEPS_A_DECISION;
     if (_step_count % _mind->steps_between()) // the motion of near ones is seen
         return;
     _mind->step(std::exchange(_waited, 0));
+}
+
+void DungeonGuard::push(Vector3 direction, double speed, double seconds)
+{
+    StreetEnemy::push(direction, is_boss() ? BOSS_PUSH * speed : speed, seconds);
 }
 
 int DungeonGuard::damage_taken(int amount) const { return is_boss() ? DungeonRules::enemy_damage(amount) : amount; }

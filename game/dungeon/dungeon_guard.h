@@ -30,6 +30,7 @@ private:
     void frame(double seconds) override;
     void build_figure() override;
     void act(double seconds) override;
+    void push(Vector3 direction, double speed, double seconds) override;
     int damage_taken(int amount) const override;
     void was_killed(const std::vector<int>& hitters) override;
 

@@ -14,6 +14,24 @@ void surface(inout Surface s)
     s.alpha = clamp(pow(1.0 - height, 1.1) * (0.25 + 0.75 * rim) * bands, 0.0, 1.0);
 })"};
 
+// Far away it keeps the width of a pixel. Seen along its length, as by its shooter, it shines as from the side. At its
+// beginning it fades in, or one would see a pipe.
+static const SurfaceHook BEAM{"beam", R"(
+void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
+{
+    vec4 middle = vec4(0.0, 0.0, local.z, 1.0);
+    vec3 axis = vec3(dot(i_row0, middle), dot(i_row1, middle), dot(i_row2, middle));
+    world = axis + (world - axis) * max(1.0, 0.0009 * distance(axis, camera.xyz) / distance(world, axis));
+})",
+    R"(
+void surface(inout Surface s)
+{
+    vec3 to_eye = camera.xyz - v_place;
+    vec3 across = normalize(to_eye - v_numbers.xyz * dot(to_eye, v_numbers.xyz));
+    float facing = clamp(dot(normalize(v_normal), across), 0.0, 1.0);
+    s.alpha *= facing * facing * smoothstep(0.0, 0.35, (0.5 - v_local.z) * v_numbers.w);
+})"};
+
 static Shared<Material> additive(const Shared<Texture>& picture)
 {
     auto material = share<Material>();
@@ -45,6 +63,7 @@ EffectKit::EffectKit()
     , column(additive(nullptr))
     , plain(share<Material>())
     , see_through(share<Material>())
+    , beam(additive(nullptr))
     , plate(share<Mesh>(make_plate(1, 1)))
     , ball(share<Mesh>(make_sphere(1, 8, 6)))
 {
@@ -53,7 +72,12 @@ EffectKit::EffectKit()
     plain->is_unshaded = true;
     see_through->is_unshaded = true;
     see_through->blend = Material::ALPHA;
+    beam->sides = Material::FRONT;
+    beam->hook = &BEAM;
     Surface lying;
     lying.add(make_cylinder(1, 0.17f, 1, 6, false), Transform::of({0, 0, 0.5f}, {1.5707964f, 0, 0}));
     cone = share<Mesh>(std::move(lying));
+    Surface round;
+    round.add(make_cylinder(1, 1, 1, 12, false), Transform::of({}, {1.5707964f, 0, 0}));
+    tube = share<Mesh>(std::move(round));
 }

@@ -14,7 +14,9 @@ struct EffectKit {
     Shared<Material> column; // of light, for an upright cylinder: brightest at its foot
     Shared<Material> plain;  // unlit colour
     Shared<Material> see_through;
+    Shared<Material> beam; // light in a tube, brightest along its middle; `numbers`: which way it runs, its length
     Shared<Mesh> plate, ball, cone; // one metre wide or long; the cone lies along z, its tip at +1
+    Shared<Mesh> tube;              // around z, its radius and its length one metre
 
     // How much is under way, so that a long fight doesn't slow the picture
     int falling_bbs = 0, bouncing_bbs = 0;

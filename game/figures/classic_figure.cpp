@@ -1,6 +1,8 @@
 #include "game/figures/classic_figure.h"
 
 #include "game/figures/player_figure.h"
+#include "game/weapons/glow_gun.h"
+#include "game/weapons/item_kinds.h"
 #include "models/skeleton.h"
 
 // Ends of the barrels, seen from the hand at rest: the rifle as it lies in the model's hand, the pistol as a prop.
@@ -51,6 +53,8 @@ Vector3 ClassicFigure::muzzle() const
         return to_world({0.1f, 1.3f, -0.6f});
     const Vector3 end = _props.shown() == "rifle" ? RIFLE_MUZZLE
         : _props.shown() == "pistol"              ? PISTOL_MUZZLE
+        : _props.shown() == "slower"              ? glow_gun_muzzle(ItemKind::SLOWER)
+        : _props.shown() == "pusher"              ? glow_gun_muzzle(ItemKind::PUSHER)
                                                   : Vector3{};
     return _skeleton->to_world(_skeleton->pose[hand].place + _skeleton->pose.turned_from_rest(hand) * end);
 }

@@ -5,6 +5,7 @@
 
 class BodyMesh;
 class FigureHands;
+enum class ItemKind;
 
 // Moves a dressed person: clips chosen by what it does, then, on top of the clip's pose, feet on the ground, hips
 // turned into a sideways walk, the look up and down, both hands on what is held. The body faces +z, its left is +x.
@@ -24,6 +25,7 @@ public:
     void update(double seconds, double speed, bool crouches, bool flies, int hold, double look_pitch = 0,
         double side_speed = 0);
     void fire_shot() { _fire_left = 0.6; }
+    void show_item(ItemKind item); // instead of what one usually holds like this
     void set_down(bool is_down);
 
     // A clip played once, only while it stands idle with empty hands.

@@ -3,6 +3,8 @@
 #include "game/figures/figure_animator.h"
 #include "game/figures/figure_props.h"
 #include "game/figures/player_figure.h"
+#include "game/weapons/glow_gun.h"
+#include "game/weapons/item_kinds.h"
 #include "math/scalar.h"
 #include "models/shapes.h"
 #include "render/mesh_instance.h"
@@ -46,7 +48,10 @@ static std::vector<std::pair<int, float>> finger_joints(const Rig& rig, int side
 
 static float relaxed_angle(float length) { return std::min(length / 0.028f, float(radians(100))); }
 
-FigureHands::FigureHands(Skeleton& skeleton, Vector3 eye_at_rest) : _skeleton(skeleton), _pose(skeleton.pose)
+FigureHands::FigureHands(Skeleton& skeleton, Vector3 eye_at_rest)
+    : _skeleton(skeleton)
+    , _pose(skeleton.pose)
+    , _gun(ItemKind::NONE)
 {
     const Rig& rig = _pose.rig();
     _head = rig.find("Head");
@@ -71,6 +76,13 @@ void FigureHands::choose(int hold)
     _hold = hold;
     _share = 0;
     _show_prop();
+}
+
+void FigureHands::show_item(ItemKind item)
+{
+    const ItemKind gun = is_glow_gun(item) ? item : ItemKind::NONE;
+    if (std::exchange(_gun, gun) != gun)
+        _show_prop();
 }
 
 void FigureHands::advance(double seconds) { _share = std::min(_share + 5 * seconds, 1.0); }
@@ -284,8 +296,10 @@ static Shared<Mesh> without_bones(const Shared<Mesh>& mesh)
     return copy;
 }
 
-static Owned<Node3D> build_prop(int hold)
+static Owned<Node3D> build_prop(int hold, ItemKind gun)
 {
+    if (gun != ItemKind::NONE)
+        return build_glow_gun_prop(gun);
     constexpr Color GREY{0.25, 0.27, 0.3};
     if (hold == HOLD_RIFLE) { // the classic soldier's, as it lies in his hand
         auto rifle = make<Node3D>("rifle");
@@ -313,13 +327,14 @@ void FigureHands::_show_prop()
     const int hold = lowered(_hold);
     if (hold == HOLD_NONE)
         return;
-    auto known = std::find_if(_props.begin(), _props.end(), [hold](const Prop& prop) { return prop.hold == hold; });
+    auto known = std::find_if(
+        _props.begin(), _props.end(), [&](const Prop& prop) { return prop.hold == hold && prop.gun == _gun; });
     if (known == _props.end()) {
         auto holder = make<Node3D>("PropsV");
-        holder->adopt(build_prop(hold));
+        holder->adopt(build_prop(hold, _gun));
         const Quaternion half_round = about_y(PI);
-        const BonePlace offset{hold == HOLD_RIFLE ? Vector3{} : GRIP, half_round};
-        known = _props.insert(_props.end(), {hold, _skeleton.adopt(std::move(holder)), offset});
+        const BonePlace offset{hold == HOLD_RIFLE && _gun == ItemKind::NONE ? Vector3{} : GRIP, half_round};
+        known = _props.insert(_props.end(), {hold, _gun, _skeleton.adopt(std::move(holder)), offset});
     }
     _shown = known->node;
     _shown_offset = known->offset;
@@ -328,6 +343,8 @@ void FigureHands::_show_prop()
 
 Vector3 FigureHands::muzzle() const
 {
+    if (_gun != ItemKind::NONE)
+        return _frame * (GRIP + turned(glow_gun_muzzle(_gun)));
     if (is_rifle(_hold))
         return _frame * (SIGHT_REAR + Vector3{0, -0.065f, 0.52f});
     if (is_pistol(_hold))

@@ -3,6 +3,8 @@
 #include "game/figures/hold.h"
 #include "models/skeleton.h"
 
+enum class ItemKind;
+
 // Both arms of a dressed person, and what lies in its right hand.
 class FigureHands {
 public:
@@ -10,6 +12,7 @@ public:
 
     void choose(int hold); // blends over from the last one
     int hold() const { return _hold; }
+    void show_item(ItemKind item); // glowing guns look like themselves, all else as one holds it
     void advance(double seconds);
 
     double aim() const; // 0 to 1
@@ -48,12 +51,14 @@ private:
     Vector3 _eye; // seen from the head
 
     int _hold = HOLD_NONE, _last_hold = HOLD_NONE;
+    ItemKind _gun;     // that glows, or none
     double _share = 1; // from the last hold to this one
     double _grip[2] = {}, _pistol_grip = 0;
 
     BonePlace _frame; // of what is held now
     struct Prop {
         int hold;
+        ItemKind gun;
         Handle<Node3D> node;
         BonePlace offset;
     };

@@ -2,6 +2,7 @@
 
 #include "game/figures/player_figure.h"
 #include "game/weapons/anti_drone_model.h"
+#include "game/weapons/glow_gun.h"
 #include "game/weapons/item_kinds.h"
 #include "math/scalar.h"
 #include "models/shapes.h"
@@ -71,8 +72,8 @@ bool FigureProps::setup(Node3D& figure, Skeleton& skeleton)
         _props.push_back({name, place});
     };
     add("pistol", build_pistol_prop());
-    add("slower", shape(make_box({0.03f, 0.04f, 0.17f}), DARK, {0, 0.065f, -0.13f}));
-    add("pusher", shape(make_box({0.05f, 0.07f, 0.5f}), SAND, {0, 0.02f, -0.18f}));
+    add("slower", build_glow_gun_prop(ItemKind::SLOWER));
+    add("pusher", build_glow_gun_prop(ItemKind::PUSHER));
     add("ball", shape(make_sphere(0.04f, 16, 8), OLIVE, {0, 0.01f, -0.03f}));
     add("lamp", shape(make_cylinder(0.022f, 0.026f, 0.22f), GREY, {0, 0, -0.09f}, 90));
     add("device", shape(make_box({0.22f, 0.03f, 0.12f}), GREY, {-0.09f, 0, -0.06f}));

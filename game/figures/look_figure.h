@@ -39,7 +39,7 @@ public:
 
     void update(double seconds, const Motion& motion) override;
     void fire_shot() override { _animator->fire_shot(); }
-    void show_item(ItemKind, bool) override {} // the hands show what they hold
+    void show_item(ItemKind item, bool) override { _animator->show_item(item); }
     void set_team_color(Color color) override;
     Vector3 hand() const override;
     Vector3 muzzle() const override;

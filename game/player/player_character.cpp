@@ -7,6 +7,7 @@
 #include "game/core/sound.h"
 #include "game/items/player_inventory.h"
 #include "game/npc/npc_voice.h"
+#include "game/player/player_beams.h"
 #include "game/player/player_controls.h"
 #include "game/player/player_forces.h"
 #include "game/player/player_gear.h"
@@ -73,6 +74,7 @@ PlayerCharacter::PlayerCharacter(const Record& record)
     , lamps(add<PlayerLamps>(*this))
     , weapon(head.add<Weapon>(*this))
     , requests(add<PlayerRequests>(*this))
+    , beams(add<PlayerBeams>(*this))
     , _items(&no_items())
 {
     look_text = record.text("lk");
@@ -173,6 +175,7 @@ void PlayerCharacter::_server_update(double seconds)
     interceptor.update();
     zones.update_border(seconds);
     requests.update(seconds);
+    beams.update(seconds);
     health.update_down(seconds);
     if (brain)
         brain->update(*this, seconds);

@@ -6,6 +6,7 @@
 #include "scene/signal.h"
 
 class Drone;
+class PlayerBeams;
 class PlayerBrain;
 class PlayerCharacter;
 class PlayerControls;
@@ -65,6 +66,7 @@ public:
     PlayerLamps& lamps;
     Weapon& weapon;
     PlayerRequests& requests;
+    PlayerBeams& beams;
     PlayerGuard* guard = nullptr;       // server, human players only
     PlayerControls* controls = nullptr; // this program's own player
     PlayerLook* look = nullptr;         // machines with a display

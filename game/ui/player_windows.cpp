@@ -38,7 +38,9 @@
 #include "game/ui/radar.h"
 #include "game/ui/world_map.h"
 #include "game/weapons/bb_guns.h"
+#include "game/weapons/beam_guns.h"
 #include "game/weapons/drone.h"
+#include "game/weapons/shock_rifle.h"
 #include "game/weapons/weapon.h"
 #include "input/input.h"
 #include "input/keys.h"
@@ -327,7 +329,15 @@ void PlayerWindows::_show_status()
     hud.update_status({player.position, magazine.rounds, has_gun ? magazine.size : 0, magazine.is_reloading(),
         MapProfile::title(map_profile(*this).current)});
     hud.update_stamina(player.movement.stamina.level, player.movement.stamina.is_exhausted);
-    hud.set_crosshair_visible(player.is_alive() && needs_crosshair(weapon.active_item()));
+    hud.set_crosshair_visible(player.is_alive() && needs_crosshair(hand));
+    hud.set_charge(weapon.shock_rifle().charge());
+    if (hand == ItemKind::SLOWER || hand == ItemKind::PUSHER) {
+        const BeamCharge& charge = weapon.beam_guns().charge();
+        hud.show_energy_bar(
+            item_label(hand) + std::string(charge.is_locked ? " lädt auf ..." : ""), charge.level, charge.is_locked);
+    } else {
+        hud.hide_energy_bar();
+    }
 
     const ItemCatalog& catalog = ItemCatalog::of(*this);
     const auto* inventory = player.realm ? dynamic_cast<PlayerInventory*>(&player.items()) : nullptr;

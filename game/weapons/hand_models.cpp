@@ -4,6 +4,7 @@
 #include "game/figures/player_figure.h"
 #include "game/items/player_inventory.h"
 #include "game/player/player_character.h"
+#include "game/weapons/glow_gun.h"
 #include "game/weapons/jam_grenade.h"
 #include "game/weapons/launcher_model.h"
 #include "math/scalar.h"
@@ -47,6 +48,7 @@ struct HandModel {
     Vector3 place;
     std::vector<Piece> pieces;
     const char* file = nullptr; // instead of pieces; its barrel points to +x
+    bool glows = false;         // it is one of the glow guns
 };
 
 const std::map<ItemKind, HandModel>& models()
@@ -102,6 +104,10 @@ const std::map<ItemKind, HandModel>& models()
                     {BOX, {0.005f, 0.004f, 0.07f}, {0.038f, 0.1f, 0.03f}, RUBBER},
                     {BOX, {0.08f, 0.01f, 0.006f}, {0, 0.1f, 0.065f}, LEATHER},
                 }}},
+        {ItemKind::SHOCK_BLACK, {.place = {-0.02f, -0.02f, -0.08f}, .glows = true}},
+        {ItemKind::SHOCK_TAN, {.place = {-0.02f, -0.02f, -0.08f}, .glows = true}},
+        {ItemKind::PUSHER, {.place = {-0.02f, -0.02f, -0.08f}, .glows = true}},
+        {ItemKind::SLOWER, {.place = {0, 0, -0.12f}, .glows = true}},
         {ItemKind::FIREWORK,
             {{0.02f, -0.05f, -0.2f},
                 {
@@ -180,6 +186,13 @@ Node3D* HandModels::_build(ItemKind kind)
         model.rotation.y = static_cast<float>(PI / 2);
         return &model;
     }
+    if (wanted.glows) {
+        Owned<Node3D> gun = build_glow_gun(kind);
+        if (!gun)
+            return nullptr;
+        gun->position = wanted.place;
+        return &adopt(std::move(gun));
+    }
     Node3D& model = add<Node3D>(item_label(kind));
     model.position = wanted.place;
     for (const Piece& piece : wanted.pieces) {
@@ -219,9 +232,15 @@ void HandModels::fire()
 
 Vector3 HandModels::muzzle(ItemKind kind)
 {
-    return kind == ItemKind::PISTOL ? Vector3{0, 0.03f, -0.2f}
-        : kind == ItemKind::SLING   ? Vector3{0, 0.09f, -0.04f}
-                                    : Vector3{0, 0.03f, -0.58f};
+    switch (kind) {
+    case ItemKind::PISTOL: return {0, 0.03f, -0.2f};
+    case ItemKind::SLING: return {0, 0.09f, -0.04f};
+    case ItemKind::SLOWER: return {0, 0.07f, -0.24f};
+    case ItemKind::SHOCK_BLACK:
+    case ItemKind::SHOCK_TAN:
+    case ItemKind::PUSHER: return {-0.02f, 0.04f, -0.41f};
+    default: return {0, 0.03f, -0.58f};
+    }
 }
 
 void HandModels::frame(double seconds)

@@ -1,8 +1,7 @@
 #include "game/weapons/thrown_grenade.h"
 
 #include "base/value.h"
-#include "game/combat/blast_target.h"
-#include "game/combat/damage.h"
+#include "game/combat/explosion.h"
 #include "game/combat/thrown_gear.h"
 #include "game/combat/world_effects.h"
 #include "game/core/game_world.h"
@@ -45,28 +44,16 @@ void ThrownGrenade::explode()
     GameWorld& world = world_of(*this);
     const bool is_by_enemy = thrower_id == ThrownGear::BY_ENEMY;
     PlayerCharacter* thrower = is_by_enemy ? nullptr : world.find_player(thrower_id);
-    for (PlayerCharacter& player : all(ALL_PLAYERS)) {
-        const Damage damage{.amount = EXPLOSION_DAMAGE, .attacker = thrower, .attacker_team = thrower_team};
-        if (_reaches(player.position, {1.2f, 1.6f, 0.5f}))
-            damage_player(player, damage);
-        if (player.motion.drone_deployed && _reaches(player.motion.drone_position, {0}))
-            damage_drone(&player, thrower, thrower_team);
+    Explosion{
+        .place = position,
+        .radius = explosion_radius,
+        .damage = EXPLOSION_DAMAGE,
+        .player_damage = EXPLOSION_DAMAGE,
+        .attacker = thrower,
+        .attacker_team = thrower_team,
+        .is_by_enemy = is_by_enemy,
     }
-    for (Node& node : all(BLAST_TARGETS))
-        if (auto* target = dynamic_cast<BlastTarget*>(&node);
-            target && _reaches(target->blast_place(), {target->blast_height()}))
-            target->take_blast({EXPLOSION_DAMAGE, thrower, is_by_enemy});
+        .go_off(world);
     world.part<WorldEffects>()->server_explosion(position, thrower_team);
     remove();
-}
-
-// From a little above the ground, or it would hide behind every kerb.
-bool ThrownGrenade::_reaches(Vector3 target, std::initializer_list<float> heights) const
-{
-    if (target.distance(position) > explosion_radius)
-        return false;
-    for (float height : heights)
-        if (!physics(*this).ray(position + UP * 0.3f, target + UP * height, WORLD))
-            return true;
-    return false;
 }

@@ -18,7 +18,6 @@ public:
 private:
     void ready() override;
     void step(double seconds) override;
-    bool _reaches(Vector3 target, std::initializer_list<float> heights) const;
 
     struct Motion {
         Vector3 position;

@@ -14,10 +14,12 @@
 #include "game/ui/notices.h"
 #include "game/weapons/anti_drone.h"
 #include "game/weapons/bb_guns.h"
+#include "game/weapons/beam_guns.h"
 #include "game/weapons/drone.h"
 #include "game/weapons/drone_launcher.h"
 #include "game/weapons/hand_models.h"
 #include "game/weapons/placing.h"
+#include "game/weapons/shock_rifle.h"
 #include "game/weapons/sling.h"
 #include "game/weapons/throwing.h"
 #include "math/scalar.h"
@@ -66,6 +68,8 @@ Weapon::Weapon(PlayerCharacter& player)
     , _player(player)
     , _muzzle(add<Node3D>("Muzzle"))
     , _guns(new BbGuns(player))
+    , _shock_rifle(new ShockRifle(player))
+    , _beam_guns(new BeamGuns(player))
     , _throwing(new Throwing(player))
     , _placing(new Placing(player))
     , _sling(new Sling(player))
@@ -127,6 +131,12 @@ ItemKind Weapon::active_item() const
 {
     const int slot = _player.motion.active_slot;
     return _player.realm && _player.is_local() && !slot_filled(slot) ? ItemKind::NONE : slot_item(slot);
+}
+
+const ItemType& Weapon::active_type() const
+{
+    const auto* inventory = _player.child<PlayerInventory>("Inventory");
+    return ItemCatalog::of(*this).type(inventory ? inventory->bar_item(_player.motion.active_slot) : "");
 }
 
 std::string Weapon::slot_info(int slot) const
@@ -287,6 +297,10 @@ HandItem* Weapon::_handler(ItemKind kind) const
     case ItemKind::MINE: return _placing.get();
     case ItemKind::SLING: return _sling.get();
     case ItemKind::ANTIDRONE: return _launcher.get();
+    case ItemKind::SHOCK_BLACK:
+    case ItemKind::SHOCK_TAN: return _shock_rifle.get();
+    case ItemKind::SLOWER:
+    case ItemKind::PUSHER: return _beam_guns.get();
     default: return nullptr;
     }
 }
@@ -305,7 +319,9 @@ void Weapon::update(const HandWish& wish, double seconds)
     _player.motion.tool_on = (kind == ItemKind::LASER || kind == ItemKind::FLASHLIGHT) && wish.shoots;
     if (kind == ItemKind::FLASHLIGHT && wish.starts_aiming)
         _player.lamps.next_level();
-    if (held)
+    if (held == _beam_guns.get())
+        held->update(wish, seconds); // their charge runs on as ever
+    else if (held)
         held->update(wish, seconds * _player.forces.slow_scale());
 }
 

@@ -4,9 +4,12 @@
 #include "scene/node3d.h"
 
 class BbGuns;
+class BeamGuns;
 class DroneLauncher;
 class HandModels;
 class PlayerCharacter;
+class ShockRifle;
+struct ItemType;
 
 // What a player holds, and the ten-slot bar it is chosen from. Its owner uses it; on every other machine it knows what
 // is in the hand and where its muzzle is.
@@ -22,6 +25,7 @@ public:
     ItemKind slot_item(int slot) const;
     bool slot_filled(int slot) const;
     ItemKind active_item() const;
+    const ItemType& active_type() const;   // what the catalogue says of it; unknown without a bag
     std::string slot_info(int slot) const; // what stands in the slot: rounds, pieces, a pause
 
     // --- Its owner
@@ -37,9 +41,12 @@ public:
     void refill();
     void server_give_ammo(int amount);
     BbGuns& guns() { return *_guns; }
+    const ShockRifle& shock_rifle() const { return *_shock_rifle; }
+    const BeamGuns& beam_guns() const { return *_beam_guns; }
 
     // --- What is seen
     Vector3 muzzle_position() const;
+    Node3D& muzzle() { return _muzzle; }
     void show_shot(Vector3 from, Vector3 to, bool did_hit, bool is_pistol);
 
 private:
@@ -54,6 +61,8 @@ private:
     Node3D& _muzzle;
     Handle<HandModels> _models;
     Owned<BbGuns> _guns;
+    Owned<ShockRifle> _shock_rifle;
+    Owned<BeamGuns> _beam_guns;
     Owned<HandItem> _throwing, _placing, _sling;
     Owned<DroneLauncher> _launcher;
     double _zoom = 0;
