@@ -100,11 +100,20 @@ for i in range(14):
     put(rng.choice(["huhn_braun", "huhn_weiss", "huhn_braun", "hahn"]), rng.uniform(-12, 14), rng.uniform(22, 44),
         rng.uniform(0, 360))
 
-# Shooting range to the south-west
-for i, (distance, x) in enumerate([(10, -38), (20, -41), (30, -44)]):
-    put("scheibe", x, 52 + distance, 0, name=f"Scheibe_{distance}m")
+# Shooting range to the north-east: one stands east of the line (game/sidemaps/shooting_range.h) and shoots westwards
+LINE = 69.5
+for distance, z in [(10, -24), (20, -28), (30, -32)]:
+    put("scheibe", LINE - distance, z, 90, name=f"Scheibe_{distance}m")
 for i in range(4):
-    put("barriere", -46 + 3 * i, 50, 0)
+    put("barriere", LINE - 0.5, -23.5 - 3 * i, 90)
+for x in (40, 50, 60, 70, 76):
+    flat.append(dict(x=x, z=-28, innen=9, aussen=15))
+put("tafel", 66.5, -38, 35)
+put("feuer", 79, -25)
+put("bank", 81.5, -25, 90)
+put("bank", 79, -22.5, 0)
+
+# A fire to sit at, to the south-west
 put("feuer", -30, 44)
 put("bank", -28, 46.5, 0)
 put("bank", -33, 44, -90)

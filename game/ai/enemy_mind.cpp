@@ -3,6 +3,7 @@
 #include "game/ai/street_enemy.h"
 #include "game/audio_fx/sfx.h"
 #include "game/combat/damage.h"
+#include "game/combat/fear_zones.h"
 #include "game/core/layers.h"
 #include "game/player/player_character.h"
 #include "game/player/player_forces.h"
@@ -10,6 +11,7 @@
 #include "game/player/player_zones.h"
 #include "game/seasonal/firework_manager.h"
 #include "math/scalar.h"
+#include "scene/tree.h"
 
 #include <algorithm>
 
@@ -18,6 +20,8 @@ namespace {
 constexpr double STOP_DISTANCE = 2, ATTACK_INTERVAL = 1.1;
 constexpr float SQUAD_RADIUS = 15, LOCK_DISTANCE = 40;
 constexpr float HOP_VELOCITY = 5.4f;
+constexpr float FLIGHT_SPEED = 16;
+constexpr double FEAR_INTERVAL = 0.25, FLIGHT_TIME = 10, FLIGHT_STUCK_TIME = 0.5, FLIGHT_SPREAD = radians(80);
 
 } // namespace
 
@@ -63,6 +67,8 @@ void EnemyMind::step(double seconds)
     _keep_target(seconds);
     if (_enemy.kind.is_guard && _guard_leaves(seconds))
         return;
+    if (!_enemy.kind.is_guard && _flees(seconds, steps))
+        return;
 
     const std::optional<Vector3> waypoint = _waypoint();
     const bool chases = !waypoint;
@@ -105,6 +111,46 @@ void EnemyMind::step(double seconds)
         _steering.after_move(seconds, walks && distance > 2.5, chases ? _target.get() : nullptr);
     if (walks && distance > 0.01 && _enemy.is_on_floor() && _enemy.is_on_wall() && _can_hop(direction))
         velocity.y = HOP_VELOCITY;
+}
+
+// Who hunts somebody into a place it fears turns and runs.
+bool EnemyMind::_flees(double seconds, int steps)
+{
+    if (_flight_left <= 0) {
+        _until_fear -= seconds;
+        if (_until_fear > 0 || !_target)
+            return false;
+        _until_fear = FEAR_INTERVAL;
+        const MapArea* feared = _enemy.tree().keep<FearZones>().reached(_enemy.position);
+        if (!feared)
+            return false;
+        _feared = *feared;
+        _flight_left = FLIGHT_TIME;
+        _flight_stuck = _sprint_left = 0;
+        _choose_flight();
+        return true;
+    }
+    _flight_left -= seconds;
+    _face(_flight);
+    Vector3& velocity = _enemy.velocity;
+    velocity = {_flight.x * FLIGHT_SPEED, velocity.y, _flight.z * FLIGHT_SPEED};
+    _move(seconds, steps);
+    _flight_stuck = velocity.flat().length() < 0.4f * FLIGHT_SPEED ? _flight_stuck + seconds : 0;
+    if (_flight_stuck >= FLIGHT_STUCK_TIME) {
+        _flight_stuck = 0;
+        _choose_flight();
+    } else if (_enemy.is_on_floor() && _enemy.is_on_wall() && _can_hop(_flight)) {
+        velocity.y = HOP_VELOCITY;
+    }
+    return true;
+}
+
+void EnemyMind::_choose_flight()
+{
+    const Vector3 out = _feared.way_out(_enemy.position);
+    _flight = direction_of(out == Vector3{}
+            ? static_cast<float>(_random.real(-PI, PI))
+            : yaw_of(out) + static_cast<float>(_random.real(-FLIGHT_SPREAD, FLIGHT_SPREAD)));
 }
 
 std::optional<Vector3> EnemyMind::_waypoint() { return _enemy.kind.is_guard ? std::nullopt : _way_to_fireworks(); }

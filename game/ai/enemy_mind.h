@@ -2,6 +2,7 @@
 
 #include "base/random.h"
 #include "game/ai/enemy_steering.h"
+#include "game/map/map_area.h"
 #include "scene/handle.h"
 
 #include <optional>
@@ -39,6 +40,8 @@ private:
     std::optional<Vector3> _way_to_fireworks();
     void _keep_target(double seconds);
     bool _guard_leaves(double seconds);
+    bool _flees(double seconds, int steps);
+    void _choose_flight();
     bool _sprints(double seconds, Vector3 offset, double distance);
     void _attack();
     void _move(double seconds, int steps);
@@ -53,4 +56,7 @@ private:
     double _haste = 1;                   // a factor, on the way to fireworks
     double _life = 120, _leave_left = 0; // a guard's
     Vector3 _leave_direction;
+    MapArea _feared; // from which it runs
+    double _flight_left = 0, _until_fear = 0, _flight_stuck = 0;
+    Vector3 _flight;
 };

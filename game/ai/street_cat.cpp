@@ -150,6 +150,8 @@ void StreetCat::_flee()
 
 void StreetCat::take_shot(const Shot& shot)
 {
+    if (shot.is_shock)
+        return;
     _motion.runs = true;
     _meow("hit_meow", 1.5 * MEOW_HEAR_DISTANCE);
     if (_follow_left > 0)

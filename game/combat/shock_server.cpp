@@ -64,7 +64,7 @@ void ShockServer::server_beam(PlayerCharacter& shooter, Vector3 origin, Vector3 
         damage_player(*victim.player,
             {.amount = player_damage(shooter), .attacker = &shooter, .attacker_team = shooter.team, .forced = true});
     else if (wall)
-        ShotServer::hit(*wall.body, {shooter, wall.point, origin});
+        ShotServer::hit(*wall.body, {shooter, wall.point, origin, false, true});
 }
 
 ShockServer::Ball* ShockServer::_ball_on(Vector3 origin, Vector3 direction, float reach)

@@ -9,6 +9,7 @@ struct Shot {
     Vector3 point; // where it hit
     Vector3 from;  // where it was fired
     bool is_pistol = false;
+    bool is_shock = false; // a beam; animals don't mind it
 };
 
 // What reacts to being shot: an enemy, a drone, a mine, a range target. A body hands the shot to itself or to the

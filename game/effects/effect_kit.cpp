@@ -15,7 +15,7 @@ void surface(inout Surface s)
 })"};
 
 // Far away it keeps the width of a pixel. Seen along its length, as by its shooter, it shines as from the side. At its
-// beginning it fades in, or one would see a pipe.
+// beginning it fades in, or one would see a pipe. It covers what is behind it: added to it, it would drown in daylight.
 static const SurfaceHook BEAM{"beam", R"(
 void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
 {
@@ -29,6 +29,7 @@ void surface(inout Surface s)
     vec3 to_eye = camera.xyz - v_place;
     vec3 across = normalize(to_eye - v_numbers.xyz * dot(to_eye, v_numbers.xyz));
     float facing = clamp(dot(normalize(v_normal), across), 0.0, 1.0);
+    s.emission = 0.4 * s.albedo;
     s.alpha *= facing * facing * smoothstep(0.0, 0.35, (0.5 - v_local.z) * v_numbers.w);
 })"};
 
@@ -63,7 +64,7 @@ EffectKit::EffectKit()
     , column(additive(nullptr))
     , plain(share<Material>())
     , see_through(share<Material>())
-    , beam(additive(nullptr))
+    , beam(share<Material>())
     , plate(share<Mesh>(make_plate(1, 1)))
     , ball(share<Mesh>(make_sphere(1, 8, 6)))
 {
@@ -72,7 +73,8 @@ EffectKit::EffectKit()
     plain->is_unshaded = true;
     see_through->is_unshaded = true;
     see_through->blend = Material::ALPHA;
-    beam->sides = Material::FRONT;
+    beam->is_unshaded = true;
+    beam->blend = Material::ALPHA;
     beam->hook = &BEAM;
     Surface lying;
     lying.add(make_cylinder(1, 0.17f, 1, 6, false), Transform::of({0, 0, 0.5f}, {1.5707964f, 0, 0}));

@@ -4,6 +4,7 @@
 #include "game/audio_fx/sfx.h"
 #include "game/effects/effect_kit.h"
 #include "models/shapes.h"
+#include "models/texture.h"
 #include "render/light.h"
 #include "render/mesh_instance.h"
 #include "scene/tree.h"
@@ -18,23 +19,32 @@ constexpr double BLAST_HEARING = 300, BALL_HEARING = 120;
 
 constexpr Color light_of(Color color) { return color.mixed(WHITE, 0.55); }
 
+// These cover what is behind them: added to it, they would drown in daylight.
+const SurfaceHook HALO{"shock_halo", "", "void surface(inout Surface s) { s.emission = 0.6 * s.albedo; }"};
+
 // Brighter towards its rim, as a bubble is.
 const SurfaceHook SHELL{"shock_shell", "", R"(
 void surface(inout Surface s)
 {
     float facing = abs(dot(normalize(v_normal), normalize(camera.xyz - v_place)));
-    s.alpha *= 0.35 + 1.3 * pow(1.0 - facing, 3.0);
+    s.emission = 0.6 * s.albedo;
+    s.alpha *= min(0.22 + 1.2 * pow(1.0 - facing, 2.5), 1.0);
 })"};
 
 struct ShockKit {
-    ShockKit() : shell(share<Material>()), sphere(share<Mesh>(make_sphere(1, 32, 16)))
+    ShockKit() : shell(share<Material>()), halo(share<Material>()), sphere(share<Mesh>(make_sphere(1, 32, 16)))
     {
-        shell->blend = Material::ADD;
+        for (Material* material : {shell.get(), halo.get()}) {
+            material->blend = Material::ALPHA;
+            material->is_unshaded = true;
+        }
         shell->sides = Material::BACK;
-        shell->is_unshaded = true;
         shell->hook = &SHELL;
+        halo->facing = Material::TO_CAMERA;
+        halo->picture = Texture::radial(64, {{0, 1}, {0.35f, 0.45f}, {1, 0}});
+        halo->hook = &HALO;
     }
-    Shared<Material> shell;
+    Shared<Material> shell, halo;
     Shared<Mesh> sphere;
 };
 
@@ -91,7 +101,7 @@ void ShockEffects::spark(Node& parent, Vector3 point, Color color)
     if (!parent.has_display())
         return;
     const EffectKit& kit = parent.tree().keep<EffectKit>();
-    MeshInstance& halo = add_part(parent, kit.plate, kit.glow, light_of(color), 0.6);
+    MeshInstance& halo = add_part(parent, kit.plate, parent.tree().keep<ShockKit>().halo, light_of(color), 0.6);
     halo.position = point;
     PointLight& light = add_light(halo, color, 3, 5);
     halo.tween(SPARK_TIME, [&halo, &light](double share) {
@@ -110,9 +120,10 @@ Owned<Node3D> ShockEffects::build_ball(Color color, bool hums, float size)
         void ready() override
         {
             const EffectKit& kit = tree().keep<EffectKit>();
-            add_part(*this, tree().keep<ShockKit>().sphere, kit.plain, light_of(color), BALL_RADIUS * size);
-            add_part(*this, kit.plate, kit.glow, color.alpha(0.9), BALL_HALO * size);
-            add_part(*this, kit.plate, kit.glow, light_of(color), 0.45 * BALL_HALO * size);
+            const ShockKit& shock = tree().keep<ShockKit>();
+            add_part(*this, shock.sphere, kit.plain, light_of(color), BALL_RADIUS * size);
+            add_part(*this, kit.plate, shock.halo, color.alpha(0.9), BALL_HALO * size);
+            add_part(*this, kit.plate, kit.glow, light_of(color), BALL_HALO * size);
             add_light(*this, color, 2.5f, 6 * size);
             if (!hums)
                 return;
@@ -140,7 +151,7 @@ void ShockEffects::blast(Node& parent, Vector3 point, ShockGun::Blast kind, Colo
     const ShockKit& shock = parent.tree().keep<ShockKit>();
     const EffectKit& kit = parent.tree().keep<EffectKit>();
     MeshInstance& shell = add_part(parent, shock.sphere, shock.shell, color, 0.3);
-    MeshInstance& flash = add_part(parent, kit.plate, kit.glow, light_of(color), 1);
+    MeshInstance& flash = add_part(parent, kit.plate, shock.halo, light_of(color), 1);
     PointLight& light = add_light(parent, color, 10, 1.4f * radius);
     shell.position = flash.position = light.position = point;
     const float flash_size = 6 * radius / numbers.radius;

@@ -250,6 +250,7 @@ void FigureAnimatorV::_look_up(double pitch)
 }
 
 Vector3 FigureAnimatorV::hand() const { return _skeleton.pose[_skeleton.pose.rig().find("hand_r")].place; }
+
 void FigureAnimatorV::show_item(ItemKind item) { _hands->show_item(item); }
 
 Vector3 FigureAnimatorV::muzzle() const { return _hands->muzzle(); }

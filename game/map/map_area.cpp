@@ -31,6 +31,16 @@ MapArea::MapArea(const Record& object)
         _shape = OUTLINE;
 }
 
+MapArea MapArea::of_outline(Outline outline)
+{
+    MapArea area;
+    area._shape = OUTLINE;
+    area._outline = std::move(outline);
+    area.lowest = -1e9;
+    area.highest = 1e9;
+    return area;
+}
+
 bool MapArea::contains(Vector3 point) const
 {
     return point.y >= lowest && point.y <= highest && contains(Vector2{point.x, point.z});
@@ -45,6 +55,32 @@ bool MapArea::contains(Vector2 point) const
         return offset.length() <= _radius;
     const Vector2 local = turned(offset, -_turn);
     return std::fabs(local.x) <= _half.x && std::fabs(local.y) <= _half.y;
+}
+
+Vector3 MapArea::way_out(Vector3 from) const
+{
+    const Vector2 flat{from.x, from.z};
+    Vector2 way = flat - centre;
+    if (_shape == RECTANGLE) { // over the side that is nearest, as a share of the size
+        const Vector2 local = turned(way, -_turn);
+        const bool is_beside = std::fabs(local.x) / _half.x >= std::fabs(local.y) / _half.y;
+        way = turned(is_beside ? Vector2{std::copysign(1, local.x), 0} : Vector2{0, std::copysign(1, local.y)}, _turn);
+    }
+    if (_shape == OUTLINE) {
+        Vector2 edge, along;
+        double least = 1e9;
+        for (std::size_t i = 0; i < _outline.size(); ++i) {
+            const Vector2 a = _outline[i], b = _outline[(i + 1) % _outline.size()];
+            const Vector2 nearest = nearest_on_line(a, b, flat);
+            if (const double away = (nearest - flat).length(); away < least) {
+                least = away;
+                edge = nearest;
+                along = b - a;
+            }
+        }
+        way = least < 0.05 ? Vector2{along.y, -along.x} : ::contains(_outline, flat) ? edge - flat : flat - edge;
+    }
+    return normalized(Vector3{float(way.x), 0, float(way.y)});
 }
 
 MapArea MapArea::grown(double by) const

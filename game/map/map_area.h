@@ -13,10 +13,12 @@ public:
 
     MapArea() = default;
     explicit MapArea(const Record& object);
+    static MapArea of_outline(Outline outline); // two corners are a line, such as a fence; at any height
 
     bool contains(Vector3 point) const;
     bool contains(Vector2 point) const;      // at any height
     double distance_to(Vector2 point) const; // 0 inside
+    Vector3 way_out(Vector3 from) const;     // flat, of length 1; nothing in the middle of a circle
     MapArea grown(double by) const;          // outlines stay as they are
     Outline corners() const;                 // of a circle: the square given beside it
     Outline border(double spacing) const;    // all round, with a point every so many metres

@@ -2,6 +2,7 @@
 
 #include "base/color_text.h"
 #include "base/text.h"
+#include "game/combat/fear_zones.h"
 #include "game/combat/pve_zones.h"
 #include "game/core/layers.h"
 #include "game/effects/fire.h"
@@ -58,6 +59,7 @@ void MapObjects::enter_world()
     terrain(*this).set_objects(objects);
     map_border(*this).set_objects(objects);
     pve_zones(*this).load(objects);
+    tree().keep<FearZones>().load(objects);
     Triangles walls;
     map_border(*this).build_walls(walls);
     if (!walls.faces.empty())

@@ -117,7 +117,7 @@ class RangePreview : public GameWorld {
         const CommandLine& line = tree().keep<CommandLine>();
         float x = 0, z = 6;
         std::sscanf(line.text("at").c_str(), "%f,%f", &x, &z);
-        Vector3 place{x, 0, z};
+        Vector3 place{x, ground.height_at(x, z), z};
         if (const DungeonWorld* dungeon = part<DungeonWorld>()) {
             place = dungeon->path.arc_point(line.number("arc"));
             dungeon->run->begin();
@@ -186,8 +186,11 @@ class RangePreview : public GameWorld {
             enemies.spawn({{"t", "enemy"}, {"p", Vector3{5.f - 4 * i, 0, -7.f - 3 * i}}});
         std::stringstream actions(line.text("hold"));
         for (std::string name; std::getline(actions, name, ',');)
-            if (const Action* action = Action::find(name))
+            if (const Action* action = Action::find(name)) {
                 tree().keep<Input>().feed(*action, *this, 1);
+                if (const double seconds = line.number("for"); seconds > 0)
+                    call_after(seconds, [this, action] { tree().keep<Input>().feed(*action, *this, 0); });
+            }
         if (line.text("view") == "outside") {
             Camera& camera = player->add<Camera>("Aussen");
             camera.position = {1.6f, 1.8f, 3.2f};

@@ -16,6 +16,7 @@
 #include "game/npc/quest_manager.h"
 #include "game/npc/readable_sign.h"
 #include "game/player/player_character.h"
+#include "game/sidemaps/shooting_range.h"
 #include "game/sidemaps/village_meadow.h"
 #include "game/sidemaps/village_music.h"
 #include "game/sidemaps/village_sky.h"
@@ -63,7 +64,6 @@ constexpr Thing THINGS[] = {
     {"karren", "zeitreise/gebaeude/Stall_Cart_Empty.gltf"},
     {"kiste", "zeitreise/gebaeude/Crate_Wooden.gltf"},
     {"pferd", "zeitreise/tiere/Horse.glb", false, 0.26f},
-    {"scheibe", "zeitreise/Scheibe.glb"},
     {"stand", "zeitreise/gebaeude/Stall_Empty.gltf"},
     {"tafel_sage", "Stadt/infotafel.glb"},
     {"traenke", "zeitreise/dinge/Traenke.gltf"},
@@ -90,6 +90,7 @@ VillageWorld::VillageWorld(GameWorld& world, const Record& placement)
     : Node3D("Zeitreise")
     , land(placement)
     , _world(world)
+    , _range(add<ShootingRange>())
     , _placement(placement)
 {
 }
@@ -260,6 +261,8 @@ void VillageWorld::_thing(const Record& object, MapParts& parts)
     const std::string kind = object.text("typ");
     const Vector3 foot = on_ground(object.number("x"), object.number("z"));
     const double yaw = radians(object.number("rot"));
+    if (_range.build(object, turned(foot, yaw), parts))
+        return;
     if (kind == "haus") {
         VillageThings::model("zeitreise/gebaeude/Haus_Aussen_1.gltf", turned(foot, yaw), true, parts);
         VillageThings::model("zeitreise/gebaeude/Haus_Innen_1.gltf", turned(foot, yaw), true, parts);

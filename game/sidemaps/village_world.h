@@ -6,6 +6,7 @@
 
 class GameWorld;
 class PointLight;
+class ShootingRange;
 class VillageMusic;
 class VillageSky;
 
@@ -37,6 +38,7 @@ private:
     void _check_exit();
 
     GameWorld& _world;
+    ShootingRange& _range;
     const Record _placement;
     std::vector<Node3D*> _night_lights; // and what else only nights show
     VillageMusic* _music = nullptr;     // with a display

@@ -157,7 +157,6 @@ Surface shape_of(const Piece& piece)
 HandModels::HandModels(PlayerCharacter& player) : Node3D("Models"), _player(player)
 {
     PointLight& flash = add<PointLight>("Flash");
-    flash.color = {1, 0.9, 0.7};
     flash.range = 2.5f;
     flash.energy = 8;
     flash.is_shown = false;
@@ -224,8 +223,9 @@ void HandModels::show(ItemKind kind)
         model->is_shown = true;
 }
 
-void HandModels::fire()
+void HandModels::fire(Color flash)
 {
+    _flash->color = flash;
     _flash_left = FLASH_SECONDS;
     _kick_left = KICK_SECONDS;
 }

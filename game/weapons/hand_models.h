@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/color.h"
 #include "game/weapons/item_kinds.h"
 #include "scene/node3d.h"
 
@@ -11,9 +12,9 @@ class HandModels : public Node3D {
 public:
     explicit HandModels(PlayerCharacter& player);
 
-    void show(ItemKind kind);             // none: empty hands
-    void fire();                          // flash and kick
-    static Vector3 muzzle(ItemKind kind); // in the axes of the weapon holder
+    void show(ItemKind kind);               // none: empty hands
+    void fire(Color flash = {1, 0.9, 0.7}); // light and kick
+    static Vector3 muzzle(ItemKind kind);   // in the axes of the weapon holder
 
 private:
     void frame(double seconds) override;

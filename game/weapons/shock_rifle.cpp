@@ -69,6 +69,14 @@ void ShockRifle::_charge_up(double seconds)
     _ball->scale = Vector3{1, 1, 1} * static_cast<float>((SMALLEST_BALL + BALL_GROWTH * charge()) * pulse);
 }
 
+void ShockRifle::_fired(const char* sound)
+{
+    play(_player, sound);
+    _player.weapon.kick(bb_color(_player.team));
+    if (_player.look)
+        _player.look->fire_shot();
+}
+
 void ShockRifle::_fire_beam()
 {
     _until_beam = ShockGun::BEAM_INTERVAL;
@@ -77,9 +85,7 @@ void ShockRifle::_fire_beam()
         = physics(_player).ray(eye, eye + view * ShockGun::BEAM_RANGE, WORLD | ENEMIES, _player.ignored());
     const float free = wall.share * ShockGun::BEAM_RANGE;
     const PlayerOnRay victim = player_on_ray(_player, eye, view, free, &_player);
-    play(_player, "shock_beam");
-    if (_player.look)
-        _player.look->fire_shot();
+    _fired("shock_beam");
     ShockEffects::beam(
         world_of(_player), muzzle, eye + view * (victim ? victim.distance : free), bb_color(_player.team));
     _player.beams.to_server(&PlayerBeams::request_shock_beam, eye, view, muzzle);
@@ -90,9 +96,7 @@ void ShockRifle::_launch_ball()
     const Vector3 start = _player.weapon.muzzle_position();
     const Vector3 direction = normalized(_player.eye() + _player.view() * AIM_DISTANCE - start);
     const int id = _random.whole(1, ShockServer::HIGHEST_BALL);
-    play(_player, "shock_ball_launch");
-    if (_player.look)
-        _player.look->fire_shot();
+    _fired("shock_ball_launch");
     world_of(_player).part<ShockServer>()->show_ball(id, start, direction, bb_color(_player.team));
     _player.beams.to_server(&PlayerBeams::request_shock_ball, start, direction, id);
 }

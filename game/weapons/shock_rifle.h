@@ -18,6 +18,7 @@ public:
 
 private:
     void _charge_up(double seconds);
+    void _fired(const char* sound);
     void _fire_beam();
     void _launch_ball();
 

@@ -348,6 +348,12 @@ void Weapon::_receive_ammo(int amount) { _guns->add_ammo(amount); }
 
 Vector3 Weapon::muzzle_position() const { return _muzzle.world_position(); }
 
+void Weapon::kick(Color flash)
+{
+    if (_models)
+        _models->fire(flash);
+}
+
 void Weapon::show_shot(Vector3 from, Vector3 to, bool did_hit, bool is_pistol)
 {
     if (_models)

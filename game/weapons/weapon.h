@@ -9,6 +9,7 @@ class DroneLauncher;
 class HandModels;
 class PlayerCharacter;
 class ShockRifle;
+struct Color;
 struct ItemType;
 
 // What a player holds, and the ten-slot bar it is chosen from. Its owner uses it; on every other machine it knows what
@@ -47,6 +48,7 @@ public:
     // --- What is seen
     Vector3 muzzle_position() const;
     Node3D& muzzle() { return _muzzle; }
+    void kick(Color flash); // of a shot that isn't a pellet
     void show_shot(Vector3 from, Vector3 to, bool did_hit, bool is_pistol);
 
 private:

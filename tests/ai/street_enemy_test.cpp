@@ -1,4 +1,5 @@
 #include "game/ai/street_enemy.h"
+#include "game/combat/fear_zones.h"
 #include "player/match.h"
 
 #include <gtest/gtest.h>
@@ -76,4 +77,16 @@ TEST(StreetEnemy, AGuardLeavesWhenItsVictimIsDown)
     EXPECT_TRUE(match.world().find_player(1001)->is_alive()); // not after others
     match.run(9);
     EXPECT_FALSE(life);
+}
+
+TEST(StreetEnemy, RunsFromWhatItFears)
+{
+    Match match;
+    match.add(1000);
+    match.server.keep<FearZones>().load(
+        {{{"type", "picket_fence"}, {"x", -50}, {"z", -10}, {"x2", 50}, {"z2", -10}, {"angst", true}}});
+    match.run(11);
+    const StreetEnemy& enemy = add_enemy(match, "enemy", {0, 0, -16});
+    match.run(5); // it would have been there
+    EXPECT_LT(enemy.position.z, -14);
 }

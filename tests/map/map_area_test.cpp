@@ -27,3 +27,26 @@ TEST(MapArea, WhatLiesInside)
     for (const auto& c : CASES)
         EXPECT_EQ(MapArea(parse_json(c.area).record()).contains(c.point), c.is_inside) << c.area << " " << c.point.x;
 }
+
+TEST(MapArea, TheWayOut)
+{
+    const struct {
+        const char* area;
+        Vector3 from, way;
+    } CASES[] = {
+        {R"({"breite": 10, "tiefe": 10})", {4, 0, 1}, {1, 0, 0}},
+        {R"({"breite": 10, "tiefe": 10})", {1, 0, -4}, {0, 0, -1}},
+        {R"({"breite": 10, "tiefe": 10, "rot": 90})", {4, 0, 1}, {1, 0, 0}},
+        {R"({"form": "kreis"})", {0, 0, 2}, {0, 0, 1}},
+        {R"({"form": "kreis"})", {0, 0, 0}, {0, 0, 0}},
+        {R"({"form": "vieleck", "pts": [0, 0, 10, 0, 10, 10, 0, 10]})", {9, 0, 5}, {1, 0, 0}},
+        {R"({"form": "vieleck", "pts": [0, 0, 10, 0, 10, 10, 0, 10]})", {5, 0, -3}, {0, 0, -1}},
+    };
+    for (const auto& c : CASES)
+        EXPECT_LT(MapArea(parse_json(c.area).record()).way_out(c.from).distance(c.way), 0.001f)
+            << c.area << " " << c.from.x;
+    const MapArea fence = MapArea::of_outline({{0, 0}, {10, 0}});
+    EXPECT_EQ(fence.way_out({5, 0, 2}), (Vector3{0, 0, 1}));
+    EXPECT_FLOAT_EQ(fence.way_out({5, 0, 0}).length(), 1);
+    EXPECT_NEAR(fence.distance_to({5, 1.4}), 1.4, 0.001);
+}

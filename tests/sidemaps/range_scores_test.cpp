@@ -1,0 +1,56 @@
+#include "game/sidemaps/range_scores.h"
+
+#include <gtest/gtest.h>
+
+TEST(RangeScores, Rings)
+{
+    const struct {
+        double from_centre;
+        int ring;
+    } CASES[] = {{0, 10}, {0.059, 10}, {0.061, 9}, {0.539, 2}, {0.599, 1}, {0.6, 0}, {3, 0}};
+    for (const auto& c : CASES)
+        EXPECT_EQ(RangeScores::ring_at(c.from_centre), c.ring) << c.from_centre;
+}
+
+TEST(RangeScores, AnHonestSeriesCounts)
+{
+    RangeScores scores;
+    EXPECT_EQ(scores.board(), "Noch keine Serie\n(10 Schuss)");
+    const RangeScores::Shot first = scores.shoot("Anna", 7, {30, 3}, false);
+    EXPECT_EQ(first.points, 10);
+    RangeScores::Shot last;
+    for (int i = 0; i < 9; ++i)
+        last = scores.shoot("Anna", 5, {10, 0}, false);
+    EXPECT_TRUE(last.is_last && last.is_best && !last.is_dishonest);
+    EXPECT_EQ(last.result, 55);
+    EXPECT_EQ(last.distance, 0) << "at two distances";
+    for (const char* name : {"Bo", "Cem", "Dora", "Edda", "Finn"})
+        for (int i = 0; i < 10; ++i)
+            scores.shoot(name, 6, {20, 2}, false);
+    EXPECT_EQ(scores.rank("Anna"), 6);
+    EXPECT_EQ(scores.board().find("Anna"), std::string::npos) << "five lines";
+    EXPECT_EQ(scores.shoot("Anna", 0, {30, 3}, false).bonus, 0) << "beside the rings";
+}
+
+TEST(RangeScores, WhoShootsBeforeTheLineLosesHisHonour)
+{
+    RangeScores scores;
+    scores.shoot("Anna", 5, {}, false);
+    const RangeScores::Shot cheat = scores.shoot("Anna", 8, {}, true);
+    EXPECT_TRUE(cheat.is_first_cheat);
+    EXPECT_EQ(cheat.penalty, 5);
+    EXPECT_EQ(cheat.points, 0);
+    const RangeScores::Shot again = scores.shoot("Anna", 8, {}, true);
+    EXPECT_FALSE(again.is_first_cheat);
+    EXPECT_EQ(again.penalty, 0);
+    EXPECT_EQ(again.points, 8) << "nothing is left to lose";
+    for (int i = 0; i < 16; ++i) // the rest of it, and a clean one
+        scores.shoot("Anna", 9, {}, false);
+    const RangeScores::Shot last = scores.shoot("Anna", 9, {}, false);
+    EXPECT_TRUE(last.is_last && last.is_dishonest);
+    EXPECT_EQ(last.result, 0);
+    EXPECT_EQ(scores.rank("Anna"), 0);
+    EXPECT_EQ(scores.dishonest(), "Anna");
+    scores.forgive("Anna");
+    EXPECT_EQ(scores.dishonest(), "");
+}
