@@ -30,12 +30,15 @@ void HousePieces::add(Surface surface, const Transform& place, StaticBatch::Look
         return;
     if (look.material->blend == Material::SOLID) {
         if (!plan.is_inside(place * surface.bounds().middle()))
-            return add_outside(surface, place, {.tint = look.tint, .to = HouseMaterials::OUTSIDE_TO, .fade = 15});
+            return add_outside(surface, place,
+                {.tint = look.tint, .shadow = Visual::NONE, .to = HouseMaterials::OUTSIDE_TO, .fade = 15});
         surface.colors.resize(surface.places.size());
         const Box3 own = surface.bounds(), box = place * own;
         const Vector3 size = box.size(), middle = own.middle();
         const bool is_small = std::max({size.x, size.y, size.z}) < 0.7f;
-        // Small things are lit as one, others at the eight corners of their box.
+        // Small things cast no shadow and are lit as one, others at the eight corners of their box.
+        if (is_small)
+            look.shadow = Visual::NONE;
         HouseDaylight::Light lights[8];
         for (int i = 0; i < (is_small ? 1 : 8); ++i) {
             const Vector3 corner{
