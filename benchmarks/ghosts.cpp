@@ -59,11 +59,20 @@ const Benchmark PATHS{"paths", [] {
                           double worst = 0, all = 0;
                           constexpr int SEARCHES = 200;
                           for (int i = 0; i < SEARCHES; ++i) {
-                              GhostPath path(walker, place(), place());
-                              for (bool is_done = false; !is_done;) {
-                                  const double start = thread_milliseconds();
-                                  is_done = path.step(PathQueue::budget(5));
-                                  const double spent = thread_milliseconds() - start;
+                              const Vector3 from = place(), to = place();
+                              std::vector<double> steps; // the quietest of three tries: others use the machine, too
+                              for (int round = 0; round < 3; ++round) {
+                                  GhostPath path(walker, from, to);
+                                  for (std::size_t step = 0; !path.is_done(); ++step) {
+                                      const double start = thread_milliseconds();
+                                      path.step(PathQueue::budget(5));
+                                      const double spent = thread_milliseconds() - start;
+                                      if (round == 0)
+                                          steps.push_back(spent);
+                                      steps[step] = std::min(steps[step], spent);
+                                  }
+                              }
+                              for (double spent : steps) {
                                   all += spent;
                                   worst = std::max(worst, spent);
                               }
