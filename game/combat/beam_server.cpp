@@ -49,7 +49,8 @@ BeamServer::Target BeamServer::_aimed_at(
         = physics(*this).ray(line.origin, line.origin + line.direction * reach, ShotServer::MASK, shooter.ignored());
     reach *= wall.share;
     Target target{.enemy = dynamic_cast<StreetEnemy*>(wall.body)};
-    if (const PlayerOnRay victim = player_on_ray(*this, line.origin, line.direction, reach, &shooter)) {
+    if (const PlayerOnRay victim
+        = player_on_ray(*this, line.origin, line.direction, reach, &shooter, seen_ago(shooter))) {
         reach = victim.distance;
         target = {.player = victim.player};
     }

@@ -50,7 +50,7 @@ void ShockServer::server_beam(PlayerCharacter& shooter, Vector3 origin, Vector3 
     const RayHit wall
         = physics(*this).ray(origin, origin + direction * ShockGun::BEAM_RANGE, ShotServer::MASK, shooter.ignored());
     const float free = wall.share * ShockGun::BEAM_RANGE;
-    const PlayerOnRay victim = player_on_ray(*this, origin, direction, free, &shooter);
+    const PlayerOnRay victim = player_on_ray(*this, origin, direction, free, &shooter, seen_ago(shooter));
     const float reach = victim ? victim.distance : free;
     if (Ball* ball = _ball_on(origin, direction, reach)) {
         to_all(&ShockServer::fx_shock_beam, shooter.peer_id, muzzle,

@@ -16,6 +16,8 @@
 
 const int ShotServer::MASK = WORLD | ENEMIES | CATS | DRONES | MINES;
 constexpr double SOUND_HEAR_DISTANCE = 80;
+// What a shooter sees of the others is a little older than what reached its machine.
+constexpr double SHOWN_DELAY = 0.08, MOST_SEEN_AGO = 0.4;
 
 ShotServer::ShotServer() : Node("Shots")
 {
@@ -91,6 +93,11 @@ void ShotServer::fx_shot(int shooter, Place from, Place to, bool did_hit, bool i
         return;
     player->weapon.show_shot(player->look ? player->look->muzzle() : from, to, did_hit, is_pistol);
     play_at(*this, is_pistol ? "pistol_shot" : "shoot", from, SOUND_HEAR_DISTANCE);
+}
+
+double seen_ago(const PlayerCharacter& shooter)
+{
+    return shooter.guard ? std::min(shooter.network().round_trip(shooter.peer_id) + SHOWN_DELAY, MOST_SEEN_AGO) : 0;
 }
 
 PlayerOnRay player_on_ray(const Node& world, Vector3 origin, Vector3 direction, float reach,

@@ -37,6 +37,9 @@ private:
     std::vector<Pellet> _pellets;
 };
 
+// How much older than the server's world that is what the shooter's screen shows: seconds, 0 for bots.
+double seen_ago(const PlayerCharacter& shooter);
+
 // The first living player on the way, but for the shooter.
 struct PlayerOnRay {
     PlayerCharacter* player = nullptr;

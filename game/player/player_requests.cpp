@@ -32,8 +32,6 @@ constexpr double SOCKS_COOLDOWN = 600;
 // A line that stalls delivers several shots at once. They are fired one after the other instead of being lost.
 constexpr std::size_t MOST_WAITING_SHOTS = 4;
 constexpr double LONGEST_WAIT = 0.5;
-// What a shooter sees of the others is a little older than what reached its machine.
-constexpr double SHOWN_DELAY = 0.08, MOST_SEEN_AGO = 0.4;
 
 PlayerRequests::PlayerRequests(PlayerCharacter& player) : PlayerPart(player, "Requests")
 {
@@ -85,10 +83,8 @@ bool PlayerRequests::_fire(const WaitingShot& shot)
     player.state.shot_serial += 1;
     player.gear.uncover();
     tell({.name = "shot", .player = player});
-    const double seen_ago
-        = player.guard ? std::min(network().round_trip(player.peer_id) + SHOWN_DELAY, MOST_SEEN_AGO) : 0;
     world_of(player).part<ShotServer>()->server_fire(
-        player, shot.origin, shot.direction, shot.pistol ? PISTOL : RIFLE, seen_ago);
+        player, shot.origin, shot.direction, shot.pistol ? PISTOL : RIFLE, seen_ago(player));
     return true;
 }
 

@@ -65,9 +65,12 @@ TEST(ShockGun, HitsAtOnceAndThriceASecond)
     match.hold(shooter, SHOOT, 0.9);
     EXPECT_EQ(enemy.state.health, 1000 - 3 * 20);
     PlayerCharacter& foe = match.armed(1001, 1, {20, 0, 0}, ItemKind::SHOCK_TAN);
+    SoundLog& heard = foe.tree().keep<SoundLog>();
+    heard.is_kept = true;
     match.look_at(shooter, {20, 1, 0});
     match.hold(shooter, SHOOT, 0.1);
     EXPECT_FALSE(match.on_server(foe).is_alive());
+    EXPECT_EQ(std::count(heard.played.begin(), heard.played.end(), "shock_beam"), 1) << "the others hear it";
 
     match.server.keep<MapProfile>().current = MapProfile::ZEITREISE;
     match.look_at(shooter, {0, 1, -60});
