@@ -5,6 +5,7 @@
 #include "game/core/game_world.h"
 #include "game/core/sound.h"
 #include "game/effects/effects.h"
+#include "game/effects/shock_effects.h"
 #include "game/player/player_character.h"
 #include "game/weapons/bb_gun.h"
 #include "net/remote_calls.h"
@@ -28,9 +29,9 @@ void WorldEffects::server_sound(const std::string& id, Vector3 point, double hea
     to_all(&WorldEffects::fx_sound, id, point, hearing_distance);
 }
 
-void WorldEffects::server_explosion(Vector3 point, int thrower_team)
+void WorldEffects::server_explosion(Vector3 point, int thrower_team, float flash_radius)
 {
-    to_all(&WorldEffects::fx_explosion, point, thrower_team);
+    to_all(&WorldEffects::fx_explosion, point, thrower_team, flash_radius);
 }
 
 void WorldEffects::server_mine_explosion(Vector3 point) { to_all(&WorldEffects::fx_mine_explosion, point); }
@@ -40,10 +41,12 @@ void WorldEffects::fx_sound(Text<64> id, Place point, float hearing_distance)
     play_at(*this, SFX::of(*this).pick_variant(id), point, hearing_distance);
 }
 
-void WorldEffects::fx_explosion(Place point, int team)
+void WorldEffects::fx_explosion(Place point, int team, float flash_radius)
 {
     Effects::explosion(world_of(*this), point);
     Effects::grenade_bbs(world_of(*this), point, bb_color(team));
+    if (flash_radius > 0)
+        ShockEffects::blast(world_of(*this), point, ShockGun::IMPACT, bb_color(team), flash_radius);
     play_at(*this, "grenade_explosion", point, EXPLOSION_HEAR_DISTANCE);
 }
 

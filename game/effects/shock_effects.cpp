@@ -144,9 +144,10 @@ void ShockEffects::blast(Node& parent, Vector3 point, ShockGun::Blast kind, Colo
     const ShockGun::BlastNumbers& numbers = ShockGun::NUMBERS[kind];
     if (!parent.has_display())
         return;
-    if (radius <= 0)
+    if (radius <= 0) {
         radius = numbers.radius;
-    SFX::of(parent).play_at(numbers.sound, point, BLAST_HEARING, 6);
+        SFX::of(parent).play_at(numbers.sound, point, BLAST_HEARING, 6);
+    }
 
     const ShockKit& shock = parent.tree().keep<ShockKit>();
     const EffectKit& kit = parent.tree().keep<EffectKit>();

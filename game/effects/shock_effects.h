@@ -14,6 +14,7 @@ class ShockEffects {
 public:
     static void beam(Node& parent, Vector3 from, Vector3 to, Color color);
     static void spark(Node& parent, Vector3 point, Color color);
-    static void blast(Node& parent, Vector3 point, ShockGun::Blast kind, Color color, float radius = 0); // 0: its own
+    // With a radius it only adds light to what happens there: no sound.
+    static void blast(Node& parent, Vector3 point, ShockGun::Blast kind, Color color, float radius = 0);
     static Owned<Node3D> build_ball(Color color, bool hums = true, float size = 1); // for whoever moves it
 };

@@ -2,10 +2,19 @@
 
 #include "base/letters.h"
 #include "base/text.h"
+#include "game/effects/shock_effects.h"
 #include "game/items/item_catalog.h"
 #include "math/scalar.h"
 #include "models/shapes.h"
+#include "render/light.h"
 #include "render/mesh_instance.h"
+#include "render/render_settings.h"
+#include "scene/tree.h"
+
+constexpr float BALL_SIZE = 2, BALL_SPEED = 300; // as fast as what it accompanies
+constexpr int MOST_LIT_BALLS = 8;
+
+static const Group<PointLight> LIT_BALLS{"hologram_lights"};
 
 static bool shocks(const ItemType& type) { return lower_case(trimmed(type.hologram)) == "schock"; }
 
@@ -62,7 +71,7 @@ private:
             _add(make_box({0.05f, 0.22f, 0.06f}), {x, -0.3f, 0.42f}, metal);
         _add(make_sphere(0.035f, 8, 4), {-0.47f, 0.36f, 0.41f}, lit(is_on, READY, 3, DEAD_LAMP, 0.5f));
         _add(make_sphere(0.035f, 8, 4), {-0.36f, 0.36f, 0.41f}, lit(is_on, _color, 3, DEAD_LAMP, 0.5f));
-        if (shocks(ItemCatalog::of(*this).type(_generator.item)))
+        if (::shocks(ItemCatalog::of(*this).type(_generator.item)))
             _add(make_torus(0.06f, 0.1f), {0.42f, 0.3f, 0.41f}, lit(is_on, _color, 2, _color.darkened(0.55), 0.5f),
                 true);
     }
@@ -82,3 +91,33 @@ private:
 } // namespace
 
 Owned<Node3D> HoloGenerator::build_box(Color team_color) const { return make<HoloBox>(*this, team_color); }
+
+// --- Its effect --------------------------------------------------------------------------------
+
+bool HoloGenerator::shocks(const Node& anywhere) const
+{
+    const ItemCatalog& items = ItemCatalog::of(anywhere);
+    return is_on && ::shocks(items.type(item)) && items.works_here(items.type(item));
+}
+
+void HoloGenerator::follow_shot(Node& world, Vector3 from, Vector3 to, Color color)
+{
+    const float distance = from.distance(to);
+    if (!world.has_display() || distance <= 0.01f)
+        return;
+    Node3D& ball = world.adopt(ShockEffects::build_ball(color, false, BALL_SIZE));
+    PointLight& light = *ball.find<PointLight>();
+    if (world.count(LIT_BALLS) < MOST_LIT_BALLS && world.tree().keep<RenderSettings>().quality != RenderSettings::LOW) {
+        light.join(LIT_BALLS);
+        light.energy = 2;
+        light.range = 6;
+    } else {
+        light.remove();
+    }
+    ball.position = from;
+    ball.tween(distance / BALL_SPEED, [&ball, from, to](double share) {
+        ball.position = mix(from, to, static_cast<float>(share));
+        if (share == 1)
+            ball.remove();
+    });
+}

@@ -2,9 +2,11 @@
 
 #include "base/color.h"
 #include "base/owned.h"
+#include "math/vector3.h"
 
 #include <string>
 
+class Node;
 class Node3D;
 
 // A box that people wear among their badges, and what it makes of their shots. Everybody learns of it by a word in the
@@ -17,4 +19,8 @@ struct HoloGenerator {
     std::string written() const; // with a blank before it, to follow the badges
 
     Owned<Node3D> build_box(Color team_color) const; // as large as a badge, its front at +z
+
+    // Light beside its bearer's shots and grenades. It hurts nobody.
+    bool shocks(const Node& anywhere) const;
+    static void follow_shot(Node& world, Vector3 from, Vector3 to, Color color);
 };

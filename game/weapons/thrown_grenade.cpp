@@ -7,6 +7,7 @@
 #include "game/core/game_world.h"
 #include "game/core/layers.h"
 #include "game/player/player_character.h"
+#include "game/weapons/holo_generator.h"
 #include "net/synchronizer.h"
 
 constexpr int EXPLOSION_DAMAGE = 500;
@@ -54,6 +55,7 @@ void ThrownGrenade::explode()
         .is_by_enemy = is_by_enemy,
     }
         .go_off(world);
-    world.part<WorldEffects>()->server_explosion(position, thrower_team);
+    const bool flashes = thrower && HoloGenerator::read(thrower->patch_text).shocks(world);
+    world.part<WorldEffects>()->server_explosion(position, thrower_team, flashes ? 2 * explosion_radius : 0);
     remove();
 }

@@ -18,6 +18,7 @@
 #include "game/weapons/drone.h"
 #include "game/weapons/drone_launcher.h"
 #include "game/weapons/hand_models.h"
+#include "game/weapons/holo_generator.h"
 #include "game/weapons/placing.h"
 #include "game/weapons/shock_rifle.h"
 #include "game/weapons/sling.h"
@@ -367,4 +368,6 @@ void Weapon::show_shot(Vector3 from, Vector3 to, bool did_hit, bool is_pistol)
             .is_ballistic = is_pistol,
             .is_own = _player.is_local(),
         });
+    if (HoloGenerator::read(_player.patch_text).shocks(*this))
+        HoloGenerator::follow_shot(world_of(*this), from, to, bb_color(_player.team));
 }

@@ -4,6 +4,7 @@
 #include "game/combat/thrown_gear.h"
 #include "game/items/player_inventory.h"
 #include "game/realm/character_record.h"
+#include "game/weapons/holo_generator.h"
 #include "game/weapons/jam_grenade.h"
 #include "player/match.h"
 #include "render/camera.h"
@@ -102,6 +103,18 @@ TEST_F(Goggles, JammersDazzleTheirOwnViewFromWhereTheyAreSeen)
     EXPECT_GT(jamming.glares[0].size, jamming.glares[1].size);
     EXPECT_NEAR(jamming.glares[1].size, SightGear::glare_size(10), 0.01);
     EXPECT_FALSE(jamming.is_in_dome);
+}
+
+TEST_F(Goggles, HologramsLightUpOnlyWhereTheyAreMeantFor)
+{
+    PlayerCharacter& player = add(1000);
+    std::string& context = ItemCatalog::of(player).context;
+    context = gear_context("Wendelmoor", false);
+    EXPECT_TRUE((HoloGenerator{"hologramm_shock", true}.shocks(player)));
+    EXPECT_FALSE((HoloGenerator{"hologramm_shock", false}.shocks(player))) << "the server says it is off";
+    EXPECT_FALSE((HoloGenerator{"siegelring", true}.shocks(player)));
+    context = "";
+    EXPECT_FALSE((HoloGenerator{"hologramm_shock", true}.shocks(player)));
 }
 
 TEST(SightGear, WhatItemsAndDistancesMean)
