@@ -71,8 +71,12 @@ TEST(Village, FestivalRunsAsLongAsTheLongestWish)
     EXPECT_EQ(heard, "on off ");
     sky.start_fest(10);
     tree.scene()->find<DayCycle>()->freeze_at(0);
-    run(3);
-    EXPECT_TRUE(sky.find<MeshInstance>());
+    bool has_star = false; // each is gone after half a second
+    for (int i = 0; i < 50 && !has_star; ++i) {
+        run(0.1);
+        has_star = sky.find<MeshInstance>();
+    }
+    EXPECT_TRUE(has_star);
 }
 
 TEST(Village, MusicIsAsLoudAllOverTheVillage)
