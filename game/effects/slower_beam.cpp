@@ -169,13 +169,14 @@ void SlowerBeam::_strike(const Course& course)
 {
     _next_bolt = BOLT_RATE;
     std::vector<InstancedMesh::Instance> bolt = _bolt->instances();
+    const double most = BOLT_SPREAD * std::min(course.length / 8, 1.0f); // a short one is no tangle
     Vector3 start = _from;
     for (int i = 0; i < BOLT_SEGMENTS; ++i) {
         const float way = course.length * static_cast<float>(i + 1) / BOLT_SEGMENTS, width = _near_size(way);
         Vector3 end = _from + course.axis * way;
         if (i < BOLT_SEGMENTS - 1)
-            end += course.side * static_cast<float>(_random.real(-BOLT_SPREAD, BOLT_SPREAD))
-                + course.other * static_cast<float>(_random.real(-BOLT_SPREAD, BOLT_SPREAD));
+            end += course.side * static_cast<float>(_random.real(-most, most))
+                + course.other * static_cast<float>(_random.real(-most, most));
         const Vector3 size = _random.chance(BOLT_SHOWN) ? Vector3{width, width, start.distance(end)} : Vector3{};
         bolt[i].place = sized(Transform::looking((start + end) * 0.5f, end), size);
         start = end;
