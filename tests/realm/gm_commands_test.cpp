@@ -40,12 +40,12 @@ TEST_F(GmTest, TheServerKnowsWhoMayDoWhat)
         own.ask("give_item", c.item);
         own.ask("god", {true});
         own.ask("no such command");
-        party.run(0.2);
+        party.run(0.5); // a server hears so many wishes a second and no more
         EXPECT_EQ(bandages() - before, c.gets) << c.level;
         EXPECT_EQ(figure.health.is_invulnerable, c.becomes_god) << c.level;
         EXPECT_EQ(client.figure()->health.is_invulnerable, c.becomes_god) << "the screen says what the server says";
         own.ask("god", {false});
-        party.run(0.2);
+        party.run(0.5);
         EXPECT_FALSE(figure.health.is_invulnerable);
     }
 
@@ -67,7 +67,7 @@ TEST_F(GmTest, EveryButtonOfTheMenuMayBePressed)
     menu.each_below<Button>([&](Button& button) { buttons.push_back(&button); });
     for (Button* button : buttons) {
         button->pressed();
-        party.run(0.1);
+        party.run(0.3);
     }
     EXPECT_GT(buttons.size(), 25u);
     EXPECT_EQ(figure.state.level, 2);
