@@ -15,7 +15,17 @@ protected:
     RealmParty::Client& client = party.play("Anna");
     PlayerCharacter& figure = *party.figure(client);
     GmCommands& own = *client.figure()->child<GmCommands>("Gm");
-    void set_level(const char* level) { party.server().player(figure.peer_id)->account.set("gm", level); }
+    // As an administrator does it, in the file; the server learns of it at once and not only some seconds later.
+    void set_level(const char* level)
+    {
+        Record known = party.server().player(figure.peer_id)->account;
+        AccountStore files({party.server().data_folder()});
+        files.change(known.text("id"), [level](Record account) {
+            account.set("gm", level);
+            return std::string();
+        });
+        known.set("gm", level);
+    }
 };
 
 TEST_F(GmTest, TheServerKnowsWhoMayDoWhat)
@@ -40,12 +50,12 @@ TEST_F(GmTest, TheServerKnowsWhoMayDoWhat)
         own.ask("give_item", c.item);
         own.ask("god", {true});
         own.ask("no such command");
-        party.run(0.5); // a server hears so many wishes a second and no more
+        party.run(0.2);
         EXPECT_EQ(bandages() - before, c.gets) << c.level;
         EXPECT_EQ(figure.health.is_invulnerable, c.becomes_god) << c.level;
         EXPECT_EQ(client.figure()->health.is_invulnerable, c.becomes_god) << "the screen says what the server says";
         own.ask("god", {false});
-        party.run(0.5);
+        party.run(0.2);
         EXPECT_FALSE(figure.health.is_invulnerable);
     }
 
@@ -67,7 +77,7 @@ TEST_F(GmTest, EveryButtonOfTheMenuMayBePressed)
     menu.each_below<Button>([&](Button& button) { buttons.push_back(&button); });
     for (Button* button : buttons) {
         button->pressed();
-        party.run(0.3);
+        party.run(0.1);
     }
     EXPECT_GT(buttons.size(), 25u);
     EXPECT_EQ(figure.state.level, 2);

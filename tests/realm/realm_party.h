@@ -3,6 +3,7 @@
 #include "files/file.h"
 #include "game/combat/teams.h"
 #include "game/core/game_world.h"
+#include "game/core/layers.h"
 #include "game/core/session.h"
 #include "game/core/start_settings.h"
 #include "game/core/world_parts.h"
@@ -13,6 +14,7 @@
 #include "game/realm/realm_mail.h"
 #include "game/realm/realm_session.h"
 #include "party.h"
+#include "physics/physics_body.h"
 #include "system/command_line.h"
 
 #include <cstdlib>
@@ -24,6 +26,7 @@
 class QuietWorld : public GameWorld {
     void enter_world() override
     {
+        add<StaticBody>(Shape::box({400, 1, 400}, {0, -0.5f, 0}), WORLD, "Floor");
         Node3D& spawns = add<Node3D>("TeamSpawns");
         for (const char* team : Teams::SPAWN_NODES)
             spawns.add<Node3D>(team);
