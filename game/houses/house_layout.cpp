@@ -404,6 +404,8 @@ void HouseLayout::_add_light(Vector2 spot, const Record& room, const Storey& sto
 
 void HouseLayout::_build_entrance_steps()
 {
+    if (!_data.flag("entrance_steps", true)) // somebody builds finer ones
+        return;
     for (const Record& floor : _floors) {
         const double level = floor.number("level");
         if (level < 0.05 || level > HIGHEST_STEP)

@@ -10,6 +10,7 @@
 #include "game/core/game_world.h"
 #include "game/environment/sky_light.h"
 #include "game/houses/church.h"
+#include "game/houses/green_garden.h"
 #include "game/houses/red_house.h"
 #include "game/houses/template_house.h"
 #include "game/map/city_model.h"
@@ -70,6 +71,7 @@ bool build_home_town(GameWorld& world)
     world.ground.hill_height = [&land](float x, float z) { return float(land.height_at({x, z})); };
     const RedHouse* red_house = RedHouse::add_to(city, world, objects);
     TemplateHouse::build_all(world, city, objects);
+    const GreenGarden* garden = GreenGarden::add_to(world);
     HouseFence& fences = add_fences(world, city);
     for (const HouseFence::Gap& gap : UndergroundGarage::fence_gaps())
         fences.gaps.push_back(gap);
@@ -78,7 +80,9 @@ bool build_home_town(GameWorld& world)
     if (red_house)
         fences.gaps.push_back({red_house->door_front(DISTANCE), 1});
     BunkerEntrance::build_all(world, objects);
-    world.add<Neighborhood>();
+    Neighborhood& neighborhood = world.add<Neighborhood>();
+    if (garden)
+        neighborhood.add_brush(garden->brush);
     world.add<FacadeStyles>().apply(city, objects);
     return true;
 }

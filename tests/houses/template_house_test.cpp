@@ -3,6 +3,7 @@
 #include "base/text.h"
 #include "game/core/game_world.h"
 #include "game/core/layers.h"
+#include "game/houses/green_garden.h"
 #include "game/houses/house_door.h"
 #include "game/houses/house_plan.h"
 #include "physics/capsule_body.h"
@@ -44,18 +45,28 @@ struct Walker : CapsuleBody {
     static std::string show(Vector3 p) { return format("(%.2f, %.2f, %.2f)", p.x, p.y, p.z); }
 };
 
+// The home town with all its doors open.
+struct OpenTown {
+    OpenTown()
+    {
+        tree.change_scene([] { return Owned<Node>(make<OnlyTheMap>()); });
+        tree.advance(Tree::STEP);
+        for (HouseDoor& door : world().all(HOUSE_DOORS))
+            door.set_open(true);
+        for (int i = 0; i < 60; ++i)
+            tree.advance(Tree::STEP);
+    }
+    GameWorld& world() { return *tree.scene<GameWorld>(); }
+
+    Tree tree;
+};
+
 } // namespace
 
 TEST(TemplateHouses, PeopleGetThroughEveryDoorAndUpEveryStair)
 {
-    Tree tree;
-    tree.change_scene([] { return Owned<Node>(make<OnlyTheMap>()); });
-    tree.advance(Tree::STEP);
-    GameWorld& world = *tree.scene<GameWorld>();
-    for (HouseDoor& door : world.all(HOUSE_DOORS))
-        door.set_open(true);
-    for (int i = 0; i < 60; ++i)
-        tree.advance(Tree::STEP);
+    OpenTown town;
+    GameWorld& world = town.world();
     Walker& walker = world.add<Walker>();
     int houses = 0;
     for (Node& child : world.children()) {
@@ -92,4 +103,41 @@ TEST(TemplateHouses, PeopleGetThroughEveryDoorAndUpEveryStair)
         }
     }
     EXPECT_GE(houses, 5);
+}
+
+TEST(TemplateHouses, FromTheStreetThroughTheGreenHouseToItsTerraceAndRound)
+{
+    OpenTown town;
+    auto* house = town.world().child<TemplateHouse>("TemplateHouse_GruenesHaus");
+    ASSERT_TRUE(house);
+    constexpr double FLOOR_Y = 0.32, SOUTH = 10.3;
+    const struct {
+        double e, n, height;
+    } PLACES[] = {
+        {1.2, -8, 0},
+        {1, -2.4, 0},
+        {1, -0.8, FLOOR_Y},
+        {1, 0.6, FLOOR_Y}, // in at the front door
+        {3, 1.6, FLOOR_Y},
+        {3, 4.6, FLOOR_Y},
+        {3, 6, FLOOR_Y},
+        {4.6, 7.4, FLOOR_Y}, // hall and living room
+        {6.07, 9.4, FLOOR_Y},
+        {6.07, SOUTH + 0.8, FLOOR_Y},
+        {4.9, SOUTH + 2.7, FLOOR_Y}, // winter garden
+        {3.2, SOUTH + 2.85, 0},
+        {2, SOUTH + 3.6, 0},
+        {2.6, SOUTH + 6, 0}, // terrace
+        {6, SOUTH + 5.2, 0},
+        {11.2, SOUTH + 4, 0},
+        {11.2, -1.8, 0},
+        {7, -3, 0},
+        {4, -2, 0}, // round the firewood
+        {2.4, -2.4, 0},
+        {1, -2.4, 0},
+    };
+    std::vector<Vector3> way;
+    for (const auto& place : PLACES)
+        way.push_back(house->to_world(GreenGarden::at(place.e, place.n, place.height)));
+    EXPECT_EQ(town.world().add<Walker>().walk(way), "");
 }
