@@ -77,3 +77,14 @@ def green_plot():
     a = green_plan(11.2, -6.3)
     b = green_plan(-5.7, GREEN[3] - GREEN[1] - 0.3 + 8.2)
     return box(a[0], a[1], b[0], b[1])
+
+
+def green_bare():
+    """Rectangles of that garden where no grass grows: e from and to, n from and to."""
+    s = GREEN[3] - GREEN[1] - 0.3  # outer face of the back wall
+    for e0, e1, n0, n1 in (
+        (-5, 5.9, -1.7, -0.3), (-3.1, 2.6, -6.1, -1.6), (2.5, 5.9, -5.5, -0.3), (5.95, 8.15, -7.3, -5.1),
+        (9, 10.6, 0, 3.6), (9.1, 10.4, 6, 9.8),
+        (3.5, 8.7, s, s + 3.8), (-0.1, 3.9, s, s + 3.3), (0.3, 3.9, s + 3.3, s + 7.9), (7.95, 10.65, s + 5.15, s + 7.85),
+    ):  # fmt: skip
+        yield box(*green_plan(e1, n0), *green_plan(e0, n1))

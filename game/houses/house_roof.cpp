@@ -3,6 +3,7 @@
 #include "math/scalar.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 namespace {
@@ -22,14 +23,39 @@ struct RoofForm {
     bool has_gable() const { return gable > 0 && gable_ridge > eave; }
     double height(double at_x, double at_z) const
     {
-        double height = eave + slope * std::min(x - std::abs(at_x), z - std::abs(at_z));
-        if (has_gable())
-            height = std::max(
-                height, eave + (gable_ridge - eave) * clamp(1 - std::abs(at_z - gable_middle) / gable, 0.0, 1.0));
-        return height;
+        const double hip = _hip_height(at_x, at_z);
+        return has_gable() ? std::max(hip, _gable_height(at_z)) : hip;
+    }
+    // Where it is bent, from one side to the other.
+    using Folds = std::array<double, 7>;
+    Folds folds(double at_x) const
+    {
+        const double hip = std::max(z - (x - std::abs(at_x)), 0.0), left = gable_middle - _gable_half(at_x, -1),
+                     right = gable_middle + _gable_half(at_x, 1);
+        return {-z, std::min(-hip, left), left, gable_middle, right, std::max(hip, right), z};
     }
     double x, z; // half extents
     double eave, slope, gable, gable_ridge, gable_middle;
+
+private:
+    // How far the gable reaches to that side before it sinks into the other roof.
+    double _gable_half(double at_x, double side) const
+    {
+        double inside = 0, outside = has_gable() ? gable : 0;
+        for (int i = 0; i < 24 && outside > 0; ++i) {
+            const double middle = (inside + outside) / 2, at_z = gable_middle + side * middle;
+            (_gable_height(at_z) > _hip_height(at_x, at_z) ? inside : outside) = middle;
+        }
+        return outside;
+    }
+    double _hip_height(double at_x, double at_z) const
+    {
+        return eave + slope * std::min(x - std::abs(at_x), z - std::abs(at_z));
+    }
+    double _gable_height(double at_z) const
+    {
+        return eave + (gable_ridge - eave) * clamp(1 - std::abs(at_z - gable_middle) / gable, 0.0, 1.0);
+    }
 };
 
 } // namespace
@@ -43,27 +69,44 @@ void HouseLayout::_build_roof(const Record& roof)
 {
     const RoofForm form(roof, _outer.x / 2 - HousePlan::WALL + _wall, _outer.z / 2 - HousePlan::WALL + _wall);
     const double step = std::max(roof.number("step", 1), 0.25), thickness = roof.number("thickness", 0.3);
-    const int rows = std::max(2 * int(nearest(form.x / step)), 2),
-              columns = std::max(2 * int(nearest(form.z / step)), 2);
+    const int rows = std::max(2 * int(nearest(form.x / step)), 2);
     Surface top, under;
-    auto corner = [&](int i, int k, double lower) {
-        const double x = -form.x + 2 * form.x * i / rows, z = -form.z + 2 * form.z * k / columns;
-        return Vector3{float(x), float(form.height(x, z) - lower), float(z)};
+    auto add_face = [](Surface& surface, Vector3 a, Vector3 b, Vector3 c) {
+        if (cross(b - a, c - a).length() > 1e-4f)
+            surface.add_triangle(a, b, c);
     };
-    for (int i = 0; i < rows; ++i)
-        for (int k = 0; k < columns; ++k) {
-            auto quad = [&](Surface& surface, double lower, bool looks_up) {
-                const Vector3 a = corner(i, k, lower), b = corner(i + 1, k, lower), c = corner(i + 1, k + 1, lower),
-                              d = corner(i, k + 1, lower);
-                surface.add_triangle(a, looks_up ? b : c, looks_up ? c : b);
-                surface.add_triangle(a, looks_up ? c : d, looks_up ? d : c);
-            };
-            quad(top, 0, true);
-            quad(under, thickness, false);
+    auto add_quad = [&](Surface& surface, Vector3 a, Vector3 b, Vector3 c, Vector3 d) {
+        add_face(surface, a, b, c);
+        add_face(surface, a, c, d);
+    };
+    const Vector3 down{0, float(-thickness), 0};
+    std::vector<Vector3> last;
+    for (int i = 0; i <= rows; ++i) {
+        const double x = -form.x + 2 * form.x * i / rows;
+        std::vector<Vector3> row;
+        for (double z : form.folds(x))
+            row.push_back({float(x), float(form.height(x, z)), float(z)});
+        for (std::size_t k = 0; k + 1 < row.size(); ++k) {
+            if (i == 0)
+                add_quad(top, row[k], row[k + 1], row[k + 1] + down, row[k] + down);
+            else {
+                add_quad(top, last[k], row[k], row[k + 1], last[k + 1]);
+                add_quad(under, last[k] + down, last[k + 1] + down, row[k + 1] + down, row[k] + down);
+            }
+            if (i == rows)
+                add_quad(top, row[k + 1], row[k], row[k] + down, row[k + 1] + down);
         }
+        if (i > 0) {
+            add_quad(top, row.front(), last.front(), last.front() + down, row.front() + down);
+            add_quad(top, last.back(), row.back(), row.back() + down, last.back() + down);
+        }
+        last = std::move(row);
+    }
     for (std::size_t i = 0; i + 2 < top.places.size(); i += 3)
         _pieces.solid.add_face(top.places[i], top.places[i + 1], top.places[i + 2]);
-    _pieces.add_outside(top, {}, {.tint = color_of(roof.text("color", "#4d525c"), {0.3, 0.32, 0.36})});
+    StaticBatch::Look tiles = _pieces.materials.facade(roof.text("tiles", "tex:dachpfannen.jpg@0.3"));
+    tiles.tint = color_of(roof.text("color", "#4d525c"), {0.3, 0.32, 0.36});
+    _pieces.add_outside(top, {}, tiles);
     _pieces.add(under, {}, _pieces.materials.find(roof.text("inside", "#734d33")));
     if (form.has_gable() && roof.flag("glass", true))
         _build_gable_glass(_wall_top(roof), form.gable_ridge - thickness, form.gable, form.gable_middle);
