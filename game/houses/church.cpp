@@ -5,6 +5,7 @@
 #include "game/core/game_world.h"
 #include "game/core/layers.h"
 #include "game/houses/house_door.h"
+#include "game/houses/house_materials.h"
 #include "game/map/city_model.h"
 #include "game/map/open_ground.h"
 #include "math/scalar.h"
@@ -129,7 +130,9 @@ struct Church::Works {
             return {};
         if (!materials[stuff])
             materials[stuff] = material_of(stuff);
-        return {.material = materials[stuff], .to = ROWS[stuff].open < 1 ? INSIDE_SEEN : 0};
+        if (ROWS[stuff].open == 1)
+            return {.material = materials[stuff]};
+        return {.material = materials[stuff], .to = INSIDE_SEEN, .shadow_to = HouseMaterials::SHADOWS_TO};
     }
 
     StaticBatch batch;

@@ -14,7 +14,7 @@
 #include "physics/physics_world.h"
 #include "scene/tree.h"
 
-constexpr float THICKNESS = 0.05f, REACH = 3, NEAR = 2;
+constexpr float THICKNESS = 0.05f, REACH = 3, NEAR = 2, HANDLE_TO = 20;
 constexpr double OPEN_ANGLE = PI / 2, TURN_SPEED = 3.5, PAUSE = 0.3;
 
 const RemoteCalls HouseDoor::CALLS = {{"request_toggle", &HouseDoor::request_toggle, ANYONE, {.most_per_second = 4}}};
@@ -43,8 +43,11 @@ HouseDoor::HouseDoor(std::string name, Vector2 size, int swing, const Look& look
         for (const auto& [low, top] : {std::pair{0.18f, high * 0.42f}, {high * 0.42f + 0.16f, high - 0.16f}})
             pieces.add_box({_width - 0.34f, top - low, 0.012f},
                 Transform::at({_width / 2, (low + top) / 2, side * (THICKNESS / 2 + 0.004f)}), look.leaf);
+    StaticBatch::Look handle = look.handle;
+    handle.shadow = Visual::NONE;
+    handle.to = HANDLE_TO;
     for (float side : {-1.0f, 1.0f})
-        pieces.add_box({0.14f, 0.025f, 0.04f}, Transform::at({_width - 0.14f, 1.05f, side * 0.055f}), look.handle);
+        pieces.add_box({0.14f, 0.025f, 0.04f}, Transform::at({_width - 0.14f, 1.05f, side * 0.055f}), handle);
     pieces.place_in(_leaf);
 }
 

@@ -244,7 +244,7 @@ void HouseLayout::_build_inner_wall(const Record& wall, const Storey& storey)
         const double height = door.number("h", _door_height);
         _add_door<HouseDoor>(door.text("name", "Tuer"),
             _opening(runs_along_e, at, across.middle(), storey.level, swing_of(door.text("swing", "n+"))), height,
-            {_pieces.materials.find("white"), _pieces.materials.find("metal")});
+            {HouseMaterials::of_room(_pieces.materials.find("white")), _pieces.materials.find("metal")});
         _add_frame(runs_along_e, at, across.middle(), _inner_wall + 0.04, storey.level, height);
     }
 }
@@ -316,7 +316,10 @@ void HouseLayout::_build_window(const Record& window, const Storey& storey)
         const auto [e, n] = _box_of(side, wide, deep);
         _pieces.add_outside_box(e, n, high, look);
     };
-    const StaticBatch::Look frame{.tint = {0.86, 0.86, 0.85}, .to = HouseMaterials::FRAMES_TO, .fade = 8};
+    const StaticBatch::Look frame{.tint = {0.86, 0.86, 0.85},
+        .to = HouseMaterials::FRAMES_TO,
+        .fade = 8,
+        .shadow_to = HouseMaterials::SHADOWS_TO};
     const Range deep = Range::around(plane, 0.05);
     box(along, Range::around(plane, 0.006), up, "glass");
     outside(along, {face - side.out * 0.02, face - side.out * 0.01}, up,

@@ -288,6 +288,13 @@ StaticBatch::Look HouseMaterials::plaster(Color color, double top)
     return {.material = material, .tint = color};
 }
 
+StaticBatch::Look HouseMaterials::of_room(StaticBatch::Look look)
+{
+    look.to = PANES_FROM + 2;
+    look.shadow_to = SHADOWS_TO;
+    return look;
+}
+
 StaticBatch::Look HouseMaterials::far_pane(bool is_lit) const
 {
     Shared<Material>& material = store(_node, "Fenster von fern");

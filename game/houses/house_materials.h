@@ -15,6 +15,7 @@ public:
     // Metres from which on nobody sees furniture through a window, and from which on windows are only dark panes;
     // then those of what is outside.
     static constexpr float INSIDE_TO = 20, PANES_FROM = 26, FRAMES_TO = 60, OUTSIDE_TO = 180;
+    static constexpr float SHADOWS_TO = 12; // of what sunlight only meets indoors
     // Real lamps only shine on who is among them: from the street they would cost more than the whole house. What is
     // farther away glows as if it were lit.
     static constexpr float LAMPS_TO = 5;
@@ -30,6 +31,7 @@ public:
     Shared<Mesh> indoors(const Shared<Mesh>& of_model);             // the same in the light of a room
     static Shared<Material> changing(Color color, float roughness); // one of its own, for who changes it later
     StaticBatch::Look plaster(Color color, double top = 1000);      // of the outer walls; above hang green boards
+    static StaticBatch::Look of_room(StaticBatch::Look look);       // for walls and doors: seen until panes hide them
     StaticBatch::Look far_pane(bool is_lit) const;                  // before a window whose room nobody sees
 
 private:

@@ -53,6 +53,7 @@ void HousePieces::add(Surface surface, const Transform& place, StaticBatch::Look
     }
     look.to = HouseMaterials::INSIDE_TO;
     look.fade = 3;
+    look.shadow_to = HouseMaterials::SHADOWS_TO;
     seen.add(surface, place, look);
 }
 
@@ -121,9 +122,7 @@ void HousePieces::add_shell(
         const auto count = std::uint32_t(border.size());
         for (std::uint32_t i = 0; i < count; ++i)
             fan.indices.insert(fan.indices.end(), {0, 1 + i, 1 + (i + 1) % count});
-        StaticBatch::Look look = is_outside ? outside : finishes[std::size_t(face.finish)];
-        look.to = is_outside ? 0 : HouseMaterials::PANES_FROM + 2;
-        add_outside(fan, {}, look);
+        add_outside(fan, {}, is_outside ? outside : HouseMaterials::of_room(finishes[std::size_t(face.finish)]));
     }
 }
 

@@ -105,8 +105,9 @@ std::vector<HouseShell::Face> HouseShell::faces(float longest) const
                             continue;
                         auto same = [&](int a, int b) { return finish[std::size_t(a * cells.count(v) + b)] == wanted; };
                         auto fits = [&](int side, int from, int to) {
-                            return cells.planes[side][std::size_t(to)] - cells.planes[side][std::size_t(from)]
-                                <= longest + 0.001f;
+                            return wanted == HouseShell::OUTSIDE
+                                || cells.planes[side][std::size_t(to)] - cells.planes[side][std::size_t(from)]
+                                    <= longest + 0.001f;
                         };
                         int end_k = k + 1, end_i = i + 1;
                         while (end_k < cells.count(v) && same(i, end_k) && fits(v, k, end_k + 1))

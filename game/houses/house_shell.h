@@ -20,7 +20,7 @@ public:
         Vector3 middle, normal;
         int finish;
     };
-    std::vector<Face> faces(float longest) const; // no side is longer than that, or only a little
+    std::vector<Face> faces(float longest) const; // indoors no side is longer than that, or only a little
 
 private:
     struct Hole {

@@ -57,6 +57,8 @@ void DrawList::choose(const Placed& thing)
     const float distance = thing.box.distance(eye.place);
     if ((eye.farthest > 0 && distance > eye.farthest) || (visual.to > 0 && distance >= visual.to))
         return;
+    if (eye.is_shadow && visual.shadow_to > 0 && distance >= visual.shadow_to)
+        return;
     if (eye.is_shadow && eye.small_to > 0 && !visual._has_pieces) {
         const Vector3 size = thing.box.high - thing.box.low;
         if (size.x + size.z < 6 && (distance > eye.small_to || distance < eye.small_from))

@@ -24,7 +24,7 @@ Color times(Color a, Color b) { return {a.r * b.r, a.g * b.g, a.b * b.b, a.a * b
 } // namespace
 
 struct StaticBatch::Pieces {
-    using Key = std::tuple<const Material*, int, unsigned, float, float, float, int, int>;
+    using Key = std::tuple<const Material*, int, unsigned, float, float, float, float, int, int>;
     struct Piece {
         Look look;
         Surface surface;
@@ -48,7 +48,8 @@ Surface& StaticBatch::_piece_for(const Look& look, Vector3 middle)
 {
     const int x = static_cast<int>(std::lround(middle.x / _cell)), z = static_cast<int>(std::lround(middle.z / _cell));
     Pieces::Piece& piece
-        = _pieces->pieces[{look.material.get(), look.shadow, look.layers, look.to, look.fade, look.from, x, z}];
+        = _pieces->pieces[{
+            look.material.get(), look.shadow, look.layers, look.to, look.fade, look.from, look.shadow_to, x, z}];
     piece.look = look;
     return piece.surface;
 }
@@ -104,7 +105,8 @@ void StaticBatch::place_in(Node& parent, const std::string& name)
         seen->to = piece.look.to;
         seen->fade = piece.look.fade;
         seen->from = piece.look.from;
-        Owned<VisualCell>& cell = cells[{std::get<6>(key), std::get<7>(key)}];
+        seen->shadow_to = piece.look.shadow_to;
+        Owned<VisualCell>& cell = cells[{std::get<7>(key), std::get<8>(key)}];
         if (!cell)
             cell = make<VisualCell>(name);
         cell->add(std::move(seen));

@@ -24,6 +24,7 @@ public:
         unsigned layers = 1;
         float to = 0, fade = 0; // gone beyond that distance
         float from = 0;         // and before this one
+        float shadow_to = 0;    // casts none beyond that
     };
     enum Body { THIN_AIR, SOLID };
 

@@ -24,6 +24,7 @@ public:
     // Shown between these distances from the camera, measured to the nearest point of its box; 0 is without limit.
     // It fades over the last `fade` metres.
     float from = 0, to = 0, fade = 0;
+    float shadow_to = 0; // its shadow may end before it does; 0 is without limit
 
     float opacity = 1;         // of all its materials, solid ones too
     Color tint = WHITE;        // multiplies the albedo
