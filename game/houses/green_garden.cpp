@@ -7,7 +7,9 @@
 #include "game/houses/house_plan.h"
 #include "game/houses/template_house.h"
 #include "game/map/map_materials.h"
+#include "game/map/open_ground.h"
 #include "math/scalar.h"
+#include "models/model.h"
 #include "models/shapes.h"
 #include "render/label3d.h"
 
@@ -27,7 +29,7 @@ constexpr float SMALL = 0.9f, SMALL_TO = 60; // metres
 
 const SurfaceHook SLABS{"slabs", "", R"(
 uniform vec4 joint; // colour
-uniform vec4 stone; // its length and width; every second row begins that share of a stone later
+uniform vec4 stone; // length, width, how much later every second row begins; above 0: it stays dry
 
 void surface(inout Surface s)
 {
@@ -41,6 +43,9 @@ void surface(inout Surface s)
     s.albedo *= 0.86 + 0.12 * own + 0.12 * noise(p * 0.31).x + (noise(p * 2.3).y - 0.5) * 0.16 * detail;
     float gap = 1.0 - smoothstep(0.005, 0.011, min(edge.x, edge.y));
     s.albedo = mix(s.albedo, joint.rgb, gap * max(detail, 0.3));
+    s.rough = 0.8;
+    if (stone.w > 0.0)
+        return;
     s.albedo *= 1.0 - 0.35 * weather_wet();
     s.rough = mix(0.8, 0.4, weather_wet());
     if (weather_snow() > 0.0 && n.y > 0.7)
@@ -109,9 +114,10 @@ enum Stuff {
 constexpr struct {
     Color color, joint;
     float length, width, shift;
+    bool is_dry = false;
 } SLAB_ROWS[] = {
-    {{0.68, 0.34, 0.22}, {0.5, 0.44, 0.38}, 0.3f, 0.3f, 0},
-    {{0.88, 0.85, 0.77}, {0.6, 0.58, 0.54}, 0.3f, 0.3f, 0},
+    {{0.68, 0.34, 0.22}, {0.5, 0.44, 0.38}, 0.3f, 0.3f, 0, true},
+    {{0.88, 0.85, 0.77}, {0.6, 0.58, 0.54}, 0.3f, 0.3f, 0, true},
     {{0.74, 0.74, 0.72}, {0.5, 0.5, 0.49}, 0.8f, 0.6f, 0.25f},
     {{0.42, 0.42, 0.43}, {0.3, 0.3, 0.3}, 0.5f, 0.5f, 0},
     {{0.84, 0.82, 0.76}, {0.62, 0.6, 0.56}, 0.4f, 0.4f, 0.25f},
@@ -187,6 +193,12 @@ constexpr Block FRONT_YARD[] = {
     {{9.15, 10.35}, {6.05, 9.75}, {0.1, 1.2}, FIREWOOD, SOLID},
 };
 
+// Nobody is put down there: the canopy, the winter garden and the pool.
+constexpr struct {
+    Range e, n;
+} TAKEN[] = {{{-5.6, 2.55}, {-2.4, -0.3}}, {{3.9, WEST}, {SOUTH, SOUTH + GLASS_DEPTH}},
+    {{7.9, 10.7}, {SOUTH + 5.1, SOUTH + 7.9}}};
+
 // From here on n begins at the back wall.
 constexpr Range DOOR{2.4, 3.3};
 constexpr Block WINTER_GARDEN[] = {
@@ -214,6 +226,7 @@ constexpr Block TERRACE[] = {
     {{0.3, 3.9}, {3.3, 7.9}, {0, 0.06}, PALE_SLABS},
 };
 
+// Legs and arms have a twin on the other side.
 constexpr struct {
     Vector3 size, middle;
     Stuff stuff;
@@ -226,10 +239,6 @@ constexpr struct {
     {{0.03f, 0.45f, 0.03f}, {0.27f, 0.22f, 0.2f}, CHAIR_FRAME},
     {{0.05f, 0.03f, 0.5f}, {0.27f, 0.62f, 0}, CHAIR_FRAME},
     {{0.03f, 0.8f, 0.03f}, {0.27f, 0.8f, 0.3f}, CHAIR_FRAME, 0.35f},
-    {{0.03f, 0.45f, 0.03f}, {-0.27f, 0.22f, -0.2f}, CHAIR_FRAME},
-    {{0.03f, 0.45f, 0.03f}, {-0.27f, 0.22f, 0.2f}, CHAIR_FRAME},
-    {{0.05f, 0.03f, 0.5f}, {-0.27f, 0.62f, 0}, CHAIR_FRAME},
-    {{0.03f, 0.8f, 0.03f}, {-0.27f, 0.8f, 0.3f}, CHAIR_FRAME, 0.35f},
 };
 
 Shared<Material> slab_material(Stuff stuff)
@@ -240,14 +249,14 @@ Shared<Material> slab_material(Stuff stuff)
     made->albedo = row.color;
     made->hook = &SLABS;
     made->set("joint", row.joint);
-    made->set("stone", row.length, row.width, row.shift);
+    made->set("stone", row.length, row.width, row.shift, row.is_dry);
     return made;
 }
 
 } // namespace
 
 struct GreenGarden::Works {
-    explicit Works(Node& garden) : parts(garden) {}
+    explicit Works(Node& garden) : parts(garden), roofed(garden.has_display()) {}
 
     void build(const Block& block, double south = 0)
     {
@@ -273,7 +282,7 @@ struct GreenGarden::Works {
             seen.to = SMALL_TO;
             seen.fade = 5;
         }
-        (is_small ? parts.details : parts.seen).add(surface, place, seen);
+        (has_roof ? roofed : is_small ? parts.details : parts.seen).add(surface, place, seen);
     }
     // Its upper face runs from one point to the other.
     static Transform slope(Vector3 from, Vector3 to, float thickness)
@@ -305,25 +314,43 @@ struct GreenGarden::Works {
         parts.copies.add(
             file, Transform::of(foot, {0, foot.x * 7 + foot.z * 3, 0}, scale), {.tint = tint, .vegetation = 1});
     }
-    void add_pot(Vector3 foot, float radius, float height, float plant, Color tint = WHITE)
+    void add_pot(Vector3 foot, float radius, float height, float plant)
     {
         add_round(foot, height, radius * 0.75f, radius, TERRACOTTA);
-        add_plant("Strauch/Bush-04.glb", foot + UP * (height * 0.8f), Vector3{1, 1, 1} * (plant / 1.6f), tint);
+        const char* const file = "Strauch/Bush-04.glb";
+        const Vector3 scale = Vector3{1, 1, 1} * (plant / 1.6f), soil = foot + UP * (height * 0.8f);
+        if (!has_roof)
+            return add_plant(file, soil, scale);
+        const Shared<const Model> bush = parts.is_seen ? Model::load(std::string("objects/") + file) : nullptr;
+        if (!bush || bush->materials.empty())
+            return;
+        if (!_house_plant) {
+            _house_plant = share<Material>(*bush->materials[0]);
+            _house_plant->hook = nullptr;
+        }
+        roofed.add(*bush, Transform::of(soil, {0, foot.x * 7, 0}, scale), {.material = _house_plant, .to = SMALL_TO});
     }
     void add_chair(Vector3 foot, float turn)
     {
         const Transform place = Transform::of(foot, {0, turn, 0});
         for (const auto& part : CHAIR)
-            add_box(part.size, place * Transform::of(part.middle, {part.tilt, 0, 0}), part.stuff);
+            for (float side : {-1.0f, 1.0f})
+                if (side > 0 || part.middle.x > 0)
+                    add_box(part.size,
+                        place * Transform::of({side * part.middle.x, part.middle.y, part.middle.z}, {part.tilt, 0, 0}),
+                        part.stuff);
         parts.walk.add_box({0.6f, 1.1f, 0.65f}, place * Transform::at({0, 0.55f, 0.05f}));
     }
     StaticBatch::Look look(Stuff stuff);
 
     MapParts parts;
+    StaticBatch roofed;    // no snow lies there
+    bool has_roof = false; // what is added next
 
 private:
     Shared<Material> _material(Stuff stuff) const;
     StaticBatch::Look _looks[STUFFS];
+    Shared<Material> _house_plant;
 };
 
 Shared<Material> GreenGarden::Works::_material(Stuff stuff) const
@@ -380,8 +407,23 @@ StaticBatch::Look GreenGarden::Works::look(Stuff stuff)
 
 GreenGarden* GreenGarden::add_to(GameWorld& world)
 {
-    auto* house = world.child<TemplateHouse>("TemplateHouse_GruenesHaus");
-    return house ? &house->add<GreenGarden>() : nullptr;
+    auto* house = world.child<TemplateHouse>(HOUSE);
+    if (!house)
+        return nullptr;
+    GreenGarden& garden = house->add<GreenGarden>();
+    open_ground(world).enclosed.push_back([garden = Handle<GreenGarden>(garden)](Vector3 point, double margin) {
+        return garden && garden->_is_taken(point, margin);
+    });
+    return &garden;
+}
+
+bool GreenGarden::_is_taken(Vector3 point, double margin) const
+{
+    const Vector3 own = to_local(point);
+    return std::any_of(std::begin(TAKEN), std::end(TAKEN), [&](const auto& area) {
+        const Vector3 a = at(area.e.to, area.n.to), b = at(area.e.from, area.n.from); // the lowest and the highest
+        return own.x > a.x - margin && own.x < b.x + margin && own.z > a.z - margin && own.z < b.z + margin;
+    });
 }
 
 Vector3 GreenGarden::at(double e, double n, double y)
@@ -392,11 +434,13 @@ Vector3 GreenGarden::at(double e, double n, double y)
 void GreenGarden::enter_world()
 {
     Works works(*this);
-    _build_entrances(works);
     _build_front_yard(works);
-    _build_winter_garden(works);
     _build_terrace(works);
+    works.has_roof = true;
+    _build_entrances(works);
+    _build_winter_garden(works);
     works.parts.place();
+    works.roofed.place_in(*this, "Unter Dach");
 }
 
 void GreenGarden::_build_entrances(Works& works)
@@ -415,8 +459,6 @@ void GreenGarden::_build_entrances(Works& works)
     works.parts.copies.add("Stadt/tonne.glb", Transform::of(at(-0.41, -1.03, 0.03), {0, float(PI / 2), 0}),
         {.tint = {0.1, 0.25, 0.55}, .to = 90});
     works.parts.solid.add_box({0.74f, 0.96f, 0.62f}, Transform::at(at(-0.41, -1.03, 0.52)));
-    works.add_chair(at(3.05, -0.95, 0.06), float(-PI / 2 + 0.15));
-    works.add_chair(at(4.25, -0.9, 0.06), float(-PI / 2 - 0.1));
 
     const Vector3 scooter = at(2, -0.5, FLOOR_Y), bar = scooter + Vector3{0.24f, 0.88f, 0};
     works.add_box({0.55f, 0.03f, 0.12f}, Transform::at(scooter + UP * 0.08f), PINK);
@@ -456,6 +498,9 @@ void GreenGarden::_build_front_yard(Works& works)
         works.build(block);
     works.add_slope(at(10.8, 1.8, 2), at(8.8, 1.8, 1.8), 4, 0.05f, SHED_ROOF);
 
+    works.add_chair(at(3.05, -0.95, 0.06), float(-PI / 2 + 0.15));
+    works.add_chair(at(4.25, -0.9, 0.06), float(-PI / 2 - 0.1));
+
     const Vector3 a = to_world(at(-1.6, -6)), b = to_world(at(-0.15, -1.8));
     brush.push_back(
         {.rect = {std::min(a.x, b.x), std::min(a.z, b.z), std::abs(a.x - b.x), std::abs(a.z - b.z)}, .height = 1.4});
@@ -485,7 +530,7 @@ void GreenGarden::_build_front_yard(Works& works)
     constexpr Vector2 POTS[] = {{3.3, -3.4}, {3.7, -3.2}, {3.5, -3.8}, {4.1, -3.5}, {3.1, -4.1}};
     for (int i = 0; i < 5; ++i) {
         const float radius = 0.14f + 0.03f * float(i % 3);
-        works.add_pot(at(POTS[i].x, POTS[i].y, 0.15), radius, 1.6f * radius, 1.3f * radius, {0.9, 1, 0.85});
+        works.add_pot(at(POTS[i].x, POTS[i].y, 0.15), radius, 1.6f * radius, 1.3f * radius);
     }
     works.add(make_torus(0.28f, 0.34f, 24, 6), Transform::at(at(4.8, -4.4, 0.18)), HOSE);
 

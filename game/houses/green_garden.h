@@ -9,6 +9,8 @@ class GameWorld;
 // on. Nothing of it changes but a door.
 class GreenGarden : public Node3D {
 public:
+    static constexpr const char* HOUSE = "TemplateHouse_GruenesHaus";
+
     static GreenGarden* add_to(GameWorld& world); // nothing without the house
 
     GreenGarden() : Node3D("Outside") {}
@@ -19,6 +21,7 @@ public:
 
 private:
     void enter_world() override;
+    bool _is_taken(Vector3 point, double margin) const;
 
     struct Works;
     void _build_entrances(Works& works);

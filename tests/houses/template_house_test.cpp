@@ -6,6 +6,10 @@
 #include "game/houses/green_garden.h"
 #include "game/houses/house_door.h"
 #include "game/houses/house_plan.h"
+#include "game/map/open_ground.h"
+#include "game/player/player_character.h"
+#include "game/player/player_movement.h"
+#include "net/spawn_root.h"
 #include "physics/capsule_body.h"
 #include "scene/tree.h"
 
@@ -43,6 +47,22 @@ struct Walker : CapsuleBody {
         return "";
     }
     static std::string show(Vector3 p) { return format("(%.2f, %.2f, %.2f)", p.x, p.y, p.z); }
+};
+
+// A player who does the same.
+struct Visitor : PlayerBrain {
+    explicit Visitor(std::vector<Vector3> way) : way(std::move(way)) {}
+    void update(PlayerCharacter& player, double seconds) override
+    {
+        if (next < way.size() && player.position.flat_distance(way[next]) < 0.2f)
+            ++next;
+        if (next == way.size())
+            return;
+        player.rotation.y = yaw_of(way[next] - player.position);
+        player.movement.update({.way = {0, -1}}, seconds);
+    }
+    std::vector<Vector3> way;
+    std::size_t next = 1;
 };
 
 // The home town with all its doors open.
@@ -108,7 +128,7 @@ TEST(TemplateHouses, PeopleGetThroughEveryDoorAndUpEveryStair)
 TEST(TemplateHouses, FromTheStreetThroughTheGreenHouseToItsTerraceAndRound)
 {
     OpenTown town;
-    auto* house = town.world().child<TemplateHouse>("TemplateHouse_GruenesHaus");
+    auto* house = town.world().child<TemplateHouse>(GreenGarden::HOUSE);
     ASSERT_TRUE(house);
     constexpr double FLOOR_Y = 0.32, SOUTH = 10.3;
     const struct {
@@ -139,5 +159,17 @@ TEST(TemplateHouses, FromTheStreetThroughTheGreenHouseToItsTerraceAndRound)
     std::vector<Vector3> way;
     for (const auto& place : PLACES)
         way.push_back(house->to_world(GreenGarden::at(place.e, place.n, place.height)));
-    EXPECT_EQ(town.world().add<Walker>().walk(way), "");
+    auto& player = static_cast<PlayerCharacter&>(town.world().players.spawn(
+        {{"t", "player"}, {"id", -1}, {"name", "Gast"}, {"team", 0}, {"ghost", true}, {"p", way[0]}}));
+    player.brain = make<Visitor>(way);
+    const auto& visitor = static_cast<const Visitor&>(*player.brain);
+    for (int i = 0; i < 60 * 40 && visitor.next < way.size(); ++i)
+        town.tree.advance(Tree::STEP);
+    EXPECT_EQ(visitor.next, way.size()) << "stuck at " << Walker::show(player.position);
+    const GreenGarden& garden = *house->child<GreenGarden>("Outside");
+    const Vector3 roses = house->to_world(GreenGarden::at(-0.9, -4));
+    EXPECT_TRUE(garden.brush[0].rect.contains({roses.x, roses.z})) << "they rustle";
+    const Vector3 table = house->to_world(GreenGarden::at(6.3, SOUTH + 2.4));
+    EXPECT_TRUE(is_enclosed_area(town.world(), table)) << "in the winter garden";
+    EXPECT_TRUE(open_place(town.world(), way[12])) << "on the terrace";
 }
