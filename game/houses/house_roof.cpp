@@ -107,7 +107,10 @@ void HouseLayout::_build_roof(const Record& roof)
     StaticBatch::Look tiles = _pieces.materials.facade(roof.text("tiles", "tex:dachpfannen.jpg@0.3"));
     tiles.tint = color_of(roof.text("color", "#4d525c"), {0.3, 0.32, 0.36});
     _pieces.add_outside(top, {}, tiles);
-    _pieces.add(under, {}, _pieces.materials.find(roof.text("inside", "#734d33")));
+    const std::string wood = roof.text("inside", "#734d33");
+    _pieces.add(under, {}, _pieces.materials.find(wood));
+    _pieces.add_outside(under, {}, // else one would look through the gable's glass and out again
+        {.tint = color_of(wood, WHITE).darkened(0.6), .shadow = Visual::NONE, .from = HouseMaterials::INSIDE_TO});
     if (form.has_gable() && roof.flag("glass", true))
         _build_gable_glass(_wall_top(roof), form.gable_ridge - thickness, form.gable, form.gable_middle);
 }
