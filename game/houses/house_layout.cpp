@@ -104,7 +104,9 @@ void HouseLayout::_measure_daylight()
     const HousePlan& plan = _pieces.plan;
     auto flat = [](Vector3 p) { return Vector2{p.x, p.z}; };
     for (const Record& floor : _floors) {
-        const Storey storey = _storey_of(floor);
+        Storey storey = _storey_of(floor);
+        if (storey.name == _floors.back().text("name")) // it reaches up to the ridge
+            storey.ceiling = std::max(storey.ceiling, _data.record("roof").number("ridge"));
         _pieces.daylight.add({float(storey.level), float(storey.ceiling)});
         auto add_opening = [&](const Record& opening, double at, double wide, Range height) {
             const Side side = _side(opening.text("side"));
@@ -138,6 +140,7 @@ void HouseLayout::_measure_daylight()
             add(position, run.to);
         }
     }
+    _measure_gable_light(_data.record("roof"));
 }
 
 void HouseLayout::_build_shell(Color plaster, double plaster_top)
@@ -372,21 +375,25 @@ void HouseLayout::_build_lamps(const Record& floor, const Storey& storey)
 {
     const Range half = Range::of(_data["lamp_box"], {0.2, 0.2});
     const bool are_on = _data.flag("lamps_on");
-    for (const Record& room : floor.array("rooms").records()) {
-        std::vector<Vector2> spots;
-        for (const Value& spot : room.array("lamps")) {
-            const Range at = Range::of(spot);
-            spots.push_back({at.from, at.to});
-        }
-        if (spots.empty())
-            spots.push_back({Range::of(room["e"]).middle(), Range::of(room["n"]).middle()});
-        for (Vector2 spot : spots) {
+    for (const Record& room : floor.array("rooms").records())
+        for (Vector2 spot : _lamp_spots(room)) {
             _pieces.add_box(Range::around(spot.x, half.from), Range::around(spot.y, half.to),
                 {storey.ceiling - 0.05, storey.ceiling}, are_on ? "lamp" : "white");
             if (_pieces.is_seen)
                 _add_light(spot, room, storey);
         }
+}
+
+std::vector<Vector2> HouseLayout::_lamp_spots(const Record& room)
+{
+    std::vector<Vector2> spots;
+    for (const Value& spot : room.array("lamps")) {
+        const Range at = Range::of(spot);
+        spots.push_back({at.from, at.to});
     }
+    if (spots.empty())
+        spots.push_back({Range::of(room["e"]).middle(), Range::of(room["n"]).middle()});
+    return spots;
 }
 
 void HouseLayout::_add_light(Vector2 spot, const Record& room, const Storey& storey)

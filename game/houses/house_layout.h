@@ -33,12 +33,14 @@ private:
 
     void _build_shell(Color plaster, double plaster_top);
     void _measure_daylight();
+    void _measure_gable_light(const Record& roof);
     void _build_storey(const Record& floor);
     void _build_inner_wall(const Record& wall, const Storey& storey);
     void _build_outer_door(const Record& door, const Storey& storey);
     void _build_window(const Record& window, const Storey& storey);
     void _build_light_well(const Record& well, const Side& side, Range along, double bottom);
     void _build_lamps(const Record& floor, const Storey& storey);
+    static std::vector<Vector2> _lamp_spots(const Record& room); // on the plan
     void _add_light(Vector2 spot, const Record& room, const Storey& storey);
     void _build_entrance_steps();
     void _build_stair(const Record& stair);

@@ -110,9 +110,28 @@ void HouseLayout::_build_roof(const Record& roof)
     const std::string wood = roof.text("inside", "#734d33");
     _pieces.add(under, {}, _pieces.materials.find(wood));
     _pieces.add_outside(under, {}, // else one would look through the gable's glass and out again
-        {.tint = color_of(wood, WHITE).darkened(0.6), .shadow = Visual::NONE, .from = HouseMaterials::INSIDE_TO});
+        {.tint = color_of(wood, WHITE).darkened(0.35), .shadow = Visual::NONE, .from = HouseMaterials::INSIDE_TO});
+    if (!_floors.empty()) // lamps hang from it
+        for (const Record& room : _floors.back().array("rooms").records())
+            for (Vector2 spot : _lamp_spots(room)) {
+                const Vector3 lamp = _pieces.plan.point(spot.x, spot.y, _storey_of(_floors.back()).ceiling);
+                const double over = form.height(lamp.x, lamp.z) - thickness;
+                if (over > lamp.y)
+                    _pieces.add_box(Range::around(spot.x, 0.01), Range::around(spot.y, 0.01), {lamp.y, over}, "dark");
+            }
     if (form.has_gable() && roof.flag("glass", true))
         _build_gable_glass(_wall_top(roof), form.gable_ridge - thickness, form.gable, form.gable_middle);
+}
+
+void HouseLayout::_measure_gable_light(const Record& roof)
+{
+    const double eave = roof.number("eave", 5), wide = roof.number("gable_width"),
+                 rise = roof.number("gable_ridge") - eave;
+    if (_floors.empty() || wide <= 0 || rise <= 0 || !roof.flag("glass", true))
+        return;
+    for (float end : {-1.0f, 1.0f})
+        _pieces.daylight.add_window({{end * _outer.x / 2, float(eave + rise / 3), float(roof.number("gable_offset"))},
+            {end, 0, 0}, float(wide * rise / 2)});
 }
 
 void HouseLayout::_build_gable_glass(double base, double peak, double half, double middle)
