@@ -67,7 +67,8 @@ double HouseLayout::_wall_top(const Record& roof)
 
 void HouseLayout::_build_roof(const Record& roof)
 {
-    const RoofForm form(roof, _outer.x / 2 - HousePlan::WALL + _wall, _outer.z / 2 - HousePlan::WALL + _wall);
+    constexpr double BEYOND = 0.04 - HousePlan::WALL; // the boards at its edge hang before the walls
+    const RoofForm form(roof, _outer.x / 2 + BEYOND + _wall, _outer.z / 2 + BEYOND + _wall);
     const double step = std::max(roof.number("step", 1), 0.25), thickness = roof.number("thickness", 0.3);
     const int rows = std::max(2 * int(nearest(form.x / step)), 2);
     Surface top, under;
