@@ -359,5 +359,7 @@ void PlayerWindows::_show_status()
     if (const TeamMatch* match = world_of(*this).part<TeamMatch>(); match && _sees_match())
         hud.update_match(*match, player.team);
 
-    hud.show_message(player_message(player, _touch));
+    // Windows let a little of what is behind them through. Who is down still wants to know how long.
+    const bool is_covered = player.is_alive() && player.controls->windows.any();
+    hud.show_message(is_covered ? "" : player_message(player, _touch));
 }
