@@ -218,7 +218,13 @@ void FacadeStyles::apply(const CityModel& city, const std::vector<Record>& objec
         if (!building.mesh->is_there())
             continue;
         const Vector3 middle = building.mesh->box().middle();
-        add_walls(building, roof_of[i], pieces_at({middle.x, middle.z}));
+        Pieces own;
+        add_walls(building, roof_of[i], own);
+        for (const Passage& passage : building.mesh->passages())
+            passage.cut(own.walls, building.mesh->box().low.y);
+        Pieces& pieces = pieces_at({middle.x, middle.z});
+        pieces.walls.add(own.walls, {});
+        pieces.roofs.add(own.roofs, {});
         if (!roof_of[i])
             add_parapet(building, trim);
         if (building.door)

@@ -1,12 +1,34 @@
 #pragma once
 
 #include "base/value.h"
+#include "game/city/passage.h"
+#include "game/houses/house_plan.h"
 #include "math/polygon.h"
 
 #include <vector>
 
-// The ground that a shop's glass walls enclose, from its map object "shopfront"; empty without such walls.
-Outline shop_room(const Record& shopfront);
+// The plan of a shop behind glass, from its map object "shopfront". Its glass front stands back behind the facade of a
+// building; further glass walls take the place of the building's own.
+struct ShopRoom {
+    explicit ShopRoom(const Record& shopfront);
+
+    Vector2 centre, out, along; // on the facade; towards the street; to the right of who looks there
+    double recess, height;
+    Range front; // along the facade
+    std::vector<Range> doors, panes;
+    std::vector<Vector2> glass; // corners of the further glass walls
+    Outline outline;            // empty without such walls
+
+    static constexpr double FLOOR = 0.12, SLAB = 0.3;
+    double top() const { return height + SLAB; }
+    Vector2 at(double ahead, double side) const { return centre + out * ahead + along * side; }
+    Vector2 outward(std::size_t glass_wall) const;
+    std::vector<Passage> openings() const; // the front's, then one for each glass wall
+    bool has_music() const { return _has_music; }
+
+private:
+    bool _has_music;
+};
 
 // Of the shops with music of their own.
 std::vector<Outline> music_rooms(const std::vector<Record>& map_objects);

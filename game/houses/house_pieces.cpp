@@ -51,7 +51,7 @@ void HousePieces::add(Surface surface, const Transform& place, StaticBatch::Look
             surface.colors[i].a = std::uint8_t(255 * lights[number].on(normalized(place.turned(surface.normals[i]))));
         }
     }
-    look.to = HouseMaterials::INSIDE_TO;
+    look.to = inside_to;
     look.fade = 3;
     look.shadow_to = HouseMaterials::SHADOWS_TO;
     seen.add(surface, place, look);
@@ -218,7 +218,7 @@ void HousePieces::place()
         InstancedMesh& seen_copies = house.add<InstancedMesh>("Moebel", copies.mesh);
         seen_copies.set(std::move(copies.places));
         seen_copies.shadow = Visual::NONE;
-        seen_copies.to = std::max(HouseMaterials::INSIDE_TO, plan.longest_side()); // each counts by itself
+        seen_copies.to = std::max(inside_to, plan.longest_side()); // each counts by itself
         seen_copies.fade = 3;
     }
     _copies.clear();

@@ -44,6 +44,7 @@ public:
     Node3D& house; // for what isn't merged
     const HousePlan plan;
     const bool is_seen;
+    float inside_to = HouseMaterials::INSIDE_TO; // shops behind glass are seen from further away
     HouseMaterials materials;
     HouseDaylight daylight;
     StaticBatch seen;

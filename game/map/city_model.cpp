@@ -27,10 +27,18 @@ CityMesh::CityMesh(std::string name, Surface surface, Outline outline)
 
 void CityMesh::change(Surface surface)
 {
-    if (_original.places.empty())
-        _original = _surface;
-    _surface = surface.places.empty() ? _original : std::move(surface);
+    _surface = std::move(surface);
     set_shape(Shape(triangles_of(_surface), Shape::OPEN));
+}
+
+bool CityMesh::cut(const Passage& passage, Passage::Sides* sides)
+{
+    Surface left = _surface;
+    if (!passage.cut(left, _box.low.y, sides))
+        return false;
+    change(std::move(left));
+    _passages.push_back(passage);
+    return true;
 }
 
 void CityMesh::set_switched_off(bool off)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/city/passage.h"
 #include "game/map/ground_holes.h"
 #include "physics/physics_body.h"
 
@@ -15,7 +16,9 @@ public:
     const Box3& box() const { return _box; }
     const Outline& outline() const { return _outline; } // of a building: clockwise from above, its walls are upright
     bool is_ground() const { return _outline.empty(); }
-    void change(Surface surface); // passages and shop fronts cut into it; {} brings the old one back
+    void change(Surface surface);
+    bool cut(const Passage& passage, Passage::Sides* sides = nullptr); // false when it meets no wall
+    const std::vector<Passage>& passages() const { return _passages; }  // the facade has them, too
 
     // Why it may be gone: a map object takes it away, or a house that one can enter stands in its place.
     void set_switched_off(bool off);
@@ -28,7 +31,8 @@ public:
 private:
     void _update();
 
-    Surface _surface, _original;
+    Surface _surface;
+    std::vector<Passage> _passages;
     Outline _outline;
     Box3 _box;
     bool _is_switched_off = false, _is_replaced = false;

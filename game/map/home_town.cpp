@@ -6,6 +6,7 @@
 #include "game/city/facade_styles.h"
 #include "game/city/house_fence.h"
 #include "game/city/mesh_switch.h"
+#include "game/city/shop_front.h"
 #include "game/city/underground_garage.h"
 #include "game/core/game_world.h"
 #include "game/environment/sky_light.h"
@@ -46,6 +47,9 @@ static HouseFence& add_fences(GameWorld& world, const CityModel& city)
         if (const auto* house = dynamic_cast<const TemplateHouse*>(&child))
             for (Vector2 front : house->door_fronts(DISTANCE))
                 fences.gaps.push_back({front, 1});
+        else if (const auto* shop = dynamic_cast<const ShopFront*>(&child))
+            for (Vector2 front : shop->door_fronts(DISTANCE))
+                fences.gaps.push_back({front, 2});
     fences.excluded_areas = {Neighborhood::AREA, Neighborhood::AREA_STREET};
     return fences;
 }
@@ -72,6 +76,8 @@ bool build_home_town(GameWorld& world)
     const RedHouse* red_house = RedHouse::add_to(city, world, objects);
     TemplateHouse::build_all(world, city, objects);
     const GreenGarden* garden = GreenGarden::add_to(world);
+    Passage::apply(city, objects);
+    ShopFront::build_all(world, city, objects);
     HouseFence& fences = add_fences(world, city);
     for (const HouseFence::Gap& gap : UndergroundGarage::fence_gaps())
         fences.gaps.push_back(gap);
