@@ -7,7 +7,7 @@ here = os.path.dirname(os.path.abspath(__file__))
 sys.path.insert(0, here)
 import plan
 
-HOUSES = {"airsoftladen": "airsoft", "familienhaus": "family", "gruenes_haus": "green", "fachwerkhaus": "timber", "reihenhaus": "row", "wohnungen": "flats", "werkstatt": "workshop", "ladenzeile": "shops"}
+HOUSES = {"familienhaus": "family", "gruenes_haus": "green", "fachwerkhaus": "timber", "reihenhaus": "row", "wohnungen": "flats", "werkstatt": "workshop", "ladenzeile": "shops"}
 
 out = os.path.join(sys.argv[1] if len(sys.argv) > 1 else os.path.join(here, "..", "..", "content"), "data", "houses")
 os.makedirs(out, exist_ok=True)

@@ -10,14 +10,13 @@ TEMPLATES = os.path.join(os.path.dirname(os.path.abspath(__file__)), "..", "..",
 HOUSES = {
     "familienhaus": "H_-0022_+0098 H_-0228_+0011 H_-0225_+0031 H_-0216_+0057 H_-0184_+0086 H_+0047_+0133 H_+0147_-0128",
     "fachwerkhaus": "Pfarrhaus H_-0038_+0099 H_+0101_+0117",
-    "airsoftladen": "Airsoft_Kugelhain",
     "gruenes_haus": "GruenesHaus",
     "ladenzeile": "Ladenzeile",
     "werkstatt": "Vereinsheim",
     "wohnungen": "H_+0009_+0129 H_-0026_+0130",
     "reihenhaus": "Sonnentau_O_6 Sonnentau_O_5 Sonnentau_O_4 Sonnentau_O_3 Sonnentau_O_2",
 }
-FRONTS = {"Airsoft_Kugelhain": (0, 1), "GruenesHaus": (0, -1)}  # of those without a door in the town's plan
+FRONTS = {"GruenesHaus": (0, -1)}  # of those without a door in the town's plan
 PLASTER = "#e9e2d0 #ddd3bd #e7d9b8 #d9dcd2 #e4cfc0 #cfd6d6 #efe9dc".split()
 
 

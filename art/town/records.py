@@ -228,7 +228,7 @@ def buildings(T, o):
     x1, zn, zs = s["x1"] - 0.25, s["z0"] + 0.25, s["z1"] - 1.8
     glass = [[x1, zs], [x1, zn], [x1 - 32, zn]]
     o.add("shopfront", x1 - 8, s["z1"], mesh=s["mesh"], rot=180, recess=1.8, height=3.2, s_min=-8, s_max=24,
-          sticker="Airsoft-Kugelhain", doors=[[4, 2.4]], pillars=[-7.8, 0, 8, 16, 23.8], glass_path=glass,
+          sticker="Airsoft-Kugelhain", doors=[[6.3, 2.4]], pillars=[-7.8, 0, 8, 16, 23.8], glass_path=glass,
           **shop.FITTINGS)  # fmt: skip
 
 

@@ -59,13 +59,11 @@ Weights weights(const Outline& triangle, Vector2 p)
 // A new corner between three old ones, with all that they carry.
 std::uint32_t add_corner(Surface& surface, const std::uint32_t (&between)[3], const Weights& weights)
 {
-    auto mixed = [&](const auto& values, auto mix) {
-        return mix(values[between[0]], values[between[1]], values[between[2]]);
-    };
+    auto mixed
+        = [&](const auto& values, auto mix) { return mix(values[between[0]], values[between[1]], values[between[2]]); };
     auto number = [&](float a, float b, float c) { return a * weights.of[0] + b * weights.of[1] + c * weights.of[2]; };
-    auto vector = [&](Vector3 a, Vector3 b, Vector3 c) {
-        return a * weights.of[0] + b * weights.of[1] + c * weights.of[2];
-    };
+    auto vector
+        = [&](Vector3 a, Vector3 b, Vector3 c) { return a * weights.of[0] + b * weights.of[1] + c * weights.of[2]; };
     surface.places.push_back(mixed(surface.places, vector));
     if (!surface.normals.empty())
         surface.normals.push_back(normalized(mixed(surface.normals, vector)));
@@ -154,8 +152,8 @@ bool Passage::cut(Surface& building, double foot, Sides* sides) const
             for (std::size_t k = 0; k + 2 < corners.size(); k += 3) {
                 std::uint32_t made[3];
                 for (std::size_t n = 0; n < 3; ++n)
-                    made[n] = add_corner(
-                        left, numbers, weights(wall->corners, piece.outline[std::size_t(corners[k + n])]));
+                    made[n]
+                        = add_corner(left, numbers, weights(wall->corners, piece.outline[std::size_t(corners[k + n])]));
                 const Vector3 a = left.places[made[0]], b = left.places[made[1]], c = left.places[made[2]];
                 if (::dot(cross(b - a, c - a), wall->normal) < 0)
                     std::swap(made[1], made[2]);

@@ -38,10 +38,7 @@ struct ShopLine {
         return Transform::from_axes(x, UP, cross(x, UP), works.local(at(way, ahead), ShopRoom::FLOOR + height));
     }
     // Distances from the end that was given first.
-    Range stretch(Range given) const
-    {
-        return is_reversed ? Range{length - given.to, length - given.from} : given;
-    }
+    Range stretch(Range given) const { return is_reversed ? Range{length - given.to, length - given.from} : given; }
 
     const ShopWorks& works;
     Vector2 start, along, front;
@@ -59,9 +56,9 @@ constexpr const char *PISTOL = "pistole_schwarz", *TAN_PISTOL = "pistole_tan", *
 constexpr struct {
     const char* name;
     double length;
-} LENGTHS[] = {{PISTOL, 0.21}, {TAN_PISTOL, 0.21}, {RIFLE, 0.82}, {TAN_RIFLE, 0.82}, {SNIPER, 1.04},
-    {OLIVE_SNIPER, 1.04}, {MAGAZINE, 0.07}, {SIGHT, 0.1}, {CARTON, 0.3}, {TIN, 0.1}, {"theke_glas", 2},
-    {"theke_kasse", 1.2}};
+} LENGTHS[]
+    = {{PISTOL, 0.21}, {TAN_PISTOL, 0.21}, {RIFLE, 0.82}, {TAN_RIFLE, 0.82}, {SNIPER, 1.04}, {OLIVE_SNIPER, 1.04},
+        {MAGAZINE, 0.07}, {SIGHT, 0.1}, {CARTON, 0.3}, {TIN, 0.1}, {"theke_glas", 2}, {"theke_kasse", 1.2}};
 
 double length_of(std::string_view model)
 {
@@ -74,8 +71,8 @@ double length_of(std::string_view model)
 using Goods = std::vector<const char*>; // one after the other, again and again
 
 constexpr double GUN_ROWS[] = {0.6, 1.05, 1.5, 1.95}; // above the floor
-const Goods FRONT_ROWS[] = {{PISTOL, TAN_PISTOL}, {RIFLE, TAN_RIFLE}, {SNIPER, RIFLE, OLIVE_SNIPER, TAN_RIFLE},
-    {OLIVE_SNIPER, SNIPER}};
+const Goods FRONT_ROWS[]
+    = {{PISTOL, TAN_PISTOL}, {RIFLE, TAN_RIFLE}, {SNIPER, RIFLE, OLIVE_SNIPER, TAN_RIFLE}, {OLIVE_SNIPER, SNIPER}};
 const Goods BACK_ROWS[] = {{}, {}, {TAN_RIFLE, RIFLE, SNIPER}, {OLIVE_SNIPER, RIFLE, SNIPER, TAN_RIFLE}};
 constexpr int LONG_GUNS = 2; // the first row of them
 
@@ -190,8 +187,8 @@ void ShopFittings::_build_counter(const Record& counter)
     const Vector2 inward = line.along * (line.is_reversed ? -1 : 1);
     const Vector3 z{float(inward.x), 0, float(inward.y)};
     _works.model("theke_seite",
-        Transform::from_axes(cross(UP, z) * float(back / MODELLED), UP, z,
-            _works.local(line.at(start, -back / 2), ShopRoom::FLOOR)));
+        Transform::from_axes(
+            cross(UP, z) * float(back / MODELLED), UP, z, _works.local(line.at(start, -back / 2), ShopRoom::FLOOR)));
 }
 
 void ShopFittings::_fill_showcase(const ShopLine& line, double middle, int variant)
@@ -203,8 +200,7 @@ void ShopFittings::_fill_showcase(const ShopLine& line, double middle, int varia
     for (int i = 0; i < 7; ++i) {
         const char* thing = GOODS[(i + 2 * variant) % 7];
         const bool lies = thing == PISTOL || thing == TAN_PISTOL;
-        Transform place
-            = line.place(middle + PLACES[i].x, PLACES[i].y, BOARD + (lies ? HALF_PISTOL : 0));
+        Transform place = line.place(middle + PLACES[i].x, PLACES[i].y, BOARD + (lies ? HALF_PISTOL : 0));
         if (lies)
             place = Transform::from_axes(place.axis(0), place.axis(2), -UP, place.place());
         _works.model(thing, place);
@@ -218,8 +214,8 @@ void ShopFittings::_build_rack(const Record& rack)
     constexpr const char* MODELS[] = {RIFLE, TAN_RIFLE, RIFLE, RIFLE, TAN_RIFLE};
     const Range at = Range::of(rack["at"]), way = Range::of(rack["along"]);
     const Vector2 middle{at.from, at.to}, unit = Vector2{way.from, way.to} / std::hypot(way.from, way.to);
-    _works.block(middle - unit * (LENGTH / 2), middle + unit * (LENGTH / 2), DEPTH,
-        {ShopRoom::FLOOR, ShopRoom::FLOOR + HEIGHT});
+    _works.block(
+        middle - unit * (LENGTH / 2), middle + unit * (LENGTH / 2), DEPTH, {ShopRoom::FLOOR, ShopRoom::FLOOR + HEIGHT});
     if (!_works.is_seen())
         return;
     const Vector3 along{float(unit.x), 0, float(unit.y)}, across = cross(along, UP);
@@ -230,7 +226,8 @@ void ShopFittings::_build_rack(const Record& rack)
         const Vector3 out = across * float(side), up = UP * rise - out * slant, off = UP * slant + out * rise;
         for (int i = 0; i < GUNS; ++i) {
             const Vector3 stands = foot + UP * 0.2f + out * (0.3f - 0.09f * std::tan(lean));
-            const Vector3 origin = stands + along * float(-LENGTH / 2 + FIRST + SPACING * i) + up * 0.31f + off * 0.045f;
+            const Vector3 origin
+                = stands + along * float(-LENGTH / 2 + FIRST + SPACING * i) + up * 0.31f + off * 0.045f;
             Vector3 y = along, z = cross(up, y);
             if (dot(z, off) > 0) {
                 y = -along;

@@ -146,8 +146,8 @@ void ShopFront::_build_glass_walls(ShopWorks& works) const
         works.wall(from, to, FRAME, {room.height - LINTEL, room.top()}, ShopWorks::PANEL);
     }
     const Vector2 aside = room.along * (SIDE_WALL / 2);
-    works.wall(room.at(0, room.front.to) + aside, room.glass.back() + aside, SIDE_WALL, {0, room.top()},
-        ShopWorks::WALL);
+    works.wall(
+        room.at(0, room.front.to) + aside, room.glass.back() + aside, SIDE_WALL, {0, room.top()}, ShopWorks::WALL);
 }
 
 // Over the glass walls, as wide at their corners as elsewhere.
@@ -182,7 +182,7 @@ void ShopFront::_light(ShopWorks& works)
                     ShopWorks::LED, ShopWorks::THIN_AIR);
     if (!has_display())
         return;
-    constexpr double LAMPS = 7;
+    constexpr double LAMPS = 7, SPILL = 4;
     constexpr int MOST_LAMPS = 10;
     int count = 0;
     for (double x = all.x + LAMPS / 2; x < all.right(); x += LAMPS)
@@ -195,8 +195,10 @@ void ShopFront::_light(ShopWorks& works)
             lamp.color = {1, 0.97, 0.9};
             lamp.energy = 0.9f * HouseMaterials::LAMPS;
             lamp.range = 9;
-            lamp.fade_from = HouseMaterials::LAMPS_TO;
-            lamp.fade = 3.5f;
+            lamp.fade_from = 40;
+            // Some of it falls through the glass.
+            lamp.room.add(works.local({all.x - SPILL, all.y - SPILL}, 0) - lamp.position);
+            lamp.room.add(works.local({all.right() + SPILL, all.bottom() + SPILL}, room.height) - lamp.position);
         }
 }
 
@@ -248,7 +250,7 @@ void ShopFront::_hang_sign(ShopWorks& works, const Record& sign)
     const Range at = Range::of(sign["at"]), face = Range::of(sign["face"]);
     const double width = sign.number("width", 2), middle = room.height - 0.45;
     const Vector2 place{at.from, at.to}, facing = Vector2{face.from, face.to} / std::hypot(face.from, face.to),
-                  along{facing.y, -facing.x};
+                                         along{facing.y, -facing.x};
     works.wall(place - along * (width / 2), place + along * (width / 2), THICK, Range::around(middle, TALL / 2),
         ShopWorks::SIGN, ShopWorks::THIN_AIR);
     for (int side : {-1, 1}) {
@@ -257,7 +259,7 @@ void ShopFront::_hang_sign(ShopWorks& works, const Record& sign)
             ShopWorks::SHELF, ShopWorks::THIN_AIR);
         Label3D& text = add<Label3D>("Schild", sign.text("text"));
         fit(text, 0.2, width - 0.3);
-        text.position = works.local(place + facing * (side * (THICK / 2 + 0.002)), middle);
+        text.position = works.local(place + facing * (side * (THICK / 2 + 0.01)), middle);
         text.rotation.y = yaw_to(facing * side);
         text.color = LETTERS;
         text.to = 40;

@@ -31,7 +31,7 @@ constexpr struct {
 } // namespace
 
 ShopWorks::ShopWorks(Node3D& shop, Vector2 size)
-    : _pieces(shop, HousePlan({}, float(size.x), float(size.y), false), true)
+    : _pieces(shop, HousePlan({}, float(size.x), float(size.y), false), HouseMaterials::IN_HALL)
 {
     _pieces.inside_to = GOODS_SEEN;
     _pieces.daylight.add({0, 4});
@@ -120,8 +120,8 @@ void ShopWorks::sheet(const Outline& outline, double height, bool faces_up, Stuf
                 }
                 const bool turns = (signed_area(piece.outline) > 0) != faces_up;
                 for (std::size_t i = 0; i + 2 < corners.size(); i += 3) {
-                    const std::uint32_t face[] = {std::uint32_t(corners[i]), std::uint32_t(corners[i + (turns ? 2 : 1)]),
-                        std::uint32_t(corners[i + (turns ? 1 : 2)])};
+                    const std::uint32_t face[] = {std::uint32_t(corners[i]),
+                        std::uint32_t(corners[i + (turns ? 2 : 1)]), std::uint32_t(corners[i + (turns ? 1 : 2)])};
                     flat.indices.insert(flat.indices.end(), std::begin(face), std::end(face));
                     _pieces.solid.add_face(flat.places[face[0]], flat.places[face[1]], flat.places[face[2]]);
                 }

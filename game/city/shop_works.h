@@ -17,7 +17,7 @@ public:
     void ramp(Vector3 from, Vector3 to, double width);                    // its upper face
     void sheet(const Outline& outline, double height, bool faces_up, Stuff stuff);
     void slab(const Outline& outline, Range height, Stuff stuff);
-    void model(const char* name, const Transform& place); // of those made for such shops; a server has none
+    void model(const char* name, const Transform& place);             // of those made for such shops; a server has none
     void window(Vector2 from, Vector2 to, Vector2 out, Range height); // before anything that it shines on
     void place();
 

@@ -53,7 +53,8 @@ HouseLayout::HouseLayout(Node3D& house, const Record& data, Vector3 outer_size, 
     , _inner_wall(data.number("inner_wall", 0.12))
     , _door_height(data.number("door_height", 2.1))
     , _floors(data.array("floors").records())
-    , _pieces(house, HousePlan(plan_size(data), outer_size.x, outer_size.z, is_mirrored), data.flag("lamps_on"))
+    , _pieces(house, HousePlan(plan_size(data), outer_size.x, outer_size.z, is_mirrored),
+          data.flag("lamps_on") ? HouseMaterials::IN_ROOMS : HouseMaterials::OFF)
 {
 }
 

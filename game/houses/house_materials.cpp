@@ -127,28 +127,29 @@ constexpr struct {
 
 // One for all houses.
 struct HouseMaterialStore {
-    std::map<const Material*, Shared<Material>> of_models[2]; // in the dark, and where lamps burn
-    std::map<const Mesh*, Shared<Mesh>> meshes[2];
-    std::map<std::string, Shared<Material>, std::less<>> made[2];
+    std::map<const Material*, Shared<Material>> of_models[HouseMaterials::LAMP_KINDS];
+    std::map<const Mesh*, Shared<Mesh>> meshes[HouseMaterials::LAMP_KINDS];
+    std::map<std::string, Shared<Material>, std::less<>> made[HouseMaterials::LAMP_KINDS];
 };
 
-Shared<Material>& store(const Node& node, std::string_view name, bool is_lit = false)
+Shared<Material>& store(const Node& node, std::string_view name, HouseMaterials::Lamps lamps = HouseMaterials::OFF)
 {
-    auto& made = node.tree().keep<HouseMaterialStore>().made[is_lit];
+    auto& made = node.tree().keep<HouseMaterialStore>().made[lamps];
     auto found = made.find(name);
     return found != made.end() ? found->second : made[std::string(name)];
 }
 
-void go_indoors(Material& material, const SurfaceHook& hook, bool is_lit)
+void go_indoors(Material& material, const SurfaceHook& hook, HouseMaterials::Lamps lamps)
 {
     material.hook = &hook;
-    const Vector3 light = is_lit ? linear(BOUNCED) : Vector3{};
-    material.set("bounced", light.x, light.y, light.z, HouseMaterials::LAMPS_TO);
+    const Vector3 light = lamps ? linear(BOUNCED) : Vector3{};
+    const float lamps_to = lamps == HouseMaterials::IN_HALL ? -10 : HouseMaterials::LAMPS_TO;
+    material.set("bounced", light.x, light.y, light.z, lamps_to);
 }
 
-Shared<Material> sheen_material(const Node& node, Sheen sheen, bool is_lit)
+Shared<Material> sheen_material(const Node& node, Sheen sheen, HouseMaterials::Lamps lamps)
 {
-    Shared<Material>& material = store(node, SHEEN_ROWS[sheen].name, is_lit);
+    Shared<Material>& material = store(node, SHEEN_ROWS[sheen].name, lamps);
     if (material)
         return material;
     material = share<Material>();
@@ -160,7 +161,7 @@ Shared<Material> sheen_material(const Node& node, Sheen sheen, bool is_lit)
         material->sides = Material::BOTH;
         material->specular = 0.9f;
     } else {
-        go_indoors(*material, INDOORS, is_lit);
+        go_indoors(*material, INDOORS, lamps);
     }
     if (sheen == GLOWING) {
         material->emission = {1.0, 0.95, 0.82};
@@ -178,17 +179,17 @@ StaticBatch::Look HouseMaterials::find(std::string_view name)
         return known->second;
     StaticBatch::Look look;
     if (name.starts_with("tex:")) {
-        Shared<Material>& material = store(_node, name, _is_lit);
+        Shared<Material>& material = store(_node, name, _lamps);
         if (!material) {
             material = _texture(name);
-            go_indoors(*material, INDOORS, _is_lit);
+            go_indoors(*material, INDOORS, _lamps);
         }
         look.material = material;
     } else {
-        look = {.material = sheen_material(_node, MATT, _is_lit), .tint = color_of(name, {0.5, 0.5, 0.5})};
+        look = {.material = sheen_material(_node, MATT, _lamps), .tint = color_of(name, {0.5, 0.5, 0.5})};
         for (const auto& row : ROWS)
             if (row.name == name)
-                look = {.material = sheen_material(_node, row.sheen, _is_lit), .tint = row.color};
+                look = {.material = sheen_material(_node, row.sheen, _lamps), .tint = row.color};
     }
     return _found[std::string(name)] = look;
 }
@@ -229,13 +230,13 @@ StaticBatch::Look HouseMaterials::facade(std::string_view text)
 
 StaticBatch::Look HouseMaterials::picture(const std::string& file)
 {
-    Shared<Material>& material = store(_node, "pic:" + file, _is_lit);
+    Shared<Material>& material = store(_node, "pic:" + file, _lamps);
     if (!material) {
         const std::string path = "textures/" + file;
         material = share<Material>();
         material->name = file;
         material->roughness = 0.9f;
-        go_indoors(*material, INDOORS, _is_lit);
+        go_indoors(*material, INDOORS, _lamps);
         if (has_content(path))
             material->picture = Texture::load(path);
         else
@@ -247,16 +248,16 @@ StaticBatch::Look HouseMaterials::picture(const std::string& file)
 Shared<Mesh> HouseMaterials::indoors(const Shared<Mesh>& of_model)
 {
     HouseMaterialStore& store = _node.tree().keep<HouseMaterialStore>();
-    Shared<Mesh>& mesh = store.meshes[_is_lit][of_model.get()];
+    Shared<Mesh>& mesh = store.meshes[_lamps][of_model.get()];
     if (mesh)
         return mesh;
     mesh = share<Mesh>(*of_model);
     for (Surface& surface : mesh->surfaces) {
-        Shared<Material>& material = store.of_models[_is_lit][surface.material.get()];
+        Shared<Material>& material = store.of_models[_lamps][surface.material.get()];
         if (!material) {
             material = surface.material ? share<Material>(*surface.material) : share<Material>();
             if (!material->hook)
-                go_indoors(*material, MODEL_INDOORS, _is_lit);
+                go_indoors(*material, MODEL_INDOORS, _lamps);
         }
         surface.material = material;
     }
@@ -270,7 +271,7 @@ Shared<Material> HouseMaterials::changing(Color color, float roughness)
     auto material = share<Material>();
     material->albedo = color;
     material->roughness = roughness;
-    go_indoors(*material, INDOORS, false);
+    go_indoors(*material, INDOORS, HouseMaterials::OFF);
     return material;
 }
 

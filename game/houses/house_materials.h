@@ -21,7 +21,9 @@ public:
     static constexpr float LAMPS_TO = 5;
     static constexpr float LAMPS = 0.28f; // energies are meant for streets, which are wider and darker
 
-    HouseMaterials(const Node& node, bool is_lit) : _node(node), _is_lit(is_lit) {} // by lamps that always burn
+    // A hall glows alike everywhere, for no lamp of it is near: they only shine on people.
+    enum Lamps { OFF, IN_ROOMS, IN_HALL, LAMP_KINDS };
+    HouseMaterials(const Node& node, Lamps lamps) : _node(node), _lamps(lamps) {}
 
     // A name of the table, "tex:FILE@SCALE" below "textures/", or a colour as "#4a6fa5"; else grey.
     StaticBatch::Look find(std::string_view name);
@@ -38,6 +40,6 @@ private:
     Shared<Material> _texture(std::string_view text) const;
 
     const Node& _node;
-    const bool _is_lit;
+    const Lamps _lamps;
     std::map<std::string, StaticBatch::Look, std::less<>> _found;
 };

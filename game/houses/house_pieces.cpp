@@ -14,11 +14,11 @@
 constexpr float ONE_CELL = 1000; // a house isn't cut into pieces
 constexpr float INWARD = 0.12f;  // corners lie in walls: a little further in is the light of the room
 
-HousePieces::HousePieces(Node3D& house, const HousePlan& plan, bool is_lit)
+HousePieces::HousePieces(Node3D& house, const HousePlan& plan, HouseMaterials::Lamps lamps)
     : house(house)
     , plan(plan)
     , is_seen(house.has_display())
-    , materials(house, is_lit)
+    , materials(house, lamps)
     , seen(is_seen, ONE_CELL)
 {
     seen.set_hook(OPEN_AIR);

@@ -12,7 +12,7 @@
 // those with a display what is seen.
 class HousePieces {
 public:
-    HousePieces(Node3D& house, const HousePlan& plan, bool is_lit);
+    HousePieces(Node3D& house, const HousePlan& plan, HouseMaterials::Lamps lamps);
 
     enum Body { THIN_AIR, SOLID };
     void add_box(Range e, Range n, Range height, std::string_view material, Body body = THIN_AIR);

@@ -125,7 +125,7 @@ std::optional<RedHouse::Floor> RedHouse::shone_on(Vector3 at, Vector3 size)
 
 void RedHouse::enter_world()
 {
-    HousePieces pieces(*this, HousePlan({}, _size.x, _size.z, false), false);
+    HousePieces pieces(*this, HousePlan({}, _size.x, _size.z, false), HouseMaterials::OFF);
     if (has_display()) {
         for (Storey& storey : _storeys) {
             storey.walls = HouseMaterials::changing(DARK, 0.9f);

@@ -18,7 +18,7 @@ public:
     bool is_ground() const { return _outline.empty(); }
     void change(Surface surface);
     bool cut(const Passage& passage, Passage::Sides* sides = nullptr); // false when it meets no wall
-    const std::vector<Passage>& passages() const { return _passages; }  // the facade has them, too
+    const std::vector<Passage>& passages() const { return _passages; } // the facade has them, too
 
     // Why it may be gone: a map object takes it away, or a house that one can enter stands in its place.
     void set_switched_off(bool off);
