@@ -39,7 +39,9 @@ static const SceneEntry SCENES[] = {
     {"range", "walk and shoot alone: --hold=move_forward,sprint,shoot --view=outside", build_range_preview},
     {"sky", "the sky at any time: --hour=21.5 --clouds=0.2 --yaw=180 --comet", build<SkyPreview>},
     {"splash", "the start of the program", build<Splash>},
-    {"town", "the home town without a server: --place=market --hour=17.5, or --eye=x,y,z --at=x,y,z",
+    {"town",
+        "the home town without a server: --place=market --hour=17.5, or --eye=x,y,z --at=x,y,z; --self is a player "
+        "there",
         build_town_preview},
     {"wardrobe", "dress and move figures by hand: --figure=w, m, both or soldier", build<Wardrobe>},
 };

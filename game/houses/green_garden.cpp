@@ -398,7 +398,7 @@ StaticBatch::Look GreenGarden::Works::look(Stuff stuff)
     if (known.material)
         return known;
     if (stuff == FACADE)
-        return known = HouseMaterials(parts.map, false).plaster(PLASTER, 2.85);
+        return known = HouseMaterials(parts.map, HouseMaterials::OFF).plaster(PLASTER, 2.85);
     known.material = _material(stuff);
     if (stuff <= PALE_SLABS || stuff == GLASS || stuff == WATER)
         known.shadow = Visual::NONE;

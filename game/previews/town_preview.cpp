@@ -10,8 +10,10 @@
 #include "game/frontend/graphics_settings.h"
 #include "game/npc/quest_manager.h"
 #include "game/npc/quest_server.h"
+#include "game/player/player_character.h"
 #include "game/weapons/item_kinds.h"
 #include "math/scalar.h"
+#include "net/spawn_root.h"
 #include "render/camera.h"
 #include "scene/tree.h"
 #include "system/command_line.h"
@@ -90,6 +92,13 @@ class TownPreview : public GameWorld {
         camera.make_current();
         if (line.has("people"))
             _add_people(place);
+        if (line.has("self"))
+            call_at_frame_end([this, place] {
+                players.spawn({{"t", "player"}, {"id", 1}, {"name", "Ich"}, {"team", 0}, {"p", place.eye.flat()}});
+                PlayerCharacter& player = *find_player(1);
+                const Vector3 way = place.at - place.eye;
+                player.turn(yaw_of(way) - player.rotation.y, pitch_of(way) - player.head.rotation.x);
+            });
         if (line.has("cat")) { // crosses the view from the left
             const Vector3 ahead = normalized((place.at - place.eye).flat()), aside = cross(ahead, UP) * 6;
             const Vector3 crossing = place.eye.flat() + ahead * static_cast<float>(line.number("cat", 4)) + UP * 0.2f;
