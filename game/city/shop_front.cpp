@@ -193,7 +193,7 @@ void ShopFront::_light(ShopWorks& works)
             PointLight& lamp = add<PointLight>("Lampe");
             lamp.position = works.local({x, z}, room.height - 0.3);
             lamp.color = {1, 0.97, 0.9};
-            lamp.energy = 0.9f * HouseMaterials::LAMPS;
+            lamp.energy = 0.7f; // for people: the hall glows by itself
             lamp.range = 9;
             lamp.fade_from = 40;
             // Some of it falls through the glass.
@@ -246,7 +246,7 @@ void ShopFront::_add_sticker(Vector2 at, Vector2 facing, double width)
 
 void ShopFront::_hang_sign(ShopWorks& works, const Record& sign)
 {
-    constexpr double TALL = 0.45, THICK = 0.04, ROD = 0.012;
+    constexpr double TALL = 0.45, THICK = 0.04, ROD = 0.012, BEFORE = 0.025; // less would flicker from afar
     const Range at = Range::of(sign["at"]), face = Range::of(sign["face"]);
     const double width = sign.number("width", 2), middle = room.height - 0.45;
     const Vector2 place{at.from, at.to}, facing = Vector2{face.from, face.to} / std::hypot(face.from, face.to),
@@ -259,7 +259,7 @@ void ShopFront::_hang_sign(ShopWorks& works, const Record& sign)
             ShopWorks::SHELF, ShopWorks::THIN_AIR);
         Label3D& text = add<Label3D>("Schild", sign.text("text"));
         fit(text, 0.2, width - 0.3);
-        text.position = works.local(place + facing * (side * (THICK / 2 + 0.01)), middle);
+        text.position = works.local(place + facing * (side * (THICK / 2 + BEFORE)), middle);
         text.rotation.y = yaw_to(facing * side);
         text.color = LETTERS;
         text.to = 40;
