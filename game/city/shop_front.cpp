@@ -198,7 +198,7 @@ void ShopFront::_light(ShopWorks& works)
             lamp.fade_from = 40;
             // Some of it falls through the glass.
             lamp.room.add(works.local({all.x - SPILL, all.y - SPILL}, 0) - lamp.position);
-            lamp.room.add(works.local({all.right() + SPILL, all.bottom() + SPILL}, room.height) - lamp.position);
+            lamp.room.add(works.local({all.right() + SPILL, all.bottom() + SPILL}, room.top()) - lamp.position);
         }
 }
 
