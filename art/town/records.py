@@ -224,6 +224,8 @@ def buildings(T, o):
         o.area("grass_block", p)
     for text, x, z, bearing_, width in T.signs:
         o.add("shop_sign", x, z, rot=r2(bearing_), text=text, width=width)
+    for mesh, x, z, bearing_ in plan.PASSAGES:
+        o.add("passage", x, z, mesh=mesh, rot=bearing_, width=3, height=2.9, length=30)
     s = plan.SHOP  # the glass path runs 0.25 m inside the east and north outer walls
     x1, zn, zs = s["x1"] - 0.25, s["z0"] + 0.25, s["z1"] - 1.8
     glass = [[x1, zs], [x1, zn], [x1 - 32, zn]]

@@ -226,7 +226,7 @@ void Passage::_line(Node3D& building, double foot, const Sides& sides) const
         PointLight& lamp = lining.add<PointLight>("Lampe");
         lamp.position = point(from + length * (i + 0.5) / count, 0, top - 0.3);
         lamp.color = {1, 0.95, 0.85};
-        lamp.energy = 0.7f;
+        lamp.energy = 0.3f;
         lamp.range = 7;
         lamp.fade_from = 60;
     }

@@ -116,12 +116,13 @@ void ShopFront::_build_front(ShopWorks& works) const
     auto across = [&](double ahead, Range side, double thickness, Range high, ShopWorks::Stuff stuff) {
         works.wall(room.at(ahead, side.from), room.at(ahead, side.to), thickness, high, stuff);
     };
-    constexpr double EAVES = 0.15, PILLAR = 0.4;
+    constexpr double EAVES = 0.15, PILLAR = 0.4, FACE = 0.02; // over what is left of the building
     across((back - FRAME + EAVES) / 2, room.front.grown(EAVES), room.recess + FRAME + EAVES, {height, room.top()},
         ShopWorks::CANOPY);
     for (const Value& pillar : _object.array("pillars"))
         across(-PILLAR / 2, Range::around(pillar.number(), PILLAR / 2), PILLAR, {0, height}, ShopWorks::PILLAR);
-    across(back / 2, {room.front.from - SIDE_WALL, room.front.from}, room.recess, {0, room.top()}, ShopWorks::PILLAR);
+    across(back / 2, {room.front.from - SIDE_WALL - FACE, room.front.from}, room.recess, {0, room.top()},
+        ShopWorks::PILLAR);
     for (Range pane : room.panes) {
         if (pane.to - pane.from < 0.05)
             continue;
