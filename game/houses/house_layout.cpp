@@ -146,7 +146,7 @@ void HouseLayout::_measure_daylight()
 
 void HouseLayout::_build_shell(Color plaster, double plaster_top)
 {
-    enum { OPENING = 0, FIRST_STOREY = 1 };
+    enum { OPENING, DOORWAY, FIRST_STOREY };
     const HousePlan& plan = _pieces.plan;
     const Vector2 size = plan.size();
     const bool has_roof = _data["roof"].is(Value::RECORD);
@@ -159,12 +159,12 @@ void HouseLayout::_build_shell(Color plaster, double plaster_top)
         box.add(plan.point(e.to, n.to, height.to));
         shell.cut(box, finish);
     };
-    auto cut_opening = [&](const Record& opening, Range along, Range height) {
+    auto cut_opening = [&](const Record& opening, Range along, Range height, int finish) {
         const Side side = _side(opening.text("side"));
         // Template walls may be drawn thicker or thinner than they are built.
         const double outer = side.inner_face + side.out * (std::max(_wall, 0.3) + 0.3);
         const auto [e, n] = _box_of(side, along, {side.inner_face - side.out * 0.1, outer});
-        cut(e, n, height, OPENING);
+        cut(e, n, height, finish);
     };
     for (std::size_t i = 0; i < _floors.size(); ++i) {
         const Record& floor = _floors[i];
@@ -173,18 +173,23 @@ void HouseLayout::_build_shell(Color plaster, double plaster_top)
         cut({0, size.x}, {0, size.y}, {storey.level, storey.ceiling + (opens_into_roof ? 0.5 : 0)},
             FIRST_STOREY + int(i));
         for (const Record& door : floor.array("doors").records())
-            cut_opening(door, Range::of(door["at"]), {storey.level, storey.level + door.number("h", _door_height)});
+            cut_opening(
+                door, Range::of(door["at"]), {storey.level, storey.level + door.number("h", _door_height)}, DOORWAY);
         for (const Record& window : floor.array("windows").records()) {
             const Range height = Range::of(window["y"], {0.9, 2.1});
             cut_opening(window, Range::around(window.number("at"), window.number("w", 1) / 2),
-                {storey.level + height.low(), storey.level + height.high()});
+                {storey.level + height.low(), storey.level + height.high()}, OPENING);
         }
     }
     for (const Record& stair : _data.array("stairs").records())
         cut(Range::of(stair["e"]), Range::of(stair["n"]),
             {_storey_named(stair.text("from")).ceiling - 0.1, _storey_named(stair.text("to")).level + 0.1}, OPENING);
 
-    std::vector<StaticBatch::Look> looks = {_pieces.materials.find("wall")};
+    const StaticBatch::Look wall = _pieces.materials.find("wall");
+    StaticBatch::Look doorway = wall; // no pane hides it
+    doorway.to = HouseMaterials::OUTSIDE_TO;
+    doorway.shadow_to = HouseMaterials::SHADOWS_TO;
+    std::vector<StaticBatch::Look> looks = {wall, doorway};
     for (const Record& floor : _floors) {
         const std::string finish = floor.text("shell", "wall");
         const bool is_known = finish == "concrete" || finish.starts_with("tex:") || finish.starts_with("#");

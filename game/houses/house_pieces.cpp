@@ -7,6 +7,7 @@
 #include "models/model.h"
 #include "models/shapes.h"
 #include "physics/physics_body.h"
+#include "render/visual_cell.h"
 
 #include <algorithm>
 #include <cmath>
@@ -122,7 +123,8 @@ void HousePieces::add_shell(
         const auto count = std::uint32_t(border.size());
         for (std::uint32_t i = 0; i < count; ++i)
             fan.indices.insert(fan.indices.end(), {0, 1 + i, 1 + (i + 1) % count});
-        add_outside(fan, {}, is_outside ? outside : HouseMaterials::of_room(finishes[std::size_t(face.finish)]));
+        const StaticBatch::Look& look = is_outside ? outside : finishes[std::size_t(face.finish)];
+        add_outside(fan, {}, is_outside || look.to > 0 ? look : HouseMaterials::of_room(look));
     }
 }
 
@@ -214,12 +216,16 @@ void HousePieces::place()
 {
     house.add<StaticBody>(Shape(solid), WORLD, "Interior");
     seen.place_in(house);
+    if (_copies.empty())
+        return;
+    VisualCell& furniture = house.add<VisualCell>("Moebel");
     for (auto& [of_model, copies] : _copies) {
-        InstancedMesh& seen_copies = house.add<InstancedMesh>("Moebel", copies.mesh);
-        seen_copies.set(std::move(copies.places));
-        seen_copies.shadow = Visual::NONE;
-        seen_copies.to = std::max(inside_to, plan.longest_side()); // each counts by itself
-        seen_copies.fade = 3;
+        Owned<InstancedMesh> seen_copies = make<InstancedMesh>("", copies.mesh);
+        seen_copies->set(std::move(copies.places));
+        seen_copies->shadow = Visual::NONE;
+        seen_copies->to = std::max(inside_to, plan.longest_side()); // each counts by itself
+        seen_copies->fade = 3;
+        furniture.add(std::move(seen_copies));
     }
     _copies.clear();
 }
