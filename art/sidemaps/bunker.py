@@ -62,24 +62,24 @@ def neon(x, z, x2, z2, stock, color):
 
 
 # Storey 0, round the hall
-east = beside(15.5, "ost", 20, 20, 0, gegner=3)
-behind(east, "ost", 15, 30, gegner=4, licht=0.7)
-west = beside(15.5, "west", 25, 20, 0, gegner=3, licht=0.9)
-behind(west, "nord", 15, 15, gegner=2, licht=0.5)
-south = beside(15.5, "sued", 20, 25, 0, gegner=4)
-behind(south, "west", 20, 15, gegner=3, licht=0.4)
+east = beside(15.5, "ost", 20, 20, 0, gegner=3, name="Lager", nutzung="lager")
+behind(east, "ost", 15, 30, gegner=4, licht=0.7, name="Kesselhaus", nutzung="technik")
+west = beside(15.5, "west", 25, 20, 0, gegner=3, licht=0.9, name="Quartier A", nutzung="quartier")
+behind(west, "nord", 15, 15, gegner=2, licht=0.5, name="Sanität", nutzung="sanitaet")
+south = beside(15.5, "sued", 20, 25, 0, gegner=4, name="Verwaltung", nutzung="buero")
+behind(south, "west", 20, 15, gegner=3, licht=0.4, name="Küche", nutzung="kueche")
 
 # Storey -1, round the gallery
-beside(10.5, "nord", 20, 15, -1, gegner=3, licht=0.8)
-upper = beside(10.5, "ost", 25, 15, -1, gegner=3, licht=0.6)
-behind(upper, "sued", 15, 20, gegner=3, licht=0.3)
-beside(10.5, "west", 20, 20, -1, gegner=4, licht=0.7)
-beside(10.5, "sued", 15, 20, -1, gegner=2, licht=0.5)
+beside(10.5, "nord", 20, 15, -1, gegner=3, licht=0.8, name="Lazarett", nutzung="sanitaet")
+upper = beside(10.5, "ost", 25, 15, -1, gegner=3, licht=0.6, name="Quartier B", nutzung="quartier")
+behind(upper, "sued", 15, 20, gegner=3, licht=0.3, name="Vorräte", nutzung="lager")
+beside(10.5, "west", 20, 20, -1, gegner=4, licht=0.7, name="Pumpwerk", nutzung="technik")
+beside(10.5, "sued", 15, 20, -1, gegner=2, licht=0.5, name="Kartenraum", nutzung="buero")
 
 # Storey -2: no lamps any more
-for side, line in (("nord", 0), ("ost", 1), ("sued", 2), ("west", 3)):
-    room = beside(10.5, side, 20, 20, -2, gegner=3, licht=0.35, stil="schwarzlicht")
-    color = ("#22e6ff", "#ff33cc", "#99ff33", "#ffd933")[line]
+for side, name, color in (("nord", "Tank 1", "#22e6ff"), ("ost", "Tank 2", "#ff33cc"), ("sued", "Tank 3", "#99ff33"),
+                          ("west", "Tank 4", "#ffd933")):
+    room = beside(10.5, side, 20, 20, -2, gegner=3, licht=0.35, stil="schwarzlicht", name=name, nutzung="keller")
     neon(room.x - 8, room.z - 8, room.x + 8, room.z - 8, -2, color)
     neon(room.x + 8, room.z - 8, room.x + 8, room.z + 8, -2, color)
 

@@ -31,6 +31,27 @@ constexpr Paint PIPE{{0.55, 0.12, 0.1}, 0.6f}, CABLE{{0.1, 0.1, 0.12}, 0.7f}, TR
     CONDUIT{{0.18, 0.34, 0.5}, 0.6f}, DUCT{{0.72, 0.74, 0.76}, 0.5f}, RING{{0.4, 0.42, 0.45}, 0.5f},
     RED{{0.78, 0.1, 0.08}, 0.5f}, PALE{{0.9, 0.9, 0.85}, 0.8f}, CABINET{{0.48, 0.5, 0.5}, 0.6f};
 
+// From one blast door to the next the corridor has its own paint, so that people know how far they are.
+struct Sector {
+    const char* name;
+    Color plates;
+    Paint band;
+};
+constexpr Sector SECTORS[] = {
+    {"SEKTOR A", {0.96, 1.0, 0.94}, {{0.2, 0.42, 0.28}, 0.6f}},
+    {"SEKTOR B", {1.0, 0.92, 0.78}, {{0.72, 0.46, 0.12}, 0.6f}},
+    {"SEKTOR C", {0.80, 0.90, 1.0}, {{0.16, 0.34, 0.56}, 0.6f}},
+    {"SEKTOR D", {0.88, 1.0, 0.96}, {{0.2, 0.44, 0.42}, 0.6f}},
+    {"SEKTOR E", {0.92, 0.84, 1.0}, {{0.4, 0.26, 0.5}, 0.6f}},
+    {"SEKTOR F", {1.0, 0.86, 0.80}, {{0.56, 0.13, 0.1}, 0.6f}},
+};
+
+const Sector& sector_at(double arc)
+{
+    return SECTORS[std::count_if(std::begin(DUNGEON_PAIRS), std::end(DUNGEON_PAIRS),
+        [&](const DungeonPair& pair) { return pair.gate > 0 && pair.gate < arc; })];
+}
+
 bool is_blocked(double from, double to, float side)
 {
     const int wall = int(side);
@@ -70,7 +91,6 @@ void DungeonDecor::_clad_walls()
     plates->albedo = {0.75, 0.75, 0.75};
     plates->roughness = 0.7f;
     plates->sides = Material::BOTH;
-    const StaticBatch::Look look{.material = plates, .shadow = Visual::NONE};
     DungeonKit kit(*this);
     StaticBatch walls(true, 48);
     constexpr double PIECE = PANEL / 4; // the corridor bends
@@ -94,12 +114,27 @@ void DungeonDecor::_clad_walls()
                 Surface plate = strip(HALF - 0.05f, 0, HEIGHT - 0.15f);
                 const auto u = float(arc / 3), next = float((arc + PIECE) / 3);
                 plate.texture_places = {{u, 4.85f / 3}, {next, 4.85f / 3}, {next, 0}, {u, 0}};
-                walls.add(plate, {}, look);
+                const Sector& sector = sector_at(arc);
+                walls.add(plate, {}, {.material = plates, .tint = sector.plates, .shadow = Visual::NONE});
+                kit.add(strip(HALF - 0.07f, 1.3f, 1.55f), sector.band);
                 kit.add(strip(HALF - 0.12f, 0, 0.18f), TRIM);
                 kit.add(strip(HALF - 0.12f, HEIGHT - 0.15f, HEIGHT - 0.01f), TRIM);
             }
             kit.frame = _frame(start + PANEL / 2);
             kit.hazard({side * (HALF - 0.55f), 0.01f, 0}, {0.4f, 0.02f, float(PANEL) - 0.3f}, 0.6f);
+        }
+    constexpr double SIGN_EVERY = 60;
+    for (double arc = 21; arc < END; arc += SIGN_EVERY)
+        for (float side : {1.0f, -1.0f}) {
+            if (is_blocked(arc - 3, arc + 3, side))
+                continue;
+            const Sector& sector = sector_at(arc);
+            kit.frame = _frame(arc);
+            if (Label3D* label = kit.label(
+                    sector.name, {side * (HALF - 0.15f), 2.1f, 0}, yaw_on_wall(side), 0.7f, {0.8, 0.8, 0.74}, false)) {
+                label->outline = 0;
+                label->is_lit = true;
+            }
         }
     walls.place_in(*this, "Stahlplatten");
     kit.place();

@@ -59,6 +59,7 @@ StaticBatch::Look DungeonKit::_look(const Paint& paint) const
     const Paints& all = paints(_parent);
     StaticBatch::Look look;
     look.shadow = Visual::NONE;
+    look.layers = layers;
     look.tint = paint.color;
     look.material = paint.concrete >= 0 ? all.concrete[paint.concrete]
         : paint.glows                   ? all.glow

@@ -29,7 +29,8 @@ public:
     explicit DungeonKit(Node3D& parent);
     ~DungeonKit();
 
-    Transform frame; // where the following pieces are told from, below the parent
+    Transform frame;     // where the following pieces are told from, below the parent
+    unsigned layers = 1; // which lamps light them
 
     void box(Vector3 size, Vector3 middle, const Paint& paint, Body body = THIN_AIR, float yaw = 0);
     void cylinder(float radius, float height, Vector3 middle, const Paint& paint, Body body = THIN_AIR, int sides = 16);

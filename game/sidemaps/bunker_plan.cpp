@@ -111,6 +111,8 @@ BunkerRoom::BunkerRoom(const Record& object)
     , light(static_cast<float>(clamp(object.number("licht", 1), 0.0, 1.0)))
     , is_blacklight(object.text("stil") == "schwarzlicht")
     , enemies(std::max(object.whole("gegner"), 0))
+    , name(object.text("name"))
+    , use(object.text("nutzung"))
 {
     rect.width = cells_x * CELL;
     rect.height = cells_z * CELL;
@@ -147,6 +149,19 @@ void BunkerRoom::_read_doors(const std::string& text)
 bool BunkerRoom::holds(Vector2 point, float at_height) const
 {
     return rect.contains(point) && std::abs(at_height - floor()) < 0.6f * STOREY;
+}
+
+unsigned BunkerRoom::room_layer(Vector2 point, int stock)
+{
+    const bool is_beside = std::abs(point.x) > std::abs(point.y);
+    const int side = is_beside ? (point.x > 0 ? EAST : WEST) : (point.y > 0 ? SOUTH : NORTH);
+    return 16u << (side - 4 * stock);
+}
+
+const BunkerRoom::Door& BunkerRoom::way_out() const
+{
+    return *std::min_element(
+        doors.begin(), doors.end(), [](const Door& a, const Door& b) { return a.at.length() < b.at.length(); });
 }
 
 // The plan

@@ -20,6 +20,8 @@ struct BunkerRoom {
     float light;
     bool is_blacklight;
     int enemies;
+    std::string name; // on the sign at its door
+    std::string use;  // chooses furniture and paint: see bunker_furniture.cpp
 
     enum Side { NORTH, SOUTH, WEST, EAST };
     struct Door {
@@ -28,13 +30,16 @@ struct BunkerRoom {
     };
     std::vector<Door> doors; // in the order of their sides, then from north-west on
 
-    // What is lit by which lamps: no light of ours has a shadow, so each storey keeps its own.
+    // What is lit by which lamps: none of ours has a shadow, so each storey keeps its own, and so do the rooms on each
+    // side of it. It costs nothing, unlike lamps that know their room.
     static constexpr unsigned shell_layer(int stock) { return 2u << -stock; }
-    static constexpr unsigned room_layer(int stock) { return 16u << -stock; }
+    static unsigned room_layer(Vector2 point, int stock);
+    unsigned layer() const { return room_layer(rect.centre(), stock); }
 
     static Vector2 direction(Side side);
     float floor() const { return static_cast<float>(stock) * STOREY; }
     bool holds(Vector2 point, float height) const; // on its storey
+    const Door& way_out() const;                   // leads back to the hall; not for rooms without doors
 
 private:
     void _read_doors(const std::string& text);

@@ -1,12 +1,15 @@
 #include "game/sidemaps/bunker_rooms.h"
 
 #include "base/random.h"
+#include "game/dungeon/dungeon_kit.h"
 #include "game/map/map_object.h"
+#include "game/sidemaps/bunker_furniture.h"
 #include "game/sidemaps/bunker_materials.h"
 #include "game/sidemaps/bunker_plan.h"
 #include "math/scalar.h"
 #include "models/shapes.h"
 #include "render/light.h"
+#include "render/mesh_instance.h"
 
 #include <algorithm>
 #include <cmath>
@@ -26,12 +29,40 @@ struct Opening {
 };
 constexpr Opening DOOR{1.1f, 0, 2.1f}, WINDOW{1.4f, 1.0f, 2.0f}, OUTER_DOOR{1.4f, 0, 2.2f};
 
+// The lamp of the room that will not last the night.
+class FlickeringPanel : public MeshInstance {
+public:
+    FlickeringPanel(Vector3 size, Shared<Material> lit, Shared<Material> dark)
+        : MeshInstance("Flackerlicht", share<Mesh>(make_box(size)))
+        , _lit(std::move(lit))
+        , _dark(std::move(dark))
+    {
+        shadow = NONE;
+    }
+
+    void frame(double seconds) override
+    {
+        _left -= seconds;
+        if (_left > 0)
+            return;
+        const bool is_dark = _random.chance(0.35);
+        _left = is_dark ? _random.real(0.03, 0.12) : _random.real(0.2, 2.5);
+        material = is_dark ? _dark : _lit;
+    }
+
+private:
+    Shared<Material> _lit, _dark;
+    Random _random;
+    double _left = 0;
+};
+
 class RoomBuilder {
 public:
     RoomBuilder(const BunkerRoom& room, MapParts& parts)
         : _room(room)
         , _parts(parts)
         , _tint(room.is_blacklight ? BLACKLIGHT_TINT : WHITE)
+        , _wall(BunkerUse::of(room).wall)
     {
     }
 
@@ -44,8 +75,12 @@ public:
         for (const BunkerPlan::Wall& wall : plan.walls)
             _inner_wall(wall);
         for (Vector2 pillar : plan.pillars)
-            _box("wall", {static_cast<float>(pillar.x), 0, static_cast<float>(pillar.y)},
-                {PILLAR, _room.height, PILLAR}, true);
+            _box(_wall, {static_cast<float>(pillar.x), 0, static_cast<float>(pillar.y)}, {PILLAR, _room.height, PILLAR},
+                true);
+        DungeonKit kit(_parts.map.add<Node3D>("Einrichtung"));
+        kit.layers = _room.layer();
+        furnish_bunker_room(_room, plan, kit);
+        kit.place();
         if (!_parts.is_seen)
             return;
         _panels();
@@ -74,9 +109,7 @@ private:
             box.colors[i] = Color{_tint.r * shade, _tint.g * shade, _tint.b * shade};
         }
         _parts.seen.add(box, middle,
-            {.material = bunker_material(_parts.map, material),
-                .shadow = Visual::NONE,
-                .layers = BunkerRoom::room_layer(_room.stock)});
+            {.material = bunker_material(_parts.map, material), .shadow = Visual::NONE, .layers = _room.layer()});
     }
 
     void _slab(const char* material, float bottom, float top)
@@ -96,7 +129,7 @@ private:
         float reach = static_cast<float>(length) + (is_post ? WALL : 0);
         Vector2 middle = (from + to) / 2;
         Vector3 size{is_along_x ? reach : WALL, top - bottom, is_along_x ? WALL : reach};
-        _box("wall", {static_cast<float>(middle.x), bottom, static_cast<float>(middle.y)}, size, true);
+        _box(_wall, {static_cast<float>(middle.x), bottom, static_cast<float>(middle.y)}, size, true);
         if (is_post && _parts.is_seen)
             for (double side : {-1.0, 1.0}) {
                 if (bottom == 0)
@@ -122,9 +155,7 @@ private:
         strip.colors = {dark, dark, clear, clear};
         strip.normals.assign(4, normal);
         _parts.seen.add(strip, {},
-            {.material = bunker_material(_parts.map, "corner"),
-                .shadow = Visual::NONE,
-                .layers = BunkerRoom::room_layer(_room.stock)});
+            {.material = bunker_material(_parts.map, "corner"), .shadow = Visual::NONE, .layers = _room.layer()});
     }
 
     void _wall_with(Vector2 from, Vector2 to, Vector2 middle, const Opening& opening)
@@ -184,15 +215,25 @@ private:
         auto first
             = [&](double middle, int count) { return nearest((middle - (count - 1) * STEP / 2) / RASTER) * RASTER; };
         Vector2 start{first(_room.rect.centre().x, columns), first(_room.rect.centre().y, rows) + RASTER / 2};
+        const int flickering = random.whole(0, columns * rows - 1);
         for (int column = 0; column < columns; ++column)
             for (int row = 0; row < rows; ++row) {
                 bool is_lit = random.whole(0, 99) >= 8;
                 Vector3 at{static_cast<float>(start.x + column * STEP), _room.floor() + _room.height - 0.01f,
                     static_cast<float>(start.y + row * STEP)};
-                _parts.seen.add_box({1.2f, 0.02f, 0.6f}, Transform::at(at),
+                const Vector3 size{1.2f, 0.02f, 0.6f};
+                if (is_lit && column * rows + row == flickering) {
+                    _parts.map
+                        .add<FlickeringPanel>(
+                            size, bunker_material(_parts.map, "panel"), bunker_material(_parts.map, "panel_off"))
+                        .position
+                        = at;
+                    continue;
+                }
+                _parts.seen.add_box(size, Transform::at(at),
                     {.material = bunker_material(_parts.map, is_lit ? "panel" : "panel_off"),
                         .shadow = Visual::NONE,
-                        .layers = BunkerRoom::room_layer(_room.stock)});
+                        .layers = _room.layer()});
             }
     }
 
@@ -212,13 +253,14 @@ private:
                 {.material = bunker_material(_parts.map, "neon"),
                     .tint = color,
                     .shadow = Visual::NONE,
-                    .layers = BunkerRoom::room_layer(_room.stock)});
+                    .layers = _room.layer()});
         }
     }
 
     const BunkerRoom& _room;
     MapParts& _parts;
     Color _tint;
+    const char* _wall;
 };
 
 void build_room(const Record& object, MapParts& parts, float)
@@ -255,7 +297,7 @@ void build_neon(const Record& object, MapParts& parts, float lift)
         PointLight& light = parts.map.add<PointLight>("Neonlicht");
         light.position = at((i + 0.5) / count);
         light.color = color;
-        light.layers = BunkerRoom::room_layer(clamp(object.whole("stock"), -2, 0)) | 1;
+        light.layers = BunkerRoom::room_layer((from + to) / 2, clamp(object.whole("stock"), -2, 0)) | 1;
         light.energy = 1.4f;
         light.range = 9;
         light.fade_from = 26;

@@ -12,6 +12,7 @@
 #include "game/sidemaps/bunker_enemies.h"
 #include "game/sidemaps/bunker_map.h"
 #include "game/sidemaps/bunker_materials.h"
+#include "game/sidemaps/bunker_signs.h"
 #include "math/scalar.h"
 #include "net/network.h"
 #include "net/spawn_root.h"
@@ -66,6 +67,7 @@ void BunkerWorld::enter_world()
     if (has_display()) {
         _lamps(parts);
         _safe_zones(parts);
+        add_bunker_signs(*this, _rooms);
         _make_air();
         _map = make<BunkerMap>(_rooms);
         Label3D& exit = add<Label3D>("", "AUSGANG");
@@ -118,9 +120,9 @@ void BunkerWorld::_top_storey(MapParts& parts)
     _floor(parts, {OUT, PIT, 0});
     _box(parts, {-OUT, STOREY, -OUT}, {OUT, STOREY + THICK, OUT}, "ceiling");
     // The north wall with the way out: a niche that is closed behind, so that nobody falls out of the world.
-    _box(parts, {-OUT, 0, -OUT}, {-EXIT_HALF, STOREY, -HALF});
-    _box(parts, {EXIT_HALF, 0, -OUT}, {OUT, STOREY, -HALF});
-    _box(parts, {-EXIT_HALF, EXIT_HEIGHT, -OUT}, {EXIT_HALF, STOREY, -HALF});
+    _box(parts, {-OUT, 0, -OUT}, {-EXIT_HALF, STOREY, -HALF}, "shell_0");
+    _box(parts, {EXIT_HALF, 0, -OUT}, {OUT, STOREY, -HALF}, "shell_0");
+    _box(parts, {-EXIT_HALF, EXIT_HEIGHT, -OUT}, {EXIT_HALF, STOREY, -HALF}, "shell_0");
     constexpr float BACK = -OUT - 1, END = BACK - THICK;
     _box(parts, {-EXIT_HALF - THICK, -THICK, END}, {EXIT_HALF + THICK, 0, -OUT}, "floor");
     _box(parts, {-EXIT_HALF - THICK, EXIT_HEIGHT, END}, {EXIT_HALF + THICK, EXIT_HEIGHT + THICK, -OUT});
@@ -208,7 +210,8 @@ void BunkerWorld::_wall(MapParts& parts, int stock, BunkerRoom::Side side)
                               : Vector3{along, 0, static_cast<float>(out.y) * way};
         };
         Vector3 a = near(from, line), b = near(to, line + THICK);
-        _box(parts, lowest(a, b) + UP * (floor + bottom), highest(a, b) + UP * top);
+        constexpr const char* PAINTED[] = {"shell_0", "shell_1", "shell_2"};
+        _box(parts, lowest(a, b) + UP * (floor + bottom), highest(a, b) + UP * top, PAINTED[-stock]);
     };
     float at = -line - THICK;
     for (float gap : gaps) {
@@ -260,6 +263,10 @@ void BunkerWorld::_safe_zones(MapParts& parts)
             parts.seen.add_box({width, 0.01f, 0.12f}, Transform::at(at + Vector3{0, 0, side * depth}), yellow);
             parts.seen.add_box({0.12f, 0.01f, depth}, Transform::at(at + Vector3{side * width, 0, 0}), yellow);
         }
+        Label3D& name = add<Label3D>("", upper_case(object.text("name", "Schleuse")));
+        name.size = 64;
+        name.color = {0.95, 0.75, 0.1};
+        name.position = at + UP * 2.6f;
     }
 }
 

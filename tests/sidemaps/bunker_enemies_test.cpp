@@ -39,3 +39,27 @@ TEST(BunkerEnemies, FillTheRoomsWhileSomebodyPlays)
         EXPECT_LE(here, room.enemies + 2) << "they may walk from room to room";
     }
 }
+
+TEST(BunkerRooms, LeaveTheWayThroughEachDoorFree)
+{
+    Party party([] { return Owned<Node>(make<BunkerGame>()); });
+    party.run(0.1);
+    const GameWorld& world = *party.server.scene<GameWorld>();
+    int doors = 0;
+    for (const BunkerRoom& room : world.part<BunkerWorld>()->rooms()) {
+        const auto expect_free = [&](Vector2 door, Vector2 out) {
+            ++doors;
+            for (double way : {-0.75, 0.75}) {
+                const Vector2 at = door + out * way;
+                EXPECT_TRUE(BunkerWorld::floor_at(world, {float(at.x), room.floor(), float(at.y)}))
+                    << room.name << ": " << at.x << ", " << at.y;
+            }
+        };
+        for (const BunkerRoom::Door& door : room.doors)
+            expect_free(door.at, BunkerRoom::direction(door.side));
+        for (const BunkerPlan::Wall& wall : BunkerPlan(room).walls)
+            if (const auto [from, to] = BunkerPlan::line_of(room, wall); wall.kind == BunkerPlan::DOOR)
+                expect_free((from + to) / 2, wall.side == 0 ? Vector2{1, 0} : Vector2{0, 1});
+    }
+    EXPECT_GT(doors, 100);
+}
