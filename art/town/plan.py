@@ -178,7 +178,7 @@ CRYSTALS = [(-136, -1393, .55), (-131.5, -1396.5, .3), (-128, -1390, .4)]       
 BUNKER = (8, -133, 150)                                                                       # door, outward bearing
 HILLS = [([(129, 56), (137, 52), (149, 54), (154, 61), (150, 69), (138, 71), (129, 65)], [(141, 61, 1.9)])]
 # ways through long houses: building, middle, bearing
-PASSAGES = [("Moorzeile", -18.4, -154.83, 170.3)]
+PASSAGES = [("Moorzeile", -18.8, -154.76, 170.3)]
 # the airsoft shop: its floor must hold the mirror at (-751, -1162.25) looking south
 SHOP = dict(mesh="Airsoft_Kugelhain", x0=-777, z0=-1163.4, x1=-726, z1=-1132.4, h=5.2)
 ROOFS = {                                   # of single buildings; keys as the game reads them

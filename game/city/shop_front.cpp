@@ -19,13 +19,13 @@ namespace {
 constexpr double SILL = 0.9, LINTEL = 0.45; // of all glass walls; the latter below the ceiling
 constexpr double FRAME = 0.06, PANE = 0.02, DOOR_HEIGHT = 2.4, SIDE_WALL = 0.25;
 constexpr Color LETTERS{1.0, 0.85, 0.1};
+constexpr float CAPITALS = 0.72f; // of the size of letters
 
 double dot(Vector2 a, Vector2 b) { return a.x * b.x + a.y * b.y; }
 float yaw_to(Vector2 facing) { return float(std::atan2(facing.x, facing.y)); } // turns +z there
 
 void fit(Label3D& label, double height, double width)
 {
-    constexpr float CAPITALS = 0.72f; // of the size
     label.size = 104;
     label.spacing = 18;
     label.is_bold = true;
@@ -106,7 +106,7 @@ void ShopFront::enter_world()
             _hang_sign(works, sign);
     }
     works.place();
-    if (room.has_music())
+    if (room.has_music)
         add<ShopMirror>(ShopRoom::FLOOR);
 }
 
@@ -235,7 +235,7 @@ void ShopFront::_add_sticker(Vector2 at, Vector2 facing, double width)
     for (bool is_shadow : {true, false}) {
         Label3D& label = add<Label3D>("Aufkleber", _object.text("sticker"));
         fit(label, HEIGHT, width);
-        const float capitals = label.metres_per_pixel * label.size * 0.72f;
+        const float capitals = label.metres_per_pixel * label.size * CAPITALS;
         label.position = Vector3{float(at.x), float(MIDDLE), float(at.y)} - position + out * float(BEFORE_GLASS)
             + (is_shadow ? (along - UP) * (capitals * 0.1f) - out * 0.004f : Vector3{});
         label.rotation.y = yaw_to(facing);

@@ -56,6 +56,21 @@ CharacterFigure* figure_of(const PlayerCharacter& player)
     return nullptr;
 }
 
+void set_mirrored(PlayerCharacter& player, bool is_mirrored)
+{
+    auto move = [&](Node& node, unsigned layer) {
+        move_to_layer(node, is_mirrored ? EVERYBODY : layer, is_mirrored ? layer : EVERYBODY);
+    };
+    move(player.head, HELD);
+    move(player.weapon, HELD);
+    CharacterFigure* figure = figure_of(player);
+    if (!figure)
+        return;
+    move(*figure, OWN_BODY);
+    if (is_mirrored)
+        set_shadow(*figure, Visual::CASTS); // its owner hides it again with every picture
+}
+
 } // namespace
 
 ShopMirror::ShopMirror(double floor) : Node3D("Spiegel"), _floor(floor) { set_late(AFTER_THE_EYES); }
@@ -115,13 +130,7 @@ void ShopMirror::frame(double)
     _glass->material = _shine;
     _view->update = OffscreenView::ALWAYS;
     eye->layers = (eye->layers | HELD) & ~OWN_BODY;
-    // Each time anew: figure and hands change.
-    if (CharacterFigure* figure = figure_of(*player)) {
-        move_to_layer(*figure, EVERYBODY, OWN_BODY);
-        set_shadow(*figure, Visual::CASTS);
-    }
-    for (Node* held : {static_cast<Node*>(&player->head), static_cast<Node*>(&player->weapon)})
-        move_to_layer(*held, EVERYBODY, HELD);
+    set_mirrored(*player, true); // each time anew: figure and hands change
     _place_camera(place);
 }
 
@@ -129,12 +138,8 @@ void ShopMirror::_stop()
 {
     if (!is_reflecting())
         return;
-    if (_player) {
-        if (CharacterFigure* figure = figure_of(*_player))
-            move_to_layer(*figure, OWN_BODY, EVERYBODY); // its owner hides it again
-        for (Node* held : {static_cast<Node*>(&_player->head), static_cast<Node*>(&_player->weapon)})
-            move_to_layer(*held, HELD, EVERYBODY);
-    }
+    if (_player)
+        set_mirrored(*_player, false);
     if (_eye)
         _eye->layers |= OWN_BODY;
     _glass->material = _idle;

@@ -12,8 +12,8 @@ ShopRoom::ShopRoom(const Record& shopfront)
     : centre{shopfront.number("x"), shopfront.number("z")}
     , recess(shopfront.number("recess", 1.8))
     , height(shopfront.number("height", 3.2))
+    , has_music(shopfront.text("sticker") == MUSIC_STICKER)
     , front{shopfront.number("s_min", -8), shopfront.number("s_max", 8)}
-    , _has_music(shopfront.text("sticker") == MUSIC_STICKER)
 {
     const double angle = radians(shopfront.number("rot"));
     out = {std::sin(angle), -std::cos(angle)};
@@ -65,7 +65,7 @@ std::vector<Outline> music_rooms(const std::vector<Record>& map_objects)
     std::vector<Outline> rooms;
     for (const Record& object : map_objects)
         if (object.text("type") == "shopfront")
-            if (ShopRoom room(object); room.has_music())
+            if (ShopRoom room(object); room.has_music)
                 rooms.push_back(room.outline);
     return rooms;
 }

@@ -14,6 +14,7 @@ struct ShopRoom {
 
     Vector2 centre, out, along; // on the facade; towards the street; to the right of who looks there
     double recess, height;
+    bool has_music;
     Range front; // along the facade
     std::vector<Range> doors, panes;
     std::vector<Vector2> glass; // corners of the further glass walls
@@ -24,10 +25,6 @@ struct ShopRoom {
     Vector2 at(double ahead, double side) const { return centre + out * ahead + along * side; }
     Vector2 outward(std::size_t glass_wall) const;
     std::vector<Passage> openings() const; // the front's, then one for each glass wall
-    bool has_music() const { return _has_music; }
-
-private:
-    bool _has_music;
 };
 
 // Of the shops with music of their own.
