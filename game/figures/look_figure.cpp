@@ -212,6 +212,14 @@ Shared<Material> LookFigure::_material_of(DressedMeshes::Piece piece) const
 
 // ---- Dressing ----
 
+// Nobody else wears it or cuts from it.
+static Shared<Mesh> own_mesh(Surface surface)
+{
+    Shared<Mesh> mesh = share<Mesh>(std::move(surface));
+    mesh->keeps_arrays = false;
+    return mesh;
+}
+
 MeshInstance& LookFigure::_show(DressedMeshes::Piece piece, const Shared<Mesh>& mesh, Shared<Material> material)
 {
     MeshInstance& part = _skeleton->add<MeshInstance>(DressedMeshes::NAMES[piece], mesh);
@@ -239,7 +247,7 @@ void LookFigure::_dress()
         if (!mesh)
             continue;
         if (piece == DressedMeshes::HEAD || piece == DressedMeshes::MASK) {
-            mesh = share<Mesh>(mesh->surfaces[0]);
+            mesh = own_mesh(mesh->surfaces[0]);
             face.apply(mesh->surfaces[0], _body.eye_height, _body.is_male, _body.bind("Head"));
         }
         MeshInstance& part = _show(piece, mesh, _material_of(piece));
@@ -263,7 +271,7 @@ void LookFigure::_dress()
         if (std::string hair = _look.text("haircol"); is_brows && !hair.empty())
             material = tinted(material, written_color(hair));
         if (is_brows) {
-            mesh = share<Mesh>(mesh->surfaces[0]);
+            mesh = own_mesh(mesh->surfaces[0]);
             face.apply(mesh->surfaces[0], _body.eye_height, _body.is_male, _body.bind("Head"));
         }
         _show(DressedMeshes::HEAD, mesh, material);
@@ -317,7 +325,7 @@ void LookFigure::_paint_far()
             const Color tint = cloth < 0 ? tints[piece] : cloth_color(cloth, surface.places[corner]);
             surface.colors[corner] = Color{own.r * tint.r, own.g * tint.g, own.b * tint.b};
         }
-        versions[i] = share<Mesh>(std::move(surface));
+        versions[i] = own_mesh(std::move(surface));
     }
     versions[0]->far_versions.push_back({6, versions[1]});
     for (bool is_shadow : {true, false}) {

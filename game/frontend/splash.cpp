@@ -133,12 +133,13 @@ void Splash::_load_game()
     _loading = true;
     _preload = share<Preload>();
     for (const std::string& name : content_files("textures", ".jpg"))
-        _preload->textures.push_back(Texture::load("textures/" + name));
+        if (name != "minimap.jpg") // no material shows it, the interface reads it itself
+            _preload->textures.push_back(Texture::load("textures/" + name));
     for (std::size_t i = 0; i < _preload->textures.size(); ++i)
         Workers::of(*this).add(
             [preload = _preload, i] {
                 if (preload->textures[i])
-                    preload->textures[i]->pixels();
+                    preload->textures[i]->read_ahead();
                 ++preload->done;
             },
             [] {});

@@ -116,6 +116,29 @@ Box3 Surface::bounds() const
     return box;
 }
 
+void Surface::shrink()
+{
+    places.shrink_to_fit();
+    normals.shrink_to_fit();
+    texture_places.shrink_to_fit();
+    colors.shrink_to_fit();
+    indices.shrink_to_fit();
+    joints.shrink_to_fit();
+    weights.shrink_to_fit();
+    for (std::vector<FourFloats>& numbers : extra)
+        numbers.shrink_to_fit();
+}
+
+void Mesh::drop_arrays()
+{
+    bounds(); // measured while there is something to measure
+    for (Surface& surface : surfaces) {
+        Surface empty;
+        empty.material = std::move(surface.material);
+        surface = std::move(empty);
+    }
+}
+
 void Mesh::changed()
 {
     _has_bounds = false;

@@ -36,7 +36,7 @@ struct FourFloats {
     float x = 0, y = 0, z = 0, w = 0;
 };
 
-// The triangles of a mesh that share a material. Arrays stay here after drawing: clothing is cut from them.
+// The triangles of a mesh that share a material.
 // Every array but places and indices may be empty; else it is as long as places.
 struct Surface {
     std::vector<Vector3> places;
@@ -60,6 +60,7 @@ struct Surface {
     void add(const Surface& other, const Transform& where, Color tint = WHITE);
     void make_normals(); // corners at the same place share one, whatever their other values
     Box3 bounds() const;
+    void shrink(); // gives back what the arrays have set aside for more
 };
 
 class Mesh {
@@ -76,6 +77,11 @@ public:
         Shared<Mesh> mesh;
     };
     std::vector<Far> far_versions; // nearest first
+
+    // Most are read again: clothing is cut from models, maps are merged from them. Else the arrays go as soon as they
+    // are on the graphics chip, and only the bounds and materials stay.
+    bool keeps_arrays = true;
+    void drop_arrays();
 
     // After any change to the arrays above. Meshes that change often are fine, a thousand triangles take microseconds.
     void changed();

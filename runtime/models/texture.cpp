@@ -7,9 +7,12 @@
 #include <cmath>
 #include <mutex>
 #include <unordered_map>
+#include <utility>
 
 struct Texture::Reading {
     std::once_flag once;
+    std::mutex lock;
+    Pixels ahead; // for the next read()
 };
 
 Texture::Texture(Pixels pixels) : _pixels(std::move(pixels)) {}
@@ -37,13 +40,30 @@ const Pixels& Texture::pixels() const
 {
     if (_reading)
         std::call_once(_reading->once, [this] {
-            _pixels = read_picture(_file);
+            _pixels = read();
             _is_read = true;
         });
     return _pixels;
 }
 
-Pixels Texture::read() const { return read_picture(_file); }
+void Texture::read_ahead() const
+{
+    if (has_pixels())
+        return;
+    Pixels pixels = read_picture(_file);
+    std::lock_guard guard(_reading->lock);
+    _reading->ahead = std::move(pixels);
+}
+
+Pixels Texture::read() const
+{
+    if (_reading) {
+        std::lock_guard guard(_reading->lock);
+        if (!_reading->ahead.is_empty())
+            return std::exchange(_reading->ahead, {});
+    }
+    return read_picture(_file);
+}
 
 void Texture::set_pixels(Pixels pixels)
 {

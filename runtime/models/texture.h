@@ -21,6 +21,7 @@ public:
     static Shared<Texture> radial(int size, const std::vector<Stop>& stops);
 
     const Pixels& pixels() const; // reads the file at the first call and keeps it; workers may call it, too
+    void read_ahead() const;      // for a worker: whoever needs the pixels next finds them ready
     const std::string& path() const { return _path; } // of its file, as it was asked for; empty when made at run time
     bool has_pixels() const { return !_reading || _is_read; }
     Pixels read() const; // from its file, without keeping them: once on the chip most are never asked for again

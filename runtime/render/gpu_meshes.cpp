@@ -117,6 +117,8 @@ const std::vector<GpuSurface>& GpuMeshes::surfaces(const Shared<Mesh>& mesh)
         entry.version = mesh->version();
         for (const Surface& surface : mesh->surfaces)
             entry.surfaces.push_back(_send(surface));
+        if (!mesh->keeps_arrays)
+            mesh->drop_arrays();
     }
     return entry.surfaces;
 }

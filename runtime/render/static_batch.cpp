@@ -99,7 +99,9 @@ void StaticBatch::place_in(Node& parent, const std::string& name)
     std::map<std::pair<int, int>, Owned<VisualCell>> cells;
     for (auto& [key, piece] : _pieces->pieces) {
         piece.surface.material = piece.look.material;
+        piece.surface.shrink();
         Owned<MeshInstance> seen = make<MeshInstance>("", share<Mesh>(std::move(piece.surface)));
+        seen->mesh->keeps_arrays = false;
         seen->shadow = piece.look.shadow;
         seen->layers = piece.look.layers;
         seen->to = piece.look.to;

@@ -7,6 +7,7 @@
 #include "render/offscreen_view.h"
 #include "render/render_settings.h"
 #include "render/renderer.h"
+#include "render/static_batch.h"
 #include "scene/tree.h"
 #include "system/display.h"
 #include "system/window.h"
@@ -178,4 +179,19 @@ TEST_F(PictureTest, OffscreenViewsShowTheirOwnWorldUpright)
     expect_color(seen(32, 12), {0.9, 0.2, 0.2}, "above");
     expect_color(seen(32, 36), BLACK, "below");
     expect_color(view.read().at(16, 8), {0.9, 0.2, 0.2}, "read back");
+}
+
+TEST_F(PictureTest, WhatIsMergedStaysInViewWithoutItsArrays)
+{
+    auto look = share<Material>();
+    look->is_unshaded = true;
+    look->albedo = {0.2, 0.7, 0.4};
+    StaticBatch batch(true);
+    batch.add_box({2, 2, 2}, Transform(), {look});
+    batch.place_in(*world);
+    for (int picture : {1, 2, 3}) {
+        expect_color(seen(), look->albedo, "the box");
+        expect_color(seen(1, 1), BLACK, "beside it");
+        world->find<Camera>()->position.x = float(picture) * 0.1f;
+    }
 }
