@@ -176,7 +176,7 @@ void furnish_bunker_room(const BunkerRoom& room, const BunkerPlan& plan, Dungeon
     const BunkerUse& use = BunkerUse::of(room);
     if (!use.notice)
         return;
-    constexpr int PERCENT = 45;
+    constexpr int PERCENT = 65;
     constexpr double CELL = BunkerRoom::CELL, FACE = 0.11; // of a wall, from its middle
     Random random(static_cast<std::uint64_t>(static_cast<std::uint32_t>(room.seed + 37)));
     std::set<std::pair<int, int>> taken; // one piece a cell, so that none stand in each other

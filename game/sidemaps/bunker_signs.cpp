@@ -69,8 +69,9 @@ void add_bunker_signs(Node3D& bunker, const std::vector<BunkerRoom>& rooms)
                 kit.pipe(at(-line + 1, 1, 3.65f), at(line - 1, 1, 3.65f), 0.24f, DUCT);
         }
     }
+    kit.label("AUSGANG", {0, 3.25f, -14.6f}, 0, 0.48f, WAY_OUT); // before the pipes
     // Where the stairs end.
-    stencil(kit, "AUSGANG\n↑ EBENE 0", {-9.97f, 1.9f - STOREY, -1.5f}, {1, 0}, 0.34f, WAY_OUT);
-    stencil(kit, "AUSGANG\n← EBENE –1", {9.97f, 1.9f - 2 * STOREY, -3.0f}, {-1, 0}, 0.34f, WAY_OUT);
+    stencil(kit, "AUSGANG\nEBENE 0 →", {-9.97f, 1.9f - STOREY, -1.5f}, {1, 0}, 0.34f, WAY_OUT);
+    stencil(kit, "AUSGANG\nEBENE –1 →", {9.97f, 1.9f - 2 * STOREY, -3.0f}, {-1, 0}, 0.34f, WAY_OUT);
     kit.place();
 }

@@ -70,11 +70,6 @@ void BunkerWorld::enter_world()
         add_bunker_signs(*this, _rooms);
         _make_air();
         _map = make<BunkerMap>(_rooms);
-        Label3D& exit = add<Label3D>("", "AUSGANG");
-        exit.size = 96;
-        exit.color = {0.3, 1.0, 0.45};
-        exit.facing = Label3D::FIXED;
-        exit.position = {0, 3.2f, -HALF + 0.05f};
     }
     parts.place();
     _place_team_spawns();
