@@ -1,5 +1,6 @@
 #include "game/core/map_profile.h"
 
+#include "base/text.h"
 #include "scene/node.h"
 #include "scene/tree.h"
 #include "system/command_line.h"
@@ -47,9 +48,15 @@ std::string MapProfile::data_path() const
 void MapProfile::apply_args(const CommandLine& line)
 {
     constexpr std::string_view SWITCH = "--map=";
-    for (std::string_view word : line.game)
-        if (word.starts_with(SWITCH) && is_map(word.substr(SWITCH.size())))
-            current = word.substr(SWITCH.size());
+    for (std::string_view word : line.game) {
+        if (!word.starts_with(SWITCH))
+            continue;
+        const std::string_view name = word.substr(SWITCH.size());
+        if (is_map(name))
+            current = name;
+        else
+            warn("Die Karte \"%s\" gibt es nicht, es bleibt bei %s.", name, current);
+    }
 }
 
 MapProfile& map_profile(const Node& node) { return node.tree().keep<MapProfile>(); }
