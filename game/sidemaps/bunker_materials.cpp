@@ -21,17 +21,18 @@ uniform vec4 paint;
 
 void surface(inout Surface s)
 {
-    float height = fract(v_place.y / 4.0 + 0.0025) * 4.0, edge = 0.004 + fwidth(v_place.y); // storeys are 4 m high
-    float below = 1.0 - smoothstep(1.3 - edge, 1.3 + edge, height);
+    float height = fract(v_place.y * 0.25 + 0.0025) * 4.0; // storeys are 4 m high
+#if DETAIL > 0 // soft edges; it has peeled, and boots and damp were there
+    float edge = 0.004 + fwidth(v_place.y), below = 1.0 - smoothstep(1.3 - edge, 1.3 + edge, height);
     float line = 1.0 - smoothstep(0.03 - edge, 0.03 + edge, abs(height - 1.4));
-    float cover = max(below, line);
-#if DETAIL > 0 // it has peeled, and boots and damp were there
     vec4 worn = noise(vec2(v_place.x + v_place.z, v_place.y) * 0.23);
-    cover *= 0.8 + 0.2 * smoothstep(0.2, 0.5, worn.y);
+    float cover = max(below, line) * (0.8 + 0.2 * smoothstep(0.2, 0.5, worn.y));
     s.albedo *= 0.72 + 0.28 * smoothstep(0.0, 0.35, height + 0.3 * worn.x);
-#endif
     s.albedo *= mix(vec3(1.0), paint.rgb, cover);
     s.rough = mix(s.rough, 0.55, below);
+#else
+    s.albedo *= height < 1.3 || abs(height - 1.4) < 0.03 ? paint.rgb : vec3(1.0);
+#endif
 })"};
 
 struct Row {

@@ -8,8 +8,10 @@
 #include "game/sidemaps/bunker_plan.h"
 #include "math/scalar.h"
 #include "models/shapes.h"
+#include "render/camera.h"
 #include "render/light.h"
 #include "render/mesh_instance.h"
+#include "scene/tree.h"
 
 #include <algorithm>
 #include <cmath>
@@ -56,6 +58,28 @@ private:
     double _left = 0;
 };
 
+// Holds a room's furniture. Walls hide it from everywhere else, which the renderer can't know.
+class Furniture : public Node3D {
+public:
+    explicit Furniture(const BunkerRoom& room) : Node3D("Einrichtung"), _rect(room.rect), _floor(room.floor()) {}
+
+    void frame(double) override
+    {
+        constexpr double THROUGH_DOORS = 8;
+        const Camera* camera = has_display() ? current_camera(tree()) : nullptr;
+        if (!camera)
+            return;
+        const Vector3 eye = camera->world_position();
+        is_shown = eye.y > _floor - 0.5f && eye.y < _floor + STOREY && eye.x > _rect.x - THROUGH_DOORS
+            && eye.x < _rect.right() + THROUGH_DOORS && eye.z > _rect.y - THROUGH_DOORS
+            && eye.z < _rect.bottom() + THROUGH_DOORS;
+    }
+
+private:
+    Rect _rect;
+    float _floor;
+};
+
 class RoomBuilder {
 public:
     RoomBuilder(const BunkerRoom& room, MapParts& parts)
@@ -77,7 +101,7 @@ public:
         for (Vector2 pillar : plan.pillars)
             _box(_wall, {static_cast<float>(pillar.x), 0, static_cast<float>(pillar.y)}, {PILLAR, _room.height, PILLAR},
                 true);
-        DungeonKit kit(_parts.map.add<Node3D>("Einrichtung"));
+        DungeonKit kit(_parts.map.add<Furniture>(_room));
         kit.layers = _room.layer();
         furnish_bunker_room(_room, plan, kit);
         kit.place();
