@@ -56,17 +56,20 @@ TEST(Sleigh, IsAtTheSamePlaceForAll)
     party.run(5); // a client that comes later would begin elsewhere by itself
     auto& shown = dynamic_cast<Sleigh&>(*party.join(1000).scene());
     party.run(2);
-    EXPECT_NEAR(shown.distance_now(), sleigh.distance_now(), 0.3);
+    auto apart = [&](double a, double b) { // a round may end meanwhile
+        return sleigh.frame_at(a).place().distance(sleigh.frame_at(b).place());
+    };
+    EXPECT_LT(apart(shown.distance_now(), sleigh.distance_now()), 0.3f);
 
     const double start = sleigh.distance_now();
     party.run(2);
-    EXPECT_NEAR(sleigh.distance_now() - start, 2 * 5 / 3.6, 0.1);
+    EXPECT_NEAR(apart(sleigh.distance_now(), start), 2 * 5 / 3.6, 0.1);
     sleigh.hold();
     party.run(1);
     const double place = shown.distance_now();
     party.run(5);
-    EXPECT_NEAR(sleigh.distance_now(), place, 0.3);
-    EXPECT_NEAR(shown.distance_now(), place, 0.01);
+    EXPECT_LT(apart(sleigh.distance_now(), place), 0.3f);
+    EXPECT_LT(apart(shown.distance_now(), place), 0.01f);
 }
 
 TEST(Sleigh, PushesPeopleAsideAndRunsNobodyOver)
