@@ -4,7 +4,6 @@
 
 #include <algorithm>
 
-static double dot(Vector2 a, Vector2 b) { return a.x * b.x + a.y * b.y; }
 
 BuildingFootprint BuildingFootprint::fit(const CityMesh& building, Vector2 facing)
 {

@@ -40,14 +40,13 @@ constexpr Building BUILDINGS[] = {
 constexpr double JOINS = 0.4; // neighbours up to twice as far apart share one room
 
 Vector2 across(Vector2 way) { return {way.y, -way.x}; }
-double along(Vector2 a, Vector2 b) { return a.x * b.x + a.y * b.y; }
 
 // The rectangle's axis becomes that of its two directions which lies nearer to the given one.
 TurnedRect turned_to(TurnedRect rectangle, Vector2 way)
 {
-    if (std::abs(along(rectangle.axis, way)) < std::abs(along(across(rectangle.axis), way)))
+    if (std::abs(dot(rectangle.axis, way)) < std::abs(dot(across(rectangle.axis), way)))
         rectangle = {rectangle.centre, across(rectangle.axis), {rectangle.half.y, rectangle.half.x}};
-    if (along(rectangle.axis, way) < 0)
+    if (dot(rectangle.axis, way) < 0)
         rectangle.axis = rectangle.axis * -1;
     return rectangle;
 }

@@ -21,7 +21,6 @@ constexpr float HEIGHT = 1, SLAT = 0.07f, PITCH = 0.13f, LEAST_RUN = 0.3f;
 constexpr double NEIGHBOUR_MARGIN = 0.3, REMOVE_MARGIN = 15, CELL = 50;
 constexpr std::size_t MOST_BUILDS = 6;
 
-double dot(Vector2 a, Vector2 b) { return a.x * b.x + a.y * b.y; }
 Vector2 across(Vector2 axis) { return {axis.y, -axis.x}; }
 double distance(Vector2 a, Vector2 b) { return (a - b).length(); }
 

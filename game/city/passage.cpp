@@ -19,7 +19,6 @@ namespace {
 constexpr double LEAST_CROSSING = 0.1; // a wall that runs less across counts as parallel
 constexpr double ALL = 1e4;
 
-double dot(Vector2 a, Vector2 b) { return a.x * b.x + a.y * b.y; }
 Vector2 flat(Vector3 place) { return {place.x, place.z}; }
 
 // A triangle of a wall, seen from before it: x runs along the wall, y up.

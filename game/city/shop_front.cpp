@@ -21,7 +21,6 @@ constexpr double FRAME = 0.06, PANE = 0.02, DOOR_HEIGHT = 2.4, SIDE_WALL = 0.25;
 constexpr Color LETTERS{1.0, 0.85, 0.1};
 constexpr float CAPITALS = 0.72f; // of the size of letters
 
-double dot(Vector2 a, Vector2 b) { return a.x * b.x + a.y * b.y; }
 float yaw_to(Vector2 facing) { return float(std::atan2(facing.x, facing.y)); } // turns +z there
 
 void fit(Label3D& label, double height, double width)

@@ -45,7 +45,6 @@ const struct {
     {{-140, -115, 175, 52}, ROSA},
 };
 
-double dot(Vector2 a, Vector2 b) { return a.x * b.x + a.y * b.y; }
 Vector2 across(Vector2 axis) { return {axis.y, -axis.x}; }
 
 bool are_row_neighbours(const TurnedRect& a, const TurnedRect& b)

@@ -11,7 +11,6 @@
 namespace {
 
 double turn(Vector2 a, Vector2 b, Vector2 c) { return (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x); }
-double along(Vector2 a, Vector2 b) { return a.x * b.x + a.y * b.y; }
 bool is_finite(const std::vector<Vector2>& points)
 {
     return std::all_of(points.begin(), points.end(), [](Vector2 p) { return std::isfinite(p.x + p.y); });
@@ -82,8 +81,8 @@ bool contains(const Outline& outline, Vector2 p)
 Vector2 nearest_on_line(Vector2 a, Vector2 b, Vector2 point)
 {
     Vector2 way = b - a;
-    double square = along(way, way);
-    return square > 0 ? a + way * std::clamp(along(point - a, way) / square, 0.0, 1.0) : a;
+    double square = dot(way, way);
+    return square > 0 ? a + way * std::clamp(dot(point - a, way) / square, 0.0, 1.0) : a;
 }
 
 double distance_to_outline(const Outline& outline, Vector2 point)
@@ -133,12 +132,12 @@ bool least_rectangle(const std::vector<Vector2>& points, TurnedRect& found)
     double least = std::numeric_limits<double>::infinity();
     for (std::size_t i = 0; i < hull.size(); ++i) {
         Vector2 edge = hull[(i + 1) % hull.size()] - hull[i];
-        if (along(edge, edge) < 0.0001)
+        if (dot(edge, edge) < 0.0001)
             continue;
         const Vector2 axis = edge / edge.length(), normal{axis.y, -axis.x};
         double low = INFINITY, high = -INFINITY, near = INFINITY, far = -INFINITY;
         for (Vector2 corner : hull) {
-            const double a = along(corner, axis), n = along(corner, normal);
+            const double a = dot(corner, axis), n = dot(corner, normal);
             low = std::min(low, a), high = std::max(high, a);
             near = std::min(near, n), far = std::max(far, n);
         }
@@ -239,9 +238,9 @@ std::vector<int> delaunay(const std::vector<Vector2>& all)
     };
     auto triangle = [&](int ia, int ib, int ic) -> Triangle {
         const Vector2 a = points[ia], b = points[ib] - a, c = points[ic] - a;
-        const double d = 2 * (b.x * c.y - b.y * c.x), bb = along(b, b), cc = along(c, c);
+        const double d = 2 * (b.x * c.y - b.y * c.x), bb = dot(b, b), cc = dot(c, c);
         const Vector2 centre{(c.y * bb - b.y * cc) / d, (b.x * cc - c.x * bb) / d};
-        return {ia, ib, ic, centre + a, along(centre, centre)};
+        return {ia, ib, ic, centre + a, dot(centre, centre)};
     };
     std::vector<int> order(all.size());
     std::iota(order.begin(), order.end(), 0);
