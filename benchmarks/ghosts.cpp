@@ -6,12 +6,18 @@
 #include "game/ai/ghost_manager.h"
 #include "game/ai/ghost_path.h"
 #include "game/ai/path_queue.h"
+#include "game/items/item_catalog.h"
 #include "player/match.h"
 
 namespace {
 
 struct Town : GameWorld {
     bool starts_session() const override { return false; }
+    void enter_world() override
+    {
+        GameWorld::enter_world();
+        ItemCatalog::of(*this).load(tree().keep<CommandLine>());
+    }
 };
 
 struct TownServer : Party {

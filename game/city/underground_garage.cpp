@@ -64,7 +64,7 @@ void UndergroundGarage::enter_world()
     for (const GaragePlan::Stair& stair : GaragePlan::STAIRS)
         _build_stair(works, stair);
     if (works.is_seen)
-        _hang_lamps(works);
+        _hang_lamps();
     works.place();
     run_frames(!_flickers.empty());
 }
@@ -127,7 +127,7 @@ void UndergroundGarage::_park_cars(GarageWorks& works) const
     }
 }
 
-void UndergroundGarage::_hang_lamps(GarageWorks& works)
+void UndergroundGarage::_hang_lamps()
 {
     auto dull = share<Material>();
     dull->albedo = dull->emission = LAMP_COLOR;

@@ -32,8 +32,8 @@ SlidingDoor::SlidingDoor(std::string name, Vector2 size, int inward, const Look&
         leaf.body = &leaf.node->add<StaticBody>(
             Shape::box({wide - 0.02f, high - 0.02f, THICKNESS}, {wide / 2, high / 2, 0}), WORLD);
         StaticBatch pieces(true);
-        auto box = [&](Vector3 size, Vector3 middle, const StaticBatch::Look& material) {
-            pieces.add_box(size, Transform::at(middle), material);
+        auto box = [&](Vector3 extent, Vector3 middle, const StaticBatch::Look& material) {
+            pieces.add_box(extent, Transform::at(middle), material);
         };
         box({wide - 0.1f, high - 0.1f, 0.012f}, {wide / 2, high / 2, 0}, look.glass);
         for (float y : {STRIP / 2, high - STRIP / 2})

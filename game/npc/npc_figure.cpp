@@ -202,9 +202,8 @@ void NpcFigure::_label(double seconds)
     const QuestNpc::Marker marker = _npc.marker();
     _bob += seconds;
     _sign->position.y = height(SIGN_HEIGHT, 1.15, 1.2) + 0.08f * static_cast<float>(std::sin(_bob * 2.2));
-    _sign->text = marker == QuestNpc::NONE                            ? ""
-        : marker == QuestNpc::AVAILABLE || marker == QuestNpc::LOCKED ? "!"
-                                                                      : "?";
+    const bool offers = marker == QuestNpc::AVAILABLE || marker == QuestNpc::LOCKED;
+    _sign->text = marker == QuestNpc::NONE ? std::string() : std::string(1, offers ? '!' : '?');
     _sign->color
         = marker == QuestNpc::AVAILABLE || marker == QuestNpc::READY ? Color{1, 0.84, 0.1} : Color{0.62, 0.62, 0.62};
 }

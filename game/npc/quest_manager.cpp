@@ -113,8 +113,8 @@ void QuestManager::_sync_standing(Record standing)
 void QuestManager::_show_gone(const Array& list)
 {
     const std::vector<std::string> before = std::exchange(_gone, list.texts());
-    const auto holds = [](const std::vector<std::string>& list, const std::string& npc) {
-        return std::find(list.begin(), list.end(), npc) != list.end();
+    const auto holds = [](const std::vector<std::string>& ids, const std::string& npc) {
+        return std::find(ids.begin(), ids.end(), npc) != ids.end();
     };
     for (QuestNpc& npc : all(QUEST_NPCS)) {
         const std::string& id = npc.definition.id;
