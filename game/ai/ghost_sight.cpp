@@ -51,6 +51,11 @@ bool GhostSight::is_alive(const CapsuleBody& body)
     return player ? player->is_alive() : static_cast<const StreetEnemy&>(body).is_alive();
 }
 
+bool GhostSight::spares(const PlayerCharacter& player) const
+{
+    return spares_peaceful && !player.ghost && player.tree().seconds() - player.last_shot > PEACE_TIME;
+}
+
 bool GhostSight::accepts(const CapsuleBody& body, bool include_protected) const
 {
     const PlayerCharacter* player = as_player(body);
@@ -62,7 +67,7 @@ bool GhostSight::accepts(const CapsuleBody& body, bool include_protected) const
         return false;
     if (player->ghost)
         return true;
-    if (spares_peaceful && player->tree().seconds() - player->last_shot > PEACE_TIME)
+    if (spares(*player))
         return false;
     if (mode == MODE_ALL)
         return true;

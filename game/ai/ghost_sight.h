@@ -7,6 +7,7 @@
 #include <vector>
 
 class CapsuleBody;
+class PlayerCharacter;
 struct GhostSelf;
 
 // Whom a bot sees and takes for a target: by night less far and later, unless they stand in the light.
@@ -28,6 +29,7 @@ public:
     bool is_target_lit() const { return _is_target_lit; }
     Vector3 last_seen_place() const { return _last_place; }
 
+    bool spares(const PlayerCharacter& player) const;
     bool accepts(const CapsuleBody& body, bool include_protected = false) const;
     std::vector<CapsuleBody*> candidates(bool include_protected = false) const;
     bool is_lit(const CapsuleBody& body) const;

@@ -2,6 +2,7 @@
 #include "game/ai/ghost_host.h"
 #include "game/ai/ghost_manager.h"
 #include "game/ai/ghost_path.h"
+#include "game/combat/damage.h"
 #include "game/combat/teams.h"
 #include "game/player/player_health.h"
 #include "player/match.h"
@@ -90,6 +91,20 @@ TEST(Ghost, LeavesPeopleAloneThatAreNotItsMakers)
     ghosts.set_mode_all(GhostSight::MODE_ALL);
     seconds_until(match, anna, false);
     EXPECT_FALSE(anna.is_alive());
+}
+
+TEST(Ghost, DoesNoHarmToPeacefulPeopleEvenByAccident)
+{
+    Match match({}, build_town);
+    PlayerCharacter& anna = match.on_server(match.add(1000, 0));
+    PlayerCharacter& ghost = *match.world().part<GhostManager>()->spawn(1, GhostSight::MODE_ALL, "", 1);
+    anna.health.end_protection();
+    brain_of(ghost).sight.spares_peaceful = true;
+    damage_player(anna, {.amount = 10, .attacker = &ghost, .attacker_team = 1});
+    EXPECT_EQ(anna.state.health, 100);
+    anna.last_shot = match.server.seconds();
+    damage_player(anna, {.amount = 10, .attacker = &ghost, .attacker_team = 1});
+    EXPECT_LT(anna.state.health, 100);
 }
 
 TEST(Ghost, HelpsAMateUp)
