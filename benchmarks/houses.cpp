@@ -1,6 +1,7 @@
 // What the houses that one can enter cost: to build, and in a frame, seen from the street and from a room.
 
 #include "benchmark.h"
+#include "measured_display.h"
 
 #include "game/core/game_world.h"
 #include "game/core/scenes.h"
@@ -13,7 +14,6 @@
 #include "render/renderer.h"
 #include "scene/tree.h"
 #include "system/command_line.h"
-#include "system/display.h"
 #include "system/window.h"
 
 namespace {
@@ -30,9 +30,7 @@ std::vector<TemplateHouse*> houses(GameWorld& world)
 void measure()
 {
     Tree tree;
-    Display& display = tree.keep<Display>();
-    display.width = 960;
-    display.height = 540;
+    Display& display = measured_display(tree);
     Window window(display, true);
     if (!window)
         return;

@@ -1,20 +1,18 @@
 // What the heads-up display costs over an empty view: layout, letters and their way to OpenGL.
 
 #include "benchmark.h"
+#include "measured_display.h"
 
 #include "game/core/scenes.h"
 #include "gui/screen.h"
 #include "scene/tree.h"
-#include "system/display.h"
 #include "system/window.h"
 
 #include <vector>
 
 static const Benchmark INTERFACE{"interface", [] {
                                      Tree tree;
-                                     Display& display = tree.keep<Display>();
-                                     display.width = 960;
-                                     display.height = 540;
+                                     Display& display = measured_display(tree);
                                      Window window(display, true);
                                      if (!window)
                                          return;

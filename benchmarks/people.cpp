@@ -1,6 +1,7 @@
 // What dressed people cost: to make them, to move them, to draw forty of them.
 
 #include "benchmark.h"
+#include "measured_display.h"
 
 #include "game/figures/char_look.h"
 #include "game/figures/look_figure.h"
@@ -13,7 +14,6 @@
 #include "render/render_settings.h"
 #include "render/renderer.h"
 #include "scene/tree.h"
-#include "system/display.h"
 #include "system/window.h"
 
 #include <algorithm>
@@ -71,9 +71,7 @@ void measure()
     report("40 running with a rifle, a frame", median(moves), "ms");
 
     Tree tree;
-    Display& display = tree.keep<Display>();
-    display.width = 960;
-    display.height = 540;
+    Display& display = measured_display(tree);
     Window window(display, true);
     if (!window)
         return;

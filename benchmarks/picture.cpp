@@ -2,6 +2,7 @@
 // cost.
 
 #include "benchmark.h"
+#include "measured_display.h"
 
 #include "game/core/scenes.h"
 #include "game/frontend/graphics_settings.h"
@@ -9,7 +10,6 @@
 #include "render/renderer.h"
 #include "scene/tree.h"
 #include "system/command_line.h"
-#include "system/display.h"
 #include "system/large_pages.h"
 #include "system/window.h"
 
@@ -22,9 +22,7 @@ void measure()
 {
     use_large_pages(); // as every client does
     Tree tree;
-    Display& display = tree.keep<Display>();
-    display.width = 960;
-    display.height = 540;
+    Display& display = measured_display(tree);
     Window window(display, true);
     if (!window)
         return;

@@ -46,7 +46,6 @@ struct StepCondition {
     double strength = 0;
 
     static StepCondition read(const Record& record);
-    bool leads_to_area() const { return kind == IN_AREA || kind == LIGHT_IN_AREA || kind == KEY_R; }
 };
 
 struct StepAction {

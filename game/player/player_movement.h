@@ -36,7 +36,6 @@ public:
     double landing_speed() const { return _fall_speed; } // downwards, before the last step
 
 private:
-    double _choose_speed(const Wish& wish, bool moves);
     double _climb_step(Vector3 direction, double speed);
     void _change_velocity(Vector3 aim, bool moves, double seconds);
     void _move(double seconds);

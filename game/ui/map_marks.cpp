@@ -2,6 +2,7 @@
 
 #include "game/combat/teams.h"
 #include "game/player/player_character.h"
+#include "game/player/player_gear.h"
 #include "game/weapons/anti_drone.h"
 #include "math/polygon.h"
 
@@ -40,7 +41,7 @@ std::vector<MapMark> team_marks(const PlayerCharacter& player, bool with_player)
             Color color = is_hidden ? CLOAKED : Teams::color(mate.team);
             if (!mate.is_alive())
                 color = color.darkened(0.6);
-            marks.push_back({MapMark::PERSON, is_hidden ? state.cloak_mark : mate.position, color, mate.player_name});
+            marks.push_back({MapMark::PERSON, mate.gear.map_point(), color, mate.player_name});
         }
         drone_of(mate);
     }

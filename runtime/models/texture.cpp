@@ -65,14 +65,6 @@ Pixels Texture::read() const
     return read_picture(_file);
 }
 
-void Texture::set_pixels(Pixels pixels)
-{
-    if (_reading)
-        std::call_once(_reading->once, [this] { _is_read = true; }); // never read what would be replaced
-    _pixels = std::move(pixels);
-    ++_version;
-}
-
 void Texture::set_table(Table table)
 {
     _table = std::move(table);

@@ -25,7 +25,6 @@ public:
     const std::string& path() const { return _path; } // of its file, as it was asked for; empty when made at run time
     bool has_pixels() const { return !_reading || _is_read; }
     Pixels read() const; // from its file, without keeping them: once on the chip most are never asked for again
-    void set_pixels(Pixels pixels);
 
     // One channel of whole reals instead of pixels, for tables that a shader reads: heights, masks.
     struct Table {
