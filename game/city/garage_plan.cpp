@@ -64,13 +64,14 @@ TurnedRect opening_of(const GaragePlan::Stair& stair)
 
 } // namespace
 
-Outline outline_of(const TurnedRect& r)
+static Outline outline_of(const TurnedRect& r)
 {
     const Vector2 a = r.axis * r.half.x, b = across(r.axis) * r.half.y;
     return {r.centre - a - b, r.centre + a - b, r.centre + a + b, r.centre - a + b};
 }
 
-Outline largest(const std::vector<Piece>& pieces)
+// Its holes don't count.
+static Outline largest(const std::vector<Piece>& pieces)
 {
     const Outline* found = nullptr;
     for (const Piece& piece : pieces)

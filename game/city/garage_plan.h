@@ -62,7 +62,5 @@ private:
     std::vector<Room> _rooms;
 };
 
-Outline outline_of(const TurnedRect& rectangle);
-Outline largest(const std::vector<Piece>& pieces); // its holes don't count
 // The same on all machines: decides where cars stand and which lamps flicker. 0 to 1.
 double chance_at(Vector2 point);
