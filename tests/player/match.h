@@ -5,6 +5,7 @@
 #include "game/core/layers.h"
 #include "game/core/map_profile.h"
 #include "game/core/sound.h"
+#include "game/environment/day_cycle.h"
 #include "game/input/actions.h"
 #include "game/player/player_character.h"
 #include "input/input.h"
@@ -34,6 +35,7 @@ struct Match : Party {
             },
             weather, [](Tree& tree) { tree.keep<MapProfile>().current = NOWHERE; })
     {
+        world().part<DayCycle>()->configure({.game = {"--daylight-time=12:00"}}); // by night bots see less
     }
 
     GameWorld& world() { return static_cast<GameWorld&>(*server.scene()); }
