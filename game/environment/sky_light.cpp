@@ -181,12 +181,12 @@ void SkyLight::apply_weather(Color top, Color horizon, double overcast, double f
     set(*sky, "top_color", sky_color(top, key.darkness, _elevation));
     set(*sky, "horizon_color", sky_color(horizon, key.darkness, _elevation));
     set(*sky, "ground_color", sky_color(horizon, key.darkness, _elevation), 0.12);
-    set(*sky, "sun_amount", _strengths.sun * clear, 0, 0);
+    set(*sky, "sun_amount", _strengths.sun * clear, key.darkness, 0); // clouds hide stars, but make no day
     set(*sky, "moon", MOON_RADIUS, _strengths.moon * clear, _strengths.moon_glow * clear, _moon_level());
     set(*sky, "night", _strengths.stars * clear, _strengths.milky_way * clear, 0, _strengths.planets * clear);
     set(*sky, "clouds", _cloud_cover, _cloud_time, overcast * overcast, 0.22);
-    const Color air = environment->fog;
-    set(*sky, "veil", linear(air.r), linear(air.g), linear(air.b), fog);
+    const Linear air = sky_color(environment->fog, key.darkness, _elevation);
+    set(*sky, "veil", air.r, air.g, air.b, fog);
 }
 
 // The moon's pictures are read at the size in which they appear.

@@ -41,7 +41,7 @@ float c_fbm(vec2 p)
 }
 float c_angle(float cosine) { return acos(clamp(cosine, -1.0, 1.0)); }
 
-vec3 moon_disc(vec3 color, vec3 d, vec3 m, float c, float r)
+vec3 moon_disc(vec3 color, vec3 air, vec3 d, vec3 m, float c, float r)
 {
     vec3 aside = d - m * c;
     vec3 n = normalize(-m * sqrt(1.0 - r * r) + r * aside / max(length(aside), 1e-6));
@@ -59,7 +59,7 @@ vec3 moon_disc(vec3 color, vec3 d, vec3 m, float c, float r)
     float m1 = max(dot(relief, -d), 0.05), lit = (1.0 - dot(m, light)) / 2.0;
     vec3 surface = albedo * (2.6 * m0 / (m0 + m1) + 0.035 * (1.0 - lit) * vec3(0.6, 0.7, 1.0));
     surface *= mix(vec3(1.0, 0.72, 0.5), vec3(1), smoothstep(0.0, 0.3, m.y));
-    return mix(color, surface, (1.0 - smoothstep(0.9, 1.0, r)) * moon.y);
+    return mix(color, air + surface, (1.0 - smoothstep(0.9, 1.0, r)) * moon.y); // the air lies before it
 }
 
 vec3 comet_light(vec3 d)
@@ -117,7 +117,7 @@ vec3 sky(vec3 d)
 #ifdef MOON
     color += vec3(0.35, 0.45, 0.75) * pow(max(c, 0.0), 900.0) * moon.z * moon.y * 0.525;
     if (r < 1.0)
-        color = moon_disc(color, d, m, c, r);
+        color = moon_disc(color, base, d, m, c, r);
 #endif
 #ifdef COMET
     comet_part = comet_light(d);
@@ -126,7 +126,7 @@ vec3 sky(vec3 d)
 
     float block = 0.0;
     if (clouds.x > 0.001 && h > 0.0) {
-        float fade = smoothstep(0.0, 0.14, h), day = 1.0 - clamp(night.x, 0.0, 1.0);
+        float fade = smoothstep(0.0, 0.14, h), day = 1.0 - sun_amount.y;
         vec3 shade = 1.15 * (top_color.rgb + horizon_color.rgb) / 2.0 + 0.12 * day
             + vec3(0.3, 0.35, 0.5) * moon.z * moon.y * 0.15;
         vec3 lit = mix(shade, 1.05 * mix(vec3(1), sun_color.rgb, 0.6), 0.85 * sun_amount.x);

@@ -12,6 +12,7 @@
 #include "render/environment.h"
 #include "render/light.h"
 #include "render/mesh_instance.h"
+#include "render/render_settings.h"
 #include "scene/tree.h"
 #include "system/command_line.h"
 
@@ -150,12 +151,16 @@ void WeatherView::_write()
     light->moon.energy = static_cast<float>(light->moon_energy * (1 - 0.65 * overcast));
     environment.ambient_energy = static_cast<float>(light->ambient_energy * (1 - 0.15 * overcast) + 1.4 * flash);
     environment.ambient = key.ambient_color.mixed({0.9, 0.93, 1}, 0.4 * flash);
-    environment.fog_density = static_cast<float>(_plain_fog + 0.022 * fog * (1 - 0.85 * _shelter));
+    // The settings thin the map's own haze only, not the weather's.
+    const double thinned = std::max<double>(tree().keep<RenderSettings>().fog_factor, 0.01);
+    environment.fog_density = static_cast<float>(_plain_fog + 0.022 * fog * (1 - 0.85 * _shelter) / thinned);
     environment.fog = key.fog.mixed(grey(key.fog, 1.05), (0.5 + 0.4 * fog) * smooth_step(0, 0.2, fog))
                           .mixed({0.9, 0.93, 1}, 0.5 * flash);
-    light->apply_weather(key.top.mixed(grey(key.top, 0.85), overcast).mixed({0.85, 0.9, 1}, 0.6 * flash),
-        key.horizon.mixed(grey(key.horizon, 0.95), overcast).mixed({0.95, 0.97, 1}, 0.7 * flash), overcast,
-        smooth_step(0, 0.7, fog) * (1 - 0.85 * _shelter));
+    const Color top = key.top.mixed(grey(key.top, 0.85), overcast).mixed({0.85, 0.9, 1}, 0.6 * flash);
+    const Color horizon = key.horizon.mixed(grey(key.horizon, 0.95), overcast).mixed({0.95, 0.97, 1}, 0.7 * flash);
+    environment.sky_top = top; // wet ground and panes mirror these
+    environment.sky_horizon = horizon;
+    light->apply_weather(top, horizon, overcast, smooth_step(0, 0.7, fog) * (1 - 0.85 * _shelter));
 
     SurfaceWeather& surfaces = tree().keep<SurfaceWeather>();
     surfaces.wet = static_cast<float>(_wet);
