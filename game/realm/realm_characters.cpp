@@ -18,6 +18,7 @@
 #include "game/realm/realm_login.h"
 #include "game/realm/realm_looks.h"
 #include "game/realm/realm_session.h"
+#include "net/network.h"
 #include "net/remote_calls.h"
 #include "scene/tree.h"
 
@@ -72,7 +73,11 @@ bool RealmCharacters::_may_change(const RealmPlayer* player) const
 
 bool RealmCharacters::_is_full(int faction) const
 {
-    return _realm.admission().team_counts()[static_cast<std::size_t>(faction)] >= Teams::MAX_PLAYERS_PER_TEAM;
+    int count = 0; // without figures whose player has just been sent away
+    for (int peer : network().peers())
+        if (const RealmPlayer* other = _realm.player(peer); other && other->is_playing())
+            count += other->character.whole("faction") == faction;
+    return count >= Teams::MAX_PLAYERS_PER_TEAM;
 }
 
 template<class Work>

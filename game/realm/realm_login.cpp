@@ -205,10 +205,16 @@ Task<> RealmLogin::_log_in(int peer, Record login)
     }
     if (result.state == AccountLogin::Result::REFUSED) {
         _realm.tell_login(peer, typed, by_token ? "Anmelde-Schluessel ungueltig" : "falsches Passwort");
+        _failures[address].users.insert(lower_case(user));
         _refuse(peer, address, by_token, result.problem);
         co_return;
     }
-    _failures.erase(address);
+    // Whoever mistyped his own password is free again; whoever tried those of others isn't.
+    if (auto own = _failures.find(address); own != _failures.end()) {
+        own->second.users.erase(lower_case(user));
+        if (own->second.users.empty())
+            _failures.erase(own);
+    }
 
     Task<bool> taking = _realm.take_account(result.id, "Dein Konto wurde an einem anderen Gerät angemeldet.");
     bool is_taken = co_await taking;
@@ -248,7 +254,8 @@ void RealmLogin::_refuse(int peer, const std::string& address, bool by_token, co
     double now = unix_time();
     std::erase_if(_failures, [&](const auto& row) { return row.second.until + 86400 < now; });
     Failures& failures = _failures[address];
-    failures = {failures.count + 1, now + LOCK_TIME};
+    ++failures.count;
+    failures.until = now + LOCK_TIME;
     if (by_token) {
         to_peer(peer, &RealmLogin::_forget_login);
         return _realm.kick(peer, "Die gespeicherte Anmeldung gilt nicht mehr. Bitte mit Passwort anmelden.");

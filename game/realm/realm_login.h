@@ -69,6 +69,7 @@ private:
     struct Failures {
         int count = 0;
         double until = 0; // unix time
+        std::set<std::string> users{}; // whose passwords were wrong
     };
     std::map<std::string, Failures> _failures; // by address
     std::set<int> _busy;                       // peers whose login is being looked at

@@ -447,8 +447,11 @@ void UdpTransport::send(int peer, Lane lane, const std::string& data)
 
 void UdpTransport::close(int peer, const std::string& reason)
 {
-    if (Inside::Peer* whom = _inside->find(peer))
+    if (Inside::Peer* whom = _inside->find(peer)) {
+        if (whom->is_up && !whom->is_leaving)
+            _inside->events.push_back({Event::DISCONNECTED, peer, {}, 0, reason});
         _inside->close(*whom, reason);
+    }
 }
 
 void UdpTransport::admit(int peer)
