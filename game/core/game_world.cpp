@@ -6,13 +6,10 @@
 #include "game/core/spawn_kinds.h"
 #include "game/core/start_dispatch.h"
 #include "game/core/world_parts.h"
+#include "game/player/player_character.h"
 #include "net/spawn_root.h"
 #include "scene/tree.h"
 #include "system/main_loop.h"
-
-#if __has_include("game/player/player_character.h")
-#include "game/player/player_character.h"
-#endif
 
 GameWorld::GameWorld()
     : Node3D("World")
@@ -59,12 +56,10 @@ Node& GameWorld::spawn(SpawnRoot& root, Record record)
     return root.spawn(record);
 }
 
-#if __has_include("game/player/player_character.h")
 PlayerCharacter* GameWorld::find_player(int peer_id) const
 {
     return players.child<PlayerCharacter>(std::to_string(peer_id));
 }
-#endif
 
 Node3D* GameWorld::find_npc(const std::string& npc_id) const { return npcs.child<Node3D>("NPC_" + npc_id); }
 
