@@ -3,10 +3,10 @@
 #include "benchmark.h"
 
 #include "base/random.h"
-#include "game/ai/ghost_manager.h"
-#include "game/ai/ghost_path.h"
-#include "game/ai/path_queue.h"
-#include "game/items/item_catalog.h"
+#include "game/people/ai/path_queue.h"
+#include "game/people/bots/ghost_manager.h"
+#include "game/people/bots/way_search.h"
+#include "game/play/items/item_catalog.h"
 #include "player/match.h"
 
 namespace {
@@ -68,7 +68,7 @@ const Benchmark PATHS{"paths", [] {
                               const Vector3 from = place(), to = place();
                               std::vector<double> steps; // the quietest of three tries: others use the machine, too
                               for (int round = 0; round < 3; ++round) {
-                                  GhostPath path(walker, from, to);
+                                  WaySearch path(walker, from, to);
                                   for (std::size_t step = 0; !path.is_done(); ++step) {
                                       const double start = thread_milliseconds();
                                       path.step(PathQueue::budget(5));

@@ -3,7 +3,7 @@
 #include "benchmark.h"
 #include "measured_display.h"
 
-#include "game/core/scenes.h"
+#include "game/app/start/scenes.h"
 #include "gui/screen.h"
 #include "scene/tree.h"
 #include "system/window.h"

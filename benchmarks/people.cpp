@@ -3,8 +3,8 @@
 #include "benchmark.h"
 #include "measured_display.h"
 
-#include "game/figures/char_look.h"
-#include "game/figures/look_figure.h"
+#include "game/looks/figures/char_look.h"
+#include "game/looks/figures/look_figure.h"
 #include "math/scalar.h"
 #include "models/shapes.h"
 #include "render/camera.h"

@@ -4,8 +4,8 @@
 #include "benchmark.h"
 #include "measured_display.h"
 
-#include "game/core/scenes.h"
-#include "game/frontend/graphics_settings.h"
+#include "game/app/start/scenes.h"
+#include "game/core/graphics_settings.h"
 #include "render/render_settings.h"
 #include "render/renderer.h"
 #include "scene/tree.h"

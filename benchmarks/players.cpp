@@ -55,7 +55,7 @@ static const Benchmark SMOOTHNESS{
     "smoothness", [] {
         const struct {
             const char* line;
-            SimulatedLine::Weather weather;
+            SimulatedLine::Quality quality;
         } LINES[] = {
             {"20 ms", {.delay = 0.02}},
             {"50 ms +- 10, 1 % lost", {.delay = 0.05, .jitter = 0.01, .loss = 0.01}},
@@ -63,7 +63,7 @@ static const Benchmark SMOOTHNESS{
             {"100 ms +- 50, 3 % lost", {.delay = 0.1, .jitter = 0.05, .loss = 0.03}},
         };
         for (const auto& line : LINES) {
-            Match match(line.weather);
+            Match match(line.quality);
             PlayerCharacter& runner = match.add(1000, 0, {0, 0, 60});
             PlayerCharacter& seen = match.seen_by(match.add(1001, 1), runner);
             match.press(runner, MOVE_FORWARD);

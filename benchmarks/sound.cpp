@@ -9,8 +9,8 @@
 #include "base/random.h"
 #include "files/content.h"
 #include "files/file.h"
-#include "game/audio_fx/effect.h"
-#include "game/audio_fx/sfx.h"
+#include "game/core/sound/sfx.h"
+#include "game/core/sound/sound_catalogue.h"
 #include "scene/tree.h"
 
 #include <algorithm>
@@ -120,7 +120,7 @@ void measure()
         ear.frame();
         double worst = 0;
         std::string slowest;
-        for (const Effect& effect : all_effects()) {
+        for (const CatalogueSound& effect : all_sounds()) {
             const double start = processor_milliseconds();
             SFX::of(ear.tree.root()).play(effect.id);
             ear.frame();

@@ -2,7 +2,7 @@
 
 #include "game/core/game_world.h"
 #include "game/core/map_profile.h"
-#include "game/core/map_travel.h"
+#include "game/play/session/map_travel.h"
 #include "net/network.h"
 #include "net/udp_socket.h"
 #include "scene/tree.h"

@@ -100,7 +100,7 @@ for i in range(14):
     put(rng.choice(["huhn_braun", "huhn_weiss", "huhn_braun", "hahn"]), rng.uniform(-12, 14), rng.uniform(22, 44),
         rng.uniform(0, 360))
 
-# Shooting range to the north-east: one stands east of the line (game/sidemaps/shooting_range.h) and shoots westwards
+# Shooting range to the north-east: one stands east of the line (game/maps/village/shooting_range.h) and shoots westwards
 LINE = 69.5
 for distance, z in [(10, -24), (20, -28), (30, -32)]:
     put("scheibe", LINE - distance, z, 90, name=f"Scheibe_{distance}m")

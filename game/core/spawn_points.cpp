@@ -1,10 +1,10 @@
 #include "game/core/spawn_points.h"
 
 #include "base/text.h"
-#include "game/combat/teams.h"
 #include "game/core/game_world.h"
 #include "game/core/map_ground.h"
 #include "game/core/map_profile.h"
+#include "game/core/teams.h"
 
 #include <algorithm>
 #include <cmath>

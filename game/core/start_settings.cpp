@@ -1,7 +1,7 @@
 #include "game/core/start_settings.h"
 
-#include "game/combat/teams.h"
 #include "game/core/net_config.h"
+#include "game/core/teams.h"
 #include "system/command_line.h"
 
 #include <algorithm>

@@ -93,9 +93,9 @@ std::string NetAddress::bytes() const
     return all;
 }
 
-LineWeather LineWeather::parse(std::string_view text)
+LineQuality LineQuality::parse(std::string_view text)
 {
-    LineWeather weather;
+    LineQuality quality;
     while (!text.empty()) {
         std::string_view part = text.substr(0, text.find(','));
         text.remove_prefix(std::min(part.size() + 1, text.size()));
@@ -103,15 +103,15 @@ LineWeather LineWeather::parse(std::string_view text)
         std::string_view name = part.substr(0, equals);
         double value = std::atof(std::string(part.substr(std::min(equals + 1, part.size()))).c_str());
         if (name == "loss")
-            weather.loss = value;
+            quality.loss = value;
         else if (name == "delay")
-            weather.delay = value;
+            quality.delay = value;
         else if (name == "jitter")
-            weather.jitter = value;
+            quality.jitter = value;
         else if (name == "rate")
-            weather.rate = value;
+            quality.rate = value;
     }
-    return weather;
+    return quality;
 }
 
 UdpSocket::~UdpSocket() { close(); }
@@ -168,18 +168,18 @@ void UdpSocket::send(const NetAddress& to, std::string_view data)
 {
     bytes_out += data.size();
     ++datagrams_out;
-    if (weather.loss > 0 && _chance() < weather.loss)
+    if (quality.loss > 0 && _chance() < quality.loss)
         return;
-    if (weather.delay <= 0 && weather.rate <= 0)
+    if (quality.delay <= 0 && quality.rate <= 0)
         return _send_now(to, data);
     double now = monotonic_seconds(), due = now;
-    if (weather.rate > 0) {
+    if (quality.rate > 0) {
         _line_busy = std::max(_line_busy, now);
-        if (_line_busy - now > weather.queue)
+        if (_line_busy - now > quality.queue)
             return;
-        due = _line_busy += static_cast<double>(data.size()) / weather.rate;
+        due = _line_busy += static_cast<double>(data.size()) / quality.rate;
     }
-    _late.push_back({due + weather.delay + _chance() * weather.jitter, to, std::string(data)});
+    _late.push_back({due + quality.delay + _chance() * quality.jitter, to, std::string(data)});
 }
 
 void UdpSocket::_send_now(const NetAddress& to, std::string_view data)

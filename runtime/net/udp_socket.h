@@ -19,14 +19,14 @@ struct NetAddress {
 };
 
 // A bad line for tests, on the sending side.
-struct LineWeather {
+struct LineQuality {
     double loss = 0;    // share of datagrams
     double delay = 0;   // seconds
     double jitter = 0;  // up to so many seconds more
     double rate = 0;    // bytes a second, 0 for no limit
     double queue = 0.1; // seconds of waiting before a full line drops
 
-    static LineWeather parse(std::string_view text); // "loss=0.05,delay=0.1,jitter=0.02,rate=250000"
+    static LineQuality parse(std::string_view text); // "loss=0.05,delay=0.1,jitter=0.02,rate=250000"
 };
 
 class UdpSocket {
@@ -47,9 +47,9 @@ public:
     enum Arrival { NOTHING, DATAGRAM, REFUSED };
     Arrival receive(NetAddress& from, std::string& data);
     void wait(double seconds); // until something arrives, at most so long
-    void release_late();       // what the weather held back and is due
+    void release_late();       // what the quality held back and is due
 
-    LineWeather weather;
+    LineQuality quality;
     std::uint64_t bytes_out = 0, bytes_in = 0, datagrams_out = 0, datagrams_in = 0;
 
 private:

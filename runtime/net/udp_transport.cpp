@@ -436,7 +436,7 @@ void UdpTransport::Inside::answer_server(Peer& peer, std::string_view message)
 
 bool UdpTransport::is_server() const { return _inside->is_server; }
 int UdpTransport::port() const { return _inside->socket.port(); }
-void UdpTransport::set_weather(const LineWeather& weather) { _inside->socket.weather = weather; }
+void UdpTransport::set_quality(const LineQuality& quality) { _inside->socket.quality = quality; }
 
 void UdpTransport::send(int peer, Lane lane, const std::string& data)
 {

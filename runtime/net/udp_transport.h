@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-struct LineWeather;
+struct LineQuality;
 
 struct UdpOptions {
     int most_peers = 28; // 20 players, and some who are told that the server is full
@@ -52,7 +52,7 @@ public:
     int port() const;
     double round_trip(int peer) const override;
     double loss(int peer) const override;
-    void set_weather(const LineWeather& weather);
+    void set_quality(const LineQuality& quality);
 
 private:
     struct Inside;

@@ -1,8 +1,8 @@
-#include "game/ai/companion_brain.h"
-#include "game/ai/companions.h"
-#include "game/ai/street_enemy.h"
-#include "game/combat/damage.h"
-#include "game/player/player_health.h"
+#include "game/people/ai/companion_brain.h"
+#include "game/people/ai/companions.h"
+#include "game/people/enemies/street_enemy.h"
+#include "game/play/combat/damage.h"
+#include "game/play/player/player_health.h"
 #include "player/match.h"
 
 #include <gtest/gtest.h>

@@ -1,10 +1,10 @@
-#include "game/ai/ghost_brain.h"
-#include "game/ai/ghost_host.h"
-#include "game/ai/ghost_manager.h"
-#include "game/ai/ghost_path.h"
-#include "game/combat/damage.h"
-#include "game/combat/teams.h"
-#include "game/player/player_health.h"
+#include "game/core/teams.h"
+#include "game/people/bots/ghost_brain.h"
+#include "game/people/bots/ghost_host.h"
+#include "game/people/bots/ghost_manager.h"
+#include "game/people/bots/way_search.h"
+#include "game/play/combat/damage.h"
+#include "game/play/player/player_health.h"
 #include "player/match.h"
 
 #include <gtest/gtest.h>
@@ -37,7 +37,7 @@ static void build_town(GameWorld& world)
     wall({1, 4, 30}, {10, 2, -40});
 }
 
-TEST(GhostPath, LeadsThroughTheGate)
+TEST(WaySearch, LeadsThroughTheGate)
 {
     Match match({}, build_town);
     auto& walker = match.world().add<CapsuleBody>("Walker", 0, WORLD);
@@ -53,7 +53,7 @@ TEST(GhostPath, LeadsThroughTheGate)
         {"off the map: to its edge", {0, 0, 150}, {0, 0, 260}, false},
     };
     for (const auto& c : CASES) {
-        GhostPath path(walker, c.from, c.to);
+        WaySearch path(walker, c.from, c.to);
         for (int step = 0; !path.step(24); ++step)
             ASSERT_LT(step, 1000) << c.what;
         EXPECT_EQ(path.has_found(), c.is_found) << c.what;

@@ -1,7 +1,7 @@
-#include "game/ai/street_cat.h"
+#include "game/people/ai/street_cat.h"
 
-#include "game/ai/street_cats.h"
-#include "game/combat/team_match.h"
+#include "game/people/ai/street_cats.h"
+#include "game/play/combat/team_match.h"
 #include "player/match.h"
 
 #include <gtest/gtest.h>

@@ -1,5 +1,5 @@
-#include "game/ai/street_enemy.h"
-#include "game/combat/fear_zones.h"
+#include "game/core/fear_zones.h"
+#include "game/people/enemies/street_enemy.h"
 #include "player/match.h"
 
 #include <gtest/gtest.h>

@@ -1,4 +1,4 @@
-#include "game/audio_fx/ambient_zones.h"
+#include "game/screen/sound/ambient_zones.h"
 
 #include "audio/audio.h"
 #include "audio/sound_player.h"

@@ -1,4 +1,4 @@
-#include "game/audio_fx/heartbeat.h"
+#include "game/screen/sound/heartbeat.h"
 
 #include "player/match.h"
 

@@ -1,9 +1,9 @@
 #include "audio/audio.h"
 #include "audio/sound_player.h"
-#include "game/audio_fx/game_music.h"
-#include "game/audio_fx/menu_music.h"
-#include "game/audio_fx/music_settings.h"
 #include "game/core/map_profile.h"
+#include "game/screen/sound/game_music.h"
+#include "game/screen/sound/menu_music.h"
+#include "game/screen/sound/music_settings.h"
 #include "scene/tree.h"
 
 #include <cmath>

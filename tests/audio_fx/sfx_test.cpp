@@ -1,8 +1,8 @@
-#include "game/audio_fx/sfx.h"
+#include "game/core/sound/sfx.h"
 
 #include "audio/audio.h"
 #include "files/content.h"
-#include "game/audio_fx/effect.h"
+#include "game/core/sound/sound_catalogue.h"
 #include "scene/tree.h"
 
 #include <algorithm>
@@ -35,11 +35,11 @@ TEST(SFX, EveryRowIsFoundAndSounds)
 {
     Stage stage;
     std::string_view last;
-    for (const Effect& effect : all_effects()) {
+    for (const CatalogueSound& effect : all_sounds()) {
         EXPECT_LT(last, effect.id) << "the table is searched by alphabet";
         last = effect.id;
         EXPECT_TRUE(stage.sfx.stream_of(effect.id)) << effect.id;
-        if (const Effect* fallback = find_effect(effect.fallback)) // one step always suffices
+        if (const CatalogueSound* fallback = find_sound(effect.fallback)) // one step always suffices
             EXPECT_TRUE(has_content("sounds/" + std::string(fallback->id) + ".ogg") || !fallback->file.empty());
         else
             EXPECT_EQ(effect.fallback, "") << effect.id;

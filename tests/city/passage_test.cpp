@@ -1,4 +1,4 @@
-#include "game/city/passage.h"
+#include "game/maps/city/passage.h"
 
 #include "math/scalar.h"
 #include "models/shapes.h"

@@ -1,4 +1,4 @@
-#include "game/city/town_roofs.h"
+#include "game/maps/city/town_roofs.h"
 
 #include <gtest/gtest.h>
 

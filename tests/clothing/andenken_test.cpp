@@ -1,4 +1,4 @@
-#include "game/clothing/andenken.h"
+#include "game/looks/clothing/andenken.h"
 
 #include <gtest/gtest.h>
 

@@ -1,15 +1,15 @@
-#include "game/weapons/anti_drone.h"
+#include "game/play/weapons/anti_drone.h"
 
-#include "game/clothing/andenken.h"
-#include "game/combat/team_match.h"
-#include "game/items/player_inventory.h"
-#include "game/player/player_controls.h"
-#include "game/player/player_interceptor.h"
-#include "game/player/player_supplies.h"
-#include "game/realm/character_record.h"
-#include "game/weapons/anti_drone_sight.h"
-#include "game/weapons/drone.h"
-#include "game/weapons/weapon.h"
+#include "game/looks/clothing/andenken.h"
+#include "game/play/combat/team_match.h"
+#include "game/play/items/player_inventory.h"
+#include "game/play/player/player_controls.h"
+#include "game/play/player/player_interceptor.h"
+#include "game/play/player/player_supplies.h"
+#include "game/play/realm/character_record.h"
+#include "game/play/weapons/anti_drone_sight.h"
+#include "game/play/weapons/drone.h"
+#include "game/play/weapons/player_hands.h"
 #include "net/remote_calls.h"
 #include "player/match.h"
 
@@ -34,7 +34,7 @@ struct Hunt : Match {
         server_side.state.level = 60;
         target.supplies.give_drone();
         run(0.2);
-        pilot.weapon.select_slot(4);
+        pilot.hands.select_slot(4);
         run(0.2);
     }
     void aim(double seconds)
@@ -75,7 +75,7 @@ TEST(AntiDrone, HuntsACameraDroneDownAndComesBack)
     ASSERT_TRUE(seen);
     EXPECT_LT(seen->position.distance(drone->position), 2) << "others see it where it is";
     EXPECT_LT(seen->position.z, -10);
-    EXPECT_EQ(hunt.hunter.weapon.slot_info(hunt.hunter.motion.active_slot), "Flug");
+    EXPECT_EQ(hunt.hunter.hands.slot_info(hunt.hunter.motion.active_slot), "Flug");
 
     EXPECT_TRUE(hunt.run_until([&] { return hunt.target.state.drone_recall; }, 3));
     EXPECT_TRUE(hunt.run_until([&] { return !hunt.pilot.motion.drone_deployed; }, 3)) << "it flies home";

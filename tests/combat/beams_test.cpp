@@ -1,12 +1,12 @@
-#include "game/ai/street_enemy.h"
-#include "game/combat/shock_server.h"
-#include "game/player/player_beams.h"
-#include "game/player/player_forces.h"
-#include "game/weapons/beam_gun.h"
-#include "game/weapons/beam_guns.h"
-#include "game/weapons/shock_gun.h"
-#include "game/weapons/shock_rifle.h"
-#include "game/weapons/weapon.h"
+#include "game/core/shock_gun.h"
+#include "game/people/enemies/street_enemy.h"
+#include "game/play/combat/shock_server.h"
+#include "game/play/player/player_beams.h"
+#include "game/play/player/player_forces.h"
+#include "game/play/weapons/beam_numbers.h"
+#include "game/play/weapons/held_beams.h"
+#include "game/play/weapons/player_hands.h"
+#include "game/play/weapons/shock_rifle.h"
 #include "net/remote_calls.h"
 #include "player/match.h"
 
@@ -121,7 +121,7 @@ TEST(Slower, SlowsAndHurtsEachFullSecond)
     EXPECT_GT(enemy.slow_left, 1);
     match.look_at(shooter, {0, 1, 50});
     match.hold(shooter, SHOOT, 18);
-    EXPECT_TRUE(shooter.weapon.beam_guns().charge().is_locked);
+    EXPECT_TRUE(shooter.hands.beam_guns().charge().is_locked);
     EXPECT_EQ(mate.forces.slow_scale(), 1);
 }
 

@@ -1,6 +1,6 @@
-#include "game/combat/damage.h"
-#include "game/combat/pve_zones.h"
-#include "game/combat/team_match.h"
+#include "game/core/pve_zones.h"
+#include "game/play/combat/damage.h"
+#include "game/play/combat/team_match.h"
 #include "player/match.h"
 
 #include <gtest/gtest.h>

@@ -1,7 +1,7 @@
-#include "game/combat/ctf_manager.h"
-#include "game/combat/team_match.h"
-#include "game/map/map_object_list.h"
-#include "game/player/player_forces.h"
+#include "game/core/map_object_list.h"
+#include "game/play/combat/ctf_manager.h"
+#include "game/play/combat/team_match.h"
+#include "game/play/player/player_forces.h"
 #include "physics/physics_world.h"
 #include "player/match.h"
 

@@ -1,15 +1,15 @@
-#include "game/combat/damage.h"
-#include "game/combat/thrown_gear.h"
-#include "game/player/player_controls.h"
-#include "game/player/player_forces.h"
-#include "game/player/player_gear.h"
-#include "game/player/player_requests.h"
-#include "game/player/player_supplies.h"
-#include "game/weapons/cluster_mine.h"
-#include "game/weapons/drone.h"
-#include "game/weapons/sling_flight.h"
-#include "game/weapons/smoke_grenade.h"
-#include "game/weapons/weapon.h"
+#include "game/play/combat/damage.h"
+#include "game/play/combat/thrown_things.h"
+#include "game/play/player/player_controls.h"
+#include "game/play/player/player_forces.h"
+#include "game/play/player/player_powers.h"
+#include "game/play/player/player_requests.h"
+#include "game/play/player/player_supplies.h"
+#include "game/play/weapons/cluster_mine.h"
+#include "game/play/weapons/drone.h"
+#include "game/play/weapons/player_hands.h"
+#include "game/play/weapons/sling_flight.h"
+#include "game/play/weapons/smoke_grenade.h"
 #include "net/remote_calls.h"
 #include "player/match.h"
 
@@ -42,7 +42,7 @@ TEST(Gear, SmokeHidesFromWhoeverLooksAcross)
     Match match;
     PlayerCharacter& player = match.add(1000);
     const Vector3 here{-20, 1, -10}, there{20, 1, -10};
-    ASSERT_TRUE(ThrownGear::server_spawn_smoke(match.world(), {0, 1.5f, -10}, {0, 0, 0.1f}, 1000));
+    ASSERT_TRUE(ThrownThings::server_spawn_smoke(match.world(), {0, 1.5f, -10}, {0, 0, 0.1f}, 1000));
     match.run(1);
     EXPECT_FALSE(SmokeGrenade::blocks_sight(player, here, there));
     match.run(3);
@@ -61,7 +61,7 @@ TEST(Gear, HealCircleHealsOnceAndBringsBack)
     damage_player(down, {.amount = 1000, .forced = true});
     ASSERT_FALSE(down.is_alive());
     for (int i = 0; i < 2; ++i) // side by side they heal like one
-        ThrownGear::server_spawn_heal_circle(match.world(), {}, 1000, 10, 5, 4);
+        ThrownThings::server_spawn_heal_circle(match.world(), {}, 1000, 10, 5, 4);
     match.run(2);
     EXPECT_NEAR(hurt.state.health, 50, 1);
     EXPECT_NEAR(down.state.health, 5 + 10, 1);
@@ -112,8 +112,8 @@ TEST(Gear, MinesAreShotOrTakenBack)
     Match match;
     PlayerCharacter& owner = match.add(1000, 1);
     PlayerCharacter& server_side = match.on_server(owner);
-    ThrownGear::server_place_mine(match.world(), server_side, {0, 0, -2}, 0);
-    ThrownGear::server_place_mine(match.world(), server_side, {0, 0, -8}, 0);
+    ThrownThings::server_place_mine(match.world(), server_side, {0, 0, -2}, 0);
+    ThrownThings::server_place_mine(match.world(), server_side, {0, 0, -8}, 0);
     match.run(1);
     match.look_at(owner, {0, 0.15f, -8});
     match.press(owner, SHOOT);
@@ -136,7 +136,7 @@ TEST(Gear, SocksKeepOthersOutAndLetGoWhoIsInside)
     Match match;
     PlayerCharacter& inside = match.add(1000);
     PlayerCharacter& outside = match.add(1001, 1, {0, 0, 12});
-    ASSERT_TRUE(ThrownGear::server_spawn_socks(match.world(), {0, 0.5f, 0}, {0, -1, 0}, 1000));
+    ASSERT_TRUE(ThrownThings::server_spawn_socks(match.world(), {0, 0.5f, 0}, {0, -1, 0}, 1000));
     match.run(4);
     match.look_at(outside, {0, 1.7f, 0});
     match.press(outside, MOVE_FORWARD);
@@ -159,10 +159,10 @@ TEST(Gear, HaloCoversMatesCloseBy)
     const PlayerCharacter& other = match.on_server(match.add(1003, 2, {-2, 0, 0}));
     bearer.state.halo_left = 60;
     match.run(0.1);
-    EXPECT_TRUE(bearer.gear.is_under_halo());
-    EXPECT_TRUE(mate.gear.is_under_halo());
-    EXPECT_FALSE(far_mate.gear.is_under_halo());
-    EXPECT_FALSE(other.gear.is_under_halo());
+    EXPECT_TRUE(bearer.powers.is_under_halo());
+    EXPECT_TRUE(mate.powers.is_under_halo());
+    EXPECT_FALSE(far_mate.powers.is_under_halo());
+    EXPECT_FALSE(other.powers.is_under_halo());
 }
 
 TEST(SlingFlight, ComesDownWhereOneAimed)
@@ -207,11 +207,11 @@ TEST(Drone, FliesFromItsOwnersMachineAndComesHomeWhenShot)
     PlayerCharacter& owner = match.add(1000, 0, {0, 0, 0});
     PlayerCharacter& other = match.add(1001, 1, {30, 0, 0});
     PlayerCharacter& served = match.on_server(owner);
-    owner.weapon.select_slot(4);
+    owner.hands.select_slot(4);
     EXPECT_FALSE(owner.motion.drone_deployed); // he has none yet
     served.supplies.give_drone();
     match.run(0.3);
-    owner.weapon.select_slot(4);
+    owner.hands.select_slot(4);
     Match::press(owner, MOVE_FORWARD);
     Match::press(owner, JUMP);
     match.run(2);

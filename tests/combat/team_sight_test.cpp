@@ -1,8 +1,8 @@
-#include "game/combat/team_sight.h"
+#include "game/screen/sight/team_sight.h"
 
-#include "game/combat/teams.h"
-#include "game/player/player_forces.h"
-#include "game/ui/map_marks.h"
+#include "game/core/teams.h"
+#include "game/play/chat/map_marks.h"
+#include "game/play/player/player_forces.h"
 #include "player/match.h"
 
 #include <gtest/gtest.h>

@@ -1,9 +1,9 @@
-#include "game/core/admission.h"
+#include "game/play/session/admission.h"
 
 #include "game/core/load_timer.h"
 #include "game/core/player_identity.h"
-#include "game/core/server_connection.h"
 #include "game/core/start_settings.h"
+#include "game/play/session/server_connection.h"
 #include "player/match.h"
 #include "system/command_line.h"
 

@@ -1,8 +1,8 @@
-#include "game/core/server_hooks.h"
+#include "game/play/session/server_hooks.h"
 
 #include "files/content.h"
 #include "files/file.h"
-#include "game/player/player_health.h"
+#include "game/play/player/player_health.h"
 #include "player/match.h"
 #include "system/command_line.h"
 

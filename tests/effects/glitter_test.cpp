@@ -1,4 +1,4 @@
-#include "game/effects/glitter_fields.h"
+#include "game/people/npc/glitter_fields.h"
 
 #include <gtest/gtest.h>
 

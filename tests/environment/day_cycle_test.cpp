@@ -1,4 +1,4 @@
-#include "game/environment/day_cycle.h"
+#include "game/core/environment/day_cycle.h"
 #include "party.h"
 #include "system/command_line.h"
 

@@ -1,5 +1,5 @@
-#include "game/environment/astronomy.h"
-#include "game/environment/sky_keys.h"
+#include "game/core/environment/astronomy.h"
+#include "game/core/environment/sky_keys.h"
 #include "math/scalar.h"
 
 #include <gtest/gtest.h>

@@ -1,5 +1,5 @@
 #include "files/json.h"
-#include "game/environment/weather_service.h"
+#include "game/core/environment/weather_service.h"
 
 #include <gtest/gtest.h>
 

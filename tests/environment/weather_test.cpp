@@ -1,5 +1,5 @@
-#include "game/environment/weather.h"
-#include "game/environment/weather_plan.h"
+#include "game/core/environment/weather.h"
+#include "game/core/environment/weather_plan.h"
 #include "party.h"
 
 #include <gtest/gtest.h>
@@ -50,7 +50,7 @@ TEST(Weather, ServerTellsNewcomersAndFollowers)
     Weather& client = *party.join(1000).scene()->child<Weather>("Weather");
     party.run(0.2);
     EXPECT_EQ(client.state(), server.state());
-    EXPECT_EQ(client.state().sky[RAIN], 100);
+    EXPECT_EQ(client.state().sky[WeatherSlider::RAIN], 100);
     EXPECT_EQ(client.state().wet, 1);
     EXPECT_EQ(server.wind_setting(), 50);
     client.server_apply({}, 0); // only the server's word counts
@@ -76,9 +76,9 @@ profil frühling = klar:0 regen:0 nebel:0 gewitter:0 schnee:1 wolken:4-4 dauer:1
         moment.year = 2026, moment.month = month, moment.day = day, moment.hour = hour;
         return plan.evaluate(moment);
     };
-    EXPECT_EQ(at(1, 1, 1).sliders[GUST], 100);
+    EXPECT_EQ(at(1, 1, 1).sliders[WeatherSlider::GUST], 100);
     EXPECT_EQ(at(12, 31, 23).clouds, 3);
-    EXPECT_EQ(at(1, 1, 2).sliders[GUST], -1);
+    EXPECT_EQ(at(1, 1, 2).sliders[WeatherSlider::GUST], -1);
     EXPECT_EQ(at(12, 24, 12).cover_percent, 100);
     EXPECT_EQ(at(12, 24, 12).amount, 0.4);
     EXPECT_EQ(at(12, 24, 13).ground, "");

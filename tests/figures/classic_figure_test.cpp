@@ -1,6 +1,6 @@
-#include "game/figures/classic_figure.h"
-#include "game/figures/player_figure.h"
-#include "game/weapons/item_kinds.h"
+#include "game/core/item_kinds.h"
+#include "game/looks/figures/classic_figure.h"
+#include "game/looks/figures/classic_models.h"
 #include "models/skeleton.h"
 #include "render/mesh_instance.h"
 
@@ -8,9 +8,9 @@
 #include <gtest/gtest.h>
 
 struct ClassicSoldier : testing::Test {
-    Owned<Node3D> figure = PlayerFigure::build({.color = WHITE, .team_color = WHITE, .animated = true});
+    Owned<Node3D> figure = ClassicModels::build({.color = WHITE, .team_color = WHITE, .animated = true});
     Skeleton* skeleton = figure->find<Skeleton>();
-    FigureAnimator animator;
+    SoldierAnimator animator;
 
     void SetUp() override
     {
@@ -30,10 +30,10 @@ TEST_F(ClassicSoldier, AimsOverItsSightsWithBothHandsOnTheRifle)
     for (double pitch : {0.0, 0.6, -0.6}) {
         for (int i = 0; i < 120; ++i)
             animator.update(skeleton->pose, 1.0 / 60, 0, false, false, HOLD_RIFLE_AIM, pitch);
-        const Vector3 rear = carried(FigureAnimator::SIGHT_REAR_REST);
-        const Vector3 front = carried(FigureAnimator::SIGHT_REAR_REST + Vector3{0, -0.046f, -0.62f});
+        const Vector3 rear = carried(SoldierAnimator::SIGHT_REAR_REST);
+        const Vector3 front = carried(SoldierAnimator::SIGHT_REAR_REST + Vector3{0, -0.046f, -0.62f});
         EXPECT_NEAR(std::asin(normalized(front - rear).y), pitch, 0.02) << pitch;
-        EXPECT_LT(bone("LeftHand").place.distance(carried(FigureAnimator::FORE_GRIP_REST)), 0.06f) << pitch;
+        EXPECT_LT(bone("LeftHand").place.distance(carried(SoldierAnimator::FORE_GRIP_REST)), 0.06f) << pitch;
     }
 }
 
@@ -50,7 +50,7 @@ TEST_F(ClassicSoldier, AShotLiftsTheWeaponForAMoment)
     EXPECT_NEAR(height(1), low, 0.02f);
 }
 
-TEST(PlayerFigure, BuildsSomethingOutOfEveryWish)
+TEST(ClassicModels, BuildsSomethingOutOfEveryWish)
 {
     const struct {
         const char* figure;
@@ -64,16 +64,16 @@ TEST(PlayerFigure, BuildsSomethingOutOfEveryWish)
         {"characters/fehlt.glb", "Soldier", false},
     };
     for (const auto& c : CASES) {
-        EXPECT_EQ(PlayerFigure::build({.figure = c.figure})->name(), c.root) << c.figure;
-        EXPECT_EQ(PlayerFigure::is_soldier(c.figure), c.is_soldier) << c.figure;
+        EXPECT_EQ(ClassicModels::build({.figure = c.figure})->name(), c.root) << c.figure;
+        EXPECT_EQ(ClassicModels::is_soldier(c.figure), c.is_soldier) << c.figure;
     }
-    EXPECT_EQ(PlayerFigure::build({.figure = "voxel"})->find<InstancedMesh>("Voxel")->count(), 270u);
+    EXPECT_EQ(ClassicModels::build({.figure = "voxel"})->find<InstancedMesh>("Voxel")->count(), 270u);
 }
 
-TEST(PlayerFigure, CanBePaintedAgain)
+TEST(ClassicModels, CanBePaintedAgain)
 {
-    Owned<Node3D> figure = PlayerFigure::build({.team_color = {1, 0, 0}, .animated = true});
-    PlayerFigure::recolor(*figure, {{"Teamfarbe", PlayerFigure::team_material({0, 1, 0})}});
+    Owned<Node3D> figure = ClassicModels::build({.team_color = {1, 0, 0}, .animated = true});
+    ClassicModels::recolor(*figure, {{"Teamfarbe", ClassicModels::team_material({0, 1, 0})}});
     auto* body = figure->find<MeshInstance>("Soldat");
     int painted = 0;
     for (std::size_t i = 0; i < body->mesh->surfaces.size(); ++i)

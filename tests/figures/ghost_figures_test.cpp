@@ -1,5 +1,5 @@
-#include "game/figures/char_look.h"
-#include "game/figures/ghost_figures.h"
+#include "game/looks/figures/char_look.h"
+#include "game/looks/figures/ghost_figures.h"
 
 #include <gtest/gtest.h>
 #include <set>

@@ -1,6 +1,6 @@
-#include "game/figures/blink.h"
-#include "game/figures/char_lying.h"
-#include "game/figures/gaze.h"
+#include "game/looks/figures/blink.h"
+#include "game/looks/figures/char_lying.h"
+#include "game/looks/figures/gaze.h"
 #include "math/scalar.h"
 #include "scene/tree.h"
 

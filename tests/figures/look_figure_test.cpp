@@ -1,5 +1,5 @@
-#include "game/figures/char_look.h"
-#include "game/figures/look_figure.h"
+#include "game/looks/figures/char_look.h"
+#include "game/looks/figures/look_figure.h"
 #include "math/scalar.h"
 #include "render/mesh_instance.h"
 
@@ -139,7 +139,7 @@ TEST_P(WalkingPerson, AimsWhereItLooks)
 
 TEST_P(WalkingPerson, AGestureOnlyWhileItStandsIdle)
 {
-    FigureAnimatorV& animator = figure->animator();
+    PersonAnimator& animator = figure->animator();
     run(0.5, {.hold = HOLD_PISTOL});
     EXPECT_FALSE(animator.play_gesture("Jump"));
     run(0.5, {});

@@ -1,6 +1,6 @@
-#include "game/combat/teams.h"
-#include "game/figures/char_look.h"
-#include "game/figures/char_rules.h"
+#include "game/core/teams.h"
+#include "game/looks/figures/char_look.h"
+#include "game/play/realm/char_rules.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "game/frontend/performance_test.h"
+#include "game/app/frontend/performance_test.h"
 
 #include <gtest/gtest.h>
 

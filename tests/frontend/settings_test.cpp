@@ -1,10 +1,10 @@
 #include "files/content.h"
 #include "files/file.h"
-#include "game/frontend/graphics_settings.h"
-#include "game/frontend/resolution_governor.h"
-#include "game/input/actions.h"
-#include "game/input/touch_settings.h"
-#include "game/input/touch_settings_panel.h"
+#include "game/app/frontend/resolution_governor.h"
+#include "game/core/graphics_settings.h"
+#include "game/core/input/actions.h"
+#include "game/core/input/touch_settings.h"
+#include "game/screen/input/settings_dialog.h"
 #include "gui/gui_stage.h"
 #include "input/input.h"
 #include "input/keys.h"
@@ -109,7 +109,7 @@ TEST(SettingsDialog, ByMouseAndKeys)
     GuiStage stage;
     int closed = 0, clicks = 0;
     stage.tree.keep<PressSound>().play = [&] { clicks++; };
-    TouchSettingsPanel& panel = stage.tree.root().add<TouchSettingsPanel>();
+    SettingsDialog& panel = stage.tree.root().add<SettingsDialog>();
     panel.closed.connect(panel, [&] { closed++; });
     stage.robot.wait();
     TouchSettings& touch = stage.tree.keep<TouchSettings>();

@@ -1,4 +1,4 @@
-#include "game/houses/house_layout.h"
+#include "game/maps/houses/house_layout.h"
 
 #include "files/json.h"
 #include "scene/tree.h"

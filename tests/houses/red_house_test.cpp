@@ -1,6 +1,6 @@
-#include "game/houses/red_house.h"
+#include "game/maps/houses/red_house.h"
 
-#include "game/ai/brown_enemy.h"
+#include "game/maps/houses/brown_enemy.h"
 #include "player/match.h"
 
 #include <gtest/gtest.h>

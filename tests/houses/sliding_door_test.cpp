@@ -1,9 +1,9 @@
-#include "game/houses/sliding_door.h"
+#include "game/maps/houses/sliding_door.h"
 
-#include "game/npc/quest_manager.h"
-#include "game/npc/quest_npc.h"
-#include "game/npc/quest_progress.h"
-#include "game/npc/quest_server.h"
+#include "game/people/npc/quest_manager.h"
+#include "game/people/npc/quest_npc.h"
+#include "game/people/npc/quest_progress.h"
+#include "game/people/npc/quest_server.h"
 #include "physics/physics_body.h"
 #include "player/match.h"
 

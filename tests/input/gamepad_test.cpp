@@ -1,9 +1,9 @@
-#include "game/input/gamepad.h"
+#include "game/core/input/gamepad.h"
 
 #include "files/content.h"
 #include "files/file.h"
-#include "game/input/actions.h"
-#include "game/input/gamepad_calibration.h"
+#include "game/core/input/actions.h"
+#include "game/screen/input/gamepad_calibration.h"
 #include "input/input.h"
 #include "own_home.h"
 #include "scene/tree.h"

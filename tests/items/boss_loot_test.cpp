@@ -1,8 +1,8 @@
 #include "base/random.h"
 #include "files/ini.h"
-#include "game/clothing/andenken.h"
-#include "game/items/boss_loot.h"
-#include "game/items/item_catalog.h"
+#include "game/looks/clothing/andenken.h"
+#include "game/play/items/boss_loot.h"
+#include "game/play/items/item_catalog.h"
 
 #include <gtest/gtest.h>
 

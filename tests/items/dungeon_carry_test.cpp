@@ -1,7 +1,7 @@
 #include "files/json.h"
-#include "game/items/dungeon_carry.h"
-#include "game/items/item_bag.h"
-#include "game/items/item_catalog.h"
+#include "game/play/items/dungeon_carry.h"
+#include "game/play/items/item_bag.h"
+#include "game/play/items/item_catalog.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 #include "files/file.h"
-#include "game/items/item_catalog.h"
-#include "game/items/item_texts.h"
+#include "game/play/items/item_catalog.h"
+#include "game/play/items/item_texts.h"
 #include "system/command_line.h"
 
 #include <gtest/gtest.h>

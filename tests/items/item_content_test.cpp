@@ -1,11 +1,11 @@
 #include "base/color_text.h"
 #include "base/letters.h"
-#include "game/clothing/andenken.h"
-#include "game/figures/char_look.h"
-#include "game/figures/char_rules.h"
-#include "game/items/boss_loot.h"
-#include "game/items/item_catalog.h"
-#include "game/items/item_texts.h"
+#include "game/looks/clothing/andenken.h"
+#include "game/looks/figures/char_look.h"
+#include "game/play/items/boss_loot.h"
+#include "game/play/items/item_catalog.h"
+#include "game/play/items/item_texts.h"
+#include "game/play/realm/char_rules.h"
 #include "system/command_line.h"
 
 #include <gtest/gtest.h>

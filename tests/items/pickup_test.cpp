@@ -1,12 +1,12 @@
-#include "game/combat/teams.h"
-#include "game/core/encounter.h"
-#include "game/items/loot_placement.h"
-#include "game/items/loot_point.h"
-#include "game/items/pickup_supply.h"
-#include "game/items/player_inventory.h"
-#include "game/items/quest_loot.h"
-#include "game/items/street_pickup.h"
-#include "game/player/player_health.h"
+#include "game/core/teams.h"
+#include "game/play/items/loot_placement.h"
+#include "game/play/items/loot_point.h"
+#include "game/play/items/pickup_supply.h"
+#include "game/play/items/player_inventory.h"
+#include "game/play/items/quest_loot.h"
+#include "game/play/items/street_pickup.h"
+#include "game/play/player/player_health.h"
+#include "game/play/session/play_time.h"
 #include "player/match.h"
 
 #include <gtest/gtest.h>
@@ -115,7 +115,7 @@ TEST(Pickups, AnEncounterStartsWithSupplies)
     });
     match.add(2);
     GameWorld& world = match.world();
-    world.part<Encounter>()->begin();
+    world.part<PlayTime>()->begin();
     auto count = [&](PickupKind kind) {
         int sum = 0;
         for (const StreetPickup& pickup : world.all(PICKUPS))

@@ -1,5 +1,5 @@
 #include "base/value.h"
-#include "game/map/grass_mask.h"
+#include "game/maps/town/grass_mask.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "game/map/map_area.h"
+#include "game/core/map_area.h"
 
 #include "files/json.h"
 

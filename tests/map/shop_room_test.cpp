@@ -1,7 +1,7 @@
-#include "game/city/shop_room.h"
+#include "game/maps/city/shop_room.h"
 
 #include "files/content.h"
-#include "game/map/map_object_list.h"
+#include "game/core/map_object_list.h"
 
 #include <gtest/gtest.h>
 

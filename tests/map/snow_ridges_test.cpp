@@ -1,4 +1,4 @@
-#include "game/map/snow_ridges.h"
+#include "game/maps/town/snow_ridges.h"
 
 #include <gtest/gtest.h>
 

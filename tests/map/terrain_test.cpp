@@ -1,4 +1,4 @@
-#include "game/map/terrain.h"
+#include "game/maps/town/terrain.h"
 
 #include "base/value.h"
 

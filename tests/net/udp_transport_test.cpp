@@ -1,7 +1,7 @@
 #include "net/udp_transport.h"
 
-#include "test_certificate.h"
 #include "net/udp_socket.h"
+#include "test_certificate.h"
 
 #include <gtest/gtest.h>
 #include <unistd.h>

@@ -1,8 +1,8 @@
 #include "files/ini.h"
-#include "game/environment/day_cycle.h"
-#include "game/npc/npc_seats.h"
-#include "game/npc/quest_manager.h"
-#include "game/npc/quest_server.h"
+#include "game/core/environment/day_cycle.h"
+#include "game/people/npc/npc_seats.h"
+#include "game/people/npc/quest_manager.h"
+#include "game/people/npc/quest_server.h"
 #include "own_home.h"
 #include "player/match.h"
 

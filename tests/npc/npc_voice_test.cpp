@@ -1,4 +1,4 @@
-#include "game/npc/npc_voice.h"
+#include "game/people/npc/npc_voice.h"
 
 #include "audio/audio.h"
 #include "audio/sound_player_3d.h"

@@ -2,10 +2,10 @@
 #include "files/ini.h"
 #include "files/json.h"
 #include "game/core/map_content.h"
+#include "game/core/map_object_list.h"
 #include "game/core/map_profile.h"
-#include "game/items/item_catalog.h"
-#include "game/map/map_object_list.h"
-#include "game/npc/quest_definition.h"
+#include "game/people/npc/quest_definition.h"
+#include "game/play/items/item_catalog.h"
 #include "scene/tree.h"
 #include "system/command_line.h"
 

@@ -1,6 +1,6 @@
 #include "base/calendar.h"
-#include "game/npc/quest_families.h"
-#include "game/npc/quest_schedule.h"
+#include "game/core/quest_families.h"
+#include "game/core/quest_schedule.h"
 
 #include <gtest/gtest.h>
 

@@ -1,10 +1,10 @@
-#include "game/npc/quest_server.h"
+#include "game/people/npc/quest_server.h"
 
 #include "files/file.h"
 #include "files/ini.h"
-#include "game/map/map_object_list.h"
-#include "game/npc/quest_manager.h"
-#include "game/npc/readable_sign.h"
+#include "game/core/map_object_list.h"
+#include "game/people/npc/quest_manager.h"
+#include "game/people/npc/readable_sign.h"
 #include "player/match.h"
 
 #include <gtest/gtest.h>

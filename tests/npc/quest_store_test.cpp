@@ -1,4 +1,4 @@
-#include "game/npc/quest_store.h"
+#include "game/people/npc/quest_store.h"
 
 #include "files/file.h"
 #include "files/ini.h"

@@ -1,8 +1,8 @@
-#include "game/npc/quest_manager.h"
+#include "game/people/npc/quest_manager.h"
 
-#include "game/core/map_travel.h"
-#include "game/items/item_uses.h"
-#include "game/npc/quest_server.h"
+#include "game/people/npc/quest_server.h"
+#include "game/play/items/item_uses.h"
+#include "game/play/session/map_travel.h"
 #include "net/remote_calls.h"
 #include "player/match.h"
 

@@ -1,7 +1,7 @@
-#include "game/npc/step_rules.h"
+#include "game/people/npc/step_rules.h"
 
 #include "files/ini.h"
-#include "game/map/map_area.h"
+#include "game/core/map_area.h"
 
 #include <gtest/gtest.h>
 

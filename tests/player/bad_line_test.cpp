@@ -1,11 +1,11 @@
 #include "player/match.h"
 
-#include "game/player/player_guard.h"
-#include "game/player/player_requests.h"
-#include "game/player/player_supplies.h"
-#include "game/weapons/bb_guns.h"
-#include "game/weapons/drone.h"
-#include "game/weapons/weapon.h"
+#include "game/play/player/player_guard.h"
+#include "game/play/player/player_requests.h"
+#include "game/play/player/player_supplies.h"
+#include "game/play/weapons/drone.h"
+#include "game/play/weapons/held_bb_guns.h"
+#include "game/play/weapons/player_hands.h"
 #include "net/remote_calls.h"
 
 #include <array>
@@ -13,7 +13,7 @@
 #include <gtest/gtest.h>
 #include <random>
 
-static constexpr SimulatedLine::Weather BAD{.delay = 0.1, .jitter = 0.03, .loss = 0.03};
+static constexpr SimulatedLine::Quality BAD{.delay = 0.1, .jitter = 0.03, .loss = 0.03};
 
 TEST(BadLine, OthersMoveEvenly)
 {
@@ -103,7 +103,7 @@ TEST(BadLine, HonestPlayersNeverMeetTheGuard)
         }
         match.run(Tree::STEP);
         for (std::size_t p = 0; p < players.size(); ++p) {
-            const int left = players[p]->weapon.guns().rifle().rounds;
+            const int left = players[p]->hands.guns().rifle().rounds;
             fired[p] += std::max(rounds[p] - left, 0);
             rounds[p] = left;
         }
@@ -133,7 +133,7 @@ TEST(BadLine, NoDroneIsCalledBackForALateMessage)
     PlayerCharacter& served = match.on_server(owner);
     served.supplies.give_drone();
     match.run(0.5);
-    owner.weapon.select_slot(4);
+    owner.hands.select_slot(4);
     Match::press(owner, SPRINT);
     std::mt19937 random(3);
     for (int i = 0; i < 100; ++i) {

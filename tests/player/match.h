@@ -1,13 +1,13 @@
 #pragma once
 
-#include "game/core/admission.h"
+#include "game/core/environment/day_cycle.h"
 #include "game/core/game_world.h"
+#include "game/core/input/actions.h"
 #include "game/core/layers.h"
 #include "game/core/map_profile.h"
-#include "game/core/sound.h"
-#include "game/environment/day_cycle.h"
-#include "game/input/actions.h"
-#include "game/player/player_character.h"
+#include "game/core/sound/sound.h"
+#include "game/play/player/player_character.h"
+#include "game/play/session/admission.h"
 #include "input/input.h"
 #include "math/scalar.h"
 #include "net/spawn_root.h"
@@ -24,7 +24,7 @@ struct EmptyWorld : GameWorld {
 struct Match : Party {
     static constexpr const char* NOWHERE = "Leerer Platz"; // a map without objects: reading the town's takes a while
 
-    explicit Match(SimulatedLine::Weather weather = {}, void (*furnish)(GameWorld&) = nullptr)
+    explicit Match(SimulatedLine::Quality quality = {}, void (*furnish)(GameWorld&) = nullptr)
         : Party(
             [furnish]() -> Owned<Node> {
                 auto world = make<EmptyWorld>();
@@ -33,7 +33,7 @@ struct Match : Party {
                     furnish(*world);
                 return world;
             },
-            weather, [](Tree& tree) { tree.keep<MapProfile>().current = NOWHERE; })
+            quality, [](Tree& tree) { tree.keep<MapProfile>().current = NOWHERE; })
     {
         world().part<DayCycle>()->configure({.game = {"--daylight-time=12:00"}}); // by night bots see less
     }

@@ -1,11 +1,11 @@
-#include "game/input/touch_settings.h"
+#include "game/core/input/touch_settings.h"
 #include "player/match.h"
 
 #include "game/core/match_rules.h"
-#include "game/player/player_guard.h"
-#include "game/player/player_health.h"
-#include "game/player/player_requests.h"
-#include "game/weapons/weapon.h"
+#include "game/play/player/player_guard.h"
+#include "game/play/player/player_health.h"
+#include "game/play/player/player_requests.h"
+#include "game/play/weapons/player_hands.h"
 #include "net/remote_calls.h"
 
 #include <SDL2/SDL_events.h>

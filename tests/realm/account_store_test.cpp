@@ -1,11 +1,11 @@
 #include "base/letters.h"
 #include "files/file.h"
 #include "files/json.h"
-#include "game/realm/account_characters.h"
-#include "game/realm/account_login.h"
-#include "game/realm/account_rules.h"
-#include "game/realm/character_record.h"
-#include "game/realm/verification_banner.h"
+#include "game/play/realm/account_characters.h"
+#include "game/play/realm/account_login.h"
+#include "game/play/realm/account_rules.h"
+#include "game/play/realm/character_record.h"
+#include "game/play/realm/verification_banner.h"
 
 #include <gtest/gtest.h>
 #include <unistd.h>

@@ -1,8 +1,8 @@
-#include "game/realm/gm_commands.h"
+#include "game/play/realm/gm_commands.h"
 
-#include "game/items/player_inventory.h"
-#include "game/player/player_health.h"
-#include "game/ui/gm_menu.h"
+#include "game/play/items/player_inventory.h"
+#include "game/play/player/player_health.h"
+#include "game/screen/windows/gm_menu.h"
 #include "gui/gui.h"
 #include "realm/realm_party.h"
 

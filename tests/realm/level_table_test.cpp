@@ -1,4 +1,4 @@
-#include "game/realm/level_table.h"
+#include "game/play/realm/level_table.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
 #include "realm_party.h"
 
 #include "files/json.h"
-#include "game/items/player_inventory.h"
+#include "game/play/items/player_inventory.h"
 
 class Realm : public testing::Test {
 protected:

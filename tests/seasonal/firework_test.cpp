@@ -1,7 +1,7 @@
-#include "game/ai/street_enemy.h"
-#include "game/player/player_items.h"
-#include "game/seasonal/firework_manager.h"
-#include "game/seasonal/firework_show.h"
+#include "game/maps/seasonal/firework_manager.h"
+#include "game/maps/seasonal/firework_show.h"
+#include "game/people/enemies/street_enemy.h"
+#include "game/play/player/player_items.h"
 #include "player/match.h"
 
 #include <gtest/gtest.h>

@@ -1,5 +1,5 @@
-#include "game/seasonal/light_chain.h"
-#include "game/seasonal/light_chain_settings.h"
+#include "game/maps/seasonal/light_chain.h"
+#include "game/maps/seasonal/light_chain_settings.h"
 
 #include "base/calendar.h"
 #include "base/value.h"

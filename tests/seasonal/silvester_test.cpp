@@ -1,5 +1,5 @@
-#include "game/seasonal/season_range.h"
-#include "game/seasonal/silvester_plan.h"
+#include "game/core/season_range.h"
+#include "game/maps/seasonal/silvester_plan.h"
 #include "scene/tree.h"
 
 #include <gtest/gtest.h>

@@ -1,7 +1,7 @@
-#include "game/seasonal/sleigh.h"
+#include "game/maps/seasonal/sleigh.h"
 
-#include "game/map/map_object_list.h"
-#include "game/player/player_forces.h"
+#include "game/core/map_object_list.h"
+#include "game/play/player/player_forces.h"
 #include "player/match.h"
 
 #include <gtest/gtest.h>

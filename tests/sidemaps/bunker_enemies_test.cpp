@@ -1,5 +1,5 @@
-#include "game/ai/street_enemy.h"
-#include "game/sidemaps/bunker_world.h"
+#include "game/maps/bunker/bunker_world.h"
+#include "game/people/enemies/street_enemy.h"
 #include "player/match.h"
 
 #include <gtest/gtest.h>

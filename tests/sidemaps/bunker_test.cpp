@@ -1,4 +1,4 @@
-#include "game/sidemaps/bunker_plan.h"
+#include "game/maps/bunker/bunker_plan.h"
 
 #include "base/value.h"
 

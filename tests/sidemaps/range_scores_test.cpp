@@ -1,4 +1,4 @@
-#include "game/sidemaps/range_scores.h"
+#include "game/maps/village/range_scores.h"
 
 #include <gtest/gtest.h>
 

@@ -1,9 +1,9 @@
+#include "game/core/environment/day_cycle.h"
 #include "game/core/game_world.h"
 #include "game/core/map_profile.h"
-#include "game/environment/day_cycle.h"
-#include "game/sidemaps/village_meadow.h"
-#include "game/sidemaps/village_music.h"
-#include "game/sidemaps/village_sky.h"
+#include "game/maps/village/village_meadow.h"
+#include "game/maps/village/village_music.h"
+#include "game/maps/village/village_sky.h"
 #include "render/camera.h"
 #include "scene/tree.h"
 

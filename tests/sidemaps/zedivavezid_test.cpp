@@ -1,9 +1,9 @@
-#include "game/sidemaps/zedivavezid_world.h"
+#include "game/maps/zedivavezid/zedivavezid_world.h"
 
-#include "game/combat/ctf_manager.h"
 #include "game/core/game_world.h"
 #include "game/core/layers.h"
 #include "game/core/map_profile.h"
+#include "game/play/combat/ctf_manager.h"
 #include "math/scalar.h"
 #include "physics/physics_world.h"
 #include "scene/tree.h"

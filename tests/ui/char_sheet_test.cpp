@@ -1,7 +1,7 @@
 #include "files/json.h"
-#include "game/items/player_inventory.h"
-#include "game/realm/realm_looks.h"
-#include "game/ui/char_sheet.h"
+#include "game/play/items/player_inventory.h"
+#include "game/play/realm/realm_looks.h"
+#include "game/screen/windows/char_sheet.h"
 #include "gui/gui_stage.h"
 #include "realm/realm_party.h"
 

@@ -1,4 +1,4 @@
-#include "game/ui/chat_manager.h"
+#include "game/play/chat/chat_manager.h"
 #include "player/match.h"
 
 #include <gtest/gtest.h>

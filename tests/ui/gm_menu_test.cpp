@@ -1,6 +1,6 @@
-#include "game/ui/gm_travel.h"
+#include "game/screen/windows/gm_travel.h"
 
-#include "game/map/map_geo.h"
+#include "game/core/map_geo.h"
 
 #include <gtest/gtest.h>
 

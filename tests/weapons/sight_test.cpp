@@ -1,11 +1,11 @@
-#include "game/weapons/sight_gear.h"
+#include "game/screen/sight/sight_gear.h"
 
-#include "game/clothing/andenken.h"
-#include "game/combat/thrown_gear.h"
-#include "game/items/player_inventory.h"
-#include "game/realm/character_record.h"
-#include "game/weapons/holo_generator.h"
-#include "game/weapons/jam_grenade.h"
+#include "game/looks/clothing/andenken.h"
+#include "game/play/combat/thrown_things.h"
+#include "game/play/items/player_inventory.h"
+#include "game/play/realm/character_record.h"
+#include "game/play/weapons/holo_generator.h"
+#include "game/play/weapons/jam_grenade.h"
 #include "player/match.h"
 #include "render/camera.h"
 
@@ -30,7 +30,7 @@ struct Goggles : testing::Test {
     }
     void jam(const char* kind, Vector3 at, double seconds = 100)
     {
-        ThrownGear::server_spawn_jammer(match.world(), at + UP * 0.1f, {0, -1, 0}, 1000, kind, seconds);
+        ThrownThings::server_spawn_jammer(match.world(), at + UP * 0.1f, {0, -1, 0}, 1000, kind, seconds);
     }
     Match match{{}, [](GameWorld& world) {
                     world.add<StaticBody>(Shape::box({4, 4, 0.4f}, {30, 2, -30}), WORLD, "Wall");

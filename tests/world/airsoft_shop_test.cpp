@@ -1,4 +1,4 @@
-#include "game/city/shop_mirror.h"
+#include "game/maps/city/shop_mirror.h"
 #include "player/match.h"
 
 #include <gtest/gtest.h>

@@ -1,7 +1,7 @@
-#include "game/core/map_travel.h"
-#include "game/houses/house_door.h"
-#include "game/player/player_forces.h"
-#include "game/sidemaps/bunker_entrance.h"
+#include "game/maps/bunker/bunker_entrance.h"
+#include "game/maps/houses/house_door.h"
+#include "game/play/player/player_forces.h"
+#include "game/play/session/map_travel.h"
 #include "player/match.h"
 
 #include <gtest/gtest.h>

@@ -1,7 +1,7 @@
 #include "base/random.h"
 #include "game/core/game_world.h"
 #include "game/core/map_profile.h"
-#include "game/dungeon/dungeon_world.h"
+#include "game/maps/dungeon/dungeon_world.h"
 #include "physics/physics_body.h"
 #include "physics/physics_world.h"
 #include "scene/tree.h"

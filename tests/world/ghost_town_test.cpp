@@ -1,5 +1,5 @@
-#include "game/ai/ghost_manager.h"
-#include "game/player/player_events.h"
+#include "game/people/bots/ghost_manager.h"
+#include "game/play/player/player_events.h"
 #include "player/match.h"
 
 #include <gtest/gtest.h>

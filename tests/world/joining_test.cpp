@@ -1,4 +1,4 @@
-#include "game/player/player_character.h"
+#include "game/play/player/player_character.h"
 #include "net/spawn_root.h"
 #include "real_programs.h"
 #include "real_time.h"

@@ -1,4 +1,4 @@
-#include "game/player/player_guard.h"
+#include "game/play/player/player_guard.h"
 #include "player/match.h"
 
 #include <gtest/gtest.h>

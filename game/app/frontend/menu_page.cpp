@@ -1,0 +1,27 @@
+#include "game/app/frontend/menu_page.h"
+
+#include "game/app/frontend/main_menu.h"
+#include "gui/gui.h"
+
+Label& MenuPage::title(std::string text)
+{
+    return add<Label>(std::move(text)).centre().font(menu.is_touch() ? 32 : 24).bold().color(theme().title);
+}
+
+TextField& MenuPage::text_row(std::string caption, std::string placeholder, int longest)
+{
+    return row(std::move(caption)).add<TextField>().placeholder(std::move(placeholder)).longest(longest);
+}
+
+Row& MenuPage::buttons() { return add<Row>(10).equal(); }
+
+void MenuPage::leave_to(const char* page)
+{
+    menu.set_status("");
+    menu.show_page(page);
+}
+
+void MenuPage::write_first(TextField& field)
+{
+    call_at_frame_end([&field] { field.grab_focus(); });
+}

@@ -1,0 +1,65 @@
+#include "game/app/previews/cat_preview.h"
+
+#include "game/app/previews/orbit_camera.h"
+#include "game/app/previews/people.h"
+#include "game/people/ai/cat_figure.h"
+#include "gui/label.h"
+#include "gui/layer.h"
+#include "input/input.h"
+#include "input/keys.h"
+#include "math/scalar.h"
+#include "scene/tree.h"
+#include "system/command_line.h"
+
+static constexpr Vector3 MIDDLE{0, 0.22f, 0}, TAIL{0, 0.42f, 0.2f};
+static constexpr double GAITS[] = {0, 1.3, 7}; // m/s: standing, walking, running
+
+const CatPreview::View CatPreview::VIEWS[] = {{"rechts", 90, 8}, {"links", -90, 8}, {"vorn", 180, 10},
+    {"hinten", 0, 10}, {"oben", 90, 80}, {"schwanz", 70, 10, true}}; // keys 1 to 6
+
+void CatPreview::ready()
+{
+    add_studio(*this);
+    _camera = &add<OrbitCamera>(MIDDLE, OrbitCamera::Reach{0.4, 3, radians(-5), radians(85), 0.08});
+    _camera->field_of_view = 40;
+    _camera->yaw = radians(55);
+    _camera->pitch = radians(14);
+    _camera->distance = 1.05;
+    const CommandLine& line = tree().keep<CommandLine>();
+    _camera->turning = line.has("view") ? 0 : radians(25);
+    _cat = add<CatFigure>(line.has("black") ? CatFigure::BLACK : CatFigure::DUZIDE);
+    _gait = clamp(line.whole("gait", 1), 0, 2);
+    for (const View& view : VIEWS)
+        if (line.text("view") == view.name)
+            _look(view);
+    add<Layer>(0)
+        .add<Label>()
+        .pin({0, 0}, 12, 8)
+        .outline(3)
+        .text("Duzide (Vorschau)   1 rechts  2 links  3 vorn  4 hinten  5 oben  6 Schwanz  G Stehen/Gehen/Rennen   "
+              "Maus ziehen = drehen, Rad = Abstand, Leertaste = Drehteller");
+    tree().keep<Input>().listen(*this, Input::AFTER_INTERFACE, [this](const InputEvent& event) {
+        return event.kind == InputEvent::KEY && event.phase == InputEvent::DOWN && _press(event.code);
+    });
+}
+
+void CatPreview::_look(const View& view)
+{
+    _camera->turning = 0;
+    _camera->target = view.is_of_tail ? TAIL : MIDDLE;
+    _camera->yaw = radians(view.yaw);
+    _camera->pitch = radians(view.pitch);
+}
+
+bool CatPreview::_press(int key)
+{
+    if (key >= Keys::DIGIT_1 && key < Keys::DIGIT_1 + int(std::size(VIEWS)))
+        _look(VIEWS[key - Keys::DIGIT_1]);
+    else if (key == Keys::G)
+        _gait = (_gait + 1) % int(std::size(GAITS));
+    else
+        return false;
+    return true;
+}
+
+void CatPreview::frame(double seconds) { _cat->update(seconds, GAITS[_gait]); }

@@ -1,0 +1,145 @@
+#include "game/app/previews/costume_preview.h"
+
+#include "game/app/previews/orbit_camera.h"
+#include "game/app/previews/people.h"
+#include "game/looks/figures/char_look.h"
+#include "game/looks/figures/look_figure.h"
+#include "game/people/npc/npc_figure.h"
+#include "gui/label.h"
+#include "gui/layer.h"
+#include "input/input.h"
+#include "input/keys.h"
+#include "math/scalar.h"
+#include "render/label3d.h"
+#include "render/light.h"
+#include "scene/tree.h"
+#include "system/command_line.h"
+
+#include <algorithm>
+
+namespace {
+
+struct Costume {
+    const char* sex;
+    int outfit, cap, size;
+    const char* caption;
+};
+constexpr Costume AGES[] = {
+    {"w", 3, 8, 0, "Frau,\nBürgertracht + Haube"},
+    {"w", 0, -1, 1, "Jugendliche,\nBauerntracht"},
+    {"w", 1, 8, 2, "Mädchen,\nBauerntracht + Haube"},
+    {"m", 2, 6, 0, "Mann,\nBürgertracht + Hut"},
+    {"m", 0, -1, 1, "Jugendlicher,\nBauerntracht"},
+    {"m", 1, 7, 2, "Junge,\nBauerntracht + Barett"},
+};
+
+struct Rank {
+    const char* name;
+    int first_robe;
+    int caps[6]; // three women, three men
+};
+constexpr Rank RANKS[] = {{"patrizier", 2, {8, 8, 8, 7, 6, 7}}, {"adel", 5, {5, 5, 5, 9, 9, 9}}};
+
+constexpr double PLACES[] = {-2.5, -1.55, -0.6, 0.6, 1.55, 2.5};
+constexpr double SPEEDS[] = {0, 1.5, 3.5, 5.5}; // keys 1 to 4
+constexpr const char* GROUPS[] = {"kinder", "patrizier", "adel"};
+
+} // namespace
+
+void CostumePreview::ready()
+{
+    add_studio(*this);
+    find<DirectionalLight>()->rotation.y += float(PI); // into their faces
+    OrbitCamera& camera = add<OrbitCamera>(Vector3{0, 0.85f, 0}, OrbitCamera::Reach{1.5, 14, -0.2, 0.9});
+    camera.field_of_view = 40;
+    camera.yaw = PI;
+    camera.pitch = 0.08;
+    camera.distance = 6.2;
+    const CommandLine& line = tree().keep<CommandLine>();
+    _group = line.text("gruppe", _group);
+    _lying = line.number("liegen");
+    _speed = line.number("speed");
+    add<Layer>(0)
+        .add<Label>()
+        .pin({0, 0}, 12, 8)
+        .outline(3)
+        .text("1 stehen  2 gehen  3 joggen  4 rennen   L hinlegen   G nächste Gruppe   Maus ziehen, Rad, Leertaste");
+    tree().keep<Input>().listen(*this, Input::AFTER_INTERFACE, [this](const InputEvent& event) {
+        return event.kind == InputEvent::KEY && event.phase == InputEvent::DOWN && _press(event.code);
+    });
+    _show();
+}
+
+bool CostumePreview::_press(int key)
+{
+    if (key >= Keys::DIGIT_1 && key < Keys::DIGIT_1 + int(std::size(SPEEDS))) {
+        _speed = SPEEDS[key - Keys::DIGIT_1];
+    } else if (key == Keys::L) {
+        _lying = _lying > 0 ? 0 : 1;
+    } else if (key == Keys::G) {
+        const auto* now = std::find(std::begin(GROUPS), std::end(GROUPS) - 1, _group);
+        _group = GROUPS[(now - GROUPS + 1) % int(std::size(GROUPS))];
+        _show();
+    } else {
+        return false;
+    }
+    return true;
+}
+
+void CostumePreview::_show()
+{
+    for (const Person& person : _people)
+        if (person.stand)
+            person.stand->remove();
+    _people.clear();
+    for (int i = 0; i < int(std::size(PLACES)); ++i) {
+        const Costume& costume = AGES[i];
+        const bool is_male = i >= 3;
+        Record look = CharLook::default_look(costume.sex);
+        for (const char* slot : {"goggles", "carrier", "armband", "shirt", "pants", "boots"})
+            look.set(slot, -1);
+        if (_group == GROUPS[0]) {
+            look.set("outfit", costume.outfit);
+            look.set("cap", costume.cap);
+            look.set("size", costume.size);
+            _put(look, PLACES[i], costume.caption);
+            continue;
+        }
+        const Rank& rank = RANKS[_group != RANKS[0].name];
+        const int robe = rank.first_robe + i % 3;
+        look.set("robe", robe);
+        look.set("cap", rank.caps[i]);
+        look.set("boots", 0);
+        look.set("pants", is_male ? 0 : -1);
+        _put(look, PLACES[i], std::string(CharLook::item_names("robe")[robe]) + (is_male ? ",\nMann" : ",\nFrau"));
+    }
+}
+
+void CostumePreview::_put(Record look, double x, const std::string& caption)
+{
+    Owned<LookFigure> figure = LookFigure::build(look, {});
+    if (!figure)
+        return;
+    Node3D& stand = add<Node3D>("Platz");
+    stand.position.x = static_cast<float>(x);
+    LookFigure& person = stand.add<Node3D>("Liegen").adopt(std::move(figure));
+    _people.push_back({stand, person});
+    Label3D& label = stand.add<Label3D>("Schild", caption);
+    label.size = 36;
+    label.metres_per_pixel = 0.0028f;
+    label.facing = Label3D::FIXED;
+    label.position = {0, 0.1f, -0.55f};
+    label.rotation = {float(radians(-70)), float(PI), 0};
+}
+
+void CostumePreview::frame(double seconds)
+{
+    for (const Person& person : _people) {
+        auto& pivot = *static_cast<Node3D*>(person.figure->parent());
+        pivot.rotation.z = static_cast<float>(_lying * PI / 2);
+        pivot.position.y
+            = static_cast<float>(NpcFigure::LYING_LIFT * CharLook::size_scale(person.figure->look()) * _lying);
+        person.figure->lying().amount = _lying;
+        person.figure->update(seconds, {.speed = _speed / CharLook::size_scale(person.figure->look())});
+    }
+}

@@ -1,0 +1,46 @@
+#include "game/app/previews/orbit_camera.h"
+
+#include "input/input.h"
+#include "input/keys.h"
+#include "math/scalar.h"
+#include "scene/tree.h"
+
+#include <cmath>
+
+void OrbitCamera::ready()
+{
+    if (turning != 0)
+        _usual_turning = turning;
+    make_current();
+    tree().keep<Input>().listen(
+        *this, Input::AFTER_INTERFACE, [this](const InputEvent& event) { return _takes(event); });
+    frame(0);
+}
+
+bool OrbitCamera::_takes(const InputEvent& event)
+{
+    const bool is_down = event.phase == InputEvent::DOWN;
+    if (event.kind == InputEvent::KEY && event.code == Keys::SPACE && is_down && !event.repeat)
+        turning = turning == 0 ? _usual_turning : 0;
+    else if (event.kind == InputEvent::MOUSE && event.code == 1)
+        _drags = is_down;
+    else if (event.kind == InputEvent::WHEEL)
+        distance = clamp(distance - _reach.step * event.strength, _reach.nearest, _reach.farthest);
+    else if (event.kind == InputEvent::MOTION && _drags) {
+        yaw -= 0.008 * event.by.x;
+        pitch = clamp(pitch + 0.006 * event.by.y, _reach.lowest, _reach.highest);
+    } else {
+        return false;
+    }
+    return true;
+}
+
+void OrbitCamera::frame(double seconds)
+{
+    if (!_drags)
+        yaw += turning * seconds;
+    const double flat = std::cos(pitch) * distance;
+    position
+        = target + Vector3{float(std::sin(yaw) * flat), float(std::sin(pitch) * distance), float(std::cos(yaw) * flat)};
+    look_at(target);
+}

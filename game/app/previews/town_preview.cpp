@@ -1,0 +1,137 @@
+#include "game/app/previews/town_preview.h"
+
+#include "game/core/environment/day_cycle.h"
+#include "game/core/environment/weather_view.h"
+#include "game/core/game_world.h"
+#include "game/core/graphics_settings.h"
+#include "game/core/item_kinds.h"
+#include "game/looks/figures/ghost_figures.h"
+#include "game/looks/figures/hold.h"
+#include "game/people/ai/street_cat.h"
+#include "game/people/npc/quest_manager.h"
+#include "game/people/npc/quest_server.h"
+#include "game/play/combat/ctf_manager.h"
+#include "game/play/player/player_character.h"
+#include "math/scalar.h"
+#include "net/spawn_root.h"
+#include "render/camera.h"
+#include "scene/tree.h"
+#include "system/command_line.h"
+
+#include <cstdio>
+
+namespace {
+
+struct Place {
+    const char* name;
+    Vector3 eye, at;
+    double hour = 12;
+};
+
+// In alphabetical order.
+constexpr Place PLACES[] = {
+    {"church", {78, 1.75f, 40}, {105, 5, 48}, 11},
+    {"estate", {14, 1.75f, 20.5f}, {-40, 2.2f, 17}, 15},
+    {"garages", {-60, 1.75f, -118}, {-110, 4, -100}, 12},
+    {"garden", {-186, 1.75f, 112}, {-196, 2.4f, 92}, 16},
+    {"lake", {-147, 2.2f, -1402}, {-60, 1, -1405}, 18},
+    {"market", {-322, 1.75f, -668}, {-285, 5, -712}, 11},
+    {"menu", {12, 60, 146}, {12, 0, 86}, 12},
+    {"old_town", {-366, 1.75f, -668}, {-330, 3, -645}, 10},
+    {"school", {224, 1.75f, -4}, {250, 4, -62}, 10},
+    {"station", {-700, 1.75f, -985}, {-735, 3, -1008}, 18},
+    {"street", {-124, 1.75f, 60}, {-131, 2, -4}, 17},
+};
+
+bool read_vector(const std::string& text, Vector3& out)
+{
+    return std::sscanf(text.c_str(), "%f,%f,%f", &out.x, &out.y, &out.z) == 3;
+}
+
+// Players of both sides in the view of "market", for the start picture.
+struct Extra {
+    int look;
+    float distance, side; // metres from the eye
+    double yaw;
+    int team, hold;
+};
+constexpr Extra PEOPLE[] = {
+    {0, 8.5f, -1.5f, 200, 1, HOLD_RIFLE},
+    {3, 9.2f, -0.4f, -60, 1, HOLD_RIFLE},
+    {5, 8.2f, 2.1f, 255, 2, HOLD_RIFLE},
+    {8, 13, 1.4f, 120, 2, HOLD_PISTOL},
+    {1, 17, -4.5f, 200, 1, HOLD_RIFLE},
+};
+
+class TownPreview : public GameWorld {
+    bool starts_session() const override { return false; }
+
+    void enter_world() override
+    {
+        GameWorld::enter_world();
+        const CommandLine& line = tree().keep<CommandLine>();
+        Place place = PLACES[5];
+        for (const Place& row : PLACES)
+            if (line.text("place") == row.name)
+                place = row;
+        read_vector(line.text("eye"), place.eye);
+        read_vector(line.text("at"), place.at);
+        if (DayCycle* day = part<DayCycle>())
+            day->freeze_at(line.number("hour", place.hour) * 3600);
+
+        if (Weather* weather = part<Weather>(); weather && weather->view())
+            weather->view()->show_at_once(line);
+
+        if (line.has("grass"))
+            tree().keep<GraphicsSettings>().detailed_vegetation = true;
+
+        Camera& camera = add<Camera>();
+        camera.position = place.eye;
+        camera.look_at(place.at);
+        camera.field_of_view = static_cast<float>(line.number("view", 65));
+        camera.make_current();
+        if (line.has("people"))
+            _add_people(place);
+        if (line.has("self"))
+            call_at_frame_end([this, place] {
+                players.spawn({{"t", "player"}, {"id", 1}, {"name", "Ich"}, {"team", 0}, {"p", place.eye.flat()}});
+                PlayerCharacter& player = *find_player(1);
+                const Vector3 way = place.at - place.eye;
+                player.turn(yaw_of(way) - player.rotation.y, pitch_of(way) - player.head.rotation.x);
+            });
+        if (line.has("cat")) { // crosses the view from the left
+            const Vector3 ahead = normalized((place.at - place.eye).flat()), aside = cross(ahead, UP) * 6;
+            const Vector3 crossing = place.eye.flat() + ahead * static_cast<float>(line.number("cat", 4)) + UP * 0.2f;
+            call_at_frame_end([this, crossing, aside] {
+                spawn(animals, StreetCat::spawn_record(crossing - aside * 0.4f, crossing + aside, false));
+            });
+        }
+        if (line.has("npcs"))
+            call_at_frame_end([this] { part<QuestManager>()->server.start(); });
+        if (line.has("held"))
+            call_at_frame_end([this] {
+                part<CtfManager>()->server_start();
+                for (int team = 0; CtfPoint & point : all(CTF_POINTS))
+                    point.state.owner = team++ % Teams::COUNT;
+            });
+    }
+
+    void _add_people(const Place& place)
+    {
+        const std::vector<GhostFigures::Entry>& looks = GhostFigures::list();
+        const Vector3 ahead = normalized(Vector3{place.at.x - place.eye.x, 0, place.at.z - place.eye.z});
+        for (const Extra& extra : PEOPLE) {
+            CharacterFigure& figure = adopt(CharacterFigure::make(
+                {.look = looks[extra.look].look, .team_color = Teams::color(extra.team), .face = extra.look}));
+            figure.position = place.eye + ahead * extra.distance + Vector3{-ahead.z, 0, ahead.x} * extra.side;
+            figure.position.y = 0;
+            figure.rotation.y = float(radians(extra.yaw));
+            figure.show_item(is_rifle(extra.hold) ? ItemKind::RIFLE : ItemKind::PISTOL);
+            figure.update(0.1, {.hold = extra.hold});
+        }
+    }
+};
+
+} // namespace
+
+Owned<Node> build_town_preview() { return make<TownPreview>(); }

@@ -1,0 +1,61 @@
+#include "game/app/start/scenes.h"
+
+#include "base/text.h"
+#include "game/app/frontend/splash.h"
+#include "game/app/previews/cat_preview.h"
+#include "game/app/previews/costume_preview.h"
+#include "game/app/previews/fireworks_preview.h"
+#include "game/app/previews/gallery.h"
+#include "game/app/previews/ghost_preview.h"
+#include "game/app/previews/interface_preview.h"
+#include "game/app/previews/map_view.h"
+#include "game/app/previews/model_preview.h"
+#include "game/app/previews/people.h"
+#include "game/app/previews/range_preview.h"
+#include "game/app/previews/sky_preview.h"
+#include "game/app/previews/town_preview.h"
+#include "game/app/previews/wardrobe.h"
+#include "game/core/game_world.h"
+
+template<class Scene>
+static Owned<Node> build()
+{
+    return make<Scene>();
+}
+
+// In alphabetical order.
+static const SceneEntry SCENES[] = {
+    {"cat", "the street cats in their gaits: --view=rechts --gait=0 to 2, --black", build<CatPreview>},
+    {"costumes", "the people of 1862 in a row: --gruppe=kinder, patrizier, adel; --liegen=1, --speed=1.5",
+        build<CostumePreview>},
+    {"fireworks", "the New Year's show, every kind: --hour=23 --seed=5", build<FireworksPreview>},
+    {"gallery", "what the renderer can do, a picture each: --page=materials and others", build<Gallery>},
+    {"game", "the game itself", build<GameWorld>},
+    {"ghosts", "bots fight in the town: --at=24,-48 --ghosts=8 --aim=0.25 --view=behind", build_ghost_preview},
+    {"interface", "any window alone: --window=NAME", build_interface_preview},
+    {"map", "a map without a game: --map=Dungeon --at=0,2,0 --look=10,2,5 --arc=250", build<MapView>},
+    {"models", "model files side by side: --files=objects/anti_drohne.glb --yaw=25", build<ModelPreview>},
+    {"people", "figures side by side: --page=poses, sides, face, faces, street; --look=TEXT", build<PeoplePreview>},
+    {"range", "walk and shoot alone: --hold=move_forward,sprint,shoot --view=outside", build_range_preview},
+    {"sky", "the sky at any time: --hour=21.5 --clouds=0.2 --yaw=180 --comet", build<SkyPreview>},
+    {"splash", "the start of the program", build<Splash>},
+    {"town",
+        "the home town without a server: --place=market --hour=17.5, or --eye=x,y,z --at=x,y,z; --self is a player "
+        "there",
+        build_town_preview},
+    {"wardrobe", "dress and move figures by hand: --figure=w, m, both or soldier", build<Wardrobe>},
+};
+
+const SceneEntry* find_scene(std::string_view name)
+{
+    for (const SceneEntry& entry : SCENES)
+        if (entry.name == name)
+            return &entry;
+    return nullptr;
+}
+
+void print_scenes()
+{
+    for (const SceneEntry& entry : SCENES)
+        print("  %s: %s", entry.name, entry.about);
+}

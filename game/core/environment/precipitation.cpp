@@ -1,0 +1,147 @@
+#include "game/core/environment/precipitation.h"
+
+#include "base/random.h"
+#include "math/scalar.h"
+#include "render/camera.h"
+#include "render/environment.h"
+#include "render/mesh_instance.h"
+#include "render/render_settings.h"
+#include "scene/tree.h"
+#include "system/device.h"
+
+#include <cmath>
+
+struct Precipitation::Kind {
+    const char* name;
+    bool is_snow, is_far;
+    float width, height;
+    Color color;
+    int count;
+    double speed;        // metres a second
+    double above, depth; // the camera: where it starts, how far it falls
+    double blown;        // share of the wind's push
+};
+
+// A quad's corner lies in `local`; a_extra0 holds three random places and the order in which drops come into use.
+static const SurfaceHook DROPS{"drops", R"(
+uniform vec4 volume;  // half width, top above the camera, height, hole in the middle
+uniform vec4 fallen;  // of all drops together; w: share in use
+uniform vec4 shape;   // width, height, 1 for snow, 1 for far ones
+uniform vec4 roofs;   // cell, cells a side
+uniform vec4 slant;   // of the streaks
+uniform sampler2D roof_map;
+void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
+{
+    vec3 size = vec3(volume.x * 2.0, volume.z, volume.x * 2.0);
+    vec3 low = camera.xyz + vec3(-volume.x, volume.y - volume.z, -volume.x);
+    vec3 p = a_extra0.xyz * size + fallen.xyz * (0.9 + 0.2 * a_extra0.w);
+    if (shape.z > 0.5)
+        p.xz += 0.35 * sin(vec2(0.9, 0.7) * seconds() + a_extra0.xy * 40.0);
+    p = low + mod(p - low, size);
+    ivec2 cell = ivec2(floor(p.xz / roofs.x)), cells = ivec2(int(roofs.y));
+    cell = ((cell % cells) + cells) % cells;
+    float aside = length(p.xz - camera.xz), scale = 1.0;
+    if (shape.w > 0.5)
+        scale = clamp(distance(p, camera.xyz) / 60.0, 0.15, 1.0);
+    if (a_extra0.w > fallen.w || p.y < texelFetch(roof_map, cell, 0).r || aside < volume.w || aside > volume.x)
+        scale = 0.0;
+    vec3 up = shape.z > 0.5 ? camera_up.xyz : normalize(slant.xyz);
+    vec3 right = shape.z > 0.5 ? camera_right.xyz : normalize(cross(p - camera.xyz, up));
+    world = p + (right * local.x * shape.x + up * local.y * shape.y) * scale;
+})",
+    ""};
+
+Precipitation::Precipitation() : Node("Niederschlag"), _near_roofs(16, 0.5, 128) {}
+
+void Precipitation::_add(const Kind& kind, double reach, double share, const RoofGrid& roofs)
+{
+    const int count = static_cast<int>(kind.count * share) / (tree().keep<Device>().is_mobile && !kind.is_far ? 2 : 1);
+    Random random(7);
+    Surface quads;
+    for (int i = 0; i < count; ++i) {
+        quads.add_quad({-0.5f, -0.5f, 0}, {-0.5f, 0.5f, 0}, {0.5f, 0.5f, 0}, {0.5f, -0.5f, 0});
+        const FourFloats seed{static_cast<float>(random.share()), static_cast<float>(random.share()),
+            static_cast<float>(random.share()), static_cast<float>((i + 0.5) / count)};
+        quads.extra[0].insert(quads.extra[0].end(), 4, seed);
+    }
+    auto material = ::share<Material>();
+    material->hook = &DROPS;
+    material->blend = Material::ALPHA;
+    material->sides = Material::BOTH;
+    material->is_unshaded = true;
+    material->has_fog = false;
+    if (kind.is_snow) {
+        static const Shared<Texture> FLAKE = Texture::radial(32, {{0, 1}, {0.55f, 0.9f}, {1, 0}});
+        material->picture = FLAKE;
+    }
+    material->set("shape", kind.width, kind.height, kind.is_snow, kind.is_far);
+    material->set("volume", static_cast<float>(reach), static_cast<float>(kind.above), static_cast<float>(kind.depth),
+        kind.is_far ? 14 : 0);
+    material->set("roofs", static_cast<float>(roofs.cell()), static_cast<float>(roofs.size()));
+    material->set("roof_map", roofs.picture());
+
+    MeshInstance& drops = add<MeshInstance>(kind.name, ::share<Mesh>(std::move(quads)));
+    drops.material = material;
+    drops.shadow = Visual::NONE;
+    drops.is_shown = false;
+    drops.extent = Box3{{-1e4f, -1e4f, -1e4f}, {1e4f, 1e4f, 1e4f}};
+    _layers.push_back({&kind, &drops, material, {}});
+}
+
+void Precipitation::_build(int quality)
+{
+    static const Kind KINDS[] = {
+        {"Regen", false, false, 0.008f, 0.4f, {0.82, 0.87, 0.95, 0.35}, 6000, 16.5, 5, 15, 1},
+        {"Schnee", true, false, 0.065f, 0.065f, {1, 1, 1, 0.92}, 3500, 1.6, 5, 13, 0.4},
+        {"Regen in der Ferne", false, true, 0.07f, 3, {0.82, 0.87, 0.95, 0.16}, 6000, 26, 28, 31, 1},
+        {"Schnee in der Ferne", true, true, 0.28f, 0.28f, {1, 1, 1, 0.6}, 5000, 1.6, 18, 20, 0.4},
+    };
+    for (Layer& layer : _layers)
+        layer.drops->remove();
+    _layers.clear();
+    _far_roofs = nullptr;
+    _quality = quality;
+    const double reach = quality == RenderSettings::HIGH ? 100 : 60;
+    if (quality != RenderSettings::LOW)
+        _far_roofs = make<RoofGrid>(reach + 8, 4, 64);
+    for (const Kind& kind : KINDS)
+        if (!kind.is_far)
+            _add(kind, 14, 1, _near_roofs);
+        else if (_far_roofs)
+            _add(kind, reach, quality == RenderSettings::HIGH ? 1 : 0.5, *_far_roofs);
+}
+
+void Precipitation::update(double rain, double snow, double wind_push)
+{
+    const Camera* camera = current_camera(tree());
+    if (!camera)
+        return;
+    if (int quality = tree().keep<RenderSettings>().quality; quality != _quality)
+        _build(quality);
+    const Vector3 eye = camera->world_position();
+    if (rain > 0.02 || snow > 0.02) {
+        _near_roofs.update(*this, eye);
+        if (_far_roofs)
+            _far_roofs->update(*this, eye);
+    }
+    const Environment* air = first(ENVIRONMENTS);
+    const double light = air ? clamp(0.25 + 1.4 * air->ambient_energy, 0.0, 1.0) : 1; // drops don't shine by night
+    for (Layer& layer : _layers) {
+        const Kind& kind = *layer.kind;
+        const double amount = kind.is_snow ? snow : rain;
+        layer.drops->is_shown = amount > 0.02;
+        if (!layer.drops->is_shown)
+            continue;
+        // Pushed all the way down, a drop moves at half of its last speed on average.
+        const double blown = wind_push * kind.blown * kind.depth / kind.speed / 2;
+        const Vector3 speed{
+            static_cast<float>(blown), static_cast<float>(-kind.speed), static_cast<float>(0.3 * blown)};
+        layer.fallen += speed * static_cast<float>(_seconds);
+        if (layer.fallen.y < -20000)
+            layer.fallen = {};
+        layer.material->albedo = {kind.color.r * light, kind.color.g * light, kind.color.b * light, kind.color.a};
+        layer.material->set(
+            "fallen", layer.fallen.x, layer.fallen.y, layer.fallen.z, static_cast<float>(clamp(amount, 0.01, 1.0)));
+        layer.material->set("slant", -speed.x, -speed.y, -speed.z);
+    }
+}

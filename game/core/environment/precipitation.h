@@ -1,0 +1,33 @@
+#pragma once
+
+#include "base/shared.h"
+#include "game/core/environment/roof_grid.h"
+
+class MeshInstance;
+struct Material;
+
+// Rain and snow round the camera. Each drop's place follows from its number and the time, so nothing is simulated;
+// under a roof it isn't drawn.
+class Precipitation : public Node {
+public:
+    Precipitation();
+    void update(double rain, double snow, double wind_push); // amounts 0 to 1
+
+private:
+    struct Kind;
+    struct Layer {
+        const Kind* kind;
+        MeshInstance* drops;
+        Shared<Material> material;
+        Vector3 fallen; // by all together, in metres
+    };
+    void _add(const Kind& kind, double reach, double share, const RoofGrid& roofs);
+    void _build(int quality);
+    void frame(double seconds) override { _seconds = seconds; }
+
+    RoofGrid _near_roofs;
+    Owned<RoofGrid> _far_roofs;
+    std::vector<Layer> _layers;
+    int _quality = -1;
+    double _seconds = 0;
+};

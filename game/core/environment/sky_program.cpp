@@ -1,0 +1,182 @@
+#include "game/core/environment/sky_program.h"
+
+#include "files/content.h"
+#include "models/texture.h"
+
+#include <string>
+
+// Values are vec4 throughout; directions and colours lie in xyz. Colours are linear.
+static const SurfaceHook SKY{"sky", "", R"(
+uniform vec4 top_color, horizon_color, ground_color;
+uniform vec4 sun_dir, sun_color, sun_amount;
+uniform vec4 moon_dir, real_sun_dir;
+uniform vec4 moon;        // disc radius, amount, glow, mip level
+uniform vec4 night;       // stars, Milky Way, constellation lines, planets
+uniform vec4 sky_x, sky_y, sky_z;
+uniform vec4 planet_dir[5], planet_color[5]; // brightness in planet_dir.w
+uniform vec4 comet_dir, comet_tail_dir, comet, comet_more; // head, tail length, width, curve; amount, transmit, angle
+uniform vec4 clouds;      // cover, time, darkness, transmit
+uniform vec4 veil;        // fog before the sky, and how much of it
+uniform sampler2D star_tex, milkyway_tex, line_tex, moon_color_tex, moon_relief_tex;
+
+float c_hash(vec2 p)
+{
+    vec2 q = fract(p * vec2(123.34, 456.21));
+    q += dot(q, q + 45.32);
+    return fract(q.x * q.y);
+}
+float c_noise(vec2 p)
+{
+    vec2 i = floor(p), g = fract(p), w = g * g * (3.0 - 2.0 * g);
+    return mix(mix(c_hash(i), c_hash(i + vec2(1, 0)), w.x), mix(c_hash(i + vec2(0, 1)), c_hash(i + vec2(1, 1)), w.x), w.y);
+}
+float c_fbm(vec2 p)
+{
+    float sum = 0.0, weight = 0.5;
+    for (int i = 0; i < 4; i++, weight *= 0.5) {
+        sum += weight * c_noise(p);
+        p = p * 2.03 + vec2(17.1, 9.2);
+    }
+    return sum;
+}
+float c_angle(float cosine) { return acos(clamp(cosine, -1.0, 1.0)); }
+
+vec3 moon_disc(vec3 color, vec3 air, vec3 d, vec3 m, float c, float r)
+{
+    vec3 aside = d - m * c;
+    vec3 n = normalize(-m * sqrt(1.0 - r * r) + r * aside / max(length(aside), 1e-6));
+    vec3 face = -m, north = 0.9175 * sky_z.xyz - 0.3978 * sky_y.xyz;
+    north = normalize(north - face * dot(north, face));
+    vec3 east = cross(m, north);
+    float p = dot(n, face), q = dot(n, east), s = clamp(dot(n, north), -1.0, 1.0), k = max(sqrt(p * p + q * q), 0.02);
+    vec2 at = vec2(atan(q, p) / 6.2831853 + 0.5, 0.5 - asin(s) / 3.14159265);
+    vec3 albedo = textureLod(moon_color_tex, at, moon.w).rgb;
+    vec2 slope = (textureLod(moon_relief_tex, at, moon.w).rg - 0.5) * 2.0 * 0.5 * 2.5;
+    vec3 to_east = (-q * face + p * east) / k, to_north = (-s * p * face - s * q * east) / k + k * north;
+    vec3 relief = normalize(n - slope.x * to_east - slope.y * to_north);
+    vec3 light = normalize(real_sun_dir.xyz);
+    float m0 = max(dot(relief, light), 0.0) * smoothstep(-0.02, 0.05, dot(n, light));
+    float m1 = max(dot(relief, -d), 0.05), lit = (1.0 - dot(m, light)) / 2.0;
+    vec3 surface = albedo * (2.6 * m0 / (m0 + m1) + 0.035 * (1.0 - lit) * vec3(0.6, 0.7, 1.0));
+    surface *= mix(vec3(1.0, 0.72, 0.5), vec3(1), smoothstep(0.0, 0.3, m.y));
+    return mix(color, air + surface, (1.0 - smoothstep(0.9, 1.0, r)) * moon.y); // the air lies before it
+}
+
+vec3 comet_light(vec3 d)
+{
+    vec3 k = normalize(comet_dir.xyz);
+    if (dot(d, k) <= 0.0)
+        return vec3(0);
+    vec3 axis = normalize(comet_tail_dir.xyz - k * dot(comet_tail_dir.xyz, k)), side = cross(k, axis);
+    vec3 o = d - k * dot(d, k);
+    float along = dot(o, axis), across = dot(o, side), a = c_angle(dot(d, k)), h = comet.x;
+    vec3 light = vec3(1.0, 0.97, 0.9)
+        * (3.0 * exp(-pow(a / h, 2.0)) + 0.9 * exp(-pow(a / (2.5 * h), 2.0)) + 0.14 * exp(-pow(a / (12.0 * h), 2.0)));
+    float u = along / (1.35 * comet.y);
+    if (u > 0.0 && u < 1.1) { // ion tail, straight away from the sun
+        float w = 3.0 * h + 0.3 * comet.z * u, rays = 0.65 + 0.7 * c_noise(vec2(across / w * 1.6 + 7.0, along * 55.0));
+        light += vec3(0.30, 0.58, 1.0) * 1.15 * exp(-pow(across / w, 2.0)) * pow(clamp(1.0 - u, 0.0, 1.0), 0.75) * rays;
+    }
+    float cb = cos(comet_more.z), sb = sin(comet_more.z), along2 = along * cb + across * sb;
+    u = along2 / comet.y;
+    if (u > 0.0 && u < 1.15) { // dust tail, broad and bent
+        float w = 4.0 * h + comet.z * u, x = -along * sb + across * cb - comet.w * u * u;
+        light += vec3(1.0, 0.95, 0.82) * 0.85 * exp(-pow(x / w, 2.0)) * pow(clamp(1.0 - u, 0.0, 1.0), 1.05);
+    }
+    return light * comet_more.x * smoothstep(-0.02, 0.2, d.y);
+}
+
+vec3 sky(vec3 d)
+{
+    float h = d.y, t = max(dot(d, normalize(sun_dir.xyz)), 0.0);
+    vec3 color = h >= 0.0 ? mix(top_color.rgb, horizon_color.rgb, pow(1.0 - min(h, 1.0), 2.4))
+                          : mix(0.55 * horizon_color.rgb, ground_color.rgb, clamp(-5.0 * h, 0.0, 1.0));
+    color += sun_color.rgb * (0.28 * pow(t, 6.0) + 0.4 * pow(t, 64.0)) * sun_amount.x * (1.0 - 0.5 * clamp(h, 0.0, 1.0));
+    color += sun_color.rgb * 3.0 * sun_amount.x * smoothstep(0.9993, 0.9997, t);
+    vec3 base = color, comet_part = vec3(0);
+
+    vec3 e = vec3(dot(d, sky_x.xyz), dot(d, sky_y.xyz), dot(d, sky_z.xyz));
+    float a = smoothstep(0.0, 0.25, h);
+#ifdef STARS
+    {
+        vec2 at = vec2(atan(e.y, e.x) / 6.2831853, 0.5 - asin(clamp(e.z, -1.0, 1.0)) / 3.14159265);
+        color += vec3(0.62, 0.68, 0.85) * textureLod(milkyway_tex, at, 0.0).r * night.y * 0.105 * a;
+        color += vec3(1.0, 0.97, 0.92) * pow(textureLod(star_tex, at, 0.0).r, 1.35) * night.x * 1.9 * a;
+        if (night.z > 0.0 && h >= 0.0)
+            color += vec3(0.25, 0.5, 1.0) * textureLod(line_tex, at, 0.0).r * night.z * 0.9;
+    }
+    for (int i = 0; i < 5; i++) {
+        float away = c_angle(dot(d, planet_dir[i].xyz)), b = planet_dir[i].w;
+        float point = exp(-pow(away / (0.0017 + 0.0004 * b), 2.0)), halo = 0.03 * b * exp(-pow(away / 0.012, 2.0));
+        color += planet_color[i].rgb * (2.2 * b * point + halo) * night.w * a;
+    }
+#endif
+
+    vec3 m = normalize(moon_dir.xyz);
+    float c = dot(d, m), r = c_angle(c) / moon.x;
+#ifdef MOON
+    color += vec3(0.35, 0.45, 0.75) * pow(max(c, 0.0), 900.0) * moon.z * moon.y * 0.525;
+    if (r < 1.0)
+        color = moon_disc(color, base, d, m, c, r);
+#endif
+#ifdef COMET
+    comet_part = comet_light(d);
+#endif
+    vec3 celestial = color - base;
+
+    float block = 0.0;
+    if (clouds.x > 0.001 && h > 0.0) {
+        float fade = smoothstep(0.0, 0.14, h), day = 1.0 - sun_amount.y;
+        vec3 shade = 1.15 * (top_color.rgb + horizon_color.rgb) / 2.0 + 0.12 * day
+            + vec3(0.3, 0.35, 0.5) * moon.z * moon.y * 0.15;
+        vec3 lit = mix(shade, 1.05 * mix(vec3(1), sun_color.rgb, 0.6), 0.85 * sun_amount.x);
+        vec2 flat_sun = normalize(sun_dir.xz + 0.0001);
+
+        vec2 p = d.xz / (h + 0.25) * 0.9 + vec2(0.004, 0.0015) * clouds.y;
+        float n = c_fbm(p), low = mix(0.78, 0.15, clouds.x), a1 = smoothstep(low, low + 0.15, n);
+        if (a1 > 0.0) {
+#if DETAIL > 0
+            float n2 = c_fbm(p + 0.12 * flat_sun);
+#else
+            float n2 = n - 0.08; // weak machines: evenly lit, and without the veil
+#endif
+            float thick = clamp((n - low) / 0.35, 0.0, 1.0);
+            float light = clamp(0.62 + 3.5 * (n - n2) - 0.25 * thick, 0.1, 1.0);
+            vec3 cloud = mix(shade, lit, light) * (1.0 - 0.55 * clouds.z)
+                + sun_color.rgb * pow(t, 8.0) * (1.0 - thick) * 0.3 * sun_amount.x;
+            color = mix(color, cloud, 0.96 * a1 * fade);
+        }
+        float a2 = 0.0;
+#if DETAIL > 0
+        vec2 p2 = vec2(d.x, 2.5 * d.z) / (h + 0.4) * 0.6 + vec2(0.002 * clouds.y, 3.7);
+        float high = mix(0.85, 0.45, clouds.x);
+        a2 = smoothstep(high, high + 0.2, c_fbm(p2)) * 0.4 * (1.0 - 0.6 * a1);
+#endif
+        color = mix(color, mix(shade, lit, 0.8) * (1.0 - 0.4 * clouds.z), a2 * fade);
+        block = 1.0 - (1.0 - 0.96 * a1 * fade) * (1.0 - a2 * fade);
+    }
+    color += max(celestial, vec3(0)) * block * clouds.w + comet_part * (1.0 - block * (1.0 - comet_more.y))
+        + vec3(0.5, 0.58, 0.8) * pow(max(c, 0.0), 40.0) * moon.z * moon.y * block * 0.12;
+    return mix(color, veil.rgb, veil.w * (1.0 - 0.25 * clamp(h, 0.0, 1.0)));
+}
+)"};
+
+static Shared<Texture> sky_map(const char* name)
+{
+    Shared<Texture> map = Texture::load(content_path(std::string("textures/sky/") + name));
+    if (map)
+        map->has_mipmaps = false; // a star would vanish in them
+    return map;
+}
+
+Shared<Material> make_sky_material()
+{
+    auto material = share<Material>();
+    material->name = "Himmel";
+    material->hook = &SKY;
+    material->set("star_tex", sky_map("stars.png"));
+    material->set("milkyway_tex", sky_map("milkyway.png"));
+    material->set("moon_color_tex", Texture::load(content_path("textures/sky/moon_color_2k.jpg")));
+    material->set("moon_relief_tex", Texture::load(content_path("textures/sky/moon_relief_2k.png")));
+    return material;
+}

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <array>
+#include <string_view>
+
+enum class WeatherKind { CLEAR, RAIN, FOG, STORM, SNOW, LAST = SNOW };
+
+struct WeatherSlider {
+    enum Index { RAIN, LIGHTNING, FOG, SNOW, WIND, GUST, COUNT };
+};
+
+// How much of each, 0 to 100. Rain 100 is 20 mm an hour.
+using WeatherSliders = std::array<float, WeatherSlider::COUNT>;
+
+struct WeatherKindRow {
+    const char* name;
+    WeatherSliders preset;
+    double least_clouds; // tenths of the sky
+};
+const WeatherKindRow& weather_kind(WeatherKind kind);
+WeatherKind kind_of(const WeatherSliders& sky);
+int weather_kind_named(std::string_view name); // "regen", "schneit"; -1: no such weather
+
+inline constexpr const char* SLIDER_KEYS[WeatherSlider::COUNT]
+    = {"regen", "blitze", "nebel", "schnee", "wind", "boeen"};
+inline constexpr const char* SLIDER_TITLES[WeatherSlider::COUNT]
+    = {"Regen", "Blitze", "Nebel", "Schnee", "Wind", "Böen"};
+inline constexpr double RAIN_MM_FULL = 20;
+
+// What lies on the ground, and how it comes and goes.
+struct GroundWeather {
+    double cover = 0, wet = 0;           // of snow, of water: 0 to 1
+    double cover_pin = -1, wet_pin = -1; // where a director holds them; below 0: free
+
+    void pass(double seconds, const WeatherSliders& sky, double hour);
+};
+
+// How strongly the sun dries and melts: little by night.
+double sun_factor(double hour);

@@ -1,0 +1,222 @@
+#include "game/core/environment/weather_view.h"
+
+#include "base/letters.h"
+#include "game/core/environment/day_cycle.h"
+#include "game/core/environment/precipitation.h"
+#include "game/core/environment/sky_light.h"
+#include "game/core/environment/weather_audio.h"
+#include "math/scalar.h"
+#include "models/shapes.h"
+#include "physics/physics_world.h"
+#include "render/camera.h"
+#include "render/environment.h"
+#include "render/light.h"
+#include "render/mesh_instance.h"
+#include "render/render_settings.h"
+#include "scene/tree.h"
+#include "system/command_line.h"
+
+#include <cmath>
+
+static Color grey(Color c, double brightness)
+{
+    const double luma = (0.3 * c.r + 0.59 * c.g + 0.11 * c.b) * brightness;
+    return {0.97 * luma, luma, 1.04 * luma};
+}
+
+WeatherView::WeatherView(DayCycle& day) : Node("WeatherView"), _day(day) {}
+
+void WeatherView::ready()
+{
+    if (SkyLight* light = _day.light(); light && light->environment)
+        _plain_fog = light->environment->fog_density;
+    _precipitation = &add<Precipitation>();
+    _audio = &add<WeatherAudio>();
+    _day.applied.connect(*this, [this](Color, Color) {
+        if (_was_active)
+            _write();
+    });
+}
+
+void WeatherView::leave_world() // it neither rains nor snows in a cellar
+{
+    SurfaceWeather& surfaces = tree().keep<SurfaceWeather>();
+    surfaces.wet = surfaces.snow = surfaces.wind = 0;
+}
+
+void WeatherView::follow(const Weather::State& told, const Weather::State& before)
+{
+    if (_is_test)
+        return;
+    if (before.sky[WeatherSlider::LIGHTNING] < 1 && told.sky[WeatherSlider::LIGHTNING] >= 1)
+        _next_strike = 3;
+    _told = told;
+    if (!std::exchange(_was_told, true)) { // newcomers see it as it is, without a change of weather
+        show_at_once(told);
+        _is_test = false;
+    }
+}
+
+void WeatherView::show_at_once(const Weather::State& state)
+{
+    _is_test = _was_told = true;
+    _told = state;
+    _shown = state.sky;
+    _clouds = state.clouds;
+    _cover = state.cover;
+    _wet = state.wet;
+    _day.cloud_level = _clouds / 10;
+}
+
+void WeatherView::show_at_once(const CommandLine& line)
+{
+    const int number = weather_kind_named(lower_case(line.text("weather")));
+    if (number < 0 && !line.has("weather-cover"))
+        return;
+    const auto kind = static_cast<WeatherKind>(std::max(number, 0));
+    const WeatherKindRow& row = weather_kind(kind);
+    const double cover = line.number("weather-cover", kind == WeatherKind::SNOW);
+    show_at_once({static_cast<float>(row.least_clouds), static_cast<float>(clamp(cover, 0.0, 1.0)),
+        row.preset[WeatherSlider::RAIN] > 0 ? 1.0f : 0.0f, row.preset});
+}
+
+double WeatherView::_wind() const
+{
+    return clamp(_shown[WeatherSlider::WIND] + _shown[WeatherSlider::GUST] * _gust, 0.0, 150.0);
+}
+
+double WeatherView::_overcast() const
+{
+    const double falling = clamp(0.35 * _shown[WeatherSlider::FOG] + 0.15 * _shown[WeatherSlider::RAIN]
+                                   + 0.1 * _shown[WeatherSlider::SNOW],
+                               0.0, 100.0)
+        / 100;
+    return clamp(smooth_step(3, 10, _clouds) * 0.85 + falling, 0.0, 1.0);
+}
+
+bool WeatherView::_has_weather() const
+{
+    for (int i = 0; i < WeatherSlider::COUNT; ++i)
+        if (_shown[static_cast<std::size_t>(i)] > 0.5f || _told.sky[static_cast<std::size_t>(i)] > 0.5f)
+            return true;
+    return false;
+}
+
+void WeatherView::frame(double seconds)
+{
+    for (std::size_t i = 0; i < _shown.size(); ++i)
+        _shown[i] += (_told.sky[i] - _shown[i]) * static_cast<float>(approach(1.4, seconds));
+    if ((_gust_left -= seconds) <= 0) {
+        _gust_left = _random.real(2, 7);
+        const double strength = _random.share();
+        _gust_aim = strength * strength; // weak ones are more common
+    }
+    _gust += (_gust_aim - _gust) * approach(1.2, seconds);
+    _cover += (_told.cover - _cover) * approach(0.3, seconds);
+    _wet += (_told.wet - _wet) * approach(0.3, seconds);
+    _clouds += (_told.clouds - _clouds) * approach(0.25, seconds);
+    _day.cloud_level = _clouds / 10;
+
+    if ((_shelter_left -= seconds) <= 0) {
+        _shelter_left = 0.15;
+        _shelter_aim = _has_weather() && _is_sheltered();
+    }
+    _shelter += (_shelter_aim - _shelter) * approach(4, seconds);
+
+    if (_shown[WeatherSlider::LIGHTNING] >= 1 && (_next_strike -= seconds) <= 0) {
+        _next_strike = _random.real(0.6, 1.4) * 350 / _shown[WeatherSlider::LIGHTNING];
+        _strike();
+    }
+    _flash = std::max(_flash - 5 * seconds, 0.0);
+
+    const double wind = _wind();
+    tree().keep<SurfaceWeather>().wind = static_cast<float>(wind / 100);
+    const bool is_active = _has_weather() || _flash > 0 || _overcast() > 0.005 || _cover > 0.005 || _wet > 0.005;
+    if (is_active || _was_active) // once more when it turns quiet
+        _write();
+    _was_active = is_active;
+
+    const double rain = std::pow(_shown[WeatherSlider::RAIN] / 100, 0.6),
+                 snow = std::pow(_shown[WeatherSlider::SNOW] / 100, 0.6);
+    _precipitation->update(rain, snow, wind / 100 * 6);
+    _audio->update(seconds, rain, wind / 100, _shown[WeatherSlider::GUST] / 100 * _gust, _shelter);
+}
+
+// From the day's own values, never from what stands there now.
+void WeatherView::_write()
+{
+    SkyLight* light = _day.light();
+    if (!light || !light->environment)
+        return;
+    const SkyKey& key = light->key;
+    const double overcast = _overcast(), flash = _flash * (1 - 0.7 * _shelter), fog = _shown[WeatherSlider::FOG] / 100;
+    Environment& environment = *light->environment;
+    if (light->sun) {
+        light->sun->energy = static_cast<float>(light->sun_energy * (1 - 0.8 * overcast) + 2.4 * flash);
+        light->sun->is_shown = light->sun_energy > 0.01; // at night a flash lights air and sky only
+    }
+    light->moon.energy = static_cast<float>(light->moon_energy * (1 - 0.65 * overcast));
+    environment.ambient_energy = static_cast<float>(light->ambient_energy * (1 - 0.15 * overcast) + 1.4 * flash);
+    environment.ambient = key.ambient_color.mixed({0.9, 0.93, 1}, 0.4 * flash);
+    // The settings thin the map's own haze only, not the weather's.
+    const double thinned = std::max<double>(tree().keep<RenderSettings>().fog_factor, 0.01);
+    environment.fog_density = static_cast<float>(_plain_fog + 0.022 * fog * (1 - 0.85 * _shelter) / thinned);
+    environment.fog = key.fog.mixed(grey(key.fog, 1.05), (0.5 + 0.4 * fog) * smooth_step(0, 0.2, fog))
+                          .mixed({0.9, 0.93, 1}, 0.5 * flash);
+    const Color top = key.top.mixed(grey(key.top, 0.85), overcast).mixed({0.85, 0.9, 1}, 0.6 * flash);
+    const Color horizon = key.horizon.mixed(grey(key.horizon, 0.95), overcast).mixed({0.95, 0.97, 1}, 0.7 * flash);
+    environment.sky_top = top; // wet ground and panes mirror these
+    environment.sky_horizon = horizon;
+    light->apply_weather(top, horizon, overcast, smooth_step(0, 0.7, fog) * (1 - 0.85 * _shelter));
+
+    SurfaceWeather& surfaces = tree().keep<SurfaceWeather>();
+    surfaces.wet = static_cast<float>(_wet);
+    surfaces.snow = static_cast<float>(_cover);
+}
+
+bool WeatherView::_is_sheltered() const
+{
+    const Camera* camera = current_camera(tree());
+    if (!camera)
+        return false;
+    const Vector3 eye = camera->world_position();
+    int roofs = 0;
+    for (Vector3 aside : {Vector3{}, {1.5f, 0, 0}, {-1.5f, 0, 0}, {0, 0, 1.5f}, {0, 0, -1.5f}})
+        roofs += static_cast<bool>(physics(*this).ray(eye + aside, eye + aside + UP * 40, 1));
+    return roofs >= 3;
+}
+
+void WeatherView::_strike()
+{
+    const Camera* camera = current_camera(tree());
+    if (!camera)
+        return;
+    auto aside = [&](double by) { return static_cast<float>(_random.real(-by, by)); };
+    const double angle = _random.real(0, TAU), distance = _random.real(40, 160);
+    const Vector3 foot = camera->world_position()
+        + Vector3{static_cast<float>(std::cos(angle) * distance), -2, static_cast<float>(std::sin(angle) * distance)};
+    const Vector3 top = foot + Vector3{aside(10), 90, aside(10)};
+
+    auto glow = share<Material>();
+    glow->albedo = {0.95, 0.97, 1};
+    glow->emission = {0.85, 0.9, 1};
+    glow->emission_energy = 4;
+    glow->is_unshaded = true;
+    auto& bolt = add<Node3D>("Blitz");
+    Vector3 from = foot;
+    for (int i = 1; i <= 14; ++i) {
+        const float share = static_cast<float>(i) / 14;
+        Vector3 to = mix(foot, top, share);
+        if (i < 14)
+            to += Vector3{aside(5), 0, aside(5)} * (1 - share / 2);
+        auto& piece = bolt.add<MeshInstance>("", ::share<Mesh>(make_box({0.45f, 0.45f, from.distance(to)})));
+        piece.material = glow;
+        piece.shadow = Visual::NONE;
+        piece.set_local(Transform::looking((from + to) / 2, to, {1, 0, 0}));
+        from = to;
+    }
+    bolt.call_after(0.35, [&bolt] { bolt.remove(); });
+    _flash = 1;
+    call_after(0.14, [this] { _flash = 1; });
+    _audio->thunder(distance);
+}

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "base/random.h"
+#include "game/core/environment/weather.h"
+
+class CommandLine;
+class Precipitation;
+class WeatherAudio;
+
+// The weather that a player sees and hears. It works on the light that the day has just written, so its changes never
+// pile up, and leaves it alone when there is nothing to change.
+class WeatherView : public Node {
+public:
+    explicit WeatherView(DayCycle& day);
+
+    void follow(const Weather::State& told, const Weather::State& before);
+    void show_at_once(const Weather::State& state); // from now on the server is not heard: for pictures and tests
+    void show_at_once(const CommandLine& line);     // --weather=Schneit --weather-cover=0.5
+    double snow_level() const { return _cover; }    // footprints, lying BBs
+
+private:
+    void ready() override;
+    void frame(double seconds) override;
+    void leave_world() override;
+    void _write();
+    void _strike();
+    bool _is_sheltered() const;
+    bool _has_weather() const; // any slider is up
+    double _overcast() const;
+    double _wind() const;
+
+    DayCycle& _day;
+    Precipitation* _precipitation = nullptr;
+    WeatherAudio* _audio = nullptr;
+    Random _random;
+
+    Weather::State _told;
+    bool _was_told = false, _is_test = false;
+    WeatherSliders _shown{};
+    double _clouds = 3, _cover = 0, _wet = 0;
+    double _gust = 0, _gust_aim = 0, _gust_left = 0;
+    double _flash = 0, _next_strike = 4;
+    double _shelter = 0, _shelter_aim = 0, _shelter_left = 0;
+    bool _was_active = false;
+    double _plain_fog = 0; // the map's own, per metre
+};

@@ -1,0 +1,209 @@
+#include "game/core/graphics_settings.h"
+
+#include "files/content.h"
+#include "files/ini.h"
+#include "game/app/frontend/display_hotkeys.h"
+#include "game/app/frontend/fps_overlay.h"
+#include "render/render_settings.h"
+#include "render/visual.h"
+#include "scene/tree.h"
+#include "system/command_line.h"
+#include "system/device.h"
+#include "system/display.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr const char* FILE_NAME = "graphics.cfg";
+
+// Of the small boards
+constexpr int PI_RENDER_HEIGHT = 540;
+constexpr float PI_FAR = 250, PI_LIGHT_FADE = 15;
+constexpr double PI_VEGETATION = 60, PI_CLOUDS = 0.15;
+
+double within(double value, double least, double most, double otherwise)
+{
+    return std::isfinite(value) ? std::clamp(value, least, most) : otherwise;
+}
+
+} // namespace
+
+const GraphicsSettings::Step GraphicsSettings::STEPS[7] = {
+    {"Sparsam", LOW, 450, 40, 0.0},
+    {"Niedrig", LOW, 540, 60, 0.15},
+    {"Niedrig+", LOW, 720, 80, 0.3},
+    {"Mittel", MEDIUM, 720, 100, 0.5},
+    {"Mittel+", MEDIUM, 1080, 150, 0.5},
+    {"Hoch", HIGH, 1080, 200, 0.5},
+    {"Maximal", HIGH, 0, 300, 0.5},
+};
+
+GraphicsSettings::GraphicsSettings(Tree& tree) : _tree(tree)
+{
+    if (const IniFile file = read_ini(user_path(FILE_NAME))) {
+        _read(file.sections.record("graphics"));
+    } else if (is_pi()) {
+        vegetation_distance = PI_VEGETATION;
+        cloud_amount = PI_CLOUDS;
+    }
+}
+
+void GraphicsSettings::_read(const Record& stored)
+{
+    quality = static_cast<Quality>(std::clamp(stored.whole("quality", quality), 0, 3));
+    show_fps = stored.flag("show_fps", show_fps);
+    auto_scale = stored.flag("auto_scale", auto_scale);
+    test_state = static_cast<TestState>(stored.whole("test_state", test_state));
+    render_scale = within(stored.number("render_scale", render_scale), -1, 1, -1);
+    fps_limit = stored.whole("fps_limit", fps_limit);
+    vegetation_distance
+        = within(stored.number("vegetation_distance", vegetation_distance), VEGETATION_MIN, VEGETATION_MAX, 100);
+    detailed_vegetation = stored.flag("detailed_vegetation", detailed_vegetation);
+    display_mode = static_cast<DisplayMode>(std::clamp(stored.whole("display_mode", display_mode), 0, 2));
+    cloud_amount = within(stored.number("cloud_amount", cloud_amount), 0, 1, 0.5);
+    head_bob = within(stored.number("head_bob", head_bob), -1, 1, -1);
+    move_inertia = stored.flag("move_inertia", move_inertia);
+}
+
+Record GraphicsSettings::_written() const
+{
+    return {{"quality", quality}, {"show_fps", show_fps}, {"auto_scale", auto_scale}, {"test_state", test_state},
+        {"render_scale", render_scale}, {"fps_limit", fps_limit}, {"vegetation_distance", vegetation_distance},
+        {"detailed_vegetation", detailed_vegetation}, {"display_mode", display_mode}, {"cloud_amount", cloud_amount},
+        {"head_bob", head_bob}, {"move_inertia", move_inertia}};
+}
+
+void GraphicsSettings::save_settings() const { write_ini(user_path(FILE_NAME), {{"graphics", _written()}}); }
+
+// What the device can bear
+
+bool GraphicsSettings::is_pi() const
+{
+    if (_tree.keep<Device>().is_mobile)
+        return false;
+#if defined(__aarch64__) && defined(__linux__)
+    return true;
+#else
+    return _tree.keep<CommandLine>().has("pi");
+#endif
+}
+
+bool GraphicsSettings::is_weak_device() const { return _tree.keep<Device>().is_mobile || is_pi(); }
+
+GraphicsSettings::Quality GraphicsSettings::effective_quality() const
+{
+    return quality != AUTO ? quality : is_weak_device() ? LOW : HIGH;
+}
+
+double GraphicsSettings::effective_render_scale() const
+{
+    if (render_scale > 0)
+        return render_scale;
+    if (is_pi())
+        return std::clamp(double(PI_RENDER_HEIGHT) / std::max(_tree.keep<Display>().height, 1), 0.25, 1.0);
+    return _tree.keep<Device>().is_mobile ? 0.7 : 1;
+}
+
+int GraphicsSettings::effective_fps_limit() const { return fps_limit >= 0 ? fps_limit : is_weak_device() ? 30 : 0; }
+
+double GraphicsSettings::effective_head_bob() const
+{
+    return head_bob >= 0 ? head_bob : _tree.keep<Device>().is_mobile ? 0 : 1;
+}
+
+// Taking effect
+
+void GraphicsSettings::apply()
+{
+    const Quality level = effective_quality();
+    RenderSettings& picture = _tree.keep<RenderSettings>();
+    picture.quality = static_cast<RenderSettings::Quality>(level - LOW);
+    picture.scale = float(std::clamp(effective_render_scale(), 0.3, 1.0));
+    picture.farthest = level == HIGH ? 0 : is_pi() ? PI_FAR : level == LOW ? 350 : 800;
+    picture.light_distance = level == HIGH ? 0 : is_pi() ? PI_LIGHT_FADE : level == LOW ? 20 : 45;
+    picture.fog_factor = is_weak_device() ? 0.1f : 0.05f;
+    _tree.keep<Display>().most_frames = effective_fps_limit();
+}
+
+static void show_vegetation(Visual& visual, double distance)
+{
+    visual.to = float(distance * visual.marks().number("veg_factor", 1));
+}
+
+void GraphicsSettings::apply_vegetation()
+{
+    for (Visual& visual : _tree.root().all(VEGETATION_VIEW))
+        show_vegetation(visual, vegetation_distance);
+}
+
+void GraphicsSettings::mark_vegetation(Visual& visual, double factor)
+{
+    visual.marks().set("veg_factor", factor);
+    visual.join(VEGETATION_VIEW);
+    if (visual.is_in_world())
+        show_vegetation(visual, visual.tree().keep<GraphicsSettings>().vegetation_distance);
+}
+
+void GraphicsSettings::apply_step(int index)
+{
+    const Step& step = STEPS[std::clamp(index, 0, int(std::size(STEPS)) - 1)];
+    quality = step.quality;
+    const int lines = std::max(_tree.keep<Display>().height, 1);
+    render_scale = step.height <= 0 ? 1 : std::clamp(double(step.height) / lines, 0.25, 1.0);
+    vegetation_distance = step.vegetation;
+    cloud_amount = step.clouds;
+    apply();
+    apply_vegetation();
+}
+
+Record GraphicsSettings::snapshot() const
+{
+    return {{"quality", quality}, {"render_scale", render_scale}, {"fps_limit", fps_limit},
+        {"vegetation", vegetation_distance}, {"clouds", cloud_amount}};
+}
+
+void GraphicsSettings::restore(const Record& values)
+{
+    quality = static_cast<Quality>(values.whole("quality"));
+    render_scale = values.number("render_scale");
+    fps_limit = values.whole("fps_limit");
+    vegetation_distance = values.number("vegetation");
+    cloud_amount = values.number("clouds");
+}
+
+// Window
+
+void GraphicsSettings::install_display()
+{
+    if (!_tree.has_display)
+        return;
+    apply_display();
+    Node& root = _tree.root();
+    if (!root.child("FpsAnzeige"))
+        root.add<FpsOverlay>();
+    if (!root.child("DisplayHotkeys") && !_tree.keep<Device>().is_mobile)
+        root.add<DisplayHotkeys>();
+}
+
+void GraphicsSettings::apply_display()
+{
+    const CommandLine& line = _tree.keep<CommandLine>();
+    if (!_tree.keep<Device>().is_mobile && !line.has("windowed") && !line.has("resolution"))
+        _tree.keep<Display>().mode = static_cast<Display::Mode>(display_mode);
+}
+
+void GraphicsSettings::toggle_display()
+{
+    display_mode = display_mode == WINDOWED ? FULLSCREEN : WINDOWED;
+    apply_display();
+    save_settings();
+}
+
+void GraphicsSettings::set_show_fps(bool on)
+{
+    show_fps = on;
+    if (FpsOverlay* overlay = _tree.root().child<FpsOverlay>("FpsAnzeige"))
+        overlay->visible(on);
+}

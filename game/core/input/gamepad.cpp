@@ -1,0 +1,489 @@
+#include "game/core/input/gamepad.h"
+
+#include "base/letters.h"
+#include "base/text.h"
+#include "files/content.h"
+#include "files/file.h"
+#include "files/ini.h"
+#include "game/core/input/actions.h"
+#include "game/core/notices.h"
+#include "input/input.h"
+#include "scene/tree.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+
+namespace {
+
+constexpr const char* FILE_NAME = "gamepad.cfg";
+
+const std::vector<Gamepad::Bindable> BINDABLE{
+    {&JUMP, "Springen", "b:0"},
+    {&CROUCH, "Ducken", "b:1"},
+    {&RELOAD, "Nachladen", "b:2"},
+    {&INTERACT, "Benutzen / Ansprechen", "b:3"},
+    {&SPRINT, "Sprinten", "b:7"},
+    {&SHOOT, "Schießen", "a:5:1"},
+    {&ALT_FIRE, "Zielen / Zoom", "a:4:1"},
+    {&WEAPON_NEXT, "Nächste Waffe", "b:10"},
+    {&WEAPON_PREV, "Vorherige Waffe", "b:9"},
+    {&TOGGLE_MINIMAP, "Karte", "b:4"},
+    {&TOGGLE_MOUSE, "Pause / Fenster schließen", "b:6"},
+    {&TOGGLE_CHAR, "Charfenster", "b:13"},
+    {&TOGGLE_QUESTS, "Questbuch", "b:11"},
+    {&TOGGLE_BAG, "Tasche", "b:14"},
+    {&DRONE_FOLLOW, "Drohne folgen", "b:12"},
+    {&TOGGLE_CHAT, "Chat", "b:8"},
+    {&TOGGLE_RADAR, "Radar", "b:5"},
+};
+
+struct PadBinding {
+    enum { NOTHING, BUTTON, AXIS } kind = NOTHING;
+    int number = 0, sign = 1;
+};
+
+PadBinding read_binding(std::string_view text)
+{
+    const std::vector<std::string> parts = split(text, ':');
+    const auto number = [&](std::size_t i, int least, int most, int& out) {
+        if (i >= parts.size())
+            return false;
+        const char* end = parts[i].data() + parts[i].size();
+        const auto [at, error] = std::from_chars(parts[i].data(), end, out);
+        return error == std::errc() && at == end && out >= least && out <= most;
+    };
+    PadBinding binding;
+    if (parts[0] == "b" && parts.size() == 2 && number(1, 0, 127, binding.number))
+        binding.kind = PadBinding::BUTTON;
+    else if (parts[0] == "a" && parts.size() == 3 && number(1, 0, Gamepad::AXES - 1, binding.number)
+        && number(2, -1, 1, binding.sign))
+        binding.kind = PadBinding::AXIS;
+    return binding;
+}
+
+// Also the old form, a flat list of heights.
+CurvePoints read_curve(const Array& list)
+{
+    CurvePoints points;
+    for (const Value& entry : list) {
+        if (entry.is(Value::ARRAY) && entry.array().size() == 2)
+            points.push_back({entry.array()[0].number(), entry.array()[1].number()});
+        else if ((entry.is(Value::REAL) || entry.is(Value::WHOLE)) && points.size() < 4)
+            points.push_back({0.2 * double(points.size() + 1), entry.number()});
+    }
+    if (!points.empty() && !list[0].is(Value::ARRAY))
+        points.push_back({1, 1});
+    std::erase_if(points, [](Vector2 p) { return !std::isfinite(p.x) || !std::isfinite(p.y); });
+    return points;
+}
+
+double number_within(const Record& record, const char* key, double otherwise, double least, double most)
+{
+    const double value = record.number(key, otherwise);
+    return std::isfinite(value) ? std::clamp(value, least, most) : otherwise;
+}
+
+// Walks as long as the game runs.
+class GamepadFeeder : public Node {
+public:
+    GamepadFeeder() : Node("GamepadFeeder") {}
+
+private:
+    void step(double) override { tree().keep<Gamepad>().feed(*this); }
+    void frame(double) override { tree().keep<Gamepad>().feed(*this); }
+};
+
+} // namespace
+
+const std::vector<Gamepad::Bindable>& Gamepad::bindable() { return BINDABLE; }
+
+const char* Gamepad::axis_label(int axis)
+{
+    constexpr const char* LABELS[AXES] = {"Linker Stick: links / rechts", "Linker Stick: oben / unten",
+        "Rechter Stick: links / rechts", "Rechter Stick: oben / unten", "Linker Trigger (L2)", "Rechter Trigger (R2)"};
+    return LABELS[std::clamp(axis, 0, AXES - 1)];
+}
+
+Gamepad::Gamepad(Tree& tree) : _tree(tree) { _load_settings(); }
+
+// Settings
+
+void Gamepad::_load_settings()
+{
+    reset_bindings();
+    reset_curves();
+    const Record file = read_ini(user_path(FILE_NAME)).sections;
+    const Record pad = file.record("pad");
+    move_stick = std::clamp(pad.whole("gehen_stick", 0), 0, 1);
+    look_stick = std::clamp(pad.whole("blick_stick", 1), 0, 1);
+    look_sensitivity = number_within(pad, "empfindlichkeit", 1, 0.2, 3);
+    deadzone = number_within(pad, "totzone", 0.25, 0.05, 0.6);
+    invert_y = pad.flag("y_umkehren");
+    link_left = pad.flag("gleich_links", true);
+    link_right = pad.flag("gleich_rechts", true);
+    analog_walk = pad.flag("gehen_analog");
+    sprint_by_stick = pad.flag("sprint_stick");
+    sprint_threshold = number_within(pad, "sprint_ab", 0.9, 0.5, 1);
+    device_guid = pad.text("geraet");
+
+    for (int axis = 0; axis < AXES; ++axis) {
+        const std::string key = std::to_string(axis);
+        CurvePoints points = read_curve(file.record("kurven3").array(key));
+        if (points.empty())
+            points = read_curve(file.record("kurven2").array(key));
+        if (!points.empty())
+            curves[std::size_t(axis)] = sorted_curve(std::move(points));
+    }
+    for (const auto& [guid, entry] : file.record("kalibrierung")) {
+        if (!entry.is(Value::RECORD))
+            continue;
+        Calibration calibration;
+        for (int axis = 0; axis < AXES; ++axis) {
+            const std::string key = std::to_string(axis);
+            calibration[std::size_t(axis)] = {number_within(entry.record().record("c"), key.c_str(), 0, -1, 1),
+                number_within(entry.record().record("pos"), key.c_str(), 1, 0, 2),
+                number_within(entry.record().record("neg"), key.c_str(), 1, 0, 2)};
+        }
+        _calibration[guid] = calibration;
+    }
+    set_standard_axes();
+    for (const auto& [key, pair] : {std::pair{"move_x", &axes.move_x}, {"move_y", &axes.move_y},
+             {"look_x", &axes.look_x}, {"look_y", &axes.look_y}}) {
+        const Array stored = file.record("achsen").array(key);
+        if (stored.size() == 2 && stored[0].whole(-1) >= 0 && stored[0].whole() < AXES)
+            *pair = {stored[0].whole(), stored[1].number() >= 0 ? 1 : -1};
+    }
+    for (const auto& [name, binding] : file.record("tasten"))
+        if (bindings.count(name))
+            bindings[name] = read_binding(binding.text()).kind == PadBinding::NOTHING ? "" : binding.text();
+}
+
+void Gamepad::save_settings() const
+{
+    Record curve_lists, calibrations, actions;
+    for (int axis = 0; axis < AXES; ++axis) {
+        Array points;
+        for (Vector2 point : curves[std::size_t(axis)])
+            points.append(Array{point.x, point.y});
+        curve_lists.set(std::to_string(axis), points);
+    }
+    for (const auto& [guid, calibration] : _calibration) {
+        Record centre, positive, negative;
+        for (int axis = 0; axis < AXES; ++axis) {
+            const Extents& extents = calibration[std::size_t(axis)];
+            centre.set(std::to_string(axis), extents.centre);
+            positive.set(std::to_string(axis), extents.positive);
+            negative.set(std::to_string(axis), extents.negative);
+        }
+        calibrations.set(guid, Record{{"c", centre}, {"pos", positive}, {"neg", negative}});
+    }
+    for (const Bindable& row : BINDABLE)
+        actions.set(row.action->name(), bindings.at(row.action->name()));
+    const auto pair = [](AxisPair p) { return Array{p.axis, p.sign}; };
+    write_ini(user_path(FILE_NAME),
+        {{"pad",
+             Record{{"gehen_stick", move_stick}, {"blick_stick", look_stick}, {"empfindlichkeit", look_sensitivity},
+                 {"totzone", deadzone}, {"y_umkehren", invert_y}, {"gleich_links", link_left},
+                 {"gleich_rechts", link_right}, {"gehen_analog", analog_walk}, {"sprint_stick", sprint_by_stick},
+                 {"sprint_ab", sprint_threshold}, {"geraet", device_guid}}},
+            {"kurven3", curve_lists}, {"kalibrierung", calibrations},
+            {"achsen",
+                Record{{"move_x", pair(axes.move_x)}, {"move_y", pair(axes.move_y)}, {"look_x", pair(axes.look_x)},
+                    {"look_y", pair(axes.look_y)}}},
+            {"tasten", actions}});
+}
+
+void Gamepad::set_standard_axes()
+{
+    axes.move_x = {move_stick * 2, 1};
+    axes.move_y = {move_stick * 2 + 1, 1};
+    axes.look_x = {look_stick * 2, 1};
+    axes.look_y = {look_stick * 2 + 1, 1};
+}
+
+void Gamepad::reset_bindings()
+{
+    for (const Bindable& row : BINDABLE)
+        bindings[row.action->name()] = row.usual;
+}
+
+void Gamepad::reset_curves()
+{
+    for (std::size_t axis = 0; axis < AXES; ++axis)
+        curves[axis] = preset(axis == 2 || axis == 3 ? 2 : 1); // the right stick aims
+    link_left = link_right = true;
+}
+
+void Gamepad::reset_all()
+{
+    move_stick = 0;
+    look_stick = 1;
+    look_sensitivity = 1;
+    deadzone = 0.25;
+    invert_y = analog_walk = sprint_by_stick = false;
+    sprint_threshold = 0.9;
+    device_guid.clear();
+    set_standard_axes();
+    reset_bindings();
+    reset_curves();
+    apply();
+}
+
+void Gamepad::rebind(const std::string& action, const std::string& binding)
+{
+    if (!binding.empty())
+        for (auto& [name, other] : bindings)
+            if (other == binding)
+                other.clear();
+    bindings[action] = binding;
+    apply();
+}
+
+void Gamepad::apply()
+{
+    Input& input = _tree.keep<Input>();
+    const std::vector<Pad> devices = _active_devices();
+    for (const Bindable& row : BINDABLE) {
+        std::vector<Binding> all = input.bindings(*row.action);
+        std::erase_if(
+            all, [](const Binding& b) { return b.kind == Binding::PAD_BUTTON || b.kind == Binding::PAD_AXIS; });
+        const PadBinding wanted = read_binding(bindings[row.action->name()]);
+        for (const Pad& pad : devices)
+            if (wanted.kind == PadBinding::BUTTON)
+                all.push_back(Binding::pad(static_cast<PadButton>(wanted.number), pad.id));
+            else if (wanted.kind == PadBinding::AXIS)
+                all.push_back(Binding::pad(static_cast<PadAxis>(wanted.number), wanted.sign >= 0 ? 1 : -1,
+                    float(_trigger_event_threshold(wanted.number)), pad.id));
+        input.bind(*row.action, std::move(all));
+    }
+}
+
+void Gamepad::setup(Node& host)
+{
+    Input& input = _tree.keep<Input>();
+    if (!_is_set_up) {
+        _is_set_up = true;
+        if (file_exists(user_path("gamecontrollerdb.txt")))
+            for (const std::string& line : split(read_file(user_path("gamecontrollerdb.txt")), '\n'))
+                if (const std::string_view mapping = trimmed(line); !mapping.empty() && mapping[0] != '#')
+                    input.add_pad_mapping(std::string(mapping));
+        input.on_pads_change(_tree.root(), [this](const Pad& pad, bool came) { _pads_changed(pad, came); });
+        apply();
+    }
+    if (!host.child("GamepadFeeder"))
+        host.add<GamepadFeeder>();
+}
+
+void Gamepad::_pads_changed(const Pad& pad, bool came)
+{
+    apply();
+    std::string text = came ? format("Controller verbunden: %s", pad.name) : "Controller getrennt";
+    if (came && !_calibration.count(pad.guid) && std::find(_hinted.begin(), _hinted.end(), pad.guid) == _hinted.end()) {
+        _hinted.push_back(pad.guid);
+        text += "\nTipp: Einstellungen > Controller > Gerät > Kalibrieren";
+    }
+    show_notice(_tree, text, 3);
+}
+
+// Names
+
+std::string Gamepad::button_name(int button)
+{
+    constexpr const char* NAMES[] = {"A / Kreuz", "B / Kreis", "X / Quadrat", "Y / Dreieck", "Select", "Home", "Start",
+        "Linker Stick drücken (L3)", "Rechter Stick drücken (R3)", "L1", "R1", "Kreuz oben", "Kreuz unten",
+        "Kreuz links", "Kreuz rechts"};
+    return button >= 0 && button < int(std::size(NAMES)) ? NAMES[button] : format("Taste %d", button);
+}
+
+std::string Gamepad::label_of(std::string_view text) const
+{
+    const PadBinding binding = read_binding(text);
+    if (binding.kind == PadBinding::BUTTON)
+        return button_name(binding.number);
+    if (binding.kind == PadBinding::AXIS)
+        return binding.number == 4 ? axis_label(4) : axis_label(5);
+    return "nicht belegt";
+}
+
+// Sticks
+
+std::vector<Pad> Gamepad::_active_devices() const
+{
+    const std::vector<Pad>& all = _tree.keep<Input>().pads();
+    const auto those = [&](auto wanted) {
+        std::vector<Pad> out;
+        std::copy_if(all.begin(), all.end(), std::back_inserter(out), wanted);
+        return out;
+    };
+    std::vector<Pad> out;
+    if (!device_guid.empty())
+        out = those([this](const Pad& pad) { return pad.guid == device_guid; });
+    if (out.empty())
+        out = those([](const Pad& pad) { return pad.is_known; });
+    return out.empty() ? all : out;
+}
+
+std::string Gamepad::current_guid() const
+{
+    const std::vector<Pad> devices = _active_devices();
+    return devices.empty() ? "" : devices[0].guid;
+}
+
+double Gamepad::_axis_value(const Pad& pad, int axis) const
+{
+    const double raw = _tree.keep<Input>().pad_axis(pad.id, axis);
+    const auto known = _calibration.find(pad.guid);
+    if (known == _calibration.end())
+        return raw;
+    const Extents& extents = known->second[std::size_t(axis)];
+    const double way = raw - extents.centre;
+    return std::clamp(way / std::max(way >= 0 ? extents.positive : extents.negative, 0.2), -1.0, 1.0);
+}
+
+Vector2 Gamepad::_raw_vector(const AxisPair& x, const AxisPair& y, const Pad& pad) const
+{
+    const Vector2 way{_axis_value(pad, x.axis) * x.sign, _axis_value(pad, y.axis) * y.sign};
+    return way.length() > 1 ? way / way.length() : way;
+}
+
+Vector2 Gamepad::_pad_vector(const AxisPair& x, const AxisPair& y) const
+{
+    Vector2 best;
+    double strongest = 0;
+    for (const Pad& pad : _active_devices()) {
+        const Vector2 way = _raw_vector(x, y, pad);
+        const double length = way.length(),
+                     strength = (std::min(length, 1.0) - deadzone) / std::max(1 - deadzone, 0.01);
+        if (strength > strongest) {
+            strongest = strength;
+            best = way / length * strength;
+        }
+    }
+    return best;
+}
+
+int Gamepad::curve_of(int axis) const { return axis == 1 && link_left ? 0 : axis == 3 && link_right ? 2 : axis; }
+
+Vector2 Gamepad::look_vector() const
+{
+    const Vector2 way = _pad_vector(axes.look_x, axes.look_y);
+    const auto bent = [this](double value, int axis) {
+        return value == 0 ? 0 : std::copysign(curve_eval(curve(axis), value), value);
+    };
+    return Vector2{bent(way.x, axes.look_x.axis), bent(way.y, axes.look_y.axis) * (invert_y ? -1 : 1)}
+    * look_sensitivity;
+}
+
+double Gamepad::walk_factor() const
+{
+    const Vector2 way = _pad_vector(axes.move_x, axes.move_y);
+    if (!analog_walk || way == Vector2{})
+        return 1;
+    const Vector2 bent{way.x == 0 ? 0 : curve_eval(curve(axes.move_x.axis), way.x),
+        way.y == 0 ? 0 : curve_eval(curve(axes.move_y.axis), way.y)};
+    return std::clamp(bent.length(), 0.15, 1.0);
+}
+
+bool Gamepad::stick_sprint() const
+{
+    const Vector2 way = _pad_vector(axes.move_x, axes.move_y);
+    return sprint_by_stick && way.length() >= sprint_threshold && way.y < -0.1;
+}
+
+double Gamepad::trigger_amount(const Action& action) const
+{
+    const auto found = bindings.find(action.name());
+    const PadBinding binding = found == bindings.end() ? PadBinding{} : read_binding(found->second);
+    if (binding.kind != PadBinding::AXIS)
+        return 0;
+    double pull = 0;
+    for (const Pad& pad : _active_devices())
+        pull = std::max(pull, _axis_value(pad, binding.number));
+    return pull > 0 ? curve_eval(curve(binding.number), pull) : 0;
+}
+
+void Gamepad::feed(Node& source)
+{
+    const Vector2 way = _pad_vector(axes.move_x, axes.move_y);
+    Input& input = _tree.keep<Input>();
+    input.feed(MOVE_LEFT, source, std::max(-way.x, 0.0));
+    input.feed(MOVE_RIGHT, source, std::max(way.x, 0.0));
+    input.feed(MOVE_FORWARD, source, std::max(-way.y, 0.0));
+    input.feed(MOVE_BACK, source, std::max(way.y, 0.0));
+}
+
+double Gamepad::_trigger_event_threshold(int axis) const
+{
+    const auto known = _calibration.find(current_guid());
+    const Extents extents = known == _calibration.end() ? Extents{} : known->second[std::size_t(axis)];
+    return std::clamp(extents.centre + trigger_threshold(curve(axis)) * extents.positive, 0.05, 0.98);
+}
+
+double Gamepad::live_value(int axis) const
+{
+    double strongest = 0;
+    for (const Pad& pad : _active_devices()) {
+        double value = std::max(_axis_value(pad, axis), 0.0);
+        if (axis < 4) {
+            const int base = axis / 2 * 2;
+            const Vector2 way = _pad_vector({base, 1}, {base + 1, 1});
+            value = axis == base ? way.x : way.y;
+        }
+        if (std::abs(value) > std::abs(strongest))
+            strongest = value;
+    }
+    return strongest;
+}
+
+// Calibration
+
+void Gamepad::set_calibration(const std::string& guid, const Calibration& calibration)
+{
+    if (!guid.empty())
+        _calibration[guid] = calibration;
+    apply();
+}
+
+void Gamepad::clear_calibration()
+{
+    _calibration.erase(current_guid());
+    apply();
+}
+
+void Gamepad::set_stick_extent(int stick, double value)
+{
+    const std::string guid = current_guid();
+    if (guid.empty())
+        return;
+    for (int axis : {stick * 2, stick * 2 + 1}) {
+        Extents& extents = _calibration[guid][std::size_t(axis)];
+        extents.positive = extents.negative = value;
+    }
+    apply();
+}
+
+double Gamepad::stick_extent(int stick) const
+{
+    const auto known = _calibration.find(current_guid());
+    if (known == _calibration.end())
+        return 1;
+    const Extents &x = known->second[std::size_t(stick * 2)], &y = known->second[std::size_t(stick * 2 + 1)];
+    return (x.positive + x.negative + y.positive + y.negative) / 4;
+}
+
+std::string Gamepad::calibration_text() const
+{
+    const auto known = _calibration.find(current_guid());
+    if (known == _calibration.end())
+        return "Nicht kalibriert: Der Anschlag zaehlt als 100 %, wie ihn der Controller meldet.";
+    std::string text = "Kalibriert (Anschlag des Controllers = 100 %):";
+    for (std::size_t stick = 0; stick < 2; ++stick) {
+        const Extents &x = known->second[stick * 2], &y = known->second[stick * 2 + 1];
+        const auto percent = [](double extent) { return int(std::lround(extent * 100)); };
+        text += format("\n%s: links %d %%, rechts %d %%, oben %d %%, unten %d %%",
+            stick == 0 ? "Linker Stick" : "Rechter Stick", percent(x.negative), percent(x.positive),
+            percent(y.negative), percent(y.positive));
+    }
+    return text;
+}

@@ -1,0 +1,47 @@
+#include "game/core/open_ground.h"
+
+#include "game/core/game_world.h"
+#include "game/core/layers.h"
+#include "game/maps/town/city_model.h"
+#include "physics/physics_world.h"
+
+namespace {
+
+struct OpenGroundNode : Node {
+    OpenGroundNode() : Node("OpenGround") {}
+    OpenGround areas;
+};
+
+} // namespace
+
+OpenGround& open_ground(GameWorld& world)
+{
+    auto* node = world.child<OpenGroundNode>("OpenGround");
+    return (node ? *node : world.add<OpenGroundNode>()).areas;
+}
+
+bool is_enclosed_area(GameWorld& world, Vector3 point, double margin)
+{
+    for (const auto& holds : open_ground(world).enclosed)
+        if (holds(point, margin))
+            return true;
+    const CityModel* city = world.child<CityModel>(CityModel::NAME);
+    return city && city->holes.contains({point.x, point.z}, margin + 0.3);
+}
+
+std::optional<Vector3> open_place(GameWorld& world, Vector3 point)
+{
+    constexpr float HIGHEST = 0.5f; // else it is a roof
+    const RayHit hit = physics(world).ray({point.x, 300, point.z}, {point.x, -50, point.z}, WORLD);
+    if (!hit || hit.point.y > HIGHEST || is_enclosed_area(world, hit.point))
+        return {};
+    return hit.point + UP * 0.05f;
+}
+
+bool is_clear_of_buildings(GameWorld& world, Vector3 point, double radius)
+{
+    if (is_enclosed_area(world, point, radius))
+        return false;
+    Vector3 foot = point + UP * (0.5f + world.ground.height_at(point.x, point.z));
+    return !physics(world).touches_cylinder(foot, float(radius), 2, WORLD | WALK_ONLY, open_ground(world).passing);
+}

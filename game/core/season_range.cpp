@@ -1,0 +1,46 @@
+#include "game/core/season_range.h"
+
+#include "base/letters.h"
+
+#include <algorithm>
+#include <charconv>
+
+namespace {
+
+int code(const Date& date) { return date.month * 100 + date.day; }
+
+int number_of(const std::string& text) // -1 when it is none
+{
+    int number = -1;
+    const auto [end, problem] = std::from_chars(text.data(), text.data() + text.size(), number);
+    return problem == std::errc() && end == text.data() + text.size() ? number : -1;
+}
+
+} // namespace
+
+int SeasonRange::parse(std::string_view text, int year)
+{
+    const std::string day = lower_case(trimmed(text));
+    if (day == "advent") // begins with December at the latest
+        return std::min(first_advent(year), 1201);
+    std::vector<std::string> parts = split(day, '.');
+    std::erase(parts, "");
+    if (parts.size() < 2)
+        return 0;
+    const Date date{year, number_of(parts[1]), number_of(parts[0])};
+    return date.month >= 1 && date.month <= 12 && date.day >= 1 && date.day <= 31 ? code(date) : 0;
+}
+
+int SeasonRange::first_advent(int year)
+{
+    const Date christmas{year, 12, 25};
+    const int from_sunday = weekday_of(christmas) + 1; // the fourth one lies before Christmas, never on it
+    return code(date_of(day_number(christmas) - from_sunday - 21));
+}
+
+bool SeasonRange::active(std::string_view from, std::string_view to, const Date& date)
+{
+    const int first = parse(from, date.year), last = parse(to, date.year), today = code(date);
+    const int begin = first ? first : 101, end = last ? last : 1231;
+    return begin <= end ? begin <= today && today <= end : today >= begin || today <= end;
+}

@@ -1,0 +1,123 @@
+#include "game/core/sound/sfx.h"
+
+#include "audio/sound_player.h"
+#include "audio/sound_player_3d.h"
+#include "base/letters.h"
+#include "base/text.h"
+#include "files/content.h"
+#include "game/core/sound/sound_catalogue.h"
+#include "math/scalar.h"
+#include "scene/tree.h"
+
+namespace {
+
+constexpr double ENEMY_NEAR_GAP = 3.0;
+constexpr double ENEMY_NEAR_DISTANCE = 30.0;
+
+std::string file_of(const CatalogueSound& effect)
+{
+    return "sounds/" + std::string(effect.file.empty() ? effect.id : effect.file) + ".ogg";
+}
+
+// Content may name a file instead of an id.
+bool names_a_file(std::string_view id)
+{
+    const std::string ending = lower_case(id.substr(id.rfind('.') + 1));
+    return (ending == "ogg" || ending == "wav" || ending == "mp3") && id.find("..") == id.npos;
+}
+
+} // namespace
+
+SFX::SFX() : Node("SFX") {}
+
+SFX& SFX::of(const Node& node)
+{
+    struct Catalogue {
+        Handle<SFX> sfx;
+    };
+    Catalogue& catalogue = node.tree().keep<Catalogue>();
+    if (!catalogue.sfx)
+        catalogue.sfx = &node.tree().root().add<SFX>();
+    return *catalogue.sfx;
+}
+
+void SFX::play(std::string_view id)
+{
+    if (const Sound sound = stream_of(id))
+        _play_once(add<SoundPlayer>(), id, sound);
+}
+
+void SFX::play_at(std::string_view id, Vector3 place, double max_distance, double level)
+{
+    const Sound sound = stream_of(id);
+    if (!sound)
+        return;
+    SoundPlayer3D& player = add<SoundPlayer3D>();
+    player.position = place;
+    player.unit_size = SPATIAL_UNIT_SIZE;
+    player.max_distance = max_distance;
+    player.level = level;
+    _play_once(player, id, sound);
+}
+
+void SFX::_play_once(Playback& player, std::string_view id, Sound sound)
+{
+    if (const CatalogueSound* effect = find_sound(id); effect && effect->varies) {
+        player.pitch = _random.real(0.96, 1.04);
+        player.level += _random.real(-1.5, 1.5);
+        const std::string take
+            = format("%s_%d.ogg", effect->file.empty() ? effect->id : effect->file, _random.whole(1, 3));
+        if (const Sound other = stream_of(take)) // the first has no number
+            sound = other;
+    }
+    player.remove_when_finished();
+    player.play(sound);
+}
+
+void SFX::play_enemy_near(Vector3 place, std::string_view id)
+{
+    if (_enemy_near_gap > 0)
+        return;
+    _enemy_near_gap = ENEMY_NEAR_GAP;
+    play_at(id, place, ENEMY_NEAR_DISTANCE);
+}
+
+Sound SFX::looping_stream(std::string_view id)
+{
+    Sound sound = stream_of(id);
+    sound.loops = sound && sound.file->is_ogg; // other formats pad their ends with silence
+    return sound;
+}
+
+Sound SFX::stream_of(std::string_view id)
+{
+    if (!has_display())
+        return {};
+    for (const Loaded& loaded : _loaded)
+        if (loaded.id == id)
+            return loaded.sound;
+
+    const CatalogueSound* effect = find_sound(id);
+    Sound sound;
+    if (effect)
+        sound = Sound::read(content_path(file_of(*effect)));
+    else if (names_a_file(id))
+        sound = Sound::read(content_path("sounds/" + std::string(id)));
+    if (!sound && effect && !effect->fallback.empty())
+        sound = stream_of(effect->fallback);
+    _loaded.push_back({std::string(id), sound});
+    return sound;
+}
+
+std::string SFX::pick_variant(std::string_view id)
+{
+    std::vector<std::string> choices{std::string(id)};
+    for (const char* number : {"_2", "_3"}) {
+        const CatalogueSound* variant = find_sound(choices.front() + number);
+        if (variant && has_content(file_of(*variant)))
+            choices.emplace_back(variant->id);
+    }
+    return _random.one_of(choices);
+}
+
+void SFX::frame(double seconds) { _enemy_near_gap = move_toward(_enemy_near_gap, 0, seconds); }

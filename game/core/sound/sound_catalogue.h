@@ -1,0 +1,17 @@
+#pragma once
+
+#include <span>
+#include <string_view>
+
+// A row of the sound catalogue. Without a file of its own it sounds like its fallback.
+struct CatalogueSound {
+    std::string_view id;
+    std::string_view fallback = "";
+    std::string_view file = ""; // below "sounds" and without ".ogg"; the id when empty
+    // Heard so often that always the same would sound like a machine: pitch and level differ a little each time, and
+    // the file may have further takes, "_2" and "_3".
+    bool varies = false;
+};
+
+const CatalogueSound* find_sound(std::string_view id);
+std::span<const CatalogueSound> all_sounds();

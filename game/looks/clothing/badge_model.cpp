@@ -1,0 +1,141 @@
+#include "game/looks/clothing/badge_model.h"
+
+#include "base/value.h"
+#include "math/polygon.h"
+#include "math/scalar.h"
+#include "models/mesh.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+
+static constexpr float BORDER = 0.056f, CLOTH = 0.062f, SYMBOL = 0.097f; // how high they are
+
+BadgeShape BadgeShape::read(const Record& section)
+{
+    BadgeShape shape;
+    shape.form = section.text("form", shape.form);
+    shape.symbol = section.text("symbol", shape.symbol);
+    shape.width = clamp(section.number("breite", 1), 0.3, 1.4);
+    shape.height = clamp(section.number("hoehe", 1), 0.3, 1.4);
+    auto color = [&section](const char* key, Color& to) {
+        const std::string text = section.text(key);
+        if (text.size() == 7 && text[0] == '#')
+            to = hex(unsigned(std::strtoul(text.c_str() + 1, nullptr, 16)));
+    };
+    color("stoff", shape.cloth);
+    color("rand", shape.border);
+    color("symbol_farbe", shape.symbol_color);
+    return shape;
+}
+
+static Outline outline_of(const BadgeShape& shape)
+{
+    const double w = shape.width / 2, h = shape.height / 2;
+    if (shape.form == "eckig")
+        return {{-w, -h}, {w, -h}, {w, h}, {-w, h}};
+    if (shape.form == "raute")
+        return {{0, -h}, {w, 0}, {0, h}, {-w, 0}};
+    Outline outline;
+    if (shape.form == "schild") {
+        outline = {{-w, h}, {w, h}, {w, 0}};
+        for (int k = 1; k < 12; ++k)
+            outline.push_back({std::cos(PI * k / 12) * w, -std::sin(PI * k / 12) * h});
+        outline.push_back({-w, 0});
+        return outline;
+    }
+    for (int k = 0; k < 24; ++k)
+        outline.push_back({std::cos(TAU * k / 24) * w, std::sin(TAU * k / 24) * h});
+    return outline;
+}
+
+static std::vector<Outline> symbol_parts(const std::string& symbol)
+{
+    Outline part;
+    if (symbol == "stern") {
+        for (int k = 0; k < 10; ++k) {
+            const double angle = PI / 2 + PI * k / 5, radius = k % 2 == 0 ? 0.3 : 0.13;
+            part.push_back(Vector2{std::cos(angle), std::sin(angle)} * radius);
+        }
+        return {part};
+    }
+    if (symbol == "winkel")
+        return {{{-0.28, -0.12}, {0, 0.1}, {0.28, -0.12}, {0.28, -0.02}, {0, 0.2}, {-0.28, -0.02}}};
+    if (symbol == "kristall") {
+        std::vector<Outline> parts;
+        const double crystals[][3] = {{-0.5, 0.36, 0.07}, {0, 0.42, 0.085}, {0.5, 0.34, 0.07}}; // angle, length, half
+        for (const auto& [angle, length, half] : crystals) {
+            const Vector2 base{0, -0.2}, along{std::sin(-angle), std::cos(angle)}, side{along.y, -along.x};
+            parts.push_back({base - side * half, base + side * half, base + along * length + side * (half * 0.6),
+                base + along * length - side * (half * 0.6)});
+        }
+        return parts;
+    }
+    if (symbol == "stein") {
+        for (int k = 0; k < 9; ++k) {
+            const double angle = TAU * k / 9 + 0.2, radius = 0.27 * (0.8 + 0.4 * std::fabs(std::sin(2.3 * k)));
+            part.push_back({std::cos(angle) * radius, std::sin(angle) * radius * 0.85});
+        }
+        return {part};
+    }
+    if (symbol == "schnur") { // a ring of pieces, and a tassel
+        std::vector<Outline> parts{{{-0.05, -0.2}, {0.05, -0.2}, {0.07, -0.42}, {-0.07, -0.42}}};
+        for (int k = 0; k < 20; ++k) {
+            const Vector2 a{std::cos(TAU * k / 20), std::sin(TAU * k / 20)};
+            const Vector2 b{std::cos(TAU * (k + 1) / 20), std::sin(TAU * (k + 1) / 20)};
+            parts.push_back({a * 0.21, a * 0.29, b * 0.29, b * 0.21});
+        }
+        return parts;
+    }
+    if (symbol == "wappen") {
+        part = {{-0.22, 0.22}, {0.22, 0.22}, {0.22, -0.02}};
+        for (int k = 1; k < 8; ++k)
+            part.push_back({0.22 * std::cos(PI * k / 8), -0.02 - 0.26 * std::sin(PI * k / 8)});
+        part.push_back({-0.22, -0.02});
+        return {part};
+    }
+    return {};
+}
+
+// Its back is never seen.
+static void add_prism(Surface& to, Outline outline, float from, float height, Color color)
+{
+    if (signed_area(outline) < 0)
+        std::reverse(outline.begin(), outline.end());
+    auto at = [](Vector2 p, float z) { return Vector3{float(p.x), float(p.y), z}; };
+    auto add = [&to, color](std::initializer_list<Vector3> places, Vector3 normal) {
+        const std::uint32_t first = static_cast<std::uint32_t>(to.places.size());
+        to.places.insert(to.places.end(), places);
+        to.normals.resize(to.places.size(), normal);
+        to.colors.resize(to.places.size(), ByteColor(color));
+        return first;
+    };
+    std::vector<int> corners;
+    triangulate(outline, corners);
+    for (std::size_t i = 0; i + 2 < corners.size(); i += 3) {
+        const std::uint32_t first = add(
+            {at(outline[corners[i]], height), at(outline[corners[i + 1]], height), at(outline[corners[i + 2]], height)},
+            {0, 0, 1});
+        to.indices.insert(to.indices.end(), {first, first + 2, first + 1});
+    }
+    for (std::size_t i = 0; i < outline.size(); ++i) {
+        const Vector2 a = outline[i], b = outline[(i + 1) % outline.size()];
+        const std::uint32_t first = add({at(a, from), at(b, from), at(b, height), at(a, height)},
+            normalized(Vector3{float(b.y - a.y), float(a.x - b.x), 0}));
+        to.indices.insert(to.indices.end(), {first, first + 2, first + 1, first, first + 3, first + 2});
+    }
+}
+
+Shared<Mesh> make_badge(const BadgeShape& shape)
+{
+    constexpr double RIM = 0.24;
+    Surface surface;
+    Outline outline = outline_of(shape);
+    add_prism(surface, outline, 0, BORDER, shape.border);
+    for (Vector2& p : outline)
+        p = {p.x * std::max(1 - RIM / shape.width, 0.5), p.y * std::max(1 - RIM / shape.height, 0.5)};
+    add_prism(surface, outline, BORDER, CLOTH, shape.cloth);
+    for (const Outline& part : symbol_parts(shape.symbol))
+        add_prism(surface, part, CLOTH, SYMBOL, shape.symbol_color);
+    return share<Mesh>(std::move(surface));
+}

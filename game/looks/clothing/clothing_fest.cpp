@@ -1,0 +1,63 @@
+#include "game/looks/clothing/clothing_fest.h"
+
+#include "render/mesh_instance.h"
+
+static constexpr const char* CLOTH = "Muetze_Stoff";
+static constexpr Vector3 SOLDIER_OFFSET{0, 0.1f, -0.022f}, LOOK_OFFSET{0, 0.128f, 0};
+static constexpr float LOOK_SCALE = 0.9f, LOOK_TILT = -0.2f; // the head's bone leans forward by as much
+static constexpr float HELMET_HEIGHT = 0.19f, HELMET_WIDEN = 1.08f;
+
+static void show_cap(Skeleton& skeleton, bool is_shown)
+{
+    if (auto* cap = skeleton.find<Node3D>("Kappe"))
+        cap->is_shown = is_shown;
+}
+
+static void dye(Node& node, Color cloth)
+{
+    if (auto* part = dynamic_cast<MeshInstance*>(&node); part && part->mesh) {
+        part->materials.resize(part->mesh->surfaces.size());
+        for (std::size_t i = 0; i < part->materials.size(); ++i)
+            if (const Shared<Material>& own = part->mesh->surfaces[i].material; own && own->name == CLOTH) {
+                part->materials[i] = share<Material>(*own);
+                part->materials[i]->albedo = cloth;
+            }
+    }
+    for (Node& child : node.children())
+        dye(child, cloth);
+}
+
+void ClothingFest::put_hat(Skeleton& skeleton, Color cloth, bool is_look, const char* path)
+{
+    remove_hat(skeleton);
+    const int head = skeleton.pose.rig().find("Head");
+    const Shared<const Model> model = head < 0 ? nullptr : Model::load(path);
+    if (!model)
+        return;
+    Node3D& hat = skeleton.add<BoneHolder>(HAT_NODE, head).adopt(build_model(*model, "Muetze"));
+    dye(hat, cloth);
+    hat.position = is_look ? LOOK_OFFSET : SOLDIER_OFFSET;
+    if (!is_look)
+        return;
+    hat.scale = Vector3{1, 1, 1} * LOOK_SCALE;
+    hat.rotation.x = LOOK_TILT;
+    show_cap(skeleton, false);
+}
+
+void ClothingFest::remove_hat(Skeleton& skeleton)
+{
+    if (auto* hat = skeleton.find<Node3D>(HAT_NODE)) {
+        hat->remove();
+        show_cap(skeleton, true);
+    }
+}
+
+void ClothingFest::raise_hat(Skeleton& skeleton)
+{
+    auto* holder = skeleton.find<Node3D>(HAT_NODE);
+    Node3D* hat = holder ? holder->find<Node3D>() : nullptr;
+    if (!hat)
+        return;
+    hat->position *= HELMET_HEIGHT / LOOK_OFFSET.y;
+    hat->scale *= HELMET_WIDEN;
+}

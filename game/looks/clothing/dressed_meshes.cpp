@@ -1,0 +1,347 @@
+#include "game/looks/clothing/dressed_meshes.h"
+
+#include "game/looks/clothing/boots.h"
+#include "game/looks/clothing/garment.h"
+#include "game/looks/clothing/headwear.h"
+#include "game/looks/clothing/outfit.h"
+#include "game/looks/clothing/robe.h"
+#include "game/looks/clothing/robe_styles.h"
+#include "models/model.h"
+#include "models/simplify.h"
+
+#include <algorithm>
+#include <map>
+#include <tuple>
+#include <unordered_map>
+
+static constexpr const char* HAIR_FILES[] = {"velmo/haare/Hair_Long.gltf", "velmo/haare/Hair_SimpleParted.gltf",
+    "velmo/haare/Hair_Buns.gltf", "velmo/haare/Hair_Buzzed.gltf", "velmo/haare/Hair_BuzzedFemale.gltf"};
+
+const Model* hair_model(int hair)
+{
+    if (hair < 0 || hair >= static_cast<int>(std::size(HAIR_FILES)))
+        return nullptr;
+    return Model::load(HAIR_FILES[hair]).get(); // the loader keeps it
+}
+
+std::string Worn::key(bool is_male) const
+{
+    std::string key = is_male ? "m" : "w";
+    for (bool flag : {trousers, shirt, carrier, armbands, mask, gloves, cap, hat})
+        key += flag ? '1' : '0';
+    return key + std::to_string(boots) + "," + std::to_string(goggles) + "," + std::to_string(hair) + ","
+        + std::to_string(robe) + "," + std::to_string(outfit);
+}
+
+static constexpr int FIRST_SHAVED = 3; // hairs of a millimetre: the skin must not show through
+
+namespace {
+
+// A piece as it looks with certain things worn over it, from near by and from two distances.
+struct Made {
+    Shared<Mesh> near;
+    Surface far[2];
+};
+
+class Dresser {
+public:
+    Dresser(const BodyMesh& body, const Worn& worn, DressedMeshes& out) : _body(body), _worn(worn), _out(out) {}
+
+    void dress()
+    {
+        _hidden.resize(_body.surface.places.size());
+        _room.resize(_hidden.size(), 1);
+        // From the outermost layer inwards: each leaves out what those before it hide.
+        if (_worn.robe >= 0)
+            _add_robe();
+        else if (_worn.armbands)
+            _add(DressedMeshes::ARMBANDS, cut_armbands(_body));
+        if (_worn.gloves)
+            _add(DressedMeshes::GLOVES, cut_gloves(_body));
+        if (_worn.carrier) {
+            Garment carrier = cut_carrier(_body);
+            _keep(DressedMeshes::POUCHES, 0, [&] { return make_pouches(carrier).surface; });
+            _add(DressedMeshes::CARRIER, std::move(carrier));
+        }
+        if (_worn.shirt)
+            _add(DressedMeshes::SHIRT, cut_shirt(_body));
+        if (_worn.outfit >= 0)
+            _add_outfit();
+        if (_worn.boots >= 0)
+            _add_boots(BOOT_COLORS[std::min(_worn.boots, 1)], std::min(_worn.boots, 1));
+        if (_worn.trousers)
+            _add(DressedMeshes::TROUSERS, cut_trousers(_body));
+        if (_worn.mask)
+            _add(DressedMeshes::MASK, cut_mask(_body));
+        _add_skin();
+        _add_hair();
+        if (_worn.goggles >= 0) {
+            auto make = [this] { return _worn.goggles == 0 ? make_goggles(_body) : make_work_glasses(_body); };
+            _keep(
+                DressedMeshes::GOGGLES, _worn.goggles, [&] { return simplified(welded(make().solid), FEWEST, FINE); });
+            _keep(DressedMeshes::GLASS, _worn.goggles, [&] { return simplified(welded(make().glass), FEWEST, FINE); });
+        }
+        if (_worn.cap)
+            _keep(DressedMeshes::CAP, _worn.hair,
+                [this] { return simplified(welded(make_basecap(_body, _hair)), FEWEST, FINE); });
+    }
+
+private:
+    // As few triangles as keep the shape: this far away from it, in metres.
+    static constexpr int FEWEST = 100;
+    static constexpr float FACE = 0.0005f, SKIN = 0.001f, FINE = 0.0014f, COARSE = 0.0035f;
+
+    // Made once for each variant and for all that can be worn over it.
+    template<class Make>
+    void _keep(DressedMeshes::Piece piece, int variant, Make make)
+    {
+        static std::map<std::tuple<bool, int, int, std::size_t>, Made> pieces; // as lasting as models
+        auto [entry, is_new]
+            = pieces.try_emplace({_body.is_male, piece, variant, std::hash<std::vector<bool>>()(_hidden)});
+        Made& made = entry->second;
+        if (is_new) {
+            Surface surface = make();
+            if (!surface.indices.empty() && piece != DressedMeshes::GLASS) {
+                const Surface whole = joined(surface);
+                const int triangles = static_cast<int>(surface.indices.size() / 3);
+                const bool is_over = piece == DressedMeshes::ARMBANDS || piece == DressedMeshes::CAP;
+                const bool is_small = is_over || piece == DressedMeshes::HEAD;
+                made.far[0] = simplified(whole, triangles / 4, is_small ? 0.006f : 0.03f);
+                if (is_over) // the rough sleeves and hair below must not come through
+                    for (std::size_t i = 0; i < made.far[0].places.size(); ++i)
+                        made.far[0].places[i] += made.far[0].normals[i] * 0.012f;
+                made.far[1] = simplified(made.far[0], triangles / 12, 0.06f);
+                for (Surface& far : made.far)
+                    far.texture_places.clear();
+            }
+            if (!surface.indices.empty()) {
+                made.near = share<Mesh>(std::move(surface));
+                made.near->name = DressedMeshes::NAMES[piece];
+            }
+        }
+        if (!made.near)
+            return;
+        _out.pieces[piece] = made.near;
+        for (int i : {0, 1}) {
+            DressedMeshes::Far& far = _out.far[i];
+            far.surface.add(made.far[i], {});
+            far.pieces.resize(far.surface.places.size(), static_cast<std::uint8_t>(piece));
+        }
+    }
+
+    // Adds a garment without what is hidden already, then hides what lies below it.
+    void _add(DressedMeshes::Piece piece, Garment garment, int variant = 0, const Surface& more = {})
+    {
+        _tuck_in(garment);
+        _keep(piece, variant, [&] {
+            Surface shown = _cut_away(garment,
+                piece == DressedMeshes::GLOVES     ? COARSE / 2
+                    : piece == DressedMeshes::ROBE ? COARSE * 2
+                                                   : COARSE);
+            if (!more.indices.empty() && !shown.indices.empty())
+                shown.add(more, {});
+            return shown;
+        });
+        _hide_below(garment);
+    }
+
+    Surface _cut_away(const Garment& garment, float error) const
+    {
+        std::vector<std::uint32_t> corners, kept;
+        Surface shown = part_of(garment.surface, _shown(garment.surface.indices, &garment.corners), &corners);
+        if (shown.indices.empty())
+            return shown;
+        shown = simplified(shown, FEWEST, error, &kept, true);
+        for (std::uint32_t& corner : kept)
+            corner = garment.corners[corners[corner]];
+        close_hems(_body, garment, shown, kept);
+        return shown;
+    }
+
+    void _hide_below(const Garment& garment)
+    {
+        std::vector<bool> covered(_hidden.size());
+        for (std::uint32_t corner : garment.corners)
+            covered[_body.twins[corner]] = true;
+        const std::vector<bool> inside = _without_border(_without_border(covered));
+        for (std::size_t i = 0; i < _hidden.size(); ++i)
+            if (inside[_body.twins[i]])
+                _hidden[i] = true;
+    }
+
+    // Under another garment cloth lies closer to the skin than that one does.
+    void _tuck_in(Garment& garment)
+    {
+        constexpr float GAP = 0.005f;
+        const std::vector<float> before = _room; // corners at the same place must stay there
+        for (std::size_t i = 0; i < garment.corners.size(); ++i) {
+            const std::uint32_t corner = garment.corners[i];
+            const Vector3 out = _body.surface.normals[corner];
+            Vector3& place = garment.surface.places[i];
+            const std::uint32_t twin = _body.twins[corner];
+            const float away = dot(place - _body.surface.places[corner], out);
+            if (away > before[twin])
+                place -= out * (away - before[twin]);
+            _room[twin] = std::max(std::min(away, before[twin]) - GAP, 0.001f);
+        }
+    }
+
+    void _add_robe()
+    {
+        const RobeStyle& style = robe_style(_worn.robe, _body.is_male);
+        const Robe robe = make_robe(_body, style);
+        auto keep = [&](DressedMeshes::Piece piece, const Surface& surface) {
+            _keep(piece, _worn.robe, [&] { return surface.indices.empty() ? surface : _fewer(surface); });
+        };
+        if (_worn.armbands)
+            _add(DressedMeshes::ARMBANDS, robe.armbands, 1);
+        keep(DressedMeshes::ROBE_TRIMS, robe.trims);
+        keep(DressedMeshes::ROBE_SKIRT, robe.skirt);
+        keep(DressedMeshes::ROBE_INNER_SKIRT, robe.inner_skirt);
+        _add(DressedMeshes::ROBE, robe.coat, _worn.robe);
+        _add(DressedMeshes::ROBE_INNER, robe.inner, _worn.robe);
+        if (!style.is_open || !_body.is_male) // below an open gown there is a closed skirt
+            _hide_legs(style.hem);
+    }
+
+    // Enough corners stay for a skirt to bend.
+    static Surface _fewer(const Surface& surface) { return simplified(surface, 900, FINE, nullptr, true); }
+
+    void _hide_legs(float hem) // of a skirt that closes round them
+    {
+        for (std::size_t i = 0; i < _hidden.size(); ++i)
+            if (_body.surface.places[i].y > hem + 0.2f
+                && (_body.parts[i] == BodyPart::THIGH || _body.parts[i] == BodyPart::CALF
+                    || (_body.parts[i] == BodyPart::PELVIS && _body.surface.places[i].y < 0.98f)))
+                _hidden[i] = true;
+    }
+
+    void _add_outfit()
+    {
+        Outfit outfit = make_outfit(_body, _worn.outfit);
+        Surface all = _body.is_male ? _fewer(outfit.loose) : outfit.loose; // an apron must lie as its skirt does
+        for (Garment& layer : outfit.layers) {
+            _tuck_in(layer);
+            all.add(_cut_away(layer, COARSE), {});
+            _hide_below(layer);
+        }
+        all.texture_places.clear();
+        _hide_legs(outfit.hem);
+        _keep(DressedMeshes::OUTFIT, _worn.outfit, [&] { return all; });
+        _add_boots(outfit.boots, 2 + _worn.outfit);
+    }
+
+    void _add_boots(const BootColors& colors, int color)
+    {
+        Boots boots = make_boots(_body, colors);
+        Surface caps_and_laces = simplified(boots.toe_caps, 500, FINE);
+        caps_and_laces.add(boots.laces, {});
+        _add(DressedMeshes::BOOTS, boots.shell, color, caps_and_laces);
+        for (std::size_t i = 0; i < _hidden.size(); ++i) // the caps hide the toes
+            if (_body.parts[i] == BodyPart::FOOT)
+                _hidden[i] = true;
+    }
+
+    // Only corners all of whose triangles are covered.
+    std::vector<bool> _without_border(const std::vector<bool>& covered) const
+    {
+        std::vector<bool> inside = covered;
+        const std::vector<std::uint32_t>& all = _body.surface.indices;
+        for (std::size_t i = 0; i + 2 < all.size(); i += 3) {
+            const std::uint32_t t[] = {_body.twins[all[i]], _body.twins[all[i + 1]], _body.twins[all[i + 2]]};
+            if (!covered[t[0]] || !covered[t[1]] || !covered[t[2]])
+                inside[t[0]] = inside[t[1]] = inside[t[2]] = false;
+        }
+        return inside;
+    }
+
+    std::vector<std::uint32_t> _shown(
+        const std::vector<std::uint32_t>& indices, const std::vector<std::uint32_t>* corners) const
+    {
+        std::vector<std::uint32_t> shown;
+        auto is_hidden = [&](std::uint32_t index) { return _hidden[corners ? (*corners)[index] : index]; };
+        for (std::size_t i = 0; i + 2 < indices.size(); i += 3)
+            if (!is_hidden(indices[i]) || !is_hidden(indices[i + 1]) || !is_hidden(indices[i + 2]))
+                shown.insert(shown.end(), indices.begin() + i, indices.begin() + i + 3);
+        return shown;
+    }
+
+    // The head apart: its shape is everybody's own.
+    void _add_skin()
+    {
+        std::vector<std::uint32_t> head, rest;
+        const std::vector<std::uint32_t> shown = _shown(_body.surface.indices, nullptr);
+        for (std::size_t i = 0; i + 2 < shown.size(); i += 3) {
+            bool is_head = false;
+            for (int k : {0, 1, 2})
+                is_head |= _body.parts[shown[i + k]] == BodyPart::HEAD;
+            std::vector<std::uint32_t>& part = is_head ? head : rest;
+            part.insert(part.end(), shown.begin() + i, shown.begin() + i + 3);
+        }
+        auto bare = [this](const std::vector<std::uint32_t>& indices) {
+            Surface surface = part_of(_body.surface, indices);
+            surface.extra[0].clear();
+            return surface;
+        };
+        _keep(DressedMeshes::HEAD, 0, [&] { return simplified(bare(head), FEWEST, FACE, nullptr, true); });
+        if (!rest.empty())
+            _keep(DressedMeshes::BODY, 0, [&] { return simplified(bare(rest), FEWEST, SKIN, nullptr, true); });
+    }
+
+    // Hair files have bones of their own; its skin is fitted by name, so only the order of the binds differs.
+    void _add_hair()
+    {
+        const Model* model = hair_model(_worn.hair);
+        const Model::Part* part = nullptr;
+        if (model)
+            for (const Model::Part& candidate : model->parts)
+                if (candidate.mesh && candidate.skin && !part)
+                    part = &candidate;
+        if (!part)
+            return;
+        Surface hair = part->mesh->surfaces[0];
+        const int theirs = model->rig->find("Head"), ours = _body.rig.find("Head");
+        if (theirs < 0 || ours < 0)
+            return;
+        const Vector3 moved = _body.rig[ours].at_rest.place - (*model->rig)[theirs].at_rest.place;
+        for (Vector3& place : hair.places)
+            place += moved;
+        for (std::uint16_t& joint : hair.joints)
+            joint = _body.bind(part->skin->binds[joint].bone);
+        const bool is_pressed = _worn.cap || _worn.hat;
+        if (is_pressed)
+            press_hair(_body, hair.places);
+        _hair = hair.places;
+        if (!_worn.mask)
+            _keep(DressedMeshes::HAIR, _worn.hair * 2 + is_pressed,
+                [&] { return simplified(hair, FEWEST, _worn.hair >= FIRST_SHAVED ? FACE : COARSE); });
+    }
+
+    const BodyMesh& _body;
+    const Worn& _worn;
+    DressedMeshes& _out;
+    std::vector<bool> _hidden; // by corner of the body
+    std::vector<float> _room;  // the same: between the skin and the innermost garment so far
+    std::vector<Vector3> _hair;
+};
+
+std::unordered_map<std::string, DressedMeshes>& known()
+{
+    static std::unordered_map<std::string, DressedMeshes> meshes; // as lasting as models
+    return meshes;
+}
+
+} // namespace
+
+bool DressedMeshes::is_known(const BodyMesh& body, const Worn& worn)
+{
+    return known().contains(worn.key(body.is_male));
+}
+
+const DressedMeshes& DressedMeshes::of(const BodyMesh& body, const Worn& worn)
+{
+    auto [entry, is_new] = known().try_emplace(worn.key(body.is_male));
+    if (is_new)
+        Dresser(body, worn, entry->second).dress();
+    return entry->second;
+}

@@ -1,0 +1,301 @@
+#include "game/looks/clothing/garment.h"
+
+#include "game/looks/clothing/head_profile.h"
+#include "math/scalar.h"
+#include "models/simplify.h"
+
+#include <algorithm>
+#include <cmath>
+#include <unordered_map>
+
+static float step(double from, double to, float value) { return float(smooth_step(from, to, value)); }
+static float between(float from, float to, float share) { return from + (to - from) * share; }
+
+Garment cut_from(const BodyMesh& body, const Cut& cut)
+{
+    const Surface& skin = body.surface;
+    std::vector<bool> covered(skin.places.size());
+    for (std::size_t i = 0; i < covered.size(); ++i)
+        covered[i] = cut.covers(body, skin.places[i], body.parts[i]);
+    std::vector<std::uint32_t> triangles;
+    for (std::size_t i = 0; i + 2 < skin.indices.size(); i += 3)
+        if (covered[skin.indices[i]] && covered[skin.indices[i + 1]] && covered[skin.indices[i + 2]])
+            for (int k : {0, 1, 2})
+                triangles.push_back(cut.is_sewn ? skin.indices[i + k] : body.twins[skin.indices[i + k]]);
+
+    Garment garment;
+    garment.surface = part_of(skin, triangles, &garment.corners);
+    garment.surface.extra[0].clear();
+    garment.surface.colors.clear();
+    for (std::size_t i = 0; i < garment.corners.size(); ++i) {
+        const std::uint32_t corner = garment.corners[i];
+        const Vector3 normal = skin.normals[corner];
+        const float push = cut.push(body, skin.places[corner], body.parts[corner]);
+        float loose = cut.cloth < 0 ? 0 : body.looseness(corner, static_cast<BodyMesh::Cloth>(cut.cloth));
+        if (loose > 0)
+            loose += cut.over;
+        Vector3 way = normalized(Vector3{normal.x, std::max(normal.y, 0.f), normal.z}) * push;
+        if (loose > push)
+            way = normal * loose;
+        garment.surface.places[i] += way;
+        garment.surface.colors.push_back(WHITE);
+    }
+    if (cut.cloth >= 0)
+        renew_normals(body, garment);
+    return garment;
+}
+
+void renew_normals(const BodyMesh& body, Garment& garment)
+{
+    Surface& surface = garment.surface;
+    std::vector<Vector3> sums(body.surface.places.size());
+    for (std::size_t i = 0; i + 2 < surface.indices.size(); i += 3) {
+        const std::uint32_t* t = &surface.indices[i];
+        const Vector3 a = surface.places[t[0]], b = surface.places[t[1]], c = surface.places[t[2]];
+        const Vector3 across = cross(c - a, b - a); // as long as the triangle is large
+        for (int k : {0, 1, 2})
+            sums[body.twins[garment.corners[t[k]]]] += across;
+    }
+    for (std::size_t i = 0; i < surface.places.size(); ++i) {
+        const Vector3 normal = normalized(sums[body.twins[garment.corners[i]]]);
+        if (!(normal == Vector3{}))
+            surface.normals[i] = normal;
+    }
+}
+
+static std::uint64_t edge_of(std::uint32_t a, std::uint32_t b) { return std::uint64_t(a) << 32 | b; }
+
+void close_hems(const BodyMesh& body, const Garment& whole, Surface& surface, const std::vector<std::uint32_t>& corners)
+{
+    auto twin = [&body](std::uint32_t corner) { return body.twins[corner]; };
+    // Edges that no triangle on the other side shares.
+    auto open_edges = [&twin](const std::vector<std::uint32_t>& indices, const std::vector<std::uint32_t>& of) {
+        std::unordered_map<std::uint64_t, std::pair<std::uint32_t, std::uint32_t>> edges;
+        for (std::size_t i = 0; i + 2 < indices.size(); i += 3)
+            for (int k : {0, 1, 2}) {
+                const std::uint32_t a = indices[i + k], b = indices[i + (k + 1) % 3];
+                if (!edges.erase(edge_of(twin(of[b]), twin(of[a]))))
+                    edges[edge_of(twin(of[a]), twin(of[b]))] = {a, b};
+            }
+        return edges;
+    };
+    std::vector<bool> is_edge(body.surface.places.size());
+    for (const auto& [edge, ends] : open_edges(whole.surface.indices, whole.corners))
+        is_edge[edge >> 32] = is_edge[edge & ~0u] = true;
+
+    const std::size_t influences = static_cast<std::size_t>(surface.influences);
+    for (const auto& [edge, ends] : open_edges(surface.indices, corners)) {
+        if (!is_edge[edge >> 32] || !is_edge[edge & ~0u]) // what lies beyond is only hidden
+            continue;
+        const std::uint32_t first = static_cast<std::uint32_t>(surface.places.size());
+        const std::uint32_t ring[] = {ends.first, ends.second, ends.second, ends.first};
+        for (int k = 0; k < 4; ++k) {
+            const std::uint32_t corner = corners[ring[k]];
+            surface.places.push_back(
+                k < 2 ? surface.places[ring[k]] : body.surface.places[corner] + body.surface.normals[corner] * 0.001f);
+            Color color = surface.colors[ring[k]];
+            surface.colors.push_back(color.darkened(k < 2 ? 0.1 : 0.4));
+            surface.texture_places.push_back(surface.texture_places[ring[k]]);
+            for (std::size_t i = 0; i < influences; ++i) {
+                surface.joints.push_back(surface.joints[ring[k] * influences + i]);
+                surface.weights.push_back(surface.weights[ring[k] * influences + i]);
+            }
+        }
+        const Vector3* p = &surface.places[first];
+        const Vector3 side = surface.normals[ends.first]; // a hem that looks down is lit like the cloth above it
+        surface.normals.insert(surface.normals.end(), 4, normalized(face_normal(p[0], p[3], p[1]) + side * 0.9f));
+        for (std::uint32_t k : {0, 3, 1, 1, 3, 2})
+            surface.indices.push_back(first + k);
+    }
+}
+
+void add_box(
+    Surface& to, Vector3 a, Vector3 b, float half_width, float half_depth, const Surface& fixed_to, bool is_flat)
+{
+    const Vector3 along = normalized(b - a), middle = (a + b) * 0.5f;
+    const Vector3 front = normalized(Vector3{0, 0, 1} - along * along.z), side = normalized(cross(along, front));
+    std::size_t nearest = 0;
+    float best = 1e9f;
+    for (std::size_t i = 0; i < fixed_to.places.size(); ++i)
+        if (float away = (fixed_to.places[i] - middle).length_squared(); away < best) {
+            best = away;
+            nearest = i;
+        }
+
+    const std::size_t influences = static_cast<std::size_t>(fixed_to.influences);
+    to.influences = fixed_to.influences;
+    Vector3 corners[8];
+    for (int k = 0; k < 8; ++k)
+        corners[k] = (k < 4 ? a : b) + side * (k % 4 < 2 ? -half_width : half_width)
+            + front * (k % 2 == 0 ? -half_depth : half_depth);
+    const struct {
+        int corners[4];
+        Vector3 normal;
+    } FACES[] = {{{1, 5, 7, 3}, front}, {{0, 4, 5, 1}, -side}, {{2, 3, 7, 6}, side}, {{0, 1, 3, 2}, -along},
+        {{4, 6, 7, 5}, along}, {{0, 2, 6, 4}, -front}};
+    for (const auto& face : FACES) {
+        if (is_flat && &face > FACES + 2)
+            break;
+        const std::uint32_t first = static_cast<std::uint32_t>(to.places.size());
+        for (int corner : face.corners) {
+            to.places.push_back(corners[corner]);
+            to.normals.push_back(face.normal);
+            const auto joints = fixed_to.joints.begin() + nearest * influences;
+            const auto weights = fixed_to.weights.begin() + nearest * influences;
+            to.joints.insert(to.joints.end(), joints, joints + influences);
+            to.weights.insert(to.weights.end(), weights, weights + influences);
+        }
+        for (std::uint32_t k : {0, 1, 2, 0, 2, 3})
+            to.indices.push_back(first + k);
+    }
+}
+
+// ---- Legs and trunk. Their pushes are the layers: trousers end inside the boots, the shirt hangs over them, the vest
+// lies over the shirt, armbands over the sleeves.
+
+static bool is_trunk(BodyPart part) { return part == BodyPart::SPINE || part == BodyPart::SPINE_01; }
+
+Garment cut_trousers(const BodyMesh& body)
+{
+    return cut_from(body,
+        {[](const BodyMesh&, Vector3 p, BodyPart part) {
+             return p.y >= 0.2f && p.y <= 1.02f
+                 && (part == BodyPart::THIGH || part == BodyPart::CALF || part == BodyPart::PELVIS
+                     || part == BodyPart::SPINE_01);
+         },
+            [](const BodyMesh&, Vector3 p, BodyPart) {
+                const float pocket
+                    = step(0.05, 0.11, std::fabs(p.x)) * step(0.55, 0.62, p.y) * (1 - step(0.78, 0.85, p.y));
+                return between(0.008f, 0.012f, step(0.26, 0.45, p.y)) + 0.012f * pocket;
+            },
+            BodyMesh::TROUSERS, 0, true});
+}
+
+Garment cut_shirt(const BodyMesh& body)
+{
+    Garment shirt = cut_from(body,
+        {[](const BodyMesh&, Vector3 p, BodyPart part) {
+             if (part == BodyPart::NECK)
+                 return p.y <= 1.502f;
+             return p.y >= 0.86f
+                 && (is_trunk(part) || part == BodyPart::CLAVICLE || part == BodyPart::UPPER_ARM
+                     || part == BodyPart::LOWER_ARM || part == BodyPart::PELVIS);
+         },
+            [](const BodyMesh&, Vector3 p, BodyPart part) {
+                switch (part) {
+                case BodyPart::UPPER_ARM:
+                case BodyPart::CLAVICLE: return 0.008f;
+                case BodyPart::LOWER_ARM: return between(0.008f, 0.011f, step(0.56, 0.6, std::fabs(p.x)));
+                case BodyPart::NECK: return 0.012f;
+                default: return between(0.01f, 0.02f, 1 - step(1.02, 1.12, p.y));
+                }
+            },
+            BodyMesh::SHIRT, 0, true});
+    constexpr float NECKLINE = 1.4999f, COLLAR = 0.026f; // the collar stands up, its edge level
+    for (std::size_t i = 0; i < shirt.corners.size(); ++i) {
+        const Vector3 skin = body.surface.places[shirt.corners[i]], out = body.surface.normals[shirt.corners[i]];
+        Vector3& place = shirt.surface.places[i];
+        if (std::fabs(skin.x) >= 0.1f)
+            continue;
+        const float share = step(1.478, NECKLINE, skin.y);
+        place += out.flat() * (0.004f * share);
+        place.y = between(place.y, skin.y + COLLAR, share);
+    }
+    renew_normals(body, shirt);
+    return shirt;
+}
+
+static constexpr float CARRIER_TOP = 1.44f;
+
+bool is_vest(Vector3 p, BodyPart part)
+{
+    if (!is_trunk(part) && part != BodyPart::PELVIS && part != BodyPart::CLAVICLE && part != BodyPart::UPPER_ARM)
+        return false;
+    const float side = std::fabs(p.x), armhole = between(0.203f, 0.143f, step(1.24, 1.4, p.y));
+    return p.y <= 1.5f && side <= armhole && (p.y <= CARRIER_TOP || side >= 0.06f);
+}
+
+Garment cut_carrier(const BodyMesh& body)
+{
+    return cut_from(body,
+        {[](const BodyMesh&, Vector3 p, BodyPart part) { return is_vest(p, part) && p.y >= 1.06f; },
+            [](const BodyMesh&, Vector3 p, BodyPart) {
+                if (p.y > CARRIER_TOP)
+                    return 0.02f; // straps
+                const float plate = step(0.06, 0.09, std::fabs(p.z + 0.002f)) * (1 - step(0.095, 0.125, std::fabs(p.x)))
+                    * step(1.17, 1.21, p.y);
+                return between(0.024f, 0.026f, step(1.12, 1.22, p.y)) + 0.01f * plate;
+            },
+            BodyMesh::VEST, 0, true});
+}
+
+Garment make_pouches(const Garment& carrier)
+{
+    constexpr float BOTTOM = 1.075f, HEIGHT = 0.13f, WIDTH = 0.062f, DEPTH = 0.04f;
+    Garment pouches;
+    for (float x : {-0.07f, 0.f, 0.07f}) {
+        float front = -9;
+        for (const Vector3& p : carrier.surface.places)
+            if (std::fabs(p.x - x) < 0.03f && std::fabs(p.y - BOTTOM - HEIGHT / 2) < 0.025f)
+                front = std::max(front, p.z);
+        if (front < -1)
+            continue;
+        const float z = front + DEPTH / 2 - 0.004f;
+        add_box(pouches.surface, {x, BOTTOM, z}, {x, BOTTOM + HEIGHT, z}, WIDTH / 2, DEPTH / 2, carrier.surface);
+    }
+    return pouches;
+}
+
+// A man's upper arm begins further out; there the cloth would lie on his chest.
+static float armband_from(const BodyMesh& body) { return body.is_male ? 0.25f : 0.23f; }
+static constexpr float ARMBAND_WIDTH = 0.08f;
+
+Garment cut_armbands(const BodyMesh& body, float over)
+{
+    return cut_from(body,
+        {[](const BodyMesh& b, Vector3 p, BodyPart part) {
+             const float along = std::fabs(p.x) - armband_from(b);
+             return part == BodyPart::UPPER_ARM && along >= 0 && along <= ARMBAND_WIDTH;
+         },
+            [](const BodyMesh& b, Vector3 p, BodyPart) {
+                const float share = clamp((std::fabs(p.x) - armband_from(b)) / ARMBAND_WIDTH, 0.f, 1.f);
+                return between(0.013f, 0.019f, std::sin(float(PI) * share));
+            },
+            BodyMesh::SHIRT, over});
+}
+
+// ---- Head, hands, feet
+
+Garment cut_mask(const BodyMesh& body)
+{
+    return cut_from(body,
+        {[](const BodyMesh& b, Vector3 p, BodyPart part) {
+             const float side = std::fabs(p.x);
+             if (p.y < b.mask_bottom)
+                 return false;
+             if (part != BodyPart::HEAD && part != BodyPart::NECK
+                 && !((is_trunk(part) || part == BodyPart::CLAVICLE) && side < 0.075f))
+                 return false;
+             const bool is_slit = p.y > b.eye_height - 0.013f && p.y < b.eye_height + 0.016f && side < 0.054f
+                 && p.z > HeadProfile::of(b).center_z + 0.02f;
+             return !is_slit;
+         },
+            [](const BodyMesh&, Vector3, BodyPart) { return 0.003f; }});
+}
+
+Garment cut_gloves(const BodyMesh& body)
+{
+    static constexpr float CUFF = 0.014f, GLOVE = 0.003f, CUFF_LENGTH = 0.06f;
+    return cut_from(body,
+        {[](const BodyMesh& b, Vector3 p, BodyPart part) {
+             return part == BodyPart::HAND || part == BodyPart::FINGERS
+                 || (part == BodyPart::LOWER_ARM && std::fabs(p.x) >= b.wrist() - CUFF_LENGTH);
+         },
+            [](const BodyMesh& b, Vector3 p, BodyPart part) {
+                if (part == BodyPart::LOWER_ARM)
+                    return CUFF;
+                const float wrist = b.wrist();
+                return part == BodyPart::HAND ? between(CUFF, GLOVE, step(wrist, wrist + 0.04, std::fabs(p.x))) : GLOVE;
+            },
+            BodyMesh::SHIRT, 0.003f});
+}

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "game/looks/clothing/garment.h"
+
+// What sits on the head without bending. Built round the head at rest and bound to its bone.
+
+struct Goggles {
+    Surface solid; // coloured by corner
+    Surface glass;
+};
+Goggles make_goggles(const BodyMesh& body); // full ones with foam and a strap
+Goggles make_work_glasses(const BodyMesh& body);
+
+// Down onto the head, where a cap will hold it.
+void press_hair(const BodyMesh& body, std::vector<Vector3>& hair);
+
+// A peaked cap, wide enough for the hair below it.
+Surface make_basecap(const BodyMesh& body, const std::vector<Vector3>& hair);

@@ -1,0 +1,293 @@
+#include "game/looks/clothing/robe.h"
+
+#include "game/looks/clothing/cloth.h"
+#include "game/looks/clothing/robe_shape.h"
+#include "game/looks/clothing/robe_styles.h"
+#include "math/scalar.h"
+#include "models/texture.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr float TAPE = 0.008f; // how far trims lie over the cloth
+
+class Tailor {
+public:
+    Tailor(const BodyMesh& body, const RobeStyle& style)
+        : _body(body)
+        , _style(style)
+        , _waist(_bone("spine_01").y - 0.02f)
+        , _neck(_bone("neck_01").y - 0.015f)
+        , _skirt(body, _waist + 0.07f, _style.hem, _style.radius, 0.045f, _style.sits)
+    {
+    }
+
+    Robe make()
+    {
+        Robe robe;
+        if (_style.is_open) {
+            robe.inner = _cut(0.012f, 0, _style.inner, [this](Vector3 p, BodyPart part) {
+                return ((part == BodyPart::SPINE || part == BodyPart::SPINE_01) && p.y >= _waist)
+                    || (part == BodyPart::NECK && p.y < _neck);
+            });
+            if (!_body.is_male) {
+                const SkirtShape inner(_body, _waist + 0.05f, _style.hem + 0.03f, 0.27f, 0.02f, _style.sits);
+                robe.inner_skirt = inner.cloth([](float) { return 0.f; }, _style.inner);
+            }
+        }
+        robe.coat = _cut(0.024f, 0.012f, _style.base, [this](Vector3 p, BodyPart part) {
+            if (part > BodyPart::LOWER_ARM || part == BodyPart::HEAD || p.y < _waist - 0.05f)
+                return false;
+            if (!_style.has_collar && (p.y > 1.5f || (p.y > 1.44f && std::fabs(p.x) < 0.06f)))
+                return false; // along rows of the body's corners
+            return !(part == BodyPart::NECK && p.y > _neck)
+                && !(std::fabs(p.x) < 0.3f && p.z > -0.03f && std::fabs(p.x) < _gap(p.y) - 0.02f);
+        });
+        robe.skirt = _skirt.cloth([this](float height) { return _gap(height); }, _style.base);
+        robe.armbands = cut_armbands(_body, 0.018f);
+        _coat = &robe.coat.surface;
+        robe.trims = _sew();
+        return robe;
+    }
+
+private:
+    Vector3 _bone(const char* name) const { return _body.rig[_body.rig.find(name)].at_rest.place; }
+
+    // Half the width of the opening: narrow at the neck, wide at the hem.
+    float _gap(float height) const
+    {
+        if (!_style.is_open)
+            return 0;
+        const float share = clamp((_neck - height) / (_neck - _style.hem), 0.f, 1.f);
+        return 0.05f + 0.22f * std::pow(share, 0.75f);
+    }
+
+    Garment _cut(float push, float over, Color color, const Function<bool(Vector3, BodyPart)>& covers) const
+    {
+        Garment cloth = cut_from(_body,
+            {[&](const BodyMesh&, Vector3 p, BodyPart part) { return covers(p, part); },
+                [push](const BodyMesh&, Vector3, BodyPart) { return push; }, BodyMesh::SHIRT, over});
+        std::fill(cloth.surface.colors.begin(), cloth.surface.colors.end(), ByteColor(color));
+        return cloth;
+    }
+
+    // What is sewn on follows what lies below it.
+    Pulls _pulls(Vector3 p) const
+    {
+        const char* side = p.x > 0 ? "_l" : "_r";
+        auto only = [this](std::string name) { return Pulls{{_body.bind(name)}, {1}}; };
+        auto both = [this](const char* a, const char* b) {
+            return Pulls{{_body.bind(a), _body.bind(b)}, {0.5f, 0.5f}};
+        };
+        if (p.y > _bone("spine_03").y && std::fabs(p.x) > _bone("upperarm_l").x)
+            return only((std::fabs(p.x) > _bone("lowerarm_l").x ? "lowerarm" : "upperarm") + std::string(side));
+        if (p.y > _bone("spine_03").y + 0.12f)
+            return both("neck_01", "spine_03");
+        if (p.y > _bone("spine_02").y)
+            return only("spine_03");
+        if (p.y > _bone("spine_01").y)
+            return only("spine_02");
+        return p.y > _bone("pelvis").y ? both("spine_01", "pelvis") : _skirt.pulls(p);
+    }
+
+    float _front(float x, float y) const // of the coat
+    {
+        float front = -9;
+        for (Vector3 p : _coat->places)
+            if (std::fabs(p.x - x) < 0.035f && std::fabs(p.y - y) < 0.03f)
+                front = std::max(front, p.z);
+        return front;
+    }
+
+    // From the neck to the waist. x: of its middle at each height.
+    void _add_front(SewnShape& shape, const Function<float(float)>& x, float width, Color color) const
+    {
+        constexpr int POINTS = 16;
+        std::vector<Vector3> way, left, right;
+        for (int k = 0; k <= POINTS; ++k) {
+            const float y = _neck - 0.01f + (_waist + 0.06f - _neck) * float(k) / POINTS;
+            way.push_back({x(y), y, _front(x(y), y) + TAPE});
+        }
+        for (int pass = 0; pass < 4; ++pass) { // it spans hollows
+            const std::vector<Vector3> rough = way;
+            for (int k = 1; k < POINTS; ++k)
+                way[k].z = std::max((rough[k - 1].z + rough[k].z + rough[k + 1].z) / 3, rough[k].z - 0.002f);
+        }
+        for (Vector3 p : way) {
+            left.push_back(p - Vector3{width / 2, 0, 0});
+            right.push_back(p + Vector3{width / 2, 0, 0});
+        }
+        shape.ribbon(left, right, color, [this](Vector3 p) { return _pulls(p); });
+    }
+
+    // Beside the opening of the skirt, or down its middle.
+    void _add_skirt_edge(SewnShape& shape, float side, float width, Color color) const
+    {
+        std::vector<Vector3> left, right;
+        for (int row = 0; row <= SkirtShape::ROWS; ++row) {
+            const float share = float(row) / SkirtShape::ROWS, y = _skirt.top + (_skirt.bottom - _skirt.top) * share;
+            const float edge = _skirt.edge(_gap(y), share), radius = _skirt.radius(edge, share);
+            const float from = side == 0 ? -width / 2 : -TAPE, turn = side == 0 ? 1 : side;
+            left.push_back(_skirt.point(turn * (edge + from / radius), share, TAPE));
+            right.push_back(_skirt.point(turn * (edge + (from + width) / radius), share, TAPE));
+        }
+        shape.ribbon(left, right, color, [this](Vector3 p) { return _skirt.pulls(p); });
+    }
+
+    std::vector<Vector3> _round_the_skirt(float share, float out, float from = 0) const
+    {
+        constexpr int POINTS = 36;
+        std::vector<Vector3> way;
+        for (int k = 0; k < POINTS + (from > 0); ++k)
+            way.push_back(_skirt.point(from + float(TAU - 2 * from) * float(k) / POINTS, share, out));
+        return way;
+    }
+
+    static std::vector<Vector3> _ring(Vector3 middle, Vector3 a, Vector3 b)
+    {
+        constexpr int POINTS = 16;
+        std::vector<Vector3> way;
+        for (int k = 0; k < POINTS; ++k)
+            way.push_back(middle + a * float(std::cos(TAU * k / POINTS)) + b * float(std::sin(TAU * k / POINTS)));
+        return way;
+    }
+
+    Surface _sew() const
+    {
+        const bool is_male = _body.is_male;
+        const SewnShape::PullsAt pulls = [this](Vector3 p) { return _pulls(p); };
+        SewnShape shape;
+        std::vector<Vector3> hem = _round_the_skirt(1, 0, _skirt.edge(_gap(_style.hem), 1));
+        shape.tube(hem, is_male ? 0.03f : 0.012f, _style.trim, !_style.is_open, pulls);
+
+        const float width = is_male ? (_style.is_open ? 0.08f : 0.05f) : (_style.is_open ? 0.06f : 0.028f);
+        for (float side : {-1.f, 0.f, 1.f}) {
+            if ((side != 0) != _style.is_open)
+                continue;
+            _add_front(
+                shape, [this, side](float y) { return side * (_gap(y) + 0.012f); }, width, _style.trim);
+            _add_skirt_edge(shape, side, width, _style.trim);
+        }
+        if (_style.stripes > 0)
+            for (float x : {-0.102f, -0.057f, 0.057f, 0.102f})
+                _add_front(
+                    shape, [x](float) { return x; }, 0.012f, _style.accent);
+
+        const Vector3 neck{0, _neck + 0.005f, _bone("neck_01").z + 0.015f};
+        if (_style.has_collar)
+            shape.tube(
+                _ring(neck, {0.078f, 0, 0}, {0, 0, 0.082f}), is_male ? 0.028f : 0.02f, _style.collar, true, pulls);
+        for (const char* name : {"hand_l", "hand_r"}) {
+            const Vector3 hand = _bone(name), cuff = hand - Vector3{std::copysign(0.03f, hand.x), 0, 0};
+            float radius = 0;
+            for (Vector3 p : _coat->places)
+                if (std::fabs(p.x - cuff.x) < 0.03f)
+                    radius = std::max(radius, std::hypot(p.y - cuff.y, p.z - cuff.z));
+            shape.tube(
+                _ring(cuff, {0, radius, 0}, {0, 0, radius}), is_male ? 0.02f : 0.012f, _style.collar, true, pulls);
+        }
+        if (is_male && _style.belt != CLEAR)
+            _add_belt(shape);
+        else if (!is_male)
+            _add_chest_band(shape, pulls);
+        return std::move(shape.surface);
+    }
+
+    void _add_belt(SewnShape& shape) const
+    {
+        const Pulls hips{{_body.bind("pelvis"), _body.bind("spine_01")}, {0.7f, 0.3f}};
+        const float y = _waist + (_style.is_open ? 0.03f : 0.06f), share = _skirt.share_of(y);
+        shape.tube(
+            _round_the_skirt(share, 0.012f), 0.03f, _style.belt, true, [&hips](Vector3) { return hips; }, 0.42f);
+        const Vector3 buckle = _skirt.point(0, share, 0.03f);
+        static constexpr struct {
+            Vector3 place, size;
+        } BARS[] = {{{0, 0.05f, 0}, {0.11f, 0.018f, 0.012f}}, {{0, -0.05f, 0}, {0.11f, 0.018f, 0.012f}},
+            {{-0.047f, 0, 0}, {0.018f, 0.1f, 0.012f}}, {{0.047f, 0, 0}, {0.018f, 0.1f, 0.012f}},
+            {{0, 0, 0.004f}, {0.09f, 0.008f, 0.008f}}};
+        for (const auto& bar : BARS)
+            shape.box(buckle + bar.place, bar.size, _style.accent, hips);
+    }
+
+    void _add_chest_band(SewnShape& shape, const SewnShape::PullsAt& pulls) const
+    {
+        const float y = _bone("spine_03").y + 0.08f;
+        constexpr Vector3 HALF{0, 0.009f, 0};
+        std::vector<Vector3> low, high;
+        for (int k = -10; k <= 10; ++k) {
+            const float x = 0.011f * float(k);
+            if (_style.is_open && x > -_gap(y) - 0.01f)
+                break; // an open robe has it on one side only
+            const Vector3 place{x, y, _front(x, y) + TAPE};
+            low.push_back(place - HALF);
+            high.push_back(place + HALF);
+        }
+        shape.ribbon(low, high, _style.accent, pulls);
+    }
+
+    const BodyMesh& _body;
+    const RobeStyle& _style;
+    const float _waist, _neck;
+    const SkirtShape _skirt;
+    const Surface* _coat = nullptr;
+};
+
+// turn: once round from the front, 0 to 1; share: from the waist to the hem.
+Color skirt_color(const RobeStyle& style, bool is_male, double turn, double share)
+{
+    auto part = [](double x) { return x - std::floor(x); };
+    if (style.stripes > 0 && share < 0.93 && part(turn * style.stripes) < 0.14)
+        return style.accent;
+    if (is_male)
+        return style.base;
+    if (share > 0.93 || (share > 0.86 && share < 0.875))
+        return style.accent;
+    if (style.has_pattern && share > 0.6 && share < 0.86) { // diamonds, every second column half a row lower
+        const double column = turn * 28, u = part(column) - 0.5;
+        const double v = part((share - 0.6) / 0.26 * 3 + (int(column) % 2 == 0 ? 0.5 : 0)) - 0.5;
+        if (std::fabs(u) + std::fabs(v) < 0.26)
+            return style.accent;
+    }
+    return style.base;
+}
+
+const SurfaceHook GLOWING{"robe", "", R"(
+void surface(inout Surface s) { s.emission = s.albedo.b - s.albedo.r > 0.2 ? s.albedo * 2.5 : vec3(0.0); })"};
+
+} // namespace
+
+Robe make_robe(const BodyMesh& body, const RobeStyle& style) { return Tailor(body, style).make(); }
+
+Shared<Material> robe_trim_material(int robe, bool is_male)
+{
+    static Shared<Material> glowing;
+    if (!robe_style(robe, is_male).glows)
+        return plain_material(0.85f);
+    if (!glowing) {
+        glowing = share<Material>(*plain_material(0.85f));
+        glowing->hook = &GLOWING;
+    }
+    return glowing;
+}
+
+Shared<Material> skirt_material(int robe, bool is_male)
+{
+    static Shared<Material> materials[10][2];
+    robe = clamp(robe, 0, 9);
+    Shared<Material>& material = materials[robe][is_male];
+    if (material)
+        return material;
+    const RobeStyle& style = robe_style(robe, is_male);
+    Pixels pixels(1024, 256);
+    for (int y = 0; y < pixels.height; ++y)
+        for (int x = 0; x < pixels.width; ++x)
+            pixels.set(x, y, skirt_color(style, is_male, (x + 0.5) / pixels.width, (y + 0.5) / pixels.height));
+    material = share<Material>(*robe_trim_material(robe, is_male));
+    material->picture = share<Texture>(std::move(pixels));
+    material->picture->repeats = false;
+    material->uses_vertex_colors = false; // they are for far away
+    material->sides = Material::BOTH;
+    return material;
+}

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "game/looks/clothing/garment.h"
+
+// A festive robe: a coat over trunk and arms, a wide skirt from the waist down, and what is sewn onto them. Coloured by
+// corner; counted as looks count robes.
+struct Robe {
+    Garment coat, armbands;
+    Garment inner; // under open robes
+    Surface skirt, inner_skirt, trims;
+};
+struct RobeStyle;
+Robe make_robe(const BodyMesh& body, const RobeStyle& style);
+
+// With the stripes and patterns that are too fine for the mesh.
+Shared<Material> skirt_material(int robe, bool is_male);
+Shared<Material> robe_trim_material(int robe, bool is_male);

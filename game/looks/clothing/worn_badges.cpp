@@ -1,0 +1,113 @@
+#include "game/looks/clothing/worn_badges.h"
+
+#include "game/looks/clothing/cloth.h"
+#include "game/play/weapons/holo_generator.h"
+#include "math/scalar.h"
+#include "render/mesh_instance.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+
+static constexpr float SIZE = 0.075f, COLUMN = 0.082f, ROW = 0.078f, ARM_STEP = 0.07f; // metres
+static constexpr float SHOULDER_TILT = 28;                                             // degrees
+static constexpr float SEEN_FROM = 14;
+
+static const Shared<Mesh>& model_of(const Andenken::Badge& badge)
+{
+    static std::map<std::string, Shared<Mesh>> models;
+    Shared<Mesh>& model = models[badge.id];
+    if (!model)
+        model = make_badge(badge.shape);
+    return model;
+}
+
+void WornBadges::put(Skeleton& skeleton, const Andenken& catalog, const std::string& text, const Wearer& wearer)
+{
+    while (auto* old = skeleton.find<WornBadges>())
+        old->remove();
+    const Record worn = catalog.decode(text);
+    const HoloGenerator holo = HoloGenerator::read(text);
+    for (const Andenken::Slot& slot : Andenken::SLOTS) {
+        const Array ids = worn.array(slot.key);
+        const bool has_holo = !holo.item.empty() && slot.key == std::string_view("brust");
+        if (ids.size() == 0 && !has_holo)
+            continue;
+        WornBadges& place = skeleton.adopt(Owned<WornBadges>(new WornBadges(skeleton, slot, wearer)));
+        for (const Value& id : ids)
+            if (const Andenken::Badge* badge = catalog.find(id.text())) {
+                auto& model = place.add<MeshInstance>(badge->id, model_of(*badge));
+                model.material = plain_material(0.7f);
+                model.shadow = Visual::NONE;
+                model.to = SEEN_FROM;
+            }
+        if (has_holo)
+            place.adopt(holo.build_box(wearer.team_color));
+        place._place();
+    }
+}
+
+WornBadges::WornBadges(Skeleton& skeleton, const Andenken::Slot& slot, const Wearer& wearer)
+    : Node3D("Andenken_" + std::string(slot.key))
+    , _skeleton(skeleton)
+    , _slot(slot.key)
+    , _wearer(wearer)
+    , _is_left(_slot.ends_with("_l"))
+{
+    skeleton.posed.connect(*this, [this] { _place(); });
+}
+
+Vector3 WornBadges::_bone(const char* name) const
+{
+    const int bone = _skeleton.pose.rig().find(name);
+    return bone < 0 ? Vector3{} : _skeleton.pose[bone].place;
+}
+
+// On the posed body. Both kinds of figures have these bones under other names.
+void WornBadges::_place()
+{
+    const bool is_soldier = _skeleton.pose.rig().find("upperarm_l") < 0;
+    const Vector3 chest = _bone(is_soldier ? "Chest" : "spine_03");
+    const Vector3 left = _bone(is_soldier ? "LeftUpperArm" : "upperarm_l");
+    const Vector3 right = _bone(is_soldier ? "RightUpperArm" : "upperarm_r"), shoulder = _is_left ? left : right;
+    const Vector3 elbow
+        = _bone(is_soldier ? (_is_left ? "LeftLowerArm" : "RightLowerArm") : (_is_left ? "lowerarm_l" : "lowerarm_r"));
+    const Vector3 up = normalized(_bone(is_soldier ? "Neck" : "neck_01") - chest);
+    const Vector3 front = normalized(cross(left - right, up)), side = normalized(cross(up, front));
+    const Vector3 outwards = _is_left ? side : -side;
+
+    int number = 0, count = 0;
+    for ([[maybe_unused]] Node& child : children())
+        ++count;
+    for (Node& child : children()) {
+        const int row = number / 4, in_row = std::min(4, count - 4 * row);
+        Vector3 place, x = side, y = up, z = front;
+        if (_slot == "brust") {
+            float depth = is_soldier ? 0.187f : _wearer.is_male ? 0.126f : 0.119f;
+            depth += (_wearer.has_carrier ? _wearer.is_male ? 0.064f : 0.05f : 0)
+                + (row == 0                                                    ? 0
+                        : is_soldier || _wearer.is_male || _wearer.has_carrier ? 0.02f
+                                                                               : 0.045f);
+            const float aside = (float(number % 4) - float(in_row - 1) / 2) * COLUMN;
+            place = chest + up * (0.12f - float(row) * ROW) + front * depth + side * aside;
+        } else if (_slot.starts_with("schulter")) {
+            const float tilt = float(radians(SHOULDER_TILT));
+            z = normalized(up * std::cos(tilt) + outwards * std::sin(tilt));
+            y = normalized(front - z * dot(front, z));
+            x = cross(y, z);
+            place = shoulder + up * (is_soldier ? 0.08f : _wearer.has_carrier ? 0.086f : 0.068f) - outwards * 0.025f;
+        } else {
+            const Vector3 down = normalized(elbow - shoulder), away = outwards - down * dot(outwards, down);
+            z = away.length() > 0.2f ? normalized(away) : outwards;
+            y = -down;
+            x = normalized(cross(y, z));
+            place = shoulder + down * (0.06f + float(number) * ARM_STEP)
+                + z
+                    * (is_soldier             ? 0.077f
+                            : _wearer.is_male ? 0.062f
+                                              : 0.053f);
+        }
+        static_cast<Node3D&>(child).set_local(Transform::from_axes(x * SIZE, y * SIZE, z * SIZE, place));
+        ++number;
+    }
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "game/looks/clothing/andenken.h"
+#include "models/skeleton.h"
+
+// The souvenir badges on a figure's arms, chest and shoulders: one node for each place on the uniform, below the
+// skeleton.
+class WornBadges : public Node3D {
+public:
+    struct Wearer {
+        bool is_male = false, has_carrier = false; // of people with a look
+        Color team_color = WHITE;                  // of a hologram generator's lamps
+    };
+    // Instead of those worn before. `text`: as Andenken writes them.
+    static void put(Skeleton& skeleton, const Andenken& catalog, const std::string& text, const Wearer& wearer);
+
+private:
+    WornBadges(Skeleton& skeleton, const Andenken::Slot& slot, const Wearer& wearer);
+    void _place();
+    Vector3 _bone(const char* name) const;
+
+    Skeleton& _skeleton;
+    const std::string _slot;
+    const Wearer _wearer;
+    const bool _is_left;
+};

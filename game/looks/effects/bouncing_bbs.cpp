@@ -1,0 +1,56 @@
+#include "game/looks/effects/bouncing_bbs.h"
+
+#include "game/looks/effects/effect_kit.h"
+#include "game/looks/effects/lying_bbs.h"
+#include "physics/physics_world.h"
+#include "scene/tree.h"
+
+#include <algorithm>
+
+constexpr double FADE = 2;
+constexpr double LONGEST_STEP = 0.05; // a slow picture must not shoot them through a wall
+constexpr float RADIUS = 0.025f;
+
+static Transform at(const FallingBb& pellet)
+{
+    return Transform::of(pellet.place, {}, pellet.rests ? Vector3{} : Vector3{RADIUS, RADIUS, RADIUS});
+}
+
+BouncingBbs::BouncingBbs(std::vector<FallingBb> pellets, Color color, double seconds)
+    : InstancedMesh("Abpraller")
+    , _pellets(std::move(pellets))
+    , _color(color)
+    , _left(seconds)
+{
+    shadow = NONE;
+}
+
+void BouncingBbs::ready()
+{
+    EffectKit& kit = tree().keep<EffectKit>();
+    mesh = kit.ball;
+    material = kit.plain;
+    std::vector<Instance> all;
+    for (const FallingBb& pellet : _pellets)
+        all.push_back({at(pellet), _color.lightened(0.3), {}});
+    set(std::move(all));
+}
+
+void BouncingBbs::frame(double seconds)
+{
+    _left -= seconds;
+    opacity = static_cast<float>(std::clamp(_left / FADE, 0.0, 1.0));
+    bool moves = false;
+    for (std::size_t i = 0; i < _pellets.size(); ++i) {
+        FallingBb& pellet = _pellets[i];
+        if (pellet.rests)
+            continue;
+        pellet.step(physics(*this), std::min(seconds, LONGEST_STEP));
+        if (pellet.rests)
+            LyingBBs::fall_from(*this, pellet.place, _color);
+        set(i, {at(pellet), _color.lightened(0.3), {}});
+        moves = moves || !pellet.rests;
+    }
+    if (!moves || _left <= 0)
+        remove();
+}

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "game/looks/effects/falling_bb.h"
+#include "render/mesh_instance.h"
+
+// Pellets that jump about after a hit or out of a grenade. Those that come to rest lie on as one of LyingBBs.
+class BouncingBbs : public InstancedMesh {
+public:
+    BouncingBbs(std::vector<FallingBb> pellets, Color color, double seconds);
+
+private:
+    void ready() override;
+    void frame(double seconds) override;
+
+    std::vector<FallingBb> _pellets;
+    Color _color;
+    double _left;
+};

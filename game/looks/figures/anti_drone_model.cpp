@@ -1,0 +1,47 @@
+#include "game/looks/figures/anti_drone_model.h"
+
+#include "game/looks/effects/effect_kit.h"
+#include "math/scalar.h"
+#include "render/light.h"
+#include "render/mesh_instance.h"
+#include "scene/tree.h"
+
+constexpr float FLIGHT_SCALE = 2;
+constexpr float LIGHT_RANGE = 14, LIGHT_ENERGY = 2, GLOW_SIZE = 1.4f;
+
+AntiDroneModel::AntiDroneModel() : Node3D("Drohne")
+{
+    const Shared<const Model> file = Model::load("objects/anti_drohne.glb");
+    if (!file)
+        return;
+    const Node3D& model = adopt(build_model(*file));
+    int number = 0;
+    for (Handle<Node3D>& rotor : _rotors)
+        rotor = model.find<Node3D>("Prop_" + std::to_string(++number));
+    _lamp = model.find<Node3D>("Heck_Licht");
+    if (_lamp)
+        _lamp->is_shown = false;
+}
+
+void AntiDroneModel::turn_rotors(double radians)
+{
+    for (Handle<Node3D>& rotor : _rotors)
+        if (rotor)
+            rotor->rotation.z = static_cast<float>(wrapped_angle(rotor->rotation.z + radians));
+}
+
+void AntiDroneModel::take_off()
+{
+    scale = Vector3{1, 1, 1} * FLIGHT_SCALE;
+    if (!_lamp)
+        return;
+    _lamp->is_shown = true;
+    PointLight& light = _lamp->add<PointLight>("Licht");
+    light.range = LIGHT_RANGE;
+    light.energy = LIGHT_ENERGY;
+    const EffectKit& kit = tree().keep<EffectKit>();
+    MeshInstance& glow = _lamp->add<MeshInstance>("Schein", kit.plate);
+    glow.material = kit.glow;
+    glow.shadow = Visual::NONE;
+    glow.scale = Vector3{1, 1, 1} * (GLOW_SIZE / FLIGHT_SCALE);
+}

@@ -1,0 +1,74 @@
+#include "game/looks/figures/char_lying.h"
+
+#include <algorithm>
+#include <cmath>
+
+static constexpr float HIP_TOP = 1.35f, KNEE_TOP = 1.75f, HIP_BOTTOM = 1.2f, KNEE_BOTTOM = 1.7f;
+static constexpr float IN_SHARE = 0.085f; // of the thighs, inwards
+
+CharLying::CharLying(Skeleton& skeleton) : _skeleton(skeleton)
+{
+    skeleton.change_pose(Skeleton::LYING, skeleton, [this](double seconds) { _change(seconds); });
+}
+
+void CharLying::_aim(const char* bone, const char* child, Vector3 direction, double weight)
+{
+    Pose& pose = _skeleton.pose;
+    const int from = pose.rig().find(bone), to = pose.rig().find(child);
+    if (from < 0 || to < 0)
+        return;
+    const Vector3 now = pose[to].place - pose[from].place;
+    const Quaternion turn = Quaternion::between(now, direction);
+    pose.set_whole_turn(from, mix(Quaternion{}, turn, float(weight)) * pose[from].turn);
+}
+
+void CharLying::_change(double seconds)
+{
+    if (sit > 0.001) {
+        _sit(seconds);
+        return;
+    }
+    if (amount <= 0.001)
+        return;
+    // Knees drawn up, the lower leg's a little less; a hand under the head.
+    const Vector3 left = normalized(Vector3{-IN_SHARE, -std::cos(HIP_TOP), std::sin(HIP_TOP)});
+    const Vector3 right = normalized(Vector3{IN_SHARE, -std::cos(HIP_BOTTOM), std::sin(HIP_BOTTOM)});
+    _aim("thigh_l", "calf_l", left, amount);
+    _aim("thigh_r", "calf_r", right, amount);
+    _aim("calf_l", "foot_l", Quaternion::about({1, 0, 0}, KNEE_TOP) * left, amount);
+    _aim("calf_r", "foot_r", Quaternion::about({1, 0, 0}, KNEE_BOTTOM) * right, amount);
+    _aim("upperarm_r", "lowerarm_r", {0.55f, -0.1f, 0.83f}, amount);
+    _aim("lowerarm_r", "hand_r", {0.3f, 0.55f, 0.6f}, amount);
+}
+
+void CharLying::_sit(double seconds)
+{
+    // Before the legs are bent, the feet stand on the ground.
+    const Pose& pose = _skeleton.pose;
+    const Rig& rig = pose.rig();
+    const int thigh = rig.find("thigh_l"), calf = rig.find("calf_l"), foot = rig.find("foot_l");
+    float slope = 0;
+    if (thigh >= 0 && calf >= 0 && foot >= 0) {
+        const float knee = float(drop) + pose[foot].place.y + pose[calf].place.distance(pose[foot].place);
+        slope = (pose[thigh].place.y - knee) / pose[thigh].place.distance(pose[calf].place);
+        slope = std::min(std::max(slope, 0.f), 0.45f); // on high seats the feet dangle
+    }
+    if (const int skirt = rig.find("fest_rock"); skirt >= 0) // what hangs behind is tucked under, not through the seat
+        _skeleton.pose.set_size(skirt, 1 - 0.85f * float(sit));
+    const Vector3 ahead{0, -slope, std::sqrt(1 - slope * slope)};
+    _aim("thigh_l", "calf_l", ahead, sit);
+    _aim("thigh_r", "calf_r", ahead, sit);
+    _aim("calf_l", "foot_l", {0, -1, -0.08f}, sit);
+    _aim("calf_r", "foot_r", {0, -1, -0.08f}, sit);
+    _aim("upperarm_l", "lowerarm_l", {0.12f, -0.92f, 0.22f}, sit);
+    _aim("upperarm_r", "lowerarm_r", {-0.12f, -0.92f, 0.22f}, sit);
+    _aim("lowerarm_l", "hand_l", {-0.15f, -0.55f, 0.8f}, sit);
+    _aim("lowerarm_r", "hand_r", {0.15f, -0.55f, 0.8f}, sit);
+    if (wave <= 0.001)
+        return;
+    _clock += seconds;
+    const float side = wave_left ? 1 : -1, swing = 0.12f + 0.3f * float(std::sin(6 * _clock));
+    const char *upper = wave_left ? "upperarm_l" : "upperarm_r", *lower = wave_left ? "lowerarm_l" : "lowerarm_r";
+    _aim(upper, lower, {0.8f * side, 0.1f, 0.35f}, wave);
+    _aim(lower, wave_left ? "hand_l" : "hand_r", {side * swing, 1, 0.12f}, wave);
+}

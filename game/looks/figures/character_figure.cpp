@@ -1,0 +1,30 @@
+#include "game/looks/figures/character_figure.h"
+
+#include "game/looks/clothing/worn_badges.h"
+#include "game/looks/figures/char_look.h"
+#include "game/looks/figures/classic_figure.h"
+#include "game/looks/figures/look_figure.h"
+
+Owned<CharacterFigure> CharacterFigure::make(const Wish& wish)
+{
+    const Record look = CharLook::decode(wish.look);
+    LookFigure::Options options = LookFigure::options_from(wish.habits);
+    options.team_color = wish.team_color;
+    options.face = wish.face;
+    if (Owned<LookFigure> figure = LookFigure::build(look, options))
+        return figure;
+    return ::make<ClassicFigure>(wish);
+}
+
+void CharacterFigure::wear_badges(const Andenken& catalog, const std::string& badges, Color team_color)
+{
+    auto* skeleton = find<Skeleton>();
+    if (!skeleton)
+        return;
+    WornBadges::Wearer wearer{.team_color = team_color};
+    if (auto* person = dynamic_cast<LookFigure*>(this)) {
+        wearer.is_male = person->look().text("sex") == CharLook::SEX_MALE;
+        wearer.has_carrier = CharLook::worn_index(person->look(), "carrier") >= 0;
+    }
+    WornBadges::put(*skeleton, catalog, badges, wearer);
+}

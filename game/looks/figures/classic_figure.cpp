@@ -1,0 +1,67 @@
+#include "game/looks/figures/classic_figure.h"
+
+#include "game/core/item_kinds.h"
+#include "game/looks/figures/classic_models.h"
+#include "game/looks/figures/glow_gun.h"
+#include "models/skeleton.h"
+
+// Ends of the barrels, seen from the hand at rest: the rifle as it lies in the model's hand, the pistol as a prop.
+static constexpr Vector3 RIFLE_MUZZLE{0, 0.085f, -0.62f}, PISTOL_MUZZLE{0, 0.05f, -0.17f};
+
+ClassicFigure::ClassicFigure(const Wish& wish)
+    : CharacterFigure("Figur")
+    , _standing(adopt(
+          ClassicModels::build({wish.figure, wish.player_color, wish.team_color, wish.has_helmet, true, wish.uniform})))
+{
+    const bool is_soldier = ClassicModels::is_soldier(wish.figure);
+    if (Owned<Node3D> kneeling
+        = ClassicModels::build_kneeling(wish.player_color, wish.team_color, is_soldier ? wish.uniform : -1)) {
+        _kneeling = &adopt(std::move(kneeling));
+        _kneeling->is_shown = false;
+    }
+    _skeleton = _standing.find<Skeleton>();
+    if (_skeleton && _animator.setup(_skeleton->pose))
+        _props.setup(_standing, *_skeleton);
+}
+
+void ClassicFigure::update(double seconds, const Motion& motion)
+{
+    const bool kneels = motion.is_down && _kneeling;
+    _standing.is_shown = !kneels;
+    if (_kneeling)
+        _kneeling->is_shown = kneels;
+    if (_skeleton && !kneels)
+        _animator.update(
+            _skeleton->pose, seconds, motion.speed, motion.crouches, motion.flies, motion.hold, motion.look_pitch);
+}
+
+void ClassicFigure::set_team_color(Color color)
+{
+    ClassicModels::recolor(*this, {{"Teamfarbe", ClassicModels::team_material(color)}});
+}
+
+Vector3 ClassicFigure::hand() const
+{
+    const int hand = _skeleton ? _skeleton->pose.rig().find("RightHand") : -1;
+    return hand < 0 ? to_world({0.3f, 1.1f, -0.2f}) : _skeleton->to_world(_skeleton->pose[hand].place);
+}
+
+Vector3 ClassicFigure::muzzle() const
+{
+    const int hand = _skeleton ? _skeleton->pose.rig().find("RightHand") : -1;
+    if (hand < 0)
+        return to_world({0.1f, 1.3f, -0.6f});
+    const Vector3 end = _props.shown() == "rifle" ? RIFLE_MUZZLE
+        : _props.shown() == "pistol"              ? PISTOL_MUZZLE
+        : _props.shown() == "slower"              ? glow_gun_muzzle(ItemKind::SLOWER)
+        : _props.shown() == "pusher"              ? glow_gun_muzzle(ItemKind::PUSHER)
+                                                  : Vector3{};
+    return _skeleton->to_world(_skeleton->pose[hand].place + _skeleton->pose.turned_from_rest(hand) * end);
+}
+
+Vector3 ClassicFigure::eye() const
+{
+    const int head = _skeleton ? _skeleton->pose.rig().find("Head") : -1;
+    return head < 0 ? to_world({0, 1.64f, -0.1f})
+                    : _skeleton->to_world(_skeleton->pose[head] * Vector3{0, 0.1f, -0.1f});
+}

@@ -1,0 +1,131 @@
+#include "game/looks/figures/glow_gun.h"
+
+#include "game/core/item_kinds.h"
+#include "game/looks/effects/slower_beam.h"
+#include "math/scalar.h"
+#include "models/model.h"
+#include "models/shapes.h"
+#include "render/mesh_instance.h"
+
+#include <algorithm>
+#include <optional>
+
+namespace {
+
+constexpr Color BLUE{0.2, 0.55, 1.0};
+constexpr float GLOW_ENERGY = 3;
+
+// As shares of the gun's size.
+constexpr int SEGMENTS = 28;
+constexpr float LINE_START = 0.12f, LINE_LENGTH = 0.66f, LINE_HEIGHT = 0.76f, LINE_WIDTH = 0.01f;
+
+// Metres in the hand.
+constexpr float RING_INNER = 0.016f, RING_OUTER = 0.022f, RING_BEHIND_MUZZLE = 0.05f;
+
+struct Look {
+    const char* file; // its barrel points to +x
+    Color glow;
+    float scale;
+};
+
+std::optional<Look> look_of(ItemKind kind)
+{
+    switch (kind) {
+    case ItemKind::SHOCK_BLACK: return Look{"objects/airsoftshop/gewehr_m4_schwarz.glb", BLUE, 0.8f};
+    case ItemKind::SHOCK_TAN: return Look{"objects/airsoftshop/gewehr_m4_tan.glb", BLUE, 0.8f};
+    case ItemKind::PUSHER: return Look{"objects/airsoftshop/gewehr_m4_tan.glb", SlowerBeam::RED, 0.8f};
+    case ItemKind::SLOWER: return Look{"objects/airsoftshop/pistole_schwarz.glb", SlowerBeam::GREEN, 1.2f};
+    default: return {};
+    }
+}
+
+// How far the gun reaches to one side (1 or -1, along z) where the line x, y crosses it.
+std::optional<float> reach(const Surface& gun, float x, float y, float side)
+{
+    std::optional<float> farthest;
+    for (std::size_t i = 0; i + 2 < gun.indices.size(); i += 3) {
+        const Vector3 a = gun.places[gun.indices[i]], b = gun.places[gun.indices[i + 1]] - a,
+                      c = gun.places[gun.indices[i + 2]] - a;
+        const float area = b.x * c.y - b.y * c.x;
+        if (area == 0)
+            continue;
+        const float u = ((x - a.x) * c.y - (y - a.y) * c.x) / area, v = (b.x * (y - a.y) - b.y * (x - a.x)) / area;
+        if (u < 0 || v < 0 || u + v > 1)
+            continue;
+        const float z = (a.z + u * b.z + v * c.z) * side;
+        farthest = std::max(farthest.value_or(z), z);
+    }
+    return farthest;
+}
+
+// They follow the gun's outline; over a gap they go on as before it.
+void add_lines(Surface& glow, const Surface& gun, const Box3& box)
+{
+    const float length = box.size().x, width = LINE_WIDTH * length, step = LINE_LENGTH * length / SEGMENTS;
+    const float height = box.low.y + LINE_HEIGHT * box.size().y;
+    const Surface piece = make_box({1.02f * step, width, width});
+    for (float side : {1.f, -1.f}) {
+        std::optional<float> out;
+        for (int i = 0; i < SEGMENTS; ++i) {
+            const float x = box.low.x + LINE_START * length + (i + 0.5f) * step;
+            if (const std::optional<float> here = reach(gun, x, height, side))
+                out = here;
+            if (out)
+                glow.add(piece, Transform::at({x, height, side * (*out + 0.3f * width)}));
+        }
+    }
+}
+
+} // namespace
+
+Owned<Node3D> build_glow_gun(ItemKind kind)
+{
+    const std::optional<Look> look = look_of(kind);
+    const Shared<const Model> file = look ? Model::load(look->file) : nullptr;
+    if (!file)
+        return nullptr;
+    Surface gun;
+    for (const Model::Part& part : file->parts)
+        if (part.mesh)
+            for (const Surface& surface : part.mesh->surfaces)
+                gun.add(surface, file->place_of(part));
+    const Box3& box = file->bounds();
+    const Model::Part* muzzle = file->find("Muendung");
+    const float barrel = muzzle ? file->place_of(*muzzle).place().y : box.middle().y;
+
+    Surface glow;
+    add_lines(glow, gun, box);
+    glow.add(make_torus(RING_INNER / look->scale, RING_OUTER / look->scale),
+        Transform::of({box.high.x - RING_BEHIND_MUZZLE / look->scale, barrel, 0}, {0, 0, float(PI / 2)}));
+    glow.material = share<Material>();
+    glow.material->is_unshaded = true;
+    glow.material->albedo = glow.material->emission = look->glow;
+    glow.material->emission_energy = GLOW_ENERGY;
+
+    auto holder = make<Node3D>(item_label(kind));
+    Node3D& model = holder->adopt(build_model(*file));
+    model.adopt(make<MeshInstance>("Leuchten", share<Mesh>(std::move(glow)))).shadow = Visual::NONE;
+    model.rotation.y = static_cast<float>(PI / 2);
+    model.scale = Vector3{1, 1, 1} * look->scale;
+    model.position = -model.local().turned(box.middle());
+    return holder;
+}
+
+bool is_glow_gun(ItemKind kind) { return look_of(kind).has_value(); }
+
+constexpr Vector3 RIFLE_IN_HAND{0, 0.02f, -0.18f}, PISTOL_IN_HAND{0, 0.035f, -0.07f};
+
+Owned<Node3D> build_glow_gun_prop(ItemKind kind)
+{
+    Owned<Node3D> gun = build_glow_gun(kind);
+    if (!gun)
+        return make<Node3D>("");
+    gun->position = kind == ItemKind::SLOWER ? PISTOL_IN_HAND : RIFLE_IN_HAND;
+    return gun;
+}
+
+Vector3 glow_gun_muzzle(ItemKind kind)
+{
+    return kind == ItemKind::SLOWER ? PISTOL_IN_HAND + Vector3{0, 0.07f, -0.12f}
+                                    : RIFLE_IN_HAND + Vector3{0, 0.06f, -0.33f};
+}

@@ -1,0 +1,86 @@
+#include "game/looks/figures/look_colors.h"
+
+#include "base/hsv.h"
+#include "game/looks/clothing/body_mesh.h"
+#include "math/scalar.h"
+#include "models/material.h"
+#include "models/texture.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <map>
+
+Color written_color(const std::string& digits)
+{
+    return hex(static_cast<unsigned>(std::strtoul(digits.c_str(), nullptr, 16)));
+}
+
+Color skin_base(bool is_male)
+{
+    static Color means[2];
+    static bool is_known[2];
+    const BodyMesh* body = BodyMesh::of(is_male ? "m" : "w");
+    if (is_known[is_male] || !body)
+        return body ? means[is_male] : Color{0.8, 0.58, 0.45};
+    double sum[3] = {}, count = 0;
+    for (const Color c : body->surface.colors) {
+        const double high = std::max({c.r, c.g, c.b}), low = std::min({c.r, c.g, c.b});
+        const bool is_skin = high > 0.35 && (high - low) / high > 0.2 && (high - low) / high < 0.7 && c.r == high;
+        if (!is_skin)
+            continue;
+        sum[0] += c.r, sum[1] += c.g, sum[2] += c.b;
+        ++count;
+    }
+    means[is_male] = count > 20 ? Color{sum[0] / count, sum[1] / count, sum[2] / count} : Color{0.8, 0.58, 0.45};
+    is_known[is_male] = true;
+    return means[is_male];
+}
+
+Color skin_tint(const Record& look, bool is_male)
+{
+    const std::string wanted = look.text("skincol");
+    if (wanted.empty())
+        return WHITE;
+    const Color to = written_color(wanted), from = skin_base(is_male);
+    auto channel = [](float a, float b) { return clamp(a / std::max(b, 0.05f), 0.f, 3.f); };
+    return {channel(to.r, from.r), channel(to.g, from.g), channel(to.b, from.b)};
+}
+
+Shared<Material> tinted(const Shared<Material>& own, Color tint, bool by_corner)
+{
+    static std::map<std::string, Shared<Material>> materials;
+    char key[80];
+    std::snprintf(key, sizeof key, "%p %.3f %.3f %.3f", static_cast<void*>(own.get()), tint.r, tint.g, tint.b);
+    Shared<Material>& material = materials[key];
+    if (!material) {
+        material = own ? share<Material>(*own) : share<Material>();
+        material->albedo = tint;
+        material->uses_vertex_colors = by_corner; // the skin's are for far away
+    }
+    return material;
+}
+
+Shared<Material> eyes_of(const Shared<Material>& own, const std::string& wanted)
+{
+    static std::map<std::pair<const Material*, std::string>, Shared<Material>> materials;
+    Shared<Material>& material = materials[{own.get(), wanted}];
+    if (material)
+        return material;
+    material = share<Material>(*own);
+    if (!own->picture || wanted.empty())
+        return material;
+    const Hsv iris = Hsv::of(written_color(wanted));
+    Pixels pixels = own->picture->pixels();
+    for (int y = 0; y < pixels.height; ++y)
+        for (int x = 0; x < pixels.width; ++x) {
+            const Color before = pixels.at(x, y);
+            const Hsv old = Hsv::of(before);
+            if (old.saturation <= 0.25)
+                continue;
+            const Hsv renewed{iris.hue, clamp(std::max(iris.saturation, 0.15) * old.saturation / 0.6, 0.0, 1.0),
+                clamp(old.value * (0.5 + iris.value), 0.0, 1.0)};
+            pixels.set(x, y, renewed.color().alpha(before.a));
+        }
+    material->picture = share<Texture>(std::move(pixels));
+    return material;
+}

@@ -1,0 +1,197 @@
+#include "game/maps/bunker/bunker_entrance.h"
+
+#include "game/core/layers.h"
+#include "game/core/map_object.h"
+#include "game/core/map_profile.h"
+#include "game/maps/bunker/bunker_materials.h"
+#include "game/maps/houses/house_door.h"
+#include "game/play/player/player_character.h"
+#include "game/play/session/map_travel.h"
+#include "game/screen/windows/player_hud.h"
+#include "game/screen/windows/player_windows.h"
+#include "math/scalar.h"
+#include "physics/physics_body.h"
+#include "render/label3d.h"
+#include "render/light.h"
+
+#include <cmath>
+
+namespace {
+
+constexpr float HALF = 1.5f, WALL = 0.3f, HEIGHT = 2.7f, DOOR_HEIGHT = 2.4f; // of the box and all that follows
+constexpr float HALL = 2, BOX_LENGTH = 6.5f;
+constexpr float RISE = 0.18f, RUN = 0.3f;
+constexpr int STEPS = 167;
+constexpr float STAIR_END = HALL + STEPS * RUN, BOTTOM = -STEPS * RISE, LANDING = 5;
+constexpr double CLOSES_AFTER = 60;
+
+// From its doors towards people, on the ground.
+Vector2 way_out(const Record& object)
+{
+    const double turn = radians(object.number("rot", 135));
+    return {std::sin(turn), -std::cos(turn)};
+}
+
+bool is_entrance(const Record& object) { return object.text("type") == "bunker_eingang"; }
+
+} // namespace
+
+void BunkerEntrance::open_ground(GroundHoles& holes, const std::vector<Record>& objects)
+{
+    for (const Record& object : objects)
+        if (is_entrance(object))
+            holes.add(point_of(object) - way_out(object) * (BOX_LENGTH / 2), way_out(object),
+                {BOX_LENGTH / 2, HALF + WALL / 2});
+}
+
+void BunkerEntrance::build_all(Node& town, const std::vector<Record>& objects)
+{
+    for (const Record& object : objects)
+        if (is_entrance(object))
+            town.add<BunkerEntrance>(object);
+}
+
+BunkerEntrance::BunkerEntrance(const Record& object) : Node3D("BunkerEingang")
+{
+    const Vector2 at = point_of(object), out = way_out(object);
+    position = {float(at.x), GROUND_Y, float(at.y)};
+    rotation.y = float(std::atan2(out.x, out.y));
+}
+
+void BunkerEntrance::enter_world()
+{
+    MapParts parts(*this);
+    _house(parts);
+    _stair(parts);
+    _landing(parts);
+    parts.place();
+    add<StaticBody>(Shape::box({2 * HALF, DOOR_HEIGHT, 0.2f}, {0, DOOR_HEIGHT / 2, -1}), ENEMY_ONLY, "NurFuerMenschen");
+    _add_doors();
+    if (!has_display())
+        return;
+    Label3D& name = add<Label3D>("Schrift", "BUNKER");
+    name.position = {0, (DOOR_HEIGHT + HEIGHT + WALL) / 2, WALL + 0.01f};
+    name.facing = Label3D::FIXED;
+    name.is_lit = true;
+    name.size = 72;
+}
+
+void BunkerEntrance::_box(MapParts& parts, Vector3 low, Vector3 high, const char* material)
+{
+    parts.solid.add_box(high - low, Transform::at((low + high) * 0.5f));
+    parts.seen.add_box(
+        high - low, Transform::at((low + high) * 0.5f), {.material = bunker_material(*this, material)});
+}
+
+void BunkerEntrance::_house(MapParts& parts)
+{
+    constexpr float OUT = HALF + WALL, BACK = -BOX_LENGTH - WALL, ROOF = HEIGHT + WALL;
+    _box(parts, {-OUT, -4, BACK}, {-HALF, ROOF, WALL});
+    _box(parts, {HALF, -4, BACK}, {OUT, ROOF, WALL});
+    _box(parts, {-HALF, HEIGHT, BACK}, {HALF, ROOF, WALL});
+    _box(parts, {-HALF, 0, BACK}, {HALF, HEIGHT, -BOX_LENGTH});
+    _box(parts, {-HALF, DOOR_HEIGHT, 0}, {HALF, HEIGHT, WALL});
+    _box(parts, {-HALF, -0.4f, -HALL}, {HALF, 0, WALL}, "floor");
+    _lamp({0, DOOR_HEIGHT, -HALL});
+}
+
+// People walk on a ramp; the steps are for the eye.
+void BunkerEntrance::_stair(MapParts& parts)
+{
+    const float run = STEPS * RUN, length = std::hypot(run, BOTTOM), angle = std::atan2(BOTTOM, run);
+    // Along the slope, up from it, and across; "from" and "to" count from the upper end.
+    auto slab = [&](float x, float width, float from, float to, float low, float high, bool is_seen) {
+        const Transform slope = Transform::of({0, 0, -HALL}, {angle, 0, 0});
+        const Transform place = slope * Transform::at({x, (low + high) / 2, -(from + to) / 2});
+        const Vector3 size{width, high - low, to - from};
+        parts.solid.add_box(size, place);
+        if (is_seen)
+            parts.seen.add_box(size, place, {.material = bunker_material(*this, "concrete")});
+    };
+    const float room = HEIGHT * std::cos(angle), shift = HEIGHT * -std::sin(angle);
+    slab(0, 2 * HALF, 0, length, -0.2f, 0, false);
+    for (float side : {-1.0f, 1.0f})
+        slab(side * (HALF + WALL / 2), WALL, 0, length, -0.3f, room + WALL, true);
+    // It begins behind the back wall, where it is below the ground.
+    slab(0, 2 * (HALF + WALL), (BOX_LENGTH - HALL) / std::cos(angle) - shift, length - shift, room, room + WALL, true);
+    for (int i = 0; i < STEPS; ++i)
+        parts.seen.add_box({2 * HALF, RISE + 0.2f, RUN},
+            Transform::at({0, -(float(i) + 0.5f) * RISE - 0.1f, -HALL - (float(i) + 0.5f) * RUN}),
+            {.material = bunker_material(*this, "floor")});
+    for (float way = 8; way < run; way += 10)
+        _lamp({0, way * BOTTOM / run + HEIGHT - 0.4f, -HALL - way});
+}
+
+void BunkerEntrance::_landing(MapParts& parts)
+{
+    constexpr float OUT = HALF + WALL, NEAR = -STAIR_END + 0.3f, FAR = -STAIR_END - LANDING, TOP = BOTTOM + HEIGHT;
+    _box(parts, {-OUT, BOTTOM - 0.4f, FAR - WALL}, {OUT, BOTTOM, -STAIR_END}, "floor");
+    _box(parts, {-OUT, TOP, FAR - WALL}, {OUT, TOP + WALL, NEAR});
+    _box(parts, {-OUT, BOTTOM, FAR - WALL}, {-HALF, TOP, NEAR});
+    _box(parts, {HALF, BOTTOM, FAR - WALL}, {OUT, TOP, NEAR});
+    _box(parts, {-HALF, BOTTOM, FAR - WALL}, {HALF, TOP, FAR});
+    _lamp({0, BOTTOM + 2.3f, -STAIR_END - LANDING / 2});
+}
+
+void BunkerEntrance::_lamp(Vector3 at)
+{
+    if (!has_display())
+        return;
+    PointLight& light = add<PointLight>("Lampe");
+    light.position = at;
+    light.color = {1.0, 0.93, 0.8};
+    light.energy = 1.1f;
+    light.range = 12;
+    light.fade_from = 60;
+}
+
+void BunkerEntrance::_add_doors()
+{
+    const Shared<Material> leaf
+        = share<Material>(Material{.name = "Bunkertuer", .albedo = {0.25, 0.3, 0.28}, .roughness = 0.6f, .metallic = 0.5f});
+    const Shared<Material> handle
+        = share<Material>(Material{.name = "Griff", .albedo = {0.7, 0.7, 0.68}, .roughness = 0.4f, .metallic = 0.8f});
+    for (int i = 0; i < 2; ++i) {
+        Owned<HouseDoor> door = make<HouseDoor>(i == 0 ? "TuerLinks" : "TuerRechts", Vector2{HALF, DOOR_HEIGHT},
+            i == 0 ? -1 : 1, HouseDoor::Look{{leaf}, {handle}});
+        door->position = {i == 0 ? -HALF : HALF, 0, WALL / 2};
+        door->rotation.y = i == 0 ? 0 : float(PI);
+        _doors[i] = &adopt(std::move(door));
+    }
+}
+
+void BunkerEntrance::step(double seconds)
+{
+    if (is_server())
+        _join_doors(seconds);
+    _check_portal();
+}
+
+// Whoever uses one leaf moves both.
+void BunkerEntrance::_join_doors(double seconds)
+{
+    if (_doors[0]->is_open() != _were_open || _doors[1]->is_open() != _were_open) {
+        _were_open = !_were_open;
+        _open_time = 0;
+    } else if (_were_open && (_open_time += seconds) >= CLOSES_AFTER)
+        _were_open = false;
+    for (HouseDoor* door : _doors)
+        door->set_open(_were_open);
+}
+
+// Only who has come down the stair travels: not who arrives at its foot.
+void BunkerEntrance::_check_portal()
+{
+    PlayerCharacter* player = first(LOCAL_PLAYER);
+    if (!player || !player->is_alive())
+        return;
+    const Vector3 at = to_local(player->position);
+    const bool is_inside = std::abs(at.x) < 2 * HALF;
+    if (is_inside && at.y < 0 && at.z < -HALL && at.z > -STAIR_END)
+        _is_portal_armed = true;
+    if (!is_inside || !_is_portal_armed || at.y > BOTTOM + 3 || at.z > -STAIR_END - 3.5f)
+        return;
+    _is_portal_armed = false;
+    if (!change_map(*this, MapProfile::BUNKER))
+        player->find<PlayerWindows>()->hud.show_notice("Diese Welt ist auf diesem Server nicht erreichbar.", 6);
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "game/maps/town/ground_holes.h"
+#include "game/maps/town/map_parts.h"
+#include "scene/node3d.h"
+
+class HouseDoor;
+
+// The way down into the bunker: a concrete box on the home map, a pair of doors, a long stair, and a landing from whose
+// far end one travels. It stands on flat land. Its own -z leads in.
+class BunkerEntrance : public Node3D {
+public:
+    explicit BunkerEntrance(const Record& object); // "bunker_eingang": x, z, rot
+
+    // Tells of all entrances before the ground is made, and builds them afterwards.
+    static void open_ground(GroundHoles& holes, const std::vector<Record>& objects);
+    static void build_all(Node& town, const std::vector<Record>& objects);
+
+private:
+    void enter_world() override;
+    void step(double seconds) override;
+    void _box(MapParts& parts, Vector3 low, Vector3 high, const char* material = "concrete");
+    void _house(MapParts& parts);
+    void _stair(MapParts& parts);
+    void _landing(MapParts& parts);
+    void _lamp(Vector3 at);
+    void _add_doors();
+    void _join_doors(double seconds);
+    void _check_portal();
+
+    HouseDoor* _doors[2] = {};
+    bool _were_open = false;
+    double _open_time = 0;
+    bool _is_portal_armed = false;
+};

@@ -1,0 +1,84 @@
+#include "game/maps/bunker/bunker_map.h"
+
+#include "game/play/chat/map_marks.h"
+#include "math/scalar.h"
+#include "models/pixels.h"
+#include "scene/tree.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr double MARGIN = 5;
+constexpr Color OUTSIDE{0.07, 0.07, 0.08}, HALL{0.45, 0.45, 0.42}, EXIT{0.3, 0.8, 0.4}, ROOM{0.42, 0.38, 0.28};
+constexpr Color WALLS[] = {{0.92, 0.9, 0.82}, {1.0, 0.6, 0.15}, {0.3, 0.65, 1.0}, {0.35, 0.85, 0.4}}; // by their kind
+
+Rect joined(const Rect& a, const Rect& b)
+{
+    const double x = std::min(a.x, b.x), y = std::min(a.y, b.y);
+    return {x, y, std::max(a.right(), b.right()) - x, std::max(a.bottom(), b.bottom()) - y};
+}
+
+Rect square(double half) { return {-half, -half, 2 * half, 2 * half}; }
+
+} // namespace
+
+BunkerMap::BunkerMap(const std::vector<BunkerRoom>& rooms)
+{
+    Rect box{-15, -21, 30, 36};
+    for (const BunkerRoom& room : rooms)
+        box = joined(box, room.rect);
+    const double side = std::max(box.width, box.height) + 2 * MARGIN;
+    _area = {box.centre().x - side / 2, box.centre().y - side / 2, side, side};
+    _scale = std::clamp(std::ceil(side * 8), 256.0, 1024.0) / side;
+    for (int stock : {0, -1, -2})
+        _paint(rooms, stock);
+}
+
+void BunkerMap::_paint(const std::vector<BunkerRoom>& rooms, int stock)
+{
+    const int size = int(std::lround(_area.width * _scale));
+    Pixels picture(size, size, OUTSIDE);
+    const auto pixel = [&](double place, double start) { return int((place - start) * _scale); };
+    const auto fill = [&](const Rect& rect, const Color& color) {
+        picture.fill(pixel(rect.x, _area.x), pixel(rect.y, _area.y), int(rect.width * _scale), int(rect.height * _scale),
+            color);
+    };
+    const auto wall = [&](Vector2 a, Vector2 b, const Color& color) {
+        const int x = pixel(std::min(a.x, b.x), _area.x), y = pixel(std::min(a.y, b.y), _area.y);
+        const int width = int(std::abs(a.x - b.x) * _scale), height = int(std::abs(a.y - b.y) * _scale);
+        picture.fill(x - 1, y - 1, width + 3, height + 3, color);
+    };
+    fill(square(stock == 0 ? 15 : 10), HALL);
+    if (stock > -2)
+        fill(square(stock == 0 ? 10 : 7), OUTSIDE);
+    if (stock == 0)
+        fill({-1.5, -17, 3, 2}, EXIT);
+    for (const BunkerRoom& room : rooms) {
+        if (room.stock != stock)
+            continue;
+        const Rect& rect = room.rect;
+        fill(rect, ROOM);
+        const Vector2 corners[] = {{rect.x, rect.y}, {rect.right(), rect.y}, {rect.right(), rect.bottom()},
+            {rect.x, rect.bottom()}};
+        for (int i = 0; i < 4; ++i)
+            wall(corners[i], corners[(i + 1) % 4], WALLS[BunkerPlan::SOLID]);
+        const BunkerPlan plan(room);
+        for (const BunkerPlan::Wall& part : plan.walls) {
+            const BunkerPlan::Line line = BunkerPlan::line_of(room, part);
+            wall(line.from, line.to, WALLS[part.kind]);
+        }
+        for (Vector2 pillar : plan.pillars)
+            fill({pillar.x - 0.25, pillar.y - 0.25, 0.5, 0.5}, WALLS[BunkerPlan::SOLID]);
+        for (const BunkerRoom::Door& door : room.doors)
+            fill({door.at.x - 0.5, door.at.y - 0.5, 1, 1}, ROOM);
+    }
+    _storeys[-stock] = share<Image>(std::move(picture));
+}
+
+void BunkerMap::show(Tree& tree, float height)
+{
+    const int storey = std::clamp(int(std::lround(-height / STOREY)), 0, 2);
+    tree.keep<MapPicture>() = {.area = _area, .drawn = _storeys[storey]};
+}

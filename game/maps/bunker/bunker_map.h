@@ -1,0 +1,22 @@
+#pragma once
+
+#include "base/shared.h"
+#include "game/maps/bunker/bunker_plan.h"
+#include "gui/image.h"
+
+class Tree;
+
+// The bunker from above, a picture for each storey, for minimap and world map.
+class BunkerMap {
+public:
+    explicit BunkerMap(const std::vector<BunkerRoom>& rooms);
+
+    void show(Tree& tree, float height); // the storey of somebody who stands there
+
+private:
+    void _paint(const std::vector<BunkerRoom>& rooms, int stock);
+
+    Rect _area;
+    double _scale; // pixels a metre
+    Shared<Image> _storeys[3];
+};

@@ -1,0 +1,159 @@
+#include "game/maps/city/facade_materials.h"
+
+#include "game/maps/city/town_roofs.h"
+#include "models/texture.h"
+#include "scene/tree.h"
+
+static const SurfaceHook FACADE{"facade",
+    R"(
+out vec4 v_wall;
+out vec4 v_house;
+void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
+{
+    v_wall = a_extra0;
+    v_house = a_extra1;
+})",
+    R"(
+in vec4 v_wall;
+in vec4 v_house;
+uniform vec4 styles[24];
+
+float chance(vec3 p)
+{
+    p = fract(p * vec3(0.1031, 0.1030, 0.0973));
+    p += dot(p, p.yzx + 33.33);
+    return fract((p.x + p.y) * p.z);
+}
+
+void surface(inout Surface s)
+{
+    int k = int(v_house.x + 0.5) * 3;
+    vec4 openings = styles[k], more = styles[k + 1];
+    float wide = v_wall.x, eaves = v_wall.y, door = v_wall.z;
+    float number = floor(v_wall.w * 10007.0 + 0.5), seed = number / 10007.0; // exactly the same on the whole wall
+    float u = v_texture.x, h = v_texture.y;
+    float pixel = max(fwidth(u), fwidth(h)), detail = 1.0 - smoothstep(0.15, 0.5, pixel);
+    vec4 rough_noise = noise(vec2(u + seed * 91.0, h) * 0.13);
+
+    // The wall itself
+    vec3 wall = s.albedo;
+    if (v_house.y > 0.5) { // brick in running bond
+        float row = floor(h / 0.078), x = u / 0.25 + 0.5 * mod(row, 2.0);
+        float own = chance(vec3(floor(x), row, 3.0));
+        bool joint = fract(h / 0.078) < 0.13 || fract(x) < 0.045;
+        vec3 stone = wall * (0.72 + 0.42 * own) * vec3(1.0, 0.97 + 0.06 * own, 0.95 + 0.1 * own);
+        wall = mix(wall * 0.97, joint ? wall * 0.7 + vec3(0.10, 0.095, 0.085) : stone, 1.0 - smoothstep(0.008, 0.032, pixel));
+    } else
+        wall *= 0.80 * (0.93 + 0.10 * rough_noise.x + 0.05 * rough_noise.y);
+    if (h < openings.w && v_house.y < 0.5)
+        wall = to_linear(styles[k + 2].rgb) * 0.78 * (0.95 + 0.08 * rough_noise.x);
+    else if (more.x > 0.0 && fract(u / more.x) < 0.1)
+        wall *= mix(0.95, 0.74, 1.0 - smoothstep(0.02, 0.07, pixel));
+    if (h < 0.32) // where rain splashes
+        wall = mix(vec3(0.21, 0.205, 0.195), wall * 0.8, smoothstep(0.28, 0.32, h));
+    if (v_house.w < 0.5)
+        wall *= mix(0.72, 1.0, smoothstep(0.0, 0.35, eaves - h)); // below the overhang
+    wall *= mix(0.86, 1.0, smoothstep(0.2, 1.4, h));
+    s.albedo = wall;
+    s.rough = 0.9;
+
+    // Windows: a whole number on each wall, in rows that fit below the eaves
+    const float FLOOR = 2.8, SILL = 0.9;
+    float columns = floor((wide - 0.7) / openings.x);
+    if (columns < 1.0 && wide > openings.y + 1.3)
+        columns = 1.0;
+    float pitch = wide / max(columns, 1.0), column = floor(u / pitch), x = u - (column + 0.5) * pitch;
+    float storey = floor(h / FLOOR), f = h - storey * FLOOR;
+    bool is_shop = v_house.z > 0.5 && storey < 0.5;
+    vec2 size = is_shop ? vec2(pitch - 0.55, 2.05) : openings.yz;
+    float sill = is_shop ? 0.42 : SILL;
+    bool fits = openings.y > 0.0 && columns > 0.5 && storey * FLOOR + sill + size.y + 0.1 < eaves && h > 0.0;
+    if (storey < 0.5 && abs((column + 0.5) * pitch - door) < size.x * 0.5 + 0.72)
+        fits = false;
+    vec2 from_edge = size * 0.5 - abs(vec2(x, f - sill - size.y * 0.5));
+    float inside = min(from_edge.x, from_edge.y);
+    float own = chance(vec3(column, storey, mod(number, 977.0))), other = fract(own * 57.0);
+
+    if (more.y > 0.5 && h > openings.w + 0.5 && f > 0.05 && f < 0.85) { // balconies
+        s.albedo = vec3(0.62, 0.62, 0.60) * (f < 0.12 ? 0.6 : 1.0);
+        s.rough = 0.7;
+    } else if (fits && inside > 0.0) {
+        float light = night() * step(own, is_shop ? 0.55 : 0.42);
+        vec3 lamp = mix(vec3(1.0, 0.60, 0.27), vec3(1.0, 0.80, 0.55), other) * (0.35 + 0.65 * fract(own * 13.0));
+        bool frame = inside < 0.065 || (size.x > 0.95 && !is_shop && abs(x) < 0.035) || (is_shop && abs(f - 2.0) < 0.03);
+        vec3 glass = vec3(0.018, 0.022, 0.028);
+        float curtain = other > 0.45 && !is_shop ? smoothstep(0.05, 0.0, f - sill - size.y * (0.35 + 0.3 * other)) : 0.0;
+        glass = mix(glass, vec3(0.20, 0.195, 0.18), 0.55 * curtain);
+        float shade = smoothstep(0.0, 0.22, size.y - (f - sill)) * 0.5 + 0.5; // of the lintel
+        vec3 bright = v_house.y > 0.5 || seed > 0.3 ? vec3(0.62, 0.62, 0.60) : vec3(0.22, 0.13, 0.08);
+        if (frame && detail > 0.0) {
+            s.albedo = mix(glass, (is_shop ? vec3(0.05, 0.07, 0.06) : bright) * shade, detail);
+            s.rough = 0.5;
+        } else {
+            s.albedo = glass * shade;
+            s.rough = 0.08;
+            s.spec = 0.9;
+            s.emission += lamp * light * (0.5 + 0.5 * shade) * (1.0 - 0.35 * curtain) * 0.75;
+        }
+    } else if (fits && abs(x) < size.x * 0.5 + 0.09 && f > sill - 0.075 && f <= sill && !is_shop)
+        s.albedo = mix(s.albedo, vec3(0.50, 0.49, 0.47), detail); // window ledge
+    else if (fits && !is_shop && seed > 0.62 && seed < 0.80 && v_house.y < 0.5 && more.y < 0.5 && openings.x < 4.0
+        && from_edge.y > 0.0 && from_edge.x > -0.48 && from_edge.x < -0.04) { // shutters
+        vec3 paint = seed > 0.74 ? vec3(0.035, 0.08, 0.055) : seed > 0.68 ? vec3(0.05, 0.075, 0.12) : vec3(0.14, 0.045, 0.03);
+        s.albedo = mix(s.albedo, paint * (fract(f / 0.09) < 0.25 ? 0.6 : 1.0), detail);
+        s.rough = 0.6;
+    } else if (is_shop && columns > 0.5 && h > 2.5 && h < 2.78)
+        s.albedo = mix(vec3(0.30, 0.05, 0.04), vec3(0.04, 0.10, 0.14), step(0.5, fract(seed * 7.0))); // board above the shop
+})"};
+
+static const SurfaceHook ROOF{"roof", "", R"(
+void surface(inout Surface s)
+{
+    float dark = noise(v_place.xz * 0.05).x;
+    s.albedo *= 0.72 + 0.22 * dark;
+    s.albedo *= 1.0 - 0.4 * weather_wet();
+    float patches = noise(v_place.xz * 0.08).x * 0.7 + noise(v_place.xz * 0.29).z * 0.3, flatness = smoothstep(0.45, 0.65, s.normal.y);
+    float cover = smoothstep(patches * 0.5, patches * 0.5 + 0.35, weather_snow() * 1.2) * flatness;
+    s.rough = mix(0.85, 0.4, weather_wet());
+    lay_snow(s, cover);
+})"};
+
+namespace {
+
+struct FacadeMaterials {
+    Shared<Material> walls, roofs;
+};
+
+} // namespace
+
+Shared<Material> facade_material(const Node& node)
+{
+    Shared<Material>& material = node.tree().keep<FacadeMaterials>().walls;
+    if (!material) {
+        material = share<Material>();
+        material->name = "Fassade";
+        material->hook = &FACADE;
+        std::vector<float> numbers;
+        for (const FacadeStyle& style : all_facade_styles())
+            numbers.insert(numbers.end(),
+                {float(style.spacing), float(style.window.x), float(style.window.y), float(style.base_height),
+                    float(style.boards), style.has_bands ? 1.0f : 0.0f, 0, 0, style.base.r, style.base.g, style.base.b,
+                    1});
+        material->set("styles", std::move(numbers));
+    }
+    return material;
+}
+
+Shared<Material> roof_material(const Node& node)
+{
+    Shared<Material>& material = node.tree().keep<FacadeMaterials>().roofs;
+    if (!material) {
+        material = share<Material>();
+        material->name = "Dach";
+        material->picture = Texture::load("textures/dachpfannen.jpg");
+        material->normal_map = Texture::load("textures/dachziegel_n.jpg");
+        material->picture_scale = {0.5, 0.5};
+        material->hook = &ROOF;
+    }
+    return material;
+}

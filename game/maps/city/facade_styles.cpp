@@ -1,0 +1,263 @@
+#include "game/maps/city/facade_styles.h"
+
+#include "base/color_text.h"
+#include "base/hash.h"
+#include "files/content.h"
+#include "files/json.h"
+#include "game/core/map_object.h"
+#include "game/maps/city/facade_materials.h"
+#include "game/maps/city/front_doors.h"
+#include "game/maps/city/roof_builder.h"
+#include "game/maps/town/city_model.h"
+#include "game/maps/town/map_materials.h"
+#include "render/mesh_instance.h"
+#include "scene/tree.h"
+
+#include <cmath>
+
+namespace {
+
+constexpr double CELL = 64;       // walls and roofs of a square this wide are one mesh each
+constexpr float LEAST_HEIGHT = 2; // of a building
+constexpr float MOST_WIDTH = 150;
+constexpr Color BRICKS[] = {{0.52, 0.33, 0.28}, {0.46, 0.29, 0.25}, {0.56, 0.41, 0.34}, {0.47, 0.36, 0.32}};
+
+struct Building {
+    const CityMesh* mesh;
+    BuildingLook look;
+    TurnedRect footprint;
+    double seed; // 0 to 1
+    WallFinish finish;
+    const FrontDoor* door;
+};
+
+struct Pieces {
+    Surface walls, roofs;
+};
+
+// Most houses of the north are brick, which the table of colours doesn't know.
+WallFinish finish_of(const BuildingLook& look, double seed)
+{
+    std::string_view style = look.style->name;
+    return (style == "putz" && seed < 0.46) || (style == "rosa" && seed < 0.25) ? BRICK : PLASTER;
+}
+
+Color wall_color(const Building& building)
+{
+    if (building.finish == PLASTER)
+        return building.look.wall;
+    return BRICKS[int(building.seed * 9973) % 4];
+}
+
+FourFloats house_numbers(const Building& building)
+{
+    auto style = float(building.look.style - all_facade_styles().data());
+    return {style, float(building.finish), building.door && building.door->is_shop ? 1.0f : 0.0f, 0};
+}
+
+void add_walls(const Building& building, const TownRoof* roof, Pieces& pieces)
+{
+    const Outline& outline = building.mesh->outline();
+    const float top = building.mesh->box().high.y, eaves = top - GROUND_Y;
+    Color color = wall_color(building);
+    for (std::size_t i = 0; i < outline.size(); ++i) {
+        Vector2 a = outline[i], b = outline[(i + 1) % outline.size()], along = b - a;
+        float length = float(along.length()), door = -9;
+        if (building.door) {
+            Vector2 way = building.door->place - a;
+            double u = (way.x * along.x + way.y * along.y) / length, off = (way.x * along.y - way.y * along.x) / length;
+            if (std::abs(off) < 0.3 && u > 0 && u < length)
+                door = float(u);
+        }
+        auto corner = [](Vector2 p, float y) { return Vector3{float(p.x), y, float(p.y)}; };
+        const std::size_t first = pieces.walls.texture_places.size();
+        pieces.walls.add_quad(corner(b, GROUND_Y), corner(b, top), corner(a, top), corner(a, GROUND_Y), color);
+        const TexturePlace places[] = {{length, 0}, {length, eaves}, {0, eaves}, {0, 0}};
+        for (std::size_t k = 0; k < 4; ++k)
+            pieces.walls.texture_places[first + k] = places[k];
+        pieces.walls.extra[0].insert(pieces.walls.extra[0].end(), 4, {length, eaves, door, float(building.seed)});
+        FourFloats house = house_numbers(building);
+        house.w = roof && roof->shape == FacadeStyle::GABLE
+            && std::abs(along.x * roof->along.x + along.y * roof->along.y) < 0.5 * length;
+        pieces.walls.extra[1].insert(pieces.walls.extra[1].end(), 4, house);
+    }
+    std::vector<int> corners;
+    if (roof || !triangulate(outline, corners))
+        return;
+    const auto first = std::uint32_t(pieces.roofs.places.size());
+    for (Vector2 p : outline) {
+        pieces.roofs.places.push_back({float(p.x), top, float(p.y)});
+        pieces.roofs.normals.push_back(UP);
+        pieces.roofs.texture_places.push_back({0.02f, 0.02f});
+        pieces.roofs.colors.push_back(building.look.roof);
+    }
+    const bool turns = signed_area(outline) < 0;
+    for (std::size_t i = 0; i + 2 < corners.size(); i += 3)
+        for (int k : {0, turns ? 2 : 1, turns ? 1 : 2})
+            pieces.roofs.indices.push_back(first + std::uint32_t(corners[i + k]));
+}
+
+// A low edge round flat roofs.
+void add_parapet(const Building& building, StaticBatch& trim)
+{
+    const Outline& outline = building.mesh->outline();
+    const float top = building.mesh->box().high.y;
+    for (std::size_t i = 0; i < outline.size(); ++i) {
+        Vector2 a = outline[i], b = outline[(i + 1) % outline.size()], along = b - a, middle = (a + b) * 0.5;
+        float turn = float(-std::atan2(along.y, along.x));
+        trim.add_box({float(along.length()) + 0.16f, 0.24f, 0.16f},
+            Transform::of({float(middle.x), top + 0.04f, float(middle.y)}, {0, turn, 0}),
+            {.tint = building.look.roof.mixed(WHITE, 0.25), .shadow = Visual::NONE, .to = 240, .fade = 15});
+    }
+}
+
+// The wing of a house ends inside the roof of the main part.
+void run_into_neighbours(std::vector<TownRoof>& roofs, const std::vector<Building>& buildings)
+{
+    for (TownRoof& roof : roofs) {
+        if (roof.shape != FacadeStyle::GABLE || roof.buildings.size() != 1)
+            continue;
+        for (int end : {-1, 1}) {
+            Vector2 tip = roof.centre + roof.along * (end * (roof.length / 2 + 0.2 - ROOF_OVERHANG));
+            for (const TownRoof& other : roofs) {
+                if (&other == &roof || other.span < roof.span
+                    || std::abs(other.centre.x - tip.x) + std::abs(other.centre.y - tip.y) > 40)
+                    continue;
+                double parallel = other.along.x * roof.along.x + other.along.y * roof.along.y;
+                bool is_inside = false;
+                for (int number : other.buildings)
+                    is_inside = is_inside || contains(buildings[std::size_t(number)].mesh->outline(), tip);
+                if (!is_inside || std::abs(parallel) > 0.3)
+                    continue;
+                double more = other.span / 2 - ROOF_OVERHANG;
+                roof.length += more;
+                roof.centre = roof.centre + roof.along * (end * more / 2);
+                break;
+            }
+        }
+    }
+}
+
+} // namespace
+
+void FacadeStyles::apply(const CityModel& city, const std::vector<Record>& objects)
+{
+    if (!has_display())
+        return;
+    remove_children();
+    _roof_colors.clear();
+    std::map<std::string, Record> wishes_by_name, houses_by_name;
+    for (const Record& object : objects)
+        if (object.text("type") == "roof")
+            wishes_by_name.insert_or_assign(object.text("mesh"), object);
+        else if (object.text("type") == "house")
+            houses_by_name.insert_or_assign(object.text("mesh"), object);
+    FrontDoors doors;
+
+    std::vector<Building> buildings;
+    std::vector<RoofWish> wishes;
+    std::map<std::pair<int, int>, Pieces> cells;
+    auto pieces_at = [&](Vector2 p) -> Pieces& {
+        return cells[{int(std::floor(p.x / CELL)), int(std::floor(p.y / CELL))}];
+    };
+    StaticBatch trim(true, 48);
+    trim.set_hook(OPEN_AIR);
+
+    for (Node& child : city.children()) {
+        const auto& mesh = static_cast<const CityMesh&>(child);
+        Vector3 size = mesh.box().size();
+        Building building{.mesh = &mesh};
+        if (mesh.is_ground() || !mesh.has_plot() || size.y < LEAST_HEIGHT || size.x > MOST_WIDTH || size.z > MOST_WIDTH
+            || !least_rectangle(mesh.outline(), building.footprint))
+            continue;
+        Vector2 middle{mesh.box().middle().x, mesh.box().middle().z};
+        building.look = BuildingLook::of(middle, building.footprint, size.y);
+        building.seed = text_hash(mesh.name()) % 10007 / 10007.0;
+        building.finish = finish_of(building.look, building.seed);
+        building.door = doors.of(mesh.name());
+        if (auto house = houses_by_name.find(mesh.name());
+            house != houses_by_name.end()) { // its gable, too, is its own
+            building.finish = PLASTER;
+            building.look.wall = color_of(house->second.text("color"), building.look.wall);
+        }
+        _roof_colors[mesh.name()] = building.look.roof;
+
+        RoofWish wish{.points = mesh.outline(),
+            .footprint = building.footprint,
+            .bounds = bounds_of(mesh.outline()),
+            .top = mesh.box().high.y,
+            .style = building.look.style,
+            .color = building.look.roof,
+            .shape = building.look.style->roof,
+            .building = int(buildings.size())};
+        if (auto found = wishes_by_name.find(mesh.name()); found != wishes_by_name.end()) {
+            const Record& object = found->second;
+            std::string shape = object.text("shape");
+            if (!shape.empty())
+                wish.shape = shape == "gable" ? FacadeStyle::GABLE
+                    : shape == "hip"          ? FacadeStyle::HIP
+                                              : FacadeStyle::FLAT;
+            wish.color = color_of(object.text("color"), wish.color);
+            wish.height = object.number("height");
+            wish.is_crosswise = object.text("ridge") == "cross";
+            wish.may_share = object.flag("share", true) && !wish.is_crosswise;
+        }
+        building.look.roof = wish.color;
+        if (wish.shape != FacadeStyle::FLAT)
+            wishes.push_back(std::move(wish));
+        buildings.push_back(std::move(building));
+    }
+
+    std::vector<TownRoof> roofs = town_roofs(wishes);
+    std::vector<const TownRoof*> roof_of(buildings.size());
+    for (const TownRoof& roof : roofs)
+        for (int number : roof.buildings)
+            roof_of[std::size_t(number)] = &roof;
+    for (std::size_t i = 0; i < buildings.size(); ++i) {
+        const Building& building = buildings[i];
+        if (!building.mesh->is_there())
+            continue;
+        const Vector3 middle = building.mesh->box().middle();
+        Pieces own;
+        add_walls(building, roof_of[i], own);
+        for (const Passage& passage : building.mesh->passages())
+            passage.cut(own.walls, building.mesh->box().low.y);
+        Pieces& pieces = pieces_at({middle.x, middle.z});
+        pieces.walls.add(own.walls, {});
+        pieces.roofs.add(own.roofs, {});
+        if (!roof_of[i])
+            add_parapet(building, trim);
+        if (building.door)
+            building.door->add_to(trim, building.seed, building.look.style->name == std::string_view("garage"));
+    }
+    run_into_neighbours(roofs, buildings);
+    for (const TownRoof& roof : roofs) {
+        const Building& first = buildings[std::size_t(roof.buildings[0])];
+        RoofBuilder builder(roof, first.seed);
+        Pieces& pieces = pieces_at(roof.centre);
+        builder.add_tiles(pieces.roofs);
+        builder.add_gables(pieces.walls, wall_color(first), {0, 99, -9, float(first.seed)}, house_numbers(first));
+        builder.add_edges(trim);
+        const bool is_home = first.mesh->box().size().y > 4.5f && first.footprint.half.x * first.footprint.half.y > 11;
+        if (is_home) {
+            builder.add_attic_windows(trim);
+            builder.add_chimneys(trim, int(roof.buildings.size()));
+            builder.add_dormers(trim, wall_color(first));
+        }
+    }
+
+    for (auto& [place, pieces] : cells) {
+        pieces.walls.material = facade_material(*this);
+        pieces.roofs.material = roof_material(*this);
+        for (Surface* surface : {&pieces.walls, &pieces.roofs})
+            if (!surface->indices.empty())
+                add<MeshInstance>("", share<Mesh>(std::move(*surface)));
+    }
+    trim.place_in(*this);
+}
+
+Color FacadeStyles::roof_color_of(const std::string& building) const
+{
+    auto found = _roof_colors.find(building);
+    return found == _roof_colors.end() ? Color{0.5, 0.5, 0.5} : found->second;
+}

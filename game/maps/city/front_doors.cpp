@@ -1,0 +1,63 @@
+#include "game/maps/city/front_doors.h"
+
+#include "files/content.h"
+#include "files/json.h"
+#include "game/core/map_object.h"
+#include "render/static_batch.h"
+
+FrontDoors::FrontDoors()
+{
+    for (const Value& value :
+        read_json(content_path("data/town.json")).array("doors")) { // building, x, z, outward x and z, "laden"
+        Array row = value.array();
+        _doors[row[0].text()]
+            = {{row[1].number(), row[2].number()}, {row[3].number(), row[4].number()}, row[5].text() == "laden"};
+    }
+}
+
+const FrontDoor* FrontDoors::of(const std::string& building) const
+{
+    auto found = _doors.find(building);
+    return found == _doors.end() ? nullptr : &found->second;
+}
+
+void FrontDoor::add_to(StaticBatch& details, double seed, bool is_garage) const
+{
+    constexpr Color PAINTS[] = {{0.16, 0.25, 0.20}, {0.42, 0.14, 0.11}, {0.17, 0.22, 0.32}, {0.33, 0.21, 0.13},
+        {0.80, 0.80, 0.78}, {0.24, 0.25, 0.27}};
+    constexpr Color FRAME{0.86, 0.86, 0.84}, STONE{0.56, 0.55, 0.52}, GLASS{0.11, 0.13, 0.15};
+    const Color paint = PAINTS[int(seed * 7919) % 6];
+    // x along the wall, z away from the building
+    Vector3 z{float(out.x), 0, float(out.y)};
+    Transform wall = Transform::from_axes(cross(UP, z), UP, z, {float(place.x), GROUND_Y, float(place.y)});
+    auto box = [&](Vector3 size, Vector3 middle, Color color, float to = 110) {
+        details.add_box(
+            size, wall * Transform::at(middle), {.tint = color, .shadow = Visual::NONE, .to = to, .fade = 12});
+    };
+    if (is_garage) {
+        Color leaf = seed < 0.5 ? Color{0.78, 0.78, 0.76}
+            : seed < 0.75       ? Color{0.42, 0.30, 0.21}
+                                : Color{0.36, 0.40, 0.42};
+        box({2.5f, 2.12f, 0.05f}, {0, 1.06f, 0.01f}, FRAME.darkened(0.3), 130);
+        for (int i = 0; i < 5; ++i)
+            box({2.36f, 0.385f, 0.04f}, {0, 0.22f + 0.405f * float(i), 0.035f}, leaf.darkened(i % 2 ? 0.04 : 0), 70);
+        return;
+    }
+    const float high = is_shop ? 2.35f : 2.1f, wide = is_shop ? 1.5f : 1.0f;
+    box({wide + 0.9f, 0.14f, 1.0f}, {0, 0.07f, 0.45f}, STONE);
+    box({wide + 0.22f, high + 0.2f, 0.10f}, {0, 0.14f + high / 2, 0.02f}, is_shop ? Color{0.12, 0.16, 0.14} : FRAME);
+    box({wide, high, 0.06f}, {0, 0.14f + high / 2, 0.06f}, is_shop ? GLASS : paint, 140);
+    if (!is_shop && seed * 31 - int(seed * 31) < 0.7)
+        box({wide * 0.5f, high * 0.28f, 0.03f}, {0, 0.14f + high * 0.74f, 0.085f}, GLASS, 60);
+    box({0.03f, is_shop ? 0.7f : 0.14f, 0.06f}, {wide * 0.38f, 1.15f, 0.11f}, {0.62, 0.62, 0.60}, 40);
+    if (is_shop) {
+        Color cloth = int(seed * 313) % 2 ? Color{0.50, 0.14, 0.12} : Color{0.16, 0.30, 0.26};
+        details.add_box({wide + 1.9f, 0.05f, 1.15f}, wall * Transform::of({0, 2.72f, 0.55f}, {0.32f, 0, 0}),
+            {.tint = cloth, .to = 150, .fade = 12});
+    } else if (seed < 0.8) {
+        details.add_box({wide + 0.8f, 0.07f, 0.95f}, wall * Transform::of({0, high + 0.42f, 0.45f}, {0.10f, 0, 0}),
+            {.tint = seed < 0.4 ? Color{0.36, 0.37, 0.38} : Color{0.45, 0.25, 0.19}, .to = 140, .fade = 12});
+        for (float x : {-wide / 2 - 0.28f, wide / 2 + 0.28f})
+            box({0.05f, 0.05f, 0.8f}, {x, high + 0.30f, 0.40f}, FRAME, 50);
+    }
+}

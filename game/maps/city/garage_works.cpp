@@ -1,0 +1,136 @@
+#include "game/maps/city/garage_works.h"
+
+#include "game/core/layers.h"
+#include "game/maps/city/finish.h"
+#include "physics/physics_body.h"
+#include "render/label3d.h"
+
+#include <cmath>
+
+namespace {
+
+constexpr float BELOW = 0.15f, BELOW_SEEN = 90; // open to the sky; metres
+constexpr Finish ROWS[GarageWorks::STUFFS] = {
+    {{0.95, 0.95, 0.97}, 0.95f, "textures/asphalt.jpg", 0.25f, 0, BELOW},
+    {{0.72, 0.72, 0.72}, 0.95f, "textures/beton.jpg", 0.25f, 0, BELOW},
+    {{0.95, 0.95, 0.93}, 0.95f, "textures/beton.jpg", 0.3f, 0, BELOW},
+    {{0.85, 0.85, 0.83}, 0.9f, "textures/beton.jpg", 0.5f, 0, BELOW},
+    {{0.66, 0.66, 0.68}, 0.95f, "textures/asphalt.jpg", 0.3f},
+    {{0.8, 0.8, 0.78}, 0.9f, "textures/beton.jpg", 0.5f, 0, BELOW},
+    {{0.3, 0.31, 0.33}, 0.8f},
+    {{0.92, 0.92, 0.88}, 0.95f, "textures/putz.jpg", 0.4f},
+    {{0.3, 0.46, 0.2}, 1},
+    {{0.55, 0.57, 0.6}, 0.4f, nullptr, 0, 0.6f},
+    {{0.9, 0.9, 0.86}, 0.6f, nullptr, 0, 0, BELOW},
+    {{0.95, 0.75, 0.05}, 0.7f, nullptr, 0, 0, BELOW},
+};
+
+const SurfaceHook STRIPES{"garage_stripes", "", R"(
+void surface(inout Surface s)
+{
+    s.sky = 0.15;
+    float way = fract((v_place.x + v_place.y + v_place.z) * 3.0);
+    s.albedo = mix(vec3(0.005), s.albedo, step(0.5, way));
+})"};
+
+} // namespace
+
+GarageWorks::GarageWorks(Node3D& garage)
+    : garage(garage)
+    , is_seen(garage.has_display())
+    , seen(is_seen, 24)
+    , copies(is_seen, 24)
+{
+}
+
+StaticBatch::Look GarageWorks::look(Stuff stuff)
+{
+    if (!is_seen)
+        return {};
+    Shared<Material>& material = _materials[stuff];
+    if (!material) {
+        material = material_of(ROWS[stuff]);
+        if (stuff == HAZARD)
+            material->hook = &STRIPES;
+    }
+    return {.material = material, .to = ROWS[stuff].open < 1 ? BELOW_SEEN : 0};
+}
+
+void GarageWorks::box(Vector2 at, Vector2 axis, Vector3 size, float middle, Stuff stuff, StaticBatch::Body body)
+{
+    const Vector3 along{float(axis.x), 0, float(axis.y)};
+    const Transform place = Transform::from_axes(along, UP, cross(along, UP), {float(at.x), middle, float(at.y)});
+    seen.add_box(size, place, look(stuff));
+    if (body == StaticBatch::SOLID)
+        solid.add_box(size, place);
+}
+
+void GarageWorks::wall(Vector2 from, Vector2 to, float thickness, float bottom, float top, Stuff stuff)
+{
+    const Vector2 way = to - from;
+    if (way.length() >= 0.01 && top > bottom)
+        box((from + to) * 0.5, way / way.length(), {float(way.length()), top - bottom, thickness}, (bottom + top) / 2,
+            stuff);
+}
+
+Transform GarageWorks::_slope(Vector3 from, Vector3 to, float thickness, float& length) const
+{
+    length = (to - from).length();
+    const Vector3 along = (to - from) / length, side = normalized(cross(along, UP)), up = cross(side, along);
+    return Transform::from_axes(along, up, side, (from + to) * 0.5f - up * (thickness / 2));
+}
+
+void GarageWorks::slab(Vector3 from, Vector3 to, float width, float thickness, Stuff stuff)
+{
+    float length;
+    const Transform place = _slope(from, to, thickness, length);
+    seen.add_box({length, thickness, width}, place, look(stuff));
+    solid.add_box({length, thickness, width}, place);
+}
+
+void GarageWorks::slope(Vector3 from, Vector3 to, float width)
+{
+    float length;
+    const Transform place = _slope(from, to, 0.1f, length);
+    solid.add_box({length, 0.1f, width}, place);
+}
+
+void GarageWorks::keep_enemies_out(Vector2 at, Vector2 across, float width)
+{
+    auto wall = make<StaticBody>(Shape::box({width, 4, 0.3f}), ENEMY_ONLY, "EnemyBlock");
+    wall->position = {float(at.x), 1, float(at.y)};
+    wall->rotation.y = float(std::atan2(-across.y, across.x));
+    garage.adopt(std::move(wall));
+}
+
+void GarageWorks::label(const char* text, Vector3 at, Vector2 facing, Color color)
+{
+    if (!is_seen)
+        return;
+    Label3D& label = garage.add<Label3D>("Schrift", text);
+    label.size = 64;
+    label.metres_per_pixel = 0.004f;
+    label.outline = 6;
+    label.color = color;
+    label.facing = Label3D::FIXED;
+    label.position = at;
+    label.rotation.y = float(std::atan2(facing.x, facing.y));
+    label.to = 60;
+}
+
+void GarageWorks::sign(const char* text, Vector2 at, Vector2 facing, Color color, float pole)
+{
+    box(at, facing, {0.06f, pole, 0.06f}, pole / 2, METAL);
+    StaticBatch::Look plate = look(ROOF);
+    const Vector3 along{float(facing.x), 0, float(facing.y)}, middle{float(at.x), pole + 0.2f, float(at.y)};
+    plate.tint = color;
+    seen.add_box({0.04f, 0.6f, 0.6f}, Transform::from_axes(along, UP, cross(along, UP), middle), plate);
+    label(text, middle - along * 0.03f, facing * -1, WHITE);
+}
+
+void GarageWorks::place()
+{
+    seen.place_in(garage);
+    copies.place_in(garage);
+    garage.add<StaticBody>(Shape(solid), WORLD, "Solid");
+}

@@ -1,0 +1,166 @@
+#include "game/maps/city/shop_works.h"
+
+#include "base/text.h"
+#include "game/maps/city/finish.h"
+#include "models/shapes.h"
+
+#include <cmath>
+
+namespace {
+
+constexpr float GOODS_SEEN = 45; // through the glass
+
+// Of things under the open sky the finish, of others their name among what houses are made of.
+constexpr struct {
+    const char* indoors;
+    Finish finish;
+} ROWS[ShopWorks::STUFFS] = {
+    {"tex:shop/teppich_grau.png@0.5", {}},
+    {"tex:shop/decke_raster.png@0.8333", {}},
+    {"#e5e3db", {}},
+    {"tex:shop/lamelle.png@10", {}},
+    {"#0d0d0e", {}},
+    {"#1a1a1c", {}},
+    {"lamp", {}},
+    {nullptr, {{0.86, 0.83, 0.77}}},
+    {nullptr, {{0.72, 0.72, 0.7}}},
+    {nullptr, {{0.6, 0.62, 0.64}, 0.5f}},
+    {"glass", {}},
+};
+
+} // namespace
+
+ShopWorks::ShopWorks(Node3D& shop, Vector2 size)
+    : _pieces(shop, HousePlan({}, float(size.x), float(size.y), false), HouseMaterials::IN_HALL)
+{
+    _pieces.inside_to = GOODS_SEEN;
+    _pieces.daylight.add({0, 4});
+}
+
+Vector3 ShopWorks::local(Vector2 at, double height) const
+{
+    return Vector3{float(at.x), float(height), float(at.y)} - _pieces.house.position;
+}
+
+StaticBatch::Look ShopWorks::_look(Stuff stuff)
+{
+    const auto& row = ROWS[stuff];
+    if (row.indoors) {
+        StaticBatch::Look look = _pieces.materials.find(row.indoors);
+        if (stuff == GLASS)
+            look.shadow = Visual::NONE;
+        return look;
+    }
+    if (!_outside[stuff])
+        _outside[stuff] = material_of(row.finish);
+    return {.material = _outside[stuff]};
+}
+
+void ShopWorks::_add(const Surface& surface, const Transform& place, Stuff stuff)
+{
+    if (!is_seen())
+        return;
+    if (ROWS[stuff].indoors && stuff != GLASS)
+        _pieces.add(surface, place, _look(stuff));
+    else
+        _pieces.add_outside(surface, place, _look(stuff));
+}
+
+static Transform along(Vector3 from, Vector3 to, float height)
+{
+    const Vector3 x = normalized((to - from).flat());
+    Vector3 middle = (from + to) * 0.5f;
+    middle.y = height;
+    return Transform::from_axes(x, UP, cross(x, UP), middle);
+}
+
+void ShopWorks::wall(Vector2 from, Vector2 to, double thickness, Range height, Stuff stuff, Body body)
+{
+    const Vector3 size{float((to - from).length()), float(height.length()), float(thickness)};
+    _add(make_box(size), along(local(from, 0), local(to, 0), float(height.middle())), stuff);
+    if (body == SOLID)
+        block(from, to, thickness, height);
+}
+
+void ShopWorks::block(Vector2 from, Vector2 to, double thickness, Range height)
+{
+    _pieces.solid.add_box({float((to - from).length()), float(height.length()), float(thickness)},
+        along(local(from, 0), local(to, 0), float(height.middle())));
+}
+
+void ShopWorks::ramp(Vector3 from, Vector3 to, double width)
+{
+    constexpr float THICKNESS = 0.16f;
+    const Vector3 way = to - from, x = normalized(way), z = normalized(cross(x, UP)), y = cross(z, x);
+    const Transform place = Transform::from_axes(x, y, z, (from + to) * 0.5f - y * (THICKNESS / 2));
+    const Vector3 size{way.length(), THICKNESS, float(width)};
+    _pieces.solid.add_box(size, place);
+    if (is_seen())
+        _pieces.add_outside(make_box(size), place, _look(FLOOR));
+}
+
+void ShopWorks::sheet(const Outline& outline, double height, bool faces_up, Stuff stuff)
+{
+    constexpr double SQUARE = 2.5; // so that the light of the windows has corners to lie in
+    const Vector3 normal = faces_up ? UP : -UP;
+    const Rect all = bounds_of(outline);
+    for (double x = all.x; x < all.right(); x += SQUARE)
+        for (double z = all.y; z < all.bottom(); z += SQUARE)
+            for (const Piece& piece :
+                common_part({outline}, {{{x, z}, {x + SQUARE, z}, {x + SQUARE, z + SQUARE}, {x, z + SQUARE}}})) {
+                std::vector<int> corners;
+                if (!triangulate(piece.outline, corners))
+                    continue;
+                Surface flat;
+                for (Vector2 corner : piece.outline) {
+                    flat.places.push_back(local(corner, height));
+                    flat.normals.push_back(normal);
+                    const float light = _pieces.daylight.at(flat.places.back() + normal * 0.05f).on(normal);
+                    flat.colors.push_back(Color{1, 1, 1, light});
+                }
+                const bool turns = (signed_area(piece.outline) > 0) != faces_up;
+                for (std::size_t i = 0; i + 2 < corners.size(); i += 3) {
+                    const std::uint32_t face[] = {std::uint32_t(corners[i]),
+                        std::uint32_t(corners[i + (turns ? 2 : 1)]), std::uint32_t(corners[i + (turns ? 1 : 2)])};
+                    flat.indices.insert(flat.indices.end(), std::begin(face), std::end(face));
+                    _pieces.solid.add_face(flat.places[face[0]], flat.places[face[1]], flat.places[face[2]]);
+                }
+                if (is_seen())
+                    _pieces.add_outside(flat, {}, _look(stuff));
+            }
+}
+
+void ShopWorks::slab(const Outline& outline, Range height, Stuff stuff)
+{
+    std::vector<int> corners;
+    if (!triangulate(outline, corners))
+        return warn("Laden: Vordach laesst sich nicht in Dreiecke zerlegen.");
+    Outline flat;
+    for (Vector2 corner : outline) {
+        const Vector3 at = local(corner, 0);
+        flat.push_back({at.x, at.z});
+    }
+    const Surface whole = make_slab(flat, float(height.from), float(height.to));
+    _pieces.solid.add({whole.places, {whole.indices.begin(), whole.indices.end()}});
+    _add(whole, {}, stuff);
+    // It has no underside.
+    sheet(outline, height.from, false, stuff);
+}
+
+void ShopWorks::model(const char* name, const Transform& place)
+{
+    if (is_seen())
+        _pieces.add_model(format("airsoftshop/%s.glb", name), place);
+}
+
+void ShopWorks::window(Vector2 from, Vector2 to, Vector2 out, Range height)
+{
+    constexpr double LONGEST = 4;
+    const Vector2 way = to - from;
+    const int count = std::max(1, int(std::ceil(way.length() / LONGEST)));
+    for (int i = 0; i < count; ++i)
+        _pieces.daylight.add_window({local(from + way * ((i + 0.5) / count), height.middle()),
+            {float(out.x), 0, float(out.y)}, float(way.length() / count * height.length())});
+}
+
+void ShopWorks::place() { _pieces.place(); }

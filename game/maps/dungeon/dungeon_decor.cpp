@@ -1,0 +1,338 @@
+#include "game/maps/dungeon/dungeon_decor.h"
+
+#include "base/text.h"
+#include "game/maps/dungeon/dungeon_kit.h"
+#include "game/maps/dungeon/dungeon_zones.h"
+#include "math/scalar.h"
+#include "models/texture.h"
+#include "render/label3d.h"
+#include "render/particles.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace {
+
+constexpr float HALF = DungeonPath::WIDTH / 2, HEIGHT = DungeonPath::HEIGHT;
+constexpr double END = 1575, PANEL = 6, STATION = 9;
+constexpr auto SOLID = DungeonKit::SOLID;
+
+constexpr Paint STEEL{{0.1, 0.1, 0.11}, 0.55f}, TRIM{{0.07, 0.07, 0.075}, 0.6f}, RUSTY{{0.12, 0.1, 0.09}, 0.5f};
+constexpr Paint BARRELS[]
+    = {{{0.38, 0.2, 0.1}, 0.55f}, {{0.18, 0.22, 0.14}, 0.55f}, {{0.28, 0.1, 0.07}, 0.55f}, {{0.3, 0.3, 0.32}, 0.55f}};
+constexpr Paint CRATE{{0.3, 0.24, 0.15}, 0.9f};
+constexpr const char *SIGNS[] = {"ACHTUNG\nSTROMSCHLAG", "STRAHLUNG\nNUR 20 MIN", "NOTAUSGANG\nVERSCHÜTTET",
+    "SCHUTZRAUM\nBELEGT", "BETRETEN\nVERBOTEN"},
+                     *SLOGANS[] = {"NICHT ÖFFNEN", "ES GIBT KEIN ZURÜCK", "SEKTOR GESPERRT", "TAG 412",
+                         "WIR WAREN HIER", "KEINE ÜBERLEBENDEN", "STROM AUS", "WASSER NICHT TRINKEN"};
+
+constexpr Paint PIPE{{0.55, 0.12, 0.1}, 0.6f}, CABLE{{0.1, 0.1, 0.12}, 0.7f}, TRAY{{0.5, 0.52, 0.52}, 0.6f},
+    CONDUIT{{0.18, 0.34, 0.5}, 0.6f}, DUCT{{0.72, 0.74, 0.76}, 0.5f}, RING{{0.4, 0.42, 0.45}, 0.5f},
+    RED{{0.78, 0.1, 0.08}, 0.5f}, PALE{{0.9, 0.9, 0.85}, 0.8f}, CABINET{{0.48, 0.5, 0.5}, 0.6f};
+
+// From one blast door to the next the corridor has its own paint, so that people know how far they are.
+struct Sector {
+    const char* name;
+    Color plates;
+    Paint band;
+};
+constexpr Sector SECTORS[] = {
+    {"SEKTOR A", {0.96, 1.0, 0.94}, {{0.2, 0.42, 0.28}, 0.6f}},
+    {"SEKTOR B", {1.0, 0.92, 0.78}, {{0.72, 0.46, 0.12}, 0.6f}},
+    {"SEKTOR C", {0.80, 0.90, 1.0}, {{0.16, 0.34, 0.56}, 0.6f}},
+    {"SEKTOR D", {0.88, 1.0, 0.96}, {{0.2, 0.44, 0.42}, 0.6f}},
+    {"SEKTOR E", {0.92, 0.84, 1.0}, {{0.4, 0.26, 0.5}, 0.6f}},
+    {"SEKTOR F", {1.0, 0.86, 0.80}, {{0.56, 0.13, 0.1}, 0.6f}},
+};
+
+const Sector& sector_at(double arc)
+{
+    return SECTORS[std::count_if(std::begin(DUNGEON_PAIRS), std::end(DUNGEON_PAIRS),
+        [&](const DungeonPair& pair) { return pair.gate > 0 && pair.gate < arc; })];
+}
+
+bool is_blocked(double from, double to, float side)
+{
+    const int wall = int(side);
+    return DungeonZones::opening_between(from, to, wall) || DungeonZones::in_keep_free(from, wall)
+        || DungeonZones::in_keep_free(to, wall);
+}
+
+// Reads from the wall into the corridor.
+float yaw_on_wall(float side) { return -side * float(PI) / 2; }
+
+} // namespace
+
+DungeonDecor::DungeonDecor(const DungeonPath& path) : Node3D("Dekor"), _path(path) {}
+
+Transform DungeonDecor::_frame(double arc) const
+{
+    const Vector3 side = _path.side_at(arc);
+    return Transform::from_axes(side, UP, cross(side, UP), _path.arc_point(arc));
+}
+
+void DungeonDecor::ready()
+{
+    if (has_display())
+        _clad_walls();
+    DungeonKit kit(*this);
+    _stations(kit);
+    if (has_display())
+        _services(kit);
+    kit.place();
+}
+
+void DungeonDecor::_clad_walls()
+{
+    const auto plates = share<Material>();
+    plates->picture = Texture::load("textures/stahlplatte.jpg");
+    plates->normal_map = Texture::load("textures/stahlplatte_n.jpg");
+    plates->albedo = {0.75, 0.75, 0.75};
+    plates->roughness = 0.7f;
+    plates->sides = Material::BOTH;
+    DungeonKit kit(*this);
+    StaticBatch walls(true, 48);
+    constexpr double PIECE = PANEL / 4; // the corridor bends
+    for (double start = 0; start < END; start += PANEL)
+        for (float side : {1.0f, -1.0f}) {
+            if (is_blocked(start, std::min(start + PANEL, END), side))
+                continue;
+            kit.frame = {};
+            for (double arc = start; arc < std::min(start + PANEL, END) - 0.01; arc += PIECE) {
+                const Transform a = _frame(arc), b = _frame(std::min(arc + PIECE, END));
+                const auto strip = [&](float out, float low, float high) {
+                    Surface quad;
+                    quad.places = {a * Vector3{side * out, low, 0}, b * Vector3{side * out, low, 0},
+                        b * Vector3{side * out, high, 0}, a * Vector3{side * out, high, 0}};
+                    quad.normals.assign(4, a.turned({-side, 0, 0}));
+                    quad.indices = {0, 2, 1, 0, 3, 2};
+                    if (side < 0)
+                        quad.indices = {0, 1, 2, 0, 2, 3};
+                    return quad;
+                };
+                Surface plate = strip(HALF - 0.05f, 0, HEIGHT - 0.15f);
+                const auto u = float(arc / 3), next = float((arc + PIECE) / 3);
+                plate.texture_places = {{u, 4.85f / 3}, {next, 4.85f / 3}, {next, 0}, {u, 0}};
+                const Sector& sector = sector_at(arc);
+                walls.add(plate, {}, {.material = plates, .tint = sector.plates, .shadow = Visual::NONE});
+                kit.add(strip(HALF - 0.07f, 1.3f, 1.55f), sector.band);
+                kit.add(strip(HALF - 0.12f, 0, 0.18f), TRIM);
+                kit.add(strip(HALF - 0.12f, HEIGHT - 0.15f, HEIGHT - 0.01f), TRIM);
+            }
+            kit.frame = _frame(start + PANEL / 2);
+            kit.hazard({side * (HALF - 0.55f), 0.01f, 0}, {0.4f, 0.02f, float(PANEL) - 0.3f}, 0.6f);
+        }
+    constexpr double SIGN_EVERY = 60;
+    for (double arc = 21; arc < END; arc += SIGN_EVERY)
+        for (float side : {1.0f, -1.0f}) {
+            if (is_blocked(arc - 3, arc + 3, side))
+                continue;
+            const Sector& sector = sector_at(arc);
+            kit.frame = _frame(arc);
+            if (Label3D* label = kit.label(
+                    sector.name, {side * (HALF - 0.15f), 2.1f, 0}, yaw_on_wall(side), 0.7f, {0.8, 0.8, 0.74}, false)) {
+                label->outline = 0;
+                label->is_lit = true;
+            }
+        }
+    walls.place_in(*this, "Stahlplatten");
+    kit.place();
+}
+
+// Each draws its chances whether there is room or not, so that one change doesn't move all that follows.
+void DungeonDecor::_stations(DungeonKit& kit)
+{
+    int number = 1;
+    for (double arc = STATION; arc < END - STATION; arc += STATION, ++number) {
+        kit.frame = _frame(arc);
+        const bool is_free = !DungeonZones::in_keep_free(arc);
+        const auto wants = [&](double chance) { return _random.share() < chance && is_free; };
+        const auto has_room = [&](float side, double half) { return !is_blocked(arc - half, arc + half, side); };
+        if (is_free && number % 2)
+            _rib(kit);
+        if (wants(0.55)) {
+            const auto x = float(_random.real(-3.4, 3.4));
+            kit.box({0.35f, 0.12f, 0.9f}, {x, 4.78f, 0}, DungeonKit::glow({1.0, 0.85, 0.55}));
+            kit.box({0.5f, 0.05f, 1.05f}, {x, 4.86f, 0}, STEEL);
+        }
+        if (wants(0.18))
+            if (const float side = _side(); has_room(side, 2)) {
+                kit.box({0.25f, 0.25f, 0.25f}, {side * 4.7f, 3.7f, 0}, DungeonKit::glow({1.0, 0.1, 0.05}));
+                kit.box({0.3f, 0.1f, 0.3f}, {side * 4.7f, 3.52f, 0}, STEEL);
+            }
+        if (wants(0.35))
+            _chain(kit);
+        if (wants(0.22))
+            if (const float side = _side(); has_room(side, 3))
+                _barrels(kit, side);
+        if (wants(0.2))
+            if (const float side = _side(); has_room(side, 2))
+                _sign(kit, side);
+        if (wants(0.06))
+            if (const float side = _side(); has_room(side, 2) && has_display())
+                _steam(kit.frame * Vector3{side * 4.4f, 0.9f, 0});
+    }
+}
+
+void DungeonDecor::_rib(DungeonKit& kit)
+{
+    for (float side : {1.0f, -1.0f}) {
+        kit.box({0.4f, 4.8f, 0.45f}, {side * 4.8f, 2.4f, 0}, STEEL, SOLID);
+        kit.box({0.6f, 0.3f, 0.8f}, {side * 4.8f, 0.15f, 0}, STEEL);
+    }
+    kit.box({10, 0.4f, 0.45f}, {0, 4.72f, 0}, STEEL);
+    kit.box({9, 0.1f, 0.8f}, {0, 4.45f, 0}, STEEL);
+}
+
+void DungeonDecor::_chain(DungeonKit& kit)
+{
+    const auto x = float(_random.real(-3.5, 3.5)), length = float(_random.real(0.8, 2.2));
+    kit.cylinder(0.025f, length, {x, HEIGHT - length / 2, 0}, RUSTY, DungeonKit::THIN_AIR, 5);
+    if (_random.share() < 0.5)
+        kit.box({0.3f, 0.2f, 0.3f}, {x, HEIGHT - length - 0.1f, 0}, RUSTY);
+}
+
+void DungeonDecor::_barrels(DungeonKit& kit, float side)
+{
+    constexpr float RADIUS = 0.3f, TALL = 0.9f;
+    constexpr Paint BAND{{0.1, 0.1, 0.1}, 0.5f};
+    const Transform frame = kit.frame;
+    for (int i = _random.whole(2, 4); i > 0; --i) {
+        const Paint& paint = BARRELS[_random.whole(0, 3)];
+        const auto x = side * 4 + float(_random.real(-0.6, 0.6)), z = float(_random.real(-1.4, 1.4));
+        if (_random.share() < 0.18) { // it lies
+            kit.frame = frame * Transform::of({x, RADIUS, z}, {float(PI) / 2, float(_random.real(0, PI)), 0});
+            kit.cylinder(RADIUS, TALL, {}, paint, SOLID, 14);
+            kit.frame = frame;
+            continue;
+        }
+        kit.cylinder(RADIUS, TALL, {x, TALL / 2, z}, paint, SOLID, 14);
+        for (float height : {0.3f, 0.6f})
+            kit.cylinder(RADIUS + 0.015f, 0.04f, {x, height, z}, BAND, DungeonKit::THIN_AIR, 14);
+    }
+    if (_random.share() < 0.5) {
+        const auto z = float(_random.real(-2, 2));
+        kit.box({0.9f, 0.7f, 0.9f}, {side * 4, 0.35f, z}, CRATE, SOLID, float(_random.real(-0.3, 0.3)));
+    }
+}
+
+void DungeonDecor::_sign(DungeonKit& kit, float side)
+{
+    const float yaw = yaw_on_wall(side);
+    const auto height = float(_random.real(1.6, 2.6));
+    const auto at = [&](float off) { return Vector3{side * (4.88f - off), height, 0}; };
+    if (_random.share() < 0.5) {
+        kit.box({1.3f, 0.8f, 0.04f}, at(0.02f), {{0.95, 0.75, 0.08}, 0.7f}, DungeonKit::THIN_AIR, yaw);
+        kit.box({1.18f, 0.68f, 0.02f}, at(0.045f), {{0.06, 0.06, 0.06}, 0.8f}, DungeonKit::THIN_AIR, yaw);
+        kit.label(SIGNS[_random.whole(0, 4)], at(0.065f), yaw, 0.16f, {1.0, 0.8, 0.1}, false);
+        return;
+    }
+    const char* slogan = SLOGANS[_random.whole(0, 7)];
+    const Color color = _random.share() < 0.65 ? Color{0.75, 0.05, 0.04} : Color{0.85, 0.85, 0.8};
+    const auto roll = float(radians(_random.real(-6, 6)));
+    if (Label3D* label = kit.label(slogan, at(0.07f), yaw, 0.42f, color, false)) {
+        label->outline = 0;
+        label->rotation.z = roll;
+    }
+}
+
+void DungeonDecor::_steam(Vector3 place)
+{
+    static const Shared<Material> PUFF = [] {
+        auto puff = share<Material>();
+        puff->picture = Texture::radial(64, {{0, 0.35f}, {1, 0}});
+        puff->blend = Material::ALPHA;
+        puff->facing = Material::TO_CAMERA;
+        puff->is_unshaded = true;
+        return puff;
+    }();
+    Particles& steam = add<Particles>("Dampf", 40, 2.4);
+    steam.position = place;
+    steam.material = PUFF;
+    steam.tint = {0.5, 0.52, 0.55};
+    steam.shadow = Visual::NONE;
+    steam.pre_run = 2.4;
+    steam.speed = {0.7f, 1.4f};
+    steam.spread = float(radians(18));
+    steam.acceleration = {0, 0.25f, 0};
+    steam.plate = {0.9, 0.9};
+    steam.size = {0.6f, 1.6f};
+    steam.color_over_life = {{{0, WHITE.alpha(0)}, {0.15f, WHITE}, {1, WHITE.alpha(0)}}};
+}
+
+void DungeonDecor::_services(DungeonKit& kit)
+{
+    double next_ring = 6, next_light = 15, next_extinguisher = 52, next_cabinet = 77, next_sign = 30;
+    int section = 1;
+    bool was_free[2] = {};
+    const auto is_due = [](double arc, double& next, double every) {
+        if (arc < next)
+            return false;
+        next += every;
+        return true;
+    };
+    const auto side_by = [](double arc, int every) { return int(arc) / every % 2 ? -1.0f : 1.0f; };
+    for (int i = 0; i + 1 < _path.count(); ++i) {
+        const double arc = _path.arc(i), end = _path.arc(i + 1);
+        const auto is_near_gate = [&](double reach) {
+            return std::any_of(std::begin(DUNGEON_PAIRS), std::end(DUNGEON_PAIRS),
+                [&](const DungeonPair& pair) { return std::abs(arc - pair.gate) < reach; });
+        };
+        if (arc < 8 || arc > _path.length() - 55 || is_near_gate(1.8))
+            continue;
+        const auto is_free = [&](float side) {
+            return std::none_of(std::begin(DUNGEON_PAIRS), std::end(DUNGEON_PAIRS),
+                [&](const DungeonPair& pair) { return pair.side == int(side) && std::abs(arc - pair.arc) < 3.4; });
+        };
+        const Transform from = _frame(arc), to = _frame(end);
+        kit.frame = {};
+        const auto pipe = [&](float x, float height, float radius, const Paint& paint) {
+            kit.pipe(from * Vector3{x, height, 0}, to * Vector3{x, height, 0}, radius, paint);
+        };
+        const auto into_wall = [&](float x, float height, float radius, const Paint& paint) {
+            kit.pipe(
+                from * Vector3{x, height, 0}, from * Vector3{std::copysign(HALF + 0.1f, x), height, 0}, radius, paint);
+        };
+        if (is_free(1)) {
+            pipe(4.68f, 4.3f, 0.1f, PIPE);
+            pipe(4.74f, 4.64f, 0.045f, CABLE);
+        }
+        pipe(2.2f, 4.55f, 0.36f, DUCT);
+        if (is_free(-1))
+            pipe(-4.72f, 4.02f, 0.05f, CONDUIT);
+        // Beside a room they go through the wall.
+        if (std::exchange(was_free[0], is_free(1)) != is_free(1)) {
+            into_wall(4.58f, 4.3f, 0.1f, PIPE);
+            into_wall(4.7f, 4.64f, 0.045f, CABLE);
+        }
+        if (std::exchange(was_free[1], is_free(-1)) != is_free(-1))
+            into_wall(-4.67f, 4.02f, 0.05f, CONDUIT);
+
+        if (is_free(-1)) { // as steep as the floor
+            const Vector3 start = from * Vector3{-4.62f, 4.4f, 0}, way = to * Vector3{-4.62f, 4.4f, 0} - start;
+            const Vector3 ahead = normalized(way), across = from.axis(0);
+            kit.frame = Transform::from_axes(across, cross(ahead, across), ahead, start + way * 0.5f);
+            kit.box({0.55f, 0.06f, way.length() * 1.04f}, {}, TRAY);
+        }
+        kit.frame = from;
+        if (is_due(arc, next_ring, 6))
+            kit.pipe({2.2f, 4.55f, -0.07f}, {2.2f, 4.55f, 0.07f}, 0.42f, RING);
+        if (const float side = side_by(arc, 27); is_due(arc, next_light, 27) && is_free(side))
+            kit.box({0.12f, 0.12f, 0.3f}, {side * 4.85f, 3.4f, 0}, DungeonKit::glow({1.0, 0.12, 0.05}));
+        const float slope = std::abs(_path.slope_at(i));
+        if (const float side = side_by(arc, 63); is_due(arc, next_extinguisher, 63) && is_free(side) && slope < 0.1f) {
+            kit.cylinder(0.1f, 0.5f, {side * 4.82f, 1.3f, 0}, RED);
+            kit.box({0.04f, 0.35f, 0.35f}, {side * 4.88f, 1.95f, 0}, PALE);
+        }
+        if (const float side = -side_by(arc, 97); is_due(arc, next_cabinet, 97) && is_free(side) && slope < 0.08f) {
+            kit.box({0.5f, 2, 0.9f}, {side * 4.72f, 1, 0}, CABINET);
+            kit.box({0.52f, 0.12f, 0.92f}, {side * 4.72f, 1.98f, 0}, DungeonKit::YELLOW);
+        }
+        if (const float side = section % 2 ? -1.0f : 1.0f; is_due(arc, next_sign, 41) && is_free(side)) {
+            kit.label(
+                format("ABSCHNITT %d\n%d m", section, int(arc)), {side * 4.85f, 2.7f, 0}, yaw_on_wall(side), 0.22f);
+            ++section;
+        }
+    }
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "base/random.h"
+#include "game/maps/dungeon/dungeon_path.h"
+#include "math/transform.h"
+#include "scene/node3d.h"
+
+class DungeonKit;
+
+// What dresses the bare tunnel: steel plates and stripes along its walls, ribs, pipes, cables, signs, barrels and what
+// people once wrote. Always the same, since one bumps into some of it.
+class DungeonDecor : public Node3D {
+public:
+    explicit DungeonDecor(const DungeonPath& path);
+
+private:
+    void ready() override;
+    void _clad_walls();
+    void _stations(DungeonKit& kit);
+    void _rib(DungeonKit& kit);
+    void _chain(DungeonKit& kit);
+    void _barrels(DungeonKit& kit, float side);
+    void _sign(DungeonKit& kit, float side);
+    void _steam(Vector3 place);
+    void _services(DungeonKit& kit);
+
+    // x to the left of who walks towards the arena, z his way.
+    Transform _frame(double arc) const;
+    float _side() { return _random.share() < 0.5 ? 1 : -1; }
+
+    const DungeonPath& _path;
+    Random _random{424242};
+};

@@ -1,0 +1,155 @@
+#include "game/maps/dungeon/dungeon_door.h"
+
+#include "base/text.h"
+#include "game/core/sound/sound.h"
+#include "game/maps/dungeon/dungeon_kit.h"
+#include "game/maps/dungeon/dungeon_path.h"
+#include "game/maps/dungeon/moving_leaves.h"
+#include "math/scalar.h"
+#include "physics/physics_body.h"
+#include "render/label3d.h"
+#include "render/light.h"
+#include "scene/tree.h"
+
+#include <cmath>
+
+namespace {
+
+constexpr float LEAF_WIDTH = 4.55f, LEAF_HALF = 2.225f; // they overlap in the middle
+constexpr Paint STEEL{{0.42, 0.45, 0.43}, 0.55f}, DARK_STEEL{{0.3, 0.32, 0.31}, 0.6f};
+constexpr Color RED{1.0, 0.1, 0.05}, GREEN{0.1, 1.0, 0.25}, BLUE{0.15, 0.45, 1.0};
+constexpr float IDLE_ENERGY = 0.9f, FLASH_ENERGY = 5;
+constexpr double FLASH_RATE = 2.4;
+
+struct Sounds {
+    const char* announcement;
+    double warning, start;
+};
+constexpr Sounds OPENING{"tor_ansage_auf", 5.0, DungeonDoor::OPENING_DELAY};
+constexpr Sounds CLOSING{"tor_ansage_zu", 3.8, DungeonDoor::CLOSING_DELAY};
+
+} // namespace
+
+DungeonDoor::DungeonDoor(const DungeonPath& path, int number, const std::string& room, double arc)
+    : Node3D("Schutztuer_" + room)
+    , number(number)
+    , arc(arc)
+    , _leaves(add<MovingLeaves>("Tor", LEAF_HALF, LEAF_WIDTH, TRAVEL_TIME))
+{
+    position = path.arc_point(arc);
+    Vector3 side = path.side_at(arc);
+    rotation.y = std::atan2(-side.z, side.x); // x runs to the left, z along the way
+}
+
+bool DungeonDoor::is_before(Vector3 point) const { return to_local(point).z < 0; }
+
+void DungeonDoor::ready()
+{
+    _build_frame();
+    _build_leaf(_leaves.left(), -1);
+    _build_leaf(_leaves.right(), 1);
+    _leaves.set_bodies(_leaves.left().find<StaticBody>(), _leaves.right().find<StaticBody>());
+    _leaves.arrived.connect(*this, [this] { _show_status(); });
+    _show_status();
+}
+
+void DungeonDoor::_build_frame()
+{
+    DungeonKit kit(*this);
+    for (float side : {-1.0f, 1.0f})
+        kit.box({0.9f, 5.2f, 1.4f}, {side * 4.75f, 2.5f, 0}, DungeonKit::WALL, DungeonKit::SOLID);
+    kit.box({10, 0.9f, 1.4f}, {0, 4.65f, 0}, DungeonKit::WALL, DungeonKit::SOLID);
+    for (float face : {-1.0f, 1.0f}) {
+        for (float side : {-1.0f, 1.0f})
+            kit.hazard({side * 4.75f, 2.4f, face * 0.73f}, {0.8f, 4.2f, 0.04f});
+        kit.hazard({0, 4.1f, face * 0.74f}, {8.4f, 0.14f, 0.04f});
+        kit.hazard({0, 0.012f, face * 1.4f}, {8.2f, 0.02f, 0.5f}, 0.4f);
+        float yaw = face < 0 ? static_cast<float>(PI) : 0;
+        kit.label(format("SCHUTZTÜR %d", number), {0, 4.75f, face * 0.76f}, yaw, 0.34f);
+        _status[face > 0] = kit.label("", {0, 4.35f, face * 0.74f}, yaw, 0.22f, RED, false);
+    }
+    for (int i : {0, 1})
+        _lights[i] = kit.light({i ? 3.0f : -3.0f, 3.9f, 0}, RED, IDLE_ENERGY, 20, 0.9f);
+    kit.place();
+}
+
+void DungeonDoor::_build_leaf(Node3D& leaf, float side)
+{
+    DungeonKit kit(leaf);
+    kit.box({LEAF_WIDTH, 4.2f, 0.6f}, {0, 2.1f, 0}, STEEL, DungeonKit::SOLID);
+    for (float face : {-1.0f, 1.0f}) {
+        for (float height : {0.9f, 2.1f, 3.3f})
+            kit.box({4.05f, 0.18f, 0.1f}, {0, height, face * 0.34f}, DARK_STEEL);
+        kit.hazard({-side * 1.975f, 2.1f, face * 0.32f}, {0.5f, 3.8f, 0.05f});
+        kit.hazard({0, 0.3f, face * 0.32f}, {3.85f, 0.4f, 0.05f});
+    }
+    kit.place();
+}
+
+// Moving
+
+void DungeonDoor::set_open(bool is_open)
+{
+    if (is_open == _is_open)
+        return;
+    _is_open = is_open;
+    _leaves.move(is_open, is_open ? OPENING_DELAY : CLOSING_DELAY);
+    _announce(++_change);
+    _show_status();
+}
+
+void DungeonDoor::put(bool is_open)
+{
+    _is_open = is_open;
+    ++_change;
+    _leaves.put(is_open);
+    _show_status();
+}
+
+void DungeonDoor::_announce(int change)
+{
+    const Sounds& sounds = _is_open ? OPENING : CLOSING;
+    auto say = [this](const char* id, double distance) { play_at(*this, id, position + UP * 2, distance); };
+    say(sounds.announcement, 160);
+    auto later = [&](double seconds, const char* id) {
+        call_after(seconds, [this, say, id, change] {
+            if (change == _change)
+                say(id, 110);
+        });
+    };
+    double travel = TRAVEL_TIME * std::abs((_is_open ? 1 : 0) - _leaves.progress());
+    later(sounds.warning, "tor_warnung");
+    later(sounds.start - 0.3, "tor_rumpeln");
+    later(sounds.start + travel - 0.2, "tor_klonk");
+}
+
+// Looks
+
+void DungeonDoor::_show_status()
+{
+    const bool is_moving = _leaves.is_moving();
+    const char* text = is_moving ? (_is_open ? "ÖFFNET..." : "SCHLIESST...") : _is_open ? "OFFEN" : "VERRIEGELT";
+    const Color color = is_moving ? Color{1.0, 0.7, 0.2} : _is_open ? GREEN : RED;
+    for (Label3D* label : _status)
+        if (label) {
+            label->text = text;
+            label->color = color;
+        }
+    for (PointLight* light : _lights)
+        if (light) {
+            light->color = color;
+            light->energy = IDLE_ENERGY;
+        }
+}
+
+void DungeonDoor::frame(double)
+{
+    if (!_lights[0] || !_leaves.is_moving())
+        return;
+    double time = tree().seconds() * FLASH_RATE;
+    bool is_lit = time - std::floor(time) < 0.5;
+    for (PointLight* light : _lights) {
+        light->color = _is_open ? BLUE : RED;
+        light->energy = is_lit ? FLASH_ENERGY : 0;
+    }
+}

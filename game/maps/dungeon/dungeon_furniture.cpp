@@ -1,0 +1,138 @@
+#include "game/maps/dungeon/dungeon_furniture.h"
+
+#include "game/maps/dungeon/dungeon_kit.h"
+#include "math/scalar.h"
+
+namespace {
+
+constexpr auto SOLID = DungeonKit::SOLID;
+constexpr Paint METAL{{0.5, 0.53, 0.52}, 0.6f}, DARK{{0.2, 0.22, 0.23}, 0.6f}, WOOD{{0.38, 0.27, 0.16}, 0.8f},
+    CRATE{{0.4, 0.34, 0.2}, 0.85f}, GREEN{{0.24, 0.34, 0.27}, 0.8f}, ORANGE{{0.85, 0.45, 0.1}, 0.7f},
+    WHITE_PAINT{{0.88, 0.88, 0.85}, 0.8f}, RED{{0.7, 0.12, 0.1}, 0.7f}, CRATE_BLUE{{0.2, 0.3, 0.45}, 0.6f};
+constexpr Paint RED_LAMP = DungeonKit::glow({1.0, 0.2, 0.1}), GREEN_LAMP = DungeonKit::glow({0.2, 1.0, 0.3}),
+                AMBER_LAMP = DungeonKit::glow({1.0, 0.7, 0.1});
+
+// A table: its top lies on two boards.
+void table(DungeonKit& kit, Vector3 top, Vector3 size, float inset)
+{
+    kit.box(size, top, WOOD, SOLID);
+    for (float side : {-1.0f, 1.0f})
+        kit.box({0.06f, top.y, size.z - 0.1f}, {top.x + side * (size.x / 2 - inset), top.y / 2, top.z}, METAL);
+}
+
+void storage(DungeonKit& kit)
+{
+    for (float x : {-3.6f, -1.2f, 1.2f, 3.6f}) {
+        for (float side : {-0.5f, 0.5f})
+            kit.box({0.1f, 2.4f, 6}, {x + side, 1.2f, 6.5f}, METAL, SOLID);
+        for (int level = 0; level < 3; ++level) {
+            float height = 0.5f + 0.8f * static_cast<float>(level);
+            kit.box({1, 0.05f, 6}, {x, height, 6.5f}, ORANGE);
+            for (int k = 0; k < 3; ++k)
+                kit.box({0.8f, 0.45f, 1.5f}, {x, height + 0.28f, 4.4f + 2 * static_cast<float>(k)}, CRATE);
+        }
+    }
+    for (int i = 0; i < 3; ++i)
+        kit.box({0.6f, 0.9f, 0.6f}, {-4.4f, 0.45f, 1.5f + 0.8f * static_cast<float>(i)}, CRATE_BLUE, SOLID);
+}
+
+void plant(DungeonKit& kit)
+{
+    constexpr Paint GENERATOR{{0.18, 0.32, 0.25}, 0.6f}, PIPE{{0.55, 0.12, 0.1}, 0.6f};
+    kit.box({3.2f, 1.7f, 1.6f}, {-2.2f, 0.85f, 8.5f}, GENERATOR, SOLID);
+    kit.box({1, 0.6f, 1}, {-2.2f, 2, 8.5f}, DARK);
+    kit.pipe({-3.4f, 1, 7.6f}, {-3.4f, 3.4f, 7.6f}, 0.12f, PIPE);
+    for (int i = 0; i < 4; ++i) {
+        float x = 0.8f + static_cast<float>(i);
+        kit.box({0.9f, 2, 0.5f}, {x, 1, 11.6f}, METAL, SOLID);
+        for (int k = 0; k < 5; ++k)
+            kit.box({0.06f, 0.06f, 0.04f},
+                {x - 0.3f + 0.15f * static_cast<float>(k), 1.5f + 0.1f * static_cast<float>(k % 2), 11.34f},
+                k % 3 == 0 ? RED_LAMP : GREEN_LAMP);
+    }
+    kit.hazard({-2.2f, 0.01f, 8.5f}, {3.6f, 0.02f, 0.35f});
+    kit.box({1.4f, 0.9f, 1}, {3.2f, 0.45f, 4.5f}, DARK, SOLID);
+}
+
+void office(DungeonKit& kit)
+{
+    for (float z : {3.0f, 6.6f}) {
+        table(kit, {-1.5f, 0.78f, z}, {1.8f, 0.05f, 0.9f}, 0.05f);
+        kit.box({0.5f, 0.35f, 0.05f}, {-1.5f, 1.05f, z + 0.3f}, DungeonKit::glow({0.4, 0.6, 1.0}));
+        kit.box({0.45f, 0.05f, 0.45f}, {-1.5f, 0.5f, z - 0.9f}, DARK);
+        kit.box({0.45f, 0.5f, 0.05f}, {-1.5f, 0.78f, z - 1.12f}, DARK);
+    }
+    for (int i = 0; i < 3; ++i)
+        kit.box({0.5f, 1.7f, 0.6f}, {4.4f, 0.85f, 3 + 0.7f * static_cast<float>(i)}, METAL, SOLID);
+    kit.box({2.6f, 1.4f, 0.05f}, {2, 1.7f, 11.75f}, WHITE_PAINT);
+    kit.label("OPERATION\nZARUVIRUDIVE", {2, 1.7f, 11.7f}, static_cast<float>(PI), 0.24f, {0.1, 0.1, 0.12}, false);
+}
+
+void sick_bay(DungeonKit& kit)
+{
+    for (float z : {2.6f, 5.0f, 7.4f}) {
+        kit.box({0.9f, 0.08f, 2}, {-3.5f, 0.5f, z}, METAL, SOLID);
+        kit.box({0.84f, 0.12f, 1.9f}, {-3.5f, 0.6f, z}, WHITE_PAINT);
+        for (float x : {-3.9f, -3.1f})
+            for (float end : {-0.95f, 0.95f})
+                kit.box({0.05f, 0.5f, 0.05f}, {x, 0.25f, z + end}, METAL);
+    }
+    kit.box({1.4f, 1.9f, 0.5f}, {3.4f, 0.95f, 3}, WHITE_PAINT, SOLID);
+    kit.box({0.5f, 0.5f, 0.04f}, {3.4f, 1.4f, 2.73f}, RED);
+    kit.box({0.1f, 0.34f, 0.05f}, {3.4f, 1.4f, 2.7f}, WHITE_PAINT);
+    kit.box({0.34f, 0.1f, 0.05f}, {3.4f, 1.4f, 2.7f}, WHITE_PAINT);
+    kit.box({1, 0.9f, 0.5f}, {3.4f, 0.45f, 7}, METAL, SOLID);
+}
+
+void radio_room(DungeonKit& kit)
+{
+    for (int i = 0; i < 3; ++i) {
+        float x = -3.2f + static_cast<float>(i);
+        kit.box({0.8f, 2.2f, 0.7f}, {x, 1.1f, 3}, DARK, SOLID);
+        for (int k = 0; k < 6; ++k)
+            kit.box(
+                {0.5f, 0.06f, 0.03f}, {x, 0.6f + 0.3f * static_cast<float>(k), 2.63f}, k % 2 ? GREEN_LAMP : AMBER_LAMP);
+    }
+    table(kit, {2.4f, 0.78f, 3.2f}, {2.6f, 0.05f, 0.9f}, 0.05f);
+    kit.box({0.4f, 0.3f, 0.3f}, {2, 0.95f, 3.2f}, DARK);
+    kit.box({0.5f, 0.4f, 0.04f}, {2.9f, 1.1f, 3.5f}, DungeonKit::glow({0.3, 0.9, 0.5}));
+    kit.pipe({-3, 3.8f, 3}, {-3, 3.8f, 11}, 0.03f, DARK);
+}
+
+void dormitory(DungeonKit& kit)
+{
+    for (float z : {2.6f, 5.8f, 9.0f})
+        for (float x : {-3.4f, 3.4f}) {
+            for (float height : {0.45f, 1.45f}) {
+                kit.box({0.9f, 0.08f, 2}, {x, height, z}, METAL, SOLID);
+                kit.box({0.84f, 0.14f, 1.9f}, {x, height + 0.11f, z}, GREEN);
+            }
+            for (float dx : {-0.42f, 0.42f})
+                for (float dz : {-0.98f, 0.98f})
+                    kit.box({0.06f, 1.9f, 0.06f}, {x + dx, 0.95f, z + dz}, METAL);
+        }
+    table(kit, {0, 0.76f, 8}, {1.6f, 0.05f, 0.9f}, 0.05f);
+    for (int i = 0; i < 4; ++i)
+        kit.box({0.45f, 1.9f, 0.5f}, {-1.8f + 1.2f * static_cast<float>(i), 0.95f, 11.5f}, METAL, SOLID);
+}
+
+struct Theme {
+    std::string_view name;
+    void (*furnish)(DungeonKit&);
+};
+constexpr Theme THEMES[] = {{"buero", office}, {"funk", radio_room}, {"lager", storage}, {"sanitaet", sick_bay},
+    {"schlaf", dormitory}, {"technik", plant}};
+
+} // namespace
+
+void furnish_dungeon_room(std::string_view theme, DungeonKit& kit)
+{
+    for (const Theme& row : THEMES)
+        if (row.name == theme)
+            row.furnish(kit);
+    // Where the questgiver stands.
+    kit.box({2.2f, 0.06f, 0.9f}, {0, 0.8f, 10.4f}, {{0.34, 0.24, 0.14}, 0.8f}, SOLID);
+    for (float side : {-1.05f, 1.05f})
+        kit.box({0.06f, 0.8f, 0.8f}, {side, 0.4f, 10.4f}, METAL);
+    kit.box({0.18f, 0.06f, 0.18f}, {-0.8f, 0.96f, 10.4f}, DungeonKit::glow({0.75, 0.88, 1.0}));
+}

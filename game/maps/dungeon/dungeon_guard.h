@@ -1,0 +1,42 @@
+#pragma once
+
+#include "game/people/enemies/street_enemy.h"
+
+class CharacterFigure;
+class DungeonMind;
+
+// Who guards the dungeon: people with looks of their own, and the end boss. What they want lies in their mind.
+class DungeonGuard : public StreetEnemy {
+public:
+    explicit DungeonGuard(const Record& record);
+    ~DungeonGuard() override;
+
+    const std::string role; // "posten", "streife", "sanitaeter" or "boss"
+    const std::string display_name;
+    const std::string look;
+    const int hold;
+    const float figure_size;
+    const double patrol_from, patrol_to;
+    const float lateral, home_yaw;
+    const bool has_shock_rifle, is_thrower;
+
+    bool is_boss() const { return role == "boss"; }
+    DungeonMind* dungeon_mind() const { return _mind.get(); } // server
+    double pistol_slow_left = 0;                              // a pistol's hit slows the boss
+    void show_shot();                                         // on machines with a display
+
+private:
+    void ready() override;
+    void frame(double seconds) override;
+    void build_figure() override;
+    void act(double seconds) override;
+    void push(Vector3 direction, double speed, double seconds) override;
+    int damage_taken(int amount) const override;
+    void was_killed(const std::vector<int>& hitters) override;
+
+    Owned<DungeonMind> _mind;
+    Handle<CharacterFigure> _figure;
+    Vector3 _last_place;
+    int _step_count;
+    double _waited = 0;
+};

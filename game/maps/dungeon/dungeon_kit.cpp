@@ -1,0 +1,174 @@
+#include "game/maps/dungeon/dungeon_kit.h"
+
+#include "base/letters.h"
+#include "game/core/layers.h"
+#include "models/material.h"
+#include "models/shapes.h"
+#include "models/texture.h"
+#include "physics/physics_body.h"
+#include "render/label3d.h"
+#include "render/light.h"
+#include "scene/tree.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+const SurfaceHook GLOWS{"dungeon_glow", "", R"(
+void surface(inout Surface s)
+{
+    s.emission = s.albedo * 2.5;
+    s.albedo = vec3(0.0);
+})"};
+
+struct Paints {
+    Shared<Material> glow, concrete[DungeonShell::KINDS];
+    std::vector<Shared<Material>> rough; // by tenths: a colour alone is merged, its roughness must not be lost
+};
+
+Paints& paints(const Node& node)
+{
+    Paints& paints = node.tree().keep<Paints>();
+    if (paints.glow)
+        return paints;
+    paints.glow = share<Material>();
+    paints.glow->hook = &GLOWS;
+    DungeonShell::Concrete concrete(node.has_display());
+    for (int kind = 0; kind < DungeonShell::KINDS; ++kind) {
+        paints.concrete[kind] = concrete.of[kind];
+        paints.concrete[kind]->mapping = Material::FROM_WORLD_AXES;
+        paints.concrete[kind]->repeats_per_metre = 1 / DungeonShell::TILE;
+    }
+    for (int tenth = 0; tenth <= 10; ++tenth) {
+        paints.rough.push_back(share<Material>());
+        paints.rough.back()->roughness = static_cast<float>(tenth) / 10;
+    }
+    return paints;
+}
+
+Transform turned(Vector3 at, float yaw) { return Transform::of(at, {0, yaw, 0}, {1, 1, 1}); }
+
+} // namespace
+
+DungeonKit::DungeonKit(Node3D& parent) : _parent(parent), _seen(parent.has_display()) {}
+DungeonKit::~DungeonKit() = default;
+
+StaticBatch::Look DungeonKit::_look(const Paint& paint) const
+{
+    const Paints& all = paints(_parent);
+    StaticBatch::Look look;
+    look.shadow = Visual::NONE;
+    look.layers = layers;
+    look.tint = paint.color;
+    look.material = paint.concrete >= 0 ? all.concrete[paint.concrete]
+        : paint.glows                   ? all.glow
+                      : all.rough[static_cast<std::size_t>(std::clamp(paint.roughness * 10 + 0.5f, 0.0f, 10.0f))];
+    return look;
+}
+
+void DungeonKit::add(const Surface& surface, const Paint& paint, Body body)
+{
+    if (body == SOLID) {
+        Triangles triangles;
+        triangles.corners = surface.places;
+        triangles.faces.assign(surface.indices.begin(), surface.indices.end());
+        _solid.add(triangles, frame);
+    }
+    if (_parent.has_display())
+        _seen.add(surface, frame, _look(paint));
+}
+
+void DungeonKit::box(Vector3 size, Vector3 middle, const Paint& paint, Body body, float yaw)
+{
+    Transform place = frame * turned(middle, yaw);
+    if (body == SOLID)
+        _solid.add_box(size, place);
+    if (_parent.has_display())
+        _seen.add_box(size, place, _look(paint));
+}
+
+void DungeonKit::cylinder(float radius, float height, Vector3 middle, const Paint& paint, Body body, int sides)
+{
+    Transform place = frame * Transform::at(middle);
+    if (body == SOLID)
+        _solid.add_cylinder(radius, height, place);
+    if (_parent.has_display())
+        _seen.add(make_cylinder(radius, radius, height, sides), place, _look(paint));
+}
+
+void DungeonKit::pipe(Vector3 from, Vector3 to, float radius, const Paint& paint)
+{
+    Vector3 way = to - from;
+    float length = way.length();
+    if (!_parent.has_display() || length < 0.001f)
+        return;
+    float pitch = std::atan2(way.flat().length(), way.y), yaw = std::atan2(way.x, way.z);
+    Transform place = frame * Transform::of((from + to) * 0.5f, {pitch, yaw, 0}, {1, 1, 1});
+    _seen.add(make_cylinder(radius, radius, length, 8), place, _look(paint));
+}
+
+void DungeonKit::hazard(Vector3 middle, Vector3 size, float stripe, float yaw)
+{
+    int axis = size.y >= size.x && size.y >= size.z ? 1 : size.x >= size.z ? 0 : 2;
+    int count = std::max(static_cast<int>(size[axis] / stripe), 1);
+    Transform place = turned(middle, yaw);
+    for (int i = 0; i < count; ++i) {
+        Vector3 piece = size, offset;
+        piece[axis] /= static_cast<float>(count);
+        offset[axis] = ((static_cast<float>(i) + 0.5f) / static_cast<float>(count) - 0.5f) * size[axis];
+        box(piece, place * offset, i % 2 ? BLACK_PAINT : YELLOW, THIN_AIR, yaw);
+    }
+}
+
+Label3D* DungeonKit::label(const std::string& text, Vector3 at, float yaw, float size, Color color, bool has_plate)
+{
+    if (!_parent.has_display())
+        return nullptr;
+    Transform place = frame * turned(at, yaw);
+    Label3D& label = _parent.add<Label3D>("", text);
+    label.set_local(place);
+    label.size = 64;
+    label.metres_per_pixel = size / 64;
+    label.color = color;
+    label.outline = 10;
+    label.outline_color = {0.04, 0.04, 0.04};
+    label.facing = Label3D::FIXED;
+    label.to = 70;
+    if (has_plate) {
+        std::size_t longest = 0, lines = 0;
+        for (const std::string& line : split(text, '\n')) {
+            longest = std::max(longest, static_cast<std::size_t>(letter_count(line)));
+            ++lines;
+        }
+        Vector3 plate{std::max(static_cast<float>(longest) * size * 0.64f + 0.2f, 0.5f),
+            size * 1.25f * static_cast<float>(lines) + 0.1f, 0.04f};
+        box(plate, turned(at, yaw) * Vector3{0, 0, -0.03f}, {{0.1, 0.13, 0.15}, 0.7f}, THIN_AIR, yaw);
+    }
+    return &label;
+}
+
+PointLight* DungeonKit::light(Vector3 at, Color color, float energy, float range, float steepness)
+{
+    if (!_parent.has_display())
+        return nullptr;
+    PointLight& light = _parent.add<PointLight>("Licht");
+    light.position = frame * at;
+    light.color = color;
+    light.energy = energy;
+    light.range = range;
+    light.steepness = steepness;
+    light.fade_from = 50;
+    return &light;
+}
+
+StaticBody* DungeonKit::place()
+{
+    StaticBody* body = nullptr;
+    if (!_solid.faces.empty())
+        body = &_parent.add<StaticBody>(Shape(_solid), WORLD, "Kollision");
+    if (_parent.has_display())
+        _seen.place_in(_parent, "Netz");
+    _solid = {};
+    return body;
+}

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "game/maps/dungeon/dungeon_shell.h"
+#include "render/static_batch.h"
+#include "scene/node3d.h"
+
+class StaticBody;
+
+struct Paint {
+    Color color;
+    float roughness = 0.8f;
+    bool glows = false;
+    int concrete = -1; // DungeonShell::FLOOR or WALL instead of a colour
+};
+
+// Builds furniture and machines from boxes and cylinders. All pieces of a kit become a few meshes and one body.
+//
+//     DungeonKit kit(*this);
+//     kit.box({2, 1, 1}, {0, 0.5f, 0}, {STEEL}, DungeonKit::SOLID);
+//     kit.place();
+class DungeonKit {
+public:
+    static constexpr Paint WALL{WHITE, 1, false, DungeonShell::WALL}, FLOOR{WHITE, 1, false, DungeonShell::FLOOR};
+    static constexpr Paint YELLOW{{0.95, 0.75, 0.08}, 0.6f}, BLACK_PAINT{{0.05, 0.05, 0.05}, 0.6f};
+    static constexpr Paint glow(Color color) { return {color, 0.5f, true}; }
+
+    enum Body { THIN_AIR, SOLID };
+
+    explicit DungeonKit(Node3D& parent);
+    ~DungeonKit();
+
+    Transform frame;     // where the following pieces are told from, below the parent
+    unsigned layers = 1; // which lamps light them
+
+    void box(Vector3 size, Vector3 middle, const Paint& paint, Body body = THIN_AIR, float yaw = 0);
+    void cylinder(float radius, float height, Vector3 middle, const Paint& paint, Body body = THIN_AIR, int sides = 16);
+    void pipe(Vector3 from, Vector3 to, float radius, const Paint& paint);
+    void add(const Surface& surface, const Paint& paint, Body body = THIN_AIR);    // in the frame
+    void hazard(Vector3 middle, Vector3 size, float stripe = 0.3f, float yaw = 0); // stripes along its longest side
+    // Read from its +z; lines are `size` metres high.
+    class Label3D* label(const std::string& text, Vector3 at, float yaw, float size = 0.3f,
+        Color color = {0.95, 0.95, 0.9}, bool has_plate = true);
+    class PointLight* light(Vector3 at, Color color, float energy, float range, float steepness = 1);
+
+    StaticBody* place(); // nothing when nothing of it is solid
+
+private:
+    StaticBatch::Look _look(const Paint& paint) const;
+
+    Node3D& _parent;
+    StaticBatch _seen;
+    Triangles _solid;
+};

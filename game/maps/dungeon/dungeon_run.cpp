@@ -1,0 +1,386 @@
+#include "game/maps/dungeon/dungeon_run.h"
+
+#include "base/random.h"
+#include "base/text.h"
+#include "game/core/game_world.h"
+#include "game/core/input/actions.h"
+#include "game/looks/clothing/andenken.h"
+#include "game/maps/dungeon/boss_mind.h"
+#include "game/maps/dungeon/dungeon_arena.h"
+#include "game/maps/dungeon/dungeon_enemy_plan.h"
+#include "game/maps/dungeon/dungeon_guard.h"
+#include "game/maps/dungeon/dungeon_rooms.h"
+#include "game/maps/dungeon/dungeon_rules.h"
+#include "game/maps/dungeon/dungeon_world.h"
+#include "game/people/npc/quest_npc.h"
+#include "game/play/items/boss_loot.h"
+#include "game/play/items/item_catalog.h"
+#include "game/play/items/street_pickup.h"
+#include "game/play/player/player_character.h"
+#include "game/play/realm/gm_mode.h"
+#include "game/play/realm/realm_bags.h"
+#include "game/play/realm/realm_experience.h"
+#include "game/play/realm/realm_session.h"
+#include "game/play/session/admission.h"
+#include "game/screen/windows/player_hud.h"
+#include "game/screen/windows/player_windows.h"
+#include "input/input.h"
+#include "math/scalar.h"
+#include "net/remote_calls.h"
+#include "net/spawn_root.h"
+#include "net/synchronizer.h"
+#include "scene/tree.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr float ARENA_REACH = 26, REWARD_REACH = 60;
+constexpr double STAYS_OPEN = 20; // a side room's door, fully open
+constexpr double LOST_AFTER = 3;  // seconds in which nobody stands in the arena
+constexpr int END_DOOR = DungeonRooms::END_DOOR, ALL_DOORS = (1 << DungeonRooms::DOORS) - 1;
+
+constexpr const char* FIGHT_RUNS = "Der Kampf im Endraum läuft. Die Tür ist verriegelt.";
+constexpr const char* NOT_FROM_INSIDE = "Die Tür zum Endraum lässt sich von innen nicht öffnen.";
+constexpr const char* IS_LOCKED = "Die Schutztür ist verriegelt. Frag den Questgeber im Nebenraum nach dem Kennwort.";
+
+} // namespace
+
+const RemoteCalls DungeonRun::CALLS
+    = {{"request_gate_open", &DungeonRun::request_gate_open, ANYONE, {.most_per_second = 2}}};
+
+DungeonRun::DungeonRun(DungeonWorld& dungeon) : Node("Lauf"), _dungeon(dungeon), _world(world_of(dungeon))
+{
+    static const Fields<State> STATE = {
+        {":layout_seed", &State::layout_seed},
+        {":unlocked", &State::unlocked},
+        {":open", &State::open},
+        {":is_boss_gate_open", &State::is_boss_gate_open},
+        {":is_portal_open", &State::is_portal_open},
+        {":phase", &State::phase},
+    };
+    answers(CALLS);
+    sync(state, STATE, {}, [this](const State& before) { _changed(before); });
+}
+
+void DungeonRun::ready()
+{
+    _world.part<Admission>()->describing_player.connect(*this, [this](int, Record&) {
+        if (is_server() && _world.part<Admission>()->real_player_count() == 0)
+            begin();
+    });
+}
+
+// On all machines, newcomers' too.
+void DungeonRun::_changed(const State& before)
+{
+    const bool at_once = network().is_catching_up() || state.layout_seed != before.layout_seed;
+    if (state.layout_seed != _dungeon.layout_seed())
+        _dungeon.rebuild_obstacles(state.layout_seed);
+    for (int i = 0; i < DungeonRooms::DOORS; ++i) {
+        DungeonDoor& door = _dungeon.rooms->door(i);
+        bool is_open = state.open >> i & 1;
+        if (is_open != door.is_open())
+            at_once ? door.put(is_open) : door.set_open(is_open);
+    }
+    if (state.is_boss_gate_open != _dungeon.arena->is_boss_gate_open())
+        _dungeon.arena->set_boss_gate(state.is_boss_gate_open, at_once);
+    if (state.is_portal_open != before.is_portal_open)
+        _dungeon.set_portal_open(state.is_portal_open, at_once);
+}
+
+void DungeonRun::begin()
+{
+    state = {};
+    state.layout_seed = Random().whole(1, 2000000000);
+    if (!first(QUEST_NPCS))
+        state.unlocked = ALL_DOORS; // nobody could tell the passwords
+    _is_fighting = _is_arena_occupied = false;
+    _empty_time = 0;
+    for (int& schedule : _schedules)
+        ++schedule;
+    _dungeon.rebuild_obstacles(state.layout_seed); // before anybody is put among them
+    _spawn_enemies();
+    print("Dungeon: neues Layout gewuerfelt (Seed %d): %d Galerien, %d Deckungen.", state.layout_seed,
+        _dungeon.layout().galleries.size(), _dungeon.layout().cover_points.size());
+}
+
+void DungeonRun::_spawn_enemies()
+{
+    _world.enemies.remove_children();
+    int count = 0;
+    for (const DungeonEnemy& enemy : plan_dungeon_enemies(_dungeon.path, _dungeon.layout(), state.layout_seed,
+             dungeon_npc_looks(), _dungeon.boss_spawn_position())) {
+        _world.spawn(_world.enemies,
+            {{"t", "dungeon_guard"}, {"p", enemy.pos + UP * 0.1f}, {"dr", enemy.role}, {"nm", enemy.name},
+                {"ss", enemy.size}, {"pf", enemy.from}, {"pt", enemy.to}, {"lat", enemy.lateral}, {"yaw", enemy.yaw},
+                {"lk", enemy.look}, {"ho", enemy.hold}, {"sk", enemy.has_shock_rifle ? 1 : 0},
+                {"tw", enemy.is_thrower ? 1 : 0}});
+        ++count;
+    }
+    print("Dungeon: %d Gegner aufgestellt.", count);
+}
+
+std::vector<PlayerCharacter*> DungeonRun::real_players() const
+{
+    std::vector<PlayerCharacter*> players;
+    for (PlayerCharacter& player : all(ALL_PLAYERS))
+        if (!player.ghost)
+            players.push_back(&player);
+    return players;
+}
+
+void DungeonRun::announce(const std::string& sound)
+{
+    Admission& admission = *_world.part<Admission>();
+    admission.to_all(&Admission::fx_global_sound, sound);
+}
+
+// Doors
+
+void DungeonRun::unlock_door(int door, int peer)
+{
+    if (!is_server() || door < 0 || door >= DungeonRooms::DOORS || state.unlocked >> door & 1)
+        return;
+    state.unlocked |= 1 << door;
+    const PlayerCharacter* asker = _world.find_player(peer);
+    std::string name = asker ? asker->player_name : "Ein Spieler";
+    for (PlayerCharacter* player : real_players())
+        player->notice(
+            format("%s hat das Kennwort für Schutztür %d erfragt. Die Tür lässt sich jetzt mit E (5 s halten) "
+                   "öffnen.",
+                name, door + 1),
+            "pickup_ammo");
+    print("Dungeon: Kennwort fuer Schutztuer %d erfragt von %s.", door + 1, name);
+}
+
+void DungeonRun::open_door(int door, bool is_open)
+{
+    state.open = is_open ? state.open | 1 << door : state.open & ~(1 << door);
+}
+
+// Both ends ask this: the player reads it before he tries, the server decides by it.
+const char* DungeonRun::_refusal(const PlayerCharacter& player, int door) const
+{
+    if (door == END_DOOR && (state.phase == Phase::CLOSING || state.phase == Phase::FIGHT))
+        return FIGHT_RUNS;
+    if (door == END_DOOR && !_dungeon.rooms->door(door).is_before(player.position))
+        return NOT_FROM_INSIDE;
+    return state.unlocked >> door & 1 ? nullptr : IS_LOCKED;
+}
+
+void DungeonRun::request_gate_open(Caller caller, Whole<0, 5> door)
+{
+    PlayerCharacter* player = _world.find_player(caller.peer);
+    if (!player || !player->is_alive() || state.open >> door & 1
+        || _dungeon.rooms->door_near(player->position, REACH) != door)
+        return;
+    const bool is_tester = _world.part<RealmSession>()->gm_level(caller.peer) >= GmMode::TESTER;
+    if (const char* refusal = is_tester ? nullptr : _refusal(*player, door))
+        return player->notice(refusal);
+    open_door(door, true);
+    if (door != END_DOOR)
+        _close_later(door, DungeonDoor::OPENING_DELAY + DungeonDoor::TRAVEL_TIME + STAYS_OPEN, ++_schedules[door]);
+}
+
+void DungeonRun::_close_later(int door, double seconds, int schedule)
+{
+    call_after(seconds, [this, door, schedule] {
+        if (schedule != _schedules[door] || !(state.open >> door & 1))
+            return;
+        std::vector<PlayerCharacter*> players = real_players();
+        bool is_in_the_way = std::any_of(players.begin(), players.end(), [&](const PlayerCharacter* player) {
+            return player->is_alive() && _dungeon.rooms->door_near(player->position, 3) == door;
+        });
+        is_in_the_way ? _close_later(door, 2, schedule) : open_door(door, false);
+    });
+}
+
+int DungeonRun::closed_door_near(const PlayerCharacter& player) const
+{
+    const int door = player.is_alive() ? _dungeon.rooms->door_near(player.position, REACH) : -1;
+    return door >= 0 && !(state.open >> door & 1) ? door : -1;
+}
+
+// The client's own player holds the key in front of a door.
+void DungeonRun::_hold_door(double seconds)
+{
+    PlayerCharacter* player = first(LOCAL_PLAYER);
+    if (!player)
+        return;
+    const int door = closed_door_near(*player);
+    const bool holds = door >= 0 && tree().keep<Input>().held(INTERACT);
+    const bool has_held = _held > 0;
+    _held = holds ? _held + seconds : 0;
+    PlayerWindows* windows = player->find<PlayerWindows>();
+    if (windows && holds)
+        windows->hud.show_hold_bar(format("Schutztür %d öffnen", door + 1), std::min(_held / HOLD_TIME, 1.0));
+    else if (windows && has_held)
+        windows->hud.hide_hold_bar();
+    if (_held >= HOLD_TIME) {
+        _held = 0;
+        to_server(&DungeonRun::request_gate_open, door);
+    }
+}
+
+void DungeonRun::frame(double seconds) { _hold_door(seconds); }
+
+// The fight
+
+int DungeonRun::_people_in_arena() const
+{
+    int count = 0;
+    for (const PlayerCharacter* player : real_players())
+        count += player->is_alive() && player->position.flat_distance(_dungeon.boss_center) <= ARENA_REACH
+            && std::abs(player->position.y - _dungeon.boss_center.y) < 8;
+    return count;
+}
+
+void DungeonRun::step(double seconds)
+{
+    if (!is_server())
+        return;
+    const int people = state.phase == Phase::DEFEATED ? 0 : _people_in_arena();
+    _is_arena_occupied = people > 0;
+    _fit_boss_to_group(seconds);
+    switch (state.phase) {
+    case Phase::WAITING:
+        if (people == 0)
+            break;
+        state.phase = Phase::CLOSING;
+        _closing_left = state.open >> END_DOOR & 1 ? DungeonDoor::CLOSING_DELAY + DungeonDoor::TRAVEL_TIME + 0.6 : 1;
+        open_door(END_DOOR, false);
+        print("Dungeon: Endkampf beginnt, Tuer 6 schliesst (%d Spieler im Rund).", people);
+        break;
+    case Phase::CLOSING:
+        _closing_left -= seconds;
+        if (_closing_left > 0)
+            break;
+        state.phase = Phase::FIGHT;
+        state.is_boss_gate_open = true;
+        announce("ansage_kampf");
+        _until_fight = DungeonArena::GATE_TIME + 0.5;
+        _empty_time = 0;
+        break;
+    case Phase::FIGHT:
+        _until_fight -= seconds;
+        _is_fighting = _until_fight <= 0;
+        _empty_time = people == 0 ? _empty_time + seconds : 0;
+        if (_empty_time >= LOST_AFTER)
+            fail_fight();
+        break;
+    case Phase::DEFEATED: break;
+    }
+}
+
+DungeonGuard* DungeonRun::_boss() const
+{
+    for (StreetEnemy& enemy : all(STREET_ENEMIES))
+        if (auto* guard = dynamic_cast<DungeonGuard*>(&enemy); guard && guard->is_boss() && guard->is_alive())
+            return guard;
+    return nullptr;
+}
+
+// More people make it stronger, at the same share of its health.
+void DungeonRun::_fit_boss_to_group(double seconds)
+{
+    _until_count -= seconds;
+    if (_until_count > 0)
+        return;
+    _until_count = 1;
+    DungeonGuard* boss = _boss();
+    int most = DungeonRules::boss_hp(static_cast<int>(real_players().size()));
+    if (!boss || boss->state.max_health == most)
+        return;
+    double share = static_cast<double>(boss->state.health) / std::max(boss->state.max_health, 1);
+    boss->state.max_health = most;
+    boss->state.health = std::clamp(static_cast<int>(nearest(share * most)), 1, most);
+}
+
+void DungeonRun::fail_fight()
+{
+    if (state.phase == Phase::DEFEATED)
+        return;
+    _is_fighting = false;
+    _empty_time = _until_fight = 0;
+    if (DungeonGuard* boss = _boss()) {
+        boss->state.health = boss->state.max_health;
+        boss->position = _dungeon.boss_spawn_position();
+        boss->velocity = {};
+        boss->place();
+        static_cast<BossMind*>(boss->dungeon_mind())->reset();
+    }
+    state.phase = Phase::WAITING;
+    state.is_boss_gate_open = false;
+    announce("ansage_reset");
+    print("Dungeon: Endkampf zurueckgesetzt (Boss geheilt, Boss-Tor zu).");
+}
+
+void DungeonRun::boss_defeated(const std::vector<int>& hitters)
+{
+    _is_fighting = false;
+    state.phase = Phase::DEFEATED;
+    state.is_portal_open = true;
+    open_door(END_DOOR, true);
+    std::vector<PlayerCharacter*> rewarded;
+    for (PlayerCharacter* player : real_players()) {
+        bool has_hit = std::find(hitters.begin(), hitters.end(), player->peer_id) != hitters.end();
+        if (has_hit || (player->is_alive() && player->position.distance(_dungeon.boss_center) <= REWARD_REACH))
+            rewarded.push_back(player);
+    }
+    print("Dungeon: Endboss besiegt, Portal offen, Belohnung fuer %d Spieler.", rewarded.size());
+    for (PlayerCharacter* player : rewarded) {
+        player->notice("Endboss besiegt! Das Portal ist offen.", "pickup_ammo");
+        if (player->realm)
+            _world.part<RealmSession>()->experience.server_dungeon_bonus(player->peer_id);
+    }
+    _hand_out_loot(rewarded);
+}
+
+// By "boss/endboss.cfg": into bags or onto the floor, rolled once or for each. Badges always go to somebody.
+void DungeonRun::_hand_out_loot(const std::vector<PlayerCharacter*>& rewarded)
+{
+    using Drops = std::vector<BossLoot::Drop>;
+    const BossLoot& loot = BossLoot::of(*this);
+    const ItemCatalog& items = ItemCatalog::of(*this);
+    const Andenken& badges = Andenken::of(*this);
+    if (loot.entries.empty())
+        return;
+    Random random;
+    const Drops shared = loot.roll(items, badges, random);
+    Drops floor;
+    auto lay_down = [&](const Drops& drops) {
+        for (const BossLoot::Drop& drop : drops)
+            if (loot.on_the_floor && !drop.is_badge())
+                floor.push_back(drop);
+    };
+    if (loot.once_for_all)
+        lay_down(shared);
+    for (PlayerCharacter* player : rewarded) {
+        const Drops drops = loot.once_for_all ? shared : loot.roll(items, badges, random);
+        print("Endboss-Beute fuer Peer %d: %s.", player->peer_id, BossLoot::describe(drops, items, badges));
+        if (!loot.once_for_all)
+            lay_down(drops);
+        std::string received;
+        for (const BossLoot::Drop& drop : drops) {
+            if (!player->realm || (loot.on_the_floor && !drop.is_badge()))
+                continue;
+            std::string line = _world.part<RealmSession>()->bags.give_boss_item(*player, drop.item, drop.count);
+            if (line.empty())
+                line = format("%s erhalten", BossLoot::describe({drop}, items, badges));
+            received += (received.empty() ? "" : "; ") + line;
+        }
+        if (!received.empty())
+            player->notice("Beute: " + received, "pickup_ammo");
+    }
+    for (std::size_t i = 0; i < floor.size(); ++i) {
+        const double angle = TAU * double(i) / double(floor.size());
+        Record record = StreetPickup::item_record(items, floor[i].item, floor[i].count);
+        record.set("p", _dungeon.boss_center + Vector3{float(std::cos(angle)), 0, float(std::sin(angle))} * 3);
+        _world.spawn(_world.pickups, record);
+    }
+    if (!floor.empty())
+        for (PlayerCharacter* player : real_players())
+            player->notice("Der Boss hat Beute fallen lassen: " + BossLoot::describe(floor, items, badges));
+}

@@ -1,0 +1,66 @@
+#include "game/maps/dungeon/moving_leaves.h"
+
+#include "game/core/layers.h"
+#include "math/scalar.h"
+#include "physics/physics_body.h"
+
+#include <cmath>
+
+constexpr double FREE_FROM = 0.6; // so far open, nobody bumps into them any more
+
+MovingLeaves::MovingLeaves(std::string name, float half, float way, double seconds)
+    : Node3D(std::move(name))
+    , _leaves{&add<Node3D>("Fluegel"), &add<Node3D>("Fluegel")}
+    , _half(half)
+    , _way(way)
+    , _full_time(seconds)
+{
+    _show();
+}
+
+void MovingLeaves::set_bodies(StaticBody* left, StaticBody* right)
+{
+    _bodies[0] = left;
+    _bodies[1] = right;
+    _show();
+}
+
+void MovingLeaves::move(bool is_open, double delay)
+{
+    _from = _progress;
+    _to = is_open ? 1 : 0;
+    _delay = delay;
+    _length = _full_time * std::abs(_to - _from) + 0.01;
+    _seconds_left = _delay + _length;
+}
+
+void MovingLeaves::put(bool is_open)
+{
+    _seconds_left = 0;
+    _progress = is_open ? 1 : 0;
+    _show();
+}
+
+void MovingLeaves::frame(double seconds)
+{
+    if (_seconds_left <= 0)
+        return;
+    _seconds_left -= seconds;
+    double share = clamp(1 - _seconds_left / _length, 0.0, 1.0);
+    _progress = _from + (_to - _from) * (1 - std::cos(PI * share)) / 2;
+    _show();
+    if (_seconds_left <= 0)
+        arrived();
+}
+
+void MovingLeaves::_show()
+{
+    for (int i = 0; i < 2; ++i) {
+        float side = i == 0 ? -1.0f : 1.0f;
+        _leaves[i]->position.x = side * (_half + _way * static_cast<float>(_progress));
+        if (StaticBody* body = _bodies[i]) {
+            body->layers = _progress < FREE_FROM ? WORLD : 0;
+            body->place();
+        }
+    }
+}

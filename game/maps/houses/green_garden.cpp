@@ -1,0 +1,626 @@
+#include "game/maps/houses/green_garden.h"
+
+#include "game/core/game_world.h"
+#include "game/core/open_ground.h"
+#include "game/maps/city/finish.h"
+#include "game/maps/houses/house_door.h"
+#include "game/maps/houses/house_materials.h"
+#include "game/maps/houses/house_plan.h"
+#include "game/maps/houses/template_house.h"
+#include "game/maps/town/map_materials.h"
+#include "math/scalar.h"
+#include "models/model.h"
+#include "models/shapes.h"
+#include "render/label3d.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+// The town keeps exactly this much room, so the garden is measured in metres: e grows to the west, n to the south, both
+// from the inner faces of the house's walls.
+constexpr float DEPTH = 10.6f, WIDTH = 9, WALL = HousePlan::WALL, FLOOR_Y = 0.32f;
+constexpr double WEST = WIDTH - WALL, SOUTH = DEPTH - WALL; // outer faces
+constexpr double CANOPY_BACK = 3.05, CANOPY_FRONT = 2.62, CANOPY_DEPTH = 1.95;
+constexpr double ROOF_BACK = 2.95, ROOF_FRONT = 2.55, GLASS_DEPTH = 3.8;
+constexpr Color PLASTER{0.85, 0.86, 0.82};
+constexpr float SMALL = 0.9f, SMALL_TO = 60; // metres
+
+const SurfaceHook SLABS{"slabs", "", R"(
+uniform vec4 joint; // colour
+uniform vec4 stone; // length, width, how much later every second row begins; above 0: it stays dry
+
+void surface(inout Surface s)
+{
+    vec3 n = abs(v_local_normal);
+    vec2 p = n.y > 0.7 ? v_local.zx : vec2(n.x > n.z ? v_local.z : v_local.x, v_local.y);
+    float detail = clamp(1.0 - length(fwidth(p)) * 25.0, 0.0, 1.0);
+    vec2 cell = p / stone.xy;
+    cell.x += stone.z * mod(floor(cell.y), 2.0);
+    vec2 edge = min(fract(cell), 1.0 - fract(cell)) * stone.xy;
+    float own = fract(sin(dot(floor(cell), vec2(127.1, 311.7))) * 43758.5453);
+    s.albedo *= 0.86 + 0.12 * own + 0.12 * noise(p * 0.31).x + (noise(p * 2.3).y - 0.5) * 0.16 * detail;
+    float gap = 1.0 - smoothstep(0.005, 0.011, min(edge.x, edge.y));
+    s.albedo = mix(s.albedo, joint.rgb, gap * max(detail, 0.3));
+    s.rough = 0.8;
+    if (stone.w > 0.0)
+        return;
+    s.albedo *= 1.0 - 0.35 * weather_wet();
+    s.rough = mix(0.8, 0.4, weather_wet());
+    if (weather_snow() > 0.0 && n.y > 0.7)
+        lay_snow(s, 0.9 * smoothstep(0.0, 0.35, weather_snow() * 1.2 - noise(v_place.xz * 0.17).x * 0.5));
+})"};
+
+// Split logs, their ends towards whoever stands before the pile.
+const SurfaceHook FIREWOOD_ENDS{"firewood", "", R"(
+void surface(inout Surface s)
+{
+    vec3 n = abs(v_local_normal);
+    vec2 p = n.z > 0.7 ? v_local.xy : n.x > 0.7 ? v_local.zy : v_local.zx;
+    float detail = clamp(1.0 - length(fwidth(p)) * 14.0, 0.0, 1.0);
+    if (n.z < 0.7) {
+        float log_number = floor(p.y / 0.13), across = fract(p.y / 0.13) * 2.0 - 1.0;
+        float bark = noise(vec2(p.x * 0.4, p.y * 2.0 + log_number * 0.37)).y;
+        s.albedo = vec3(0.13, 0.085, 0.055) * (0.6 + 0.8 * bark) * mix(1.0, 1.15 - across * across, detail);
+        return;
+    }
+    vec2 cell = p / vec2(0.15, 0.13);
+    cell.x += 0.5 * mod(floor(cell.y), 2.0);
+    vec2 number = floor(cell), middle = (fract(cell) - 0.5) * vec2(0.15, 0.13);
+    float own = fract(sin(dot(number, vec2(127.1, 311.7))) * 43758.5453);
+    float away = length(middle) + (noise(middle * 3.0 + own).x - 0.5) * 0.02, size = 0.058 + 0.012 * own;
+    vec3 wood = mix(vec3(0.42, 0.27, 0.14), vec3(0.62, 0.46, 0.28), own) * (0.88 + 0.12 * sin(away * 520.0) * detail);
+    vec3 end = mix(wood, vec3(0.10, 0.065, 0.045), smoothstep(size - 0.012, size - 0.004, away));
+    s.albedo = mix(vec3(0.24, 0.16, 0.09), mix(end, vec3(0.012), smoothstep(size, size + 0.006, away)), max(detail, 0.2));
+})"};
+
+enum Stuff {
+    RED_TILES,
+    LIGHT_TILES,
+    GRANITE_SLABS,
+    DARK_SLABS,
+    PALE_SLABS,
+    ROOF_TILES,
+    GRAVEL,
+    SOIL,
+    FIREWOOD,
+    FACADE,
+    GLASS,
+    MILK_GLASS,
+    WATER,
+    UMBRELLA,
+    GRANITE,
+    GREY_WOOD,
+    LACQUER,
+    DARK,
+    MAT,
+    METAL,
+    CHAIR_FRAME,
+    CHAIR_FABRIC,
+    PINK,
+    FROG,
+    TERRACOTTA,
+    HOSE,
+    BRICK,
+    DARK_WOOD,
+    SHED_ROOF,
+    POOL_WALL,
+    POOL_RIM,
+    LEAF,
+    STUFFS
+};
+
+constexpr struct {
+    Color color, joint;
+    float length, width, shift;
+    bool is_dry = false;
+} SLAB_ROWS[] = {
+    {{0.68, 0.34, 0.22}, {0.5, 0.44, 0.38}, 0.3f, 0.3f, 0, true},
+    {{0.88, 0.85, 0.77}, {0.6, 0.58, 0.54}, 0.3f, 0.3f, 0, true},
+    {{0.74, 0.74, 0.72}, {0.5, 0.5, 0.49}, 0.8f, 0.6f, 0.25f},
+    {{0.42, 0.42, 0.43}, {0.3, 0.3, 0.3}, 0.5f, 0.5f, 0},
+    {{0.84, 0.82, 0.76}, {0.62, 0.6, 0.56}, 0.4f, 0.4f, 0.25f},
+};
+
+// From GRANITE on.
+constexpr Color COLORS[] = {{0.62, 0.62, 0.6}, {0.66, 0.68, 0.69}, {0.95, 0.95, 0.94}, {0.18, 0.18, 0.19},
+    {0.2, 0.2, 0.2}, {0.72, 0.74, 0.76}, {0.78, 0.79, 0.8}, {0.45, 0.46, 0.48}, {0.95, 0.6, 0.72}, {0.85, 0.9, 0.1},
+    {0.72, 0.4, 0.27}, {0.45, 0.45, 0.2}, {0.55, 0.25, 0.17}, {0.3, 0.2, 0.13}, {0.38, 0.22, 0.15}, {0.6, 0.66, 0.72},
+    {0.2, 0.3, 0.45}, {0.2, 0.34, 0.11}};
+static_assert(std::size(COLORS) == STUFFS - GRANITE);
+
+enum Body { THIN_AIR, SOLID };
+
+struct Block {
+    Range e, n, y;
+    Stuff stuff;
+    Body body = THIN_AIR;
+};
+
+constexpr Block ENTRANCES[] = {
+    // Canopy
+    {{-5.6, 2.55}, {-2.28, -2.23}, {2.4, 2.62}, GREY_WOOD},
+    {{-5.6, 2.55}, {-1.97, -1.83}, {2.417, 2.597}, GREY_WOOD, SOLID},
+    {{2.19, 2.31}, {-1.96, -1.84}, {0, 2.417}, GREY_WOOD, SOLID},
+    {{-5.36, -5.24}, {-1.96, -1.84}, {0, 2.417}, GREY_WOOD, SOLID},
+    // The pier with the letterbox, between both doors
+    {{-0.75, -0.15}, {-0.62, -0.3}, {0, 2.979}, FACADE, SOLID},
+    {{-0.63, -0.27}, {-0.74, -0.62}, {1.1, 1.55}, METAL, SOLID},
+    {{-0.61, -0.29}, {-0.745, -0.74}, {1.45, 1.48}, DARK},
+    // Landing
+    {{0, 2.19}, {-1.25, -0.3}, {0, FLOOR_Y}, RED_TILES, SOLID},
+    {{0, 2.19}, {-1.6, -1.25}, {0, 0.18}, RED_TILES},
+    {{0.3, 1.7}, {-1.1, -0.4}, {FLOOR_Y, 0.335}, MAT},
+    {{2.235, 2.265}, {-1.84, -0.3}, {0.1, 2.3}, MILK_GLASS, SOLID},
+    {{2.22, 2.28}, {-1.84, -0.3}, {2.3, 2.36}, GREY_WOOD},
+    {{2.22, 2.28}, {-1.84, -0.3}, {0.06, 0.1}, GREY_WOOD},
+    {{0.14, 0.27}, {-0.32, -0.3}, {1.42, 1.62}, METAL},
+    {{0.8, 1.2}, {-0.4, -0.3}, {2.7, 2.78}, DARK},
+    // The neighbour's door, and boards beside it
+    {{-4.9, -0.75}, {-1.35, -0.3}, {0, 0.18}, LIGHT_TILES},
+    {{-4.9, -0.75}, {-1.65, -1.35}, {0, 0.1}, LIGHT_TILES},
+    {{-4.05, -1.75}, {-0.33, -0.3}, {0.18, 2.49}, GREY_WOOD},
+    {{-3.51, -3.45}, {-0.37, -0.33}, {0.18, 2.49}, LACQUER},
+    {{-2.35, -2.29}, {-0.37, -0.33}, {0.18, 2.49}, LACQUER},
+    {{-3.45, -2.35}, {-0.37, -0.33}, {2.43, 2.49}, LACQUER},
+    {{-3.45, -2.35}, {-0.36, -0.3}, {0.18, 2.43}, LACQUER, SOLID},
+    {{-2.96, -2.68}, {-0.365, -0.36}, {0.63, 2.13}, POOL_WALL},
+    {{-3.37, -3.33}, {-0.42, -0.36}, {1.08, 1.43}, METAL},
+};
+
+constexpr Block FRONT_YARD[] = {
+    {{-0.1, 2.6}, {-6.1, -1.6}, {0, 0.06}, GRANITE_SLABS},
+    {{2.25, 5.5}, {-2.95, -0.3}, {0, 0.06}, GRANITE_SLABS}, // up to the cellar's light
+    {{2.6, 5.8}, {-5.4, -2.95}, {0, 0.15}, GRANITE_SLABS},
+    {{2.5, 5.8}, {-5.5, -5.4}, {0, 0.17}, GRANITE},
+    {{2.5, 2.6}, {-5.5, -2.95}, {0, 0.17}, GRANITE},
+    // Rose bed
+    {{-1.6, -0.15}, {-6, -5.88}, {0, 0.3}, GRANITE},
+    {{-1.6, -0.15}, {-1.92, -1.8}, {0, 0.3}, GRANITE},
+    {{-1.6, -1.48}, {-5.88, -1.92}, {0, 0.3}, GRANITE},
+    {{-0.27, -0.15}, {-5.88, -1.92}, {0, 0.3}, GRANITE},
+    {{-1.48, -0.27}, {-5.88, -1.92}, {0, 0.25}, SOIL},
+    {{-3.1, -1.6}, {-6, -1.65}, {0, 0.055}, GRAVEL},
+    // Firewood
+    {{9, 10.6}, {0, 3.6}, {0, 0.1}, DARK},
+    {{9.05, 10.55}, {0.05, 3.55}, {0.1, 1.5}, FIREWOOD, SOLID},
+    {{9, 9.08}, {0, 0.08}, {0, 1.8}, DARK_WOOD},
+    {{9, 9.08}, {3.52, 3.6}, {0, 1.8}, DARK_WOOD},
+    {{10.52, 10.6}, {0, 0.08}, {0, 2}, DARK_WOOD},
+    {{10.52, 10.6}, {3.52, 3.6}, {0, 2}, DARK_WOOD},
+    {{9.1, 10.4}, {6, 9.8}, {0, 0.1}, DARK},
+    {{9.15, 10.35}, {6.05, 9.75}, {0.1, 1.2}, FIREWOOD, SOLID},
+};
+
+// Nobody is put down there: the canopy, the winter garden and the pool.
+constexpr struct {
+    Range e, n;
+} TAKEN[] = {{{-5.6, 2.55}, {-2.4, -0.3}}, {{3.9, WEST}, {SOUTH, SOUTH + GLASS_DEPTH}},
+    {{7.9, 10.7}, {SOUTH + 5.1, SOUTH + 7.9}}};
+
+// From here on n begins at the back wall.
+constexpr Range DOOR{2.4, 3.3};
+constexpr Block WINTER_GARDEN[] = {
+    {{3.9, WEST}, {0, GLASS_DEPTH}, {0, FLOOR_Y}, LIGHT_TILES, SOLID},
+    {{3.9, WEST}, {3.78, 3.8}, {FLOOR_Y, 2.55}, GLASS, SOLID},
+    {{3.9, WEST}, {3.76, 3.8}, {FLOOR_Y, 0.4}, LACQUER},
+    {{3.9, WEST}, {3.76, 3.8}, {2.49, 2.55}, LACQUER},
+    {{WEST - 0.02, WEST}, {0, GLASS_DEPTH}, {FLOOR_Y, 2.55}, GLASS, SOLID},
+    {{WEST - 0.03, WEST + 0.01}, {0, GLASS_DEPTH}, {FLOOR_Y, 0.4}, LACQUER},
+    {{3.9, 3.92}, {0, DOOR.from}, {FLOOR_Y, 2.55}, GLASS, SOLID},
+    {{3.89, 3.93}, {0, DOOR.from}, {FLOOR_Y, 0.4}, LACQUER},
+    {{3.9, 3.92}, {DOOR.to, GLASS_DEPTH}, {FLOOR_Y, 2.55}, GLASS, SOLID},
+    {{3.89, 3.93}, {DOOR.to, GLASS_DEPTH}, {FLOOR_Y, 0.4}, LACQUER},
+    {{3.89, 3.93}, DOOR, {2.43, 2.55}, LACQUER},
+    {{5.575, 6.575}, {0.1, 0.7}, {FLOOR_Y, 0.335}, MAT},
+    {{3.5, 3.9}, {DOOR.from - 0.1, DOOR.to + 0.1}, {0, 0.18}, GRANITE},
+};
+constexpr Vector2 GLASS_POSTS[] = {{3.935, 0.035}, {WEST - 0.035, 0.035}, {3.935, 3.765}, {WEST - 0.035, 3.765},
+    {3.935, DOOR.from - 0.035}, {3.935, DOOR.to + 0.035}, {(3.9 + WEST) / 2, 3.765}, {WEST - 0.035, 1.9}};
+
+constexpr Block TERRACE[] = {
+    {{-0.1, 1.35}, {0, 0.7}, {0, 0.06}, DARK_SLABS}, // round the cellar's light
+    {{2.65, 3.9}, {0, 0.7}, {0, 0.06}, DARK_SLABS},
+    {{-0.1, 3.9}, {0.7, 3.3}, {0, 0.06}, DARK_SLABS},
+    {{0.3, 3.9}, {3.3, 7.9}, {0, 0.06}, PALE_SLABS},
+};
+
+// Legs and arms have a twin on the other side.
+constexpr struct {
+    Vector3 size, middle;
+    Stuff stuff;
+    float tilt = 0;
+} CHAIR[] = {
+    {{0.5f, 0.03f, 0.46f}, {0, 0.42f, 0}, CHAIR_FABRIC},
+    {{0.5f, 0.72f, 0.03f}, {0, 0.8f, 0.28f}, CHAIR_FABRIC, 0.35f},
+    {{0.36f, 0.1f, 0.1f}, {0, 1.12f, 0.4f}, CHAIR_FABRIC, 0.35f},
+    {{0.03f, 0.45f, 0.03f}, {0.27f, 0.22f, -0.2f}, CHAIR_FRAME},
+    {{0.03f, 0.45f, 0.03f}, {0.27f, 0.22f, 0.2f}, CHAIR_FRAME},
+    {{0.05f, 0.03f, 0.5f}, {0.27f, 0.62f, 0}, CHAIR_FRAME},
+    {{0.03f, 0.8f, 0.03f}, {0.27f, 0.8f, 0.3f}, CHAIR_FRAME, 0.35f},
+};
+
+Shared<Material> slab_material(Stuff stuff)
+{
+    const auto& row = SLAB_ROWS[stuff];
+    auto made = share<Material>();
+    made->name = "Platten";
+    made->albedo = row.color;
+    made->hook = &SLABS;
+    made->set("joint", row.joint);
+    made->set("stone", row.length, row.width, row.shift, row.is_dry);
+    return made;
+}
+
+} // namespace
+
+struct GreenGarden::Works {
+    explicit Works(Node& garden) : parts(garden), roofed(garden.has_display()) {}
+
+    void build(const Block& block, double south = 0)
+    {
+        const Vector3 a = at(block.e.from, block.n.from + south, block.y.from),
+                      b = at(block.e.to, block.n.to + south, block.y.to), size = highest(a, b) - lowest(a, b);
+        add_box(size, Transform::at((a + b) * 0.5f), block.stuff, block.body);
+    }
+    void add_box(Vector3 size, const Transform& middle, Stuff stuff, Body body = THIN_AIR)
+    {
+        if (body == SOLID)
+            parts.solid.add_box(size, middle);
+        if (parts.is_seen)
+            add(make_box(size), middle, stuff);
+    }
+    void add(const Surface& surface, const Transform& place, Stuff stuff)
+    {
+        if (!parts.is_seen)
+            return;
+        const Vector3 size = surface.bounds().size();
+        const bool is_small = std::max({size.x, size.y, size.z}) < SMALL;
+        StaticBatch::Look seen = look(stuff);
+        if (is_small) {
+            seen.to = SMALL_TO;
+            seen.fade = 5;
+        }
+        (has_roof ? roofed : is_small ? parts.details : parts.seen).add(surface, place, seen);
+    }
+    // Its upper face runs from one point to the other.
+    static Transform slope(Vector3 from, Vector3 to, float thickness)
+    {
+        const Vector3 z = normalized(to - from), x = normalized(cross(UP, z)), y = cross(z, x);
+        return Transform::from_axes(x, y, z, (from + to) * 0.5f - y * (thickness / 2));
+    }
+    void add_slope(Vector3 from, Vector3 to, float width, float thickness, Stuff stuff, Body body = THIN_AIR)
+    {
+        add_box({width, thickness, from.distance(to)}, slope(from, to, thickness), stuff, body);
+    }
+    void add_ramp(Vector3 from, Vector3 to, float width) // unseen
+    {
+        parts.solid.add_box({width, 0.1f, from.distance(to)}, slope(from, to, 0.1f));
+    }
+    void add_pipe(Vector3 from, Vector3 to, float radius, Stuff stuff)
+    {
+        const Vector3 y = normalized(to - from),
+                      x = normalized(cross(y, std::fabs(y.y) > 0.9f ? Vector3{1, 0, 0} : UP));
+        add(make_cylinder(radius, radius, from.distance(to), 8),
+            Transform::from_axes(x, y, cross(x, y), (from + to) * 0.5f), stuff);
+    }
+    void add_round(Vector3 foot, float height, float bottom, float top, Stuff stuff, int around = 16)
+    {
+        add(make_cylinder(bottom, top, height, around), Transform::at(foot + UP * (height / 2)), stuff);
+    }
+    void add_plant(const char* file, Vector3 foot, Vector3 scale, Color tint = WHITE)
+    {
+        parts.copies.add(
+            file, Transform::of(foot, {0, foot.x * 7 + foot.z * 3, 0}, scale), {.tint = tint, .vegetation = 1});
+    }
+    void add_pot(Vector3 foot, float radius, float height, float plant)
+    {
+        add_round(foot, height, radius * 0.75f, radius, TERRACOTTA);
+        const char* const file = "Strauch/Bush-04.glb";
+        const Vector3 scale = Vector3{1, 1, 1} * (plant / 1.6f), soil = foot + UP * (height * 0.8f);
+        if (!has_roof)
+            return add_plant(file, soil, scale);
+        const Shared<const Model> bush = parts.is_seen ? Model::load(std::string("objects/") + file) : nullptr;
+        if (!bush || bush->materials.empty())
+            return;
+        if (!_house_plant) {
+            _house_plant = share<Material>(*bush->materials[0]);
+            _house_plant->hook = nullptr;
+        }
+        roofed.add(*bush, Transform::of(soil, {0, foot.x * 7, 0}, scale), {.material = _house_plant, .to = SMALL_TO});
+    }
+    void add_chair(Vector3 foot, float turn)
+    {
+        const Transform place = Transform::of(foot, {0, turn, 0});
+        for (const auto& part : CHAIR)
+            for (float side : {-1.0f, 1.0f})
+                if (side > 0 || part.middle.x > 0)
+                    add_box(part.size,
+                        place * Transform::of({side * part.middle.x, part.middle.y, part.middle.z}, {part.tilt, 0, 0}),
+                        part.stuff);
+        parts.walk.add_box({0.6f, 1.1f, 0.65f}, place * Transform::at({0, 0.55f, 0.05f}));
+    }
+    StaticBatch::Look look(Stuff stuff);
+
+    MapParts parts;
+    StaticBatch roofed;    // no snow lies there
+    bool has_roof = false; // what is added next
+
+private:
+    Shared<Material> _material(Stuff stuff) const;
+    StaticBatch::Look _looks[STUFFS];
+    Shared<Material> _house_plant;
+};
+
+Shared<Material> GreenGarden::Works::_material(Stuff stuff) const
+{
+    if (stuff <= PALE_SLABS)
+        return slab_material(stuff);
+    switch (stuff) {
+    case ROOF_TILES: return material_of({{0.8, 0.72, 0.68}, 0.85f, "textures/dachziegel.jpg", 0.5f});
+    case GRAVEL: return material_of({{0.95, 0.95, 0.92}, 0.9f, "textures/granit.jpg", 1.7f});
+    case SOIL: return material_of({{0.62, 0.52, 0.45}, 1, "textures/waldboden.jpg", 0.6f});
+    case GLASS:
+    case MILK_GLASS: {
+        Shared<Material> glass
+            = material_of({stuff == GLASS ? Color{0.62, 0.76, 0.84, 0.2} : Color{0.86, 0.9, 0.92, 0.72}, 0.05f});
+        glass->blend = Material::ALPHA;
+        glass->sides = Material::BOTH;
+        glass->specular = 0.9f;
+        return glass;
+    }
+    case WATER: {
+        auto water = share<Material>(*map_material(parts.map, "water"));
+        water->albedo = {0.3, 0.62, 0.78};
+        return water;
+    }
+    case UMBRELLA: {
+        Shared<Material> cloth = material_of({{0.9, 0.87, 0.82}});
+        cloth->sides = Material::BOTH;
+        return cloth;
+    }
+    default: {
+        auto made = share<Material>();
+        made->hook = &FIREWOOD_ENDS;
+        return made;
+    }
+    }
+}
+
+StaticBatch::Look GreenGarden::Works::look(Stuff stuff)
+{
+    if (!parts.is_seen)
+        return {};
+    if (stuff >= GRANITE)
+        return {.tint = COLORS[stuff - GRANITE]};
+    StaticBatch::Look& known = _looks[stuff];
+    if (known.material)
+        return known;
+    if (stuff == FACADE)
+        return known = HouseMaterials(parts.map, HouseMaterials::OFF).plaster(PLASTER, 2.85);
+    known.material = _material(stuff);
+    if (stuff <= PALE_SLABS || stuff == GLASS || stuff == WATER)
+        known.shadow = Visual::NONE;
+    return known;
+}
+
+GreenGarden* GreenGarden::add_to(GameWorld& world)
+{
+    auto* house = world.child<TemplateHouse>(HOUSE);
+    if (!house)
+        return nullptr;
+    GreenGarden& garden = house->add<GreenGarden>();
+    open_ground(world).enclosed.push_back([garden = Handle<GreenGarden>(garden)](Vector3 point, double margin) {
+        return garden && garden->_is_taken(point, margin);
+    });
+    return &garden;
+}
+
+bool GreenGarden::_is_taken(Vector3 point, double margin) const
+{
+    const Vector3 own = to_local(point);
+    return std::any_of(std::begin(TAKEN), std::end(TAKEN), [&](const auto& area) {
+        const Vector3 a = at(area.e.to, area.n.to), b = at(area.e.from, area.n.from); // the lowest and the highest
+        return own.x > a.x - margin && own.x < b.x + margin && own.z > a.z - margin && own.z < b.z + margin;
+    });
+}
+
+Vector3 GreenGarden::at(double e, double n, double y)
+{
+    return {float(DEPTH / 2 - WALL - n), float(y), float(WIDTH / 2 - WALL - e)};
+}
+
+void GreenGarden::enter_world()
+{
+    Works works(*this);
+    _build_front_yard(works);
+    _build_terrace(works);
+    works.has_roof = true;
+    _build_entrances(works);
+    _build_winter_garden(works);
+    works.parts.place();
+    works.roofed.place_in(*this, "Unter Dach");
+}
+
+void GreenGarden::_build_entrances(Works& works)
+{
+    for (const Block& block : ENTRANCES)
+        works.build(block);
+    constexpr double MIDDLE = (-5.6 + 2.55) / 2, LENGTH = 5.6 + 2.55, FRONT = -WALL - CANOPY_DEPTH;
+    works.add_slope(at(MIDDLE, -WALL, CANOPY_BACK), at(MIDDLE, FRONT, CANOPY_FRONT), LENGTH, 0.08f, ROOF_TILES, SOLID);
+    works.add_slope(
+        at(MIDDLE, -WALL, CANOPY_BACK - 0.14), at(MIDDLE, FRONT + 0.05, CANOPY_FRONT - 0.14), LENGTH, 0.03f, GREY_WOOD);
+    works.add_pipe(at(-5.6, -2.33, 2.5), at(2.55, -2.33, 2.5), 0.07f, METAL);
+    works.add_pipe(at(-0.93, -2.33, 2.5), at(-0.93, -0.4, 2.3), 0.05f, METAL);
+    works.add_pipe(at(-0.93, -0.4, 2.3), at(-0.93, -0.4), 0.05f, METAL);
+    works.add_ramp(at(1.095, -1.95, 0.03), at(1.095, -1.2, FLOOR_Y), 2.19f);
+
+    works.parts.copies.add("Stadt/tonne.glb", Transform::of(at(-0.41, -1.03, 0.03), {0, float(PI / 2), 0}),
+        {.tint = {0.1, 0.25, 0.55}, .to = 90});
+    works.parts.solid.add_box({0.74f, 0.96f, 0.62f}, Transform::at(at(-0.41, -1.03, 0.52)));
+
+    const Vector3 scooter = at(2, -0.5, FLOOR_Y), bar = scooter + Vector3{0.24f, 0.88f, 0};
+    works.add_box({0.55f, 0.03f, 0.12f}, Transform::at(scooter + UP * 0.08f), PINK);
+    works.add_pipe(scooter + Vector3{0.24f, 0.08f, 0}, bar, 0.015f, PINK);
+    works.add_pipe(bar - Vector3{0, 0, 0.2f}, bar + Vector3{0, 0, 0.2f}, 0.015f, DARK);
+    for (float x : {-0.25f, 0.25f})
+        works.add(make_sphere(0.05f, 12, 6), Transform::at(scooter + Vector3{x, 0.05f, 0}), DARK);
+
+    const Vector3 heart = at(-2.82, -0.375, 1.73);
+    for (float side : {-0.045f, 0.045f})
+        works.add(make_sphere(0.055f, 12, 6), Transform::at(heart + Vector3{0, 0.03f, side}), BRICK);
+    works.add_box({0.02f, 0.1f, 0.1f},
+        Transform::from_axes({1, 0, 0}, {0, 0.7071f, 0.7071f}, {0, -0.7071f, 0.7071f}, heart - UP * 0.025f), BRICK);
+    if (!works.parts.is_seen)
+        return;
+    Label3D& number = add<Label3D>("Hausnummer", "13");
+    number.size = 96;
+    number.metres_per_pixel = 0.0026f;
+    number.color = {0.1, 0.17, 0.55};
+    number.facing = Label3D::FIXED;
+    number.is_lit = true;
+    number.to = 60;
+    number.position = at(0.2, -0.312, FLOOR_Y + 1.75);
+    number.rotation.y = float(PI / 2);
+}
+
+void GreenGarden::_add_shrub(Works& works, Vector2 place, float radius, Color tint)
+{
+    const Vector3 foot = at(place.x, place.y), there = to_world(foot);
+    works.add_plant("Strauch/Bush-02.glb", foot, {radius / 1.6f, radius * 0.7f, radius / 1.6f}, tint);
+    brush.push_back({.centre = {there.x, there.z}, .radius = radius, .height = 1.5 * radius});
+}
+
+void GreenGarden::_build_front_yard(Works& works)
+{
+    for (const Block& block : FRONT_YARD)
+        works.build(block);
+    works.add_slope(at(10.8, 1.8, 2), at(8.8, 1.8, 1.8), 4, 0.05f, SHED_ROOF);
+
+    works.add_chair(at(3.05, -0.95, 0.06), float(-PI / 2 + 0.15));
+    works.add_chair(at(4.25, -0.9, 0.06), float(-PI / 2 - 0.1));
+
+    const Vector3 a = to_world(at(-1.6, -6)), b = to_world(at(-0.15, -1.8));
+    brush.push_back(
+        {.rect = {std::min(a.x, b.x), std::min(a.z, b.z), std::abs(a.x - b.x), std::abs(a.z - b.z)}, .height = 1.4});
+    constexpr struct {
+        float e, n, radius;
+    } ROSES[] = {{-0.875f, -2.6f, 0.4f}, {-0.675f, -3.5f, 0.42f}, {-1.025f, -4.4f, 0.36f}, {-0.775f, -5.3f, 0.32f}};
+    for (const auto& rose : ROSES)
+        works.add_plant("Blumen/Rosen.glb", at(rose.e, rose.n, 0.25), Vector3{1, 1.3f, 1} * (rose.radius * 1.3f));
+    constexpr struct {
+        float e, n, height;
+    } CANES[] = {{-1.175f, -2.4f, 2.4f}, {-0.575f, -3.1f, 2}, {-0.875f, -4, 1.6f}};
+    for (const auto& cane : CANES) {
+        const Vector3 foot = at(cane.e, cane.n, 0.3), top = at(cane.e + 0.1f, cane.n - 0.2f, 0.3f + cane.height);
+        works.add_pipe(foot, top, 0.015f, LEAF);
+        for (float share = 0; share < 0.9f; share += 0.4f / cane.height)
+            works.add_plant("Blumen/Rosen.glb", mix(foot, top, share), Vector3{0.3f, 0.6f, 0.3f} * (1.1f - share / 2));
+    }
+    for (Vector2 place : {Vector2{-1.25, -5.6}, {-0.5, -5.5}, {-1.2, -2.2}})
+        works.add_plant("Blumen/Lavendel.glb", at(place.x, place.y, 0.25), {0.3f, 0.5f, 0.45f});
+    works.add_plant("Blumen/Ringelblumen.glb", at(-0.5, -4.9, 0.25), {0.25f, 0.45f, 0.35f}, {1, 0.6, 0.75});
+    const Vector3 frog = at(-0.775, -5, 0.25);
+    works.add(make_ball({0.13f, 0.13f, 0.13f}, 12, 8), Transform::at(frog + UP * 0.14f), FROG);
+    works.add(make_ball({0.1f, 0.08f, 0.1f}, 12, 8), Transform::at(frog + UP * 0.33f), FROG);
+    for (float side : {-0.05f, 0.05f})
+        works.add(make_sphere(0.03f, 8, 6), Transform::at(frog + Vector3{0.06f, 0.4f, side}), FROG);
+
+    constexpr Vector2 POTS[] = {{3.3, -3.4}, {3.7, -3.2}, {3.5, -3.8}, {4.1, -3.5}, {3.1, -4.1}};
+    for (int i = 0; i < 5; ++i) {
+        const float radius = 0.14f + 0.03f * float(i % 3);
+        works.add_pot(at(POTS[i].x, POTS[i].y, 0.15), radius, 1.6f * radius, 1.3f * radius);
+    }
+    works.add(make_torus(0.28f, 0.34f, 24, 6), Transform::at(at(4.8, -4.4, 0.18)), HOSE);
+
+    const Vector3 maple = at(7.05, -6.2);
+    works.add_round(maple, 0.07f, 1.1f, 1.1f, SOIL, 32);
+    for (int i = 0; i < 16; ++i) {
+        const float turn = float(i * TAU / 16);
+        works.add_box({0.1f, 0.12f, 0.412f},
+            Transform::of(maple + Vector3{std::cos(turn) * 1.1f, 0.06f, -std::sin(turn) * 1.1f}, {0, turn, 0}), BRICK);
+    }
+    works.parts.solid.add_cylinder(0.12f, 1.6f, Transform::at(maple + UP * 0.8f));
+    works.add_plant("Baum/Tree-01-3.glb", maple, {0.31f, 0.34f, 0.31f}, {2.6, 0.5, 0.3});
+
+    constexpr Color GREEN{0.9, 1, 0.85}, AUTUMN{1, 0.78, 0.4};
+    _add_shrub(works, {10.2, -8}, 0.9f, AUTUMN);
+    _add_shrub(works, {8.6, -7.4}, 0.7f, GREEN);
+    _add_shrub(works, {5.2, -6.6}, 0.65f, GREEN);
+    _add_shrub(works, {10.6, -3.5}, 0.8f, AUTUMN);
+    const Vector3 cypress = at(9.4, -1.2), there = to_world(cypress);
+    works.add_plant("Strauch/Thuja-01.glb", cypress, {0.65f, 1.27f, 0.65f});
+    brush.push_back({.centre = {there.x, there.z}, .radius = 0.42, .height = 2.8});
+}
+
+void GreenGarden::_build_winter_garden(Works& works)
+{
+    for (const Block& block : WINTER_GARDEN)
+        works.build(block, SOUTH);
+    auto roof = [](double n) { return ROOF_BACK + (ROOF_FRONT - ROOF_BACK) * n / GLASS_DEPTH; };
+    for (Vector2 post : GLASS_POSTS)
+        works.build(
+            {Range::around(post.x, 0.035), Range::around(post.y, 0.035), {FLOOR_Y, roof(post.y)}, LACQUER, SOLID},
+            SOUTH);
+    for (double e : {3.91, WEST - 0.01}) {
+        Surface gable;
+        gable.add_triangle(at(e, SOUTH, ROOF_FRONT), at(e, SOUTH, ROOF_BACK), at(e, SOUTH + GLASS_DEPTH, ROOF_FRONT));
+        works.add(gable, {}, GLASS);
+    }
+    constexpr double MIDDLE = (3.9 + WEST) / 2, BEYOND = SOUTH + GLASS_DEPTH + 0.1;
+    works.add_slope(at(MIDDLE, SOUTH, 2.97), at(MIDDLE, BEYOND, 2.54), float(WEST - 3.9 + 0.1), 0.02f, GLASS, SOLID);
+    for (int i = 0; i < 4; ++i) {
+        const double e = 3.965 + (WEST - 3.9 - 0.13) * i / 3;
+        works.add_slope(at(e, SOUTH, 3.01), at(e, BEYOND, 2.58), 0.07f, 0.08f, LACQUER);
+    }
+
+    const HouseDoor::Look glass
+        = works.parts.is_seen ? HouseDoor::Look{works.look(GLASS), works.look(METAL)} : HouseDoor::Look();
+    auto door = make<HouseDoor>("Wintergartentuer", Vector2{DOOR.length(), 2.11}, -1, glass);
+    door->position = at(3.91, SOUTH + DOOR.to, FLOOR_Y);
+    adopt(std::move(door)); // its body is placed where it stands now
+    works.add_ramp(at(3.1, SOUTH + DOOR.middle(), 0.03), at(3.95, SOUTH + DOOR.middle(), FLOOR_Y), 0.9f);
+
+    for (Vector2 pot : {Vector2{WEST - 0.4, 3.4}, {4.3, 3.4}, {WEST - 0.4, 1.9}})
+        works.add_pot(at(pot.x, SOUTH + pot.y, FLOOR_Y), 0.2f, 0.35f, 0.5f);
+    const Vector3 table = at(MIDDLE, SOUTH + 2.4, FLOOR_Y);
+    works.add_round(table, 0.7f, 0.04f, 0.04f, METAL);
+    works.add_round(table + UP * 0.7f, 0.03f, 0.4f, 0.4f, LACQUER, 24);
+}
+
+void GreenGarden::_build_terrace(Works& works)
+{
+    for (const Block& block : TERRACE)
+        works.build(block, SOUTH);
+    const Vector3 parasol = at(1.8, SOUTH + 1.8);
+    works.add_round(parasol, 0.08f, 0.25f, 0.25f, DARK);
+    works.add_round(parasol, 2.4f, 0.025f, 0.025f, METAL, 8);
+    works.add(make_cylinder(1.5f, 0.06f, 0.45f, 8, false), Transform::at(parasol + UP * 2.2f), UMBRELLA);
+
+    const Vector3 table = at(1.9, SOUTH + 1.75);
+    works.add_round(table, 0.72f, 0.04f, 0.04f, METAL);
+    works.add_round(table + UP * 0.72f, 0.03f, 0.55f, 0.55f, LACQUER, 24);
+    works.parts.walk.add_cylinder(0.55f, 0.75f, Transform::at(table + UP * 0.375f));
+    works.add_chair(at(2.75, SOUTH + 1.75, 0.06), float(PI));
+    works.add_chair(at(1.05, SOUTH + 1.95, 0.06), 0);
+
+    const Vector3 grill = at(1.2, SOUTH + 6, 0.06);
+    works.parts.copies.add("Stadt/grill.glb", Transform::at(grill), {.to = 90});
+    works.parts.solid.add_cylinder(0.3f, 0.5f, Transform::at(grill + UP * 0.75f));
+
+    constexpr float RADIUS = 1.3f, HEIGHT = 0.76f;
+    const Vector3 pool = at(9.3, SOUTH + 6.5);
+    for (int i = 0; i < 20; ++i) {
+        const float turn = float(i * TAU / 20);
+        works.add_box({0.05f, HEIGHT, 0.4284f},
+            Transform::of(pool + Vector3{std::cos(turn) * RADIUS, HEIGHT / 2, -std::sin(turn) * RADIUS}, {0, turn, 0}),
+            POOL_WALL, SOLID);
+    }
+    works.add(make_torus(RADIUS - 0.04f, RADIUS + 0.05f, 32, 8), Transform::at(pool + UP * HEIGHT), POOL_RIM);
+    works.add_round(pool, 0.61f, RADIUS - 0.02f, RADIUS - 0.02f, WATER, 32);
+
+    _add_shrub(works, {4.6, SOUTH + 7.6}, 0.6f, WHITE);
+    _add_shrub(works, {6.8, SOUTH + 7.7}, 0.55f, WHITE);
+    _add_shrub(works, {10.6, SOUTH + 1.5}, 0.7f, WHITE);
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "game/maps/town/map_parts.h"
+#include "scene/node3d.h"
+
+class GameWorld;
+
+// All that stands round the green house: covered doors, front yard, firewood, the winter garden and a terrace to sit
+// on. Nothing of it changes but a door.
+class GreenGarden : public Node3D {
+public:
+    static constexpr const char* HOUSE = "TemplateHouse_GruenesHaus";
+
+    static GreenGarden* add_to(GameWorld& world); // nothing without the house
+
+    GreenGarden() : Node3D("Outside") {}
+
+    static Vector3 at(double e, double n, double y = 0); // of its plan, in the house's own axes
+
+    std::vector<BrushArea> brush; // where people rustle
+
+private:
+    void enter_world() override;
+    bool _is_taken(Vector3 point, double margin) const;
+
+    struct Works;
+    void _build_entrances(Works& works);
+    void _build_front_yard(Works& works);
+    void _build_winter_garden(Works& works);
+    void _build_terrace(Works& works);
+    void _add_shrub(Works& works, Vector2 place, float radius, Color tint);
+};

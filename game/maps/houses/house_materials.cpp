@@ -1,0 +1,309 @@
+#include "game/maps/houses/house_materials.h"
+
+#include "base/color_text.h"
+#include "base/text.h"
+#include "files/content.h"
+#include "game/maps/town/map_materials.h"
+#include "models/texture.h"
+#include "render/light_list.h"
+#include "scene/tree.h"
+
+#include <cstdlib>
+
+namespace {
+
+const SurfaceHook INDOORS{"indoors", "", R"(
+uniform vec4 bounced; // what lamps send into every corner; w: the distance where they stop shining
+
+vec3 lamp_light()
+{
+    float far = smoothstep(bounced.w, bounced.w + 4.0, distance(camera.xyz, v_place));
+    return bounced.rgb * (1.0 + 3.5 * far);
+}
+
+void surface(inout Surface s)
+{
+    s.sky = min(s.alpha, 0.98);
+    s.emission += s.albedo * lamp_light();
+    s.alpha = 1.0;
+})"};
+
+const SurfaceHook MODEL_INDOORS{"model_indoors", "", R"(
+uniform vec4 bounced;
+
+void surface(inout Surface s)
+{
+    s.sky = 0.5;
+    s.emission += s.albedo * bounced.rgb * 2.0;
+})"};
+
+constexpr Color BOUNCED{0.36, 0.31, 0.24};
+
+// A faint grain near by, and what rain and snow leave on sills and ledges.
+const SurfaceHook PLASTER{"plaster", "", R"(
+uniform vec4 boards; // their colour, and the height from which on they cover the wall
+
+void surface(inout Surface s)
+{
+    vec3 n = normalize(v_local_normal);
+    float along = abs(n.x) > abs(n.z) ? v_local.z : v_local.x;
+    if (n.y > 0.5) {
+        s.albedo = vec3(0.133, 0.051, 0.033);
+        s.rough = 0.9;
+        return;
+    }
+    vec2 p = vec2(along, v_local.y);
+    float detail = clamp(1.0 - length(fwidth(p)) * 60.0, 0.0, 1.0);
+    if (v_local.y > boards.w) {
+        float across = along / 0.12, own = fract(sin(floor(across) * 127.1) * 43758.5453);
+        float groove = smoothstep(0.0, 0.07, fract(across)) * (1.0 - smoothstep(0.93, 1.0, fract(across)));
+        float grain = noise(vec2(fract(across) * 0.1 + own * 13.0, v_local.y * 0.06)).y;
+        s.albedo = boards.rgb * (0.93 + own * 0.1 + (grain - 0.5) * 0.08 * detail);
+        s.albedo *= mix(1.0, mix(0.62, 1.0, groove), max(detail, 0.4)) * (v_local.y < boards.w + 0.04 ? 0.7 : 1.0);
+        s.rough = 0.75;
+        return;
+    }
+    vec4 grain = noise(p * 1.9), pores = noise(p * 3.1 + 0.4), broad = noise(p * 0.13);
+    s.albedo *= 0.80 * (0.94 + 0.09 * broad.x + 0.04 * broad.y);
+    s.albedo *= 1.0 + ((grain.y * 0.6 + pores.y * 0.4 - 0.5) * 0.16 - smoothstep(0.72, 0.9, pores.y) * 0.12) * detail;
+    if (v_local.y < 0.32) // where rain splashes
+        s.albedo = mix(vec3(0.21, 0.205, 0.195), s.albedo, smoothstep(0.28, 0.32, v_local.y));
+    s.albedo *= mix(0.86, 1.0, smoothstep(0.2, 1.4, v_local.y));
+    s.rough = 0.97;
+})"};
+
+const SurfaceHook FAR_PANE{"far_pane", "", R"(
+void surface(inout Surface s)
+{
+    s.albedo = vec3(0.018, 0.022, 0.028);
+    s.spec = 0.9;
+    s.emission = vec3(0.75, 0.45, 0.20) * (s.alpha * night());
+    s.alpha = 1.0;
+})"};
+
+enum Sheen { MATT, SATIN, METAL, MIRROR, GLASS, GLOWING, SHEENS };
+
+constexpr struct {
+    const char* name;
+    float roughness, metallic;
+} SHEEN_ROWS[SHEENS] = {{"Innen matt", 0.85f, 0}, {"Innen glatt", 0.45f, 0}, {"Innen Metall", 0.3f, 0.8f},
+    {"Innen Spiegel", 0.05f, 1}, {"Fensterglas", 0.05f, 0}, {"Deckenlampe", 0.8f, 0}};
+
+// In alphabetical order.
+constexpr struct {
+    const char* name;
+    Color color;
+    Sheen sheen = MATT;
+} ROWS[] = {
+    {"bedding", {0.95, 0.95, 0.93}},
+    {"belt", {0.07, 0.07, 0.08}},
+    {"black", {0.05, 0.05, 0.06}, SATIN},
+    {"boiler_red", {0.7, 0.12, 0.1}, SATIN},
+    {"cart_red", {0.78, 0.16, 0.14}, SATIN},
+    {"chrome", {0.82, 0.84, 0.87}, METAL},
+    {"concrete", {0.52, 0.52, 0.5}},
+    {"copper", {0.72, 0.42, 0.25}, METAL},
+    {"cushion", {0.6, 0.62, 0.65}},
+    {"dark", {0.3, 0.31, 0.32}, SATIN},
+    {"frame", {0.97, 0.97, 0.96}, SATIN},
+    {"fridge", {0.9, 0.92, 0.93}, SATIN},
+    {"gas", {0.95, 0.78, 0.1}, SATIN},
+    {"glass", {0.62, 0.74, 0.8, 0.16}, GLASS},
+    {"grey", {0.55, 0.57, 0.6}},
+    {"lamp", {1.0, 0.97, 0.9}, GLOWING},
+    {"light_wood", {0.8, 0.68, 0.52}},
+    {"metal", {0.75, 0.76, 0.78}, METAL},
+    {"mirror", {0.8, 0.84, 0.88}, MIRROR},
+    {"pegboard", {0.62, 0.48, 0.32}},
+    {"pew", {0.27, 0.13, 0.08}},
+    {"register", {0.12, 0.13, 0.15}, SATIN},
+    {"screen", {0.35, 0.6, 0.75}, SATIN},
+    {"tiles", {0.86, 0.87, 0.88}, SATIN},
+    {"wall", {0.95, 0.95, 0.94}},
+    {"white", {0.93, 0.93, 0.92}, SATIN},
+    {"wire", {0.2, 0.2, 0.2}},
+    {"wood_floor", {0.84, 0.75, 0.6}},
+};
+
+// One for all houses.
+struct HouseMaterialStore {
+    std::map<const Material*, Shared<Material>> of_models[HouseMaterials::LAMP_KINDS];
+    std::map<const Mesh*, Shared<Mesh>> meshes[HouseMaterials::LAMP_KINDS];
+    std::map<std::string, Shared<Material>, std::less<>> made[HouseMaterials::LAMP_KINDS];
+};
+
+Shared<Material>& store(const Node& node, std::string_view name, HouseMaterials::Lamps lamps = HouseMaterials::OFF)
+{
+    auto& made = node.tree().keep<HouseMaterialStore>().made[lamps];
+    auto found = made.find(name);
+    return found != made.end() ? found->second : made[std::string(name)];
+}
+
+void go_indoors(Material& material, const SurfaceHook& hook, HouseMaterials::Lamps lamps)
+{
+    material.hook = &hook;
+    const Vector3 light = lamps ? linear(BOUNCED) : Vector3{};
+    const float lamps_to = lamps == HouseMaterials::IN_HALL ? -10 : HouseMaterials::LAMPS_TO;
+    material.set("bounced", light.x, light.y, light.z, lamps_to);
+}
+
+Shared<Material> sheen_material(const Node& node, Sheen sheen, HouseMaterials::Lamps lamps)
+{
+    Shared<Material>& material = store(node, SHEEN_ROWS[sheen].name, lamps);
+    if (material)
+        return material;
+    material = share<Material>();
+    material->name = SHEEN_ROWS[sheen].name;
+    material->roughness = SHEEN_ROWS[sheen].roughness;
+    material->metallic = SHEEN_ROWS[sheen].metallic;
+    if (sheen == GLASS) {
+        material->blend = Material::ALPHA;
+        material->sides = Material::BOTH;
+        material->specular = 0.9f;
+    } else {
+        go_indoors(*material, INDOORS, lamps);
+    }
+    if (sheen == GLOWING) {
+        material->emission = {1.0, 0.95, 0.82};
+        material->emission_energy = 1.6f;
+    }
+    return material;
+}
+
+} // namespace
+
+StaticBatch::Look HouseMaterials::find(std::string_view name)
+{
+    auto known = _found.find(name);
+    if (known != _found.end())
+        return known->second;
+    StaticBatch::Look look;
+    if (name.starts_with("tex:")) {
+        Shared<Material>& material = store(_node, name, _lamps);
+        if (!material) {
+            material = _texture(name);
+            go_indoors(*material, INDOORS, _lamps);
+        }
+        look.material = material;
+    } else {
+        look = {.material = sheen_material(_node, MATT, _lamps), .tint = color_of(name, {0.5, 0.5, 0.5})};
+        for (const auto& row : ROWS)
+            if (row.name == name)
+                look = {.material = sheen_material(_node, row.sheen, _lamps), .tint = row.color};
+    }
+    return _found[std::string(name)] = look;
+}
+
+StaticBatch::Look HouseMaterials::floor(std::string_view name)
+{
+    if (name.starts_with("tex:") || name.starts_with("#"))
+        return find(name);
+    return find(name == "tiles" || name == "concrete" ? name : "wood_floor");
+}
+
+// Pictures lie along the axes of the house, else boards would run askew in every house that isn't built to the compass.
+Shared<Material> HouseMaterials::_texture(std::string_view text) const
+{
+    const std::string path = "textures/" + std::string(text.substr(4, text.find('@') - 4));
+    const std::size_t at = text.find('@');
+    auto material = share<Material>();
+    material->name = text;
+    material->roughness = 0.85f;
+    material->mapping = Material::FROM_OWN_AXES;
+    material->repeats_per_metre = at == text.npos ? 0.3f : float(std::atof(std::string(text.substr(at + 1)).c_str()));
+    if (has_content(path))
+        material->picture = Texture::load(path);
+    else
+        warn("Haus-Vorlage: Textur %s fehlt.", path);
+    return material;
+}
+
+StaticBatch::Look HouseMaterials::facade(std::string_view text)
+{
+    Shared<Material>& material = store(_node, "Fassade " + std::string(text));
+    if (!material) {
+        material = _texture(text);
+        material->hook = &OPEN_AIR;
+    }
+    return {.material = material};
+}
+
+StaticBatch::Look HouseMaterials::picture(const std::string& file)
+{
+    Shared<Material>& material = store(_node, "pic:" + file, _lamps);
+    if (!material) {
+        const std::string path = "textures/" + file;
+        material = share<Material>();
+        material->name = file;
+        material->roughness = 0.9f;
+        go_indoors(*material, INDOORS, _lamps);
+        if (has_content(path))
+            material->picture = Texture::load(path);
+        else
+            warn("Haus-Vorlage: Bild %s fehlt.", path);
+    }
+    return {.material = material};
+}
+
+Shared<Mesh> HouseMaterials::indoors(const Shared<Mesh>& of_model)
+{
+    HouseMaterialStore& store = _node.tree().keep<HouseMaterialStore>();
+    Shared<Mesh>& mesh = store.meshes[_lamps][of_model.get()];
+    if (mesh)
+        return mesh;
+    mesh = share<Mesh>(*of_model);
+    for (Surface& surface : mesh->surfaces) {
+        Shared<Material>& material = store.of_models[_lamps][surface.material.get()];
+        if (!material) {
+            material = surface.material ? share<Material>(*surface.material) : share<Material>();
+            if (!material->hook)
+                go_indoors(*material, MODEL_INDOORS, _lamps);
+        }
+        surface.material = material;
+    }
+    for (Mesh::Far& far : mesh->far_versions)
+        far.mesh = indoors(far.mesh);
+    return mesh;
+}
+
+Shared<Material> HouseMaterials::changing(Color color, float roughness)
+{
+    auto material = share<Material>();
+    material->albedo = color;
+    material->roughness = roughness;
+    go_indoors(*material, INDOORS, HouseMaterials::OFF);
+    return material;
+}
+
+StaticBatch::Look HouseMaterials::plaster(Color color, double top)
+{
+    const std::string name = format("Putz bis %.2f m", top);
+    Shared<Material>& material = store(_node, name);
+    if (!material) {
+        const Vector3 boards = linear(Color{0.43, 0.54, 0.45});
+        material = share<Material>();
+        material->name = name;
+        material->hook = &PLASTER;
+        material->set("boards", boards.x, boards.y, boards.z, float(top));
+    }
+    return {.material = material, .tint = color};
+}
+
+StaticBatch::Look HouseMaterials::of_room(StaticBatch::Look look)
+{
+    look.to = PANES_FROM + 2;
+    look.shadow_to = SHADOWS_TO;
+    return look;
+}
+
+StaticBatch::Look HouseMaterials::far_pane(bool is_lit) const
+{
+    Shared<Material>& material = store(_node, "Fenster von fern");
+    if (!material) {
+        material = share<Material>();
+        material->name = "Fenster von fern";
+        material->roughness = 0.08f;
+        material->hook = &FAR_PANE;
+    }
+    return {.material = material, .tint = {1, 1, 1, is_lit ? 1.0 : 0.0}, .shadow = Visual::NONE, .from = PANES_FROM};
+}

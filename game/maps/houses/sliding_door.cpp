@@ -1,0 +1,98 @@
+#include "game/maps/houses/sliding_door.h"
+
+#include "game/core/game_world.h"
+#include "game/core/layers.h"
+#include "game/core/sound/sound.h"
+#include "game/people/npc/quest_manager.h"
+#include "game/play/player/player_character.h"
+#include "game/screen/windows/player_hud.h"
+#include "game/screen/windows/player_windows.h"
+#include "math/scalar.h"
+#include "physics/physics_body.h"
+#include "scene/tree.h"
+
+#include <algorithm>
+#include <utility>
+
+constexpr float OPENS_AT = 3.5f, SPEED = 1.4f, IN = 0.09f, THICKNESS = 0.04f, STRIP = 0.05f;
+constexpr double STAYS_OPEN = 1, LOOKS_EVERY = 0.1;
+
+SlidingDoor::SlidingDoor(std::string name, Vector2 size, int inward, const Look& look)
+    : Node3D(std::move(name))
+    , _width(float(size.x))
+    , _height(float(size.y))
+    , _blocker(add<StaticBody>(
+          Shape::box({_width + 0.4f, _height + 0.4f, 0.8f}, {_width / 2, _height / 2, 0}), 0, "Hausverbot"))
+{
+    join(SLIDING_DOORS);
+    const float wide = _width / 2, high = _height;
+    for (Leaf& leaf : _leaves) {
+        leaf.node = &add<Node3D>("Fluegel");
+        leaf.node->position.z = inward > 0 ? -IN : IN;
+        leaf.body = &leaf.node->add<StaticBody>(
+            Shape::box({wide - 0.02f, high - 0.02f, THICKNESS}, {wide / 2, high / 2, 0}), WORLD);
+        StaticBatch pieces(true);
+        auto box = [&](Vector3 extent, Vector3 middle, const StaticBatch::Look& material) {
+            pieces.add_box(extent, Transform::at(middle), material);
+        };
+        box({wide - 0.1f, high - 0.1f, 0.012f}, {wide / 2, high / 2, 0}, look.glass);
+        for (float y : {STRIP / 2, high - STRIP / 2})
+            box({wide, STRIP, THICKNESS}, {wide / 2, y, 0}, look.strips);
+        for (float x : {STRIP / 2, wide - STRIP / 2})
+            box({STRIP, high, THICKNESS}, {x, high / 2, 0}, look.strips);
+        pieces.place_in(*leaf.node);
+    }
+    _slide(0);
+}
+
+Vector3 SlidingDoor::centre() const { return to_world({_width / 2, 0, 0}); }
+
+bool SlidingDoor::_is_anybody_near() const
+{
+    for (const PlayerCharacter& player : all(ALL_PLAYERS))
+        if (player.is_alive() && player.position.flat_distance(centre()) < OPENS_AT
+            && !(_is_barred && &player == first(LOCAL_PLAYER)))
+            return true;
+    return false;
+}
+
+void SlidingDoor::_heed_ban()
+{
+    constexpr float NOTICE_AT = 3;
+    const QuestManager* quests = world_of(*this).part<QuestManager>();
+    PlayerCharacter* player = first(LOCAL_PLAYER);
+    const bool was_barred = std::exchange(_is_barred, player && quests && quests->ban_seconds_left(ban_id) > 0);
+    if (_is_barred != was_barred) {
+        _blocker.layers = _is_barred ? WORLD : 0;
+        _blocker.place();
+    }
+    PlayerWindows* windows = _is_barred ? player->find<PlayerWindows>() : nullptr;
+    if (windows && player->position.flat_distance(centre()) < NOTICE_AT)
+        windows->hud.show_notice("Du hast Hausverbot bis morgen.", 2 * LOOKS_EVERY);
+}
+
+void SlidingDoor::step(double seconds)
+{
+    if ((_until_look -= seconds) <= 0) {
+        _until_look = LOOKS_EVERY;
+        if (!ban_id.empty())
+            _heed_ban();
+        _hold = _is_anybody_near() ? STAYS_OPEN : std::max(_hold - LOOKS_EVERY, 0.0);
+        const bool wants_open = _hold > 0;
+        if (wants_open != _wants_open && (wants_open || _share < 1))
+            play_at(*this, wants_open ? "door_open" : "door_close", centre(), 25);
+        _wants_open = wants_open;
+    }
+    const float wanted = _wants_open ? 1 : 0;
+    if (_share != wanted)
+        _slide(float(move_toward(_share, wanted, SPEED / (_width / 2) * seconds)));
+}
+
+void SlidingDoor::_slide(float share)
+{
+    _share = share;
+    _leaves[0].node->position.x = -share * _width / 2;
+    _leaves[1].node->position.x = (1 + share) * _width / 2;
+    for (Leaf& leaf : _leaves)
+        leaf.body->place();
+}

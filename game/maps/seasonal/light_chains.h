@@ -1,0 +1,34 @@
+#pragma once
+
+#include "game/looks/effects/bulbs.h"
+#include "game/maps/seasonal/light_chain_settings.h"
+#include "scene/node3d.h"
+
+class DayCycle;
+class XmasTrees;
+
+// The home town in Advent: chains of bulbs from lamp to lamp across the streets and round the tall trees beside them.
+class LightChains : public Node3D {
+public:
+    LightChains();
+
+    int bulb_count() const { return _bulb_count; }
+    int wrap_count() const { return _wrap_count; }
+
+private:
+    struct Cells;
+    void ready() override;
+    void _look();
+    void _build();
+    void _add_chains(Cells& cells);
+    void _wind_trees(Cells& cells);
+
+    Handle<DayCycle> _day;
+    LightChainSettings _settings, _built;
+    int _settings_revision = -1;
+    bool _is_built = false;
+    Bulbs _bulbs;
+    Node3D* _chains = nullptr;
+    XmasTrees* _trees = nullptr;
+    int _bulb_count = 0, _wrap_count = 0;
+};

@@ -1,0 +1,146 @@
+#include "game/maps/seasonal/xmas_trees.h"
+
+#include "base/text.h"
+#include "files/content.h"
+#include "files/json.h"
+#include "game/core/graphics_settings.h"
+#include "game/core/map_object.h"
+#include "game/looks/effects/bulbs.h"
+#include "game/maps/town/map_materials.h"
+#include "game/maps/town/terrain.h"
+#include "math/scalar.h"
+#include "render/camera.h"
+#include "render/light.h"
+#include "render/mesh_instance.h"
+#include "scene/tree.h"
+
+#include <algorithm>
+
+namespace {
+
+struct Size {
+    float height;
+    const char* model;
+    float model_height;
+    float halo; // metres across
+};
+constexpr Size SIZES[] = {
+    {2.5f, "christbaum", 3.4f, 0.13f},
+    {3.5f, "christbaum", 3.4f, 0.16f},
+    {5, "christbaum", 3.4f, 0.2f},
+    {9, "deko_9", 9, 0.26f},
+    {15, "deko_15", 15, 0.36f},
+};
+constexpr Color WARM{1, 0.74, 0.4};
+constexpr float SEEN = 220; // metres
+
+} // namespace
+
+XmasTrees::XmasTrees(Bulbs& bulbs) : Node3D("XmasTrees"), _bulbs(bulbs)
+{
+    _flames->emission = _star->emission = WARM;
+    _star->albedo = {0.86, 0.66, 0.28};
+    _shafts->albedo = {0.93, 0.9, 0.8};
+    _shafts->emission = {0.9, 0.78, 0.55};
+}
+
+void XmasTrees::update(bool is_lit, double night)
+{
+    if (!std::exchange(_is_built, true))
+        _build();
+    const float glow = is_lit ? static_cast<float>(night) : 0;
+    _flames->albedo = is_lit ? Color{0.9, 0.8, 0.55} : Color{0.35, 0.33, 0.28};
+    _flames->emission_energy = is_lit ? 2.6f : 0;
+    _star->emission_energy = is_lit ? 1.2f : 0;
+    _shafts->emission_energy = 0.35f * glow;
+    if (_twigs)
+        _twigs->emission_energy = 0.1f * glow;
+    _place_lamps(glow);
+}
+
+void XmasTrees::_build()
+{
+    for (int i = 0; i < 3; ++i) {
+        PointLight& lamp = add<PointLight>("Licht");
+        lamp.color = WARM;
+        _lamps.push_back(&lamp);
+    }
+    const std::string file = content_path("data/xmas_trees.json");
+    const Record data = read_json(file);
+    if (data.is_empty())
+        warn("Weihnachtsbaeume: %s fehlt oder ist kein gueltiges JSON.", file);
+    for (const Value& entry : data.array("trees")) {
+        const Array row = entry.array();
+        if (row.size() < 4)
+            continue;
+        const Vector2 place{row[0].number(), row[1].number()};
+        const int size = clamp(row[2].whole(), 0, 4);
+        const double ground = GROUND_Y + terrain(*this).height_at(place);
+        _trees.push_back({{float(place.x), float(ground), float(place.y)}, SIZES[size].height});
+        _add_tree(_trees.back(), size, static_cast<float>(radians(row[3].number())));
+    }
+}
+
+void XmasTrees::_add_tree(const Spot& spot, int number, float yaw)
+{
+    const Size& size = SIZES[number];
+    const auto model = Model::load(std::string("objects/Weihnachten/") + size.model + ".glb");
+    if (!model)
+        return;
+    const float reach = SEEN * (tree().keep<GraphicsSettings>().is_weak_device() ? 0.6f : 1);
+    const float scale = size.height / size.model_height;
+    Node3D& root = add<Node3D>("Baum");
+    root.set_local(Transform::of(spot.foot, {0, yaw, 0}, {scale, scale, scale}));
+    std::vector<Garland::Bulb> bulbs;
+    for (const Model::Part& part : model->parts) {
+        const Transform place = model->place_of(part);
+        if (part.name.starts_with("Licht_"))
+            bulbs.push_back({place.place(), size.halo});
+        if (!part.mesh)
+            continue;
+        MeshInstance& node = root.add<MeshInstance>(part.name, part.mesh);
+        node.set_local(place);
+        node.to = reach;
+        if (part.name.starts_with("Birnen_"))
+            node.material = _flames;
+        else if (part.name == "Stern")
+            node.material = _star;
+        else if (part.name == "Schaefte")
+            node.material = _shafts;
+        else if (part.name == "Zweige")
+            for (const Surface& surface : part.mesh->surfaces) {
+                const bool is_twig = surface.material && surface.material->is_leaf;
+                if (is_twig && !_twigs) {
+                    _twigs = share<Material>(*surface.material);
+                    _twigs->emission_picture = _twigs->picture; // lit by its own candles, however far away
+                    _twigs->emission = {1, 0.85, 0.55};
+                    _twigs->hook = &OPEN_AIR;
+                }
+                node.materials.push_back(is_twig ? _twigs : nullptr);
+            }
+    }
+    root.add<Garland>(_bulbs, Garland::Reach{reach, reach / 2}).hang(bulbs);
+}
+
+void XmasTrees::_place_lamps(double night)
+{
+    const Camera* camera = current_camera(tree());
+    const Vector3 eye = camera ? camera->world_position() : Vector3{};
+    std::vector<const Spot*> near;
+    for (const Spot& spot : _trees)
+        if (spot.foot.distance(eye) < 5 * spot.height + 12)
+            near.push_back(&spot);
+    std::sort(near.begin(), near.end(),
+        [eye](const Spot* a, const Spot* b) { return a->foot.distance(eye) < b->foot.distance(eye); });
+    for (std::size_t i = 0; i < _lamps.size(); ++i) {
+        PointLight& lamp = *_lamps[i];
+        lamp.is_shown = camera && i < near.size() && night > 0.05;
+        if (!lamp.is_shown)
+            continue;
+        const Spot& spot = *near[i];
+        const Vector3 aside = normalized((eye - spot.foot).flat()); // on our side, or its crown would hide it
+        lamp.position = spot.foot + aside * (spot.height * 0.42f + 0.3f) + UP * (spot.height * 0.4f);
+        lamp.range = spot.height * 1.2f + 1;
+        lamp.energy = static_cast<float>(0.9 * night);
+    }
+}

@@ -1,0 +1,131 @@
+#include "game/maps/town/grass_plants.h"
+
+#include "base/random.h"
+#include "game/maps/town/map_materials.h"
+#include "math/scalar.h"
+#include "models/material.h"
+#include "models/mesh.h"
+#include "models/shapes.h"
+#include "models/texture.h"
+
+#include <cmath>
+
+namespace {
+
+// The higher a blade, the further the wind moves it; gusts run over the meadow. Only tufts look out of the snow.
+const SurfaceHook SWAY{"grass_sway", R"(
+void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
+{
+    float gust = sin(seconds() * 1.3 + world.x * 0.23 + world.z * 0.17) + 0.5 * sin(seconds() * 3.1 + world.x * 1.9 - world.z * 1.3);
+    world.xz += vec2(0.8, 0.6) * gust * local.y * (0.05 + 0.22 * weather_wind());
+    world.y -= 0.1 * smoothstep(0.2, 0.9, weather_snow());
+})",
+    ""};
+
+struct Blades {
+    int count;
+    double height, spread, width, bend;
+};
+
+void add_blades(Surface& plant, const Blades& kind, Random& random)
+{
+    for (int i = 0; i < kind.count; ++i) {
+        const double angle = random.real(0, TAU), out = kind.spread * std::sqrt(random.share());
+        const double height = kind.height * random.real(0.6, 1.1), bend = kind.bend * height * random.real(0.3, 1.2);
+        const double own = random.real(0, TAU), half = kind.width / 2;
+        auto at = [&](double along, double up, double across) {
+            return Vector3{static_cast<float>(std::cos(angle) * (out + along) - std::sin(own) * across),
+                static_cast<float>(up), static_cast<float>(std::sin(angle) * (out + along) + std::cos(own) * across)};
+        };
+        const Color tip = Color{0.30, 0.43, 0.13}.mixed({0.44, 0.50, 0.19}, random.share());
+        const Color foot = tip.darkened(0.35);
+        const Vector3 left = at(0, 0, -half), right = at(0, 0, half), end = at(bend, height, 0);
+        const auto first = static_cast<std::uint32_t>(plant.places.size());
+        if (kind.height < 0.15) {
+            plant.places.insert(plant.places.end(), {left, end, right});
+            plant.colors.insert(plant.colors.end(), {foot, tip, foot});
+            plant.indices.insert(plant.indices.end(), {first, first + 1, first + 2});
+            continue;
+        }
+        const Vector3 a = at(bend * 0.3, height * 0.55, -half * 0.8), b = at(bend * 0.3, height * 0.55, half * 0.8);
+        const Color middle = foot.mixed(tip, 0.6);
+        plant.places.insert(plant.places.end(), {left, a, right, b, end});
+        plant.colors.insert(plant.colors.end(), {foot, middle, foot, middle, tip});
+        for (int corner : {0, 1, 2, 2, 1, 3, 1, 4, 3})
+            plant.indices.push_back(first + static_cast<std::uint32_t>(corner));
+    }
+    plant.normals.assign(plant.places.size(), UP); // lit like the ground below
+}
+
+void add_heads(Surface& plant, Color petals, int count, double height, Random& random)
+{
+    for (int i = 0; i < count; ++i) {
+        const double angle = random.real(0, TAU), out = random.real(0.02, 0.09);
+        const float top = static_cast<float>(height * random.real(0.75, 1.1));
+        const Vector3 foot{
+            static_cast<float>(std::cos(angle) * out * 0.4), 0, static_cast<float>(std::sin(angle) * out * 0.4)};
+        const Vector3 head{static_cast<float>(std::cos(angle) * out), top, static_cast<float>(std::sin(angle) * out)};
+        const Color green{0.30, 0.42, 0.16};
+        plant.add_triangle(foot - Vector3{0.002f, 0, 0}, head, foot + Vector3{0.002f, 0, 0}, green);
+        constexpr float R = 0.017f;
+        const Vector3 x{R, 0.004f, 0}, z{0, -0.004f, R};
+        plant.add_quad(head - x - z, head - x + z, head + x + z, head + x - z, petals);
+        const Vector3 up = UP * 0.003f, small_x = x * 0.4f, small_z = z * 0.4f;
+        plant.add_quad(head + up - small_x - small_z, head + up - small_x + small_z, head + up + small_x + small_z,
+            head + up + small_x - small_z, {0.85, 0.62, 0.10});
+    }
+    plant.normals.assign(plant.places.size(), UP);
+    plant.texture_places.clear();
+}
+
+Shared<Mesh> stone(float size, Shared<Material> material, Random& random)
+{
+    Surface ball = make_ball({size, size * 0.62f, size * 0.85f}, size < 0.5f ? 6 : 10, size < 0.5f ? 4 : 7);
+    for (Vector3& place : ball.places) { // equal corners move alike
+        const float bump = std::sin(place.x * 7 / size + place.y * 4 / size) * std::cos(place.z * 5 / size) * 0.16f;
+        place = place * (1 + bump);
+    }
+    ball.normals.clear();
+    ball.colors.assign(ball.places.size(), Color{0.52, 0.51, 0.47}.darkened(random.real(0, 0.15)));
+    ball.material = std::move(material);
+    return share<Mesh>(std::move(ball));
+}
+
+} // namespace
+
+GrassPlants::GrassPlants()
+{
+    Random random(4711);
+    auto leaf = share<Material>();
+    leaf->name = "Gras";
+    leaf->sides = Material::BOTH;
+    leaf->is_leaf = true;
+    leaf->hook = &SWAY;
+    auto rock = share<Material>();
+    rock->name = "Fels";
+    rock->picture = Texture::load("textures/granit.jpg");
+    rock->mapping = Material::FROM_OWN_AXES;
+    rock->hook = &OPEN_AIR;
+
+    constexpr Blades LAWNS[] = {{15, 0.10, 0.17, 0.020, 0.5}, {14, 0.085, 0.18, 0.022, 0.8}};
+    constexpr Blades TUFTS[]
+        = {{13, 0.34, 0.06, 0.010, 0.45}, {11, 0.26, 0.08, 0.012, 0.7}, {15, 0.42, 0.05, 0.008, 0.35}};
+    constexpr Color PETALS[] = {{0.93, 0.93, 0.90}, {0.62, 0.42, 0.78}};
+    auto plant = [&](Plant which, const Blades& blades, const Color* petals) {
+        Surface surface;
+        add_blades(surface, blades, random);
+        if (petals)
+            add_heads(surface, *petals, 4, blades.height, random);
+        surface.material = leaf;
+        meshes[which] = share<Mesh>(std::move(surface));
+    };
+    plant(LAWN, LAWNS[0], nullptr);
+    plant(LAWN_2, LAWNS[1], nullptr);
+    plant(TUFT, TUFTS[0], nullptr);
+    plant(TUFT_2, TUFTS[1], nullptr);
+    plant(TUFT_3, TUFTS[2], nullptr);
+    plant(FLOWER, TUFTS[1], &PETALS[0]);
+    plant(FLOWER_2, TUFTS[0], &PETALS[1]);
+    meshes[PEBBLE] = stone(0.4f, rock, random);
+    meshes[BOULDER] = stone(0.9f, rock, random);
+}

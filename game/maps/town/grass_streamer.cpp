@@ -1,0 +1,196 @@
+#include "game/maps/town/grass_streamer.h"
+
+#include "base/random.h"
+#include "base/text.h"
+#include "files/content.h"
+#include "files/json.h"
+#include "game/core/game_world.h"
+#include "game/core/graphics_settings.h"
+#include "game/core/map_object.h"
+#include "game/core/map_object_list.h"
+#include "game/core/open_ground.h"
+#include "game/maps/town/grass_mask.h"
+#include "game/maps/town/plant_rule.h"
+#include "game/maps/town/playfield.h"
+#include "game/maps/town/terrain.h"
+#include "math/scalar.h"
+#include "render/camera.h"
+#include "scene/tree.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cmath>
+
+constexpr double CHECK_SECONDS = 0.4;
+constexpr const char* DATA_PATH = "data/grass_mask.json";
+constexpr double VIEW[] = {0.45, 0.2}; // share of the distance at which other plants are seen, by layer
+
+namespace {
+
+struct Growth { // a square metre
+    double lawn, tufts;
+    double least, most; // size of a tuft
+    double flowers;
+};
+constexpr Growth GROWTH[] = {{0, 0, 0, 0, 0}, {12, 4, 0.8, 1.5, 0.1}, {14, 2, 0.5, 0.9, 0.05}, {10, 0, 0.5, 0.8, 0}};
+
+double density(const GraphicsSettings& settings)
+{
+    const auto quality = settings.effective_quality();
+    return quality == GraphicsSettings::LOW ? 0.3 : quality == GraphicsSettings::MEDIUM ? 0.6 : 1;
+}
+
+} // namespace
+
+GrassStreamer::GrassStreamer() : Node3D("Wiese") {}
+GrassStreamer::~GrassStreamer() = default;
+
+void GrassStreamer::frame(double seconds)
+{
+    if ((_check_left -= seconds) <= 0) {
+        _check_left = CHECK_SECONDS;
+        _check();
+    }
+    using Clock = std::chrono::steady_clock;
+    const auto end = Clock::now() + std::chrono::milliseconds(2);
+    while ((_is_growing || !_pending.empty()) && Clock::now() < end) {
+        if (!_is_growing) {
+            _begin(_pending.back());
+            _pending.pop_back();
+        }
+        _is_growing = !_grow_row();
+    }
+}
+
+void GrassStreamer::_check()
+{
+    const GraphicsSettings& settings = tree().keep<GraphicsSettings>();
+    const Camera* camera = current_camera(tree());
+    if (!settings.detailed_vegetation || !camera) {
+        remove_children();
+        _squares.clear();
+        _pending.clear();
+        _is_growing = false;
+        return;
+    }
+    if (!_mask) {
+        if (!has_content(DATA_PATH))
+            warn("Wiese: %s fehlt.", DATA_PATH);
+        _mask = make<GrassMask>(read_json(content_path(DATA_PATH)), map_objects(*this));
+    }
+    const Vector3 eye = camera->world_position();
+    auto distance = [&](const Key& key) {
+        const Vector2 near{clamp(double(eye.x), double(key.x * CELL), double(key.x + 1) * CELL),
+            clamp(double(eye.z), double(key.z * CELL), double(key.z + 1) * CELL)};
+        return (near - Vector2{eye.x, eye.z}).length();
+    };
+    auto reach = [&](Layer layer) { return VIEW[layer] * settings.vegetation_distance; };
+    std::erase_if(_squares, [&](auto& entry) {
+        const bool is_far = distance(entry.first) > reach(entry.first.layer) + 2 * CELL;
+        if (is_far && entry.second)
+            entry.second->remove();
+        return is_far;
+    });
+    _pending.clear();
+    for (Layer layer : {TUFTS, LAWN}) {
+        const double radius = reach(layer) + CELL / 2.0;
+        for (int x = int(std::floor((eye.x - radius) / CELL)); x <= int(std::floor((eye.x + radius) / CELL)); ++x)
+            for (int z = int(std::floor((eye.z - radius) / CELL)); z <= int(std::floor((eye.z + radius) / CELL)); ++z)
+                if (const Key key{x, z, layer};
+                    distance(key) <= radius && !_squares.contains(key) && !(_is_growing && key == _key))
+                    _pending.push_back(key);
+    }
+    std::sort(_pending.begin(), _pending.end(), [&](const Key& a, const Key& b) { return distance(a) > distance(b); });
+}
+
+void GrassStreamer::_begin(Key key)
+{
+    _key = key;
+    _row = 0;
+    for (auto& plants : _plants)
+        plants.clear();
+}
+
+const GrassStreamer::Metres& GrassStreamer::_free_metres(int x, int z)
+{
+    auto [entry, is_new] = _free.try_emplace({x, z});
+    if (is_new)
+        for (int i = 0; i < CELL * CELL; ++i) {
+            const int column = x * CELL + i % CELL, row = z * CELL + i / CELL;
+            entry->second[static_cast<std::size_t>(i)] = _mask->on_metre(column, row) != GrassMask::NONE
+                && is_clear_of_buildings(world_of(*this),
+                    {static_cast<float>(column) + 0.5f, GROUND_Y, static_cast<float>(row) + 0.5f}, 0.6);
+        }
+    return entry->second;
+}
+
+void GrassStreamer::_plant(GrassPlants::Plant which, Vector2 place, double size, double squash, double lift)
+{
+    const double turn = TAU * PlantRule::hash(place, 3),
+                 height = size * squash * (0.9 + 0.25 * PlantRule::hash(place, 4));
+    const Vector3 foot{static_cast<float>(place.x),
+        GROUND_Y + static_cast<float>(terrain(*this).height_at(place) + lift), static_cast<float>(place.y)};
+    const double shade = PlantRule::noise(place, 7, 5);
+    _plants[which].push_back({.place = Transform::of(foot, {0, static_cast<float>(turn), 0},
+                                  {static_cast<float>(size), static_cast<float>(height), static_cast<float>(size)}),
+        .tint = Color{0.80, 0.92, 0.78}.mixed({1, 0.98, 0.86}, shade)});
+}
+
+void GrassStreamer::_sow(Vector2 metre, int count, Layer layer)
+{
+    using Plants = GrassPlants;
+    for (int i = 0; i < count; ++i) {
+        // Rolled from the place alone: a square looks the same whenever one comes back.
+        const double salt = layer * 100 + i;
+        const Vector2 place = metre + Vector2{PlantRule::hash(metre, salt), PlantRule::hash(metre, salt + 0.37)};
+        const GrassMask::Kind kind = _mask->at(place);
+        const Growth& growth = GROWTH[kind <= GrassMask::SPORT ? kind : 0];
+        const double roll = PlantRule::hash(place, 1), size = PlantRule::hash(place, 2);
+        if (layer == LAWN) {
+            if (roll < growth.lawn / 14)
+                _plant(size < 0.5 ? Plants::LAWN : Plants::LAWN_2, place, 0.85 + 0.45 * size);
+            continue;
+        }
+        const double chance = growth.tufts / 4 * (0.45 + 0.55 * PlantRule::noise(place, 11, 21));
+        if (roll >= chance)
+            continue;
+        const double own = growth.least + (growth.most - growth.least) * size, which = roll / chance;
+        if (which < growth.flowers)
+            _plant(size < 0.5 ? Plants::FLOWER : Plants::FLOWER_2, place, own);
+        else
+            _plant(static_cast<Plants::Plant>(Plants::TUFT + static_cast<int>(size * 2.999)), place, own);
+    }
+}
+
+bool GrassStreamer::_grow_row()
+{
+    const GraphicsSettings& settings = tree().keep<GraphicsSettings>();
+    const Metres& is_free = _free_metres(_key.x, _key.z);
+    for (int column = 0; column < CELL; ++column) {
+        if (!is_free[static_cast<std::size_t>(_row * CELL + column)])
+            continue;
+        const Vector2 metre{double(_key.x * CELL + column), double(_key.z * CELL + _row)};
+        const double count = (_key.layer == LAWN ? 14 : 4) * density(settings);
+        _sow(metre, static_cast<int>(count + PlantRule::hash(metre, 9)), _key.layer);
+        const Vector2 stone = metre + Vector2{0.5, 0.5};
+        if (_key.layer == TUFTS && PlantRule::hash(metre, 6) < 0.12 && _mask->at(stone) != GrassMask::NONE)
+            _plant(GrassPlants::PEBBLE, stone, 0.05 + 0.15 * PlantRule::hash(metre, 7), 0.5, -0.015);
+        if (_key.layer == TUFTS && PlantRule::hash(metre, 8) < 1.0 / 700 && _mask->at(stone) == GrassMask::MEADOW)
+            _plant(GrassPlants::BOULDER, stone, 0.45 + 0.6 * PlantRule::hash(metre, 7), 1, -0.05);
+    }
+    if (++_row < CELL)
+        return false;
+
+    Node3D& square = add<Node3D>("");
+    const GrassPlants& plants = tree().keep<GrassPlants>();
+    for (int which = 0; which < GrassPlants::COUNT; ++which) {
+        if (_plants[which].empty())
+            continue;
+        auto& copies = square.add<InstancedMesh>("", plants.meshes[which]);
+        copies.set(std::move(_plants[which]));
+        copies.shadow = Visual::NONE;
+        GraphicsSettings::mark_vegetation(copies, VIEW[_key.layer]);
+    }
+    _squares[_key] = square;
+    return true;
+}

@@ -1,0 +1,94 @@
+#include "game/maps/town/home_town.h"
+
+#include "base/text.h"
+#include "files/content.h"
+#include "files/json.h"
+#include "game/core/environment/sky_light.h"
+#include "game/core/game_world.h"
+#include "game/core/map_object_list.h"
+#include "game/maps/bunker/bunker_entrance.h"
+#include "game/maps/city/facade_styles.h"
+#include "game/maps/city/house_fence.h"
+#include "game/maps/city/mesh_switch.h"
+#include "game/maps/city/shop_front.h"
+#include "game/maps/city/underground_garage.h"
+#include "game/maps/houses/church.h"
+#include "game/maps/houses/green_garden.h"
+#include "game/maps/houses/red_house.h"
+#include "game/maps/houses/template_house.h"
+#include "game/maps/town/city_model.h"
+#include "game/maps/town/neighborhood.h"
+#include "game/maps/town/terrain.h"
+
+static constexpr double DISTANCE = 1.5; // of a fence from its house
+
+// Where each faction arrives.
+static void add_team_spawns(GameWorld& world, const Record& places)
+{
+    Node3D& spawns = world.add<Node3D>("TeamSpawns");
+    for (auto [name, place] : places) {
+        Node3D& marker = spawns.add<Node3D>(name);
+        marker.position = {float(place.array()[0].number()), 0, float(place.array()[1].number())};
+    }
+}
+
+static HouseFence& add_fences(GameWorld& world, const CityModel& city)
+{
+    constexpr double RADIUS = 50;
+    auto flat = [](const Node& marker) {
+        Vector3 place = static_cast<const Node3D&>(marker).position;
+        return Vector2{place.x, place.z};
+    };
+    const Node& spawns = *world.child("TeamSpawns");
+    HouseFence& fences = world.add<HouseFence>(city, flat(*spawns.child("Blau")), RADIUS, DISTANCE);
+    for (Node& spawn : spawns.children())
+        fences.gaps.push_back({flat(spawn), HouseFence::SPAWN_CLEAR_RADIUS});
+    for (Node& child : world.children())
+        if (const auto* house = dynamic_cast<const TemplateHouse*>(&child))
+            for (Vector2 front : house->door_fronts(DISTANCE))
+                fences.gaps.push_back({front, 1});
+        else if (const auto* shop = dynamic_cast<const ShopFront*>(&child))
+            for (Vector2 front : shop->door_fronts(DISTANCE))
+                fences.gaps.push_back({front, 2});
+    fences.excluded_areas = {Neighborhood::AREA, Neighborhood::AREA_STREET};
+    return fences;
+}
+
+bool build_home_town(GameWorld& world)
+{
+    Record town = read_json(content_path("data/town.json"));
+    CityModel& city = world.add<CityModel>(town);
+    if (city.is_empty())
+        return false;
+    if (world.has_display())
+        add_daylight(world);
+    add_team_spawns(world, town.record("spawns"));
+    const std::vector<Record>& objects = map_objects(world);
+    MeshSwitch::apply(city, objects);
+    UndergroundGarage::add_to(city, world);
+    const Church* church = Church::add_to(city, world);
+    BunkerEntrance::open_ground(city.holes, objects);
+    TemplateHouse::dig_cellars(city, city.holes, objects);
+    city.finish_ground();
+    city.add_water(town.array("water"));
+    Terrain& land = terrain(world);
+    world.ground.hill_height = [&land](float x, float z) { return float(land.height_at({x, z})); };
+    const RedHouse* red_house = RedHouse::add_to(city, world, objects);
+    TemplateHouse::build_all(world, city, objects);
+    const GreenGarden* garden = GreenGarden::add_to(world);
+    Passage::apply(city, objects);
+    ShopFront::build_all(world, city, objects);
+    HouseFence& fences = add_fences(world, city);
+    for (const HouseFence::Gap& gap : UndergroundGarage::fence_gaps())
+        fences.gaps.push_back(gap);
+    if (church)
+        fences.gaps.push_back({church->door_front(DISTANCE), 2});
+    if (red_house)
+        fences.gaps.push_back({red_house->door_front(DISTANCE), 1});
+    BunkerEntrance::build_all(world, objects);
+    Neighborhood& neighborhood = world.add<Neighborhood>();
+    if (garden)
+        neighborhood.add_brush(garden->brush);
+    world.add<FacadeStyles>().apply(city, objects);
+    return true;
+}

@@ -1,0 +1,209 @@
+#include "game/maps/town/map_materials.h"
+
+#include "game/core/environment/street_lamps.h"
+#include "models/texture.h"
+#include "scene/tree.h"
+
+#include <map>
+#include <string>
+
+const SurfaceHook GROUND_WEATHER{"ground_weather", "", R"(
+void surface(inout Surface s)
+{
+    s.albedo *= 1.0 - 0.4 * weather_wet();
+    s.rough = mix(s.rough, 0.35, weather_wet());
+    if (weather_snow() <= 0.0)
+        return;
+    float patches = noise(v_place.xz * 0.031).x * 0.65 + noise(v_place.xz * 0.14).z * 0.35;
+    float cover = smoothstep(0.8 * patches, 0.8 * patches + 0.2, weather_snow());
+    lay_snow(s, 0.9 * cover);
+    s.normal = normalize(mix(s.normal, vec3(0.0, 1.0, 0.0), cover));
+})"};
+
+const SurfaceHook OPEN_AIR{"open_air", "", R"(
+uniform vec4 dry; // height up to which it has a roof of its own
+
+void surface(inout Surface s)
+{
+#ifndef DEPTH_ONLY
+    if (weather_wet() + weather_snow() <= 0.0 || v_place.y < dry.x)
+        return;
+    s.albedo *= 1.0 - weather_wet() * (0.12 + 0.28 * max(s.normal.y, 0.0));
+#ifndef LEAF // a crown is no smooth ball
+    s.rough = mix(s.rough, min(s.rough, 0.5), weather_wet());
+#endif
+    if (weather_snow() <= 0.0)
+        return;
+    vec4 patches = noise(v_place.xz * 0.17);
+#ifdef LEAF // from above it would be streaks
+    float open = smoothstep(0.1, 0.9, s.normal.y + noise(v_texture * 0.31).w - 0.5);
+#else
+    float open = smoothstep(0.45, 0.65, s.normal.y);
+#endif
+    lay_snow(s, open * smoothstep(patches.x * 0.5, patches.x * 0.5 + 0.35, weather_snow() * 1.2));
+#endif
+})"};
+
+const SurfaceHook UNDER_ROOF{"under_roof", "", R"(
+uniform vec4 open;
+void surface(inout Surface s) { s.sky = open.x; })"};
+
+namespace {
+
+// The ground's picture is coarse from near: grass gets blades and daisies, soil and stone their grain.
+const SurfaceHook GROUND_PICTURE{"ground_picture", "", R"(
+uniform sampler2D blades;
+
+void surface(inout Surface s)
+{
+    vec2 p = v_place.xz;
+    float pixel = fwidth(p.x) + fwidth(p.y), near = 1.0 - smoothstep(0.01, 0.09, pixel);
+    float green = clamp((s.albedo.g - max(s.albedo.r, s.albedo.b)) * 16.0, 0.0, 1.0);
+    vec4 wide = noise(p * 0.043), tufts = noise(p * 0.31);
+    vec3 lawn = texture(blades, p * 0.71).rgb * 2.0;
+    s.albedo *= 0.86 + 0.28 * wide.x;
+    float grain = 0.80 + 0.16 * tufts.y + 0.2 * lawn.g;
+    vec3 grass = lawn * mix(lawn, vec3(lawn.g), 0.55) * (0.58 + 0.42 * tufts.w);
+    s.albedo *= mix(vec3(mix(1.0, grain, near)), grass, green);
+    s.albedo = mix(s.albedo, s.albedo * vec3(1.18, 1.0, 0.72), green * near * tufts.z * 0.6);
+
+#if DETAIL > 0 // daisies stand together
+    vec2 bed = floor(p * 3.1), own = fract(sin(vec2(dot(bed, vec2(127.1, 311.7)), dot(bed, vec2(269.5, 183.3)))) * 43758.5453);
+    float flower = length(fract(p * 3.1) - 0.15 - 0.7 * own) / 3.1, size = 0.011 + 0.008 * fract(own.x * 17.0);
+    if (green > 0.5 && fract(own.x * 91.0 + own.y * 37.0) < (wide.y - 0.42) * 1.6 && flower < size + 0.5 * pixel) {
+        vec3 petal = flower < size * 0.4 ? vec3(0.75, 0.48, 0.05) : wide.z > 0.55 ? vec3(0.78, 0.60, 0.06) : vec3(0.72, 0.72, 0.70);
+        s.albedo = mix(s.albedo, petal, clamp(size * size / (pixel * pixel) * 2.0, 0.0, 1.0));
+    }
+#endif
+
+    s.albedo *= 1.0 - 0.4 * weather_wet();
+    s.rough = mix(s.rough, 0.35, weather_wet() * (1.0 - green));
+    if (weather_snow() <= 0.0)
+        return;
+    float patches = noise(p * 0.031).x * 0.65 + noise(p * 0.14).z * 0.35;
+    float cover = smoothstep(0.8 * patches, 0.8 * patches + 0.2, weather_snow());
+    lay_snow(s, 0.9 * cover);
+})"};
+
+const SurfaceHook WATER{"water", "", R"(
+void surface(inout Surface s)
+{
+    vec2 p = v_place.xz, drift = vec2(0.021, 0.013) * seconds() * (0.6 + weather_wind());
+    vec4 a = noise(p * 0.06 + drift), b = noise(p * 0.17 - drift * 1.7);
+    float calm = 1.0 - smoothstep(0.02, 0.4, fwidth(p.x) + fwidth(p.y));
+    s.normal = normalize(vec3((a.x - 0.5 + 0.6 * (b.z - 0.5)) * 0.16 * calm, 1.0, (a.z - 0.5 + 0.6 * (b.x - 0.5)) * 0.16 * calm));
+    s.albedo *= 0.8 + 0.4 * a.x;
+    s.rough = 0.27;
+    s.spec = 1.0;
+})"};
+
+// Wire mesh and pickets on a flat quad: near ones have boards and posts besides. The texture place is in metres from
+// the start of the fence and from its lower edge; the corner's red tells the height.
+const SurfaceHook WIRE_FENCE{"wire_fence", "", R"(
+void surface(inout Surface s)
+{
+    vec2 p = v_texture;
+    float height = v_color.r * 4.0, coarse = fwidth(p.x);
+    vec2 f = fract(p / vec2(0.05, 0.2));
+    bool wire = f.x <= 0.14 || f.y <= 0.04 || (f.y >= 0.06 && f.y <= 0.1) || p.y <= 0.02 || p.y >= height - 0.02;
+    float hidden = fract(52.9829189 * fract(dot(floor(gl_FragCoord.xy), vec2(0.06711056, 0.00583715))));
+    bool post = abs(fract(p.x / 2.5 + 0.5) - 0.5) * 2.5 < 0.03;
+    s.alpha = post || (coarse > 0.012 ? hidden <= 0.45 : wire) ? 1.0 : 0.0;
+})"};
+
+const SurfaceHook PICKETS{"pickets", "", R"(
+void surface(inout Surface s)
+{
+    vec2 p = v_texture;
+    float height = v_color.r * 4.0, coarse = fwidth(p.x);
+    float board = abs(fract((p.x - 0.05) / 0.13 + 0.5) - 0.5) * 0.13;
+    bool rail = abs(p.y - 0.25) < 0.03 || abs(p.y - height + 0.2) < 0.03;
+    float hidden = fract(52.9829189 * fract(dot(floor(gl_FragCoord.xy), vec2(0.06711056, 0.00583715))));
+    s.alpha = rail || (coarse > 0.05 ? hidden <= 0.62 : board < 0.04 && p.y < height - 0.35 * board) ? 1.0 : 0.0;
+    s.albedo *= 0.82 + 0.3 * fract(sin(floor((p.x - 0.05) / 0.13 + 0.5) * 12.9898) * 43758.5453);
+})"};
+
+struct MaterialRow {
+    const char* name;
+    Color color;
+    float roughness = 0.9f;
+    float metallic = 0;
+    const char* picture = nullptr; // below "textures/", laid on from three sides; "_n" beside it is its normal map
+    float metres = 1;              // that the picture covers; 0: the mesh knows
+    const SurfaceHook* hook = nullptr;
+};
+
+constexpr MaterialRow ROWS[] = {
+    {"asphalt", WHITE, 0.95f, 0, "asphalt", 4, &GROUND_WEATHER},
+    {"concrete", {0.80, 0.80, 0.78}, 0.9f, 0, "beton", 3, &OPEN_AIR},
+    {"fence_post", {0.19, 0.21, 0.22}, 0.5f},
+    {"gehweg", WHITE, 0.9f, 0, "gehweg", 2.4f, &GROUND_WEATHER},
+    {"granit", WHITE, 0.8f, 0, "granit", 2.4f, &GROUND_WEATHER},
+    {"granite", {0.62, 0.62, 0.60}, 0.8f, 0, nullptr, 1, &GROUND_WEATHER},
+    {"ground_area", {0.72, 0.72, 0.72}, 1, 0, "osm_ground_area", 0, &GROUND_PICTURE},
+    {"ground_detail", {0.72, 0.72, 0.72}, 1, 0, "osm_ground_detail", 0, &GROUND_PICTURE},
+    {"ground_far", {0.34, 0.40, 0.24}, 1, 0, nullptr, 0, &GROUND_WEATHER},
+    {"metal", {0.66, 0.68, 0.70}, 0.35f, 0.7f},
+    {"old_wood", {0.50, 0.40, 0.30}, 0.9f},
+    {"paint", {0.86, 0.86, 0.84}, 0.7f, 0, nullptr, 1, &GROUND_WEATHER},
+    {"pflaster", WHITE, 0.9f, 0, "pflaster", 2, &GROUND_WEATHER},
+    {"pickets", {0.50, 0.40, 0.30}, 0.9f, 0, nullptr, 1, &PICKETS},
+    {"sand", {0.84, 0.76, 0.58}, 1, 0, "sand", 2, &OPEN_AIR},
+    {"sign_board", {0.09, 0.15, 0.13}, 0.5f},
+    {"soil", {0.25, 0.20, 0.14}, 1},
+    {"wall_stone", {0.74, 0.72, 0.68}, 0.9f, 0, "putz", 3, &OPEN_AIR},
+    {"water", {0.13, 0.19, 0.18}, 0.1f, 0, nullptr, 1, &WATER},
+    {"wire_fence", {0.19, 0.21, 0.22}, 0.5f, 0.4f, nullptr, 1, &WIRE_FENCE},
+};
+
+struct MapMaterials {
+    std::map<std::string, Shared<Material>, std::less<>> made;
+};
+
+Shared<Material> make_material(const MaterialRow& row)
+{
+    const bool lies_flat = row.hook == &GROUND_WEATHER || row.hook == &GROUND_PICTURE || row.hook == &WATER;
+    auto material = share<Material>();
+    material->name = row.name;
+    material->albedo = row.color;
+    material->roughness = row.roughness;
+    material->metallic = row.metallic;
+    if (row.picture) {
+        std::string file = std::string("textures/") + row.picture;
+        material->picture = Texture::load(file + ".jpg");
+        material->mapping = lies_flat ? Material::BY_MESH : Material::FROM_WORLD_AXES;
+        if (row.metres > 0) {
+            material->normal_map = lies_flat ? Texture::load(file + "_n.jpg") : nullptr;
+            material->repeats_per_metre = 1 / row.metres;
+            material->picture_scale = {1 / row.metres, 1 / row.metres};
+        }
+    }
+    material->hook = row.hook;
+    if (row.hook == &GROUND_PICTURE)
+        material->set("blades", Texture::load("textures/rasen.jpg"));
+    if (lies_flat) {
+        const bool is_bare_ground = row.metres == 0;
+        material->order = is_bare_ground ? 2 : 1;
+        material->depth_offset = is_bare_ground ? 0 : 1;
+    } else if (row.hook == &WIRE_FENCE || row.hook == &PICKETS) {
+        material->blend = Material::CUT_OUT;
+        material->sides = Material::BOTH;
+        material->uses_vertex_colors = false;
+    }
+    return material;
+}
+
+} // namespace
+
+const Shared<Material>& map_material(const Node& node, std::string_view name)
+{
+    auto& made = node.tree().keep<MapMaterials>().made;
+    auto found = made.find(name);
+    if (found != made.end())
+        return found->second;
+    MaterialRow wanted{"grau", {0.6, 0.6, 0.6}};
+    for (const MaterialRow& row : ROWS)
+        if (row.name == name)
+            wanted = row;
+    return made[std::string(name)] = make_material(wanted);
+}

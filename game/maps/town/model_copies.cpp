@@ -1,0 +1,79 @@
+#include "game/maps/town/model_copies.h"
+
+#include "game/core/graphics_settings.h"
+#include "game/maps/town/map_materials.h"
+#include "render/mesh_instance.h"
+#include "render/visual_cell.h"
+
+#include <cmath>
+#include <map>
+#include <tuple>
+
+struct ModelCopies::Groups {
+    using Key = std::tuple<std::string, int, int, double, float>;
+    std::map<Key, std::vector<InstancedMesh::Instance>> groups;
+};
+
+// Their awnings are white or wet, what lies below stays dry.
+static float dry_below(const std::string& file)
+{
+    for (const char* roofed : {"Stadt/marktstand", "Stadt/pavillon", "Stadt/wartehaus"})
+        if (file.starts_with(roofed))
+            return 2;
+    return 0;
+}
+
+static void weather(const Model& model, const std::string& file)
+{
+    for (const Shared<Material>& material : model.materials)
+        if (!material->hook && (material->blend == Material::SOLID || material->blend == Material::CUT_OUT)) {
+            material->hook = &OPEN_AIR;
+            material->set("dry", dry_below(file));
+        }
+}
+
+ModelCopies::ModelCopies(bool is_seen, float cell) : _is_seen(is_seen), _cell(cell), _groups(make<Groups>()) {}
+ModelCopies::~ModelCopies() = default;
+
+void ModelCopies::add(const std::string& file, const Transform& place, const Look& look)
+{
+    if (!_is_seen)
+        return;
+    Vector3 at = place.place();
+    int x = static_cast<int>(std::floor(at.x / _cell)), z = static_cast<int>(std::floor(at.z / _cell));
+    _groups->groups[{file, x, z, look.vegetation, look.to}].push_back({.place = place, .tint = look.tint});
+}
+
+void ModelCopies::place_in(Node& parent)
+{
+    std::map<std::tuple<int, int, double>, Owned<VisualCell>> cells;
+    for (auto& [key, instances] : _groups->groups) {
+        auto& [file, x, z, vegetation, to] = key;
+        Shared<const Model> model = Model::load("objects/" + file);
+        if (!model)
+            continue;
+        if (!file.starts_with("zeitreise/gebaeude/Haus_Innen")) // there it stays dry
+            weather(*model, file);
+        for (const Model::Part& part : model->parts) {
+            if (!part.mesh)
+                continue;
+            Transform inside = model->place_of(part);
+            std::vector<InstancedMesh::Instance> placed = instances;
+            for (InstancedMesh::Instance& instance : placed)
+                instance.place = instance.place * inside;
+            Owned<InstancedMesh> copies = make<InstancedMesh>("", part.mesh);
+            copies->set(std::move(placed));
+            copies->to = to;
+            Owned<VisualCell>& cell = cells[{x, z, vegetation}];
+            if (!cell)
+                cell = make<VisualCell>("Modelle");
+            cell->add(std::move(copies));
+        }
+    }
+    for (auto& [place, cell] : cells) {
+        VisualCell& placed = parent.adopt(std::move(cell));
+        if (const double vegetation = std::get<2>(place); vegetation > 0)
+            GraphicsSettings::mark_vegetation(placed, vegetation);
+    }
+    _groups->groups.clear();
+}

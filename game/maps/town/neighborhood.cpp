@@ -1,0 +1,103 @@
+#include "game/maps/town/neighborhood.h"
+
+#include "game/core/map_object.h"
+#include "game/core/sound/sfx.h"
+#include "game/maps/town/map_builder.h"
+#include "game/maps/town/terrain.h"
+#include "game/play/player/player_character.h"
+#include "scene/tree.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr double SWOOSH_INTERVAL = 0.7, SWOOSH_MIN_SPEED = 1, SWOOSH_MAX_SPEED = 40, SWOOSH_HEAR_DISTANCE = 20;
+constexpr double BRUSH_CELL = 16, REACH = 0.3; // of a body beyond its middle
+
+long long cell_key(int x, int z) { return (static_cast<long long>(x) << 32) ^ static_cast<unsigned>(z); }
+int cell(double v) { return int(std::floor(v / BRUSH_CELL)); }
+
+Rect box_of(const BrushArea& area)
+{
+    if (area.radius <= 0)
+        return area.rect.grown(REACH);
+    const double r = area.radius + REACH;
+    return {area.centre.x - r, area.centre.y - r, 2 * r, 2 * r};
+}
+
+} // namespace
+
+void Neighborhood::enter_world()
+{
+    MapBuilder& objects = add<MapBuilder>();
+    add_brush(objects.brush);
+    _sand = objects.sand_areas;
+}
+
+void Neighborhood::add_brush(const std::vector<BrushArea>& areas)
+{
+    _brush.insert(_brush.end(), areas.begin(), areas.end());
+    _cells.clear();
+}
+
+bool Neighborhood::_is_in_brush(Vector3 place)
+{
+    if (_cells.empty())
+        for (std::size_t i = 0; i < _brush.size(); ++i) {
+            const Rect box = box_of(_brush[i]);
+            for (int x = cell(box.x); x <= cell(box.right()); ++x)
+                for (int z = cell(box.y); z <= cell(box.bottom()); ++z)
+                    _cells[cell_key(x, z)].push_back(int(i));
+        }
+    auto near = _cells.find(cell_key(cell(place.x), cell(place.z)));
+    if (near == _cells.end())
+        return false;
+    const Vector2 point{place.x, place.z};
+    const double height = place.y - GROUND_Y - terrain(*this).height_at(point);
+    return std::any_of(near->second.begin(), near->second.end(), [&](int number) {
+        const BrushArea& area = _brush[std::size_t(number)];
+        if (height > area.height)
+            return false;
+        return area.radius > 0 ? (point - area.centre).length() < area.radius + REACH
+                               : area.rect.grown(REACH).contains(point);
+    });
+}
+
+void Neighborhood::step(double seconds)
+{
+    if (!has_display())
+        return run_steps(false);
+    for (PlayerCharacter& player : all(ALL_PLAYERS)) {
+        const Vector3 place = player.world_position();
+        auto [entry, is_new] = _walkers.try_emplace(player.owner(), Walker{place});
+        Walker& walker = entry->second;
+        const double speed = is_new ? 0 : walker.place.flat_distance(place) / std::max(seconds, 0.001);
+        walker.place = place;
+        walker.pause = std::max(walker.pause - seconds, 0.0);
+        if (walker.pause > 0 || speed < SWOOSH_MIN_SPEED || speed >= SWOOSH_MAX_SPEED || !_is_in_brush(place))
+            continue;
+        walker.pause = SWOOSH_INTERVAL;
+        if (player.is_mine())
+            SFX::of(*this).play("hedge_swoosh");
+        else
+            SFX::of(*this).play_at("hedge_swoosh", place, SWOOSH_HEAR_DISTANCE);
+    }
+}
+
+const char* Neighborhood::footstep_effect(Vector3 place) const
+{
+    for (const SandArea& area : _sand) {
+        const Vector3 inside = area.box_from_world * place;
+        if (std::abs(inside.x) < area.half.x && std::abs(inside.z) < area.half.y && inside.y < 1)
+            return "footstep_sand";
+    }
+    return "footstep";
+}
+
+const char* Neighborhood::footstep_at(const Node& where, Vector3 place)
+{
+    const Node* scene = where.tree().scene();
+    const Neighborhood* town = scene ? scene->child<Neighborhood>("Neighborhood") : nullptr;
+    return town ? town->footstep_effect(place) : "footstep";
+}

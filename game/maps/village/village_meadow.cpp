@@ -1,0 +1,181 @@
+#include "game/maps/village/village_meadow.h"
+
+#include "base/random.h"
+#include "game/core/graphics_settings.h"
+#include "math/noise.h"
+#include "math/scalar.h"
+#include "render/camera.h"
+#include "scene/tree.h"
+#include "system/workers.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr double BUILD_RADIUS = 75, FREE_RADIUS = 95, CHECK_SECONDS = 0.25;
+constexpr int MAX_TASKS = 4;
+constexpr double LAWN_PER_M2 = 7, GRASS_PER_M2 = 1.6, FLOWER_SHARE = 0.12, EDGE = 146.8; // inside the palisade
+constexpr int PEBBLES = 12, PATH_STONES = 90;                                            // a square
+
+constexpr struct {
+    const char* kind;
+    double radius;
+} ROOM[] = {{"bank", 1.5}, {"barriere", 2.2}, {"brunnen", 3}, {"deckung", 1.6}, {"fackel", 0.5}, {"feld_gruen", 4.6},
+    {"feld_weizen", 4.6}, {"feuer", 2.2}, {"fuhrwerk", 4.5}, {"haus", 6.5}, {"heu_eckig", 1.6}, {"heu_rund", 1.4},
+    {"pfosten", 0.5}, {"podest", 4}, {"scheibe", 1}, {"scheune", 7.5}, {"schuppen", 5.5}, {"stand", 2.6},
+    {"tafel", 3.6}, {"tafel_sage", 1.6}, {"traenke", 6}, {"vivianit", 1.2}, {"windfahne", 0.8}, {"zaun", 1.3}};
+
+struct Range {
+    double least, most;
+};
+
+} // namespace
+
+void MeadowPlan::keep_free(const Record& object)
+{
+    const Vector2 place{object.number("x"), object.number("z")};
+    std::string kind = object.text("typ", object.text("type"));
+    if (kind == "area" && object.flag("cqb") && object.text("form", "rechteck") == "rechteck") {
+        const Vector2 half{object.number("breite", 10) / 2 + 1, object.number("tiefe", 10) / 2 + 1};
+        _yards.push_back({place.x - half.x, place.y - half.y, 2 * half.x, 2 * half.y});
+    }
+    if (kind.starts_with("zr_"))
+        kind.erase(0, 3);
+    for (const auto& row : ROOM)
+        if (kind == row.kind)
+            _taken.push_back({place, row.radius});
+}
+
+MeadowPlan::Square MeadowPlan::grow(int x, int z) const
+{
+    using P = GrassPlants;
+    Square square;
+    Random random(std::uint64_t(x * std::int64_t(73856093) ^ z * std::int64_t(19349663)));
+    const Noise patches(21, 0.02);
+    const Vector2 corner{double(x * CELL), double(z * CELL)}, middle = corner + Vector2{CELL / 2.0, CELL / 2.0};
+    std::vector<Circle> near;
+    for (const Circle& circle : _taken)
+        if ((circle.centre - middle).length() < circle.radius + 12)
+            near.push_back(circle);
+
+    const auto somewhere = [&] {
+        const double east = random.real(0, CELL), south = random.real(0, CELL);
+        return corner + Vector2{east, south};
+    };
+    const auto is_free = [&](Vector2 at) {
+        return std::max(std::abs(at.x), std::abs(at.y)) < EDGE
+            && std::none_of(near.begin(), near.end(), [&](auto& c) { return (at - c.centre).length() <= c.radius; });
+    };
+    const auto has_grass = [&](Vector2 at) { // none where people walk
+        const double away = land.path_value(at);
+        return away >= 1.7 || (away > 0.95 && random.share() < (away - 0.95) / 0.75);
+    };
+    const auto add = [&](P::Plant kind, Vector2 at, Range sizes, double flat = 0, double sunk = 0.01) {
+        const double size = random.real(sizes.least, sizes.most);
+        const double height = size * (flat > 0 ? flat * random.real(0.7, 1.2) : random.real(0.9, 1.15));
+        square.plants[kind].push_back(
+            {.place = Transform::of({float(at.x), float(land.height_at(at.x, at.y) - sunk), float(at.y)},
+                 {0, float(random.real(0, TAU)), 0}, {float(size), float(height), float(size)})});
+    };
+
+    for (int i = 0; i < int(LAWN_PER_M2 * density * CELL * CELL); ++i)
+        if (const Vector2 at = somewhere(); is_free(at) && has_grass(at))
+            add(random.chance(0.5) ? P::LAWN : P::LAWN_2, at, {0.85, 1.3});
+    for (int i = 0; i < int(GRASS_PER_M2 * density * CELL * CELL); ++i) {
+        const Vector2 at = somewhere();
+        if (!is_free(at) || !has_grass(at) || random.share() > mix(0.45, 1, (patches.at(at.x, at.y) + 1) / 2))
+            continue;
+        if (random.chance(FLOWER_SHARE))
+            add(random.chance(0.5) ? P::FLOWER : P::FLOWER_2, at, {0.8, 1.5});
+        else
+            add(P::Plant(P::TUFT + random.whole(0, 2)), at, {0.8, 1.5});
+    }
+    for (int i = 0; i < PEBBLES; ++i)
+        if (const Vector2 at = somewhere(); is_free(at))
+            add(P::PEBBLE, at, {0.05, 0.2}, 0.5, 0.015);
+    for (int i = 0; i < PATH_STONES; ++i) {
+        const Vector2 at = somewhere();
+        const double away = land.path_value(at);
+        if (away < 0.85 || away > 1.6 || !is_free(at))
+            continue;
+        if (random.chance(0.85))
+            add(P::PEBBLE, at, {0.08, 0.3}, 0.5, 0.02);
+        else
+            add(P::BOULDER, at, {0.12, 0.25}, 1, 0.03);
+    }
+    return square;
+}
+
+VillageMeadow::VillageMeadow(MeadowPlan plan) : Node3D("Wiese"), _plan(share<const MeadowPlan>(std::move(plan))) {}
+
+void VillageMeadow::ready()
+{
+    const auto quality = tree().keep<GraphicsSettings>().effective_quality();
+    const bool is_low = quality == GraphicsSettings::LOW, is_medium = quality == GraphicsSettings::MEDIUM;
+    auto plan = share<MeadowPlan>(*_plan);
+    plan->density = is_low ? 0.25 : is_medium ? 0.6 : 1;
+    _plan = plan;
+    _reach = is_low ? 0.45 : is_medium ? 0.75 : 1;
+}
+
+void VillageMeadow::frame(double seconds)
+{
+    const Camera* camera = current_camera(tree());
+    if ((_until_check -= seconds) > 0 || !camera)
+        return;
+    _until_check = CHECK_SECONDS;
+    constexpr int CELL = MeadowPlan::CELL;
+    const Vector3 eye = camera->world_position();
+    const auto distance = [&](Key key) {
+        return Vector2{(key.first + 0.5) * CELL - eye.x, (key.second + 0.5) * CELL - eye.z}.length();
+    };
+    std::erase_if(_squares, [&](auto& entry) {
+        const bool goes = entry.second && distance(entry.first) > FREE_RADIUS * _reach;
+        if (goes)
+            entry.second->remove();
+        return goes;
+    });
+    std::vector<Key> wanted;
+    constexpr int OUTERMOST = int(VillageLand::HALF) / CELL + 1;
+    for (int x = -OUTERMOST; x < OUTERMOST; ++x)
+        for (int z = -OUTERMOST; z < OUTERMOST; ++z)
+            if (!_squares.contains({x, z}) && distance({x, z}) <= BUILD_RADIUS * _reach)
+                wanted.push_back({x, z});
+    std::sort(wanted.begin(), wanted.end(), [&](Key a, Key b) { return distance(a) < distance(b); });
+    for (const Key& key : wanted) {
+        if (_growing >= MAX_TASKS)
+            break;
+        _grow(key);
+    }
+}
+
+Task<> VillageMeadow::_grow(Key key)
+{
+    _squares[key];
+    ++_growing;
+    Task<MeadowPlan::Square> growing
+        = Workers::of(*this).run([plan = _plan, key] { return plan->grow(key.first, key.second); });
+    MeadowPlan::Square grown = co_await growing;
+    --_growing;
+    _until_check = 0; // somebody is free again
+    Node3D& square = add<Node3D>("");
+    _place(square, std::move(grown));
+    _squares[key] = square;
+}
+
+void VillageMeadow::_place(Node3D& square, MeadowPlan::Square grown)
+{
+    constexpr double LAWN_VIEW = 25, GRASS_VIEW = 60, STONE_VIEW = 60; // twice as far costs half a million triangles
+    const GrassPlants& plants = tree().keep<GrassPlants>();
+    for (int kind = 0; kind < GrassPlants::COUNT; ++kind) {
+        if (grown.plants[kind].empty())
+            continue;
+        auto& copies = square.add<InstancedMesh>("", plants.meshes[kind]);
+        copies.set(std::move(grown.plants[kind]));
+        copies.shadow = Visual::NONE;
+        const double view = kind < GrassPlants::TUFT ? LAWN_VIEW : kind < GrassPlants::PEBBLE ? GRASS_VIEW : STONE_VIEW;
+        copies.to = float(view * _reach);
+        copies.fade = copies.to * 0.15f;
+    }
+}

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "game/maps/town/grass_plants.h"
+#include "game/maps/village/village_land.h"
+#include "render/mesh_instance.h"
+#include "scene/task.h"
+
+#include <map>
+
+// What grows on the village's meadows and lies along its paths, square by square. It touches nothing but itself, so
+// that any thread may ask.
+struct MeadowPlan {
+    static constexpr int CELL = 16; // metres
+
+    explicit MeadowPlan(const VillageLand& land) : land(land) {}
+    void keep_free(const Record& object); // of the village's plan or of the map; most need no room
+
+    using Plants = std::vector<InstancedMesh::Instance>[GrassPlants::COUNT];
+    struct Square {
+        Plants plants;
+    };
+    Square grow(int x, int z) const; // the same each time
+
+    VillageLand land;
+    double density = 1;
+
+private:
+    struct Circle {
+        Vector2 centre;
+        double radius;
+    };
+    std::vector<Circle> _taken;
+    std::vector<Rect> _yards; // where people train at close quarters
+};
+
+// Lets it grow round the camera, in worker threads. Machines with a display only.
+class VillageMeadow : public Node3D {
+public:
+    explicit VillageMeadow(MeadowPlan plan);
+
+private:
+    using Key = std::pair<int, int>;
+    void ready() override;
+    void frame(double seconds) override;
+    Task<> _grow(Key key);
+    void _place(Node3D& square, MeadowPlan::Square grown);
+
+    Shared<const MeadowPlan> _plan;
+    std::map<Key, Handle<Node3D>> _squares; // empty while it grows
+    double _reach = 1, _until_check = 0;
+    int _growing = 0;
+};

@@ -1,0 +1,146 @@
+#include "game/people/ai/companions.h"
+
+#include "base/calendar.h"
+#include "base/text.h"
+#include "game/core/game_world.h"
+#include "game/core/item_kinds.h"
+#include "game/core/layers.h"
+#include "game/people/ai/companion_brain.h"
+#include "game/people/bots/ghost_manager.h"
+#include "game/play/chat/chat_manager.h"
+#include "game/play/combat/world_effects.h"
+#include "game/play/items/item_catalog.h"
+#include "game/play/items/item_uses.h"
+#include "game/play/realm/realm_bags.h"
+#include "game/play/realm/realm_session.h"
+#include "game/play/session/admission.h"
+#include "math/scalar.h"
+#include "scene/tree.h"
+
+#include <cmath>
+
+constexpr const char* NAME = "Zorize";
+constexpr const char* LOOK = "sex=w pants=1 shirt=1 carrier=-1 goggles=1 boots=1 gloves=0 hair=2 haircol=7a2c1a "
+                             "skincol=e0b090 eyecol=4a7a5a height=98";
+constexpr int LEVEL = 20;
+constexpr double STAY = 900, PAUSE = 3600; // seconds, where the note says nothing
+constexpr double ARRIVAL_DELAY = 1;        // on another map, after her friend
+
+void Companions::ready()
+{
+    Admission& admission = *world_of(*this).part<Admission>();
+    admission.player_joined.connect(*this, [this](int peer, const Record&) { _player_joined(peer); });
+    admission.player_left.connect(*this, &Companions::_player_left);
+    tree().keep<ItemUses>().note = [](PlayerCharacter& player, const ItemType& note) {
+        Companions* companions = world_of(player).part<Companions>();
+        return companions && companions->_call(player, note);
+    };
+}
+
+PlayerCharacter* Companions::_of(int peer) const
+{
+    const auto found = _companions.find(peer);
+    return found == _companions.end() ? nullptr : found->second.get();
+}
+
+static CompanionBrain& brain_of(PlayerCharacter& companion) { return static_cast<CompanionBrain&>(*companion.brain); }
+
+double Companions::companion_left(int peer) const
+{
+    PlayerCharacter* companion = _of(peer);
+    return companion ? brain_of(*companion).time_left() : 0;
+}
+
+Vector3 Companions::place_behind(const PlayerCharacter& owner, float distance)
+{
+    const Vector3 behind = -direction_of(owner.rotation.y), here = owner.position;
+    auto meets = [&](Vector3 from, Vector3 to) { return physics(owner).ray(from, to, WORLD, owner.ignored()); };
+    if (const RayHit wall = meets(here + UP, here + UP + behind * distance))
+        distance = std::max(wall.share * distance - 0.5f, 0.f);
+    const Vector3 place = here + behind * distance;
+    return meets(place + UP, place - UP * 1.2f) ? place : here;
+}
+
+PlayerCharacter* Companions::spawn_companion(PlayerCharacter& owner, double seconds, const std::string& look)
+{
+    if (!is_server() || owner.ghost)
+        return nullptr;
+    dismiss_companion(owner.peer_id);
+    const GameWorld& world = world_of(*this);
+    GhostManager& ghosts = *world.part<GhostManager>();
+    const ItemType& note = ItemCatalog::of(*this).first_of_art("zettel");
+    const Vector3 place = place_behind(owner, CompanionBrain::APPEAR_DISTANCE);
+    Node* node = world.part<Admission>()->server_add_ghost(owner.team, ghosts.take_id(), NAME, LEVEL,
+        {{"companion", true}, {"look", look.empty() ? LOOK : look}, {"owner", owner.peer_id}, {"p", place}});
+    if (!node)
+        return nullptr;
+    auto& companion = static_cast<PlayerCharacter&>(*node);
+    companion.state.slot_items.assign(SLOT_COUNT, static_cast<int>(ItemKind::NONE));
+    companion.state.slot_items[0] = static_cast<int>(ItemKind::PISTOL);
+    companion.rotation.y = owner.rotation.y;
+    companion.brain = make<CompanionBrain>(companion, owner, ghosts,
+        seconds > 0             ? seconds
+            : note.duration > 0 ? note.duration
+                                : STAY);
+    _companions[owner.peer_id] = companion;
+
+    WorldEffects& effects = *world.part<WorldEffects>();
+    effects.server_shimmer(place, owner.team);
+    effects.server_sound("zorize_hi", place, CompanionBrain::VOICE_DISTANCE);
+    world.part<ChatManager>()->server_tell(owner.peer_id, "s", NAME, owner.team, "Ich bin da.");
+    print("Zorize: Begleiterin von %s angelegt (%d Minuten)", owner.player_name,
+        static_cast<int>(nearest(brain_of(companion).time_left() / 60)));
+    return &companion;
+}
+
+void Companions::dismiss_companion(int peer)
+{
+    if (PlayerCharacter* companion = _of(peer)) {
+        world_of(*this).part<WorldEffects>()->server_shimmer(companion->position, companion->team);
+        companion->remove();
+    }
+    _companions.erase(peer);
+}
+
+bool Companions::_call(PlayerCharacter& owner, const ItemType& note)
+{
+    if (!owner.realm || owner.battleground || !owner.is_alive() || owner.state.note_wait > 0 || !spawn_companion(owner))
+        return false;
+    const double until = unix_time() + (note.cooldown > 0 ? note.cooldown : PAUSE);
+    RealmSession::of(*this).bags.store_pause(owner.peer_id, RealmBags::NOTE, until);
+    print("Zorize: %s hat sie gerufen (Pause bis %d)", owner.player_name, static_cast<std::int64_t>(until));
+    return true;
+}
+
+void Companions::step(double)
+{
+    if (!is_server())
+        return;
+    for (const auto& [peer, companion] : std::map(_companions))
+        if (!companion || brain_of(*companion).is_done())
+            dismiss_companion(peer);
+    if (tree().step_number() % 60 == 0)
+        for (PlayerCharacter& player : all(ALL_PLAYERS))
+            if (player.realm)
+                player.state.note_wait
+                    = whole_seconds_until(RealmSession::of(*this).char_of(player.peer_id).number(RealmBags::NOTE));
+}
+
+void Companions::_player_joined(int peer)
+{
+    call_after(ARRIVAL_DELAY, [this, peer] {
+        PlayerCharacter* owner = world_of(*this).find_player(peer);
+        if (!owner || !owner->realm || owner->battleground)
+            return;
+        const RealmBags::Companion from_last_map = RealmSession::of(*this).bags.take_companion(peer);
+        if (from_last_map.seconds > 0)
+            spawn_companion(*owner, from_last_map.seconds, from_last_map.look);
+    });
+}
+
+void Companions::_player_left(int peer)
+{
+    if (const PlayerCharacter* companion = _of(peer))
+        RealmSession::of(*this).bags.store_companion(peer, companion_left(peer), companion->companion_look);
+    dismiss_companion(peer);
+}

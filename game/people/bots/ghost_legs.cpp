@@ -1,0 +1,104 @@
+#include "game/people/bots/ghost_legs.h"
+
+#include "game/core/layers.h"
+#include "game/people/bots/ghost_self.h"
+#include "game/play/player/player_character.h"
+#include "game/play/player/player_forces.h"
+#include "game/play/player/player_movement.h"
+#include "game/play/player/stance.h"
+#include "math/scalar.h"
+
+#include <algorithm>
+#include <cmath>
+
+// Metres, seconds and radians
+constexpr double TURN_RATE = 3.2, WALK_TURN_SPEED = 4.5;
+constexpr double ACCEL = 9, DECEL = 12;
+constexpr double PATH_PAUSE = 2;
+constexpr float STRAIGHT_RANGE = 60, GOAL_MOVED = 20, GOAL_ELSEWHERE = 60, TURN_REACHED = 2.5f;
+
+GhostLegs::GhostLegs(GhostSelf& self)
+    : _self(self)
+    , _steering(self.player, self.random,
+          {.side = 5, .evade = 0.7, .off_wall = 0.9, .calm_tries = 0, .jump = PlayerMovement::JUMP_VELOCITY})
+    , _path(self.player, PATH_PAUSE)
+{
+}
+
+void GhostLegs::new_life()
+{
+    _path.drop();
+    _steering.forget();
+}
+
+bool GhostLegs::is_lost() { return std::exchange(_is_lost, false); }
+
+bool GhostLegs::_sees_way_to(Vector3 goal) const
+{
+    const Vector3 from = _self.player.position + UP * 1.1f;
+    return !physics(_self.player).ray(from, from + (goal - from).flat(), WORLD, _self.player.ignored());
+}
+
+void GhostLegs::find_way(const std::optional<Vector3>& goal, float stop)
+{
+    const float distance = goal ? goal->flat_distance(_self.player.position) : 0;
+    if (!goal || distance <= stop + 3 || (distance < STRAIGHT_RANGE && _sees_way_to(*goal)))
+        return _path.drop();
+    const float moved = _path.goal() ? _path.goal()->flat_distance(*goal) : GOAL_MOVED + 1;
+    if (moved > GOAL_ELSEWHERE)
+        _path.drop();
+    if (moved > GOAL_MOVED || _path.is_over())
+        _path.ask(*goal);
+}
+
+std::optional<Vector3> GhostLegs::_direction(const Order& order)
+{
+    const Vector3 here = _self.player.position;
+    if (!order.goal || order.goal->flat_distance(here) <= order.stop)
+        return order.sidestep == Vector3{} ? std::nullopt : std::optional(order.sidestep);
+    return normalized((_path.next(TURN_REACHED).value_or(*order.goal) - here).flat());
+}
+
+// It turns in curves: what lies ahead of its way counts before what lies ahead of its wish.
+Vector3 GhostLegs::_steered(Vector3 direction, double seconds)
+{
+    const float ahead = clamp(static_cast<float>(_speed * 0.45), 1.5f, 3.2f);
+    const bool runs_into_wall = _speed > 1.5 && !_steering.is_avoiding() && !_steering.is_free(_heading, ahead);
+    return _steering.steered(runs_into_wall ? _heading : direction, seconds, ahead);
+}
+
+void GhostLegs::walk(const Order& order, double seconds)
+{
+    PlayerCharacter& player = _self.player;
+    _path.update(seconds);
+    const std::optional<Vector3> direction = _direction(order);
+    _is_moving = direction.has_value();
+    double speed = 0;
+    if (direction) {
+        const Vector3 way = _steered(*direction, seconds);
+        speed = player.stance.is_crouching() ? std::min(order.speed, PlayerMovement::CROUCH_SPEED) : order.speed;
+        const double heading = yaw_of(_heading), wanted = yaw_of(way);
+        if (_speed < 0.5 || _heading == Vector3{}) {
+            _heading = way;
+        } else {
+            speed *= 1 - 0.7 * std::min(std::fabs(wrapped_angle(wanted - heading)) / 2, 1.0);
+            _heading = direction_of(static_cast<float>(angle_toward(heading, wanted, TURN_RATE * seconds)));
+        }
+        if (order.faces_way)
+            player.rotation.y
+                = static_cast<float>(angle_toward(player.rotation.y, yaw_of(_heading), WALK_TURN_SPEED * seconds));
+    }
+    _speed = move_toward(_speed, speed, (speed > _speed ? ACCEL : DECEL) * seconds);
+    const double slowed = player.forces.slow_scale();
+    player.movement.drive(_heading * static_cast<float>(_speed * slowed), seconds / slowed);
+    if (_is_moving && player.is_on_floor() && player.is_on_wall() && _steering.can_hop(_heading))
+        player.velocity.y = PlayerMovement::JUMP_VELOCITY;
+
+    _steering.after_move(seconds, _is_moving);
+    if (_steering.trouble() < Steering::RUBBED)
+        return;
+    _path.hurry();
+    if (_steering.stuck_count() >= 2)
+        _path.drop();
+    _is_lost = _steering.stuck_count() >= 3;
+}

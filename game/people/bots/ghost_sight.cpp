@@ -1,0 +1,173 @@
+#include "game/people/bots/ghost_sight.h"
+
+#include "game/core/game_world.h"
+#include "game/core/layers.h"
+#include "game/people/bots/ghost_manager.h"
+#include "game/people/bots/ghost_self.h"
+#include "game/people/enemies/enemy_mind.h"
+#include "game/people/enemies/street_enemy.h"
+#include "game/play/player/player_character.h"
+#include "game/play/player/player_lamps.h"
+#include "game/play/player/stance.h"
+#include "game/play/realm/realm_session.h"
+#include "game/play/weapons/smoke_grenade.h"
+#include "math/scalar.h"
+#include "scene/tree.h"
+
+#include <algorithm>
+
+namespace {
+
+// Metres and seconds
+constexpr double SIGHT_RANGE = 90, ENEMY_SIGHT_RANGE = 60;
+constexpr double NOTICE_RANGE = 12, NIGHT_NOTICE_RANGE = 7; // also behind its back
+constexpr double SIGHT_HALF_ANGLE = radians(75);
+constexpr double MUZZLE_LIGHT_TIME = 1.2, MEMORY_TIME = 8, PEACE_TIME = 20;
+constexpr double ACQUIRE_DAY = 0.2, ACQUIRE_NIGHT = 1.3;
+
+const PlayerCharacter* as_player(const CapsuleBody& body) { return dynamic_cast<const PlayerCharacter*>(&body); }
+
+// Guards can't be hurt; the others that are left alone have no quarrel with anybody.
+bool is_fair(const StreetEnemy& enemy)
+{
+    const std::string_view kind = enemy.kind.kind;
+    return enemy.is_alive() && !enemy.kind.is_guard && kind != "brown_enemy" && kind != "yellow_enemy";
+}
+
+} // namespace
+
+GhostSight::GhostSight(GhostSelf& self) : _self(self), _night_delay(ACQUIRE_NIGHT + self.draw(0, 0.5)) {}
+
+Vector3 GhostSight::chest(const CapsuleBody& body)
+{
+    if (const PlayerCharacter* player = as_player(body))
+        return player->position + UP * (player->stance.is_crouching() ? 0.95f : 1.25f);
+    return body.position + UP * (body.height * 0.5f);
+}
+
+bool GhostSight::is_alive(const CapsuleBody& body)
+{
+    const PlayerCharacter* player = as_player(body);
+    return player ? player->is_alive() : static_cast<const StreetEnemy&>(body).is_alive();
+}
+
+bool GhostSight::spares(const PlayerCharacter& player) const
+{
+    return spares_peaceful && !player.ghost && player.tree().seconds() - player.last_shot > PEACE_TIME;
+}
+
+bool GhostSight::accepts(const CapsuleBody& body, bool include_protected) const
+{
+    const PlayerCharacter* player = as_player(body);
+    if (!player)
+        return is_fair(static_cast<const StreetEnemy&>(body));
+    if (player->team == _self.player.team || !EnemyMind::may_hunt(*player))
+        return false;
+    if (!include_protected && player->state.pve_zone && !player->state.pvp_mode)
+        return false;
+    if (player->ghost)
+        return true;
+    if (spares(*player))
+        return false;
+    if (mode == MODE_ALL)
+        return true;
+    const RealmSession* realm = world_of(*player).part<RealmSession>();
+    return realm && !owner_account.empty() && realm->account_name_of(player->peer_id) == owner_account;
+}
+
+std::vector<CapsuleBody*> GhostSight::candidates(bool include_protected) const
+{
+    std::vector<CapsuleBody*> found;
+    for (PlayerCharacter& player : _self.player.all(ALL_PLAYERS))
+        if (accepts(player, include_protected))
+            found.push_back(&player);
+    for (StreetEnemy& enemy : _self.player.all(STREET_ENEMIES))
+        if (accepts(enemy))
+            found.push_back(&enemy);
+    return found;
+}
+
+bool GhostSight::is_lit(const CapsuleBody& body) const
+{
+    if (const PlayerCharacter* player = as_player(body))
+        if (player->motion.tool_on || player->lamps.is_helmet_lamp_on()
+            || body.tree().seconds() - player->last_shot < MUZZLE_LIGHT_TIME)
+            return true;
+    return _self.ghosts.lamp_near(body.position);
+}
+
+bool GhostSight::is_blocked(Vector3 from, Vector3 to) const
+{
+    return physics(_self.player).ray(from, to, WORLD, _self.player.ignored())
+        || SmokeGrenade::blocks_sight(_self.player, from, to);
+}
+
+// Who is in a fight looks everywhere.
+bool GhostSight::_in_view(Vector3 point, double distance, double notice_range) const
+{
+    const PlayerCharacter& player = _self.player;
+    return distance <= notice_range || sees_target()
+        || dot(player.view(), normalized(point - player.eye())) >= __builtin_cos(SIGHT_HALF_ANGLE);
+}
+
+bool GhostSight::_sees(const CapsuleBody& body, bool is_lit) const
+{
+    const Vector3 eye = _self.player.eye(), chest = GhostSight::chest(body);
+    const double distance = eye.distance(chest), range = as_player(body) ? SIGHT_RANGE : ENEMY_SIGHT_RANGE;
+    const double notice_range = mix(NOTICE_RANGE, NIGHT_NOTICE_RANGE, is_lit ? 0 : _darkness);
+    return distance <= range * sight_factor(is_lit, _darkness) && _in_view(chest, distance, notice_range)
+        && !is_blocked(eye, chest);
+}
+
+double GhostSight::_delay(double distance, bool is_lit) const
+{
+    return (ACQUIRE_DAY + (is_lit ? 0 : _night_delay * _darkness)) * (distance <= 6 ? 0.3 : 1);
+}
+
+void GhostSight::forget()
+{
+    _target = {};
+    _sees_target = false;
+}
+
+void GhostSight::think()
+{
+    if (_target && !accepts(*_target, true))
+        forget();
+    _darkness = _self.ghosts.darkness();
+
+    std::vector<Seen> seen;
+    CapsuleBody* best = nullptr;
+    bool is_best_lit = false;
+    double best_score = 1e9;
+    for (CapsuleBody* body : candidates()) {
+        const bool is_lit = GhostSight::is_lit(*body);
+        if (!_sees(*body, is_lit))
+            continue;
+        auto known = std::find_if(_seen.begin(), _seen.end(), [&](const Seen& row) { return row.body == body; });
+        seen.push_back({body, known == _seen.end() ? _self.now : known->since});
+        const bool is_target = _target == body;
+        const double distance = _self.player.eye().distance(chest(*body));
+        if (!(is_target && _sees_target) && _self.now - seen.back().since < _delay(distance, is_lit))
+            continue;
+        const double score = distance * (is_target ? 0.7 : 1);
+        if (score < best_score) {
+            best = body;
+            best_score = score;
+            is_best_lit = is_lit;
+        }
+    }
+    _seen = std::move(seen);
+    _sees_target = best;
+    if (!best) {
+        if (_self.now - _last_time > MEMORY_TIME)
+            forget();
+        return;
+    }
+    _target = best;
+    _is_target_lit = is_best_lit;
+    _last_place = best->position;
+    _last_time = _self.now;
+    if (as_player(*best))
+        _self.ghosts.add_intel(_self.player.team, *best);
+}

@@ -1,0 +1,189 @@
+#include "game/people/bots/way_search.h"
+
+#include "game/core/layers.h"
+#include "physics/physics_body.h"
+#include "physics/physics_world.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdint>
+#include <limits>
+#include <queue>
+#include <unordered_map>
+
+namespace {
+
+constexpr float CELL = 3, STEP_UP = 0.9f, REACHED = CELL * 1.2f;
+constexpr float HEURISTIC_WEIGHT = 1.4f;
+constexpr float FOOT_RAY = 0.45f, CHEST_RAY = 1.2f, HEAD_ROOM = 1.9f;
+constexpr float PROBE_UP = 1.6f, PROBE_DOWN = 3;
+constexpr float SHOULDER = 0.35f, SQUEEZE = 3; // how much longer a way between two things seems
+constexpr int MOST_SKIPPED = 10;
+constexpr int MAX_EXPANSIONS = 6000; // enough to find into any yard of the town from outside
+
+struct Column { // of the map, whatever lies above another
+    int x, z;
+    bool operator==(const Column&) const = default;
+    static Column at(Vector3 point)
+    {
+        return {static_cast<int>(std::floor(point.x / CELL)), static_cast<int>(std::floor(point.z / CELL))};
+    }
+};
+struct ColumnHash {
+    std::size_t operator()(Column column) const
+    {
+        return static_cast<std::uint32_t>(column.x) * 0x9E3779B1u ^ static_cast<std::uint32_t>(column.z) * 0x85EBCA77u;
+    }
+};
+// Straight ones first: they win ties.
+constexpr Column NEIGHBORS[] = {{1, 0}, {-1, 0}, {0, 1}, {0, -1}, {1, 1}, {1, -1}, {-1, 1}, {-1, -1}};
+
+} // namespace
+
+struct WaySearch::Search {
+    struct Cell {
+        Vector3 ground;
+        bool is_known = false, is_usable = true, is_closed = false;
+        float cost = std::numeric_limits<float>::infinity();
+        Column from{};
+    };
+    struct Open {
+        float estimate;
+        Column column;
+        bool operator<(const Open& other) const { return estimate > other.estimate; } // the cheapest comes first
+    };
+
+    const PhysicsBody& walker;
+    Vector3 start, goal;
+    struct Block { // many cells at once: a map of single ones takes its time to grow and to go
+        static constexpr int SIZE = 16;
+        Cell cells[SIZE * SIZE];
+    };
+    std::unordered_map<Column, Block, ColumnHash> blocks{};
+    std::priority_queue<Open> open{};
+    int expansions = 0;
+    Column best = Column::at(start);
+    float best_distance = start.flat_distance(goal);
+
+    std::vector<Vector3> rough{}; // once found: from cell to cell
+    std::size_t next = 0;
+
+    bool is_free(Vector3 from, Vector3 to) const { return !physics(walker).ray(from, to, WORLD, walker.ignored()); }
+    bool can_walk(Vector3 from, Vector3 to) const
+    {
+        const float height = std::max(from.y, to.y);
+        auto is_free_at = [&](float above) {
+            return is_free({from.x, height + above, from.z}, {to.x, height + above, to.z});
+        };
+        return is_free_at(FOOT_RAY) && is_free_at(CHEST_RAY);
+    }
+    // Else one may still get through, with luck.
+    bool has_room(Vector3 from, Vector3 to) const
+    {
+        const Vector3 up = UP * (std::max(from.y, to.y) + FOOT_RAY),
+                      aside = normalized(cross(to - from, UP)) * SHOULDER;
+        const Vector3 begin = from.flat() + up, end = to.flat() + up;
+        return is_free(begin + aside, end + aside) && is_free(begin - aside, end - aside);
+    }
+    Cell& cell(Column column)
+    {
+        constexpr int SIZE = Block::SIZE; // a power of two: so negative columns fit in
+        Block& block = blocks[{column.x & -SIZE, column.z & -SIZE}];
+        return block.cells[(column.z & (SIZE - 1)) * SIZE + (column.x & (SIZE - 1))];
+    }
+    // Looked at once: where two ways lie above each other, the one that was reached first counts.
+    Cell& explored(Column column, float height)
+    {
+        Cell& cell = this->cell(column);
+        if (std::exchange(cell.is_known, true))
+            return cell;
+        const Vector3 middle{(column.x + 0.5f) * CELL, height, (column.z + 0.5f) * CELL};
+        const RayHit ground
+            = physics(walker).ray(middle + UP * PROBE_UP, middle - UP * PROBE_DOWN, WORLD, walker.ignored());
+        cell.ground = ground.point;
+        cell.is_usable = ground && is_free(ground.point + UP * 0.15f, ground.point + UP * HEAD_ROOM);
+        return cell;
+    }
+    void finish()
+    {
+        for (Column column = best; column != Column::at(start); column = cell(column).from)
+            rough.push_back(cell(column).ground);
+        std::reverse(rough.begin(), rough.end());
+        blocks.clear();
+    }
+};
+
+WaySearch::WaySearch(const PhysicsBody& walker, Vector3 from, Vector3 to) : _search(make<Search>(walker, from, to))
+{
+    Search::Cell& first = _search->cell(_search->best);
+    first.is_known = true;
+    first.ground = from;
+    first.cost = 0;
+    _search->open.push({HEURISTIC_WEIGHT * _search->best_distance, _search->best});
+}
+
+WaySearch::~WaySearch() = default;
+
+bool WaySearch::step(int budget)
+{
+    for (; budget > 0 && _search; --budget)
+        if (_search->blocks.empty())
+            _straighten();
+        else
+            _expand();
+    return is_done();
+}
+
+void WaySearch::_expand()
+{
+    Search& search = *_search;
+    if (search.open.empty() || search.expansions >= MAX_EXPANSIONS)
+        return search.finish();
+    const Column column = search.open.top().column;
+    search.open.pop();
+    Search::Cell& here = search.cell(column); // stays in place while others are added
+    if (std::exchange(here.is_closed, true))
+        return;
+    ++search.expansions;
+    const float distance = here.ground.flat_distance(search.goal);
+    _has_found = distance <= REACHED;
+    if (distance < search.best_distance || _has_found) {
+        search.best = column;
+        search.best_distance = distance;
+    }
+    if (_has_found)
+        return search.finish();
+    for (const Column& offset : NEIGHBORS) {
+        const Column other{column.x + offset.x, column.z + offset.z};
+        Search::Cell& there = search.explored(other, here.ground.y);
+        const float length = here.ground.distance(there.ground);
+        if (there.is_closed || !there.is_usable || here.cost + length >= there.cost
+            || std::fabs(there.ground.y - here.ground.y) > STEP_UP || !search.can_walk(here.ground, there.ground))
+            continue;
+        const float cost = here.cost + length * (search.has_room(here.ground, there.ground) ? 1 : SQUEEZE);
+        if (cost >= there.cost)
+            continue;
+        there.cost = cost;
+        there.from = column;
+        search.open.push({cost + HEURISTIC_WEIGHT * there.ground.flat_distance(search.goal), other});
+    }
+}
+
+// Leaves out what isn't needed to get round the corners.
+void WaySearch::_straighten()
+{
+    Search& search = *_search;
+    if (search.next >= search.rough.size()) {
+        _search = {};
+        return;
+    }
+    const Vector3 here = _points.empty() ? search.start : _points.back();
+    std::size_t chosen = std::min(search.next + MOST_SKIPPED, search.rough.size() - 1);
+    for (; chosen > search.next; --chosen) {
+        const Vector3 there = search.rough[chosen];
+        if (std::fabs(there.y - here.y) <= 2 * STEP_UP && search.can_walk(here, there) && search.has_room(here, there))
+            break;
+    }
+    _points.push_back(search.rough[chosen]);
+    search.next = chosen + 1;
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "base/owned.h"
+#include "math/vector3.h"
+
+#include <vector>
+
+class PhysicsBody;
+
+// One search for a way on foot, in slices. It knows no map: rays tell it what the ground is like, cell by cell.
+class WaySearch {
+public:
+    WaySearch(const PhysicsBody& walker, Vector3 from, Vector3 to); // the walker must outlive it
+    ~WaySearch();
+
+    bool step(int budget); // true: it is done
+    bool is_done() const { return !_search; }
+    bool has_found() const { return _has_found; } // else the way leads to the nearest place there is
+
+    // Once done: where to turn, without the start.
+    const std::vector<Vector3>& points() const { return _points; }
+
+private:
+    struct Search;
+    void _expand();
+    void _straighten();
+
+    Owned<Search> _search;
+    std::vector<Vector3> _points;
+    bool _has_found = false;
+};

@@ -1,0 +1,310 @@
+#include "game/people/enemies/enemy_mind.h"
+
+#include "game/core/fear_zones.h"
+#include "game/core/layers.h"
+#include "game/core/sound/sfx.h"
+#include "game/maps/seasonal/firework_manager.h"
+#include "game/people/enemies/street_enemy.h"
+#include "game/play/combat/damage.h"
+#include "game/play/player/player_character.h"
+#include "game/play/player/player_forces.h"
+#include "game/play/player/player_powers.h"
+#include "game/play/player/player_zones.h"
+#include "math/scalar.h"
+#include "scene/tree.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr double STOP_DISTANCE = 2, ATTACK_INTERVAL = 1.1;
+constexpr float SQUAD_RADIUS = 15, LOCK_DISTANCE = 40;
+constexpr float HOP_VELOCITY = 5.4f;
+constexpr float FLIGHT_SPEED = 16;
+constexpr double FEAR_INTERVAL = 0.25, FLIGHT_TIME = 10, FLIGHT_STUCK_TIME = 0.5, FLIGHT_SPREAD = radians(80);
+
+} // namespace
+
+EnemyMind::EnemyMind(StreetEnemy& enemy)
+    : _enemy(enemy)
+    , _steering(enemy, _random)
+    , _counter(_random.whole(0, 11)) // so that those who step seldom don't all do it at once
+    , _sprint_pause(enemy.kind.sprint.pause)
+{
+}
+
+bool EnemyMind::may_hunt(const PlayerCharacter& player)
+{
+    return player.is_alive() && !player.state.cloaked && !player.powers.is_under_halo() && !player.zones.is_safe()
+        && !(player.brain && player.brain->is_protected());
+}
+
+double EnemyMind::_speed() const { return _enemy.kind.speed; }
+bool EnemyMind::_avoids_obstacles() const { return !_enemy.kind.is_guard; }
+
+int EnemyMind::_step_count() const
+{
+    const PlayerCharacter* target = _target.get();
+    const float distance = target ? target->position.distance(_enemy.position) : 1e9f;
+    return distance > 150 ? 12 : distance > 60 ? 4 : 1;
+}
+
+void EnemyMind::step(double seconds)
+{
+    _counter = (_counter + 1) % 12;
+    const int steps = _step_count();
+    if (_counter % steps)
+        return;
+    seconds *= steps;
+    if (!_enemy.is_on_floor())
+        _enemy.velocity.y -= static_cast<float>(GRAVITY * seconds);
+    if (_enemy.pushed.left > 0)
+        _enemy.be_pushed(seconds);
+    if (_enemy.slow_left > 0) {
+        _enemy.slow_left -= seconds;
+        seconds *= StreetEnemy::SLOW_FACTOR;
+    }
+    _keep_target(seconds);
+    if (_enemy.kind.is_guard && _guard_leaves(seconds))
+        return;
+    if (!_enemy.kind.is_guard && _flees(seconds, steps))
+        return;
+
+    const std::optional<Vector3> waypoint = _waypoint();
+    const bool chases = !waypoint;
+    if (chases && !_target) {
+        _enemy.velocity.x = _enemy.velocity.z = 0;
+        return _move(seconds, steps);
+    }
+    const Vector3 offset = ((chases ? _target->position : *waypoint) - _enemy.position).flat();
+    const double distance = offset.length();
+    if (distance > 0.1)
+        _face(offset);
+    if (chases && _sprints(seconds, offset, distance))
+        return _move(seconds, steps);
+
+    const double speed = _speed() * _haste;
+    const bool walks = !chases || distance > STOP_DISTANCE;
+    const bool steers = steps == 1 && _avoids_obstacles();
+    Vector3 direction = distance > 0.01 ? offset / static_cast<float>(distance) : Vector3{};
+    if (steers && walks && distance > 0.01) {
+        direction = _steering.steered(direction, chases ? _target.get() : nullptr, seconds);
+        if (_steering.has_own_way())
+            _face(direction);
+    }
+    Vector3 wanted = _steering.separation(seconds, steps > 1);
+    if (walks)
+        wanted += direction;
+    else
+        _attack();
+    wanted *= static_cast<float>(speed);
+    if (wanted.length() > speed)
+        wanted = normalized(wanted) * static_cast<float>(speed);
+
+    Vector3& velocity = _enemy.velocity;
+    const double change = 20 * speed * seconds;
+    for (int axis : {0, 2})
+        velocity[axis]
+            = static_cast<float>(move_toward(clamp<double>(velocity[axis], -speed, speed), wanted[axis], change));
+    _move(seconds, steps);
+    if (steers)
+        _steering.after_move(seconds, walks && distance > 2.5, chases ? _target.get() : nullptr);
+    if (walks && distance > 0.01 && _enemy.is_on_floor() && _enemy.is_on_wall() && _can_hop(direction))
+        velocity.y = HOP_VELOCITY;
+}
+
+// Who hunts somebody into a place it fears turns and runs.
+bool EnemyMind::_flees(double seconds, int steps)
+{
+    if (_flight_left <= 0) {
+        _until_fear -= seconds;
+        if (_until_fear > 0 || !_target)
+            return false;
+        _until_fear = FEAR_INTERVAL;
+        const MapArea* feared = _enemy.tree().keep<FearZones>().reached(_enemy.position);
+        if (!feared)
+            return false;
+        _feared = *feared;
+        _flight_left = FLIGHT_TIME;
+        _flight_stuck = _sprint_left = 0;
+        _choose_flight();
+        return true;
+    }
+    _flight_left -= seconds;
+    _face(_flight);
+    Vector3& velocity = _enemy.velocity;
+    velocity = {_flight.x * FLIGHT_SPEED, velocity.y, _flight.z * FLIGHT_SPEED};
+    _move(seconds, steps);
+    _flight_stuck = velocity.flat().length() < 0.4f * FLIGHT_SPEED ? _flight_stuck + seconds : 0;
+    if (_flight_stuck >= FLIGHT_STUCK_TIME) {
+        _flight_stuck = 0;
+        _choose_flight();
+    } else if (_enemy.is_on_floor() && _enemy.is_on_wall() && _can_hop(_flight)) {
+        velocity.y = HOP_VELOCITY;
+    }
+    return true;
+}
+
+void EnemyMind::_choose_flight()
+{
+    const Vector3 out = _feared.way_out(_enemy.position);
+    _flight = direction_of(out == Vector3{}
+            ? static_cast<float>(_random.real(-PI, PI))
+            : yaw_of(out) + static_cast<float>(_random.real(-FLIGHT_SPREAD, FLIGHT_SPREAD)));
+}
+
+std::optional<Vector3> EnemyMind::_waypoint() { return _enemy.kind.is_guard ? std::nullopt : _way_to_fireworks(); }
+
+// Fireworks draw the whole town. Who has arrived stays there, and attacks people who watch.
+std::optional<Vector3> EnemyMind::_way_to_fireworks()
+{
+    _haste = 1;
+    const std::optional<FireworkManager::Lure> lure = FireworkManager::lure_for(_enemy, _enemy.position);
+    if (!lure)
+        return {};
+    if (!lure->holds) {
+        _haste = lure->factor;
+        return lure->place;
+    }
+    PlayerCharacter* nearest = nullptr;
+    for (PlayerCharacter& player : _enemy.all(ALL_PLAYERS))
+        if (may_hunt(player) && player.position.flat_distance(lure->place) <= lure->attack
+            && (!nearest || player.position.distance(_enemy.position) < nearest->position.distance(_enemy.position)))
+            nearest = &player;
+    _target = nearest;
+    if (nearest)
+        return {};
+    return _enemy.position.flat_distance(lure->place) > FireworkManager::HOLD_RADIUS ? lure->place : _enemy.position;
+}
+
+void EnemyMind::_face(Vector3 direction) { _enemy.rotation.y = yaw_of(direction); }
+
+// One step covers all that it stands for, and its velocity stays what it was but for what it ran into.
+void EnemyMind::_move(double, int steps)
+{
+    Vector3& velocity = _enemy.velocity;
+    const float factor = _enemy.slow_left > 0 ? static_cast<float>(StreetEnemy::SLOW_FACTOR) : 1;
+    velocity = {velocity.x * factor, velocity.y, velocity.z * factor};
+    _enemy.move(steps / 60.0);
+    velocity = {velocity.x / factor, velocity.y, velocity.z / factor};
+}
+
+// --- Whom it is after ---------------------------------------------------------------------------
+
+void EnemyMind::_keep_target(double seconds)
+{
+    const PlayerCharacter* target = _target.get();
+    const bool is_lost = !target || (_enemy.kind.is_guard ? !target->is_alive() : !may_hunt(*target));
+    if (is_lost)
+        _is_locked = false;
+    _retarget_left -= seconds;
+    if (is_lost || (!_is_locked && _retarget_left <= 0)) {
+        _retarget_left = 2;
+        _target = _pick_target();
+    }
+    if (!_is_locked && _target && _target->position.distance(_enemy.position) <= LOCK_DISTANCE)
+        _is_locked = true;
+}
+
+PlayerCharacter* EnemyMind::_pick_target()
+{
+    std::vector<PlayerCharacter*> candidates;
+    for (PlayerCharacter& player : _enemy.all(ALL_PLAYERS)) {
+        if (_enemy.kind.is_guard && player.peer_id == _enemy.target_peer)
+            return player.is_alive() ? &player : nullptr;
+        if (!_enemy.kind.is_guard && may_hunt(player))
+            candidates.push_back(&player);
+    }
+    if (candidates.empty())
+        return nullptr;
+    auto nearer = [this](const PlayerCharacter* a, const PlayerCharacter* b) {
+        return a->position.distance(_enemy.position) < b->position.distance(_enemy.position);
+    };
+    const PlayerCharacter* nearest = *std::min_element(candidates.begin(), candidates.end(), nearer);
+    std::erase_if(candidates, [nearest](const PlayerCharacter* player) {
+        return player->position.distance(nearest->position) > SQUAD_RADIUS;
+    });
+    if (std::find(candidates.begin(), candidates.end(), _target.get()) != candidates.end())
+        return _target.get();
+    return _random.one_of(candidates);
+}
+
+void EnemyMind::forget_target()
+{
+    _target = nullptr;
+    _is_locked = false;
+}
+
+// Nothing keeps an enemy from somebody who shoots at it from afar.
+void EnemyMind::was_hit(PlayerCharacter* attacker)
+{
+    if (attacker && !_target && !_enemy.kind.is_guard && may_hunt(*attacker))
+        _target = attacker;
+}
+
+// Its victim is down or gone: it walks away and vanishes, and in any case after two minutes.
+bool EnemyMind::_guard_leaves(double seconds)
+{
+    if ((_life -= seconds) <= 0) {
+        _enemy.remove();
+        return true;
+    }
+    if (_target && _target->is_alive())
+        return false;
+    if (_leave_left <= 0) {
+        _leave_left = 8;
+        const Vector3 away = _target
+            ? (_enemy.position - _target->position).flat()
+            : Vector3{static_cast<float>(_random.real(-1, 1)), 0, static_cast<float>(_random.real(-1, 1))};
+        _leave_direction = away.length() < 0.1f ? Vector3{1, 0, 0} : normalized(away);
+    }
+    if ((_leave_left -= seconds) <= 0) {
+        _enemy.remove();
+        return true;
+    }
+    _face(_leave_direction);
+    _enemy.velocity.x = _leave_direction.x * 6;
+    _enemy.velocity.z = _leave_direction.z * 6;
+    _move(seconds, _step_count());
+    return true;
+}
+
+// --- Sprint and strike --------------------------------------------------------------------------
+
+bool EnemyMind::_sprints(double seconds, Vector3 offset, double distance)
+{
+    const EnemyKind::Sprint& sprint = _enemy.kind.sprint;
+    if (sprint.speed <= 0)
+        return false;
+    if (_sprint_left <= 0) {
+        if ((_sprint_pause -= seconds) > 0 || distance <= STOP_DISTANCE)
+            return false;
+        _sprint_left = sprint.seconds;
+        _sprint_pause = sprint.pause;
+        _enemy.server_sound("blue_enemy_sprint", 150);
+    }
+    _sprint_left -= seconds;
+    if (distance <= STOP_DISTANCE) {
+        _sprint_left = 0;
+        return false;
+    }
+    const double speed = std::min(sprint.speed, (distance - STOP_DISTANCE) / seconds); // it ends just there
+    _enemy.velocity.x = static_cast<float>(offset.x / distance * speed);
+    _enemy.velocity.z = static_cast<float>(offset.z / distance * speed);
+    return true;
+}
+
+void EnemyMind::_attack()
+{
+    _attack_left = std::max(_attack_left - 1.0 / 60, 0.0);
+    PlayerCharacter& target = *_target;
+    if (_attack_left > 0 || (!_enemy.kind.is_guard && !may_hunt(target)))
+        return;
+    const Vector3 from = _enemy.position + UP * (1.3f * _enemy.kind.size);
+    const RayHit seen = physics(_enemy).ray(from, target.position + UP * 1.2f, WORLD | PLAYERS, _enemy.ignored());
+    if (seen.body != &target)
+        return;
+    _attack_left = ATTACK_INTERVAL;
+    _enemy.server_sound(SFX::of(_enemy).pick_variant(std::string(_enemy.kind.sounds) + "_attack"));
+    damage_player(target, {.amount = _enemy.kind.damage, .forced = true});
+}

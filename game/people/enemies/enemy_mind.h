@@ -1,0 +1,62 @@
+#pragma once
+
+#include "base/random.h"
+#include "game/core/map_area.h"
+#include "game/people/enemies/enemy_steering.h"
+#include "scene/handle.h"
+
+#include <optional>
+
+class PlayerCharacter;
+class StreetEnemy;
+
+// What an enemy wants, on the server: whom it chases, when it sprints, when it strikes. The farther its target, the
+// fewer steps it takes, each standing for several.
+class EnemyMind {
+public:
+    explicit EnemyMind(StreetEnemy& enemy);
+    virtual ~EnemyMind() = default;
+
+    void step(double seconds);
+    void was_hit(PlayerCharacter* attacker);
+    PlayerCharacter* target() const { return _target.get(); }
+    void forget_target(); // and choose anew
+
+    static bool may_hunt(const PlayerCharacter& player); // alive, and neither hidden nor in a safe place
+
+protected:
+    // Kinds with a way of their own replace these.
+    virtual std::optional<Vector3> _waypoint(); // to walk to, instead of chasing
+    virtual double _speed() const;
+    virtual bool _can_hop(Vector3 direction) const { return _steering.can_hop(direction); }
+    virtual bool _avoids_obstacles() const;
+    virtual PlayerCharacter* _pick_target();
+
+    StreetEnemy& _enemy;
+    Random _random;
+
+private:
+    int _step_count() const;
+    std::optional<Vector3> _way_to_fireworks();
+    void _keep_target(double seconds);
+    bool _guard_leaves(double seconds);
+    bool _flees(double seconds, int steps);
+    void _choose_flight();
+    bool _sprints(double seconds, Vector3 offset, double distance);
+    void _attack();
+    void _move(double seconds, int steps);
+    void _face(Vector3 direction);
+
+    EnemySteering _steering;
+    Handle<PlayerCharacter> _target;
+    bool _is_locked = false;
+    int _counter;
+    double _retarget_left = 0, _attack_left = 0;
+    double _sprint_left = 0, _sprint_pause;
+    double _haste = 1;                   // a factor, on the way to fireworks
+    double _life = 120, _leave_left = 0; // a guard's
+    Vector3 _leave_direction;
+    MapArea _feared; // from which it runs
+    double _flight_left = 0, _until_fear = 0, _flight_stuck = 0;
+    Vector3 _flight;
+};

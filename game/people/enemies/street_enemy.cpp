@@ -1,0 +1,234 @@
+#include "game/people/enemies/street_enemy.h"
+
+#include "game/core/game_world.h"
+#include "game/core/layers.h"
+#include "game/core/sound/sfx.h"
+#include "game/looks/effects/hp_bar.h"
+#include "game/people/enemies/enemy_figure.h"
+#include "game/people/enemies/enemy_mind.h"
+#include "game/people/npc/quest_manager.h"
+#include "game/people/npc/quest_server.h"
+#include "game/play/combat/damage_numbers.h"
+#include "game/play/combat/world_effects.h"
+#include "game/play/player/player_character.h"
+#include "game/play/player/player_forces.h"
+#include "game/play/player/player_health.h"
+#include "game/play/realm/realm_experience.h"
+#include "game/play/realm/realm_session.h"
+#include "game/play/session/server_hooks.h"
+#include "math/scalar.h"
+#include "net/synchronizer.h"
+#include "scene/tree.h"
+
+#include <algorithm>
+
+StreetEnemy::StreetEnemy(const Record& record)
+    : CapsuleBody(record.text("n"), ENEMIES, WORLD | PLAYERS | WALK_ONLY | ENEMY_ONLY | SOCKS_BARRIER)
+    , kind(enemy_kind(record.text("t")))
+    , target_peer(record.whole("tg"))
+    , model(record.text("md"))
+{
+    join(STREET_ENEMIES);
+    join(BLAST_TARGETS);
+    fit_body();
+
+    static const Fields<Motion> NEAR_FIELDS = {{":net_position", &Motion::position}, {":net_rotation", &Motion::yaw}};
+    static const Fields<Motion> FAR_FIELDS = {{":net_position", &Motion::position}};
+    static const Fields<State> STATE = {
+        {":_alive", &State::alive},
+        {":health", &State::health},
+        {":max_health", &State::max_health},
+        {":crouched", &State::crouched},
+    };
+    auto arrived = [this](const Motion&) { _motion_arrived(); };
+    sync(_motion, NEAR_FIELDS,
+        {.mode = ALWAYS, .every = 0.1, .to = [this](int peer) { return tier_for(peer) == NEAR; }}, arrived);
+    sync(_motion, FAR_FIELDS, {.mode = ALWAYS, .every = 0.5, .to = [this](int peer) { return tier_for(peer) == FAR; }},
+        arrived);
+    sync(state, STATE, {}, [this](const State&) { fit_body(); });
+}
+
+StreetEnemy::~StreetEnemy() = default;
+
+void StreetEnemy::fit_body()
+{
+    radius = 0.32f * kind.size * body_size;
+    height = 1.7f * kind.size * body_size * (state.crouched ? 0.62f : 1);
+    if (!state.alive)
+        layers = 0;
+}
+
+void StreetEnemy::ready()
+{
+    if (has_display())
+        build_figure();
+    if (HpBar::enabled(*this)) {
+        _bar = add<HpBar>();
+        _bar->position.y = 1.7f * kind.size * body_size + 0.22f;
+    }
+    if (!is_server())
+        return;
+    _motion = {position, rotation.y};
+    _mind = make_mind();
+    if (kind.is_guard || kind.sprint.speed > 0)
+        server_sound(kind.is_guard ? "security_spawn" : "blue_enemy_spawn", 150);
+}
+
+void StreetEnemy::build_figure() { _figure = &add<EnemyFigure>(*this); }
+Owned<EnemyMind> StreetEnemy::make_mind() { return make<EnemyMind>(*this); }
+void StreetEnemy::act(double seconds) { _mind->step(seconds); }
+
+void StreetEnemy::step(double seconds)
+{
+    if (!is_server() || !state.alive)
+        return;
+    act(seconds);
+    place();
+}
+
+void StreetEnemy::frame(double seconds)
+{
+    if (is_server())
+        _motion = {world_position(), rotation.y};
+    else
+        _follow(seconds);
+    if (_bar) {
+        _bar->is_shown = state.alive;
+        _bar->set_share(static_cast<double>(state.health) / std::max(state.max_health, 1));
+    }
+
+    PlayerCharacter* player = first(LOCAL_PLAYER);
+    _near_sound_left -= seconds;
+    if (state.alive && player && _near_sound_left <= 0 && player->position.distance(position) < 14) {
+        _near_sound_left = 3;
+        SFX::of(*this).play_enemy_near(position, std::string(kind.sounds) + "_near");
+    }
+}
+
+// --- Clients ------------------------------------------------------------------------------------
+
+void StreetEnemy::_motion_arrived()
+{
+    if (is_server())
+        return;
+    _last_motion = tree().seconds();
+    if (!std::exchange(_has_motion, true)) {
+        position = _motion.position;
+        rotation.y = _motion.yaw;
+        place();
+    }
+}
+
+void StreetEnemy::_follow(double seconds)
+{
+    if (!_has_motion)
+        return;
+    const bool is_stale = tree().seconds() - _last_motion > 3;
+    if (is_stale != _is_stale) {
+        _is_stale = is_stale;
+        is_shown = !is_stale;
+        layers = is_stale || !state.alive ? 0 : ENEMIES;
+    }
+    if (is_stale)
+        return;
+    const PlayerCharacter* player = first(LOCAL_PLAYER);
+    const bool is_far = player && player->position.distance(position) > NEAR_DISTANCE;
+    const Vector3 way = _motion.position - position;
+    const double share = way.length() > (is_far ? 30 : 5) ? 1 : clamp(seconds * (is_far ? 3 : 15), 0.0, 1.0);
+    position += way * static_cast<float>(share);
+    rotation.y += static_cast<float>(wrapped_angle(_motion.yaw - rotation.y) * clamp(seconds * 15, 0.0, 1.0));
+    place();
+}
+
+StreetEnemy::Tier StreetEnemy::tier_for(int peer) const
+{
+    const GameWorld& world = world_of(*this);
+    const PlayerCharacter* player = world.find_player(peer);
+    if (!player)
+        return NONE;
+    const float distance = player->position.distance(position);
+    if (distance <= NEAR_DISTANCE)
+        return NEAR;
+    if (distance <= SYNC_DISTANCE)
+        return FAR;
+    for (const PlayerCharacter& mate : all(ALL_PLAYERS)) // what a drone of its faction sees
+        if (mate.team == player->team && mate.is_drone_active()
+            && mate.motion.drone_position.distance(position) <= 1000)
+            return FAR;
+    return NONE;
+}
+
+// --- Server -------------------------------------------------------------------------------------
+
+void StreetEnemy::server_sound(const std::string& id, double hearing_distance)
+{
+    if (WorldEffects* effects = world_of(*this).part<WorldEffects>())
+        effects->server_sound(id, position, hearing_distance);
+}
+
+void StreetEnemy::push(Vector3 direction, double speed, double seconds)
+{
+    pushed = {direction, speed, std::max(pushed.left, seconds)};
+}
+
+void StreetEnemy::be_pushed(double seconds)
+{
+    pushed.left -= seconds;
+    const Vector3 before = velocity;
+    velocity = pushed.direction * static_cast<float>(pushed.speed);
+    velocity.y = PlayerForces::push_hover_velocity(*this);
+    move(seconds);
+    velocity = before;
+}
+
+void StreetEnemy::take_shot(const Shot& shot)
+{
+    take_damage(SHOT_DAMAGE, &shot.shooter);
+    shot.shooter.play_sound("hit_marker");
+}
+void StreetEnemy::take_blast(const Blast& blast)
+{
+    if (!blast.is_by_enemy)
+        take_damage(blast.damage, blast.thrower);
+}
+
+void StreetEnemy::heal(int amount)
+{
+    if (state.alive)
+        state.health = std::min(state.health + amount, state.max_health);
+}
+
+bool StreetEnemy::take_damage(int amount, PlayerCharacter* attacker)
+{
+    if (!is_server() || !state.alive || kind.is_guard)
+        return false;
+    if (attacker && !attacker->ghost
+        && std::find(_hitters.begin(), _hitters.end(), attacker->peer_id) == _hitters.end())
+        _hitters.push_back(attacker->peer_id);
+    DamageNumbers::Roll hit = DamageNumbers::roll(attacker, amount);
+    hit.amount = damage_taken(hit.amount);
+    DamageNumbers::notify(attacker, position + UP * (2.2f * kind.size), hit);
+    state.health -= hit.amount;
+    _mind->was_hit(attacker);
+    if (attacker)
+        ServerHooks::tell(
+            *this, "enemy_hit", {ServerHooks::describe(attacker), kind.kind, hit.amount, std::max(state.health, 0)});
+    if (state.health <= 0)
+        _die(attacker);
+    return hit.is_critical;
+}
+
+void StreetEnemy::_die(PlayerCharacter* attacker)
+{
+    state.alive = false;
+    server_sound(SFX::of(*this).pick_variant(std::string(kind.sounds) + "_death"));
+    if (attacker)
+        attacker->health.add_hit(kind.kind);
+    if (RealmSession* realm = world_of(*this).part<RealmSession>())
+        realm->experience.server_enemy_killed(kind.kind, attacker ? attacker->peer_id : 0, _hitters);
+    if (QuestManager* quests = world_of(*this).part<QuestManager>())
+        quests->server.enemy_killed(_hitters);
+    velocity = {};
+    was_killed(_hitters);
+    call_after(5, [this] { remove(); });
+}

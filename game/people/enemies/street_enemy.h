@@ -1,0 +1,91 @@
+#pragma once
+
+#include "base/value.h"
+#include "game/people/enemies/enemy_kinds.h"
+#include "game/play/combat/blast_target.h"
+#include "game/play/combat/shot_target.h"
+#include "net/wire_types.h"
+#include "physics/capsule_body.h"
+
+class EnemyFigure;
+class EnemyMind;
+class HpBar;
+class PlayerCharacter;
+
+// A hostile body that roams the streets. The server moves it and decides its health; clients follow and show it.
+class StreetEnemy : public CapsuleBody, public ShotTarget, public BlastTarget {
+public:
+    explicit StreetEnemy(const Record& record);
+    ~StreetEnemy() override;
+
+    const EnemyKind& kind;
+    const int target_peer; // of a guard: whom it is after
+    const std::string model;
+
+    struct State {
+        bool alive = true;
+        int health = 60, max_health = 60;
+        bool crouched = false;
+        bool operator==(const State&) const = default;
+    } state;
+
+    bool is_alive() const { return state.alive; }
+
+    // Server
+    bool take_damage(int amount, PlayerCharacter* attacker = nullptr); // true: a critical blow
+    void heal(int amount);
+    void slow(double seconds = 2) { slow_left = seconds; } // a beam on it
+    virtual void push(Vector3 direction, double speed, double seconds);
+    void server_sound(const std::string& id, double hearing_distance = 80);
+
+    double slow_left = 0;
+    struct Push {
+        Vector3 direction;
+        double speed = 0, left = 0;
+    } pushed;
+    void be_pushed(double seconds); // while any of it is left
+    static constexpr double SLOW_FACTOR = 0.25;
+
+    static constexpr float NEAR_DISTANCE = 150, SYNC_DISTANCE = 300;
+
+    enum Tier { NONE, FAR, NEAR };
+    Tier tier_for(int peer) const; // how much of it that player gets told
+
+protected:
+    void ready() override;
+    void step(double seconds) override;
+    void frame(double seconds) override;
+    EnemyMind& mind() { return *_mind; }
+
+    // For enemies with a body and a will of their own.
+    virtual void build_figure();
+    virtual void act(double seconds); // server, once a step while it lives
+    virtual Owned<EnemyMind> make_mind();
+    virtual int damage_taken(int amount) const { return amount; }
+    virtual void was_killed(const std::vector<int>&) {} // server, with the people who have hit it
+    void fit_body();
+    float body_size = 1; // times its kind's
+
+private:
+    void take_shot(const Shot& shot) override;
+    void take_blast(const Blast& blast) override;
+    Vector3 blast_place() const override { return world_position(); }
+
+    struct Motion {
+        Place position;
+        Angle yaw;
+    } _motion; // as the server has it
+    void _die(PlayerCharacter* attacker);
+    void _motion_arrived();
+    void _follow(double seconds);
+
+    Owned<EnemyMind> _mind; // server
+    EnemyFigure* _figure = nullptr;
+    Handle<HpBar> _bar;        // in the dungeon
+    std::vector<int> _hitters; // people who have hit it
+    bool _has_motion = false, _is_stale = false;
+    double _last_motion = 0; // when it arrived
+    double _near_sound_left = 0;
+};
+
+inline const Group<StreetEnemy> STREET_ENEMIES{"enemies"};

@@ -1,0 +1,209 @@
+#include "game/people/npc/npc_figure.h"
+
+#include "base/letters.h"
+#include "base/text.h"
+#include "game/looks/effects/christmas_lights.h"
+#include "game/looks/effects/vivianit.h"
+#include "game/looks/figures/char_look.h"
+#include "game/looks/figures/look_figure.h"
+#include "game/maps/seasonal/sleigh.h"
+#include "game/people/npc/npc_seats.h"
+#include "game/people/npc/quest_npc.h"
+#include "game/play/player/player_character.h"
+#include "math/scalar.h"
+#include "render/camera.h"
+#include "render/label3d.h"
+#include "render/mesh_instance.h"
+
+#include <algorithm>
+#include <cmath>
+
+static constexpr double LIE_DOWN = 1.4;                        // seconds
+static constexpr float SEEN_TO = 180;                          // metres
+static constexpr double NAME_HEIGHT = 2.1, SIGN_HEIGHT = 2.75; // above adults
+
+NpcFigure::NpcFigure(const QuestNpc& npc)
+    : Node3D("Figur")
+    , _npc(npc)
+    , _sit_drop(npc.definition.sits() ? NpcSeats::drop(npc.size, npc.definition.seat_height) : 0)
+    , _pivot(add<Node3D>("Liegen"))
+    , _lying(npc.definition.pose == NpcPose::LIES)
+{
+}
+
+void NpcFigure::ready()
+{
+    const NpcDefinition& definition = _npc.definition;
+    const Record& wishes = definition.section;
+    const std::string object = wishes.text("objekt"), seat = wishes.text("sitzobjekt");
+    if (wishes.flag("unsichtbar")) // only its mark hangs in the air
+        _pivot.is_shown = false;
+    else if (!object.empty())
+        _build_object(_pivot, object, clamp(wishes.number("objekt_groesse", 1), 0.05, 20.0));
+    else
+        _is_person = true;
+    if (!seat.empty())
+        _build_object(*this, seat, clamp(wishes.number("sitzobjekt_groesse", 1), 0.1, 10.0));
+
+    if (definition.has_plate && !definition.is_hidden && _pivot.is_shown) {
+        _plate = &add<Label3D>("Name", definition.name);
+        _plate->size = 34;
+        _plate->outline = 8;
+        _plate->color = {1, 0.92, 0.55};
+        _plate->to = 30;
+        _plate->fade = 6;
+    }
+    if (wishes.flag("verwundbar")) {
+        _health = &add<Label3D>("Leben");
+        _health->size = 30;
+        _health->outline = 10;
+        _health->color = {1, 0.45, 0.4};
+        _health->position.y = static_cast<float>(2.4 * _npc.size);
+    }
+    if (definition.is_hidden || wishes.text("symbol") == "nie")
+        return;
+    _sign = &add<Label3D>("Zeichen");
+    _sign->size = 130;
+    _sign->outline = 16;
+    _sign->outline_color = {0.25, 0.12, 0};
+    _sign->is_bold = true;
+    _sign->to = 120;
+}
+
+// A body costs megabytes and time in each frame, and a town has people everywhere.
+void NpcFigure::_come_and_go()
+{
+    const Camera* camera = current_camera(tree());
+    const float distance = camera ? camera->world_position().distance(_npc.position) : 1e9f;
+    if (!_figure && distance < SEEN_TO)
+        _build_person();
+    else if (_figure && distance > 1.3f * SEEN_TO)
+        std::exchange(_figure, nullptr)->remove();
+    if (!_figure)
+        _person = nullptr;
+}
+
+void NpcFigure::_build_person()
+{
+    const NpcDefinition& definition = _npc.definition;
+    CharacterFigure::Wish wish;
+    wish.look = definition.look;
+    wish.figure = definition.figure;
+    wish.habits = definition.section.deep_copy();
+    if (definition.pose == NpcPose::LIES && lower_case(trimmed(definition.section.text("liegen"))) != "wach")
+        for (const char* habit : {"blick", "augen", "blinzeln"})
+            wish.habits.set(habit, false);
+    for (char letter : definition.id) // the same face each time
+        wish.face = (wish.face * 31 + letter) & 0xffff;
+    _figure = &_pivot.adopt(CharacterFigure::make(wish));
+    _person = dynamic_cast<LookFigure*>(_figure);
+    if (!_person)
+        return;
+    _person->animator().down_hand_up = definition.pose == NpcPose::KNEELS_HAND_UP;
+    if (definition.sits()) {
+        _person->lying().sit = 1;
+        _person->lying().drop = _sit_drop / _npc.size;
+    }
+    if (definition.section.flag("bart"))
+        _hang_beard();
+}
+
+void NpcFigure::_build_object(Node3D& parent, const std::string& name, double size)
+{
+    const Record& wishes = _npc.definition.section;
+    if (name == "vivianit") {
+        Owned<Vivianit> crystal
+            = Vivianit::from_object({{"groesse", 0.4 * size}, {"farbe", wishes.text("objekt_farbe", "#4db3ff")}});
+        crystal->blocks = false;
+        parent.adopt(std::move(crystal));
+        return;
+    }
+    const auto model = Model::load("objects/" + name);
+    if (!model)
+        return;
+    Node3D& object = parent.adopt(build_model(*model, "Objekt"));
+    object.scale = Vector3{1, 1, 1} * static_cast<float>(size);
+    if (ChristmasLights::fits(object))
+        object.add<ChristmasLights>(
+            ChristmasLights::Habit{wishes.flag("funkeln", true), clamp(wishes.number("funkel_tempo", 1), 0.1, 5.0)});
+}
+
+void NpcFigure::_hang_beard()
+{
+    Skeleton& skeleton = _person->skeleton();
+    const int head = skeleton.pose.rig().find("Head");
+    const auto model = Model::load("objects/Weihnachten/bart.glb");
+    if (head < 0 || !model)
+        return;
+    BoneHolder& holder = skeleton.add<BoneHolder>("Bart", head);
+    Node3D& beard = holder.adopt(build_model(*model));
+    beard.position = {0, 0, 0.085f};
+    beard.rotation.y = float(-PI / 2);
+}
+
+void NpcFigure::update(double seconds, double speed, bool lies)
+{
+    if (_is_person)
+        _come_and_go();
+    _speed += (speed - _speed) * approach(8, seconds);
+    lies |= _npc.definition.pose == NpcPose::LIES;
+    _lying = move_toward(_lying, lies, seconds / LIE_DOWN);
+    _pose(seconds, lies);
+    _label(seconds);
+}
+
+void NpcFigure::_pose(double seconds, bool lies)
+{
+    const double lying = smooth_step(0, 1, _lying);
+    _pivot.rotation.z = static_cast<float>(lying * PI / 2);
+    _pivot.position.y = static_cast<float>(lying * LYING_LIFT * _npc.size - _sit_drop);
+    const NpcDefinition& definition = _npc.definition;
+    if (_person) {
+        const double awake = definition.sits() ? 1 / 2.6 : definition.section.flag("locker", true) ? 1 / 1.8 : 1;
+        _person->animator().idle_scale = mix(awake, 1 / 3.4, lying); // breathes slower
+        _person->lying().amount = lying;
+        if (definition.section.whole("schlitten") > 0)
+            _wave(seconds);
+    }
+    const NpcPose pose = definition.pose;
+    if (_figure) // smaller legs take more steps
+        _figure->update(seconds,
+            {.speed = lies ? 0 : _speed / _npc.size,
+                .crouches = pose == NpcPose::CROUCHES,
+                .is_down = pose == NpcPose::KNEELS || pose == NpcPose::KNEELS_HAND_UP,
+                .hold = _person && _lying < 0.5 ? CharLook::hold_value(_person->look()) : HOLD_NONE});
+}
+
+// Riders of the sleigh greet whoever comes near, each with the arm on the outside.
+void NpcFigure::_wave(double seconds)
+{
+    CharLying& pose = _person->lying();
+    const PlayerCharacter* player = first(LOCAL_PLAYER);
+    const bool waves = player && player->position.distance(_npc.position) < Sleigh::WAVE_RANGE;
+    pose.wave_left = _npc.definition.section.whole("schlitten") == 1;
+    pose.wave = move_toward(pose.wave, waves, 1.5 * seconds);
+}
+
+void NpcFigure::_label(double seconds)
+{
+    const double lying = smooth_step(0, 1, _lying), size = _npc.size;
+    const double girth = _npc.definition.section.number("kollision_radius");
+    const double top = std::max(_npc.definition.section.number("kollision_hoehe"), 1.8);
+    const auto height = [&](double above_people, double above_top, double above_lying) {
+        return static_cast<float>(
+            girth > 0 ? top + above_top : mix(above_people * size - _sit_drop, above_lying * size, lying));
+    };
+    if (_plate)
+        _plate->position.y = height(NAME_HEIGHT, 0.5, 0.75);
+    if (_health)
+        _health->text = _npc.health() < _npc.full_health ? format("%d / %d", _npc.health(), _npc.full_health) : "";
+    if (!_sign)
+        return;
+    const QuestNpc::Marker marker = _npc.marker();
+    _bob += seconds;
+    _sign->position.y = height(SIGN_HEIGHT, 1.15, 1.2) + 0.08f * static_cast<float>(std::sin(_bob * 2.2));
+    const bool offers = marker == QuestNpc::AVAILABLE || marker == QuestNpc::LOCKED;
+    _sign->text = marker == QuestNpc::NONE ? std::string() : std::string(1, offers ? '!' : '?');
+    _sign->color
+        = marker == QuestNpc::AVAILABLE || marker == QuestNpc::READY ? Color{1, 0.84, 0.1} : Color{0.62, 0.62, 0.62};
+}

@@ -1,0 +1,455 @@
+#include "game/people/npc/quest_manager.h"
+
+#include "base/letters.h"
+#include "base/text.h"
+#include "game/core/environment/day_cycle.h"
+#include "game/core/game_world.h"
+#include "game/core/input/actions.h"
+#include "game/core/map_profile.h"
+#include "game/core/notices.h"
+#include "game/core/quest_families.h"
+#include "game/core/quest_schedule.h"
+#include "game/core/sound/sfx.h"
+#include "game/looks/effects/christmas_lights.h"
+#include "game/maps/houses/house_door.h"
+#include "game/people/npc/npc_voice.h"
+#include "game/people/npc/quest_area_ground.h"
+#include "game/people/npc/quest_areas.h"
+#include "game/people/npc/quest_memories.h"
+#include "game/people/npc/quest_server.h"
+#include "game/people/npc/quest_tracker.h"
+#include "game/people/npc/quest_window.h"
+#include "game/people/npc/readable_sign.h"
+#include "game/play/chat/map_marks.h"
+#include "game/play/items/quest_loot.h"
+#include "game/play/items/street_pickup.h"
+#include "game/play/player/player_character.h"
+#include "game/play/player/player_controls.h"
+#include "game/play/session/map_travel.h"
+#include "game/screen/windows/player_message.h"
+#include "game/screen/windows/player_windows.h"
+#include "input/input.h"
+#include "net/remote_calls.h"
+#include "scene/tree.h"
+
+#include <algorithm>
+
+static constexpr double REACH_SLACK = 0.3, CLOSE_DISTANCE_EXTRA = 2;
+
+QuestManager::QuestManager() : Node("Quests"), memories(add<QuestMemories>()), server(add<QuestServer>(*this, memories))
+{
+    static const RemoteCalls CALLS = {
+        {"_fest", &QuestManager::_fest, SERVER},
+        {"_go_to_map", &QuestManager::_go_to_map, SERVER},
+        {"_open_dialog", &QuestManager::_open_dialog, SERVER},
+        {"_sync_lights_out", &QuestManager::_sync_lights_out, SERVER},
+        {"_sync_standing", &QuestManager::_sync_standing, SERVER},
+    };
+    answers(CALLS);
+}
+
+QuestManager::~QuestManager() = default;
+
+void QuestManager::ready()
+{
+    if (!has_display())
+        return;
+    _tracker = &add<QuestTracker>(*this);
+    add<QuestAreaGround>(*this);
+    tree().keep<QuestLoot>().wants = [this](const std::string& quests, const std::string& loot) {
+        const std::vector<std::string> ids = split_list(quests);
+        return std::any_of(ids.begin(), ids.end(), [&](const std::string& id) {
+            const std::vector<std::string> found = _entry(id).array("c").texts();
+            return state_of(id) == QuestState::ACTIVE && std::find(found.begin(), found.end(), loot) == found.end();
+        });
+    };
+    tree().keep<MapMarks>().sources.push_back([life = Handle<QuestManager>(this)](std::vector<MapMark>& marks) {
+        if (life)
+            marks.insert(marks.end(), life->_marks.begin(), life->_marks.end());
+    });
+}
+
+void QuestManager::leave_world() { tree().keep<QuestLoot>().wants = {}; }
+
+// People stroll, so this is done again and again, but not for each picture.
+void QuestManager::_refresh_marks()
+{
+    _marks.clear();
+    const bool is_new = _states.is_empty(); // has never taken a quest: somebody should show the way
+    for (const QuestNpc& npc : all(QUEST_NPCS)) {
+        if (npc.marker() == QuestNpc::READY)
+            _marks.push_back({MapMark::READY, npc.position});
+        else if (npc.marker() == QuestNpc::AVAILABLE && !npc.definition.is_hidden)
+            _marks.push_back({MapMark::AVAILABLE, npc.position});
+        if (is_new && npc.marker() == QuestNpc::AVAILABLE && npc.definition.section.flag("erstes_ziel"))
+            _marks.push_back({MapMark::TARGET, npc.position, WHITE, npc.definition.name});
+    }
+    for (const StreetPickup& pickup : all(PICKUPS))
+        if (pickup.wanted_by_quest())
+            _marks.push_back({MapMark::LOOT, pickup.position});
+    const QuestAreas& areas = quest_areas(*this);
+    for (const QuestGoalPlace& place : quest_goal_places(*this)) {
+        MapMark mark{MapMark::STEP, place.point, QUEST_COLOR, place.name};
+        if (const auto area = areas.find(place.area); area != areas.end())
+            mark.border = area->second.border(3);
+        _marks.push_back(std::move(mark));
+    }
+}
+
+// --- What the server tells ----------------------------------------------------------------------
+
+void QuestManager::_sync_standing(Record standing)
+{
+    _states = standing.record("quests");
+    _bans = standing.record("sperren");
+    _blocked = standing.array("wahl").texts();
+    _told_at = tree().seconds();
+    _show_gone(standing.array("weg"));
+    _is_known = true;
+    _refresh_markers();
+    states_changed();
+}
+
+void QuestManager::_show_gone(const Array& list)
+{
+    const std::vector<std::string> before = std::exchange(_gone, list.texts());
+    const auto holds = [](const std::vector<std::string>& ids, const std::string& npc) {
+        return std::find(ids.begin(), ids.end(), npc) != ids.end();
+    };
+    for (QuestNpc& npc : all(QUEST_NPCS)) {
+        const std::string& id = npc.definition.id;
+        const bool is_gone = holds(_gone, id);
+        if (has_display() && _is_known && !is_gone && holds(before, id) && !npc.definition.appearance.empty())
+            show_notice(tree(), npc.definition.appearance, 8);
+        npc.set_gone(is_gone);
+    }
+}
+
+void QuestManager::_sync_lights_out(Id npc, double seconds)
+{
+    _lights_out.set(npc, tree().seconds() + seconds);
+    _watch_time();
+}
+
+void QuestManager::_fest(double seconds) { festivity(seconds); }
+
+void QuestManager::_go_to_map(std::string map)
+{
+    if (map == map_profile(*this).current)
+        return;
+    call_after(0.8, [this, map] { // time to read the last words
+        close_dialog();
+        if (!change_map(*this, map))
+            show_notice(tree(), "Diese Welt ist auf diesem Server nicht erreichbar.");
+    });
+}
+
+// --- The own player's standing ------------------------------------------------------------------
+
+QuestState QuestManager::raw_state_of(const std::string& quest) const
+{
+    return static_cast<QuestState>(std::clamp(_entry(quest).whole("s"), 0, static_cast<int>(QuestState::LAST)));
+}
+
+QuestState QuestManager::state_of(const std::string& quest) const
+{
+    return _entry(quest).flag("r") ? QuestState::NONE : raw_state_of(quest);
+}
+
+bool QuestManager::client_quest_done(const std::string& quest) const
+{
+    const std::string family = QuestFamilies::without_suffix(quest);
+    return std::any_of(std::begin(QuestFamilies::SUFFIXES), std::end(QuestFamilies::SUFFIXES),
+        [&](const char* suffix) { return raw_state_of(family + suffix) == QuestState::DONE; });
+}
+
+int QuestManager::wait_seconds(const std::string& quest) const
+{
+    const int told = _entry(quest).whole("w", -1);
+    return told < 0 ? -1 : std::max(told - static_cast<int>(tree().seconds() - _told_at), 0);
+}
+
+double QuestManager::ban_seconds_left(const std::string& shop) const
+{
+    return static_cast<double>(std::max<std::int64_t>(_bans[shop].long_whole() - QuestSchedule::now_unix(), 0));
+}
+
+bool QuestManager::lights_off(const std::string& npc) const { return _lights_out.number(npc) > tree().seconds(); }
+
+// --- Quests and those who give them -------------------------------------------------------------
+
+const QuestDefinition* QuestManager::quest(const std::string& id) const
+{
+    for (const QuestNpc& npc : all(QUEST_NPCS))
+        for (const QuestDefinition& quest : npc.definition.quests)
+            if (quest.id == id)
+                return &quest;
+    return nullptr;
+}
+
+std::string QuestManager::npc_name(const std::string& id) const
+{
+    const auto* npc = dynamic_cast<const QuestNpc*>(world_of(*this).find_npc(id));
+    return npc ? npc->definition.name : id;
+}
+
+std::string QuestManager::turn_in_names(const QuestDefinition& quest) const
+{
+    std::vector<std::string> names;
+    for (const std::string& npc : quest.turn_in_npcs)
+        names.push_back(npc_name(npc));
+    return joined(names, ", ");
+}
+
+const QuestStep* QuestManager::current_step(const QuestDefinition& quest) const
+{
+    return state_of(quest.id) == QuestState::ACTIVE ? quest.step(step_of(quest.id)) : nullptr;
+}
+
+std::vector<const QuestDefinition*> QuestManager::quests_at(const QuestNpc& at) const
+{
+    std::vector<const QuestDefinition*> found;
+    for (const QuestNpc& npc : all(QUEST_NPCS))
+        for (const QuestDefinition& quest : npc.definition.quests)
+            if (quest.npc == at.definition.id || quest.is_turned_in_at(at.definition.id))
+                found.push_back(&quest);
+    return found;
+}
+
+std::vector<const QuestDefinition*> QuestManager::relevant_at(const QuestNpc& npc) const
+{
+    std::vector<const QuestDefinition*> relevant = quests_at(npc);
+    std::erase_if(relevant, [&](const QuestDefinition* quest) {
+        const QuestState state = state_of(quest->id);
+        const bool is_new = quest->npc == npc.definition.id && (is_available(*quest) || wait_seconds(quest->id) >= 0);
+        return state != QuestState::ACTIVE && state != QuestState::READY && !is_new;
+    });
+    return relevant;
+}
+
+std::vector<const QuestDefinition*> QuestManager::all_in(std::initializer_list<QuestState> states) const
+{
+    std::vector<const QuestDefinition*> found;
+    for (const auto& [id, entry] : _states)
+        if (std::find(states.begin(), states.end(), state_of(id)) != states.end())
+            if (const QuestDefinition* quest = this->quest(id))
+                found.push_back(quest);
+    return found;
+}
+
+// Why it can't be taken at this hour.
+std::string QuestManager::_time_block(const QuestDefinition& quest) const
+{
+    const DayCycle* day = world_of(*this).part<DayCycle>();
+    if (quest.only_at_night && (!day || day->darkness_by_clock() < Darkness::NIGHT))
+        return "erst wenn es dunkel ist";
+    return quest.lights_out > 0 && lights_off(quest.npc) ? "die Kerzen sind gerade aus" : "";
+}
+
+static bool is_excluded(const QuestManager& quests, const QuestDefinition& quest)
+{
+    return std::any_of(quest.excludes.begin(), quest.excludes.end(),
+        [&](const std::string& other) { return quests.raw_state_of(other) != QuestState::NONE; });
+}
+
+bool QuestManager::is_available(const QuestDefinition& quest) const
+{
+    const PlayerCharacter* player = first(LOCAL_PLAYER);
+    const bool is_used_up = quest.most_times > 0 && _entry(quest.id).whole("g") >= quest.most_times;
+    if (!player || !quest.allows(player->team) || state_of(quest.id) != QuestState::NONE || is_used_up
+        || is_excluded(*this, quest) || std::find(_blocked.begin(), _blocked.end(), quest.id) != _blocked.end()
+        || !_time_block(quest).empty())
+        return false;
+    return is_unlocked(quest, player->state.level, [this](const std::string& other) {
+        return this->quest(other) || is_foreign(other) ? raw_state_of(other) : QuestState::DONE;
+    });
+}
+
+bool QuestManager::_shows_locked(const QuestDefinition& quest) const
+{
+    const PlayerCharacter* player = first(LOCAL_PLAYER);
+    return player && quest.is_shown_locked && player->state.level >= quest.shown_from_level
+        && !is_excluded(*this, quest);
+}
+
+std::string QuestManager::locked_hint(const QuestDefinition& quest) const
+{
+    const PlayerCharacter* player = first(LOCAL_PLAYER);
+    if (!player || !quest.allows(player->team) || state_of(quest.id) != QuestState::NONE || is_available(quest)
+        || !_shows_locked(quest))
+        return "";
+    if (player->state.level < quest.least_level)
+        return format("%s (ab Stufe %d)", quest.title, quest.least_level);
+    const std::string block = _time_block(quest);
+    return block.empty() ? "" : format("%s (%s)", quest.title, block);
+}
+
+QuestNpc::Marker QuestManager::_marker_for(const QuestNpc& npc) const
+{
+    const std::vector<QuestDefinition>& own = npc.definition.quests;
+    const bool is_through = !own.empty() && std::all_of(own.begin(), own.end(), [this](const QuestDefinition& quest) {
+        return raw_state_of(quest.id) == QuestState::DONE || _entry(quest.id).whole("g") > 0;
+    });
+    if (npc.definition.symbol == NpcDefinition::NEVER || (npc.definition.symbol == NpcDefinition::ONCE && is_through))
+        return QuestNpc::NONE;
+    const PlayerCharacter* player = first(LOCAL_PLAYER);
+    QuestNpc::Marker best = QuestNpc::NONE;
+    for (const QuestDefinition* quest : quests_at(npc)) {
+        QuestNpc::Marker marker = QuestNpc::NONE;
+        switch (state_of(quest->id)) {
+        case QuestState::READY:
+            marker = quest->is_turned_in_at(npc.definition.id) ? QuestNpc::READY : QuestNpc::IN_PROGRESS;
+            break;
+        case QuestState::ACTIVE: marker = QuestNpc::IN_PROGRESS; break;
+        case QuestState::NONE:
+            if (player && quest->npc == npc.definition.id && quest->allows(player->team))
+                marker = is_available(*quest) ? QuestNpc::AVAILABLE
+                    : _shows_locked(*quest)   ? QuestNpc::LOCKED
+                                              : QuestNpc::NONE;
+            break;
+        case QuestState::DONE: break;
+        }
+        best = std::max(best, marker);
+    }
+    return best;
+}
+
+void QuestManager::_refresh_markers()
+{
+    for (QuestNpc& npc : all(QUEST_NPCS))
+        npc.set_marker(_marker_for(npc));
+}
+
+// --- Time ---------------------------------------------------------------------------------------
+
+// Nightfall, candles, seasons and levels change what people offer, without a word from the server.
+void QuestManager::_watch_time()
+{
+    const DayCycle* day = world_of(*this).part<DayCycle>();
+    const PlayerCharacter* player = first(LOCAL_PLAYER);
+    std::string now
+        = format("%d %d", day && day->darkness_by_clock() >= Darkness::NIGHT, player ? player->state.level : 0);
+    for (const auto& [npc, until] : _lights_out) {
+        now += lights_off(npc) ? " aus" : " an";
+        const Node3D* tree_of = world_of(*this).find_npc(npc);
+        if (auto* candles = tree_of ? tree_of->find<ChristmasLights>() : nullptr)
+            candles->set_on(!lights_off(npc));
+    }
+    for (const QuestNpc& npc : all(QUEST_NPCS))
+        now += npc.is_here() ? '+' : '-';
+    if (std::exchange(_watched, now) == now)
+        return;
+    _refresh_markers();
+    states_changed();
+}
+
+void QuestManager::frame(double seconds)
+{
+    const PlayerCharacter* player = first(LOCAL_PLAYER);
+    if (!has_display() || !player || !player->controls)
+        return;
+    if ((_marks_left -= seconds) <= 0) {
+        _marks_left = 0.25;
+        _refresh_marks();
+    }
+    if ((_watch_left -= seconds) <= 0) {
+        _watch_left = 1;
+        _watch_time();
+    }
+    if (_window) {
+        const QuestNpc* npc = _window->npc();
+        if (!npc || !npc->is_here() || !player->is_alive()
+            || player->position.distance(npc->position) > npc->definition.reach + CLOSE_DISTANCE_EXTRA)
+            close_dialog();
+    }
+}
+
+void QuestManager::step(double)
+{
+    const PlayerCharacter* player = first(LOCAL_PLAYER);
+    if (!player || !player->controls || !player->is_alive() || !player->controls->input_active())
+        return;
+    const Input& input = tree().keep<Input>();
+    if (input.pressed(INTERACT))
+        _interact(*player);
+    if (input.pressed(RELOAD))
+        server.to_server(&QuestServer::request_key_r);
+}
+
+// One key for everything within reach: doors come first, then signs, then those who lie on the ground.
+void QuestManager::_interact(const PlayerCharacter& player)
+{
+    if (HouseDoor::meant_by(player))
+        return;
+    if (ReadableSign* sign = ReadableSign::meant_by(player))
+        return sign->toggle();
+    if (const QuestNpc* npc = npc_in_reach(); npc && !nearest_down_mate(player))
+        server.to_server(&QuestServer::request_talk, Id(npc->definition.id));
+}
+
+std::string QuestManager::interact_hint() const
+{
+    const PlayerCharacter* player = first(LOCAL_PLAYER);
+    if (!player || HouseDoor::meant_by(*player))
+        return "";
+    if (const ReadableSign* sign = ReadableSign::meant_by(*player))
+        return sign->is_open() ? "" : "E  lesen";
+    const QuestNpc* npc = npc_in_reach();
+    return npc && !npc->definition.is_hidden ? "E  ansprechen" : "";
+}
+
+QuestNpc* QuestManager::npc_in_reach() const
+{
+    const PlayerCharacter* player = first(LOCAL_PLAYER);
+    QuestNpc* nearest = nullptr;
+    float least = 1e9f;
+    for (QuestNpc& npc : all(QUEST_NPCS))
+        if (const float distance = player->position.distance(npc.position);
+            distance < least && !npc.is_gone() && npc.reach() > 0 && distance <= npc.reach() + REACH_SLACK) {
+            least = distance;
+            nearest = &npc;
+        }
+    return nearest;
+}
+
+// --- The dialog ---------------------------------------------------------------------------------
+
+void QuestManager::_open_dialog(Id id)
+{
+    auto* npc = dynamic_cast<QuestNpc*>(world_of(*this).find_npc(id));
+    PlayerCharacter* player = first(LOCAL_PLAYER);
+    if (!npc || !player || !has_display() || (npc->definition.is_hidden && relevant_at(*npc).empty()))
+        return;
+    close_dialog();
+    NpcVoice::of(*this).play(*npc, id, npc->definition.section, NpcVoice::GREETING);
+    _window = add<QuestWindow>(*this, *npc);
+    if (auto* windows = player->find<PlayerWindows>())
+        windows->set_dialog_open(true);
+    SFX::of(*this).play("ui_click");
+}
+
+void QuestManager::close_dialog()
+{
+    if (!_window)
+        return;
+    if (QuestNpc* npc = _window->npc())
+        NpcVoice::of(*this).play(*npc, npc->definition.id, npc->definition.section, NpcVoice::FAREWELL);
+    _window->remove();
+    if (PlayerCharacter* player = first(LOCAL_PLAYER))
+        if (auto* windows = player->find<PlayerWindows>())
+            windows->set_dialog_open(false);
+}
+
+void QuestManager::accept(const QuestNpc& npc, const QuestDefinition& quest)
+{
+    server.to_server(&QuestServer::request_accept, Id(npc.definition.id), Id(quest.id));
+}
+void QuestManager::turn_in(const QuestNpc& npc, const QuestDefinition& quest)
+{
+    server.to_server(&QuestServer::request_turn_in, Id(npc.definition.id), Id(quest.id));
+}
+void QuestManager::abandon(const QuestDefinition& quest)
+{
+    server.to_server(&QuestServer::request_abandon, Id(quest.id));
+}
+void QuestManager::sign_read(const std::string& sign) { server.to_server(&QuestServer::request_sign_read, Id(sign)); }

@@ -1,0 +1,230 @@
+#include "game/people/npc/quest_window.h"
+
+#include "base/text.h"
+#include "game/core/input/actions.h"
+#include "game/core/input/touch_settings.h"
+#include "game/core/themes.h"
+#include "game/people/npc/npc_voice.h"
+#include "game/people/npc/quest_manager.h"
+#include "game/people/npc/quest_texts.h"
+#include "game/play/items/item_catalog.h"
+#include "game/play/player/player_character.h"
+#include "gui/gui.h"
+#include "input/input.h"
+#include "input/keys.h"
+#include "scene/tree.h"
+
+#include <algorithm>
+
+// Who still holds the key that opened the window must not accept something by it.
+static constexpr double KEY_PAUSE = 0.4;
+
+QuestWindow::QuestWindow(QuestManager& quests, QuestNpc& npc) : Layer(15, "QuestWindow"), _quests(quests), _npc(npc)
+{
+    steered_by_keys();
+}
+
+void QuestWindow::ready()
+{
+    const bool touch = tree().keep<TouchSettings>().active();
+    _scale = touch ? 1.35 : 1;
+    _opened_at = tree().seconds();
+    theme(game_theme(touch));
+    Panel& panel = add<Panel>(12).width(620 * _scale).pin(At::CENTRE).shrink_to_fit({0.96, 0.92}, {0, 10});
+    panel.add<Label>(_npc->definition.name).font(20 * _scale).color(QuestColors::DIM);
+    _list = &panel.add<Column>(12);
+    _buttons = &panel.add<Row>(10).pack(Align::END);
+    if (const auto relevant = _quests.relevant_at(*_npc); relevant.size() == 1)
+        _chosen = relevant.front()->id;
+    _quests.states_changed.connect(*this, [this] { _show(); });
+    _show();
+}
+
+void QuestWindow::_show()
+{
+    if (!_npc)
+        return;
+    _primary = nullptr;
+    _list->remove_children();
+    _buttons->remove_children();
+    const std::vector<const QuestDefinition*> relevant = _quests.relevant_at(*_npc);
+    const QuestDefinition* quest = _quests.quest(_chosen);
+    if (quest)
+        _show_quest(
+            *quest, std::any_of(relevant.begin(), relevant.end(), [&](const auto* other) { return other != quest; }));
+    else
+        _show_list(relevant);
+}
+
+Label& QuestWindow::_line(const std::string& text, double size)
+{
+    return _list->add<Label>(text).font(size * _scale).color(QuestColors::TEXT).wrap();
+}
+
+Button& QuestWindow::_add_button(const char* text, Function<void()> action)
+{
+    return _buttons->add<Button>(text).font(20 * _scale).size(150 * _scale, 44 * _scale).on_press(std::move(action));
+}
+
+void QuestWindow::_add_primary(const char* text, Function<void()> action)
+{
+    _primary = &_add_button(text, std::move(action)).look(Theme::PRIMARY);
+    if (!tree().keep<TouchSettings>().active())
+        _primary->text(format("%s  [E]", text));
+}
+
+void QuestWindow::_add_close(const char* text)
+{
+    _add_button(text, [this] { _quests.close_dialog(); });
+}
+
+void QuestWindow::_choose(const std::string& quest)
+{
+    _chosen = quest;
+    _news.clear();
+    _show();
+}
+
+// --- All that is to be had here -----------------------------------------------------------------
+
+void QuestWindow::_add_locked(double size)
+{
+    for (const QuestDefinition& quest : _npc->definition.quests)
+        if (const std::string hint = _quests.locked_hint(quest); !hint.empty()) {
+            Row& row = _list->add<Row>(8);
+            row.add<Label>("x").font(size * _scale).color(QuestColors::LOCK);
+            row.add<Label>(hint).font(size * _scale).color(QuestColors::DIM).wrap().grow();
+        }
+}
+
+void QuestWindow::_show_list(const std::vector<const QuestDefinition*>& relevant)
+{
+    if (relevant.empty()) {
+        const std::vector<QuestDefinition>& own = _npc->definition.quests;
+        const bool has_later = std::any_of(own.begin(), own.end(),
+            [this](const QuestDefinition& quest) { return !_quests.locked_hint(quest).empty(); });
+        const bool is_silent = _npc->definition.empty_text == NpcDefinition::DEFAULT_EMPTY_TEXT;
+        _line(is_silent && has_later ? "Ich habe noch nichts für dich, aber später:" : _npc->definition.empty_text);
+        _add_locked(20);
+        return _add_close();
+    }
+    if (!_news.empty())
+        _line(_news).color(QuestColors::DONE);
+    _line("Was kann ich für dich tun?");
+    for (const QuestDefinition* quest : relevant) {
+        const QuestState state = _quests.state_of(quest->id);
+        const bool is_taken = state == QuestState::ACTIVE || state == QuestState::READY || _accepted.count(quest->id);
+        const char* mark = state == QuestState::DONE ? "+" : is_taken ? "?" : "!";
+        _list->add<Button>(format("%s  %s", mark, quest->title))
+            .font(20 * _scale)
+            .across(Align::START)
+            .on_press([this, id = quest->id] { _choose(id); });
+    }
+    _add_locked(18);
+    _add_close();
+}
+
+// --- One quest ----------------------------------------------------------------------------------
+
+void QuestWindow::_add_reward(const QuestDefinition& quest, const char* words)
+{
+    const PlayerCharacter* player = tree().root().first(LOCAL_PLAYER);
+    if (const std::string text = reward_text(quest, ItemCatalog::of(*this), player && player->realm); !text.empty())
+        _line(format("%s: %s", words, text), 19).color(QuestColors::DONE);
+}
+
+void QuestWindow::_show_offer(const QuestDefinition& quest)
+{
+    if (_npc->definition.is_hidden && !quest.discovery.empty())
+        _line(quest.discovery, 22).color(QuestColors::DONE);
+    if (!quest.text.empty())
+        _line(quest.text);
+    if (!quest.is_done_by_talking())
+        _line("Ziel: " + goal_text(quest, ItemCatalog::of(*this)), 19).color(QuestColors::DIM);
+    if (!quest.warning.empty())
+        _line(quest.warning, 19).color(QuestColors::WARNING);
+}
+
+void QuestWindow::_show_quest(const QuestDefinition& quest, bool has_others)
+{
+    const bool is_here = quest.is_turned_in_at(_npc->definition.id);
+    _line(quest.title, 28).bold().color(QuestColors::TITLE);
+    switch (_quests.state_of(quest.id)) {
+    case QuestState::DONE:
+        _line(quest.turn_in_text.empty() ? "Danke!" : quest.turn_in_text);
+        _add_reward(quest, "Belohnung erhalten");
+        if (const int wait = _quests.wait_seconds(quest.id); wait >= 0)
+            _line("Wieder verfügbar in " + wait_text(wait), 19).color(QuestColors::TITLE);
+        if (has_others)
+            _add_button("Zurück", [this] { _choose(""); });
+        return _add_close();
+    case QuestState::READY:
+        if (!is_here) {
+            _line(format("Du hast alles beisammen. Gib die Quest bei %s ab.", _quests.turn_in_names(quest)));
+            return _add_close();
+        }
+        _line(quest.turn_in_text.empty() ? "Du hast es geschafft!" : quest.turn_in_text);
+        _add_reward(quest, "Belohnung");
+        _add_primary(quest.lights_out > 0 ? "Kerze herausdrehen" : "Abschließen",
+            [this, &quest] { _quests.turn_in(*_npc, quest); });
+        return _add_close("Später");
+    case QuestState::ACTIVE:
+        _show_offer(quest);
+        _line(progress_text(_quests, quest)).color(QuestColors::TITLE);
+        _add_reward(quest, "Belohnung");
+        if (!is_here)
+            _line("Abgabe bei: " + _quests.turn_in_names(quest), 19).color(QuestColors::DIM);
+        _add_button("Quest abbrechen", [this, &quest] {
+            _quests.abandon(quest);
+            _quests.close_dialog();
+        });
+        return _add_close();
+    case QuestState::NONE: break;
+    }
+    _show_offer(quest);
+    _add_reward(quest, "Belohnung");
+    const auto accept = [this, &quest, has_others] { _accept(quest, has_others && quest.map.empty()); };
+    if (!quest.is_done_by_talking()) {
+        _add_primary("Annehmen", accept);
+        return _add_close("Ablehnen");
+    }
+    if (quest.map.empty())
+        _add_primary("Danke!", accept);
+    else
+        _add_button("Reise antreten", accept); // nobody is to travel by a key pressed too long
+    _add_close("Später");
+}
+
+void QuestWindow::_accept(const QuestDefinition& quest, bool has_others)
+{
+    _quests.accept(*_npc, quest);
+    NpcVoice::of(*this).play(*_npc, _npc->definition.id, _npc->definition.section, NpcVoice::FAREWELL);
+    if (quest.lights_out > 0)
+        return; // the answer brings what is next
+    if (has_others) {
+        _accepted.insert(quest.id);
+        const std::string reward = reward_text(quest, ItemCatalog::of(*this), false);
+        _chosen.clear();
+        _news = !quest.is_done_by_talking() ? "Angenommen: " + quest.title
+            : reward.empty()                ? "Erledigt: " + quest.title
+                                            : format("Erledigt: %s  –  Belohnung: %s", quest.title, reward);
+        _show();
+    } else if (!quest.is_done_by_talking()) {
+        _quests.close_dialog();
+    }
+}
+
+bool QuestWindow::key(const Key& key)
+{
+    if (key.code == Keys::ESCAPE || key.code == Keys::BACK) {
+        _quests.close_dialog();
+        return true;
+    }
+    const std::vector<Binding>& keys = tree().keep<Input>().bindings(INTERACT);
+    const bool is_meant = std::find(keys.begin(), keys.end(), Binding::key(key.code)) != keys.end()
+        || key.code == Keys::ENTER || key.code == Keys::PAD_ENTER;
+    if (!is_meant || key.repeat || !_primary || tree().seconds() < _opened_at + KEY_PAUSE)
+        return false;
+    _primary->pressed();
+    return true;
+}

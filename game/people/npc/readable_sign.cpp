@@ -1,0 +1,63 @@
+#include "game/people/npc/readable_sign.h"
+
+#include "game/core/game_world.h"
+#include "game/core/input/touch_settings.h"
+#include "game/core/sound/sound.h"
+#include "game/core/themes.h"
+#include "game/people/npc/quest_manager.h"
+#include "game/play/player/player_character.h"
+#include "gui/gui.h"
+#include "scene/tree.h"
+
+ReadableSign::ReadableSign(std::string id, std::string title, std::string text)
+    : Node3D("Tafel_" + id)
+    , id(std::move(id))
+    , title(std::move(title))
+    , text(std::move(text))
+{
+    join(READABLE_SIGNS);
+}
+
+ReadableSign* ReadableSign::meant_by(const PlayerCharacter& player)
+{
+    ReadableSign* nearest = nullptr;
+    float least = READ_DISTANCE;
+    for (ReadableSign& sign : player.all(READABLE_SIGNS)) {
+        if (sign.is_open())
+            return &sign;
+        if (const float distance = sign.world_position().distance(player.position); distance <= least) {
+            least = distance;
+            nearest = &sign;
+        }
+    }
+    return nearest;
+}
+
+void ReadableSign::toggle()
+{
+    play(*this, "ui_click");
+    if (_panel)
+        return _panel->remove();
+    _open_for = 0;
+    const bool touch = tree().keep<TouchSettings>().active();
+    Layer& layer = add<Layer>(60, "TafelAnzeige");
+    layer.theme(game_theme(touch));
+    Panel& panel = layer.add<Panel>(12).width(touch ? 860 : 600).pin(At::CENTRE).shrink_to_fit({0.96, 0.92});
+    panel.add<Label>(title).font(touch ? 34 : 26).bold().color(layer.theme().title).wrap();
+    panel.add<Label>(text).font(touch ? 26 : 19).wrap();
+    panel.add<Button>("Schließen  (E)").align(Align::END).on_press([this] { toggle(); });
+    _panel = layer;
+}
+
+void ReadableSign::frame(double seconds)
+{
+    const PlayerCharacter* player = _panel ? first(LOCAL_PLAYER) : nullptr;
+    if (!player)
+        return;
+    if (player->position.distance(world_position()) > CLOSE_DISTANCE)
+        return toggle();
+    const bool was_read = _open_for >= READ_SECONDS;
+    _open_for += seconds;
+    if (!was_read && _open_for >= READ_SECONDS)
+        world_of(*this).part<QuestManager>()->sign_read(id);
+}

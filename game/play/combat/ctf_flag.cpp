@@ -1,0 +1,152 @@
+#include "game/play/combat/ctf_flag.h"
+
+#include "base/text.h"
+#include "game/core/layers.h"
+#include "game/core/map_profile.h"
+#include "game/looks/effects/effect_kit.h"
+#include "game/looks/effects/hp_bar.h"
+#include "game/play/combat/ctf_point.h"
+#include "game/play/player/player_character.h"
+#include "math/scalar.h"
+#include "models/shapes.h"
+#include "physics/physics_world.h"
+#include "render/camera.h"
+#include "render/label3d.h"
+#include "render/mesh_instance.h"
+#include "scene/tree.h"
+
+#include <algorithm>
+#include <cmath>
+
+static constexpr float POLE = 12, BEAM = 60, SEEN = 600;
+
+// Cloth: it hangs still at the pole and flutters at its end.
+static const SurfaceHook BANNER{"banner", R"(
+void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
+{
+    float loose = local.x / 3.2 + 0.5, wave = local.x * 2.6 - seconds() * 5.0 + local.y * 0.7;
+    world += normal * (sin(wave) * 0.22 * loose);
+    world.y -= 0.35 * loose * loose;
+    normal = normalize(normal + vec3(cos(wave) * 0.5 * loose, 0.0, 0.0));
+})",
+    ""};
+
+static Surface cloth_of(float width, float height)
+{
+    constexpr int STRIPS = 16;
+    Surface cloth;
+    for (int i = 0; i < STRIPS; ++i)
+        cloth.add(
+            make_plate(width / STRIPS, height), Transform::at({width * ((float(i) + 0.5f) / STRIPS - 0.5f), 0, 0}));
+    return cloth;
+}
+
+CtfFlag::CtfFlag(CtfPoint& point) : Node3D("Fahne"), _point(point) {}
+
+void CtfFlag::ready()
+{
+    EffectKit& kit = tree().keep<EffectKit>();
+    const auto part
+        = [&](Node3D& parent, Surface shape, const Shared<Material>& material, float height) -> MeshInstance& {
+        MeshInstance& piece = parent.add<MeshInstance>("", share<Mesh>(std::move(shape)));
+        piece.material = material;
+        piece.position.y = height;
+        return piece;
+    };
+    const auto coloured = [&](MeshInstance& piece) -> MeshInstance& {
+        piece.shadow = Visual::NONE;
+        _coloured.push_back(&piece);
+        return piece;
+    };
+
+    auto metal = share<Material>();
+    metal->albedo = {0.75, 0.75, 0.78};
+    metal->metallic = 0.6f;
+    metal->roughness = 0.4f;
+    part(*this, make_cylinder(0.12f, 0.08f, POLE), metal, POLE / 2);
+
+    auto cloth = share<Material>();
+    cloth->roughness = 0.9f;
+    cloth->sides = Material::BOTH;
+    cloth->hook = &BANNER;
+    _banner = &add<Node3D>("Tuch");
+    _banner->position.y = 10.8f;
+    MeshInstance& banner = coloured(part(*_banner, cloth_of(3.2f, 1.9f), cloth, 0));
+    banner.position.x = 1.7f;
+    banner.shadow = Visual::CASTS;
+
+    coloured(part(*this, make_sphere(0.22f), kit.plain, 12.2f));
+    coloured(part(*this, make_cylinder(0.9f, 0.9f, 0.05f, 32), kit.plain, 0.09f));
+    auto light = share<Material>(*kit.column);
+    light->blend = Material::ALPHA; // added to a bright sky, all colours would be white
+    _beam = &coloured(part(*this, make_cylinder(0.6f, 0.35f, BEAM, 16, false), light, BEAM / 2));
+    const auto radius = float(_point.site.radius);
+    MeshInstance& ring
+        = coloured(part(*this, make_torus(std::max(radius - 0.08f, 0.1f), radius, 48, 4), kit.see_through, 0.06f));
+    ring.scale.y = 0.05f;
+    ring.opacity = 0.55f;
+
+    _clock = &add<HpBar>(5.12f, 0.32f);
+    _clock->position.y = 13.6f;
+    _clock->to = SEEN;
+    _title = &add<Label3D>("Name");
+    _title->position.y = 15;
+    _title->size = 56;
+    _title->metres_per_pixel = 0.012f;
+    _title->outline = 12;
+    _title->to = SEEN;
+    show_owner();
+}
+
+void CtfFlag::show_owner()
+{
+    for (Visual* visual : _coloured)
+        visual->tint = _point.color();
+}
+
+void CtfFlag::frame(double)
+{
+    if (!_stands)
+        _stand_on_ground();
+    const PlayerCharacter* player = first(LOCAL_PLAYER);
+    is_shown = !player || _point.is_open_to(*player);
+    _banner->rotation.y = float(0.18 * std::sin(1.8 * tree().seconds()));
+    _show_reset();
+    _clear_view();
+}
+
+// It leads there from afar; who fights for the place wants to see through it.
+void CtfFlag::_clear_view()
+{
+    const Camera* camera = current_camera(tree());
+    const float away = camera ? camera->world_position().flat_distance(_point.position) : BEAM;
+    _beam->opacity = 0.45f * clamp(away / 40, 0.15f, 1.0f);
+    _title->position.y = 15 + std::max(2.5f - away / 8, 0.0f); // seen from below it would lie on the bar
+}
+
+void CtfFlag::_stand_on_ground()
+{
+    const CtfSite& site = _point.site;
+    const bool is_underground = map_profile(*this).is_underground();
+    const float from = is_underground ? site.floor + 0.5f : 300, to = is_underground ? site.floor - 1.5f : -50;
+    const auto at = [&](float y) { return Vector3{float(site.place.x), y, float(site.place.y)}; };
+    const RayHit hit = physics(*this).ray(at(from), at(to), WORLD);
+    _stands = bool(hit);
+    if (hit)
+        _point.position.y = hit.point.y;
+}
+
+void CtfFlag::_show_reset()
+{
+    const CtfPoint::State& state = _point.state;
+    const bool is_held = state.owner != CtfPoint::NEUTRAL;
+    if (state.period == 0) {
+        _title->text = _point.site.name + "\nkein Reset";
+        return _clock->show(1, _point.color());
+    }
+    const int left = int(state.reset_left), hours = left / 3600, minutes = left / 60 % 60;
+    _title->text = _point.site.name
+        + (hours > 0 ? format("\nReset in %d:%02d:%02d", hours, minutes, left % 60)
+                     : format("\nReset in %02d:%02d", minutes, left % 60));
+    _clock->show(state.reset_left / state.period, is_held ? _point.color() : Color{0.9, 0.9, 0.9});
+}

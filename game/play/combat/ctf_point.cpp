@@ -1,0 +1,102 @@
+#include "game/play/combat/ctf_point.h"
+
+#include "game/core/game_world.h"
+#include "game/core/sound/sound.h"
+#include "game/people/npc/quest_manager.h"
+#include "game/people/npc/quest_server.h"
+#include "game/play/combat/ctf_flag.h"
+#include "game/play/player/player_character.h"
+#include "net/synchronizer.h"
+
+#include <algorithm>
+
+CtfPoint::CtfPoint(const Record& map_object) : Node3D("CtfFlag_" + map_object.text("id")), site(map_object)
+{
+    join(CTF_POINTS);
+    position = {float(site.place.x), float(site.lowest + 10), float(site.place.y)};
+    static const Fields<State> STATE
+        = {{":owner", &State::owner}, {":reset_left", &State::reset_left}, {":period", &State::period}};
+    sync(state, STATE, {}, [this](const State& before) {
+        if (state.owner == before.owner)
+            return;
+        if (CtfFlag* flag = child<CtfFlag>("Fahne"))
+            flag->show_owner();
+        if (state.owner != NEUTRAL && !network().is_catching_up())
+            play(*this, "flag_taken");
+    });
+}
+
+void CtfPoint::ready()
+{
+    if (has_display())
+        add<CtfFlag>(*this);
+}
+
+bool CtfPoint::is_open_to(const PlayerCharacter& player) const
+{
+    const QuestManager* quests = site.quest.empty() ? nullptr : world_of(*this).part<QuestManager>();
+    const bool is_quest_done = !quests
+        || (is_server() ? quests->server.is_done(player.peer_id, site.quest) : quests->client_quest_done(site.quest));
+    return site.access_ok(player.state.level, is_quest_done);
+}
+
+void CtfPoint::server_reset()
+{
+    state.owner = _taker = NEUTRAL;
+    _taken = 0;
+    _is_contested = false;
+    _hurt.clear();
+}
+
+// Reckoned anew each time: the machine's clock may be set, and twice a year the whole country's is.
+void CtfPoint::server_watch_clock(double now, std::int64_t offset)
+{
+    const std::int64_t last = site.last_reset(std::int64_t(now), offset);
+    if (last < 0)
+        return;
+    if (_last_reset >= 0 && last > _last_reset)
+        state.owner = NEUTRAL; // whoever is taking it goes on
+    _last_reset = last;
+    const std::int64_t next = site.next_reset(std::int64_t(now), offset);
+    state.period = int(next - last);
+    state.reset_left = double(next) - now;
+}
+
+bool CtfPoint::server_serve(std::vector<Visitor>& visitors, double seconds)
+{
+    bool counts[Teams::COUNT] = {}, stands[Teams::COUNT] = {};
+    for (Visitor& visitor : visitors) {
+        const PlayerCharacter& player = visitor.player;
+        if (!site.contains(player.position)) {
+            _hurt.erase(player.peer_id);
+            continue;
+        }
+        if (visitor.is_hurt)
+            _hurt.insert(player.peer_id);
+        if (!player.is_alive())
+            continue;
+        stands[player.team] = true;
+        if (_hurt.contains(player.peer_id) || !is_open_to(player))
+            continue;
+        counts[player.team] = true;
+        if (player.team == _taker)
+            visitor.takes = this;
+    }
+    if (_taker != NEUTRAL && counts[_taker]) {
+        stands[_taker] = false;
+        _is_contested = std::count(stands, std::end(stands), true) > 0;
+        if (!_is_contested)
+            _taken += seconds;
+        if (_taken < site.capture_seconds)
+            return false;
+        state.owner = _taker;
+        _taker = NEUTRAL;
+        return true;
+    }
+    const bool is_one_team = std::count(counts, std::end(counts), true) == 1;
+    const int team = int(std::find(counts, std::end(counts), true) - counts);
+    _taker = is_one_team && team != state.owner ? team : NEUTRAL;
+    _taken = 0;
+    _is_contested = false;
+    return false;
+}

@@ -1,0 +1,68 @@
+#include "game/play/combat/sling_server.h"
+
+#include "game/core/game_world.h"
+#include "game/core/layers.h"
+#include "game/core/map_profile.h"
+#include "game/core/sound/sound.h"
+#include "game/play/combat/damage.h"
+#include "game/play/combat/shot_server.h"
+#include "game/play/combat/shot_target.h"
+#include "game/play/player/player_character.h"
+#include "net/remote_calls.h"
+
+#include <utility>
+
+SlingServer::SlingServer() : Node("Slings")
+{
+    static const RemoteCalls CALLS = {{"fx_sling", &SlingServer::fx_sling, SERVER}};
+    answers(CALLS);
+}
+
+void SlingServer::server_sling(PlayerCharacter& shooter, const SlingFlight& flight, Vector3 direction)
+{
+    _stones.push_back({flight, flight.origin, shooter, shooter.team});
+    to_all(&SlingServer::fx_sling, shooter.peer_id, flight.origin, direction, flight.seed);
+}
+
+void SlingServer::step(double seconds)
+{
+    if (_stones.empty())
+        return;
+    std::vector<Stone> flying = std::exchange(_stones, {}); // a hit may lead to new shots
+    std::erase_if(flying, [&](Stone& stone) { return !_fly(stone, seconds); });
+    _stones.insert(_stones.begin(), flying.begin(), flying.end());
+}
+
+bool SlingServer::_fly(Stone& stone, double seconds)
+{
+    PlayerCharacter* shooter = stone.shooter.get();
+    if (!shooter || stone.flight.is_over(stone.time += seconds))
+        return false;
+    const Vector3 next = stone.flight.position_at(stone.time), way = next - stone.last;
+    if (way.length() < 0.0001f)
+        return true;
+    const RayHit hit = physics(*this).ray(stone.last, next, ShotServer::MASK, shooter->ignored());
+    // On the time-travel map one shoots at targets, not at each other.
+    if (!map_profile(*this).is_zeitreise())
+        if (const PlayerOnRay victim = player_on_ray(*this, stone.last, way, way.length() * hit.share, shooter)) {
+            damage_player(
+                *victim.player, {.amount = PLAYER_HIT_DAMAGE, .attacker = shooter, .attacker_team = stone.team});
+            return false;
+        }
+    if (hit) {
+        ShotServer::hit(*hit.body, {*shooter, hit.point, stone.flight.origin});
+        return false;
+    }
+    stone.last = next;
+    return true;
+}
+
+void SlingServer::fx_sling(int shooter, Vector3 origin, Vector3 direction, Whole<0, SlingFlight::SEEDS - 1> seed)
+{
+    GameWorld& world = world_of(*this);
+    const PlayerCharacter* player = world.find_player(shooter);
+    if (!player || player->is_local()) // who shot has seen it already
+        return;
+    SlingFlight::show(world, {origin, direction, seed}, bb_color(player->team));
+    play_at(*this, "sling_shot", origin, 80);
+}

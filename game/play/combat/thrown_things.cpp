@@ -1,0 +1,87 @@
+#include "game/play/combat/thrown_things.h"
+
+#include "game/app/start/spawn_kinds.h"
+#include "game/core/game_world.h"
+#include "game/core/layers.h"
+#include "game/play/player/player_character.h"
+#include "physics/physics_world.h"
+
+namespace {
+
+int team_of(GameWorld& world, int thrower)
+{
+    const PlayerCharacter* player = thrower == ThrownThings::BY_ENEMY ? nullptr : world.find_player(thrower);
+    return player ? player->team : -1;
+}
+
+bool spawn(GameWorld& world, const Record& record)
+{
+    if (!is_entity(record.text("t")))
+        return false;
+    world.spawn(world.projectiles, record);
+    return true;
+}
+
+// Straight ahead to the end of the throw or just before a wall, then down.
+Vector3 landing_point(GameWorld& world, Vector3 origin, Vector3 direction, float range, float before_wall, float search)
+{
+    const RayHit wall = physics(world).ray(origin, origin + direction * range, WORLD | WALK_ONLY);
+    const Vector3 end = wall ? wall.point - direction * before_wall : origin + direction * range;
+    return ground_at(world, end, search).value_or(end);
+}
+
+} // namespace
+
+bool ThrownThings::server_spawn_grenade(GameWorld& world, Vector3 origin, Vector3 velocity, float radius, int thrower)
+{
+    return spawn(world,
+        {{"t", "grenade"}, {"p", origin}, {"v", velocity}, {"r", radius}, {"by", thrower},
+            {"tm", team_of(world, thrower)}});
+}
+
+bool ThrownThings::server_spawn_smoke(GameWorld& world, Vector3 origin, Vector3 velocity, int thrower)
+{
+    return spawn(
+        world, {{"t", "smoke"}, {"p", origin}, {"v", velocity}, {"by", thrower}, {"tm", team_of(world, thrower)}});
+}
+
+bool ThrownThings::server_spawn_jammer(
+    GameWorld& world, Vector3 origin, Vector3 velocity, int thrower, const std::string& jams, double seconds)
+{
+    return spawn(
+        world, {{"t", "jammer"}, {"p", origin}, {"v", velocity}, {"by", thrower}, {"k", jams}, {"s", seconds}});
+}
+
+bool ThrownThings::server_spawn_socks(GameWorld& world, Vector3 origin, Vector3 direction, int thrower)
+{
+    const Vector3 place = landing_point(world, origin, direction, SOCKS_RANGE, 0.3f, 3);
+    return spawn(world, {{"t", "socks"}, {"p", place}, {"o", origin}, {"by", thrower}});
+}
+
+bool ThrownThings::server_spawn_glowstick(GameWorld& world, Vector3 origin, Vector3 direction, int thrower,
+    double seconds_left, double seconds_used, int team)
+{
+    const Vector3 place = landing_point(world, origin, direction, GLOWSTICK_RANGE, 0.2f, 0.6f);
+    return spawn(world,
+        {{"t", "glowstick"}, {"p", place}, {"o", origin}, {"by", thrower}, {"tm", team}, {"left", seconds_left},
+            {"st", seconds_used}});
+}
+
+bool ThrownThings::server_place_mine(GameWorld& world, const PlayerCharacter& owner, Vector3 point, float yaw)
+{
+    return spawn(world, {{"t", "mine"}, {"p", point}, {"by", owner.peer_id}, {"team", owner.team}, {"yaw", yaw}});
+}
+
+bool ThrownThings::server_launch_antidrone(GameWorld& world, const PlayerCharacter& owner, int target)
+{
+    const Vector3 seat = owner.head.to_world({0.22f, -0.22f, -0.9f});
+    return spawn(world, {{"t", "antidrone"}, {"p", seat}, {"by", owner.peer_id}, {"tg", target}, {"tm", owner.team}});
+}
+
+bool ThrownThings::server_spawn_heal_circle(
+    GameWorld& world, Vector3 centre, int owner, double radius, double healing_per_second, double seconds)
+{
+    return spawn(world,
+        {{"t", "heal_circle"}, {"p", centre}, {"by", owner}, {"r", radius}, {"rt", healing_per_second},
+            {"left", seconds}});
+}

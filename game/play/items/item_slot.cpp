@@ -1,0 +1,56 @@
+#include "game/play/items/item_slot.h"
+
+#include "game/play/items/item_texts.h"
+#include "gui/gui.h"
+
+#include <cmath>
+
+namespace {
+
+constexpr Color SLOT_BG{0.13, 0.14, 0.17}, SLOT_BORDER{0.4, 0.42, 0.46}, SELECTED_BORDER{1.0, 0.82, 0.35};
+
+} // namespace
+
+ItemSlot::ItemSlot(double s, std::string key)
+{
+    size(SIDE * s, SIDE * s).mouse(Mouse::SHARES).outline(4);
+    add(_icon).fill(6);
+    add(_name).fill({4, 2}).font(std::floor(13 * s)).wrap().centre().clip();
+    add(_count).fill({4, 2}).font(std::floor(14 * s)).color({1.0, 0.9, 0.6}).across(Align::END).down(Align::END).clip();
+    add<Label>(std::move(key)).fill({4, 2}).font(std::floor(12 * s)).down(Align::START).opacity(0.7);
+    _update_border();
+}
+
+void ItemSlot::show(const ItemType& type, std::string count, bool faded)
+{
+    if (type.id != _item) {
+        _item = type.id;
+        _title = type.name;
+        _color = ItemTexts::color(type);
+        const std::string icon = ItemTexts::icon(type.id);
+        _icon->image(icon.empty() ? nullptr : Image::load(icon));
+        _name->text(icon.empty() ? type.name : "").color(_color.lightened(0.35));
+        _update_border();
+    }
+    _count->text(std::move(count));
+    _icon->opacity(faded ? 0.4 : 1);
+    _name->opacity(faded ? 0.4 : 1);
+}
+
+void ItemSlot::select(bool on)
+{
+    if (_selected != on) {
+        _selected = on;
+        _update_border();
+    }
+}
+
+void ItemSlot::_update_border()
+{
+    if (_selected)
+        look(Look::plain(SLOT_BG, SELECTED_BORDER, 3, 5));
+    else if (!_item.empty())
+        look(Look::plain(SLOT_BG, _color.darkened(0.2), 2, 5));
+    else
+        look(Look::plain(SLOT_BG, SLOT_BORDER, 1, 5));
+}

@@ -1,0 +1,20 @@
+#include "game/play/items/item_type.h"
+
+#include "base/letters.h"
+
+static bool names_map(std::string_view list, std::string_view map)
+{
+    for (const std::string& entry : split_list(list.empty() ? "Dungeon" : list))
+        if (same_ignoring_case(entry, map))
+            return true;
+    return false;
+}
+
+std::vector<std::string> ItemType::gear_slots() const
+{
+    const GearPlace* found = gear_place(place);
+    return found ? found->slots : std::vector<std::string>();
+}
+
+bool ItemType::works_on_map(std::string_view map) const { return names_map(worlds, map); }
+bool ItemType::allowed_in_dungeon(std::string_view map) const { return names_map(dungeons, map); }

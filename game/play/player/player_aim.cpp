@@ -1,0 +1,136 @@
+#include "game/play/player/player_aim.h"
+
+#include "game/core/input/actions.h"
+#include "game/core/input/gamepad.h"
+#include "game/core/input/touch_settings.h"
+#include "game/core/layers.h"
+#include "game/people/enemies/street_enemy.h"
+#include "game/play/player/player_character.h"
+#include "game/play/player/player_controls.h"
+#include "game/play/weapons/drone.h"
+#include "game/play/weapons/player_hands.h"
+#include "input/input.h"
+#include "math/scalar.h"
+#include "physics/physics_world.h"
+#include "scene/tree.h"
+
+#include <algorithm>
+#include <cmath>
+
+constexpr double TOUCH_SENSITIVITY = 0.004, TOUCH_TIME = 0.3;
+constexpr double CONE = 7, SLOWEST = 0.55, PULL = 0.5; // degrees, share, radians a second
+constexpr double SEARCH_INTERVAL = 0.1;
+constexpr float NEAREST = 0.5f, FARTHEST = 90, AIM_HEIGHT = 0.6f;
+constexpr int MOST_RAYS = 3;
+constexpr double GYRO_DEADZONE = 0.03; // radians a second
+
+static bool is_foe(const PlayerCharacter& player, const CapsuleBody& body)
+{
+    if (const auto* enemy = dynamic_cast<const StreetEnemy*>(&body))
+        return enemy->is_alive();
+    const auto* other = dynamic_cast<const PlayerCharacter*>(&body);
+    return other && other->team != player.team && other->is_alive();
+}
+
+static Vector3 aim_point(const CapsuleBody& body) { return body.position + UP * (body.height * AIM_HEIGHT); }
+
+static double angle_to(const PlayerCharacter& player, const CapsuleBody& body)
+{
+    const Vector3 way = aim_point(body) - player.eye();
+    return std::acos(clamp(double(dot(normalized(way), player.view())), -1.0, 1.0));
+}
+
+PlayerAim::PlayerAim(PlayerCharacter& player) : PlayerPart(player, "Aim") {}
+
+void PlayerAim::_turn(double yaw, double pitch)
+{
+    if (player.controls->drone_view) {
+        player.drone->look({yaw, pitch});
+        return;
+    }
+    const double scale = player.hands.look_scale() * _slowness;
+    player.turn(static_cast<float>(yaw * scale), static_cast<float>(pitch * scale));
+}
+
+void PlayerAim::touch_look(Vector2 way)
+{
+    _touch_left = TOUCH_TIME;
+    const double scale = TOUCH_SENSITIVITY * tree().keep<TouchSettings>().look_sensitivity;
+    _turn(-way.x * scale, -way.y * scale);
+}
+
+void PlayerAim::frame(double seconds)
+{
+    _slowness = 1;
+    _touch_left = std::max(0.0, _touch_left - seconds);
+    if (!player.controls->input_active() || !player.is_alive() || player.controls->antidrone_view)
+        return;
+    const Vector2 stick = tree().keep<Gamepad>().look_vector() * (Gamepad::LOOK_SPEED * seconds);
+    _turn(-stick.x, -stick.y);
+    if (!tree().keep<TouchSettings>().active())
+        return;
+    if (!player.controls->drone_view)
+        _help_finger(seconds);
+    _follow_phone(seconds);
+}
+
+void PlayerAim::_follow_phone(double seconds)
+{
+    const TouchSettings& touch = tree().keep<TouchSettings>();
+    if (!touch.gyro_enabled)
+        return;
+    const Vector2 rate = tree().keep<Input>().rotation_rate();
+    const auto share = [&](double turned) { // a hand is never quite still
+        return std::abs(turned) > GYRO_DEADZONE ? turned * seconds * touch.gyro_sensitivity : 0;
+    };
+    _turn(share(rate.y), share(rate.x));
+}
+
+void PlayerAim::_help_finger(double seconds)
+{
+    const double strength = tree().keep<TouchSettings>().assist_strength(), scale = player.hands.look_scale();
+    const double cone = radians(CONE) * scale;
+    _search_left -= seconds;
+    if (strength <= 0 || player.hands.active_item() != ItemKind::RIFLE)
+        _target = {};
+    else if (_search_left <= 0 || !_target)
+        _find_target(cone);
+    if (!_target || !is_foe(player, *_target))
+        return;
+    const double angle = angle_to(player, *_target);
+    if (angle > cone)
+        return;
+    _slowness = mix(1 - SLOWEST * strength, 1.0, angle / cone);
+
+    const Input& input = tree().keep<Input>();
+    const bool walks = input.direction(MOVE_LEFT, MOVE_RIGHT, MOVE_FORWARD, MOVE_BACK).length() > 0;
+    if (_touch_left <= 0 && !walks && !input.held(SHOOT))
+        return;
+    const double share = std::min(1.0, PULL * strength * scale * seconds / std::max(angle, 0.0001));
+    const Vector3 way = normalized(aim_point(*_target) - player.eye());
+    const double yaw = std::remainder(std::atan2(-way.x, -way.z) - player.rotation.y, 2 * PI);
+    const double pitch = std::asin(way.y) - player.head.rotation.x;
+    player.turn(static_cast<float>(yaw * share), static_cast<float>(pitch * share));
+}
+
+void PlayerAim::_find_target(double cone)
+{
+    _search_left = SEARCH_INTERVAL;
+    _target = {};
+    const Vector3 eye = player.eye();
+    std::vector<std::pair<double, CapsuleBody*>> found;
+    const auto consider = [&](CapsuleBody& body) {
+        const float distance = eye.distance(aim_point(body));
+        if (&body != &player && distance >= NEAREST && distance <= FARTHEST && is_foe(player, body))
+            if (const double angle = angle_to(player, body); angle <= cone)
+                found.push_back({angle, &body});
+    };
+    for (PlayerCharacter& other : player.all(ALL_PLAYERS))
+        consider(other);
+    for (StreetEnemy& enemy : player.all(STREET_ENEMIES))
+        consider(enemy);
+    std::sort(found.begin(), found.end());
+    for (std::size_t i = 0; i < found.size() && i < MOST_RAYS && !_target; ++i)
+        if (!physics(player).ray(eye, aim_point(*found[i].second), WORLD))
+            _target = *found[i].second;
+}

@@ -1,0 +1,92 @@
+#include "game/play/player/player_beams.h"
+
+#include "game/core/game_world.h"
+#include "game/core/shock_gun.h"
+#include "game/play/combat/beam_server.h"
+#include "game/play/combat/shock_server.h"
+#include "game/play/combat/shot_server.h"
+#include "game/play/player/player_character.h"
+#include "game/play/player/player_health.h"
+#include "game/play/player/player_items.h"
+#include "game/play/player/player_powers.h"
+#include "game/play/weapons/player_hands.h"
+#include "net/remote_calls.h"
+#include "scene/tree.h"
+
+#include <algorithm>
+
+constexpr double EARLIER = 0.8;       // requests may come a little closer together than they were sent
+constexpr double LONGEST_TICK = 0.25; // of a slower's beam, told ten times a second
+
+PlayerBeams::PlayerBeams(PlayerCharacter& player) : PlayerPart(player, "Beams")
+{
+    static const RemoteCalls CALLS = {
+        {"request_shock_ball", &PlayerBeams::request_shock_ball, OWNER},
+        {"request_shock_beam", &PlayerBeams::request_shock_beam, OWNER},
+        {"request_slower_beam", &PlayerBeams::request_slower_beam, OWNER, {.delivery = UNRELIABLE}},
+    };
+    answers(CALLS, [&player](int) { return player.is_alive() && player.server_trusts_position(); });
+}
+
+bool PlayerBeams::_may_fire(Vector3 direction, Vector3 from, Vector3 muzzle) const
+{
+    return ShockGun::allowed_here(*this) && direction.length() >= 0.01f
+        && from.distance(player.position) <= ShotServer::MAX_ORIGIN_DISTANCE
+        && muzzle.distance(player.position) <= ShotServer::MAX_ORIGIN_DISTANCE;
+}
+
+bool PlayerBeams::_has_shock_gun() const
+{
+    const PlayerItems& items = player.items();
+    return !items.is_active() || items.has_usable(ItemKind::SHOCK_BLACK) || items.has_usable(ItemKind::SHOCK_TAN);
+}
+
+void PlayerBeams::_has_fired()
+{
+    player.health.end_protection();
+    player.state.shot_serial += 1;
+    player.powers.uncover();
+}
+
+void PlayerBeams::request_shock_beam(Vector3 origin, Vector3 direction, Vector3 muzzle)
+{
+    const double now = tree().seconds();
+    if (!_may_fire(direction, origin, muzzle) || !_has_shock_gun()
+        || now - _last_beam < EARLIER * ShockGun::BEAM_INTERVAL)
+        return;
+    _last_beam = now;
+    _has_fired();
+    world_of(*this).part<ShockServer>()->server_beam(player, origin, normalized(direction), muzzle);
+}
+
+void PlayerBeams::request_shock_ball(Vector3 start, Vector3 direction, int ball)
+{
+    const double now = tree().seconds();
+    if (!_may_fire(direction, start, start) || !_has_shock_gun()
+        || now - _last_ball < EARLIER * ShockGun::BALL_CHARGE_TIME)
+        return;
+    _last_ball = now;
+    _has_fired();
+    world_of(*this).part<ShockServer>()->server_ball(player, start, normalized(direction), ball);
+}
+
+void PlayerBeams::request_slower_beam(Vector3 origin, Vector3 direction, Vector3 muzzle)
+{
+    const ItemKind kind = player.hands.active_item();
+    if (!_may_fire(direction, origin, muzzle) || (kind != ItemKind::SLOWER && kind != ItemKind::PUSHER)
+        || (player.items().is_active() && !player.items().has_usable(kind)))
+        return;
+    const double now = tree().seconds(), tick = std::min(now - std::exchange(_last_slower, now), LONGEST_TICK);
+    const BeamGun gun = BeamGun::held_by(player);
+    if (!_charge.drain(tick, gun))
+        return;
+    _has_fired();
+    world_of(*this).part<BeamServer>()->server_beam(
+        player, kind == ItemKind::PUSHER, gun, {origin, normalized(direction), muzzle}, tick);
+}
+
+void PlayerBeams::update(double seconds)
+{
+    if (_charge.level < 1 && tree().seconds() - _last_slower > LONGEST_TICK)
+        _charge.refill(seconds, BeamGun::held_by(player));
+}

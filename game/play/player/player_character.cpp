@@ -1,0 +1,339 @@
+#include "game/play/player/player_character.h"
+
+#include "base/value.h"
+#include "game/core/game_world.h"
+#include "game/core/layers.h"
+#include "game/core/notices.h"
+#include "game/core/sound/sound.h"
+#include "game/people/npc/npc_voice.h"
+#include "game/play/combat/damage_numbers.h"
+#include "game/play/items/player_inventory.h"
+#include "game/play/player/player_beams.h"
+#include "game/play/player/player_controls.h"
+#include "game/play/player/player_forces.h"
+#include "game/play/player/player_guard.h"
+#include "game/play/player/player_health.h"
+#include "game/play/player/player_interceptor.h"
+#include "game/play/player/player_items.h"
+#include "game/play/player/player_lamps.h"
+#include "game/play/player/player_look.h"
+#include "game/play/player/player_movement.h"
+#include "game/play/player/player_powers.h"
+#include "game/play/player/player_requests.h"
+#include "game/play/player/player_supplies.h"
+#include "game/play/player/player_zones.h"
+#include "game/play/player/stance.h"
+#include "game/play/realm/gm_commands.h"
+#include "game/play/weapons/drone.h"
+#include "game/play/weapons/player_hands.h"
+#include "game/screen/windows/player_windows.h"
+#include "math/scalar.h"
+#include "net/remote_calls.h"
+#include "net/synchronizer.h"
+#include "scene/tree.h"
+
+#include <algorithm>
+#include <cmath>
+
+constexpr float SYNC_NEAR_DISTANCE = 150;
+constexpr double NEAR_SYNC_INTERVAL = 1.0 / 30, FAR_SYNC_INTERVAL = 0.2;
+constexpr float MAX_PITCH = 1.5533f; // 89 degrees
+constexpr double SPAWN_PROTECTION_TIME = 10;
+constexpr double NOTICE_TIME = 6;
+
+static PlayerItems& no_items()
+{
+    static PlayerItems none; // has no state
+    return none;
+}
+
+PlayerCharacter::PlayerCharacter(const Record& record)
+    : CapsuleBody(std::to_string(record.whole("id")), PLAYERS, WORLD | ENEMIES | WALK_ONLY | SOCKS_BARRIER)
+    , peer_id(record.whole("id"))
+    , player_name(record.text("name", "Spieler"))
+    , figure(record.text("figure", "soldier"))
+    , color_index(record.whole("color"))
+    , uniform(record.whole("uniform"))
+    , team(record.whole("team"))
+    , team_slot(record.whole("slot"))
+    , realm(record.flag("realm"))
+    , battleground(record.flag("bg"))
+    , ghost(record.flag("ghost"))
+    , companion(record.flag("companion"))
+    , companion_look(record.text("look"))
+    , companion_owner(record.whole("owner"))
+    , head(add<Node3D>("Head"))
+    , stance(add<Stance>(*this))
+    , movement(add<PlayerMovement>(*this))
+    , forces(add<PlayerForces>(*this))
+    , health(add<PlayerHealth>(*this))
+    , supplies(add<PlayerSupplies>(*this))
+    , zones(add<PlayerZones>(*this))
+    , powers(add<PlayerPowers>(*this))
+    , interceptor(add<PlayerInterceptor>(*this))
+    , lamps(add<PlayerLamps>(*this))
+    , hands(head.add<PlayerHands>(*this))
+    , requests(add<PlayerRequests>(*this))
+    , beams(add<PlayerBeams>(*this))
+    , _items(&no_items())
+{
+    look_text = record.text("lk");
+    patch_text = record.text("pt");
+    if (realm) {
+        use_items(add<PlayerInventory>(*this));
+        add<GmCommands>(*this);
+    }
+    join(ALL_PLAYERS);
+    set_owner(ghost ? 1 : peer_id);
+    if (ghost)
+        state.level = record.whole("lv", 1);
+    stance.set(false);
+
+    static const RemoteCalls CALLS = {{"_damage_number", &PlayerCharacter::_damage_number, SERVER},
+        {"_local_sound", &PlayerCharacter::_local_sound, SERVER}, {"_notice", &PlayerCharacter::_notice, SERVER}};
+    answers(CALLS);
+
+    auto near = [this](int peer) { return _sync_wanted(peer, true); };
+    auto far = [this](int peer) { return _sync_wanted(peer, false); };
+    auto arrived = [this](const PlayerMotionRecord&) { _motion_arrived(); };
+    sync(motion, PlayerMotionRecord::NEAR, {.from = OWNER, .mode = ALWAYS}, arrived);
+    sync(motion, PlayerMotionRecord::NEAR, {.mode = ALWAYS, .every = NEAR_SYNC_INTERVAL, .to = near}, arrived);
+    sync(motion, PlayerMotionRecord::FAR, {.mode = ALWAYS, .every = FAR_SYNC_INTERVAL, .to = far}, arrived);
+    sync(state, PlayerStateRecord::ALL, {}, [this](const PlayerStateRecord& before) { _state_changed(before); });
+    sync(static_cast<PlayerDress&>(*this), PlayerDress::ALL, {}, [this](const PlayerDress&) { dress_changed(); });
+}
+
+PlayerCharacter::~PlayerCharacter() = default;
+
+bool PlayerCharacter::is_local() const { return !ghost && peer_id == tree().network().own_id(); }
+
+void PlayerCharacter::ready()
+{
+    motion.position = position;
+    motion.yaw = rotation.y;
+    std::fill(std::begin(_places), std::end(_places), position);
+    if (is_server()) {
+        if (!ghost && !is_local())
+            guard = &add<PlayerGuard>(*this);
+        if (!realm)
+            state.grenades = PlayerHands::STARTING_GRENADES;
+        if (!companion)
+            state.protection_left = SPAWN_PROTECTION_TIME;
+    }
+    drone = world_of(*this).add<Drone>(*this);
+    if (is_local()) {
+        join(LOCAL_PLAYER);
+        controls = &add<PlayerControls>(*this);
+        if (has_display())
+            add<PlayerWindows>(*this);
+    }
+    if (has_display())
+        look = &add<PlayerLook>(*this);
+    hands.refill();
+}
+
+// --- Each step ---------------------------------------------------------------------------------
+
+void PlayerCharacter::step(double seconds)
+{
+    if (is_server())
+        _server_update(seconds);
+    stance.update(seconds);
+    if (controls)
+        controls->update(seconds);
+    if (controls || (ghost && is_server()))
+        _tell_motion();
+    else if (stance.is_crouching() != motion.crouching)
+        stance.set(motion.crouching);
+    if (is_server())
+        _remember_place();
+}
+
+void PlayerCharacter::_tell_motion()
+{
+    // Only then: who rests need not be told again and again.
+    if (motion.position != position || motion.yaw != rotation.y || motion.look_pitch != head.rotation.x)
+        motion.moment = static_cast<int>(tree().step_number() % RemoteSmoothing::MOMENTS);
+    motion.position = position;
+    motion.yaw = rotation.y;
+    motion.look_pitch = head.rotation.x;
+    motion.crouching = stance.is_crouching();
+    motion.airborne = !is_on_floor();
+    if (controls)
+        motion.aiming = hands.is_aiming();
+}
+
+// In this order: who went down by the border must not be hit by a step that came earlier.
+void PlayerCharacter::_server_update(double seconds)
+{
+    health.update_regeneration(seconds);
+    if (guard)
+        guard->update(seconds);
+    zones.update(seconds);
+    health.update_protection(seconds);
+    powers.update(seconds);
+    interceptor.update();
+    zones.update_border(seconds);
+    requests.update(seconds);
+    beams.update(seconds);
+    health.update_down(seconds);
+    if (brain)
+        brain->update(*this, seconds);
+}
+
+void PlayerCharacter::frame(double)
+{
+    if (controls || is_server() || _smoothing.is_empty())
+        return;
+    const bool is_smoothed = tree().keep<RemoteSmoothing::Switch>().is_on;
+    const RemoteSmoothing::View view
+        = is_smoothed ? _smoothing.at(tree().seconds()) : RemoteSmoothing::View{motion.position, motion.yaw};
+    position = view.position;
+    rotation.y = view.yaw;
+    head.rotation.x = motion.look_pitch;
+}
+
+// --- What others say ---------------------------------------------------------------------------
+
+void PlayerCharacter::_motion_arrived()
+{
+    if (is_local())
+        return;
+    if (!is_server()) {
+        _smoothing.add(tree().seconds(), motion.moment, {motion.position, motion.yaw});
+        return;
+    }
+    position = motion.position;
+    rotation.y = motion.yaw;
+    head.rotation.x = motion.look_pitch;
+    place();
+    if (guard)
+        guard->heard_from_owner();
+}
+
+void PlayerCharacter::_state_changed(const PlayerStateRecord& before)
+{
+    if (state.magazine_size != before.magazine_size) {
+        hands.refill();
+        if (guard)
+            guard->refill();
+    }
+    if (look && (state.state != before.state || state.level != before.level))
+        look->update_label();
+    if (look && state.fest_hat != before.fest_hat)
+        look->rebuild();
+    if (tree().network().is_catching_up())
+        return;
+    if (state.shot_serial != before.shot_serial)
+        last_shot = tree().seconds();
+    if (look && !is_local()) {
+        if (state.shot_serial != before.shot_serial)
+            look->fire_shot();
+        if (state.throw_serial != before.throw_serial)
+            look->throw_item();
+    }
+    if (state.health < before.health) {
+        if (is_local())
+            play(*this, "damage");
+        if (state.health > 0)
+            NpcVoice::of(*this).play_player(*this, peer_id, look_text, NpcVoice::HIT);
+    }
+}
+
+// Those near by get everything often, the others less and rarely. Whoever has no figure yet counts as far.
+bool PlayerCharacter::_sync_wanted(int other, bool near) const
+{
+    const PlayerCharacter* viewer = world_of(*this).find_player(other);
+    const bool is_near = viewer && viewer->motion.position.distance(motion.position) <= SYNC_NEAR_DISTANCE;
+    return is_near == near;
+}
+
+void PlayerCharacter::play_sound(const std::string& id)
+{
+    if (!ghost)
+        to_owner(&PlayerCharacter::_local_sound, id);
+}
+
+void PlayerCharacter::_local_sound(const std::string& id) { play(*this, id); }
+
+void PlayerCharacter::show_damage(Vector3 place, int amount, bool is_critical)
+{
+    to_owner(&PlayerCharacter::_damage_number, place, amount, is_critical);
+}
+
+void PlayerCharacter::_damage_number(Place place, int amount, bool is_critical)
+{
+    DamageNumbers::spawn(world_of(*this), place, {amount, is_critical});
+}
+
+void PlayerCharacter::notice(const std::string& text, const std::string& sound)
+{
+    if (!ghost)
+        to_owner(&PlayerCharacter::_notice, text, sound);
+}
+
+void PlayerCharacter::_notice(const std::string& text, const std::string& sound)
+{
+    show_notice(tree(), text, NOTICE_TIME);
+    play(*this, sound);
+}
+
+bool PlayerCharacter::server_trusts_position() { return !guard || guard->trusts_position(); }
+
+// --- Looking and being hit ---------------------------------------------------------------------
+
+Vector3 PlayerCharacter::view() const { return direction_of(rotation.y, head.rotation.x); }
+
+void PlayerCharacter::turn(float yaw, float pitch)
+{
+    rotation.y = static_cast<float>(wrapped_angle(rotation.y + yaw));
+    head.rotation.x = clamp(head.rotation.x + pitch, -MAX_PITCH, MAX_PITCH);
+}
+
+float PlayerCharacter::ray_hit_distance(
+    Vector3 origin, Vector3 direction, float reach, float radius, double seen_ago) const
+{
+    direction = normalized(direction);
+    const Vector3 feet = _place_ago(seen_ago);
+    const float height = HIT_HEIGHT * (1 - 0.34f * stance.blend());
+    // The ray's nearest point to the body's axis, by going back and forth between the two.
+    float distance = 0, on_axis = height / 2;
+    for (int round = 0; round < 3; ++round) {
+        distance = clamp(dot(feet + UP * on_axis - origin, direction), 0.f, reach);
+        on_axis = clamp(origin.y + direction.y * distance - feet.y, 0.05f, height);
+    }
+    const Vector3 nearest = origin + direction * distance;
+    const float more = (radius - HIT_RADIUS) * 0.3f, above = nearest.y - feet.y;
+    return nearest.flat_distance(feet) <= radius && above >= -more && above <= height + more ? distance : -1;
+}
+
+void PlayerCharacter::_remember_place()
+{
+    _next_place = (_next_place + 1) % REMEMBERED_STEPS;
+    _places[_next_place] = position;
+}
+
+Vector3 PlayerCharacter::_place_ago(double seconds) const
+{
+    if (seconds <= 0)
+        return position;
+    const double steps = std::min(seconds / Tree::STEP, REMEMBERED_STEPS - 2.0);
+    const int whole = static_cast<int>(steps);
+    auto place = [&](int ago) { return _places[(_next_place - ago + REMEMBERED_STEPS) % REMEMBERED_STEPS]; };
+    return mix(place(whole), place(whole + 1), static_cast<float>(steps - whole));
+}
+
+// --- The camera drone --------------------------------------------------------------------------
+
+bool PlayerCharacter::is_drone_active() const
+{
+    return motion.drone_deployed && state.has_drone && (!guard || guard->drone_allowed());
+}
+
+void PlayerCharacter::recall_drone()
+{
+    if (!motion.drone_deployed || state.drone_recall)
+        return;
+    state.drone_recall = true;
+    play_sound("drone_hit");
+}

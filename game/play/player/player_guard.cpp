@@ -1,0 +1,328 @@
+#include "game/play/player/player_guard.h"
+
+#include "base/text.h"
+#include "game/core/bb_numbers.h"
+#include "game/core/game_world.h"
+#include "game/core/layers.h"
+#include "game/play/player/player_character.h"
+#include "game/play/player/player_events.h"
+#include "game/play/player/player_forces.h"
+#include "game/play/player/player_items.h"
+#include "game/play/player/player_movement.h"
+#include "game/play/player/stance.h"
+#include "game/play/session/admission.h"
+#include "math/scalar.h"
+#include "net/network.h"
+#include "scene/tree.h"
+
+#include <algorithm>
+
+// Metres and seconds.
+constexpr double MAX_SPEED = PlayerMovement::SPRINT_SPEED * 1.35;
+constexpr double MAX_CLIMB_SPEED = 8;
+constexpr double SLACK = 1.5;
+constexpr double MAX_GAP = 1.5;
+constexpr float WALL_RAY_HEIGHT = 1.55f;
+constexpr float LOW_WALL_RAY_HEIGHT = 0.9f; // a crouched head fits under what stops a standing one
+constexpr double MAX_AIR_TIME = 3;
+constexpr float GROUND_RAY = 3;
+constexpr double CORRECTION_GRACE = 0.6;
+constexpr double LAG_JUMP = 3;
+constexpr double PUSH_GRACE = 0.8;
+constexpr int BLOCKING_MASK = WORLD | WALK_ONLY;
+
+constexpr double DRONE_MAX_SPEED = 70;
+constexpr double DRONE_WINDOW = 0.5;
+constexpr double DRONE_SLACK = 6;
+constexpr double DRONE_MAX_GAP = 3;
+constexpr double DRONE_LAUNCH_DISTANCE = 5;
+constexpr double DRONE_RETURN_SPEED = 20, DRONE_RETURN_SLACK = 4;
+
+constexpr double FIRE_BURST = 4;
+constexpr double RELOAD_TOLERANCE = 0.35;
+constexpr double STRIKE_DECAY_TIME = 10;
+constexpr double KICK_STRIKES = 12;
+constexpr double LOG_INTERVAL = 1;
+
+PlayerGuard::PlayerGuard(PlayerCharacter& player)
+    : PlayerPart(player, "Guard")
+    , _valid_position(player.position)
+    , _last_seen(player.position)
+    , _air_start(player.position.y)
+    , _reach_left(MAX_SPEED * MAX_GAP + SLACK)
+    , _rifle{RIFLE.interval, RIFLE.reload_time, player.state.magazine_size, player.state.magazine_size, FIRE_BURST}
+    , _pistol{PISTOL.interval, PISTOL.reload_time, PISTOL.magazine, PISTOL.magazine, FIRE_BURST}
+{
+}
+
+void PlayerGuard::update(double seconds)
+{
+    _strikes = std::max(0.0, _strikes - seconds / STRIKE_DECAY_TIME);
+    _log_pause = std::max(0.0, _log_pause - seconds);
+    const double rate = player.items().factor(BonusStat::FIRE_RATE);
+    _rifle.update(seconds, rate);
+    _pistol.update(seconds, rate);
+    _since_valid = std::min(_since_valid + seconds, MAX_GAP);
+    _grace = std::max(0.0, _grace - seconds);
+    const double speed = MAX_SPEED * player.items().factor(BonusStat::SPEED);
+    _reach_left = std::min(_reach_left + speed * seconds, speed * MAX_GAP + SLACK);
+    _check_movement();
+    _check_drone(seconds);
+}
+
+// --- Shots -------------------------------------------------------------------------------------
+
+void PlayerGuard::Gun::update(double seconds, double rate)
+{
+    tokens = std::min(FIRE_BURST, tokens + seconds * rate / interval);
+    if (reload_left <= 0)
+        return;
+    reload_left -= seconds;
+    if (reload_left <= 0)
+        rounds = size;
+}
+
+bool PlayerGuard::allow_shot(bool pistol)
+{
+    Gun& gun = _gun(pistol);
+    if (gun.reload_left > RELOAD_TOLERANCE)
+        return false;
+    if (gun.reload_left > 0) {
+        gun.reload_left = 0;
+        gun.rounds = gun.size;
+    }
+    if (gun.tokens < 1 || gun.rounds <= 0)
+        return false;
+    gun.tokens -= 1;
+    --gun.rounds;
+    return true;
+}
+
+void PlayerGuard::start_reload(bool pistol)
+{
+    Gun& gun = _gun(pistol);
+    if (gun.reload_left <= 0 && gun.rounds < gun.size)
+        gun.reload_left = gun.reload_time / player.items().factor(BonusStat::RELOADING);
+}
+
+void PlayerGuard::refill()
+{
+    _rifle.size = player.state.magazine_size;
+    for (Gun* gun : {&_rifle, &_pistol}) {
+        gun->rounds = gun->size;
+        gun->reload_left = 0;
+    }
+}
+
+void PlayerGuard::add_ammo(int amount) { _rifle.rounds = std::min(_rifle.rounds + amount, _rifle.size); }
+
+// --- Movement ----------------------------------------------------------------------------------
+
+bool PlayerGuard::trusts_position()
+{
+    _check_movement();
+    return _grace <= 0 && player.motion.position.distance(_valid_position) <= 0.05f;
+}
+
+// Else whoever has rested could leap as far as a runner gets in that time.
+void PlayerGuard::heard_from_owner()
+{
+    if (player.motion.position == _valid_position)
+        _since_valid = 0;
+}
+
+void PlayerGuard::teleported(Vector3 place)
+{
+    _accept(place);
+    _reach_left = MAX_SPEED * MAX_GAP + SLACK;
+    _last_seen = place;
+    _grace = 1;
+    _air_time = 0;
+    _air_start = place.y;
+    refill();
+}
+
+void PlayerGuard::_accept(Vector3 place)
+{
+    _reach_left -= std::min<double>(_reach_left, place.flat_distance(_valid_position));
+    _valid_position = place;
+    _since_valid = 0;
+}
+
+void PlayerGuard::_check_movement()
+{
+    const Vector3 place = player.motion.position;
+    if (player.admin_level > 0) {
+        _accept(place);
+        _last_seen = place;
+        _grace = 0;
+        return;
+    }
+    if (_grace > 0) {
+        if (place.distance(_valid_position) <= 1) {
+            _grace = 0;
+            _accept(place);
+            _last_seen = place;
+        }
+        return;
+    }
+    if (place == _last_seen)
+        return;
+    _last_seen = place;
+
+    const bool is_pushed = tree().seconds() < player.forces.pushed_until() + PUSH_GRACE;
+    const double speed
+        = MAX_SPEED * player.items().factor(BonusStat::SPEED) + (is_pushed ? PlayerForces::PUSH_SPEED : 0);
+    const double flat = place.flat_distance(_valid_position), rise = place.y - _valid_position.y;
+    const double reach = speed * _since_valid + SLACK;
+    // The slack counts for every message, so many small steps would add up to any speed: hence the second limit.
+    if (flat > reach || rise > MAX_CLIMB_SPEED * _since_valid + SLACK || (flat > _reach_left && !is_pushed)) {
+        // After a silence nobody knows how long the way really took.
+        _reject(format("zu schnell (%.1f m in %.2f s)", flat, _since_valid), _since_valid < MAX_GAP);
+        return;
+    }
+    if (!_can_walk(_valid_position, place, reach)) {
+        _reject("durch eine Wand", flat < LAG_JUMP);
+        return;
+    }
+    if (physics(player).ray(place + UP * 0.2f, place - UP * GROUND_RAY, BLOCKING_MASK, player.ignored())) {
+        _air_time = 0;
+        _air_start = place.y;
+    } else {
+        _air_time += _since_valid;
+        if (_air_time > MAX_AIR_TIME && place.y > _air_start - 1) {
+            _reject("fliegt", true);
+            return;
+        }
+    }
+    _accept(place);
+}
+
+// Is there a way of at most `reach`? Between two messages people walk round corners, so a wall in the straight line
+// alone proves nothing.
+bool PlayerGuard::_can_walk(Vector3 from, Vector3 to, double reach) const
+{
+    const float height
+        = player.motion.crouching || player.stance.is_crouching() ? LOW_WALL_RAY_HEIGHT : WALL_RAY_HEIGHT;
+    from += UP * height;
+    to += UP * height;
+    if (!_is_blocked(from, to))
+        return true;
+    const Vector3 aside = normalized(cross(to - from, UP));
+    for (float by : {0.3f, -0.3f, 0.7f, -0.7f, 1.2f, -1.2f}) {
+        const Vector3 corner = (from + to) * 0.5f + aside * by;
+        if (from.distance(corner) + corner.distance(to) <= reach && !_is_blocked(from, corner)
+            && !_is_blocked(corner, to))
+            return true;
+    }
+    return false;
+}
+
+bool PlayerGuard::_is_blocked(Vector3 from, Vector3 to) const
+{
+    PhysicsWorld::Ignored ignored = player.ignored();
+    for (;;) {
+        const RayHit hit = physics(player).ray(from, to, BLOCKING_MASK, ignored);
+        if (!hit || !(hit.body->layers & DOOR_LEAF))
+            return static_cast<bool>(hit);
+        ignored.push_back(hit.body); // a door that is shut here may stand open there
+    }
+}
+
+void PlayerGuard::_reject(const std::string& reason, bool strike)
+{
+    if (strike)
+        _strikes += 1;
+    _grace = CORRECTION_GRACE;
+    _air_time = 0;
+    _last_seen = _valid_position; // looked at again when the grace is over
+    player.forces.server_correct_position(_valid_position);
+    _log("Bewegung verworfen: " + reason);
+    _check_kick();
+}
+
+// --- Drone -------------------------------------------------------------------------------------
+
+void PlayerGuard::_check_drone(double seconds)
+{
+    const PlayerMotionRecord& motion = player.motion;
+    if (!motion.drone_deployed) {
+        _was_drone_out = _is_drone_blocked = false;
+        _recall_left = -1;
+        return;
+    }
+    const Vector3 place = motion.drone_position;
+    const double distance_home = place.distance(motion.position);
+    if (!_was_drone_out) {
+        _was_drone_out = true;
+        _drone_valid = _drone_last_seen = place;
+        _drone_since_valid = 0;
+        if (!player.state.has_drone || player.state.drone_cooldown > 0)
+            _block_drone("Drohne ohne eingesammeltes Pack oder im Akkutausch gestartet");
+        else if (distance_home > DRONE_LAUNCH_DISTANCE)
+            _block_drone("Drohne weit weg vom Spieler gestartet");
+        return;
+    }
+    if (_is_drone_blocked)
+        return;
+    if (player.state.drone_recall) {
+        if (_recall_left < 0)
+            _recall_left = distance_home / DRONE_RETURN_SPEED + DRONE_RETURN_SLACK;
+        _recall_left = std::max(0.0, _recall_left - seconds);
+        if (_recall_left == 0) {
+            _block_drone("Drohne ignoriert den Rueckruf");
+            return;
+        }
+    } else {
+        _recall_left = -1;
+    }
+    _drone_since_valid = std::min(_drone_since_valid + seconds, DRONE_MAX_GAP);
+    if (place == _drone_last_seen)
+        return;
+    const Vector3 before = std::exchange(_drone_last_seen, place);
+    if (!player.state.drone_recall && _is_blocked(before, place)) {
+        _block_drone("Drohne durch eine Wand");
+        return;
+    }
+    if (_drone_since_valid < DRONE_WINDOW)
+        return;
+    const double distance = place.distance(_drone_valid);
+    if (distance > DRONE_MAX_SPEED * _drone_since_valid + DRONE_SLACK) {
+        _block_drone(format("Drohne zu schnell (%d m in %.1f s = %d m/s)", static_cast<int>(nearest(distance)),
+            _drone_since_valid, static_cast<int>(nearest(distance / std::max(_drone_since_valid, 0.001)))));
+        return;
+    }
+    _drone_valid = place;
+    _drone_since_valid = 0;
+}
+
+void PlayerGuard::_block_drone(const std::string& reason)
+{
+    _is_drone_blocked = true;
+    _strikes += 1;
+    player.recall_drone();
+    _log(reason);
+    _check_kick();
+}
+
+// --- What follows ------------------------------------------------------------------------------
+
+void PlayerGuard::_log(const std::string& reason)
+{
+    if (_log_pause > 0)
+        return;
+    _log_pause = LOG_INTERVAL;
+    print("Cheat-Verdacht: %s (ID %d): %s  [Strafpunkte %.1f/%d]", player.player_name, player.peer_id, reason, _strikes,
+        static_cast<int>(KICK_STRIKES));
+    tell({.name = "cheat", .player = player, .text = reason, .number = _strikes});
+}
+
+void PlayerGuard::_check_kick()
+{
+    if (_is_kicked || _strikes < KICK_STRIKES)
+        return;
+    _is_kicked = true;
+    print("Cheat-Verdacht: %s (ID %d) wird getrennt.", player.player_name, player.peer_id);
+    world_of(player).part<Admission>()->kick_peer(
+        player.peer_id, "Vom Server getrennt: zu viele unerlaubte Aktionen (Cheat-Verdacht).");
+}

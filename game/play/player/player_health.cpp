@@ -1,0 +1,190 @@
+#include "game/play/player/player_health.h"
+
+#include "game/core/game_world.h"
+#include "game/core/match_rules.h"
+#include "game/core/sound/sound.h"
+#include "game/core/spawn_points.h"
+#include "game/play/combat/damage_numbers.h"
+#include "game/play/combat/world_effects.h"
+#include "game/play/player/player_character.h"
+#include "game/play/player/player_events.h"
+#include "game/play/player/player_forces.h"
+#include "game/play/player/player_items.h"
+#include "game/play/player/player_supplies.h"
+#include "math/scalar.h"
+#include "scene/tree.h"
+
+#include <algorithm>
+
+constexpr int REVIVE_HEALTH = 50;
+constexpr double SPAWN_PROTECTION_TIME = 10;
+constexpr double REVIVE_BONUS_COOLDOWN = 60;
+
+PlayerHealth::PlayerHealth(PlayerCharacter& player) : PlayerPart(player, "Health") {}
+
+int PlayerHealth::max_health() const
+{
+    const GearBonus bonus = player.items().bonus(BonusStat::HEALTH);
+    return std::max(1, static_cast<int>(nearest(MAX_HEALTH * (1 + bonus.percent / 100) + bonus.flat)));
+}
+
+bool PlayerHealth::take_damage(int amount, PlayerCharacter* attacker)
+{
+    PlayerStateRecord& state = player.state;
+    if (!is_server() || !player.is_alive() || state.protection_left > 0 || is_invulnerable)
+        return false;
+    was_hit();
+    if (player.companion) {
+        if (player.brain)
+            player.brain->was_hit();
+        return true;
+    }
+    const int before = state.health;
+    const DamageNumbers::Roll hit = DamageNumbers::roll(attacker, amount);
+    state.health = std::max(before - hit.amount, 0);
+    if (state.health < before)
+        _since_damage = _regeneration_carry = 0;
+    if (attacker)
+        player.play_sound("friendly_hit");
+    DamageNumbers::notify(attacker, player.position + UP * 2.1f, {before - state.health, hit.is_critical});
+    if (state.health == 0)
+        _go_down(attacker);
+    return true;
+}
+
+void PlayerHealth::_go_down(PlayerCharacter* attacker)
+{
+    world_of(player).part<WorldEffects>()->server_sound("player_down", player.position);
+    player.state.state = LifeState::DOWN;
+    player.state.down_time = 0;
+    player.state.revive_progress = 0;
+    tell({.name = "down", .player = player, .other = attacker, .place = player.position});
+}
+
+void PlayerHealth::_stand_up(int health)
+{
+    player.state.health = health;
+    player.state.state = LifeState::ALIVE;
+    player.state.revive_progress = 0;
+    player.state.protection_left = SPAWN_PROTECTION_TIME;
+}
+
+void PlayerHealth::heal(int amount)
+{
+    if (!player.is_alive())
+        return;
+    const int before = player.state.health;
+    const int healed = static_cast<int>(nearest(amount * player.items().factor(BonusStat::HEALING)));
+    player.state.health = std::min(before + healed, max_health());
+    if (player.state.health > before)
+        player.play_sound("heal");
+}
+
+void PlayerHealth::server_respawn()
+{
+    _stand_up(max_health());
+    player.supplies.reset_for_new_life();
+    const Vector3 from = player.position;
+    player.forces.server_move_to(player_spawn_position(world_of(player), player.team, player.team_slot, &from));
+    player.play_sound("respawn");
+    tell({.name = "respawn", .player = player});
+}
+
+void PlayerHealth::server_revive_by_circle(int health)
+{
+    if (player.is_alive())
+        return;
+    _stand_up(health);
+    player.play_sound("revived");
+    tell({.name = "revive", .player = player, .other = &player});
+}
+
+void PlayerHealth::_revived_by(PlayerCharacter& mate)
+{
+    _stand_up(REVIVE_HEALTH);
+    if (!player.realm && mate.health._bonus_cooldown_left == 0) {
+        mate.supplies.add_grenades(player.state.grenades);
+        mate.health._bonus_cooldown_left = REVIVE_BONUS_COOLDOWN;
+    }
+    player.play_sound("revived");
+    mate.play_sound("revive_done");
+    tell({.name = "revive", .player = player, .other = &mate});
+}
+
+void PlayerHealth::end_protection()
+{
+    if (player.state.protection_left <= 0)
+        return;
+    player.state.protection_left = 0;
+    player.play_sound("protection_end");
+}
+
+void PlayerHealth::add_hit(const char* kind)
+{
+    ++player.state.hit_count;
+    tell({.name = "enemy", .player = player, .text = kind});
+}
+
+bool PlayerHealth::can_request_respawn() const
+{
+    return !player.is_alive() && tree().keep<MatchRules>().death_mode == DeathMode::BOTH
+        && player.state.down_time >= RESPAWN_DELAY;
+}
+
+void PlayerHealth::update_protection(double seconds)
+{
+    _bonus_cooldown_left = std::max(0.0, _bonus_cooldown_left - seconds);
+    if (player.state.protection_left <= 0)
+        return;
+    player.state.protection_left = std::max(0.0, player.state.protection_left - seconds);
+    if (player.state.protection_left == 0)
+        player.play_sound("protection_end");
+}
+
+void PlayerHealth::update_regeneration(double seconds)
+{
+    _since_damage += seconds;
+    const double rate = player.is_alive() ? player.items().regeneration(_since_damage) : 0;
+    if (rate <= 0 || player.state.health >= max_health()) {
+        _regeneration_carry = 0;
+        return;
+    }
+    _regeneration_carry += rate * seconds;
+    const int whole = static_cast<int>(_regeneration_carry);
+    _regeneration_carry -= whole;
+    player.state.health = std::min(player.state.health + whole, max_health());
+}
+
+void PlayerHealth::update_down(double seconds)
+{
+    if (player.is_alive())
+        return;
+    PlayerStateRecord& state = player.state;
+    state.down_time = state.down_time + seconds;
+    if (tree().keep<MatchRules>().death_mode == DeathMode::RESPAWN) {
+        if (state.down_time >= RESPAWN_DELAY)
+            server_respawn();
+        return;
+    }
+    PlayerCharacter* mate = _find_reviver();
+    if (!mate) {
+        state.revive_progress = 0;
+        return;
+    }
+    if (state.revive_progress == 0) {
+        player.play_sound("revive_start");
+        mate->play_sound("revive_start");
+    }
+    state.revive_progress = state.revive_progress + seconds;
+    if (state.revive_progress >= REVIVE_TIME)
+        _revived_by(*mate);
+}
+
+PlayerCharacter* PlayerHealth::_find_reviver() const
+{
+    for (PlayerCharacter& mate : all(ALL_PLAYERS))
+        if (&mate != &player && mate.team == player.team && mate.is_alive() && mate.motion.interact_held
+            && mate.position.distance(player.position) <= REVIVE_DISTANCE && mate.server_trusts_position())
+            return &mate;
+    return nullptr;
+}

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "game/play/player/player_part.h"
+#include "scene/signal.h"
+
+// Health and life, decided by the server: hit, down, revived by a mate, standing at the spawn point again.
+class PlayerHealth : public PlayerPart {
+public:
+    explicit PlayerHealth(PlayerCharacter& player);
+
+    int max_health() const;
+
+    // Server
+    bool take_damage(int amount, PlayerCharacter* attacker); // false: it didn't count
+    void heal(int amount);
+    void server_respawn();
+    void server_revive_by_circle(int health);
+    void end_protection(); // whoever attacks gives it up
+    void add_hit(const char* kind = "enemy");
+
+    bool can_request_respawn() const;
+    double seconds_since_damage() const { return _since_damage; }
+    bool is_invulnerable = false; // a game master's wish
+    Signal<> was_hit;             // even when it cost nothing
+
+    void update_protection(double seconds);
+    void update_regeneration(double seconds);
+    void update_down(double seconds);
+
+    static constexpr int MAX_HEALTH = 100;
+    static constexpr double RESPAWN_DELAY = 10, REVIVE_TIME = 3;
+    static constexpr float REVIVE_DISTANCE = 2.5f;
+
+private:
+    void _go_down(PlayerCharacter* attacker);
+    void _stand_up(int health);
+    void _revived_by(PlayerCharacter& mate);
+    PlayerCharacter* _find_reviver() const;
+
+    double _since_damage = 0;
+    double _regeneration_carry = 0;
+    double _bonus_cooldown_left = 0;
+};

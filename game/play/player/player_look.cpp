@@ -1,0 +1,255 @@
+#include "game/play/player/player_look.h"
+
+#include "base/text.h"
+#include "game/core/game_world.h"
+#include "game/core/net_config.h"
+#include "game/core/session.h"
+#include "game/core/sound/sound.h"
+#include "game/core/teams.h"
+#include "game/looks/clothing/andenken.h"
+#include "game/looks/effects/hp_bar.h"
+#include "game/looks/figures/character_figure.h"
+#include "game/looks/figures/ghost_figures.h"
+#include "game/maps/town/neighborhood.h"
+#include "game/play/player/cloak_bush.h"
+#include "game/play/player/player_character.h"
+#include "game/play/player/player_controls.h"
+#include "game/play/player/player_health.h"
+#include "game/play/player/player_zones.h"
+#include "game/play/player/stance.h"
+#include "game/play/weapons/carried_glow.h"
+#include "game/play/weapons/halo.h"
+#include "game/play/weapons/lamp_light.h"
+#include "game/play/weapons/player_hands.h"
+#include "game/play/weapons/smoke_grenade.h"
+#include "game/screen/sight/sight_gear.h"
+#include "math/scalar.h"
+#include "models/shapes.h"
+#include "render/camera.h"
+#include "render/label3d.h"
+#include "render/mesh_instance.h"
+#include "scene/tree.h"
+
+#include <algorithm>
+#include <cmath>
+
+constexpr float ANIMATION_RANGE = 90;
+constexpr double LABEL_INTERVAL = 0.2;
+constexpr double STEP_BASE_LENGTH = 1.6, STEP_LENGTH_PER_SPEED = 0.12, REMOTE_STEP_HEAR_DISTANCE = 30;
+
+void set_shadow(Node& node, Visual::Shadow shadow)
+{
+    if (auto* visual = dynamic_cast<Visual*>(&node))
+        visual->shadow = shadow;
+    for (Node& child : node.children())
+        set_shadow(child, shadow);
+}
+
+PlayerLook::PlayerLook(PlayerCharacter& player) : PlayerPart(player, "Look") {}
+
+void PlayerLook::ready()
+{
+    _last_position = player.position;
+    player.dress_changed.connect(*this, &PlayerLook::_dress_changed);
+    player.add<CarriedGlow>(player);
+    player.head.add<LampLight>(player);
+    player.add<CloakBush>(player);
+    player.add<Halo>(player);
+    if (!player.is_local()) {
+        Label3D& label = player.add<Label3D>("Name");
+        label.position.y = 2.1f;
+        label.size = 40;
+        label.outline = 10;
+        _label = label;
+        _build_shield();
+        if (HpBar::enabled(*this)) {
+            _bar = player.add<HpBar>();
+            _bar->position.y = 1.98f;
+        }
+        update_label();
+    }
+}
+
+// Bots are dressed from a list of their own; the companion has her own look.
+bool PlayerLook::_is_bot() const { return player.ghost && !player.companion && !GhostFigures::list().empty(); }
+
+Owned<CharacterFigure> PlayerLook::_make_figure() const
+{
+    if (_is_bot())
+        return GhostFigures::make(player.peer_id, _team_color(), player.state.fest_hat);
+    return CharacterFigure::make({
+        .look = player.look_text.empty() ? player.companion_look : player.look_text,
+        .figure = player.figure,
+        .player_color = NetConfig::player_color(player.color_index),
+        .team_color = _team_color(),
+        .uniform = player.uniform,
+    });
+}
+
+void PlayerLook::_build_figure()
+{
+    _is_look_new = false;
+    _worn_look = player.look_text;
+    if (_figure)
+        _figure->remove();
+    _figure = player.adopt(_make_figure());
+    _figure->wear_badges(Andenken::of(*this), player.patch_text, Teams::color(player.team));
+    _worn_badges = player.patch_text;
+    _was_body_hidden = false;
+}
+
+Color PlayerLook::_team_color() const { return _is_team_hidden ? Color{0.5, 0.5, 0.5} : Teams::color(player.team); }
+
+void PlayerLook::hide_team(bool is_hidden)
+{
+    if (std::exchange(_is_team_hidden, is_hidden) != is_hidden && _figure)
+        _figure->set_team_color(_team_color());
+}
+
+void PlayerLook::_build_shield()
+{
+    _shield_material = share<Material>();
+    _shield_material->albedo = {0.4, 0.9, 1.0, 0.07};
+    _shield_material->blend = Material::ALPHA;
+    _shield_material->is_unshaded = true;
+    MeshInstance& shield = player.add<MeshInstance>("Schild", share<Mesh>(make_capsule(0.6f, 2.2f)));
+    shield.position.y = 1;
+    shield.material = _shield_material;
+    shield.shadow = Visual::NONE;
+    shield.is_shown = false;
+    _shield = shield;
+}
+
+void PlayerLook::_dress_changed()
+{
+    // Without a look the figure stays as it is.
+    _is_look_new = _is_look_new || (player.look_text != _worn_look && !player.look_text.empty());
+    if (!_is_look_new && _figure && player.patch_text != _worn_badges) {
+        _figure->wear_badges(Andenken::of(*this), player.patch_text, Teams::color(player.team));
+        _worn_badges = player.patch_text;
+    }
+}
+
+void PlayerLook::fire_shot()
+{
+    if (_figure)
+        _figure->fire_shot();
+}
+
+void PlayerLook::throw_item()
+{
+    if (_figure)
+        _figure->throw_item();
+}
+
+Vector3 PlayerLook::muzzle() const { return _figure ? _figure->muzzle() : player.hands.muzzle_position(); }
+
+void PlayerLook::update_label()
+{
+    if (!_label)
+        return;
+    const Session& here = session(*this);
+    const bool has_level = player.ghost ? here.realm && !here.battleground : player.realm && !player.battleground;
+    _label->text = player.player_name + (has_level ? format("  [%d]", player.state.level) : "")
+        + (player.is_alive() ? "" : "  [DOWN]");
+}
+
+// --- Each picture ------------------------------------------------------------------------------
+
+void PlayerLook::frame(double seconds)
+{
+    if (_is_look_new && (!_is_bot() || GhostFigures::can_build(player.peer_id, tree().seconds())))
+        _build_figure();
+    if (_shield) {
+        _shield->is_shown = player.state.protection_left > 0 && player.is_alive() && !player.state.cloaked;
+        _shield_material->albedo.a = static_cast<float>(0.07 + 0.04 * std::sin(tree().seconds() * 8));
+    }
+    if (_bar) {
+        _bar->is_shown = !player.companion && !player.state.cloaked;
+        _bar->set_share(static_cast<double>(player.state.health) / player.health.max_health());
+    }
+    _update_label(seconds);
+    _animate(seconds);
+    if (!player.is_local())
+        _hear_steps(seconds);
+    _last_position = player.position;
+}
+
+void PlayerLook::_update_label(double seconds)
+{
+    _label_left -= seconds;
+    if (!_label || _label_left > 0)
+        return;
+    _label_left = LABEL_INTERVAL;
+    _label->color = player.zones.plaque_color(player.first(LOCAL_PLAYER));
+    if (const SightGear* goggles = world_of(player).part<SightGear>())
+        _label->color = goggles->plaque_color(_label->color);
+    _label->outline_color = BLACK.alpha(_label->color.a);
+    _label->position.y = player.state.halo_left > 0 ? 2.25f : 2.1f; // above the ring
+    const Camera* camera = current_camera(tree());
+    _label->is_shown = !player.state.cloaked
+        && !(camera && SmokeGrenade::blocks_sight(player, camera->world_position(), player.eye()));
+}
+
+// Through its own eyes nobody sees the inside of the own head.
+bool PlayerLook::_is_own_body_hidden() const
+{
+    const Camera* camera = current_camera(tree());
+    return player.is_local() && camera && camera->parent() == &player.head;
+}
+
+void PlayerLook::_animate(double seconds)
+{
+    const Vector3 moved = player.position - _last_position;
+    if (player.is_local())
+        _velocity = player.velocity;
+    else if (seconds <= 0 || moved.length() > 1.5f) // a teleport is no sprint
+        _velocity = {};
+    else
+        _velocity
+            = mix(_velocity, moved / static_cast<float>(seconds), static_cast<float>(clamp(8 * seconds, 0.0, 1.0)));
+
+    if (!_figure) // somebody else is being dressed
+        return;
+    _figure->is_shown = !player.state.cloaked;
+    const Camera* camera = current_camera(tree());
+    if (camera && camera->world_position().distance(player.position) > ANIMATION_RANGE)
+        return;
+    const Vector3 flat = _velocity.flat(), ahead = direction_of(player.rotation.y);
+    const bool moves = flat.length() > 0.3f;
+    const bool aims = player.motion.aiming;
+    const ItemKind item = player.controls && player.controls->drone_view ? ItemKind::DRONE : player.hands.active_item();
+    _figure->update(seconds,
+        {
+            .speed = moves ? clamp(dot(flat, ahead), -12.f, 12.f) : 0.0,
+            .side_speed = moves ? clamp(dot(flat, {ahead.z, 0, -ahead.x}), -12.f, 12.f) : 0.0,
+            .crouches = player.stance.is_crouching(),
+            .flies = player.motion.airborne,
+            .is_down = !player.is_alive(),
+            .hold = hold_for_item(item, aims),
+            .look_pitch = player.head.rotation.x,
+        });
+    const bool has_left = _figure->throw_progress() > 0.55 || (item == ItemKind::GRENADE && player.state.grenades <= 0)
+        || (item == ItemKind::SMOKE && player.state.smoke_grenades <= 0);
+    _figure->show_item(item, !has_left);
+    _figure->show_mounted_drone(!player.state.antidrone_out);
+
+    // Each time anew, for what the hand holds changes.
+    const bool is_hidden = _is_own_body_hidden();
+    if (is_hidden || _was_body_hidden)
+        set_shadow(*_figure, is_hidden ? Visual::ONLY : Visual::CASTS);
+    _was_body_hidden = is_hidden;
+}
+
+void PlayerLook::_hear_steps(double seconds)
+{
+    const Vector3 moved = player.position - _last_position;
+    const double speed = moved.flat().length() / std::max(seconds, 0.001);
+    if (!player.is_alive() || speed < 0.5 || speed > 40 || std::fabs(moved.y) > 0.2f)
+        return;
+    _step_distance += speed * seconds;
+    if (_step_distance < STEP_BASE_LENGTH + speed * STEP_LENGTH_PER_SPEED)
+        return;
+    _step_distance = 0;
+    play_at(*this, Neighborhood::footstep_at(player, player.position), player.position, REMOTE_STEP_HEAR_DISTANCE);
+}

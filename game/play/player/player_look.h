@@ -1,0 +1,56 @@
+#pragma once
+
+#include "base/shared.h"
+#include "game/play/player/player_part.h"
+#include "math/vector3.h"
+#include "render/visual.h"
+
+class CharacterFigure;
+class HpBar;
+class Label3D;
+class MeshInstance;
+class Node3D;
+struct Material;
+
+// What a player looks like to others: figure, name and shield. Only machines with a display have one.
+class PlayerLook : public PlayerPart {
+public:
+    explicit PlayerLook(PlayerCharacter& player);
+
+    void fire_shot(); // the motions; the owner shows its own at once
+    void throw_item();
+    Vector3 muzzle() const; // where the others see shots leave
+    void update_label();
+    void rebuild() { _is_look_new = true; }
+    void refresh_label() { _label_left = 0; } // its colour counts from the next picture on
+    void hide_team(bool is_hidden);           // grey armbands and helmets, through goggles that show no colours
+
+private:
+    void ready() override;
+    void frame(double seconds) override;
+    void _dress_changed();
+    bool _is_bot() const;
+    Owned<CharacterFigure> _make_figure() const;
+    void _build_figure();
+    void _build_shield();
+    void _animate(double seconds);
+    void _update_label(double seconds);
+    void _hear_steps(double seconds);
+    bool _is_own_body_hidden() const;
+    Color _team_color() const;
+
+    Handle<CharacterFigure> _figure;
+    Handle<Label3D> _label;
+    Handle<HpBar> _bar;
+    Handle<MeshInstance> _shield;
+    Shared<Material> _shield_material;
+    Vector3 _last_position, _velocity;
+    double _label_left = 0;
+    double _step_distance = 0;
+    std::string _worn_look, _worn_badges;
+    bool _is_look_new = true;
+    bool _was_body_hidden = false;
+    bool _is_team_hidden = false;
+};
+
+void set_shadow(Node& node, Visual::Shadow shadow); // of all that hangs below

@@ -1,0 +1,268 @@
+#include "game/play/player/player_requests.h"
+
+#include "base/text.h"
+#include "game/core/game_world.h"
+#include "game/core/map_profile.h"
+#include "game/maps/seasonal/firework_manager.h"
+#include "game/play/combat/shot_server.h"
+#include "game/play/combat/sling_server.h"
+#include "game/play/combat/thrown_things.h"
+#include "game/play/items/player_inventory.h"
+#include "game/play/player/player_character.h"
+#include "game/play/player/player_events.h"
+#include "game/play/player/player_guard.h"
+#include "game/play/player/player_health.h"
+#include "game/play/player/player_items.h"
+#include "game/play/player/player_powers.h"
+#include "game/play/player/player_supplies.h"
+#include "game/play/weapons/cluster_mine.h"
+#include "game/play/weapons/glow_stick.h"
+#include "game/play/weapons/jam_grenade.h"
+#include "game/play/weapons/player_hands.h"
+#include "net/network.h"
+#include "net/remote_calls.h"
+#include "scene/tree.h"
+
+#include <algorithm>
+#include <cmath>
+
+enum Need { ALIVE = 1, TRUSTED = 2 };
+constexpr float MAX_THROW_ORIGIN_DISTANCE = 4, MAX_PLACE_DISTANCE = 3, MINE_PICKUP_DISTANCE = 2.5f;
+constexpr double SOCKS_COOLDOWN = 600;
+// A line that stalls delivers several shots at once. They are fired one after the other instead of being lost.
+constexpr std::size_t MOST_WAITING_SHOTS = 4;
+constexpr double LONGEST_WAIT = 0.5;
+
+PlayerRequests::PlayerRequests(PlayerCharacter& player) : PlayerPart(player, "Requests")
+{
+    static const RemoteCalls CALLS = {
+        {"request_fire", &PlayerRequests::request_fire, OWNER, {.needs = ALIVE | TRUSTED}},
+        {"request_firework", &PlayerRequests::request_firework, OWNER, {.needs = ALIVE | TRUSTED}},
+        {"request_glowstick", &PlayerRequests::request_glowstick, OWNER, {.needs = ALIVE}},
+        {"request_pickup_glowstick", &PlayerRequests::request_pickup_glowstick, OWNER, {.needs = ALIVE}},
+        {"request_grenade", &PlayerRequests::request_grenade, OWNER, {.needs = ALIVE | TRUSTED}},
+        {"request_jammer", &PlayerRequests::request_jammer, OWNER, {.needs = ALIVE | TRUSTED}},
+        {"request_pickup_mine", &PlayerRequests::request_pickup_mine, OWNER, {.needs = ALIVE}},
+        {"request_place_mine", &PlayerRequests::request_place_mine, OWNER, {.needs = ALIVE | TRUSTED}},
+        {"request_reload", &PlayerRequests::request_reload, OWNER},
+        {"request_respawn", &PlayerRequests::request_respawn, OWNER},
+        {"request_sling", &PlayerRequests::request_sling, OWNER, {.needs = ALIVE | TRUSTED}},
+        {"request_smoke", &PlayerRequests::request_smoke, OWNER, {.needs = ALIVE | TRUSTED}},
+        {"request_socks", &PlayerRequests::request_socks, OWNER, {.needs = ALIVE | TRUSTED}},
+    };
+    answers(CALLS, [this](int needs) { return _may_run(needs); });
+}
+
+bool PlayerRequests::_may_run(int needs)
+{
+    return (!(needs & ALIVE) || player.is_alive()) && (!(needs & TRUSTED) || player.server_trusts_position());
+}
+
+void PlayerRequests::request_fire(Vector3 origin, Vector3 direction, int, bool pistol)
+{
+    const WaitingShot shot{origin, direction, pistol, LONGEST_WAIT};
+    if (player.items().is_active() && !player.items().has_usable(pistol ? ItemKind::PISTOL : ItemKind::RIFLE))
+        return;
+    if (!_waiting.empty() || !_fire(shot))
+        if (_waiting.size() < MOST_WAITING_SHOTS)
+            _waiting.push_back(shot);
+}
+
+void PlayerRequests::update(double seconds)
+{
+    while (!_waiting.empty() && player.is_alive() && _fire(_waiting.front()))
+        _waiting.erase(_waiting.begin());
+    std::erase_if(_waiting, [&](WaitingShot& shot) { return (shot.left -= seconds) <= 0; });
+}
+
+bool PlayerRequests::_fire(const WaitingShot& shot)
+{
+    if (player.guard && !player.guard->allow_shot(shot.pistol))
+        return false;
+    player.health.end_protection();
+    player.state.shot_serial += 1;
+    player.powers.uncover();
+    tell({.name = "shot", .player = player});
+    world_of(player).part<ShotServer>()->server_fire(
+        player, shot.origin, shot.direction, shot.pistol ? PISTOL : RIFLE, seen_ago(player));
+    return true;
+}
+
+void PlayerRequests::request_reload(bool pistol)
+{
+    if (player.guard)
+        player.guard->start_reload(pistol);
+}
+
+void PlayerRequests::request_sling(Vector3 origin, Vector3 direction, int seed)
+{
+    const double now = tree().seconds();
+    if (seed < 0 || seed >= SlingFlight::SEEDS || !_throw_allowed(origin, direction)
+        || (player.items().is_active() && !player.items().has_usable(ItemKind::SLING))
+        || now - _last_sling < 0.8 * SlingFlight::FIRE_INTERVAL)
+        return;
+    _last_sling = now;
+    player.health.end_protection();
+    player.state.shot_serial += 1;
+    player.powers.uncover();
+    tell({.name = "shot", .player = player});
+    world_of(player).part<SlingServer>()->server_sling(player, {origin, direction, seed}, direction);
+}
+
+// --- Throws ------------------------------------------------------------------------------------
+
+bool PlayerRequests::_throw_allowed(Vector3 origin, Vector3 direction) const
+{
+    return origin.distance(player.position) <= MAX_THROW_ORIGIN_DISTANCE && direction.length() >= 0.01f;
+}
+
+void PlayerRequests::_has_thrown(const char* what, Vector3 origin)
+{
+    player.health.end_protection();
+    player.state.throw_serial += 1;
+    tell({.name = what, .player = player, .place = origin});
+}
+
+void PlayerRequests::request_grenade(Vector3 origin, Vector3 direction)
+{
+    if (player.state.grenades <= 0 || !_throw_allowed(origin, direction)
+        || !ThrownThings::server_spawn_grenade(world_of(player), origin,
+            normalized(direction) * PlayerHands::GRENADE_THROW_SPEED, PlayerHands::GRENADE_RADIUS, player.peer_id))
+        return;
+    player.supplies.consume(ItemKind::GRENADE);
+    _has_thrown("grenade", origin);
+}
+
+void PlayerRequests::request_smoke(Vector3 origin, Vector3 direction)
+{
+    if (player.state.smoke_grenades <= 0 || !_throw_allowed(origin, direction)
+        || !ThrownThings::server_spawn_smoke(
+            world_of(player), origin, normalized(direction) * PlayerHands::GRENADE_THROW_SPEED, player.peer_id))
+        return;
+    player.supplies.consume(ItemKind::SMOKE);
+    _has_thrown("smoke", origin);
+}
+
+void PlayerRequests::request_socks(Vector3 origin, Vector3 direction)
+{
+    if (!player.items().has_usable(ItemKind::SOCKS) || player.state.socks_cooldown > 0
+        || !_throw_allowed(origin, direction)
+        || !ThrownThings::server_spawn_socks(world_of(player), origin, normalized(direction), player.peer_id))
+        return;
+    player.state.socks_cooldown = SOCKS_COOLDOWN;
+    _has_thrown("socks", origin);
+}
+
+void PlayerRequests::request_jammer(Whole<0, SLOT_COUNT - 1> slot, Vector3 origin, Vector3 direction)
+{
+    auto* inventory = player.child<PlayerInventory>("Inventory");
+    if (!inventory || !inventory->is_active() || !_throw_allowed(origin, direction))
+        return;
+    const ItemType& type = ItemCatalog::of(*this).type(inventory->bar_item(slot));
+    if (type.kind != ItemKind::JAMMER)
+        return;
+    if (!inventory->level_ok(type)) {
+        player.notice(format("%s benötigt Stufe %d.", type.name, type.min_level));
+        return;
+    }
+    if (!JamGrenade::is_kind(type.jams) || inventory->server_remove(type.id, 1) != 1)
+        return;
+    ThrownThings::server_spawn_jammer(world_of(player), origin,
+        normalized(direction) * PlayerHands::GRENADE_THROW_SPEED, player.peer_id, type.jams,
+        type.duration > 0 ? type.duration : JamGrenade::DURATION);
+    player.health.end_protection();
+    player.state.throw_serial += 1;
+}
+
+// Lit in the hand first; thrown, it burns on for what is left.
+void PlayerRequests::request_glowstick(bool throws, Vector3 origin, Vector3 direction)
+{
+    PlayerStateRecord& state = player.state;
+    if (!player.items().has_usable(ItemKind::GLOWSTICK))
+        return;
+    const GlowStick::Light& light = GlowStick::light_on(*this);
+    if (state.glow_left <= 0) {
+        if (state.glow_cooldown > 0)
+            return;
+        state.glow_left = light.glow_time;
+        state.glow_cooldown = light.pause;
+        state.glow_team = player.team;
+        if (map_profile(*this).is_dungeon()) // there each lights only one
+            for (GlowStick& stick : all(GLOW_STICKS))
+                if (stick.thrower_id == player.peer_id)
+                    stick.remove();
+        tell({.name = "glowstick", .player = player, .place = origin});
+    }
+    if (!throws || !player.server_trusts_position() || !_throw_allowed(origin, direction)
+        || !ThrownThings::server_spawn_glowstick(world_of(player), origin, normalized(direction), player.peer_id,
+            state.glow_left, light.glow_time - state.glow_left, state.glow_team))
+        return;
+    player.health.end_protection();
+    state.glow_left = 0;
+}
+
+void PlayerRequests::request_pickup_glowstick()
+{
+    PlayerStateRecord& state = player.state;
+    if (state.glow_left > 0 || !player.items().has_usable(ItemKind::GLOWSTICK))
+        return;
+    GlowStick* stick = GlowStick::within_reach(player);
+    if (!stick)
+        return;
+    state.glow_left = stick->remaining();
+    state.glow_team = stick->team;
+    stick->remove();
+    player.play_sound("collect");
+}
+
+void PlayerRequests::request_place_mine(Vector3 point, float yaw)
+{
+    if (player.state.mines <= 0 || !point.is_finite() || !std::isfinite(yaw)
+        || point.distance(player.position) > MAX_PLACE_DISTANCE
+        || !ThrownThings::server_place_mine(world_of(player), player, point, yaw))
+        return;
+    player.supplies.consume(ItemKind::MINE);
+    player.health.end_protection();
+    tell({.name = "mine", .player = player, .place = point});
+}
+
+void PlayerRequests::request_firework(Vector3 point)
+{
+    if (player.battleground)
+        return player.notice("Im Battleground gibt es kein Feuerwerk.");
+    FireworkManager* fireworks = world_of(player).part<FireworkManager>();
+    if (!fireworks || !player.realm || !player.items().has_usable(ItemKind::FIREWORK) || !point.is_finite()
+        || point.distance(player.position) > FireworkManager::PLACE_REACH)
+        return;
+    player.health.end_protection();
+    fireworks->server_ignite(player, point);
+}
+
+// Anybody of the faction may take a mine back, as long as it hasn't gone off.
+void PlayerRequests::request_pickup_mine()
+{
+    ClusterMine* nearest = nullptr;
+    float reach = MINE_PICKUP_DISTANCE;
+    for (ClusterMine& mine : all(MINES_LAID))
+        if (const float away = mine.position.distance(player.position);
+            mine.team == player.team && mine.is_waiting() && away < reach) {
+            nearest = &mine;
+            reach = away;
+        }
+    if (!nearest)
+        return;
+    auto* bag = player.child<PlayerInventory>("Inventory");
+    const bool has_room = bag && bag->is_active()
+        ? bag->server_add(ItemCatalog::of(*this).first_of_art("mine").id, 1) == 1
+        : player.supplies.take_mines(1) == 1;
+    if (!has_room)
+        return;
+    nearest->take_away();
+    player.play_sound("pickup_mines");
+}
+
+void PlayerRequests::request_respawn()
+{
+    if (player.health.can_request_respawn())
+        player.health.server_respawn();
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "base/color.h"
+#include "game/play/player/player_part.h"
+
+// Where a player stands: protected from other players, or no longer because it shot first.
+class PlayerZones : public PlayerPart {
+public:
+    explicit PlayerZones(PlayerCharacter& player);
+
+    // Server
+    void server_enter_pvp(double seconds);    // at least so long
+    bool is_safe() const { return _is_safe; } // enemies look the other way
+    void update(double seconds);
+    void update_border(double seconds); // too long outside, and it is back at its spawn point
+
+    Color plaque_color(const PlayerCharacter* viewer) const; // of the name above the head
+
+private:
+    void _return_from_border();
+
+    double _pvp_left = 0;
+    double _check_left = 0;
+    double _border_level = 1; // how much of the time outside is left
+    bool _is_safe = false;
+};

@@ -1,0 +1,75 @@
+#include "game/play/player/remote_smoothing.h"
+
+#include "math/scalar.h"
+#include "scene/tree.h"
+
+#include <algorithm>
+#include <cmath>
+
+constexpr float SMOOTH_TELEPORT_DISTANCE = 6;
+constexpr std::size_t MOST_SNAPSHOTS = 32;
+constexpr double INTERVAL = 1.0 / 30; // between two arrivals
+constexpr double MARGIN = 0.01;
+constexpr double PAUSE = 0.25;      // who says nothing for that long has stood still
+constexpr double CLOCK_SLACK = 0.1; // what is shown may run that much faster or slower to catch up
+
+static bool is_same(const RemoteSmoothing::View& a, const RemoteSmoothing::View& b)
+{
+    return a.position == b.position && std::fabs(wrapped_angle(a.yaw - b.yaw)) <= 0.0001;
+}
+
+// The count starts anew every few seconds: of all steps with this number it is the one nearest to what the clock says.
+double RemoteSmoothing::_time_of(double now, int moment) const
+{
+    const double passed = now - _arrived;
+    if (moment == _moment) // far away only places are told
+        return _snapshots.back().time + passed;
+    const int steps = (moment - _moment + MOMENTS) % MOMENTS;
+    const double rounds = nearest((passed / Tree::STEP - steps) / MOMENTS);
+    return _snapshots.back().time + (steps + std::max(rounds, 0.0) * MOMENTS) * Tree::STEP;
+}
+
+void RemoteSmoothing::add(double now, int moment, const View& arrived)
+{
+    if (_snapshots.empty() || arrived.position.distance(_snapshots.back().view.position) > SMOOTH_TELEPORT_DISTANCE) {
+        _snapshots = {{now, arrived}};
+        _shown = now;
+        _asked = _arrived = now;
+        _moment = moment;
+        return;
+    }
+    if (is_same(arrived, _snapshots.back().view))
+        return;
+    const Snapshot before = _snapshots.back();
+    const double time = _time_of(now, moment), late = now - before.time + MARGIN;
+    if (time - before.time > PAUSE) { // it sets off now, instead of creeping through the whole pause
+        _snapshots.push_back({time - INTERVAL, before.view});
+        _shown = std::max(_shown, now - _delay);
+    } else // until now the last one had to do
+        _delay += (late - _delay) * (late > _delay ? 1 : 0.003);
+    _snapshots.push_back({time, arrived});
+    if (_snapshots.size() > MOST_SNAPSHOTS)
+        _snapshots.erase(_snapshots.begin());
+    _arrived = now;
+    _moment = moment;
+}
+
+RemoteSmoothing::View RemoteSmoothing::at(double now)
+{
+    const double passed = now - std::exchange(_asked, now), wanted = now - _delay;
+    _shown += passed;
+    _shown += std::fabs(wanted - _shown) > 0.5 ? wanted - _shown
+                                               : clamp(wanted - _shown, -CLOCK_SLACK * passed, CLOCK_SLACK * passed);
+    _shown = std::min(_shown, _snapshots.back().time); // when nothing comes it waits, and doesn't leap afterwards
+    while (_snapshots.size() > 2 && _snapshots[1].time <= _shown)
+        _snapshots.erase(_snapshots.begin());
+    const Snapshot& from = _snapshots.front();
+    if (_snapshots.size() < 2 || _shown <= from.time)
+        return from.view;
+    const Snapshot& to = _snapshots[1];
+    if (_shown >= to.time)
+        return to.view;
+    const double share = (_shown - from.time) / (to.time - from.time);
+    return {mix(from.view.position, to.view.position, static_cast<float>(share)),
+        static_cast<float>(from.view.yaw + wrapped_angle(to.view.yaw - from.view.yaw) * share)};
+}

@@ -1,0 +1,358 @@
+#include "game/play/realm/account_store.h"
+
+#include "base/calendar.h"
+#include "base/letters.h"
+#include "base/text.h"
+#include "files/file.h"
+#include "files/json.h"
+#include "game/play/realm/account_rules.h"
+#include "game/play/realm/character_record.h"
+#include "system/crypto.h"
+
+#include <algorithm>
+#include <atomic>
+#include <thread>
+
+static constexpr const char* NOT_SAVED = "Konto konnte nicht gespeichert werden.";
+static constexpr double LONGEST_WAIT = 10; // for another server that writes
+
+AccountStore::AccountStore(Settings settings)
+    : _settings(std::move(settings))
+    , _realm(_settings.data_folder + "/realm")
+    , _folder(_realm + "/konten")
+{
+    make_folder(_folder);
+    if (!is_read_only()) {
+        _leases = make<AccountLeases>(_realm);
+        FileLock lock = _lock(); // the servers of a realm start together, and one of them converts
+        _convert_old_files();
+    }
+    _read_all();
+    _news = {};
+    print("Realm: %d Konto/Konten, %d Charakter(e) in %s", all_ids().size(), character_count(), absolute_path(_folder));
+}
+
+FileLock AccountStore::_lock() const { return {_realm + "/konten.sperre", LONGEST_WAIT}; }
+
+// Reading
+
+Record AccountStore::_read(const std::string& id) const
+{
+    Record account = read_json(file_of(id));
+    if (account.is_empty())
+        return account;
+    // The id becomes a file's name: what stands in the file doesn't decide that.
+    account.set("id", id);
+    Array characters;
+    for (const Record& character : account.array("chars").records())
+        characters.append(CharacterRecord::normalize(character, _settings.badges));
+    account.set("chars", characters);
+    return account;
+}
+
+Record AccountStore::load(const std::string& id) const { return is_hex(id, 32) ? _read(id) : Record(); }
+
+void AccountStore::_read_all()
+{
+    std::vector<std::string> ids;
+    for (const std::string& name : files_in(_folder, ".json"))
+        if (std::string id = base_name(name); is_hex(id, 32))
+            ids.push_back(id);
+
+    std::vector<AccountIndex::Entry> entries(ids.size());
+    std::atomic<std::size_t> next = 0;
+    auto work = [&] {
+        for (std::size_t i; (i = next++) < ids.size();) {
+            std::string stamp = file_stamp(file_of(ids[i]));
+            if (Record account = read_json(file_of(ids[i])); !account.is_empty()) {
+                entries[i] = AccountIndex::describe(account);
+                entries[i].stamp = stamp;
+            }
+        }
+    };
+    std::vector<std::thread> threads;
+    for (std::size_t i = 0; i < std::min<std::size_t>(ids.size() / 200, 7); ++i)
+        threads.emplace_back(work);
+    work();
+    for (std::thread& thread : threads)
+        thread.join();
+
+    std::lock_guard guard(_mutex);
+    for (std::size_t i = 0; i < ids.size(); ++i)
+        if (!entries[i].stamp.empty())
+            _index.entries[ids[i]] = std::move(entries[i]);
+}
+
+void AccountStore::refresh()
+{
+    std::set<std::string> there;
+    for (const std::string& name : files_in(_folder, ".json")) {
+        std::string id = base_name(name), stamp = file_stamp(file_of(id));
+        if (!is_hex(id, 32) || stamp.empty())
+            continue;
+        there.insert(id);
+        {
+            std::lock_guard guard(_mutex);
+            auto known = _index.entries.find(id);
+            if (known != _index.entries.end() && known->second.stamp == stamp)
+                continue;
+        }
+        Record account = read_json(file_of(id));
+        if (account.is_empty())
+            continue;
+        AccountIndex::Entry entry = AccountIndex::describe(account);
+        entry.stamp = stamp;
+        std::lock_guard guard(_mutex);
+        _index.entries[id] = std::move(entry);
+        _news.changed.insert(id);
+    }
+    std::lock_guard guard(_mutex);
+    for (auto entry = _index.entries.begin(); entry != _index.entries.end();)
+        if (there.count(entry->first))
+            ++entry;
+        else {
+            _news.changed.erase(entry->first);
+            _news.removed.insert(entry->first);
+            entry = _index.entries.erase(entry);
+        }
+}
+
+// Finding
+
+AccountStore::Found AccountStore::resolve(std::string_view typed)
+{
+    typed = trimmed(typed);
+    if (typed.empty() || letter_count(typed) > AccountRules::EMAIL_MAX)
+        return {};
+    std::string reference = lower_case(typed);
+    std::string hash = reference.find('@') == std::string::npos ? "" : email_hash(reference);
+    // A name alone must not find one of two accounts only because the other was made on another server.
+    bool is_bare_name = reference.find_first_of("@#") == std::string::npos && !is_hex(typed, 32);
+    for (bool looks_again : {false, true}) {
+        if (is_bare_name && !looks_again)
+            continue;
+        if (looks_again)
+            refresh();
+        std::lock_guard guard(_mutex);
+        if (_index.entries.count(std::string(typed)))
+            return {std::string(typed)};
+        if (reference.find('@') != std::string::npos) {
+            if (std::string id = _index.with_email(hash); !id.empty())
+                return {id};
+        } else if (reference.find('#') != std::string::npos) {
+            if (std::string id = _index.with_tag(reference); !id.empty())
+                return {id};
+        } else {
+            std::vector<std::string> ids = _index.with_name(reference);
+            if (ids.size() == 1)
+                return {ids[0]};
+            if (ids.size() > 1)
+                return {"",
+                    format(
+                        "Der Name %s ist mehrfach vergeben. Bitte mit Nummer angeben (Name#1234).", one_line(typed))};
+        }
+    }
+    return {};
+}
+
+std::vector<std::string> AccountStore::all_ids() const
+{
+    std::lock_guard guard(_mutex);
+    std::vector<std::string> ids;
+    for (const auto& [id, entry] : _index.entries)
+        ids.push_back(id);
+    return ids;
+}
+
+int AccountStore::character_count() const
+{
+    std::lock_guard guard(_mutex);
+    std::size_t count = 0;
+    for (const auto& [id, entry] : _index.entries)
+        count += entry.characters.size();
+    return static_cast<int>(count);
+}
+
+std::string AccountStore::email_hash(std::string_view address) const
+{
+    return _settings.pepper.empty() ? "" : hmac_sha256(_settings.pepper, lower_case(trimmed(address)));
+}
+
+std::vector<std::string> AccountStore::ids_due_for_deletion() const
+{
+    std::lock_guard guard(_mutex);
+    std::vector<std::string> ids;
+    for (const auto& [id, entry] : _index.entries)
+        if (entry.remove > 0 && unix_time() >= static_cast<double>(entry.remove))
+            ids.push_back(id);
+    return ids;
+}
+
+std::vector<std::string> AccountStore::ids_web_pending() const
+{
+    std::lock_guard guard(_mutex);
+    std::vector<std::string> ids;
+    for (const auto& [id, entry] : _index.entries)
+        if (entry.is_web_pending)
+            ids.push_back(id);
+    return ids;
+}
+
+// Changing
+
+bool AccountStore::_write(const Record& account)
+{
+    std::string id = account.text("id");
+    if (!write_file(file_of(id), to_json(account, JsonStyle::INDENTED), Readers::ONLY_OWNER)) {
+        warn("Realm: Konto nicht speicherbar: %s", absolute_path(file_of(id)));
+        return false;
+    }
+    AccountIndex::Entry entry = AccountIndex::describe(account);
+    entry.stamp = file_stamp(file_of(id));
+    std::lock_guard guard(_mutex);
+    _index.entries[id] = std::move(entry);
+    _news.changed.insert(id);
+    return true;
+}
+
+AccountStore::Changed AccountStore::_store(Record account, std::string problem)
+{
+    if (problem.empty() && !_write(account))
+        problem = NOT_SAVED;
+    return problem.empty() ? Changed{"", account} : Changed{problem, load(account.text("id"))};
+}
+
+AccountStore::Changed AccountStore::change(const std::string& id, const Function<std::string(Record account)>& edit)
+{
+    if (is_read_only())
+        return {"", load(id)};
+    FileLock lock = _lock();
+    Record account = load(id);
+    if (!lock.is_held() || account.is_empty())
+        return {NOT_SAVED};
+    std::string problem = edit(account);
+    return _store(account, problem);
+}
+
+AccountStore::Changed AccountStore::change_names(const std::string& id, const NamingEdit& edit)
+{
+    FileLock lock = _lock();
+    Record account = id.empty() ? Record() : load(id);
+    if (is_read_only() || !lock.is_held() || account.is_empty() != id.empty())
+        return {NOT_SAVED, account};
+    refresh();
+    std::string problem;
+    {
+        std::lock_guard guard(_mutex);
+        problem = edit(account, _index);
+    }
+    return _store(account, problem);
+}
+
+bool AccountStore::remove(const std::string& id, const Function<bool(const Record& account)>& still_wanted)
+{
+    FileLock lock = _lock();
+    if (is_read_only() || !lock.is_held() || !is_hex(id, 32) || (still_wanted && !still_wanted(load(id)))
+        || !delete_file(file_of(id)))
+        return false;
+    std::lock_guard guard(_mutex);
+    _index.entries.erase(id);
+    _news.changed.erase(id);
+    _news.removed.insert(id);
+    return true;
+}
+
+// Playing
+
+bool AccountStore::take(const std::string& id, const std::string& reason)
+{
+    if (is_read_only())
+        return true;
+    FileLock lock = _lock();
+    return lock.is_held() && _leases->take(id, reason);
+}
+
+void AccountStore::give_back(const std::string& id)
+{
+    if (is_read_only())
+        return;
+    FileLock lock = _lock();
+    _leases->give_back(id);
+}
+
+AccountStore::SaveResult AccountStore::save_character(const std::string& id, const Record& character)
+{
+    if (is_read_only())
+        return SAVED;
+    FileLock lock = _lock();
+    if (!lock.is_held())
+        return FAILED;
+    if (!_leases->has(id))
+        return NOT_OURS;
+    Record account = load(id);
+    int index = CharacterRecord::index_of(account, character.text("id"));
+    if (index < 0)
+        return NOT_OURS;
+    account.array("chars").set(index, CharacterRecord::normalize(character, _settings.badges));
+    return _write(account) ? SAVED : FAILED;
+}
+
+// For the web panel
+
+AccountStore::News AccountStore::take_news()
+{
+    std::lock_guard guard(_mutex);
+    return std::exchange(_news, {});
+}
+
+void AccountStore::put_back(const News& news)
+{
+    std::lock_guard guard(_mutex);
+    for (const std::string& id : news.changed)
+        if (_index.entries.count(id))
+            _news.changed.insert(id);
+    _news.removed.insert(news.removed.begin(), news.removed.end());
+}
+
+// Files were once named after their accounts.
+void AccountStore::_convert_old_files()
+{
+    struct Old {
+        std::string name;
+        Record account;
+    };
+    std::vector<Old> old;
+    for (const std::string& name : files_in(_folder, ".json"))
+        if (!is_hex(base_name(name), 32))
+            if (Record account = read_json(_folder + '/' + name); !account.is_empty())
+                old.push_back({name, account});
+    if (old.empty())
+        return;
+    _read_all(); // which tags are taken
+    std::string backup = _realm + "/konten_vor_umbau";
+    int converted = 0;
+    for (Old& file : old) {
+        Record& account = file.account;
+        if (!file_exists(backup + '/' + file.name))
+            copy_file(_folder + '/' + file.name, backup + '/' + file.name);
+        account.set("name", account.text("name", base_name(file.name)));
+        std::string id = account.text("id");
+        // A copy that somebody made by hand must not replace the account it was made of.
+        if (is_hex(id, 32) && file_exists(file_of(id))) {
+            warn("Realm: Kontodatei %s ist die Kopie eines anderen Kontos und bleibt liegen.", file.name);
+            continue;
+        }
+        account.set("id", is_hex(id, 32) ? id : random_hex(16));
+        if (account.whole("tag") <= 0)
+            account.set("tag", _index.free_tag(lower_case(account.text("name"))));
+        if (!account.has("created_unix"))
+            account.set("created_unix", static_cast<std::int64_t>(unix_time()));
+        if (!_write(account)) {
+            print("Realm: Konto %s konnte beim Umbau nicht geschrieben werden.", account.text("name"));
+            continue;
+        }
+        delete_file(_folder + '/' + file.name);
+        ++converted;
+    }
+    print("Realm: %d Konto/Konten auf ID-Dateien umgestellt (Sicherung: %s).", converted, absolute_path(backup));
+}

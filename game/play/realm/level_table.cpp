@@ -1,0 +1,60 @@
+#include "game/play/realm/level_table.h"
+
+#include "game/core/map_content.h"
+#include "math/scalar.h"
+
+static constexpr int BUILT_IN_LEVELS = 59;
+
+LevelTable::LevelTable()
+    : _steps{0}
+    , _enemies{{"enemy", 10}, {"blue_enemy", 50}, {"brown_enemy", 30}, {"yellow_enemy", 20}}
+{
+    for (int level = 1; level <= BUILT_IN_LEVELS; ++level)
+        _steps.push_back(100 * level + 5 * level * level);
+}
+
+void LevelTable::load(const CommandLine& line)
+{
+    *this = LevelTable();
+    std::vector<std::string> files = map_file_layers(line, "xp/enemies.cfg");
+    if (!files.empty()) {
+        Record values = read_ini(files.back()).sections.record("xp");
+        for (Enemy& enemy : _enemies)
+            enemy.value = values.whole(enemy.kind, enemy.value);
+        _helper_share = clamp(values.number("helfer_anteil", _helper_share), 0.0, 1.0);
+    }
+    files = map_file_layers(line, "xp/level.cfg");
+    if (files.empty())
+        return;
+    // "level_2" is the way from level 1 to 2.
+    Record values = read_ini(files.back()).sections.record("level");
+    std::vector<int> steps{0};
+    for (int level = 2; values.has("level_" + std::to_string(level)); ++level)
+        steps.push_back(clamp(values.whole("level_" + std::to_string(level)), 1, 1'000'000'000));
+    if (steps.size() > 1)
+        _steps = steps;
+}
+
+int LevelTable::needed(int level) const
+{
+    return level >= 1 && level < top_level() ? _steps[static_cast<std::size_t>(level)] : 0;
+}
+
+LevelTable::Standing LevelTable::after(int level, int xp, int amount) const
+{
+    Standing now{level, xp + amount};
+    for (; now.level < top_level() && now.xp >= needed(now.level); ++now.level, ++now.gained)
+        now.xp -= needed(now.level);
+    if (now.level >= top_level())
+        now.xp = 0;
+    return now;
+}
+
+int LevelTable::kill_value(const std::string& kind, bool as_helper) const
+{
+    int value = _enemies.front().value;
+    for (const Enemy& enemy : _enemies)
+        if (enemy.kind == kind)
+            value = enemy.value;
+    return as_helper ? static_cast<int>(nearest(value * _helper_share)) : value;
+}

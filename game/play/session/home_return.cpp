@@ -1,0 +1,60 @@
+#include "game/play/session/home_return.h"
+
+#include "game/core/game_world.h"
+#include "game/core/map_profile.h"
+#include "game/play/player/player_character.h"
+#include "game/play/player/player_forces.h"
+#include "game/play/session/admission.h"
+#include "game/play/session/map_travel.h"
+#include "net/remote_calls.h"
+#include "scene/tree.h"
+
+#include <algorithm>
+#include <cmath>
+
+constexpr const char* ZORIZE_ID = "zorize_001";
+constexpr float RETURN_AHEAD = 1.5f, RETURN_LIFT = 0.3f;
+constexpr double RETURN_TIME = 30;
+
+const RemoteCalls HomeReturn::CALLS = {{"request_zorize_return", &HomeReturn::request_zorize_return, ANYONE}};
+
+HomeReturn::HomeReturn() : Node("HomeReturn") { answers(CALLS); }
+
+void HomeReturn::ready()
+{
+    world_of(*this).part<Admission>()->player_joined.connect(
+        *this, [this](int peer, const Record&) { server_arrived(peer); });
+}
+
+void HomeReturn::server_arrived(int peer)
+{
+    double now = tree().seconds();
+    std::erase_if(
+        _arrivals, [&](const Arrival& other) { return other.peer == peer || now - other.time > RETURN_TIME; });
+    _arrivals.push_back({peer, now});
+}
+
+void HomeReturn::step(double)
+{
+    Journey& travel = journey(*this);
+    if (travel.return_from_map.empty() || is_server() || !map_profile(*this).is_home() || !first(LOCAL_PLAYER))
+        return;
+    travel.return_from_map.clear();
+    to_server(&HomeReturn::request_zorize_return);
+}
+
+void HomeReturn::request_zorize_return(Caller caller)
+{
+    GameWorld& world = world_of(*this);
+    bool has_just_come = std::erase_if(_arrivals, [&](const Arrival& arrival) {
+        return arrival.peer == caller.peer && tree().seconds() - arrival.time <= RETURN_TIME;
+    });
+    PlayerCharacter* player = world.find_player(caller.peer);
+    const Node3D* zorize = world.find_npc(ZORIZE_ID);
+    if (!has_just_come || !player || !player->is_alive() || !zorize || !map_profile(*this).is_home())
+        return;
+    float yaw = zorize->rotation.y;
+    Vector3 place = zorize->position + Vector3{-std::sin(yaw), 0, -std::cos(yaw)} * RETURN_AHEAD;
+    place = ground_at(world, place + UP, 3).value_or(place);
+    player->forces.server_move_to(place + UP * RETURN_LIFT);
+}

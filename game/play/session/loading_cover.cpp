@@ -1,0 +1,41 @@
+#include "game/play/session/loading_cover.h"
+
+#include "game/core/game_world.h"
+#include "game/core/session.h"
+#include "game/play/player/player_character.h"
+#include "gui/gui.h"
+#include "scene/tree.h"
+
+constexpr int SEEN_AFTER = 3; // frames
+
+inline const Group<LoadingCover> COVERS{"loading_covers"};
+
+LoadingCover::LoadingCover(Tree& tree, std::string text, bool until_play)
+    : Node("Ladebild"), _text(std::move(text)), _until_play(until_play)
+{
+    for (LoadingCover& old : tree.root().all(COVERS))
+        old.remove();
+    join(COVERS);
+}
+
+void LoadingCover::ready()
+{
+    Layer& layer = add<Layer>(100);
+    layer.add<Picture>(Image::load("textures/splash.webp"), Fit::COVER).fill().mouse(Mouse::TAKES);
+    layer.add<Tint>(CLEAR, BLACK.alpha(0.65)).fill_part({0, 0.75, 1, 0.25});
+    layer.add<Label>(_text.empty() ? "Wird geladen ..." : _text)
+        .text_style({.size = 28, .color = {0.97, 0.95, 0.88}, .outline = 8, .outline_color = {0.05, 0.04, 0.03, 0.95}})
+        .pin(At::BOTTOM, 0, -62);
+}
+
+void LoadingCover::frame(double seconds)
+{
+    _age += seconds;
+    if (++_frames < SEEN_AFTER)
+        return;
+    if (_frames == SEEN_AFTER)
+        return tree().change_scene([] { return Owned<Node>(make<GameWorld>()); });
+    const bool is_there = !_until_play || first(LOCAL_PLAYER) || !session(*this).last_message.empty();
+    if (is_there || _age > LONGEST)
+        remove();
+}

@@ -1,0 +1,74 @@
+#include "game/play/session/map_travel.h"
+
+#include "base/text.h"
+#include "game/core/map_profile.h"
+#include "game/core/net_config.h"
+#include "game/play/realm/realm_characters.h"
+#include "game/play/realm/realm_session.h"
+#include "game/play/session/leaving.h"
+#include "scene/node.h"
+#include "scene/tree.h"
+
+Journey& journey(const Node& node) { return node.tree().keep<Journey>(); }
+
+static int port_of(const RealmEntry& realm, std::string_view map)
+{
+    return map == MapProfile::ZEITREISE  ? realm.zeitreise_port
+        : map == MapProfile::DUNGEON     ? realm.dungeon_port
+        : map == MapProfile::ZEDIVAVEZID ? realm.zedivavezid_port
+                                         : realm.bunker_port;
+}
+
+int map_port(const Node& node, std::string_view map)
+{
+    const Journey& travel = journey(node);
+    if (map == MapProfile::HOME)
+        return travel.home.port;
+    if (map == MapProfile::BUNKER && travel.bunker_port_override > 0)
+        return travel.bunker_port_override;
+    const RealmEntry* like_it = nullptr; // a realm of one's own has its maps where the known ones have them
+    for (const RealmEntry& realm : NetConfig::realms()) {
+        if (realm.port != travel.home.port)
+            continue;
+        if (realm.address == travel.home.address)
+            return port_of(realm, map);
+        like_it = like_it ? like_it : &realm;
+    }
+    return like_it ? port_of(*like_it, map) : 0;
+}
+
+bool change_map(const Node& node, const std::string& map)
+{
+    int port = map_port(node, map);
+    if (port <= 0)
+        return false;
+    Journey& travel = journey(node);
+    travel.next = travel.home;
+    travel.next.port = port;
+    travel.next.char_id = RealmSession::of(node).characters.played_char_id;
+    travel.next.is_handover = travel.is_pending = travel.has_used_command_line = true;
+    MapProfile& profile = map_profile(node);
+    if (map == MapProfile::HOME)
+        travel.return_from_map = profile.current;
+    profile.current = map;
+    travel.cover_text = format("%s wird geladen ...", MapProfile::title(map));
+    return_to_menu(node);
+    return true;
+}
+
+void start_battleground(const Node& node, int realm_index, const LoginSettings& login, const std::string& char_id)
+{
+    const RealmEntry& realm = NetConfig::realms().at(static_cast<std::size_t>(realm_index));
+    Journey& travel = journey(node);
+    travel.next = {};
+    travel.next.address = realm.address;
+    travel.next.port = realm.battleground_port;
+    travel.next.label = realm.name;
+    travel.next.dtls = realm.dtls;
+    travel.next.dtls_unsafe = realm.dtls_unsafe;
+    travel.next.user = login.user;
+    travel.next.password = login.password;
+    travel.next.char_id = char_id;
+    travel.next.is_handover = travel.is_pending = travel.has_used_command_line = true;
+    return_to_menu(node);
+}

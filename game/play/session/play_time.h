@@ -1,0 +1,26 @@
+#pragma once
+
+#include "scene/signal.h"
+
+// The game on a server: runs from the first player's arrival until the last one has left.
+class PlayTime : public Node {
+public:
+    PlayTime() : Node("PlayTime") {}
+
+    bool is_running() const { return _is_running; }
+    void begin();
+    Signal<> began;
+    void reset(); // back to an empty map
+    Signal<> ended;
+
+private:
+    void ready() override;
+    void step(double seconds) override;
+    void frame(double seconds) override;
+    void _rescue_fallen_players();
+    void _check_all_down();
+    void _new_round();
+
+    bool _is_running = false;
+    double _fall_check = 0;
+};

@@ -1,0 +1,42 @@
+#include "game/play/weapons/carried_glow.h"
+
+#include "game/core/bb_numbers.h"
+#include "game/play/player/player_character.h"
+#include "game/play/weapons/glow_stick.h"
+#include "game/play/weapons/player_hands.h"
+#include "models/shapes.h"
+#include "render/light.h"
+#include "render/mesh_instance.h"
+
+#include <algorithm>
+
+CarriedGlow::CarriedGlow(PlayerCharacter& player) : Node3D("Knicklicht"), _player(player) {}
+
+void CarriedGlow::ready()
+{
+    position = {0.12f, 1.25f, -0.2f}; // at the chest
+    _tube = &add<MeshInstance>("Stab", share<Mesh>(make_cylinder(0.012f, 0.012f, 0.15f, 8)));
+    _tube->material = share<Material>();
+    _tube->shadow = Visual::NONE;
+    _light = &add<PointLight>("Licht");
+    _light->position.z = -0.25f;
+}
+
+void CarriedGlow::frame(double)
+{
+    const PlayerStateRecord& state = _player.state;
+    is_shown = state.glow_left > 0 && _player.is_alive();
+    if (!is_shown)
+        return;
+    const GlowStick::Light& light = GlowStick::light_on(*this);
+    const float ramp
+        = static_cast<float>(std::clamp((light.glow_time - state.glow_left) / GlowStick::RAMP_TIME, 0.0, 1.0));
+    const Color color = bb_color(state.glow_team >= 0 ? state.glow_team : _player.team);
+    _tube->is_shown = !_player.is_local() && _player.hands.active_item() != ItemKind::GLOWSTICK;
+    _tube->material->albedo = color.darkened(0.3);
+    _tube->material->emission = color;
+    _tube->material->emission_energy = 10 * ramp;
+    _light->color = color;
+    _light->range = light.range;
+    _light->energy = light.energy * ramp;
+}

@@ -1,0 +1,253 @@
+#include "game/play/weapons/hand_models.h"
+
+#include "game/core/teams.h"
+#include "game/looks/figures/classic_models.h"
+#include "game/looks/figures/glow_gun.h"
+#include "game/play/items/player_inventory.h"
+#include "game/play/player/player_character.h"
+#include "game/play/weapons/jam_grenade.h"
+#include "game/play/weapons/launcher_model.h"
+#include "math/scalar.h"
+#include "models/material.h"
+#include "models/model.h"
+#include "models/shapes.h"
+#include "render/light.h"
+#include "render/mesh_instance.h"
+
+#include <algorithm>
+#include <map>
+
+namespace {
+
+constexpr double FLASH_SECONDS = 0.045;
+constexpr double KICK_SECONDS = 0.09, KICK_TRAVEL = 0.022; // the gun jumps back at each shot
+
+struct Stuff {
+    Color color; // clear: that of the player's team
+    float metallic = 0, roughness = 0.7f;
+};
+constexpr Stuff TEAM{CLEAR, 0, 0.5f};
+constexpr Stuff GRENADE{{0.22, 0.27, 0.16}}, FUSE{{0.45, 0.46, 0.44}, 0.8f, 0.35f};
+constexpr Stuff LASER_METAL{{0.1, 0.1, 0.12}, 0.7f, 0.3f}, LASER_BUTTON{{0.6, 0.05, 0.03}};
+constexpr Stuff LAMP{{0.08, 0.08, 0.09}, 0.5f, 0.45f}, LENS{{0.8, 0.82, 0.85}};
+constexpr Stuff CLOTH{{0.72, 0.68, 0.58}, 0, 1}, STRIPE{{0.55, 0.2, 0.2}, 0, 1};
+constexpr Stuff RED{{0.85, 0.2, 0.15}}, YELLOW{{0.98, 0.82, 0.25}};
+constexpr Stuff WOOD{{0.45, 0.3, 0.17}}, RUBBER{{0.7, 0.25, 0.15}}, LEATHER{{0.28, 0.17, 0.1}};
+constexpr Stuff HOUSING{{0.2, 0.24, 0.18}}, TUBE{{0.8, 0.8, 0.8}};
+
+enum Form { BOX, ROD, POST, BALL }; // a rod lies along the view, a post stands; both: radius, length
+
+struct Piece {
+    Form form;
+    Vector3 size;
+    Vector3 place;
+    Stuff stuff;
+    float tilt_x = 0, tilt_z = 0; // degrees
+};
+struct HandModel {
+    Vector3 place;
+    std::vector<Piece> pieces;
+    const char* file = nullptr; // instead of pieces; its barrel points to +x
+    bool glows = false;         // it is one of the glow guns
+};
+
+const std::map<ItemKind, HandModel>& models()
+{
+    static const std::map<ItemKind, HandModel> MODELS = {
+        {ItemKind::RIFLE, {{0, 0, -0.17f}, {}, "objects/airsoftshop/gewehr_m4_schwarz.glb"}},
+        {ItemKind::PISTOL, {{0, 0.03f, -0.1f}, {}, "objects/airsoftshop/pistole_schwarz.glb"}},
+        {ItemKind::GRENADE,
+            {{-0.02f, -0.02f, -0.08f},
+                {
+                    {BALL, {0.035f}, {0, 0, 0}, GRENADE},
+                    {POST, {0.012f, 0.025f}, {0, 0.043f, 0}, FUSE},
+                    {BOX, {0.008f, 0.06f, 0.012f}, {0.018f, 0.025f, 0}, FUSE, 0, -18},
+                }}},
+        {ItemKind::LASER,
+            {{-0.02f, 0, -0.05f},
+                {
+                    {ROD, {0.009f, 0.15f}, {0, 0, 0}, LASER_METAL},
+                    {BOX, {0.006f, 0.004f, 0.012f}, {0, 0.009f, -0.02f}, LASER_BUTTON},
+                }}},
+        {ItemKind::FLASHLIGHT,
+            {{-0.02f, -0.01f, -0.05f},
+                {
+                    {ROD, {0.016f, 0.15f}, {0, 0, 0}, LAMP},
+                    {ROD, {0.026f, 0.045f}, {0, 0, -0.095f}, LAMP},
+                    {ROD, {0.022f, 0.004f}, {0, 0, -0.119f}, LENS},
+                }}},
+        {ItemKind::SOCKS,
+            {{-0.02f, -0.02f, -0.08f},
+                {
+                    {BOX, {0.03f, 0.07f, 0.03f}, {-0.022f, 0.02f, 0}, CLOTH, 0, -8},
+                    {BOX, {0.03f, 0.07f, 0.03f}, {0.022f, 0.02f, 0}, CLOTH, 0, 8},
+                    {BOX, {0.03f, 0.025f, 0.06f}, {-0.022f, -0.02f, -0.014f}, CLOTH},
+                    {BOX, {0.03f, 0.025f, 0.06f}, {0.022f, -0.02f, -0.014f}, CLOTH},
+                    {BOX, {0.033f, 0.01f, 0.033f}, {-0.022f, 0.052f, 0}, STRIPE},
+                    {BOX, {0.033f, 0.01f, 0.033f}, {0.022f, 0.052f, 0}, STRIPE},
+                }}},
+        {ItemKind::GLOWSTICK, {{-0.02f, -0.02f, -0.08f}, {{ROD, {0.012f, 0.15f}, {0, 0, 0}, TUBE}}}},
+        {ItemKind::SMOKE,
+            {{-0.02f, -0.02f, -0.08f},
+                {
+                    {POST, {0.024f, 0.08f}, {0, 0, 0}, TEAM},
+                    {POST, {0.012f, 0.02f}, {0, 0.05f, 0}, FUSE},
+                    {BOX, {0.008f, 0.07f, 0.012f}, {0.026f, 0.01f, 0}, FUSE},
+                }}},
+        {ItemKind::SLING,
+            {{0, -0.02f, -0.06f},
+                {
+                    {POST, {0.012f, 0.12f}, {0, -0.02f, 0}, WOOD},
+                    {POST, {0.009f, 0.08f}, {-0.022f, 0.07f, 0}, WOOD, 0, 30},
+                    {POST, {0.009f, 0.08f}, {0.022f, 0.07f, 0}, WOOD, 0, -30},
+                    {BOX, {0.005f, 0.004f, 0.07f}, {-0.038f, 0.1f, 0.03f}, RUBBER},
+                    {BOX, {0.005f, 0.004f, 0.07f}, {0.038f, 0.1f, 0.03f}, RUBBER},
+                    {BOX, {0.08f, 0.01f, 0.006f}, {0, 0.1f, 0.065f}, LEATHER},
+                }}},
+        {ItemKind::SHOCK_BLACK, {.place = {-0.02f, -0.02f, -0.08f}, .glows = true}},
+        {ItemKind::SHOCK_TAN, {.place = {-0.02f, -0.02f, -0.08f}, .glows = true}},
+        {ItemKind::PUSHER, {.place = {-0.02f, -0.02f, -0.08f}, .glows = true}},
+        {ItemKind::SLOWER, {.place = {0, 0, -0.12f}, .glows = true}},
+        {ItemKind::FIREWORK,
+            {{0.02f, -0.05f, -0.2f},
+                {
+                    {POST, {0.035f, 0.17f}, {0, 0, 0}, RED},
+                    {POST, {0.037f, 0.03f}, {0, 0, 0}, YELLOW},
+                }}},
+        {ItemKind::MINE,
+            {{-0.04f, -0.02f, -0.1f},
+                {
+                    {BOX, {0.15f, 0.09f, 0.03f}, {0, 0, 0}, HOUSING},
+                    {BOX, {0.12f, 0.008f, 0.012f}, {0, 0.045f, 0}, YELLOW},
+                }}},
+    };
+    return MODELS;
+}
+
+// Jammers look after what they disturb, and the bar may hold several.
+class HeldJammer : public Node3D {
+public:
+    explicit HeldJammer(const PlayerCharacter& player) : Node3D("Stoergranate"), _player(player) {}
+
+private:
+    void frame(double) override
+    {
+        const auto* bag = _player.child<PlayerInventory>("Inventory");
+        const std::string jams = bag ? ItemCatalog::of(*this).type(bag->bar_item(_player.motion.active_slot)).jams : "";
+        if (std::exchange(_shown, jams) == jams)
+            return;
+        remove_children();
+        adopt(JamGrenade::build_model(jams));
+    }
+    const PlayerCharacter& _player;
+    std::string _shown;
+};
+
+Surface shape_of(const Piece& piece)
+{
+    switch (piece.form) {
+    case BOX: return make_box(piece.size);
+    case BALL: return make_sphere(piece.size.x, 16, 10);
+    default: return make_cylinder(piece.size.x, piece.size.x, piece.size.y);
+    }
+}
+
+} // namespace
+
+HandModels::HandModels(PlayerCharacter& player) : Node3D("Models"), _player(player)
+{
+    PointLight& flash = add<PointLight>("Flash");
+    flash.range = 2.5f;
+    flash.energy = 8;
+    flash.is_shown = false;
+    _flash = flash;
+}
+
+Node3D* HandModels::_build(ItemKind kind)
+{
+    if (kind == ItemKind::JAMMER) {
+        Node3D& jammer = add<HeldJammer>(_player);
+        jammer.position = {-0.02f, -0.02f, -0.08f};
+        return &jammer;
+    }
+    if (kind == ItemKind::ANTIDRONE)
+        return &add<LauncherModel>(_player);
+    auto row = models().find(kind);
+    if (row == models().end())
+        return nullptr;
+    const HandModel& wanted = row->second;
+    if (wanted.file) {
+        const Shared<const Model> file = Model::load(wanted.file);
+        if (!file)
+            return nullptr;
+        Node3D& model = adopt(build_model(*file));
+        model.position = wanted.place;
+        model.rotation.y = static_cast<float>(PI / 2);
+        return &model;
+    }
+    if (wanted.glows) {
+        Owned<Node3D> gun = build_glow_gun(kind);
+        if (!gun)
+            return nullptr;
+        gun->position = wanted.place;
+        return &adopt(std::move(gun));
+    }
+    Node3D& model = add<Node3D>(item_label(kind));
+    model.position = wanted.place;
+    for (const Piece& piece : wanted.pieces) {
+        auto material = share<Material>();
+        material->albedo = piece.stuff.color == CLEAR ? Teams::color(_player.team) : piece.stuff.color;
+        material->metallic = piece.stuff.metallic;
+        material->roughness = piece.stuff.roughness;
+        MeshInstance& part = model.add<MeshInstance>("Teil", share<Mesh>(shape_of(piece)));
+        part.material = material;
+        part.position = piece.place;
+        part.rotation = {float(radians(piece.tilt_x + (piece.form == ROD ? 90 : 0))), 0, float(radians(piece.tilt_z))};
+    }
+    return &model;
+}
+
+void HandModels::show(ItemKind kind)
+{
+    if (kind == _shown)
+        return;
+    if (_shown != ItemKind::NONE && _models[static_cast<int>(_shown)])
+        _models[static_cast<int>(_shown)]->is_shown = false;
+    _shown = kind;
+    if (kind == ItemKind::NONE)
+        return;
+    Handle<Node3D>& model = _models[static_cast<int>(kind)];
+    if (!model)
+        model = _build(kind);
+    if (model)
+        model->is_shown = true;
+}
+
+void HandModels::fire(Color flash)
+{
+    _flash->color = flash;
+    _flash_left = FLASH_SECONDS;
+    _kick_left = KICK_SECONDS;
+}
+
+Vector3 HandModels::muzzle(ItemKind kind)
+{
+    switch (kind) {
+    case ItemKind::PISTOL: return {0, 0.03f, -0.2f};
+    case ItemKind::SLING: return {0, 0.09f, -0.04f};
+    case ItemKind::SLOWER: return {0, 0.07f, -0.24f};
+    case ItemKind::SHOCK_BLACK:
+    case ItemKind::SHOCK_TAN:
+    case ItemKind::PUSHER: return {-0.02f, 0.04f, -0.41f};
+    default: return {0, 0.03f, -0.58f};
+    }
+}
+
+void HandModels::frame(double seconds)
+{
+    _flash_left = std::max(0.0, _flash_left - seconds);
+    _kick_left = std::max(0.0, _kick_left - seconds);
+    _flash->is_shown = _flash_left > 0;
+    _flash->position = muzzle(_shown);
+    position.z = static_cast<float>(KICK_TRAVEL * _kick_left / KICK_SECONDS);
+}

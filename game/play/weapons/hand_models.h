@@ -1,0 +1,28 @@
+#pragma once
+
+#include "base/color.h"
+#include "game/core/item_kinds.h"
+#include "scene/node3d.h"
+
+class PlayerCharacter;
+class PointLight;
+
+// What the player of this program sees in its own hand. One model for each kind, built when first held.
+class HandModels : public Node3D {
+public:
+    explicit HandModels(PlayerCharacter& player);
+
+    void show(ItemKind kind);               // none: empty hands
+    void fire(Color flash = {1, 0.9, 0.7}); // light and kick
+    static Vector3 muzzle(ItemKind kind);   // in the axes of the weapon holder
+
+private:
+    void frame(double seconds) override;
+    Node3D* _build(ItemKind kind);
+
+    PlayerCharacter& _player;
+    Handle<Node3D> _models[static_cast<int>(ItemKind::LAST) + 1];
+    ItemKind _shown = ItemKind::NONE;
+    Handle<PointLight> _flash;
+    double _flash_left = 0, _kick_left = 0;
+};

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "scene/node3d.h"
+
+class MeshInstance;
+class PlayerCharacter;
+class PointLight;
+class SpotLight;
+
+// The light of a player's laser pointer, hand lamp and helmet lamp, as everybody sees it. It hangs on the head and
+// shines where that looks.
+class LampLight : public Node3D {
+public:
+    explicit LampLight(PlayerCharacter& player);
+
+    struct Level {
+        float energy, range, haze;
+    };
+    static constexpr Level LEVELS[] = {{3, 55, 0.13f}, {1.8f, 38, 0.08f}, {0.9f, 22, 0.04f}};
+    static constexpr float RANGE = 400; // of the laser
+
+private:
+    void ready() override;
+    void frame(double seconds) override;
+    void _show_laser(bool is_on);
+    void _show_lamp(bool is_on);
+    void _update_helmet();
+    Vector3 _lamp_place() const;
+
+    PlayerCharacter& _player;
+    Handle<MeshInstance> _laser, _dot, _cone;
+    Handle<PointLight> _dot_glow;
+    Handle<SpotLight> _light;
+    Handle<Node3D> _helmet_lamp;
+    int _helmet_state = -1;
+};

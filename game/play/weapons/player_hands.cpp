@@ -1,0 +1,376 @@
+#include "game/play/weapons/player_hands.h"
+
+#include "base/text.h"
+#include "game/core/game_world.h"
+#include "game/core/notices.h"
+#include "game/core/sound/sound.h"
+#include "game/looks/effects/effects.h"
+#include "game/play/items/player_inventory.h"
+#include "game/play/player/player_character.h"
+#include "game/play/player/player_controls.h"
+#include "game/play/player/player_forces.h"
+#include "game/play/player/player_items.h"
+#include "game/play/player/player_lamps.h"
+#include "game/play/player/player_movement.h"
+#include "game/play/weapons/anti_drone.h"
+#include "game/play/weapons/drone.h"
+#include "game/play/weapons/drone_launcher.h"
+#include "game/play/weapons/hand_models.h"
+#include "game/play/weapons/held_bb_guns.h"
+#include "game/play/weapons/held_beams.h"
+#include "game/play/weapons/holo_generator.h"
+#include "game/play/weapons/placing.h"
+#include "game/play/weapons/shock_rifle.h"
+#include "game/play/weapons/sling.h"
+#include "game/play/weapons/throwing.h"
+#include "math/scalar.h"
+#include "net/remote_calls.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr float BASE_FOV = 65, ZOOM_FOV = 28; // degrees
+constexpr double ZOOM_SPEED = 12;
+constexpr Vector3 BEFORE_EYE{0, -0.16f, -2}; // the muzzle while one looks along the barrel
+
+constexpr ItemKind SLOT_ITEMS[SLOT_COUNT] = {ItemKind::RIFLE, ItemKind::GRENADE, ItemKind::LASER, ItemKind::FLASHLIGHT,
+    ItemKind::DRONE, ItemKind::MINE, ItemKind::SMOKE, ItemKind::NONE, ItemKind::NONE, ItemKind::NONE};
+
+// Minutes and seconds, from an hour on with hours.
+std::string clock_text(double seconds)
+{
+    const int whole = static_cast<int>(std::ceil(seconds));
+    return whole >= 3600 ? format("%d:%02d:%02d", whole / 3600, whole / 60 % 60, whole % 60)
+                         : format("%d:%02d", whole / 60, whole % 60);
+}
+
+// Of these the bar shows how many are in the bag.
+bool is_counted(ItemKind kind)
+{
+    switch (kind) {
+    case ItemKind::GRENADE:
+    case ItemKind::MINE:
+    case ItemKind::SMOKE:
+    case ItemKind::JAMMER:
+    case ItemKind::BANDAGE:
+    case ItemKind::QUEST:
+    case ItemKind::ENERGYBAR:
+    case ItemKind::FIREWORK: return true;
+    default: return false;
+    }
+}
+
+} // namespace
+
+PlayerHands::PlayerHands(PlayerCharacter& player)
+    : Node3D("Hands")
+    , _player(player)
+    , _muzzle(add<Node3D>("Muzzle"))
+    , _guns(new HeldBbGuns(player))
+    , _shock_rifle(new ShockRifle(player))
+    , _beam_guns(new HeldBeams(player))
+    , _throwing(new Throwing(player))
+    , _placing(new Placing(player))
+    , _sling(new Sling(player))
+    , _launcher(new DroneLauncher(player))
+{
+    position = {0.22f, -0.2f, -0.42f};
+    rotation = {static_cast<float>(radians(2.5)), static_cast<float>(radians(1.5)), 0};
+    _muzzle.position = HandModels::muzzle(ItemKind::RIFLE);
+    static const RemoteCalls CALLS = {{"_receive_ammo", &PlayerHands::_receive_ammo, SERVER}};
+    answers(CALLS);
+}
+
+PlayerHands::~PlayerHands() = default;
+
+void PlayerHands::ready()
+{
+    if (_player.is_local() && has_display())
+        _models = add<HandModels>(_player);
+}
+
+void PlayerHands::frame(double)
+{
+    const ItemKind kind = active_item();
+    const bool is_before_eye = (kind == ItemKind::RIFLE || kind == ItemKind::ANTIDRONE) && _zoom >= 0.3;
+    _muzzle.position = is_before_eye ? BEFORE_EYE - position : HandModels::muzzle(kind);
+    if (!_models)
+        return;
+    const bool has_left = kind == ItemKind::GRENADE && _player.state.grenades <= 0;
+    const bool is_seen = !has_left && !is_before_eye && _player.is_alive() && !_player.controls->antidrone_view;
+    _models->show(is_seen ? kind : ItemKind::NONE);
+}
+
+// --- The bar -----------------------------------------------------------------------------------
+
+ItemKind PlayerHands::slot_item(int slot) const
+{
+    if (slot < 0 || slot >= SLOT_COUNT)
+        return ItemKind::NONE;
+    const std::vector<int>& items = _player.state.slot_items;
+    if (items.size() == SLOT_COUNT)
+        return item_kind(items[slot]);
+    return _player.realm ? ItemKind::NONE : SLOT_ITEMS[slot];
+}
+
+bool PlayerHands::slot_filled(int slot) const
+{
+    if (_player.realm)
+        return slot_item(slot) != ItemKind::NONE && _player.items().is_bar_slot_filled(slot);
+    switch (slot_item(slot)) {
+    case ItemKind::NONE: return false;
+    case ItemKind::DRONE: return _player.state.has_drone;
+    case ItemKind::MINE: return _player.state.mines > 0;
+    case ItemKind::SMOKE: return _player.state.smoke_grenades > 0;
+    default: return true;
+    }
+}
+
+ItemKind PlayerHands::active_item() const
+{
+    const int slot = _player.motion.active_slot;
+    return _player.realm && _player.is_local() && !slot_filled(slot) ? ItemKind::NONE : slot_item(slot);
+}
+
+const ItemType& PlayerHands::active_type() const
+{
+    const auto* inventory = _player.child<PlayerInventory>("Inventory");
+    return ItemCatalog::of(*this).type(inventory ? inventory->bar_item(_player.motion.active_slot) : "");
+}
+
+std::string PlayerHands::slot_info(int slot) const
+{
+    const ItemKind kind = slot_item(slot);
+    const PlayerStateRecord& state = _player.state;
+    auto pause = [](double seconds) { return seconds > 0 ? "Pause " + clock_text(seconds) : ""; };
+    auto time = [](double seconds) { return seconds > 0 ? clock_text(seconds) : ""; };
+    switch (kind) {
+    case ItemKind::RIFLE:
+    case ItemKind::PISTOL: return _guns->slot_info(kind);
+    case ItemKind::SHOCK_BLACK:
+    case ItemKind::SHOCK_TAN: return "∞";
+    case ItemKind::FLASHLIGHT:
+        return !_player.lamps.has_helmet_lamp() ? PlayerLamps::LEVEL_NAMES[_player.lamps.level()]
+            : _player.lamps.is_helmet_lamp_on() ? "AN"
+                                                : "AUS";
+    case ItemKind::DRONE:
+        return !state.has_drone        ? ""
+            : state.drone_recall       ? "zurueck"
+            : state.drone_cooldown > 0 ? format("Akku %d s", static_cast<int>(std::ceil(state.drone_cooldown)))
+                                       : clock_text(state.drone_flight_left) + (_player.drone->follows() ? " F" : "");
+    default: break;
+    }
+    if (_player.realm) {
+        switch (kind) {
+        case ItemKind::GLOWSTICK: return time(state.glow_left > 0 ? state.glow_left : state.glow_cooldown);
+        case ItemKind::SOCKS: return pause(state.socks_cooldown);
+        case ItemKind::HALO: return pause(state.halo_cooldown);
+        case ItemKind::NOTE: return pause(state.note_wait);
+        case ItemKind::CLOAK:
+            return state.cloaked ? "Getarnt " + clock_text(state.cloak_left) : pause(state.cloak_wait);
+        case ItemKind::ANTIDRONE: {
+            const int min_level = AntiDrone::tuning(*this).min_level;
+            return state.antidrone_out    ? "Flug"
+                : state.antidrone_wait    ? clock_text(state.antidrone_wait)
+                : state.level < min_level ? format("Lvl %d", min_level)
+                                          : "";
+        }
+        default: break;
+        }
+        const auto* inventory = _player.child<PlayerInventory>("Inventory");
+        const int count = inventory ? inventory->count_item(inventory->bar_item(slot)) : 0;
+        return is_counted(kind) && count > 0 ? std::to_string(count) : "";
+    }
+    switch (kind) {
+    case ItemKind::GRENADE: return std::to_string(state.grenades);
+    case ItemKind::MINE: return state.mines > 0 ? std::to_string(state.mines) : "";
+    case ItemKind::SMOKE: return state.smoke_grenades > 0 ? std::to_string(state.smoke_grenades) : "";
+    default: return "";
+    }
+}
+
+void PlayerHands::select_slot(int slot)
+{
+    if (!slot_filled(slot))
+        return;
+    const ItemKind kind = slot_item(slot);
+    const PlayerInventory* inventory = _player.child<PlayerInventory>("Inventory");
+    if (_player.realm && inventory) {
+        const ItemType& type = ItemCatalog::of(*this).type(inventory->bar_item(slot));
+        if (!inventory->level_ok(type)) {
+            show_notice(tree(), format("%s benötigt Stufe %d.", type.name, type.min_level), 3);
+            play(_player, "empty_click");
+            return;
+        }
+    }
+    if (kind == ItemKind::FLASHLIGHT && _player.lamps.has_helmet_lamp()) {
+        _player.lamps.toggle_helmet_lamp();
+        return;
+    }
+    if (kind == ItemKind::DRONE && !_player.drone->can_fly()) {
+        play(_player, "empty_click");
+        return;
+    }
+    if (item_use(kind) == ItemUse::AT_ONCE)
+        _use_at_once(kind, slot);
+    if (item_use(kind) != ItemUse::HELD || slot == _player.motion.active_slot)
+        return;
+    if (HandItem* held = _handler(active_item()))
+        held->put_away();
+    _player.motion.active_slot = slot;
+    _player.motion.tool_on = false;
+    play(_player, "weapon_switch");
+}
+
+// The server has the last word; what is known here already is said at once.
+void PlayerHands::_use_at_once(ItemKind kind, int slot)
+{
+    auto* inventory = _player.child<PlayerInventory>("Inventory");
+    if (!inventory)
+        return;
+    const PlayerStateRecord& state = _player.state;
+    std::string refusal;
+    if (kind == ItemKind::ENERGYBAR && _player.movement.stamina.level >= 0.25)
+        refusal = "Noch zu viel Energie: der Riegel hilft erst unter 25 %.";
+    if (kind == ItemKind::HALO && state.halo_cooldown > 0)
+        refusal = format("Der Heiligenschein braucht noch %s Pause.", clock_text(state.halo_cooldown));
+    if (kind == ItemKind::CLOAK && state.cloaked)
+        refusal = "Du bist schon getarnt.";
+    else if (kind == ItemKind::CLOAK && state.cloak_wait > 0)
+        refusal = format("Der Tarnumhang ist noch nicht wieder bereit: %s Pause.", clock_text(state.cloak_wait));
+    if (kind == ItemKind::NOTE && state.note_wait > 0)
+        refusal = format("Zorizes Nummer ist besetzt: noch %s Pause.", clock_text(state.note_wait));
+    if (!refusal.empty()) {
+        show_notice(tree(), refusal, 3);
+        play(_player, "empty_click");
+        return;
+    }
+    using Source = PlayerInventory::Source;
+    switch (kind) {
+    case ItemKind::BANDAGE: inventory->to_server(&PlayerInventory::request_use_bar, slot); break;
+    case ItemKind::ENERGYBAR: inventory->to_server(&PlayerInventory::request_use_energy, Source::BAR, slot); break;
+    case ItemKind::HALO: inventory->to_server(&PlayerInventory::request_use_halo, Source::BAR, slot); break;
+    case ItemKind::NOTE: inventory->to_server(&PlayerInventory::request_use_note, Source::BAR, slot); break;
+    case ItemKind::MEDKIT: inventory->to_server(&PlayerInventory::request_use_medkit, Source::BAR, slot); break;
+    case ItemKind::CLOAK: inventory->to_server(&PlayerInventory::request_use_cloak, Source::BAR, slot); break;
+    default: break;
+    }
+}
+
+void PlayerHands::cycle_slot(int step)
+{
+    for (int i = 1; i <= SLOT_COUNT; ++i) {
+        const int slot = (_player.motion.active_slot + step * i + SLOT_COUNT * SLOT_COUNT) % SLOT_COUNT;
+        const ItemKind kind = slot_item(slot);
+        const bool is_elsewhere = (kind == ItemKind::FLASHLIGHT && _player.lamps.has_helmet_lamp())
+            || (kind == ItemKind::DRONE && !_player.drone->can_fly());
+        if (item_use(kind) == ItemUse::HELD && slot_filled(slot) && !is_elsewhere) {
+            select_slot(slot);
+            return;
+        }
+    }
+}
+
+void PlayerHands::select_rifle()
+{
+    for (int slot = 0; slot < SLOT_COUNT; ++slot)
+        if (slot_item(slot) == ItemKind::RIFLE && slot_filled(slot)) {
+            select_slot(slot);
+            return;
+        }
+}
+
+// --- In the hand -------------------------------------------------------------------------------
+
+HandItem* PlayerHands::_handler(ItemKind kind) const
+{
+    switch (kind) {
+    case ItemKind::RIFLE:
+    case ItemKind::PISTOL: return _guns.get();
+    case ItemKind::GRENADE:
+    case ItemKind::SMOKE:
+    case ItemKind::SOCKS:
+    case ItemKind::JAMMER:
+    case ItemKind::GLOWSTICK: return _throwing.get();
+    case ItemKind::FIREWORK:
+    case ItemKind::MINE: return _placing.get();
+    case ItemKind::SLING: return _sling.get();
+    case ItemKind::ANTIDRONE: return _launcher.get();
+    case ItemKind::SHOCK_BLACK:
+    case ItemKind::SHOCK_TAN: return _shock_rifle.get();
+    case ItemKind::SLOWER:
+    case ItemKind::PUSHER: return _beam_guns.get();
+    default: return nullptr;
+    }
+}
+
+void PlayerHands::update(const HandWish& wish, double seconds)
+{
+    _update_zoom(wish, seconds);
+    const ItemKind kind = active_item();
+    HandItem* held = _handler(kind);
+    if (!_player.is_alive()) {
+        _player.motion.tool_on = false;
+        if (held)
+            held->put_away();
+        return;
+    }
+    _player.motion.tool_on = (kind == ItemKind::LASER || kind == ItemKind::FLASHLIGHT) && wish.shoots;
+    if (kind == ItemKind::FLASHLIGHT && wish.starts_aiming)
+        _player.lamps.next_level();
+    if (held == _beam_guns.get())
+        held->update(wish, seconds); // their charge runs on as ever
+    else if (held)
+        held->update(wish, seconds * _player.forces.slow_scale());
+}
+
+void PlayerHands::_update_zoom(const HandWish& wish, double seconds)
+{
+    const ItemKind kind = active_item();
+    const bool can_zoom
+        = _player.is_alive() && (kind == ItemKind::RIFLE || (kind == ItemKind::ANTIDRONE && _launcher->is_ready()));
+    const double aim = !can_zoom ? 0 : wish.aim_pull > 0 ? wish.aim_pull : wish.aims ? 1 : 0;
+    _zoom = move_toward(_zoom, aim, ZOOM_SPEED * seconds);
+}
+
+float PlayerHands::field_of_view() const
+{
+    return static_cast<float>(mix(BASE_FOV, ZOOM_FOV, smooth_step(0, 1, _zoom)));
+}
+
+double PlayerHands::look_scale() const { return field_of_view() / BASE_FOV; }
+
+void PlayerHands::refill() { _guns->refill(); }
+
+void PlayerHands::server_give_ammo(int amount) { to_owner(&PlayerHands::_receive_ammo, amount); }
+
+void PlayerHands::_receive_ammo(int amount) { _guns->add_ammo(amount); }
+
+// --- What is seen ------------------------------------------------------------------------------
+
+Vector3 PlayerHands::muzzle_position() const { return _muzzle.world_position(); }
+
+void PlayerHands::kick(Color flash)
+{
+    if (_models)
+        _models->fire(flash);
+}
+
+void PlayerHands::show_shot(Vector3 from, Vector3 to, bool did_hit, bool is_pistol)
+{
+    if (_models)
+        _models->fire();
+    Effects::bb(world_of(*this),
+        {
+            .from = from,
+            .to = to,
+            .color = bb_color(_player.team),
+            .did_hit = did_hit,
+            .is_ballistic = is_pistol,
+            .is_own = _player.is_local(),
+        });
+    if (HoloGenerator::read(_player.patch_text).shocks(*this))
+        HoloGenerator::follow_shot(world_of(*this), from, to, bb_color(_player.team));
+}

@@ -1,0 +1,71 @@
+#pragma once
+
+#include "game/play/weapons/hand_item.h"
+#include "scene/node3d.h"
+
+class HeldBbGuns;
+class HeldBeams;
+class DroneLauncher;
+class HandModels;
+class PlayerCharacter;
+class ShockRifle;
+struct Color;
+struct ItemType;
+
+// What a player holds, and the ten-slot bar it is chosen from. Its owner uses it; on every other machine it knows what
+// is in the hand and where its muzzle is.
+class PlayerHands : public Node3D {
+public:
+    explicit PlayerHands(PlayerCharacter& player);
+    ~PlayerHands() override;
+
+    static constexpr int STARTING_GRENADES = 3;
+    static constexpr float GRENADE_THROW_SPEED = 25, GRENADE_RADIUS = 10;
+
+    // --- The bar, on every machine
+    ItemKind slot_item(int slot) const;
+    bool slot_filled(int slot) const;
+    ItemKind active_item() const;
+    const ItemType& active_type() const;   // what the catalogue says of it; unknown without a bag
+    std::string slot_info(int slot) const; // what stands in the slot: rounds, pieces, a pause
+
+    // --- Its owner
+    void select_slot(int slot);
+    void cycle_slot(int step); // +1 or -1, over what can't be held
+    void select_rifle();
+    void update(const HandWish& wish, double seconds);
+    bool is_aiming() const { return _zoom > 0.4; }
+    double zoom() const { return _zoom; } // 0 to 1
+    double look_scale() const;            // zoomed in, the view turns slower
+    float field_of_view() const;
+
+    void refill();
+    void server_give_ammo(int amount);
+    HeldBbGuns& guns() { return *_guns; }
+    const ShockRifle& shock_rifle() const { return *_shock_rifle; }
+    const HeldBeams& beam_guns() const { return *_beam_guns; }
+
+    // --- What is seen
+    Vector3 muzzle_position() const;
+    Node3D& muzzle() { return _muzzle; }
+    void kick(Color flash); // of a shot that isn't a pellet
+    void show_shot(Vector3 from, Vector3 to, bool did_hit, bool is_pistol);
+
+private:
+    void ready() override;
+    void frame(double seconds) override;
+    void _receive_ammo(int amount);
+    void _use_at_once(ItemKind kind, int slot);
+    void _update_zoom(const HandWish& wish, double seconds);
+    HandItem* _handler(ItemKind kind) const;
+
+    PlayerCharacter& _player;
+    Node3D& _muzzle;
+    Handle<HandModels> _models;
+    Owned<HeldBbGuns> _guns;
+    Owned<ShockRifle> _shock_rifle;
+    Owned<HeldBeams> _beam_guns;
+    Owned<HandItem> _throwing, _placing, _sling;
+    Owned<DroneLauncher> _launcher;
+    double _zoom = 0;
+};

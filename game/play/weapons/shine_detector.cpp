@@ -1,0 +1,26 @@
+#include "game/play/weapons/shine_detector.h"
+
+#include "game/core/layers.h"
+#include "game/play/player/player_character.h"
+#include "game/play/player/player_lamps.h"
+#include "game/play/weapons/lamp_light.h"
+#include "game/play/weapons/player_hands.h"
+#include "physics/physics_world.h"
+
+std::optional<ShineHit> ShineDetector::detect(const PlayerCharacter& player)
+{
+    const ItemKind item = player.hands.slot_item(player.motion.active_slot);
+    const bool is_tool_on = player.motion.tool_on, is_laser = is_tool_on && item == ItemKind::LASER;
+    const bool has_helmet_lamp = player.lamps.is_helmet_lamp_on();
+    const bool is_lamp = has_helmet_lamp || (is_tool_on && item == ItemKind::FLASHLIGHT);
+    if (!player.is_alive() || (!is_laser && !is_lamp))
+        return {};
+    const int level = player.lamps.level();
+    const float reach = is_laser ? LampLight::RANGE : LampLight::LEVELS[level].range;
+    const Vector3 eye = player.eye();
+    const RayHit hit
+        = physics(player).ray(eye, eye + player.view() * reach, WORLD | PLAYERS | ENEMIES, player.ignored());
+    if (!hit)
+        return {};
+    return ShineHit{hit.point, 1 / (is_laser ? LASER_TIME : FLASHLIGHT_TIME[level]), is_laser, is_lamp};
+}

@@ -1,0 +1,181 @@
+#include "game/play/weapons/smoke_grenade.h"
+
+#include "base/value.h"
+#include "game/core/game_world.h"
+#include "game/core/layers.h"
+#include "game/core/teams.h"
+#include "game/play/combat/world_effects.h"
+#include "game/play/items/item_catalog.h"
+#include "gui/layer.h"
+#include "gui/picture.h"
+#include "math/scalar.h"
+#include "models/shapes.h"
+#include "models/texture.h"
+#include "net/synchronizer.h"
+#include "render/camera.h"
+#include "render/mesh_instance.h"
+#include "render/particles.h"
+#include "scene/tree.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr double BLOCK_DENSITY = 0.35;
+constexpr double LAST_PUFFS = 3; // seconds before the end
+constexpr int PARTICLES = 260;
+
+// Dense in the middle, transparent at the rim, so that the ball doesn't look like one.
+const SurfaceHook CORE{"smoke_core", "", R"(
+void surface(inout Surface s)
+{
+    float facing = abs(dot(normalize(v_normal), normalize(camera.xyz - v_place)));
+    s.alpha *= 0.95 * smoothstep(0.0, 0.55, facing);
+})"};
+
+double smoothstep(double from, double to, double value)
+{
+    const double share = std::clamp((value - from) / (to - from), 0.0, 1.0);
+    return share * share * (3 - 2 * share);
+}
+
+} // namespace
+
+double SmokeCloud::radius(double age) const
+{
+    if (age < 0)
+        return 0;
+    const double missing = 1 - std::min(age / spread_time, 1.0);
+    return 1.5 + (full_radius - 1.5) * (1 - missing * missing);
+}
+
+double SmokeCloud::density(double age) const
+{
+    return age < 0 ? 0 : std::clamp((smoke_time - age) / fade_time, 0.0, 1.0);
+}
+
+bool SmokeCloud::blocks(double age, Vector3 centre, Vector3 from, Vector3 to) const
+{
+    if (density(age) < BLOCK_DENSITY)
+        return false;
+    const Vector3 way = to - from;
+    const float share = dot(centre - from, way) / std::max(dot(way, way), 0.0001f);
+    return centre.distance(from + way * std::clamp(share, 0.0f, 1.0f)) < 0.85 * radius(age);
+}
+
+SmokeGrenade::SmokeGrenade(const Record& record)
+    : Node3D(record.text("n"))
+    , thrower_id(record.whole("by"))
+    , team(record.whole("tm", -1))
+    , _thrown{{.velocity = record.vector("v"), .mask = WORLD}}
+{
+    join(SMOKE_GRENADES);
+    static const Fields<Smoke> SMOKE = {{":position", &Smoke::position}, {":smoke_age", &Smoke::age}};
+    sync(_smoke, SMOKE, {.mode = ALWAYS}, [this](const Smoke&) {
+        if (!is_server())
+            position = _smoke.position;
+    });
+}
+
+void SmokeGrenade::ready()
+{
+    const ItemCatalog& items = ItemCatalog::of(*this);
+    const auto tune = [&items](double& value, double ItemType::*field) { value = items.tuned("rauch", field, value); };
+    tune(_cloud.smoke_time, &ItemType::duration);
+    tune(_cloud.full_radius, &ItemType::smoke_radius);
+    tune(_cloud.spread_time, &ItemType::spread_time);
+    tune(_cloud.fade_time, &ItemType::thin_out_time);
+    _thrown.ball.position = _smoke.position = position;
+    if (has_display())
+        _build_look();
+}
+
+bool SmokeGrenade::blocks_sight(const Node& anywhere, Vector3 from, Vector3 to)
+{
+    for (const SmokeGrenade& smoke : anywhere.all(SMOKE_GRENADES))
+        if (smoke._cloud.blocks(smoke._smoke.age, smoke.position, from, to))
+            return true;
+    return false;
+}
+
+void SmokeGrenade::step(double seconds)
+{
+    if (!is_server())
+        return;
+    const bool goes_off = _thrown.fly(physics(*this), seconds);
+    position = _smoke.position = _thrown.ball.position;
+    if (goes_off) {
+        _smoke.age = 0;
+        world_of(*this).part<WorldEffects>()->server_sound("smoke_hiss", position, 40);
+    } else if (_smoke.age >= 0 && (_smoke.age += static_cast<float>(seconds)) >= _cloud.smoke_time) {
+        remove();
+    }
+}
+
+// --- What one sees ------------------------------------------------------------------------------
+
+void SmokeGrenade::_build_look()
+{
+    const Color paint = team < 0 ? WHITE : Teams::color(team);
+    const Color smoke = team < 0 ? Color{0.8, 0.8, 0.8} : paint.mixed({0.85, 0.85, 0.85}, 0.25);
+
+    Surface can = make_cylinder(0.05f, 0.05f, 0.16f, 12);
+    can.add(make_cylinder(0.035f, 0.035f, 0.04f, 12), Transform::at({0, 0.1f, 0}), {0.4, 0.42, 0.44});
+    add<MeshInstance>("Dose", share<Mesh>(std::move(can))).tint = paint;
+
+    auto puff = share<Material>();
+    puff->picture = Texture::radial(64, {{0, 1}, {0.4f, 0.6f}, {1, 0}});
+    puff->blend = Material::ALPHA;
+    puff->facing = Material::TO_CAMERA;
+    puff->is_unshaded = true;
+    _puffs = &add<Particles>("Schwaden", PARTICLES, 9);
+    _puffs->material = puff;
+    _puffs->tint = smoke;
+    _puffs->first_colors = {WHITE, WHITE.darkened(0.05), WHITE.darkened(0.1)}; // or it looks flat
+    _puffs->shadow = Visual::NONE;
+    _puffs->emits = false;
+    _puffs->spread = static_cast<float>(PI);
+    _puffs->speed = {0.2f, 1};
+    _puffs->acceleration = {0, 0.12f, 0};
+    _puffs->damping = {0.2f, 0.4f};
+    _puffs->plate = {1, 1};
+    _puffs->size = {5, 8};
+    _puffs->size_over_life = {{{0, 0.45f}, {1, 1}}};
+    _puffs->color_over_life
+        = {{{0, WHITE.alpha(0)}, {0.12f, WHITE.alpha(0.9)}, {0.75f, WHITE.alpha(0.8)}, {1, WHITE.alpha(0)}}};
+
+    auto dense = share<Material>();
+    dense->blend = Material::ALPHA;
+    dense->is_unshaded = true;
+    dense->hook = &CORE;
+    _core = &add<MeshInstance>("Kern", share<Mesh>(make_sphere(1)));
+    _core->material = dense;
+    _core->tint = smoke;
+    _core->shadow = Visual::NONE;
+    _core->is_shown = false;
+
+    _tint = &add<Layer>(0, "Rauch").add<Tint>(smoke.darkened(0.15));
+    _tint->fill().opacity(0).visible(false);
+}
+
+void SmokeGrenade::frame(double)
+{
+    if (!_puffs)
+        return;
+    const float radius = static_cast<float>(_cloud.radius(_smoke.age));
+    const double density = _cloud.density(_smoke.age);
+    _puffs->emits = _smoke.age >= 0 && _smoke.age < _cloud.smoke_time - LAST_PUFFS;
+    _puffs->position.y = radius * 0.3f;
+    _puffs->from = {.shape = Particles::SPHERE, .half = Vector3{1, 1, 1} * (radius * 0.85f)};
+    _puffs->is_shown = !is_seen_through;
+    _core->is_shown = density > 0.02 && !is_seen_through;
+    _core->position.y = radius * 0.15f;
+    _core->scale = {radius, radius * 0.6f, radius};
+    _core->opacity = static_cast<float>(density);
+
+    const Camera* camera = current_camera(tree());
+    const double away = camera ? camera->world_position().distance(position + UP * (radius * 0.3f)) : 1e9;
+    const double inside = radius > 0 ? 1 - smoothstep(0.45 * radius, 0.95 * radius, away) : 0;
+    const double covers = 0.93 * inside * density;
+    _tint->opacity(covers).visible(covers > 0.01 && !is_seen_through);
+}

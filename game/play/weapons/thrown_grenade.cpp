@@ -1,0 +1,61 @@
+#include "game/play/weapons/thrown_grenade.h"
+
+#include "base/value.h"
+#include "game/core/game_world.h"
+#include "game/core/layers.h"
+#include "game/play/combat/explosion.h"
+#include "game/play/combat/thrown_things.h"
+#include "game/play/combat/world_effects.h"
+#include "game/play/player/player_character.h"
+#include "game/play/weapons/holo_generator.h"
+#include "net/synchronizer.h"
+
+constexpr int EXPLOSION_DAMAGE = 500;
+constexpr float RADIUS = 0.13f;
+
+ThrownGrenade::ThrownGrenade(const Record& record)
+    : Node3D(record.text("n"))
+    , thrower_id(record.whole("by"))
+    , thrower_team(record.whole("tm", -1))
+    , explosion_radius(static_cast<float>(record.number("r", 10)))
+    , _ball{.velocity = record.vector("v"), .radius = RADIUS, .mask = WORLD | ENEMIES}
+{
+    join(GRENADES);
+    static const Fields<Motion> MOTION = {{":position", &Motion::position}};
+    sync(_motion, MOTION, {.mode = ALWAYS}, [this](const Motion&) {
+        if (!is_server())
+            position = _motion.position;
+    });
+}
+
+void ThrownGrenade::ready() { _ball.position = _motion.position = position; }
+
+void ThrownGrenade::step(double seconds)
+{
+    if (!is_server())
+        return;
+    const PhysicsBody* touched = _ball.step(physics(*this), seconds);
+    position = _motion.position = _ball.position;
+    if (touched)
+        explode();
+}
+
+void ThrownGrenade::explode()
+{
+    GameWorld& world = world_of(*this);
+    const bool is_by_enemy = thrower_id == ThrownThings::BY_ENEMY;
+    PlayerCharacter* thrower = is_by_enemy ? nullptr : world.find_player(thrower_id);
+    Explosion{
+        .place = position,
+        .radius = explosion_radius,
+        .damage = EXPLOSION_DAMAGE,
+        .player_damage = EXPLOSION_DAMAGE,
+        .attacker = thrower,
+        .attacker_team = thrower_team,
+        .is_by_enemy = is_by_enemy,
+    }
+        .go_off(world);
+    const bool flashes = thrower && HoloGenerator::read(thrower->patch_text).shocks(world);
+    world.part<WorldEffects>()->server_explosion(position, thrower_team, flashes ? 2 * explosion_radius : 0);
+    remove();
+}

@@ -1,6 +1,0 @@
-#include "game/player/player_events.h"
-
-#include "game/player/player_character.h"
-#include "scene/tree.h"
-
-void tell(const PlayerEvent& event) { event.player.tree().keep<PlayerEvents>().happened(event); }

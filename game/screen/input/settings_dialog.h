@@ -1,0 +1,28 @@
+#pragma once
+
+#include "gui/layer.h"
+#include "scene/signal.h"
+
+class Form;
+class GamepadPage;
+class Tabs;
+
+// The settings dialog "EINSTELLUNGEN". Every change acts at once; closing saves everything.
+class SettingsDialog : public Layer {
+public:
+    SettingsDialog();
+
+    Signal<> closed; // after everything was saved
+
+    bool key(const Key&) override;
+
+private:
+    void enter_world() override;
+    void _add_controls_page(Form& page);
+    void _add_display_page(Form& page);
+    void _add_graphics_page(Form& page);
+    void _add_sound_page(Form& page);
+    void _close();
+
+    Tabs* _tabs = nullptr;
+};

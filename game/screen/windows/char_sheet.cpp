@@ -1,0 +1,256 @@
+#include "game/screen/windows/char_sheet.h"
+
+#include "base/color_text.h"
+#include "base/text.h"
+#include "game/core/map_profile.h"
+#include "game/core/teams.h"
+#include "game/core/themes.h"
+#include "game/looks/figures/char_look.h"
+#include "game/looks/figures/look_colors.h"
+#include "game/looks/figures/uniforms.h"
+#include "game/play/items/item_tooltip.h"
+#include "game/play/items/player_inventory.h"
+#include "game/play/player/player_character.h"
+#include "game/play/player/player_health.h"
+#include "game/play/player/player_lamps.h"
+#include "game/play/realm/char_rules.h"
+#include "game/play/realm/realm_looks.h"
+#include "game/play/realm/realm_session.h"
+#include "game/play/weapons/holo_generator.h"
+#include "game/screen/windows/badge_page.h"
+#include "game/screen/windows/figure_studio.h"
+#include "game/screen/windows/gear_cells.h"
+#include "gui/gui.h"
+#include "gui/painter.h"
+#include "input/keys.h"
+#include "scene/tree.h"
+
+#include <algorithm>
+#include <cmath>
+
+static constexpr double VALUES_INTERVAL = 0.5;
+static constexpr Color HINT{0.7, 0.72, 0.78}, BONUS{0.45, 1, 0.45};
+
+struct TraitColor {
+    const char* trait;
+    const char* permission;
+    Color usual;
+};
+static constexpr TraitColor TRAIT_COLORS[] = {
+    {"haircol", "haarfarbe", {0.75, 0.45, 0.25}},
+    {"skincol", "hautfarbe", CLEAR}, // the body's own
+    {"eyecol", "augenfarbe", {0.45, 0.28, 0.12}},
+};
+
+// Pulled, it turns; the wheel brings it nearer.
+class CharSheet::Figure : public View3D {
+public:
+    explicit Figure(FigureStudio& studio)
+        : View3D([&studio](int width, int height) {
+            studio.width = width;
+            studio.height = height;
+            return studio.chip_texture;
+        })
+        , _studio(studio)
+    {
+        Control::mouse(Mouse::TAKES);
+    }
+    void move(Vector2, Vector2 by) override { _studio.turn(by.x * 0.01); }
+    bool wheel(Vector2, double steps) override
+    {
+        _studio.come_nearer(steps * 0.2);
+        return true;
+    }
+
+private:
+    FigureStudio& _studio;
+};
+
+CharSheet::CharSheet(PlayerCharacter& player)
+    : Layer(22, "CharSheet")
+    , _player(player)
+    , _inventory(player.realm ? dynamic_cast<PlayerInventory*>(&player.items()) : nullptr)
+    , _looks(player.realm ? &RealmSession::of(player).looks : nullptr)
+{
+    steered_by_keys();
+    Node& self = *this;
+    _studio = &self.add<FigureStudio>(FigureStudio::WHOLE, 360, 520);
+    add<Shade>(0.35).on_press(closed);
+    Panel& panel = add<Panel>().pin(At::CENTRE).shrink_to_fit({0.98, 0.98});
+    Row& head = panel.add<Row>();
+    head.add<Label>(format("%s   Stufe %d", player.player_name, player.state.level))
+        .font(22)
+        .color(theme().heading)
+        .grow();
+    head.add<Button>("Schließen  (ESC)").on_press(closed);
+
+    Row& body = panel.add<Row>().height(520);
+    ItemTooltip* tip = nullptr;
+    if (_inventory)
+        add(tip);
+    if (_inventory)
+        add_worn_gear(body, *_inventory, *tip, GEAR_LEFT);
+    body.add<Figure>(*_studio).width(300);
+    if (_inventory)
+        add_worn_gear(body, *_inventory, *tip, GEAR_RIGHT);
+
+    body.add(_tabs).width(450);
+    _clothes = &_tabs->page<Scroll>("Ausrüstung").grow();
+    Scroll& gear = _tabs->page<Scroll>("Anlegen").grow();
+    Scroll& badges = _tabs->page<Scroll>("Andenken").grow();
+    _values = &_tabs->page<Column>("Werte", 4).font(17);
+    if (_inventory) {
+        gear.add<GearBag>(*_inventory, *tip);
+        _inventory->changed.connect(*this, &CharSheet::_show_values);
+    }
+    if (_looks) {
+        badges.add<BadgePage>(*_looks);
+        _looks->look_changed.connect(*this, &CharSheet::_show_clothes);
+        _looks->badges_changed.connect(*this, &CharSheet::_show_figure);
+    }
+    _show_clothes();
+    _show_values();
+}
+
+void CharSheet::open(Page page) { _tabs->select(page); }
+
+bool CharSheet::key(const Key& key)
+{
+    if (key.code != Keys::ESCAPE)
+        return false;
+    closed();
+    return true;
+}
+
+void CharSheet::frame(double seconds)
+{
+    _until_values -= seconds;
+    if (_until_values <= 0 && _tabs->selected() == VALUES)
+        _show_values();
+}
+
+void CharSheet::_show_figure()
+{
+    CharacterFigure::Wish wish = FigureStudio::wish_of(_player);
+    if (const std::string look = _look(); !look.empty())
+        wish.look = look;
+    const std::string badges
+        = _looks ? _looks->own_worn + HoloGenerator::read(_player.patch_text).written() : _player.patch_text;
+    _studio->show(wish).wear_badges(Andenken::of(_player), badges, wish.team_color);
+}
+
+std::string CharSheet::_look() const
+{
+    return _looks && !_looks->own_look.empty() ? _looks->own_look : _player.look_text;
+}
+
+// --- Clothes and looks -------------------------------------------------------------------------
+
+void CharSheet::_show_clothes()
+{
+    _show_figure();
+    _clothes->remove_children();
+    Form& form = _clothes->add<Form>();
+    const Record look = CharLook::decode(_look());
+    if (look.is_empty()) {
+        form.heading("Uniform");
+        form.add<Label>(Uniforms::uniform_name(_player.uniform));
+        form.add<Label>(format("Helm in der Teamfarbe %s", Teams::team_name(_player.team)));
+        form.note("Du kannst einmalig auf Mann oder Frau umstellen: in der Charakterauswahl beim Anmelden unter "
+                  "\"Ändern\" (Figur). Danach ist das Geschlecht fest und du kleidest den Charakter hier an.");
+        return;
+    }
+    form.heading("Kleidung");
+    const Record wardrobe = _looks ? _looks->own_wardrobe : Record{};
+    for (const char* slot : CharRules::PLAYER_SLOTS) {
+        std::vector<int> items = _player.tree().keep<CharRules>().unlocked(wardrobe, slot);
+        const NameList names = CharLook::item_names(slot);
+        std::erase_if(items, [&](int item) { return item < 0 || item >= int(names.size()); });
+        if (!CharRules::is_mandatory(slot))
+            items.insert(items.begin(), -1);
+        std::vector<std::string> texts;
+        for (const int item : items)
+            texts.push_back(item < 0 ? "– nichts –" : std::string_view(slot) == "armband" ? "Teamfarbe" : names[item]);
+        const auto worn = std::ranges::find(items, look.whole(slot, -1));
+        const int selected = worn == items.end() ? 0 : int(worn - items.begin());
+        form.choice(CharLook::slot_label(slot), texts, selected,
+                [this, slot, items](int chosen) {
+                    if (_looks)
+                        _looks->choose_slot(slot, items[chosen]);
+                })
+            .enabled(items.size() > 1);
+    }
+    _add_traits(form, look);
+    if (look.whole("helm", -1) >= 0 && look.whole("halter", -1) >= 0) {
+        const int level = _player.lamps.level();
+        form.choice("Lampe: Helligkeit", {"Hell", "Mittel", "Dunkel"}, level,
+            [this](int chosen) { _player.lamps.set_level(chosen); });
+    }
+    form.note("Die Schutzbrille ist Pflicht und die Armbinde zeigt dein Team. Alles andere darfst du ablegen. Weitere "
+              "Teile und Farben bekommst du durch Quests.");
+}
+
+void CharSheet::_add_traits(Form& form, const Record& look)
+{
+    if (!_looks)
+        return;
+    const Record permitted = _looks->own_wardrobe.record("_frei");
+    const auto choose = [this](const char* trait, std::string value) {
+        return [this, trait, value] { _looks->choose_trait(trait, value); };
+    };
+    if (permitted.flag("frisur")) {
+        std::vector<std::string> styles{"Standard"};
+        styles.insert(styles.end(), std::begin(CharLook::HAIR_NAMES), std::end(CharLook::HAIR_NAMES));
+        form.choice("Frisur", styles, look.whole("hair", -1) + 1,
+            [this](int chosen) { _looks->choose_trait("hair", std::to_string(chosen - 1)); });
+    }
+    for (const TraitColor& trait : TRAIT_COLORS) {
+        if (!permitted.flag(trait.permission))
+            continue;
+        const auto* label
+            = std::ranges::find(CharLook::COLORS, std::string_view(trait.trait), &CharLook::ColorTrait::key);
+        Row& row = form.row(label->label);
+        const Color usual = trait.usual == CLEAR ? skin_base(look.text("sex") == "m") : trait.usual;
+        row.add<ColorButton>(color_of(look.text(trait.trait), usual)).on_choose([this, &trait](Color color) {
+            _looks->choose_trait(trait.trait, color_text(color));
+        });
+        row.add<Button>("Standard").font(14).on_press(choose(trait.trait, ""));
+    }
+}
+
+// --- Values ------------------------------------------------------------------------------------
+
+static std::string written_bonus(const GearBonus& bonus)
+{
+    std::string text;
+    if (bonus.percent != 0)
+        text = format("%+d %%", int(std::round(bonus.percent)));
+    if (bonus.flat != 0)
+        text += format(" %+d", int(std::round(bonus.flat)));
+    return text;
+}
+
+void CharSheet::_show_values()
+{
+    _until_values = VALUES_INTERVAL;
+    _values->remove_children();
+    const auto line = [this](const char* caption, const std::string& value) -> Row& {
+        Row& row = _values->add<Row>();
+        row.add<Label>(caption).width(230).color(HINT);
+        row.add<Label>(value).grow();
+        return row;
+    };
+    const PlayerStateRecord& state = _player.state;
+    line("Name", _player.player_name);
+    line("Fraktion", Teams::team_name(_player.team));
+    line("Stufe", std::to_string(state.level));
+    if (state.xp_next > 0)
+        line("Erfahrung", format("%d / %d", int(state.xp), int(state.xp_next)));
+    line("Leben", format("%d / %d", std::max(int(state.health), 0), _player.health.max_health()));
+    for (int i = 0; _inventory && i < BONUS_STATS; ++i) {
+        const BonusStat stat = static_cast<BonusStat>(i);
+        if (const GearBonus bonus = _inventory->bonus(stat); bonus != GearBonus{})
+            line(bonus_stat_info(stat).label, written_bonus(bonus)).color(BONUS);
+    }
+    line("Ort", MapProfile::title(map_profile(_player).current));
+}

@@ -1,0 +1,71 @@
+#include "game/screen/windows/figure_studio.h"
+
+#include "game/core/net_config.h"
+#include "game/core/teams.h"
+#include "game/play/player/player_character.h"
+#include "math/scalar.h"
+#include "render/camera.h"
+#include "render/environment.h"
+#include "render/light.h"
+
+#include <algorithm>
+
+FigureStudio::FigureStudio(Framing framing, int width, int height) : OffscreenView("Studio", width, height)
+{
+    Environment& air = add<Environment>();
+    air.background = Environment::COLOR;
+    air.background_color = {0.12, 0.14, 0.17};
+    air.ambient = {0.75, 0.75, 0.75};
+    air.ambient_energy = 0.8f;
+    air.has_fog = air.has_glow = false;
+    DirectionalLight& light = add<DirectionalLight>("Licht"); // from the figure's front, which is -z
+    light.rotation = {float(radians(-35)), float(radians(180 + 25)), 0};
+    light.energy = 1.0f;
+    light.has_shadow = false;
+    Camera& eye = add<Camera>();
+    eye.position = framing == FACE ? Vector3{0, 1.7f, -1.25f} : Vector3{0, 1.15f, -3.4f};
+    eye.look_at(framing == FACE ? Vector3{0, 1.58f, 0} : Vector3{0, 0.95f, 0});
+    eye.field_of_view = 32;
+    camera = eye;
+    if (framing == FACE)
+        _yaw = 0;
+}
+
+CharacterFigure::Wish FigureStudio::wish_of(const PlayerCharacter& player)
+{
+    return {
+        .look = player.look_text.empty() ? player.companion_look : player.look_text,
+        .figure = player.figure,
+        .player_color = NetConfig::player_color(player.color_index),
+        .team_color = Teams::color(player.team),
+        .uniform = player.uniform,
+    };
+}
+
+CharacterFigure& FigureStudio::show(const CharacterFigure::Wish& wish)
+{
+    if (_figure)
+        _figure->remove();
+    _figure = adopt(CharacterFigure::make(wish));
+    _figure->rotation.y = float(_yaw);
+    return *_figure;
+}
+
+void FigureStudio::turn(double by)
+{
+    _yaw += by;
+    if (_figure)
+        _figure->rotation.y = float(_yaw);
+}
+
+void FigureStudio::come_nearer(double by)
+{
+    _distance = std::clamp(_distance - by, 1.6, 5.0);
+    camera->position.z = float(-_distance);
+}
+
+void FigureStudio::frame(double seconds)
+{
+    if (_figure && update != NEVER)
+        _figure->update(seconds, {});
+}

@@ -1,0 +1,181 @@
+#include "game/screen/windows/gm_travel.h"
+
+#include "base/letters.h"
+#include "base/text.h"
+#include "game/core/game_world.h"
+#include "game/core/map_geo.h"
+#include "game/core/map_object_list.h"
+#include "game/people/npc/quest_manager.h"
+#include "game/play/items/item_catalog.h"
+#include "game/play/items/street_pickup.h"
+#include "game/play/player/player_character.h"
+#include "game/play/realm/gm_commands.h"
+#include "gui/gui.h"
+
+#include <algorithm>
+#include <charconv>
+
+static constexpr double CAPTION = 110;
+
+std::optional<Vector2> GmTravel::read_place(std::string_view text)
+{
+    std::string line = lower_case(trimmed(text));
+    std::ranges::replace_if(
+        line, [](char c) { return c == ',' || c == ';'; }, ' ');
+    const bool is_gps = line.starts_with("gps");
+    const std::vector<std::string> words = split_list(is_gps ? line.substr(3) : line, ' ');
+    double numbers[2];
+    for (std::size_t i = 0; i < 2; ++i) {
+        if (words.size() < 2)
+            return {};
+        const char* end = words[i].data() + words[i].size();
+        if (const auto [stop, error] = std::from_chars(words[i].data(), end, numbers[i]);
+            error != std::errc() || stop != end)
+            return {};
+    }
+    return is_gps ? MapGeo::to_game({numbers[0], numbers[1]}) : Vector2{numbers[0], numbers[1]};
+}
+
+GmTravel::GmTravel(const PlayerCharacter& player, GmCommands& gm) : _player(player), _gm(gm)
+{
+    for (const QuestNpc& npc : player.all(QUEST_NPCS))
+        _givers.push_back(&npc);
+    std::ranges::sort(_givers,
+        [](const QuestNpc* a, const QuestNpc* b) { return comes_before(a->definition.name, b->definition.name); });
+    std::vector<std::string> names{"– keiner –"};
+    for (const QuestNpc* npc : _givers)
+        names.push_back(npc->definition.name.empty() ? npc->definition.id : npc->definition.name);
+
+    const auto choice = [this](const char* caption, DropDown*& list) -> DropDown& {
+        Row& row = add<Row>(10);
+        row.add<Label>(caption).width(CAPTION);
+        return row.add(list).cut().grow();
+    };
+    choice("Questgeber", _giver).items({names.begin(), names.end()}).on_change([this](int) { _show_quests(); });
+    choice("Quest", _quest).on_change([this](int) { _show_targets(); });
+    choice("Position", _spot);
+    choice("Item", _thing);
+    Row& row = add<Row>(10);
+    row.add<Button>("Hin").on_press([this] { _go(); });
+    row.add(_answer).cut().grow();
+    _show_quests();
+}
+
+void GmTravel::_show_quests()
+{
+    const QuestManager& quests = *world_of(_player).part<QuestManager>();
+    _quests.clear();
+    std::vector<DropDown::Item> items{{"– keine –"}};
+    for (const QuestNpc* npc : _givers)
+        if (_giver->selected() == 0 || npc == _givers[_giver->selected() - 1])
+            for (const QuestDefinition* quest : quests.quests_at(*npc))
+                if (quest->allows(_player.team) && std::ranges::find(_quests, quest) == _quests.end()) {
+                    _quests.push_back(quest);
+                    items.push_back({format("%s (%s)", quest->title, quest->id)});
+                }
+    _quest->items(items).select(0);
+    _show_targets();
+}
+
+void GmTravel::_show_targets()
+{
+    _spots.clear();
+    _things.clear();
+    if (_quest->selected() > 0)
+        _add_targets(*_quests[_quest->selected() - 1]);
+    std::vector<DropDown::Item> spots{{"– keine –"}}, things{{"– keins –"}};
+    for (const Spot& spot : _spots)
+        spots.push_back({spot.label});
+    for (const Thing& thing : _things)
+        things.push_back({format("%s (%s)", ItemCatalog::of(_player).item_name(thing.item), thing.item)});
+    _spot->items(spots).select(0);
+    _thing->items(things).select(0);
+}
+
+static Record map_object(const Node& node, std::string_view type, const std::string& id)
+{
+    for (const Record& object : map_objects(node))
+        if (!id.empty() && object.text("type") == type && object.text("id") == id)
+            return object;
+    return {};
+}
+
+static Vector2 place_of(const Record& object) { return {object.number("x"), object.number("z")}; }
+
+void GmTravel::_add_targets(const QuestDefinition& quest)
+{
+    const auto add_spot = [this](std::string label, const Record& object) {
+        const Vector2 place = place_of(object);
+        if (!object.is_empty() && std::ranges::find(_spots, place, &Spot::place) == _spots.end())
+            _spots.push_back({std::move(label), place});
+    };
+    const auto add_thing = [this](const std::string& item, const std::string& area) {
+        const auto known = std::ranges::find(_things, item, &Thing::item);
+        if (known == _things.end() && !item.empty())
+            _things.push_back({item, area});
+        else if (known != _things.end() && known->area.empty())
+            known->area = area;
+    };
+    const auto add_area = [&](int step, const std::string& id) {
+        const Record area = map_object(_player, "area", id);
+        add_spot(format("Schritt %d: %s", step, area.text("name", id)), area);
+    };
+    for (const std::string& item : quest.items)
+        add_thing(item, "");
+    int number = 0;
+    for (const QuestStep& step : quest.steps) {
+        ++number;
+        add_spot(format("Schritt %d: Glitzern %s", number, step.glitter), map_object(_player, "glitter", step.glitter));
+        for (const auto* conditions : {&step.wanted, &step.failing})
+            for (const StepCondition& condition : *conditions) {
+                add_area(number, condition.area);
+                if (condition.kind == StepCondition::PICKED_UP)
+                    add_thing(condition.item, condition.area);
+            }
+        for (const auto* actions : {&step.then, &step.otherwise})
+            for (const StepAction& action : *actions) {
+                add_area(number, action.area);
+                if (action.kind == StepAction::SPAWN_ITEM)
+                    add_thing(action.item, action.area);
+            }
+    }
+}
+
+std::optional<Vector2> GmTravel::_place_of(const Thing& thing) const
+{
+    const StreetPickup* nearest = nullptr;
+    for (const StreetPickup& pickup : _player.all(PICKUPS))
+        if (pickup.item == thing.item
+            && (!nearest || pickup.position.distance(_player.position) < nearest->position.distance(_player.position)))
+            nearest = &pickup;
+    if (nearest)
+        return Vector2{nearest->position.x, nearest->position.z};
+    const Record area = map_object(_player, "area", thing.area);
+    return area.is_empty() ? std::nullopt : std::optional(place_of(area));
+}
+
+std::optional<Vector2> GmTravel::_chosen_place() const
+{
+    if (_thing->selected() > 0)
+        return _place_of(_things[_thing->selected() - 1]);
+    if (_spot->selected() > 0)
+        return _spots[_spot->selected() - 1].place;
+    if (_quest->selected() > 0)
+        return !_spots.empty() ? _spots.front().place : !_things.empty() ? _place_of(_things.front()) : std::nullopt;
+    if (_giver->selected() > 0) {
+        const Vector3 place = _givers[_giver->selected() - 1]->position;
+        return Vector2{place.x, place.z};
+    }
+    return {};
+}
+
+void GmTravel::_go()
+{
+    const std::optional<Vector2> place = _chosen_place();
+    _answer->text(place ? ""
+            : _thing->selected() > 0
+            ? format("Item \"%s\" liegt gerade nicht in der Welt.", _things[_thing->selected() - 1].item)
+            : "Kein Ziel gewählt oder gefunden.");
+    if (place)
+        _gm.ask("teleport", {place->x, place->y});
+}

@@ -1,0 +1,174 @@
+#include "game/screen/windows/player_hud.h"
+
+#include "base/letters.h"
+#include "base/text.h"
+#include "game/screen/windows/action_bar.h"
+#include "game/screen/windows/border_bar.h"
+#include "game/screen/windows/loot_toasts.h"
+#include "game/screen/windows/match_panel.h"
+#include "game/screen/windows/mini_map.h"
+#include "game/screen/windows/radar.h"
+#include "game/screen/windows/start_guide.h"
+#include "game/screen/windows/world_map.h"
+#include "gui/gui.h"
+
+namespace {
+
+constexpr Color STAMINA_COLOR{0.95, 0.95, 0.9, 0.85}, STAMINA_EXHAUSTED_COLOR{1.0, 0.3, 0.2, 0.9};
+constexpr Color CHARGE_COLOR{0.35, 0.7, 1.0}, CHARGE_FULL_COLOR{0.9, 1.0, 1.0};
+constexpr Color XP_COLOR{0.62, 0.35, 1.0, 0.95}, XP_TEXT{0.86, 0.78, 1.0};
+constexpr Color GOLD{1.0, 0.82, 0.3}, ENERGY{0.3, 1.0, 0.25}, LOCKED{1.0, 0.35, 0.2};
+constexpr Color DARK{0, 0, 0, 0.5};
+constexpr double XP_HEIGHT = 6;
+constexpr double MESSAGE_WIDTH = 820; // the smallest window has that much between radar and minimap
+constexpr double MARGIN = 24;         // between the corners' things and the window's edge
+
+} // namespace
+
+PlayerHUD::PlayerHUD() : Layer(1, "HUD")
+{
+    outline(5, BLACK.alpha(0.85));
+    add(_status).pin(At::TOP_LEFT, 148, 20).font(15).opacity(0.85);
+    add(_ammo).font(30).bold();
+    add(_crosshair).size(22, 22).pin(At::CENTRE);
+    _crosshair->add<Tint>(BLACK.alpha(0.5)).size(22, 4).pin(At::CENTRE);
+    _crosshair->add<Tint>(BLACK.alpha(0.5)).size(4, 22).pin(At::CENTRE);
+    _crosshair->add<Tint>(WHITE.alpha(0.9)).size(20, 2).pin(At::CENTRE);
+    _crosshair->add<Tint>(WHITE.alpha(0.9)).size(2, 20).pin(At::CENTRE);
+
+    add(radar);
+    add(minimap);
+    add(_message).wrap().centre().down(Align::START).font(24).width(MESSAGE_WIDTH).pin(At::TOP, At::CENTRE, 0, 60);
+    add(_bar).pin(At::BOTTOM, 0, -16);
+
+    add(_xp).size(ActionBar::WIDTH, XP_HEIGHT).pin(At::BOTTOM, 0, -84).color(XP_TEXT).visible(false);
+    _xp->add(_xp_bar, XP_COLOR, DARK).fill();
+    _xp->add(_xp_level).font(14).pin(At::BOTTOM_LEFT, At::TOP_LEFT, 0, -1);
+    _xp->add(_xp_popup).font(20).bold().pin(At::BOTTOM_RIGHT, At::TOP_RIGHT, 0, -21);
+
+    add(_loot).pin(At::BOTTOM, 0, -150);
+    add(_stamina, STAMINA_COLOR, DARK).size(240, 6).pin(At::BOTTOM, 0, -116).visible(false);
+    add(_charge, CHARGE_COLOR, DARK, 1).size(150, 8).pin(At::TOP, At::CENTRE, 0, 34).visible(false);
+
+    add(_match).pin(At::TOP, 0, 12);
+    add(_result_box)
+        .look(Look::plain({0.03, 0.04, 0.06, 0.75}, CLEAR, 0, 8, 24))
+        .size(840, 300)
+        .pin(At::TOP, At::CENTRE, 0, -260)
+        .visible(false);
+    _result_box->add(_result).font(24).fill();
+
+    add<StartGuide>();
+    add<BorderBar>();
+    add(_notice).wrap().centre().font(22).color(GOLD).width(860).pin(At::TOP, 0, 110).visible(false);
+    _hold = _add_gauge({340, 60}, 22, 20, GOLD);
+    _hold.group->pin(At::TOP, At::CENTRE, 0, 90);
+    _energy = _add_gauge({300, 50}, 18, 18, ENERGY);
+    _energy.group->pin(At::BOTTOM, 0, -100);
+    apply_touch_layout(false);
+    add(world_map); // above all of it
+}
+
+PlayerHUD::Gauge PlayerHUD::_add_gauge(Vector2 size, double bar_height, double font, Color color)
+{
+    Gauge g;
+    add(g.group).size(size.x, size.y).visible(false);
+    g.group->add(g.label).font(font).pin(At::TOP);
+    g.group->add(g.bar, color, BLACK.alpha(0.6), 3).size(size.x, bar_height).pin(At::BOTTOM, 0, size.y > 55 ? -8 : -6);
+    return g;
+}
+
+void PlayerHUD::Gauge::show(const std::string& text, double ratio)
+{
+    group->visible(true);
+    label->text(text);
+    bar->value(ratio);
+}
+
+void PlayerHUD::update_status(const Status& s)
+{
+    _ammo->visible(s.magazine > 0)
+        .text(format("%d / %d%s", s.ammunition, s.magazine, s.reloading ? "  |  NACHLADEN" : ""));
+    _status->text(format("%s  %.0f, %.0f", s.map_title, s.position.x, s.position.y));
+}
+
+void PlayerHUD::update_stamina(double value, bool exhausted)
+{
+    _stamina->value(value).tint(exhausted ? STAMINA_EXHAUSTED_COLOR : STAMINA_COLOR).visible(value < 0.999);
+}
+
+void PlayerHUD::update_weapon_bar(int active, const std::vector<std::string>& infos, const std::vector<bool>& available,
+    const std::vector<std::string>& names, const std::vector<const Image*>& icons)
+{
+    _bar->update(active, infos, available, names, icons);
+}
+
+int PlayerHUD::weapon_slot_at(Vector2 point) const { return _bar->slot_at(point); }
+void PlayerHUD::set_crosshair_visible(bool value) { _crosshair->visible(value); }
+
+void PlayerHUD::set_charge(double share)
+{
+    _charge->value(share).tint(share >= 1 ? CHARGE_FULL_COLOR : CHARGE_COLOR).visible(share > 0);
+}
+
+void PlayerHUD::show_message(const std::string& text) { _message->text(text); }
+
+void PlayerHUD::show_notice(const std::string& text, double seconds)
+{
+    _notice->text(text).visible(!text.empty());
+    if (!text.empty())
+        _notice->show_for(seconds > 0 ? seconds : 1e9);
+}
+
+void PlayerHUD::show_hold_bar(const std::string& text, double ratio) { _hold.show(text, ratio); }
+void PlayerHUD::hide_hold_bar() { _hold.group->visible(false); }
+
+void PlayerHUD::show_energy_bar(const std::string& text, double ratio, bool locked)
+{
+    _energy.show(text, ratio);
+    _energy.bar->tint(locked ? LOCKED : ENERGY);
+}
+
+void PlayerHUD::hide_energy_bar() { _energy.group->visible(false); }
+
+void PlayerHUD::apply_touch_layout(bool touch)
+{
+    _status->visible(!touch);
+    if (touch) {
+        radar->pin(At::TOP_LEFT, 24, 180);
+        minimap->pin(At::TOP_RIGHT, -24, 70);
+        _ammo->pin(At::TOP, At::BOTTOM, 0, -170).shrink_to_fit();
+    } else {
+        radar->pin(At::BOTTOM_LEFT, 24, -60);
+        minimap->pin(At::BOTTOM_RIGHT, -24, -80);
+        _ammo
+            ->pin(At::BOTTOM_RIGHT, -MARGIN, -MARGIN) // beside the bar, also with "NACHLADEN"
+            .shrink_to_fit({0.5, 1}, {ActionBar::WIDTH / 2 + MARGIN + 8, 0});
+    }
+}
+
+// --- Match, experience, loot ---
+
+void PlayerHUD::update_match(const TeamMatch& match, int own_team)
+{
+    _match->update(match, own_team);
+    const std::string result = result_text(match.round);
+    _result->text(result);
+    _result_box->visible(!result.empty());
+}
+
+void PlayerHUD::set_xp_visible(bool value)
+{
+    _xp->visible(value);
+    _match->visible(!value);
+}
+
+void PlayerHUD::update_xp(int level, int xp, int needed)
+{
+    _xp_bar->value(needed > 0 ? double(xp) / needed : 1);
+    _xp_level->text(needed > 0 ? format("Level %d   %d / %d XP", level, xp, needed) : format("Level %d (max)", level));
+}
+
+void PlayerHUD::show_xp_popup(int amount) { _xp_popup->text(format("+%d XP", amount)).show_for(1.2, 0.8); }
+
+void PlayerHUD::show_loot(const std::string& item, int amount) { _loot->show_loot(item, amount); }

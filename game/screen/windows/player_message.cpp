@@ -1,0 +1,91 @@
+#include "game/screen/windows/player_message.h"
+
+#include "base/letters.h"
+#include "base/text.h"
+#include "game/core/game_world.h"
+#include "game/core/match_rules.h"
+#include "game/people/npc/quest_manager.h"
+#include "game/play/player/player_character.h"
+#include "game/play/player/player_controls.h"
+#include "game/play/player/player_health.h"
+#include "game/play/weapons/drone.h"
+#include "scene/tree.h"
+
+#include <cmath>
+
+namespace {
+
+int raised(double seconds) { return int(std::ceil(seconds)); }
+
+int revive_percent(const PlayerCharacter& player)
+{
+    return int(double(player.state.revive_progress) / PlayerHealth::REVIVE_TIME * 100);
+}
+
+std::string down_message(const PlayerCharacter& player, bool touch)
+{
+    std::string text = "DU BIST DOWN!";
+    const int wait = raised(PlayerHealth::RESPAWN_DELAY - double(player.state.down_time));
+    switch (player.tree().keep<MatchRules>().death_mode) {
+    case DeathMode::RESPAWN: text += format("\nRespawn in %d s", wait); break;
+    case DeathMode::REVIVE: text += "\nWarte, bis dich ein Mitspieler wiederbelebt."; break;
+    case DeathMode::BOTH:
+        text += "\nMitspieler können dich wiederbeleben.";
+        text += wait <= 0 ? format("\n%s Respawn", touch ? "[RESPAWN]" : "[Leertaste]")
+                          : format("\nRespawn möglich in %d s", wait);
+        break;
+    }
+    if (player.state.revive_progress > 0)
+        text += format("\nWird wiederbelebt ... %d %%", revive_percent(player));
+    return text;
+}
+
+std::string drone_message(const PlayerCharacter& player, bool touch)
+{
+    const int left = raised(player.state.drone_flight_left);
+    const std::string status
+        = player.state.drone_recall ? "KEHRT ZURUECK" : format("Flugzeit %d:%02d", left / 60, left % 60);
+    return format("DROHNE   Höhe %.0f m   %s%s\n%s", player.motion.drone_position.y, status,
+        player.drone->follows() ? "   FOLLOW ME" : "",
+        touch ? "Joystick fliegen (ganz vorn = schnell)  [HOCH] [RUNTER]  [FOLGEN]  Waffe 1-4 antippen = zurück"
+              : "[WASD] fliegen  [Shift] schnell  [Leertaste] steigen  [Strg] sinken  [F] Follow me  [1-4] zurück");
+}
+
+std::string interact_hint(const PlayerCharacter& player)
+{
+    const QuestManager* quests = world_of(player).part<QuestManager>();
+    return quests && player.controls && !player.controls->windows.any() ? quests->interact_hint() : "";
+}
+
+} // namespace
+
+const PlayerCharacter* nearest_down_mate(const PlayerCharacter& player)
+{
+    if (player.tree().keep<MatchRules>().death_mode == DeathMode::RESPAWN)
+        return nullptr;
+    for (const PlayerCharacter& mate : player.all(ALL_PLAYERS))
+        if (&mate != &player && mate.team == player.team && !mate.is_alive()
+            && mate.position.distance(player.position) <= PlayerHealth::REVIVE_DISTANCE)
+            return &mate;
+    return nullptr;
+}
+
+std::string player_message(const PlayerCharacter& player, bool touch)
+{
+    if (!player.is_alive())
+        return down_message(player, touch);
+    if (player.controls && player.controls->drone_view)
+        return drone_message(player, touch);
+    std::vector<std::string> lines;
+    if (player.health.is_invulnerable)
+        lines.push_back("GOTT-MODUS  (Unverwundbar, F10 zum Ausschalten)");
+    if (player.state.protection_left > 0)
+        lines.push_back(
+            format("SPAWN-SCHUTZ  %d s  (endet beim Schießen/Werfen)", raised(player.state.protection_left)));
+    if (const PlayerCharacter* mate = nearest_down_mate(player))
+        lines.push_back(format("%s halten: %s wiederbeleben  %d %%", touch ? "[HELFEN]" : "[E]", mate->player_name,
+            revive_percent(*mate)));
+    else if (const std::string hint = interact_hint(player); !hint.empty() && !touch)
+        lines.push_back(hint);
+    return joined(lines, "\n");
+}

@@ -1,0 +1,365 @@
+#include "game/screen/windows/player_windows.h"
+
+#include "base/text.h"
+#include "game/core/game_world.h"
+#include "game/core/graphics_settings.h"
+#include "game/core/input/actions.h"
+#include "game/core/input/gamepad.h"
+#include "game/core/input/touch_settings.h"
+#include "game/core/map_profile.h"
+#include "game/core/notices.h"
+#include "game/core/session.h"
+#include "game/core/sound/sound.h"
+#include "game/maps/town/city_model.h"
+#include "game/people/npc/quest_log.h"
+#include "game/people/npc/quest_manager.h"
+#include "game/play/chat/chat_manager.h"
+#include "game/play/chat/map_marks.h"
+#include "game/play/combat/team_match.h"
+#include "game/play/items/item_texts.h"
+#include "game/play/items/player_inventory.h"
+#include "game/play/player/player_character.h"
+#include "game/play/player/player_controls.h"
+#include "game/play/player/player_movement.h"
+#include "game/play/realm/gm_commands.h"
+#include "game/play/realm/gm_mode.h"
+#include "game/play/realm/realm_experience.h"
+#include "game/play/realm/realm_session.h"
+#include "game/play/session/leaving.h"
+#include "game/play/weapons/drone.h"
+#include "game/play/weapons/held_bb_guns.h"
+#include "game/play/weapons/held_beams.h"
+#include "game/play/weapons/player_hands.h"
+#include "game/play/weapons/shock_rifle.h"
+#include "game/screen/input/touch_controls.h"
+#include "game/screen/windows/bag_window.h"
+#include "game/screen/windows/char_portrait.h"
+#include "game/screen/windows/char_sheet.h"
+#include "game/screen/windows/gm_menu.h"
+#include "game/screen/windows/mini_map.h"
+#include "game/screen/windows/pause_menu.h"
+#include "game/screen/windows/player_hud.h"
+#include "game/screen/windows/player_message.h"
+#include "game/screen/windows/radar.h"
+#include "game/screen/windows/world_map.h"
+#include "input/input.h"
+#include "input/keys.h"
+#include "scene/tree.h"
+
+static bool needs_crosshair(ItemKind kind)
+{
+    switch (kind) {
+    case ItemKind::RIFLE:
+    case ItemKind::PISTOL:
+    case ItemKind::SLING:
+    case ItemKind::SHOCK_BLACK:
+    case ItemKind::SHOCK_TAN:
+    case ItemKind::SLOWER:
+    case ItemKind::PUSHER:
+    case ItemKind::GRENADE:
+    case ItemKind::SMOKE:
+    case ItemKind::JAMMER:
+    case ItemKind::SOCKS:
+    case ItemKind::GLOWSTICK: return true;
+    default: return false;
+    }
+}
+
+PlayerWindows::PlayerWindows(PlayerCharacter& player)
+    : PlayerPart(player, "Windows")
+    , hud(add<PlayerHUD>())
+    , _portrait(add<CharPortrait>(player))
+{
+}
+
+void PlayerWindows::ready()
+{
+    Tree& program = tree();
+    program.keep<NoticeLine>().show
+        = [this](const std::string& text, double seconds) { hud.show_notice(text, seconds); };
+    if (MapPicture& picture = program.keep<MapPicture>(); map_profile(*this).is_home())
+        if (const CityModel* city = world_of(*this).find<CityModel>())
+            picture = {"textures/minimap.jpg", city->map_rect()};
+    hud.radar->player = hud.minimap->player = player;
+    hud.radar->visible(session(*this).show_radar);
+    hud.set_xp_visible(!_sees_match());
+    hud.world_map->close_requested.connect(*this, &PlayerWindows::close_world_map);
+    if (auto* inventory = dynamic_cast<PlayerInventory*>(&player.items()))
+        inventory->gained.connect(*this, [this](const std::string& item, int amount) { hud.show_loot(item, amount); });
+    RealmSession::of(*this).experience.gained.connect(*this, [this](int amount, int new_level) {
+        if (new_level == 0)
+            return hud.show_xp_popup(amount);
+        hud.show_notice(format("LEVEL %d ERREICHT!", new_level), 6);
+        play(*this, "round_start");
+    });
+    if (GmCommands* gm = player.child<GmCommands>("Gm"))
+        gm->informed.connect(*this, &PlayerWindows::_open_gm_menu);
+    _portrait.pressed.connect(*this, &PlayerWindows::open_character);
+    program.keep<Gamepad>().setup(*this);
+    refresh_touch();
+    show_notice(program, session(*this).update_notice);
+    program.keep<Input>().listen(
+        *this, Input::AFTER_INTERFACE, [this](const InputEvent& event) { return _takes(event); });
+}
+
+void PlayerWindows::leave_world()
+{
+    tree().keep<NoticeLine>().show = {};
+    tree().keep<Input>().capture_mouse(false);
+}
+
+// Keys. What is open closes first.
+
+bool PlayerWindows::_takes(const InputEvent& event)
+{
+    PlayerControls::Windows& open = player.controls->windows;
+    const bool closes = event.presses(TOGGLE_MOUSE);
+    if (player.realm && (event.presses(TOGGLE_BAG) || (closes && open.bag))) {
+        if (open.bag)
+            close_bag();
+        else if (!open.pause && !open.dialog && !open.quest_log)
+            open_bag();
+        return true;
+    }
+    if (event.presses(TOGGLE_CHAR) || (closes && open.character)) {
+        if (open.character)
+            close_character();
+        else if (!open.any())
+            open_character();
+        return true;
+    }
+    if (event.presses(TOGGLE_QUESTS) || (closes && open.quest_log)) {
+        if (open.quest_log)
+            close_quest_log();
+        else if (!open.any())
+            open_quest_log();
+        return true;
+    }
+    if (GmCommands* gm = player.child<GmCommands>("Gm"); gm && event.is_key(Keys::F10)) {
+        if (_gm_menu)
+            close_quest_log();
+        else if (!open.any()) {
+            _wants_gm_menu = true;
+            gm->ask("info");
+        }
+        return true;
+    }
+    ChatManager* chat = world_of(*this).part<ChatManager>();
+    if (event.presses(TOGGLE_CHAT) && !open.any() && chat) {
+        chat->open(player);
+        return true;
+    }
+    const bool map_is_open = hud.world_map->is_visible();
+    if (event.presses(TOGGLE_MINIMAP) || (closes && map_is_open)) {
+        if (map_is_open)
+            close_world_map();
+        else if (!open.any())
+            open_world_map();
+        return true;
+    }
+    if (closes) {
+        open.pause ? close_pause_menu() : open_pause_menu();
+        return true;
+    }
+    if (event.presses(TOGGLE_RADAR)) {
+        bool& shown = session(*this).show_radar;
+        shown = !shown;
+        hud.radar->visible(shown);
+        play(*this, shown ? "radar_on" : "radar_off");
+        return true;
+    }
+    return false;
+}
+
+// Windows
+
+void PlayerWindows::open_bag()
+{
+    auto* inventory = dynamic_cast<PlayerInventory*>(&player.items());
+    if (_bag || !inventory)
+        return;
+    _bag = add<BagWindow>(*inventory, _touch);
+    _bag->closed.connect(*this, &PlayerWindows::close_bag);
+    player.controls->windows.bag = true;
+    play(*this, "ui_click");
+}
+
+void PlayerWindows::close_bag()
+{
+    if (_bag)
+        _bag->remove();
+    player.controls->windows.bag = false;
+}
+
+void PlayerWindows::open_character()
+{
+    if (_character)
+        return;
+    _character = add<CharSheet>(player);
+    _character->closed.connect(*this, &PlayerWindows::close_character);
+    player.controls->windows.character = true;
+    play(*this, "ui_click");
+}
+
+void PlayerWindows::close_character()
+{
+    if (_character)
+        _character->remove();
+    player.controls->windows.character = false;
+}
+
+void PlayerWindows::open_quest_log()
+{
+    QuestManager* quests = world_of(*this).part<QuestManager>();
+    if (_quest_log || !quests)
+        return;
+    _quest_log = add<QuestLog>(*quests);
+    _quest_log->closed.connect(*this, &PlayerWindows::close_quest_log);
+    player.controls->windows.quest_log = true;
+    play(*this, "ui_click");
+}
+
+void PlayerWindows::close_quest_log()
+{
+    if (_quest_log)
+        _quest_log->remove();
+    if (_gm_menu)
+        _gm_menu->remove();
+    player.controls->windows.quest_log = false;
+}
+
+// The server has told what this account may.
+void PlayerWindows::_open_gm_menu()
+{
+    if (!std::exchange(_wants_gm_menu, false) || player.admin_level == GmMode::OFF || player.controls->windows.any())
+        return;
+    _gm_menu = add<GmMenu>(player, *player.child<GmCommands>("Gm"));
+    _gm_menu->closed.connect(*this, &PlayerWindows::close_quest_log);
+    player.controls->windows.quest_log = true;
+    play(*this, "ui_click");
+}
+
+void PlayerWindows::open_world_map()
+{
+    hud.world_map->open_map();
+    set_dialog_open(true);
+    play(*this, "map_open");
+}
+
+void PlayerWindows::close_world_map()
+{
+    hud.world_map->close_map();
+    set_dialog_open(false);
+    play(*this, "map_close");
+}
+
+void PlayerWindows::set_dialog_open(bool open) { player.controls->windows.dialog = open; }
+
+void PlayerWindows::open_pause_menu()
+{
+    if (_pause)
+        return;
+    _pause = add<PauseMenu>();
+    _pause->resume_requested.connect(*this, &PlayerWindows::close_pause_menu);
+    _pause->leave_requested.connect(*this, [this] { leave_game(*this); });
+    _pause->settings_changed.connect(*this, &PlayerWindows::refresh_touch);
+    player.controls->windows.pause = true;
+}
+
+void PlayerWindows::close_pause_menu()
+{
+    if (_pause)
+        _pause->remove();
+    player.controls->windows.pause = false;
+}
+
+void PlayerWindows::refresh_touch()
+{
+    TouchSettings& touch = tree().keep<TouchSettings>();
+    touch.apply();
+    _touch = touch.active();
+    hud.apply_touch_layout(_touch);
+    if (_touch_controls) // made anew: their size may have changed
+        _touch_controls->remove();
+    if (_touch)
+        _touch_controls = add<TouchControls>(player, *this);
+    const GraphicsSettings& comfort = tree().keep<GraphicsSettings>();
+    player.controls->head_bob = comfort.effective_head_bob();
+    player.movement.has_inertia = comfort.move_inertia;
+}
+
+bool PlayerWindows::touch_tap_hud(Vector2 point)
+{
+    if (_portrait.contains_point(point) && !player.controls->windows.any()) {
+        open_character();
+        return true;
+    }
+    if (hud.world_map->is_visible() || !hud.minimap->on_screen().contains(point))
+        return false;
+    open_world_map();
+    return true;
+}
+
+// Each picture
+
+void PlayerWindows::frame(double)
+{
+    // Free for windows and fingers, else it turns the view.
+    Input& input = tree().keep<Input>();
+    const bool captured = !player.controls->windows.any() && !_touch;
+    if (captured != input.is_mouse_captured())
+        input.capture_mouse(captured);
+    Node3D* eyes = player.controls->drone_view ? static_cast<Node3D*>(player.drone.get()) : &player;
+    hud.radar->player = hud.minimap->player = eyes;
+    hud.visible(!player.controls->antidrone_view); // which has its own
+    _show_status();
+}
+
+bool PlayerWindows::_sees_match() const
+{
+    return !player.realm || player.battleground || map_profile(*this).is_zedivavezid();
+}
+
+void PlayerWindows::_show_status()
+{
+    PlayerHands& weapon = player.hands;
+    const ItemKind hand = weapon.active_item();
+    const HeldBbGuns::Magazine& magazine = hand == ItemKind::PISTOL ? weapon.guns().pistol() : weapon.guns().rifle();
+    const bool has_gun = hand == ItemKind::PISTOL || hand == ItemKind::RIFLE;
+    hud.update_status({player.position, magazine.rounds, has_gun ? magazine.size : 0, magazine.is_reloading(),
+        MapProfile::title(map_profile(*this).current)});
+    hud.update_stamina(player.movement.stamina.level, player.movement.stamina.is_exhausted);
+    hud.set_crosshair_visible(player.is_alive() && needs_crosshair(hand));
+    hud.set_charge(weapon.shock_rifle().charge());
+    if (hand == ItemKind::SLOWER || hand == ItemKind::PUSHER) {
+        const BeamCharge& charge = weapon.beam_guns().charge();
+        hud.show_energy_bar(
+            item_label(hand) + std::string(charge.is_locked ? " lädt auf ..." : ""), charge.level, charge.is_locked);
+    } else {
+        hud.hide_energy_bar();
+    }
+
+    const ItemCatalog& catalog = ItemCatalog::of(*this);
+    const auto* inventory = player.realm ? dynamic_cast<PlayerInventory*>(&player.items()) : nullptr;
+    std::vector<std::string> infos, names;
+    std::vector<bool> filled;
+    std::vector<const Image*> icons;
+    for (int slot = 0; slot < SLOT_COUNT; ++slot) {
+        infos.push_back(weapon.slot_info(slot));
+        filled.push_back(weapon.slot_filled(slot));
+        const std::string item = inventory ? inventory->bar_item(slot) : "";
+        const std::string icon = inventory ? ItemTexts::icon(item) : ItemTexts::icon(weapon.slot_item(slot));
+        names.push_back(!inventory ? item_label(weapon.slot_item(slot)) : item.empty() ? "" : catalog.item_name(item));
+        icons.push_back(icon.empty() ? nullptr : Image::load(icon));
+    }
+    hud.update_weapon_bar(player.motion.active_slot, infos, filled, names, icons);
+
+    if (player.realm)
+        hud.update_xp(player.state.level, player.state.xp, player.state.xp_next);
+    if (const TeamMatch* match = world_of(*this).part<TeamMatch>(); match && _sees_match())
+        hud.update_match(*match, player.team);
+
+    // Windows let a little of what is behind them through. Who is down still wants to know how long.
+    const bool is_covered = player.is_alive() && player.controls->windows.any();
+    hud.show_message(is_covered ? "" : player_message(player, _touch));
+}

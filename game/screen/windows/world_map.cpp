@@ -1,0 +1,109 @@
+#include "game/screen/windows/world_map.h"
+
+#include "game/play/chat/map_marks.h"
+#include "game/play/player/player_character.h"
+#include "gui/image.h"
+#include "scene/tree.h"
+
+#include <algorithm>
+#include <cmath>
+
+static constexpr double MARGIN = 48;
+
+WorldMap::WorldMap()
+{
+    fill();
+    visible(false);
+    mouse(Mouse::TAKES);
+}
+
+double WorldMap::_scale() const
+{
+    const Rect& area = tree().keep<MapPicture>().area;
+    return area.width <= 0 || area.height <= 0
+        ? 1
+        : std::min((rect().width - 2 * MARGIN) / area.width, (rect().height - 2 * MARGIN) / area.height);
+}
+
+Vector2 WorldMap::_on_screen(Vector2 point) const
+{
+    return rect().size() / 2 + (point - tree().keep<MapPicture>().area.centre()) * _scale();
+}
+
+Rect WorldMap::_map_on_screen() const
+{
+    const Rect& area = tree().keep<MapPicture>().area;
+    const Vector2 corner = _on_screen(area.position());
+    return {corner.x, corner.y, area.width * _scale(), area.height * _scale()};
+}
+
+bool WorldMap::press(const Press& press)
+{
+    if (press.button == MouseButton::LEFT && !_map_on_screen().contains(press.at))
+        close_requested();
+    return true;
+}
+
+// Beside its mark, where none of the others stands.
+static void write_name(
+    Painter& p, Vector2 at, const std::string& name, const TextStyle& style, std::vector<Rect>& others)
+{
+    const double width = Painter::text_width(name, style), high = style.size;
+    Rect place;
+    const auto is_taken = [&](const Rect& other) {
+        const Rect both = place.common(other);
+        return both.width > 0 && both.height > 0;
+    };
+    for (const Vector2 corner :
+        {Vector2{10, 5 - high}, {-10 - width, 5 - high}, {-width / 2, 4}, {-width / 2, -26 - high}}) {
+        place = {at.x + corner.x, at.y + corner.y, width, high};
+        if (std::none_of(others.begin(), others.end(), is_taken))
+            break;
+    }
+    others.push_back(place);
+    p.text({place.x, place.bottom()}, name, style);
+}
+
+void WorldMap::draw(Painter& p)
+{
+    p.fill({0, 0, rect().width, rect().height}, {0.01, 0.05, 0.02, 0.82});
+    const MapPicture& picture = tree().keep<MapPicture>();
+    const PlayerCharacter* player = tree().root().first(LOCAL_PLAYER);
+    if (!player || picture.area.width <= 0)
+        return;
+    const Rect map = _map_on_screen();
+    if (const Image* image = picture.image())
+        p.picture(*image, map);
+    p.frame(map, MAP_BORDER, 2);
+
+    const MarkSizes sizes{
+        .person = 7, .enemy = 4, .drone = 8, .interceptor = 5, .ring = 8.6, .line = 3, .edge = 1.5, .flag = 24};
+    const TextStyle names{.size = 15, .outline = 4}, places{.size = 13, .outline = 4},
+        target{.size = 17, .color = QUEST_COLOR, .outline = 5};
+    std::vector<MapMark> marks = team_marks(*player, false);
+    for (const MapMark& mark : tree().keep<MapMarks>().collect())
+        marks.push_back(mark);
+    std::vector<Rect> taken;
+    const auto leads = [](const MapMark& mark) { return mark.kind == MapMark::TARGET || mark.kind == MapMark::STEP; };
+    for (const MapMark& mark : marks) {
+        const Vector2 at = _on_screen({mark.place.x, mark.place.z});
+        if (leads(mark))
+            draw_diamond(p, at, 9, 2);
+        else
+            draw_mark(p, at, mark, sizes);
+        if (mark.kind == MapMark::FLAG)
+            taken.push_back({at.x, at.y - sizes.flag, sizes.flag * 0.75, sizes.flag * 0.56}); // its cloth
+    }
+    for (const bool is_first : {true, false}) // who shows the way has the best place
+        for (const MapMark& mark : marks)
+            if (leads(mark) == is_first && !mark.name.empty())
+                write_name(p, _on_screen({mark.place.x, mark.place.z}), mark.name,
+                    is_first                         ? target
+                        : mark.kind == MapMark::FLAG ? places
+                                                     : names,
+                    taken);
+    draw_heading(p, _on_screen({player->position.x, player->position.z}),
+        {-std::sin(player->rotation.y), -std::cos(player->rotation.y)}, 14);
+    p.text({MARGIN, rect().height - 18}, "Karte  -  neben die Karte tippen, M oder ESC: schließen",
+        {.size = 16, .outline = 4});
+}
