@@ -132,7 +132,7 @@ def enemy_attack(r, i):
     return bark if i < 3 else mix(0.85, (0, -3, bark[: int(0.2 * len(bark))]), (0.2, 0, bark))
 
 
-@sound("cry", variants=3)
+@sound("cry", variants=3, heard=4)
 def enemy_death(r, i):
     d = (1.1, 0.8, 1.4)[i - 1]
     last = (U, OE, O)[i - 1]
@@ -150,7 +150,7 @@ def enemy_death(r, i):
     )
 
 
-@sound("cry", heard=-4)
+@sound("cry", heard=2)
 def enemy_near(r):
     """A snarl through the teeth, in and out."""
     d = 1.3

@@ -4,6 +4,7 @@
 #include "game/core/graphics_settings.h"
 #include "game/core/layers.h"
 #include "game/looks/effects/bb_flight.h"
+#include "game/looks/effects/blast.h"
 #include "game/looks/effects/bouncing_bbs.h"
 #include "game/looks/effects/effect_kit.h"
 #include "game/looks/effects/lying_bbs.h"
@@ -125,23 +126,8 @@ void Effects::grenade_bbs(Node& parent, Vector3 point, Color color)
 
 void Effects::explosion(Node& parent, Vector3 point)
 {
-    if (!parent.has_display())
-        return;
-    EffectKit& kit = parent.tree().keep<EffectKit>();
-    MeshInstance& ball
-        = add_part(parent, "Explosion", kit.ball, kit.see_through, {1.0, 0.55, 0.2, 0.85}, point, cube(0.9));
-    MeshInstance& glow = add_part(ball, "Schein", kit.plate, kit.glow, {1.0, 0.5, 0.15}, {}, cube(7));
-    PointLight& light = ball.add<PointLight>("Licht");
-    light.color = {1, 0.6, 0.3};
-    light.range = 14;
-    ball.tween(0.32, [&ball, &glow, &light](double share) {
-        ball.scale = cube(0.9 + 0.9 * share);
-        ball.opacity = static_cast<float>(share < 0.5 ? 1 : 2 - 2 * share);
-        glow.opacity = static_cast<float>(1 - share);
-        light.energy = static_cast<float>(10 * (1 - share));
-        if (share == 1)
-            ball.remove();
-    });
+    if (parent.has_display())
+        parent.add<Blast>(point);
 }
 
 void Effects::shimmer(Node& parent, Vector3 point, Color color)
@@ -182,7 +168,7 @@ void Effects::laser(Node& parent, Vector3 from, Vector3 to, Color color, double 
         return;
     EffectKit& kit = parent.tree().keep<EffectKit>();
     MeshInstance& beam = parent.add<MeshInstance>("Strahl", share<Mesh>(make_cylinder(1, 1, 1, 8)));
-    beam.material = kit.plain;
+    beam.material = kit.hot;
     beam.tint = color;
     beam.shadow = Visual::NONE;
     // Upright meshes lie along the view when turned by a quarter.
