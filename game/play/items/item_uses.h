@@ -1,7 +1,9 @@
 #pragma once
 
 #include "base/function.h"
+#include "game/core/item_kinds.h"
 
+#include <map>
 #include <string>
 
 class PlayerCharacter;
@@ -11,10 +13,7 @@ struct ItemType;
 // nothing is used up. Kept by the tree.
 struct ItemUses {
     using Use = Function<bool(PlayerCharacter& player, const ItemType& item)>; // false: it didn't happen
-    Use halo;                                                                  // lights it
-    Use note;                                                                  // calls the companion
-    Use medkit;                                                                // places a heal circle
-    Use cloak;                                                                 // hides the player
+    std::map<ItemKind, Use> at_once;
 
     Function<bool(PlayerCharacter& player, const std::string& item, int count)> drop; // lays it before his feet
 

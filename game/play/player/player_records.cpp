@@ -60,6 +60,7 @@ const Fields<PlayerStateRecord> PlayerStateRecord::ALL = {
     {":shot_serial", &PlayerStateRecord::shot_serial},
     {":throw_serial", &PlayerStateRecord::throw_serial},
     {":note_wait", &PlayerStateRecord::note_wait},
+    {":medkit_wait", &PlayerStateRecord::medkit_wait},
     {":cloaked", &PlayerStateRecord::cloaked},
     {":cloak_bush", &PlayerStateRecord::cloak_bush},
     {":cloak_shot", &PlayerStateRecord::cloak_shot},

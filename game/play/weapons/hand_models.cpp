@@ -192,7 +192,7 @@ Node3D* HandModels::_build(ItemKind kind)
         gun->position = wanted.place;
         return &adopt(std::move(gun));
     }
-    Node3D& model = add<Node3D>(item_label(kind));
+    Node3D& model = add<Node3D>(traits_of(kind).label);
     model.position = wanted.place;
     for (const Piece& piece : wanted.pieces) {
         auto material = share<Material>();

@@ -17,8 +17,6 @@ public:
     TouchControls(PlayerCharacter& player, PlayerWindows& windows);
 
     // What the two hand buttons do with the item; empty: nothing.
-    static const char* fire_label(ItemKind item);
-    static const char* alt_label(ItemKind item);
     // What using does here and now; empty: nothing.
     static const char* use_label(const PlayerCharacter& player);
 
