@@ -21,7 +21,7 @@ void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
 {
     vec4 middle = vec4(0.0, 0.0, local.z, 1.0);
     vec3 axis = vec3(dot(i_row0, middle), dot(i_row1, middle), dot(i_row2, middle));
-    world = axis + (world - axis) * max(1.0, 0.0009 * distance(axis, camera.xyz) / distance(world, axis));
+    world = axis + (world - axis) * max(1.0, 1.5 * lens.y / picture.y * distance(axis, camera.xyz) / distance(world, axis));
 })",
     R"(
 void surface(inout Surface s)
@@ -115,7 +115,7 @@ EffectKit::EffectKit()
     , fire(share<Material>())
     , flash(additive(
           Texture::radial(128, {{0, 1}, {0.08f, 0.45f}, {0.2f, 0.14f}, {0.4f, 0.035f}, {0.7f, 0.006f}, {1, 0}})))
-    , sparks(additive(glow_picture))
+    , sparks(additive(Texture::radial(64, {{0, 1}, {0.1f, 0.5f}, {0.25f, 0.13f}, {0.6f, 0.02f}, {1, 0}})))
     , plate(share<Mesh>(make_plate(1, 1)))
     , ball(share<Mesh>(make_sphere(1, 8, 6)))
 {
@@ -127,6 +127,7 @@ EffectKit::EffectKit()
     beam->is_unshaded = true;
     beam->blend = Material::ALPHA;
     beam->hook = &BEAM;
+    streak->hook = &HOT; // else they drown in daylight
     hot->is_unshaded = true;
     hot->hook = &HOT;
     for (const Shared<Material>& puffs : {smoke, fire}) {

@@ -11,6 +11,7 @@
 #include "math/scalar.h"
 #include "models/shapes.h"
 #include "physics/physics_world.h"
+#include "render/camera.h"
 #include "render/light.h"
 #include "render/particles.h"
 #include "scene/tree.h"
@@ -21,7 +22,8 @@
 namespace {
 
 // Metres, seconds.
-constexpr double FLASH_DIAMETER = 0.26, FLASH_DIAMETER_OWN = 0.1, FLASH_TIME = 0.07;
+constexpr double FLASH_DIAMETER = 0.26, FLASH_DIAMETER_OWN = 0.14, FLASH_TIME = 0.07;
+constexpr double STRIKE_TIME = 0.16, STRIKE_PER_METRE = 0.08;
 constexpr int BOUNCE_ACTIVE_MAX = 16;
 constexpr double BOUNCE_LIFE = 13, BOUNCE_SPEED_MIN = 8, BOUNCE_SPEED_MAX = 22, BOUNCE_JITTER = 0.35;
 constexpr int GRENADE_BBS = 100, GRENADE_BBS_LOW = 30;
@@ -61,12 +63,29 @@ void muzzle_flash(Node& parent, const Effects::BbShot& shot)
     const double size = shot.is_own ? FLASH_DIAMETER_OWN : FLASH_DIAMETER;
     const Vector3 place = shot.from + normalized(shot.to - shot.from) * 0.06f;
     MeshInstance& flash
-        = add_part(parent, "Muendungsblitz", kit.plate, kit.glow, shot.color.lightened(0.6), place, cube(size));
+        = add_part(parent, "Muendungsblitz", kit.plate, kit.sparks, shot.color.lightened(0.4), place, cube(size));
     flash.tween(FLASH_TIME, [&flash, size](double share) {
         flash.scale = cube(size * (1 + 0.5 * share));
         flash.opacity = static_cast<float>(1 - share);
         if (share == 1)
             flash.remove();
+    });
+}
+
+// Where a pellet strikes something bursts into its colour, large enough to be seen from where it was fired.
+void strike(Node& parent, Vector3 point, Vector3 direction, Color color)
+{
+    const Camera* camera = current_camera(parent.tree());
+    const double away = camera ? camera->world_position().distance(point) : 0;
+    const double size = std::max(0.5, STRIKE_PER_METRE * away);
+    EffectKit& kit = parent.tree().keep<EffectKit>();
+    MeshInstance& burst
+        = add_part(parent, "Treffer", kit.plate, kit.sparks, color, point - direction * 0.35f, cube(size));
+    burst.tween(STRIKE_TIME, [&burst, size](double share) {
+        burst.scale = cube(size * (1 - 0.6 * share));
+        burst.opacity = static_cast<float>(1 - share * share);
+        if (share == 1)
+            burst.remove();
     });
 }
 
@@ -82,10 +101,14 @@ void Effects::bb(Node& parent, const BbShot& shot)
 
 void Effects::land_bb(Node& parent, Vector3 point, Vector3 direction, Color color, bool did_hit)
 {
-    if (did_hit)
+    if (!parent.has_display())
+        return;
+    if (did_hit) {
+        strike(parent, point, direction, color);
         bounce_bb(parent, point, direction, color);
-    else if (parent.has_display())
+    } else {
         LyingBBs::fall_from(parent, point, color);
+    }
 }
 
 void Effects::bounce_bb(Node& parent, Vector3 point, Vector3 direction, Color color)

@@ -19,8 +19,6 @@
 
 constexpr double SEARCH_INTERVAL = 0.2;
 constexpr Vector3 EYE{0, 0.175f, 0}; // the middle of the housing
-constexpr Vector3 BODY_SIZE{0.25f, 0.15f, 0.05f};
-constexpr Color HOUSING{0.12, 0.2, 0.1}, GLOW{0.2, 0.45, 1.0};
 
 ClusterMine::ClusterMine(const Record& record)
     : Node3D(record.text("n"))
