@@ -249,7 +249,7 @@ Garment make_pouches(const Garment& carrier)
 // Even hoops round the arm that follow it alone: what the trunk pulls as well would hang down from a raised one.
 Surface make_armbands(const BodyMesh& body, const Surface& sleeves, float over)
 {
-    constexpr int STEPS = 28;
+    constexpr int STEPS = 20;
     constexpr float WIDTH = 0.08f, REACH = 0.1f;
     // Along the band and off the sleeve: its edges turn inwards.
     constexpr struct {

@@ -147,7 +147,7 @@ private:
             }
             return way;
         };
-        const int strips = width > 0.04f ? 4 : 1;
+        const int strips = width > 0.04f ? 3 : 1;
         for (int i = 0; i < strips; ++i)
             shape.ribbon(edge(2 * float(i) / strips - 1), edge(2 * float(i + 1) / strips - 1), color,
                 [this](Vector3 p) { return _pulls_of_coat(p); });
