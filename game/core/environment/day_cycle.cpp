@@ -4,6 +4,7 @@
 #include "base/text.h"
 #include "files/json.h"
 #include "game/core/environment/sky_light.h"
+#include "game/core/graphics_settings.h"
 #include "math/scalar.h"
 #include "net/remote_calls.h"
 #include "render/environment.h"
@@ -158,6 +159,7 @@ void DayCycle::frame(double seconds)
     _send_time(seconds);
     if (!_light)
         return;
+    cloud_amount = tree().keep<GraphicsSettings>().cloud_amount;
     if ((_sky_left -= seconds) <= 0) {
         _sky_left = 0.1;
         _update_sky();
