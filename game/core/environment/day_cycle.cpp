@@ -140,6 +140,7 @@ void DayCycle::set_test_index(int index)
 
 double DayCycle::_cloud_cover() const
 {
+    const double cloud_amount = tree().keep<GraphicsSettings>().cloud_amount;
     if (cloud_amount <= 0.005)
         return 0;
     const double swell = 1 + 0.2 * (1 - cloud_level) * std::sin((unix_time() + server_offset()) / 2400);
@@ -159,7 +160,6 @@ void DayCycle::frame(double seconds)
     _send_time(seconds);
     if (!_light)
         return;
-    cloud_amount = tree().keep<GraphicsSettings>().cloud_amount;
     if ((_sky_left -= seconds) <= 0) {
         _sky_left = 0.1;
         _update_sky();
@@ -179,6 +179,6 @@ std::string DayCycle::sky_info() const
     return format("Mond: %.0f Grad hoch, %.0f %% beleuchtet, %s\nWolken vom Server: %.1f von 10, Regler Wolken %.2f, "
                   "Bedeckung am Himmel %.0f %%",
         altitude, _light->bodies.moon_illumination * 100,
-        altitude > 0 ? "ueber dem Horizont" : "unter dem Horizont (nicht zu sehen)", cloud_level * 10, cloud_amount,
-        _cloud_cover() * 100);
+        altitude > 0 ? "ueber dem Horizont" : "unter dem Horizont (nicht zu sehen)", cloud_level * 10,
+        tree().keep<GraphicsSettings>().cloud_amount, _cloud_cover() * 100);
 }
