@@ -89,6 +89,7 @@ void PlayerHealth::server_respawn()
 {
     _stand_up(max_health());
     player.supplies.reset_for_new_life();
+    player.recall_drone();
     const Vector3 from = player.position;
     player.forces.server_move_to(player_spawn_position(world_of(player), player.team, player.team_slot, &from));
     player.play_sound("respawn");
