@@ -1,5 +1,4 @@
-#include "game/app/start/world_parts.h"
-
+#include "game/core/assembly.h"
 #include "game/core/environment/day_cycle.h"
 #include "game/core/environment/weather.h"
 #include "game/core/game_world.h"
@@ -43,6 +42,7 @@
 #include "game/screen/sound/ambient_zones.h"
 #include "game/screen/sound/game_music.h"
 #include "game/screen/sound/heartbeat.h"
+#include "game/screen/windows/chat_box.h"
 
 namespace {
 
@@ -59,6 +59,13 @@ template<class T>
 void part(GameWorld& world)
 {
     world.add<T>();
+}
+
+void chat(GameWorld& world)
+{
+    ChatManager& chat = world.add<ChatManager>();
+    if (world.has_display())
+        chat.add<ChatBox>(chat);
 }
 
 void day_cycle(GameWorld& world)
@@ -101,7 +108,7 @@ constexpr WorldPart PARTS[] = {
     {part<BeamServer>},
     {part<TeamMatch>},
     {part<TeamRounds>},
-    {part<ChatManager>},
+    {chat},
     {part<PickupSupply>},
     {part<QuestManager>},
     {part<MapOverride>},
