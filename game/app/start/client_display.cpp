@@ -15,8 +15,6 @@ void prepare_display(Tree& tree)
     root.add<FpsOverlay>();
     if (!tree.keep<Device>().is_mobile)
         root.add<DisplayHotkeys>();
-    GraphicsSettings& graphics = tree.keep<GraphicsSettings>();
-    graphics.apply_display();
-    graphics.apply();
+    tree.keep<GraphicsSettings>().apply_display();
     tree.keep<TouchSettings>().apply();
 }
