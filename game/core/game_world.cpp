@@ -22,6 +22,7 @@ GameWorld::GameWorld()
 void GameWorld::enter_world()
 {
     LoadTimer::mark(*this, "Welt: Aufbau beginnt (Programmstart und Szene geladen)");
+    prepare_display(tree());
     _is_built = !has_map() || build_map(*this);
     if (!_is_built) {
         error_line("Keine Wendelmoor-Map in dieser Szene gefunden.");

@@ -4,7 +4,7 @@
 #include "base/text.h"
 #include "files/content.h"
 #include "files/file.h"
-#include "game/app/start/client_display.h"
+#include "game/core/assembly.h"
 #include "game/core/game_world.h"
 #include "game/core/input/touch_settings.h"
 #include "game/core/net_config.h"
@@ -52,7 +52,6 @@ const char* Splash::splash_for_date(const Date& date)
 
 void Splash::ready()
 {
-    tree().keep<Display>().title = "Wendelmoor Dusterfall 3D";
     prepare_display(tree());
     MenuMusic::of(*this).play_menu();
     _build();

@@ -1,20 +1,24 @@
-#include "game/app/start/client_display.h"
-
 #include "game/app/frontend/display_hotkeys.h"
 #include "game/app/frontend/fps_overlay.h"
+#include "game/core/assembly.h"
 #include "game/core/graphics_settings.h"
 #include "game/core/input/touch_settings.h"
 #include "scene/tree.h"
 #include "system/device.h"
+#include "system/display.h"
 
 void prepare_display(Tree& tree)
 {
-    Node& root = tree.root();
-    if (!tree.has_display || root.find<FpsOverlay>())
+    if (!tree.has_display)
         return;
-    root.add<FpsOverlay>();
-    if (!tree.keep<Device>().is_mobile)
-        root.add<DisplayHotkeys>();
-    tree.keep<GraphicsSettings>().apply_display();
+    tree.keep<Display>().title = "Wendelmoor Dusterfall 3D";
+    GraphicsSettings& graphics = tree.keep<GraphicsSettings>();
+    graphics.apply_display();
+    graphics.apply();
     tree.keep<TouchSettings>().apply();
+    Node& root = tree.root();
+    if (!root.find<FpsOverlay>())
+        root.add<FpsOverlay>();
+    if (!root.find<DisplayHotkeys>() && !tree.keep<Device>().is_mobile)
+        root.add<DisplayHotkeys>();
 }

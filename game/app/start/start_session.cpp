@@ -1,5 +1,4 @@
 #include "game/app/frontend/menu_host.h"
-#include "game/app/start/client_display.h"
 #include "game/app/start/server_start.h"
 #include "game/app/start/test_bot.h"
 #include "game/core/assembly.h"
@@ -23,10 +22,8 @@ void start_session(GameWorld& world)
         = std::exchange(travel.has_used_command_line, true) ? NOTHING : world.tree().keep<CommandLine>();
 
     const bool is_server = args.has("server");
-    if (world.has_display() && !is_server) {
-        prepare_display(world.tree());
+    if (world.has_display() && !is_server)
         world.add<MenuHost>();
-    }
     if (std::exchange(travel.is_pending, false)) {
         world.part<RealmJoin>()->start_realm(std::exchange(travel.next, {}));
     } else if (is_server || (!world.has_display() && !args.has("join") && !session(world).return_to_realm)) {

@@ -1,9 +1,11 @@
+#include "game/app/frontend/resolution_governor.h"
 #include "game/core/assembly.h"
 #include "game/core/environment/day_cycle.h"
 #include "game/core/environment/weather.h"
 #include "game/core/game_world.h"
 #include "game/core/map_profile.h"
 #include "game/looks/effects/lying_bbs.h"
+#include "game/looks/effects/snow_tracks.h"
 #include "game/maps/seasonal/firework_manager.h"
 #include "game/maps/seasonal/light_chains.h"
 #include "game/maps/seasonal/silvester.h"
@@ -13,6 +15,7 @@
 #include "game/maps/town/vegetation_streamer.h"
 #include "game/people/ai/companions.h"
 #include "game/people/ai/path_queue.h"
+#include "game/people/ai/snow_walkers.h"
 #include "game/people/ai/street_cats.h"
 #include "game/people/bots/ghost_host.h"
 #include "game/people/bots/ghost_manager.h"
@@ -127,10 +130,13 @@ constexpr WorldPart PARTS[] = {
     {part<Heartbeat>, EVERYWHERE, WITH_DISPLAY},
     {part<GameMusic>, EVERYWHERE, WITH_DISPLAY}, // listens to the heart
     {part<LyingBBs>, EVERYWHERE, WITH_DISPLAY},
+    {part<SnowTracks>, EVERYWHERE, WITH_DISPLAY},
+    {part<SnowWalkers>, EVERYWHERE, WITH_DISPLAY},
     {part<SightGear>, EVERYWHERE, WITH_DISPLAY},
     {part<GlitterFields>, EVERYWHERE, WITH_DISPLAY},
     {part<HiddenMarks>, EVERYWHERE, WITH_DISPLAY},
     {part<GrassStreamer>, AT_HOME, WITH_DISPLAY},
+    {part<ResolutionGovernor>, EVERYWHERE, WITH_DISPLAY},
 };
 
 } // namespace

@@ -2,7 +2,6 @@
 
 #include "game/core/game_world.h"
 #include "game/core/quest_families.h"
-#include "game/core/sound/sound.h"
 #include "game/play/combat/ctf_flag.h"
 #include "game/play/player/player_character.h"
 #include "net/synchronizer.h"
@@ -21,8 +20,6 @@ CtfPoint::CtfPoint(const Record& map_object) : Node3D("CtfFlag_" + map_object.te
             return;
         if (CtfFlag* flag = child<CtfFlag>("Fahne"))
             flag->show_owner();
-        if (state.owner != NEUTRAL && !network().is_catching_up())
-            play(*this, "flag_taken");
     });
 }
 
