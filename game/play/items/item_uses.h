@@ -2,6 +2,7 @@
 
 #include "base/function.h"
 #include "game/core/item_kinds.h"
+#include "math/vector3.h"
 
 #include <map>
 #include <string>
@@ -15,6 +16,7 @@ struct ItemUses {
     using Use = Function<bool(PlayerCharacter& player, const ItemType& item)>; // false: it didn't happen
     std::map<ItemKind, Use> at_once;
 
+    Function<void(PlayerCharacter& player, Vector3 point)> firework;                  // sets it off there
     Function<bool(PlayerCharacter& player, const std::string& item, int count)> drop; // lays it before his feet
 
     // Access passes unlock a quest, or a flag that quests know.
