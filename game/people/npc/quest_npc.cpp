@@ -162,11 +162,12 @@ void QuestNpc::server_talk_to(PlayerCharacter& player)
         hold();
 }
 
-void QuestNpc::take_damage(int amount, const PlayerCharacter* attacker)
+void QuestNpc::take_damage(int amount, PlayerCharacter* attacker)
 {
     const Record& wishes = definition.section;
     if (!is_server() || !_state.alive || !wishes.flag("verwundbar") || !attacker || attacker->ghost)
         return;
+    attacker->play_sound("hit_marker");
     _state.health = std::max(_state.health - amount, 0);
     if (_state.health > 0)
         return to_all(&QuestNpc::fx_hit_voice);

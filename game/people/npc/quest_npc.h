@@ -44,7 +44,7 @@ public:
     double reach() const; // metres within which one may talk to them; below 0 on days when they don't
 
     // Server
-    void take_damage(int amount, const PlayerCharacter* attacker);
+    void take_damage(int amount, PlayerCharacter* attacker);
     void server_talk_to(PlayerCharacter& player); // walkers stop for it, and so does the sleigh
     void server_move(Vector3 place, double yaw, double speed, bool lies);
 

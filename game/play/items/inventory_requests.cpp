@@ -18,7 +18,6 @@
 #include <algorithm>
 
 enum Needs { ACTIVE, ALIVE };
-constexpr double USE_NOTICE_TIME = 6;
 
 const RemoteCalls PlayerInventory::CALLS = {
     {"_sync", &PlayerInventory::_sync, SERVER},
@@ -145,9 +144,7 @@ void PlayerInventory::_bind(const ItemType& type, Source source, int index)
         return;
     entry->set_bound(true);
     server_changed();
-    // What the item does is told first, and must be read.
-    call_after(USE_NOTICE_TIME,
-        [this, name = type.name] { _player.notice(format("%s ist jetzt auf dich geprägt.", name), "pickup_ammo"); });
+    _player.notice(format("%s ist jetzt auf dich geprägt.", type.name), "pickup_ammo");
 }
 
 void PlayerInventory::_use_pass(const ItemType& type)

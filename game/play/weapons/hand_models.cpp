@@ -56,7 +56,7 @@ struct HandModel {
 const std::map<ItemKind, HandModel>& models()
 {
     static const std::map<ItemKind, HandModel> MODELS = {
-        {ItemKind::RIFLE, {{0, 0, -0.17f}, {}, "objects/airsoftshop/gewehr_m4_schwarz.glb"}},
+        {ItemKind::RIFLE, {{0, 0, -0.17f}, {}, "objects/airsoftshop/gewehr_m4_oliv.glb"}},
         {ItemKind::PISTOL, {{0, 0.03f, -0.1f}, {}, "objects/airsoftshop/pistole_schwarz.glb"}},
         {ItemKind::GRENADE,
             {{-0.02f, -0.02f, -0.08f},

@@ -247,10 +247,16 @@ HandItem* PlayerHands::_handler(ItemKind kind) const
     }
 }
 
-void PlayerHands::update(const HandWish& wish, double seconds)
+void PlayerHands::update(const HandWish& wanted, double seconds)
 {
+    HandWish wish = wanted;
     if (const int slot = _player.motion.active_slot; slot_item(slot) != ItemKind::NONE && !slot_filled(slot))
+    {
         select_rifle(); // the last one was thrown, laid or given away
+        _is_trigger_spent = true;
+    }
+    _is_trigger_spent = _is_trigger_spent && wish.shoots; // what threw it fires nothing else
+    wish.shoots = wish.shoots && !_is_trigger_spent;
     _update_zoom(wish, seconds);
     const ItemKind kind = active_item();
     HandItem* held = _handler(kind);

@@ -71,5 +71,6 @@ private:
     Owned<HandItem> _sling;
     Owned<DroneLauncher> _launcher;
     ItemKind _held = ItemKind::NONE; // in the last step
+    bool _is_trigger_spent = false;
     double _zoom = 0;
 };
