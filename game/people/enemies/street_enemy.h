@@ -23,6 +23,7 @@ public:
     const std::string model;
 
     struct State {
+        static const Fields<State> FIELDS;
         bool alive = true;
         int health = 60, max_health = 60;
         bool crouched = false;
@@ -72,6 +73,7 @@ private:
     Vector3 blast_place() const override { return world_position(); }
 
     struct Motion {
+        static const Fields<Motion> NEAR, FAR;
         Place position;
         Angle yaw;
     } _motion; // as the server has it

@@ -165,6 +165,13 @@ void RealmSession::mark_dirty(int peer)
 
 void RealmSession::save_soon() { _until_save = std::min(_until_save, 1.0); }
 
+void RealmSession::save_soon_without(int giver)
+{
+    if (RealmPlayer* player = this->player(giver))
+        player->has_given = true;
+    save_soon();
+}
+
 std::string RealmSession::account_name_of(int peer) const
 {
     RealmPlayer* player = this->player(peer);
@@ -320,7 +327,7 @@ void RealmSession::_save(RealmPlayer& player)
     if (!player.is_playing() || player.is_saving || _store->is_read_only())
         return;
     _note_place(player);
-    player.is_dirty = false;
+    player.is_dirty = player.has_given = false;
     player.is_saving = true;
     struct Answer {
         AccountStore::SaveResult result = AccountStore::FAILED;
@@ -349,8 +356,12 @@ void RealmSession::_save(RealmPlayer& player)
 void RealmSession::_save_changed()
 {
     for (Owned<RealmPlayer>& player : _players)
-        if (player->is_dirty)
-            _save(*player);
+        if (player->has_given && player->is_saving)
+            return save_soon(); // the disk is slow: what he had before is still on its way
+    for (bool gives : {true, false})
+        for (Owned<RealmPlayer>& player : _players)
+            if (player->is_dirty && player->has_given == gives)
+                _save(*player);
 }
 
 void RealmSession::_save_and_give_back(std::string account, Record character)
