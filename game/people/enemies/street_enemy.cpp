@@ -80,7 +80,7 @@ void StreetEnemy::ready()
 }
 
 void StreetEnemy::build_figure() { _figure = &add<EnemyFigure>(*this); }
-Owned<EnemyMind> StreetEnemy::make_mind() { return make<EnemyMind>(*this); }
+Owned<EnemyBrain> StreetEnemy::make_mind() { return make<EnemyMind>(*this); }
 void StreetEnemy::act(double seconds) { _mind->step(seconds); }
 
 void StreetEnemy::step(double seconds)

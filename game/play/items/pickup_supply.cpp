@@ -7,7 +7,6 @@
 #include "game/core/open_ground.h"
 #include "game/core/session.h"
 #include "game/core/teams.h"
-#include "game/play/combat/team_match.h"
 #include "game/play/items/item_catalog.h"
 #include "game/play/items/item_uses.h"
 #include "game/play/items/loot_placement.h"
@@ -38,7 +37,6 @@ void PickupSupply::ready()
         = [](PlayerCharacter& player, const std::string& item, int count) { return drop_item(player, item, count); };
     world.part<PlayTime>()->began.connect(*this, &PickupSupply::_begin);
     world.part<Admission>()->player_left.connect(*this, &PickupSupply::_player_left);
-    world.part<TeamMatch>()->round_restarted.connect(*this, [this] { _mine_left = _smoke_left = {}; });
 }
 
 static Vector3 on_circle(double angle, double radius)

@@ -30,6 +30,7 @@
 #include "game/play/realm/realm_mail.h"
 #include "game/play/realm/web_link.h"
 #include "game/play/session/admission.h"
+#include "game/play/session/play_time.h"
 #include "net/network.h"
 #include "net/spawn_root.h"
 #include "scene/tree.h"
@@ -41,7 +42,6 @@
 static constexpr double LEAST_SAVE_INTERVAL = 5;
 static constexpr double LOOK_INTERVAL = 0.25; // for what other servers ask
 static constexpr double READ_INTERVAL = 5;    // for accounts that were changed there
-static constexpr float FALL_LIMIT_Y = -150;
 
 RealmSession::RealmSession()
     : Node("Realm")
@@ -310,7 +310,7 @@ void RealmSession::_note_place(RealmPlayer& player)
         || session(*this).battleground)
         return;
     Vector3 place = figure->world_position();
-    if (place.is_finite() && place.y >= FALL_LIMIT_Y)
+    if (place.is_finite() && place.y >= PlayTime::FALL_LIMIT_Y)
         player.character.set("pos", Array{place.x, place.y, place.z});
 }
 
