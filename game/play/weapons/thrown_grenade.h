@@ -22,6 +22,7 @@ private:
     void frame(double seconds) override;
 
     struct Motion {
+        static const Fields<Motion> FIELDS;
         Vector3 position;
     } _motion;
     ThrownBall _ball;
