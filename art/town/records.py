@@ -176,7 +176,7 @@ def street_signs(T, o):
 def places_of_play(T, o):
     for f, (x, z) in plan.SPAWN.items():
         name = "Lager " + f.replace("ue", "ü")
-        o.add("area", x, z, id="spawn_" + f.lower(), form="kreis", radius=14, sicher=True, name=name)
+        o.add("area", x, z, id="spawn_" + f.lower(), form="kreis", radius=24, sicher=True, name=name)
     for i, n, x, z, rad in plan.CTF:
         # Without rounds nobody else would ever give them back.
         o.add("ctf", x, z, id=i, name=n, radius=rad, spawn_dx=0, spawn_dz=8, fang_sekunden=90,
@@ -209,9 +209,11 @@ def sounding_places(T, o):
         if b["id"] == "Kirche":
             c = b["poly"].centroid
             o.add("area", c.x, c.y, form="kreis", radius=30, klang="kirchensound", klang_lautstaerke=0.6)
+            o.add("area", c.x, c.y, form="kreis", radius=12, angst=True)  # no enemy dares to come near a church
     for kind, x, z, _, keys in T.props:
         if kind == "model" and keys["model"] == "Stadt/kirche_alt.glb":
             o.add("area", x, z, form="kreis", radius=34, klang="kirchensound", klang_lautstaerke=0.6)
+            o.add("area", x, z, form="kreis", radius=14, angst=True)
 
 
 def buildings(T, o):

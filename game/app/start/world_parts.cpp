@@ -15,7 +15,6 @@
 #include "game/people/ai/companions.h"
 #include "game/people/ai/path_queue.h"
 #include "game/people/ai/street_cats.h"
-#include "game/people/bots/ghost_host.h"
 #include "game/people/bots/ghost_manager.h"
 #include "game/people/enemies/enemy_waves.h"
 #include "game/people/npc/glitter_fields.h"
@@ -110,7 +109,6 @@ constexpr WorldPart PARTS[] = {
     {part<FireworkManager>},
     {part<PathQueue>},
     {part<GhostManager>},
-    {part<GhostHost>},
     {part<Sleigh>, AT_HOME},
     {part<StreetCats>, AT_HOME},
     {part<AmbientZones>, EVERYWHERE, WITH_DISPLAY},

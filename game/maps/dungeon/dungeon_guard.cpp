@@ -1,12 +1,16 @@
 #include "game/maps/dungeon/dungeon_guard.h"
 
+#include "base/text.h"
 #include "game/core/game_world.h"
+#include "game/looks/figures/char_look.h"
 #include "game/looks/figures/character_figure.h"
 #include "game/maps/dungeon/boss_mind.h"
 #include "game/maps/dungeon/dungeon_mind.h"
 #include "game/maps/dungeon/dungeon_rules.h"
 #include "game/maps/dungeon/dungeon_run.h"
 #include "game/maps/dungeon/dungeon_world.h"
+#include "game/play/combat/world_effects.h"
+#include "game/play/player/player_character.h"
 #include "game/play/session/admission.h"
 #include "math/scalar.h"
 #include "render/label3d.h"
@@ -81,6 +85,41 @@ void DungeonGuard::was_killed(const std::vector<int>& hitters)
 {
     if (DungeonWorld* dungeon = world_of(*this).part<DungeonWorld>(); dungeon && is_boss())
         dungeon->run->boss_defeated(hitters);
+}
+
+void DungeonGuard::take_shot(const Shot& shot)
+{
+    constexpr double SLOWED = 4;
+    if (shot.is_pistol)
+        pistol_slow_left = SLOWED;
+    StreetEnemy::take_shot(shot);
+}
+
+const char* DungeonGuard::_voice() const
+{
+    return CharLook::decode(look).text("sex") == CharLook::SEX_FEMALE ? "frau" : "mann";
+}
+
+void DungeonGuard::was_hurt()
+{
+    constexpr double BREATH = 0.9;
+    if (is_boss() || tree().seconds() - _last_cry < BREATH)
+        return;
+    _last_cry = tree().seconds();
+    server_sound(format("gegner_%s_schmerz", _voice()), 70);
+}
+
+// Who plays here gives up when hit, waits with raised hands, and is taken out of the game.
+void DungeonGuard::end(PlayerCharacter* killer)
+{
+    if (is_boss())
+        return StreetEnemy::end(killer);
+    constexpr double WAITS = 10;
+    server_sound(format("gegner_%s_hit", _voice()), 80);
+    call_after(WAITS, [this, team = killer ? killer->team : 0] {
+        world_of(*this).part<WorldEffects>()->server_shimmer(position, team);
+        remove();
+    });
 }
 
 // Looks

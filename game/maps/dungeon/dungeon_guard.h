@@ -33,10 +33,16 @@ private:
     void push(Vector3 direction, double speed, double seconds) override;
     int damage_taken(int amount) const override;
     void was_killed(const std::vector<int>& hitters) override;
+    void take_shot(const Shot& shot) override;
+    void was_hurt() override;
+    void end(PlayerCharacter* killer) override;
+    bool growls() const override { return false; }
+    const char* _voice() const;
 
     Owned<DungeonMind> _mind;
     Handle<CharacterFigure> _figure;
     Vector3 _last_place;
     int _step_count;
     double _waited = 0;
+    double _last_cry = -100;
 };

@@ -6,6 +6,7 @@
 #include "game/core/environment/sky_light.h"
 #include "game/core/game_world.h"
 #include "game/core/map_object_list.h"
+#include "game/core/open_ground.h"
 #include "game/maps/bunker/bunker_entrance.h"
 #include "game/maps/city/facade_styles.h"
 #include "game/maps/city/house_fence.h"
@@ -50,6 +51,8 @@ static HouseFence& add_fences(GameWorld& world, const CityModel& city)
         else if (const auto* shop = dynamic_cast<const ShopFront*>(&child))
             for (Vector2 front : shop->door_fronts(DISTANCE))
                 fences.gaps.push_back({front, 2});
+    open_ground(world).off_plots
+        = [&fences](Vector2 point, double margin) { return fences.push_outside(point, margin - DISTANCE); };
     fences.excluded_areas = {Neighborhood::AREA, Neighborhood::AREA_STREET};
     return fences;
 }

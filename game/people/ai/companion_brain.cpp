@@ -2,6 +2,7 @@
 
 #include "game/core/game_world.h"
 #include "game/core/layers.h"
+#include "game/core/map_object.h"
 #include "game/core/map_profile.h"
 #include "game/people/ai/companions.h"
 #include "game/people/bots/ghost_hands.h"
@@ -21,7 +22,7 @@ namespace {
 constexpr double THINK_INTERVAL = 0.4;
 constexpr float FOLLOW_DISTANCE = 4, FOLLOW_TOLERANCE = 0.9f, RUN_FROM = 7;
 constexpr float DETECT_RANGE = 160, MAX_CHASE = 80, CHASE_STOP = 70, CHASE_START = 78;
-constexpr float TELEPORT_DISTANCE = 95, STOREY = 4;
+constexpr float TELEPORT_DISTANCE = 95;
 constexpr double PAIN_TIME = 10, GRACE_TIME = 5;
 constexpr float EYE_DISTANCE = 0.75f, EYE_ARRIVE = 0.3f;
 constexpr double EYE_ANGLE = radians(60), EYE_TIMEOUT = 8;

@@ -22,7 +22,7 @@ namespace {
 constexpr double SIGHT_RANGE = 90, ENEMY_SIGHT_RANGE = 60;
 constexpr double NOTICE_RANGE = 12, NIGHT_NOTICE_RANGE = 7; // also behind its back
 constexpr double SIGHT_HALF_ANGLE = radians(75);
-constexpr double MUZZLE_LIGHT_TIME = 1.2, MEMORY_TIME = 8, PEACE_TIME = 20;
+constexpr double MUZZLE_LIGHT_TIME = 1.2, MEMORY_TIME = 8;
 constexpr double ACQUIRE_DAY = 0.2, ACQUIRE_NIGHT = 1.3;
 
 const PlayerCharacter* as_player(const CapsuleBody& body) { return dynamic_cast<const PlayerCharacter*>(&body); }
@@ -51,11 +51,6 @@ bool GhostSight::is_alive(const CapsuleBody& body)
     return player ? player->is_alive() : static_cast<const StreetEnemy&>(body).is_alive();
 }
 
-bool GhostSight::spares(const PlayerCharacter& player) const
-{
-    return spares_peaceful && !player.ghost && player.tree().seconds() - player.last_shot > PEACE_TIME;
-}
-
 bool GhostSight::accepts(const CapsuleBody& body, bool include_protected) const
 {
     const PlayerCharacter* player = as_player(body);
@@ -67,8 +62,6 @@ bool GhostSight::accepts(const CapsuleBody& body, bool include_protected) const
         return false;
     if (player->ghost)
         return true;
-    if (spares(*player))
-        return false;
     if (mode == MODE_ALL)
         return true;
     const RealmSession* realm = world_of(*player).part<RealmSession>();

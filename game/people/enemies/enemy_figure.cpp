@@ -46,7 +46,7 @@ void EnemyFigure::ready()
         warn("Enemy-Modell %s nicht gefunden, nehme Kapsel.", _enemy.model);
     }
     const float size = kind.size;
-    auto skin = glowing(kind.body, kind.body, 0.15, 0.85);
+    auto skin = glowing(kind.body, kind.body, kind.is_guard ? 0.35 : 0.4, 0.85);
     MeshInstance& body = add_part(*this, make_capsule(0.32f * size, 1.7f * size), UP * (0.85f * size), skin);
     body.scale = {kind.girth, 1, kind.girth};
     if (kind.is_guard)

@@ -99,7 +99,7 @@ void StreetEnemy::frame(double seconds)
 
     PlayerCharacter* player = first(LOCAL_PLAYER);
     _near_sound_left -= seconds;
-    if (state.alive && player && _near_sound_left <= 0 && player->position.distance(position) < 14) {
+    if (state.alive && growls() && player && _near_sound_left <= 0 && player->position.distance(position) < 14) {
         _near_sound_left = 3;
         SFX::of(*this).play_enemy_near(position, std::string(kind.sounds) + "_near");
     }
@@ -215,13 +215,15 @@ bool StreetEnemy::take_damage(int amount, PlayerCharacter* attacker)
             *this, "enemy_hit", {ServerHooks::describe(attacker), kind.kind, hit.amount, std::max(state.health, 0)});
     if (state.health <= 0)
         _die(attacker);
+    else
+        was_hurt();
     return hit.is_critical;
 }
 
 void StreetEnemy::_die(PlayerCharacter* attacker)
 {
     state.alive = false;
-    server_sound(SFX::of(*this).pick_variant(std::string(kind.sounds) + "_death"));
+    end(attacker);
     if (attacker)
         attacker->health.add_hit(kind.kind);
     if (RealmSession* realm = world_of(*this).part<RealmSession>())
@@ -230,5 +232,10 @@ void StreetEnemy::_die(PlayerCharacter* attacker)
         quests->server.enemy_killed(_hitters);
     velocity = {};
     was_killed(_hitters);
+}
+
+void StreetEnemy::end(PlayerCharacter*)
+{
+    server_sound(SFX::of(*this).pick_variant(std::string(kind.sounds) + "_death"));
     call_after(5, [this] { remove(); });
 }

@@ -63,11 +63,14 @@ protected:
     virtual Owned<EnemyMind> make_mind();
     virtual int damage_taken(int amount) const { return amount; }
     virtual void was_killed(const std::vector<int>&) {} // server, with the people who have hit it
+    virtual void was_hurt() {}                          // server: it lives on
+    virtual void end(PlayerCharacter* killer);          // server: its last sound, and when it goes
+    virtual bool growls() const { return true; }        // near a player
+    void take_shot(const Shot& shot) override;
     void fit_body();
     float body_size = 1; // times its kind's
 
 private:
-    void take_shot(const Shot& shot) override;
     void take_blast(const Blast& blast) override;
     Vector3 blast_place() const override { return world_position(); }
 

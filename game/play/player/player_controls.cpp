@@ -105,9 +105,9 @@ void PlayerControls::update(double seconds)
 
 bool PlayerControls::_takes(const InputEvent& event)
 {
-    if (!input_active() || !player.is_alive())
+    if (!input_active())
         return false;
-    if (event.kind == InputEvent::MOTION) {
+    if (event.kind == InputEvent::MOTION) {                          // who is down looks round, too: who was that?
         if (tree().keep<TouchSettings>().active() || antidrone_view) // a finger's shadow; nobody steers that one
             return false;
         if (drone_view) {
@@ -118,6 +118,8 @@ bool PlayerControls::_takes(const InputEvent& event)
         player.turn(static_cast<float>(-event.by.x * scale), static_cast<float>(-event.by.y * scale));
         return false;
     }
+    if (!player.is_alive())
+        return false;
     if (event.presses(DRONE_FOLLOW) && player.motion.drone_deployed && !player.state.drone_recall) {
         player.drone->toggle_follow();
         play(player, "ui_click");
