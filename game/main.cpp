@@ -2,11 +2,23 @@
 #include "files/content.h"
 #include "game/app/frontend/update_check.h"
 #include "game/app/start/scenes.h"
+#include "game/core/graphics_settings.h"
 #include "game/core/map_profile.h"
 #include "scene/tree.h"
 #include "system/client_loop.h"
 #include "system/command_line.h"
 #include "system/main_loop.h"
+
+static void apply_graphics(Tree& tree)
+{
+    const CommandLine& line = tree.keep<CommandLine>();
+    GraphicsSettings& graphics = tree.keep<GraphicsSettings>();
+    if (line.has("shot"))
+        for (auto [name, quality] : {std::pair{"low", GraphicsSettings::LOW}, {"medium", GraphicsSettings::MEDIUM}})
+            if (line.text("quality") == name)
+                graphics.quality = quality;
+    graphics.apply();
+}
 
 int main(int count, char** words)
 {
@@ -35,6 +47,10 @@ int main(int count, char** words)
         print_scenes();
         return 2;
     }
-    tree.change_scene(scene->build);
+    tree.change_scene([&] { // pictures of a part alone show it as the game does
+        if (tree.has_display)
+            apply_graphics(tree);
+        return scene->build();
+    });
     return ClientLoop::is_wanted(tree) ? ClientLoop::run(tree) : MainLoop::run(tree);
 }

@@ -41,6 +41,21 @@ static void write_webp(const std::string& path, const Picture& t, float quality)
     WebPFree(out);
 }
 
+// For whoever sees the figure from afar: the game puts skin and cloth together in one small picture.
+static Picture smaller(const Picture& t, int times)
+{
+    Picture out = t;
+    out.width = t.width / times;
+    out.height = t.height / times;
+    out.colors.assign((size_t)out.width * out.height, Vector{});
+    for (int y = 0; y < out.height * times; y++)
+        for (int x = 0; x < out.width * times; x++) {
+            Vector& to = out.colors[(size_t)(y / times) * out.width + x / times];
+            to = to + t.colors[(size_t)y * t.width + x] * (1. / (times * times));
+        }
+    return out;
+}
+
 static double hash(int x, int y)
 {
     unsigned h = x * 374761393u + y * 668265263u;
@@ -100,7 +115,9 @@ static void body(bool male, const std::string& folder)
     std::string skin = male ? "T_Superhero_Male_Dark.png" : "T_Superhero_Female_Dark_BaseColor.png";
     std::filesystem::create_directories(folder);
     Figure figure(male);
-    write_png(folder + skin, 2048, 2048, bytes(figure.texture(2048)));
+    const Picture painted = figure.texture(2048);
+    write_png(folder + skin, 2048, 2048, bytes(painted));
+    write_webp(folder + "T_Haut_fern.webp", smaller(painted, 4), 85);
     write_webp(folder + "T_Haut_n.webp", figure.normal_picture(2048), 88);
     iris(folder + "T_Eye_Brown.png");
     for (bool vest : {false, true}) {
@@ -108,6 +125,7 @@ static void body(bool male, const std::string& folder)
         std::string path = folder + (vest ? "T_Weste" : "T_Uniform");
         write_webp(path + ".webp", cloth.shade, 80);
         write_webp(path + "_n.webp", cloth.normal, 88);
+        write_webp(path + "_fern.webp", smaller(cloth.shade, 4), 85);
     }
 
     Gltf out;

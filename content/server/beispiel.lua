@@ -1,14 +1,28 @@
--- Eine Erweiterung für Server. Als "extension.lua" neben dieser Datei wird sie beim Start geladen.
+-- Eine Erweiterung für Server. Mit der Zeile require "beispiel" in "extension.lua" läuft sie auf jedem.
 --
--- Der Server ruft zwei Funktionen auf, beide dürfen fehlen:
+-- Der Server ruft drei Funktionen auf, alle dürfen fehlen:
 --   on_event(name, werte)          was auf dem Server geschieht, als Liste von Werten
 --   check_join(id, info, adresse)  vor jedem Beitritt; ein Text lehnt ihn ab
+--   on_time(zeit)                  alle zwei Sekunden, mit der Unixzeit (gehört schon "wetter.lua")
 --
 -- Zur Verfügung stehen:
 --   args              die Schalter des Servers, zum Beispiel args["port"]
 --   players()         alle Spieler: id, name, team, alive, health, position, bot
 --   kick(id, text)    trennt einen Spieler mit einer Nachricht
 --   print(text)       schreibt in die Ausgabe des Servers
+--   data_folder       der Datenordner des Servers
+--
+-- Für das Wetter, "regler" ist eine Tabelle mit regen, blitze, nebel, schnee, wind, boeen von 0 bis 100:
+--   weather()                                 wie es ist: art, regler, wolken (0 bis 10), decke, nass (0 bis 1)
+--   set_weather(regler, wolken, nass, decke)  ohne nass und decke rechnet der Server den Boden aus
+--   set_ground(decke, nass)                   sofort
+--   set_weather_tempo(faktor)                 wie schnell der Boden nass und weiß wird, 1 bis 600
+--   set_season(prozent)                       wie sehr der echte Lauf der Sonne gilt
+--   weather_kind(art)                         name, regler und wolken von 0 klar, 1 Regen, 2 Nebel, 3 Gewitter, 4 Schnee
+--   weather_plan(text, zeit)                  was ein Wetterplan für diese Zeit will, und seine Fehler
+--   weather_plan_template()                   ein Plan zum Anfangen
+--   weather_service(text)                     stellt den Wetterdienst ein; ohne Text nur, was er zuletzt gemeldet hat
+--   weather_service_template()                Einstellungen zum Anfangen
 
 local gesperrt = {"Troll", "Schummler"}
 local abschuesse = {}

@@ -1,6 +1,7 @@
 #include "script/lua_script.h"
 
 #include "base/text.h"
+#include "files/file.h"
 #include "math/vector3.h"
 
 #include <cmath>
@@ -133,6 +134,10 @@ void LuaScript::_complain()
 bool LuaScript::load(const std::string& path)
 {
     lua_sethook(_lua, stop, LUA_MASKCOUNT, MOST_STEPS);
+    lua_getglobal(_lua, "package"); // "require" finds what lies beside the script
+    lua_pushstring(_lua, (folder_of(path) + "/?.lua").c_str());
+    lua_setfield(_lua, -2, "path");
+    lua_pop(_lua, 1);
     bool is_fine = luaL_loadfile(_lua, path.c_str()) == LUA_OK && lua_pcall(_lua, 0, 0, 0) == LUA_OK;
     if (!is_fine)
         _complain();

@@ -5,7 +5,6 @@
 #include "gui/robot.h"
 #include "gui/screen.h"
 #include "input/input.h"
-#include "render/render_settings.h"
 #include "render/renderer.h"
 #include "scene/tree.h"
 #include "system/command_line.h"
@@ -103,9 +102,6 @@ int ClientLoop::run(Tree& tree)
     };
 
     if (!shot.empty()) {
-        for (auto [name, quality] : {std::pair{"low", RenderSettings::LOW}, {"medium", RenderSettings::MEDIUM}})
-            if (line.text("quality") == name)
-                tree.keep<RenderSettings>().quality = quality;
         Robot robot(tree, screen, round);
         robot.wait(std::max(line.whole("wait", 2), 1) * Tree::STEP);
         for (const std::string& order : split_list(line.text("do"), ';'))

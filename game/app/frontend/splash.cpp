@@ -53,9 +53,7 @@ const char* Splash::splash_for_date(const Date& date)
 void Splash::ready()
 {
     tree().keep<Display>().title = "Wendelmoor Dusterfall 3D";
-    GraphicsSettings& graphics = tree().keep<GraphicsSettings>();
-    graphics.install_display();
-    graphics.apply();
+    tree().keep<GraphicsSettings>().install_display();
     tree().keep<TouchSettings>().apply();
     MenuMusic::of(*this).play_menu();
     _build();

@@ -4,6 +4,7 @@
 #include "base/text.h"
 #include "files/json.h"
 #include "game/core/environment/sky_light.h"
+#include "game/core/graphics_settings.h"
 #include "math/scalar.h"
 #include "net/remote_calls.h"
 #include "render/environment.h"
@@ -139,6 +140,7 @@ void DayCycle::set_test_index(int index)
 
 double DayCycle::_cloud_cover() const
 {
+    const double cloud_amount = tree().keep<GraphicsSettings>().cloud_amount;
     if (cloud_amount <= 0.005)
         return 0;
     const double swell = 1 + 0.2 * (1 - cloud_level) * std::sin((unix_time() + server_offset()) / 2400);
@@ -177,6 +179,6 @@ std::string DayCycle::sky_info() const
     return format("Mond: %.0f Grad hoch, %.0f %% beleuchtet, %s\nWolken vom Server: %.1f von 10, Regler Wolken %.2f, "
                   "Bedeckung am Himmel %.0f %%",
         altitude, _light->bodies.moon_illumination * 100,
-        altitude > 0 ? "ueber dem Horizont" : "unter dem Horizont (nicht zu sehen)", cloud_level * 10, cloud_amount,
-        _cloud_cover() * 100);
+        altitude > 0 ? "ueber dem Horizont" : "unter dem Horizont (nicht zu sehen)", cloud_level * 10,
+        tree().keep<GraphicsSettings>().cloud_amount, _cloud_cover() * 100);
 }

@@ -36,8 +36,7 @@ public:
     void set_test_index(int index);
     std::string sky_info() const;
 
-    double cloud_level = 0.3;  // 0 to 1, by the weather
-    double cloud_amount = 0.5; // 0 to 1, by the player's settings
+    double cloud_level = 0.3; // 0 to 1, by the weather
 
     // Light and sky were just written: the moment to change them, with the sky's colours at its top and horizon.
     Signal<Color, Color> applied;

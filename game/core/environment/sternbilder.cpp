@@ -199,7 +199,7 @@ Sternbilder::Sternbilder(const DayCycle& day) : Node3D("Sternbilder"), _day(day)
 void Sternbilder::start_for(Node& world, double seconds, bool quiet)
 {
     Sternbilder* running = world.first(STERNBILDER);
-    if (const DayCycle* day = world.child<DayCycle>("DayCycle"); !running && day)
+    if (const DayCycle* day = world.child<DayCycle>("DayCycle"); !running && day && world.has_display())
         running = &world.add<Sternbilder>(*day);
     if (running)
         running->start_auto(seconds, quiet);

@@ -218,6 +218,10 @@ void WeatherService::configure(const Settings& settings)
 {
     if (!settings.is_same_place(_settings))
         _reading = {};
+    if (!settings.is_enabled || !settings.is_same_place(_settings)) { // what is being asked isn't wanted any more
+        ++_round;
+        _is_asking = false;
+    }
     _settings = settings;
     _settings.minutes = clamp(settings.minutes, 5, 120);
     _left = _reading ? std::min(_left, _settings.minutes * 60.0) : 0;
@@ -237,6 +241,7 @@ void WeatherService::frame(double seconds)
 Task<> WeatherService::_ask_all(Settings settings)
 {
     _is_asking = true;
+    const int round = ++_round;
     std::vector<std::string> problems;
     Reading reading;
     for (const std::string& source : settings.sources) {
@@ -251,6 +256,8 @@ Task<> WeatherService::_ask_all(Settings settings)
         _last_attempt = unix_time();
         const Task<HttpAnswer> asking = Http::of(*this).send(std::move(request));
         const HttpAnswer answer = co_await asking;
+        if (round != _round)
+            co_return;
         if (answer.status == 0) {
             problems.push_back(format("%s: keine Verbindung (%s)", source, answer.problem));
         } else if (!answer.is_ok()) {
@@ -264,10 +271,6 @@ Task<> WeatherService::_ask_all(Settings settings)
         }
     }
     _is_asking = false;
-    if (!settings.is_same_place(_settings)) { // the weather of another place, meanwhile
-        _left = 0;
-        co_return;
-    }
     if (reading) {
         reading.time = unix_time();
         _reading = reading;

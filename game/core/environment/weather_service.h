@@ -54,4 +54,5 @@ private:
     std::string _last_error;
     double _last_attempt = 0, _left = 0;
     bool _is_asking = false;
+    int _round = 0;
 };

@@ -7,6 +7,7 @@
 #include "game/core/environment/weather_audio.h"
 #include "math/scalar.h"
 #include "models/shapes.h"
+#include "net/network.h"
 #include "physics/physics_world.h"
 #include "render/camera.h"
 #include "render/environment.h"
@@ -51,7 +52,7 @@ void WeatherView::follow(const Weather::State& told, const Weather::State& befor
     if (before.sky[WeatherSlider::LIGHTNING] < 1 && told.sky[WeatherSlider::LIGHTNING] >= 1)
         _next_strike = 3;
     _told = told;
-    if (!std::exchange(_was_told, true)) { // newcomers see it as it is, without a change of weather
+    if (network().is_catching_up()) { // newcomers see it as it is, without a change of weather
         show_at_once(told);
         _is_test = false;
     }
@@ -59,7 +60,7 @@ void WeatherView::follow(const Weather::State& told, const Weather::State& befor
 
 void WeatherView::show_at_once(const Weather::State& state)
 {
-    _is_test = _was_told = true;
+    _is_test = true;
     _told = state;
     _shown = state.sky;
     _clouds = state.clouds;

@@ -35,7 +35,7 @@ private:
     Random _random;
 
     Weather::State _told;
-    bool _was_told = false, _is_test = false;
+    bool _is_test = false;
     WeatherSliders _shown{};
     double _clouds = 3, _cover = 0, _wet = 0;
     double _gust = 0, _gust_aim = 0, _gust_left = 0;

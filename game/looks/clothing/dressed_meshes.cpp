@@ -35,6 +35,11 @@ std::string Worn::key(bool is_male) const
 
 static constexpr int FIRST_SHAVED = 3; // hairs of a millimetre: the skin must not show through
 
+bool has_far_picture(DressedMeshes::Piece piece)
+{
+    return piece <= DressedMeshes::CARRIER || piece == DressedMeshes::MASK;
+}
+
 namespace {
 
 // A piece as it looks with certain things worn over it, from near by and from two distances.
@@ -92,8 +97,9 @@ private:
     static constexpr float FACE = 0.0005f, SKIN = 0.001f, FINE = 0.0014f, COARSE = 0.0035f;
 
     // Made once for each variant and for all that can be worn over it.
+    // `rough`, filled in by `make`: what to begin with for whoever is far away.
     template<class Make>
-    void _keep(DressedMeshes::Piece piece, int variant, Make make)
+    void _keep(DressedMeshes::Piece piece, int variant, Make make, const Surface* rough = nullptr)
     {
         static std::map<std::tuple<bool, int, int, std::size_t>, Made> pieces; // as lasting as models
         auto [entry, is_new]
@@ -101,19 +107,8 @@ private:
         Made& made = entry->second;
         if (is_new) {
             Surface surface = make();
-            if (!surface.indices.empty() && piece != DressedMeshes::GLASS) {
-                const Surface whole = joined(surface);
-                const int triangles = static_cast<int>(surface.indices.size() / 3);
-                const bool is_over = piece == DressedMeshes::ARMBANDS || piece == DressedMeshes::CAP;
-                const bool is_small = is_over || piece == DressedMeshes::HEAD;
-                made.far[0] = simplified(whole, triangles / 4, is_small ? 0.006f : 0.03f);
-                if (is_over) // the rough sleeves and hair below must not come through
-                    for (std::size_t i = 0; i < made.far[0].places.size(); ++i)
-                        made.far[0].places[i] += made.far[0].normals[i] * 0.012f;
-                made.far[1] = simplified(made.far[0], triangles / 12, 0.06f);
-                for (Surface& far : made.far)
-                    far.texture_places.clear();
-            }
+            if (!surface.indices.empty() && piece != DressedMeshes::GLASS)
+                _make_far(piece, rough ? *rough : surface, made.far);
             if (!surface.indices.empty()) {
                 made.near = share<Mesh>(std::move(surface));
                 made.near->name = DressedMeshes::NAMES[piece];
@@ -129,23 +124,63 @@ private:
         }
     }
 
+    // Heads, hair and what is small stay finer than the rest. Skin and sewn cloth keep their places on the picture.
+    static void _make_far(DressedMeshes::Piece piece, const Surface& surface, Surface (&far)[2])
+    {
+        struct Errors {
+            float near, far;
+        };
+        const auto errors = [piece]() -> Errors {
+            switch (piece) {
+            case DressedMeshes::HEAD: return {0.003f, 0.01f};
+            case DressedMeshes::MASK: return {0.006f, 0.012f};
+            case DressedMeshes::HAIR:
+            case DressedMeshes::CAP: return {0.004f, 0.012f};
+            case DressedMeshes::GOGGLES: return {0.0025f, 0.01f};
+            case DressedMeshes::ARMBANDS: return {0.004f, 0.01f};
+            default: return {0.009f, 0.022f};
+            }
+        }();
+        const bool is_flat = has_far_picture(piece);
+        far[0] = simplified(is_flat ? surface : joined(surface), FEWEST / 4, errors.near);
+        if (piece == DressedMeshes::ARMBANDS || piece == DressedMeshes::CAP) // rough sleeves and hair stay below
+            for (std::size_t i = 0; i < far[0].places.size(); ++i)
+                far[0].places[i] += far[0].normals[i] * 0.006f;
+        far[1] = simplified(far[0], FEWEST / 8, errors.far);
+        if (!is_flat)
+            for (int i : {0, 1})
+                far[i].texture_places.clear();
+    }
+
     // Adds a garment without what is hidden already, then hides what lies below it.
-    void _add(DressedMeshes::Piece piece, Garment garment, int variant = 0, const Surface& more = {})
+    // `more` belongs to it, `small` only from near by.
+    void _add(DressedMeshes::Piece piece, Garment garment, int variant = 0, const Surface& more = {},
+        const Surface& small = {})
     {
         _tuck_in(garment);
-        _keep(piece, variant, [&] {
-            Surface shown = _cut_away(garment,
-                piece == DressedMeshes::GLOVES     ? COARSE / 2
-                    : piece == DressedMeshes::ROBE ? COARSE * 2
-                                                   : COARSE);
-            if (!more.indices.empty() && !shown.indices.empty())
-                shown.add(more, {});
-            return shown;
-        });
+        Surface rough;
+        _keep(
+            piece, variant,
+            [&] {
+                Surface shown = _cut_away(garment,
+                    piece == DressedMeshes::GLOVES     ? COARSE / 2
+                        : piece == DressedMeshes::ROBE ? COARSE * 2
+                                                       : COARSE,
+                    &rough);
+                if (!shown.indices.empty())
+                    for (const Surface* part : {&more, &small})
+                        if (!part->indices.empty())
+                            shown.add(*part, {});
+                if (!rough.indices.empty() && !more.indices.empty())
+                    rough.add(more, {});
+                return shown;
+            },
+            &rough);
         _hide_below(garment);
     }
 
-    Surface _cut_away(const Garment& garment, float error) const
+    // `rough`: the same without hems.
+    Surface _cut_away(const Garment& garment, float error, Surface* rough = nullptr) const
     {
         std::vector<std::uint32_t> corners, kept;
         Surface shown = part_of(garment.surface, _shown(garment.surface.indices, &garment.corners), &corners);
@@ -154,6 +189,8 @@ private:
         shown = simplified(shown, FEWEST, error, &kept, true);
         for (std::uint32_t& corner : kept)
             corner = garment.corners[corners[corner]];
+        if (rough)
+            *rough = shown;
         close_hems(_body, garment, shown, kept);
         return shown;
     }
@@ -234,9 +271,7 @@ private:
     void _add_boots(const BootColors& colors, int color)
     {
         Boots boots = make_boots(_body, colors);
-        Surface caps_and_laces = simplified(boots.toe_caps, 500, FINE);
-        caps_and_laces.add(boots.laces, {});
-        _add(DressedMeshes::BOOTS, boots.shell, color, caps_and_laces);
+        _add(DressedMeshes::BOOTS, boots.shell, color, simplified(boots.toe_caps, 500, FINE), boots.laces);
         for (std::size_t i = 0; i < _hidden.size(); ++i) // the caps hide the toes
             if (_body.parts[i] == BodyPart::FOOT)
                 _hidden[i] = true;

@@ -59,4 +59,5 @@ struct DressedMeshes {
     static bool is_known(const BodyMesh& body, const Worn& worn); // costs nothing then
 };
 
+bool has_far_picture(DressedMeshes::Piece piece); // its corners lie on the body's picture, also from afar
 const Model* hair_model(int hair); // nothing: bald, or its file is missing

@@ -280,7 +280,7 @@ Garment cut_mask(const BodyMesh& body)
                  && p.z > HeadProfile::of(b).center_z + 0.02f;
              return !is_slit;
          },
-            [](const BodyMesh&, Vector3, BodyPart) { return 0.003f; }});
+            [](const BodyMesh&, Vector3, BodyPart) { return 0.003f; }, -1, 0, true});
 }
 
 Garment cut_gloves(const BodyMesh& body)

@@ -9,17 +9,19 @@
 #include "game/looks/clothing/robe_sway.h"
 #include "game/looks/figures/char_look.h"
 #include "game/looks/figures/face_shape.h"
+#include "game/looks/figures/far_picture.h"
 #include "game/looks/figures/hair_stroke.h"
 #include "game/looks/figures/look_colors.h"
 #include "math/scalar.h"
 #include "models/model.h"
+#include "models/texture.h"
 #include "render/mesh_instance.h"
 #include "render/render_settings.h"
 #include "scene/tree.h"
 
 #include <algorithm>
 
-static constexpr Color HAIR_COLOR{0.75, 0.45, 0.25};
+static constexpr Color HAIR_COLOR{0.75, 0.45, 0.25}, BROWN{0.3, 0.2, 0.13};
 // Whatever the pose, and for all parts alike: they come and go together.
 static constexpr Box3 REACH{{-0.9f, -0.3f, -0.9f}, {0.9f, 2.2f, 0.9f}};
 static constexpr double IDLE_SLOWDOWN = 1.8;
@@ -308,28 +310,37 @@ void LookFigure::_put_on_hats()
 void LookFigure::_paint_far()
 {
     const DressedMeshes& meshes = DressedMeshes::of(_body, _worn());
-    Shared<Mesh> versions[2];
+    FarPicture wanted;
+    for (int piece = 0; piece < DressedMeshes::PIECES; ++piece)
+        wanted.stuffs[piece] = {_color_of(DressedMeshes::Piece(piece)), _cloth_of(DressedMeshes::Piece(piece))};
+    wanted.brows = _look.text("haircol").empty() ? BROWN : written_color(_look.text("haircol")).darkened(0.2);
+    wanted.iris = _look.text("eyecol").empty() ? BROWN : written_color(_look.text("eyecol"));
+    if (meshes.pieces[DressedMeshes::GLASS])
+        wanted.lens = lens_material(_look.whole("goggles"))->albedo;
+    DressedMeshes::Far versions[] = {meshes.far[0], meshes.far[1]};
+    auto material = share<Material>(*plain_material(0.85f));
+    material->picture = share<Texture>(wanted.paint(_body, versions));
+    material->picture->repeats = false;
+
+    Shared<Mesh> shown[2];
     for (int i : {0, 1}) {
-        Surface surface = meshes.far[i].surface;
+        Surface& surface = versions[i].surface;
         surface.colors.resize(surface.places.size());
-        Color tints[DressedMeshes::PIECES];
-        int cloths[DressedMeshes::PIECES];
-        for (int piece = 0; piece < DressedMeshes::PIECES; ++piece) {
-            tints[piece] = _color_of(static_cast<DressedMeshes::Piece>(piece));
-            cloths[piece] = _cloth_of(static_cast<DressedMeshes::Piece>(piece));
-        }
         for (std::size_t corner = 0; corner < surface.colors.size(); ++corner) {
-            const auto piece = static_cast<DressedMeshes::Piece>(meshes.far[i].pieces[corner]);
-            const int cloth = cloths[piece];
-            const Color own = surface.colors[corner];
-            const Color tint = cloth < 0 ? tints[piece] : cloth_color(cloth, surface.places[corner]);
+            const auto piece = static_cast<DressedMeshes::Piece>(versions[i].pieces[corner]);
+            const FarPicture::Stuff& stuff = wanted.stuffs[piece];
+            const bool is_skin = piece == DressedMeshes::BODY || piece == DressedMeshes::HEAD;
+            const Color own = is_skin ? WHITE : Color(surface.colors[corner]);
+            const Color tint = has_far_picture(piece) ? WHITE
+                : stuff.cloth < 0                     ? stuff.tint
+                                                      : cloth_color(stuff.cloth, surface.places[corner]);
             surface.colors[corner] = Color{own.r * tint.r, own.g * tint.g, own.b * tint.b};
         }
-        versions[i] = own_mesh(std::move(surface));
+        shown[i] = own_mesh(std::move(surface));
     }
-    versions[0]->far_versions.push_back({6, versions[1]});
+    shown[0]->far_versions.push_back({0, shown[1]});
     for (bool is_shadow : {true, false}) {
-        MeshInstance& all = _show(DressedMeshes::BODY, versions[0], plain_material(0.85f));
+        MeshInstance& all = _show(DressedMeshes::BODY, shown[0], material);
         all.shadow = is_shadow ? Visual::ONLY : Visual::CASTS;
     }
     _far_away = 0;
@@ -340,7 +351,7 @@ void LookFigure::_paint_far()
 void LookFigure::_choose_distances()
 {
     const bool is_low = is_in_world() && tree().keep<RenderSettings>().quality == RenderSettings::LOW;
-    const float far_away = is_low ? 5 : 16;
+    const float far_away = is_low ? 6 : 16, furthest = is_low ? 14 : 35;
     if (far_away == _far_away)
         return;
     _far_away = far_away;
@@ -349,6 +360,8 @@ void LookFigure::_choose_distances()
             const bool is_far = i + 1 == _parts.size();
             part->from = is_far ? far_away : 0;
             part->to = is_far ? 0 : far_away;
+            if (is_far)
+                part->mesh->far_versions[0].from = furthest;
         }
 }
 

@@ -3,6 +3,7 @@
 #include "audio/sound_player.h"
 #include "audio/sound_player_3d.h"
 #include "base/hash.h"
+#include "base/letters.h"
 #include "base/text.h"
 #include "files/content.h"
 #include "files/json.h"
@@ -10,6 +11,8 @@
 #include "game/core/map_profile.h"
 #include "game/looks/figures/char_look.h"
 #include "scene/tree.h"
+
+#include <algorithm>
 
 namespace {
 
@@ -33,7 +36,10 @@ std::string NpcVoice::voice_of(const Record& definition, std::string_view npc_id
 {
     if (definition.flag("versteckt") || definition.flag("unsichtbar") || !definition.text("objekt").empty())
         return SILENT;
-    if (std::string chosen = definition.text("stimme"); !chosen.empty())
+    static constexpr std::string_view VOICES[]
+        = {SILENT, "mann", "mann2", "frau", "frau2", "alter", "alte", "kind", "koenig"};
+    const std::string chosen = lower_case(trimmed(definition.text("stimme")));
+    if (std::find(std::begin(VOICES), std::end(VOICES), chosen) != std::end(VOICES))
         return chosen;
     const std::string variant = text_hash(npc_id) % 2 ? "2" : "";
     const Record look = CharLook::decode(definition.text("aussehen"));

@@ -2,6 +2,7 @@
 
 #include "base/letters.h"
 #include "base/text.h"
+#include "game/core/quest_schedule.h"
 #include "game/people/npc/quest_progress.h"
 #include "math/scalar.h"
 
@@ -22,6 +23,10 @@ constexpr Word<QuestRepeat> REPEATS[] = {{"pro_runde", QuestRepeat::EACH_ROUND},
 constexpr Word<NpcDefinition::Symbol> SYMBOLS[]
     = {{"immer", NpcDefinition::ALWAYS}, {"einmal", NpcDefinition::ONCE}, {"nie", NpcDefinition::NEVER}};
 constexpr std::string_view MAPS[] = {"Zeitreise", "Bunker", "Dungeon", "Operation_Zedivavezid"};
+constexpr std::string_view ANCHORS[] = {"mitte", "spawn_blau", "spawn_rot", "spawn_gelb", "spawn_gruen",
+    "dungeon_raum_1", "dungeon_raum_2", "dungeon_raum_3", "dungeon_raum_4", "dungeon_raum_5", "dungeon_raum_6",
+    "dungeon_eingang_1", "dungeon_eingang_2", "dungeon_eingang_3", "dungeon_eingang_4", "dungeon_eingang_5",
+    "dungeon_eingang_6"};
 constexpr Word<int> FACTIONS[] = {{"blau", 0}, {"rot", 1}, {"gelb", 2}, {"gruen", 3}, {"grün", 3}};
 
 constexpr Word<NpcPose> POSES[] = {{"steht", NpcPose::STANDS}, {"kauert", NpcPose::CROUCHES},
@@ -29,6 +34,12 @@ constexpr Word<NpcPose> POSES[] = {{"steht", NpcPose::STANDS}, {"kauert", NpcPos
     {"kniet_hand", NpcPose::KNEELS_HAND_UP}, {"liegt", NpcPose::LIES}};
 constexpr Word<NpcMovement> MOVEMENTS[] = {{"steht", NpcMovement::NONE}, {"schlendert", NpcMovement::STROLLS},
     {"rennt", NpcMovement::RUNS}, {"spielt", NpcMovement::PLAYS}};
+
+template<std::size_t COUNT>
+bool is_one_of(const std::string_view (&words)[COUNT], std::string_view word)
+{
+    return std::find(std::begin(words), std::end(words), word) != std::end(words);
+}
 
 template<class T, std::size_t COUNT>
 const T* find(const Word<T> (&words)[COUNT], std::string_view word)
@@ -123,11 +134,13 @@ public:
             quest.repeat = *repeat;
         else
             problem(format("[%s]: unbekanntes wiederholbar \"%s\", nehme pro_runde.", name, s.text("wiederholbar")));
+        if (quest.repeat == QuestRepeat::SCHEDULED)
+            schedule(name, s);
         quest.needs_one = split_list(s.text("voraussetzung"));
         quest.needs_all = split_list(s.text("voraussetzung_alle"));
         quest.excludes = split_list(s.text("schliesst_aus"));
         quest.least_level = std::max(s.whole("level_min", 1), 1);
-        quest.factions = factions(s.has("fraktionen") ? s : npc.section);
+        quest.factions = s.has("fraktionen") ? factions(s) : npc.factions;
         quest.turn_in_npcs = split_list(s.text("abgabe_npc"));
         if (quest.turn_in_npcs.empty())
             quest.turn_in_npcs = {npc.id};
@@ -135,14 +148,17 @@ public:
         quest.most_picks = std::max(s.whole("wahl_max", 1), 1);
         quest.swaps_picks = s.flag("tausch");
         quest.lights_out = clamp(s.number("lichter_aus"), 0.0, 3600.0);
-        quest.is_team_quest = s.text("modus", "single") == "team";
+        const std::string mode = s.text("modus", "single");
+        quest.is_team_quest = mode == "team";
+        if (!quest.is_team_quest && mode != "single")
+            problem(format("[%s]: unbekannter modus \"%s\", nehme single.", name, mode));
         quest.only_at_night = s.flag("nur_nachts");
         quest.is_shown_locked = s.flag("sichtbar", true);
         quest.shown_from_level = std::max(s.whole("sichtbar_ab", 1), 1);
         quest.badge = trimmed(s.text("andenken"));
         quest.wardrobe = trimmed(s.text("garderobe"));
         quest.map = trimmed(s.text("karte"));
-        if (!quest.map.empty() && std::find(std::begin(MAPS), std::end(MAPS), quest.map) == std::end(MAPS)) {
+        if (!quest.map.empty() && !is_one_of(MAPS, quest.map)) {
             problem(format("[%s]: unbekannte karte \"%s\" (moeglich: %s, %s, %s, %s), ohne Teleport.", name, quest.map,
                 MAPS[0], MAPS[1], MAPS[2], MAPS[3]));
             quest.map.clear();
@@ -153,6 +169,15 @@ public:
     }
 
 private:
+    // What is wrong is read as an interval, and as midnight: only the reader of the file has to know.
+    void schedule(const std::string& name, const Record& s) const
+    {
+        if (const std::string mode = s.text("zp_modus", "intervall"); mode != "intervall" && mode != "wochentage")
+            problem(format("[%s]: unbekannter zp_modus \"%s\", nehme intervall.", name, mode));
+        if (const std::string time = s.text("zp_uhrzeit", "00:00"); QuestSchedule::parse_time(time) < 0)
+            problem(format("[%s]: zp_uhrzeit \"%s\" ist keine Uhrzeit (HH:MM), nehme 00:00.", name, time));
+    }
+
     static std::vector<std::string> tools(const QuestDefinition& quest, const Record& s)
     {
         std::vector<std::string> found = split_list(s.text("benoetigt"));
@@ -223,7 +248,13 @@ NpcDefinition NpcDefinition::read(const std::string& id, const Record& sections,
         npc.empty_text = NpcDefinition::DEFAULT_EMPTY_TEXT;
     npc.figure = s.text("figur", "soldier");
     npc.look = s.text("aussehen");
+    const Reader reader(warnings);
+    npc.factions = reader.factions(s);
     npc.anchor = s.text("anker", "mitte");
+    if (!is_one_of(ANCHORS, npc.anchor)) {
+        reader.problem(format("Unbekannter anker \"%s\", nehme \"mitte\".", npc.anchor));
+        npc.anchor = "mitte";
+    }
     npc.facing = s.text("blickt_zu");
     npc.east = s.number("osten");
     npc.north = s.number("norden");
@@ -236,7 +267,6 @@ NpcDefinition NpcDefinition::read(const std::string& id, const Record& sections,
     npc.seat_height = clamp(s.number("sitz_hoehe", 0.6), 0.1, 3.0);
     npc.appears_after = trimmed(s.text("erscheint_nach"));
     npc.appearance = s.text("erscheint_meldung");
-    const Reader reader(warnings);
     const std::string movement = lower_case(trimmed(s.text("bewegung", "steht")));
     if (const NpcMovement* found = find(MOVEMENTS, movement); !found)
         reader.problem(

@@ -59,6 +59,7 @@ struct NpcDefinition {
     std::string anchor = "mitte", facing;
     double east = 0, north = 0, height = 0;
     double reach = 5;
+    std::vector<int> factions; // whom its quests are for; empty: all
     bool is_hidden = false, has_plate = true;
     NpcPose pose = NpcPose::STANDS;
     NpcMovement movement = NpcMovement::NONE; // only of those who stand

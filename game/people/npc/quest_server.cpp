@@ -104,6 +104,21 @@ static void leave_out_strangers(const std::string& giver, const Record& sections
     }
 }
 
+// Whoever stands first in the order of the files keeps a quest that two have. Answers how many are left.
+static int leave_out_known_quests(const NpcDefinition& npc, Record sections, std::map<std::string, std::string>& givers)
+{
+    int kept = 0;
+    for (const QuestDefinition& quest : npc.quests) {
+        const auto [giver, is_new] = givers.emplace(quest.id, npc.id);
+        kept += is_new;
+        if (is_new)
+            continue;
+        warn("Quest-ID \"%s\" gibt es schon bei NPC %s, wird uebersprungen.", quest.id, giver->second);
+        sections.remove("quest." + quest.id);
+    }
+    return kept;
+}
+
 void QuestServer::start()
 {
     const CommandLine& line = tree().keep<CommandLine>();
@@ -118,6 +133,7 @@ void QuestServer::start()
             benches.push_back(std::move(seat));
     NpcSeats seats(benches);
     const std::vector<MapFile> files = map_files(line, "npc", map);
+    std::map<std::string, std::string> givers; // by quest
     for (const MapFile& file : files) {
         IniFile content = read_ini(file.path);
         std::vector<std::string> warnings;
@@ -132,6 +148,8 @@ void QuestServer::start()
         if (!content.sections.has("npc"))
             continue;
         leave_out_strangers(file.id, content.sections, files);
+        const int quests = leave_out_known_quests(npc, content.sections, givers);
+        print("NPC geladen: %s (%s) mit %d Quest(s) aus %s", npc.name, npc.id, quests, file.path);
         const NpcPlace place
             = npc.pose == NpcPose::SITS_ON_BENCH ? seat_of(world, npc, seats, content.sections) : place_of(world, npc);
         world.spawn(world.npcs, QuestNpc::spawn_record(file.id, content.sections, place.place, place.yaw));
@@ -149,13 +167,10 @@ void QuestServer::adopt_npcs()
     families.known.clear();
     for (const QuestNpc& npc : all(QUEST_NPCS))
         for (const QuestDefinition& quest : npc.definition.quests) {
-            const auto [known, is_new] = _by_id.emplace(quest.id, &quest);
-            if (is_new) {
-                _quests.push_back(&quest);
-                families.known.push_back(quest.id);
-            } else if (known->second->npc != quest.npc) {
-                warn("Quest-ID \"%s\" gibt es schon bei NPC %s, wird uebersprungen.", quest.id, known->second->npc);
-            }
+            if (!_by_id.emplace(quest.id, &quest).second)
+                continue;
+            _quests.push_back(&quest);
+            families.known.push_back(quest.id);
         }
     _serve_loot();
     _steps->start();
@@ -218,6 +233,8 @@ void QuestServer::_player_joined(int peer, const Record& info)
     _refresh(player);
     player.progress.record.set("name", figure->player_name);
     _apply_rewards(player);
+    for (const QuestDefinition* quest : _quests) // things come from other maps, too
+        _count_bag(player, *quest);
     tell(player);
     _memories.join(player, _quests);
     for (const auto& [npc, until] : _lights_out)
@@ -479,7 +496,7 @@ void QuestServer::_serve_loot()
         if (QuestPlayer* player = _player(peer))
             _each_run(*player, [&](const QuestDefinition&, StepRun& run) { run.picked_up[item] += count; });
     };
-    loot.bag_changed = [this](int peer, const std::string& item) {
+    loot.bag_gained = [this](int peer, const std::string& item) {
         if (QuestPlayer* player = _player(peer))
             for (const QuestDefinition* quest : _quests)
                 if (quest->goal == QuestGoal::COLLECT && quest->wants(item))

@@ -1,10 +1,12 @@
 #include "game/play/items/player_inventory.h"
 
+#include "game/play/items/quest_loot.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_supplies.h"
 #include "game/play/realm/realm_looks.h"
 #include "game/play/realm/realm_session.h"
 #include "net/remote_calls.h"
+#include "scene/tree.h"
 
 PlayerInventory::PlayerInventory(PlayerCharacter& player) : Node("Inventory"), _player(player)
 {
@@ -88,6 +90,8 @@ int PlayerInventory::server_add(const std::string& id, int amount)
     if (added > 0) {
         _put_on_bar(type);
         server_changed();
+        if (const QuestLoot& quests = tree().keep<QuestLoot>(); quests.bag_gained)
+            quests.bag_gained(_player.peer_id, id);
     }
     return added;
 }

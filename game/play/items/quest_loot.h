@@ -13,5 +13,5 @@ struct QuestLoot {
     Function<bool(int peer, const std::string& quests, const std::string& item)> found_by_team;
     Function<bool(int peer, const std::string& quests, const std::string& loot, const std::string& item)> found;
     Function<void(int peer, const std::string& item, int count)> picked;
-    Function<void(int peer, const std::string& item)> bag_changed;
+    Function<void(int peer, const std::string& item)> bag_gained; // from wherever
 };

@@ -206,7 +206,5 @@ void StreetPickup::_give_item(PlayerCharacter& player)
         return;
     if (bag || taken == offered) // what is left of a pack counts when it is gone
         report(taken);
-    if (bag && is_quest_loot() && quests.bag_changed)
-        quests.bag_changed(player.peer_id, item);
     _take(player, taken, sound_of(type.art));
 }

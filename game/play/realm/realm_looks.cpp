@@ -5,6 +5,7 @@
 #include "base/letters.h"
 #include "base/text.h"
 #include "game/core/environment/day_cycle.h"
+#include "game/core/environment/sternbilder.h"
 #include "game/core/game_world.h"
 #include "game/core/notices.h"
 #include "game/looks/clothing/andenken.h"
@@ -70,7 +71,7 @@ void RealmLooks::_sync_effekt(const std::string& id, double active, double, cons
 {
     const Andenken::Badge* badge = Andenken::of(*this).find(id);
     if (active > 0 && badge && badge->effect == "sternbilder")
-        star_signs(active, text.empty());
+        Sternbilder::start_for(world_of(*this), active, text.empty());
     else if (!text.empty())
         show_notice(tree(), text, 6);
 }

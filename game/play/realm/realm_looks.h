@@ -24,7 +24,6 @@ public:
     std::vector<std::string> own_badges;
     std::string own_worn; // badges, as Andenken writes them
     Signal<> badges_changed;
-    Signal<double, bool> star_signs; // shown for so many seconds; true: without a word about it
 
     void choose_slot(const std::string& slot, int item); // below 0: take it off
     void choose_trait(const std::string& key, const std::string& value);

@@ -1,13 +1,16 @@
 #include "game/play/session/server_hooks.h"
 
+#include "base/calendar.h"
 #include "base/text.h"
 #include "base/value.h"
+#include "files/content.h"
 #include "files/file.h"
 #include "game/core/game_world.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_events.h"
 #include "game/play/realm/realm_session.h"
 #include "game/play/session/admission.h"
+#include "game/play/session/weather_hooks.h"
 #include "scene/tree.h"
 #include "script/lua_script.h"
 #include "system/command_line.h"
@@ -75,9 +78,15 @@ void ServerHooks::load_extension(const std::string& path, const CommandLine& arg
         world_of(*this).part<Admission>()->kick_peer(arguments[0].whole(), arguments[1].text());
         return Value();
     });
+    const std::string folder = args.text("data-dir", user_path("server_data"));
+    make_folder(folder); // for the files that scripts keep
+    script->set("data_folder", folder);
+    offer_weather(*script, *this);
     if (!script->load(path))
         return;
     _script = std::move(script);
+    if (_script->has("on_time"))
+        call_every(2, [this] { _script->call("on_time", {unix_time()}); });
     print("Server-Erweiterung geladen: %s", path);
 }
 

@@ -1,0 +1,108 @@
+-- Das Wetter eines Servers. Alle Server mit demselben Datenordner haben dasselbe. In dem Ordner liegen:
+--   wetterplan.txt    Termine und Jahreszeiten
+--   wetterdienst.txt  ob das echte Wetter geholt wird, und von wo
+--   wetter.txt        von Hand, gilt vor allem anderen, solange es die Datei gibt, zum Beispiel: schnee=100 decke=80
+-- Änderungen gelten nach zwei Sekunden.
+
+-- Steht in einem neuen Plan unter der Vorlage. Kurze Wetterlagen, damit kein Abend wie der andere wird.
+local FESTE = [[
+
+# Kurze Wetterlagen: Jeder Abend bringt etwas anderes
+profil fruehling = dauer:3
+profil sommer = dauer:3
+profil herbst = dauer:3
+profil winter = dauer:3
+
+# Feste im Jahr
+termin = 30.04. 20:00 - 01.05. 02:00 regen=0 blitze=0 nebel=45 schnee=0 wind=15 boeen=10 bewoelkung=20
+termin = 21.06. 18:00 - 22.06. 03:00 regen=0 blitze=0 nebel=0 schnee=0 wind=5 boeen=0 bewoelkung=10
+termin = 31.10. 17:00 - 01.11. 03:00 regen=0 blitze=0 nebel=80 schnee=0 wind=10 boeen=15 bewoelkung=40
+termin = 06.12. 16:00-23:00 regen=0 blitze=0 nebel=15 schnee=45 wind=8 boeen=0 bewoelkung=70
+termin = 31.12. 00:00 - 01.01. 12:00 nass=0 decke=70
+termin = 31.12. 16:00-22:00 regen=0 blitze=0 nebel=10 schnee=35 wind=8 boeen=0 bewoelkung=60
+termin = 31.12. 22:00 - 01.01. 02:00 regen=0 blitze=0 nebel=0 schnee=0 wind=5 boeen=0 bewoelkung=15
+]]
+
+local REGLER = {"regen", "blitze", "nebel", "schnee", "wind", "boeen"}
+local texte, jetzt = {}, nil
+
+-- Ob sich die Datei geändert hat. Fehlt sie, entsteht sie aus der Vorlage, im Ganzen: andere Server lesen mit.
+local function ist_neu(name, vorlage)
+    local pfad = data_folder .. "/" .. name
+    local datei = io.open(pfad)
+    if not datei and vorlage then
+        local neu = io.open(pfad .. "." .. (args.port or "neu"), "w")
+        if neu then
+            neu:write(vorlage)
+            neu:close()
+            os.rename(pfad .. "." .. (args.port or "neu"), pfad)
+        end
+    end
+    local text = datei and datei:read("a") or vorlage or ""
+    if datei then datei:close() end
+    local geaendert = text ~= texte[name]
+    texte[name] = text
+    return geaendert
+end
+
+-- Termine gelten vor dem Wetterdienst, er vor der Jahreszeit. Deren Wetter ist an keinen zwei Tagen gleich stark.
+local function gewuenscht(zeit, dienst)
+    local hand = texte["wetter.txt"]:gsub("%s+", " ")
+    local plan = weather_plan(texte["wetterplan.txt"]
+        .. (hand:find("=") and "\ntermin = 01.01. 00:00 - 31.12. 24:00 " .. hand or ""), zeit)
+    local art, staerke = weather_kind(plan.wetter), 0.5 + 0.5 * (zeit // 86400 * 0.618034 % 1)
+    local regler, wolken = {}, math.max(plan.wolken, art.wolken)
+    if dienst and dienst.regler and plan.quelle_wetter == "profil" then wolken = dienst.wolken end
+    for _, name in ipairs(REGLER) do
+        local von_selbst = art.regler[name] * (plan.quelle_wetter == "profil" and staerke or 1)
+        if dienst and dienst.regler and plan.quelle_wetter == "profil" then von_selbst = dienst.regler[name] end
+        regler[name] = plan.regler[name] or von_selbst
+    end
+    if plan.bewoelkung >= 0 then wolken = plan.bewoelkung / 10 end
+    if plan.quelle_wolken == "termin" then wolken = plan.wolken end
+
+    local nass, decke = plan.nass >= 0 and plan.nass / 100 or nil, plan.decke >= 0 and plan.decke / 100 or nil
+    if plan.boden == "schnee" then decke = decke or plan.menge end
+    if plan.boden == "nass" then nass = nass or plan.menge end
+    if plan.boden == "trocken" then decke = decke or 0 end
+    if plan.quelle_boden == "termin" and plan.boden == "trocken" then nass = nass or 0 end
+    return {regler = regler, wolken = wolken, nass = nass, decke = decke, fehler = plan.fehler}
+end
+
+-- Was an einem Tag gefallen ist, liegt schon, wenn der Server startet.
+local function boden_von_gestern(zeit)
+    local decke, nass = 0, 0
+    for halbe_stunde = 48, 1, -1 do
+        local wetter = gewuenscht(zeit - halbe_stunde * 1800)
+        decke = math.max(0, math.min(1, decke + wetter.regler.schnee / 66 - wetter.regler.regen / 33 - 0.02))
+        nass = math.max(0, math.min(1, nass + wetter.regler.regen / 20 - 0.5))
+        decke, nass = wetter.decke or decke, wetter.nass or nass
+    end
+    set_ground(decke, nass)
+end
+
+function on_time(zeit)
+    local plan_neu = ist_neu("wetterplan.txt", weather_plan_template() .. FESTE)
+    local hand_neu = ist_neu("wetter.txt")
+    if ist_neu("wetterdienst.txt", (weather_service_template():gsub("dienst = an", "dienst = aus"))) then
+        weather_service(texte["wetterdienst.txt"])
+    end
+    local ziel = gewuenscht(zeit, weather_service())
+    if plan_neu or hand_neu then
+        for _, fehler in ipairs(ziel.fehler) do print("Wetterplan: " .. fehler) end
+    end
+    if not jetzt then
+        boden_von_gestern(zeit)
+        -- Wer die Uhr anhält, will das Licht dieser Stunde, nicht das der Jahreszeit.
+        set_season((args["daylight-time"] or args["daylight"]) and 0 or 100)
+    end
+    if not jetzt or hand_neu then
+        jetzt = ziel
+        if hand_neu and ziel.decke then set_ground(ziel.decke, ziel.nass or weather().nass) end
+    end
+    for name, wert in pairs(ziel.regler) do -- Wetter zieht auf, in etwa zwei Minuten
+        jetzt.regler[name] = jetzt.regler[name] + math.max(-2, math.min(2, wert - jetzt.regler[name]))
+    end
+    jetzt.wolken = jetzt.wolken + math.max(-0.2, math.min(0.2, ziel.wolken - jetzt.wolken))
+    set_weather(jetzt.regler, jetzt.wolken, ziel.nass, ziel.decke)
+end
