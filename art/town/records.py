@@ -177,6 +177,8 @@ def places_of_play(T, o):
     for f, (x, z) in plan.SPAWN.items():
         name = "Lager " + f.replace("ue", "ü")
         o.add("area", x, z, id="spawn_" + f.lower(), form="kreis", radius=24, sicher=True, name=name)
+    x, z, radius = plan.ZORIZE
+    o.add("area", x, z, id="zorize", form="kreis", radius=radius, sicher=True, name="Zorizes Platz")
     for i, n, x, z, rad in plan.CTF:
         # Without rounds nobody else would ever give them back.
         o.add("ctf", x, z, id=i, name=n, radius=rad, spawn_dx=0, spawn_dz=8, fang_sekunden=90,

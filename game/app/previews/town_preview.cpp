@@ -5,6 +5,7 @@
 #include "game/core/game_world.h"
 #include "game/core/graphics_settings.h"
 #include "game/core/item_kinds.h"
+#include "game/looks/effects/snow_tracks.h"
 #include "game/looks/figures/ghost_figures.h"
 #include "game/looks/figures/hold.h"
 #include "game/people/ai/street_cat.h"
@@ -108,12 +109,32 @@ class TownPreview : public GameWorld {
         }
         if (line.has("npcs"))
             call_at_frame_end([this] { part<QuestManager>()->server.start(); });
+        if (line.has("tracks"))
+            call_after(0.1, [this, place] { _leave_tracks(place); });
         if (line.has("held"))
             call_at_frame_end([this] {
                 part<CtfManager>()->server_start();
                 for (int team = 0; CtfPoint & point : all(CTF_POINTS))
                     point.state.owner = team++ % Teams::COUNT;
             });
+    }
+
+    // In snow: a person, an enemy and a cat have gone ahead, and a grenade went off between them.
+    void _leave_tracks(const Place& place)
+    {
+        SnowTracks& tracks = *part<SnowTracks>();
+        const Vector3 ahead = normalized((place.at - place.eye).flat()), aside = cross(ahead, UP);
+        for (SnowTracks::Gait gait : {SnowTracks::PERSON, SnowTracks::ENEMY, SnowTracks::CAT}) {
+            Node3D& walker = add<Node3D>();
+            for (int i = 0; i < 40; ++i) {
+                walker.position
+                    = place.eye.flat() + ahead * (0.3f * static_cast<float>(i)) + aside * (1.2f * gait - 1.2f);
+                tracks.follow(walker, gait);
+            }
+        }
+        SnowTracks::grenade(*this, place.eye.flat() + ahead * 5 + aside * 3);
+        for (int i = 0; i < 5; ++i)
+            SnowTracks::shot(*this, place.eye, place.eye.flat() + ahead * 2 + aside * (0.1f * static_cast<float>(i)));
     }
 
     void _add_people(const Place& place)

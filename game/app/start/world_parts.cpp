@@ -5,6 +5,7 @@
 #include "game/core/game_world.h"
 #include "game/core/map_profile.h"
 #include "game/looks/effects/lying_bbs.h"
+#include "game/looks/effects/snow_tracks.h"
 #include "game/maps/seasonal/firework_manager.h"
 #include "game/maps/seasonal/light_chains.h"
 #include "game/maps/seasonal/silvester.h"
@@ -14,6 +15,7 @@
 #include "game/maps/town/vegetation_streamer.h"
 #include "game/people/ai/companions.h"
 #include "game/people/ai/path_queue.h"
+#include "game/people/ai/snow_walkers.h"
 #include "game/people/ai/street_cats.h"
 #include "game/people/bots/ghost_manager.h"
 #include "game/people/enemies/enemy_waves.h"
@@ -118,6 +120,8 @@ constexpr WorldPart PARTS[] = {
     {part<Heartbeat>, EVERYWHERE, WITH_DISPLAY},
     {part<GameMusic>, EVERYWHERE, WITH_DISPLAY}, // listens to the heart
     {part<LyingBBs>, EVERYWHERE, WITH_DISPLAY},
+    {part<SnowTracks>, EVERYWHERE, WITH_DISPLAY},
+    {part<SnowWalkers>, EVERYWHERE, WITH_DISPLAY},
     {part<SightGear>, EVERYWHERE, WITH_DISPLAY},
     {part<GlitterFields>, EVERYWHERE, WITH_DISPLAY},
     {part<HiddenMarks>, EVERYWHERE, WITH_DISPLAY},

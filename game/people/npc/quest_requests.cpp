@@ -229,9 +229,24 @@ void QuestServer::request_turn_in(Caller caller, Id npc, Id id)
         return figure->notice("Das geht erst, wenn es dunkel ist.");
     if (quest->lights_out > 0 && _lights_left(npc) > 0)
         return figure->notice("Die Kerzen sind schon aus. Warte, bis der Baum wieder leuchtet.");
+    if (const int missing = _missing_things(*figure, *quest); missing > 0) // paid for something else meanwhile
+        return figure->notice(
+            format("Dir fehlt noch: %d x %s.", missing, ItemCatalog::of(*this).item_name(quest->items.front())),
+            "empty_click");
     _complete(*_player(caller.peer), *quest);
     if (quest->lights_out > 0)
         _put_out_lights(npc, quest->lights_out);
+}
+
+int QuestServer::_missing_things(const PlayerCharacter& figure, const QuestDefinition& quest) const
+{
+    const PlayerInventory* bag = bag_of(figure);
+    if (!bag || quest.goal != QuestGoal::COLLECT || !quest.counts_bag)
+        return 0;
+    int missing = quest.count;
+    for (const std::string& item : quest.items)
+        missing -= bag->count_item(item);
+    return missing;
 }
 
 void QuestServer::_put_out_lights(const std::string& npc, double seconds)

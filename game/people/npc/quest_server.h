@@ -97,6 +97,7 @@ private:
     void _replace_tools(QuestPlayer& player, const std::string& npc);
     void _notice_talk(QuestPlayer& player, const std::string& npc);
     Record _unlocked_clothes(int peer) const;
+    int _missing_things(const PlayerCharacter& figure, const QuestDefinition& quest) const; // in the bag that it counts
     void _put_out_lights(const std::string& npc, double seconds);
     double _lights_left(const std::string& npc) const;
 

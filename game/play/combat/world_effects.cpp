@@ -7,6 +7,7 @@
 #include "game/core/teams.h"
 #include "game/looks/effects/effects.h"
 #include "game/looks/effects/shock_effects.h"
+#include "game/looks/effects/snow_tracks.h"
 #include "game/play/player/player_character.h"
 #include "net/remote_calls.h"
 
@@ -47,6 +48,7 @@ void WorldEffects::fx_explosion(Place point, int team, float flash_radius)
     Effects::grenade_bbs(world_of(*this), point, bb_color(team));
     if (flash_radius > 0)
         ShockEffects::blast(world_of(*this), point, ShockGun::IMPACT, bb_color(team), flash_radius);
+    SnowTracks::grenade(*this, point);
     play_at(*this, "grenade_explosion", point, EXPLOSION_HEAR_DISTANCE);
 }
 

@@ -5,6 +5,7 @@
 #include "game/core/notices.h"
 #include "game/core/sound/sound.h"
 #include "game/looks/effects/effects.h"
+#include "game/looks/effects/snow_tracks.h"
 #include "game/play/items/player_inventory.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_controls.h"
@@ -371,6 +372,8 @@ void PlayerHands::show_shot(Vector3 from, Vector3 to, bool did_hit, bool is_pist
             .is_ballistic = is_pistol,
             .is_own = _player.is_local(),
         });
+    if (did_hit)
+        SnowTracks::shot(*this, from, to);
     if (HoloGenerator::read(_player.patch_text).shocks(*this))
         HoloGenerator::follow_shot(world_of(*this), from, to, bb_color(_player.team));
 }
