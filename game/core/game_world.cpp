@@ -5,6 +5,7 @@
 #include "game/app/start/spawn_kinds.h"
 #include "game/app/start/start_session.h"
 #include "game/app/start/world_parts.h"
+#include "game/core/graphics_settings.h"
 #include "game/core/load_timer.h"
 #include "game/play/player/player_character.h"
 #include "net/spawn_root.h"
@@ -26,6 +27,7 @@ GameWorld::GameWorld()
 void GameWorld::enter_world()
 {
     LoadTimer::mark(*this, "Welt: Aufbau beginnt (Programmstart und Szene geladen)");
+    tree().keep<GraphicsSettings>().install_display();
     _is_built = !has_map() || build_map(*this);
     if (!_is_built) {
         error_line("Keine Wendelmoor-Map in dieser Szene gefunden.");

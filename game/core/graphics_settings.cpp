@@ -48,6 +48,8 @@ GraphicsSettings::GraphicsSettings(Tree& tree) : _tree(tree)
         vegetation_distance = PI_VEGETATION;
         cloud_amount = PI_CLOUDS;
     }
+    const std::string wanted = tree.keep<CommandLine>().text("quality"); // for pictures
+    quality = wanted == "low" ? LOW : wanted == "medium" ? MEDIUM : wanted == "high" ? HIGH : quality;
 }
 
 void GraphicsSettings::_read(const Record& stored)
@@ -179,7 +181,9 @@ void GraphicsSettings::install_display()
 {
     if (!_tree.has_display)
         return;
+    _tree.keep<Display>().title = "Wendelmoor Dusterfall 3D";
     apply_display();
+    apply();
     Node& root = _tree.root();
     if (!root.child("FpsAnzeige"))
         root.add<FpsOverlay>();
@@ -190,7 +194,8 @@ void GraphicsSettings::install_display()
 void GraphicsSettings::apply_display()
 {
     const CommandLine& line = _tree.keep<CommandLine>();
-    if (!_tree.keep<Device>().is_mobile && !line.has("windowed") && !line.has("resolution"))
+    const bool has_own_size = line.has("windowed") || line.has("resolution") || line.has("shot");
+    if (!_tree.keep<Device>().is_mobile && !has_own_size)
         _tree.keep<Display>().mode = static_cast<Display::Mode>(display_mode);
 }
 

@@ -7,3 +7,9 @@ void show_notice(Tree& tree, const std::string& text, double seconds)
     if (const auto& show = tree.keep<NoticeLine>().show)
         show(text, seconds);
 }
+
+void show_count(Tree& tree, const std::string& text, double seconds)
+{
+    if (const auto& show = tree.keep<NoticeLine>().show_count)
+        show(text, seconds);
+}

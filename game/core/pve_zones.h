@@ -1,10 +1,13 @@
 #pragma once
 
+#include "base/color.h"
 #include "game/core/map_area.h"
 
 #include <string>
 
 class Node;
+
+inline constexpr Color CLOSE_QUARTERS{1.0, 0.22, 0.15}; // of their zones, on maps and on the ground
 
 // Where players of different teams can't hurt each other, until they start it themselves.
 struct PveZone {

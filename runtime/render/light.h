@@ -37,6 +37,7 @@ public:
     float steepness = 1; // of the fall-off
     // From this distance to the camera on it grows dimmer, over `fade` metres; 0 is never.
     float fade_from = 0, fade = 10;
+    bool is_seen_afar = false; // also where the player's quality lets other lamps fade
     bool has_highlights = true;
     bool has_shadow = false; // at the high step, for the 16 most important ones; else it shines through walls
     Box3 room;               // in its own axes: without a shadow it lights nothing beyond; empty is without limit

@@ -38,7 +38,8 @@ void LightList::gather(Tree& tree, const OffscreenView* view, Vector3 eye, const
         const Vector3 at = lamp->world_position();
         const float distance = at.distance(eye);
         float fade_from = lamp->fade_from, fade = lamp->fade;
-        if (farthest > 0 && (fade_from <= 0 || fade_from > farthest)) {
+        const bool may_fade = !lamp->is_seen_afar && !dynamic_cast<const SpotLight*>(lamp);
+        if (may_fade && farthest > 0 && (fade_from <= 0 || fade_from > farthest)) {
             fade_from = farthest;
             fade = 10;
         }

@@ -4,6 +4,7 @@
 #include "game/screen/windows/mini_map.h"
 #include "game/screen/windows/player_hud.h"
 #include "game/screen/windows/radar.h"
+#include "game/screen/windows/top_notice.h"
 #include "gui/gui_stage.h"
 #include "system/display.h"
 
@@ -29,19 +30,30 @@ TEST(HUD, MatchLine)
     EXPECT_EQ(result_text(round), "[center]Blau gewinnt\n\nNeue Runde in 5 s[/center]");
 }
 
-TEST(HUD, ALaterNoticeHasItsOwnTime)
+TEST(HUD, EachNoticeCanBeRead)
 {
     GuiStage stage;
-    PlayerHUD& hud = stage.tree.root().add<PlayerHUD>();
+    TopNotice& notice = stage.tree.root().add<PlayerHUD>().notice;
+    const std::string first = "Du bist 1 Min. getarnt.", second = "Tarnumhang ist jetzt auf dich geprägt.";
+    const auto sees = [&](const std::string& text) { return stage.robot.find(text) != nullptr; };
     stage.robot.wait();
-    hud.show_notice("erst", 3);
+    notice.show(first, 4);
+    notice.show(second, 4);
     stage.robot.wait(1);
-    hud.show_notice("dann", 20);
-    stage.robot.wait(5);
-    EXPECT_TRUE(stage.robot.find("dann"));
-    hud.show_notice("");
+    EXPECT_TRUE(sees(first)) << "the second would have taken its place at once";
+    stage.robot.wait(2);
+    EXPECT_TRUE(sees(second));
+    notice.show("später", 20);
+    stage.robot.wait(10);
+    EXPECT_TRUE(sees("später")) << "with its own time, not the earlier one's";
+    notice.show_count("Serie 1/10", 4);
+    notice.show_count("Serie 2/10", 4);
     stage.robot.wait();
-    EXPECT_FALSE(stage.robot.find("dann"));
+    EXPECT_TRUE(sees("Serie 2/10"));
+    notice.show("danach", 4);
+    notice.show("", 0);
+    stage.robot.wait(3);
+    EXPECT_FALSE(sees("Serie 2/10") || sees("danach")) << "nothing to say, nothing that waits";
 }
 
 TEST(HUD, GainsAddUpAndTheOldestGoes)

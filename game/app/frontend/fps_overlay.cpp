@@ -19,7 +19,7 @@ FpsOverlay::FpsOverlay() : Layer(98, "FpsAnzeige")
 void FpsOverlay::ready()
 {
     visible(tree().keep<GraphicsSettings>().show_fps);
-    tree().keep<Input>().listen(*this, Input::AFTER_INTERFACE, [this](const InputEvent& event) {
+    tree().keep<Input>().listen(*this, Input::BEFORE_INTERFACE, [this](const InputEvent& event) {
         if (!event.is_key(Keys::F3))
             return false;
         GraphicsSettings& settings = tree().keep<GraphicsSettings>();

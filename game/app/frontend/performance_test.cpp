@@ -76,7 +76,16 @@ void PerformanceTest::ready()
 void PerformanceTest::leave_world()
 {
     if (_is_running) // the world went while it ran
-        tree().keep<Display>().waits_for_screen = _waited_for_screen;
+        _restore_settings();
+}
+
+void PerformanceTest::_restore_settings()
+{
+    GraphicsSettings& settings = tree().keep<GraphicsSettings>();
+    settings.restore(_before);
+    settings.apply();
+    settings.apply_vegetation();
+    tree().keep<Display>().waits_for_screen = _waited_for_screen;
 }
 
 void PerformanceTest::_begin_step(int step)
@@ -134,11 +143,7 @@ PerformanceTest::StepResult PerformanceTest::judge(int step, std::vector<double>
 void PerformanceTest::_finish(bool aborted)
 {
     _is_running = false;
-    GraphicsSettings& settings = tree().keep<GraphicsSettings>();
-    settings.restore(_before);
-    settings.apply();
-    settings.apply_vegetation();
-    tree().keep<Display>().waits_for_screen = _waited_for_screen;
+    _restore_settings();
     if (_camera)
         _camera->remove();
     if (MainMenu* menu = menu_of(tree()))

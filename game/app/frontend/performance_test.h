@@ -34,6 +34,7 @@ private:
     void leave_world() override;
     void _begin_step(int step);
     void _show_spot(int spot);
+    void _restore_settings();
     void _finish(bool aborted);
     void _write_log(bool aborted, int best) const;
     void _show_result(int best);

@@ -52,7 +52,6 @@ const char* Splash::splash_for_date(const Date& date)
 
 void Splash::ready()
 {
-    tree().keep<Display>().title = "Wendelmoor Dusterfall 3D";
     tree().keep<GraphicsSettings>().install_display();
     tree().keep<TouchSettings>().apply();
     MenuMusic::of(*this).play_menu();

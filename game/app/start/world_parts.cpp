@@ -1,5 +1,6 @@
 #include "game/app/start/world_parts.h"
 
+#include "game/app/frontend/resolution_governor.h"
 #include "game/core/environment/day_cycle.h"
 #include "game/core/environment/weather.h"
 #include "game/core/game_world.h"
@@ -126,6 +127,7 @@ constexpr WorldPart PARTS[] = {
     {part<GlitterFields>, EVERYWHERE, WITH_DISPLAY},
     {part<HiddenMarks>, EVERYWHERE, WITH_DISPLAY},
     {part<GrassStreamer>, AT_HOME, WITH_DISPLAY},
+    {part<ResolutionGovernor>, EVERYWHERE, WITH_DISPLAY},
 };
 
 } // namespace

@@ -48,7 +48,6 @@ static const CatalogueSound SOUNDS[] = {
     {"firework_extinguish"},
     {"firework_fuse"},
     {"firework_launch"},
-    {.id = "flag_taken", .fallback = "round_start"},
     {.id = "flashlight_click", .fallback = "ui_click"},
     {.id = "footstep", .varies = true},
     {.id = "footstep_sand", .fallback = "footstep", .varies = true},

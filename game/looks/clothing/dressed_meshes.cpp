@@ -10,6 +10,7 @@
 #include "models/simplify.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 #include <tuple>
 #include <unordered_map>
@@ -60,7 +61,8 @@ public:
         if (_worn.robe >= 0)
             _add_robe();
         else if (_worn.armbands)
-            _add(DressedMeshes::ARMBANDS, cut_armbands(_body));
+            _keep(DressedMeshes::ARMBANDS, 2 + _worn.shirt,
+                [this] { return make_armbands(_body, _worn.shirt ? cut_shirt(_body).surface : _body.surface); });
         if (_worn.gloves)
             _add(DressedMeshes::GLOVES, cut_gloves(_body));
         if (_worn.carrier) {
@@ -202,9 +204,12 @@ private:
             covered[_body.twins[corner]] = true;
         const std::vector<bool> inside = _without_border(_without_border(covered));
         for (std::size_t i = 0; i < _hidden.size(); ++i)
-            if (inside[_body.twins[i]])
+            if (inside[_body.twins[i]] && !_is_collar(_body.surface.places[i]))
                 _hidden[i] = true;
     }
+
+    // Stands up from under whatever lies on the shoulders.
+    static bool _is_collar(Vector3 place) { return place.y > 1.465f && std::fabs(place.x) < 0.1f; }
 
     // Under another garment cloth lies closer to the skin than that one does.
     void _tuck_in(Garment& garment)
@@ -213,6 +218,8 @@ private:
         const std::vector<float> before = _room; // corners at the same place must stay there
         for (std::size_t i = 0; i < garment.corners.size(); ++i) {
             const std::uint32_t corner = garment.corners[i];
+            if (_is_collar(_body.surface.places[corner]))
+                continue;
             const Vector3 out = _body.surface.normals[corner];
             Vector3& place = garment.surface.places[i];
             const std::uint32_t twin = _body.twins[corner];
@@ -231,7 +238,7 @@ private:
             _keep(piece, _worn.robe, [&] { return surface.indices.empty() ? surface : _fewer(surface); });
         };
         if (_worn.armbands)
-            _add(DressedMeshes::ARMBANDS, robe.armbands, 1);
+            _keep(DressedMeshes::ARMBANDS, _worn.robe + 4, [&] { return robe.armbands; });
         keep(DressedMeshes::ROBE_TRIMS, robe.trims);
         keep(DressedMeshes::ROBE_SKIRT, robe.skirt);
         keep(DressedMeshes::ROBE_INNER_SKIRT, robe.inner_skirt);
@@ -348,8 +355,9 @@ private:
             press_hair(_body, hair.places);
         _hair = hair.places;
         if (!_worn.mask)
-            _keep(DressedMeshes::HAIR, _worn.hair * 2 + is_pressed,
-                [&] { return simplified(hair, FEWEST, _worn.hair >= FIRST_SHAVED ? FACE : COARSE); });
+            _keep(DressedMeshes::HAIR, _worn.hair * 2 + is_pressed, [&] {
+                return simplified(hair, FEWEST, _worn.hair >= FIRST_SHAVED ? FACE : is_pressed ? FINE * 1.4f : COARSE);
+            });
     }
 
     const BodyMesh& _body;

@@ -51,7 +51,8 @@ static Worn worn_by(const Record& look, bool has_team = false)
     worn.mask = item("mask") >= 0;
     worn.gloves = item("gloves") >= 0;
     worn.cap = item("cap") >= 0 && item("cap") < CharLook::santa_index() && item("muetze") < 0;
-    worn.hat = item("helm") >= 0 || item("cap") >= CharLook::santa_index() || item("muetze") >= 0;
+    const bool is_open = item("cap") == CharLook::santa_index() + 1; // a kokoshnik stands before the hair
+    worn.hat = item("helm") >= 0 || (item("cap") >= CharLook::santa_index() && !is_open) || item("muetze") >= 0;
     worn.outfit = item("outfit");
     worn.robe = item("robe");
     if (worn.robe >= 0) // it hides the band on the shirt and has its own

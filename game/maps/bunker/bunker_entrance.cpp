@@ -3,12 +3,11 @@
 #include "game/core/layers.h"
 #include "game/core/map_object.h"
 #include "game/core/map_profile.h"
+#include "game/core/notices.h"
 #include "game/maps/bunker/bunker_materials.h"
 #include "game/maps/houses/house_door.h"
 #include "game/play/player/player_character.h"
 #include "game/play/session/map_travel.h"
-#include "game/screen/windows/player_hud.h"
-#include "game/screen/windows/player_windows.h"
 #include "math/scalar.h"
 #include "physics/physics_body.h"
 #include "render/label3d.h"
@@ -193,5 +192,5 @@ void BunkerEntrance::_check_portal()
         return;
     _is_portal_armed = false;
     if (!change_map(*this, MapProfile::BUNKER))
-        player->find<PlayerWindows>()->hud.show_notice("Diese Welt ist auf diesem Server nicht erreichbar.", 6);
+        show_notice(tree(), "Diese Welt ist auf diesem Server nicht erreichbar.", 6);
 }

@@ -2,11 +2,10 @@
 
 #include "game/core/game_world.h"
 #include "game/core/layers.h"
+#include "game/core/notices.h"
 #include "game/core/sound/sound.h"
 #include "game/people/npc/quest_manager.h"
 #include "game/play/player/player_character.h"
-#include "game/screen/windows/player_hud.h"
-#include "game/screen/windows/player_windows.h"
 #include "math/scalar.h"
 #include "physics/physics_body.h"
 #include "scene/tree.h"
@@ -66,9 +65,8 @@ void SlidingDoor::_heed_ban()
         _blocker.layers = _is_barred ? WORLD : 0;
         _blocker.place();
     }
-    PlayerWindows* windows = _is_barred ? player->find<PlayerWindows>() : nullptr;
-    if (windows && player->position.flat_distance(centre()) < NOTICE_AT)
-        windows->hud.show_notice("Du hast Hausverbot bis morgen.", 2 * LOOKS_EVERY);
+    if (_is_barred && player->position.flat_distance(centre()) < NOTICE_AT)
+        show_notice(tree(), "Du hast Hausverbot bis morgen.", 2 * LOOKS_EVERY);
 }
 
 void SlidingDoor::step(double seconds)

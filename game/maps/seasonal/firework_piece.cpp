@@ -37,6 +37,7 @@ void FireworkPiece::ready()
         _light->range = size_class(_kind) == 0 ? 60 : 120;
         _light->steepness = 1.3f;
         _light->energy = 0;
+        _light->is_seen_afar = true;
         ++tree().keep<FireworkLights>().active;
     }
     const auto plan = [this](int least, int most, double shortest, double longest) {

@@ -75,6 +75,7 @@ void FireworkShow::ready()
         lamp.range = range;
         lamp.steepness = steepness;
         lamp.energy = 0;
+        lamp.is_seen_afar = true;
         return &lamp;
     };
     if (!is_low)

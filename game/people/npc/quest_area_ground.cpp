@@ -15,7 +15,7 @@
 static constexpr double SHOW_DISTANCE = 100, RING_WIDTH = 0.5, STEP = 1.5, REFRESH = 0.3;
 static constexpr int MOST_CELLS = 4000;
 static constexpr float LIFT_FILL = 0.14f, LIFT_RING = 0.2f;
-static constexpr Color QUEST{1.0, 0.84, 0.1}, CLOSE_QUARTERS{1.0, 0.22, 0.15};
+static constexpr Color QUEST{1.0, 0.84, 0.1};
 
 QuestAreaGround::QuestAreaGround(const QuestManager& quests) : Node3D("QuestAreaGround"), _quests(quests) {}
 

@@ -7,6 +7,7 @@
 #include "game/core/input/actions.h"
 #include "game/core/map_profile.h"
 #include "game/core/notices.h"
+#include "game/core/pve_zones.h"
 #include "game/core/quest_families.h"
 #include "game/core/quest_schedule.h"
 #include "game/core/sound/sfx.h"
@@ -77,10 +78,12 @@ void QuestManager::_refresh_marks()
     _marks.clear();
     const bool is_new = _states.is_empty(); // has never taken a quest: somebody should show the way
     for (const QuestNpc& npc : all(QUEST_NPCS)) {
+        if (!npc.is_here() || npc.is_gone())
+            continue;
         if (npc.marker() == QuestNpc::READY)
-            _marks.push_back({MapMark::READY, npc.position});
+            _marks.push_back({.kind = MapMark::READY, .place = npc.position, .is_local = true});
         else if (npc.marker() == QuestNpc::AVAILABLE && !npc.definition.is_hidden)
-            _marks.push_back({MapMark::AVAILABLE, npc.position});
+            _marks.push_back({.kind = MapMark::AVAILABLE, .place = npc.position, .is_local = true});
         if (is_new && npc.marker() == QuestNpc::AVAILABLE && npc.definition.section.flag("erstes_ziel"))
             _marks.push_back({MapMark::TARGET, npc.position, WHITE, npc.definition.name});
     }
@@ -94,6 +97,12 @@ void QuestManager::_refresh_marks()
             mark.border = area->second.border(3);
         _marks.push_back(std::move(mark));
     }
+    for (const MapArea& zone : pve_zones(*this).cqb_zones())
+        _marks.push_back({.kind = MapMark::ZONE,
+            .place = {float(zone.centre.x), 0, float(zone.centre.y)},
+            .color = CLOSE_QUARTERS,
+            .is_local = true,
+            .border = zone.border(3)});
 }
 
 // --- What the server tells ----------------------------------------------------------------------

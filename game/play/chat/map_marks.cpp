@@ -97,6 +97,7 @@ void draw_mark(Painter& p, Vector2 at, const MapMark& mark, const MarkSizes& s)
         draw_cross(p, at, s.interceptor, mark.color, s.line);
         break;
     case MapMark::FLAG: draw_flag(p, at, s.flag, mark.color); break;
+    case MapMark::ZONE: break; // its area is all there is
     case MapMark::STEP:
     case MapMark::LOOT: draw_diamond(p, at, 5.5, 1.2); break;
     case MapMark::AVAILABLE:

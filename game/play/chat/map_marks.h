@@ -29,6 +29,7 @@ struct MapMark {
         INTERCEPTOR, // an anti-drone
         LOOT,        // wanted for a quest; seen at the map's edge when it is far
         STEP,        // where a quest leads; an arrow at the minimap's edge when it is far
+        ZONE,        // close combat
         AVAILABLE,   // somebody with a new quest
         READY,       // somebody to hand one in
         TARGET,      // where to go next; an arrow at the edge when it is far
@@ -39,7 +40,7 @@ struct MapMark {
     Color color = WHITE;
     std::string name{};     // on the world map
     bool is_local = false;  // only on the minimap, when near
-    std::vector<Vector2> border{}; // x and z, of a whole area
+    std::vector<Vector2> border{}; // x and z, of a whole area; on the minimap only from near by
     double near_enough = 8; // of a target: metres at which nobody needs to be led any more
 };
 struct MapMarks {

@@ -62,7 +62,7 @@ void CtfManager::ready()
         if (player)
             for (const CtfPoint& point : life->all(CTF_POINTS))
                 if (point.is_open_to(*player))
-                    marks.push_back({MapMark::FLAG, point.position, point.color(), point.site.name});
+                    marks.push_back({MapMark::FLAG, point.position, point.color()});
     });
 }
 

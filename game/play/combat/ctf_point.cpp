@@ -1,7 +1,6 @@
 #include "game/play/combat/ctf_point.h"
 
 #include "game/core/game_world.h"
-#include "game/core/sound/sound.h"
 #include "game/people/npc/quest_manager.h"
 #include "game/people/npc/quest_server.h"
 #include "game/play/combat/ctf_flag.h"
@@ -21,8 +20,6 @@ CtfPoint::CtfPoint(const Record& map_object) : Node3D("CtfFlag_" + map_object.te
             return;
         if (CtfFlag* flag = child<CtfFlag>("Fahne"))
             flag->show_owner();
-        if (state.owner != NEUTRAL && !network().is_catching_up())
-            play(*this, "flag_taken");
     });
 }
 

@@ -63,11 +63,11 @@ void PlayerAim::frame(double seconds)
 {
     _slowness = 1;
     _touch_left = std::max(0.0, _touch_left - seconds);
-    if (!player.controls->input_active() || !player.is_alive() || player.controls->antidrone_view)
+    if (!player.controls->input_active() || player.controls->antidrone_view)
         return;
     const Vector2 stick = tree().keep<Gamepad>().look_vector() * (Gamepad::LOOK_SPEED * seconds);
     _turn(-stick.x, -stick.y);
-    if (!tree().keep<TouchSettings>().active())
+    if (!tree().keep<TouchSettings>().active() || !player.is_alive())
         return;
     if (!player.controls->drone_view)
         _help_finger(seconds);

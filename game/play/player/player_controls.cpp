@@ -3,6 +3,7 @@
 #include "game/core/input/actions.h"
 #include "game/core/input/gamepad.h"
 #include "game/core/input/touch_settings.h"
+#include "game/core/load_timer.h"
 #include "game/core/sound/sound.h"
 #include "game/maps/town/neighborhood.h"
 #include "game/play/player/player_aim.h"
@@ -12,6 +13,7 @@
 #include "game/play/player/player_movement.h"
 #include "game/play/player/player_powers.h"
 #include "game/play/player/player_requests.h"
+#include "game/play/player/player_zones.h"
 #include "game/play/player/stance.h"
 #include "game/play/weapons/drone.h"
 #include "game/play/weapons/player_hands.h"
@@ -41,6 +43,7 @@ void PlayerControls::ready()
     if (has_display()) {
         _camera = player.head.add<Camera>("Camera");
         _camera->make_current();
+        LoadTimer::mark(*this, "Eigene Figur steht in der Welt");
     }
     tree().keep<Input>().listen(
         *this, Input::AFTER_INTERFACE, [this](const InputEvent& event) { return _takes(event); });
@@ -101,13 +104,14 @@ void PlayerControls::update(double seconds)
             .reloads = input.pressed(RELOAD),
         };
     player.hands.update(hands, seconds);
+    player.zones.tell_owner();
 }
 
 bool PlayerControls::_takes(const InputEvent& event)
 {
-    if (!input_active())
+    if (!input_active()) // who is down still looks around
         return false;
-    if (event.kind == InputEvent::MOTION) {                          // who is down looks round, too: who was that?
+    if (event.kind == InputEvent::MOTION) {
         if (tree().keep<TouchSettings>().active() || antidrone_view) // a finger's shadow; nobody steers that one
             return false;
         if (drone_view) {

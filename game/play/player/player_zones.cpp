@@ -1,12 +1,16 @@
 #include "game/play/player/player_zones.h"
 
+#include "base/text.h"
 #include "game/core/game_world.h"
 #include "game/core/map_border.h"
+#include "game/core/notices.h"
 #include "game/core/pve_zones.h"
+#include "game/core/sound/sound.h"
 #include "game/core/spawn_points.h"
 #include "game/core/teams.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_forces.h"
+#include "scene/tree.h"
 
 #include <algorithm>
 #include <cmath>
@@ -33,6 +37,39 @@ void PlayerZones::update(double seconds)
     const PveZone* zone = pve_zones(*this).zone_at(player.position);
     player.state.pve_zone = zone;
     _is_safe = zone && zone->is_safe;
+}
+
+void PlayerZones::tell_owner()
+{
+    constexpr double SECONDS = 5;
+    const PveZones& zones = pve_zones(*this);
+    const PlayerStateRecord& state = player.state;
+    const bool is_cqb = zones.cqb_at(player.position);
+    if (is_cqb != _told_cqb) {
+        _told_cqb = is_cqb;
+        _told_zone = state.pve_zone;
+        show_notice(tree(), is_cqb ? "Kampfzone (CQB): hier wird gehittet." : "Du verlässt die Kampfzone.", SECONDS);
+    } else if (state.pve_zone != _told_zone) {
+        _told_zone = state.pve_zone;
+        const PveZone* zone = zones.zone_at(player.position);
+        if (zone && zone->is_safe)
+            show_notice(tree(),
+                format("%s: sicherer Bereich, hier greift dich niemand an.",
+                    zone->name.empty() ? "Sicherer Bereich" : zone->name),
+                SECONDS);
+        else
+            show_notice(tree(),
+                state.pve_zone ? "PvE-Gebiet: hier können dich Spieler anderer Gruppen nicht hitten."
+                               : "Du verlässt das PvE-Gebiet.",
+                SECONDS);
+    }
+    if (state.pvp_mode == _told_pvp)
+        return;
+    _told_pvp = state.pvp_mode;
+    play(player, _told_pvp ? "pvp_on" : "pvp_off");
+    show_notice(tree(),
+        _told_pvp ? "PvP-Modus: du kannst jetzt gehittet werden." : "Zurück im PvE-Modus: du bist wieder geschützt.",
+        SECONDS);
 }
 
 void PlayerZones::update_border(double seconds)

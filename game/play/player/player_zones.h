@@ -14,6 +14,8 @@ public:
     void update(double seconds);
     void update_border(double seconds); // too long outside, and it is back at its spawn point
 
+    void tell_owner(); // where others may hurt him, whenever that changes
+
     Color plaque_color(const PlayerCharacter* viewer) const; // of the name above the head
 
 private:
@@ -23,4 +25,5 @@ private:
     double _check_left = 0;
     double _border_level = 1; // how much of the time outside is left
     bool _is_safe = false;
+    bool _told_cqb = false, _told_zone = false, _told_pvp = false; // to the owner
 };

@@ -1,5 +1,6 @@
 #include "game/play/player/stance.h"
 
+#include "game/core/sound/sound.h"
 #include "game/play/player/player_character.h"
 #include "math/scalar.h"
 
@@ -17,8 +18,11 @@ void Stance::set(bool crouches)
 
 void Stance::want(bool crouches)
 {
-    if (crouches != _is_crouching && (crouches || !is_ceiling_low()))
-        set(crouches);
+    if (crouches == _is_crouching || (!crouches && is_ceiling_low()))
+        return;
+    set(crouches);
+    if (crouches && player.controls)
+        play(player, "crouch");
 }
 
 bool Stance::is_ceiling_low() const

@@ -27,7 +27,7 @@
 
 #include <algorithm>
 
-static constexpr double STICK_RADIUS = 100, FULL_PUSH = 0.92, SPRINT_AHEAD = 0.7, SPRINT_DELAY = 0.25;
+static constexpr double STICK_RADIUS = 100, DEAD_ZONE = 0.15, FULL_PUSH = 0.92, SPRINT_AHEAD = 0.7, SPRINT_DELAY = 0.25;
 static constexpr double USE_LABEL_INTERVAL = 0.2;            // it looks for a door along a ray
 static constexpr Vector2 STICK_REST{190, -190};              // from the bottom left corner
 static constexpr double STICK_WIDTH = 0.45, STICK_TOP = 0.3; // shares of the screen
@@ -40,7 +40,7 @@ struct TouchControls::Button {
     bool is_row() const { return at.x > 0; } // pressed and let go at once
 };
 
-enum { FIRE, ALT, JUMPS, CROUCHES, RELOADS, INTERACTS, PAUSE, RADAR, MAP, FOLLOW, QUESTS, BAG, CHAT, SIGHT, CHARACTER };
+enum { FIRE, ALT, JUMPS, CROUCHES, RELOADS, INTERACTS, PAUSE, RADAR, MAP, FOLLOW, QUESTS, BAG, CHAT, SIGHT };
 
 const TouchControls::Button TouchControls::BUTTONS[] = {
     {{-200, -250}, 80, SHOOT, true},
@@ -57,7 +57,6 @@ const TouchControls::Button TouchControls::BUTTONS[] = {
     {{636, 130}, 34, TOGGLE_BAG},
     {{716, 130}, 34, TOGGLE_CHAT},
     {{796, 130}, 34, TOGGLE_SIGHT},
-    {{876, 130}, 34, TOGGLE_CHAR},
 };
 
 const char* TouchControls::fire_label(ItemKind item)
@@ -272,9 +271,9 @@ void TouchControls::_press(int button, bool on)
     if (button == CROUCHES && !_player.controls->drone_view) {
         if (on)
             _set_crouch(!_crouches);
-    } else if (button == JUMPS && on && _crouches) {
-        _set_crouch(false);
     } else if (!BUTTONS[button].is_row()) {
+        if (button == JUMPS && on && _crouches)
+            _set_crouch(false);
         _set(action, on);
     } else if (on) {
         _set(action, 1);
@@ -292,6 +291,8 @@ void TouchControls::_move_stick(Finger& finger)
         finger.origin = finger.at - way;
     }
     _stick = way / radius;
+    if (_stick.length() < DEAD_ZONE) // a resting finger trembles
+        _stick = {};
     _set(MOVE_RIGHT, std::max(double(_stick.x), 0.0));
     _set(MOVE_LEFT, std::max(double(-_stick.x), 0.0));
     _set(MOVE_FORWARD, std::max(double(-_stick.y), 0.0));
@@ -360,11 +361,10 @@ void TouchControls::_update_labels(double seconds)
     _labels[PAUSE] = "II";
     _labels[RADAR] = "RADAR";
     _labels[MAP] = "KARTE";
-    _labels[FOLLOW] = _player.is_drone_active() ? "FOLGEN" : "";
+    _labels[FOLLOW] = _player.is_drone_active() && !_player.state.drone_recall ? "FOLGEN" : "";
     _labels[QUESTS] = "QUESTS";
     _labels[BAG] = _player.realm ? "TASCHE" : "";
     _labels[CHAT] = "CHAT";
     const SightGear* goggles = world_of(_player).part<SightGear>();
     _labels[SIGHT] = goggles && goggles->is_available() ? "SICHT" : "";
-    _labels[CHARACTER] = "FIGUR";
 }

@@ -26,7 +26,7 @@ private:
     class View;
     struct Button;
     static const Button BUTTONS[];
-    static constexpr int BUTTON_COUNT = 15;
+    static constexpr int BUTTON_COUNT = 14;
 
     struct Finger {
         enum Role { STICK, LOOK, BUTTON, SLOT } role = LOOK;

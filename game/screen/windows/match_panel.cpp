@@ -2,7 +2,7 @@
 
 #include "base/letters.h"
 #include "base/text.h"
-#include "game/play/combat/ctf_point.h"
+#include "game/core/teams.h"
 #include "gui/gui.h"
 
 #include <cmath>
@@ -11,20 +11,9 @@ MatchPanel::MatchPanel()
 {
     look(Look::plain({0.03, 0.04, 0.06, 0.45}, CLEAR, 0, 6, {18, 8})).width(660).font(20).outline(5, BLACK.alpha(0.85));
     add(_text);
-    add(_points).font(16);
 }
 
-void MatchPanel::update(const TeamMatch& match, int own_team)
-{
-    _text->text(match_text(match.round, own_team));
-    std::string points;
-    for (const CtfPoint& point : match.all(CTF_POINTS)) {
-        const std::string name = RichText::escaped(point.site.name);
-        points += (points.empty() ? "" : "    ")
-            + (point.state.owner == CtfPoint::NEUTRAL ? name : Teams::bbcode(point.state.owner, name));
-    }
-    _points->text("[center]" + points + "[/center]").visible(!points.empty());
-}
+void MatchPanel::update(const TeamMatch& match, int own_team) { _text->text(match_text(match.round, own_team)); }
 
 std::string match_text(const TeamMatch::Round& round, int own)
 {

@@ -5,14 +5,14 @@
 
 class RichText;
 
-// Clock, balance and hits of the own team; the capture points in the colours of those who hold them.
+// Clock, balance and hits of the own team.
 class MatchPanel : public Kind<MatchPanel, Column> {
 public:
     MatchPanel();
     void update(const TeamMatch& match, int own_team);
 
 private:
-    RichText *_text = nullptr, *_points = nullptr;
+    RichText* _text = nullptr;
 };
 
 std::string match_text(const TeamMatch::Round& round, int own_team);

@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr double NPC_MARK_DISTANCE = 100;
+constexpr double NPC_MARK_DISTANCE = 100, AREA_DISTANCE = 50;
 
 struct Zooms {
     std::vector<double> ranges; // metres that the square shows
@@ -118,14 +118,27 @@ void MiniMap::draw(Painter& p)
     std::vector<MapMark> marks = tree().keep<MapMarks>().collect();
     for (const MapMark& mark : team_marks(*own, player.get() != own))
         marks.push_back(mark);
+    std::vector<Vector2> eyes{here}; // of the team
+    for (const MapMark& mark : marks)
+        if (mark.kind == MapMark::DRONE)
+            eyes.push_back({mark.place.x, mark.place.z});
     for (const MapMark& mark : marks) {
-        Vector2 at = on_map({mark.place.x, mark.place.z});
-        if (mark.is_local && (Vector2{mark.place.x, mark.place.z} - here).length() > NPC_MARK_DISTANCE)
+        const Vector2 there{mark.place.x, mark.place.z};
+        if (!mark.border.empty()) {
+            const bool is_inside = contains(mark.border, here);
+            if (!is_inside && distance_to_outline(mark.border, here) > AREA_DISTANCE)
+                continue;
+            draw_area(p, mapped(mark.border, on_map), mark.color, is_inside);
+            if (!square.grown(-12).contains(on_map(there)))
+                draw_edge_arrow(p, SIZE, on_map(there), mark.color);
             continue;
+        }
+        const auto sees = [&](Vector2 eye) { return (there - eye).length() <= NPC_MARK_DISTANCE; };
+        if (mark.is_local && std::none_of(eyes.begin(), eyes.end(), sees))
+            continue;
+        Vector2 at = on_map(there);
         if (mark.kind == MapMark::LOOT)
             at = {std::clamp(at.x, 6.0, SIZE - 6), std::clamp(at.y, 6.0, SIZE - 6)};
-        if (!mark.border.empty())
-            draw_area(p, mapped(mark.border, on_map), mark.color, contains(mark.border, here));
         const bool leads = mark.kind == MapMark::TARGET || mark.kind == MapMark::STEP;
         if (leads && !square.grown(-12).contains(at))
             draw_edge_arrow(p, SIZE, at, QUEST_COLOR);

@@ -9,6 +9,7 @@
 #include "game/screen/windows/mini_map.h"
 #include "game/screen/windows/radar.h"
 #include "game/screen/windows/start_guide.h"
+#include "game/screen/windows/top_notice.h"
 #include "game/screen/windows/world_map.h"
 #include "gui/gui.h"
 
@@ -25,7 +26,7 @@ constexpr double MARGIN = 24;         // between the corners' things and the win
 
 } // namespace
 
-PlayerHUD::PlayerHUD() : Layer(1, "HUD")
+PlayerHUD::PlayerHUD() : Layer(1, "HUD"), notice(add<TopNotice>())
 {
     outline(5, BLACK.alpha(0.85));
     add(_status).pin(At::TOP_LEFT, 148, 20).font(15).opacity(0.85);
@@ -60,7 +61,6 @@ PlayerHUD::PlayerHUD() : Layer(1, "HUD")
 
     add<StartGuide>();
     add<BorderBar>();
-    add(_notice).wrap().centre().font(22).color(GOLD).width(860).pin(At::TOP, 0, 110).visible(false);
     _hold = _add_gauge({340, 60}, 22, 20, GOLD);
     _hold.group->pin(At::TOP, At::CENTRE, 0, 90);
     _energy = _add_gauge({300, 50}, 18, 18, ENERGY);
@@ -89,7 +89,7 @@ void PlayerHUD::update_status(const Status& s)
 {
     _ammo->visible(s.magazine > 0)
         .text(format("%d / %d%s", s.ammunition, s.magazine, s.reloading ? "  |  NACHLADEN" : ""));
-    _status->text(format("%s  %.0f, %.0f", s.map_title, s.position.x, s.position.y));
+    _status->text(format("%s  %.0f, %.0f", s.map_title, s.position.x, s.position.z));
 }
 
 void PlayerHUD::update_stamina(double value, bool exhausted)
@@ -112,13 +112,6 @@ void PlayerHUD::set_charge(double share)
 }
 
 void PlayerHUD::show_message(const std::string& text) { _message->text(text); }
-
-void PlayerHUD::show_notice(const std::string& text, double seconds)
-{
-    _notice->text(text).visible(!text.empty());
-    if (!text.empty())
-        _notice->show_for(seconds > 0 ? seconds : 1e9);
-}
 
 void PlayerHUD::show_hold_bar(const std::string& text, double ratio) { _hold.show(text, ratio); }
 void PlayerHUD::hide_hold_bar() { _hold.group->visible(false); }

@@ -13,6 +13,7 @@ class MiniMap;
 class Radar;
 class TeamMatch;
 class RichText;
+class TopNotice;
 class WorldMap;
 
 // What lies over the view while playing. It only shows what its callers push into it.
@@ -34,7 +35,6 @@ public:
     void set_crosshair_visible(bool value);
     void set_charge(double share);
     void show_message(const std::string& text);
-    void show_notice(const std::string& text, double seconds = 20);
     void show_hold_bar(const std::string& text, double ratio);
     void hide_hold_bar();
     void show_energy_bar(const std::string& text, double ratio, bool locked = false);
@@ -50,6 +50,7 @@ public:
     Radar* radar = nullptr;
     MiniMap* minimap = nullptr;
     WorldMap* world_map = nullptr;
+    TopNotice& notice;
 
 private:
     // A text above a bar: holding a door open, the energy of a beam gun.
@@ -61,7 +62,7 @@ private:
     };
     Gauge _add_gauge(Vector2 size, double bar_height, double font, Color color);
 
-    Label *_status = nullptr, *_ammo = nullptr, *_message = nullptr, *_notice = nullptr;
+    Label *_status = nullptr, *_ammo = nullptr, *_message = nullptr;
     Control* _crosshair = nullptr;
     ActionBar* _bar = nullptr;
     Bar *_stamina = nullptr, *_charge = nullptr;

@@ -44,7 +44,7 @@ std::string drone_message(const PlayerCharacter& player, bool touch)
 {
     const int left = raised(player.state.drone_flight_left);
     const std::string status
-        = player.state.drone_recall ? "KEHRT ZURUECK" : format("Flugzeit %d:%02d", left / 60, left % 60);
+        = player.state.drone_recall ? "KEHRT ZURÜCK" : format("Flugzeit %d:%02d", left / 60, left % 60);
     return format("DROHNE   Höhe %.0f m   %s%s\n%s", player.motion.drone_position.y, status,
         player.drone->follows() ? "   FOLLOW ME" : "",
         touch ? "Joystick fliegen (ganz vorn = schnell)  [HOCH] [RUNTER]  [FOLGEN]  Waffe 1-4 antippen = zurück"

@@ -41,6 +41,7 @@
 #include "game/screen/windows/player_hud.h"
 #include "game/screen/windows/player_message.h"
 #include "game/screen/windows/radar.h"
+#include "game/screen/windows/top_notice.h"
 #include "game/screen/windows/world_map.h"
 #include "input/input.h"
 #include "input/keys.h"
@@ -75,8 +76,10 @@ PlayerWindows::PlayerWindows(PlayerCharacter& player)
 void PlayerWindows::ready()
 {
     Tree& program = tree();
-    program.keep<NoticeLine>().show
-        = [this](const std::string& text, double seconds) { hud.show_notice(text, seconds); };
+    program.keep<NoticeLine>() = {
+        .show = [this](const std::string& text, double seconds) { hud.notice.show(text, seconds); },
+        .show_count = [this](const std::string& text, double seconds) { hud.notice.show_count(text, seconds); },
+    };
     if (MapPicture& picture = program.keep<MapPicture>(); map_profile(*this).is_home())
         if (const CityModel* city = world_of(*this).find<CityModel>())
             picture = {"textures/minimap.jpg", city->map_rect()};
@@ -89,7 +92,7 @@ void PlayerWindows::ready()
     RealmSession::of(*this).experience.gained.connect(*this, [this](int amount, int new_level) {
         if (new_level == 0)
             return hud.show_xp_popup(amount);
-        hud.show_notice(format("LEVEL %d ERREICHT!", new_level), 6);
+        show_notice(tree(), format("LEVEL %d ERREICHT!", new_level), 6);
         play(*this, "round_start");
     });
     if (GmCommands* gm = player.child<GmCommands>("Gm"))
@@ -104,7 +107,7 @@ void PlayerWindows::ready()
 
 void PlayerWindows::leave_world()
 {
-    tree().keep<NoticeLine>().show = {};
+    tree().keep<NoticeLine>() = {};
     tree().keep<Input>().capture_mouse(false);
 }
 
@@ -221,6 +224,7 @@ void PlayerWindows::open_quest_log()
 
 void PlayerWindows::close_quest_log()
 {
+    play(*this, "ui_click");
     if (_quest_log)
         _quest_log->remove();
     if (_gm_menu)
@@ -312,6 +316,7 @@ void PlayerWindows::frame(double)
     Node3D* eyes = player.controls->drone_view ? static_cast<Node3D*>(player.drone.get()) : &player;
     hud.radar->player = hud.minimap->player = eyes;
     hud.visible(!player.controls->antidrone_view); // which has its own
+    hud.notice.over_windows(player.controls->windows.any() && !hud.world_map->is_visible());
     _show_status();
 }
 

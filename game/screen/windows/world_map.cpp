@@ -78,11 +78,11 @@ void WorldMap::draw(Painter& p)
 
     const MarkSizes sizes{
         .person = 7, .enemy = 4, .drone = 8, .interceptor = 5, .ring = 8.6, .line = 3, .edge = 1.5, .flag = 24};
-    const TextStyle names{.size = 15, .outline = 4}, places{.size = 13, .outline = 4},
-        target{.size = 17, .color = QUEST_COLOR, .outline = 5};
+    const TextStyle names{.size = 15, .outline = 4}, target{.size = 17, .color = QUEST_COLOR, .outline = 5};
     std::vector<MapMark> marks = team_marks(*player, false);
     for (const MapMark& mark : tree().keep<MapMarks>().collect())
         marks.push_back(mark);
+    std::erase_if(marks, [](const MapMark& mark) { return mark.is_local; });
     std::vector<Rect> taken;
     const auto leads = [](const MapMark& mark) { return mark.kind == MapMark::TARGET || mark.kind == MapMark::STEP; };
     for (const MapMark& mark : marks) {
@@ -97,11 +97,7 @@ void WorldMap::draw(Painter& p)
     for (const bool is_first : {true, false}) // who shows the way has the best place
         for (const MapMark& mark : marks)
             if (leads(mark) == is_first && !mark.name.empty())
-                write_name(p, _on_screen({mark.place.x, mark.place.z}), mark.name,
-                    is_first                         ? target
-                        : mark.kind == MapMark::FLAG ? places
-                                                     : names,
-                    taken);
+                write_name(p, _on_screen({mark.place.x, mark.place.z}), mark.name, is_first ? target : names, taken);
     draw_heading(p, _on_screen({player->position.x, player->position.z}),
         {-std::sin(player->rotation.y), -std::cos(player->rotation.y)}, 14);
     p.text({MARGIN, rect().height - 18}, "Karte  -  neben die Karte tippen, M oder ESC: schließen",

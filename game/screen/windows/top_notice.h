@@ -1,0 +1,39 @@
+#pragma once
+
+#include "gui/layer.h"
+
+#include <vector>
+
+class Label;
+
+// What the game has to say to its player, above everything else that is open. Several notices in a moment wait for each
+// other until each could be read.
+class TopNotice : public Layer {
+public:
+    TopNotice();
+
+    // No seconds: until something else is said. An empty text takes away what is there and what waits.
+    void show(const std::string& text, double seconds);
+    // A count that goes on takes the place of what it said before.
+    void show_count(const std::string& text, double seconds);
+    // At the window's edge and on darker ground while something else is open below.
+    void over_windows(bool on);
+
+private:
+    struct Notice {
+        std::string text;
+        double seconds = 0;
+        bool is_count = false;
+    };
+    void frame(double seconds) override;
+    void _say(Notice notice);
+    void _show(Notice notice);
+    void _write();
+    void _place();
+
+    Label* _label = nullptr;
+    Notice _shown;
+    double _shown_for = 0;
+    bool _is_over_windows = false;
+    std::vector<Notice> _waiting;
+};
