@@ -3,6 +3,7 @@
 #include "game/people/ai/companions.h"
 #include "game/people/enemies/street_enemy.h"
 #include "game/play/combat/damage.h"
+#include "game/play/player/player_forces.h"
 #include "game/play/player/player_health.h"
 #include "player/match.h"
 
@@ -85,7 +86,7 @@ TEST(Companion, FollowsIntoATunnel)
         bool is_put_there;
     } CASES[] = {{"in", 24, true}, {"on", 30, false}, {"far on", 45, true}, {"out", 10, true}};
     for (const auto& c : CASES) {
-        friends.own.position = {c.x, 0, 0};
+        friends.anna.forces.server_move_to({c.x, 0, 0});
         const Vector3 before = zorize.position;
         friends.run(0.7);
         EXPECT_EQ(zorize.position.distance(before) > 6, c.is_put_there) << c.what;
