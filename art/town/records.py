@@ -192,7 +192,7 @@ def places_of_play(T, o):
     o.add("bunker_eingang", *plan.BUNKER[:2], rot=plan.BUNKER[2])
     for x, z, size in plan.CRYSTALS:
         o.add("vivianit", x, z, rot=r2((x * 37) % 360), groesse=size)
-    o.add("light_chains", 0, 0, modus="auto", bis="06.01.")
+    o.add("light_chains", 0, 0, modus="auto", bis="06.01.", funkeln=True)
     o.add("silvester", 0, 0, modus="auto")
     for out, h in plan.HILLS:
         o.add("hill", *out[0], pts=[v for q in out for v in q], hpts=[v for q in h for v in q])

@@ -3,6 +3,7 @@
 #include "base/letters.h"
 #include "game/core/game_world.h"
 #include "game/core/layers.h"
+#include "game/core/map_exits.h"
 #include "game/core/map_object.h"
 #include "game/core/map_object_list.h"
 #include "game/core/map_profile.h"
@@ -59,6 +60,7 @@ BunkerWorld::~BunkerWorld() = default;
 
 void BunkerWorld::enter_world()
 {
+    map_exits(_world).exits.push_back(at_exit);
     MapParts parts(*this);
     _top_storey(parts);
     _lower_storeys(parts);
@@ -322,9 +324,11 @@ void BunkerWorld::_update_mood(Vector3 point, double seconds)
         fill->energy = FILL_LIGHT * static_cast<float>(_mood);
 }
 
+bool BunkerWorld::at_exit(Vector3 point) { return point.z < -HALF - 0.2f && std::abs(point.x) < 1.6f; }
+
 void BunkerWorld::_check_exit(Vector3 point)
 {
-    bool is_out = point.z < -HALF - 0.2f && std::abs(point.x) < 1.6f;
+    bool is_out = at_exit(point);
     if (is_out && _is_exit_armed)
         change_map(*this, MapProfile::HOME);
     _is_exit_armed = !is_out; // who arrives in the exit must first step out of it

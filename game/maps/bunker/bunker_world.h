@@ -22,7 +22,7 @@ public:
     const std::vector<BunkerRoom>& rooms() const { return _rooms; }
     // Where somebody can stand: nothing without floor or head room.
     static std::optional<Vector3> floor_at(const GameWorld& world, Vector3 point);
-    static bool at_exit(Vector3 point) { return point.z < -13 && point.x > -2.5f && point.x < 2.5f; }
+    static bool at_exit(Vector3 point);
 
 private:
     struct Frame { // a floor round a square hole

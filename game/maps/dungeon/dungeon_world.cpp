@@ -4,6 +4,7 @@
 #include "base/text.h"
 #include "game/core/game_world.h"
 #include "game/core/layers.h"
+#include "game/core/map_exits.h"
 #include "game/core/map_profile.h"
 #include "game/core/teams.h"
 #include "game/maps/dungeon/dungeon_arena.h"
@@ -87,6 +88,7 @@ DungeonWorld::DungeonWorld(GameWorld& world) : Node3D("Dungeon"), _world(world),
     boss_center = last - Vector3{0, 0, ARENA_RADIUS};
     portal_position = boss_center + Vector3{ARENA_RADIUS + 2.5f, 0, 0}; // in the chamber behind its door
     entrance_portal_position = start_center + Vector3{13, 0, -5};
+    map_exits(world).exits.push_back([this](Vector3 point) { return at_portal(point); });
 }
 
 void DungeonWorld::ready()

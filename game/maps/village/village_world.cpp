@@ -7,6 +7,7 @@
 #include "game/core/environment/sky_light.h"
 #include "game/core/game_world.h"
 #include "game/core/layers.h"
+#include "game/core/map_exits.h"
 #include "game/core/map_object_list.h"
 #include "game/core/map_profile.h"
 #include "game/core/notices.h"
@@ -106,6 +107,7 @@ void VillageWorld::enter_world()
         _thing(object, parts);
     parts.place();
     _place_team_spawns();
+    map_exits(_world).exits.push_back(at_exit);
     _world.ground.hill_height = [this](float x, float z) { return float(land.height_at(x, z)); };
     add<MapBuilder>();
     if (has_display())

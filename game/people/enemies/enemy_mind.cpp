@@ -21,6 +21,7 @@ namespace {
 
 constexpr double STOP_DISTANCE = 2, ATTACK_INTERVAL = 1.1;
 constexpr float SQUAD_RADIUS = 15, LOCK_DISTANCE = 40, BUNKER_SIGHT = 45;
+constexpr int LURED_STEPS = 4;
 constexpr float HOP_VELOCITY = 5.4f;
 constexpr float FLIGHT_SPEED = 16;
 constexpr double FEAR_INTERVAL = 0.25, FLIGHT_TIME = 10, FLIGHT_STUCK_TIME = 0.5, FLIGHT_SPREAD = radians(80);
@@ -62,7 +63,8 @@ int EnemyMind::_step_count() const
 {
     const PlayerCharacter* target = _target.get();
     const float distance = target ? target->position.distance(_enemy.position) : 1e9f;
-    return distance > 150 ? 12 : distance > 60 ? 4 : 1;
+    const int most = _haste > 1 ? LURED_STEPS : 12;
+    return std::min(distance > 150 ? 12 : distance > 60 ? 4 : 1, most);
 }
 
 void EnemyMind::step(double seconds)
@@ -101,10 +103,12 @@ void EnemyMind::step(double seconds)
 
     const double speed = _speed() * _haste;
     const bool walks = !chases || distance > STOP_DISTANCE;
-    const bool steers = steps == 1 && _avoids_obstacles();
+    // Whom fireworks draw through the whole town finds round its houses, too.
+    const bool steers = (steps == 1 || _haste > 1) && _avoids_obstacles();
+    const std::optional<Vector3> goal = chases ? _target->position : _haste > 1 ? waypoint : std::nullopt;
     Vector3 direction = distance > 0.01 ? offset / static_cast<float>(distance) : Vector3{};
     if (steers && walks && distance > 0.01) {
-        direction = _steering.steered(direction, chases ? _target.get() : nullptr, seconds);
+        direction = _steering.steered(direction, goal, seconds);
         if (_steering.has_own_way())
             _face(direction);
     }
@@ -124,7 +128,7 @@ void EnemyMind::step(double seconds)
             = static_cast<float>(move_toward(clamp<double>(velocity[axis], -speed, speed), wanted[axis], change));
     _move(seconds, steps);
     if (steers)
-        _steering.after_move(seconds, walks && distance > 2.5, chases ? _target.get() : nullptr);
+        _steering.after_move(seconds, walks && distance > 2.5, goal);
     if (walks && distance > 0.01 && _enemy.is_on_floor() && _enemy.is_on_wall() && _can_hop(direction))
         velocity.y = HOP_VELOCITY;
 }
