@@ -28,7 +28,8 @@ public:
 private:
     void ready() override;
     void frame(double seconds) override;
-    void build_figure() override;
+    void build_figure() override {} // later, when it is its turn
+    void _dress();
     void act(double seconds) override;
     void push(Vector3 direction, double speed, double seconds) override;
     int damage_taken(int amount) const override;
@@ -37,10 +38,13 @@ private:
     void was_hurt() override;
     void end(PlayerCharacter* killer) override;
     bool growls() const override { return false; }
+    std::string title() const override { return display_name.empty() ? StreetEnemy::title() : display_name; }
+    bool _is_its_turn() const; // to get a figure
     const char* _voice() const;
 
     Owned<DungeonMind> _mind;
     Handle<CharacterFigure> _figure;
+    const Record _clothes;
     Vector3 _last_place;
     int _step_count;
     double _waited = 0;

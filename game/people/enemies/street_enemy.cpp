@@ -18,6 +18,8 @@
 #include "game/play/session/server_hooks.h"
 #include "math/scalar.h"
 #include "net/synchronizer.h"
+#include "render/camera.h"
+#include "render/label3d.h"
 #include "scene/tree.h"
 
 #include <algorithm>
@@ -65,6 +67,11 @@ void StreetEnemy::ready()
     if (HpBar::enabled(*this)) {
         _bar = add<HpBar>();
         _bar->position.y = 1.7f * kind.size * body_size + 0.22f;
+        Label3D& name = add<Label3D>("Name", title());
+        name.position.y = _bar->position.y + 0.12f;
+        name.outline = 10;
+        name.color = {1, 0.45, 0.4};
+        _name = name;
     }
     if (!is_server())
         return;
@@ -92,10 +99,8 @@ void StreetEnemy::frame(double seconds)
         _motion = {world_position(), rotation.y};
     else
         _follow(seconds);
-    if (_bar) {
-        _bar->is_shown = state.alive;
-        _bar->set_share(static_cast<double>(state.health) / std::max(state.max_health, 1));
-    }
+    if (_bar)
+        _show_health(seconds);
 
     PlayerCharacter* player = first(LOCAL_PLAYER);
     _near_sound_left -= seconds;
@@ -103,6 +108,27 @@ void StreetEnemy::frame(double seconds)
         _near_sound_left = 3;
         SFX::of(*this).play_enemy_near(position, std::string(kind.sounds) + "_near");
     }
+}
+
+std::string StreetEnemy::title() const { return kind.kind == std::string_view("enemy") ? "Wachposten" : kind.kind; }
+
+// Not through walls: nobody should know who waits behind them.
+void StreetEnemy::_show_health(double seconds)
+{
+    constexpr double INTERVAL = 0.12;
+    if ((_until_look -= seconds) <= 0) {
+        _until_look = INTERVAL;
+        _bar->is_shown = _name->is_shown = state.alive && _is_head_seen();
+    }
+    _bar->set_share(static_cast<double>(state.health) / std::max(state.max_health, 1));
+}
+
+bool StreetEnemy::_is_head_seen() const
+{
+    constexpr float HEAD = 1.55f;
+    const Camera* camera = current_camera(tree());
+    const Vector3 head = position + UP * (HEAD * kind.size * body_size * (state.crouched ? 0.62f : 1));
+    return !camera || !physics(*this).ray(camera->world_position(), head, WORLD);
 }
 
 // --- Clients ------------------------------------------------------------------------------------
