@@ -4,6 +4,7 @@
 #include "game/core/teams.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_health.h"
+#include "game/play/player/player_look.h"
 #include "game/screen/windows/figure_studio.h"
 #include "gui/gui.h"
 #include "gui/painter.h"
@@ -71,7 +72,7 @@ CharPortrait::CharPortrait(PlayerCharacter& player) : Layer(21, "CharPortrait"),
 
 void CharPortrait::refresh()
 {
-    _studio->show(FigureStudio::wish_of(_player));
+    _studio->show(PlayerLook::wish_of(_player));
     _studio->update = OffscreenView::ONCE;
 }
 
