@@ -48,7 +48,7 @@ void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
     if (shape.z > 0.5 && shape.w < 0.5)
         scale *= clamp(distance(p, camera.xyz) / 6.0, 0.25, 1.0);
     else if (shape.z < 0.5)
-        width = clamp(width, pixel, 3.0 * pixel);
+        width = clamp(width, pixel, 2.0 * pixel);
     if (a_extra0.w > fallen.w || p.y < texelFetch(roof_map, cell, 0).r || aside < volume.w || aside > volume.x)
         scale = 0.0;
     vec3 up = shape.z > 0.5 ? camera_up.xyz : normalize(slant.xyz);
