@@ -12,11 +12,14 @@
 #include "game/maps/dungeon/dungeon_rooms.h"
 #include "game/maps/dungeon/dungeon_rules.h"
 #include "game/maps/dungeon/dungeon_world.h"
+#include "game/people/npc/quest_manager.h"
 #include "game/people/npc/quest_npc.h"
+#include "game/people/npc/quest_server.h"
 #include "game/play/items/boss_loot.h"
 #include "game/play/items/item_catalog.h"
 #include "game/play/items/street_pickup.h"
 #include "game/play/player/player_character.h"
+#include "game/play/player/usable.h"
 #include "game/play/realm/gm_mode.h"
 #include "game/play/realm/realm_bags.h"
 #include "game/play/realm/realm_experience.h"
@@ -70,6 +73,15 @@ void DungeonRun::ready()
         if (is_server() && _world.part<Admission>()->real_player_count() == 0)
             begin();
     });
+    if (QuestManager* quests = _world.part<QuestManager>())
+        quests->server.password_told.connect(*this, &DungeonRun::unlock_door);
+    tree().keep<Uses>().offers[Uses::GATE] = &DungeonRun::_use_for;
+}
+
+Use DungeonRun::_use_for(const PlayerCharacter& player)
+{
+    const DungeonWorld* dungeon = world_of(player).find<DungeonWorld>();
+    return dungeon && dungeon->run->closed_door_near(player) >= 0 ? Use{.touch = "TÜR\nHALTEN"} : Use{};
 }
 
 // On all machines, newcomers' too.

@@ -6,7 +6,6 @@
 #include "game/looks/effects/vivianit.h"
 #include "game/looks/figures/char_look.h"
 #include "game/looks/figures/look_figure.h"
-#include "game/maps/seasonal/sleigh.h"
 #include "game/people/npc/npc_seats.h"
 #include "game/people/npc/quest_npc.h"
 #include "game/play/player/player_character.h"
@@ -20,7 +19,7 @@
 
 static constexpr double LIE_DOWN = 1.4;                        // seconds
 static constexpr float SEEN_TO = 180;                          // metres
-static constexpr double NAME_HEIGHT = 2.1, SIGN_HEIGHT = 2.75; // above adults
+static constexpr double NAME_HEIGHT = 2.15, SIGN_HEIGHT = 2.75; // above adults
 
 NpcFigure::NpcFigure(const QuestNpc& npc)
     : Node3D("Figur")
@@ -47,11 +46,11 @@ void NpcFigure::ready()
 
     if (definition.has_plate && !definition.is_hidden && _pivot.is_shown) {
         _plate = &add<Label3D>("Name", definition.name);
-        _plate->size = 34;
-        _plate->outline = 8;
+        _plate->size = 44;
+        _plate->outline = 10;
         _plate->color = {1, 0.92, 0.55};
-        _plate->to = 30;
-        _plate->fade = 6;
+        _plate->to = 80; // farther off letters are specks
+        _plate->fade = 20;
     }
     if (wishes.flag("verwundbar")) {
         _health = &add<Label3D>("Leben");
@@ -63,11 +62,10 @@ void NpcFigure::ready()
     if (definition.is_hidden || wishes.text("symbol") == "nie")
         return;
     _sign = &add<Label3D>("Zeichen");
-    _sign->size = 130;
-    _sign->outline = 16;
+    _sign->size = 220; // the way to the next quest is seen over the roofs
+    _sign->outline = 36;
     _sign->outline_color = {0.25, 0.12, 0};
     _sign->is_bold = true;
-    _sign->to = 120;
 }
 
 // A body costs megabytes and time in each frame, and a town has people everywhere.
@@ -177,9 +175,10 @@ void NpcFigure::_pose(double seconds, bool lies)
 // Riders of the sleigh greet whoever comes near, each with the arm on the outside.
 void NpcFigure::_wave(double seconds)
 {
+    constexpr float WAVE_RANGE = 25;
     CharLying& pose = _person->lying();
     const PlayerCharacter* player = first(LOCAL_PLAYER);
-    const bool waves = player && player->position.distance(_npc.position) < Sleigh::WAVE_RANGE;
+    const bool waves = player && player->position.distance(_npc.position) < WAVE_RANGE;
     pose.wave_left = _npc.definition.section.whole("schlitten") == 1;
     pose.wave = move_toward(pose.wave, waves, 1.5 * seconds);
 }
