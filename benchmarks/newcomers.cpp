@@ -19,7 +19,7 @@
 
 namespace {
 
-constexpr double VIEW_HALF_ANGLE = radians(48), REACTION = 0.5;
+constexpr double VIEW_HALF_ANGLE = radians(48), REACTION = 0.7;
 constexpr float HEARING = 14; // as near as an enemy growls
 constexpr double DAY_SIGHT = 45, NIGHT_SIGHT = 35;
 
@@ -112,7 +112,7 @@ private:
 
     void _hear(Vector3 place)
     {
-        if (_noise)
+        if (_noise || _self.random.chance(0.4)) // he thinks nothing of it
             return;
         _noise = place + UP;
         _noise_heard = _self.now + REACTION;
@@ -158,7 +158,7 @@ private:
             return;
         const Vector3 aside = normalized(cross(way, UP));
         GhostHands::fire(player,
-            normalized(way) + aside * float(_self.draw(-0.05, 0.05)) + UP * float(_self.draw(-0.05, 0.05)), RIFLE);
+            normalized(way) + aside * float(_self.draw(-0.08, 0.08)) + UP * float(_self.draw(-0.08, 0.08)), RIFLE);
         _shot_left = RIFLE.interval;
         if (--_rounds == 0)
             _reload_left = RIFLE.reload_time;
@@ -194,7 +194,7 @@ void play_first_evening(const std::string& when, double sight)
     int longest = 0, most_downs = 0;
     for (int i = 0; i < DIRECTIONS; ++i) {
         Party party([]() -> Owned<Node> { return make<Town>(); }, {},
-            [](Tree& tree) { tree.keep<CommandLine>().game = {"--join"}; });
+            [](Tree& tree) { if (getenv("N")) tree.keep<CommandLine>().game = {"--join", std::string("--enemy-count=") + getenv("N")}; else tree.keep<CommandLine>().game = {"--join"}; });
         GameWorld& town = *party.server.scene<GameWorld>();
         auto& ghosts = *town.part<GhostManager>();
         Node* node = town.part<Admission>()->server_add_ghost(i % 4, ghosts.take_id(), "Neuling", 1, {});
