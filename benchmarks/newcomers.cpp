@@ -90,7 +90,7 @@ private:
         if (attacker && _in_view(player, attacker->position))
             ++evening.seen_hits;
         else if (attacker)
-            _hear(attacker->position);
+            _turn_to(attacker->position);
     }
 
     static bool _in_view(const PlayerCharacter& player, Vector3 place)
@@ -110,9 +110,9 @@ private:
         return nearest;
     }
 
-    void _hear(Vector3 place)
+    void _turn_to(Vector3 place)
     {
-        if (_noise || _self.random.chance(0.4)) // he thinks nothing of it
+        if (_noise)
             return;
         _noise = place + UP;
         _noise_heard = _self.now + REACTION;
@@ -140,7 +140,8 @@ private:
         if (!best && _self.now >= _next_growl)
             if (const StreetEnemy* near = _nearest(player, HEARING)) { // it growls every three seconds
                 _next_growl = _self.now + 3;
-                _hear(near->position);
+                if (_self.random.chance(0.6)) // else he thinks nothing of it
+                    _turn_to(near->position);
             }
         if (!_goal || _goal->flat_distance(player.position) < 3 || _legs.is_lost()) {
             const float way = static_cast<float>(radians(_bearing + _self.draw(-50, 50)));
@@ -194,7 +195,7 @@ void play_first_evening(const std::string& when, double sight)
     int longest = 0, most_downs = 0;
     for (int i = 0; i < DIRECTIONS; ++i) {
         Party party([]() -> Owned<Node> { return make<Town>(); }, {},
-            [](Tree& tree) { if (getenv("N")) tree.keep<CommandLine>().game = {"--join", std::string("--enemy-count=") + getenv("N")}; else tree.keep<CommandLine>().game = {"--join"}; });
+            [](Tree& tree) { tree.keep<CommandLine>().game = {"--join"}; });
         GameWorld& town = *party.server.scene<GameWorld>();
         auto& ghosts = *town.part<GhostManager>();
         Node* node = town.part<Admission>()->server_add_ghost(i % 4, ghosts.take_id(), "Neuling", 1, {});
