@@ -19,7 +19,7 @@
 
 namespace {
 
-constexpr double VIEW_HALF_ANGLE = radians(48), REACTION = 0.5;
+constexpr double VIEW_HALF_ANGLE = radians(48), REACTION = 0.7;
 constexpr float HEARING = 14; // as near as an enemy growls
 constexpr double DAY_SIGHT = 45, NIGHT_SIGHT = 35;
 
@@ -90,7 +90,7 @@ private:
         if (attacker && _in_view(player, attacker->position))
             ++evening.seen_hits;
         else if (attacker)
-            _hear(attacker->position);
+            _turn_to(attacker->position);
     }
 
     static bool _in_view(const PlayerCharacter& player, Vector3 place)
@@ -110,7 +110,7 @@ private:
         return nearest;
     }
 
-    void _hear(Vector3 place)
+    void _turn_to(Vector3 place)
     {
         if (_noise)
             return;
@@ -140,7 +140,8 @@ private:
         if (!best && _self.now >= _next_growl)
             if (const StreetEnemy* near = _nearest(player, HEARING)) { // it growls every three seconds
                 _next_growl = _self.now + 3;
-                _hear(near->position);
+                if (_self.random.chance(0.6)) // else he thinks nothing of it
+                    _turn_to(near->position);
             }
         if (!_goal || _goal->flat_distance(player.position) < 3 || _legs.is_lost()) {
             const float way = static_cast<float>(radians(_bearing + _self.draw(-50, 50)));
@@ -158,7 +159,7 @@ private:
             return;
         const Vector3 aside = normalized(cross(way, UP));
         GhostHands::fire(player,
-            normalized(way) + aside * float(_self.draw(-0.05, 0.05)) + UP * float(_self.draw(-0.05, 0.05)), RIFLE);
+            normalized(way) + aside * float(_self.draw(-0.08, 0.08)) + UP * float(_self.draw(-0.08, 0.08)), RIFLE);
         _shot_left = RIFLE.interval;
         if (--_rounds == 0)
             _reload_left = RIFLE.reload_time;

@@ -9,6 +9,8 @@
 #include "game/maps/town/city_model.h"
 #include "game/maps/town/neighborhood.h"
 #include "game/maps/town/plant_rule.h"
+#include "game/people/enemies/enemy_waves.h"
+#include "game/people/enemies/street_enemy.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_movement.h"
 #include "net/spawn_root.h"
@@ -85,6 +87,19 @@ TEST_F(Town, NobodyIsPutDownOnAPlot)
     EXPECT_GT(house.distance({float(place->x), house.low.y, float(place->y)}), 4.5);
     Vector2 street{-30, -64};
     EXPECT_EQ(*fences.push_outside(street), street);
+}
+
+TEST_F(Town, EnemiesAppearBesideHousesInsteadOfInThem)
+{
+    const Box3& house = city().child<CityMesh>("Sparkasse")->box();
+    const int before = world().count(STREET_ENEMIES);
+    world().part<EnemyWaves>()->server_spawn_enemies("enemy", 8, house.middle().flat(), 4);
+    EXPECT_EQ(world().count(STREET_ENEMIES), before + 8);
+    for (StreetEnemy& enemy : world().all(STREET_ENEMIES)) {
+        EXPECT_GT(house.distance({enemy.position.x, house.low.y, enemy.position.z}), 3.5)
+            << enemy.position.x << " " << enemy.position.z;
+        enemy.remove();
+    }
 }
 
 TEST_F(Town, HiddenBuildingsLetEverybodyThrough)

@@ -51,13 +51,20 @@ bool GhostSight::is_alive(const CapsuleBody& body)
     return player ? player->is_alive() : static_cast<const StreetEnemy&>(body).is_alive();
 }
 
-bool GhostSight::accepts(const CapsuleBody& body, bool include_protected) const
+bool GhostSight::is_hostile(const CapsuleBody& body) const
 {
     const PlayerCharacter* player = as_player(body);
-    if (!player)
-        return is_fair(static_cast<const StreetEnemy&>(body));
-    if (player->team == _self.player.team || !EnemyMind::may_hunt(*player))
+    return player ? player->team != _self.player.team && EnemyMind::may_hunt(*player)
+                  : is_fair(static_cast<const StreetEnemy&>(body));
+}
+
+bool GhostSight::accepts(const CapsuleBody& body, bool include_protected) const
+{
+    if (!is_hostile(body))
         return false;
+    const PlayerCharacter* player = as_player(body);
+    if (!player)
+        return true;
     if (!include_protected && player->state.pve_zone && !player->state.pvp_mode)
         return false;
     if (player->ghost)
@@ -68,15 +75,22 @@ bool GhostSight::accepts(const CapsuleBody& body, bool include_protected) const
     return realm && !owner_account.empty() && realm->account_name_of(player->peer_id) == owner_account;
 }
 
-std::vector<CapsuleBody*> GhostSight::candidates(bool include_protected) const
+std::vector<CapsuleBody*> GhostSight::hostiles() const
 {
     std::vector<CapsuleBody*> found;
     for (PlayerCharacter& player : _self.player.all(ALL_PLAYERS))
-        if (accepts(player, include_protected))
+        if (is_hostile(player))
             found.push_back(&player);
     for (StreetEnemy& enemy : _self.player.all(STREET_ENEMIES))
-        if (accepts(enemy))
+        if (is_hostile(enemy))
             found.push_back(&enemy);
+    return found;
+}
+
+std::vector<CapsuleBody*> GhostSight::candidates(bool include_protected) const
+{
+    std::vector<CapsuleBody*> found = hostiles();
+    std::erase_if(found, [&](const CapsuleBody* body) { return !accepts(*body, include_protected); });
     return found;
 }
 

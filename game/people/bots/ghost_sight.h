@@ -28,8 +28,10 @@ public:
     bool is_target_lit() const { return _is_target_lit; }
     Vector3 last_seen_place() const { return _last_place; }
 
+    bool is_hostile(const CapsuleBody& body) const; // else its drone doesn't care
     bool accepts(const CapsuleBody& body, bool include_protected = false) const;
     std::vector<CapsuleBody*> candidates(bool include_protected = false) const;
+    std::vector<CapsuleBody*> hostiles() const;
     bool is_lit(const CapsuleBody& body) const;
     bool is_blocked(Vector3 from, Vector3 to) const;
 

@@ -148,6 +148,9 @@ void EnemyWaves::server_spawn_enemies(
             const Vector3 place = centre
                 + Vector3{
                     static_cast<float>(std::cos(angle) * radius), 0, static_cast<float>(std::sin(angle) * radius)};
+            // Guards walk straight on: they would stay behind a house, or on a tent.
+            if (known == "security_guard" && attempt > 1 && physics(*this).ray(place + UP, centre + UP, WORLD))
+                continue;
             if (_spawn_on_ground({{"t", known}, {"p", place}, {"md", model}, {"tg", target_peer}}))
                 break;
         }
