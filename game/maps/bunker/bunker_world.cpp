@@ -3,7 +3,6 @@
 #include "base/letters.h"
 #include "game/core/game_world.h"
 #include "game/core/layers.h"
-#include "game/core/map_exits.h"
 #include "game/core/map_object.h"
 #include "game/core/map_object_list.h"
 #include "game/core/map_profile.h"
@@ -13,7 +12,7 @@
 #include "game/maps/bunker/bunker_materials.h"
 #include "game/maps/bunker/bunker_signs.h"
 #include "game/maps/town/map_builder.h"
-#include "game/play/session/map_travel.h"
+#include "game/play/session/map_exit.h"
 #include "math/scalar.h"
 #include "net/network.h"
 #include "net/spawn_root.h"
@@ -60,7 +59,6 @@ BunkerWorld::~BunkerWorld() = default;
 
 void BunkerWorld::enter_world()
 {
-    map_exits(_world).exits.push_back(at_exit);
     MapParts parts(*this);
     _top_storey(parts);
     _lower_storeys(parts);
@@ -77,6 +75,7 @@ void BunkerWorld::enter_world()
     _place_team_spawns();
     add<MapBuilder>();
     add<BunkerEnemies>(_world, _rooms);
+    add<MapExit>([](Vector3 place) { return place.z < -HALF - 0.2f && std::abs(place.x) < 1.6f; });
     _world.ground.find_floor = [this](Vector3 point) { return BunkerWorld::floor_at(_world, point); };
 }
 
@@ -303,12 +302,9 @@ void BunkerWorld::frame(double seconds)
             _update_mood(camera->world_position(), seconds);
     if (is_server())
         return;
-    if (Node3D* own = _world.players.child<Node3D>(std::to_string(network().own_id()))) {
-        const Vector3 point = own->world_position();
+    if (Node3D* own = _world.players.child<Node3D>(std::to_string(network().own_id())))
         if (_map)
-            _map->show(tree(), point.y);
-        _check_exit(point);
-    }
+            _map->show(tree(), own->world_position().y);
 }
 
 void BunkerWorld::_update_mood(Vector3 point, double seconds)
@@ -322,14 +318,4 @@ void BunkerWorld::_update_mood(Vector3 point, double seconds)
         air->ambient_energy = AMBIENT * static_cast<float>(_mood);
     if (DirectionalLight* fill = _fill_light.get())
         fill->energy = FILL_LIGHT * static_cast<float>(_mood);
-}
-
-bool BunkerWorld::at_exit(Vector3 point) { return point.z < -HALF - 0.2f && std::abs(point.x) < 1.6f; }
-
-void BunkerWorld::_check_exit(Vector3 point)
-{
-    bool is_out = at_exit(point);
-    if (is_out && _is_exit_armed)
-        change_map(*this, MapProfile::HOME);
-    _is_exit_armed = !is_out; // who arrives in the exit must first step out of it
 }

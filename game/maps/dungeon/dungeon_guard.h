@@ -21,7 +21,7 @@ public:
     const bool has_shock_rifle, is_thrower;
 
     bool is_boss() const { return role == "boss"; }
-    DungeonMind* dungeon_mind() const { return _mind.get(); } // server
+    DungeonMind* dungeon_mind() const { return _own_mind; }   // server
     double pistol_slow_left = 0;                              // a pistol's hit slows the boss
     void show_shot();                                         // on machines with a display
 
@@ -31,6 +31,7 @@ private:
     void build_figure() override {} // later, when it is its turn
     void _dress();
     void act(double seconds) override;
+    Owned<EnemyBrain> make_mind() override;
     void push(Vector3 direction, double speed, double seconds) override;
     int damage_taken(int amount) const override;
     void was_killed(const std::vector<int>& hitters) override;
@@ -42,7 +43,7 @@ private:
     bool _is_its_turn() const; // to get a figure
     const char* _voice() const;
 
-    Owned<DungeonMind> _mind;
+    DungeonMind* _own_mind = nullptr;
     Handle<CharacterFigure> _figure;
     const Record _clothes;
     Vector3 _last_place;

@@ -6,10 +6,17 @@
 #include "net/wire_types.h"
 
 class EnemyFigure;
-class EnemyMind;
 class HpBar;
 class Label3D;
 class PlayerCharacter;
+
+// An enemy's will, on the server.
+class EnemyBrain {
+public:
+    virtual ~EnemyBrain() = default;
+    virtual void step(double seconds) = 0;
+    virtual void was_hit(PlayerCharacter* attacker) = 0; // also by nobody
+};
 
 // A hostile body that roams the streets. The server moves it and decides its health; clients follow and show it.
 class StreetEnemy : public Foe {
@@ -22,6 +29,7 @@ public:
     const std::string model;
 
     struct State {
+        static const Fields<State> FIELDS;
         bool alive = true;
         int health = 60, max_health = 60;
         bool crouched = false;
@@ -55,12 +63,11 @@ protected:
     void ready() override;
     void step(double seconds) override;
     void frame(double seconds) override;
-    EnemyMind& mind() { return *_mind; }
 
     // For enemies with a body and a will of their own.
     virtual void build_figure();
     virtual void act(double seconds); // server, once a step while it lives
-    virtual Owned<EnemyMind> make_mind();
+    virtual Owned<EnemyBrain> make_mind();
     virtual int damage_taken(int amount) const { return amount; }
     virtual void was_killed(const std::vector<int>&) {} // server, with the people who have hit it
     virtual void was_hurt() {}                          // server: it lives on
@@ -76,6 +83,7 @@ private:
     Vector3 blast_place() const override { return world_position(); }
 
     struct Motion {
+        static const Fields<Motion> NEAR, FAR;
         Place position;
         Angle yaw;
     } _motion; // as the server has it
@@ -85,7 +93,7 @@ private:
     void _show_health(double seconds);
     bool _is_head_seen() const;
 
-    Owned<EnemyMind> _mind; // server
+    Owned<EnemyBrain> _mind; // server
     EnemyFigure* _figure = nullptr;
     Handle<HpBar> _bar;        // in the dungeon, with a name above it
     Handle<Label3D> _name;
