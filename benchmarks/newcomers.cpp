@@ -19,7 +19,7 @@
 
 namespace {
 
-constexpr double VIEW_HALF_ANGLE = radians(48), REACTION = 0.7;
+constexpr double VIEW_HALF_ANGLE = radians(48), REACTION = 0.7, PATIENCE = 10;
 constexpr float HEARING = 14; // as near as an enemy growls
 constexpr double DAY_SIGHT = 45, NIGHT_SIGHT = 35;
 
@@ -89,8 +89,11 @@ private:
         ++evening.hits;
         if (attacker && _in_view(player, attacker->position))
             ++evening.seen_hits;
-        else if (attacker)
+        else if (attacker) { // whatever he was at
+            _target = {};
+            _look_left = 2 * REACTION;
             _turn_to(attacker->position);
+        }
     }
 
     static bool _in_view(const PlayerCharacter& player, Vector3 place)
@@ -128,7 +131,7 @@ private:
         for (StreetEnemy& enemy : player.all(STREET_ENEMIES)) {
             const Vector3 chest = enemy.position + UP * (enemy.height / 2);
             const double distance = player.eye().distance(chest);
-            if (enemy.is_alive() && distance < least && _in_view(player, chest)
+            if (enemy.is_alive() && !(_given_up == &enemy) && distance < least && _in_view(player, chest)
                 && !physics(player).ray(player.eye(), chest, WORLD, player.ignored())) {
                 best = &enemy;
                 least = distance;
@@ -136,6 +139,8 @@ private:
         }
         if (best && _target != best)
             _seen_since = _self.now;
+        else if (best && _self.now - _seen_since > PATIENCE)
+            _given_up = *best; // there is something between them
         _target = best;
         if (!best && _self.now >= _next_growl)
             if (const StreetEnemy* near = _nearest(player, HEARING)) { // it growls every three seconds
@@ -169,7 +174,7 @@ private:
     GhostLegs _legs{_self};
     const Vector3 _camp;
     const double _bearing, _sight;
-    Handle<StreetEnemy> _target;
+    Handle<StreetEnemy> _target, _given_up;
     std::optional<Vector3> _goal, _noise;
     double _noise_heard = 0, _next_growl = 0, _seen_since = 0, _look_left = 0, _last_kill = 0;
     double _shot_left = 0, _reload_left = 0;
