@@ -165,12 +165,18 @@ void QuestNpc::server_talk_to(PlayerCharacter& player)
         hold();
 }
 
-void QuestNpc::take_damage(int amount, PlayerCharacter* attacker)
+void QuestNpc::take_shot(const Shot& shot)
+{
+    if (_state.alive && definition.section.flag("verwundbar"))
+        shot.shooter.play_sound("hit_marker");
+    take_damage(SHOT_DAMAGE, &shot.shooter);
+}
+
+void QuestNpc::take_damage(int amount, const PlayerCharacter* attacker)
 {
     const Record& wishes = definition.section;
     if (!is_server() || !_state.alive || !wishes.flag("verwundbar") || !attacker || attacker->ghost)
         return;
-    attacker->play_sound("hit_marker");
     _state.health = std::max(_state.health - amount, 0);
     if (_state.health > 0)
         return to_all(&QuestNpc::fx_hit_voice);

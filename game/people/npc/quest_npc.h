@@ -44,7 +44,7 @@ public:
     double reach() const; // metres within which one may talk to them; below 0 on days when they don't
 
     // Server
-    void take_damage(int amount, PlayerCharacter* attacker);
+    void take_damage(int amount, const PlayerCharacter* attacker);
     void server_talk_to(PlayerCharacter& player); // walkers stop for it, and so does the sleigh
     void server_move(Vector3 place, double yaw, double speed, bool lies);
 
@@ -56,7 +56,7 @@ private:
     void _follow(double seconds);
     void _show();
     void fx_hit_voice();
-    void take_shot(const Shot& shot) override { take_damage(SHOT_DAMAGE, &shot.shooter); }
+    void take_shot(const Shot& shot) override;
     void take_blast(const Blast& blast) override { take_damage(blast.damage, blast.thrower); }
     Vector3 blast_place() const override { return position; }
 
