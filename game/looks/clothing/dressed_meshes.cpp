@@ -145,9 +145,10 @@ private:
         const bool is_flat = has_far_picture(piece);
         far[0] = simplified(is_flat ? surface : joined(surface), FEWEST / 4, errors.near, nullptr,
             piece == DressedMeshes::TROUSERS);                               // their hems reach the boots
-        if (piece == DressedMeshes::ARMBANDS || piece == DressedMeshes::CAP) // rough sleeves and hair stay below
+        const bool is_over = piece == DressedMeshes::ARMBANDS || piece == DressedMeshes::CAP;
+        if (is_over || piece == DressedMeshes::HAIR) // what is rough below it must not come through
             for (std::size_t i = 0; i < far[0].places.size(); ++i)
-                far[0].places[i] += far[0].normals[i] * 0.006f;
+                far[0].places[i] += far[0].normals[i] * (is_over ? 0.007f : 0.003f);
         far[1] = simplified(far[0], FEWEST / 8, errors.far);
         if (!is_flat)
             for (int i : {0, 1})
