@@ -12,6 +12,8 @@
 #include "game/maps/town/city_model.h"
 #include "game/maps/town/neighborhood.h"
 #include "game/maps/town/plant_rule.h"
+#include "game/people/enemies/enemy_waves.h"
+#include "game/people/enemies/street_enemy.h"
 #include "game/people/npc/npc_placement.h"
 #include "game/people/npc/quest_areas.h"
 #include "game/people/npc/quest_definition.h"
@@ -93,6 +95,19 @@ TEST_F(Town, NobodyIsPutDownOnAPlot)
     EXPECT_GT(house.distance({float(place->x), house.low.y, float(place->y)}), 4.5);
     Vector2 street{-30, -64};
     EXPECT_EQ(*fences.push_outside(street), street);
+}
+
+TEST_F(Town, EnemiesAppearBesideHousesInsteadOfInThem)
+{
+    const Box3& house = city().child<CityMesh>("Sparkasse")->box();
+    const int before = world().count(STREET_ENEMIES);
+    world().part<EnemyWaves>()->server_spawn_enemies("enemy", 8, house.middle().flat(), 4);
+    EXPECT_EQ(world().count(STREET_ENEMIES), before + 8);
+    for (StreetEnemy& enemy : world().all(STREET_ENEMIES)) {
+        EXPECT_GT(house.distance({enemy.position.x, house.low.y, enemy.position.z}), 3.5)
+            << enemy.position.x << " " << enemy.position.z;
+        enemy.remove();
+    }
 }
 
 // Somebody inside a wall is talked to by nobody, and nobody gets to a place that is all walls.
