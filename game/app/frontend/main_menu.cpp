@@ -21,6 +21,7 @@
 #include "input/input.h"
 #include "input/keys.h"
 #include "scene/tree.h"
+#include "system/command_line.h"
 #include "system/main_loop.h"
 
 #include <algorithm>
@@ -264,7 +265,9 @@ void MainMenu::_start_by_itself()
         show_page("login");
         return log_in(false);
     }
-    if (std::exchange(m.has_logged_in_by_itself, true) || !_status->text().empty())
+    const CommandLine& line = tree().keep<CommandLine>();
+    const bool is_told_who = line.has("join") && line.has("user"); // that login runs already
+    if (std::exchange(m.has_logged_in_by_itself, true) || is_told_who || !_status->text().empty())
         return;
     const SavedLogins::Saved saved = SavedLogins::find();
     if (saved.token.empty())

@@ -78,7 +78,8 @@ void QuestLog::_add_entry(const std::string& id, const std::string& text, Color 
 {
     _list->add<Button>(text)
         .font(18 * _scale)
-        .color(color)
+        .tint(color)
+        .cut()
         .across(Align::START)
         .down(id == _chosen[_page])
         .on_press([this, id] {

@@ -195,6 +195,11 @@ void CharSheet::_add_traits(Form& form, const Record& look)
     if (!_looks)
         return;
     const Record permitted = _looks->own_wardrobe.record("_frei");
+    bool may_change = permitted.flag("frisur");
+    for (const TraitColor& trait : TRAIT_COLORS)
+        may_change |= permitted.flag(trait.permission);
+    if (may_change)
+        form.heading("Aussehen");
     const auto choose = [this](const char* trait, std::string value) {
         return [this, trait, value] { _looks->choose_trait(trait, value); };
     };
