@@ -6,15 +6,15 @@
 #include <openssl/pem.h>
 #include <openssl/x509v3.h>
 
-TestCertificate::TestCertificate(const std::string& folder)
+TestCertificate::TestCertificate(const std::string& folder, int days)
     : certificate_file(folder + "/cert.pem")
     , key_file(folder + "/key.pem")
 {
     EVP_PKEY* key = EVP_EC_gen("P-256");
     X509* certificate = X509_new();
     X509_set_version(certificate, 2);
-    X509_gmtime_adj(X509_getm_notBefore(certificate), -3600);
-    X509_gmtime_adj(X509_getm_notAfter(certificate), 86400);
+    X509_gmtime_adj(X509_getm_notBefore(certificate), -10 * 86400);
+    X509_gmtime_adj(X509_getm_notAfter(certificate), days * 86400L);
     X509_set_pubkey(certificate, key);
     X509_NAME* name = X509_get_subject_name(certificate);
     X509_NAME_add_entry_by_txt(

@@ -102,7 +102,7 @@ static void strands(const std::string& path)
                 k += lerp(hash(int(z) % n, octave), hash((int(z) + 1) % n, octave), u * u * (3 - 2 * u))
                     * (octave < 3 ? .28 : .16);
             }
-            k = clamp(.38 + .66 * k + .04 * (hash(x, y + 9) - .5), 0, 1);
+            k = clamp(.58 + .34 * k + .03 * (hash(x, y + 9) - .5), 0, 1); // more looks like turned wood
             for (int c = 0; c < 3; c++)
                 out.push_back(255 * k);
         }

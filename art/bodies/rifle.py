@@ -13,6 +13,19 @@ SIZE = 1.08
 SIGHT = np.array([-.067, .095, 0]) * SIZE  # the rear sight in the rifle's own frame: muzzle at +x
 PLACE = np.array([.355, .972, -.035])      # and in the soldier's hand: muzzle at -z
 
+STOCK = .04, .335, .165                    # begins there, ends there, and should end there
+
+
+def pull_in_stock(places):
+    """As the sight stands before the eye, a whole stock would go through the neck. It drops to the shoulder instead."""
+    begin, end, wanted = STOCK
+    share = np.clip((places[:, 2] - begin) / (end - begin), 0, 1)
+    behind = places[:, 2] > begin
+    places[behind, 2] = begin + share[behind] * (wanted - begin)
+    places[:, 0] += .02 * share
+    places[:, 1] -= .015 * share
+    return places
+
 
 def read(path):
     data = open(path, "rb").read()
@@ -78,7 +91,7 @@ def main(soldier_path, rifle_path):
                     values, like = array(rifle, rifle_data, index)
                     more = {}
                     if key == "POSITION":
-                        values = (((values + moved[shown]) * SIZE - SIGHT) @ turn.T + PLACE).astype("<f4")
+                        values = pull_in_stock(((values + moved[shown]) * SIZE - SIGHT) @ turn.T + PLACE).astype("<f4")
                         more = dict(min=values.min(0).tolist(), max=values.max(0).tolist())
                     elif key == "NORMAL":
                         values = (values.astype("f8") @ turn.T).astype("<f4")

@@ -63,7 +63,7 @@ def beret(m):
             (0.068, 1.30, -0.018),
             (0.086, 1.14, -0.014),
             (0.098, 0.70, -0.008),
-            (0.101, 0.08, -0.006),
+            (0.101, 0.01, -0.006),
         )
     ]
     cloth(m, rings, caps=True)
@@ -81,34 +81,48 @@ def hat(m):
     n = m.sides(28)
     crown = [(0.030, 1.03), (0.060, 1.00), (0.150, 0.97), (0.172, 0.99), (0.178, 0.94), (0.180, 0.10)]
     brim = [(0.030, 1.02), (0.026, 1.25), (0.034, 1.46), (0.039, 1.47), (0.033, 1.25), (0.036, 1.03)]
-    cloth(m, [ring(y, g, 0, n) for y, g in crown])
-    with m.named("Muetze_Stoff"):  # turned up at the sides
-        rings = [
-            [(x, y + 1.1 * max(abs(x) - 0.10, 0) ** 1.0 * (g > 1.2) * 0.35, z) for x, y, z in ring(y, g, 0, n)]
-            for y, g in brim
-        ]
-        m.loft(rings, "linen", caps=False, color=(1, 1, 1), crease=40)
-    m.loft(
-        [ring(y, g, 0, n) for y, g in ((0.037, 1.02), (0.037, 1.045), (0.064, 1.03), (0.064, 1.0))],
-        "plain",
-        caps=False,
-        color=(0.07, 0.06, 0.06),
-    )
+    felt = dict(color=(0.055, 0.05, 0.05))
+    m.loft([ring(y, g, 0, n) for y, g in crown], "plain", crease=70, **felt)
+    rings = [  # turned up at the sides
+        [(x, y + 1.1 * max(abs(x) - 0.10, 0) ** 1.0 * (g > 1.2) * 0.35, z) for x, y, z in ring(y, g, 0, n)]
+        for y, g in brim
+    ]
+    m.loft(rings, "plain", caps=False, crease=40, **felt)
+    cloth(m, [ring(y, g, 0, n) for y, g in ((0.068, 0.99), (0.068, 1.03), (0.036, 1.06), (0.036, 1.02))], caps=False)
 
 
-@model(PLACE + "haube.glb", tris=(850, 300), seed=8, ground=False, reach=0.1)
+@model(PLACE + "haube.glb", tris=(1300, 500), seed=8, ground=False, reach=0.1)
 def bonnet(m):
-    """Covers hair and neck; a ruffle frames the face."""
-    turn = 2 * math.pi * np.arange(m.sides(24)) / m.sides(24)
-    rows = [(0.046, 1.07), (0.010, 1.08), (-0.045, 1.12), (-0.100, 0.98), (-0.128, 0.62), (-0.136, 0.08)]
-    cloth(
-        m,
-        [[(WIDE * 1.02 * g * math.sin(a), max(0.122 * g * math.cos(a), -0.085), z) for a in turn] for z, g in rows],
+    """White linen over hair and neck; a ruffle frames the face, a ribbon holds it."""
+    turn = 2 * math.pi * np.arange(m.sides(28)) / m.sides(28)
+    outline = lambda z, wide: [(wide * math.sin(a), max(wide * 1.02 * math.cos(a), -0.082), z) for a in turn]
+    rows = [
+        (0.050, 0.095),
+        (0.024, 0.105),
+        (-0.004, 0.111),
+        (-0.040, 0.114),
+        (-0.080, 0.112),
+        (-0.116, 0.100),
+        (-0.146, 0.074),
+        (-0.160, 0.036),
+        (-0.163, 0.004),
+    ]
+    m.loft([outline(z, wide) for z, wide in rows], "cloth_white", caps=False, crease=80)
+    arc = np.linspace(-2.15, 2.15, 97 if not m.detail else 19)
+    edge = lambda wide, z, wave: [
+        (wide * math.sin(a), wide * 1.02 * math.cos(a), z + wave * math.sin(a * 22)) for a in arc
+    ]
+    inner, outer = edge(0.092, 0.046, 0), edge(0.114, 0.064, 0.005)
+    m.loft(
+        [edge(0.096, 0.040, 0), edge(0.115, 0.061, 0.005), outer, inner],
+        "cloth_white",
         caps=False,
+        closed=False,
+        crease=60,
     )
-    arc = np.linspace(-2.2, 2.2, 45 if not m.detail else 15)
-    frill = [(WIDE * 1.12 * math.sin(a), 0.132 * math.cos(a), 0.050 + 0.004 * math.sin(a * 40)) for a in arc]
-    m.tube(frill, [0.013 + 0.004 * (k % 2) for k in range(len(arc))], "cloth_white", sides=6, crease=80)
+    with m.named("Muetze_Stoff"):
+        m.tube([(p[0] * 1.05, p[1] * 1.05, 0.040) for p in edge(0.095, 0, 0)[:: 4 if not m.detail else 1]],
+               0.0045, "linen", sides=5, color=(1, 1, 1), crease=80)
 
 
 @model(PLACE + "krone.glb", tris=(1050, 520), seed=9, ground=False, reach=0.06)

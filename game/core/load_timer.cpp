@@ -8,6 +8,8 @@
 #include "scene/node.h"
 #include "scene/tree.h"
 
+#include <utility>
+
 namespace {
 
 constexpr std::size_t MAX_BYTES = 24000, KEEP_BYTES = 12000;
@@ -34,10 +36,9 @@ void LoadTimer::_mark(const Node& node, std::string_view label)
     std::string path = user_path("ladezeit.log");
     long long now = milliseconds();
     std::string text;
-    if (_last == 0) {
-        std::string log = read_file(path), kept = trimmed(log);
-        if (kept != log)
-            write_file(path, kept);
+    if (file_size(path) > static_cast<long long>(MAX_BYTES)) // also of a program that runs for months
+        write_file(path, trimmed(read_file(path)));
+    if (!std::exchange(_has_begun, true)) {
         text = format("\n=== %s | Version %s | %s ===\n", date_time_text(local_moment(unix_time())),
             NetConfig::game_version(), node.has_display() ? "Client" : "Server (ohne Bild)");
     }

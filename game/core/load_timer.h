@@ -17,6 +17,7 @@ public:
 
 private:
     void _mark(const Node& node, std::string_view label);
+    bool _has_begun = false;
     long long _last = 0; // milliseconds since the program's start
     long long _watch_until = 0;
 };

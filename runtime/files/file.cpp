@@ -93,9 +93,10 @@ bool write_file(const std::string& path, std::string_view data, Readers readers)
     return false;
 }
 
-bool append_file(const std::string& path, std::string_view data)
+bool append_file(const std::string& path, std::string_view data, Readers readers)
 {
-    auto open = [&] { return ::open(path.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0644); };
+    mode_t rights = readers == Readers::ALL ? 0644 : 0600;
+    auto open = [&] { return ::open(path.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, rights); };
     int file = open();
     if (file < 0 && errno == ENOENT && make_folder(folder_of(path)))
         file = open();
@@ -147,10 +148,10 @@ bool make_folder(const std::string& path)
 
 bool rename_file(const std::string& from, const std::string& to) { return ::rename(from.c_str(), to.c_str()) == 0; }
 
-bool copy_file(const std::string& from, const std::string& to)
+bool copy_file(const std::string& from, const std::string& to, Readers readers)
 {
     std::string data;
-    return read_file(from, data) && write_file(to, data);
+    return read_file(from, data) && write_file(to, data, readers);
 }
 
 bool delete_file(const std::string& path) { return ::unlink(path.c_str()) == 0; }

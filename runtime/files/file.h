@@ -14,7 +14,7 @@ std::string read_file(const std::string& path); // empty when it can't be read
 // `only_owner` keeps other users of the machine from reading it.
 enum class Readers { ALL, ONLY_OWNER };
 bool write_file(const std::string& path, std::string_view data, Readers readers = Readers::ALL);
-bool append_file(const std::string& path, std::string_view data);
+bool append_file(const std::string& path, std::string_view data, Readers readers = Readers::ALL); // of a new file
 
 bool file_exists(const std::string& path);
 bool folder_exists(const std::string& path);
@@ -24,7 +24,7 @@ void touch_file(const std::string& path); // as if it had been changed now
 std::string file_stamp(const std::string& path); // another text after each change; empty when missing
 bool make_folder(const std::string& path);                        // with its parents; true when it is there afterwards
 bool rename_file(const std::string& from, const std::string& to); // replaces
-bool copy_file(const std::string& from, const std::string& to);   // replaces
+bool copy_file(const std::string& from, const std::string& to, Readers readers = Readers::ALL); // replaces
 bool delete_file(const std::string& path);
 bool delete_folder(const std::string& path); // with all that is in it
 

@@ -1,5 +1,9 @@
 #include "net/dtls.h"
 
+#include "base/calendar.h"
+#include "base/text.h"
+#include "files/file.h"
+
 #include <algorithm>
 #include <cstring>
 
@@ -178,16 +182,48 @@ static SSL_CTX* make_context(const SSL_METHOD* method)
 
 DtlsContext::Problem DtlsContext::serve(const std::string& certificate_file, const std::string& key_file)
 {
-    _context = make_context(DTLS_server_method());
-    if (SSL_CTX_use_certificate_chain_file(_context, certificate_file.c_str()) != 1)
-        return CERTIFICATE;
+    _certificate_file = certificate_file;
+    _key_file = key_file;
+    _stamp = file_stamp(certificate_file) + file_stamp(key_file);
+    SSL_CTX* context = make_context(DTLS_server_method());
+    Problem problem = NONE;
+    if (SSL_CTX_use_certificate_chain_file(context, certificate_file.c_str()) != 1)
+        problem = CERTIFICATE;
     // The last test finds a key of another kind than the certificate's, which loads without an error.
-    if (SSL_CTX_use_PrivateKey_file(_context, key_file.c_str(), SSL_FILETYPE_PEM) != 1
-        || SSL_CTX_check_private_key(_context) != 1)
-        return KEY;
-    SSL_CTX_set_cookie_generate_cb(_context, Library::make_cookie);
-    SSL_CTX_set_cookie_verify_cb(_context, Library::check_cookie);
+    else if (SSL_CTX_use_PrivateKey_file(context, key_file.c_str(), SSL_FILETYPE_PEM) != 1
+        || SSL_CTX_check_private_key(context) != 1)
+        problem = KEY;
+    if (problem != NONE) {
+        SSL_CTX_free(context);
+        return problem;
+    }
+    SSL_CTX_set_cookie_generate_cb(context, Library::make_cookie);
+    SSL_CTX_set_cookie_verify_cb(context, Library::check_cookie);
+    _next = {};
+    SSL_CTX_free(_context); // sessions that run keep it until they end
+    _context = context;
     return NONE;
+}
+
+void DtlsContext::look_after_certificate()
+{
+    if (file_stamp(_certificate_file) + file_stamp(_key_file) != _stamp) {
+        if (serve(_certificate_file, _key_file) == NONE) {
+            print("DTLS: Zertifikat %s neu gelesen.", _certificate_file);
+            _next_warning = 0;
+        } else
+            warn("DTLS: Das neue Zertifikat %s und sein Schluessel passen nicht, das alte gilt weiter.",
+                _certificate_file);
+    }
+    int days = 0, seconds = 0;
+    const X509* certificate = SSL_CTX_get0_certificate(_context);
+    if (unix_time() < _next_warning || !ASN1_TIME_diff(&days, &seconds, nullptr, X509_get0_notAfter(certificate)))
+        return;
+    _next_warning = unix_time() + 86400;
+    if (days < 0 || seconds < 0)
+        warn("DTLS: Das Zertifikat %s ist abgelaufen. Niemand kommt mehr herein.", _certificate_file);
+    else if (days < 14)
+        warn("DTLS: Das Zertifikat %s laeuft in %d Tag(en) ab.", _certificate_file, days);
 }
 
 DtlsContext::Problem DtlsContext::trust(bool checks, const std::string& authorities_file)

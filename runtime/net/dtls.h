@@ -50,6 +50,8 @@ public:
 
     enum Problem { NONE, CERTIFICATE, KEY, TRUST };
     Problem serve(const std::string& certificate_file, const std::string& key_file);
+    // Now and then: a renewed certificate is used for those who come from now on; one that ends soon is told daily.
+    void look_after_certificate();
     // Empty: the system's certificates.
     Problem trust(bool checks, const std::string& authorities_file);
 
@@ -65,5 +67,7 @@ private:
     Function<void(const NetAddress&, std::string_view)> _send;
     AddressCookies _cookies;
     ssl_ctx_st* _context = nullptr;
+    std::string _certificate_file, _key_file, _stamp;
+    double _next_warning = 0; // unix time
     Owned<DtlsSession> _next; // reads the hellos of strangers, and becomes the next session
 };

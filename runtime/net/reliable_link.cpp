@@ -208,7 +208,9 @@ std::vector<std::string> ReliableLink::collect(double now)
         _datagram += static_cast<char>(PING);
         _current.asks_answer = true;
     }
-    if (_datagram.size() > HEADER || _must_answer || (_unanswered > 0 && now - _received_time >= 0.030))
+    // One may wait a moment for company. More may not: the sender would take them for lost.
+    bool is_overdue = _unanswered >= 2 || (_unanswered > 0 && now - _received_time >= 0.030);
+    if (_datagram.size() > HEADER || _must_answer || is_overdue)
         _emit(now);
     return std::exchange(_ready, {});
 }

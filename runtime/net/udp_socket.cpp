@@ -93,6 +93,25 @@ std::string NetAddress::bytes() const
     return all;
 }
 
+bool NetAddress::is_own_machine() const
+{
+    return is_v4() ? ip[12] == 127 : IN6_IS_ADDR_LOOPBACK(reinterpret_cast<const in6_addr*>(ip));
+}
+
+std::string NetAddress::household() const
+{
+    NetAddress shared = *this;
+    if (!is_v4())
+        std::memset(shared.ip + 8, 0, 8);
+    return shared.ip_text();
+}
+
+std::string household_of(const std::string& ip)
+{
+    std::optional<NetAddress> address = NetAddress::parse(ip, 0);
+    return address ? address->household() : ip;
+}
+
 LineQuality LineQuality::parse(std::string_view text)
 {
     LineQuality quality;

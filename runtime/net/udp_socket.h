@@ -15,6 +15,9 @@ struct NetAddress {
     bool is_v4() const;
     std::string ip_text() const;
     std::string bytes() const; // all of it, as a key
+    bool is_own_machine() const;
+    // What one customer of a provider has: a whole IPv4 address, but half of an IPv6 one, with any number behind it.
+    std::string household() const;
     bool operator==(const NetAddress&) const = default;
 };
 
@@ -68,4 +71,5 @@ private:
     std::uint32_t _random = 1;
 };
 
+std::string household_of(const std::string& ip); // the text itself when it is no address
 double monotonic_seconds();

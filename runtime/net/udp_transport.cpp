@@ -87,7 +87,7 @@ struct UdpTransport::Inside {
     std::deque<Event> events;
     bool is_server = false;
     bool has_polled = false;
-    double now = 0;
+    double now = 0, next_certificate_look = 0;
     double room, room_time = 0; // for newcomers, refilled as time passes
     int hellos = 0;             // answered in this poll
 };
@@ -169,6 +169,10 @@ void UdpTransport::Inside::poll()
     room = std::min(options.newcomers_at_once, room + (now - room_time) * options.newcomers_a_second);
     room_time = now;
     hellos = 0;
+    if (dtls && is_server && now >= next_certificate_look) {
+        next_certificate_look = now + options.certificate_interval;
+        dtls->look_after_certificate();
+    }
     socket.release_late();
     NetAddress from;
     std::string data;
@@ -268,19 +272,21 @@ UdpTransport::Inside::Peer& UdpTransport::Inside::add(const NetAddress& address)
 
 bool UdpTransport::Inside::has_room(const NetAddress& from)
 {
+    const std::string household = from.household();
     int all = 0, of_host = 0;
     Peer* oldest = nullptr; // of those who neither finish nor log in
     for (Owned<Peer>& peer : peers) {
         if (peer->is_gone || peer->is_leaving)
             continue;
         ++all;
-        of_host += std::memcmp(peer->address.ip, from.ip, sizeof from.ip) == 0;
+        of_host += peer->address.household() == household;
         bool is_idle = !peer->is_admitted && now - peer->created > (peer->is_up ? 5 : 2);
         if (is_idle && (!oldest || peer->created < oldest->created))
             oldest = peer.get();
     }
     bool is_full = all >= options.most_peers;
-    if (room < 1 || of_host >= options.most_peers_per_host || (is_full && !oldest))
+    bool is_greedy = of_host >= options.most_peers_per_host && !(options.spares_own_machine && from.is_own_machine());
+    if (room < 1 || is_greedy || (is_full && !oldest))
         return false;
     if (is_full)
         drop(*oldest, "displaced");
@@ -484,6 +490,12 @@ double UdpTransport::round_trip(int peer) const
 {
     Inside::Peer* whose = _inside->find(peer);
     return whose ? whose->link.round_trip() : 0;
+}
+
+double UdpTransport::silence(int peer) const
+{
+    Inside::Peer* whose = _inside->find(peer);
+    return whose ? monotonic_seconds() - whose->heard : 0;
 }
 
 double UdpTransport::loss(int peer) const

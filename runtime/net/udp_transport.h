@@ -11,10 +11,12 @@ struct LineQuality;
 struct UdpOptions {
     int most_peers = 28; // 20 players, and some who are told that the server is full
     int most_peers_per_host = 28;
+    bool spares_own_machine = false; // whoever sits at the server's own keyboard may have all places
     std::size_t longest_message = 2 << 20;
     std::size_t most_queued = 8 << 20; // who takes nothing is dropped
     double connect_timeout = 10;
     double silence = 30; // a slow machine builds a map without a word
+    double certificate_interval = 60; // between two looks whether it was renewed
     double newcomers_a_second = 20;
     double newcomers_at_once = 40;
 };
@@ -51,6 +53,7 @@ public:
 
     int port() const;
     double round_trip(int peer) const override;
+    double silence(int peer) const override;
     double loss(int peer) const override;
     void set_quality(const LineQuality& quality);
 

@@ -1,6 +1,8 @@
 #include "system/process.h"
 
 #include "base/calendar.h"
+#include "base/text.h"
+#include "files/file.h"
 
 #include <cerrno>
 #include <csignal>
@@ -78,7 +80,15 @@ bool Process::wait(double seconds)
     return true;
 }
 
-bool process_is_alive(int id) { return id > 0 && (::kill(id, 0) == 0 || errno == EPERM); }
+bool process_is_alive(int id)
+{
+    if (id <= 0 || (::kill(id, 0) != 0 && errno != EPERM))
+        return false;
+    // One that has ended keeps its id until its parent asks for the exit code.
+    std::string state = read_file(format("/proc/%d/stat", id));
+    std::size_t name_end = state.rfind(") ");
+    return name_end == std::string::npos || state[name_end + 2] != 'Z';
+}
 int own_process_id() { return getpid(); }
 
 void open_web_page(const std::string& address)

@@ -115,3 +115,19 @@ TEST(ReliableLink, OutlivesDamagedDatagrams)
     }
     EXPECT_GT(refused, 0);
 }
+
+// Also for whoever only listens: answers that wait too long would count as losses.
+TEST(ReliableLink, CountsNoLossOnAPerfectLine)
+{
+    ReliableLink speaker(1 << 16), listener(1 << 16);
+    for (int tick = 1; tick < 60 * 60; ++tick) {
+        double now = tick / 60.0;
+        std::vector<ReliableLink::Delivered> delivered;
+        speaker.send(Lane::UNRELIABLE, "hier bin ich");
+        for (const std::string& datagram : speaker.collect(now))
+            listener.receive(now, datagram, delivered);
+        for (const std::string& datagram : listener.collect(now))
+            speaker.receive(now, datagram, delivered);
+    }
+    EXPECT_EQ(speaker.loss(), 0);
+}

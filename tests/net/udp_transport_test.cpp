@@ -1,5 +1,6 @@
 #include "net/udp_transport.h"
 
+#include "files/file.h"
 #include "net/udp_socket.h"
 #include "test_certificate.h"
 
@@ -115,6 +116,53 @@ TEST(UdpTransport, ChecksTheServersCertificate)
     End server;
     EXPECT_EQ(server.udp.use_certificate("nichts.pem", own), UdpTransport::CERTIFICATE);
     EXPECT_EQ(End().udp.use_certificate(own, "nichts.pem"), UdpTransport::KEY);
+}
+
+TEST(UdpTransport, UsesARenewedCertificateWithoutARestart)
+{
+    const std::string folder = testing::TempDir() + "erneuert";
+    make_folder(folder);
+    TestCertificate old(folder, -1);
+    End server(UdpOptions{.certificate_interval = 0});
+    ASSERT_EQ(server.udp.use_certificate(old.certificate_file, old.key_file), UdpTransport::NONE);
+    server.udp.listen(0);
+    auto join = [&](End& client) {
+        client.udp.connect("::1", server.udp.port(), {"spiel.test", true, old.certificate_file});
+        run({&server, &client}, [&] { return !client.events.empty(); });
+        return client.end();
+    };
+    End early, late;
+    EXPECT_EQ(join(early), "certificate has expired");
+    TestCertificate renewed(folder);
+    EXPECT_EQ(join(late), "runs");
+    write_file(renewed.key_file, "kaputt"); // half way through a renewal
+    server.tick();
+    late.udp.send(1, Lane::ORDERED, "noch da");
+    EXPECT_TRUE(run({&server, &late}, [&] { return server.find(Event::MESSAGE); }));
+    End later;
+    EXPECT_EQ(join(later), "runs");
+    delete_folder(folder);
+}
+
+TEST(UdpTransport, GivesOneHouseholdItsShareOnly)
+{
+    for (bool is_spared : {false, true}) {
+        End server(UdpOptions{.most_peers_per_host = 3, .spares_own_machine = is_spared});
+        server.udp.listen(0);
+        std::vector<Owned<End>> clients;
+        std::vector<End*> all{&server};
+        for (int i = 0; i < 5; ++i) {
+            clients.push_back(make<End>());
+            clients.back()->udp.connect("::1", server.udp.port());
+            all.push_back(clients.back().get());
+        }
+        run(
+            all, [&] { return server.events.size() == 5; }, 0.3);
+        EXPECT_EQ(server.events.size(), is_spared ? 5u : 3u);
+    }
+    EXPECT_EQ(household_of("2001:db8:1:2:aaaa::1"), household_of("2001:db8:1:2:bbbb::2"));
+    EXPECT_NE(household_of("2001:db8:1:2::1"), household_of("2001:db8:1:3::1"));
+    EXPECT_NE(household_of("192.0.2.1"), household_of("192.0.2.2"));
 }
 
 TEST(UdpTransport, TellsWhyNothingComes)

@@ -207,6 +207,7 @@ private:
             _press(INTERACT, true);
             _run(0.1);
             return _press(INTERACT, false);
+        case StepCondition::DUSK: // somebody may also wait for the night
         case StepCondition::NIGHT: return _set_hour(23);
         case StepCondition::NOT_NIGHT: return _set_hour(12);
         case StepCondition::TARGET_HITS:

@@ -51,6 +51,20 @@ TEST_F(Accounts, AreFoundByEveryNameOnEveryServer)
     EXPECT_EQ(side.resolve(AccountRules::rufmark(home.load(other))).id, other);
 }
 
+// A damaged file is no reason to delete the account elsewhere.
+TEST_F(Accounts, DamagedFilesAreNamedAndKept)
+{
+    std::string anna = account("Anna"), berta = account("Berta");
+    write_file(home.file_of(anna), "{\"name\": \"An");
+    testing::internal::CaptureStderr();
+    AccountStore restarted({folder, pepper});
+    std::string said = testing::internal::GetCapturedStderr();
+    EXPECT_NE(said.find(anna + ".json"), std::string::npos) << said;
+    EXPECT_EQ(said.find(berta + ".json"), std::string::npos) << said;
+    std::vector<std::string> ids = restarted.all_ids();
+    EXPECT_EQ(std::set(ids.begin(), ids.end()), (std::set{anna, berta}));
+}
+
 TEST_F(Accounts, PasswordsAndTokens)
 {
     std::string anna = account("Anna"), token;

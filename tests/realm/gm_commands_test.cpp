@@ -50,12 +50,12 @@ TEST_F(GmTest, TheServerKnowsWhoMayDoWhat)
         own.ask("give_item", c.item);
         own.ask("god", {true});
         own.ask("no such command");
-        party.run(0.2);
+        party.run(0.5);
         EXPECT_EQ(bandages() - before, c.gets) << c.level;
         EXPECT_EQ(figure.health.is_invulnerable, c.becomes_god) << c.level;
         EXPECT_EQ(client.figure()->health.is_invulnerable, c.becomes_god) << "the screen says what the server says";
         own.ask("god", {false});
-        party.run(0.2);
+        party.run(0.5);
         EXPECT_FALSE(figure.health.is_invulnerable);
     }
 

@@ -2,6 +2,8 @@
 
 #include "files/json.h"
 #include "game/play/items/player_inventory.h"
+#include "game/play/session/admission.h"
+#include "game/play/session/server_hooks.h"
 
 class Realm : public testing::Test {
 protected:
@@ -142,4 +144,73 @@ TEST_F(Realm, SeesWhatWasChangedElsewhere)
     });
     EXPECT_TRUE(party.run([&] { return party.server().gm_level(peer) == 2; }));
     EXPECT_TRUE(party.server().char_of(peer).is_same(character)); // the one that bag and quests write to
+}
+
+// Logging in with an account of one's own doesn't wipe out the guesses at others.
+TEST_F(Realm, NobodyGuessesPasswordsWithoutEnd)
+{
+    RealmParty party;
+    std::string anna = party.join("Anna", "geheim1", RealmParty::registers).account;
+    std::string troll = party.join("Troll", "geheim1", RealmParty::registers).account;
+    const std::string wrong = "Anmeldung fehlgeschlagen. Bitte Rufmark (Name#1234) oder E-Mail und Passwort prüfen.";
+    EXPECT_EQ(party.join(troll, "vertippt").refusal(), wrong);
+    for (int i = 0; i < 7; ++i) {
+        EXPECT_EQ(party.join(anna, "versuch" + std::to_string(i)).refusal(), wrong);
+        EXPECT_EQ(party.join(troll, "geheim1").account, troll);
+    }
+    EXPECT_EQ(party.join("Anna", "versuch8").refusal(), wrong);
+    EXPECT_EQ(party.join(anna, "geheim1").refusal(), "Zu viele Fehlversuche. Bitte in ein paar Minuten nochmal.");
+}
+
+TEST_F(Realm, WrongRegistrationsTakeNothingFromOthers)
+{
+    RealmParty party;
+    for (int i = 0; i < 105; ++i)
+        party.server().mail.register_account(0, i % 2 ? "x" : "Anna", i % 2 ? "geheim1" : "kurz", "");
+    EXPECT_NE(party.join("Anna", "geheim1", RealmParty::registers).account, "");
+}
+
+// Five players of a faction lose their line and come back at once, while their figures still stand there.
+TEST_F(Realm, AFullFactionLetsItsOwnPlayersBackIn)
+{
+    RealmParty party;
+    std::vector<std::string> accounts, characters;
+    for (int i = 0; i < 5; ++i) {
+        RealmParty::Client& client = party.join("Spieler" + std::to_string(i), "geheim1", RealmParty::registers);
+        client.realm().characters.create_char(
+            "Figur" + std::string(1, static_cast<char>('a' + i)), "soldier", 1, 0, "w");
+        ASSERT_TRUE(party.run([&] { return client.characters.size() == 1; })) << client.said;
+        accounts.push_back(client.account);
+        characters.push_back(client.characters[0].record().text("id"));
+        client.realm().characters.play_char(characters.back());
+        ASSERT_TRUE(party.run([&] { return party.figure(client); }));
+    }
+    std::vector<Owned<Tree>> silent = std::exchange(party.party.clients, {});
+    std::vector<RealmParty::Client*> again;
+    for (std::size_t i = 0; i < accounts.size(); ++i) {
+        again.push_back(&party.join(accounts[i], "geheim1"));
+        again.back()->realm().characters.play_char(characters[i]);
+    }
+    EXPECT_TRUE(party.run([&] {
+        return std::all_of(
+            again.begin(), again.end(), [&](RealmParty::Client* client) { return party.figure(*client); });
+    }));
+    party.run(1);
+    EXPECT_EQ(party.server().admission().real_player_count(), 5);
+}
+
+TEST_F(Realm, TellsAServersScriptNoSecrets)
+{
+    RealmParty party;
+    std::string script = RealmParty::folder() + "/erweiterung.lua";
+    write_file(script, R"(
+        function check_join(id, info)
+            local keys = {}
+            for key in pairs(info) do table.insert(keys, key) end
+            table.sort(keys)
+            return info.name == "Troll" and table.concat(keys, " ") or ""
+        end)");
+    world_of(party.server()).part<ServerHooks>()->load_extension(script, {});
+    EXPECT_EQ(party.join("Troll", "geheim1", RealmParty::registers).refusal(), "device key name sync version");
+    EXPECT_NE(party.join("Anna", "geheim1", RealmParty::registers).account, "");
 }

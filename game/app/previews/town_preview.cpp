@@ -77,8 +77,10 @@ class TownPreview : public GameWorld {
                 place = row;
         read_vector(line.text("eye"), place.eye);
         read_vector(line.text("at"), place.at);
-        if (DayCycle* day = part<DayCycle>())
+        if (DayCycle* day = part<DayCycle>()) {
+            day->set_season(line.number("season"));
             day->freeze_at(line.number("hour", place.hour) * 3600);
+        }
 
         if (Weather* weather = part<Weather>(); weather && weather->view())
             weather->view()->show_at_once(line);

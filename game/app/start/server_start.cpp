@@ -76,7 +76,9 @@ void print_start_lines(const StartSettings& settings)
 void start_server(GameWorld& world, const CommandLine& args)
 {
     StartSettings settings(args);
-    auto udp = make<UdpTransport>(UdpOptions{.longest_message = 256 << 10}); // enough for every request
+    // Messages are long enough for every request. One household can't take all places.
+    auto udp = make<UdpTransport>(
+        UdpOptions{.most_peers_per_host = 8, .spares_own_machine = true, .longest_message = 256 << 10});
     udp->set_quality(LineQuality::parse(args.text("bad-line")));
     bool has_dtls = args.has("dtls-cert") || args.has("dtls-key");
     std::string dtls_problem = has_dtls ? use_dtls(*udp, args.text("dtls-cert"), args.text("dtls-key")) : "";
@@ -104,8 +106,10 @@ void start_server(GameWorld& world, const CommandLine& args)
         print("REALM: Login, Charaktere, Tasche und XP aktiv, Open World ohne Runden.");
     if (mode.battleground)
         print("BATTLEGROUND: Login wie im Realm, Runden, Tasche als Kopie, keine XP und keine Quests.");
-    if (mode.has_accounts())
-        RealmSession::of(world).server_start();
+    if (mode.has_accounts() && !has_dtls)
+        warn("REALM ohne DTLS: Passwoerter gehen unverschluesselt durchs Netz.");
+    if (mode.has_accounts() && !RealmSession::of(world).server_start())
+        return MainLoop::quit(world.tree(), 1); // it has said why
     world.part<MapOverride>()->server_start();
     world.part<CtfManager>()->server_start();
     if (!mode.battleground)

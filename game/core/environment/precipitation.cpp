@@ -43,11 +43,17 @@ void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
     float aside = length(p.xz - camera.xz), scale = 1.0;
     if (shape.w > 0.5)
         scale = clamp(distance(p, camera.xyz) / 60.0, 0.15, 1.0);
+    // Right before the eye a drop would be a pole and a flake a ball; far ones mustn't fall between the pixels.
+    float pixel = distance(p, camera.xyz) * 2.0 * lens.x * picture.z, width = shape.x;
+    if (shape.z > 0.5 && shape.w < 0.5)
+        scale *= clamp(distance(p, camera.xyz) / 6.0, 0.25, 1.0);
+    else if (shape.z < 0.5)
+        width = clamp(width, pixel, 2.0 * pixel);
     if (a_extra0.w > fallen.w || p.y < texelFetch(roof_map, cell, 0).r || aside < volume.w || aside > volume.x)
         scale = 0.0;
     vec3 up = shape.z > 0.5 ? camera_up.xyz : normalize(slant.xyz);
     vec3 right = shape.z > 0.5 ? camera_right.xyz : normalize(cross(p - camera.xyz, up));
-    world = p + (right * local.x * shape.x + up * local.y * shape.y) * scale;
+    world = p + (right * local.x * width + up * local.y * shape.y) * scale;
 })",
     ""};
 
@@ -76,7 +82,7 @@ void Precipitation::_add(const Kind& kind, double reach, double share, const Roo
     }
     material->set("shape", kind.width, kind.height, kind.is_snow, kind.is_far);
     material->set("volume", static_cast<float>(reach), static_cast<float>(kind.above), static_cast<float>(kind.depth),
-        kind.is_far ? 14 : 0);
+        kind.is_far ? 14 : 0.8f);
     material->set("roofs", static_cast<float>(roofs.cell()), static_cast<float>(roofs.size()));
     material->set("roof_map", roofs.picture());
 
@@ -91,7 +97,7 @@ void Precipitation::_add(const Kind& kind, double reach, double share, const Roo
 void Precipitation::_build(int quality)
 {
     static const Kind KINDS[] = {
-        {"Regen", false, false, 0.008f, 0.4f, {0.82, 0.87, 0.95, 0.35}, 6000, 16.5, 5, 15, 1},
+        {"Regen", false, false, 0.008f, 0.4f, {0.82, 0.87, 0.95, 0.25}, 6000, 16.5, 5, 15, 1},
         {"Schnee", true, false, 0.065f, 0.065f, {1, 1, 1, 0.92}, 3500, 1.6, 5, 13, 0.4},
         {"Regen in der Ferne", false, true, 0.07f, 3, {0.82, 0.87, 0.95, 0.16}, 6000, 26, 28, 31, 1},
         {"Schnee in der Ferne", true, true, 0.28f, 0.28f, {1, 1, 1, 0.6}, 5000, 1.6, 18, 20, 0.4},
@@ -125,7 +131,9 @@ void Precipitation::update(double rain, double snow, double wind_push)
             _far_roofs->update(*this, eye);
     }
     const Environment* air = first(ENVIRONMENTS);
-    const double light = air ? clamp(0.25 + 1.4 * air->ambient_energy, 0.0, 1.0) : 1; // drops don't shine by night
+    // Drops are as bright as the sky behind them; flakes catch lamplight too.
+    const Color sky = air ? air->sky_horizon : WHITE;
+    const double bright = 0.3 * sky.r + 0.59 * sky.g + 0.11 * sky.b;
     for (Layer& layer : _layers) {
         const Kind& kind = *layer.kind;
         const double amount = kind.is_snow ? snow : rain;
@@ -139,6 +147,7 @@ void Precipitation::update(double rain, double snow, double wind_push)
         layer.fallen += speed * static_cast<float>(_seconds);
         if (layer.fallen.y < -20000)
             layer.fallen = {};
+        const double light = kind.is_snow ? std::min(0.4 + 0.8 * bright, 1.0) : 0.15 + bright;
         layer.material->albedo = {kind.color.r * light, kind.color.g * light, kind.color.b * light, kind.color.a};
         layer.material->set(
             "fallen", layer.fallen.x, layer.fallen.y, layer.fallen.z, static_cast<float>(clamp(amount, 0.01, 1.0)));

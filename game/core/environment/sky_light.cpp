@@ -121,7 +121,9 @@ void SkyLight::apply(const SkyMoment& moment)
     if (environment) {
         const double dark = 1 - clamp(sun_energy / 0.45, 0.0, 1.0);
         environment->ambient = key.ambient_color;
-        ambient_energy = key.ambient_energy * mix(1, is_mobile ? 1.4 : 0.7, dark);
+        // A low sun leaves the ground to the sky, which is still bright: else dusk would be darker than the night.
+        const double dusk = smooth_step(0, 0.3, key.sun_energy) * (1 - smooth_step(0.8, 1, key.sun_energy));
+        ambient_energy = key.ambient_energy * mix(1, is_mobile ? 1.4 : 0.7, dark) * (1 + 1.1 * dusk);
         environment->ambient_energy = static_cast<float>(ambient_energy);
         environment->fog = key.fog;
         environment->sky_top = key.top; // for what mirrors the sky
@@ -181,12 +183,13 @@ void SkyLight::apply_weather(Color top, Color horizon, double overcast, double f
     set(*sky, "top_color", sky_color(top, key.darkness, _elevation));
     set(*sky, "horizon_color", sky_color(horizon, key.darkness, _elevation));
     set(*sky, "ground_color", sky_color(horizon, key.darkness, _elevation), 0.12);
-    set(*sky, "sun_amount", _strengths.sun * clear, key.darkness, 0); // clouds hide stars, but make no day
+    const double dusk = smooth_step(0.05, 0.35, horizon.r - horizon.b);
+    set(*sky, "sun_amount", _strengths.sun * clear, key.darkness, dusk); // clouds hide stars, but make no day
     set(*sky, "moon", MOON_RADIUS, _strengths.moon * clear, _strengths.moon_glow * clear, _moon_level());
     set(*sky, "night", _strengths.stars * clear, _strengths.milky_way * clear, 0, _strengths.planets * clear);
     set(*sky, "clouds", _cloud_cover, _cloud_time, overcast * overcast, 0.22);
-    const Linear air = sky_color(environment->fog, key.darkness, _elevation);
-    set(*sky, "veil", air.r, air.g, air.b, fog);
+    const Color air = environment->fog; // as surfaces fade into it
+    set(*sky, "veil", linear(air.r), linear(air.g), linear(air.b), fog);
 }
 
 // The moon's pictures are read at the size in which they appear.

@@ -8,7 +8,7 @@
 // Values are vec4 throughout; directions and colours lie in xyz. Colours are linear.
 static const SurfaceHook SKY{"sky", "", R"(
 uniform vec4 top_color, horizon_color, ground_color;
-uniform vec4 sun_dir, sun_color, sun_amount;
+uniform vec4 sun_dir, sun_color, sun_amount; // amount: of the sun, night, how much of the dusk's red stays near it
 uniform vec4 moon_dir, real_sun_dir;
 uniform vec4 moon;        // disc radius, amount, glow, mip level
 uniform vec4 night;       // stars, Milky Way, constellation lines, planets
@@ -30,10 +30,10 @@ float c_noise(vec2 p)
     vec2 i = floor(p), g = fract(p), w = g * g * (3.0 - 2.0 * g);
     return mix(mix(c_hash(i), c_hash(i + vec2(1, 0)), w.x), mix(c_hash(i + vec2(0, 1)), c_hash(i + vec2(1, 1)), w.x), w.y);
 }
-float c_fbm(vec2 p)
+float c_fbm(vec2 p, int octaves)
 {
     float sum = 0.0, weight = 0.5;
-    for (int i = 0; i < 4; i++, weight *= 0.5) {
+    for (int i = 0; i < octaves; i++, weight *= 0.5) {
         sum += weight * c_noise(p);
         p = p * 2.03 + vec2(17.1, 9.2);
     }
@@ -89,8 +89,12 @@ vec3 comet_light(vec3 d)
 vec3 sky(vec3 d)
 {
     float h = d.y, t = max(dot(d, normalize(sun_dir.xyz)), 0.0);
-    vec3 color = h >= 0.0 ? mix(top_color.rgb, horizon_color.rgb, pow(1.0 - min(h, 1.0), 2.4))
-                          : mix(0.55 * horizon_color.rgb, ground_color.rgb, clamp(-5.0 * h, 0.0, 1.0));
+    // Dusk is red where the sun is; across from it the earth's shadow rises blue and grey.
+    float across = 0.5 - 0.5 * dot(normalize(d.xz + 1e-5), normalize(sun_dir.xz + 1e-5));
+    float red = dot(horizon_color.rgb, vec3(0.3, 0.5, 0.2));
+    vec3 horizon = mix(horizon_color.rgb, red * vec3(0.72, 0.84, 1.12), sun_amount.z * smoothstep(0.0, 0.75, across));
+    vec3 color = h >= 0.0 ? mix(top_color.rgb, horizon, pow(1.0 - min(h, 1.0), 2.4))
+                          : mix(0.55 * horizon, ground_color.rgb, clamp(-5.0 * h, 0.0, 1.0));
     color += sun_color.rgb * (0.28 * pow(t, 6.0) + 0.4 * pow(t, 64.0)) * sun_amount.x * (1.0 - 0.5 * clamp(h, 0.0, 1.0));
     color += sun_color.rgb * 3.0 * sun_amount.x * smoothstep(0.9993, 0.9997, t);
     vec3 base = color, comet_part = vec3(0);
@@ -127,16 +131,20 @@ vec3 sky(vec3 d)
     float block = 0.0;
     if (clouds.x > 0.001 && h > 0.0) {
         float fade = smoothstep(0.0, 0.14, h), day = 1.0 - sun_amount.y;
-        vec3 shade = 1.15 * (top_color.rgb + horizon_color.rgb) / 2.0 + 0.12 * day
+        vec3 shade = 1.15 * (top_color.rgb + horizon) / 2.0 + 0.12 * day
             + vec3(0.3, 0.35, 0.5) * moon.z * moon.y * 0.15;
-        vec3 lit = mix(shade, 1.05 * mix(vec3(1), sun_color.rgb, 0.6), 0.85 * sun_amount.x);
+        vec3 lit = mix(shade, mix(0.6, 1.05, smoothstep(0.0, 0.4, sun_dir.y)) * mix(vec3(1), sun_color.rgb, 0.6), 0.85 * sun_amount.x);
         vec2 flat_sun = normalize(sun_dir.xz + 0.0001);
 
         vec2 p = d.xz / (h + 0.25) * 0.9 + vec2(0.004, 0.0015) * clouds.y;
-        float n = c_fbm(p), low = mix(0.78, 0.15, clouds.x), a1 = smoothstep(low, low + 0.15, n);
+#if DETAIL > 1
+        float n = c_fbm(p, 6), low = mix(0.78, 0.15, clouds.x), a1 = smoothstep(low, low + 0.11, n);
+#else
+        float n = c_fbm(p, 4), low = mix(0.78, 0.15, clouds.x), a1 = smoothstep(low, low + 0.15, n);
+#endif
         if (a1 > 0.0) {
 #if DETAIL > 0
-            float n2 = c_fbm(p + 0.12 * flat_sun);
+            float n2 = c_fbm(p + 0.12 * flat_sun, 4);
 #else
             float n2 = n - 0.08; // weak machines: evenly lit, and without the veil
 #endif
@@ -150,7 +158,7 @@ vec3 sky(vec3 d)
 #if DETAIL > 0
         vec2 p2 = vec2(d.x, 2.5 * d.z) / (h + 0.4) * 0.6 + vec2(0.002 * clouds.y, 3.7);
         float high = mix(0.85, 0.45, clouds.x);
-        a2 = smoothstep(high, high + 0.2, c_fbm(p2)) * 0.4 * (1.0 - 0.6 * a1);
+        a2 = smoothstep(high, high + 0.2, c_fbm(p2, 4)) * 0.4 * (1.0 - 0.6 * a1);
 #endif
         color = mix(color, mix(shade, lit, 0.8) * (1.0 - 0.4 * clouds.z), a2 * fade);
         block = 1.0 - (1.0 - 0.96 * a1 * fade) * (1.0 - a2 * fade);

@@ -152,17 +152,23 @@ void WeatherView::_write()
     const SkyKey& key = light->key;
     const double overcast = _overcast(), flash = _flash * (1 - 0.7 * _shelter), fog = _shown[WeatherSlider::FOG] / 100;
     Environment& environment = *light->environment;
+    // Through closed clouds and fog the sun comes from everywhere: shadows lose their edges, the ground stays as
+    // bright.
+    const double direct = light->sun_energy * (1 - 0.8 * overcast),
+                 scattered = direct * 0.85 * smooth_step(0.25, 0.8, overcast + 0.5 * fog);
     if (light->sun) {
-        light->sun->energy = static_cast<float>(light->sun_energy * (1 - 0.8 * overcast) + 2.4 * flash);
+        light->sun->energy = static_cast<float>(direct - scattered + 2.4 * flash);
         light->sun->is_shown = light->sun_energy > 0.01; // at night a flash lights air and sky only
     }
     light->moon.energy = static_cast<float>(light->moon_energy * (1 - 0.65 * overcast));
-    environment.ambient_energy = static_cast<float>(light->ambient_energy * (1 - 0.15 * overcast) + 1.4 * flash);
+    environment.ambient_energy
+        = static_cast<float>(light->ambient_energy * (1 - 0.15 * overcast) + 1.3 * scattered + 1.4 * flash);
     environment.ambient = key.ambient_color.mixed({0.9, 0.93, 1}, 0.4 * flash);
     // The settings thin the map's own haze only, not the weather's.
     const double thinned = std::max<double>(tree().keep<RenderSettings>().fog_factor, 0.01);
     environment.fog_density = static_cast<float>(_plain_fog + 0.022 * fog * (1 - 0.85 * _shelter) / thinned);
     environment.fog = key.fog.mixed(grey(key.fog, 1.05), (0.5 + 0.4 * fog) * smooth_step(0, 0.2, fog))
+                          .mixed({0.34, 0.33, 0.33}, 0.6 * fog * key.darkness) // it catches the town's lamps
                           .mixed({0.9, 0.93, 1}, 0.5 * flash);
     const Color top = key.top.mixed(grey(key.top, 0.85), overcast).mixed({0.85, 0.9, 1}, 0.6 * flash);
     const Color horizon = key.horizon.mixed(grey(key.horizon, 0.95), overcast).mixed({0.95, 0.97, 1}, 0.7 * flash);
@@ -204,17 +210,30 @@ void WeatherView::_strike()
     glow->emission_energy = 4;
     glow->is_unshaded = true;
     auto& bolt = add<Node3D>("Blitz");
+    auto draw = [&](Vector3 from, Vector3 to, float width) {
+        auto& piece = bolt.add<MeshInstance>("", ::share<Mesh>(make_box({width, width, from.distance(to)})));
+        piece.material = glow;
+        piece.shadow = Visual::NONE;
+        piece.set_local(Transform::looking((from + to) / 2, to, {1, 0, 0}));
+    };
+    const float width = static_cast<float>(0.0042 * distance); // as fine near by as far away
     Vector3 from = foot;
     for (int i = 1; i <= 14; ++i) {
         const float share = static_cast<float>(i) / 14;
         Vector3 to = mix(foot, top, share);
         if (i < 14)
             to += Vector3{aside(5), 0, aside(5)} * (1 - share / 2);
-        auto& piece = bolt.add<MeshInstance>("", ::share<Mesh>(make_box({0.45f, 0.45f, from.distance(to)})));
-        piece.material = glow;
-        piece.shadow = Visual::NONE;
-        piece.set_local(Transform::looking((from + to) / 2, to, {1, 0, 0}));
+        draw(from, to, width);
         from = to;
+        if (i == 6 || i == 10) { // an arm that comes to nothing
+            const Vector3 way{aside(6), -4, aside(6)};
+            for (int part = 0; part < 5; ++part) {
+                const Vector3 next = from + way + Vector3{aside(2), aside(1), aside(2)};
+                draw(from, next, width * (0.7f - 0.06f * static_cast<float>(part)));
+                from = next;
+            }
+            from = to;
+        }
     }
     bolt.call_after(0.35, [&bolt] { bolt.remove(); });
     _flash = 1;

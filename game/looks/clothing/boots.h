@@ -2,8 +2,8 @@
 
 #include "game/looks/clothing/garment.h"
 
-// A pair of boots: a shell of feet and calves with a shaped toe box, caps over the toes, a sole below the bare foot,
-// laces. Coloured by corner.
+// A pair of boots round feet and calves: a sole with a welt, leather below the ankle, cloth above, laces. Coloured by
+// corner.
 struct BootColors {
     Color suede, nylon, sole, lace;
 };
@@ -13,8 +13,8 @@ inline constexpr BootColors BOOT_COLORS[] = {
 };
 
 struct Boots {
-    Garment shell;
-    Surface toe_caps, laces;
+    static constexpr float TOP = 0.24f; // of the shaft
+    Surface leather, laces;
 };
 Boots make_boots(const BodyMesh& body, const BootColors& colors);
 

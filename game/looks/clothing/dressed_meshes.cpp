@@ -10,6 +10,7 @@
 #include "models/simplify.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 #include <tuple>
 #include <unordered_map>
@@ -60,7 +61,8 @@ public:
         if (_worn.robe >= 0)
             _add_robe();
         else if (_worn.armbands)
-            _add(DressedMeshes::ARMBANDS, cut_armbands(_body));
+            _keep(DressedMeshes::ARMBANDS, 2 + _worn.shirt,
+                [this] { return make_armbands(_body, _worn.shirt ? cut_shirt(_body).surface : _body.surface); });
         if (_worn.gloves)
             _add(DressedMeshes::GLOVES, cut_gloves(_body));
         if (_worn.carrier) {
@@ -94,7 +96,7 @@ public:
 private:
     // As few triangles as keep the shape: this far away from it, in metres.
     static constexpr int FEWEST = 100;
-    static constexpr float FACE = 0.0005f, SKIN = 0.001f, FINE = 0.0014f, COARSE = 0.0035f;
+    static constexpr float FACE = 0.0006f, SKIN = 0.0014f, FINE = 0.0014f, COARSE = 0.0035f;
 
     // Made once for each variant and for all that can be worn over it.
     // `rough`, filled in by `make`: what to begin with for whoever is far away.
@@ -138,11 +140,13 @@ private:
             case DressedMeshes::CAP: return {0.004f, 0.012f};
             case DressedMeshes::GOGGLES: return {0.0025f, 0.01f};
             case DressedMeshes::ARMBANDS: return {0.004f, 0.01f};
+            case DressedMeshes::BOOTS: return {0.005f, 0.014f};
             default: return {0.009f, 0.022f};
             }
         }();
         const bool is_flat = has_far_picture(piece);
-        far[0] = simplified(is_flat ? surface : joined(surface), FEWEST / 4, errors.near);
+        far[0] = simplified(is_flat ? surface : joined(surface), FEWEST / 4, errors.near, nullptr,
+            piece == DressedMeshes::TROUSERS);                               // their hems reach the boots
         if (piece == DressedMeshes::ARMBANDS || piece == DressedMeshes::CAP) // rough sleeves and hair stay below
             for (std::size_t i = 0; i < far[0].places.size(); ++i)
                 far[0].places[i] += far[0].normals[i] * 0.006f;
@@ -153,27 +157,18 @@ private:
     }
 
     // Adds a garment without what is hidden already, then hides what lies below it.
-    // `more` belongs to it, `small` only from near by.
-    void _add(DressedMeshes::Piece piece, Garment garment, int variant = 0, const Surface& more = {},
-        const Surface& small = {})
+    void _add(DressedMeshes::Piece piece, Garment garment, int variant = 0)
     {
         _tuck_in(garment);
         Surface rough;
         _keep(
             piece, variant,
             [&] {
-                Surface shown = _cut_away(garment,
-                    piece == DressedMeshes::GLOVES     ? COARSE / 2
+                return _cut_away(garment,
+                    piece == DressedMeshes::GLOVES     ? COARSE * 0.7f
                         : piece == DressedMeshes::ROBE ? COARSE * 2
                                                        : COARSE,
                     &rough);
-                if (!shown.indices.empty())
-                    for (const Surface* part : {&more, &small})
-                        if (!part->indices.empty())
-                            shown.add(*part, {});
-                if (!rough.indices.empty() && !more.indices.empty())
-                    rough.add(more, {});
-                return shown;
             },
             &rough);
         _hide_below(garment);
@@ -202,9 +197,12 @@ private:
             covered[_body.twins[corner]] = true;
         const std::vector<bool> inside = _without_border(_without_border(covered));
         for (std::size_t i = 0; i < _hidden.size(); ++i)
-            if (inside[_body.twins[i]])
+            if (inside[_body.twins[i]] && !_is_collar(_body.surface.places[i]))
                 _hidden[i] = true;
     }
+
+    // Stands up from under whatever lies on the shoulders.
+    static bool _is_collar(Vector3 place) { return place.y > 1.465f && std::fabs(place.x) < 0.1f; }
 
     // Under another garment cloth lies closer to the skin than that one does.
     void _tuck_in(Garment& garment)
@@ -213,6 +211,8 @@ private:
         const std::vector<float> before = _room; // corners at the same place must stay there
         for (std::size_t i = 0; i < garment.corners.size(); ++i) {
             const std::uint32_t corner = garment.corners[i];
+            if (_is_collar(_body.surface.places[corner]))
+                continue;
             const Vector3 out = _body.surface.normals[corner];
             Vector3& place = garment.surface.places[i];
             const std::uint32_t twin = _body.twins[corner];
@@ -231,7 +231,7 @@ private:
             _keep(piece, _worn.robe, [&] { return surface.indices.empty() ? surface : _fewer(surface); });
         };
         if (_worn.armbands)
-            _add(DressedMeshes::ARMBANDS, robe.armbands, 1);
+            _keep(DressedMeshes::ARMBANDS, _worn.robe + 4, [&] { return robe.armbands; });
         keep(DressedMeshes::ROBE_TRIMS, robe.trims);
         keep(DressedMeshes::ROBE_SKIRT, robe.skirt);
         keep(DressedMeshes::ROBE_INNER_SKIRT, robe.inner_skirt);
@@ -270,10 +270,20 @@ private:
 
     void _add_boots(const BootColors& colors, int color)
     {
-        Boots boots = make_boots(_body, colors);
-        _add(DressedMeshes::BOOTS, boots.shell, color, simplified(boots.toe_caps, 500, FINE), boots.laces);
-        for (std::size_t i = 0; i < _hidden.size(); ++i) // the caps hide the toes
-            if (_body.parts[i] == BodyPart::FOOT)
+        Surface leather;
+        _keep(
+            DressedMeshes::BOOTS, color,
+            [&] {
+                const Boots boots = make_boots(_body, colors);
+                leather = simplified(boots.leather, FEWEST, FACE);
+                Surface all = leather;
+                all.add(boots.laces, {});
+                return all;
+            },
+            &leather);
+        for (std::size_t i = 0; i < _hidden.size(); ++i)
+            if (_body.parts[i] == BodyPart::FOOT
+                || (_body.parts[i] == BodyPart::CALF && _body.surface.places[i].y < 0.19f))
                 _hidden[i] = true;
     }
 
@@ -348,8 +358,12 @@ private:
             press_hair(_body, hair.places);
         _hair = hair.places;
         if (!_worn.mask)
-            _keep(DressedMeshes::HAIR, _worn.hair * 2 + is_pressed,
-                [&] { return simplified(hair, FEWEST, _worn.hair >= FIRST_SHAVED ? FACE : COARSE); });
+            _keep(DressedMeshes::HAIR, _worn.hair * 2 + is_pressed, [&] {
+                return simplified(hair, FEWEST,
+                    _worn.hair >= FIRST_SHAVED ? FACE
+                        : is_pressed           ? FINE * 1.4f
+                                               : FINE * 1.9f);
+            });
     }
 
     const BodyMesh& _body;

@@ -246,22 +246,66 @@ Garment make_pouches(const Garment& carrier)
     return pouches;
 }
 
-// A man's upper arm begins further out; there the cloth would lie on his chest.
-static float armband_from(const BodyMesh& body) { return body.is_male ? 0.25f : 0.23f; }
-static constexpr float ARMBAND_WIDTH = 0.08f;
-
-Garment cut_armbands(const BodyMesh& body, float over)
+// Even hoops round the arm that follow it alone: what the trunk pulls as well would hang down from a raised one.
+Surface make_armbands(const BodyMesh& body, const Surface& sleeves, float over)
 {
-    return cut_from(body,
-        {[](const BodyMesh& b, Vector3 p, BodyPart part) {
-             const float along = std::fabs(p.x) - armband_from(b);
-             return part == BodyPart::UPPER_ARM && along >= 0 && along <= ARMBAND_WIDTH;
-         },
-            [](const BodyMesh& b, Vector3 p, BodyPart) {
-                const float share = clamp((std::fabs(p.x) - armband_from(b)) / ARMBAND_WIDTH, 0.f, 1.f);
-                return between(0.013f, 0.019f, std::sin(float(PI) * share));
-            },
-            BodyMesh::SHIRT, over});
+    constexpr int STEPS = 20;
+    constexpr float WIDTH = 0.08f, REACH = 0.1f;
+    // Along the band and off the sleeve: its edges turn inwards.
+    constexpr struct {
+        float along, off;
+    } ROWS[] = {{0, -0.006f}, {0, 0.001f}, {0.5f, 0.004f}, {1, 0.001f}, {1, -0.006f}};
+    const float begin = body.is_male ? 0.268f : 0.24f; // a man's armpit is further out
+    Surface bands;
+    bands.influences = body.surface.influences;
+    for (float side : {-1.f, 1.f}) {
+        const std::uint16_t arm = body.bind(side > 0 ? "upperarm_l" : "upperarm_r");
+        const Vector3 shoulder = body.rig[body.rig.find(side > 0 ? "upperarm_l" : "upperarm_r")].at_rest.place;
+        const Vector3 elbow = body.rig[body.rig.find(side > 0 ? "lowerarm_l" : "lowerarm_r")].at_rest.place;
+        const Vector3 middle = shoulder + (elbow - shoulder) * 0.4f;
+        // How far the sleeve reaches there, at both edges.
+        float reach[2][STEPS] = {};
+        for (const Vector3& p : sleeves.places) {
+            const float along = (p.x * side - begin) / WIDTH, y = p.y - middle.y, z = p.z - middle.z;
+            const float away = std::hypot(y, z);
+            if (along < -0.2f || along > 1.2f || away > REACH)
+                continue;
+            const int step = int(std::lround(std::atan2(z, y) / (2 * PI) * STEPS) + STEPS) % STEPS;
+            for (int edge : {0, 1})
+                if (std::fabs(along - float(edge)) < 0.7f)
+                    for (int beside : {STEPS - 1, 0, 1}) {
+                        float& r = reach[edge][(step + beside) % STEPS];
+                        r = std::max(r, away);
+                    }
+        }
+        const std::uint32_t first = static_cast<std::uint32_t>(bands.places.size());
+        for (const auto& row : ROWS)
+            for (int i = 0; i < STEPS; ++i) {
+                auto smooth = [&](int edge) {
+                    const float* r = reach[edge];
+                    return (r[(i + STEPS - 1) % STEPS] + r[i] * 2 + r[(i + 1) % STEPS]) / 4;
+                };
+                const float angle = float(2 * PI * i / STEPS);
+                const Vector3 out{0, std::cos(angle), std::sin(angle)};
+                const float away = between(smooth(0), smooth(1), row.along) + over + row.off;
+                bands.places.push_back(Vector3{side * (begin + WIDTH * row.along), middle.y, middle.z} + out * away);
+                bands.normals.push_back(
+                    normalized(out + Vector3{side * (row.off < 0 ? 1.5f : 0.3f) * (row.along - 0.5f), 0, 0}));
+                for (int k = 0; k < bands.influences; ++k) {
+                    bands.joints.push_back(arm);
+                    bands.weights.push_back(k == 0);
+                }
+            }
+        for (std::uint32_t row = 0; row + 1 < std::size(ROWS); ++row)
+            for (std::uint32_t i = 0; i < STEPS; ++i) {
+                const std::uint32_t a = first + row * STEPS + i, b = first + row * STEPS + (i + 1) % STEPS;
+                const std::uint32_t c = a + STEPS, d = b + STEPS;
+                for (std::uint32_t corner :
+                    {a, side > 0 ? c : b, side > 0 ? b : c, b, side > 0 ? c : d, side > 0 ? d : c})
+                    bands.indices.push_back(corner);
+            }
+    }
+    return bands;
 }
 
 // ---- Head, hands, feet

@@ -40,6 +40,6 @@ Garment cut_trousers(const BodyMesh& body);
 Garment cut_shirt(const BodyMesh& body);
 Garment cut_carrier(const BodyMesh& body); // a vest for plates
 Garment make_pouches(const Garment& carrier);
-Garment cut_armbands(const BodyMesh& body, float over = 0.004f); // that far over a shirt's sleeves
+Surface make_armbands(const BodyMesh& body, const Surface& sleeves, float over = 0.003f);
 Garment cut_mask(const BodyMesh& body);
 Garment cut_gloves(const BodyMesh& body);

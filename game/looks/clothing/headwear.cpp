@@ -163,8 +163,9 @@ static constexpr float EDGE_FRONT = 0.04f, EDGE_DROP = 0.05f; // of a cap, over 
 
 void press_hair(const BodyMesh& body, std::vector<Vector3>& hair)
 {
-    const float floor = body.eye_height + EDGE_FRONT - EDGE_DROP - 0.02f, center_z = HeadProfile::of(body).center_z;
-    const HeadLevels head(body, {}, floor, center_z, 0.002f);
+    constexpr float BLEND = 0.06f; // from pressed to hanging
+    const float floor = body.eye_height + EDGE_FRONT - EDGE_DROP - BLEND, center_z = HeadProfile::of(body).center_z;
+    const HeadLevels head(body, {}, floor, center_z, 0.007f); // more than coarser triangles may lie below the skin
     auto is_outside = [&](Vector3 p) {
         const float z = p.z - center_z;
         return p.y > head.apex() || std::hypot(p.x, z) > head.radius(std::atan2(p.x, z), p.y);
@@ -178,7 +179,7 @@ void press_hair(const BodyMesh& body, std::vector<Vector3>& hair)
             const float half = (inside + outside) / 2;
             (is_outside(mix(middle, p, half)) ? outside : inside) = half;
         }
-        p = mix(p, mix(middle, p, inside), step(floor, floor + 0.03, p.y));
+        p = mix(p, mix(middle, p, inside), step(floor, floor + BLEND, p.y));
     }
 }
 

@@ -45,25 +45,28 @@ Garment cut_vest(const BodyMesh& body, float bottom)
             [](const BodyMesh&, Vector3, BodyPart) { return 0.016f; }, BodyMesh::SHIRT, 0.006f});
 }
 
-// Buttons, or the laces of a bodice.
+// Buttons, or the laces of a bodice, lying on the cloth.
 Surface make_fastening(const Surface& vest, bool is_laced, Color color)
 {
-    auto front = [&vest](float y) {
-        float z = -1;
+    auto on_cloth = [&vest](float x, float y) {
+        float nearest = 1e9f, z = 0;
         for (Vector3 p : vest.places)
-            if (std::fabs(p.x) < 0.03f && std::fabs(p.y - y) < 0.03f)
-                z = std::max(z, p.z);
-        return z + 0.002f;
+            if (const float away = (p.x - x) * (p.x - x) + (p.y - y) * (p.y - y); p.z > 0 && away < nearest) {
+                nearest = away;
+                z = p.z;
+            }
+        return Vector3{x, y, z + 0.004f};
     };
+    constexpr float HALF = 0.022f;
     Surface made;
     for (float y = 1.12f; y < 1.4f; y += is_laced ? 0.035f : 0.052f) {
-        const Vector3 at{0, y, front(y)};
+        const Vector3 middle = on_cloth(0, y);
         if (is_laced)
-            for (float side : {-0.03f, 0.03f})
-                add_box(
-                    made, at + Vector3{-side, -0.015f, 0}, at + Vector3{side, 0.015f, 0}, 0.0025f, 0.002f, vest, true);
+            for (float side : {-HALF, HALF})
+                for (float end : {-1.f, 1.f})
+                    add_box(made, middle, on_cloth(side * end, y + 0.015f * end), 0.0025f, 0.002f, vest, true);
         else
-            add_box(made, at - Vector3{0, 0.007f, 0}, at + Vector3{0, 0.007f, 0}, 0.007f, 0.003f, vest, true);
+            add_box(made, middle - Vector3{0, 0.007f, 0}, middle + Vector3{0, 0.007f, 0}, 0.007f, 0.003f, vest, true);
     }
     made.colors.resize(made.places.size(), ByteColor(color));
     return made;

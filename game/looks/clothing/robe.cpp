@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 namespace {
 
@@ -46,7 +47,7 @@ public:
                 && !(std::fabs(p.x) < 0.3f && p.z > -0.03f && std::fabs(p.x) < _gap(p.y) - 0.02f);
         });
         robe.skirt = _skirt.cloth([this](float height) { return _gap(height); }, _style.base);
-        robe.armbands = cut_armbands(_body, 0.018f);
+        robe.armbands = make_armbands(_body, robe.coat.surface);
         _coat = &robe.coat.surface;
         robe.trims = _sew();
         return robe;
@@ -101,25 +102,70 @@ private:
         return front;
     }
 
+    // The coat's outside exactly there; nothing where it is open.
+    std::optional<float> _outside(float x, float y) const
+    {
+        std::optional<float> front;
+        for (std::size_t i = 0; i + 2 < _coat->indices.size(); i += 3) {
+            const std::uint32_t* t = &_coat->indices[i];
+            const Vector3 a = _coat->places[t[0]], b = _coat->places[t[1]] - a, c = _coat->places[t[2]] - a;
+            const float area = b.x * c.y - b.y * c.x;
+            if (std::fabs(area) < 1e-9f)
+                continue;
+            const float u = ((x - a.x) * c.y - (y - a.y) * c.x) / area, v = (b.x * (y - a.y) - b.y * (x - a.x)) / area;
+            if (u >= 0 && v >= 0 && u + v <= 1)
+                front = std::max(front.value_or(-9), a.z + b.z * u + c.z * v);
+        }
+        return front;
+    }
+
     // From the neck to the waist. x: of its middle at each height.
     void _add_front(SewnShape& shape, const Function<float(float)>& x, float width, Color color) const
     {
         constexpr int POINTS = 16;
-        std::vector<Vector3> way, left, right;
-        for (int k = 0; k <= POINTS; ++k) {
-            const float y = _neck - 0.01f + (_waist + 0.06f - _neck) * float(k) / POINTS;
-            way.push_back({x(y), y, _front(x(y), y) + TAPE});
+        auto height = [this](int k) { return _neck - 0.01f + (_waist + 0.06f - _neck) * float(k) / POINTS; };
+        auto edge = [&](float side) { // each lies on the cloth: a wide one bends round the chest
+            std::vector<Vector3> way;
+            for (int k = 0; k <= POINTS; ++k) {
+                const float y = height(k), middle = x(y), at = middle + side * width / 2;
+                std::optional<float> front = _outside(at, y);
+                if (_style.is_open && std::fabs(at) < std::fabs(middle) + 0.001f) // covers the coat's ragged edge
+                    if (const float beside = _front(at, y); beside > -1)
+                        front = std::max(front.value_or(-9), beside);
+                way.push_back({at, y, front.value_or(-9) + TAPE * 1.5f});
+            }
+            for (int k = 1; k <= POINTS; ++k) // neck and waist are open, too
+                if (way[k].z < -1)
+                    way[k].z = way[k - 1].z;
+            for (int k = POINTS; k-- > 0;)
+                if (way[k].z < -1)
+                    way[k].z = way[k + 1].z;
+            for (int pass = 0; pass < 4; ++pass) { // it spans hollows
+                const std::vector<Vector3> rough = way;
+                for (int k = 1; k < POINTS; ++k)
+                    way[k].z = std::max((rough[k - 1].z + rough[k].z + rough[k + 1].z) / 3, rough[k].z - 0.002f);
+            }
+            return way;
+        };
+        const int strips = width > 0.04f ? 3 : 1;
+        for (int i = 0; i < strips; ++i)
+            shape.ribbon(edge(2 * float(i) / strips - 1), edge(2 * float(i + 1) / strips - 1), color,
+                [this](Vector3 p) { return _pulls_of_coat(p); });
+    }
+
+    Pulls _pulls_of_coat(Vector3 place) const // next to there
+    {
+        std::size_t nearest = 0;
+        for (std::size_t i = 0; i < _coat->places.size(); ++i)
+            if ((_coat->places[i] - place).length_squared() < (_coat->places[nearest] - place).length_squared())
+                nearest = i;
+        Pulls pulls;
+        const std::size_t influences = static_cast<std::size_t>(_coat->influences);
+        for (std::size_t k = 0; k < std::min(influences, pulls.binds.size()); ++k) {
+            pulls.binds[k] = _coat->joints[nearest * influences + k];
+            pulls.shares[k] = _coat->weights[nearest * influences + k];
         }
-        for (int pass = 0; pass < 4; ++pass) { // it spans hollows
-            const std::vector<Vector3> rough = way;
-            for (int k = 1; k < POINTS; ++k)
-                way[k].z = std::max((rough[k - 1].z + rough[k].z + rough[k + 1].z) / 3, rough[k].z - 0.002f);
-        }
-        for (Vector3 p : way) {
-            left.push_back(p - Vector3{width / 2, 0, 0});
-            right.push_back(p + Vector3{width / 2, 0, 0});
-        }
-        shape.ribbon(left, right, color, [this](Vector3 p) { return _pulls(p); });
+        return pulls;
     }
 
     // Beside the opening of the skirt, or down its middle.

@@ -5,7 +5,8 @@
 // A festive robe: a coat over trunk and arms, a wide skirt from the waist down, and what is sewn onto them. Coloured by
 // corner; counted as looks count robes.
 struct Robe {
-    Garment coat, armbands;
+    Garment coat;
+    Surface armbands;
     Garment inner; // under open robes
     Surface skirt, inner_skirt, trims;
 };

@@ -7,7 +7,8 @@ class Blink {
 public:
     explicit Blink(Random random = {});
 
-    double advance(double seconds);               // how far the lids are down, 0 to 1
+    // How far the lids are down, 0 to 1. Nobody ponders while watching somebody.
+    double advance(double seconds, bool is_attentive = false);
     double thinking() const { return _thinking; } // the same, but 0 for mere blinks
 
 private:

@@ -75,7 +75,7 @@ void FaceLife::set_looks(const Shared<Material>& eyes, Color lid)
 void FaceLife::_advance(double seconds)
 {
     if (_wish.blinks)
-        _close_lids(_blink.advance(seconds));
+        _close_lids(_blink.advance(seconds, _gaze.is_attentive()));
     if (_wish.looks_around)
         _turn_head(seconds);
     if (_wish.moves_eyes)

@@ -21,6 +21,8 @@ static constexpr Vector3 GRIP = turned({0.355f, 0.79f, -0.02f}); // where the ri
 static constexpr Vector3 SIGHT_REAR = turned(SoldierAnimator::SIGHT_REAR_REST);
 static constexpr Vector3 FORE_GRIP = turned(SoldierAnimator::FORE_GRIP_REST);
 static constexpr Vector3 CARRY_RIFLE = turned({0.1f, 1.07f, -0.28f}); // while bent over
+static constexpr Vector3 LEFT_PALM{-0.6f, 0.8f, 0};                   // where it looks, from the held thing
+static constexpr float RIGHT_EYE = 0.032f; // from the middle: it looks through the sight, and the stock passes the neck
 static constexpr float FIST_HOLE[] = {0.04f, 0.07f}, FINGER_RADIUS = 0.008f;
 
 static Quaternion about_x(double angle) { return Quaternion::about({1, 0, 0}, float(angle)); }
@@ -119,7 +121,7 @@ FigureHands::Target FigureHands::_target(int hold) const
     if (is_aimed(hold)) {
         const Quaternion look = _pose.turned_from_rest(_head);
         if (hold == HOLD_RIFLE_AIM) {
-            const Vector3 sight = eye() + look * Vector3{0, 0, SoldierAnimator::EYE_RELIEF};
+            const Vector3 sight = eye() + look * Vector3{-RIGHT_EYE, 0, SoldierAnimator::EYE_RELIEF};
             target.frame = {sight - look * SIGHT_REAR, look};
             target.left = _fore_grip(target.frame);
         } else {
@@ -160,8 +162,16 @@ FigureHands::Target FigureHands::_target(int hold) const
         const Vector3 grip = shoulders + Vector3{-0.1f, -0.15f, 0.17f};
         target.frame = mix(target.frame, {grip - turn * GRIP, turn}, 1 - bend);
     }
-    target.left = _fore_grip(target.frame);
+    target.left = mix(_below_fore_end(target.frame), _fore_grip(target.frame), bend);
     return target;
+}
+
+// The palm lies under a rifle that is carried across; the wrist is that much further back.
+Vector3 FigureHands::_below_fore_end(const BonePlace& frame) const
+{
+    const Vector3 elbow = _pose[_arms[LEFT].upper].place + Vector3{0.1f, -0.27f, 0};
+    const Vector3 fore_end = frame * (FORE_GRIP + Vector3{0, 0.05f, -0.05f});
+    return fore_end - normalized(fore_end - elbow) * 0.05f - frame.turn * LEFT_PALM * 0.025f;
 }
 
 // Slides back along the rifle until the left arm reaches it.
@@ -184,7 +194,7 @@ Quaternion FigureHands::_hand_turn(bool is_left, const Quaternion& held) const
     const float bend = float(radians(25));
     const Vector3 forearm = normalized(_pose[arm.end].place - _pose[arm.lower].place);
     const Vector3 fingers = normalized(forearm * std::cos(bend) - held * UP * std::sin(bend));
-    const Vector3 palm = held * (is_left ? Vector3{-0.6f, 0.8f, 0} : Vector3{-1, 0, 0});
+    const Vector3 palm = held * (is_left ? LEFT_PALM : Vector3{-1, 0, 0});
     const Vector3 x = normalized(palm - fingers * dot(palm, fingers));
     return Quaternion::from_axes(x, fingers, cross(x, fingers));
 }
@@ -200,7 +210,7 @@ void FigureHands::_hold_arms()
         const float rifle = float(_share_of(is_rifle)), pistol = float(_share_of(is_pistol));
         _grip[RIGHT] = right;
         _pistol_grip = pistol;
-        const Vector3 shift = Vector3{-0.06f, 0, 0} * rifle + Vector3{-0.06f, -0.03f, -0.03f} * pistol
+        const Vector3 shift = Vector3{-0.045f, 0, 0} * rifle + Vector3{-0.06f, -0.03f, -0.03f} * pistol
             + Vector3{-0.04f, 0, -0.02f} * float(_share_of(is_thing));
         _arms[RIGHT].reach(_pose, _frame * GRIP + _frame.turn * shift, {-0.4f, -0.7f, -0.1f}, right);
         _pose.set_whole_turn(_arms[RIGHT].end, _hand_turn(false, _frame.turn), right);

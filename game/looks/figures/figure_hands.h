@@ -36,6 +36,7 @@ private:
     double _bend() const;
     Target _target(int hold) const;
     Vector3 _fore_grip(const BonePlace& frame) const;
+    Vector3 _below_fore_end(const BonePlace& frame) const;
     Quaternion _hand_turn(bool is_left, const Quaternion& held) const;
     void _hold_arms();
     void _raise_left(double share);

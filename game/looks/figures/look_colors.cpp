@@ -46,6 +46,25 @@ Color skin_tint(const Record& look, bool is_male)
     return {channel(to.r, from.r), channel(to.g, from.g), channel(to.b, from.b)};
 }
 
+// Hair shines in a band across its strands, which run down over the head, and not in spots.
+static const SurfaceHook STRANDS{"hair", "", R"(
+void surface(inout Surface s)
+{
+    vec3 along = normalize(s.normal * s.normal.y - vec3(0.0, 1.0, 0.0) + vec3(0.001, 0.0, 0.0));
+    vec3 half_way = normalize(normalize(camera.xyz - v_place) + normalize(sun_direction.xyz + vec3(0.0, 0.6, 0.0)));
+    float strand = texture(t_albedo, v_texture * vec2(2.7, 1.0)).g - 0.75;
+    float across = dot(along, half_way) + strand * 1.1;
+    float shine = exp(-across * across * 22.0);
+    s.albedo = s.albedo * (0.82 + 0.75 * shine) + 0.018 * shine;
+})"};
+
+Shared<Material> hair_material(const Shared<Material>& own, Color color)
+{
+    Shared<Material> material = tinted(own, color, true);
+    material->hook = &STRANDS;
+    return material;
+}
+
 Shared<Material> tinted(const Shared<Material>& own, Color tint, bool by_corner)
 {
     static std::map<std::string, Shared<Material>> materials;

@@ -51,7 +51,8 @@ static Worn worn_by(const Record& look, bool has_team = false)
     worn.mask = item("mask") >= 0;
     worn.gloves = item("gloves") >= 0;
     worn.cap = item("cap") >= 0 && item("cap") < CharLook::santa_index() && item("muetze") < 0;
-    worn.hat = item("helm") >= 0 || item("cap") >= CharLook::santa_index() || item("muetze") >= 0;
+    const bool is_open = item("cap") == CharLook::santa_index() + 1; // a kokoshnik stands before the hair
+    worn.hat = item("helm") >= 0 || (item("cap") >= CharLook::santa_index() && !is_open) || item("muetze") >= 0;
     worn.outfit = item("outfit");
     worn.robe = item("robe");
     if (worn.robe >= 0) // it hides the band on the shirt and has its own
@@ -202,7 +203,7 @@ Shared<Material> LookFigure::_material_of(DressedMeshes::Piece piece) const
     case DressedMeshes::GLASS: return lens_material(_look.whole("goggles"));
     case DressedMeshes::HAIR: {
         const Model* hair = hair_model(worn_by(_look).hair);
-        return hair && !hair->materials.empty() ? tinted(hair->materials[0], _color_of(piece), true)
+        return hair && !hair->materials.empty() ? hair_material(hair->materials[0], _color_of(piece))
                                                 : plain_material(0.6f);
     }
     case DressedMeshes::ROBE_SKIRT: return skirt_material(_look.whole("robe"), _body.is_male);

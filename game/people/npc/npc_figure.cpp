@@ -20,7 +20,7 @@
 
 static constexpr double LIE_DOWN = 1.4;                        // seconds
 static constexpr float SEEN_TO = 180;                          // metres
-static constexpr double NAME_HEIGHT = 2.1, SIGN_HEIGHT = 2.75; // above adults
+static constexpr double NAME_HEIGHT = 2.15, SIGN_HEIGHT = 2.75; // above adults
 
 NpcFigure::NpcFigure(const QuestNpc& npc)
     : Node3D("Figur")
@@ -47,11 +47,11 @@ void NpcFigure::ready()
 
     if (definition.has_plate && !definition.is_hidden && _pivot.is_shown) {
         _plate = &add<Label3D>("Name", definition.name);
-        _plate->size = 34;
-        _plate->outline = 8;
+        _plate->size = 44;
+        _plate->outline = 10;
         _plate->color = {1, 0.92, 0.55};
-        _plate->to = 30;
-        _plate->fade = 6;
+        _plate->to = 80; // farther off letters are specks
+        _plate->fade = 20;
     }
     if (wishes.flag("verwundbar")) {
         _health = &add<Label3D>("Leben");
@@ -63,11 +63,10 @@ void NpcFigure::ready()
     if (definition.is_hidden || wishes.text("symbol") == "nie")
         return;
     _sign = &add<Label3D>("Zeichen");
-    _sign->size = 130;
-    _sign->outline = 16;
+    _sign->size = 220; // the way to the next quest is seen over the roofs
+    _sign->outline = 36;
     _sign->outline_color = {0.25, 0.12, 0};
     _sign->is_bold = true;
-    _sign->to = 120;
 }
 
 // A body costs megabytes and time in each frame, and a town has people everywhere.

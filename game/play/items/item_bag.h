@@ -2,6 +2,7 @@
 
 #include "base/value.h"
 
+#include <algorithm>
 #include <string>
 
 class ItemCatalog;
@@ -14,7 +15,7 @@ public:
 
     bool is_empty() const { return _stored.is_empty(); }
     std::string item() const { return _stored.text("i"); }
-    int count() const { return _stored.whole("n"); }
+    int count() const { return std::min(_stored.whole("n"), MOST); }
     bool is_bound() const { return _stored.flag("b"); }
 
     void put(const std::string& item, int count, bool bound = false);
@@ -23,6 +24,7 @@ public:
     void clear() { _stored.clear(); }
 
 private:
+    static constexpr int MOST = 1'000'000; // whatever somebody wrote into the file
     Record _stored;
 };
 

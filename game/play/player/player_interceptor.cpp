@@ -25,7 +25,7 @@ PlayerInterceptor::PlayerInterceptor(PlayerCharacter& player) : PlayerPart(playe
 {
     static const RemoteCalls CALLS = {
         {"request_antidrone_arm", &PlayerInterceptor::request_antidrone_arm, OWNER},
-        {"request_antidrone_launch", &PlayerInterceptor::request_antidrone_launch, OWNER},
+        {"request_antidrone_launch", &PlayerInterceptor::request_antidrone_launch, OWNER, {.most_per_second = 2}},
     };
     answers(CALLS);
 }

@@ -1,5 +1,6 @@
 #include "game/play/player/player_look.h"
 
+#include "base/hash.h"
 #include "base/text.h"
 #include "game/core/game_world.h"
 #include "game/core/net_config.h"
@@ -8,7 +9,6 @@
 #include "game/core/teams.h"
 #include "game/looks/clothing/andenken.h"
 #include "game/looks/effects/hp_bar.h"
-#include "game/looks/figures/character_figure.h"
 #include "game/looks/figures/ghost_figures.h"
 #include "game/maps/town/neighborhood.h"
 #include "game/play/player/cloak_bush.h"
@@ -77,13 +77,21 @@ Owned<CharacterFigure> PlayerLook::_make_figure() const
 {
     if (_is_bot())
         return GhostFigures::make(player.peer_id, _team_color(), player.state.fest_hat);
-    return CharacterFigure::make({
+    CharacterFigure::Wish wish = wish_of(player);
+    wish.team_color = _team_color();
+    return CharacterFigure::make(wish);
+}
+
+CharacterFigure::Wish PlayerLook::wish_of(const PlayerCharacter& player)
+{
+    return {
         .look = player.look_text.empty() ? player.companion_look : player.look_text,
         .figure = player.figure,
         .player_color = NetConfig::player_color(player.color_index),
-        .team_color = _team_color(),
+        .team_color = Teams::color(player.team),
         .uniform = player.uniform,
-    });
+        .face = static_cast<int>(text_hash(player.player_name) & 0xffff), // everybody's own, on all clients
+    };
 }
 
 void PlayerLook::_build_figure()

@@ -1,11 +1,11 @@
 #pragma once
 
 #include "base/shared.h"
+#include "game/looks/figures/character_figure.h"
 #include "game/play/player/player_part.h"
 #include "math/vector3.h"
 #include "render/visual.h"
 
-class CharacterFigure;
 class HpBar;
 class Label3D;
 class MeshInstance;
@@ -16,6 +16,8 @@ struct Material;
 class PlayerLook : public PlayerPart {
 public:
     explicit PlayerLook(PlayerCharacter& player);
+
+    static CharacterFigure::Wish wish_of(const PlayerCharacter& player); // also for portraits
 
     void fire_shot(); // the motions; the owner shows its own at once
     void throw_item();

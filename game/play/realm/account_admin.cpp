@@ -20,8 +20,8 @@ void AccountAdmin::setup(const std::string& log_folder)
 {
     _folder = log_folder;
     make_folder(_folder);
-    for (const char* name : {"/accounts.cmd", "/accounts.res"})
-        append_file(_folder + name, "");
+    append_file(_folder + "/accounts.cmd", "", Readers::ONLY_OWNER); // there may be passwords in it
+    append_file(_folder + "/accounts.res", "");
     if (file_size(_folder + "/accounts.res") > RES_MAX_BYTES)
         write_file(_folder + "/accounts.res", "");
 }
@@ -66,12 +66,17 @@ void AccountAdmin::_write_lists()
 void AccountAdmin::_read_commands()
 {
     std::string file = _folder + "/accounts.cmd", taken = file + ".jetzt";
+    if (file_size(file) <= 0 && file_size(taken) < 0)
+        return;
+    FileLock lock(file + ".sperre", 0); // servers may share a folder, but each command runs once
+    if (!lock.is_held())
+        return;
     // Taken away first, so that no line is lost that a tool writes meanwhile. A server that ended over it reads it now.
     if (file_size(taken) < 0 && (file_size(file) <= 0 || !rename_file(file, taken)))
         return;
     std::string text = read_file(taken);
     delete_file(taken);
-    append_file(file, "");
+    append_file(file, "", Readers::ONLY_OWNER);
     for (const std::string& line : split(text, '\n')) {
         std::string_view whole = line;
         while (!whole.empty() && (whole.back() == '\r' || whole.back() == ' ' || whole.back() == '\t'))

@@ -20,14 +20,19 @@ void forget_secrets(Record account)
 
 } // namespace
 
-AccountStore::Changed AccountLogin::create(AccountStore& store, const NewAccount& wanted)
+std::string AccountLogin::problem_of(const NewAccount& wanted)
 {
     std::string problem = AccountRules::check_account_name(wanted.name);
     if (problem.empty())
         problem = AccountRules::check_password(wanted.password);
     if (problem.empty() && !wanted.may_be_reserved && AccountRules::is_reserved(wanted.name))
         problem = "Diesen Namen kannst du nicht wählen.";
-    if (!problem.empty())
+    return problem;
+}
+
+AccountStore::Changed AccountLogin::create(AccountStore& store, const NewAccount& wanted)
+{
+    if (std::string problem = problem_of(wanted); !problem.empty())
         return {problem};
 
     // Before the lock, since it takes its time.
@@ -68,7 +73,7 @@ AccountLogin::Result AccountLogin::by_password(
         return {Result::REFUSED, "", found.problem};
     Record account = store.load(found.id);
     if (!has_password(account, password))
-        return {};
+        return {Result::REFUSED, found.id};
     if (account.flag("reset_pending") && unix_time() > account.number("reset_until"))
         return {Result::EXPIRED, found.id};
     if (AccountRules::is_locked(account))

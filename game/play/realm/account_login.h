@@ -14,6 +14,7 @@ struct NewAccount {
     std::string email{};
     bool may_be_reserved = false;
 };
+std::string problem_of(const NewAccount& wanted); // with its name or password, for the player
 AccountStore::Changed create(AccountStore& store, const NewAccount& wanted);
 
 struct Result {

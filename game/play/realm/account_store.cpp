@@ -81,6 +81,15 @@ void AccountStore::_read_all()
     for (std::size_t i = 0; i < ids.size(); ++i)
         if (!entries[i].stamp.empty())
             _index.entries[ids[i]] = std::move(entries[i]);
+        else if (_unreadable.insert(ids[i]).second)
+            warn(
+                "Realm: Kontodatei nicht lesbar, niemand kann sich damit anmelden: %s", absolute_path(file_of(ids[i])));
+}
+
+bool AccountStore::can_write() const
+{
+    const std::string probe = _folder + "/schreibprobe";
+    return is_read_only() || (_lock().is_held() && write_file(probe, "") && delete_file(probe));
 }
 
 void AccountStore::refresh()
@@ -98,11 +107,16 @@ void AccountStore::refresh()
                 continue;
         }
         Record account = read_json(file_of(id));
-        if (account.is_empty())
+        if (account.is_empty()) {
+            std::lock_guard guard(_mutex);
+            if (_unreadable.insert(id).second)
+                warn("Realm: Kontodatei nicht lesbar: %s", absolute_path(file_of(id)));
             continue;
+        }
         AccountIndex::Entry entry = AccountIndex::describe(account);
         entry.stamp = stamp;
         std::lock_guard guard(_mutex);
+        _unreadable.erase(id);
         _index.entries[id] = std::move(entry);
         _news.changed.insert(id);
     }
@@ -158,10 +172,10 @@ AccountStore::Found AccountStore::resolve(std::string_view typed)
 std::vector<std::string> AccountStore::all_ids() const
 {
     std::lock_guard guard(_mutex);
-    std::vector<std::string> ids;
+    std::set<std::string> ids = _unreadable;
     for (const auto& [id, entry] : _index.entries)
-        ids.push_back(id);
-    return ids;
+        ids.insert(id);
+    return {ids.begin(), ids.end()};
 }
 
 int AccountStore::character_count() const
@@ -334,7 +348,7 @@ void AccountStore::_convert_old_files()
     for (Old& file : old) {
         Record& account = file.account;
         if (!file_exists(backup + '/' + file.name))
-            copy_file(_folder + '/' + file.name, backup + '/' + file.name);
+            copy_file(_folder + '/' + file.name, backup + '/' + file.name, Readers::ONLY_OWNER);
         account.set("name", account.text("name", base_name(file.name)));
         std::string id = account.text("id");
         // A copy that somebody made by hand must not replace the account it was made of.

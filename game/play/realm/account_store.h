@@ -28,6 +28,7 @@ public:
     explicit AccountStore(Settings settings); // reads all accounts
 
     bool is_read_only() const { return _settings.read_only; }
+    bool can_write() const; // tried out; true where nothing is ever written
     const std::string& folder() const { return _folder; }
     std::string file_of(const std::string& id) const { return _folder + '/' + id + ".json"; }
 
@@ -40,7 +41,7 @@ public:
     };
     Found resolve(std::string_view reference);
     Record load(const std::string& id) const; // empty when there is no such account
-    std::vector<std::string> all_ids() const;
+    std::vector<std::string> all_ids() const; // also of files that can't be read just now: they aren't gone
     int character_count() const;
     std::string email_hash(std::string_view address) const; // empty without a pepper
 
@@ -94,5 +95,6 @@ private:
 
     mutable std::mutex _mutex; // of what follows
     AccountIndex _index;
+    std::set<std::string> _unreadable; // ids
     News _news;
 };

@@ -258,7 +258,7 @@ GmCommands::GmCommands(PlayerCharacter& player) : PlayerPart(player, "Gm")
     static const RemoteCalls CALLS = {
         {"_gm_ghosts", &GmCommands::_gm_ghosts, SERVER},
         {"_gm_info", &GmCommands::_gm_info, SERVER},
-        {"request_gm", &GmCommands::request_gm, OWNER},
+        {"request_gm", &GmCommands::request_gm, OWNER, {.most_per_second = 5}},
     };
     answers(CALLS);
 }

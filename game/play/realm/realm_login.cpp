@@ -3,6 +3,7 @@
 #include "base/calendar.h"
 #include "base/letters.h"
 #include "base/text.h"
+#include "game/core/load_timer.h"
 #include "game/core/map_profile.h"
 #include "game/core/net_config.h"
 #include "game/core/player_identity.h"
@@ -22,7 +23,10 @@
 #include "game/play/session/map_travel.h"
 #include "game/play/session/sync_lists.h"
 #include "net/remote_calls.h"
+#include "net/udp_socket.h"
 #include "scene/tree.h"
+
+#include <numeric>
 
 static constexpr double LOGIN_TIMEOUT = 15, REGISTER_TIMEOUT = 60; // a new account waits for the web panel
 static constexpr int MAX_FAILED_LOGINS = 8, MAX_PASSWORD_TRIES = 5;
@@ -56,11 +60,13 @@ void RealmLogin::client_login(const LoginSettings& settings)
     SavedLogins::Saved saved = SavedLogins::find(_realm_name);
     _used_token = settings.password.empty() && !saved.token.empty() && same_ignoring_case(saved.user, settings.user);
     // One record, so that a server of another age still understands it well enough to say what is wrong.
+    LoadTimer::mark(*this, "Anmeldung wird vorbereitet");
+    const std::string signature = sync_signature();
+    LoadTimer::mark(*this, "Listen-Signatur berechnet");
     to_server(&RealmLogin::request_login,
         Record{{"user", settings.user}, {"password", settings.password}, {"register", settings.register_account},
             {"key", PlayerIdentity::key(*this)}, {"device", PlayerIdentity::device_hash()},
-            {"version", NetConfig::game_version()}, {"sync", sync_signature()},
-            {"remember", settings.remember},
+            {"version", NetConfig::game_version()}, {"sync", signature}, {"remember", settings.remember},
             {"logout_all", settings.logout_all}, {"token", _used_token ? saved.token : ""}, {"email", settings.email}});
 }
 
@@ -142,6 +148,11 @@ void RealmLogin::_legal_ok() { legal_accepted(); }
 
 void RealmLogin::request_login(Caller caller, const Record& login) { _log_in(caller.peer, login); }
 
+int RealmLogin::Failures::count() const
+{
+    return std::accumulate(tries.begin(), tries.end(), 0, [](int sum, const auto& row) { return sum + row.second; });
+}
+
 Task<> RealmLogin::_log_in(int peer, Record login)
 {
     if (!_realm.is_server_realm()) {
@@ -161,15 +172,17 @@ Task<> RealmLogin::_log_in(int peer, Record login)
     std::string token = login.text("token").substr(0, AccountLogin::TOKEN_LENGTH);
     bool is_new = login.flag("register"), by_token = password.empty() && !token.empty() && !is_new;
     bool is_battleground = session(*this).battleground;
-    std::string address = _realm.admission().peer_address(peer);
-    Failures failures = _failures[address];
-    if (failures.count == 0)
-        _failures.erase(address);
-    if (failures.count >= MAX_FAILED_LOGINS && unix_time() < failures.until) {
+    std::string address = _realm.admission().peer_address(peer), household = household_of(address);
+    if (auto failed = _failures.find(household); failed != _failures.end()
+        && failed->second.count() >= MAX_FAILED_LOGINS && unix_time() < failed->second.until) {
         _realm.kick(peer, "Zu viele Fehlversuche. Bitte in ein paar Minuten nochmal.");
         co_return;
     }
-    if (std::string problem = _realm.admission().join_problem(peer, login); !problem.empty()) {
+    // All that a server's script learns: no password, no address.
+    Record info{{"name", user}};
+    for (const char* key : {"key", "device", "version", "sync"})
+        info.set(key, login.text(key));
+    if (std::string problem = _realm.admission().join_problem(peer, info); !problem.empty()) {
         _realm.kick(peer, problem);
         co_return;
     }
@@ -204,15 +217,16 @@ Task<> RealmLogin::_log_in(int peer, Record login)
         co_return;
     }
     if (result.state == AccountLogin::Result::REFUSED) {
-        _realm.tell_login(peer, typed, by_token ? "Anmelde-Schluessel ungueltig" : "falsches Passwort");
-        _failures[address].users.insert(lower_case(user));
-        _refuse(peer, address, by_token, result.problem);
+        const char* why = by_token ? "Anmelde-Schluessel ungueltig" : "falsches Passwort";
+        _realm.tell_login(peer, typed, why);
+        print("Realm: Anmeldung als %s von %s abgelehnt: %s", typed, address, why);
+        _refuse(peer, result.id.empty() ? lower_case(typed) : result.id, by_token, result.problem);
         co_return;
     }
     // Whoever mistyped his own password is free again; whoever tried those of others isn't.
-    if (auto own = _failures.find(address); own != _failures.end()) {
-        own->second.users.erase(lower_case(user));
-        if (own->second.users.empty())
+    if (auto own = _failures.find(household); own != _failures.end()) {
+        own->second.tries.erase(result.id);
+        if (own->second.tries.empty())
             _failures.erase(own);
     }
 
@@ -249,12 +263,12 @@ Task<> RealmLogin::_log_in(int peer, Record login)
     _complete(peer, player.number, std::string(trimmed(login.text("email"))));
 }
 
-void RealmLogin::_refuse(int peer, const std::string& address, bool by_token, const std::string& problem)
+void RealmLogin::_refuse(int peer, const std::string& account, bool by_token, const std::string& problem)
 {
     double now = unix_time();
     std::erase_if(_failures, [&](const auto& row) { return row.second.until + 86400 < now; });
-    Failures& failures = _failures[address];
-    ++failures.count;
+    Failures& failures = _failures[household_of(_realm.admission().peer_address(peer))];
+    ++failures.tries[account];
     failures.until = now + LOCK_TIME;
     if (by_token) {
         to_peer(peer, &RealmLogin::_forget_login);

@@ -51,7 +51,7 @@ private:
     Task<> _set_password(int peer, std::string old_password, std::string new_password);
     Task<> _accept_legal(int peer, Record versions, bool is_16);
     Task<> _complete(int peer, int number, std::string email);
-    void _refuse(int peer, const std::string& address, bool by_token, const std::string& problem);
+    void _refuse(int peer, const std::string& account, bool by_token, const std::string& problem);
 
     void _login_ok(const std::string& account, const Array& characters, const Record& items, const std::string& token);
     void _reset_required(const std::string& account);
@@ -67,11 +67,11 @@ private:
 
     // Server
     struct Failures {
-        int count = 0;
-        double until = 0; // unix time
-        std::set<std::string> users{}; // whose passwords were wrong
+        int count() const;
+        std::map<std::string, int> tries{}; // by account
+        double until = 0;                   // unix time
     };
-    std::map<std::string, Failures> _failures; // by address
+    std::map<std::string, Failures> _failures; // by household
     std::set<int> _busy;                       // peers whose login is being looked at
 
     // Client

@@ -11,8 +11,10 @@
 #include "game/play/realm/web_link.h"
 #include "game/play/session/admission.h"
 #include "net/remote_calls.h"
+#include "net/udp_socket.h"
 
 #include <algorithm>
+#include <map>
 
 namespace {
 
@@ -112,27 +114,33 @@ Task<std::string> RealmMail::register_account(int peer, std::string name, std::s
 {
     bool has_panel = _realm.web && _realm.web->is_enabled;
     email = trimmed(email);
-    if (std::string problem = has_panel ? AccountRules::check_email(email) : ""; !problem.empty()) {
+    AccountLogin::NewAccount wanted{name, password, has_panel, has_panel ? email : ""};
+    std::string problem = has_panel ? AccountRules::check_email(email) : "";
+    if (problem.empty())
+        problem = AccountLogin::problem_of(wanted); // before anything is counted
+    if (!problem.empty()) {
         _realm.kick(peer, problem);
         co_return "";
     }
     double now = unix_time();
     std::erase_if(_registrations, [&](const Registration& old) { return old.time < now - 3600; });
-    if (static_cast<int>(_registrations.size()) >= REG_MAX_PER_HOUR) {
+    std::string household = household_of(_realm.admission().peer_address(peer));
+    std::map<std::string, int> by_household;
+    int all = 0; // of one household only so many, so that nobody uses up what is meant for everybody
+    for (const Registration& other : _registrations)
+        all += ++by_household[other.household] <= REG_SLOW_PER_IP;
+    int earlier = by_household[household];
+    if (all >= REG_MAX_PER_HOUR) {
         _realm.kick(peer, "Gerade werden sehr viele Konten angelegt. Bitte in einer Stunde noch einmal versuchen.");
         co_return "";
     }
-    std::string address = _realm.admission().peer_address(peer);
-    auto earlier = static_cast<int>(std::count_if(_registrations.begin(), _registrations.end(),
-        [&](const Registration& other) { return other.address == address; }));
-    _registrations.push_back({address, now});
+    _registrations.push_back({household, now});
     if (earlier >= REG_SLOW_PER_IP) {
         co_await after(std::min(3.0 * (earlier - REG_SLOW_PER_IP + 1), 30.0));
         if (!_realm.is_connected(peer))
             co_return "";
     }
 
-    AccountLogin::NewAccount wanted{name, password, has_panel, has_panel ? email : ""};
     Task<AccountStore::Changed> creating
         = _realm.in_store([wanted](AccountStore& store) { return AccountLogin::create(store, wanted); });
     AccountStore::Changed created = co_await creating;

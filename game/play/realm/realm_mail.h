@@ -49,7 +49,7 @@ private:
     RealmSession& _realm;
 
     struct Registration {
-        std::string address;
+        std::string household;
         double time;
     };
     std::vector<Registration> _registrations; // of the last hour

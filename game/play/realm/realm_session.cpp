@@ -60,7 +60,7 @@ Admission& RealmSession::admission() const { return *world_of(*this).part<Admiss
 
 void RealmSession::ready() { admission().player_left.connect(*this, &RealmSession::_peer_left); }
 
-void RealmSession::server_start()
+bool RealmSession::server_start()
 {
     const CommandLine& switches = tree().keep<CommandLine>();
     bool is_battleground = session(*this).battleground;
@@ -74,13 +74,21 @@ void RealmSession::server_start()
     }
     _store = make<AccountStore>(
         AccountStore::Settings{_data_folder, web ? web->pepper : "", is_battleground, Andenken::of(*this)});
+    if (!_store->can_write()) {
+        error_line(format("Realm: In %s kann der Server nicht schreiben. Gehoert der Ordner einem anderen Benutzer?",
+            absolute_path(_store->folder())));
+        _store = nullptr;
+        return false;
+    }
     _files = &add<Workers>("Konten", 1);
     for (const std::string& path : map_file_layers(switches, CharRules::FILE_NAME))
         tree().keep<CharRules>().read(read_ini(path).sections);
     legal_texts = &add<LegalTexts>();
     legal_texts->setup(_data_folder, !is_battleground);
-    if (is_battleground)
-        return print("Battleground: Konten nur lesen, Tasche als Kopie, keine XP.");
+    if (is_battleground) {
+        print("Battleground: Konten nur lesen, Tasche als Kopie, keine XP.");
+        return true;
+    }
     if (map_profile(*this).is_home()) // one server of the realm is enough
         _prepare_test_user();
     experience.server_start();
@@ -92,6 +100,7 @@ void RealmSession::server_start()
         print("Realm: Nebenkarte %s, meldet der Webseite nur die eigene Spielerliste (Konten und Auftraege macht der "
               "Hauptserver).",
             map_profile(*this).current);
+    return true;
 }
 
 // An account with all rights, for trying things out on the own machine. Its password comes with the start, so a server

@@ -34,7 +34,8 @@ public:
 
     // --- Server --------------------------------------------------------------------------------
 
-    void server_start(); // reads the accounts; session(node) says whether this is a realm or a battleground
+    bool server_start(); // false, with a word why: it can't keep accounts. Else it reads them; session(node) says
+                         // whether this is a realm or a battleground
     bool is_server_realm() const { return static_cast<bool>(_store); }
 
     // The character in play: change it in place, then mark it. Empty without one.

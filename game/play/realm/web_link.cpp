@@ -20,6 +20,9 @@ static bool is_safe_address(std::string_view url)
     if (!url.starts_with("http://"))
         return false;
     std::string_view host = url.substr(7, url.find_first_of("/?#", 7) - 7);
+    // What stands before an "@" is a name and a password, not the host.
+    if (host.find('@') != std::string_view::npos)
+        return false;
     host = host.substr(0, host.find(':'));
     return host == "127.0.0.1" || host == "localhost";
 }

@@ -6,6 +6,7 @@
 #include "game/core/session.h"
 #include "game/play/session/loading_cover.h"
 #include "game/play/session/map_travel.h"
+#include "game/play/session/realm_join.h"
 #include "net/network.h"
 #include "scene/tree.h"
 #include "system/main_loop.h"
@@ -26,7 +27,9 @@ void return_to_menu(const Node& node)
     Session& now = session(node);
     bool is_pending = journey(node).is_pending;
     if (!is_pending) {
-        if (now.battleground)
+        // Also when the journey to another map's server failed: the player was logged in and is to stay so.
+        if (const RealmJoin* join = world_of(node).part<RealmJoin>();
+            now.battleground || (join && join->login().is_handover))
             now.return_to_realm = true;
         if (!node.has_display()) { // nobody could read a menu
             if (!now.last_message.empty())

@@ -45,6 +45,9 @@ bool change_map(const Node& node, const std::string& map)
     Journey& travel = journey(node);
     travel.next = travel.home;
     travel.next.port = port;
+    // Wishes for one login: repeated, they would log out the player's other devices and send him mail after mail.
+    travel.next.remember = travel.next.logout_all = false;
+    travel.next.email.clear();
     travel.next.char_id = RealmSession::of(node).characters.played_char_id;
     travel.next.is_handover = travel.is_pending = travel.has_used_command_line = true;
     MapProfile& profile = map_profile(node);

@@ -3,6 +3,7 @@
 #include "base/text.h"
 #include "game/people/enemies/street_enemy.h"
 #include "game/play/player/player_character.h"
+#include "math/scalar.h"
 #include "net/network.h"
 
 #include <algorithm>
@@ -34,10 +35,10 @@ void NetStats::frame(double seconds)
             near += tier == StreetEnemy::NEAR;
         }
     }
-    const int each = std::max(players, 1);
+    auto each = [&](int all) { return static_cast<int>(nearest(static_cast<double>(all) / std::max(players, 1))); };
     print("NETZ gesendet %.0f kbit/s, empfangen %.0f kbit/s, Pakete %.0f/s, Spieler %d, Gegner %d (je Spieler "
           "uebertragen %d, davon nah %d)",
         static_cast<double>(traffic.bytes_out) * 8 / elapsed / 1000,
         static_cast<double>(traffic.bytes_in) * 8 / elapsed / 1000,
-        static_cast<double>(traffic.datagrams_out) / elapsed, players, enemies, seen / each, near / each);
+        static_cast<double>(traffic.datagrams_out) / elapsed, players, enemies, each(seen), each(near));
 }

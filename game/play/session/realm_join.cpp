@@ -26,6 +26,7 @@ void RealmJoin::ready()
     realm.login.legal_required.connect(*this, &RealmJoin::_legal_required);
     realm.login.password_reset_required.connect(
         *this, [](std::string account) { print("Einmalpasswort fuer %s: neues Passwort noetig.", account); });
+    realm.login.legal_accepted.connect(*this, [this] { _play(); });
     realm.characters.chars_changed.connect(*this, &RealmJoin::_chars_changed);
     realm.characters.message.connect(*this, &RealmJoin::_message);
 }
@@ -55,13 +56,24 @@ void RealmJoin::_logged_in(std::string account, Array characters)
         home.register_account = home.logout_all = false;
         home.auto_char.clear();
     }
+    _characters = characters;
+    _play();
+}
+
+void RealmJoin::_chars_changed(Array characters)
+{
+    _characters = characters;
+    _auto_play();
+}
+
+// Again when new legal texts are accepted: the realm refuses the first wish until then.
+void RealmJoin::_play()
+{
     if (!_login.char_id.empty())
         RealmSession::of(*this).characters.play_char(_login.char_id);
     else
-        _auto_play(characters);
+        _auto_play();
 }
-
-void RealmJoin::_chars_changed(Array characters) { _auto_play(characters); }
 
 void RealmJoin::_legal_required(Array texts)
 {
@@ -83,13 +95,13 @@ void RealmJoin::_message(std::string text)
     return_to_menu(*this);
 }
 
-void RealmJoin::_auto_play(const Array& characters)
+void RealmJoin::_auto_play()
 {
     if (_login.auto_char.empty())
         return;
     RealmCharacters& realm = RealmSession::of(*this).characters;
     bool has_team = _login.team >= 0 && _login.team < Teams::COUNT;
-    for (const Record& character : characters.records()) {
+    for (const Record& character : _characters.records()) {
         if (character.text("name") != _login.auto_char)
             continue;
         std::string id = character.text("id");

@@ -19,9 +19,11 @@ private:
     void _chars_changed(Array characters);
     void _legal_required(Array texts);
     void _message(std::string text);
-    void _auto_play(const Array& characters);
+    void _play();
+    void _auto_play();
 
     LoginSettings _login;
+    Array _characters; // of the account, as the realm last told
     std::string _sex; // wanted for the character, "w" or "m"
     bool _has_updated = false;
 };

@@ -5,8 +5,10 @@
 #include "game/core/load_timer.h"
 #include "game/core/net_config.h"
 #include "game/core/session.h"
+#include "game/play/player/player_character.h"
 #include "game/play/session/leaving.h"
 #include "game/play/session/map_travel.h"
+#include "game/play/session/silence_banner.h"
 #include "net/name_lookup.h"
 #include "net/network.h"
 #include "net/spawn_root.h"
@@ -19,7 +21,44 @@ constexpr double IPV6_WAIT = 5;
 
 static bool is_ipv6(const std::string& ip) { return ip.find(':') != std::string::npos; }
 
-void ServerConnection::ready() { network().server_lost.connect(*this, &ServerConnection::_server_lost); }
+void ServerConnection::ready()
+{
+    network().server_lost.connect(*this, &ServerConnection::_server_lost);
+    if (has_display())
+        add<SilenceBanner>();
+}
+
+void ServerConnection::frame(double seconds)
+{
+    LoadTimer::frame(*this, seconds);
+    if (!_has_arrived && !is_server() && first(LOCAL_PLAYER)) {
+        _has_arrived = true;
+        LoadTimer::mark(*this, "Eigene Figur steht in der Welt");
+    }
+}
+
+// What the player or his server's operator can do something about.
+static std::string failure_text(const std::string& realm, const std::string& reason)
+{
+    static constexpr const char *FOREIGN
+        = "Das Zertifikat von %s gehört zu einem anderen Server. Die Verbindung wurde vorsichtshalber abgebrochen.",
+        *UNKNOWN = "Dein Gerät kennt das Zertifikat von %s nicht. Die Verbindung wurde vorsichtshalber abgebrochen.";
+    static constexpr struct {
+        std::string_view reason;
+        const char* text;
+    } CERTIFICATES[] = {
+        {"certificate has expired", "Das Zertifikat von %s ist abgelaufen. Bitte sag dem Betreiber Bescheid."},
+        {"certificate is not yet valid", "Das Zertifikat von %s gilt noch nicht. Stimmt das Datum auf deinem Gerät?"},
+        {"hostname mismatch", FOREIGN},
+        {"IP address mismatch", FOREIGN},
+        {"self-signed certificate", UNKNOWN},
+        {"unable to get local issuer certificate", UNKNOWN},
+    };
+    for (const auto& row : CERTIFICATES)
+        if (row.reason == reason)
+            return fill(row.text, {realm});
+    return format("Server %s antwortet nicht.", realm);
+}
 
 std::vector<std::string> ServerConnection::choose_targets(
     const std::vector<std::string>& addresses, const std::string& test_ipv6, bool ipv6_failed)
@@ -82,7 +121,7 @@ Task<bool> ServerConnection::connect(LoginSettings login)
             network().stop();
         }
     }
-    fail(*this, format("Server %s antwortet nicht.", login.realm_name()));
+    fail(*this, failure_text(login.realm_name(), _failure));
     co_return false;
 }
 
@@ -97,14 +136,16 @@ bool ServerConnection::_open(const LoginSettings& login, const std::string& ip)
         return false;
     _is_waiting = true;
     _has_failed = false;
+    _failure.clear();
     network().start(std::move(udp));
     return true;
 }
 
-void ServerConnection::_server_lost(std::string)
+void ServerConnection::_server_lost(std::string reason)
 {
     if (_is_waiting) {
         _has_failed = true;
+        _failure = reason;
         return;
     }
     std::string& message = session(*this).last_message;

@@ -20,8 +20,10 @@ public:
 
 private:
     void ready() override;
+    void frame(double seconds) override;
     void _server_lost(std::string reason);
     bool _open(const LoginSettings& login, const std::string& ip);
 
-    bool _is_waiting = false, _has_failed = false;
+    bool _is_waiting = false, _has_failed = false, _has_arrived = false;
+    std::string _failure; // as the transport calls it
 };

@@ -5,6 +5,7 @@
 #include "game/looks/clothing/andenken.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_health.h"
+#include "game/play/player/player_look.h"
 #include "game/screen/windows/figure_studio.h"
 #include "gui/gui.h"
 #include "gui/painter.h"
@@ -72,7 +73,7 @@ CharPortrait::CharPortrait(PlayerCharacter& player) : Layer(21, "CharPortrait"),
 
 void CharPortrait::refresh()
 {
-    const CharacterFigure::Wish wish = FigureStudio::wish_of(_player);
+    const CharacterFigure::Wish wish = PlayerLook::wish_of(_player);
     _studio->show(wish).wear_badges(Andenken::of(_player), _player.patch_text, wish.team_color);
     _studio->update = OffscreenView::ONCE;
 }

@@ -13,6 +13,7 @@
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_health.h"
 #include "game/play/player/player_lamps.h"
+#include "game/play/player/player_look.h"
 #include "game/play/realm/char_rules.h"
 #include "game/play/realm/realm_looks.h"
 #include "game/play/realm/realm_session.h"
@@ -131,7 +132,7 @@ void CharSheet::frame(double seconds)
 
 void CharSheet::_show_figure()
 {
-    CharacterFigure::Wish wish = FigureStudio::wish_of(_player);
+    CharacterFigure::Wish wish = PlayerLook::wish_of(_player);
     if (const std::string look = _look(); !look.empty())
         wish.look = look;
     const std::string badges

@@ -1,8 +1,5 @@
 #include "game/screen/windows/figure_studio.h"
 
-#include "game/core/net_config.h"
-#include "game/core/teams.h"
-#include "game/play/player/player_character.h"
 #include "math/scalar.h"
 #include "render/camera.h"
 #include "render/environment.h"
@@ -29,17 +26,6 @@ FigureStudio::FigureStudio(Framing framing, int width, int height) : OffscreenVi
     camera = eye;
     if (framing == FACE)
         _yaw = 0;
-}
-
-CharacterFigure::Wish FigureStudio::wish_of(const PlayerCharacter& player)
-{
-    return {
-        .look = player.look_text.empty() ? player.companion_look : player.look_text,
-        .figure = player.figure,
-        .player_color = NetConfig::player_color(player.color_index),
-        .team_color = Teams::color(player.team),
-        .uniform = player.uniform,
-    };
 }
 
 CharacterFigure& FigureStudio::show(const CharacterFigure::Wish& wish)

@@ -3,8 +3,6 @@
 #include "game/looks/figures/character_figure.h"
 #include "render/offscreen_view.h"
 
-class PlayerCharacter;
-
 // A figure in a world of its own, for portraits and windows.
 class FigureStudio : public OffscreenView {
 public:
@@ -14,7 +12,6 @@ public:
     CharacterFigure& show(const CharacterFigure::Wish& wish);
     void turn(double by);        // radians
     void come_nearer(double by); // metres
-    static CharacterFigure::Wish wish_of(const PlayerCharacter& player);
 
 private:
     void frame(double seconds) override;

@@ -8,7 +8,7 @@
 
 static constexpr double INTRO_SECONDS = 16;
 
-// "zum Zeugwart Bruno", but "zur Zeugwartin Pia".
+// "zum Zeugwart Rolf", but "zur Zeugwartin Pia".
 static std::string towards(const std::string& name)
 {
     const std::string title = name.substr(0, name.find(' '));
