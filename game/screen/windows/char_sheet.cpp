@@ -5,6 +5,8 @@
 #include "game/core/map_profile.h"
 #include "game/core/teams.h"
 #include "game/core/themes.h"
+#include "game/looks/clothing/andenken.h"
+#include "game/looks/clothing/worn_badges.h"
 #include "game/looks/figures/char_look.h"
 #include "game/looks/figures/look_colors.h"
 #include "game/looks/figures/uniforms.h"
@@ -24,6 +26,7 @@
 #include "gui/gui.h"
 #include "gui/painter.h"
 #include "input/keys.h"
+#include "render/camera.h"
 #include "scene/tree.h"
 
 #include <algorithm>
@@ -63,7 +66,40 @@ public:
         return true;
     }
 
+    // A badge that is dropped on the figure goes to the nearest place of the uniform that may have it.
+    bool accepts(const Drag& dragged, Vector2 at) override
+    {
+        const auto* badge = dragged.as<BadgePage::Badge>();
+        return badge && badges && !_place_at(at, badge->id).empty() && badges->can_move(*badge, _place_at(at, badge->id));
+    }
+    void drop(const Drag& dragged, Vector2 at) override
+    {
+        const auto* badge = dragged.as<BadgePage::Badge>();
+        badges->move(*badge, _place_at(at, badge->id));
+    }
+    Handle<BadgePage> badges;
+
 private:
+    std::string _place_at(Vector2 at, const std::string& id)
+    {
+        const Skeleton* skeleton = _studio.find<Skeleton>();
+        const Andenken::Badge* type = Andenken::of(_studio).find(id);
+        std::string found;
+        double nearest = DROP_REACH;
+        for (const Andenken::Slot& slot : Andenken::SLOTS) {
+            if (!skeleton || !type || !std::ranges::count(type->slots, slot.key))
+                continue;
+            const Vector3 anchor = WornBadges::anchor(*skeleton, slot.key);
+            const double distance = (_studio.camera->project(anchor, rect().size()) - at).length();
+            if (distance < nearest && !_studio.camera->is_behind(anchor)) {
+                nearest = distance;
+                found = slot.key;
+            }
+        }
+        return found;
+    }
+
+    static constexpr double DROP_REACH = 150; // pixels
     FigureStudio& _studio;
 };
 
@@ -91,7 +127,8 @@ CharSheet::CharSheet(PlayerCharacter& player)
         add(tip);
     if (_inventory)
         add_worn_gear(body, *_inventory, *tip, GEAR_LEFT);
-    body.add<Figure>(*_studio).width(300);
+    Figure& figure = body.add<Figure>(*_studio);
+    figure.width(300);
     if (_inventory)
         add_worn_gear(body, *_inventory, *tip, GEAR_RIGHT);
 
@@ -105,7 +142,7 @@ CharSheet::CharSheet(PlayerCharacter& player)
         _inventory->changed.connect(*this, &CharSheet::_show_values);
     }
     if (_looks) {
-        badges.add<BadgePage>(*_looks);
+        figure.badges = badges.add<BadgePage>(*_looks);
         _looks->look_changed.connect(*this, &CharSheet::_show_clothes);
         _looks->badges_changed.connect(*this, &CharSheet::_show_figure);
     }

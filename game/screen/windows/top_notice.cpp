@@ -25,7 +25,13 @@ TopNotice::TopNotice() : Layer(80, "TopNotice")
 void TopNotice::_place()
 {
     _label->look(Look::plain({0.03, 0.04, 0.06, _is_over_windows ? 0.94 : 0.5}, CLEAR, 0, 8, PADDING));
-    _label->font(_is_over_windows ? 17 : 22).pin(At::TOP, 0, _is_over_windows ? 4 : 104);
+    _label->font(_is_over_windows ? 17 : 22).pin(At::TOP, 0, _is_over_windows ? 4 : _is_below_buttons ? 172 : 104);
+}
+
+void TopNotice::below_buttons(bool on)
+{
+    _is_below_buttons = on;
+    _place();
 }
 
 void TopNotice::over_windows(bool on)
