@@ -6,7 +6,7 @@
 #include "base/random.h"
 #include "files/file.h"
 #include "files/json.h"
-#include "game/app/start/world_parts.h"
+#include "game/core/assembly.h"
 #include "game/core/game_world.h"
 #include "game/core/session.h"
 #include "game/core/start_settings.h"

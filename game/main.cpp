@@ -9,17 +9,6 @@
 #include "system/command_line.h"
 #include "system/main_loop.h"
 
-static void apply_graphics(Tree& tree)
-{
-    const CommandLine& line = tree.keep<CommandLine>();
-    GraphicsSettings& graphics = tree.keep<GraphicsSettings>();
-    if (line.has("shot"))
-        for (auto [name, quality] : {std::pair{"low", GraphicsSettings::LOW}, {"medium", GraphicsSettings::MEDIUM}})
-            if (line.text("quality") == name)
-                graphics.quality = quality;
-    graphics.apply();
-}
-
 int main(int count, char** words)
 {
     Tree tree;
@@ -51,7 +40,7 @@ int main(int count, char** words)
     }
     tree.change_scene([&] { // pictures of a part alone show it as the game does
         if (tree.has_display)
-            apply_graphics(tree);
+            tree.keep<GraphicsSettings>().apply();
         return scene->build();
     });
     return ClientLoop::is_wanted(tree) ? ClientLoop::run(tree) : MainLoop::run(tree);

@@ -1,13 +1,8 @@
 #include "game/core/game_world.h"
 
 #include "base/text.h"
-#include "game/app/start/maps.h"
-#include "game/app/start/spawn_kinds.h"
-#include "game/app/start/start_session.h"
-#include "game/app/start/world_parts.h"
-#include "game/core/graphics_settings.h"
+#include "game/core/assembly.h"
 #include "game/core/load_timer.h"
-#include "game/play/player/player_character.h"
 #include "net/spawn_root.h"
 #include "scene/tree.h"
 #include "system/main_loop.h"
@@ -27,7 +22,7 @@ GameWorld::GameWorld()
 void GameWorld::enter_world()
 {
     LoadTimer::mark(*this, "Welt: Aufbau beginnt (Programmstart und Szene geladen)");
-    tree().keep<GraphicsSettings>().install_display();
+    prepare_display(tree());
     _is_built = !has_map() || build_map(*this);
     if (!_is_built) {
         error_line("Keine Wendelmoor-Map in dieser Szene gefunden.");
@@ -56,11 +51,6 @@ Node& GameWorld::spawn(SpawnRoot& root, Record record)
 {
     record.set("n", record.text("t") + std::to_string(++_spawn_counter));
     return root.spawn(record);
-}
-
-PlayerCharacter* GameWorld::find_player(int peer_id) const
-{
-    return players.child<PlayerCharacter>(std::to_string(peer_id));
 }
 
 Node3D* GameWorld::find_npc(const std::string& npc_id) const { return npcs.child<Node3D>("NPC_" + npc_id); }

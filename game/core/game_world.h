@@ -9,8 +9,8 @@
 class PlayerCharacter;
 class SpawnRoot;
 
-// The root of a map: the same nodes on every machine, built before it connects. It decides nothing itself: the map is
-// one row in maps.cpp, each of its managers one row in world_parts.cpp.
+// The root of a map: the same nodes on every machine, built before it connects. It decides nothing itself: what it
+// consists of are rows of tables (assembly.h).
 class GameWorld : public Node3D {
 public:
     GameWorld();
@@ -41,7 +41,7 @@ public:
         return nullptr;
     }
 
-    PlayerCharacter* find_player(int peer_id) const; // server-run players have negative ids
+    PlayerCharacter* find_player(int peer_id) const; // server-run ones have negative ids. In player_character.cpp
     Node3D* find_npc(const std::string& npc_id) const;
 
     virtual bool has_map() const { return true; } // else an empty place, as tests want

@@ -2,8 +2,6 @@
 
 #include "files/content.h"
 #include "files/ini.h"
-#include "game/app/frontend/display_hotkeys.h"
-#include "game/app/frontend/fps_overlay.h"
 #include "render/render_settings.h"
 #include "render/visual.h"
 #include "scene/tree.h"
@@ -177,20 +175,6 @@ void GraphicsSettings::restore(const Record& values)
 
 // Window
 
-void GraphicsSettings::install_display()
-{
-    if (!_tree.has_display)
-        return;
-    _tree.keep<Display>().title = "Wendelmoor Dusterfall 3D";
-    apply_display();
-    apply();
-    Node& root = _tree.root();
-    if (!root.child("FpsAnzeige"))
-        root.add<FpsOverlay>();
-    if (!root.child("DisplayHotkeys") && !_tree.keep<Device>().is_mobile)
-        root.add<DisplayHotkeys>();
-}
-
 void GraphicsSettings::apply_display()
 {
     const CommandLine& line = _tree.keep<CommandLine>();
@@ -204,11 +188,4 @@ void GraphicsSettings::toggle_display()
     display_mode = display_mode == WINDOWED ? FULLSCREEN : WINDOWED;
     apply_display();
     save_settings();
-}
-
-void GraphicsSettings::set_show_fps(bool on)
-{
-    show_fps = on;
-    if (FpsOverlay* overlay = _tree.root().child<FpsOverlay>("FpsAnzeige"))
-        overlay->visible(on);
 }

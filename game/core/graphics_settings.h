@@ -60,10 +60,8 @@ public:
     Record snapshot() const; // what a step changes
     void restore(const Record& values);
 
-    void install_display(); // at the start of a scene: window, picture, frame-rate line, keys
     void apply_display();
     void toggle_display(); // window or full screen, and remembers it
-    void set_show_fps(bool on);
 
 private:
     void _read(const Record& stored);

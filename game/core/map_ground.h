@@ -1,9 +1,12 @@
 #pragma once
 
 #include "base/function.h"
+#include "base/value.h"
+#include "math/vector2.h"
 #include "math/vector3.h"
 
 #include <optional>
+#include <vector>
 
 class GameWorld;
 
@@ -11,8 +14,15 @@ class GameWorld;
 struct MapGround {
     Function<float(float x, float z)> hill_height;              // of the terrain; 0 where nothing is set
     Function<std::optional<Vector3>(Vector3 point)> find_floor; // answers instead of the rays
+    Function<const char*(Vector3 place)> footstep;              // how a step sounds there
+    Function<bool(Vector3 place)> has_own_music;                // in a shop, for instance
+
+    Rect area{-2500, -3500, 5000, 7000}; // all of it; x and z
+    Rect play_field = area;              // where people meet; the landscape around it is too wide for that
+    std::vector<Record> seats;           // as map objects; beyond those that are map objects anyway
 
     float height_at(float x, float z) const;
+    const char* footstep_at(Vector3 place) const { return footstep ? footstep(place) : "footstep"; }
 };
 
 inline constexpr float GROUND_LIFT = 0.05f; // above what was found, so that nothing starts inside the ground

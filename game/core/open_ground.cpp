@@ -2,7 +2,6 @@
 
 #include "game/core/game_world.h"
 #include "game/core/layers.h"
-#include "game/maps/town/city_model.h"
 #include "physics/physics_world.h"
 
 namespace {
@@ -25,8 +24,7 @@ bool is_enclosed_area(GameWorld& world, Vector3 point, double margin)
     for (const auto& holds : open_ground(world).enclosed)
         if (holds(point, margin))
             return true;
-    const CityModel* city = world.child<CityModel>(CityModel::NAME);
-    return city && city->holes.contains({point.x, point.z}, margin + 0.3);
+    return false;
 }
 
 std::optional<Vector3> open_place(GameWorld& world, Vector3 point)

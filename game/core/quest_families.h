@@ -1,9 +1,12 @@
 #pragma once
 
+#include "base/function.h"
 #include "base/value.h"
 
 #include <string>
 #include <vector>
+
+class PlayerCharacter;
 
 // One quest may exist once for each faction: "lampen" for Blau, "lampen_rt", "lampen_gb" and "lampen_gn" for the
 // others. Whoever changes sides goes on with the variant of the new one. Kept by the tree; empty where there are no
@@ -21,4 +24,10 @@ struct QuestFamilies {
 
 private:
     bool _is_known(std::string_view quest) const;
+};
+
+// Has that player finished the quest, or its variant of another faction? Set by the map's quests and kept by the tree;
+// answers on the server, and for this program's own player.
+struct QuestsDone {
+    Function<bool(const PlayerCharacter& player, const std::string& quest)> has_done;
 };

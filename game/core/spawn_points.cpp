@@ -5,11 +5,10 @@
 #include "game/core/map_ground.h"
 #include "game/core/map_profile.h"
 #include "game/core/teams.h"
+#include "math/scalar.h"
 
 #include <algorithm>
 #include <cmath>
-
-constexpr double TAU = 6.283185307179586;
 
 Vector3 SpawnPoints::ring(int slot)
 {

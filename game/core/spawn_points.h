@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/function.h"
+#include "base/value.h"
 #include "math/vector3.h"
 
 #include <optional>
@@ -13,6 +14,9 @@ struct SpawnPoints {
     Function<std::optional<Vector3>(int team, int slot, const Vector3* from)> of_map;
     // Set by the capture points: the one that the faction holds, if it is nearer than its marker.
     Function<std::optional<Vector3>(int team, int slot, Vector3 from)> of_capture_points;
+
+    // Places of the map that people's files name, beside the factions' markers.
+    Record anchors;
 
     static Vector3 ring(int slot); // round a marker: eight places, then wider
     static Vector3 grid(int slot); // in narrow rooms

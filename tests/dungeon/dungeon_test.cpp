@@ -4,6 +4,7 @@
 #include "game/maps/dungeon/dungeon_path.h"
 #include "game/maps/dungeon/dungeon_rooms.h"
 #include "game/maps/dungeon/dungeon_rules.h"
+#include "game/play/realm/realm_experience.h"
 #include "physics/physics_world.h"
 #include "scene/tree.h"
 
@@ -120,5 +121,5 @@ TEST(DungeonRules, HealthAndRewards)
     for (int players = 1; players <= 5; ++players)
         EXPECT_EQ(DungeonRules::enemy_hp(players), GROUP[players - 1]);
     double thursday = 1767225600 - 1767225600 % 604800;
-    EXPECT_EQ(DungeonRules::week_number(thursday), DungeonRules::week_number(thursday - 1) + 1);
+    EXPECT_EQ(RealmExperience::week_number(thursday), RealmExperience::week_number(thursday - 1) + 1);
 }

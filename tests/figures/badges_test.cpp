@@ -1,6 +1,6 @@
+#include "game/looks/clothing/holo_generator.h"
 #include "game/looks/clothing/worn_badges.h"
 #include "game/looks/figures/character_figure.h"
-#include "game/play/weapons/holo_generator.h"
 #include "render/mesh_instance.h"
 
 #include <gtest/gtest.h>

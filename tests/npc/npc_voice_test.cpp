@@ -1,8 +1,8 @@
-#include "game/people/npc/npc_voice.h"
 
 #include "audio/audio.h"
 #include "audio/sound_player_3d.h"
 #include "game/core/map_profile.h"
+#include "game/looks/figures/npc_voice.h"
 #include "scene/tree.h"
 
 #include <cmath>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "files/file.h"
-#include "game/app/start/world_parts.h"
+#include "game/core/assembly.h"
 #include "game/core/game_world.h"
 #include "game/core/layers.h"
 #include "game/core/session.h"

@@ -45,15 +45,15 @@ TEST(Firework, OneAnHourForEachFaction)
     EXPECT_EQ(shows(true), 1);
 
     match.run(8);
-    EXPECT_FALSE(FireworkManager::lure_for(match.world(), {})) << "fuses burn ten seconds";
+    EXPECT_FALSE(fireworks.lure_for({})) << "fuses burn ten seconds";
     Tree& late = match.join(1003);
     match.run(3);
     EXPECT_NEAR(late.scene()->find<FireworkShow>()->state.passed, 11, 0.5) << "whoever comes later sees the right part";
-    const auto far_away = FireworkManager::lure_for(match.world(), {0, 0, 31.5f});
+    const auto far_away = fireworks.lure_for({0, 0, 31.5f});
     ASSERT_TRUE(far_away);
     EXPECT_FALSE(far_away->holds);
     EXPECT_EQ(far_away->place, (Vector3{1, 0, 0})) << "the nearest one";
-    EXPECT_TRUE(FireworkManager::lure_for(match.world(), {1, 0, 29})->holds);
+    EXPECT_TRUE(fireworks.lure_for({1, 0, 29})->holds);
     match.run(5);
     EXPECT_EQ(shows(true), 0) << "put out";
 

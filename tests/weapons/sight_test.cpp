@@ -1,10 +1,11 @@
+#include "game/looks/clothing/holo_generator.h"
+#include "game/play/weapons/holo_light.h"
 #include "game/screen/sight/sight_gear.h"
 
 #include "game/looks/clothing/andenken.h"
 #include "game/play/combat/thrown_things.h"
 #include "game/play/items/player_inventory.h"
 #include "game/play/realm/character_record.h"
-#include "game/play/weapons/holo_generator.h"
 #include "game/play/weapons/jam_grenade.h"
 #include "player/match.h"
 #include "render/camera.h"
@@ -110,11 +111,11 @@ TEST_F(Goggles, HologramsLightUpOnlyWhereTheyAreMeantFor)
     PlayerCharacter& player = add(1000);
     std::string& context = ItemCatalog::of(player).context;
     context = gear_context("Wendelmoor", false);
-    EXPECT_TRUE((HoloGenerator{"hologramm_shock", true}.shocks(player)));
-    EXPECT_FALSE((HoloGenerator{"hologramm_shock", false}.shocks(player))) << "the server says it is off";
-    EXPECT_FALSE((HoloGenerator{"siegelring", true}.shocks(player)));
+    EXPECT_TRUE(HoloLight::shines(player, HoloGenerator{"hologramm_shock", true}));
+    EXPECT_FALSE(HoloLight::shines(player, HoloGenerator{"hologramm_shock", false})) << "the server says it is off";
+    EXPECT_FALSE(HoloLight::shines(player, HoloGenerator{"siegelring", true}));
     context = "";
-    EXPECT_FALSE((HoloGenerator{"hologramm_shock", true}.shocks(player)));
+    EXPECT_FALSE(HoloLight::shines(player, HoloGenerator{"hologramm_shock", true}));
 }
 
 TEST(SightGear, WhatItemsAndDistancesMean)

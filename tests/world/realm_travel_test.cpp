@@ -2,7 +2,7 @@
 #include "base/random.h"
 #include "base/text.h"
 #include "files/file.h"
-#include "game/app/start/world_parts.h"
+#include "game/core/assembly.h"
 #include "game/core/session.h"
 #include "game/play/items/player_inventory.h"
 #include "game/play/player/player_character.h"

@@ -18,12 +18,11 @@ FpsOverlay::FpsOverlay() : Layer(98, "FpsAnzeige")
 
 void FpsOverlay::ready()
 {
-    visible(tree().keep<GraphicsSettings>().show_fps);
     tree().keep<Input>().listen(*this, Input::BEFORE_INTERFACE, [this](const InputEvent& event) {
         if (!event.is_key(Keys::F3))
             return false;
         GraphicsSettings& settings = tree().keep<GraphicsSettings>();
-        settings.set_show_fps(!settings.show_fps);
+        settings.show_fps = !settings.show_fps;
         settings.save_settings();
         return true;
     });
@@ -31,6 +30,7 @@ void FpsOverlay::ready()
 
 void FpsOverlay::frame(double seconds)
 {
+    visible(tree().keep<GraphicsSettings>().show_fps);
     if (!is_visible() || (_until_next -= seconds) > 0)
         return;
     _until_next = 0.25;

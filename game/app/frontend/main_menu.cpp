@@ -152,7 +152,9 @@ void MainMenu::set_busy(bool busy)
 
 void MainMenu::open_settings()
 {
-    add<SettingsDialog>().closed.connect(*this, [this] {
+    SettingsDialog& settings = add<SettingsDialog>();
+    settings.test_performance = [&program = tree()] { return PerformanceTest::start(program); };
+    settings.closed.connect(*this, [this] {
         if (_touch == tree().keep<TouchSettings>().active())
             return;
         remove_children(); // everything has another size now

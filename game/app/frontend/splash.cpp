@@ -4,8 +4,8 @@
 #include "base/text.h"
 #include "files/content.h"
 #include "files/file.h"
+#include "game/core/assembly.h"
 #include "game/core/game_world.h"
-#include "game/core/graphics_settings.h"
 #include "game/core/input/touch_settings.h"
 #include "game/core/net_config.h"
 #include "game/core/themes.h"
@@ -52,8 +52,7 @@ const char* Splash::splash_for_date(const Date& date)
 
 void Splash::ready()
 {
-    tree().keep<GraphicsSettings>().install_display();
-    tree().keep<TouchSettings>().apply();
+    prepare_display(tree());
     MenuMusic::of(*this).play_menu();
     _build();
 

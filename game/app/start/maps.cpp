@@ -1,5 +1,4 @@
-#include "game/app/start/maps.h"
-
+#include "game/core/assembly.h"
 #include "game/core/game_world.h"
 #include "game/core/map_profile.h"
 #include "game/maps/bunker/bunker_world.h"
@@ -8,6 +7,7 @@
 #include "game/maps/village/village_world.h"
 #include "game/maps/zedivavezid/zedivavezid_world.h"
 #include "game/play/chat/map_marks.h"
+#include "game/play/realm/gm_commands.h"
 #include "scene/tree.h"
 
 namespace {
@@ -30,6 +30,7 @@ constexpr Map MAPS[] = {
 bool build_map(GameWorld& world)
 {
     world.tree().keep<MapPicture>() = {}; // of the map before
+    world.tree().keep<GmMapButtons>() = {};
     for (const Map& map : MAPS)
         if (map_profile(world).current == map.name)
             return map.build(world);

@@ -2,6 +2,7 @@
 
 #include "base/text.h"
 #include "files/content.h"
+#include "game/app/start/net_stats.h"
 #include "game/core/environment/day_cycle.h"
 #include "game/core/game_world.h"
 #include "game/core/net_config.h"
@@ -14,7 +15,6 @@
 #include "game/play/items/item_catalog.h"
 #include "game/play/realm/realm_session.h"
 #include "game/play/session/leaving.h"
-#include "game/play/session/net_stats.h"
 #include "game/play/session/play_time.h"
 #include "game/play/session/server_hooks.h"
 #include "net/network.h"

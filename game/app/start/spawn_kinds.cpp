@@ -1,7 +1,6 @@
-#include "game/app/start/spawn_kinds.h"
-
 #include "base/text.h"
 #include "base/value.h"
+#include "game/core/assembly.h"
 #include "game/maps/dungeon/dungeon_guard.h"
 #include "game/maps/houses/brown_enemy.h"
 #include "game/maps/seasonal/firework_show.h"
@@ -53,14 +52,6 @@ static const std::initializer_list<SpawnKind> KINDS = {
     {"socks", entity<SocksBarrier>},
     {"yellow_enemy", entity<StreetEnemy>},
 };
-
-bool is_entity(std::string_view kind)
-{
-    for (const SpawnKind& row : KINDS)
-        if (row.kind == kind)
-            return true;
-    return false;
-}
 
 Owned<Node> build_entity(const Record& record)
 {

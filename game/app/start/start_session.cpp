@@ -1,8 +1,7 @@
-#include "game/app/start/start_session.h"
-
 #include "game/app/frontend/menu_host.h"
 #include "game/app/start/server_start.h"
 #include "game/app/start/test_bot.h"
+#include "game/core/assembly.h"
 #include "game/core/game_world.h"
 #include "game/core/session.h"
 #include "game/play/session/map_travel.h"

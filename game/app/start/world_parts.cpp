@@ -1,6 +1,5 @@
-#include "game/app/start/world_parts.h"
-
 #include "game/app/frontend/resolution_governor.h"
+#include "game/core/assembly.h"
 #include "game/core/environment/day_cycle.h"
 #include "game/core/environment/weather.h"
 #include "game/core/game_world.h"
@@ -46,6 +45,7 @@
 #include "game/screen/sound/ambient_zones.h"
 #include "game/screen/sound/game_music.h"
 #include "game/screen/sound/heartbeat.h"
+#include "game/screen/windows/chat_box.h"
 
 namespace {
 
@@ -62,6 +62,13 @@ template<class T>
 void part(GameWorld& world)
 {
     world.add<T>();
+}
+
+void chat(GameWorld& world)
+{
+    ChatManager& chat = world.add<ChatManager>();
+    if (world.has_display())
+        chat.add<ChatBox>(chat);
 }
 
 void day_cycle(GameWorld& world)
@@ -104,7 +111,7 @@ constexpr WorldPart PARTS[] = {
     {part<BeamServer>},
     {part<TeamMatch>},
     {part<TeamRounds>},
-    {part<ChatManager>},
+    {chat},
     {part<PickupSupply>},
     {part<QuestManager>},
     {part<MapOverride>},

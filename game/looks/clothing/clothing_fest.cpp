@@ -1,5 +1,6 @@
 #include "game/looks/clothing/clothing_fest.h"
 
+#include "game/looks/clothing/headwear.h"
 #include "render/mesh_instance.h"
 
 static constexpr const char* CLOTH = "Muetze_Stoff";
@@ -16,6 +17,7 @@ static void show_cap(Skeleton& skeleton, bool is_shown)
 static void dye(Node& node, Color cloth)
 {
     if (auto* part = dynamic_cast<MeshInstance*>(&node); part && part->mesh) {
+        keep_fine(*part->mesh);
         part->materials.resize(part->mesh->surfaces.size());
         for (std::size_t i = 0; i < part->materials.size(); ++i)
             if (const Shared<Material>& own = part->mesh->surfaces[i].material; own && own->name == CLOTH) {

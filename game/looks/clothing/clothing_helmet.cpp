@@ -1,6 +1,7 @@
 #include "game/looks/clothing/clothing_helmet.h"
 
 #include "files/content.h"
+#include "game/looks/clothing/headwear.h"
 #include "math/scalar.h"
 #include "models/texture.h"
 #include "render/mesh_instance.h"
@@ -63,6 +64,7 @@ Node3D* ClothingHelmet::put(Skeleton& skeleton, int finish)
     // It is modelled as the figure stands at rest, round the head's bone.
     helmet.set_local(BonePlace{{}, skeleton.pose.rig()[head].at_rest.turn.inverse()}.transform());
     for_each_mesh(helmet, [finish](MeshInstance& part) {
+        keep_fine(*part.mesh);
         part.materials.resize(part.mesh->surfaces.size());
         for (std::size_t i = 0; i < part.materials.size(); ++i) {
             const Shared<Material>& own = part.mesh->surfaces[i].material;

@@ -11,6 +11,17 @@
 static float step(double from, double to, float value) { return float(smooth_step(from, to, value)); }
 static float between(float from, float to, float share) { return from + (to - from) * share; }
 
+// Where limbs meet, loose cloth would fold through itself as soon as they move. 1 in the middle of armpits and crotch.
+static float fold(const BodyMesh& body, Vector3 place, Vector3 normal, int cloth)
+{
+    const float side = std::fabs(place.x);
+    if (cloth == BodyMesh::TROUSERS)
+        return step(0.74, 0.8, place.y) * (1 - step(0.88, 0.92, place.y)) * (1 - step(0.02, 0.07, side)) * 0.8f;
+    const float shoulder = body.rig[body.rig.find("upperarm_l")].at_rest.place.x;
+    return step(0.1, 0.6, -normal.y) * step(shoulder - 0.05, shoulder, side)
+        * (1 - step(shoulder + 0.08, shoulder + 0.16, side));
+}
+
 Garment cut_from(const BodyMesh& body, const Cut& cut)
 {
     const Surface& skin = body.surface;
@@ -33,7 +44,7 @@ Garment cut_from(const BodyMesh& body, const Cut& cut)
         const float push = cut.push(body, skin.places[corner], body.parts[corner]);
         float loose = cut.cloth < 0 ? 0 : body.looseness(corner, static_cast<BodyMesh::Cloth>(cut.cloth));
         if (loose > 0)
-            loose += cut.over;
+            loose = loose * (1 - fold(body, skin.places[corner], normal, cut.cloth)) + cut.over;
         Vector3 way = normalized(Vector3{normal.x, std::max(normal.y, 0.f), normal.z}) * push;
         if (loose > push)
             way = normal * loose;

@@ -6,6 +6,13 @@
 #include <algorithm>
 #include <cmath>
 
+void keep_fine(Mesh& hat)
+{
+    constexpr float SEEN = 7; // metres; for most things of that size it would be under two
+    for (Mesh::Far& far : hat.far_versions)
+        far.from = std::max(far.from, SEEN);
+}
+
 static float step(double from, double to, float value) { return float(smooth_step(from, to, value)); }
 
 // Adds bands round one head; all that is added follows the head.

@@ -14,5 +14,8 @@ Goggles make_work_glasses(const BodyMesh& body);
 // Down onto the head, where a cap will hold it.
 void press_hair(const BodyMesh& body, std::vector<Vector3>& hair);
 
+// Hats are looked at from further away than other things of their size.
+void keep_fine(Mesh& hat);
+
 // A peaked cap, wide enough for the hair below it.
 Surface make_basecap(const BodyMesh& body, const std::vector<Vector3>& hair);

@@ -1,7 +1,7 @@
 #include "game/looks/clothing/worn_badges.h"
 
 #include "game/looks/clothing/cloth.h"
-#include "game/play/weapons/holo_generator.h"
+#include "game/looks/clothing/holo_generator.h"
 #include "math/scalar.h"
 #include "render/mesh_instance.h"
 
@@ -42,7 +42,7 @@ void WornBadges::put(Skeleton& skeleton, const Andenken& catalog, const std::str
                 model.to = SEEN_FROM;
             }
         if (has_holo)
-            place.adopt(holo.build_box(wearer.team_color));
+            place.adopt(holo.build_box(wearer.team_color, wearer.has_shock_holo));
         place._place();
     }
 }

@@ -16,12 +16,13 @@ Owned<CharacterFigure> CharacterFigure::make(const Wish& wish)
     return ::make<ClassicFigure>(wish);
 }
 
-void CharacterFigure::wear_badges(const Andenken& catalog, const std::string& badges, Color team_color)
+void CharacterFigure::wear_badges(
+    const Andenken& catalog, const std::string& badges, Color team_color, bool has_shock_holo)
 {
     auto* skeleton = find<Skeleton>();
     if (!skeleton)
         return;
-    WornBadges::Wearer wearer{.team_color = team_color};
+    WornBadges::Wearer wearer{.team_color = team_color, .has_shock_holo = has_shock_holo};
     if (auto* person = dynamic_cast<LookFigure*>(this)) {
         wearer.is_male = person->look().text("sex") == CharLook::SEX_MALE;
         wearer.has_carrier = CharLook::worn_index(person->look(), "carrier") >= 0;

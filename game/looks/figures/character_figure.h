@@ -45,8 +45,10 @@ public:
     virtual void show_item(ItemKind item, bool is_there = true) = 0; // in the hand
     virtual void show_mounted_drone(bool) {}                         // on the anti-drone device
     virtual void set_team_color(Color color) = 0;
-    // Souvenirs on the uniform instead of those before; `badges`: as Andenken writes them.
-    void wear_badges(const Andenken& catalog, const std::string& badges, Color team_color = WHITE);
+    // Souvenirs on the uniform instead of those before; `badges`: as Andenken writes them. The colour is that of a
+    // hologram generator among them.
+    void wear_badges(
+        const Andenken& catalog, const std::string& badges, Color team_color = WHITE, bool has_shock_holo = false);
 
     // In the world, where the last picture showed them.
     virtual Vector3 hand() const = 0;   // the right one

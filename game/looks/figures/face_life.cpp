@@ -54,6 +54,8 @@ FaceLife::FaceLife(Skeleton& skeleton, const BodyMesh& body, const Wish& wish, F
         if (wish.blinks) {
             Surface lid = make_sphere(_radius * LID_SCALE, 16, 8);
             lid.material = plain_material(0.7f);
+            for (Vector3 p : lid.places) // lashes where a closed one ends
+                lid.colors.push_back(std::fabs(p.y / _radius + 0.4f) < 0.12f ? Color{0.3, 0.22, 0.18} : WHITE);
             eye.lid = holder.add<MeshInstance>("Lid", share<Mesh>(std::move(lid)));
             eye.lid->is_shown = false;
             eye.lid->to = FARTHEST_SEEN;

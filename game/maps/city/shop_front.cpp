@@ -37,6 +37,11 @@ void fit(Label3D& label, double height, double width)
 
 void ShopFront::build_all(GameWorld& world, CityModel& city, const std::vector<Record>& objects)
 {
+    world.ground.has_own_music = [rooms = music_rooms(objects)](Vector3 place) {
+        return std::any_of(rooms.begin(), rooms.end(), [&](const Outline& room) {
+            return contains(room, {place.x, place.z});
+        });
+    };
     for (const Record& object : objects) {
         if (object.text("type") != "shopfront")
             continue;

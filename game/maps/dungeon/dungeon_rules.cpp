@@ -7,7 +7,6 @@
 constexpr int HP_LIGHT = 50, HP_NORMAL = 100, HP_HEAVY = 150;
 constexpr double ENEMY_DAMAGE_UNIT = 20;
 constexpr int SOLO_HP = 1, GROUP_HP = 10;
-constexpr double WEEK = 604800;
 
 int DungeonRules::role_hp(std::string_view role, bool has_shock_rifle, bool is_thrower)
 {
@@ -26,5 +25,3 @@ int DungeonRules::enemy_hp(int players)
     double share = (std::clamp(players, 1, GROUP_SIZE) - 1) / static_cast<double>(GROUP_SIZE - 1);
     return static_cast<int>(nearest(SOLO_HP + (GROUP_HP - SOLO_HP) * share));
 }
-
-int DungeonRules::week_number(double unix_time) { return static_cast<int>(unix_time / WEEK); }

@@ -4,6 +4,7 @@
 #include "base/text.h"
 #include "game/core/game_world.h"
 #include "game/core/input/actions.h"
+#include "game/core/sound/sound.h"
 #include "game/looks/clothing/andenken.h"
 #include "game/maps/dungeon/boss_mind.h"
 #include "game/maps/dungeon/dungeon_arena.h"
@@ -12,11 +13,14 @@
 #include "game/maps/dungeon/dungeon_rooms.h"
 #include "game/maps/dungeon/dungeon_rules.h"
 #include "game/maps/dungeon/dungeon_world.h"
+#include "game/people/npc/quest_manager.h"
 #include "game/people/npc/quest_npc.h"
+#include "game/people/npc/quest_server.h"
 #include "game/play/items/boss_loot.h"
 #include "game/play/items/item_catalog.h"
 #include "game/play/items/street_pickup.h"
 #include "game/play/player/player_character.h"
+#include "game/play/player/usable.h"
 #include "game/play/realm/gm_mode.h"
 #include "game/play/realm/realm_bags.h"
 #include "game/play/realm/realm_experience.h"
@@ -70,6 +74,15 @@ void DungeonRun::ready()
         if (is_server() && _world.part<Admission>()->real_player_count() == 0)
             begin();
     });
+    if (QuestManager* quests = _world.part<QuestManager>())
+        quests->server.password_told.connect(*this, &DungeonRun::unlock_door);
+    tree().keep<Uses>().offers[Uses::GATE] = &DungeonRun::_use_for;
+}
+
+Use DungeonRun::_use_for(const PlayerCharacter& player)
+{
+    const DungeonWorld* dungeon = world_of(player).find<DungeonWorld>();
+    return dungeon && dungeon->run->closed_door_near(player) >= 0 ? Use{.touch = "TÜR\nHALTEN"} : Use{};
 }
 
 // On all machines, newcomers' too.
@@ -220,6 +233,9 @@ void DungeonRun::_hold_door(double seconds)
         windows->hud.hide_hold_bar();
     if (_held >= HOLD_TIME) {
         _held = 0;
+        if (windows)
+            windows->hud.hide_hold_bar();
+        play(*this, "ui_click");
         to_server(&DungeonRun::request_gate_open, door);
     }
 }

@@ -9,6 +9,7 @@ class GameWorld;
 class PlayerCharacter;
 class RemoteCalls;
 struct Caller;
+struct Use;
 
 // One way through the dungeon, from the first arrival on an empty server to the last departure: its layout, which blast
 // doors are unlocked and open, and how far the fight with the end boss is.
@@ -51,6 +52,7 @@ private:
     const char* _refusal(const PlayerCharacter& player, int door) const;
     void _close_later(int door, double seconds, int schedule);
     void _hold_door(double seconds);
+    static Use _use_for(const PlayerCharacter& player);
     int _people_in_arena() const;
     DungeonGuard* _boss() const;
     void _hand_out_loot(const std::vector<PlayerCharacter*>& rewarded);

@@ -12,6 +12,7 @@
 #include "game/maps/dungeon/dungeon_rooms.h"
 #include "game/maps/dungeon/dungeon_run.h"
 #include "game/maps/town/model_boxes.h"
+#include "game/play/realm/gm_commands.h"
 #include "game/play/session/map_travel.h"
 #include "math/scalar.h"
 #include "models/shapes.h"
@@ -99,11 +100,18 @@ void DungeonWorld::ready()
     _place_team_spawns();
     _add_portal("Eingangsportal", entrance_portal_position);
     rooms = &add<DungeonRooms>(path);
+    for (int room = 0; room < DungeonRooms::DOORS; ++room) {
+        const std::string number = std::to_string(room + 1);
+        _world.spawn_points.anchors.set("dungeon_raum_" + number, rooms->questgiver_position(room));
+        _world.spawn_points.anchors.set("dungeon_eingang_" + number, rooms->entrance_position(room));
+    }
     arena = &add<DungeonArena>(boss_center);
     add<DungeonDecor>(path);
     set_portal_open(tree().keep<CommandLine>().has("dungeon-portal"), true);
     run = &add<DungeonRun>(*this);
     effects = &add<DungeonEffects>();
+    tree().keep<GmMapButtons>().buttons.push_back(
+        {"Zaruvirudive-Portal öffnen/schließen (Test, lokal)", [this] { set_portal_open(!is_portal_open()); }});
     _world.ground.find_floor = [this](Vector3 point) -> std::optional<Vector3> {
         float floor = floor_y_at(point, point.y);
         if (!std::isfinite(floor))

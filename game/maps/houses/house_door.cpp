@@ -1,12 +1,10 @@
 #include "game/maps/houses/house_door.h"
 
 #include "game/core/game_world.h"
-#include "game/core/input/actions.h"
 #include "game/core/layers.h"
 #include "game/core/sound/sound.h"
 #include "game/play/player/player_character.h"
-#include "game/play/player/player_controls.h"
-#include "input/input.h"
+#include "game/play/player/usable.h"
 #include "math/scalar.h"
 #include "net/remote_calls.h"
 #include "net/synchronizer.h"
@@ -59,10 +57,6 @@ void HouseDoor::step(double seconds)
     const float wanted = is_open() ? float(OPEN_ANGLE) : 0;
     if (_angle != wanted)
         _turn(move_toward(_angle, wanted, float(TURN_SPEED * seconds)));
-    const PlayerCharacter* player = first(LOCAL_PLAYER);
-    if (player && player->is_alive() && tree().keep<Input>().pressed(INTERACT) && player->controls->input_active()
-        && meant_by(*player) == this)
-        to_server(&HouseDoor::request_toggle);
 }
 
 void HouseDoor::_turn(float angle)
@@ -72,7 +66,16 @@ void HouseDoor::_turn(float angle)
     _body.place();
 }
 
-HouseDoor* HouseDoor::meant_by(const PlayerCharacter& player)
+void HouseDoor::enter_world()
+{
+    tree().keep<Uses>().offers[Uses::DOOR] = [](const PlayerCharacter& player) {
+        HouseDoor* door = _meant_by(player);
+        return door ? Use{.touch = "TÜR", .act = [door] { door->to_server(&HouseDoor::request_toggle); }} : Use{};
+    };
+}
+
+// The one that this player looks at, or stands before.
+HouseDoor* HouseDoor::_meant_by(const PlayerCharacter& player)
 {
     const Vector3 eye = player.eye(), view = player.head.world().forward();
     if (RayHit hit = physics(player).ray(eye, eye + view * REACH, WORLD, {&player}))

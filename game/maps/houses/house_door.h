@@ -25,14 +25,13 @@ public:
     Function<bool(const PlayerCharacter&)> may_use;           // server; everybody when empty
     Vector3 centre() const;
 
-    // The one that this player looks at, or stands before.
-    static HouseDoor* meant_by(const PlayerCharacter& player);
-
 private:
     struct State {
         bool is_open = false;
     };
+    void enter_world() override;
     void step(double seconds) override;
+    static HouseDoor* _meant_by(const PlayerCharacter& player);
     void request_toggle(Caller caller);
     void _turn(float angle);
 

@@ -5,6 +5,7 @@
 #include "game/maps/seasonal/firework_show.h"
 #include "game/people/enemies/enemy_waves.h"
 #include "game/play/items/item_catalog.h"
+#include "game/play/items/item_uses.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_events.h"
 #include "game/play/player/player_items.h"
@@ -35,6 +36,20 @@ double tuned(const Node& node, double ItemType::*field, double otherwise)
 } // namespace
 
 FireworkManager::FireworkManager() : Node("Fireworks") {}
+
+void FireworkManager::ready()
+{
+    if (!is_server())
+        return;
+    tree().keep<EnemyLures>().find = [this](Vector3 place) { return lure_for(place); };
+    tree().keep<ItemUses>().firework = [this](PlayerCharacter& player, Vector3 point) { server_ignite(player, point); };
+}
+
+void FireworkManager::leave_world()
+{
+    tree().keep<EnemyLures>().find = {};
+    tree().keep<ItemUses>().firework = {};
+}
 
 void FireworkManager::gm_clear_cooldown() { tree().keep<FireworkBans>().until.clear(); }
 
@@ -81,13 +96,13 @@ void FireworkManager::_punish(PlayerCharacter& player, double until_put_out)
     });
 }
 
-std::optional<FireworkManager::Lure> FireworkManager::lure_for(const Node& world, Vector3 place)
+std::optional<EnemyLure> FireworkManager::lure_for(Vector3 place) const
 {
-    if (world.count(FIREWORK_SHOWS) == 0) // hundreds ask in every step
+    if (count(FIREWORK_SHOWS) == 0) // hundreds ask in every step
         return {};
     const FireworkShow* nearest = nullptr;
     double reach = 0;
-    for (const FireworkShow& show : world.all(FIREWORK_SHOWS)) {
+    for (const FireworkShow& show : all(FIREWORK_SHOWS)) {
         const double distance = show.position.flat_distance(place);
         if (!show.is_burning() || distance > show.lure_radius || (nearest && distance >= reach))
             continue;
@@ -96,5 +111,5 @@ std::optional<FireworkManager::Lure> FireworkManager::lure_for(const Node& world
     }
     if (!nearest)
         return {};
-    return Lure{nearest->position, reach <= ARRIVE_DISTANCE, nearest->lure_factor, nearest->attack_radius};
+    return EnemyLure{nearest->position, reach <= ARRIVE_DISTANCE, nearest->lure_factor, nearest->attack_radius};
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/people/enemies/enemy_mind.h"
 #include "math/vector3.h"
 #include "scene/node.h"
 
@@ -14,21 +15,14 @@ class FireworkManager : public Node {
 public:
     FireworkManager();
 
-    static constexpr float PLACE_REACH = 4; // metres
-
     void server_ignite(PlayerCharacter& player, Vector3 point);
     void gm_clear_cooldown();
 
-    struct Lure {
-        Vector3 place;
-        bool holds;    // near enough to stay
-        double factor; // of the speed on the way
-        double attack; // metres round the firework within which people are attacked
-    };
-    static constexpr float HOLD_RADIUS = 18;
     // What draws an enemy that stands there.
-    static std::optional<Lure> lure_for(const Node& world, Vector3 place);
+    std::optional<EnemyLure> lure_for(Vector3 place) const;
 
 private:
+    void ready() override;
+    void leave_world() override;
     void _punish(PlayerCharacter& player, double until_put_out);
 };

@@ -14,6 +14,7 @@
 #include "game/play/player/player_character.h"
 #include "math/scalar.h"
 #include "net/synchronizer.h"
+#include "scene/tree.h"
 
 #include <algorithm>
 #include <cmath>
@@ -36,6 +37,10 @@ Sleigh::Sleigh() : Node3D("Sleigh")
 void Sleigh::ready()
 {
     _day = parent()->child<DayCycle>("DayCycle");
+    NpcVehicle& ride = tree().keep<NpcVehicle>();
+    ride.runs = [this] { return _is_active; };
+    ride.talks_on = [this](const std::string& days) { return day_allowed(days); };
+    ride.hold = [this] { hold(); };
     _route = SleighRoute(read_json(content_path("data/schlitten_route.json")).array("punkte"));
     run_steps(_route.is_usable());
     run_frames(_route.is_usable() && has_display());
@@ -48,6 +53,8 @@ void Sleigh::ready()
     _look();
     call_every(1, [this] { _look(); });
 }
+
+void Sleigh::leave_world() { tree().keep<NpcVehicle>() = {}; }
 
 void Sleigh::_look()
 {

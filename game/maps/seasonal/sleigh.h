@@ -23,11 +23,11 @@ public:
     // On the road at a place of the round: x ahead, y up, z to the right.
     Transform frame_at(double metres) const;
 
-    static constexpr float WAVE_RANGE = 25;                       // metres within which riders greet people
     static constexpr double PAIRS_AHEAD[] = {2.7, 5.0, 7.3, 9.6}; // metres from the sleigh to its reindeer
 
 private:
     void ready() override;
+    void leave_world() override;
     void step(double seconds) override;
     void frame(double seconds) override;
     void _look();

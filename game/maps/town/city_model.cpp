@@ -153,11 +153,11 @@ void CityModel::add_water(const Array& outlines)
     water.place_in(*parent(), "Wasser"); // below this node are only buildings and ground
 }
 
-Rect CityModel::map_rect() const
+Rect CityModel::rect_of(const char* name) const
 {
-    const CityMesh* ground = child<CityMesh>(AREA);
+    const CityMesh* ground = child<CityMesh>(name);
     if (!ground) {
-        warn("Satellitenboden %s nicht gefunden, keine Minikarte.", AREA);
+        warn("Satellitenboden %s nicht gefunden.", name);
         return {};
     }
     Vector3 size = ground->box().size();

@@ -51,8 +51,8 @@ public:
     // Whoever builds below the ground opens it here, before finish_ground() cuts all holes at once.
     GroundHoles holes;
     void finish_ground();
-    void add_water(const Array& outlines); // for the eye
-    Rect map_rect() const;                 // of the whole ground; empty without it
+    void add_water(const Array& outlines);  // for the eye
+    Rect rect_of(const char* ground) const; // from above; empty without it
 
 private:
     bool _is_empty = true;

@@ -6,6 +6,7 @@
 #include "game/core/environment/sky_light.h"
 #include "game/core/game_world.h"
 #include "game/core/map_object_list.h"
+#include "game/core/open_ground.h"
 #include "game/maps/bunker/bunker_entrance.h"
 #include "game/maps/city/facade_styles.h"
 #include "game/maps/city/house_fence.h"
@@ -19,6 +20,8 @@
 #include "game/maps/town/city_model.h"
 #include "game/maps/town/neighborhood.h"
 #include "game/maps/town/terrain.h"
+#include "game/play/chat/map_marks.h"
+#include "scene/tree.h"
 
 static constexpr double DISTANCE = 1.5; // of a fence from its house
 
@@ -30,6 +33,21 @@ static void add_team_spawns(GameWorld& world, const Record& places)
         Node3D& marker = spawns.add<Node3D>(name);
         marker.position = {float(place.array()[0].number()), 0, float(place.array()[1].number())};
     }
+}
+
+// What others ask about the town's ground.
+static void describe_ground(GameWorld& world, const CityModel& city)
+{
+    Terrain& land = terrain(world);
+    MapGround& ground = world.ground;
+    ground.hill_height = [&land](float x, float z) { return float(land.height_at({x, z})); };
+    ground.area = city.rect_of(CityModel::AREA);
+    ground.play_field = city.rect_of(CityModel::DETAIL);
+    open_ground(world).enclosed.push_back([&city](Vector3 point, double margin) {
+        constexpr double EDGE = 0.3;
+        return city.holes.contains({point.x, point.z}, margin + EDGE);
+    });
+    world.tree().keep<MapPicture>() = {.texture = "textures/minimap.jpg", .area = ground.area};
 }
 
 static HouseFence& add_fences(GameWorld& world, const CityModel& city)
@@ -71,8 +89,7 @@ bool build_home_town(GameWorld& world)
     TemplateHouse::dig_cellars(city, city.holes, objects);
     city.finish_ground();
     city.add_water(town.array("water"));
-    Terrain& land = terrain(world);
-    world.ground.hill_height = [&land](float x, float z) { return float(land.height_at({x, z})); };
+    describe_ground(world, city);
     const RedHouse* red_house = RedHouse::add_to(city, world, objects);
     TemplateHouse::build_all(world, city, objects);
     const GreenGarden* garden = GreenGarden::add_to(world);
@@ -89,6 +106,7 @@ bool build_home_town(GameWorld& world)
     Neighborhood& neighborhood = world.add<Neighborhood>();
     if (garden)
         neighborhood.add_brush(garden->brush);
+    world.ground.footstep = [&neighborhood](Vector3 place) { return neighborhood.footstep_effect(place); };
     world.add<FacadeStyles>().apply(city, objects);
     return true;
 }

@@ -94,10 +94,3 @@ const char* Neighborhood::footstep_effect(Vector3 place) const
     }
     return "footstep";
 }
-
-const char* Neighborhood::footstep_at(const Node& where, Vector3 place)
-{
-    const Node* scene = where.tree().scene();
-    const Neighborhood* town = scene ? scene->child<Neighborhood>("Neighborhood") : nullptr;
-    return town ? town->footstep_effect(place) : "footstep";
-}

@@ -16,8 +16,6 @@ public:
     void add_brush(const std::vector<BrushArea>& areas);
     const char* footstep_effect(Vector3 place) const;
 
-    static const char* footstep_at(const Node& where, Vector3 place); // on any map
-
 private:
     void enter_world() override;
     void step(double seconds) override;

@@ -106,6 +106,7 @@ void VillageWorld::enter_world()
         _thing(object, parts);
     parts.place();
     _place_team_spawns();
+    _tell_seats();
     _world.ground.hill_height = [this](float x, float z) { return float(land.height_at(x, z)); };
     add<MapBuilder>();
     if (has_display())
@@ -246,14 +247,13 @@ void VillageWorld::_gate(MapParts& parts)
 
 // Things
 
-std::vector<Record> VillageWorld::seats() const
+// Benches and stalls.
+void VillageWorld::_tell_seats()
 {
-    std::vector<Record> found;
     for (const Record& object : _placement.array("objekte").records())
         if (const std::string kind = object.text("typ"); kind == "bank" || kind == "stand")
-            found.push_back({{"type", "zr_" + kind}, {"x", object.number("x")}, {"z", object.number("z")},
+            _world.ground.seats.push_back({{"type", "zr_" + kind}, {"x", object.number("x")}, {"z", object.number("z")},
                 {"rot", -object.number("rot")}});
-    return found;
 }
 
 void VillageWorld::_thing(const Record& object, MapParts& parts)

@@ -19,7 +19,6 @@ public:
     const VillageLand land;
     Vector3 on_ground(double x, double z) const { return {float(x), float(land.height_at(x, z)), float(z)}; }
     Vector3 entry_position(int slot) const; // rows of five inside the gate
-    std::vector<Record> seats() const; // benches and stalls, as map objects of other maps
     static bool at_exit(Vector3 point) { return point.z < -146.8f && point.x > -2.2f && point.x < 2.2f; }
 
 private:
@@ -33,6 +32,7 @@ private:
     void _thing(const Record& object, MapParts& parts);
     void _lamps(const std::string& file, const Transform& place);
     void _place_team_spawns();
+    void _tell_seats();
     void _enliven();
     void _celebrate(bool is_fest);
     void _check_exit();

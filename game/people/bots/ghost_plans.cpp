@@ -4,7 +4,6 @@
 #include "game/core/map_border.h"
 #include "game/core/match_rules.h"
 #include "game/core/teams.h"
-#include "game/maps/town/city_model.h"
 #include "game/people/bots/ghost_cover.h"
 #include "game/people/bots/ghost_manager.h"
 #include "game/people/bots/ghost_self.h"
@@ -32,18 +31,6 @@ constexpr float PATROL_ARRIVE = 15, PATROL_STOP = 10;
 constexpr double PATROL_MISSION_SHARE = 0.6, PATROL_MAP_SHARE = 0.5;
 constexpr double PROGRESS_TIME = 14, BLOCK_TIME = 60;
 constexpr float PROGRESS_STEP = 4, BLOCK_RADIUS = 45, SAME_GOAL = 25;
-constexpr Rect WHOLE_MAP{-2500, -3500, 5000, 7000};
-
-// Where people play; the landscape around it is too wide to meet anybody.
-Rect play_field(const Node& node)
-{
-    const CityModel* city = city_model(node);
-    const CityMesh* field = city ? city->child<CityMesh>(CityModel::DETAIL) : nullptr;
-    if (!field)
-        return WHOLE_MAP;
-    const Box3& box = field->box();
-    return {box.low.x, box.low.z, box.high.x - box.low.x, box.high.z - box.low.z};
-}
 
 } // namespace
 
@@ -172,7 +159,7 @@ std::optional<Vector3> GhostPlans::_team_focus(int team) const
 
 Vector3 GhostPlans::_random_place()
 {
-    const Rect area = play_field(_self.player);
+    const Rect area = world_of(_self.player).ground.play_field;
     return {
         static_cast<float>(_self.draw(area.x, area.right())), 0, static_cast<float>(_self.draw(area.y, area.bottom()))};
 }
@@ -192,7 +179,7 @@ Vector3 GhostPlans::_next_patrol_point()
 {
     const std::optional<Vector3> focus = _mission_team >= 0 ? _team_focus(_mission_team) : _mission_place;
     const Vector3 here = _self.player.position;
-    const Rect area = play_field(_self.player);
+    const Rect area = world_of(_self.player).ground.play_field;
     auto around = [this](Vector3 middle, double nearest, double farthest) {
         return middle
             + direction_of(static_cast<float>(_self.draw(0, TAU))) * static_cast<float>(_self.draw(nearest, farthest));

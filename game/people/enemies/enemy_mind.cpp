@@ -3,7 +3,6 @@
 #include "game/core/fear_zones.h"
 #include "game/core/layers.h"
 #include "game/core/sound/sfx.h"
-#include "game/maps/seasonal/firework_manager.h"
 #include "game/people/enemies/street_enemy.h"
 #include "game/play/combat/damage.h"
 #include "game/play/player/player_character.h"
@@ -159,7 +158,8 @@ std::optional<Vector3> EnemyMind::_waypoint() { return _enemy.kind.is_guard ? st
 std::optional<Vector3> EnemyMind::_way_to_fireworks()
 {
     _haste = 1;
-    const std::optional<FireworkManager::Lure> lure = FireworkManager::lure_for(_enemy, _enemy.position);
+    const auto& find = _enemy.tree().keep<EnemyLures>().find;
+    const std::optional<EnemyLure> lure = find ? find(_enemy.position) : std::nullopt;
     if (!lure)
         return {};
     if (!lure->holds) {
@@ -174,7 +174,7 @@ std::optional<Vector3> EnemyMind::_way_to_fireworks()
     _target = nearest;
     if (nearest)
         return {};
-    return _enemy.position.flat_distance(lure->place) > FireworkManager::HOLD_RADIUS ? lure->place : _enemy.position;
+    return _enemy.position.flat_distance(lure->place) > EnemyLure::HOLD_RADIUS ? lure->place : _enemy.position;
 }
 
 void EnemyMind::_face(Vector3 direction) { _enemy.rotation.y = yaw_of(direction); }

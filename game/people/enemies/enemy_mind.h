@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/function.h"
 #include "base/random.h"
 #include "game/core/map_area.h"
 #include "game/people/enemies/enemy_steering.h"
@@ -9,6 +10,21 @@
 
 class PlayerCharacter;
 class StreetEnemy;
+
+// What draws a whole town's enemies, such as a firework.
+struct EnemyLure {
+    Vector3 place;
+    bool holds;    // near enough to stay
+    double factor; // of the speed on the way
+    double attack; // metres round it within which people are attacked
+
+    static constexpr float HOLD_RADIUS = 18;
+};
+
+// Asked for each enemy in every step; set by who makes the noise. Kept by the tree.
+struct EnemyLures {
+    Function<std::optional<EnemyLure>(Vector3 place)> find;
+};
 
 // What an enemy wants, on the server: whom it chases, when it sprints, when it strikes. The farther its target, the
 // fewer steps it takes, each standing for several.

@@ -5,7 +5,6 @@
 #include "game/core/layers.h"
 #include "game/core/map_border.h"
 #include "game/core/map_profile.h"
-#include "game/maps/town/city_model.h"
 #include "game/people/enemies/street_enemy.h"
 #include "game/play/player/player_character.h"
 #include "game/play/session/play_time.h"
@@ -82,10 +81,7 @@ bool EnemyWaves::_is_allowed(Vector3 place) const
 std::optional<Vector3> EnemyWaves::_random_place()
 {
     const GameWorld& world = world_of(*this);
-    const CityModel* city = world.find<CityModel>();
-    Rect area = city ? city->map_rect() : Rect{};
-    if (area.width <= 0)
-        area = {-2500, -3500, 5000, 7000};
+    const Rect& area = world.ground.area;
     std::vector<Vector3> people;
     for (const PlayerCharacter& player : all(ALL_PLAYERS))
         people.push_back(player.position);

@@ -23,12 +23,13 @@
 #include <algorithm>
 
 StreetEnemy::StreetEnemy(const Record& record)
-    : CapsuleBody(record.text("n"), ENEMIES, WORLD | PLAYERS | WALK_ONLY | ENEMY_ONLY | SOCKS_BARRIER)
+    : Foe(record.text("n"), ENEMIES, WORLD | PLAYERS | WALK_ONLY | ENEMY_ONLY | SOCKS_BARRIER)
     , kind(enemy_kind(record.text("t")))
     , target_peer(record.whole("tg"))
     , model(record.text("md"))
 {
     join(STREET_ENEMIES);
+    join(FOES);
     join(BLAST_TARGETS);
     fit_body();
 

@@ -2,10 +2,8 @@
 
 #include "base/value.h"
 #include "game/people/enemies/enemy_kinds.h"
-#include "game/play/combat/blast_target.h"
-#include "game/play/combat/shot_target.h"
+#include "game/play/combat/foe.h"
 #include "net/wire_types.h"
-#include "physics/capsule_body.h"
 
 class EnemyFigure;
 class EnemyMind;
@@ -13,7 +11,7 @@ class HpBar;
 class PlayerCharacter;
 
 // A hostile body that roams the streets. The server moves it and decides its health; clients follow and show it.
-class StreetEnemy : public CapsuleBody, public ShotTarget, public BlastTarget {
+class StreetEnemy : public Foe {
 public:
     explicit StreetEnemy(const Record& record);
     ~StreetEnemy() override;
@@ -29,13 +27,14 @@ public:
         bool operator==(const State&) const = default;
     } state;
 
-    bool is_alive() const { return state.alive; }
+    bool is_alive() const override { return state.alive; }
+    Vector3 middle() const override { return position + UP * kind.size; }
 
     // Server
-    bool take_damage(int amount, PlayerCharacter* attacker = nullptr); // true: a critical blow
+    bool take_damage(int amount, PlayerCharacter* attacker = nullptr) override;
     void heal(int amount);
-    void slow(double seconds = 2) { slow_left = seconds; } // a beam on it
-    virtual void push(Vector3 direction, double speed, double seconds);
+    void slow(double seconds = 2) override { slow_left = seconds; }
+    void push(Vector3 direction, double speed, double seconds) override;
     void server_sound(const std::string& id, double hearing_distance = 80);
 
     double slow_left = 0;

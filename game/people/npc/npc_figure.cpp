@@ -6,7 +6,6 @@
 #include "game/looks/effects/vivianit.h"
 #include "game/looks/figures/char_look.h"
 #include "game/looks/figures/look_figure.h"
-#include "game/maps/seasonal/sleigh.h"
 #include "game/people/npc/npc_seats.h"
 #include "game/people/npc/quest_npc.h"
 #include "game/play/player/player_character.h"
@@ -176,9 +175,10 @@ void NpcFigure::_pose(double seconds, bool lies)
 // Riders of the sleigh greet whoever comes near, each with the arm on the outside.
 void NpcFigure::_wave(double seconds)
 {
+    constexpr float WAVE_RANGE = 25;
     CharLying& pose = _person->lying();
     const PlayerCharacter* player = first(LOCAL_PLAYER);
-    const bool waves = player && player->position.distance(_npc.position) < Sleigh::WAVE_RANGE;
+    const bool waves = player && player->position.distance(_npc.position) < WAVE_RANGE;
     pose.wave_left = _npc.definition.section.whole("schlitten") == 1;
     pose.wave = move_toward(pose.wave, waves, 1.5 * seconds);
 }

@@ -4,8 +4,6 @@
 #include "game/core/game_world.h"
 #include "game/core/map_object.h"
 #include "game/core/teams.h"
-#include "game/maps/dungeon/dungeon_rooms.h"
-#include "game/maps/dungeon/dungeon_world.h"
 #include "game/people/npc/npc_seats.h"
 #include "game/people/npc/quest_definition.h"
 #include "math/scalar.h"
@@ -17,15 +15,10 @@ static bool find_anchor(const GameWorld& world, const std::string& name, Vector3
             place = team_spawn(world, team);
             return true;
         }
-    if (const DungeonWorld* dungeon = world.find<DungeonWorld>())
-        for (int room = 0; room < DungeonRooms::DOORS; ++room)
-            for (const auto& [prefix, at] : {std::pair{"dungeon_raum_", dungeon->rooms->questgiver_position(room)},
-                     std::pair{"dungeon_eingang_", dungeon->rooms->entrance_position(room)}})
-                if (name == prefix + std::to_string(room + 1)) {
-                    place = at;
-                    return true;
-                }
-    return name == "mitte";
+    const Record& anchors = world.spawn_points.anchors;
+    if (anchors.has(name))
+        place = anchors.vector(name);
+    return anchors.has(name) || name == "mitte";
 }
 
 NpcPlace place_of(const GameWorld& world, const NpcDefinition& npc)

@@ -12,8 +12,7 @@
 #include "game/core/quest_schedule.h"
 #include "game/core/sound/sfx.h"
 #include "game/looks/effects/christmas_lights.h"
-#include "game/maps/houses/house_door.h"
-#include "game/people/npc/npc_voice.h"
+#include "game/looks/figures/npc_voice.h"
 #include "game/people/npc/quest_area_ground.h"
 #include "game/people/npc/quest_areas.h"
 #include "game/people/npc/quest_memories.h"
@@ -26,9 +25,9 @@
 #include "game/play/items/street_pickup.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_controls.h"
+#include "game/play/player/player_health.h"
+#include "game/play/player/usable.h"
 #include "game/play/session/map_travel.h"
-#include "game/screen/windows/player_message.h"
-#include "game/screen/windows/player_windows.h"
 #include "input/input.h"
 #include "net/remote_calls.h"
 #include "scene/tree.h"
@@ -53,6 +52,10 @@ QuestManager::~QuestManager() = default;
 
 void QuestManager::ready()
 {
+    tree().keep<Uses>().offers[Uses::PERSON] = &QuestManager::_use_for;
+    tree().keep<QuestsDone>().has_done = [this](const PlayerCharacter& player, const std::string& quest) {
+        return is_server() ? server.is_done(player.peer_id, quest) : client_quest_done(quest);
+    };
     if (!has_display())
         return;
     _tracker = &add<QuestTracker>(*this);
@@ -70,7 +73,11 @@ void QuestManager::ready()
     });
 }
 
-void QuestManager::leave_world() { tree().keep<QuestLoot>().wants = {}; }
+void QuestManager::leave_world()
+{
+    tree().keep<QuestLoot>().wants = {};
+    tree().keep<QuestsDone>() = {};
+}
 
 // People stroll, so this is done again and again, but not for each picture.
 void QuestManager::_refresh_marks()
@@ -379,33 +386,19 @@ void QuestManager::step(double)
     const PlayerCharacter* player = first(LOCAL_PLAYER);
     if (!player || !player->controls || !player->is_alive() || !player->controls->input_active())
         return;
-    const Input& input = tree().keep<Input>();
-    if (input.pressed(INTERACT))
-        _interact(*player);
-    if (input.pressed(RELOAD))
+    if (tree().keep<Input>().pressed(RELOAD))
         server.to_server(&QuestServer::request_key_r);
 }
 
-// One key for everything within reach: doors come first, then signs, then those who lie on the ground.
-void QuestManager::_interact(const PlayerCharacter& player)
+Use QuestManager::_use_for(const PlayerCharacter& player)
 {
-    if (HouseDoor::meant_by(player))
-        return;
-    if (ReadableSign* sign = ReadableSign::meant_by(player))
-        return sign->toggle();
-    if (const QuestNpc* npc = npc_in_reach(); npc && !nearest_down_mate(player))
-        server.to_server(&QuestServer::request_talk, Id(npc->definition.id));
-}
-
-std::string QuestManager::interact_hint() const
-{
-    const PlayerCharacter* player = first(LOCAL_PLAYER);
-    if (!player || HouseDoor::meant_by(*player))
-        return "";
-    if (const ReadableSign* sign = ReadableSign::meant_by(*player))
-        return sign->is_open() ? "" : "E  lesen";
-    const QuestNpc* npc = npc_in_reach();
-    return npc && !npc->definition.is_hidden ? "E  ansprechen" : "";
+    QuestManager* quests = world_of(player).part<QuestManager>();
+    const QuestNpc* npc = quests && !nearest_down_mate(player) ? quests->npc_in_reach() : nullptr;
+    if (!npc)
+        return {};
+    return {.touch = "SPRECHEN",
+        .hint = npc->definition.is_hidden ? "" : "E  ansprechen",
+        .act = [quests, id = npc->definition.id] { quests->server.to_server(&QuestServer::request_talk, Id(id)); }};
 }
 
 QuestNpc* QuestManager::npc_in_reach() const
@@ -433,8 +426,7 @@ void QuestManager::_open_dialog(Id id)
     close_dialog();
     NpcVoice::of(*this).play(*npc, id, npc->definition.section, NpcVoice::GREETING);
     _window = add<QuestWindow>(*this, *npc);
-    if (auto* windows = player->find<PlayerWindows>())
-        windows->set_dialog_open(true);
+    player->controls->windows.dialog = true;
     SFX::of(*this).play("ui_click");
 }
 
@@ -446,8 +438,7 @@ void QuestManager::close_dialog()
         NpcVoice::of(*this).play(*npc, npc->definition.id, npc->definition.section, NpcVoice::FAREWELL);
     _window->remove();
     if (PlayerCharacter* player = first(LOCAL_PLAYER))
-        if (auto* windows = player->find<PlayerWindows>())
-            windows->set_dialog_open(false);
+        player->controls->windows.dialog = false;
 }
 
 void QuestManager::accept(const QuestNpc& npc, const QuestDefinition& quest)

@@ -11,6 +11,7 @@ class QuestServer;
 class QuestTracker;
 class QuestWindow;
 struct MapMark;
+struct Use;
 
 // Quests on every machine. What the server does with them is in its `server`. Clients know their own player's standing:
 // it makes the marks above heads, the dialog, and the list on the screen.
@@ -47,7 +48,6 @@ public:
     std::vector<const QuestDefinition*> all_in(std::initializer_list<QuestState> states) const;
     const QuestStep* current_step(const QuestDefinition& quest) const; // of a running one
     QuestNpc* npc_in_reach() const;
-    std::string interact_hint() const; // what the interact key would do here, or nothing
 
     // --- The player's decisions ------------------------------------------------------------------
 
@@ -81,7 +81,7 @@ private:
     std::string _time_block(const QuestDefinition& quest) const;
     bool _shows_locked(const QuestDefinition& quest) const;
     QuestNpc::Marker _marker_for(const QuestNpc& npc) const;
-    void _interact(const PlayerCharacter& player);
+    static Use _use_for(const PlayerCharacter& player);
 
     Record _states, _bans;
     Record _lights_out; // by NPC: until when, in seconds of the tree

@@ -5,9 +5,8 @@
 #include "game/core/layers.h"
 #include "game/core/season_range.h"
 #include "game/looks/figures/char_look.h"
-#include "game/maps/seasonal/sleigh.h"
+#include "game/looks/figures/npc_voice.h"
 #include "game/people/npc/npc_figure.h"
-#include "game/people/npc/npc_voice.h"
 #include "game/people/npc/npc_walker.h"
 #include "game/play/combat/world_effects.h"
 #include "game/play/player/player_character.h"
@@ -16,6 +15,7 @@
 #include "math/scalar.h"
 #include "net/remote_calls.h"
 #include "net/synchronizer.h"
+#include "scene/tree.h"
 
 #include <algorithm>
 
@@ -122,8 +122,8 @@ void QuestNpc::_show()
 
 double QuestNpc::reach() const
 {
-    const Sleigh* sleigh = world_of(*this).part<Sleigh>();
-    const bool talks = !sleigh || sleigh->day_allowed(definition.section.text("ansprechbar"));
+    const auto& talks_on = tree().keep<NpcVehicle>().talks_on;
+    const bool talks = !talks_on || talks_on(definition.section.text("ansprechbar"));
     return is_here() && talks ? definition.reach : -1;
 }
 
@@ -139,8 +139,8 @@ bool QuestNpc::is_in_season() const
 {
     const Record& wishes = definition.section;
     if (wishes.whole("schlitten") > 0) {
-        const Sleigh* sleigh = world_of(*this).part<Sleigh>();
-        return sleigh && sleigh->is_active();
+        const auto& runs = tree().keep<NpcVehicle>().runs;
+        return runs && runs();
     }
     const std::string from = wishes.text("sichtbar_von"), to = wishes.text("sichtbar_bis");
     return (from.empty() && to.empty()) || SeasonRange::active(from, to, local_moment(unix_time()));
@@ -158,9 +158,8 @@ void QuestNpc::server_talk_to(PlayerCharacter& player)
 {
     if (auto* walker = find<NpcWalker>())
         walker->listen_to(player);
-    Sleigh* sleigh = world_of(*this).part<Sleigh>();
-    if (sleigh && definition.section.whole("schlitten") > 0)
-        sleigh->hold();
+    if (const auto& hold = tree().keep<NpcVehicle>().hold; hold && definition.section.whole("schlitten") > 0)
+        hold();
 }
 
 void QuestNpc::take_damage(int amount, const PlayerCharacter* attacker)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/function.h"
 #include "game/people/npc/quest_definition.h"
 #include "game/play/combat/blast_target.h"
 #include "game/play/combat/shot_target.h"
@@ -7,6 +8,13 @@
 #include "physics/capsule_body.h"
 
 class NpcFigure;
+
+// The vehicle on which some of them ride. Kept by the tree; empty on maps without one.
+struct NpcVehicle {
+    Function<bool()> runs;                            // else its riders aren't here
+    Function<bool(const std::string& days)> talks_on; // today, if these are the days on which somebody may be talked to
+    Function<void()> hold;                            // server: somebody talks to a rider
+};
 
 // Somebody who lives in the town and has something to say. The server decides whether they are there and moves those
 // who stroll about; clients follow.

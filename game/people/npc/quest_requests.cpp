@@ -1,8 +1,6 @@
 #include "base/letters.h"
 #include "base/text.h"
 #include "game/core/game_world.h"
-#include "game/maps/dungeon/dungeon_run.h"
-#include "game/maps/dungeon/dungeon_world.h"
 #include "game/people/npc/quest_manager.h"
 #include "game/people/npc/quest_memories.h"
 #include "game/people/npc/quest_server.h"
@@ -306,8 +304,8 @@ void QuestServer::_complete(QuestPlayer& player, const QuestDefinition& quest)
     realm.save_soon();
     if (xp > 0)
         realm.experience.server_add_xp(player.peer, xp);
-    if (const DungeonWorld* dungeon = world_of(*this).find<DungeonWorld>(); dungeon && quest.blast_door > 0)
-        dungeon->run->unlock_door(quest.blast_door - 1, player.peer);
+    if (quest.blast_door > 0)
+        password_told(quest.blast_door - 1, player.peer);
     if (!quest.map.empty() && player.peer != network().own_id()) {
         print("Quest %s: Kartenwechsel von %s zu %s.", quest.id, figure.player_name, quest.map);
         _manager.to_peer(player.peer, &QuestManager::_go_to_map, quest.map);

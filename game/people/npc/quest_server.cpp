@@ -14,8 +14,6 @@
 #include "game/core/quest_families.h"
 #include "game/core/quest_schedule.h"
 #include "game/core/session.h"
-#include "game/maps/seasonal/sleigh.h"
-#include "game/maps/village/village_world.h"
 #include "game/people/npc/npc_placement.h"
 #include "game/people/npc/npc_seats.h"
 #include "game/people/npc/quest_manager.h"
@@ -128,9 +126,7 @@ void QuestServer::start()
     _store.open(line.text("data-dir", user_path("server_data")));
 
     std::vector<Record> benches = map_objects(*this);
-    if (const VillageWorld* village = world.find<VillageWorld>())
-        for (Record& seat : village->seats())
-            benches.push_back(std::move(seat));
+    benches.insert(benches.end(), world.ground.seats.begin(), world.ground.seats.end());
     NpcSeats seats(benches);
     const std::vector<MapFile> files = map_files(line, "npc", map);
     std::map<std::string, std::string> givers; // by quest

@@ -5,6 +5,7 @@
 #include "game/people/npc/step_rules.h"
 #include "net/wire_types.h"
 #include "scene/node.h"
+#include "scene/signal.h"
 
 class PlayerCharacter;
 class QuestManager;
@@ -44,6 +45,8 @@ public:
     void make_ready(int peer, const std::string& quest);   // even if it was never taken
     // Or the same quest of another faction; also what this map doesn't know.
     bool is_done(int peer, const std::string& quest) const;
+
+    Signal<int, int> password_told; // of a blast door, to that peer
 
     // --- Game masters --------------------------------------------------------------------------
 

@@ -4,7 +4,7 @@
 #include "game/core/input/actions.h"
 #include "game/core/input/touch_settings.h"
 #include "game/core/themes.h"
-#include "game/people/npc/npc_voice.h"
+#include "game/looks/figures/npc_voice.h"
 #include "game/people/npc/quest_manager.h"
 #include "game/people/npc/quest_texts.h"
 #include "game/play/items/item_catalog.h"

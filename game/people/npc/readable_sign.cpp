@@ -6,6 +6,7 @@
 #include "game/core/themes.h"
 #include "game/people/npc/quest_manager.h"
 #include "game/play/player/player_character.h"
+#include "game/play/player/usable.h"
 #include "gui/gui.h"
 #include "scene/tree.h"
 
@@ -18,7 +19,18 @@ ReadableSign::ReadableSign(std::string id, std::string title, std::string text)
     join(READABLE_SIGNS);
 }
 
-ReadableSign* ReadableSign::meant_by(const PlayerCharacter& player)
+void ReadableSign::enter_world()
+{
+    tree().keep<Uses>().offers[Uses::SIGN] = [](const PlayerCharacter& player) {
+        ReadableSign* sign = _meant_by(player);
+        if (!sign)
+            return Use{};
+        return Use{.touch = "LESEN", .hint = sign->is_open() ? "" : "E  lesen", .act = [sign] { sign->toggle(); }};
+    };
+}
+
+// The one that is open, else the nearest in reach.
+ReadableSign* ReadableSign::_meant_by(const PlayerCharacter& player)
 {
     ReadableSign* nearest = nullptr;
     float least = READ_DISTANCE;

@@ -17,12 +17,12 @@ public:
 
     const std::string id, title, text;
 
-    // What the interact key means: the one that is open, else the nearest in reach.
-    static ReadableSign* meant_by(const PlayerCharacter& player);
     bool is_open() const { return static_cast<bool>(_panel); }
     void toggle();
 
 private:
+    void enter_world() override;
+    static ReadableSign* _meant_by(const PlayerCharacter& player);
     void frame(double seconds) override;
 
     Handle<Layer> _panel;

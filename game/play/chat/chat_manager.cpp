@@ -7,7 +7,6 @@
 #include "game/play/realm/realm_session.h"
 #include "game/play/session/admission.h"
 #include "game/play/session/server_hooks.h"
-#include "game/screen/windows/chat_box.h"
 #include "net/network.h"
 #include "net/remote_calls.h"
 #include "scene/tree.h"
@@ -26,8 +25,6 @@ ChatManager::ChatManager() : Node("Chat") { answers(CALLS); }
 
 void ChatManager::ready()
 {
-    if (has_display())
-        _box = add<ChatBox>(*this);
     if (Admission* admission = world_of(*this).part<Admission>())
         admission->player_left.connect(*this, [this](int peer) { _buckets.erase(peer); });
 }
@@ -121,20 +118,6 @@ void ChatManager::_receive(Text<2> kind, Text<64> from, int team, Text<MAX_LENGT
 {
     heard(kind, from, team, text);
 }
-
-void ChatManager::open(PlayerCharacter& player)
-{
-    if (_box && network().is_online())
-        _box->open(player);
-}
-
-void ChatManager::close()
-{
-    if (_box)
-        _box->close();
-}
-
-bool ChatManager::is_open() const { return _box && _box->is_open(); }
 
 void ChatManager::send(const std::string& kind, const std::string& target, const std::string& text)
 {

@@ -5,12 +5,12 @@
 
 #include <map>
 
-class ChatBox;
 class PlayerCharacter;
 class RemoteCalls;
 struct Caller;
 
-// The chat of a map. The server hands on what players say, and tells news; clients show it in a ChatBox.
+// The chat of a map. The server hands on what players say, and tells news; clients with a display have a ChatBox below
+// it.
 //
 // A line's kind: "s" said to those near, "t" to the team, "w" whispered, "wo" a whisper as its sender sees it; news are
 // "q" quests and capture points, "d" somebody is down, "h" a hit, "l" a new level; "n" is a notice for one player.
@@ -29,9 +29,6 @@ public:
 
     // Client
     Signal<const std::string&, const std::string&, int, const std::string&> heard; // kind, from, team, text
-    void open(PlayerCharacter& player);
-    void close();
-    bool is_open() const;
     void send(const std::string& kind, const std::string& target, const std::string& text);
     void call_duzide();
 
@@ -50,5 +47,4 @@ private:
     };
     static const RemoteCalls CALLS;
     std::map<int, ChatBucket> _buckets; // server, by peer
-    Handle<ChatBox> _box;               // clients with a display
 };

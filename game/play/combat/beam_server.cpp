@@ -2,8 +2,8 @@
 
 #include "game/core/game_world.h"
 #include "game/looks/effects/slower_beam.h"
-#include "game/people/enemies/street_enemy.h"
 #include "game/play/combat/damage.h"
+#include "game/play/combat/foe.h"
 #include "game/play/combat/shot_server.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_forces.h"
@@ -48,7 +48,7 @@ BeamServer::Target BeamServer::_aimed_at(
     const RayHit wall
         = physics(*this).ray(line.origin, line.origin + line.direction * reach, ShotServer::MASK, shooter.ignored());
     reach *= wall.share;
-    Target target{.enemy = dynamic_cast<StreetEnemy*>(wall.body)};
+    Target target{.enemy = dynamic_cast<Foe*>(wall.body)};
     if (const PlayerOnRay victim
         = player_on_ray(*this, line.origin, line.direction, reach, &shooter, seen_ago(shooter))) {
         reach = victim.distance;
@@ -66,8 +66,8 @@ BeamServer::Target BeamServer::_aimed_at(
     for (PlayerCharacter& player : all(ALL_PLAYERS))
         if (&player != &shooter && player.is_alive() && is_caught(player.position + UP))
             target = {.player = &player};
-    for (StreetEnemy& enemy : all(STREET_ENEMIES))
-        if (enemy.is_alive() && is_caught(enemy.position + UP * enemy.kind.size))
+    for (Foe& enemy : all(FOES))
+        if (enemy.is_alive() && is_caught(enemy.middle()))
             target = {.enemy = &enemy};
     return target;
 }

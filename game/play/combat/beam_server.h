@@ -7,10 +7,10 @@
 
 #include <vector>
 
+class Foe;
 class Node3D;
 class PlayerCharacter;
 class SlowerBeam;
-class StreetEnemy;
 
 // The beams of slower and pusher: the first slows what it touches, the second shoves it away, and both hurt it second
 // by second. Neither asks for teams or zones before it slows and shoves.
@@ -27,7 +27,7 @@ public:
 private:
     struct Target { // at most one of them
         PlayerCharacter* player = nullptr;
-        StreetEnemy* enemy = nullptr;
+        Foe* enemy = nullptr;
         explicit operator bool() const { return player || enemy; }
         const Node* node() const;
     };

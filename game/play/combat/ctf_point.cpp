@@ -1,11 +1,11 @@
 #include "game/play/combat/ctf_point.h"
 
 #include "game/core/game_world.h"
-#include "game/people/npc/quest_manager.h"
-#include "game/people/npc/quest_server.h"
+#include "game/core/quest_families.h"
 #include "game/play/combat/ctf_flag.h"
 #include "game/play/player/player_character.h"
 #include "net/synchronizer.h"
+#include "scene/tree.h"
 
 #include <algorithm>
 
@@ -31,9 +31,8 @@ void CtfPoint::ready()
 
 bool CtfPoint::is_open_to(const PlayerCharacter& player) const
 {
-    const QuestManager* quests = site.quest.empty() ? nullptr : world_of(*this).part<QuestManager>();
-    const bool is_quest_done = !quests
-        || (is_server() ? quests->server.is_done(player.peer_id, site.quest) : quests->client_quest_done(site.quest));
+    const auto& has_done = tree().keep<QuestsDone>().has_done;
+    const bool is_quest_done = site.quest.empty() || !has_done || has_done(player, site.quest);
     return site.access_ok(player.state.level, is_quest_done);
 }
 

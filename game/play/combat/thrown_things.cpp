@@ -1,6 +1,5 @@
 #include "game/play/combat/thrown_things.h"
 
-#include "game/app/start/spawn_kinds.h"
 #include "game/core/game_world.h"
 #include "game/core/layers.h"
 #include "game/play/player/player_character.h"
@@ -16,8 +15,6 @@ int team_of(GameWorld& world, int thrower)
 
 bool spawn(GameWorld& world, const Record& record)
 {
-    if (!is_entity(record.text("t")))
-        return false;
     world.spawn(world.projectiles, record);
     return true;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/function.h"
+#include "math/vector3.h"
 
 #include <string>
 
@@ -16,6 +17,7 @@ struct ItemUses {
     Use medkit;                                                                // places a heal circle
     Use cloak;                                                                 // hides the player
 
+    Function<void(PlayerCharacter& player, Vector3 point)> firework;                  // sets it off there
     Function<bool(PlayerCharacter& player, const std::string& item, int count)> drop; // lays it before his feet
 
     // Access passes unlock a quest, or a flag that quests know.

@@ -4,7 +4,7 @@
 #include "game/core/input/gamepad.h"
 #include "game/core/input/touch_settings.h"
 #include "game/core/layers.h"
-#include "game/people/enemies/street_enemy.h"
+#include "game/play/combat/foe.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_controls.h"
 #include "game/play/weapons/drone.h"
@@ -26,7 +26,7 @@ constexpr double GYRO_DEADZONE = 0.03; // radians a second
 
 static bool is_foe(const PlayerCharacter& player, const CapsuleBody& body)
 {
-    if (const auto* enemy = dynamic_cast<const StreetEnemy*>(&body))
+    if (const auto* enemy = dynamic_cast<const Foe*>(&body))
         return enemy->is_alive();
     const auto* other = dynamic_cast<const PlayerCharacter*>(&body);
     return other && other->team != player.team && other->is_alive();
@@ -127,7 +127,7 @@ void PlayerAim::_find_target(double cone)
     };
     for (PlayerCharacter& other : player.all(ALL_PLAYERS))
         consider(other);
-    for (StreetEnemy& enemy : player.all(STREET_ENEMIES))
+    for (Foe& enemy : player.all(FOES))
         consider(enemy);
     std::sort(found.begin(), found.end());
     for (std::size_t i = 0; i < found.size() && i < MOST_RAYS && !_target; ++i)

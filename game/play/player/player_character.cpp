@@ -1,11 +1,12 @@
 #include "game/play/player/player_character.h"
 
 #include "base/value.h"
+#include "game/core/assembly.h"
 #include "game/core/game_world.h"
 #include "game/core/layers.h"
 #include "game/core/notices.h"
 #include "game/core/sound/sound.h"
-#include "game/people/npc/npc_voice.h"
+#include "game/looks/figures/npc_voice.h"
 #include "game/play/combat/damage_numbers.h"
 #include "game/play/items/player_inventory.h"
 #include "game/play/player/player_beams.h"
@@ -26,9 +27,9 @@
 #include "game/play/realm/gm_commands.h"
 #include "game/play/weapons/drone.h"
 #include "game/play/weapons/player_hands.h"
-#include "game/screen/windows/player_windows.h"
 #include "math/scalar.h"
 #include "net/remote_calls.h"
+#include "net/spawn_root.h"
 #include "net/synchronizer.h"
 #include "scene/tree.h"
 
@@ -105,6 +106,11 @@ PlayerCharacter::PlayerCharacter(const Record& record)
 
 PlayerCharacter::~PlayerCharacter() = default;
 
+PlayerCharacter* GameWorld::find_player(int peer_id) const
+{
+    return players.child<PlayerCharacter>(std::to_string(peer_id));
+}
+
 bool PlayerCharacter::is_local() const { return !ghost && peer_id == tree().network().own_id(); }
 
 void PlayerCharacter::ready()
@@ -125,7 +131,7 @@ void PlayerCharacter::ready()
         join(LOCAL_PLAYER);
         controls = &add<PlayerControls>(*this);
         if (has_display())
-            add<PlayerWindows>(*this);
+            add_player_windows(*this);
     }
     if (has_display())
         look = &add<PlayerLook>(*this);

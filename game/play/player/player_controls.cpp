@@ -1,11 +1,11 @@
 #include "game/play/player/player_controls.h"
 
+#include "game/core/game_world.h"
 #include "game/core/input/actions.h"
 #include "game/core/input/gamepad.h"
 #include "game/core/input/touch_settings.h"
 #include "game/core/load_timer.h"
 #include "game/core/sound/sound.h"
-#include "game/maps/town/neighborhood.h"
 #include "game/play/player/player_aim.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_health.h"
@@ -15,6 +15,7 @@
 #include "game/play/player/player_requests.h"
 #include "game/play/player/player_zones.h"
 #include "game/play/player/stance.h"
+#include "game/play/player/usable.h"
 #include "game/play/weapons/drone.h"
 #include "game/play/weapons/player_hands.h"
 #include "input/input.h"
@@ -93,6 +94,9 @@ void PlayerControls::update(double seconds)
     if (player.movement.is_sprinting())
         player.powers.break_cloak();
 
+    if (input_active() && input.pressed(INTERACT))
+        if (const Use use = tree().keep<Uses>().here(player); use.act)
+            use.act();
     HandWish hands;
     if (input_active())
         hands = {
@@ -196,5 +200,5 @@ void PlayerControls::_update_footsteps(double seconds)
         return;
     _step_distance = 0;
     _step_parity = 1 - _step_parity;
-    play(player, Neighborhood::footstep_at(player, player.position));
+    play(player, world_of(*this).ground.footstep_at(player.position));
 }

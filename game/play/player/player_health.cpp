@@ -188,3 +188,14 @@ PlayerCharacter* PlayerHealth::_find_reviver() const
             return &mate;
     return nullptr;
 }
+
+const PlayerCharacter* nearest_down_mate(const PlayerCharacter& player)
+{
+    if (player.tree().keep<MatchRules>().death_mode == DeathMode::RESPAWN)
+        return nullptr;
+    for (const PlayerCharacter& mate : player.all(ALL_PLAYERS))
+        if (&mate != &player && mate.team == player.team && !mate.is_alive()
+            && mate.position.distance(player.position) <= PlayerHealth::REVIVE_DISTANCE)
+            return &mate;
+    return nullptr;
+}

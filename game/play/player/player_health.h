@@ -41,3 +41,6 @@ private:
     double _regeneration_carry = 0;
     double _bonus_cooldown_left = 0;
 };
+
+// Down, of the own team and within reach of a helping hand.
+const PlayerCharacter* nearest_down_mate(const PlayerCharacter& player);

@@ -8,9 +8,9 @@
 #include "game/core/sound/sound.h"
 #include "game/core/teams.h"
 #include "game/looks/clothing/andenken.h"
+#include "game/looks/clothing/holo_generator.h"
 #include "game/looks/effects/hp_bar.h"
 #include "game/looks/figures/ghost_figures.h"
-#include "game/maps/town/neighborhood.h"
 #include "game/play/player/cloak_bush.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_controls.h"
@@ -19,10 +19,10 @@
 #include "game/play/player/stance.h"
 #include "game/play/weapons/carried_glow.h"
 #include "game/play/weapons/halo.h"
+#include "game/play/weapons/holo_light.h"
 #include "game/play/weapons/lamp_light.h"
 #include "game/play/weapons/player_hands.h"
 #include "game/play/weapons/smoke_grenade.h"
-#include "game/screen/sight/sight_gear.h"
 #include "math/scalar.h"
 #include "models/shapes.h"
 #include "render/camera.h"
@@ -101,8 +101,7 @@ void PlayerLook::_build_figure()
     if (_figure)
         _figure->remove();
     _figure = player.adopt(_make_figure());
-    _figure->wear_badges(Andenken::of(*this), player.patch_text, Teams::color(player.team));
-    _worn_badges = player.patch_text;
+    _wear_badges();
     _was_body_hidden = false;
 }
 
@@ -132,10 +131,15 @@ void PlayerLook::_dress_changed()
 {
     // Without a look the figure stays as it is.
     _is_look_new = _is_look_new || (player.look_text != _worn_look && !player.look_text.empty());
-    if (!_is_look_new && _figure && player.patch_text != _worn_badges) {
-        _figure->wear_badges(Andenken::of(*this), player.patch_text, Teams::color(player.team));
-        _worn_badges = player.patch_text;
-    }
+    if (!_is_look_new && _figure && player.patch_text != _worn_badges)
+        _wear_badges();
+}
+
+void PlayerLook::_wear_badges()
+{
+    _worn_badges = player.patch_text;
+    const bool has_shock_holo = HoloLight::is_of_shock_kind(*this, HoloGenerator::read(_worn_badges));
+    _figure->wear_badges(Andenken::of(*this), _worn_badges, Teams::color(player.team), has_shock_holo);
 }
 
 void PlayerLook::fire_shot()
@@ -190,8 +194,8 @@ void PlayerLook::_update_label(double seconds)
         return;
     _label_left = LABEL_INTERVAL;
     _label->color = player.zones.plaque_color(player.first(LOCAL_PLAYER));
-    if (const SightGear* goggles = world_of(player).part<SightGear>())
-        _label->color = goggles->plaque_color(_label->color);
+    if (const auto& through_goggles = tree().keep<PlaqueTint>().through_goggles)
+        _label->color = through_goggles(_label->color);
     _label->outline_color = BLACK.alpha(_label->color.a);
     _label->position.y = player.state.halo_left > 0 ? 2.25f : 2.1f; // above the ring
     const Camera* camera = current_camera(tree());
@@ -259,5 +263,5 @@ void PlayerLook::_hear_steps(double seconds)
     if (_step_distance < STEP_BASE_LENGTH + speed * STEP_LENGTH_PER_SPEED)
         return;
     _step_distance = 0;
-    play_at(*this, Neighborhood::footstep_at(player, player.position), player.position, REMOTE_STEP_HEAR_DISTANCE);
+    play_at(*this, world_of(*this).ground.footstep_at(player.position), player.position, REMOTE_STEP_HEAR_DISTANCE);
 }

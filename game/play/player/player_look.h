@@ -1,5 +1,7 @@
 #pragma once
 
+#include "base/color.h"
+#include "base/function.h"
 #include "base/shared.h"
 #include "game/looks/figures/character_figure.h"
 #include "game/play/player/player_part.h"
@@ -11,6 +13,11 @@ class Label3D;
 class MeshInstance;
 class Node3D;
 struct Material;
+
+// How name plates look to this program's player at the moment: kept by the tree, set by his goggles.
+struct PlaqueTint {
+    Function<Color(Color usual)> through_goggles;
+};
 
 // What a player looks like to others: figure, name and shield. Only machines with a display have one.
 class PlayerLook : public PlayerPart {
@@ -34,6 +41,7 @@ private:
     bool _is_bot() const;
     Owned<CharacterFigure> _make_figure() const;
     void _build_figure();
+    void _wear_badges();
     void _build_shield();
     void _animate(double seconds);
     void _update_label(double seconds);

@@ -3,10 +3,10 @@
 #include "base/text.h"
 #include "game/core/game_world.h"
 #include "game/core/map_profile.h"
-#include "game/maps/seasonal/firework_manager.h"
 #include "game/play/combat/shot_server.h"
 #include "game/play/combat/sling_server.h"
 #include "game/play/combat/thrown_things.h"
+#include "game/play/items/item_uses.h"
 #include "game/play/items/player_inventory.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_events.h"
@@ -28,6 +28,7 @@
 
 enum Need { ALIVE = 1, TRUSTED = 2 };
 constexpr float MAX_THROW_ORIGIN_DISTANCE = 4, MAX_PLACE_DISTANCE = 3, MINE_PICKUP_DISTANCE = 2.5f;
+constexpr float FIREWORK_REACH = 4;
 constexpr double SOCKS_COOLDOWN = 600;
 // A line that stalls delivers several shots at once. They are fired one after the other instead of being lost.
 constexpr std::size_t MOST_WAITING_SHOTS = 4;
@@ -230,12 +231,12 @@ void PlayerRequests::request_firework(Vector3 point)
 {
     if (player.battleground)
         return player.notice("Im Battleground gibt es kein Feuerwerk.");
-    FireworkManager* fireworks = world_of(player).part<FireworkManager>();
-    if (!fireworks || !player.realm || !player.items().has_usable(ItemKind::FIREWORK) || !point.is_finite()
-        || point.distance(player.position) > FireworkManager::PLACE_REACH)
+    const auto& ignite = tree().keep<ItemUses>().firework;
+    if (!ignite || !player.realm || !player.items().has_usable(ItemKind::FIREWORK) || !point.is_finite()
+        || point.distance(player.position) > FIREWORK_REACH)
         return;
     player.health.end_protection();
-    fireworks->server_ignite(player, point);
+    ignite(player, point);
 }
 
 // Anybody of the faction may take a mine back, as long as it hasn't gone off.

@@ -4,7 +4,6 @@
 #include "base/text.h"
 #include "game/core/game_world.h"
 #include "game/core/session.h"
-#include "game/maps/dungeon/dungeon_rules.h"
 #include "game/play/chat/chat_manager.h"
 #include "game/play/combat/world_effects.h"
 #include "game/play/player/player_character.h"
@@ -15,7 +14,10 @@
 #include "scene/tree.h"
 #include "system/command_line.h"
 
-constexpr int BONUS_PER_WEEK = DungeonRules::BONUS_PER_WEEK, BONUS_MAX_LEVEL = DungeonRules::BONUS_MAX_LEVEL;
+// For the dungeon's end boss
+constexpr double BONUS_XP_SHARE = 0.5; // of the experience to the next level
+constexpr int BONUS_PER_WEEK = 2;
+constexpr int BONUS_MAX_LEVEL = 0; // 0 is without limit
 
 const RemoteCalls RealmExperience::CALLS = {{"_xp_gained", &RealmExperience::_xp_gained, SERVER}};
 
@@ -70,6 +72,12 @@ void RealmExperience::server_enemy_killed(const std::string& kind, int killer, c
         server_add_xp(peer, _levels.kill_value(kind, peer != killer));
 }
 
+int RealmExperience::week_number(double unix_time)
+{
+    constexpr double WEEK = 604800;
+    return static_cast<int>(unix_time / WEEK);
+}
+
 void RealmExperience::server_dungeon_bonus(int peer)
 {
     Record character = _realm.char_of(peer);
@@ -79,7 +87,7 @@ void RealmExperience::server_dungeon_bonus(int peer)
     std::string name = character.text("name");
     if (BONUS_MAX_LEVEL > 0 && character.whole("level", 1) > BONUS_MAX_LEVEL)
         return print("Dungeon-Belohnung: %s ueber Level %d, keine Belohnung.", name, BONUS_MAX_LEVEL);
-    int week = static_cast<int>(unix_time() / 604800);
+    const int week = week_number(unix_time());
     if (character.whole("dg_woche", -1) != week) {
         character.set("dg_woche", week);
         character.set("dg_anzahl", 0);
@@ -89,7 +97,7 @@ void RealmExperience::server_dungeon_bonus(int peer)
         print("Dungeon-Belohnung: %s hat die Wochenbelohnung schon %dx.", name, BONUS_PER_WEEK);
         return figure->notice(format("Belohnung diese Woche schon %dx erhalten.", BONUS_PER_WEEK));
     }
-    int amount = static_cast<int>(_levels.needed(level) * DungeonRules::BONUS_XP_SHARE);
+    int amount = static_cast<int>(_levels.needed(level) * BONUS_XP_SHARE);
     if (amount == 0)
         return;
     character.set("dg_anzahl", ++count);

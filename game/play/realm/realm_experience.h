@@ -21,6 +21,7 @@ public:
     // Everybody who hit it gets something, its killer the most; 0: nobody killed it.
     void server_enemy_killed(const std::string& kind, int killer, const std::vector<int>& hitters);
     void server_dungeon_bonus(int peer);      // for the end boss, twice a week
+    static int week_number(double unix_time); // changes on Thursdays, 00:00 UTC
     void set_level(int peer, int level);      // a game master's
     void show(PlayerCharacter& figure) const; // the character's standing on its figure
 

@@ -9,12 +9,12 @@
 #include "game/core/game_world.h"
 #include "game/core/notices.h"
 #include "game/looks/clothing/andenken.h"
+#include "game/looks/clothing/holo_generator.h"
 #include "game/looks/figures/char_look.h"
 #include "game/play/items/item_catalog.h"
 #include "game/play/player/player_character.h"
 #include "game/play/realm/char_rules.h"
 #include "game/play/realm/realm_session.h"
-#include "game/play/weapons/holo_generator.h"
 #include "net/remote_calls.h"
 #include "scene/tree.h"
 

@@ -4,6 +4,7 @@
 #include "game/core/game_world.h"
 #include "game/core/notices.h"
 #include "game/core/sound/sound.h"
+#include "game/looks/clothing/holo_generator.h"
 #include "game/looks/effects/effects.h"
 #include "game/looks/effects/snow_tracks.h"
 #include "game/play/items/player_inventory.h"
@@ -19,7 +20,7 @@
 #include "game/play/weapons/hand_models.h"
 #include "game/play/weapons/held_bb_guns.h"
 #include "game/play/weapons/held_beams.h"
-#include "game/play/weapons/holo_generator.h"
+#include "game/play/weapons/holo_light.h"
 #include "game/play/weapons/placing.h"
 #include "game/play/weapons/shock_rifle.h"
 #include "game/play/weapons/sling.h"
@@ -374,6 +375,6 @@ void PlayerHands::show_shot(Vector3 from, Vector3 to, bool did_hit, bool is_pist
         });
     if (did_hit)
         SnowTracks::shot(*this, from, to);
-    if (HoloGenerator::read(_player.patch_text).shocks(*this))
-        HoloGenerator::follow_shot(world_of(*this), from, to, bb_color(_player.team));
+    if (HoloLight::shines(*this, HoloGenerator::read(_player.patch_text)))
+        HoloLight::follow_shot(world_of(*this), from, to, bb_color(_player.team));
 }

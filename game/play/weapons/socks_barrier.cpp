@@ -2,7 +2,7 @@
 
 #include "base/value.h"
 #include "game/core/layers.h"
-#include "game/people/enemies/street_enemy.h"
+#include "game/play/combat/foe.h"
 #include "game/play/player/player_character.h"
 #include "math/scalar.h"
 #include "models/shapes.h"
@@ -45,7 +45,7 @@ void SocksBarrier::step(double seconds)
         return;
     for (PlayerCharacter& player : all(ALL_PLAYERS))
         _let_out(player);
-    for (StreetEnemy& enemy : all(STREET_ENEMIES))
+    for (Foe& enemy : all(FOES))
         _let_out(enemy);
 }
 

@@ -3,11 +3,12 @@
 #include "base/value.h"
 #include "game/core/game_world.h"
 #include "game/core/layers.h"
+#include "game/looks/clothing/holo_generator.h"
 #include "game/play/combat/explosion.h"
 #include "game/play/combat/thrown_things.h"
 #include "game/play/combat/world_effects.h"
 #include "game/play/player/player_character.h"
-#include "game/play/weapons/holo_generator.h"
+#include "game/play/weapons/holo_light.h"
 #include "net/synchronizer.h"
 
 constexpr int EXPLOSION_DAMAGE = 500;
@@ -55,7 +56,7 @@ void ThrownGrenade::explode()
         .is_by_enemy = is_by_enemy,
     }
         .go_off(world);
-    const bool flashes = thrower && HoloGenerator::read(thrower->patch_text).shocks(world);
+    const bool flashes = thrower && HoloLight::shines(world, HoloGenerator::read(thrower->patch_text));
     world.part<WorldEffects>()->server_explosion(position, thrower_team, flashes ? 2 * explosion_radius : 0);
     remove();
 }

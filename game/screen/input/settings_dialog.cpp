@@ -1,6 +1,5 @@
 #include "game/screen/input/settings_dialog.h"
 
-#include "game/app/frontend/performance_test.h"
 #include "game/core/graphics_settings.h"
 #include "game/core/input/gamepad.h"
 #include "game/core/input/touch_settings.h"
@@ -87,7 +86,7 @@ void SettingsDialog::_add_graphics_page(Form& page)
     page.slider("Kopfwippen (Laufen)", 0, 1, g.effective_head_bob(), [&g](double value) { g.head_bob = value; });
     page.check("Trägheit beim Laufen (weiches Anlaufen und Abbremsen)", g.move_inertia);
     page.check("Detaillierte Vegetation (mehr Pflanzen, Wind)", g.detailed_vegetation);
-    page.check("FPS anzeigen (Taste F3)", g.show_fps, [&g] { g.set_show_fps(g.show_fps); });
+    page.check("FPS anzeigen (Taste F3)", g.show_fps);
     page.check("Auflösung bei Ruckeln automatisch senken", g.auto_scale)
         .tooltip(
             "Fällt die Bildrate dauerhaft unter 30, sinkt die 3D-Auflösung in kleinen Schritten und steigt wieder, "
@@ -95,7 +94,7 @@ void SettingsDialog::_add_graphics_page(Form& page)
     Label& refused = page.note("Der Leistungstest geht nur im Hauptmenü, vor dem Login.").visible(false);
     page.button("Leistung prüfen (ca. 1 Minute)",
             [this, &refused] {
-                if (PerformanceTest::start(tree()))
+                if (test_performance && test_performance())
                     _close();
                 else
                     refused.visible(true);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/function.h"
 #include "gui/layer.h"
 #include "scene/signal.h"
 
@@ -13,6 +14,7 @@ public:
     SettingsDialog();
 
     Signal<> closed; // after everything was saved
+    Function<bool()> test_performance; // where that can be done; false: not now
 
     bool key(const Key&) override;
 

@@ -5,20 +5,14 @@
 #include "game/core/input/actions.h"
 #include "game/core/input/touch_settings.h"
 #include "game/core/item_kinds.h"
-#include "game/core/map_profile.h"
-#include "game/maps/dungeon/dungeon_run.h"
-#include "game/maps/dungeon/dungeon_world.h"
-#include "game/maps/houses/house_door.h"
-#include "game/people/npc/quest_manager.h"
-#include "game/people/npc/readable_sign.h"
 #include "game/play/player/player_aim.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_controls.h"
 #include "game/play/player/player_health.h"
+#include "game/play/player/usable.h"
 #include "game/play/weapons/player_hands.h"
 #include "game/screen/sight/sight_gear.h"
 #include "game/screen/windows/player_hud.h"
-#include "game/screen/windows/player_message.h"
 #include "game/screen/windows/player_windows.h"
 #include "gui/gui.h"
 #include "gui/painter.h"
@@ -332,15 +326,7 @@ const char* TouchControls::use_label(const PlayerCharacter& player)
 {
     if (nearest_down_mate(player))
         return "HELFEN";
-    if (HouseDoor::meant_by(player))
-        return "TÜR";
-    if (ReadableSign::meant_by(player))
-        return "LESEN";
-    const GameWorld& world = world_of(player);
-    if (const QuestManager* quests = world.part<QuestManager>(); quests && quests->npc_in_reach())
-        return "SPRECHEN";
-    const DungeonWorld* dungeon = map_profile(player).is_dungeon() ? world.find<DungeonWorld>() : nullptr;
-    return dungeon && dungeon->run && dungeon->run->closed_door_near(player) >= 0 ? "TÜR\nHALTEN" : "";
+    return player.tree().keep<Uses>().here(player).touch;
 }
 
 void TouchControls::_update_labels(double seconds)

@@ -66,6 +66,7 @@ std::vector<SightMode> SightGear::modes_of(const ItemType& type)
 void SightGear::ready()
 {
     _filter = &add<SightFilter>();
+    tree().keep<PlaqueTint>().through_goggles = [this](Color usual) { return plaque_color(usual); };
     _label = &add<Layer>(0, "Sicht").add<Label>();
     _label->pin(At::BOTTOM, 0, -150).font(18).outline(6).visible(false);
     tree().keep<Input>().listen(*this, Input::AFTER_INTERFACE, [this](const InputEvent& event) {
@@ -77,7 +78,11 @@ void SightGear::ready()
     });
 }
 
-void SightGear::leave_world() { _set_mode(SightMode::OFF); }
+void SightGear::leave_world()
+{
+    _set_mode(SightMode::OFF);
+    tree().keep<PlaqueTint>() = {};
+}
 
 // --- The device --------------------------------------------------------------------------------
 

@@ -1,9 +1,8 @@
 #include "game/screen/sound/game_music.h"
 
-#include "game/core/map_object_list.h"
+#include "game/core/game_world.h"
 #include "game/core/map_profile.h"
 #include "game/core/session.h"
-#include "game/maps/city/shop_room.h"
 #include "game/play/player/player_character.h"
 #include "game/screen/sound/heartbeat.h"
 #include "game/screen/sound/music_settings.h"
@@ -50,12 +49,8 @@ void GameMusic::ready()
     if (!sees_enemy)
         sees_enemy = [heart = Handle<Heartbeat>(parent()->child<Heartbeat>("Heartbeat"))] { return heart && heart->is_seeing(); };
     if (!is_in_shop)
-        is_in_shop = [rooms = music_rooms(map_objects(*this))](Vector3 place) {
-            for (const Outline& room : rooms)
-                if (contains(room, {place.x, place.z}))
-                    return true;
-            return false;
-        };
+        is_in_shop = [&ground = world_of(*this).ground](
+                         Vector3 place) { return ground.has_own_music && ground.has_own_music(place); };
     const MusicChoice choice = MusicChoice::of(map_profile(*this).current, session(*this).battleground);
     _calm = make<MusicDeck>(*this, choice.calm, true);
     _fight = make<MusicDeck>(*this, choice.fight, false);

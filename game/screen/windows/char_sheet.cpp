@@ -6,6 +6,7 @@
 #include "game/core/teams.h"
 #include "game/core/themes.h"
 #include "game/looks/clothing/andenken.h"
+#include "game/looks/clothing/holo_generator.h"
 #include "game/looks/clothing/worn_badges.h"
 #include "game/looks/figures/char_look.h"
 #include "game/looks/figures/look_colors.h"
@@ -19,7 +20,7 @@
 #include "game/play/realm/char_rules.h"
 #include "game/play/realm/realm_looks.h"
 #include "game/play/realm/realm_session.h"
-#include "game/play/weapons/holo_generator.h"
+#include "game/play/weapons/holo_light.h"
 #include "game/screen/windows/badge_page.h"
 #include "game/screen/windows/figure_studio.h"
 #include "game/screen/windows/gear_cells.h"
@@ -172,9 +173,10 @@ void CharSheet::_show_figure()
     CharacterFigure::Wish wish = PlayerLook::wish_of(_player);
     if (const std::string look = _look(); !look.empty())
         wish.look = look;
-    const std::string badges
-        = _looks ? _looks->own_worn + HoloGenerator::read(_player.patch_text).written() : _player.patch_text;
-    _studio->show(wish).wear_badges(Andenken::of(_player), badges, wish.team_color);
+    const HoloGenerator holo = HoloGenerator::read(_player.patch_text);
+    const std::string badges = _looks ? _looks->own_worn + holo.written() : _player.patch_text;
+    _studio->show(wish).wear_badges(
+        Andenken::of(_player), badges, wish.team_color, HoloLight::is_of_shock_kind(_player, holo));
 }
 
 std::string CharSheet::_look() const

@@ -6,7 +6,6 @@
 #include "game/core/input/touch_settings.h"
 #include "game/core/map_geo.h"
 #include "game/core/themes.h"
-#include "game/maps/dungeon/dungeon_world.h"
 #include "game/people/npc/quest_manager.h"
 #include "game/play/items/item_texts.h"
 #include "game/play/player/player_character.h"
@@ -160,10 +159,8 @@ void GmMenu::_add_worlds()
             else
                 add_note(section, other.missing);
         });
-    if (DungeonWorld* dungeon = world_of(_player).part<DungeonWorld>())
-        section.add<Button>("Zaruvirudive-Portal öffnen/schließen (Test, lokal)").on_press([dungeon] {
-            dungeon->set_portal_open(!dungeon->is_portal_open());
-        });
+    for (const GmMapButtons::Button& button : _player.tree().keep<GmMapButtons>().buttons)
+        section.add<Button>(button.label).on_press([&button] { button.press(); });
 }
 
 void GmMenu::_add_quests()

@@ -4,10 +4,10 @@
 #include "base/text.h"
 #include "game/core/game_world.h"
 #include "game/core/match_rules.h"
-#include "game/people/npc/quest_manager.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_controls.h"
 #include "game/play/player/player_health.h"
+#include "game/play/player/usable.h"
 #include "game/play/weapons/drone.h"
 #include "scene/tree.h"
 
@@ -51,24 +51,7 @@ std::string drone_message(const PlayerCharacter& player, bool touch)
               : "[WASD] fliegen  [Shift] schnell  [Leertaste] steigen  [Strg] sinken  [F] Follow me  [1-4] zurück");
 }
 
-std::string interact_hint(const PlayerCharacter& player)
-{
-    const QuestManager* quests = world_of(player).part<QuestManager>();
-    return quests && player.controls && !player.controls->windows.any() ? quests->interact_hint() : "";
-}
-
 } // namespace
-
-const PlayerCharacter* nearest_down_mate(const PlayerCharacter& player)
-{
-    if (player.tree().keep<MatchRules>().death_mode == DeathMode::RESPAWN)
-        return nullptr;
-    for (const PlayerCharacter& mate : player.all(ALL_PLAYERS))
-        if (&mate != &player && mate.team == player.team && !mate.is_alive()
-            && mate.position.distance(player.position) <= PlayerHealth::REVIVE_DISTANCE)
-            return &mate;
-    return nullptr;
-}
 
 std::string player_message(const PlayerCharacter& player, bool touch)
 {
@@ -85,7 +68,8 @@ std::string player_message(const PlayerCharacter& player, bool touch)
     if (const PlayerCharacter* mate = nearest_down_mate(player))
         lines.push_back(format("%s halten: %s wiederbeleben  %d %%", touch ? "[HELFEN]" : "[E]", mate->player_name,
             revive_percent(*mate)));
-    else if (const std::string hint = interact_hint(player); !hint.empty() && !touch)
-        lines.push_back(hint);
+    else if (player.controls && player.controls->input_active() && !touch)
+        if (const Use use = player.tree().keep<Uses>().here(player); *use.hint)
+            lines.push_back(use.hint);
     return joined(lines, "\n");
 }

@@ -1,6 +1,7 @@
 #include "game/screen/windows/player_windows.h"
 
 #include "base/text.h"
+#include "game/core/assembly.h"
 #include "game/core/game_world.h"
 #include "game/core/graphics_settings.h"
 #include "game/core/input/actions.h"
@@ -10,10 +11,8 @@
 #include "game/core/notices.h"
 #include "game/core/session.h"
 #include "game/core/sound/sound.h"
-#include "game/maps/town/city_model.h"
 #include "game/people/npc/quest_log.h"
 #include "game/people/npc/quest_manager.h"
-#include "game/play/chat/chat_manager.h"
 #include "game/play/chat/map_marks.h"
 #include "game/play/combat/team_match.h"
 #include "game/play/items/item_texts.h"
@@ -35,6 +34,7 @@
 #include "game/screen/windows/bag_window.h"
 #include "game/screen/windows/char_portrait.h"
 #include "game/screen/windows/char_sheet.h"
+#include "game/screen/windows/chat_box.h"
 #include "game/screen/windows/gm_menu.h"
 #include "game/screen/windows/mini_map.h"
 #include "game/screen/windows/pause_menu.h"
@@ -45,6 +45,7 @@
 #include "game/screen/windows/world_map.h"
 #include "input/input.h"
 #include "input/keys.h"
+#include "net/network.h"
 #include "scene/tree.h"
 
 static bool needs_crosshair(ItemKind kind)
@@ -73,6 +74,8 @@ PlayerWindows::PlayerWindows(PlayerCharacter& player)
 {
 }
 
+void add_player_windows(PlayerCharacter& player) { player.add<PlayerWindows>(player); }
+
 void PlayerWindows::ready()
 {
     Tree& program = tree();
@@ -80,9 +83,6 @@ void PlayerWindows::ready()
         .show = [this](const std::string& text, double seconds) { hud.notice.show(text, seconds); },
         .show_count = [this](const std::string& text, double seconds) { hud.notice.show_count(text, seconds); },
     };
-    if (MapPicture& picture = program.keep<MapPicture>(); map_profile(*this).is_home())
-        if (const CityModel* city = world_of(*this).find<CityModel>())
-            picture = {"textures/minimap.jpg", city->map_rect()};
     hud.radar->player = hud.minimap->player = player;
     hud.radar->visible(session(*this).show_radar);
     hud.set_xp_visible(!_sees_match());
@@ -147,8 +147,8 @@ bool PlayerWindows::_takes(const InputEvent& event)
         }
         return true;
     }
-    ChatManager* chat = world_of(*this).part<ChatManager>();
-    if (event.presses(TOGGLE_CHAT) && !open.any() && chat) {
+    ChatBox* chat = world_of(*this).find<ChatBox>();
+    if (event.presses(TOGGLE_CHAT) && !open.any() && chat && network().is_online()) {
         chat->open(player);
         return true;
     }

@@ -1,4 +1,4 @@
-#include "game/play/session/net_stats.h"
+#include "game/app/start/net_stats.h"
 
 #include "base/text.h"
 #include "game/people/enemies/street_enemy.h"

@@ -1,4 +1,4 @@
-#include "game/people/npc/npc_voice.h"
+#include "game/looks/figures/npc_voice.h"
 
 #include "audio/sound_player.h"
 #include "audio/sound_player_3d.h"
