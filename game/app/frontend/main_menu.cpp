@@ -58,7 +58,7 @@ void MainMenu::_build()
     _login->register_requested.connect(*this, to_page("register"));
     _login->quit_requested.connect(*this, [this] { MainLoop::quit(tree()); });
 
-    add(_pages_area).fill().pack(Align::CENTRE);
+    add(_pages_area).fill({14, 0, 0, 0}).pack(Align::CENTRE); // as much as its scroll bar has on the right
     Panel& panel = _pages_area->add<Panel>(10).width(_touch ? 760 : 608).align(Align::CENTRE);
     panel.look(Look::plain({0.06, 0.07, 0.09, 0.92}, theme()[Theme::BUTTON].normal.border, 2, 8, 24));
     panel.add<Label>("WENDELMOOR DUSTERFALL").centre().font(_touch ? 40 : 34).bold().color({1, 0.95, 0.86});

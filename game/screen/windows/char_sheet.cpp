@@ -71,7 +71,8 @@ public:
     bool accepts(const Drag& dragged, Vector2 at) override
     {
         const auto* badge = dragged.as<BadgePage::Badge>();
-        return badge && badges && !_place_at(at, badge->id).empty() && badges->can_move(*badge, _place_at(at, badge->id));
+        return badge && badges && !_place_at(at, badge->id).empty()
+            && badges->can_move(*badge, _place_at(at, badge->id));
     }
     void drop(const Drag& dragged, Vector2 at) override
     {
