@@ -93,10 +93,10 @@ private:
             light -= weight * clamp((reach - free) / reach, 0, 1);
             weight *= .72;
         }
-        light = std::max(light, .62); // what touches now is open in other poses
+        light = std::max(light, is_vest ? .8 : .62); // what touches now is open in other poses
         double weave = .035 * (Shape::noise(at * 900) - .5) + .06 * (Shape::noise(at * 70) - .5)
             + .05 * (Shape::noise(at * 19) - .5);
-        light = clamp((light + weave) * (1 - sewn(p, trousers).dark), .1, 1);
+        light = clamp((light + weave) * (1 - sewn(is_vest ? at : p, trousers).dark), .1, 1);
         return {light, light, light};
     }
 
@@ -110,6 +110,8 @@ private:
             .0011));
         const std::vector<Vector>&place = places[trousers], &n = normals[trousers];
         Vector coarse = normalized(n[t[0]] * w[0] + n[t[1]] * w[1] + n[t[2]] * w[2]);
+        // Where solids meet the fine one may look anywhere, which would be a black hole in the cloth.
+        fine = normalized(mix(coarse, fine, smooth_step(.35, .8, dot(coarse, fine))));
         return figure.normal_color(t, place, coarse, fine);
     }
 

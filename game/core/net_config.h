@@ -29,14 +29,6 @@ public:
     static constexpr int DEFAULT_PORT = 7777;
     static constexpr bool SELF_HOST_ENABLED = false;
 
-    static constexpr double RESPAWN_DELAY = 10; // seconds
-    static constexpr double REVIVE_TIME = 3;
-    static constexpr double REVIVE_DISTANCE = 2.5;
-    static constexpr int REVIVE_HEALTH = 50;
-    static constexpr bool KEEP_ITEMS_ON_RESPAWN = false;
-    static constexpr double SPAWN_PROTECTION_TIME = 10;
-    static constexpr double REVIVE_BONUS_COOLDOWN = 60;
-
     static constexpr const char* CHARACTER_DIR = "characters";
     static constexpr const char* FIGURE_SOLDIER = "soldier";
     static constexpr const char* FIGURE_VOXEL = "voxel";

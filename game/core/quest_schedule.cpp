@@ -61,11 +61,6 @@ private:
 
 std::int64_t QuestSchedule::now_unix() { return static_cast<std::int64_t>(unix_time()); }
 
-std::int64_t QuestSchedule::server_offset()
-{
-    return static_cast<std::int64_t>(nearest(local_offset(unix_time()) / 900)) * 900;
-}
-
 int QuestSchedule::parse_time(std::string_view text)
 {
     std::vector<std::string> parts = split(text, ':');

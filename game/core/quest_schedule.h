@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/value.h"
+#include "game/core/server_clock.h"
 
 #include <cstdint>
 
@@ -10,7 +11,6 @@ namespace QuestSchedule {
 inline constexpr std::int64_t DAY = 86400;
 
 std::int64_t now_unix();
-std::int64_t server_offset();
 int parse_time(std::string_view text); // "18:30" in seconds of the day; -1 when it is none
 
 // Local seconds of the latest reset at or before then, and of the first one after; -1: none within 800 days.

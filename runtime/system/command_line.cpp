@@ -31,9 +31,7 @@ const std::string* CommandLine::_find(std::string_view key) const
     const std::string* found = nullptr; // the last one counts
     for (const std::string& word : game) {
         std::string_view rest = word;
-        if (!rest.starts_with("--"))
-            continue;
-        rest.remove_prefix(2);
+        rest.remove_prefix(rest.starts_with("--") ? 2 : 0);
         if (rest.starts_with(key) && (rest.size() == key.size() || rest[key.size()] == '='))
             found = &word;
     }
@@ -45,8 +43,8 @@ bool CommandLine::has(std::string_view key) const { return _find(key); }
 std::string CommandLine::text(std::string_view key, std::string_view otherwise) const
 {
     const std::string* word = _find(key);
-    std::size_t start = key.size() + 3;
-    return word && word->size() >= start ? word->substr(start) : std::string(otherwise);
+    std::size_t equals = word ? word->find('=') : std::string::npos;
+    return equals == std::string::npos ? std::string(otherwise) : word->substr(equals + 1);
 }
 
 double CommandLine::number(std::string_view key, double otherwise) const

@@ -13,7 +13,7 @@ class CommandLine {
 public:
     void read(int count, char** words);
 
-    bool has(std::string_view key) const; // "--server" or "--server=..."
+    bool has(std::string_view key) const; // "--server", "--server=..." or the same without "--"
     std::string text(std::string_view key, std::string_view otherwise = "") const;
     int whole(std::string_view key, int otherwise = 0) const;
     double number(std::string_view key, double otherwise = 0) const;

@@ -1,9 +1,14 @@
 #include "game/core/pve_zones.h"
+#include "game/core/session.h"
 #include "game/play/combat/damage.h"
 #include "game/play/combat/team_match.h"
+#include "game/play/player/player_events.h"
+#include "game/play/session/play_time.h"
 #include "player/match.h"
 
 #include <gtest/gtest.h>
+
+#include <map>
 
 TEST(Combat, WhoMayHurtWhom)
 {
@@ -119,4 +124,28 @@ TEST(TeamMatch, CountsRestartsAndTellsNewcomers)
     party.run(14);
     EXPECT_EQ(heard, "began began restarted ");
     EXPECT_EQ(match.balance(1), 0);
+}
+
+TEST(TeamRounds, EverybodyComesBackOnce)
+{
+    Match party;
+    PlayerCharacter& anna = party.on_server(party.add(1000, 0, {5, 0, 0}));
+    PlayerCharacter& bert = party.on_server(party.add(1001, 1, {-5, 0, 0}));
+    std::map<int, int> returns;
+    party.server.keep<PlayerEvents>().happened.connect(party.world(), [&](const PlayerEvent& event) {
+        if (std::string_view(event.name) == "respawn")
+            ++returns[event.player.peer_id];
+    });
+    session(party.world()).round_minutes = 0; // the shortest there is: ten seconds
+    party.world().part<PlayTime>()->begin();
+    anna.state.mines = 3;
+    bert.state.protection_left = 0;
+    damage_player(bert, {.amount = 1000, .forced = true});
+    EXPECT_FALSE(bert.is_alive());
+    party.run(9);
+    EXPECT_TRUE(returns.empty());
+    party.run(18); // the result stands for fifteen
+    EXPECT_EQ(returns, (std::map<int, int>{{1000, 1}, {1001, 1}}));
+    EXPECT_TRUE(bert.is_alive());
+    EXPECT_EQ(anna.state.mines, 0);
 }

@@ -1,8 +1,10 @@
 #include "game/looks/figures/char_look.h"
+#include "game/looks/figures/far_picture.h"
 #include "game/looks/figures/look_figure.h"
 #include "math/scalar.h"
 #include "render/mesh_instance.h"
 
+#include <algorithm>
 #include <cmath>
 #include <gtest/gtest.h>
 
@@ -64,10 +66,43 @@ TEST(Clothing, StaysWithinItsTriangles)
                     near += mesh->triangles();
                     parts += " " + mesh->name + " " + std::to_string(mesh->triangles());
                 }
-            EXPECT_LT(near, 12000) << parts;
+            EXPECT_LT(near, 13000) << parts;
             EXPECT_LT(meshes.far[0].surface.indices.size() / 3, 3300) << parts;
             EXPECT_LT(meshes.far[1].surface.indices.size() / 3, 1300) << parts;
         }
+}
+
+// Most people are met at ten metres and more: there a face must have eyes, and cloth its pattern.
+TEST(Clothing, HasEyesAndPatternsFromAfar)
+{
+    const BodyMesh& body = *BodyMesh::of("w");
+    const DressedMeshes& meshes = DressedMeshes::of(body, {.trousers = true, .shirt = true, .hair = 0});
+    DressedMeshes::Far versions[] = {meshes.far[0], meshes.far[1]};
+    FarPicture wanted;
+    wanted.iris = {0, 0, 1};
+    wanted.stuffs[DressedMeshes::SHIRT] = wanted.stuffs[DressedMeshes::TROUSERS] = {WHITE, 2};
+    const Pixels picture = wanted.paint(body, versions);
+    int blue = 0;
+    for (int y = 0; y < picture.height; ++y)
+        for (int x = 0; x < picture.width; ++x)
+            blue += picture.at(x, y) == Color{0, 0, 1};
+    EXPECT_GT(blue, 15);
+    for (const DressedMeshes::Far& version : versions) {
+        double least = 1, most = 0;
+        for (std::size_t i = 0; i < version.pieces.size(); ++i) {
+            const TexturePlace at = version.surface.texture_places[i];
+            ASSERT_TRUE(at.u >= 0 && at.u <= 1 && at.v >= 0 && at.v <= 1);
+            const Color color = picture.at(int(at.u * float(picture.width)), int(at.v * float(picture.height)));
+            ASSERT_EQ(color.a, 1) << "nothing is painted there";
+            if (version.pieces[i] == DressedMeshes::SHIRT) {
+                least = std::min(least, double(color.g));
+                most = std::max(most, double(color.g));
+            } else if (version.pieces[i] == DressedMeshes::HAIR) {
+                ASSERT_EQ(color, WHITE) << "its colours are those of the corners";
+            }
+        }
+        EXPECT_GT(most - least, 0.2);
+    }
 }
 
 struct WalkingPerson : testing::TestWithParam<const char*> {

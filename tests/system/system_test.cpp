@@ -7,6 +7,7 @@
 #include "system/workers.h"
 
 #include <gtest/gtest.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 namespace {
@@ -116,4 +117,16 @@ TEST(Process, RunsEndsAndTells)
     EXPECT_TRUE(shell.wait(5));
     EXPECT_FALSE(process_is_alive(id));
     EXPECT_FALSE(shell.start({{"/gibt/es/nicht"}}));
+}
+
+TEST(Process, IsOverBeforeItsParentLooks)
+{
+    const int child = fork();
+    if (child == 0)
+        _exit(0);
+    for (int i = 0; i < 2000 && process_is_alive(child); ++i)
+        usleep(1000);
+    EXPECT_FALSE(process_is_alive(child));
+    waitpid(child, nullptr, 0);
+    EXPECT_TRUE(process_is_alive(own_process_id()));
 }

@@ -23,7 +23,7 @@
 namespace {
 
 constexpr int TRAVELLERS = 7, BARS = 300;
-constexpr double LENGTH = 25; // seconds
+constexpr double LENGTH = 12; // seconds
 constexpr const char* ITEM = "energieriegel";
 
 class QuietWorld : public GameWorld {

@@ -44,8 +44,9 @@ struct Soldier : ClientHere {
 
 } // namespace
 
-// In the town, with a real server between them: two of one faction, who may hurt each other here.
-TEST(Shooting, HitDownRevivedAndBackAtTheSpawnPoint)
+// In the town, with a real server between them: two of one faction, who may hurt each other here. The whole story of
+// being down is told in simulated time (player_test.cpp).
+TEST(Shooting, HitDownAndRevived)
 {
     const std::string folder = testing::TempDir() + "shooting-" + std::to_string(own_process_id());
     for (const char* name : {"Schuetze", "Ziel"})
@@ -68,19 +69,16 @@ TEST(Shooting, HitDownRevivedAndBackAtTheSpawnPoint)
     };
     ASSERT_TRUE(run_until([&] { return shooter.figure() && target.figure(); }, 40));
     auto is_safe = [&] { return target.figure()->state.protection_left > 0; };
-    auto aim_and_shoot = [&] {
-        shooter.press(SHOOT);
-        const bool is_down = run_until(
-            [&] {
-                shooter.look_at(target.figure()->position + UP * 1.2f);
-                return !target.figure()->is_alive();
-            },
-            5);
-        shooter.press(SHOOT, false);
-        return is_down;
-    };
     run_until([&] { return !is_safe(); }, 15);
-    ASSERT_TRUE(aim_and_shoot());
+    shooter.press(SHOOT);
+    const bool is_down = run_until(
+        [&] {
+            shooter.look_at(target.figure()->position + UP * 1.2f);
+            return !target.figure()->is_alive();
+        },
+        5);
+    shooter.press(SHOOT, false);
+    ASSERT_TRUE(is_down);
 
     shooter.press(INTERACT);
     shooter.press(MOVE_FORWARD);
@@ -94,12 +92,5 @@ TEST(Shooting, HitDownRevivedAndBackAtTheSpawnPoint)
     EXPECT_EQ(target.figure()->state.health, 50);
     shooter.press(INTERACT, false);
     shooter.press(MOVE_FORWARD, false);
-
-    run_until([&] { return !is_safe(); }, 15);
-    ASSERT_TRUE(aim_and_shoot());
-    run_until([&] { return target.figure()->state.down_time > 10.2; }, 15);
-    target.press(JUMP);
-    EXPECT_TRUE(run_until([&] { return target.figure()->is_alive(); }, 3)) << "back on its own wish";
-    EXPECT_EQ(target.figure()->state.health, 100);
     delete_folder(folder);
 }

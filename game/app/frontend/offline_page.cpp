@@ -7,6 +7,7 @@
 #include "game/app/frontend/main_menu.h"
 #include "game/core/net_config.h"
 #include "game/core/session.h"
+#include "game/play/player/player_health.h"
 #include "gui/gui.h"
 
 #include <algorithm>
@@ -55,7 +56,7 @@ void OfflinePage::_add_host_section(Form& form)
     form.add(_friendly_fire, "Friendly Fire (eigenes Team; andere Teams trifft man immer)").wrap();
     form.row("Tod")
         .add(_death,
-            std::vector<std::string>{format("Respawn nach %d s", int(NetConfig::RESPAWN_DELAY)), "Nur Wiederbeleben",
+            std::vector<std::string>{format("Respawn nach %d s", int(PlayerHealth::RESPAWN_DELAY)), "Nur Wiederbeleben",
                 "Wiederbeleben oder Respawn"})
         .grow();
     form.row("Runde").add(_minutes, 1, 180, 20, "min");

@@ -13,6 +13,7 @@
 #include "game/people/npc/quest_server.h"
 #include "game/play/combat/ctf_manager.h"
 #include "game/play/items/item_catalog.h"
+#include "game/play/items/pickup_supply.h"
 #include "game/play/realm/realm_session.h"
 #include "game/play/session/leaving.h"
 #include "game/play/session/play_time.h"
@@ -110,6 +111,7 @@ void start_server(GameWorld& world, const CommandLine& args)
         warn("REALM ohne DTLS: Passwoerter gehen unverschluesselt durchs Netz.");
     if (mode.has_accounts() && !RealmSession::of(world).server_start())
         return MainLoop::quit(world.tree(), 1); // it has said why
+    world.part<PickupSupply>()->server_start();
     world.part<MapOverride>()->server_start();
     world.part<CtfManager>()->server_start();
     if (!mode.battleground)

@@ -122,7 +122,7 @@ constexpr WorldPart PARTS[] = {
     {part<GhostManager>},
     {part<GhostHost>},
     {part<Sleigh>, AT_HOME},
-    {part<StreetCats>, AT_HOME},
+    {part<StreetCats>},
     {part<AmbientZones>, EVERYWHERE, WITH_DISPLAY},
     {part<LightChains>, AT_HOME, WITH_DISPLAY},
     {part<Silvester>, AT_HOME, WITH_DISPLAY},

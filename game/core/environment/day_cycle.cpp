@@ -5,6 +5,7 @@
 #include "files/json.h"
 #include "game/core/environment/sky_light.h"
 #include "game/core/graphics_settings.h"
+#include "game/core/server_clock.h"
 #include "math/scalar.h"
 #include "net/remote_calls.h"
 #include "render/environment.h"
@@ -12,8 +13,7 @@
 
 #include <cmath>
 
-static double server_offset() { return nearest(local_offset(unix_time()) / 900) * 900; }
-static double midnight_now() { return local_midnight(unix_time(), server_offset()); }
+static double midnight_now() { return local_midnight(unix_time(), double(server_offset())); }
 static double darkness_of(double sun_energy) { return 1 - clamp(sun_energy / 0.45, 0.0, 1.0); }
 
 DayCycle::DayCycle() : Node("DayCycle"), _client(midnight_now(), passed_seconds())
@@ -43,12 +43,13 @@ void DayCycle::configure(const CommandLine& line)
         print("Tageszeit: fest auf %s", clock_text(_server.fixed));
     else
         print("Tageszeit: Echtzeit (Serverzeit %s), Tempo x%s",
-            clock_text(_server.seconds(unix_time(), server_offset(), passed_seconds())), to_json(Value(_server.speed)));
+            clock_text(_server.seconds(unix_time(), double(server_offset()), passed_seconds())),
+            to_json(Value(_server.speed)));
 }
 
 void DayCycle::server_sync(int peer_id)
 {
-    const double offset = server_offset(), unix = unix_time();
+    const double offset = double(server_offset()), unix = unix_time();
     const double seconds = _server.seconds(unix, offset, passed_seconds());
     const double speed = _server.fixed >= 0 ? 0 : _server.speed;
     if (peer_id > 0)
@@ -102,7 +103,8 @@ double DayCycle::unix_now() const
 
 double DayCycle::clock_hour() const
 {
-    return (has_display() ? seconds_of_day() : _server.seconds(unix_time(), server_offset(), passed_seconds())) / 3600;
+    return (has_display() ? seconds_of_day() : _server.seconds(unix_time(), double(server_offset()), passed_seconds()))
+        / 3600;
 }
 
 double DayCycle::_table_hour(double hour) const
@@ -143,14 +145,14 @@ double DayCycle::_cloud_cover() const
     const double cloud_amount = tree().keep<GraphicsSettings>().cloud_amount;
     if (cloud_amount <= 0.005)
         return 0;
-    const double swell = 1 + 0.2 * (1 - cloud_level) * std::sin((unix_time() + server_offset()) / 2400);
+    const double swell = 1 + 0.2 * (1 - cloud_level) * std::sin((unix_time() + double(server_offset())) / 2400);
     return clamp((0.05 + 0.95 * cloud_level) * (0.4 + 1.2 * cloud_amount) * swell, 0.02, 1.0);
 }
 
 void DayCycle::_update_sky()
 {
     _light->look_up(unix_now());
-    const double cloud_time = seconds_within_day(unix_time() + server_offset());
+    const double cloud_time = seconds_within_day(unix_time() + double(server_offset()));
     _light->apply({_table_hour(seconds_of_day() / 3600), _season, _cloud_cover(), cloud_time, comet_enabled});
     applied(_light->key.top, _light->key.horizon);
 }

@@ -57,7 +57,7 @@ void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
 })",
     ""};
 
-Precipitation::Precipitation() : Node("Niederschlag"), _near_roofs(16, 0.5, 128) {}
+Precipitation::Precipitation() : Node("Niederschlag") {}
 
 void Precipitation::_add(const Kind& kind, double reach, double share, const RoofGrid& roofs)
 {
@@ -105,6 +105,8 @@ void Precipitation::_build(int quality)
     for (Layer& layer : _layers)
         layer.drops->remove();
     _layers.clear();
+    if (!_near_roofs)
+        _near_roofs = make<RoofGrid>(16, tree().keep<Device>().is_mobile ? 1 : 0.5, 128);
     _far_roofs = nullptr;
     _quality = quality;
     const double reach = quality == RenderSettings::HIGH ? 100 : 60;
@@ -112,7 +114,7 @@ void Precipitation::_build(int quality)
         _far_roofs = make<RoofGrid>(reach + 8, 4, 64);
     for (const Kind& kind : KINDS)
         if (!kind.is_far)
-            _add(kind, 14, 1, _near_roofs);
+            _add(kind, 14, 1, *_near_roofs);
         else if (_far_roofs)
             _add(kind, reach, quality == RenderSettings::HIGH ? 1 : 0.5, *_far_roofs);
 }
@@ -126,7 +128,7 @@ void Precipitation::update(double rain, double snow, double wind_push)
         _build(quality);
     const Vector3 eye = camera->world_position();
     if (rain > 0.02 || snow > 0.02) {
-        _near_roofs.update(*this, eye);
+        _near_roofs->update(*this, eye);
         if (_far_roofs)
             _far_roofs->update(*this, eye);
     }

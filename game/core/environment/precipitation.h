@@ -25,8 +25,7 @@ private:
     void _build(int quality);
     void frame(double seconds) override { _seconds = seconds; }
 
-    RoofGrid _near_roofs;
-    Owned<RoofGrid> _far_roofs;
+    Owned<RoofGrid> _near_roofs, _far_roofs;
     std::vector<Layer> _layers;
     int _quality = -1;
     double _seconds = 0;

@@ -8,6 +8,7 @@
 #include "render/light.h"
 #include "scene/tree.h"
 #include "system/device.h"
+#include "system/display.h"
 
 #include <cmath>
 
@@ -196,7 +197,7 @@ void SkyLight::apply_weather(Color top, Color horizon, double overcast, double f
 double SkyLight::_moon_level() const
 {
     const Camera* camera = current_camera(tree());
-    const double view = radians(camera ? camera->field_of_view : 75), height = 720;
+    const double view = radians(camera ? camera->field_of_view : 75), height = tree().keep<Display>().height;
     const double radius = MOON_RADIUS / (2 * std::tan(view / 2) / height);
     return std::max(std::log2(MOON_PICTURE_WIDTH / TAU / radius), 0.0);
 }

@@ -111,7 +111,7 @@ vec3 sky(vec3 d)
     }
     for (int i = 0; i < 5; i++) {
         float away = c_angle(dot(d, planet_dir[i].xyz)), b = planet_dir[i].w;
-        float point = exp(-pow(away / (0.0017 + 0.0004 * b), 2.0)), halo = 0.03 * b * exp(-pow(away / 0.012, 2.0));
+        float point = exp(-pow(away / (0.0017 + 0.0004 * b), 2.0)), halo = 0.12 * b * exp(-pow(away / 0.012, 2.0));
         color += planet_color[i].rgb * (2.2 * b * point + halo) * night.w * a;
     }
 #endif
@@ -133,7 +133,7 @@ vec3 sky(vec3 d)
         float fade = smoothstep(0.0, 0.14, h), day = 1.0 - sun_amount.y;
         vec3 shade = 1.15 * (top_color.rgb + horizon) / 2.0 + 0.12 * day
             + vec3(0.3, 0.35, 0.5) * moon.z * moon.y * 0.15;
-        vec3 lit = mix(shade, mix(0.6, 1.05, smoothstep(0.0, 0.4, sun_dir.y)) * mix(vec3(1), sun_color.rgb, 0.6), 0.85 * sun_amount.x);
+        vec3 lit = mix(shade, mix(0.25, 1.05, smoothstep(-0.1, 0.4, sun_dir.y)) * mix(vec3(1), sun_color.rgb, 0.6), 0.85 * sun_amount.x);
         vec2 flat_sun = normalize(sun_dir.xz + 0.0001);
 
         vec2 p = d.xz / (h + 0.25) * 0.9 + vec2(0.004, 0.0015) * clouds.y;

@@ -2,6 +2,7 @@
 
 #include "game/core/environment/astronomy.h"
 #include "game/core/environment/constellation_data.h"
+#include "game/core/environment/darkness.h"
 #include "game/core/environment/day_cycle.h"
 #include "game/core/notices.h"
 #include "math/scalar.h"
@@ -241,7 +242,7 @@ void Sternbilder::frame(double seconds)
         show_notice(tree(), "Die Sternbilder verblassen vor deinem geistigen Auge.", 6);
         return;
     }
-    if ((_until_next -= seconds) > 0 || _day.darkness_now() < 0.65)
+    if ((_until_next -= seconds) > 0 || _day.darkness_now() < Darkness::NIGHT)
         return;
     const std::vector<const Constellation*> eligible = _eligible();
     std::vector<const Constellation*> fresh;

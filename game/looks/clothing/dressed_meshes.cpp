@@ -34,8 +34,6 @@ std::string Worn::key(bool is_male) const
         + std::to_string(robe) + "," + std::to_string(outfit);
 }
 
-static constexpr int FIRST_SHAVED = 3; // hairs of a millimetre: the skin must not show through
-
 bool has_far_picture(DressedMeshes::Piece piece)
 {
     return piece <= DressedMeshes::CARRIER || piece == DressedMeshes::MASK;
@@ -89,14 +87,14 @@ public:
             _keep(DressedMeshes::GLASS, _worn.goggles, [&] { return simplified(welded(make().glass), FEWEST, FINE); });
         }
         if (_worn.cap)
-            _keep(DressedMeshes::CAP, _worn.hair,
-                [this] { return simplified(welded(make_basecap(_body, _hair)), FEWEST, FINE); });
+            _keep(DressedMeshes::CAP, _worn.hair * 2 + (_worn.goggles == 0),
+                [this] { return simplified(welded(make_basecap(_body, _hair, _worn.goggles == 0)), FEWEST, FINE); });
     }
 
 private:
     // As few triangles as keep the shape: this far away from it, in metres.
     static constexpr int FEWEST = 100;
-    static constexpr float FACE = 0.0006f, SKIN = 0.0014f, FINE = 0.0014f, COARSE = 0.0035f;
+    static constexpr float FACE = 0.0004f, SKIN = 0.0014f, FINE = 0.0014f, COARSE = 0.0035f;
 
     // Made once for each variant and for all that can be worn over it.
     // `rough`, filled in by `make`: what to begin with for whoever is far away.

@@ -190,14 +190,16 @@ void press_hair(const BodyMesh& body, std::vector<Vector3>& hair)
     }
 }
 
-Surface make_basecap(const BodyMesh& body, const std::vector<Vector3>& hair)
+Surface make_basecap(const BodyMesh& body, const std::vector<Vector3>& hair, bool has_goggles)
 {
     constexpr int COLUMNS = 56, ROWS = 13;
     constexpr float BRIM = 1.15f, BRIM_LENGTH = 0.07f, BRIM_DROP = 0.018f, BRIM_THICKNESS = 0.004f;
     const float eyes = body.eye_height, center_z = HeadProfile::of(body).center_z;
     const HeadLevels head(body, hair, eyes + EDGE_FRONT - EDGE_DROP - 0.02f, center_z, 0.007f);
     const float apex = head.apex();
-    auto edge = [&](float angle) { return eyes + EDGE_FRONT - EDGE_DROP * (1 - std::cos(angle)) / 2; };
+    const float front = EDGE_FRONT + (has_goggles ? 0.02f : 0);
+    auto edge
+        = [&](float angle) { return eyes + front - (EDGE_DROP + front - EDGE_FRONT) * (1 - std::cos(angle)) / 2; };
     auto place = [center_z](float angle, float radius, float height) {
         return Vector3{std::sin(angle) * radius, height, center_z + std::cos(angle) * radius};
     };

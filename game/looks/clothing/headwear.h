@@ -17,5 +17,5 @@ void press_hair(const BodyMesh& body, std::vector<Vector3>& hair);
 // Hats are looked at from further away than other things of their size.
 void keep_fine(Mesh& hat);
 
-// A peaked cap, wide enough for the hair below it.
-Surface make_basecap(const BodyMesh& body, const std::vector<Vector3>& hair);
+// A peaked cap, wide enough for the hair below it; pushed back a little over full goggles.
+Surface make_basecap(const BodyMesh& body, const std::vector<Vector3>& hair, bool has_goggles);

@@ -41,13 +41,18 @@ Color skin_tint(const Record& look, bool is_male)
     const std::string wanted = look.text("skincol");
     if (wanted.empty())
         return WHITE;
-    const Color to = written_color(wanted), from = skin_base(is_male);
+    Color to = written_color(wanted);
+    const double light = to.r * 0.3 + to.g * 0.59 + to.b * 0.11;
+    to = to.mixed(
+        {light, light, light}, 0.28 * (1 - smooth_step(0.3, 0.65, light))); // under the sun brown turns orange
+    const Color from = skin_base(is_male);
     auto channel = [](float a, float b) { return clamp(a / std::max(b, 0.05f), 0.f, 3.f); };
     return {channel(to.r, from.r), channel(to.g, from.g), channel(to.b, from.b)};
 }
 
 // Hair shines in a band across its strands, which run down over the head, and not in spots.
 static const SurfaceHook STRANDS{"hair", "", R"(
+uniform vec4 m_gloss;
 void surface(inout Surface s)
 {
     vec3 along = normalize(s.normal * s.normal.y - vec3(0.0, 1.0, 0.0) + vec3(0.001, 0.0, 0.0));
@@ -55,13 +60,24 @@ void surface(inout Surface s)
     float strand = texture(t_albedo, v_texture * vec2(2.7, 1.0)).g - 0.75;
     float across = dot(along, half_way) + strand * 1.1;
     float shine = exp(-across * across * 22.0);
-    s.albedo = s.albedo * (0.82 + 0.75 * shine) + 0.018 * shine;
+    float glance = shine * m_gloss.x;
+    s.albedo = s.albedo * (0.82 + 0.75 * glance) + 0.018 * glance;
+    s.albedo *= 1.0 + 2.0 * (1.0 - v_color.g); // not as dark there as from afar
+    // The hairline: corners are darker towards it. Single strands end there, no edge.
+    s.alpha = (v_color.g - m_gloss.y) * 1.6 + 0.5 + strand * 3.5;
 })"};
 
-Shared<Material> hair_material(const Shared<Material>& own, Color color)
+Shared<Material> hair_material(const Shared<Material>& own, Color color, bool is_shaved)
 {
-    Shared<Material> material = tinted(own, color, true);
-    material->hook = &STRANDS;
+    static std::map<std::pair<const Material*, bool>, Shared<Material>> materials;
+    const Shared<Material> dyed = tinted(own, color, true);
+    Shared<Material>& material = materials[{dyed.get(), is_shaved}];
+    if (!material) {
+        material = share<Material>(*dyed);
+        material->hook = &STRANDS;
+        material->blend = Material::CUT_OUT;
+        material->set("m_gloss", is_shaved ? 0.15f : 1, is_shaved ? 0.8f : 0.57f);
+    }
     return material;
 }
 

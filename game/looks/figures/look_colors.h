@@ -18,5 +18,5 @@ Color skin_tint(const Record& look, bool is_male); // multiplied with the pictur
 Shared<Material> tinted(const Shared<Material>& own, Color tint, bool by_corner = false);
 
 // The eyes' own picture with the iris in another colour.
-Shared<Material> hair_material(const Shared<Material>& own, Color color);
+Shared<Material> hair_material(const Shared<Material>& own, Color color, bool is_shaved);
 Shared<Material> eyes_of(const Shared<Material>& own, const std::string& wanted);

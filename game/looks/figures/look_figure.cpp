@@ -203,8 +203,9 @@ Shared<Material> LookFigure::_material_of(DressedMeshes::Piece piece) const
     case DressedMeshes::GLASS: return lens_material(_look.whole("goggles"));
     case DressedMeshes::HAIR: {
         const Model* hair = hair_model(worn_by(_look).hair);
-        return hair && !hair->materials.empty() ? hair_material(hair->materials[0], _color_of(piece))
-                                                : plain_material(0.6f);
+        return hair && !hair->materials.empty()
+            ? hair_material(hair->materials[0], _color_of(piece), worn_by(_look).hair >= FIRST_SHAVED)
+            : plain_material(0.6f);
     }
     case DressedMeshes::ROBE_SKIRT: return skirt_material(_look.whole("robe"), _body.is_male);
     case DressedMeshes::ROBE_TRIMS: return robe_trim_material(_look.whole("robe"), _body.is_male);

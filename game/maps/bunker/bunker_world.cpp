@@ -12,7 +12,7 @@
 #include "game/maps/bunker/bunker_materials.h"
 #include "game/maps/bunker/bunker_signs.h"
 #include "game/maps/town/map_builder.h"
-#include "game/play/session/map_travel.h"
+#include "game/play/session/map_exit.h"
 #include "math/scalar.h"
 #include "net/network.h"
 #include "net/spawn_root.h"
@@ -75,6 +75,7 @@ void BunkerWorld::enter_world()
     _place_team_spawns();
     add<MapBuilder>();
     add<BunkerEnemies>(_world, _rooms);
+    add<MapExit>([](Vector3 place) { return place.z < -HALF - 0.2f && std::abs(place.x) < 1.6f; });
     _world.ground.find_floor = [this](Vector3 point) { return BunkerWorld::floor_at(_world, point); };
 }
 
@@ -301,12 +302,9 @@ void BunkerWorld::frame(double seconds)
             _update_mood(camera->world_position(), seconds);
     if (is_server())
         return;
-    if (Node3D* own = _world.players.child<Node3D>(std::to_string(network().own_id()))) {
-        const Vector3 point = own->world_position();
+    if (Node3D* own = _world.players.child<Node3D>(std::to_string(network().own_id())))
         if (_map)
-            _map->show(tree(), point.y);
-        _check_exit(point);
-    }
+            _map->show(tree(), own->world_position().y);
 }
 
 void BunkerWorld::_update_mood(Vector3 point, double seconds)
@@ -320,12 +318,4 @@ void BunkerWorld::_update_mood(Vector3 point, double seconds)
         air->ambient_energy = AMBIENT * static_cast<float>(_mood);
     if (DirectionalLight* fill = _fill_light.get())
         fill->energy = FILL_LIGHT * static_cast<float>(_mood);
-}
-
-void BunkerWorld::_check_exit(Vector3 point)
-{
-    bool is_out = point.z < -HALF - 0.2f && std::abs(point.x) < 1.6f;
-    if (is_out && _is_exit_armed)
-        change_map(*this, MapProfile::HOME);
-    _is_exit_armed = !is_out; // who arrives in the exit must first step out of it
 }

@@ -22,7 +22,6 @@ public:
     const std::vector<BunkerRoom>& rooms() const { return _rooms; }
     // Where somebody can stand: nothing without floor or head room.
     static std::optional<Vector3> floor_at(const GameWorld& world, Vector3 point);
-    static bool at_exit(Vector3 point) { return point.z < -13 && point.x > -2.5f && point.x < 2.5f; }
 
 private:
     struct Frame { // a floor round a square hole
@@ -43,7 +42,6 @@ private:
     void _place_team_spawns();
     void _make_air();
     void _update_mood(Vector3 point, double seconds);
-    void _check_exit(Vector3 point);
 
     GameWorld& _world;
     std::vector<BunkerRoom> _rooms;
@@ -52,5 +50,4 @@ private:
     Handle<DirectionalLight> _fill_light;
     unsigned _layer = 1; // of what is being built
     double _mood = 1;
-    bool _is_exit_armed = false;
 };

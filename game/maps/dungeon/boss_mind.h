@@ -17,7 +17,7 @@ public:
     static constexpr double SLOW_TIME = 4; // after a pistol's hit
 
 private:
-    enum PlayerHands { RIFLE, PISTOL, SHOCK, BEAM, BALLS, GRENADE, WEAPONS };
+    enum Weapon { RIFLE, PISTOL, SHOCK, BEAM, BALLS, GRENADE, WEAPONS };
     void _announce_health();
     void _choose_weapon(double seconds);
     void _choose_target(double seconds);

@@ -50,12 +50,22 @@ void DungeonGuard::ready()
     state.max_health = state.health = is_boss()
         ? DungeonRules::boss_hp(world.part<Admission>()->real_player_count() + 1) // who comes now counts already
         : DungeonRules::role_hp(role, has_shock_rifle, is_thrower);
-    _mind = is_boss() ? Owned<DungeonMind>(make<BossMind>(*this, *dungeon)) : make<DungeonMind>(*this, *dungeon);
+}
+
+Owned<EnemyBrain> DungeonGuard::make_mind()
+{
+    DungeonWorld* dungeon = world_of(*this).part<DungeonWorld>();
+    if (!dungeon)
+        return StreetEnemy::make_mind();
+    Owned<DungeonMind> mind
+        = is_boss() ? Owned<DungeonMind>(make<BossMind>(*this, *dungeon)) : make<DungeonMind>(*this, *dungeon);
+    _own_mind = mind.get();
+    return mind;
 }
 
 void DungeonGuard::act(double seconds)
 {
-    if (!_mind)
+    if (!_own_mind)
         return;
     if (pushed.left > 0)
         be_pushed(seconds);
@@ -65,9 +75,9 @@ void DungeonGuard::act(double seconds)
     }
     _waited += seconds;
     _step_count = (_step_count + 1) % STEPS_A_DECISION;
-    if (_step_count % _mind->steps_between()) // the motion of near ones is seen
+    if (_step_count % _own_mind->steps_between()) // the motion of near ones is seen
         return;
-    _mind->step(std::exchange(_waited, 0));
+    _own_mind->step(std::exchange(_waited, 0));
 }
 
 void DungeonGuard::push(Vector3 direction, double speed, double seconds)

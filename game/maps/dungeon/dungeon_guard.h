@@ -21,7 +21,7 @@ public:
     const bool has_shock_rifle, is_thrower;
 
     bool is_boss() const { return role == "boss"; }
-    DungeonMind* dungeon_mind() const { return _mind.get(); } // server
+    DungeonMind* dungeon_mind() const { return _own_mind; }   // server
     double pistol_slow_left = 0;                              // a pistol's hit slows the boss
     void show_shot();                                         // on machines with a display
 
@@ -30,11 +30,12 @@ private:
     void frame(double seconds) override;
     void build_figure() override;
     void act(double seconds) override;
+    Owned<EnemyBrain> make_mind() override;
     void push(Vector3 direction, double speed, double seconds) override;
     int damage_taken(int amount) const override;
     void was_killed(const std::vector<int>& hitters) override;
 
-    Owned<DungeonMind> _mind;
+    DungeonMind* _own_mind = nullptr;
     Handle<CharacterFigure> _figure;
     Vector3 _last_place;
     int _step_count;

@@ -71,7 +71,6 @@ void DungeonMind::step(double seconds)
         return _stop();
     _fire_left = std::max(_fire_left - seconds, 0.0);
     _alert_left = std::max(_alert_left - seconds, 0.0);
-    _notice_hits();
     _pursue(seconds);
     _throw_things(seconds);
     _perceive_left -= seconds;
@@ -132,16 +131,13 @@ void DungeonMind::_look_for_players()
     }
 }
 
-void DungeonMind::_notice_hits()
+void DungeonMind::was_hit(PlayerCharacter*)
 {
-    if (_last_health >= 0 && _guard.state.health < _last_health) {
-        _alert_left = ALERT_TIME;
-        if (_role != "streife") { // takes cover
-            _hide_left = _random.real(1.5, 3);
-            _stand_left = 0;
-        }
+    _alert_left = ALERT_TIME;
+    if (_role != "streife") { // takes cover
+        _hide_left = _random.real(1.5, 3);
+        _stand_left = 0;
     }
-    _last_health = _guard.state.health;
 }
 
 // Who fights for long enough goes after them and stays a patrol.

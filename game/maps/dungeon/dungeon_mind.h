@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/random.h"
+#include "game/people/enemies/street_enemy.h"
 #include "math/vector3.h"
 #include "scene/handle.h"
 
@@ -16,12 +17,12 @@ struct DungeonCoverPoint;
 
 // What a guard of the dungeon wants, on the server: posts watch from behind their cover, patrols walk their beat and
 // pursue, medics heal. Who sees somebody alarms his comrades.
-class DungeonMind {
+class DungeonMind : public EnemyBrain {
 public:
     DungeonMind(DungeonGuard& guard, DungeonWorld& dungeon);
-    virtual ~DungeonMind() = default;
 
-    virtual void step(double seconds);
+    void step(double seconds) override;
+    void was_hit(PlayerCharacter* attacker) override;
     void raise_alarm(Vector3 at);
     int steps_between() const; // fewer decisions for those whom nobody sees
 
@@ -48,7 +49,6 @@ protected:
 
 private:
     void _look_for_players();
-    void _notice_hits();
     void _pursue(double seconds);
     void _post(double seconds);
     void _patrol(double seconds);
@@ -65,7 +65,6 @@ private:
     bool _is_active = false;
     std::optional<Vector3> _last_seen;
     Handle<PlayerCharacter> _pursued;
-    int _last_health = -1;
 
     // A post's place, and how it looks round its cover
     std::optional<Vector3> _home;

@@ -13,7 +13,7 @@
 #include "game/maps/dungeon/dungeon_run.h"
 #include "game/maps/town/model_boxes.h"
 #include "game/play/realm/gm_commands.h"
-#include "game/play/session/map_travel.h"
+#include "game/play/session/map_exit.h"
 #include "math/scalar.h"
 #include "models/shapes.h"
 #include "net/network.h"
@@ -112,6 +112,7 @@ void DungeonWorld::ready()
     effects = &add<DungeonEffects>();
     tree().keep<GmMapButtons>().buttons.push_back(
         {"Zaruvirudive-Portal öffnen/schließen (Test, lokal)", [this] { set_portal_open(!is_portal_open()); }});
+    add<MapExit>([this](Vector3 place) { return at_portal(place); });
     _world.ground.find_floor = [this](Vector3 point) -> std::optional<Vector3> {
         float floor = floor_y_at(point, point.y);
         if (!std::isfinite(floor))
@@ -356,19 +357,6 @@ void DungeonWorld::_add_portal(const char* name, Vector3 floor)
     light.range = 14;
 }
 
-void DungeonWorld::_check_exit()
-{
-    if (!network().is_online() || is_server())
-        return;
-    Node3D* own = _world.players.child<Node3D>(std::to_string(network().own_id()));
-    if (!own)
-        return;
-    bool is_at = at_portal(own->world_position());
-    if (is_at && _is_exit_armed)
-        change_map(*this, MapProfile::HOME);
-    _is_exit_armed = !is_at; // who is put onto a portal must leave it first
-}
-
 // Obstacles
 
 void DungeonWorld::rebuild_obstacles(int layout_seed)
@@ -453,7 +441,6 @@ void DungeonWorld::frame(double seconds)
 {
     if (!has_display())
         return;
-    _check_exit();
     _update_darkness(seconds);
     if (PointLight* light = _flickering.get()) {
         double t = tree().seconds();

@@ -51,7 +51,6 @@ private:
     void _add_portal(const char* name, Vector3 floor);
     void _build_gallery(const ArcSpan& gallery, DungeonShell& shell);
     void _place_props(Node3D& parent);
-    void _check_exit();
     void _update_darkness(double seconds);
 
     GameWorld& _world;
@@ -61,5 +60,5 @@ private:
     Handle<Environment> _environment;
     Handle<class PointLight> _flickering;
     float _ambient = 0, _dark_check = 0;
-    bool _is_dark = false, _is_portal_open = false, _is_exit_armed = false;
+    bool _is_dark = false, _is_portal_open = false;
 };

@@ -129,7 +129,7 @@ void BrownEnemy::release(GameWorld& world, int target_peer)
             world.enemies, {{"t", "brown_enemy"}, {"p", house->brown_enemy_spawn_point()}, {"tg", target_peer}});
 }
 
-Owned<EnemyMind> BrownEnemy::make_mind()
+Owned<EnemyBrain> BrownEnemy::make_mind()
 {
     Owned<Mind> mind = make<Mind>(*this);
     _own_mind = mind.get();

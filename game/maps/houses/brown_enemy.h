@@ -20,7 +20,7 @@ private:
     void ready() override;
     void frame(double seconds) override;
     void act(double seconds) override;
-    Owned<EnemyMind> make_mind() override;
+    Owned<EnemyBrain> make_mind() override;
     bool _is_in_doorway() const;
 
     Mind* _own_mind = nullptr;

@@ -4,11 +4,12 @@
 #include "base/text.h"
 #include "files/content.h"
 #include "files/json.h"
+#include "game/core/environment/darkness.h"
 #include "game/core/environment/day_cycle.h"
 #include "game/core/graphics_settings.h"
 #include "game/core/map_object.h"
 #include "game/core/map_object_list.h"
-#include "game/core/quest_schedule.h"
+#include "game/core/server_clock.h"
 #include "game/maps/seasonal/light_chain.h"
 #include "game/maps/seasonal/xmas_trees.h"
 #include "game/maps/town/map_props.h"
@@ -21,7 +22,6 @@
 
 namespace {
 
-constexpr double NIGHT_FROM = 0.65; // of the darkness
 constexpr double CELL = 60;         // metres: what is drawn together
 constexpr double WRAP_MIN_HEIGHT = 7, WRAP_REACH = 12;
 
@@ -85,14 +85,14 @@ void LightChains::_look()
         _settings_revision = revision;
         _settings = LightChainSettings::from_objects(map_objects(*this));
     }
-    const double now = (_day ? _day->unix_now() : unix_time()) + static_cast<double>(QuestSchedule::server_offset());
+    const double now = (_day ? _day->unix_now() : unix_time()) + static_cast<double>(server_offset());
     is_shown = _settings.hang(utc_moment(now));
     if (!is_shown)
         return;
     if (!_is_built || _settings != _built)
         _build();
     const double night = _day ? _day->darkness_by_clock() : 1;
-    const bool is_lit = _settings.mode == "an" || night >= NIGHT_FROM || !_settings.only_by_night;
+    const bool is_lit = _settings.mode == "an" || night >= Darkness::NIGHT || !_settings.only_by_night;
     _bulbs.shine(is_lit, night, _settings.twinkles);
     _trees->is_shown = _settings.has_trees;
     if (_settings.has_trees)

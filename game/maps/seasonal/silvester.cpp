@@ -9,8 +9,8 @@
 #include "game/core/environment/day_cycle.h"
 #include "game/core/graphics_settings.h"
 #include "game/core/map_object_list.h"
-#include "game/core/quest_schedule.h"
 #include "game/core/season_range.h"
+#include "game/core/server_clock.h"
 #include "game/maps/town/terrain.h"
 #include "math/scalar.h"
 #include "render/camera.h"
@@ -114,7 +114,7 @@ double Silvester::_now() const
 {
     if (_test_clock >= 0)
         return _test_clock;
-    return (_day ? _day->unix_now() : unix_time()) + static_cast<double>(QuestSchedule::server_offset());
+    return (_day ? _day->unix_now() : unix_time()) + static_cast<double>(server_offset());
 }
 
 Moment Silvester::_moment(double time) const

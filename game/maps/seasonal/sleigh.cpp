@@ -6,8 +6,8 @@
 #include "files/json.h"
 #include "game/core/environment/day_cycle.h"
 #include "game/core/map_object_list.h"
-#include "game/core/quest_schedule.h"
 #include "game/core/season_range.h"
+#include "game/core/server_clock.h"
 #include "game/maps/seasonal/sleigh_train.h"
 #include "game/maps/town/terrain.h"
 #include "game/people/npc/quest_npc.h"
@@ -24,7 +24,7 @@ namespace {
 constexpr double SPEED = 5 / 3.6; // metres a second
 constexpr Vector3 SEATS[] = {{-0.5f, 0.72f, -0.27f}, {-0.5f, 0.72f, 0.27f}};
 
-double local_time() { return unix_time() + static_cast<double>(QuestSchedule::server_offset()); }
+double local_time() { return unix_time() + static_cast<double>(server_offset()); }
 
 } // namespace
 

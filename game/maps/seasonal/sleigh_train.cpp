@@ -1,6 +1,7 @@
 #include "game/maps/seasonal/sleigh_train.h"
 
 #include "audio/sound_player_3d.h"
+#include "game/core/environment/darkness.h"
 #include "game/maps/seasonal/sleigh.h"
 #include "math/scalar.h"
 #include "render/camera.h"
@@ -15,7 +16,7 @@ namespace {
 
 constexpr float HOVER = 0.3f, PAIR_SIDE = 0.55f;
 constexpr float SHOW_RANGE = 400, ANIMATE_RANGE = 140, LAMP_RANGE = 120, BELL_RANGE = 60;
-constexpr double NIGHT_FROM = 0.65, STRIDE = 0.9; // steps a second at full pace
+constexpr double STRIDE = 0.9;                    // steps a second at full pace
 constexpr double PACE = 5 / 3.6;                  // metres a second
 
 float wave(double turns) { return static_cast<float>(std::sin(TAU * turns)); }
@@ -85,7 +86,7 @@ void SleighTrain::drive(double seconds, double darkness)
     for (std::size_t i = 0; i < _reindeer.size(); ++i)
         _reindeer[i].root->set_local(_sleigh.frame_at(place + Sleigh::PAIRS_AHEAD[i / 2])
             * Transform::at({0, 0, i % 2 ? PAIR_SIDE : -PAIR_SIDE}));
-    _lamp->is_shown = darkness >= NIGHT_FROM && distance < LAMP_RANGE;
+    _lamp->is_shown = darkness >= Darkness::NIGHT && distance < LAMP_RANGE;
     _reins->is_shown = distance < ANIMATE_RANGE;
     if (!_reins->is_shown)
         return;

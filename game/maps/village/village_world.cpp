@@ -24,7 +24,7 @@
 #include "game/people/npc/readable_sign.h"
 #include "game/play/chat/map_marks.h"
 #include "game/play/player/player_character.h"
-#include "game/play/session/map_travel.h"
+#include "game/play/session/map_exit.h"
 #include "math/scalar.h"
 #include "models/texture.h"
 #include "physics/physics_body.h"
@@ -107,6 +107,7 @@ void VillageWorld::enter_world()
     parts.place();
     _place_team_spawns();
     _tell_seats();
+    add<MapExit>([](Vector3 place) { return place.z < -146.8f && std::abs(place.x) < 2.2f; });
     _world.ground.hill_height = [this](float x, float z) { return float(land.height_at(x, z)); };
     add<MapBuilder>();
     if (has_display())
@@ -353,20 +354,7 @@ void VillageWorld::frame(double)
     if (const DayCycle* day = has_display() ? _world.part<DayCycle>() : nullptr)
         for (Node3D* light : _night_lights)
             light->is_shown = day->darkness_now() > NIGHT_FROM;
-    if (!is_server())
-        _check_exit();
-}
-
-void VillageWorld::_check_exit()
-{
-    PlayerCharacter* player = first(LOCAL_PLAYER);
-    if (!player || !player->is_alive())
-        return;
-    if (!_has_arrived)
+    PlayerCharacter* player = is_server() ? nullptr : first(LOCAL_PLAYER);
+    if (player && !std::exchange(_has_arrived, true))
         player->rotation.y = float(PI); // into the village
-    _has_arrived = true;
-    const bool is_out = at_exit(player->position);
-    if (is_out && _is_exit_armed)
-        change_map(*this, MapProfile::HOME);
-    _is_exit_armed = !is_out;
 }

@@ -19,7 +19,6 @@ public:
     const VillageLand land;
     Vector3 on_ground(double x, double z) const { return {float(x), float(land.height_at(x, z)), float(z)}; }
     Vector3 entry_position(int slot) const; // rows of five inside the gate
-    static bool at_exit(Vector3 point) { return point.z < -146.8f && point.x > -2.2f && point.x < 2.2f; }
 
 private:
     void enter_world() override;
@@ -35,12 +34,11 @@ private:
     void _tell_seats();
     void _enliven();
     void _celebrate(bool is_fest);
-    void _check_exit();
 
     GameWorld& _world;
     ShootingRange& _range;
     const Record _placement;
     std::vector<Node3D*> _night_lights; // and what else only nights show
     VillageMusic* _music = nullptr;     // with a display
-    bool _is_exit_armed = false, _has_arrived = false;
+    bool _has_arrived = false;
 };

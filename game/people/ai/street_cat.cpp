@@ -20,6 +20,9 @@ static constexpr double FOLLOW_DISTANCE = 2, FOLLOW_RUN_DISTANCE = 4.5;
 static constexpr float FLEE_DISTANCE = 60, ARRIVED = 0.5f;
 static constexpr double SEEN_TO = 150;
 
+const Fields<StreetCat::Motion> StreetCat::Motion::FIELDS{
+    COMPARED, {{":position", &Motion::position}, {":rotation", &Motion::yaw}, {":running", &Motion::runs}}};
+
 StreetCat::StreetCat(const Record& record)
     : CapsuleBody(record.text("n"), CATS, WORLD | WALK_ONLY | ENEMY_ONLY)
     , is_duzide(record.whole("v") == 1)
@@ -32,13 +35,11 @@ StreetCat::StreetCat(const Record& record)
     height = 0.4f;
     snap = 0.3f;
     rotation.y = yaw_of(_destination - record.vector("p"));
-    static const Fields<Motion> CAT
-        = {{":position", &Motion::position}, {":rotation", &Motion::yaw}, {":running", &Motion::runs}};
     const auto is_near = [this](int peer) {
         const PlayerCharacter* player = world_of(*this).find_player(peer);
         return player && player->position.distance(position) < SEEN_TO;
     };
-    sync(_motion, CAT, {.mode = ALWAYS, .every = 0.05, .to = is_near}, [this](const Motion&) {
+    sync(_motion, Motion::FIELDS, {.mode = ALWAYS, .every = 0.05, .to = is_near}, [this](const Motion&) {
         if (!is_server() && !std::exchange(_has_motion, true))
             position = _last_place = _motion.position;
     });

@@ -31,6 +31,7 @@ private:
     void _meow(const char* kind, double hearing_distance);
 
     struct Motion {
+        static const Fields<Motion> FIELDS;
         Place position;
         Angle yaw;
         bool runs = false;

@@ -2,6 +2,7 @@
 
 #include "game/core/game_world.h"
 #include "game/core/layers.h"
+#include "game/core/map_profile.h"
 #include "game/people/ai/street_cat.h"
 #include "game/play/chat/chat_manager.h"
 #include "game/play/player/player_character.h"
@@ -12,6 +13,7 @@
 #include "system/command_line.h"
 
 #include <algorithm>
+#include <cmath>
 
 static constexpr double CAT_AHEAD_MIN = 8, CAT_AHEAD_MAX = 18; // metres before somebody's eyes
 static constexpr float CAT_SIDE_DISTANCE = 20;                 // from both sides of the way
@@ -21,6 +23,8 @@ static constexpr int ATTEMPTS = 12;
 
 void StreetCats::ready()
 {
+    if (!map_profile(*this).is_home())
+        _min_interval = INFINITY; // none comes unless somebody asks for them
     const CommandLine& line = tree().keep<CommandLine>();
     if (line.has("cat-interval")) {
         _min_interval = std::max(line.number("cat-interval"), 0.0);

@@ -4,12 +4,10 @@
 #include "base/random.h"
 #include "game/core/map_area.h"
 #include "game/people/enemies/enemy_steering.h"
+#include "game/people/enemies/street_enemy.h"
 #include "scene/handle.h"
 
 #include <optional>
-
-class PlayerCharacter;
-class StreetEnemy;
 
 // What draws a whole town's enemies, such as a firework.
 struct EnemyLure {
@@ -28,13 +26,12 @@ struct EnemyLures {
 
 // What an enemy wants, on the server: whom it chases, when it sprints, when it strikes. The farther its target, the
 // fewer steps it takes, each standing for several.
-class EnemyMind {
+class EnemyMind : public EnemyBrain {
 public:
     explicit EnemyMind(StreetEnemy& enemy);
-    virtual ~EnemyMind() = default;
 
-    void step(double seconds);
-    void was_hit(PlayerCharacter* attacker);
+    void step(double seconds) override;
+    void was_hit(PlayerCharacter* attacker) override;
     PlayerCharacter* target() const { return _target.get(); }
     void forget_target(); // and choose anew
 

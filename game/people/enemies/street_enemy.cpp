@@ -22,6 +22,18 @@
 
 #include <algorithm>
 
+const Fields<StreetEnemy::Motion> StreetEnemy::Motion::NEAR{
+    COMPARED, {{":net_position", &Motion::position}, {":net_rotation", &Motion::yaw}}};
+const Fields<StreetEnemy::Motion> StreetEnemy::Motion::FAR{COMPARED, {{":net_position", &Motion::position}}};
+
+const Fields<StreetEnemy::State> StreetEnemy::State::FIELDS{COMPARED,
+    {
+        {":_alive", &State::alive},
+        {":health", &State::health},
+        {":max_health", &State::max_health},
+        {":crouched", &State::crouched},
+    }};
+
 StreetEnemy::StreetEnemy(const Record& record)
     : Foe(record.text("n"), ENEMIES, WORLD | PLAYERS | WALK_ONLY | ENEMY_ONLY | SOCKS_BARRIER)
     , kind(enemy_kind(record.text("t")))
@@ -33,20 +45,12 @@ StreetEnemy::StreetEnemy(const Record& record)
     join(BLAST_TARGETS);
     fit_body();
 
-    static const Fields<Motion> NEAR_FIELDS = {{":net_position", &Motion::position}, {":net_rotation", &Motion::yaw}};
-    static const Fields<Motion> FAR_FIELDS = {{":net_position", &Motion::position}};
-    static const Fields<State> STATE = {
-        {":_alive", &State::alive},
-        {":health", &State::health},
-        {":max_health", &State::max_health},
-        {":crouched", &State::crouched},
-    };
     auto arrived = [this](const Motion&) { _motion_arrived(); };
-    sync(_motion, NEAR_FIELDS,
+    sync(_motion, Motion::NEAR,
         {.mode = ALWAYS, .every = 0.1, .to = [this](int peer) { return tier_for(peer) == NEAR; }}, arrived);
-    sync(_motion, FAR_FIELDS, {.mode = ALWAYS, .every = 0.5, .to = [this](int peer) { return tier_for(peer) == FAR; }},
+    sync(_motion, Motion::FAR, {.mode = ALWAYS, .every = 0.5, .to = [this](int peer) { return tier_for(peer) == FAR; }},
         arrived);
-    sync(state, STATE, {}, [this](const State&) { fit_body(); });
+    sync(state, State::FIELDS, {}, [this](const State&) { fit_body(); });
 }
 
 StreetEnemy::~StreetEnemy() = default;
@@ -76,7 +80,7 @@ void StreetEnemy::ready()
 }
 
 void StreetEnemy::build_figure() { _figure = &add<EnemyFigure>(*this); }
-Owned<EnemyMind> StreetEnemy::make_mind() { return make<EnemyMind>(*this); }
+Owned<EnemyBrain> StreetEnemy::make_mind() { return make<EnemyMind>(*this); }
 void StreetEnemy::act(double seconds) { _mind->step(seconds); }
 
 void StreetEnemy::step(double seconds)

@@ -6,9 +6,16 @@
 #include "net/wire_types.h"
 
 class EnemyFigure;
-class EnemyMind;
 class HpBar;
 class PlayerCharacter;
+
+// An enemy's will, on the server.
+class EnemyBrain {
+public:
+    virtual ~EnemyBrain() = default;
+    virtual void step(double seconds) = 0;
+    virtual void was_hit(PlayerCharacter* attacker) = 0; // also by nobody
+};
 
 // A hostile body that roams the streets. The server moves it and decides its health; clients follow and show it.
 class StreetEnemy : public Foe {
@@ -21,6 +28,7 @@ public:
     const std::string model;
 
     struct State {
+        static const Fields<State> FIELDS;
         bool alive = true;
         int health = 60, max_health = 60;
         bool crouched = false;
@@ -54,12 +62,11 @@ protected:
     void ready() override;
     void step(double seconds) override;
     void frame(double seconds) override;
-    EnemyMind& mind() { return *_mind; }
 
     // For enemies with a body and a will of their own.
     virtual void build_figure();
     virtual void act(double seconds); // server, once a step while it lives
-    virtual Owned<EnemyMind> make_mind();
+    virtual Owned<EnemyBrain> make_mind();
     virtual int damage_taken(int amount) const { return amount; }
     virtual void was_killed(const std::vector<int>&) {} // server, with the people who have hit it
     void fit_body();
@@ -71,6 +78,7 @@ private:
     Vector3 blast_place() const override { return world_position(); }
 
     struct Motion {
+        static const Fields<Motion> NEAR, FAR;
         Place position;
         Angle yaw;
     } _motion; // as the server has it
@@ -78,7 +86,7 @@ private:
     void _motion_arrived();
     void _follow(double seconds);
 
-    Owned<EnemyMind> _mind; // server
+    Owned<EnemyBrain> _mind; // server
     EnemyFigure* _figure = nullptr;
     Handle<HpBar> _bar;        // in the dungeon
     std::vector<int> _hitters; // people who have hit it

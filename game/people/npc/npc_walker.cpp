@@ -1,5 +1,6 @@
 #include "game/people/npc/npc_walker.h"
 
+#include "game/core/environment/darkness.h"
 #include "game/core/environment/day_cycle.h"
 #include "game/core/game_world.h"
 #include "game/core/layers.h"
@@ -11,7 +12,7 @@
 #include <cmath>
 
 static constexpr double WALK_SPEED = 1.1, RUN_SPEED = 4.2, TURN_SPEED = 6, ACCELERATION = 4;
-static constexpr double SLEEP_DARK = 0.65, WAKE_DARK = 0.4, DUSK = 0.2; // 1 is night
+static constexpr double SLEEP_DARK = Darkness::NIGHT, WAKE_DARK = 0.4, DUSK = 0.2; // 1 is night
 static constexpr double TALK_DISTANCE = 2.6, AVOID_DISTANCE = 0.9, ARRIVE = 0.35;
 static constexpr double LISTEN_TIME = 30;               // seconds
 static constexpr float LOOK_AHEAD = 0.8f, KERB = 0.25f; // metres

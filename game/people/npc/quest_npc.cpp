@@ -34,6 +34,12 @@ static double body_height(const NpcDefinition& npc, double size)
     }
 }
 
+const Fields<QuestNpc::State> QuestNpc::State::FIELDS{COMPARED, {{":hp", &State::health}, {":alive", &State::alive}}};
+
+const Fields<QuestNpc::Motion> QuestNpc::Motion::FIELDS{COMPARED,
+    {{":net_position", &Motion::position}, {":net_yaw", &Motion::yaw}, {":net_speed", &Motion::speed},
+        {":net_lying", &Motion::lies}}};
+
 QuestNpc::QuestNpc(const Record& record)
     : CapsuleBody("NPC_" + record.text("id"), WORLD, 0)
     , definition(NpcDefinition::read(record.text("id"), record.record("datei")))
@@ -47,16 +53,13 @@ QuestNpc::QuestNpc(const Record& record)
     height = std::max(static_cast<float>(body_height(definition, size)), 2 * radius);
 
     _state.health = full_health;
-    static const Fields<State> STATE = {{":hp", &State::health}, {":alive", &State::alive}};
-    sync(_state, STATE, {}, [this](const State&) { _show(); });
-    static const Fields<Motion> MOTION = {{":net_position", &Motion::position}, {":net_yaw", &Motion::yaw},
-        {":net_speed", &Motion::speed}, {":net_lying", &Motion::lies}};
+    sync(_state, State::FIELDS, {}, [this](const State&) { _show(); });
     const auto is_near = [this](int peer) {
         const PlayerCharacter* player = world_of(*this).find_player(peer);
         return player && player->position.distance(position) < STEPS_KNOWN_TO;
     };
     if (definition.movement != NpcMovement::NONE)
-        sync(_motion, MOTION, {.mode = ALWAYS, .every = 0.1, .to = is_near}, [this](const Motion&) {
+        sync(_motion, Motion::FIELDS, {.mode = ALWAYS, .every = 0.1, .to = is_near}, [this](const Motion&) {
             if (!is_server() && !std::exchange(_has_motion, true))
                 _follow(1e9); // where it has got to since the server's start
         });

@@ -61,10 +61,12 @@ private:
     Vector3 blast_place() const override { return position; }
 
     struct State {
+        static const Fields<State> FIELDS;
         int health = 1;
         bool alive = true;
     } _state;
     struct Motion {
+        static const Fields<Motion> FIELDS;
         Place position;
         Angle yaw;
         float speed = 0;

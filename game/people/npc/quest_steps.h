@@ -1,15 +1,12 @@
 #pragma once
 
 #include "base/value.h"
+#include "game/core/environment/darkness.h"
 
 #include <string>
 #include <vector>
 
 // What a quest in steps is made of, as its file tells it. What is missing there has its default here.
-
-namespace Darkness {
-inline constexpr double DUSK = 0.15, NIGHT = 0.65; // from there on, 0 to 1
-}
 
 struct StepCondition {
     enum Kind {

@@ -5,7 +5,7 @@
 #include "game/core/game_world.h"
 #include "game/core/map_object_list.h"
 #include "game/core/map_profile.h"
-#include "game/core/quest_schedule.h"
+#include "game/core/server_clock.h"
 #include "game/play/chat/chat_manager.h"
 #include "game/play/chat/map_marks.h"
 #include "game/play/player/player_character.h"
@@ -78,7 +78,7 @@ void CtfManager::frame(double seconds)
         return;
     _follow_map();
     const double now = unix_time();
-    const std::int64_t offset = QuestSchedule::server_offset();
+    const std::int64_t offset = server_offset();
     for (CtfPoint& point : all(CTF_POINTS))
         point.server_watch_clock(now, offset);
     _until_tick -= seconds;

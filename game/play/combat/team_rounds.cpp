@@ -27,6 +27,7 @@ void TeamRounds::ready()
     world.part<TeamMatch>()->round_restarted.connect(*this, &TeamRounds::_restart);
 }
 
+// The realm's open world has no rounds, except where people compete.
 void TeamRounds::_begin()
 {
     if (!session(*this).realm || map_profile(*this).is_zedivavezid())

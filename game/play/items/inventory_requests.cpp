@@ -103,7 +103,7 @@ void PlayerInventory::request_drop(BagSlot slot)
     ServerHooks::tell(*this, "drop", {ServerHooks::describe(&_player), entry.item(), entry.count()});
     entry.clear();
     server_changed();
-    RealmSession::of(*this).save_soon();
+    RealmSession::of(*this).save_soon_without(_player.peer_id);
 }
 
 // Using things

@@ -7,7 +7,6 @@
 #include "game/core/open_ground.h"
 #include "game/core/session.h"
 #include "game/core/teams.h"
-#include "game/play/combat/team_match.h"
 #include "game/play/items/item_catalog.h"
 #include "game/play/items/item_uses.h"
 #include "game/play/items/loot_placement.h"
@@ -38,7 +37,6 @@ void PickupSupply::ready()
         = [](PlayerCharacter& player, const std::string& item, int count) { return drop_item(player, item, count); };
     world.part<PlayTime>()->began.connect(*this, &PickupSupply::_begin);
     world.part<Admission>()->player_left.connect(*this, &PickupSupply::_player_left);
-    world.part<TeamMatch>()->round_restarted.connect(*this, [this] { _mine_left = _smoke_left = {}; });
 }
 
 static Vector3 on_circle(double angle, double radius)
@@ -46,13 +44,19 @@ static Vector3 on_circle(double angle, double radius)
     return {static_cast<float>(std::cos(angle) * radius), 0, static_cast<float>(std::sin(angle) * radius)};
 }
 
+void PickupSupply::server_start()
+{
+    _points = load_loot(tree().keep<CommandLine>(), ItemCatalog::of(*this), map_profile(*this).current);
+}
+
 void PickupSupply::_begin()
 {
     GameWorld& world = world_of(*this);
     if (!is_server())
         return;
-    _loot.setup(load_loot(tree().keep<CommandLine>(), ItemCatalog::of(*this), map_profile(*this).current),
-        [&world](const LootPoint& point) { return spawn_loot(world, point); });
+    if (!_points)
+        server_start();
+    _loot.setup(*_points, [&world](const LootPoint& point) { return spawn_loot(world, point); });
     _health_left = health_pickup_check_interval;
     _grenade_left = grenade_pickup_spawn_interval;
     _drone_left = _mine_left = _smoke_left = {};

@@ -3,6 +3,7 @@
 #include "game/play/items/loot_manager.h"
 
 #include <array>
+#include <optional>
 
 class GameWorld;
 class StreetPickup;
@@ -22,6 +23,7 @@ public:
     double drone_pack_radius = 100, mine_pack_radius = 100, smoke_pack_radius = 50; // round the team's spawn
     double drone_pack_respawn = 600, mine_resupply_time = 600, smoke_respawn = 300;
 
+    void server_start(); // reads the map's loot, so that an operator sees at once what is wrong with it
     void collected(const StreetPickup& pickup);
     void new_round(); // teams get new mines and smoke at once
 
@@ -39,6 +41,7 @@ private:
     void _lay_pack(PickupKind kind, int amount, int team);
 
     LootManager& _loot;
+    std::optional<std::vector<LootPoint>> _points; // once read
     double _health_left = 0, _grenade_left = 0;
     int _next_health = 0, _next_grenade = 0; // where round the player
     Timers _drone_left{}, _mine_left{}, _smoke_left{};

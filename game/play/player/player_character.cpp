@@ -39,7 +39,6 @@
 constexpr float SYNC_NEAR_DISTANCE = 150;
 constexpr double NEAR_SYNC_INTERVAL = 1.0 / 30, FAR_SYNC_INTERVAL = 0.2;
 constexpr float MAX_PITCH = 1.5533f; // 89 degrees
-constexpr double SPAWN_PROTECTION_TIME = 10;
 constexpr double NOTICE_TIME = 6;
 
 static PlayerItems& no_items()
@@ -124,7 +123,7 @@ void PlayerCharacter::ready()
         if (!realm)
             state.grenades = PlayerHands::STARTING_GRENADES;
         if (!companion)
-            state.protection_left = SPAWN_PROTECTION_TIME;
+            state.protection_left = PlayerHealth::SPAWN_PROTECTION_TIME;
     }
     drone = world_of(*this).add<Drone>(*this);
     if (is_local()) {

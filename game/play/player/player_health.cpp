@@ -16,10 +16,6 @@
 
 #include <algorithm>
 
-constexpr int REVIVE_HEALTH = 50;
-constexpr double SPAWN_PROTECTION_TIME = 10;
-constexpr double REVIVE_BONUS_COOLDOWN = 60;
-
 PlayerHealth::PlayerHealth(PlayerCharacter& player) : PlayerPart(player, "Health") {}
 
 int PlayerHealth::max_health() const

@@ -27,8 +27,9 @@ public:
     void update_regeneration(double seconds);
     void update_down(double seconds);
 
-    static constexpr int MAX_HEALTH = 100;
-    static constexpr double RESPAWN_DELAY = 10, REVIVE_TIME = 3;
+    static constexpr int MAX_HEALTH = 100, REVIVE_HEALTH = 50;
+    static constexpr double RESPAWN_DELAY = 10, REVIVE_TIME = 3; // seconds
+    static constexpr double SPAWN_PROTECTION_TIME = 10, REVIVE_BONUS_COOLDOWN = 60;
     static constexpr float REVIVE_DISTANCE = 2.5f;
 
 private:

@@ -4,6 +4,7 @@
 #include "base/german.h"
 #include "base/letters.h"
 #include "base/text.h"
+#include "game/core/environment/darkness.h"
 #include "game/core/environment/day_cycle.h"
 #include "game/core/environment/sternbilder.h"
 #include "game/core/game_world.h"
@@ -19,8 +20,6 @@
 #include "scene/tree.h"
 
 #include <algorithm>
-
-static constexpr double NIGHT = 0.65; // darkness from which stars can be seen
 
 const RemoteCalls RealmLooks::CALLS = {
     {"_sync_andenken", &RealmLooks::_sync_andenken, SERVER},
@@ -266,7 +265,7 @@ void RealmLooks::request_andenken_effekt(Caller caller, Text<64> id)
         return _send_effect(
             caller.peer, id, 0, pause, format("%s braucht noch %s Pause.", badge->name, minutes(pause)));
     const DayCycle* day = world_of(*this).part<DayCycle>();
-    if (badge->effect == "sternbilder" && day && day->darkness_by_clock() < NIGHT)
+    if (badge->effect == "sternbilder" && day && day->darkness_by_clock() < Darkness::NIGHT)
         return _send_effect(caller.peer, id, 0, 0, "Es ist zu hell, um Sterne zu sehen. Versuche es nachts.");
     double length = badge->effect_seconds, both = length + badge->effect_pause;
     record.make_record("effekte").set(id, Record{{"bis", now + length}, {"kuehl", now + both}});

@@ -30,6 +30,7 @@
 #include "game/play/realm/realm_mail.h"
 #include "game/play/realm/web_link.h"
 #include "game/play/session/admission.h"
+#include "game/play/session/play_time.h"
 #include "net/network.h"
 #include "net/spawn_root.h"
 #include "scene/tree.h"
@@ -41,7 +42,6 @@
 static constexpr double LEAST_SAVE_INTERVAL = 5;
 static constexpr double LOOK_INTERVAL = 0.25; // for what other servers ask
 static constexpr double READ_INTERVAL = 5;    // for accounts that were changed there
-static constexpr float FALL_LIMIT_Y = -150;
 
 RealmSession::RealmSession()
     : Node("Realm")
@@ -164,6 +164,13 @@ void RealmSession::mark_dirty(int peer)
 }
 
 void RealmSession::save_soon() { _until_save = std::min(_until_save, 1.0); }
+
+void RealmSession::save_soon_without(int giver)
+{
+    if (RealmPlayer* player = this->player(giver))
+        player->has_given = true;
+    save_soon();
+}
 
 std::string RealmSession::account_name_of(int peer) const
 {
@@ -303,7 +310,7 @@ void RealmSession::_note_place(RealmPlayer& player)
         || session(*this).battleground)
         return;
     Vector3 place = figure->world_position();
-    if (place.is_finite() && place.y >= FALL_LIMIT_Y)
+    if (place.is_finite() && place.y >= PlayTime::FALL_LIMIT_Y)
         player.character.set("pos", Array{place.x, place.y, place.z});
 }
 
@@ -320,7 +327,7 @@ void RealmSession::_save(RealmPlayer& player)
     if (!player.is_playing() || player.is_saving || _store->is_read_only())
         return;
     _note_place(player);
-    player.is_dirty = false;
+    player.is_dirty = player.has_given = false;
     player.is_saving = true;
     struct Answer {
         AccountStore::SaveResult result = AccountStore::FAILED;
@@ -349,8 +356,12 @@ void RealmSession::_save(RealmPlayer& player)
 void RealmSession::_save_changed()
 {
     for (Owned<RealmPlayer>& player : _players)
-        if (player->is_dirty)
-            _save(*player);
+        if (player->has_given && player->is_saving)
+            return save_soon(); // the disk is slow: what he had before is still on its way
+    for (bool gives : {true, false})
+        for (Owned<RealmPlayer>& player : _players)
+            if (player->is_dirty && player->has_given == gives)
+                _save(*player);
 }
 
 void RealmSession::_save_and_give_back(std::string account, Record character)

@@ -41,7 +41,9 @@ public:
     // The character in play: change it in place, then mark it. Empty without one.
     Record char_of(int peer) const;
     void mark_dirty(int peer);
-    void save_soon(); // something went from one to another: a server that dies must not leave it with both
+    // Something went from one to another: a server that dies must not leave it with both.
+    void save_soon();
+    void save_soon_without(int giver); // before whoever gets it
 
     std::string account_name_of(int peer) const; // "Anna#4711"
     bool is_verified(int peer) const;

@@ -26,7 +26,7 @@ namespace {
 
 constexpr double LOGIN_TIME = 30;       // then a connection without a login is closed
 constexpr double REJECTION_DELAY = 0.5; // so that the message arrives before the end
-constexpr float FALL_LIMIT_Y = -150, SKY_LIMIT_Y = 2000;
+constexpr float SKY_LIMIT_Y = 2000;
 constexpr const char* SYNC_PROBLEM
     = "Spiel und Server passen nicht zusammen (Netzwerk-Protokoll).\nEntweder ist der Server noch nicht aktualisiert "
       "oder dein Spiel ist veraltet.\nBitte später nochmal versuchen oder das Spiel aktualisieren.";
@@ -256,7 +256,7 @@ void Admission::server_add_player(int peer, const Record& info)
         encounter.begin();
 
     Vector3 spawn = player_spawn_position(world, team, place.slot), position = info.vector("pos", spawn);
-    if (!position.is_finite() || position.y < FALL_LIMIT_Y || position.y > SKY_LIMIT_Y)
+    if (!position.is_finite() || position.y < PlayTime::FALL_LIMIT_Y || position.y > SKY_LIMIT_Y)
         position = spawn;
     const Session& mode = session(*this);
     Record record

@@ -7,6 +7,8 @@ class PlayTime : public Node {
 public:
     PlayTime() : Node("PlayTime") {}
 
+    static constexpr float FALL_LIMIT_Y = -150; // who is below it has fallen out of the world
+
     bool is_running() const { return _is_running; }
     void begin();
     Signal<> began;
@@ -14,12 +16,8 @@ public:
     Signal<> ended;
 
 private:
-    void ready() override;
     void step(double seconds) override;
-    void frame(double seconds) override;
     void _rescue_fallen_players();
-    void _check_all_down();
-    void _new_round();
 
     bool _is_running = false;
     double _fall_check = 0;

@@ -45,6 +45,9 @@ AntiDrone::Tuning AntiDrone::tuning(const Node& anywhere)
     };
 }
 
+const Fields<AntiDrone::Flight> AntiDrone::Flight::FIELDS{
+    COMPARED, {{":position", &Flight::position}, {":yaw", &Flight::yaw}, {":pitch", &Flight::pitch}}};
+
 AntiDrone::AntiDrone(const Record& record)
     : Node3D(record.text("n"))
     , owner_peer(record.whole("by"))
@@ -52,9 +55,7 @@ AntiDrone::AntiDrone(const Record& record)
     , team(record.whole("tm"))
 {
     join(ANTI_DRONES);
-    static const Fields<Flight> FLIGHT
-        = {{":position", &Flight::position}, {":yaw", &Flight::yaw}, {":pitch", &Flight::pitch}};
-    sync(_flight, FLIGHT, {.mode = ALWAYS}, [this](const Flight&) {
+    sync(_flight, Flight::FIELDS, {.mode = ALWAYS}, [this](const Flight&) {
         if (is_server())
             return;
         position = _flight.position;

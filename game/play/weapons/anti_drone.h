@@ -46,6 +46,7 @@ private:
     void _set_view(PlayerCharacter& owner, bool on);
 
     struct Flight {
+        static const Fields<Flight> FIELDS;
         Place position;
         Angle yaw, pitch;
     } _flight;

@@ -22,6 +22,8 @@ constexpr Vector3 EYE{0, 0.175f, 0}; // the middle of the housing
 constexpr Vector3 BODY_SIZE{0.25f, 0.15f, 0.05f};
 constexpr Color HOUSING{0.12, 0.2, 0.1}, GLOW{0.2, 0.45, 1.0};
 
+const Fields<ClusterMine::Mine> ClusterMine::Mine::FIELDS{COMPARED, {{":state", &Mine::state}, {":yaw", &Mine::yaw}}};
+
 ClusterMine::ClusterMine(const Record& record)
     : Node3D(record.text("n"))
     , owner_peer(record.whole("by"))
@@ -30,8 +32,7 @@ ClusterMine::ClusterMine(const Record& record)
     join(MINES_LAID);
     join(BLAST_TARGETS);
     _mine.yaw = static_cast<float>(record.number("yaw"));
-    static const Fields<Mine> MINE = {{":state", &Mine::state}, {":yaw", &Mine::yaw}};
-    sync(_mine, MINE, {}, [this](const Mine&) { rotation.y = _mine.yaw; });
+    sync(_mine, Mine::FIELDS, {}, [this](const Mine&) { rotation.y = _mine.yaw; });
 }
 
 void ClusterMine::ready()

@@ -36,6 +36,7 @@ private:
     void _build_look();
 
     struct Mine {
+        static const Fields<Mine> FIELDS;
         State state = State::ARMING;
         float yaw = 0;
     } _mine;

@@ -63,6 +63,9 @@ bool SmokeCloud::blocks(double age, Vector3 centre, Vector3 from, Vector3 to) co
     return centre.distance(from + way * std::clamp(share, 0.0f, 1.0f)) < 0.85 * radius(age);
 }
 
+const Fields<SmokeGrenade::Smoke> SmokeGrenade::Smoke::FIELDS{
+    COMPARED, {{":position", &Smoke::position}, {":smoke_age", &Smoke::age}}};
+
 SmokeGrenade::SmokeGrenade(const Record& record)
     : Node3D(record.text("n"))
     , thrower_id(record.whole("by"))
@@ -70,8 +73,7 @@ SmokeGrenade::SmokeGrenade(const Record& record)
     , _thrown{{.velocity = record.vector("v"), .mask = WORLD}}
 {
     join(SMOKE_GRENADES);
-    static const Fields<Smoke> SMOKE = {{":position", &Smoke::position}, {":smoke_age", &Smoke::age}};
-    sync(_smoke, SMOKE, {.mode = ALWAYS}, [this](const Smoke&) {
+    sync(_smoke, Smoke::FIELDS, {.mode = ALWAYS}, [this](const Smoke&) {
         if (!is_server())
             position = _smoke.position;
     });

@@ -37,6 +37,7 @@ private:
     void _build_look();
 
     struct Smoke {
+        static const Fields<Smoke> FIELDS;
         Vector3 position;
         float age = -1;
     } _smoke;

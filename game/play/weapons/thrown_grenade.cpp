@@ -14,6 +14,8 @@
 constexpr int EXPLOSION_DAMAGE = 500;
 constexpr float RADIUS = 0.13f;
 
+const Fields<ThrownGrenade::Motion> ThrownGrenade::Motion::FIELDS{COMPARED, {{":position", &Motion::position}}};
+
 ThrownGrenade::ThrownGrenade(const Record& record)
     : Node3D(record.text("n"))
     , thrower_id(record.whole("by"))
@@ -22,8 +24,7 @@ ThrownGrenade::ThrownGrenade(const Record& record)
     , _ball{.velocity = record.vector("v"), .radius = RADIUS, .mask = WORLD | ENEMIES}
 {
     join(GRENADES);
-    static const Fields<Motion> MOTION = {{":position", &Motion::position}};
-    sync(_motion, MOTION, {.mode = ALWAYS}, [this](const Motion&) {
+    sync(_motion, Motion::FIELDS, {.mode = ALWAYS}, [this](const Motion&) {
         if (!is_server())
             position = _motion.position;
     });

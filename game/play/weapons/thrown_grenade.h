@@ -20,6 +20,7 @@ private:
     void step(double seconds) override;
 
     struct Motion {
+        static const Fields<Motion> FIELDS;
         Vector3 position;
     } _motion;
     ThrownBall _ball;

@@ -1,0 +1,18 @@
+#include "game/play/session/map_exit.h"
+
+#include "game/core/map_profile.h"
+#include "game/play/player/player_character.h"
+#include "game/play/session/map_travel.h"
+
+MapExit::MapExit(Function<bool(Vector3)> is_out) : Node("Ausgang"), _is_out(std::move(is_out)) {}
+
+void MapExit::frame(double)
+{
+    const PlayerCharacter* player = is_server() ? nullptr : first(LOCAL_PLAYER);
+    if (!player || !player->is_alive())
+        return;
+    const bool is_out = _is_out(player->position);
+    if (is_out && _is_armed)
+        change_map(*this, MapProfile::HOME);
+    _is_armed = !is_out;
+}

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "base/function.h"
+#include "math/vector3.h"
+#include "scene/node.h"
+
+// Where one leaves a map for the home town by walking out. Who arrives there must first step away from it.
+class MapExit : public Node {
+public:
+    explicit MapExit(Function<bool(Vector3 place)> is_out);
+
+private:
+    void frame(double seconds) override;
+
+    Function<bool(Vector3)> _is_out;
+    bool _is_armed = false;
+};
