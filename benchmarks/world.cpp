@@ -56,6 +56,7 @@ void measure()
     setenv("WENDELMOOR_HOME", "/tmp/wendelmoor-messung", 1);
     SimulatedLine line({0.03, 0.005, 0.01});
     Tree server;
+    server.keep<CommandLine>().game = {"--enemy-count=150"}; // more than the town has by itself
     double start = milliseconds(), built = 0;
     Owned<Silence> silence = make<Silence>();
     server.change_scene([] { return Owned<Node>(make<GameWorld>()); });
@@ -76,9 +77,9 @@ void measure()
     auto run = [&](double seconds) {
         for (int i = 0; i < seconds / Tree::STEP; ++i) {
             line.advance(Tree::STEP);
-            double before = milliseconds();
+            double before = thread_milliseconds();
             server.advance(Tree::STEP);
-            rounds.push_back(milliseconds() - before);
+            rounds.push_back(thread_milliseconds() - before);
             for (Owned<Tree>& client : clients)
                 client->advance(Tree::STEP);
         }

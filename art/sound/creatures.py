@@ -132,7 +132,7 @@ def enemy_attack(r, i):
     return bark if i < 3 else mix(0.85, (0, -3, bark[: int(0.2 * len(bark))]), (0.2, 0, bark))
 
 
-@sound("cry", variants=3)
+@sound("cry", heard=4, variants=3)
 def enemy_death(r, i):
     d = (1.1, 0.8, 1.4)[i - 1]
     last = (U, OE, O)[i - 1]
@@ -150,9 +150,9 @@ def enemy_death(r, i):
     )
 
 
-@sound("cry", heard=-4)
+@sound("cry", heard=2)
 def enemy_near(r):
-    """A snarl through the teeth, in and out."""
+    """A snarl through the teeth, in and out: the only warning of one who comes from behind."""
     d = 1.3
     snarl = beast(
         r,
@@ -210,7 +210,7 @@ def yellow_enemy_death(r, i):
     return falls(r, d, squeal * (1 - 0.6 * (np.sin(2 * np.pi * (9 + i) * times(d)) > 0.3) * (times(d) > d * 0.4)), 0.7)
 
 
-@sound("cry", heard=-4)
+@sound("cry", heard=2)
 def yellow_enemy_near(r):
     """Teeth chatter, and a giggle under them."""
     teeth = [

@@ -89,6 +89,13 @@ def chains(T):
             out.append(
                 [*d[1][:2], *d[-1][:2], i % 4, 0 if d[1][2] == "haupt" or name in ("Torfstraße", "Lindenallee") else 1]
             )
+    # Where people are, streets or not: over the camps, and round and across the old market.
+    camp = (-6.4, -9.5), (9, 9.5), (19.5, -9.5), (-6.4, -9.5)
+    ways = [[(x0 + x, z0 + z) for x, z in camp] for x0, z0 in plan.SPAWN.values()]
+    ways += [[plan.LAMPS[i][:2] for i in way] for way in ((0, 1, 2, 3, 0), (2, 8, 4, 5, 6, 7, 3))]
+    for way in ways:
+        for n, (a, b) in enumerate(zip(way, way[1:])):
+            out.append([*(round(float(v), 1) for v in (*a, *b)), n % 4, 0])
     return {"chains": out}
 
 

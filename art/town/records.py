@@ -176,7 +176,7 @@ def street_signs(T, o):
 def places_of_play(T, o):
     for f, (x, z) in plan.SPAWN.items():
         name = "Lager " + f.replace("ue", "ü")
-        o.add("area", x, z, id="spawn_" + f.lower(), form="kreis", radius=14, sicher=True, name=name)
+        o.add("area", x, z, id="spawn_" + f.lower(), form="kreis", radius=24, sicher=True, name=name)
     x, z, radius = plan.ZORIZE
     o.add("area", x, z, id="zorize", form="kreis", radius=radius, sicher=True, name="Zorizes Platz")
     for i, n, x, z, rad in plan.CTF:
@@ -192,7 +192,7 @@ def places_of_play(T, o):
     o.add("bunker_eingang", *plan.BUNKER[:2], rot=plan.BUNKER[2])
     for x, z, size in plan.CRYSTALS:
         o.add("vivianit", x, z, rot=r2((x * 37) % 360), groesse=size)
-    o.add("light_chains", 0, 0, modus="auto", bis="06.01.")
+    o.add("light_chains", 0, 0, modus="auto", bis="06.01.", funkeln=True)
     o.add("silvester", 0, 0, modus="auto")
     for out, h in plan.HILLS:
         o.add("hill", *out[0], pts=[v for q in out for v in q], hpts=[v for q in h for v in q])
@@ -211,9 +211,11 @@ def sounding_places(T, o):
         if b["id"] == "Kirche":
             c = b["poly"].centroid
             o.add("area", c.x, c.y, form="kreis", radius=30, klang="kirchensound", klang_lautstaerke=0.6)
+            o.add("area", c.x, c.y, form="kreis", radius=12, angst=True)  # no enemy dares to come near a church
     for kind, x, z, _, keys in T.props:
         if kind == "model" and keys["model"] == "Stadt/kirche_alt.glb":
             o.add("area", x, z, form="kreis", radius=34, klang="kirchensound", klang_lautstaerke=0.6)
+            o.add("area", x, z, form="kreis", radius=14, angst=True)
 
 
 def buildings(T, o):

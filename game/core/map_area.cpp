@@ -1,5 +1,6 @@
 #include "game/core/map_area.h"
 
+#include "base/random.h"
 #include "base/value.h"
 #include "math/scalar.h"
 
@@ -78,7 +79,10 @@ Vector3 MapArea::way_out(Vector3 from) const
                 along = b - a;
             }
         }
-        way = least < 0.05 ? Vector2{along.y, -along.x} : ::contains(_outline, flat) ? edge - flat : flat - edge;
+        if (least < 0.05) // right on it: to either side
+            way = Random().chance(0.5) ? Vector2{along.y, -along.x} : Vector2{-along.y, along.x};
+        else
+            way = ::contains(_outline, flat) ? edge - flat : flat - edge;
     }
     return normalized(Vector3{float(way.x), 0, float(way.y)});
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/function.h"
+#include "math/polygon.h"
 #include "math/vector3.h"
 
 #include <optional>
@@ -14,6 +15,8 @@ class PhysicsBody;
 struct OpenGround {
     std::vector<Function<bool(Vector3 point, double margin)>> enclosed;
     std::vector<const PhysicsBody*> passing; // bodies that only some machines have at the moment: they don't count
+    // The nearest place that far from every house, where there are any. Nothing when it finds none.
+    Function<std::optional<Vector2>(Vector2 point, double margin)> off_plots;
 };
 
 OpenGround& open_ground(GameWorld& world);

@@ -1,7 +1,9 @@
+#include "game/core/map_exits.h"
 #include "game/people/ai/companion_brain.h"
 #include "game/people/ai/companions.h"
 #include "game/people/enemies/street_enemy.h"
 #include "game/play/combat/damage.h"
+#include "game/play/player/player_forces.h"
 #include "game/play/player/player_health.h"
 #include "player/match.h"
 
@@ -70,4 +72,23 @@ TEST(Companion, LeavesInTimeOrWithHerFriend)
     friends.anna.health.take_damage(1000, nullptr);
     friends.run(0.1);
     EXPECT_FALSE(friends.companions.has_companion(1000));
+}
+
+TEST(Companion, FollowsIntoATunnel)
+{
+    Friends friends;
+    PlayerCharacter& zorize = friends.call();
+    map_exits(friends.world()).tunnels.push_back({[](Vector3 point) { return point.x > 20; },
+        [](Vector3 leader) { return leader - Vector3{2, 0, 0}; }});
+    const struct {
+        const char* what;
+        float x;
+        bool is_put_there;
+    } CASES[] = {{"in", 24, true}, {"on", 30, false}, {"far on", 45, true}, {"out", 10, true}};
+    for (const auto& c : CASES) {
+        friends.anna.forces.server_move_to({c.x, 0, 0});
+        const Vector3 before = zorize.position;
+        friends.run(0.7);
+        EXPECT_EQ(zorize.position.distance(before) > 6, c.is_put_there) << c.what;
+    }
 }

@@ -1,9 +1,7 @@
 #include "game/core/teams.h"
 #include "game/people/bots/ghost_brain.h"
-#include "game/people/bots/ghost_host.h"
 #include "game/people/bots/ghost_manager.h"
 #include "game/people/bots/way_search.h"
-#include "game/play/combat/damage.h"
 #include "game/play/player/player_health.h"
 #include "player/match.h"
 
@@ -93,20 +91,6 @@ TEST(Ghost, LeavesPeopleAloneThatAreNotItsMakers)
     EXPECT_FALSE(anna.is_alive());
 }
 
-TEST(Ghost, DoesNoHarmToPeacefulPeopleEvenByAccident)
-{
-    Match match({}, build_town);
-    PlayerCharacter& anna = match.on_server(match.add(1000, 0));
-    PlayerCharacter& ghost = *match.world().part<GhostManager>()->spawn(1, GhostSight::MODE_ALL, "", 1);
-    anna.health.end_protection();
-    brain_of(ghost).sight.spares_peaceful = true;
-    damage_player(anna, {.amount = 10, .attacker = &ghost, .attacker_team = 1});
-    EXPECT_EQ(anna.state.health, 100);
-    anna.last_shot = match.server.seconds();
-    damage_player(anna, {.amount = 10, .attacker = &ghost, .attacker_team = 1});
-    EXPECT_LT(anna.state.health, 100);
-}
-
 TEST(Ghost, HelpsAMateUp)
 {
     Match match({}, build_camps);
@@ -152,44 +136,4 @@ TEST(GhostManager, NumbersNeverReturnAndEachFactionHasOneScout)
     EXPECT_EQ(ghosts.ghost_count(), 0);
     ghosts.spawn(3, 1, "", 0.4);
     EXPECT_EQ(ghosts.list().records()[0].whole("number"), GhostManager::MAX_GHOSTS + 1);
-}
-
-TEST(GhostHost, BotsGoWhenPeopleCome)
-{
-    Match match({}, build_camps);
-    GameWorld& world = match.world();
-    match.server.keep<CommandLine>().game = {"--ghosts=4"};
-    world.add<GhostHost>();
-    const GhostManager& ghosts = *world.part<GhostManager>();
-    for (int people = 0; people <= 4; people += 2) {
-        const int wanted = people > 0 ? 4 - people : 0;
-        for (int i = 0; i < 60 && (i < 8 || ghosts.ghost_count() != wanted); ++i)
-            match.run(1);
-        EXPECT_EQ(ghosts.ghost_count(), wanted) << people << " people";
-        for (int peer = 1000 + people; peer < 1002 + people; ++peer) {
-            match.join(peer);
-            match.run(0.3);
-            world.part<Admission>()->let_in(peer);
-            world.part<Admission>()->server_add_player(peer, {{"name", "P"}, {"pos", Vector3{150, 0, 150}}});
-        }
-    }
-}
-
-TEST(GhostHost, FillsUpWhereNobodyIs)
-{
-    using Counts = std::array<int, 4>;
-    const struct {
-        const char* what;
-        Counts people;
-        int fighters;
-        Counts bots;
-    } CASES[] = {
-        {"nobody: nothing to do", {0, 0, 0, 0}, 8, {0, 0, 0, 0}},
-        {"one: a mate and six others", {1, 0, 0, 0}, 8, {1, 2, 2, 2}},
-        {"friends together", {0, 4, 0, 0}, 8, {2, 0, 1, 1}},
-        {"enough people", {2, 3, 2, 2}, 8, {0, 0, 0, 0}},
-        {"switched off", {1, 0, 0, 0}, 0, {0, 0, 0, 0}},
-    };
-    for (const auto& c : CASES)
-        EXPECT_EQ(GhostHost::places(c.people, c.fighters), c.bots) << c.what;
 }

@@ -1,4 +1,5 @@
 #include "game/core/fear_zones.h"
+#include "game/core/pve_zones.h"
 #include "game/people/enemies/street_enemy.h"
 #include "player/match.h"
 
@@ -89,4 +90,38 @@ TEST(StreetEnemy, RunsFromWhatItFears)
     const StreetEnemy& enemy = add_enemy(match, "enemy", {0, 0, -16});
     match.run(5); // it would have been there
     EXPECT_LT(enemy.position.z, -14);
+}
+
+// Whoever has set off a second firework can flee into a camp.
+TEST(StreetEnemy, EvenGuardsLeaveACampAlone)
+{
+    Match match;
+    PlayerCharacter& anna = match.on_server(match.add(1000));
+    match.run(11);
+    pve_zones(match.world()).load({{{"type", "area"}, {"form", "kreis"}, {"radius", 10}, {"sicher", true}}});
+    match.run(1);
+    const StreetEnemy& guard = add_enemy(match, "security_guard", {0, 0, -5}, 1000);
+    match.run(5);
+    EXPECT_LT(guard.position.flat_distance(anna.position), 3);
+    EXPECT_EQ(anna.state.health, 100);
+}
+
+TEST(StreetEnemy, OfTheBunkerStaysOnItsStorey)
+{
+    const struct {
+        const char* map;
+        float height;
+        bool comes;
+    } CASES[] = {{MapProfile::BUNKER, 0, true}, {MapProfile::BUNKER, 4, false}, {Match::NOWHERE, 4, true}};
+    for (const auto& c : CASES) {
+        Match match({}, [](GameWorld& world) {
+            world.add<StaticBody>(Shape::box({4, 1, 4}, {0, 3.5f, 0}), WORLD, "Upstairs");
+        });
+        match.add(1000, 0, {0, c.height, 0});
+        match.run(11);
+        match.server.keep<MapProfile>().current = c.map;
+        const StreetEnemy& enemy = add_enemy(match, "enemy", {0, 0, -20});
+        match.run(3);
+        EXPECT_EQ(enemy.position.z > -19, c.comes) << c.map << " " << c.height;
+    }
 }

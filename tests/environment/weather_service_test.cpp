@@ -1,7 +1,11 @@
 #include "files/json.h"
 #include "game/core/environment/weather_service.h"
+#include "http_double.h"
+#include "scene/tree.h"
 
+#include <atomic>
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 TEST(WeatherService, AnswersBecomeSliders)
 {
@@ -46,4 +50,41 @@ TEST(WeatherService, SettingsByHand)
     starter.latitude = 0;
     starter.read(WeatherService::Settings::template_text());
     EXPECT_TRUE(starter.is_same_place(WeatherService::Settings()));
+}
+
+TEST(WeatherService, SwitchedOffItDropsWhatItAsks)
+{
+    std::atomic<int> asked = 0;
+    HttpDouble web([&](const HttpDouble::Question&) {
+        ++asked;
+        return HttpDouble::Reply{200, R"({"current":{"weather_code":75,"cloud_cover":90}})", 0.1};
+    });
+    Tree tree;
+    tree.change_scene([&]() -> Owned<Node> {
+        Owned<WeatherService> service = make<WeatherService>();
+        service->open_meteo = service->bright_sky = web.url("");
+        return service;
+    });
+    auto run_until = [&](auto is_done) {
+        for (int i = 0; i < 1000 && !is_done(); ++i) {
+            tree.advance(Tree::STEP);
+            usleep(2000);
+        }
+        return is_done();
+    };
+    ASSERT_TRUE(run_until([&] { return asked == 1; }));
+    WeatherService& service = *tree.scene<WeatherService>();
+    WeatherService::Settings settings;
+    settings.is_enabled = false;
+    service.configure(settings);
+    for (int i = 0; i < 100; ++i) {
+        tree.advance(Tree::STEP);
+        usleep(2000);
+    }
+    EXPECT_EQ(asked, 1) << "no second source either";
+    settings.is_enabled = true;
+    service.configure(settings);
+    EXPECT_FALSE(service.current()) << "the late answer was not kept";
+    EXPECT_TRUE(run_until([&] { return static_cast<bool>(service.current()); }));
+    EXPECT_EQ(service.current().clouds, 9);
 }

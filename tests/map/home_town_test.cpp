@@ -1,5 +1,8 @@
+#include "files/ini.h"
 #include "game/core/game_world.h"
+#include "game/core/layers.h"
 #include "game/core/map_border.h"
+#include "game/core/map_content.h"
 #include "game/core/map_object_list.h"
 #include "game/core/open_ground.h"
 #include "game/maps/city/house_fence.h"
@@ -9,11 +12,18 @@
 #include "game/maps/town/city_model.h"
 #include "game/maps/town/neighborhood.h"
 #include "game/maps/town/plant_rule.h"
+#include "game/people/enemies/enemy_waves.h"
+#include "game/people/enemies/street_enemy.h"
+#include "game/people/npc/npc_placement.h"
+#include "game/people/npc/quest_areas.h"
+#include "game/people/npc/quest_definition.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_movement.h"
+#include "math/scalar.h"
 #include "net/spawn_root.h"
 #include "physics/physics_world.h"
 #include "scene/tree.h"
+#include "system/command_line.h"
 
 #include <gtest/gtest.h>
 
@@ -85,6 +95,43 @@ TEST_F(Town, NobodyIsPutDownOnAPlot)
     EXPECT_GT(house.distance({float(place->x), house.low.y, float(place->y)}), 4.5);
     Vector2 street{-30, -64};
     EXPECT_EQ(*fences.push_outside(street), street);
+}
+
+TEST_F(Town, EnemiesAppearBesideHousesInsteadOfInThem)
+{
+    const Box3& house = city().child<CityMesh>("Sparkasse")->box();
+    const int before = world().count(STREET_ENEMIES);
+    world().part<EnemyWaves>()->server_spawn_enemies("enemy", 8, house.middle().flat(), 4);
+    EXPECT_EQ(world().count(STREET_ENEMIES), before + 8);
+    for (StreetEnemy& enemy : world().all(STREET_ENEMIES)) {
+        EXPECT_GT(house.distance({enemy.position.x, house.low.y, enemy.position.z}), 3.5)
+            << enemy.position.x << " " << enemy.position.z;
+        enemy.remove();
+    }
+}
+
+// Somebody inside a wall is talked to by nobody, and nobody gets to a place that is all walls.
+TEST_F(Town, PeopleAndGoalsOfQuestsHaveRoomAboutThem)
+{
+    const auto room_about = [&](Vector3 place, float distance) {
+        int free = 0;
+        for (int i = 0; i < 12; ++i) {
+            const Vector3 beside = place + direction_of(static_cast<float>(i * TAU / 12)) * distance;
+            const Vector3 feet = floor_at(world(), beside, place.y) + UP * 0.3f; // over kerbs and steps
+            free += !physics(world()).touches({feet, 0.3f, 1.5f}, WORLD);
+        }
+        return free;
+    };
+    for (const MapFile& file : map_files(tree->keep<CommandLine>(), "npc", "Wendelmoor")) {
+        const NpcDefinition npc = NpcDefinition::read(file.id, read_ini(file.path).sections);
+        if (npc.section.whole("schlitten") == 0)
+            EXPECT_GE(room_about(place_of(world(), npc).place, 1.2f), 4) << npc.name;
+    }
+    for (const auto& [id, area] : quest_areas(world())) {
+        const Vector3 middle{static_cast<float>(area.centre.x), 0, static_cast<float>(area.centre.y)};
+        EXPECT_GE(std::max(room_about(floor_at(world(), middle, 0), 2), room_about(floor_at(world(), middle, 0), 6)), 4)
+            << id;
+    }
 }
 
 TEST_F(Town, HiddenBuildingsLetEverybodyThrough)

@@ -22,6 +22,8 @@ TEST(NpcVoice, WhoSpeaksHow)
         {{{"stimme", "koenig"}, {"aussehen", "sex=w"}}, "a", "koenig"},
         {{{"stimme", "koenig"}, {"versteckt", true}}, "a", "stumm"},
         {{{"objekt", "kiste"}}, "a", "stumm"},
+        {{{"stimme", " Alter "}}, "a", "alter"},
+        {{{"stimme", "papagei"}}, "a", "mann"},
     };
     for (const auto& c : CASES)
         EXPECT_EQ(NpcVoice::voice_of(c.definition, c.npc_id), c.voice);

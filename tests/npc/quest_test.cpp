@@ -47,6 +47,30 @@ TEST(QuestDefinition, ReadsWhatItCanAndSaysWhatNot)
     EXPECT_EQ(tokens[2].item, "taler");
 }
 
+TEST(QuestDefinition, AWrongWordCostsAWarningAndADefault)
+{
+    const struct {
+        const char *npc_line, *quest_line, *warning;
+    } CASES[] = {
+        {"anker = \"mond\"", "", "Unbekannter anker \"mond\", nehme \"mitte\"."},
+        {"fraktionen = \"lila\"", "", "unbekannte Fraktion \"lila\""},
+        {"", "modus = \"paar\"", "unbekannter modus \"paar\", nehme single."},
+        {"", "wiederholbar = \"zeitplan\"\nzp_modus = \"oft\"", "unbekannter zp_modus \"oft\", nehme intervall."},
+        {"", "wiederholbar = \"zeitplan\"\nzp_uhrzeit = \"25:99\"", "keine Uhrzeit (HH:MM), nehme 00:00."},
+        {"", "zp_uhrzeit = \"25:99\"", ""},
+    };
+    for (const auto& c : CASES) {
+        const std::string file = std::string("[npc]\n") + c.npc_line + "\n[quest.a]\nziel = \"gespraech\"\n"
+            + c.quest_line + "\n[quest.b]\nziel = \"gespraech\"\n";
+        std::vector<std::string> warnings;
+        const NpcDefinition npc = NpcDefinition::read("tor", parse_ini(file).sections, &warnings);
+        EXPECT_EQ(npc.quests.size(), 2u) << c.warning;
+        EXPECT_EQ(npc.anchor, "mitte");
+        ASSERT_EQ(warnings.size(), *c.warning ? 1u : 0u) << c.warning;
+        EXPECT_TRUE(warnings.empty() || warnings[0].find(c.warning) != std::string::npos) << warnings[0];
+    }
+}
+
 TEST(Quests, FromTheFirstWordToTheReward)
 {
     Match match;

@@ -1,4 +1,6 @@
+#include "files/file.h"
 #include "game/play/player/player_character.h"
+#include "game/play/realm/account_store.h"
 #include "net/spawn_root.h"
 #include "real_programs.h"
 #include "real_time.h"
@@ -62,7 +64,7 @@ TEST(Joining, TravelsToAnotherMapAndBack)
     ASSERT_TRUE(home.wait_for("Server laeuft auf Port"));
     ASSERT_TRUE(bunker.wait_for("Server laeuft auf Port"));
 
-    ClientHere here(person("Dora", home_port));
+    ClientHere here(person("Dora", home_port, {"--remember"}));
     ASSERT_TRUE(here.run_until([&] { return here.figure(); }));
     journey(here.world()).bunker_port_override = bunker_port;
     EXPECT_FALSE(change_map(here.world(), MapProfile::DUNGEON)) << "this realm has no server for it";
@@ -75,4 +77,29 @@ TEST(Joining, TravelsToAnotherMapAndBack)
         EXPECT_EQ(here.figure()->player_name, "Dora");
     }
     EXPECT_TRUE(bunker.wait_for("Spieler verlassen: Dora", 3));
+    AccountStore accounts({data.substr(data.find('=') + 1)});
+    EXPECT_EQ(accounts.load(accounts.resolve("Dora").id).array("tokens").size(), 1)
+        << "else each journey would log out another of her devices";
+}
+
+// Who has a character already when new texts come accepts them and plays.
+TEST(Joining, NewLegalTextsKeepNobodyOut)
+{
+    const std::string folder = testing::TempDir() + "wendelmoor-texte-" + std::to_string(own_process_id());
+    write_file(folder + "/texte.json", R"({"texte": {"eula": {"titel": "Nutzung", "text": "Seid nett."}}})");
+    for (bool has_texts : {false, true}) {
+        const int port = free_port();
+        std::vector<std::string> switches
+            = {"--server", "--realm", "--map=Zeitreise", "--data-dir=" + folder, "--port=" + std::to_string(port)};
+        std::vector<std::string> frieda = person("Frieda", port, {"--map=Zeitreise"});
+        if (has_texts) {
+            switches.push_back("--legal-file=" + folder + "/texte.json");
+            std::erase(frieda, "--register");
+        }
+        RealProgram server(switches);
+        ASSERT_TRUE(server.wait_for("Server laeuft auf Port", 60));
+        RealProgram client(frieda);
+        EXPECT_TRUE(server.wait_for("Spieler beigetreten: Frieda", 60)) << client.output();
+    }
+    delete_folder(folder);
 }

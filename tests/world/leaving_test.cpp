@@ -1,5 +1,5 @@
 #include "files/file.h"
-#include "game/app/start/world_parts.h"
+#include "game/core/assembly.h"
 #include "game/core/session.h"
 #include "game/core/start_settings.h"
 #include "game/play/player/player_character.h"

@@ -30,14 +30,19 @@ class GhostPreview : public GameWorld {
         std::sscanf(line.text("at").c_str(), "%f,%f", &x, &z);
         _middle = ground_at(*this, {x, 0, z}, 4).value_or(Vector3{x, 0, z});
         GhostManager& ghosts = *part<GhostManager>();
-        const int count = line.whole("ghosts", 8);
-        for (int i = 0; i < count; ++i) {
-            PlayerCharacter* ghost = ghosts.spawn(i % Teams::COUNT, GhostSight::MODE_ALL, "", line.number("aim", 0.25));
+        const int count = line.whole("ghosts", 8), enemy_count = line.whole("enemies");
+        auto place_of = [&](int i, int of) {
             const Vector3 place
-                = _middle + direction_of(static_cast<float>(i * TAU / count)) * float(line.number("distance", 25));
-            if (ghost)
-                ghost->position = ground_at(*this, place, 4).value_or(place);
-        }
+                = _middle + direction_of(static_cast<float>(i * TAU / of)) * float(line.number("distance", 25));
+            return ground_at(*this, place, 4).value_or(place);
+        };
+        for (int i = 0; i < count; ++i)
+            if (PlayerCharacter* ghost
+                = ghosts.spawn(i % Teams::COUNT, GhostSight::MODE_ALL, "", line.number("aim", 0.25)))
+                ghost->position = place_of(i, count);
+        const char* KINDS[] = {"enemy", "enemy", "blue_enemy", "yellow_enemy"};
+        for (int i = 0; i < enemy_count; ++i)
+            spawn(enemies, {{"t", KINDS[i % 4]}, {"p", place_of(i, enemy_count)}});
         if (line.text("view") == "behind")
             return add<Camera>("Zuschauer").make_current();
         players.spawn({{"t", "player"}, {"id", 1}, {"name", "Ich"}, {"team", 0}, {"p", _middle}});

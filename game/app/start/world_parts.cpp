@@ -17,7 +17,6 @@
 #include "game/people/ai/path_queue.h"
 #include "game/people/ai/snow_walkers.h"
 #include "game/people/ai/street_cats.h"
-#include "game/people/bots/ghost_host.h"
 #include "game/people/bots/ghost_manager.h"
 #include "game/people/enemies/enemy_waves.h"
 #include "game/people/npc/glitter_fields.h"
@@ -120,7 +119,6 @@ constexpr WorldPart PARTS[] = {
     {part<FireworkManager>},
     {part<PathQueue>},
     {part<GhostManager>},
-    {part<GhostHost>},
     {part<Sleigh>, AT_HOME},
     {part<StreetCats>},
     {part<AmbientZones>, EVERYWHERE, WITH_DISPLAY},

@@ -26,7 +26,11 @@ void surface(inout Surface s)
 {
     float phase = 6.2832 * v_color.r, time = seconds();
     float level = shine.w * mix(1.0, 0.78 + 0.22 * sin(2.1 * time + phase) * sin(1.3 * time + 2.3 * phase), shine.z);
-    s.albedo = to_linear(mix(vec3(0.16, 0.15, 0.13), vec3(1.0, 0.86, 0.55) * level, shine.x));
+    // Unlit it is a ball of glass that mirrors the sky: else black discs hang before the eye by day.
+    vec2 side = 2.0 * v_texture - 1.0;
+    float up = 0.5 - 0.5 * side.y, spark = smoothstep(0.35, 0.0, distance(side, vec2(-0.3, -0.35)));
+    vec3 glass = mix(vec3(0.3, 0.25, 0.18), vec3(0.72, 0.72, 0.68), up * up) + 0.3 * spark;
+    s.albedo = to_linear(mix(glass, vec3(1.0, 0.86, 0.55) * level, shine.x));
     s.emission = vec3(1.0, 0.55, 0.18) * (1.5 * level * shine.x * shine.y);
     s.alpha = 1.0 - distance(v_texture, vec2(0.5));
 })"};

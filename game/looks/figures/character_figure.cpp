@@ -10,6 +10,7 @@ Owned<CharacterFigure> CharacterFigure::make(const Wish& wish)
     const Record look = CharLook::decode(wish.look);
     LookFigure::Options options = LookFigure::options_from(wish.habits);
     options.team_color = wish.team_color;
+    options.has_team_hat = wish.has_team_hat;
     options.face = wish.face;
     if (Owned<LookFigure> figure = LookFigure::build(look, options))
         return figure;

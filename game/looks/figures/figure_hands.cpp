@@ -54,6 +54,7 @@ FigureHands::FigureHands(Skeleton& skeleton, Vector3 eye_at_rest)
     : _skeleton(skeleton)
     , _pose(skeleton.pose)
     , _gun(ItemKind::NONE)
+    , _item(ItemKind::NONE)
 {
     const Rig& rig = _pose.rig();
     _head = rig.find("Head");
@@ -83,7 +84,8 @@ void FigureHands::choose(int hold)
 void FigureHands::show_item(ItemKind item)
 {
     const ItemKind gun = is_glow_gun(item) ? item : ItemKind::NONE;
-    if (std::exchange(_gun, gun) != gun)
+    const bool is_other = std::exchange(_item, item) != item;
+    if (std::exchange(_gun, gun) != gun || is_other)
         _show_prop();
 }
 
@@ -306,10 +308,35 @@ static Shared<Mesh> without_bones(const Shared<Mesh>& mesh)
     return copy;
 }
 
-static Owned<Node3D> build_prop(int hold, ItemKind gun)
+// What lies in the hand as it does in the bag.
+struct HeldThing {
+    const char* model;
+    float length;
+};
+static const HeldThing* thing_of(ItemKind item)
 {
-    if (gun != ItemKind::NONE)
-        return build_glow_gun_prop(gun);
+    static constexpr HeldThing GRENADE{"objects/gegenstaende/granate.glb", 0.11f},
+        SMOKE{"objects/gegenstaende/rauch.glb", 0.14f}, LAMP{"objects/gegenstaende/lampe.glb", 0.2f},
+        LASER{"objects/gegenstaende/laser.glb", 0.17f};
+    switch (item) {
+    case ItemKind::GRENADE: return &GRENADE;
+    case ItemKind::SMOKE: return &SMOKE;
+    case ItemKind::FLASHLIGHT: return &LAMP;
+    case ItemKind::LASER: return &LASER;
+    default: return nullptr;
+    }
+}
+
+static Owned<Node3D> build_prop(int hold, ItemKind item)
+{
+    if (is_glow_gun(item))
+        return build_glow_gun_prop(item);
+    if (const HeldThing* thing = thing_of(item))
+        if (Owned<Node3D> model = ClassicModels::build_fitted(thing->model, thing->length)) {
+            model->position = {0, 0.01f, hold == HOLD_TOOL ? -0.05f : -0.03f};
+            model->rotation.y = hold == HOLD_TOOL ? float(PI) : 0; // lamps shine to +z in their files
+            return model;
+        }
     constexpr Color GREY{0.25, 0.27, 0.3};
     if (hold == HOLD_RIFLE) { // the classic soldier's, as it lies in his hand
         auto rifle = make<Node3D>("rifle");
@@ -337,14 +364,15 @@ void FigureHands::_show_prop()
     const int hold = lowered(_hold);
     if (hold == HOLD_NONE)
         return;
+    const ItemKind item = (hold == HOLD_ITEM || hold == HOLD_TOOL) && thing_of(_item) ? _item : _gun;
     auto known = std::find_if(
-        _props.begin(), _props.end(), [&](const Prop& prop) { return prop.hold == hold && prop.gun == _gun; });
+        _props.begin(), _props.end(), [&](const Prop& prop) { return prop.hold == hold && prop.item == item; });
     if (known == _props.end()) {
         auto holder = make<Node3D>("PropsV");
-        holder->adopt(build_prop(hold, _gun));
+        holder->adopt(build_prop(hold, item));
         const Quaternion half_round = about_y(PI);
         const BonePlace offset{hold == HOLD_RIFLE && _gun == ItemKind::NONE ? Vector3{} : GRIP, half_round};
-        known = _props.insert(_props.end(), {hold, _gun, _skeleton.adopt(std::move(holder)), offset});
+        known = _props.insert(_props.end(), {hold, item, _skeleton.adopt(std::move(holder)), offset});
     }
     _shown = known->node;
     _shown_offset = known->offset;

@@ -53,13 +53,14 @@ private:
 
     int _hold = HOLD_NONE, _last_hold = HOLD_NONE;
     ItemKind _gun;     // that glows, or none
+    ItemKind _item;    // whatever it is
     double _share = 1; // from the last hold to this one
     double _grip[2] = {}, _pistol_grip = 0;
 
     BonePlace _frame; // of what is held now
     struct Prop {
         int hold;
-        ItemKind gun;
+        ItemKind item;
         Handle<Node3D> node;
         BonePlace offset;
     };

@@ -61,6 +61,8 @@ Owned<CharacterFigure> GhostFigures::make(int peer_id, Color team_color, bool we
     const Entry* entry = figure_for(peer_id);
     if (!entry)
         return CharacterFigure::make({.team_color = team_color});
-    return CharacterFigure::make(
-        {.look = CharLook::encode(look_of(*entry, wears_hat)), .team_color = team_color, .face = std::abs(peer_id)});
+    return CharacterFigure::make({.look = CharLook::encode(look_of(*entry, wears_hat)),
+        .team_color = team_color,
+        .has_team_hat = wears_hat,
+        .face = std::abs(peer_id)});
 }

@@ -303,7 +303,8 @@ void LookFigure::_put_on_hats()
         }
     const int hat = item("muetze") >= 0 ? 0 : item("cap") - CharLook::santa_index();
     if (hat >= 0) {
-        ClothingFest::put_hat(*_skeleton, ClothingFest::HAT_RED, true, ClothingFest::HATS[hat]);
+        ClothingFest::put_hat(*_skeleton, _options.has_team_hat ? _options.team_color : ClothingFest::HAT_RED, true,
+            ClothingFest::HATS[hat]);
         if (item("helm") >= 0)
             ClothingFest::raise_hat(*_skeleton);
     }

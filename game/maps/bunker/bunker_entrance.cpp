@@ -1,6 +1,8 @@
 #include "game/maps/bunker/bunker_entrance.h"
 
+#include "game/core/game_world.h"
 #include "game/core/layers.h"
+#include "game/core/map_exits.h"
 #include "game/core/map_object.h"
 #include "game/core/map_profile.h"
 #include "game/core/notices.h"
@@ -13,6 +15,7 @@
 #include "render/label3d.h"
 #include "render/light.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace {
@@ -59,6 +62,7 @@ BunkerEntrance::BunkerEntrance(const Record& object) : Node3D("BunkerEingang")
 
 void BunkerEntrance::enter_world()
 {
+    _tell_of_the_way();
     MapParts parts(*this);
     _house(parts);
     _stair(parts);
@@ -157,6 +161,32 @@ void BunkerEntrance::_add_doors()
         door->rotation.y = i == 0 ? 0 : float(PI);
         _doors[i] = &adopt(std::move(door));
     }
+}
+
+float BunkerEntrance::_floor(float z)
+{
+    const float along = (-HALL - z) / (STAIR_END - HALL);
+    return BOTTOM * std::clamp(along, 0.f, 1.f);
+}
+
+bool BunkerEntrance::_contains(Vector3 at) const
+{
+    return at.z < -0.1f && at.z > -STAIR_END - LANDING - 0.5f && std::abs(at.x) < HALF + 0.2f
+        && at.y < _floor(at.z) + HEIGHT + 0.5f;
+}
+
+void BunkerEntrance::_tell_of_the_way()
+{
+    MapExits& places = map_exits(world_of(*this));
+    places.exits.push_back([this](Vector3 point) {
+        const Vector3 at = to_local(point);
+        return _contains(at) && at.z < -STAIR_END - 1;
+    });
+    places.tunnels.push_back({[this](Vector3 point) { return _contains(to_local(point)); },
+        [this](Vector3 leader) {
+            const float z = std::min(to_local(leader).z + 2, -0.8f);
+            return to_world({0, _floor(z) + 0.1f, z});
+        }});
 }
 
 void BunkerEntrance::step(double seconds)

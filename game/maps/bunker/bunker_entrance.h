@@ -25,8 +25,11 @@ private:
     void _landing(MapParts& parts);
     void _lamp(Vector3 at);
     void _add_doors();
+    bool _contains(Vector3 at) const; // in its own axes, like the others
+    static float _floor(float z);
     void _join_doors(double seconds);
     void _check_portal();
+    void _tell_of_the_way();
 
     HouseDoor* _doors[2] = {};
     bool _were_open = false;

@@ -1,15 +1,19 @@
 #include "game/maps/dungeon/dungeon_guard.h"
 
+#include "base/text.h"
 #include "game/core/game_world.h"
-#include "game/looks/figures/character_figure.h"
+#include "game/looks/figures/char_look.h"
+#include "game/looks/figures/look_figure.h"
 #include "game/maps/dungeon/boss_mind.h"
 #include "game/maps/dungeon/dungeon_mind.h"
 #include "game/maps/dungeon/dungeon_rules.h"
 #include "game/maps/dungeon/dungeon_run.h"
 #include "game/maps/dungeon/dungeon_world.h"
+#include "game/play/combat/world_effects.h"
+#include "game/play/player/player_character.h"
 #include "game/play/session/admission.h"
 #include "math/scalar.h"
-#include "render/label3d.h"
+#include "render/camera.h"
 #include "scene/tree.h"
 
 #include <cmath>
@@ -30,6 +34,7 @@ DungeonGuard::DungeonGuard(const Record& record)
     , home_yaw(static_cast<float>(record.number("yaw")))
     , has_shock_rifle(record.whole("sk") != 0)
     , is_thrower(record.whole("tw") != 0)
+    , _clothes(CharLook::decode(look))
     , _step_count(static_cast<int>(record.text("n").size()) * 5 % STEPS_A_DECISION)
 {
     rotation.y = home_yaw;
@@ -93,20 +98,94 @@ void DungeonGuard::was_killed(const std::vector<int>& hitters)
         dungeon->run->boss_defeated(hitters);
 }
 
+void DungeonGuard::take_shot(const Shot& shot)
+{
+    constexpr double SLOWED = 4;
+    if (shot.is_pistol)
+        pistol_slow_left = SLOWED;
+    StreetEnemy::take_shot(shot);
+}
+
+const char* DungeonGuard::_voice() const
+{
+    return _clothes.text("sex") == CharLook::SEX_FEMALE ? "frau" : "mann";
+}
+
+void DungeonGuard::was_hurt()
+{
+    constexpr double BREATH = 0.9;
+    if (is_boss() || tree().seconds() - _last_cry < BREATH)
+        return;
+    _last_cry = tree().seconds();
+    server_sound(format("gegner_%s_schmerz", _voice()), 70);
+}
+
+// Who plays here gives up when hit, waits with raised hands, and is taken out of the game.
+void DungeonGuard::end(PlayerCharacter* killer)
+{
+    if (is_boss())
+        return StreetEnemy::end(killer);
+    constexpr double WAITS = 10;
+    server_sound(format("gegner_%s_hit", _voice()), 80);
+    call_after(WAITS, [this, team = killer ? killer->team : 0] {
+        world_of(*this).part<WorldEffects>()->server_shimmer(position, team);
+        remove();
+    });
+}
+
 // Looks
 
-void DungeonGuard::build_figure()
+// A hundred of them dressed at once would stop the picture: one at a time, the nearest first, and clothes that nobody
+// has worn yet only now and then. While nobody is near, those of the others are made ready.
+struct FigureTurns {
+    double time = -1;
+    const DungeonGuard* next = nullptr;
+    double last_new = -100;
+};
+
+bool DungeonGuard::_is_its_turn() const
+{
+    constexpr float RANGE = 130;
+    constexpr double NEW_CLOTHES_GAP = 1.2;
+    FigureTurns& turns = tree().keep<FigureTurns>();
+    const double now = tree().seconds();
+    if (std::exchange(turns.time, now) == now)
+        return turns.next == this;
+    turns.next = nullptr;
+    const Camera* camera = current_camera(tree());
+    if (!camera)
+        return false;
+    const bool may_be_new = now - turns.last_new >= NEW_CLOTHES_GAP;
+    const DungeonGuard* in_new_clothes = nullptr;
+    float nearest = RANGE;
+    for (const StreetEnemy& enemy : all(STREET_ENEMIES)) {
+        const auto* guard = dynamic_cast<const DungeonGuard*>(&enemy);
+        if (!guard || guard->_figure)
+            continue;
+        const bool is_new = !LookFigure::is_cheap(guard->_clothes);
+        if (is_new)
+            in_new_clothes = guard;
+        const float distance = guard->position.distance(camera->world_position());
+        if (distance < nearest && (may_be_new || !is_new)) {
+            turns.next = guard;
+            nearest = distance;
+        }
+    }
+    if (turns.next && !LookFigure::is_cheap(turns.next->_clothes)) {
+        turns.last_new = now;
+    } else if (!turns.next && may_be_new && in_new_clothes) {
+        turns.last_new = now;
+        LookFigure::build(in_new_clothes->_clothes, {});
+    }
+    return turns.next == this;
+}
+
+void DungeonGuard::_dress()
 {
     Owned<CharacterFigure> figure = CharacterFigure::make(
         {.look = look, .player_color = {0.48, 0.12, 0.08}, .face = static_cast<int>(position.length_squared())});
     figure->scale = Vector3{1, 1, 1} * figure_size;
     _figure = adopt(std::move(figure));
-    Label3D& label = add<Label3D>("Name", display_name);
-    label.position.y = 2.05f * figure_size;
-    label.size = is_boss() ? 80 : 32;
-    label.outline = 8;
-    label.color = {1.0, 0.75, 0.6};
-    label.to = 25;
 }
 
 void DungeonGuard::show_shot()
@@ -118,6 +197,8 @@ void DungeonGuard::show_shot()
 void DungeonGuard::frame(double seconds)
 {
     StreetEnemy::frame(seconds);
+    if (!_figure && has_display() && _is_its_turn())
+        _dress();
     CharacterFigure* figure = _figure.get();
     if (!figure || seconds <= 0)
         return;

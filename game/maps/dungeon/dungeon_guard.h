@@ -28,16 +28,26 @@ public:
 private:
     void ready() override;
     void frame(double seconds) override;
-    void build_figure() override;
+    void build_figure() override {} // later, when it is its turn
+    void _dress();
     void act(double seconds) override;
     Owned<EnemyBrain> make_mind() override;
     void push(Vector3 direction, double speed, double seconds) override;
     int damage_taken(int amount) const override;
     void was_killed(const std::vector<int>& hitters) override;
+    void take_shot(const Shot& shot) override;
+    void was_hurt() override;
+    void end(PlayerCharacter* killer) override;
+    bool growls() const override { return false; }
+    std::string title() const override { return display_name.empty() ? StreetEnemy::title() : display_name; }
+    bool _is_its_turn() const; // to get a figure
+    const char* _voice() const;
 
     DungeonMind* _own_mind = nullptr;
     Handle<CharacterFigure> _figure;
+    const Record _clothes;
     Vector3 _last_place;
     int _step_count;
     double _waited = 0;
+    double _last_cry = -100;
 };

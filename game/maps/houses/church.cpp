@@ -261,7 +261,8 @@ void Church::_build_roof(Works& works)
             }
         }
     works.batch.add(top, {}, works.look(ROOF_TOP), StaticBatch::SOLID);
-    works.add(underside, {}, ROOF_INSIDE);
+    // Solid from below, too: under a roof with one side only everybody counts as inside of it and can't stand up.
+    works.batch.add(underside, {}, works.look(ROOF_INSIDE), StaticBatch::SOLID);
 }
 
 void Church::_build_gables(Works& works)

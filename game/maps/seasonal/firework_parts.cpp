@@ -77,15 +77,20 @@ void FireworkParts::turn_through_colors(Particles& sparks)
 
 void FireworkParts::launch_rocket(Node3D& parent, const Rocket& rocket, double scale, Function<void(Vector3)> burst)
 {
-    Particles& trail = add_particles(parent, "Rakete", rocket.start, 28 * scale, 0.5);
+    Particles& trail = add_particles(parent, "Rakete", rocket.start, 150 * scale, 0.5);
     trail.direction = -UP;
     trail.spread = f(radians(25));
     trail.speed = {0.2f, 0.8f};
-    trail.size = {0.8f, 1.3f};
+    trail.size = {0.35f, 0.8f};
+    trail.size_over_life.stops = {{0, 1}, {1, 0.3f}};
     trail.tint = {1, 0.85, 0.5};
+    trail.from.shape = Particles::BOX;
     const Vector3 from = rocket.start, top{from.x + rocket.drift.x, rocket.height, from.z + rocket.drift.z};
     trail.tween(rocket.time, [&trail, from, top, burst = std::move(burst)](double share) {
-        trail.position = mix(from, top, f(share * share));
+        // Sparks fall all along the way since the last picture, or the trail would be a row of dots.
+        const Vector3 before = trail.position + trail.from.half, now = mix(from, top, f(share * share));
+        trail.from.half = (now - before) / 2;
+        trail.position = before + trail.from.half;
         if (share < 1)
             return;
         trail.emits = false;
@@ -115,11 +120,12 @@ void FireworkParts::burst(Node3D& parent, Vector3 place, Color color, double siz
 
 void FireworkParts::smoke(Node3D& parent, Vector3 place, double size, double scale, double strength)
 {
+    place.y = std::max(place.y, f(1.5 * size)); // clear of the ground, which would cut it off in a line
     Particles& puff = add_particles(parent, "Rauch", place, 18 * clamp(size, 0.4, 3.0) * scale, 4);
     puff.material = parent.tree().keep<FireworkKit>().smoke;
     puff.is_one_shot = true;
     puff.explosiveness = 0.9f;
-    puff.spread = f(PI);
+    puff.spread = f(PI / 2);
     puff.speed = {f(0.4 * size), f(1.6 * size)};
     puff.damping = {0.8f, 1.2f};
     puff.acceleration = {0.6f, 0.25f, 0};

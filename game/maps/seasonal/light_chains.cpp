@@ -14,8 +14,10 @@
 #include "game/maps/seasonal/xmas_trees.h"
 #include "game/maps/town/map_props.h"
 #include "math/scalar.h"
+#include "render/camera.h"
 #include "scene/tree.h"
 
+#include <algorithm>
 #include <cmath>
 #include <map>
 #include <vector>
@@ -69,6 +71,7 @@ struct LightChains::Cells {
 };
 
 LightChains::LightChains() : Node3D("LightChains") {}
+LightChains::~LightChains() = default;
 
 void LightChains::ready()
 {
@@ -96,7 +99,7 @@ void LightChains::_look()
     _bulbs.shine(is_lit, night, _settings.twinkles);
     _trees->is_shown = _settings.has_trees;
     if (_settings.has_trees)
-        _trees->update(is_lit, night);
+        _trees->update(is_lit, night, _settings.twinkles);
 }
 
 void LightChains::_build()
@@ -105,14 +108,33 @@ void LightChains::_build()
     _built = _settings;
     _chains->remove_children();
     _bulb_count = _wrap_count = 0;
-    Cells cells;
-    _add_chains(cells);
+    _waiting = make<Cells>();
+    _add_chains(*_waiting);
     if (_settings.has_wound_trees)
-        _wind_trees(cells);
+        _wind_trees(*_waiting);
+}
+
+void LightChains::frame(double)
+{
+    constexpr int AT_ONCE = 12;
     const float far = tree().keep<GraphicsSettings>().is_weak_device() ? 0.6f : 1;
-    for (const auto& [place, cell] : cells.cells) {
-        _chains->add<Garland>(_bulbs, Garland::Reach() * far).hang(cell.bulbs, cell.cables);
-        _bulb_count += static_cast<int>(cell.bulbs.size());
+    const Camera* camera = current_camera(tree());
+    const Vector3 eye = camera ? camera->world_position() : Vector3{};
+    for (int i = 0; i < AT_ONCE && _waiting; ++i) {
+        auto& cells = _waiting->cells;
+        const auto nearest = std::min_element(cells.begin(), cells.end(), [eye](const auto& a, const auto& b) {
+            auto away = [eye](Place cell) {
+                return std::hypot((cell.first + 0.5) * CELL - eye.x, (cell.second + 0.5) * CELL - eye.z);
+            };
+            return away(a.first) < away(b.first);
+        });
+        if (nearest == cells.end()) {
+            _waiting = {};
+            return;
+        }
+        _chains->add<Garland>(_bulbs, Garland::Reach() * far).hang(nearest->second.bulbs, nearest->second.cables);
+        _bulb_count += static_cast<int>(nearest->second.bulbs.size());
+        cells.erase(nearest);
     }
 }
 

@@ -11,6 +11,7 @@ class XmasTrees;
 class LightChains : public Node3D {
 public:
     LightChains();
+    ~LightChains() override;
 
     int bulb_count() const { return _bulb_count; }
     int wrap_count() const { return _wrap_count; }
@@ -18,6 +19,7 @@ public:
 private:
     struct Cells;
     void ready() override;
+    void frame(double seconds) override;
     void _look();
     void _build();
     void _add_chains(Cells& cells);
@@ -27,6 +29,7 @@ private:
     LightChainSettings _settings, _built;
     int _settings_revision = -1;
     bool _is_built = false;
+    Owned<Cells> _waiting; // to be hung, a few in each picture
     Bulbs _bulbs;
     Node3D* _chains = nullptr;
     XmasTrees* _trees = nullptr;

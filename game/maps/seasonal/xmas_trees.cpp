@@ -6,6 +6,7 @@
 #include "game/core/graphics_settings.h"
 #include "game/core/map_object.h"
 #include "game/looks/effects/bulbs.h"
+#include "game/looks/effects/christmas_lights.h"
 #include "game/maps/town/map_materials.h"
 #include "game/maps/town/terrain.h"
 #include "math/scalar.h"
@@ -38,19 +39,25 @@ constexpr float SEEN = 220; // metres
 
 XmasTrees::XmasTrees(Bulbs& bulbs) : Node3D("XmasTrees"), _bulbs(bulbs)
 {
-    _flames->emission = _star->emission = WARM;
+    for (Shared<Material>& group : _flames) {
+        group = share<Material>();
+        group->emission = WARM;
+    }
+    _star->emission = WARM;
     _star->albedo = {0.86, 0.66, 0.28};
     _shafts->albedo = {0.93, 0.9, 0.8};
     _shafts->emission = {0.9, 0.78, 0.55};
 }
 
-void XmasTrees::update(bool is_lit, double night)
+void XmasTrees::update(bool is_lit, double night, bool twinkles)
 {
-    if (!std::exchange(_is_built, true))
-        _build();
+    if (!std::exchange(_is_read, true))
+        _read();
     const float glow = is_lit ? static_cast<float>(night) : 0;
-    _flames->albedo = is_lit ? Color{0.9, 0.8, 0.55} : Color{0.35, 0.33, 0.28};
-    _flames->emission_energy = is_lit ? 2.6f : 0;
+    _is_lit = is_lit;
+    _twinkles = twinkles;
+    for (const Shared<Material>& group : _flames)
+        group->albedo = is_lit ? Color{0.9, 0.8, 0.55} : Color{0.35, 0.33, 0.28};
     _star->emission_energy = is_lit ? 1.2f : 0;
     _shafts->emission_energy = 0.35f * glow;
     if (_twigs)
@@ -58,7 +65,20 @@ void XmasTrees::update(bool is_lit, double night)
     _place_lamps(glow);
 }
 
-void XmasTrees::_build()
+void XmasTrees::frame(double seconds)
+{
+    if (!_waiting.empty()) { // one at a time, or the picture would stop
+        _add_tree(_waiting.back());
+        _waiting.pop_back();
+    }
+    if (_is_lit && _twinkles)
+        _time += seconds;
+    for (int i = 0; i < ChristmasLights::GROUPS; ++i)
+        _flames[i]->emission_energy
+            = !_is_lit ? 0 : static_cast<float>(2.6 * (_twinkles ? ChristmasLights::level(i, _time) : 1));
+}
+
+void XmasTrees::_read()
 {
     for (int i = 0; i < 3; ++i) {
         PointLight& lamp = add<PointLight>("Licht");
@@ -76,21 +96,26 @@ void XmasTrees::_build()
         const Vector2 place{row[0].number(), row[1].number()};
         const int size = clamp(row[2].whole(), 0, 4);
         const double ground = GROUND_Y + terrain(*this).height_at(place);
-        _trees.push_back({{float(place.x), float(ground), float(place.y)}, SIZES[size].height});
-        _add_tree(_trees.back(), size, static_cast<float>(radians(row[3].number())));
+        _trees.push_back({{float(place.x), float(ground), float(place.y)}, SIZES[size].height, size,
+            static_cast<float>(radians(row[3].number()))});
     }
+    const Camera* camera = current_camera(tree());
+    const Vector3 eye = camera ? camera->world_position() : Vector3{};
+    _waiting = _trees;
+    std::sort(_waiting.begin(), _waiting.end(),
+        [eye](const Spot& a, const Spot& b) { return a.foot.distance(eye) > b.foot.distance(eye); });
 }
 
-void XmasTrees::_add_tree(const Spot& spot, int number, float yaw)
+void XmasTrees::_add_tree(const Spot& spot)
 {
-    const Size& size = SIZES[number];
+    const Size& size = SIZES[spot.size];
     const auto model = Model::load(std::string("objects/Weihnachten/") + size.model + ".glb");
     if (!model)
         return;
     const float reach = SEEN * (tree().keep<GraphicsSettings>().is_weak_device() ? 0.6f : 1);
     const float scale = size.height / size.model_height;
     Node3D& root = add<Node3D>("Baum");
-    root.set_local(Transform::of(spot.foot, {0, yaw, 0}, {scale, scale, scale}));
+    root.set_local(Transform::of(spot.foot, {0, spot.yaw, 0}, {scale, scale, scale}));
     std::vector<Garland::Bulb> bulbs;
     for (const Model::Part& part : model->parts) {
         const Transform place = model->place_of(part);
@@ -102,7 +127,7 @@ void XmasTrees::_add_tree(const Spot& spot, int number, float yaw)
         node.set_local(place);
         node.to = reach;
         if (part.name.starts_with("Birnen_"))
-            node.material = _flames;
+            node.material = _flames[clamp(part.name.back() - '0', 0, 3)];
         else if (part.name == "Stern")
             node.material = _star;
         else if (part.name == "Schaefte")

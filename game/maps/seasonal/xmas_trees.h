@@ -15,20 +15,25 @@ public:
     explicit XmasTrees(Bulbs& bulbs);
 
     int tree_count() const { return static_cast<int>(_trees.size()); }
-    void update(bool is_lit, double night); // about once a second
+    void update(bool is_lit, double night, bool twinkles); // about once a second
 
 private:
     struct Spot {
         Vector3 foot;
         float height;
+        int size;
+        float yaw;
     };
-    void _build();
-    void _add_tree(const Spot& spot, int size, float yaw);
+    void frame(double seconds) override;
+    void _read();
+    void _add_tree(const Spot& spot);
     void _place_lamps(double night);
 
     Bulbs& _bulbs;
-    bool _is_built = false;
-    std::vector<Spot> _trees;
-    Shared<Material> _flames = share<Material>(), _star = share<Material>(), _shafts = share<Material>(), _twigs;
+    bool _is_read = false, _is_lit = false, _twinkles = false;
+    std::vector<Spot> _trees, _waiting; // the latter to be built, the nearest last
+    Shared<Material> _flames[4];        // a group each, out of step
+    double _time = 0;
+    Shared<Material> _star = share<Material>(), _shafts = share<Material>(), _twigs;
     std::vector<PointLight*> _lamps;
 };

@@ -68,6 +68,8 @@ static HouseFence& add_fences(GameWorld& world, const CityModel& city)
         else if (const auto* shop = dynamic_cast<const ShopFront*>(&child))
             for (Vector2 front : shop->door_fronts(DISTANCE))
                 fences.gaps.push_back({front, 2});
+    open_ground(world).off_plots
+        = [&fences](Vector2 point, double margin) { return fences.push_outside(point, margin - DISTANCE); };
     fences.excluded_areas = {Neighborhood::AREA, Neighborhood::AREA_STREET};
     return fences;
 }

@@ -1,6 +1,7 @@
 #include "game/maps/town/map_override.h"
 
 #include "base/text.h"
+#include "game/core/fear_zones.h"
 #include "game/core/map_content.h"
 #include "game/core/map_object_list.h"
 #include "game/core/map_profile.h"
@@ -32,6 +33,7 @@ void MapOverride::frame(double)
         return;
     _revision = list.server_revision();
     pve_zones(*this).load(map_objects(*this));
+    tree().keep<FearZones>().load(map_objects(*this));
     if (!is_server())
         return;
     _state = {.is_active = list.has_server_objects()};

@@ -2,6 +2,8 @@
 
 #include "game/core/game_world.h"
 #include "game/core/layers.h"
+#include "game/core/map_exits.h"
+#include "game/core/map_object.h"
 #include "game/core/map_profile.h"
 #include "game/people/ai/companions.h"
 #include "game/people/bots/ghost_hands.h"
@@ -21,7 +23,7 @@ namespace {
 constexpr double THINK_INTERVAL = 0.4;
 constexpr float FOLLOW_DISTANCE = 4, FOLLOW_TOLERANCE = 0.9f, RUN_FROM = 7;
 constexpr float DETECT_RANGE = 160, MAX_CHASE = 80, CHASE_STOP = 70, CHASE_START = 78;
-constexpr float TELEPORT_DISTANCE = 95, STOREY = 4;
+constexpr float TELEPORT_DISTANCE = 95, TUNNEL_DISTANCE = 10;
 constexpr double PAIN_TIME = 10, GRACE_TIME = 5;
 constexpr float EYE_DISTANCE = 0.75f, EYE_ARRIVE = 0.3f;
 constexpr double EYE_ANGLE = radians(60), EYE_TIMEOUT = 8;
@@ -118,9 +120,13 @@ bool CompanionBrain::_catch_up(double distance)
     const PlayerCharacter& owner = *_owner;
     const bool is_elsewhere
         = map_profile(player).is_bunker() && std::abs(owner.position.y - player.position.y) > 0.6f * STOREY;
-    if (distance <= TELEPORT_DISTANCE && !is_elsewhere)
+    const MapExits& exits = map_exits(world_of(player));
+    const MapExits::Tunnel* tunnel = exits.tunnel_at(owner.position);
+    const bool is_outside = tunnel != exits.tunnel_at(player.position) || (tunnel && distance > TUNNEL_DISTANCE);
+    if (distance <= TELEPORT_DISTANCE && !is_elsewhere && !is_outside)
         return false;
-    player.position = Companions::place_behind(owner, FOLLOW_DISTANCE - 1);
+    player.position
+        = tunnel ? tunnel->behind(owner.position) : Companions::place_behind(owner, FOLLOW_DISTANCE - 1);
     player.velocity = {};
     player.place();
     _legs.new_life();
@@ -232,6 +238,7 @@ void CompanionBrain::_walk(double seconds)
         order.speed = distance > 60 ? GhostLegs::SPRINT_SPEED
             : distance > RUN_FROM   ? GhostLegs::RUN_SPEED
                                     : PlayerMovement::WALK_SPEED;
+        order.speed = _spurts.pace(_self, order.speed, seconds);
         if (_stop < 0.5f) // gently, so close to somebody
             order.speed = std::min(order.speed, std::max(0.4, distance * 1.6));
     } else if (_target) {

@@ -42,6 +42,7 @@ private:
     GhostLegs _legs{_self};
     Sidestep _sidestep;
     Glances _glances;
+    Spurts _spurts;
     Handle<PlayerCharacter> _owner;
 
     Mode _mode = FOLLOW;

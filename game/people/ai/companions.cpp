@@ -5,8 +5,10 @@
 #include "game/core/game_world.h"
 #include "game/core/item_kinds.h"
 #include "game/core/layers.h"
+#include "game/core/map_exits.h"
 #include "game/people/ai/companion_brain.h"
 #include "game/people/bots/ghost_manager.h"
+#include "game/people/npc/quest_npc.h"
 #include "game/play/chat/chat_manager.h"
 #include "game/play/combat/world_effects.h"
 #include "game/play/items/item_catalog.h"
@@ -20,11 +22,12 @@
 #include <cmath>
 
 constexpr const char* NAME = "Zorize";
-constexpr const char* LOOK = "sex=w pants=1 shirt=1 carrier=-1 goggles=1 boots=1 gloves=0 hair=2 haircol=7a2c1a "
-                             "skincol=e0b090 eyecol=4a7a5a height=98";
+constexpr const char* MODEL = "zorize_001"; // who stands in the town
+constexpr const char* LOOK
+    = "sex=w pants=3 shirt=-1 carrier=-1 armband=-1 goggles=-1 cap=3 mask=-1 gloves=-1 boots=0 hold=0";
 constexpr int LEVEL = 20;
 constexpr double STAY = 900, PAUSE = 3600; // seconds, where the note says nothing
-constexpr double ARRIVAL_DELAY = 1;        // on another map, after her friend
+constexpr double ARRIVAL_DELAY = 1.5;       // on another map, after her friend
 
 void Companions::ready()
 {
@@ -61,6 +64,13 @@ Vector3 Companions::place_behind(const PlayerCharacter& owner, float distance)
     return meets(place + UP, place - UP * 1.2f) ? place : here;
 }
 
+std::string Companions::_look() const
+{
+    const auto* model = dynamic_cast<const QuestNpc*>(world_of(*this).find_npc(MODEL));
+    const std::string look = model ? model->definition.look : "";
+    return look.empty() ? LOOK : look;
+}
+
 PlayerCharacter* Companions::spawn_companion(PlayerCharacter& owner, double seconds, const std::string& look)
 {
     if (!is_server() || owner.ghost)
@@ -71,7 +81,7 @@ PlayerCharacter* Companions::spawn_companion(PlayerCharacter& owner, double seco
     const ItemType& note = ItemCatalog::of(*this).first_of_art("zettel");
     const Vector3 place = place_behind(owner, CompanionBrain::APPEAR_DISTANCE);
     Node* node = world.part<Admission>()->server_add_ghost(owner.team, ghosts.take_id(), NAME, LEVEL,
-        {{"companion", true}, {"look", look.empty() ? LOOK : look}, {"owner", owner.peer_id}, {"p", place}});
+        {{"companion", true}, {"look", look.empty() ? _look() : look}, {"owner", owner.peer_id}, {"p", place}});
     if (!node)
         return nullptr;
     auto& companion = static_cast<PlayerCharacter&>(*node);
@@ -140,7 +150,10 @@ void Companions::_player_joined(int peer)
 
 void Companions::_player_left(int peer)
 {
-    if (const PlayerCharacter* companion = _of(peer))
+    GameWorld& world = world_of(*this);
+    const PlayerCharacter* owner = world.find_player(peer);
+    const PlayerCharacter* companion = _of(peer);
+    if (owner && companion && map_exits(world).is_exit(owner->position)) // else she stays behind
         RealmSession::of(*this).bags.store_companion(peer, companion_left(peer), companion->companion_look);
     dismiss_companion(peer);
 }

@@ -29,6 +29,7 @@ private:
     void _player_joined(int peer);
     void _player_left(int peer);
     PlayerCharacter* _of(int peer) const;
+    std::string _look() const; // hers, when nobody says otherwise
 
     std::map<int, Handle<PlayerCharacter>> _companions; // by their friends
 };

@@ -23,7 +23,6 @@ public:
 
 private:
     void update(PlayerCharacter& player, double seconds) override;
-    bool spares(const PlayerCharacter& player) const override { return sight.spares(player); }
     void _lie_down(double seconds);
     void _think();
 

@@ -49,16 +49,7 @@ double GhostGait::_pace(double distance, double seconds)
     case GhostPlans::SCOUT: speed = distance > 120 ? GhostLegs::RUN_SPEED : WALK_SPEED; break;
     default: speed = distance > 60 ? GhostLegs::SPRINT_SPEED : GhostLegs::RUN_SPEED;
     }
-    _sprint_wait -= seconds;
-    if (_sprint_left > 0) {
-        _sprint_left -= seconds;
-        return std::max(speed, GhostLegs::SPRINT_SPEED);
-    }
-    if (_sprint_wait <= 0) {
-        _sprint_wait = _self.draw(8, 20);
-        _sprint_left = _self.draw(3, 8);
-    }
-    return speed;
+    return _spurts.pace(_self, speed, seconds);
 }
 
 // Only when nothing is going on

@@ -21,7 +21,7 @@ private:
     GhostSelf& _self;
     const GhostPlans& _plans;
     const GhostSight& _sight;
-    double _sprint_left = 0, _sprint_wait = 0;
+    Spurts _spurts;
     Sidestep _sidestep;
     Glances _glances;
     double _crouch_left = 0;

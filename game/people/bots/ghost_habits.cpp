@@ -1,9 +1,12 @@
 #include "game/people/bots/ghost_habits.h"
 
 #include "game/people/ai/steering.h"
+#include "game/people/bots/ghost_legs.h"
 #include "game/people/bots/ghost_self.h"
 #include "game/play/player/player_character.h"
 #include "math/scalar.h"
+
+#include <algorithm>
 
 constexpr double LOOK_TURN_SPEED = 2; // radians a second
 
@@ -22,6 +25,20 @@ void Sidestep::get_clear()
         return;
     _way = 1;
     _left = 1;
+}
+
+double Spurts::pace(GhostSelf& self, double speed, double seconds)
+{
+    _wait -= seconds;
+    if (_left > 0) {
+        _left -= seconds;
+        return std::max(speed, GhostLegs::SPRINT_SPEED);
+    }
+    if (_wait <= 0) {
+        _wait = self.draw(8, 20);
+        _left = self.draw(3, 8);
+    }
+    return speed;
 }
 
 void Glances::turn(GhostSelf& self, double seconds)

@@ -18,6 +18,15 @@ private:
     double _left = 0;
 };
 
+// Runs a while now and then, on any way.
+class Spurts {
+public:
+    double pace(GhostSelf& self, double speed, double seconds); // at least that speed
+
+private:
+    double _left = 0, _wait = 0;
+};
+
 // Turns this way and that.
 class Glances {
 public:

@@ -107,7 +107,7 @@ void GhostScout::_look()
     _look_left = LOOK_INTERVAL;
     const Vector3 eye = _self.player.motion.drone_position;
     const double darkness = _self.ghosts.darkness();
-    for (CapsuleBody* body : _sight.candidates(true)) {
+    for (CapsuleBody* body : _sight.hostiles()) {
         const bool is_lit = darkness < 0.05 || _sight.is_lit(*body);
         const Vector3 chest = GhostSight::chest(*body);
         if (eye.distance(chest) <= SIGHT_RANGE * GhostSight::sight_factor(is_lit, darkness)

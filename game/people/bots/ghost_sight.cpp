@@ -22,7 +22,7 @@ namespace {
 constexpr double SIGHT_RANGE = 90, ENEMY_SIGHT_RANGE = 60;
 constexpr double NOTICE_RANGE = 12, NIGHT_NOTICE_RANGE = 7; // also behind its back
 constexpr double SIGHT_HALF_ANGLE = radians(75);
-constexpr double MUZZLE_LIGHT_TIME = 1.2, MEMORY_TIME = 8, PEACE_TIME = 20;
+constexpr double MUZZLE_LIGHT_TIME = 1.2, MEMORY_TIME = 8;
 constexpr double ACQUIRE_DAY = 0.2, ACQUIRE_NIGHT = 1.3;
 
 const PlayerCharacter* as_player(const CapsuleBody& body) { return dynamic_cast<const PlayerCharacter*>(&body); }
@@ -51,39 +51,46 @@ bool GhostSight::is_alive(const CapsuleBody& body)
     return player ? player->is_alive() : static_cast<const StreetEnemy&>(body).is_alive();
 }
 
-bool GhostSight::spares(const PlayerCharacter& player) const
+bool GhostSight::is_hostile(const CapsuleBody& body) const
 {
-    return spares_peaceful && !player.ghost && player.tree().seconds() - player.last_shot > PEACE_TIME;
+    const PlayerCharacter* player = as_player(body);
+    return player ? player->team != _self.player.team && EnemyMind::may_hunt(*player)
+                  : is_fair(static_cast<const StreetEnemy&>(body));
 }
 
 bool GhostSight::accepts(const CapsuleBody& body, bool include_protected) const
 {
+    if (!is_hostile(body))
+        return false;
     const PlayerCharacter* player = as_player(body);
     if (!player)
-        return is_fair(static_cast<const StreetEnemy&>(body));
-    if (player->team == _self.player.team || !EnemyMind::may_hunt(*player))
-        return false;
+        return true;
     if (!include_protected && player->state.pve_zone && !player->state.pvp_mode)
         return false;
     if (player->ghost)
         return true;
-    if (spares(*player))
-        return false;
     if (mode == MODE_ALL)
         return true;
     const RealmSession* realm = world_of(*player).part<RealmSession>();
     return realm && !owner_account.empty() && realm->account_name_of(player->peer_id) == owner_account;
 }
 
-std::vector<CapsuleBody*> GhostSight::candidates(bool include_protected) const
+std::vector<CapsuleBody*> GhostSight::hostiles() const
 {
     std::vector<CapsuleBody*> found;
     for (PlayerCharacter& player : _self.player.all(ALL_PLAYERS))
-        if (accepts(player, include_protected))
+        if (is_hostile(player))
             found.push_back(&player);
     for (StreetEnemy& enemy : _self.player.all(STREET_ENEMIES))
-        if (accepts(enemy))
+        if (is_hostile(enemy))
             found.push_back(&enemy);
+    return found;
+}
+
+std::vector<CapsuleBody*> GhostSight::candidates(bool include_protected) const
+{
+    std::vector<CapsuleBody*> found = hostiles();
+    std::erase_if(found, [&](const CapsuleBody* body) { return !accepts(*body, include_protected); });
     return found;
 }
 

@@ -17,8 +17,7 @@ public:
 
     enum Mode { MODE_GM, MODE_ALL }; // of people, it fights only its maker, or everybody
     int mode = MODE_ALL;
-    std::string owner_account;    // its maker's
-    bool spares_peaceful = false; // leaves people alone who haven't shot for a while
+    std::string owner_account; // its maker's
 
     void think(); // a few times a second
     void forget();
@@ -29,9 +28,10 @@ public:
     bool is_target_lit() const { return _is_target_lit; }
     Vector3 last_seen_place() const { return _last_place; }
 
-    bool spares(const PlayerCharacter& player) const;
+    bool is_hostile(const CapsuleBody& body) const; // else its drone doesn't care
     bool accepts(const CapsuleBody& body, bool include_protected = false) const;
     std::vector<CapsuleBody*> candidates(bool include_protected = false) const;
+    std::vector<CapsuleBody*> hostiles() const;
     bool is_lit(const CapsuleBody& body) const;
     bool is_blocked(Vector3 from, Vector3 to) const;
 

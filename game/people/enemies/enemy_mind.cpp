@@ -2,6 +2,8 @@
 
 #include "game/core/fear_zones.h"
 #include "game/core/layers.h"
+#include "game/core/map_object.h"
+#include "game/core/map_profile.h"
 #include "game/core/sound/sfx.h"
 #include "game/people/enemies/street_enemy.h"
 #include "game/play/combat/damage.h"
@@ -17,7 +19,8 @@
 namespace {
 
 constexpr double STOP_DISTANCE = 2, ATTACK_INTERVAL = 1.1;
-constexpr float SQUAD_RADIUS = 15, LOCK_DISTANCE = 40;
+constexpr float SQUAD_RADIUS = 15, LOCK_DISTANCE = 40, BUNKER_SIGHT = 45;
+constexpr int LURED_STEPS = 4;
 constexpr float HOP_VELOCITY = 5.4f;
 constexpr float FLIGHT_SPEED = 16;
 constexpr double FEAR_INTERVAL = 0.25, FLIGHT_TIME = 10, FLIGHT_STUCK_TIME = 0.5, FLIGHT_SPREAD = radians(80);
@@ -32,10 +35,24 @@ EnemyMind::EnemyMind(StreetEnemy& enemy)
 {
 }
 
+// Not even guards touch them.
+static bool is_ignored(const PlayerCharacter& player)
+{
+    return player.state.cloaked || player.zones.is_safe() || (player.brain && player.brain->is_protected());
+}
+
 bool EnemyMind::may_hunt(const PlayerCharacter& player)
 {
-    return player.is_alive() && !player.state.cloaked && !player.powers.is_under_halo() && !player.zones.is_safe()
-        && !(player.brain && player.brain->is_protected());
+    return player.is_alive() && !is_ignored(player) && !player.powers.is_under_halo();
+}
+
+// No way leads straight through the bunker's floors.
+bool EnemyMind::_hunts(const PlayerCharacter& player) const
+{
+    const Vector3 way = player.position - _enemy.position;
+    return may_hunt(player)
+        && (!map_profile(_enemy).is_bunker()
+            || (std::abs(way.y) < 0.6f * STOREY && way.flat().length() < BUNKER_SIGHT));
 }
 
 double EnemyMind::_speed() const { return _enemy.kind.speed; }
@@ -45,7 +62,8 @@ int EnemyMind::_step_count() const
 {
     const PlayerCharacter* target = _target.get();
     const float distance = target ? target->position.distance(_enemy.position) : 1e9f;
-    return distance > 150 ? 12 : distance > 60 ? 4 : 1;
+    const int most = _haste > 1 ? LURED_STEPS : 12;
+    return std::min(distance > 150 ? 12 : distance > 60 ? 4 : 1, most);
 }
 
 void EnemyMind::step(double seconds)
@@ -84,10 +102,12 @@ void EnemyMind::step(double seconds)
 
     const double speed = _speed() * _haste;
     const bool walks = !chases || distance > STOP_DISTANCE;
-    const bool steers = steps == 1 && _avoids_obstacles();
+    // Whom fireworks draw through the whole town finds round its houses, too.
+    const bool steers = (steps == 1 || _haste > 1) && _avoids_obstacles();
+    const std::optional<Vector3> goal = chases ? _target->position : _haste > 1 ? waypoint : std::nullopt;
     Vector3 direction = distance > 0.01 ? offset / static_cast<float>(distance) : Vector3{};
     if (steers && walks && distance > 0.01) {
-        direction = _steering.steered(direction, chases ? _target.get() : nullptr, seconds);
+        direction = _steering.steered(direction, goal, seconds);
         if (_steering.has_own_way())
             _face(direction);
     }
@@ -107,7 +127,7 @@ void EnemyMind::step(double seconds)
             = static_cast<float>(move_toward(clamp<double>(velocity[axis], -speed, speed), wanted[axis], change));
     _move(seconds, steps);
     if (steers)
-        _steering.after_move(seconds, walks && distance > 2.5, chases ? _target.get() : nullptr);
+        _steering.after_move(seconds, walks && distance > 2.5, goal);
     if (walks && distance > 0.01 && _enemy.is_on_floor() && _enemy.is_on_wall() && _can_hop(direction))
         velocity.y = HOP_VELOCITY;
 }
@@ -194,7 +214,7 @@ void EnemyMind::_move(double, int steps)
 void EnemyMind::_keep_target(double seconds)
 {
     const PlayerCharacter* target = _target.get();
-    const bool is_lost = !target || (_enemy.kind.is_guard ? !target->is_alive() : !may_hunt(*target));
+    const bool is_lost = !target || (_enemy.kind.is_guard ? !target->is_alive() : !_hunts(*target));
     if (is_lost)
         _is_locked = false;
     _retarget_left -= seconds;
@@ -212,7 +232,7 @@ PlayerCharacter* EnemyMind::_pick_target()
     for (PlayerCharacter& player : _enemy.all(ALL_PLAYERS)) {
         if (_enemy.kind.is_guard && player.peer_id == _enemy.target_peer)
             return player.is_alive() ? &player : nullptr;
-        if (!_enemy.kind.is_guard && may_hunt(player))
+        if (!_enemy.kind.is_guard && _hunts(player))
             candidates.push_back(&player);
     }
     if (candidates.empty())
@@ -238,7 +258,7 @@ void EnemyMind::forget_target()
 // Nothing keeps an enemy from somebody who shoots at it from afar.
 void EnemyMind::was_hit(PlayerCharacter* attacker)
 {
-    if (attacker && !_target && !_enemy.kind.is_guard && may_hunt(*attacker))
+    if (attacker && !_target && !_enemy.kind.is_guard && _hunts(*attacker))
         _target = attacker;
 }
 
@@ -298,7 +318,7 @@ void EnemyMind::_attack()
 {
     _attack_left = std::max(_attack_left - 1.0 / 60, 0.0);
     PlayerCharacter& target = *_target;
-    if (_attack_left > 0 || (!_enemy.kind.is_guard && !may_hunt(target)))
+    if (_attack_left > 0 || is_ignored(target) || (!_enemy.kind.is_guard && target.powers.is_under_halo()))
         return;
     const Vector3 from = _enemy.position + UP * (1.3f * _enemy.kind.size);
     const RayHit seen = physics(_enemy).ray(from, target.position + UP * 1.2f, WORLD | PLAYERS, _enemy.ignored());

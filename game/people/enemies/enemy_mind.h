@@ -49,6 +49,7 @@ protected:
     Random _random;
 
 private:
+    bool _hunts(const PlayerCharacter& player) const;
     int _step_count() const;
     std::optional<Vector3> _way_to_fireworks();
     void _keep_target(double seconds);

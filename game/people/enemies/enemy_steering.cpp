@@ -5,7 +5,6 @@
 #include "game/core/layers.h"
 #include "game/people/ai/path_queue.h"
 #include "game/people/enemies/street_enemy.h"
-#include "game/play/player/player_character.h"
 #include "math/scalar.h"
 
 #include <algorithm>
@@ -22,42 +21,42 @@ EnemySteering::EnemySteering(StreetEnemy& enemy, Random& random)
 {
 }
 
-Vector3 EnemySteering::steered(Vector3 straight, const PlayerCharacter* target, double seconds)
+Vector3 EnemySteering::steered(Vector3 straight, const Goal& goal, double seconds)
 {
     _path.update(seconds);
-    const Vector3 on_path = target ? _path_direction(*target, seconds) : Vector3{};
+    const Vector3 on_path = goal ? _path_direction(*goal, seconds) : Vector3{};
     _follows_path = on_path != Vector3{};
     const Vector3 way
         = _steering.steered(_follows_path ? on_path : straight, seconds, 2.4f * std::max(_enemy.kind.size, 1.0f));
     if (_steering.trouble() != Steering::NONE)
-        _ask_path(target);
+        _ask_path(goal);
     return way;
 }
 
-void EnemySteering::_ask_path(const PlayerCharacter* target)
+void EnemySteering::_ask_path(const Goal& goal)
 {
     const PathQueue* paths = world_of(_enemy).part<PathQueue>();
-    if (target && paths && paths->length() < PATH_MAX_QUEUE)
-        _path.ask(target->position);
+    if (goal && paths && paths->length() < PATH_MAX_QUEUE)
+        _path.ask(*goal);
 }
 
-Vector3 EnemySteering::_path_direction(const PlayerCharacter& target, double seconds)
+Vector3 EnemySteering::_path_direction(Vector3 goal, double seconds)
 {
     if (_path.is_over())
         return {};
-    const bool is_old = _path.age() > PATH_MAX_AGE || target.position.flat_distance(*_path.goal()) > TARGET_MOVED;
+    const bool is_old = _path.age() > PATH_MAX_AGE || goal.flat_distance(*_path.goal()) > TARGET_MOVED;
     const bool looks = (_clear_way_left -= seconds) <= 0;
     if (looks)
         _clear_way_left = CLEAR_WAY_INTERVAL;
-    if (is_old || (looks && _sees_clear_way(target)))
+    if (is_old || (looks && _sees_clear_way(goal)))
         _path.drop();
     const std::optional<Vector3> turn = _path.next(TURN_REACHED);
     return turn ? normalized((*turn - _enemy.position).flat()) : Vector3{};
 }
 
-bool EnemySteering::_sees_clear_way(const PlayerCharacter& target) const
+bool EnemySteering::_sees_clear_way(Vector3 goal) const
 {
-    const Vector3 way = (target.position - _enemy.position).flat();
+    const Vector3 way = (goal - _enemy.position).flat();
     if (way.length() >= CLEAR_WAY_RANGE)
         return false;
     for (float height : {1.0f, 0.35f}) {
@@ -68,11 +67,11 @@ bool EnemySteering::_sees_clear_way(const PlayerCharacter& target) const
     return true;
 }
 
-void EnemySteering::after_move(double seconds, bool wants_to_get_on, const PlayerCharacter* target)
+void EnemySteering::after_move(double seconds, bool wants_to_get_on, const Goal& goal)
 {
     _steering.after_move(seconds, wants_to_get_on, !_path.is_over());
     if (_steering.trouble() == Steering::STUCK)
-        _ask_path(target);
+        _ask_path(goal);
 }
 
 Vector3 EnemySteering::separation(double seconds, bool is_seldom)

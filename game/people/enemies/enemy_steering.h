@@ -3,7 +3,6 @@
 #include "game/people/ai/path_walk.h"
 #include "game/people/ai/steering.h"
 
-class PlayerCharacter;
 class StreetEnemy;
 
 // How an enemy gets to its target: straight on while it can, else by a path, and never through another enemy.
@@ -11,17 +10,18 @@ class EnemySteering {
 public:
     EnemySteering(StreetEnemy& enemy, Random& random);
 
-    // `straight`: flat, of length 1. `target`: whom it chases, if anybody.
-    Vector3 steered(Vector3 straight, const PlayerCharacter* target, double seconds);
+    // `straight`: flat, of length 1. `goal`: where its way leads; without one it follows no path.
+    using Goal = std::optional<Vector3>;
+    Vector3 steered(Vector3 straight, const Goal& goal, double seconds);
     bool has_own_way() const { return _steering.is_avoiding() || _follows_path; } // it looks where it walks
-    void after_move(double seconds, bool wants_to_get_on, const PlayerCharacter* target);
+    void after_move(double seconds, bool wants_to_get_on, const Goal& goal);
     Vector3 separation(double seconds, bool is_seldom); // away from other enemies, at most of length 1
     bool can_hop(Vector3 direction) const { return _steering.can_hop(direction); }
 
 private:
-    Vector3 _path_direction(const PlayerCharacter& target, double seconds);
-    bool _sees_clear_way(const PlayerCharacter& target) const;
-    void _ask_path(const PlayerCharacter* target);
+    Vector3 _path_direction(Vector3 goal, double seconds);
+    bool _sees_clear_way(Vector3 goal) const;
+    void _ask_path(const Goal& goal);
 
     StreetEnemy& _enemy;
     Random& _random;

@@ -5,6 +5,7 @@
 #include "game/core/layers.h"
 #include "game/core/map_border.h"
 #include "game/core/map_profile.h"
+#include "game/core/open_ground.h"
 #include "game/people/enemies/street_enemy.h"
 #include "game/play/player/player_character.h"
 #include "game/play/session/play_time.h"
@@ -15,6 +16,9 @@
 
 #include <algorithm>
 #include <cmath>
+
+constexpr double BUILDING_DISTANCE = 5;
+constexpr int ATTEMPTS = 8; // for one enemy: the first place may be taken
 
 EnemyWaves::EnemyWaves() : Node("EnemyWaves") {}
 
@@ -68,8 +72,10 @@ void EnemyWaves::frame(double seconds)
 void EnemyWaves::_spawn_wave(const std::string& kind, int count)
 {
     for (int i = std::min(count, max_active_enemies - this->count(STREET_ENEMIES)); i > 0; --i)
-        if (const std::optional<Vector3> place = _random_place())
-            _spawn_on_ground({{"t", kind}, {"p", *place}});
+        for (int attempt = 0; attempt < ATTEMPTS; ++attempt)
+            if (const std::optional<Vector3> place = _random_place();
+                place && _spawn_on_ground({{"t", kind}, {"p", *place}}))
+                break;
 }
 
 bool EnemyWaves::_is_allowed(Vector3 place) const
@@ -104,17 +110,27 @@ std::optional<Vector3> EnemyWaves::_random_place()
 bool EnemyWaves::_spawn_on_ground(const Record& record)
 {
     GameWorld& world = world_of(*this);
-    const Vector3 place = record.vector("p");
-    if (!_is_allowed(place))
+    Vector3 place = record.vector("p");
+    if (is_enclosed_area(world, place) || !_is_allowed(place))
         return false;
     // Not between a house and its fence; guards find their way round.
-    if (record.text("t") != "security_guard" && physics(*this).touches_cylinder(place + UP * 0.6f, 2.5f, 1.5f, WORLD))
-        return false;
+    const auto& off_plots = open_ground(world).off_plots;
+    if (off_plots && record.text("t") != "security_guard") {
+        const std::optional<Vector2> outside = off_plots({place.x, place.z}, BUILDING_DISTANCE);
+        if (!outside) {
+            warn("Enemy-Spawn fehlgeschlagen, kein Platz ausserhalb der Zaeune bei (%.1f, %.1f, %.1f)", place.x,
+                place.y, place.z);
+            return false;
+        }
+        place = {float(outside->x), place.y, float(outside->y)};
+    }
     const std::optional<Vector3> ground = ground_at(world, place, 4);
     if (!ground) {
         warn("Spawn fehlgeschlagen, kein Boden bei (%.1f, %.1f, %.1f)", place.x, place.y, place.z);
         return false;
     }
+    if (physics(*this).touches_cylinder(*ground + UP * 0.6f, 0.6f, 1.5f, WORLD)) // in a hedge or a car
+        return false;
     Record spawned = record.deep_copy();
     spawned.set("p", *ground);
     world.spawn(world.enemies, spawned);
@@ -124,15 +140,17 @@ bool EnemyWaves::_spawn_on_ground(const Record& record)
 void EnemyWaves::server_spawn_enemies(
     const std::string& kind, int amount, Vector3 centre, double distance, const std::string& model, int target_peer)
 {
-    const bool is_guard = kind == "security_guard";
-    const std::string known = is_guard || kind == "yellow_enemy" ? kind : "enemy";
+    const std::string known = kind == "security_guard" || kind == "yellow_enemy" ? kind : "enemy";
     for (int i = 0; i < std::clamp(amount, 1, 20); ++i)
-        for (int attempt = is_guard ? 8 : 1; attempt > 0; --attempt) {
+        for (int attempt = ATTEMPTS; attempt > 0; --attempt) {
             const double angle = TAU * (i + _random.share()) / std::max(amount, 1);
             const double radius = distance * _random.real(0.8, 1.2);
             const Vector3 place = centre
                 + Vector3{
                     static_cast<float>(std::cos(angle) * radius), 0, static_cast<float>(std::sin(angle) * radius)};
+            // Guards walk straight on: they would stay behind a house, or on a tent.
+            if (known == "security_guard" && attempt > 1 && physics(*this).ray(place + UP, centre + UP, WORLD))
+                continue;
             if (_spawn_on_ground({{"t", known}, {"p", place}, {"md", model}, {"tg", target_peer}}))
                 break;
         }

@@ -14,8 +14,9 @@ class EnemyWaves : public Node {
 public:
     EnemyWaves();
 
-    int initial_enemy_count = 100, enemies_per_wave = 2, max_active_enemies = 150, max_blue_enemies = 5;
-    double enemy_spawn_interval = 5, blue_enemy_spawn_interval = 120; // seconds
+    // For this town, measured with newcomers who walk about in it: about two fights a minute, and hardly a defeat.
+    int initial_enemy_count = 60, enemies_per_wave = 2, max_active_enemies = 60, max_blue_enemies = 1;
+    double enemy_spawn_interval = 8, blue_enemy_spawn_interval = 120; // seconds
     double enemy_min_spawn_distance = 80;                             // from players and faction spawns
 
     // A ring of enemies round a place, for quests and fireworks.

@@ -18,6 +18,8 @@
 #include "game/play/session/server_hooks.h"
 #include "math/scalar.h"
 #include "net/synchronizer.h"
+#include "render/camera.h"
+#include "render/label3d.h"
 #include "scene/tree.h"
 
 #include <algorithm>
@@ -70,6 +72,11 @@ void StreetEnemy::ready()
     if (HpBar::enabled(*this)) {
         _bar = add<HpBar>();
         _bar->position.y = 1.7f * kind.size * body_size + 0.22f;
+        Label3D& name = add<Label3D>("Name", title());
+        name.position.y = _bar->position.y + 0.12f;
+        name.outline = 10;
+        name.color = {1, 0.45, 0.4};
+        _name = name;
     }
     if (!is_server())
         return;
@@ -97,17 +104,36 @@ void StreetEnemy::frame(double seconds)
         _motion = {world_position(), rotation.y};
     else
         _follow(seconds);
-    if (_bar) {
-        _bar->is_shown = state.alive;
-        _bar->set_share(static_cast<double>(state.health) / std::max(state.max_health, 1));
-    }
+    if (_bar)
+        _show_health(seconds);
 
     PlayerCharacter* player = first(LOCAL_PLAYER);
     _near_sound_left -= seconds;
-    if (state.alive && player && _near_sound_left <= 0 && player->position.distance(position) < 14) {
+    if (state.alive && growls() && player && _near_sound_left <= 0 && player->position.distance(position) < 14) {
         _near_sound_left = 3;
         SFX::of(*this).play_enemy_near(position, std::string(kind.sounds) + "_near");
     }
+}
+
+std::string StreetEnemy::title() const { return kind.kind == std::string_view("enemy") ? "Wachposten" : kind.kind; }
+
+// Not through walls: nobody should know who waits behind them.
+void StreetEnemy::_show_health(double seconds)
+{
+    constexpr double INTERVAL = 0.12;
+    if ((_until_look -= seconds) <= 0) {
+        _until_look = INTERVAL;
+        _bar->is_shown = _name->is_shown = state.alive && _is_head_seen();
+    }
+    _bar->set_share(static_cast<double>(state.health) / std::max(state.max_health, 1));
+}
+
+bool StreetEnemy::_is_head_seen() const
+{
+    constexpr float HEAD = 1.55f;
+    const Camera* camera = current_camera(tree());
+    const Vector3 head = position + UP * (HEAD * kind.size * body_size * (state.crouched ? 0.62f : 1));
+    return !camera || !physics(*this).ray(camera->world_position(), head, WORLD);
 }
 
 // --- Clients ------------------------------------------------------------------------------------
@@ -220,13 +246,15 @@ bool StreetEnemy::take_damage(int amount, PlayerCharacter* attacker)
             *this, "enemy_hit", {ServerHooks::describe(attacker), kind.kind, hit.amount, std::max(state.health, 0)});
     if (state.health <= 0)
         _die(attacker);
+    else
+        was_hurt();
     return hit.is_critical;
 }
 
 void StreetEnemy::_die(PlayerCharacter* attacker)
 {
     state.alive = false;
-    server_sound(SFX::of(*this).pick_variant(std::string(kind.sounds) + "_death"));
+    end(attacker);
     if (attacker)
         attacker->health.add_hit(kind.kind);
     if (RealmSession* realm = world_of(*this).part<RealmSession>())
@@ -235,5 +263,10 @@ void StreetEnemy::_die(PlayerCharacter* attacker)
         quests->server.enemy_killed(_hitters);
     velocity = {};
     was_killed(_hitters);
+}
+
+void StreetEnemy::end(PlayerCharacter*)
+{
+    server_sound(SFX::of(*this).pick_variant(std::string(kind.sounds) + "_death"));
     call_after(5, [this] { remove(); });
 }

@@ -7,6 +7,7 @@
 
 class EnemyFigure;
 class HpBar;
+class Label3D;
 class PlayerCharacter;
 
 // An enemy's will, on the server.
@@ -69,11 +70,15 @@ protected:
     virtual Owned<EnemyBrain> make_mind();
     virtual int damage_taken(int amount) const { return amount; }
     virtual void was_killed(const std::vector<int>&) {} // server, with the people who have hit it
+    virtual void was_hurt() {}                          // server: it lives on
+    virtual void end(PlayerCharacter* killer);          // server: its last sound, and when it goes
+    virtual bool growls() const { return true; }        // near a player
+    virtual std::string title() const;                  // in the dungeon it stands above the head
+    void take_shot(const Shot& shot) override;
     void fit_body();
     float body_size = 1; // times its kind's
 
 private:
-    void take_shot(const Shot& shot) override;
     void take_blast(const Blast& blast) override;
     Vector3 blast_place() const override { return world_position(); }
 
@@ -85,10 +90,14 @@ private:
     void _die(PlayerCharacter* attacker);
     void _motion_arrived();
     void _follow(double seconds);
+    void _show_health(double seconds);
+    bool _is_head_seen() const;
 
     Owned<EnemyBrain> _mind; // server
     EnemyFigure* _figure = nullptr;
-    Handle<HpBar> _bar;        // in the dungeon
+    Handle<HpBar> _bar;        // in the dungeon, with a name above it
+    Handle<Label3D> _name;
+    double _until_look = 0;    // whether one sees its head
     std::vector<int> _hitters; // people who have hit it
     bool _has_motion = false, _is_stale = false;
     double _last_motion = 0; // when it arrived

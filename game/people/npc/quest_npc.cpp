@@ -165,6 +165,13 @@ void QuestNpc::server_talk_to(PlayerCharacter& player)
         hold();
 }
 
+void QuestNpc::take_shot(const Shot& shot)
+{
+    if (_state.alive && definition.section.flag("verwundbar"))
+        shot.shooter.play_sound("hit_marker");
+    take_damage(SHOT_DAMAGE, &shot.shooter);
+}
+
 void QuestNpc::take_damage(int amount, const PlayerCharacter* attacker)
 {
     const Record& wishes = definition.section;

@@ -56,7 +56,7 @@ private:
     void _follow(double seconds);
     void _show();
     void fx_hit_voice();
-    void take_shot(const Shot& shot) override { take_damage(SHOT_DAMAGE, &shot.shooter); }
+    void take_shot(const Shot& shot) override;
     void take_blast(const Blast& blast) override { take_damage(blast.damage, blast.thrower); }
     Vector3 blast_place() const override { return position; }
 

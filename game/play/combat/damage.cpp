@@ -20,8 +20,6 @@ bool hit_counts(const Hit& hit, bool friendly_fire)
 void damage_player(PlayerCharacter& victim, const Damage& damage)
 {
     PlayerCharacter* attacker = damage.attacker == &victim ? nullptr : damage.attacker;
-    if (attacker && attacker->brain && attacker->brain->spares(victim))
-        return;
     const MatchRules& rules = victim.tree().keep<MatchRules>();
     const bool is_same_team = victim.team == damage.attacker_team;
 

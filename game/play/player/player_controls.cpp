@@ -126,6 +126,8 @@ bool PlayerControls::_takes(const InputEvent& event)
         player.turn(static_cast<float>(-event.by.x * scale), static_cast<float>(-event.by.y * scale));
         return false;
     }
+    if (!player.is_alive())
+        return false;
     if (event.presses(DRONE_FOLLOW) && player.motion.drone_deployed && !player.state.drone_recall) {
         player.drone->toggle_follow();
         play(player, "ui_click");

@@ -45,6 +45,14 @@ void set_shadow(Node& node, Visual::Shadow shadow)
         set_shadow(child, shadow);
 }
 
+void set_opacity(Node& node, float opacity)
+{
+    if (auto* visual = dynamic_cast<Visual*>(&node))
+        visual->opacity = opacity;
+    for (Node& child : node.children())
+        set_opacity(child, opacity);
+}
+
 PlayerLook::PlayerLook(PlayerCharacter& player) : PlayerPart(player, "Look") {}
 
 void PlayerLook::ready()
@@ -103,6 +111,8 @@ void PlayerLook::_build_figure()
     _figure = player.adopt(_make_figure());
     _wear_badges();
     _was_body_hidden = false;
+    if (player.companion) // she comes out of nowhere
+        _figure->tween(0.9, [&figure = *_figure](double share) { set_opacity(figure, static_cast<float>(share)); });
 }
 
 Color PlayerLook::_team_color() const { return _is_team_hidden ? Color{0.5, 0.5, 0.5} : Teams::color(player.team); }

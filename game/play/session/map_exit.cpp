@@ -1,10 +1,17 @@
 #include "game/play/session/map_exit.h"
 
+#include "game/core/game_world.h"
+#include "game/core/map_exits.h"
 #include "game/core/map_profile.h"
 #include "game/play/player/player_character.h"
 #include "game/play/session/map_travel.h"
 
 MapExit::MapExit(Function<bool(Vector3)> is_out) : Node("Ausgang"), _is_out(std::move(is_out)) {}
+
+void MapExit::ready()
+{
+    map_exits(world_of(*this)).exits.push_back([this](Vector3 place) { return _is_out(place); });
+}
 
 void MapExit::frame(double)
 {

@@ -10,6 +10,7 @@ public:
     explicit MapExit(Function<bool(Vector3 place)> is_out);
 
 private:
+    void ready() override;
     void frame(double seconds) override;
 
     Function<bool(Vector3)> _is_out;
