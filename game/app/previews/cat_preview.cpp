@@ -1,7 +1,7 @@
 #include "game/app/previews/cat_preview.h"
 
 #include "game/app/previews/orbit_camera.h"
-#include "game/app/previews/people.h"
+#include "game/app/previews/studio.h"
 #include "game/people/ai/cat_figure.h"
 #include "gui/label.h"
 #include "gui/layer.h"

@@ -1,7 +1,7 @@
 #include "game/app/previews/costume_preview.h"
 
 #include "game/app/previews/orbit_camera.h"
-#include "game/app/previews/people.h"
+#include "game/app/previews/studio.h"
 #include "game/looks/figures/char_look.h"
 #include "game/looks/figures/look_figure.h"
 #include "game/people/npc/npc_figure.h"

@@ -2,7 +2,7 @@
 
 #include "base/text.h"
 #include "game/app/previews/orbit_camera.h"
-#include "game/app/previews/people.h"
+#include "game/app/previews/studio.h"
 #include "game/core/item_kinds.h"
 #include "game/core/teams.h"
 #include "game/looks/clothing/robe_sway.h"
