@@ -17,6 +17,7 @@ public:
     std::string text(std::string_view key, std::string_view otherwise = "") const;
     int whole(std::string_view key, int otherwise = 0) const;
     double number(std::string_view key, double otherwise = 0) const;
+    std::vector<std::string> unread() const; // the game's "--" words that nobody has asked for yet: typing mistakes
 
     std::string program;             // the path it was started by
     std::vector<std::string> game;   // as written, behind the "--"
@@ -26,4 +27,5 @@ public:
 
 private:
     const std::string* _find(std::string_view key) const;
+    mutable std::vector<std::string> _read;
 };
