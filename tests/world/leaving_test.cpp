@@ -22,6 +22,7 @@
 namespace {
 
 class QuietWorld : public GameWorld {
+    bool has_map() const override { return false; } // a town takes its time
     void enter_world() override { add_world_parts(*this); }
 };
 

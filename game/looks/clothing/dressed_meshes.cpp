@@ -81,9 +81,10 @@ public:
         _add_skin();
         _add_hair();
         if (_worn.goggles >= 0) {
-            auto make = [this] { return _worn.goggles == 0 ? make_goggles(_body) : make_work_glasses(_body); };
-            _keep(
-                DressedMeshes::GOGGLES, _worn.goggles, [&] { return simplified(welded(make().solid), FEWEST, FINE); });
+            const std::vector<Vector3> shown_hair = _worn.mask ? std::vector<Vector3>() : _hair;
+            const int variant = _worn.goggles + (_worn.mask ? 0 : 4 + _worn.hair * 4 + 2 * (_worn.cap || _worn.hat));
+            auto make = [&] { return _worn.goggles == 0 ? make_goggles(_body, shown_hair) : make_work_glasses(_body); };
+            _keep(DressedMeshes::GOGGLES, variant, [&] { return simplified(welded(make().solid), FEWEST, FINE); });
             _keep(DressedMeshes::GLASS, _worn.goggles, [&] { return simplified(welded(make().glass), FEWEST, FINE); });
         }
         if (_worn.cap)

@@ -4,6 +4,7 @@
 #include "base/text.h"
 #include "game/core/game_world.h"
 #include "game/core/input/actions.h"
+#include "game/core/sound/sound.h"
 #include "game/looks/clothing/andenken.h"
 #include "game/maps/dungeon/boss_mind.h"
 #include "game/maps/dungeon/dungeon_arena.h"
@@ -232,6 +233,9 @@ void DungeonRun::_hold_door(double seconds)
         windows->hud.hide_hold_bar();
     if (_held >= HOLD_TIME) {
         _held = 0;
+        if (windows)
+            windows->hud.hide_hold_bar();
+        play(*this, "ui_click");
         to_server(&DungeonRun::request_gate_open, door);
     }
 }
