@@ -36,8 +36,8 @@ const std::string* CommandLine::_find(std::string_view key) const
         if (rest.starts_with(key) && (rest.size() == key.size() || rest[key.size()] == '='))
             found = &word;
     }
-    if (found && std::find(_read.begin(), _read.end(), *found) == _read.end())
-        _read.push_back(*found);
+    if (found && std::find(known.begin(), known.end(), *found) == known.end())
+        known.push_back(*found);
     return found;
 }
 
@@ -45,7 +45,7 @@ std::vector<std::string> CommandLine::unread() const
 {
     std::vector<std::string> words;
     for (const std::string& word : game)
-        if (word.starts_with("--") && std::find(_read.begin(), _read.end(), word) == _read.end())
+        if (word.starts_with("--") && std::find(known.begin(), known.end(), word) == known.end())
             words.push_back(word);
     return words;
 }

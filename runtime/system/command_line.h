@@ -24,8 +24,8 @@ public:
     bool headless = false;           // --headless
     std::string scene;               // --scene NAME
     std::string main_pack;           // --main-pack FILE: content that stands in for the packaged one
+    mutable std::vector<std::string> known; // those that somebody has asked for
 
 private:
     const std::string* _find(std::string_view key) const;
-    mutable std::vector<std::string> _read;
 };
