@@ -15,6 +15,7 @@
 #include "game/app/previews/range_preview.h"
 #include "game/app/previews/robes.h"
 #include "game/app/previews/sky_preview.h"
+#include "game/app/previews/soldier_preview.h"
 #include "game/app/previews/town_preview.h"
 #include "game/app/previews/wardrobe.h"
 #include "game/core/game_world.h"
@@ -43,12 +44,13 @@ static const SceneEntry SCENES[] = {
     {"range", "walk and shoot alone: --hold=move_forward,sprint,shoot --view=outside", build_range_preview},
     {"robes", "festive robes on the move: --shot=FOLDER, --page=stand", build<RobesPreview>},
     {"sky", "the sky at any time: --hour=21.5 --clouds=0.2 --yaw=180 --comet", build<SkyPreview>},
+    {"soldier", "the classic soldier at any speed, by keys and panel", build<SoldierPreview>},
     {"splash", "the start of the program", build<Splash>},
     {"town",
         "the home town without a server: --place=market --hour=17.5, or --eye=x,y,z --at=x,y,z; --self is a player "
         "there",
         build_town_preview},
-    {"wardrobe", "dress and move figures by hand: --figure=w, m, both or soldier", build<Wardrobe>},
+    {"wardrobe", "dress and move figures by hand: --figure=w, m or both", build<Wardrobe>},
 };
 
 const SceneEntry* find_scene(std::string_view name)
