@@ -2,6 +2,7 @@
 #include "game/screen/windows/char_window.h"
 #include "gui/gui_stage.h"
 
+#include <algorithm>
 #include <gtest/gtest.h>
 
 namespace {
@@ -13,9 +14,8 @@ struct Stage : GuiStage {
     {
         window.fill();
         window.setup(look, locked, "", std::move(groups));
-        window.confirmed.connect(window, [this](const std::string& text, const std::string& figure) {
-            confirmed = text + "|" + figure;
-        });
+        window.confirmed.connect(
+            window, [this](const std::string& text, const std::string& figure) { confirmed = text + "|" + figure; });
         robot.wait();
     }
     bool can_choose(const char* slot) const // by the list below its caption
@@ -64,7 +64,9 @@ TEST(CharWindow, ReadyMadeFiguresAreFoundByNameOrFile)
         = {{"Klassisch", {{"soldier", "Soldat"}, {"voxel", "Klötzchen"}}}, {"Dinge", {{"abfalleimer", "Tonne"}}}};
     Stage stage("", false, groups);
     EXPECT_EQ(stage.window.current_text(), "");
-    stage.robot.click("Suchen …");
+    const Rect caption = stage.robot.find("Fertige Figur wählen")->on_screen();
+    stage.robot.point({caption.x + 20, caption.bottom() + 20}); // the search field below it
+    stage.robot.click();
     stage.robot.type("EIMER");
     stage.robot.wait();
     EXPECT_FALSE(stage.robot.find("Klassisch"));

@@ -34,9 +34,8 @@ struct Move {
     double speed;
     bool crouches;
 };
-constexpr Move MOVES[]
-    = {{"Stehen (1)", 0, false}, {"Gehen (2)", PlayerMovement::WALK_SPEED, false},
-        {"Rennen (3)", PlayerMovement::SPRINT_SPEED, false}, {"Geduckt (4)", PlayerMovement::CROUCH_SPEED, true}};
+constexpr Move MOVES[] = {{"Stehen (1)", 0, false}, {"Gehen (2)", PlayerMovement::WALK_SPEED, false},
+    {"Rennen (3)", PlayerMovement::SPRINT_SPEED, false}, {"Geduckt (4)", PlayerMovement::CROUCH_SPEED, true}};
 constexpr double FASTEST = 12, JUMP_TIME = 0.7, JUMP_HEIGHT = 0.55, SHOT_PAUSE = 0.1, STEEPEST = 85, TURNING = 0.5;
 constexpr double LEAVES_HAND = 0.55; // share of a throw
 

@@ -85,10 +85,10 @@ void Wardrobe::_dress()
             figure->remove();
     _figures.clear();
     for (std::size_t i = 0; i < _looks.size(); ++i) {
-        CharacterFigure& figure = adopt(CharacterFigure::make({.look = _looks[i],
-            .team_color = _team_color(),
-            .face = int(i)}));
-        figure.position.x = 1.2f * (float(_looks.size() - 1) / 2 - float(i)); // the first one on the left, seen from the front
+        CharacterFigure& figure
+            = adopt(CharacterFigure::make({.look = _looks[i], .team_color = _team_color(), .face = int(i)}));
+        figure.position.x
+            = 1.2f * (float(_looks.size() - 1) / 2 - float(i)); // the first one on the left, seen from the front
         _figures.emplace_back(figure);
     }
     _text->text(_help());
