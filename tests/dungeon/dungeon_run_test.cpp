@@ -13,6 +13,7 @@
 #include "game/play/items/street_pickup.h"
 #include "game/play/player/player_forces.h"
 #include "game/play/player/player_health.h"
+#include "physics/capsule_body.h"
 #include "player/match.h"
 
 #include <cmath>
@@ -59,6 +60,45 @@ struct DungeonParty : Party {
 };
 
 } // namespace
+
+// Who walks straight on and never jumps arrives, on whatever side he keeps to.
+TEST(DungeonWorld, IsWalkedOnNineLanesBothWays)
+{
+    Tree tree;
+    tree.change_scene([] { return Owned<Node>(make<DungeonGame>()); });
+    tree.advance(Tree::STEP);
+    DungeonWorld& dungeon = *tree.scene<GameWorld>()->part<DungeonWorld>();
+    for (const char* in_the_way : {"Hindernisse", "Dekor"})
+        dungeon.child(in_the_way)->remove();
+    for (int i = 0; i < DungeonRooms::DOORS; ++i)
+        dungeon.rooms->door(i).put(true);
+    tree.advance(Tree::STEP);
+
+    constexpr double STEP = 0.05, SPEED = 6;
+    const DungeonPath& path = dungeon.path;
+    CapsuleBody& walker = tree.scene()->add<CapsuleBody>("Wanderer", 0, WORLD);
+    for (int lane = -4; lane <= 4; ++lane)
+        for (int way : {1, -1}) {
+            double arc = way > 0 ? 1 : path.length() - 1;
+            walker.position = path.beside(arc, float(lane)) + UP * 0.1f;
+            walker.velocity = {};
+            double since_progress = 0;
+            while (arc > 0.5 && arc < path.length() - 0.5 && since_progress < 2) {
+                const Vector3 wish = (path.beside(arc + way, float(lane)) - walker.position).flat();
+                if (wish.length() < 1) {
+                    arc += way * 0.5;
+                    since_progress = 0;
+                    continue;
+                }
+                const Vector3 ahead = normalized(wish) * float(SPEED);
+                walker.velocity = {ahead.x, walker.is_on_floor() ? 0 : walker.velocity.y - float(9.8 * STEP), ahead.z};
+                walker.move(STEP);
+                since_progress += STEP;
+            }
+            EXPECT_LT(since_progress, 2) << "lane " << lane << (way > 0 ? " down" : " up") << ", stuck at " << arc;
+            EXPECT_LT(std::abs(walker.position.y - path.beside(arc, float(lane)).y), 0.5f) << lane << " " << way;
+        }
+}
 
 TEST(DungeonRun, DoorsOpenForThoseWhoAskedAndCloseAgain)
 {
