@@ -8,13 +8,16 @@
 #include "game/maps/dungeon/dungeon_world.h"
 #include "game/people/npc/quest_manager.h"
 #include "game/people/npc/quest_server.h"
+#include "game/play/items/bag_of.h"
 #include "game/play/items/boss_loot.h"
 #include "game/play/items/item_catalog.h"
+#include "game/play/items/player_inventory.h"
 #include "game/play/items/street_pickup.h"
 #include "game/play/player/player_forces.h"
 #include "game/play/player/player_health.h"
 #include "physics/capsule_body.h"
 #include "player/match.h"
+#include "realm/realm_party.h"
 
 #include <cmath>
 
@@ -199,6 +202,64 @@ TEST(DungeonRun, FightBeginsIsLostAndWon)
     for (const StreetPickup& pickup : anna.all(PICKUPS))
         coins += pickup.item == "taler";
     EXPECT_EQ(coins, 1) << "what the boss has left behind";
+}
+
+TEST(DungeonRun, WhoComesBackToLifeStartsNoFight)
+{
+    DungeonParty party;
+    PlayerCharacter& anna = party.enter(1000);
+    DungeonRun& run = party.run_state();
+    party.world(party.server).enemies.remove_children();
+    party.put(anna, party.dungeon(party.server).boss_center + UP * 0.1f);
+    party.run(2);
+    PlayerCharacter& figure = *party.world(party.server).find_player(1000);
+    figure.health.end_protection();
+    figure.health.take_damage(1000, nullptr);
+    party.run(4);
+    ASSERT_EQ(run.state.phase, DungeonRun::Phase::WAITING);
+    figure.health.server_respawn();
+    for (int i = 0; i < 120; ++i) {
+        party.run(Tree::STEP);
+        ASSERT_EQ(run.state.phase, DungeonRun::Phase::WAITING) << "the server still has the place where she fell";
+    }
+    EXPECT_LT(anna.position.distance(party.dungeon(party.server).start_center), 20);
+}
+
+TEST(DungeonRun, DeathCostsWhatWasFoundHere)
+{
+    RealmParty realm;
+    GameWorld& world = *realm.party.server.scene<GameWorld>();
+    map_profile(world).current = MapProfile::DUNGEON;
+    DungeonWorld::build(world);
+    PlayerCharacter& figure = *realm.figure(realm.play("Anna"));
+    PlayerInventory& bag = *bag_of(figure);
+    bag.server_add("waffe", 1);
+    figure.health.end_protection();
+    figure.health.take_damage(1000, nullptr);
+    realm.run(0.2);
+    EXPECT_EQ(bag.count("waffe"), 1) << "a mate may still help";
+    figure.health.server_respawn();
+    realm.run(0.2);
+    EXPECT_EQ(bag.count("waffe"), 0);
+}
+
+TEST(DungeonGuards, RunToWhoShootsFromAfar)
+{
+    DungeonParty party;
+    PlayerCharacter& anna = party.enter(1000);
+    DungeonGuard* patrol = nullptr;
+    for (StreetEnemy& enemy : party.server.scene()->all(STREET_ENEMIES))
+        if (auto* guard = dynamic_cast<DungeonGuard*>(&enemy); guard && guard->role == "streife" && !patrol)
+            patrol = guard;
+        else
+            enemy.remove();
+    const DungeonPath& path = party.dungeon(party.server).path;
+    const double arc = path.nearest_arc(patrol->position, patrol->position.y);
+    party.put(anna, path.arc_point(arc - 45) + UP * 0.1f);
+    PlayerCharacter& figure = *party.world(party.server).find_player(1000);
+    patrol->take_damage(20, &figure);
+    party.run(4);
+    EXPECT_LT(path.nearest_arc(patrol->position, patrol->position.y), arc - 12);
 }
 
 TEST(DungeonGuards, FightWhoComesNearAndStayAtTheirPostsElse)

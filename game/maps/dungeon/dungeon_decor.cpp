@@ -122,8 +122,8 @@ void DungeonDecor::_clad_walls()
             }
             _stripes(kit, start, std::min(start + PANEL, END), side);
         }
-    constexpr double SIGN_EVERY = 60;
-    for (double arc = 21; arc < END; arc += SIGN_EVERY)
+    constexpr double SIGN_EVERY = 54; // between two ribs
+    for (double arc = 18; arc < END; arc += SIGN_EVERY)
         for (float side : {1.0f, -1.0f}) {
             if (is_blocked(arc - 3, arc + 3, side))
                 continue;
@@ -146,9 +146,10 @@ void DungeonDecor::_stripes(DungeonKit& kit, double from, double to, float side)
     int number = 0;
     kit.frame = {};
     for (double arc = from; arc < to - 0.01; arc += STRIPE, ++number) {
-        const auto corner = [&](double at, float out) {
-            return _path.beside(std::min(at, to), side * (HALF - out)) + UP * 0.02f;
-        };
+        const auto corner
+            = [&](double at, float out) { return _path.beside(std::min(at, to), side * (HALF - out)) + UP * 0.02f; };
+        if (corner(arc, 0.75f).distance(corner(arc + STRIPE, 0.75f)) < 0.1f)
+            continue; // the wall stands still in a tight bend
         Surface stripe;
         stripe.places = {corner(arc, 0.75f), corner(arc + STRIPE, 0.75f), corner(arc + STRIPE + SLANT, 0.35f),
             corner(arc + SLANT, 0.35f)};
@@ -191,8 +192,8 @@ void DungeonDecor::_stations(DungeonKit& kit)
                 _barrels(kit, side);
             }
         if (wants(0.2))
-            if (const float side = _side(); has_room(side, 2)) {
-                kit.frame = _frame(arc, side);
+            if (const float side = _side(); !is_blocked(arc + 2, arc + 7, side)) {
+                kit.frame = _frame(arc + STATION / 2, side); // between two ribs
                 _sign(kit, side);
             }
         if (wants(0.06))

@@ -178,8 +178,8 @@ void DungeonWorld::_build_corridor()
         }
         auto at = static_cast<std::size_t>(i);
         Vector3 a = path.samples()[at], b = path.samples()[at + 1];
-        const Vector3 left_a = path.beside(i, HALF), left_b = path.beside(i + 1, HALF),
-                      right_a = path.beside(i, -HALF), right_b = path.beside(i + 1, -HALF), up{0, HEIGHT, 0};
+        const Vector3 left_a = path.beside(i, HALF), left_b = path.beside(i + 1, HALF), right_a = path.beside(i, -HALF),
+                      right_b = path.beside(i + 1, -HALF), up{0, HEIGHT, 0};
         auto v_a = static_cast<float>(path.arc(i)) / TILE, v_b = static_cast<float>(path.arc(i + 1)) / TILE;
         constexpr float ACROSS = DungeonPath::WIDTH / TILE;
         // In two halves: the edges may lie higher or lower than the middle.
