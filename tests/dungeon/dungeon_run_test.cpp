@@ -237,10 +237,10 @@ TEST(DungeonRun, DeathCostsWhatWasFoundHere)
     figure.health.end_protection();
     figure.health.take_damage(1000, nullptr);
     realm.run(0.2);
-    EXPECT_EQ(bag.count("waffe"), 1) << "a mate may still help";
+    EXPECT_EQ(bag.count(ItemKind::RIFLE), 1) << "a mate may still help";
     figure.health.server_respawn();
     realm.run(0.2);
-    EXPECT_EQ(bag.count("waffe"), 0);
+    EXPECT_EQ(bag.count(ItemKind::RIFLE), 0);
 }
 
 TEST(DungeonGuards, RunToWhoShootsFromAfar)
