@@ -8,6 +8,7 @@
 #include "render/renderer.h"
 #include "scene/tree.h"
 #include "system/command_line.h"
+#include "system/device.h"
 #include "system/display.h"
 #include "system/large_pages.h"
 #include "system/main_loop.h"
@@ -72,6 +73,7 @@ int ClientLoop::run(Tree& tree)
     if (!window)
         return 1;
     tree.has_display = true;
+    tree.keep<Device>().chip = window.chip();
     Renderer renderer;
     Screen screen(tree.root());
     Input& input = tree.keep<Input>();

@@ -23,10 +23,11 @@
 namespace {
 
 constexpr int TRAVELLERS = 7, BARS = 300;
-constexpr double LENGTH = 12; // seconds
+constexpr double LENGTH = 25; // seconds
 constexpr const char* ITEM = "energieriegel";
 
 class QuietWorld : public GameWorld {
+    bool has_map() const override { return false; } // a town takes its time
     void enter_world() override { add_world_parts(*this); }
 };
 
@@ -56,8 +57,10 @@ public:
         PlayerInventory* bag = _bag();
         if (!bag || !bag->is_active() || bag->count_item(ITEM) == 0)
             return;
-        if (_had < 0)
+        if (_had < 0) {
             _had = bag->count_item(ITEM);
+            _left = {}; // nobody gets in before the server that he left has saved
+        }
         _eaten_here = _had - bag->count_item(ITEM);
         if (_eaten_here < _wanted && _asked == _eaten_here) {
             ++_asked;
@@ -69,14 +72,14 @@ public:
             eaten += _eaten_here;
             ++visits;
             _tree->network().stop();
-            _left = {_port, monotonic_seconds(), _eaten_here};
+            _left = {_port, _eaten_here};
             _leave();
         }
     }
     // Whom a server has no time to save any more when it dies has been there in vain.
     void server_died(int port)
     {
-        if (_left.port == port && monotonic_seconds() - _left.time < 1) {
+        if (_left.port == port) {
             eaten -= _left.eaten;
             maybe_eaten += _left.eaten;
         }
@@ -126,7 +129,6 @@ private:
 
     struct Left {
         int port = 0;
-        double time = 0;
         int eaten = 0;
     } _left;
     Owned<Tree> _tree;
@@ -226,6 +228,10 @@ TEST(RealmTravel, EveryAccountHoldsWhatItShould)
             limit_files(is_full ? 2000 : RLIM_INFINITY); // less than any account
             append_file(commands, format("%s\tset_level\t%s\t%s\t9\t0\n", is_full ? "voll" : "frei", at_home, at_home));
         }
+    }
+    if (is_full) { // the last round took long
+        limit_files(RLIM_INFINITY);
+        append_file(commands, format("frei\tset_level\t%s\t%s\t9\t0\n", at_home, at_home));
     }
     for (Traveller& traveller : travellers)
         traveller.stop();

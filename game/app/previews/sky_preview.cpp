@@ -29,7 +29,6 @@ void SkyPreview::ready()
 
     Owned<DayCycle> day = make<DayCycle>();
     day->comet_enabled = line.has("comet");
-    day->cloud_level = line.number("clouds", 0.3);
     Date date;
     if (read_date(line.text("date"), date))
         day->start_on(static_cast<double>(day_number(date)) * DAY);

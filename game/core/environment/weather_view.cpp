@@ -1,6 +1,7 @@
 #include "game/core/environment/weather_view.h"
 
 #include "base/letters.h"
+#include "base/text.h"
 #include "game/core/environment/day_cycle.h"
 #include "game/core/environment/precipitation.h"
 #include "game/core/environment/sky_light.h"
@@ -72,12 +73,15 @@ void WeatherView::show_at_once(const Weather::State& state)
 void WeatherView::show_at_once(const CommandLine& line)
 {
     const int number = weather_kind_named(lower_case(line.text("weather")));
-    if (number < 0 && !line.has("weather-cover"))
+    if (number < 0 && line.has("weather"))
+        warn("Es gibt kein Wetter \"%s\", nur klar, regnet, nebel, gewitter und schneit.", line.text("weather"));
+    if (number < 0 && !line.has("weather-cover") && !line.has("clouds"))
         return;
     const auto kind = static_cast<WeatherKind>(std::max(number, 0));
     const WeatherKindRow& row = weather_kind(kind);
     const double cover = line.number("weather-cover", kind == WeatherKind::SNOW);
-    show_at_once({static_cast<float>(row.least_clouds), static_cast<float>(clamp(cover, 0.0, 1.0)),
+    const double clouds = line.has("clouds") ? 10 * line.number("clouds") : row.least_clouds;
+    show_at_once({static_cast<float>(clamp(clouds, 0.0, 10.0)), static_cast<float>(clamp(cover, 0.0, 1.0)),
         row.preset[WeatherSlider::RAIN] > 0 ? 1.0f : 0.0f, row.preset});
 }
 
@@ -156,13 +160,14 @@ void WeatherView::_write()
     // bright.
     const double direct = light->sun_energy * (1 - 0.8 * overcast),
                  scattered = direct * 0.85 * smooth_step(0.25, 0.8, overcast + 0.5 * fog);
+    const double height = light->sun ? clamp<double>(-light->sun->world().forward().y, 0.3, 1) : 0;
     if (light->sun) {
         light->sun->energy = static_cast<float>(direct - scattered + 2.4 * flash);
         light->sun->is_shown = light->sun_energy > 0.01; // at night a flash lights air and sky only
     }
     light->moon.energy = static_cast<float>(light->moon_energy * (1 - 0.65 * overcast));
     environment.ambient_energy
-        = static_cast<float>(light->ambient_energy * (1 - 0.15 * overcast) + 1.3 * scattered + 1.4 * flash);
+        = static_cast<float>(light->ambient_energy * (1 - 0.15 * overcast) + 2.9 * height * scattered + 1.4 * flash);
     environment.ambient = key.ambient_color.mixed({0.9, 0.93, 1}, 0.4 * flash);
     // The settings thin the map's own haze only, not the weather's.
     const double thinned = std::max<double>(tree().keep<RenderSettings>().fog_factor, 0.01);

@@ -81,9 +81,10 @@ public:
         _add_skin();
         _add_hair();
         if (_worn.goggles >= 0) {
-            auto make = [this] { return _worn.goggles == 0 ? make_goggles(_body) : make_work_glasses(_body); };
-            _keep(
-                DressedMeshes::GOGGLES, _worn.goggles, [&] { return simplified(welded(make().solid), FEWEST, FINE); });
+            const std::vector<Vector3> shown_hair = _worn.mask ? std::vector<Vector3>() : _hair;
+            const int variant = _worn.goggles + (_worn.mask ? 0 : 4 + _worn.hair * 4 + 2 * (_worn.cap || _worn.hat));
+            auto make = [&] { return _worn.goggles == 0 ? make_goggles(_body, shown_hair) : make_work_glasses(_body); };
+            _keep(DressedMeshes::GOGGLES, variant, [&] { return simplified(welded(make().solid), FEWEST, FINE); });
             _keep(DressedMeshes::GLASS, _worn.goggles, [&] { return simplified(welded(make().glass), FEWEST, FINE); });
         }
         if (_worn.cap)
@@ -145,9 +146,10 @@ private:
         const bool is_flat = has_far_picture(piece);
         far[0] = simplified(is_flat ? surface : joined(surface), FEWEST / 4, errors.near, nullptr,
             piece == DressedMeshes::TROUSERS);                               // their hems reach the boots
-        if (piece == DressedMeshes::ARMBANDS || piece == DressedMeshes::CAP) // rough sleeves and hair stay below
+        const bool is_over = piece == DressedMeshes::ARMBANDS || piece == DressedMeshes::CAP;
+        if (is_over || piece == DressedMeshes::HAIR) // what is rough below it must not come through
             for (std::size_t i = 0; i < far[0].places.size(); ++i)
-                far[0].places[i] += far[0].normals[i] * 0.006f;
+                far[0].places[i] += far[0].normals[i] * (is_over ? 0.007f : 0.003f);
         far[1] = simplified(far[0], FEWEST / 8, errors.far);
         if (!is_flat)
             for (int i : {0, 1})

@@ -42,13 +42,17 @@ private:
     float _center_z;
 };
 
-Goggles make_goggles(const BodyMesh& body)
+Goggles make_goggles(const BodyMesh& body, const std::vector<Vector3>& hair)
 {
     constexpr float WRAP = 1.53f, NOSE = 0.25f; // half angles: of the lens, and over the nose without a lower frame
     constexpr Color FRAME{0.03, 0.03, 0.035}, FOAM{0.09, 0.09, 0.1}, STRAP{0.07, 0.07, 0.075};
     const HeadProfile& profile = HeadProfile::of(body);
-    const AngleBins lens_bins = profile.lens_skin.smoothed(0.01f), head_bins = profile.face.smoothed(0);
     const float eyes = body.eye_height, top = eyes + 0.034f;
+    AngleBins head = profile.face;
+    for (Vector3 p : hair)
+        if (std::fabs(p.y - eyes) < 0.028f && p.z < profile.center_z)
+            head.widen(p, profile.center_z);
+    const AngleBins lens_bins = profile.lens_skin.smoothed(0.01f), head_bins = head.smoothed(0);
 
     auto lens = [&](float a) { return lens_bins.at(a); };
     auto inside_lens = [&](float a) { return lens_bins.at(a) - 0.0015f; };

@@ -8,7 +8,7 @@ struct Goggles {
     Surface solid; // coloured by corner
     Surface glass;
 };
-Goggles make_goggles(const BodyMesh& body); // full ones with foam and a strap
+Goggles make_goggles(const BodyMesh& body, const std::vector<Vector3>& hair); // full ones, their strap over the hair
 Goggles make_work_glasses(const BodyMesh& body);
 
 // Down onto the head, where a cap will hold it.

@@ -14,7 +14,7 @@
 namespace {
 
 // Left the body, right the head, which people look at first and which is finer.
-constexpr int SIZE = 256;
+constexpr int SIZE = 192;
 constexpr float HAIR = 0.0025f; // of a brow, metres
 
 struct Eye {

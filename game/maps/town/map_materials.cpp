@@ -12,6 +12,14 @@ void surface(inout Surface s)
 {
     s.albedo *= 1.0 - 0.4 * weather_wet();
     s.rough = mix(s.rough, 0.35, weather_wet());
+#ifndef DRY
+    float hollow = noise(v_place.xz * 0.07).x * 0.65 + noise(v_place.xz * 0.23).z * 0.35;
+    float puddle = smoothstep(0.56, 0.64, hollow) * smoothstep(0.5, 1.0, weather_wet()) * (1.0 - weather_snow())
+        * smoothstep(0.9, 1.0, s.normal.y);
+    s.albedo *= 1.0 - 0.4 * puddle;
+    s.rough = mix(s.rough, 0.08, puddle);
+    s.normal = normalize(mix(s.normal, vec3(0.0, 1.0, 0.0), puddle));
+#endif
     if (weather_snow() <= 0.0)
         return;
     float patches = noise(v_place.xz * 0.031).x * 0.65 + noise(v_place.xz * 0.14).z * 0.35;

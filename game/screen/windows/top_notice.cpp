@@ -11,7 +11,6 @@
 
 constexpr Color GOLD{1.0, 0.82, 0.3};
 constexpr Edges PADDING{16, 6};
-constexpr double WIDEST = 860;
 constexpr std::size_t MOST_WAITING = 4; // beyond that the oldest are old news
 
 // Long enough to read it once.
@@ -26,13 +25,22 @@ TopNotice::TopNotice() : Layer(80, "TopNotice")
 void TopNotice::_place()
 {
     _label->look(Look::plain({0.03, 0.04, 0.06, _is_over_windows ? 0.94 : 0.5}, CLEAR, 0, 8, PADDING));
-    _label->pin(At::TOP, 0, _is_over_windows ? 8 : 104);
+    _label->font(_is_over_windows ? 17 : 22).pin(At::TOP, 0, _is_over_windows ? 4 : _is_below_buttons ? 172 : 104);
+}
+
+void TopNotice::below_buttons(bool on)
+{
+    _is_below_buttons = on;
+    _place();
 }
 
 void TopNotice::over_windows(bool on)
 {
-    if (std::exchange(_is_over_windows, on) != on)
-        _place();
+    if (std::exchange(_is_over_windows, on) == on)
+        return;
+    _place();
+    if (_label->is_visible())
+        _write();
 }
 
 void TopNotice::show(const std::string& text, double seconds) { _say({text, seconds, false}); }
@@ -72,7 +80,9 @@ void TopNotice::_write()
     double width = 0;
     for (const std::string& line : split(_shown.text, '\n'))
         width = std::max(width, Painter::text_width(line, _label->text_style()));
-    _label->text(_shown.text).width(std::min(std::ceil(width) + 1 + PADDING.size().x, WIDEST)).visible(true);
+    _label->text(_shown.text)
+        .width(std::min(std::ceil(width) + 1 + PADDING.size().x, _is_over_windows ? 1060.0 : 860.0))
+        .visible(true);
 }
 
 void TopNotice::frame(double seconds)

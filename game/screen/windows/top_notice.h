@@ -18,6 +18,7 @@ public:
     void show_count(const std::string& text, double seconds);
     // At the window's edge and on darker ground while something else is open below.
     void over_windows(bool on);
+    void below_buttons(bool on); // those of touch controls
 
 private:
     struct Notice {
@@ -34,6 +35,6 @@ private:
     Label* _label = nullptr;
     Notice _shown;
     double _shown_for = 0;
-    bool _is_over_windows = false;
+    bool _is_over_windows = false, _is_below_buttons = false;
     std::vector<Notice> _waiting;
 };
