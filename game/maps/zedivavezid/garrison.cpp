@@ -5,6 +5,8 @@
 #include "game/people/bots/ghost_manager.h"
 #include "game/people/bots/ghost_sight.h"
 #include "game/play/player/player_character.h"
+#include "game/play/session/admission.h"
+#include "game/play/session/play_time.h"
 
 #include <algorithm>
 
@@ -27,6 +29,8 @@ void Garrison::step(double seconds)
         return;
     for (int team = 0; team < Teams::COUNT; ++team)
         _serve(team, all_people == 0 ? FACTION_SIZE : people[team], all_people == 0 ? 0 : double(levels) / all_people);
+    if (all_people == 0 && _bots.empty() && _world.part<Admission>()->active_player_count() == 0)
+        _world.part<PlayTime>()->reset(); // they had kept the round going
 }
 
 // One more or one less at a time.
