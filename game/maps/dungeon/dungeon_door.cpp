@@ -106,6 +106,16 @@ void DungeonDoor::put(bool is_open)
     _show_status();
 }
 
+double DungeonDoor::progress() const { return _leaves.progress(); }
+
+void DungeonDoor::stop_at(double share, bool is_opening, bool flashes)
+{
+    put(is_opening);
+    _leaves.put(share);
+    if (flashes)
+        _flash(true);
+}
+
 void DungeonDoor::_announce(int change)
 {
     const Sounds& sounds = _is_open ? OPENING : CLOSING;
@@ -147,9 +157,14 @@ void DungeonDoor::frame(double)
     if (!_lights[0] || !_leaves.is_moving())
         return;
     double time = tree().seconds() * FLASH_RATE;
-    bool is_lit = time - std::floor(time) < 0.5;
-    for (PointLight* light : _lights) {
-        light->color = _is_open ? BLUE : RED;
-        light->energy = is_lit ? FLASH_ENERGY : 0;
-    }
+    _flash(time - std::floor(time) < 0.5);
+}
+
+void DungeonDoor::_flash(bool is_lit)
+{
+    for (PointLight* light : _lights)
+        if (light) {
+            light->color = _is_open ? BLUE : RED;
+            light->energy = is_lit ? FLASH_ENERGY : 0;
+        }
 }
