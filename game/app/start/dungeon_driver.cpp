@@ -45,7 +45,9 @@ constexpr Supply SUPPLIES[] = {
 
 } // namespace
 
-DungeonDriver::DungeonDriver(PlayerCharacter& player) : Driver("Dungeontest", player), _dungeon(*world.part<DungeonWorld>())
+DungeonDriver::DungeonDriver(PlayerCharacter& player)
+    : Driver("Dungeontest", player)
+    , _dungeon(*world.part<DungeonWorld>())
 {
 }
 
@@ -108,6 +110,8 @@ DungeonGuard* DungeonDriver::_guard(std::string_view role) const
 Task<> DungeonDriver::_fetch_supplies()
 {
     co_await after(2);
+    ask("set_level", {15}); // from which one comes here
+    ask("god", {true});
     print("SUPPLYTEST beim Betreten: Position %s", text(player.position));
     _tell_layout("SUPPLYTEST");
     print("SUPPLYTEST Start, Position %s, Tasche: %s", text(player.position), bag_text());
@@ -167,7 +171,7 @@ Task<> DungeonDriver::_charge_shock_rifle()
     const auto has_ball = [this] { return player.hands.muzzle().child("Schockball") != nullptr; };
 
     input.feed(ALT_FIRE, *this, 1);
-    co_await after(2);
+    co_await after_steps(120); // its own time, whatever the pictures take
     print("SHOCKTEST 2 s geladen: Ladung %.1f, Ball sichtbar: %s", charged(), yes(has_ball()));
     save_picture("shock_balken_80");
     co_await after_frames(2);
@@ -175,7 +179,7 @@ Task<> DungeonDriver::_charge_shock_rifle()
     co_await after(0.2);
     print("SHOCKTEST zu frueh losgelassen: Ladung %.1f, Ball weg: %s", charged(), yes(!has_ball()));
     input.feed(ALT_FIRE, *this, 1);
-    co_await after(5.5);
+    co_await after_steps(330);
     print("SHOCKTEST 5,5 s geladen: Ladung %.1f (Grenze %.1f)", charged(), ShockGun::BALL_CHARGE_TIME);
     save_picture("shock_balken_voll");
     co_await after_frames(2);
@@ -196,8 +200,7 @@ Task<> DungeonDriver::_light_glow_stick()
     save_picture("glow_0_dunkel");
     co_await after_frames(2);
     const PlayerStateRecord& state = player.state;
-    player.requests.to_server(
-        &PlayerRequests::request_glowstick, false, player.hands.muzzle_position(), player.view());
+    player.requests.to_server(&PlayerRequests::request_glowstick, false, player.hands.muzzle_position(), player.view());
     for (int t = 1; t <= 10; ++t) {
         co_await after(1);
         print("GLOWTEST t=%d s: glow_left %.1f, glow_cooldown %.1f, aktiver Slot %d, Spieler lebt: %s", t,
@@ -213,12 +216,11 @@ Task<> DungeonDriver::_light_glow_stick()
         text(player.position));
     if (const auto* carried = player.find<CarriedGlow>())
         if (const auto* lamp = carried->find<PointLight>())
-            print("GLOWTEST Koerperlicht: Energie %.2f, Reichweite %.1f, sichtbar %s; Lichter im Baum: %d", lamp->energy,
-                lamp->range, yes(carried->is_shown), int(count(LIGHTS)));
+            print("GLOWTEST Koerperlicht: Energie %.2f, Reichweite %.1f, sichtbar %s; Lichter im Baum: %d",
+                lamp->energy, lamp->range, yes(carried->is_shown), int(count(LIGHTS)));
     save_picture("glow_1_am_koerper");
     co_await after_frames(2);
-    player.requests.to_server(
-        &PlayerRequests::request_glowstick, true, player.hands.muzzle_position(), player.view());
+    player.requests.to_server(&PlayerRequests::request_glowstick, true, player.hands.muzzle_position(), player.view());
     co_await after(6);
     print("GLOWTEST geworfen: Knicklichter am Boden: %d, Leuchtdauer in der Hand %.0f", int(count(GLOW_STICKS)),
         double(state.glow_left));

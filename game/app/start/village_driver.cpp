@@ -32,7 +32,7 @@
 
 static constexpr const char* SLING = "steinschleuder";
 static constexpr const char* KEEPSAKE = "sternenkarte"; // shows constellations
-static constexpr double ARRIVAL = 12; // seconds until all stands and has been told
+static constexpr double ARRIVAL = 12;                   // seconds until all stands and has been told
 
 void VillageDriver::ready()
 {
