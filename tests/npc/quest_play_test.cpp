@@ -277,6 +277,5 @@ TEST_P(QuestPlay, EveryQuestLeadsFromItsOfferToItsReward)
         ADD_FAILURE() << quest->id << " can't be had";
 }
 
-INSTANTIATE_TEST_SUITE_P(Maps, QuestPlay,
-    testing::Values(MapProfile::HOME, MapProfile::ZEITREISE, MapProfile::DUNGEON, MapProfile::ZEDIVAVEZID),
+INSTANTIATE_TEST_SUITE_P(Maps, QuestPlay, testing::Values(MapProfile::HOME, MapProfile::ZEITREISE, MapProfile::DUNGEON, MapProfile::ZEDIVAVEZID),
     [](const auto& map) { return std::string(map.param); });
