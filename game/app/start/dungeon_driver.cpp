@@ -345,6 +345,11 @@ Task<> DungeonDriver::_fight_boss()
 {
     co_await after(2);
     ask("dungeon_bogen", {_dungeon.path.length() - 3});
+    co_await after(1);
+    face(_dungeon.boss_center + UP * 1.6f);
+    tree().keep<Input>().feed(MOVE_FORWARD, *this, 1); // the fight begins with somebody in the arena
+    co_await after(4);
+    tree().keep<Input>().feed(MOVE_FORWARD, *this, 0);
     Handle<DungeonGuard> boss;
     for (int i = 0; i < 15 && !boss; ++i) {
         co_await after(1);
