@@ -13,6 +13,8 @@
 #include "game/maps/dungeon/dungeon_run.h"
 #include "game/maps/dungeon/dungeon_world.h"
 #include "game/people/bots/ghost_hands.h"
+#include "game/play/items/item_catalog.h"
+#include "game/play/items/street_pickup.h"
 #include "game/play/player/player_health.h"
 #include "game/play/player/player_movement.h"
 #include "player/match.h"
@@ -28,13 +30,19 @@ struct DungeonGame : GameWorld {
     {
         map_profile(*this).current = MapProfile::DUNGEON;
         session(*this).realm = true; // nothing lies about for everybody
+        ItemCatalog::of(*this).load(tree().keep<CommandLine>());
         GameWorld::enter_world();
     }
 };
 
 class Raider : public PlayerBrain {
 public:
-    Raider(DungeonWorld& dungeon, int number) : _dungeon(dungeon), _random(std::uint64_t(number) + 3), _lane(float(number % 5 - 2)) {}
+    Raider(DungeonWorld& dungeon, int number)
+        : _dungeon(dungeon)
+        , _random(std::uint64_t(number) + 3)
+        , _lane(float(number % 5 - 2))
+    {
+    }
 
     int falls = 0, respawns = 0;
     std::map<int, int> falls_by_sector;
@@ -60,6 +68,7 @@ private:
             GhostHands::relax(player, seconds);
         const std::optional<Vector3> goal = _goal(player, is_weak);
         _walk(player, goal, seconds);
+        player.place();
         player.motion.position = player.position;
     }
 
@@ -103,8 +112,9 @@ private:
         for (StreetEnemy& enemy : player.all(STREET_ENEMIES)) {
             auto* guard = dynamic_cast<DungeonGuard*>(&enemy);
             const float distance = enemy.position.distance(player.position);
-            if (!guard || !guard->is_alive() || distance >= least
-                || (_given_up == guard && _given_up_left > 0) || physics(player).ray(player.eye(), enemy.position + UP * (0.8f * enemy.height), WORLD, player.ignored()))
+            if (!guard || !guard->is_alive() || distance >= least || (_given_up == guard && _given_up_left > 0)
+                || physics(player).ray(
+                    player.eye(), enemy.position + UP * (0.8f * enemy.height), WORLD, player.ignored()))
                 continue;
             best = guard;
             least = distance;
@@ -162,11 +172,16 @@ private:
             return _round_the_hall(player); // what it throws lands where one was
         if (_target && _target->position.distance(player.position) < 45)
             return {};
+        for (const StreetPickup& pack : player.all(PICKUPS))
+            if (pack.item == "medipack" && player.state.health < 70
+                && std::abs(_dungeon.path.nearest_arc(pack.position, pack.position.y) - _arc) < 12) // not behind a wall
+                return pack.position;
         // The others come along.
         for (const PlayerCharacter& mate : player.all(ALL_PLAYERS))
             if (&mate != &player && _progress(mate) < _arc - 12)
                 return {};
-        if (const int door = run.closed_door_near(player); door >= 0 && _dungeon.rooms->door(door).is_before(player.position)) {
+        if (const int door = run.closed_door_near(player);
+            door >= 0 && _dungeon.rooms->door(door).is_before(player.position)) {
             _at_door += 1 / 60.0;
             if (_at_door > 20) { // the way to who knows the password, and the key
                 run.open_door(door, true);
@@ -212,7 +227,8 @@ private:
             _way = *goal;
             const double ahead = _dungeon.path.nearest_arc(*goal, goal->y);
             if (ahead >= 0 && !_is_free(player, *goal))
-                for (float off : {0.8f, -0.8f, 1.6f, -1.6f, 2.4f, -2.4f, 3.2f, -3.2f, 4.5f, -4.5f, 6.0f, -6.0f, 7.5f, -7.5f})
+                for (float off :
+                    {0.8f, -0.8f, 1.6f, -1.6f, 2.4f, -2.4f, 3.2f, -3.2f, 4.5f, -4.5f, 6.0f, -6.0f, 7.5f, -7.5f})
                     if (const float lane = _lane + off; std::abs(lane) <= 4.4f)
                         if (const Vector3 other = _dungeon.path.beside(ahead, lane); _is_free(player, other)) {
                             _way = other;
@@ -296,7 +312,8 @@ void play(int people)
     for (auto [sector, count] : sectors)
         where += " " + std::to_string(sector) + ":" + std::to_string(count);
     const std::string who = std::to_string(people) + (people == 1 ? " player" : " players");
-    report(who + ": minutes to the portal", minutes / RUNS, "", std::to_string(won) + " of 3 got there, minutes" + times);
+    report(
+        who + ": minutes to the portal", minutes / RUNS, "", std::to_string(won) + " of 3 got there, minutes" + times);
     report(who + ": times somebody went down", falls / RUNS, "", "by metres of the way" + where);
     report(who + ": began again at the entrance", respawns / RUNS, "");
     std::sort(steps.begin(), steps.end());
