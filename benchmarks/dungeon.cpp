@@ -2,8 +2,11 @@
 // themselves out of sight and help each other up.
 
 #include "benchmark.h"
+#include "measured_display.h"
 
+#include "game/app/start/scenes.h"
 #include "game/core/bb_numbers.h"
+#include "game/core/graphics_settings.h"
 #include "game/core/layers.h"
 #include "game/core/map_profile.h"
 #include "game/core/session.h"
@@ -18,6 +21,8 @@
 #include "game/play/player/player_health.h"
 #include "game/play/player/player_movement.h"
 #include "player/match.h"
+#include "render/renderer.h"
+#include "system/window.h"
 
 #include <cmath>
 #include <map>
@@ -321,6 +326,51 @@ void play(int people)
         "one in a hundred " + std::to_string(steps[steps.size() * 99 / 100]).substr(0, 4));
 }
 
+void draw()
+{
+    const struct {
+        const char* what;
+        std::vector<std::string> where;
+    } PLACES[] = {{"first guards", {"--arc=112"}}, {"blast door", {"--arc=255"}},
+        {"arena with boss and portal", {"--open", "--at=-6,-13.3,-390", "--look=4,-12,-430"}}};
+    for (const auto& place : PLACES) {
+        Tree tree;
+        Display& display = measured_display(tree);
+        Window window(display, true);
+        if (!window)
+            return;
+        tree.has_display = true;
+        Renderer renderer;
+        tree.keep<MapProfile>().current = MapProfile::DUNGEON;
+        tree.keep<CommandLine>().game = {"--map=Dungeon", "--people"};
+        for (const std::string& more : place.where)
+            tree.keep<CommandLine>().game.push_back(more);
+        tree.change_scene(find_scene("map")->build);
+        for (int i = 0; i < 1200; ++i) // everybody near is dressed
+            tree.advance(Tree::STEP);
+        for (const auto& [name, quality] :
+            {std::pair{"low", GraphicsSettings::LOW}, {"high", GraphicsSettings::HIGH}}) {
+            GraphicsSettings& settings = tree.keep<GraphicsSettings>();
+            settings.quality = quality;
+            settings.apply();
+            std::vector<double> clock, work;
+            for (int i = 0; i < 50; ++i) {
+                const double began = milliseconds(), busy = processor_milliseconds();
+                tree.advance(Tree::STEP);
+                renderer.draw(tree, display.width, display.height);
+                window.finish();
+                clock.push_back(milliseconds() - began);
+                work.push_back(processor_milliseconds() - busy);
+            }
+            std::vector<double> later(clock.begin() + 20, clock.end());
+            report(std::string(place.what) + ", " + name, median(later), "ms",
+                "best " + std::to_string(*std::min_element(later.begin(), later.end())).substr(0, 5)
+                    + ", processor time " + std::to_string(median(work)).substr(0, 5));
+        }
+    }
+}
+
+const Benchmark PICTURES{"pictures of the dungeon", draw};
 const Benchmark ALONE{"dungeon alone", [] { play(1); }};
 const Benchmark TWO{"dungeon by two", [] { play(2); }};
 const Benchmark FIVE{"dungeon by five", [] { play(5); }};
