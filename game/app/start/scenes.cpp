@@ -20,6 +20,7 @@
 #include "game/app/previews/sky_preview.h"
 #include "game/app/previews/soldier_preview.h"
 #include "game/app/previews/town_preview.h"
+#include "game/app/previews/tunnel_preview.h"
 #include "game/app/previews/village_preview.h"
 #include "game/app/previews/wardrobe.h"
 #include "game/core/game_world.h"
@@ -59,6 +60,7 @@ static const SceneEntry SCENES[] = {
         "the home town without a server: --place=market --hour=17.5, or --eye=x,y,z --at=x,y,z; --self is a player "
         "there",
         build_town_preview},
+    {"tunnel", "a draft of a deeper way into the bunker, on foot: --shots=FOLDER", build<TunnelPreview>},
     {"village", "the village of 1862: --zeit=4 --wolken=0.1 --allgras --cam=x,y,z,yaw,pitch", build<VillagePreview>},
     {"wardrobe", "dress and move figures by hand: --figure=w, m or both", build<Wardrobe>},
 };
