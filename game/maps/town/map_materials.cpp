@@ -52,6 +52,21 @@ void surface(inout Surface s)
 #endif
 })"};
 
+// Crowns lean with the gusts that run over the land, and their twigs tremble. Shadows stay: they aren't drawn anew in
+// each picture.
+const SurfaceHook TREE_WIND{"tree_wind", R"(
+void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
+{
+#ifndef DEPTH_ONLY
+    float wind = 0.12 + weather_wind(), t = seconds(), way = dot(world.xz, vec2(0.031, 0.023));
+    float gust = 0.6 + 0.5 * sin(0.9 * t - way) + 0.35 * sin(2.1 * t - 2.7 * way);
+    float height = max(local.y - 0.4, 0.0), bend = wind * 0.0032 * height * height / (1.0 + 0.035 * height);
+    world.xz += vec2(0.8, 0.6) * bend * gust;
+    world += wind * 0.035 * min(height, 2.5) * sin(t * vec3(5.3, 7.1, 6.1) + dot(local, vec3(2.1, 1.3, 2.9)) + way * 40.0) * length(local.xz) * 0.4;
+#endif
+})",
+    OPEN_AIR.surface};
+
 const SurfaceHook UNDER_ROOF{"under_roof", "", R"(
 uniform vec4 open;
 void surface(inout Surface s) { s.sky = open.x; })"};
