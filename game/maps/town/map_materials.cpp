@@ -108,6 +108,17 @@ void surface(inout Surface s)
     lay_snow(s, 0.9 * cover);
 })"};
 
+// Grass above, wet earth at the water's edge; the corners tell the colour.
+const SurfaceHook SHORE{"shore", "", R"(
+void surface(inout Surface s)
+{
+    vec4 wide = noise(v_place.xz * 0.23);
+    s.albedo *= (1.3 + 1.0 * wide.x) * mix(vec3(1.0), vec3(1.12, 0.98, 0.75), wide.z);
+    s.albedo *= 1.0 - 0.35 * weather_wet();
+    if (weather_snow() > 0.0)
+        lay_snow(s, 0.9 * smoothstep(0.8 * wide.y, 0.8 * wide.y + 0.2, weather_snow()) * smoothstep(0.04, 0.12, v_place.y));
+})"};
+
 const SurfaceHook WATER{"water", "", R"(
 void surface(inout Surface s)
 {
@@ -171,6 +182,7 @@ constexpr MaterialRow ROWS[] = {
     {"paint", {0.86, 0.86, 0.84}, 0.7f, 0, nullptr, 1, &GROUND_WEATHER},
     {"pflaster", WHITE, 0.9f, 0, "pflaster", 2, &GROUND_WEATHER},
     {"pickets", {0.50, 0.40, 0.30}, 0.9f, 0, nullptr, 1, &PICKETS},
+    {"shore", WHITE, 1, 0, "rasen", 1.4f, &SHORE},
     {"sand", {0.84, 0.76, 0.58}, 1, 0, "sand", 2, &OPEN_AIR},
     {"sign_board", {0.09, 0.15, 0.13}, 0.5f},
     {"soil", {0.25, 0.20, 0.14}, 1},
