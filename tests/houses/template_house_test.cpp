@@ -142,7 +142,7 @@ struct Visited {
     }
     void go(Vector3 to, float before)
     {
-        constexpr float RISE = 0.36f;                  // as high as one walks up without a jump
+        constexpr float RISE = 0.18f;                  // as high as one walks up without a jump
         constexpr float RADIUS = 0.3f, HEIGHT = 1.75f; // a little slim: people find the middle of a narrow door
         const RayHit floor = physics.ray(to + UP * (RISE + 0.1f), to - UP * 1.0f, WORLD | WALK_ONLY);
         if (!house.contains(to, 1.5) || !floor || std::abs(floor.point.y - before) > RISE)
