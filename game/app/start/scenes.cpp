@@ -7,12 +7,15 @@
 #include "game/app/previews/fireworks_preview.h"
 #include "game/app/previews/gallery.h"
 #include "game/app/previews/ghost_preview.h"
+#include "game/app/previews/headgear.h"
 #include "game/app/previews/interface_preview.h"
 #include "game/app/previews/map_view.h"
 #include "game/app/previews/model_preview.h"
 #include "game/app/previews/people.h"
 #include "game/app/previews/range_preview.h"
+#include "game/app/previews/robes.h"
 #include "game/app/previews/sky_preview.h"
+#include "game/app/previews/soldier_preview.h"
 #include "game/app/previews/town_preview.h"
 #include "game/app/previews/wardrobe.h"
 #include "game/core/game_world.h"
@@ -33,18 +36,21 @@ static const SceneEntry SCENES[] = {
     {"game", "the game itself", build<GameWorld>},
     {"ghosts", "bots fight in the town: --at=24,-48 --ghosts=8 --enemies=12 --aim=0.25 --view=behind",
         build_ghost_preview},
+    {"headgear", "helmets, their lamps and hats: --page=lamp, helmets, hats; --shot=FOLDER", build<HeadgearPreview>},
     {"interface", "any window alone: --window=NAME", build_interface_preview},
     {"map", "a map without a game: --map=Dungeon --at=0,2,0 --look=10,2,5 --arc=250", build<MapView>},
     {"models", "model files side by side: --files=objects/anti_drohne.glb --yaw=25", build<ModelPreview>},
     {"people", "figures side by side: --page=poses, sides, face, faces, street; --look=TEXT", build<PeoplePreview>},
     {"range", "walk and shoot alone: --hold=move_forward,sprint,shoot --view=outside", build_range_preview},
+    {"robes", "festive robes on the move: --shot=FOLDER, --page=stand", build<RobesPreview>},
     {"sky", "the sky at any time: --hour=21.5 --clouds=0.2 --yaw=180 --comet", build<SkyPreview>},
+    {"soldier", "the classic soldier at any speed, by keys and panel", build<SoldierPreview>},
     {"splash", "the start of the program", build<Splash>},
     {"town",
         "the home town without a server: --place=market --hour=17.5, or --eye=x,y,z --at=x,y,z; --self is a player "
         "there",
         build_town_preview},
-    {"wardrobe", "dress and move figures by hand: --figure=w, m, both or soldier", build<Wardrobe>},
+    {"wardrobe", "dress and move figures by hand: --figure=w, m or both", build<Wardrobe>},
 };
 
 const SceneEntry* find_scene(std::string_view name)
