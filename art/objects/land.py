@@ -289,3 +289,61 @@ def garden_hut(m):
 def platform_step(m):
     """Along its back: half as high."""
     m.box((0.5, 0.15, RAIL), (0, 0.075, 0), "stone", skip="-y")
+
+
+# --- a bakery ---
+
+CRUST = [(0.55, 0.34, 0.17), (0.64, 0.42, 0.20), (0.42, 0.25, 0.13), (0.72, 0.52, 0.28)]
+
+
+def loaf(m, x, y, z, long=0.15, r=0.075, tone=0, turn=0, sides=8):
+    """Lies along z."""
+    shape = [(0, -long), (r * 0.7, -long * 0.8), (r, -long * 0.3), (r, long * 0.3), (r * 0.7, long * 0.8), (0, long)]
+    with m.move((x, y + r * 0.62, z), turn=(0, turn, 0)):
+        m.lathe(shape, "plain", turn=(90, 0, 0), sides=sides, caps=False, color=CRUST[tone % 4])
+        if not m.detail and long > 0.1:
+            for k in (-1, 0, 1):
+                m.box((r * 1.1, 0.012, 0.018), (0, r * 0.97, k * long * 0.42), "plain", turn=(0, 32, 0), color=(0.86, 0.70, 0.46))
+
+
+@model(TOWN + "brotregal.glb", tris=(4400, 1300), seed=75, reach=0.4)
+def bread_shelf(m):
+    """On the wall behind the counter, 2.1 m wide, open towards -z: loaves above, rolls in baskets below."""
+    for x in (-1.03, 1.03):
+        m.box((0.04, 2.15, 0.42), (x, 1.075, 0), "oak", skip="-y")
+    m.box((2.06, 2.1, 0.02), (0, 1.06, 0.20), "spruce", skip="-y+z")
+    for row, y in enumerate((0.42, 0.86, 1.26, 1.66)):
+        m.box((2.04, 0.03, 0.42), (0, y, 0), "oak", turn=(-5, 0, 0))
+        if row < 2:
+            for k in range(4):
+                x = -0.76 + 0.507 * k
+                m.box((0.44, 0.10, 0.34), (x, y + 0.07, 0), "straw", skip="+y", taper=(1.08, 1.08))
+                for i in range(2 if m.detail else 6):
+                    loaf(m, x - 0.13 + 0.13 * (i % 3), y + 0.085 + 0.012 * (i % 2), -0.08 + 0.13 * (i // 3), 0.06, 0.048, k + row, 20 * i, 6)
+        else:
+            for k in range(9):
+                loaf(m, -0.90 + 0.225 * k, y + 0.015, 0, (0.17, 0.15)[row % 2], (0.085, 0.075)[row % 2], k // 3 + row, (4, -5, 2)[k % 3], 8)
+    m.box((2.06, 0.36, 0.40), (0, 0.20, 0), "oak_dark", skip="-y")
+
+
+@model(TOWN + "kuchentheke.glb", tris=(1980, 960), seed=76, reach=0.4)
+def cake_counter(m):
+    """Two metres of counter; customers look from -z at cakes behind glass."""
+    m.box((2.0, 0.78, 0.80), (0, 0.39, 0.02), "walnut", skip="-y")
+    for k in range(8):
+        m.box((0.20, 0.60, 0.02), (-0.875 + 0.25 * k, 0.40, -0.39), "oak", skip="+z")
+    m.box((2.0, 0.03, 0.82), (0, 0.795, 0.02), "white_paint", skip="-y")
+    m.box((2.0, 0.03, 0.40), (0, 1.22, 0.22), "walnut", bevel=0.006)
+    for x in (-0.985, 0.985):
+        m.box((0.025, 0.42, 0.78), (x, 1.01, 0.02), "steel", taper=(1, 0.55))
+    m.card((0.98, 0.81, -0.37), (-0.98, 0.81, -0.37), (-0.98, 1.21, 0.03), (0.98, 1.21, 0.03), "glass")
+    tones = [(0.93, 0.88, 0.78), (0.40, 0.22, 0.14), (0.82, 0.30, 0.34), (0.90, 0.74, 0.38), (0.62, 0.40, 0.22)]
+    for k in range(5):
+        x = -0.78 + 0.39 * k
+        m.lathe([(0.165, 0), (0.165, 0.012)], "white_paint", (x, 0.81, -0.10), sides=12)
+        m.lathe([(0.14, 0.012), (0.14, 0.085), (0.13, 0.095), (0, 0.095)], "plain", (x, 0.81, -0.10), sides=14, caps=False, color=tones[k])
+        for i in range(0 if m.detail else 8):
+            a = i * math.tau / 8
+            m.box((0.024, 0.022, 0.024), (x + 0.105 * math.cos(a), 0.915, -0.10 + 0.105 * math.sin(a)), "plain", turn=(0, 45 * i, 0), color=tones[(k + 2) % 5])
+        for i in range(3):
+            loaf(m, x - 0.10 + 0.10 * i, 0.81, 0.22, 0.05, 0.035, i + k, 15 * i, 6)

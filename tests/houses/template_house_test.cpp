@@ -131,8 +131,11 @@ TEST(TemplateHouses, PeopleGetThroughEveryDoorAndUpEveryStair)
 struct Visited {
     Visited(PhysicsWorld& physics, const TemplateHouse& house) : physics(physics), house(house)
     {
-        for (const Vector2 front : house.door_fronts(0.5))
-            go({float(front.x), 0.1f, float(front.y)}, 0.1f);
+        for (const Vector2 front : house.door_fronts(0.5)) {
+            const Vector3 step{float(front.x), 0, float(front.y)}; // some doors have a landing
+            if (const RayHit ground = physics.ray(step + UP * 0.6f, step - UP * 0.2f, WORLD | WALK_ONLY))
+                go(ground.point, ground.point.y);
+        }
         while (!waiting.empty()) {
             const Vector3 from = waiting.back();
             waiting.pop_back();

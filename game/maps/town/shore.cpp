@@ -13,7 +13,7 @@
 
 namespace {
 
-struct Row { // of corners along the water
+struct Row {    // of corners along the water
     double out; // from its edge, metres
     float height;
     Color color;
@@ -47,8 +47,13 @@ std::vector<Step> steps_of(const Array& numbers)
     const int last = int(steps.size()) - 1;
     for (int i = 0; i <= last; ++i) {
         const auto at = [&](int k) { return steps[std::size_t(k)].point; };
-        const Vector2 before = i > 0 ? at(i - 1) : is_closed ? at(last - 1) : at(0),
-                      after = i < last ? at(i + 1) : is_closed ? at(1) : at(last), way = after - before;
+        const Vector2 before = i > 0 ? at(i - 1)
+            : is_closed              ? at(last - 1)
+                                     : at(0),
+                      after = i < last ? at(i + 1)
+            : is_closed                ? at(1)
+                                       : at(last),
+                      way = after - before;
         const double length = std::max(way.length(), 1e-6);
         steps[std::size_t(i)].out = {way.y / length, -way.x / length};
     }
