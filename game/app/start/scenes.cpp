@@ -2,8 +2,10 @@
 
 #include "base/text.h"
 #include "game/app/frontend/splash.h"
+#include "game/app/previews/bunker_preview.h"
 #include "game/app/previews/cat_preview.h"
 #include "game/app/previews/costume_preview.h"
+#include "game/app/previews/dungeon_preview.h"
 #include "game/app/previews/fireworks_preview.h"
 #include "game/app/previews/gallery.h"
 #include "game/app/previews/ghost_preview.h"
@@ -17,6 +19,7 @@
 #include "game/app/previews/sky_preview.h"
 #include "game/app/previews/soldier_preview.h"
 #include "game/app/previews/town_preview.h"
+#include "game/app/previews/village_preview.h"
 #include "game/app/previews/wardrobe.h"
 #include "game/core/game_world.h"
 
@@ -28,9 +31,13 @@ static Owned<Node> build()
 
 // In alphabetical order.
 static const SceneEntry SCENES[] = {
+    {"backrooms", "a room of the bunker in any layout: --seed=7, N for the next; walk or fly", build<BackroomsPreview>},
+    {"bunker", "the bunker to walk and fly through: --cam=x,y,z,yaw,pitch --lampe", build<BunkerPreview>},
     {"cat", "the street cats in their gaits: --view=rechts --gait=0 to 2, --black", build<CatPreview>},
     {"costumes", "the people of 1862 in a row: --gruppe=kinder, patrizier, adel; --liegen=1, --speed=1.5",
         build<CostumePreview>},
+    {"dungeon", "the dungeon with working doors: --bogen=250 --raum=2 --tor=1 --tore-offen --portal-aktiv --heilkreis",
+        build<DungeonPreview>},
     {"fireworks", "the New Year's show, every kind: --hour=23 --seed=5", build<FireworksPreview>},
     {"gallery", "what the renderer can do, a picture each: --page=materials and others", build<Gallery>},
     {"game", "the game itself", build<GameWorld>},
@@ -50,6 +57,7 @@ static const SceneEntry SCENES[] = {
         "the home town without a server: --place=market --hour=17.5, or --eye=x,y,z --at=x,y,z; --self is a player "
         "there",
         build_town_preview},
+    {"village", "the village of 1862: --zeit=4 --wolken=0.1 --allgras --cam=x,y,z,yaw,pitch", build<VillagePreview>},
     {"wardrobe", "dress and move figures by hand: --figure=w, m or both", build<Wardrobe>},
 };
 
