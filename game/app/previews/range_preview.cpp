@@ -153,13 +153,19 @@ class RangePreview : public GameWorld {
     void _aim()
     {
         PlayerCharacter& player = *find_player(1);
-        for (const StreetEnemy& enemy : all(STREET_ENEMIES)) {
-            const Vector3 chest = enemy.position + UP * (enemy.height * 0.6f), way = chest - player.eye();
-            if (enemy.is_alive() && way.length() < 30 && !physics(*this).ray(player.eye(), chest, WORLD)) {
-                player.turn(yaw_of(way) - player.rotation.y, pitch_of(way) - player.head.rotation.x);
+        const auto aims_at = [&](const CapsuleBody& target, bool is_alive) {
+            const Vector3 chest = target.position + UP * (target.height * 0.6f), way = chest - player.eye();
+            if (!is_alive || way.length() > 30 || physics(*this).ray(player.eye(), chest, WORLD))
+                return false;
+            player.turn(yaw_of(way) - player.rotation.y, pitch_of(way) - player.head.rotation.x);
+            return true;
+        };
+        for (const StreetEnemy& enemy : all(STREET_ENEMIES))
+            if (aims_at(enemy, enemy.is_alive()))
                 return;
-            }
-        }
+        for (const PlayerCharacter& other : all(ALL_PLAYERS))
+            if (other.team != player.team && aims_at(other, other.is_alive()))
+                return;
     }
     void frame(double) override
     {
