@@ -91,7 +91,8 @@ private:
         const Vector3 home = player.position + UP * 1.6f;
         Vector3& place = player.motion.drone_position;
         if (!player.state.drone_recall)
-            place = {float(25 * std::sin(turn)), 22.f + player.team_slot, -60 + float(15 * std::cos(turn))};
+            place = Vector3{float(25 * std::sin(turn)), 22.f + player.team_slot, -60 + float(15 * std::cos(turn))}
+                * static_cast<float>(player.tree().keep<CommandLine>().number("drones", 60) / 60); // metres away
         else if (place.distance(home) < 1)
             player.motion.drone_deployed = false;
         else
