@@ -2,6 +2,8 @@
 
 #include "base/text.h"
 #include "game/app/frontend/splash.h"
+#include "game/app/previews/anti_drone_preview.h"
+#include "game/app/previews/badge_preview.h"
 #include "game/app/previews/cat_preview.h"
 #include "game/app/previews/costume_preview.h"
 #include "game/app/previews/fireworks_preview.h"
@@ -14,10 +16,14 @@
 #include "game/app/previews/people.h"
 #include "game/app/previews/range_preview.h"
 #include "game/app/previews/robes.h"
+#include "game/app/previews/shock_preview.h"
+#include "game/app/previews/sight_preview.h"
 #include "game/app/previews/sky_preview.h"
 #include "game/app/previews/soldier_preview.h"
 #include "game/app/previews/town_preview.h"
 #include "game/app/previews/wardrobe.h"
+#include "game/app/previews/weapon_gallery.h"
+#include "game/app/previews/weather_preview.h"
 #include "game/core/game_world.h"
 
 template<class Scene>
@@ -28,6 +34,8 @@ static Owned<Node> build()
 
 // In alphabetical order.
 static const SceneEntry SCENES[] = {
+    {"antidrone", "the drone catcher and its sight, alone: --shot=FOLDER", build<AntiDronePreview>},
+    {"badges", "souvenirs on a uniform: --shot=FOLDER frau, mann, traeger, voll", build<BadgePreview>},
     {"cat", "the street cats in their gaits: --view=rechts --gait=0 to 2, --black", build<CatPreview>},
     {"costumes", "the people of 1862 in a row: --gruppe=kinder, patrizier, adel; --liegen=1, --speed=1.5",
         build<CostumePreview>},
@@ -43,6 +51,8 @@ static const SceneEntry SCENES[] = {
     {"people", "figures side by side: --page=poses, sides, face, faces, street; --look=TEXT", build<PeoplePreview>},
     {"range", "walk and shoot alone: --hold=move_forward,sprint,shoot --view=outside", build_range_preview},
     {"robes", "festive robes on the move: --shot=FOLDER, --page=stand", build<RobesPreview>},
+    {"shock", "both fire modes of a shock gun: --shot=FOLDER", build<ShockPreview>},
+    {"sight", "what goggles make of everybody: --shot=FOLDER", build<SightPreview>},
     {"sky", "the sky at any time: --hour=21.5 --clouds=0.2 --yaw=180 --comet", build<SkyPreview>},
     {"soldier", "the classic soldier at any speed, by keys and panel", build<SoldierPreview>},
     {"splash", "the start of the program", build<Splash>},
@@ -51,6 +61,8 @@ static const SceneEntry SCENES[] = {
         "there",
         build_town_preview},
     {"wardrobe", "dress and move figures by hand: --figure=w, m or both", build<Wardrobe>},
+    {"weapons", "guns on a turntable, with glowing lines: --shot=FOLDER --oben", build<WeaponGallery>},
+    {"weather", "five kinds of weather over a few houses: --shot=FOLDER", build<WeatherPreview>},
 };
 
 const SceneEntry* find_scene(std::string_view name)
