@@ -4,8 +4,10 @@
 #include "game/app/frontend/splash.h"
 #include "game/app/previews/anti_drone_preview.h"
 #include "game/app/previews/badge_preview.h"
+#include "game/app/previews/bunker_preview.h"
 #include "game/app/previews/cat_preview.h"
 #include "game/app/previews/costume_preview.h"
+#include "game/app/previews/dungeon_preview.h"
 #include "game/app/previews/fireworks_preview.h"
 #include "game/app/previews/gallery.h"
 #include "game/app/previews/ghost_preview.h"
@@ -21,6 +23,7 @@
 #include "game/app/previews/sky_preview.h"
 #include "game/app/previews/soldier_preview.h"
 #include "game/app/previews/town_preview.h"
+#include "game/app/previews/village_preview.h"
 #include "game/app/previews/wardrobe.h"
 #include "game/app/previews/weapon_gallery.h"
 #include "game/app/previews/weather_preview.h"
@@ -35,10 +38,14 @@ static Owned<Node> build()
 // In alphabetical order.
 static const SceneEntry SCENES[] = {
     {"antidrone", "the drone catcher and its sight, alone: --shot=FOLDER", build<AntiDronePreview>},
+    {"backrooms", "a room of the bunker in any layout: --seed=7, N for the next; walk or fly", build<BackroomsPreview>},
     {"badges", "souvenirs on a uniform: --shot=FOLDER frau, mann, traeger, voll", build<BadgePreview>},
+    {"bunker", "the bunker to walk and fly through: --cam=x,y,z,yaw,pitch --lampe", build<BunkerPreview>},
     {"cat", "the street cats in their gaits: --view=rechts --gait=0 to 2, --black", build<CatPreview>},
     {"costumes", "the people of 1862 in a row: --gruppe=kinder, patrizier, adel; --liegen=1, --speed=1.5",
         build<CostumePreview>},
+    {"dungeon", "the dungeon with working doors: --bogen=250 --raum=2 --tor=1 --tore-offen --portal-aktiv --heilkreis",
+        build<DungeonPreview>},
     {"fireworks", "the New Year's show, every kind: --hour=23 --seed=5", build<FireworksPreview>},
     {"gallery", "what the renderer can do, a picture each: --page=materials and others", build<Gallery>},
     {"game", "the game itself", build<GameWorld>},
@@ -60,6 +67,7 @@ static const SceneEntry SCENES[] = {
         "the home town without a server: --place=market --hour=17.5, or --eye=x,y,z --at=x,y,z; --self is a player "
         "there",
         build_town_preview},
+    {"village", "the village of 1862: --zeit=4 --wolken=0.1 --allgras --cam=x,y,z,yaw,pitch", build<VillagePreview>},
     {"wardrobe", "dress and move figures by hand: --figure=w, m or both", build<Wardrobe>},
     {"weapons", "guns on a turntable, with glowing lines: --shot=FOLDER --oben", build<WeaponGallery>},
     {"weather", "five kinds of weather over a few houses: --shot=FOLDER", build<WeatherPreview>},

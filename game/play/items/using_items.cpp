@@ -12,7 +12,6 @@
 #include <cmath>
 
 constexpr double ENERGY_BAR_LIMIT = 0.25;
-constexpr double NOTICE_TIME = 3;
 
 std::string time_text(double seconds)
 {
@@ -55,7 +54,7 @@ bool is_refused(const PlayerInventory& inventory, const ItemType& type)
     const std::string refusal = why_not(type, player.state, map_profile(player).current, player.movement.stamina.level);
     if (refusal.empty())
         return false;
-    show_notice(player.tree(), refusal, NOTICE_TIME);
+    show_answer(player.tree(), refusal);
     play(player, "empty_click");
     return true;
 }
