@@ -38,7 +38,8 @@ struct Ground {
     int hurt() const
     {
         const std::vector<int> health = scene->target_health();
-        return int(std::count_if(health.begin(), health.end(), [](int left) { return left < ShockPreview::MOST_HEALTH; }));
+        return int(
+            std::count_if(health.begin(), health.end(), [](int left) { return left < ShockPreview::MOST_HEALTH; }));
     }
     Tree tree;
     ShockPreview* scene;

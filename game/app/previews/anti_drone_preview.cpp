@@ -32,8 +32,7 @@ constexpr Vector3 EYE{0, 1.6f, 0}, HELD{0.22f, -0.2f, -0.42f}, AIMED{0.04f, -0.1
 struct House {
     Vector3 middle, size;
 };
-constexpr House HOUSES[]
-    = {{{-30, 6, -80}, {20, 12, 14}}, {{35, 5, -120}, {24, 10, 16}}, {{0, 4, -55}, {10, 8, 10}}};
+constexpr House HOUSES[] = {{{-30, 6, -80}, {20, 12, 14}}, {{35, 5, -120}, {24, 10, 16}}, {{0, 4, -55}, {10, 8, 10}}};
 struct Orbit {
     Vector3 centre;
     float radius, speed;
@@ -153,8 +152,7 @@ void AntiDronePreview::_follow_orbits()
     for (const Target& target : _targets) {
         const auto angle = float(_time * target.speed);
         const Vector3 ahead{-std::sin(angle), 0, 0.5f * std::cos(angle)};
-        target.model->position
-            = target.centre + Vector3{std::cos(angle), 0, 0.5f * std::sin(angle)} * target.radius;
+        target.model->position = target.centre + Vector3{std::cos(angle), 0, 0.5f * std::sin(angle)} * target.radius;
         target.model->rotation.y = yaw_of(target.speed < 0 ? -ahead : ahead);
     }
 }

@@ -26,13 +26,12 @@ static constexpr Side SIDES[] = {{"vorn", 0}, {"links", 90}, {"rechts", -90}, {"
 
 void BadgePreview::ready()
 {
-    add_studio(*this,
-        {.background = {0.35, 0.4, 0.45}, .ambient = {0.7, 0.7, 0.7}, .sun_pitch = -40, .sun_yaw = 180 + 30});
+    add_studio(
+        *this, {.background = {0.35, 0.4, 0.45}, .ambient = {0.7, 0.7, 0.7}, .sun_pitch = -40, .sun_yaw = 180 + 30});
     const CommandLine& line = tree().keep<CommandLine>();
     const bool is_full = line.has("voll"), has_carrier = line.has("traeger");
     const std::string sex = line.has("frau") ? "w" : line.has("mann") ? "m" : "";
-    const std::string look
-        = sex.empty() ? "" : format("sex=%s carrier=%d goggles=-1", sex, has_carrier ? 0 : -1);
+    const std::string look = sex.empty() ? "" : format("sex=%s carrier=%d goggles=-1", sex, has_carrier ? 0 : -1);
     _figure = adopt(CharacterFigure::make({.look = look, .player_color = WHITE, .team_color = TEAM}));
     _figure->wear_badges(Andenken::of(*this), _badges(is_full), TEAM);
 

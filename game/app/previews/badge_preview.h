@@ -3,7 +3,6 @@
 #include "game/looks/figures/character_figure.h"
 #include "scene/task.h"
 
-
 // Souvenirs on a uniform, from four sides and large enough to read them. Words say who wears them:
 //
 //     wendelmoor --scene badges -- --shot=FOLDER frau traeger voll

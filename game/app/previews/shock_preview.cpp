@@ -39,8 +39,7 @@ constexpr ItemKind GUNS[] = {ItemKind::SHOCK_BLACK, ItemKind::SHOCK_TAN};
 struct Block {
     Vector3 middle, size;
 };
-constexpr Block COVER[]
-    = {{{-6, 2, -18}, {2, 4, 2}}, {{8, 2, -26}, {2, 4, 2}}, {{0, 1.5f, -48}, {24, 3, 1}}};
+constexpr Block COVER[] = {{{-6, 2, -18}, {2, 4, 2}}, {{8, 2, -26}, {2, 4, 2}}, {{0, 1.5f, -48}, {24, 3, 1}}};
 constexpr Vector3 TARGETS[] = {{0, 0, -14}, {-3, 0, -22}, {3.5f, 0, -24}, {-11, 0, -30}, {12, 0, -34}};
 
 struct Crosshair : Kind<Crosshair> {
@@ -152,7 +151,8 @@ void ShockPreview::fire_beam()
         return;
     _to_beam = ShockGun::BEAM_INTERVAL;
     SFX::of(*this).play("shock_beam");
-    const Vector3 from = _eye->world_position(), view = _eye->world().forward(), far = from + view * ShockGun::BEAM_RANGE;
+    const Vector3 from = _eye->world_position(), view = _eye->world().forward(),
+                  far = from + view * ShockGun::BEAM_RANGE;
     const RayHit hit = physics(*this).ray(from, far, WORLD);
     const Vector3 end = hit ? hit.point : far;
 
@@ -275,10 +275,11 @@ void ShockPreview::frame(double seconds)
         target.figure->tint = target.health <= 0 ? DEAD : target.flash > 0 ? STRUCK : FIGURE;
     }
     _hit->text(_message_left > 0 ? _message : "");
-    _info->text(format("Shock-Waffe (Vorschau)   Klick = Maus fangen, Esc frei   LINKS = Strahl   RECHTS = Ball (12 m/s)   "
-                       "Aufprall 10 m, anschiessen 15 m, Reichweite 100 m = 25 m   R = zuruecksetzen   1/2 = Gewehr\n"
-                       "Dein Leben: %d   Baelle in der Luft: %d",
-        _health, balls_in_flight()));
+    _info->text(
+        format("Shock-Waffe (Vorschau)   Klick = Maus fangen, Esc frei   LINKS = Strahl   RECHTS = Ball (12 m/s)   "
+               "Aufprall 10 m, anschiessen 15 m, Reichweite 100 m = 25 m   R = zuruecksetzen   1/2 = Gewehr\n"
+               "Dein Leben: %d   Baelle in der Luft: %d",
+            _health, balls_in_flight()));
 }
 
 // ---- Pictures ----

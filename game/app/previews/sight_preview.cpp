@@ -47,10 +47,10 @@ struct Block {
     Color color;
 };
 constexpr Block BLOCKS[] = {
-    {{1, 3, -22}, {14, 6, 1}, {0.55, 0.5, 0.44}},          // a house
+    {{1, 3, -22}, {14, 6, 1}, {0.55, 0.5, 0.44}},               // a house
     {{-5.2f, 1.2f, -9}, {3.2f, 2.4f, 0.3f}, {0.5, 0.42, 0.38}}, // a wall
-    {{2, 0.01f, -10}, {3, 0.02f, 40}, {0.2, 0.2, 0.21}},   // the road
-    {{5.5f, 2, -8}, {0.12f, 4, 0.12f}, {0.3, 0.3, 0.32}},  // the lamp's post
+    {{2, 0.01f, -10}, {3, 0.02f, 40}, {0.2, 0.2, 0.21}},        // the road
+    {{5.5f, 2, -8}, {0.12f, 4, 0.12f}, {0.3, 0.3, 0.32}},       // the lamp's post
 };
 
 MeshInstance& add_shape(Node& parent, const char* name, Surface shape, Color color)

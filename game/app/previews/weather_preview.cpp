@@ -87,8 +87,8 @@ void WeatherPreview::Look::approach(const Look& aim, double share, double cover_
 {
     for (Color Look::*color : {&Look::sky_top, &Look::sky_horizon, &Look::ambient_color, &Look::fog})
         this->*color = (this->*color).mixed(aim.*color, share);
-    for (double Look::*value : {&Look::sun, &Look::ambient, &Look::fog_density, &Look::rain, &Look::snow, &Look::wet,
-             &Look::wind})
+    for (double Look::*value :
+        {&Look::sun, &Look::ambient, &Look::fog_density, &Look::rain, &Look::snow, &Look::wet, &Look::wind})
         this->*value = mix(this->*value, aim.*value, share);
     cover = mix(cover, aim.cover, cover_share);
 }
@@ -221,7 +221,7 @@ void WeatherPreview::_storm(double seconds)
     if (!_holds_flash)
         _flash = std::max(_flash - FLASH_FADE * seconds, 0.0);
     _to_thunder = std::max(_to_thunder - seconds, -THUNDER_SHOWN);
-    _thunder->text(_to_thunder > 0 ? format("Donner in %.1f s", _to_thunder)
+    _thunder->text(_to_thunder > 0         ? format("Donner in %.1f s", _to_thunder)
             : _to_thunder > -THUNDER_SHOWN ? "Donner!"
                                            : "");
 }

@@ -59,7 +59,8 @@ std::optional<float> reach(const Surface& gun, float x, float y, float side)
 }
 
 // It follows the outline on one side; over a gap it goes on as before it.
-void add_line(Surface& glow, const Surface& thing, const Box3& box, float height, float side, const Transform& turn = {})
+void add_line(
+    Surface& glow, const Surface& thing, const Box3& box, float height, float side, const Transform& turn = {})
 {
     const float length = box.size().x, width = LINE_WIDTH * length, step = LINE_LENGTH * length / SEGMENTS;
     const Surface piece = make_box({1.02f * step, width, width});

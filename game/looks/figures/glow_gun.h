@@ -1,8 +1,8 @@
 #pragma once
 
 #include "base/owned.h"
-#include "models/mesh.h"
 #include "math/vector3.h"
+#include "models/mesh.h"
 
 class Model;
 class Node3D;

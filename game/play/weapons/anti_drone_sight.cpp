@@ -156,8 +156,8 @@ static Rect marker_at(Vector2 at, Vector2 picture)
 void AntiDroneSight::draw_found(Painter& p, Vector2 at, Vector2 picture, double time, int own)
 {
     const double strength = fraction(9 * time + own % 5) > 0.25 ? 1 : 0.3;
-    p.frame(marker_at(at, picture), ORANGE.alpha(0.35 + 0.65 * std::abs(std::sin(17 * time + own % 7)) * strength),
-        2.5);
+    p.frame(
+        marker_at(at, picture), ORANGE.alpha(0.35 + 0.65 * std::abs(std::sin(17 * time + own % 7)) * strength), 2.5);
 }
 
 void AntiDroneSight::draw_locked(
