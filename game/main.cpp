@@ -23,13 +23,15 @@ int main(int count, char** words)
         else
             warn("Update-Paket %s nicht ladbar, starte die eingebaute Version.", line.main_pack);
     }
+    // Servers, pictures and players with a goal need no start picture.
+    const bool has_splash
+        = line.scene == "splash" || (ClientLoop::is_wanted(tree) && !line.has("shot") && !line.has("join"));
     if (!has_content("data/town.json")) {
         error_line("Die Spieldaten fehlen, es gibt kein " + content_path("data/town.json")
             + ". Der Ordner \"content\" gehört neben das Programm; WENDELMOOR_CONTENT nennt einen anderen Ort.");
-        return 1;
+        if (!has_splash) // which says so, too
+            return 1;
     }
-    // Servers, pictures and players with a goal need no start picture.
-    const bool has_splash = ClientLoop::is_wanted(tree) && !line.has("shot") && !line.has("join");
     const SceneEntry* scene = find_scene(!line.scene.empty() ? line.scene : has_splash ? "splash" : "game");
     if (!scene) {
         print("Es gibt keine Szene \"%s\". Es gibt:", line.scene);

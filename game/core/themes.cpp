@@ -10,7 +10,8 @@ Theme for_touch(Theme theme)
 {
     theme.text.size = 28;
     theme.row_height = 56;
-    theme.check_size = 36;
+    theme.check_size = 40;
+    theme[Theme::HANDLE].radius *= 2;
     return theme;
 }
 

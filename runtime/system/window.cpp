@@ -74,6 +74,12 @@ Window::~Window()
     SDL_Quit();
 }
 
+std::string Window::chip() const
+{
+    const auto* name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    return name ? name : "";
+}
+
 bool Window::next_event(SDL_Event& event) { return SDL_PollEvent(&event); }
 
 void Window::_set_mode(int mode)

@@ -2,6 +2,8 @@
 
 #include "base/owned.h"
 
+#include <string>
+
 struct Display;
 union SDL_Event;
 
@@ -17,6 +19,7 @@ public:
     explicit operator bool() const { return _context; } // false: no GL; the reason was told
 
     bool next_event(SDL_Event& event);
+    std::string chip() const;      // what draws
     void fulfil(Display& display); // mode, title, waiting; then tells the size
     void finish();                 // waits until all is drawn, for measurements
     void show(unsigned frame_buffer, int width, int height);

@@ -58,6 +58,13 @@ TEST(CharSheet, WearsGearAndBadges)
     robot.click();
     robot.wait(0.2);
     EXPECT_NE(looks.own_worn.find("brust=vivianit_splitter"), std::string::npos) << looks.own_worn;
+    robot.drag(robot.find("Vivianit-Splitter")->on_screen().centre(),
+        robot.find("Andenken-Tasche")->on_screen().centre() + Vector2{0, 20});
+    robot.wait(0.2);
+    EXPECT_EQ(looks.own_worn.find("vivianit_splitter"), std::string::npos) << looks.own_worn;
+    robot.drag(robot.find("Vivianit-Splitter")->on_screen().centre(), {411, 260}); // the figure's chest
+    robot.wait(0.2);
+    EXPECT_NE(looks.own_worn.find("brust=vivianit_splitter"), std::string::npos) << looks.own_worn;
     delete_folder(RealmParty::folder());
 }
 

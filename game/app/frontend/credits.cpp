@@ -60,6 +60,7 @@ constexpr Component COMPONENTS[] = {
     {"libsndfile", "libsndfile", "LGPL 2.1"},
     {"libwebp", "libwebp", "BSD-3-Clause"},
     {"Lua", "liblua5.4", "MIT"},
+    {"meshoptimizer", "libmeshoptimizer", "MIT"},
     {"nlohmann/json", "nlohmann/json.hpp", "MIT"},
     {"Noto Sans Symbols", "NotoSansSymbols-Regular.ttf", "SIL Open Font License 1.1"},
     {"OpenAL Soft", "libopenal", "LGPL 2"},

@@ -67,6 +67,7 @@ LoginScreen::LoginScreen(bool touch, const std::vector<std::string>& realms)
         add<Picture>(logo).size(s.logo, s.logo).pin(At::TOP_LEFT, 20, 16);
 
     Column& form = add<Column>(GAP).width(s.box_w).pin(At::TOP, {0.5, s.top});
+    form.shrink_to_fit({1, 1 - s.top}, {0, 44}); // long answers stay above the last line
     form.add<Label>("E-Mail oder Rufmark");
     form.add(user_edit)
         .height(s.field_h)

@@ -21,6 +21,7 @@
 #include "input/input.h"
 #include "input/keys.h"
 #include "scene/tree.h"
+#include "system/command_line.h"
 #include "system/main_loop.h"
 
 #include <algorithm>
@@ -57,7 +58,7 @@ void MainMenu::_build()
     _login->register_requested.connect(*this, to_page("register"));
     _login->quit_requested.connect(*this, [this] { MainLoop::quit(tree()); });
 
-    add(_pages_area).fill().pack(Align::CENTRE);
+    add(_pages_area).fill({14, 0, 0, 0}).pack(Align::CENTRE); // as much as its scroll bar has on the right
     Panel& panel = _pages_area->add<Panel>(10).width(_touch ? 760 : 608).align(Align::CENTRE);
     panel.look(Look::plain({0.06, 0.07, 0.09, 0.92}, theme()[Theme::BUTTON].normal.border, 2, 8, 24));
     panel.add<Label>("WENDELMOOR DUSTERFALL").centre().font(_touch ? 40 : 34).bold().color({1, 0.95, 0.86});
@@ -266,7 +267,9 @@ void MainMenu::_start_by_itself()
         show_page("login");
         return log_in(false);
     }
-    if (std::exchange(m.has_logged_in_by_itself, true) || !_status->text().empty())
+    const CommandLine& line = tree().keep<CommandLine>();
+    const bool is_told_who = line.has("join") && line.has("user"); // that login runs already
+    if (std::exchange(m.has_logged_in_by_itself, true) || is_told_who || !_status->text().empty())
         return;
     const SavedLogins::Saved saved = SavedLogins::find();
     if (saved.token.empty())

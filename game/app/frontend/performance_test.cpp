@@ -18,6 +18,7 @@
 #include "physics/physics_world.h"
 #include "render/camera.h"
 #include "scene/tree.h"
+#include "system/device.h"
 #include "system/display.h"
 
 #include <algorithm>
@@ -163,8 +164,9 @@ void PerformanceTest::_finish(bool aborted)
 void PerformanceTest::_write_log(bool aborted, int best) const
 {
     const Display& display = tree().keep<Display>();
-    std::string text = format("--- %s %s ---\nFenster (%d, %d) | Pi-Profil: %s\n",
-        date_time_text(local_moment(unix_time())), aborted ? "ABGEBROCHEN" : "Test", display.width, display.height,
+    std::string text = format("--- %s %s ---\nGeraet: %s | %s | Grafik %s | Fenster (%d, %d) | Pi-Profil: %s\n",
+        date_time_text(local_moment(unix_time())), aborted ? "ABGEBROCHEN" : "Test", Device::model(), Device::system(),
+        tree().keep<Device>().chip, display.width, display.height,
         tree().keep<GraphicsSettings>().is_pi() ? "true" : "false");
     for (const StepResult& r : _results)
         text += format("Stufe %d %s: avg %.1f, langsamste 1%% %.1f, Bilder %d, %s\n", r.step + 1,

@@ -124,6 +124,10 @@ void Splash::_restart_with(const std::string& pack)
 
 void Splash::_load_game()
 {
+    if (!has_content("data/town.json")) { // the console says more
+        _status->text("Laden fehlgeschlagen");
+        return;
+    }
     _status->text("Lade ...");
     _bar->value(0);
     _loading = true;

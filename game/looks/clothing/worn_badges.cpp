@@ -47,6 +47,17 @@ void WornBadges::put(Skeleton& skeleton, const Andenken& catalog, const std::str
     }
 }
 
+Vector3 WornBadges::anchor(const Skeleton& skeleton, std::string_view slot)
+{
+    const bool is_soldier = skeleton.pose.rig().find("upperarm_l") < 0, is_left = slot.ends_with("_l");
+    const char* name = slot == "brust" ? (is_soldier ? "Chest" : "spine_03")
+        : is_soldier                   ? (is_left ? "LeftUpperArm" : "RightUpperArm")
+                                       : (is_left ? "upperarm_l" : "upperarm_r");
+    const int bone = skeleton.pose.rig().find(name);
+    const Vector3 place = bone < 0 ? Vector3{} : skeleton.pose[bone].place;
+    return skeleton.to_world(place + UP * (slot.starts_with("schulter") ? 0.07f : 0));
+}
+
 WornBadges::WornBadges(Skeleton& skeleton, const Andenken::Slot& slot, const Wearer& wearer)
     : Node3D("Andenken_" + std::string(slot.key))
     , _skeleton(skeleton)

@@ -14,6 +14,8 @@ public:
     };
     // Instead of those worn before. `text`: as Andenken writes them.
     static void put(Skeleton& skeleton, const Andenken& catalog, const std::string& text, const Wearer& wearer);
+    // Where a place of the uniform is on the posed figure, in the world.
+    static Vector3 anchor(const Skeleton& skeleton, std::string_view slot);
 
 private:
     WornBadges(Skeleton& skeleton, const Andenken::Slot& slot, const Wearer& wearer);

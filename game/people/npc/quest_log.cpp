@@ -78,7 +78,8 @@ void QuestLog::_add_entry(const std::string& id, const std::string& text, Color 
 {
     _list->add<Button>(text)
         .font(18 * _scale)
-        .color(color)
+        .tint(color)
+        .cut()
         .across(Align::START)
         .down(id == _chosen[_page])
         .on_press([this, id] {
@@ -235,37 +236,57 @@ void QuestLog::_show_everything()
     _chosen[QUESTS] = shown->id;
     for (const QuestNpc& npc : _quests.all(QUEST_NPCS))
         for (const QuestDefinition& quest : npc.definition.quests)
-            if (!player || quest.allows(player->team))
-                _add_entry(quest.id, format("%s  [%s]", quest.title, state_name(_quests, quest.id)),
-                    _quests.is_available(quest) ? TEXT : DIM);
+            if (!player || quest.allows(player->team)) {
+                const auto& [mark, color] = _mark_of(quest);
+                _add_entry(quest.id, format("%s  %s", mark, quest.title), color);
+            }
     _line(shown->title, TITLE, 26);
+    const std::string state = QuestProgress::STATES[static_cast<int>(_quests.raw_state_of(shown->id))];
     _line(format("ID: %s  |  Von %s  |  Stand: %s", shown->id, _quests.npc_name(shown->npc),
-              state_name(_quests, shown->id)),
+              state.empty() ? "nicht angenommen" : state),
         DIM, 17);
-    _show_blockers(*shown);
+    const std::vector<std::string> blockers = _blockers(*shown);
+    for (const std::string& text : blockers)
+        _line("x  " + text, WARNING);
+    if (blockers.empty())
+        _line(state.empty() ? "Keine Sperre: annehmbar" : "Keine Sperre.", DONE);
+    const auto list = [this](const char* caption, const std::vector<std::string>& quests) {
+        std::vector<std::string> texts;
+        for (const std::string& id : quests)
+            texts.push_back(format("%s [%s]", id, state_name(_quests, id)));
+        if (!texts.empty())
+            _line(caption + joined(texts, ", "), DIM);
+    };
+    list("Voraussetzung (eine reicht): ", shown->needs_one);
+    list("Voraussetzung (alle): ", shown->needs_all);
+    _line(format("Mindestlevel: %d", shown->least_level), DIM);
     _show_items(*shown);
 }
 
-void QuestLog::_show_blockers(const QuestDefinition& quest)
+std::pair<const char*, Color> QuestLog::_mark_of(const QuestDefinition& quest) const
+{
+    switch (_quests.raw_state_of(quest.id)) {
+    case QuestState::DONE: return {"+", DONE};
+    case QuestState::ACTIVE: return {">", TITLE};
+    case QuestState::READY: return {"*", TITLE};
+    default: return _blockers(quest).empty() ? std::pair{"!", TEXT} : std::pair{"x", LOCK};
+    }
+}
+
+std::vector<std::string> QuestLog::_blockers(const QuestDefinition& quest) const
 {
     const PlayerCharacter* player = _quests.first(LOCAL_PLAYER);
     const auto is_open = [this](const std::string& id) { return _quests.raw_state_of(id) != QuestState::DONE; };
     const auto& one = quest.needs_one;
-    bool is_free = true;
-    const auto block = [&](const std::string& text) {
-        _line("x  " + text, WARNING);
-        is_free = false;
-    };
+    std::vector<std::string> texts;
     if (!one.empty() && std::all_of(one.begin(), one.end(), is_open))
-        block("fehlt (eine davon): " + joined(one, ", "));
+        texts.push_back("fehlt (eine davon): " + joined(one, ", "));
     for (const std::string& id : quest.needs_all)
         if (is_open(id))
-            block("fehlt: " + id);
+            texts.push_back("fehlt: " + id);
     if (player && player->state.level < quest.least_level)
-        block(format("Level %d nötig (du: %d)", quest.least_level, player->state.level));
-    if (is_free)
-        _line(_quests.raw_state_of(quest.id) == QuestState::NONE ? "Keine Sperre: annehmbar" : "Keine Sperre.", DONE);
-    _line(format("Mindestlevel: %d", quest.least_level), DIM);
+        texts.push_back(format("Level %d nötig (du: %d)", quest.least_level, player->state.level));
+    return texts;
 }
 
 // --- Memories -----------------------------------------------------------------------------------

@@ -4,6 +4,8 @@
 #include "scene/signal.h"
 
 #include <string>
+#include <utility>
+#include <vector>
 
 class Column;
 class QuestManager;
@@ -22,7 +24,8 @@ private:
     void _show_quests();
     void _show_memories();
     void _show_everything();
-    void _show_blockers(const QuestDefinition& quest);
+    std::pair<const char*, Color> _mark_of(const QuestDefinition& quest) const;
+    std::vector<std::string> _blockers(const QuestDefinition& quest) const; // what keeps it from being taken
     void _show_quest(const QuestDefinition& quest);
     void _show_steps(const QuestDefinition& quest);
     void _show_items(const QuestDefinition& quest);

@@ -4,25 +4,36 @@
 #include "game/core/input/touch_settings.h"
 #include "game/people/npc/quest_manager.h"
 #include "game/people/npc/quest_texts.h"
+#include "game/play/chat/map_marks.h"
 #include "game/play/items/item_catalog.h"
 #include "gui/gui.h"
 #include "scene/tree.h"
 
 static constexpr Color PROGRESS{0.95, 0.95, 0.95};
+static constexpr double MINIMAP_TOP = 70; // with touch controls
 
 QuestTracker::QuestTracker(QuestManager& quests) : Layer(2, "QuestTracker"), _quests(quests) {}
 
 void QuestTracker::ready()
 {
-    _list = &add<Column>(10).pin(At::RIGHT, -24, -60);
+    _list = &add<Column>(10);
     _list->outline(5, BLACK.alpha(0.85));
-    _quests.states_changed.connect(*this, [this] { _show(); });
+    _quests.states_changed.connect(*this, &QuestTracker::_show);
+}
+
+void QuestTracker::frame(double)
+{
+    if (rect().height != _shown_height)
+        _show();
 }
 
 void QuestTracker::_show()
 {
-    const double scale = tree().keep<TouchSettings>().active() ? 1.3 : 1;
-    _list->width(340 * scale);
+    const bool touch = tree().keep<TouchSettings>().active();
+    const double scale = touch ? 1.3 : 1, width = 340 * scale;
+    const double top = touch ? MINIMAP_TOP + MINIMAP_SIDE + 16 : 90;
+    const double room = (_shown_height = rect().height) - top - (touch ? 400 : MINIMAP_SIDE + 96); // buttons, minimap
+    _list->width(width).pin(At::TOP_RIGHT, -24, top);
     _list->remove_children();
     for (const QuestDefinition* quest : _quests.all_in({QuestState::ACTIVE, QuestState::READY})) {
         const bool is_ready = _quests.state_of(quest->id) == QuestState::READY;
@@ -35,5 +46,9 @@ void QuestTracker::_show()
             .color(is_ready ? QuestColors::DONE : PROGRESS)
             .wrap()
             .across(Align::END);
+        if (_list->height_needed(width) > room) { // the quest book has them all
+            lines.remove();
+            break;
+        }
     }
 }

@@ -12,8 +12,10 @@ public:
 
 private:
     void ready() override;
+    void frame(double seconds) override;
     void _show();
 
     QuestManager& _quests;
     Column* _list = nullptr;
+    double _shown_height = 0; // of the window it was made for
 };

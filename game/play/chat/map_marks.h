@@ -63,4 +63,5 @@ void draw_heading(Painter& painter, Vector2 at, Vector2 forward, double size); /
 void draw_diamond(Painter& painter, Vector2 at, double size, double edge);
 void draw_edge_arrow(Painter& painter, double side, Vector2 toward, Color color); // on a square map
 
+inline constexpr double MINIMAP_SIDE = 162.5; // pixels
 inline constexpr Color MAP_BORDER{0.3, 1.0, 0.4, 0.7}, QUEST_COLOR{1.0, 0.84, 0.1};

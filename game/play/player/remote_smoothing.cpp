@@ -8,9 +8,8 @@
 
 constexpr float SMOOTH_TELEPORT_DISTANCE = 6;
 constexpr std::size_t MOST_SNAPSHOTS = 32;
-constexpr double INTERVAL = 1.0 / 30; // between two arrivals
 constexpr double MARGIN = 0.01;
-constexpr double PAUSE = 0.25;      // who says nothing for that long has stood still
+constexpr double LEAST_PAUSE = 0.25, PAUSE = 3.5; // who says nothing for so many intervals has stood still
 constexpr double CLOCK_SLACK = 0.1; // what is shown may run that much faster or slower to catch up
 
 static bool is_same(const RemoteSmoothing::View& a, const RemoteSmoothing::View& b)
@@ -42,11 +41,15 @@ void RemoteSmoothing::add(double now, int moment, const View& arrived)
         return;
     const Snapshot before = _snapshots.back();
     const double time = _time_of(now, moment), late = now - before.time + MARGIN;
-    if (time - before.time > PAUSE) { // it sets off now, instead of creeping through the whole pause
-        _snapshots.push_back({time - INTERVAL, before.view});
+    const double gap = time - before.time;
+    if (gap
+        > std::max(LEAST_PAUSE, PAUSE * _interval)) { // it sets off now, instead of creeping through the whole pause
+        _snapshots.push_back({time - _interval, before.view});
         _shown = std::max(_shown, now - _delay);
-    } else // until now the last one had to do
+    } else { // until now the last one had to do
         _delay += (late - _delay) * (late > _delay ? 1 : 0.003);
+        _interval += (gap - _interval) * (gap > _interval ? 0.5 : 0.05);
+    }
     _snapshots.push_back({time, arrived});
     if (_snapshots.size() > MOST_SNAPSHOTS)
         _snapshots.erase(_snapshots.begin());

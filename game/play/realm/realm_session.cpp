@@ -38,6 +38,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <map>
 
 static constexpr double LEAST_SAVE_INTERVAL = 5;
 static constexpr double LOOK_INTERVAL = 0.25; // for what other servers ask
@@ -364,6 +365,11 @@ void RealmSession::_save_changed()
                 _save(*player);
 }
 
+// Of sessions that ended while the disk was full, by account.
+struct Unsaved {
+    std::map<std::string, Record> characters;
+};
+
 void RealmSession::_save_and_give_back(std::string account, Record character)
 {
     auto result = make<AccountStore::SaveResult>(AccountStore::SAVED);
@@ -385,9 +391,11 @@ void RealmSession::_save_and_give_back(std::string account, Record character)
             }
             // Until it is written nobody plays with this account: better a closed door than a lost bag.
             ++_unsaved;
-            call_after(5, [this, account, character] {
+            tree().keep<Unsaved>().characters[account] = character;
+            call_after(5, [this, account] {
+                auto waiting = tree().keep<Unsaved>().characters.extract(account);
                 --_unsaved;
-                _save_and_give_back(account, character);
+                _save_and_give_back(account, waiting.mapped());
             });
         });
 }
@@ -462,6 +470,11 @@ void RealmSession::leave_world()
         return;
     while (!_players.empty())
         end(_players.front()->peer);
+    _files->finish();
+    // Once more, at once: there may be room on the disk by now.
+    _unsaved = 0;
+    for (const auto& [account, character] : std::exchange(tree().keep<Unsaved>().characters, {}))
+        _save_and_give_back(account, character);
     _files->finish();
     if (_unsaved > 0)
         warn("Realm: %d Charakter(e) konnten beim Beenden nicht gespeichert werden.", _unsaved);

@@ -26,7 +26,7 @@ void SettingsDialog::enter_world()
     Panel& panel = add<Panel>(14).width(780).pin(At::CENTRE).shrink_to_fit({1, 1}, {0, 16});
     panel.add<Label>("EINSTELLUNGEN").font(touch ? 36 : 28).bold().color(theme().title);
 
-    panel.add(_tabs).height(touch ? 620 : 490);
+    panel.add(_tabs).height(touch ? 620 : 560);
     _add_controls_page(_tabs->page<Form>("Steuerung"));
     _add_display_page(_tabs->page<Form>("Anzeige"));
     GamepadPage& controllers = _tabs->page<GamepadPage>("Controller", *this);

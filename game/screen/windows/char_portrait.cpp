@@ -2,6 +2,7 @@
 
 #include "base/text.h"
 #include "game/core/teams.h"
+#include "game/looks/clothing/andenken.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_health.h"
 #include "game/play/player/player_look.h"
@@ -72,7 +73,8 @@ CharPortrait::CharPortrait(PlayerCharacter& player) : Layer(21, "CharPortrait"),
 
 void CharPortrait::refresh()
 {
-    _studio->show(PlayerLook::wish_of(_player));
+    const CharacterFigure::Wish wish = PlayerLook::wish_of(_player);
+    _studio->show(wish).wear_badges(Andenken::of(_player), _player.patch_text, wish.team_color);
     _studio->update = OffscreenView::ONCE;
 }
 

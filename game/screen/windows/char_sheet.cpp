@@ -5,7 +5,9 @@
 #include "game/core/map_profile.h"
 #include "game/core/teams.h"
 #include "game/core/themes.h"
+#include "game/looks/clothing/andenken.h"
 #include "game/looks/clothing/holo_generator.h"
+#include "game/looks/clothing/worn_badges.h"
 #include "game/looks/figures/char_look.h"
 #include "game/looks/figures/look_colors.h"
 #include "game/looks/figures/uniforms.h"
@@ -25,6 +27,7 @@
 #include "gui/gui.h"
 #include "gui/painter.h"
 #include "input/keys.h"
+#include "render/camera.h"
 #include "scene/tree.h"
 
 #include <algorithm>
@@ -64,7 +67,41 @@ public:
         return true;
     }
 
+    // A badge that is dropped on the figure goes to the nearest place of the uniform that may have it.
+    bool accepts(const Drag& dragged, Vector2 at) override
+    {
+        const auto* badge = dragged.as<BadgePage::Badge>();
+        return badge && badges && !_place_at(at, badge->id).empty()
+            && badges->can_move(*badge, _place_at(at, badge->id));
+    }
+    void drop(const Drag& dragged, Vector2 at) override
+    {
+        const auto* badge = dragged.as<BadgePage::Badge>();
+        badges->move(*badge, _place_at(at, badge->id));
+    }
+    Handle<BadgePage> badges;
+
 private:
+    std::string _place_at(Vector2 at, const std::string& id)
+    {
+        const Skeleton* skeleton = _studio.find<Skeleton>();
+        const Andenken::Badge* type = Andenken::of(_studio).find(id);
+        std::string found;
+        double nearest = DROP_REACH;
+        for (const Andenken::Slot& slot : Andenken::SLOTS) {
+            if (!skeleton || !type || !std::ranges::count(type->slots, slot.key))
+                continue;
+            const Vector3 anchor = WornBadges::anchor(*skeleton, slot.key);
+            const double distance = (_studio.camera->project(anchor, rect().size()) - at).length();
+            if (distance < nearest && !_studio.camera->is_behind(anchor)) {
+                nearest = distance;
+                found = slot.key;
+            }
+        }
+        return found;
+    }
+
+    static constexpr double DROP_REACH = 150; // pixels
     FigureStudio& _studio;
 };
 
@@ -92,7 +129,8 @@ CharSheet::CharSheet(PlayerCharacter& player)
         add(tip);
     if (_inventory)
         add_worn_gear(body, *_inventory, *tip, GEAR_LEFT);
-    body.add<Figure>(*_studio).width(300);
+    Figure& figure = body.add<Figure>(*_studio);
+    figure.width(300);
     if (_inventory)
         add_worn_gear(body, *_inventory, *tip, GEAR_RIGHT);
 
@@ -106,10 +144,11 @@ CharSheet::CharSheet(PlayerCharacter& player)
         _inventory->changed.connect(*this, &CharSheet::_show_values);
     }
     if (_looks) {
-        badges.add<BadgePage>(*_looks);
+        figure.badges = badges.add<BadgePage>(*_looks);
         _looks->look_changed.connect(*this, &CharSheet::_show_clothes);
         _looks->badges_changed.connect(*this, &CharSheet::_show_figure);
     }
+    _player.dress_changed.connect(*this, &CharSheet::_show_figure); // a hologram generator is put on or off
     _show_clothes();
     _show_values();
 }
@@ -198,6 +237,11 @@ void CharSheet::_add_traits(Form& form, const Record& look)
     if (!_looks)
         return;
     const Record permitted = _looks->own_wardrobe.record("_frei");
+    bool may_change = permitted.flag("frisur");
+    for (const TraitColor& trait : TRAIT_COLORS)
+        may_change |= permitted.flag(trait.permission);
+    if (may_change)
+        form.heading("Aussehen");
     const auto choose = [this](const char* trait, std::string value) {
         return [this, trait, value] { _looks->choose_trait(trait, value); };
     };

@@ -37,9 +37,8 @@ std::vector<std::string> words_of(std::string_view line)
 
 ChatBox::ChatBox(ChatManager& chat) : Layer(5, "ChatBox"), _chat(chat)
 {
-    add(_box, 4).width(WIDTH);
-    _box->add(_lines, 1);
-    _box->add(_row, 6).visible(false);
+    add(_lines, 1).width(WIDTH);
+    add(_row, 6).width(WIDTH).visible(false);
     _row->add(_channel_button).focusable(false).tooltip("Kanal wechseln (/s Sagen, /t Team)").on_press([this] {
         _set_channel(_channel == "s" ? "t" : "s");
     });
@@ -55,10 +54,15 @@ void ChatBox::ready() { _chat.heard.connect(*this, &ChatBox::_add_line); }
 
 void ChatBox::_apply_layout()
 {
-    if (tree().keep<TouchSettings>().active())
-        _box->pin(At::TOP_LEFT, 16, 190);
-    else // above the radar, when it is there
-        _box->pin(At::BOTTOM_LEFT, 16, session(*this).show_radar ? -262 : -150);
+    const double row = _is_open ? _row->rect().height + 4 : 0;
+    if (tree().keep<TouchSettings>().active()) { // written above, where the keyboard doesn't cover it
+        _row->pin(At::TOP_LEFT, 16, 190);
+        _lines->pin(At::TOP_LEFT, 16, 190 + row);
+    } else { // above the radar, when it is there
+        const double bottom = session(*this).show_radar ? -262 : -150;
+        _row->pin(At::BOTTOM_LEFT, 16, bottom);
+        _lines->pin(At::BOTTOM_LEFT, 16, bottom - row);
+    }
 }
 
 void ChatBox::frame(double)

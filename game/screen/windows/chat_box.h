@@ -40,7 +40,7 @@ private:
     Handle<PlayerCharacter> _player;
     std::string _channel = "s";
     std::vector<ChatEntry> _entries; // oldest first
-    Column *_box = nullptr, *_lines = nullptr;
+    Column* _lines = nullptr;
     Row* _row = nullptr;
     Button* _channel_button = nullptr;
     TextField* _input = nullptr;

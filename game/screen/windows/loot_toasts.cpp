@@ -15,6 +15,12 @@ const Look BACK = Look::plain({0.03, 0.04, 0.06, 0.5}, CLEAR, 0, 5, {10, 3});
 
 LootToasts::LootToasts() : Kind(4) { size(440, 160).pack(Align::END).font(19).outline(5, BLACK.alpha(0.85)); }
 
+void LootToasts::frame(double)
+{
+    const bool is_high = parent_control()->rect().height >= 1000; // else the middle is full of messages
+    pin(At::BOTTOM, 0, is_high ? -250 : -150);
+}
+
 void LootToasts::show_loot(const std::string& item, int amount)
 {
     if (amount <= 0)

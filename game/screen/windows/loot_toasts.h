@@ -13,6 +13,7 @@ public:
     void show_loot(const std::string& item, int amount);
 
 private:
+    void frame(double seconds) override;
     struct Toast {
         Control* row = nullptr;
         Label* label = nullptr;

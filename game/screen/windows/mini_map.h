@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/play/chat/map_marks.h"
 #include "gui/control.h"
 
 class Node3D;
@@ -7,7 +8,7 @@ class Node3D;
 // The square map in a corner, north up. Plus and minus change how much of the world it shows.
 class MiniMap : public Kind<MiniMap> {
 public:
-    static constexpr double SIZE = 162.5; // pixels
+    static constexpr double SIZE = MINIMAP_SIDE;
 
     MiniMap();
     void draw(Painter&) override;

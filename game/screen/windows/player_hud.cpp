@@ -22,6 +22,7 @@ constexpr Color GOLD{1.0, 0.82, 0.3}, ENERGY{0.3, 1.0, 0.25}, LOCKED{1.0, 0.35, 
 constexpr Color DARK{0, 0, 0, 0.5};
 constexpr double XP_HEIGHT = 6;
 constexpr double MESSAGE_WIDTH = 820; // the smallest window has that much between radar and minimap
+constexpr double BUTTONS_WIDTH = 276; // what fingers press beside the bar
 constexpr double MARGIN = 24;         // between the corners' things and the window's edge
 
 } // namespace
@@ -39,6 +40,7 @@ PlayerHUD::PlayerHUD() : Layer(1, "HUD"), notice(add<TopNotice>())
 
     add(radar);
     add(minimap);
+    add(world_map); // what is said and held stays over it
     add(_message).wrap().centre().down(Align::START).font(24).width(MESSAGE_WIDTH).pin(At::TOP, At::CENTRE, 0, 60);
     add(_bar).pin(At::BOTTOM, 0, -16);
 
@@ -66,7 +68,6 @@ PlayerHUD::PlayerHUD() : Layer(1, "HUD"), notice(add<TopNotice>())
     _energy = _add_gauge({300, 50}, 18, 18, ENERGY);
     _energy.group->pin(At::BOTTOM, 0, -100);
     apply_touch_layout(false);
-    add(world_map); // above all of it
 }
 
 PlayerHUD::Gauge PlayerHUD::_add_gauge(Vector2 size, double bar_height, double font, Color color)
@@ -127,6 +128,9 @@ void PlayerHUD::hide_energy_bar() { _energy.group->visible(false); }
 void PlayerHUD::apply_touch_layout(bool touch)
 {
     _status->visible(!touch);
+    notice.below_buttons(touch);
+    for (Control* part : {static_cast<Control*>(_bar), _xp})
+        part->shrink_to_fit({1, 1}, {touch ? 2 * BUTTONS_WIDTH : 0, 0});
     if (touch) {
         radar->pin(At::TOP_LEFT, 24, 180);
         minimap->pin(At::TOP_RIGHT, -24, 70);

@@ -48,7 +48,7 @@ std::string drone_message(const PlayerCharacter& player, bool touch)
     return format("DROHNE   Höhe %.0f m   %s%s\n%s", player.motion.drone_position.y, status,
         player.drone->follows() ? "   FOLLOW ME" : "",
         touch ? "Joystick fliegen (ganz vorn = schnell)  [HOCH] [RUNTER]  [FOLGEN]  Waffe 1-4 antippen = zurück"
-              : "[WASD] fliegen  [Shift] schnell  [Leertaste] steigen  [Strg] sinken  [F] Follow me  [1-4] zurück");
+              : "[WASD] fliegen  [Shift] schnell  [Leertaste] steigen  [Strg] sinken  [F] Follow me  [1-4] zurück");
 }
 
 } // namespace
@@ -69,7 +69,7 @@ std::string player_message(const PlayerCharacter& player, bool touch)
         lines.push_back(format("%s halten: %s wiederbeleben  %d %%", touch ? "[HELFEN]" : "[E]", mate->player_name,
             revive_percent(*mate)));
     else if (player.controls && player.controls->input_active() && !touch)
-        if (const Use use = player.tree().keep<Uses>().here(player); *use.hint)
+        if (const Use use = player.tree().keep<Uses>().here(player); !use.hint.empty())
             lines.push_back(use.hint);
     return joined(lines, "\n");
 }

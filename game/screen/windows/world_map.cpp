@@ -100,6 +100,11 @@ void WorldMap::draw(Painter& p)
                 write_name(p, _on_screen({mark.place.x, mark.place.z}), mark.name, is_first ? target : names, taken);
     draw_heading(p, _on_screen({player->position.x, player->position.z}),
         {-std::sin(player->rotation.y), -std::cos(player->rotation.y)}, 14);
-    p.text({MARGIN, rect().height - 18}, "Karte  -  neben die Karte tippen, M oder ESC: schließen",
-        {.size = 16, .outline = 4});
+    const TextStyle hint{.size = 16, .outline = 4};
+    if (rect().width >= 1800)
+        p.text({MARGIN, rect().height - 18}, "Karte  -  neben die Karte tippen, M oder ESC: schließen", hint);
+    else { // there the action bar stands
+        p.text({MARGIN / 2, 210}, "Karte  -  neben die Karte tippen,", hint);
+        p.text({MARGIN / 2, 230}, "M oder ESC: schließen", hint);
+    }
 }

@@ -1,0 +1,51 @@
+#include "base/random.h"
+#include "game/play/player/remote_smoothing.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
+// Somebody runs at 6 m/s, seen over a line with 80 ms of jitter that loses every fiftieth datagram.
+TEST(RemoteSmoothing, RunnersRunEvenlyOnABadLine)
+{
+    const struct {
+        const char* what;
+        int every; // steps between two places
+        bool tells_moment;
+    } CASES[] = {{"near", 2, true}, {"far", 12, false}};
+    for (const auto& c : CASES) {
+        Random random(7);
+        RemoteSmoothing smoothing;
+        struct Arrival {
+            double time;
+            int step;
+        };
+        std::vector<Arrival> arrivals;
+        for (int step = 0; step < 60 * 60; step += c.every)
+            if (!random.chance(0.02))
+                arrivals.push_back({step / 60.0 + 0.04 + 0.08 * random.share(), step});
+        std::sort(arrivals.begin(), arrivals.end(), [](const Arrival& a, const Arrival& b) { return a.time < b.time; });
+        std::size_t next = 0;
+        int newest = -1, pictures = 0, still = 0, leaps = 0;
+        float before = 0;
+        for (int picture = 60; picture < 60 * 59; ++picture) {
+            const double now = picture / 60.0;
+            for (; next < arrivals.size() && arrivals[next].time <= now; ++next)
+                if (const int step = arrivals[next].step; step > newest) { // an older place comes too late
+                    newest = step;
+                    smoothing.add(now, c.tells_moment ? step % RemoteSmoothing::MOMENTS : 0, {{step * 0.1f, 0, 0}, 0});
+                }
+            const float x = smoothing.at(now).position.x;
+            if (picture > 60 * 5) {
+                ++pictures;
+                still += x - before < 0.01f;
+                leaps += x - before > 0.3f;
+            }
+            before = x;
+        }
+        EXPECT_LE(still, pictures / 100) << c.what;
+        EXPECT_LE(leaps, pictures / 200) << c.what;
+    }
+}
