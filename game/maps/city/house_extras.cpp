@@ -47,7 +47,8 @@ void HouseExtras::add_to(StaticBatch& trim) const
     const int step = spacing < 2.6 ? 3 : 2;
     for (int column = step / 2; column < best.columns; column += step)
         for (float floor = FACADE_STOREY; floor + 2.4f < eaves; floor += FACADE_STOREY)
-            _add_balcony(trim, best, best.middle_of(column), floor, std::min(3.2f, best.length / float(best.columns) * 1.2f), 1.25f);
+            _add_balcony(trim, best, best.middle_of(column), floor,
+                std::min(3.2f, best.length / float(best.columns) * 1.2f), 1.25f);
 }
 
 void HouseExtras::_add_balcony(
