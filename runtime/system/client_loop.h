@@ -7,8 +7,7 @@ class Tree;
 //
 // --shot=FILE saves the picture after --wait=N rounds and ends the program. Time then runs evenly, so that the same
 // scene gives the same picture, and no screen is needed. --shots=8 --every=5 saves eight of them, five rounds apart, as
-// FILE-01 and so on. --size=1280x720 sets the window's size, --quality=low or medium what a picture may cost. Before
-// it,
+// FILE-01 and so on. --size=1280x720 sets the window's size, --quality=low or medium what a picture may cost. Before it,
 // --do="click Menü; wait 0.5; shot menu.png; click Credits" uses the interface as a person would (gui/robot.h).
 class ClientLoop {
 public:

@@ -20,8 +20,7 @@ void Placing::update(const HandWish& wish, double)
         return _player.hands.select_rifle();
     if (wish.starts_shooting) {
         const float yaw = _player.rotation.y;
-        const Vector3 spot
-            = _player.position + Vector3{-std::sin(yaw), 0, -std::cos(yaw)} * (is_firework ? FIREWORK_AHEAD : AHEAD);
+        const Vector3 spot = _player.position + Vector3{-std::sin(yaw), 0, -std::cos(yaw)} * (is_firework ? FIREWORK_AHEAD : AHEAD);
         const RayHit ground = physics(_player).ray(spot + UP * 1.5f, spot - UP * 3, WORLD, _player.ignored());
         play(_player, ground ? "mine_place" : "empty_click");
         if (ground && is_firework)
