@@ -7,6 +7,7 @@
 #include "game/play/player/player_supplies.h"
 #include "game/play/weapons/cluster_mine.h"
 #include "game/play/weapons/drone.h"
+#include "game/play/weapons/held_bb_guns.h"
 #include "game/play/weapons/player_hands.h"
 #include "game/play/weapons/sling_flight.h"
 #include "game/play/weapons/smoke_grenade.h"
@@ -42,7 +43,7 @@ TEST(Gear, SmokeHidesFromWhoeverLooksAcross)
     Match match;
     PlayerCharacter& player = match.add(1000);
     const Vector3 here{-20, 1, -10}, there{20, 1, -10};
-    ASSERT_TRUE(ThrownThings::server_spawn_smoke(match.world(), {0, 1.5f, -10}, {0, 0, 0.1f}, 1000));
+    ThrownThings::server_spawn_smoke(match.world(), {0, 1.5f, -10}, {0, 0, 0.1f}, 1000);
     match.run(1);
     EXPECT_FALSE(SmokeGrenade::blocks_sight(player, here, there));
     match.run(3);
@@ -136,7 +137,7 @@ TEST(Gear, SocksKeepOthersOutAndLetGoWhoIsInside)
     Match match;
     PlayerCharacter& inside = match.add(1000);
     PlayerCharacter& outside = match.add(1001, 1, {0, 0, 12});
-    ASSERT_TRUE(ThrownThings::server_spawn_socks(match.world(), {0, 0.5f, 0}, {0, -1, 0}, 1000));
+    ThrownThings::server_spawn_socks(match.world(), {0, 0.5f, 0}, {0, -1, 0}, 1000);
     match.run(4);
     match.look_at(outside, {0, 1.7f, 0});
     match.press(outside, MOVE_FORWARD);
@@ -199,6 +200,29 @@ TEST(Gear, SlingStonesHitLikePellets)
     EXPECT_FALSE(near.is_alive());
     EXPECT_TRUE(far.is_alive());
     EXPECT_EQ(match.on_server(shooter).state.shot_serial, 1);
+}
+
+TEST(Rifle, EachShotCountsAfterABrokenReload)
+{
+    Match match;
+    PlayerCharacter& shooter = match.add(1000, 0);
+    const auto fire = [&](double seconds) {
+        Match::press(shooter, SHOOT);
+        match.run(seconds);
+        Match::press(shooter, SHOOT, false);
+        match.run(0.3);
+    };
+    fire(1);
+    Match::press(shooter, RELOAD);
+    match.run(0.1);
+    Match::press(shooter, RELOAD, false);
+    shooter.hands.select_slot(1);
+    match.run(0.1);
+    shooter.hands.select_slot(0);
+    fire(1.5);
+    const int fired = 30 - shooter.hands.guns().rifle().rounds;
+    EXPECT_GE(fired, 24);
+    EXPECT_EQ(match.on_server(shooter).state.shot_serial, fired);
 }
 
 TEST(Drone, FliesFromItsOwnersMachineAndComesHomeWhenShot)

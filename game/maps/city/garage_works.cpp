@@ -19,7 +19,7 @@ constexpr Finish ROWS[GarageWorks::STUFFS] = {
     {{0.8, 0.8, 0.78}, 0.9f, "textures/beton.jpg", 0.5f, 0, BELOW},
     {{0.3, 0.31, 0.33}, 0.8f},
     {{0.92, 0.92, 0.88}, 0.95f, "textures/putz.jpg", 0.4f},
-    {{0.3, 0.46, 0.2}, 1},
+    {{0.5, 0.56, 0.4}, 1, "textures/rasen.jpg", 0.55f},
     {{0.55, 0.57, 0.6}, 0.4f, nullptr, 0, 0.6f},
     {{0.9, 0.9, 0.86}, 0.6f, nullptr, 0, 0, BELOW},
     {{0.95, 0.75, 0.05}, 0.7f, nullptr, 0, 0, BELOW},

@@ -1,12 +1,14 @@
 #pragma once
 
 #include "base/color.h"
+#include "base/shared.h"
 #include "scene/node3d.h"
 
 class DungeonPath;
 class Label3D;
 class MovingLeaves;
 class PointLight;
+struct Material;
 
 // A blast door across the corridor. It announces itself before it moves, and the same command moves it alike
 // everywhere.
@@ -19,6 +21,8 @@ public:
     bool is_open() const { return _is_open; } // or on the way there
     void set_open(bool is_open);
     void put(bool is_open); // at once and silently, for newcomers
+    double progress() const;
+    void stop_at(double share, bool is_opening, bool flashes); // to be looked at
     // On the side from which people come.
     bool is_before(Vector3 point) const;
 
@@ -31,10 +35,12 @@ private:
     void _build_leaf(Node3D& leaf, float side);
     void _announce(int change);
     void _show_status();
+    void _flash(bool is_lit);
 
     MovingLeaves& _leaves;
     Label3D* _status[2] = {};
     PointLight* _lights[2] = {};
+    Shared<Material> _beacon;
     bool _is_open = false;
     int _change = 0; // silences the sounds of a movement that was overtaken
 };

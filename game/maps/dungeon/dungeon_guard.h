@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/looks/figures/flinch.h"
 #include "game/people/enemies/street_enemy.h"
 
 class CharacterFigure;
@@ -15,7 +16,8 @@ public:
     const std::string display_name;
     const std::string look;
     const int hold;
-    const float figure_size;
+    const float figure_size, girth;
+    const Color body, visor; // the boss's
     const double patrol_from, patrol_to;
     const float lateral, home_yaw;
     const bool has_shock_rifle, is_thrower;
@@ -28,7 +30,7 @@ public:
 private:
     void ready() override;
     void frame(double seconds) override;
-    void build_figure() override {} // later, when it is its turn
+    void build_figure() override; // of the boss; the others' is built when it is its turn
     void _dress();
     void act(double seconds) override;
     Owned<EnemyBrain> make_mind() override;
@@ -46,6 +48,7 @@ private:
     DungeonMind* _own_mind = nullptr;
     Handle<CharacterFigure> _figure;
     const Record _clothes;
+    Flinch _flinch;
     Vector3 _last_place;
     int _step_count;
     double _waited = 0;

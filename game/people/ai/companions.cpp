@@ -34,7 +34,7 @@ void Companions::ready()
     Admission& admission = *world_of(*this).part<Admission>();
     admission.player_joined.connect(*this, [this](int peer, const Record&) { _player_joined(peer); });
     admission.player_left.connect(*this, &Companions::_player_left);
-    tree().keep<ItemUses>().note = [](PlayerCharacter& player, const ItemType& note) {
+    tree().keep<ItemUses>().at_once[ItemKind::NOTE] = [](PlayerCharacter& player, const ItemType& note) {
         Companions* companions = world_of(player).part<Companions>();
         return companions && companions->_call(player, note);
     };
@@ -118,6 +118,7 @@ bool Companions::_call(PlayerCharacter& owner, const ItemType& note)
         return false;
     const double until = unix_time() + (note.cooldown > 0 ? note.cooldown : PAUSE);
     RealmSession::of(*this).bags.store_pause(owner.peer_id, RealmBags::NOTE, until);
+    owner.state.note_wait = whole_seconds_until(until); // a second click must not call her anew
     print("Zorize: %s hat sie gerufen (Pause bis %d)", owner.player_name, static_cast<std::int64_t>(until));
     return true;
 }

@@ -1,8 +1,10 @@
 #include "game/play/combat/damage.h"
 
+#include "base/text.h"
 #include "game/core/game_world.h"
 #include "game/core/match_rules.h"
 #include "game/core/pve_zones.h"
+#include "game/play/chat/chat_manager.h"
 #include "game/play/combat/team_match.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_events.h"
@@ -17,7 +19,7 @@ bool hit_counts(const Hit& hit, bool friendly_fire)
     return !hit.by_somebody || !hit.zone_protects;
 }
 
-void damage_player(PlayerCharacter& victim, const Damage& damage)
+HitResult damage_player(PlayerCharacter& victim, const Damage& damage)
 {
     PlayerCharacter* attacker = damage.attacker == &victim ? nullptr : damage.attacker;
     const MatchRules& rules = victim.tree().keep<MatchRules>();
@@ -36,14 +38,18 @@ void damage_player(PlayerCharacter& victim, const Damage& damage)
         .by_somebody = attacker != nullptr,
         .zone_protects = victim.state.pve_zone && !victim.state.pvp_mode,
     };
-    if (!hit_counts(hit, rules.friendly_fire) || !victim.health.take_damage(damage.amount, damage.attacker))
-        return;
+    if (!hit_counts(hit, rules.friendly_fire))
+        return HitResult::NONE;
+    const HitResult result = victim.health.take_damage(damage.amount, damage.attacker);
+    if (result == HitResult::NONE)
+        return result;
 
     TeamMatch& match = *world_of(victim).part<TeamMatch>();
     if (damage.attacker) {
         tell({.name = "hit", .player = *damage.attacker, .other = &victim, .number = is_same_team ? 1.0 : 0.0});
         if (damage.is_announced && attacker && !attacker->ghost && !victim.ghost)
-            tell({.name = "hit_announced", .player = *attacker, .other = &victim});
+            world_of(victim).part<ChatManager>()->server_announce(
+                "h", attacker->team, format("%s hittet %s", attacker->player_name, victim.player_name), attacker->team);
     }
     if (!is_same_team) {
         match.record_hit(damage.attacker_team, victim.team);
@@ -52,6 +58,7 @@ void damage_player(PlayerCharacter& victim, const Damage& damage)
     } else if (attacker) {
         match.record_penalty(damage.attacker_team, rules.friendly_fire_penalty);
     }
+    return result;
 }
 
 void damage_drone(PlayerCharacter* owner, PlayerCharacter* attacker, int attacker_team)

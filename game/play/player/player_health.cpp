@@ -1,9 +1,11 @@
 #include "game/play/player/player_health.h"
 
+#include "base/text.h"
 #include "game/core/game_world.h"
 #include "game/core/match_rules.h"
 #include "game/core/sound/sound.h"
 #include "game/core/spawn_points.h"
+#include "game/play/chat/chat_manager.h"
 #include "game/play/combat/damage_numbers.h"
 #include "game/play/combat/world_effects.h"
 #include "game/play/player/player_character.h"
@@ -24,16 +26,16 @@ int PlayerHealth::max_health() const
     return std::max(1, static_cast<int>(nearest(MAX_HEALTH * (1 + bonus.percent / 100) + bonus.flat)));
 }
 
-bool PlayerHealth::take_damage(int amount, PlayerCharacter* attacker)
+HitResult PlayerHealth::take_damage(int amount, PlayerCharacter* attacker)
 {
     PlayerStateRecord& state = player.state;
     if (!is_server() || !player.is_alive() || state.protection_left > 0 || is_invulnerable)
-        return false;
+        return HitResult::NONE;
     was_hit();
     if (player.companion) {
         if (player.brain)
             player.brain->was_hit();
-        return true;
+        return HitResult::HURT;
     }
     const int before = state.health;
     const DamageNumbers::Roll hit = DamageNumbers::roll(attacker, amount);
@@ -45,7 +47,7 @@ bool PlayerHealth::take_damage(int amount, PlayerCharacter* attacker)
     DamageNumbers::notify(attacker, player.position + UP * 2.1f, {before - state.health, hit.is_critical});
     if (state.health == 0)
         _go_down(attacker);
-    return true;
+    return hit.is_critical ? HitResult::CRITICAL : HitResult::HURT;
 }
 
 void PlayerHealth::_go_down(PlayerCharacter* attacker)
@@ -54,6 +56,9 @@ void PlayerHealth::_go_down(PlayerCharacter* attacker)
     player.state.state = LifeState::DOWN;
     player.state.down_time = 0;
     player.state.revive_progress = 0;
+    if (!player.ghost)
+        world_of(player).part<ChatManager>()->server_announce(
+            "d", player.team, format("%s ist down.", player.player_name));
     tell({.name = "down", .player = player, .other = attacker, .place = player.position});
 }
 
@@ -80,6 +85,7 @@ void PlayerHealth::server_respawn()
 {
     _stand_up(max_health());
     player.supplies.reset_for_new_life();
+    player.recall_drone();
     const Vector3 from = player.position;
     player.forces.server_move_to(player_spawn_position(world_of(player), player.team, player.team_slot, &from));
     player.play_sound("respawn");

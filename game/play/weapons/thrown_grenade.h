@@ -3,7 +3,9 @@
 #include "physics/thrown_ball.h"
 #include "scene/node3d.h"
 
+class MeshInstance;
 class Record;
+class StaticBody;
 
 // Explodes at its first contact with the world, an enemy or another grenade. The server lets it fly.
 class ThrownGrenade : public Node3D {
@@ -18,12 +20,15 @@ public:
 private:
     void ready() override;
     void step(double seconds) override;
+    void frame(double seconds) override;
 
     struct Motion {
         static const Fields<Motion> FIELDS;
         Vector3 position;
     } _motion;
     ThrownBall _ball;
+    Handle<StaticBody> _body; // server: pellets and other grenades meet it
+    Handle<MeshInstance> _shell;
 };
 
 inline const Group<ThrownGrenade> GRENADES{"grenades"};
