@@ -16,8 +16,8 @@ void play(const Node& near, const std::string& id)
     SFX::of(near).play(id);
 }
 
-void play_at(const Node& near, const std::string& id, Vector3 point, double hearing_distance)
+void play_at(const Node& near, const std::string& id, Vector3 point, double hearing_distance, double level)
 {
     remember(near, id);
-    SFX::of(near).play_at(id, point, hearing_distance);
+    SFX::of(near).play_at(id, point, hearing_distance, level);
 }

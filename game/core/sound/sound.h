@@ -7,9 +7,9 @@
 
 class Node;
 
-// Shorthand for the sound catalogue.
+// Every sound that is played once goes this way. Louder or quieter by `level` decibels.
 void play(const Node& near, const std::string& id);
-void play_at(const Node& near, const std::string& id, Vector3 point, double hearing_distance);
+void play_at(const Node& near, const std::string& id, Vector3 point, double hearing_distance, double level = 0);
 
 // What was asked for, so that tests can tell what would have been heard.
 struct SoundLog {

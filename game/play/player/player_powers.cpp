@@ -1,6 +1,7 @@
 #include "game/play/player/player_powers.h"
 
 #include "base/calendar.h"
+#include "base/german.h"
 #include "base/random.h"
 #include "base/text.h"
 #include "game/core/game_world.h"
@@ -27,12 +28,6 @@ constexpr int CLOAK_BUSHES = 4;
 constexpr double BREAK_INTERVAL = 0.4;
 
 static double or_default(double value, double otherwise) { return value > 0 ? value : otherwise; }
-
-static std::string clock_text(int seconds)
-{
-    return seconds >= 3600 ? format("%d:%02d:%02d", seconds / 3600, seconds / 60 % 60, seconds % 60)
-                           : format("%d:%02d", seconds / 60, seconds % 60);
-}
 
 PlayerPowers::PlayerPowers(PlayerCharacter& player) : PlayerPart(player, "Gear")
 {
@@ -137,7 +132,7 @@ bool PlayerPowers::server_cloak_start(const ItemType& item)
     if (!_may_use() || state.cloaked)
         return false;
     if (const int left = whole_seconds_until(_cloak_until); left > 0) {
-        player.notice(format("Der Tarnumhang ist noch nicht wieder bereit: %s Pause.", clock_text(left)));
+        player.notice(format("Der Tarnumhang ist noch nicht wieder bereit: %s Pause.", time_left(left)));
         return false;
     }
     const double duration = or_default(item.duration, CLOAK_TIME);
@@ -240,7 +235,7 @@ bool PlayerPowers::server_use_medkit(const ItemType& item)
     }
     double& pause = tree().keep<GearPauses>().medkit[player.player_name];
     if (const int left = whole_seconds_until(pause); left > 0) {
-        player.notice(format("Das Sanitätsset ist noch nicht wieder bereit: %s Pause.", clock_text(left)));
+        player.notice(format("Das Sanitätsset ist noch nicht wieder bereit: %s Pause.", time_left(left)));
         return false;
     }
     pause = unix_time() + or_default(item.cooldown, MEDKIT_PAUSE);

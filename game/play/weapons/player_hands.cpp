@@ -1,5 +1,6 @@
 #include "game/play/weapons/player_hands.h"
 
+#include "base/german.h"
 #include "base/text.h"
 #include "game/core/game_world.h"
 #include "game/core/notices.h"
@@ -39,14 +40,6 @@ constexpr Vector3 BEFORE_EYE{0, -0.16f, -2}; // the muzzle while one looks along
 
 constexpr ItemKind SLOT_ITEMS[SLOT_COUNT] = {ItemKind::RIFLE, ItemKind::GRENADE, ItemKind::LASER, ItemKind::FLASHLIGHT,
     ItemKind::DRONE, ItemKind::MINE, ItemKind::SMOKE, ItemKind::NONE, ItemKind::NONE, ItemKind::NONE};
-
-// Minutes and seconds, from an hour on with hours.
-std::string clock_text(double seconds)
-{
-    const int whole = static_cast<int>(std::ceil(seconds));
-    return whole >= 3600 ? format("%d:%02d:%02d", whole / 3600, whole / 60 % 60, whole % 60)
-                         : format("%d:%02d", whole / 60, whole % 60);
-}
 
 // Of these the bar shows how many are in the bag.
 bool is_counted(ItemKind kind)
@@ -146,8 +139,8 @@ std::string PlayerHands::slot_info(int slot) const
 {
     const ItemKind kind = slot_item(slot);
     const PlayerStateRecord& state = _player.state;
-    auto pause = [](double seconds) { return seconds > 0 ? "Pause " + clock_text(seconds) : ""; };
-    auto time = [](double seconds) { return seconds > 0 ? clock_text(seconds) : ""; };
+    auto pause = [](double seconds) { return seconds > 0 ? "Pause " + time_left(seconds) : ""; };
+    auto time = [](double seconds) { return seconds > 0 ? time_left(seconds) : ""; };
     switch (kind) {
     case ItemKind::RIFLE:
     case ItemKind::PISTOL: return _guns->slot_info(kind);
@@ -161,7 +154,7 @@ std::string PlayerHands::slot_info(int slot) const
         return !state.has_drone        ? ""
             : state.drone_recall       ? "zurueck"
             : state.drone_cooldown > 0 ? format("Akku %d s", static_cast<int>(std::ceil(state.drone_cooldown)))
-                                       : clock_text(state.drone_flight_left) + (_player.drone->follows() ? " F" : "");
+                                       : time_left(state.drone_flight_left) + (_player.drone->follows() ? " F" : "");
     default: break;
     }
     if (_player.realm) {
@@ -170,12 +163,11 @@ std::string PlayerHands::slot_info(int slot) const
         case ItemKind::SOCKS: return pause(state.socks_cooldown);
         case ItemKind::HALO: return pause(state.halo_cooldown);
         case ItemKind::NOTE: return pause(state.note_wait);
-        case ItemKind::CLOAK:
-            return state.cloaked ? "Getarnt " + clock_text(state.cloak_left) : pause(state.cloak_wait);
+        case ItemKind::CLOAK: return state.cloaked ? "Getarnt " + time_left(state.cloak_left) : pause(state.cloak_wait);
         case ItemKind::ANTIDRONE: {
             const int min_level = AntiDrone::tuning(*this).min_level;
             return state.antidrone_out    ? "Flug"
-                : state.antidrone_wait    ? clock_text(state.antidrone_wait)
+                : state.antidrone_wait    ? time_left(state.antidrone_wait)
                 : state.level < min_level ? format("Lvl %d", min_level)
                                           : "";
         }
@@ -237,13 +229,13 @@ void PlayerHands::_use_at_once(ItemKind kind, int slot)
     if (kind == ItemKind::ENERGYBAR && _player.movement.stamina.level >= 0.25)
         refusal = "Noch zu viel Energie: der Riegel hilft erst unter 25 %.";
     if (kind == ItemKind::HALO && state.halo_cooldown > 0)
-        refusal = format("Der Heiligenschein braucht noch %s Pause.", clock_text(state.halo_cooldown));
+        refusal = format("Der Heiligenschein braucht noch %s Pause.", time_left(state.halo_cooldown));
     if (kind == ItemKind::CLOAK && state.cloaked)
         refusal = "Du bist schon getarnt.";
     else if (kind == ItemKind::CLOAK && state.cloak_wait > 0)
-        refusal = format("Der Tarnumhang ist noch nicht wieder bereit: %s Pause.", clock_text(state.cloak_wait));
+        refusal = format("Der Tarnumhang ist noch nicht wieder bereit: %s Pause.", time_left(state.cloak_wait));
     if (kind == ItemKind::NOTE && state.note_wait > 0)
-        refusal = format("Zorizes Nummer ist besetzt: noch %s Pause.", clock_text(state.note_wait));
+        refusal = format("Zorizes Nummer ist besetzt: noch %s Pause.", time_left(state.note_wait));
     if (!refusal.empty()) {
         show_notice(tree(), refusal, 3);
         play(_player, "empty_click");
