@@ -12,7 +12,7 @@ def build():
     # Ground floor: hall with the stair, kitchen behind it, guest toilet, study, and one large living room
     g["doors"] = [dict(side="front", at=[1.25, 2.2], role="front"), dict(side="back", at=[7.0, 7.9], role="terrace", name="Terrassentuer")]
     wall(g, (0, 3.46 + t), (5.06 - t, 5.06 + t), (2.45, 3.3, "n+"))
-    wall(g, (3.46 - t, 3.46 + t), (0, 5.06 - t), (1.0, 1.8, "e+"), (3.95, 4.85, "e+"))
+    wall(g, (3.46 - t, 3.46 + t), (0, 5.06 - t), (1.0, 1.88, "e+"), (3.95, 4.85, "e+"))
     wall(g, (3.46 - t, 3.46 + t), (5.06 + t, 8.5), (7.1, 6.2, "e-"))
     wall(g, (5.26 - t, 5.26 + t), (0, 3.36 - t))
     wall(g, (3.46 + t, 11), (3.36 - t, 3.36 + t), (5.6, 6.5, "n-"))
@@ -90,13 +90,12 @@ def build():
 
     Room(u, (2.45, 5.4), (2.8, 5.0), WOOD, [[4.0, 4.0]])
     landing = Room(u, (5.4, 7.2), (3.9, 5.0), WOOD, False)
-    landing.plant(0.3, 0.2, 0.8)
     landing.picture("front", 1.35, 0.3, 0.4, "splash_ostern.webp", 1.3)
 
     bath = Room(u, (0, 3.4), (5.12, 8.5), "tiles")
     bath.stand("bathtub", "left", 2.4, w=1.75)
-    bath.stand("sink", "right", 1.6)
-    bath.stand("wc", "right", 2.7)
+    bath.stand("sink", "right", 1.95)
+    bath.stand("wc", "right", 2.85)
     bath.stand("washer", "left", 0.5)
     bath.bath_mat((1.0, 1.9), (1.9, 2.6))
     bath.box("left", (1.5, 3.3), (0, 0.01), (0.58, 1.3), "#9db4b8")

@@ -87,8 +87,8 @@ def entrance(s, upper):
     else:
         for along, dryer in ((0.9, False), (1.6, False), (2.3, True)):
             back.stand("washer", "left", along + 0.6, dryer=dryer)
-        back.stand("boiler", "back", 2.9)
-        back.model("Stadt/fahrrad.glb", 3.0, 2.2, 0, 3, 0.95, True)
+        back.stand("boiler", "back", 2.05)
+        back.model("Stadt/fahrrad.glb", 3.15, 3.35, 0, 3, 0.95, True)
         back.stand("shelf", "back", 0.9, w=1.4)
 
 

@@ -13,6 +13,8 @@ from surface import linear
 MATERIALS = {
     "Dinge": dict(tex="dinge.jpg", nor="dinge_n.jpg", rough=0.75),
     "Katzenauge": dict(color=(0.55, 0.85, 0.2), rough=0.15, emissiveFactor=[0.10, 0.33, 0.006]),
+    "Rückstrahler": dict(rough=0.2, emissiveFactor=[0.10, 0.004, 0.002]),
+    "Scheinwerfer": dict(rough=0.1, emissiveFactor=[0.16, 0.16, 0.14]),
     "Laub": dict(tex="laub.png", rough=0.9, alphaMode="MASK", doubleSided=True),
     "Rinde": dict(tex="rinde.jpg", nor="rinde_n.jpg", rough=0.95),
 } | {name: dict(tex=file + ".jpg", nor=file + "_n.jpg", rough=0.85) for name, (file, _) in TILING.items()}

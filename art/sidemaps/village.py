@@ -24,7 +24,7 @@ def facing(x, z, to_x, to_z):
 
 def house(x, z, to_x, to_z):
     rot = facing(x, z, to_x, to_z)
-    put("haus", x, z, rot)
+    put("haus", x, z, rot, aussen=1 + len(flat) % 3)
     flat.append(dict(x=x, z=z, innen=7, aussen=15))
     turn = math.radians(rot)
     side, ahead = (math.cos(turn), -math.sin(turn)), (-math.sin(turn), -math.cos(turn))
@@ -52,7 +52,8 @@ paths = [
     dict(punkte=[[-18, 0], [-45, -6], [-78, 4], [-104, -8]], breite=3.2),
     dict(punkte=[[18, 2], [44, 8], [74, 0], [106, 10]], breite=3.2),
     dict(punkte=[[0, 18], [-5, 48], [4, 82], [-8, 108]], breite=3),
-    dict(punkte=[[44, 8], [58, 38], [62, 70]], breite=2.4),
+    dict(punkte=[[44, 8], [58, 38], [62, 70], [62, 79]], breite=2.4),
+    dict(punkte=[[1, 70], [-20, 71], [-41, 74]], breite=2),
     dict(punkte=[[-45, -6], [-56, -40], [-50, -72]], breite=2.4),
     dict(punkte=[[74, 0], [72, -28], [77, -54]], breite=2.4),
 ]
@@ -80,22 +81,62 @@ for x, z in [(-4, 6), (4, -6), (-5, -5)]:
 for angle in (0, 90, 180, 270):
     a = math.radians(angle + 12)
     put("fackel", 16 * math.sin(a), 16 * math.cos(a))
-put("wagen", 14, -8, 70)
+put("fuhrwerk", 14, -8, 70)
 put("karren", -15, 9, 20)
+put("uhrturm", 8.5, 16.5)
+put("podest", -8.5, 14.5, facing(-8.5, 14.5, 0, 0))
 
-# Farm to the south-east: hay, a paddock, animals
+# Farm to the south-east: barn, shed, cattle, fields
+
+
+def paddock(x, z, wide, deep, gap=-1):
+    """wide and deep: in fences of two metres. gap: which two are missing on its eastern side."""
+    for i in range(wide):
+        put("zaun", x + 1 + 2 * i, z, 0)
+        put("zaun", x + 1 + 2 * i, z + 2 * deep, 0)
+    for i in range(deep):
+        put("zaun", x, z + 1 + 2 * i, 90)
+        if i not in (gap, gap + 1) or gap < 0:
+            put("zaun", x + 2 * wide, z + 1 + 2 * i, 90)
+
+
+def herd(kinds, places):
+    for i, (x, z) in enumerate(places):
+        put(kinds[i % len(kinds)], x, z, rng.uniform(0, 360))
+
+
+def field(kind, x, z, wide, deep):
+    """Its middle, and how many patches of six metres."""
+    reach = 3 * max(wide, deep) + 2
+    flat.append(dict(x=x, z=z, innen=reach, aussen=reach + 11))
+    for i in range(wide):
+        for k in range(deep):
+            put(kind, x + 6 * (i - (wide - 1) / 2), z + 6 * (k - (deep - 1) / 2), 90 * ((i + k) % 2) * 2)
+
+
+put("scheune", 62, 83.5)
+flat.append(dict(x=62, z=83.5, innen=8, aussen=14))
+put("schuppen", 50.5, 73, facing(50.5, 73, 61, 71))
+flat.append(dict(x=50.5, z=73, innen=4.5, aussen=9))
+put("fuhrwerk", 56, 70, 25)
 for i in range(5):
     put("heu_rund" if i % 2 else "heu_eckig", 84 + 3.2 * i, 60 + 1.7 * (i % 3), rng.uniform(0, 90))
-for i in range(9):
-    put("zaun", 76 + 2 * i, 72, 0)
-    put("zaun", 76 + 2 * i, 92, 0)
-for i in range(10):
-    put("zaun", 75, 73 + 2 * i, 90)
-    if i not in (4, 5):
-        put("zaun", 93, 73 + 2 * i, 90)
+paddock(75, 72, 9, 10, 4)
 put("traenke", 78, 80, 90)
-for x, z in [(82, 78), (87, 84), (80, 87)]:
-    put("pferd", x, z, rng.uniform(0, 360))
+herd(["pferd"], [(82, 78), (87, 84), (80, 87)])
+paddock(33, 80, 10, 8)
+put("traenke", 36, 84, 90)
+put("kuh", 45.1, 84.4, 0)  # being milked
+herd(["kuh"], [(39, 86), (49, 89), (42, 92)])
+herd(["schaf"], [(36.5, 91), (38, 93.5), (47, 93.5), (35, 88), (50, 84)])
+paddock(38, 69, 4, 3)
+herd(["schwein"], [(40, 71), (43.5, 72.5), (41.5, 73.5)])
+field("feld_gruen", 64, 100, 3, 2)
+field("feld_weizen", -52, 74, 4, 3)
+for i in range(4):
+    put("heu_eckig", -40 + 1.3 * i, 82 + 0.8 * (i % 2), rng.uniform(0, 90))
+for kind, x, z in [("stein3", -36, 62), ("stein1", 30, 76), ("stein4", 71, 74), ("stein2", -66, 86), ("stein3", 22, -34), ("stein4", -30, -30), ("stein1", -74, 24)]:
+    put(kind, x, z, rng.uniform(0, 360))
 for i in range(14):
     put(rng.choice(["huhn_braun", "huhn_weiss", "huhn_braun", "hahn"]), rng.uniform(-12, 14), rng.uniform(22, 44),
         rng.uniform(0, 360))
@@ -104,11 +145,13 @@ for i in range(14):
 LINE = 69.5
 for distance, z in [(10, -24), (20, -28), (30, -32)]:
     put("scheibe", LINE - distance, z, 90, name=f"Scheibe_{distance}m")
+    put("pfosten", LINE - distance, z + 2.2, 90, text=f"{distance} m")
 for i in range(4):
     put("barriere", LINE - 0.5, -23.5 - 3 * i, 90)
 for x in (40, 50, 60, 70, 76):
     flat.append(dict(x=x, z=-28, innen=9, aussen=15))
 put("tafel", 66.5, -38, 35)
+put("windfahne", 74, -36)
 put("feuer", 79, -25)
 put("bank", 81.5, -25, 90)
 put("bank", 79, -22.5, 0)
@@ -144,12 +187,25 @@ for side in (-1, 1):
     build("zr_deckung", 2 * side, -8 * side, art="fass")
 build("zr_deckung", 0, 0, 35, art="heu_rund")
 build("zr_bank", 4.5, 13, 180)
+for x, z, rot in [(-2.5, -3, 70), (3.5, 3.5, 10), (9, -5, 45)]:  # brought there by whoever helps Ubbo
+    build("zr_deckung", x, z, rot, art="heu_eckig" if rot == 10 else "heu_rund", erscheint_nach="zr_heu")
+
+
+def outside(kind, x, z, **more):
+    yard.append(dict(type=kind, x=x, z=z, **more))
+
+
+# A photographer beside the western lane, and the mark on which one stands still
+outside("zr_deckung", -40, 8.2, art="stativ")
+outside("zr_deckung", -45, 11, rot=-30, art="dunkelzelt")
+outside("area", -40, 3.2, id="fotoplatz", form="kreis", radius=1.8)
+outside("area", 62, 83.5, id="scheune", form="kreis", radius=4)
 (OUT.parent / "map_objects_zeitreise_editor.json").write_text(
     '{"objects": [\n' + ",\n".join(json.dumps(row) for row in yard) + "\n]}\n")
 
 # Boards with the village's legends
 for name, x, z, to_x, to_z, title, text in [
-    ("sage_schweifstern", 4.5, 17.5, 0, 12, "Vom Schweifstern",
+    ("sage_schweifstern", 3, 19.5, 0, 12, "Vom Schweifstern",
      "Wer den Schweifstern sieht, darf sich etwas wünschen.\n\nWer ihn zweimal sieht, hat beim ersten Mal nicht aufgepasst."),
     ("sage_fuhrwerk", 6.5, -126, 1, -122, "Das Moor gibt zurück",
      "Im Jahr 1799 versank hier ein Fuhrwerk voller Steine. Zwölf Jahre später kam das Pferd wieder heraus.\n\nEs hat nie darüber geredet."),

@@ -175,7 +175,8 @@ void Chip::use(const Material& m, const Program& program, bool is_depth_only)
         }
 }
 
-void Chip::draw(const std::vector<DrawList::Draw>& draws, const Matrix4& clip_from_world, const PassStyle& pass)
+void Chip::draw(
+    const std::vector<DrawList::Draw>& draws, const Matrix4& clip_from_middle, Vector3 middle, const PassStyle& pass)
 {
     const Program* program = nullptr;
     const Material* material = nullptr;
@@ -186,7 +187,8 @@ void Chip::draw(const std::vector<DrawList::Draw>& draws, const Matrix4& clip_fr
         if (&wanted != program) {
             program = &wanted;
             glUseProgram(program->id);
-            glUniformMatrix4fv(program->location("clip_from_world"), 1, false, clip_from_world.m);
+            glUniformMatrix4fv(program->location("clip_from_middle"), 1, false, clip_from_middle.m);
+            glUniform3f(program->location("middle"), middle.x, middle.y, middle.z);
             material = nullptr;
         }
         if (&m != material) {

@@ -19,7 +19,8 @@ public:
     void send(const FrameBlock& block, const LightList& lights, const FrameStreams& streams);
 
     // --- Draws go where a frame buffer is bound
-    void draw(const std::vector<DrawList::Draw>& draws, const Matrix4& clip_from_world, const PassStyle& pass);
+    void draw(const std::vector<DrawList::Draw>& draws, const Matrix4& clip_from_middle, Vector3 middle,
+        const PassStyle& pass);
     void use(const Material& material, const Program& program, bool is_depth_only = false);
     void draw_flat(const std::vector<DrawList::Draw>& draws); // as the last picture's camera saw them
     void draw_whole(const Program& program);                  // one triangle over the whole picture

@@ -5,7 +5,7 @@
 
 // The same as `Frame` in shaders/frame.glsl, which explains the values.
 struct FrameBlock {
-    Matrix4 view_projection, sun_from_world;
+    Matrix4 clip_from_eye, sun_from_world;
     FourFloats shadow_scale[3], shadow_shift[3];
     FourFloats camera, camera_right, camera_up, camera_forward, lens;
     FourFloats weather;

@@ -84,7 +84,7 @@ void LampShadows::draw(Chip& chip)
     Chip::bind(Programs::LAMP_SHADOW, 0);
     for (const Waiting& picture : _waiting) {
         _picture.use(picture.side * SIZE, picture.row * SIZE, SIZE);
-        chip.draw(picture.list.solid, picture.clip_from_world, {.is_depth_only = true});
+        chip.draw(picture.list.solid, picture.clip_from_world, {}, {.is_depth_only = true});
     }
     glDisable(GL_SCISSOR_TEST);
     _waiting.clear();

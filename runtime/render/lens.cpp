@@ -33,6 +33,13 @@ Matrix4 Lens::clip_from_world() const
     return Matrix4::perspective(left, right, bottom, top, nearest, farthest) * Matrix4::from(place.inverse());
 }
 
+Matrix4 Lens::clip_from_eye() const
+{
+    Transform turned = place;
+    turned.set_place({});
+    return Matrix4::perspective(left, right, bottom, top, nearest, farthest) * Matrix4::from(turned.inverse());
+}
+
 ShadowMap shadow_map(const Lens& lens, Vector3 to_sun, float from, float to, int number, int count, int size)
 {
     // A ball round that part of the view: its size doesn't change when the camera turns.

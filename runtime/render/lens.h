@@ -13,6 +13,7 @@ struct Lens {
     float nearest, farthest;
 
     Matrix4 clip_from_world() const;
+    Matrix4 clip_from_eye() const; // turned only: for places less the camera's
 };
 
 struct ShadowMap {

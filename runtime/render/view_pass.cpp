@@ -96,7 +96,7 @@ void ViewPass::_describe_air()
 {
     const SurfaceWeather& weather = _tree.keep<SurfaceWeather>();
     const PictureBuffer& scene = _buffers.scene;
-    _block.view_projection = _lens.clip_from_world();
+    _block.clip_from_eye = _lens.clip_from_eye();
     _block.camera = four(_lens.place.place(), static_cast<float>(std::fmod(_tree.seconds(), 3600.0)));
     _block.camera_right = four(_lens.place.axis(0));
     _block.camera_up = four(_lens.place.axis(1));
@@ -191,7 +191,7 @@ void ViewPass::_draw_shadows()
     Chip::bind(Programs::SHADOW, 0);
     for (const ShadowList& shadow : _shadow_lists) {
         maps.use(shadow.number);
-        _chip.draw(shadow.list.solid, maps[shadow.number].clip_from_world, {.is_depth_only = true});
+        _chip.draw(shadow.list.solid, maps[shadow.number].clip_from_world, {}, {.is_depth_only = true});
     }
     glDisable(GL_SCISSOR_TEST);
     Chip::bind(Programs::SHADOW, maps.texture());
@@ -224,7 +224,7 @@ void ViewPass::_draw_scene()
             _air.background != Environment::TRANSPARENT);
     glClear(GL_DEPTH_BUFFER_BIT | GL_COLOR_BUFFER_BIT);
 
-    _chip.draw(_seen.solid, _block.view_projection, style);
+    _chip.draw(_seen.solid, _block.clip_from_eye, _seen.eye.place, style);
     _chip.end_stage("solid things");
     glDepthMask(false);
     if (_air.background == Environment::SKY) {
@@ -237,7 +237,7 @@ void ViewPass::_draw_scene()
     }
     _chip.end_stage("sky");
     glEnable(GL_BLEND);
-    _chip.draw(_seen.blended, _block.view_projection, style);
+    _chip.draw(_seen.blended, _block.clip_from_eye, _seen.eye.place, style);
     glDisable(GL_BLEND);
     glDepthMask(true);
     _chip.end_stage("transparent things");

@@ -14,8 +14,10 @@
 #include "scene/tree.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <gtest/gtest.h>
+#include <set>
 
 namespace {
 
@@ -123,6 +125,87 @@ TEST(TemplateHouses, PeopleGetThroughEveryDoorAndUpEveryStair)
         }
     }
     EXPECT_GE(houses, 5);
+}
+
+// Everywhere in a house that somebody gets to who comes in at its front door and stands upright.
+struct Visited {
+    Visited(PhysicsWorld& physics, const TemplateHouse& house) : physics(physics), house(house)
+    {
+        for (const Vector2 front : house.door_fronts(0.5))
+            go({float(front.x), 0.1f, float(front.y)}, 0.1f);
+        while (!waiting.empty()) {
+            const Vector3 from = waiting.back();
+            waiting.pop_back();
+            for (const Vector3 way : {Vector3{STEP, 0, 0}, {-STEP, 0, 0}, {0, 0, STEP}, {0, 0, -STEP}})
+                go(from + way, from.y);
+        }
+    }
+    void go(Vector3 to, float before)
+    {
+        constexpr float RISE = 0.36f;                  // as high as one walks up without a jump
+        constexpr float RADIUS = 0.3f, HEIGHT = 1.75f; // a little slim: people find the middle of a narrow door
+        const RayHit floor = physics.ray(to + UP * (RISE + 0.1f), to - UP * 1.0f, WORLD | WALK_ONLY);
+        if (!house.contains(to, 1.5) || !floor || std::abs(floor.point.y - before) > RISE)
+            return;
+        to.y = floor.point.y;
+        if (physics.touches({to + UP * RISE, RADIUS, HEIGHT - RISE}, WORLD | WALK_ONLY))
+            return;
+        if (seen.insert({std::lround(to.x / STEP), std::lround(to.z / STEP), std::lround(to.y / 1.2f)}).second) {
+            waiting.push_back(to);
+            places.push_back(to);
+        }
+    }
+    static constexpr float STEP = 0.07f;
+    PhysicsWorld& physics;
+    const TemplateHouse& house;
+    std::set<std::array<long, 3>> seen;
+    std::vector<Vector3> waiting, places;
+};
+
+TEST(TemplateHouses, EveryRoomIsReachedFromTheStreet)
+{
+    OpenTown town;
+    int rooms = 0;
+    for (Node& child : town.world().children()) {
+        auto* house = dynamic_cast<TemplateHouse*>(&child);
+        if (!house)
+            continue;
+        const Visited visited(physics(town.world()), *house);
+        for (const Record& floor : house->data.array("floors").records())
+            for (const Record& room : floor.array("rooms").records()) {
+                ++rooms;
+                const Range e = Range::of(room["e"]), n = Range::of(room["n"]);
+                const Vector3 a = house->at(e.from, n.from, floor.number("level")),
+                              b = house->at(e.to, n.to, floor.number("level"));
+                int reached = 0;
+                for (const Vector3 place : visited.places)
+                    reached += std::abs(place.y - a.y) < 0.2f && place.x > std::min(a.x, b.x)
+                        && place.z > std::min(a.z, b.z) && place.x < std::max(a.x, b.x) && place.z < std::max(a.z, b.z);
+                EXPECT_GE(reached, 20) << house->name() << ", " << floor.text("name") << ": the room at (" << e.middle()
+                                       << ", " << n.middle() << ")";
+            }
+    }
+    EXPECT_GE(rooms, 100);
+}
+
+TEST(TemplateHouses, NobodyJumpsThroughAWindow)
+{
+    constexpr double JUMP = 0.6;
+    OpenTown town;
+    for (Node& child : town.world().children())
+        if (auto* house = dynamic_cast<TemplateHouse*>(&child))
+            for (const Record& floor : house->data.array("floors").records())
+                for (const Record& window : floor.array("windows").records()) {
+                    const Range up = Range::of(window["y"]);
+                    const std::string side = window.text("side");
+                    if (up.from >= JUMP || up.to < 1 || (side != "front" && side != "back"))
+                        continue;
+                    const double line = side == "front" ? 0 : house->data.array("size")[1].number(),
+                                 at = window.number("at"), y = floor.number("level") + up.middle();
+                    EXPECT_TRUE(
+                        physics(town.world()).ray(house->at(at, line - 0.8, y), house->at(at, line + 0.8, y), WORLD))
+                        << house->name() << ", " << side << " window at " << at;
+                }
 }
 
 TEST(TemplateHouses, FromTheStreetThroughTheGreenHouseToItsTerraceAndRound)

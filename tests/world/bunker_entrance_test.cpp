@@ -1,3 +1,4 @@
+#include "game/core/quest_families.h"
 #include "game/maps/bunker/bunker_entrance.h"
 #include "game/maps/houses/house_door.h"
 #include "game/play/player/player_forces.h"
@@ -28,10 +29,19 @@ TEST(BunkerEntrance, LeadsDownToTheBunker)
     Match::press(player, MOVE_FORWARD);
     party.run(2);
     EXPECT_GT(entrance.to_local(player.position).z, 0) << "the doors are closed";
-    Match::press(player, INTERACT);
-    party.run(0.1);
-    Match::press(player, INTERACT, false);
-    party.run(1);
+    const auto use_door = [&] {
+        Match::press(player, INTERACT);
+        party.run(0.1);
+        Match::press(player, INTERACT, false);
+        party.run(1);
+    };
+    use_door();
+    EXPECT_GT(entrance.to_local(player.position).z, 0) << "who hasn't heard the knocking stays outside";
+    world.find_player(1000)->state.level = 9;
+    for (Tree* tree : {&party.server, &client})
+        tree->keep<QuestsDone>().has_done = [](const PlayerCharacter&, const std::string&) { return true; };
+    party.run(0.3);
+    use_door();
     for (HouseDoor& door : world.all(HOUSE_DOORS))
         EXPECT_EQ(door.is_open(), door.above<BunkerEntrance>() != nullptr) << "one opens both, and no others";
 

@@ -1,19 +1,24 @@
 #include "game/maps/bunker/bunker_entrance.h"
 
+#include "base/text.h"
+#include "game/core/developer_mode.h"
 #include "game/core/game_world.h"
 #include "game/core/layers.h"
 #include "game/core/map_exits.h"
 #include "game/core/map_object.h"
 #include "game/core/map_profile.h"
 #include "game/core/notices.h"
+#include "game/core/quest_families.h"
 #include "game/maps/bunker/bunker_materials.h"
 #include "game/maps/houses/house_door.h"
+#include "game/people/npc/quest_manager.h"
 #include "game/play/player/player_character.h"
 #include "game/play/session/map_travel.h"
 #include "math/scalar.h"
 #include "physics/physics_body.h"
 #include "render/label3d.h"
 #include "render/light.h"
+#include "scene/tree.h"
 
 #include <algorithm>
 #include <cmath>
@@ -53,7 +58,10 @@ void BunkerEntrance::build_all(Node& town, const std::vector<Record>& objects)
             town.add<BunkerEntrance>(object);
 }
 
-BunkerEntrance::BunkerEntrance(const Record& object) : Node3D("BunkerEingang")
+BunkerEntrance::BunkerEntrance(const Record& object)
+    : Node3D("BunkerEingang")
+    , _level_min(object.whole("level_min"))
+    , _quest(object.text("quest"))
 {
     const Vector2 at = point_of(object), out = way_out(object);
     position = {float(at.x), GROUND_Y, float(at.y)};
@@ -159,8 +167,27 @@ void BunkerEntrance::_add_doors()
             i == 0 ? -1 : 1, HouseDoor::Look{{leaf}, {handle}});
         door->position = {i == 0 ? -HALF : HALF, 0, WALL / 2};
         door->rotation.y = i == 0 ? 0 : float(PI);
+        door->refuses = [this](const PlayerCharacter& player) { return _refusal(player); };
         _doors[i] = &adopt(std::move(door));
     }
+}
+
+bool BunkerEntrance::may_open(bool is_inside, int level, int level_min, const std::string& quest, bool is_quest_done)
+{
+    return is_inside || (!quest.empty() && level >= level_min && is_quest_done);
+}
+
+std::string BunkerEntrance::_refusal(const PlayerCharacter& player) const
+{
+    const auto& has_done = tree().keep<QuestsDone>().has_done;
+    const bool is_done = has_done && has_done(player, _quest), is_inside = to_local(player.position).z < 0;
+    if (developer_mode(*this) || may_open(is_inside, player.state.level, _level_min, _quest, is_done))
+        return "";
+    const QuestManager* quests = world_of(*this).part<QuestManager>();
+    const QuestDefinition* quest = quests ? quests->quest(_quest) : nullptr;
+    if (is_done || !quest)
+        return format("Die Tür rührt sich nicht. Ab Level %d hast du genug Kraft.", _level_min);
+    return format("Von innen verriegelt. Erst musst du „%s“ erledigt haben.", quest->title);
 }
 
 float BunkerEntrance::_floor(float z)

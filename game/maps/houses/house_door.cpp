@@ -2,6 +2,7 @@
 
 #include "game/core/game_world.h"
 #include "game/core/layers.h"
+#include "game/core/notices.h"
 #include "game/core/sound/sound.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/usable.h"
@@ -70,7 +71,11 @@ void HouseDoor::enter_world()
 {
     tree().keep<Uses>().offers[Uses::DOOR] = [](const PlayerCharacter& player) {
         HouseDoor* door = _meant_by(player);
-        return door ? Use{.touch = "TÜR", .act = [door] { door->to_server(&HouseDoor::request_toggle); }} : Use{};
+        if (!door)
+            return Use{};
+        if (const std::string reason = door->refuses ? door->refuses(player) : ""; !reason.empty())
+            return Use{.touch = "TÜR", .act = [door, reason] { show_notice(door->tree(), reason, 6); }};
+        return Use{.touch = "TÜR", .act = [door] { door->to_server(&HouseDoor::request_toggle); }};
     };
 }
 
@@ -98,7 +103,7 @@ void HouseDoor::request_toggle(Caller caller)
 {
     PlayerCharacter* player = world_of(*this).find_player(caller.peer);
     if (!player || !player->is_alive() || !player->server_trusts_position()
-        || player->position.distance(centre()) > REACH + 1 || (may_use && !may_use(*player)) || _pause > 0)
+        || player->position.distance(centre()) > REACH + 1 || (refuses && !refuses(*player).empty()) || _pause > 0)
         return;
     _pause = PAUSE;
     _state.is_open = !_state.is_open;

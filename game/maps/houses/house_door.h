@@ -22,7 +22,7 @@ public:
 
     bool is_open() const { return _state.is_open; }
     void set_open(bool is_open) { _state.is_open = is_open; } // server
-    Function<bool(const PlayerCharacter&)> may_use;           // server; everybody when empty
+    Function<std::string(const PlayerCharacter&)> refuses;    // why, or nothing; asked by client and server
     Vector3 centre() const;
 
 private:

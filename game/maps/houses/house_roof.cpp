@@ -103,8 +103,10 @@ void HouseLayout::_build_roof(const Record& roof)
         }
         last = std::move(row);
     }
-    for (std::size_t i = 0; i + 2 < top.places.size(); i += 3)
-        _pieces.solid.add_face(top.places[i], top.places[i + 1], top.places[i + 2]);
+    // From below, too: under a roof with one side only everybody counts as inside of it and can't stand up.
+    for (const Surface* side : {&top, &under})
+        for (std::size_t i = 0; i + 2 < side->places.size(); i += 3)
+            _pieces.solid.add_face(side->places[i], side->places[i + 1], side->places[i + 2]);
     StaticBatch::Look tiles = _pieces.materials.facade(roof.text("tiles", "tex:dachpfannen.jpg@0.3"));
     tiles.tint = color_of(roof.text("color", "#4d525c"), {0.3, 0.32, 0.36});
     _pieces.add_outside(top, {}, tiles);

@@ -54,6 +54,7 @@ void ModelCopies::place_in(Node& parent)
             continue;
         if (!file.starts_with("zeitreise/gebaeude/Haus_Innen")) // there it stays dry
             weather(*model, file);
+        const bool has_paint = model->find("Lack") != nullptr; // then glass and tyres keep their colour
         for (const Model::Part& part : model->parts) {
             if (!part.mesh)
                 continue;
@@ -61,6 +62,9 @@ void ModelCopies::place_in(Node& parent)
             std::vector<InstancedMesh::Instance> placed = instances;
             for (InstancedMesh::Instance& instance : placed)
                 instance.place = instance.place * inside;
+            if (has_paint && part.name != "Lack")
+                for (InstancedMesh::Instance& instance : placed)
+                    instance.tint = WHITE;
             Owned<InstancedMesh> copies = make<InstancedMesh>("", part.mesh);
             copies->set(std::move(placed));
             copies->to = to;

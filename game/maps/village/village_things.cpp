@@ -128,9 +128,10 @@ void build_cover(const Record& object, MapParts& parts, float lift)
 {
     static constexpr struct {
         const char *kind, *file;
-    } COVERS[] = {{"kiste", "gebaeude/Crate_Wooden.gltf"}, {"fass", "gebaeude/Barrel.gltf"},
-        {"heu_eckig", "dinge/Heuballen_eckig.gltf"}, {"heu_rund", "dinge/Heuballen_rund.gltf"},
-        {"karren", "gebaeude/Prop_Wagon.gltf"}, {"zaun", "gebaeude/Prop_WoodenFence_Single.gltf"}};
+    } COVERS[] = {{"kiste", "gebaeude/Crate_Wooden.gltf"}, {"dunkelzelt", "dinge/zr_dunkelzelt.glb"},
+        {"fass", "gebaeude/Barrel.gltf"}, {"heu_eckig", "dinge/Heuballen_eckig.gltf"},
+        {"heu_rund", "dinge/Heuballen_rund.gltf"}, {"karren", "gebaeude/Prop_Wagon.gltf"},
+        {"stativ", "dinge/zr_stativ.glb"}, {"zaun", "gebaeude/Prop_WoodenFence_Single.gltf"}};
     std::string file = COVERS[0].file;
     for (const auto& row : COVERS)
         if (object.text("art") == row.kind)

@@ -1,6 +1,7 @@
 #include "game/maps/village/village_world.h"
 
 #include "base/random.h"
+#include "base/text.h"
 #include "files/content.h"
 #include "files/json.h"
 #include "game/core/environment/day_cycle.h"
@@ -28,6 +29,7 @@
 #include "math/scalar.h"
 #include "models/texture.h"
 #include "physics/physics_body.h"
+#include "render/label3d.h"
 #include "render/light.h"
 #include "render/mesh_instance.h"
 #include "scene/tree.h"
@@ -57,19 +59,45 @@ constexpr Thing THINGS[] = {
     {"busch", "Strauch/Bush-01.glb", false},
     {"fass", "zeitreise/gebaeude/Barrel.gltf"},
     {"hahn", "zeitreise/dinge/Hahn.gltf", false},
+    {"feld_gruen", "zeitreise/dinge/Feld_Gruen_6x6.gltf", false},
+    {"feld_weizen", "zeitreise/dinge/Feld_Weizen_6x6.gltf", false},
+    {"fuhrwerk", "zeitreise/gebaeude/Prop_Wagon.gltf"},
     {"heu_eckig", "zeitreise/dinge/Heuballen_eckig.gltf"},
     {"heu_rund", "zeitreise/dinge/Heuballen_rund.gltf"},
     {"huhn_braun", "zeitreise/dinge/Huhn_braun.gltf", false},
     {"huhn_weiss", "zeitreise/dinge/Huhn_weiss.gltf", false},
     {"karren", "zeitreise/gebaeude/Stall_Cart_Empty.gltf"},
     {"kiste", "zeitreise/gebaeude/Crate_Wooden.gltf"},
+    {"kuh", "zeitreise/tiere/Cow.glb", false, 0.26f},
     {"pferd", "zeitreise/tiere/Horse.glb", false, 0.26f},
+    {"pfosten", "zeitreise/Distanzpfosten.glb"},
+    {"podest", "zeitreise/Podest.glb"},
+    {"schaf", "zeitreise/tiere/Sheep.glb", false, 0.2f},
+    {"schwein", "zeitreise/tiere/Pig.glb", false, 0.15f},
     {"stand", "zeitreise/gebaeude/Stall_Empty.gltf"},
-    {"tafel_sage", "Stadt/infotafel.glb"},
+    {"stein1", "zeitreise/gebaeude/Prop_Brick1.gltf"},
+    {"stein2", "zeitreise/gebaeude/Prop_Brick2.gltf"},
+    {"stein3", "zeitreise/gebaeude/Prop_Brick3.gltf"},
+    {"stein4", "zeitreise/gebaeude/Prop_Brick4.gltf"},
+    {"tafel_sage", "zeitreise/Gedenktafel.glb"},
     {"traenke", "zeitreise/dinge/Traenke.gltf"},
-    {"wagen", "zeitreise/gebaeude/Prop_Wagon.gltf"},
+    {"uhrturm", "zeitreise/gebaeude/Uhrturm.gltf"},
+    {"windfahne", "zeitreise/Windfahne.glb"},
     {"zaun", "zeitreise/gebaeude/Prop_WoodenFence_Single.gltf"},
 };
+
+// Each has an outer and an inner model, in variants.
+constexpr struct {
+    const char *kind, *model;
+} BUILDINGS[] = {{"haus", "Haus"}, {"scheune", "Scheune"}, {"schuppen", "Schuppen"}};
+
+const char* building_model(const Record& object)
+{
+    for (const auto& row : BUILDINGS)
+        if (object.text("typ") == row.kind)
+            return row.model;
+    return nullptr;
+}
 
 Transform turned(Vector3 at, double yaw, float scale = 1)
 {
@@ -167,7 +195,7 @@ void VillageWorld::_show_map()
             picture.set(x, y, land.path_value(at) < 1 ? PATH : edge < 21 ? WOOD : MEADOW);
         }
     for (const Record& object : _placement.array("objekte").records())
-        if (object.text("typ") == "haus")
+        if (building_model(object))
             picture.fill(
                 int(object.number("x") * 2) + SIZE / 2 - 6, int(object.number("z") * 2) + SIZE / 2 - 6, 13, 13, ROOF);
     tree().keep<MapPicture>()
@@ -231,19 +259,10 @@ void VillageWorld::_palisade(MapParts& parts)
 
 void VillageWorld::_gate(MapParts& parts)
 {
-    auto oak = share<Material>();
-    oak->albedo = {0.30, 0.21, 0.13};
-    const auto beam = [&](Vector3 size, Vector3 at) {
-        const Transform place = Transform::at(on_ground(0, -FENCE) + at);
-        parts.solid.add_box(size, place);
-        parts.seen.add_box(size, place, {oak});
-    };
+    const Vector3 foot = on_ground(0, -FENCE);
+    parts.copies.add("zeitreise/Torbogen_Holz.glb", turned(foot, 0));
     for (float side : {-1.0f, 1.0f})
-        beam({0.5f, 4.6f, 0.5f}, {side * GATE_HALF, 2.3f, 0});
-    beam({6.4f, 0.4f, 0.6f}, {0, 4.5f, 0});
-    beam({5.6f, 0.2f, 1.6f}, {0, 4.85f, 0});
-    for (float side : {-1.0f, 1.0f})
-        beam({0.25f, 0.25f, 0.25f}, {side * 1.8f, 4.2f, 0});
+        parts.solid.add_box({0.5f, 4.6f, 0.5f}, Transform::at(foot + Vector3{side * GATE_HALF, 2.3f, 0}));
 }
 
 // Things
@@ -264,10 +283,13 @@ void VillageWorld::_thing(const Record& object, MapParts& parts)
     const double yaw = radians(object.number("rot"));
     if (_range.build(object, turned(foot, yaw), parts))
         return;
-    if (kind == "haus") {
-        VillageThings::model("zeitreise/gebaeude/Haus_Aussen_1.gltf", turned(foot, yaw), true, parts);
-        VillageThings::model("zeitreise/gebaeude/Haus_Innen_1.gltf", turned(foot, yaw), true, parts);
-        return _lamps("objects/zeitreise/gebaeude/Haus_Innen_1.gltf", turned(foot, yaw));
+    if (const char* name = building_model(object)) {
+        const std::string file = std::string("zeitreise/gebaeude/") + name;
+        const std::string inside = format("%s_Innen_%d.gltf", file, object.whole("innen", 1));
+        VillageThings::model(
+            format("%s_Aussen_%d.gltf", file, object.whole("aussen", 1)), turned(foot, yaw), true, parts);
+        VillageThings::model(inside, turned(foot, yaw), true, parts);
+        return _lamps("objects/" + inside, turned(foot, yaw));
     }
     if (kind == "feuer")
         return VillageThings::fire(object, turned(foot, yaw), parts);
@@ -275,9 +297,27 @@ void VillageWorld::_thing(const Record& object, MapParts& parts)
         return VillageThings::torch(object, turned(foot, yaw), parts);
     if (kind == "tafel_sage")
         add<ReadableSign>(object.text("name"), object.text("titel"), object.text("text")).position = foot;
+    else if (const std::string text = object.text("text"); !text.empty() && has_display())
+        _write(text, kind, turned(foot, yaw));
+    const Transform tilt = Transform::of({}, {0, 0, float(radians(object.number("kippen")))});
     for (const Thing& thing : THINGS)
         if (kind == thing.kind)
-            return VillageThings::model(thing.file, turned(foot, yaw, thing.scale), thing.is_solid, parts);
+            return VillageThings::model(thing.file, turned(foot, yaw, thing.scale) * tilt, thing.is_solid, parts);
+}
+
+void VillageWorld::_write(const std::string& text, const std::string& kind, const Transform& place)
+{
+    const bool is_post = kind == "pfosten";
+    Label3D& label = add<Label3D>("Beschriftung", text);
+    label.set_local(place * Transform::at(is_post ? Vector3{0, 1.16f, 0.055f} : Vector3{0, 2.05f, 0.06f}));
+    label.facing = Label3D::FIXED;
+    label.size = 64;
+    label.metres_per_pixel = is_post ? 0.004f : 0.006f;
+    label.outline = 8;
+    label.color = is_post ? Color{0.12, 0.08, 0.04} : Color{0.95, 0.92, 0.8};
+    label.outline_color = is_post ? Color{0.9, 0.85, 0.7} : Color{0.05, 0.04, 0.03};
+    label.is_lit = true;
+    label.to = 60;
 }
 
 void VillageWorld::_lamps(const std::string& file, const Transform& place)

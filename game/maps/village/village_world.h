@@ -30,6 +30,7 @@ private:
     void _gate(MapParts& parts);
     void _thing(const Record& object, MapParts& parts);
     void _lamps(const std::string& file, const Transform& place);
+    void _write(const std::string& text, const std::string& kind, const Transform& place);
     void _place_team_spawns();
     void _tell_seats();
     void _enliven();

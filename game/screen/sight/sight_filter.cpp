@@ -77,7 +77,7 @@ vec3 jammed(vec2 at)
 {
     float disturbed = goggles.z, dazzled = 0.0;
     for (int i = 0; i < int(goggles.y); i++) {
-        vec4 place = view_projection * vec4(glares[i].xyz, 1.0);
+        vec4 place = clip_from_eye * vec4(glares[i].xyz - camera.xyz, 1.0);
         vec2 way = (at - 0.5 - 0.5 * place.xy / place.w) * vec2(picture.x / picture.y, 1.0);
         float away = length(way) / abs(glares[i].w);
         if (glares[i].w < 0.0)

@@ -8,7 +8,7 @@ layout(location = 10) in vec4 i_row2;
 void main()
 {
     vec4 p = vec4(a_place, 1.0);
-    gl_Position = view_projection * vec4(dot(i_row0, p), dot(i_row1, p), dot(i_row2, p), 1.0);
+    gl_Position = clip_from_eye * vec4(vec3(dot(i_row0, p), dot(i_row1, p), dot(i_row2, p)) - camera.xyz, 1.0);
 }
 #else
 uniform vec4 numbers;

@@ -1,7 +1,7 @@
 R"glsl(
 // What all programs of a frame share. Same order as struct FrameBlock; only vec4 and mat4, so both sides lie alike.
 layout(std140) uniform Frame {
-    mat4 view_projection;
+    mat4 clip_from_eye;    // for places less the camera's: far from the middle of a map, whole places lose centimetres in it
     mat4 sun_from_world;
     vec4 shadow_scale[3];  // from there into each map; all look the same way, which saves two matrices a pixel
     vec4 shadow_shift[3];

@@ -13,7 +13,7 @@ void main()
     v_texture = a_texture;
     v_color = a_color;
     v_grown = a_grown;
-    gl_Position = view_projection * vec4(a_place, 1.0);
+    gl_Position = clip_from_eye * vec4(a_place - camera.xyz, 1.0);
 }
 #else
 in vec2 v_texture;

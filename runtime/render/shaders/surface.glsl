@@ -25,7 +25,8 @@ layout(location = 14) in vec4 a_extra0;
 layout(location = 15) in vec4 a_extra1;
 #endif
 
-uniform mat4 clip_from_world;
+uniform mat4 clip_from_middle;
+uniform vec3 middle; // of what is drawn: large places would lose centimetres in the matrix
 uniform vec4 m_picture; // scale, offset
 
 out vec3 v_place;
@@ -117,7 +118,7 @@ void main()
 #if defined(FADED) || defined(BLENDED)
     v_opacity = i_tint.a;
 #endif
-    gl_Position = clip_from_world * vec4(world, 1.0);
+    gl_Position = clip_from_middle * vec4(world - middle, 1.0);
 #ifdef OFFSET
     gl_Position.z -= OFFSET_SIZE * gl_Position.w;
 #endif
