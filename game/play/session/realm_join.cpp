@@ -22,7 +22,10 @@
 void RealmJoin::ready()
 {
     RealmSession& realm = RealmSession::of(*this);
-    realm.login.is_on_map.connect(*this, [this](std::string map) { enter_map_of_server(*this, map, _login); });
+    realm.login.is_on_map.connect(*this, [this](std::string map) {
+        if (!_login.address.empty()) // else somebody logs in without this
+            enter_map_of_server(*this, map, _login);
+    });
     realm.login.logged_in.connect(*this, &RealmJoin::_logged_in);
     realm.login.legal_required.connect(*this, &RealmJoin::_legal_required);
     realm.login.password_reset_required.connect(
