@@ -264,6 +264,16 @@ def crystal(m):
             )
 
 
+@item("konserve", 500)
+def tin(m):
+    """Its label is gone. It bulges a little."""
+    for x, z, y, turn in ((0, 0, 0, 0), (0.16, 0.05, 0, 40)):
+        with m.move((x, y, z), turn=(0, turn, 0)):
+            rings = [(0.066, 0), (0.07, 0.006), (0.066, 0.014), (0.068, 0.05), (0.066, 0.056), (0.068, 0.062), (0.068, 0.09), (0.066, 0.096), (0.068, 0.102), (0.066, 0.15), (0.07, 0.157), (0.064, 0.163), (0.05, 0.168), (0, 0.172)]  # fmt: skip
+            m.lathe(rings, "steel", sides=14, crease=30)
+            m.lathe([(0.0685, 0.03), (0.0685, 0.075)], "linen", sides=14, caps=False, tint=0.8)
+
+
 @item("zahnrad", 1200)
 def gear_wheel(m):
     teeth = []

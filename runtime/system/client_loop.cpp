@@ -17,6 +17,7 @@
 #include <SDL2/SDL.h>
 #include <algorithm>
 #include <chrono>
+#include <cmath>
 #include <cstdio>
 #include <thread>
 
@@ -56,20 +57,29 @@ std::string numbered(const std::string& file, int number)
 bool ClientLoop::is_wanted(Tree& tree)
 {
     const CommandLine& line = tree.keep<CommandLine>();
-    return !line.headless && (Window::is_possible() || line.has("shot"));
+    return !line.headless && (Window::is_possible() || line.has("shot") || line.has("shots"));
+}
+
+std::string ClientLoop::picture_folder(const CommandLine& line)
+{
+    const std::string shot = line.text("shot"), shots = line.text("shots");
+    if (!shot.empty())
+        return lower_case(shot).ends_with(".png") ? "" : shot;
+    return shots.find_first_not_of("0123456789") == std::string::npos ? "" : shots;
 }
 
 int ClientLoop::run(Tree& tree)
 {
     const CommandLine& line = tree.keep<CommandLine>();
     const std::string shot = line.text("shot");
+    const bool scene_takes_pictures = !picture_folder(line).empty();
     use_large_pages();
 
     Display& display = tree.keep<Display>();
     std::sscanf(line.text("size").c_str(), "%dx%d", &display.width, &display.height);
     display.width = std::clamp(display.width, 16, 8192);
     display.height = std::clamp(display.height, 16, 8192);
-    Window window(display, !shot.empty());
+    Window window(display, !shot.empty() || scene_takes_pictures);
     if (!window)
         return 1;
     tree.has_display = true;
@@ -81,6 +91,14 @@ int ClientLoop::run(Tree& tree)
     FrameCounter counter;
     MainLoop::hear_signals();
 
+    const auto save = [&](const std::string& file) {
+        const bool is_saved = write_png(file, renderer.read());
+        if (is_saved)
+            print("Bild gespeichert, %d FPS", static_cast<int>(std::lround(display.frames_per_second)));
+        else
+            warn("Bild lässt sich nicht speichern: %s", file);
+        return is_saved;
+    };
     const auto round = [&](double seconds) {
         for (SDL_Event event; window.next_event(event);) {
             if (event.type == SDL_QUIT)
@@ -95,17 +113,27 @@ int ClientLoop::run(Tree& tree)
         screen.draw(renderer.frame_buffer());
         window.show(renderer.frame_buffer(), display.width, display.height);
         counter.count(display);
-    };
-    const auto save = [&](const std::string& file) {
-        const bool is_saved = write_png(file, renderer.read());
-        if (!is_saved)
-            warn("Bild lässt sich nicht speichern: %s", file);
-        return is_saved;
+        if (!display.save_as.empty() && !save(std::exchange(display.save_as, {})) && scene_takes_pictures)
+            MainLoop::quit(tree, 1);
     };
 
+    const auto name_unknown_switches = [&] { // of scenes; the game's own are read when their time comes
+        for (const std::string& word : line.unread())
+            if (!line.scene.empty())
+                warn("Die Szene \"%s\" kennt den Schalter %s nicht.", line.scene, word);
+    };
+
+    if (scene_takes_pictures) {
+        while (!MainLoop::is_ending(tree))
+            round(Tree::STEP);
+        name_unknown_switches();
+        return MainLoop::exit_code(tree);
+    }
     if (!shot.empty()) {
         Robot robot(tree, screen, round);
-        robot.wait(std::max(line.whole("wait", 2), 1) * Tree::STEP);
+        robot.wait(); // the scene is there now, and may ask for more rounds
+        if (const int rounds = line.whole("wait", display.rounds_before_shot); rounds > 1)
+            robot.wait((rounds - 1) * Tree::STEP);
         for (const std::string& order : split_list(line.text("do"), ';'))
             if (order.starts_with("shot "))
                 save(order.substr(5));
@@ -117,11 +145,15 @@ int ClientLoop::run(Tree& tree)
             robot.wait(i == 0 ? 0 : std::max(line.whole("every", 10), 1) * Tree::STEP);
             is_saved = save(count > 0 ? numbered(shot, i + 1) : shot);
         }
+        name_unknown_switches();
         MainLoop::quit(tree, is_saved ? 0 : 1);
         return MainLoop::exit_code(tree);
     }
+    int rounds = 0;
     for (auto last = Clock::now(); !MainLoop::is_ending(tree);) {
         const auto start = Clock::now();
+        if (++rounds == 60)
+            name_unknown_switches();
         round(std::chrono::duration<double>(start - last).count());
         last = start;
         if (display.most_frames > 0)

@@ -2,6 +2,7 @@
 
 #include "base/text.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cstdlib>
 
@@ -35,7 +36,18 @@ const std::string* CommandLine::_find(std::string_view key) const
         if (rest.starts_with(key) && (rest.size() == key.size() || rest[key.size()] == '='))
             found = &word;
     }
+    if (found && std::find(known.begin(), known.end(), *found) == known.end())
+        known.push_back(*found);
     return found;
+}
+
+std::vector<std::string> CommandLine::unread() const
+{
+    std::vector<std::string> words;
+    for (const std::string& word : game)
+        if (word.starts_with("--") && std::find(known.begin(), known.end(), word) == known.end())
+            words.push_back(word);
+    return words;
 }
 
 bool CommandLine::has(std::string_view key) const { return _find(key); }

@@ -17,12 +17,14 @@ public:
     std::string text(std::string_view key, std::string_view otherwise = "") const;
     int whole(std::string_view key, int otherwise = 0) const;
     double number(std::string_view key, double otherwise = 0) const;
+    std::vector<std::string> unread() const; // the game's "--" words that nobody has asked for yet: typing mistakes
 
     std::string program;             // the path it was started by
     std::vector<std::string> game;   // as written, behind the "--"
     bool headless = false;           // --headless
     std::string scene;               // --scene NAME
     std::string main_pack;           // --main-pack FILE: content that stands in for the packaged one
+    mutable std::vector<std::string> known; // those that somebody has asked for
 
 private:
     const std::string* _find(std::string_view key) const;

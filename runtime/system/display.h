@@ -13,6 +13,8 @@ struct Display {
     std::string title;
     int most_frames = 0; // a second; 0 is without limit
     bool waits_for_screen = true; // no picture is torn in two
+    std::string save_as;          // a PNG file for the next picture; empty again when it is written
+    int rounds_before_shot = 2;   // for --shot=FILE without --wait; scenes that load slowly ask for more
 
     // 0: the interface is as large as it was designed, larger where the screen has more than 1920 x 1080 points, and
     // smaller in windows below 1280 x 720, for which nothing is laid out.

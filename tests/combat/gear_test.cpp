@@ -7,6 +7,7 @@
 #include "game/play/player/player_supplies.h"
 #include "game/play/weapons/cluster_mine.h"
 #include "game/play/weapons/drone.h"
+#include "game/play/weapons/held_bb_guns.h"
 #include "game/play/weapons/player_hands.h"
 #include "game/play/weapons/sling_flight.h"
 #include "game/play/weapons/smoke_grenade.h"
@@ -199,6 +200,29 @@ TEST(Gear, SlingStonesHitLikePellets)
     EXPECT_FALSE(near.is_alive());
     EXPECT_TRUE(far.is_alive());
     EXPECT_EQ(match.on_server(shooter).state.shot_serial, 1);
+}
+
+TEST(Rifle, EachShotCountsAfterABrokenReload)
+{
+    Match match;
+    PlayerCharacter& shooter = match.add(1000, 0);
+    const auto fire = [&](double seconds) {
+        Match::press(shooter, SHOOT);
+        match.run(seconds);
+        Match::press(shooter, SHOOT, false);
+        match.run(0.3);
+    };
+    fire(1);
+    Match::press(shooter, RELOAD);
+    match.run(0.1);
+    Match::press(shooter, RELOAD, false);
+    shooter.hands.select_slot(1);
+    match.run(0.1);
+    shooter.hands.select_slot(0);
+    fire(1.5);
+    const int fired = 30 - shooter.hands.guns().rifle().rounds;
+    EXPECT_GE(fired, 24);
+    EXPECT_EQ(match.on_server(shooter).state.shot_serial, fired);
 }
 
 TEST(Drone, FliesFromItsOwnersMachineAndComesHomeWhenShot)

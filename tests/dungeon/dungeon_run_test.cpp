@@ -8,12 +8,16 @@
 #include "game/maps/dungeon/dungeon_world.h"
 #include "game/people/npc/quest_manager.h"
 #include "game/people/npc/quest_server.h"
+#include "game/play/items/bag_of.h"
 #include "game/play/items/boss_loot.h"
 #include "game/play/items/item_catalog.h"
+#include "game/play/items/player_inventory.h"
 #include "game/play/items/street_pickup.h"
 #include "game/play/player/player_forces.h"
 #include "game/play/player/player_health.h"
+#include "physics/capsule_body.h"
 #include "player/match.h"
+#include "realm/realm_party.h"
 
 #include <cmath>
 
@@ -59,6 +63,45 @@ struct DungeonParty : Party {
 };
 
 } // namespace
+
+// Who walks straight on and never jumps arrives, on whatever side he keeps to.
+TEST(DungeonWorld, IsWalkedOnNineLanesBothWays)
+{
+    Tree tree;
+    tree.change_scene([] { return Owned<Node>(make<DungeonGame>()); });
+    tree.advance(Tree::STEP);
+    DungeonWorld& dungeon = *tree.scene<GameWorld>()->part<DungeonWorld>();
+    for (const char* in_the_way : {"Hindernisse", "Dekor"})
+        dungeon.child(in_the_way)->remove();
+    for (int i = 0; i < DungeonRooms::DOORS; ++i)
+        dungeon.rooms->door(i).put(true);
+    tree.advance(Tree::STEP);
+
+    constexpr double STEP = 0.05, SPEED = 6;
+    const DungeonPath& path = dungeon.path;
+    CapsuleBody& walker = tree.scene()->add<CapsuleBody>("Wanderer", 0, WORLD);
+    for (int lane = -4; lane <= 4; ++lane)
+        for (int way : {1, -1}) {
+            double arc = way > 0 ? 1 : path.length() - 1;
+            walker.position = path.beside(arc, float(lane)) + UP * 0.1f;
+            walker.velocity = {};
+            double since_progress = 0;
+            while (arc > 0.5 && arc < path.length() - 0.5 && since_progress < 2) {
+                const Vector3 wish = (path.beside(arc + way, float(lane)) - walker.position).flat();
+                if (wish.length() < 1) {
+                    arc += way * 0.5;
+                    since_progress = 0;
+                    continue;
+                }
+                const Vector3 ahead = normalized(wish) * float(SPEED);
+                walker.velocity = {ahead.x, walker.is_on_floor() ? 0 : walker.velocity.y - float(9.8 * STEP), ahead.z};
+                walker.move(STEP);
+                since_progress += STEP;
+            }
+            EXPECT_LT(since_progress, 2) << "lane " << lane << (way > 0 ? " down" : " up") << ", stuck at " << arc;
+            EXPECT_LT(std::abs(walker.position.y - path.beside(arc, float(lane)).y), 0.5f) << lane << " " << way;
+        }
+}
 
 TEST(DungeonRun, DoorsOpenForThoseWhoAskedAndCloseAgain)
 {
@@ -159,6 +202,64 @@ TEST(DungeonRun, FightBeginsIsLostAndWon)
     for (const StreetPickup& pickup : anna.all(PICKUPS))
         coins += pickup.item == "taler";
     EXPECT_EQ(coins, 1) << "what the boss has left behind";
+}
+
+TEST(DungeonRun, WhoComesBackToLifeStartsNoFight)
+{
+    DungeonParty party;
+    PlayerCharacter& anna = party.enter(1000);
+    DungeonRun& run = party.run_state();
+    party.world(party.server).enemies.remove_children();
+    party.put(anna, party.dungeon(party.server).boss_center + UP * 0.1f);
+    party.run(2);
+    PlayerCharacter& figure = *party.world(party.server).find_player(1000);
+    figure.health.end_protection();
+    figure.health.take_damage(1000, nullptr);
+    party.run(4);
+    ASSERT_EQ(run.state.phase, DungeonRun::Phase::WAITING);
+    figure.health.server_respawn();
+    for (int i = 0; i < 120; ++i) {
+        party.run(Tree::STEP);
+        ASSERT_EQ(run.state.phase, DungeonRun::Phase::WAITING) << "the server still has the place where she fell";
+    }
+    EXPECT_LT(anna.position.distance(party.dungeon(party.server).start_center), 20);
+}
+
+TEST(DungeonRun, DeathCostsWhatWasFoundHere)
+{
+    RealmParty realm;
+    GameWorld& world = *realm.party.server.scene<GameWorld>();
+    map_profile(world).current = MapProfile::DUNGEON;
+    DungeonWorld::build(world);
+    PlayerCharacter& figure = *realm.figure(realm.play("Anna"));
+    PlayerInventory& bag = *bag_of(figure);
+    bag.server_add("waffe", 1);
+    figure.health.end_protection();
+    figure.health.take_damage(1000, nullptr);
+    realm.run(0.2);
+    EXPECT_EQ(bag.count(ItemKind::RIFLE), 1) << "a mate may still help";
+    figure.health.server_respawn();
+    realm.run(0.2);
+    EXPECT_EQ(bag.count(ItemKind::RIFLE), 0);
+}
+
+TEST(DungeonGuards, RunToWhoShootsFromAfar)
+{
+    DungeonParty party;
+    PlayerCharacter& anna = party.enter(1000);
+    DungeonGuard* patrol = nullptr;
+    for (StreetEnemy& enemy : party.server.scene()->all(STREET_ENEMIES))
+        if (auto* guard = dynamic_cast<DungeonGuard*>(&enemy); guard && guard->role == "streife" && !patrol)
+            patrol = guard;
+        else
+            enemy.remove();
+    const DungeonPath& path = party.dungeon(party.server).path;
+    const double arc = path.nearest_arc(patrol->position, patrol->position.y);
+    party.put(anna, path.arc_point(arc - 45) + UP * 0.1f);
+    PlayerCharacter& figure = *party.world(party.server).find_player(1000);
+    patrol->take_damage(20, &figure);
+    party.run(4);
+    EXPECT_LT(path.nearest_arc(patrol->position, patrol->position.y), arc - 12);
 }
 
 TEST(DungeonGuards, FightWhoComesNearAndStayAtTheirPostsElse)

@@ -2,9 +2,13 @@
 #include "game/looks/figures/char_look.h"
 #include "game/play/chat/chat_manager.h"
 #include "game/play/items/item_uses.h"
-#include "game/play/items/player_inventory.h"
+#include "game/play/items/using_items.h"
+#include "game/play/player/player_character.h"
+#include "game/play/player/player_controls.h"
+#include "game/play/player/player_movement.h"
 #include "game/play/realm/realm_experience.h"
 #include "game/play/realm/realm_looks.h"
+#include "game/play/weapons/player_hands.h"
 #include "net/remote_calls.h"
 #include "realm/realm_party.h"
 
@@ -77,23 +81,23 @@ TEST_F(Inventory, WornGearWorksAndNeedsRoom)
     for (int i = 0; i < 3; ++i)
         server().server_add("siegelring", 1);
     for (int slot = 0; slot < 3; ++slot)
-        ask(&PlayerInventory::request_use, slot);
+        ask(&PlayerInventory::request_use, PlayerInventory::Source::BAG, slot);
     EXPECT_EQ(bag(server()), "2:siegelring*1 "); // two fingers only
     party.run(0.2);
     EXPECT_EQ(own().gear_item("finger_1") + own().gear_item("finger_2"), "siegelringsiegelring");
     EXPECT_EQ(own().bonus(BonusStat::HEALTH).flat, 10);
 
     server().server_add("nachtsichtgeraet", 1);
-    ask(&PlayerInventory::request_use, 0); // only on a helmet
+    ask(&PlayerInventory::request_use, PlayerInventory::Source::BAG, 0); // only on a helmet
     EXPECT_EQ(server().count_item("nachtsichtgeraet"), 1);
     client.realm().looks.choose_slot("helm", 0);
     party.run(0.2);
     EXPECT_EQ(CharLook::decode(party.figure(client)->look_text).whole("helm"), -1); // not unlocked
     server().server_add("paket_helm", 1);
-    ask(&PlayerInventory::request_use, 1);
+    ask(&PlayerInventory::request_use, PlayerInventory::Source::BAG, 1);
     client.realm().looks.choose_slot("helm", 0);
     party.run(0.2);
-    ask(&PlayerInventory::request_use, 0);
+    ask(&PlayerInventory::request_use, PlayerInventory::Source::BAG, 0);
     party.run(0.2);
     EXPECT_EQ(server().gear_item("brille"), "nachtsichtgeraet");
     EXPECT_EQ(CharLook::decode(client.figure()->look_text).whole("sicht"), 0); // everybody sees it
@@ -107,24 +111,103 @@ TEST_F(Inventory, WornGearWorksAndNeedsRoom)
 TEST_F(Inventory, UsedUpIsGone)
 {
     server().server_add("verband", 2);
-    ask(&PlayerInventory::request_use, 0);
+    ask(&PlayerInventory::request_use, PlayerInventory::Source::BAG, 0);
     EXPECT_EQ(server().count_item("verband"), 2); // nobody wastes one on full health
     party.figure(client)->state.health = 20;
-    ask(&PlayerInventory::request_use_bar, 0);
+    ask(&PlayerInventory::request_use, PlayerInventory::Source::BAR, 0);
     EXPECT_EQ(party.figure(client)->state.health, 60);
     EXPECT_EQ(server().count_item("verband"), 1);
 
     server().server_add("heiligenschein", 1);
     character.set("level", 30);
     party.figure(client)->state.level = 30;
-    party.party.server.keep<ItemUses>().halo = [](PlayerCharacter&, const ItemType&) { return false; };
-    ask(&PlayerInventory::request_use_halo, PlayerInventory::Source::BAR, 1);
+    party.party.server.keep<ItemUses>().at_once[ItemKind::HALO]
+        = [](PlayerCharacter&, const ItemType&) { return false; };
+    ask(&PlayerInventory::request_use, PlayerInventory::Source::BAR, 1);
     EXPECT_EQ(server().count_item("heiligenschein"), 1);
     int lit = 0;
-    party.party.server.keep<ItemUses>().halo = [&](PlayerCharacter&, const ItemType&) { return ++lit > 0; };
-    ask(&PlayerInventory::request_use_halo, PlayerInventory::Source::BAR, 1);
-    ask(&PlayerInventory::request_use_halo, PlayerInventory::Source::BAR, 1); // the bar still names it
+    party.party.server.keep<ItemUses>().at_once[ItemKind::HALO]
+        = [&](PlayerCharacter&, const ItemType&) { return ++lit > 0; };
+    ask(&PlayerInventory::request_use, PlayerInventory::Source::BAR, 1);
+    ask(&PlayerInventory::request_use, PlayerInventory::Source::BAR, 1); // the bar still names it
     EXPECT_EQ(lit, 1);
+}
+
+// From bar, bag and server alike.
+TEST_F(Inventory, SaysWhyAnItemCantBeUsed)
+{
+    const auto state = [](auto&& change) {
+        PlayerStateRecord record;
+        record.level = 30;
+        change(record);
+        return record;
+    };
+    const PlayerStateRecord rested = state([](PlayerStateRecord&) {});
+    const struct {
+        const char* item;
+        PlayerStateRecord state;
+        double stamina;
+        const char* answer;
+    } CASES[] = {
+        {"energieriegel", rested, 0.3, "Noch zu viel Energie: der Riegel hilft erst unter 25 %."},
+        {"energieriegel", rested, 0.2, ""},
+        {"heiligenschein", rested, 1, ""},
+        {"heiligenschein", state([](auto& s) { s.halo_cooldown = 64.2; }), 1,
+            "Der Heiligenschein braucht noch 1:05 Pause."},
+        {"heiligenschein", state([](auto& s) { s.level = 3; }), 1, "Heiligenschein benötigt Stufe 15."},
+        {"tarnumhang_10", state([](auto& s) { s.cloaked = true; }), 1, "Du bist schon getarnt."},
+        {"notizzettel", state([](auto& s) { s.note_wait = 3600; }), 1,
+            "Zorizes Nummer ist besetzt: noch 1:00:00 Pause."},
+        {"sanitaetsset", rested, 1, "Das Sanitätsset wirkt in dieser Welt nicht."},
+        {"waffe", rested, 1, ""},
+    };
+    for (const auto& c : CASES)
+        EXPECT_EQ(why_not(ItemCatalog::of(own()).type(c.item), c.state, "Wendelmoor", c.stamina), c.answer) << c.item;
+
+    server().server_add("energieriegel", 2);
+    party.run(0.2);
+    use_item(own(), PlayerInventory::Source::BAG, 0);
+    party.run(0.2);
+    EXPECT_EQ(server().count_item("energieriegel"), 2); // he is rested
+    client.figure()->movement.stamina.level = 0.1;
+    use_item(own(), PlayerInventory::Source::BAG, 0);
+    party.run(0.2);
+    EXPECT_EQ(server().count_item("energieriegel"), 1);
+    EXPECT_GT(client.figure()->movement.stamina.level, 0.9);
+}
+
+TEST_F(Inventory, ADroneAloneOnTheBarTakesNobodyPrisoner)
+{
+    PlayerCharacter& pilot = *client.figure();
+    party.figure(client)->state.level = 30;
+    server().server_add("drohne", 1);
+    party.run(0.5);
+    EXPECT_FALSE(pilot.motion.drone_deployed); // nobody asked for it
+    pilot.hands.select_slot(0);
+    party.run(0.5);
+    EXPECT_TRUE(pilot.controls->drone_view);
+    party.figure(client)->state.drone_flight_left = 0.1;
+    party.run(3);
+    EXPECT_FALSE(pilot.motion.drone_deployed);
+    EXPECT_FALSE(pilot.controls->drone_view);
+    party.figure(client)->state.drone_cooldown = 0;
+    party.run(0.2);
+    pilot.hands.select_slot(0);
+    party.run(0.2);
+    EXPECT_TRUE(pilot.controls->drone_view); // and up again
+}
+
+TEST_F(Inventory, WhoThrewTheLastOneTakesTheRifle)
+{
+    for (const char* item : {"rauch", "waffe"})
+        server().server_add(item, 1);
+    party.run(0.2);
+    PlayerCharacter& player = *client.figure();
+    player.hands.select_slot(0);
+    EXPECT_EQ(player.hands.active_item(), ItemKind::SMOKE);
+    server().server_remove("rauch", 1);
+    party.run(0.2);
+    EXPECT_EQ(player.hands.active_item(), ItemKind::RIFLE);
 }
 
 TEST_F(Inventory, ExperienceRaisesLevels)

@@ -20,7 +20,8 @@ TEST(QuestContent, NamesOnlyWhatExists)
     const CommandLine& line = tree.keep<CommandLine>();
     ItemCatalog& items = ItemCatalog::of(tree.root());
     items.load(line);
-    for (const char* map : {MapProfile::HOME, MapProfile::ZEITREISE, MapProfile::DUNGEON, MapProfile::ZEDIVAVEZID}) {
+    for (const char* map :
+        {MapProfile::HOME, MapProfile::BUNKER, MapProfile::ZEITREISE, MapProfile::DUNGEON, MapProfile::ZEDIVAVEZID}) {
         map_profile(tree.root()).current = map;
         std::set<std::string> areas, glitter, signs, npcs, quests;
         for (const Record& object : map_objects(tree.root())) {

@@ -2,6 +2,7 @@
 #include "game/core/environment/day_cycle.h"
 #include "game/core/input/actions.h"
 #include "game/core/map_content.h"
+#include "game/core/map_object.h"
 #include "game/core/map_object_list.h"
 #include "game/core/map_profile.h"
 #include "game/looks/clothing/andenken.h"
@@ -39,6 +40,9 @@ public:
         for (Tree* program : programs) {
             map_profile(program->root()).current = map;
             program->scene()->add<StaticBody>(Shape::box({6000, 1, 6000}, {0, -0.5f, 0}), WORLD, "Land");
+            for (int storey : {1, 2}) // of the bunker
+                program->scene()->add<StaticBody>(
+                    Shape::box({200, 1, 200}, {0, -0.5f - STOREY * float(storey), 0}), WORLD, "Keller");
         }
         for (const Record& thing : map_objects(_world()))
             if (const std::string sign = thing.text("tafel"); !sign.empty())
@@ -141,8 +145,9 @@ private:
     void _go_to(const QuestNpc& npc) { _go_to(npc.position + Vector3{0.5f, 0, 0.5f}); }
     Vector3 _middle(const std::string& area)
     {
-        const Vector2 centre = quest_areas(_world()).at(area).centre;
-        return {static_cast<float>(centre.x), 0, static_cast<float>(centre.y)};
+        const MapArea& found = quest_areas(_world()).at(area);
+        const double floor = std::min(found.highest - STOREY + 1, 0.0); // storeys have areas of their own
+        return {static_cast<float>(found.centre.x), static_cast<float>(floor), static_cast<float>(found.centre.y)};
     }
 
     // What lies about for that quest, found at the player's feet.
@@ -277,5 +282,7 @@ TEST_P(QuestPlay, EveryQuestLeadsFromItsOfferToItsReward)
         ADD_FAILURE() << quest->id << " can't be had";
 }
 
-INSTANTIATE_TEST_SUITE_P(Maps, QuestPlay, testing::Values(MapProfile::HOME, MapProfile::ZEITREISE, MapProfile::DUNGEON, MapProfile::ZEDIVAVEZID),
+INSTANTIATE_TEST_SUITE_P(Maps, QuestPlay,
+    testing::Values(
+        MapProfile::HOME, MapProfile::BUNKER, MapProfile::ZEITREISE, MapProfile::DUNGEON, MapProfile::ZEDIVAVEZID),
     [](const auto& map) { return std::string(map.param); });

@@ -1,6 +1,8 @@
 #include "files/file.h"
 #include "http_double.h"
 #include "scene/tree.h"
+#include "system/client_loop.h"
+#include "system/command_line.h"
 #include "system/crypto.h"
 #include "system/http.h"
 #include "system/process.h"
@@ -37,6 +39,22 @@ public:
 };
 
 } // namespace
+
+// --shot=FILE is the loop's affair, --shot=FOLDER the scene's; --shots=8 counts.
+TEST(ClientLoop, KnowsFoldersFromFilesAndNumbers)
+{
+    const struct {
+        const char *word, *folder;
+    } CASES[] = {{"--shot=a/b.png", ""}, {"--shot=B.PNG", ""}, {"--shot=/tmp/cat", "/tmp/cat"}, {"--shots=8", ""},
+        {"--shots=/tmp/8", "/tmp/8"}, {"--wait=8", ""}};
+    for (const auto& [word, folder] : CASES) {
+        CommandLine line;
+        line.game = {word, "--wiat=3"};
+        EXPECT_EQ(ClientLoop::picture_folder(line), folder) << word;
+        line.text("wait");
+        EXPECT_EQ(line.unread().back(), "--wiat=3");
+    }
+}
 
 // The values are those of the standards and of the command "openssl dgst -hmac".
 TEST(Crypto, KnownAnswers)

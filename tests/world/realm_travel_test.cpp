@@ -67,7 +67,7 @@ public:
             ++_asked;
             for (int slot = 0; slot < PlayerInventory::BAG_SIZE; ++slot)
                 if (bag->bag()[slot].item() == ITEM)
-                    return bag->to_server(&PlayerInventory::request_use_energy, PlayerInventory::Source::BAG, slot);
+                    return bag->to_server(&PlayerInventory::request_use, PlayerInventory::Source::BAG, slot);
         }
         if (_eaten_here == _wanted) {
             eaten += _eaten_here;

@@ -2,6 +2,7 @@
 
 #include "game/app/previews/orbit_camera.h"
 #include "game/app/previews/people.h"
+#include "game/app/previews/picture_series.h"
 #include "game/people/ai/cat_figure.h"
 #include "gui/label.h"
 #include "gui/layer.h"
@@ -32,6 +33,7 @@ void CatPreview::ready()
     for (const View& view : VIEWS)
         if (line.text("view") == view.name)
             _look(view);
+    add<PictureSeries>(PictureSeries::names(VIEWS), [this](int i) { _look(VIEWS[i]); });
     add<Layer>(0)
         .add<Label>()
         .pin({0, 0}, 12, 8)

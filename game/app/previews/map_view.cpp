@@ -33,8 +33,11 @@ void MapView::ready()
     if (!tree().keep<CommandLine>().has("people"))
         return;
     part<QuestManager>()->server.start();
-    if (const DungeonWorld* dungeon = part<DungeonWorld>())
+    if (const DungeonWorld* dungeon = part<DungeonWorld>()) {
         dungeon->run->begin();
+        dungeon->run->state.is_boss_gate_open = dungeon->run->state.is_portal_open
+            = tree().keep<CommandLine>().has("open");
+    }
 }
 
 void MapView::frame(double)

@@ -195,8 +195,8 @@ constexpr GmCommand COMMANDS[] = {
     {"god", TESTER, 0, [](const GmWish& wish) { wish.gm.set_god(wish.arguments[0].flag()); }},
     {"neues_leben", TESTER, 0,
         [](const GmWish& wish) {
-            if (map_profile(wish.player).is_dungeon())
-                RealmSession::of(wish.player).bags.new_life(wish.player);
+            if (const DungeonWorld* dungeon = wish.world.part<DungeonWorld>())
+                dungeon->run->new_life(wish.player);
         }},
     {"quest_done", GM, 1, [](const GmWish& wish) { wish.quests().finish(wish.player.peer_id, wish.text(0)); }},
     {"quest_reset", GM, 1, [](const GmWish& wish) { wish.quests().reset(wish.player.peer_id, wish.text(0)); }},

@@ -29,10 +29,10 @@ void BouncingBbs::ready()
 {
     EffectKit& kit = tree().keep<EffectKit>();
     mesh = kit.ball;
-    material = kit.plain;
+    material = kit.hot;
     std::vector<Instance> all;
     for (const FallingBb& pellet : _pellets)
-        all.push_back({at(pellet), _color.lightened(0.3), {}});
+        all.push_back({at(pellet), _color, {}});
     set(std::move(all));
 }
 
@@ -48,7 +48,7 @@ void BouncingBbs::frame(double seconds)
         pellet.step(physics(*this), std::min(seconds, LONGEST_STEP));
         if (pellet.rests)
             LyingBBs::fall_from(*this, pellet.place, _color);
-        set(i, {at(pellet), _color.lightened(0.3), {}});
+        set(i, {at(pellet), _color, {}});
         moves = moves || !pellet.rests;
     }
     if (!moves || _left <= 0)

@@ -21,7 +21,7 @@ void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
 {
     vec4 middle = vec4(0.0, 0.0, local.z, 1.0);
     vec3 axis = vec3(dot(i_row0, middle), dot(i_row1, middle), dot(i_row2, middle));
-    world = axis + (world - axis) * max(1.0, 0.0009 * distance(axis, camera.xyz) / distance(world, axis));
+    world = axis + (world - axis) * max(1.0, 1.5 * lens.y / picture.y * distance(axis, camera.xyz) / distance(world, axis));
 })",
     R"(
 void surface(inout Surface s)
@@ -31,6 +31,51 @@ void surface(inout Surface s)
     float facing = clamp(dot(normalize(v_normal), across), 0.0, 1.0);
     s.emission = 0.4 * s.albedo;
     s.alpha *= facing * facing * smoothstep(0.0, 0.35, (0.5 - v_local.z) * v_numbers.w);
+})"};
+
+// Ragged and round: each puff is turned by its own angle, boils a little while it grows, and is lit as a ball.
+static constexpr const char* PUFF = R"(
+float puff(float boil, out vec2 place)
+{
+    float turn = 6.28 * v_numbers.y + boil * v_numbers.x * (v_numbers.y - 0.5);
+    place = v_texture - 0.5;
+    vec2 p = mat2(cos(turn), sin(turn), -sin(turn), cos(turn)) * place;
+    vec2 own = vec2(v_numbers.y * 7.0, v_numbers.z * 0.37);
+    float rags = 0.6 * noise(p * 0.45 + own).x + 0.4 * noise(p * 1.1 - own).z;
+    return 1.0 - 2.0 * length(place) - 0.9 * (rags - 0.35);
+}
+)";
+
+static const std::string SMOKE_TEXT = std::string(PUFF) + R"(
+void surface(inout Surface s)
+{
+    vec2 p;
+    s.alpha *= smoothstep(0.0, 0.45, puff(2.0, p));
+    float ahead = sqrt(max(1.0 - 4.0 * dot(p, p), 0.05));
+    vec3 round = camera_right.xyz * (2.0 * p.x) - camera_up.xyz * (2.0 * p.y) - camera_forward.xyz * ahead;
+    s.normal = normalize(round + vec3(0.0, 0.9, 0.0));
+})";
+static const SurfaceHook SMOKE{"smoke_puff", "", SMOKE_TEXT.c_str()};
+
+// Brighter than white where it is hot; it cools from its rim to its middle.
+static const std::string FIRE_TEXT = std::string(PUFF) + R"(
+void surface(inout Surface s)
+{
+    vec2 p;
+    float heat = clamp(1.9 * puff(3.0, p) + 0.55 - 1.5 * v_numbers.x, 0.0, 1.0);
+    vec3 color = mix(vec3(0.55, 0.03, 0.0), vec3(1.0, 0.22, 0.02), smoothstep(0.05, 0.45, heat));
+    color = mix(color, vec3(1.0, 0.62, 0.22), smoothstep(0.45, 1.0, heat));
+    s.albedo = vec3(0.0);
+    s.emission = color * (0.6 + 7.0 * heat * heat);
+    s.alpha *= smoothstep(0.02, 0.3, heat) * (1.0 - smoothstep(0.75, 1.0, v_numbers.x));
+})";
+static const SurfaceHook FIRE{"fire_puff", "", FIRE_TEXT.c_str()};
+
+// Shines in its own colour, brighter than the screen's.
+static const SurfaceHook HOT{"hot", "", R"(
+void surface(inout Surface s)
+{
+    s.emission = 2.5 * s.albedo;
 })"};
 
 static Shared<Material> additive(const Shared<Texture>& picture)
@@ -65,6 +110,12 @@ EffectKit::EffectKit()
     , plain(share<Material>())
     , see_through(share<Material>())
     , beam(share<Material>())
+    , hot(share<Material>())
+    , smoke(share<Material>())
+    , fire(share<Material>())
+    , flash(additive(
+          Texture::radial(128, {{0, 1}, {0.08f, 0.45f}, {0.2f, 0.14f}, {0.4f, 0.035f}, {0.7f, 0.006f}, {1, 0}})))
+    , sparks(additive(Texture::radial(64, {{0, 1}, {0.1f, 0.5f}, {0.25f, 0.13f}, {0.6f, 0.02f}, {1, 0}})))
     , plate(share<Mesh>(make_plate(1, 1)))
     , ball(share<Mesh>(make_sphere(1, 8, 6)))
 {
@@ -76,6 +127,24 @@ EffectKit::EffectKit()
     beam->is_unshaded = true;
     beam->blend = Material::ALPHA;
     beam->hook = &BEAM;
+    streak->hook = &HOT; // else they drown in daylight
+    hot->is_unshaded = true;
+    hot->hook = &HOT;
+    for (const Shared<Material>& puffs : {smoke, fire}) {
+        puffs->blend = Material::ALPHA;
+        puffs->facing = Material::TO_CAMERA;
+        puffs->receives_shadows = false;
+    }
+    smoke->roughness = 1;
+    smoke->hook = &SMOKE;
+    fire->is_unshaded = true;
+    fire->hook = &FIRE;
+    fire->order = 1; // it shines through its smoke
+    flash->facing = sparks->facing = Material::TO_CAMERA;
+    flash->order = 2;
+    flash->emission = {1, 0.8, 0.5};
+    flash->emission_energy = 12;
+    sparks->hook = &HOT;
     Surface lying;
     lying.add(make_cylinder(1, 0.17f, 1, 6, false), Transform::of({0, 0, 0.5f}, {1.5707964f, 0, 0}));
     cone = share<Mesh>(std::move(lying));

@@ -4,12 +4,14 @@
 #include "game/core/graphics_settings.h"
 #include "game/core/layers.h"
 #include "game/looks/effects/bb_flight.h"
+#include "game/looks/effects/blast.h"
 #include "game/looks/effects/bouncing_bbs.h"
 #include "game/looks/effects/effect_kit.h"
 #include "game/looks/effects/lying_bbs.h"
 #include "math/scalar.h"
 #include "models/shapes.h"
 #include "physics/physics_world.h"
+#include "render/camera.h"
 #include "render/light.h"
 #include "render/particles.h"
 #include "scene/tree.h"
@@ -20,7 +22,8 @@
 namespace {
 
 // Metres, seconds.
-constexpr double FLASH_DIAMETER = 0.26, FLASH_DIAMETER_OWN = 0.1, FLASH_TIME = 0.07;
+constexpr double FLASH_DIAMETER = 0.26, FLASH_DIAMETER_OWN = 0.14, FLASH_TIME = 0.07;
+constexpr double STRIKE_TIME = 0.16, STRIKE_PER_METRE = 0.08;
 constexpr int BOUNCE_ACTIVE_MAX = 16;
 constexpr double BOUNCE_LIFE = 13, BOUNCE_SPEED_MIN = 8, BOUNCE_SPEED_MAX = 22, BOUNCE_JITTER = 0.35;
 constexpr int GRENADE_BBS = 100, GRENADE_BBS_LOW = 30;
@@ -60,12 +63,29 @@ void muzzle_flash(Node& parent, const Effects::BbShot& shot)
     const double size = shot.is_own ? FLASH_DIAMETER_OWN : FLASH_DIAMETER;
     const Vector3 place = shot.from + normalized(shot.to - shot.from) * 0.06f;
     MeshInstance& flash
-        = add_part(parent, "Muendungsblitz", kit.plate, kit.glow, shot.color.lightened(0.6), place, cube(size));
+        = add_part(parent, "Muendungsblitz", kit.plate, kit.sparks, shot.color.lightened(0.4), place, cube(size));
     flash.tween(FLASH_TIME, [&flash, size](double share) {
         flash.scale = cube(size * (1 + 0.5 * share));
         flash.opacity = static_cast<float>(1 - share);
         if (share == 1)
             flash.remove();
+    });
+}
+
+// Where a pellet strikes something bursts into its colour, large enough to be seen from where it was fired.
+void strike(Node& parent, Vector3 point, Vector3 direction, Color color)
+{
+    const Camera* camera = current_camera(parent.tree());
+    const double away = camera ? camera->world_position().distance(point) : 0;
+    const double size = std::max(0.5, STRIKE_PER_METRE * away);
+    EffectKit& kit = parent.tree().keep<EffectKit>();
+    MeshInstance& burst
+        = add_part(parent, "Treffer", kit.plate, kit.sparks, color, point - direction * 0.35f, cube(size));
+    burst.tween(STRIKE_TIME, [&burst, size](double share) {
+        burst.scale = cube(size * (1 - 0.6 * share));
+        burst.opacity = static_cast<float>(1 - share * share);
+        if (share == 1)
+            burst.remove();
     });
 }
 
@@ -81,10 +101,14 @@ void Effects::bb(Node& parent, const BbShot& shot)
 
 void Effects::land_bb(Node& parent, Vector3 point, Vector3 direction, Color color, bool did_hit)
 {
-    if (did_hit)
+    if (!parent.has_display())
+        return;
+    if (did_hit) {
+        strike(parent, point, direction, color);
         bounce_bb(parent, point, direction, color);
-    else if (parent.has_display())
+    } else {
         LyingBBs::fall_from(parent, point, color);
+    }
 }
 
 void Effects::bounce_bb(Node& parent, Vector3 point, Vector3 direction, Color color)
@@ -125,23 +149,8 @@ void Effects::grenade_bbs(Node& parent, Vector3 point, Color color)
 
 void Effects::explosion(Node& parent, Vector3 point)
 {
-    if (!parent.has_display())
-        return;
-    EffectKit& kit = parent.tree().keep<EffectKit>();
-    MeshInstance& ball
-        = add_part(parent, "Explosion", kit.ball, kit.see_through, {1.0, 0.55, 0.2, 0.85}, point, cube(0.9));
-    MeshInstance& glow = add_part(ball, "Schein", kit.plate, kit.glow, {1.0, 0.5, 0.15}, {}, cube(7));
-    PointLight& light = ball.add<PointLight>("Licht");
-    light.color = {1, 0.6, 0.3};
-    light.range = 14;
-    ball.tween(0.32, [&ball, &glow, &light](double share) {
-        ball.scale = cube(0.9 + 0.9 * share);
-        ball.opacity = static_cast<float>(share < 0.5 ? 1 : 2 - 2 * share);
-        glow.opacity = static_cast<float>(1 - share);
-        light.energy = static_cast<float>(10 * (1 - share));
-        if (share == 1)
-            ball.remove();
-    });
+    if (parent.has_display())
+        parent.add<Blast>(point);
 }
 
 void Effects::shimmer(Node& parent, Vector3 point, Color color)
@@ -182,7 +191,7 @@ void Effects::laser(Node& parent, Vector3 from, Vector3 to, Color color, double 
         return;
     EffectKit& kit = parent.tree().keep<EffectKit>();
     MeshInstance& beam = parent.add<MeshInstance>("Strahl", share<Mesh>(make_cylinder(1, 1, 1, 8)));
-    beam.material = kit.plain;
+    beam.material = kit.hot;
     beam.tint = color;
     beam.shadow = Visual::NONE;
     // Upright meshes lie along the view when turned by a quarter.

@@ -104,8 +104,7 @@ void SlowerBeam::update_beam(Vector3 from, Vector3 to)
 void SlowerBeam::frame(double seconds)
 {
     _time += seconds;
-    _age += seconds;
-    if (_is_active && _age > HIDE_AFTER) {
+    if (_is_active && std::exchange(_age, _age + seconds) > HIDE_AFTER) { // after a slow picture it is still shown once
         _is_active = is_shown = false;
         if (_hum)
             _hum->stop();

@@ -2,7 +2,7 @@
 
 #include "base/color.h"
 #include "base/value.h"
-#include "game/looks/figures/hold.h"
+#include "game/core/hold.h"
 #include "scene/node3d.h"
 
 #include <string>

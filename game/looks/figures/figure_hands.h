@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/looks/figures/hold.h"
+#include "game/core/hold.h"
 #include "models/skeleton.h"
 
 enum class ItemKind;

@@ -83,28 +83,9 @@ bool FigureProps::setup(Node3D& figure, Skeleton& skeleton)
     return true;
 }
 
-std::string_view FigureProps::prop_for_item(ItemKind item)
-{
-    switch (item) {
-    case ItemKind::RIFLE: return "rifle";
-    case ItemKind::PISTOL: return "pistol";
-    case ItemKind::SLOWER: return "slower";
-    case ItemKind::PUSHER: return "pusher";
-    case ItemKind::GRENADE:
-    case ItemKind::SMOKE: return "ball";
-    case ItemKind::LASER:
-    case ItemKind::FLASHLIGHT: return "lamp";
-    case ItemKind::DRONE: return "device";
-    case ItemKind::ANTIDRONE: return "antidrone";
-    case ItemKind::NONE:
-    case ItemKind::QUEST: return "";
-    default: return "small";
-    }
-}
-
 void FigureProps::show_for(ItemKind item, bool is_there)
 {
-    const std::string_view wanted = is_there ? prop_for_item(item) : "";
+    const std::string_view wanted = is_there ? traits_of(item).prop : "";
     if (wanted == _shown)
         return;
     _shown = wanted;

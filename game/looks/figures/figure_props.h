@@ -16,8 +16,7 @@ public:
     static constexpr const char* PISTOL_MODEL = "objects/airsoftshop/pistole_schwarz.glb";
     static constexpr double PISTOL_LENGTH = 0.187;
 
-    bool setup(Node3D& figure, Skeleton& skeleton);       // false: no bone "RightHand"
-    static std::string_view prop_for_item(ItemKind item); // "rifle", "pistol", ...; empty: none
+    bool setup(Node3D& figure, Skeleton& skeleton); // false: no bone "RightHand"
     void show_for(ItemKind item, bool is_there = true);
     void show_mounted_drone(bool is_there); // the one that sits on the anti-drone device
     std::string_view shown() const { return _shown; }

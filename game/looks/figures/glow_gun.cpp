@@ -102,7 +102,7 @@ Owned<Node3D> build_glow_gun(ItemKind kind)
     glow.material->albedo = glow.material->emission = look->glow;
     glow.material->emission_energy = GLOW_ENERGY;
 
-    auto holder = make<Node3D>(item_label(kind));
+    auto holder = make<Node3D>(traits_of(kind).label);
     Node3D& model = holder->adopt(build_model(*file));
     model.adopt(make<MeshInstance>("Leuchten", share<Mesh>(std::move(glow)))).shadow = Visual::NONE;
     model.rotation.y = static_cast<float>(PI / 2);

@@ -20,22 +20,6 @@ static Quaternion rx(double angle) { return Quaternion::about({1, 0, 0}, float(a
 static Quaternion ry(double angle) { return Quaternion::about({0, 1, 0}, float(angle)); }
 static Quaternion rf(double angle) { return Quaternion::about({0, 0, -1}, float(angle)); }
 
-int hold_for_item(ItemKind item, bool aims)
-{
-    switch (item) {
-    case ItemKind::NONE: return HOLD_NONE;
-    case ItemKind::RIFLE:
-    case ItemKind::ANTIDRONE:
-    case ItemKind::PUSHER: return aims ? HOLD_RIFLE_AIM : HOLD_RIFLE;
-    case ItemKind::PISTOL:
-    case ItemKind::SLOWER: return aims ? HOLD_PISTOL_AIM : HOLD_PISTOL;
-    case ItemKind::LASER:
-    case ItemKind::FLASHLIGHT: return HOLD_TOOL;
-    case ItemKind::DRONE: return HOLD_DEVICE;
-    default: return HOLD_ITEM;
-    }
-}
-
 // Where this step is in the walk.
 struct SoldierAnimator::Gait {
     double angle, moving, run, duty, stride;

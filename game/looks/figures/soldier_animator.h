@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/looks/figures/hold.h"
+#include "game/core/hold.h"
 #include "models/pose.h"
 
 // Moves the classic soldier without any clip: each step computes the whole pose from rest. Its numbers belong to the

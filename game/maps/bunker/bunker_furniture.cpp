@@ -141,15 +141,15 @@ void stove(DungeonKit& kit)
 }
 
 constexpr BunkerUse USES[] = {
-    {"buero", "wall_brown", {desk, lockers, desk, shelf}, "DIENSTPLAN\nMo–So: warten"},
-    {"keller", "wall", {slime, pink_slime, crates, slime}, "NICHT TRINKEN\nAUCH NICHT KURZ"},
-    {"kueche", "wall_yellow", {stove, shelf, stove, crates}, "HEUTE: DOSE\nMORGEN: DOSE"},
-    {"lager", "wall_ochre", {shelf, crates, shelf, barrels}, "INVENTUR\nTag 1: 900 Dosen\nTag 412: 3 Dosen"},
-    {"quartier", "wall_blue", {bunk, lockers, bunk, crates}, "NACHTRUHE\n22 UHR BIS\nENTWARNUNG"},
-    {"sanitaet", "wall_mint", {stretcher, medicine, stretcher, shelf}, "HÄNDE WASCHEN\nSOLANGE WASSER DA IST"},
-    {"technik", "wall_red", {switchboard, pipes, boiler, pipes}, "BRUMMT ES: GUT\nBRUMMT ES NICHT:\nLAUFEN"},
+    {"buero", "wall_brown", "carpet_green", {desk, lockers, desk, shelf}, "DIENSTPLAN\nMo–So: warten"},
+    {"keller", "wall", "floor", {slime, pink_slime, crates, slime}, "NICHT TRINKEN\nAUCH NICHT KURZ"},
+    {"kueche", "wall_yellow", "tiles", {stove, shelf, stove, crates}, "HEUTE: DOSE\nMORGEN: DOSE"},
+    {"lager", "wall_ochre", "floor", {shelf, crates, shelf, barrels}, "INVENTUR\nTag 1: 900 Dosen\nTag 412: 3 Dosen"},
+    {"quartier", "wall_blue", "carpet_blue", {bunk, lockers, bunk, crates}, "NACHTRUHE\n22 UHR BIS\nENTWARNUNG"},
+    {"sanitaet", "wall_mint", "tiles", {stretcher, medicine, stretcher, shelf}, "HÄNDE WASCHEN\nSOLANGE WASSER DA IST"},
+    {"technik", "wall_red", "plates", {switchboard, pipes, boiler, pipes}, "BRUMMT ES: GUT\nBRUMMT ES NICHT:\nLAUFEN"},
 };
-constexpr BunkerUse EMPTY{"", "wall", {}, nullptr};
+constexpr BunkerUse EMPTY{"", "wall", "carpet_red", {}, nullptr};
 
 void notice(DungeonKit& kit, const char* text)
 {

@@ -11,7 +11,7 @@ struct BunkerUse {
     using Piece = void (*)(DungeonKit&);
 
     const char* name;   // in the map's data
-    const char* wall;   // material
+    const char *wall, *floor; // materials
     Piece pieces[4];    // at a wall 2.5 m wide, in front of which they take 0.55 m
     const char* notice; // on a board, once a room
 

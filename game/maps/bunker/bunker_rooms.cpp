@@ -93,7 +93,7 @@ public:
     void build()
     {
         BunkerPlan plan(_room);
-        _slab("floor", -SLAB, 0);
+        _slab(BunkerUse::of(_room).floor, -SLAB, 0);
         _slab("ceiling", _room.height, _room.height + SLAB);
         _outer_walls();
         for (const BunkerPlan::Wall& wall : plan.walls)

@@ -8,6 +8,7 @@
 #include "game/core/map_profile.h"
 #include "game/core/teams.h"
 #include "game/maps/bunker/bunker_enemies.h"
+#include "game/maps/bunker/bunker_gate.h"
 #include "game/maps/bunker/bunker_map.h"
 #include "game/maps/bunker/bunker_materials.h"
 #include "game/maps/bunker/bunker_signs.h"
@@ -64,6 +65,7 @@ void BunkerWorld::enter_world()
     _lower_storeys(parts);
     for (int stock : {0, -1, -2})
         _walls(parts, stock);
+    add_bunker_gate(*this);
     if (has_display()) {
         _lamps(parts);
         _safe_zones(parts);
@@ -114,7 +116,7 @@ void BunkerWorld::_top_storey(MapParts& parts)
     constexpr float OUT = HALF + THICK, W = PARAPET_WIDTH / 2;
     _layer = BunkerRoom::shell_layer(0);
     _floor(parts, {OUT, PIT, 0});
-    _box(parts, {-OUT, STOREY, -OUT}, {OUT, STOREY + THICK, OUT}, "ceiling");
+    _box(parts, {-OUT, STOREY, -OUT}, {OUT, STOREY + THICK, OUT});
     // The north wall with the way out: a niche that is closed behind, so that nobody falls out of the world.
     _box(parts, {-OUT, 0, -OUT}, {-EXIT_HALF, STOREY, -HALF}, "shell_0");
     _box(parts, {EXIT_HALF, 0, -OUT}, {OUT, STOREY, -HALF}, "shell_0");
@@ -262,7 +264,7 @@ void BunkerWorld::_safe_zones(MapParts& parts)
         Label3D& name = add<Label3D>("", upper_case(object.text("name", "Schleuse")));
         name.size = 64;
         name.color = {0.95, 0.75, 0.1};
-        name.position = at + UP * 2.6f;
+        name.position = at + Vector3{-width / 2, 2, 0};
     }
 }
 

@@ -52,6 +52,27 @@ bool is_doorway(float degrees) { return degrees < 14 || degrees > 346; }
 
 const Paint& striped(int number) { return number % 2 ? BLACK_PAINT : YELLOW; }
 
+constexpr Color CABLE_LIGHT{0.2, 0.55, 1.0}, SPOT_LIGHT{0.6, 0.85, 1.0};
+
+// Heights over the portal's floor, x to the side: the round of its arch between two angles.
+void add_arch(std::vector<Vector2>& outline, double from, double to)
+{
+    constexpr int PIECES = 12;
+    for (int i = 0; i <= PIECES; ++i) {
+        const double t = radians(mix(from, to, double(i) / PIECES));
+        outline.push_back({DOOR_HALF * std::cos(t), 4 + DOOR_HALF * std::sin(t)});
+    }
+}
+
+// An upright outline as thick as told, its face towards the hall.
+void upright(DungeonKit& kit, const std::vector<Vector2>& outline, Vector3 foot, float thickness, const Paint& paint)
+{
+    const Transform frame = kit.frame;
+    kit.frame = frame * Transform::of(foot, {static_cast<float>(-PI / 2), 0, 0});
+    kit.add(make_slab(outline, 0, thickness), paint);
+    kit.frame = frame;
+}
+
 // How wide the gap is that the hall's wall segments really leave.
 float cut_width(const DungeonArena::Cut&) { return 8.13f; }
 
@@ -68,6 +89,7 @@ void DungeonArena::ready()
     _gallery(kit, 18, 60, 72);
     if (has_display()) {
         _wall_details(kit);
+        _wall_vents(kit);
         _floor_details(kit);
         _ceiling(kit);
         kit.label("SEKTOR 0\nKOMMANDOZENTRALE", at(180, 24.5f, 9.6f), 0, 0.55f);
@@ -191,6 +213,15 @@ void DungeonArena::_wall_details(DungeonKit& kit)
     }
 }
 
+void DungeonArena::_wall_vents(DungeonKit& kit)
+{
+    for (float degrees : {110.0f, 140.0f, 215.0f}) {
+        ring_box(kit, {2, 1.2f, 0.1f}, degrees, 24.8f, 2, DARK);
+        for (int i = 0; i < 5; ++i)
+            ring_box(kit, {1.8f, 0.04f, 0.12f}, degrees, 24.72f, 1.65f + 0.15f * static_cast<float>(i), STEEL);
+    }
+}
+
 void DungeonArena::_floor_details(DungeonKit& kit)
 {
     kit.cylinder(4.4f, 0.02f, {0, 0.012f, 0}, {{0.38, 0.4, 0.4}, 0.5f}, DungeonKit::THIN_AIR, 48);
@@ -257,6 +288,7 @@ void DungeonArena::_boss_gate()
     kit.label("BOSS-ZUGANG", {0, 6.5f, -0.66f}, static_cast<float>(PI), 0.5f, {1.0, 0.85, 0.2});
     for (float z : {2.5f, 5.5f, 8.5f})
         kit.box({0.4f, 0.06f, 2}, {0, 5.8f, z}, DungeonKit::glow({0.8, 0.2, 0.15}));
+    kit.light({0, 4.8f, 4}, {1.0, 0.3, 0.2}, 1.3f, 13);
     kit.place();
 
     _gate = &chamber.add<MovingLeaves>("Tor", leaf / 2, leaf + 0.1f, GATE_TIME);
@@ -284,15 +316,16 @@ void DungeonArena::_portal_door()
     for (float side : {-1.0f, 1.0f})
         kit.box({beside, 7, 0.6f}, {side * (DOOR_HALF + beside / 2), 3.5f, 0}, WALL, SOLID);
     kit.box({2 * DOOR_HALF, 0.6f, 0.6f}, {0, 6.7f, 0}, WALL, SOLID);
-    // Steps stand in for the round of the arch.
+    for (double side : {-1.0, 1.0}) { // beside the round of the arch
+        std::vector<Vector2> corner;
+        add_arch(corner, side < 0 ? 180 : 0, 90);
+        corner.push_back({side * DOOR_HALF, 4 + DOOR_HALF});
+        upright(kit, corner, {0, 0, 0.3f}, 0.6f, WALL);
+    }
     constexpr int PIECES = 12;
     for (int i = 0; i < PIECES; ++i) {
         float t = rad(180 * (static_cast<float>(i) + 0.5f) / PIECES);
         float x = DOOR_HALF * std::cos(t), y = 4 + DOOR_HALF * std::sin(t);
-        float slice = 2 * DOOR_HALF / PIECES;
-        float left = -DOOR_HALF + slice * static_cast<float>(i), middle = left + slice / 2;
-        float arch = 4 + std::sqrt(std::max(DOOR_HALF * DOOR_HALF - middle * middle, 0.0f));
-        kit.box({slice, 6.4f - arch, 0.6f}, {middle, (6.4f + arch) / 2, 0}, WALL);
         kit.frame = Transform::of({x * 1.06f, 4 + (y - 4) * 1.06f, -0.35f}, {0, 0, t}, {1, 1, 1});
         kit.box({0.28f, DOOR_HALF * static_cast<float>(PI) / PIECES + 0.06f, 0.14f}, {}, striped(i));
         kit.frame = {};
@@ -309,9 +342,16 @@ void DungeonArena::_portal_door()
     StaticBody* bodies[2];
     for (int i : {0, 1}) {
         DungeonKit half(i ? _portal->right() : _portal->left());
-        half.box({DOOR_HALF, 6.3f, 0.4f}, {0, 3.15f, 0.1f}, STEEL, SOLID);
+        const float side = i ? 1.0f : -1.0f, middle = side * DOOR_HALF / 2;
+        std::vector<Vector2> leaf{{0, 0}, {side * DOOR_HALF, 0}};
+        add_arch(leaf, i ? 0 : 180, 90);
+        half.frame = Transform::at({-middle, 0, 0});
+        upright(half, leaf, {0, 0, 0.3f}, 0.4f, STEEL);
+        half.frame = {};
+        half.solid_box({DOOR_HALF, 5.68f, 0.4f}, {0, 2.84f, 0.1f});
         for (float height : {0.9f, 2.1f, 3.3f})
             half.box({2.1f, 0.18f, 0.1f}, {0, height, -0.14f}, DARK_STEEL);
+        half.hazard({0.25f * side - middle, 2, -0.14f}, {0.5f, 3.6f, 0.1f});
         bodies[i] = half.place();
     }
     _portal->set_bodies(bodies[0], bodies[1]);
@@ -320,10 +360,18 @@ void DungeonArena::_portal_door()
 
 void DungeonArena::_portal_machines(Node3D& chamber)
 {
-    _machines = &chamber.add<Node3D>("PortalGimmicks");
-    DungeonKit kit(*_machines);
+    Node3D& machines = chamber.add<Node3D>("PortalGimmicks");
+    DungeonKit kit(machines);
     constexpr Paint CERAMIC{{0.75, 0.7, 0.62}, 0.45f}, COIL{{0.7, 0.4, 0.15}, 0.4f};
-    const Paint cable = DungeonKit::glow({0.2, 0.55, 1.0}), spot = DungeonKit::glow({0.6, 0.85, 1.0});
+    Surface cables, spots; // dark until the portal opens
+    const auto add_cable = [&](Vector3 from, Vector3 to, float radius) {
+        const Vector3 way = to - from;
+        cables.add(make_cylinder(radius, radius, way.length(), 8),
+            Transform::of((from + to) * 0.5f, {std::atan2(way.flat().length(), way.y), std::atan2(way.x, way.z), 0}));
+    };
+    const auto add_spot = [&](float radius, float height, Vector3 middle) {
+        spots.add(make_cylinder(radius, radius, height, 12), Transform::at(middle));
+    };
     for (float side : {-1.0f, 1.0f}) {
         float x = 4.3f * side;
         kit.box({2.2f, 2, 1.4f}, {x, 1, -1.2f}, POST, SOLID);
@@ -332,13 +380,17 @@ void DungeonArena::_portal_machines(Node3D& chamber)
             for (int ring = 0; ring < 5; ++ring)
                 kit.cylinder(ring % 2 ? 0.18f : 0.2f, 0.16f, {foot, 2.15f + 0.2f * static_cast<float>(ring), -1.2f},
                     CERAMIC, DungeonKit::THIN_AIR, 12);
-            kit.cylinder(0.09f, 0.2f, {foot, 3.2f, -1.2f}, spot, DungeonKit::THIN_AIR, 12);
-            kit.pipe({side * (2 + 0.18f * static_cast<float>(i)), 7, -0.35f}, {foot, 3.3f, -1.2f}, 0.07f, cable);
+            const float aside = 0.18f * static_cast<float>(i);
+            add_spot(0.09f, 0.2f, {foot, 3.2f, -1.2f});
+            add_cable({side * (2 + aside), 7, -0.35f}, {foot, 3.3f, -1.2f}, 0.07f);
+            add_cable({foot, 3.3f, -1.2f}, {side * (2.6f + aside), 3.9f + aside, -0.4f}, 0.05f);
         }
         kit.cylinder(0.12f, 4.4f, {3.15f * side, 2.2f, -0.6f}, POST);
         for (int ring = 0; ring < 9; ++ring)
             kit.cylinder(0.28f, 0.1f, {3.15f * side, 1.2f + 0.28f * static_cast<float>(ring), -0.6f}, COIL);
-        kit.cylinder(0.2f, 0.25f, {3.15f * side, 4.55f, -0.6f}, spot);
+        add_spot(0.2f, 0.25f, {3.15f * side, 4.55f, -0.6f});
+        for (int fin = 0; fin < 8; ++fin)
+            kit.box({0.06f, 1.7f, 1.5f}, {x - 0.95f + 0.27f * static_cast<float>(fin), 1, -1.2f}, DARK_STEEL);
     }
     kit.place();
     if (!has_display())
@@ -348,8 +400,16 @@ void DungeonArena::_portal_machines(Node3D& chamber)
     material->blend = Material::ADD;
     material->sides = Material::BOTH;
     material->is_unshaded = true;
-    _field = &chamber.add<MeshInstance>("Feld", share<Mesh>(make_plate(2 * DOOR_HALF, 6.3f)));
-    _field->position = {0, 3.15f, 2.8f};
+    std::vector<Vector2> arch{{-DOOR_HALF, 0}, {DOOR_HALF, 0}};
+    add_arch(arch, 0, 180);
+    _field = &chamber.add<MeshInstance>("Feld", share<Mesh>(make_slab(arch, 0, 0.02f)));
+    _field->position = {0, 0, 2.8f};
+    _field->rotation.x = static_cast<float>(-PI / 2);
+    for (int i : {0, 1}) {
+        _pulsing[i] = &chamber.add<MeshInstance>("Leitung", share<Mesh>(std::move(i ? spots : cables)));
+        _pulsing[i]->material = share<Material>();
+        _pulsing[i]->shadow = Visual::NONE;
+    }
     _field->material = material;
     _field->is_shown = false;
     auto flash = share<Material>();
@@ -372,7 +432,7 @@ void DungeonArena::set_boss_gate(bool is_open, bool at_once)
     _is_boss_gate_open = is_open;
     if (at_once)
         return _gate->put(is_open);
-    play_at(*this, "tor_rumpeln", world_position() + Vector3{0, 2, -R}, 120);
+    play_at(*this, "tor_rumpeln", world_position() + Vector3{0, 2, -R}, 120, 6);
     _gate->move(is_open, 0);
 }
 
@@ -392,6 +452,13 @@ void DungeonArena::frame(double seconds)
     const double progress = _portal->progress(), time = tree().seconds();
     _field->is_shown = _is_portal_active && progress > 0.35;
     _field->opacity = static_cast<float>(0.4 + 0.2 * std::sin(5 * time));
+    for (int i : {0, 1}) {
+        constexpr Color OFF{0.1, 0.11, 0.13};
+        const double glow = 0.7 + 0.3 * std::sin(7 * time + 1.7 * i);
+        Material& material = *_pulsing[i]->material;
+        material.albedo = _is_portal_active ? OFF.mixed(i ? SPOT_LIGHT : CABLE_LIGHT, glow) : OFF;
+        material.is_unshaded = _is_portal_active;
+    }
     _portal_light->energy = _is_portal_active ? 3 * static_cast<float>(progress) : 0;
     _until_arcs -= seconds;
     if (_until_arcs > 0)

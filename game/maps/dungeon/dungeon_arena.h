@@ -16,7 +16,8 @@ public:
     struct Cut { // in the hall's wall
         double angle, half_width;
     };
-    static constexpr Cut PORTAL_CUT{1.5707963267948966, 0.168}, BOSS_CUT{3.141592653589793, 0.168};
+    // The middles of the wall's pieces that are left out, not quite right angles.
+    static constexpr Cut PORTAL_CUT{1.5898, 0.168}, BOSS_CUT{3.141592653589793, 0.168};
     static constexpr float RADIUS = 25, WALL_HEIGHT = 12;
     static constexpr double GATE_TIME = 6;
 
@@ -41,13 +42,14 @@ private:
     void _portal_door();
     void _portal_machines(Node3D& chamber);
     void _redraw_arcs();
+    void _wall_vents(DungeonKit& kit);
 
     MovingLeaves* _gate = nullptr;
     MovingLeaves* _portal = nullptr;
-    Node3D* _machines = nullptr;
     MeshInstance* _field = nullptr;
     PointLight* _portal_light = nullptr;
-    std::vector<Node3D*> _arcs; // pieces of lightning, four each
+    MeshInstance* _pulsing[2] = {}; // cables and caps
+    std::vector<Node3D*> _arcs;     // pieces of lightning, four each
     bool _is_boss_gate_open = false, _is_portal_active = false;
     double _until_arcs = 0;
     Random _random; // only for the eye

@@ -66,10 +66,10 @@ float yaw_on_wall(float side) { return -side * float(PI) / 2; }
 
 DungeonDecor::DungeonDecor(const DungeonPath& path) : Node3D("Dekor"), _path(path) {}
 
-Transform DungeonDecor::_frame(double arc) const
+Transform DungeonDecor::_frame(double arc, float wall) const
 {
     const Vector3 side = _path.side_at(arc);
-    return Transform::from_axes(side, UP, cross(side, UP), _path.arc_point(arc));
+    return Transform::from_axes(side, UP, cross(side, UP), _path.beside(arc, wall * HALF) - side * (wall * HALF));
 }
 
 void DungeonDecor::ready()
@@ -100,12 +100,12 @@ void DungeonDecor::_clad_walls()
                 continue;
             kit.frame = {};
             for (double arc = start; arc < std::min(start + PANEL, END) - 0.01; arc += PIECE) {
-                const Transform a = _frame(arc), b = _frame(std::min(arc + PIECE, END));
+                const double end = std::min(arc + PIECE, END);
                 const auto strip = [&](float out, float low, float high) {
                     Surface quad;
-                    quad.places = {a * Vector3{side * out, low, 0}, b * Vector3{side * out, low, 0},
-                        b * Vector3{side * out, high, 0}, a * Vector3{side * out, high, 0}};
-                    quad.normals.assign(4, a.turned({-side, 0, 0}));
+                    const Vector3 a = _path.beside(arc, side * out), b = _path.beside(end, side * out);
+                    quad.places = {a + UP * low, b + UP * low, b + UP * high, a + UP * high};
+                    quad.normals.assign(4, _path.side_at(arc) * -side);
                     quad.indices = {0, 2, 1, 0, 3, 2};
                     if (side < 0)
                         quad.indices = {0, 1, 2, 0, 2, 3};
@@ -120,16 +120,15 @@ void DungeonDecor::_clad_walls()
                 kit.add(strip(HALF - 0.12f, 0, 0.18f), TRIM);
                 kit.add(strip(HALF - 0.12f, HEIGHT - 0.15f, HEIGHT - 0.01f), TRIM);
             }
-            kit.frame = _frame(start + PANEL / 2);
-            kit.hazard({side * (HALF - 0.55f), 0.01f, 0}, {0.4f, 0.02f, float(PANEL) - 0.3f}, 0.6f);
+            _stripes(kit, start, std::min(start + PANEL, END), side);
         }
-    constexpr double SIGN_EVERY = 60;
-    for (double arc = 21; arc < END; arc += SIGN_EVERY)
+    constexpr double SIGN_EVERY = 54; // between two ribs
+    for (double arc = 18; arc < END; arc += SIGN_EVERY)
         for (float side : {1.0f, -1.0f}) {
             if (is_blocked(arc - 3, arc + 3, side))
                 continue;
             const Sector& sector = sector_at(arc);
-            kit.frame = _frame(arc);
+            kit.frame = _frame(arc, side);
             if (Label3D* label = kit.label(
                     sector.name, {side * (HALF - 0.15f), 2.1f, 0}, yaw_on_wall(side), 0.7f, {0.8, 0.8, 0.74}, false)) {
                 label->outline = 0;
@@ -138,6 +137,28 @@ void DungeonDecor::_clad_walls()
         }
     walls.place_in(*this, "Stahlplatten");
     kit.place();
+}
+
+// Along the wall's foot, slanted, and as steep as the floor.
+void DungeonDecor::_stripes(DungeonKit& kit, double from, double to, float side)
+{
+    constexpr double STRIPE = 0.6, SLANT = 0.4;
+    int number = 0;
+    kit.frame = {};
+    for (double arc = from; arc < to - 0.01; arc += STRIPE, ++number) {
+        const auto corner
+            = [&](double at, float out) { return _path.beside(std::min(at, to), side * (HALF - out)) + UP * 0.02f; };
+        if (corner(arc, 0.75f).distance(corner(arc + STRIPE, 0.75f)) < 0.1f)
+            continue; // the wall stands still in a tight bend
+        Surface stripe;
+        stripe.places = {corner(arc, 0.75f), corner(arc + STRIPE, 0.75f), corner(arc + STRIPE + SLANT, 0.35f),
+            corner(arc + SLANT, 0.35f)};
+        stripe.normals.assign(4, UP);
+        stripe.indices = {0, 1, 2, 0, 2, 3};
+        if (side > 0)
+            stripe.indices = {0, 2, 1, 0, 3, 2};
+        kit.add(stripe, number % 2 ? DungeonKit::BLACK_PAINT : DungeonKit::YELLOW);
+    }
 }
 
 // Each draws its chances whether there is room or not, so that one change doesn't move all that follows.
@@ -150,7 +171,7 @@ void DungeonDecor::_stations(DungeonKit& kit)
         const auto wants = [&](double chance) { return _random.share() < chance && is_free; };
         const auto has_room = [&](float side, double half) { return !is_blocked(arc - half, arc + half, side); };
         if (is_free && number % 2)
-            _rib(kit);
+            _rib(kit, arc);
         if (wants(0.55)) {
             const auto x = float(_random.real(-3.4, 3.4));
             kit.box({0.35f, 0.12f, 0.9f}, {x, 4.78f, 0}, DungeonKit::glow({1.0, 0.85, 0.55}));
@@ -158,29 +179,38 @@ void DungeonDecor::_stations(DungeonKit& kit)
         }
         if (wants(0.18))
             if (const float side = _side(); has_room(side, 2)) {
+                kit.frame = _frame(arc, side);
                 kit.box({0.25f, 0.25f, 0.25f}, {side * 4.7f, 3.7f, 0}, DungeonKit::glow({1.0, 0.1, 0.05}));
                 kit.box({0.3f, 0.1f, 0.3f}, {side * 4.7f, 3.52f, 0}, STEEL);
             }
+        kit.frame = _frame(arc);
         if (wants(0.35))
             _chain(kit);
         if (wants(0.22))
-            if (const float side = _side(); has_room(side, 3))
+            if (const float side = _side(); has_room(side, 3)) {
+                kit.frame = _frame(arc, side);
                 _barrels(kit, side);
+            }
         if (wants(0.2))
-            if (const float side = _side(); has_room(side, 2))
+            if (const float side = _side(); !is_blocked(arc + 2, arc + 7, side)) {
+                kit.frame = _frame(arc + STATION / 2, side); // between two ribs
                 _sign(kit, side);
+            }
         if (wants(0.06))
             if (const float side = _side(); has_room(side, 2) && has_display())
-                _steam(kit.frame * Vector3{side * 4.4f, 0.9f, 0});
+                _steam(_path.beside(arc, side * 4.4f) + UP * 0.9f);
     }
 }
 
-void DungeonDecor::_rib(DungeonKit& kit)
+void DungeonDecor::_rib(DungeonKit& kit, double arc)
 {
+    const Transform middle = kit.frame;
     for (float side : {1.0f, -1.0f}) {
+        kit.frame = _frame(arc, side);
         kit.box({0.4f, 4.8f, 0.45f}, {side * 4.8f, 2.4f, 0}, STEEL, SOLID);
         kit.box({0.6f, 0.3f, 0.8f}, {side * 4.8f, 0.15f, 0}, STEEL);
     }
+    kit.frame = middle;
     kit.box({10, 0.4f, 0.45f}, {0, 4.72f, 0}, STEEL);
     kit.box({9, 0.1f, 0.8f}, {0, 4.45f, 0}, STEEL);
 }
@@ -285,14 +315,13 @@ void DungeonDecor::_services(DungeonKit& kit)
             return std::none_of(std::begin(DUNGEON_PAIRS), std::end(DUNGEON_PAIRS),
                 [&](const DungeonPair& pair) { return pair.side == int(side) && std::abs(arc - pair.arc) < 3.4; });
         };
-        const Transform from = _frame(arc), to = _frame(end);
         kit.frame = {};
         const auto pipe = [&](float x, float height, float radius, const Paint& paint) {
-            kit.pipe(from * Vector3{x, height, 0}, to * Vector3{x, height, 0}, radius, paint);
+            kit.pipe(_path.beside(arc, x) + UP * height, _path.beside(end, x) + UP * height, radius, paint);
         };
         const auto into_wall = [&](float x, float height, float radius, const Paint& paint) {
-            kit.pipe(
-                from * Vector3{x, height, 0}, from * Vector3{std::copysign(HALF + 0.1f, x), height, 0}, radius, paint);
+            kit.pipe(_path.beside(arc, x) + UP * height, _path.beside(arc, std::copysign(HALF + 0.1f, x)) + UP * height,
+                radius, paint);
         };
         if (is_free(1)) {
             pipe(4.68f, 4.3f, 0.1f, PIPE);
@@ -310,26 +339,32 @@ void DungeonDecor::_services(DungeonKit& kit)
             into_wall(-4.67f, 4.02f, 0.05f, CONDUIT);
 
         if (is_free(-1)) { // as steep as the floor
-            const Vector3 start = from * Vector3{-4.62f, 4.4f, 0}, way = to * Vector3{-4.62f, 4.4f, 0} - start;
-            const Vector3 ahead = normalized(way), across = from.axis(0);
-            kit.frame = Transform::from_axes(across, cross(ahead, across), ahead, start + way * 0.5f);
+            const Vector3 start = _path.beside(arc, -4.62f), way = _path.beside(end, -4.62f) - start;
+            const Vector3 ahead = normalized(way), across = normalized(cross(UP, ahead));
+            kit.frame = Transform::from_axes(across, cross(ahead, across), ahead, start + UP * 4.4f + way * 0.5f);
             kit.box({0.55f, 0.06f, way.length() * 1.04f}, {}, TRAY);
         }
-        kit.frame = from;
+        kit.frame = _frame(arc);
         if (is_due(arc, next_ring, 6))
             kit.pipe({2.2f, 4.55f, -0.07f}, {2.2f, 4.55f, 0.07f}, 0.42f, RING);
-        if (const float side = side_by(arc, 27); is_due(arc, next_light, 27) && is_free(side))
+        const auto stand_at = [&](float side) { kit.frame = _frame(arc, side); };
+        if (const float side = side_by(arc, 27); is_due(arc, next_light, 27) && is_free(side)) {
+            stand_at(side);
             kit.box({0.12f, 0.12f, 0.3f}, {side * 4.85f, 3.4f, 0}, DungeonKit::glow({1.0, 0.12, 0.05}));
+        }
         const float slope = std::abs(_path.slope_at(i));
         if (const float side = side_by(arc, 63); is_due(arc, next_extinguisher, 63) && is_free(side) && slope < 0.1f) {
+            stand_at(side);
             kit.cylinder(0.1f, 0.5f, {side * 4.82f, 1.3f, 0}, RED);
             kit.box({0.04f, 0.35f, 0.35f}, {side * 4.88f, 1.95f, 0}, PALE);
         }
         if (const float side = -side_by(arc, 97); is_due(arc, next_cabinet, 97) && is_free(side) && slope < 0.08f) {
+            stand_at(side);
             kit.box({0.5f, 2, 0.9f}, {side * 4.72f, 1, 0}, CABINET);
             kit.box({0.52f, 0.12f, 0.92f}, {side * 4.72f, 1.98f, 0}, DungeonKit::YELLOW);
         }
         if (const float side = section % 2 ? -1.0f : 1.0f; is_due(arc, next_sign, 41) && is_free(side)) {
+            stand_at(side);
             kit.label(
                 format("ABSCHNITT %d\n%d m", section, int(arc)), {side * 4.85f, 2.7f, 0}, yaw_on_wall(side), 0.22f);
             ++section;

@@ -16,16 +16,17 @@ public:
 private:
     void ready() override;
     void _clad_walls();
+    void _stripes(DungeonKit& kit, double from, double to, float side);
     void _stations(DungeonKit& kit);
-    void _rib(DungeonKit& kit);
+    void _rib(DungeonKit& kit, double arc);
     void _chain(DungeonKit& kit);
     void _barrels(DungeonKit& kit, float side);
     void _sign(DungeonKit& kit, float side);
     void _steam(Vector3 place);
     void _services(DungeonKit& kit);
 
-    // x to the left of who walks towards the arena, z his way.
-    Transform _frame(double arc) const;
+    // x to the left of who walks towards the arena, z his way. With a side it fits that wall, not the middle.
+    Transform _frame(double arc, float wall = 0) const;
     float _side() { return _random.share() < 0.5 ? 1 : -1; }
 
     const DungeonPath& _path;

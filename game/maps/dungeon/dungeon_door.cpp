@@ -6,9 +6,12 @@
 #include "game/maps/dungeon/dungeon_path.h"
 #include "game/maps/dungeon/moving_leaves.h"
 #include "math/scalar.h"
+#include "models/material.h"
+#include "models/shapes.h"
 #include "physics/physics_body.h"
 #include "render/label3d.h"
 #include "render/light.h"
+#include "render/mesh_instance.h"
 #include "scene/tree.h"
 
 #include <cmath>
@@ -18,7 +21,7 @@ namespace {
 constexpr float LEAF_WIDTH = 4.55f, LEAF_HALF = 2.225f; // they overlap in the middle
 constexpr Paint STEEL{{0.42, 0.45, 0.43}, 0.55f}, DARK_STEEL{{0.3, 0.32, 0.31}, 0.6f};
 constexpr Color RED{1.0, 0.1, 0.05}, GREEN{0.1, 1.0, 0.25}, BLUE{0.15, 0.45, 1.0};
-constexpr float IDLE_ENERGY = 0.9f, FLASH_ENERGY = 5;
+constexpr float IDLE_ENERGY = 0.35f, FLASH_ENERGY = 5;
 constexpr double FLASH_RATE = 2.4;
 
 struct Sounds {
@@ -71,12 +74,26 @@ void DungeonDoor::_build_frame()
     for (int i : {0, 1})
         _lights[i] = kit.light({i ? 3.0f : -3.0f, 3.9f, 0}, RED, IDLE_ENERGY, 20, 0.9f);
     kit.place();
+    if (!has_display())
+        return;
+    Surface boxes;
+    for (float side : {-3.0f, 3.0f})
+        for (float face : {-0.78f, 0.78f})
+            boxes.add(make_box({0.5f, 0.28f, 0.2f}), Transform::at({side, 4.35f, face}));
+    MeshInstance& beacon = add<MeshInstance>("Leuchten", share<Mesh>(std::move(boxes)));
+    beacon.shadow = Visual::NONE;
+    beacon.material = _beacon = share<Material>();
+    _beacon->is_unshaded = true;
 }
 
 void DungeonDoor::_build_leaf(Node3D& leaf, float side)
 {
     DungeonKit kit(leaf);
     kit.box({LEAF_WIDTH, 4.2f, 0.6f}, {0, 2.1f, 0}, STEEL, DungeonKit::SOLID);
+    for (int i = 0; i < 4; ++i) { // bolts, right through
+        const Vector3 middle{-side * 1.375f, 0.7f + 0.9f * static_cast<float>(i), 0};
+        kit.pipe(middle - Vector3{0, 0, 0.37f}, middle + Vector3{0, 0, 0.37f}, 0.09f, DARK_STEEL);
+    }
     for (float face : {-1.0f, 1.0f}) {
         for (float height : {0.9f, 2.1f, 3.3f})
             kit.box({4.05f, 0.18f, 0.1f}, {0, height, face * 0.34f}, DARK_STEEL);
@@ -109,16 +126,18 @@ void DungeonDoor::put(bool is_open)
 void DungeonDoor::_announce(int change)
 {
     const Sounds& sounds = _is_open ? OPENING : CLOSING;
-    auto say = [this](const char* id, double distance) { play_at(*this, id, position + UP * 2, distance); };
-    say(sounds.announcement, 160);
-    auto later = [&](double seconds, const char* id) {
-        call_after(seconds, [this, say, id, change] {
+    auto say = [this](const char* id, double distance, double level) {
+        play_at(*this, id, position + UP * 2, distance, level);
+    };
+    say(sounds.announcement, 160, 8);
+    auto later = [&](double seconds, const char* id, double level = 6) {
+        call_after(seconds, [this, say, id, level, change] {
             if (change == _change)
-                say(id, 110);
+                say(id, 120, level);
         });
     };
     double travel = TRAVEL_TIME * std::abs((_is_open ? 1 : 0) - _leaves.progress());
-    later(sounds.warning, "tor_warnung");
+    later(sounds.warning, "tor_warnung", 4);
     later(sounds.start - 0.3, "tor_rumpeln");
     later(sounds.start + travel - 0.2, "tor_klonk");
 }
@@ -140,6 +159,8 @@ void DungeonDoor::_show_status()
             light->color = color;
             light->energy = IDLE_ENERGY;
         }
+    if (_beacon)
+        _beacon->albedo = color;
 }
 
 void DungeonDoor::frame(double)
@@ -148,8 +169,10 @@ void DungeonDoor::frame(double)
         return;
     double time = tree().seconds() * FLASH_RATE;
     bool is_lit = time - std::floor(time) < 0.5;
+    const Color color = _is_open ? BLUE : RED;
     for (PointLight* light : _lights) {
-        light->color = _is_open ? BLUE : RED;
+        light->color = color;
         light->energy = is_lit ? FLASH_ENERGY : 0;
     }
+    _beacon->albedo = is_lit ? color : color.darkened(0.88);
 }

@@ -1,12 +1,14 @@
 #pragma once
 
 #include "base/color.h"
+#include "base/shared.h"
 #include "scene/node3d.h"
 
 class DungeonPath;
 class Label3D;
 class MovingLeaves;
 class PointLight;
+struct Material;
 
 // A blast door across the corridor. It announces itself before it moves, and the same command moves it alike
 // everywhere.
@@ -35,6 +37,7 @@ private:
     MovingLeaves& _leaves;
     Label3D* _status[2] = {};
     PointLight* _lights[2] = {};
+    Shared<Material> _beacon;
     bool _is_open = false;
     int _change = 0; // silences the sounds of a movement that was overtaken
 };

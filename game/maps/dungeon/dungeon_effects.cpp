@@ -3,6 +3,7 @@
 #include "game/core/game_world.h"
 #include "game/core/sound/sound.h"
 #include "game/looks/effects/effects.h"
+#include "game/looks/effects/shock_effects.h"
 #include "game/maps/dungeon/dungeon_guard.h"
 #include "math/scalar.h"
 #include "models/material.h"
@@ -13,6 +14,7 @@
 namespace {
 
 constexpr Color SHOT_COLORS[] = {{1.0, 0.35, 0.2}, {1.0, 0.6, 0.1}, {1.0, 0.92, 0.2}, {1.0, 0.2, 0.5}};
+constexpr Color BALL{1.0, 0.25, 0.6};
 
 MeshInstance& add_glowing(Node& world, const char* name, Surface shape, Color color)
 {
@@ -55,8 +57,10 @@ void DungeonEffects::fx_enemy_shot(Place from, Place to, bool did_hit, Whole<0, 
     if (!has_display())
         return;
     Node& world = world_of(*this);
-    if (kind == BEAM)
-        return Effects::laser(world, from, to, color, 0.15, 0.05f);
+    if (kind == BEAM) {
+        ShockEffects::beam(world, from, to, color);
+        return ShockEffects::spark(world, to, color);
+    }
     Effects::bb(world, {.from = from, .to = to, .color = color, .did_hit = did_hit});
     for (StreetEnemy& enemy : all(STREET_ENEMIES))
         if (enemy.position.flat_distance(from) < 2.5f)
@@ -68,10 +72,14 @@ void DungeonEffects::fx_boss_ball(Place from, Place to, float seconds)
 {
     play_at(*this, "shock_ball_launch", from, 80);
     const double time = clamp(static_cast<double>(seconds), 0.1, 10.0);
-    call_after(time, [this, to] { play_at(*this, "shock_ball_pop", to, 80); });
+    call_after(time, [this, to] {
+        play_at(*this, "shock_ball_pop", to, 80);
+        ShockEffects::spark(world_of(*this), to, BALL);
+        ShockEffects::spark(world_of(*this), to + UP * 0.4f, {1.0, 0.6, 0.2});
+    });
     if (!has_display())
         return;
-    MeshInstance& ball = add_glowing(world_of(*this), "Kugel", make_sphere(0.3f), {1.0, 0.25, 0.6, 0.9});
+    Node3D& ball = world_of(*this).adopt(ShockEffects::build_ball(BALL, true, 1.8f));
     ball.position = from;
     ball.tween(time, [&ball, from, to](double share) {
         ball.position = mix(from, to, static_cast<float>(share));
@@ -83,10 +91,9 @@ void DungeonEffects::fx_boss_ball(Place from, Place to, float seconds)
 void DungeonEffects::fx_boss_blast(Place at, float radius, float delay)
 {
     const double time = clamp(static_cast<double>(delay), 0.1, 10.0);
-    call_after(time, [this, at] {
+    call_after(time, [this, at, radius] {
         play_at(*this, "shock_far_boom", at, 150);
-        if (has_display())
-            Effects::explosion(world_of(*this), at + UP);
+        ShockEffects::blast(world_of(*this), at + UP, ShockGun::RANGE, {1.0, 0.35, 0.2}, radius);
     });
     if (!has_display())
         return;

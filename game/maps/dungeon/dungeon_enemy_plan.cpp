@@ -58,14 +58,14 @@ public:
                 patrol.from = zone.from - 12;
                 patrol.to = zone.to + 12;
                 patrol.lateral = static_cast<float>(_random.whole(0, 2) - 1) * 2.5f;
-                patrol.pos = _path.arc_point(patrol.arc) + _path.side_at(patrol.arc) * patrol.lateral;
+                patrol.pos = _path.beside(patrol.arc, patrol.lateral);
                 _dress(patrol, RIFLE);
                 enemies.push_back(patrol);
             }
             if (number % 2 != 0)
                 continue;
             DungeonEnemy medic = _guard("sanitaeter", "Sanitäter-Wache", (zone.from + zone.to) / 2);
-            medic.pos = _path.arc_point(medic.arc) + _path.side_at(medic.arc) * static_cast<float>(_random.real(-3, 3));
+            medic.pos = _path.beside(medic.arc, static_cast<float>(_random.real(-3, 3)));
             _dress(medic, PISTOL);
             enemies.push_back(medic);
         }

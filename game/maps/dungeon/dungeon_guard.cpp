@@ -4,6 +4,7 @@
 #include "game/core/game_world.h"
 #include "game/looks/figures/char_look.h"
 #include "game/looks/figures/look_figure.h"
+#include "game/maps/dungeon/boss_figure.h"
 #include "game/maps/dungeon/boss_mind.h"
 #include "game/maps/dungeon/dungeon_mind.h"
 #include "game/maps/dungeon/dungeon_rules.h"
@@ -28,6 +29,9 @@ DungeonGuard::DungeonGuard(const Record& record)
     , look(record.text("lk"))
     , hold(record.whole("ho"))
     , figure_size(static_cast<float>(clamp(record.number("ss", 1), 0.3, 4.0)))
+    , girth(static_cast<float>(clamp(record.number("bg", 1), 0.5, 2.0)))
+    , body(record.color("col"))
+    , visor(record.color("vc"))
     , patrol_from(record.number("pf"))
     , patrol_to(record.number("pt"))
     , lateral(static_cast<float>(record.number("lat")))
@@ -160,7 +164,7 @@ bool DungeonGuard::_is_its_turn() const
     float nearest = RANGE;
     for (const StreetEnemy& enemy : all(STREET_ENEMIES)) {
         const auto* guard = dynamic_cast<const DungeonGuard*>(&enemy);
-        if (!guard || guard->_figure)
+        if (!guard || guard->_figure || guard->is_boss())
             continue;
         const bool is_new = !LookFigure::is_cheap(guard->_clothes);
         if (is_new)
@@ -180,6 +184,18 @@ bool DungeonGuard::_is_its_turn() const
     return turns.next == this;
 }
 
+void DungeonGuard::build_figure()
+{
+    if (!is_boss())
+        return;
+    EnemyKind giant = kind;
+    giant.size = figure_size;
+    giant.girth = girth;
+    giant.body = body;
+    giant.visor = visor;
+    add<BossFigure>(*this, giant);
+}
+
 void DungeonGuard::_dress()
 {
     Owned<CharacterFigure> figure = CharacterFigure::make(
@@ -197,7 +213,7 @@ void DungeonGuard::show_shot()
 void DungeonGuard::frame(double seconds)
 {
     StreetEnemy::frame(seconds);
-    if (!_figure && has_display() && _is_its_turn())
+    if (!_figure && !is_boss() && has_display() && _is_its_turn())
         _dress();
     CharacterFigure* figure = _figure.get();
     if (!figure || seconds <= 0)
@@ -210,5 +226,5 @@ void DungeonGuard::frame(double seconds)
             .side_speed = static_cast<double>(dot(way, left) / figure_size),
             .crouches = state.crouched,
             .is_down = !state.alive,
-            .hold = is_boss() ? HOLD_RIFLE_AIM : hold});
+            .hold = hold});
 }

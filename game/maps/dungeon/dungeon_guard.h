@@ -15,7 +15,8 @@ public:
     const std::string display_name;
     const std::string look;
     const int hold;
-    const float figure_size;
+    const float figure_size, girth;
+    const Color body, visor; // the boss's
     const double patrol_from, patrol_to;
     const float lateral, home_yaw;
     const bool has_shock_rifle, is_thrower;
@@ -28,7 +29,7 @@ public:
 private:
     void ready() override;
     void frame(double seconds) override;
-    void build_figure() override {} // later, when it is its turn
+    void build_figure() override; // of the boss; the others' is built when it is its turn
     void _dress();
     void act(double seconds) override;
     Owned<EnemyBrain> make_mind() override;

@@ -88,6 +88,8 @@ void DungeonKit::box(Vector3 size, Vector3 middle, const Paint& paint, Body body
         _seen.add_box(size, place, _look(paint));
 }
 
+void DungeonKit::solid_box(Vector3 size, Vector3 middle) { _solid.add_box(size, frame * Transform::at(middle)); }
+
 void DungeonKit::cylinder(float radius, float height, Vector3 middle, const Paint& paint, Body body, int sides)
 {
     Transform place = frame * Transform::at(middle);

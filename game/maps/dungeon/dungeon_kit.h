@@ -33,6 +33,7 @@ public:
     unsigned layers = 1; // which lamps light them
 
     void box(Vector3 size, Vector3 middle, const Paint& paint, Body body = THIN_AIR, float yaw = 0);
+    void solid_box(Vector3 size, Vector3 middle); // that nobody sees
     void cylinder(float radius, float height, Vector3 middle, const Paint& paint, Body body = THIN_AIR, int sides = 16);
     void pipe(Vector3 from, Vector3 to, float radius, const Paint& paint);
     void add(const Surface& surface, const Paint& paint, Body body = THIN_AIR);    // in the frame

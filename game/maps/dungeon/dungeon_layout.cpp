@@ -142,8 +142,8 @@ void DungeonLayout::_place_covers(const DungeonPath& path, Random& random, bool 
             const CoverShape& shape = COVER_PATTERN[slot.pattern];
             Vector3 side = path.side(sample);
             float across = static_cast<float>(shape.side) * (HALF - shape.length / 2 + 0.05f); // a little into the wall
-            cover_points.push_back({path.samples()[static_cast<std::size_t>(sample)] + side * across,
-                std::atan2(side.x, side.z), slot.arc, shape.height, shape.length});
+            cover_points.push_back(
+                {path.beside(sample, across), std::atan2(side.x, side.z), slot.arc, shape.height, shape.length});
         }
     }
 }
@@ -185,8 +185,7 @@ void DungeonLayout::_place_vehicles(const DungeonPath& path, const BoxOf& box_of
         auto side = static_cast<float>(vehicle.side);
         Box3 box = box_of(vehicle.model);
         float across = side * (HALF - box.size().x / 2 - WALL_GAP);
-        props.push_back({vehicle.model, path.samples()[static_cast<std::size_t>(sample)] + path.side(sample) * across,
-            yaw_facing(path.tangent_at(arc) * side), box});
+        props.push_back({vehicle.model, path.beside(sample, across), yaw_facing(path.tangent_at(arc) * side), box});
     }
 }
 
@@ -212,8 +211,7 @@ void DungeonLayout::_place_props(const DungeonPath& path, Random& random, const 
             auto gap = static_cast<float>(random.real(0, 0.5)), turn = static_cast<float>(random.real(-0.12, 0.12));
             float across = static_cast<float>(side) * (HALF - depth / 2 - WALL_GAP - gap);
             float yaw = yaw_facing(path.tangent_at(place)) + (kind->lies_along_x ? 1.5707964f : 0) + turn;
-            props.push_back(
-                {kind->model, path.samples()[static_cast<std::size_t>(sample)] + path.side(sample) * across, yaw, box});
+            props.push_back({kind->model, path.beside(sample, across), yaw, box});
         }
     }
 }

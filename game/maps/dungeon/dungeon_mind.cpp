@@ -131,9 +131,11 @@ void DungeonMind::_look_for_players()
     }
 }
 
-void DungeonMind::was_hit(PlayerCharacter*)
+void DungeonMind::was_hit(PlayerCharacter* attacker)
 {
     _alert_left = ALERT_TIME;
+    if (attacker) // it goes there, however far the shot came
+        _last_seen = attacker->position;
     if (_role != "streife") { // takes cover
         _hide_left = _random.real(1.5, 3);
         _stand_left = 0;
@@ -419,7 +421,7 @@ void DungeonMind::_walk_along(double goal_arc, double speed, double seconds, con
     double next = _arc + (goal_arc > _arc ? 2.5 : -2.5);
     Vector3 middle = _dungeon.path.arc_point(next), side = _dungeon.path.side_at(next);
     float offset = toward ? clamp(dot(*toward - middle, side), -3.5f, 3.5f) : static_cast<float>(_lateral);
-    Vector3 way = (middle + side * offset - _guard.position).flat();
+    Vector3 way = (_dungeon.path.beside(next, offset) - _guard.position).flat();
     std::optional<Vector3> direction;
     if (way.length() > 0.05f)
         direction = _steered(normalized(way), seconds);
@@ -461,11 +463,21 @@ bool DungeonMind::_is_blocked(Vector3 direction, float length) const
 
 std::optional<Vector3> DungeonMind::_steered(Vector3 direction, double seconds)
 {
+    bool is_stuck = false; // on a corner that no ray meets, say; it then tries the other side
+    _stuck_check_left -= seconds;
+    if (_stuck_check_left <= 0) {
+        _stuck_check_left = 1.2;
+        is_stuck = std::exchange(_last_place, _guard.position).distance(_guard.position) < 0.3f;
+    }
+    if (is_stuck) {
+        _avoid_side = -_avoid_side;
+        _avoid_left = 0;
+    }
     _avoid_left -= seconds;
     if (_avoid_left > 0)
         return _avoid_direction;
     const float ahead = 1.8f * _guard.figure_size;
-    if (!_is_blocked(direction, ahead))
+    if (!is_stuck && !_is_blocked(direction, ahead))
         return direction;
     for (double degrees : {40.0, 80.0, 120.0})
         for (double side : {_avoid_side, -_avoid_side}) {

@@ -74,10 +74,10 @@ private:
     double _from, _to, _lateral, _home_yaw; // a patrol's beat
     int _way = 1;
     double _speed = 0, _strafe_way = 0, _look_yaw = 0, _avoid_side = 1;
-    Vector3 _avoid_direction;
+    Vector3 _avoid_direction, _last_place;
 
     // Seconds left
     double _active_left = 0, _perceive_left = 0, _stand_left = 0, _hide_left = 0, _scan_left = 0, _engaged = 0,
-           _pause = 0, _walk_left = 5, _strafe_left = 0, _look_left = 0, _avoid_left = 0, _heal_left = 0,
-           _grenade_left = 6, _smoke_left = 14, _shock_left = 5;
+           _pause = 0, _walk_left = 5, _strafe_left = 0, _look_left = 0, _avoid_left = 0, _stuck_check_left = 1.2,
+           _heal_left = 0, _grenade_left = 6, _smoke_left = 14, _shock_left = 5;
 };

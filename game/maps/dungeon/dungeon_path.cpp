@@ -1,5 +1,7 @@
 #include "game/maps/dungeon/dungeon_path.h"
 
+#include "math/scalar.h"
+
 #include <algorithm>
 #include <cmath>
 #include <limits>
@@ -90,6 +92,59 @@ DungeonPath::DungeonPath() : _samples(resampled(spline(control_points())))
         _sides.push_back(side.length() > 0.001f ? normalized(side) : Vector3{1, 0, 0});
         _arcs.push_back(i == 0 ? 0 : _arcs.back() + static_cast<double>(_samples[i].distance(_samples[i - 1])));
     }
+    _left = _edge(1);
+    _right = _edge(-1);
+}
+
+// In bends tighter than the corridor is wide the inner edge would run backwards and the floor fold over itself; on a
+// slope it would fall like a cliff. So the edge stands still there, and its height follows more gently than the middle.
+std::vector<Vector3> DungeonPath::_edge(float side) const
+{
+    constexpr int MOST_PASSES = 2000;
+    constexpr float STEEPEST = 0.6f, GOOD_ENOUGH = 0.001f;
+    std::vector<Vector3> edge;
+    for (std::size_t i = 0; i < _samples.size(); ++i)
+        edge.push_back(_samples[i] + _sides[i] * (side * WIDTH / 2));
+    const auto relax = [&](auto correct) { // each pair of neighbours, until all agree
+        for (int pass = 0; pass < MOST_PASSES; ++pass) {
+            float most = 0;
+            for (std::size_t i = 0; i + 1 < edge.size(); ++i)
+                most = std::max(most, correct(edge[i], edge[i + 1], (_samples[i + 1] - _samples[i]).flat()));
+            if (most < GOOD_ENOUGH)
+                return;
+        }
+    };
+    relax([](Vector3& a, Vector3& b, Vector3 way) {
+        const float back = -dot(b - a, way);
+        if (back > 0) {
+            const Vector3 half = (b - a).flat() * 0.5f;
+            a += half;
+            b -= half;
+        }
+        return back;
+    });
+    relax([](Vector3& a, Vector3& b, Vector3) {
+        const float rise = b.y - a.y, too_much = std::abs(rise) - STEEPEST * a.flat_distance(b);
+        if (too_much > 0) {
+            a.y += std::copysign(too_much / 2, rise);
+            b.y -= std::copysign(too_much / 2, rise);
+        }
+        return too_much;
+    });
+    return edge;
+}
+
+Vector3 DungeonPath::beside(int sample, float left) const
+{
+    const auto i = static_cast<std::size_t>(sample);
+    return mix(_samples[i], left > 0 ? _left[i] : _right[i], std::abs(left) / (WIDTH / 2));
+}
+
+Vector3 DungeonPath::beside(double arc, float left) const
+{
+    const int next = std::max(index_at(arc), 1);
+    const double from = this->arc(next - 1), share = (arc - from) / std::max(this->arc(next) - from, 0.001);
+    return mix(beside(next - 1, left), beside(next, left), static_cast<float>(clamp(share, 0.0, 1.0)));
 }
 
 int DungeonPath::index_at(double arc) const

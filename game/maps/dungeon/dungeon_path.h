@@ -25,12 +25,19 @@ public:
     Vector3 tangent_at(double arc) const { return _tangents[static_cast<std::size_t>(index_at(arc))]; }
     Vector3 side_at(double arc) const { return _sides[static_cast<std::size_t>(index_at(arc))]; }
     Vector3 side(int sample) const { return _sides[static_cast<std::size_t>(sample)]; }
+    // On the floor, so many metres to the left of the middle. At 5 stands the wall; in tight bends the inner one stands
+    // nearer, and everything before it moves up with it.
+    Vector3 beside(int sample, float left) const;
+    Vector3 beside(double arc, float left) const;
     float slope_at(int sample) const;
     double nearest_arc(Vector3 point, float height) const; // -1: off the corridor
     float floor_y_at(Vector3 point, float height) const;   // infinite: off the corridor
 
 private:
+    std::vector<Vector3> _edge(float side) const;
+
     std::vector<Vector3> _samples, _tangents, _sides;
+    std::vector<Vector3> _left, _right; // where floor and walls meet
     std::vector<double> _arcs;
 };
 

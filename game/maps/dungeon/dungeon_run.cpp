@@ -4,6 +4,7 @@
 #include "base/text.h"
 #include "game/core/game_world.h"
 #include "game/core/input/actions.h"
+#include "game/core/notices.h"
 #include "game/core/sound/sound.h"
 #include "game/looks/clothing/andenken.h"
 #include "game/maps/dungeon/boss_mind.h"
@@ -18,8 +19,10 @@
 #include "game/people/npc/quest_server.h"
 #include "game/play/items/boss_loot.h"
 #include "game/play/items/item_catalog.h"
-#include "game/play/items/street_pickup.h"
+#include "game/play/items/loot_placement.h"
 #include "game/play/player/player_character.h"
+#include "game/play/player/player_events.h"
+#include "game/play/player/player_health.h"
 #include "game/play/player/usable.h"
 #include "game/play/realm/gm_mode.h"
 #include "game/play/realm/realm_bags.h"
@@ -43,13 +46,16 @@ namespace {
 constexpr float ARENA_REACH = 26, REWARD_REACH = 60;
 constexpr double STAYS_OPEN = 20; // a side room's door, fully open
 constexpr double LOST_AFTER = 3;  // seconds in which nobody stands in the arena
+constexpr const char* WAY_HOME = "Das Portal im Endraum ist offen. Geh hindurch, es bringt dich nach Hause.";
 constexpr int END_DOOR = DungeonRooms::END_DOOR, ALL_DOORS = (1 << DungeonRooms::DOORS) - 1;
 
-constexpr const char* FIGHT_RUNS = "Der Kampf im Endraum läuft. Die Tür ist verriegelt.";
-constexpr const char* NOT_FROM_INSIDE = "Die Tür zum Endraum lässt sich von innen nicht öffnen.";
-constexpr const char* IS_LOCKED = "Die Schutztür ist verriegelt. Frag den Questgeber im Nebenraum nach dem Kennwort.";
-
 } // namespace
+
+// Why a door stays shut.
+struct DungeonRun::Refusal {
+    const char* notice; // for who tries all the same
+    const char* hint;   // for who stands before it
+};
 
 const RemoteCalls DungeonRun::CALLS
     = {{"request_gate_open", &DungeonRun::request_gate_open, ANYONE, {.most_per_second = 2}}};
@@ -76,13 +82,31 @@ void DungeonRun::ready()
     });
     if (QuestManager* quests = _world.part<QuestManager>())
         quests->server.password_told.connect(*this, &DungeonRun::unlock_door);
-    tree().keep<Uses>().offers[Uses::GATE] = &DungeonRun::_use_for;
+    tree().keep<Uses>().offers[Uses::GATE] = [run = Handle<DungeonRun>(*this)](const PlayerCharacter& player) {
+        return run ? run->_use_for(player) : Use{};
+    };
+    tree().keep<PlayerEvents>().happened.connect(*this, [this](const PlayerEvent& event) {
+        if (event.name == std::string_view("respawn"))
+            new_life(event.player);
+    });
 }
 
-Use DungeonRun::_use_for(const PlayerCharacter& player)
+Use DungeonRun::_use_for(const PlayerCharacter& player) const
 {
-    const DungeonWorld* dungeon = world_of(player).find<DungeonWorld>();
-    return dungeon && dungeon->run->closed_door_near(player) >= 0 ? Use{.touch = "TÜR\nHALTEN"} : Use{};
+    const int door = closed_door_near(player);
+    if (door < 0)
+        return {};
+    const Refusal* refusal = _refusal(player, door);
+    return {
+        .touch = "TÜR\nHALTEN", .hint = fill(refusal ? refusal->hint : "[E] halten: Schutztür %d öffnen", {door + 1})};
+}
+
+void DungeonRun::new_life(PlayerCharacter& player)
+{
+    if (player.realm)
+        _world.part<RealmSession>()->bags.new_life(player);
+    if (QuestManager* quests = _world.part<QuestManager>())
+        quests->server.new_life(player.peer_id);
 }
 
 // On all machines, newcomers' too.
@@ -99,8 +123,11 @@ void DungeonRun::_changed(const State& before)
     }
     if (state.is_boss_gate_open != _dungeon.arena->is_boss_gate_open())
         _dungeon.arena->set_boss_gate(state.is_boss_gate_open, at_once);
-    if (state.is_portal_open != before.is_portal_open)
+    if (state.is_portal_open != before.is_portal_open) {
         _dungeon.set_portal_open(state.is_portal_open, at_once);
+        if (state.is_portal_open)
+            show_notice(tree(), WAY_HOME, 0); // after all that the victory brought, and it stays
+    }
 }
 
 void DungeonRun::begin()
@@ -122,17 +149,36 @@ void DungeonRun::begin()
 void DungeonRun::_spawn_enemies()
 {
     _world.enemies.remove_children();
-    int count = 0;
+    const BossLoot& boss = BossLoot::of(*this);
     for (const DungeonEnemy& enemy : plan_dungeon_enemies(_dungeon.path, _dungeon.layout(), state.layout_seed,
              dungeon_npc_looks(), _dungeon.boss_spawn_position())) {
-        _world.spawn(_world.enemies,
-            {{"t", "dungeon_guard"}, {"p", enemy.pos + UP * 0.1f}, {"dr", enemy.role}, {"nm", enemy.name},
-                {"ss", enemy.size}, {"pf", enemy.from}, {"pt", enemy.to}, {"lat", enemy.lateral}, {"yaw", enemy.yaw},
-                {"lk", enemy.look}, {"ho", enemy.hold}, {"sk", enemy.has_shock_rifle ? 1 : 0},
-                {"tw", enemy.is_thrower ? 1 : 0}});
-        ++count;
+        Record record{{"t", "dungeon_guard"}, {"p", enemy.pos + UP * 0.1f}, {"dr", enemy.role}, {"nm", enemy.name},
+            {"ss", enemy.size}, {"pf", enemy.from}, {"pt", enemy.to}, {"lat", enemy.lateral}, {"yaw", enemy.yaw},
+            {"lk", enemy.look}, {"ho", enemy.hold}, {"sk", enemy.has_shock_rifle ? 1 : 0},
+            {"tw", enemy.is_thrower ? 1 : 0}};
+        if (enemy.role == "boss") {
+            record.set("ss", boss.size);
+            record.set("bg", boss.width);
+            record.set("col", boss.body);
+            record.set("vc", boss.visor);
+        }
+        _world.spawn(_world.enemies, record);
     }
-    print("Dungeon: %d Gegner aufgestellt.", count);
+    print("Dungeon: %d Gegner aufgestellt: %s", count(STREET_ENEMIES), _count_by_role());
+    call_after(5, [this] { print("Dungeon: nach 5 s auf dem Server vorhanden: %s", _count_by_role()); });
+}
+
+std::string DungeonRun::_count_by_role() const
+{
+    std::string text;
+    for (const char* role : {"posten", "streife", "sanitaeter", "boss"}) {
+        int count = 0;
+        for (const StreetEnemy& enemy : all(STREET_ENEMIES))
+            if (const auto* guard = dynamic_cast<const DungeonGuard*>(&enemy))
+                count += guard->is_alive() && guard->role == role;
+        text += format("%s%d %s", text.empty() ? "" : ", ", count, role);
+    }
+    return text;
 }
 
 std::vector<PlayerCharacter*> DungeonRun::real_players() const
@@ -174,24 +220,31 @@ void DungeonRun::open_door(int door, bool is_open)
 }
 
 // Both ends ask this: the player reads it before he tries, the server decides by it.
-const char* DungeonRun::_refusal(const PlayerCharacter& player, int door) const
+const DungeonRun::Refusal* DungeonRun::_refusal(const PlayerCharacter& player, int door) const
 {
+    static constexpr Refusal FIGHT_RUNS{"Der Kampf im Endraum läuft. Die Tür ist verriegelt.",
+        "Schutztür %d: Der Kampf läuft, die Tür ist verriegelt."},
+        NOT_FROM_INSIDE{
+            "Die Tür zum Endraum lässt sich von innen nicht öffnen.", "Schutztür %d: von innen nicht zu öffnen."},
+        IS_LOCKED{"Die Schutztür ist verriegelt. Frag den Questgeber im Nebenraum nach dem Kennwort.",
+            "Schutztür %d ist verriegelt. Frag den Questgeber im Nebenraum nach dem Kennwort."};
+    if (player.admin_level >= GmMode::TESTER)
+        return nullptr;
     if (door == END_DOOR && (state.phase == Phase::CLOSING || state.phase == Phase::FIGHT))
-        return FIGHT_RUNS;
+        return &FIGHT_RUNS;
     if (door == END_DOOR && !_dungeon.rooms->door(door).is_before(player.position))
-        return NOT_FROM_INSIDE;
-    return state.unlocked >> door & 1 ? nullptr : IS_LOCKED;
+        return &NOT_FROM_INSIDE;
+    return state.unlocked >> door & 1 ? nullptr : &IS_LOCKED;
 }
 
 void DungeonRun::request_gate_open(Caller caller, Whole<0, 5> door)
 {
     PlayerCharacter* player = _world.find_player(caller.peer);
-    if (!player || !player->is_alive() || state.open >> door & 1
+    if (!player || !player->is_alive() || !player->server_trusts_position() || state.open >> door & 1
         || _dungeon.rooms->door_near(player->position, REACH) != door)
         return;
-    const bool is_tester = _world.part<RealmSession>()->gm_level(caller.peer) >= GmMode::TESTER;
-    if (const char* refusal = is_tester ? nullptr : _refusal(*player, door))
-        return player->notice(refusal);
+    if (const Refusal* refusal = _refusal(*player, door))
+        return player->notice(refusal->notice);
     open_door(door, true);
     if (door != END_DOOR)
         _close_later(door, DungeonDoor::OPENING_DELAY + DungeonDoor::TRAVEL_TIME + STAYS_OPEN, ++_schedules[door]);
@@ -223,33 +276,45 @@ void DungeonRun::_hold_door(double seconds)
     if (!player)
         return;
     const int door = closed_door_near(*player);
-    const bool holds = door >= 0 && tree().keep<Input>().held(INTERACT);
-    const bool has_held = _held > 0;
+    // Who helps a mate holds the same key.
+    const bool holds
+        = door >= 0 && tree().keep<Input>().held(INTERACT) && !_refusal(*player, door) && !nearest_down_mate(*player);
     _held = holds ? _held + seconds : 0;
-    PlayerWindows* windows = player->find<PlayerWindows>();
-    if (windows && holds)
-        windows->hud.show_hold_bar(format("Schutztür %d öffnen", door + 1), std::min(_held / HOLD_TIME, 1.0));
-    else if (windows && has_held)
-        windows->hud.hide_hold_bar();
-    if (_held >= HOLD_TIME) {
+    const bool is_done = _held >= HOLD_TIME;
+    if (is_done) {
         _held = 0;
-        if (windows)
-            windows->hud.hide_hold_bar();
-        play(*this, "ui_click");
         to_server(&DungeonRun::request_gate_open, door);
+        play(*this, "ui_click");
     }
+    PlayerWindows* windows = player->find<PlayerWindows>();
+    const bool had_bar = std::exchange(_shows_bar, holds && !is_done);
+    if (windows && _shows_bar)
+        windows->hud.show_hold_bar(format("Schutztür %d öffnen ...", door + 1), _held / HOLD_TIME);
+    else if (windows && had_bar)
+        windows->hud.hide_hold_bar();
 }
 
 void DungeonRun::frame(double seconds) { _hold_door(seconds); }
 
 // The fight
 
+// With the boss's chamber: else a fight that moves in there would count as lost. Who has just come back to life stands
+// where he fell until his own machine says otherwise, so his place must be sure.
+bool DungeonRun::_is_in_arena(PlayerCharacter& player) const
+{
+    constexpr float CHAMBER_HALF = 4.6f, CHAMBER_END = DungeonArena::RADIUS + 10.5f;
+    const Vector3 from_middle = player.position - _dungeon.boss_center;
+    const bool is_in_chamber
+        = std::abs(from_middle.x) < CHAMBER_HALF && from_middle.z < 0 && from_middle.z > -CHAMBER_END;
+    return player.is_alive() && std::abs(from_middle.y) < 8
+        && (from_middle.flat().length() <= ARENA_REACH || is_in_chamber) && player.server_trusts_position();
+}
+
 int DungeonRun::_people_in_arena() const
 {
     int count = 0;
-    for (const PlayerCharacter* player : real_players())
-        count += player->is_alive() && player->position.flat_distance(_dungeon.boss_center) <= ARENA_REACH
-            && std::abs(player->position.y - _dungeon.boss_center.y) < 8;
+    for (PlayerCharacter* player : real_players())
+        count += _is_in_arena(*player);
     return count;
 }
 
@@ -392,9 +457,8 @@ void DungeonRun::_hand_out_loot(const std::vector<PlayerCharacter*>& rewarded)
     }
     for (std::size_t i = 0; i < floor.size(); ++i) {
         const double angle = TAU * double(i) / double(floor.size());
-        Record record = StreetPickup::item_record(items, floor[i].item, floor[i].count);
-        record.set("p", _dungeon.boss_center + Vector3{float(std::cos(angle)), 0, float(std::sin(angle))} * 3);
-        _world.spawn(_world.pickups, record);
+        spawn_item(_world, floor[i].item, floor[i].count,
+            _dungeon.boss_center + Vector3{float(std::cos(angle)), 0, float(std::sin(angle))} * 3);
     }
     if (!floor.empty())
         for (PlayerCharacter* player : real_players())

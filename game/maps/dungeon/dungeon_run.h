@@ -36,6 +36,7 @@ public:
     bool is_arena_occupied() const { return _is_arena_occupied; }
     std::vector<PlayerCharacter*> real_players() const;
     void announce(const std::string& sound); // everybody hears it
+    void new_life(PlayerCharacter& player);  // what he found here is gone, and people give him things again
 
     int closed_door_near(const PlayerCharacter& player) const; // that he could open; -1: none
 
@@ -49,10 +50,13 @@ private:
     void _changed(const State& before);
     void _spawn_enemies();
     void request_gate_open(Caller caller, Whole<0, 5> door);
-    const char* _refusal(const PlayerCharacter& player, int door) const;
+    struct Refusal;
+    const Refusal* _refusal(const PlayerCharacter& player, int door) const;
     void _close_later(int door, double seconds, int schedule);
     void _hold_door(double seconds);
-    static Use _use_for(const PlayerCharacter& player);
+    Use _use_for(const PlayerCharacter& player) const;
+    std::string _count_by_role() const;
+    bool _is_in_arena(PlayerCharacter& player) const;
     int _people_in_arena() const;
     DungeonGuard* _boss() const;
     void _hand_out_loot(const std::vector<PlayerCharacter*>& rewarded);
@@ -64,6 +68,7 @@ private:
     bool _is_fighting = false, _is_arena_occupied = false;
     double _closing_left = 0, _until_fight = 0, _empty_time = 0;
     int _schedules[6] = {}; // the newest for each door counts
-    double _held = 0;       // on the client
+    double _held = 0;       // on the client: seconds
+    bool _shows_bar = false;
     double _until_count = 0;
 };

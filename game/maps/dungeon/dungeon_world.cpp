@@ -178,18 +178,23 @@ void DungeonWorld::_build_corridor()
         }
         auto at = static_cast<std::size_t>(i);
         Vector3 a = path.samples()[at], b = path.samples()[at + 1];
-        Vector3 side_a = path.side(i) * HALF, side_b = path.side(i + 1) * HALF, up{0, HEIGHT, 0};
+        const Vector3 left_a = path.beside(i, HALF), left_b = path.beside(i + 1, HALF), right_a = path.beside(i, -HALF),
+                      right_b = path.beside(i + 1, -HALF), up{0, HEIGHT, 0};
         auto v_a = static_cast<float>(path.arc(i)) / TILE, v_b = static_cast<float>(path.arc(i + 1)) / TILE;
         constexpr float ACROSS = DungeonPath::WIDTH / TILE;
-        shell.quad(FLOOR, {a + side_a, 0, v_a}, {a - side_a, ACROSS, v_a}, {b - side_b, ACROSS, v_b},
-            {b + side_b, 0, v_b}, UP);
-        shell.quad(WALL, {a + side_a + up, 0, v_a}, {a - side_a + up, ACROSS, v_a}, {b - side_b + up, ACROSS, v_b},
-            {b + side_b + up, 0, v_b}, -UP);
+        // In two halves: the edges may lie higher or lower than the middle.
+        for (Vector3 lift : {Vector3{}, up}) {
+            const Kind kind = lift.y > 0 ? WALL : FLOOR;
+            const Vector3 normal = lift.y > 0 ? -UP : UP;
+            const Corner from{a + lift, ACROSS / 2, v_a}, to{b + lift, ACROSS / 2, v_b};
+            shell.quad(kind, from, to, {left_b + lift, 0, v_b}, {left_a + lift, 0, v_a}, normal);
+            shell.quad(kind, from, to, {right_b + lift, ACROSS, v_b}, {right_a + lift, ACROSS, v_a}, normal);
+        }
         for (int side : {1, -1}) {
             if (DungeonZones::opening_between(path.arc(i), path.arc(i + 1), side))
                 continue;
             auto way = static_cast<float>(side);
-            Vector3 from = a + side_a * way, to = b + side_b * way;
+            const Vector3 from = side > 0 ? left_a : right_a, to = side > 0 ? left_b : right_b;
             shell.quad(WALL, {from, v_a, 0}, {to, v_b, 0}, {to + up, v_b, -HEIGHT / TILE},
                 {from + up, v_a, -HEIGHT / TILE}, path.side(i) * -way);
         }
@@ -394,12 +399,11 @@ void DungeonWorld::_build_gallery(const ArcSpan& gallery, DungeonShell& shell)
     for (int i = std::max(path.index_at(gallery.from) - 1, 0); i < last; ++i) {
         Corner inner[2], outer[2], foot[2];
         for (int k : {0, 1}) {
-            Vector3 at = path.samples()[static_cast<std::size_t>(i + k)], across = path.side(i + k) * side;
             Vector3 up{0, height_at(path.arc(i + k)), 0};
             auto v = static_cast<float>(path.arc(i + k)) / TILE;
-            Vector3 edge = at + across * (HALF - DungeonLayout::GALLERY_WIDTH);
+            Vector3 edge = path.beside(i + k, side * (HALF - DungeonLayout::GALLERY_WIDTH));
             inner[k] = {edge + up, 0, v};
-            outer[k] = {at + across * HALF + up, DungeonLayout::GALLERY_WIDTH / TILE, v};
+            outer[k] = {path.beside(i + k, side * HALF) + up, DungeonLayout::GALLERY_WIDTH / TILE, v};
             foot[k] = {edge, 0, v};
         }
         shell.quad(FLOOR, inner[0], inner[1], outer[1], outer[0], UP);
@@ -408,8 +412,8 @@ void DungeonWorld::_build_gallery(const ArcSpan& gallery, DungeonShell& shell)
             upright(inner[0], inner[0].at.y - foot[0].at.y), path.side(i) * -side);
     }
     for (double arc = gallery.from + 15; arc + 2 <= gallery.to - 13; arc += 5) {
-        Vector3 across = path.side_at(arc) * side, tangent = path.tangent_at(arc);
-        Vector3 at = path.arc_point(arc) + across * (HALF - DungeonLayout::GALLERY_WIDTH + 0.2f);
+        Vector3 at = path.beside(arc, side * (HALF - DungeonLayout::GALLERY_WIDTH + 0.2f));
+        Vector3 tangent = path.tangent_at(arc);
         shell.wall_box(at + Vector3{0, TOP, 0}, {4, 1.1f, 0.25f}, std::atan2(tangent.x, tangent.z));
     }
 }

@@ -34,7 +34,7 @@ void Companions::ready()
     Admission& admission = *world_of(*this).part<Admission>();
     admission.player_joined.connect(*this, [this](int peer, const Record&) { _player_joined(peer); });
     admission.player_left.connect(*this, &Companions::_player_left);
-    tree().keep<ItemUses>().note = [](PlayerCharacter& player, const ItemType& note) {
+    tree().keep<ItemUses>().at_once[ItemKind::NOTE] = [](PlayerCharacter& player, const ItemType& note) {
         Companions* companions = world_of(player).part<Companions>();
         return companions && companions->_call(player, note);
     };

@@ -3,6 +3,7 @@
 #include "base/text.h"
 #include "game/looks/figures/classic_models.h"
 #include "game/people/enemies/street_enemy.h"
+#include "game/play/items/boss_loot.h"
 #include "game/play/player/player_character.h"
 #include "math/scalar.h"
 #include "models/material.h"
@@ -39,11 +40,11 @@ static MeshInstance& add_part(Node3D& to, Surface surface, Vector3 place, const 
     return part;
 }
 
-EnemyFigure::EnemyFigure(StreetEnemy& enemy) : Node3D("Visual"), _enemy(enemy) {}
+EnemyFigure::EnemyFigure(StreetEnemy& enemy, const EnemyKind& kind) : Node3D("Visual"), _enemy(enemy), _kind(kind) {}
 
 void EnemyFigure::ready()
 {
-    const EnemyKind& kind = _enemy.kind;
+    const EnemyKind& kind = _kind;
     if (!_enemy.model.empty()) {
         if (Owned<Node3D> model = ClassicModels::build_plain("characters/" + _enemy.model)) {
             const float size = 1.7f * kind.size / static_cast<float>(ClassicModels::FIGURE_HEIGHT);
@@ -67,7 +68,7 @@ void EnemyFigure::ready()
 Node3D& EnemyFigure::_add_eye(Vector3 place, float radius, const Shared<Material>& material)
 {
     MeshInstance& eye = add_part(*this, make_sphere(radius), place, material);
-    const float size = _enemy.kind.size, width = (_enemy.kind.is_guard ? 0.04f : 0.05f) * size;
+    const float size = _kind.size, width = (_kind.is_guard ? 0.04f : 0.05f) * size;
     MeshInstance& pupil = add_part(eye, make_ball({width, 0.7f * width, width}), {0, 0, -0.88f * radius},
         glowing({0.03, 0.02, 0.02}, BLACK, 0, 0.25));
     pupil.shadow = Visual::NONE;
@@ -81,14 +82,14 @@ Node3D& EnemyFigure::_add_eye(Vector3 place, float radius, const Shared<Material
 
 void EnemyFigure::_build_capsule()
 {
-    const EnemyKind& kind = _enemy.kind;
+    const EnemyKind& kind = _kind;
     _add_eye({0, 1.42f * kind.size, -0.27f * kind.girth * kind.size}, 0.14f * kind.size,
-        glowing(kind.visor, kind.visor, 3, 0.4));
+        glowing(kind.visor, BossLoot::visor_glow(kind.visor), 3, 0.4));
 }
 
 void EnemyFigure::_build_guard()
 {
-    const float size = _enemy.kind.size, front = -0.27f * _enemy.kind.girth * size;
+    const float size = _kind.size, front = -0.27f * _kind.girth * size;
     const auto white = glowing({0.95, 0.97, 1}, {0.85, 0.92, 1}, 1.6, 0.4);
     for (float side : {-0.115f, 0.115f})
         _add_eye({side * size, 1.4f * size, front}, 0.085f * size, white);
@@ -108,7 +109,7 @@ void EnemyFigure::frame(double seconds)
     // Tips over to its side and lies.
     _fallen = std::min(_fallen + seconds / 0.45, 1.0);
     rotation.z = static_cast<float>(PI / 2 * _fallen * _fallen);
-    position.y = 0.32f * _enemy.kind.size * static_cast<float>(_fallen);
+    position.y = 0.32f * _kind.size * static_cast<float>(_fallen);
 }
 
 void EnemyFigure::_turn_pupil(double seconds)

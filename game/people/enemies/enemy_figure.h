@@ -2,6 +2,7 @@
 
 #include "base/random.h"
 #include "base/shared.h"
+#include "game/people/enemies/enemy_kinds.h"
 #include "scene/node3d.h"
 
 struct Material;
@@ -10,17 +11,21 @@ class StreetEnemy;
 // How an enemy looks: a glowing capsule whose pupil follows the nearest player, or a guard with two eyes and a cap.
 class EnemyFigure : public Node3D {
 public:
-    explicit EnemyFigure(StreetEnemy& enemy);
+    EnemyFigure(StreetEnemy& enemy, const EnemyKind& kind); // which is mostly the enemy's own
 
-private:
+protected:
     void ready() override;
     void frame(double seconds) override;
+
+    StreetEnemy& _enemy;
+    const EnemyKind _kind;
+
+private:
     void _build_capsule();
     void _build_guard();
     Node3D& _add_eye(Vector3 place, float radius, const Shared<Material>& material);
     void _turn_pupil(double seconds);
 
-    StreetEnemy& _enemy;
     Node3D* _eye = nullptr;
     Node3D* _pupil = nullptr;
     float _eye_radius = 0;

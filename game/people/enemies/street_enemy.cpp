@@ -86,7 +86,7 @@ void StreetEnemy::ready()
         server_sound(kind.is_guard ? "security_spawn" : "blue_enemy_spawn", 150);
 }
 
-void StreetEnemy::build_figure() { _figure = &add<EnemyFigure>(*this); }
+void StreetEnemy::build_figure() { _figure = &add<EnemyFigure>(*this, kind); }
 Owned<EnemyBrain> StreetEnemy::make_mind() { return make<EnemyMind>(*this); }
 void StreetEnemy::act(double seconds) { _mind->step(seconds); }
 

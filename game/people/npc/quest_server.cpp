@@ -26,7 +26,6 @@
 #include "game/play/items/player_inventory.h"
 #include "game/play/items/quest_loot.h"
 #include "game/play/player/player_character.h"
-#include "game/play/player/player_events.h"
 #include "game/play/realm/realm_looks.h"
 #include "game/play/realm/realm_session.h"
 #include "game/play/session/admission.h"
@@ -66,10 +65,6 @@ void QuestServer::ready()
     admission.player_joined.connect(*this, &QuestServer::_player_joined);
     admission.player_left.connect(*this, &QuestServer::_player_left);
     world.part<TeamMatch>()->round_began.connect(*this, &QuestServer::_begin_round);
-    tree().keep<PlayerEvents>().happened.connect(*this, [this](const PlayerEvent& event) {
-        if (map_profile(*this).is_dungeon() && std::string_view(event.name) == "respawn")
-            new_life(event.player.peer_id);
-    });
     RealmSession::of(*this).looks.wardrobe_from_quests = [this](int peer) { return _unlocked_clothes(peer); };
 }
 

@@ -1,8 +1,10 @@
 #include "game/play/combat/damage.h"
 
+#include "base/text.h"
 #include "game/core/game_world.h"
 #include "game/core/match_rules.h"
 #include "game/core/pve_zones.h"
+#include "game/play/chat/chat_manager.h"
 #include "game/play/combat/team_match.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_events.h"
@@ -43,7 +45,8 @@ void damage_player(PlayerCharacter& victim, const Damage& damage)
     if (damage.attacker) {
         tell({.name = "hit", .player = *damage.attacker, .other = &victim, .number = is_same_team ? 1.0 : 0.0});
         if (damage.is_announced && attacker && !attacker->ghost && !victim.ghost)
-            tell({.name = "hit_announced", .player = *attacker, .other = &victim});
+            world_of(victim).part<ChatManager>()->server_announce(
+                "h", attacker->team, format("%s hittet %s", attacker->player_name, victim.player_name), attacker->team);
     }
     if (!is_same_team) {
         match.record_hit(damage.attacker_team, victim.team);

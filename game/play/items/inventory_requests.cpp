@@ -2,13 +2,13 @@
 // lengths of texts and what the list says a request needs.
 
 #include "base/text.h"
+#include "game/core/map_profile.h"
 #include "game/looks/figures/char_look.h"
 #include "game/play/items/dungeon_carry.h"
 #include "game/play/items/item_uses.h"
 #include "game/play/items/player_inventory.h"
+#include "game/play/items/using_items.h"
 #include "game/play/player/player_character.h"
-#include "game/play/player/player_health.h"
-#include "game/play/player/player_movement.h"
 #include "game/play/realm/realm_looks.h"
 #include "game/play/realm/realm_session.h"
 #include "game/play/session/server_hooks.h"
@@ -20,7 +20,6 @@
 enum Needs { ACTIVE, ALIVE };
 
 const RemoteCalls PlayerInventory::CALLS = {
-    {"_refill_stamina", &PlayerInventory::_refill_stamina, SERVER},
     {"_sync", &PlayerInventory::_sync, SERVER},
     {"_sync_gear", &PlayerInventory::_sync_gear, SERVER},
     {"request_bar_clear", &PlayerInventory::request_bar_clear, OWNER},
@@ -32,25 +31,11 @@ const RemoteCalls PlayerInventory::CALLS = {
     {"request_move", &PlayerInventory::request_move, OWNER},
     {"request_unequip", &PlayerInventory::request_unequip, OWNER},
     {"request_use", &PlayerInventory::request_use, OWNER},
-    {"request_use_bar", &PlayerInventory::request_use_bar, OWNER},
-    {"request_use_cloak", &PlayerInventory::request_use_cloak, OWNER, {.needs = ALIVE}},
-    {"request_use_energy", &PlayerInventory::request_use_energy, OWNER, {.needs = ALIVE}},
-    {"request_use_halo", &PlayerInventory::request_use_halo, OWNER, {.needs = ALIVE}},
-    {"request_use_medkit", &PlayerInventory::request_use_medkit, OWNER, {.needs = ALIVE}},
-    {"request_use_note", &PlayerInventory::request_use_note, OWNER, {.needs = ALIVE}},
 };
 
 bool PlayerInventory::_may_run(int needs) const
 {
     return !is_server() || (_active && (needs != ALIVE || _player.is_alive()));
-}
-
-bool PlayerInventory::_level_notice(const ItemType& type) const
-{
-    if (level_ok(type))
-        return true;
-    _player.notice(format("%s benötigt Stufe %d.", type.name, type.min_level));
-    return false;
 }
 
 // Moving things
@@ -108,85 +93,43 @@ void PlayerInventory::request_drop(BagSlot slot)
 
 // Using things
 
-void PlayerInventory::request_use(BagSlot slot)
+void PlayerInventory::request_use(Source source, BagSlot index)
 {
-    BagEntry entry = _bag[slot];
-    const ItemType& type = _type(entry);
-    if (entry.is_empty() || !_level_notice(type))
+    const bool in_bar = source == Source::BAR;
+    if (in_bar && index >= BAR_SIZE)
+        return;
+    const ItemType& type = _items().type(in_bar ? bar_item(index) : _bag[index].item());
+    // A bar slot only names an item: what was given away meanwhile can't be used from there.
+    if (!type.is_known() || count_item(type.id) == 0)
+        return;
+    if (const std::string refusal = why_not(type, _player.state, map_profile(*this).current); !refusal.empty())
+        return _player.notice(refusal);
+    if (traits_of(type.kind).is_used_at_once())
+        return _use_at_once(type, source, index);
+    if (in_bar)
         return;
     if (!type.gear_slots().empty()) {
         if (_player.is_alive())
-            _equip(entry, "");
+            _equip(_bag[index], "");
     } else if (type.art == "freischaltung")
         _unlock_wardrobe(type);
     else if (type.art == "zugang")
         _use_pass(type);
-    else if (type.kind == ItemKind::BANDAGE)
-        _bandage(type);
     else if (int free = _bar_slot_of(""); _bar_slot_of(type.id) < 0 && type.belongs_on_bar() && free >= 0) {
         _bar.set(free, type.id);
         server_changed();
     }
 }
 
-void PlayerInventory::request_use_bar(BarSlot slot)
+void PlayerInventory::_use_at_once(const ItemType& type, Source source, int index)
 {
-    const ItemType& type = _items().type(bar_item(slot));
-    if (type.kind == ItemKind::BANDAGE && _level_notice(type))
-        _bandage(type);
-}
-
-void PlayerInventory::_bandage(const ItemType& type)
-{
-    if (!_player.is_alive() || _player.state.health >= _player.health.max_health())
+    auto& uses = tree().keep<ItemUses>().at_once;
+    const auto use = uses.find(type.kind);
+    if (!_player.is_alive() || use == uses.end() || !use->second(_player, type))
         return _player.play_sound("empty_click");
-    if (server_remove(type.id, 1) > 0)
-        _player.health.heal(type.heal_amount);
-}
-
-// A bar slot only names an item: what was given away meanwhile can't be used from there.
-const ItemType& PlayerInventory::_usable(Source source, int index, ItemKind kind) const
-{
-    std::string id = source == Source::BAR ? bar_item(index) : _bag[index].item();
-    const ItemType& type = _items().type(id);
-    return type.kind == kind && count_item(id) > 0 && _level_notice(type) ? type : _items().type("");
-}
-
-void PlayerInventory::request_use_energy(Source source, BagSlot index)
-{
-    if (const ItemType& type = _usable(source, index, ItemKind::ENERGYBAR); server_remove(type.id, 1) > 0)
-        to_owner(&PlayerInventory::_refill_stamina);
-}
-
-void PlayerInventory::_refill_stamina() { _player.movement.stamina.refill(); }
-
-void PlayerInventory::request_use_halo(Source source, BagSlot index)
-{
-    ItemUses& uses = tree().keep<ItemUses>();
-    if (const ItemType& type = _usable(source, index, ItemKind::HALO);
-        type.is_known() && uses.halo && uses.halo(_player, type))
+    if (traits_of(type.kind).use == ItemUse::USED_UP)
         server_remove(type.id, 1);
-}
-
-void PlayerInventory::request_use_note(Source source, BagSlot index)
-{
-    ItemUses& uses = tree().keep<ItemUses>();
-    if (const ItemType& type = _usable(source, index, ItemKind::NOTE); type.is_known() && uses.note)
-        uses.note(_player, type);
-}
-
-void PlayerInventory::request_use_medkit(Source source, BagSlot index)
-{
-    ItemUses& uses = tree().keep<ItemUses>();
-    if (const ItemType& type = _usable(source, index, ItemKind::MEDKIT); type.is_known() && uses.medkit)
-        uses.medkit(_player, type);
-}
-
-void PlayerInventory::request_use_cloak(Source source, BagSlot index)
-{
-    ItemUses& uses = tree().keep<ItemUses>();
-    if (const ItemType& type = _usable(source, index, ItemKind::CLOAK);
-        type.is_known() && uses.cloak && uses.cloak(_player, type) && type.binds_on_use)
+    else if (type.binds_on_use)
         _bind(type, source, index);
 }
 
@@ -231,8 +174,12 @@ void PlayerInventory::_unlock_wardrobe(const ItemType& type)
 void PlayerInventory::request_equip_to(BagSlot slot, GearSlot gear_slot)
 {
     BagEntry entry = _bag[slot];
-    if (!_type(entry).gear_slots().empty() && _level_notice(_type(entry)))
-        _equip(entry, gear_slot);
+    const ItemType& type = _type(entry);
+    if (type.gear_slots().empty())
+        return;
+    if (const std::string refusal = why_not(type, _player.state, map_profile(*this).current); !refusal.empty())
+        return _player.notice(refusal);
+    _equip(entry, gear_slot);
 }
 
 void PlayerInventory::_equip(BagEntry entry, std::string_view wanted)

@@ -78,16 +78,6 @@ std::string ItemTexts::icon(std::string_view id)
     return !id.empty() && has_content(name) ? name : "";
 }
 
-std::string ItemTexts::icon(ItemKind kind)
-{
-    static constexpr const char* NAMES[] = {"waffe", "granate", "laser", "lampe", "drohne", "mine", "rauch", "verband",
-        "", "socken", "knicklicht", "pistole", "energieriegel", "heiligenschein", "feuerwerksdose", "antidrohne",
-        "notizzettel", "steinschleuder", "shock_m4_schwarz", "shock_m4_tan", "sanitaetsset", "slowergun", "pushergun",
-        "tarnumhang_10", ""};
-    static_assert(std::size(NAMES) == static_cast<std::size_t>(ItemKind::LAST) + 1);
-    return kind == ItemKind::NONE ? "" : icon(NAMES[static_cast<int>(kind)]);
-}
-
 std::string ItemTexts::main_category(const ItemType& type)
 {
     std::string_view category = type.category.empty() ? "Sonstiges" : std::string_view(type.category);

@@ -10,7 +10,6 @@ inline constexpr Color DEFAULT_COLOR{0.75, 0.75, 0.8};
 Color color(const ItemType& type);
 Color name_color(const ItemType& type); // of its class, else its own, else white
 std::string icon(std::string_view id);  // the picture's name in the content; empty when there is none
-std::string icon(ItemKind kind);        // where only the kind is known
 
 // Categories are written "Kleidung/Hosen".
 std::string main_category(const ItemType& type);

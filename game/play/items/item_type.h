@@ -69,6 +69,7 @@ struct ItemType {
     bool is_known() const { return !id.empty(); }
     bool can_drop() const { return art != "quest" && !is_unique; }
     bool belongs_on_bar() const { return kind != ItemKind::NONE && kind != ItemKind::QUEST; }
+    bool is_used_in_bag() const;                 // it does something there, besides going onto the bar
     std::vector<std::string> gear_slots() const; // in order of preference; empty: can't be worn
     bool works_on_map(std::string_view map) const;
     bool allowed_in_dungeon(std::string_view map) const;

@@ -1,8 +1,10 @@
 #pragma once
 
 #include "base/function.h"
+#include "game/core/item_kinds.h"
 #include "math/vector3.h"
 
+#include <map>
 #include <string>
 
 class PlayerCharacter;
@@ -12,10 +14,7 @@ struct ItemType;
 // nothing is used up. Kept by the tree.
 struct ItemUses {
     using Use = Function<bool(PlayerCharacter& player, const ItemType& item)>; // false: it didn't happen
-    Use halo;                                                                  // lights it
-    Use note;                                                                  // calls the companion
-    Use medkit;                                                                // places a heal circle
-    Use cloak;                                                                 // hides the player
+    std::map<ItemKind, Use> at_once;
 
     Function<void(PlayerCharacter& player, Vector3 point)> firework;                  // sets it off there
     Function<bool(PlayerCharacter& player, const std::string& item, int count)> drop; // lays it before his feet

@@ -78,11 +78,19 @@ struct ShapeBuilder {
         switch (kind) {
         case PickupKind::HEALTH: return show("medipack", {0.2, 0.9, 0.3});
         case PickupKind::GRENADE: return show("granate", {0.2, 0.5, 1});
-        case PickupKind::DRONE: return show("drohne", team);
-        case PickupKind::MINES: return show("mine", team);
-        case PickupKind::SMOKE: return show("rauch", team);
+        case PickupKind::DRONE: return show("drohne", team) && stand(team);
+        case PickupKind::MINES: return show("mine", team) && stand(team);
+        case PickupKind::SMOKE: return show("rauch", team) && stand(team);
         default: return false;
         }
+    }
+
+    // Whose it is shows from afar: nobody else can take it.
+    bool stand(Color team)
+    {
+        if (team != WHITE)
+            add(make_torus(0.36f, 0.46f), 0.05f, team, team, 1.2f);
+        return true;
     }
 
     void supply(PickupKind kind, Color team)

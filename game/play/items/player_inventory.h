@@ -26,6 +26,7 @@ public:
 
     // --- Both sides ------------------------------------------------------------------------------
 
+    PlayerCharacter& player() const { return _player; }
     const ItemBag& bag() const { return _bag; }
     std::string bar_item(int slot) const { return _bar[slot].text(); }
     const Record& gear() const { return _gear; } // gear slot to {"i": item, "b": bound}
@@ -59,13 +60,7 @@ public:
     void request_bar_set(BarSlot slot, Text<64> id);
     void request_bar_swap(BarSlot a, BarSlot b);
     void request_bar_clear(BarSlot slot);
-    void request_use(BagSlot slot);
-    void request_use_bar(BarSlot slot);
-    void request_use_energy(Source source, BagSlot index);
-    void request_use_halo(Source source, BagSlot index);
-    void request_use_note(Source source, BagSlot index);
-    void request_use_medkit(Source source, BagSlot index);
-    void request_use_cloak(Source source, BagSlot index);
+    void request_use(Source source, BagSlot index);
     void request_equip_to(BagSlot slot, GearSlot gear_slot);
     void request_gear_move(GearSlot from, GearSlot to);
     void request_unequip(GearSlot gear_slot);
@@ -77,19 +72,16 @@ private:
 
     const ItemCatalog& _items() const { return ItemCatalog::of(*this); }
     const ItemType& _type(const BagEntry& entry) const { return _items().type(entry.item()); }
-    const ItemType& _usable(Source source, int index, ItemKind kind) const; // an unknown type when it may not be used
     int _bar_slot_of(std::string_view id) const;
     bool _put_on_bar(const ItemType& type);
     void _equip(BagEntry entry, std::string_view wanted);
-    void _bandage(const ItemType& type);
+    void _use_at_once(const ItemType& type, Source source, int index);
     void _unlock_wardrobe(const ItemType& type);
     void _use_pass(const ItemType& type);
     void _bind(const ItemType& type, Source source, int index);
-    bool _level_notice(const ItemType& type) const;
 
     void _sync(const Array& bag, const Array& bar);
     void _sync_gear(const Record& gear);
-    void _refill_stamina();
 
     PlayerCharacter& _player;
     ItemBag _bag;

@@ -20,6 +20,7 @@ public:
 
     bool allow_shot(bool pistol = false);
     void start_reload(bool pistol = false);
+    void stop_rifle_reload() { _rifle.reload_left = 0; }
     void refill();
     void add_ammo(int amount); // for the rifle
 

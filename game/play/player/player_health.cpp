@@ -1,9 +1,11 @@
 #include "game/play/player/player_health.h"
 
+#include "base/text.h"
 #include "game/core/game_world.h"
 #include "game/core/match_rules.h"
 #include "game/core/sound/sound.h"
 #include "game/core/spawn_points.h"
+#include "game/play/chat/chat_manager.h"
 #include "game/play/combat/damage_numbers.h"
 #include "game/play/combat/world_effects.h"
 #include "game/play/player/player_character.h"
@@ -54,6 +56,9 @@ void PlayerHealth::_go_down(PlayerCharacter* attacker)
     player.state.state = LifeState::DOWN;
     player.state.down_time = 0;
     player.state.revive_progress = 0;
+    if (!player.ghost)
+        world_of(player).part<ChatManager>()->server_announce(
+            "d", player.team, format("%s ist down.", player.player_name));
     tell({.name = "down", .player = player, .other = attacker, .place = player.position});
 }
 
@@ -80,6 +85,7 @@ void PlayerHealth::server_respawn()
 {
     _stand_up(max_health());
     player.supplies.reset_for_new_life();
+    player.recall_drone();
     const Vector3 from = player.position;
     player.forces.server_move_to(player_spawn_position(world_of(player), player.team, player.team_slot, &from));
     player.play_sound("respawn");

@@ -1,16 +1,16 @@
 #include "game/play/player/player_powers.h"
 
 #include "base/calendar.h"
-#include "base/german.h"
 #include "base/random.h"
 #include "base/text.h"
 #include "game/core/game_world.h"
-#include "game/core/map_profile.h"
+#include "game/core/sound/sound.h"
 #include "game/play/combat/thrown_things.h"
 #include "game/play/items/item_catalog.h"
 #include "game/play/items/item_uses.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_health.h"
+#include "game/play/player/player_movement.h"
 #include "game/play/realm/realm_bags.h"
 #include "game/play/realm/realm_session.h"
 #include "game/play/weapons/halo.h"
@@ -32,6 +32,7 @@ static double or_default(double value, double otherwise) { return value > 0 ? va
 PlayerPowers::PlayerPowers(PlayerCharacter& player) : PlayerPart(player, "Gear")
 {
     static const RemoteCalls CALLS = {
+        {"_apply_energy_bar", &PlayerPowers::_apply_energy_bar, SERVER},
         {"_cloak_break_request", &PlayerPowers::_cloak_break_request, OWNER},
         {"_drone_docked", &PlayerPowers::_drone_docked, OWNER},
     };
@@ -46,12 +47,15 @@ void PlayerPowers::ready()
     if (player.realm)
         _cloak_until = RealmSession::of(*this).char_of(player.peer_id).number(RealmBags::CLOAK);
 
-    ItemUses& uses = tree().keep<ItemUses>();
-    if (uses.halo)
-        return;
-    uses.halo = [](PlayerCharacter& user, const ItemType& item) { return user.powers.server_halo(item); };
-    uses.cloak = [](PlayerCharacter& user, const ItemType& item) { return user.powers.server_cloak_start(item); };
-    uses.medkit = [](PlayerCharacter& user, const ItemType& item) { return user.powers.server_use_medkit(item); };
+    auto& uses = tree().keep<ItemUses>().at_once;
+    const auto offer = [&](ItemKind kind, bool (PlayerPowers::*use)(const ItemType&)) {
+        uses.emplace(kind, [use](PlayerCharacter& user, const ItemType& item) { return (user.powers.*use)(item); });
+    };
+    offer(ItemKind::BANDAGE, &PlayerPowers::server_bandage);
+    offer(ItemKind::ENERGYBAR, &PlayerPowers::server_energy_bar);
+    offer(ItemKind::HALO, &PlayerPowers::server_halo);
+    offer(ItemKind::CLOAK, &PlayerPowers::server_cloak_start);
+    offer(ItemKind::MEDKIT, &PlayerPowers::server_use_medkit);
 }
 
 bool PlayerPowers::_may_use() const
@@ -99,6 +103,28 @@ void PlayerPowers::_finish_dock()
     player.state.drone_flight_left = DRONE_FLIGHT_TIME;
 }
 
+// --- Food and bandages -------------------------------------------------------------------------
+
+bool PlayerPowers::server_bandage(const ItemType& item)
+{
+    if (player.state.health >= player.health.max_health())
+        return false;
+    player.health.heal(item.heal_amount);
+    return true;
+}
+
+bool PlayerPowers::server_energy_bar(const ItemType&)
+{
+    to_owner(&PlayerPowers::_apply_energy_bar);
+    return true;
+}
+
+void PlayerPowers::_apply_energy_bar()
+{
+    player.movement.stamina.refill();
+    play(player, "heal");
+}
+
 // --- Halo --------------------------------------------------------------------------------------
 
 bool PlayerPowers::server_halo(const ItemType& item)
@@ -119,9 +145,13 @@ void PlayerPowers::_update_halo(double seconds)
     _is_under_halo = Halo::protects(player);
     if (!player.realm)
         return;
-    const auto& pauses = tree().keep<GearPauses>().halo;
-    auto pause = pauses.find(player.player_name);
-    state.halo_cooldown = pause == pauses.end() ? 0.0 : std::max(0.0, pause->second - unix_time());
+    const GearPauses& pauses = tree().keep<GearPauses>();
+    const auto left = [&](const std::map<std::string, double>& until) {
+        const auto found = until.find(player.player_name);
+        return found == until.end() ? 0.0 : std::max(0.0, found->second - unix_time());
+    };
+    state.halo_cooldown = left(pauses.halo);
+    state.medkit_wait = left(pauses.medkit);
 }
 
 // --- Cloak -------------------------------------------------------------------------------------
@@ -129,12 +159,8 @@ void PlayerPowers::_update_halo(double seconds)
 bool PlayerPowers::server_cloak_start(const ItemType& item)
 {
     PlayerStateRecord& state = player.state;
-    if (!_may_use() || state.cloaked)
+    if (!_may_use() || state.cloaked || unix_time() < _cloak_until)
         return false;
-    if (const int left = whole_seconds_until(_cloak_until); left > 0) {
-        player.notice(format("Der Tarnumhang ist noch nicht wieder bereit: %s Pause.", time_left(left)));
-        return false;
-    }
     const double duration = or_default(item.duration, CLOAK_TIME);
     _cloak_pause = or_default(item.cooldown, CLOAK_PAUSE);
     _cloak_end = unix_time() + duration;
@@ -229,15 +255,9 @@ bool PlayerPowers::server_use_medkit(const ItemType& item)
 {
     if (!_may_use())
         return false;
-    if (!item.works_on_map(map_profile(*this).current)) {
-        player.notice("Das Sanitätsset wirkt in dieser Welt nicht.");
-        return false;
-    }
     double& pause = tree().keep<GearPauses>().medkit[player.player_name];
-    if (const int left = whole_seconds_until(pause); left > 0) {
-        player.notice(format("Das Sanitätsset ist noch nicht wieder bereit: %s Pause.", time_left(left)));
+    if (unix_time() < pause)
         return false;
-    }
     pause = unix_time() + or_default(item.cooldown, MEDKIT_PAUSE);
     const double seconds = or_default(item.duration, MEDKIT_TIME);
     ThrownThings::server_spawn_heal_circle(

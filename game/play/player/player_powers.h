@@ -15,6 +15,8 @@ public:
     explicit PlayerPowers(PlayerCharacter& player);
 
     // Server. False: it can't be used now, and the item stays.
+    bool server_bandage(const ItemType& item);
+    bool server_energy_bar(const ItemType& item);
     bool server_halo(const ItemType& item);
     bool is_under_halo() const { return _is_under_halo; } // his own or that of a mate beside him
     bool server_cloak_start(const ItemType& item);
@@ -34,6 +36,7 @@ private:
     void ready() override;
     void _drone_docked();
     void _cloak_break_request();
+    void _apply_energy_bar();
     void _update_drone(double seconds);
     void _finish_dock();
     void _update_halo(double seconds);

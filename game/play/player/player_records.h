@@ -62,6 +62,7 @@ struct PlayerStateRecord {
     int shot_serial = 0; // counts, so that no shot is missed
     int throw_serial = 0;
     int note_wait = 0;
+    RunningTime medkit_wait;
     bool cloaked = false;
     int cloak_bush = -1;
     bool cloak_shot = false;

@@ -50,6 +50,7 @@ PlayerRequests::PlayerRequests(PlayerCharacter& player) : PlayerPart(player, "Re
         {"request_sling", &PlayerRequests::request_sling, OWNER, {.needs = ALIVE | TRUSTED}},
         {"request_smoke", &PlayerRequests::request_smoke, OWNER, {.needs = ALIVE | TRUSTED}},
         {"request_socks", &PlayerRequests::request_socks, OWNER, {.needs = ALIVE | TRUSTED}},
+        {"request_stop_reload", &PlayerRequests::request_stop_reload, OWNER},
     };
     answers(CALLS, [this](int needs) { return _may_run(needs); });
 }
@@ -93,6 +94,12 @@ void PlayerRequests::request_reload(bool pistol)
 {
     if (player.guard)
         player.guard->start_reload(pistol);
+}
+
+void PlayerRequests::request_stop_reload()
+{
+    if (player.guard)
+        player.guard->stop_rifle_reload();
 }
 
 void PlayerRequests::request_sling(Vector3 origin, Vector3 direction, int seed)

@@ -15,6 +15,7 @@ public:
     void request_fire(Vector3 origin, Vector3 direction, int claimed_peer, bool pistol);
     void request_sling(Vector3 origin, Vector3 direction, int seed);
     void request_reload(bool pistol);
+    void request_stop_reload(); // the rifle was put away
     void request_grenade(Vector3 origin, Vector3 direction);
     void request_smoke(Vector3 origin, Vector3 direction);
     void request_socks(Vector3 origin, Vector3 direction);

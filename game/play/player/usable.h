@@ -9,7 +9,7 @@ class PlayerCharacter;
 // What the interact key does here and now: opens a door, reads a board, talks to somebody.
 struct Use {
     const char* touch = ""; // on the button for fingers; empty: there is nothing here
-    const char* hint = "";  // on the screen, beside the key
+    std::string hint{};     // on the screen, beside the key
     Function<void()> act{}; // when the key goes down; empty where it must be held
 };
 

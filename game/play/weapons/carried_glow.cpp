@@ -14,7 +14,7 @@ CarriedGlow::CarriedGlow(PlayerCharacter& player) : Node3D("Knicklicht"), _playe
 
 void CarriedGlow::ready()
 {
-    position = {0.12f, 1.25f, -0.2f}; // at the chest
+    position = {0.12f, 1.25f, -0.14f}; // at the chest
     _tube = &add<MeshInstance>("Stab", share<Mesh>(make_cylinder(0.012f, 0.012f, 0.15f, 8)));
     _tube->material = share<Material>();
     _tube->shadow = Visual::NONE;
@@ -22,21 +22,28 @@ void CarriedGlow::ready()
     _light->position.z = -0.25f;
 }
 
+CarriedGlow::Shine CarriedGlow::of(const PlayerCharacter& player)
+{
+    const PlayerStateRecord& state = player.state;
+    if (state.glow_left <= 0 || !player.is_alive())
+        return {WHITE, 0};
+    const double burnt = GlowStick::light_on(player).glow_time - state.glow_left;
+    return {bb_color(state.glow_team >= 0 ? state.glow_team : player.team),
+        static_cast<float>(std::clamp(burnt / GlowStick::RAMP_TIME, 0.0, 1.0))};
+}
+
 void CarriedGlow::frame(double)
 {
-    const PlayerStateRecord& state = _player.state;
-    is_shown = state.glow_left > 0 && _player.is_alive();
+    const Shine shine = of(_player);
+    is_shown = shine.strength > 0;
     if (!is_shown)
         return;
     const GlowStick::Light& light = GlowStick::light_on(*this);
-    const float ramp
-        = static_cast<float>(std::clamp((light.glow_time - state.glow_left) / GlowStick::RAMP_TIME, 0.0, 1.0));
-    const Color color = bb_color(state.glow_team >= 0 ? state.glow_team : _player.team);
     _tube->is_shown = !_player.is_local() && _player.hands.active_item() != ItemKind::GLOWSTICK;
-    _tube->material->albedo = color.darkened(0.3);
-    _tube->material->emission = color;
-    _tube->material->emission_energy = 10 * ramp;
-    _light->color = color;
+    _tube->material->albedo = shine.color.darkened(0.3);
+    _tube->material->emission = shine.color;
+    _tube->material->emission_energy = 10 * shine.strength;
+    _light->color = shine.color;
     _light->range = light.range;
-    _light->energy = light.energy * ramp;
+    _light->energy = light.energy * shine.strength;
 }

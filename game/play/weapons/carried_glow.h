@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/color.h"
 #include "scene/node3d.h"
 
 class MeshInstance;
@@ -10,6 +11,12 @@ class PointLight;
 class CarriedGlow : public Node3D {
 public:
     explicit CarriedGlow(PlayerCharacter& player);
+
+    struct Shine {
+        Color color;
+        float strength; // 0: nothing burns; a fresh stick needs some seconds to 1
+    };
+    static Shine of(const PlayerCharacter& player);
 
 private:
     void ready() override;

@@ -11,6 +11,7 @@
 #include "models/shapes.h"
 #include "net/synchronizer.h"
 #include "physics/physics_world.h"
+#include "render/label3d.h"
 #include "render/light.h"
 #include "render/mesh_instance.h"
 #include "scene/tree.h"
@@ -19,8 +20,6 @@
 
 constexpr double SEARCH_INTERVAL = 0.2;
 constexpr Vector3 EYE{0, 0.175f, 0}; // the middle of the housing
-constexpr Vector3 BODY_SIZE{0.25f, 0.15f, 0.05f};
-constexpr Color HOUSING{0.12, 0.2, 0.1}, GLOW{0.2, 0.45, 1.0};
 
 const Fields<ClusterMine::Mine> ClusterMine::Mine::FIELDS{COMPARED, {{":state", &Mine::state}, {":yaw", &Mine::yaw}}};
 
@@ -136,6 +135,18 @@ void ClusterMine::_build_look()
         housing.add(make_cylinder(0.006f, 0.006f, leg.length(), 6), place, {0.18, 0.18, 0.18});
     }
     add<MeshInstance>("Mine", share<Mesh>(std::move(housing)));
+
+    for (const float side : {1.f, -1.f}) {
+        Label3D& print = add<Label3D>("Aufdruck", "Mit Gruß aus Wendelmoor");
+        print.position = EYE + Vector3{0, 0, side * (BODY_SIZE.z / 2 + 0.002f)};
+        print.rotation.y = side > 0 ? 0 : static_cast<float>(PI);
+        print.facing = Label3D::FIXED;
+        print.size = 14;
+        print.metres_per_pixel = 0.0012f;
+        print.color = {0.95, 0.9, 0.55};
+        print.is_lit = true;
+        print.to = 8;
+    }
 
     _strip = &add<MeshInstance>("Leuchtstreifen", share<Mesh>(make_box({0.2f, 0.012f, 0.02f})));
     _strip->position = EYE + UP * 0.081f;

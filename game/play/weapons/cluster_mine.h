@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/color.h"
 #include "game/play/combat/blast_target.h"
 #include "game/play/combat/shot_target.h"
 #include "scene/node3d.h"
@@ -11,6 +12,9 @@ class Record;
 // Waits for somebody of another faction, warns for two seconds and explodes. Whoever shoots it first is rid of it.
 class ClusterMine : public Node3D, public ShotTarget, public BlastTarget {
 public:
+    static constexpr Vector3 BODY_SIZE{0.25f, 0.15f, 0.05f};
+    static constexpr Color HOUSING{0.12, 0.2, 0.1}, GLOW{0.2, 0.45, 1.0};
+
     enum class State { ARMING, ACTIVE, TRIGGERED, GONE, LAST = GONE };
 
     explicit ClusterMine(const Record& record);

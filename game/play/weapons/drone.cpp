@@ -102,21 +102,20 @@ void Drone::step(double seconds)
 void Drone::_update_view()
 {
     PlayerControls& controls = *_owner->controls;
-    const bool is_chosen = _owner->hands.active_item() == ItemKind::DRONE;
-    if (!is_chosen)
+    const bool is_in_hand = _owner->hands.active_item() == ItemKind::DRONE;
+    if (!is_in_hand)
         _slot_before = _owner->motion.active_slot;
-    if (is_chosen == controls.drone_view)
+    const bool looks = is_in_hand && _owner->motion.drone_deployed;
+    if (looks == controls.drone_view)
         return;
-    if (is_chosen && !_owner->motion.drone_deployed)
-        _launch();
-    controls.drone_view = is_chosen;
-    if (is_chosen && _camera)
+    controls.drone_view = looks;
+    if (looks && _camera)
         _camera->make_current();
     else
         controls.look_again();
 }
 
-void Drone::_launch()
+void Drone::launch()
 {
     position = _owner->position + UP * START_HEIGHT;
     velocity = {};

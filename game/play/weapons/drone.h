@@ -17,6 +17,7 @@ public:
     explicit Drone(PlayerCharacter& owner);
 
     bool can_fly() const;  // it is there, charged and not on its way home
+    void launch();
     void look(Vector2 by); // radians
     void toggle_follow();  // circles round its owner
     bool follows() const { return _follows; }
@@ -32,7 +33,6 @@ private:
     void frame(double seconds) override;
     void take_shot(const Shot& shot) override;
     void _update_view();
-    void _launch();
     void _fly(double seconds);
     void _fly_home(double seconds);
     void _circle(double seconds);

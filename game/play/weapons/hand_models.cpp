@@ -5,6 +5,8 @@
 #include "game/looks/figures/glow_gun.h"
 #include "game/play/items/player_inventory.h"
 #include "game/play/player/player_character.h"
+#include "game/play/weapons/carried_glow.h"
+#include "game/play/weapons/cluster_mine.h"
 #include "game/play/weapons/jam_grenade.h"
 #include "game/play/weapons/launcher_model.h"
 #include "math/scalar.h"
@@ -24,7 +26,7 @@ constexpr double KICK_SECONDS = 0.09, KICK_TRAVEL = 0.022; // the gun jumps back
 
 struct Stuff {
     Color color; // clear: that of the player's team
-    float metallic = 0, roughness = 0.7f;
+    float metallic = 0, roughness = 0.7f, glow = 0;
 };
 constexpr Stuff TEAM{CLEAR, 0, 0.5f};
 constexpr Stuff GRENADE{{0.22, 0.27, 0.16}}, FUSE{{0.45, 0.46, 0.44}, 0.8f, 0.35f};
@@ -33,7 +35,7 @@ constexpr Stuff LAMP{{0.08, 0.08, 0.09}, 0.5f, 0.45f}, LENS{{0.8, 0.82, 0.85}};
 constexpr Stuff CLOTH{{0.72, 0.68, 0.58}, 0, 1}, STRIPE{{0.55, 0.2, 0.2}, 0, 1};
 constexpr Stuff RED{{0.85, 0.2, 0.15}}, YELLOW{{0.98, 0.82, 0.25}};
 constexpr Stuff WOOD{{0.45, 0.3, 0.17}}, RUBBER{{0.7, 0.25, 0.15}}, LEATHER{{0.28, 0.17, 0.1}};
-constexpr Stuff HOUSING{{0.2, 0.24, 0.18}}, TUBE{{0.8, 0.8, 0.8}};
+constexpr Stuff HOUSING{ClusterMine::HOUSING}, MINE_GLOW{ClusterMine::GLOW, 0, 0.7f, 1.2f}, TUBE{{0.8, 0.8, 0.8}};
 
 enum Form { BOX, ROD, POST, BALL }; // a rod lies along the view, a post stands; both: radius, length
 
@@ -54,7 +56,7 @@ struct HandModel {
 const std::map<ItemKind, HandModel>& models()
 {
     static const std::map<ItemKind, HandModel> MODELS = {
-        {ItemKind::RIFLE, {{0, 0, -0.17f}, {}, "objects/airsoftshop/gewehr_m4_schwarz.glb"}},
+        {ItemKind::RIFLE, {{0, 0, -0.17f}, {}, "objects/airsoftshop/gewehr_m4_oliv.glb"}},
         {ItemKind::PISTOL, {{0, 0.03f, -0.1f}, {}, "objects/airsoftshop/pistole_schwarz.glb"}},
         {ItemKind::GRENADE,
             {{-0.02f, -0.02f, -0.08f},
@@ -117,8 +119,8 @@ const std::map<ItemKind, HandModel>& models()
         {ItemKind::MINE,
             {{-0.04f, -0.02f, -0.1f},
                 {
-                    {BOX, {0.15f, 0.09f, 0.03f}, {0, 0, 0}, HOUSING},
-                    {BOX, {0.12f, 0.008f, 0.012f}, {0, 0.045f, 0}, YELLOW},
+                    {BOX, ClusterMine::BODY_SIZE * 0.6f, {0, 0, 0}, HOUSING},
+                    {BOX, {0.12f, 0.008f, 0.012f}, {0, 0.045f, 0}, MINE_GLOW},
                 }}},
     };
     return MODELS;
@@ -157,8 +159,8 @@ Surface shape_of(const Piece& piece)
 HandModels::HandModels(PlayerCharacter& player) : Node3D("Models"), _player(player)
 {
     PointLight& flash = add<PointLight>("Flash");
-    flash.range = 2.5f;
-    flash.energy = 8;
+    flash.range = 7;
+    flash.energy = 2;
     flash.is_shown = false;
     _flash = flash;
 }
@@ -192,13 +194,20 @@ Node3D* HandModels::_build(ItemKind kind)
         gun->position = wanted.place;
         return &adopt(std::move(gun));
     }
-    Node3D& model = add<Node3D>(item_label(kind));
+    Node3D& model = add<Node3D>(traits_of(kind).label);
     model.position = wanted.place;
     for (const Piece& piece : wanted.pieces) {
         auto material = share<Material>();
         material->albedo = piece.stuff.color == CLEAR ? Teams::color(_player.team) : piece.stuff.color;
         material->metallic = piece.stuff.metallic;
         material->roughness = piece.stuff.roughness;
+        material->emission = material->albedo;
+        material->emission_energy = piece.stuff.glow;
+        // The last piece is the one that shines.
+        if (kind == ItemKind::GLOWSTICK)
+            _stick = material;
+        else if (kind == ItemKind::FLASHLIGHT)
+            _lens = material;
         MeshInstance& part = model.add<MeshInstance>("Teil", share<Mesh>(shape_of(piece)));
         part.material = material;
         part.position = piece.place;
@@ -249,5 +258,12 @@ void HandModels::frame(double seconds)
     _kick_left = std::max(0.0, _kick_left - seconds);
     _flash->is_shown = _flash_left > 0;
     _flash->position = muzzle(_shown);
+    if (_stick) {
+        const CarriedGlow::Shine shine = CarriedGlow::of(_player);
+        _stick->albedo = _stick->emission = shine.strength > 0 ? shine.color : TUBE.color;
+        _stick->emission_energy = 4 * shine.strength;
+    }
+    if (_lens)
+        _lens->emission_energy = _player.motion.tool_on ? 4 : 0;
     position.z = static_cast<float>(KICK_TRAVEL * _kick_left / KICK_SECONDS);
 }

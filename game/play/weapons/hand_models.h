@@ -1,9 +1,11 @@
 #pragma once
 
 #include "base/color.h"
+#include "base/shared.h"
 #include "game/core/item_kinds.h"
 #include "scene/node3d.h"
 
+struct Material;
 class PlayerCharacter;
 class PointLight;
 
@@ -24,5 +26,6 @@ private:
     Handle<Node3D> _models[static_cast<int>(ItemKind::LAST) + 1];
     ItemKind _shown = ItemKind::NONE;
     Handle<PointLight> _flash;
+    Shared<Material> _stick, _lens; // what shines of their models
     double _flash_left = 0, _kick_left = 0;
 };

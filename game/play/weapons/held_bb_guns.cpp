@@ -87,7 +87,14 @@ void HeldBbGuns::_start_reload(const BbGun& gun, Magazine& magazine)
     _player.requests.to_server(&PlayerRequests::request_reload, !gun.is_automatic);
 }
 
-void HeldBbGuns::put_away() { _rifle.reload_left = 0; }
+// The server's count must hear of it, else it refuses what is fired from the rest.
+void HeldBbGuns::put_away()
+{
+    if (!_rifle.is_reloading())
+        return;
+    _rifle.reload_left = 0;
+    _player.requests.to_server(&PlayerRequests::request_stop_reload);
+}
 
 std::string HeldBbGuns::slot_info(ItemKind kind) const
 {

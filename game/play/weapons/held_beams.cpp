@@ -2,6 +2,8 @@
 
 #include "game/core/game_world.h"
 #include "game/core/layers.h"
+#include "game/core/notices.h"
+#include "game/core/shock_gun.h"
 #include "game/core/sound/sound.h"
 #include "game/looks/effects/slower_beam.h"
 #include "game/play/combat/shot_server.h"
@@ -13,6 +15,13 @@
 
 void HeldBeams::update(const HandWish& wish, double seconds)
 {
+    if (!ShockGun::allowed_here(_player)) {
+        if (wish.starts_shooting) {
+            show_notice(_player.tree(), "Diese Waffe funktioniert in dieser Welt nicht.", 3);
+            play(_player, "empty_click");
+        }
+        return;
+    }
     const BeamGun gun = BeamGun::held_by(_player);
     if (wish.shoots && _charge.drain(seconds, gun)) {
         _shine(_player.hands.active_item() == ItemKind::PUSHER, gun, seconds);

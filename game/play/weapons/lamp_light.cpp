@@ -27,21 +27,21 @@ constexpr Vector3 HELMET_LAMP_PLACE{0.14f, 0.03f, -0.1f};      // beside the own
 constexpr Color LAMP_COLOR{1.0, 0.97, 0.9};
 
 // A tube one metre long and wide, from 0 to -z, that widens on its way. numbers: first radius, growth a metre, length,
-// strength. Far away it keeps the width of a pixel and grows fainter instead.
+// strength. Far away it keeps the width of one and a half pixels and grows fainter instead.
 static constexpr const char* TUBE = R"(
 void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
 {
     vec3 axis = vec3(dot(i_row0, vec4(0.0, 0.0, local.z, 1.0)), dot(i_row1, vec4(0.0, 0.0, local.z, 1.0)),
         dot(i_row2, vec4(0.0, 0.0, local.z, 1.0)));
     float radius = numbers.x - local.z * numbers.z * numbers.y;
-    world = axis + (world - axis) * max(radius, 0.0007 * distance(axis, camera.xyz));
+    world = axis + (world - axis) * max(radius, 1.5 * lens.y / picture.y * distance(axis, camera.xyz));
 })";
 
 static const SurfaceHook LASER{"laser", TUBE, R"(
 void surface(inout Surface s)
 {
     float radius = v_numbers.x - v_local.z * v_numbers.z * v_numbers.y;
-    float shown = max(radius, 0.0007 * distance(v_place, camera.xyz));
+    float shown = max(radius, 1.5 * lens.y / picture.y * distance(v_place, camera.xyz));
     float facing = dot(normalize(v_normal), normalize(camera.xyz - v_place));
     float spread = clamp(0.012 / radius, 0.05, 1.0) * clamp(radius / shown, 0.6, 1.0);
     s.albedo = vec3(1.0, 0.06, 0.02);
@@ -105,7 +105,7 @@ void LampLight::ready()
     _light = add<SpotLight>("Lampe");
     _light->color = LAMP_COLOR;
     _light->angle = static_cast<float>(radians(LAMP_ANGLE));
-    _light->steepness = 0.2f;
+    _light->steepness = 0.05f; // or it would burn out what is near and leave the rest dark
     _show_laser(false);
     _show_lamp(false);
 }

@@ -16,7 +16,7 @@ public:
     struct Level {
         float energy, range, haze;
     };
-    static constexpr Level LEVELS[] = {{3, 55, 0.13f}, {1.8f, 38, 0.08f}, {0.9f, 22, 0.04f}};
+    static constexpr Level LEVELS[] = {{0.36f, 55, 0.13f}, {0.2f, 38, 0.08f}, {0.1f, 22, 0.04f}};
     static constexpr float RANGE = 400; // of the laser
 
 private:

@@ -3,12 +3,11 @@
 #include "base/german.h"
 #include "base/text.h"
 #include "game/core/game_world.h"
-#include "game/core/notices.h"
 #include "game/core/sound/sound.h"
 #include "game/looks/clothing/holo_generator.h"
 #include "game/looks/effects/effects.h"
 #include "game/looks/effects/snow_tracks.h"
-#include "game/play/items/player_inventory.h"
+#include "game/play/items/using_items.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_controls.h"
 #include "game/play/player/player_forces.h"
@@ -40,22 +39,6 @@ constexpr Vector3 BEFORE_EYE{0, -0.16f, -2}; // the muzzle while one looks along
 
 constexpr ItemKind SLOT_ITEMS[SLOT_COUNT] = {ItemKind::RIFLE, ItemKind::GRENADE, ItemKind::LASER, ItemKind::FLASHLIGHT,
     ItemKind::DRONE, ItemKind::MINE, ItemKind::SMOKE, ItemKind::NONE, ItemKind::NONE, ItemKind::NONE};
-
-// Of these the bar shows how many are in the bag.
-bool is_counted(ItemKind kind)
-{
-    switch (kind) {
-    case ItemKind::GRENADE:
-    case ItemKind::MINE:
-    case ItemKind::SMOKE:
-    case ItemKind::JAMMER:
-    case ItemKind::BANDAGE:
-    case ItemKind::QUEST:
-    case ItemKind::ENERGYBAR:
-    case ItemKind::FIREWORK: return true;
-    default: return false;
-    }
-}
 
 } // namespace
 
@@ -146,6 +129,8 @@ std::string PlayerHands::slot_info(int slot) const
     case ItemKind::PISTOL: return _guns->slot_info(kind);
     case ItemKind::SHOCK_BLACK:
     case ItemKind::SHOCK_TAN: return "∞";
+    case ItemKind::SLOWER:
+    case ItemKind::PUSHER: return format("%d %%", static_cast<int>(nearest(_beam_guns->charge().level * 100)));
     case ItemKind::FLASHLIGHT:
         return !_player.lamps.has_helmet_lamp() ? PlayerLamps::LEVEL_NAMES[_player.lamps.level()]
             : _player.lamps.is_helmet_lamp_on() ? "AN"
@@ -163,6 +148,7 @@ std::string PlayerHands::slot_info(int slot) const
         case ItemKind::SOCKS: return pause(state.socks_cooldown);
         case ItemKind::HALO: return pause(state.halo_cooldown);
         case ItemKind::NOTE: return pause(state.note_wait);
+        case ItemKind::MEDKIT: return pause(state.medkit_wait);
         case ItemKind::CLOAK: return state.cloaked ? "Getarnt " + time_left(state.cloak_left) : pause(state.cloak_wait);
         case ItemKind::ANTIDRONE: {
             const int min_level = AntiDrone::tuning(*this).min_level;
@@ -175,7 +161,7 @@ std::string PlayerHands::slot_info(int slot) const
         }
         const auto* inventory = _player.child<PlayerInventory>("Inventory");
         const int count = inventory ? inventory->count_item(inventory->bar_item(slot)) : 0;
-        return is_counted(kind) && count > 0 ? std::to_string(count) : "";
+        return traits_of(kind).is_counted && count > 0 ? std::to_string(count) : "";
     }
     switch (kind) {
     case ItemKind::GRENADE: return std::to_string(state.grenades);
@@ -190,14 +176,12 @@ void PlayerHands::select_slot(int slot)
     if (!slot_filled(slot))
         return;
     const ItemKind kind = slot_item(slot);
-    const PlayerInventory* inventory = _player.child<PlayerInventory>("Inventory");
+    auto* inventory = _player.child<PlayerInventory>("Inventory");
     if (_player.realm && inventory) {
-        const ItemType& type = ItemCatalog::of(*this).type(inventory->bar_item(slot));
-        if (!inventory->level_ok(type)) {
-            show_notice(tree(), format("%s benötigt Stufe %d.", type.name, type.min_level), 3);
-            play(_player, "empty_click");
+        if (traits_of(kind).is_used_at_once())
+            return use_item(*inventory, PlayerInventory::Source::BAR, slot);
+        if (is_refused(*inventory, ItemCatalog::of(*this).type(inventory->bar_item(slot))))
             return;
-        }
     }
     if (kind == ItemKind::FLASHLIGHT && _player.lamps.has_helmet_lamp()) {
         _player.lamps.toggle_helmet_lamp();
@@ -207,50 +191,14 @@ void PlayerHands::select_slot(int slot)
         play(_player, "empty_click");
         return;
     }
-    if (item_use(kind) == ItemUse::AT_ONCE)
-        _use_at_once(kind, slot);
-    if (item_use(kind) != ItemUse::HELD || slot == _player.motion.active_slot)
+    const bool starts_drone = kind == ItemKind::DRONE && !_player.motion.drone_deployed;
+    if (!traits_of(kind).is_held() || (slot == _player.motion.active_slot && !starts_drone))
         return;
-    if (HandItem* held = _handler(active_item()))
-        held->put_away();
+    if (starts_drone)
+        _player.drone->launch();
     _player.motion.active_slot = slot;
     _player.motion.tool_on = false;
     play(_player, "weapon_switch");
-}
-
-// The server has the last word; what is known here already is said at once.
-void PlayerHands::_use_at_once(ItemKind kind, int slot)
-{
-    auto* inventory = _player.child<PlayerInventory>("Inventory");
-    if (!inventory)
-        return;
-    const PlayerStateRecord& state = _player.state;
-    std::string refusal;
-    if (kind == ItemKind::ENERGYBAR && _player.movement.stamina.level >= 0.25)
-        refusal = "Noch zu viel Energie: der Riegel hilft erst unter 25 %.";
-    if (kind == ItemKind::HALO && state.halo_cooldown > 0)
-        refusal = format("Der Heiligenschein braucht noch %s Pause.", time_left(state.halo_cooldown));
-    if (kind == ItemKind::CLOAK && state.cloaked)
-        refusal = "Du bist schon getarnt.";
-    else if (kind == ItemKind::CLOAK && state.cloak_wait > 0)
-        refusal = format("Der Tarnumhang ist noch nicht wieder bereit: %s Pause.", time_left(state.cloak_wait));
-    if (kind == ItemKind::NOTE && state.note_wait > 0)
-        refusal = format("Zorizes Nummer ist besetzt: noch %s Pause.", time_left(state.note_wait));
-    if (!refusal.empty()) {
-        show_notice(tree(), refusal, 3);
-        play(_player, "empty_click");
-        return;
-    }
-    using Source = PlayerInventory::Source;
-    switch (kind) {
-    case ItemKind::BANDAGE: inventory->to_server(&PlayerInventory::request_use_bar, slot); break;
-    case ItemKind::ENERGYBAR: inventory->to_server(&PlayerInventory::request_use_energy, Source::BAR, slot); break;
-    case ItemKind::HALO: inventory->to_server(&PlayerInventory::request_use_halo, Source::BAR, slot); break;
-    case ItemKind::NOTE: inventory->to_server(&PlayerInventory::request_use_note, Source::BAR, slot); break;
-    case ItemKind::MEDKIT: inventory->to_server(&PlayerInventory::request_use_medkit, Source::BAR, slot); break;
-    case ItemKind::CLOAK: inventory->to_server(&PlayerInventory::request_use_cloak, Source::BAR, slot); break;
-    default: break;
-    }
 }
 
 void PlayerHands::cycle_slot(int step)
@@ -260,7 +208,7 @@ void PlayerHands::cycle_slot(int step)
         const ItemKind kind = slot_item(slot);
         const bool is_elsewhere = (kind == ItemKind::FLASHLIGHT && _player.lamps.has_helmet_lamp())
             || (kind == ItemKind::DRONE && !_player.drone->can_fly());
-        if (item_use(kind) == ItemUse::HELD && slot_filled(slot) && !is_elsewhere) {
+        if (traits_of(kind).is_held() && slot_filled(slot) && !is_elsewhere) {
             select_slot(slot);
             return;
         }
@@ -300,11 +248,22 @@ HandItem* PlayerHands::_handler(ItemKind kind) const
     }
 }
 
-void PlayerHands::update(const HandWish& wish, double seconds)
+void PlayerHands::update(const HandWish& wanted, double seconds)
 {
+    HandWish wish = wanted;
+    if (const int slot = _player.motion.active_slot; slot_item(slot) != ItemKind::NONE && !slot_filled(slot))
+    {
+        select_rifle(); // the last one was thrown, laid or given away
+        _is_trigger_spent = true;
+    }
+    _is_trigger_spent = _is_trigger_spent && wish.shoots; // what threw it fires nothing else
+    wish.shoots = wish.shoots && !_is_trigger_spent;
     _update_zoom(wish, seconds);
     const ItemKind kind = active_item();
     HandItem* held = _handler(kind);
+    if (HandItem* before = _handler(_held); before && kind != _held)
+        before->put_away();
+    _held = kind;
     if (!_player.is_alive()) {
         _player.motion.tool_on = false;
         if (held)
@@ -335,6 +294,8 @@ float PlayerHands::field_of_view() const
 }
 
 double PlayerHands::look_scale() const { return field_of_view() / BASE_FOV; }
+
+void PlayerHands::place_firework() { _placing->place_firework(); }
 
 void PlayerHands::refill() { _guns->refill(); }
 

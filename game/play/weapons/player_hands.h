@@ -7,6 +7,7 @@ class HeldBbGuns;
 class HeldBeams;
 class DroneLauncher;
 class HandModels;
+class Placing;
 class PlayerCharacter;
 class ShockRifle;
 struct Color;
@@ -39,6 +40,7 @@ public:
     double look_scale() const;            // zoomed in, the view turns slower
     float field_of_view() const;
 
+    void place_firework(); // from the bag
     void refill();
     void server_give_ammo(int amount);
     HeldBbGuns& guns() { return *_guns; }
@@ -55,7 +57,6 @@ private:
     void ready() override;
     void frame(double seconds) override;
     void _receive_ammo(int amount);
-    void _use_at_once(ItemKind kind, int slot);
     void _update_zoom(const HandWish& wish, double seconds);
     HandItem* _handler(ItemKind kind) const;
 
@@ -65,7 +66,11 @@ private:
     Owned<HeldBbGuns> _guns;
     Owned<ShockRifle> _shock_rifle;
     Owned<HeldBeams> _beam_guns;
-    Owned<HandItem> _throwing, _placing, _sling;
+    Owned<HandItem> _throwing;
+    Owned<Placing> _placing;
+    Owned<HandItem> _sling;
     Owned<DroneLauncher> _launcher;
+    ItemKind _held = ItemKind::NONE; // in the last step
+    bool _is_trigger_spent = false;
     double _zoom = 0;
 };

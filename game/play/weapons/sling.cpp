@@ -6,6 +6,8 @@
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_look.h"
 #include "game/play/player/player_requests.h"
+#include "game/play/weapons/held_bb_guns.h"
+#include "game/play/weapons/player_hands.h"
 #include "game/play/weapons/sling_flight.h"
 #include "net/remote_calls.h"
 
@@ -17,6 +19,7 @@ void Sling::update(const HandWish& wish, double seconds)
     if (!wish.starts_shooting || _until_ready > 0)
         return;
     _until_ready = SlingFlight::FIRE_INTERVAL;
+    _player.hands.guns().delay_next_shot(SlingFlight::FIRE_INTERVAL); // nobody shoots faster by changing weapons
     const int seed = _random.whole(0, SlingFlight::SEEDS - 1);
     const Vector3 origin = _player.eye(), direction = _player.view();
     play(_player, "sling_shot");

@@ -4,13 +4,13 @@
 #include "game/core/game_world.h"
 #include "game/core/layers.h"
 #include "game/core/teams.h"
+#include "game/looks/effects/effect_kit.h"
 #include "game/play/combat/world_effects.h"
 #include "game/play/items/item_catalog.h"
 #include "gui/layer.h"
 #include "gui/picture.h"
 #include "math/scalar.h"
 #include "models/shapes.h"
-#include "models/texture.h"
 #include "net/synchronizer.h"
 #include "render/camera.h"
 #include "render/mesh_instance.h"
@@ -30,7 +30,8 @@ const SurfaceHook CORE{"smoke_core", "", R"(
 void surface(inout Surface s)
 {
     float facing = abs(dot(normalize(v_normal), normalize(camera.xyz - v_place)));
-    s.alpha *= 0.95 * smoothstep(0.0, 0.55, facing);
+    s.alpha *= 0.9 * smoothstep(0.1, 0.9, facing);
+    s.normal = normalize(s.normal + vec3(0.0, 1.0, 0.0));
 })"};
 
 } // namespace
@@ -119,15 +120,10 @@ void SmokeGrenade::_build_look()
     can.add(make_cylinder(0.035f, 0.035f, 0.04f, 12), Transform::at({0, 0.1f, 0}), {0.4, 0.42, 0.44});
     add<MeshInstance>("Dose", share<Mesh>(std::move(can))).tint = paint;
 
-    auto puff = share<Material>();
-    puff->picture = Texture::radial(64, {{0, 1}, {0.4f, 0.6f}, {1, 0}});
-    puff->blend = Material::ALPHA;
-    puff->facing = Material::TO_CAMERA;
-    puff->is_unshaded = true;
     _puffs = &add<Particles>("Schwaden", PARTICLES, 9);
-    _puffs->material = puff;
+    _puffs->material = tree().keep<EffectKit>().smoke;
     _puffs->tint = smoke;
-    _puffs->first_colors = {WHITE, WHITE.darkened(0.05), WHITE.darkened(0.1)}; // or it looks flat
+    _puffs->first_colors = {WHITE, WHITE.darkened(0.08), WHITE.darkened(0.16)}; // or it looks flat
     _puffs->shadow = Visual::NONE;
     _puffs->emits = false;
     _puffs->spread = static_cast<float>(PI);
@@ -142,7 +138,7 @@ void SmokeGrenade::_build_look()
 
     auto dense = share<Material>();
     dense->blend = Material::ALPHA;
-    dense->is_unshaded = true;
+    dense->receives_shadows = false;
     dense->hook = &CORE;
     _core = &add<MeshInstance>("Kern", share<Mesh>(make_sphere(1)));
     _core->material = dense;
@@ -165,8 +161,8 @@ void SmokeGrenade::frame(double)
     _puffs->from = {.shape = Particles::SPHERE, .half = Vector3{1, 1, 1} * (radius * 0.85f)};
     _puffs->is_shown = !is_seen_through;
     _core->is_shown = density > 0.02 && !is_seen_through;
-    _core->position.y = radius * 0.15f;
-    _core->scale = {radius, radius * 0.6f, radius};
+    _core->position.y = radius * 0.2f;
+    _core->scale = Vector3{0.5f, 0.3f, 0.5f} * radius;
     _core->opacity = static_cast<float>(density);
 
     const Camera* camera = current_camera(tree());

@@ -13,10 +13,6 @@ void Throwing::update(const HandWish& wish, double)
     PlayerHands& weapon = _player.hands;
     const ItemKind kind = weapon.active_item();
     const PlayerStateRecord& state = _player.state;
-    if (kind == ItemKind::SMOKE && state.smoke_grenades <= 0) {
-        weapon.select_rifle();
-        return;
-    }
     if (kind == ItemKind::GLOWSTICK && wish.starts_aiming && state.glow_left <= 0)
         _take_out_light();
     if (!wish.starts_shooting)

@@ -9,10 +9,13 @@
 #include "game/play/combat/world_effects.h"
 #include "game/play/player/player_character.h"
 #include "game/play/weapons/holo_light.h"
+#include "models/shapes.h"
 #include "net/synchronizer.h"
+#include "render/mesh_instance.h"
 
 constexpr int EXPLOSION_DAMAGE = 500;
 constexpr float RADIUS = 0.13f;
+constexpr Color SHELL{0.2, 0.28, 0.14}, METAL{0.75, 0.75, 0.7};
 
 const Fields<ThrownGrenade::Motion> ThrownGrenade::Motion::FIELDS{COMPARED, {{":position", &Motion::position}}};
 
@@ -30,7 +33,24 @@ ThrownGrenade::ThrownGrenade(const Record& record)
     });
 }
 
-void ThrownGrenade::ready() { _ball.position = _motion.position = position; }
+void ThrownGrenade::ready()
+{
+    _ball.position = _motion.position = position;
+    if (!has_display())
+        return;
+    Surface shell = make_sphere(RADIUS, 14, 10);
+    shell.add(make_cylinder(0.045f, 0.045f, 0.07f, 8), Transform::at({0, RADIUS + 0.02f, 0}), METAL);
+    shell.add(make_box({0.03f, 0.2f, 0.05f}), Transform::of({0.1f, 0.06f, 0}, {0, 0, -0.5f}), METAL);
+    _shell = add<MeshInstance>("Granate", share<Mesh>(std::move(shell)));
+    _shell->tint = SHELL;
+}
+
+// It tumbles.
+void ThrownGrenade::frame(double seconds)
+{
+    if (_shell)
+        _shell->rotation = _shell->rotation + Vector3{9, 0, 5} * static_cast<float>(seconds);
+}
 
 void ThrownGrenade::step(double seconds)
 {

@@ -3,6 +3,7 @@
 #include "physics/thrown_ball.h"
 #include "scene/node3d.h"
 
+class MeshInstance;
 class Record;
 
 // Explodes at its first contact with the world, an enemy or another grenade. The server lets it fly.
@@ -18,12 +19,14 @@ public:
 private:
     void ready() override;
     void step(double seconds) override;
+    void frame(double seconds) override;
 
     struct Motion {
         static const Fields<Motion> FIELDS;
         Vector3 position;
     } _motion;
     ThrownBall _ball;
+    Handle<MeshInstance> _shell;
 };
 
 inline const Group<ThrownGrenade> GRENADES{"grenades"};

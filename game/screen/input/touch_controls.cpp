@@ -53,44 +53,6 @@ const TouchControls::Button TouchControls::BUTTONS[] = {
     {{796, 130}, 34, TOGGLE_SIGHT},
 };
 
-const char* TouchControls::fire_label(ItemKind item)
-{
-    switch (item) {
-    case ItemKind::RIFLE:
-    case ItemKind::PISTOL:
-    case ItemKind::SLING: return "FEUER";
-    case ItemKind::SHOCK_BLACK:
-    case ItemKind::SHOCK_TAN:
-    case ItemKind::SLOWER:
-    case ItemKind::PUSHER: return "STRAHL";
-    case ItemKind::GRENADE:
-    case ItemKind::SMOKE:
-    case ItemKind::JAMMER:
-    case ItemKind::SOCKS:
-    case ItemKind::GLOWSTICK: return "WERFEN";
-    case ItemKind::LASER: return "LASER";
-    case ItemKind::FLASHLIGHT: return "LICHT";
-    case ItemKind::MINE: return "LEGEN";
-    case ItemKind::FIREWORK: return "ZÜNDEN";
-    case ItemKind::ANTIDRONE: return "START";
-    default: return "";
-    }
-}
-
-const char* TouchControls::alt_label(ItemKind item)
-{
-    switch (item) {
-    case ItemKind::RIFLE: return "ZOOM";
-    case ItemKind::FLASHLIGHT: return "STUFE";
-    case ItemKind::MINE: return "AUF-\nHEBEN";
-    case ItemKind::GLOWSTICK: return "KNICKEN";
-    case ItemKind::ANTIDRONE: return "ZIELEN";
-    case ItemKind::SHOCK_BLACK:
-    case ItemKind::SHOCK_TAN: return "BALL";
-    default: return "";
-    }
-}
-
 class TouchControls::View : public Kind<View> {
 public:
     explicit View(const TouchControls& controls) : _controls(controls) { fill(); }
@@ -338,8 +300,8 @@ void TouchControls::_update_labels(double seconds)
     const bool is_alive = _player.is_alive(), flies = _player.controls->drone_view, walks = is_alive && !flies;
     const ItemKind item = _player.hands.active_item();
     const bool has_gun = item == ItemKind::RIFLE || item == ItemKind::PISTOL;
-    _labels[FIRE] = walks ? fire_label(item) : "";
-    _labels[ALT] = walks ? alt_label(item) : "";
+    _labels[FIRE] = walks ? traits_of(item).shoot_name : "";
+    _labels[ALT] = walks ? traits_of(item).aim_name : "";
     _labels[JUMPS] = flies ? "HOCH" : is_alive ? "SPRUNG" : _player.health.can_request_respawn() ? "RESPAWN" : "";
     _labels[CROUCHES] = flies ? "RUNTER" : is_alive ? "DUCKEN" : "";
     _labels[RELOADS] = walks && has_gun ? "NACH-\nLADEN" : "";

@@ -16,9 +16,6 @@ class TouchControls : public Layer {
 public:
     TouchControls(PlayerCharacter& player, PlayerWindows& windows);
 
-    // What the two hand buttons do with the item; empty: nothing.
-    static const char* fire_label(ItemKind item);
-    static const char* alt_label(ItemKind item);
     // What using does here and now; empty: nothing.
     static const char* use_label(const PlayerCharacter& player);
 

@@ -5,7 +5,6 @@
 #include "game/play/items/item_slot.h"
 #include "game/play/items/item_texts.h"
 #include "game/play/items/item_tooltip.h"
-#include "game/play/items/player_inventory.h"
 #include "game/play/items/using_items.h"
 #include "gui/gui.h"
 #include "input/keys.h"
@@ -140,7 +139,7 @@ BagWindow::BagWindow(PlayerInventory& inventory, bool touch)
     };
     _use_button = action("Benutzen", [this] { _use(_selected); });
     _to_bar_button = action("Auf Leiste", [this] {
-        _inventory.to_server(&PlayerInventory::request_use, _selected.index);
+        _lay_on_bar(_item_at(_selected));
         _select({});
     });
     _from_bar_button = action("Von Leiste", [this] {
@@ -203,7 +202,7 @@ void BagWindow::_refresh_selection()
     _info->text(info);
 
     const bool in_bag = type.is_known() && !_selected.bar;
-    _use_button->enabled(in_bag && (item_use(type.kind) == ItemUse::AT_ONCE || !type.place.empty()));
+    _use_button->enabled(in_bag && (type.is_used_in_bag()));
     _to_bar_button->enabled(in_bag && type.belongs_on_bar());
     _from_bar_button->enabled(type.is_known() && _selected.bar);
     _drop_button->enabled(in_bag && type.can_drop() && !_is_bound(_selected));
@@ -243,7 +242,22 @@ void BagWindow::_hover_slot(Slot& slot, bool inside)
 
 void BagWindow::_use(Place place)
 {
+    if (traits_of(_catalog.type(_item_at(place)).kind).use == ItemUse::PLACED)
+        closed(); // it burns before one's feet
     use_item(_inventory, place.bar ? PlayerInventory::Source::BAR : PlayerInventory::Source::BAG, place.index);
+}
+
+void BagWindow::_lay_on_bar(const std::string& item)
+{
+    int free = -1;
+    for (int slot = PlayerInventory::BAR_SIZE - 1; slot >= 0; --slot) {
+        if (_inventory.bar_item(slot) == item)
+            return;
+        if (_inventory.bar_item(slot).empty())
+            free = slot;
+    }
+    if (free >= 0)
+        _inventory.to_server(&PlayerInventory::request_bar_set, free, item);
 }
 
 bool BagWindow::key(const Key& key)

@@ -34,6 +34,7 @@ private:
     void _press_slot(Place place, const Press& press);
     void _hover_slot(Slot& slot, bool inside);
     void _use(Place place);
+    void _lay_on_bar(const std::string& item);
     std::string _item_at(Place place) const;
     bool _is_bound(Place place) const;
 

@@ -5,7 +5,7 @@
 #include "game/play/items/item_slot.h"
 #include "game/play/items/item_texts.h"
 #include "game/play/items/item_tooltip.h"
-#include "game/play/items/player_inventory.h"
+#include "game/play/items/using_items.h"
 #include "gui/gui.h"
 #include "net/remote_calls.h"
 
@@ -63,7 +63,7 @@ private:
         _tip.hide_tip();
         play(*this, "ui_click");
         if (_place.bag >= 0)
-            _inventory.to_server(&PlayerInventory::request_use, _place.bag);
+            use_item(_inventory, PlayerInventory::Source::BAG, _place.bag);
         else
             _inventory.to_server(&PlayerInventory::request_unequip, _place.slot);
     }

@@ -70,7 +70,7 @@ std::string player_message(const PlayerCharacter& player, bool touch)
         lines.push_back(format("%s halten: %s wiederbeleben  %d %%", touch ? "[HELFEN]" : "[E]", mate->player_name,
             revive_percent(*mate)));
     else if (player.controls && player.controls->input_active() && !touch)
-        if (const Use use = player.tree().keep<Uses>().here(player); *use.hint)
+        if (const Use use = player.tree().keep<Uses>().here(player); !use.hint.empty())
             lines.push_back(use.hint);
     return joined(lines, "\n");
 }

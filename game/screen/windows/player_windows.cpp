@@ -49,25 +49,6 @@
 #include "net/network.h"
 #include "scene/tree.h"
 
-static bool needs_crosshair(ItemKind kind)
-{
-    switch (kind) {
-    case ItemKind::RIFLE:
-    case ItemKind::PISTOL:
-    case ItemKind::SLING:
-    case ItemKind::SHOCK_BLACK:
-    case ItemKind::SHOCK_TAN:
-    case ItemKind::SLOWER:
-    case ItemKind::PUSHER:
-    case ItemKind::GRENADE:
-    case ItemKind::SMOKE:
-    case ItemKind::JAMMER:
-    case ItemKind::SOCKS:
-    case ItemKind::GLOWSTICK: return true;
-    default: return false;
-    }
-}
-
 PlayerWindows::PlayerWindows(PlayerCharacter& player)
     : PlayerPart(player, "Windows")
     , hud(add<PlayerHUD>())
@@ -335,12 +316,12 @@ void PlayerWindows::_show_status()
     hud.update_status({player.position, magazine.rounds, has_gun ? magazine.size : 0, magazine.is_reloading(),
         MapProfile::title(map_profile(*this).current)});
     hud.update_stamina(player.movement.stamina.level, player.movement.stamina.is_exhausted);
-    hud.set_crosshair_visible(player.is_alive() && needs_crosshair(hand));
+    hud.set_crosshair_visible(player.is_alive() && traits_of(hand).has_crosshair);
     hud.set_charge(weapon.shock_rifle().charge());
     if (hand == ItemKind::SLOWER || hand == ItemKind::PUSHER) {
         const BeamCharge& charge = weapon.beam_guns().charge();
-        hud.show_energy_bar(
-            item_label(hand) + std::string(charge.is_locked ? " lädt auf ..." : ""), charge.level, charge.is_locked);
+        hud.show_energy_bar(traits_of(hand).label + std::string(charge.is_locked ? " lädt auf ..." : ""), charge.level,
+            charge.is_locked);
     } else {
         hud.hide_energy_bar();
     }
@@ -354,8 +335,11 @@ void PlayerWindows::_show_status()
         infos.push_back(weapon.slot_info(slot));
         filled.push_back(weapon.slot_filled(slot));
         const std::string item = inventory ? inventory->bar_item(slot) : "";
-        const std::string icon = inventory ? ItemTexts::icon(item) : ItemTexts::icon(weapon.slot_item(slot));
-        names.push_back(!inventory ? item_label(weapon.slot_item(slot)) : item.empty() ? "" : catalog.item_name(item));
+        const std::string icon
+            = inventory ? ItemTexts::icon(item) : ItemTexts::icon(traits_of(weapon.slot_item(slot)).icon);
+        names.push_back(!inventory ? traits_of(weapon.slot_item(slot)).label
+                : item.empty()     ? ""
+                                   : catalog.item_name(item));
         icons.push_back(icon.empty() ? nullptr : Image::load(icon));
     }
     hud.update_weapon_bar(player.motion.active_slot, infos, filled, names, icons);

@@ -25,5 +25,3 @@ constexpr int lowered(int hold)
 {
     return hold == HOLD_RIFLE_AIM ? HOLD_RIFLE : hold == HOLD_PISTOL_AIM ? HOLD_PISTOL : hold;
 }
-
-int hold_for_item(ItemKind item, bool aims);
