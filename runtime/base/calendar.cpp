@@ -31,7 +31,8 @@ static std::chrono::year_month_day calendar_day(const Date& date)
 
 std::int64_t day_number(const Date& date)
 {
-    return std::chrono::sys_days(calendar_day(date)).time_since_epoch().count();
+    const std::chrono::sys_days first{std::chrono::year(date.year) / date.month / 1};
+    return first.time_since_epoch().count() + date.day - 1;
 }
 
 Date date_of(std::int64_t day)
@@ -41,10 +42,7 @@ Date date_of(std::int64_t day)
         static_cast<int>(unsigned(date.day()))};
 }
 
-int weekday_of(const Date& date)
-{
-    return static_cast<int>(std::chrono::weekday(std::chrono::sys_days(calendar_day(date))).iso_encoding()) - 1;
-}
+int weekday_of(const Date& date) { return static_cast<int>(((day_number(date) + 3) % 7 + 7) % 7); }
 
 bool read_date(std::string_view text, Date& date)
 {

@@ -1,4 +1,5 @@
 #include "game/app/frontend/main_menu.h"
+#include "game/play/player/player_character.h"
 #include "own_home.h"
 #include "real_programs.h"
 #include "real_time.h"
