@@ -341,7 +341,12 @@ def objects():
         return x * math.cos(a) + z * math.sin(a), z * math.cos(a) - x * math.sin(a)
 
     for name, (x, z, radius) in PLACES.items():
-        add("ctf", x, z, id="ctf_" + name.lower(), name=name, radius=radius, fang_sekunden=60)
+        when = (
+            dict(reset_modus="zeiten", reset_zeiten="12:00, 18:00, 20:00, 22:00")
+            if name == "Werkhalle"
+            else dict(reset_modus="stunden", reset_stunden=1)
+        )
+        add("ctf", x, z, id="ctf_" + name.lower(), name=name, radius=radius, fang_sekunden=60, **when)
     names = dict(Blau="Blau", Rot="Rot", Gelb="Gelb", Gruen="Grün")
     for team, turn in BASES.items():
         at = lambda x, z: turned(x, z, turn)

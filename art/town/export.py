@@ -3,6 +3,7 @@ import json
 import os
 import networkx as nx
 from shapely.geometry.polygon import orient
+import landscape
 import records
 from veg import *
 from net import graph, along
@@ -21,6 +22,8 @@ def town(T):
         ground=list(plan.WORLD),
         buildings=buildings,
         water=[flat(q) for p in water for q in records.tiles(p, 64, 1)],
+        shores=[[round(float(v), 2) for q in l.coords for v in q] for l in landscape.shores(T)],
+        woods=[flat(q) for q in records.tiles(T.woods.buffer(-2), 128, 30)],
         **T.doors,
     )
 
@@ -90,9 +93,9 @@ def chains(T):
                 [*d[1][:2], *d[-1][:2], i % 4, 0 if d[1][2] == "haupt" or name in ("Torfstraße", "Lindenallee") else 1]
             )
     # Where people are, streets or not: over the camps, and round and across the old market.
-    camp = (-6.4, -9.5), (9, 9.5), (19.5, -9.5), (-6.4, -9.5)
+    camp = (-6.4, -9.5), (9, 9.5), (18.5, -9.5), (-6.4, -9.5)
     ways = [[(x0 + x, z0 + z) for x, z in camp] for x0, z0 in plan.SPAWN.values()]
-    ways += [[plan.LAMPS[i][:2] for i in way] for way in ((0, 1, 2, 3, 0), (2, 8, 4, 5, 6, 7, 3))]
+    ways += [[plan.LAMPS[i][:2] for i in way] for way in ((0, 1, 2, 3, 0), (8, 4, 5, 6, 7))]
     for way in ways:
         for n, (a, b) in enumerate(zip(way, way[1:])):
             out.append([*(round(float(v), 1) for v in (*a, *b)), n % 4, 0])

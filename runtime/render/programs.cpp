@@ -62,9 +62,13 @@ struct Programs::Store {
             return std::hash<const void*>()(key.text) ^ key.words ^ (key.switches * 0x9E3779B97F4A7C15u);
         }
     };
-    std::unordered_map<Key, const Program*, Hash> surfaces;
-    std::map<std::string, const Program*> by_text;
-    std::vector<Texts> wanted_soon;
+    struct Latest {
+        Program* program = nullptr;
+        int shadows = 0;
+    };
+    std::unordered_map<Key, Program*, Hash> surfaces;
+    std::unordered_map<Key, Latest, Hash> latest; // by what neither hour nor weather changes
+    std::map<std::string, Program*> by_text;
     std::vector<Owned<Program>> all;
 };
 
@@ -87,11 +91,13 @@ static unsigned compile(unsigned kind, const std::string& text)
     return shader;
 }
 
-const Program& Programs::_make(const std::string& switches, const std::string& vertex, const std::string& fragment)
+Program& Programs::_make(const std::string& switches, const std::string& vertex, const std::string& fragment)
 {
-    const Program*& known = _store->by_text[switches + vertex + fragment];
-    if (known)
+    Program*& known = _store->by_text[switches + vertex + fragment];
+    if (known) {
+        known->used = _now;
         return *known;
+    }
 
     std::string head = _is_es
         ? "#version 300 es\nprecision highp float; precision highp int; precision highp sampler2D;"
@@ -108,13 +114,16 @@ const Program& Programs::_make(const std::string& switches, const std::string& v
     }
     Owned<Program> program(new Program);
     program->id = glCreateProgram();
-    for (auto [kind, text] : {std::pair{GL_VERTEX_SHADER, head + "#define VERTEX 1\n" + FRAME_TEXT + vertex},
-             std::pair{GL_FRAGMENT_SHADER, head + FRAME_TEXT + fragment}}) {
-        unsigned shader = compile(kind, text);
+    program->used = _now;
+    const unsigned shaders[] = {compile(GL_VERTEX_SHADER, head + "#define VERTEX 1\n" + FRAME_TEXT + vertex),
+        compile(GL_FRAGMENT_SHADER, head + FRAME_TEXT + fragment)};
+    for (unsigned shader : shaders)
         glAttachShader(program->id, shader);
+    glLinkProgram(program->id);
+    for (unsigned shader : shaders) { // attached, they would keep their texts and more
+        glDetachShader(program->id, shader);
         glDeleteShader(shader);
     }
-    glLinkProgram(program->id);
     int is_fine = 0;
     glGetProgramiv(program->id, GL_LINK_STATUS, &is_fine);
     if (!is_fine) {
@@ -144,6 +153,7 @@ namespace {
 struct Switch {
     const char* name;
     bool is_on;
+    bool may_change = false; // with hour and weather
 };
 
 std::array<Switch, 34> switches_of(const Material& m, const PassStyle& pass, const MeshStyle& mesh)
@@ -158,10 +168,10 @@ std::array<Switch, 34> switches_of(const Material& m, const PassStyle& pass, con
     return {{
         {"DEPTH_ONLY", depth},
         {"DIRECT", pass.is_direct && !depth},
-        {"LAMPS", pass.has_lamps && !depth && !m.is_unshaded}, // a loop that runs 0 times still costs a quarter
-        {"SPOTS", pass.has_spots && !depth && !m.is_unshaded},
-        {"LAMP_SHADOWS", pass.has_lamp_shadows && !depth && !m.is_unshaded && m.receives_shadows},
-        {"LAYERS", pass.has_layers && !depth && !m.is_unshaded},
+        {"LAMPS", pass.has_lamps && !depth && !m.is_unshaded, true}, // a loop that runs 0 times still costs a quarter
+        {"SPOTS", pass.has_spots && !depth && !m.is_unshaded, true},
+        {"LAMP_SHADOWS", pass.has_lamp_shadows && !depth && !m.is_unshaded && m.receives_shadows, true},
+        {"LAYERS", pass.has_layers && !depth && !m.is_unshaded, true},
         {"SKIN", mesh.influences > 0},
         {"SKIN_8", mesh.influences > 4},
         {"EXTRA", mesh.has_extra},
@@ -188,7 +198,7 @@ std::array<Switch, 34> switches_of(const Material& m, const PassStyle& pass, con
         {"OFFSET", m.depth_offset != 0 && !depth},
         {"VERTEX_HOOK", hook && hook->vertex && *hook->vertex},
         {"SURFACE_HOOK", hook && hook->surface && *hook->surface && looks},
-        {"DRY", pass.is_dry && hook},
+        {"DRY", pass.is_dry && hook, true},
         {"WHOLE", pass.is_whole && !depth && !m.is_unshaded},
     }};
 }
@@ -223,34 +233,56 @@ Texts texts_of(const Material& m, const Switches& switches, const PassStyle& pas
 
 } // namespace
 
-const Program& Programs::surface(const Material& m, const PassStyle& pass, const MeshStyle& mesh)
+void Programs::begin_picture(double seconds)
 {
-    const auto switches = switches_of(m, pass, mesh);
-    Store::Key key{m.hook, m.switches.empty() ? 0 : std::hash<std::string>()(m.switches), 0};
-    for (const Switch& entry : switches)
-        key.switches = key.switches << 1 | entry.is_on;
-    key.switches = key.switches << 5 | std::uint64_t(pass.is_depth_only ? 0 : pass.detail * 4 + pass.shadows);
-    const Program*& known = _store->surfaces[key];
-    if (known)
-        return *known;
-    if (!pass.is_depth_only && !pass.is_whole && !m.is_unshaded) {
-        PassStyle at_dusk = pass, in_rain = pass;
-        at_dusk.has_lamps = !pass.has_lamps;
-        in_rain.is_dry = !pass.is_dry;
-        for (const PassStyle& other : {at_dusk, in_rain})
-            _store->wanted_soon.push_back(texts_of(m, switches_of(m, other, mesh), other));
-    }
-    const Texts texts = texts_of(m, switches, pass);
-    return *(known = &_make(texts.switches, texts.vertex, texts.fragment));
+    ++_pictures;
+    _now = seconds;
 }
 
-void Programs::make_ahead()
+const Program& Programs::surface(const Material& m, const PassStyle& pass, const MeshStyle& mesh)
 {
-    if (_store->wanted_soon.empty())
-        return;
-    const Texts texts = std::move(_store->wanted_soon.back());
-    _store->wanted_soon.pop_back();
-    _make(texts.switches, texts.vertex, texts.fragment);
+    constexpr int AT_ONCE = 10;       // pictures at the start
+    constexpr double BETWEEN = 0.15; // seconds
+    const auto switches = switches_of(m, pass, mesh);
+    Store::Key key{m.hook, m.switches.empty() ? 0 : std::hash<std::string>()(m.switches), 0}, lasting = key;
+    for (const Switch& entry : switches) {
+        key.switches = key.switches << 1 | entry.is_on;
+        lasting.switches = lasting.switches << 1 | (entry.is_on && !entry.may_change);
+    }
+    const int detail = pass.is_depth_only ? 0 : pass.detail, shadows = pass.is_depth_only ? 0 : pass.shadows;
+    key.switches = key.switches << 5 | std::uint64_t(detail * 4 + shadows);
+    lasting.switches = lasting.switches << 5 | std::uint64_t(detail * 4);
+    Program*& known = _store->surfaces[key];
+    if (!known) {
+        Store::Latest& latest = _store->latest[lasting];
+        if (latest.program && (latest.shadows == shadows || !latest.shadows || !shadows)) {
+            if (pass.is_patient && _pictures > AT_ONCE && _now < _last_renewed + BETWEEN) {
+                latest.program->used = _now;
+                return *latest.program;
+            }
+            _last_renewed = _now;
+        }
+        const Texts texts = texts_of(m, switches, pass);
+        known = &_make(texts.switches, texts.vertex, texts.fragment);
+        latest = {known, shadows};
+    }
+    known->used = _now;
+    return *known;
+}
+
+void Programs::forget_unused()
+{
+    constexpr double KEPT = 180; // seconds
+    auto is_old = [this](const Program* program) { return !program || program->used < _now - KEPT; };
+    std::erase_if(_store->surfaces, [&](const auto& entry) { return is_old(entry.second); });
+    std::erase_if(_store->latest, [&](const auto& entry) { return is_old(entry.second.program); });
+    std::erase_if(_store->by_text, [&](const auto& entry) { return is_old(entry.second); });
+    std::erase_if(_store->all, [&](const Owned<Program>& program) {
+        if (!is_old(program.get()))
+            return false;
+        glDeleteProgram(program->id);
+        return true;
+    });
 }
 
 const Program& Programs::sky(const Material* sky, const PassStyle& pass, bool in_fog)

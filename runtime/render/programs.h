@@ -17,6 +17,7 @@ struct PassStyle {
     bool has_lamp_shadows = false;
     bool has_layers = false; // lights that don't shine on everything
     bool is_dry = false;     // neither wet nor snow: hooks do without what they say about them
+    bool is_patient = false; // a program for other hours and weather will do for some seconds
     bool is_whole = false;   // asks at run time for all this instead: one program for every hour and weather
     bool operator==(const PassStyle&) const = default;
 };
@@ -31,6 +32,7 @@ struct MeshStyle {
 class Program {
 public:
     unsigned id = 0;
+    double used = 0; // when last, in seconds
     int location(const std::string& uniform) const; // -1 when the program doesn't use it; remembered
 
 private:
@@ -50,13 +52,14 @@ public:
 
     Programs();
     ~Programs();
+    void begin_picture(double seconds);
+    // A lamp comes on or rain begins for all materials at once. A patient pass goes on with their old programs and gets
+    // a new one every now and then, so that the picture doesn't stand still.
     const Program& surface(const Material& material, const PassStyle& pass, const MeshStyle& mesh);
     const Program& sky(const Material* sky, const PassStyle& pass, bool in_fog);
     // A step of post.glsl or another text of its own; `switches` as "GLOW KEEP_ALPHA".
     const Program& plain(const char* text, const std::string& switches, const char* more = "");
-    // Lamps come on at dusk, and rain begins, for all materials at once: the programs for that are made before, one at
-    // each call.
-    void make_ahead();
+    void forget_unused(); // for some minutes
     int made() const { return _made; }
 
     static const char* const POST;
@@ -64,10 +67,11 @@ public:
     static const char* const FLAT;
 
 private:
-    const Program& _make(const std::string& switches, const std::string& vertex, const std::string& fragment);
+    Program& _make(const std::string& switches, const std::string& vertex, const std::string& fragment);
 
     struct Store;
     Owned<Store> _store;
-    int _made = 0;
+    int _made = 0, _pictures = 0;
+    double _now = 0, _last_renewed = 0; // in seconds
     bool _is_es = false;
 };

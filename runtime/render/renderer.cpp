@@ -58,6 +58,7 @@ void Renderer::draw(Tree& tree, int width, int height)
     const auto start = std::chrono::steady_clock::now();
     Work& work = *_work;
     work.chip.figures = {};
+    work.chip.programs.begin_picture(std::chrono::duration<double>(start.time_since_epoch()).count());
     for (OffscreenView& view : tree.root().all(OFFSCREEN_VIEWS)) {
         if (view.update == OffscreenView::NEVER || !view.camera)
             continue;
@@ -89,9 +90,8 @@ void Renderer::draw(Tree& tree, int width, int height)
         glClear(GL_COLOR_BUFFER_BIT);
     }
 
-    if (++work.pictures > 10)
-        work.chip.programs.make_ahead();
-    if (work.pictures % 256 == 0) {
+    if (++work.pictures % 256 == 0) {
+        work.chip.programs.forget_unused();
         work.chip.meshes.forget_unused();
         work.chip.textures.forget_unused();
         std::erase_if(work.views, [](const auto& view) { return !view.second->node; });

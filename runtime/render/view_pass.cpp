@@ -208,7 +208,8 @@ void ViewPass::_draw_scene()
         .has_spots = _lights.has_spots,
         .has_lamp_shadows = _steps.has_lamp_shadows && !_lights.with_shadow.empty(),
         .has_layers = _lights.has_layers,
-        .is_dry = std::max(_block.weather.x, _block.weather.y) < 0.01f};
+        .is_dry = std::max(_block.weather.x, _block.weather.y) < 0.01f,
+        .is_patient = !_view};
     if (!_chip.is_software || _settings.has_whole_programs) {
         style.is_whole = style.has_lamps = style.has_spots = style.has_layers = true;
         style.has_lamp_shadows = _steps.has_lamp_shadows;

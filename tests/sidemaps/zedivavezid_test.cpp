@@ -2,9 +2,12 @@
 
 #include "game/core/game_world.h"
 #include "game/core/layers.h"
+#include "game/core/map_exits.h"
 #include "game/core/map_profile.h"
 #include "game/play/combat/ctf_manager.h"
+#include "game/play/player/player_character.h"
 #include "math/scalar.h"
+#include "net/spawn_root.h"
 #include "physics/physics_world.h"
 #include "scene/tree.h"
 
@@ -50,9 +53,36 @@ TEST(Zedivavezid, EveryFactionCanWalkToEveryFlag)
         for (int slot = 0; slot < ZedivavezidWorld::SPAWNS_PER_TEAM; ++slot) {
             const Vector3 place = level->spawn_for(team, slot);
             EXPECT_TRUE(is_free(place) && reached.contains(cell_of(place))) << team << ", " << slot;
+            EXPECT_FALSE(map_exits(world_of(*tree.scene())).is_exit(place));
         }
+    const MapExits& exits = map_exits(world_of(*tree.scene()));
+    int ways_home = 0;
+    for (const Cell& cell : reached)
+        ways_home += exits.is_exit({float(cell[0]), 0.1f, float(cell[1])});
+    EXPECT_GE(ways_home, 4) << "a door behind each base";
     EXPECT_EQ(tree.scene()->count(CTF_POINTS), 5);
     for (const CtfPoint& point : tree.scene()->all(CTF_POINTS))
         EXPECT_TRUE(reached.contains(cell_of({float(point.site.place.x), 0, float(point.site.place.y)})))
             << point.site.name;
+}
+
+TEST(Zedivavezid, BotsStandInForMissingPeople)
+{
+    Tree tree;
+    tree.keep<MapProfile>().current = MapProfile::ZEDIVAVEZID;
+    tree.change_scene([]() -> Owned<Node> { return make<QuietWorld>(); });
+    const auto bots = [&](double seconds) {
+        for (int i = 0; i < seconds / Tree::STEP; ++i)
+            tree.advance(Tree::STEP);
+        std::array<int, 4> by_team{};
+        for (const PlayerCharacter& player : tree.scene()->all(ALL_PLAYERS))
+            by_team[std::size_t(player.team)] += player.ghost;
+        return by_team;
+    };
+    EXPECT_EQ(bots(5), (std::array{0, 0, 0, 0})) << "nobody plays for nobody";
+    GameWorld& world = world_of(*tree.scene());
+    Node& anna = world.players.spawn({{"t", "player"}, {"id", 1000}, {"team", 1}, {"p", Vector3{75, 0.1f, -160}}});
+    EXPECT_EQ(bots(9), (std::array{3, 2, 3, 3}));
+    anna.remove();
+    EXPECT_EQ(bots(9), (std::array{0, 0, 0, 0}));
 }

@@ -1,11 +1,11 @@
 #include "game/app/previews/cat_preview.h"
 
+#include "base/text.h"
 #include "game/app/previews/orbit_camera.h"
-#include "game/app/previews/people.h"
 #include "game/app/previews/picture_series.h"
+#include "game/app/previews/studio.h"
 #include "game/people/ai/cat_figure.h"
 #include "gui/label.h"
-#include "gui/layer.h"
 #include "input/input.h"
 #include "input/keys.h"
 #include "math/scalar.h"
@@ -13,6 +13,7 @@
 #include "system/command_line.h"
 
 static constexpr Vector3 MIDDLE{0, 0.22f, 0}, TAIL{0, 0.42f, 0.2f};
+static constexpr int PHASES = 4;
 static constexpr double GAITS[] = {0, 1.3, 7}; // m/s: standing, walking, running
 
 const CatPreview::View CatPreview::VIEWS[] = {{"rechts", 90, 8}, {"links", -90, 8}, {"vorn", 180, 10},
@@ -33,13 +34,16 @@ void CatPreview::ready()
     for (const View& view : VIEWS)
         if (line.text("view") == view.name)
             _look(view);
-    add<PictureSeries>(PictureSeries::names(VIEWS), [this](int i) { _look(VIEWS[i]); });
-    add<Layer>(0)
-        .add<Label>()
-        .pin({0, 0}, 12, 8)
-        .outline(3)
-        .text("Duzide (Vorschau)   1 rechts  2 links  3 vorn  4 hinten  5 oben  6 Schwanz  G Stehen/Gehen/Rennen   "
-              "Maus ziehen = drehen, Rad = Abstand, Leertaste = Drehteller");
+    std::vector<std::string> names;
+    for (const View& view : VIEWS)
+        names.push_back(std::string("duzide_") + view.name);
+    for (const char* gait : {"gehen", "rennen"})
+        for (int phase = 0; phase < PHASES; ++phase)
+            names.push_back(format("duzide_%s_%d", gait, phase));
+    add<PictureSeries>(names, [this](int i) { _show_picture(i); });
+    add_caption(*this,
+        "Duzide (Vorschau)   1 rechts  2 links  3 vorn  4 hinten  5 oben  6 Schwanz  G Stehen/Gehen/Rennen   "
+        "Maus ziehen = drehen, Rad = Abstand, Leertaste = Drehteller");
     tree().keep<Input>().listen(*this, Input::AFTER_INTERFACE, [this](const InputEvent& event) {
         return event.kind == InputEvent::KEY && event.phase == InputEvent::DOWN && _press(event.code);
     });
@@ -53,6 +57,21 @@ void CatPreview::_look(const View& view)
     _camera->pitch = radians(view.pitch);
 }
 
+// The views, then a step of each gait in four phases.
+void CatPreview::_show_picture(int number)
+{
+    constexpr int COUNT = int(std::size(VIEWS));
+    if (number < COUNT) {
+        const View& view = VIEWS[number];
+        _look(view);
+        _camera->distance = view.is_of_tail ? 0.85 : 1.05;
+        return;
+    }
+    _gait = 1 + (number - COUNT) / PHASES;
+    _phase = (number - COUNT) % PHASES / double(PHASES);
+    _camera->show({"", MIDDLE, radians(90), radians(6), 1.15});
+}
+
 bool CatPreview::_press(int key)
 {
     if (key >= Keys::DIGIT_1 && key < Keys::DIGIT_1 + int(std::size(VIEWS)))
@@ -64,4 +83,10 @@ bool CatPreview::_press(int key)
     return true;
 }
 
-void CatPreview::frame(double seconds) { _cat->update(seconds, GAITS[_gait]); }
+void CatPreview::frame(double seconds)
+{
+    if (_phase < 0)
+        _cat->update(seconds, GAITS[_gait]);
+    else
+        _cat->hold(GAITS[_gait], _phase);
+}

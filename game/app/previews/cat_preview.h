@@ -5,9 +5,10 @@
 class CatFigure;
 class OrbitCamera;
 
-// The street cats in their gaits. The keys stand on the screen; a picture each of walking and running paws:
+// The street cats in their gaits. The keys stand on the screen; pictures from all sides and of every phase of a
+// step:
 //
-//     wendelmoor --scene cat -- --view=rechts --gait=2 --shot=cat.png --wait=40 --shots=4 --every=3
+//     wendelmoor --scene cat -- --shot=FOLDER
 class CatPreview : public Node3D {
 public:
     CatPreview() : Node3D("Katzenvorschau") {}
@@ -24,8 +25,10 @@ private:
     void frame(double seconds) override;
     bool _press(int key);
     void _look(const View& view);
+    void _show_picture(int number);
 
     Handle<CatFigure> _cat;
     OrbitCamera* _camera = nullptr;
     int _gait = 1;
+    double _phase = -1; // of a step that is held, 0 to 1
 };

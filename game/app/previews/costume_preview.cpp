@@ -1,7 +1,8 @@
 #include "game/app/previews/costume_preview.h"
 
+#include "base/text.h"
 #include "game/app/previews/orbit_camera.h"
-#include "game/app/previews/people.h"
+#include "game/app/previews/studio.h"
 #include "game/looks/figures/char_look.h"
 #include "game/looks/figures/look_figure.h"
 #include "game/people/npc/npc_figure.h"
@@ -86,12 +87,31 @@ bool CostumePreview::_press(int key)
     return true;
 }
 
+// Where the joints of somebody who lies ended up.
+void CostumePreview::_print_legs()
+{
+    const Skeleton& skeleton = _people[0].figure->skeleton();
+    std::string line = "BEINE";
+    for (const char* bone : {"pelvis", "spine_03", "upperarm_r", "lowerarm_r", "hand_r", "upperarm_l", "lowerarm_l",
+             "hand_l", "calf_l", "calf_r"})
+        if (const int number = skeleton.pose.rig().find(bone); number >= 0) {
+            const Vector3 at = skeleton.pose[number].place;
+            line += format(" %s(%.2f,%.2f,%.2f)", bone, at.x, at.y, at.z);
+        }
+    print("%s", line);
+}
+
 void CostumePreview::_show()
 {
     for (const Person& person : _people)
         if (person.stand)
             person.stand->remove();
     _people.clear();
+    if (!LookFigure::available()) {
+        if (!find<Label3D>())
+            add<Label3D>("Hinweis", "Die Figurenmodelle fehlen (Ordner velmo/).").position.y = 1;
+        return;
+    }
     for (int i = 0; i < int(std::size(PLACES)); ++i) {
         const Costume& costume = AGES[i];
         const bool is_male = i >= 3;
@@ -134,6 +154,8 @@ void CostumePreview::_put(Record look, double x, const std::string& caption)
 
 void CostumePreview::frame(double seconds)
 {
+    if (_lying > 0 && !_people.empty() && ++_frames % 120 == 60)
+        _print_legs();
     for (const Person& person : _people) {
         auto& pivot = *static_cast<Node3D*>(person.figure->parent());
         pivot.rotation.z = static_cast<float>(_lying * PI / 2);

@@ -20,6 +20,7 @@ private:
     void frame(double seconds) override;
     bool _press(int key);
     void _show();
+    void _print_legs();
     void _put(Record look, double x, const std::string& caption);
 
     struct Person {
@@ -29,4 +30,5 @@ private:
     std::vector<Person> _people;
     std::string _group = "kinder";
     double _lying = 0, _speed = 0;
+    int _frames = 0;
 };

@@ -1,11 +1,17 @@
 #include "game/app/previews/interface_preview.h"
 
+#include "base/letters.h"
 #include "base/text.h"
 #include "game/app/frontend/main_menu.h"
 #include "game/screen/input/settings_dialog.h"
+#include "game/screen/windows/char_window.h"
 #include "gui/gui.h"
 #include "scene/tree.h"
 #include "system/command_line.h"
+#include "system/main_loop.h"
+
+#include <algorithm>
+#include <cstdlib>
 
 namespace {
 
@@ -26,7 +32,28 @@ MainMenu& menu(Node& scene)
     return menu;
 }
 
+// --pick=sex:m,carrier:2,hold:1 chooses in the lists, --locked holds the sex.
+void open_look(Node& scene)
+{
+    const CommandLine& line = scene.tree().keep<CommandLine>();
+    CharWindow& window = scene.add<Layer>(1).add<CharWindow>();
+    window.fill();
+    window.setup("", line.has("locked"));
+    window.confirmed.connect(scene,
+        [](const std::string& look, const std::string& figure) { print("AUSSEHEN: %s | Figur: %s", look, figure); });
+    window.canceled.connect(scene, [&scene] { MainLoop::quit(scene.tree()); });
+    for (const std::string& pick : split_list(line.text("pick"), ',')) {
+        const std::size_t colon = std::min(pick.find(':'), pick.size() - 1);
+        const std::string slot = pick.substr(0, colon), entry = pick.substr(colon + 1);
+        if (slot == "sex")
+            window._on_sex(entry);
+        else if (!window.pick(slot, std::atoi(entry.c_str())))
+            print("--pick=%s gibt es nicht", pick);
+    }
+}
+
 const Window WINDOWS[] = {
+    {"look", open_look},
     {"menu", [](Node& scene) { menu(scene); }},
     {"legal",
         [](Node& scene) {
@@ -50,7 +77,7 @@ private:
     void ready() override
     {
         add<Layer>(-100).add<Picture>(Image::load("textures/splash.webp"), Fit::COVER).fill();
-        const std::string wanted = tree().keep<CommandLine>().text("window", WINDOWS[0].name);
+        const std::string wanted = tree().keep<CommandLine>().text("window", "menu");
         for (const Window& window : WINDOWS)
             if (window.name == wanted)
                 return window.open(*this);

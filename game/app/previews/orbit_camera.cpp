@@ -25,7 +25,9 @@ bool OrbitCamera::_takes(const InputEvent& event)
     else if (event.kind == InputEvent::MOUSE && event.code == 1)
         _drags = is_down;
     else if (event.kind == InputEvent::WHEEL)
-        distance = clamp(distance - _reach.step * event.strength, _reach.nearest, _reach.farthest);
+        distance = clamp(_reach.share > 0 ? distance * std::pow(1 - _reach.share, event.strength)
+                                          : distance - _reach.step * event.strength,
+            _reach.nearest, _reach.farthest);
     else if (event.kind == InputEvent::MOTION && _drags) {
         yaw -= 0.008 * event.by.x;
         pitch = clamp(pitch + 0.006 * event.by.y, _reach.lowest, _reach.highest);
@@ -33,6 +35,16 @@ bool OrbitCamera::_takes(const InputEvent& event)
         return false;
     }
     return true;
+}
+
+void OrbitCamera::show(const View& view)
+{
+    turning = 0;
+    target = view.target;
+    yaw = view.yaw;
+    pitch = view.pitch;
+    distance = view.distance;
+    frame(0);
 }
 
 void OrbitCamera::frame(double seconds)

@@ -10,9 +10,17 @@ public:
     struct Reach {
         double nearest = 1.5, farthest = 12; // metres
         double lowest = -0.3, highest = 1.3; // radians above the horizon
-        double step = 0.3;                   // of the wheel
+        double step = 0.3;                   // of the wheel, in metres
+        double share = 0;                    // or of the distance, when the thing may be small or large
     };
     OrbitCamera(Vector3 target, Reach reach) : Camera("Rundblick"), target(target), _reach(reach) {}
+
+    struct View { // for a series of pictures
+        const char* name;
+        Vector3 target;
+        double yaw, pitch, distance;
+    };
+    void show(const View& view);
 
     Vector3 target;
     double yaw = 0, pitch = 0.1, distance = 4; // yaw 0: it stands on the +z side

@@ -1,5 +1,6 @@
 #include "game/app/previews/people.h"
 
+#include "game/app/previews/studio.h"
 #include "game/core/item_kinds.h"
 #include "game/core/teams.h"
 #include "game/looks/clothing/andenken.h"
@@ -7,24 +8,10 @@
 #include "game/looks/figures/ghost_figures.h"
 #include "game/looks/figures/look_figure.h"
 #include "math/scalar.h"
-#include "models/mesh.h"
 #include "render/camera.h"
-#include "render/environment.h"
-#include "render/light.h"
-#include "render/mesh_instance.h"
 #include "render/render_settings.h"
 #include "scene/tree.h"
 #include "system/command_line.h"
-
-void add_studio(Node3D& scene)
-{
-    scene.add<Environment>();
-    scene.add<DirectionalLight>("Sonne").rotation = {-0.8f, 0.6f, 0};
-    auto ground = share<Mesh>();
-    ground->surfaces.emplace_back();
-    ground->surfaces[0].add_quad({-40, 0, 40}, {-40, 0, -40}, {40, 0, -40}, {40, 0, 40}, {0.42, 0.45, 0.42});
-    scene.add<MeshInstance>("Boden", ground);
-}
 
 PeoplePreview::PeoplePreview() : Node3D("Leute") {}
 

@@ -26,5 +26,3 @@ private:
 
     std::vector<Stand> _stands;
 };
-
-void add_studio(Node3D& scene); // sun, sky and a plain floor

@@ -2,19 +2,17 @@
 
 #include "base/text.h"
 #include "game/app/previews/orbit_camera.h"
-#include "game/app/previews/people.h"
+#include "game/app/previews/studio.h"
+#include "game/app/previews/treadmill.h"
 #include "game/core/item_kinds.h"
 #include "game/core/teams.h"
 #include "game/looks/clothing/robe_sway.h"
 #include "game/looks/figures/char_look.h"
-#include "game/looks/figures/uniforms.h"
+#include "game/looks/figures/look_figure.h"
 #include "gui/label.h"
-#include "gui/layer.h"
 #include "input/input.h"
 #include "input/keys.h"
 #include "math/scalar.h"
-#include "models/shapes.h"
-#include "render/mesh_instance.h"
 #include "scene/tree.h"
 #include "system/command_line.h"
 
@@ -36,21 +34,22 @@ struct Held {
     ItemKind item;
 };
 constexpr Held HOLDS[] = {{"Keine", ItemKind::NONE}, {"Gewehr", ItemKind::RIFLE}, {"Pistole", ItemKind::PISTOL},
-    {"Granate", ItemKind::GRENADE}, {"Lampe", ItemKind::FLASHLIGHT}, {"Drohnensteuerung", ItemKind::DRONE}}; // F1 to F6
+    {"Gegenstand", ItemKind::GRENADE}, {"Lampe", ItemKind::FLASHLIGHT}, {"Geraet", ItemKind::DRONE}}; // F1 to F6
 
 struct Garment {
     int key;
     const char* name;
     const char* slot;
+    const char* none;
 };
-constexpr Garment GARMENTS[] = {{Keys::G, "G  Schutzbrille", "goggles"}, {Keys::V, "V  Handschuhe", "gloves"},
-    {Keys::M, "M  Sturmmaske", "mask"}, {Keys::C, "C  Kopfbedeckung", "cap"}, {Keys::J, "J  Helm", "helm"},
-    {Keys::P, "P  Plattenträger", "carrier"}, {Keys::T, "T  Hemd", "shirt"}, {Keys::H, "H  Hose", "pants"},
-    {Keys::B, "B  Stiefel", "boots"}, {Keys::I, "I  Festkleid", "robe"}, {Keys::O, "O  Tracht", "outfit"}};
+constexpr Garment GARMENTS[] = {{Keys::G, "G  Schutzbrille", "goggles", "keine"},
+    {Keys::V, "V  Handschuhe", "gloves", "keine"}, {Keys::M, "M  Sturmmaske", "mask", "keine"},
+    {Keys::C, "C  Kopfbedeckung", "cap", "keine"}, {Keys::J, "J  Helm", "helm", "keiner"},
+    {Keys::P, "P  Plattentraeger", "carrier", "keiner"}, {Keys::T, "T  Hemd", "shirt", "keins"},
+    {Keys::H, "H  Hose", "pants", "keine"}, {Keys::B, "B  Stiefel", "boots", "keine"},
+    {Keys::I, "I  Festkleid", "robe", "keins"}, {Keys::O, "O  Tracht", "outfit", "keine"}};
 
 constexpr double JUMP_TIME = 0.7, JUMP_HEIGHT = 0.55, SHOT_PAUSE = 0.1, SIDE_SPEED = 1.5;
-constexpr int MARKS = 24;
-constexpr float MARK_GAP = 1.5f;
 
 } // namespace
 
@@ -59,25 +58,16 @@ Wardrobe::Wardrobe() : Node3D("Ankleide") {}
 void Wardrobe::ready()
 {
     add_studio(*this);
-    const auto mark = share<Mesh>(make_box({1.6f, 0.01f, 0.12f}));
-    for (int i = 0; i < MARKS; ++i) {
-        auto& line = add<MeshInstance>("Strich", mark);
-        line.position.z = (float(i) - MARKS / 2) * MARK_GAP;
-        _marks.emplace_back(line);
-    }
-
+    _floor = add<Treadmill>();
     const std::string figure = tree().keep<CommandLine>().text("figure", "both");
-    if (figure == "soldier")
-        _looks = {""};
-    else
-        for (const char* sex : {CharLook::SEX_FEMALE, CharLook::SEX_MALE})
-            if (figure == sex || figure == "both")
-                _looks.push_back(CharLook::encode(CharLook::default_look(sex)));
-    if (_looks.empty()) {
-        print("--figure=w, m, both oder soldier");
-        return;
-    }
-    _text = add<Layer>(0).add<Label>().pin({0, 0}, 16, 12).outline(3);
+    for (const char* sex : {CharLook::SEX_FEMALE, CharLook::SEX_MALE})
+        if (figure == sex || figure == "both")
+            _looks.push_back(CharLook::encode(CharLook::default_look(sex)));
+    if (_looks.empty())
+        return print("--figure=w, m oder both");
+    if (!LookFigure::available())
+        return print("Die Figurenmodelle fehlen (Ordner velmo/).");
+    _text = add_caption(*this, "");
     _camera = add<OrbitCamera>(Vector3{0, 0.95f, 0}, OrbitCamera::Reach{});
     _camera->field_of_view = 45;
     _camera->yaw = PI - 0.6;
@@ -95,50 +85,58 @@ void Wardrobe::_dress()
             figure->remove();
     _figures.clear();
     for (std::size_t i = 0; i < _looks.size(); ++i) {
-        CharacterFigure& figure = adopt(CharacterFigure::make({.look = _looks[i],
-            .player_color = {0.25, 0.45, 0.85},
-            .team_color = Teams::color(_team),
-            .uniform = _uniform,
-            .face = int(i)}));
-        figure.position.x = 1.2f * (float(i) - float(_looks.size() - 1) / 2);
+        CharacterFigure& figure
+            = adopt(CharacterFigure::make({.look = _looks[i], .team_color = _team_color(), .face = int(i)}));
+        figure.position.x
+            = 1.2f * (float(_looks.size() - 1) / 2 - float(i)); // the first one on the left, seen from the front
         _figures.emplace_back(figure);
     }
     _text->text(_help());
 }
 
+// Without a team the armbands are white, as the look says.
+Color Wardrobe::_team_color() const { return _team < 0 ? CLEAR : Teams::color(_team); }
+
 std::string Wardrobe::_help() const
 {
-    std::string text;
+    const Record look = CharLook::decode(_looks[0]);
+    const bool is_male = look.text("sex") == CharLook::SEX_MALE;
+    std::string text = format("%s  -  %s, Haltung %s%s\n\n",
+        _looks.size() > 1 ? "Links weiblich, rechts maennlich"
+            : is_male     ? "Velmo MAENNLICH"
+                          : "Velmo-Figur",
+        MOVES[_move].name, HOLDS[_hold].name, _aims || _aims_held ? ", zielt" : "");
     int number = 0;
     for (const Move& move : MOVES)
-        text += format("%s%d  %s\n", &move == MOVES + _move ? "> " : "", ++number, move.name);
+        text += format("%d  %s\n", ++number, move.name);
+    for (const Garment& garment : GARMENTS) {
+        const int item = look.whole(garment.slot, -1);
+        text += format("%s: %s\n", garment.name, item < 0 ? garment.none : CharLook::item_names(garment.slot)[item]);
+    }
+    text += format("K  Armbinden (Team): %s\n", _team < 0 ? "weiss" : Teams::team_name(_team));
+    text += "A / D halten  seitwaerts links / rechts (mit 2-4 Diagonale)\n"
+            "7 Springen   R rueckwaerts   Y knien   N werfen   Z / rechte Maustaste zielen   X schiessen   "
+            "Pfeil hoch/runter Blick\n\n";
     number = 0;
     for (const Held& held : HOLDS)
-        text += format("%sF%d  %s\n", &held == HOLDS + _hold ? "> " : "", ++number, held.name);
-    if (_looks[0].empty()) {
-        text += format("U  Uniform: %s\n", Uniforms::uniform_name(_uniform));
-    } else {
-        const Record look = CharLook::decode(_looks[0]);
-        for (const Garment& garment : GARMENTS) {
-            const int item = look.whole(garment.slot, -1);
-            text += format("%s: %s\n", garment.name, item < 0 ? "keine" : CharLook::item_names(garment.slot)[item]);
-        }
-    }
-    text += format("K  Team: %s\n", Teams::team_name(_team));
-    return text
-        + "A / D  seitwärts   R  rückwärts   7  springen   Y  knien\n"
-          "Z oder rechte Maustaste  zielen   X  schießen   N  werfen   Pfeil hoch / runter  Blick\n"
-          "Maus ziehen  drehen   Rad  Abstand   Leertaste  Kamera dreht";
+        text += format("F%d  %s\n", ++number, held.name);
+    return text + "Maus ziehen = drehen, Rad = Abstand, Leertaste = Kamera dreht";
 }
 
 bool Wardrobe::_press(int key)
 {
-    if (key >= Keys::DIGIT_1 && key < Keys::DIGIT_1 + int(std::size(MOVES)))
+    if (key >= Keys::DIGIT_1 && key < Keys::DIGIT_1 + int(std::size(MOVES))) {
         _move = key - Keys::DIGIT_1;
-    else if (key >= Keys::F1 && key < Keys::F1 + int(std::size(HOLDS)))
+        _text->text(_help());
+        return true;
+    }
+    if (key >= Keys::F1 && key < Keys::F1 + int(std::size(HOLDS))) {
         _hold = key - Keys::F1;
+        _text->text(_help());
+        return true;
+    }
     for (const Garment& garment : GARMENTS) {
-        if (garment.key != key || _looks[0].empty())
+        if (garment.key != key)
             continue;
         for (std::string& text : _looks) {
             Record look = CharLook::decode(text);
@@ -155,13 +153,9 @@ bool Wardrobe::_press(int key)
             _jump = JUMP_TIME;
         break;
     case Keys::K:
-        _team = (_team + 1) % Teams::COUNT;
+        _team = _team + 1 < Teams::COUNT ? _team + 1 : -1;
         for (const Handle<CharacterFigure>& figure : _figures)
-            figure->set_team_color(Teams::color(_team));
-        break;
-    case Keys::U:
-        _uniform = (_uniform + 1) % Uniforms::COUNT;
-        _dress();
+            figure->set_team_color(_team_color());
         break;
     case Keys::N:
         for (const Handle<CharacterFigure>& figure : _figures)
@@ -191,9 +185,11 @@ bool Wardrobe::_takes(const InputEvent& event)
             return is_down && !event.repeat && event.code != Keys::ESCAPE && _press(event.code);
         return true;
     case InputEvent::MOUSE:
-        if (event.code != 1)
-            _aims_held = is_down;
-        return event.code != 1;
+        if (event.code == 1)
+            return false;
+        _aims_held = is_down;
+        _text->text(_help());
+        return true;
     default: return false;
     }
 }
@@ -208,35 +204,25 @@ void Wardrobe::frame(double seconds)
     if (shoots)
         _to_shot = SHOT_PAUSE;
     const Move& move = MOVES[_move];
+    const double speed = _goes_back ? -move.speed : move.speed,
+                 side_speed = _sidewards * std::max(move.speed, SIDE_SPEED);
     const ItemKind item = HOLDS[_hold].item;
     for (const Handle<CharacterFigure>& figure : _figures) {
         if (shoots)
             figure->fire_shot();
         figure->position.y = float(JUMP_HEIGHT * std::sin(PI * _jump / JUMP_TIME));
         figure->update(seconds,
-            {.speed = _goes_back ? -move.speed : move.speed,
-                .side_speed = _sidewards * std::max(move.speed, SIDE_SPEED),
+            {.speed = speed,
+                .side_speed = side_speed,
                 .crouches = move.crouches,
                 .flies = _jump > 0,
                 .is_down = _kneels,
                 .hold = hold_for_item(item, _aims || _aims_held),
                 .look_pitch = _look_pitch});
         if (auto* sway = figure->find<RobeSway>())
-            sway->extra_speed = {
-                float(_sidewards * std::max(move.speed, SIDE_SPEED)), 0, float(_goes_back ? -move.speed : move.speed)};
+            sway->extra_speed = {float(side_speed), 0, float(speed)};
         const double thrown = figure->throw_progress();
         figure->show_item(item, thrown < 0.55);
     }
-    _move_floor(seconds);
-}
-
-void Wardrobe::_move_floor(double seconds)
-{
-    const double speed = _goes_back ? -MOVES[_move].speed : MOVES[_move].speed;
-    constexpr float HALF = MARKS * MARK_GAP / 2;
-    for (const Handle<Node3D>& mark : _marks) {
-        float& z = mark->position.z;
-        z += float(speed * seconds);
-        z -= z > HALF ? 2 * HALF : z < -HALF ? -2 * HALF : 0;
-    }
+    _floor->run(speed * seconds, side_speed * seconds);
 }

@@ -6,6 +6,7 @@
 
 class Label;
 class OrbitCamera;
+class Treadmill;
 struct InputEvent;
 
 // Dress a figure and move it by hand, on a floor that runs under it. The keys stand on the screen.
@@ -19,16 +20,16 @@ private:
     bool _takes(const InputEvent& event);
     bool _press(int key);
     void _dress();
-    void _move_floor(double seconds);
+    Color _team_color() const;
     std::string _help() const;
 
-    std::vector<std::string> _looks; // empty text: the classic soldier
+    std::vector<std::string> _looks;
     std::vector<Handle<CharacterFigure>> _figures;
-    std::vector<Handle<Node3D>> _marks;
+    Handle<Treadmill> _floor;
     Handle<OrbitCamera> _camera;
     Handle<Label> _text;
 
-    int _move = 0, _hold = 0, _team = 0, _uniform = 0;
+    int _move = 0, _hold = 0, _team = -1;
     bool _aims = false, _aims_held = false, _fires = false, _goes_back = false, _kneels = false;
     int _sidewards = 0; // 1 to its left
     double _jump = 0, _to_shot = 0, _look_pitch = 0;

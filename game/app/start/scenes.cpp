@@ -2,18 +2,24 @@
 
 #include "base/text.h"
 #include "game/app/frontend/splash.h"
+#include "game/app/previews/bunker_preview.h"
 #include "game/app/previews/cat_preview.h"
 #include "game/app/previews/costume_preview.h"
+#include "game/app/previews/dungeon_preview.h"
 #include "game/app/previews/fireworks_preview.h"
 #include "game/app/previews/gallery.h"
 #include "game/app/previews/ghost_preview.h"
+#include "game/app/previews/headgear.h"
 #include "game/app/previews/interface_preview.h"
 #include "game/app/previews/map_view.h"
 #include "game/app/previews/model_preview.h"
 #include "game/app/previews/people.h"
 #include "game/app/previews/range_preview.h"
+#include "game/app/previews/robes.h"
 #include "game/app/previews/sky_preview.h"
+#include "game/app/previews/soldier_preview.h"
 #include "game/app/previews/town_preview.h"
+#include "game/app/previews/village_preview.h"
 #include "game/app/previews/wardrobe.h"
 #include "game/core/game_world.h"
 
@@ -25,26 +31,34 @@ static Owned<Node> build()
 
 // In alphabetical order.
 static const SceneEntry SCENES[] = {
+    {"backrooms", "a room of the bunker in any layout: --seed=7, N for the next; walk or fly", build<BackroomsPreview>},
+    {"bunker", "the bunker to walk and fly through: --cam=x,y,z,yaw,pitch --lampe", build<BunkerPreview>},
     {"cat", "the street cats in their gaits: --view=rechts --gait=0 to 2, --black", build<CatPreview>},
     {"costumes", "the people of 1862 in a row: --gruppe=kinder, patrizier, adel; --liegen=1, --speed=1.5",
         build<CostumePreview>},
+    {"dungeon", "the dungeon with working doors: --bogen=250 --raum=2 --tor=1 --tore-offen --portal-aktiv --heilkreis",
+        build<DungeonPreview>},
     {"fireworks", "the New Year's show, every kind: --hour=23 --seed=5", build<FireworksPreview>},
     {"gallery", "what the renderer can do, a picture each: --page=materials and others", build<Gallery>},
     {"game", "the game itself", build<GameWorld>},
     {"ghosts", "bots fight in the town: --at=24,-48 --ghosts=8 --enemies=12 --aim=0.25 --view=behind",
         build_ghost_preview},
+    {"headgear", "helmets, their lamps and hats: --page=lamp, helmets, hats; --shot=FOLDER", build<HeadgearPreview>},
     {"interface", "any window alone: --window=NAME", build_interface_preview},
     {"map", "a map without a game: --map=Dungeon --at=0,2,0 --look=10,2,5 --arc=250", build<MapView>},
     {"models", "model files side by side: --files=objects/anti_drohne.glb --yaw=25", build<ModelPreview>},
     {"people", "figures side by side: --page=poses, sides, face, faces, street; --look=TEXT", build<PeoplePreview>},
     {"range", "walk and shoot alone: --hold=move_forward,sprint,shoot --view=outside", build_range_preview},
+    {"robes", "festive robes on the move: --shot=FOLDER, --page=stand", build<RobesPreview>},
     {"sky", "the sky at any time: --hour=21.5 --clouds=0.2 --yaw=180 --comet", build<SkyPreview>},
+    {"soldier", "the classic soldier at any speed, by keys and panel", build<SoldierPreview>},
     {"splash", "the start of the program", build<Splash>},
     {"town",
         "the home town without a server: --place=market --hour=17.5, or --eye=x,y,z --at=x,y,z; --self is a player "
         "there",
         build_town_preview},
-    {"wardrobe", "dress and move figures by hand: --figure=w, m, both or soldier", build<Wardrobe>},
+    {"village", "the village of 1862: --zeit=4 --wolken=0.1 --allgras --cam=x,y,z,yaw,pitch", build<VillagePreview>},
+    {"wardrobe", "dress and move figures by hand: --figure=w, m or both", build<Wardrobe>},
 };
 
 const SceneEntry* find_scene(std::string_view name)

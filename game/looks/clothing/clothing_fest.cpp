@@ -4,7 +4,8 @@
 #include "render/mesh_instance.h"
 
 static constexpr const char* CLOTH = "Muetze_Stoff";
-static constexpr Vector3 SOLDIER_OFFSET{0, 0.1f, -0.022f}, LOOK_OFFSET{0, 0.128f, 0};
+static constexpr Vector3 SOLDIER_OFFSET{0, 0.1f, -0.005f}, LOOK_OFFSET{0, 0.128f, 0};
+static constexpr float SOLDIER_SCALE = 1.28f;                // over the helmet's velcro
 static constexpr float LOOK_SCALE = 0.9f, LOOK_TILT = -0.2f; // the head's bone leans forward by as much
 static constexpr float HELMET_HEIGHT = 0.19f, HELMET_WIDEN = 1.08f;
 
@@ -39,8 +40,10 @@ void ClothingFest::put_hat(Skeleton& skeleton, Color cloth, bool is_look, const 
     Node3D& hat = skeleton.add<BoneHolder>(HAT_NODE, head).adopt(build_model(*model, "Muetze"));
     dye(hat, cloth);
     hat.position = is_look ? LOOK_OFFSET : SOLDIER_OFFSET;
-    if (!is_look)
+    if (!is_look) {
+        hat.scale = Vector3{1, 1, 1} * SOLDIER_SCALE;
         return;
+    }
     hat.scale = Vector3{1, 1, 1} * LOOK_SCALE;
     hat.rotation.x = LOOK_TILT;
     show_cap(skeleton, false);

@@ -5,14 +5,22 @@
 #include "game/core/environment/sky_light.h"
 #include "game/core/game_world.h"
 #include "game/core/layers.h"
+#include "game/core/notices.h"
 #include "game/core/teams.h"
+#include "game/maps/dungeon/dungeon_kit.h"
 #include "game/maps/town/map_builder.h"
+#include "game/maps/zedivavezid/garrison.h"
 #include "game/maps/zedivavezid/worn_ground.h"
 #include "game/play/chat/map_marks.h"
+#include "game/play/player/player_character.h"
+#include "game/play/session/map_exit.h"
 #include "models/texture.h"
 #include "physics/physics_body.h"
 #include "render/mesh_instance.h"
 #include "scene/tree.h"
+
+#include <algorithm>
+#include <cmath>
 
 static constexpr Rect MINIMAP_RECT{-22.5, -183.5, 195, 195};
 
@@ -36,10 +44,12 @@ void ZedivavezidWorld::enter_world()
             _show(*level);
         _collide(*level);
         _find_spawns(*level);
+        _fit_out_bases();
     }
     _world.spawn_points.of_map
         = [this](int team, int slot, const Vector3*) { return std::optional<Vector3>(spawn_for(team, slot)); };
     add<MapBuilder>();
+    add<Garrison>(_world);
 }
 
 void ZedivavezidWorld::_show(const Model& level)
@@ -79,6 +89,54 @@ void ZedivavezidWorld::_find_spawns(const Model& level)
             warn("Operation Zedivavezid: keine Spawn-Marker fuer %s gefunden.", name);
         else
             _world.child("TeamSpawns")->child<Node3D>(name)->position = sum / float(places.size());
+    }
+}
+
+// Each lies at an end of the yard, before the outer wall: light under its roof, and a green door through which one goes
+// home.
+void ZedivavezidWorld::_fit_out_bases()
+{
+    constexpr Vector3 MIDDLE{75, 0, -86};
+    constexpr float WALL = -93.83f, DOOR = 4, ROOF = 3.6f; // with the base to the north of the middle
+    constexpr Paint STEEL{{0.30, 0.33, 0.32}, 0.5f};
+    constexpr Paint GREEN = DungeonKit::glow({0.12, 0.75, 0.3}), LAMP = DungeonKit::glow({1.0, 0.86, 0.62});
+    DungeonKit kit(*this);
+    std::vector<Transform> bases;
+    for (int team = 0; team < Teams::COUNT; ++team) {
+        const Vector3 back = normalized((MIDDLE - team_spawn(_world, team)).flat());
+        kit.frame = Transform::from_axes(cross(UP, back), UP, back, MIDDLE);
+        bases.push_back(kit.frame.inverse());
+        for (float x : {-5.0f, 5.0f}) {
+            kit.box({1.4f, 0.08f, 0.2f}, {x, ROOF - 0.05f, -85.5f}, LAMP);
+            kit.light({x, ROOF - 0.5f, -85.5f}, {1.0, 0.86, 0.62}, 1.5f, 13);
+        }
+        kit.box({2.2f, 2.3f, 0.04f}, {DOOR, 1.15f, WALL}, GREEN);
+        for (float side : {-1.0f, 1.0f})
+            kit.box({0.16f, 2.5f, 0.3f}, {DOOR + side * 1.16f, 1.25f, WALL}, STEEL, DungeonKit::SOLID);
+        kit.box({2.5f, 0.16f, 0.3f}, {DOOR, 2.42f, WALL}, STEEL);
+        kit.light({DOOR, 1.6f, WALL + 1}, {0.3, 1.0, 0.5}, 1.1f, 6);
+        kit.label("HEIMWEG", {DOOR, 2.85f, WALL + 0.1f}, 0, 0.42f, {0.3, 1.0, 0.45});
+    }
+    kit.frame = Transform::at(MIDDLE);
+    for (const Vector3 lamp : {Vector3{-12, 6.4f, 2}, Vector3{12, 6.4f, 2}, Vector3{0, 5.2f, -9}}) { // in the hall
+        kit.pipe(lamp, {lamp.x, 7.4f, lamp.z}, 0.02f, STEEL);
+        kit.cylinder(0.28f, 0.12f, lamp, LAMP, DungeonKit::THIN_AIR, 12);
+        kit.light(lamp - UP * 0.4f, {1.0, 0.86, 0.62}, 1.7f, 17);
+    }
+    kit.place();
+    add<MapExit>([bases](Vector3 place) {
+        return std::any_of(bases.begin(), bases.end(), [place](const Transform& base) {
+            const Vector3 at = base * place;
+            return at.z < WALL + 0.9f && std::abs(at.x - DOOR) < 1.1f;
+        });
+    });
+}
+
+void ZedivavezidWorld::frame(double)
+{
+    if (!_has_told_way && !is_server() && first(LOCAL_PLAYER)) {
+        _has_told_way = true;
+        show_notice(tree(), "Vor dem Lager liegt ein Gewehr. Nach Hause geht es durch die grüne Tür dahinter.", 9);
     }
 }
 

@@ -23,7 +23,10 @@ private:
     void _show(const Model& level);
     void _collide(const Model& level);
     void _find_spawns(const Model& level);
+    void _fit_out_bases();
+    void frame(double seconds) override;
 
     GameWorld& _world;
     std::array<std::vector<Vector3>, 4> _spawns; // by team
+    bool _has_told_way = false;
 };

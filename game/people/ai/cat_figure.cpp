@@ -35,6 +35,12 @@ void CatFigure::update(double seconds, double speed)
     _steps -= std::floor(_steps);
 }
 
+void CatFigure::hold(double speed, double step)
+{
+    _speed = speed;
+    _steps = step;
+}
+
 void CatFigure::_pose()
 {
     Pose& pose = _skeleton->pose;

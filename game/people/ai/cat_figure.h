@@ -12,6 +12,7 @@ public:
     explicit CatFigure(Coat coat);
 
     void update(double seconds, double speed); // m/s over the ground: the paws keep up with it
+    void hold(double speed, double step);      // one moment of its gait, for pictures; step: 0 to 1
 
 private:
     struct Leg {

@@ -398,7 +398,7 @@ Use QuestManager::_use_for(const PlayerCharacter& player)
         return {};
     return {.touch = "SPRECHEN",
         .hint = npc->definition.is_hidden ? "" : "E  ansprechen",
-        .act = [quests, id = npc->definition.id] { quests->server.to_server(&QuestServer::request_talk, Id(id)); }};
+        .act = [quests, id = npc->definition.id] { quests->talk_to(id); }};
 }
 
 QuestNpc* QuestManager::npc_in_reach() const
@@ -441,6 +441,7 @@ void QuestManager::close_dialog()
         player->controls->windows.dialog = false;
 }
 
+void QuestManager::talk_to(const std::string& npc) { server.to_server(&QuestServer::request_talk, Id(npc)); }
 void QuestManager::accept(const QuestNpc& npc, const QuestDefinition& quest)
 {
     server.to_server(&QuestServer::request_accept, Id(npc.definition.id), Id(quest.id));

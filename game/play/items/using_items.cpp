@@ -13,7 +13,6 @@
 #include <cmath>
 
 constexpr double ENERGY_BAR_LIMIT = 0.25;
-constexpr double NOTICE_TIME = 3;
 
 std::string why_not(const ItemType& type, const PlayerStateRecord& state, std::string_view map, double stamina)
 {
@@ -49,7 +48,7 @@ bool is_refused(const PlayerInventory& inventory, const ItemType& type)
     const std::string refusal = why_not(type, player.state, map_profile(player).current, player.movement.stamina.level);
     if (refusal.empty())
         return false;
-    show_notice(player.tree(), refusal, NOTICE_TIME);
+    show_answer(player.tree(), refusal);
     play(player, "empty_click");
     return true;
 }

@@ -35,6 +35,7 @@ void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
         dot(i_row2, vec4(0.0, 0.0, local.z, 1.0)));
     float radius = numbers.x - local.z * numbers.z * numbers.y;
     world = axis + (world - axis) * max(radius, 1.5 * lens.y / picture.y * distance(axis, camera.xyz));
+    normal = world - axis; // not of length 1: only so it changes evenly over sides that start as a point
 })";
 
 static const SurfaceHook LASER{"laser", TUBE, R"(
@@ -53,7 +54,7 @@ void surface(inout Surface s)
 {
     float way = -v_local.z * v_numbers.z, share = clamp(-v_local.z, 0.0, 1.0);
     float edge = pow(abs(dot(normalize(v_normal), normalize(camera.xyz - v_place))), 1.6);
-    float dust = 0.72 + 0.28 * sin(1.7 * way + 0.6 * seconds()) * sin(0.9 * way - 0.4 * seconds() + 6.0 * v_local.x);
+    float dust = 0.72 + 0.28 * sin(1.7 * way + 0.6 * seconds()) * sin(0.9 * way - 0.4 * seconds() + 4.0 * normalize(v_normal).x);
     s.albedo = vec3(1.0, 0.97, 0.9);
     s.alpha = clamp(v_numbers.w * edge * (1.0 - share) * (1.0 - share) * dust, 0.0, 1.0);
 })"};
@@ -90,10 +91,36 @@ static MeshInstance& add_beam(Node& parent, const char* name, const SurfaceHook&
     return beam;
 }
 
+SpotLight& LampLight::add_light(Node& parent)
+{
+    SpotLight& light = parent.add<SpotLight>("Lampe");
+    light.color = LAMP_COLOR;
+    light.angle = static_cast<float>(radians(LAMP_ANGLE));
+    light.steepness = 0.05f; // or it would burn out what is near and leave the rest dark
+    return light;
+}
+
+MeshInstance& LampLight::add_cone(Node& parent) { return add_beam(parent, "Lichtkegel", CONE); }
+
+void LampLight::shine(SpotLight& light, const Transform& place, const Level& level)
+{
+    light.set_world(place);
+    light.energy = level.energy;
+    light.range = level.range;
+}
+
+void LampLight::show_dust(MeshInstance& cone, Transform place, float length, float haze)
+{
+    for (auto& row : place.rows)
+        row[2] *= length;
+    cone.set_world(place);
+    cone.numbers = {LAMP_START, std::tan(0.8f * static_cast<float>(radians(LAMP_ANGLE))), length, haze};
+}
+
 void LampLight::ready()
 {
     _laser = add_beam(*this, "Laser", LASER);
-    _cone = add_beam(*this, "Lichtkegel", CONE);
+    _cone = add_cone(*this);
     _dot = add<MeshInstance>("Laserpunkt", tree().keep<EffectKit>().plate);
     _dot->material = light_material(DOT);
     _dot->material->facing = Material::TO_CAMERA;
@@ -102,10 +129,7 @@ void LampLight::ready()
     _dot_glow->color = {1.0, 0.3, 0.08};
     _dot_glow->energy = 1.2f;
     _dot_glow->range = 0.6f;
-    _light = add<SpotLight>("Lampe");
-    _light->color = LAMP_COLOR;
-    _light->angle = static_cast<float>(radians(LAMP_ANGLE));
-    _light->steepness = 0.05f; // or it would burn out what is near and leave the rest dark
+    _light = add_light(*this);
     _show_laser(false);
     _show_lamp(false);
 }
@@ -165,20 +189,15 @@ void LampLight::_show_lamp(bool is_on)
     const Level& level = LEVELS[_player.lamps.level()];
     const Vector3 from = _lamp_place(), eye = _player.eye(), view = _player.view();
     const RayHit hit = physics(*this).ray(eye, eye + view * RANGE, AIM_MASK, _player.ignored());
-    Transform place = Transform::looking(from, from + view);
-    _light->set_world(place);
-    _light->energy = level.energy;
-    _light->range = level.range;
+    const Transform place = Transform::looking(from, from + view);
+    shine(*_light, place, level);
 
     float length = HAZE_SHARE * level.range;
     if (hit)
         length = std::max(0.3f, std::min(length, from.distance(hit.point)));
-    for (auto& row : place.rows)
-        row[2] *= length;
-    _cone->set_world(place);
     const DayCycle* day = world_of(*this).part<DayCycle>();
     const float haze = mix(0.3f, 1.0f, static_cast<float>(day ? day->darkness_now() : 1));
-    _cone->numbers = {LAMP_START, std::tan(0.8f * static_cast<float>(radians(LAMP_ANGLE))), length, level.haze * haze};
+    show_dust(*_cone, place, length, level.haze * haze);
 }
 
 void LampLight::_update_helmet()

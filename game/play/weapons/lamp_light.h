@@ -19,6 +19,12 @@ public:
     static constexpr Level LEVELS[] = {{0.36f, 55, 0.13f}, {0.2f, 38, 0.08f}, {0.1f, 22, 0.04f}};
     static constexpr float RANGE = 400; // of the laser
 
+    // A lamp's light and its way through the dust, for whatever carries one. It shines along -z of `place`.
+    static SpotLight& add_light(Node& parent);
+    static MeshInstance& add_cone(Node& parent);
+    static void shine(SpotLight& light, const Transform& place, const Level& level);
+    static void show_dust(MeshInstance& cone, Transform place, float length, float haze);
+
 private:
     void ready() override;
     void frame(double seconds) override;

@@ -146,7 +146,7 @@ Color SightGear::plaque_color(Color usual) const
 {
     if (_mode == SightMode::OFF || _is_suspended)
         return usual;
-    return WHITE.alpha(_mode != SightMode::ENEMY);
+    return _mode == SightMode::THERMAL ? SightFilter::NAME : WHITE.alpha(_mode != SightMode::ENEMY);
 }
 
 // --- Each picture ------------------------------------------------------------------------------

@@ -149,6 +149,7 @@ CharSheet::CharSheet(PlayerCharacter& player)
         _looks->look_changed.connect(*this, &CharSheet::_show_clothes);
         _looks->badges_changed.connect(*this, &CharSheet::_show_figure);
     }
+    _player.dress_changed.connect(*this, &CharSheet::_show_figure); // a hologram generator is put on or off
     _show_clothes();
     _show_values();
 }

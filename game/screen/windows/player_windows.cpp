@@ -63,6 +63,7 @@ void PlayerWindows::ready()
     Tree& program = tree();
     program.keep<NoticeLine>() = {
         .show = [this](const std::string& text, double seconds) { hud.notice.show(text, seconds); },
+        .show_answer = [this](const std::string& text, double seconds) { hud.notice.show_answer(text, seconds); },
         .show_count = [this](const std::string& text, double seconds) { hud.notice.show_count(text, seconds); },
     };
     hud.radar->player = hud.minimap->player = player;

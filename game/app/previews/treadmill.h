@@ -1,0 +1,15 @@
+#pragma once
+
+#include "scene/node3d.h"
+
+#include <vector>
+
+// Lines on the floor that run under a figure which walks on the spot. It looks along -z.
+class Treadmill : public Node3D {
+public:
+    Treadmill();
+    void run(double ahead, double to_left); // metres
+
+private:
+    std::vector<Node3D*> _lines;
+};
