@@ -1,4 +1,5 @@
 #include "game/app/frontend/menu_host.h"
+#include "game/app/start/driver.h"
 #include "game/app/start/server_start.h"
 #include "game/app/start/test_bot.h"
 #include "game/core/assembly.h"
@@ -24,6 +25,8 @@ void start_session(GameWorld& world)
     const bool is_server = args.has("server");
     if (world.has_display() && !is_server)
         world.add<MenuHost>();
+    if (!is_server)
+        Driver::start(world);
     if (std::exchange(travel.is_pending, false)) {
         world.part<RealmJoin>()->start_realm(std::exchange(travel.next, {}));
     } else if (is_server || (!world.has_display() && !args.has("join") && !session(world).return_to_realm)) {

@@ -24,19 +24,19 @@ Rect square(double half) { return {-half, -half, 2 * half, 2 * half}; }
 
 } // namespace
 
-BunkerMap::BunkerMap(const std::vector<BunkerRoom>& rooms)
+BunkerMap::BunkerMap(const std::vector<BunkerRoom>& rooms, Extent extent)
 {
-    Rect box{-15, -21, 30, 36};
+    Rect box = extent == WHOLE ? Rect{-15, -21, 30, 36} : rooms.front().rect;
     for (const BunkerRoom& room : rooms)
         box = joined(box, room.rect);
     const double side = std::max(box.width, box.height) + 2 * MARGIN;
     _area = {box.centre().x - side / 2, box.centre().y - side / 2, side, side};
     _scale = std::clamp(std::ceil(side * 8), 256.0, 1024.0) / side;
     for (int stock : {0, -1, -2})
-        _paint(rooms, stock);
+        _paint(rooms, stock, extent);
 }
 
-void BunkerMap::_paint(const std::vector<BunkerRoom>& rooms, int stock)
+void BunkerMap::_paint(const std::vector<BunkerRoom>& rooms, int stock, Extent extent)
 {
     const int size = int(std::lround(_area.width * _scale));
     Pixels picture(size, size, OUTSIDE);
@@ -50,11 +50,13 @@ void BunkerMap::_paint(const std::vector<BunkerRoom>& rooms, int stock)
         const int width = int(std::abs(a.x - b.x) * _scale), height = int(std::abs(a.y - b.y) * _scale);
         picture.fill(x - 1, y - 1, width + 3, height + 3, color);
     };
-    fill(square(stock == 0 ? 15 : 10), HALL);
-    if (stock > -2)
-        fill(square(stock == 0 ? 10 : 7), OUTSIDE);
-    if (stock == 0)
-        fill({-1.5, -17, 3, 2}, EXIT);
+    if (extent == WHOLE) {
+        fill(square(stock == 0 ? 15 : 10), HALL);
+        if (stock > -2)
+            fill(square(stock == 0 ? 10 : 7), OUTSIDE);
+        if (stock == 0)
+            fill({-1.5, -17, 3, 2}, EXIT);
+    }
     for (const BunkerRoom& room : rooms) {
         if (room.stock != stock)
             continue;

@@ -7,6 +7,7 @@
 #include "game/core/map_object_list.h"
 #include "game/core/map_profile.h"
 #include "game/core/teams.h"
+#include "game/maps/bunker/bunker_air.h"
 #include "game/maps/bunker/bunker_enemies.h"
 #include "game/maps/bunker/bunker_gate.h"
 #include "game/maps/bunker/bunker_map.h"
@@ -15,12 +16,9 @@
 #include "game/maps/town/map_builder.h"
 #include "game/play/session/map_exit.h"
 #include "math/scalar.h"
-#include "net/network.h"
-#include "net/spawn_root.h"
 #include "physics/physics_body.h"
 #include "physics/physics_world.h"
 #include "render/camera.h"
-#include "render/environment.h"
 #include "render/label3d.h"
 #include "render/light.h"
 #include "scene/tree.h"
@@ -38,8 +36,6 @@ constexpr int STEPS = 23;
 constexpr float STAIR_TOP_X = -9, STAIR_LOW_X = 5.8f;
 constexpr float EXIT_HALF = 1.5f, EXIT_HEIGHT = 2.8f;
 constexpr float GAP_HALF = 0.7f, GAP_HEIGHT = 2.2f; // for the doors of rooms
-constexpr float AMBIENT = 1.15f, FILL_LIGHT = 0.2f;
-constexpr double MOOD_MIN = 0.75, MOOD_SPEED = 1.2;
 
 } // namespace
 
@@ -70,7 +66,7 @@ void BunkerWorld::enter_world()
         _lamps(parts);
         _safe_zones(parts);
         add_bunker_signs(*this, _rooms);
-        _make_air();
+        _air = &add<BunkerAir>();
         _map = make<BunkerMap>(_rooms);
     }
     parts.place();
@@ -268,24 +264,6 @@ void BunkerWorld::_safe_zones(MapParts& parts)
     }
 }
 
-void BunkerWorld::_make_air()
-{
-    Environment& air = add<Environment>("Bunkerluft"); // the daylight leaves this one alone
-    air.background = Environment::COLOR;
-    air.background_color = BLACK;
-    air.ambient = {0.62, 0.6, 0.55};
-    air.ambient_energy = AMBIENT;
-    air.has_fog = false;
-    _environment = air;
-    DirectionalLight& fill = add<DirectionalLight>("Flaechenlicht");
-    fill.energy = FILL_LIGHT;
-    fill.color = {1.0, 0.97, 0.9};
-    fill.has_shadow = false;
-    fill.layers = 1 | BunkerRoom::shell_layer(0) | BunkerRoom::shell_layer(-1) | BunkerRoom::shell_layer(-2);
-    fill.rotation = {static_cast<float>(radians(-68)), static_cast<float>(radians(35)), 0};
-    _fill_light = fill;
-}
-
 void BunkerWorld::_place_team_spawns()
 {
     constexpr Vector3 PLACES[Teams::COUNT]
@@ -299,25 +277,20 @@ void BunkerWorld::_place_team_spawns()
 
 void BunkerWorld::frame(double seconds)
 {
-    if (has_display())
-        if (Camera* camera = current_camera(tree()))
-            _update_mood(camera->world_position(), seconds);
-    if (is_server())
+    constexpr float EYES = 1.6f; // above the floor that they belong to
+    const Camera* camera = has_display() ? current_camera(tree()) : nullptr;
+    if (!camera)
         return;
-    if (Node3D* own = _world.players.child<Node3D>(std::to_string(network().own_id())))
-        if (_map)
-            _map->show(tree(), own->world_position().y);
+    const Vector3 eye = camera->world_position();
+    _air->set_mood(_light_at(eye), seconds);
+    _map->show(tree(), eye.y - EYES);
 }
 
-void BunkerWorld::_update_mood(Vector3 point, double seconds)
+double BunkerWorld::_light_at(Vector3 point) const
 {
     double light = 1;
     for (const BunkerRoom& room : _rooms)
         if (room.rect.contains({point.x, point.z}) && point.y > room.floor() - 1 && point.y < room.floor() + 3)
             light = room.light;
-    _mood = move_toward(_mood, mix(MOOD_MIN, 1, light), MOOD_SPEED * seconds);
-    if (Environment* air = _environment.get())
-        air->ambient_energy = AMBIENT * static_cast<float>(_mood);
-    if (DirectionalLight* fill = _fill_light.get())
-        fill->energy = FILL_LIGHT * static_cast<float>(_mood);
+    return light;
 }

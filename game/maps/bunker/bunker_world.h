@@ -6,9 +6,8 @@
 
 #include <optional>
 
+class BunkerAir;
 class BunkerMap;
-class DirectionalLight;
-class Environment;
 class GameWorld;
 
 // The shell of the bunker: three storeys round a pit, stairs, an exit to the north. The rooms around it are map
@@ -40,14 +39,11 @@ private:
     void _lamps(MapParts& parts);
     void _safe_zones(MapParts& parts);
     void _place_team_spawns();
-    void _make_air();
-    void _update_mood(Vector3 point, double seconds);
+    double _light_at(Vector3 point) const; // of the room there
 
     GameWorld& _world;
     std::vector<BunkerRoom> _rooms;
-    Owned<BunkerMap> _map; // with a display
-    Handle<Environment> _environment;
-    Handle<DirectionalLight> _fill_light;
+    Owned<BunkerMap> _map; // with a display, as the next
+    BunkerAir* _air = nullptr;
     unsigned _layer = 1; // of what is being built
-    double _mood = 1;
 };

@@ -123,6 +123,16 @@ void DungeonDoor::put(bool is_open)
     _show_status();
 }
 
+double DungeonDoor::progress() const { return _leaves.progress(); }
+
+void DungeonDoor::stop_at(double share, bool is_opening, bool flashes)
+{
+    put(is_opening);
+    _leaves.put(share);
+    if (flashes)
+        _flash(true);
+}
+
 void DungeonDoor::_announce(int change)
 {
     const Sounds& sounds = _is_open ? OPENING : CLOSING;
@@ -168,7 +178,13 @@ void DungeonDoor::frame(double)
     if (!_lights[0] || !_leaves.is_moving())
         return;
     double time = tree().seconds() * FLASH_RATE;
-    bool is_lit = time - std::floor(time) < 0.5;
+    _flash(time - std::floor(time) < 0.5);
+}
+
+void DungeonDoor::_flash(bool is_lit)
+{
+    if (!_lights[0])
+        return;
     const Color color = _is_open ? BLUE : RED;
     for (PointLight* light : _lights) {
         light->color = color;

@@ -21,6 +21,8 @@ public:
     bool is_open() const { return _is_open; } // or on the way there
     void set_open(bool is_open);
     void put(bool is_open); // at once and silently, for newcomers
+    double progress() const;
+    void stop_at(double share, bool is_opening, bool flashes); // to be looked at
     // On the side from which people come.
     bool is_before(Vector3 point) const;
 
@@ -33,6 +35,7 @@ private:
     void _build_leaf(Node3D& leaf, float side);
     void _announce(int change);
     void _show_status();
+    void _flash(bool is_lit);
 
     MovingLeaves& _leaves;
     Label3D* _status[2] = {};

@@ -34,10 +34,10 @@ void MovingLeaves::move(bool is_open, double delay)
     _seconds_left = _delay + _length;
 }
 
-void MovingLeaves::put(bool is_open)
+void MovingLeaves::put(double share)
 {
     _seconds_left = 0;
-    _progress = is_open ? 1 : 0;
+    _progress = share;
     _show();
 }
 

@@ -16,7 +16,7 @@ public:
     void set_bodies(StaticBody* left, StaticBody* right);
 
     void move(bool is_open, double delay);        // from where they are
-    void put(bool is_open);                       // at once
+    void put(double share);                       // at once; 0 closed to 1 open
     double progress() const { return _progress; } // 0 closed to 1 open
     bool is_moving() const { return _seconds_left > 0; }
     Signal<> arrived;

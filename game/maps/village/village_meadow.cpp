@@ -13,9 +13,10 @@
 
 namespace {
 
-constexpr double BUILD_RADIUS = 75, FREE_RADIUS = 95, CHECK_SECONDS = 0.25;
+constexpr double BUILD_RADIUS = 125, FREE_RADIUS = 150, CHECK_SECONDS = 0.25;
 constexpr int MAX_TASKS = 4;
 constexpr double LAWN_PER_M2 = 7, GRASS_PER_M2 = 1.6, FLOWER_SHARE = 0.12, EDGE = 146.8; // inside the palisade
+constexpr int OUTERMOST = int(VillageLand::HALF) / MeadowPlan::CELL + 1;                 // square
 constexpr int PEBBLES = 12, PATH_STONES = 90;                                            // a square
 
 constexpr struct {
@@ -122,7 +123,7 @@ void VillageMeadow::ready()
 void VillageMeadow::frame(double seconds)
 {
     const Camera* camera = current_camera(tree());
-    if ((_until_check -= seconds) > 0 || !camera)
+    if (_is_whole || (_until_check -= seconds) > 0 || !camera)
         return;
     _until_check = CHECK_SECONDS;
     constexpr int CELL = MeadowPlan::CELL;
@@ -137,7 +138,6 @@ void VillageMeadow::frame(double seconds)
         return goes;
     });
     std::vector<Key> wanted;
-    constexpr int OUTERMOST = int(VillageLand::HALF) / CELL + 1;
     for (int x = -OUTERMOST; x < OUTERMOST; ++x)
         for (int z = -OUTERMOST; z < OUTERMOST; ++z)
             if (!_squares.contains({x, z}) && distance({x, z}) <= BUILD_RADIUS * _reach)
@@ -148,6 +148,28 @@ void VillageMeadow::frame(double seconds)
             break;
         _grow(key);
     }
+}
+
+void VillageMeadow::build_all()
+{
+    _is_whole = true;
+    for (int x = -OUTERMOST; x < OUTERMOST; ++x)
+        for (int z = -OUTERMOST; z < OUTERMOST; ++z)
+            if (!_squares.contains({x, z})) {
+                Node3D& square = add<Node3D>("");
+                _place(square, _plan->grow(x, z));
+                _squares[{x, z}] = square;
+            }
+}
+
+std::size_t VillageMeadow::plant_count() const
+{
+    std::size_t count = 0;
+    for (const auto& [key, square] : _squares)
+        if (square)
+            for (const Node& copies : square->children())
+                count += static_cast<const InstancedMesh&>(copies).count();
+    return count;
 }
 
 Task<> VillageMeadow::_grow(Key key)
@@ -166,7 +188,7 @@ Task<> VillageMeadow::_grow(Key key)
 
 void VillageMeadow::_place(Node3D& square, MeadowPlan::Square grown)
 {
-    constexpr double LAWN_VIEW = 25, GRASS_VIEW = 60, STONE_VIEW = 60; // twice as far costs half a million triangles
+    constexpr double LAWN_VIEW = 60, GRASS_VIEW = 110, STONE_VIEW = 77;
     const GrassPlants& plants = tree().keep<GrassPlants>();
     for (int kind = 0; kind < GrassPlants::COUNT; ++kind) {
         if (grown.plants[kind].empty())

@@ -38,6 +38,10 @@ class VillageMeadow : public Node3D {
 public:
     explicit VillageMeadow(MeadowPlan plan);
 
+    void build_all(); // every square at once and for good: for pictures from above
+    int square_count() const { return int(_squares.size()) - _growing; }
+    std::size_t plant_count() const;
+
 private:
     using Key = std::pair<int, int>;
     void ready() override;
@@ -49,4 +53,5 @@ private:
     std::map<Key, Handle<Node3D>> _squares; // empty while it grows
     double _reach = 1, _until_check = 0;
     int _growing = 0;
+    bool _is_whole = false;
 };

@@ -10,7 +10,7 @@
 #include "game/core/pve_zones.h"
 #include "game/core/quest_families.h"
 #include "game/core/quest_schedule.h"
-#include "game/core/sound/sfx.h"
+#include "game/core/sound/sound.h"
 #include "game/looks/effects/christmas_lights.h"
 #include "game/looks/figures/npc_voice.h"
 #include "game/people/npc/quest_area_ground.h"
@@ -398,7 +398,7 @@ Use QuestManager::_use_for(const PlayerCharacter& player)
         return {};
     return {.touch = "SPRECHEN",
         .hint = npc->definition.is_hidden ? "" : "E  ansprechen",
-        .act = [quests, id = npc->definition.id] { quests->server.to_server(&QuestServer::request_talk, Id(id)); }};
+        .act = [quests, id = npc->definition.id] { quests->talk_to(id); }};
 }
 
 QuestNpc* QuestManager::npc_in_reach() const
@@ -427,7 +427,7 @@ void QuestManager::_open_dialog(Id id)
     NpcVoice::of(*this).play(*npc, id, npc->definition.section, NpcVoice::GREETING);
     _window = add<QuestWindow>(*this, *npc);
     player->controls->windows.dialog = true;
-    SFX::of(*this).play("ui_click");
+    play(*this, "ui_click");
 }
 
 void QuestManager::close_dialog()
@@ -441,6 +441,7 @@ void QuestManager::close_dialog()
         player->controls->windows.dialog = false;
 }
 
+void QuestManager::talk_to(const std::string& npc) { server.to_server(&QuestServer::request_talk, Id(npc)); }
 void QuestManager::accept(const QuestNpc& npc, const QuestDefinition& quest)
 {
     server.to_server(&QuestServer::request_accept, Id(npc.definition.id), Id(quest.id));

@@ -35,6 +35,7 @@ public:
     int wait_seconds(const std::string& quest) const; // until it is open again; -1: it doesn't wait
     double ban_seconds_left(const std::string& shop) const;
     bool lights_off(const std::string& npc) const;
+    const std::vector<std::string>& blocked() const { return _blocked; } // by another choice of the same life
 
     // --- Quests and those who give them ----------------------------------------------------------
 
@@ -51,6 +52,7 @@ public:
 
     // --- The player's decisions ------------------------------------------------------------------
 
+    void talk_to(const std::string& npc);
     void accept(const QuestNpc& npc, const QuestDefinition& quest);
     void turn_in(const QuestNpc& npc, const QuestDefinition& quest);
     void abandon(const QuestDefinition& quest);

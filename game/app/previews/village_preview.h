@@ -1,0 +1,21 @@
+#pragma once
+
+#include "game/app/previews/map_walk.h"
+
+class DayCycle;
+class VillageWorld;
+
+// The village of 1862, at any hour and under any clouds: --zeit=4 --wolken=0.1 --allgras
+class VillagePreview : public MapWalk {
+public:
+    VillagePreview();
+
+private:
+    void begin() override;
+    void _next_time();
+    Task<> _tell_of_picture(int rounds);
+
+    VillageWorld* _village = nullptr;
+    DayCycle* _day = nullptr;
+    int _time = 0;
+};

@@ -1,0 +1,107 @@
+#include "game/app/start/driver.h"
+
+#include "base/letters.h"
+#include "base/text.h"
+#include "game/app/start/dungeon_driver.h"
+#include "game/app/start/travel_driver.h"
+#include "game/app/start/village_driver.h"
+#include "game/core/developer_mode.h"
+#include "game/core/game_world.h"
+#include "game/core/map_profile.h"
+#include "game/people/npc/quest_manager.h"
+#include "game/play/items/player_inventory.h"
+#include "game/play/player/player_character.h"
+#include "game/play/realm/gm_commands.h"
+#include "math/transform.h"
+#include "scene/tree.h"
+#include "system/command_line.h"
+#include "system/display.h"
+#include "system/main_loop.h"
+
+namespace {
+
+class Waiter : public Node {
+public:
+    explicit Waiter(GameWorld& world) : Node("Testfahrer"), _world(world) {}
+
+private:
+    void ready() override { _wait(); }
+    Task<> _wait()
+    {
+        for (;;) {
+            co_await after(1);
+            PlayerCharacter* player = first(LOCAL_PLAYER);
+            const auto* bag = player ? player->child<PlayerInventory>("Inventory") : nullptr;
+            if (!bag || !bag->is_active())
+                continue;
+            player->add<TravelDriver>(*player);
+            if (map_profile(_world).is_dungeon())
+                player->add<DungeonDriver>(*player);
+            if (map_profile(_world).is_zeitreise())
+                player->add<VillageDriver>(*player);
+            co_return;
+        }
+    }
+
+    GameWorld& _world;
+};
+
+} // namespace
+
+void Driver::start(GameWorld& world)
+{
+    if (developer_mode(world))
+        world.add<Waiter>(world);
+}
+
+Driver::Driver(std::string name, PlayerCharacter& player)
+    : Node(std::move(name))
+    , player(player)
+    , world(world_of(player))
+{
+}
+
+// Asked for in every world anew, unlike what the session's start takes from the same words.
+bool Driver::is_asked_for(const char* key) const { return tree().keep<CommandLine>().has(key); }
+std::string Driver::text_of(const char* key) const { return tree().keep<CommandLine>().text(key); }
+
+void Driver::ask(const char* command, const Array& arguments)
+{
+    player.child<GmCommands>("Gm")->ask(command, arguments);
+}
+
+void Driver::accept(const std::string& npc, const std::string& quest)
+{
+    QuestManager& quests = *world.part<QuestManager>();
+    const auto* giver = dynamic_cast<const QuestNpc*>(world.find_npc(npc));
+    const QuestDefinition* wanted = quests.quest(quest);
+    if (giver && wanted)
+        quests.accept(*giver, *wanted);
+    else
+        print("Test: %s gibt es hier nicht.", giver ? quest : npc);
+}
+
+void Driver::face(Vector3 point)
+{
+    const Vector3 way = point - player.eye();
+    player.turn(yaw_of(way) - player.rotation.y, pitch_of(way) - player.head.rotation.x);
+}
+
+void Driver::save_picture(const std::string& name)
+{
+    if (const std::string folder = text_of("dungeon-shot-dir"); !folder.empty())
+        tree().keep<Display>().save_as = folder + "/" + name + ".png";
+}
+
+void Driver::quit() { MainLoop::quit(tree()); }
+
+std::string Driver::bag_text() const
+{
+    std::vector<std::string> things;
+    for (const BagEntry& entry : player.child<PlayerInventory>("Inventory")->bag().entries())
+        if (!entry.is_empty())
+            things.push_back(format("%s x%d", entry.item(), entry.count()));
+    return things.empty() ? "(leer)" : joined(things, ", ");
+}
+
+std::string Driver::text(Vector3 place) { return format("(%.1f, %.1f, %.1f)", place.x, place.y, place.z); }
