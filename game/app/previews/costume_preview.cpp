@@ -15,6 +15,7 @@
 #include "render/light.h"
 #include "scene/tree.h"
 #include "system/command_line.h"
+#include "system/display.h"
 
 #include <algorithm>
 
@@ -56,6 +57,7 @@ void CostumePreview::ready()
     camera.yaw = PI;
     camera.pitch = 0.08;
     camera.distance = 6.2;
+    tree().keep<Display>().rounds_before_shot = 180; // lying down and walking need a moment
     const CommandLine& line = tree().keep<CommandLine>();
     _group = line.text("gruppe", _group);
     _lying = line.number("liegen");
