@@ -150,7 +150,8 @@ void CostumePreview::_put(Record look, double x, const std::string& caption)
     label.size = 36;
     label.metres_per_pixel = 0.0028f;
     label.facing = Label3D::FIXED;
-    label.position = {0, 0.1f, -0.55f};
+    label.outline = 10;
+    label.position = {0, 0.12f, -0.95f}; // before the widest skirt
     label.rotation = {float(radians(-70)), float(PI), 0};
 }
 
