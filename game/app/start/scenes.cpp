@@ -16,6 +16,7 @@
 #include "game/app/previews/map_view.h"
 #include "game/app/previews/model_preview.h"
 #include "game/app/previews/people.h"
+#include "game/app/previews/ramp_preview.h"
 #include "game/app/previews/range_preview.h"
 #include "game/app/previews/robes.h"
 #include "game/app/previews/shock_preview.h"
@@ -23,6 +24,7 @@
 #include "game/app/previews/sky_preview.h"
 #include "game/app/previews/soldier_preview.h"
 #include "game/app/previews/town_preview.h"
+#include "game/app/previews/tunnel_preview.h"
 #include "game/app/previews/village_preview.h"
 #include "game/app/previews/wardrobe.h"
 #include "game/app/previews/weapon_gallery.h"
@@ -56,6 +58,7 @@ static const SceneEntry SCENES[] = {
     {"map", "a map without a game: --map=Dungeon --at=0,2,0 --look=10,2,5 --arc=250", build<MapView>},
     {"models", "model files side by side: --files=objects/anti_drohne.glb --yaw=25", build<ModelPreview>},
     {"people", "figures side by side: --page=poses, sides, face, faces, street; --look=TEXT", build<PeoplePreview>},
+    {"ramp", "the way into the underground garage, from six sides: --shot=FOLDER", build<RampPreview>},
     {"range", "walk and shoot alone: --hold=move_forward,sprint,shoot --view=outside", build_range_preview},
     {"robes", "festive robes on the move: --shot=FOLDER, --page=stand", build<RobesPreview>},
     {"shock", "both fire modes of a shock gun: --shot=FOLDER", build<ShockPreview>},
@@ -67,6 +70,7 @@ static const SceneEntry SCENES[] = {
         "the home town without a server: --place=market --hour=17.5, or --eye=x,y,z --at=x,y,z; --self is a player "
         "there",
         build_town_preview},
+    {"tunnel", "a draft of a deeper way into the bunker, on foot: --shots=FOLDER", build<TunnelPreview>},
     {"village", "the village of 1862: --zeit=4 --wolken=0.1 --allgras --cam=x,y,z,yaw,pitch", build<VillagePreview>},
     {"wardrobe", "dress and move figures by hand: --figure=w, m or both", build<Wardrobe>},
     {"weapons", "guns on a turntable, with glowing lines: --shot=FOLDER --oben", build<WeaponGallery>},

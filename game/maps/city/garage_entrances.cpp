@@ -15,7 +15,7 @@ static constexpr Color WAY_OUT{0.2, 1, 0.4}, PARKING{0.1, 0.3, 0.8};
 
 static Vector3 lifted(Vector2 at, float height) { return {float(at.x), height, float(at.y)}; }
 
-void UndergroundGarage::_build_ramp(GarageWorks& works, const GaragePlan::Ramp& ramp) const
+void build_garage_ramp(GarageWorks& works, const GaragePlan::Ramp& ramp)
 {
     const Vector2 start = ramp.start, way = ramp.way, across{way.y, -way.x};
     const float open = ramp.open_length, length = float(ramp.length()), wide = ramp.width, full = wide + 2 * WALL;

@@ -1,9 +1,8 @@
 #pragma once
 
+#include "game/maps/city/garage_plan.h"
 #include "game/maps/town/model_copies.h"
 #include "render/static_batch.h"
-
-struct Vector2;
 
 // What the garage and its entrances are built with. Boxes stand at a point of the plan and are turned with an axis:
 // their size runs along it, up, and across.
@@ -34,3 +33,6 @@ private:
     Transform _slope(Vector3 from, Vector3 to, float thickness, float& length) const;
     Shared<Material> _materials[STUFFS];
 };
+
+// From the street down to the garage's floor, with the portal over it.
+void build_garage_ramp(GarageWorks& works, const GaragePlan::Ramp& ramp);

@@ -60,7 +60,7 @@ void UndergroundGarage::enter_world()
     }
     _park_cars(works);
     for (const GaragePlan::Ramp& ramp : GaragePlan::RAMPS)
-        _build_ramp(works, ramp);
+        build_garage_ramp(works, ramp);
     for (const GaragePlan::Stair& stair : GaragePlan::STAIRS)
         _build_stair(works, stair);
     if (works.is_seen)

@@ -30,7 +30,6 @@ private:
     void _park_cars(GarageWorks& works) const;
     void _hang_lamps();
     void _add_tube(Vector2 at, Vector2 along, const Shared<Material>& glow);
-    void _build_ramp(GarageWorks& works, const GaragePlan::Ramp& ramp) const;
     void _build_stair(GarageWorks& works, const GaragePlan::Stair& stair);
 
     const GaragePlan _plan;
