@@ -41,15 +41,15 @@ void Stage::_cast(const Record& row)
     const int who = row.whole("who");
     const std::string usual = people.empty() ? "" : people[std::size_t(who) % people.size()].look;
     const Color color = Teams::color(row.whole("team"));
-    CharacterFigure& figure = adopt(
-        CharacterFigure::make({.look = usual + " " + row.text("look"), .team_color = color, .face = who + 1}));
+    CharacterFigure& figure
+        = adopt(CharacterFigure::make({.look = usual + " " + row.text("look"), .team_color = color, .face = who + 1}));
     _put(figure, row);
     const int hold = row.whole("hold");
-    figure.show_item(is_rifle(hold)    ? ItemKind::RIFLE
-            : is_pistol(hold)          ? ItemKind::PISTOL
-            : hold == HOLD_ITEM        ? ItemKind::GRENADE
-            : hold == HOLD_TOOL        ? ItemKind::FLASHLIGHT
-                                       : ItemKind::NONE);
+    figure.show_item(is_rifle(hold) ? ItemKind::RIFLE
+            : is_pistol(hold)       ? ItemKind::PISTOL
+            : hold == HOLD_ITEM     ? ItemKind::GRENADE
+            : hold == HOLD_TOOL     ? ItemKind::FLASHLIGHT
+                                    : ItemKind::NONE);
     _actors.push_back({figure,
         {.speed = row.number("speed"),
             .crouches = row.flag("crouches"),
