@@ -2,7 +2,6 @@
 
 #include "base/random.h"
 #include "base/text.h"
-#include "net/udp_socket.h"
 #include "game/app/previews/walker.h"
 #include "game/core/environment/day_cycle.h"
 #include "game/core/environment/sky_light.h"
@@ -12,6 +11,7 @@
 #include "input/keys.h"
 #include "math/scalar.h"
 #include "models/texture.h"
+#include "net/udp_socket.h"
 #include "physics/physics_body.h"
 #include "render/mesh_instance.h"
 #include "scene/tree.h"
@@ -26,7 +26,7 @@ namespace {
 
 constexpr int SIDE = 128, CELL = 16; // metres
 constexpr double HALF = SIDE / 2.0;
-constexpr double STEEPEST = 0.82;    // upright part of the normal; nothing grows on steeper ground
+constexpr double STEEPEST = 0.82; // upright part of the normal; nothing grows on steeper ground
 constexpr int ROCKS = 46, LOGS = 16, TRIES = 2000, ROUNDS = 60;
 
 } // namespace
@@ -137,8 +137,8 @@ void VegetationPreview::_strew(Random& random, GrassPlants::Plant first, int mod
         const Vector3 up = _normal_at(x, z), ahead = normalized(cross({1, 0, 0}, up));
         const Transform leaning
             = Transform::from_axes(cross(up, ahead), up, ahead, {float(x), float(_height_at(x, z)), float(z)});
-        const Transform place = leaning
-            * Transform::of({}, {0, float(random.real(0, TAU)), 0}, Vector3{1, 1, 1} * float(size));
+        const Transform place
+            = leaning * Transform::of({}, {0, float(random.real(0, TAU)), 0}, Vector3{1, 1, 1} * float(size));
         const Shared<Mesh>& mesh = plants.meshes[first + model];
         add<MeshInstance>(are_rocks ? "Fels" : "Totholz", mesh).set_local(place);
         Triangles solid, there;
@@ -163,7 +163,8 @@ void VegetationPreview::_plant(const Kind& kind, int column, int row)
 {
     const GrassPlants& plants = tree().keep<GrassPlants>();
     const Noise where(kind.seed, kind.frequency, 2);
-    Random random(std::uint64_t(column) * 73856093 ^ std::uint64_t(row) * 19349663 ^ std::uint64_t(kind.seed) * 83492791);
+    Random random(
+        std::uint64_t(column) * 73856093 ^ std::uint64_t(row) * 19349663 ^ std::uint64_t(kind.seed) * 83492791);
     std::vector<std::vector<InstancedMesh::Instance>> copies(std::size_t(kind.models));
     for (int i = 0; i < int(kind.per_m2 * CELL * CELL * _density); ++i) {
         const double x = -HALF + CELL * (column + random.share()), z = -HALF + CELL * (row + random.share());
@@ -199,7 +200,8 @@ void VegetationPreview::_blow(bool on)
 void VegetationPreview::_add_walker()
 {
     _walker = &add<Walker>(Walker::Manner{.flying_speed = 7, .rounds_before_shot = ROUNDS, .widest = HALF - 1});
-    _walker->help = "WASD gehen  Shift rennen  Leertaste springen  G fliegen  F1 Wind  F2 Pflanzen an/aus  Esc Maus frei";
+    _walker->help
+        = "WASD gehen  Shift rennen  Leertaste springen  G fliegen  F1 Wind  F2 Pflanzen an/aus  Esc Maus frei";
     _walker->put({0, float(_height_at(0, 0) + 0.3), 0}, 0);
     _walker->on_key(Keys::F1, [this] { _blow(!_has_wind); });
     _walker->on_key(Keys::F2, [this] { _plants.is_shown = !_plants.is_shown; });

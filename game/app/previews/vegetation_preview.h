@@ -9,7 +9,8 @@
 class Random;
 class Walker;
 
-// Hills with everything that grows low, to judge how it looks and what it costs: F1 stops the wind, F2 hides the plants.
+// Hills with everything that grows low, to judge how it looks and what it costs: F1 stops the wind, F2 hides the
+// plants.
 //
 //     wendelmoor --scene vegetation -- --density=0.5 --cam=x,above ground,z,yaw,pitch --shot=wiese.png --wait=200
 class VegetationPreview : public Node3D {

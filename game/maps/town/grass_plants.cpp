@@ -116,16 +116,16 @@ Surface fern(int fronds, double height, Random& random)
         const double angle = (i + random.real(-0.3, 0.3)) * TAU / fronds, top = height * random.real(0.75, 1.1);
         const double reach = top * random.real(1.1, 1.5);
         const Color green = Color{0.16, 0.31, 0.09}.mixed({0.27, 0.40, 0.13}, random.share());
-        const auto at = [&](double share) {
-            return around(angle, 0.03 + reach * share, top * std::sin(share * 2.3) * 1.05);
-        };
+        const auto at
+            = [&](double share) { return around(angle, 0.03 + reach * share, top * std::sin(share * 2.3) * 1.05); };
         const Vector3 aside = around(angle + PI / 2, 1, 0);
         for (int part = 1; part < PARTS; ++part) {
             const double share = double(part) / PARTS, next = share + 0.75 / PARTS;
             const float length = float(top * 0.42 * std::sin(PI * std::min(0.15 + share * 0.85, 1.0)));
             const Vector3 foot = at(share), end = at(next);
             for (const float side : {-1.f, 1.f}) {
-                const Vector3 tip = (foot + end) * 0.5f + aside * (side * length) + (end - foot) * 1.1f - UP * (length * 0.25f);
+                const Vector3 tip
+                    = (foot + end) * 0.5f + aside * (side * length) + (end - foot) * 1.1f - UP * (length * 0.25f);
                 side < 0 ? plant.add_triangle(foot, tip, end, green.darkened(0.25 * (1 - share)))
                          : plant.add_triangle(end, tip, foot, green.darkened(0.25 * (1 - share)));
             }
@@ -163,7 +163,8 @@ Surface butterbur(int leaves, double height, Random& random)
 Surface dead_log(float length, float radius, Random& random)
 {
     Surface log;
-    log.add(make_cylinder(radius, radius * 0.8f, length, 9), Transform::of({0, radius * 0.75f, 0}, {float(PI / 2), 0, 0}));
+    log.add(
+        make_cylinder(radius, radius * 0.8f, length, 9), Transform::of({0, radius * 0.75f, 0}, {float(PI / 2), 0, 0}));
     const float stub = length * 0.3f;
     log.add(make_cylinder(radius * 0.3f, radius * 0.15f, stub, 6),
         Transform::of({radius * 1.1f, radius * 1.5f, length * 0.12f}, {0.4f, 0, -0.9f}));
