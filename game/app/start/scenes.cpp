@@ -21,6 +21,7 @@
 #include "game/app/previews/soldier_preview.h"
 #include "game/app/previews/town_preview.h"
 #include "game/app/previews/tunnel_preview.h"
+#include "game/app/previews/vegetation_preview.h"
 #include "game/app/previews/village_preview.h"
 #include "game/app/previews/wardrobe.h"
 #include "game/core/game_world.h"
@@ -61,6 +62,8 @@ static const SceneEntry SCENES[] = {
         "there",
         build_town_preview},
     {"tunnel", "a draft of a deeper way into the bunker, on foot: --shots=FOLDER", build<TunnelPreview>},
+    {"vegetation", "what grows low, and what it costs: --density=0.5 --nowind --shot=FILE --wait=200",
+        build<VegetationPreview>},
     {"village", "the village of 1862: --zeit=4 --wolken=0.1 --allgras --cam=x,y,z,yaw,pitch", build<VillagePreview>},
     {"wardrobe", "dress and move figures by hand: --figure=w, m or both", build<Wardrobe>},
 };
