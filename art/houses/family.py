@@ -39,6 +39,7 @@ def build():
     kitchen.box("back", (0.1, 0.4), (0.15, 0.4), (0.9, 1.1), "metal")
 
     toilet = Room(g, (3.52, 5.2), (0, 3.3), "tiles")
+    toilet.tiled("#7d9a9d")
     toilet.stand("wc", "right", 0.6)
     toilet.stand("sink", "back", 0.85)
     toilet.bath_mat((0.3, 1.0), (2.1, 2.7))
@@ -93,6 +94,7 @@ def build():
     landing.picture("front", 1.35, 0.3, 0.4, "splash_ostern.webp", 1.3)
 
     bath = Room(u, (0, 3.4), (5.12, 8.5), "tiles")
+    bath.tiled("#4f7a8c")
     bath.stand("bathtub", "left", 2.4, w=1.75)
     bath.stand("sink", "right", 1.95)
     bath.stand("wc", "right", 2.85)

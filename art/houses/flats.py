@@ -49,6 +49,7 @@ def flat(level, ceiling, look):
 
     Room(s, (2.72, 4.5), (5.02, 6.9), look["floor"])
     bath = Room(s, (0, 2.6), (5.02, 6.9), "tiles")
+    bath.tiled(look["cloth"])
     bath.stand("bathtub", "left", 0.94, w=1.8, d=0.7)
     bath.stand("sink", "back", 1.15)
     bath.stand("wc", "front", 1.1)

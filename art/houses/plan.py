@@ -98,6 +98,13 @@ class Room:
                 self.box(wall, (a, b), (0, 0.01), (0.07, high), color)
                 self.box(wall, (a, b), (0, 0.022), (high, high + 0.03), color)
 
+    def tiled(self, border="#5f7f8c", high=1.5):
+        """A bathroom: tiles on the walls, a coloured row above them."""
+        for wall in FACING:
+            for a, b in self.free(wall):
+                self.box(wall, (a, b), (0, 0.012), (0.0, high), "tiles")
+                self.box(wall, (a, b), (0, 0.014), (high, high + 0.05), border)
+
     # What makes it a home
 
     def rug(self, e, n, color, edge="#e4dccb"):

@@ -29,9 +29,9 @@ def build():
 
     bakery = Room(g, (0, 11.94), (0, 8.54), "tiles", [[3.0, 2.4], [9.0, 2.4], [3.0, 6.2], [9.0, 6.2]])
     bakery.panel("#c9a877", 1.0)
-    bakery.put("fridge_case", e=[1.0, 7.0], n=[5.2, 6.6], front="n-", color="#d9a04a")
     for k in range(3):
-        bakery.put("shop_shelf", e=[0.6 + 2.3 * k, 2.7 + 2.3 * k], n=[8.05, 8.5], face="n-")
+        bakery.model("Stadt/kuchentheke.glb", 2.0 + 2.0 * k, 5.9, 0, 0, 1, True)
+        bakery.model("Stadt/brotregal.glb", 1.65 + 2.15 * k, 8.27, 0, 0, 1, True)
     for e, n in ((1.0, 0.9), (1.0, 3.0), (9.3, 1.0), (9.3, 3.2)):
         bakery.dining((e, e + 0.8), (n, n + 0.8), None, "#93704f", "#b98f63")
     bakery.plant(0.4, 0.35, 1.2)

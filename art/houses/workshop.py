@@ -56,6 +56,7 @@ def build():
     office.bookshelf("right", 2.6, 1.8, 2.1)
 
     toilet = Room(g, (14.22, 16.1), (4.62, 9.4), "tiles", [[15.1, 7.0]])
+    toilet.tiled("#8d9296")
     toilet.stand("wc", "back", 0.95)
     toilet.stand("sink", "right", 2.4)
     toilet.stand("sink", "right", 3.2)

@@ -79,6 +79,7 @@ def furnish(T):
         T.props.append(("bus_shelter", *q, yaw(-m * side), {"length": 4.0}))
         q = c + m * side * (w / 2 + 0.5) + t * 4.5
         T.props.append(("bus_stop_sign", *q, yaw(t), {}))
+        T.props.append(("bus_mark", *(c + m * side * (w / 4)), yaw(t * side), {}))
     body, car = prep(body.buffer(0.5)), prep(T.car["asphalt"].buffer(0.6))
     for n in ("trees", "garden_trees"):
         setattr(T, n, [t for t in getattr(T, n) if not body.contains(Point(t[:2])) and not car.contains(Point(t[:2]))])

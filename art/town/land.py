@@ -65,7 +65,11 @@ def open_land(T):
             (24, 10, 12, 28, 6.4, "scheune"),
             (-26, 11, 11, 25, 5.0, "scheune"),
         ):
-            T.building(oriented(x, z, n, t, u - a / 2, u + a / 2, v - d / 2, v + d / 2), h, use)
+            p = oriented(x, z, n, t, u - a / 2, u + a / 2, v - d / 2, v + d / 2)
+            if use == "haus":
+                T.building(p, h, use)
+            else:
+                T.barn(p, (x, z))
         scatter(T, yard.buffer(16).difference(yard.buffer(1)), 16, ("hof", x), (3, 5.5), ("laub",), T.row, 7)
     r = rng("aue")
     for s in np.arange(6, T.brook.length, 9):  # alders and willows on the banks
@@ -121,6 +125,8 @@ def borders(T, lots, row):
                 + ([(l["door"] - 0.8, l["door"] + 0.8)] if "door" in l else [])
                 + ([(-2.4, -0.9), (0.9, 2.4)] if l.get("split") else [])
             )
+            if "door" in l:
+                T.gates.append((k, l["mid"] + l["t"] * (l["door"] - 0.8) + l["n"] * 0.45, l["t"], l["n"]))
             u = -h + 0.3
             for a, b in sorted(gaps) + [(h - 0.3, 99)]:
                 if a - u > 1.2:

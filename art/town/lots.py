@@ -19,6 +19,8 @@ class Town:
         self.landmarks = (
             []
         )  # buildings that are models of their own: outline, middle, axis, half sizes, eaves, rise, colour
+        self.gates = []  # (kind of fence, hinge, along it, into the garden)
+        self.yards = []  # lots of the trade estate
         self.marks = []  # (width, line) road and sports markings
         self.ids = set()
         self.cells = {}
@@ -46,6 +48,22 @@ class Town:
             i += "b"
         self.ids.add(i)
         self.buildings.append(dict(id=i, poly=poly, h=round(float(h), 2), use=use, **o))
+
+    def hut(self, poly, front, r):
+        """A model of its own, not a building: those of this size become bare grey boxes."""
+        c = poly.centroid
+        colour = r.choice(["#6f8f6a", "#8a5a3c", "#a9b8bd", "#b99a5e", "#7c3f34", "#d8d2c0"])
+        self.props.append(("model", c.x, c.y, yaw(front), dict(model="Stadt/laube.glb", color=str(colour))))
+        self.landmarks.append((rect((c.x, c.y), (front[1], -front[0]), 2.0, 1.9), (c.x, c.y), (front[1], -front[0]), 2.0, 1.5, 2.0, 0.7, (0.30, 0.31, 0.32)))
+
+    def barn(self, poly, yard):
+        """A model, too: long buildings get rows of windows. Its doors look into the yard and out of it."""
+        c, ax, hl, hw = min_rect(poly)
+        n = (ax[1], -ax[0])
+        n = n if (yard[0] - c[0]) * n[0] + (yard[1] - c[1]) * n[1] > 0 else (-n[0], -n[1])
+        size = hl / 14  # the model is 28 m long
+        self.props.append(("model", c[0], c[1], yaw(n), dict(model="Stadt/scheune.glb", size=round(size, 2))))
+        self.landmarks.append((rect(c, ax, 14 * size, 6.2 * size), c, ax, 14 * size, 6.2 * size, 4.6 * size, 4.4 * size, (0.50, 0.25, 0.19)))
 
     def put(self, kind, g):
         for p in polys(g, 0.3):

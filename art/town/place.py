@@ -214,7 +214,7 @@ def allotments(T, g):
                         r.uniform(1.6, 2.2),
                     )
                     if m == "laube" and p.buffer(-0.5).contains(h):
-                        T.building(h, 2.7, "laube")
+                        T.hut(h, (-s * n[0], -s * n[1]), r)
                     for _ in range(int(r.integers(2, 6))):
                         q = rect(
                             f(u + r.uniform(2, w - 3), v + s * r.uniform(3, 10)),
@@ -324,10 +324,16 @@ def sites(T):
 
 def trade(T, b, fronts, key, blocked):
     """Halls with yards."""
-    T.put("hof", b.buffer(-1.5))
-    for l in subdivide(b, fronts, lambda r: r.uniform(58, 84), depth=62, key=key, blocked=blocked):
+    T.put("wiese", b.buffer(-1.5))
+    lots = subdivide(b, fronts, lambda r: r.uniform(58, 84), depth=62, key=key, blocked=blocked)
+    wild = b.difference(unary_union([l["poly"] for l in lots] + [blocked]).buffer(3)).buffer(-3)
+    for g in polys(wild, 200):  # what nobody has built on yet
+        scatter(T, g, int(g.area / 170), ("wild", key), (2, 4.6), ("birke", "birke", "laub", "nadel"), None, 5)
+    for l in lots:
         r = rng("trade", round(l["mid"][0]))
-        T.put("rasen", l["poly"].difference(l["poly"].buffer(-2.5)))
+        T.put("rasen", l["poly"])
+        T.put("hof", l["poly"].buffer(-2.5))
+        T.yards.append(l)
         for w, d in sorted(
             [(r.uniform(34, 60), r.uniform(30, 46)) for _ in range(14)]
             + [(46, 34), (40, 39), (54, 29)]

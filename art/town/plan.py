@@ -188,6 +188,8 @@ LANDMARKS = [("Stadt/kirche_alt.glb", -280, -722, 87, 34, 14, 9.5, 7, (.46, .24,
              ("Stadt/glockenturm.glb", 90, 66.5, 0, 4.2, 4.2, 14, 2, (.40, .42, .45))]
 SHOPS = """Bäckerei Quast|Buchhandlung Lindgrün|Eiscafé Polar|Fahrrad Hinnerk|Blumen Wibke|Schuh-Dierks|Café Torfkahn|Optik Helle|Uhren Brand|Fleischerei Ohm|Spielwaren Kiebitz|Wollstube
 Weinhandel Rebe|Haarschnitt Nr. 7|Gasthof Zum Moor|Reisebüro Fernweh|Schlüsseldienst|Antikes & Altes|Tee-Kontor|Foto Blende|Musikhaus Alt|Reformhaus Korn|Nähstube Anke|Zoo-Wendel""".replace("\n", "|").split("|")
+TRADE = """Torfwerk Kröger|Landhandel Meyn|Fliesen Oltmann|Getränke Rasch|Autohaus Harms|Metallbau Thies|Reifen Bock|Dachdecker Sievers|Möbel Wiechers|Tischlerei Ahlf
+Fenster Behnke|Elektro Suhr|Kartoffel Lühr|Moorbagger Heins|Zimmerei Stelling|Garten Pape|Spedition Wulf|Lager 17|Kältetechnik Frost|Farben Bunte|Schrott & Söhne|Matratzen Siesta|Werkzeug Hammer|Getreide Korte""".replace("\n", "|").split("|")
 PUBLIC = {"Bahnhof": "Bahnhof", "Schule_Haupt": "Grundschule", "Rathaus": "Rathaus"}
 THINGS = []
 def thing(file, x, z, bearing, r=1.0, **keys): THINGS.append((file, x, z, bearing, r, keys))          # a model; its front, -z, looks along the bearing
@@ -258,7 +260,7 @@ def camps():
         for x, z, b in ((1.8, 9.2, 80), (4.4, 12, 5), (6.3, 9.4, 95)): put("zeitreise/dinge/Heuballen_eckig.gltf", x, z, b, .7)
         for x, z, b in ((-10, -4, 275), (-9.6, 4.6, 262), (-3.5, 11, 205), (12, 10.5, 170), (27.5, -3, 85)): put("sandsaecke", x, z, b, 1.5)
 
-        LAMPS.extend([(x0 - 6.4, z0 - 9.5, 4.5), (x0 + 19.5, z0 - 9.5, 4.5), (x0 + 9, z0 + 9.5, 4.5)])
+        LAMPS.extend([(x0 - 6.4, z0 - 9.5, 4.5), (x0 + 18.5, z0 - 9.5, 4.5), (x0 + 9, z0 + 9.5, 4.5)])
 
 
 LAMPS = [(-292 + 9 * math.sin(k * math.pi / 2 + .4), -692 - 9 * math.cos(k * math.pi / 2 + .4), 5) for k in range(4)]   # x, z, height: on squares; streets get theirs by themselves
@@ -267,6 +269,7 @@ market()
 camps()
 CTF = [("ctf_garagen", "Garagenhof", 24, -48.5, 4), ("ctf_laden", "Ladenzeile", -172, -33, 5), ("ctf_markt", "Frischmarkt", 100, -31, 5), ("ctf_hof", "Innenhof", -30, -118, 7),
        ("ctf_schule", "Schulhof", 232, -56, 7), ("ctf_kirche", "Kirchplatz", 88, 48, 6)]                # capture points: id, name, x, z, radius
+LAMPS += [(round(x + (r + 1.5) * math.sin(a), 1), round(z - (r + 1.5) * math.cos(a), 1), 5) for _, _, x, z, r in CTF for a in (.9, .9 + math.pi)]        # who fights there wants to see whom he hits
 PLACES = [("garagenhof", 24, -48.5, 13), ("innenhof", -30, -118, 12), ("schulhof", 232, -56, 13), ("kirchplatz", 88, 46, 10), ("parkplatz", 86, -62, 9), ("bunker", 9, -130, 9),
           ("bunkertuer", 8, -133, 4), ("brunnen", -292, -692, 8)]        # where quests send people: id, x, z, radius
 GLITTER = [("kirchplatz", 88, 46, 5), ("parkplatz", 86, -62, 5), ("schulhof", 232, -56, 5), ("bunkertuer", 8, -132, 2.5), ("brunnen", -292, -692, 5)]       # sparkles for their steps

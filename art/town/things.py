@@ -1,6 +1,7 @@
 """What stands about: bins, benches, garden chairs, playgrounds, graves, market stalls. Makes a street a place."""
 import math
 
+import landscape
 import plan
 from geo import *
 from net import along, graph
@@ -224,6 +225,8 @@ def street_things(T):
     for file, x, z, b, r, keys in plan.THINGS:  # by hand first, they have the right of way
         room._keep(x, z, r)
         T.props.append(("model", x, z, b, dict(model="Stadt/%s.glb" % file if "/" not in file else file, **keys)))
+    for part in landscape.LAND:
+        part(T, room)
     for part in (at_stops_and_crossings, playgrounds, at_corners, along_walks, by_the_houses, gardens, graves):
         part(T, room)
     T.signs = shop_signs(T)

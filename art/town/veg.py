@@ -54,6 +54,7 @@ def zones(T):
                 T.rail.buffer(15)
                 .difference(T.rail.buffer(7))
                 .difference(T.row.buffer(5))
+                .difference(unary_union([g for k, g in T.sites if k == "bahnhof"]).buffer(14))
                 .intersection(unary_union([T.woods.buffer(60), T.ort]))
             ),
         )

@@ -8,6 +8,12 @@ void show_notice(Tree& tree, const std::string& text, double seconds)
         show(text, seconds);
 }
 
+void show_answer(Tree& tree, const std::string& text, double seconds)
+{
+    if (const auto& show = tree.keep<NoticeLine>().show_answer)
+        show(text, seconds);
+}
+
 void show_count(Tree& tree, const std::string& text, double seconds)
 {
     if (const auto& show = tree.keep<NoticeLine>().show_count)

@@ -1,5 +1,7 @@
+#include "files/ini.h"
 #include "game/core/shock_gun.h"
 #include "game/people/enemies/street_enemy.h"
+#include "game/people/npc/quest_npc.h"
 #include "game/play/combat/shock_server.h"
 #include "game/play/player/player_beams.h"
 #include "game/play/player/player_forces.h"
@@ -119,6 +121,11 @@ TEST(Slower, SlowsAndHurtsEachFullSecond)
     match.hold(shooter, SHOOT, 1.2);
     EXPECT_EQ(enemy.state.health, 1000 - 5);
     EXPECT_GT(enemy.slow_left, 1);
+    const Record klaus = parse_ini("[npc]\nverwundbar=true\nhp=100").sections;
+    QuestNpc& person = match.world().npcs.spawn<QuestNpc>(QuestNpc::spawn_record("klaus", klaus, {-20, 0, 0}, 0));
+    match.look_at(shooter, {-20, 1, 0});
+    match.hold(shooter, SHOOT, 1.2);
+    EXPECT_EQ(person.health(), 100 - 5) << "and people who can be hurt";
     match.look_at(shooter, {0, 1, 50});
     match.hold(shooter, SHOOT, 18);
     EXPECT_TRUE(shooter.hands.beam_guns().charge().is_locked);

@@ -1,9 +1,13 @@
 #include "game/core/pve_zones.h"
 #include "game/core/session.h"
+#include "game/people/enemies/street_enemy.h"
 #include "game/play/combat/damage.h"
+#include "game/play/combat/shot_server.h"
 #include "game/play/combat/team_match.h"
+#include "game/play/combat/thrown_things.h"
 #include "game/play/player/player_events.h"
 #include "game/play/session/play_time.h"
+#include "game/play/weapons/thrown_grenade.h"
 #include "player/match.h"
 
 #include <gtest/gtest.h>
@@ -94,6 +98,35 @@ TEST(Combat, GrenadesReachAroundNoCorner)
     EXPECT_FALSE(open.is_alive());
     EXPECT_TRUE(behind.is_alive());
     EXPECT_TRUE(thrower.is_alive());
+}
+
+TEST(Combat, GrenadesMeetInTheAir)
+{
+    Match match;
+    PlayerCharacter& shooter = match.on_server(match.add(1000, 0, {0, 0, 20}));
+    const auto fly = [&](Vector3 from, Vector3 velocity) {
+        ThrownThings::server_spawn_grenade(match.world(), from, velocity, 1, ThrownThings::BY_ENEMY);
+    };
+    fly({-5, 20, 0}, {15, 0, 0});
+    fly({5, 20, 0}, {-15, 0, 0});
+    match.run(0.25);
+    EXPECT_EQ(match.world().count(GRENADES), 2);
+    match.run(0.2);
+    EXPECT_EQ(match.world().count(GRENADES), 0) << "both go off";
+
+    StreetEnemy& enemy = static_cast<StreetEnemy&>(
+        match.world().spawn(match.world().enemies, {{"t", "enemy"}, {"p", Vector3{0, 0, 0}}}));
+    const int health = enemy.state.health;
+    const auto shoot = [&] {
+        match.world().part<ShotServer>()->server_fire(shooter, shooter.position + UP * 1.2f, {0, 0, -1});
+        match.run(0.4);
+    };
+    fly({0, 1.2f, 10}, {0, 0.5f, 0});
+    shoot();
+    EXPECT_EQ(enemy.state.health, health) << "the pellet ended at the grenade";
+    match.run(1);
+    shoot();
+    EXPECT_LT(enemy.state.health, health);
 }
 
 TEST(TeamMatch, CountsRestartsAndTellsNewcomers)

@@ -43,7 +43,7 @@ TEST(Gear, SmokeHidesFromWhoeverLooksAcross)
     Match match;
     PlayerCharacter& player = match.add(1000);
     const Vector3 here{-20, 1, -10}, there{20, 1, -10};
-    ASSERT_TRUE(ThrownThings::server_spawn_smoke(match.world(), {0, 1.5f, -10}, {0, 0, 0.1f}, 1000));
+    ThrownThings::server_spawn_smoke(match.world(), {0, 1.5f, -10}, {0, 0, 0.1f}, 1000);
     match.run(1);
     EXPECT_FALSE(SmokeGrenade::blocks_sight(player, here, there));
     match.run(3);
@@ -137,7 +137,7 @@ TEST(Gear, SocksKeepOthersOutAndLetGoWhoIsInside)
     Match match;
     PlayerCharacter& inside = match.add(1000);
     PlayerCharacter& outside = match.add(1001, 1, {0, 0, 12});
-    ASSERT_TRUE(ThrownThings::server_spawn_socks(match.world(), {0, 0.5f, 0}, {0, -1, 0}, 1000));
+    ThrownThings::server_spawn_socks(match.world(), {0, 0.5f, 0}, {0, -1, 0}, 1000);
     match.run(4);
     match.look_at(outside, {0, 1.7f, 0});
     match.press(outside, MOVE_FORWARD);

@@ -131,8 +131,11 @@ TEST(TemplateHouses, PeopleGetThroughEveryDoorAndUpEveryStair)
 struct Visited {
     Visited(PhysicsWorld& physics, const TemplateHouse& house) : physics(physics), house(house)
     {
-        for (const Vector2 front : house.door_fronts(0.5))
-            go({float(front.x), 0.1f, float(front.y)}, 0.1f);
+        for (const Vector2 front : house.door_fronts(0.5)) {
+            const Vector3 step{float(front.x), 0, float(front.y)}; // some doors have a landing
+            if (const RayHit ground = physics.ray(step + UP * 0.6f, step - UP * 0.2f, WORLD | WALK_ONLY))
+                go(ground.point, ground.point.y);
+        }
         while (!waiting.empty()) {
             const Vector3 from = waiting.back();
             waiting.pop_back();
@@ -142,7 +145,7 @@ struct Visited {
     }
     void go(Vector3 to, float before)
     {
-        constexpr float RISE = 0.36f;                  // as high as one walks up without a jump
+        constexpr float RISE = 0.18f;                  // as high as one walks up without a jump
         constexpr float RADIUS = 0.3f, HEIGHT = 1.75f; // a little slim: people find the middle of a narrow door
         const RayHit floor = physics.ray(to + UP * (RISE + 0.1f), to - UP * 1.0f, WORLD | WALK_ONLY);
         if (!house.contains(to, 1.5) || !floor || std::abs(floor.point.y - before) > RISE)

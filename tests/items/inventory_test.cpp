@@ -5,6 +5,7 @@
 #include "game/play/items/using_items.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_controls.h"
+#include "game/play/player/player_forces.h"
 #include "game/play/player/player_movement.h"
 #include "game/play/realm/realm_experience.h"
 #include "game/play/realm/realm_looks.h"
@@ -180,10 +181,12 @@ TEST_F(Inventory, ADroneAloneOnTheBarTakesNobodyPrisoner)
 {
     PlayerCharacter& pilot = *client.figure();
     party.figure(client)->state.level = 30;
+    party.figure(client)->forces.server_move_to({30, 0, 0});
     server().server_add("drohne", 1);
     party.run(0.5);
     EXPECT_FALSE(pilot.motion.drone_deployed); // nobody asked for it
     pilot.hands.select_slot(0);
+    client.tree.advance(0.001); // a picture without a step: the server hears of it before the drone has moved
     party.run(0.5);
     EXPECT_TRUE(pilot.controls->drone_view);
     party.figure(client)->state.drone_flight_left = 0.1;

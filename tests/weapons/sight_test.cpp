@@ -77,7 +77,8 @@ TEST_F(Goggles, SwitchThroughTheirModesWhileAHelmetCarriesThem)
         match.run(0.1);
         EXPECT_EQ(sight.mode(), wanted);
         const Color team{1, 0, 0};
-        EXPECT_EQ(sight.plaque_color(team), wanted == SightMode::OFF ? team : WHITE);
+        const Color name = wanted == SightMode::THERMAL ? SightFilter::NAME : WHITE;
+        EXPECT_EQ(sight.plaque_color(team), wanted == SightMode::OFF ? team : name);
     }
     match.on_server(player).look_text = "sex=m helm=-1";
     match.run(0.2);

@@ -28,7 +28,6 @@
 
 #include <cmath>
 #include <cstdio>
-#include <sstream>
 
 namespace {
 
@@ -177,15 +176,19 @@ class RangePreview : public GameWorld {
         player->state.mines = player->state.smoke_grenades = 5;
         player->supplies.give_drone();
         player->hands.select_slot(line.whole("slot"));
-        std::stringstream kinds(line.text("gear")); // --gear=smoke,glowstick,heal_circle
-        for (std::string kind; std::getline(kinds, kind, ',');)
-            projectiles.spawn(
-                {{"t", kind.substr(0, kind.find(':'))}, {"k", kind.substr(kind.find(':') + 1)}, // jammer:nacht
-                    {"p", player->position + Vector3{2, 0.1f, -float(line.number("away", 9))}}});
+        // Side by side: --gear=smoke,glowstick,heal_circle,jammer:nacht,pickup:3
+        float aside = 2;
+        for (const std::string& gear : split_list(line.text("gear"))) {
+            const std::string name = gear.substr(0, gear.find(':')), kind = gear.substr(gear.find(':') + 1);
+            const Record thing{{"t", name}, {"k", kind}, {"kind", std::atoi(kind.c_str())}, {"amount", 1},
+                {"team", line.whole("team", 1)},
+                {"p", player->position + Vector3{aside, 0.1f, -float(line.number("away", 9))}}};
+            (name == "pickup" ? pickups : projectiles).spawn(thing);
+            aside -= 1.2f;
+        }
         for (int i = 0; i < line.whole("enemies"); ++i)
             enemies.spawn({{"t", "enemy"}, {"p", Vector3{5.f - 4 * i, 0, -7.f - 3 * i}}});
-        std::stringstream actions(line.text("hold"));
-        for (std::string name; std::getline(actions, name, ',');)
+        for (const std::string& name : split_list(line.text("hold")))
             if (const Action* action = Action::find(name)) {
                 tree().keep<Input>().feed(*action, *this, 1);
                 if (const double seconds = line.number("for"); seconds > 0)

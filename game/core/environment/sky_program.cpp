@@ -94,7 +94,7 @@ vec3 sky(vec3 d)
     float red = dot(horizon_color.rgb, vec3(0.3, 0.5, 0.2));
     vec3 horizon = mix(horizon_color.rgb, red * vec3(0.72, 0.84, 1.12), sun_amount.z * smoothstep(0.0, 0.75, across));
     vec3 color = h >= 0.0 ? mix(top_color.rgb, horizon, pow(1.0 - min(h, 1.0), 2.4))
-                          : mix(0.55 * horizon, ground_color.rgb, clamp(-5.0 * h, 0.0, 1.0));
+                          : mix(mix(1.0, 0.55, smoothstep(0.03, 0.12, -h)) * horizon, ground_color.rgb, clamp(-5.0 * h - 0.15, 0.0, 1.0)); // haze hides where the land ends
     color += sun_color.rgb * (0.28 * pow(t, 6.0) + 0.4 * pow(t, 64.0)) * sun_amount.x * (1.0 - 0.5 * clamp(h, 0.0, 1.0));
     color += sun_color.rgb * 3.0 * sun_amount.x * smoothstep(0.9993, 0.9997, t);
     vec3 base = color, comet_part = vec3(0);

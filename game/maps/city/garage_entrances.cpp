@@ -4,6 +4,9 @@
 #include "game/maps/city/underground_garage.h"
 #include "render/light.h"
 
+#include <algorithm>
+#include <cmath>
+
 static constexpr float FLOOR_Y = GaragePlan::FLOOR_Y, CEILING_Y = GaragePlan::CEILING_Y, WALL = GaragePlan::WALL;
 static constexpr float PORTAL_TOP = 3, PORTAL_ROOF = 0.4f, LINTEL_BOTTOM = 2.3f;
 static constexpr float STAIR_RUN = 4.6f, ENCLOSURE_HEIGHT = 2.4f;
@@ -49,8 +52,9 @@ void UndergroundGarage::_build_stair(GarageWorks& works, const GaragePlan::Stair
     constexpr float DOOR_FROM = -1.9f, DOOR_TO = -3.1f, DOOR_TOP = -0.6f, STEP = -FLOOR_Y / STAIR_STEPS;
     const Vector2 out = stair.out, along = stair.along(), centre = stair.centre();
     auto at = [&](double way, double aside = 0) { return centre + along * way + out * aside; };
-    auto wall = [&](Vector2 from, Vector2 to, float bottom, float top) {
-        works.wall(from, to, WALL, bottom, top, GarageWorks::WALLS);
+    auto wall = [&](Vector2 from, Vector2 to, float bottom, float top) { // daylight and distance are for what is above
+        works.wall(from, to, WALL, bottom, std::min(top, 0.f), GarageWorks::WALLS);
+        works.wall(from, to, WALL, std::max(bottom, 0.f), top, GarageWorks::PLASTER);
     };
     constexpr float OUTER = OUTSIDE - WALL / 2, INNER = -OUTER; // middle lines; inwards is the house
 
@@ -87,4 +91,6 @@ void UndergroundGarage::_build_stair(GarageWorks& works, const GaragePlan::Stair
     light.energy = 0.8f;
     light.range = 5;
     light.fade_from = 40;
+    light.rotation.y = float(std::atan2(-along.y, along.x));
+    light.room = {{-HALF, -4, -WIDE / 2 - 0.1f}, {HALF, ENCLOSURE_HEIGHT + 0.8f, WIDE / 2 + 0.1f}};
 }

@@ -6,7 +6,6 @@
 #include "game/maps/dungeon/dungeon_guard.h"
 #include "game/maps/dungeon/dungeon_run.h"
 #include "game/maps/dungeon/dungeon_world.h"
-#include "game/play/combat/thrown_things.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_health.h"
 #include "math/scalar.h"
@@ -209,9 +208,7 @@ void BossMind::_attack(double seconds)
         _grenade_left -= seconds;
         if (_grenade_left <= 0) {
             _grenade_left = 3.2 * slow;
-            _guard.server_sound("grenade_throw", 70);
-            Vector3 hand = _guard.position + UP * 2.8f;
-            ThrownThings::server_spawn_grenade(_world, hand, _lob(hand, _target->position), GRENADE_RADIUS, -1);
+            _throw_grenade(_guard.position + UP * 2.8f, _target->position, GRENADE_RADIUS);
         }
     }
     if (!_is_target_seen)

@@ -303,13 +303,17 @@ void DungeonDecor::_services(DungeonKit& kit)
         return true;
     };
     const auto side_by = [](double arc, int every) { return int(arc) / every % 2 ? -1.0f : 1.0f; };
+    constexpr double FIRST = 8;
+    const double last = _path.length() - 55;
+    const int first_served = _path.index_at(FIRST);
+    const auto path_end = [&](int i) { return _path.arc(i + 1) > last; };
     for (int i = 0; i + 1 < _path.count(); ++i) {
         const double arc = _path.arc(i), end = _path.arc(i + 1);
         const auto is_near_gate = [&](double reach) {
             return std::any_of(std::begin(DUNGEON_PAIRS), std::end(DUNGEON_PAIRS),
                 [&](const DungeonPair& pair) { return std::abs(arc - pair.gate) < reach; });
         };
-        if (arc < 8 || arc > _path.length() - 55 || is_near_gate(1.8))
+        if (arc < FIRST || arc > last || is_near_gate(1.8))
             continue;
         const auto is_free = [&](float side) {
             return std::none_of(std::begin(DUNGEON_PAIRS), std::end(DUNGEON_PAIRS),
@@ -328,6 +332,10 @@ void DungeonDecor::_services(DungeonKit& kit)
             pipe(4.74f, 4.64f, 0.045f, CABLE);
         }
         pipe(2.2f, 4.55f, 0.36f, DUCT);
+        if (i == first_served || path_end(i)) { // out of the ceiling, and back into it
+            const Vector3 bend = _path.beside(i == first_served ? arc : end, 2.2f) + UP * 4.55f;
+            kit.pipe(bend - UP * 0.36f, bend + UP * 0.6f, 0.4f, DUCT);
+        }
         if (is_free(-1))
             pipe(-4.72f, 4.02f, 0.05f, CONDUIT);
         // Beside a room they go through the wall.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/looks/figures/flinch.h"
 #include "game/people/enemies/street_enemy.h"
 
 class CharacterFigure;
@@ -47,6 +48,7 @@ private:
     DungeonMind* _own_mind = nullptr;
     Handle<CharacterFigure> _figure;
     const Record _clothes;
+    Flinch _flinch;
     Vector3 _last_place;
     int _step_count;
     double _waited = 0;

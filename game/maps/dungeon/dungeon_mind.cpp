@@ -351,8 +351,17 @@ void DungeonMind::_throw_things(double seconds)
         ThrownThings::server_spawn_smoke(_world, hand, _lob(hand, mix(_guard.position, at, 0.45f)), -1);
     } else if (_grenade_left <= 0) {
         _grenade_left = 12 * _random.real(0.9, 1.3);
-        ThrownThings::server_spawn_grenade(_world, hand, _lob(hand, at), GRENADE_RADIUS, -1);
+        _throw_grenade(hand, at, GRENADE_RADIUS);
     }
+}
+
+void DungeonMind::_throw_grenade(Vector3 hand, Vector3 at, float radius)
+{
+    const Vector3 way = _lob(hand, at);
+    ThrownThings::server_spawn_grenade(_world, hand, way, radius, -1);
+    _guard.server_sound("grenade_throw", 70);
+    const float floor = _dungeon.floor_y_at(at, at.y);
+    _dungeon.effects->show_warning({at.x, std::isfinite(floor) ? floor : at.y, at.z}, radius, 2 * way.y / 9.8 + 0.2);
 }
 
 Vector3 DungeonMind::_lob(Vector3 from, Vector3 to)

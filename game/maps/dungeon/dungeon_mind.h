@@ -38,6 +38,7 @@ protected:
     void _run(Vector3 direction, double speed, double seconds);
     void _move(double seconds);
     void _lay_blast(Vector3 at, float radius, int damage);
+    void _throw_grenade(Vector3 hand, Vector3 at, float radius); // one sees where it will land
     static Vector3 _lob(Vector3 from, Vector3 to); // at 45 degrees
 
     DungeonGuard& _guard;

@@ -18,8 +18,8 @@ DungeonShell::Concrete::Concrete(bool has_display)
         concrete->roughness = 1;
         concrete->albedo = kind == FLOOR ? Color{0.52, 0.52, 0.5} : Color{0.66, 0.65, 0.63};
         if (has_display) {
-            concrete->picture = Texture::load("textures/beton.jpg");
-            concrete->normal_map = Texture::load("textures/beton_n.jpg");
+            concrete->picture = Texture::load("textures/dungeon/" + concrete->name + ".jpg");
+            concrete->normal_map = Texture::load("textures/dungeon/" + concrete->name + "_n.jpg");
         }
         of[kind] = concrete;
     }

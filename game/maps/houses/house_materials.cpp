@@ -28,6 +28,26 @@ void surface(inout Surface s)
     s.alpha = 1.0;
 })"};
 
+// The same, laid in squares of a hand's length: each a little different, with grey joints that fade when they get thin.
+const SurfaceHook TILED{"tiled", "", R"(
+uniform vec4 bounced;
+
+void surface(inout Surface s)
+{
+    vec3 n = abs(v_local_normal), at = v_local / (n.y > 0.5 ? 0.30 : 0.15);
+    vec2 p = n.y > 0.5 ? at.xz : n.x > n.z ? at.zy : at.xy;
+    vec2 edge = abs(fract(p) - 0.5), pixel = fwidth(p);
+    float wide = n.y > 0.5 ? 0.012 : 0.016, most = max(pixel.x, pixel.y);
+    vec2 joint = smoothstep(0.5 - wide - pixel, 0.5 - wide + 0.3 * pixel, edge);
+    float own = fract(sin(dot(floor(p), vec2(127.1, 311.7))) * 43758.5453), near = 1.0 - smoothstep(0.15, 0.5, most);
+    s.albedo *= 1.0 + (0.07 * own - 0.035) * near;
+    s.albedo *= 1.0 - 0.42 * max(joint.x, joint.y) * near - 0.03 * (1.0 - near);
+    s.rough = mix(s.rough * 0.6, 0.9, max(joint.x, joint.y));
+    s.sky = min(s.alpha, 0.98);
+    s.emission += s.albedo * bounced.rgb * (1.0 + 3.5 * smoothstep(bounced.w, bounced.w + 4.0, distance(camera.xyz, v_place)));
+    s.alpha = 1.0;
+})"};
+
 const SurfaceHook MODEL_INDOORS{"model_indoors", "", R"(
 uniform vec4 bounced;
 
@@ -81,13 +101,13 @@ void surface(inout Surface s)
     s.alpha = 1.0;
 })"};
 
-enum Sheen { MATT, SATIN, METAL, MIRROR, GLASS, GLOWING, SHEENS };
+enum Sheen { MATT, SATIN, METAL, MIRROR, GLASS, GLOWING, GLAZED, SHEENS };
 
 constexpr struct {
     const char* name;
     float roughness, metallic;
 } SHEEN_ROWS[SHEENS] = {{"Innen matt", 0.85f, 0}, {"Innen glatt", 0.45f, 0}, {"Innen Metall", 0.3f, 0.8f},
-    {"Innen Spiegel", 0.05f, 1}, {"Fensterglas", 0.05f, 0}, {"Deckenlampe", 0.8f, 0}};
+    {"Innen Spiegel", 0.05f, 1}, {"Fensterglas", 0.05f, 0}, {"Deckenlampe", 0.8f, 0}, {"Fliesen", 0.4f, 0}};
 
 // In alphabetical order.
 constexpr struct {
@@ -118,7 +138,7 @@ constexpr struct {
     {"pew", {0.27, 0.13, 0.08}},
     {"register", {0.12, 0.13, 0.15}, SATIN},
     {"screen", {0.35, 0.6, 0.75}, SATIN},
-    {"tiles", {0.86, 0.87, 0.88}, SATIN},
+    {"tiles", {0.86, 0.87, 0.88}, GLAZED},
     {"wall", {0.95, 0.95, 0.94}},
     {"white", {0.93, 0.93, 0.92}, SATIN},
     {"wire", {0.2, 0.2, 0.2}},
@@ -161,7 +181,7 @@ Shared<Material> sheen_material(const Node& node, Sheen sheen, HouseMaterials::L
         material->sides = Material::BOTH;
         material->specular = 0.9f;
     } else {
-        go_indoors(*material, INDOORS, lamps);
+        go_indoors(*material, sheen == GLAZED ? TILED : INDOORS, lamps);
     }
     if (sheen == GLOWING) {
         material->emission = {1.0, 0.95, 0.82};

@@ -18,7 +18,9 @@
 #include "game/maps/houses/red_house.h"
 #include "game/maps/houses/template_house.h"
 #include "game/maps/town/city_model.h"
+#include "game/maps/town/far_woods.h"
 #include "game/maps/town/neighborhood.h"
+#include "game/maps/town/shore.h"
 #include "game/maps/town/terrain.h"
 #include "game/play/chat/map_marks.h"
 #include "scene/tree.h"
@@ -91,6 +93,8 @@ bool build_home_town(GameWorld& world)
     TemplateHouse::dig_cellars(city, city.holes, objects);
     city.finish_ground();
     city.add_water(town.array("water"));
+    add_shores(world, town.array("shores"));
+    add_far_woods(world, town.array("woods"));
     describe_ground(world, city);
     const RedHouse* red_house = RedHouse::add_to(city, world, objects);
     TemplateHouse::build_all(world, city, objects);

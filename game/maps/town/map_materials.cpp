@@ -52,6 +52,21 @@ void surface(inout Surface s)
 #endif
 })"};
 
+// Crowns lean with the gusts that run over the land, and their twigs tremble. Shadows stay: they aren't drawn anew in
+// each picture.
+const SurfaceHook TREE_WIND{"tree_wind", R"(
+void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
+{
+#ifndef DEPTH_ONLY
+    float wind = 0.12 + weather_wind(), t = seconds(), way = dot(world.xz, vec2(0.031, 0.023));
+    float gust = 0.6 + 0.5 * sin(0.9 * t - way) + 0.35 * sin(2.1 * t - 2.7 * way);
+    float height = max(local.y - 0.4, 0.0), bend = wind * 0.0032 * height * height / (1.0 + 0.035 * height);
+    world.xz += vec2(0.8, 0.6) * bend * gust;
+    world += wind * 0.035 * min(height, 2.5) * sin(t * vec3(5.3, 7.1, 6.1) + dot(local, vec3(2.1, 1.3, 2.9)) + way * 40.0) * length(local.xz) * 0.4;
+#endif
+})",
+    OPEN_AIR.surface};
+
 const SurfaceHook UNDER_ROOF{"under_roof", "", R"(
 uniform vec4 open;
 void surface(inout Surface s) { s.sky = open.x; })"};
@@ -91,6 +106,17 @@ void surface(inout Surface s)
     float patches = noise(p * 0.031).x * 0.65 + noise(p * 0.14).z * 0.35;
     float cover = smoothstep(0.8 * patches, 0.8 * patches + 0.2, weather_snow());
     lay_snow(s, 0.9 * cover);
+})"};
+
+// Grass above, wet earth at the water's edge; the corners tell the colour.
+const SurfaceHook SHORE{"shore", "", R"(
+void surface(inout Surface s)
+{
+    vec4 wide = noise(v_place.xz * 0.23);
+    s.albedo *= (1.3 + 1.0 * wide.x) * mix(vec3(1.0), vec3(1.12, 0.98, 0.75), wide.z);
+    s.albedo *= 1.0 - 0.35 * weather_wet();
+    if (weather_snow() > 0.0)
+        lay_snow(s, 0.9 * smoothstep(0.8 * wide.y, 0.8 * wide.y + 0.2, weather_snow()) * smoothstep(0.04, 0.12, v_place.y));
 })"};
 
 const SurfaceHook WATER{"water", "", R"(
@@ -156,6 +182,7 @@ constexpr MaterialRow ROWS[] = {
     {"paint", {0.86, 0.86, 0.84}, 0.7f, 0, nullptr, 1, &GROUND_WEATHER},
     {"pflaster", WHITE, 0.9f, 0, "pflaster", 2, &GROUND_WEATHER},
     {"pickets", {0.50, 0.40, 0.30}, 0.9f, 0, nullptr, 1, &PICKETS},
+    {"shore", WHITE, 1, 0, "rasen", 1.4f, &SHORE},
     {"sand", {0.84, 0.76, 0.58}, 1, 0, "sand", 2, &OPEN_AIR},
     {"sign_board", {0.09, 0.15, 0.13}, 0.5f},
     {"soil", {0.25, 0.20, 0.14}, 1},

@@ -235,32 +235,36 @@ void vivianit(const Record& object, MapParts& parts, float lift)
     parts.map.adopt(Vivianit::from_object(object)).set_local(place_of(object, lift));
 }
 
-// A board that hangs over the pavement from an arm at the wall, read from both sides.
+// A board that hangs over the pavement from an arm at the wall, read from both sides. Those of halls are larger.
 void shop_sign(const Record& object, MapParts& parts, float lift)
 {
-    constexpr float HEIGHT = 3.2f, TALL = 0.45f, THICK = 0.04f;
+    constexpr float THICK = 0.04f;
+    const float size = std::max(float(object.number("size", 1)), 0.1f), height = float(object.number("height", 3.2)),
+                tall = 0.45f * size;
     if (!parts.is_seen)
         return;
     const Transform place = place_of(object, lift);
     const float width = std::max(float(object.number("width", 2)), 0.3f);
     const StaticBatch::Look metal{.material = map_material(parts.map, "fence_post"), .to = 60};
-    parts.details.add_box({width, TALL, THICK}, place * Transform::at({0, HEIGHT - TALL, 0}),
-        {.material = map_material(parts.map, "sign_board"), .to = 100});
-    parts.details.add_box({width + 0.25f, 0.03f, 0.03f}, place * Transform::at({0, HEIGHT, 0}), metal);
-    for (float side : {-1.0f, 1.0f})
-        parts.details.add_box({0.012f, TALL / 2, 0.012f},
-            place * Transform::at({side * (width / 2 - 0.15f), HEIGHT - TALL / 4, 0}), metal);
+    parts.details.add_box({width, tall, THICK}, place * Transform::at({0, height - tall, 0}),
+        {.material = map_material(parts.map, "sign_board"), .to = 100 * size});
+    if (!object.has("size")) { // the others lie on a wall
+        parts.details.add_box({width + 0.25f, 0.03f, 0.03f}, place * Transform::at({0, height, 0}), metal);
+        for (float side : {-1.0f, 1.0f})
+            parts.details.add_box({0.012f, tall / 2, 0.012f},
+                place * Transform::at({side * (width / 2 - 0.15f), height - tall / 4, 0}), metal);
+    }
     for (float side : {-1.0f, 1.0f}) {
         Label3D& name = parts.map.add<Label3D>("", object.text("text"));
         name.size = 64;
-        name.metres_per_pixel = 0.2f / (name.size * 0.72f);
+        name.metres_per_pixel = 0.2f * size / (name.size * 0.72f);
         name.metres_per_pixel *= std::min((width - 0.16f) / std::max(text_width(name), 0.01f), 1.0f);
         name.color = {0.95, 0.88, 0.68};
         name.facing = Label3D::FIXED;
         name.is_lit = true;
-        name.to = 50;
+        name.to = 50 * size;
         name.set_local(
-            place * Transform::of({0, HEIGHT - TALL, side * (THICK / 2 + 0.004f)}, {0, side > 0 ? 0 : float(PI), 0}));
+            place * Transform::of({0, height - tall, side * (THICK / 2 + 0.004f)}, {0, side > 0 ? 0 : float(PI), 0}));
     }
 }
 

@@ -118,6 +118,7 @@ bool Companions::_call(PlayerCharacter& owner, const ItemType& note)
         return false;
     const double until = unix_time() + (note.cooldown > 0 ? note.cooldown : PAUSE);
     RealmSession::of(*this).bags.store_pause(owner.peer_id, RealmBags::NOTE, until);
+    owner.state.note_wait = whole_seconds_until(until); // a second click must not call her anew
     print("Zorize: %s hat sie gerufen (Pause bis %d)", owner.player_name, static_cast<std::int64_t>(until));
     return true;
 }

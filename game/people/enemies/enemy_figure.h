@@ -2,6 +2,7 @@
 
 #include "base/random.h"
 #include "base/shared.h"
+#include "game/looks/figures/flinch.h"
 #include "game/people/enemies/enemy_kinds.h"
 #include "scene/node3d.h"
 
@@ -32,5 +33,6 @@ private:
     Vector3 _looks{0, 0, -1}; // in the eye's axes
     double _wander_left = 0, _wander_yaw = 0, _wander_pitch = 0;
     double _fallen = 0;
+    Flinch _flinch;
     Random _random;
 };

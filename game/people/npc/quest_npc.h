@@ -57,6 +57,7 @@ private:
     void _show();
     void fx_hit_voice();
     void take_shot(const Shot& shot) override;
+    void take_beam(int damage, PlayerCharacter& shooter) override { take_damage(damage, &shooter); }
     void take_blast(const Blast& blast) override { take_damage(blast.damage, blast.thrower); }
     Vector3 blast_place() const override { return position; }
 

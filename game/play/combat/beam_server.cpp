@@ -5,6 +5,7 @@
 #include "game/play/combat/damage.h"
 #include "game/play/combat/foe.h"
 #include "game/play/combat/shot_server.h"
+#include "game/play/combat/shot_target.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_forces.h"
 #include "game/play/player/player_look.h"
@@ -28,7 +29,10 @@ BeamServer::BeamServer() : Node("Beams")
     answers(CALLS);
 }
 
-const Node* BeamServer::Target::node() const { return player ? static_cast<const Node*>(player) : enemy; }
+const Node* BeamServer::Target::node() const
+{
+    return player ? static_cast<const Node*>(player) : enemy ? enemy : dynamic_cast<const Node*>(other);
+}
 
 void BeamServer::server_beam(PlayerCharacter& shooter, bool pushes, const BeamGun& gun, const Line& line, double tick)
 {
@@ -49,6 +53,8 @@ BeamServer::Target BeamServer::_aimed_at(
         = physics(*this).ray(line.origin, line.origin + line.direction * reach, ShotServer::MASK, shooter.ignored());
     reach *= wall.share;
     Target target{.enemy = dynamic_cast<Foe*>(wall.body)};
+    if (wall && !target.enemy)
+        target.other = ShotServer::target_of(*wall.body);
     if (const PlayerOnRay victim
         = player_on_ray(*this, line.origin, line.direction, reach, &shooter, seen_ago(shooter))) {
         reach = victim.distance;
@@ -85,7 +91,7 @@ void BeamServer::_slow(PlayerCharacter& shooter, const BeamGun& gun, const Targe
 {
     if (target.player)
         target.player->forces.server_slow();
-    else
+    else if (target.enemy)
         target.enemy->slow();
     Contact& contact = _contact_with(target);
     contact.held += tick;
@@ -114,20 +120,23 @@ void BeamServer::_push(
     }
     if (target.player)
         target.player->forces.server_push(flat, push_time);
-    else
+    else if (target.enemy)
         target.enemy->push(normalized(flat), PlayerForces::PUSH_SPEED, push_time);
 }
 
 bool BeamServer::_hurt(PlayerCharacter& shooter, const BeamGun& gun, const Target& target)
 {
     const int amount = static_cast<int>(nearest(gun.damage_per_second * DAMAGE_TICK));
-    if (target.player) {
-        damage_player(*target.player,
-            {.amount = amount,
-                .attacker = &shooter,
-                .attacker_team = shooter.team,
-                .forced = true,
-                .is_announced = false});
+    if (target.player)
+        return damage_player(*target.player,
+                   {.amount = amount,
+                       .attacker = &shooter,
+                       .attacker_team = shooter.team,
+                       .forced = true,
+                       .is_announced = false})
+            == HitResult::CRITICAL;
+    if (target.other) {
+        target.other->take_beam(amount, shooter);
         return false;
     }
     shooter.play_sound("hit_marker");

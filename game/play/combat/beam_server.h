@@ -10,6 +10,7 @@
 class Foe;
 class Node3D;
 class PlayerCharacter;
+class ShotTarget;
 class SlowerBeam;
 
 // The beams of slower and pusher: the first slows what it touches, the second shoves it away, and both hurt it second
@@ -28,7 +29,8 @@ private:
     struct Target { // at most one of them
         PlayerCharacter* player = nullptr;
         Foe* enemy = nullptr;
-        explicit operator bool() const { return player || enemy; }
+        ShotTarget* other = nullptr; // people of the world
+        explicit operator bool() const { return player || enemy || other; }
         const Node* node() const;
     };
     struct Contact { // of one target, with anybody's beam

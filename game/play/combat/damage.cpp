@@ -19,7 +19,7 @@ bool hit_counts(const Hit& hit, bool friendly_fire)
     return !hit.by_somebody || !hit.zone_protects;
 }
 
-void damage_player(PlayerCharacter& victim, const Damage& damage)
+HitResult damage_player(PlayerCharacter& victim, const Damage& damage)
 {
     PlayerCharacter* attacker = damage.attacker == &victim ? nullptr : damage.attacker;
     const MatchRules& rules = victim.tree().keep<MatchRules>();
@@ -38,8 +38,11 @@ void damage_player(PlayerCharacter& victim, const Damage& damage)
         .by_somebody = attacker != nullptr,
         .zone_protects = victim.state.pve_zone && !victim.state.pvp_mode,
     };
-    if (!hit_counts(hit, rules.friendly_fire) || !victim.health.take_damage(damage.amount, damage.attacker))
-        return;
+    if (!hit_counts(hit, rules.friendly_fire))
+        return HitResult::NONE;
+    const HitResult result = victim.health.take_damage(damage.amount, damage.attacker);
+    if (result == HitResult::NONE)
+        return result;
 
     TeamMatch& match = *world_of(victim).part<TeamMatch>();
     if (damage.attacker) {
@@ -55,6 +58,7 @@ void damage_player(PlayerCharacter& victim, const Damage& damage)
     } else if (attacker) {
         match.record_penalty(damage.attacker_team, rules.friendly_fire_penalty);
     }
+    return result;
 }
 
 void damage_drone(PlayerCharacter* owner, PlayerCharacter* attacker, int attacker_team)

@@ -21,6 +21,8 @@ struct Damage {
     bool is_announced = true;
 };
 
+enum class HitResult { NONE, HURT, CRITICAL };
+
 // Server: the one road on which players and their drones are hurt.
-void damage_player(PlayerCharacter& victim, const Damage& damage);
+HitResult damage_player(PlayerCharacter& victim, const Damage& damage);
 void damage_drone(PlayerCharacter* owner, PlayerCharacter* attacker, int attacker_team);

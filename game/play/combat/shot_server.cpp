@@ -77,12 +77,17 @@ bool ShotServer::_fly(Pellet& pellet, double seconds)
     return pellet.left > 0;
 }
 
-void ShotServer::hit(PhysicsBody& body, const Shot& shot)
+ShotTarget* ShotServer::target_of(PhysicsBody& body)
 {
     auto* target = dynamic_cast<ShotTarget*>(&body);
     for (Node* above = body.parent(); !target && above; above = above->parent())
         target = dynamic_cast<ShotTarget*>(above);
-    if (target)
+    return target;
+}
+
+void ShotServer::hit(PhysicsBody& body, const Shot& shot)
+{
+    if (ShotTarget* target = target_of(body))
         target->take_shot(shot);
 }
 

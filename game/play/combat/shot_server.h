@@ -6,6 +6,7 @@
 #include "scene/node.h"
 
 class PlayerCharacter;
+class ShotTarget;
 struct Shot;
 
 // The server's pellets: they fly, meet something and hurt it. Clients only ask for shots and see them.
@@ -20,6 +21,7 @@ public:
     static constexpr float MAX_ORIGIN_DISTANCE = 4;
     static const int MASK;                                // what stops shots; players are tested by themselves
     static void hit(PhysicsBody& body, const Shot& shot); // tells whom it belongs to
+    static ShotTarget* target_of(PhysicsBody& body);      // may be nobody
 
 private:
     struct Pellet {

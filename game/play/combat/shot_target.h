@@ -17,6 +17,7 @@ struct Shot {
 class ShotTarget {
 public:
     virtual void take_shot(const Shot& shot) = 0; // server
+    virtual void take_beam(int, PlayerCharacter&) {} // server: a slower's or pusher's; things don't mind it
 
 protected:
     ~ShotTarget() = default;

@@ -13,11 +13,7 @@ int team_of(GameWorld& world, int thrower)
     return player ? player->team : -1;
 }
 
-bool spawn(GameWorld& world, const Record& record)
-{
-    world.spawn(world.projectiles, record);
-    return true;
-}
+void spawn(GameWorld& world, const Record& record) { world.spawn(world.projectiles, record); }
 
 // Straight ahead to the end of the throw or just before a wall, then down.
 Vector3 landing_point(GameWorld& world, Vector3 origin, Vector3 direction, float range, float before_wall, float search)
@@ -29,56 +25,54 @@ Vector3 landing_point(GameWorld& world, Vector3 origin, Vector3 direction, float
 
 } // namespace
 
-bool ThrownThings::server_spawn_grenade(GameWorld& world, Vector3 origin, Vector3 velocity, float radius, int thrower)
+void ThrownThings::server_spawn_grenade(GameWorld& world, Vector3 origin, Vector3 velocity, float radius, int thrower)
 {
-    return spawn(world,
+    spawn(world,
         {{"t", "grenade"}, {"p", origin}, {"v", velocity}, {"r", radius}, {"by", thrower},
             {"tm", team_of(world, thrower)}});
 }
 
-bool ThrownThings::server_spawn_smoke(GameWorld& world, Vector3 origin, Vector3 velocity, int thrower)
+void ThrownThings::server_spawn_smoke(GameWorld& world, Vector3 origin, Vector3 velocity, int thrower)
 {
-    return spawn(
-        world, {{"t", "smoke"}, {"p", origin}, {"v", velocity}, {"by", thrower}, {"tm", team_of(world, thrower)}});
+    spawn(world, {{"t", "smoke"}, {"p", origin}, {"v", velocity}, {"by", thrower}, {"tm", team_of(world, thrower)}});
 }
 
-bool ThrownThings::server_spawn_jammer(
+void ThrownThings::server_spawn_jammer(
     GameWorld& world, Vector3 origin, Vector3 velocity, int thrower, const std::string& jams, double seconds)
 {
-    return spawn(
-        world, {{"t", "jammer"}, {"p", origin}, {"v", velocity}, {"by", thrower}, {"k", jams}, {"s", seconds}});
+    spawn(world, {{"t", "jammer"}, {"p", origin}, {"v", velocity}, {"by", thrower}, {"k", jams}, {"s", seconds}});
 }
 
-bool ThrownThings::server_spawn_socks(GameWorld& world, Vector3 origin, Vector3 direction, int thrower)
+void ThrownThings::server_spawn_socks(GameWorld& world, Vector3 origin, Vector3 direction, int thrower)
 {
     const Vector3 place = landing_point(world, origin, direction, SOCKS_RANGE, 0.3f, 3);
-    return spawn(world, {{"t", "socks"}, {"p", place}, {"o", origin}, {"by", thrower}});
+    spawn(world, {{"t", "socks"}, {"p", place}, {"o", origin}, {"by", thrower}});
 }
 
-bool ThrownThings::server_spawn_glowstick(GameWorld& world, Vector3 origin, Vector3 direction, int thrower,
+void ThrownThings::server_spawn_glowstick(GameWorld& world, Vector3 origin, Vector3 direction, int thrower,
     double seconds_left, double seconds_used, int team)
 {
     const Vector3 place = landing_point(world, origin, direction, GLOWSTICK_RANGE, 0.2f, 0.6f);
-    return spawn(world,
+    spawn(world,
         {{"t", "glowstick"}, {"p", place}, {"o", origin}, {"by", thrower}, {"tm", team}, {"left", seconds_left},
             {"st", seconds_used}});
 }
 
-bool ThrownThings::server_place_mine(GameWorld& world, const PlayerCharacter& owner, Vector3 point, float yaw)
+void ThrownThings::server_place_mine(GameWorld& world, const PlayerCharacter& owner, Vector3 point, float yaw)
 {
-    return spawn(world, {{"t", "mine"}, {"p", point}, {"by", owner.peer_id}, {"team", owner.team}, {"yaw", yaw}});
+    spawn(world, {{"t", "mine"}, {"p", point}, {"by", owner.peer_id}, {"team", owner.team}, {"yaw", yaw}});
 }
 
-bool ThrownThings::server_launch_antidrone(GameWorld& world, const PlayerCharacter& owner, int target)
+void ThrownThings::server_launch_antidrone(GameWorld& world, const PlayerCharacter& owner, int target)
 {
     const Vector3 seat = owner.head.to_world({0.22f, -0.22f, -0.9f});
-    return spawn(world, {{"t", "antidrone"}, {"p", seat}, {"by", owner.peer_id}, {"tg", target}, {"tm", owner.team}});
+    spawn(world, {{"t", "antidrone"}, {"p", seat}, {"by", owner.peer_id}, {"tg", target}, {"tm", owner.team}});
 }
 
-bool ThrownThings::server_spawn_heal_circle(
+void ThrownThings::server_spawn_heal_circle(
     GameWorld& world, Vector3 centre, int owner, double radius, double healing_per_second, double seconds)
 {
-    return spawn(world,
+    spawn(world,
         {{"t", "heal_circle"}, {"p", centre}, {"by", owner}, {"r", radius}, {"rt", healing_per_second},
             {"left", seconds}});
 }

@@ -7,22 +7,21 @@
 class GameWorld;
 class PlayerCharacter;
 
-// Server: what people throw and place becomes part of the world here, where it starts or lands. A kind that this build
-// doesn't know stays in its owner's hand.
+// Server: what people throw and place becomes part of the world here, where it starts or lands.
 class ThrownThings {
 public:
     static constexpr int BY_ENEMY = -1; // instead of a thrower; names no player
     static constexpr float SOCKS_RANGE = 10, GLOWSTICK_RANGE = 12;
 
-    static bool server_spawn_grenade(GameWorld& world, Vector3 origin, Vector3 velocity, float radius, int thrower);
-    static bool server_spawn_smoke(GameWorld& world, Vector3 origin, Vector3 velocity, int thrower);
-    static bool server_spawn_jammer(
+    static void server_spawn_grenade(GameWorld& world, Vector3 origin, Vector3 velocity, float radius, int thrower);
+    static void server_spawn_smoke(GameWorld& world, Vector3 origin, Vector3 velocity, int thrower);
+    static void server_spawn_jammer(
         GameWorld& world, Vector3 origin, Vector3 velocity, int thrower, const std::string& jams, double seconds);
-    static bool server_spawn_socks(GameWorld& world, Vector3 origin, Vector3 direction, int thrower);
-    static bool server_spawn_glowstick(GameWorld& world, Vector3 origin, Vector3 direction, int thrower,
+    static void server_spawn_socks(GameWorld& world, Vector3 origin, Vector3 direction, int thrower);
+    static void server_spawn_glowstick(GameWorld& world, Vector3 origin, Vector3 direction, int thrower,
         double seconds_left, double seconds_used, int team);
-    static bool server_place_mine(GameWorld& world, const PlayerCharacter& owner, Vector3 point, float yaw);
-    static bool server_launch_antidrone(GameWorld& world, const PlayerCharacter& owner, int target);
-    static bool server_spawn_heal_circle(
+    static void server_place_mine(GameWorld& world, const PlayerCharacter& owner, Vector3 point, float yaw);
+    static void server_launch_antidrone(GameWorld& world, const PlayerCharacter& owner, int target);
+    static void server_spawn_heal_circle(
         GameWorld& world, Vector3 centre, int owner, double radius, double healing_per_second, double seconds);
 };

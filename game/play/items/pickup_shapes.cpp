@@ -21,6 +21,22 @@ struct Glow {
     float energy, range, height;
 };
 
+// Lamps and glowing paint of a model.
+void put_out(Node& model)
+{
+    if (auto* part = dynamic_cast<MeshInstance*>(&model); part && part->mesh) {
+        part->materials.resize(part->mesh->surfaces.size());
+        for (std::size_t i = 0; i < part->materials.size(); ++i)
+            if (const Shared<Material>& lit = part->shown_material(i); lit && lit->emission != BLACK) {
+                auto dark = share<Material>(*lit);
+                dark->emission = BLACK;
+                part->materials[i] = dark;
+            }
+    }
+    for (Node& child : model.children())
+        put_out(child);
+}
+
 // Parts of one shape; without `glows` nothing of it shines.
 struct ShapeBuilder {
     Node3D& root;
@@ -77,6 +93,7 @@ struct ShapeBuilder {
         };
         switch (kind) {
         case PickupKind::HEALTH: return show("medipack", {0.2, 0.9, 0.3});
+        case PickupKind::AMMO: return show("munition", {1, 0.66, 0.08});
         case PickupKind::GRENADE: return show("granate", {0.2, 0.5, 1});
         case PickupKind::DRONE: return show("drohne", team) && stand(team);
         case PickupKind::MINES: return show("mine", team) && stand(team);
@@ -140,6 +157,8 @@ struct ShapeBuilder {
         const Vector3 size = box.size();
         const float scale = MODEL_SIZE / std::max({size.x, size.y, size.z, 0.001f});
         Node3D& shown = root.adopt(build_model(*model));
+        if (!glows)
+            put_out(shown);
         shown.scale = {scale, scale, scale};
         const Vector3 middle = box.middle() * scale;
         shown.position = {-middle.x, 0.05f - box.low.y * scale, -middle.z};

@@ -279,7 +279,10 @@ void PlayerCharacter::notice(const std::string& text, const std::string& sound)
 
 void PlayerCharacter::_notice(const std::string& text, const std::string& sound)
 {
-    show_notice(tree(), text, NOTICE_TIME);
+    if (sound == "empty_click") // a refusal
+        show_answer(tree(), text, NOTICE_TIME);
+    else
+        show_notice(tree(), text, NOTICE_TIME);
     play(*this, sound);
 }
 

@@ -26,16 +26,16 @@ int PlayerHealth::max_health() const
     return std::max(1, static_cast<int>(nearest(MAX_HEALTH * (1 + bonus.percent / 100) + bonus.flat)));
 }
 
-bool PlayerHealth::take_damage(int amount, PlayerCharacter* attacker)
+HitResult PlayerHealth::take_damage(int amount, PlayerCharacter* attacker)
 {
     PlayerStateRecord& state = player.state;
     if (!is_server() || !player.is_alive() || state.protection_left > 0 || is_invulnerable)
-        return false;
+        return HitResult::NONE;
     was_hit();
     if (player.companion) {
         if (player.brain)
             player.brain->was_hit();
-        return true;
+        return HitResult::HURT;
     }
     const int before = state.health;
     const DamageNumbers::Roll hit = DamageNumbers::roll(attacker, amount);
@@ -47,7 +47,7 @@ bool PlayerHealth::take_damage(int amount, PlayerCharacter* attacker)
     DamageNumbers::notify(attacker, player.position + UP * 2.1f, {before - state.health, hit.is_critical});
     if (state.health == 0)
         _go_down(attacker);
-    return true;
+    return hit.is_critical ? HitResult::CRITICAL : HitResult::HURT;
 }
 
 void PlayerHealth::_go_down(PlayerCharacter* attacker)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/play/combat/damage.h"
 #include "game/play/player/player_part.h"
 #include "scene/signal.h"
 
@@ -11,7 +12,7 @@ public:
     int max_health() const;
 
     // Server
-    bool take_damage(int amount, PlayerCharacter* attacker); // false: it didn't count
+    HitResult take_damage(int amount, PlayerCharacter* attacker);
     void heal(int amount);
     void server_respawn();
     void server_revive_by_circle(int health);

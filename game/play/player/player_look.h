@@ -4,6 +4,7 @@
 #include "base/function.h"
 #include "base/shared.h"
 #include "game/looks/figures/character_figure.h"
+#include "game/looks/figures/flinch.h"
 #include "game/play/player/player_part.h"
 #include "math/vector3.h"
 #include "render/visual.h"
@@ -51,6 +52,7 @@ private:
     Color _team_color() const;
 
     Handle<CharacterFigure> _figure;
+    Flinch _flinch;
     Handle<Label3D> _label;
     Handle<HpBar> _bar;
     Handle<MeshInstance> _shield;

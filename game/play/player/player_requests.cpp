@@ -6,6 +6,7 @@
 #include "game/play/combat/shot_server.h"
 #include "game/play/combat/sling_server.h"
 #include "game/play/combat/thrown_things.h"
+#include "game/play/items/bag_of.h"
 #include "game/play/items/item_uses.h"
 #include "game/play/items/player_inventory.h"
 #include "game/play/player/player_character.h"
@@ -133,20 +134,20 @@ void PlayerRequests::_has_thrown(const char* what, Vector3 origin)
 
 void PlayerRequests::request_grenade(Vector3 origin, Vector3 direction)
 {
-    if (player.state.grenades <= 0 || !_throw_allowed(origin, direction)
-        || !ThrownThings::server_spawn_grenade(world_of(player), origin,
-            normalized(direction) * PlayerHands::GRENADE_THROW_SPEED, PlayerHands::GRENADE_RADIUS, player.peer_id))
+    if (player.state.grenades <= 0 || !_throw_allowed(origin, direction))
         return;
+    ThrownThings::server_spawn_grenade(world_of(player), origin,
+        normalized(direction) * PlayerHands::GRENADE_THROW_SPEED, PlayerHands::GRENADE_RADIUS, player.peer_id);
     player.supplies.consume(ItemKind::GRENADE);
     _has_thrown("grenade", origin);
 }
 
 void PlayerRequests::request_smoke(Vector3 origin, Vector3 direction)
 {
-    if (player.state.smoke_grenades <= 0 || !_throw_allowed(origin, direction)
-        || !ThrownThings::server_spawn_smoke(
-            world_of(player), origin, normalized(direction) * PlayerHands::GRENADE_THROW_SPEED, player.peer_id))
+    if (player.state.smoke_grenades <= 0 || !_throw_allowed(origin, direction))
         return;
+    ThrownThings::server_spawn_smoke(
+        world_of(player), origin, normalized(direction) * PlayerHands::GRENADE_THROW_SPEED, player.peer_id);
     player.supplies.consume(ItemKind::SMOKE);
     _has_thrown("smoke", origin);
 }
@@ -154,16 +155,16 @@ void PlayerRequests::request_smoke(Vector3 origin, Vector3 direction)
 void PlayerRequests::request_socks(Vector3 origin, Vector3 direction)
 {
     if (!player.items().has_usable(ItemKind::SOCKS) || player.state.socks_cooldown > 0
-        || !_throw_allowed(origin, direction)
-        || !ThrownThings::server_spawn_socks(world_of(player), origin, normalized(direction), player.peer_id))
+        || !_throw_allowed(origin, direction))
         return;
+    ThrownThings::server_spawn_socks(world_of(player), origin, normalized(direction), player.peer_id);
     player.state.socks_cooldown = SOCKS_COOLDOWN;
     _has_thrown("socks", origin);
 }
 
 void PlayerRequests::request_jammer(Whole<0, SLOT_COUNT - 1> slot, Vector3 origin, Vector3 direction)
 {
-    auto* inventory = player.child<PlayerInventory>("Inventory");
+    PlayerInventory* inventory = bag_of(player);
     if (!inventory || !inventory->is_active() || !_throw_allowed(origin, direction))
         return;
     const ItemType& type = ItemCatalog::of(*this).type(inventory->bar_item(slot));
@@ -201,10 +202,10 @@ void PlayerRequests::request_glowstick(bool throws, Vector3 origin, Vector3 dire
                     stick.remove();
         tell({.name = "glowstick", .player = player, .place = origin});
     }
-    if (!throws || !player.server_trusts_position() || !_throw_allowed(origin, direction)
-        || !ThrownThings::server_spawn_glowstick(world_of(player), origin, normalized(direction), player.peer_id,
-            state.glow_left, light.glow_time - state.glow_left, state.glow_team))
+    if (!throws || !player.server_trusts_position() || !_throw_allowed(origin, direction))
         return;
+    ThrownThings::server_spawn_glowstick(world_of(player), origin, normalized(direction), player.peer_id,
+        state.glow_left, light.glow_time - state.glow_left, state.glow_team);
     player.health.end_protection();
     state.glow_left = 0;
 }
@@ -226,9 +227,9 @@ void PlayerRequests::request_pickup_glowstick()
 void PlayerRequests::request_place_mine(Vector3 point, float yaw)
 {
     if (player.state.mines <= 0 || !point.is_finite() || !std::isfinite(yaw)
-        || point.distance(player.position) > MAX_PLACE_DISTANCE
-        || !ThrownThings::server_place_mine(world_of(player), player, point, yaw))
+        || point.distance(player.position) > MAX_PLACE_DISTANCE)
         return;
+    ThrownThings::server_place_mine(world_of(player), player, point, yaw);
     player.supplies.consume(ItemKind::MINE);
     player.health.end_protection();
     tell({.name = "mine", .player = player, .place = point});
@@ -259,7 +260,7 @@ void PlayerRequests::request_pickup_mine()
         }
     if (!nearest)
         return;
-    auto* bag = player.child<PlayerInventory>("Inventory");
+    PlayerInventory* bag = bag_of(player);
     const bool has_room = bag && bag->is_active()
         ? bag->server_add(ItemCatalog::of(*this).first_of_art("mine").id, 1) == 1
         : player.supplies.take_mines(1) == 1;

@@ -123,6 +123,7 @@ void Drone::launch()
     _yaw = _owner->rotation.y;
     _pitch = _owner->head.rotation.x;
     _owner->motion.drone_deployed = true;
+    _owner->motion.drone_position = position; // else the server may hear first of where the last flight ended
     play(*this, "drone_launch");
 }
 
@@ -225,7 +226,7 @@ void Drone::_build()
             PointLight& light = model.add<PointLight>("Licht");
             light.position = tip;
             light.color = color;
-            light.energy = 0.25f;
+            light.energy = 0.8f;
             light.range = 1.5f;
         }
     add_part(model, {0.05f, 0.05f, 0.03f}, {0, -0.035f, -0.11f}, {0.02, 0.02, 0.03});

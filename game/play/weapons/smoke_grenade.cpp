@@ -1,5 +1,6 @@
 #include "game/play/weapons/smoke_grenade.h"
 
+#include "base/random.h"
 #include "base/value.h"
 #include "game/core/game_world.h"
 #include "game/core/layers.h"
@@ -18,12 +19,14 @@
 #include "scene/tree.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
 constexpr double BLOCK_DENSITY = 0.35;
 constexpr double LAST_PUFFS = 3; // seconds before the end
 constexpr int PARTICLES = 260;
+constexpr double MOST_SPIN = 0.5; // radians a metre
 
 // Dense in the middle, transparent at the rim, so that the ball doesn't look like one.
 const SurfaceHook CORE{"smoke_core", "", R"(
@@ -33,12 +36,6 @@ void surface(inout Surface s)
     s.alpha *= 0.9 * smoothstep(0.1, 0.9, facing);
     s.normal = normalize(s.normal + vec3(0.0, 1.0, 0.0));
 })"};
-
-double smoothstep(double from, double to, double value)
-{
-    const double share = std::clamp((value - from) / (to - from), 0.0, 1.0);
-    return share * share * (3 - 2 * share);
-}
 
 } // namespace
 
@@ -124,7 +121,12 @@ void SmokeGrenade::_build_look()
 
     Surface can = make_cylinder(0.05f, 0.05f, 0.16f, 12);
     can.add(make_cylinder(0.035f, 0.035f, 0.04f, 12), Transform::at({0, 0.1f, 0}), {0.4, 0.42, 0.44});
-    add<MeshInstance>("Dose", share<Mesh>(std::move(can))).tint = paint;
+    _can = &add<MeshInstance>("Dose", share<Mesh>(std::move(can)));
+    _can->tint = paint;
+    Random random;
+    for (float* axis : {&_spin.x, &_spin.y, &_spin.z})
+        *axis = static_cast<float>(random.real(-MOST_SPIN, MOST_SPIN));
+    _was_at = position;
 
     _puffs = &add<Particles>("Schwaden", PARTICLES, 9);
     _puffs->material = tree().keep<EffectKit>().smoke;
@@ -156,10 +158,26 @@ void SmokeGrenade::_build_look()
     _tint->fill().opacity(0).visible(false);
 }
 
-void SmokeGrenade::frame(double)
+// Turned by its way, it needs no word of when it lands; once it smokes it lies on its side.
+void SmokeGrenade::_tumble(double seconds)
+{
+    Vector3& turn = _can->rotation;
+    turn = turn + _spin * position.distance(std::exchange(_was_at, position));
+    if (_smoke.age < 0)
+        return;
+    const auto settle = [&](float& angle, double rest) {
+        const double wanted = rest + PI * nearest((angle - rest) / PI);
+        angle += static_cast<float>((wanted - angle) * std::min(8 * seconds, 1.0));
+    };
+    settle(turn.x, PI / 2);
+    settle(turn.z, 0);
+}
+
+void SmokeGrenade::frame(double seconds)
 {
     if (!_puffs)
         return;
+    _tumble(seconds);
     const float radius = static_cast<float>(_cloud.radius(_smoke.age));
     const double density = _cloud.density(_smoke.age);
     _puffs->emits = _smoke.age >= 0 && _smoke.age < _cloud.smoke_time - LAST_PUFFS;
@@ -173,7 +191,7 @@ void SmokeGrenade::frame(double)
 
     const Camera* camera = current_camera(tree());
     const double away = camera ? camera->world_position().distance(position + UP * (radius * 0.3f)) : 1e9;
-    const double inside = radius > 0 ? 1 - smoothstep(0.45 * radius, 0.95 * radius, away) : 0;
+    const double inside = radius > 0 ? 1 - smooth_step(0.45 * radius, 0.95 * radius, away) : 0;
     const double covers = 0.93 * inside * density;
     _tint->opacity(covers).visible(covers > 0.01 && !is_seen_through);
 }

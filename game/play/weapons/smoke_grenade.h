@@ -44,7 +44,11 @@ private:
     SmokeCloud _cloud;
     FusedBall _thrown;
 
-    Particles* _puffs = nullptr; // these three only with a display
+    void _tumble(double seconds);
+    Vector3 _spin, _was_at; // radians a metre
+
+    MeshInstance* _can = nullptr; // these four only with a display
+    Particles* _puffs = nullptr;
     MeshInstance* _core = nullptr;
     Tint* _tint = nullptr;
 };

@@ -36,6 +36,10 @@ ThrownGrenade::ThrownGrenade(const Record& record)
 void ThrownGrenade::ready()
 {
     _ball.position = _motion.position = position;
+    if (is_server()) {
+        _body = add<StaticBody>(Shape::box(Vector3{1.8f, 1.8f, 1.8f} * RADIUS), ENEMIES);
+        _ball.ignored = {_body.get()};
+    }
     if (!has_display())
         return;
     Surface shell = make_sphere(RADIUS, 14, 10);
@@ -58,8 +62,12 @@ void ThrownGrenade::step(double seconds)
         return;
     const PhysicsBody* touched = _ball.step(physics(*this), seconds);
     position = _motion.position = _ball.position;
-    if (touched)
-        explode();
+    _body->place();
+    if (!touched)
+        return;
+    if (auto* other = dynamic_cast<ThrownGrenade*>(touched->parent()))
+        other->explode();
+    explode();
 }
 
 void ThrownGrenade::explode()

@@ -5,6 +5,7 @@
 
 class MeshInstance;
 class Record;
+class StaticBody;
 
 // Explodes at its first contact with the world, an enemy or another grenade. The server lets it fly.
 class ThrownGrenade : public Node3D {
@@ -26,6 +27,7 @@ private:
         Vector3 position;
     } _motion;
     ThrownBall _ball;
+    Handle<StaticBody> _body; // server: pellets and other grenades meet it
     Handle<MeshInstance> _shell;
 };
 

@@ -14,10 +14,10 @@ float grain(vec2 at, float speed)
     q += dot(q, q.yzx + 33.33);
     return fract((q.x + q.y) * q.z);
 }
-// Painted things: pure red is heat, pure green glows; blue says how much. Only names are purely white.
+// Painted things: pure red is heat, pure green glows; blue says how much. Names are written in green and blue.
 float is_hot(vec3 c) { return smoothstep(0.3, 0.7, c.r - c.g); }
 float is_glowing(vec3 c) { return smoothstep(0.3, 0.7, c.g - c.r); }
-float is_text(vec3 c) { return smoothstep(0.96, 1.0, min(c.r, min(c.g, c.b))); }
+float is_text(vec3 c) { return smoothstep(0.25, 0.6, min(c.g, c.b) - c.r); }
 
 #if defined(NIGHT)
 const vec3 GLARE = vec3(0.75, 1.0, 0.78);
@@ -48,7 +48,7 @@ vec3 view(vec2 at)
 {
     vec3 c = screen(at).rgb;
     float cold = 0.02 + 0.34 * dot(c, GREY) + 0.03 * (grain(at, 12.0) - 0.5);
-    return mix(mix(palette(cold), vec3(0.85), is_text(c)), palette(0.45 + 0.55 * c.b), is_hot(c));
+    return mix(mix(palette(cold), vec3(1.0), is_text(c)), palette(0.45 + 0.55 * c.b), is_hot(c));
 }
 
 #else

@@ -23,6 +23,7 @@ struct Jamming {
 class SightFilter : public ScreenFilter {
 public:
     static constexpr std::size_t MOST_GLARES = 8;
+    static constexpr Color NAME{0, 1, 1}; // what is written so can be read in the picture of heat
 
     SightFilter();
     void show(SightMode mode, bool has_rim = false, const Jamming& jamming = {});

@@ -11,6 +11,7 @@
 
 constexpr Color GOLD{1.0, 0.82, 0.3};
 constexpr Edges PADDING{16, 6};
+constexpr double WIDTH_OVER_WINDOWS = 1060;
 constexpr std::size_t MOST_WAITING = 4; // beyond that the oldest are old news
 
 // Long enough to read it once.
@@ -39,12 +40,37 @@ void TopNotice::over_windows(bool on)
     if (std::exchange(_is_over_windows, on) == on)
         return;
     _place();
-    if (_label->is_visible())
-        _write();
+    if (!_label->is_visible())
+        return;
+    if (_has_room(_shown))
+        return _write();
+    _put_back();
+    _label->visible(false);
 }
 
-void TopNotice::show(const std::string& text, double seconds) { _say({text, seconds, false}); }
-void TopNotice::show_count(const std::string& text, double seconds) { _say({text, seconds, true}); }
+double TopNotice::_width_of(const std::string& text) const
+{
+    double width = 0;
+    for (const std::string& line : split(text, '\n'))
+        width = std::max(width, Painter::text_width(line, _label->text_style()));
+    return std::ceil(width) + 1 + PADDING.size().x;
+}
+
+bool TopNotice::_has_room(const Notice& notice) const
+{
+    return !_is_over_windows || notice.kind != Notice::NEWS
+        || (notice.text.find('\n') == std::string::npos && _width_of(notice.text) <= WIDTH_OVER_WINDOWS);
+}
+
+void TopNotice::_put_back()
+{
+    if (_label->is_visible() && _shown_for < reading_time(_shown.text))
+        _waiting.insert(_waiting.begin(), _shown);
+}
+
+void TopNotice::show(const std::string& text, double seconds) { _say({text, seconds}); }
+void TopNotice::show_answer(const std::string& text, double seconds) { _say({text, seconds, Notice::ANSWER}); }
+void TopNotice::show_count(const std::string& text, double seconds) { _say({text, seconds, Notice::COUNT}); }
 
 void TopNotice::_say(Notice notice)
 {
@@ -53,15 +79,21 @@ void TopNotice::_say(Notice notice)
         _label->visible(false);
         return;
     }
-    const auto is_old
-        = [&](const Notice& other) { return other.text == notice.text || (other.is_count && notice.is_count); };
+    const auto is_old = [&](const Notice& other) {
+        return other.text == notice.text || (other.kind == Notice::COUNT && notice.kind == Notice::COUNT);
+    };
     _waiting.erase(std::remove_if(_waiting.begin(), _waiting.end(), is_old), _waiting.end());
     if (_label->is_visible() && is_old(_shown)) { // said again: it stays, and those who wait don't wait longer
         notice.seconds += notice.seconds > 0 ? _shown_for : 0;
         _shown = std::move(notice);
         return _write();
     }
-    if (!_label->is_visible() || (_waiting.empty() && _shown_for >= reading_time(_shown.text)))
+    if (notice.kind == Notice::ANSWER) {
+        if (_shown.kind != Notice::ANSWER)
+            _put_back();
+        return _show(std::move(notice));
+    }
+    if (_has_room(notice) && (!_label->is_visible() || (_waiting.empty() && _shown_for >= reading_time(_shown.text))))
         return _show(std::move(notice));
     _waiting.push_back(std::move(notice));
     if (_waiting.size() > MOST_WAITING)
@@ -77,24 +109,21 @@ void TopNotice::_show(Notice notice)
 
 void TopNotice::_write()
 {
-    double width = 0;
-    for (const std::string& line : split(_shown.text, '\n'))
-        width = std::max(width, Painter::text_width(line, _label->text_style()));
     _label->text(_shown.text)
-        .width(std::min(std::ceil(width) + 1 + PADDING.size().x, _is_over_windows ? 1060.0 : 860.0))
+        .width(std::min(_width_of(_shown.text), _is_over_windows ? WIDTH_OVER_WINDOWS : 860))
         .visible(true);
 }
 
 void TopNotice::frame(double seconds)
 {
-    if (!_label->is_visible())
-        return;
     _shown_for += seconds;
-    const bool is_over = _shown.seconds > 0 && _shown_for >= _shown.seconds;
-    if (!_waiting.empty() && (is_over || _shown_for >= reading_time(_shown.text))) {
-        Notice next = std::move(_waiting.front());
-        _waiting.erase(_waiting.begin());
-        _show(std::move(next));
+    const bool is_over = !_label->is_visible() || (_shown.seconds > 0 && _shown_for >= _shown.seconds);
+    const auto next
+        = std::find_if(_waiting.begin(), _waiting.end(), [this](const Notice& notice) { return _has_room(notice); });
+    if (next != _waiting.end() && (is_over || _shown_for >= reading_time(_shown.text))) {
+        Notice notice = std::move(*next);
+        _waiting.erase(next);
+        _show(std::move(notice));
     } else if (is_over) {
         _label->visible(false);
     }

@@ -14,9 +14,12 @@ public:
 
     // No seconds: until something else is said. An empty text takes away what is there and what waits.
     void show(const std::string& text, double seconds);
+    // At once, whatever else is being said.
+    void show_answer(const std::string& text, double seconds);
     // A count that goes on takes the place of what it said before.
     void show_count(const std::string& text, double seconds);
-    // At the window's edge and on darker ground while something else is open below.
+    // At the window's edge and on darker ground while something else is open below. There is room for one line: longer
+    // news wait.
     void over_windows(bool on);
     void below_buttons(bool on); // those of touch controls
 
@@ -24,13 +27,16 @@ private:
     struct Notice {
         std::string text;
         double seconds = 0;
-        bool is_count = false;
+        enum Kind { NEWS, ANSWER, COUNT } kind = NEWS;
     };
     void frame(double seconds) override;
     void _say(Notice notice);
     void _show(Notice notice);
     void _write();
     void _place();
+    double _width_of(const std::string& text) const;
+    bool _has_room(const Notice& notice) const;
+    void _put_back(); // what is shown, unless it could be read
 
     Label* _label = nullptr;
     Notice _shown;
