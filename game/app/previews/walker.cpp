@@ -155,7 +155,7 @@ void Walker::_go(double seconds)
 
 void Walker::frame(double)
 {
-    if (!_text)
+    if (!_text || title.empty())
         return;
     const std::string place = shows_height ? format("x %.1f  y %.1f  z %.1f", position.x, position.y, position.z)
                                            : format("x %.1f  z %.1f", position.x, position.z);

@@ -56,7 +56,7 @@ static const SceneEntry SCENES[] = {
         build_ghost_preview},
     {"headgear", "helmets, their lamps and hats: --page=lamp, helmets, hats; --shot=FOLDER", build<HeadgearPreview>},
     {"interface", "any window alone: --window=NAME", build_interface_preview},
-    {"map", "a map without a game: --map=Dungeon --at=0,2,0 --look=10,2,5 --arc=250", build<MapView>},
+    {"map", "any map without a game: --map=Dungeon --at=0,2,0 --look=10,2,5 --arc=250 --people", build<MapView>},
     {"models", "model files side by side: --files=objects/anti_drohne.glb --yaw=25", build<ModelPreview>},
     {"people", "figures side by side: --page=poses, sides, face, faces, street; --look=TEXT", build<PeoplePreview>},
     {"ramp", "the way into the underground garage, from six sides: --shot=FOLDER", build<RampPreview>},

@@ -9,7 +9,7 @@ class Mesh;
 struct GrassPlants {
     // clang-format off
     enum Plant {
-        LAWN, LAWN_2, TUFT, TUFT_2, TUFT_3, FLOWER, FLOWER_2, PEBBLE, BOULDER,
+        LAWN, LAWN_2, TUFT, TUFT_2, TUFT_3, FLOWER, FLOWER_2, PEBBLE, BOULDER, BOULDER_2,
         FERN, FERN_2, BUTTERBUR, BUTTERBUR_2, LOG, LOG_2, // of woods
         COUNT
     };
@@ -19,4 +19,5 @@ struct GrassPlants {
 
     Shared<Mesh> meshes[COUNT];
     Shared<Material> leaf; // of all that sways; set "calm" to 1 for plants without wind
+    Shared<Material> earth, earth_edge; // below them; the second fades with the corners' alpha
 };
