@@ -118,7 +118,8 @@ TEST(Combat, GrenadesMeetInTheAir)
         match.world().spawn(match.world().enemies, {{"t", "enemy"}, {"p", Vector3{0, 0, 0}}}));
     const int health = enemy.state.health;
     const auto shoot = [&] {
-        match.world().part<ShotServer>()->server_fire(shooter, shooter.position + UP * 1.2f, {0, 0, -1});
+        const Vector3 from = shooter.position + UP * 1.2f; // the enemy may have taken a step
+        match.world().part<ShotServer>()->server_fire(shooter, from, normalized(enemy.position + UP * 1.2f - from));
         match.run(0.4);
     };
     fly({0, 1.2f, 10}, {0, 0.5f, 0});
