@@ -126,7 +126,8 @@ TEST(Combat, GrenadesMeetInTheAir)
     shoot();
     EXPECT_EQ(enemy.state.health, health) << "the pellet ended at the grenade";
     match.run(1);
-    shoot();
+    for (int i = 0; i < 5 && enemy.state.health == health; ++i) // it walks
+        shoot();
     EXPECT_LT(enemy.state.health, health);
 }
 
