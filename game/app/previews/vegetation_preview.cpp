@@ -117,7 +117,7 @@ bool VegetationPreview::_is_taken(Vector2 place) const
 void VegetationPreview::_strew_things()
 {
     Random random(4242);
-    _strew(random, GrassPlants::PEBBLE, 2, ROCKS, true);
+    _strew(random, GrassPlants::PEBBLE, 3, ROCKS, true);
     _strew(random, GrassPlants::LOG, 2, LOGS, false);
 }
 
