@@ -226,7 +226,7 @@ void Drone::_build()
             PointLight& light = model.add<PointLight>("Licht");
             light.position = tip;
             light.color = color;
-            light.energy = 0.8f;
+            light.energy = 0.2f; // more drowns the grey body by day
             light.range = 1.5f;
         }
     add_part(model, {0.05f, 0.05f, 0.03f}, {0, -0.035f, -0.11f}, {0.02, 0.02, 0.03});
