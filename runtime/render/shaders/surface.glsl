@@ -317,7 +317,7 @@ void add_lamp(int number, vec3 n, vec3 to_eye, Surface s, inout vec3 diffuse, in
     float k = fall_off(d2, place.w, abs(light.w)) * SHINES(lamp_layers[number >> 2][number & 3]);
 #ifdef SPOTS
     float inside = clamp((dot(-to_lamp, spot.xyz) - spot.w) / (1.0001 - spot.w), 0.0, 1.0);
-    k *= spot.w < -1.5 ? 1.0 : inside * (2.0 - inside);
+    k *= spot.w < -1.5 ? 1.0 : inside * inside; // brightest in the middle, as torches are
     vec4 room = rooms[number * 2], walls = rooms[number * 2 + 1];
     vec3 d = v_place - place.xyz;
     vec3 at = vec3(d.x * room.x + d.z * room.y, d.y, d.z * room.x - d.x * room.y);
