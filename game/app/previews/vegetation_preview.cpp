@@ -32,6 +32,7 @@ constexpr int ROCKS = 46, LOGS = 16, TRIES = 2000, ROUNDS = 60;
 } // namespace
 
 struct VegetationPreview::Kind {
+    const char* name;
     GrassPlants::Plant first;
     int models;
     double per_m2;
@@ -41,11 +42,11 @@ struct VegetationPreview::Kind {
     std::uint32_t seed;
 };
 const VegetationPreview::Kind VegetationPreview::KINDS[] = {
-    {GrassPlants::LAWN, 2, 14, 0.045, -1.3, -0.95, 0.85, 1.3, 0.2, 10},
-    {GrassPlants::TUFT, 3, 5, 0.045, -1.3, -0.95, 0.8, 1.5, 0.45, 11},
-    {GrassPlants::FLOWER, 2, 0.8, 0.045, -0.1, 0.3, 0.8, 1.3, 0.45, 12},
-    {GrassPlants::FERN, 2, 1.1, 0.1, 0.3, 0.42, 0.8, 1.45, 0.8, 13},
-    {GrassPlants::BUTTERBUR, 2, 1.3, 0.12, 0.35, 0.46, 0.8, 1.3, 0.7, 14},
+    {"rasen", GrassPlants::LAWN, 2, 14, 0.045, -1.3, -0.95, 0.85, 1.3, 0.2, 10},
+    {"gras", GrassPlants::TUFT, 3, 5, 0.045, -1.3, -0.95, 0.8, 1.5, 0.45, 11},
+    {"gras_bluete", GrassPlants::FLOWER, 2, 0.8, 0.045, -0.1, 0.3, 0.8, 1.3, 0.45, 12},
+    {"farn", GrassPlants::FERN, 2, 1.1, 0.1, 0.3, 0.42, 0.8, 1.45, 0.8, 13},
+    {"pestwurz", GrassPlants::BUTTERBUR, 2, 1.3, 0.12, 0.35, 0.46, 0.8, 1.3, 0.7, 14},
 };
 
 VegetationPreview::VegetationPreview() : Node3D("Vegetationstest"), _plants(add<Node3D>("Pflanzen")) {}
@@ -65,6 +66,8 @@ void VegetationPreview::ready()
     _plant();
     _add_walker();
     _blow(!line.has("nowind"));
+    if (line.has("shot"))
+        print("Punkte:%s", _points);
     print("Vegetationstest: %d Pflanzen, Dichte %.2f, Sichtweite %.0f m", int(_count), _density,
         tree().keep<GraphicsSettings>().vegetation_distance);
     if (line.has("shot"))
@@ -146,6 +149,7 @@ void VegetationPreview::_strew(Random& random, GrassPlants::Plant first, int mod
         there.add(solid, place);
         add<StaticBody>(Shape(there), WORLD, "Hindernis");
         _taken.push_back({{x, z}, are_rocks ? 0.55 * size : 1.2 * size});
+        _remember((are_rocks ? "fels_" : "totholz_") + std::to_string(model + 1), {x, z});
     }
 }
 
@@ -171,6 +175,8 @@ void VegetationPreview::_plant(const Kind& kind, int column, int row)
         if (random.share() > smooth_step(kind.from, kind.to, where.at(x, z)) || _normal_at(x, z).y < STEEPEST
             || _is_taken({x, z}))
             continue;
+        if (std::abs(x) > 6)
+            _remember(kind.name, {x, z});
         const int model = random.whole(0, kind.models - 1);
         const double size = random.real(kind.smallest, kind.largest), turn = random.real(0, TAU),
                      stretch = random.real(0.85, 1.2);
@@ -187,6 +193,13 @@ void VegetationPreview::_plant(const Kind& kind, int column, int row)
         GraphicsSettings::mark_vegetation(mesh, kind.view);
         _count += mesh.count();
     }
+}
+
+// Where --cam= finds one.
+void VegetationPreview::_remember(const std::string& thing, Vector2 place)
+{
+    if (_points.find(" " + thing + " ") == std::string::npos)
+        _points += format(" %s %.0f,%.0f;", thing, place.x, place.y);
 }
 
 void VegetationPreview::_blow(bool on)

@@ -29,6 +29,7 @@ private:
     void _plant();
     void _plant(const Kind& kind, int column, int row);
     void _add_walker();
+    void _remember(const std::string& thing, Vector2 place);
     void _blow(bool on);
     Task<> _measure(int rounds);
 
@@ -44,6 +45,7 @@ private:
     std::vector<Circle> _taken;
     Node3D& _plants;
     Walker* _walker = nullptr;
+    std::string _points; // the first of each thing
     double _density = 1;
     std::size_t _count = 0;
     bool _has_wind = true;
