@@ -73,9 +73,8 @@ void MenuHost::_connect_menu()
 {
     RealmSession& realm = RealmSession::of(*this);
     RealmCharacters& characters = realm.characters;
-    _menu.login_requested.connect(*this, [this](const LoginSettings& login) {
-        world_of(*this).part<RealmJoin>()->start_realm(login);
-    });
+    _menu.login_requested.connect(
+        *this, [this](const LoginSettings& login) { world_of(*this).part<RealmJoin>()->start_realm(login); });
     _menu.char_create_requested.connect(characters, &RealmCharacters::create_char);
     _menu.char_update_requested.connect(characters, &RealmCharacters::update_char);
     _menu.char_delete_requested.connect(characters, &RealmCharacters::delete_char);
