@@ -91,7 +91,7 @@ for name in ("Kesselhaus", "Pumpwerk", "Tank 3"):
                     "breite": room["breite"], "tiefe": room["tiefe"], "hoehe_von": floor - 1, "hoehe_bis": floor + 3})
 objects.append({"type": "ctf", "id": "ctf_sohle", "name": "Sohle", "x": 0, "z": 0, "radius": 5, "stock": -2,
                 "hoehe_von": -18, "hoehe_bis": -5, "fang_sekunden": 60, "reset_modus": "stunden", "reset_stunden": 2,
-                "level_min": 8, "quest": "bk_strom", "zugang": "oder"})
+                "level_min": 5, "quest": "bk_strom", "zugang": "oder"})
 objects.append({"type": "area", "name": "Schleuse", "x": 0, "z": -12.6, "breite": 8, "tiefe": 4.6, "sicher": True})
 objects.append({"type": "area", "x": 0, "z": 0, "breite": 400, "tiefe": 400, "hoehe_von": -50, "klang": "orte/bunker.ogg"})
 

@@ -30,7 +30,7 @@ def town(T):
 
 def grass(T):
     """Where grass grows: one metre cells; four by four samples decide whether a cell is wholly grass."""
-    x0, z0, x1, z1 = -239, -129, 239, 130
+    x0, z0, x1, z1 = (int(v) for v in plan.WORLD)
     w, h, s = x1 - x0, z1 - z0, 4
     im = cairo.ImageSurface(cairo.FORMAT_A8, w * s, h * s)
     c = cairo.Context(im)
@@ -50,12 +50,17 @@ def grass(T):
                 c.close_path()
             c.fill()
 
-    fill(box(x0, z0, x1, z1), 2)
+    for kind, field in T.fields:
+        fill(field, 1 if kind == "gruenland" else 0)
+    for g in (T.aue, T.woods):
+        fill(g, 1)
+    fill(T.ort, 2)
+    fill(box(*PLAYFIELD), 2)
     code = {"garten": 2, "innen": 1, "rasen": 2, "wiese": 1, "sport": 3, "klein": 2, "trampolin": 2}
     for k, p in T.ground:
         fill(p, code.get(k, 0))
     for g in (
-        [T.row]
+        [T.row, T.lake.buffer(0.5), T.brook.buffer(2.6), T.rail.buffer(2.2)]
         + [b["poly"].buffer(0.15) for b in T.buildings]
         + [ramp_open(i) for i in range(3)]
         + [stair_box(i) for i in range(4)]
@@ -70,7 +75,6 @@ def grass(T):
     )
     n = (a > 0).sum(2)
     m = np.where(n >= 9, np.median(a, axis=2), 0).astype(int)
-    full = ((n == s * s) & (a.min(2) == a.max(2))).astype(int)
 
     def rle(v):
         v = v.ravel()
@@ -79,7 +83,7 @@ def grass(T):
         ln = np.diff(np.concatenate([st, [v.size]]))
         return [int(q) for p in zip(v[st], ln) for q in p]
 
-    return {"x0": x0, "z0": z0, "w": w, "h": h, "rle": rle(m), "rle_ground": rle(m), "rle_full": rle(full)}
+    return {"x0": x0, "z0": z0, "w": w, "h": h, "rle": rle(m)}
 
 
 def chains(T):

@@ -2,6 +2,7 @@
 
 #include "files/content.h"
 #include "files/ini.h"
+#include "files/setting_rows.h"
 #include "render/render_settings.h"
 #include "render/visual.h"
 #include "scene/tree.h"
@@ -10,7 +11,6 @@
 #include "system/display.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace {
 
@@ -21,10 +21,21 @@ constexpr int PI_RENDER_HEIGHT = 540;
 constexpr float PI_FAR = 250, PI_LIGHT_FADE = 15;
 constexpr double PI_VEGETATION = 60, PI_CLOUDS = 0.15;
 
-double within(double value, double least, double most, double otherwise)
-{
-    return std::isfinite(value) ? std::clamp(value, least, most) : otherwise;
-}
+const SettingRows<GraphicsSettings> ROWS = {
+    {"quality", &GraphicsSettings::quality, 0, 3},
+    {"show_fps", &GraphicsSettings::show_fps},
+    {"auto_scale", &GraphicsSettings::auto_scale},
+    {"test_state", &GraphicsSettings::test_state, 0, 3},
+    {"render_scale", &GraphicsSettings::render_scale, -1, 1},
+    {"fps_limit", &GraphicsSettings::fps_limit},
+    {"vegetation_distance", &GraphicsSettings::vegetation_distance, GraphicsSettings::VEGETATION_MIN,
+        GraphicsSettings::VEGETATION_MAX},
+    {"detailed_vegetation", &GraphicsSettings::detailed_vegetation},
+    {"display_mode", &GraphicsSettings::display_mode, 0, 2},
+    {"cloud_amount", &GraphicsSettings::cloud_amount, 0, 1},
+    {"head_bob", &GraphicsSettings::head_bob, -1, 1},
+    {"move_inertia", &GraphicsSettings::move_inertia},
+};
 
 } // namespace
 
@@ -41,7 +52,7 @@ const GraphicsSettings::Step GraphicsSettings::STEPS[7] = {
 GraphicsSettings::GraphicsSettings(Tree& tree) : _tree(tree)
 {
     if (const IniFile file = read_ini(user_path(FILE_NAME))) {
-        _read(file.sections.record("graphics"));
+        ROWS.read(file.sections.record("graphics"), *this);
     } else if (is_pi()) {
         vegetation_distance = PI_VEGETATION;
         cloud_amount = PI_CLOUDS;
@@ -50,32 +61,7 @@ GraphicsSettings::GraphicsSettings(Tree& tree) : _tree(tree)
     quality = wanted == "low" ? LOW : wanted == "medium" ? MEDIUM : wanted == "high" ? HIGH : quality;
 }
 
-void GraphicsSettings::_read(const Record& stored)
-{
-    quality = static_cast<Quality>(std::clamp(stored.whole("quality", quality), 0, 3));
-    show_fps = stored.flag("show_fps", show_fps);
-    auto_scale = stored.flag("auto_scale", auto_scale);
-    test_state = static_cast<TestState>(stored.whole("test_state", test_state));
-    render_scale = within(stored.number("render_scale", render_scale), -1, 1, -1);
-    fps_limit = stored.whole("fps_limit", fps_limit);
-    vegetation_distance
-        = within(stored.number("vegetation_distance", vegetation_distance), VEGETATION_MIN, VEGETATION_MAX, 100);
-    detailed_vegetation = stored.flag("detailed_vegetation", detailed_vegetation);
-    display_mode = static_cast<DisplayMode>(std::clamp(stored.whole("display_mode", display_mode), 0, 2));
-    cloud_amount = within(stored.number("cloud_amount", cloud_amount), 0, 1, 0.5);
-    head_bob = within(stored.number("head_bob", head_bob), -1, 1, -1);
-    move_inertia = stored.flag("move_inertia", move_inertia);
-}
-
-Record GraphicsSettings::_written() const
-{
-    return {{"quality", quality}, {"show_fps", show_fps}, {"auto_scale", auto_scale}, {"test_state", test_state},
-        {"render_scale", render_scale}, {"fps_limit", fps_limit}, {"vegetation_distance", vegetation_distance},
-        {"detailed_vegetation", detailed_vegetation}, {"display_mode", display_mode}, {"cloud_amount", cloud_amount},
-        {"head_bob", head_bob}, {"move_inertia", move_inertia}};
-}
-
-void GraphicsSettings::save_settings() const { write_ini(user_path(FILE_NAME), {{"graphics", _written()}}); }
+void GraphicsSettings::save_settings() const { write_ini(user_path(FILE_NAME), {{"graphics", ROWS.written(*this)}}); }
 
 // What the device can bear
 

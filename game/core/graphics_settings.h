@@ -64,8 +64,5 @@ public:
     void toggle_display(); // window or full screen, and remembers it
 
 private:
-    void _read(const Record& stored);
-    Record _written() const;
-
     Tree& _tree;
 };

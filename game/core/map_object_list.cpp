@@ -21,6 +21,18 @@ static bool is_placed(const Record& object) { return object.has("type") && objec
 
 std::vector<Record> MapObjectList::load_program_objects(std::string_view path)
 {
+    // Frozen, so all worlds of this process may share it. Tests have many of them, and the town takes 0.1 s to read.
+    static std::string last_path;
+    static std::vector<Record> last;
+    if (path != last_path) {
+        last = _read_program_objects(path);
+        last_path = path;
+    }
+    return last;
+}
+
+std::vector<Record> MapObjectList::_read_program_objects(std::string_view path)
+{
     std::vector<Record> objects;
     if (!has_content(path)) {
         warn("Kartenobjekte: %s fehlt.", path);
@@ -87,6 +99,13 @@ void MapObjectList::set_server_objects(std::vector<Record> objects)
     _server = std::move(objects);
     _is_active = true;
     ++_revision;
+    changed();
+}
+
+void MapObjectList::follow(Node& follower, Function<void()> look)
+{
+    look();
+    changed.connect(follower, std::move(look));
 }
 
 void MapObjectList::clear_server_objects()

@@ -1,6 +1,7 @@
 #include "game/core/map_profile.h"
 
 #include "base/text.h"
+#include "game/core/net_config.h"
 #include "scene/node.h"
 #include "scene/tree.h"
 #include "system/command_line.h"
@@ -9,16 +10,21 @@ namespace {
 
 struct Map {
     const char* name;
-    const char* data;
     const char* title;
+    const char* data;
+    int RealmEntry::*port;
+    const char* gear_context; // of what is worn there, see worn_gear.h; empty: nothing works
 };
 
 constexpr Map MAPS[] = {
-    {MapProfile::HOME, "data/map_objects.json", "Wendelmoor"},
-    {MapProfile::BUNKER, "data/map_objects_bunker.json", "Bunker"},
-    {MapProfile::ZEITREISE, "data/map_objects_zeitreise_editor.json", "Zeitreise 1862"},
-    {MapProfile::DUNGEON, "data/map_objects_dungeon.json", "Operation Zaruvirudive"},
-    {MapProfile::ZEDIVAVEZID, "data/map_objects_zedivavezid.json", "Operation Zedivavezid"},
+    {MapProfile::HOME, "Wendelmoor", "data/map_objects.json", &RealmEntry::port, "openworld"},
+    {MapProfile::BUNKER, "Bunker", "data/map_objects_bunker.json", &RealmEntry::bunker_port, ""},
+    {MapProfile::ZEITREISE, "Zeitreise 1862", "data/map_objects_zeitreise_editor.json", &RealmEntry::zeitreise_port,
+        "zeitreise"},
+    {MapProfile::DUNGEON, "Operation Zaruvirudive", "data/map_objects_dungeon.json", &RealmEntry::dungeon_port,
+        "dungeon"},
+    {MapProfile::ZEDIVAVEZID, "Operation Zedivavezid", "data/map_objects_zedivavezid.json",
+        &RealmEntry::zedivavezid_port, ""},
 };
 
 const Map* find_map(std::string_view name)
@@ -37,6 +43,18 @@ std::string MapProfile::title(std::string_view name)
 {
     const Map* map = find_map(name);
     return map ? map->title : std::string(name);
+}
+
+int MapProfile::port(std::string_view name, const RealmEntry& realm)
+{
+    const Map* map = find_map(name);
+    return map ? realm.*map->port : 0;
+}
+
+std::string MapProfile::gear_context(std::string_view name)
+{
+    const Map* map = find_map(name);
+    return map ? map->gear_context : "";
 }
 
 std::string MapProfile::data_path() const

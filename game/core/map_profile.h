@@ -5,6 +5,7 @@
 
 class CommandLine;
 class Node;
+struct RealmEntry;
 
 // The five maps, and which of them this program is on. It outlives scenes: map_profile(node).
 class MapProfile {
@@ -17,7 +18,9 @@ public:
     static constexpr const char* ZEDIVAVEZID = "Operation_Zedivavezid";
 
     static bool is_map(std::string_view name);
-    static std::string title(std::string_view name); // of an unknown name: itself
+    static std::string title(std::string_view name);                 // of an unknown name: itself
+    static int port(std::string_view name, const RealmEntry& realm); // 0: that realm has no server for it
+    static std::string gear_context(std::string_view name);
 
     std::string current = HOME;
 

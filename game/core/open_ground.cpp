@@ -41,5 +41,8 @@ bool is_clear_of_buildings(GameWorld& world, Vector3 point, double radius)
     if (is_enclosed_area(world, point, radius))
         return false;
     Vector3 foot = point + UP * (0.5f + world.ground.height_at(point.x, point.z));
+    // Who stands in the middle of a large room touches no wall.
+    if (physics(world).ray(foot + UP * 60, foot + UP * 2, WORLD, open_ground(world).passing))
+        return false;
     return !physics(world).touches_cylinder(foot, float(radius), 2, WORLD | WALK_ONLY, open_ground(world).passing);
 }

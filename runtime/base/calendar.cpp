@@ -24,29 +24,22 @@ double passed_seconds()
 
 int whole_seconds_until(double unix) { return std::max(0, static_cast<int>(std::ceil(unix - unix_time()))); }
 
-// Years that begin in March have their leap day at the end, which makes both ways plain arithmetic.
+static std::chrono::year_month_day calendar_day(const Date& date)
+{
+    return std::chrono::year(date.year) / date.month / date.day;
+}
+
 std::int64_t day_number(const Date& date)
 {
-    std::int64_t year = date.year - (date.month <= 2);
-    std::int64_t era = (year >= 0 ? year : year - 399) / 400;
-    std::int64_t year_of_era = year - era * 400;
-    std::int64_t day_of_year = (153 * (date.month + (date.month > 2 ? -3 : 9)) + 2) / 5 + date.day - 1;
-    return era * 146097 + year_of_era * 365 + year_of_era / 4 - year_of_era / 100 + day_of_year - 719468;
+    const std::chrono::sys_days first{std::chrono::year(date.year) / date.month / 1};
+    return first.time_since_epoch().count() + date.day - 1;
 }
 
 Date date_of(std::int64_t day)
 {
-    day += 719468;
-    std::int64_t era = (day >= 0 ? day : day - 146096) / 146097;
-    std::int64_t day_of_era = day - era * 146097;
-    std::int64_t year = (day_of_era - day_of_era / 1460 + day_of_era / 36524 - day_of_era / 146096) / 365;
-    std::int64_t day_of_year = day_of_era - (365 * year + year / 4 - year / 100);
-    std::int64_t month = (5 * day_of_year + 2) / 153;
-    Date date;
-    date.day = static_cast<int>(day_of_year - (153 * month + 2) / 5 + 1);
-    date.month = static_cast<int>(month < 10 ? month + 3 : month - 9);
-    date.year = static_cast<int>(year + era * 400 + (date.month <= 2));
-    return date;
+    const std::chrono::year_month_day date{std::chrono::sys_days(std::chrono::days(day))};
+    return {static_cast<int>(date.year()), static_cast<int>(unsigned(date.month())),
+        static_cast<int>(unsigned(date.day()))};
 }
 
 int weekday_of(const Date& date) { return static_cast<int>(((day_number(date) + 3) % 7 + 7) % 7); }
@@ -63,7 +56,7 @@ bool read_date(std::string_view text, Date& date)
             return false;
         next = result.ptr + 1;
     }
-    if (read.month < 1 || read.month > 12 || read.day < 1 || !(date_of(day_number(read)) == read))
+    if (!calendar_day(read).ok())
         return false;
     date = read;
     return true;

@@ -2,6 +2,8 @@
 
 #include "base/text.h"
 
+#include <cmath>
+
 std::string decimal(double value, int digits)
 {
     std::string text = fill("%." + std::to_string(digits) + "f", {value});
@@ -28,4 +30,12 @@ std::string minutes_and_seconds(double seconds)
 {
     auto whole = static_cast<long long>(seconds > 0 ? seconds : 0);
     return format("%d:%02d", whole / 60, whole % 60);
+}
+
+std::string time_left(double seconds)
+{
+    const double whole = std::ceil(seconds);
+    return whole < 3600
+        ? minutes_and_seconds(whole)
+        : format("%d:%02d:%02d", int(whole / 3600), int(whole / 60) % 60, static_cast<long long>(whole) % 60);
 }

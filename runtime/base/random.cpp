@@ -1,10 +1,22 @@
 #include "base/random.h"
 
+#include "base/repeated_random.h"
+
 #include <random>
 
 // PCG with 64 bits of state: small, quick, and its low bits are as good as its high ones.
 
-Random::Random() : Random(std::random_device{}() ^ static_cast<std::uint64_t>(std::random_device{}()) << 32) {}
+static std::uint64_t repeated_seed = 0; // 0: each time another
+
+void repeat_random(std::uint64_t seed) { repeated_seed = seed; }
+
+static std::uint64_t new_seed()
+{
+    return repeated_seed ? repeated_seed++
+                         : std::random_device{}() ^ static_cast<std::uint64_t>(std::random_device{}()) << 32;
+}
+
+Random::Random() : Random(new_seed()) {}
 
 Random::Random(std::uint64_t seed) : _state(0)
 {

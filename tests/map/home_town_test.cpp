@@ -84,6 +84,8 @@ TEST_F(Town, SpawnsAreFreeAndInside)
     }
     EXPECT_EQ(world().child("TeamSpawns")->children().begin() != world().child("TeamSpawns")->children().end(), true);
     EXPECT_FALSE(map_border(world()).inside_hard({-1100, 300}));
+    const Box3& house = city().child<CityMesh>("Sparkasse")->box();
+    EXPECT_FALSE(is_clear_of_buildings(world(), house.middle().flat(), 1)) << "else trees grow in rooms";
 }
 
 TEST_F(Town, NobodyIsPutDownOnAPlot)

@@ -3,6 +3,7 @@
 #include "game/people/npc/npc_seats.h"
 #include "game/people/npc/quest_manager.h"
 #include "game/people/npc/quest_server.h"
+#include "game/play/player/player_forces.h"
 #include "own_home.h"
 #include "player/match.h"
 
@@ -69,13 +70,20 @@ TEST(NpcWalker, StaysWhileOneTalksToIt)
     QuestNpc& walker = add_npc(match, "ida", "bewegung=\"schlendert\"", {0, 0, 0});
     PlayerCharacter& anna = match.on_server(match.add(1000, 0, {0, 0, 5}));
     match.run(4);
+    anna.forces.server_move_to(walker.position + Vector3{0, 0, 2.8f}); // people stop for whoever is nearer anyway
+    match.run(0.5);
     walker.server_talk_to(anna);
     match.run(1);
     const Vector3 place = walker.position;
     match.run(20);
     EXPECT_EQ(walker.position, place);
-    match.run(25);
-    EXPECT_GT(walker.position.flat_distance(place), 0.5f);
+    anna.forces.server_move_to({0, 0, 40});
+    float farthest = 0;
+    for (int second = 0; second < 25; ++second) {
+        match.run(1);
+        farthest = std::max(farthest, walker.position.flat_distance(place));
+    }
+    EXPECT_GT(farthest, 0.5f) << "she has gone";
 }
 
 TEST(NpcWalker, SleepsAtNightAndChildrenLieDown)

@@ -47,14 +47,20 @@ TEST(DroppedThings, AreNeverDoubledByADyingServer)
 {
     const int rounds = std::getenv("LONG") ? 200 : 8;
     int lost = 0, moved = 0;
+    const auto ready_file = [](int round) { return testing::TempDir() + "bereit-" + std::to_string(round); };
+    std::vector<int> servers; // side by side: most of their time they wait
     for (int round = 0; round < rounds; ++round) {
-        const std::string ready = testing::TempDir() + "bereit-" + std::to_string(round);
-        const int server = fork();
-        if (server == 0) {
-            std::freopen("/dev/null", "w", stdout);
-            std::freopen("/dev/null", "w", stderr);
-            play_catch(ready);
+        while (static_cast<int>(servers.size()) < std::min(rounds, round + 4)) {
+            const std::string ready = ready_file(static_cast<int>(servers.size()));
+            servers.push_back(fork());
+            if (servers.back() == 0) {
+                std::freopen("/dev/null", "w", stdout);
+                std::freopen("/dev/null", "w", stderr);
+                play_catch(ready);
+            }
         }
+        const std::string ready = ready_file(round);
+        const int server = servers[static_cast<std::size_t>(round)];
         for (int i = 0; i < 30'000 && !file_exists(ready); ++i)
             usleep(1000);
         usleep(static_cast<useconds_t>((round * 7919 + 13) % 2500) * 1000);

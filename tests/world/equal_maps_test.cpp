@@ -80,18 +80,20 @@ void expect_equal_worlds(Machine& server, Machine& client)
 
 } // namespace
 
-TEST(EqualMaps, ServerAndClientBumpIntoTheSame)
+class EqualMaps : public testing::TestWithParam<const char*> {};
+
+TEST_P(EqualMaps, ServerAndClientBumpIntoTheSame)
 {
-    for (const char* map :
-        {MapProfile::BUNKER, MapProfile::DUNGEON, MapProfile::HOME, MapProfile::ZEDIVAVEZID, MapProfile::ZEITREISE}) {
-        SCOPED_TRACE(map);
-        Machine server(map, false), client(map, true);
-        expect_equal_worlds(server, client);
-        if (auto* dungeon = server.tree.scene<GameWorld>()->part<DungeonWorld>())
-            for (int seed : {77, 1234567}) {
-                dungeon->rebuild_obstacles(seed);
-                client.tree.scene<GameWorld>()->part<DungeonWorld>()->rebuild_obstacles(seed);
-                expect_equal_worlds(server, client);
-            }
-    }
+    Machine server(GetParam(), false), client(GetParam(), true);
+    expect_equal_worlds(server, client);
+    if (auto* dungeon = server.tree.scene<GameWorld>()->part<DungeonWorld>())
+        for (int seed : {77, 1234567}) {
+            dungeon->rebuild_obstacles(seed);
+            client.tree.scene<GameWorld>()->part<DungeonWorld>()->rebuild_obstacles(seed);
+            expect_equal_worlds(server, client);
+        }
 }
+
+INSTANTIATE_TEST_SUITE_P(Maps, EqualMaps,
+    testing::Values(MapProfile::BUNKER, MapProfile::DUNGEON, MapProfile::HOME, MapProfile::ZEDIVAVEZID,
+        MapProfile::ZEITREISE));

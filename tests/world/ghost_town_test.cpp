@@ -1,3 +1,4 @@
+#include "base/repeated_random.h"
 #include "game/people/bots/ghost_manager.h"
 #include "game/play/player/player_events.h"
 #include "player/match.h"
@@ -8,6 +9,7 @@
 // Bots who play in the real town: whoever changes its streets must not lock them in.
 TEST(GhostTown, BotsGetAboutFightAndHelpEachOther)
 {
+    repeat_random(1);
     struct Town : GameWorld {
         bool starts_session() const override { return false; }
     };

@@ -80,6 +80,10 @@ TEST(Joining, TravelsToAnotherMapAndBack)
     AccountStore accounts({data.substr(data.find('=') + 1)});
     EXPECT_EQ(accounts.load(accounts.resolve("Dora").id).array("tokens").size(), 1)
         << "else each journey would log out another of her devices";
+
+    ClientHere stranger(person("Emil", bunker_port));
+    ASSERT_TRUE(stranger.run_until([&] { return stranger.figure(); }));
+    EXPECT_EQ(map_profile(stranger.world()).current, MapProfile::BUNKER) << "whatever map he was told to build";
 }
 
 // Who has a character already when new texts come accepts them and plays.

@@ -122,7 +122,7 @@ double longest_pause(ClientHere& turns, ClientHere& looks, const std::string& na
 // Five players of one faction, which has no more places, crash again and again and come back at once.
 TEST(Leaving, ManyCrashesLeaveNobodyStanding)
 {
-    constexpr int CRASHES = 200;
+    const int most_crashes = std::getenv("LONG") ? 200 : 50;
     const std::string folder = testing::TempDir() + "leaving-" + std::to_string(own_process_id());
     std::vector<Player> players(5);
     {
@@ -141,7 +141,7 @@ TEST(Leaving, ManyCrashesLeaveNobodyStanding)
     int crashes = 0, refusals = 0;
     for (Player& player : players)
         player.log_in(port);
-    for (double start = monotonic_seconds(); crashes < CRASHES && monotonic_seconds() - start < 200; usleep(2000))
+    for (double start = monotonic_seconds(); crashes < most_crashes && monotonic_seconds() - start < 200; usleep(2000))
         for (Player& player : players) {
             player.tree->advance(Tree::STEP);
             const std::string refusal = player.tree->keep<Session>().last_message;
@@ -154,7 +154,7 @@ TEST(Leaving, ManyCrashesLeaveNobodyStanding)
                 player.log_in(port);
             }
         }
-    EXPECT_GE(crashes, CRASHES); // several may crash in the last round
+    EXPECT_GE(crashes, most_crashes); // several may crash in the last round
     EXPECT_EQ(refusals, 0);
     auto standing
         = [&] { return count(server->output(), "Spieler beigetreten") - count(server->output(), "Spieler verlassen"); };

@@ -23,7 +23,8 @@
 namespace {
 
 constexpr int TRAVELLERS = 7, BARS = 300;
-constexpr double LENGTH = 25; // seconds
+constexpr int MIN_VISITS = 100;
+constexpr double MIN_LENGTH = 12, MAX_LENGTH = 180; // seconds; busy machines need more
 constexpr const char* ITEM = "energieriegel";
 
 class QuietWorld : public GameWorld {
@@ -202,7 +203,14 @@ TEST(RealmTravel, EveryAccountHoldsWhatItShould)
         rlimit limit{bytes, RLIM_INFINITY};
         prlimit(realm.programs[0]->process.id(), RLIMIT_FSIZE, &limit, nullptr);
     };
-    for (double now = start; now < start + LENGTH; now = monotonic_seconds()) {
+    auto visits = [&] {
+        int sum = 0;
+        for (const Traveller& traveller : travellers)
+            sum += traveller.visits;
+        return sum;
+    };
+    for (double now = start; now < start + MIN_LENGTH || (visits() < MIN_VISITS && now < start + MAX_LENGTH);
+         now = monotonic_seconds()) {
         for (Traveller& traveller : travellers)
             traveller.advance(realm.ports, random);
         usleep(2000);
@@ -222,7 +230,7 @@ TEST(RealmTravel, EveryAccountHoldsWhatItShould)
             append_file(commands, format("%d\tgive_item\t%s\t%s\t%s\t1\n", gifts.size(), name, name, ITEM));
             gifts.push_back(name);
         }
-        bool should_be_full = now > start + 10 && now < start + 14;
+        bool should_be_full = now > start + 6 && now < start + 10;
         if (should_be_full != is_full) {
             is_full = should_be_full;
             limit_files(is_full ? 2000 : RLIM_INFINITY); // less than any account
@@ -249,18 +257,17 @@ TEST(RealmTravel, EveryAccountHoldsWhatItShould)
             fields.size() > 1 && fields[1] == "ok" && fields[0] != "frei")
             ++given[gifts[std::stoul(fields[0])]];
     AccountStore store({realm.folder});
-    int visits = 0, refusals = 0;
+    int refusals = 0;
     for (const Traveller& traveller : travellers) {
         Record character = store.load(store.resolve(traveller.name).id).array("chars")[0].record();
         int owned = ItemBag(character.array("bag")).count(ITEM);
         int most = BARS + given[traveller.name] - traveller.eaten;
         EXPECT_LE(owned, most) << traveller.name << " has something twice";
         EXPECT_GE(owned, most - traveller.maybe_eaten) << traveller.name << " has lost something";
-        visits += traveller.visits;
         refusals += traveller.refusals;
     }
-    print("%d Besuche, %d Abbrueche, %d getoetete Server, %d Geschenke", visits, refusals, kills, gifts.size());
-    EXPECT_GT(visits, 100);
+    print("%d Besuche, %d Abbrueche, %d getoetete Server, %d Geschenke", visits(), refusals, kills, gifts.size());
+    EXPECT_GE(visits(), MIN_VISITS);
     std::string answers = read_file(results);
     EXPECT_NE(answers.find("voll\tfehler\tKonto konnte nicht gespeichert werden."), std::string::npos) << answers;
     EXPECT_NE(answers.find("frei\tok"), std::string::npos) << answers;

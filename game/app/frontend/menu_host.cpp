@@ -1,6 +1,8 @@
 #include "game/app/frontend/menu_host.h"
 
+#include "base/text.h"
 #include "game/app/frontend/main_menu.h"
+#include "game/app/start/server_start.h"
 #include "game/core/game_world.h"
 #include "game/core/load_timer.h"
 #include "game/core/session.h"
@@ -8,6 +10,7 @@
 #include "game/play/realm/realm_characters.h"
 #include "game/play/realm/realm_login.h"
 #include "game/play/realm/realm_session.h"
+#include "game/play/session/admission.h"
 #include "game/play/session/leaving.h"
 #include "game/play/session/map_travel.h"
 #include "game/play/session/realm_join.h"
@@ -17,6 +20,7 @@
 #include "net/network.h"
 #include "net/spawn_root.h"
 #include "scene/tree.h"
+#include "system/command_line.h"
 
 MenuHost::MenuHost() : Node("MenuHost"), _menu(add<MainMenu>()) {}
 
@@ -73,8 +77,11 @@ void MenuHost::_connect_menu()
 {
     RealmSession& realm = RealmSession::of(*this);
     RealmCharacters& characters = realm.characters;
-    _menu.login_requested.connect(
-        *this, [this](const LoginSettings& login) { world_of(*this).part<RealmJoin>()->start_realm(login); });
+    _menu.login_requested.connect(*this, [this](const LoginSettings& login) {
+        world_of(*this).part<RealmJoin>()->start_realm(login);
+    });
+    _menu.host_requested.connect(*this, &MenuHost::_host);
+    _menu.join_requested.connect(*this, [this](const MenuSettings& settings) { _join(settings); });
     _menu.char_create_requested.connect(characters, &RealmCharacters::create_char);
     _menu.char_update_requested.connect(characters, &RealmCharacters::update_char);
     _menu.char_delete_requested.connect(characters, &RealmCharacters::delete_char);
@@ -95,6 +102,38 @@ void MenuHost::_connect_menu()
         _menu.memory().session_login = {};
         _leave("");
     });
+}
+
+static Record player_info(const MenuSettings& settings)
+{
+    return {
+        {"name", settings.name}, {"figure", settings.figure}, {"team", settings.team}, {"uniform", settings.uniform}};
+}
+
+// This program is the server then, and plays on it.
+void MenuHost::_host(const MenuSettings& settings)
+{
+    static constexpr const char* DEATH_MODES[] = {"respawn", "revive", "both"};
+    CommandLine switches;
+    switches.game = {format("--port=%d", settings.host_port), format("--round-minutes=%.1f", settings.round_minutes),
+        format("--friendly-fire=%s", settings.friendly_fire ? "on" : "off"),
+        format("--death-mode=%s", DEATH_MODES[settings.death_mode])};
+    GameWorld& world = world_of(*this);
+    start_server(world, switches);
+    if (network().is_online())
+        world.part<Admission>()->server_add_player(network().own_id(), player_info(settings));
+}
+
+Task<> MenuHost::_join(MenuSettings settings)
+{
+    LoginSettings server;
+    server.address = settings.address;
+    server.port = settings.port;
+    server.label = format("%s:%d", settings.address, settings.port);
+    GameWorld& world = world_of(*this);
+    const bool is_connected = co_await world.part<ServerConnection>()->connect(server);
+    if (is_connected)
+        world.part<Admission>()->join_open_server(player_info(settings));
 }
 
 Task<> MenuHost::_log_out()

@@ -1,15 +1,18 @@
 #pragma once
 
+#include "game/core/match_rules.h"
+#include "game/core/net_config.h"
+
 #include <string>
 
 // What the main menu remembers, in "menu.cfg". Never a password.
 struct MenuSettings {
     // A game without a realm
-    std::string name, figure, address;
+    std::string name, figure = NetConfig::FIGURE_SOLDIER, address;
     int uniform = 0;
-    int port = 0, host_port = 0;
+    int port = NetConfig::DEFAULT_PORT, host_port = NetConfig::DEFAULT_PORT;
     bool friendly_fire = false;
-    int death_mode = 0;
+    int death_mode = static_cast<int>(DeathMode::BOTH);
     bool show_radar = false;
     int team = -1;
     double round_minutes = 20;

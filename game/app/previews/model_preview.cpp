@@ -1,5 +1,6 @@
 #include "game/app/previews/model_preview.h"
 
+#include "base/letters.h"
 #include "base/text.h"
 #include "math/scalar.h"
 #include "models/shapes.h"
@@ -12,17 +13,6 @@
 
 #include <algorithm>
 #include <cmath>
-
-static std::vector<std::string> split(const std::string& list)
-{
-    std::vector<std::string> parts;
-    for (std::size_t from = 0; from < list.size();) {
-        const std::size_t to = std::min(list.find(',', from), list.size());
-        parts.push_back(list.substr(from, to - from));
-        from = to + 1;
-    }
-    return parts;
-}
 
 static void show_far_version(Node& below, std::size_t number)
 {
@@ -38,7 +28,7 @@ void ModelPreview::ready()
     const CommandLine& line = tree().keep<CommandLine>();
     Box3 all;
     float x = 0;
-    for (const std::string& file : split(line.text("files", "objects/anti_drohne.glb"))) {
+    for (const std::string& file : split_list(line.text("files", "objects/anti_drohne.glb"))) {
         const Shared<const Model> model = Model::load(file);
         if (!model)
             continue;

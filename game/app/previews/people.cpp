@@ -12,6 +12,10 @@
 #include "render/render_settings.h"
 #include "scene/tree.h"
 #include "system/command_line.h"
+#include "system/display.h"
+
+#include <algorithm>
+#include <cmath>
 
 PeoplePreview::PeoplePreview() : Node3D("Leute") {}
 
@@ -57,16 +61,20 @@ void PeoplePreview::_poses(const CharacterFigure::Wish& wish, double z)
     }
 }
 
-void PeoplePreview::_look_at(Vector3 target, double distance, double yaw, double height)
+// `half_width`: what must be seen to both sides, however narrow the window is.
+void PeoplePreview::_look_at(Vector3 target, double distance, double yaw, double height, double half_width)
 {
+    constexpr float VIEW = 14; // degrees: from far away people keep their shape
     const CommandLine& line = tree().keep<CommandLine>();
+    const Display& display = tree().keep<Display>();
+    distance = std::max(distance, half_width / std::tan(radians(VIEW / 2)) * display.height / display.width);
     target = {float(line.number("x", target.x)), float(line.number("y", target.y)), target.z};
     distance = line.number("away", distance);
     Camera& camera = add<Camera>();
     camera.position
         = target + direction_of(float(radians(yaw + 180)), 0) * float(distance) + Vector3{0, float(height), 0};
     camera.look_at(target);
-    camera.field_of_view = 14;
+    camera.field_of_view = VIEW;
     camera.make_current();
 }
 
@@ -114,7 +122,7 @@ void PeoplePreview::ready()
         _look_at({0, 0.95f, 0}, 14, 0, 0.5);
     } else if (page == "sides") {
         _sides(wish, 0, {.speed = line.number("speed"), .hold = line.whole("hold")});
-        _look_at({0, 0.95f, 0}, 9.5, 0, 0.4);
+        _look_at({0, 0.95f, 0}, 9.5, 0, 0.4, 3);
     } else if (page == "talk") { // close by: eyes, lids and head follow the camera; the last one strokes her hair
         for (int i = 0; i < 4; ++i) {
             Owned<LookFigure> figure
@@ -152,7 +160,7 @@ void PeoplePreview::ready()
         _look_at({0, 1.6f, 0}, 2.6, 0, 0);
     } else {
         _poses(wish, 0);
-        _look_at({0, 0.85f, 0}, 10.5, 0, 1);
+        _look_at({0, 0.85f, 0}, 10.5, 0, 1, 4.9);
     }
 }
 

@@ -22,7 +22,7 @@ private:
     // A row of equal figures seen from all sides, or one in every movement.
     void _sides(const CharacterFigure::Wish& wish, double z, const CharacterFigure::Motion& motion);
     void _poses(const CharacterFigure::Wish& wish, double z);
-    void _look_at(Vector3 target, double distance, double yaw = 0, double height = 0);
+    void _look_at(Vector3 target, double distance, double yaw = 0, double height = 0, double half_width = 0);
 
     std::vector<Stand> _stands;
 };

@@ -28,7 +28,6 @@
 
 #include <cmath>
 #include <cstdio>
-#include <sstream>
 
 namespace {
 
@@ -189,8 +188,7 @@ class RangePreview : public GameWorld {
         }
         for (int i = 0; i < line.whole("enemies"); ++i)
             enemies.spawn({{"t", "enemy"}, {"p", Vector3{5.f - 4 * i, 0, -7.f - 3 * i}}});
-        std::stringstream actions(line.text("hold"));
-        for (std::string name; std::getline(actions, name, ',');)
+        for (const std::string& name : split_list(line.text("hold")))
             if (const Action* action = Action::find(name)) {
                 tree().keep<Input>().feed(*action, *this, 1);
                 if (const double seconds = line.number("for"); seconds > 0)

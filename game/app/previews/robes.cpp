@@ -74,7 +74,7 @@ void RobesPreview::ready()
         {.ambient_energy = 0.6f, .floor = moves ? Color{0.5, 0.55, 0.5} : Color{0.72, 0.75, 0.8}, .floor_size = 30});
     _camera = &add<OrbitCamera>(
         Vector3{moves ? -0.8f : 0, moves ? 0.95f : 1, 0}, OrbitCamera::Reach{0.6, 14, -0.2, 1.3, 0, 0.1});
-    _camera->field_of_view = moves ? 45 : 40;
+    _camera->field_of_view = 46;
     _camera->yaw = moves ? PI + 0.5 : PI;
     _camera->pitch = 0.08;
     _camera->distance = moves ? 5 : 5.5;

@@ -43,5 +43,5 @@ Environment& add_studio(Node3D& scene, const Studio& studio)
 
 Label& add_caption(Node& scene, std::string text)
 {
-    return scene.add<Layer>(0).add<Label>().pin({0, 0}, 12, 8).outline(5).text(std::move(text));
+    return scene.add<Layer>(0).add<Label>().fill({12, 8}).wrap().down(Align::START).outline(5).text(std::move(text));
 }

@@ -2,6 +2,8 @@
 
 #include "base/text.h"
 #include "game/app/frontend/splash.h"
+#include "game/app/previews/anti_drone_preview.h"
+#include "game/app/previews/badge_preview.h"
 #include "game/app/previews/bunker_preview.h"
 #include "game/app/previews/cat_preview.h"
 #include "game/app/previews/costume_preview.h"
@@ -17,12 +19,16 @@
 #include "game/app/previews/ramp_preview.h"
 #include "game/app/previews/range_preview.h"
 #include "game/app/previews/robes.h"
+#include "game/app/previews/shock_preview.h"
+#include "game/app/previews/sight_preview.h"
 #include "game/app/previews/sky_preview.h"
 #include "game/app/previews/soldier_preview.h"
 #include "game/app/previews/town_preview.h"
 #include "game/app/previews/tunnel_preview.h"
 #include "game/app/previews/village_preview.h"
 #include "game/app/previews/wardrobe.h"
+#include "game/app/previews/weapon_gallery.h"
+#include "game/app/previews/weather_preview.h"
 #include "game/core/game_world.h"
 
 template<class Scene>
@@ -33,7 +39,9 @@ static Owned<Node> build()
 
 // In alphabetical order.
 static const SceneEntry SCENES[] = {
+    {"antidrone", "the drone catcher and its sight, alone: --shot=FOLDER", build<AntiDronePreview>},
     {"backrooms", "a room of the bunker in any layout: --seed=7, N for the next; walk or fly", build<BackroomsPreview>},
+    {"badges", "souvenirs on a uniform: --shot=FOLDER frau, mann, traeger, voll", build<BadgePreview>},
     {"bunker", "the bunker to walk and fly through: --cam=x,y,z,yaw,pitch --lampe", build<BunkerPreview>},
     {"cat", "the street cats in their gaits: --view=rechts --gait=0 to 2, --black", build<CatPreview>},
     {"costumes", "the people of 1862 in a row: --gruppe=kinder, patrizier, adel; --liegen=1, --speed=1.5",
@@ -53,6 +61,8 @@ static const SceneEntry SCENES[] = {
     {"ramp", "the way into the underground garage, from six sides: --shot=FOLDER", build<RampPreview>},
     {"range", "walk and shoot alone: --hold=move_forward,sprint,shoot --view=outside", build_range_preview},
     {"robes", "festive robes on the move: --shot=FOLDER, --page=stand", build<RobesPreview>},
+    {"shock", "both fire modes of a shock gun: --shot=FOLDER", build<ShockPreview>},
+    {"sight", "what goggles make of everybody: --shot=FOLDER", build<SightPreview>},
     {"sky", "the sky at any time: --hour=21.5 --clouds=0.2 --yaw=180 --comet", build<SkyPreview>},
     {"soldier", "the classic soldier at any speed, by keys and panel", build<SoldierPreview>},
     {"splash", "the start of the program", build<Splash>},
@@ -63,6 +73,8 @@ static const SceneEntry SCENES[] = {
     {"tunnel", "a draft of a deeper way into the bunker, on foot: --shots=FOLDER", build<TunnelPreview>},
     {"village", "the village of 1862: --zeit=4 --wolken=0.1 --allgras --cam=x,y,z,yaw,pitch", build<VillagePreview>},
     {"wardrobe", "dress and move figures by hand: --figure=w, m or both", build<Wardrobe>},
+    {"weapons", "guns on a turntable, with glowing lines: --shot=FOLDER --oben", build<WeaponGallery>},
+    {"weather", "five kinds of weather over a few houses: --shot=FOLDER", build<WeatherPreview>},
 };
 
 const SceneEntry* find_scene(std::string_view name)

@@ -3,6 +3,7 @@
 #include "base/letters.h"
 #include "base/text.h"
 #include "game/core/environment/day_cycle.h"
+#include "game/core/environment/lightning.h"
 #include "game/core/environment/precipitation.h"
 #include "game/core/environment/sky_light.h"
 #include "game/core/environment/weather_audio.h"
@@ -203,44 +204,10 @@ void WeatherView::_strike()
     const Camera* camera = current_camera(tree());
     if (!camera)
         return;
-    auto aside = [&](double by) { return static_cast<float>(_random.real(-by, by)); };
     const double angle = _random.real(0, TAU), distance = _random.real(40, 160);
     const Vector3 foot = camera->world_position()
         + Vector3{static_cast<float>(std::cos(angle) * distance), -2, static_cast<float>(std::sin(angle) * distance)};
-    const Vector3 top = foot + Vector3{aside(10), 90, aside(10)};
-
-    auto glow = share<Material>();
-    glow->albedo = {0.95, 0.97, 1};
-    glow->emission = {0.85, 0.9, 1};
-    glow->emission_energy = 4;
-    glow->is_unshaded = true;
-    auto& bolt = add<Node3D>("Blitz");
-    auto draw = [&](Vector3 from, Vector3 to, float width) {
-        auto& piece = bolt.add<MeshInstance>("", ::share<Mesh>(make_box({width, width, from.distance(to)})));
-        piece.material = glow;
-        piece.shadow = Visual::NONE;
-        piece.set_local(Transform::looking((from + to) / 2, to, {1, 0, 0}));
-    };
-    const float width = static_cast<float>(0.0042 * distance); // as fine near by as far away
-    Vector3 from = foot;
-    for (int i = 1; i <= 14; ++i) {
-        const float share = static_cast<float>(i) / 14;
-        Vector3 to = mix(foot, top, share);
-        if (i < 14)
-            to += Vector3{aside(5), 0, aside(5)} * (1 - share / 2);
-        draw(from, to, width);
-        from = to;
-        if (i == 6 || i == 10) { // an arm that comes to nothing
-            const Vector3 way{aside(6), -4, aside(6)};
-            for (int part = 0; part < 5; ++part) {
-                const Vector3 next = from + way + Vector3{aside(2), aside(1), aside(2)};
-                draw(from, next, width * (0.7f - 0.06f * static_cast<float>(part)));
-                from = next;
-            }
-            from = to;
-        }
-    }
-    bolt.call_after(0.35, [&bolt] { bolt.remove(); });
+    add_lightning(*this, foot, distance, _random);
     _flash = 1;
     call_after(0.14, [this] { _flash = 1; });
     _audio->thunder(distance);

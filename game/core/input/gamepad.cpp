@@ -5,6 +5,7 @@
 #include "files/content.h"
 #include "files/file.h"
 #include "files/ini.h"
+#include "files/setting_rows.h"
 #include "game/core/input/actions.h"
 #include "game/core/notices.h"
 #include "input/input.h"
@@ -94,6 +95,20 @@ private:
     void frame(double) override { tree().keep<Gamepad>().feed(*this); }
 };
 
+const SettingRows<Gamepad> ROWS = {
+    {"gehen_stick", &Gamepad::move_stick, 0, 1},
+    {"blick_stick", &Gamepad::look_stick, 0, 1},
+    {"empfindlichkeit", &Gamepad::look_sensitivity, 0.2, 3},
+    {"totzone", &Gamepad::deadzone, 0.05, 0.6},
+    {"y_umkehren", &Gamepad::invert_y},
+    {"gleich_links", &Gamepad::link_left},
+    {"gleich_rechts", &Gamepad::link_right},
+    {"gehen_analog", &Gamepad::analog_walk},
+    {"sprint_stick", &Gamepad::sprint_by_stick},
+    {"sprint_ab", &Gamepad::sprint_threshold, 0.5, 1},
+    {"geraet", &Gamepad::device_guid},
+};
+
 } // namespace
 
 const std::vector<Gamepad::Bindable>& Gamepad::bindable() { return BINDABLE; }
@@ -114,19 +129,7 @@ void Gamepad::_load_settings()
     reset_bindings();
     reset_curves();
     const Record file = read_ini(user_path(FILE_NAME)).sections;
-    const Record pad = file.record("pad");
-    move_stick = std::clamp(pad.whole("gehen_stick", 0), 0, 1);
-    look_stick = std::clamp(pad.whole("blick_stick", 1), 0, 1);
-    look_sensitivity = number_within(pad, "empfindlichkeit", 1, 0.2, 3);
-    deadzone = number_within(pad, "totzone", 0.25, 0.05, 0.6);
-    invert_y = pad.flag("y_umkehren");
-    link_left = pad.flag("gleich_links", true);
-    link_right = pad.flag("gleich_rechts", true);
-    analog_walk = pad.flag("gehen_analog");
-    sprint_by_stick = pad.flag("sprint_stick");
-    sprint_threshold = number_within(pad, "sprint_ab", 0.9, 0.5, 1);
-    device_guid = pad.text("geraet");
-
+    ROWS.read(file.record("pad"), *this);
     for (int axis = 0; axis < AXES; ++axis) {
         const std::string key = std::to_string(axis);
         CurvePoints points = read_curve(file.record("kurven3").array(key));
@@ -182,12 +185,7 @@ void Gamepad::save_settings() const
         actions.set(row.action->name(), bindings.at(row.action->name()));
     const auto pair = [](AxisPair p) { return Array{p.axis, p.sign}; };
     write_ini(user_path(FILE_NAME),
-        {{"pad",
-             Record{{"gehen_stick", move_stick}, {"blick_stick", look_stick}, {"empfindlichkeit", look_sensitivity},
-                 {"totzone", deadzone}, {"y_umkehren", invert_y}, {"gleich_links", link_left},
-                 {"gleich_rechts", link_right}, {"gehen_analog", analog_walk}, {"sprint_stick", sprint_by_stick},
-                 {"sprint_ab", sprint_threshold}, {"geraet", device_guid}}},
-            {"kurven3", curve_lists}, {"kalibrierung", calibrations},
+        {{"pad", ROWS.written(*this)}, {"kurven3", curve_lists}, {"kalibrierung", calibrations},
             {"achsen",
                 Record{{"move_x", pair(axes.move_x)}, {"move_y", pair(axes.move_y)}, {"look_x", pair(axes.look_x)},
                     {"look_y", pair(axes.look_y)}}},

@@ -7,7 +7,7 @@
 
 class Node;
 
-// Shorthand for the sound catalogue.
+// Every sound that is played once goes this way. Louder or quieter by `level` decibels.
 void play(const Node& near, const std::string& id);
 void play_at(const Node& near, const std::string& id, Vector3 point, double hearing_distance, double level = 0);
 

@@ -115,7 +115,7 @@ void WornBadges::_place()
             place = shoulder + down * (0.06f + float(number) * ARM_STEP)
                 + z
                     * (is_soldier             ? 0.077f
-                            : _wearer.is_male ? 0.062f
+                            : _wearer.is_male ? 0.07f
                                               : 0.053f);
         }
         static_cast<Node3D&>(child).set_local(Transform::from_axes(x * SIZE, y * SIZE, z * SIZE, place));

@@ -2,6 +2,7 @@
 
 #include "audio/sound_player_3d.h"
 #include "game/core/sound/sfx.h"
+#include "game/core/sound/sound.h"
 #include "game/looks/effects/effect_kit.h"
 #include "models/shapes.h"
 #include "models/texture.h"
@@ -146,7 +147,7 @@ void ShockEffects::blast(Node& parent, Vector3 point, ShockGun::Blast kind, Colo
         return;
     if (radius <= 0) {
         radius = numbers.radius;
-        SFX::of(parent).play_at(numbers.sound, point, BLAST_HEARING, 6);
+        play_at(parent, numbers.sound, point, BLAST_HEARING, 6);
     }
 
     const ShockKit& shock = parent.tree().keep<ShockKit>();

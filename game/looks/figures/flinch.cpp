@@ -1,18 +1,23 @@
 #include "game/looks/figures/flinch.h"
 
 #include "math/scalar.h"
+#include "scene/node3d.h"
 
 #include <algorithm>
 #include <cmath>
 #include <utility>
 
-constexpr double TIME = 0.35, MOST = 0.24;
+constexpr double TIME = 0.35, BACK = 0.2, ASIDE = 0.16; // seconds, radians
 
-float Flinch::lean(int health, double seconds)
+void Flinch::shake(Node3D& figure, int health, double seconds)
 {
-    if (health < std::exchange(_health, health))
+    if (health < std::exchange(_health, health)) {
         _left = 1;
-    else
+        _side = -_side;
+    } else {
         _left = std::max(_left - seconds / TIME, 0.0);
-    return static_cast<float>(MOST * std::sin(PI * std::sqrt(1 - _left))); // fast back, slowly upright
+    }
+    const double share = std::sin(PI * std::sqrt(1 - _left)); // fast back, slowly upright
+    figure.rotation.x = static_cast<float>(BACK * share);
+    figure.rotation.z = static_cast<float>(ASIDE * share) * _side;
 }

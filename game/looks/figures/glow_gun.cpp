@@ -17,7 +17,7 @@ constexpr float GLOW_ENERGY = 3;
 
 // As shares of the gun's size.
 constexpr int SEGMENTS = 28;
-constexpr float LINE_START = 0.12f, LINE_LENGTH = 0.66f, LINE_HEIGHT = 0.76f, LINE_WIDTH = 0.01f;
+constexpr float LINE_START = 0.12f, LINE_LENGTH = 0.66f, LINE_WIDTH = 0.01f;
 
 // Metres in the hand.
 constexpr float RING_INNER = 0.016f, RING_OUTER = 0.022f, RING_BEHIND_MUZZLE = 0.05f;
@@ -58,25 +58,52 @@ std::optional<float> reach(const Surface& gun, float x, float y, float side)
     return farthest;
 }
 
-// They follow the gun's outline; over a gap they go on as before it.
-void add_lines(Surface& glow, const Surface& gun, const Box3& box)
+// It follows the outline on one side; over a gap it goes on as before it.
+void add_line(
+    Surface& glow, const Surface& thing, const Box3& box, float height, float side, const Transform& turn = {})
 {
     const float length = box.size().x, width = LINE_WIDTH * length, step = LINE_LENGTH * length / SEGMENTS;
-    const float height = box.low.y + LINE_HEIGHT * box.size().y;
     const Surface piece = make_box({1.02f * step, width, width});
-    for (float side : {1.f, -1.f}) {
-        std::optional<float> out;
-        for (int i = 0; i < SEGMENTS; ++i) {
-            const float x = box.low.x + LINE_START * length + (i + 0.5f) * step;
-            if (const std::optional<float> here = reach(gun, x, height, side))
-                out = here;
-            if (out)
-                glow.add(piece, Transform::at({x, height, side * (*out + 0.3f * width)}));
-        }
+    std::optional<float> out;
+    for (int i = 0; i < SEGMENTS; ++i) {
+        const float x = box.low.x + LINE_START * length + (i + 0.5f) * step;
+        if (const std::optional<float> here = reach(thing, x, height, side))
+            out = here;
+        if (out)
+            glow.add(piece, turn * Transform::at({x, height, side * (*out + 0.3f * width)}));
     }
 }
 
+// With its longest side along x.
+Transform laid_along_x(Vector3 size)
+{
+    constexpr auto QUARTER = float(PI / 2);
+    if (size.x >= size.y && size.x >= size.z)
+        return {};
+    return Transform::of({}, size.y > size.z ? Vector3{0, 0, QUARTER} : Vector3{0, QUARTER, 0});
+}
+
 } // namespace
+
+Surface glow_lines(const Model& model, float height, bool has_top)
+{
+    const Transform along = laid_along_x(model.bounds().size()), back = along.inverse();
+    const Transform on_side = Transform::of({}, {float(PI / 2), 0, 0}); // its top looks to +z
+    Surface thing, tipped, glow;
+    for (const Model::Part& part : model.parts)
+        if (part.mesh)
+            for (const Surface& surface : part.mesh->surfaces)
+                thing.add(surface, along * model.place_of(part));
+    const Box3 box = thing.bounds();
+    for (float side : {1.f, -1.f})
+        add_line(glow, thing, box, box.low.y + height * box.size().y, side, back);
+    if (has_top) {
+        tipped.add(thing, on_side);
+        const Box3 tipped_box = tipped.bounds();
+        add_line(glow, tipped, tipped_box, tipped_box.middle().y, 1, back * on_side.inverse());
+    }
+    return glow;
+}
 
 Owned<Node3D> build_glow_gun(ItemKind kind)
 {
@@ -84,17 +111,11 @@ Owned<Node3D> build_glow_gun(ItemKind kind)
     const Shared<const Model> file = look ? Model::load(look->file) : nullptr;
     if (!file)
         return nullptr;
-    Surface gun;
-    for (const Model::Part& part : file->parts)
-        if (part.mesh)
-            for (const Surface& surface : part.mesh->surfaces)
-                gun.add(surface, file->place_of(part));
     const Box3& box = file->bounds();
     const Model::Part* muzzle = file->find("Muendung");
     const float barrel = muzzle ? file->place_of(*muzzle).place().y : box.middle().y;
 
-    Surface glow;
-    add_lines(glow, gun, box);
+    Surface glow = glow_lines(*file);
     glow.add(make_torus(RING_INNER / look->scale, RING_OUTER / look->scale),
         Transform::of({box.high.x - RING_BEHIND_MUZZLE / look->scale, barrel, 0}, {0, 0, float(PI / 2)}));
     glow.material = share<Material>();

@@ -2,11 +2,17 @@
 
 #include "base/owned.h"
 #include "math/vector3.h"
+#include "models/mesh.h"
 
+class Model;
 class Node3D;
 enum class ItemKind;
 
 bool is_glow_gun(ItemKind kind);
+
+// Lines that follow both sides of a thing along its length, at a share of its height, and its top if wanted; in the
+// model's axes.
+Surface glow_lines(const Model& model, float height = 0.76f, bool has_top = false);
 
 // A shock gun, slower or pusher: a toy gun with glowing lines along its sides and a ring round its barrel. It looks
 // along -z, its middle at the origin. Nothing for other kinds, and when its model is missing.

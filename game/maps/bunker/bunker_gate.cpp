@@ -71,7 +71,7 @@ void stores(DungeonKit& kit)
 {
     constexpr struct {
         float x, z, yaw;
-    } PLACES[] = {{-14.2f, -6.5f, 1.57f}, {-14.2f, 8.5f, 1.57f}, {14.2f, -7, -1.57f}, {14.2f, 7.5f, -1.57f},
+    } PLACES[] = {{-14.2f, -6.5f, 1.57f}, {-14.2f, 5.8f, 1.57f}, {14.2f, -7, -1.57f}, {14.2f, 7.5f, -1.57f},
         {-7, 14.2f, 3.14f}, {8, 14.2f, 3.14f}};
     int kind = 0;
     for (const auto& place : PLACES) {

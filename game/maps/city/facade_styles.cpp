@@ -7,12 +7,14 @@
 #include "game/core/map_object.h"
 #include "game/maps/city/facade_materials.h"
 #include "game/maps/city/front_doors.h"
+#include "game/maps/city/house_extras.h"
 #include "game/maps/city/roof_builder.h"
 #include "game/maps/town/city_model.h"
 #include "game/maps/town/map_materials.h"
 #include "render/mesh_instance.h"
 #include "scene/tree.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace {
@@ -229,6 +231,21 @@ void FacadeStyles::apply(const CityModel& city, const std::vector<Record>& objec
             add_parapet(building, trim);
         if (building.door)
             building.door->add_to(trim, building.seed, building.look.style->name == std::string_view("garage"));
+    }
+    for (const Building& building : buildings) {
+        const std::string_view style = building.look.style->name;
+        if (!building.mesh->is_there() || style == "gewerbe" || style == "garage" || building.look.style->has_bands)
+            continue;
+        auto is_free = [&](Vector2 place) {
+            return std::none_of(buildings.begin(), buildings.end(), [&](const Building& other) {
+                const Box3& box = other.mesh->box();
+                return place.x > box.low.x && place.x < box.high.x && place.y > box.low.z && place.y < box.high.z
+                    && contains(other.mesh->outline(), place);
+            });
+        };
+        HouseExtras{building.mesh->outline(), building.mesh->box().high.y - GROUND_Y, building.look.style->spacing,
+            building.seed, wall_color(building), is_free}
+            .add_to(trim);
     }
     run_into_neighbours(roofs, buildings);
     for (const TownRoof& roof : roofs) {

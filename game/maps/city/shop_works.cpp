@@ -15,17 +15,17 @@ constexpr struct {
     const char* indoors;
     Finish finish;
 } ROWS[ShopWorks::STUFFS] = {
-    {"tex:shop/teppich_grau.png@0.5", {}},
-    {"tex:shop/decke_raster.png@0.8333", {}},
-    {"#e5e3db", {}},
-    {"tex:shop/lamelle.png@10", {}},
-    {"#0d0d0e", {}},
-    {"#1a1a1c", {}},
-    {"lamp", {}},
-    {nullptr, {{0.86, 0.83, 0.77}}},
-    {nullptr, {{0.72, 0.72, 0.7}}},
-    {nullptr, {{0.6, 0.62, 0.64}, 0.5f}},
-    {"glass", {}},
+    [ShopWorks::FLOOR] = {"tex:shop/teppich_grau.png@0.5", {}},
+    [ShopWorks::CEILING] = {"tex:shop/decke_raster.png@0.8333", {}},
+    [ShopWorks::WALL] = {"#e5e3db", {}},
+    [ShopWorks::SLAT] = {"tex:shop/lamelle.png@10", {}},
+    [ShopWorks::SIGN] = {"#0d0d0e", {}},
+    [ShopWorks::SHELF] = {"#1a1a1c", {}},
+    [ShopWorks::LED] = {"lamp", {}},
+    [ShopWorks::CANOPY] = {nullptr, {{0.86, 0.83, 0.77}}},
+    [ShopWorks::PILLAR] = {nullptr, {{0.72, 0.72, 0.7}}},
+    [ShopWorks::PANEL] = {nullptr, {{0.6, 0.62, 0.64}, 0.5f}},
+    [ShopWorks::GLASS] = {"glass", {}},
 };
 
 } // namespace

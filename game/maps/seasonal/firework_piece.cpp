@@ -1,6 +1,6 @@
 #include "game/maps/seasonal/firework_piece.h"
 
-#include "game/core/sound/sfx.h"
+#include "game/core/sound/sound.h"
 #include "game/maps/seasonal/firework_parts.h"
 #include "math/scalar.h"
 #include "render/light.h"
@@ -138,8 +138,7 @@ void FireworkPiece::_bang(Vector3 place, double size)
 {
     FireworkParts::flash(*this, place, 0.8 * size);
     FireworkParts::smoke(*this, place + UP * 0.6f, size, _look.amount, _look.is_night ? 0.3 : 0.75);
-    SFX::of(*this).play_at(
-        "silvester_boeller", to_world(place), BANG_RANGE * clamp(size, 0.5, 1.0), size >= 1 ? -1 : -5);
+    play_at(*this, "silvester_boeller", to_world(place), BANG_RANGE * clamp(size, 0.5, 1.0), size >= 1 ? -1 : -5);
     _light_up(place + UP * 0.5f, {1, 0.92, 0.75}, 4 * size, 0.18);
 }
 
@@ -148,7 +147,7 @@ void FireworkPiece::_rocket(double height, double time, double size, bool crackl
     const std::vector<Color>& colors = FireworkParts::colors();
     const Color first = colors[_random.bits() % colors.size()], second = colors[_random.bits() % colors.size()];
     const double x = _random.real(-4, 4), z = _random.real(-4, 4);
-    SFX::of(*this).play_at("firework_launch", to_world(offset), LAUNCH_RANGE, size < 0.6 ? -4 : 0);
+    play_at(*this, "firework_launch", to_world(offset), LAUNCH_RANGE, size < 0.6 ? -4 : 0);
     FireworkParts::launch_rocket(*this, {offset + UP * 0.4f, f(height), time, {f(x), 0, f(z)}}, _look.amount,
         [this, first, second, size, crackles](Vector3 top) {
             _burst(top, first, size);
@@ -156,7 +155,7 @@ void FireworkPiece::_rocket(double height, double time, double size, bool crackl
                 return;
             call_after(0.18, [this, top, second, size] {
                 FireworkParts::burst(*this, top, second, 0.55 * size, _look.amount, 2);
-                SFX::of(*this).play_at("silvester_knistern", to_world(top), 400 + 540 * size, -3);
+                play_at(*this, "silvester_knistern", to_world(top), 400 + 540 * size, -3);
             });
         });
 }
@@ -166,7 +165,7 @@ void FireworkPiece::_burst(Vector3 top, Color color, double size)
     FireworkParts::burst(*this, top, _look.is_night ? color : color.lightened(0.3), size, _look.amount, 3 * size);
     if (!_look.is_night)
         FireworkParts::smoke(*this, top, 2.6 * size, _look.amount, 0.7);
-    SFX::of(*this).play_at("firework_burst", to_world(top), 400 + 900 * size, -6 + 6 * clamp(size, 0.0, 1.0));
+    play_at(*this, "firework_burst", to_world(top), 400 + 900 * size, -6 + 6 * clamp(size, 0.0, 1.0));
     _light_up(top, color, 6 + 8 * size, 1);
 }
 
@@ -185,7 +184,7 @@ void FireworkPiece::_fountain(double seconds)
             .largest = 0.9f},
         _look.amount);
     FireworkParts::turn_through_colors(*_sparks);
-    SFX::of(*this).play_at("firework_fuse", world_position(), FUSE_RANGE);
+    play_at(*this, "firework_fuse", world_position(), FUSE_RANGE);
     if (!_look.is_night)
         FireworkParts::smoke(*this, UP, 0.8, _look.amount, 0.4);
     _light_up({0, 2, 0}, {1, 0.75, 0.4}, 1.7, 1e9);

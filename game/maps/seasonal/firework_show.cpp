@@ -2,7 +2,7 @@
 
 #include "base/random.h"
 #include "game/core/graphics_settings.h"
-#include "game/core/sound/sfx.h"
+#include "game/core/sound/sound.h"
 #include "game/maps/seasonal/firework_parts.h"
 #include "math/scalar.h"
 #include "models/shapes.h"
@@ -85,7 +85,7 @@ void FireworkShow::ready()
     _glow_light = light(14, 110, 1.4f);
     _flash_light = light(0, 140, 1.2f);
     if (state.passed < _fuse_end())
-        SFX::of(*this).play_at("firework_fuse", world_position(), FUSE_RANGE);
+        play_at(*this, "firework_fuse", world_position(), FUSE_RANGE);
 }
 
 void FireworkShow::_build_canister()
@@ -143,7 +143,7 @@ void FireworkShow::_be_put_out()
     if (!_is_near)
         return;
     FireworkParts::smoke(*this, {0, 0.5f, 0}, 1.3, _amount);
-    SFX::of(*this).play_at("firework_extinguish", world_position(), EXTINGUISH_RANGE);
+    play_at(*this, "firework_extinguish", world_position(), EXTINGUISH_RANGE);
 }
 
 void FireworkShow::_begin()
@@ -161,7 +161,7 @@ void FireworkShow::_begin()
         _amount);
     FireworkParts::turn_through_colors(*_fountain);
     if (is_burning())
-        SFX::of(*this).play_at("firework_launch", world_position(), LAUNCH_RANGE);
+        play_at(*this, "firework_launch", world_position(), LAUNCH_RANGE);
 }
 
 void FireworkShow::_launch()
@@ -169,13 +169,13 @@ void FireworkShow::_launch()
     Random random;
     const Color color = random.one_of(FireworkParts::colors());
     const Vector3 drift{f(random.real(-3.5, 3.5)), 0, f(random.real(-3.5, 3.5))};
-    SFX::of(*this).play_at("firework_launch", world_position(), LAUNCH_RANGE);
+    play_at(*this, "firework_launch", world_position(), LAUNCH_RANGE);
     FireworkParts::launch_rocket(
         *this, {{0, 0.5f, 0}, f(BURST_HEIGHT), 0.75, drift}, _amount, [this, color](Vector3 top) {
             if (!is_burning())
                 return;
             FireworkParts::burst(*this, top, color, 1, _amount, 100 - Random().real(0, 4) - BURST_HEIGHT);
-            SFX::of(*this).play_at("firework_burst", to_world(top), BURST_RANGE);
+            play_at(*this, "firework_burst", to_world(top), BURST_RANGE);
             _glow_light->color = _glow_light->color.mixed(color, 0.6);
             _flash_light->position = top;
             _flash_light->color = color;

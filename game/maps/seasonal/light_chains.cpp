@@ -78,16 +78,13 @@ void LightChains::ready()
     _day = parent()->child<DayCycle>("DayCycle");
     _chains = &add<Node3D>("Ketten");
     _trees = &add<XmasTrees>(_bulbs);
+    map_object_list(*this).follow(*this, [this] { _settings = LightChainSettings::from_objects(map_objects(*this)); });
     _look();
     call_every(1, [this] { _look(); });
 }
 
 void LightChains::_look()
 {
-    if (const int revision = map_object_list(*this).server_revision(); revision != _settings_revision) {
-        _settings_revision = revision;
-        _settings = LightChainSettings::from_objects(map_objects(*this));
-    }
     const double now = (_day ? _day->unix_now() : unix_time()) + static_cast<double>(server_offset());
     is_shown = _settings.hang(utc_moment(now));
     if (!is_shown)

@@ -27,7 +27,6 @@ private:
 
     Handle<DayCycle> _day;
     LightChainSettings _settings, _built;
-    int _settings_revision = -1;
     bool _is_built = false;
     Owned<Cells> _waiting; // to be hung, a few in each picture
     Bulbs _bulbs;

@@ -42,6 +42,8 @@ void Silvester::ready()
     _day = parent()->child<DayCycle>("DayCycle");
     _read_places();
     _read_test_phase();
+    map_object_list(*this).follow(
+        *this, [this] { _settings = SilvesterPlan::Settings::from_objects(map_objects(*this)); });
     run_frames(has_display() && !_places.empty());
 }
 
@@ -101,10 +103,6 @@ void Silvester::frame(double seconds)
 
 bool Silvester::_is_active()
 {
-    if (const int revision = map_object_list(*this).server_revision(); revision != _settings_revision) {
-        _settings_revision = revision;
-        _settings = SilvesterPlan::Settings::from_objects(map_objects(*this));
-    }
     if (_test_clock >= 0 || _settings.mode == "an")
         return true;
     return _settings.mode != "aus" && SeasonRange::active(_settings.from, _settings.to, utc_moment(_now()));

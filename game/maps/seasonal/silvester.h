@@ -26,7 +26,6 @@ private:
     Handle<DayCycle> _day;
     std::vector<Vector2> _places;
     SilvesterPlan::Settings _settings;
-    int _settings_revision = -1;
     bool _active = false;
     double _next_check = 0;         // seconds
     std::int64_t _next_second = -1; // to be worked out

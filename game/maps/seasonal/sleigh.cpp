@@ -50,20 +50,14 @@ void Sleigh::ready()
         _state.driven = std::fmod(unix_time(), _route.length() / SPEED);
     if (has_display())
         _train = &add<SleighTrain>(*this);
+    map_object_list(*this).follow(*this, [this] { _settings = LightChainSettings::from_objects(map_objects(*this)); });
     _look();
     call_every(1, [this] { _look(); });
 }
 
 void Sleigh::leave_world() { tree().keep<NpcVehicle>() = {}; }
 
-void Sleigh::_look()
-{
-    if (const int revision = map_object_list(*this).server_revision(); revision != _settings_revision) {
-        _settings_revision = revision;
-        _settings = LightChainSettings::from_objects(map_objects(*this));
-    }
-    _is_active = _settings.has_sleigh && _settings.hang(utc_moment(local_time()));
-}
+void Sleigh::_look() { _is_active = _settings.has_sleigh && _settings.hang(utc_moment(local_time())); }
 
 double Sleigh::distance_now() const { return _state.driven * SPEED; }
 

@@ -41,7 +41,6 @@ private:
     SleighRoute _route;
     Handle<DayCycle> _day;
     LightChainSettings _settings;
-    int _settings_revision = -1;
     bool _is_active = false;
     SleighTrain* _train = nullptr; // what is seen of it
 };

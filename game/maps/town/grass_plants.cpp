@@ -22,6 +22,19 @@ void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
 })",
     ""};
 
+const SurfaceHook EARTH{"meadow_earth", "", R"(
+void surface(inout Surface s)
+{
+    vec2 p = v_place.xz;
+    vec4 wide = noise(p * 0.11), near = noise(p * 0.83), crumbs = noise(p * 3.7);
+    vec3 moss = vec3(0.075, 0.115, 0.022) * (0.7 + 0.6 * near.x), soil = vec3(0.085, 0.062, 0.036) * (0.7 + 0.6 * crumbs.y);
+    s.albedo = mix(moss, soil, smoothstep(0.52, 0.72, 0.6 * near.y + 0.4 * wide.z)) * (0.8 + 0.4 * crumbs.x);
+    s.albedo *= 1.0 - 0.4 * weather_wet();
+    s.rough = 1.0;
+    if (weather_snow() > 0.0)
+        lay_snow(s, 0.9 * smoothstep(0.8 * wide.x, 0.8 * wide.x + 0.2, weather_snow()));
+})"};
+
 struct Blades {
     int count;
     double height, spread, width, bend;
@@ -128,4 +141,11 @@ GrassPlants::GrassPlants()
     plant(FLOWER_2, TUFTS[0], &PETALS[1]);
     meshes[PEBBLE] = stone(0.4f, rock, random);
     meshes[BOULDER] = stone(0.9f, rock, random);
+    meshes[BOULDER_2] = stone(0.7f, rock, random);
+    earth = share<Material>();
+    earth->name = "Erde";
+    earth->hook = &EARTH;
+    earth->depth_offset = 1;
+    earth_edge = share<Material>(*earth);
+    earth_edge->blend = Material::ALPHA;
 }

@@ -23,7 +23,8 @@
 
 constexpr double CHECK_SECONDS = 0.4;
 constexpr const char* DATA_PATH = "data/grass_mask.json";
-constexpr double VIEW[] = {0.45, 0.2}; // share of the distance at which other plants are seen, by layer
+constexpr double VIEW[] = {0.45, 0.2, 1}; // share of the distance at which other plants are seen, by layer
+constexpr double GROUND_TO = 150;
 
 namespace {
 
@@ -84,7 +85,9 @@ void GrassStreamer::_check()
             clamp(double(eye.z), double(key.z * CELL), double(key.z + 1) * CELL)};
         return (near - Vector2{eye.x, eye.z}).length();
     };
-    auto reach = [&](Layer layer) { return VIEW[layer] * settings.vegetation_distance; };
+    auto reach = [&](Layer layer) {
+        return std::min(VIEW[layer] * settings.vegetation_distance, layer == GROUND ? GROUND_TO : 1e9);
+    };
     std::erase_if(_squares, [&](auto& entry) {
         const bool is_far = distance(entry.first) > reach(entry.first.layer) + 2 * CELL;
         if (is_far && entry.second)
@@ -92,7 +95,7 @@ void GrassStreamer::_check()
         return is_far;
     });
     _pending.clear();
-    for (Layer layer : {TUFTS, LAWN}) {
+    for (Layer layer : {GROUND, TUFTS, LAWN}) {
         const double radius = reach(layer) + CELL / 2.0;
         for (int x = int(std::floor((eye.x - radius) / CELL)); x <= int(std::floor((eye.x + radius) / CELL)); ++x)
             for (int z = int(std::floor((eye.z - radius) / CELL)); z <= int(std::floor((eye.z + radius) / CELL)); ++z)
@@ -109,6 +112,7 @@ void GrassStreamer::_begin(Key key)
     _row = 0;
     for (auto& plants : _plants)
         plants.clear();
+    _ground = _ground_edge = {};
 }
 
 const GrassStreamer::Metres& GrassStreamer::_free_metres(int x, int z)
@@ -134,6 +138,33 @@ void GrassStreamer::_plant(GrassPlants::Plant which, Vector2 place, double size,
     _plants[which].push_back({.place = Transform::of(foot, {0, static_cast<float>(turn), 0},
                                   {static_cast<float>(size), static_cast<float>(height), static_cast<float>(size)}),
         .tint = Color{0.80, 0.92, 0.78}.mixed({1, 0.98, 0.86}, shade)});
+}
+
+// Moss and bare earth between the blades. Where it ends the corners fade, so that no edge shows.
+void GrassStreamer::_lay_ground(int x, int z)
+{
+    constexpr float LIFT = 0.012f;
+    if (_mask->on_metre(x, z) == GrassMask::NONE)
+        return;
+    double share[4];
+    Vector3 corner[4];
+    double least = 1;
+    for (int i = 0; i < 4; ++i) {
+        const int cx = x + i % 2, cz = z + i / 2;
+        int green = 0;
+        for (int k = 0; k < 4; ++k)
+            green += _mask->on_metre(cx - k % 2, cz - k / 2) != GrassMask::NONE;
+        share[i] = green / 4.0;
+        least = std::min(least, share[i]);
+        const Vector2 at{double(cx), double(cz)};
+        corner[i] = {float(cx), GROUND_Y + LIFT + float(terrain(*this).height_at(at)), float(cz)};
+    }
+    Surface& ground = least < 1 ? _ground_edge : _ground;
+    for (const auto& triangle : {std::array{0, 1, 2}, std::array{1, 3, 2}}) {
+        ground.add_triangle(corner[triangle[0]], corner[triangle[1]], corner[triangle[2]]);
+        for (std::size_t i = 0; i < 3; ++i)
+            ground.colors[ground.colors.size() - 3 + i] = Color{1, 1, 1, share[triangle[i]]};
+    }
 }
 
 void GrassStreamer::_sow(Vector2 metre, int count, Layer layer)
@@ -167,16 +198,22 @@ bool GrassStreamer::_grow_row()
     const GraphicsSettings& settings = tree().keep<GraphicsSettings>();
     const Metres& is_free = _free_metres(_key.x, _key.z);
     for (int column = 0; column < CELL; ++column) {
+        const Vector2 metre{double(_key.x * CELL + column), double(_key.z * CELL + _row)};
+        if (_key.layer == GROUND)
+            _lay_ground(int(metre.x), int(metre.y));
         if (!is_free[static_cast<std::size_t>(_row * CELL + column)])
             continue;
-        const Vector2 metre{double(_key.x * CELL + column), double(_key.z * CELL + _row)};
+        const Vector2 stone = metre + Vector2{0.5, 0.5};
+        if (_key.layer == GROUND) {
+            if (PlantRule::hash(metre, 8) < 1.0 / 700 && _mask->at(stone) != GrassMask::NONE)
+                _plant(PlantRule::hash(metre, 5) < 0.5 ? GrassPlants::BOULDER : GrassPlants::BOULDER_2, stone,
+                    0.45 + 0.6 * PlantRule::hash(metre, 7), 1, -0.05);
+            continue;
+        }
         const double count = (_key.layer == LAWN ? 14 : 4) * density(settings);
         _sow(metre, static_cast<int>(count + PlantRule::hash(metre, 9)), _key.layer);
-        const Vector2 stone = metre + Vector2{0.5, 0.5};
         if (_key.layer == TUFTS && PlantRule::hash(metre, 6) < 0.12 && _mask->at(stone) != GrassMask::NONE)
             _plant(GrassPlants::PEBBLE, stone, 0.05 + 0.15 * PlantRule::hash(metre, 7), 0.5, -0.015);
-        if (_key.layer == TUFTS && PlantRule::hash(metre, 8) < 1.0 / 700 && _mask->at(stone) == GrassMask::MEADOW)
-            _plant(GrassPlants::BOULDER, stone, 0.45 + 0.6 * PlantRule::hash(metre, 7), 1, -0.05);
     }
     if (++_row < CELL)
         return false;
@@ -190,6 +227,14 @@ bool GrassStreamer::_grow_row()
         copies.set(std::move(_plants[which]));
         copies.shadow = Visual::NONE;
         GraphicsSettings::mark_vegetation(copies, VIEW[_key.layer]);
+    }
+    for (Surface* ground : {&_ground, &_ground_edge}) {
+        if (ground->indices.empty())
+            continue;
+        ground->material = ground == &_ground ? plants.earth : plants.earth_edge;
+        auto& seen = square.add<MeshInstance>("Boden", share<Mesh>(std::move(*ground)));
+        seen.shadow = Visual::NONE;
+        GraphicsSettings::mark_vegetation(seen, 1);
     }
     _squares[_key] = square;
     return true;

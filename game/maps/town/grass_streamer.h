@@ -17,7 +17,7 @@ public:
 
 private:
     static constexpr int CELL = 16; // metres
-    enum Layer { TUFTS, LAWN, LAYERS };
+    enum Layer { TUFTS, LAWN, GROUND };
     struct Key {
         int x, z;
         Layer layer;
@@ -29,6 +29,7 @@ private:
     void _check();
     void _begin(Key key);
     bool _grow_row(); // true when the square is done
+    void _lay_ground(int x, int z);
     void _sow(Vector2 metre, int count, Layer layer);
     void _plant(GrassPlants::Plant which, Vector2 place, double size, double squash = 1, double lift = -0.01);
     const Metres& _free_metres(int x, int z);
@@ -44,4 +45,5 @@ private:
     Key _key{};
     int _row = 0;
     std::vector<InstancedMesh::Instance> _plants[GrassPlants::COUNT];
+    Surface _ground, _ground_edge;
 };

@@ -29,7 +29,6 @@ namespace {
 constexpr std::string_view ELSEWHERE[]
     = {"area", "border_hard", "border_trigger", "bunker_eingang", "ctf", "geheimzeichen", "glitter", "house",
         "light_chains", "loot", "mesh_off", "npc", "passage", "roof", "shopfront", "silvester"};
-constexpr std::string_view PLANTS[] = {"garden_tree", "hedge", "shrub", "thuja_row", "tree"};
 
 template<int N>
 bool is_one_of(const std::string_view (&names)[N], std::string_view name)
@@ -78,8 +77,6 @@ void MapBuilder::_build(const Record& object, MapParts& parts)
 {
     std::string type = object.text("type");
     if (is_one_of(ELSEWHERE, type) || type == "hill")
-        return;
-    if ((type == "model" || is_one_of(PLANTS, type)) && terrain(*this).is_cleared(point_of(object)))
         return;
     if (type == "model")
         return _model(object, parts);

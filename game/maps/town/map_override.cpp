@@ -26,12 +26,17 @@ void MapOverride::server_start()
         print("Kartenbereiche: %d aus der Server-Datei map_objects.json", list.server_objects().size());
 }
 
-void MapOverride::frame(double)
+void MapOverride::ready()
+{
+    MapObjectList& list = map_object_list(*this);
+    list.changed.connect(*this, &MapOverride::_take);
+    if (list.has_server_objects())
+        _take();
+}
+
+void MapOverride::_take()
 {
     const MapObjectList& list = map_object_list(*this);
-    if (list.server_revision() == _revision)
-        return;
-    _revision = list.server_revision();
     pve_zones(*this).load(map_objects(*this));
     tree().keep<FearZones>().load(map_objects(*this));
     if (!is_server())

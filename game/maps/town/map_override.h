@@ -11,12 +11,12 @@ public:
     void server_start(); // reads the file
 
 private:
-    void frame(double seconds) override;
+    void ready() override;
     void leave_world() override;
+    void _take();
 
     struct State {
         bool is_active = false;
         Array objects;
     } _state;
-    int _revision = 0; // of the list that the zones were read from
 };

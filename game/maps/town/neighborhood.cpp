@@ -1,7 +1,7 @@
 #include "game/maps/town/neighborhood.h"
 
 #include "game/core/map_object.h"
-#include "game/core/sound/sfx.h"
+#include "game/core/sound/sound.h"
 #include "game/maps/town/map_builder.h"
 #include "game/maps/town/terrain.h"
 #include "game/play/player/player_character.h"
@@ -79,9 +79,9 @@ void Neighborhood::step(double seconds)
             continue;
         walker.pause = SWOOSH_INTERVAL;
         if (player.is_mine())
-            SFX::of(*this).play("hedge_swoosh");
+            play(*this, "hedge_swoosh");
         else
-            SFX::of(*this).play_at("hedge_swoosh", place, SWOOSH_HEAR_DISTANCE);
+            play_at(*this, "hedge_swoosh", place, SWOOSH_HEAR_DISTANCE);
     }
 }
 

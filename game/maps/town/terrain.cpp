@@ -192,8 +192,6 @@ Terrain::~Terrain() = default;
 void Terrain::set_objects(const std::vector<Record>& objects)
 {
     _hills.clear();
-    _cuts.clear();
-    _cleared.clear();
     for (const Record& object : objects) {
         if (object.text("type") != "hill")
             continue;
@@ -210,9 +208,6 @@ void Terrain::set_objects(const std::vector<Record>& objects)
         _hills.push_back(std::move(hill));
     }
 }
-
-void Terrain::add_cut(Outline hole) { _cuts.push_back(std::move(hole)); }
-void Terrain::add_cleared(Outline place) { _cleared.push_back(std::move(place)); }
 
 double Terrain::height_at(Vector2 point) const
 {
@@ -236,14 +231,6 @@ bool Terrain::touches(const Rect& rect) const
     for (const Hill& hill : _hills)
         if (hill.box.x <= rect.right() && rect.x <= hill.box.right() && hill.box.y <= rect.bottom()
             && rect.y <= hill.box.bottom())
-            return true;
-    return false;
-}
-
-bool Terrain::is_cleared(Vector2 point) const
-{
-    for (const Outline& place : _cleared)
-        if (contains(place, point))
             return true;
     return false;
 }
@@ -297,16 +284,6 @@ Surface Terrain::_build(const Hill& hill, const Rect& picture) const
             else
                 for (Piece& piece : common_part({whole}, {hill.outline}))
                     parts.push_back(std::move(piece.outline));
-            for (const Outline& cut : _cuts) {
-                Rect box = bounds_of(cut).common(square);
-                if (parts.empty() || box.width <= 0 || box.height <= 0)
-                    continue;
-                std::vector<Outline> rest;
-                for (Piece& piece : cut_out(parts, {cut}))
-                    if (!piece.is_hole)
-                        rest.push_back(std::move(piece.outline));
-                parts = std::move(rest);
-            }
             for (const Outline& part : parts)
                 put(part);
         }

@@ -13,15 +13,12 @@ public:
     Terrain();
     ~Terrain();
 
-    void set_objects(const std::vector<Record>& objects); // replaces hills, cuts and cleared places
-    void add_cut(Outline hole);                           // entrances cut their shape out of a hill
-    void add_cleared(Outline place);                      // and keep plants away
+    void set_objects(const std::vector<Record>& objects); // replaces the hills
 
     double height_at(Vector2 point) const; // above the flat land; overlapping hills add up
     Vector3 normal_at(Vector2 point) const;
     bool has_hills() const { return !_hills.empty(); }
     bool touches(const Rect& rect) const;
-    bool is_cleared(Vector2 point) const;
 
     // The ground of each hill, with places on the detailed ground picture. `picture` is the part of the map it shows.
     std::vector<Surface> build_meshes(const Rect& picture) const;
@@ -31,7 +28,6 @@ private:
     Surface _build(const Hill& hill, const Rect& picture) const;
 
     std::vector<Hill> _hills;
-    std::vector<Outline> _cuts, _cleared;
 };
 
 Terrain& terrain(const Node& node);

@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr double BUILD_RADIUS = 75, FREE_RADIUS = 95, CHECK_SECONDS = 0.25;
+constexpr double BUILD_RADIUS = 125, FREE_RADIUS = 150, CHECK_SECONDS = 0.25;
 constexpr int MAX_TASKS = 4;
 constexpr double LAWN_PER_M2 = 7, GRASS_PER_M2 = 1.6, FLOWER_SHARE = 0.12, EDGE = 146.8; // inside the palisade
 constexpr int OUTERMOST = int(VillageLand::HALF) / MeadowPlan::CELL + 1;                 // square
@@ -188,7 +188,7 @@ Task<> VillageMeadow::_grow(Key key)
 
 void VillageMeadow::_place(Node3D& square, MeadowPlan::Square grown)
 {
-    constexpr double LAWN_VIEW = 25, GRASS_VIEW = 60, STONE_VIEW = 60; // twice as far costs half a million triangles
+    constexpr double LAWN_VIEW = 60, GRASS_VIEW = 110, STONE_VIEW = 77;
     const GrassPlants& plants = tree().keep<GrassPlants>();
     for (int kind = 0; kind < GrassPlants::COUNT; ++kind) {
         if (grown.plants[kind].empty())

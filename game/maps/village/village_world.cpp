@@ -7,6 +7,7 @@
 #include "game/core/environment/day_cycle.h"
 #include "game/core/environment/sky_light.h"
 #include "game/core/game_world.h"
+#include "game/core/graphics_settings.h"
 #include "game/core/layers.h"
 #include "game/core/map_object_list.h"
 #include "game/core/map_profile.h"
@@ -27,6 +28,7 @@
 #include "game/play/player/player_character.h"
 #include "game/play/session/map_exit.h"
 #include "math/scalar.h"
+#include "models/shapes.h"
 #include "models/texture.h"
 #include "physics/physics_body.h"
 #include "render/label3d.h"
@@ -40,7 +42,7 @@
 namespace {
 
 constexpr float HALF = VillageLand::HALF, FENCE = 148, GATE_HALF = 2.5f;
-constexpr int TREES = 1800, TREES_OUTSIDE = 40;
+constexpr int TREES = 3500, TREES_MEDIUM = 2200, TREES_LOW = 1200, TREES_OUTSIDE = 40;
 constexpr int STEP = 2, OUTSIDE = 10, COLUMNS = 2 * (150 + OUTSIDE) / STEP + 1;
 constexpr double NIGHT_FROM = 0.35;
 
@@ -202,10 +204,16 @@ void VillageWorld::_show_map()
         = {.area = {-SIZE / 4.0, -SIZE / 4.0, SIZE / 2.0, SIZE / 2.0}, .drawn = share<Image>(std::move(picture))};
 }
 
-// A belt of wood inside the palisade, thinner towards the village.
+// A belt of wood inside the palisade, thinner towards the village. Everybody bumps into the same trees; on slow
+// machines only the first of them have leaves.
 void VillageWorld::_trees(MapParts& parts)
 {
     static constexpr const char* KINDS[] = {"Baum/Tree-01-1.glb", "Baum/Tree-01-2.glb", "Baum/Tree-01-3.glb"};
+    const auto quality = tree().keep<GraphicsSettings>().effective_quality();
+    const int leafy = quality == GraphicsSettings::LOW ? TREES_LOW
+        : quality == GraphicsSettings::MEDIUM          ? TREES_MEDIUM
+                                                       : TREES;
+    const Shared<Material> bark = share<Material>(Material{.name = "Stamm", .albedo = {0.20, 0.16, 0.12}});
     Random random(1862);
     int count = 0;
     for (int attempt = 0; attempt < 20 * TREES && count < TREES; ++attempt) {
@@ -218,8 +226,11 @@ void VillageWorld::_trees(MapParts& parts)
         const char* kind = KINDS[random.whole(0, 2)];
         const Vector3 foot = on_ground(x, z);
         parts.solid.add_cylinder(0.35f * scale, 6, Transform::at(foot + UP * 3));
-        parts.copies.add(kind, turned(foot, yaw, scale), {.vegetation = 3});
-        ++count;
+        if (count++ < leafy)
+            parts.copies.add(kind, turned(foot, yaw, scale), {.vegetation = 3});
+        else if (parts.is_seen)
+            parts.seen.add(make_cylinder(0.2f * scale, 0.28f * scale, 5 * scale, 5),
+                Transform::at(foot + UP * 2.5f * scale), {.material = bark, .shadow = Visual::NONE});
     }
     // Seen through the gate, where nobody gets to: without them the world ends there.
     for (int i = 0; i < TREES_OUTSIDE; ++i) {

@@ -7,7 +7,6 @@
 #include "game/play/player/player_movement.h"
 #include "scene/tree.h"
 
-constexpr float FALL_LIMIT_Y = -80;
 constexpr double THINK_INTERVAL = 0.4, THINK_SPREAD = 0.15; // so that not all think in the same step
 
 GhostBrain::GhostBrain(PlayerCharacter& player, GhostManager& ghosts, double accuracy)
@@ -37,8 +36,6 @@ void GhostBrain::update(PlayerCharacter& player, double seconds)
     if (legs.is_lost())
         plans.give_up();
     hands.update(seconds);
-    if (player.position.y < FALL_LIMIT_Y)
-        player.forces.server_move_to(player_spawn_position(world_of(player), player.team, player.team_slot));
 }
 
 void GhostBrain::_think()

@@ -104,7 +104,7 @@ void EnemyFigure::_build_guard()
 void EnemyFigure::frame(double seconds)
 {
     scale.y = _enemy.state.crouched ? 0.62f : 1;
-    rotation.x = _flinch.lean(_enemy.state.health, seconds);
+    _flinch.shake(*this, _enemy.state.health, seconds);
     if (_enemy.is_alive())
         return _turn_pupil(seconds);
     // Tips over to its side and lies.

@@ -66,12 +66,17 @@ int GlitterFields::sparkles_of(const Record& field)
         nearest(PI * radius * radius / AREA_PER_DENSITY * field.number("dichte", 8)), double(FEWEST), double(MOST)));
 }
 
-void GlitterFields::frame(double seconds)
+void GlitterFields::ready()
 {
-    if ((_until_refresh -= seconds) <= 0) {
-        _until_refresh = UPDATE_SECONDS;
-        _refresh();
-    }
+    map_object_list(*this).changed.connect(*this, [this] {
+        remove_children();
+        _shown.clear();
+    });
+    call_every(UPDATE_SECONDS, [this] { _refresh(); });
+}
+
+void GlitterFields::frame(double)
+{
     const DayCycle* day = world_of(*this).part<DayCycle>();
     const double night = day ? day->darkness_now() : 0;
     for (const auto& [id, field] : _shown)
@@ -81,11 +86,6 @@ void GlitterFields::frame(double seconds)
 
 void GlitterFields::_refresh()
 {
-    const int revision = map_object_list(*this).server_revision();
-    if (std::exchange(_revision, revision) != revision) {
-        remove_children();
-        _shown.clear();
-    }
     std::set<std::string> wanted;
     if (const QuestManager* quests = world_of(*this).part<QuestManager>())
         for (const QuestDefinition* quest : quests->all_in({QuestState::ACTIVE}))

@@ -16,11 +16,10 @@ public:
     static int sparkles_of(const Record& field);
 
 private:
+    void ready() override;
     void frame(double seconds) override;
     void _refresh();
     InstancedMesh& _build(const Record& field);
 
     std::map<std::string, Handle<InstancedMesh>> _shown; // by the field's id
-    double _until_refresh = 0;
-    int _revision = -1; // of the map's objects that they were built from
 };

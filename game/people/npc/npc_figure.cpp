@@ -1,5 +1,6 @@
 #include "game/people/npc/npc_figure.h"
 
+#include "base/hash.h"
 #include "base/letters.h"
 #include "base/text.h"
 #include "game/looks/effects/christmas_lights.h"
@@ -91,8 +92,7 @@ void NpcFigure::_build_person()
     if (definition.pose == NpcPose::LIES && lower_case(trimmed(definition.section.text("liegen"))) != "wach")
         for (const char* habit : {"blick", "augen", "blinzeln"})
             wish.habits.set(habit, false);
-    for (char letter : definition.id) // the same face each time
-        wish.face = (wish.face * 31 + letter) & 0xffff;
+    wish.face = static_cast<int>(text_hash(definition.id) & 0xffff); // the same each time
     _figure = &_pivot.adopt(CharacterFigure::make(wish));
     _person = dynamic_cast<LookFigure*>(_figure);
     if (!_person)

@@ -1,5 +1,6 @@
 #include "game/people/npc/npc_walker.h"
 
+#include "base/hash.h"
 #include "game/core/environment/darkness.h"
 #include "game/core/environment/day_cycle.h"
 #include "game/core/game_world.h"
@@ -17,19 +18,11 @@ static constexpr double TALK_DISTANCE = 2.6, AVOID_DISTANCE = 0.9, ARRIVE = 0.35
 static constexpr double LISTEN_TIME = 30;               // seconds
 static constexpr float LOOK_AHEAD = 0.8f, KERB = 0.25f; // metres
 
-static std::uint64_t seed_of(const std::string& id)
-{
-    std::uint64_t seed = 7;
-    for (const char letter : id)
-        seed = seed * 131 + static_cast<unsigned char>(letter);
-    return seed;
-}
-
 NpcWalker::NpcWalker(QuestNpc& npc)
     : Node("Walker")
     , _npc(npc)
     , _radius(clamp(npc.definition.section.number("radius", 10), 1.0, 60.0))
-    , _random(seed_of(npc.definition.id))
+    , _random(text_hash(npc.definition.id))
 {
 }
 

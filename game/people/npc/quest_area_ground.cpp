@@ -19,13 +19,14 @@ static constexpr Color QUEST{1.0, 0.84, 0.1};
 
 QuestAreaGround::QuestAreaGround(const QuestManager& quests) : Node3D("QuestAreaGround"), _quests(quests) {}
 
+void QuestAreaGround::ready()
+{
+    call_every(REFRESH, [this] { _refresh(); });
+}
+
 void QuestAreaGround::frame(double seconds)
 {
     _time += seconds;
-    if ((_refresh_left -= seconds) <= 0) {
-        _refresh_left = REFRESH;
-        _refresh();
-    }
     const double pulse = 0.5 + 0.5 * std::sin(2.2 * _time);
     for (auto& [id, mark] : _marks) {
         mark.fill->opacity = static_cast<float>(((mark.is_inside ? 0.26 : 0.14) + 0.1 * pulse) * mark.strength);

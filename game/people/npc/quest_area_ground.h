@@ -21,6 +21,7 @@ private:
         double strength; // of the fill
         bool is_inside = false;
     };
+    void ready() override;
     void frame(double seconds) override;
     void _refresh();
     void _show(const std::string& id, const MapArea& area, Color color, double strength);
@@ -28,5 +29,5 @@ private:
 
     const QuestManager& _quests;
     std::map<std::string, Mark> _marks; // once built they stay
-    double _refresh_left = 0, _time = 0;
+    double _time = 0;
 };

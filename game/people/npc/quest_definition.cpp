@@ -2,6 +2,7 @@
 
 #include "base/letters.h"
 #include "base/text.h"
+#include "game/core/map_profile.h"
 #include "game/core/quest_schedule.h"
 #include "game/people/npc/quest_progress.h"
 #include "math/scalar.h"
@@ -22,7 +23,8 @@ constexpr Word<QuestRepeat> REPEATS[] = {{"pro_runde", QuestRepeat::EACH_ROUND},
     {"zeitplan", QuestRepeat::SCHEDULED}, {"immer", QuestRepeat::ALWAYS}};
 constexpr Word<NpcDefinition::Symbol> SYMBOLS[]
     = {{"immer", NpcDefinition::ALWAYS}, {"einmal", NpcDefinition::ONCE}, {"nie", NpcDefinition::NEVER}};
-constexpr std::string_view MAPS[] = {"Zeitreise", "Bunker", "Dungeon", "Operation_Zedivavezid"};
+constexpr std::string_view MAPS[]
+    = {MapProfile::ZEITREISE, MapProfile::BUNKER, MapProfile::DUNGEON, MapProfile::ZEDIVAVEZID};
 constexpr std::string_view ANCHORS[] = {"mitte", "spawn_blau", "spawn_rot", "spawn_gelb", "spawn_gruen",
     "dungeon_raum_1", "dungeon_raum_2", "dungeon_raum_3", "dungeon_raum_4", "dungeon_raum_5", "dungeon_raum_6",
     "dungeon_eingang_1", "dungeon_eingang_2", "dungeon_eingang_3", "dungeon_eingang_4", "dungeon_eingang_5",

@@ -10,7 +10,7 @@
 #include "game/core/pve_zones.h"
 #include "game/core/quest_families.h"
 #include "game/core/quest_schedule.h"
-#include "game/core/sound/sfx.h"
+#include "game/core/sound/sound.h"
 #include "game/looks/effects/christmas_lights.h"
 #include "game/looks/figures/npc_voice.h"
 #include "game/people/npc/quest_area_ground.h"
@@ -427,7 +427,7 @@ void QuestManager::_open_dialog(Id id)
     NpcVoice::of(*this).play(*npc, id, npc->definition.section, NpcVoice::GREETING);
     _window = add<QuestWindow>(*this, *npc);
     player->controls->windows.dialog = true;
-    SFX::of(*this).play("ui_click");
+    play(*this, "ui_click");
 }
 
 void QuestManager::close_dialog()

@@ -12,18 +12,6 @@
 
 #include <algorithm>
 
-static std::string place_label(const Node& node)
-{
-    static constexpr struct {
-        const char *map, *label;
-    } LABELS[] = {{MapProfile::ZEITREISE, "Zeitreise 1862"}, {MapProfile::DUNGEON, "Operation Zaruvirudive"}};
-    const std::string& map = map_profile(node).current;
-    for (const auto& row : LABELS)
-        if (map == row.map)
-            return row.label;
-    return map;
-}
-
 QuestMemories::QuestMemories() : Node("Memories")
 {
     static const RemoteCalls CALLS = {{"_sync_memories", &QuestMemories::_sync_memories, SERVER, {.delivery = BULK}}};
@@ -57,7 +45,7 @@ void QuestMemories::_add(int peer, const std::string& key, const Record& memory,
     if (!memory.text("text").empty())
         entry.set("text", memory["text"]);
     if (!entry.has("ort"))
-        entry.set("ort", memory.text("ort", place_label(*this)));
+        entry.set("ort", memory.text("ort", MapProfile::title(map_profile(*this).current)));
     entry.set("art", memory["art"]);
     entry.set("t", memory.has("t") ? memory["t"] : Value(QuestSchedule::now_unix()));
     entry.set("n", std::max(entry.whole("n") + times, 1));

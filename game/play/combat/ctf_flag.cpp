@@ -121,14 +121,21 @@ void CtfFlag::_clear_view()
     const Camera* camera = current_camera(tree());
     const float away = camera ? camera->world_position().flat_distance(_point.position) : BEAM;
     _beam->opacity = 0.45f * clamp(away / 40, 0.15f, 1.0f);
-    _title->position.y = 15 + std::max(2.5f - away / 8, 0.0f); // seen from below it would lie on the bar
+    // Seen from below it would lie on the bar.
+    _title->position.y = (_is_indoors ? 9.4f : 15) + std::max(2.5f - away / 8, 0.0f);
+    _clock->position.y = _is_indoors ? 8 : 13.6f;
+    if (_is_indoors && camera && away > 0.1f) { // before the pole, not in it
+        const Vector3 ahead = (camera->world_position() - _point.position).flat() * (0.9f / away);
+        _title->position.x = ahead.x;
+        _title->position.z = ahead.z;
+    }
 }
 
 void CtfFlag::_stand_on_ground()
 {
     const CtfSite& site = _point.site;
-    const bool is_underground = map_profile(*this).is_underground();
-    const float from = is_underground ? site.floor + 0.5f : 300, to = is_underground ? site.floor - 1.5f : -50;
+    _is_indoors = map_profile(*this).is_underground();
+    const float from = _is_indoors ? site.floor + 0.5f : 300, to = _is_indoors ? site.floor - 1.5f : -50;
     const auto at = [&](float y) { return Vector3{float(site.place.x), y, float(site.place.y)}; };
     const RayHit hit = physics(*this).ray(at(from), at(to), WORLD);
     _stands = bool(hit);

@@ -24,6 +24,7 @@ private:
 
     CtfPoint& _point;
     bool _stands = false;
+    bool _is_indoors = false; // its name hangs lower there
     std::vector<Visual*> _coloured;
     Node3D* _banner = nullptr;
     Visual* _beam = nullptr;

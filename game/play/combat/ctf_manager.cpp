@@ -69,14 +69,13 @@ void CtfManager::ready()
 void CtfManager::server_start()
 {
     _is_started = true;
-    _follow_map();
+    map_object_list(*this).follow(*this, [this] { _place_points(); });
 }
 
 void CtfManager::frame(double seconds)
 {
     if (!_is_started)
         return;
-    _follow_map();
     const double now = unix_time();
     const std::int64_t offset = server_offset();
     for (CtfPoint& point : all(CTF_POINTS))
@@ -89,12 +88,8 @@ void CtfManager::frame(double seconds)
 }
 
 // A server's own file may replace the points at any time.
-void CtfManager::_follow_map()
+void CtfManager::_place_points()
 {
-    const int revision = map_object_list(*this).server_revision();
-    if (_revision == revision)
-        return;
-    _revision = revision;
     _points.remove_children();
     for (const Record& object : map_objects(*this))
         if (object.text("type") == CtfSite::TYPE && !object.text("id").empty())

@@ -22,7 +22,7 @@ public:
 private:
     void ready() override;
     void frame(double seconds) override;
-    void _follow_map();
+    void _place_points();
     void _tick();
     void _announce(const CtfPoint& point);
     void _show_progress(const std::vector<CtfPoint::Visitor>& visitors);
@@ -30,7 +30,6 @@ private:
 
     SpawnRoot& _points;
     bool _is_started = false;
-    int _revision = -1; // of the map's objects
 
     struct Known { // of a player
         int health;

@@ -1,5 +1,6 @@
 #include "game/play/items/using_items.h"
 
+#include "base/german.h"
 #include "base/text.h"
 #include "game/core/map_profile.h"
 #include "game/core/notices.h"
@@ -13,13 +14,6 @@
 
 constexpr double ENERGY_BAR_LIMIT = 0.25;
 
-std::string time_text(double seconds)
-{
-    const int whole = static_cast<int>(std::ceil(seconds));
-    return whole >= 3600 ? format("%d:%02d:%02d", whole / 3600, whole / 60 % 60, whole % 60)
-                         : format("%d:%02d", whole / 60, whole % 60);
-}
-
 std::string why_not(const ItemType& type, const PlayerStateRecord& state, std::string_view map, double stamina)
 {
     if (state.level < type.min_level)
@@ -30,20 +24,20 @@ std::string why_not(const ItemType& type, const PlayerStateRecord& state, std::s
     case ItemKind::HALO:
         return state.halo_cooldown <= 0
             ? ""
-            : format("Der Heiligenschein braucht noch %s Pause.", time_text(state.halo_cooldown));
+            : format("Der Heiligenschein braucht noch %s Pause.", time_left(state.halo_cooldown));
     case ItemKind::CLOAK:
         return state.cloaked ? "Du bist schon getarnt."
             : state.cloak_wait <= 0
             ? ""
-            : format("Der Tarnumhang ist noch nicht wieder bereit: %s Pause.", time_text(state.cloak_wait));
+            : format("Der Tarnumhang ist noch nicht wieder bereit: %s Pause.", time_left(state.cloak_wait));
     case ItemKind::NOTE:
         return state.note_wait <= 0 ? ""
-                                    : format("Zorizes Nummer ist besetzt: noch %s Pause.", time_text(state.note_wait));
+                                    : format("Zorizes Nummer ist besetzt: noch %s Pause.", time_left(state.note_wait));
     case ItemKind::MEDKIT:
         return !type.works_on_map(map) ? "Das Sanitätsset wirkt in dieser Welt nicht."
             : state.medkit_wait <= 0
             ? ""
-            : format("Das Sanitätsset ist noch nicht wieder bereit: %s Pause.", time_text(state.medkit_wait));
+            : format("Das Sanitätsset ist noch nicht wieder bereit: %s Pause.", time_left(state.medkit_wait));
     default: return "";
     }
 }

@@ -12,4 +12,3 @@ std::string why_not(const ItemType& type, const PlayerStateRecord& state, std::s
 bool is_refused(const PlayerInventory& inventory, const ItemType& type);
 void use_item(PlayerInventory& inventory, PlayerInventory::Source source, int index);
 
-std::string time_text(double seconds); // "4:05", from an hour on "1:00:00"

@@ -1,6 +1,7 @@
 #include "game/play/items/worn_gear.h"
 
 #include "base/letters.h"
+#include "game/core/map_profile.h"
 
 #include <charconv>
 
@@ -74,7 +75,5 @@ GearBonuses GearBonuses::parse(std::string_view text)
 
 std::string gear_context(std::string_view map, bool is_battleground)
 {
-    if (is_battleground)
-        return "battleground";
-    return map == "Dungeon" ? "dungeon" : map == "Zeitreise" ? "zeitreise" : map == "Wendelmoor" ? "openworld" : "";
+    return is_battleground ? "battleground" : MapProfile::gear_context(map);
 }

@@ -129,5 +129,4 @@ public:
     virtual void update(PlayerCharacter& player, double seconds) = 0;
     virtual void was_hit() {}
     virtual bool is_protected() const { return false; }
-    virtual bool spares(const PlayerCharacter&) const { return false; } // not even a stray pellet hurts them
 };

@@ -6,6 +6,7 @@
 #include "game/play/combat/shot_server.h"
 #include "game/play/combat/sling_server.h"
 #include "game/play/combat/thrown_things.h"
+#include "game/play/items/bag_of.h"
 #include "game/play/items/item_uses.h"
 #include "game/play/items/player_inventory.h"
 #include "game/play/player/player_character.h"
@@ -163,7 +164,7 @@ void PlayerRequests::request_socks(Vector3 origin, Vector3 direction)
 
 void PlayerRequests::request_jammer(Whole<0, SLOT_COUNT - 1> slot, Vector3 origin, Vector3 direction)
 {
-    auto* inventory = player.child<PlayerInventory>("Inventory");
+    PlayerInventory* inventory = bag_of(player);
     if (!inventory || !inventory->is_active() || !_throw_allowed(origin, direction))
         return;
     const ItemType& type = ItemCatalog::of(*this).type(inventory->bar_item(slot));
@@ -259,7 +260,7 @@ void PlayerRequests::request_pickup_mine()
         }
     if (!nearest)
         return;
-    auto* bag = player.child<PlayerInventory>("Inventory");
+    PlayerInventory* bag = bag_of(player);
     const bool has_room = bag && bag->is_active()
         ? bag->server_add(ItemCatalog::of(*this).first_of_art("mine").id, 1) == 1
         : player.supplies.take_mines(1) == 1;

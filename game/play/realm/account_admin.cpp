@@ -24,20 +24,13 @@ void AccountAdmin::setup(const std::string& log_folder)
     append_file(_folder + "/accounts.res", "");
     if (file_size(_folder + "/accounts.res") > RES_MAX_BYTES)
         write_file(_folder + "/accounts.res", "");
+    _write_lists();
+    call_every(LIST_INTERVAL, [this] { _write_lists(); });
+    call_every(CHECK_INTERVAL, [this] { _read_commands(); });
 }
 
-void AccountAdmin::frame(double seconds)
+void AccountAdmin::frame(double)
 {
-    _until_lists -= seconds;
-    if (_until_lists <= 0) {
-        _until_lists = LIST_INTERVAL;
-        _write_lists();
-    }
-    _until_commands -= seconds;
-    if (_until_commands <= 0) {
-        _until_commands = CHECK_INTERVAL;
-        _read_commands();
-    }
     if (!_waiting.empty() && !_is_running)
         _run_all();
 }

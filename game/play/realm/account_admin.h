@@ -46,6 +46,5 @@ private:
     std::string _folder;
     std::vector<Command> _waiting;
     bool _is_running = false;
-    double _until_commands = 0, _until_lists = 0;
     int _items_written = -1;
 };

@@ -39,6 +39,7 @@ const RemoteCalls RealmLogin::CALLS = {
     {"_legal_ok", &RealmLogin::_legal_ok, SERVER, {.delivery = BULK}},
     {"_legal_required", &RealmLogin::_legal_required, SERVER, {.delivery = BULK}},
     {"_login_ok", &RealmLogin::_login_ok, SERVER, {.delivery = BULK}},
+    {"_map", &RealmLogin::_map, SERVER, {.delivery = BULK}},
     {"_password_result", &RealmLogin::_password_result, SERVER, {.delivery = BULK}},
     {"_reset_required", &RealmLogin::_reset_required, SERVER, {.delivery = BULK}},
     {"request_accept_legal", &RealmLogin::request_accept_legal, ANYONE, {.most_per_second = 2}},
@@ -110,6 +111,8 @@ void RealmLogin::frame(double seconds)
 }
 
 void RealmLogin::_battleground_mode() { session(*this).battleground = true; }
+
+void RealmLogin::_map(Text<64> name) { is_on_map(name); }
 
 void RealmLogin::_login_ok(
     const std::string& account, const Array& characters, const Record& items, const std::string& token)
@@ -313,6 +316,7 @@ Task<> RealmLogin::_complete(int peer, int number, std::string email)
     _realm.tell_login(peer, rufmark, by_token ? "ok (angemeldet geblieben)" : "ok");
     if (is_battleground)
         to_peer(peer, &RealmLogin::_battleground_mode);
+    to_peer(peer, &RealmLogin::_map, map_profile(*this).current);
     to_peer(peer, &RealmLogin::_login_ok, rufmark, CharacterRecord::summaries(player->account),
         ItemCatalog::of(*this).to_record(), token);
     if (is_battleground)

@@ -30,6 +30,7 @@ public:
     void client_accept_legal(const Array& texts, bool is_16); // as they came with legal_required
     void client_logout();                                     // forgets the saved login
 
+    Signal<std::string> is_on_map;        // before logged_in: the map of the server
     Signal<std::string, Array> logged_in; // "Anna#4711", summaries of the characters
     Signal<std::string> password_reset_required;
     Signal<bool, std::string> password_result;
@@ -57,6 +58,7 @@ private:
     void _reset_required(const std::string& account);
     void _password_result(bool is_done, const std::string& text);
     void _battleground_mode();
+    void _map(Text<64> name);
     void _forget_login();
     void _take_new_password();
     void _legal_required(const Array& texts);

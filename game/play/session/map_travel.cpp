@@ -11,14 +11,6 @@
 
 Journey& journey(const Node& node) { return node.tree().keep<Journey>(); }
 
-static int port_of(const RealmEntry& realm, std::string_view map)
-{
-    return map == MapProfile::ZEITREISE  ? realm.zeitreise_port
-        : map == MapProfile::DUNGEON     ? realm.dungeon_port
-        : map == MapProfile::ZEDIVAVEZID ? realm.zedivavezid_port
-                                         : realm.bunker_port;
-}
-
 int map_port(const Node& node, std::string_view map)
 {
     const Journey& travel = journey(node);
@@ -31,10 +23,10 @@ int map_port(const Node& node, std::string_view map)
         if (realm.port != travel.home.port)
             continue;
         if (realm.address == travel.home.address)
-            return port_of(realm, map);
+            return MapProfile::port(map, realm);
         like_it = like_it ? like_it : &realm;
     }
-    return like_it ? port_of(*like_it, map) : 0;
+    return like_it ? MapProfile::port(map, *like_it) : 0;
 }
 
 bool change_map(const Node& node, const std::string& map)
@@ -57,6 +49,21 @@ bool change_map(const Node& node, const std::string& map)
     travel.cover_text = format("%s wird geladen ...", MapProfile::title(map));
     return_to_menu(node);
     return true;
+}
+
+void enter_map_of_server(const Node& node, const std::string& map, const LoginSettings& login)
+{
+    if (map_profile(node).current == map || !MapProfile::is_map(map))
+        return;
+    Journey& travel = journey(node);
+    travel.home = {}; // that server isn't the home map's
+    travel.next = login;
+    travel.next.register_account = travel.next.remember = travel.next.logout_all = false; // done by the first login
+    travel.next.email.clear();
+    travel.is_pending = travel.has_used_command_line = true;
+    travel.cover_text = format("%s wird geladen ...", MapProfile::title(map));
+    map_profile(node).current = map;
+    return_to_menu(node);
 }
 
 void start_battleground(const Node& node, int realm_index, const LoginSettings& login, const std::string& char_id)

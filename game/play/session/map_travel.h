@@ -26,4 +26,7 @@ Journey& journey(const Node& node);
 int map_port(const Node& node, std::string_view map);
 // False when it can't be reached from here: nothing has changed then.
 bool change_map(const Node& node, const std::string& map);
+// Whoever joins a server by its address may have built another map than the server's: he builds that one and logs in
+// again. Without a change when it is the same.
+void enter_map_of_server(const Node& node, const std::string& map, const LoginSettings& login);
 void start_battleground(const Node& node, int realm_index, const LoginSettings& login, const std::string& char_id);

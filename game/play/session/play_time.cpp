@@ -38,7 +38,7 @@ void PlayTime::step(double seconds)
 void PlayTime::_rescue_fallen_players()
 {
     for (PlayerCharacter& player : all(ALL_PLAYERS)) {
-        if (player.ghost || !player.is_alive() || player.position.y >= FALL_LIMIT_Y)
+        if (!player.is_alive() || player.position.y >= FALL_LIMIT_Y)
             continue;
         Vector3 spawn = player_spawn_position(world_of(*this), player.team, player.team_slot);
         print("Gefallen: %s bei y %.0f, zurueck an den Spawn (%.1f, %.1f, %.1f)", player.player_name, player.position.y,

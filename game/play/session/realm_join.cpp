@@ -22,6 +22,10 @@
 void RealmJoin::ready()
 {
     RealmSession& realm = RealmSession::of(*this);
+    realm.login.is_on_map.connect(*this, [this](std::string map) {
+        if (!_login.address.empty()) // else somebody logs in without this
+            enter_map_of_server(*this, map, _login);
+    });
     realm.login.logged_in.connect(*this, &RealmJoin::_logged_in);
     realm.login.legal_required.connect(*this, &RealmJoin::_legal_required);
     realm.login.password_reset_required.connect(
@@ -48,6 +52,8 @@ Task<> RealmJoin::start_realm(LoginSettings login)
 
 void RealmJoin::_logged_in(std::string account, Array characters)
 {
+    if (journey(*this).is_pending) // to the server's map first
+        return;
     print("Angemeldet als %s, %d Charakter(e).", account, characters.size());
     LoadTimer::mark(*this, "Angemeldet (Antwort vom Server)");
     LoginSettings& home = journey(*this).home;

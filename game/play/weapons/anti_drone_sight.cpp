@@ -126,30 +126,45 @@ void AntiDroneSight::draw(Painter& p)
     const Camera* camera = current_camera(tree());
     if (!camera)
         return;
-    const Vector2 picture = rect().size(), size = picture * MARKER_SIZE;
-    const double time = tree().seconds();
+    const Vector2 picture = rect().size();
     for (const Handle<Drone>& drone : _seen) {
         if (!drone || camera->is_behind(drone->centre()))
             continue;
-        const Vector2 corner = camera->project(drone->centre(), picture) - size / 2;
-        const Rect box{corner.x, corner.y, size.x, size.y};
-        if (drone.get() == _candidate.get()) {
-            const Color color = locked_peer() ? RED : _lock.is_lit() ? YELLOW : GRAY;
-            _draw_marker(p, box, color, camera->world_position().distance(drone->centre()));
-            continue;
-        }
-        const int own = std::abs(drone->owner_peer()); // so that they flicker out of step
-        const double strength = fraction(9 * time + own % 5) > 0.25 ? 1 : 0.3;
-        p.frame(box, ORANGE.alpha(0.35 + 0.65 * std::abs(std::sin(17 * time + own % 7)) * strength), 2.5);
+        const Vector2 at = camera->project(drone->centre(), picture);
+        if (drone.get() == _candidate.get())
+            draw_locked(p, at, picture, _lock, _needed, camera->world_position().distance(drone->centre()));
+        else
+            draw_found(p, at, picture, tree().seconds(), std::abs(drone->owner_peer()));
     }
+    draw_cross(p, picture);
+}
+
+void AntiDroneSight::draw_cross(Painter& p, Vector2 picture)
+{
     const double from = CROSS_GAP * picture.y, to = from + CROSS_LENGTH * picture.y;
     for (const auto& [color, width] : {std::pair{BLACK.alpha(0.7), 4.0}, {WHITE.alpha(0.95), 2.0}})
         for (const Vector2 way : FOUR_WAYS)
             p.line(picture / 2 + way * from, picture / 2 + way * to, color, width);
 }
 
-void AntiDroneSight::_draw_marker(Painter& p, Rect box, Color color, double distance) const
+static Rect marker_at(Vector2 at, Vector2 picture)
 {
+    const Vector2 size = picture * MARKER_SIZE, corner = at - size / 2;
+    return {corner.x, corner.y, size.x, size.y};
+}
+
+void AntiDroneSight::draw_found(Painter& p, Vector2 at, Vector2 picture, double time, int own)
+{
+    const double strength = fraction(9 * time + own % 5) > 0.25 ? 1 : 0.3;
+    p.frame(
+        marker_at(at, picture), ORANGE.alpha(0.35 + 0.65 * std::abs(std::sin(17 * time + own % 7)) * strength), 2.5);
+}
+
+void AntiDroneSight::draw_locked(
+    Painter& p, Vector2 drone, Vector2 picture, const DroneLock& lock, double needed, double distance)
+{
+    const Rect box = marker_at(drone, picture);
+    const Color color = lock.held >= needed ? RED : lock.is_lit() ? YELLOW : GRAY;
     if (color != GRAY)
         p.fill(box, color.alpha(0.12));
     p.frame(box, color, 3);

@@ -26,13 +26,18 @@ public:
     static constexpr double EDGE_MARGIN = 0.1; // of the picture: nothing is locked there
     static int nearest_to_middle(const std::vector<Vector2>& points, Vector2 picture); // -1: none
 
+    // What it draws, `at` the drone: the one it holds, another one (`own` keeps them out of step), the middle.
+    static void draw_locked(
+        Painter& painter, Vector2 at, Vector2 picture, const DroneLock& lock, double needed, double distance);
+    static void draw_found(Painter& painter, Vector2 at, Vector2 picture, double time, int own);
+    static void draw_cross(Painter& painter, Vector2 picture);
+
 private:
     void ready() override;
     void step(double seconds) override;
     void frame(double seconds) override;
     void draw(Painter& painter) override;
     void _look_for_drones(const Camera& camera);
-    void _draw_marker(Painter& painter, Rect box, Color color, double distance) const;
 
     std::vector<Handle<Drone>> _seen;
     Handle<Drone> _candidate;

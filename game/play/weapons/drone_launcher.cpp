@@ -1,5 +1,6 @@
 #include "game/play/weapons/drone_launcher.h"
 
+#include "base/german.h"
 #include "base/text.h"
 #include "game/core/notices.h"
 #include "game/core/sound/sound.h"
@@ -46,6 +47,6 @@ void DroneLauncher::_say_why_not() const
     const int min_level = AntiDrone::tuning(_player).min_level, wait = _player.state.antidrone_wait;
     show_answer(_player.tree(),
         _player.state.level < min_level ? format("Die Anti-Drohnen-Drohne braucht Level %d.", min_level)
-                                        : format("Pause: noch %d:%02d min.", wait / 60, wait % 60));
+                                        : format("Pause: noch %s min.", minutes_and_seconds(wait)));
     play(_player, "empty_click");
 }

@@ -2,7 +2,7 @@
 
 #include "base/random.h"
 #include "base/value.h"
-#include "game/core/sound/sfx.h"
+#include "game/core/sound/sound.h"
 #include "game/looks/effects/effect_kit.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_health.h"
@@ -138,7 +138,7 @@ void HealCircle::_build_look()
     _light->position.y = 1.2f;
     _light->color = GREEN;
     _light->range = radius + 3;
-    SFX::of(*this).play_at("heilkreis", position, 80, 3);
+    play_at(*this, "heilkreis", position, 80, 3);
     _show();
 }
 

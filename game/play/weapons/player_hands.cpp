@@ -1,5 +1,6 @@
 #include "game/play/weapons/player_hands.h"
 
+#include "base/german.h"
 #include "base/text.h"
 #include "game/core/game_world.h"
 #include "game/core/sound/sound.h"
@@ -121,8 +122,8 @@ std::string PlayerHands::slot_info(int slot) const
 {
     const ItemKind kind = slot_item(slot);
     const PlayerStateRecord& state = _player.state;
-    auto pause = [](double seconds) { return seconds > 0 ? "Pause " + time_text(seconds) : ""; };
-    auto time = [](double seconds) { return seconds > 0 ? time_text(seconds) : ""; };
+    auto pause = [](double seconds) { return seconds > 0 ? "Pause " + time_left(seconds) : ""; };
+    auto time = [](double seconds) { return seconds > 0 ? time_left(seconds) : ""; };
     switch (kind) {
     case ItemKind::RIFLE:
     case ItemKind::PISTOL: return _guns->slot_info(kind);
@@ -138,7 +139,7 @@ std::string PlayerHands::slot_info(int slot) const
         return !state.has_drone        ? ""
             : state.drone_recall       ? "zurueck"
             : state.drone_cooldown > 0 ? format("Akku %d s", static_cast<int>(std::ceil(state.drone_cooldown)))
-                                       : time_text(state.drone_flight_left) + (_player.drone->follows() ? " F" : "");
+                                       : time_left(state.drone_flight_left) + (_player.drone->follows() ? " F" : "");
     default: break;
     }
     if (_player.realm) {
@@ -148,11 +149,11 @@ std::string PlayerHands::slot_info(int slot) const
         case ItemKind::HALO: return pause(state.halo_cooldown);
         case ItemKind::NOTE: return pause(state.note_wait);
         case ItemKind::MEDKIT: return pause(state.medkit_wait);
-        case ItemKind::CLOAK: return state.cloaked ? "Getarnt " + time_text(state.cloak_left) : pause(state.cloak_wait);
+        case ItemKind::CLOAK: return state.cloaked ? "Getarnt " + time_left(state.cloak_left) : pause(state.cloak_wait);
         case ItemKind::ANTIDRONE: {
             const int min_level = AntiDrone::tuning(*this).min_level;
             return state.antidrone_out    ? "Flug"
-                : state.antidrone_wait    ? time_text(state.antidrone_wait)
+                : state.antidrone_wait    ? time_left(state.antidrone_wait)
                 : state.level < min_level ? format("Lvl %d", min_level)
                                           : "";
         }

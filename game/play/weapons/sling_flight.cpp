@@ -2,7 +2,7 @@
 
 #include "base/random.h"
 #include "game/core/layers.h"
-#include "game/core/sound/sfx.h"
+#include "game/core/sound/sound.h"
 #include "game/looks/effects/effect_kit.h"
 #include "game/looks/effects/effects.h"
 #include "math/scalar.h"
@@ -106,7 +106,7 @@ private:
         const Vector3 next = _flight.position_at(_time), way = next - position;
         const RayHit hit = physics(*this).ray(position, next, WORLD | ENEMIES | CATS | DRONES | MINES);
         if (hit) {
-            SFX::of(*this).play_at("sling_hit", hit.point, 80, hit.normal.y > 0.7f ? -6 : 0);
+            play_at(*this, "sling_hit", hit.point, 80, hit.normal.y > 0.7f ? -6 : 0);
             Effects::land_bb(*parent(), hit.point, normalized(way), _color);
         } else if (_time > SlingFlight::MAX_TIME) {
             Effects::land_bb(*parent(), next, normalized(way), _color, false);

@@ -37,12 +37,6 @@ void surface(inout Surface s)
     s.normal = normalize(s.normal + vec3(0.0, 1.0, 0.0));
 })"};
 
-double smoothstep(double from, double to, double value)
-{
-    const double share = std::clamp((value - from) / (to - from), 0.0, 1.0);
-    return share * share * (3 - 2 * share);
-}
-
 } // namespace
 
 double SmokeCloud::radius(double age) const
@@ -197,7 +191,7 @@ void SmokeGrenade::frame(double seconds)
 
     const Camera* camera = current_camera(tree());
     const double away = camera ? camera->world_position().distance(position + UP * (radius * 0.3f)) : 1e9;
-    const double inside = radius > 0 ? 1 - smoothstep(0.45 * radius, 0.95 * radius, away) : 0;
+    const double inside = radius > 0 ? 1 - smooth_step(0.45 * radius, 0.95 * radius, away) : 0;
     const double covers = 0.93 * inside * density;
     _tint->opacity(covers).visible(covers > 0.01 && !is_seen_through);
 }

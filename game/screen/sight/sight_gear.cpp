@@ -11,6 +11,7 @@
 #include "game/people/ai/street_cat.h"
 #include "game/people/enemies/street_enemy.h"
 #include "game/people/npc/quest_npc.h"
+#include "game/play/items/bag_of.h"
 #include "game/play/items/player_inventory.h"
 #include "game/play/player/cloak_bush.h"
 #include "game/play/player/player_character.h"
@@ -89,7 +90,7 @@ void SightGear::leave_world()
 const ItemType* SightGear::_device() const
 {
     const PlayerCharacter* player = first(LOCAL_PLAYER);
-    const auto* gear = player && player->realm ? player->child<PlayerInventory>("Inventory") : nullptr;
+    const PlayerInventory* gear = player ? bag_of(*player) : nullptr;
     if (!gear || CharLook::worn_index(CharLook::decode(player->look_text), "helm") < 0)
         return nullptr;
     const ItemType& type = ItemCatalog::of(*this).type(gear->gear_item("brille"));

@@ -3,6 +3,7 @@
 #include "audio/sound_player.h"
 #include "game/core/layers.h"
 #include "game/core/sound/sfx.h"
+#include "game/core/sound/sound.h"
 #include "game/people/enemies/street_enemy.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_movement.h"
@@ -66,7 +67,7 @@ void Heartbeat::frame(double seconds)
     }
     _rhythm.pass(seconds, _is_seeing, player ? player->velocity.flat().length() : 0);
     if (_rhythm.beats_once)
-        SFX::of(*this).play("heartbeat_single");
+        play(*this, "heartbeat_single");
     if (!_rhythm.loops) {
         if (_loop)
             _loop->stop();

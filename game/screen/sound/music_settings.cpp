@@ -2,18 +2,14 @@
 
 #include "files/content.h"
 #include "files/ini.h"
-#include "math/scalar.h"
+#include "files/setting_rows.h"
 
 static constexpr const char* FILE_NAME = "musik.cfg";
 
-MusicSettings::MusicSettings()
-{
-    const Record stored = read_ini(user_path(FILE_NAME)).sections.record("musik");
-    loop_volume = clamp(stored.number("loop", loop_volume), 0.0, 1.0);
-    fight_volume = clamp(stored.number("kampf", fight_volume), 0.0, 1.0);
-}
+static const SettingRows<MusicSettings> ROWS = {
+    {"loop", &MusicSettings::loop_volume, 0, 1},
+    {"kampf", &MusicSettings::fight_volume, 0, 1},
+};
 
-void MusicSettings::save_settings() const
-{
-    write_ini(user_path(FILE_NAME), {{"musik", Record{{"loop", loop_volume}, {"kampf", fight_volume}}}});
-}
+MusicSettings::MusicSettings() { ROWS.read(read_ini(user_path(FILE_NAME)).sections.record("musik"), *this); }
+void MusicSettings::save_settings() const { write_ini(user_path(FILE_NAME), {{"musik", ROWS.written(*this)}}); }

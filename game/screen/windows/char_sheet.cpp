@@ -11,6 +11,7 @@
 #include "game/looks/figures/char_look.h"
 #include "game/looks/figures/look_colors.h"
 #include "game/looks/figures/uniforms.h"
+#include "game/play/items/bag_of.h"
 #include "game/play/items/item_tooltip.h"
 #include "game/play/items/player_inventory.h"
 #include "game/play/player/player_character.h"
@@ -108,7 +109,7 @@ private:
 CharSheet::CharSheet(PlayerCharacter& player)
     : Layer(22, "CharSheet")
     , _player(player)
-    , _inventory(player.realm ? dynamic_cast<PlayerInventory*>(&player.items()) : nullptr)
+    , _inventory(bag_of(player))
     , _looks(player.realm ? &RealmSession::of(player).looks : nullptr)
 {
     steered_by_keys();

@@ -1,5 +1,6 @@
 #include "game/screen/windows/match_panel.h"
 
+#include "base/german.h"
 #include "base/letters.h"
 #include "base/text.h"
 #include "game/core/teams.h"
@@ -29,8 +30,9 @@ std::string match_text(const TeamMatch::Round& round, int own)
         taken += format("%s%s %d", gap, Teams::bbcode(team), got);
         balance += given - got;
     }
-    const int seconds = int(std::ceil(double(round.time_left))), penalty = round.penalties[std::size_t(own)];
-    const std::string clock = round.is_running ? format("%d:%02d", seconds / 60, seconds % 60) : "Runde vorbei";
+    const int penalty = round.penalties[std::size_t(own)];
+    const std::string clock
+        = round.is_running ? minutes_and_seconds(std::ceil(double(round.time_left))) : "Runde vorbei";
     return format("[center][b]%s[/b]    %s    Bilanz %+d%s\nGetroffen:  %s\nKassiert:  %s[/center]",
         Teams::bbcode(own, "TEAM " + upper_case(Teams::team_name(own))), clock, balance,
         penalty > 0 ? format("    Strafe -%d", penalty) : std::string(), dealt, taken);

@@ -1,5 +1,6 @@
 #include "game/screen/windows/player_message.h"
 
+#include "base/german.h"
 #include "base/letters.h"
 #include "base/text.h"
 #include "game/core/game_world.h"
@@ -42,9 +43,9 @@ std::string down_message(const PlayerCharacter& player, bool touch)
 
 std::string drone_message(const PlayerCharacter& player, bool touch)
 {
-    const int left = raised(player.state.drone_flight_left);
-    const std::string status
-        = player.state.drone_recall ? "KEHRT ZURÜCK" : format("Flugzeit %d:%02d", left / 60, left % 60);
+    const std::string status = player.state.drone_recall
+        ? "KEHRT ZURÜCK"
+        : "Flugzeit " + minutes_and_seconds(raised(player.state.drone_flight_left));
     return format("DROHNE   Höhe %.0f m   %s%s\n%s", player.motion.drone_position.y, status,
         player.drone->follows() ? "   FOLLOW ME" : "",
         touch ? "Joystick fliegen (ganz vorn = schnell)  [HOCH] [RUNTER]  [FOLGEN]  Waffe 1-4 antippen = zurück"

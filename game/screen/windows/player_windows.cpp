@@ -15,6 +15,7 @@
 #include "game/people/npc/quest_manager.h"
 #include "game/play/chat/map_marks.h"
 #include "game/play/combat/team_match.h"
+#include "game/play/items/bag_of.h"
 #include "game/play/items/item_texts.h"
 #include "game/play/items/player_inventory.h"
 #include "game/play/player/player_character.h"
@@ -327,7 +328,7 @@ void PlayerWindows::_show_status()
     }
 
     const ItemCatalog& catalog = ItemCatalog::of(*this);
-    const auto* inventory = player.realm ? dynamic_cast<PlayerInventory*>(&player.items()) : nullptr;
+    const PlayerInventory* inventory = bag_of(player);
     std::vector<std::string> infos, names;
     std::vector<bool> filled;
     std::vector<const Image*> icons;

@@ -52,7 +52,7 @@ private:
     Handle<CharSheet> _character;
     Handle<PauseMenu> _pause;
     Handle<QuestLog> _quest_log;
-    Handle<GmMenu> _gm_menu; // in its place
+    Handle<GmMenu> _gm_menu; // only one of the two is open, and close_quest_log() closes either
     bool _wants_gm_menu = false;
     Handle<TouchControls> _touch_controls;
     bool _touch = false;

@@ -1,0 +1,94 @@
+#include "game/app/previews/badge_preview.h"
+
+#include "base/text.h"
+#include "game/app/previews/orbit_camera.h"
+#include "game/app/previews/picture_series.h"
+#include "game/app/previews/studio.h"
+#include "game/looks/clothing/andenken.h"
+#include "math/scalar.h"
+#include "models/pixels.h"
+#include "render/offscreen_view.h"
+#include "scene/tree.h"
+#include "system/command_line.h"
+#include "system/main_loop.h"
+
+#include <algorithm>
+#include <cmath>
+
+static constexpr int PICTURE = 900;
+static constexpr Color TEAM{0.2, 0.4, 0.9};
+static constexpr Vector3 CHEST{0, 1.2f, 0};
+struct Side {
+    const char* name;
+    double degrees;
+};
+static constexpr Side SIDES[] = {{"vorn", 0}, {"links", 90}, {"rechts", -90}, {"hinten", 180}};
+
+void BadgePreview::ready()
+{
+    add_studio(
+        *this, {.background = {0.35, 0.4, 0.45}, .ambient = {0.7, 0.7, 0.7}, .sun_pitch = -40, .sun_yaw = 180 + 30});
+    const CommandLine& line = tree().keep<CommandLine>();
+    const bool is_full = line.has("voll"), has_carrier = line.has("traeger");
+    const std::string sex = line.has("frau") ? "w" : line.has("mann") ? "m" : "";
+    const std::string look = sex.empty() ? "" : format("sex=%s carrier=%d goggles=-1", sex, has_carrier ? 0 : -1);
+    _figure = adopt(CharacterFigure::make({.look = look, .player_color = WHITE, .team_color = TEAM}));
+    _figure->wear_badges(Andenken::of(*this), _badges(is_full), TEAM);
+
+    OrbitCamera& camera = add<OrbitCamera>(CHEST, OrbitCamera::Reach{0.4, 6});
+    camera.field_of_view = 40;
+    camera.yaw = PI;
+    camera.distance = 1.9;
+    if (!PictureSeries::folder(*this).empty())
+        _take_pictures("andenken_" + sex + (has_carrier ? "traeger_" : "") + (is_full ? "voll_" : ""));
+}
+
+std::string BadgePreview::_badges(bool all) const
+{
+    if (!all)
+        return "arm_l=stein_fuhrwerk arm_r=vivianit_splitter brust=schweifstern_taler,schuetzenschnur "
+               "schulter_l=rang_rekrut schulter_r=rang_rekrut";
+    std::string arms, chest;
+    int on_chest = 0;
+    for (const Andenken::Badge& badge : Andenken::of(*this).badges()) {
+        const auto goes_on = [&badge](const char* slot) {
+            return std::find(badge.slots.begin(), badge.slots.end(), slot) != badge.slots.end();
+        };
+        if (goes_on("arm_l"))
+            arms += (arms.empty() ? "" : ",") + badge.id;
+        if (goes_on("brust") && ++on_chest <= 8)
+            chest += (chest.empty() ? "" : ",") + badge.id;
+    }
+    return format("arm_l=%s arm_r=%s brust=%s schulter_l=rang_rekrut schulter_r=rang_rekrut", arms, arms, chest);
+}
+
+void BadgePreview::frame(double)
+{
+    if (_figure)
+        _figure->update(0, {}); // it holds still
+}
+
+Task<> BadgePreview::_take_pictures(std::string name)
+{
+    OffscreenView& view = add<OffscreenView>("Bild", PICTURE, PICTURE);
+    view.has_own_world = false;
+    view.fineness = 2;
+    Camera& camera = add<Camera>("Fotograf");
+    camera.field_of_view = 40;
+    view.camera = camera;
+    const std::string folder = PictureSeries::folder(*this);
+    co_await after(0.5);
+    for (const Side& side : SIDES) {
+        const double angle = radians(side.degrees);
+        camera.position = {float(std::sin(angle) * 1.9), 1.25f, float(-std::cos(angle) * 1.9)};
+        camera.look_at(CHEST);
+        co_await after_frames(3);
+        const std::string file = folder + "/" + name + side.name + ".png";
+        if (!write_png(file, view.read())) {
+            warn("Bild lässt sich nicht speichern: %s", file);
+            MainLoop::quit(tree(), 1);
+            co_return;
+        }
+    }
+    MainLoop::quit(tree());
+}

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "game/looks/figures/character_figure.h"
+#include "scene/task.h"
+
+// Souvenirs on a uniform, from four sides and large enough to read them. Words say who wears them:
+//
+//     wendelmoor --scene badges -- --shot=FOLDER frau traeger voll
+class BadgePreview : public Node3D {
+public:
+    BadgePreview() : Node3D("Andenken") {}
+
+private:
+    void ready() override;
+    void frame(double seconds) override;
+    std::string _badges(bool all) const;
+    Task<> _take_pictures(std::string name);
+
+    Handle<CharacterFigure> _figure;
+};

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "math/polygon.h"
+#include "render/static_batch.h"
+
+#include <functional>
+
+// What keeps houses of one kind from looking alike: bays and balconies, all above the heads of those who pass.
+struct HouseExtras {
+    const Outline& outline;
+    float eaves;    // metres
+    double spacing; // of the style's windows
+    double seed;    // 0 to 1
+    Color wall;
+    std::function<bool(Vector2)> is_free; // no other building there
+
+    void add_to(StaticBatch& trim) const;
+
+private:
+    struct Wall;
+    void _add_balcony(StaticBatch& trim, const Wall& wall, float middle, float floor, float wide, float deep) const;
+    void _add_bay(StaticBatch& trim, const Wall& wall, float middle) const;
+};
