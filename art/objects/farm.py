@@ -124,7 +124,7 @@ BARN = dict(wide=11, deep=7.5, eaves=3.6, rise=3.4)
 @model(HOUSE + "Scheune_Aussen_1.gltf", tris=(2400, 760), seed=31, reach=1.4)
 def barn(m):
     """One drives a wagon in at the front and out at the back."""
-    m.box((11.4, 0.3, 7.9), (0, 0.02, 0), "stone", skip="-y")
+    m.box((11.4, 0.3, 7.9), (0, 0.02, 0), "floor", skip="-y", tint=0.8)
     gate = [(3.9, 7.1, 0, 3.0)]
     shell(m, **BARN, front=gate, back=gate, left=[(3.1, 4.4, 4.1, 1.2)], right=[(3.1, 4.4, 4.1, 1.2)])
     gabled_roof(m, **BARN, kind="roof")

@@ -115,9 +115,7 @@ def field(kind, x, z, wide, deep):
 
 
 put("scheune", 62, 83.5)
-flat.append(dict(x=62, z=83.5, innen=8, aussen=14))
 put("schuppen", 50.5, 73, facing(50.5, 73, 61, 71))
-flat.append(dict(x=50.5, z=73, innen=4.5, aussen=9))
 put("fuhrwerk", 56, 70, 25)
 for i in range(5):
     put("heu_rund" if i % 2 else "heu_eckig", 84 + 3.2 * i, 60 + 1.7 * (i % 3), rng.uniform(0, 90))
@@ -131,8 +129,10 @@ herd(["kuh"], [(39, 86), (49, 89), (42, 92)])
 herd(["schaf"], [(36.5, 91), (38, 93.5), (47, 93.5), (35, 88), (50, 84)])
 paddock(38, 69, 4, 3)
 herd(["schwein"], [(40, 71), (43.5, 72.5), (41.5, 73.5)])
-field("feld_gruen", 64, 100, 3, 2)
+field("feld_gruen", 64, 103.5, 3, 2)
 field("feld_weizen", -52, 74, 4, 3)
+flat.append(dict(x=50.5, z=73, innen=4.5, aussen=9))  # buildings last, so that no field tilts their floors
+flat.append(dict(x=62, z=83.5, innen=8, aussen=14))
 for i in range(4):
     put("heu_eckig", -40 + 1.3 * i, 82 + 0.8 * (i % 2), rng.uniform(0, 90))
 for kind, x, z in [("stein3", -36, 62), ("stein1", 30, 76), ("stein4", 71, 74), ("stein2", -66, 86), ("stein3", 22, -34), ("stein4", -30, -30), ("stein1", -74, 24)]:

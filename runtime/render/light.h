@@ -47,7 +47,6 @@ class SpotLight : public PointLight {
 public:
     using PointLight::PointLight;
     float angle = 0.4f;      // half of the cone, radians; shines along -z
-    float edge_softness = 1; // higher: brighter towards the edge fades later
 };
 
 inline const Group<Light> LIGHTS{"lights"};

@@ -156,7 +156,24 @@ struct Switch {
     bool may_change = false; // with hour and weather
 };
 
-std::array<Switch, 34> switches_of(const Material& m, const PassStyle& pass, const MeshStyle& mesh)
+// Without lamps corners are lit instead of pixels: leaves always, all else at the lowest step.
+bool is_lit_by_corner(const Material& m, const PassStyle& pass)
+{
+    if (pass.is_depth_only || pass.is_whole || pass.has_lamps || pass.has_layers || m.is_unshaded)
+        return false;
+    return m.is_leaf || (!pass.detail && !pass.shadows && m.sides != Material::BOTH);
+}
+
+// Not so where the hook has its own idea of where a pixel looks or how much sky it sees. What asks for the weather
+// changes that in wet and snow only.
+bool keeps_corner_light(const SurfaceHook* hook, const PassStyle& pass)
+{
+    const char* text = hook ? hook->surface : nullptr;
+    return !mentions(text, "s.sky")
+        && (!mentions(text, "s.normal =") || (pass.is_dry && mentions(text, "weather_wet()")));
+}
+
+std::array<Switch, 35> switches_of(const Material& m, const PassStyle& pass, const MeshStyle& mesh)
 {
     const SurfaceHook* hook = m.hook;
     const bool depth = pass.is_depth_only;
@@ -171,6 +188,7 @@ std::array<Switch, 34> switches_of(const Material& m, const PassStyle& pass, con
         {"LAMPS", pass.has_lamps && !depth && !m.is_unshaded, true}, // a loop that runs 0 times still costs a quarter
         {"SPOTS", pass.has_spots && !depth && !m.is_unshaded, true},
         {"LAMP_SHADOWS", pass.has_lamp_shadows && !depth && !m.is_unshaded && m.receives_shadows, true},
+        {"CORNER_LIGHT", is_lit_by_corner(m, pass), true},
         {"LAYERS", pass.has_layers && !depth && !m.is_unshaded, true},
         {"SKIN", mesh.influences > 0},
         {"SKIN_8", mesh.influences > 4},
@@ -214,6 +232,8 @@ Texts texts_of(const Material& m, const Switches& switches, const PassStyle& pas
         const std::string_view name = entry.name;
         if (name == "DRY" && !mentions(m.hook->surface, "weather_") && !mentions(m.hook->vertex, "weather_"))
             continue; // the same program in any weather
+        if (name == "CORNER_LIGHT" && !keeps_corner_light(m.hook, pass))
+            continue;
         out.switches += std::string(name) + " ";
         if (name == "VERTEX_HOOK")
             out.vertex += m.hook->vertex;

@@ -199,6 +199,23 @@ void ViewPass::_draw_shadows()
         _buffers.lamp_shadows.draw(_chip);
 }
 
+// By day it has nothing fine but the clouds of the highest step: a small picture of it does.
+bool ViewPass::_has_soft_sky() const
+{
+    return _chip.is_software && !_view && _steps.detail < 2 && _air.background == Environment::SKY && _air.sky
+        && _air.sky->switches.empty();
+}
+
+void ViewPass::_draw_sky(const PassStyle& style)
+{
+    const Program& sky = _chip.programs.sky(_air.sky.get(), style, _air.fog_covers_sky);
+    glUseProgram(sky.id);
+    if (_air.sky)
+        _chip.use(*_air.sky, sky);
+    glDisable(GL_CULL_FACE);
+    _chip.draw_whole(sky);
+}
+
 void ViewPass::_draw_scene()
 {
     PassStyle style{.is_direct = !_steps.has_bright_light,
@@ -216,6 +233,12 @@ void ViewPass::_draw_scene()
         style.is_dry = false;
         style.shadows = style.shadows ? style.shadows : _steps.shadow_maps;
     }
+    if (_has_soft_sky()) {
+        _buffers.sky.fit(std::max(_buffers.scene.width / 4, 1), std::max(_buffers.scene.height / 4, 1),
+            _steps.has_bright_light ? PictureBuffer::HALF_FLOATS : PictureBuffer::BYTES);
+        _buffers.sky.use();
+        _draw_sky(style);
+    }
     _buffers.scene.use();
     const Vector3 back = _air.background == Environment::COLOR ? linear(_air.background_color) : Vector3{};
     if (_steps.has_bright_light)
@@ -228,13 +251,11 @@ void ViewPass::_draw_scene()
     _chip.draw(_seen.solid, _block.clip_from_eye, _seen.eye.place, style);
     _chip.end_stage("solid things");
     glDepthMask(false);
-    if (_air.background == Environment::SKY) {
-        const Program& sky = _chip.programs.sky(_air.sky.get(), style, _air.fog_covers_sky);
-        glUseProgram(sky.id);
-        if (_air.sky)
-            _chip.use(*_air.sky, sky);
+    if (_has_soft_sky()) {
         glDisable(GL_CULL_FACE);
-        _chip.draw_whole(sky);
+        _chip.step("COPY BEHIND", _buffers.scene, _buffers.sky.color);
+    } else if (_air.background == Environment::SKY) {
+        _draw_sky(style);
     }
     _chip.end_stage("sky");
     glEnable(GL_BLEND);

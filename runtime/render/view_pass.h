@@ -16,7 +16,7 @@ struct ViewBuffers {
     SceneList things;
     ShadowMaps shadows;
     LampShadows lamp_shadows;
-    PictureBuffer scene, toned, finished, filtered, glow[5];
+    PictureBuffer scene, sky, toned, finished, filtered, glow[5];
 };
 
 // Draws one picture of one world: chooses, sends, draws shadows and scene, and makes a picture of the light.
@@ -38,6 +38,8 @@ private:
     void _choose();
     void _draw_shadows();
     void _draw_scene();
+    void _draw_sky(const PassStyle& style);
+    bool _has_soft_sky() const;
     void _finish_picture();
     void _draw_labels();
     void _apply_filters();

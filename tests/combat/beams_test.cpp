@@ -2,6 +2,7 @@
 #include "game/core/shock_gun.h"
 #include "game/people/enemies/street_enemy.h"
 #include "game/people/npc/quest_npc.h"
+#include "game/play/combat/beam_server.h"
 #include "game/play/combat/shock_server.h"
 #include "game/play/player/player_beams.h"
 #include "game/play/player/player_forces.h"
@@ -145,4 +146,23 @@ TEST(Pusher, ShovesAwayWhatItNearlyMisses)
     EXPECT_EQ(match.on_server(foe).state.health, 100 - 5) << "the first touch hurts at once";
     match.hold(shooter, SHOOT, 1.2);
     EXPECT_LT(foe.position.z, -30) << "held on, it goes on pushing";
+}
+
+// In the dungeon some blows are critical, and then a pusher throws people twice as far.
+TEST(Pusher, ACriticalBlowThrowsFarther)
+{
+    BeamMatch match;
+    PlayerCharacter& shooter = match.on_server(match.armed(1000, 0, {}, ItemKind::PUSHER));
+    PlayerCharacter& foe = match.on_server(match.armed(1001, 1, {0, 0, -10}, ItemKind::PUSHER));
+    match.server.keep<MapProfile>().current = MapProfile::DUNGEON;
+    double longest = 0;
+    for (int i = 0; i < 200 && longest < 0.8; ++i) {
+        foe.state.health = 100;
+        const float way = i % 2 ? 1.f : -1.f; // to and fro
+        const Vector3 from = foe.position + Vector3{0, 1, -5 * way};
+        match.world().part<BeamServer>()->server_beam(shooter, true, {}, {from, {0, 0, way}, from}, 0.1);
+        longest = foe.forces.pushed_until() - match.server.seconds();
+        match.run(0.35);
+    }
+    EXPECT_GT(longest, 0.8);
 }

@@ -1,3 +1,4 @@
+#include "game/maps/bunker/bunker_entrance.h"
 #include "game/maps/bunker/bunker_plan.h"
 
 #include "base/value.h"
@@ -74,4 +75,19 @@ TEST(BunkerRoom, TakesOnlySizesThatCanBeBuilt)
     EXPECT_EQ(huge.cells_z, 2);
     EXPECT_LT(huge.height, 4);
     EXPECT_EQ(huge.stock, -2);
+}
+
+TEST(BunkerEntrance, OpensToThoseWhomAQuestHasLedThere)
+{
+    const struct {
+        const char* who;
+        bool is_inside;
+        int level;
+        const char* quest;
+        bool is_done, opens;
+    } CASES[] = {{"inside, without anything", true, 1, "klopfen", false, true},
+        {"quest done", false, 3, "klopfen", true, true}, {"too young", false, 2, "klopfen", true, false},
+        {"not asked yet", false, 9, "klopfen", false, false}, {"a door without a quest", false, 9, "", true, false}};
+    for (const auto& c : CASES)
+        EXPECT_EQ(BunkerEntrance::may_open(c.is_inside, c.level, 3, c.quest, c.is_done), c.opens) << c.who;
 }

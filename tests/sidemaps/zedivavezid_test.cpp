@@ -82,7 +82,7 @@ TEST(Zedivavezid, BotsStandInForMissingPeople)
     EXPECT_EQ(bots(5), (std::array{0, 0, 0, 0})) << "nobody plays for nobody";
     GameWorld& world = world_of(*tree.scene());
     Node& anna = world.players.spawn({{"t", "player"}, {"id", 1000}, {"team", 1}, {"p", Vector3{75, 0.1f, -160}}});
-    EXPECT_EQ(bots(9), (std::array{3, 2, 3, 3}));
+    EXPECT_EQ(bots(9), (std::array{2, 2, 2, 2}));
     anna.remove();
     EXPECT_EQ(bots(9), (std::array{0, 0, 0, 0}));
 }

@@ -13,6 +13,7 @@ TEST(LocalGame, OneHostsAndAnotherJoins)
         Home()
         {
             tree.has_display = true;
+            tree.keep<MapProfile>().current = MapProfile::ZEDIVAVEZID; // quickly built
             tree.change_scene([] { return Owned<Node>(make<GameWorld>()); });
             for (int i = 0; i < 10; ++i)
                 tree.advance(Tree::STEP);

@@ -15,6 +15,7 @@
 #include "render/light.h"
 #include "scene/tree.h"
 #include "system/command_line.h"
+#include "system/display.h"
 
 #include <algorithm>
 
@@ -56,6 +57,7 @@ void CostumePreview::ready()
     camera.yaw = PI;
     camera.pitch = 0.08;
     camera.distance = 6.2;
+    tree().keep<Display>().rounds_before_shot = 180; // lying down and walking need a moment
     const CommandLine& line = tree().keep<CommandLine>();
     _group = line.text("gruppe", _group);
     _lying = line.number("liegen");
@@ -148,7 +150,8 @@ void CostumePreview::_put(Record look, double x, const std::string& caption)
     label.size = 36;
     label.metres_per_pixel = 0.0028f;
     label.facing = Label3D::FIXED;
-    label.position = {0, 0.1f, -0.55f};
+    label.outline = 10;
+    label.position = {0, 0.12f, -0.95f}; // before the widest skirt
     label.rotation = {float(radians(-70)), float(PI), 0};
 }
 

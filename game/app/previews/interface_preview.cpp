@@ -8,6 +8,7 @@
 #include "gui/gui.h"
 #include "scene/tree.h"
 #include "system/command_line.h"
+#include "system/display.h"
 #include "system/main_loop.h"
 
 #include <algorithm>
@@ -38,6 +39,7 @@ void open_look(Node& scene)
     const CommandLine& line = scene.tree().keep<CommandLine>();
     CharWindow& window = scene.add<Layer>(1).add<CharWindow>();
     window.fill();
+    scene.tree().keep<Display>().rounds_before_shot = 60; // until the figure holds what it is given
     window.setup("", line.has("locked"));
     window.confirmed.connect(scene,
         [](const std::string& look, const std::string& figure) { print("AUSSEHEN: %s | Figur: %s", look, figure); });

@@ -90,7 +90,8 @@ private:
         const Vector3 home = player.position + UP * 1.6f;
         Vector3& place = player.motion.drone_position;
         if (!player.state.drone_recall)
-            place = {float(25 * std::sin(turn)), 22.f + player.team_slot, -60 + float(15 * std::cos(turn))};
+            place = Vector3{float(25 * std::sin(turn)), 22.f + player.team_slot, -60 + float(15 * std::cos(turn))}
+                * static_cast<float>(player.tree().keep<CommandLine>().number("drones", 60) / 60); // metres away
         else if (place.distance(home) < 1)
             player.motion.drone_deployed = false;
         else
@@ -152,13 +153,19 @@ class RangePreview : public GameWorld {
     void _aim()
     {
         PlayerCharacter& player = *find_player(1);
-        for (const StreetEnemy& enemy : all(STREET_ENEMIES)) {
-            const Vector3 chest = enemy.position + UP * (enemy.height * 0.6f), way = chest - player.eye();
-            if (enemy.is_alive() && way.length() < 30 && !physics(*this).ray(player.eye(), chest, WORLD)) {
-                player.turn(yaw_of(way) - player.rotation.y, pitch_of(way) - player.head.rotation.x);
+        const auto aims_at = [&](const CapsuleBody& target, bool is_alive) {
+            const Vector3 chest = target.position + UP * (target.height * 0.6f), way = chest - player.eye();
+            if (!is_alive || way.length() > 30 || physics(*this).ray(player.eye(), chest, WORLD))
+                return false;
+            player.turn(yaw_of(way) - player.rotation.y, pitch_of(way) - player.head.rotation.x);
+            return true;
+        };
+        for (const StreetEnemy& enemy : all(STREET_ENEMIES))
+            if (aims_at(enemy, enemy.is_alive()))
                 return;
-            }
-        }
+        for (const PlayerCharacter& other : all(ALL_PLAYERS))
+            if (other.team != player.team && aims_at(other, other.is_alive()))
+                return;
     }
     void frame(double) override
     {

@@ -12,6 +12,7 @@
 #include "game/maps/bunker/bunker_materials.h"
 #include "game/maps/houses/house_door.h"
 #include "game/people/npc/quest_manager.h"
+#include "game/people/npc/quest_npc.h"
 #include "game/play/player/player_character.h"
 #include "game/play/session/map_travel.h"
 #include "math/scalar.h"
@@ -187,7 +188,8 @@ std::string BunkerEntrance::_refusal(const PlayerCharacter& player) const
     const QuestDefinition* quest = quests ? quests->quest(_quest) : nullptr;
     if (is_done || !quest)
         return format("Die Tür rührt sich nicht. Ab Level %d hast du genug Kraft.", _level_min);
-    return format("Von innen verriegelt. Erst musst du „%s“ erledigt haben.", quest->title);
+    const auto* npc = dynamic_cast<const QuestNpc*>(world_of(*this).find_npc(quest->npc));
+    return format("Abgeschlossen. %s hat den Schlüssel.", npc ? npc->definition.name : "Jemand");
 }
 
 float BunkerEntrance::_floor(float z)

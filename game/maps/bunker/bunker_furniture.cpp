@@ -3,6 +3,7 @@
 #include "base/random.h"
 #include "game/maps/bunker/bunker_plan.h"
 #include "game/maps/dungeon/dungeon_kit.h"
+#include "math/scalar.h"
 #include "render/label3d.h"
 
 #include <algorithm>
@@ -140,16 +141,82 @@ void stove(DungeonKit& kit)
         kit.box({0.14f, 0.2f, 0.14f}, {-0.8f + 0.3f * float(i), 1.82f, 0.16f}, i % 2 ? RED : OLIVE);
 }
 
+// Islands
+
+void table(DungeonKit& kit, const Paint& top)
+{
+    kit.box({1.6f, 0.06f, 0.8f}, {0, 0.75f, 0}, top, SOLID);
+    for (float x : {-0.7f, 0.7f})
+        kit.box({0.08f, 0.72f, 0.6f}, {x, 0.36f, 0}, METAL, SOLID);
+}
+
+void mess_table(DungeonKit& kit)
+{
+    table(kit, BOARD);
+    for (float x : {-0.5f, 0.1f, 0.55f})
+        kit.cylinder(0.1f, 0.03f, {x, 0.79f, x * 0.3f}, TIN, DungeonKit::THIN_AIR, 10);
+    kit.cylinder(0.05f, 0.12f, {-0.15f, 0.84f, 0.2f}, RED, DungeonKit::THIN_AIR, 8);
+}
+
+void map_table(DungeonKit& kit)
+{
+    table(kit, WOOD);
+    kit.box({1.2f, 0.01f, 0.62f}, {0, 0.79f, 0}, PALE);
+    kit.box({0.5f, 0.012f, 0.3f}, {-0.2f, 0.792f, 0.05f}, OLIVE);
+    for (float x : {-0.3f, 0.05f, 0.4f}) // where the front was
+        kit.box({0.05f, 0.07f, 0.05f}, {x, 0.83f, x * 0.4f - 0.05f}, RED);
+}
+
+void card_table(DungeonKit& kit)
+{
+    table(kit, WOOD);
+    for (float x : {-0.45f, -0.3f, 0.35f, 0.5f})
+        kit.box({0.1f, 0.01f, 0.15f}, {x, 0.785f, x > 0 ? 0.2f : -0.15f}, PALE);
+    for (float side : {-1.0f, 1.0f})
+        kit.cylinder(0.18f, 0.45f, {side * 0.35f, 0.225f, side * 0.65f}, OLIVE, SOLID, 10);
+}
+
+void pallet(DungeonKit& kit)
+{
+    kit.box({1.2f, 0.14f, 0.9f}, {0, 0.07f, 0}, BOARD, SOLID);
+    kit.box({0.56f, 0.5f, 0.8f}, {-0.29f, 0.39f, 0}, CARTON, SOLID);
+    kit.box({0.54f, 0.5f, 0.8f}, {0.29f, 0.39f, 0}, CARTON, SOLID);
+    kit.box({0.6f, 0.4f, 0.7f}, {-0.1f, 0.84f, 0}, OLIVE, SOLID, 0.2f);
+}
+
+void pump(DungeonKit& kit)
+{
+    kit.box({1.5f, 0.2f, 0.9f}, {0, 0.1f, 0}, DARK, SOLID);
+    kit.box({0.7f, 0.7f, 0.6f}, {-0.3f, 0.55f, 0}, OLIVE, SOLID);
+    kit.pipe({0.05f, 0.55f, 0}, {0.6f, 0.55f, 0}, 0.22f, RUST);
+    kit.pipe({0.45f, 0.55f, 0}, {0.45f, 3, 0}, 0.08f, TIN);
+    kit.box({0.1f, 0.1f, 0.02f}, {-0.4f, 0.75f, 0.31f}, GREEN_LAMP);
+}
+
+void bed(DungeonKit& kit)
+{
+    kit.frame = kit.frame * Transform::at({0, 0, -0.28f});
+    stretcher(kit);
+    kit.pipe({0.8f, 0, 0.65f}, {0.8f, 1.8f, 0.65f}, 0.02f, TIN);
+    kit.box({0.12f, 0.2f, 0.05f}, {0.8f, 1.7f, 0.6f}, RED);
+}
+
+void puddle(DungeonKit& kit)
+{
+    kit.cylinder(0.7f, 0.012f, {0, 0.006f, 0}, SLIME, DungeonKit::THIN_AIR, 14);
+    kit.cylinder(0.26f, 0.85f, {0.4f, 0.425f, 0.2f}, DARK, DungeonKit::THIN_AIR, 10);
+}
+
 constexpr BunkerUse USES[] = {
-    {"buero", "wall_brown", "carpet_green", {desk, lockers, desk, shelf}, "DIENSTPLAN\nMo–So: warten"},
-    {"keller", "wall", "floor", {slime, pink_slime, crates, slime}, "NICHT TRINKEN\nAUCH NICHT KURZ"},
-    {"kueche", "wall_yellow", "tiles", {stove, shelf, stove, crates}, "HEUTE: DOSE\nMORGEN: DOSE"},
-    {"lager", "wall_ochre", "floor", {shelf, crates, shelf, barrels}, "INVENTUR\nTag 1: 900 Dosen\nTag 412: 3 Dosen"},
-    {"quartier", "wall_blue", "carpet_blue", {bunk, lockers, bunk, crates}, "NACHTRUHE\n22 UHR BIS\nENTWARNUNG"},
-    {"sanitaet", "wall_mint", "tiles", {stretcher, medicine, stretcher, shelf}, "HÄNDE WASCHEN\nSOLANGE WASSER DA IST"},
-    {"technik", "wall_red", "plates", {switchboard, pipes, boiler, pipes}, "BRUMMT ES: GUT\nBRUMMT ES NICHT:\nLAUFEN"},
+    {"buero", "wall_brown", "carpet_green", {desk, lockers, desk, shelf}, map_table, "DIENSTPLAN\nMo–So: warten"},
+    {"keller", "wall", "floor", {slime, pink_slime, crates, slime}, puddle, "NICHT TRINKEN\nAUCH NICHT KURZ"},
+    {"kueche", "wall_yellow", "tiles", {stove, shelf, stove, crates}, mess_table, "HEUTE: DOSE\nMORGEN: DOSE"},
+    {"lager", "wall_ochre", "floor", {shelf, crates, shelf, barrels}, pallet, "INVENTUR\nTag 1: 900 Dosen\nTag 412: 3 Dosen"},
+    {"quartier", "wall_blue", "carpet_blue", {bunk, lockers, bunk, crates}, card_table, "NACHTRUHE\n22 UHR BIS\nENTWARNUNG"},
+    {"sanitaet", "wall_mint", "tiles", {stretcher, medicine, stretcher, shelf}, bed, "HÄNDE WASCHEN\nSOLANGE WASSER DA IST"},
+    {"technik", "wall_red", "plates", {switchboard, pipes, boiler, pipes}, pump, "BRUMMT ES: GUT\nBRUMMT ES NICHT:\nLAUFEN"},
 };
-constexpr BunkerUse EMPTY{"", "wall", "carpet_red", {}, nullptr};
+constexpr BunkerUse EMPTY{"", "wall", "carpet_red", {}, nullptr, nullptr};
 
 void notice(DungeonKit& kit, const char* text)
 {
@@ -217,5 +284,20 @@ void furnish_bunker_room(const BunkerRoom& room, const BunkerPlan& plan, Dungeon
             place(middle + (is_along_x ? Vector2{along, 0} : Vector2{0, along}), out * -1);
         }
     }
+    // Where nothing else is near, so that everybody gets round them.
+    constexpr int ISLANDS = 45;
+    for (int x = 1; x < room.cells_x - 1; ++x)
+        for (int z = 1; z < room.cells_z - 1; ++z) {
+            const bool is_open = !plan.has_wall(x, z, 0) && !plan.has_wall(x - 1, z, 0) && !plan.has_wall(x, z, 1)
+                && !plan.has_wall(x, z - 1, 1);
+            if (!is_open || taken.contains({x, z}) || random.whole(0, 99) >= ISLANDS)
+                continue;
+            taken.insert({x + 1, z}); // not one beside the other
+            taken.insert({x, z + 1});
+            const Vector2 at = room.rect.position() + Vector2{x + 0.5, z + 0.5} * CELL;
+            kit.frame = Transform::of(
+                {float(at.x), room.floor(), float(at.y)}, {0, float(random.whole(0, 3)) * float(PI / 2), 0});
+            use.island(kit);
+        }
     kit.frame = {};
 }

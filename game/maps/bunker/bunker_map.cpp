@@ -81,6 +81,6 @@ void BunkerMap::_paint(const std::vector<BunkerRoom>& rooms, int stock, Extent e
 
 void BunkerMap::show(Tree& tree, float height)
 {
-    const int storey = std::clamp(int(std::lround(-height / STOREY)), 0, 2);
+    const int storey = std::clamp(-int(std::floor((height + 1) / STOREY)), 0, 2); // a metre down the stair
     tree.keep<MapPicture>() = {.area = _area, .drawn = _storeys[storey]};
 }

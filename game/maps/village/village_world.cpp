@@ -196,10 +196,18 @@ void VillageWorld::_show_map()
             const double edge = HALF - std::max(std::abs(at.x), std::abs(at.y));
             picture.set(x, y, land.path_value(at) < 1 ? PATH : edge < 21 ? WOOD : MEADOW);
         }
+    constexpr struct {
+        const char* kind;
+        int half; // pixels
+        Color color;
+    } MARKS[] = {{"feld_gruen", 6, {0.45, 0.62, 0.25}}, {"feld_weizen", 6, {0.90, 0.78, 0.38}}, {"haus", 7, ROOF},
+        {"scheune", 9, ROOF}, {"schuppen", 5, ROOF}, {"stand", 2, {0.9, 0.85, 0.7}}, {"uhrturm", 4, {0.15, 0.15, 0.2}},
+        {"zaun", 1, {0.45, 0.38, 0.28}}};
     for (const Record& object : _placement.array("objekte").records())
-        if (building_model(object))
-            picture.fill(
-                int(object.number("x") * 2) + SIZE / 2 - 6, int(object.number("z") * 2) + SIZE / 2 - 6, 13, 13, ROOF);
+        for (const auto& mark : MARKS)
+            if (object.text("typ") == mark.kind)
+                picture.fill(int(object.number("x") * 2) + SIZE / 2 - mark.half,
+                    int(object.number("z") * 2) + SIZE / 2 - mark.half, 2 * mark.half, 2 * mark.half, mark.color);
     tree().keep<MapPicture>()
         = {.area = {-SIZE / 4.0, -SIZE / 4.0, SIZE / 2.0, SIZE / 2.0}, .drawn = share<Image>(std::move(picture))};
 }

@@ -28,7 +28,10 @@ void Garrison::step(double seconds)
     if (all_people == 0 && _bots.empty())
         return;
     for (int team = 0; team < Teams::COUNT; ++team)
-        _serve(team, all_people == 0 ? FACTION_SIZE : people[team], all_people == 0 ? 0 : double(levels) / all_people);
+        if (all_people == 0)
+            _serve(team, FACTION_SIZE, 0); // nobody is missing
+        else
+            _serve(team, people[team], double(levels) / all_people);
     if (all_people == 0 && _bots.empty() && _world.part<Admission>()->active_player_count() == 0)
         _world.part<PlayTime>()->reset(); // they had kept the round going
 }
@@ -37,11 +40,11 @@ void Garrison::step(double seconds)
 void Garrison::_serve(int team, int people, double level)
 {
     const auto is_of_team = [team](const Handle<PlayerCharacter>& bot) { return bot->team == team; };
-    const int wanted = std::max(FACTION_SIZE - people, 0);
+    const int wanted = people > 0 ? std::max(FACTION_SIZE - people, 0) : FACTION_SIZE - 1; // people are the stronger side
     const auto present = int(std::count_if(_bots.begin(), _bots.end(), is_of_team));
     GhostManager& ghosts = *_world.part<GhostManager>();
     if (present < wanted) {
-        const double accuracy = std::clamp(0.12 + 0.012 * level, 0.12, 0.45); // beginners shall live to see the yard
+        const double accuracy = std::clamp(0.03 + 0.012 * level, 0.04, 0.4); // beginners shall live to see the yard
         if (PlayerCharacter* bot = ghosts.spawn(team, GhostSight::MODE_ALL, "", accuracy))
             _bots.push_back(*bot);
     } else if (present > wanted) {

@@ -63,13 +63,35 @@ SightPaint::SightPaint()
 
 SightPaint::~SightPaint() = default;
 
+// Leaves are cut out of a picture. Without it a bush would be a heap of boards.
+const Shared<Material>& SightPaint::_coat(const Visual& part, Stuff stuff)
+{
+    const auto* mesh = dynamic_cast<const MeshInstance*>(&part);
+    const Shared<Material> own
+        = mesh && mesh->mesh && !mesh->mesh->surfaces.empty() ? mesh->shown_material(0) : nullptr;
+    if (!own || own->blend != Material::CUT_OUT || !own->picture)
+        return _materials[stuff];
+    for (const Leafy& known : _leafy)
+        if (known.stuff == stuff && known.leaves == own->picture)
+            return known.coat;
+    auto coat = share<Material>(*_materials[stuff]);
+    coat->blend = Material::CUT_OUT;
+    coat->cut_below = own->cut_below;
+    coat->picture = own->picture;
+    coat->sides = own->sides;
+    _leafy.push_back({stuff, own->picture, coat});
+    return _leafy.back().coat;
+}
+
 void SightPaint::paint(Node& whole, Stuff stuff)
 {
     if (dynamic_cast<HpBar*>(&whole))
         return;
     Visual* part = dynamic_cast<MeshInstance*>(&whole);
-    if (part || (part = dynamic_cast<InstancedMesh*>(&whole)))
-        _painted.push_back({part, std::exchange(part->material, _materials[stuff]), _materials[stuff]});
+    if (part || (part = dynamic_cast<InstancedMesh*>(&whole))) {
+        const Shared<Material> coat = _coat(*part, stuff);
+        _painted.push_back({part, std::exchange(part->material, coat), coat});
+    }
     for (Node& child : whole.children())
         paint(child, stuff);
 }

@@ -6,6 +6,7 @@
 #include <vector>
 
 class Node;
+class Texture;
 class Visual;
 struct Material;
 
@@ -24,6 +25,14 @@ private:
         Handle<Visual> part;
         Shared<Material> own, coat;
     };
+    const Shared<Material>& _coat(const Visual& part, Stuff stuff);
+
     std::vector<Painted> _painted;
     Shared<Material> _materials[STUFFS];
+    struct Leafy {
+        Stuff stuff;
+        Shared<Texture> leaves;
+        Shared<Material> coat;
+    };
+    std::vector<Leafy> _leafy;
 };

@@ -33,6 +33,10 @@ out vec3 v_place;
 out vec3 v_normal;
 out vec2 v_texture;
 out vec4 v_color;
+#ifdef CORNER_LIGHT
+out vec3 v_light;
+out vec3 v_sun;
+#endif
 #ifdef LOCAL
 out vec3 v_local;
 out vec3 v_local_normal;
@@ -67,6 +71,23 @@ layout(location = 7) in vec4 a_more_weights;
 
 #ifdef VERTEX_HOOK
 void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers);
+#endif
+
+#ifdef CORNER_LIGHT // as lit() below, without lamps
+void light_corner(vec3 n, vec3 place)
+{
+    float facing = max(dot(n, sun_direction.xyz), 0.0);
+#ifdef LEAF
+    float against = max(dot(normalize(place - camera.xyz), sun_direction.xyz), 0.0);
+    facing = facing * 0.75 + 0.25 * max(dot(n, sun_direction.xyz) * 0.5 + 0.5, 0.0) + 0.35 * against * against * against;
+#endif
+    v_sun = sun_light.rgb * facing;
+    v_light = ambient.rgb * (0.72 + 0.28 * n.y) + sky_horizon.rgb * 0.06 * (1.0 - n.y)
+        + moon_light.rgb * max(dot(n, moon_direction.xyz), 0.0);
+#if SHADOWS == 0
+    v_light += v_sun;
+#endif
+}
 #endif
 
 void main()
@@ -108,6 +129,9 @@ void main()
     v_normal = normal;
     v_texture = a_texture * m_picture.xy + m_picture.zw;
     v_color = vec4(a_color.rgb * i_tint.rgb, a_color.a);
+#ifdef CORNER_LIGHT
+    light_corner(normalize(normal), world);
+#endif
 #ifdef LOCAL
     v_local = a_place;
     v_local_normal = a_normal.xyz;
@@ -130,6 +154,10 @@ in vec3 v_place;
 in vec3 v_normal;
 in vec2 v_texture;
 in vec4 v_color;
+#ifdef CORNER_LIGHT
+in vec3 v_light;
+in vec3 v_sun;
+#endif
 #ifdef LOCAL
 in vec3 v_local;
 in vec3 v_local_normal;
@@ -227,7 +255,9 @@ float sun_shadow(vec3 place, vec3 normal, float distance, float unknown)
     vec3 moved = place + normal * (shadow_reach.w * texels * 5.6 + 0.015);
     vec3 at = (sun_from_world * vec4(moved, 1.0)).xyz * scale + shift;
     vec2 o = vec2(shadow_reach.w * 1.1 / float(SHADOWS), shadow_reach.w * 1.1);
-#if DETAIL < 2
+#if defined(LEAF)
+    float light = texture(t_shadow, at);
+#elif DETAIL < 2
     float light = 0.5 * (texture(t_shadow, at + vec3(-o.x, -o.y * 0.5, 0.0)) + texture(t_shadow, at + vec3(o.x, o.y * 0.5, 0.0)));
 #else
     float light = 0.25 * (texture(t_shadow, at + vec3(-o.x, -o.y * 0.5, 0.0))
@@ -287,7 +317,7 @@ void add_lamp(int number, vec3 n, vec3 to_eye, Surface s, inout vec3 diffuse, in
     float k = fall_off(d2, place.w, abs(light.w)) * SHINES(lamp_layers[number >> 2][number & 3]);
 #ifdef SPOTS
     float inside = clamp((dot(-to_lamp, spot.xyz) - spot.w) / (1.0001 - spot.w), 0.0, 1.0);
-    k *= spot.w < -1.5 ? 1.0 : inside * (2.0 - inside);
+    k *= spot.w < -1.5 ? 1.0 : inside * inside; // brightest in the middle, as torches are
     vec4 room = rooms[number * 2], walls = rooms[number * 2 + 1];
     vec3 d = v_place - place.xyz;
     vec3 at = vec3(d.x * room.x + d.z * room.y, d.y, d.z * room.x - d.x * room.y);
@@ -452,6 +482,16 @@ void main()
     vec3 color = s.albedo + s.emission;
 #elif defined(UNSHADED)
     vec3 color = unfilm(s.albedo) + s.emission;
+#elif defined(CORNER_LIGHT)
+    vec3 light = v_light;
+#if SHADOWS > 0 // leaves alone; which way one looks doesn't matter to its shadow
+#ifdef NO_SHADOW
+    light += v_sun;
+#else
+    light += v_sun * (0.25 + 0.75 * sun_shadow(v_place, sun_direction.xyz, distance, 1.0));
+#endif
+#endif
+    vec3 color = s.albedo * light * (1.0 - 0.4 * s.metal) + s.emission;
 #else
     vec3 color = lit(s, to_eye, distance);
 #endif
