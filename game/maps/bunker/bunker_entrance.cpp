@@ -163,8 +163,9 @@ void BunkerEntrance::_add_doors()
         = share<Material>(Material{.name = "Bunkertuer", .albedo = {0.25, 0.3, 0.28}, .roughness = 0.6f, .metallic = 0.5f});
     const Shared<Material> handle
         = share<Material>(Material{.name = "Griff", .albedo = {0.7, 0.7, 0.68}, .roughness = 0.4f, .metallic = 0.8f});
+    constexpr float LEAF = HALF + 0.02f; // no crack between them through which one would look past both
     for (int i = 0; i < 2; ++i) {
-        Owned<HouseDoor> door = make<HouseDoor>(i == 0 ? "TuerLinks" : "TuerRechts", Vector2{HALF, DOOR_HEIGHT},
+        Owned<HouseDoor> door = make<HouseDoor>(i == 0 ? "TuerLinks" : "TuerRechts", Vector2{LEAF, DOOR_HEIGHT},
             i == 0 ? -1 : 1, HouseDoor::Look{{leaf}, {handle}});
         door->position = {i == 0 ? -HALF : HALF, 0, WALL / 2};
         door->rotation.y = i == 0 ? 0 : float(PI);
