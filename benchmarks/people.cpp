@@ -109,6 +109,11 @@ void measure()
         figure.position = {side, 0, -away};
         figure.rotation.y = float(i);
     }
+    std::vector<double> steps;
+    for (int i = 0; i < 90; ++i) // their pictures for afar are painted one by one
+        steps.push_back(time_of([&] { tree.advance(Tree::STEP); }));
+    report("the longest step while 40 appear", *std::max_element(steps.begin(), steps.end()), "ms",
+        "the first ones read cloth and skin");
     for (int i : {0, 1}) {
         tree.keep<RenderSettings>().quality = qualities[i];
         for (LookFigure* figure : standing)

@@ -45,8 +45,8 @@ void measure()
         const char* name;
         GraphicsSettings::Quality quality;
         double most; // times the flat pass
-    } STEPS[] = {{"low", GraphicsSettings::LOW, 4}, {"medium", GraphicsSettings::MEDIUM, 5.5},
-        {"high", GraphicsSettings::HIGH, 6.5}};
+    } STEPS[] = {{"low", GraphicsSettings::LOW, 2.8}, {"medium", GraphicsSettings::MEDIUM, 3.6},
+        {"high", GraphicsSettings::HIGH, 4}};
     for (const auto& step : STEPS) {
         GraphicsSettings& settings = tree.keep<GraphicsSettings>();
         settings.quality = step.quality;

@@ -326,6 +326,24 @@ def socks(m):
         m.tube(path, [0.032, 0.03, 0.034, 0.032, 0.022], "linen", sides=8, color=color)
 
 
+@model("objects/kameradrohne.glb", tris=(1400, 1400), seed=11, reach=0.06, dense=2)
+def flying_drone(m):
+    """Without rotors and lamps, which move and blink; it looks along -z."""
+    m.box((0.15, 0.05, 0.2), (0, 0, 0), "polymer", bevel=0.016)
+    m.box((0.1, 0.022, 0.13), (0, 0.032, 0.01), "paint_plain", bevel=0.009, color=(0.5, 0.51, 0.54))
+    m.box((0.05, 0.012, 0.07), (0, 0.044, 0.045), "black_steel", bevel=0.004)
+    for side in (-1, 1):
+        m.box((0.012, 0.03, 0.018), (side * 0.032, -0.034, -0.098), "polymer", bevel=0.003)
+        for z in (-0.18, 0.18):
+            tip = (side * 0.18, 0.012, z)
+            m.rod((side * 0.05, 0, z * 0.4), tip, (0.013, 0.009), "polymer", sides=8)
+            m.lathe([(0.019, -0.022), (0.021, -0.018), (0.021, 0.014), (0.014, 0.021)], "black_steel", at=tip, sides=12)
+            m.rod((tip[0], -0.01, z), (tip[0] * 1.02, -0.075, z * 1.02), (0.007, 0.004), "polymer", sides=6)
+    with m.move(at=(0, -0.036, -0.1), turn=(90, 0, 0)):
+        m.lathe([(0.001, -0.024), (0.018, -0.02), (0.027, 0), (0.018, 0.02), (0.001, 0.024)], "glass_dark", sides=14)
+        m.lathe([(0.017, -0.029), (0.017, -0.02)], "steel", sides=12)
+
+
 @item("drohne", 1500)
 def drone(m):
     m.box((0.12, 0.045, 0.16), (0, 0.06, 0), "polymer", bevel=0.014)

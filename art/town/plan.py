@@ -190,7 +190,8 @@ SHOPS = """Bäckerei Quast|Buchhandlung Lindgrün|Eiscafé Polar|Fahrrad Hinnerk
 Weinhandel Rebe|Haarschnitt Nr. 7|Gasthof Zum Moor|Reisebüro Fernweh|Schlüsseldienst|Antikes & Altes|Tee-Kontor|Foto Blende|Musikhaus Alt|Reformhaus Korn|Nähstube Anke|Zoo-Wendel""".replace("\n", "|").split("|")
 TRADE = """Torfwerk Kröger|Landhandel Meyn|Fliesen Oltmann|Getränke Rasch|Autohaus Harms|Metallbau Thies|Reifen Bock|Dachdecker Sievers|Möbel Wiechers|Tischlerei Ahlf
 Fenster Behnke|Elektro Suhr|Kartoffel Lühr|Moorbagger Heins|Zimmerei Stelling|Garten Pape|Spedition Wulf|Lager 17|Kältetechnik Frost|Farben Bunte|Schrott & Söhne|Matratzen Siesta|Werkzeug Hammer|Getreide Korte""".replace("\n", "|").split("|")
-PUBLIC = {"Bahnhof": "Bahnhof", "Schule_Haupt": "Grundschule", "Rathaus": "Rathaus"}
+PUBLIC = {"Frischmarkt": "Frischmarkt", "Sparkasse": "Sparkasse", "Apotheke": "Apotheke", "Hausarzt": "Hausarzt", "Kindergarten": "Kindergarten", "Vereinsheim": "Vereinsheim",
+          "Gemeindehaus": "Gemeindehaus", "Buergerhaus": "Bürgerhaus", "Sporthalle": "Sporthalle", "Mensa": "Mensa", "Bahnhof": "Bahnhof", "Schule_Haupt": "Grundschule", "Rathaus": "Rathaus"}
 THINGS = []
 def thing(file, x, z, bearing, r=1.0, **keys): THINGS.append((file, x, z, bearing, r, keys))          # a model; its front, -z, looks along the bearing
 

@@ -189,7 +189,7 @@ def places_of_play(T, o):
         o.add("glitter", x, z, id=i, radius=radius)
     for text, x, z, bearing in plan.SECRETS:
         o.add("geheimzeichen", x, z, rot=bearing, text=text)
-    o.add("bunker_eingang", *plan.BUNKER[:2], rot=plan.BUNKER[2], level_min=3, quest="bunker_klopfen")
+    o.add("bunker_eingang", *plan.BUNKER[:2], rot=plan.BUNKER[2], level_min=3, quest="bunker_schluessel")
     for x, z, size in plan.CRYSTALS:
         o.add("vivianit", x, z, rot=r2((x * 37) % 360), groesse=size)
     o.add("light_chains", 0, 0, modus="auto", bis="06.01.", funkeln=True)

@@ -203,20 +203,20 @@ def shop_signs(T):
         if b["use"] in ("altstadt", "laden") and "entrance" in b
     )
     out = []
+    for b in T.buildings:
+        if b["id"] in plan.PUBLIC and "entrance" in b:
+            (x, z), n = b["entrance"]
+            t = (n[1], -n[0])
+            out.append((plan.PUBLIC[b["id"]], x + n[0] * 1.1 + t[0] * 1.8, z + n[1] * 1.1 + t[1] * 1.8, yaw(t), 2))
     for _, _, b in houses:
         (x, z), n = b["entrance"]
-        if out and min(math.dist((x, z), s[1:3]) for s in out) < 15:
+        if b["id"] in plan.PUBLIC or min(math.dist((x, z), s[1:3]) for s in out) < 15:
             continue
         text = next(names, None)
         if text is None:
             break
         t = (n[1], -n[0])
         out.append((text, x + n[0] * 0.75 + t[0] * 2.0, z + n[1] * 0.75 + t[1] * 2.0, yaw(t), 1.3))
-    for b in T.buildings:
-        if b["id"] in plan.PUBLIC and "entrance" in b:
-            (x, z), n = b["entrance"]
-            t = (n[1], -n[0])
-            out.append((plan.PUBLIC[b["id"]], x + n[0] * 1.1 + t[0] * 1.8, z + n[1] * 1.1 + t[1] * 1.8, yaw(t), 2))
     return out
 
 

@@ -99,6 +99,7 @@ int ClientLoop::run(Tree& tree)
             warn("Bild lässt sich nicht speichern: %s", file);
         return is_saved;
     };
+    int idle_rounds = 0; // without a picture that the scene wanted
     const auto round = [&](double seconds) {
         for (SDL_Event event; window.next_event(event);) {
             if (event.type == SDL_QUIT)
@@ -113,7 +114,11 @@ int ClientLoop::run(Tree& tree)
         screen.draw(renderer.frame_buffer());
         window.show(renderer.frame_buffer(), display.width, display.height);
         counter.count(display);
-        if (!display.save_as.empty() && !save(std::exchange(display.save_as, {})) && scene_takes_pictures)
+        ++idle_rounds;
+        if (display.save_as.empty())
+            return;
+        idle_rounds = 0;
+        if (!save(std::exchange(display.save_as, {})) && scene_takes_pictures)
             MainLoop::quit(tree, 1);
     };
 
@@ -124,8 +129,14 @@ int ClientLoop::run(Tree& tree)
     };
 
     if (scene_takes_pictures) {
-        while (!MainLoop::is_ending(tree))
+        constexpr int PATIENCE = 600;
+        while (!MainLoop::is_ending(tree)) {
+            if (idle_rounds == PATIENCE) {
+                warn("Von dieser Szene gibt es keine Bilderserie, nur einzelne Bilder: --shot=DATEI.png");
+                MainLoop::quit(tree, 1);
+            }
             round(Tree::STEP);
+        }
         name_unknown_switches();
         return MainLoop::exit_code(tree);
     }

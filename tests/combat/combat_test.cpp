@@ -118,14 +118,16 @@ TEST(Combat, GrenadesMeetInTheAir)
         match.world().spawn(match.world().enemies, {{"t", "enemy"}, {"p", Vector3{0, 0, 0}}}));
     const int health = enemy.state.health;
     const auto shoot = [&] {
-        match.world().part<ShotServer>()->server_fire(shooter, shooter.position + UP * 1.2f, {0, 0, -1});
+        const Vector3 from = shooter.position + UP * 1.2f; // the enemy may have taken a step
+        match.world().part<ShotServer>()->server_fire(shooter, from, normalized(enemy.position + UP * 1.2f - from));
         match.run(0.4);
     };
     fly({0, 1.2f, 10}, {0, 0.5f, 0});
     shoot();
     EXPECT_EQ(enemy.state.health, health) << "the pellet ended at the grenade";
     match.run(1);
-    shoot();
+    for (int i = 0; i < 5 && enemy.state.health == health; ++i) // it walks
+        shoot();
     EXPECT_LT(enemy.state.health, health);
 }
 

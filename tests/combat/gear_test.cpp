@@ -1,5 +1,6 @@
 #include "game/play/combat/damage.h"
 #include "game/play/combat/thrown_things.h"
+#include "game/play/items/using_items.h"
 #include "game/play/player/player_controls.h"
 #include "game/play/player/player_forces.h"
 #include "game/play/player/player_powers.h"
@@ -149,6 +150,19 @@ TEST(Gear, SocksKeepOthersOutAndLetGoWhoIsInside)
     match.look_at(inside, {0, 1.7f, 0});
     match.run(6);
     EXPECT_GT(inside.position.distance({}), 5) << "once outside, he stays outside";
+}
+
+TEST(Gear, NobodyHidesOnABattleground)
+{
+    Match match;
+    const PlayerCharacter& anna = match.add(1000, 0, {}, {{"bg", true}});
+    const PlayerCharacter& bert = match.add(1001);
+    ItemType gear;
+    for (const ItemKind kind : {ItemKind::CLOAK, ItemKind::NOTE}) {
+        gear.kind = kind;
+        EXPECT_EQ(why_not(anna, gear), "Im Battleground geht das nicht.");
+        EXPECT_EQ(why_not(bert, gear), "");
+    }
 }
 
 TEST(Gear, HaloCoversMatesCloseBy)

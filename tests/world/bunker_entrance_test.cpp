@@ -1,3 +1,4 @@
+#include "game/core/notices.h"
 #include "game/core/quest_families.h"
 #include "game/maps/bunker/bunker_entrance.h"
 #include "game/maps/houses/house_door.h"
@@ -35,8 +36,11 @@ TEST(BunkerEntrance, LeadsDownToTheBunker)
         Match::press(player, INTERACT, false);
         party.run(1);
     };
+    std::string told;
+    client.keep<NoticeLine>().show_answer = [&](const std::string& text, double) { told = text; };
     use_door();
-    EXPECT_GT(entrance.to_local(player.position).z, 0) << "who hasn't heard the knocking stays outside";
+    EXPECT_GT(entrance.to_local(player.position).z, 0) << "who hasn't got the key stays outside";
+    EXPECT_NE(told, "") << "and hears why";
     world.find_player(1000)->state.level = 9;
     for (Tree* tree : {&party.server, &client})
         tree->keep<QuestsDone>().has_done = [](const PlayerCharacter&, const std::string&) { return true; };

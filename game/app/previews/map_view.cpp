@@ -1,11 +1,7 @@
 #include "game/app/previews/map_view.h"
 
-#include "game/core/environment/day_cycle.h"
-#include "game/core/environment/weather_view.h"
-#include "game/maps/dungeon/dungeon_run.h"
 #include "game/maps/dungeon/dungeon_world.h"
-#include "game/people/npc/quest_manager.h"
-#include "game/people/npc/quest_server.h"
+#include "math/transform.h"
 #include "render/camera.h"
 #include "scene/tree.h"
 #include "system/command_line.h"
@@ -18,40 +14,19 @@ static Vector3 read_place(const CommandLine& line, const char* key, Vector3 othe
     return otherwise;
 }
 
-void MapView::enter_world()
-{
-    GameWorld::enter_world();
-    _camera = add<Camera>();
-    _camera->make_current();
-    if (Weather* weather = part<Weather>(); weather && weather->view())
-        weather->view()->show_at_once(tree().keep<CommandLine>());
-}
+MapView::MapView() : MapWalk(nullptr, {.flying_speed = 28, .farthest = 1500, .rounds_before_shot = 2}) {}
 
-void MapView::ready()
-{
-    GameWorld::ready();
-    if (!tree().keep<CommandLine>().has("people"))
-        return;
-    part<QuestManager>()->server.start();
-    if (const DungeonWorld* dungeon = part<DungeonWorld>()) {
-        dungeon->run->begin();
-        dungeon->run->state.is_boss_gate_open = dungeon->run->state.is_portal_open
-            = tree().keep<CommandLine>().has("open");
-    }
-}
-
-void MapView::frame(double)
+void MapView::begin()
 {
     const CommandLine& line = tree().keep<CommandLine>();
     Vector3 at{0, 60, 60}, target;
     if (const DungeonWorld* dungeon = part<DungeonWorld>()) {
-        double arc = line.number("arc");
+        const double arc = line.number("arc");
         at = dungeon->path.arc_point(arc) + Vector3{0, 1.7f, 0};
         target = dungeon->path.arc_point(arc + 8) + Vector3{0, 1.5f, 0};
     }
     at = read_place(line, "at", at);
-    if (DayCycle* day = find<DayCycle>(); day && line.has("hour"))
-        day->freeze_at(line.number("hour") * 3600);
-    _camera->position = at;
-    _camera->look_at(read_place(line, "look", target));
+    const Vector3 way = read_place(line, "look", target) - at;
+    walker().put(at - UP * walker().camera().position.y, yaw_of(way), pitch_of(way));
+    walker().fly(true, true);
 }

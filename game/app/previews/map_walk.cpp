@@ -1,8 +1,13 @@
 #include "game/app/previews/map_walk.h"
 
+#include "game/core/environment/day_cycle.h"
 #include "game/core/environment/weather_view.h"
 #include "game/core/map_profile.h"
 #include "game/core/teams.h"
+#include "game/maps/dungeon/dungeon_run.h"
+#include "game/maps/dungeon/dungeon_world.h"
+#include "game/people/npc/quest_manager.h"
+#include "game/people/npc/quest_server.h"
 #include "game/play/chat/map_marks.h"
 #include "gui/layer.h"
 #include "scene/tree.h"
@@ -36,7 +41,8 @@ private:
 
 void MapWalk::enter_world()
 {
-    map_profile(*this).current = _map;
+    if (_map)
+        map_profile(*this).current = _map;
     GameWorld::enter_world();
     _walker = &add<Walker>(_manner);
     if (Weather* weather = part<Weather>(); weather && weather->view())
@@ -46,8 +52,22 @@ void MapWalk::enter_world()
 void MapWalk::ready()
 {
     GameWorld::ready();
+    if (tree().keep<CommandLine>().has("people"))
+        _settle();
     begin();
     _walker->read_switches();
+    if (DayCycle* day = part<DayCycle>(); day && tree().keep<CommandLine>().has("hour"))
+        day->freeze_at(tree().keep<CommandLine>().number("hour") * 3600);
+}
+
+void MapWalk::_settle()
+{
+    part<QuestManager>()->server.start();
+    if (const DungeonWorld* dungeon = part<DungeonWorld>()) {
+        dungeon->run->begin();
+        dungeon->run->state.is_boss_gate_open = dungeon->run->state.is_portal_open
+            = tree().keep<CommandLine>().has("open");
+    }
 }
 
 void MapWalk::add_minimap() { add<Layer>(0).add<WholeMap>(*_walker).pin({1, 0}, -MARGIN, MARGIN); }

@@ -99,7 +99,7 @@ void PeoplePreview::ready()
             _add(wish, {float(place - 3) * 0.95f + float(row % 2) * 0.45f, 0, float(-row) * 1.7f},
                 180 + place * 11 - 33, {.speed = row == 2 ? 1.4 : 0});
         }
-        _look_at({0, 1.15f, 0}, 11, 0, 1.2);
+        _look_at({0, 1.15f, 0}, 11, 0, 1.2, 3.9);
     } else if (page == "faces") {
         int number = 0;
         for (const GhostFigures::Entry& entry : GhostFigures::list()) {
@@ -110,7 +110,7 @@ void PeoplePreview::ready()
                     float((number - 1) / 10) * 0.8f},
                 180, {});
         }
-        _look_at({0, 1.42f, 0}, 7.5, 0, 0.5);
+        _look_at({0, 1.42f, 0}, 7.5, 0, 0.5, 2.6);
     } else if (page == "slot") { // everything that the wardrobe has for one place
         const std::string slot = line.text("slot", "cap");
         const int count = int(CharLook::item_names(slot).size());
@@ -119,7 +119,7 @@ void PeoplePreview::ready()
             wish.look = line.text("look", "goggles=-1") + " " + slot + "=" + std::to_string(i);
             _add(wish, {float(x), 0, 0}, 180 + x * 8, {.speed = line.number("speed")});
         }
-        _look_at({0, 0.95f, 0}, 14, 0, 0.5);
+        _look_at({0, 0.95f, 0}, 14, 0, 0.5, 0.4 * count + 0.3);
     } else if (page == "sides") {
         _sides(wish, 0, {.speed = line.number("speed"), .hold = line.whole("hold")});
         _look_at({0, 0.95f, 0}, 9.5, 0, 0.4, 3);

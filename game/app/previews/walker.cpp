@@ -132,12 +132,7 @@ void Walker::step(double seconds)
         const float speed = float(_manner.flying_speed);
         const Transform eyes = Transform::of({}, {_camera.rotation.x, rotation.y, 0}, {1, 1, 1});
         velocity = (eyes * wish + UP * float(_holds(Keys::E) - _holds(Keys::Q))) * speed;
-        move(seconds);
-        if (const float widest = float(_manner.widest); widest > 0) {
-            position.x = clamp(position.x, -widest, widest);
-            position.z = clamp(position.z, -widest, widest);
-        }
-        return;
+        return _go(seconds);
     }
     const Vector3 way = Transform::of({}, {0, rotation.y, 0}, {1, 1, 1}) * normalized(wish)
         * float(_holds(Keys::SHIFT) ? SPRINTING : WALKING);
@@ -146,12 +141,21 @@ void Walker::step(double seconds)
     velocity.z = way.z;
     if (is_on_floor() && _holds(Keys::SPACE))
         velocity.y = JUMPING;
+    _go(seconds);
+}
+
+void Walker::_go(double seconds)
+{
     move(seconds);
+    if (const float widest = float(_manner.widest); widest > 0) {
+        position.x = clamp(position.x, -widest, widest);
+        position.z = clamp(position.z, -widest, widest);
+    }
 }
 
 void Walker::frame(double)
 {
-    if (!_text)
+    if (!_text || title.empty())
         return;
     const std::string place = shows_height ? format("x %.1f  y %.1f  z %.1f", position.x, position.y, position.z)
                                            : format("x %.1f  z %.1f", position.x, position.z);

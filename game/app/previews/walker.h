@@ -19,7 +19,7 @@ public:
         double flying_speed = 12; // m/s
         float farthest = 400;     // that the camera sees
         int rounds_before_shot = 30;
-        double widest = 0; // flying keeps x and z within it; 0: no limit
+        double widest = 0; // x and z stay within it; 0: no limit
     };
     explicit Walker(const Manner& manner);
 
@@ -43,6 +43,7 @@ private:
     void step(double seconds) override;
     void frame(double seconds) override;
     void _look(double yaw, double pitch);
+    void _go(double seconds);
     bool _takes(const InputEvent& event);
     bool _holds(int key) const;
 

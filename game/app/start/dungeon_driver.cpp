@@ -304,6 +304,7 @@ Task<> DungeonDriver::_watch_post()
     }
 
     const double arc = _dungeon.path.nearest_arc(post->position, post->position.y);
+    ask("god", {true}); // or the fight is over before there is something to see
     print("KITEST erster Posten bei %.0f m Gang, springe auf %.0f m", arc, arc - 10);
     for (int i = 0; i < 6 && post && post->position.distance(player.position) > 40; ++i) {
         ask("dungeon_bogen", {arc - 10});

@@ -25,6 +25,7 @@
 #include "game/app/previews/soldier_preview.h"
 #include "game/app/previews/town_preview.h"
 #include "game/app/previews/tunnel_preview.h"
+#include "game/app/previews/vegetation_preview.h"
 #include "game/app/previews/village_preview.h"
 #include "game/app/previews/wardrobe.h"
 #include "game/app/previews/weapon_gallery.h"
@@ -55,7 +56,7 @@ static const SceneEntry SCENES[] = {
         build_ghost_preview},
     {"headgear", "helmets, their lamps and hats: --page=lamp, helmets, hats; --shot=FOLDER", build<HeadgearPreview>},
     {"interface", "any window alone: --window=NAME", build_interface_preview},
-    {"map", "a map without a game: --map=Dungeon --at=0,2,0 --look=10,2,5 --arc=250", build<MapView>},
+    {"map", "any map without a game: --map=Dungeon --at=0,2,0 --look=10,2,5 --arc=250 --people", build<MapView>},
     {"models", "model files side by side: --files=objects/anti_drohne.glb --yaw=25", build<ModelPreview>},
     {"people", "figures side by side: --page=poses, sides, face, faces, street; --look=TEXT", build<PeoplePreview>},
     {"ramp", "the way into the underground garage, from six sides: --shot=FOLDER", build<RampPreview>},
@@ -71,6 +72,8 @@ static const SceneEntry SCENES[] = {
         "there",
         build_town_preview},
     {"tunnel", "a draft of a deeper way into the bunker, on foot: --shots=FOLDER", build<TunnelPreview>},
+    {"vegetation", "what grows low, and what it costs: --density=0.5 --nowind --shot=FILE --wait=200",
+        build<VegetationPreview>},
     {"village", "the village of 1862: --zeit=4 --wolken=0.1 --allgras --cam=x,y,z,yaw,pitch", build<VillagePreview>},
     {"wardrobe", "dress and move figures by hand: --figure=w, m or both", build<Wardrobe>},
     {"weapons", "guns on a turntable, with glowing lines: --shot=FOLDER --oben", build<WeaponGallery>},

@@ -4,6 +4,7 @@
 #include "game/core/game_world.h"
 #include "game/core/input/actions.h"
 #include "game/play/player/player_character.h"
+#include "game/play/player/player_look.h"
 #include "input/input.h"
 #include "math/scalar.h"
 #include "net/network.h"
@@ -22,6 +23,8 @@ constexpr float STUCK_DISTANCE = 0.6f, LEASH = 25, NEAR = 150;
 const Action* const ACTIONS[] = {&MOVE_FORWARD, &SPRINT, &JUMP, &SHOOT};
 
 std::string place_text(Vector3 place) { return format("(%.1f, %.1f, %.1f)", place.x, place.y, place.z); }
+
+const char* yes(bool is_so) { return is_so ? "true" : "false"; }
 
 } // namespace
 
@@ -176,6 +179,7 @@ void TestBot::_tell()
         near += enemy->position.distance(_player->position) < NEAR;
     }
     int others = 0, moved_near = 0, moved_far = 0, still = 0;
+    std::string figures;
     std::unordered_map<const Node*, Vector3> places;
     for (PlayerCharacter& other : all(ALL_PLAYERS)) {
         if (other.is_local())
@@ -186,14 +190,18 @@ void TestBot::_tell()
         int& count = !has_moved ? still : other.position.distance(_player->position) < NEAR ? moved_near : moved_far;
         ++count;
         places[&other] = other.position;
+        if (other.look) // how it is seen here
+            figures += format(" [%s team=%d uniform=%d hold=%d tempo=%.1f luft=%s zielt=%s]", other.name(), other.team,
+                other.uniform, other.look->motion().hold, other.look->motion().speed, yes(other.motion.airborne),
+                yes(other.motion.aiming));
     }
     _told_places = std::move(places);
     print(
         "BOT %s: rtt=%.0f ms, verlust=%.1f %%, pos=%s, weiteste Entfernung %.0f m, fps=%d, Gegner sichtbar %d (nah %d) "
-        "von %d, Mitspieler %d (bewegt nah %d, fern %d, still %d)",
+        "von %d, Mitspieler %d (bewegt nah %d, fern %d, still %d)%s",
         _bot, is_online ? network().round_trip(1) * 1000 : -1, is_online ? network().loss(1) * 100 : -1,
         place_text(_player->position), _furthest, static_cast<int>(tree().keep<Display>().frames_per_second), seen,
-        near, enemies, others, moved_near, moved_far, still);
+        near, enemies, others, moved_near, moved_far, still, figures);
 }
 
 void TestBot::frame(double seconds)

@@ -9,6 +9,7 @@
 #include "game/core/input/actions.h"
 #include "game/core/map_profile.h"
 #include "game/looks/effects/lying_bbs.h"
+#include "game/maps/village/shooting_range.h"
 #include "game/maps/village/village_sky.h"
 #include "game/people/npc/quest_manager.h"
 #include "game/people/npc/quest_server.h"
@@ -96,20 +97,29 @@ Task<> VillageDriver::_try_sling()
 
 Task<> VillageDriver::_shoot_at_target()
 {
+    constexpr Vector3 BOARD{66.5f, 0, -38}; // with the best results
+    constexpr float LOWER = 0.075f;         // a sling throws upwards
     Task<> taking = _take_sling();
     co_await taking;
-    ask("teleport", {70, 105});
+    const Handle<RangeTarget> target = world.find<RangeTarget>();
+    if (!target) {
+        print("Test: kein Schiessstand");
+        co_return;
+    }
+    const Vector3 middle = target->world_position();
+    ask("teleport", {ShootingRange::LINE_X + 0.5, middle.z});
     co_await after(2);
-    _look(PI / 2, -0.075);
+    face(middle + UP * 1.2f);
+    player.turn(0, -LOWER);
     for (int shot = 1; shot <= 14; ++shot) {
         print("Test: Schuss %d von %s", shot, text(player.position));
         _shoot();
         co_await after(1.1);
     }
     co_await after(3);
-    ask("teleport", {68, 110.25});
+    ask("teleport", {BOARD.x + 3, BOARD.z + 4});
     co_await after(2);
-    _look(-PI / 2, 0.1); // at the board
+    face({BOARD.x, world.ground.height_at(BOARD.x, BOARD.z) + 2, BOARD.z});
 }
 
 // People and places
@@ -169,15 +179,18 @@ void VillageDriver::_tell_people() const
 Task<> VillageDriver::_read_sign()
 {
     co_await after(ARRIVAL);
-    ask("teleport", {-0.5, -68});
-    co_await after(10);
-    ReadableSign* near = nullptr;
-    for (ReadableSign& sign : all(READABLE_SIGNS))
-        if (sign.world_position().flat_distance(player.position) <= ReadableSign::READ_DISTANCE)
-            near = &sign;
-    print("Test: Tafel in Reichweite: %s, Figur bei %s", near ? near->id : "keine", text(player.position));
-    if (near)
-        near->toggle();
+    const Handle<ReadableSign> sign = first(READABLE_SIGNS);
+    if (sign) {
+        const Vector3 place = sign->world_position();
+        ask("teleport", {place.x + 1.5, place.z + 1.5});
+        co_await after(3);
+        face(place + UP * 1.5f);
+    }
+    const bool is_near
+        = sign && sign->world_position().flat_distance(player.position) <= ReadableSign::READ_DISTANCE;
+    print("Test: Tafel in Reichweite: %s, Figur bei %s", is_near ? sign->id : "keine", text(player.position));
+    if (is_near)
+        sign->toggle();
 }
 
 Task<> VillageDriver::_leave()

@@ -172,7 +172,7 @@ Pulls SkirtShape::pulls(Vector3 p) const
     const float swing = step(0.1, 0.5, share), below = step(0.6, 1, share);
     const float leg
         = _sits ? step(0.35, 0.75, front) : (0.5f + 0.5f * front) * step(0, 0.22, share) * (1 - 0.2f * below);
-    const float blend = 0.12f + 0.26f * below, left = step(-blend, blend, p.x);
+    const float blend = 0.08f + 0.14f * below, left = step(-blend, blend, p.x);
     const float knee = _body.rig[_body.rig.find("calf_l")].at_rest.place.y;
     const float lower = 1 - step(knee - 0.1, knee + 0.1, p.y);
     return Pulls::strongest(

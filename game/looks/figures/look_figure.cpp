@@ -103,6 +103,8 @@ LookFigure::LookFigure(const BodyMesh& body, Options options)
 
 void LookFigure::ready()
 {
+    if (!_has_far_version)
+        _paint_far_in_turn();
     if (!_options.strokes_hair)
         return;
     if (const Shared<const Clip> idle = _animator->clip("Idle"))
@@ -242,6 +244,8 @@ void LookFigure::_dress()
         if (part)
             part->remove();
     _parts.clear();
+    _has_far_version = false;
+    _far_away = 0;
 
     const DressedMeshes& meshes = DressedMeshes::of(_body, _worn());
     const FaceShape face = FaceShape::of(static_cast<unsigned>(_options.face));
@@ -280,7 +284,10 @@ void LookFigure::_dress()
         }
         _show(DressedMeshes::HEAD, mesh, material);
     }
-    _paint_far();
+    if (is_in_world())
+        _paint_far();
+    else
+        _choose_distances(); // ready() sees to the rest
     _put_on_hats();
     if (auto* sway = _skeleton->find<RobeSway>())
         sway->remove();
@@ -308,6 +315,26 @@ void LookFigure::_put_on_hats()
         if (item("helm") >= 0)
             ClothingFest::raise_hat(*_skeleton);
     }
+}
+
+namespace {
+
+struct FarPictureTurns {
+    double next = 0; // in the tree's seconds
+};
+
+} // namespace
+
+// It takes some milliseconds. When many people appear at once, those further off come one after another.
+void LookFigure::_paint_far_in_turn()
+{
+    double& next = tree().keep<FarPictureTurns>().next;
+    const double now = tree().seconds();
+    next = std::max(next + 0.03, now);
+    call_after(next - now, [this] {
+        if (!_has_far_version)
+            _paint_far();
+    });
 }
 
 void LookFigure::_paint_far()
@@ -346,6 +373,7 @@ void LookFigure::_paint_far()
         MeshInstance& all = _show(DressedMeshes::BODY, shown[0], material);
         all.shadow = is_shadow ? Visual::ONLY : Visual::CASTS;
     }
+    _has_far_version = true;
     _far_away = 0;
     _choose_distances();
 }
@@ -360,7 +388,7 @@ void LookFigure::_choose_distances()
     _far_away = far_away;
     for (std::size_t i = 0; i < _parts.size(); ++i)
         if (MeshInstance* part = _parts[i].get()) { // the last one is for afar
-            const bool is_far = i + 1 == _parts.size();
+            const bool is_far = _has_far_version && i + 1 == _parts.size();
             part->from = is_far ? far_away : 0;
             part->to = is_far ? 0 : far_away;
             if (is_far)

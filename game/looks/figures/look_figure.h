@@ -53,6 +53,7 @@ private:
     Worn _worn() const;
     void _dress();
     void _paint_far();
+    void _paint_far_in_turn();
     void _put_on_hats();
     MeshInstance& _show(DressedMeshes::Piece piece, const Shared<Mesh>& mesh, Shared<Material> material);
     int _cloth_of(DressedMeshes::Piece piece) const; // -1: of another stuff
@@ -70,5 +71,6 @@ private:
     CharLying _lying;
     Owned<FaceLife> _face;                    // only for people whom one meets
     std::vector<Handle<MeshInstance>> _parts; // what is worn and the skin
+    bool _has_far_version = false;            // the last part
     float _far_away = 0;                      // metres: from there on one mesh for all
 };

@@ -12,6 +12,7 @@
 #include "game/maps/bunker/bunker_materials.h"
 #include "game/maps/houses/house_door.h"
 #include "game/people/npc/quest_manager.h"
+#include "game/people/npc/quest_npc.h"
 #include "game/play/player/player_character.h"
 #include "game/play/session/map_travel.h"
 #include "math/scalar.h"
@@ -162,8 +163,9 @@ void BunkerEntrance::_add_doors()
         = share<Material>(Material{.name = "Bunkertuer", .albedo = {0.25, 0.3, 0.28}, .roughness = 0.6f, .metallic = 0.5f});
     const Shared<Material> handle
         = share<Material>(Material{.name = "Griff", .albedo = {0.7, 0.7, 0.68}, .roughness = 0.4f, .metallic = 0.8f});
+    constexpr float LEAF = HALF + 0.02f; // no crack between them through which one would look past both
     for (int i = 0; i < 2; ++i) {
-        Owned<HouseDoor> door = make<HouseDoor>(i == 0 ? "TuerLinks" : "TuerRechts", Vector2{HALF, DOOR_HEIGHT},
+        Owned<HouseDoor> door = make<HouseDoor>(i == 0 ? "TuerLinks" : "TuerRechts", Vector2{LEAF, DOOR_HEIGHT},
             i == 0 ? -1 : 1, HouseDoor::Look{{leaf}, {handle}});
         door->position = {i == 0 ? -HALF : HALF, 0, WALL / 2};
         door->rotation.y = i == 0 ? 0 : float(PI);
@@ -187,7 +189,8 @@ std::string BunkerEntrance::_refusal(const PlayerCharacter& player) const
     const QuestDefinition* quest = quests ? quests->quest(_quest) : nullptr;
     if (is_done || !quest)
         return format("Die Tür rührt sich nicht. Ab Level %d hast du genug Kraft.", _level_min);
-    return format("Von innen verriegelt. Erst musst du „%s“ erledigt haben.", quest->title);
+    const auto* npc = dynamic_cast<const QuestNpc*>(world_of(*this).find_npc(quest->npc));
+    return format("Abgeschlossen. %s hat den Schlüssel.", npc ? npc->definition.name : "Jemand");
 }
 
 float BunkerEntrance::_floor(float z)

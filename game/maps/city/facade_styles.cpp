@@ -140,6 +140,31 @@ void run_into_neighbours(std::vector<TownRoof>& roofs, const std::vector<Buildin
     }
 }
 
+void add_extras(const std::vector<Building>& buildings, StaticBatch& trim)
+{
+    std::map<std::pair<int, int>, std::vector<const Building*>> near; // by the squares that they touch
+    auto square = [](double metres) { return int(std::floor(metres / CELL)); };
+    for (const Building& building : buildings) {
+        const Box3& box = building.mesh->box();
+        for (int x = square(box.low.x); x <= square(box.high.x); ++x)
+            for (int z = square(box.low.z); z <= square(box.high.z); ++z)
+                near[{x, z}].push_back(&building);
+    }
+    auto is_free = [&](Vector2 place) {
+        const auto& there = near[{square(place.x), square(place.y)}];
+        return std::none_of(
+            there.begin(), there.end(), [&](const Building* other) { return contains(other->mesh->outline(), place); });
+    };
+    for (const Building& building : buildings) {
+        const FacadeStyle& style = *building.look.style;
+        const std::string_view name = style.name;
+        if (building.mesh->is_there() && name != "gewerbe" && name != "garage" && !style.has_bands)
+            HouseExtras{building.mesh->outline(), building.mesh->box().high.y - GROUND_Y, style.spacing, building.seed,
+                wall_color(building), is_free}
+                .add_to(trim);
+    }
+}
+
 } // namespace
 
 void FacadeStyles::apply(const CityModel& city, const std::vector<Record>& objects)
@@ -232,21 +257,7 @@ void FacadeStyles::apply(const CityModel& city, const std::vector<Record>& objec
         if (building.door)
             building.door->add_to(trim, building.seed, building.look.style->name == std::string_view("garage"));
     }
-    for (const Building& building : buildings) {
-        const std::string_view style = building.look.style->name;
-        if (!building.mesh->is_there() || style == "gewerbe" || style == "garage" || building.look.style->has_bands)
-            continue;
-        auto is_free = [&](Vector2 place) {
-            return std::none_of(buildings.begin(), buildings.end(), [&](const Building& other) {
-                const Box3& box = other.mesh->box();
-                return place.x > box.low.x && place.x < box.high.x && place.y > box.low.z && place.y < box.high.z
-                    && contains(other.mesh->outline(), place);
-            });
-        };
-        HouseExtras{building.mesh->outline(), building.mesh->box().high.y - GROUND_Y, building.look.style->spacing,
-            building.seed, wall_color(building), is_free}
-            .add_to(trim);
-    }
+    add_extras(buildings, trim);
     run_into_neighbours(roofs, buildings);
     for (const TownRoof& roof : roofs) {
         const Building& first = buildings[std::size_t(roof.buildings[0])];

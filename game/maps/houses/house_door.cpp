@@ -74,7 +74,7 @@ void HouseDoor::enter_world()
         if (!door)
             return Use{};
         if (const std::string reason = door->refuses ? door->refuses(player) : ""; !reason.empty())
-            return Use{.touch = "TÜR", .act = [door, reason] { show_notice(door->tree(), reason, 6); }};
+            return Use{.touch = "TÜR", .act = [door, reason] { show_answer(door->tree(), reason, 6); }};
         return Use{.touch = "TÜR", .act = [door] { door->to_server(&HouseDoor::request_toggle); }};
     };
 }

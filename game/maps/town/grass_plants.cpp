@@ -14,10 +14,12 @@ namespace {
 
 // The higher a blade, the further the wind moves it; gusts run over the meadow. Only tufts look out of the snow.
 const SurfaceHook SWAY{"grass_sway", R"(
+uniform vec4 calm;
+
 void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
 {
     float gust = sin(seconds() * 1.3 + world.x * 0.23 + world.z * 0.17) + 0.5 * sin(seconds() * 3.1 + world.x * 1.9 - world.z * 1.3);
-    world.xz += vec2(0.8, 0.6) * gust * local.y * (0.05 + 0.22 * weather_wind());
+    world.xz += vec2(0.8, 0.6) * gust * local.y * (0.05 + 0.22 * weather_wind()) * (1.0 - calm.x);
     world.y -= 0.1 * smoothstep(0.2, 0.9, weather_snow());
 })",
     ""};
@@ -99,9 +101,92 @@ Shared<Mesh> stone(float size, Shared<Material> material, Random& random)
         place = place * (1 + bump);
     }
     ball.normals.clear();
-    ball.colors.assign(ball.places.size(), Color{0.52, 0.51, 0.47}.darkened(random.real(0, 0.15)));
+    ball.colors.assign(ball.places.size(), Color{0.95, 0.93, 0.87}.darkened(random.real(0, 0.15)));
     ball.material = std::move(material);
     return share<Mesh>(std::move(ball));
+}
+
+Vector3 around(double angle, double out, double up)
+{
+    return {float(std::cos(angle) * out), float(up), float(std::sin(angle) * out)};
+}
+
+// Lit like a small bush: brighter towards the sun, darker behind.
+void round_off(Surface& plant)
+{
+    plant.normals.clear();
+    for (const Vector3& place : plant.places)
+        plant.normals.push_back(normalized({place.x, 0.35f, place.z}));
+    plant.texture_places.clear();
+}
+
+// Fronds that rise and hang over, with leaflets to both sides.
+Surface fern(int fronds, double height, Random& random)
+{
+    constexpr int PARTS = 17;
+    Surface plant;
+    for (int i = 0; i < fronds; ++i) {
+        const double angle = (i + random.real(-0.3, 0.3)) * TAU / fronds, top = height * random.real(0.75, 1.1);
+        const double reach = top * random.real(1.1, 1.5);
+        const Color green = Color{0.16, 0.31, 0.09}.mixed({0.27, 0.40, 0.13}, random.share());
+        const auto at
+            = [&](double share) { return around(angle, 0.03 + reach * share, top * std::sin(share * 2.3) * 1.05); };
+        const Vector3 aside = around(angle + PI / 2, 1, 0);
+        for (int part = 1; part < PARTS; ++part) {
+            const double share = double(part) / PARTS, next = share + 0.75 / PARTS;
+            const float length = float(top * 0.42 * std::sin(PI * std::min(0.15 + share * 0.85, 1.0)));
+            const Vector3 foot = at(share), end = at(next);
+            for (const float side : {-1.f, 1.f}) {
+                const Vector3 tip
+                    = (foot + end) * 0.5f + aside * (side * length) + (end - foot) * 1.1f - UP * (length * 0.25f);
+                side < 0 ? plant.add_triangle(foot, tip, end, green.darkened(0.25 * (1 - share)))
+                         : plant.add_triangle(end, tip, foot, green.darkened(0.25 * (1 - share)));
+            }
+        }
+    }
+    round_off(plant);
+    return plant;
+}
+
+// Round leaves like umbrellas, each on its stalk.
+Surface butterbur(int leaves, double height, Random& random)
+{
+    constexpr int CORNERS = 11;
+    Surface plant;
+    for (int i = 0; i < leaves; ++i) {
+        const double angle = (i + random.real(-0.3, 0.3)) * TAU / leaves, out = random.real(0.12, 0.34);
+        const double top = height * random.real(0.5, 1.05), radius = random.real(0.15, 0.27);
+        const Color green = Color{0.24, 0.37, 0.14}.mixed({0.33, 0.45, 0.19}, random.share());
+        const Vector3 foot = around(angle, out * 0.2, 0), middle = around(angle, out, top - 0.03);
+        const Vector3 thick = around(angle + PI / 2, 0.008, 0);
+        plant.add_triangle(foot - thick, middle, foot + thick, {0.42, 0.36, 0.24});
+        const auto edge = [&](int corner) { // with a notch at the stalk, leaning outwards
+            const double turn = angle + PI + 0.25 + (TAU - 0.5) * corner / CORNERS;
+            const double wave = 1 + 0.08 * std::sin(corner * 2.6);
+            return middle + around(turn, radius * wave, 0.05 - 0.3 * radius * std::cos(turn - angle));
+        };
+        for (int corner = 0; corner < CORNERS; ++corner)
+            plant.add_triangle(middle, edge(corner), edge(corner + 1), green.darkened(corner % 2 * 0.12));
+    }
+    round_off(plant);
+    return plant;
+}
+
+// Fallen long ago: moss grows on its upper side.
+Surface dead_log(float length, float radius, Random& random)
+{
+    Surface log;
+    log.add(
+        make_cylinder(radius, radius * 0.8f, length, 9), Transform::of({0, radius * 0.75f, 0}, {float(PI / 2), 0, 0}));
+    const float stub = length * 0.3f;
+    log.add(make_cylinder(radius * 0.3f, radius * 0.15f, stub, 6),
+        Transform::of({radius * 1.1f, radius * 1.5f, length * 0.12f}, {0.4f, 0, -0.9f}));
+    log.colors.clear();
+    for (std::size_t i = 0; i < log.places.size(); ++i) {
+        const double moss = smooth_step(0.1, 0.8, log.normals[i].y) * random.real(0.8, 1);
+        log.colors.push_back(Color{1.0, 0.92, 0.82}.mixed({0.6, 0.85, 0.3}, moss));
+    }
+    return log;
 }
 
 } // namespace
@@ -109,10 +194,11 @@ Shared<Mesh> stone(float size, Shared<Material> material, Random& random)
 GrassPlants::GrassPlants()
 {
     Random random(4711);
-    auto leaf = share<Material>();
+    leaf = share<Material>();
     leaf->name = "Gras";
     leaf->sides = Material::BOTH;
     leaf->is_leaf = true;
+    leaf->roughness = 1;
     leaf->hook = &SWAY;
     auto rock = share<Material>();
     rock->name = "Fels";
@@ -148,4 +234,21 @@ GrassPlants::GrassPlants()
     earth->depth_offset = 1;
     earth_edge = share<Material>(*earth);
     earth_edge->blend = Material::ALPHA;
+
+    auto bark = share<Material>();
+    bark->name = "Rinde";
+    bark->picture = Texture::load("textures/rinde.jpg");
+    bark->normal_map = Texture::load("textures/rinde_n.jpg");
+    bark->mapping = Material::FROM_OWN_AXES;
+    bark->hook = &OPEN_AIR;
+    const auto grow = [&](Plant which, Surface surface, const Shared<Material>& material) {
+        surface.material = material;
+        meshes[which] = share<Mesh>(std::move(surface));
+    };
+    grow(FERN, fern(11, 0.55, random), leaf);
+    grow(FERN_2, fern(8, 0.7, random), leaf);
+    grow(BUTTERBUR, butterbur(7, 0.5, random), leaf);
+    grow(BUTTERBUR_2, butterbur(5, 0.38, random), leaf);
+    grow(LOG, dead_log(3.2f, 0.24f, random), bark);
+    grow(LOG_2, dead_log(2.2f, 0.17f, random), bark);
 }

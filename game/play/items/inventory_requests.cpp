@@ -2,7 +2,6 @@
 // lengths of texts and what the list says a request needs.
 
 #include "base/text.h"
-#include "game/core/map_profile.h"
 #include "game/looks/figures/char_look.h"
 #include "game/play/items/dungeon_carry.h"
 #include "game/play/items/item_uses.h"
@@ -102,7 +101,7 @@ void PlayerInventory::request_use(Source source, BagSlot index)
     // A bar slot only names an item: what was given away meanwhile can't be used from there.
     if (!type.is_known() || count_item(type.id) == 0)
         return;
-    if (const std::string refusal = why_not(type, _player.state, map_profile(*this).current); !refusal.empty())
+    if (const std::string refusal = why_not(_player, type); !refusal.empty())
         return _player.notice(refusal);
     if (traits_of(type.kind).is_used_at_once())
         return _use_at_once(type, source, index);
@@ -177,7 +176,7 @@ void PlayerInventory::request_equip_to(BagSlot slot, GearSlot gear_slot)
     const ItemType& type = _type(entry);
     if (type.gear_slots().empty())
         return;
-    if (const std::string refusal = why_not(type, _player.state, map_profile(*this).current); !refusal.empty())
+    if (const std::string refusal = why_not(_player, type); !refusal.empty())
         return _player.notice(refusal);
     _equip(entry, gear_slot);
 }

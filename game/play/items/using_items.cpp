@@ -42,10 +42,17 @@ std::string why_not(const ItemType& type, const PlayerStateRecord& state, std::s
     }
 }
 
+std::string why_not(const PlayerCharacter& player, const ItemType& type, double stamina)
+{
+    if (player.battleground && (type.kind == ItemKind::CLOAK || type.kind == ItemKind::NOTE))
+        return "Im Battleground geht das nicht.";
+    return why_not(type, player.state, map_profile(player).current, stamina);
+}
+
 bool is_refused(const PlayerInventory& inventory, const ItemType& type)
 {
     PlayerCharacter& player = inventory.player();
-    const std::string refusal = why_not(type, player.state, map_profile(player).current, player.movement.stamina.level);
+    const std::string refusal = why_not(player, type, player.movement.stamina.level);
     if (refusal.empty())
         return false;
     show_answer(player.tree(), refusal);

@@ -242,16 +242,16 @@ void PlayerLook::_animate(double seconds)
     const bool moves = flat.length() > 0.3f;
     const bool aims = player.motion.aiming;
     const ItemKind item = player.controls && player.controls->drone_view ? ItemKind::DRONE : player.hands.active_item();
-    _figure->update(seconds,
-        {
-            .speed = moves ? clamp(dot(flat, ahead), -12.f, 12.f) : 0.0,
-            .side_speed = moves ? clamp(dot(flat, {ahead.z, 0, -ahead.x}), -12.f, 12.f) : 0.0,
-            .crouches = player.stance.is_crouching(),
-            .flies = player.motion.airborne,
-            .is_down = !player.is_alive(),
-            .hold = hold_for_item(item, aims),
-            .look_pitch = player.head.rotation.x,
-        });
+    _motion = {
+        .speed = moves ? clamp(dot(flat, ahead), -12.f, 12.f) : 0.0,
+        .side_speed = moves ? clamp(dot(flat, {ahead.z, 0, -ahead.x}), -12.f, 12.f) : 0.0,
+        .crouches = player.stance.is_crouching(),
+        .flies = player.motion.airborne,
+        .is_down = !player.is_alive(),
+        .hold = hold_for_item(item, aims),
+        .look_pitch = player.head.rotation.x,
+    };
+    _figure->update(seconds, _motion);
     const bool has_left = _figure->throw_progress() > 0.55 || (item == ItemKind::GRENADE && player.state.grenades <= 0)
         || (item == ItemKind::SMOKE && player.state.smoke_grenades <= 0);
     _figure->show_item(item, !has_left);

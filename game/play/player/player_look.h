@@ -30,6 +30,7 @@ public:
     void fire_shot(); // the motions; the owner shows its own at once
     void throw_item();
     Vector3 muzzle() const; // where the others see shots leave
+    const CharacterFigure::Motion& motion() const { return _motion; } // as the figure shows it
     void update_label();
     void rebuild() { _is_look_new = true; }
     void refresh_label() { _label_left = 0; } // its colour counts from the next picture on
@@ -57,6 +58,7 @@ private:
     Handle<MeshInstance> _shield;
     Shared<Material> _shield_material;
     Vector3 _last_position, _velocity;
+    CharacterFigure::Motion _motion;
     double _label_left = 0;
     double _step_distance = 0;
     std::string _worn_look, _worn_badges;

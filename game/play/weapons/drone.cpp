@@ -27,7 +27,7 @@ constexpr float HOME_HEIGHT = 1.6f, HOME_DISTANCE = 1;
 constexpr float NEAR_PER_HEIGHT = 0.04f, NEAR_MIN = 0.05f, NEAR_MAX = 3;
 constexpr double CATCH_UP = 15;
 constexpr double HEAR_DISTANCE = 40, OWN_VOLUME = -16;
-constexpr Color BODY{0.2, 0.2, 0.22}, DARK{0.08, 0.08, 0.09}, REAR{1.0, 0.1, 0.05};
+constexpr Color DARK{0.08, 0.08, 0.09}, REAR{1.0, 0.1, 0.05};
 constexpr Color PORT{1.0, 0.08, 0.05}, STARBOARD{0.1, 1.0, 0.2};
 
 Drone::Drone(PlayerCharacter& owner) : CapsuleBody("Drone", 0, WORLD), _owner(owner)
@@ -208,13 +208,12 @@ void Drone::_build()
         part.material->emission_energy = static_cast<float>(glow);
         return part;
     };
-    add_part(model, {0.18f, 0.07f, 0.22f}, {}, BODY);
+    if (const Shared<const Model> body = Model::load("objects/kameradrohne.glb"))
+        model.adopt(build_model(*body));
     int number = 0;
     for (float x : {-1.f, 1.f})
         for (float z : {-1.f, 1.f}) {
             const Vector3 motor{0.18f * x, 0.01f, 0.18f * z};
-            add_part(model, {0.03f, 0.02f, 0.25f}, motor * 0.5f, BODY).rotation.y = static_cast<float>(x * z * PI / 4);
-            add_part(model, {0.04f, 0.05f, 0.04f}, motor, DARK);
             Node3D& rotor = model.add<Node3D>("Rotor");
             rotor.position = motor + UP * 0.035f;
             add_part(rotor, {0.14f, 0.004f, 0.018f}, {}, DARK);
@@ -229,7 +228,6 @@ void Drone::_build()
             light.energy = 0.2f; // more drowns the grey body by day
             light.range = 1.5f;
         }
-    add_part(model, {0.05f, 0.05f, 0.03f}, {0, -0.035f, -0.11f}, {0.02, 0.02, 0.03});
     _rear_light = add_part(model, {0.02f, 0.015f, 0.02f}, {0, 0.04f, 0.1f}, REAR, 1).material;
 
     SoundPlayer3D& hum = add<SoundPlayer3D>("Ton");

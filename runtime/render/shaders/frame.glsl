@@ -39,17 +39,18 @@ layout(std140) uniform Frame {
 #define night() look.z
 
 vec3 to_linear(vec3 c) { return c * (c * (c * 0.305306011 + 0.682171111) + 0.012522878); }
-vec3 to_srgb(vec3 c) // within half a step of 255; roots are much cheaper than pow
-{
-    vec3 a = sqrt(max(c, vec3(0.0))), b = sqrt(a), d = sqrt(b);
-    return max(0.662002687 * a + 0.684122060 * b - 0.323583601 * d - 0.0225411470 * c, vec3(0.0));
-}
 
 // From light to what a screen shows, and back: unlit things go back first, so that their colour comes out as written.
 vec3 film(vec3 x)
 {
     x *= look.x;
     return clamp(x * (2.51 * x + 0.03) / (x * (2.43 * x + 0.59) + 0.14), 0.0, 1.0);
+}
+// film() as the screen wants it, in sRGB: within a step of 255, and with a single root, much cheaper than pow.
+vec3 shown(vec3 x)
+{
+    vec3 t = min(sqrt(max(x * look.x, vec3(0.0))), vec3(2.69));
+    return max(t * (t * (t * 242.067 + 5.66584) - 0.369018) / (t * (t * (t * 245.194 - 17.1105) + 43.0094) + 1.0), vec3(0.0));
 }
 vec3 unfilm(vec3 y)
 {

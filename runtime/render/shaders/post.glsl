@@ -61,7 +61,7 @@ void main()
     c += texture(t_b, v_at).rgb * look.y;
 #endif
     // Less than a step of the screen's colours, so that skies show no bands.
-    c = to_srgb(film(c)) + (fract(52.98 * fract(dot(floor(gl_FragCoord.xy), vec2(0.0671, 0.00584)))) - 0.5) / 255.0;
+    c = shown(c) + (fract(52.98 * fract(dot(floor(gl_FragCoord.xy), vec2(0.0671, 0.00584)))) - 0.5) / 255.0;
 #ifdef KEEP_ALPHA
     o_color = vec4(c, texel.a);
 #else

@@ -81,7 +81,7 @@ void main()
     color = mix(color, fog.rgb, exp2(-max(direction.y, 0.0) * 6.0));
 #endif
 #ifdef DIRECT
-    color = to_srgb(film(color));
+    color = shown(color);
 #endif
     o_color = vec4(color, 1.0);
 }

@@ -509,7 +509,7 @@ void main()
 #ifdef MULTIPLY
     color = mix(vec3(1.0), color, s.alpha);
 #elif defined(DIRECT)
-    color = to_srgb(film(color));
+    color = shown(color);
 #endif
     o_color = vec4(color, s.alpha);
 #endif
