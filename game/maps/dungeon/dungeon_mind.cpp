@@ -464,7 +464,8 @@ bool DungeonMind::_is_blocked(Vector3 direction, float length) const
 {
     for (float height : {0.4f, 1.0f}) {
         Vector3 from = _guard.position + UP * (height * _guard.figure_size);
-        if (physics(_guard).ray(from, from + direction * length, WORLD, {&_guard}))
+        const RayHit hit = physics(_guard).ray(from, from + direction * length, WORLD, {&_guard});
+        if (hit && hit.normal.y < 0.7f) // else it is the floor, which rises
             return true;
     }
     return false;
