@@ -1,6 +1,7 @@
 #include "game/maps/dungeon/dungeon_run.h"
 
 #include "game/core/map_profile.h"
+#include "game/core/notices.h"
 #include "game/maps/dungeon/boss_mind.h"
 #include "game/maps/dungeon/dungeon_arena.h"
 #include "game/maps/dungeon/dungeon_guard.h"
@@ -188,6 +189,8 @@ TEST(DungeonRun, FightBeginsIsLostAndWon)
     EXPECT_EQ(run.state.phase, DungeonRun::Phase::WAITING);
     EXPECT_EQ(boss->state.health, 270);
 
+    std::string last_notice;
+    anna.tree().keep<NoticeLine>().show = [&](const std::string& text, double) { last_notice = text; };
     party.put(anna, dungeon.boss_center + UP * 0.1f);
     party.run(1.5);
     ItemCatalog::of(run).load({});
@@ -198,6 +201,7 @@ TEST(DungeonRun, FightBeginsIsLostAndWon)
     party.run(0.3);
     EXPECT_EQ(run.state.phase, DungeonRun::Phase::DEFEATED);
     EXPECT_TRUE(party.dungeon(anna.tree()).at_portal(dungeon.portal_position));
+    EXPECT_NE(last_notice.find("Portal"), std::string::npos) << "said last, so that it stays: " << last_notice;
     int coins = 0;
     for (const StreetPickup& pickup : anna.all(PICKUPS))
         coins += pickup.item == "taler";
