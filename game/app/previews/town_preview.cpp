@@ -130,7 +130,7 @@ class TownPreview : public GameWorld {
             Node3D& walker = add<Node3D>();
             for (int i = 0; i < 40; ++i) {
                 walker.position
-                    = place.eye.flat() + ahead * (0.3f * static_cast<float>(i)) + aside * (1.2f * gait - 1.2f);
+                    = place.eye.flat() + ahead * (0.3f * static_cast<float>(i)) + aside * (1.2f * static_cast<float>(gait) - 1.2f);
                 tracks.follow(walker, gait);
             }
         }
