@@ -5,6 +5,7 @@
 #include "game/maps/dungeon/boss_mind.h"
 #include "game/maps/dungeon/dungeon_arena.h"
 #include "game/maps/dungeon/dungeon_guard.h"
+#include "game/maps/dungeon/dungeon_mind.h"
 #include "game/maps/dungeon/dungeon_rooms.h"
 #include "game/maps/dungeon/dungeon_world.h"
 #include "game/people/npc/quest_manager.h"
@@ -245,6 +246,43 @@ TEST(DungeonRun, DeathCostsWhatWasFoundHere)
     figure.health.server_respawn();
     realm.run(0.2);
     EXPECT_EQ(bag.count(ItemKind::RIFLE), 0);
+}
+
+// A patrol follows somebody who always stays ahead, past all that stands in the way.
+TEST(DungeonGuards, GetThroughTheWholeCorridor)
+{
+    DungeonParty party;
+    party.enter(1000);
+    PlayerCharacter& prey = *party.world(party.server).find_player(1000);
+    prey.health.is_invulnerable = true;
+    DungeonWorld& dungeon = party.dungeon(party.server);
+    DungeonGuard* patrol = nullptr;
+    for (StreetEnemy& enemy : party.server.scene()->all(STREET_ENEMIES))
+        if (auto* guard = dynamic_cast<DungeonGuard*>(&enemy); guard && guard->role == "streife" && !patrol)
+            patrol = guard;
+        else
+            enemy.remove();
+    dungeon.run->state.open = 63;
+    party.run(16); // the doors are open
+    for (int way : {1, -1}) {
+        const DungeonPath& path = dungeon.path;
+        double arc = way > 0 ? 90 : path.length() - 40, best = arc, since_progress = 0;
+        patrol->position = path.arc_point(arc) + UP * 0.1f;
+        while (since_progress < 12 && (way > 0 ? arc < path.length() - 45 : arc > 60)) {
+            prey.position = path.arc_point(arc + 28 * way) + UP * 0.1f;
+            patrol->dungeon_mind()->raise_alarm(prey.position);
+            party.server.advance(Tree::STEP);
+            if (const double now = path.nearest_arc(patrol->position, patrol->position.y); now >= 0)
+                arc = now;
+            since_progress += Tree::STEP;
+            if ((arc - best) * way > 1) {
+                best = arc;
+                since_progress = 0;
+            }
+        }
+        EXPECT_LT(since_progress, 12) << (way > 0 ? "down" : "up") << ", stuck at " << arc << ", layout "
+                                      << dungeon.layout_seed();
+    }
 }
 
 TEST(DungeonGuards, RunToWhoShootsFromAfar)
