@@ -294,8 +294,12 @@ def sites(T):
             T.put("pflaster", g)
             T.building(rect((-244, -704), unit((0.67, -0.742)), 12, 7), 9.0, "altstadt", "Rathaus")
         elif kind == "bahnhof":
-            T.put("kies", g)
-            T.put("pflaster", rect((-742, -1003), unit((1, 0.06)), 60, 10).intersection(g))
+            T.put("rasen", g)
+            court = rect((-742, -1003), unit((1, 0.06)), 60, 10).intersection(g)
+            T.put("pflaster", court)
+            front = court.buffer(9).union(rect((-742, -1024), unit((1, 0.03)), 92, 16))
+            T.put("kies", rect((-742, -1018), unit((1, 0.03)), 22, 14).intersection(g))
+            scatter(T, g.buffer(-4).difference(front), 46, "bahnhof", (2.6, 4.8), ("laub", "birke", "laub", "nadel"), T.row, 7)
             T.building(rect((-735, -1008), unit((1, 0.06)), 21, 6), 7.4, "altstadt", "Bahnhof")
             T.put("platten", rect((-745, -1025.5), unit((1, 0.03)), 75, 3.2))
         elif kind == "platz":

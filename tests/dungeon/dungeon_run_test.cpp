@@ -1,9 +1,11 @@
 #include "game/maps/dungeon/dungeon_run.h"
 
 #include "game/core/map_profile.h"
+#include "game/core/notices.h"
 #include "game/maps/dungeon/boss_mind.h"
 #include "game/maps/dungeon/dungeon_arena.h"
 #include "game/maps/dungeon/dungeon_guard.h"
+#include "game/maps/dungeon/dungeon_mind.h"
 #include "game/maps/dungeon/dungeon_rooms.h"
 #include "game/maps/dungeon/dungeon_world.h"
 #include "game/people/npc/quest_manager.h"
@@ -188,6 +190,8 @@ TEST(DungeonRun, FightBeginsIsLostAndWon)
     EXPECT_EQ(run.state.phase, DungeonRun::Phase::WAITING);
     EXPECT_EQ(boss->state.health, 270);
 
+    std::string last_notice;
+    anna.tree().keep<NoticeLine>().show = [&](const std::string& text, double) { last_notice = text; };
     party.put(anna, dungeon.boss_center + UP * 0.1f);
     party.run(1.5);
     ItemCatalog::of(run).load({});
@@ -198,6 +202,7 @@ TEST(DungeonRun, FightBeginsIsLostAndWon)
     party.run(0.3);
     EXPECT_EQ(run.state.phase, DungeonRun::Phase::DEFEATED);
     EXPECT_TRUE(party.dungeon(anna.tree()).at_portal(dungeon.portal_position));
+    EXPECT_NE(last_notice.find("Portal"), std::string::npos) << "said last, so that it stays: " << last_notice;
     int coins = 0;
     for (const StreetPickup& pickup : anna.all(PICKUPS))
         coins += pickup.item == "taler";
@@ -241,6 +246,43 @@ TEST(DungeonRun, DeathCostsWhatWasFoundHere)
     figure.health.server_respawn();
     realm.run(0.2);
     EXPECT_EQ(bag.count(ItemKind::RIFLE), 0);
+}
+
+// A patrol follows somebody who always stays ahead, past all that stands in the way.
+TEST(DungeonGuards, GetThroughTheWholeCorridor)
+{
+    DungeonParty party;
+    party.enter(1000);
+    PlayerCharacter& prey = *party.world(party.server).find_player(1000);
+    prey.health.is_invulnerable = true;
+    DungeonWorld& dungeon = party.dungeon(party.server);
+    DungeonGuard* patrol = nullptr;
+    for (StreetEnemy& enemy : party.server.scene()->all(STREET_ENEMIES))
+        if (auto* guard = dynamic_cast<DungeonGuard*>(&enemy); guard && guard->role == "streife" && !patrol)
+            patrol = guard;
+        else
+            enemy.remove();
+    dungeon.run->state.open = 63;
+    party.run(16); // the doors are open
+    for (int way : {1, -1}) {
+        const DungeonPath& path = dungeon.path;
+        double arc = way > 0 ? 90 : path.length() - 40, best = arc, since_progress = 0;
+        patrol->position = path.arc_point(arc) + UP * 0.1f;
+        while (since_progress < 12 && (way > 0 ? arc < path.length() - 45 : arc > 60)) {
+            prey.position = path.arc_point(arc + 28 * way) + UP * 0.1f;
+            patrol->dungeon_mind()->raise_alarm(prey.position);
+            party.server.advance(Tree::STEP);
+            if (const double now = path.nearest_arc(patrol->position, patrol->position.y); now >= 0)
+                arc = now;
+            since_progress += Tree::STEP;
+            if ((arc - best) * way > 1) {
+                best = arc;
+                since_progress = 0;
+            }
+        }
+        EXPECT_LT(since_progress, 12) << (way > 0 ? "down" : "up") << ", stuck at " << arc << ", layout "
+                                      << dungeon.layout_seed();
+    }
 }
 
 TEST(DungeonGuards, RunToWhoShootsFromAfar)

@@ -1,5 +1,8 @@
 #include "game/app/previews/town_preview.h"
 
+#include "base/calendar.h"
+#include "files/json.h"
+#include "game/app/previews/stage.h"
 #include "game/core/environment/day_cycle.h"
 #include "game/core/environment/weather_view.h"
 #include "game/core/game_world.h"
@@ -49,21 +52,6 @@ bool read_vector(const std::string& text, Vector3& out)
     return std::sscanf(text.c_str(), "%f,%f,%f", &out.x, &out.y, &out.z) == 3;
 }
 
-// Players of both sides in the view of "market", for the start picture.
-struct Extra {
-    int look;
-    float distance, side; // metres from the eye
-    double yaw;
-    int team, hold;
-};
-constexpr Extra PEOPLE[] = {
-    {0, 8.5f, -1.5f, 200, 1, HOLD_RIFLE},
-    {3, 9.2f, -0.4f, -60, 1, HOLD_RIFLE},
-    {5, 8.2f, 2.1f, 255, 2, HOLD_RIFLE},
-    {8, 13, 1.4f, 120, 2, HOLD_PISTOL},
-    {1, 17, -4.5f, 200, 1, HOLD_RIFLE},
-};
-
 class TownPreview : public GameWorld {
     bool starts_session() const override { return false; }
 
@@ -79,6 +67,8 @@ class TownPreview : public GameWorld {
         read_vector(line.text("at"), place.at);
         if (DayCycle* day = part<DayCycle>()) {
             day->set_season(line.number("season"));
+            if (Date date; std::sscanf(line.text("date").c_str(), "%d-%d-%d", &date.year, &date.month, &date.day) == 3)
+                day->start_on(double(day_number(date)) * 86400);
             day->freeze_at(line.number("hour", place.hour) * 3600);
         }
 
@@ -93,8 +83,8 @@ class TownPreview : public GameWorld {
         camera.look_at(place.at);
         camera.field_of_view = static_cast<float>(line.number("view", 65));
         camera.make_current();
-        if (line.has("people"))
-            _add_people(place);
+        if (const Record play = read_json(line.text("people")); !play.is_empty())
+            call_at_frame_end([this, &camera, play] { add<Stage>(*this, camera, play); });
         if (line.has("self"))
             call_at_frame_end([this, place] {
                 players.spawn({{"t", "player"}, {"id", 1}, {"name", "Ich"}, {"team", 0}, {"p", place.eye.flat()}});
@@ -130,28 +120,13 @@ class TownPreview : public GameWorld {
             Node3D& walker = add<Node3D>();
             for (int i = 0; i < 40; ++i) {
                 walker.position
-                    = place.eye.flat() + ahead * (0.3f * static_cast<float>(i)) + aside * (1.2f * gait - 1.2f);
+                    = place.eye.flat() + ahead * (0.3f * static_cast<float>(i)) + aside * (1.2f * static_cast<float>(gait) - 1.2f);
                 tracks.follow(walker, gait);
             }
         }
         SnowTracks::grenade(*this, place.eye.flat() + ahead * 5 + aside * 3);
         for (int i = 0; i < 5; ++i)
             SnowTracks::shot(*this, place.eye, place.eye.flat() + ahead * 2 + aside * (0.1f * static_cast<float>(i)));
-    }
-
-    void _add_people(const Place& place)
-    {
-        const std::vector<GhostFigures::Entry>& looks = GhostFigures::list();
-        const Vector3 ahead = normalized(Vector3{place.at.x - place.eye.x, 0, place.at.z - place.eye.z});
-        for (const Extra& extra : PEOPLE) {
-            CharacterFigure& figure = adopt(CharacterFigure::make(
-                {.look = looks[extra.look].look, .team_color = Teams::color(extra.team), .face = extra.look}));
-            figure.position = place.eye + ahead * extra.distance + Vector3{-ahead.z, 0, ahead.x} * extra.side;
-            figure.position.y = 0;
-            figure.rotation.y = float(radians(extra.yaw));
-            figure.show_item(is_rifle(extra.hold) ? ItemKind::RIFLE : ItemKind::PISTOL);
-            figure.update(0.1, {.hold = extra.hold});
-        }
     }
 };
 

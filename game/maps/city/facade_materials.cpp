@@ -47,8 +47,10 @@ void surface(inout Surface s)
         wall *= 0.80 * (0.93 + 0.10 * rough_noise.x + 0.05 * rough_noise.y);
     if (h < openings.w && v_house.y < 0.5)
         wall = to_linear(styles[k + 2].rgb) * 0.78 * (0.95 + 0.08 * rough_noise.x);
-    else if (more.x > 0.0 && fract(u / more.x) < 0.1)
-        wall *= mix(0.95, 0.74, 1.0 - smoothstep(0.02, 0.07, pixel));
+    else if (more.x > 0.0) { // boards; their grooves run together before they are thinner than a pixel
+        float thin = pixel / more.x, groove = 1.0 - smoothstep(0.1 - 0.5 * thin, 0.1 + 0.5 * thin + 0.001, fract(u / more.x));
+        wall *= 1.0 - 0.26 * mix(groove, 0.1, smoothstep(0.25, 0.6, thin));
+    }
     if (h < 0.32) // where rain splashes
         wall = mix(vec3(0.21, 0.205, 0.195), wall * 0.8, smoothstep(0.28, 0.32, h));
     if (v_house.w < 0.5)

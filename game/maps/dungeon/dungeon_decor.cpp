@@ -65,6 +65,12 @@ float yaw_on_wall(float side) { return -side * float(PI) / 2; }
 } // namespace
 
 DungeonDecor::DungeonDecor(const DungeonPath& path) : Node3D("Dekor"), _path(path) {}
+DungeonDecor::~DungeonDecor() = default;
+
+DungeonKit& DungeonDecor::_kit_at(double arc)
+{
+    return *_kits[std::min(static_cast<std::size_t>(arc / SECTION), _kits.size() - 1)];
+}
 
 Transform DungeonDecor::_frame(double arc, float wall) const
 {
@@ -74,13 +80,18 @@ Transform DungeonDecor::_frame(double arc, float wall) const
 
 void DungeonDecor::ready()
 {
+    for (double arc = 0; arc < _path.length(); arc += SECTION) {
+        _sections.push_back(&add<Node3D>("Abschnitt" + std::to_string(_sections.size())));
+        _kits.push_back(make<DungeonKit>(*_sections.back()));
+    }
     if (has_display())
         _clad_walls();
-    DungeonKit kit(*this);
-    _stations(kit);
+    _stations();
     if (has_display())
-        _services(kit);
-    kit.place();
+        _services();
+    for (const Owned<DungeonKit>& kit : _kits)
+        kit->place();
+    _kits.clear();
 }
 
 void DungeonDecor::_clad_walls()
@@ -91,10 +102,13 @@ void DungeonDecor::_clad_walls()
     plates->albedo = {0.75, 0.75, 0.75};
     plates->roughness = 0.7f;
     plates->sides = Material::BOTH;
-    DungeonKit kit(*this);
-    StaticBatch walls(true, 48);
+    StaticBatch walls(true, 1000);
     constexpr double PIECE = PANEL / 4; // the corridor bends
-    for (double start = 0; start < END; start += PANEL)
+    std::size_t section = 0;
+    for (double start = 0; start < END; start += PANEL) {
+        DungeonKit& kit = _kit_at(start);
+        if (start >= SECTION * double(section + 1))
+            walls.place_in(*_sections[section++], "Stahlplatten");
         for (float side : {1.0f, -1.0f}) {
             if (is_blocked(start, std::min(start + PANEL, END), side))
                 continue;
@@ -122,12 +136,15 @@ void DungeonDecor::_clad_walls()
             }
             _stripes(kit, start, std::min(start + PANEL, END), side);
         }
+    }
+    walls.place_in(*_sections[section], "Stahlplatten");
     constexpr double SIGN_EVERY = 54; // between two ribs
     for (double arc = 18; arc < END; arc += SIGN_EVERY)
         for (float side : {1.0f, -1.0f}) {
             if (is_blocked(arc - 3, arc + 3, side))
                 continue;
             const Sector& sector = sector_at(arc);
+            DungeonKit& kit = _kit_at(arc);
             kit.frame = _frame(arc, side);
             if (Label3D* label = kit.label(
                     sector.name, {side * (HALF - 0.15f), 2.1f, 0}, yaw_on_wall(side), 0.7f, {0.8, 0.8, 0.74}, false)) {
@@ -135,8 +152,6 @@ void DungeonDecor::_clad_walls()
                 label->is_lit = true;
             }
         }
-    walls.place_in(*this, "Stahlplatten");
-    kit.place();
 }
 
 // Along the wall's foot, slanted, and as steep as the floor.
@@ -162,10 +177,11 @@ void DungeonDecor::_stripes(DungeonKit& kit, double from, double to, float side)
 }
 
 // Each draws its chances whether there is room or not, so that one change doesn't move all that follows.
-void DungeonDecor::_stations(DungeonKit& kit)
+void DungeonDecor::_stations()
 {
     int number = 1;
     for (double arc = STATION; arc < END - STATION; arc += STATION, ++number) {
+        DungeonKit& kit = _kit_at(arc);
         kit.frame = _frame(arc);
         const bool is_free = !DungeonZones::in_keep_free(arc);
         const auto wants = [&](double chance) { return _random.share() < chance && is_free; };
@@ -198,7 +214,7 @@ void DungeonDecor::_stations(DungeonKit& kit)
             }
         if (wants(0.06))
             if (const float side = _side(); has_room(side, 2) && has_display())
-                _steam(_path.beside(arc, side * 4.4f) + UP * 0.9f);
+                _steam(*_sections[static_cast<std::size_t>(arc / SECTION)], _path.beside(arc, side * 4.4f) + UP * 0.9f);
     }
 }
 
@@ -267,7 +283,7 @@ void DungeonDecor::_sign(DungeonKit& kit, float side)
     }
 }
 
-void DungeonDecor::_steam(Vector3 place)
+void DungeonDecor::_steam(Node3D& section, Vector3 place)
 {
     static const Shared<Material> PUFF = [] {
         auto puff = share<Material>();
@@ -277,7 +293,7 @@ void DungeonDecor::_steam(Vector3 place)
         puff->is_unshaded = true;
         return puff;
     }();
-    Particles& steam = add<Particles>("Dampf", 40, 2.4);
+    Particles& steam = section.add<Particles>("Dampf", 40, 2.4);
     steam.position = place;
     steam.material = PUFF;
     steam.tint = {0.5, 0.52, 0.55};
@@ -291,7 +307,7 @@ void DungeonDecor::_steam(Vector3 place)
     steam.color_over_life = {{{0, WHITE.alpha(0)}, {0.15f, WHITE}, {1, WHITE.alpha(0)}}};
 }
 
-void DungeonDecor::_services(DungeonKit& kit)
+void DungeonDecor::_services()
 {
     double next_ring = 6, next_light = 15, next_extinguisher = 52, next_cabinet = 77, next_sign = 30;
     int section = 1;
@@ -309,6 +325,7 @@ void DungeonDecor::_services(DungeonKit& kit)
     const auto path_end = [&](int i) { return _path.arc(i + 1) > last; };
     for (int i = 0; i + 1 < _path.count(); ++i) {
         const double arc = _path.arc(i), end = _path.arc(i + 1);
+        DungeonKit& kit = _kit_at(arc);
         const auto is_near_gate = [&](double reach) {
             return std::any_of(std::begin(DUNGEON_PAIRS), std::end(DUNGEON_PAIRS),
                 [&](const DungeonPair& pair) { return std::abs(arc - pair.gate) < reach; });

@@ -12,18 +12,23 @@ class DungeonKit;
 class DungeonDecor : public Node3D {
 public:
     explicit DungeonDecor(const DungeonPath& path);
+    ~DungeonDecor() override;
+
+    static constexpr double SECTION = 54; // metres; what stands in one lies below a node of its own
+    const std::vector<Node3D*>& sections() const { return _sections; }
 
 private:
     void ready() override;
+    DungeonKit& _kit_at(double arc);
     void _clad_walls();
     void _stripes(DungeonKit& kit, double from, double to, float side);
-    void _stations(DungeonKit& kit);
+    void _stations();
     void _rib(DungeonKit& kit, double arc);
     void _chain(DungeonKit& kit);
     void _barrels(DungeonKit& kit, float side);
     void _sign(DungeonKit& kit, float side);
-    void _steam(Vector3 place);
-    void _services(DungeonKit& kit);
+    void _steam(Node3D& section, Vector3 place);
+    void _services();
 
     // x to the left of who walks towards the arena, z his way. With a side it fits that wall, not the middle.
     Transform _frame(double arc, float wall = 0) const;
@@ -31,4 +36,6 @@ private:
 
     const DungeonPath& _path;
     Random _random{424242};
+    std::vector<Node3D*> _sections;
+    std::vector<Owned<DungeonKit>> _kits; // while it is built
 };

@@ -9,6 +9,7 @@
 #include "game/maps/dungeon/dungeon_mind.h"
 #include "game/maps/dungeon/dungeon_rules.h"
 #include "game/maps/dungeon/dungeon_run.h"
+#include "game/maps/dungeon/dungeon_sight.h"
 #include "game/maps/dungeon/dungeon_world.h"
 #include "game/play/combat/world_effects.h"
 #include "game/play/player/player_character.h"
@@ -204,6 +205,14 @@ void DungeonGuard::_dress()
     _figure = adopt(std::move(figure));
 }
 
+// Not from behind the corridor's bends: dressed people cost more than all else.
+bool DungeonGuard::_may_be_seen() const
+{
+    const DungeonWorld* dungeon = world_of(*this).part<DungeonWorld>();
+    const double arc = dungeon && dungeon->sight ? dungeon->path.nearest_arc(position, position.y) : -1;
+    return arc < 0 || dungeon->sight->reaches(arc, arc);
+}
+
 void DungeonGuard::show_shot()
 {
     if (CharacterFigure* figure = _figure.get())
@@ -218,6 +227,14 @@ void DungeonGuard::frame(double seconds)
     CharacterFigure* figure = _figure.get();
     if (!figure || seconds <= 0)
         return;
+    if ((_until_sight -= seconds) <= 0) {
+        _until_sight = 0.25;
+        figure->is_shown = _may_be_seen();
+    }
+    if (!figure->is_shown) {
+        _last_place = position;
+        return;
+    }
     Vector3 way = (position - _last_place) / static_cast<float>(seconds);
     _last_place = position;
     Vector3 ahead{-std::sin(rotation.y), 0, -std::cos(rotation.y)}, left{ahead.z, 0, -ahead.x};

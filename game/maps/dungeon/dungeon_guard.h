@@ -43,6 +43,7 @@ private:
     bool growls() const override { return false; }
     std::string title() const override { return display_name.empty() ? StreetEnemy::title() : display_name; }
     bool _is_its_turn() const; // to get a figure
+    bool _may_be_seen() const;
     const char* _voice() const;
 
     DungeonMind* _own_mind = nullptr;
@@ -52,5 +53,5 @@ private:
     Vector3 _last_place;
     int _step_count;
     double _waited = 0;
-    double _last_cry = -100;
+    double _last_cry = -100, _until_sight = 0;
 };

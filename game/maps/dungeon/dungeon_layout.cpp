@@ -24,7 +24,6 @@ constexpr int PATTERNS = std::size(COVER_PATTERN);
 const std::vector<ArcSpan> FIXED_GALLERIES
     = {{575, 627, 1}, {685, 737, -1}, {810, 862, 1}, {955, 1007, -1}, {1400, 1452, 1}};
 const std::vector<ArcSpan> GALLERY_SECTIONS = {{570, 641}, {669, 746}, {782, 878}, {948, 1028}, {1398, 1456}};
-constexpr double GALLERY_LENGTH = 52;
 
 struct PropKind {
     const char* model;

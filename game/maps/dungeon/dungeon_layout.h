@@ -40,6 +40,7 @@ public:
     static const std::vector<ArcSpan>& cover_zones();
     static int generator_seed(int layout_seed); // 0 stands for the fixed layout
 
+    static constexpr double GALLERY_LENGTH = 52;
     static constexpr float GALLERY_HEIGHT = 2.6f, GALLERY_WIDTH = 3.5f, GALLERY_RAMP = 12;
     static constexpr float COVER_THICKNESS = 0.5f;
 

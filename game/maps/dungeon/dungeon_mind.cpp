@@ -430,7 +430,12 @@ void DungeonMind::_walk_along(double goal_arc, double speed, double seconds, con
     double next = _arc + (goal_arc > _arc ? 2.5 : -2.5);
     Vector3 middle = _dungeon.path.arc_point(next), side = _dungeon.path.side_at(next);
     float offset = toward ? clamp(dot(*toward - middle, side), -3.5f, 3.5f) : static_cast<float>(_lateral);
-    Vector3 way = (_dungeon.path.beside(next, offset) - _guard.position).flat();
+    _detour_left -= seconds;
+    if (_detour_left <= 0) {
+        _detour_left = 0.4;
+        _detour = _free_lane(_arc + (goal_arc > _arc ? 4 : -4), offset) - offset;
+    }
+    Vector3 way = (_dungeon.path.beside(next, offset + _detour) - _guard.position).flat();
     std::optional<Vector3> direction;
     if (way.length() > 0.05f)
         direction = _steered(normalized(way), seconds);
@@ -440,6 +445,27 @@ void DungeonMind::_walk_along(double goal_arc, double speed, double seconds, con
     _run(*direction, speed, seconds);
     if (double arc = _dungeon.path.nearest_arc(_guard.position, _guard.position.y); arc >= 0)
         _arc = arc;
+}
+
+// The nearest to the wished one on which nothing stands in the way.
+float DungeonMind::_free_lane(double arc, float wished) const
+{
+    constexpr float WIDEST = 4.3f;
+    for (float off :
+        {0.0f, 1.0f, -1.0f, 2.0f, -2.0f, 3.0f, -3.0f, 4.0f, -4.0f, 5.0f, -5.0f, 6.5f, -6.5f, 8.0f, -8.0f}) {
+        const float lane = wished + off;
+        if (std::abs(lane) > WIDEST)
+            continue;
+        const Vector3 way = _dungeon.path.beside(arc, lane) - _guard.position;
+        const Vector3 aside = normalized(cross(way.flat(), UP)) * (0.4f * _guard.figure_size);
+        const auto is_free = [&](float side, float height) {
+            const Vector3 from = _guard.position + aside * side + UP * height;
+            return !physics(_guard).ray(from, from + way, WORLD, {&_guard});
+        };
+        if (is_free(-1, 0.5f) && is_free(1, 0.5f) && is_free(-1, 1.2f) && is_free(1, 1.2f))
+            return lane;
+    }
+    return wished;
 }
 
 void DungeonMind::_strafe(double seconds)
@@ -464,7 +490,8 @@ bool DungeonMind::_is_blocked(Vector3 direction, float length) const
 {
     for (float height : {0.4f, 1.0f}) {
         Vector3 from = _guard.position + UP * (height * _guard.figure_size);
-        if (physics(_guard).ray(from, from + direction * length, WORLD, {&_guard}))
+        const RayHit hit = physics(_guard).ray(from, from + direction * length, WORLD, {&_guard});
+        if (hit && hit.normal.y < 0.7f) // else it is the floor, which rises
             return true;
     }
     return false;

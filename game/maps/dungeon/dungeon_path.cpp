@@ -9,7 +9,7 @@
 namespace {
 
 constexpr float SCALE = 0.3f; // metres a unit of the plan
-constexpr float SAMPLE_STEP = 1.5f;
+constexpr float SAMPLE_STEP = DungeonPath::STEP;
 
 // Plan x, plan y, height in metres.
 constexpr Vector3 PATH[] = {{610, 1600, 0.0}, {610, 1500, -0.5}, {560, 1485, -1.0}, {450, 1480, -2.0},

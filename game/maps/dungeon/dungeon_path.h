@@ -11,7 +11,7 @@
 // take a height near which to look.
 class DungeonPath {
 public:
-    static constexpr float WIDTH = 10, HEIGHT = 5;
+    static constexpr float WIDTH = 10, HEIGHT = 5, STEP = 1.5f; // from sample to sample
 
     DungeonPath();
 

@@ -96,6 +96,8 @@ Use DungeonRun::_use_for(const PlayerCharacter& player) const
     const int door = closed_door_near(player);
     if (door < 0)
         return {};
+    if (_shows_bar) // which says it
+        return {.touch = "TÜR\nHALTEN"};
     const Refusal* refusal = _refusal(player, door);
     return {
         .touch = "TÜR\nHALTEN", .hint = fill(refusal ? refusal->hint : "[E] halten: Schutztür %d öffnen", {door + 1})};

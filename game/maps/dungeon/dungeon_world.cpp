@@ -11,6 +11,7 @@
 #include "game/maps/dungeon/dungeon_effects.h"
 #include "game/maps/dungeon/dungeon_rooms.h"
 #include "game/maps/dungeon/dungeon_run.h"
+#include "game/maps/dungeon/dungeon_sight.h"
 #include "game/maps/town/model_boxes.h"
 #include "game/play/realm/gm_commands.h"
 #include "game/play/session/map_exit.h"
@@ -90,8 +91,12 @@ DungeonWorld::DungeonWorld(GameWorld& world) : Node3D("Dungeon"), _world(world),
     entrance_portal_position = start_center + Vector3{13, 0, -5};
 }
 
+DungeonWorld::~DungeonWorld() = default;
+
 void DungeonWorld::ready()
 {
+    if (has_display())
+        sight = make<DungeonSight>(path);
     _build_environment();
     _build_corridor();
     rebuild_obstacles(0);
@@ -106,7 +111,9 @@ void DungeonWorld::ready()
         _world.spawn_points.anchors.set("dungeon_eingang_" + number, rooms->entrance_position(room));
     }
     arena = &add<DungeonArena>(boss_center);
-    add<DungeonDecor>(path);
+    const DungeonDecor& decor = add<DungeonDecor>(path);
+    for (std::size_t i = 0; sight && i < decor.sections().size(); ++i)
+        sight->add(*decor.sections()[i], DungeonDecor::SECTION * double(i), DungeonDecor::SECTION * double(i + 1));
     set_portal_open(tree().keep<CommandLine>().has("dungeon-portal"), true);
     run = &add<DungeonRun>(*this);
     effects = &add<DungeonEffects>();
@@ -200,7 +207,16 @@ void DungeonWorld::_build_corridor()
         }
     }
     shell.finish(corridor, "Stueck" + std::to_string(chunk));
+    _watch_chunks(corridor, "Stueck", CHUNK);
     _build_lamps();
+}
+
+// Whose names end with their number.
+void DungeonWorld::_watch_chunks(Node3D& parent, const char* name, double longest)
+{
+    for (int i = 0; sight && i * CHUNK < path.length(); ++i)
+        if (Node3D* piece = parent.child<Node3D>(name + std::to_string(i)))
+            sight->add(*piece, i * CHUNK, i * CHUNK + longest);
 }
 
 void DungeonWorld::_build_lamps()
@@ -215,15 +231,17 @@ void DungeonWorld::_build_lamps()
         if (DungeonZones::in_dark_section(path.arc(i)))
             continue;
         Vector3 tangent = path.tangent_at(path.arc(i));
-        _add_lamp(lamps, path.samples()[static_cast<std::size_t>(i)] + Vector3{0, 4.5f, 0},
+        Node3D* lamp = _add_lamp(lamps, path.samples()[static_cast<std::size_t>(i)] + Vector3{0, 4.5f, 0},
             std::atan2(tangent.x, tangent.z), number++ == 5);
+        if (lamp)
+            sight->add(*lamp, path.arc(i), path.arc(i));
     }
 }
 
-void DungeonWorld::_add_lamp(Node3D& parent, Vector3 place, float yaw, bool flickers)
+Node3D* DungeonWorld::_add_lamp(Node3D& parent, Vector3 place, float yaw, bool flickers)
 {
     if (!has_display())
-        return;
+        return nullptr;
     static const Vector3 STRIP{0.45f, 0.08f, 3.5f};
     Node3D& holder = parent.add<Node3D>("Lampe");
     holder.position = place;
@@ -243,6 +261,7 @@ void DungeonWorld::_add_lamp(Node3D& parent, Vector3 place, float yaw, bool flic
     light.fade_from = 50;
     if (flickers)
         _flickering = light;
+    return &holder;
 }
 
 void DungeonWorld::_build_start_room()
@@ -383,6 +402,7 @@ void DungeonWorld::rebuild_obstacles(int layout_seed)
     for (std::size_t i = 0; i < pieces.size(); ++i)
         if (!pieces[i].is_empty())
             pieces[i].finish(obstacles, "Teil" + std::to_string(i));
+    _watch_chunks(obstacles, "Teil", DungeonLayout::GALLERY_LENGTH + CHUNK);
     _place_props(obstacles);
 }
 
@@ -431,6 +451,8 @@ void DungeonWorld::_place_props(Node3D& parent)
             continue;
         if (Shared<const Model> model = Model::load(prop.model))
             body.adopt(build_model(*model));
+        const double arc = path.nearest_arc(prop.place, prop.place.y);
+        sight->add(body, arc - 4, arc + 4);
     }
     std::string vehicles;
     for (double arc : _layout->vehicle_arcs)
@@ -445,11 +467,24 @@ void DungeonWorld::frame(double seconds)
 {
     if (!has_display())
         return;
+    _hide_what_is_behind_walls();
     _update_darkness(seconds);
     if (PointLight* light = _flickering.get()) {
         double t = tree().seconds();
         light->energy = LAMP_ENERGY * static_cast<float>(0.55 + 0.45 * std::abs(std::sin(23 * t) * std::sin(7.3 * t)));
     }
+}
+
+void DungeonWorld::_hide_what_is_behind_walls()
+{
+    const Camera* camera = current_camera(tree());
+    if (!camera)
+        return;
+    // Also for who stands in a side room or hall.
+    const Vector3 feet = camera->world_position() - UP * 1.7f;
+    const auto nearest = std::min_element(path.samples().begin(), path.samples().end(),
+        [&](Vector3 a, Vector3 b) { return a.distance(feet) < b.distance(feet); });
+    sight->look_from(path.arc(static_cast<int>(nearest - path.samples().begin())));
 }
 
 void DungeonWorld::_update_darkness(double seconds)

@@ -9,6 +9,7 @@ class DungeonArena;
 class DungeonEffects;
 class DungeonRooms;
 class DungeonRun;
+class DungeonSight;
 class Environment;
 class GameWorld;
 
@@ -18,8 +19,10 @@ class DungeonWorld : public Node3D {
 public:
     static bool build(GameWorld& world);
     explicit DungeonWorld(GameWorld& world);
+    ~DungeonWorld() override;
 
     const DungeonPath path;
+    Owned<DungeonSight> sight;         // with a display
     Vector3 start_center, boss_center; // on the floor
     Vector3 portal_position, entrance_portal_position;
     Vector3 boss_spawn_position() const;
@@ -47,11 +50,13 @@ private:
     void _build_start_room();
     void _build_arena();
     void _place_team_spawns();
-    void _add_lamp(Node3D& parent, Vector3 place, float yaw, bool flickers = false);
+    Node3D* _add_lamp(Node3D& parent, Vector3 place, float yaw, bool flickers = false);
     void _add_portal(const char* name, Vector3 floor);
     void _build_gallery(const ArcSpan& gallery, DungeonShell& shell);
     void _place_props(Node3D& parent);
     void _update_darkness(double seconds);
+    void _hide_what_is_behind_walls();
+    void _watch_chunks(Node3D& parent, const char* name, double longest);
 
     GameWorld& _world;
     DungeonShell::Concrete _concrete;

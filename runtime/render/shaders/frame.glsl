@@ -61,8 +61,12 @@ vec3 unfilm(vec3 y)
 
 vec3 sky_gradient(vec3 d)
 {
+    // A red horizon is red where the sun is; across from it water and windows mirror blue and grey.
+    float red = clamp(3.0 * (sky_horizon.r - sky_horizon.b), 0.0, 1.0);
+    vec3 across = dot(sky_horizon.rgb, vec3(0.3, 0.5, 0.2)) * vec3(0.72, 0.84, 1.12);
+    vec3 horizon = mix(sky_horizon.rgb, across, red * clamp(0.6 - 0.8 * dot(d.xz, sun_direction.xz), 0.0, 1.0));
     float up = 1.0 - clamp(d.y, 0.0, 1.0);
-    return d.y > 0.0 ? mix(sky_top.rgb, sky_horizon.rgb, up * up * (0.6 + 0.4 * up))
-                     : mix(sky_horizon.rgb, sky_ground.rgb, clamp(-5.0 * d.y, 0.0, 1.0));
+    return d.y > 0.0 ? mix(sky_top.rgb, horizon, up * up * (0.6 + 0.4 * up))
+                     : mix(horizon, sky_ground.rgb, clamp(-5.0 * d.y, 0.0, 1.0));
 }
 )glsl"

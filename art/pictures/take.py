@@ -1,0 +1,45 @@
+#!/usr/bin/env python3
+"""Takes the start pictures and the README's in the game's own scenes: take.py build/wendelmoor [start easter ...]
+
+Who stands in a picture is told by its file in stages/, which game/app/previews/stage.h explains."""
+import pathlib
+import subprocess
+import sys
+import tempfile
+
+HERE = pathlib.Path(__file__).parent
+TEXTURES = HERE.parents[1] / "content/textures"
+MARKET = "town --eye=-322.96,1.6,-666.85 --at=-285.96,%s,-710.85"
+
+# Scene and switches; the first three are start pictures.
+PICTURES = {
+    "start": MARKET % 4.2 + " --view=58 --hour=18 --date=2027-06-12",
+    "christmas": MARKET % 5.2 + " --view=62 --hour=20.45 --date=2026-12-12 --weather=klar --weather-cover=1",
+    "easter": "town --eye=183.5,1.6,-58.5 --at=170,2.5,-60.5 --view=60 --hour=19 --date=2027-04-14",
+}
+START = {"start": "splash.webp", "christmas": "splash_weihnacht.webp", "easter": "splash_ostern.webp"}
+
+
+def take(program, name, path):
+    scene, *switches = PICTURES[name].split()
+    stage = HERE / "stages" / f"{name}.json"
+    if stage.exists():
+        switches.append(f"--people={stage}")
+    look = ["--quality=high", "--size=1920x1080", "--wait=30", f"--shot={path}"]
+    subprocess.run([program, "--scene", scene, "--", *switches, *look], check=True, capture_output=True)
+
+
+def main(program, names):
+    with tempfile.TemporaryDirectory() as folder:
+        for name in names or PICTURES:
+            path = pathlib.Path(folder) / f"{name}.png"
+            take(program, name, path)
+            if name in START:
+                subprocess.run(["convert", path, "-quality", "84", TEXTURES / START[name]], check=True)
+        if not names:  # the README shows them all, two in a row
+            tiles = [pathlib.Path(folder) / f"{name}.png" for name in PICTURES]
+            tile = ["-tile", "2x", "-geometry", "640x360+2+2", "-quality", "86"]
+            subprocess.run(["montage", *tiles, *tile, HERE / "wendelmoor.jpg"], check=True)
+
+
+main(str(pathlib.Path(sys.argv[1]).resolve()), sys.argv[2:])
