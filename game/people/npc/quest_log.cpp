@@ -54,7 +54,7 @@ QuestLog::QuestLog(QuestManager& quests)
 
     Row& body = panel.add<Row>(16);
     _list = &body.add<Scroll>(4).width(330 * _scale).height(440 * _scale);
-    _details = &body.add<Scroll>(8).width(520 * _scale).height(440 * _scale);
+    _details = &body.add<Scroll>(8).width(470 * _scale).height(440 * _scale);
     Row& foot = panel.add<Row>(10).pack(Align::END);
     _give_up = &foot.add<Button>("Quest abbrechen");
     _give_up->font(19 * _scale).size(170, 44).on_press([this] { _abandon(); });
