@@ -255,7 +255,7 @@ def camps():
         put("zeitreise/gebaeude/Barrel.gltf", -1.6, -10.9, 0, .5)  # who runs ahead at once finds the middle free
         for x in (-4.6, 17.5):
             put("fahnenmast", x, -8.4, 0, .4, kollision="stamm"); put("fahne", x + .91, -8.4, 0, .1, y=4.47, color=colors[name], kollision="keine")
-        put("infotafel", 5, -9.2, 172, 1.2, tafel="lager_" + name.lower(), **CAMP_BOARDS[name])
+        put("infotafel", -8.4, -9, 188, 1.2, tafel="lager_" + name.lower(), **CAMP_BOARDS[name])  # far from the quartermaster: E reads before it talks
         for x, z, b in ((9, -10.6, 185), (12.6, -11, 172), (16, -12.4, 200)): put("zelt", x, z, b, 1.7)
         put("zeitreise/dinge/Lagerfeuer.gltf", 4, 9.6, 0, .8, feuer=True)
         for x, z, b in ((1.8, 9.2, 80), (4.4, 12, 5), (6.3, 9.4, 95)): put("zeitreise/dinge/Heuballen_eckig.gltf", x, z, b, .7)

@@ -76,17 +76,28 @@ static Surface make_ring(const Outline& border, const Function<Vector3(Vector2)>
     return ring;
 }
 
-static Surface make_fill(const MapArea& area, const Rect& bounds, const Function<Vector3(Vector2)>& on_ground)
+static Surface make_fill(const Outline& border, const Function<Vector3(Vector2)>& on_ground)
 {
+    const Rect bounds = bounds_of(border);
     double cell = STEP;
     while (bounds.width / cell * (bounds.height / cell) > MOST_CELLS)
         cell *= 1.5;
     Surface fill;
-    for (double x = bounds.x; x < bounds.x + bounds.width; x += cell)
-        for (double z = bounds.y; z < bounds.y + bounds.height; z += cell)
-            if (area.contains(Vector2{x + cell / 2, z + cell / 2}))
-                fill.add_quad(on_ground({x, z}), on_ground({x + cell, z}), on_ground({x + cell, z + cell}),
-                    on_ground({x, z + cell}));
+    for (double x = bounds.x; x < bounds.right(); x += cell)
+        for (double z = bounds.y; z < bounds.bottom(); z += cell)
+            for (const Piece& piece :
+                common_part({border}, {{{x, z}, {x + cell, z}, {x + cell, z + cell}, {x, z + cell}}})) {
+                std::vector<int> corners;
+                if (!triangulate(piece.outline, corners))
+                    continue;
+                const auto first_place = static_cast<std::uint32_t>(fill.places.size());
+                for (Vector2 corner : piece.outline) {
+                    fill.places.push_back(on_ground(corner));
+                    fill.normals.push_back(UP);
+                }
+                for (int corner : corners)
+                    fill.indices.push_back(first_place + std::uint32_t(corner));
+            }
     return fill;
 }
 
@@ -112,6 +123,6 @@ QuestAreaGround::Mark QuestAreaGround::_build(const MapArea& area, Color color, 
         return &part;
     };
     const Outline border = area.border(STEP);
-    return {add_part("Flaeche", make_fill(area, bounds_of(border), on_ground(LIFT_FILL))),
+    return {add_part("Flaeche", make_fill(border, on_ground(LIFT_FILL))),
         add_part("Ring", make_ring(border, on_ground(LIFT_RING))), strength};
 }

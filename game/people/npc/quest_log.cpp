@@ -53,10 +53,11 @@ QuestLog::QuestLog(QuestManager& quests)
     head.add<Label>(touch ? "" : "L zum Schließen").font(16).color(DIM).across(Align::END).grow();
 
     Row& body = panel.add<Row>(16);
-    _list = &body.add<Scroll>(4).width(280 * _scale).height(440 * _scale);
-    _details = &body.add<Scroll>(8).width(520 * _scale).height(440 * _scale);
+    _list = &body.add<Scroll>(4).width(330 * _scale).height(440 * _scale);
+    _details = &body.add<Scroll>(8).width(470 * _scale).height(440 * _scale);
     Row& foot = panel.add<Row>(10).pack(Align::END);
-    foot.add<Button>("Quest abbrechen").font(19 * _scale).size(170, 44).on_press([this] { _abandon(); });
+    _give_up = &foot.add<Button>("Quest abbrechen");
+    _give_up->font(19 * _scale).size(170, 44).on_press([this] { _abandon(); });
     foot.add<Button>("Schließen").font(19 * _scale).size(170, 44).on_press(closed);
 
     quests.states_changed.connect(*this, &QuestLog::_show);
@@ -71,6 +72,7 @@ void QuestLog::_show()
 {
     _list->remove_children();
     _details->remove_children();
+    _give_up->visible(false);
     _page == MEMORIES ? _show_memories() : _shows_everything ? _show_everything() : _show_quests();
 }
 
@@ -126,6 +128,7 @@ void QuestLog::_show_quests()
 void QuestLog::_show_quest(const QuestDefinition& quest)
 {
     const QuestState state = _quests.state_of(quest.id);
+    _give_up->visible(state == QuestState::ACTIVE || state == QuestState::READY);
     _line(quest.title, TITLE, 26);
     _line("Von " + _quests.npc_name(quest.npc), DIM, 17);
     _line(quest.text, TEXT, 19);

@@ -7,6 +7,7 @@
 #include <utility>
 #include <vector>
 
+class Button;
 class Column;
 class QuestManager;
 struct QuestDefinition;
@@ -40,4 +41,5 @@ private:
     enum Page { QUESTS, MEMORIES } _page = QUESTS;
     std::string _chosen[2]; // by page: a quest's or a memory's key
     Column *_list = nullptr, *_details = nullptr;
+    Button* _give_up = nullptr; // only while there is something to give up
 };

@@ -12,6 +12,7 @@
 constexpr Color GOLD{1.0, 0.82, 0.3};
 constexpr Edges PADDING{16, 6};
 constexpr double WIDTH_OVER_WINDOWS = 1060;
+constexpr double QUESTS_WIDTH = 372;    // of the list at the right edge, with its margins
 constexpr std::size_t MOST_WAITING = 4; // beyond that the oldest are old news
 
 // Long enough to read it once.
@@ -109,9 +110,10 @@ void TopNotice::_show(Notice notice)
 
 void TopNotice::_write()
 {
-    _label->text(_shown.text)
-        .width(std::min(_width_of(_shown.text), _is_over_windows ? WIDTH_OVER_WINDOWS : 860))
-        .visible(true);
+    const double widest = _is_over_windows ? WIDTH_OVER_WINDOWS
+        : _is_below_buttons                ? 860
+                                           : std::clamp(rect().width - 2 * QUESTS_WIDTH, 480.0, 860.0);
+    _label->text(_shown.text).width(std::min(_width_of(_shown.text), widest)).visible(true);
 }
 
 void TopNotice::frame(double seconds)
