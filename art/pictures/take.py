@@ -16,6 +16,9 @@ PICTURES = {
     "start": MARKET % 4.2 + " --view=58 --hour=18 --date=2027-06-12",
     "christmas": MARKET % 5.2 + " --view=62 --hour=20.45 --date=2026-12-12 --weather=klar --weather-cover=1",
     "easter": "town --eye=183.5,1.6,-58.5 --at=170,2.5,-60.5 --view=60 --hour=19 --date=2027-04-14",
+    "dungeon": "map --map=Dungeon --arc=300",
+    "village": "map --map=Zeitreise --at=-14,1.7,3 --look=8,2.9,4 --people --hour=17.6",
+    "rain": "town --eye=-124,1.65,60 --at=-131,2.4,-4 --view=60 --hour=18.4 --date=2027-10-03 --weather=regnet",
 }
 START = {"start": "splash.webp", "christmas": "splash_weihnacht.webp", "easter": "splash_ostern.webp"}
 
@@ -24,7 +27,7 @@ def take(program, name, path):
     scene, *switches = PICTURES[name].split()
     stage = HERE / "stages" / f"{name}.json"
     if stage.exists():
-        switches.append(f"--people={stage}")
+        switches.append(f"--stage={stage}")
     look = ["--quality=high", "--size=1920x1080", "--wait=30", f"--shot={path}"]
     subprocess.run([program, "--scene", scene, "--", *switches, *look], check=True, capture_output=True)
 

@@ -1,5 +1,6 @@
 #include "game/app/previews/map_view.h"
 
+#include "game/app/previews/stage.h"
 #include "game/maps/dungeon/dungeon_world.h"
 #include "math/transform.h"
 #include "render/camera.h"
@@ -29,4 +30,5 @@ void MapView::begin()
     const Vector3 way = read_place(line, "look", target) - at;
     walker().put(at - UP * walker().camera().position.y, yaw_of(way), pitch_of(way));
     walker().fly(true, true);
+    Stage::open(*this, at, at + way);
 }

@@ -1,5 +1,6 @@
 #include "game/app/previews/stage.h"
 
+#include "files/json.h"
 #include "game/core/game_world.h"
 #include "game/core/item_kinds.h"
 #include "game/core/map_ground.h"
@@ -10,12 +11,20 @@
 #include "math/scalar.h"
 #include "models/model.h"
 #include "render/mesh_instance.h"
+#include "scene/tree.h"
+#include "system/command_line.h"
 
-Stage::Stage(GameWorld& world, const Node3D& camera, const Record& play)
+void Stage::open(GameWorld& world, Vector3 eye, Vector3 target)
+{
+    if (const Record play = read_json(world.tree().keep<CommandLine>().text("stage")); !play.is_empty())
+        world.call_at_frame_end([&world, eye, target, play] { world.add<Stage>(world, eye, target, play); });
+}
+
+Stage::Stage(GameWorld& world, Vector3 eye, Vector3 target, const Record& play)
     : Node3D("Buehne")
     , _world(world)
-    , _eye(camera.position)
-    , _ahead(normalized(direction_of(camera.rotation.y).flat()))
+    , _eye(eye)
+    , _ahead(normalized((target - eye).flat()))
 {
     for (const Record& row : play.array("people").records())
         _cast(row);
@@ -40,7 +49,7 @@ void Stage::_cast(const Record& row)
     const std::vector<GhostFigures::Entry>& people = GhostFigures::list();
     const int who = row.whole("who");
     const std::string usual = people.empty() ? "" : people[std::size_t(who) % people.size()].look;
-    const Color color = Teams::color(row.whole("team"));
+    const Color color = row.has("team") ? Teams::color(row.whole("team")) : CLEAR;
     CharacterFigure& figure
         = adopt(CharacterFigure::make({.look = usual + " " + row.text("look"), .team_color = color, .face = who + 1}));
     _put(figure, row);

@@ -14,7 +14,9 @@ class GameWorld;
 //      "fires": [{"ahead": 20, "aside": 3, "size": 2}]}
 class Stage : public Node3D {
 public:
-    Stage(GameWorld& world, const Node3D& camera, const Record& play);
+    static void open(GameWorld& world, Vector3 eye, Vector3 target); // if the command line names one: --stage=FILE
+
+    Stage(GameWorld& world, Vector3 eye, Vector3 target, const Record& play);
 
 private:
     struct Actor {

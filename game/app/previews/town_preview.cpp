@@ -1,7 +1,6 @@
 #include "game/app/previews/town_preview.h"
 
 #include "base/calendar.h"
-#include "files/json.h"
 #include "game/app/previews/stage.h"
 #include "game/core/environment/day_cycle.h"
 #include "game/core/environment/weather_view.h"
@@ -83,8 +82,7 @@ class TownPreview : public GameWorld {
         camera.look_at(place.at);
         camera.field_of_view = static_cast<float>(line.number("view", 65));
         camera.make_current();
-        if (const Record play = read_json(line.text("people")); !play.is_empty())
-            call_at_frame_end([this, &camera, play] { add<Stage>(*this, camera, play); });
+        Stage::open(*this, place.eye, place.at);
         if (line.has("self"))
             call_at_frame_end([this, place] {
                 players.spawn({{"t", "player"}, {"id", 1}, {"name", "Ich"}, {"team", 0}, {"p", place.eye.flat()}});
