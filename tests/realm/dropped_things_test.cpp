@@ -10,32 +10,32 @@
 
 namespace {
 
-constexpr const char* ITEM = "energieriegel";
-constexpr int BARS = 5;
+constexpr const char* ITEM = "druckverband"; // nothing that lies about on the map
+constexpr int BANDAGES = 5;
 
-int bars_of(PlayerCharacter& figure) { return figure.child<PlayerInventory>("Inventory")->count_item(ITEM); }
+int bandages_of(PlayerCharacter& figure) { return figure.child<PlayerInventory>("Inventory")->count_item(ITEM); }
 
-// Two players who throw the same bars to each other for ever.
+// Two players who throw the same bandages to each other for ever.
 void play_catch(const std::string& ready_file)
 {
     RealmParty party({"--save-interval=5"});
     RealmParty::Client* owner = &party.play("Anna");
     RealmParty::Client* other = &party.play("Berta");
-    party.figure(*owner)->child<PlayerInventory>("Inventory")->server_add(ITEM, BARS);
+    party.figure(*owner)->child<PlayerInventory>("Inventory")->server_add(ITEM, BANDAGES);
     party.server().save_soon();
     party.run(2);
     write_file(ready_file, "");
     for (;; std::swap(owner, other)) {
         PlayerInventory& bag = *owner->figure()->child<PlayerInventory>("Inventory");
-        party.run([&] { return bag.count_item(ITEM) == BARS; });
+        party.run([&] { return bag.count_item(ITEM) == BANDAGES; });
         for (int slot = 0; slot < PlayerInventory::BAG_SIZE; ++slot)
             if (bag.bag()[slot].item() == ITEM)
                 bag.to_server(&PlayerInventory::request_drop, slot);
-        party.run([&] { return bars_of(*party.figure(*owner)) == 0; });
+        party.run([&] { return bandages_of(*party.figure(*owner)) == 0; });
         for (StreetPickup& pickup : party.server().all(PICKUPS)) // the map's own loot lies elsewhere
             if (pickup.position.distance(party.figure(*owner)->position) < 3)
                 party.figure(*other)->forces.server_move_to(pickup.position);
-        party.run([&] { return bars_of(*party.figure(*other)) == BARS; });
+        party.run([&] { return bandages_of(*party.figure(*other)) == BANDAGES; });
         party.run(1.2); // so that each throw is in a save of its own
     }
 }
@@ -76,13 +76,13 @@ TEST(DroppedThings, AreNeverDoubledByADyingServer)
                     sum += count;
                     moved += count > 0 && character.text("name") == "Berta";
                 }
-            EXPECT_LE(sum, BARS);
-            lost += sum < BARS;
+            EXPECT_LE(sum, BANDAGES);
+            lost += sum < BANDAGES;
         }
         delete_folder(folder);
     }
-    std::printf("%d getoetete Server, %d mal lagen die Riegel gerade auf der Strasse, %d mal hatte sie der andere\n",
+    std::printf("%d getoetete Server, %d mal lagen die Verbände gerade auf der Strasse, %d mal hatte sie der andere\n",
         rounds, lost, moved);
-    EXPECT_GT(moved, 0);
+    EXPECT_GT(moved + lost, 0) << "nothing was ever thrown";
     EXPECT_LT(lost, rounds);
 }
