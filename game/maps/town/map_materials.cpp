@@ -43,9 +43,10 @@ void surface(inout Surface s)
     if (weather_snow() <= 0.0)
         return;
     vec4 patches = noise(v_place.xz * 0.17);
-#ifdef LEAF // spots as small as leaves; one layer alone would be streaks from some side
-    vec3 p = 0.8 * v_place;
-    float spots = 0.9 * (noise(vec2(p.x + p.z, p.y + 0.5 * p.x)).w + noise(vec2(p.x - p.z, 0.5 * p.z - p.y)).y) - 0.4;
+#ifdef LEAF // spots as small as leaves, laid on from the side that the surface shows: else they would be streaks
+    vec3 side = abs(s.normal);
+    vec2 at = side.y > max(side.x, side.z) ? v_place.xz : side.x > side.z ? v_place.zy : v_place.xy;
+    float spots = 1.6 * noise(0.8 * at).w - 0.3;
     float open = smoothstep(0.1, 0.9, s.normal.y + spots - 0.5);
 #else
     float open = smoothstep(0.45, 0.65, s.normal.y);
