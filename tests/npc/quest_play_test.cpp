@@ -163,9 +163,10 @@ private:
                 record.set("loot", point.id);
                 record.set("quest", point.quest);
                 record.set("p", _figure().position);
-                Node& pickup = _world().spawn(_world().pickups, record);
+                const Handle<Node> pickup(&_world().spawn(_world().pickups, record)); // taken, it goes by itself
                 _run(0.3);
-                pickup.remove();
+                if (pickup)
+                    pickup->remove();
             }
     }
     void _fill_bag(const QuestDefinition& quest)

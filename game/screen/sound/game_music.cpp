@@ -49,8 +49,10 @@ void GameMusic::ready()
     if (!sees_enemy)
         sees_enemy = [heart = Handle<Heartbeat>(parent()->child<Heartbeat>("Heartbeat"))] { return heart && heart->is_seeing(); };
     if (!is_in_shop)
-        is_in_shop = [&ground = world_of(*this).ground](
-                         Vector3 place) { return ground.has_own_music && ground.has_own_music(place); };
+        is_in_shop = [this](Vector3 place) {
+            const MapGround& ground = world_of(*this).ground;
+            return ground.has_own_music && ground.has_own_music(place);
+        };
     const MusicChoice choice = MusicChoice::of(map_profile(*this).current, session(*this).battleground);
     _calm = make<MusicDeck>(*this, choice.calm, true);
     _fight = make<MusicDeck>(*this, choice.fight, false);
