@@ -12,7 +12,7 @@ SilenceBanner::SilenceBanner() : Layer(90, "SilenceBanner")
         .font(22)
         .color({1, 0.9, 0.45})
         .outline(6, BLACK)
-        .pin(At::TOP, 0, 130)
+        .pin(At::TOP_LEFT, 24, 176) // below the life bar
         .mouse(Mouse::IGNORES);
     visible(false);
 }
