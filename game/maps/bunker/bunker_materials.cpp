@@ -1,5 +1,6 @@
 #include "game/maps/bunker/bunker_materials.h"
 
+#include "game/maps/glowing_surface.h"
 #include "models/texture.h"
 #include "scene/node.h"
 #include "scene/tree.h"
@@ -7,13 +8,6 @@
 #include <map>
 
 namespace {
-
-const SurfaceHook GLOWS{"glows", "", R"(
-void surface(inout Surface s)
-{
-    s.emission = s.albedo * 2.5;
-    s.albedo = vec3(0.0);
-})"};
 
 // Walls are painted up to the shoulder, with a line above it: each storey and each use of a room in its own colour.
 const SurfaceHook PAINTED{"painted", "", R"(

@@ -2,6 +2,7 @@
 
 #include "base/letters.h"
 #include "game/core/layers.h"
+#include "game/maps/glowing_surface.h"
 #include "models/material.h"
 #include "models/shapes.h"
 #include "models/texture.h"
@@ -14,13 +15,6 @@
 #include <cmath>
 
 namespace {
-
-const SurfaceHook GLOWS{"dungeon_glow", "", R"(
-void surface(inout Surface s)
-{
-    s.emission = s.albedo * 2.5;
-    s.albedo = vec3(0.0);
-})"};
 
 struct Paints {
     Shared<Material> glow, concrete[DungeonShell::KINDS];
