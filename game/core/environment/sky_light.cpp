@@ -66,7 +66,8 @@ void add_daylight(Node& map)
 SkyLight::SkyLight() : Node("SkyLight"), moon(add<DirectionalLight>("Moon"))
 {
     moon.color = {0.55, 0.65, 1.0};
-    moon.has_shadow = moon.has_highlights = false;
+    moon.has_shadow = false;
+    moon.highlights = 0;
 }
 
 void SkyLight::enter_world()
