@@ -1,4 +1,5 @@
 #include "files/json.h"
+#include "game/play/items/bag_of.h"
 #include "game/play/items/player_inventory.h"
 #include "game/play/realm/realm_looks.h"
 #include "game/screen/windows/char_sheet.h"
@@ -14,8 +15,8 @@ TEST(CharSheet, WearsGearAndBadges)
     RealmParty::Client& client = party.play("Anna");
     const int peer = client.tree.network().own_id();
     PlayerCharacter& anna = *client.figure();
-    auto& own = *anna.child<PlayerInventory>("Inventory");
-    auto& stored = *party.figure(client)->child<PlayerInventory>("Inventory");
+    auto& own = *bag_of(anna);
+    auto& stored = *bag_of(*party.figure(client));
     RealmLooks& looks = client.realm().looks;
     party.figure(client)->state.level = 12; // what the bag asks for
     stored.server_add("sanitaetertasche", 1);
