@@ -1,6 +1,7 @@
 #include "files/json.h"
 #include "game/looks/figures/char_look.h"
 #include "game/play/chat/chat_manager.h"
+#include "game/play/items/bag_of.h"
 #include "game/play/items/item_uses.h"
 #include "game/play/items/using_items.h"
 #include "game/play/player/player_character.h"
@@ -22,8 +23,8 @@ protected:
     RealmParty::Client& client = party.play("Anna");
     Record character = party.server().char_of(client.tree.network().own_id());
 
-    PlayerInventory& server() { return *party.figure(client)->child<PlayerInventory>("Inventory"); }
-    PlayerInventory& own() { return *client.figure()->child<PlayerInventory>("Inventory"); }
+    PlayerInventory& server() { return *bag_of(*party.figure(client)); }
+    PlayerInventory& own() { return *bag_of(*client.figure()); }
     template<class Method, class... Args>
     void ask(Method request, const Args&... args)
     {

@@ -4,6 +4,7 @@
 #include "files/file.h"
 #include "game/core/assembly.h"
 #include "game/core/session.h"
+#include "game/play/items/bag_of.h"
 #include "game/play/items/player_inventory.h"
 #include "game/play/player/player_character.h"
 #include "game/play/realm/account_characters.h"
@@ -99,7 +100,7 @@ private:
     PlayerInventory* _bag()
     {
         PlayerCharacter* figure = _tree->scene<GameWorld>()->find_player(_tree->network().own_id());
-        return figure ? figure->child<PlayerInventory>("Inventory") : nullptr;
+        return figure ? bag_of(*figure) : nullptr;
     }
     std::string _message() { return _tree->keep<Session>().last_message; }
 

@@ -11,6 +11,7 @@
 #include "game/maps/city/roof_builder.h"
 #include "game/maps/town/city_model.h"
 #include "game/maps/town/map_materials.h"
+#include "math/placing.h"
 #include "render/mesh_instance.h"
 #include "scene/tree.h"
 
@@ -71,7 +72,7 @@ void add_walls(const Building& building, const TownRoof* roof, Pieces& pieces)
             if (std::abs(off) < 0.3 && u > 0 && u < length)
                 door = float(u);
         }
-        auto corner = [](Vector2 p, float y) { return Vector3{float(p.x), y, float(p.y)}; };
+        auto corner = [](Vector2 p, float y) { return lifted(p, y); };
         const std::size_t first = pieces.walls.texture_places.size();
         pieces.walls.add_quad(corner(b, GROUND_Y), corner(b, top), corner(a, top), corner(a, GROUND_Y), color);
         const TexturePlace places[] = {{length, 0}, {length, eaves}, {0, eaves}, {0, 0}};
@@ -88,7 +89,7 @@ void add_walls(const Building& building, const TownRoof* roof, Pieces& pieces)
         return;
     const auto first = std::uint32_t(pieces.roofs.places.size());
     for (Vector2 p : outline) {
-        pieces.roofs.places.push_back({float(p.x), top, float(p.y)});
+        pieces.roofs.places.push_back(lifted(p, top));
         pieces.roofs.normals.push_back(UP);
         pieces.roofs.texture_places.push_back({0.02f, 0.02f});
         pieces.roofs.colors.push_back(building.look.roof);
@@ -108,7 +109,7 @@ void add_parapet(const Building& building, StaticBatch& trim)
         Vector2 a = outline[i], b = outline[(i + 1) % outline.size()], along = b - a, middle = (a + b) * 0.5;
         float turn = float(-std::atan2(along.y, along.x));
         trim.add_box({float(along.length()) + 0.16f, 0.24f, 0.16f},
-            Transform::of({float(middle.x), top + 0.04f, float(middle.y)}, {0, turn, 0}),
+            Transform::of(lifted(middle, top + 0.04f), {0, turn, 0}),
             {.tint = building.look.roof.mixed(WHITE, 0.25), .shadow = Visual::NONE, .to = 240, .fade = 15});
     }
 }

@@ -6,6 +6,7 @@
 #include "game/core/open_ground.h"
 #include "game/maps/town/city_model.h"
 #include "game/maps/town/map_materials.h"
+#include "math/placing.h"
 #include "math/scalar.h"
 #include "net/spawn_root.h"
 #include "physics/physics_body.h"
@@ -185,9 +186,7 @@ void HouseFence::_build(int number)
     for (int side = 0; side < 4; ++side) {
         const Vector2 from = corners[side], to = corners[(side + 1) % 4],
                       along = (to - from) / std::max(distance(from, to), 1e-6);
-        const Vector3 way{float(along.x), 0, float(along.y)};
-        const Transform frame
-            = Transform::from_axes(way, UP, cross(way, UP), {float(from.x), plot.base, float(from.y)});
+        const Transform frame = upright_along(lifted(along, 0), lifted(from, plot.base));
         for (auto [start, end] : _free_runs(from, to, obstacles)) {
             const float run = float(end - start), first = float(start);
             if (run < LEAST_RUN)

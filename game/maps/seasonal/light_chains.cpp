@@ -13,6 +13,7 @@
 #include "game/maps/seasonal/light_chain.h"
 #include "game/maps/seasonal/xmas_trees.h"
 #include "game/maps/town/map_props.h"
+#include "math/placing.h"
 #include "math/scalar.h"
 #include "render/camera.h"
 #include "scene/tree.h"
@@ -142,7 +143,7 @@ void LightChains::_add_chains(Cells& cells)
         if (object.text("type") == "street_lamp") {
             const Vector2 foot = point_of(object);
             const double height = GROUND_Y + MapProps::lift_of(*this, object) + object.number("height", 4.6) - 0.1;
-            lamps[decimetres(foot)] = {float(foot.x), float(height), float(foot.y)};
+            lamps[decimetres(foot)] = lifted(foot, height);
         }
     for (const Value& entry : read_data("data/light_chains.json", "Lichterketten").array("chains")) {
         const Array row = entry.array();
@@ -177,8 +178,7 @@ void LightChains::_wind_trees(Cells& cells)
             continue;
         const double ground = GROUND_Y + MapProps::lift_of(*this, object) + object.number("y");
         const float scale = float(size);
-        const Transform place = Transform::of(
-            {float(foot.x), float(ground), float(foot.y)}, {0, yaw_of(object), 0}, {scale, scale, scale});
+        const Transform place = Transform::of(lifted(foot, ground), {0, yaw_of(object), 0}, {scale, scale, scale});
         Cells::Cell& cell = cells.at(place.place());
         const Array points = wrap.array("punkte");
         for (int i = 0; i + 2 < points.size(); i += 3)

@@ -2,6 +2,7 @@
 
 #include "game/core/map_object.h"
 #include "game/maps/town/plant_rule.h"
+#include "math/placing.h"
 #include "math/polygon.h"
 #include "math/scalar.h"
 #include "models/material.h"
@@ -93,8 +94,7 @@ void add_far_woods(Node& world, const Array& outlines)
                 const float wide = float((is_fir ? 3.6 : 5.4) + 1.6 * roll),
                             tall = float((is_fir ? 11.5 : 8.5) + 3.5 * PlantRule::hash(grid, 5));
                 cells[{int(std::floor(at.x / CELL)), int(std::floor(at.y / CELL))}].push_back({.place
-                    = Transform::of(
-                        {float(at.x), GROUND_Y, float(at.y)}, {0, float(roll * TAU), 0}, {wide, tall, wide}),
+                    = Transform::of(lifted(at, GROUND_Y), {0, float(roll * TAU), 0}, {wide, tall, wide}),
                     .tint = is_fir ? Color{0.55, 0.72, 0.66} : Color{0.82, 0.92, 0.8}.mixed({1, 0.98, 0.85}, roll)});
             }
     }

@@ -70,7 +70,7 @@ void PlayerWindows::ready()
     hud.radar->visible(session(*this).show_radar);
     hud.set_xp_visible(!_sees_match());
     hud.world_map->close_requested.connect(*this, &PlayerWindows::close_world_map);
-    if (auto* inventory = dynamic_cast<PlayerInventory*>(&player.items()))
+    if (auto* inventory = bag_of(player))
         inventory->gained.connect(*this, [this](const std::string& item, int amount) { hud.show_loot(item, amount); });
     RealmSession::of(*this).experience.gained.connect(*this, [this](int amount, int new_level) {
         if (new_level == 0)
@@ -161,7 +161,7 @@ bool PlayerWindows::_takes(const InputEvent& event)
 
 void PlayerWindows::open_bag()
 {
-    auto* inventory = dynamic_cast<PlayerInventory*>(&player.items());
+    auto* inventory = bag_of(player);
     if (_bag || !inventory)
         return;
     _bag = add<BagWindow>(*inventory, _touch);
