@@ -121,8 +121,7 @@ bool PlayerWindows::_takes(const InputEvent& event)
             open_quest_log();
         return true;
     }
-    if (GmCommands* gm = player.child<GmCommands>("Gm");
-        gm && (event.is_key(Keys::F10) || (closes && open.gm_menu))) {
+    if (GmCommands* gm = player.child<GmCommands>("Gm"); gm && (event.is_key(Keys::F10) || (closes && open.gm_menu))) {
         if (open.gm_menu)
             _close_gm_menu();
         else if (!open.any()) {
@@ -160,7 +159,7 @@ bool PlayerWindows::_takes(const InputEvent& event)
 
 // Windows
 
-template <class Window, class... Arguments>
+template<class Window, class... Arguments>
 void PlayerWindows::_open(Handle<Window>& window, bool& is_open, void (PlayerWindows::*close)(), Arguments&&... of)
 {
     if (window)
@@ -246,10 +245,7 @@ void PlayerWindows::open_pause_menu()
     player.controls->windows.pause = true;
 }
 
-void PlayerWindows::close_pause_menu()
-{
-    close(_pause.get(), player.controls->windows.pause);
-}
+void PlayerWindows::close_pause_menu() { close(_pause.get(), player.controls->windows.pause); }
 
 void PlayerWindows::refresh_touch()
 {

@@ -43,7 +43,7 @@ private:
     void frame(double seconds) override;
     void leave_world() override;
     bool _takes(const InputEvent& event);
-    template <class Window, class... Arguments>
+    template<class Window, class... Arguments>
     void _open(Handle<Window>& window, bool& is_open, void (PlayerWindows::*close)(), Arguments&&... of);
     void _open_gm_menu();
     void _close_gm_menu();
