@@ -12,6 +12,7 @@
 #include "game/maps/town/city_model.h"
 #include "game/maps/town/map_materials.h"
 #include "math/placing.h"
+#include "math/squares.h"
 #include "render/mesh_instance.h"
 #include "scene/tree.h"
 
@@ -143,16 +144,11 @@ void run_into_neighbours(std::vector<TownRoof>& roofs, const std::vector<Buildin
 
 void add_extras(const std::vector<Building>& buildings, StaticBatch& trim)
 {
-    std::map<std::pair<int, int>, std::vector<const Building*>> near; // by the squares that they touch
-    auto square = [](double metres) { return int(std::floor(metres / CELL)); };
-    for (const Building& building : buildings) {
-        const Box3& box = building.mesh->box();
-        for (int x = square(box.low.x); x <= square(box.high.x); ++x)
-            for (int z = square(box.low.z); z <= square(box.high.z); ++z)
-                near[{x, z}].push_back(&building);
-    }
+    ThingsBySquare<const Building*> by_place(CELL);
+    for (const Building& building : buildings)
+        by_place.add(bounds_of(building.mesh->outline()), &building);
     auto is_free = [&](Vector2 place) {
-        const auto& there = near[{square(place.x), square(place.y)}];
+        const auto& there = by_place.at(place);
         return std::none_of(
             there.begin(), there.end(), [&](const Building* other) { return contains(other->mesh->outline(), place); });
     };
@@ -184,10 +180,8 @@ void FacadeStyles::apply(const CityModel& city, const std::vector<Record>& objec
 
     std::vector<Building> buildings;
     std::vector<RoofWish> wishes;
-    std::map<std::pair<int, int>, Pieces> cells;
-    auto pieces_at = [&](Vector2 p) -> Pieces& {
-        return cells[{int(std::floor(p.x / CELL)), int(std::floor(p.y / CELL))}];
-    };
+    std::map<Square, Pieces> cells;
+    auto pieces_at = [&](Vector2 p) -> Pieces& { return cells[square_at(p, CELL)]; };
     StaticBatch trim(true, 48);
     trim.set_hook(OPEN_AIR);
 
