@@ -1,7 +1,8 @@
 #include "files/json.h"
 #include "game/looks/figures/char_look.h"
 #include "game/play/chat/chat_manager.h"
-#include "game/play/items/item_uses.h"
+#include "game/play/items/bag_of.h"
+#include "game/play/items/item_hooks.h"
 #include "game/play/items/using_items.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_controls.h"
@@ -22,8 +23,8 @@ protected:
     RealmParty::Client& client = party.play("Anna");
     Record character = party.server().char_of(client.tree.network().own_id());
 
-    PlayerInventory& server() { return *party.figure(client)->child<PlayerInventory>("Inventory"); }
-    PlayerInventory& own() { return *client.figure()->child<PlayerInventory>("Inventory"); }
+    PlayerInventory& server() { return *bag_of(*party.figure(client)); }
+    PlayerInventory& own() { return *bag_of(*client.figure()); }
     template<class Method, class... Args>
     void ask(Method request, const Args&... args)
     {
@@ -65,7 +66,7 @@ TEST_F(Inventory, BoundThingsStayWithTheirOwner)
     ask(&PlayerInventory::request_move, 9, 0); // would make them free
     EXPECT_EQ(bag(server()), "0:taler*3b 9:taler*5 10:verband*3b ");
     bool has_dropped = false;
-    party.party.server.keep<ItemUses>().drop
+    party.party.server.keep<ItemHooks>().drop
         = [&](PlayerCharacter&, const std::string&, int) { return has_dropped = true; };
     ask(&PlayerInventory::request_drop, 10);
     EXPECT_FALSE(has_dropped);
@@ -122,12 +123,12 @@ TEST_F(Inventory, UsedUpIsGone)
     server().server_add("heiligenschein", 1);
     character.set("level", 30);
     party.figure(client)->state.level = 30;
-    party.party.server.keep<ItemUses>().at_once[ItemKind::HALO]
+    party.party.server.keep<ItemHooks>().at_once[ItemKind::HALO]
         = [](PlayerCharacter&, const ItemType&) { return false; };
     ask(&PlayerInventory::request_use, PlayerInventory::Source::BAR, 1);
     EXPECT_EQ(server().count_item("heiligenschein"), 1);
     int lit = 0;
-    party.party.server.keep<ItemUses>().at_once[ItemKind::HALO]
+    party.party.server.keep<ItemHooks>().at_once[ItemKind::HALO]
         = [&](PlayerCharacter&, const ItemType&) { return ++lit > 0; };
     ask(&PlayerInventory::request_use, PlayerInventory::Source::BAR, 1);
     ask(&PlayerInventory::request_use, PlayerInventory::Source::BAR, 1); // the bar still names it

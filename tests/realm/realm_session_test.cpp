@@ -1,3 +1,4 @@
+#include "game/play/items/bag_of.h"
 #include "realm_party.h"
 
 #include "files/json.h"
@@ -70,7 +71,7 @@ TEST_F(Realm, TheSecondDeviceGoesOnWhereTheFirstStopped)
     ASSERT_TRUE(party.run([&] { return !party.server().char_of(peer).is_empty(); }));
     party.server().char_of(peer).set("xp", 7);
 
-    Handle<PlayerInventory> old_bag = party.figure(first)->child<PlayerInventory>("Inventory");
+    Handle<PlayerInventory> old_bag = bag_of(*party.figure(first));
     old_bag->server_add("taler", 9);
     RealmParty::Client& second = party.join(first.account, "geheim1");
     if (old_bag) // he may still stand there

@@ -6,10 +6,7 @@
 #include <algorithm>
 #include <cmath>
 
-constexpr double CELL = 16, PATH_MARGIN = 0.12; // metres
-
-static long long cell_key(int x, int z) { return (static_cast<long long>(x) << 32) ^ static_cast<unsigned>(z); }
-static int cell_of(double metres) { return static_cast<int>(std::floor(metres / CELL)); }
+constexpr double PATH_MARGIN = 0.12; // metres
 
 static bool is_one_of(std::string_view word, std::initializer_list<std::string_view> words)
 {
@@ -124,11 +121,7 @@ void GrassMask::_sow(const std::vector<int>& areas, const std::vector<std::uint8
 
 int GrassMask::_add(Shape shape)
 {
-    const Rect box = bounds_of(shape.outline);
-    const int number = static_cast<int>(_shapes.size());
-    for (int x = cell_of(box.x - shape.margin); x <= cell_of(box.right() + shape.margin); ++x)
-        for (int z = cell_of(box.y - shape.margin); z <= cell_of(box.bottom() + shape.margin); ++z)
-            _near[cell_key(x, z)].push_back(number);
+    _by_place.add(bounds_of(shape.outline).grown(shape.margin), static_cast<int>(_shapes.size()));
     _shapes.push_back(std::move(shape));
     return number;
 }
@@ -175,10 +168,7 @@ GrassMask::Kind GrassMask::at(Vector2 place) const
     // Where a drawn area's outline runs through the square, the outline decides.
     const bool is_crossed = !_is_crossed.empty() && _is_crossed[static_cast<std::size_t>(index)];
     Kind kind = is_crossed ? NONE : static_cast<Kind>(_metres[static_cast<std::size_t>(index)]);
-    const auto near = _near.find(cell_key(cell_of(place.x), cell_of(place.y)));
-    if (near == _near.end())
-        return kind;
-    for (const int number : near->second) {
+    for (const int number : _by_place.at(place)) {
         const Shape& shape = _shapes[static_cast<std::size_t>(number)];
         if (shape.kind == NONE && _holds(shape, place))
             return NONE;

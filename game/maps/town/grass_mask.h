@@ -1,6 +1,7 @@
 #pragma once
 
 #include "math/polygon.h"
+#include "math/squares.h"
 
 #include <cstdint>
 #include <unordered_map>
@@ -35,5 +36,5 @@ private:
     std::vector<std::uint8_t> _metres, _earth;
     std::vector<bool> _is_crossed; // by the outline of a drawn area
     std::vector<Shape> _shapes;
-    std::unordered_map<long long, std::vector<int>> _near;
+    ThingsBySquare<int> _by_place{16};
 };
