@@ -123,7 +123,7 @@ int GrassMask::_add(Shape shape)
 {
     _by_place.add(bounds_of(shape.outline).grown(shape.margin), static_cast<int>(_shapes.size()));
     _shapes.push_back(std::move(shape));
-    return number;
+    return static_cast<int>(_shapes.size()) - 1;
 }
 
 void GrassMask::_clear(Vector2 centre, double radius)

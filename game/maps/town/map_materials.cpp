@@ -16,7 +16,8 @@ void surface(inout Surface s)
     float hollow = noise(v_place.xz * 0.07).x * 0.65 + noise(v_place.xz * 0.23).z * 0.35;
     float puddle = smoothstep(0.56, 0.64, hollow) * smoothstep(0.5, 1.0, weather_wet()) * (1.0 - weather_snow())
         * smoothstep(0.9, 1.0, s.normal.y);
-    s.albedo *= 1.0 - 0.4 * puddle;
+    s.albedo *= 1.0 - 0.2 * puddle;
+    s.spec = mix(s.spec, 1.0, puddle);
     s.rough = mix(s.rough, 0.08, puddle);
     s.normal = normalize(mix(s.normal, vec3(0.0, 1.0, 0.0), puddle));
 #endif

@@ -389,7 +389,7 @@ vec3 lit(Surface s, vec3 to_eye, float distance)
     vec3 straight = mix(vec3(0.08 * s.spec), s.albedo, s.metal);
     float rim = 1.0 - max(dot(n, to_eye), 0.0);
     rim *= rim;
-    vec3 mirrored = straight + (1.0 - straight) * (rim * rim * (1.0 - s.rough) * 0.8);
+    vec3 mirrored = straight + (1.0 - straight) * (rim * rim * (1.0 - s.rough) * (s.rough < 0.1 ? 1.2 : 0.8));
     color += straight * shine + mirrored * sky_gradient(reflect(-to_eye, n)) * (1.0 - s.rough) * (1.0 - s.rough) * s.sky;
 #else
     color += s.albedo * s.metal * (diffuse * 0.4 + around);
