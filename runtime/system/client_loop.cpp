@@ -169,8 +169,7 @@ int ClientLoop::run(Tree& tree)
         last = start;
         if (display.most_frames > 0)
             std::this_thread::sleep_until(start
-                + std::chrono::duration_cast<Clock::duration>(
-                    std::chrono::duration<double>(1.0 / display.most_frames)));
+                + std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(1.0 / display.most_frames)));
     }
     return MainLoop::exit_code(tree);
 }
