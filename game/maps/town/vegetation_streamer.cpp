@@ -14,6 +14,7 @@
 #include "game/maps/town/terrain.h"
 #include "math/placing.h"
 #include "math/scalar.h"
+#include "math/squares.h"
 #include "net/network.h"
 #include "net/spawn_root.h"
 #include "physics/physics_body.h"
@@ -102,12 +103,9 @@ void VegetationStreamer::_check()
     auto squares_near = [](Vector2 place, double radius, std::vector<Cell>& found) {
         if (radius < 0)
             return;
-        for (int x = int(std::floor((place.x - radius) / PlantRule::CELL));
-             x <= int(std::floor((place.x + radius) / PlantRule::CELL)); ++x)
-            for (int z = int(std::floor((place.y - radius) / PlantRule::CELL));
-                 z <= int(std::floor((place.y + radius) / PlantRule::CELL)); ++z)
-                if (distance_to({x, z}, place) <= radius)
-                    found.push_back({x, z});
+        for (Cell cell : squares_round(place, radius, PlantRule::CELL))
+            if (distance_to(cell, place) <= radius)
+                found.push_back(cell);
     };
     auto nearest_last = [&](std::vector<Cell>& cells) {
         std::sort(cells.begin(), cells.end(), [&](Cell a, Cell b) {
