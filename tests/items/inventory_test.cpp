@@ -2,7 +2,7 @@
 #include "game/looks/figures/char_look.h"
 #include "game/play/chat/chat_manager.h"
 #include "game/play/items/bag_of.h"
-#include "game/play/items/item_uses.h"
+#include "game/play/items/item_hooks.h"
 #include "game/play/items/using_items.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_controls.h"
@@ -66,7 +66,7 @@ TEST_F(Inventory, BoundThingsStayWithTheirOwner)
     ask(&PlayerInventory::request_move, 9, 0); // would make them free
     EXPECT_EQ(bag(server()), "0:taler*3b 9:taler*5 10:verband*3b ");
     bool has_dropped = false;
-    party.party.server.keep<ItemUses>().drop
+    party.party.server.keep<ItemHooks>().drop
         = [&](PlayerCharacter&, const std::string&, int) { return has_dropped = true; };
     ask(&PlayerInventory::request_drop, 10);
     EXPECT_FALSE(has_dropped);
@@ -123,12 +123,12 @@ TEST_F(Inventory, UsedUpIsGone)
     server().server_add("heiligenschein", 1);
     character.set("level", 30);
     party.figure(client)->state.level = 30;
-    party.party.server.keep<ItemUses>().at_once[ItemKind::HALO]
+    party.party.server.keep<ItemHooks>().at_once[ItemKind::HALO]
         = [](PlayerCharacter&, const ItemType&) { return false; };
     ask(&PlayerInventory::request_use, PlayerInventory::Source::BAR, 1);
     EXPECT_EQ(server().count_item("heiligenschein"), 1);
     int lit = 0;
-    party.party.server.keep<ItemUses>().at_once[ItemKind::HALO]
+    party.party.server.keep<ItemHooks>().at_once[ItemKind::HALO]
         = [&](PlayerCharacter&, const ItemType&) { return ++lit > 0; };
     ask(&PlayerInventory::request_use, PlayerInventory::Source::BAR, 1);
     ask(&PlayerInventory::request_use, PlayerInventory::Source::BAR, 1); // the bar still names it

@@ -142,6 +142,53 @@ void run_into_neighbours(std::vector<TownRoof>& roofs, const std::vector<Buildin
     }
 }
 
+// `object` is what the map says about this one, if anything.
+RoofWish roof_wish(const Building& building, const Record& object)
+{
+    const CityMesh& mesh = *building.mesh;
+    RoofWish wish{.points = mesh.outline(),
+        .footprint = building.footprint,
+        .bounds = bounds_of(mesh.outline()),
+        .top = mesh.box().high.y,
+        .style = building.look.style,
+        .color = color_of(object.text("color"), building.look.roof),
+        .shape = building.look.style->roof,
+        .height = object.number("height")};
+    if (const std::string shape = object.text("shape"); !shape.empty())
+        wish.shape = shape == "gable" ? FacadeStyle::GABLE : shape == "hip" ? FacadeStyle::HIP : FacadeStyle::FLAT;
+    wish.is_crosswise = object.text("ridge") == "cross";
+    wish.may_share = object.flag("share", true) && !wish.is_crosswise;
+    return wish;
+}
+
+void add_building(const Building& building, const TownRoof* roof, Pieces& pieces, StaticBatch& trim)
+{
+    Pieces own;
+    add_walls(building, roof, own);
+    for (const Passage& passage : building.mesh->passages())
+        passage.cut(own.walls, building.mesh->box().low.y);
+    pieces.walls.add(own.walls, {});
+    pieces.roofs.add(own.roofs, {});
+    if (!roof)
+        add_parapet(building, trim);
+    if (building.door)
+        building.door->add_to(trim, building.seed, building.look.style->name == std::string_view("garage"));
+}
+
+void add_roof(const TownRoof& roof, const Building& first, Pieces& pieces, StaticBatch& trim)
+{
+    RoofBuilder builder(roof, first.seed);
+    builder.add_tiles(pieces.roofs);
+    builder.add_gables(pieces.walls, wall_color(first), {0, 99, -9, float(first.seed)}, house_numbers(first));
+    builder.add_edges(trim);
+    const bool is_home = first.mesh->box().size().y > 4.5f && first.footprint.half.x * first.footprint.half.y > 11;
+    if (!is_home)
+        return;
+    builder.add_attic_windows(trim);
+    builder.add_chimneys(trim, int(roof.buildings.size()));
+    builder.add_dormers(trim, wall_color(first));
+}
+
 void add_extras(const std::vector<Building>& buildings, StaticBatch& trim)
 {
     ThingsBySquare<const Building*> by_place(CELL);
@@ -204,26 +251,8 @@ void FacadeStyles::apply(const CityModel& city, const std::vector<Record>& objec
         }
         _roof_colors[mesh.name()] = building.look.roof;
 
-        RoofWish wish{.points = mesh.outline(),
-            .footprint = building.footprint,
-            .bounds = bounds_of(mesh.outline()),
-            .top = mesh.box().high.y,
-            .style = building.look.style,
-            .color = building.look.roof,
-            .shape = building.look.style->roof,
-            .building = int(buildings.size())};
-        if (auto found = wishes_by_name.find(mesh.name()); found != wishes_by_name.end()) {
-            const Record& object = found->second;
-            std::string shape = object.text("shape");
-            if (!shape.empty())
-                wish.shape = shape == "gable" ? FacadeStyle::GABLE
-                    : shape == "hip"          ? FacadeStyle::HIP
-                                              : FacadeStyle::FLAT;
-            wish.color = color_of(object.text("color"), wish.color);
-            wish.height = object.number("height");
-            wish.is_crosswise = object.text("ridge") == "cross";
-            wish.may_share = object.flag("share", true) && !wish.is_crosswise;
-        }
+        RoofWish wish = roof_wish(building, wishes_by_name[mesh.name()]);
+        wish.building = int(buildings.size());
         building.look.roof = wish.color;
         if (wish.shape != FacadeStyle::FLAT)
             wishes.push_back(std::move(wish));
@@ -240,34 +269,12 @@ void FacadeStyles::apply(const CityModel& city, const std::vector<Record>& objec
         if (!building.mesh->is_there())
             continue;
         const Vector3 middle = building.mesh->box().middle();
-        Pieces own;
-        add_walls(building, roof_of[i], own);
-        for (const Passage& passage : building.mesh->passages())
-            passage.cut(own.walls, building.mesh->box().low.y);
-        Pieces& pieces = pieces_at({middle.x, middle.z});
-        pieces.walls.add(own.walls, {});
-        pieces.roofs.add(own.roofs, {});
-        if (!roof_of[i])
-            add_parapet(building, trim);
-        if (building.door)
-            building.door->add_to(trim, building.seed, building.look.style->name == std::string_view("garage"));
+        add_building(building, roof_of[i], pieces_at({middle.x, middle.z}), trim);
     }
     add_extras(buildings, trim);
     run_into_neighbours(roofs, buildings);
-    for (const TownRoof& roof : roofs) {
-        const Building& first = buildings[std::size_t(roof.buildings[0])];
-        RoofBuilder builder(roof, first.seed);
-        Pieces& pieces = pieces_at(roof.centre);
-        builder.add_tiles(pieces.roofs);
-        builder.add_gables(pieces.walls, wall_color(first), {0, 99, -9, float(first.seed)}, house_numbers(first));
-        builder.add_edges(trim);
-        const bool is_home = first.mesh->box().size().y > 4.5f && first.footprint.half.x * first.footprint.half.y > 11;
-        if (is_home) {
-            builder.add_attic_windows(trim);
-            builder.add_chimneys(trim, int(roof.buildings.size()));
-            builder.add_dormers(trim, wall_color(first));
-        }
-    }
+    for (const TownRoof& roof : roofs)
+        add_roof(roof, buildings[std::size_t(roof.buildings[0])], pieces_at(roof.centre), trim);
 
     for (auto& [place, pieces] : cells) {
         pieces.walls.material = facade_material(*this);

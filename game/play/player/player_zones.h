@@ -10,7 +10,7 @@ public:
     explicit PlayerZones(PlayerCharacter& player);
 
     // Server
-    void server_enter_pvp(double seconds); // at least so long
+    void server_enter_pvp(double seconds);                         // at least so long
     bool is_safe() const { return _is_safe || _listens_left > 0; } // enemies look the other way
     void server_hit_enemy(); // who shoots out of a safe place isn't safe there for a while
     void server_listen();    // to what somebody says: he is left alone while he stands there and reads
