@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/calendar.h"
 #include "game/core/game_world.h"
 #include "game/core/map_profile.h"
 #include "game/play/session/map_travel.h"
@@ -29,8 +30,8 @@ struct ClientHere {
     template<class Condition>
     bool run_until(Condition is_done, double seconds = 15)
     {
-        for (double start = monotonic_seconds(), last = start; monotonic_seconds() - start < seconds;) {
-            double now = monotonic_seconds();
+        for (double start = passed_seconds(), last = start; passed_seconds() - start < seconds;) {
+            double now = passed_seconds();
             tree.advance(now - last);
             last = now;
             if (is_done())

@@ -134,7 +134,10 @@ def plants(T, o):
         g = rng("model", round(x, 1), round(z, 1))
         file = str(g.choice(species.models(art)))
         o.model(file, x, z, int(g.integers(0, 360)), r / species.radius(file), veg=True)
+    taken = [(x, z, r) for _, x, z, _, r, _ in plan.THINGS] + [plan.ZORIZE]
     for i, (x, z, r) in enumerate(T.bushes):
+        if any(math.dist((x, z), (a, b)) < r + room for a, b, room in taken):
+            continue
         file = "Strauch/Bush-%02d.glb" % (i % 4 + 1)
         o.model(file, x, z, i * 67, r / species.radius(file), veg=True)
 

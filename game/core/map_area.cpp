@@ -2,6 +2,7 @@
 
 #include "base/random.h"
 #include "base/value.h"
+#include "math/placing.h"
 #include "math/scalar.h"
 
 #include <algorithm>
@@ -84,7 +85,7 @@ Vector3 MapArea::way_out(Vector3 from) const
         else
             way = ::contains(_outline, flat) ? edge - flat : flat - edge;
     }
-    return normalized(Vector3{float(way.x), 0, float(way.y)});
+    return normalized(lifted(way, 0));
 }
 
 MapArea MapArea::grown(double by) const

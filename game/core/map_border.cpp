@@ -2,6 +2,7 @@
 
 #include "base/value.h"
 #include "game/core/map_object.h"
+#include "math/placing.h"
 #include "physics/shape.h"
 #include "scene/tree.h"
 
@@ -64,7 +65,7 @@ void MapBorder::build_walls(Triangles& walls) const
             if (contains(border, middle + out * 0.5))
                 out = out * -1;
             middle = middle + out * (WALL_THICKNESS / 2);
-            Vector3 place{float(middle.x), float((WALL_TOP + WALL_BOTTOM) / 2), float(middle.y)};
+            Vector3 place = lifted(middle, (WALL_TOP + WALL_BOTTOM) / 2);
             Vector3 size{float(length + WALL_THICKNESS), float(WALL_TOP - WALL_BOTTOM), float(WALL_THICKNESS)};
             walls.add_box(size, Transform::of(place, {0, float(-std::atan2(along.y, along.x)), 0}));
         }

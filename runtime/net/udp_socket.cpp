@@ -1,5 +1,7 @@
 #include "net/udp_socket.h"
 
+#include "base/calendar.h"
+
 #include <algorithm>
 #include <cerrno>
 #include <chrono>
@@ -57,11 +59,6 @@ NetAddress from_system(const sockaddr_storage& from)
 }
 
 } // namespace
-
-double monotonic_seconds()
-{
-    return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
-}
 
 std::optional<NetAddress> NetAddress::parse(const std::string& ip, int port)
 {
@@ -191,7 +188,7 @@ void UdpSocket::send(const NetAddress& to, std::string_view data)
         return;
     if (quality.delay <= 0 && quality.rate <= 0)
         return _send_now(to, data);
-    double now = monotonic_seconds(), due = now;
+    double now = passed_seconds(), due = now;
     if (quality.rate > 0) {
         _line_busy = std::max(_line_busy, now);
         if (_line_busy - now > quality.queue)
@@ -211,7 +208,7 @@ void UdpSocket::release_late()
 {
     if (_late.empty())
         return;
-    double now = monotonic_seconds();
+    double now = passed_seconds();
     std::stable_sort(_late.begin(), _late.end(), [](const Late& a, const Late& b) { return a.due < b.due; });
     auto rest = std::find_if(_late.begin(), _late.end(), [&](const Late& late) { return late.due > now; });
     for (auto late = _late.begin(); late != rest; ++late)

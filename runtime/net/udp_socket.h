@@ -72,4 +72,3 @@ private:
 };
 
 std::string household_of(const std::string& ip); // the text itself when it is no address
-double monotonic_seconds();

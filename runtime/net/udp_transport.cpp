@@ -1,5 +1,6 @@
 #include "net/udp_transport.h"
 
+#include "base/calendar.h"
 #include "net/dtls.h"
 #include "net/reliable_link.h"
 
@@ -119,7 +120,7 @@ UdpTransport::Problem UdpTransport::Inside::open_to(const std::string& ip, int p
     to = *address;
     if (!socket.open(0))
         return PORT;
-    now = monotonic_seconds();
+    now = passed_seconds();
     return socket.connect(to) ? NONE : ADDRESS;
 }
 
@@ -165,7 +166,7 @@ bool UdpTransport::next(Event& event)
 
 void UdpTransport::Inside::poll()
 {
-    now = monotonic_seconds();
+    now = passed_seconds();
     room = std::min(options.newcomers_at_once, room + (now - room_time) * options.newcomers_a_second);
     room_time = now;
     hellos = 0;
@@ -219,7 +220,7 @@ void UdpTransport::flush() { _inside->flush(); }
 
 void UdpTransport::Inside::flush()
 {
-    now = monotonic_seconds();
+    now = passed_seconds();
     for (Owned<Peer>& peer : peers) {
         if (!peer->is_up)
             continue;
@@ -470,8 +471,8 @@ void UdpTransport::shut_down(const std::string& reason)
 {
     for (Owned<Inside::Peer>& peer : _inside->peers)
         _inside->close(*peer, reason);
-    double start = monotonic_seconds();
-    while (!_inside->peers.empty() && monotonic_seconds() - start < 1.0) {
+    double start = passed_seconds();
+    while (!_inside->peers.empty() && passed_seconds() - start < 1.0) {
         _inside->flush();
         _inside->socket.wait(0.005);
         _inside->poll();
@@ -495,7 +496,7 @@ double UdpTransport::round_trip(int peer) const
 double UdpTransport::silence(int peer) const
 {
     Inside::Peer* whose = _inside->find(peer);
-    return whose ? monotonic_seconds() - whose->heard : 0;
+    return whose ? passed_seconds() - whose->heard : 0;
 }
 
 double UdpTransport::loss(int peer) const

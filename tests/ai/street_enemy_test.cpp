@@ -1,6 +1,7 @@
 #include "game/core/fear_zones.h"
 #include "game/core/pve_zones.h"
 #include "game/people/enemies/street_enemy.h"
+#include "game/play/player/player_zones.h"
 #include "player/match.h"
 
 #include <gtest/gtest.h>
@@ -104,6 +105,26 @@ TEST(StreetEnemy, EvenGuardsLeaveACampAlone)
     match.run(5);
     EXPECT_LT(guard.position.flat_distance(anna.position), 3);
     EXPECT_EQ(anna.state.health, 100);
+}
+
+TEST(StreetEnemy, StrikesWhoShootsFromACampAndSparesWhoListensOutside)
+{
+    for (bool in_camp : {false, true}) {
+        Match match;
+        PlayerCharacter& anna = match.on_server(match.add(1000));
+        match.run(11);
+        if (in_camp)
+            pve_zones(match.world()).load({{{"type", "area"}, {"form", "kreis"}, {"radius", 10}, {"sicher", true}}});
+        match.run(0.5);
+        StreetEnemy& enemy = add_enemy(match, "enemy", {0, 0, -4});
+        if (!in_camp)
+            anna.zones.server_listen();
+        match.run(5);
+        EXPECT_EQ(anna.state.health, 100) << in_camp;
+        enemy.take_damage(1, &anna);
+        match.run(5);
+        EXPECT_LT(anna.state.health, 100) << in_camp;
+    }
 }
 
 TEST(StreetEnemy, OfTheBunkerStaysOnItsStorey)

@@ -1,3 +1,4 @@
+#include "game/play/items/bag_of.h"
 #include "game/play/weapons/anti_drone.h"
 
 #include "game/looks/clothing/andenken.h"
@@ -28,7 +29,7 @@ struct Hunt : Match {
         const auto load_items = [](Tree& tree) { ItemCatalog::of(*tree.scene()).load(tree.keep<CommandLine>()); };
         load_items(server);
         load_items(hunter.tree());
-        auto& bag = *server_side.child<PlayerInventory>("Inventory");
+        auto& bag = *bag_of(server_side);
         bag.server_attach(CharacterRecord::normalize({{"level", 60}}, Andenken::of(world())));
         bag.server_add("antidrohne", 1);
         server_side.state.level = 60;

@@ -248,40 +248,42 @@ TEST(DungeonRun, DeathCostsWhatWasFoundHere)
     EXPECT_EQ(bag.count(ItemKind::RIFLE), 0);
 }
 
-// A patrol follows somebody who always stays ahead, past all that stands in the way.
+// A patrol follows somebody who always stays ahead, past all that stands in the way. In each of these layouts
+// there was a corner that kept it.
 TEST(DungeonGuards, GetThroughTheWholeCorridor)
 {
     DungeonParty party;
     party.enter(1000);
-    PlayerCharacter& prey = *party.world(party.server).find_player(1000);
+    GameWorld& world = party.world(party.server);
+    PlayerCharacter& prey = *world.find_player(1000);
     prey.health.is_invulnerable = true;
     DungeonWorld& dungeon = party.dungeon(party.server);
-    DungeonGuard* patrol = nullptr;
-    for (StreetEnemy& enemy : party.server.scene()->all(STREET_ENEMIES))
-        if (auto* guard = dynamic_cast<DungeonGuard*>(&enemy); guard && guard->role == "streife" && !patrol)
-            patrol = guard;
-        else
-            enemy.remove();
+    const DungeonPath& path = dungeon.path;
+    world.enemies.remove_children();
+    const Record widest{
+        {"t", "dungeon_guard"}, {"p", path.arc_point(90)}, {"dr", "streife"}, {"ss", 1.18}, {"lat", 2.5}};
+    auto& patrol = world.spawn<DungeonGuard>(world.enemies, widest);
     dungeon.run->state.open = 63;
     party.run(16); // the doors are open
-    for (int way : {1, -1}) {
-        const DungeonPath& path = dungeon.path;
-        double arc = way > 0 ? 90 : path.length() - 40, best = arc, since_progress = 0;
-        patrol->position = path.arc_point(arc) + UP * 0.1f;
-        while (since_progress < 12 && (way > 0 ? arc < path.length() - 45 : arc > 60)) {
-            prey.position = path.arc_point(arc + 28 * way) + UP * 0.1f;
-            patrol->dungeon_mind()->raise_alarm(prey.position);
-            party.server.advance(Tree::STEP);
-            if (const double now = path.nearest_arc(patrol->position, patrol->position.y); now >= 0)
-                arc = now;
-            since_progress += Tree::STEP;
-            if ((arc - best) * way > 1) {
-                best = arc;
-                since_progress = 0;
+    for (int layout : {1277168, 1300925, 2007925, 4308853}) {
+        dungeon.rebuild_obstacles(dungeon.run->state.layout_seed = layout);
+        for (int way : {1, -1}) {
+            double arc = way > 0 ? 90 : path.length() - 40, best = arc, since_progress = 0;
+            patrol.position = path.arc_point(arc) + UP * 0.1f;
+            while (since_progress < 6 && (way > 0 ? arc < path.length() - 45 : arc > 60)) {
+                prey.position = path.arc_point(arc + 28 * way) + UP * 0.1f;
+                patrol.dungeon_mind()->raise_alarm(prey.position);
+                party.server.advance(Tree::STEP);
+                if (const double now = path.nearest_arc(patrol.position, patrol.position.y); now >= 0)
+                    arc = now;
+                since_progress += Tree::STEP;
+                if ((arc - best) * way > 1) {
+                    best = arc;
+                    since_progress = 0;
+                }
             }
+            EXPECT_LT(since_progress, 6) << (way > 0 ? "down" : "up") << ", stuck at " << arc << ", layout " << layout;
         }
-        EXPECT_LT(since_progress, 12) << (way > 0 ? "down" : "up") << ", stuck at " << arc << ", layout "
-                                      << dungeon.layout_seed();
     }
 }
 

@@ -77,7 +77,8 @@ TEST(Clothing, HasEyesAndPatternsFromAfar)
 {
     const BodyMesh& body = *BodyMesh::of("w");
     const DressedMeshes& meshes = DressedMeshes::of(body, {.trousers = true, .shirt = true, .hair = 0});
-    DressedMeshes::Far versions[] = {meshes.far[0], meshes.far[1]};
+    DressedMeshes::Far versions[DressedMeshes::FARS];
+    std::copy(std::begin(meshes.far), std::end(meshes.far), versions);
     FarPicture wanted;
     wanted.iris = {0, 0, 1};
     wanted.stuffs[DressedMeshes::SHIRT] = wanted.stuffs[DressedMeshes::TROUSERS] = {WHITE, 2};

@@ -115,6 +115,8 @@ TEST(SettingsDialog, ByMouseAndKeys)
     TouchSettings& touch = stage.tree.keep<TouchSettings>();
     GraphicsSettings& graphics = stage.tree.keep<GraphicsSettings>();
 
+    EXPECT_TRUE(stage.robot.find("Wolken")) << "what matters on a PC comes first";
+    stage.robot.click("Steuerung");
     for (int key : {Keys::TAB, Keys::DOWN, Keys::SPACE, Keys::DOWN, Keys::ENTER}) // past the tabs, one further
         stage.robot.press_key(key);
     EXPECT_EQ(touch.mode, TouchSettings::Mode::ON);

@@ -1,16 +1,21 @@
 #include "files/json.h"
+#include "game/core/map_profile.h"
 #include "game/looks/figures/char_look.h"
 #include "game/play/chat/chat_manager.h"
-#include "game/play/items/item_uses.h"
+#include "game/play/items/bag_of.h"
+#include "game/play/items/item_hooks.h"
 #include "game/play/items/using_items.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_controls.h"
 #include "game/play/player/player_forces.h"
+#include "game/play/player/player_health.h"
 #include "game/play/player/player_movement.h"
 #include "game/play/realm/realm_experience.h"
 #include "game/play/realm/realm_looks.h"
+#include "game/play/weapons/heal_circle.h"
 #include "game/play/weapons/player_hands.h"
 #include "net/remote_calls.h"
+#include "net/spawn_root.h"
 #include "realm/realm_party.h"
 
 class Inventory : public testing::Test {
@@ -22,8 +27,8 @@ protected:
     RealmParty::Client& client = party.play("Anna");
     Record character = party.server().char_of(client.tree.network().own_id());
 
-    PlayerInventory& server() { return *party.figure(client)->child<PlayerInventory>("Inventory"); }
-    PlayerInventory& own() { return *client.figure()->child<PlayerInventory>("Inventory"); }
+    PlayerInventory& server() { return *bag_of(*party.figure(client)); }
+    PlayerInventory& own() { return *bag_of(*client.figure()); }
     template<class Method, class... Args>
     void ask(Method request, const Args&... args)
     {
@@ -65,7 +70,7 @@ TEST_F(Inventory, BoundThingsStayWithTheirOwner)
     ask(&PlayerInventory::request_move, 9, 0); // would make them free
     EXPECT_EQ(bag(server()), "0:taler*3b 9:taler*5 10:verband*3b ");
     bool has_dropped = false;
-    party.party.server.keep<ItemUses>().drop
+    party.party.server.keep<ItemHooks>().drop
         = [&](PlayerCharacter&, const std::string&, int) { return has_dropped = true; };
     ask(&PlayerInventory::request_drop, 10);
     EXPECT_FALSE(has_dropped);
@@ -122,12 +127,12 @@ TEST_F(Inventory, UsedUpIsGone)
     server().server_add("heiligenschein", 1);
     character.set("level", 30);
     party.figure(client)->state.level = 30;
-    party.party.server.keep<ItemUses>().at_once[ItemKind::HALO]
+    party.party.server.keep<ItemHooks>().at_once[ItemKind::HALO]
         = [](PlayerCharacter&, const ItemType&) { return false; };
     ask(&PlayerInventory::request_use, PlayerInventory::Source::BAR, 1);
     EXPECT_EQ(server().count_item("heiligenschein"), 1);
     int lit = 0;
-    party.party.server.keep<ItemUses>().at_once[ItemKind::HALO]
+    party.party.server.keep<ItemHooks>().at_once[ItemKind::HALO]
         = [&](PlayerCharacter&, const ItemType&) { return ++lit > 0; };
     ask(&PlayerInventory::request_use, PlayerInventory::Source::BAR, 1);
     ask(&PlayerInventory::request_use, PlayerInventory::Source::BAR, 1); // the bar still names it
@@ -175,6 +180,41 @@ TEST_F(Inventory, SaysWhyAnItemCantBeUsed)
     party.run(0.2);
     EXPECT_EQ(server().count_item("energieriegel"), 1);
     EXPECT_GT(client.figure()->movement.stamina.level, 0.9);
+}
+
+// Each works once, then waits; the item stays.
+TEST_F(Inventory, PowersOnTheBarNeedTheirPause)
+{
+    PlayerCharacter& there = *party.figure(client);
+    there.state.level = 100;
+    for (Tree* tree : {&party.party.server, &client.tree})
+        tree->keep<MapProfile>().current = MapProfile::DUNGEON; // where a medkit works
+    party.run(0.2);
+    const auto select = [&](const char* item) {
+        for (int slot = 0; slot < PlayerInventory::BAR_SIZE; ++slot)
+            if (own().bar_item(slot) == item)
+                client.figure()->hands.select_slot(slot);
+        party.run(0.3);
+    };
+    for (const char* item : {"sanitaetsset", "tarnumhang_10"}) {
+        EXPECT_EQ(server().server_add(item, 1), 1);
+        party.run(0.2);
+        select(item);
+        select(item);
+        EXPECT_EQ(server().count_item(item), 1);
+    }
+    int circles = 0;
+    for (Node& thing : world_of(there).projectiles.children())
+        circles += dynamic_cast<HealCircle*>(&thing) != nullptr;
+    EXPECT_EQ(circles, 1);
+    EXPECT_GT(there.state.medkit_wait, 0);
+    EXPECT_TRUE(there.state.cloaked);
+    there.state.protection_left = 0;
+    there.health.take_damage(1, nullptr);
+    EXPECT_FALSE(there.state.cloaked) << "a hit ends it";
+    select("tarnumhang_10");
+    EXPECT_FALSE(there.state.cloaked);
+    EXPECT_GT(there.state.cloak_wait, 0);
 }
 
 TEST_F(Inventory, ADroneAloneOnTheBarTakesNobodyPrisoner)

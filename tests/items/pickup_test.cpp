@@ -1,4 +1,5 @@
 #include "game/core/teams.h"
+#include "game/play/items/bag_of.h"
 #include "game/play/items/loot_placement.h"
 #include "game/play/items/loot_point.h"
 #include "game/play/items/pickup_supply.h"
@@ -77,7 +78,7 @@ TEST(Pickups, QuestLootWaitsForEverybodyElse)
     load_items(match);
     GameWorld& world = match.world();
     PlayerCharacter& player = match.on_server(match.add(2, 0, {}, {{"realm", true}}));
-    auto& bag = *player.child<PlayerInventory>("Inventory");
+    auto& bag = *bag_of(player);
     Record character;
     character.set("bag", ItemBag().stored());
     character.make_array("bar").resize(PlayerInventory::BAR_SIZE, "");

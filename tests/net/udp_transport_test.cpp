@@ -1,3 +1,4 @@
+#include "base/calendar.h"
 #include "net/udp_transport.h"
 
 #include "files/file.h"
@@ -36,7 +37,7 @@ struct End {
 template<class Condition>
 bool run(std::vector<End*> ends, Condition done, double most = 5)
 {
-    for (double start = monotonic_seconds(); !done() && monotonic_seconds() - start < most;) {
+    for (double start = passed_seconds(); !done() && passed_seconds() - start < most;) {
         for (End* end : ends)
             end->tick();
         usleep(500);

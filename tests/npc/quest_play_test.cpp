@@ -1,3 +1,4 @@
+#include "base/letters.h"
 #include "files/ini.h"
 #include "game/core/environment/day_cycle.h"
 #include "game/core/input/actions.h"
@@ -25,6 +26,7 @@
 #include "net/spawn_root.h"
 #include "realm/realm_party.h"
 
+#include <algorithm>
 #include <set>
 
 namespace {
@@ -156,7 +158,7 @@ private:
         const ItemCatalog& items = ItemCatalog::of(_world());
         for (LootPoint point : load_loot(
                  _realm.party.server.keep<CommandLine>(), items, map_profile(_world()).current))
-            if (point.quest == quest) {
+            if (std::ranges::count(split_list(point.quest), quest) > 0) {
                 Record record = StreetPickup::item_record(items, point.item, point.count);
                 for (auto [key, value] : pickup_look(items, point.item, &point))
                     record.set(key, value);

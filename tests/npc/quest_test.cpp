@@ -1,7 +1,7 @@
 #include "game/people/npc/quest_manager.h"
 
 #include "game/people/npc/quest_server.h"
-#include "game/play/items/item_uses.h"
+#include "game/play/items/item_hooks.h"
 #include "game/play/session/map_travel.h"
 #include "net/remote_calls.h"
 #include "player/match.h"
@@ -92,7 +92,7 @@ TEST(Quests, FromTheFirstWordToTheReward)
     EXPECT_EQ(accept(anna, "streife"), QuestState::NONE) << "needs another one first";
     EXPECT_EQ(accept(far_off, "gewehr"), QuestState::NONE) << "too far away";
     EXPECT_EQ(accept(anna, "spaeter"), QuestState::NONE) << "too young";
-    const ItemUses& passes = match.server.keep<ItemUses>();
+    const ItemHooks& passes = match.server.keep<ItemHooks>();
     EXPECT_FALSE(passes.has_access(match.on_server(anna), "tor_im_wald"));
     EXPECT_TRUE(passes.give_access(match.on_server(anna), "tor_im_wald"));
     EXPECT_TRUE(passes.has_access(match.on_server(anna), "tor_im_wald"));

@@ -1,3 +1,4 @@
+#include "game/play/items/bag_of.h"
 #include "realm_party.h"
 
 #include "game/play/items/player_inventory.h"
@@ -13,7 +14,7 @@ namespace {
 constexpr const char* ITEM = "druckverband"; // nothing that lies about on the map
 constexpr int BANDAGES = 5;
 
-int bandages_of(PlayerCharacter& figure) { return figure.child<PlayerInventory>("Inventory")->count_item(ITEM); }
+int bandages_of(PlayerCharacter& figure) { return bag_of(figure)->count_item(ITEM); }
 
 // Two players who throw the same bandages to each other for ever.
 void play_catch(const std::string& ready_file)
@@ -21,12 +22,12 @@ void play_catch(const std::string& ready_file)
     RealmParty party({"--save-interval=5"});
     RealmParty::Client* owner = &party.play("Anna");
     RealmParty::Client* other = &party.play("Berta");
-    party.figure(*owner)->child<PlayerInventory>("Inventory")->server_add(ITEM, BANDAGES);
+    bag_of(*party.figure(*owner))->server_add(ITEM, BANDAGES);
     party.server().save_soon();
     party.run(2);
     write_file(ready_file, "");
     for (;; std::swap(owner, other)) {
-        PlayerInventory& bag = *owner->figure()->child<PlayerInventory>("Inventory");
+        PlayerInventory& bag = *bag_of(*owner->figure());
         party.run([&] { return bag.count_item(ITEM) == BANDAGES; });
         for (int slot = 0; slot < PlayerInventory::BAG_SIZE; ++slot)
             if (bag.bag()[slot].item() == ITEM)

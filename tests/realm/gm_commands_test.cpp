@@ -1,3 +1,4 @@
+#include "game/play/items/bag_of.h"
 #include "game/play/realm/gm_commands.h"
 
 #include "game/play/items/player_inventory.h"
@@ -30,7 +31,7 @@ protected:
 
 TEST_F(GmTest, TheServerKnowsWhoMayDoWhat)
 {
-    const auto bandages = [&] { return figure.child<PlayerInventory>("Inventory")->count_item("verband"); };
+    const auto bandages = [&] { return bag_of(figure)->count_item("verband"); };
     const struct {
         const char* level;
         Array item; // of "give_item"

@@ -1,3 +1,4 @@
+#include "game/play/items/bag_of.h"
 #include "game/play/items/player_inventory.h"
 #include "net/remote_calls.h"
 #include "net/simulated_line.h"
@@ -102,7 +103,7 @@ TEST(HostileClient, HarmsNobody)
 {
     RealmParty party;
     RealmParty::Client& honest = party.play("Anna");
-    const int bag = party.figure(honest)->child<PlayerInventory>("Inventory")->count_item("taler");
+    const int bag = bag_of(*party.figure(honest))->count_item("taler");
     Lies lies;
     const int rounds = std::getenv("LONG") ? 1000 : 20;
     for (int round = 0; round < rounds; ++round) {
@@ -142,14 +143,14 @@ TEST(HostileClient, HarmsNobody)
         }
         lies.copies = 5;
         for (int i = 0; i < 60 && client.figure(); ++i) {
-            auto& bag_of_troll = *client.figure()->child<PlayerInventory>("Inventory");
+            auto& bag_of_troll = *bag_of(*client.figure());
             bag_of_troll.to_server(&PlayerInventory::request_drop, i % PlayerInventory::BAG_SIZE);
             run(2, [] { return false; });
         }
     }
     EXPECT_GT(lies.told, rounds);
     EXPECT_TRUE(honest.figure());
-    EXPECT_EQ(party.figure(honest)->child<PlayerInventory>("Inventory")->count_item("taler"), bag);
+    EXPECT_EQ(bag_of(*party.figure(honest))->count_item("taler"), bag);
     std::printf("%d falsche Nachrichten\n", lies.told);
     delete_folder(RealmParty::folder());
 }

@@ -1,4 +1,5 @@
 #include "files/json.h"
+#include "game/play/items/bag_of.h"
 #include "game/play/items/player_inventory.h"
 #include "game/play/realm/realm_looks.h"
 #include "game/screen/windows/char_sheet.h"
@@ -14,8 +15,8 @@ TEST(CharSheet, WearsGearAndBadges)
     RealmParty::Client& client = party.play("Anna");
     const int peer = client.tree.network().own_id();
     PlayerCharacter& anna = *client.figure();
-    auto& own = *anna.child<PlayerInventory>("Inventory");
-    auto& stored = *party.figure(client)->child<PlayerInventory>("Inventory");
+    auto& own = *bag_of(anna);
+    auto& stored = *bag_of(*party.figure(client));
     RealmLooks& looks = client.realm().looks;
     party.figure(client)->state.level = 12; // what the bag asks for
     stored.server_add("sanitaetertasche", 1);
@@ -43,7 +44,8 @@ TEST(CharSheet, WearsGearAndBadges)
     robot.drag(worn, worn + Vector2{40, 0}); // the chest has four places
     robot.wait(0.2);
     EXPECT_EQ(own.gear_item("brust_2"), "sanitaetertasche");
-    robot.drag(robot.find(bag)->on_screen().centre(), robot.find("Im Rucksack")->on_screen().centre());
+    robot.drag(
+        robot.find(bag)->on_screen().centre(), robot.find("Nichts zum Anlegen im Rucksack.")->on_screen().centre());
     robot.wait(0.2);
     EXPECT_EQ(own.count_item("sanitaetertasche"), 1);
 
@@ -52,17 +54,15 @@ TEST(CharSheet, WearsGearAndBadges)
     const std::string before = looks.own_worn;
     robot.click("Vivianit-Splitter");
     robot.wait(0.1);
-    const Control* chest = robot.find("Brust  0 / 8");
-    ASSERT_TRUE(chest) << before;
-    robot.point(chest->on_screen().centre() + Vector2{-chest->on_screen().width / 2 + 20, 30});
-    robot.click();
+    ASSERT_TRUE(robot.find("Brust  0 / 8")) << before;
+    robot.click("Brust  0 / 8");
     robot.wait(0.2);
     EXPECT_NE(looks.own_worn.find("brust=vivianit_splitter"), std::string::npos) << looks.own_worn;
     robot.drag(robot.find("Vivianit-Splitter")->on_screen().centre(),
-        robot.find("Andenken-Tasche")->on_screen().centre() + Vector2{0, 20});
+        robot.find("Andenken-Tasche")->on_screen().centre() + Vector2{0, 200}); // among the empty cells
     robot.wait(0.2);
     EXPECT_EQ(looks.own_worn.find("vivianit_splitter"), std::string::npos) << looks.own_worn;
-    robot.drag(robot.find("Vivianit-Splitter")->on_screen().centre(), {411, 260}); // the figure's chest
+    robot.drag(robot.find("Vivianit-Splitter")->on_screen().centre(), {411, 290}); // the figure's chest
     robot.wait(0.2);
     EXPECT_NE(looks.own_worn.find("brust=vivianit_splitter"), std::string::npos) << looks.own_worn;
     delete_folder(RealmParty::folder());

@@ -1,4 +1,5 @@
 #include "game/looks/clothing/holo_generator.h"
+#include "game/play/items/bag_of.h"
 #include "game/play/weapons/holo_light.h"
 #include "game/screen/sight/sight_gear.h"
 
@@ -25,10 +26,7 @@ struct Goggles : testing::Test {
         match.run(0.3);
         return player;
     }
-    PlayerInventory& bag(PlayerCharacter& player)
-    {
-        return *match.on_server(player).child<PlayerInventory>("Inventory");
-    }
+    PlayerInventory& bag(PlayerCharacter& player) { return *bag_of(match.on_server(player)); }
     void jam(const char* kind, Vector3 at, double seconds = 100)
     {
         ThrownThings::server_spawn_jammer(match.world(), at + UP * 0.1f, {0, -1, 0}, 1000, kind, seconds);

@@ -1,3 +1,4 @@
+#include "base/calendar.h"
 #include "files/file.h"
 #include "game/core/assembly.h"
 #include "game/core/session.h"
@@ -56,7 +57,7 @@ struct Player {
         realm.login.logged_in.connect(world,
             [&realm](std::string, Array characters) { realm.characters.play_char(characters[0].record().text("id")); });
         tree->network().start(make<LostLine>(port));
-        since = monotonic_seconds();
+        since = passed_seconds();
     }
     bool plays() { return tree->scene<GameWorld>()->find_player(tree->network().own_id()); }
 
@@ -101,9 +102,9 @@ double longest_pause(ClientHere& turns, ClientHere& looks, const std::string& na
 {
     float seen = 0;
     double longest = 0;
-    for (double last = monotonic_seconds(), now = last, before = last; !is_over(); before = now) {
+    for (double last = passed_seconds(), now = last, before = last; !is_over(); before = now) {
         usleep(5'000);
-        now = monotonic_seconds();
+        now = passed_seconds();
         turns.figure()->turn(0.05f, 0);
         for (ClientHere* client : {&turns, &looks})
             client->tree.advance(now - before);
@@ -141,11 +142,11 @@ TEST(Leaving, ManyCrashesLeaveNobodyStanding)
     int crashes = 0, refusals = 0;
     for (Player& player : players)
         player.log_in(port);
-    for (double start = monotonic_seconds(); crashes < most_crashes && monotonic_seconds() - start < 200; usleep(2000))
+    for (double start = passed_seconds(); crashes < most_crashes && passed_seconds() - start < 200; usleep(2000))
         for (Player& player : players) {
             player.tree->advance(Tree::STEP);
             const std::string refusal = player.tree->keep<Session>().last_message;
-            if (!refusal.empty() || monotonic_seconds() - player.since > 20) {
+            if (!refusal.empty() || passed_seconds() - player.since > 20) {
                 std::printf("%s: %s\n", player.name.c_str(), refusal.c_str());
                 ++refusals;
                 player.log_in(port);
@@ -158,7 +159,7 @@ TEST(Leaving, ManyCrashesLeaveNobodyStanding)
     EXPECT_EQ(refusals, 0);
     auto standing
         = [&] { return count(server->output(), "Spieler beigetreten") - count(server->output(), "Spieler verlassen"); };
-    for (double start = monotonic_seconds(); monotonic_seconds() - start < 10 && standing() != 5; usleep(2000))
+    for (double start = passed_seconds(); passed_seconds() - start < 10 && standing() != 5; usleep(2000))
         for (Player& player : players)
             if (!player.plays())
                 player.tree->advance(Tree::STEP);
@@ -183,7 +184,7 @@ TEST(Leaving, StrangersTakeNothingFromPlayers)
 
     std::vector<Owned<UdpTransport>> strangers;
     int connected = 0;
-    const double start = monotonic_seconds();
+    const double start = passed_seconds();
     const double pause = longest_pause(anna, berta, "Anna", [&] {
         while (strangers.size() < 40) {
             strangers.push_back(make<UdpTransport>());
@@ -198,7 +199,7 @@ TEST(Leaving, StrangersTakeNothingFromPlayers)
             stranger->flush();
             return is_over || stranger->silence(1) > 2; // others took its place
         });
-        return connected >= all || monotonic_seconds() - start > 400;
+        return connected >= all || passed_seconds() - start > 400;
     });
     EXPECT_GE(connected, all);
     EXPECT_LT(pause, 1);
@@ -206,11 +207,11 @@ TEST(Leaving, StrangersTakeNothingFromPlayers)
 
     ClientHere carla(person("Carla", port));
     ASSERT_TRUE(carla.run_until([&] { return carla.figure() && find(carla, "Anna"); }, 60));
-    double end = monotonic_seconds() + 5;
-    const double pause_of_late = longest_pause(anna, carla, "Anna", [&] { return monotonic_seconds() > end; });
+    double end = passed_seconds() + 5;
+    const double pause_of_late = longest_pause(anna, carla, "Anna", [&] { return passed_seconds() > end; });
     EXPECT_LT(pause_of_late, 1);
     const int after = memory_of(server.process.id());
     std::printf("%d Fremde in %.0f s, laengster Stillstand %.2f s, danach %.2f s, Speicher %d -> %d kB\n", connected,
-        monotonic_seconds() - start, pause, pause_of_late, before, after);
+        passed_seconds() - start, pause, pause_of_late, before, after);
     EXPECT_LT(after - before, 8000);
 }

@@ -1,9 +1,11 @@
+#include "base/calendar.h"
 #include "base/letters.h"
 #include "base/random.h"
 #include "base/text.h"
 #include "files/file.h"
 #include "game/core/assembly.h"
 #include "game/core/session.h"
+#include "game/play/items/bag_of.h"
 #include "game/play/items/player_inventory.h"
 #include "game/play/player/player_character.h"
 #include "game/play/realm/account_characters.h"
@@ -46,7 +48,7 @@ public:
     {
         if (!_tree)
             return _arrive(ports[static_cast<std::size_t>(random.whole(0, static_cast<int>(ports.size()) - 1))]);
-        double now = monotonic_seconds();
+        double now = passed_seconds();
         _tree->advance(now - _last);
         _last = now;
         if (!_message().empty() || now - _since > 20) {
@@ -99,7 +101,7 @@ private:
     PlayerInventory* _bag()
     {
         PlayerCharacter* figure = _tree->scene<GameWorld>()->find_player(_tree->network().own_id());
-        return figure ? figure->child<PlayerInventory>("Inventory") : nullptr;
+        return figure ? bag_of(*figure) : nullptr;
     }
     std::string _message() { return _tree->keep<Session>().last_message; }
 
@@ -110,7 +112,7 @@ private:
         _tree->keep<CommandLine>().game = {"--join=hier"};
         _tree->change_scene([]() -> Owned<Node> { return make<QuietWorld>(); });
         _tree->advance(0.01);
-        _since = _last = monotonic_seconds();
+        _since = _last = passed_seconds();
         _had = -1;
         _asked = _eaten_here = 0;
         _wanted = 1 + visits % 3;
@@ -197,7 +199,7 @@ TEST(RealmTravel, EveryAccountHoldsWhatItShould)
     const std::string commands = realm.folder + "/logs-Wendelmoor/accounts.cmd";
     std::vector<std::string> gifts; // to whom, by number
     int kills = 0;
-    double start = monotonic_seconds(), next_kill = start + 2, next_gift = start + 1;
+    double start = passed_seconds(), next_kill = start + 2, next_gift = start + 1;
     bool is_full = false;
     auto limit_files = [&](rlim_t bytes) {
         rlimit limit{bytes, RLIM_INFINITY};
@@ -210,7 +212,7 @@ TEST(RealmTravel, EveryAccountHoldsWhatItShould)
         return sum;
     };
     for (double now = start; now < start + MIN_LENGTH || (visits() < MIN_VISITS && now < start + MAX_LENGTH);
-         now = monotonic_seconds()) {
+         now = passed_seconds()) {
         for (Traveller& traveller : travellers)
             traveller.advance(realm.ports, random);
         usleep(2000);

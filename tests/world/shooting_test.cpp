@@ -1,3 +1,4 @@
+#include "base/calendar.h"
 #include "files/file.h"
 #include "game/core/input/actions.h"
 #include "game/play/items/item_bag.h"
@@ -57,11 +58,11 @@ TEST(Shooting, HitDownAndRevived)
     ASSERT_TRUE(server.wait_for("Server laeuft auf Port"));
 
     Soldier shooter(soldier("Schuetze", port)), target(soldier("Ziel", port));
-    double last = monotonic_seconds();
+    double last = passed_seconds();
     auto run_until = [&](auto is_done, double seconds) {
         return shooter.run_until(
             [&] {
-                const double now = monotonic_seconds();
+                const double now = passed_seconds();
                 target.tree.advance(now - std::exchange(last, now));
                 return is_done();
             },

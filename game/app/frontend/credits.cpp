@@ -44,6 +44,15 @@ const std::vector<Section> SECTIONS{
             OWN, ""}}},
 };
 
+constexpr const char* RUNTIME_LICENCE
+    = "Copyright © 2026-2027 Orvo. Alle Rechte vorbehalten.\n\n"
+      "Die Laufzeit gehört zu Wendelmoor Dusterfall 3D. Du darfst sie zusammen mit dem Spiel benutzen und das Spiel "
+      "unverändert sichern. Wer sie verändern, weitergeben oder in ein anderes Programm einbauen möchte, fragt vorher "
+      "Orvo.\n\n"
+      "Sie wird so bereitgestellt, wie sie ist. Soweit das Gesetz es zulässt, gibt es keine Gewähr und keine Haftung "
+      "für Schäden, die aus ihrer Benutzung entstehen.\n\n"
+      "Für die Bestandteile von Dritten gelten allein deren eigene Lizenzen.";
+
 // What the program is built from, as Debian packages it.
 struct Component {
     const char *name, *files, *licence;
@@ -97,7 +106,7 @@ std::string Credits::bbcode(const Andenken& badges)
 
 std::string Credits::engine_license_bbcode()
 {
-    std::string text = format("[b]Wendelmoor-Laufzeit[/b]\n\n%s\n\n[b]Bestandteile von Dritten[/b]\n", OWN);
+    std::string text = format("[b]Wendelmoor-Laufzeit[/b]\n\n%s\n\n[b]Bestandteile von Dritten[/b]\n", RUNTIME_LICENCE);
     for (const Component& part : COMPONENTS)
         text += format("\n[b]%s[/b]\n  %s  –  %s\n", part.name, first_letters(part.files, 160), part.licence);
     return text;

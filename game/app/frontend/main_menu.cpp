@@ -58,9 +58,11 @@ void MainMenu::_build()
     _login->register_requested.connect(*this, to_page("register"));
     _login->quit_requested.connect(*this, [this] { MainLoop::quit(tree()); });
 
-    add(_pages_area).fill({14, 0, 0, 0}).pack(Align::CENTRE); // as much as its scroll bar has on the right
-    Panel& panel = _pages_area->add<Panel>(10).width(_touch ? 760 : 608).align(Align::CENTRE);
-    panel.look(Look::plain({0.06, 0.07, 0.09, 0.92}, theme()[Theme::BUTTON].normal.border, 2, 8, 24));
+    add(_pages_area, 10).fill({14, 0, 0, 0}).pack(Align::CENTRE); // as much as its scroll bar has on the right
+    const double width = _touch ? 760 : 608, margin = 24;
+    _pages_area->add(_balance).wrap().opacity(0).width(width - 2 * margin).align(Align::CENTRE);
+    Panel& panel = _pages_area->add<Panel>(10).width(width).align(Align::CENTRE);
+    panel.look(Look::plain({0.06, 0.07, 0.09, 0.92}, theme()[Theme::BUTTON].normal.border, 2, 8, margin));
     panel.add<Label>("WENDELMOOR DUSTERFALL").centre().font(_touch ? 40 : 34).bold().color({1, 0.95, 0.86});
     panel.add<Label>(format("Version %s", NetConfig::game_version())).centre().font(14).color(theme().dim);
     _add_page<OptionsPage>(panel, "menu");
@@ -138,6 +140,7 @@ bool MainMenu::is_page_shown(const std::string& name) const
 void MainMenu::set_status(const std::string& text)
 {
     _status->text(text).visible(!text.empty());
+    _balance->text(text).visible(!text.empty());
     _login->status_label->text(text);
 }
 

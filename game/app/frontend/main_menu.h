@@ -94,4 +94,5 @@ private:
     PasswordPage* _password = nullptr;
     OfflinePage* _offline = nullptr;
     Label* _status = nullptr;
+    Label* _balance = nullptr; // as high, above the panel: so that no page jumps when something is said below it
 };

@@ -9,6 +9,7 @@
 #include "game/maps/dungeon/dungeon_run.h"
 #include "game/maps/dungeon/dungeon_world.h"
 #include "game/people/enemies/street_enemy.h"
+#include "game/play/items/bag_of.h"
 #include "game/play/items/player_inventory.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_movement.h"
@@ -143,7 +144,7 @@ class RangePreview : public GameWorld {
         ItemCatalog::of(*this).load(line);
         ItemCatalog::of(*this).context = gear_context("Wendelmoor", false);
         player.state.level = 100;
-        PlayerInventory& inventory = *player.child<PlayerInventory>("Inventory");
+        PlayerInventory& inventory = *bag_of(player);
         inventory.server_attach(CharacterRecord::normalize(
             {{"level", 100}, {"ausruestung", Record{{"brille", Record{{"i", line.text("goggles")}}}}}},
             Andenken::of(*this)));

@@ -1,5 +1,6 @@
 #include "game/app/previews/vegetation_preview.h"
 
+#include "base/calendar.h"
 #include "base/random.h"
 #include "base/text.h"
 #include "game/app/previews/walker.h"
@@ -236,9 +237,9 @@ Task<> VegetationPreview::_measure(int rounds)
 {
     constexpr int FIRST = 10; // until everything is on the graphics chip
     co_await after_frames(FIRST);
-    const double start = monotonic_seconds();
+    const double start = passed_seconds();
     co_await after_frames(std::max(rounds - FIRST - 1, 1));
-    const double seconds = std::max(monotonic_seconds() - start, 0.001);
+    const double seconds = std::max(passed_seconds() - start, 0.001);
     const int pictures = std::max(rounds - FIRST - 1, 1);
     print("Mittlere Bildrate: %.0f FPS (%d Bilder in %.1f s)", pictures / seconds, pictures, seconds);
 }

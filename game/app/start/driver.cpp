@@ -9,6 +9,7 @@
 #include "game/core/game_world.h"
 #include "game/core/map_profile.h"
 #include "game/people/npc/quest_manager.h"
+#include "game/play/items/bag_of.h"
 #include "game/play/items/player_inventory.h"
 #include "game/play/player/player_character.h"
 #include "game/play/realm/gm_commands.h"
@@ -31,7 +32,7 @@ private:
         for (;;) {
             co_await after(1);
             PlayerCharacter* player = first(LOCAL_PLAYER);
-            const auto* bag = player ? player->child<PlayerInventory>("Inventory") : nullptr;
+            const auto* bag = player ? bag_of(*player) : nullptr;
             if (!bag || !bag->is_active())
                 continue;
             player->add<TravelDriver>(*player);
@@ -98,7 +99,7 @@ void Driver::quit() { MainLoop::quit(tree()); }
 std::string Driver::bag_text() const
 {
     std::vector<std::string> things;
-    for (const BagEntry& entry : player.child<PlayerInventory>("Inventory")->bag().entries())
+    for (const BagEntry& entry : bag_of(player)->bag().entries())
         if (!entry.is_empty())
             things.push_back(format("%s x%d", entry.item(), entry.count()));
     return things.empty() ? "(leer)" : joined(things, ", ");

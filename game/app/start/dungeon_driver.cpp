@@ -10,6 +10,7 @@
 #include "game/maps/dungeon/dungeon_rules.h"
 #include "game/maps/dungeon/dungeon_world.h"
 #include "game/people/npc/quest_manager.h"
+#include "game/play/items/bag_of.h"
 #include "game/play/items/player_inventory.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_requests.h"
@@ -75,7 +76,7 @@ std::string DungeonDriver::_bar_text() const
 {
     std::vector<std::string> things;
     for (int slot = 0; slot < SLOT_COUNT; ++slot)
-        if (std::string item = player.child<PlayerInventory>("Inventory")->bar_item(slot); !item.empty())
+        if (std::string item = bag_of(player)->bar_item(slot); !item.empty())
             things.push_back(std::move(item));
     return joined(things, ", ");
 }

@@ -11,6 +11,7 @@
 #include "game/people/npc/quest_manager.h"
 #include "game/people/npc/quest_server.h"
 #include "game/play/combat/ctf_manager.h"
+#include "game/play/items/bag_of.h"
 #include "game/play/items/player_inventory.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_forces.h"
@@ -35,7 +36,7 @@ struct GmWish {
     std::string text(int i) const { return arguments[i].text(); }
     GhostManager& ghosts() const { return *world.part<GhostManager>(); }
     QuestServer& quests() const { return world.part<QuestManager>()->server; }
-    PlayerInventory& bag() const { return *player.child<PlayerInventory>("Inventory"); }
+    PlayerInventory& bag() const { return *bag_of(player); }
     DungeonWorld* dungeon() const { return world.part<DungeonWorld>(); }
 };
 

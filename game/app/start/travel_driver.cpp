@@ -3,6 +3,7 @@
 #include "base/text.h"
 #include "game/core/game_world.h"
 #include "game/core/map_profile.h"
+#include "game/play/items/bag_of.h"
 #include "game/play/items/player_inventory.h"
 #include "game/play/player/player_character.h"
 #include "game/play/session/map_travel.h"
@@ -80,7 +81,7 @@ Task<> TravelDriver::_leave_home()
 Task<> TravelDriver::_go_home()
 {
     co_await after(6);
-    const bool is_empty = player.child<PlayerInventory>("Inventory")->count_item("shock_m4_schwarz") == 0;
+    const bool is_empty = bag_of(player)->count_item("shock_m4_schwarz") == 0;
     print("RUECKTEST im Dungeon, gehe zurueck (Portal): Tasche leer: %s", yes(is_empty));
     tree().keep<TestJourney>().comes_home = true;
     change_map(world, MapProfile::HOME);

@@ -44,7 +44,7 @@ namespace {
 // A piece as it looks with certain things worn over it, from near by and from two distances.
 struct Made {
     Shared<Mesh> near;
-    Surface far[2];
+    Surface far[DressedMeshes::FARS];
 };
 
 class Dresser {
@@ -113,20 +113,32 @@ private:
             if (!surface.indices.empty()) {
                 made.near = share<Mesh>(std::move(surface));
                 made.near->name = DressedMeshes::NAMES[piece];
+                _add_step(piece, *made.near, rough ? *rough : made.near->surfaces[0]);
             }
         }
         if (!made.near)
             return;
         _out.pieces[piece] = made.near;
-        for (int i : {0, 1}) {
+        for (int i = 0; i < DressedMeshes::FARS; ++i) {
             DressedMeshes::Far& far = _out.far[i];
             far.surface.add(made.far[i], {});
             far.pieces.resize(far.surface.places.size(), static_cast<std::uint8_t>(piece));
         }
     }
 
+    // Three metres away hems and small bumps are smaller than a pixel.
+    static void _add_step(DressedMeshes::Piece piece, Mesh& near, const Surface& without_hems)
+    {
+        if (near.triangles() < 3 * FEWEST || piece >= DressedMeshes::ROBE) // skirts need their corners to bend
+            return;
+        const bool keeps_border = piece <= DressedMeshes::TROUSERS; // they reach collar and boots
+        near.far_versions = {{3,
+            share<Mesh>(simplified(piece == DressedMeshes::BOOTS ? near.surfaces[0] : without_hems, FEWEST / 4,
+                piece == DressedMeshes::HEAD ? 0.0012f : 0.003f, nullptr, keeps_border))}};
+    }
+
     // Heads, hair and what is small stay finer than the rest. Skin and sewn cloth keep their places on the picture.
-    static void _make_far(DressedMeshes::Piece piece, const Surface& surface, Surface (&far)[2])
+    static void _make_far(DressedMeshes::Piece piece, const Surface& surface, Surface (&far)[DressedMeshes::FARS])
     {
         struct Errors {
             float near, far;
@@ -151,9 +163,10 @@ private:
             for (std::size_t i = 0; i < far[0].places.size(); ++i)
                 far[0].places[i] += far[0].normals[i] * (is_over ? 0.007f : 0.003f);
         far[1] = simplified(far[0], FEWEST / 8, errors.far);
+        far[2] = simplified(far[1], FEWEST / 12, errors.far * 1.8f);
         if (!is_flat)
-            for (int i : {0, 1})
-                far[i].texture_places.clear();
+            for (Surface& version : far)
+                version.texture_places.clear();
     }
 
     // Adds a garment without what is hidden already, then hides what lies below it.

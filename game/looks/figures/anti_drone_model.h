@@ -11,5 +11,7 @@ public:
     void take_off(); // larger than in the hand, and a light at its tail shows far away where it is
 
 private:
-    Handle<Node3D> _rotors[4], _lamp;
+    void frame(double seconds) override;
+
+    Handle<Node3D> _rotors[4], _lamp, _glow;
 };

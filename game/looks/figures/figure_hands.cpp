@@ -83,7 +83,7 @@ void FigureHands::choose(int hold)
 
 void FigureHands::show_item(ItemKind item)
 {
-    const ItemKind gun = is_glow_gun(item) ? item : ItemKind::NONE;
+    const ItemKind gun = is_glow_gun(item) || item == ItemKind::ANTIDRONE ? item : ItemKind::NONE;
     const bool is_other = std::exchange(_item, item) != item;
     if (std::exchange(_gun, gun) != gun || is_other)
         _show_prop();
@@ -317,12 +317,20 @@ static const HeldThing* thing_of(ItemKind item)
 {
     static constexpr HeldThing GRENADE{"objects/gegenstaende/granate.glb", 0.11f},
         SMOKE{"objects/gegenstaende/rauch.glb", 0.14f}, LAMP{"objects/gegenstaende/lampe.glb", 0.2f},
-        LASER{"objects/gegenstaende/laser.glb", 0.17f};
+        LASER{"objects/gegenstaende/laser.glb", 0.17f}, SOCKS{"objects/gegenstaende/socken.glb", 0.2f},
+        GLOWSTICK{"objects/gegenstaende/knicklicht.glb", 0.15f}, MINE{"objects/gegenstaende/mine.glb", 0.2f},
+        FIREWORK{"objects/gegenstaende/feuerwerksdose.glb", 0.2f}, SLING{"objects/zeitreise/Steinschleuder.glb", 0.2f};
     switch (item) {
     case ItemKind::GRENADE: return &GRENADE;
-    case ItemKind::SMOKE: return &SMOKE;
+    case ItemKind::SMOKE:
+    case ItemKind::JAMMER: return &SMOKE;
     case ItemKind::FLASHLIGHT: return &LAMP;
     case ItemKind::LASER: return &LASER;
+    case ItemKind::SOCKS: return &SOCKS;
+    case ItemKind::GLOWSTICK: return &GLOWSTICK;
+    case ItemKind::MINE: return &MINE;
+    case ItemKind::FIREWORK: return &FIREWORK;
+    case ItemKind::SLING: return &SLING;
     default: return nullptr;
     }
 }
@@ -331,6 +339,8 @@ static Owned<Node3D> build_prop(int hold, ItemKind item)
 {
     if (is_glow_gun(item))
         return build_glow_gun_prop(item);
+    if (item == ItemKind::ANTIDRONE)
+        return build_antidrone_prop();
     if (const HeldThing* thing = thing_of(item))
         if (Owned<Node3D> model = ClassicModels::build_fitted(thing->model, thing->length)) {
             model->position = {0, 0.01f, hold == HOLD_TOOL ? -0.05f : -0.03f};
@@ -387,7 +397,7 @@ Vector3 FigureHands::muzzle() const
         return _frame * (SIGHT_REAR + Vector3{0, -0.065f, 0.52f});
     if (is_pistol(_hold))
         return _frame * (GRIP + Vector3{0, 0.05f, 0.17f});
-    return _pose[_arms[RIGHT].end].place;
+    return _hold == HOLD_NONE ? _pose[_arms[RIGHT].end].place : _frame * (GRIP + Vector3{0, 0.01f, 0.03f});
 }
 
 void relax_fingers(Pose& pose)

@@ -52,7 +52,7 @@ private:
     Vector3 _eye; // seen from the head
 
     int _hold = HOLD_NONE, _last_hold = HOLD_NONE;
-    ItemKind _gun;     // that glows, or none
+    ItemKind _gun;     // that looks like no other, or none
     ItemKind _item;    // whatever it is
     double _share = 1; // from the last hold to this one
     double _grip[2] = {}, _pistol_grip = 0;

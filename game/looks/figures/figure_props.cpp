@@ -37,7 +37,7 @@ Owned<Node3D> build_pistol_prop()
     return both;
 }
 
-static Owned<Node3D> build_antidrone()
+Owned<Node3D> build_antidrone_prop()
 {
     auto both = make<Node3D>("");
     if (const Shared<const Model> device = Model::load(ANTIDRONE_DEVICE))
@@ -77,7 +77,7 @@ bool FigureProps::setup(Node3D& figure, Skeleton& skeleton)
     add("ball", shape(make_sphere(0.04f, 16, 8), OLIVE, {0, 0.01f, -0.03f}));
     add("lamp", shape(make_cylinder(0.022f, 0.026f, 0.22f), GREY, {0, 0, -0.09f}, 90));
     add("device", shape(make_box({0.22f, 0.03f, 0.12f}), GREY, {-0.09f, 0, -0.06f}));
-    add("antidrone", build_antidrone());
+    add("antidrone", build_antidrone_prop());
     add("small", shape(make_box({0.05f, 0.04f, 0.09f}), SAND, {0, 0, -0.04f}));
     _drone = holder.find<Node3D>("Drohne");
     return true;

@@ -35,3 +35,5 @@ private:
 
 // The pistol as all figures hold it: its grip in the hand, its barrel along -z.
 Owned<Node3D> build_pistol_prop();
+// The launcher with its interceptor, which is called "Drohne".
+Owned<Node3D> build_antidrone_prop();

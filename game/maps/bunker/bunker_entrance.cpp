@@ -15,6 +15,7 @@
 #include "game/people/npc/quest_npc.h"
 #include "game/play/player/player_character.h"
 #include "game/play/session/map_travel.h"
+#include "math/placing.h"
 #include "math/scalar.h"
 #include "physics/physics_body.h"
 #include "render/label3d.h"
@@ -65,7 +66,7 @@ BunkerEntrance::BunkerEntrance(const Record& object)
     , _quest(object.text("quest"))
 {
     const Vector2 at = point_of(object), out = way_out(object);
-    position = {float(at.x), GROUND_Y, float(at.y)};
+    position = lifted(at, GROUND_Y);
     rotation.y = float(std::atan2(out.x, out.y));
 }
 

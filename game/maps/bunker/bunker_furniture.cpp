@@ -3,6 +3,7 @@
 #include "base/random.h"
 #include "game/maps/bunker/bunker_plan.h"
 #include "game/maps/dungeon/dungeon_kit.h"
+#include "math/placing.h"
 #include "math/scalar.h"
 #include "render/label3d.h"
 
@@ -260,8 +261,7 @@ void furnish_bunker_room(const BunkerRoom& room, const BunkerPlan& plan, Dungeon
         if (random.whole(0, 99) >= PERCENT || !taken.insert(cell_at(wall + out * (CELL / 2))).second)
             return;
         const Vector2 at = wall + out * FACE;
-        const Vector3 ahead{float(out.x), 0, float(out.y)};
-        kit.frame = Transform::from_axes(cross(UP, ahead), UP, ahead, {float(at.x), room.floor(), float(at.y)});
+        kit.frame = upright_facing(lifted(out, 0), lifted(at, room.floor()));
         if (count++ == 1)
             notice(kit, use.notice);
         else
@@ -295,8 +295,7 @@ void furnish_bunker_room(const BunkerRoom& room, const BunkerPlan& plan, Dungeon
             taken.insert({x + 1, z}); // not one beside the other
             taken.insert({x, z + 1});
             const Vector2 at = room.rect.position() + Vector2{x + 0.5, z + 0.5} * CELL;
-            kit.frame = Transform::of(
-                {float(at.x), room.floor(), float(at.y)}, {0, float(random.whole(0, 3)) * float(PI / 2), 0});
+            kit.frame = Transform::of(lifted(at, room.floor()), {0, float(random.whole(0, 3)) * float(PI / 2), 0});
             use.island(kit);
         }
     kit.frame = {};

@@ -6,6 +6,7 @@
 #include "game/maps/bunker/bunker_materials.h"
 #include "game/maps/bunker/bunker_plan.h"
 #include "game/maps/dungeon/dungeon_kit.h"
+#include "math/placing.h"
 #include "math/scalar.h"
 #include "models/shapes.h"
 #include "render/camera.h"
@@ -99,8 +100,7 @@ public:
         for (const BunkerPlan::Wall& wall : plan.walls)
             _inner_wall(wall);
         for (Vector2 pillar : plan.pillars)
-            _box(_wall, {static_cast<float>(pillar.x), 0, static_cast<float>(pillar.y)}, {PILLAR, _room.height, PILLAR},
-                true);
+            _box(_wall, lifted(pillar, 0), {PILLAR, _room.height, PILLAR}, true);
         DungeonKit kit(_parts.map.add<Furniture>(_room));
         kit.layers = _room.layer();
         furnish_bunker_room(_room, plan, kit);
@@ -139,7 +139,7 @@ private:
     void _slab(const char* material, float bottom, float top)
     {
         Vector2 middle = _room.rect.centre();
-        _box(material, {static_cast<float>(middle.x), bottom, static_cast<float>(middle.y)},
+        _box(material, lifted(middle, bottom),
             {static_cast<float>(_room.rect.width), top - bottom, static_cast<float>(_room.rect.height)}, false);
     }
 
@@ -153,7 +153,7 @@ private:
         float reach = static_cast<float>(length) + (is_post ? WALL : 0);
         Vector2 middle = (from + to) / 2;
         Vector3 size{is_along_x ? reach : WALL, top - bottom, is_along_x ? WALL : reach};
-        _box(_wall, {static_cast<float>(middle.x), bottom, static_cast<float>(middle.y)}, size, true);
+        _box(_wall, lifted(middle, bottom), size, true);
         if (is_post && _parts.is_seen)
             for (double side : {-1.0, 1.0}) {
                 if (bottom == 0)
@@ -169,7 +169,7 @@ private:
         Vector2 along = (to - from) / (to - from).length(), out = Vector2{-along.y, along.x} * side;
         auto at = [&](Vector2 point, double way) {
             Vector2 place = point + out * way;
-            return Vector3{static_cast<float>(place.x), _room.floor() + height, static_cast<float>(place.y)};
+            return lifted(place, _room.floor() + height);
         };
         Vector3 inner[2] = {at(from, WALL / 2), at(to, WALL / 2)};
         Vector3 outer[2] = {at(from, WALL / 2 + CORNER_WIDTH), at(to, WALL / 2 + CORNER_WIDTH)};
@@ -273,7 +273,7 @@ private:
             Vector2 middle = (from + to) / 2;
             bool is_along_x = wall.side == 1;
             _parts.seen.add_box({is_along_x ? length : 0.22f, 0.07f, is_along_x ? 0.22f : length},
-                Transform::at({static_cast<float>(middle.x), _room.floor() + height, static_cast<float>(middle.y)}),
+                Transform::at(lifted(middle, _room.floor() + height)),
                 {.material = bunker_material(_parts.map, "neon"),
                     .tint = color,
                     .shadow = Visual::NONE,
@@ -311,7 +311,7 @@ void build_neon(const Record& object, MapParts& parts, float lift)
     Color color = color_of(object.text("color", "#22e6ff"));
     auto at = [&](double share) {
         Vector2 point = from + way * share;
-        return Vector3{static_cast<float>(point.x), height, static_cast<float>(point.y)};
+        return lifted(point, height);
     };
     auto yaw = static_cast<float>(std::atan2(way.x, way.y));
     parts.seen.add_box({0.05f, 0.05f, static_cast<float>(length)}, Transform::of(at(0.5), {0, yaw, 0}, {1, 1, 1}),

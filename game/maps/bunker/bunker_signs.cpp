@@ -3,6 +3,7 @@
 #include "base/letters.h"
 #include "game/maps/bunker/bunker_plan.h"
 #include "game/maps/dungeon/dungeon_kit.h"
+#include "math/placing.h"
 #include "math/scalar.h"
 #include "render/label3d.h"
 
@@ -22,7 +23,7 @@ void name_door(const BunkerRoom& room, const std::vector<BunkerRoom>& rooms, Dun
     const Vector2 out = BunkerRoom::direction(door.side);
     const auto at = [&](double way, float height) {
         const Vector2 point = door.at + out * way;
-        return Vector3{float(point.x), room.floor() + height, float(point.y)};
+        return lifted(point, room.floor() + height);
     };
     const bool is_inner = std::any_of(rooms.begin(), rooms.end(),
         [&](const BunkerRoom& other) { return other.holds(door.at + out * 0.2, room.floor()); });
@@ -59,7 +60,7 @@ void add_bunker_signs(Node3D& bunker, const std::vector<BunkerRoom>& rooms)
             const Vector2 out = BunkerRoom::direction(side), along{-out.y, out.x};
             const auto at = [&](double way, double from_wall, float height) {
                 const Vector2 point = out * (line - from_wall) + along * way;
-                return Vector3{float(point.x), floor + height, float(point.y)};
+                return lifted(point, floor + height);
             };
             for (double way : {-0.6, 0.6})
                 stencil(kit, NAMES[i], at(way * line, 0.03, 2.1f), out * -1, i ? 0.7f : 0.9f);

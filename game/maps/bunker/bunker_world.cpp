@@ -15,6 +15,7 @@
 #include "game/maps/bunker/bunker_signs.h"
 #include "game/maps/town/map_builder.h"
 #include "game/play/session/map_exit.h"
+#include "math/placing.h"
 #include "math/scalar.h"
 #include "physics/physics_body.h"
 #include "physics/physics_world.h"
@@ -250,7 +251,7 @@ void BunkerWorld::_safe_zones(MapParts& parts)
         Vector2 middle = point_of(object);
         auto width = static_cast<float>(object.number("breite", 10)),
              depth = static_cast<float>(object.number("tiefe", 10));
-        Vector3 at{static_cast<float>(middle.x), stock_y(object) + 0.012f, static_cast<float>(middle.y)};
+        Vector3 at = lifted(middle, stock_y(object) + 0.012f);
         StaticBatch::Look yellow{.material = bunker_material(*this, "neon"), .tint = {0.5, 0.4, 0.05}};
         yellow.shadow = Visual::NONE;
         for (float side : {-0.5f, 0.5f}) {

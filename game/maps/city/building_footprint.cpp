@@ -1,6 +1,7 @@
 #include "game/maps/city/building_footprint.h"
 
 #include "game/maps/town/city_model.h"
+#include "math/placing.h"
 
 #include <algorithm>
 
@@ -41,7 +42,6 @@ BuildingFootprint BuildingFootprint::fit(const CityMesh& building, Vector2 facin
     }
     found.depth = float(most - least);
     middle = middle + front * ((least + most) / 2 - dot(middle, front)); // only in depth
-    Vector3 x{float(front.x), 0, float(front.y)};
-    found.transform = Transform::from_axes(x, UP, cross(x, UP), {float(middle.x), box.low.y, float(middle.y)});
+    found.transform = upright_along(lifted(front, 0), lifted(middle, box.low.y));
     return found;
 }

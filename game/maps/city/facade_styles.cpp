@@ -11,6 +11,8 @@
 #include "game/maps/city/roof_builder.h"
 #include "game/maps/town/city_model.h"
 #include "game/maps/town/map_materials.h"
+#include "math/placing.h"
+#include "math/squares.h"
 #include "render/mesh_instance.h"
 #include "scene/tree.h"
 
@@ -71,7 +73,7 @@ void add_walls(const Building& building, const TownRoof* roof, Pieces& pieces)
             if (std::abs(off) < 0.3 && u > 0 && u < length)
                 door = float(u);
         }
-        auto corner = [](Vector2 p, float y) { return Vector3{float(p.x), y, float(p.y)}; };
+        auto corner = [](Vector2 p, float y) { return lifted(p, y); };
         const std::size_t first = pieces.walls.texture_places.size();
         pieces.walls.add_quad(corner(b, GROUND_Y), corner(b, top), corner(a, top), corner(a, GROUND_Y), color);
         const TexturePlace places[] = {{length, 0}, {length, eaves}, {0, eaves}, {0, 0}};
@@ -88,7 +90,7 @@ void add_walls(const Building& building, const TownRoof* roof, Pieces& pieces)
         return;
     const auto first = std::uint32_t(pieces.roofs.places.size());
     for (Vector2 p : outline) {
-        pieces.roofs.places.push_back({float(p.x), top, float(p.y)});
+        pieces.roofs.places.push_back(lifted(p, top));
         pieces.roofs.normals.push_back(UP);
         pieces.roofs.texture_places.push_back({0.02f, 0.02f});
         pieces.roofs.colors.push_back(building.look.roof);
@@ -108,7 +110,7 @@ void add_parapet(const Building& building, StaticBatch& trim)
         Vector2 a = outline[i], b = outline[(i + 1) % outline.size()], along = b - a, middle = (a + b) * 0.5;
         float turn = float(-std::atan2(along.y, along.x));
         trim.add_box({float(along.length()) + 0.16f, 0.24f, 0.16f},
-            Transform::of({float(middle.x), top + 0.04f, float(middle.y)}, {0, turn, 0}),
+            Transform::of(lifted(middle, top + 0.04f), {0, turn, 0}),
             {.tint = building.look.roof.mixed(WHITE, 0.25), .shadow = Visual::NONE, .to = 240, .fade = 15});
     }
 }
@@ -140,18 +142,60 @@ void run_into_neighbours(std::vector<TownRoof>& roofs, const std::vector<Buildin
     }
 }
 
+// `object` is what the map says about this one, if anything.
+RoofWish roof_wish(const Building& building, const Record& object)
+{
+    const CityMesh& mesh = *building.mesh;
+    RoofWish wish{.points = mesh.outline(),
+        .footprint = building.footprint,
+        .bounds = bounds_of(mesh.outline()),
+        .top = mesh.box().high.y,
+        .style = building.look.style,
+        .color = color_of(object.text("color"), building.look.roof),
+        .shape = building.look.style->roof,
+        .height = object.number("height")};
+    if (const std::string shape = object.text("shape"); !shape.empty())
+        wish.shape = shape == "gable" ? FacadeStyle::GABLE : shape == "hip" ? FacadeStyle::HIP : FacadeStyle::FLAT;
+    wish.is_crosswise = object.text("ridge") == "cross";
+    wish.may_share = object.flag("share", true) && !wish.is_crosswise;
+    return wish;
+}
+
+void add_building(const Building& building, const TownRoof* roof, Pieces& pieces, StaticBatch& trim)
+{
+    Pieces own;
+    add_walls(building, roof, own);
+    for (const Passage& passage : building.mesh->passages())
+        passage.cut(own.walls, building.mesh->box().low.y);
+    pieces.walls.add(own.walls, {});
+    pieces.roofs.add(own.roofs, {});
+    if (!roof)
+        add_parapet(building, trim);
+    if (building.door)
+        building.door->add_to(trim, building.seed, building.look.style->name == std::string_view("garage"));
+}
+
+void add_roof(const TownRoof& roof, const Building& first, Pieces& pieces, StaticBatch& trim)
+{
+    RoofBuilder builder(roof, first.seed);
+    builder.add_tiles(pieces.roofs);
+    builder.add_gables(pieces.walls, wall_color(first), {0, 99, -9, float(first.seed)}, house_numbers(first));
+    builder.add_edges(trim);
+    const bool is_home = first.mesh->box().size().y > 4.5f && first.footprint.half.x * first.footprint.half.y > 11;
+    if (!is_home)
+        return;
+    builder.add_attic_windows(trim);
+    builder.add_chimneys(trim, int(roof.buildings.size()));
+    builder.add_dormers(trim, wall_color(first));
+}
+
 void add_extras(const std::vector<Building>& buildings, StaticBatch& trim)
 {
-    std::map<std::pair<int, int>, std::vector<const Building*>> near; // by the squares that they touch
-    auto square = [](double metres) { return int(std::floor(metres / CELL)); };
-    for (const Building& building : buildings) {
-        const Box3& box = building.mesh->box();
-        for (int x = square(box.low.x); x <= square(box.high.x); ++x)
-            for (int z = square(box.low.z); z <= square(box.high.z); ++z)
-                near[{x, z}].push_back(&building);
-    }
+    ThingsBySquare<const Building*> by_place(CELL);
+    for (const Building& building : buildings)
+        by_place.add(bounds_of(building.mesh->outline()), &building);
     auto is_free = [&](Vector2 place) {
-        const auto& there = near[{square(place.x), square(place.y)}];
+        const auto& there = by_place.at(place);
         return std::none_of(
             there.begin(), there.end(), [&](const Building* other) { return contains(other->mesh->outline(), place); });
     };
@@ -183,10 +227,8 @@ void FacadeStyles::apply(const CityModel& city, const std::vector<Record>& objec
 
     std::vector<Building> buildings;
     std::vector<RoofWish> wishes;
-    std::map<std::pair<int, int>, Pieces> cells;
-    auto pieces_at = [&](Vector2 p) -> Pieces& {
-        return cells[{int(std::floor(p.x / CELL)), int(std::floor(p.y / CELL))}];
-    };
+    std::map<Square, Pieces> cells;
+    auto pieces_at = [&](Vector2 p) -> Pieces& { return cells[square_at(p, CELL)]; };
     StaticBatch trim(true, 48);
     trim.set_hook(OPEN_AIR);
 
@@ -209,26 +251,8 @@ void FacadeStyles::apply(const CityModel& city, const std::vector<Record>& objec
         }
         _roof_colors[mesh.name()] = building.look.roof;
 
-        RoofWish wish{.points = mesh.outline(),
-            .footprint = building.footprint,
-            .bounds = bounds_of(mesh.outline()),
-            .top = mesh.box().high.y,
-            .style = building.look.style,
-            .color = building.look.roof,
-            .shape = building.look.style->roof,
-            .building = int(buildings.size())};
-        if (auto found = wishes_by_name.find(mesh.name()); found != wishes_by_name.end()) {
-            const Record& object = found->second;
-            std::string shape = object.text("shape");
-            if (!shape.empty())
-                wish.shape = shape == "gable" ? FacadeStyle::GABLE
-                    : shape == "hip"          ? FacadeStyle::HIP
-                                              : FacadeStyle::FLAT;
-            wish.color = color_of(object.text("color"), wish.color);
-            wish.height = object.number("height");
-            wish.is_crosswise = object.text("ridge") == "cross";
-            wish.may_share = object.flag("share", true) && !wish.is_crosswise;
-        }
+        RoofWish wish = roof_wish(building, wishes_by_name[mesh.name()]);
+        wish.building = int(buildings.size());
         building.look.roof = wish.color;
         if (wish.shape != FacadeStyle::FLAT)
             wishes.push_back(std::move(wish));
@@ -245,34 +269,12 @@ void FacadeStyles::apply(const CityModel& city, const std::vector<Record>& objec
         if (!building.mesh->is_there())
             continue;
         const Vector3 middle = building.mesh->box().middle();
-        Pieces own;
-        add_walls(building, roof_of[i], own);
-        for (const Passage& passage : building.mesh->passages())
-            passage.cut(own.walls, building.mesh->box().low.y);
-        Pieces& pieces = pieces_at({middle.x, middle.z});
-        pieces.walls.add(own.walls, {});
-        pieces.roofs.add(own.roofs, {});
-        if (!roof_of[i])
-            add_parapet(building, trim);
-        if (building.door)
-            building.door->add_to(trim, building.seed, building.look.style->name == std::string_view("garage"));
+        add_building(building, roof_of[i], pieces_at({middle.x, middle.z}), trim);
     }
     add_extras(buildings, trim);
     run_into_neighbours(roofs, buildings);
-    for (const TownRoof& roof : roofs) {
-        const Building& first = buildings[std::size_t(roof.buildings[0])];
-        RoofBuilder builder(roof, first.seed);
-        Pieces& pieces = pieces_at(roof.centre);
-        builder.add_tiles(pieces.roofs);
-        builder.add_gables(pieces.walls, wall_color(first), {0, 99, -9, float(first.seed)}, house_numbers(first));
-        builder.add_edges(trim);
-        const bool is_home = first.mesh->box().size().y > 4.5f && first.footprint.half.x * first.footprint.half.y > 11;
-        if (is_home) {
-            builder.add_attic_windows(trim);
-            builder.add_chimneys(trim, int(roof.buildings.size()));
-            builder.add_dormers(trim, wall_color(first));
-        }
-    }
+    for (const TownRoof& roof : roofs)
+        add_roof(roof, buildings[std::size_t(roof.buildings[0])], pieces_at(roof.centre), trim);
 
     for (auto& [place, pieces] : cells) {
         pieces.walls.material = facade_material(*this);

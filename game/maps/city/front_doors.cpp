@@ -3,6 +3,7 @@
 #include "files/content.h"
 #include "files/json.h"
 #include "game/core/map_object.h"
+#include "math/placing.h"
 #include "render/static_batch.h"
 
 FrontDoors::FrontDoors()
@@ -28,8 +29,7 @@ void FrontDoor::add_to(StaticBatch& details, double seed, bool is_garage) const
     constexpr Color FRAME{0.86, 0.86, 0.84}, STONE{0.56, 0.55, 0.52}, GLASS{0.11, 0.13, 0.15};
     const Color paint = PAINTS[int(seed * 7919) % 6];
     // x along the wall, z away from the building
-    Vector3 z{float(out.x), 0, float(out.y)};
-    Transform wall = Transform::from_axes(cross(UP, z), UP, z, {float(place.x), GROUND_Y, float(place.y)});
+    const Transform wall = upright_facing(lifted(out, 0), lifted(place, GROUND_Y));
     auto box = [&](Vector3 size, Vector3 middle, Color color, float to = 110) {
         details.add_box(
             size, wall * Transform::at(middle), {.tint = color, .shadow = Visual::NONE, .to = to, .fade = 12});

@@ -2,6 +2,7 @@
 
 #include "game/maps/city/garage_works.h"
 #include "game/maps/city/underground_garage.h"
+#include "math/placing.h"
 #include "render/light.h"
 
 #include <algorithm>
@@ -12,8 +13,6 @@ static constexpr float PORTAL_TOP = 3, PORTAL_ROOF = 0.4f, LINTEL_BOTTOM = 2.3f;
 static constexpr float STAIR_RUN = 4.6f, ENCLOSURE_HEIGHT = 2.4f;
 static constexpr int STAIR_STEPS = 16;
 static constexpr Color WAY_OUT{0.2, 1, 0.4}, PARKING{0.1, 0.3, 0.8};
-
-static Vector3 lifted(Vector2 at, float height) { return {float(at.x), height, float(at.y)}; }
 
 void build_garage_ramp(GarageWorks& works, const GaragePlan::Ramp& ramp)
 {

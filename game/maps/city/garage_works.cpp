@@ -2,6 +2,7 @@
 
 #include "game/core/layers.h"
 #include "game/maps/city/finish.h"
+#include "math/placing.h"
 #include "physics/physics_body.h"
 #include "render/label3d.h"
 
@@ -58,8 +59,7 @@ StaticBatch::Look GarageWorks::look(Stuff stuff)
 
 void GarageWorks::box(Vector2 at, Vector2 axis, Vector3 size, float middle, Stuff stuff, StaticBatch::Body body)
 {
-    const Vector3 along{float(axis.x), 0, float(axis.y)};
-    const Transform place = Transform::from_axes(along, UP, cross(along, UP), {float(at.x), middle, float(at.y)});
+    const Transform place = upright_along(lifted(axis, 0), lifted(at, middle));
     seen.add_box(size, place, look(stuff));
     if (body == StaticBatch::SOLID)
         solid.add_box(size, place);
@@ -73,32 +73,23 @@ void GarageWorks::wall(Vector2 from, Vector2 to, float thickness, float bottom, 
             stuff);
 }
 
-Transform GarageWorks::_slope(Vector3 from, Vector3 to, float thickness, float& length) const
-{
-    length = (to - from).length();
-    const Vector3 along = (to - from) / length, side = normalized(cross(along, UP)), up = cross(side, along);
-    return Transform::from_axes(along, up, side, (from + to) * 0.5f - up * (thickness / 2));
-}
-
 void GarageWorks::slab(Vector3 from, Vector3 to, float width, float thickness, Stuff stuff)
 {
-    float length;
-    const Transform place = _slope(from, to, thickness, length);
-    seen.add_box({length, thickness, width}, place, look(stuff));
-    solid.add_box({length, thickness, width}, place);
+    const Transform place = slope_between(from, to, thickness);
+    const Vector3 size{width, thickness, from.distance(to)};
+    seen.add_box(size, place, look(stuff));
+    solid.add_box(size, place);
 }
 
 void GarageWorks::slope(Vector3 from, Vector3 to, float width)
 {
-    float length;
-    const Transform place = _slope(from, to, 0.1f, length);
-    solid.add_box({length, 0.1f, width}, place);
+    solid.add_box({width, 0.1f, from.distance(to)}, slope_between(from, to, 0.1f));
 }
 
 void GarageWorks::keep_enemies_out(Vector2 at, Vector2 across, float width)
 {
     auto wall = make<StaticBody>(Shape::box({width, 4, 0.3f}), ENEMY_ONLY, "EnemyBlock");
-    wall->position = {float(at.x), 1, float(at.y)};
+    wall->position = lifted(at, 1);
     wall->rotation.y = float(std::atan2(-across.y, across.x));
     garage.adopt(std::move(wall));
 }
@@ -122,9 +113,9 @@ void GarageWorks::sign(const char* text, Vector2 at, Vector2 facing, Color color
 {
     box(at, facing, {0.06f, pole, 0.06f}, pole / 2, METAL);
     StaticBatch::Look plate = look(ROOF);
-    const Vector3 along{float(facing.x), 0, float(facing.y)}, middle{float(at.x), pole + 0.2f, float(at.y)};
+    const Vector3 along = lifted(facing, 0), middle = lifted(at, pole + 0.2f);
     plate.tint = color;
-    seen.add_box({0.04f, 0.6f, 0.6f}, Transform::from_axes(along, UP, cross(along, UP), middle), plate);
+    seen.add_box({0.04f, 0.6f, 0.6f}, upright_along(along, middle), plate);
     label(text, middle - along * 0.03f, facing * -1, WHITE);
 }
 

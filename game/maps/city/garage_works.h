@@ -30,7 +30,6 @@ struct GarageWorks {
     Triangles solid;
 
 private:
-    Transform _slope(Vector3 from, Vector3 to, float thickness, float& length) const;
     Shared<Material> _materials[STUFFS];
 };
 

@@ -1,6 +1,7 @@
 #include "game/maps/city/house_extras.h"
 
 #include "game/core/map_object.h"
+#include "math/placing.h"
 
 #include <algorithm>
 #include <cmath>
@@ -30,9 +31,7 @@ void HouseExtras::add_to(StaticBatch& trim) const
         const int columns = int((length - 0.7) / spacing);
         if (columns < 2 || length < best.length + 0.5f || !is_free(middle + out * 2.5) || !is_free(middle + out * 6.0))
             continue;
-        best = {Transform::from_axes({float(along.x), 0, float(along.y)}, UP, {float(-out.x), 0, float(-out.y)},
-                    {float(a.x), GROUND_Y, float(a.y)}),
-            length, columns};
+        best = {Transform::from_axes(lifted(along, 0), UP, lifted(out * -1, 0), lifted(a, GROUND_Y)), length, columns};
     }
     if (!best.columns)
         return;

@@ -6,6 +6,7 @@
 #include "game/core/open_ground.h"
 #include "game/maps/town/city_model.h"
 #include "game/maps/town/map_materials.h"
+#include "math/placing.h"
 #include "math/scalar.h"
 #include "net/spawn_root.h"
 #include "physics/physics_body.h"
@@ -18,7 +19,7 @@ namespace {
 
 constexpr float LEAST_HEIGHT = 2, MOST_WIDTH = 150; // of a building
 constexpr float HEIGHT = 1, SLAT = 0.07f, PITCH = 0.13f, LEAST_RUN = 0.3f;
-constexpr double NEIGHBOUR_MARGIN = 0.3, REMOVE_MARGIN = 15, CELL = 50;
+constexpr double NEIGHBOUR_MARGIN = 0.3, REMOVE_MARGIN = 15;
 constexpr std::size_t MOST_BUILDS = 6;
 
 Vector2 across(Vector2 axis) { return {axis.y, -axis.x}; }
@@ -54,8 +55,7 @@ HouseFence::HouseFence(const CityModel& city, Vector2 spawn, double radius, doub
         for (const Piece& piece : grown({plot.hull}, NEIGHBOUR_MARGIN))
             if (!piece.is_hole)
                 plot.blocked = piece.outline;
-        _cells[{int(std::floor(plot.middle.x / CELL)), int(std::floor(plot.middle.y / CELL))}].push_back(
-            int(_plots.size()));
+        _by_place.add(plot.middle, int(_plots.size()));
         _plots.push_back(std::move(plot));
     }
 }
@@ -77,16 +77,6 @@ void HouseFence::frame(double seconds)
         centres.push_back({place.x, place.z});
     }
     update_fences(centres.empty() ? std::vector<Vector2>{_spawn} : centres);
-}
-
-std::vector<int> HouseFence::_near(Vector2 point, double reach) const
-{
-    std::vector<int> found;
-    for (int x = int(std::floor((point.x - reach) / CELL)); x <= int(std::floor((point.x + reach) / CELL)); ++x)
-        for (int z = int(std::floor((point.y - reach) / CELL)); z <= int(std::floor((point.y + reach) / CELL)); ++z)
-            if (auto cell = _cells.find({x, z}); cell != _cells.end())
-                found.insert(found.end(), cell->second.begin(), cell->second.end());
-    return found;
 }
 
 void HouseFence::clear_fences()
@@ -120,7 +110,7 @@ void HouseFence::update_fences(const std::vector<Vector2>& centres)
 
     std::vector<std::pair<double, int>> wanted;
     for (Vector2 centre : centres)
-        for (int number : _near(centre, _radius)) {
+        for (int number : _by_place.near(centre, _radius)) {
             const Vector2 middle = _plots[std::size_t(number)].middle;
             const bool is_excluded = std::any_of(
                 excluded_areas.begin(), excluded_areas.end(), [&](const Rect& area) { return area.contains(middle); });
@@ -169,7 +159,7 @@ void HouseFence::_build(int number)
         return;
     const Vector2 x = plot.rect.axis, z = across(x), half = plot.rect.half + Vector2{_distance, _distance};
     std::vector<const Plot*> obstacles;
-    for (int other : _near(plot.rect.centre, half.length() + MOST_WIDTH / 2)) {
+    for (int other : _by_place.near(plot.rect.centre, half.length() + MOST_WIDTH / 2)) {
         const Plot& near = _plots[std::size_t(other)];
         if (other != number && near.blocked.size() >= 3
             && distance(near.middle, plot.rect.centre) <= half.length() + near.reach + 1)
@@ -185,9 +175,7 @@ void HouseFence::_build(int number)
     for (int side = 0; side < 4; ++side) {
         const Vector2 from = corners[side], to = corners[(side + 1) % 4],
                       along = (to - from) / std::max(distance(from, to), 1e-6);
-        const Vector3 way{float(along.x), 0, float(along.y)};
-        const Transform frame
-            = Transform::from_axes(way, UP, cross(way, UP), {float(from.x), plot.base, float(from.y)});
+        const Transform frame = upright_along(lifted(along, 0), lifted(from, plot.base));
         for (auto [start, end] : _free_runs(from, to, obstacles)) {
             const float run = float(end - start), first = float(start);
             if (run < LEAST_RUN)
@@ -225,7 +213,7 @@ std::optional<Vector2> HouseFence::push_outside(Vector2 point, double extra_marg
     Vector2 gap, local, moved = point;
     for (int pass = 0; pass < 6; ++pass) {
         bool was_moved = false;
-        for (int number : _near(moved, MOST_WIDTH / 2 + margin)) {
+        for (int number : _by_place.near(moved, MOST_WIDTH / 2 + margin)) {
             const Plot& plot = _plots[std::size_t(number)];
             if (!inside(plot, moved, gap, local))
                 continue;
@@ -241,7 +229,7 @@ std::optional<Vector2> HouseFence::push_outside(Vector2 point, double extra_marg
         for (int step = 0; step < 12; ++step) {
             const double angle = step * TAU / 12 + ring * 0.3;
             const Vector2 candidate = point + Vector2{std::cos(angle), std::sin(angle)} * (2.0 * ring);
-            const std::vector<int> near = _near(candidate, MOST_WIDTH / 2 + margin);
+            const std::vector<int> near = _by_place.near(candidate, MOST_WIDTH / 2 + margin);
             if (std::none_of(near.begin(), near.end(),
                     [&](int number) { return inside(_plots[std::size_t(number)], candidate, gap, local); }))
                 return candidate;

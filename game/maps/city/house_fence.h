@@ -1,6 +1,7 @@
 #pragma once
 
 #include "math/polygon.h"
+#include "math/squares.h"
 #include "scene/node3d.h"
 
 #include <map>
@@ -35,7 +36,6 @@ private:
     void frame(double seconds) override;
 
     struct Plot;
-    std::vector<int> _near(Vector2 point, double reach) const;
     void _build(int number);
     std::vector<std::pair<double, double>> _free_runs(
         Vector2 from, Vector2 to, const std::vector<const Plot*>& obstacles) const;
@@ -43,7 +43,7 @@ private:
     Vector2 _spawn;
     double _radius, _distance;
     std::vector<Plot> _plots;
-    std::map<std::pair<int, int>, std::vector<int>> _cells;
+    ThingsBySquare<int> _by_place{50};
     std::map<int, Node3D*> _built;
     double _update_left = 0;
 };

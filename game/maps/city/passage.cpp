@@ -5,6 +5,7 @@
 #include "game/core/layers.h"
 #include "game/maps/city/finish.h"
 #include "game/maps/town/city_model.h"
+#include "math/placing.h"
 #include "math/polygon.h"
 #include "math/scalar.h"
 #include "render/light.h"
@@ -198,7 +199,7 @@ void Passage::_line(Node3D& building, double foot, const Sides& sides) const
     const double half = width / 2, top = foot + height;
     auto point = [&](double along, double across, double y) {
         const Vector2 at = centre + axis * along + side() * across;
-        return Vector3{float(at.x), float(y), float(at.y)};
+        return lifted(at, y);
     };
     const auto& [minus, plus] = sides;
     Surface walls, ceiling;

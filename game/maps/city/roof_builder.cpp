@@ -1,5 +1,6 @@
 #include "game/maps/city/roof_builder.h"
 
+#include "math/placing.h"
 #include "math/scalar.h"
 
 #include <cmath>
@@ -30,9 +31,7 @@ void add_slope(Surface& tiles, Vector3 a, Vector3 b, Vector3 c, Vector3 d, Color
 
 RoofBuilder::RoofBuilder(const TownRoof& roof, double seed) : _roof(roof), _seed(seed)
 {
-    Vector3 z{float(roof.along.x), 0, float(roof.along.y)};
-    _frame
-        = Transform::from_axes(cross(UP, z), UP, z, {float(roof.centre.x), float(roof.bottom), float(roof.centre.y)});
+    _frame = upright_facing(lifted(roof.along, 0), lifted(roof.centre, roof.bottom));
 }
 
 void RoofBuilder::add_tiles(Surface& tiles) const

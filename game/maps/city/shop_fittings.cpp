@@ -3,6 +3,7 @@
 #include "base/value.h"
 #include "game/maps/city/shop_room.h"
 #include "game/maps/city/shop_works.h"
+#include "math/placing.h"
 #include "math/scalar.h"
 
 #include <cmath>
@@ -34,8 +35,7 @@ struct ShopLine {
     // Models have their length along x and their back at +z.
     Transform place(double way, double ahead, double height) const
     {
-        const Vector3 x{float(along.x), 0, float(along.y)};
-        return Transform::from_axes(x, UP, cross(x, UP), works.local(at(way, ahead), ShopRoom::FLOOR + height));
+        return upright_along(lifted(along, 0), works.local(at(way, ahead), ShopRoom::FLOOR + height));
     }
     // Distances from the end that was given first.
     Range stretch(Range given) const { return is_reversed ? Range{length - given.to, length - given.from} : given; }
@@ -185,7 +185,7 @@ void ShopFittings::_build_counter(const Record& counter)
     _works.block(line.at(start), line.at(start, -back), DEPTH, HIGH);
     constexpr double MODELLED = 1.5;
     const Vector2 inward = line.along * (line.is_reversed ? -1 : 1);
-    const Vector3 z{float(inward.x), 0, float(inward.y)};
+    const Vector3 z = lifted(inward, 0);
     _works.model("theke_seite",
         Transform::from_axes(
             cross(UP, z) * float(back / MODELLED), UP, z, _works.local(line.at(start, -back / 2), ShopRoom::FLOOR)));
@@ -218,9 +218,9 @@ void ShopFittings::_build_rack(const Record& rack)
         middle - unit * (LENGTH / 2), middle + unit * (LENGTH / 2), DEPTH, {ShopRoom::FLOOR, ShopRoom::FLOOR + HEIGHT});
     if (!_works.is_seen())
         return;
-    const Vector3 along{float(unit.x), 0, float(unit.y)}, across = cross(along, UP);
+    const Vector3 along = lifted(unit, 0), across = cross(along, UP);
     const Vector3 foot = _works.local(middle, ShopRoom::FLOOR);
-    _works.model("gewehrstaender_holz", Transform::from_axes(along, UP, across, foot));
+    _works.model("gewehrstaender_holz", upright_along(along, foot));
     const float lean = float(radians(15.5)), rise = std::cos(lean), slant = std::sin(lean);
     for (int side : {-1, 1}) {
         const Vector3 out = across * float(side), up = UP * rise - out * slant, off = UP * slant + out * rise;
@@ -242,10 +242,10 @@ void ShopFittings::_put_prop(const Record& prop)
 {
     const Range at = Range::of(prop["at"]), face = Range::of(prop["face"]);
     const Vector2 middle{at.from, at.to}, ahead = Vector2{face.from, face.to} / std::hypot(face.from, face.to);
-    const Vector3 z{float(-ahead.x), 0, float(-ahead.y)}, x = cross(UP, z);
+    const Vector3 z = lifted(ahead * -1, 0), x = cross(UP, z);
     const Array box = prop.array("box");
     auto side = [&](int i) { return i < box.size() ? box[i].number() : 1.0; };
     const Vector2 half = Vector2{x.x, x.z} * (side(0) / 2);
     _works.block(middle - half, middle + half, side(1), {ShopRoom::FLOOR, ShopRoom::FLOOR + side(2)});
-    _works.model(prop.text("model").c_str(), Transform::from_axes(x, UP, z, _works.local(middle, ShopRoom::FLOOR)));
+    _works.model(prop.text("model").c_str(), upright_facing(z, _works.local(middle, ShopRoom::FLOOR)));
 }

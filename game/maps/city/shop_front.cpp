@@ -8,6 +8,7 @@
 #include "game/maps/city/shop_mirror.h"
 #include "game/maps/city/shop_works.h"
 #include "game/maps/town/city_model.h"
+#include "math/placing.h"
 #include "render/label3d.h"
 #include "render/light.h"
 
@@ -235,12 +236,12 @@ void ShopFront::_add_stickers()
 void ShopFront::_add_sticker(Vector2 at, Vector2 facing, double width)
 {
     constexpr double HEIGHT = 0.5, MIDDLE = 1.7, BEFORE_GLASS = FRAME / 2;
-    const Vector3 out{float(facing.x), 0, float(facing.y)}, along = cross(UP, out);
+    const Vector3 out = lifted(facing, 0), along = cross(UP, out);
     for (bool is_shadow : {true, false}) {
         Label3D& label = add<Label3D>("Aufkleber", _object.text("sticker"));
         fit(label, HEIGHT, width);
         const float capitals = label.metres_per_pixel * label.size * CAPITALS;
-        label.position = Vector3{float(at.x), float(MIDDLE), float(at.y)} - position + out * float(BEFORE_GLASS)
+        label.position = lifted(at, MIDDLE) - position + out * float(BEFORE_GLASS)
             + (is_shadow ? (along - UP) * (capitals * 0.1f) - out * 0.004f : Vector3{});
         label.rotation.y = yaw_to(facing);
         label.color = is_shadow ? Color{0, 0, 0, 0.85} : LETTERS;

@@ -2,6 +2,7 @@
 
 #include "base/text.h"
 #include "game/maps/city/finish.h"
+#include "math/placing.h"
 #include "models/shapes.h"
 
 #include <cmath>
@@ -37,10 +38,7 @@ ShopWorks::ShopWorks(Node3D& shop, Vector2 size)
     _pieces.daylight.add({0, 4});
 }
 
-Vector3 ShopWorks::local(Vector2 at, double height) const
-{
-    return Vector3{float(at.x), float(height), float(at.y)} - _pieces.house.position;
-}
+Vector3 ShopWorks::local(Vector2 at, double height) const { return lifted(at, height) - _pieces.house.position; }
 
 StaticBatch::Look ShopWorks::_look(Stuff stuff)
 {
@@ -68,10 +66,7 @@ void ShopWorks::_add(const Surface& surface, const Transform& place, Stuff stuff
 
 static Transform along(Vector3 from, Vector3 to, float height)
 {
-    const Vector3 x = normalized((to - from).flat());
-    Vector3 middle = (from + to) * 0.5f;
-    middle.y = height;
-    return Transform::from_axes(x, UP, cross(x, UP), middle);
+    return upright_along(normalized((to - from).flat()), ((from + to) * 0.5f).flat() + UP * height);
 }
 
 void ShopWorks::wall(Vector2 from, Vector2 to, double thickness, Range height, Stuff stuff, Body body)
@@ -91,9 +86,8 @@ void ShopWorks::block(Vector2 from, Vector2 to, double thickness, Range height)
 void ShopWorks::ramp(Vector3 from, Vector3 to, double width)
 {
     constexpr float THICKNESS = 0.16f;
-    const Vector3 way = to - from, x = normalized(way), z = normalized(cross(x, UP)), y = cross(z, x);
-    const Transform place = Transform::from_axes(x, y, z, (from + to) * 0.5f - y * (THICKNESS / 2));
-    const Vector3 size{way.length(), THICKNESS, float(width)};
+    const Transform place = slope_between(from, to, THICKNESS);
+    const Vector3 size{float(width), THICKNESS, from.distance(to)};
     _pieces.solid.add_box(size, place);
     if (is_seen())
         _pieces.add_outside(make_box(size), place, _look(FLOOR));
@@ -159,8 +153,8 @@ void ShopWorks::window(Vector2 from, Vector2 to, Vector2 out, Range height)
     const Vector2 way = to - from;
     const int count = std::max(1, int(std::ceil(way.length() / LONGEST)));
     for (int i = 0; i < count; ++i)
-        _pieces.daylight.add_window({local(from + way * ((i + 0.5) / count), height.middle()),
-            {float(out.x), 0, float(out.y)}, float(way.length() / count * height.length())});
+        _pieces.daylight.add_window({local(from + way * ((i + 0.5) / count), height.middle()), lifted(out, 0),
+            float(way.length() / count * height.length())});
 }
 
 void ShopWorks::place() { _pieces.place(); }

@@ -1,6 +1,7 @@
 #include "game/maps/city/town_roofs.h"
 
 #include "math/scalar.h"
+#include "math/squares.h"
 
 #include <algorithm>
 #include <cmath>
@@ -77,18 +78,15 @@ std::vector<std::vector<int>> rows_of(const std::vector<RoofWish>& wishes)
             i = up[i] = up[up[i]];
         return i;
     };
-    std::map<std::pair<int, int>, std::vector<int>> cells;
-    for (std::size_t i = 0; i < wishes.size(); ++i) {
-        const Rect& box = wishes[i].bounds;
-        for (int x = int(std::floor(box.x / CELL)); x <= int(std::floor(box.right() / CELL)); ++x)
-            for (int z = int(std::floor(box.y / CELL)); z <= int(std::floor(box.bottom() / CELL)); ++z)
-                cells[{x, z}].push_back(int(i));
-    }
+    std::map<Square, std::vector<int>> squares;
+    for (std::size_t i = 0; i < wishes.size(); ++i)
+        for (Square square : squares_in(wishes[i].bounds, CELL))
+            squares[square].push_back(int(i));
     auto touch = [](const Rect& a, const Rect& b) {
         return a.x < b.right() + ROW_GAP && b.x < a.right() + ROW_GAP && a.y < b.bottom() + ROW_GAP
             && b.y < a.bottom() + ROW_GAP;
     };
-    for (auto& [place, members] : cells)
+    for (auto& [place, members] : squares)
         for (std::size_t i = 0; i < members.size(); ++i)
             for (std::size_t k = i + 1; k < members.size(); ++k) {
                 const RoofWish &a = wishes[members[i]], &b = wishes[members[k]];

@@ -4,6 +4,7 @@
 #include "game/core/open_ground.h"
 #include "game/maps/city/garage_works.h"
 #include "game/maps/town/city_model.h"
+#include "math/placing.h"
 #include "math/scalar.h"
 #include "models/shapes.h"
 #include "render/light.h"
@@ -79,7 +80,7 @@ void UndergroundGarage::_build_floors(GarageWorks& works) const
         for (std::size_t i = 0; i + 2 < corners.size(); i += 3) {
             auto corner = [&](std::size_t k) {
                 const Vector2 p = area[std::size_t(corners[k])];
-                return Vector3{float(p.x), height, float(p.y)};
+                return lifted(p, height);
             };
             Vector3 a = corner(i), b = corner(i + 1), c = corner(i + 2);
             if ((cross(c - a, b - a).y > 0) != faces_up)
@@ -119,8 +120,8 @@ void UndergroundGarage::_park_cars(GarageWorks& works) const
         if (chance_at(bay.middle) >= CAR_SHARE)
             continue;
         const int shade = int(chance_at(bay.middle * 1.7) * 6) % 6;
-        const Transform place = Transform::of({float(bay.middle.x), GaragePlan::FLOOR_Y, float(bay.middle.y)},
-            {0, float(std::atan2(-bay.facing.x, -bay.facing.y)), 0});
+        const Transform place = Transform::of(
+            lifted(bay.middle, GaragePlan::FLOOR_Y), {0, float(std::atan2(-bay.facing.x, -bay.facing.y)), 0});
         works.copies.add(
             std::string("Fahrzeuge/") + MODELS[shade % 3] + ".glb", place, {.tint = PAINTS[shade], .to = 60});
         works.solid.add_box({1.8f, 1.5f, 4.3f}, place * Transform::at({0, 0.75f, 0}));
@@ -139,7 +140,7 @@ void UndergroundGarage::_hang_lamps()
         if (!lamp.is_lit)
             continue;
         PointLight& light = add<PointLight>("Licht");
-        light.position = {float(lamp.place.x), -0.6f, float(lamp.place.y)};
+        light.position = lifted(lamp.place, -0.6f);
         light.color = LAMP_COLOR;
         light.energy = 1.3f;
         light.range = 11;
@@ -154,7 +155,7 @@ void UndergroundGarage::_hang_lamps()
 void UndergroundGarage::_add_tube(Vector2 at, Vector2 along, const Shared<Material>& glow)
 {
     MeshInstance& tube = add<MeshInstance>("Roehre", share<Mesh>(make_box({1.5f, 0.06f, 0.12f})));
-    tube.position = {float(at.x), -0.34f, float(at.y)};
+    tube.position = lifted(at, -0.34f);
     tube.rotation.y = float(std::atan2(-along.y, along.x));
     tube.material = glow;
     tube.to = LAMP_SEEN;

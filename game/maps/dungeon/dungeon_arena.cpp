@@ -3,6 +3,7 @@
 #include "game/core/sound/sound.h"
 #include "game/maps/dungeon/dungeon_kit.h"
 #include "game/maps/dungeon/moving_leaves.h"
+#include "math/placing.h"
 #include "math/scalar.h"
 #include "models/material.h"
 #include "models/shapes.h"
@@ -365,9 +366,7 @@ void DungeonArena::_portal_machines(Node3D& chamber)
     constexpr Paint CERAMIC{{0.75, 0.7, 0.62}, 0.45f}, COIL{{0.7, 0.4, 0.15}, 0.4f};
     Surface cables, spots; // dark until the portal opens
     const auto add_cable = [&](Vector3 from, Vector3 to, float radius) {
-        const Vector3 way = to - from;
-        cables.add(make_cylinder(radius, radius, way.length(), 8),
-            Transform::of((from + to) * 0.5f, {std::atan2(way.flat().length(), way.y), std::atan2(way.x, way.z), 0}));
+        cables.add(make_cylinder(radius, radius, from.distance(to), 8), rod_between(from, to));
     };
     const auto add_spot = [&](float radius, float height, Vector3 middle) {
         spots.add(make_cylinder(radius, radius, height, 12), Transform::at(middle));

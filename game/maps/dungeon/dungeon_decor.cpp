@@ -3,6 +3,7 @@
 #include "base/text.h"
 #include "game/maps/dungeon/dungeon_kit.h"
 #include "game/maps/dungeon/dungeon_zones.h"
+#include "math/placing.h"
 #include "math/scalar.h"
 #include "models/texture.h"
 #include "render/label3d.h"
@@ -75,7 +76,7 @@ DungeonKit& DungeonDecor::_kit_at(double arc)
 Transform DungeonDecor::_frame(double arc, float wall) const
 {
     const Vector3 side = _path.side_at(arc);
-    return Transform::from_axes(side, UP, cross(side, UP), _path.beside(arc, wall * HALF) - side * (wall * HALF));
+    return upright_along(side, _path.beside(arc, wall * HALF) - side * (wall * HALF));
 }
 
 void DungeonDecor::ready()

@@ -3,6 +3,7 @@
 #include "base/letters.h"
 #include "game/core/layers.h"
 #include "game/maps/glowing_surface.h"
+#include "math/placing.h"
 #include "models/material.h"
 #include "models/shapes.h"
 #include "models/texture.h"
@@ -95,13 +96,9 @@ void DungeonKit::cylinder(float radius, float height, Vector3 middle, const Pain
 
 void DungeonKit::pipe(Vector3 from, Vector3 to, float radius, const Paint& paint)
 {
-    Vector3 way = to - from;
-    float length = way.length();
-    if (!_parent.has_display() || length < 0.001f)
-        return;
-    float pitch = std::atan2(way.flat().length(), way.y), yaw = std::atan2(way.x, way.z);
-    Transform place = frame * Transform::of((from + to) * 0.5f, {pitch, yaw, 0}, {1, 1, 1});
-    _seen.add(make_cylinder(radius, radius, length, 8), place, _look(paint));
+    const float length = from.distance(to);
+    if (_parent.has_display() && length > 0.001f)
+        _seen.add(make_cylinder(radius, radius, length, 8), frame * rod_between(from, to), _look(paint));
 }
 
 void DungeonKit::hazard(Vector3 middle, Vector3 size, float stripe, float yaw)

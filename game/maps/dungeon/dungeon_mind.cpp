@@ -6,6 +6,7 @@
 #include "game/maps/dungeon/dungeon_guard.h"
 #include "game/maps/dungeon/dungeon_run.h"
 #include "game/maps/dungeon/dungeon_world.h"
+#include "game/people/ai/steering.h"
 #include "game/people/enemies/enemy_mind.h"
 #include "game/play/combat/thrown_things.h"
 #include "game/play/player/player_character.h"
@@ -427,45 +428,30 @@ void DungeonMind::_run(Vector3 direction, double speed, double seconds)
 
 void DungeonMind::_walk_along(double goal_arc, double speed, double seconds, const Vector3* toward)
 {
-    double next = _arc + (goal_arc > _arc ? 2.5 : -2.5);
-    Vector3 middle = _dungeon.path.arc_point(next), side = _dungeon.path.side_at(next);
-    float offset = toward ? clamp(dot(*toward - middle, side), -3.5f, 3.5f) : static_cast<float>(_lateral);
-    _detour_left -= seconds;
-    if (_detour_left <= 0) {
-        _detour_left = 0.4;
-        _detour = _free_lane(_arc + (goal_arc > _arc ? 4 : -4), offset) - offset;
+    const int way_along = goal_arc > _arc ? 1 : -1;
+    const double next = _arc + 2.5 * way_along;
+    const Vector3 middle = _dungeon.path.arc_point(next), side = _dungeon.path.side_at(next);
+    const float lane = toward ? clamp(dot(*toward - middle, side), -3.5f, 3.5f) : static_cast<float>(_lateral);
+    _plan_left -= seconds;
+    if (_plan_left <= 0 || _next_place.flat_distance(_guard.position) < 0.5f) {
+        _plan_left = 0.4;
+        const bool is_on_gallery = _guard.position.y > _dungeon.path.arc_point(_arc).y + 0.8f;
+        _next_place = is_on_gallery ? _dungeon.path.beside(next, _lane_of(_guard.position))
+                                    : _dungeon.lanes.next(_guard.position, _arc, way_along, lane);
     }
-    Vector3 way = (_dungeon.path.beside(next, offset + _detour) - _guard.position).flat();
-    std::optional<Vector3> direction;
-    if (way.length() > 0.05f)
-        direction = _steered(normalized(way), seconds);
-    if (!direction)
+    const Vector3 way = (_next_place - _guard.position).flat();
+    if (way.length() <= 0.05f)
         return _stop();
-    turn_to(_guard, std::atan2(-direction->x, -direction->z), seconds * 8);
-    _run(*direction, speed, seconds);
+    const Vector3 direction = normalized(way);
+    turn_to(_guard, std::atan2(-direction.x, -direction.z), seconds * 8);
+    _run(direction, speed, seconds);
     if (double arc = _dungeon.path.nearest_arc(_guard.position, _guard.position.y); arc >= 0)
         _arc = arc;
 }
 
-// The nearest to the wished one on which nothing stands in the way.
-float DungeonMind::_free_lane(double arc, float wished) const
+float DungeonMind::_lane_of(Vector3 place) const
 {
-    constexpr float WIDEST = 4.3f;
-    for (float off :
-        {0.0f, 1.0f, -1.0f, 2.0f, -2.0f, 3.0f, -3.0f, 4.0f, -4.0f, 5.0f, -5.0f, 6.5f, -6.5f, 8.0f, -8.0f}) {
-        const float lane = wished + off;
-        if (std::abs(lane) > WIDEST)
-            continue;
-        const Vector3 way = _dungeon.path.beside(arc, lane) - _guard.position;
-        const Vector3 aside = normalized(cross(way.flat(), UP)) * (0.4f * _guard.figure_size);
-        const auto is_free = [&](float side, float height) {
-            const Vector3 from = _guard.position + aside * side + UP * height;
-            return !physics(_guard).ray(from, from + way, WORLD, {&_guard});
-        };
-        if (is_free(-1, 0.5f) && is_free(1, 0.5f) && is_free(-1, 1.2f) && is_free(1, 1.2f))
-            return lane;
-    }
-    return wished;
+    return clamp(dot(place - _dungeon.path.arc_point(_arc), _dungeon.path.side_at(_arc)), -4.0f, 4.0f);
 }
 
 void DungeonMind::_strafe(double seconds)
@@ -517,9 +503,7 @@ std::optional<Vector3> DungeonMind::_steered(Vector3 direction, double seconds)
         return direction;
     for (double degrees : {40.0, 80.0, 120.0})
         for (double side : {_avoid_side, -_avoid_side}) {
-            auto angle = static_cast<float>(radians(degrees) * side);
-            Vector3 turned{direction.x * std::cos(angle) + direction.z * std::sin(angle), 0,
-                direction.z * std::cos(angle) - direction.x * std::sin(angle)};
+            const Vector3 turned = Steering::turned(direction, radians(degrees) * side);
             if (_is_blocked(turned, ahead))
                 continue;
             _avoid_side = side;

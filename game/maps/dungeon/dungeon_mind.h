@@ -59,7 +59,7 @@ private:
     void _look_around(double seconds);
     void _walk_along(double goal_arc, double speed, double seconds, const Vector3* toward = nullptr);
     bool _is_blocked(Vector3 direction, float length) const;
-    float _free_lane(double arc, float wished) const;
+    float _lane_of(Vector3 place) const;
     void _find_cover();
 
     std::string _role;
@@ -77,10 +77,10 @@ private:
     int _way = 1;
     double _speed = 0, _strafe_way = 0, _look_yaw = 0, _avoid_side = 1;
     Vector3 _avoid_direction, _last_place;
-    float _detour = 0; // from its lane
+    Vector3 _next_place; // on its way along the corridor
 
     // Seconds left
     double _active_left = 0, _perceive_left = 0, _stand_left = 0, _hide_left = 0, _scan_left = 0, _engaged = 0,
-           _pause = 0, _walk_left = 5, _strafe_left = 0, _look_left = 0, _avoid_left = 0, _detour_left = 0, _stuck_check_left = 1.2,
-           _heal_left = 0, _grenade_left = 6, _smoke_left = 14, _shock_left = 5;
+           _pause = 0, _walk_left = 5, _strafe_left = 0, _look_left = 0, _avoid_left = 0, _plan_left = 0,
+           _stuck_check_left = 1.2, _heal_left = 0, _grenade_left = 6, _smoke_left = 14, _shock_left = 5;
 };

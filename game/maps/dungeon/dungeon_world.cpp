@@ -404,6 +404,7 @@ void DungeonWorld::rebuild_obstacles(int layout_seed)
             pieces[i].finish(obstacles, "Teil" + std::to_string(i));
     _watch_chunks(obstacles, "Teil", DungeonLayout::GALLERY_LENGTH + CHUNK);
     _place_props(obstacles);
+    lanes.forget();
 }
 
 // A walkway along the wall, with a ramp at each end and something to hide behind.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/maps/dungeon/dungeon_lanes.h"
 #include "game/maps/dungeon/dungeon_layout.h"
 #include "game/maps/dungeon/dungeon_path.h"
 #include "game/maps/dungeon/dungeon_shell.h"
@@ -22,6 +23,7 @@ public:
     ~DungeonWorld() override;
 
     const DungeonPath path;
+    DungeonLanes lanes{*this, path};   // for those who walk it
     Owned<DungeonSight> sight;         // with a display
     Vector3 start_center, boss_center; // on the floor
     Vector3 portal_position, entrance_portal_position;

@@ -8,6 +8,7 @@
 #include "game/maps/houses/house_door.h"
 #include "game/maps/houses/house_materials.h"
 #include "game/maps/town/city_model.h"
+#include "math/placing.h"
 #include "math/scalar.h"
 #include "models/shapes.h"
 #include "models/texture.h"
@@ -116,13 +117,8 @@ struct Church::Works {
     void add(const Surface& surface, const Transform& place, Stuff stuff) { batch.add(surface, place, look(stuff)); }
     void rod(Vector3 from, Vector3 to, float radius)
     {
-        const Vector3 way = to - from;
-        if (way.length() < 0.05f)
-            return;
-        const Vector3 up = normalized(way),
-                      side = normalized(cross(up, std::fabs(up.y) > 0.9f ? Vector3{1, 0, 0} : UP));
-        add(make_cylinder(radius, radius, way.length(), 6),
-            Transform::from_axes(side, up, cross(side, up), (from + to) * 0.5f), BRASS);
+        if (const float length = from.distance(to); length > 0.05f)
+            add(make_cylinder(radius, radius, length, 6), rod_between(from, to), BRASS);
     }
     StaticBatch::Look look(Stuff stuff)
     {

@@ -8,6 +8,7 @@
 #include "game/maps/houses/house_plan.h"
 #include "game/maps/houses/template_house.h"
 #include "game/maps/town/map_materials.h"
+#include "math/placing.h"
 #include "math/scalar.h"
 #include "models/model.h"
 #include "models/shapes.h"
@@ -284,26 +285,17 @@ struct GreenGarden::Works {
         }
         (has_roof ? roofed : is_small ? parts.details : parts.seen).add(surface, place, seen);
     }
-    // Its upper face runs from one point to the other.
-    static Transform slope(Vector3 from, Vector3 to, float thickness)
-    {
-        const Vector3 z = normalized(to - from), x = normalized(cross(UP, z)), y = cross(z, x);
-        return Transform::from_axes(x, y, z, (from + to) * 0.5f - y * (thickness / 2));
-    }
     void add_slope(Vector3 from, Vector3 to, float width, float thickness, Stuff stuff, Body body = THIN_AIR)
     {
-        add_box({width, thickness, from.distance(to)}, slope(from, to, thickness), stuff, body);
+        add_box({width, thickness, from.distance(to)}, slope_between(from, to, thickness), stuff, body);
     }
     void add_ramp(Vector3 from, Vector3 to, float width) // unseen
     {
-        parts.solid.add_box({width, 0.1f, from.distance(to)}, slope(from, to, 0.1f));
+        parts.solid.add_box({width, 0.1f, from.distance(to)}, slope_between(from, to, 0.1f));
     }
     void add_pipe(Vector3 from, Vector3 to, float radius, Stuff stuff)
     {
-        const Vector3 y = normalized(to - from),
-                      x = normalized(cross(y, std::fabs(y.y) > 0.9f ? Vector3{1, 0, 0} : UP));
-        add(make_cylinder(radius, radius, from.distance(to), 8),
-            Transform::from_axes(x, y, cross(x, y), (from + to) * 0.5f), stuff);
+        add(make_cylinder(radius, radius, from.distance(to), 8), rod_between(from, to), stuff);
     }
     void add_round(Vector3 foot, float height, float bottom, float top, Stuff stuff, int around = 16)
     {

@@ -4,6 +4,7 @@
 #include "game/core/layers.h"
 #include "game/maps/town/map_materials.h"
 #include "game/maps/town/model_boxes.h"
+#include "math/placing.h"
 #include "models/model.h"
 #include "models/shapes.h"
 #include "physics/physics_body.h"
@@ -143,7 +144,7 @@ void HousePieces::add_outside_box(Range e, Range n, Range height, const StaticBa
 
 void HousePieces::add_turned_box(Vector3 middle, Vector3 ahead, Vector3 size, std::string_view material, Body body)
 {
-    const Transform place = Transform::from_axes(cross(UP, ahead), UP, ahead, middle);
+    const Transform place = upright_facing(ahead, middle);
     if (body == SOLID)
         solid.add_box(size, place);
     if (is_seen)
@@ -152,7 +153,7 @@ void HousePieces::add_turned_box(Vector3 middle, Vector3 ahead, Vector3 size, st
 
 void HousePieces::add_turned_solid(Vector3 middle, Vector3 ahead, Vector3 size)
 {
-    solid.add_box(size, Transform::from_axes(cross(UP, ahead), UP, ahead, middle));
+    solid.add_box(size, upright_facing(ahead, middle));
 }
 
 void HousePieces::add_cylinder(
@@ -207,9 +208,7 @@ void HousePieces::add_model(const std::string& file, const Transform& place, Bod
 void HousePieces::add_ramp(Vector3 from, Vector3 to, double width)
 {
     constexpr float THICKNESS = 0.1f;
-    const Vector3 along = to - from, z = normalized(along), x = normalized(cross(UP, z)), y = cross(z, x);
-    solid.add_box({float(width), THICKNESS, along.length()},
-        Transform::from_axes(x, y, z, (from + to) * 0.5f - y * (THICKNESS / 2)));
+    solid.add_box({float(width), THICKNESS, from.distance(to)}, slope_between(from, to, THICKNESS));
 }
 
 void HousePieces::place()

@@ -11,6 +11,10 @@ public:
     explicit HouseShell(const Box3& block) : _block(block) {}
 
     static constexpr int OUTSIDE = -1;
+    struct Hole {
+        Box3 box;
+        int finish;
+    };
     void cut(const Box3& hole, int finish); // of the faces that it opens; later holes win
 
     // A rectangle of wall. Its border names every corner that neighbours have there, so that no light comes through
@@ -23,10 +27,6 @@ public:
     std::vector<Face> faces(float longest) const; // indoors no side is longer than that, or only a little
 
 private:
-    struct Hole {
-        Box3 box;
-        int finish;
-    };
     Box3 _block;
     std::vector<Hole> _holes;
 };

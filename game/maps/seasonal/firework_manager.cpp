@@ -5,7 +5,7 @@
 #include "game/maps/seasonal/firework_show.h"
 #include "game/people/enemies/enemy_waves.h"
 #include "game/play/items/item_catalog.h"
-#include "game/play/items/item_uses.h"
+#include "game/play/items/item_hooks.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_events.h"
 #include "game/play/player/player_items.h"
@@ -42,13 +42,14 @@ void FireworkManager::ready()
     if (!is_server())
         return;
     tree().keep<EnemyLures>().find = [this](Vector3 place) { return lure_for(place); };
-    tree().keep<ItemUses>().firework = [this](PlayerCharacter& player, Vector3 point) { server_ignite(player, point); };
+    tree().keep<ItemHooks>().firework
+        = [this](PlayerCharacter& player, Vector3 point) { server_ignite(player, point); };
 }
 
 void FireworkManager::leave_world()
 {
     tree().keep<EnemyLures>().find = {};
-    tree().keep<ItemUses>().firework = {};
+    tree().keep<ItemHooks>().firework = {};
 }
 
 void FireworkManager::gm_clear_cooldown() { tree().keep<FireworkBans>().until.clear(); }

@@ -13,7 +13,9 @@
 #include "game/maps/seasonal/light_chain.h"
 #include "game/maps/seasonal/xmas_trees.h"
 #include "game/maps/town/map_props.h"
+#include "math/placing.h"
 #include "math/scalar.h"
+#include "math/squares.h"
 #include "render/camera.h"
 #include "scene/tree.h"
 
@@ -28,10 +30,6 @@ constexpr double CELL = 60;         // metres: what is drawn together
 constexpr double WRAP_MIN_HEIGHT = 7, WRAP_REACH = 12;
 
 using Place = std::pair<int, int>;
-Place cell_of(Vector2 point, double size)
-{
-    return {static_cast<int>(std::floor(point.x / size)), static_cast<int>(std::floor(point.y / size))};
-}
 // Lamps and the ends of chains are the same place when they agree to the decimetre.
 Place decimetres(Vector2 point)
 {
@@ -54,19 +52,14 @@ struct LightChains::Cells {
         std::vector<Garland::Bulb> bulbs;
         std::vector<Garland::Cable> cables;
     };
-    std::map<Place, Cell> cells;
-    std::map<Place, std::vector<Vector2>> chain_ends; // by places as wide as trees are looked for
+    std::map<Square, Cell> cells;
+    ThingsBySquare<Vector2> chain_ends{WRAP_REACH};
 
-    Cell& at(Vector3 point) { return cells[cell_of({point.x, point.z}, CELL)]; }
+    Cell& at(Vector3 point) { return cells[square_at({point.x, point.z}, CELL)]; }
     bool has_chain_near(Vector2 point) const
     {
-        const auto [x, z] = cell_of(point, WRAP_REACH);
-        for (int i = 0; i < 9; ++i)
-            if (const auto found = chain_ends.find({x + i / 3 - 1, z + i % 3 - 1}); found != chain_ends.end())
-                for (const Vector2 end : found->second)
-                    if ((end - point).length() <= WRAP_REACH)
-                        return true;
-        return false;
+        const std::vector<Vector2> ends = chain_ends.near(point, WRAP_REACH);
+        return std::any_of(ends.begin(), ends.end(), [&](Vector2 end) { return (end - point).length() <= WRAP_REACH; });
     }
 };
 
@@ -142,7 +135,7 @@ void LightChains::_add_chains(Cells& cells)
         if (object.text("type") == "street_lamp") {
             const Vector2 foot = point_of(object);
             const double height = GROUND_Y + MapProps::lift_of(*this, object) + object.number("height", 4.6) - 0.1;
-            lamps[decimetres(foot)] = {float(foot.x), float(height), float(foot.y)};
+            lamps[decimetres(foot)] = lifted(foot, height);
         }
     for (const Value& entry : read_data("data/light_chains.json", "Lichterketten").array("chains")) {
         const Array row = entry.array();
@@ -151,7 +144,7 @@ void LightChains::_add_chains(Cells& cells)
         if (row.size() < 6 || from == lamps.end() || to == lamps.end())
             continue;
         for (const Vector2 end : ends)
-            cells.chain_ends[cell_of(end, WRAP_REACH)].push_back(end);
+            cells.chain_ends.add(end, end);
         const bool is_side_street = row[5].whole() == 1;
         if (!_settings.has_chains || (is_side_street && !_settings.has_side_streets))
             continue;
@@ -177,8 +170,7 @@ void LightChains::_wind_trees(Cells& cells)
             continue;
         const double ground = GROUND_Y + MapProps::lift_of(*this, object) + object.number("y");
         const float scale = float(size);
-        const Transform place = Transform::of(
-            {float(foot.x), float(ground), float(foot.y)}, {0, yaw_of(object), 0}, {scale, scale, scale});
+        const Transform place = Transform::of(lifted(foot, ground), {0, yaw_of(object), 0}, {scale, scale, scale});
         Cells::Cell& cell = cells.at(place.place());
         const Array points = wrap.array("punkte");
         for (int i = 0; i + 2 < points.size(); i += 3)

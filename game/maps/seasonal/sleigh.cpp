@@ -12,6 +12,7 @@
 #include "game/maps/town/terrain.h"
 #include "game/people/npc/quest_npc.h"
 #include "game/play/player/player_character.h"
+#include "math/placing.h"
 #include "math/scalar.h"
 #include "net/synchronizer.h"
 #include "scene/tree.h"
@@ -81,10 +82,8 @@ bool Sleigh::day_allowed(const std::string& days) const
 Transform Sleigh::frame_at(double metres) const
 {
     const Vector2 point = _route.point_at(metres), way = _route.direction_at(metres);
-    const Vector3 ahead{static_cast<float>(way.x), 0, static_cast<float>(way.y)};
     const double ground = std::max(terrain(*this).height_at(point), 0.0);
-    return Transform::from_axes(ahead, UP, cross(ahead, UP),
-        {static_cast<float>(point.x), static_cast<float>(ground), static_cast<float>(point.y)});
+    return upright_along(lifted(way, 0), lifted(point, ground));
 }
 
 void Sleigh::step(double seconds)

@@ -9,6 +9,7 @@
 #include "game/looks/effects/christmas_lights.h"
 #include "game/maps/town/map_materials.h"
 #include "game/maps/town/terrain.h"
+#include "math/placing.h"
 #include "math/scalar.h"
 #include "render/camera.h"
 #include "render/light.h"
@@ -96,8 +97,8 @@ void XmasTrees::_read()
         const Vector2 place{row[0].number(), row[1].number()};
         const int size = clamp(row[2].whole(), 0, 4);
         const double ground = GROUND_Y + terrain(*this).height_at(place);
-        _trees.push_back({{float(place.x), float(ground), float(place.y)}, SIZES[size].height, size,
-            static_cast<float>(radians(row[3].number()))});
+        _trees.push_back(
+            {lifted(place, ground), SIZES[size].height, size, static_cast<float>(radians(row[3].number()))});
     }
     const Camera* camera = current_camera(tree());
     const Vector3 eye = camera ? camera->world_position() : Vector3{};

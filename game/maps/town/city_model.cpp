@@ -5,6 +5,7 @@
 #include "game/core/map_object.h"
 #include "game/maps/town/map_materials.h"
 #include "game/maps/town/playfield.h"
+#include "math/placing.h"
 #include "models/shapes.h"
 #include "render/mesh_instance.h"
 #include "render/static_batch.h"
@@ -142,7 +143,7 @@ void CityModel::add_water(const Array& outlines)
         const bool turns = signed_area(outline) < 0;
         Surface flat;
         for (Vector2 p : outline) {
-            flat.places.push_back({float(p.x), LEVEL, float(p.y)});
+            flat.places.push_back(lifted(p, LEVEL));
             flat.normals.push_back(UP);
         }
         for (std::size_t i = 0; i + 2 < corners.size(); i += 3)

@@ -2,8 +2,10 @@
 
 #include "game/core/map_object.h"
 #include "game/maps/town/plant_rule.h"
+#include "math/placing.h"
 #include "math/polygon.h"
 #include "math/scalar.h"
+#include "math/squares.h"
 #include "models/material.h"
 #include "render/mesh_instance.h"
 
@@ -75,28 +77,25 @@ void add_far_woods(Node& world, const Array& outlines)
     if (!world.has_display())
         return;
     const Shared<Mesh> mesh = crown();
-    std::map<std::pair<int, int>, std::vector<InstancedMesh::Instance>> cells;
+    std::map<Square, std::vector<InstancedMesh::Instance>> cells;
     for (const Value& value : outlines) {
         const Array numbers = value.array();
         Outline outline;
         for (int i = 0; i + 1 < numbers.size(); i += 2)
             outline.push_back({numbers[i].number(), numbers[i + 1].number()});
-        const Rect box = bounds_of(outline);
-        for (int i = int(std::floor(box.x / SPACING)); i <= int(box.right() / SPACING); ++i)
-            for (int k = int(std::floor(box.y / SPACING)); k <= int(box.bottom() / SPACING); ++k) {
-                const Vector2 grid{double(i), double(k)};
-                const Vector2 at = (grid + Vector2{PlantRule::hash(grid, 1), PlantRule::hash(grid, 2)} * 0.8) * SPACING;
-                if (!contains(outline, at))
-                    continue;
-                const double roll = PlantRule::hash(grid, 3), stand = PlantRule::noise(at, 70, 4);
-                const bool is_fir = roll < 0.5 * stand;
-                const float wide = float((is_fir ? 3.6 : 5.4) + 1.6 * roll),
-                            tall = float((is_fir ? 11.5 : 8.5) + 3.5 * PlantRule::hash(grid, 5));
-                cells[{int(std::floor(at.x / CELL)), int(std::floor(at.y / CELL))}].push_back({.place
-                    = Transform::of(
-                        {float(at.x), GROUND_Y, float(at.y)}, {0, float(roll * TAU), 0}, {wide, tall, wide}),
+        for (auto [i, k] : squares_in(bounds_of(outline), SPACING)) {
+            const Vector2 grid{double(i), double(k)};
+            const Vector2 at = (grid + Vector2{PlantRule::hash(grid, 1), PlantRule::hash(grid, 2)} * 0.8) * SPACING;
+            if (!contains(outline, at))
+                continue;
+            const double roll = PlantRule::hash(grid, 3), stand = PlantRule::noise(at, 70, 4);
+            const bool is_fir = roll < 0.5 * stand;
+            const float wide = float((is_fir ? 3.6 : 5.4) + 1.6 * roll),
+                        tall = float((is_fir ? 11.5 : 8.5) + 3.5 * PlantRule::hash(grid, 5));
+            cells[square_at(at, CELL)].push_back(
+                {.place = Transform::of(lifted(at, GROUND_Y), {0, float(roll * TAU), 0}, {wide, tall, wide}),
                     .tint = is_fir ? Color{0.55, 0.72, 0.66} : Color{0.82, 0.92, 0.8}.mixed({1, 0.98, 0.85}, roll)});
-            }
+        }
     }
     for (auto& [cell, trees] : cells) {
         InstancedMesh& copies = world.add<InstancedMesh>("", mesh);

@@ -6,10 +6,7 @@
 #include <algorithm>
 #include <cmath>
 
-constexpr double CELL = 16, PATH_MARGIN = 0.12; // metres
-
-static long long cell_key(int x, int z) { return (static_cast<long long>(x) << 32) ^ static_cast<unsigned>(z); }
-static int cell_of(double metres) { return static_cast<int>(std::floor(metres / CELL)); }
+constexpr double PATH_MARGIN = 0.12; // metres
 
 static bool is_one_of(std::string_view word, std::initializer_list<std::string_view> words)
 {
@@ -69,11 +66,7 @@ GrassMask::GrassMask(const Record& file, const std::vector<Record>& objects)
 
 void GrassMask::_add(Shape shape)
 {
-    const Rect box = bounds_of(shape.outline);
-    const int number = static_cast<int>(_shapes.size());
-    for (int x = cell_of(box.x - shape.margin); x <= cell_of(box.right() + shape.margin); ++x)
-        for (int z = cell_of(box.y - shape.margin); z <= cell_of(box.bottom() + shape.margin); ++z)
-            _near[cell_key(x, z)].push_back(number);
+    _by_place.add(bounds_of(shape.outline).grown(shape.margin), static_cast<int>(_shapes.size()));
     _shapes.push_back(std::move(shape));
 }
 
@@ -107,12 +100,11 @@ bool GrassMask::_holds(const Shape& shape, Vector2 place)
 GrassMask::Kind GrassMask::at(Vector2 place) const
 {
     Kind kind = on_metre(static_cast<int>(std::floor(place.x)), static_cast<int>(std::floor(place.y)));
-    if (auto near = _near.find(cell_key(cell_of(place.x), cell_of(place.y))); near != _near.end())
-        for (int number : near->second)
-            if (const Shape& shape = _shapes[static_cast<std::size_t>(number)]; _holds(shape, place)) {
-                if (shape.kind == NONE)
-                    return NONE;
-                kind = shape.kind;
-            }
+    for (int number : _by_place.at(place))
+        if (const Shape& shape = _shapes[static_cast<std::size_t>(number)]; _holds(shape, place)) {
+            if (shape.kind == NONE)
+                return NONE;
+            kind = shape.kind;
+        }
     return kind;
 }

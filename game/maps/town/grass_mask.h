@@ -1,6 +1,7 @@
 #pragma once
 
 #include "math/polygon.h"
+#include "math/squares.h"
 
 #include <cstdint>
 #include <unordered_map>
@@ -30,5 +31,5 @@ private:
     int _x = 0, _z = 0, _width = 0, _height = 0;
     std::vector<std::uint8_t> _metres;
     std::vector<Shape> _shapes;
-    std::unordered_map<long long, std::vector<int>> _near;
+    ThingsBySquare<int> _by_place{16};
 };

@@ -14,6 +14,7 @@
 #include "game/maps/town/playfield.h"
 #include "game/maps/town/terrain.h"
 #include "math/scalar.h"
+#include "math/squares.h"
 #include "render/camera.h"
 #include "scene/tree.h"
 
@@ -97,11 +98,10 @@ void GrassStreamer::_check()
     _pending.clear();
     for (Layer layer : {GROUND, TUFTS, LAWN}) {
         const double radius = reach(layer) + CELL / 2.0;
-        for (int x = int(std::floor((eye.x - radius) / CELL)); x <= int(std::floor((eye.x + radius) / CELL)); ++x)
-            for (int z = int(std::floor((eye.z - radius) / CELL)); z <= int(std::floor((eye.z + radius) / CELL)); ++z)
-                if (const Key key{x, z, layer};
-                    distance(key) <= radius && !_squares.contains(key) && !(_is_growing && key == _key))
-                    _pending.push_back(key);
+        for (auto [x, z] : squares_round({eye.x, eye.z}, radius, CELL))
+            if (const Key key{x, z, layer};
+                distance(key) <= radius && !_squares.contains(key) && !(_is_growing && key == _key))
+                _pending.push_back(key);
     }
     std::sort(_pending.begin(), _pending.end(), [&](const Key& a, const Key& b) { return distance(a) > distance(b); });
 }

@@ -2,6 +2,7 @@
 #include "game/maps/town/line_frame.h"
 #include "game/maps/town/map_materials.h"
 #include "game/maps/town/map_props.h"
+#include "math/placing.h"
 #include "math/scalar.h"
 #include "models/shapes.h"
 
@@ -41,7 +42,7 @@ void flat_polygon(const Outline& outline, float y, const char* material, MapPart
     const bool turns = signed_area(outline) < 0;
     Surface flat;
     for (Vector2 point : outline) {
-        flat.places.push_back({float(point.x), y, float(point.y)});
+        flat.places.push_back(lifted(point, y));
         flat.normals.push_back(UP);
         flat.texture_places.push_back({float(point.x), float(point.y)});
     }
@@ -103,7 +104,7 @@ void manhole(const Record& object, MapParts& parts, float)
     if (!parts.is_seen)
         return;
     Vector2 place = point_of(object);
-    parts.copies.add("Stadt/kanaldeckel.glb", Transform::at({float(place.x), ASPHALT_Y, float(place.y)}), {.to = 60});
+    parts.copies.add("Stadt/kanaldeckel.glb", Transform::at(lifted(place, ASPHALT_Y)), {.to = 60});
 }
 
 void nothing(const Record&, MapParts&, float) {} // others read these

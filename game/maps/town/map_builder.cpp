@@ -15,6 +15,7 @@
 #include "game/maps/town/playfield.h"
 #include "game/maps/town/terrain.h"
 #include "game/people/npc/readable_sign.h"
+#include "math/placing.h"
 #include "math/scalar.h"
 #include "physics/physics_body.h"
 #include "render/mesh_instance.h"
@@ -114,8 +115,7 @@ Transform MapBuilder::model_place(const Record& model, const Box3& box, float li
     Vector2 point = point_of(model);
     float scale = std::max(float(model.number("size", 1)), 0.01f);
     Vector3 foot = {box.middle().x, box.low.y, box.middle().z};
-    return Transform::of(
-               {float(point.x), GROUND_Y + lift, float(point.y)}, {0, yaw_of(model), 0}, {scale, scale, scale})
+    return Transform::of(lifted(point, GROUND_Y + lift), {0, yaw_of(model), 0}, {scale, scale, scale})
         * Transform::at(-foot);
 }
 
@@ -135,13 +135,12 @@ void MapBuilder::_model(const Record& object, MapParts& parts)
         look.to = clamp(box->size().length() * 45, 90.0f, 2000.0f); // until it is a dozen pixels high
     parts.copies.add(file, place, look);
     if (object.flag("feuer") && has_display())
-        add<Fire>().position = {float(point.x), GROUND_Y + lift + 0.15f, float(point.y)};
+        add<Fire>().position = lifted(point, GROUND_Y + lift + 0.15f);
     if (const std::string sign = object.text("tafel"); !sign.empty())
-        add<ReadableSign>(sign, object.text("titel"), object.text("text")).position
-            = {float(point.x), GROUND_Y + lift, float(point.y)};
+        add<ReadableSign>(sign, object.text("titel"), object.text("text")).position = lifted(point, GROUND_Y + lift);
 
     float scale = std::max(float(object.number("size", 1)), 0.01f);
-    Vector3 size = box->size() * scale, foot = {float(point.x), GROUND_Y + lift, float(point.y)};
+    Vector3 size = box->size() * scale, foot = lifted(point, GROUND_Y + lift);
     switch (collision_of(object)) {
     case PASSABLE: break;
     case TRUNK: {
@@ -168,7 +167,7 @@ void MapBuilder::_tree(const Record& object, MapParts& parts)
 {
     Vector2 point = point_of(object);
     float radius = float(object.number("size", 4)), height = clamp(2.2f * radius + 2.5f, 5.0f, 14.0f);
-    Vector3 foot = {float(point.x), GROUND_Y + float(terrain(*this).height_at(point)), float(point.y)};
+    Vector3 foot = lifted(point, GROUND_Y + float(terrain(*this).height_at(point)));
     float trunk = std::max(height - 1.5f * radius, 1.8f);
     if (!object.flag("begehbar"))
         parts.solid.add_cylinder(0.12f + 0.015f * height, trunk, Transform::at(foot + UP * (trunk / 2)));
@@ -184,7 +183,7 @@ void MapBuilder::_park_shrub(const Record& object, MapParts& parts)
 {
     Vector2 point = point_of(object);
     float radius = std::max(float(object.number("size", 1)), 0.6f);
-    Vector3 foot = {float(point.x), GROUND_Y + float(terrain(*this).height_at(point)), float(point.y)};
+    Vector3 foot = lifted(point, GROUND_Y + float(terrain(*this).height_at(point)));
     parts.brush.push_back({.centre = point, .radius = radius, .height = 1.5 * radius});
     if (!object.flag("begehbar", true))
         parts.solid.add_cylinder(0.85f * radius, 1.5f * radius, Transform::at(foot + UP * (0.75f * radius)));

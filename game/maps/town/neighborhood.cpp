@@ -13,10 +13,7 @@
 namespace {
 
 constexpr double SWOOSH_INTERVAL = 0.7, SWOOSH_MIN_SPEED = 1, SWOOSH_MAX_SPEED = 40, SWOOSH_HEAR_DISTANCE = 20;
-constexpr double BRUSH_CELL = 16, REACH = 0.3; // of a body beyond its middle
-
-long long cell_key(int x, int z) { return (static_cast<long long>(x) << 32) ^ static_cast<unsigned>(z); }
-int cell(double v) { return int(std::floor(v / BRUSH_CELL)); }
+constexpr double REACH = 0.3; // of a body beyond its middle
 
 Rect box_of(const BrushArea& area)
 {
@@ -38,24 +35,20 @@ void Neighborhood::enter_world()
 void Neighborhood::add_brush(const std::vector<BrushArea>& areas)
 {
     _brush.insert(_brush.end(), areas.begin(), areas.end());
-    _cells.clear();
+    _by_place.clear();
 }
 
 bool Neighborhood::_is_in_brush(Vector3 place)
 {
-    if (_cells.empty())
-        for (std::size_t i = 0; i < _brush.size(); ++i) {
-            const Rect box = box_of(_brush[i]);
-            for (int x = cell(box.x); x <= cell(box.right()); ++x)
-                for (int z = cell(box.y); z <= cell(box.bottom()); ++z)
-                    _cells[cell_key(x, z)].push_back(int(i));
-        }
-    auto near = _cells.find(cell_key(cell(place.x), cell(place.z)));
-    if (near == _cells.end())
-        return false;
+    if (_by_place.empty())
+        for (std::size_t i = 0; i < _brush.size(); ++i)
+            _by_place.add(box_of(_brush[i]), int(i));
     const Vector2 point{place.x, place.z};
+    const std::vector<int>& near = _by_place.at(point);
+    if (near.empty())
+        return false;
     const double height = place.y - GROUND_Y - terrain(*this).height_at(point);
-    return std::any_of(near->second.begin(), near->second.end(), [&](int number) {
+    return std::any_of(near.begin(), near.end(), [&](int number) {
         const BrushArea& area = _brush[std::size_t(number)];
         if (height > area.height)
             return false;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/maps/town/map_parts.h"
+#include "math/squares.h"
 #include "scene/node3d.h"
 
 #include <unordered_map>
@@ -22,7 +23,7 @@ private:
     bool _is_in_brush(Vector3 place);
 
     std::vector<BrushArea> _brush;
-    std::unordered_map<long long, std::vector<int>> _cells; // of 16 m; made anew after areas were added
+    ThingsBySquare<int> _by_place{16}; // made anew after areas were added
     std::vector<SandArea> _sand;
     struct Walker {
         Vector3 place;

@@ -53,11 +53,6 @@ Outline line_of(const Array& numbers)
     return points;
 }
 
-std::pair<int, int> cell_of(Vector2 p)
-{
-    return {int(std::floor(p.x / PlantRule::CELL)), int(std::floor(p.y / PlantRule::CELL))};
-}
-
 // Places are told apart to the last bit of a 32-bit number, which all machines have alike.
 Vector2 exact(Vector2 p) { return {double(float(p.x)), double(float(p.y))}; }
 
@@ -91,13 +86,12 @@ PlantRule::PlantRule(const Record& file, const std::vector<Vector2>& existing)
         _roads.push_back(
             {width, rect_of(road.array("b")).grown(width / 2 + HEDGE_OFFSET + 2), line_of(road.array("p"))});
     }
-    auto put = [](Cells& cells, Vector2 place) { cells.push_back({cell_of(place), place}); };
-    for (const Value& place : file.array("fixed"))
-        put(_single, {place.array()[0].number(), place.array()[1].number()});
+    for (const Value& value : file.array("fixed")) {
+        const Vector2 place{value.array()[0].number(), value.array()[1].number()};
+        _single.add(place, place);
+    }
     for (Vector2 place : existing)
-        put(_existing, place);
-    for (Cells* cells : {&_single, &_existing})
-        std::stable_sort(cells->begin(), cells->end(), [](const auto& a, const auto& b) { return a.first < b.first; });
+        _existing.add(place, place);
 }
 
 PlantRule::Kind PlantRule::_zone_kind(const std::string& name)
@@ -148,17 +142,8 @@ bool PlantRule::_is_on_road(Vector2 place, const std::vector<const Road*>& roads
 bool PlantRule::_is_near_existing(Vector2 place) const
 {
     const double least = PLAYFIELD.contains(place) ? 8 : 4;
-    auto [x, z] = cell_of(place);
-    for (int dx = -1; dx <= 1; ++dx)
-        for (int dz = -1; dz <= 1; ++dz) {
-            const std::pair cell{x + dx, z + dz};
-            auto at = std::lower_bound(_existing.begin(), _existing.end(), cell,
-                [](const auto& entry, const auto& key) { return entry.first < key; });
-            for (; at != _existing.end() && at->first == cell; ++at)
-                if ((at->second - place).length() < least)
-                    return true;
-        }
-    return false;
+    const std::vector<Vector2> near = _existing.near(place, least);
+    return std::any_of(near.begin(), near.end(), [&](Vector2 other) { return (other - place).length() < least; });
 }
 
 std::vector<Plant> PlantRule::grow(int cell_x, int cell_z, const Function<bool(Vector2, double)>& is_clear) const
@@ -228,11 +213,8 @@ std::vector<Plant> PlantRule::grow(int cell_x, int cell_z, const Function<bool(V
         }
     }
 
-    const std::pair own{cell_x, cell_z};
-    auto at = std::lower_bound(
-        _single.begin(), _single.end(), own, [](const auto& entry, const auto& key) { return entry.first < key; });
-    for (; at != _single.end() && at->first == own; ++at)
-        if (Vector2 place = exact(at->second); !is_baked(place) && !_is_near_existing(place))
+    for (Vector2 single : _single.at(cell.centre()))
+        if (Vector2 place = exact(single); !is_baked(place) && !_is_near_existing(place))
             plants.push_back(_plant(SINGLE, place));
     return plants;
 }

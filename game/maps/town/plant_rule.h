@@ -2,6 +2,7 @@
 
 #include "base/function.h"
 #include "math/polygon.h"
+#include "math/squares.h"
 
 #include <string>
 
@@ -42,7 +43,6 @@ private:
         Rect box; // with room for hedges
         Outline line;
     };
-    using Cells = std::vector<std::pair<std::pair<int, int>, Vector2>>; // sorted by cell
 
     static Kind _zone_kind(const std::string& name);
     static Plant _plant(Kind kind, Vector2 place);
@@ -52,5 +52,5 @@ private:
 
     std::vector<Zone> _zones;
     std::vector<Road> _roads;
-    Cells _single, _existing;
+    ThingsBySquare<Vector2> _single{CELL}, _existing{16};
 };

@@ -3,6 +3,7 @@
 #include "game/core/layers.h"
 #include "game/core/map_object.h"
 #include "game/maps/town/map_materials.h"
+#include "math/placing.h"
 #include "math/scalar.h"
 #include "physics/physics_body.h"
 #include "render/static_batch.h"
@@ -80,7 +81,7 @@ void add_shores(Node& world, const Array& lines)
             const double end = std::min(step.along, length - step.along);
             const float flat = is_closed ? 1 : float(smooth_step(0.0, RUN_OUT, end));
             const Vector2 at = step.point + step.out * ROWS[row].out;
-            return Vector3{float(at.x), GROUND_Y + ROWS[row].height * flat - 0.03f * (1 - flat), float(at.y)};
+            return lifted(at, GROUND_Y + ROWS[row].height * flat - 0.03f * (1 - flat));
         };
         for (std::size_t i = 1; i < steps.size(); ++i) {
             for (int row = 0; row + 1 < COUNT; ++row) {

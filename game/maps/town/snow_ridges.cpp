@@ -1,5 +1,6 @@
 #include "game/maps/town/snow_ridges.h"
 
+#include "math/placing.h"
 #include "render/environment.h"
 #include "scene/node3d.h"
 #include "scene/tree.h"
@@ -71,7 +72,7 @@ void SnowRidges::add(Vector3 from, Vector3 to)
     if (!_is_seen || length <= 0)
         return;
     const Vector3 along = (to - from) / length;
-    _strips.add(strip(length), Transform::from_axes(along, UP, cross(along, UP), (from + to) * 0.5f),
+    _strips.add(strip(length), upright_along(along, (from + to) * 0.5f),
         {.material = _snow, .shadow = Visual::NONE, .to = 200, .fade = 20});
 }
 

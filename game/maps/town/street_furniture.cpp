@@ -5,6 +5,7 @@
 #include "game/looks/effects/vivianit.h"
 #include "game/maps/town/map_materials.h"
 #include "game/maps/town/map_props.h"
+#include "math/placing.h"
 #include "math/scalar.h"
 #include "models/model.h"
 #include "models/shapes.h"
@@ -54,7 +55,7 @@ const Furniture FURNITURE[] = {
 Transform place_of(const Record& object, float lift)
 {
     Vector2 point = point_of(object);
-    return Transform::of({float(point.x), GROUND_Y + lift, float(point.y)}, {0, yaw_of(object), 0});
+    return Transform::of(lifted(point, GROUND_Y + lift), {0, yaw_of(object), 0});
 }
 
 void add_solid(const Part& part, const Transform& place, MapParts& parts)

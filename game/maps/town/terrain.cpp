@@ -2,6 +2,7 @@
 
 #include "base/value.h"
 #include "game/core/map_object.h"
+#include "math/placing.h"
 #include "math/scalar.h"
 #include "scene/tree.h"
 
@@ -253,7 +254,7 @@ Surface Terrain::_build(const Hill& hill, const Rect& picture) const
         auto [place, is_new] = known.try_emplace(key, static_cast<int>(mesh.places.size()));
         if (is_new) {
             double y = GROUND_Y + LIFT + height_at(point);
-            mesh.places.push_back({float(point.x), float(y), float(point.y)});
+            mesh.places.push_back(lifted(point, y));
             mesh.normals.push_back(normal_at(point));
             mesh.texture_places.push_back(
                 {float((point.x - picture.x) / picture.width), float((point.y - picture.y) / picture.height)});

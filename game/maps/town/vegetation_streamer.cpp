@@ -12,7 +12,9 @@
 #include "game/maps/town/model_boxes.h"
 #include "game/maps/town/model_copies.h"
 #include "game/maps/town/terrain.h"
+#include "math/placing.h"
 #include "math/scalar.h"
+#include "math/squares.h"
 #include "net/network.h"
 #include "net/spawn_root.h"
 #include "physics/physics_body.h"
@@ -101,12 +103,9 @@ void VegetationStreamer::_check()
     auto squares_near = [](Vector2 place, double radius, std::vector<Cell>& found) {
         if (radius < 0)
             return;
-        for (int x = int(std::floor((place.x - radius) / PlantRule::CELL));
-             x <= int(std::floor((place.x + radius) / PlantRule::CELL)); ++x)
-            for (int z = int(std::floor((place.y - radius) / PlantRule::CELL));
-                 z <= int(std::floor((place.y + radius) / PlantRule::CELL)); ++z)
-                if (distance_to({x, z}, place) <= radius)
-                    found.push_back({x, z});
+        for (Cell cell : squares_round(place, radius, PlantRule::CELL))
+            if (distance_to(cell, place) <= radius)
+                found.push_back(cell);
     };
     auto nearest_last = [&](std::vector<Cell>& cells) {
         std::sort(cells.begin(), cells.end(), [&](Cell a, Cell b) {
@@ -132,9 +131,8 @@ VegetationStreamer::Grown& VegetationStreamer::_grow(Cell cell)
     if (std::exchange(grown.is_grown, true))
         return grown;
     GameWorld& world = world_of(*this);
-    grown.plants = _rule->grow(cell.first, cell.second, [&](Vector2 place, double radius) {
-        return is_clear_of_buildings(world, {float(place.x), GROUND_Y, float(place.y)}, radius);
-    });
+    grown.plants = _rule->grow(cell.first, cell.second,
+        [&](Vector2 place, double radius) { return is_clear_of_buildings(world, lifted(place, GROUND_Y), radius); });
     return grown;
 }
 
@@ -146,8 +144,8 @@ void VegetationStreamer::_draw(Cell cell)
     for (const Plant& plant : grown.plants)
         if (const Box3* box = model_box(*this, plant.model)) {
             float y = GROUND_Y + float(terrain(*this).height_at(plant.place)), size = float(plant.size);
-            Transform place = Transform::of({float(plant.place.x), y, float(plant.place.y)},
-                                  {0, float(-radians(plant.turn)), 0}, {size, size, size})
+            Transform place
+                = Transform::of(lifted(plant.place, y), {0, float(-radians(plant.turn)), 0}, {size, size, size})
                 * Transform::at({-box->middle().x, -box->low.y, -box->middle().z});
             copies.add(plant.model, place, {.vegetation = plant.is_tree ? 3.0 : 1.0});
         }

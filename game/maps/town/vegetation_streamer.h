@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/maps/town/plant_rule.h"
+#include "math/squares.h"
 #include "scene/node3d.h"
 
 #include <map>
@@ -17,7 +18,7 @@ public:
 private:
     void frame(double seconds) override;
 
-    using Cell = std::pair<int, int>;
+    using Cell = Square;
     struct Grown {
         bool is_grown = false;
         std::vector<Plant> plants; // kept as long as the program runs on this map

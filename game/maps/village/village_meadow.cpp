@@ -3,6 +3,7 @@
 #include "base/random.h"
 #include "game/core/graphics_settings.h"
 #include "math/noise.h"
+#include "math/placing.h"
 #include "math/scalar.h"
 #include "render/camera.h"
 #include "scene/tree.h"
@@ -76,8 +77,8 @@ MeadowPlan::Square MeadowPlan::grow(int x, int z) const
         const double size = random.real(sizes.least, sizes.most);
         const double height = size * (flat > 0 ? flat * random.real(0.7, 1.2) : random.real(0.9, 1.15));
         square.plants[kind].push_back(
-            {.place = Transform::of({float(at.x), float(land.height_at(at.x, at.y) - sunk), float(at.y)},
-                 {0, float(random.real(0, TAU)), 0}, {float(size), float(height), float(size)})});
+            {.place = Transform::of(lifted(at, land.height_at(at.x, at.y) - sunk), {0, float(random.real(0, TAU)), 0},
+                 {float(size), float(height), float(size)})});
     };
 
     for (int i = 0; i < int(LAWN_PER_M2 * density * CELL * CELL); ++i)

@@ -5,6 +5,7 @@
 #include "game/core/map_object.h"
 #include "game/looks/effects/fire.h"
 #include "game/people/npc/quest_manager.h"
+#include "math/placing.h"
 #include "math/scalar.h"
 #include "physics/physics_body.h"
 #include "render/mesh_instance.h"
@@ -101,7 +102,7 @@ private:
 Transform place_of(const Record& object, float lift)
 {
     const Vector2 at = point_of(object);
-    return Transform::of({float(at.x), GROUND_Y + lift, float(at.y)}, {0, yaw_of(object), 0});
+    return Transform::of(lifted(at, GROUND_Y + lift), {0, yaw_of(object), 0});
 }
 
 void build_bench(const Record& object, MapParts& parts, float lift)

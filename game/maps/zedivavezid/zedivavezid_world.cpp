@@ -14,6 +14,7 @@
 #include "game/play/chat/map_marks.h"
 #include "game/play/player/player_character.h"
 #include "game/play/session/map_exit.h"
+#include "math/placing.h"
 #include "models/texture.h"
 #include "physics/physics_body.h"
 #include "render/mesh_instance.h"
@@ -104,7 +105,7 @@ void ZedivavezidWorld::_fit_out_bases()
     std::vector<Transform> bases;
     for (int team = 0; team < Teams::COUNT; ++team) {
         const Vector3 back = normalized((MIDDLE - team_spawn(_world, team)).flat());
-        kit.frame = Transform::from_axes(cross(UP, back), UP, back, MIDDLE);
+        kit.frame = upright_facing(back, MIDDLE);
         bases.push_back(kit.frame.inverse());
         for (float x : {-5.0f, 5.0f}) {
             kit.box({1.4f, 0.08f, 0.2f}, {x, ROOF - 0.05f, -85.5f}, LAMP);

@@ -12,7 +12,7 @@
 #include "game/play/chat/chat_manager.h"
 #include "game/play/combat/world_effects.h"
 #include "game/play/items/item_catalog.h"
-#include "game/play/items/item_uses.h"
+#include "game/play/items/item_hooks.h"
 #include "game/play/realm/realm_bags.h"
 #include "game/play/realm/realm_session.h"
 #include "game/play/session/admission.h"
@@ -34,7 +34,7 @@ void Companions::ready()
     Admission& admission = *world_of(*this).part<Admission>();
     admission.player_joined.connect(*this, [this](int peer, const Record&) { _player_joined(peer); });
     admission.player_left.connect(*this, &Companions::_player_left);
-    tree().keep<ItemUses>().at_once[ItemKind::NOTE] = [](PlayerCharacter& player, const ItemType& note) {
+    tree().keep<ItemHooks>().at_once[ItemKind::NOTE] = [](PlayerCharacter& player, const ItemType& note) {
         Companions* companions = world_of(player).part<Companions>();
         return companions && companions->_call(player, note);
     };

@@ -1,9 +1,7 @@
 #pragma once
 
+#include "math/squares.h"
 #include "math/vector3.h"
-
-#include <map>
-#include <vector>
 
 class Node;
 
@@ -15,9 +13,6 @@ public:
     static constexpr float RADIUS = 14;
 
 private:
-    using Cell = std::pair<int, int>;
-    static Cell _cell(Vector3 place);
-
-    std::map<Cell, std::vector<Vector3>> _lamps;
+    ThingsBySquare<Vector3> _lamps{RADIUS};
     int _count = 0;
 };

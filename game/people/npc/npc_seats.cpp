@@ -2,6 +2,7 @@
 
 #include "base/text.h"
 #include "game/core/map_object.h"
+#include "math/placing.h"
 #include "math/scalar.h"
 
 #include <algorithm>
@@ -45,7 +46,7 @@ NpcSeats::NpcSeats(const std::vector<Record>& map_objects)
         const Vector2 middle = point_of(object);
         const float yaw = yaw_of(object);
         const float side = std::cos(yaw), ahead = std::sin(yaw);
-        Bench bench{{float(middle.x), 0, float(middle.y)}, {}};
+        Bench bench{lifted(middle, 0), {}};
         for (const float across : kind->across)
             bench.free.push_back(
                 {bench.middle + Vector3{across * side + kind->back * ahead, 0, kind->back * side - across * ahead},

@@ -29,6 +29,7 @@
 #include "game/play/player/usable.h"
 #include "game/play/session/map_travel.h"
 #include "input/input.h"
+#include "math/placing.h"
 #include "net/remote_calls.h"
 #include "scene/tree.h"
 
@@ -106,7 +107,7 @@ void QuestManager::_refresh_marks()
     }
     for (const MapArea& zone : pve_zones(*this).cqb_zones())
         _marks.push_back({.kind = MapMark::ZONE,
-            .place = {float(zone.centre.x), 0, float(zone.centre.y)},
+            .place = lifted(zone.centre, 0),
             .color = CLOSE_QUARTERS,
             .is_local = true,
             .border = zone.border(3)});

@@ -10,6 +10,7 @@
 #include "game/play/items/item_catalog.h"
 #include "game/play/items/player_inventory.h"
 #include "game/play/player/player_character.h"
+#include "game/play/player/player_zones.h"
 #include "game/play/realm/realm_experience.h"
 #include "game/play/realm/realm_looks.h"
 #include "game/play/realm/realm_session.h"
@@ -47,8 +48,10 @@ PlayerCharacter* QuestServer::_who_reaches(int peer, const std::string& id)
 
 void QuestServer::request_talk(Caller caller, Id npc)
 {
-    if (!_who_reaches(caller.peer, npc))
+    PlayerCharacter* listener = _who_reaches(caller.peer, npc);
+    if (!listener)
         return;
+    listener->zones.server_listen();
     QuestPlayer& player = *_player(caller.peer);
     _notice_talk(player, npc);
     _manager.to_peer(caller.peer, &QuestManager::_open_dialog, npc);

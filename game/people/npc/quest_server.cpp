@@ -22,7 +22,7 @@
 #include "game/play/chat/chat_manager.h"
 #include "game/play/combat/team_match.h"
 #include "game/play/items/bag_of.h"
-#include "game/play/items/item_uses.h"
+#include "game/play/items/item_hooks.h"
 #include "game/play/items/player_inventory.h"
 #include "game/play/items/quest_loot.h"
 #include "game/play/player/player_character.h"
@@ -73,8 +73,8 @@ void QuestServer::leave_world()
     _store.save();
     if (_has_started) {
         tree().keep<QuestLoot>() = {};
-        tree().keep<ItemUses>().has_access = {};
-        tree().keep<ItemUses>().give_access = {};
+        tree().keep<ItemHooks>().has_access = {};
+        tree().keep<ItemHooks>().give_access = {};
     }
 }
 
@@ -170,7 +170,7 @@ void QuestServer::adopt_npcs()
 // Access passes: a pass counts as the quest of its name, finished without a reward.
 void QuestServer::_serve_passes()
 {
-    ItemUses& uses = tree().keep<ItemUses>();
+    ItemHooks& uses = tree().keep<ItemHooks>();
     uses.has_access = [this](const PlayerCharacter& player, const std::string& id) {
         const QuestPlayer* quests = _player(player.peer_id);
         return quests && (quest(id) ? is_done(player.peer_id, id) : quests->progress.state(id) == QuestState::DONE);

@@ -7,6 +7,7 @@
 #include "game/looks/effects/hp_bar.h"
 #include "game/play/combat/ctf_point.h"
 #include "game/play/player/player_character.h"
+#include "math/placing.h"
 #include "math/scalar.h"
 #include "models/shapes.h"
 #include "physics/physics_world.h"
@@ -137,7 +138,7 @@ void CtfFlag::_stand_on_ground()
     const CtfSite& site = _point.site;
     _is_indoors = map_profile(*this).is_underground();
     const float from = _is_indoors ? site.floor + 0.5f : 300, to = _is_indoors ? site.floor - 1.5f : -50;
-    const auto at = [&](float y) { return Vector3{float(site.place.x), y, float(site.place.y)}; };
+    const auto at = [&](float y) { return lifted(site.place, y); };
     const RayHit hit = physics(*this).ray(at(from), at(to), WORLD);
     _stands = bool(hit);
     if (hit)

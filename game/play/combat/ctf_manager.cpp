@@ -11,6 +11,7 @@
 #include "game/play/player/player_character.h"
 #include "game/play/session/admission.h"
 #include "gui/gui.h"
+#include "math/placing.h"
 #include "net/remote_calls.h"
 #include "net/spawn_root.h"
 #include "scene/tree.h"
@@ -44,7 +45,7 @@ void CtfManager::ready()
         const double spread = std::min(point->site.spawn_spread, is_underground ? 1.5 : 1.5 + slot / 8);
         const Vector3 ring = SpawnPoints::ring(slot),
                       aside = ring.length() > 0 ? ring * float(spread / ring.length()) : ring;
-        const Vector3 place = Vector3{float(point->site.spawn.x), 0, float(point->site.spawn.y)} + aside;
+        const Vector3 place = lifted(point->site.spawn, 0) + aside;
         return is_underground ? floor_at(world, place, point->site.floor) : ground_at(world, place, 80).value_or(place);
     };
     if (!has_display())

@@ -4,6 +4,7 @@
 #include "game/core/quest_families.h"
 #include "game/play/combat/ctf_flag.h"
 #include "game/play/player/player_character.h"
+#include "math/placing.h"
 #include "net/synchronizer.h"
 #include "scene/tree.h"
 
@@ -12,7 +13,7 @@
 CtfPoint::CtfPoint(const Record& map_object) : Node3D("CtfFlag_" + map_object.text("id")), site(map_object)
 {
     join(CTF_POINTS);
-    position = {float(site.place.x), float(site.lowest + 10), float(site.place.y)};
+    position = lifted(site.place, site.lowest + 10);
     static const Fields<State> STATE
         = {{":owner", &State::owner}, {":reset_left", &State::reset_left}, {":period", &State::period}};
     sync(state, STATE, {}, [this](const State& before) {

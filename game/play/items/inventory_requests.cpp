@@ -4,7 +4,7 @@
 #include "base/text.h"
 #include "game/looks/figures/char_look.h"
 #include "game/play/items/dungeon_carry.h"
-#include "game/play/items/item_uses.h"
+#include "game/play/items/item_hooks.h"
 #include "game/play/items/player_inventory.h"
 #include "game/play/items/using_items.h"
 #include "game/play/player/player_character.h"
@@ -79,7 +79,7 @@ void PlayerInventory::request_bar_clear(BarSlot slot)
 void PlayerInventory::request_drop(BagSlot slot)
 {
     BagEntry entry = _bag[slot];
-    ItemUses& uses = tree().keep<ItemUses>();
+    ItemHooks& uses = tree().keep<ItemHooks>();
     if (entry.is_empty())
         return;
     if (!_type(entry).can_drop() || entry.is_bound() || !uses.drop || !uses.drop(_player, entry.item(), entry.count()))
@@ -122,7 +122,7 @@ void PlayerInventory::request_use(Source source, BagSlot index)
 
 void PlayerInventory::_use_at_once(const ItemType& type, Source source, int index)
 {
-    auto& uses = tree().keep<ItemUses>().at_once;
+    auto& uses = tree().keep<ItemHooks>().at_once;
     const auto use = uses.find(type.kind);
     if (!_player.is_alive() || use == uses.end() || !use->second(_player, type))
         return _player.play_sound("empty_click");
@@ -148,7 +148,7 @@ void PlayerInventory::_bind(const ItemType& type, Source source, int index)
 
 void PlayerInventory::_use_pass(const ItemType& type)
 {
-    ItemUses& uses = tree().keep<ItemUses>();
+    ItemHooks& uses = tree().keep<ItemHooks>();
     if (type.unlocks.empty() || !uses.has_access || !uses.give_access)
         return;
     if (uses.has_access(_player, type.unlocks))

@@ -8,7 +8,7 @@
 #include "game/core/session.h"
 #include "game/core/teams.h"
 #include "game/play/items/item_catalog.h"
-#include "game/play/items/item_uses.h"
+#include "game/play/items/item_hooks.h"
 #include "game/play/items/loot_placement.h"
 #include "game/play/items/street_pickup.h"
 #include "game/play/player/player_character.h"
@@ -33,7 +33,7 @@ void PickupSupply::ready()
 {
     run_frames(is_server());
     GameWorld& world = world_of(*this);
-    tree().keep<ItemUses>().drop
+    tree().keep<ItemHooks>().drop
         = [](PlayerCharacter& player, const std::string& item, int count) { return drop_item(player, item, count); };
     world.part<PlayTime>()->began.connect(*this, &PickupSupply::_begin);
     world.part<Admission>()->player_left.connect(*this, &PickupSupply::_player_left);

@@ -10,7 +10,7 @@ class PlayerCharacter;
 class RemoteCalls;
 
 // Bag, action bar and worn gear of one player. The server works on the character's record itself, so every change is at
-// once one of the stored character; the owner gets a copy after each. Inactive for players without a character.
+// once one of the stored character; the owner gets a copy after each. Only players with a character have one: bag_of().
 class PlayerInventory : public Node, public PlayerItems {
 public:
     static constexpr int BAG_SIZE = ItemBag::SIZE, BAR_SIZE = SLOT_COUNT;

@@ -6,6 +6,7 @@
 #include "game/play/player/player_forces.h"
 #include "game/play/player/player_items.h"
 #include "game/play/player/stance.h"
+#include "math/placing.h"
 #include "math/scalar.h"
 
 #include <algorithm>
@@ -42,7 +43,7 @@ void PlayerMovement::update(const Wish& wish, double seconds)
         player.velocity.y = JUMP_VELOCITY;
         play(player, "jump");
     }
-    const Vector3 way = Transform::of({}, {0, player.rotation.y, 0}).turned({float(wish.way.x), 0, float(wish.way.y)});
+    const Vector3 way = Transform::of({}, {0, player.rotation.y, 0}).turned(lifted(wish.way, 0));
     const Vector3 direction = normalized(way);
     const bool moves = direction != Vector3{};
 

@@ -7,7 +7,7 @@
 #include "game/core/sound/sound.h"
 #include "game/play/combat/thrown_things.h"
 #include "game/play/items/item_catalog.h"
-#include "game/play/items/item_uses.h"
+#include "game/play/items/item_hooks.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_health.h"
 #include "game/play/player/player_movement.h"
@@ -47,7 +47,7 @@ void PlayerPowers::ready()
     if (player.realm)
         _cloak_until = RealmSession::of(*this).char_of(player.peer_id).number(RealmBags::CLOAK);
 
-    auto& uses = tree().keep<ItemUses>().at_once;
+    auto& uses = tree().keep<ItemHooks>().at_once;
     const auto offer = [&](ItemKind kind, bool (PlayerPowers::*use)(const ItemType&)) {
         uses.emplace(kind, [use](PlayerCharacter& user, const ItemType& item) { return (user.powers.*use)(item); });
     };

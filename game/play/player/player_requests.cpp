@@ -7,7 +7,7 @@
 #include "game/play/combat/sling_server.h"
 #include "game/play/combat/thrown_things.h"
 #include "game/play/items/bag_of.h"
-#include "game/play/items/item_uses.h"
+#include "game/play/items/item_hooks.h"
 #include "game/play/items/player_inventory.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_events.h"
@@ -239,7 +239,7 @@ void PlayerRequests::request_firework(Vector3 point)
 {
     if (player.battleground)
         return player.notice("Im Battleground gibt es kein Feuerwerk.");
-    const auto& ignite = tree().keep<ItemUses>().firework;
+    const auto& ignite = tree().keep<ItemHooks>().firework;
     if (!ignite || !player.realm || !player.items().has_usable(ItemKind::FIREWORK) || !point.is_finite()
         || point.distance(player.position) > FIREWORK_REACH)
         return;

@@ -14,6 +14,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 constexpr double PVE_CHECK_INTERVAL = 0.25;
 constexpr Color PLAQUE_FRIEND{0.35, 1.0, 0.35}, PLAQUE_PVE{1.0, 0.88, 0.25}, PLAQUE_PVP{1.0, 0.3, 0.25};
@@ -26,8 +27,27 @@ void PlayerZones::server_enter_pvp(double seconds)
     player.state.pvp_mode = true;
 }
 
+void PlayerZones::server_hit_enemy()
+{
+    constexpr double SECONDS = 10;
+    _listens_left = 0;
+    _fights_left = SECONDS;
+    if (std::exchange(_is_safe, false))
+        player.notice("Wer von hier aus schießt, wird auch hier angegriffen.");
+}
+
+void PlayerZones::server_listen()
+{
+    constexpr double SECONDS = 30;
+    _listens_left = SECONDS;
+    _listens_at = player.position;
+}
+
 void PlayerZones::update(double seconds)
 {
+    constexpr float STEP_ASIDE = 1.5f;
+    _fights_left = std::max(0.0, _fights_left - seconds);
+    _listens_left = player.position.distance(_listens_at) < STEP_ASIDE ? std::max(0.0, _listens_left - seconds) : 0;
     _pvp_left = std::max(0.0, _pvp_left - seconds);
     player.state.pvp_mode = _pvp_left > 0;
     _check_left -= seconds;
@@ -36,7 +56,7 @@ void PlayerZones::update(double seconds)
     _check_left = PVE_CHECK_INTERVAL;
     const PveZone* zone = pve_zones(*this).zone_at(player.position);
     player.state.pve_zone = zone;
-    _is_safe = zone && zone->is_safe;
+    _is_safe = zone && zone->is_safe && _fights_left == 0;
 }
 
 void PlayerZones::tell_owner()

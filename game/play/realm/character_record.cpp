@@ -11,7 +11,7 @@
 
 namespace {
 
-Array bag_of(const Array& stored)
+Array normal_bag(const Array& stored)
 {
     Array bag;
     for (int slot = 0; slot < CharacterRecord::BAG_SIZE; ++slot) {
@@ -27,7 +27,7 @@ Array bag_of(const Array& stored)
     return bag;
 }
 
-Array bar_of(const Array& stored)
+Array normal_bar(const Array& stored)
 {
     Array bar;
     for (int slot = 0; slot < CharacterRecord::BAR_SIZE; ++slot)
@@ -82,8 +82,8 @@ Record CharacterRecord::normalize(const Record& from, const Andenken& badges)
     to.set("uniform", clamp(from.whole("uniform"), 0, 2));
     to.set("level", clamp(from.whole("level", 1), 1, MANY));
     to.set("xp", clamp(from.whole("xp"), 0, MANY));
-    to.set("bag", bag_of(from.array("bag")));
-    to.set("bar", bar_of(from.array("bar")));
+    to.set("bag", normal_bag(from.array("bag")));
+    to.set("bar", normal_bar(from.array("bar")));
     to.set("dungeon_items", counts_of(from.record("dungeon_items")));
     to.set("quests", own_copy(from.record("quests")));
     to.set("erinnerungen", own_copy(from.record("erinnerungen")));

@@ -5,6 +5,7 @@
 #include "game/core/map_profile.h"
 #include "game/core/session.h"
 #include "game/looks/clothing/andenken.h"
+#include "game/play/items/bag_of.h"
 #include "game/play/items/dungeon_carry.h"
 #include "game/play/items/player_inventory.h"
 #include "game/play/player/player_character.h"
@@ -15,8 +16,6 @@
 static constexpr double COMPANION_CARRY_TIME = 120;
 
 RealmBags::RealmBags(RealmSession& realm) : Node("Bags"), _realm(realm) {}
-
-static PlayerInventory& inventory_of(PlayerCharacter& figure) { return *figure.child<PlayerInventory>("Inventory"); }
 
 void RealmBags::prepare(RealmPlayer& player)
 {
@@ -37,7 +36,7 @@ void RealmBags::attach(PlayerCharacter& figure)
 {
     if (session(*this).battleground)
         return reset(figure);
-    inventory_of(figure).server_attach(_realm.char_of(figure.peer_id));
+    bag_of(figure)->server_attach(_realm.char_of(figure.peer_id));
     _give_pending(figure);
 }
 
@@ -46,7 +45,7 @@ void RealmBags::_give_pending(PlayerCharacter& figure)
     Record character = _realm.char_of(figure.peer_id), pending = character.record("zr_pending");
     character.remove("zr_pending");
     for (const auto& [item, count] : pending)
-        if (int added = inventory_of(figure).server_add(item, count.whole()); added < count.whole())
+        if (int added = bag_of(figure)->server_add(item, count.whole()); added < count.whole())
             DungeonCarry::not_received(character, item, count.whole() - added);
 }
 
@@ -56,7 +55,7 @@ void RealmBags::new_life(PlayerCharacter& figure)
     if (!character.has("zr_real"))
         return;
     DungeonCarry::new_life(ItemCatalog::of(*this), character);
-    inventory_of(figure).server_clear_all();
+    bag_of(figure)->server_clear_all();
     _give_pending(figure);
 }
 
@@ -67,7 +66,7 @@ void RealmBags::reset(PlayerCharacter& figure)
         return;
     player->character.set("bag", player->bag_copy.deep_copy());
     player->character.set("bar", player->bar_copy.deep_copy());
-    PlayerInventory& inventory = inventory_of(figure);
+    PlayerInventory& inventory = *bag_of(figure);
     inventory.server_attach(player->character);
     for (const char* art : {"gewehr", "lampe"})
         if (const ItemType& basic = ItemCatalog::of(*this).first_of_art(art);
@@ -90,7 +89,7 @@ std::string RealmBags::give_boss_item(PlayerCharacter& figure, const std::string
     if (!type.is_known())
         return "";
     _realm.mark_dirty(figure.peer_id);
-    PlayerInventory& inventory = inventory_of(figure);
+    PlayerInventory& inventory = *bag_of(figure);
     bool is_inside = character.has("zr_real");
     // What enters the bag here counts as brought along, so leaving doesn't take it away.
     auto give_here = [&](const char* mode, int count) {

@@ -8,6 +8,7 @@
 #include "game/core/map_content.h"
 #include "game/core/map_profile.h"
 #include "game/core/session.h"
+#include "game/play/items/bag_of.h"
 #include "game/play/items/boss_loot.h"
 #include "game/play/items/dungeon_carry.h"
 #include "game/play/items/item_catalog.h"
@@ -296,7 +297,7 @@ void RealmSession::end(int peer)
         character = _stored_form(*player);
         // Who is sent away still stands there for a moment. What he drops now would exist twice.
         if (PlayerCharacter* figure = world_of(*this).find_player(peer))
-            figure->child<PlayerInventory>("Inventory")->server_detach();
+            bag_of(*figure)->server_detach();
     }
     std::erase_if(_players, [&](const Owned<RealmPlayer>& other) { return other.get() == player; });
     _save_and_give_back(id, character);

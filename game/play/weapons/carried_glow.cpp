@@ -1,9 +1,12 @@
 #include "game/play/weapons/carried_glow.h"
 
 #include "game/core/bb_numbers.h"
+#include "game/looks/effects/carried_light.h"
 #include "game/play/player/player_character.h"
+#include "game/play/player/player_look.h"
 #include "game/play/weapons/glow_stick.h"
 #include "game/play/weapons/player_hands.h"
+#include "math/scalar.h"
 #include "models/shapes.h"
 #include "render/light.h"
 #include "render/mesh_instance.h"
@@ -14,7 +17,7 @@ CarriedGlow::CarriedGlow(PlayerCharacter& player) : Node3D("Knicklicht"), _playe
 
 void CarriedGlow::ready()
 {
-    position = {0.12f, 1.25f, -0.14f}; // at the chest
+    position = {0.11f, 1.25f, -0.17f}; // at the chest
     _tube = &add<MeshInstance>("Stab", share<Mesh>(make_cylinder(0.012f, 0.012f, 0.15f, 8)));
     _tube->material = share<Material>();
     _tube->shadow = Visual::NONE;
@@ -39,11 +42,14 @@ void CarriedGlow::frame(double)
     if (!is_shown)
         return;
     const GlowStick::Light& light = GlowStick::light_on(*this);
-    _tube->is_shown = !_player.is_local() && _player.hands.active_item() != ItemKind::GLOWSTICK;
+    _tube->is_shown = !_player.is_local();
+    const bool is_in_hand = _tube->is_shown && _player.look && _player.hands.active_item() == ItemKind::GLOWSTICK;
+    _tube->position = is_in_hand ? to_local(_player.look->muzzle()) : Vector3{};
+    _tube->rotation.z = is_in_hand ? float(PI / 2) : 0;
     _tube->material->albedo = shine.color.darkened(0.3);
     _tube->material->emission = shine.color;
     _tube->material->emission_energy = 10 * shine.strength;
     _light->color = shine.color;
     _light->range = light.range;
-    _light->energy = light.energy * shine.strength;
+    shine_softly(*_light, light.energy, shine.strength);
 }

@@ -7,6 +7,7 @@
 #include "game/play/combat/world_effects.h"
 #include "game/play/items/item_catalog.h"
 #include "game/play/player/player_character.h"
+#include "math/placing.h"
 #include "math/scalar.h"
 #include "models/shapes.h"
 #include "net/synchronizer.h"
@@ -129,10 +130,8 @@ void ClusterMine::_build_look()
     Surface housing;
     housing.add(make_box(BODY_SIZE), Transform::at(EYE), HOUSING);
     for (const Vector3 foot : {Vector3{-0.12f, 0, -0.08f}, Vector3{0.12f, 0, -0.08f}, Vector3{0, 0, 0.14f}}) {
-        const Vector3 top{0, 0.11f, 0}, leg = top - foot;
-        Transform place = Transform::of(
-            (foot + top) / 2, {std::atan2(std::hypot(leg.x, leg.z), leg.y), std::atan2(leg.x, leg.z), 0});
-        housing.add(make_cylinder(0.006f, 0.006f, leg.length(), 6), place, {0.18, 0.18, 0.18});
+        const Vector3 top{0, 0.11f, 0};
+        housing.add(make_cylinder(0.006f, 0.006f, foot.distance(top), 6), rod_between(foot, top), {0.18, 0.18, 0.18});
     }
     add<MeshInstance>("Mine", share<Mesh>(std::move(housing)));
 

@@ -227,6 +227,7 @@ void Drone::_build()
             light.color = color;
             light.energy = 0.2f; // more drowns the grey body by day
             light.range = 1.5f;
+            light.steepness = 6; // or it dyes the hair of whoever starts it
         }
     _rear_light = add_part(model, {0.02f, 0.015f, 0.02f}, {0, 0.04f, 0.1f}, REAR, 1).material;
 

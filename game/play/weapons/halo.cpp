@@ -1,5 +1,6 @@
 #include "game/play/weapons/halo.h"
 
+#include "game/looks/effects/carried_light.h"
 #include "game/looks/effects/effect_kit.h"
 #include "game/play/items/item_catalog.h"
 #include "game/play/player/player_character.h"
@@ -14,7 +15,6 @@
 #include <cmath>
 
 constexpr double PROTECT_RADIUS = 10, LIGHT_RANGE = 30, LIGHT_ENERGY = 7, FADE_TIME = 1.5;
-constexpr double NEAR_SHARE = 0.15; // it hangs over a head: more would burn out its bearer and whoever he talks to
 constexpr float RING_HEIGHT = 2.05f, RING_RADIUS = 0.24f, RING_THICKNESS = 0.035f;
 constexpr Color RING{1.0, 0.97, 0.9}, GOLD{1.0, 0.8, 0.38};
 
@@ -88,6 +88,6 @@ void Halo::frame(double seconds)
     _ring->position.y = static_cast<float>(0.025 * std::sin(1.7 * _time));
     _ring->material->emission = RING.mixed(GOLD, 0.2 + 0.3 * shimmer);
     _ring->material->emission_energy = static_cast<float>((3 + 1.5 * shimmer) * fade);
-    _light->energy = static_cast<float>(NEAR_SHARE * _energy * fade * (0.95 + 0.05 * shimmer));
+    shine_softly(*_light, _energy, fade * (0.95 + 0.05 * shimmer));
     _sparkles->emits = true;
 }

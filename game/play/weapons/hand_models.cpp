@@ -3,6 +3,7 @@
 #include "game/core/teams.h"
 #include "game/looks/figures/classic_models.h"
 #include "game/looks/figures/glow_gun.h"
+#include "game/play/items/bag_of.h"
 #include "game/play/items/player_inventory.h"
 #include "game/play/player/player_character.h"
 #include "game/play/weapons/carried_glow.h"
@@ -134,7 +135,7 @@ public:
 private:
     void frame(double) override
     {
-        const auto* bag = _player.child<PlayerInventory>("Inventory");
+        const auto* bag = bag_of(_player);
         const std::string jams = bag ? ItemCatalog::of(*this).type(bag->bar_item(_player.motion.active_slot)).jams : "";
         if (std::exchange(_shown, jams) == jams)
             return;

@@ -7,6 +7,7 @@
 #include "game/looks/clothing/holo_generator.h"
 #include "game/looks/effects/effects.h"
 #include "game/looks/effects/snow_tracks.h"
+#include "game/play/items/bag_of.h"
 #include "game/play/items/using_items.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_controls.h"
@@ -114,7 +115,7 @@ ItemKind PlayerHands::active_item() const
 
 const ItemType& PlayerHands::active_type() const
 {
-    const auto* inventory = _player.child<PlayerInventory>("Inventory");
+    const auto* inventory = bag_of(_player);
     return ItemCatalog::of(*this).type(inventory ? inventory->bar_item(_player.motion.active_slot) : "");
 }
 
@@ -159,7 +160,7 @@ std::string PlayerHands::slot_info(int slot) const
         }
         default: break;
         }
-        const auto* inventory = _player.child<PlayerInventory>("Inventory");
+        const auto* inventory = bag_of(_player);
         const int count = inventory ? inventory->count_item(inventory->bar_item(slot)) : 0;
         return traits_of(kind).is_counted && count > 0 ? std::to_string(count) : "";
     }
@@ -176,7 +177,7 @@ void PlayerHands::select_slot(int slot)
     if (!slot_filled(slot))
         return;
     const ItemKind kind = slot_item(slot);
-    auto* inventory = _player.child<PlayerInventory>("Inventory");
+    auto* inventory = bag_of(_player);
     if (_player.realm && inventory) {
         if (traits_of(kind).is_used_at_once())
             return use_item(*inventory, PlayerInventory::Source::BAR, slot);

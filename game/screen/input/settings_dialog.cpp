@@ -14,6 +14,9 @@
 #include <algorithm>
 #include <iterator>
 
+enum Page { CONTROLS, DISPLAY, CONTROLLER, GRAPHICS, SOUND };
+static constexpr const char* FOR_FINGERS = "Diese Regler gelten für die Touch-Steuerung.";
+
 SettingsDialog::SettingsDialog() : Layer(30) { steered_by_keys(); }
 
 void SettingsDialog::enter_world()
@@ -32,6 +35,7 @@ void SettingsDialog::enter_world()
     GamepadPage& controllers = _tabs->page<GamepadPage>("Controller", *this);
     _add_graphics_page(_tabs->page<Scroll>("Grafik").add<Form>());
     _add_sound_page(_tabs->page<Form>("Ton"));
+    _tabs->select(touch ? CONTROLS : GRAPHICS); // what stands before them is for fingers and controllers
 
     panel.add<Button>("Fertig").look(Theme::PRIMARY).align(Align::END).width(180).silent().on_press([this] {
         _close();
@@ -46,6 +50,8 @@ void SettingsDialog::_add_controls_page(Form& page)
 {
     TouchSettings& touch = tree().keep<TouchSettings>();
     page.choice("Steuerung", {"Automatisch (Handy/Tablet)", "Immer an", "Aus"}, touch.mode, [&] { touch.apply(); });
+    if (!touch.active())
+        page.note(FOR_FINGERS);
     page.slider("Blick", 0.3, 3.0, touch.look_sensitivity);
     page.check("Gyro-Zielen (Handy neigen)", touch.gyro_enabled);
     page.slider("Gyro", 0.3, 3.0, touch.gyro_sensitivity);
@@ -55,6 +61,8 @@ void SettingsDialog::_add_controls_page(Form& page)
 void SettingsDialog::_add_display_page(Form& page)
 {
     TouchSettings& touch = tree().keep<TouchSettings>();
+    if (!touch.active())
+        page.note(FOR_FINGERS);
     page.slider("Buttons", 0.6, 1.6, touch.button_scale);
     page.slider("Deckkraft", 0.15, 1.0, touch.opacity);
     page.slider("Größe", 1.0, 2.2, touch.ui_scale).on_release([&](double) { touch.apply(); });

@@ -11,18 +11,31 @@
 #include <algorithm>
 #include <cmath>
 
-static constexpr double CELL = 46;
-static constexpr int LEAST_BAG_CELLS = 16;
+static constexpr double BAG_CELL = 48, PLACE_CELL = 40;
+static constexpr int LEAST_BAG_CELLS = 64;
 static constexpr Color HINT{0.7, 0.72, 0.78}, SELECTED{1, 0.92, 0.55};
+
+// Where the places of the uniform lie beside the figure, as one looks at it.
+struct PlaceInView {
+    const char* slot;
+    const char* title;
+    Vector2 at;
+    int columns;
+};
+static constexpr PlaceInView PLACES[] = {
+    {"schulter_l", "L. Schulter", {254, 28}, 1},
+    {"schulter_r", "R. Schulter", {6, 28}, 1},
+    {"arm_l", "L. Arm", {256, 120}, 2},
+    {"arm_r", "R. Arm", {6, 120}, 2},
+    {"brust", "Brust", {85, 378}, 4},
+};
 
 class BadgePage::Cell : public Kind<Cell> {
 public:
-    Cell(BadgePage& page, Badge badge) : badge(std::move(badge)), _page(page)
+    Cell(BadgePage& page, Badge badge, double side) : badge(std::move(badge)), _page(page)
     {
-        size(CELL, CELL).mouse(Mouse::TAKES);
-        const bool is_selected = !this->badge.id.empty() && this->badge == page._selected;
-        look(Look::plain(this->badge.id.empty() ? Color{0.1, 0.11, 0.15, 0.9} : Color{0.16, 0.18, 0.24, 0.95},
-            is_selected ? SELECTED : Color{0.32, 0.35, 0.42}, is_selected ? 3 : 1, 5));
+        size(side, side).mouse(Mouse::TAKES);
+        show_selection();
         const Andenken::Badge* type = page._catalog.find(this->badge.id);
         if (!type)
             return;
@@ -39,6 +52,13 @@ public:
         tooltip(text);
     }
 
+    void show_selection()
+    {
+        const bool is_selected = !badge.id.empty() && badge == _page._selected;
+        look(Look::plain(badge.id.empty() ? Color{0.1, 0.11, 0.15, 0.9} : Color{0.16, 0.18, 0.24, 0.95},
+            is_selected ? SELECTED : Color{0.32, 0.35, 0.42}, is_selected ? 3 : 1, 5));
+    }
+
     const Badge badge;
     std::string_view says() const override { return _name; }
 
@@ -48,13 +68,14 @@ private:
         _is_double = press.twice;
         return true;
     }
-    void release(const Press&) override { _page._press(*this, _is_double); }
+    void release(const Press&) override { _page._press(badge, _is_double); }
     Owned<Drag> drag_from(Vector2) override
     {
         if (badge.id.empty())
             return nullptr;
+        _page._select(badge);
         auto preview = make<Picture>(Image::load(Andenken::icon(badge.id)));
-        preview->size(CELL, CELL).opacity(0.85);
+        preview->size(rect().width - 8, rect().height - 8).opacity(0.85);
         return drag(Badge(badge), std::move(preview));
     }
 
@@ -63,7 +84,29 @@ private:
     bool _is_double = false;
 };
 
-BadgePage::BadgePage(RealmLooks& looks) : _looks(looks), _catalog(Andenken::of(looks))
+// Takes what falls or is meant for it, also between its cells.
+class BadgePage::Place : public Kind<Place, Column> {
+public:
+    Place(BadgePage& page, std::string slot) : Kind(4), _page(page), _slot(std::move(slot)) { mouse(Mouse::TAKES); }
+
+private:
+    bool press(const Press&) override { return true; }
+    void release(const Press&) override { _page._press_place(_slot); }
+    bool accepts(const Drag& dragged, Vector2) override
+    {
+        const auto* badge = dragged.as<Badge>();
+        return badge && _page.can_move(*badge, _slot);
+    }
+    void drop(const Drag& dragged, Vector2) override { _page.move(*dragged.as<Badge>(), _slot); }
+
+    BadgePage& _page;
+    const std::string _slot;
+};
+
+BadgePage::BadgePage(RealmLooks& looks, Control& over_figure)
+    : _looks(looks)
+    , _catalog(Andenken::of(looks))
+    , _places(over_figure)
 {
     looks.badges_changed.connect(*this, &BadgePage::_refresh);
     _refresh();
@@ -72,42 +115,47 @@ BadgePage::BadgePage(RealmLooks& looks) : _looks(looks), _catalog(Andenken::of(l
 void BadgePage::_refresh()
 {
     remove_children();
-    for (const Andenken::Slot& slot : Andenken::SLOTS) {
-        const std::vector<std::string> worn = _worn(slot.key);
-        Flow& cells = _add_place(slot.key, format("%s  %d / %d", slot.label, int(worn.size()), slot.capacity));
-        _add_cells(cells, slot.key, worn, slot.capacity);
-    }
+    _places.remove_children();
     std::vector<std::string> in_bag = _looks.own_badges;
-    for (const Andenken::Slot& slot : Andenken::SLOTS)
-        for (const std::string& worn : _worn(slot.key))
-            std::erase(in_bag, worn);
-    _add_cells(_add_place("", "Andenken-Tasche"), "", in_bag, LEAST_BAG_CELLS);
-    if (_looks.own_badges.empty())
-        add<Label>("Noch keine Andenken. Zorize in Wendelmoor übergibt sie nach Abenteuern in der Zeitreise.").wrap();
+    for (const PlaceInView& view : PLACES) {
+        const std::vector<std::string> worn = _worn(view.slot);
+        const Andenken::Slot& slot = *Andenken::find_slot(view.slot);
+        Place& place = _places.add<Place>(*this, view.slot);
+        place.look(Look::plain({0.08, 0.09, 0.12, 0.8}, {0.32, 0.35, 0.42}, 1, 5, 6))
+            .pin(At::TOP_LEFT, view.at.x, view.at.y);
+        place.add<Label>(format("%s  %d / %d", view.title, int(worn.size()), slot.capacity))
+            .font(13)
+            .mouse(Mouse::SHARES)
+            .tooltip(slot.label);
+        _add_cells(place.add<Grid>(view.columns, 6), view.slot, worn, slot.capacity, PLACE_CELL);
+        for (const std::string& id : worn)
+            std::erase(in_bag, id);
+    }
+
+    add<Label>("Andenken-Tasche").font(19).color(theme().heading);
     add<Label>(
-        "Erinnerungsstücke aus deinen Abenteuern. Sie brauchen keinen Platz in der Tasche. Ziehe ein Symbol auf einen "
-        "Platz der Uniform, oder tippe es an und dann den Platz. Rangabzeichen gehören nur auf die Schulter.")
+        "Erinnerungsstücke aus deinen Abenteuern. Sie brauchen keinen Platz in der Tasche und bleiben bei dir. "
+        "Ziehe ein Symbol auf einen Platz neben der Figur oder auf die Figur selbst, um es als Abzeichen an die "
+        "Uniform zu hängen. Zurück in die Tasche ziehen nimmt es ab. Rangabzeichen gehören nur auf die Schulter. "
+        "Auf dem Handy: Symbol antippen, dann den Platz antippen.")
         .wrap()
-        .font(15)
+        .font(16)
         .color(HINT);
+    if (_looks.own_badges.empty())
+        add<Label>("Noch keine Andenken. Zorize in Wendelmoor übergibt sie nach Abenteuern in der Zeitreise.")
+            .wrap()
+            .font(18)
+            .color(HINT);
+    _add_cells(add<Place>(*this, "").add<Flow>(8), "", in_bag, LEAST_BAG_CELLS, BAG_CELL);
 }
 
-Flow& BadgePage::_add_place(const std::string& place, const std::string& title)
-{
-    Column& column = add<Column>(2).mouse(Mouse::SHARES);
-    takes_drag<Badge>(
-        column, [this, place](const Badge& badge) { return can_move(badge, place); },
-        [this, place](const Badge& badge) { move(badge, place); });
-    column.add<Label>(title).font(14).color(SELECTED);
-    return column.add<Flow>(6);
-}
-
-void BadgePage::_add_cells(Flow& cells, const std::string& place, const std::vector<std::string>& ids, int least)
+void BadgePage::_add_cells(
+    Control& cells, const std::string& place, const std::vector<std::string>& ids, int least, double side)
 {
     for (const std::string& id : ids)
-        cells.add<Cell>(*this, Badge{id, place});
+        cells.add<Cell>(*this, Badge{id, place}, side);
     for (int i = int(ids.size()); i < least; ++i)
-        cells.add<Cell>(*this, Badge{"", place});
+        cells.add<Cell>(*this, Badge{"", place}, side);
 }
 
 std::vector<std::string> BadgePage::_worn(const std::string& place) const
@@ -132,7 +180,7 @@ bool BadgePage::can_move(const Badge& badge, const std::string& to) const
 void BadgePage::move(Badge badge, const std::string& to)
 {
     play(*this, "ui_click");
-    _selected = {};
+    _select({});
     if (!badge.from.empty()) {
         std::vector<std::string> left = _worn(badge.from);
         left.erase(std::ranges::find(left, badge.id));
@@ -145,24 +193,32 @@ void BadgePage::move(Badge badge, const std::string& to)
     }
 }
 
-void BadgePage::_press(Cell& cell, bool twice)
+void BadgePage::_select(Badge badge)
 {
-    const Badge pressed = cell.badge;
-    play(*this, "ui_click");
+    _selected = std::move(badge);
+    for (Control* area : {static_cast<Control*>(this), &_places})
+        area->each_below<Cell>([](Cell& cell) { cell.show_selection(); });
+}
+
+void BadgePage::_press(const Badge& pressed, bool twice)
+{
     const Andenken::Badge* type = _catalog.find(pressed.id);
     if (twice && type && !type->effect.empty())
         return _looks.use_badge(pressed.id);
-    const bool moves = !_selected.id.empty() && (pressed.id.empty() || pressed.from != _selected.from);
-    if (moves && can_move(_selected, pressed.from))
-        return move(_selected, pressed.from);
-    if (moves) {
-        const Andenken::Slot* slot = Andenken::find_slot(pressed.from);
-        if (slot && int(_worn(slot->key).size()) >= slot->capacity)
-            show_notice(tree(), format("%s ist voll (%d Andenken).", slot->label, slot->capacity), 3);
+    play(*this, "ui_click");
+    if (!_selected.id.empty() && (pressed.id.empty() || pressed.from != _selected.from))
+        _press_place(pressed.from);
+    else if (!pressed.id.empty())
+        _select(pressed == _selected ? Badge{} : pressed);
+}
+
+void BadgePage::_press_place(const std::string& place)
+{
+    if (_selected.id.empty())
         return;
-    }
-    if (!pressed.id.empty()) {
-        _selected = pressed == _selected ? Badge{} : pressed;
-        _refresh();
-    }
+    if (can_move(_selected, place))
+        return move(_selected, place);
+    const Andenken::Slot* slot = Andenken::find_slot(place);
+    if (slot && place != _selected.from && int(_worn(place).size()) >= slot->capacity)
+        show_notice(tree(), format("%s ist voll (%d Andenken).", slot->label, slot->capacity), 3);
 }

@@ -5,11 +5,11 @@
 class RealmLooks;
 class Andenken;
 
-// The souvenir badges: those in the bag and, place by place, those on the uniform. Each goes by a pull, or by a press
-// on it and one on its new place.
+// The souvenir badges: a page with those in the bag, and, place by place, those on the uniform, which lie over its
+// figure. Each goes by a pull, or by a press on it and one on its new place.
 class BadgePage : public Kind<BadgePage, Column> {
 public:
-    explicit BadgePage(RealmLooks& looks);
+    BadgePage(RealmLooks& looks, Control& over_figure);
 
     // `from` and `to` are places on the uniform; empty: the bag.
     struct Badge {
@@ -21,13 +21,17 @@ public:
 
 private:
     class Cell;
+    class Place;
     void _refresh();
-    Flow& _add_place(const std::string& place, const std::string& title);
-    void _add_cells(Flow& cells, const std::string& place, const std::vector<std::string>& ids, int least);
+    void _add_cells(
+        Control& cells, const std::string& place, const std::vector<std::string>& ids, int least, double side);
     std::vector<std::string> _worn(const std::string& place) const;
-    void _press(Cell& cell, bool twice);
+    void _select(Badge badge);
+    void _press(const Badge& pressed, bool twice);
+    void _press_place(const std::string& place);
 
     RealmLooks& _looks;
     const Andenken& _catalog;
+    Control& _places;
     Badge _selected;
 };

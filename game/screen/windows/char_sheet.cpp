@@ -35,7 +35,7 @@
 #include <cmath>
 
 static constexpr double VALUES_INTERVAL = 0.5;
-static constexpr Color HINT{0.7, 0.72, 0.78}, BONUS{0.45, 1, 0.45};
+static constexpr Color BONUS{0.45, 1, 0.45};
 
 struct TraitColor {
     const char* trait;
@@ -117,44 +117,50 @@ CharSheet::CharSheet(PlayerCharacter& player)
     _studio = &self.add<FigureStudio>(FigureStudio::WHOLE, 360, 520);
     add<Shade>(0.35).on_press(closed);
     Panel& panel = add<Panel>().pin(At::CENTRE).shrink_to_fit({0.98, 0.98});
-    Row& head = panel.add<Row>();
+    panel.look(Look::plain({0.07, 0.08, 0.11, 0.97}, {0.45, 0.4, 0.25}, 2, 8, 16));
+    Row& body = panel.add<Row>(14);
+    Figure& figure = body.add<Figure>(*_studio);
+    figure.size(360, 520);
+    figure.add(_over_figure[GEAR]).fill();
+    figure.add(_over_figure[BADGES]).fill();
+
+    Column& right = body.add<Column>().width(440);
+    Row& head = right.add<Row>();
     head.add<Label>(format("%s   Stufe %d", player.player_name, player.state.level))
         .font(22)
         .color(theme().heading)
         .grow();
     head.add<Button>("Schließen  (ESC)").on_press(closed);
-
-    Row& body = panel.add<Row>().height(520);
-    ItemTooltip* tip = nullptr;
-    if (_inventory)
-        add(tip);
-    if (_inventory)
-        add_worn_gear(body, *_inventory, *tip, GEAR_LEFT);
-    Figure& figure = body.add<Figure>(*_studio);
-    figure.width(300);
-    if (_inventory)
-        add_worn_gear(body, *_inventory, *tip, GEAR_RIGHT);
-
-    body.add(_tabs).width(450);
+    right.add(_tabs).height(520).on_change([this](int page) { open(Page(page)); });
     _clothes = &_tabs->page<Scroll>("Ausrüstung").grow();
     Scroll& gear = _tabs->page<Scroll>("Anlegen").grow();
     Scroll& badges = _tabs->page<Scroll>("Andenken").grow();
-    _values = &_tabs->page<Column>("Werte", 4).font(17);
+    _values = &_tabs->page<Column>("Werte").font(17);
+    ItemTooltip* tip = nullptr;
+    if (_inventory)
+        add(tip);
     if (_inventory) {
+        _over_figure[GEAR]->add<WornGear>(*_inventory, *tip);
         gear.add<GearBag>(*_inventory, *tip);
         _inventory->changed.connect(*this, &CharSheet::_show_values);
     }
     if (_looks) {
-        figure.badges = badges.add<BadgePage>(*_looks);
+        figure.badges = badges.add<BadgePage>(*_looks, *_over_figure[BADGES]);
         _looks->look_changed.connect(*this, &CharSheet::_show_clothes);
         _looks->badges_changed.connect(*this, &CharSheet::_show_figure);
     }
     _player.dress_changed.connect(*this, &CharSheet::_show_figure); // a hologram generator is put on or off
     _show_clothes();
-    _show_values();
+    open(CLOTHES);
 }
 
-void CharSheet::open(Page page) { _tabs->select(page); }
+void CharSheet::open(Page page)
+{
+    _tabs->select(page);
+    for (const Page over : {GEAR, BADGES})
+        _over_figure[over]->visible(over == page);
+    _show_values();
+}
 
 bool CharSheet::key(const Key& key)
 {
@@ -282,23 +288,18 @@ void CharSheet::_show_values()
 {
     _until_values = VALUES_INTERVAL;
     _values->remove_children();
-    const auto line = [this](const char* caption, const std::string& value) -> Row& {
-        Row& row = _values->add<Row>();
-        row.add<Label>(caption).width(230).color(HINT);
-        row.add<Label>(value).grow();
-        return row;
-    };
+    const auto line = [this](const std::string& text) -> Label& { return _values->add<Label>(text); };
     const PlayerStateRecord& state = _player.state;
-    line("Name", _player.player_name);
-    line("Fraktion", Teams::team_name(_player.team));
-    line("Stufe", std::to_string(state.level));
+    line(format("Name:   %s", _player.player_name));
+    line(format("Fraktion:   %s", Teams::team_name(_player.team)));
+    line(format("Stufe:   %d", state.level));
     if (state.xp_next > 0)
-        line("Erfahrung", format("%d / %d", int(state.xp), int(state.xp_next)));
-    line("Leben", format("%d / %d", std::max(int(state.health), 0), _player.health.max_health()));
+        line(format("Erfahrung:   %d / %d", int(state.xp), int(state.xp_next)));
+    line(format("Leben:   %d / %d", std::max(int(state.health), 0), _player.health.max_health()));
     for (int i = 0; _inventory && i < BONUS_STATS; ++i) {
         const BonusStat stat = static_cast<BonusStat>(i);
         if (const GearBonus bonus = _inventory->bonus(stat); bonus != GearBonus{})
-            line(bonus_stat_info(stat).label, written_bonus(bonus)).color(BONUS);
+            line(format("%s:   %s", bonus_stat_info(stat).label, written_bonus(bonus))).font(16).color(BONUS);
     }
-    line("Ort", MapProfile::title(map_profile(_player).current));
+    line(format("Ort:   %s", MapProfile::title(map_profile(_player).current)));
 }

@@ -38,6 +38,7 @@ private:
     RealmLooks* const _looks;          // nothing without an account
     FigureStudio* _studio = nullptr;
     Tabs* _tabs = nullptr;
+    Control* _over_figure[4] = {}; // by page: what lies beside and over the figure
     Scroll* _clothes = nullptr;
     Column* _values = nullptr;
     double _until_values = 0;

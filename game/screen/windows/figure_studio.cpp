@@ -11,7 +11,7 @@ FigureStudio::FigureStudio(Framing framing, int width, int height) : OffscreenVi
 {
     Environment& air = add<Environment>();
     air.background = Environment::COLOR;
-    air.background_color = {0.12, 0.14, 0.17};
+    air.background_color = framing == FACE ? Color{0.12, 0.14, 0.17} : Color{0.13, 0.15, 0.2};
     air.ambient = {0.75, 0.75, 0.75};
     air.ambient_energy = 0.8f;
     air.has_fog = air.has_glow = false;
@@ -19,13 +19,15 @@ FigureStudio::FigureStudio(Framing framing, int width, int height) : OffscreenVi
     light.rotation = {float(radians(-35)), float(radians(180 + 25)), 0};
     light.energy = 1.0f;
     light.has_shadow = false;
-    Camera& eye = add<Camera>();
-    eye.position = framing == FACE ? Vector3{0, 1.7f, -1.25f} : Vector3{0, 1.15f, -3.4f};
-    eye.look_at(framing == FACE ? Vector3{0, 1.58f, 0} : Vector3{0, 0.95f, 0});
-    eye.field_of_view = 32;
-    camera = eye;
-    if (framing == FACE)
+    camera = add<Camera>();
+    camera->field_of_view = framing == FACE ? 32 : 38;
+    if (framing == FACE) {
+        camera->position = {0, 1.7f, -1.25f};
+        camera->look_at({0, 1.58f, 0});
         _yaw = 0;
+    } else {
+        come_nearer(0);
+    }
 }
 
 CharacterFigure& FigureStudio::show(const CharacterFigure::Wish& wish)
@@ -47,7 +49,8 @@ void FigureStudio::turn(double by)
 void FigureStudio::come_nearer(double by)
 {
     _distance = std::clamp(_distance - by, 1.6, 5.0);
-    camera->position.z = float(-_distance);
+    camera->position = {0, 1.3f, float(-_distance)};
+    camera->look_at({0, 1, 0});
 }
 
 void FigureStudio::frame(double seconds)

@@ -16,5 +16,5 @@ public:
 private:
     void frame(double seconds) override;
     Handle<CharacterFigure> _figure;
-    double _yaw = 0.4, _distance = 3.4;
+    double _yaw = 0.4, _distance = 3.3;
 };

@@ -74,7 +74,8 @@ private:
             return _tip.hide_tip();
         _tip.show_for(_place.item, *this, _entry().is_bound(),
             _place.bag >= 0 ? "Klick: anlegen. Ziehen auf einen Platz: dorthin."
-                            : "Klick: ablegen (zurück in den Rucksack). Ziehen: auf einen anderen Platz.");
+                            : "Klick: ablegen (zurück in den Rucksack). Ziehen: auf einen anderen Platz oder in die "
+                              "Tasche.");
     }
 
     Owned<Drag> drag_from(Vector2) override
@@ -114,40 +115,51 @@ private:
 
 } // namespace
 
-void add_worn_gear(Control& parent, PlayerInventory& inventory, ItemTooltip& tip, std::span<const char* const> slots)
+WornGear::WornGear(PlayerInventory& inventory, ItemTooltip& tip)
 {
-    Column& column = parent.add<Column>(2).width(80);
-    const auto caption = [&](std::string text) {
-        column.add<Label>(text.substr(0, text.find(" ("))).centre().font(13).color(HINT).height(24).down(Align::START);
-    };
-    for (const std::string slot : slots) {
-        if (slot == "brust") {
-            Grid& chest = column.add<Grid>(2, 2).align(Align::CENTRE);
-            for (const char* place : {"brust", "brust_2", "brust_3", "brust_4"})
-                chest.add<GearCell>(inventory, tip, place, -1, CHEST_CELL);
-            caption("Brust 1-4");
-        } else {
-            column.add<GearCell>(inventory, tip, slot, -1, CELL).align(Align::CENTRE);
-            caption(std::ranges::find(GEAR_SLOTS, slot, &GearSlot::key)->label);
+    constexpr const char* COLUMNS[2][5]
+        = {{"kopf", "hals", "brust", "haende", "finger_1"}, {"brille", "umhang", "hose", "stiefel", "finger_2"}};
+    constexpr double WIDTH = 76, EDGE = 8, TOP = 14, STEP = 96;
+    fill();
+    for (int side = 0; side < 2; ++side)
+        for (int row = 0; row < 5; ++row) {
+            const std::string slot = COLUMNS[side][row];
+            Column& holder = add<Column>(2).width(WIDTH);
+            holder.pin(side == 0 ? At::TOP_LEFT : At::TOP_RIGHT, side == 0 ? EDGE : -EDGE, TOP + STEP * row);
+            std::string caption = "Brust 1-4";
+            if (slot == "brust") {
+                Grid& chest = holder.add<Grid>(2, 2).align(Align::CENTRE);
+                for (const char* place : {"brust", "brust_2", "brust_3", "brust_4"})
+                    chest.add<GearCell>(inventory, tip, place, -1, CHEST_CELL);
+            } else {
+                holder.add<GearCell>(inventory, tip, slot, -1, CELL).align(Align::CENTRE);
+                caption = std::ranges::find(GEAR_SLOTS, slot, &GearSlot::key)->label;
+            }
+            holder.add<Label>(caption.substr(0, caption.find(" ("))).centre().font(13).color(HINT).outline(3);
         }
-    }
 }
 
 GearBag::GearBag(PlayerInventory& inventory, ItemTooltip& tip) : _inventory(inventory), _tip(tip)
 {
-    add<Label>("Im Rucksack").font(19).color(theme().heading);
-    add(_cells, 8);
-    _nothing = &add<Label>("Nichts zum Anlegen im Rucksack.").font(15).color(HINT);
+    add<Label>("Ausrüstungsteile").font(19).color(theme().heading);
+    add<Label>("Die Plätze liegen links und rechts an der Figur.").wrap().font(15).color(HINT);
+    Column& bag = add<Column>().look(Theme::CARD).mouse(Mouse::SHARES);
+    bag.add<Label>("Im Rucksack (zum Anlegen anklicken oder auf einen Platz ziehen, ein angelegtes Teil hierher ziehen "
+                   "= ablegen)")
+        .wrap()
+        .font(15)
+        .color(theme().heading);
+    bag.add(_cells, 8);
+    _nothing = &bag.add<Label>("Nichts zum Anlegen im Rucksack.").font(15).color(HINT);
     add<Label>(
-        "Klicke ein Teil an, um es anzulegen, oder ziehe es auf einen Platz neben der Figur. Ein angelegtes Teil "
-        "hierher ziehen legt es ab. Ist der Platz belegt, lege erst das andere Teil ab. Ein geprägtes Teil gehört "
-        "dir allein und lässt sich nicht wegwerfen.")
+        "Teile aus dem Rucksack legst du mit Rechtsklick oder Doppelklick an oder ziehst sie auf einen Platz. Ist der "
+        "Platz belegt, bleibt das Teil im Rucksack: lege erst das andere ab. Ein geprägtes Teil gehört dir allein und "
+        "lässt sich nicht wegwerfen.")
         .wrap()
         .font(15)
         .color(HINT);
-    mouse(Mouse::SHARES);
     takes_drag<GearDrag>(
-        *this, [](const GearDrag& from) { return !from.slot.empty(); },
+        bag, [](const GearDrag& from) { return !from.slot.empty(); },
         [this](const GearDrag& from) {
             play(*this, "ui_click");
             _inventory.to_server(&PlayerInventory::request_unequip, from.slot);

@@ -2,18 +2,16 @@
 
 #include "gui/containers.h"
 
-#include <span>
-
 class ItemTooltip;
 class PlayerInventory;
 
 // What a character wears and could put on, to click and drag, for its sheet.
 
-inline constexpr const char* GEAR_LEFT[] = {"kopf", "hals", "brust", "haende", "finger_1"};
-inline constexpr const char* GEAR_RIGHT[] = {"brille", "umhang", "hose", "stiefel", "finger_2"};
-
-// A column of worn items; "brust" stands for its four places.
-void add_worn_gear(Control& parent, PlayerInventory& inventory, ItemTooltip& tip, std::span<const char* const> slots);
+// The worn items in two columns beside the figure over which it lies.
+class WornGear : public Kind<WornGear> {
+public:
+    WornGear(PlayerInventory& inventory, ItemTooltip& tip);
+};
 
 // The wearable items of the bag.
 class GearBag : public Kind<GearBag, Column> {

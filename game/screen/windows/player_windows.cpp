@@ -70,7 +70,7 @@ void PlayerWindows::ready()
     hud.radar->visible(session(*this).show_radar);
     hud.set_xp_visible(!_sees_match());
     hud.world_map->close_requested.connect(*this, &PlayerWindows::close_world_map);
-    if (auto* inventory = dynamic_cast<PlayerInventory*>(&player.items()))
+    if (auto* inventory = bag_of(player))
         inventory->gained.connect(*this, [this](const std::string& item, int amount) { hud.show_loot(item, amount); });
     RealmSession::of(*this).experience.gained.connect(*this, [this](int amount, int new_level) {
         if (new_level == 0)
@@ -103,7 +103,7 @@ bool PlayerWindows::_takes(const InputEvent& event)
     if (player.realm && (event.presses(TOGGLE_BAG) || (closes && open.bag))) {
         if (open.bag)
             close_bag();
-        else if (!open.pause && !open.dialog && !open.quest_log)
+        else if (!open.pause && !open.dialog && !open.quest_log && !open.gm_menu)
             open_bag();
         return true;
     }
@@ -121,9 +121,9 @@ bool PlayerWindows::_takes(const InputEvent& event)
             open_quest_log();
         return true;
     }
-    if (GmCommands* gm = player.child<GmCommands>("Gm"); gm && event.is_key(Keys::F10)) {
-        if (_gm_menu)
-            close_quest_log();
+    if (GmCommands* gm = player.child<GmCommands>("Gm"); gm && (event.is_key(Keys::F10) || (closes && open.gm_menu))) {
+        if (open.gm_menu)
+            _close_gm_menu();
         else if (!open.any()) {
             _wants_gm_menu = true;
             gm->ask("info");
@@ -159,71 +159,63 @@ bool PlayerWindows::_takes(const InputEvent& event)
 
 // Windows
 
-void PlayerWindows::open_bag()
+template<class Window, class... Arguments>
+void PlayerWindows::_open(Handle<Window>& window, bool& is_open, void (PlayerWindows::*close)(), Arguments&&... of)
 {
-    auto* inventory = dynamic_cast<PlayerInventory*>(&player.items());
-    if (_bag || !inventory)
+    if (window)
         return;
-    _bag = add<BagWindow>(*inventory, _touch);
-    _bag->closed.connect(*this, &PlayerWindows::close_bag);
-    player.controls->windows.bag = true;
+    window = add<Window>(std::forward<Arguments>(of)...);
+    window->closed.connect(*this, close);
+    is_open = true;
     play(*this, "ui_click");
 }
 
-void PlayerWindows::close_bag()
+static void close(Node* window, bool& is_open)
 {
-    if (_bag)
-        _bag->remove();
-    player.controls->windows.bag = false;
+    if (window)
+        window->remove();
+    is_open = false;
 }
+
+void PlayerWindows::open_bag()
+{
+    if (PlayerInventory* inventory = bag_of(player))
+        _open(_bag, player.controls->windows.bag, &PlayerWindows::close_bag, *inventory, _touch);
+}
+
+void PlayerWindows::close_bag() { close(_bag.get(), player.controls->windows.bag); }
 
 void PlayerWindows::open_character()
 {
-    if (_character)
-        return;
-    _character = add<CharSheet>(player);
-    _character->closed.connect(*this, &PlayerWindows::close_character);
-    player.controls->windows.character = true;
-    play(*this, "ui_click");
+    _open(_character, player.controls->windows.character, &PlayerWindows::close_character, player);
 }
 
-void PlayerWindows::close_character()
-{
-    if (_character)
-        _character->remove();
-    player.controls->windows.character = false;
-}
+void PlayerWindows::close_character() { close(_character.get(), player.controls->windows.character); }
 
 void PlayerWindows::open_quest_log()
 {
-    QuestManager* quests = world_of(*this).part<QuestManager>();
-    if (_quest_log || !quests)
-        return;
-    _quest_log = add<QuestLog>(*quests);
-    _quest_log->closed.connect(*this, &PlayerWindows::close_quest_log);
-    player.controls->windows.quest_log = true;
-    play(*this, "ui_click");
+    if (QuestManager* quests = world_of(*this).part<QuestManager>())
+        _open(_quest_log, player.controls->windows.quest_log, &PlayerWindows::close_quest_log, *quests);
 }
 
 void PlayerWindows::close_quest_log()
 {
     play(*this, "ui_click");
-    if (_quest_log)
-        _quest_log->remove();
-    if (_gm_menu)
-        _gm_menu->remove();
-    player.controls->windows.quest_log = false;
+    close(_quest_log.get(), player.controls->windows.quest_log);
 }
 
 // The server has told what this account may.
 void PlayerWindows::_open_gm_menu()
 {
-    if (!std::exchange(_wants_gm_menu, false) || player.admin_level == GmMode::OFF || player.controls->windows.any())
-        return;
-    _gm_menu = add<GmMenu>(player, *player.child<GmCommands>("Gm"));
-    _gm_menu->closed.connect(*this, &PlayerWindows::close_quest_log);
-    player.controls->windows.quest_log = true;
+    PlayerControls::Windows& windows = player.controls->windows;
+    if (std::exchange(_wants_gm_menu, false) && player.admin_level != GmMode::OFF && !windows.any())
+        _open(_gm_menu, windows.gm_menu, &PlayerWindows::_close_gm_menu, player, *player.child<GmCommands>("Gm"));
+}
+
+void PlayerWindows::_close_gm_menu()
+{
     play(*this, "ui_click");
+    close(_gm_menu.get(), player.controls->windows.gm_menu);
 }
 
 void PlayerWindows::open_world_map()
@@ -253,12 +245,7 @@ void PlayerWindows::open_pause_menu()
     player.controls->windows.pause = true;
 }
 
-void PlayerWindows::close_pause_menu()
-{
-    if (_pause)
-        _pause->remove();
-    player.controls->windows.pause = false;
-}
+void PlayerWindows::close_pause_menu() { close(_pause.get(), player.controls->windows.pause); }
 
 void PlayerWindows::refresh_touch()
 {

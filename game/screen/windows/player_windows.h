@@ -43,7 +43,10 @@ private:
     void frame(double seconds) override;
     void leave_world() override;
     bool _takes(const InputEvent& event);
+    template<class Window, class... Arguments>
+    void _open(Handle<Window>& window, bool& is_open, void (PlayerWindows::*close)(), Arguments&&... of);
     void _open_gm_menu();
+    void _close_gm_menu();
     void _show_status();
     bool _sees_match() const; // else its experience
 
@@ -52,7 +55,7 @@ private:
     Handle<CharSheet> _character;
     Handle<PauseMenu> _pause;
     Handle<QuestLog> _quest_log;
-    Handle<GmMenu> _gm_menu; // only one of the two is open, and close_quest_log() closes either
+    Handle<GmMenu> _gm_menu;
     bool _wants_gm_menu = false;
     Handle<TouchControls> _touch_controls;
     bool _touch = false;

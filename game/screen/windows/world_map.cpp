@@ -9,6 +9,7 @@
 #include <cmath>
 
 static constexpr double MARGIN = 48;
+static constexpr double LIFT = 36; // so that its lower edge ends where the action bar begins
 
 WorldMap::WorldMap()
 {
@@ -27,7 +28,7 @@ double WorldMap::_scale() const
 
 Vector2 WorldMap::_on_screen(Vector2 point) const
 {
-    return rect().size() / 2 + (point - tree().keep<MapPicture>().area.centre()) * _scale();
+    return rect().size() / 2 - Vector2{0, LIFT} + (point - tree().keep<MapPicture>().area.centre()) * _scale();
 }
 
 Rect WorldMap::_map_on_screen() const
