@@ -1,4 +1,5 @@
 #include "files/json.h"
+#include "game/core/map_profile.h"
 #include "game/looks/figures/char_look.h"
 #include "game/play/chat/chat_manager.h"
 #include "game/play/items/bag_of.h"
@@ -7,11 +8,14 @@
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_controls.h"
 #include "game/play/player/player_forces.h"
+#include "game/play/player/player_health.h"
 #include "game/play/player/player_movement.h"
 #include "game/play/realm/realm_experience.h"
 #include "game/play/realm/realm_looks.h"
+#include "game/play/weapons/heal_circle.h"
 #include "game/play/weapons/player_hands.h"
 #include "net/remote_calls.h"
+#include "net/spawn_root.h"
 #include "realm/realm_party.h"
 
 class Inventory : public testing::Test {
@@ -176,6 +180,41 @@ TEST_F(Inventory, SaysWhyAnItemCantBeUsed)
     party.run(0.2);
     EXPECT_EQ(server().count_item("energieriegel"), 1);
     EXPECT_GT(client.figure()->movement.stamina.level, 0.9);
+}
+
+// Each works once, then waits; the item stays.
+TEST_F(Inventory, PowersOnTheBarNeedTheirPause)
+{
+    PlayerCharacter& there = *party.figure(client);
+    there.state.level = 100;
+    for (Tree* tree : {&party.party.server, &client.tree})
+        tree->keep<MapProfile>().current = MapProfile::DUNGEON; // where a medkit works
+    party.run(0.2);
+    const auto select = [&](const char* item) {
+        for (int slot = 0; slot < PlayerInventory::BAR_SIZE; ++slot)
+            if (own().bar_item(slot) == item)
+                client.figure()->hands.select_slot(slot);
+        party.run(0.3);
+    };
+    for (const char* item : {"sanitaetsset", "tarnumhang_10"}) {
+        EXPECT_EQ(server().server_add(item, 1), 1);
+        party.run(0.2);
+        select(item);
+        select(item);
+        EXPECT_EQ(server().count_item(item), 1);
+    }
+    int circles = 0;
+    for (Node& thing : world_of(there).projectiles.children())
+        circles += dynamic_cast<HealCircle*>(&thing) != nullptr;
+    EXPECT_EQ(circles, 1);
+    EXPECT_GT(there.state.medkit_wait, 0);
+    EXPECT_TRUE(there.state.cloaked);
+    there.state.protection_left = 0;
+    there.health.take_damage(1, nullptr);
+    EXPECT_FALSE(there.state.cloaked) << "a hit ends it";
+    select("tarnumhang_10");
+    EXPECT_FALSE(there.state.cloaked);
+    EXPECT_GT(there.state.cloak_wait, 0);
 }
 
 TEST_F(Inventory, ADroneAloneOnTheBarTakesNobodyPrisoner)

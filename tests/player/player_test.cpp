@@ -1,6 +1,7 @@
-#include "game/core/input/touch_settings.h"
 #include "player/match.h"
 
+#include "base/text.h"
+#include "game/core/input/touch_settings.h"
 #include "game/core/match_rules.h"
 #include "game/play/player/player_guard.h"
 #include "game/play/player/player_health.h"
@@ -59,6 +60,43 @@ TEST(Player, ShotDownRevivedAndBackAtTheSpawnPoint)
     match.run(0.3);
     EXPECT_TRUE(victim.is_alive());
     EXPECT_EQ(victim.state.health, 100);
+}
+
+// Everybody who is down asks to stand up again, again and again.
+TEST(Player, TheServersRuleSaysHowTheFallenComeBack)
+{
+    constexpr double PATIENCE = 14;
+    const struct {
+        DeathMode mode;
+        bool has_help;
+        double seconds;
+        int health;
+    } CASES[] = {
+        {DeathMode::BOTH, false, 10, 100},
+        {DeathMode::BOTH, true, 3, 50},
+        {DeathMode::RESPAWN, true, 10, 100},
+        {DeathMode::REVIVE, true, 3, 50},
+        {DeathMode::REVIVE, false, PATIENCE, 0},
+    };
+    for (const auto& c : CASES) {
+        Match match;
+        match.server.keep<MatchRules>().death_mode = c.mode;
+        PlayerCharacter& victim = match.add(1000, 1);
+        PlayerCharacter& mate = match.add(1001, 1, {1, 0, 0});
+        PlayerCharacter& seen = match.on_server(victim);
+        seen.state.protection_left = 0;
+        seen.health.take_damage(1000, nullptr);
+        match.press(mate, INTERACT, c.has_help);
+        double passed = 0;
+        for (; passed < PATIENCE && !seen.is_alive(); passed += 0.5)
+            for (bool down : {true, false}) {
+                match.press(victim, JUMP, down);
+                match.run(0.25);
+            }
+        const std::string what = format("mode %d, %s", int(c.mode), c.has_help ? "with help" : "alone");
+        EXPECT_NEAR(passed, c.seconds, 1.1) << what;
+        EXPECT_EQ(seen.state.health, c.health) << what;
+    }
 }
 
 TEST(Player, NobodyRunsFasterHigherOrLongerThanAllowed)

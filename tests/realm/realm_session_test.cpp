@@ -1,4 +1,5 @@
 #include "game/play/items/bag_of.h"
+#include "game/play/realm/realm_bags.h"
 #include "realm_party.h"
 
 #include "files/json.h"
@@ -214,4 +215,34 @@ TEST_F(Realm, TellsAServersScriptNoSecrets)
     world_of(party.server()).part<ServerHooks>()->load_extension(script, {});
     EXPECT_EQ(party.join("Troll", "geheim1", RealmParty::registers).refusal(), "device key name sync version");
     EXPECT_NE(party.join("Anna", "geheim1", RealmParty::registers).account, "");
+}
+
+// What is used up there is back with the next round, and nothing of it reaches the realm.
+TEST_F(Realm, ABattlegroundLendsACopyOfTheBag)
+{
+    const auto comes_in = [](RealmParty& party, const std::string& account) -> PlayerInventory& {
+        RealmParty::Client& client = party.join(account, "geheim1");
+        client.realm().characters.play_char(client.characters[0].record().text("id"));
+        EXPECT_TRUE(party.run([&] { return party.figure(client); }));
+        return *bag_of(*party.figure(client));
+    };
+    std::string account;
+    {
+        RealmParty realm;
+        RealmParty::Client& anna = realm.play("Anna");
+        account = anna.account;
+        EXPECT_EQ(bag_of(*realm.figure(anna))->server_add("granate", 5), 5);
+    }
+    {
+        RealmParty battleground({}, true);
+        PlayerInventory& bag = comes_in(battleground, account);
+        EXPECT_EQ(bag.count_item("granate"), 5);
+        EXPECT_EQ(bag.server_remove("granate", 4) + bag.server_add("taler", 9), 13);
+        battleground.server().bags.reset(bag.player());
+        EXPECT_EQ(bag.count_item("granate"), 5);
+        EXPECT_EQ(bag.count_item("taler"), 0);
+        bag.server_remove("granate", 5);
+    }
+    RealmParty realm;
+    EXPECT_EQ(comes_in(realm, account).count_item("granate"), 5);
 }
