@@ -189,6 +189,7 @@ void add_pickup_shape(Node3D& pickup, PickupKind kind, const Record& look)
         tag.size = 48;
         tag.metres_per_pixel = 0.004f;
         tag.outline = 12;
+        tag.grows_until = Label3D::OVER_HEADS;
         tag.outline_color = BLACK.alpha(0.85);
         tag.to = NAME_TAG_DISTANCE;
         tag.position.y = 0.75f;
