@@ -85,8 +85,6 @@ Vector3 MapArea::way_out(Vector3 from) const
         else
             way = ::contains(_outline, flat) ? edge - flat : flat - edge;
     }
-    if (way.length() < 0.01) // right in its middle
-        way = turned({1, 0}, Random().real(0, TAU));
     return normalized(lifted(way, 0));
 }
 
