@@ -14,6 +14,7 @@
 #include "game/play/player/player_forces.h"
 #include "game/play/player/player_items.h"
 #include "game/play/player/player_lamps.h"
+#include "game/play/player/player_look.h"
 #include "game/play/player/player_movement.h"
 #include "game/play/weapons/anti_drone.h"
 #include "game/play/weapons/drone.h"
@@ -307,6 +308,13 @@ void PlayerHands::_receive_ammo(int amount) { _guns->add_ammo(amount); }
 // --- What is seen ------------------------------------------------------------------------------
 
 Vector3 PlayerHands::muzzle_position() const { return _muzzle.world_position(); }
+
+Vector3 PlayerHands::lamp_position() const
+{
+    if (!_player.is_local() && _player.look)
+        return _player.look->muzzle() + _player.view() * 0.1f;
+    return to_world(HandModels::lamp_tip(active_item()));
+}
 
 void PlayerHands::kick(Color flash)
 {

@@ -49,6 +49,7 @@ public:
 
     // --- What is seen
     Vector3 muzzle_position() const;
+    Vector3 lamp_position() const; // where the laser or the hand lamp shines from
     Node3D& muzzle() { return _muzzle; }
     void kick(Color flash); // of a shot that isn't a pellet
     void show_shot(Vector3 from, Vector3 to, bool did_hit, bool is_pistol);
