@@ -35,7 +35,6 @@ constexpr Stuff LASER_METAL{{0.1, 0.1, 0.12}, 0.7f, 0.3f}, LASER_BUTTON{{0.6, 0.
 constexpr Stuff LAMP{{0.08, 0.08, 0.09}, 0.5f, 0.45f}, LENS{{0.8, 0.82, 0.85}};
 constexpr Stuff CLOTH{{0.72, 0.68, 0.58}, 0, 1}, STRIPE{{0.55, 0.2, 0.2}, 0, 1};
 constexpr Stuff RED{{0.85, 0.2, 0.15}}, YELLOW{{0.98, 0.82, 0.25}};
-constexpr Stuff WOOD{{0.45, 0.3, 0.17}}, RUBBER{{0.7, 0.25, 0.15}}, LEATHER{{0.28, 0.17, 0.1}};
 constexpr Stuff HOUSING{ClusterMine::HOUSING}, MINE_GLOW{ClusterMine::GLOW, 0, 0.7f, 1.2f}, TUBE{{0.8, 0.8, 0.8}};
 
 enum Form { BOX, ROD, POST, BALL }; // a rod lies along the view, a post stands; both: radius, length
@@ -50,7 +49,7 @@ struct Piece {
 struct HandModel {
     Vector3 place;
     std::vector<Piece> pieces;
-    const char* file = nullptr; // instead of pieces; its barrel points to +x
+    const char* file = nullptr; // instead of pieces; a barrel points to +x
     bool glows = false;         // it is one of the glow guns
 };
 
@@ -97,16 +96,7 @@ const std::map<ItemKind, HandModel>& models()
                     {POST, {0.012f, 0.02f}, {0, 0.05f, 0}, FUSE},
                     {BOX, {0.008f, 0.07f, 0.012f}, {0.026f, 0.01f, 0}, FUSE},
                 }}},
-        {ItemKind::SLING,
-            {{0, -0.02f, -0.06f},
-                {
-                    {POST, {0.012f, 0.12f}, {0, -0.02f, 0}, WOOD},
-                    {POST, {0.009f, 0.08f}, {-0.022f, 0.07f, 0}, WOOD, 0, 30},
-                    {POST, {0.009f, 0.08f}, {0.022f, 0.07f, 0}, WOOD, 0, -30},
-                    {BOX, {0.005f, 0.004f, 0.07f}, {-0.038f, 0.1f, 0.03f}, RUBBER},
-                    {BOX, {0.005f, 0.004f, 0.07f}, {0.038f, 0.1f, 0.03f}, RUBBER},
-                    {BOX, {0.08f, 0.01f, 0.006f}, {0, 0.1f, 0.065f}, LEATHER},
-                }}},
+        {ItemKind::SLING, {{-0.03f, -0.05f, -0.08f}, {}, "objects/zeitreise/Steinschleuder.glb"}},
         {ItemKind::SHOCK_BLACK, {.place = {-0.02f, -0.02f, -0.08f}, .glows = true}},
         {ItemKind::SHOCK_TAN, {.place = {-0.02f, -0.02f, -0.08f}, .glows = true}},
         {ItemKind::PUSHER, {.place = {-0.02f, -0.02f, -0.08f}, .glows = true}},
@@ -185,7 +175,12 @@ Node3D* HandModels::_build(ItemKind kind)
             return nullptr;
         Node3D& model = adopt(build_model(*file));
         model.position = wanted.place;
-        model.rotation.y = static_cast<float>(PI / 2);
+        if (kind == ItemKind::SLING) {
+            model.rotation.x = static_cast<float>(radians(-8));
+            model.scale = Vector3{1, 1, 1} * 1.15f;
+        } else {
+            model.rotation.y = static_cast<float>(PI / 2);
+        }
         return &model;
     }
     if (wanted.glows) {
