@@ -6,10 +6,12 @@
 #include "game/play/items/bag_of.h"
 #include "game/play/items/player_inventory.h"
 #include "game/play/player/player_character.h"
+#include "game/play/player/player_look.h"
 #include "game/play/weapons/carried_glow.h"
 #include "game/play/weapons/cluster_mine.h"
 #include "game/play/weapons/jam_grenade.h"
 #include "game/play/weapons/launcher_model.h"
+#include "game/play/weapons/player_hands.h"
 #include "math/scalar.h"
 #include "models/material.h"
 #include "models/model.h"
@@ -23,7 +25,9 @@
 namespace {
 
 constexpr double FLASH_SECONDS = 0.045;
+constexpr float FLASH_ENERGY = 2;
 constexpr double KICK_SECONDS = 0.09, KICK_TRAVEL = 0.022; // the gun jumps back at each shot
+constexpr float NEARER = 0.25f; // and as much smaller: it looks the same and reaches into no wall
 
 struct Stuff {
     Color color; // clear: that of the player's team
@@ -149,9 +153,9 @@ Surface shape_of(const Piece& piece)
 
 HandModels::HandModels(PlayerCharacter& player) : Node3D("Models"), _player(player)
 {
-    PointLight& flash = add<PointLight>("Flash");
+    scale = Vector3{1, 1, 1} * NEARER;
+    PointLight& flash = player.hands.add<PointLight>("Flash");
     flash.range = 7;
-    flash.energy = 2;
     flash.is_shown = false;
     _flash = flash;
 }
@@ -224,8 +228,10 @@ void HandModels::show(ItemKind kind)
     Handle<Node3D>& model = _models[static_cast<int>(kind)];
     if (!model)
         model = _build(kind);
-    if (model)
-        model->is_shown = true;
+    if (!model)
+        return;
+    set_shadow(*model, Visual::NONE); // the own figure's falls already
+    model->is_shown = true;
 }
 
 void HandModels::fire(Color flash)
@@ -253,7 +259,13 @@ void HandModels::frame(double seconds)
     _flash_left = std::max(0.0, _flash_left - seconds);
     _kick_left = std::max(0.0, _kick_left - seconds);
     _flash->is_shown = _flash_left > 0;
-    _flash->position = muzzle(_shown);
+    if (_flash->is_shown) {
+        const Vector3 place = _player.hands.muzzle_position();
+        const float near
+            = _player.eye().distance(place) / _player.eye().distance(_player.hands.muzzle().world_position());
+        _flash->position = _player.hands.to_local(place);
+        _flash->energy = FLASH_ENERGY * near * near; // a wall before one's nose isn't to blind
+    }
     if (_stick) {
         const CarriedGlow::Shine shine = CarriedGlow::of(_player);
         _stick->albedo = _stick->emission = shine.strength > 0 ? shine.color : TUBE.color;
@@ -261,5 +273,6 @@ void HandModels::frame(double seconds)
     }
     if (_lens)
         _lens->emission_energy = _player.motion.tool_on ? 4 : 0;
-    position.z = static_cast<float>(KICK_TRAVEL * _kick_left / KICK_SECONDS);
+    const Vector3 eyes = _player.hands.to_local(_player.eye());
+    position = eyes * (1 - NEARER) + Vector3{0, 0, float(KICK_TRAVEL * _kick_left / KICK_SECONDS)} * NEARER;
 }
