@@ -56,7 +56,8 @@ TEST(Gear, SmokeHidesFromWhoeverLooksAcross)
 TEST(Gear, NothingIsThrownThroughTheWallBeforeOnesNose)
 {
     Match match({}, [](GameWorld& world) {
-        world.add<StaticBody>(Shape::box({20, 4, 0.2f}, {0, 2, -0.5f}), WORLD, "Wand");
+        for (const float z : {-0.5f, -5.f})
+            world.add<StaticBody>(Shape::box({20, 4, 0.2f}, {0, 2, z}), WORLD, "Wand");
     });
     PlayerCharacter& thrower = match.add(1000, 0, {0, 0, 0});
     PlayerCharacter& behind = match.on_server(match.add(1001, 1, {0, 0, -3}));

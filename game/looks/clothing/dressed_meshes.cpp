@@ -95,7 +95,7 @@ public:
 private:
     // As few triangles as keep the shape: this far away from it, in metres.
     static constexpr int FEWEST = 100;
-    static constexpr float FACE = 0.0004f, SKIN = 0.0014f, FINE = 0.0014f, COARSE = 0.0035f;
+    static constexpr float FACE = 0.00012f, THIN = 0.0004f, SKIN = 0.0014f, FINE = 0.0014f, COARSE = 0.0035f;
 
     // Made once for each variant and for all that can be worn over it.
     // `rough`, filled in by `make`: what to begin with for whoever is far away.
@@ -288,7 +288,7 @@ private:
             DressedMeshes::BOOTS, color,
             [&] {
                 const Boots boots = make_boots(_body, colors);
-                leather = simplified(boots.leather, FEWEST, FACE);
+                leather = simplified(boots.leather, FEWEST, THIN);
                 Surface all = leather;
                 all.add(boots.laces, {});
                 return all;
@@ -373,7 +373,7 @@ private:
         if (!_worn.mask)
             _keep(DressedMeshes::HAIR, _worn.hair * 2 + is_pressed, [&] {
                 return simplified(hair, FEWEST,
-                    _worn.hair >= FIRST_SHAVED ? FACE
+                    _worn.hair >= FIRST_SHAVED ? THIN
                         : is_pressed           ? FINE * 1.4f
                                                : FINE * 1.9f);
             });

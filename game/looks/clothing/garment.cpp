@@ -22,6 +22,14 @@ static float fold(const BodyMesh& body, Vector3 place, Vector3 normal, int cloth
         * (1 - step(shoulder + 0.08, shoulder + 0.16, side));
 }
 
+// As Wear::to_vest() in art/bodies/wear.h, where its webbing is painted: rows stay level, nothing folds between
+// breasts.
+static Vector3 way_to_vest(Vector3 place, Vector3 normal)
+{
+    const Vector3 level = normalized(Vector3{place.x * 0.7f, 0, place.z + 0.005f});
+    return normalized(mix(level, normal, step(1.35, 1.43, place.y)));
+}
+
 Garment cut_from(const BodyMesh& body, const Cut& cut)
 {
     const Surface& skin = body.surface;
@@ -47,7 +55,7 @@ Garment cut_from(const BodyMesh& body, const Cut& cut)
             loose = loose * (1 - fold(body, skin.places[corner], normal, cut.cloth)) + cut.over;
         Vector3 way = normalized(Vector3{normal.x, std::max(normal.y, 0.f), normal.z}) * push;
         if (loose > push)
-            way = normal * loose;
+            way = (cut.cloth == BodyMesh::VEST ? way_to_vest(skin.places[corner], normal) : normal) * loose;
         garment.surface.places[i] += way;
         garment.surface.colors.push_back(WHITE);
     }

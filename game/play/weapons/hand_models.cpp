@@ -254,6 +254,11 @@ Vector3 HandModels::muzzle(ItemKind kind)
     }
 }
 
+Vector3 HandModels::lamp_tip(ItemKind kind)
+{
+    return kind == ItemKind::LASER ? Vector3{-0.02f, 0, -0.126f} : Vector3{-0.02f, -0.01f, -0.175f};
+}
+
 void HandModels::frame(double seconds)
 {
     _flash_left = std::max(0.0, _flash_left - seconds);

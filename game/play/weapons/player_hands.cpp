@@ -15,6 +15,7 @@
 #include "game/play/player/player_forces.h"
 #include "game/play/player/player_items.h"
 #include "game/play/player/player_lamps.h"
+#include "game/play/player/player_look.h"
 #include "game/play/player/player_movement.h"
 #include "game/play/weapons/anti_drone.h"
 #include "game/play/weapons/drone.h"
@@ -316,6 +317,13 @@ Vector3 PlayerHands::before_walls(Vector3 point) const
     const Vector3 eye = _player.eye();
     const RayHit wall = physics(*this).ray(eye, point, WORLD, _player.ignored());
     return wall ? mix(eye, wall.point, 0.5f) : point;
+}
+
+Vector3 PlayerHands::lamp_position() const
+{
+    if (!_player.is_local() && _player.look)
+        return _player.look->muzzle() + _player.view() * 0.1f;
+    return before_walls(to_world(HandModels::lamp_tip(active_item())));
 }
 
 void PlayerHands::kick(Color flash)
