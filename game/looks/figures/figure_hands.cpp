@@ -81,12 +81,14 @@ void FigureHands::choose(int hold)
     _show_prop();
 }
 
-void FigureHands::show_item(ItemKind item)
+void FigureHands::show_item(ItemKind item, bool is_there)
 {
     const ItemKind gun = is_glow_gun(item) || item == ItemKind::ANTIDRONE ? item : ItemKind::NONE;
     const bool is_other = std::exchange(_item, item) != item;
     if (std::exchange(_gun, gun) != gun || is_other)
         _show_prop();
+    if (_shown)
+        _shown->is_shown = is_there;
 }
 
 void FigureHands::advance(double seconds) { _share = std::min(_share + 5 * seconds, 1.0); }

@@ -255,8 +255,12 @@ HandItem* PlayerHands::_handler(ItemKind kind) const
 void PlayerHands::update(const HandWish& wanted, double seconds)
 {
     HandWish wish = wanted;
-    if (const int slot = _player.motion.active_slot; slot_item(slot) != ItemKind::NONE && !slot_filled(slot))
-    {
+    const int slot = _player.motion.active_slot;
+    const bool is_empty = slot_item(slot) != ItemKind::NONE && !slot_filled(slot);
+    if (is_empty && slot_item(slot) == ItemKind::GRENADE) { // the hand waits for the next ones
+        if (wish.starts_shooting)
+            play(_player, "no_grenades");
+    } else if (is_empty) {
         select_rifle(); // the last one was thrown, laid or given away
         _is_trigger_spent = true;
     }
