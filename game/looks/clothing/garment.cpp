@@ -50,7 +50,9 @@ Garment cut_from(const BodyMesh& body, const Cut& cut)
         const std::uint32_t corner = garment.corners[i];
         const Vector3 normal = skin.normals[corner];
         const float push = cut.push(body, skin.places[corner], body.parts[corner]);
-        float loose = cut.cloth < 0 ? 0 : body.looseness(corner, static_cast<BodyMesh::Cloth>(cut.cloth));
+        float loose = cut.cloth < 0
+            ? 0
+            : std::min(body.looseness(corner, static_cast<BodyMesh::Cloth>(cut.cloth)), cut.loosest);
         if (loose > 0)
             loose = loose * (1 - fold(body, skin.places[corner], normal, cut.cloth)) + cut.over;
         Vector3 way = normalized(Vector3{normal.x, std::max(normal.y, 0.f), normal.z}) * push;
@@ -174,7 +176,7 @@ void add_box(
 
 static bool is_trunk(BodyPart part) { return part == BodyPart::SPINE || part == BodyPart::SPINE_01; }
 
-Garment cut_trousers(const BodyMesh& body)
+Garment cut_trousers(const BodyMesh& body, bool has_pockets)
 {
     return cut_from(body,
         {[](const BodyMesh&, Vector3 p, BodyPart part) {
@@ -182,12 +184,13 @@ Garment cut_trousers(const BodyMesh& body)
                  && (part == BodyPart::THIGH || part == BodyPart::CALF || part == BodyPart::PELVIS
                      || part == BodyPart::SPINE_01);
          },
-            [](const BodyMesh&, Vector3 p, BodyPart) {
-                const float pocket
-                    = step(0.05, 0.11, std::fabs(p.x)) * step(0.55, 0.62, p.y) * (1 - step(0.78, 0.85, p.y));
+            [has_pockets](const BodyMesh&, Vector3 p, BodyPart) {
+                const float pocket = !has_pockets
+                    ? 0
+                    : step(0.05, 0.11, std::fabs(p.x)) * step(0.55, 0.62, p.y) * (1 - step(0.78, 0.85, p.y));
                 return between(0.008f, 0.012f, step(0.26, 0.45, p.y)) + 0.012f * pocket;
             },
-            BodyMesh::TROUSERS, 0, true});
+            BodyMesh::TROUSERS, 0, true, has_pockets ? 1 : 0.021f});
 }
 
 Garment cut_shirt(const BodyMesh& body)

@@ -133,6 +133,10 @@ struct ShapeBuilder {
         for (const auto& [name, kind] : LIKE_SUPPLIES)
             if (name == art)
                 return supply(kind, WHITE);
+        if (art == "heiligenschein") {
+            add(make_torus(0.17f, 0.24f, 48, 12), 0.35f, color, color);
+            return light({color, 1.5f, 3.5f, 0.8f});
+        }
         if (art != "quest")
             return box(color, color.darkened(0.4));
         if (is_tinted) {
