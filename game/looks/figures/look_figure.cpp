@@ -433,6 +433,8 @@ void LookFigure::_choose_distances()
     if (from[0] == _far_away)
         return;
     _far_away = from[0];
+    if (_face)
+        _face->set_seen_to(_far_away);
     for (std::size_t i = 0; i < _parts.size(); ++i)
         if (MeshInstance* part = _parts[i].get()) { // the last one is for afar
             const bool is_far = _has_far_version && i + 1 == _parts.size();
