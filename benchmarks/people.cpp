@@ -86,17 +86,23 @@ void measure()
     camera.position = {0, 1.7f, 0};
     camera.make_current();
 
+    struct Cost {
+        double clock = 1e9, main_thread = 1e9;
+    };
     auto frame = [&] { // the quickest: what else runs here only adds to it
-        std::vector<double> times;
-        for (int i = 0; i < 25; ++i)
-            times.push_back(time_of([&] {
+        Cost cost;
+        for (int i = 0; i < 25; ++i) {
+            const double own = thread_milliseconds();
+            cost.clock = std::min(cost.clock, time_of([&] {
                 renderer.draw(tree, display.width, display.height);
                 window.finish();
             }));
-        return *std::min_element(times.begin(), times.end());
+            cost.main_thread = std::min(cost.main_thread, thread_milliseconds() - own);
+        }
+        return cost;
     };
     const RenderSettings::Quality qualities[] = {RenderSettings::LOW, RenderSettings::HIGH};
-    double empty[2];
+    Cost empty[2];
     for (int i : {0, 1}) {
         tree.keep<RenderSettings>().quality = qualities[i];
         empty[i] = frame();
@@ -118,10 +124,13 @@ void measure()
         tree.keep<RenderSettings>().quality = qualities[i];
         for (LookFigure* figure : standing)
             figure->update(Tree::STEP, {});
-        const double full = frame();
+        const Cost full = frame();
         const RenderFigures figures = tree.keep<RenderFigures>();
-        report(i ? "40 in view, high, added to a frame" : "40 in view, low, added to a frame", full - empty[i], "ms",
+        report(i ? "40 in view, high, added to a frame" : "40 in view, low, added to a frame",
+            full.clock - empty[i].clock, "ms",
             std::to_string(figures.draws) + " draws, " + std::to_string(figures.triangles) + " triangles");
+        report("  processor time of the main thread", full.main_thread - empty[i].main_thread, "ms",
+            i ? "" : "no more than 8");
     }
 }
 

@@ -50,6 +50,8 @@ Surface simplified(
     fewer.resize(meshopt_simplify(fewer.data(), surface.indices.data(), surface.indices.size(), places, corners, stride,
         std::min(static_cast<std::size_t>(triangles) * 3, surface.indices.size()), size > 0 ? most_error / size : 0,
         keeps_border ? meshopt_SimplifyLockBorder : 0, nullptr));
+    // Neighbours in a row: corners that two triangles share are bent once.
+    meshopt_optimizeVertexCache(fewer.data(), fewer.data(), fewer.size(), corners);
     return part_of(surface, fewer, kept);
 }
 

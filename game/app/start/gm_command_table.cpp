@@ -110,17 +110,20 @@ void test_medic(const GmWish& wish)
 {
     auto* medic
         = nearest<DungeonGuard>(wish.player, [](const DungeonGuard& guard) { return guard.role == "sanitaeter"; });
-    auto* patient = medic
-        ? nearest<StreetEnemy>(*medic,
-            [&](const StreetEnemy& enemy) { return &enemy != medic && enemy.position.distance(medic->position) <= 10; })
-        : nullptr;
+    if (!medic)
+        return print("HEILTEST: kein Sanitaeter im Dungeon.");
+    auto* patient = nearest<DungeonGuard>(*medic,
+        [&](const DungeonGuard& guard) { return &guard != medic && guard.position.distance(medic->position) <= 10; });
     if (!patient)
-        return print("HEILTEST: kein Sanitaeter mit jemandem daneben.");
-    patient->state.health = 2;
+        return print("HEILTEST: kein Kamerad in 10 m Umkreis des Sanitaeters.");
     patient->state.max_health = 10;
-    for (int second = 0; second <= 12; ++second)
+    patient->state.health = 2;
+    const Vector3 at = medic->position;
+    print("HEILTEST: Sanitaeter bei (%.1f, %.1f, %.1f), Patient (%s) auf 2/10 HP gesetzt.", at.x, at.y, at.z,
+        patient->role);
+    for (int second = 1; second <= 12; ++second)
         patient->call_after(second, [patient, second] {
-            print("HEILTEST: nach %d s %d von %d HP", second, patient->state.health, patient->state.max_health);
+            print("HEILTEST t=%d s: Patient %d/%d HP", second, patient->state.health, patient->state.max_health);
         });
 }
 
@@ -134,8 +137,11 @@ DungeonGuard* boss_near(const GmWish& wish)
 
 void kill_boss(const GmWish& wish)
 {
-    if (DungeonGuard* boss = boss_near(wish))
-        boss->take_damage(99999, &wish.player);
+    DungeonGuard* boss = boss_near(wish);
+    if (!boss)
+        return;
+    print("BOSSTEST: Boss hatte %d/%d HP, wird besiegt.", boss->state.health, boss->state.max_health);
+    boss->take_damage(99999, &wish.player);
 }
 
 void shoot_boss(const GmWish& wish)
@@ -143,11 +149,17 @@ void shoot_boss(const GmWish& wish)
     DungeonGuard* boss = boss_near(wish);
     if (!boss)
         return;
-    for (const bool is_pistol : {true, false}) {
+    const auto hit = [&](bool is_pistol) {
         static_cast<ShotTarget&>(*boss).take_shot({wish.player, boss->position + UP, wish.player.eye(), is_pistol});
-        print("BOSSTEST: %s, noch %d HP, %.1f s langsamer", is_pistol ? "Pistole" : "Gewehr", boss->state.health,
-            boss->pistol_slow_left);
-    }
+    };
+    const auto slow_factor = [&] { return boss->pistol_slow_left > 0 ? 2.0 : 1.0; };
+    const double before = slow_factor();
+    hit(true);
+    print("BOSSTEST: Pistolentreffer: HP %d/%d, Feuerabstand-Faktor vorher %.1f, nachher %.1f (Verlangsamung %.1f s)",
+        boss->state.health, boss->state.max_health, before, slow_factor(), boss->pistol_slow_left);
+    hit(false);
+    print("BOSSTEST: Gewehrtreffer danach: HP %d/%d, Verlangsamung %.1f s (unveraendert)", boss->state.health,
+        boss->state.max_health, boss->pistol_slow_left);
 }
 
 void unbind_gear(const GmWish& wish)

@@ -53,7 +53,8 @@ struct DressedMeshes {
         Surface surface;
         std::vector<std::uint8_t> pieces;
     };
-    Far far[2]; // 3,000 and 1,000 triangles
+    static constexpr int FARS = 3; // 2,500, 800 and 400 triangles
+    Far far[FARS];
 
     static const DressedMeshes& of(const BodyMesh& body, const Worn& worn);
     static bool is_known(const BodyMesh& body, const Worn& worn); // costs nothing then

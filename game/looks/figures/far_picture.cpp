@@ -243,7 +243,7 @@ private:
 
 } // namespace
 
-Pixels FarPicture::paint(const BodyMesh& body, DressedMeshes::Far (&versions)[2]) const
+Pixels FarPicture::paint(const BodyMesh& body, DressedMeshes::Far (&versions)[DressedMeshes::FARS]) const
 {
     Painter painter(*this, body);
     painter.paint(versions[0]);

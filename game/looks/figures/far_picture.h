@@ -14,5 +14,5 @@ struct FarPicture {
     Color brows, iris, lens = CLEAR; // lens: of what is worn before the eyes
 
     // Moves the corners of all versions to their places on it.
-    Pixels paint(const BodyMesh& body, DressedMeshes::Far (&versions)[2]) const;
+    Pixels paint(const BodyMesh& body, DressedMeshes::Far (&versions)[DressedMeshes::FARS]) const;
 };

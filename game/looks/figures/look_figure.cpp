@@ -249,15 +249,23 @@ void LookFigure::_dress()
 
     const DressedMeshes& meshes = DressedMeshes::of(_body, _worn());
     const FaceShape face = FaceShape::of(static_cast<unsigned>(_options.face));
+    auto with_face = [&](const Mesh& common) {
+        auto shaped = [&](Surface surface) {
+            face.apply(surface, _body.eye_height, _body.is_male, _body.bind("Head"));
+            return own_mesh(std::move(surface));
+        };
+        Shared<Mesh> mesh = shaped(common.surfaces[0]);
+        for (const Mesh::Far& far : common.far_versions)
+            mesh->far_versions.push_back({far.from, shaped(far.mesh->surfaces[0])});
+        return mesh;
+    };
     for (int i = 0; i < DressedMeshes::PIECES; ++i) {
         const auto piece = static_cast<DressedMeshes::Piece>(i);
         Shared<Mesh> mesh = meshes.pieces[piece];
         if (!mesh)
             continue;
-        if (piece == DressedMeshes::HEAD || piece == DressedMeshes::MASK) {
-            mesh = own_mesh(mesh->surfaces[0]);
-            face.apply(mesh->surfaces[0], _body.eye_height, _body.is_male, _body.bind("Head"));
-        }
+        if (piece == DressedMeshes::HEAD || piece == DressedMeshes::MASK)
+            mesh = with_face(*mesh);
         MeshInstance& part = _show(piece, mesh, _material_of(piece));
         if (piece == DressedMeshes::ARMBANDS || piece == DressedMeshes::POUCHES)
             part.tint = _color_of(piece);
@@ -278,10 +286,8 @@ void LookFigure::_dress()
         }
         if (std::string hair = _look.text("haircol"); is_brows && !hair.empty())
             material = tinted(material, written_color(hair));
-        if (is_brows) {
-            mesh = own_mesh(mesh->surfaces[0]);
-            face.apply(mesh->surfaces[0], _body.eye_height, _body.is_male, _body.bind("Head"));
-        }
+        if (is_brows)
+            mesh = with_face(*mesh);
         _show(DressedMeshes::HEAD, mesh, material);
     }
     if (is_in_world())
@@ -347,13 +353,15 @@ void LookFigure::_paint_far()
     wanted.iris = _look.text("eyecol").empty() ? BROWN : written_color(_look.text("eyecol"));
     if (meshes.pieces[DressedMeshes::GLASS])
         wanted.lens = lens_material(_look.whole("goggles"))->albedo;
-    DressedMeshes::Far versions[] = {meshes.far[0], meshes.far[1]};
-    auto material = share<Material>(*plain_material(0.85f));
+    DressedMeshes::Far versions[DressedMeshes::FARS];
+    std::copy(std::begin(meshes.far), std::end(meshes.far), versions);
+    const bool has_skirt = meshes.pieces[DressedMeshes::ROBE_SKIRT] || meshes.pieces[DressedMeshes::OUTFIT];
+    auto material = share<Material>(*plain_material(0.85f, has_skirt)); // coats may be open
     material->picture = share<Texture>(wanted.paint(_body, versions));
     material->picture->repeats = false;
 
-    Shared<Mesh> shown[2];
-    for (int i : {0, 1}) {
+    Shared<Mesh> shown[DressedMeshes::FARS];
+    for (int i = 0; i < DressedMeshes::FARS; ++i) {
         Surface& surface = versions[i].surface;
         surface.colors.resize(surface.places.size());
         for (std::size_t corner = 0; corner < surface.colors.size(); ++corner) {
@@ -368,31 +376,30 @@ void LookFigure::_paint_far()
         }
         shown[i] = own_mesh(std::move(surface));
     }
-    shown[0]->far_versions.push_back({0, shown[1]});
-    for (bool is_shadow : {true, false}) {
-        MeshInstance& all = _show(DressedMeshes::BODY, shown[0], material);
-        all.shadow = is_shadow ? Visual::ONLY : Visual::CASTS;
-    }
+    _show(DressedMeshes::BODY, shown[1], material).shadow = Visual::ONLY;
+    shown[0]->far_versions = {{0, shown[1]}, {0, shown[2]}};
+    _show(DressedMeshes::BODY, shown[0], material).shadow = Visual::CASTS;
     _has_far_version = true;
     _far_away = 0;
     _choose_distances();
 }
 
-// Three versions by distance. Where the picture may cost little, the finest one is for those near by.
+// What is coarser takes over where it can't be told apart: that depends on the picture's lines.
 void LookFigure::_choose_distances()
 {
-    const bool is_low = is_in_world() && tree().keep<RenderSettings>().quality == RenderSettings::LOW;
-    const float far_away = is_low ? 6 : 16, furthest = is_low ? 14 : 35;
-    if (far_away == _far_away)
+    static constexpr float FROM[][DressedMeshes::FARS] = {{4, 10, 20}, {8, 20, 40}, {12, 28, 55}};
+    const float(&from)[DressedMeshes::FARS]
+        = FROM[is_in_world() ? tree().keep<RenderSettings>().quality : RenderSettings::HIGH];
+    if (from[0] == _far_away)
         return;
-    _far_away = far_away;
+    _far_away = from[0];
     for (std::size_t i = 0; i < _parts.size(); ++i)
         if (MeshInstance* part = _parts[i].get()) { // the last one is for afar
             const bool is_far = _has_far_version && i + 1 == _parts.size();
-            part->from = is_far ? far_away : 0;
-            part->to = is_far ? 0 : far_away;
-            if (is_far)
-                part->mesh->far_versions[0].from = furthest;
+            part->from = is_far ? from[0] : 0;
+            part->to = is_far ? 0 : from[0];
+            for (int k = 1; is_far && k < DressedMeshes::FARS; ++k)
+                part->mesh->far_versions[std::size_t(k) - 1].from = from[k];
         }
 }
 

@@ -226,9 +226,11 @@ void BossMind::_fire(int base_damage, int kind)
     Vector3 muzzle = _guard.position + UP * 2.6f, aim = _target->position + UP * 1.1f;
     double distance = muzzle.distance(aim);
     bool is_hit = _random.chance(hit_chance(distance));
-    if (!is_hit)
-        aim += {static_cast<float>(_random.real(-1.2, 1.2)), static_cast<float>(_random.real(-0.6, 0.8)),
-            static_cast<float>(_random.real(-1.2, 1.2))};
+    if (!is_hit) {
+        const double wide = kind == DungeonEffects::BEAM ? 1 : 1.2, high = kind == DungeonEffects::BEAM ? 0.7 : 0.8;
+        aim += {static_cast<float>(_random.real(-wide, wide)), static_cast<float>(_random.real(0.2 - high, high)),
+            static_cast<float>(_random.real(-wide, wide))};
+    }
     _dungeon.effects->show_enemy_shot(muzzle, aim, is_hit, kind);
     if (is_hit)
         _target->health.take_damage(damage(base_damage, distance), nullptr);

@@ -147,8 +147,14 @@ void DungeonDecor::_clad_walls()
             const Sector& sector = sector_at(arc);
             DungeonKit& kit = _kit_at(arc);
             kit.frame = _frame(arc, side);
-            if (Label3D* label = kit.label(
-                    sector.name, {side * (HALF - 0.15f), 2.1f, 0}, yaw_on_wall(side), 0.7f, {0.8, 0.8, 0.74}, false)) {
+            // In a bend the wall comes towards the ends of the word.
+            const auto before_wall = [&](double ahead) {
+                const Vector3 way = _path.beside(arc + ahead, side * HALF) - _path.beside(arc, side * HALF);
+                return -side * dot(way, _path.side_at(arc));
+            };
+            const float out = HALF - 0.13f - std::max({before_wall(-1.8), before_wall(1.8), 0.0f});
+            if (Label3D* label
+                = kit.label(sector.name, {side * out, 2.1f, 0}, yaw_on_wall(side), 0.7f, {0.8, 0.8, 0.74}, false)) {
                 label->outline = 0;
                 label->is_lit = true;
             }

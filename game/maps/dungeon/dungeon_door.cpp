@@ -140,14 +140,14 @@ void DungeonDoor::_announce(int change)
         play_at(*this, id, position + UP * 2, distance, level);
     };
     say(sounds.announcement, 160, 8);
-    auto later = [&](double seconds, const char* id, double level = 6) {
-        call_after(seconds, [this, say, id, level, change] {
+    auto later = [&](double seconds, const char* id, double distance = 110, double level = 6) {
+        call_after(seconds, [this, say, id, distance, level, change] {
             if (change == _change)
-                say(id, 120, level);
+                say(id, distance, level);
         });
     };
     double travel = TRAVEL_TIME * std::abs((_is_open ? 1 : 0) - _leaves.progress());
-    later(sounds.warning, "tor_warnung", 4);
+    later(sounds.warning, "tor_warnung", 120, 4);
     later(sounds.start - 0.3, "tor_rumpeln");
     later(sounds.start + travel - 0.2, "tor_klonk");
 }

@@ -24,7 +24,8 @@ void storage(DungeonKit& kit)
 {
     for (float x : {-3.6f, -1.2f, 1.2f, 3.6f}) {
         for (float side : {-0.5f, 0.5f})
-            kit.box({0.1f, 2.4f, 6}, {x + side, 1.2f, 6.5f}, METAL, SOLID);
+            kit.box({0.1f, 2.4f, 6}, {x + side, 1.2f, 6.5f}, METAL);
+        kit.solid_box({1.1f, 2.4f, 6}, {x, 1.2f, 6.5f}); // one doesn't walk through crates
         for (int level = 0; level < 3; ++level) {
             float height = 0.5f + 0.8f * static_cast<float>(level);
             kit.box({1, 0.05f, 6}, {x, height, 6.5f}, ORANGE);

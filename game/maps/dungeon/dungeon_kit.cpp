@@ -1,6 +1,5 @@
 #include "game/maps/dungeon/dungeon_kit.h"
 
-#include "base/letters.h"
 #include "game/core/layers.h"
 #include "game/maps/glowing_surface.h"
 #include "math/placing.h"
@@ -129,13 +128,8 @@ Label3D* DungeonKit::label(const std::string& text, Vector3 at, float yaw, float
     label.facing = Label3D::FIXED;
     label.to = 70;
     if (has_plate) {
-        std::size_t longest = 0, lines = 0;
-        for (const std::string& line : split(text, '\n')) {
-            longest = std::max(longest, static_cast<std::size_t>(letter_count(line)));
-            ++lines;
-        }
-        Vector3 plate{std::max(static_cast<float>(longest) * size * 0.64f + 0.2f, 0.5f),
-            size * 1.25f * static_cast<float>(lines) + 0.1f, 0.04f};
+        const auto lines = static_cast<float>(std::ranges::count(text, '\n') + 1);
+        const Vector3 plate{std::max(text_width(label) + 0.25f, 0.5f), size * 1.25f * lines + 0.1f, 0.04f};
         box(plate, turned(at, yaw) * Vector3{0, 0, -0.03f}, {{0.1, 0.13, 0.15}, 0.7f}, THIN_AIR, yaw);
     }
     return &label;

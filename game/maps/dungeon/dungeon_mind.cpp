@@ -1,5 +1,6 @@
 #include "game/maps/dungeon/dungeon_mind.h"
 
+#include "base/text.h"
 #include "game/core/game_world.h"
 #include "game/core/layers.h"
 #include "game/maps/dungeon/dungeon_effects.h"
@@ -216,8 +217,11 @@ void DungeonMind::_post(double seconds)
     if (_scan_left <= (_is_peeking ? -PEEK_STAND : -SCAN_STAND))
         _scan_left = _random.real(1, 2.2);
     const bool is_scanning = _scan_left <= 0;
-    if (is_scanning && !_was_scanning)
+    if (is_scanning && !_was_scanning) {
         _is_peeking = _peek.length() > 0 && (_is_cover_tall || _random.chance(0.6));
+        if (_is_peeking)
+            print("PEEKTEST Posten schaut um die Deckung, Versatz (%.1f, %.1f, %.1f)", _peek.x, _peek.y, _peek.z);
+    }
     _was_scanning = is_scanning;
     _guard.state.crouched = !is_scanning;
     Vector3 wanted = *_home + (is_scanning && _is_peeking ? _peek : Vector3{}), way = (wanted - _guard.position).flat();
@@ -342,6 +346,7 @@ void DungeonMind::_throw_things(double seconds)
     const float distance = at.distance(_guard.position);
     if (_guard.has_shock_rifle && _shock_left <= 0 && distance <= SHOCK_RANGE) {
         _shock_left = 9 * _random.real(0.9, 1.3);
+        print("WERFERTEST Shock von %s", _guard.display_name);
         _lay_blast(at, SHOCK_RADIUS, SHOCK_DAMAGE);
     }
     if (!_guard.is_thrower || _guard.state.crouched || distance < THROW_LEAST || distance > THROW_MOST)
@@ -349,9 +354,11 @@ void DungeonMind::_throw_things(double seconds)
     const Vector3 hand = _guard.position + UP * (1.7f * _guard.figure_size);
     if (_smoke_left <= 0) {
         _smoke_left = 28 * _random.real(0.9, 1.3);
+        print("WERFERTEST Rauch von %s auf %.0f m", _guard.display_name, distance);
         ThrownThings::server_spawn_smoke(_world, hand, _lob(hand, mix(_guard.position, at, 0.45f)), -1);
     } else if (_grenade_left <= 0) {
         _grenade_left = 12 * _random.real(0.9, 1.3);
+        print("WERFERTEST Granate von %s auf %.0f m", _guard.display_name, distance);
         _throw_grenade(hand, at, GRENADE_RADIUS);
     }
 }

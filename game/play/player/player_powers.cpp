@@ -205,7 +205,7 @@ void PlayerPowers::_store_cloak_pause(double until)
 void PlayerPowers::end_cloak_pause()
 {
     _store_cloak_pause(0);
-    player.notice("Tarnumhang-Pause aufgehoben.", "ui_click");
+    player.notice("Tarnumhang-Pause aufgehoben.", "pickup_ammo");
 }
 
 void PlayerPowers::uncover()

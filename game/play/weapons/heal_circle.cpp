@@ -8,6 +8,7 @@
 #include "game/play/player/player_health.h"
 #include "math/scalar.h"
 #include "models/shapes.h"
+#include "render/camera.h"
 #include "render/light.h"
 #include "render/mesh_instance.h"
 #include "render/particles.h"
@@ -110,7 +111,7 @@ void HealCircle::_build_look()
     _rim = shape("Rand", make_torus(radius - 0.18f, radius, 48, 8), 0.06f, WHITISH, 0.9);
     _rim->scale.y = 0.12f;
     shape("Ring", make_torus(radius / 2 - 0.1f, radius / 2, 36, 6), 0.05f, GREEN, 0.5)->scale.y = 0.1f;
-    shape("Mitte", make_cylinder(0.7f, 0.05f, 11, 16, false), 5.5f, WHITISH, 0.22);
+    _core = shape("Mitte", make_cylinder(0.7f, 0.05f, 11, 16, false), 5.5f, WHITISH, 0.22);
 
     // The place is the seed, so everybody sees the same shafts.
     Random random(static_cast<std::uint64_t>(static_cast<std::int64_t>(13 * position.x + 7 * position.z) + 11));
@@ -148,11 +149,17 @@ void HealCircle::_show()
     const double fade = std::clamp(_left / FADE_SECONDS, 0.0, 1.0);
     _rim->opacity = static_cast<float>(0.9 * blink * fade);
     _disc->opacity = static_cast<float>((0.08 + 0.025 * std::sin(2 * _time)) * fade);
+    // Whoever laid it stands in its middle, and wants to see more than light.
+    const Camera* camera = current_camera(tree());
+    const auto seen_from = [&](const MeshInstance& beam) {
+        return camera ? clamp((camera->world_position().flat_distance(beam.world_position()) - 0.8) / 2, 0.0, 1.0) : 1;
+    };
+    _core->opacity = static_cast<float>(0.22 * seen_from(*_core));
     for (const Shaft& shaft : _shafts) {
         const float stretch = static_cast<float>(0.85 + 0.15 * std::sin(2.4 * _time + shaft.phase));
         shaft.mesh->scale.y = stretch;
         shaft.mesh->position.y = shaft.height * stretch / 2;
-        shaft.mesh->opacity = static_cast<float>((0.22 + 0.08 * std::sin(3 * _time)) * blink * fade);
+        shaft.mesh->opacity = static_cast<float>((0.22 + 0.08 * std::sin(3 * _time)) * blink * fade * seen_from(*shaft.mesh));
     }
     _light->energy = static_cast<float>(1.4 * blink * fade);
     _sparks->emits = _left > 1;

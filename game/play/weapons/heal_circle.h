@@ -36,7 +36,7 @@ private:
         float height, phase;
     };
     std::vector<Shaft> _shafts; // from here on only with a display
-    MeshInstance *_disc = nullptr, *_rim = nullptr;
+    MeshInstance *_disc = nullptr, *_rim = nullptr, *_core = nullptr;
     Particles* _sparks = nullptr;
     PointLight* _light = nullptr;
 };
