@@ -59,8 +59,10 @@ private:
         std::vector<Vector>&at = places[sheet], &n = normals[sheet];
         at.resize(count);
         n.assign(count, Vector{});
-        parallel(
-            count, [&](size_t i) { at[i] = on_cloth(figure.modelled[i], skin_normal(figure.modelled[i]), sheet); });
+        parallel(count, [&](size_t i) {
+            Vector p = figure.modelled[i], out = skin_normal(p);
+            at[i] = on_cloth(p, is_vest ? Wear::to_vest(p, out) : out, sheet);
+        });
         std::map<std::array<long, 3>, int> twins;
         std::vector<int> twin(count);
         for (size_t i = 0; i < count; i++)
@@ -79,11 +81,20 @@ private:
             n[i] = normalized(n[twin[i]]);
     }
 
+    // Where the mesh shows that point of the skin. The vest's spans what lies below it.
+    Vector shown(const std::array<int, 3>& t, const double* w, Vector p, bool trousers) const
+    {
+        if (!is_vest)
+            return on_cloth(p, skin_normal(p), trousers);
+        const std::vector<Vector>& place = places[0];
+        return place[t[0]] * w[0] + place[t[1]] * w[1] + place[t[2]] * w[2];
+    }
+
     Vector shade_at(const std::array<int, 3>& t, const double* w) const
     {
         Vector p = figure.modelled[t[0]] * w[0] + figure.modelled[t[1]] * w[1] + figure.modelled[t[2]] * w[2];
         bool trousers = is_trousers(p);
-        Vector out = skin_normal(p), at = on_cloth(p, out, trousers),
+        Vector at = shown(t, w, p, trousers),
                n = normalized(gradient([&](Vector x) { return solid(x, trousers); }, at, .003));
         double light = 1, weight = .26;
         for (int k = 1; k <= 4; k++) {
@@ -104,7 +115,7 @@ private:
     {
         Vector p = figure.modelled[t[0]] * w[0] + figure.modelled[t[1]] * w[1] + figure.modelled[t[2]] * w[2];
         bool trousers = is_trousers(p);
-        Vector at = on_cloth(p, skin_normal(p), trousers);
+        Vector at = shown(t, w, p, trousers);
         Vector fine = normalized(gradient(
             [&](Vector x) { return solid(x, trousers) - sewn(x, trousers).height - .0005 * Shape::noise(x * 300); }, at,
             .0011));

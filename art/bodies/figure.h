@@ -746,18 +746,18 @@ struct Figure {
             if (modelled[i].y > 1.56)
                 return;
             Vector outwards = normalized(gradient(skin, modelled[i], .004));
-            auto gap = [&](double (Wear::*solid)(Vector) const) {
+            auto gap = [&](double (Wear::*solid)(Vector) const, Vector way) {
                 double d = 0;
                 for (int step = 0; step < 40 && d < LOOSEST; step++) {
-                    double in = -(wear.*solid)(modelled[i] + outwards * d);
+                    double in = -(wear.*solid)(modelled[i] + way * d);
                     if (in < .0002)
                         break;
                     d += in * .8;
                 }
                 return std::min(d, LOOSEST) / LOOSEST;
             };
-            double trousers = std::min(gap(&Wear::trousers), between_legs(modelled[i], outwards) / LOOSEST),
-                   jacket = gap(&Wear::jacket), vest = gap(&Wear::vest);
+            double trousers = std::min(gap(&Wear::trousers, outwards), between_legs(modelled[i], outwards) / LOOSEST),
+                   jacket = gap(&Wear::jacket, outwards), vest = gap(&Wear::vest, Wear::to_vest(modelled[i], outwards));
             out[i] = {trousers, jacket, vest, 0};
         });
         return out;

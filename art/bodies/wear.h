@@ -51,6 +51,14 @@ public:
         return soft_min(soft_min(shell, std::min(front, back), shape.male ? .022 : .038), strap, .016);
     }
 
+    // Which way it lies from the skin: level and away from the middle of the trunk, so that rows of webbing stay level
+    // and nothing folds between the breasts. cut_carrier() in game/looks/clothing/garment.cpp goes the same way.
+    static Vector to_vest(Vector p, Vector skin_normal)
+    {
+        Vector level = normalized(Vector{p.x * .7, 0, p.z + .005});
+        return normalized(mix(level, skin_normal, smooth_step(1.35, 1.43, p.y)));
+    }
+
     double pouches(Vector p) const
     {
         Vector q = left(p);

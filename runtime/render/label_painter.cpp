@@ -148,7 +148,10 @@ int LabelPainter::prepare(
             continue;
         Transform place = label.world();
         if (label.facing == Label3D::CAMERA) {
-            const float size = place.scale().y * (label.keeps_screen_size ? depth : 1);
+            const float nearness = label.keeps_screen_size ? depth
+                : label.grows_until > 0                    ? std::min(depth / label.grows_until, 1.f)
+                                                           : 1;
+            const float size = place.scale().y * nearness;
             place
                 = Transform::from_axes(xyz(frame.camera_right) * size, xyz(frame.camera_up) * size, -ahead * size, at);
         } else if (dot(place.axis(2), eye - at) <= 0) {

@@ -52,6 +52,133 @@ std::string numbered(const std::string& file, int number)
     return file.substr(0, dot) + format("-%02d", number) + file.substr(dot);
 }
 
+class Client {
+public:
+    Client(Tree& tree, Window& window)
+        : _tree(tree)
+        , _window(window)
+        , _line(tree.keep<CommandLine>())
+        , _display(tree.keep<Display>())
+        , _input(tree.keep<Input>())
+        , _screen(tree.root())
+    {
+    }
+
+    void play();
+    void take_pictures(const std::string& file);
+    void wait_for_pictures(); // that the scene takes of itself
+
+private:
+    void _round(double seconds);
+    bool _save(const std::string& file);
+    void _name_unknown_switches();
+
+    Tree& _tree;
+    Window& _window;
+    const CommandLine& _line;
+    Display& _display;
+    Input& _input;
+    Renderer _renderer;
+    Screen _screen;
+    FrameCounter _counter;
+    const Function<bool(const SDL_Event&)> _interface
+        = [this](const SDL_Event& event) { return _screen.handle(event); };
+    int _idle_rounds = 0; // without a picture that the scene wanted
+    bool _is_saved = true;
+};
+
+void Client::_round(double seconds)
+{
+    for (SDL_Event event; _window.next_event(event);) {
+        if (event.type == SDL_QUIT)
+            MainLoop::quit(_tree);
+        _input.handle(event, _interface);
+    }
+    _tree.advance(seconds);
+    _window.fulfil(_display);
+    _screen.resize(_display.width, _display.height, _display.interface_scale());
+    _screen.update(seconds);
+    _renderer.draw(_tree, _display.width, _display.height);
+    _screen.draw(_renderer.frame_buffer());
+    _window.show(_renderer.frame_buffer(), _display.width, _display.height);
+    _counter.count(_display);
+    ++_idle_rounds;
+    if (_display.save_as.empty())
+        return;
+    _idle_rounds = 0;
+    _is_saved = _save(std::exchange(_display.save_as, {}));
+}
+
+bool Client::_save(const std::string& file)
+{
+    const bool is_saved = write_png(file, _renderer.read());
+    if (is_saved)
+        print("Bild gespeichert, %d FPS", static_cast<int>(std::lround(_display.frames_per_second)));
+    else
+        warn("Bild lässt sich nicht speichern: %s", file);
+    return is_saved;
+}
+
+// Of scenes; the game's own are read when their time comes.
+void Client::_name_unknown_switches()
+{
+    for (const std::string& word : _line.unread())
+        if (!_line.scene.empty())
+            warn("Die Szene \"%s\" kennt den Schalter %s nicht.", _line.scene, word);
+}
+
+void Client::wait_for_pictures()
+{
+    constexpr int PATIENCE = 600;
+    while (!MainLoop::is_ending(_tree)) {
+        if (_idle_rounds == PATIENCE) {
+            warn("Von dieser Szene gibt es keine Bilderserie, nur einzelne Bilder: --shot=DATEI.png");
+            MainLoop::quit(_tree, 1);
+        }
+        _round(Tree::STEP);
+        if (!_is_saved)
+            MainLoop::quit(_tree, 1);
+    }
+    _name_unknown_switches();
+}
+
+void Client::take_pictures(const std::string& file)
+{
+    Robot robot(_tree, _screen, [this](double seconds) { _round(seconds); });
+    robot.wait(); // the scene is there now, and may ask for more rounds
+    if (const int rounds = _line.whole("wait", _display.rounds_before_shot); rounds > 1)
+        robot.wait((rounds - 1) * Tree::STEP);
+    for (const std::string& order : split_list(_line.text("do"), ';'))
+        if (order.starts_with("shot "))
+            _save(order.substr(5));
+        else if (!robot.act(order))
+            warn("Das kann niemand tun: %s", order);
+    const int count = _line.whole("shots");
+    bool is_saved = true;
+    for (int i = 0; i < std::max(count, 1) && is_saved; ++i) {
+        robot.wait(i == 0 ? 0 : std::max(_line.whole("every", 10), 1) * Tree::STEP);
+        is_saved = _save(count > 0 ? numbered(file, i + 1) : file);
+    }
+    _name_unknown_switches();
+    MainLoop::quit(_tree, is_saved ? 0 : 1);
+}
+
+void Client::play()
+{
+    int rounds = 0;
+    for (auto last = Clock::now(); !MainLoop::is_ending(_tree);) {
+        const auto start = Clock::now();
+        if (++rounds == 60)
+            _name_unknown_switches();
+        _round(std::chrono::duration<double>(start - last).count());
+        last = start;
+        if (_display.most_frames > 0)
+            std::this_thread::sleep_until(start
+                + std::chrono::duration_cast<Clock::duration>(
+                    std::chrono::duration<double>(1.0 / _display.most_frames)));
+    }
+}
+
 } // namespace
 
 bool ClientLoop::is_wanted(Tree& tree)
@@ -84,92 +211,13 @@ int ClientLoop::run(Tree& tree)
         return 1;
     tree.has_display = true;
     tree.keep<Device>().chip = window.chip();
-    Renderer renderer;
-    Screen screen(tree.root());
-    Input& input = tree.keep<Input>();
-    const Function<bool(const SDL_Event&)> interface = [&](const SDL_Event& event) { return screen.handle(event); };
-    FrameCounter counter;
     MainLoop::hear_signals();
-
-    const auto save = [&](const std::string& file) {
-        const bool is_saved = write_png(file, renderer.read());
-        if (is_saved)
-            print("Bild gespeichert, %d FPS", static_cast<int>(std::lround(display.frames_per_second)));
-        else
-            warn("Bild lässt sich nicht speichern: %s", file);
-        return is_saved;
-    };
-    int idle_rounds = 0; // without a picture that the scene wanted
-    const auto round = [&](double seconds) {
-        for (SDL_Event event; window.next_event(event);) {
-            if (event.type == SDL_QUIT)
-                MainLoop::quit(tree);
-            input.handle(event, interface);
-        }
-        tree.advance(seconds);
-        window.fulfil(display);
-        screen.resize(display.width, display.height, display.interface_scale());
-        screen.update(seconds);
-        renderer.draw(tree, display.width, display.height);
-        screen.draw(renderer.frame_buffer());
-        window.show(renderer.frame_buffer(), display.width, display.height);
-        counter.count(display);
-        ++idle_rounds;
-        if (display.save_as.empty())
-            return;
-        idle_rounds = 0;
-        if (!save(std::exchange(display.save_as, {})) && scene_takes_pictures)
-            MainLoop::quit(tree, 1);
-    };
-
-    const auto name_unknown_switches = [&] { // of scenes; the game's own are read when their time comes
-        for (const std::string& word : line.unread())
-            if (!line.scene.empty())
-                warn("Die Szene \"%s\" kennt den Schalter %s nicht.", line.scene, word);
-    };
-
-    if (scene_takes_pictures) {
-        constexpr int PATIENCE = 600;
-        while (!MainLoop::is_ending(tree)) {
-            if (idle_rounds == PATIENCE) {
-                warn("Von dieser Szene gibt es keine Bilderserie, nur einzelne Bilder: --shot=DATEI.png");
-                MainLoop::quit(tree, 1);
-            }
-            round(Tree::STEP);
-        }
-        name_unknown_switches();
-        return MainLoop::exit_code(tree);
-    }
-    if (!shot.empty()) {
-        Robot robot(tree, screen, round);
-        robot.wait(); // the scene is there now, and may ask for more rounds
-        if (const int rounds = line.whole("wait", display.rounds_before_shot); rounds > 1)
-            robot.wait((rounds - 1) * Tree::STEP);
-        for (const std::string& order : split_list(line.text("do"), ';'))
-            if (order.starts_with("shot "))
-                save(order.substr(5));
-            else if (!robot.act(order))
-                warn("Das kann niemand tun: %s", order);
-        const int count = line.whole("shots");
-        bool is_saved = true;
-        for (int i = 0; i < std::max(count, 1) && is_saved; ++i) {
-            robot.wait(i == 0 ? 0 : std::max(line.whole("every", 10), 1) * Tree::STEP);
-            is_saved = save(count > 0 ? numbered(shot, i + 1) : shot);
-        }
-        name_unknown_switches();
-        MainLoop::quit(tree, is_saved ? 0 : 1);
-        return MainLoop::exit_code(tree);
-    }
-    int rounds = 0;
-    for (auto last = Clock::now(); !MainLoop::is_ending(tree);) {
-        const auto start = Clock::now();
-        if (++rounds == 60)
-            name_unknown_switches();
-        round(std::chrono::duration<double>(start - last).count());
-        last = start;
-        if (display.most_frames > 0)
-            std::this_thread::sleep_until(start
-                + std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(1.0 / display.most_frames)));
-    }
+    Client client(tree, window);
+    if (scene_takes_pictures)
+        client.wait_for_pictures();
+    else if (!shot.empty())
+        client.take_pictures(shot);
+    else
+        client.play();
     return MainLoop::exit_code(tree);
 }

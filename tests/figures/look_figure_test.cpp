@@ -59,16 +59,20 @@ TEST(Clothing, StaysWithinItsTriangles)
     for (const char* sex : {"w", "m"})
         for (const Worn& worn : wardrobe(*sex == 'm')) {
             const DressedMeshes& meshes = DressedMeshes::of(*BodyMesh::of(sex), worn);
-            int near = 0;
+            int near = 0, from_three_metres = 0;
             std::string parts = worn.key(*sex == 'm');
             for (const Shared<Mesh>& mesh : meshes.pieces)
                 if (mesh) {
                     near += mesh->triangles();
+                    from_three_metres += (mesh->far_versions.empty() ? *mesh : *mesh->far_versions[0].mesh).triangles();
                     parts += " " + mesh->name + " " + std::to_string(mesh->triangles());
                 }
-            EXPECT_LT(near, 13000) << parts;
-            EXPECT_LT(meshes.far[0].surface.indices.size() / 3, 3300) << parts;
-            EXPECT_LT(meshes.far[1].surface.indices.size() / 3, 1300) << parts;
+            EXPECT_LT(near, 15500) << parts;
+            EXPECT_LT(from_three_metres, 10000) << parts;
+            const bool is_festive = worn.robe >= 0 || worn.outfit >= 0; // few at a time
+            EXPECT_LT(meshes.far[0].surface.indices.size() / 3, is_festive ? 3700 : 3300) << parts;
+            EXPECT_LT(meshes.far[1].surface.indices.size() / 3, is_festive ? 1500 : 1000) << parts;
+            EXPECT_LT(meshes.far[2].surface.indices.size() / 3, is_festive ? 900 : 600) << parts;
         }
 }
 

@@ -143,6 +143,26 @@ TEST(Gui, SearchIsClearedAndGoesOn)
     EXPECT_EQ(changes, 5);
 }
 
+TEST(Gui, WrittenNumberCountsWithoutEnter)
+{
+    GuiStage stage;
+    Row& row = stage.tree.root().add<Layer>(1).add<Row>();
+    row.pin(At::TOP_LEFT, 20, 20);
+    NumberField& level = row.add<NumberField>(1, 60, 3);
+    int sent = 0;
+    row.add<Button>("Setzen").on_press([&] { sent = level.value(); });
+    for (const auto& [written, value] : {std::pair{"25", 25}, {"99", 60}}) {
+        stage.robot.wait();
+        stage.robot.point(level.on_screen().centre());
+        stage.robot.click();
+        stage.robot.press_key(SDL_SCANCODE_BACKSPACE);
+        stage.robot.press_key(SDL_SCANCODE_BACKSPACE);
+        stage.robot.type(written);
+        stage.robot.click("Setzen");
+        EXPECT_EQ(sent, value);
+    }
+}
+
 TEST(Gui, ColorIsToldOnceWhenTheChoiceCloses)
 {
     GuiStage stage;

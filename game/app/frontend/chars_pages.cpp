@@ -106,7 +106,7 @@ const Record* CharsPage::_selected_char() const
 
 void CharsPage::_render()
 {
-    const double high = menu.is_touch() ? 52 : 44;
+    const double high = std::max(menu.is_touch() ? 52.0 : 44.0, theme().row_height);
     Look chosen = theme()[Theme::BUTTON];
     chosen.pressed = theme()[Theme::PRIMARY].normal;
     chosen.pressed.fill = chosen.pressed.fill.darkened(0.35);

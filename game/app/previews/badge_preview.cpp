@@ -29,6 +29,8 @@ void BadgePreview::ready()
     add_studio(
         *this, {.background = {0.35, 0.4, 0.45}, .ambient = {0.7, 0.7, 0.7}, .sun_pitch = -40, .sun_yaw = 180 + 30});
     const CommandLine& line = tree().keep<CommandLine>();
+    if (line.has("models"))
+        return _write_models(line.text("models"));
     const bool is_full = line.has("voll"), has_carrier = line.has("traeger");
     const std::string sex = line.has("frau") ? "w" : line.has("mann") ? "m" : "";
     const std::string look = sex.empty() ? "" : format("sex=%s carrier=%d goggles=-1", sex, has_carrier ? 0 : -1);
@@ -41,6 +43,17 @@ void BadgePreview::ready()
     camera.distance = 1.9;
     if (!PictureSeries::folder(*this).empty())
         _take_pictures("andenken_" + sex + (has_carrier ? "traeger_" : "") + (is_full ? "voll_" : ""));
+}
+
+void BadgePreview::_write_models(const std::string& folder)
+{
+    int failed = 0;
+    for (const Andenken::Badge& badge : Andenken::of(*this).badges())
+        if (const std::string file = folder + "/" + badge.model + ".glb"; !write_badge(badge.shape, file)) {
+            warn("Modell lässt sich nicht speichern: %s", file);
+            ++failed;
+        }
+    MainLoop::quit(tree(), failed ? 1 : 0);
 }
 
 std::string BadgePreview::_badges(bool all) const

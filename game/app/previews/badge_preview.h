@@ -6,6 +6,10 @@
 // Souvenirs on a uniform, from four sides and large enough to read them. Words say who wears them:
 //
 //     wendelmoor --scene badges -- --shot=FOLDER frau traeger voll
+//
+// Instead, all of them as model files, to change them and put them into objects/andenken:
+//
+//     wendelmoor --scene badges -- --models=FOLDER
 class BadgePreview : public Node3D {
 public:
     BadgePreview() : Node3D("Andenken") {}
@@ -14,6 +18,7 @@ private:
     void ready() override;
     void frame(double seconds) override;
     std::string _badges(bool all) const;
+    void _write_models(const std::string& folder);
     Task<> _take_pictures(std::string name);
 
     Handle<CharacterFigure> _figure;

@@ -1,9 +1,11 @@
 #include "game/looks/clothing/badge_model.h"
 
 #include "base/value.h"
+#include "files/content.h"
 #include "math/polygon.h"
 #include "math/scalar.h"
-#include "models/mesh.h"
+#include "models/gltf_writer.h"
+#include "models/texture.h"
 
 #include <algorithm>
 #include <cmath>
@@ -16,6 +18,7 @@ BadgeShape BadgeShape::read(const Record& section)
     BadgeShape shape;
     shape.form = section.text("form", shape.form);
     shape.symbol = section.text("symbol", shape.symbol);
+    shape.picture = section.text("motiv");
     shape.width = clamp(section.number("breite", 1), 0.3, 1.4);
     shape.height = clamp(section.number("hoehe", 1), 0.3, 1.4);
     auto color = [&section](const char* key, Color& to) {
@@ -44,8 +47,8 @@ static Outline outline_of(const BadgeShape& shape)
         outline.push_back({-w, 0});
         return outline;
     }
-    for (int k = 0; k < 24; ++k)
-        outline.push_back({std::cos(TAU * k / 24) * w, std::sin(TAU * k / 24) * h});
+    for (int k = 0; k < 40; ++k)
+        outline.push_back({std::cos(TAU * k / 40) * w, std::sin(TAU * k / 40) * h});
     return outline;
 }
 
@@ -126,16 +129,59 @@ static void add_prism(Surface& to, Outline outline, float from, float height, Co
     }
 }
 
+static Shared<Material> material_of(const char* name, float roughness, float metallic)
+{
+    auto material = share<Material>();
+    material->name = name;
+    material->roughness = roughness;
+    material->metallic = metallic;
+    return material;
+}
+
+// Nothing when the file is missing.
+static Surface picture_on(const BadgeShape& shape)
+{
+    Surface surface;
+    const std::string file = "textures/andenken/motive/" + shape.picture;
+    if (shape.picture.empty() || !is_content_name(file) || !has_content(file))
+        return surface;
+    const float x = float(shape.width) * 0.31f, y = float(shape.height) * 0.31f, z = CLOTH + 0.002f;
+    surface.add_quad({-x, -y, z}, {-x, y, z}, {x, y, z}, {x, -y, z});
+    surface.material = material_of("Motiv", 0.8f, 0);
+    surface.material->picture = Texture::load(file);
+    surface.material->blend = Material::CUT_OUT;
+    return surface;
+}
+
 Shared<Mesh> make_badge(const BadgeShape& shape)
 {
+    static const Shared<Material> CLOTH_MATERIAL = material_of("Stoff", 0.9f, 0);
+    static const Shared<Material> SYMBOL_MATERIAL = material_of("Symbol", 0.4f, 0.5f);
     constexpr double RIM = 0.24;
-    Surface surface;
+    Surface base, symbol;
     Outline outline = outline_of(shape);
-    add_prism(surface, outline, 0, BORDER, shape.border);
+    add_prism(base, outline, 0, BORDER, shape.border);
     for (Vector2& p : outline)
         p = {p.x * std::max(1 - RIM / shape.width, 0.5), p.y * std::max(1 - RIM / shape.height, 0.5)};
-    add_prism(surface, outline, BORDER, CLOTH, shape.cloth);
+    add_prism(base, outline, BORDER, CLOTH, shape.cloth);
+    base.material = CLOTH_MATERIAL;
     for (const Outline& part : symbol_parts(shape.symbol))
-        add_prism(surface, part, CLOTH, SYMBOL, shape.symbol_color);
-    return share<Mesh>(std::move(surface));
+        add_prism(symbol, part, CLOTH, SYMBOL, shape.symbol_color);
+    symbol.material = SYMBOL_MATERIAL;
+    if (shape.symbol == "motiv")
+        symbol = picture_on(shape);
+    auto mesh = share<Mesh>(std::move(base));
+    if (!symbol.indices.empty())
+        mesh->surfaces.push_back(std::move(symbol));
+    return mesh;
+}
+
+bool write_badge(const BadgeShape& shape, const std::string& path)
+{
+    Model model;
+    model.parts.push_back({.name = "Patch", .mesh = make_badge(shape)});
+    for (Surface& surface : model.parts[0].mesh->surfaces)
+        for (ByteColor& color : surface.colors) // where model files keep the roughness
+            color.a = ByteColor(BLACK.alpha(surface.material->roughness)).a;
+    return write_model(path, model);
 }

@@ -1,6 +1,6 @@
 #include "game/looks/clothing/worn_badges.h"
 
-#include "game/looks/clothing/cloth.h"
+#include "files/content.h"
 #include "game/looks/clothing/holo_generator.h"
 #include "math/scalar.h"
 #include "render/mesh_instance.h"
@@ -13,13 +13,28 @@ static constexpr float SIZE = 0.075f, COLUMN = 0.082f, ROW = 0.078f, ARM_STEP = 
 static constexpr float SHOULDER_TILT = 28;                                             // degrees
 static constexpr float SEEN_FROM = 14;
 
-static const Shared<Mesh>& model_of(const Andenken::Badge& badge)
+// A file of its own comes before what the catalogue describes.
+static Owned<Node3D> build(const Andenken::Badge& badge)
 {
-    static std::map<std::string, Shared<Mesh>> models;
-    Shared<Mesh>& model = models[badge.id];
-    if (!model)
-        model = make_badge(badge.shape);
-    return model;
+    const std::string file = "objects/andenken/" + badge.model + ".glb";
+    if (is_content_name(file) && has_content(file))
+        if (const Shared<const Model> model = Model::load(file))
+            return build_model(*model, badge.id);
+    static std::map<std::string, Shared<Mesh>> made;
+    Shared<Mesh>& mesh = made[badge.id];
+    if (!mesh)
+        mesh = make_badge(badge.shape);
+    return make<MeshInstance>(badge.id, mesh);
+}
+
+static void show_near_by(Node& node)
+{
+    if (auto* visual = dynamic_cast<Visual*>(&node)) {
+        visual->shadow = Visual::NONE;
+        visual->to = SEEN_FROM;
+    }
+    for (Node& child : node.children())
+        show_near_by(child);
 }
 
 void WornBadges::put(Skeleton& skeleton, const Andenken& catalog, const std::string& text, const Wearer& wearer)
@@ -35,12 +50,8 @@ void WornBadges::put(Skeleton& skeleton, const Andenken& catalog, const std::str
             continue;
         WornBadges& place = skeleton.adopt(Owned<WornBadges>(new WornBadges(skeleton, slot, wearer)));
         for (const Value& id : ids)
-            if (const Andenken::Badge* badge = catalog.find(id.text())) {
-                auto& model = place.add<MeshInstance>(badge->id, model_of(*badge));
-                model.material = plain_material(0.7f);
-                model.shadow = Visual::NONE;
-                model.to = SEEN_FROM;
-            }
+            if (const Andenken::Badge* badge = catalog.find(id.text()))
+                show_near_by(place.adopt(build(*badge)));
         if (has_holo)
             place.adopt(holo.build_box(wearer.team_color, wearer.has_shock_holo));
         place._place();
@@ -112,11 +123,9 @@ void WornBadges::_place()
             z = away.length() > 0.2f ? normalized(away) : outwards;
             y = -down;
             x = normalized(cross(y, z));
-            place = shoulder + down * (0.06f + float(number) * ARM_STEP)
-                + z
-                    * (is_soldier             ? 0.077f
-                            : _wearer.is_male ? 0.07f
-                                              : 0.053f);
+            const float off = is_soldier ? 0.077f : _wearer.is_male ? 0.07f : 0.053f;
+            const float band = number == 1 ? 0.009f : 0; // the armband lies there
+            place = shoulder + down * (0.06f + float(number) * ARM_STEP) + z * (off + band);
         }
         static_cast<Node3D&>(child).set_local(Transform::from_axes(x * SIZE, y * SIZE, z * SIZE, place));
         ++number;

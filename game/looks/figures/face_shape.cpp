@@ -13,7 +13,7 @@ FaceShape FaceShape::of(unsigned seed)
     };
     FaceShape shape;
     for (float* value : {&shape.jaw, &shape.chin, &shape.nose_width, &shape.nose_length, &shape.nose_tip, &shape.cheeks,
-             &shape.brow, &shape.lips})
+             &shape.brow, &shape.lips, &shape.mood})
         *value = next();
     return shape;
 }
@@ -51,6 +51,8 @@ void FaceShape::apply(Surface& surface, float eye_height, bool is_male, int head
         const float mouth = near(q, {0, -0.0636f, 0.08f}, {0.024f, 0.010f, 0.02f});
         moved.y += (p.y + 0.0636f) * 0.32f * lips * mouth;
         moved.z += 0.0012f * lips * mouth;
+        // As modelled everybody smirks.
+        moved.y += (0.0014f * mood - 0.0029f) * near(q, {0.027f, -0.061f, 0.068f}, {0.012f, 0.008f, 0.03f});
         // The lids fit the eyes.
         moved *= 1 - near(q, {0.034f, 0, 0.065f}, {0.02f, 0.011f, 0.03f});
         // The neck is everybody's.

@@ -2,9 +2,9 @@
 
 #include "models/mesh.h"
 
-// What makes one face of the many: small shifts of jaw, chin, nose, cheeks, brow and lips.
+// What makes one face of the many: small shifts of jaw, chin, nose, cheeks, brow, lips and the corners of the mouth.
 struct FaceShape {
-    float jaw, chin, nose_width, nose_length, nose_tip, cheeks, brow, lips; // -1 to 1
+    float jaw, chin, nose_width, nose_length, nose_tip, cheeks, brow, lips, mood; // -1 to 1
 
     static FaceShape of(unsigned seed);
     // Moves what belongs to the face; eyes stay where they are.

@@ -355,7 +355,8 @@ void LookFigure::_paint_far()
         wanted.lens = lens_material(_look.whole("goggles"))->albedo;
     DressedMeshes::Far versions[DressedMeshes::FARS];
     std::copy(std::begin(meshes.far), std::end(meshes.far), versions);
-    auto material = share<Material>(*plain_material(0.85f));
+    const bool has_skirt = meshes.pieces[DressedMeshes::ROBE_SKIRT] || meshes.pieces[DressedMeshes::OUTFIT];
+    auto material = share<Material>(*plain_material(0.85f, has_skirt)); // coats may be open
     material->picture = share<Texture>(wanted.paint(_body, versions));
     material->picture->repeats = false;
 

@@ -83,6 +83,7 @@ void StreetEnemy::ready()
         Label3D& name = add<Label3D>("Name", title());
         name.position.y = _bar->position.y + 0.12f;
         name.outline = 10;
+        name.grows_until = Label3D::OVER_HEADS;
         name.color = {1, 0.45, 0.4};
         _name = name;
     }

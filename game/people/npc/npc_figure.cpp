@@ -49,6 +49,7 @@ void NpcFigure::ready()
         _plate = &add<Label3D>("Name", definition.name);
         _plate->size = 44;
         _plate->outline = 10;
+        _plate->grows_until = Label3D::OVER_HEADS;
         _plate->color = {1, 0.92, 0.55};
         _plate->to = 80; // farther off letters are specks
         _plate->fade = 20;
@@ -57,6 +58,7 @@ void NpcFigure::ready()
         _health = &add<Label3D>("Leben");
         _health->size = 30;
         _health->outline = 10;
+        _health->grows_until = Label3D::OVER_HEADS;
         _health->color = {1, 0.45, 0.4};
         _health->position.y = static_cast<float>(2.4 * _npc.size);
     }
@@ -65,6 +67,7 @@ void NpcFigure::ready()
     _sign = &add<Label3D>("Zeichen");
     _sign->size = 220; // the way to the next quest is seen over the roofs
     _sign->outline = 36;
+    _sign->grows_until = Label3D::OVER_HEADS;
     _sign->outline_color = {0.25, 0.12, 0};
     _sign->is_bold = true;
 }

@@ -198,12 +198,15 @@ void QuestLog::_show_items(const QuestDefinition& quest)
         _add_item(gift->item, amount(gift->item, gift->count), TEXT);
 
     const std::vector<QuestDefinition::Token> rewards = QuestDefinition::tokens(quest.reward);
-    if (!rewards.empty() || quest.xp > 0)
+    const std::vector<std::string> keepsakes = ::keepsakes(quest, _quests);
+    if (!rewards.empty() || !keepsakes.empty() || quest.xp > 0)
         _line("Belohnung:", TITLE);
     for (const QuestDefinition::Token& token : rewards)
         _add_item(token.item,
             token.is_magazine ? format("Magazin-Upgrade: %d Schuss", token.amount) : amount(token.item, token.amount),
             DONE);
+    for (const std::string& keepsake : keepsakes)
+        _line(keepsake, DONE);
     if (quest.xp > 0)
         _line(format("%d XP", quest.xp), DONE);
 }

@@ -2,6 +2,7 @@
 
 #include "base/letters.h"
 #include "base/text.h"
+#include "game/looks/clothing/andenken.h"
 #include "game/people/npc/quest_manager.h"
 #include "game/play/items/item_catalog.h"
 
@@ -46,13 +47,26 @@ std::string progress_text(const QuestManager& quests, const QuestDefinition& que
     return format("%s: %d/%d", what, quests.count_of(quest.id), quest.count);
 }
 
-std::string reward_text(const QuestDefinition& quest, const ItemCatalog& items, bool with_xp)
+std::vector<std::string> keepsakes(const QuestDefinition& quest, const Node& node)
 {
+    std::vector<std::string> texts;
+    if (!quest.badge.empty())
+        texts.push_back(format("Andenken „%s“", Andenken::of(node).display_name(quest.badge)));
+    if (const std::size_t pieces = split_list(quest.wardrobe).size(); pieces > 0)
+        texts.push_back(pieces == 1 ? "neue Kleidung" : format("neue Kleidung (%d Teile)", pieces));
+    return texts;
+}
+
+std::string reward_text(const QuestDefinition& quest, const Node& node, bool with_xp)
+{
+    const ItemCatalog& items = ItemCatalog::of(node);
     std::vector<std::string> parts;
     for (const QuestDefinition::Token& token : QuestDefinition::tokens(quest.reward))
         parts.push_back(token.is_magazine ? format("Magazin-Upgrade: %d Schuss", token.amount)
                 : token.amount > 1        ? format("%dx %s", token.amount, items.item_name(token.item))
                                           : items.item_name(token.item));
+    for (const std::string& keepsake : keepsakes(quest, node))
+        parts.push_back(keepsake);
     if (with_xp && quest.xp > 0)
         parts.push_back(format("%d XP", quest.xp));
     return joined(parts, ", ");

@@ -129,7 +129,7 @@ void QuestWindow::_show_list(const std::vector<const QuestDefinition*>& relevant
 void QuestWindow::_add_reward(const QuestDefinition& quest, const char* words)
 {
     const PlayerCharacter* player = tree().root().first(LOCAL_PLAYER);
-    if (const std::string text = reward_text(quest, ItemCatalog::of(*this), player && player->realm); !text.empty())
+    if (const std::string text = reward_text(quest, *this, player && player->realm); !text.empty())
         _line(format("%s: %s", words, text), 19).color(QuestColors::DONE);
 }
 
@@ -203,7 +203,7 @@ void QuestWindow::_accept(const QuestDefinition& quest, bool has_others)
         return; // the answer brings what is next
     if (has_others) {
         _accepted.insert(quest.id);
-        const std::string reward = reward_text(quest, ItemCatalog::of(*this), false);
+        const std::string reward = reward_text(quest, *this, false);
         _chosen.clear();
         _news = !quest.is_done_by_talking() ? "Angenommen: " + quest.title
             : reward.empty()                ? "Erledigt: " + quest.title

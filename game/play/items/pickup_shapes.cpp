@@ -133,6 +133,10 @@ struct ShapeBuilder {
         for (const auto& [name, kind] : LIKE_SUPPLIES)
             if (name == art)
                 return supply(kind, WHITE);
+        if (art == "heiligenschein") {
+            add(make_torus(0.17f, 0.24f, 48, 12), 0.35f, color, color);
+            return light({color, 1.5f, 3.5f, 0.8f});
+        }
         if (art != "quest")
             return box(color, color.darkened(0.4));
         if (is_tinted) {
@@ -185,6 +189,7 @@ void add_pickup_shape(Node3D& pickup, PickupKind kind, const Record& look)
         tag.size = 48;
         tag.metres_per_pixel = 0.004f;
         tag.outline = 12;
+        tag.grows_until = Label3D::OVER_HEADS;
         tag.outline_color = BLACK.alpha(0.85);
         tag.to = NAME_TAG_DISTANCE;
         tag.position.y = 0.75f;

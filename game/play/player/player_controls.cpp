@@ -113,7 +113,7 @@ void PlayerControls::update(double seconds)
 
 bool PlayerControls::_takes(const InputEvent& event)
 {
-    if (!input_active()) // who is down still looks around
+    if (!input_active()) // who is down still looks around and takes another weapon for later
         return false;
     if (event.kind == InputEvent::MOTION) {
         if (tree().keep<TouchSettings>().active() || antidrone_view) // a finger's shadow; nobody steers that one
@@ -126,8 +126,6 @@ bool PlayerControls::_takes(const InputEvent& event)
         player.turn(static_cast<float>(-event.by.x * scale), static_cast<float>(-event.by.y * scale));
         return false;
     }
-    if (!player.is_alive())
-        return false;
     if (event.presses(DRONE_FOLLOW) && player.motion.drone_deployed && !player.state.drone_recall) {
         player.drone->toggle_follow();
         play(player, "ui_click");

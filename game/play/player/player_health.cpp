@@ -37,14 +37,15 @@ HitResult PlayerHealth::take_damage(int amount, PlayerCharacter* attacker)
             player.brain->was_hit();
         return HitResult::HURT;
     }
+    PlayerCharacter* other = attacker == &player ? nullptr : attacker; // nobody is told that he has hit himself
     const int before = state.health;
-    const DamageNumbers::Roll hit = DamageNumbers::roll(attacker, amount);
+    const DamageNumbers::Roll hit = DamageNumbers::roll(other, amount);
     state.health = std::max(before - hit.amount, 0);
     if (state.health < before)
         _since_damage = _regeneration_carry = 0;
-    if (attacker)
+    if (other)
         player.play_sound("friendly_hit");
-    DamageNumbers::notify(attacker, player.position + UP * 2.1f, {before - state.health, hit.is_critical});
+    DamageNumbers::notify(other, player.position + UP * 2.1f, {before - state.health, hit.is_critical});
     if (state.health == 0)
         _go_down(attacker);
     return hit.is_critical ? HitResult::CRITICAL : HitResult::HURT;

@@ -68,6 +68,7 @@ void PlayerLook::ready()
         label.position.y = 2.1f;
         label.size = 40;
         label.outline = 10;
+        label.grows_until = Label3D::OVER_HEADS;
         _label = label;
         _build_shield();
         if (HpBar::enabled(*this)) {

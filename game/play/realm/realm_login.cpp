@@ -156,6 +156,23 @@ int RealmLogin::Failures::count() const
     return std::accumulate(tries.begin(), tries.end(), 0, [](int sum, const auto& row) { return sum + row.second; });
 }
 
+// That doesn't need the account; empty: none.
+std::string RealmLogin::_problem_with(int peer, const Record& login) const
+{
+    const auto failed = _failures.find(household_of(_realm.admission().peer_address(peer)));
+    if (failed != _failures.end() && failed->second.count() >= MAX_FAILED_LOGINS && unix_time() < failed->second.until)
+        return "Zu viele Fehlversuche. Bitte in ein paar Minuten nochmal.";
+    // All that a server's script learns: no password, no address.
+    Record info{{"name", login.text("user")}};
+    for (const char* key : {"key", "device", "version", "sync"})
+        info.set(key, login.text(key));
+    const std::string problem = _realm.admission().join_problem(peer, info);
+    return !problem.empty() ? problem
+        : login.flag("register") && session(*this).battleground
+        ? "Neue Konten bitte im Realm (Open World) registrieren."
+        : "";
+}
+
 Task<> RealmLogin::_log_in(int peer, Record login)
 {
     if (!_realm.is_server_realm()) {
@@ -175,25 +192,11 @@ Task<> RealmLogin::_log_in(int peer, Record login)
     std::string token = login.text("token").substr(0, AccountLogin::TOKEN_LENGTH);
     bool is_new = login.flag("register"), by_token = password.empty() && !token.empty() && !is_new;
     bool is_battleground = session(*this).battleground;
-    std::string address = _realm.admission().peer_address(peer), household = household_of(address);
-    if (auto failed = _failures.find(household); failed != _failures.end()
-        && failed->second.count() >= MAX_FAILED_LOGINS && unix_time() < failed->second.until) {
-        _realm.kick(peer, "Zu viele Fehlversuche. Bitte in ein paar Minuten nochmal.");
-        co_return;
-    }
-    // All that a server's script learns: no password, no address.
-    Record info{{"name", user}};
-    for (const char* key : {"key", "device", "version", "sync"})
-        info.set(key, login.text(key));
-    if (std::string problem = _realm.admission().join_problem(peer, info); !problem.empty()) {
+    if (std::string problem = _problem_with(peer, login); !problem.empty()) {
         _realm.kick(peer, problem);
         co_return;
     }
     if (is_new) {
-        if (is_battleground) {
-            _realm.kick(peer, "Neue Konten bitte im Realm (Open World) registrieren.");
-            co_return;
-        }
         Task<std::string> registering = _realm.mail.register_account(peer, user, password, login.text("email"));
         user = co_await registering;
         if (user.empty() || !_realm.is_connected(peer))
@@ -222,16 +225,11 @@ Task<> RealmLogin::_log_in(int peer, Record login)
     if (result.state == AccountLogin::Result::REFUSED) {
         const char* why = by_token ? "Anmelde-Schluessel ungueltig" : "falsches Passwort";
         _realm.tell_login(peer, typed, why);
-        print("Realm: Anmeldung als %s von %s abgelehnt: %s", typed, address, why);
+        print("Realm: Anmeldung als %s von %s abgelehnt: %s", typed, _realm.admission().peer_address(peer), why);
         _refuse(peer, result.id.empty() ? lower_case(typed) : result.id, by_token, result.problem);
         co_return;
     }
-    // Whoever mistyped his own password is free again; whoever tried those of others isn't.
-    if (auto own = _failures.find(household); own != _failures.end()) {
-        own->second.tries.erase(result.id);
-        if (own->second.tries.empty())
-            _failures.erase(own);
-    }
+    _forgive(peer, result.id);
 
     Task<bool> taking = _realm.take_account(result.id, "Dein Konto wurde an einem anderen Gerät angemeldet.");
     bool is_taken = co_await taking;
@@ -264,6 +262,17 @@ Task<> RealmLogin::_log_in(int peer, Record login)
         co_return;
     }
     _complete(peer, player.number, std::string(trimmed(login.text("email"))));
+}
+
+// Whoever mistyped his own password is free again; whoever tried those of others isn't.
+void RealmLogin::_forgive(int peer, const std::string& account)
+{
+    const auto own = _failures.find(household_of(_realm.admission().peer_address(peer)));
+    if (own == _failures.end())
+        return;
+    own->second.tries.erase(account);
+    if (own->second.tries.empty())
+        _failures.erase(own);
 }
 
 void RealmLogin::_refuse(int peer, const std::string& account, bool by_token, const std::string& problem)

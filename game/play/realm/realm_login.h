@@ -52,7 +52,9 @@ private:
     Task<> _set_password(int peer, std::string old_password, std::string new_password);
     Task<> _accept_legal(int peer, Record versions, bool is_16);
     Task<> _complete(int peer, int number, std::string email);
+    std::string _problem_with(int peer, const Record& login) const;
     void _refuse(int peer, const std::string& account, bool by_token, const std::string& problem);
+    void _forgive(int peer, const std::string& account);
 
     void _login_ok(const std::string& account, const Array& characters, const Record& items, const std::string& token);
     void _reset_required(const std::string& account);

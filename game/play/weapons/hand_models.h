@@ -17,6 +17,7 @@ public:
     void show(ItemKind kind);               // none: empty hands
     void fire(Color flash = {1, 0.9, 0.7}); // light and kick
     static Vector3 muzzle(ItemKind kind);   // in the axes of the weapon holder
+    static Vector3 lamp_tip(ItemKind kind);
 
 private:
     void frame(double seconds) override;

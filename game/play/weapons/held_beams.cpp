@@ -52,6 +52,6 @@ void HeldBeams::_shine(bool pushes, const BeamGun& gun, double seconds)
     _until_told -= seconds;
     if (_until_told > 0)
         return;
-    _until_told = SEND_INTERVAL;
+    _until_told += SEND_INTERVAL;
     _player.beams.to_server(&PlayerBeams::request_slower_beam, eye, view, muzzle);
 }

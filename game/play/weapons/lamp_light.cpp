@@ -150,7 +150,7 @@ void LampLight::_show_laser(bool is_on)
         return;
     const Vector3 eye = _player.eye(), end = eye + _player.view() * RANGE;
     const RayHit hit = physics(*this).ray(eye, end, AIM_MASK, _player.ignored());
-    const Vector3 from = _player.hands.muzzle_position(), to = hit ? hit.point : end;
+    const Vector3 from = _player.hands.lamp_position(), to = hit ? hit.point : end;
     const float length = from.distance(to);
     Transform place = Transform::looking(from, to);
     for (auto& row : place.rows)
@@ -174,7 +174,7 @@ void LampLight::_show_laser(bool is_on)
 Vector3 LampLight::_lamp_place() const
 {
     if (!_player.lamps.is_helmet_lamp_on())
-        return _player.hands.muzzle_position();
+        return _player.hands.lamp_position();
     const Node3D* tip
         = _player.is_local() || !_helmet_lamp ? nullptr : _helmet_lamp->find<Node3D>(ClothingHelmet::LAMP_TIP);
     return tip ? tip->world_position() : _player.head.to_world(HELMET_LAMP_PLACE);

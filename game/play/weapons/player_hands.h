@@ -49,6 +49,8 @@ public:
 
     // --- What is seen
     Vector3 muzzle_position() const;
+    Vector3 before_walls(Vector3 point) const; // towards there from the eyes, but through no wall
+    Vector3 lamp_position() const; // where the laser or the hand lamp shines from
     Node3D& muzzle() { return _muzzle; }
     void kick(Color flash); // of a shot that isn't a pellet
     void show_shot(Vector3 from, Vector3 to, bool did_hit, bool is_pistol);

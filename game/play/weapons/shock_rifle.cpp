@@ -24,7 +24,7 @@ constexpr float AIM_DISTANCE = 30;                         // where the ball cro
 
 void ShockRifle::update(const HandWish& wish, double seconds)
 {
-    _until_beam = std::max(_until_beam - seconds, 0.0);
+    _until_beam = std::max(_until_beam - seconds, wish.shoots && !wish.starts_shooting ? -seconds : 0.0);
     if (!_player.controls->input_active())
         return put_away();
     if (!ShockGun::allowed_here(_player)) {
@@ -79,7 +79,7 @@ void ShockRifle::_fired(const char* sound)
 
 void ShockRifle::_fire_beam()
 {
-    _until_beam = ShockGun::BEAM_INTERVAL;
+    _until_beam += ShockGun::BEAM_INTERVAL;
     const Vector3 eye = _player.eye(), view = _player.view(), muzzle = _player.hands.muzzle_position();
     const RayHit wall
         = physics(_player).ray(eye, eye + view * ShockGun::BEAM_RANGE, WORLD | ENEMIES, _player.ignored());

@@ -13,6 +13,8 @@
 #include "game/screen/windows/world_map.h"
 #include "gui/gui.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr Color STAMINA_COLOR{0.95, 0.95, 0.9, 0.85}, STAMINA_EXHAUSTED_COLOR{1.0, 0.3, 0.2, 0.9};
@@ -21,7 +23,7 @@ constexpr Color XP_COLOR{0.62, 0.35, 1.0, 0.95}, XP_TEXT{0.86, 0.78, 1.0};
 constexpr Color GOLD{1.0, 0.82, 0.3}, ENERGY{0.3, 1.0, 0.25}, LOCKED{1.0, 0.35, 0.2};
 constexpr Color DARK{0, 0, 0, 0.5};
 constexpr double XP_HEIGHT = 6;
-constexpr double MESSAGE_WIDTH = 820; // the smallest window has that much between radar and minimap
+constexpr double MESSAGE_WIDTH = 1000, BESIDE_MESSAGE = 460; // radar and minimap
 constexpr double BUTTONS_WIDTH = 276; // what fingers press beside the bar
 constexpr double MARGIN = 24;         // between the corners' things and the window's edge
 
@@ -41,7 +43,7 @@ PlayerHUD::PlayerHUD() : Layer(1, "HUD"), notice(add<TopNotice>())
     add(radar);
     add(minimap);
     add(world_map); // what is said and held stays over it
-    add(_message).wrap().centre().down(Align::START).font(24).width(MESSAGE_WIDTH).pin(At::TOP, At::CENTRE, 0, 60);
+    add(_message).wrap().centre().down(Align::START).font(24).pin(At::TOP, At::CENTRE, 0, 60);
     add(_bar).pin(At::BOTTOM, 0, -16);
 
     add(_xp).size(ActionBar::WIDTH, XP_HEIGHT).pin(At::BOTTOM, 0, -84).color(XP_TEXT).visible(false);
@@ -112,7 +114,10 @@ void PlayerHUD::set_charge(double share)
     _charge->value(share).tint(share >= 1 ? CHARGE_FULL_COLOR : CHARGE_COLOR).visible(share > 0);
 }
 
-void PlayerHUD::show_message(const std::string& text) { _message->text(text); }
+void PlayerHUD::show_message(const std::string& text)
+{
+    _message->text(text).width(std::min(rect().width - BESIDE_MESSAGE, MESSAGE_WIDTH));
+}
 
 void PlayerHUD::show_hold_bar(const std::string& text, double ratio) { _hold.show(text, ratio); }
 void PlayerHUD::hide_hold_bar() { _hold.group->visible(false); }

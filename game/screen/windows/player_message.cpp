@@ -48,7 +48,7 @@ std::string drone_message(const PlayerCharacter& player, bool touch)
         : "Flugzeit " + minutes_and_seconds(raised(player.state.drone_flight_left));
     return format("DROHNE   Höhe %.0f m   %s%s\n%s", player.motion.drone_position.y, status,
         player.drone->follows() ? "   FOLLOW ME" : "",
-        touch ? "Joystick fliegen (ganz vorn = schnell)  [HOCH] [RUNTER]  [FOLGEN]  Waffe 1-4 antippen = zurück"
+        touch ? "Joystick fliegen (ganz vorn = schnell)  [HOCH] [RUNTER]  [FOLGEN]  Waffe 1-4 antippen = zurück"
               : "[WASD] fliegen  [Shift] schnell  [Leertaste] steigen  [Strg] sinken  [F] Follow me  [1-4] zurück");
 }
 

@@ -99,7 +99,7 @@ void PlayerWindows::leave_world()
 bool PlayerWindows::_takes(const InputEvent& event)
 {
     PlayerControls::Windows& open = player.controls->windows;
-    const bool closes = event.presses(TOGGLE_MOUSE);
+    const bool closes = event.presses(TOGGLE_MOUSE) || event.is_key(Keys::BACK); // a phone's own button
     if (player.realm && (event.presses(TOGGLE_BAG) || (closes && open.bag))) {
         if (open.bag)
             close_bag();

@@ -113,7 +113,11 @@ void TopNotice::_write()
     const double widest = _is_over_windows ? WIDTH_OVER_WINDOWS
         : _is_below_buttons                ? 860
                                            : std::clamp(rect().width - 2 * QUESTS_WIDTH, 480.0, 860.0);
-    _label->text(_shown.text).width(std::min(_width_of(_shown.text), widest)).visible(true);
+    double width = std::min(_width_of(_shown.text), widest);
+    _label->text(_shown.text).width(0);
+    for (const double height = _label->height_needed(width); width > 300 && _label->height_needed(width - 10) <= height;)
+        width -= 10; // lines of about the same length, no last word by itself
+    _label->width(width).visible(true);
 }
 
 void TopNotice::frame(double seconds)
