@@ -74,7 +74,7 @@ TEST(StreetEnemy, AGuardLeavesWhenItsVictimIsDown)
     Handle<StreetEnemy> life(guard);
     guard.take_damage(1000, &anna);
     EXPECT_TRUE(guard.is_alive());
-    match.run(8);
+    match.run(13); // it takes its time, so that one can flee
     EXPECT_FALSE(anna.is_alive());
     EXPECT_TRUE(match.world().find_player(1001)->is_alive()); // not after others
     match.run(9);
