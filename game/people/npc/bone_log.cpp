@@ -33,7 +33,8 @@ Extremes extremes_of(const Pose& pose)
         }
         most.height = std::max<double>(most.height, std::abs(whole.place.y));
         most.place = std::max<double>(most.place, local.place.length());
-        if (pose.rig()[bone].name != "Head") // children's are larger
+        // Children's heads are larger, and a skirt shrinks when somebody sits down.
+        if (const std::string& name = pose.rig()[bone].name; name != "Head" && name != "fest_rock")
             most.size = std::max<double>(most.size, std::abs(local.size - 1));
     }
     return most;
