@@ -126,9 +126,11 @@ void DayCycle::start_on(double day_start) { _client = {day_start, passed_seconds
 void DayCycle::freeze_at(double seconds)
 {
     _frozen = seconds;
-    _lamps_left = 0;
-    if (_light)
-        _update_sky(); // for the very next picture: another hour may ask for other programs and pictures
+    if (!_light)
+        return;
+    _update_sky(); // for the very next picture: another hour may ask for other programs and pictures
+    _lamps.select(*this, _light->sun_energy);
+    _lamps.fade(10);
 }
 
 void DayCycle::set_test_index(int index)
