@@ -269,6 +269,49 @@ def wall(seed, tone):
     return s.cell(False)
 
 
+def bare(seed, tone, hangs=False):
+    """The same end of a bough in winter: twigs that fork, the finer the further out."""
+    s = Sprig(1, 1, seed)
+    rng, W = s.rng, s.w
+
+    def grow(x, y, angle, long, wide, light):
+        pts = [(x, y)]
+        for _ in range(4):
+            angle += rng.normal(0, 0.13) + (0.22 * math.cos(angle) if hangs else 0)  # towards the ground
+            x, y = x + math.cos(angle) * long / 4, y + math.sin(angle) * long / 4
+            pts.append((x, y))
+        s.twig(pts, wide, tone, light * rng.uniform(0.85, 1.15))
+        if long < W * 0.045:
+            return
+        for side in (-1, 1):
+            at = pts[int(rng.integers(2, 4))]
+            grow(*at, angle + side * rng.uniform(0.35, 0.8), long * rng.uniform(0.55, 0.75), max(wide * 0.72, 6), light * 1.05)
+        grow(x, y, angle + rng.normal(0, 0.2), long * rng.uniform(0.6, 0.78), max(wide * 0.75, 6), light * 1.05)
+
+    for k in range(9 if hangs else 8):
+        if hangs:
+            grow(W * (0.12 + 0.095 * k), W * rng.uniform(0.05, 0.3), math.pi / 2 + rng.normal(0, 0.25), W * 0.2, 10, 0.85)
+        else:
+            a = k * math.pi / 4 + rng.uniform(-0.3, 0.3)
+            grow(W / 2, W / 2, a, W * rng.uniform(0.14, 0.19), 17, 0.8)
+    return s.cell()
+
+
+def thicket(seed, tone):
+    """What is seen of boughs in the middle of a bare crown. Tiles on all sides."""
+    s = Sprig(1, 1, seed)
+    rng, W = s.rng, s.w
+    for k in range(70):
+        x, y, a = rng.uniform(0, W), rng.uniform(0, W), -math.pi / 2 + rng.normal(0, 0.6)
+        long, bend = W * rng.uniform(0.15, 0.4), rng.normal(0, 0.3)
+        pts = [(x + math.cos(a + bend * t) * long * t, y + math.sin(a + bend * t) * long * t) for t in np.linspace(0, 1, 5)]
+        wide, light = rng.uniform(6, 14), rng.uniform(0.6, 0.95)
+        for dx in (-W, 0, W):
+            for dy in (-W, 0, W):
+                s.twig([(px + dx, py + dy) for px, py in pts], wide, tone, light)
+    return s.cell(False)
+
+
 def bark():
     """Four kinds side by side, each 128 wide, tiling upwards: furrowed, birch, scaly spruce, smooth beech."""
     h, w = 512, 128
@@ -306,9 +349,21 @@ def bark():
     save(os.path.join(OUT, "rinde_n.jpg"), np.concatenate([normals(n, 0.5) for n in bump], 1), quality=88)
 
 
+def sheet(file, made):
+    """All cells in one picture; those that `made` lacks stay empty."""
+    whole = np.zeros((SIZE, SIZE, 4))
+    for name, a in made.items():
+        cx, cy, w, h = CELLS[name]
+        whole[cy * CELL : (cy + h) * CELL, cx * CELL : (cx + w) * CELL] = a
+    print({k: round(float((v[..., 3] > 0.5).mean()), 2) for k, v in made.items()})
+    save(os.path.join(OUT, file), whole)
+    subprocess.run(
+        ["pngquant", "--force", "--speed", "1", "--ext", ".png", "256", os.path.join(OUT, file)], check=True
+    )  # a third of the size
+
+
 def main():
     os.makedirs(OUT, exist_ok=True)
-    sheet = np.zeros((SIZE, SIZE, 4))
     made = {
         "linde": cluster(1, (0.35, 0.45, 0.20), 62, 56, 620, 0.62),
         "linde2": cluster(2, (0.34, 0.44, 0.20), 62, 56, 560, 0.62, reach=0.45),
@@ -325,14 +380,20 @@ def main():
         "wand": wall(13, (0.27, 0.38, 0.17)),
         "thuja": cluster(14, (0.26, 0.39, 0.20), 50, 15, 1500, 0.9, droop=0.2, reach=0.49),
     }
-    for name, a in made.items():
-        cx, cy, w, h = CELLS[name]
-        sheet[cy * CELL : (cy + h) * CELL, cx * CELL : (cx + w) * CELL] = a
-    print({k: round(float((v[..., 3] > 0.5).mean()), 2) for k, v in made.items()})
-    save(os.path.join(OUT, "laub.png"), sheet)
-    subprocess.run(
-        ["pngquant", "--force", "--speed", "1", "--ext", ".png", "256", os.path.join(OUT, "laub.png")], check=True
-    )  # a third of the size
+    sheet("laub.png", made)
+    grey, brown, red = (0.31, 0.29, 0.27), (0.33, 0.28, 0.23), (0.31, 0.24, 0.22)
+    winter = {
+        "linde": bare(21, grey),
+        "linde2": bare(22, grey),
+        "birke": bare(23, red, hangs=True),
+        "birke2": bare(24, red, hangs=True),
+        "eiche": bare(25, brown),
+        "hecke": bare(26, grey),
+        "hasel": bare(27, brown),
+        "flieder": bare(28, grey),
+        "wand": thicket(33, grey),
+    }
+    sheet("laub_winter.png", winter)
     bark()
 
 

@@ -16,12 +16,14 @@ def town(T):
     buildings = [[b["id"], round(b["h"], 2), *flat(b["poly"])] for b in T.buildings]
     # entrance buildings: the game hides them when it builds the garage
     buildings += [["TG_Zufahrt_%d" % (i + 1), 3.0, *flat(ramp_open(i).buffer(-0.02, join_style=2))] for i in (0, 1)]
-    water = [p for k, p in T.ground if k == "wasser"] + [T.lake, *polys(T.brook.buffer(2.1).difference(T.row))]
+    still = [p for k, p in T.ground if k == "wasser"] + [T.lake]  # too deep to walk in
+    water = still + polys(T.brook.buffer(2.1).difference(T.row))
     return dict(
         spawns={k: list(v) for k, v in plan.SPAWN.items()},
         ground=list(plan.WORLD),
         buildings=buildings,
         water=[flat(q) for p in water for q in records.tiles(p, 64, 1)],
+        deep=[flat(q) for p in still for q in polys(p.buffer(-1.5).simplify(0.4), 30)],
         shores=[[round(float(v), 2) for q in l.coords for v in q] for l in landscape.shores(T)],
         woods=[flat(q) for q in records.tiles(T.woods.buffer(-2), 128, 30)],
         **T.doors,

@@ -45,6 +45,8 @@ def open_land(T):
                 ["korn", "raps", "gruenland", "acker", "mais", "gruenland", "ruebe"],
                 p=[0.26, 0.08, 0.2, 0.12, 0.14, 0.1, 0.1],
             )
+            if f.intersects(T.lake.buffer(13)):
+                k = "gruenland"
             T.fields.append((k, f.buffer(-1.2)))
             if r.random() < 0.35 and f.area > 6000:
                 e = max(zip(f.exterior.coords, f.exterior.coords[1:]), key=lambda e: math.dist(*e))

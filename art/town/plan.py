@@ -242,6 +242,13 @@ BOARDS = [                                                          # id, x, z, 
     ("frischmarkt", 103, -26, 200, "Schwarzes Brett", "Tausche Drohne gegen Ruhe.\n\nSuche Nachhilfe in Ducken, gern im Liegen.\n\nVerschenke Enemies. Nur an Selbstabholer."),
     ("brunnen", -277, -687, 270, "Der Marktbrunnen", "Gestiftet 1862 von einem Uhrmacher, der am selben Abend spurlos verschwand.\n\nSeither schickt er jeden Sommer eine Ansichtskarte. Die erste kam, bevor es Ansichtskarten gab."),
 ]
+# The school's lawn and yard: what children left standing there.
+for kind, x, z in (("01-1", 205.5, -20.5), ("01-4", 204, -7), ("02-4", 216.5, -22), ("01-3", 236.5, -6), ("01-3", 239, -17)) + tuple(("01-1", x, -112.5 + .05 * (x - 200)) for x in range(206, 246, 13)):
+    thing("Baum/Tree-%s.glb" % kind, x, z, 37 * x, 1.6, veg=True)
+thing("klettergeruest", 212, -9.5, 20, 2.4); thing("wippe", 217.5, -10, 110, 1.6); thing("schaukel", 209.5, -15.5, 285, 2.4)
+for x, z, bearing in ((219.5, -15, 285), (217.2, -66, 90), (217.2, -70, 90), (221.5, -37.5, 40)): thing("parkbank", x, z, bearing, 1)
+for z in (-45, -48.6): thing("fahrradstaender", 217.4, z, 90, 1.2)
+thing("papierkorb", 217, -62.6, 90, .4)
 for board, x, z, bearing, titel, text in BOARDS: thing("infotafel", x, z, bearing, 1.2, tafel=board, titel=titel, text=text)
 
 

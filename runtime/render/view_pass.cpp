@@ -107,7 +107,11 @@ void ViewPass::_describe_air()
     _block.sky_top = four(linear(_air.sky_top));
     _block.sky_horizon = four(linear(_air.sky_horizon));
     _block.sky_ground = four(linear(_air.ground));
-    _block.ambient = as_written(_air.ambient, _air.ambient_energy * static_cast<float>(mix(1.1, 3.6, _air.night)));
+    // Eyes get used to the dark and see it with little colour.
+    const float grey = 0.3f * _air.ambient.r + 0.6f * _air.ambient.g + 0.1f * _air.ambient.b, night = _air.night;
+    const Color ambient = _air.ambient.mixed({grey, grey, grey}, 0.4f * night);
+    _block.ambient
+        = as_written(ambient, _air.ambient_energy * (1.1f + 2.5f * night + 3.4f * night * night * night * night));
     _block.fog = four(linear(_air.fog), _air.has_fog ? _air.fog_density * _settings.fog_factor : 0);
     _block.light_grid = _lights.place;
     _block.picture = {static_cast<float>(scene.width), static_cast<float>(scene.height),
@@ -128,7 +132,7 @@ void ViewPass::_describe_sun()
         return;
     const Vector3 to_sun = -normalized(sun->world().forward());
     _block.sun_direction = four(to_sun);
-    _block.sun_light = four(linear(sun->color) * (sun->energy * SUN_FACTOR), sun->has_highlights);
+    _block.sun_light = four(linear(sun->color) * (sun->energy * SUN_FACTOR), sun->highlights);
 
     ShadowMaps& maps = _buffers.shadows;
     const bool has_shadow = _steps.shadow_maps && sun->has_shadow && sun->shadow_distance > 0 && sun->energy > 0.01f;

@@ -141,8 +141,8 @@ TEST(StreetEnemy, OfTheBunkerStaysOnItsStorey)
         match.add(1000, 0, {0, c.height, 0});
         match.run(11);
         match.server.keep<MapProfile>().current = c.map;
-        const StreetEnemy& enemy = add_enemy(match, "enemy", {0, 0, -20});
+        const StreetEnemy& enemy = add_enemy(match, "enemy", {0, 0, -15});
         match.run(3);
-        EXPECT_EQ(enemy.position.z > -19, c.comes) << c.map << " " << c.height;
+        EXPECT_EQ(enemy.position.z > -14, c.comes) << c.map << " " << c.height;
     }
 }

@@ -52,6 +52,30 @@ TEST(Gear, SmokeHidesFromWhoeverLooksAcross)
     EXPECT_TRUE(SmokeGrenade::blocks_sight(player, here, there)) << "others know, too";
 }
 
+// Arms reach farther than the body is thick, and walls are thin.
+TEST(Gear, NothingIsThrownThroughTheWallBeforeOnesNose)
+{
+    Match match({}, [](GameWorld& world) {
+        for (const float z : {-0.5f, -5.f})
+            world.add<StaticBody>(Shape::box({20, 4, 0.2f}, {0, 2, z}), WORLD, "Wand");
+    });
+    PlayerCharacter& thrower = match.add(1000, 0, {0, 0, 0});
+    PlayerCharacter& behind = match.on_server(match.add(1001, 1, {0, 0, -3}));
+    behind.state.protection_left = 0;
+    thrower.hands.select_slot(1);
+    match.run(0.2);
+    const int had = match.on_server(thrower).state.grenades;
+    match.press(thrower, SHOOT);
+    match.run(1.5);
+    EXPECT_EQ(match.on_server(thrower).state.grenades, had - 1);
+    EXPECT_TRUE(behind.is_alive());
+    // A client that says its hand was over there already.
+    thrower.requests.to_server(&PlayerRequests::request_grenade, Vector3{0, 1.6f, -1}, Vector3{0, 0, -1});
+    match.run(1.5);
+    EXPECT_EQ(match.on_server(thrower).state.grenades, had - 2);
+    EXPECT_TRUE(behind.is_alive());
+}
+
 TEST(Gear, HealCircleHealsOnceAndBringsBack)
 {
     Match match;

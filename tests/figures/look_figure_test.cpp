@@ -69,8 +69,10 @@ TEST(Clothing, StaysWithinItsTriangles)
                 }
             EXPECT_LT(near, 15500) << parts;
             EXPECT_LT(from_three_metres, 10000) << parts;
-            EXPECT_LT(meshes.far[0].surface.indices.size() / 3, 3300) << parts;
-            EXPECT_LT(meshes.far[1].surface.indices.size() / 3, 1300) << parts;
+            const bool is_festive = worn.robe >= 0 || worn.outfit >= 0; // few at a time
+            EXPECT_LT(meshes.far[0].surface.indices.size() / 3, is_festive ? 3700 : 3300) << parts;
+            EXPECT_LT(meshes.far[1].surface.indices.size() / 3, is_festive ? 1500 : 1000) << parts;
+            EXPECT_LT(meshes.far[2].surface.indices.size() / 3, is_festive ? 900 : 600) << parts;
         }
 }
 

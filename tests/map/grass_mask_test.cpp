@@ -14,8 +14,13 @@ static Record object(const char* type, double x, double z, const Record& more = 
 TEST(GrassMask, GrowsWhereNothingLies)
 {
     const Array square{20, 0, 24, 0, 24, 4, 20, 4};
-    // Thirty metres by four, from -5, -2 on: park, but the first row is a meadow.
-    const GrassMask mask(Record{{"x0", -5}, {"z0", -2}, {"w", 30}, {"h", 4}, {"rle", Array{1, 30, 2, 90, 3, 50, 7}}},
+    // Thirty metres by four, from -5, -2 on: park, but the first row is a meadow. From 14 on the park has gaps.
+    Array full;
+    for (int row = 0; row < 4; ++row)
+        for (int value : {1, 19, 0, 11})
+            full.append(value);
+    const GrassMask mask(
+        Record{{"x0", -5}, {"z0", -2}, {"w", 30}, {"h", 4}, {"rle", Array{1, 30, 2, 90, 3, 50, 7}}, {"rle_full", full}},
         {object("surface", 0, -10, {{"x2", 0}, {"z2", 10}, {"width", 2}}), object("bench", 10.5, 0.5),
             object("model", 15.5, 0.5, {{"model", "Baum/Tree-01-1.glb"}, {"size", 9}}),
             object("grass_area", 20, 0, {{"pts", square}, {"art", "wiese"}}),
@@ -27,6 +32,19 @@ TEST(GrassMask, GrowsWhereNothingLies)
     for (const Case& row : std::initializer_list<Case>{{-4.5, -1.5, GrassMask::MEADOW}, {-4.5, -0.5, GrassMask::PARK},
              {-5.1, 0, GrassMask::NONE}, {0, 2.5, GrassMask::NONE}, {1.05, 0.5, GrassMask::NONE},
              {1.2, 0.5, GrassMask::PARK}, {10.9, 0.9, GrassMask::NONE}, {12.5, 0.5, GrassMask::PARK},
-             {15.5, 0.5, GrassMask::PARK}, {20.5, 1, GrassMask::MEADOW}, {22.5, 1, GrassMask::NONE}})
+             {15.5, 0.5, GrassMask::PARK}, {20.5, 1, GrassMask::MEADOW}, {22.5, 1, GrassMask::NONE},
+             {19.5, 1, GrassMask::NONE}, {18.4, 1, GrassMask::NONE}, {17.4, 1, GrassMask::PARK}})
         EXPECT_EQ(mask.at({row.x, row.z}), row.kind) << row.x << ", " << row.z;
+    EXPECT_TRUE(mask.is_earth(10, 0)) << "below the bench";
+}
+
+TEST(GrassMask, DrawnAreaOnlyClosesGapsInFullGrass)
+{
+    // Park, bare from 10 on; without marks of their own, all squares with grass count as full.
+    const GrassMask mask(Record{{"x0", 0}, {"z0", 0}, {"w", 20}, {"h", 1}, {"rle", Array{2, 10, 0, 10}}},
+        {object("grass_area", 8, -5, {{"pts", Array{8, -5, 13, -5, 13, 5, 8, 5}}, {"art", "wiese"}})});
+    EXPECT_EQ(mask.on_metre(7, 0), GrassMask::PARK);
+    EXPECT_EQ(mask.on_metre(9, 0), GrassMask::PARK);
+    EXPECT_EQ(mask.on_metre(11, 0), GrassMask::MEADOW);
+    EXPECT_EQ(mask.on_metre(14, 0), GrassMask::NONE);
 }

@@ -21,6 +21,7 @@
 #include "game/play/player/player_movement.h"
 #include "math/scalar.h"
 #include "net/spawn_root.h"
+#include "only_the_map.h"
 #include "physics/physics_world.h"
 #include "scene/tree.h"
 #include "system/command_line.h"
@@ -28,10 +29,6 @@
 #include <gtest/gtest.h>
 
 namespace {
-
-struct OnlyTheMap : GameWorld {
-    bool starts_session() const override { return false; }
-};
 
 struct Town : testing::Test {
     static void SetUpTestSuite()

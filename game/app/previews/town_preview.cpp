@@ -1,6 +1,10 @@
 #include "game/app/previews/town_preview.h"
 
 #include "base/calendar.h"
+#include "base/letters.h"
+#include "base/text.h"
+#include "files/file.h"
+#include "game/app/previews/picture_series.h"
 #include "game/app/previews/stage.h"
 #include "game/core/environment/day_cycle.h"
 #include "game/core/environment/weather_view.h"
@@ -18,10 +22,14 @@
 #include "math/scalar.h"
 #include "net/spawn_root.h"
 #include "render/camera.h"
+#include "render/render_settings.h"
+#include "scene/task.h"
 #include "scene/tree.h"
 #include "system/command_line.h"
+#include "system/main_loop.h"
 
 #include <cstdio>
+#include <utility>
 
 namespace {
 
@@ -58,30 +66,13 @@ class TownPreview : public GameWorld {
     {
         GameWorld::enter_world();
         const CommandLine& line = tree().keep<CommandLine>();
-        Place place = PLACES[5];
-        for (const Place& row : PLACES)
-            if (line.text("place") == row.name)
-                place = row;
-        read_vector(line.text("eye"), place.eye);
-        read_vector(line.text("at"), place.at);
-        if (DayCycle* day = part<DayCycle>()) {
-            day->set_season(line.number("season"));
-            if (Date date; std::sscanf(line.text("date").c_str(), "%d-%d-%d", &date.year, &date.month, &date.day) == 3)
-                day->start_on(double(day_number(date)) * 86400);
-            day->freeze_at(line.number("hour", place.hour) * 3600);
-        }
-
-        if (Weather* weather = part<Weather>(); weather && weather->view())
-            weather->view()->show_at_once(line);
-
         if (line.has("grass"))
             tree().keep<GraphicsSettings>().detailed_vegetation = true;
-
-        Camera& camera = add<Camera>();
-        camera.position = place.eye;
-        camera.look_at(place.at);
-        camera.field_of_view = static_cast<float>(line.number("view", 65));
-        camera.make_current();
+        _camera = &add<Camera>();
+        _camera->make_current();
+        const Place place = _look(line);
+        if (!line.text("views").empty())
+            _walk_through(line.text("views"));
         Stage::open(*this, place.eye, place.at);
         if (line.has("self"))
             call_at_frame_end([this, place] {
@@ -108,6 +99,56 @@ class TownPreview : public GameWorld {
                     point.state.owner = team++ % Teams::COUNT;
             });
     }
+
+    Place _look(const CommandLine& line)
+    {
+        Place place = PLACES[5];
+        for (const Place& row : PLACES)
+            if (line.text("place") == row.name)
+                place = row;
+        read_vector(line.text("eye"), place.eye);
+        read_vector(line.text("at"), place.at);
+        _camera->position = place.eye;
+        _camera->look_at(place.at);
+        _camera->field_of_view = static_cast<float>(line.number("view", 65));
+        if (DayCycle* day = part<DayCycle>()) {
+            day->set_season(line.number("season"));
+            if (Date date; std::sscanf(line.text("date").c_str(), "%d-%d-%d", &date.year, &date.month, &date.day) == 3)
+                day->start_on(double(day_number(date)) * 86400);
+            day->freeze_at(line.number("hour", place.hour) * 3600);
+        }
+        if (Weather* weather = part<Weather>(); weather && weather->view())
+            weather->view()->show_at_once(line);
+        return place;
+    }
+
+    // A line a picture: its name, then switches as for a single one.
+    Task<> _walk_through(std::string file)
+    {
+        std::string text;
+        if (!read_file(file, text))
+            warn("%s fehlt.", file);
+        RenderSettings& picture = tree().keep<RenderSettings>();
+        picture.has_whole_programs = true; // else those for the new weather would come one after the other
+        const RenderSettings usual = picture;
+        for (const std::string& row : split_list(text, '\n')) {
+            CommandLine line;
+            line.game = split_list(row, ' ');
+            if (line.game.empty() || line.game[0].empty())
+                continue;
+            _look(line);
+            picture.farthest = 1; // plants grow while next to nothing is drawn
+            picture.scale = 0.1f;
+            co_await after_frames(45);
+            picture = usual;
+            co_await after_frames(3);
+            PictureSeries::save(*this, line.game[0]);
+            co_await after_frames(1);
+        }
+        MainLoop::quit(tree());
+    }
+
+    Camera* _camera = nullptr;
 
     // In snow: a person, an enemy and a cat have gone ahead, and a grenade went off between them.
     void _leave_tracks(const Place& place)

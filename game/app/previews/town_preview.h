@@ -11,4 +11,5 @@ class Node;
 //
 // --held: the factions hold the capture points. --stage=FILE: who stands before the camera.
 // --date=2027-05-14: what hangs and stands there in that season
+// --views=FILE --shot=FOLDER: a picture for each line, "name --eye=... --at=... --hour=21 --weather=regnet"
 Owned<Node> build_town_preview();

@@ -11,6 +11,7 @@
 #include "game/maps/seasonal/silvester.h"
 #include "game/maps/seasonal/sleigh.h"
 #include "game/maps/town/grass_streamer.h"
+#include "game/maps/town/leaf_fall.h"
 #include "game/maps/town/map_override.h"
 #include "game/maps/town/vegetation_streamer.h"
 #include "game/people/ai/companions.h"
@@ -134,6 +135,7 @@ constexpr WorldPart PARTS[] = {
     {part<GlitterFields>, EVERYWHERE, WITH_DISPLAY},
     {part<HiddenMarks>, EVERYWHERE, WITH_DISPLAY},
     {part<GrassStreamer>, AT_HOME, WITH_DISPLAY},
+    {part<LeafFall>, EVERYWHERE, WITH_DISPLAY},
     {part<ResolutionGovernor>, EVERYWHERE, WITH_DISPLAY},
 };
 

@@ -44,11 +44,11 @@ void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
     if (shape.w > 0.5)
         scale = clamp(distance(p, camera.xyz) / 60.0, 0.15, 1.0);
     // Right before the eye a drop would be a pole and a flake a ball; far ones mustn't fall between the pixels.
-    float pixel = distance(p, camera.xyz) * 2.0 * lens.x * picture.z, width = shape.x;
-    if (shape.z > 0.5 && shape.w < 0.5)
-        scale *= clamp(distance(p, camera.xyz) / 6.0, 0.25, 1.0);
-    else if (shape.z < 0.5)
-        width = clamp(width, pixel, 2.0 * pixel);
+    float pixel = distance(p, camera.xyz) * 2.0 * lens.x * picture.z, width = shape.x, near = distance(p, camera.xyz) / 6.0;
+    if (shape.w < 0.5)
+        scale *= clamp(near, 0.25, 1.0);
+    if (shape.z < 0.5)
+        width = clamp(width, 1.2 * pixel, 2.2 * pixel) / max(scale, 0.1);
     if (a_extra0.w > fallen.w || p.y < texelFetch(roof_map, cell, 0).r || aside < volume.w || aside > volume.x)
         scale = 0.0;
     vec3 up = shape.z > 0.5 ? camera_up.xyz : normalize(slant.xyz);
@@ -76,10 +76,9 @@ void Precipitation::_add(const Kind& kind, double reach, double share, const Roo
     material->sides = Material::BOTH;
     material->is_unshaded = true;
     material->has_fog = false;
-    if (kind.is_snow) {
-        static const Shared<Texture> FLAKE = Texture::radial(32, {{0, 1}, {0.55f, 0.9f}, {1, 0}});
-        material->picture = FLAKE;
-    }
+    static const Shared<Texture> FLAKE = Texture::radial(32, {{0, 1}, {0.55f, 0.9f}, {1, 0}});
+    static const Shared<Texture> STREAK = Texture::radial(32, {{0, 1}, {0.4f, 0.6f}, {1, 0}}); // without hard ends
+    material->picture = kind.is_snow ? FLAKE : STREAK;
     material->set("shape", kind.width, kind.height, kind.is_snow, kind.is_far);
     material->set("volume", static_cast<float>(reach), static_cast<float>(kind.above), static_cast<float>(kind.depth),
         kind.is_far ? 14 : 0.8f);

@@ -66,7 +66,8 @@ void add_daylight(Node& map)
 SkyLight::SkyLight() : Node("SkyLight"), moon(add<DirectionalLight>("Moon"))
 {
     moon.color = {0.55, 0.65, 1.0};
-    moon.has_shadow = moon.has_highlights = false;
+    moon.has_shadow = false;
+    moon.highlights = 0;
 }
 
 void SkyLight::enter_world()
@@ -139,8 +140,10 @@ void SkyLight::_apply_sky(const SkyMoment& moment, Vector3 sun_direction, double
 {
     const double darkness = key.darkness, lit = bodies.moon_illumination;
     _elevation = elevation;
+    const double milky_way
+        = darkness * smooth_step(0.5, 1, darkness); // in the red of dusk it would be a shaft of light
     _strengths = {clamp((elevation + 6) / 8, 0.0, 1.0), smooth_step(-0.03, 0.04, bodies.moon.y), lit * lit * darkness,
-        darkness, darkness * (1 - 0.75 * lit * smooth_step(0, 0.5, bodies.moon.y)), clamp(darkness * 2.2, 0.0, 1.0)};
+        darkness, milky_way * (1 - 0.75 * lit * smooth_step(0, 0.5, bodies.moon.y)), clamp(darkness * 2.2, 0.0, 1.0)};
     _cloud_cover = moment.cloud_cover;
     _cloud_time = moment.cloud_time;
     set(*sky, "sun_dir", sun_direction);

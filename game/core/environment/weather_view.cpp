@@ -164,6 +164,7 @@ void WeatherView::_write()
     const double height = light->sun ? clamp<double>(-light->sun->world().forward().y, 0.3, 1) : 0;
     if (light->sun) {
         light->sun->energy = static_cast<float>(direct - scattered + 2.4 * flash);
+        light->sun->highlights = static_cast<float>(1 - smooth_step(0.1, 0.6, overcast + 0.5 * fog));
         light->sun->is_shown = light->sun_energy > 0.01; // at night a flash lights air and sky only
     }
     light->moon.energy = static_cast<float>(light->moon_energy * (1 - 0.65 * overcast));

@@ -98,9 +98,10 @@ private:
     static constexpr float FACE = 0.00012f, THIN = 0.0004f, SKIN = 0.0014f, FINE = 0.0014f, COARSE = 0.0035f;
 
     // Made once for each variant and for all that can be worn over it.
-    // `rough`, filled in by `make`: what to begin with for whoever is far away.
+    // `rough`, filled in by `make`: what to begin with for whoever is far away; `cut_for_far`: what is shown there.
     template<class Make>
-    void _keep(DressedMeshes::Piece piece, int variant, Make make, const Surface* rough = nullptr)
+    void _keep(DressedMeshes::Piece piece, int variant, Make make, const Surface* rough = nullptr,
+        const Surface* cut_for_far = nullptr)
     {
         static std::map<std::tuple<bool, int, int, std::size_t>, Made> pieces; // as lasting as models
         auto [entry, is_new]
@@ -108,8 +109,15 @@ private:
         Made& made = entry->second;
         if (is_new) {
             Surface surface = make();
-            if (!surface.indices.empty() && piece != DressedMeshes::GLASS)
+            if (cut_for_far && !surface.indices.empty()) {
+                made.far[0] = cut_for_far[0];
+                made.far[1] = cut_for_far[1];
+                made.far[2] = simplified(made.far[1], FEWEST / 12, 0.02f);
+                for (Surface& version : made.far)
+                    version.texture_places.clear();
+            } else if (!surface.indices.empty() && piece != DressedMeshes::GLASS) {
                 _make_far(piece, rough ? *rough : surface, made.far);
+            }
             if (!surface.indices.empty()) {
                 made.near = share<Mesh>(std::move(surface));
                 made.near->name = DressedMeshes::NAMES[piece];
@@ -152,17 +160,21 @@ private:
             case DressedMeshes::GOGGLES: return {0.0025f, 0.01f};
             case DressedMeshes::ARMBANDS: return {0.004f, 0.01f};
             case DressedMeshes::BOOTS: return {0.005f, 0.014f};
+            case DressedMeshes::ROBE_TRIMS: return {0.009f, 0.018f};
             default: return {0.009f, 0.022f};
             }
         }();
         const bool is_flat = has_far_picture(piece);
         far[0] = simplified(is_flat ? surface : joined(surface), FEWEST / 4, errors.near, nullptr,
-            piece == DressedMeshes::TROUSERS);                               // their hems reach the boots
-        const bool is_over = piece == DressedMeshes::ARMBANDS || piece == DressedMeshes::CAP;
-        if (is_over || piece == DressedMeshes::HAIR) // what is rough below it must not come through
+            piece == DressedMeshes::TROUSERS            // their hems reach the boots
+                || piece == DressedMeshes::ROBE_TRIMS); // ribbons follow the skirt
+        const bool is_over
+            = piece == DressedMeshes::ARMBANDS || piece == DressedMeshes::CAP || piece == DressedMeshes::ROBE_TRIMS;
+        const bool is_tight = piece == DressedMeshes::HAIR || piece == DressedMeshes::BOOTS;
+        if (is_over || is_tight) // what is rough below it must not come through
             for (std::size_t i = 0; i < far[0].places.size(); ++i)
-                far[0].places[i] += far[0].normals[i] * (is_over ? 0.007f : 0.003f);
-        far[1] = simplified(far[0], FEWEST / 8, errors.far);
+                far[0].places[i] += far[0].normals[i] * (is_over ? 0.007f : 0.004f);
+        far[1] = simplified(far[0], FEWEST / 8, errors.far, nullptr, piece == DressedMeshes::ROBE_TRIMS);
         far[2] = simplified(far[1], FEWEST / 12, errors.far * 1.8f);
         if (!is_flat)
             for (Surface& version : far)
@@ -240,14 +252,16 @@ private:
     {
         const RobeStyle& style = robe_style(_worn.robe, _body.is_male);
         const Robe robe = make_robe(_body, style);
-        auto keep = [&](DressedMeshes::Piece piece, const Surface& surface) {
-            _keep(piece, _worn.robe, [&] { return surface.indices.empty() ? surface : _fewer(surface); });
+        auto keep = [&](DressedMeshes::Piece piece, const Surface& surface, const Surface* for_far = nullptr) {
+            _keep(
+                piece, _worn.robe, [&] { return surface.indices.empty() ? surface : _fewer(surface); }, nullptr,
+                for_far);
         };
         if (_worn.armbands)
             _keep(DressedMeshes::ARMBANDS, _worn.robe + 4, [&] { return robe.armbands; });
         keep(DressedMeshes::ROBE_TRIMS, robe.trims);
-        keep(DressedMeshes::ROBE_SKIRT, robe.skirt);
-        keep(DressedMeshes::ROBE_INNER_SKIRT, robe.inner_skirt);
+        keep(DressedMeshes::ROBE_SKIRT, robe.skirt, robe.far_skirts);
+        keep(DressedMeshes::ROBE_INNER_SKIRT, robe.inner_skirt, robe.far_inner_skirts);
         _add(DressedMeshes::ROBE, robe.coat, _worn.robe);
         _add(DressedMeshes::ROBE_INNER, robe.inner, _worn.robe);
         if (!style.is_open || !_body.is_male) // below an open gown there is a closed skirt
@@ -270,14 +284,21 @@ private:
     {
         Outfit outfit = make_outfit(_body, _worn.outfit);
         Surface all = _body.is_male ? _fewer(outfit.loose) : outfit.loose; // an apron must lie as its skirt does
+        if (outfit.hem < 1)                                                // the shirt ends inside the skirt
+            for (std::size_t i = 0; i < _hidden.size(); ++i)
+                _hidden[i] = _hidden[i] || (_body.parts[i] <= BodyPart::PELVIS && _body.surface.places[i].y < 1.01f);
         for (Garment& layer : outfit.layers) {
             _tuck_in(layer);
-            all.add(_cut_away(layer, COARSE), {});
+            Surface without_hems;
+            all.add(_cut_away(layer, COARSE, &without_hems), {});
+            for (int i : {0, 1})
+                outfit.far_loose[i].add(simplified(without_hems, FEWEST / 4, i ? 0.018f : 0.009f, nullptr, i == 0), {});
             _hide_below(layer);
         }
         all.texture_places.clear();
         _hide_legs(outfit.hem);
-        _keep(DressedMeshes::OUTFIT, _worn.outfit, [&] { return all; });
+        _keep(
+            DressedMeshes::OUTFIT, _worn.outfit, [&] { return all; }, nullptr, outfit.far_loose);
         _add_boots(outfit.boots, 2 + _worn.outfit);
     }
 

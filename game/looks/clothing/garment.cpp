@@ -27,7 +27,8 @@ static float fold(const BodyMesh& body, Vector3 place, Vector3 normal, int cloth
 static Vector3 way_to_vest(Vector3 place, Vector3 normal)
 {
     const Vector3 level = normalized(Vector3{place.x * 0.7f, 0, place.z + 0.005f});
-    return normalized(mix(level, normal, step(1.35, 1.43, place.y)));
+    const Vector3 up{normal.x, std::max(normal.y, 0.f), normal.z}; // not into the armpits
+    return normalized(mix(level, normalized(up), step(1.37, 1.45, place.y)));
 }
 
 Garment cut_from(const BodyMesh& body, const Cut& cut)
@@ -50,7 +51,9 @@ Garment cut_from(const BodyMesh& body, const Cut& cut)
         const std::uint32_t corner = garment.corners[i];
         const Vector3 normal = skin.normals[corner];
         const float push = cut.push(body, skin.places[corner], body.parts[corner]);
-        float loose = cut.cloth < 0 ? 0 : body.looseness(corner, static_cast<BodyMesh::Cloth>(cut.cloth));
+        float loose = cut.cloth < 0
+            ? 0
+            : std::min(body.looseness(corner, static_cast<BodyMesh::Cloth>(cut.cloth)), cut.loosest);
         if (loose > 0)
             loose = loose * (1 - fold(body, skin.places[corner], normal, cut.cloth)) + cut.over;
         Vector3 way = normalized(Vector3{normal.x, std::max(normal.y, 0.f), normal.z}) * push;
@@ -174,7 +177,7 @@ void add_box(
 
 static bool is_trunk(BodyPart part) { return part == BodyPart::SPINE || part == BodyPart::SPINE_01; }
 
-Garment cut_trousers(const BodyMesh& body)
+Garment cut_trousers(const BodyMesh& body, bool has_pockets)
 {
     return cut_from(body,
         {[](const BodyMesh&, Vector3 p, BodyPart part) {
@@ -182,12 +185,13 @@ Garment cut_trousers(const BodyMesh& body)
                  && (part == BodyPart::THIGH || part == BodyPart::CALF || part == BodyPart::PELVIS
                      || part == BodyPart::SPINE_01);
          },
-            [](const BodyMesh&, Vector3 p, BodyPart) {
-                const float pocket
-                    = step(0.05, 0.11, std::fabs(p.x)) * step(0.55, 0.62, p.y) * (1 - step(0.78, 0.85, p.y));
+            [has_pockets](const BodyMesh&, Vector3 p, BodyPart) {
+                const float pocket = !has_pockets
+                    ? 0
+                    : step(0.05, 0.11, std::fabs(p.x)) * step(0.55, 0.62, p.y) * (1 - step(0.78, 0.85, p.y));
                 return between(0.008f, 0.012f, step(0.26, 0.45, p.y)) + 0.012f * pocket;
             },
-            BodyMesh::TROUSERS, 0, true});
+            BodyMesh::TROUSERS, 0, true, has_pockets ? 1 : 0.021f});
 }
 
 Garment cut_shirt(const BodyMesh& body)

@@ -17,6 +17,7 @@ struct Cut {
     int cloth = -1;       // BodyMesh::Cloth; -1: follows the skin
     float over = 0;       // lies that much over this cloth instead of being made of it
     bool is_sewn = false; // its picture is laid out as the skin's is
+    float loosest = 1;    // metres off the skin
 };
 Garment cut_from(const BodyMesh& body, const Cut& cut);
 
@@ -36,7 +37,7 @@ void add_box(Surface& to, Vector3 a, Vector3 b, float half_width, float half_dep
 // Without sleeves and with a square neck, along rows of the body's corners.
 bool is_vest(Vector3 place, BodyPart part);
 
-Garment cut_trousers(const BodyMesh& body);
+Garment cut_trousers(const BodyMesh& body, bool has_pockets = true); // without them they fall straight, too
 Garment cut_shirt(const BodyMesh& body);
 Garment cut_carrier(const BodyMesh& body); // a vest for plates
 Garment make_pouches(const Garment& carrier);

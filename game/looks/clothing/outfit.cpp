@@ -4,6 +4,7 @@
 #include "game/looks/clothing/robe_shape.h"
 #include "game/looks/clothing/robe_styles.h"
 #include "math/scalar.h"
+#include "models/simplify.h"
 
 #include <algorithm>
 #include <cmath>
@@ -91,6 +92,10 @@ Outfit make_outfit(const BodyMesh& body, int outfit)
                 .hem = 0.55f,
                 .radius = 0.25f,
                 .has_collar = false});
+        for (int i : {0, 1}) {
+            made.far_loose[i] = std::move(coat.far_skirts[i]);
+            made.far_loose[i].add(simplified(coat.trims, 20, i ? 0.018f : 0.009f, nullptr, true), {});
+        }
         made.loose = std::move(coat.trims);
         made.loose.add(coat.skirt, {});
         made.layers.push_back(std::move(coat.coat));
@@ -100,12 +105,17 @@ Outfit make_outfit(const BodyMesh& body, int outfit)
     made.layers.push_back(std::move(vest));
     made.layers.push_back(colored(cut_shirt(body), style.shirt));
     if (body.is_male) {
-        made.layers.push_back(colored(cut_trousers(body), style.legs));
+        made.layers.push_back(colored(cut_trousers(body, false), style.legs));
         return made;
     }
     made.hem = 0.13f;
     const SkirtShape skirt(body, 1.08f, made.hem, 0.36f, 0.035f, false);
-    made.loose.add(skirt.cloth([](float) { return 0.f; }, style.legs), {});
+    auto closed = [](float) { return 0.f; };
+    made.loose.add(skirt.cloth(closed, style.legs), {});
     made.loose.add(skirt.apron(0.17f, 1, 16, style.over), {});
+    for (int i : {0, 1}) {
+        made.far_loose[i] = skirt.cloth(closed, style.legs, FAR_SKIRTS[i]);
+        made.far_loose[i].add(skirt.apron(0.17f, 1, 16, style.over, FAR_SKIRTS[i]), {});
+    }
     return made;
 }

@@ -6,6 +6,7 @@
 struct Outfit {
     std::vector<Garment> layers; // the outermost first
     Surface loose;               // skirt, apron, ribbons
+    Surface far_loose[2];        // the same for whoever is far away
     BootColors boots;
     float hem = 9; // of a skirt: its height above the soles
 };

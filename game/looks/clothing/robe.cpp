@@ -35,7 +35,10 @@ public:
             });
             if (!_body.is_male) {
                 const SkirtShape inner(_body, _waist + 0.05f, _style.hem + 0.03f, 0.27f, 0.02f, _style.sits);
-                robe.inner_skirt = inner.cloth([](float) { return 0.f; }, _style.inner);
+                auto closed = [](float) { return 0.f; };
+                robe.inner_skirt = inner.cloth(closed, _style.inner);
+                for (int i : {0, 1})
+                    robe.far_inner_skirts[i] = inner.cloth(closed, _style.inner, FAR_SKIRTS[i]);
             }
         }
         robe.coat = _cut(0.024f, 0.012f, _style.base, [this](Vector3 p, BodyPart part) {
@@ -46,7 +49,10 @@ public:
             return !(part == BodyPart::NECK && p.y > _neck)
                 && !(std::fabs(p.x) < 0.3f && p.z > -0.03f && std::fabs(p.x) < _gap(p.y) - 0.02f);
         });
-        robe.skirt = _skirt.cloth([this](float height) { return _gap(height); }, _style.base);
+        auto gap = [this](float height) { return _gap(height); };
+        robe.skirt = _skirt.cloth(gap, _style.base);
+        for (int i : {0, 1})
+            robe.far_skirts[i] = _skirt.cloth(gap, _style.base, FAR_SKIRTS[i]);
         robe.armbands = make_armbands(_body, robe.coat.surface);
         _coat = &robe.coat.surface;
         robe.trims = _sew();
@@ -200,6 +206,25 @@ private:
         return way;
     }
 
+    // On the edge of the coat, which is thickest at the nape.
+    std::vector<Vector3> _round_the_neck() const
+    {
+        const Vector3 neck{0, _neck + 0.005f, _bone("neck_01").z + 0.015f};
+        std::vector<Vector3> way = _ring(neck, {0.078f, 0, 0}, {0, 0, 0.082f});
+        for (Vector3& place : way) {
+            const Vector3 out = normalized(place - neck);
+            float away = (place - neck).length(), height = neck.y;
+            for (Vector3 p : _coat->places)
+                if (const Vector3 d = (p - neck).flat(); d.length() < 0.11f && dot(d, out) > 0.95f * d.length()) {
+                    if (std::fabs(p.y - neck.y) < 0.02f)
+                        away = std::max(away, d.length());
+                    height = std::max(height, p.y);
+                }
+            place = neck + out * away + UP * std::min(height - neck.y, 0.03f);
+        }
+        return way;
+    }
+
     Surface _sew() const
     {
         const bool is_male = _body.is_male;
@@ -221,10 +246,8 @@ private:
                 _add_front(
                     shape, [x](float) { return x; }, 0.012f, _style.accent);
 
-        const Vector3 neck{0, _neck + 0.005f, _bone("neck_01").z + 0.015f};
         if (_style.has_collar)
-            shape.tube(
-                _ring(neck, {0.078f, 0, 0}, {0, 0, 0.082f}), is_male ? 0.028f : 0.02f, _style.collar, true, pulls);
+            shape.tube(_round_the_neck(), is_male ? 0.028f : 0.02f, _style.collar, true, pulls);
         for (const char* name : {"hand_l", "hand_r"}) {
             const Vector3 hand = _bone(name), cuff = hand - Vector3{std::copysign(0.03f, hand.x), 0, 0};
             float radius = 0;
@@ -266,7 +289,7 @@ private:
             const float x = 0.011f * float(k);
             if (_style.is_open && x > -_gap(y) - 0.01f)
                 break; // an open robe has it on one side only
-            const Vector3 place{x, y, _front(x, y) + TAPE};
+            const Vector3 place{x, y, _outside(x, y).value_or(_front(x, y)) + TAPE};
             low.push_back(place - HALF);
             high.push_back(place + HALF);
         }

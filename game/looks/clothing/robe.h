@@ -9,7 +9,9 @@ struct Robe {
     Surface armbands;
     Garment inner; // under open robes
     Surface skirt, inner_skirt, trims;
+    Surface far_skirts[2], far_inner_skirts[2]; // from two distances
 };
+inline constexpr int FAR_SKIRTS[] = {2, 4}; // every which of their rows is left there
 struct RobeStyle;
 Robe make_robe(const BodyMesh& body, const RobeStyle& style);
 

@@ -170,8 +170,9 @@ Pulls SkirtShape::pulls(Vector3 p) const
     const float share = clamp(share_of(p.y), 0.f, 1.f), z = p.z - _center_z;
     const float front = 0.5f + 0.5f * z / std::max(std::hypot(p.x, z), 0.001f);
     const float swing = step(0.1, 0.5, share), below = step(0.6, 1, share);
+    const float kicked = 0.4f * (1 - front) * below; // by heels that swing up behind
     const float leg
-        = _sits ? step(0.35, 0.75, front) : (0.5f + 0.5f * front) * step(0, 0.22, share) * (1 - 0.2f * below);
+        = _sits ? step(0.35, 0.75, front) : (0.5f + 0.5f * front + kicked) * step(0, 0.22, share) * (1 - 0.2f * below);
     const float blend = 0.08f + 0.14f * below, left = step(-blend, blend, p.x);
     const float knee = _body.rig[_body.rig.find("calf_l")].at_rest.place.y;
     const float lower = 1 - step(knee - 0.1, knee + 0.1, p.y);
@@ -181,38 +182,40 @@ Pulls SkirtShape::pulls(Vector3 p) const
             {_body.bind("calf_l"), leg * left * lower}, {_body.bind("calf_r"), leg * (1 - left) * lower}});
 }
 
-Surface SkirtShape::cloth(const Function<float(float)>& half_gap, Color color) const
+Surface SkirtShape::cloth(const Function<float(float)>& half_gap, Color color, int every) const
 {
+    const std::uint32_t across = COLUMNS / every;
     SewnShape shape;
-    for (int row = 0; row <= ROWS; ++row) {
+    for (int row = 0; row <= ROWS; row += every) {
         const float share = float(row) / ROWS, from = edge(half_gap(top + (bottom - top) * share), share);
-        for (int column = 0; column <= COLUMNS; ++column) {
+        for (int column = 0; column <= COLUMNS; column += every) {
             const float angle = from + float(TAU - 2 * from) * float(column) / COLUMNS;
             const Vector3 place = point(angle, share);
             const std::uint32_t corner
                 = shape.add(place, normalized(Vector3{std::sin(angle), 0.1f, std::cos(angle)}), color, pulls(place));
             shape.surface.texture_places.push_back({angle / float(TAU), share});
             if (row > 0 && column > 0)
-                shape.quad(corner - COLUMNS - 2, corner - COLUMNS - 1, corner, corner - 1);
+                shape.quad(corner - across - 2, corner - across - 1, corner, corner - 1);
         }
     }
     return std::move(shape.surface);
 }
 
-Surface SkirtShape::apron(float half_width, int from_row, int to_row, Color color) const
+Surface SkirtShape::apron(float half_width, int from_row, int to_row, Color color, int every) const
 {
     constexpr int ACROSS = 8;
-    constexpr float OVER = 0.011f;
+    const float over = every > 1 ? 0.018f : 0.011f;
+    const std::uint32_t across = ACROSS / every;
     SewnShape shape;
-    for (int row = from_row; row <= to_row; ++row) {
+    for (int row = from_row; row <= to_row; row = row / every * every + every) {
         const float share = float(row) / ROWS, side = edge(half_width, share);
-        for (int column = 0; column <= ACROSS; ++column) {
+        for (int column = 0; column <= ACROSS; column += every) {
             const float angle = side * (2 * float(column) / ACROSS - 1);
-            const Vector3 place = point(angle, share, OVER);
+            const Vector3 place = point(angle, share, over);
             const std::uint32_t corner
                 = shape.add(place, normalized(Vector3{std::sin(angle), 0.1f, std::cos(angle)}), color, pulls(place));
             if (row > from_row && column > 0)
-                shape.quad(corner - ACROSS - 2, corner - ACROSS - 1, corner, corner - 1);
+                shape.quad(corner - across - 2, corner - across - 1, corner, corner - 1);
         }
     }
     return std::move(shape.surface);

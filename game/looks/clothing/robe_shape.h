@@ -49,8 +49,10 @@ public:
     float share_of(float height) const { return (top - height) / (top - bottom); }
 
     // half_gap: of the opening in front, by height
-    Surface cloth(const Function<float(float)>& half_gap, Color color) const;
-    Surface apron(float half_width, int from_row, int to_row, Color color) const; // over the cloth
+    // every: of its rows and columns. Coarse ones are for whoever is far away: cut alike, what lies over the cloth
+    // stays over it however the legs move.
+    Surface cloth(const Function<float(float)>& half_gap, Color color, int every = 1) const;
+    Surface apron(float half_width, int from_row, int to_row, Color color, int every = 1) const; // over the cloth
 
 private:
     static constexpr int COLUMNS = 40, BINS = 48;

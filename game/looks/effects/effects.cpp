@@ -60,7 +60,9 @@ Vector3 cube(double size)
 void muzzle_flash(Node& parent, const Effects::BbShot& shot)
 {
     EffectKit& kit = parent.tree().keep<EffectKit>();
-    const double size = shot.is_own ? FLASH_DIAMETER_OWN : FLASH_DIAMETER;
+    const Camera* camera = current_camera(parent.tree());
+    const double away = camera ? camera->world_position().distance(shot.from) : 1;
+    const double size = shot.is_own ? FLASH_DIAMETER_OWN * std::min(away, 1.0) : FLASH_DIAMETER;
     const Vector3 place = shot.from + normalized(shot.to - shot.from) * 0.06f;
     MeshInstance& flash
         = add_part(parent, "Muendungsblitz", kit.plate, kit.sparks, shot.color.lightened(0.4), place, cube(size));
@@ -77,10 +79,11 @@ void strike(Node& parent, Vector3 point, Vector3 direction, Color color)
 {
     const Camera* camera = current_camera(parent.tree());
     const double away = camera ? camera->world_position().distance(point) : 0;
-    const double size = std::max(0.5, STRIKE_PER_METRE * away);
+    const double size
+        = std::min(std::max(0.5, STRIKE_PER_METRE * away), away / 2); // before one's nose it blinds nobody
     EffectKit& kit = parent.tree().keep<EffectKit>();
-    MeshInstance& burst
-        = add_part(parent, "Treffer", kit.plate, kit.sparks, color, point - direction * 0.35f, cube(size));
+    MeshInstance& burst = add_part(parent, "Treffer", kit.plate, kit.sparks, color,
+        point - direction * static_cast<float>(std::min(0.35, away / 2)), cube(size));
     burst.tween(STRIKE_TIME, [&burst, size](double share) {
         burst.scale = cube(size * (1 - 0.6 * share));
         burst.opacity = static_cast<float>(1 - share * share);

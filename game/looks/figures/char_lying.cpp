@@ -30,6 +30,10 @@ void CharLying::_change(double seconds)
     }
     if (amount <= 0.001)
         return;
+    if (const int skirt = _skeleton.pose.rig().find("fest_rock"); skirt >= 0) { // it falls over the legs
+        _skeleton.pose.turn(skirt, Quaternion::about({1, 0, 0}, -0.9f * float(amount)));
+        _skeleton.pose.set_size(skirt, 1 - 0.35f * float(amount));
+    }
     // Knees drawn up, the lower leg's a little less; a hand under the head.
     const Vector3 left = normalized(Vector3{-IN_SHARE, -std::cos(HIP_TOP), std::sin(HIP_TOP)});
     const Vector3 right = normalized(Vector3{IN_SHARE, -std::cos(HIP_BOTTOM), std::sin(HIP_BOTTOM)});

@@ -81,12 +81,14 @@ void FigureHands::choose(int hold)
     _show_prop();
 }
 
-void FigureHands::show_item(ItemKind item)
+void FigureHands::show_item(ItemKind item, bool is_there)
 {
     const ItemKind gun = is_glow_gun(item) || item == ItemKind::ANTIDRONE ? item : ItemKind::NONE;
     const bool is_other = std::exchange(_item, item) != item;
     if (std::exchange(_gun, gun) != gun || is_other)
         _show_prop();
+    if (_shown)
+        _shown->is_shown = is_there;
 }
 
 void FigureHands::advance(double seconds) { _share = std::min(_share + 5 * seconds, 1.0); }
@@ -312,6 +314,7 @@ static Shared<Mesh> without_bones(const Shared<Mesh>& mesh)
 struct HeldThing {
     const char* model;
     float length;
+    float height = 0.01f; // of its middle above the hand
 };
 static const HeldThing* thing_of(ItemKind item)
 {
@@ -319,7 +322,8 @@ static const HeldThing* thing_of(ItemKind item)
         SMOKE{"objects/gegenstaende/rauch.glb", 0.14f}, LAMP{"objects/gegenstaende/lampe.glb", 0.2f},
         LASER{"objects/gegenstaende/laser.glb", 0.17f}, SOCKS{"objects/gegenstaende/socken.glb", 0.2f},
         GLOWSTICK{"objects/gegenstaende/knicklicht.glb", 0.15f}, MINE{"objects/gegenstaende/mine.glb", 0.2f},
-        FIREWORK{"objects/gegenstaende/feuerwerksdose.glb", 0.2f}, SLING{"objects/zeitreise/Steinschleuder.glb", 0.2f};
+        FIREWORK{"objects/gegenstaende/feuerwerksdose.glb", 0.2f}, SLING{"objects/zeitreise/Steinschleuder.glb", 0.2f, 0.05f},
+        BAR{"objects/gegenstaende/energieriegel.glb", 0.12f}, BANDAGE{"objects/gegenstaende/verband.glb", 0.09f};
     switch (item) {
     case ItemKind::GRENADE: return &GRENADE;
     case ItemKind::SMOKE:
@@ -331,6 +335,8 @@ static const HeldThing* thing_of(ItemKind item)
     case ItemKind::MINE: return &MINE;
     case ItemKind::FIREWORK: return &FIREWORK;
     case ItemKind::SLING: return &SLING;
+    case ItemKind::ENERGYBAR: return &BAR;
+    case ItemKind::BANDAGE: return &BANDAGE;
     default: return nullptr;
     }
 }
@@ -343,11 +349,10 @@ static Owned<Node3D> build_prop(int hold, ItemKind item)
         return build_antidrone_prop();
     if (const HeldThing* thing = thing_of(item))
         if (Owned<Node3D> model = ClassicModels::build_fitted(thing->model, thing->length)) {
-            model->position = {0, 0.01f, hold == HOLD_TOOL ? -0.05f : -0.03f};
+            model->position = {0, thing->height, hold == HOLD_TOOL ? -0.05f : -0.03f};
             model->rotation.y = hold == HOLD_TOOL ? float(PI) : 0; // lamps shine to +z in their files
             return model;
         }
-    constexpr Color GREY{0.25, 0.27, 0.3};
     if (hold == HOLD_RIFLE) { // the classic soldier's, as it lies in his hand
         auto rifle = make<Node3D>("rifle");
         if (Shared<const Model> soldier = Model::load(ClassicModels::RIG_FIGURE))
@@ -360,9 +365,9 @@ static Owned<Node3D> build_prop(int hold, ItemKind item)
     case HOLD_PISTOL: return build_pistol_prop();
     case HOLD_ITEM: return plain_prop(make_sphere(0.04f, 16, 8), {0.3, 0.38, 0.2}, Transform::at({0, 0.01f, -0.03f}));
     case HOLD_TOOL:
-        return plain_prop(
-            make_cylinder(0.022f, 0.026f, 0.22f), GREY, Transform::of({0, 0, -0.09f}, {float(radians(90)), 0, 0}));
-    default: return plain_prop(make_box({0.22f, 0.03f, 0.12f}), GREY, Transform::at({-0.09f, 0, -0.06f}));
+        return plain_prop(make_cylinder(0.022f, 0.026f, 0.22f), {0.25, 0.27, 0.3},
+            Transform::of({0, 0, -0.09f}, {float(radians(90)), 0, 0}));
+    default: return build_drone_control();
     }
 }
 

@@ -12,7 +12,7 @@ public:
 
     void choose(int hold); // blends over from the last one
     int hold() const { return _hold; }
-    void show_item(ItemKind item); // glowing guns look like themselves, all else as one holds it
+    void show_item(ItemKind item, bool is_there = true); // glowing guns look like themselves, all else as one holds it
     void advance(double seconds);
 
     double aim() const; // 0 to 1

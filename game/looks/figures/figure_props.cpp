@@ -37,6 +37,23 @@ Owned<Node3D> build_pistol_prop()
     return both;
 }
 
+Owned<Node3D> build_drone_control()
+{
+    constexpr Color BODY{0.3, 0.32, 0.35}, SCREEN{0.2, 0.45, 0.6}, STICKS{0.6, 0.62, 0.65};
+    constexpr float MIDDLE = -0.09f, AHEAD = -0.06f;
+    auto control = make<Node3D>("");
+    control->adopt(shape(make_box({0.19f, 0.035f, 0.1f}), BODY, {MIDDLE, 0, AHEAD}));
+    control->adopt(shape(make_box({0.09f, 0.005f, 0.055f}), SCREEN, {MIDDLE, 0.019f, AHEAD - 0.015f}));
+    for (const float side : {-1.f, 1.f}) {
+        const float x = MIDDLE + side * 0.07f;
+        control->adopt(shape(make_box({0.045f, 0.045f, 0.075f}), DARK, {x + side * 0.012f, -0.018f, AHEAD + 0.03f}, 20));
+        control->adopt(shape(make_cylinder(0.004f, 0.004f, 0.03f), STICKS, {x, 0.03f, AHEAD}));
+        control->adopt(shape(make_sphere(0.008f, 10, 6), DARK, {x, 0.046f, AHEAD}));
+        control->adopt(shape(make_cylinder(0.005f, 0.004f, 0.11f), DARK, {x, 0.045f, AHEAD - 0.07f}, -35));
+    }
+    return control;
+}
+
 Owned<Node3D> build_antidrone_prop()
 {
     auto both = make<Node3D>("");
@@ -76,7 +93,7 @@ bool FigureProps::setup(Node3D& figure, Skeleton& skeleton)
     add("pusher", build_glow_gun_prop(ItemKind::PUSHER));
     add("ball", shape(make_sphere(0.04f, 16, 8), OLIVE, {0, 0.01f, -0.03f}));
     add("lamp", shape(make_cylinder(0.022f, 0.026f, 0.22f), GREY, {0, 0, -0.09f}, 90));
-    add("device", shape(make_box({0.22f, 0.03f, 0.12f}), GREY, {-0.09f, 0, -0.06f}));
+    add("device", build_drone_control());
     add("antidrone", build_antidrone_prop());
     add("small", shape(make_box({0.05f, 0.04f, 0.09f}), SAND, {0, 0, -0.04f}));
     _drone = holder.find<Node3D>("Drohne");

@@ -35,5 +35,8 @@ private:
 
 // The pistol as all figures hold it: its grip in the hand, its barrel along -z.
 Owned<Node3D> build_pistol_prop();
+
+// Sticks, a small screen and two aerials, for both hands.
+Owned<Node3D> build_drone_control();
 // The launcher with its interceptor, which is called "Drohne".
 Owned<Node3D> build_antidrone_prop();

@@ -40,7 +40,7 @@ public:
 
     void update(double seconds, const Motion& motion) override;
     void fire_shot() override { _animator->fire_shot(); }
-    void show_item(ItemKind item, bool) override { _animator->show_item(item); }
+    void show_item(ItemKind item, bool is_there) override { _animator->show_item(item, is_there); }
     void set_team_color(Color color) override;
     Vector3 hand() const override;
     Vector3 muzzle() const override;
@@ -71,6 +71,7 @@ private:
     CharLying _lying;
     Owned<FaceLife> _face;                    // only for people whom one meets
     std::vector<Handle<MeshInstance>> _parts; // what is worn and the skin
+    MeshInstance& _ground_shade;
     bool _has_far_version = false;            // the last part
     float _far_away = 0;                      // metres: from there on one mesh for all
 };

@@ -251,7 +251,7 @@ void PersonAnimator::_look_up(double pitch)
 
 Vector3 PersonAnimator::hand() const { return _skeleton.pose[_skeleton.pose.rig().find("hand_r")].place; }
 
-void PersonAnimator::show_item(ItemKind item) { _hands->show_item(item); }
+void PersonAnimator::show_item(ItemKind item, bool is_there) { _hands->show_item(item, is_there); }
 
 Vector3 PersonAnimator::muzzle() const { return _hands->muzzle(); }
 Vector3 PersonAnimator::eye() const { return _hands->eye(); }

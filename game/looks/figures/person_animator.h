@@ -25,7 +25,7 @@ public:
     void update(double seconds, double speed, bool crouches, bool flies, int hold, double look_pitch = 0,
         double side_speed = 0);
     void fire_shot() { _fire_left = 0.6; }
-    void show_item(ItemKind item); // instead of what one usually holds like this
+    void show_item(ItemKind item, bool is_there = true); // instead of what one usually holds like this
     void set_down(bool is_down);
 
     // A clip played once, only while it stands idle with empty hands.

@@ -2,15 +2,12 @@
 
 #include "game/core/game_world.h"
 #include "game/core/open_ground.h"
-#include "game/maps/city/finish.h"
+#include "game/maps/houses/garden_works.h"
 #include "game/maps/houses/house_door.h"
-#include "game/maps/houses/house_materials.h"
 #include "game/maps/houses/house_plan.h"
 #include "game/maps/houses/template_house.h"
-#include "game/maps/town/map_materials.h"
 #include "math/placing.h"
 #include "math/scalar.h"
-#include "models/model.h"
 #include "models/shapes.h"
 #include "render/label3d.h"
 
@@ -25,118 +22,14 @@ constexpr float DEPTH = 10.6f, WIDTH = 9, WALL = HousePlan::WALL, FLOOR_Y = 0.32
 constexpr double WEST = WIDTH - WALL, SOUTH = DEPTH - WALL; // outer faces
 constexpr double CANOPY_BACK = 3.05, CANOPY_FRONT = 2.62, CANOPY_DEPTH = 1.95;
 constexpr double ROOF_BACK = 2.95, ROOF_FRONT = 2.55, GLASS_DEPTH = 3.8;
-constexpr Color PLASTER{0.85, 0.86, 0.82};
-constexpr float SMALL = 0.9f, SMALL_TO = 60; // metres
 
-const SurfaceHook SLABS{"slabs", "", R"(
-uniform vec4 joint; // colour
-uniform vec4 stone; // length, width, how much later every second row begins; above 0: it stays dry
-
-void surface(inout Surface s)
-{
-    vec3 n = abs(v_local_normal);
-    vec2 p = n.y > 0.7 ? v_local.zx : vec2(n.x > n.z ? v_local.z : v_local.x, v_local.y);
-    float detail = clamp(1.0 - length(fwidth(p)) * 25.0, 0.0, 1.0);
-    vec2 cell = p / stone.xy;
-    cell.x += stone.z * mod(floor(cell.y), 2.0);
-    vec2 edge = min(fract(cell), 1.0 - fract(cell)) * stone.xy;
-    float own = fract(sin(dot(floor(cell), vec2(127.1, 311.7))) * 43758.5453);
-    s.albedo *= 0.86 + 0.12 * own + 0.12 * noise(p * 0.31).x + (noise(p * 2.3).y - 0.5) * 0.16 * detail;
-    float gap = 1.0 - smoothstep(0.005, 0.011, min(edge.x, edge.y));
-    s.albedo = mix(s.albedo, joint.rgb, gap * max(detail, 0.3));
-    s.rough = 0.8;
-    if (stone.w > 0.0)
-        return;
-    s.albedo *= 1.0 - 0.35 * weather_wet();
-    s.rough = mix(0.8, 0.4, weather_wet());
-    if (weather_snow() > 0.0 && n.y > 0.7)
-        lay_snow(s, 0.9 * smoothstep(0.0, 0.35, weather_snow() * 1.2 - noise(v_place.xz * 0.17).x * 0.5));
-})"};
-
-// Split logs, their ends towards whoever stands before the pile.
-const SurfaceHook FIREWOOD_ENDS{"firewood", "", R"(
-void surface(inout Surface s)
-{
-    vec3 n = abs(v_local_normal);
-    vec2 p = n.z > 0.7 ? v_local.xy : n.x > 0.7 ? v_local.zy : v_local.zx;
-    float detail = clamp(1.0 - length(fwidth(p)) * 14.0, 0.0, 1.0);
-    if (n.z < 0.7) {
-        float log_number = floor(p.y / 0.13), across = fract(p.y / 0.13) * 2.0 - 1.0;
-        float bark = noise(vec2(p.x * 0.4, p.y * 2.0 + log_number * 0.37)).y;
-        s.albedo = vec3(0.13, 0.085, 0.055) * (0.6 + 0.8 * bark) * mix(1.0, 1.15 - across * across, detail);
-        return;
-    }
-    vec2 cell = p / vec2(0.15, 0.13);
-    cell.x += 0.5 * mod(floor(cell.y), 2.0);
-    vec2 number = floor(cell), middle = (fract(cell) - 0.5) * vec2(0.15, 0.13);
-    float own = fract(sin(dot(number, vec2(127.1, 311.7))) * 43758.5453);
-    float away = length(middle) + (noise(middle * 3.0 + own).x - 0.5) * 0.02, size = 0.058 + 0.012 * own;
-    vec3 wood = mix(vec3(0.42, 0.27, 0.14), vec3(0.62, 0.46, 0.28), own) * (0.88 + 0.12 * sin(away * 520.0) * detail);
-    vec3 end = mix(wood, vec3(0.10, 0.065, 0.045), smoothstep(size - 0.012, size - 0.004, away));
-    s.albedo = mix(vec3(0.24, 0.16, 0.09), mix(end, vec3(0.012), smoothstep(size, size + 0.006, away)), max(detail, 0.2));
-})"};
-
-enum Stuff {
-    RED_TILES,
-    LIGHT_TILES,
-    GRANITE_SLABS,
-    DARK_SLABS,
-    PALE_SLABS,
-    ROOF_TILES,
-    GRAVEL,
-    SOIL,
-    FIREWOOD,
-    FACADE,
-    GLASS,
-    MILK_GLASS,
-    WATER,
-    UMBRELLA,
-    GRANITE,
-    GREY_WOOD,
-    LACQUER,
-    DARK,
-    MAT,
-    METAL,
-    CHAIR_FRAME,
-    CHAIR_FABRIC,
-    PINK,
-    FROG,
-    TERRACOTTA,
-    HOSE,
-    BRICK,
-    DARK_WOOD,
-    SHED_ROOF,
-    POOL_WALL,
-    POOL_RIM,
-    LEAF,
-    STUFFS
-};
-
-constexpr struct {
-    Color color, joint;
-    float length, width, shift;
-    bool is_dry = false;
-} SLAB_ROWS[] = {
-    {{0.68, 0.34, 0.22}, {0.5, 0.44, 0.38}, 0.3f, 0.3f, 0, true},
-    {{0.88, 0.85, 0.77}, {0.6, 0.58, 0.54}, 0.3f, 0.3f, 0, true},
-    {{0.74, 0.74, 0.72}, {0.5, 0.5, 0.49}, 0.8f, 0.6f, 0.25f},
-    {{0.42, 0.42, 0.43}, {0.3, 0.3, 0.3}, 0.5f, 0.5f, 0},
-    {{0.84, 0.82, 0.76}, {0.62, 0.6, 0.56}, 0.4f, 0.4f, 0.25f},
-};
-
-// From GRANITE on.
-constexpr Color COLORS[] = {{0.62, 0.62, 0.6}, {0.66, 0.68, 0.69}, {0.95, 0.95, 0.94}, {0.18, 0.18, 0.19},
-    {0.2, 0.2, 0.2}, {0.72, 0.74, 0.76}, {0.78, 0.79, 0.8}, {0.45, 0.46, 0.48}, {0.95, 0.6, 0.72}, {0.85, 0.9, 0.1},
-    {0.72, 0.4, 0.27}, {0.45, 0.45, 0.2}, {0.55, 0.25, 0.17}, {0.3, 0.2, 0.13}, {0.38, 0.22, 0.15}, {0.6, 0.66, 0.72},
-    {0.2, 0.3, 0.45}, {0.2, 0.34, 0.11}};
-static_assert(std::size(COLORS) == STUFFS - GRANITE);
-
-enum Body { THIN_AIR, SOLID };
+using enum GardenWorks::Stuff;
+using enum GardenWorks::Body;
 
 struct Block {
     Range e, n, y;
-    Stuff stuff;
-    Body body = THIN_AIR;
+    GardenWorks::Stuff stuff;
+    GardenWorks::Body body = THIN_AIR;
 };
 
 constexpr Block ENTRANCES[] = {
@@ -227,174 +120,13 @@ constexpr Block TERRACE[] = {
     {{0.3, 3.9}, {3.3, 7.9}, {0, 0.06}, PALE_SLABS},
 };
 
-// Legs and arms have a twin on the other side.
-constexpr struct {
-    Vector3 size, middle;
-    Stuff stuff;
-    float tilt = 0;
-} CHAIR[] = {
-    {{0.5f, 0.03f, 0.46f}, {0, 0.42f, 0}, CHAIR_FABRIC},
-    {{0.5f, 0.72f, 0.03f}, {0, 0.8f, 0.28f}, CHAIR_FABRIC, 0.35f},
-    {{0.36f, 0.1f, 0.1f}, {0, 1.12f, 0.4f}, CHAIR_FABRIC, 0.35f},
-    {{0.03f, 0.45f, 0.03f}, {0.27f, 0.22f, -0.2f}, CHAIR_FRAME},
-    {{0.03f, 0.45f, 0.03f}, {0.27f, 0.22f, 0.2f}, CHAIR_FRAME},
-    {{0.05f, 0.03f, 0.5f}, {0.27f, 0.62f, 0}, CHAIR_FRAME},
-    {{0.03f, 0.8f, 0.03f}, {0.27f, 0.8f, 0.3f}, CHAIR_FRAME, 0.35f},
-};
-
-Shared<Material> slab_material(Stuff stuff)
-{
-    const auto& row = SLAB_ROWS[stuff];
-    auto made = share<Material>();
-    made->name = "Platten";
-    made->albedo = row.color;
-    made->hook = &SLABS;
-    made->set("joint", row.joint);
-    made->set("stone", row.length, row.width, row.shift, row.is_dry);
-    return made;
-}
-
 } // namespace
 
-struct GreenGarden::Works {
-    explicit Works(Node& garden) : parts(garden), roofed(garden.has_display()) {}
-
-    void build(const Block& block, double south = 0)
-    {
-        const Vector3 a = at(block.e.from, block.n.from + south, block.y.from),
-                      b = at(block.e.to, block.n.to + south, block.y.to), size = highest(a, b) - lowest(a, b);
-        add_box(size, Transform::at((a + b) * 0.5f), block.stuff, block.body);
-    }
-    void add_box(Vector3 size, const Transform& middle, Stuff stuff, Body body = THIN_AIR)
-    {
-        if (body == SOLID)
-            parts.solid.add_box(size, middle);
-        if (parts.is_seen)
-            add(make_box(size), middle, stuff);
-    }
-    void add(const Surface& surface, const Transform& place, Stuff stuff)
-    {
-        if (!parts.is_seen)
-            return;
-        const Vector3 size = surface.bounds().size();
-        const bool is_small = std::max({size.x, size.y, size.z}) < SMALL;
-        StaticBatch::Look seen = look(stuff);
-        if (is_small) {
-            seen.to = SMALL_TO;
-            seen.fade = 5;
-        }
-        (has_roof ? roofed : is_small ? parts.details : parts.seen).add(surface, place, seen);
-    }
-    void add_slope(Vector3 from, Vector3 to, float width, float thickness, Stuff stuff, Body body = THIN_AIR)
-    {
-        add_box({width, thickness, from.distance(to)}, slope_between(from, to, thickness), stuff, body);
-    }
-    void add_ramp(Vector3 from, Vector3 to, float width) // unseen
-    {
-        parts.solid.add_box({width, 0.1f, from.distance(to)}, slope_between(from, to, 0.1f));
-    }
-    void add_pipe(Vector3 from, Vector3 to, float radius, Stuff stuff)
-    {
-        add(make_cylinder(radius, radius, from.distance(to), 8), rod_between(from, to), stuff);
-    }
-    void add_round(Vector3 foot, float height, float bottom, float top, Stuff stuff, int around = 16)
-    {
-        add(make_cylinder(bottom, top, height, around), Transform::at(foot + UP * (height / 2)), stuff);
-    }
-    void add_plant(const char* file, Vector3 foot, Vector3 scale, Color tint = WHITE)
-    {
-        parts.copies.add(
-            file, Transform::of(foot, {0, foot.x * 7 + foot.z * 3, 0}, scale), {.tint = tint, .vegetation = 1});
-    }
-    void add_pot(Vector3 foot, float radius, float height, float plant)
-    {
-        add_round(foot, height, radius * 0.75f, radius, TERRACOTTA);
-        const char* const file = "Strauch/Bush-04.glb";
-        const Vector3 scale = Vector3{1, 1, 1} * (plant / 1.6f), soil = foot + UP * (height * 0.8f);
-        if (!has_roof)
-            return add_plant(file, soil, scale);
-        const Shared<const Model> bush = parts.is_seen ? Model::load(std::string("objects/") + file) : nullptr;
-        if (!bush || bush->materials.empty())
-            return;
-        if (!_house_plant) {
-            _house_plant = share<Material>(*bush->materials[0]);
-            _house_plant->hook = nullptr;
-        }
-        roofed.add(*bush, Transform::of(soil, {0, foot.x * 7, 0}, scale), {.material = _house_plant, .to = SMALL_TO});
-    }
-    void add_chair(Vector3 foot, float turn)
-    {
-        const Transform place = Transform::of(foot, {0, turn, 0});
-        for (const auto& part : CHAIR)
-            for (float side : {-1.0f, 1.0f})
-                if (side > 0 || part.middle.x > 0)
-                    add_box(part.size,
-                        place * Transform::of({side * part.middle.x, part.middle.y, part.middle.z}, {part.tilt, 0, 0}),
-                        part.stuff);
-        parts.walk.add_box({0.6f, 1.1f, 0.65f}, place * Transform::at({0, 0.55f, 0.05f}));
-    }
-    StaticBatch::Look look(Stuff stuff);
-
-    MapParts parts;
-    StaticBatch roofed;    // no snow lies there
-    bool has_roof = false; // what is added next
-
-private:
-    Shared<Material> _material(Stuff stuff) const;
-    StaticBatch::Look _looks[STUFFS];
-    Shared<Material> _house_plant;
-};
-
-Shared<Material> GreenGarden::Works::_material(Stuff stuff) const
+static void build(GardenWorks& works, const Block& block, double south = 0)
 {
-    if (stuff <= PALE_SLABS)
-        return slab_material(stuff);
-    switch (stuff) {
-    case ROOF_TILES: return material_of({{0.8, 0.72, 0.68}, 0.85f, "textures/dachziegel.jpg", 0.5f});
-    case GRAVEL: return material_of({{0.95, 0.95, 0.92}, 0.9f, "textures/granit.jpg", 1.7f});
-    case SOIL: return material_of({{0.62, 0.52, 0.45}, 1, "textures/waldboden.jpg", 0.6f});
-    case GLASS:
-    case MILK_GLASS: {
-        Shared<Material> glass
-            = material_of({stuff == GLASS ? Color{0.62, 0.76, 0.84, 0.2} : Color{0.86, 0.9, 0.92, 0.72}, 0.05f});
-        glass->blend = Material::ALPHA;
-        glass->sides = Material::BOTH;
-        glass->specular = 0.9f;
-        return glass;
-    }
-    case WATER: {
-        auto water = share<Material>(*map_material(parts.map, "water"));
-        water->albedo = {0.3, 0.62, 0.78};
-        return water;
-    }
-    case UMBRELLA: {
-        Shared<Material> cloth = material_of({{0.9, 0.87, 0.82}});
-        cloth->sides = Material::BOTH;
-        return cloth;
-    }
-    default: {
-        auto made = share<Material>();
-        made->hook = &FIREWOOD_ENDS;
-        return made;
-    }
-    }
-}
-
-StaticBatch::Look GreenGarden::Works::look(Stuff stuff)
-{
-    if (!parts.is_seen)
-        return {};
-    if (stuff >= GRANITE)
-        return {.tint = COLORS[stuff - GRANITE]};
-    StaticBatch::Look& known = _looks[stuff];
-    if (known.material)
-        return known;
-    if (stuff == FACADE)
-        return known = HouseMaterials(parts.map, HouseMaterials::OFF).plaster(PLASTER, 2.85);
-    known.material = _material(stuff);
-    if (stuff <= PALE_SLABS || stuff == GLASS || stuff == WATER)
-        known.shadow = Visual::NONE;
-    return known;
+    const Vector3 a = GreenGarden::at(block.e.from, block.n.from + south, block.y.from),
+                  b = GreenGarden::at(block.e.to, block.n.to + south, block.y.to), size = highest(a, b) - lowest(a, b);
+    works.add_box(size, Transform::at((a + b) * 0.5f), block.stuff, block.body);
 }
 
 GreenGarden* GreenGarden::add_to(GameWorld& world)
@@ -425,20 +157,19 @@ Vector3 GreenGarden::at(double e, double n, double y)
 
 void GreenGarden::enter_world()
 {
-    Works works(*this);
+    GardenWorks works(*this);
     _build_front_yard(works);
     _build_terrace(works);
     works.has_roof = true;
     _build_entrances(works);
     _build_winter_garden(works);
-    works.parts.place();
-    works.roofed.place_in(*this, "Unter Dach");
+    works.place();
 }
 
-void GreenGarden::_build_entrances(Works& works)
+void GreenGarden::_build_entrances(GardenWorks& works)
 {
     for (const Block& block : ENTRANCES)
-        works.build(block);
+        build(works, block);
     constexpr double MIDDLE = (-5.6 + 2.55) / 2, LENGTH = 5.6 + 2.55, FRONT = -WALL - CANOPY_DEPTH;
     works.add_slope(at(MIDDLE, -WALL, CANOPY_BACK), at(MIDDLE, FRONT, CANOPY_FRONT), LENGTH, 0.08f, ROOF_TILES, SOLID);
     works.add_slope(
@@ -477,17 +208,17 @@ void GreenGarden::_build_entrances(Works& works)
     number.rotation.y = float(PI / 2);
 }
 
-void GreenGarden::_add_shrub(Works& works, Vector2 place, float radius, Color tint)
+void GreenGarden::_add_shrub(GardenWorks& works, Vector2 place, float radius, Color tint)
 {
     const Vector3 foot = at(place.x, place.y), there = to_world(foot);
     works.add_plant("Strauch/Bush-02.glb", foot, {radius / 1.6f, radius * 0.7f, radius / 1.6f}, tint);
     brush.push_back({.centre = {there.x, there.z}, .radius = radius, .height = 1.5 * radius});
 }
 
-void GreenGarden::_build_front_yard(Works& works)
+void GreenGarden::_build_front_yard(GardenWorks& works)
 {
     for (const Block& block : FRONT_YARD)
-        works.build(block);
+        build(works, block);
     works.add_slope(at(10.8, 1.8, 2), at(8.8, 1.8, 1.8), 4, 0.05f, SHED_ROOF);
 
     works.add_chair(at(3.05, -0.95, 0.06), float(-PI / 2 + 0.15));
@@ -546,13 +277,13 @@ void GreenGarden::_build_front_yard(Works& works)
     brush.push_back({.centre = {there.x, there.z}, .radius = 0.42, .height = 2.8});
 }
 
-void GreenGarden::_build_winter_garden(Works& works)
+void GreenGarden::_build_winter_garden(GardenWorks& works)
 {
     for (const Block& block : WINTER_GARDEN)
-        works.build(block, SOUTH);
+        build(works, block, SOUTH);
     auto roof = [](double n) { return ROOF_BACK + (ROOF_FRONT - ROOF_BACK) * n / GLASS_DEPTH; };
     for (Vector2 post : GLASS_POSTS)
-        works.build(
+        build(works,
             {Range::around(post.x, 0.035), Range::around(post.y, 0.035), {FLOOR_Y, roof(post.y)}, LACQUER, SOLID},
             SOUTH);
     for (double e : {3.91, WEST - 0.01}) {
@@ -581,10 +312,10 @@ void GreenGarden::_build_winter_garden(Works& works)
     works.add_round(table + UP * 0.7f, 0.03f, 0.4f, 0.4f, LACQUER, 24);
 }
 
-void GreenGarden::_build_terrace(Works& works)
+void GreenGarden::_build_terrace(GardenWorks& works)
 {
     for (const Block& block : TERRACE)
-        works.build(block, SOUTH);
+        build(works, block, SOUTH);
     const Vector3 parasol = at(1.8, SOUTH + 1.8);
     works.add_round(parasol, 0.08f, 0.25f, 0.25f, DARK);
     works.add_round(parasol, 2.4f, 0.025f, 0.025f, METAL, 8);

@@ -4,6 +4,7 @@
 #include "scene/node3d.h"
 
 class GameWorld;
+class GardenWorks;
 
 // All that stands round the green house: covered doors, front yard, firewood, the winter garden and a terrace to sit
 // on. Nothing of it changes but a door.
@@ -23,10 +24,9 @@ private:
     void enter_world() override;
     bool _is_taken(Vector3 point, double margin) const;
 
-    struct Works;
-    void _build_entrances(Works& works);
-    void _build_front_yard(Works& works);
-    void _build_winter_garden(Works& works);
-    void _build_terrace(Works& works);
-    void _add_shrub(Works& works, Vector2 place, float radius, Color tint);
+    void _build_entrances(GardenWorks& works);
+    void _build_front_yard(GardenWorks& works);
+    void _build_winter_garden(GardenWorks& works);
+    void _build_terrace(GardenWorks& works);
+    void _add_shrub(GardenWorks& works, Vector2 place, float radius, Color tint);
 };

@@ -154,6 +154,20 @@ void CityModel::add_water(const Array& outlines)
     water.place_in(*parent(), "Wasser"); // below this node are only buildings and ground
 }
 
+void CityModel::add_deep_water(const Array& outlines)
+{
+    constexpr float TOP = GROUND_Y + 2; // nobody jumps onto it; shots and thrown things fly over the water
+    for (const Value& value : outlines) {
+        Array numbers = value.array();
+        Outline outline;
+        for (int i = 0; i + 1 < numbers.size(); i += 2)
+            outline.push_back({numbers[i].number(), numbers[i + 1].number()});
+        if (outline.size() >= 3)
+            parent()->add<StaticBody>(
+                Shape(triangles_of(make_slab(outline, GROUND_Y, TOP)), Shape::OPEN), WALK_ONLY, "Tiefes Wasser");
+    }
+}
+
 Rect CityModel::rect_of(const char* name) const
 {
     const CityMesh* ground = child<CityMesh>(name);

@@ -52,6 +52,7 @@ public:
     GroundHoles holes;
     void finish_ground();
     void add_water(const Array& outlines);  // for the eye
+    void add_deep_water(const Array& outlines); // where nobody can stand
     Rect rect_of(const char* ground) const; // from above; empty without it
 
 private:

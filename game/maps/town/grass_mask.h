@@ -16,6 +16,7 @@ public:
     GrassMask(const Record& file, const std::vector<Record>& objects);
 
     Kind on_metre(int x, int z) const; // of the square that begins there
+    bool is_earth(int x, int z) const; // moss and soil lie there, also below a bench
     Kind at(Vector2 place) const;      // the same, but sharp along paths and drawn areas
 
 private:
@@ -24,12 +25,16 @@ private:
         double margin;   // half the width of a band; else a strip around
         Kind kind;       // what grows in it
     };
-    void _add(Shape shape);
+    int _index(int x, int z) const; // of a square metre; -1 beyond the raster
+    static std::vector<std::uint8_t> _unpacked(const Record& file, const char* key, std::vector<std::uint8_t> squares);
+    void _sow(const std::vector<int>& areas, const std::vector<std::uint8_t>& full);
+    int _add(Shape shape);
     void _clear(Vector2 centre, double radius);
     static bool _holds(const Shape& shape, Vector2 place);
 
     int _x = 0, _z = 0, _width = 0, _height = 0;
-    std::vector<std::uint8_t> _metres;
+    std::vector<std::uint8_t> _metres, _earth;
+    std::vector<bool> _is_crossed; // by the outline of a drawn area
     std::vector<Shape> _shapes;
     ThingsBySquare<int> _by_place{16};
 };

@@ -144,7 +144,7 @@ void GrassStreamer::_plant(GrassPlants::Plant which, Vector2 place, double size,
 void GrassStreamer::_lay_ground(int x, int z)
 {
     constexpr float LIFT = 0.012f;
-    if (_mask->on_metre(x, z) == GrassMask::NONE)
+    if (!_mask->is_earth(x, z))
         return;
     double share[4];
     Vector3 corner[4];
@@ -153,7 +153,7 @@ void GrassStreamer::_lay_ground(int x, int z)
         const int cx = x + i % 2, cz = z + i / 2;
         int green = 0;
         for (int k = 0; k < 4; ++k)
-            green += _mask->on_metre(cx - k % 2, cz - k / 2) != GrassMask::NONE;
+            green += _mask->is_earth(cx - k % 2, cz - k / 2);
         share[i] = green / 4.0;
         least = std::min(least, share[i]);
         const Vector2 at{double(cx), double(cz)};

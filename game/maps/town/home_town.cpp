@@ -93,7 +93,8 @@ bool build_home_town(GameWorld& world)
     TemplateHouse::dig_cellars(city, city.holes, objects);
     city.finish_ground();
     city.add_water(town.array("water"));
-    add_shores(world, town.array("shores"));
+    city.add_deep_water(town.array("deep"));
+    add_shores(world, town.array("shores"), city.rect_of(CityModel::AREA));
     add_far_woods(world, town.array("woods"));
     describe_ground(world, city);
     const RedHouse* red_house = RedHouse::add_to(city, world, objects);

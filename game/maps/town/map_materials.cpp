@@ -16,7 +16,8 @@ void surface(inout Surface s)
     float hollow = noise(v_place.xz * 0.07).x * 0.65 + noise(v_place.xz * 0.23).z * 0.35;
     float puddle = smoothstep(0.56, 0.64, hollow) * smoothstep(0.5, 1.0, weather_wet()) * (1.0 - weather_snow())
         * smoothstep(0.9, 1.0, s.normal.y);
-    s.albedo *= 1.0 - 0.4 * puddle;
+    s.albedo *= 1.0 - 0.2 * puddle;
+    s.spec = mix(s.spec, 1.0, puddle);
     s.rough = mix(s.rough, 0.08, puddle);
     s.normal = normalize(mix(s.normal, vec3(0.0, 1.0, 0.0), puddle));
 #endif
@@ -77,50 +78,67 @@ void surface(inout Surface s) { s.sky = open.x; })"};
 namespace {
 
 // The ground's picture is coarse from near: grass gets blades and daisies, soil and stone their grain.
-const SurfaceHook GROUND_PICTURE{"ground_picture", "", R"(
+constexpr std::string_view GROWN = R"(
 uniform sampler2D blades;
+uniform vec4 flowers; // 0 in winter, when the grass is dull
 
-void surface(inout Surface s)
+float green_of(vec3 ground) { return clamp((ground.g - max(ground.r, ground.b)) * 16.0, 0.0, 1.0); }
+
+vec3 grown(vec3 ground)
 {
     vec2 p = v_place.xz;
-    float pixel = fwidth(p.x) + fwidth(p.y), near = 1.0 - smoothstep(0.01, 0.09, pixel);
-    float green = clamp((s.albedo.g - max(s.albedo.r, s.albedo.b)) * 16.0, 0.0, 1.0);
+    float pixel = fwidth(p.x) + fwidth(p.y), near = 1.0 - smoothstep(0.01, 0.09, pixel), green = green_of(ground);
     vec4 wide = noise(p * 0.043), tufts = noise(p * 0.31);
     vec3 lawn = texture(blades, p * 0.71).rgb * 2.0;
-    s.albedo *= 0.86 + 0.28 * wide.x;
+    ground *= 0.86 + 0.28 * wide.x;
     float grain = 0.80 + 0.16 * tufts.y + 0.2 * lawn.g;
     vec3 grass = lawn * mix(lawn, vec3(lawn.g), 0.55) * (0.58 + 0.42 * tufts.w);
-    s.albedo *= mix(vec3(mix(1.0, grain, near)), grass, green);
-    s.albedo = mix(s.albedo, s.albedo * vec3(1.18, 1.0, 0.72), green * near * tufts.z * 0.6);
+    ground *= mix(vec3(mix(1.0, grain, near)), grass, green);
+    ground = mix(ground, ground * vec3(1.18, 1.0, 0.72), green * near * tufts.z * 0.6);
+    ground *= mix(vec3(1.0), vec3(1.22, 0.92, 1.1), green * (1.0 - flowers.x));
 
 #if DETAIL > 0 // daisies stand together
     vec2 bed = floor(p * 3.1), own = fract(sin(vec2(dot(bed, vec2(127.1, 311.7)), dot(bed, vec2(269.5, 183.3)))) * 43758.5453);
     float flower = length(fract(p * 3.1) - 0.15 - 0.7 * own) / 3.1, size = 0.011 + 0.008 * fract(own.x * 17.0);
-    if (green > 0.5 && fract(own.x * 91.0 + own.y * 37.0) < (wide.y - 0.42) * 1.6 && flower < size + 0.5 * pixel) {
+    if (green * flowers.x > 0.5 && fract(own.x * 91.0 + own.y * 37.0) < (wide.y - 0.42) * 1.6 && flower < size + 0.5 * pixel) {
         vec3 petal = flower < size * 0.4 ? vec3(0.75, 0.48, 0.05) : wide.z > 0.55 ? vec3(0.78, 0.60, 0.06) : vec3(0.72, 0.72, 0.70);
-        s.albedo = mix(s.albedo, petal, clamp(size * size / (pixel * pixel) * 2.0, 0.0, 1.0));
+        ground = mix(ground, petal, clamp(size * size / (pixel * pixel) * 2.0, 0.0, 1.0));
     }
 #endif
+    return ground;
+}
+)";
 
-    s.albedo *= 1.0 - 0.4 * weather_wet();
+const std::string GROUND_PICTURE_TEXT = std::string(GROWN) + R"(
+void surface(inout Surface s)
+{
+    vec2 p = v_place.xz;
+    float green = green_of(s.albedo);
+    s.albedo = grown(s.albedo) * (1.0 - 0.4 * weather_wet());
     s.rough = mix(s.rough, 0.35, weather_wet() * (1.0 - green));
     if (weather_snow() <= 0.0)
         return;
     float patches = noise(p * 0.031).x * 0.65 + noise(p * 0.14).z * 0.35;
     float cover = smoothstep(0.8 * patches, 0.8 * patches + 0.2, weather_snow());
     lay_snow(s, 0.9 * cover);
-})"};
+})";
+const SurfaceHook GROUND_PICTURE{"ground_picture", "", GROUND_PICTURE_TEXT.c_str()};
 
-// Grass above, wet earth at the water's edge; the corners tell the colour.
-const SurfaceHook SHORE{"shore", "", R"(
+// Wet earth at the water's edge, grass above, and where the bank ends the ground as it is there.
+const std::string SHORE_TEXT = std::string(GROWN) + R"(
+uniform sampler2D land;
+uniform vec4 land_area; // corner, size
+
 void surface(inout Surface s)
 {
     vec4 wide = noise(v_place.xz * 0.23);
     s.albedo *= (1.3 + 1.0 * wide.x) * mix(vec3(1.0), vec3(1.12, 0.98, 0.75), wide.z);
-    s.albedo *= 1.0 - 0.35 * weather_wet();
+    vec3 ground = to_linear(texture(land, (v_place.xz - land_area.xy) / land_area.zw).rgb) * 0.477;
+    s.albedo = mix(s.albedo, grown(ground), v_color.a) * (1.0 - 0.4 * weather_wet());
     if (weather_snow() > 0.0)
-        lay_snow(s, 0.9 * smoothstep(0.8 * wide.y, 0.8 * wide.y + 0.2, weather_snow()) * smoothstep(0.04, 0.12, v_place.y));
-})"};
+        lay_snow(s, 0.9 * smoothstep(0.8 * wide.y, 0.8 * wide.y + 0.2, weather_snow()) * max(v_color.a, smoothstep(0.04, 0.12, v_place.y)));
+})";
+const SurfaceHook SHORE{"shore", "", SHORE_TEXT.c_str()};
 
 const SurfaceHook WATER{"water", "", R"(
 void surface(inout Surface s)
@@ -217,8 +235,12 @@ Shared<Material> make_material(const MaterialRow& row)
         }
     }
     material->hook = row.hook;
-    if (row.hook == &GROUND_PICTURE)
+    if (row.hook == &GROUND_PICTURE || row.hook == &SHORE) {
         material->set("blades", Texture::load("textures/rasen.jpg"));
+        material->set("flowers", 1);
+    }
+    if (row.hook == &SHORE)
+        material->set("land", Texture::load("textures/osm_ground_area.jpg"));
     if (lies_flat) {
         const bool is_bare_ground = row.metres == 0;
         material->order = is_bare_ground ? 2 : 1;

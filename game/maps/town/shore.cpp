@@ -17,13 +17,13 @@ namespace {
 struct Row {    // of corners along the water
     double out; // from its edge, metres
     float height;
-    Color color;
+    Color color; // its alpha: how much it is the ground behind
 };
 constexpr Row ROWS[] = {
-    {-0.35, -0.05f, {0.16, 0.14, 0.09}},
-    {0.1, 0.10f, {0.24, 0.20, 0.12}},
-    {0.5, 0.27f, {0.34, 0.37, 0.16}},
-    {1.1, 0.33f, {0.38, 0.47, 0.20}},
+    {-0.35, -0.05f, {0.16, 0.14, 0.09, 0}},
+    {0.1, 0.10f, {0.24, 0.20, 0.12, 0}},
+    {0.5, 0.27f, {0.34, 0.37, 0.16, 0.2}},
+    {1.1, 0.33f, {0.38, 0.47, 0.20, 0.6}},
     {1.7, 0.20f, {0.38, 0.48, 0.20}},
     {2.5, -0.02f, {0.36, 0.46, 0.19}},
 };
@@ -63,11 +63,13 @@ std::vector<Step> steps_of(const Array& numbers)
 
 } // namespace
 
-void add_shores(Node& world, const Array& lines)
+void add_shores(Node& world, const Array& lines, const Rect& land)
 {
     StaticBatch seen(world.has_display(), 128);
     const StaticBatch::Look look{
         .material = world.has_display() ? map_material(world, "shore") : nullptr, .shadow = Visual::NONE};
+    if (look.material)
+        look.material->set("land_area", float(land.x), float(land.y), float(land.width), float(land.height));
     for (const Value& line : lines) {
         const std::vector<Step> steps = steps_of(line.array());
         if (steps.size() < 2)

@@ -26,7 +26,7 @@ void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
     world.y = 0.05 + (world.y - 0.05) * left - 0.09 * (1.0 - left); // thin snow lies in narrow heaps with gaps
     normal = normalize(vec3(normal.x * left, normal.y, normal.z * left));
 })",
-    ""};
+    "void surface(inout Surface s) { lay_snow(s, 1.0); }"}; // the same snow as beside it
 
 class Ridges : public Node3D {
 public:
@@ -41,8 +41,6 @@ private:
 SnowRidges::SnowRidges(bool is_seen) : _is_seen(is_seen), _strips(is_seen, 96), _snow(share<Material>())
 {
     _snow->name = "Schneewulst";
-    _snow->albedo = {0.84, 0.86, 0.89};
-    _snow->roughness = 0.9f;
     _snow->sides = Material::BOTH;
     _snow->hook = &MELTING;
 }

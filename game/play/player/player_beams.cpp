@@ -67,7 +67,8 @@ void PlayerBeams::request_shock_ball(Vector3 start, Vector3 direction, int ball)
         return;
     _last_ball = now;
     _has_fired();
-    world_of(*this).part<ShockServer>()->server_ball(player, start, normalized(direction), ball);
+    world_of(*this).part<ShockServer>()->server_ball(
+        player, player.hands.before_walls(start), normalized(direction), ball);
 }
 
 void PlayerBeams::request_slower_beam(Vector3 origin, Vector3 direction, Vector3 muzzle)

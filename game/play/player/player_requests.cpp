@@ -136,7 +136,7 @@ void PlayerRequests::request_grenade(Vector3 origin, Vector3 direction)
 {
     if (player.state.grenades <= 0 || !_throw_allowed(origin, direction))
         return;
-    ThrownThings::server_spawn_grenade(world_of(player), origin,
+    ThrownThings::server_spawn_grenade(world_of(player), player.hands.before_walls(origin),
         normalized(direction) * PlayerHands::GRENADE_THROW_SPEED, PlayerHands::GRENADE_RADIUS, player.peer_id);
     player.supplies.consume(ItemKind::GRENADE);
     _has_thrown("grenade", origin);
@@ -146,8 +146,8 @@ void PlayerRequests::request_smoke(Vector3 origin, Vector3 direction)
 {
     if (player.state.smoke_grenades <= 0 || !_throw_allowed(origin, direction))
         return;
-    ThrownThings::server_spawn_smoke(
-        world_of(player), origin, normalized(direction) * PlayerHands::GRENADE_THROW_SPEED, player.peer_id);
+    ThrownThings::server_spawn_smoke(world_of(player), player.hands.before_walls(origin),
+        normalized(direction) * PlayerHands::GRENADE_THROW_SPEED, player.peer_id);
     player.supplies.consume(ItemKind::SMOKE);
     _has_thrown("smoke", origin);
 }
@@ -157,7 +157,8 @@ void PlayerRequests::request_socks(Vector3 origin, Vector3 direction)
     if (!player.items().has_usable(ItemKind::SOCKS) || player.state.socks_cooldown > 0
         || !_throw_allowed(origin, direction))
         return;
-    ThrownThings::server_spawn_socks(world_of(player), origin, normalized(direction), player.peer_id);
+    ThrownThings::server_spawn_socks(
+        world_of(player), player.hands.before_walls(origin), normalized(direction), player.peer_id);
     player.state.socks_cooldown = SOCKS_COOLDOWN;
     _has_thrown("socks", origin);
 }
@@ -176,7 +177,7 @@ void PlayerRequests::request_jammer(Whole<0, SLOT_COUNT - 1> slot, Vector3 origi
     }
     if (!JamGrenade::is_kind(type.jams) || inventory->server_remove(type.id, 1) != 1)
         return;
-    ThrownThings::server_spawn_jammer(world_of(player), origin,
+    ThrownThings::server_spawn_jammer(world_of(player), player.hands.before_walls(origin),
         normalized(direction) * PlayerHands::GRENADE_THROW_SPEED, player.peer_id, type.jams,
         type.duration > 0 ? type.duration : JamGrenade::DURATION);
     player.health.end_protection();
@@ -204,8 +205,8 @@ void PlayerRequests::request_glowstick(bool throws, Vector3 origin, Vector3 dire
     }
     if (!throws || !player.server_trusts_position() || !_throw_allowed(origin, direction))
         return;
-    ThrownThings::server_spawn_glowstick(world_of(player), origin, normalized(direction), player.peer_id,
-        state.glow_left, light.glow_time - state.glow_left, state.glow_team);
+    ThrownThings::server_spawn_glowstick(world_of(player), player.hands.before_walls(origin), normalized(direction),
+        player.peer_id, state.glow_left, light.glow_time - state.glow_left, state.glow_team);
     player.health.end_protection();
     state.glow_left = 0;
 }

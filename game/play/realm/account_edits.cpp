@@ -30,11 +30,20 @@ static void clean_bar(const Record& character, const std::string& item)
                 bar.set(slot, "");
 }
 
-std::string AccountEdits::_change(const std::string& reference, const Function<std::string(Record)>& edit)
+// Without an id it says why.
+AccountStore::Found AccountEdits::_find(const std::string& reference)
 {
     AccountStore::Found found = store.resolve(reference);
+    if (found.id.empty() && found.problem.empty())
+        found.problem = format("Konto %s gibt es nicht.", reference);
+    return found;
+}
+
+std::string AccountEdits::_change(const std::string& reference, const Function<std::string(Record)>& edit)
+{
+    const AccountStore::Found found = _find(reference);
     if (found.id.empty())
-        return found.problem.empty() ? format("Konto %s gibt es nicht.", reference) : found.problem;
+        return found.problem;
     return store.change(found.id, edit).problem;
 }
 
@@ -127,9 +136,9 @@ std::string AccountEdits::rename_account(const std::string& reference, const std
 {
     if (std::string problem = AccountRules::check_account_name(name); !problem.empty())
         return problem;
-    AccountStore::Found found = store.resolve(reference);
+    const AccountStore::Found found = _find(reference);
     if (found.id.empty())
-        return found.problem.empty() ? format("Konto %s gibt es nicht.", reference) : found.problem;
+        return found.problem;
     return store
         .change_names(found.id,
             [&](Record account, const AccountIndex& others) -> std::string {
@@ -147,9 +156,9 @@ std::string AccountEdits::rename_account(const std::string& reference, const std
 
 std::string AccountEdits::remove_account(const std::string& reference)
 {
-    AccountStore::Found found = store.resolve(reference);
+    const AccountStore::Found found = _find(reference);
     if (found.id.empty())
-        return found.problem.empty() ? format("Konto %s gibt es nicht.", reference) : found.problem;
+        return found.problem;
     return store.remove(found.id) ? "" : "Konto konnte nicht geloescht werden.";
 }
 
@@ -186,9 +195,9 @@ std::string AccountEdits::rename_char(
 {
     if (std::string problem = AccountRules::check_char_name(name); !problem.empty())
         return problem;
-    AccountStore::Found found = store.resolve(reference);
+    const AccountStore::Found found = _find(reference);
     if (found.id.empty())
-        return found.problem.empty() ? format("Konto %s gibt es nicht.", reference) : found.problem;
+        return found.problem;
     return store
         .change_names(found.id,
             [&](Record account, const AccountIndex& others) -> std::string {

@@ -197,6 +197,19 @@ Task<std::string> RealmMail::web_register(std::string id)
     co_return code;
 }
 
+Task<std::string> RealmMail::_send_again(std::string id, bool never_arrived)
+{
+    if (never_arrived) {
+        Task<std::string> registering = web_register(id);
+        std::string code = co_await registering;
+        co_return code;
+    }
+    Record message{{"konto_id", id}};
+    Task<WebLink::Answer> asking = _realm.web->call_api("mail_erneut", message);
+    WebLink::Answer answer = co_await asking;
+    co_return answer.code();
+}
+
 Task<std::string> RealmMail::locked_login_text(std::string id)
 {
     std::string text = "Dein Konto ist gesperrt, weil die E-Mail-Adresse nicht rechtzeitig bestätigt wurde.";
@@ -204,16 +217,8 @@ Task<std::string> RealmMail::locked_login_text(std::string id)
     Record account = co_await loading;
     if (!_realm.web || !_realm.web->is_enabled || account.is_empty())
         co_return text;
-    std::string code;
-    if (!account.flag("web_sent", true)) {
-        Task<std::string> registering = web_register(id);
-        code = co_await registering;
-    } else {
-        Record message{{"konto_id", id}};
-        Task<WebLink::Answer> asking = _realm.web->call_api("mail_erneut", message);
-        WebLink::Answer answer = co_await asking;
-        code = answer.code();
-    }
+    Task<std::string> sending = _send_again(id, !account.flag("web_sent", true));
+    std::string code = co_await sending;
     Moment end = utc_moment(account.number("verify_delete"));
     std::string date = format("%02d.%02d.%d", end.day, end.month, end.year);
     if (code == "ok")
@@ -323,14 +328,9 @@ Task<> RealmMail::_mail_action(int peer, std::string kind, std::string address)
     } else if (kind == "erneut") {
         if (was_refused)
             code = "keine_adresse";
-        else if (never_arrived) {
-            Task<std::string> registering = web_register(id);
-            code = co_await registering;
-        } else {
-            Record message{{"konto_id", id}};
-            Task<WebLink::Answer> asking = _realm.web->call_api("mail_erneut", message);
-            WebLink::Answer answer = co_await asking;
-            code = answer.code();
+        else {
+            Task<std::string> sending = _send_again(id, never_arrived);
+            code = co_await sending;
         }
     } else
         co_return;

@@ -38,6 +38,7 @@ public:
 
 private:
     void request_mail_action(Caller caller, Text<8> kind, Text<300> address);
+    Task<std::string> _send_again(std::string id, bool never_arrived); // the mail that confirms its address
     Task<> _mail_action(int peer, std::string kind, std::string address);
     void _notice(int peer, const std::string& text);
 

@@ -6,10 +6,12 @@
 #include "game/play/items/bag_of.h"
 #include "game/play/items/player_inventory.h"
 #include "game/play/player/player_character.h"
+#include "game/play/player/player_look.h"
 #include "game/play/weapons/carried_glow.h"
 #include "game/play/weapons/cluster_mine.h"
 #include "game/play/weapons/jam_grenade.h"
 #include "game/play/weapons/launcher_model.h"
+#include "game/play/weapons/player_hands.h"
 #include "math/scalar.h"
 #include "models/material.h"
 #include "models/model.h"
@@ -23,7 +25,9 @@
 namespace {
 
 constexpr double FLASH_SECONDS = 0.045;
+constexpr float FLASH_ENERGY = 2;
 constexpr double KICK_SECONDS = 0.09, KICK_TRAVEL = 0.022; // the gun jumps back at each shot
+constexpr float NEARER = 0.25f; // and as much smaller: it looks the same and reaches into no wall
 
 struct Stuff {
     Color color; // clear: that of the player's team
@@ -35,7 +39,6 @@ constexpr Stuff LASER_METAL{{0.1, 0.1, 0.12}, 0.7f, 0.3f}, LASER_BUTTON{{0.6, 0.
 constexpr Stuff LAMP{{0.08, 0.08, 0.09}, 0.5f, 0.45f}, LENS{{0.8, 0.82, 0.85}};
 constexpr Stuff CLOTH{{0.72, 0.68, 0.58}, 0, 1}, STRIPE{{0.55, 0.2, 0.2}, 0, 1};
 constexpr Stuff RED{{0.85, 0.2, 0.15}}, YELLOW{{0.98, 0.82, 0.25}};
-constexpr Stuff WOOD{{0.45, 0.3, 0.17}}, RUBBER{{0.7, 0.25, 0.15}}, LEATHER{{0.28, 0.17, 0.1}};
 constexpr Stuff HOUSING{ClusterMine::HOUSING}, MINE_GLOW{ClusterMine::GLOW, 0, 0.7f, 1.2f}, TUBE{{0.8, 0.8, 0.8}};
 
 enum Form { BOX, ROD, POST, BALL }; // a rod lies along the view, a post stands; both: radius, length
@@ -50,7 +53,7 @@ struct Piece {
 struct HandModel {
     Vector3 place;
     std::vector<Piece> pieces;
-    const char* file = nullptr; // instead of pieces; its barrel points to +x
+    const char* file = nullptr; // instead of pieces; a barrel points to +x
     bool glows = false;         // it is one of the glow guns
 };
 
@@ -97,16 +100,7 @@ const std::map<ItemKind, HandModel>& models()
                     {POST, {0.012f, 0.02f}, {0, 0.05f, 0}, FUSE},
                     {BOX, {0.008f, 0.07f, 0.012f}, {0.026f, 0.01f, 0}, FUSE},
                 }}},
-        {ItemKind::SLING,
-            {{0, -0.02f, -0.06f},
-                {
-                    {POST, {0.012f, 0.12f}, {0, -0.02f, 0}, WOOD},
-                    {POST, {0.009f, 0.08f}, {-0.022f, 0.07f, 0}, WOOD, 0, 30},
-                    {POST, {0.009f, 0.08f}, {0.022f, 0.07f, 0}, WOOD, 0, -30},
-                    {BOX, {0.005f, 0.004f, 0.07f}, {-0.038f, 0.1f, 0.03f}, RUBBER},
-                    {BOX, {0.005f, 0.004f, 0.07f}, {0.038f, 0.1f, 0.03f}, RUBBER},
-                    {BOX, {0.08f, 0.01f, 0.006f}, {0, 0.1f, 0.065f}, LEATHER},
-                }}},
+        {ItemKind::SLING, {{-0.03f, -0.05f, -0.08f}, {}, "objects/zeitreise/Steinschleuder.glb"}},
         {ItemKind::SHOCK_BLACK, {.place = {-0.02f, -0.02f, -0.08f}, .glows = true}},
         {ItemKind::SHOCK_TAN, {.place = {-0.02f, -0.02f, -0.08f}, .glows = true}},
         {ItemKind::PUSHER, {.place = {-0.02f, -0.02f, -0.08f}, .glows = true}},
@@ -159,9 +153,9 @@ Surface shape_of(const Piece& piece)
 
 HandModels::HandModels(PlayerCharacter& player) : Node3D("Models"), _player(player)
 {
-    PointLight& flash = add<PointLight>("Flash");
+    scale = Vector3{1, 1, 1} * NEARER;
+    PointLight& flash = player.hands.add<PointLight>("Flash");
     flash.range = 7;
-    flash.energy = 2;
     flash.is_shown = false;
     _flash = flash;
 }
@@ -185,7 +179,12 @@ Node3D* HandModels::_build(ItemKind kind)
             return nullptr;
         Node3D& model = adopt(build_model(*file));
         model.position = wanted.place;
-        model.rotation.y = static_cast<float>(PI / 2);
+        if (kind == ItemKind::SLING) {
+            model.rotation.x = static_cast<float>(radians(-8));
+            model.scale = Vector3{1, 1, 1} * 1.15f;
+        } else {
+            model.rotation.y = static_cast<float>(PI / 2);
+        }
         return &model;
     }
     if (wanted.glows) {
@@ -229,8 +228,10 @@ void HandModels::show(ItemKind kind)
     Handle<Node3D>& model = _models[static_cast<int>(kind)];
     if (!model)
         model = _build(kind);
-    if (model)
-        model->is_shown = true;
+    if (!model)
+        return;
+    set_shadow(*model, Visual::NONE); // the own figure's falls already
+    model->is_shown = true;
 }
 
 void HandModels::fire(Color flash)
@@ -263,7 +264,13 @@ void HandModels::frame(double seconds)
     _flash_left = std::max(0.0, _flash_left - seconds);
     _kick_left = std::max(0.0, _kick_left - seconds);
     _flash->is_shown = _flash_left > 0;
-    _flash->position = muzzle(_shown);
+    if (_flash->is_shown) {
+        const Vector3 place = _player.hands.muzzle_position();
+        const float near
+            = _player.eye().distance(place) / _player.eye().distance(_player.hands.muzzle().world_position());
+        _flash->position = _player.hands.to_local(place);
+        _flash->energy = FLASH_ENERGY * near * near; // a wall before one's nose isn't to blind
+    }
     if (_stick) {
         const CarriedGlow::Shine shine = CarriedGlow::of(_player);
         _stick->albedo = _stick->emission = shine.strength > 0 ? shine.color : TUBE.color;
@@ -271,5 +278,6 @@ void HandModels::frame(double seconds)
     }
     if (_lens)
         _lens->emission_energy = _player.motion.tool_on ? 4 : 0;
-    position.z = static_cast<float>(KICK_TRAVEL * _kick_left / KICK_SECONDS);
+    const Vector3 eyes = _player.hands.to_local(_player.eye());
+    position = eyes * (1 - NEARER) + Vector3{0, 0, float(KICK_TRAVEL * _kick_left / KICK_SECONDS)} * NEARER;
 }

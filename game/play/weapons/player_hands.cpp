@@ -3,6 +3,7 @@
 #include "base/german.h"
 #include "base/text.h"
 #include "game/core/game_world.h"
+#include "game/core/layers.h"
 #include "game/core/sound/sound.h"
 #include "game/looks/clothing/holo_generator.h"
 #include "game/looks/effects/effects.h"
@@ -29,6 +30,7 @@
 #include "game/play/weapons/throwing.h"
 #include "math/scalar.h"
 #include "net/remote_calls.h"
+#include "physics/physics_world.h"
 
 #include <algorithm>
 #include <cmath>
@@ -139,7 +141,7 @@ std::string PlayerHands::slot_info(int slot) const
                                                 : "AUS";
     case ItemKind::DRONE:
         return !state.has_drone        ? ""
-            : state.drone_recall       ? "zurueck"
+            : state.drone_recall       ? "zurück"
             : state.drone_cooldown > 0 ? format("Akku %d s", static_cast<int>(std::ceil(state.drone_cooldown)))
                                        : time_left(state.drone_flight_left) + (_player.drone->follows() ? " F" : "");
     default: break;
@@ -253,8 +255,12 @@ HandItem* PlayerHands::_handler(ItemKind kind) const
 void PlayerHands::update(const HandWish& wanted, double seconds)
 {
     HandWish wish = wanted;
-    if (const int slot = _player.motion.active_slot; slot_item(slot) != ItemKind::NONE && !slot_filled(slot))
-    {
+    const int slot = _player.motion.active_slot;
+    const bool is_empty = slot_item(slot) != ItemKind::NONE && !slot_filled(slot);
+    if (is_empty && slot_item(slot) == ItemKind::GRENADE) { // the hand waits for the next ones
+        if (wish.starts_shooting)
+            play(_player, "no_grenades");
+    } else if (is_empty) {
         select_rifle(); // the last one was thrown, laid or given away
         _is_trigger_spent = true;
     }
@@ -307,13 +313,21 @@ void PlayerHands::_receive_ammo(int amount) { _guns->add_ammo(amount); }
 
 // --- What is seen ------------------------------------------------------------------------------
 
-Vector3 PlayerHands::muzzle_position() const { return _muzzle.world_position(); }
+Vector3 PlayerHands::muzzle_position() const { return before_walls(_muzzle.world_position()); }
+
+// Arms reach farther than the body is thick, and walls are thin.
+Vector3 PlayerHands::before_walls(Vector3 point) const
+{
+    const Vector3 eye = _player.eye();
+    const RayHit wall = physics(*this).ray(eye, point, WORLD, _player.ignored());
+    return wall ? mix(eye, wall.point, 0.5f) : point;
+}
 
 Vector3 PlayerHands::lamp_position() const
 {
     if (!_player.is_local() && _player.look)
         return _player.look->muzzle() + _player.view() * 0.1f;
-    return to_world(HandModels::lamp_tip(active_item()));
+    return before_walls(to_world(HandModels::lamp_tip(active_item())));
 }
 
 void PlayerHands::kick(Color flash)

@@ -1,0 +1,75 @@
+#include "game/maps/town/leaf_fall.h"
+
+#include "base/calendar.h"
+#include "game/core/environment/day_cycle.h"
+#include "game/core/game_world.h"
+#include "game/core/server_clock.h"
+#include "game/maps/town/map_materials.h"
+#include "models/material.h"
+#include "models/model.h"
+#include "models/texture.h"
+#include "render/environment.h"
+#include "scene/tree.h"
+
+#include <string>
+
+constexpr const char* SHEDDING[]
+    = {"Baum/Kopfweide", "Baum/Tree-01-1", "Baum/Tree-01-2", "Baum/Tree-01-3", "Baum/Tree-01-4", "Baum/Tree-02-1",
+        "Baum/Tree-02-2", "Baum/Tree-02-3", "Baum/Tree-02-4", "Baum/Tree-04-1", "Strauch/Bush-01", "Strauch/Bush-02"};
+constexpr const char* WITHERING[]
+    = {"Blumen/Lavendel", "Blumen/Ringelblumen", "Blumen/Rosen", "Blumen/Tulpen", "Strauch/Schilf"};
+
+LeafFall::LeafFall() : Node("Laubfall") {}
+
+bool LeafFall::is_winter(double unix_local)
+{
+    const Moment now = utc_moment(unix_local);
+    const int day = now.month * 100 + now.day;
+    return day >= 1110 || day < 405;
+}
+
+void LeafFall::ready()
+{
+    _look();
+    call_every(0.5, [this] { _look(); });
+}
+
+void LeafFall::_look()
+{
+    const DayCycle* day = world_of(*this).part<DayCycle>();
+    const float snow = tree().keep<SurfaceWeather>().snow;
+    const bool is_bare = snow > (_is_bare ? 0.1f : 0.3f)
+        || (day && day->season() > 0.5 && is_winter(day->unix_now() + double(server_offset())));
+    if (is_bare == _is_bare)
+        return;
+    _is_bare = is_bare;
+    _change();
+}
+
+void LeafFall::_change()
+{
+    _plants.clear();
+    const auto each = [this](const char* plant, auto&& change) {
+        const Shared<const Model> model = Model::load("objects/" + std::string(plant) + ".glb");
+        if (!model)
+            return;
+        _plants.push_back(model);
+        for (const Shared<Material>& material : model->materials)
+            change(*material);
+    };
+    const Shared<Texture> leaves = Texture::load(_is_bare ? "textures/laub_winter.png" : "textures/laub.png");
+    if (leaves)
+        leaves->is_cut_out = true;
+    for (const char* plant : SHEDDING)
+        each(plant, [&](Material& material) {
+            if (material.is_leaf)
+                material.picture = leaves;
+        });
+    for (const char* plant : WITHERING)
+        each(plant, [&](Material& material) {
+            material.uses_vertex_colors = !_is_bare;
+            material.albedo = _is_bare ? Color{0.60, 0.50, 0.33} : WHITE;
+        });
+    for (const char* ground : {"ground_area", "ground_detail", "shore"})
+        map_material(*this, ground)->set("flowers", !_is_bare);
+}

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "base/shared.h"
+#include "scene/node.h"
+
+#include <vector>
+
+class Model;
+
+// In winter broadleaf trees are bare and beds withered: by the date, where the server lets the real year count, and
+// wherever snow lies.
+class LeafFall : public Node {
+public:
+    LeafFall();
+    static bool is_winter(double unix_local); // from when the last leaves are down until the first buds
+
+private:
+    void ready() override;
+    void _look();
+    void _change();
+
+    bool _is_bare = false;
+    std::vector<Shared<const Model>> _plants; // what was changed, so that it isn't read anew
+};

@@ -1,0 +1,16 @@
+#include "base/calendar.h"
+#include "game/maps/town/leaf_fall.h"
+
+#include <gtest/gtest.h>
+
+TEST(LeafFall, TreesAreBareFromNovemberToApril)
+{
+    const struct {
+        Date date;
+        bool is_winter;
+    } CASES[] = {{{2026, 11, 9}, false}, {{2026, 11, 10}, true}, {{2026, 12, 31}, true}, {{2027, 1, 1}, true},
+        {{2028, 2, 29}, true}, {{2027, 4, 4}, true}, {{2027, 4, 5}, false}, {{2027, 7, 1}, false}};
+    for (const auto& row : CASES)
+        EXPECT_EQ(LeafFall::is_winter(double(day_number(row.date)) * 86400 + 43200), row.is_winter)
+            << row.date.month << "/" << row.date.day;
+}
