@@ -104,7 +104,8 @@ private:
             light -= weight * clamp((reach - free) / reach, 0, 1);
             weight *= .72;
         }
-        light = std::max(light, is_vest ? .8 : .62); // what touches now is open in other poses
+        // What touches now is open in other poses. The vest's mesh cuts its corners, which has no hollows.
+        light = is_vest ? .9 : std::max(light, .62);
         double weave = .035 * (Shape::noise(at * 900) - .5) + .06 * (Shape::noise(at * 70) - .5)
             + .05 * (Shape::noise(at * 19) - .5);
         light = clamp((light + weave) * (1 - sewn(is_vest ? at : p, trousers).dark), .1, 1);
@@ -116,11 +117,11 @@ private:
         Vector p = figure.modelled[t[0]] * w[0] + figure.modelled[t[1]] * w[1] + figure.modelled[t[2]] * w[2];
         bool trousers = is_trousers(p);
         Vector at = shown(t, w, p, trousers);
-        Vector fine = normalized(gradient(
-            [&](Vector x) { return solid(x, trousers) - sewn(x, trousers).height - .0005 * Shape::noise(x * 300); }, at,
-            .0011));
         const std::vector<Vector>&place = places[trousers], &n = normals[trousers];
         Vector coarse = normalized(n[t[0]] * w[0] + n[t[1]] * w[1] + n[t[2]] * w[2]);
+        auto smooth = [&](Vector x) { return is_vest ? dot(coarse, x - at) : solid(x, trousers); }; // plates are in the mesh
+        Vector fine = normalized(gradient(
+            [&](Vector x) { return smooth(x) - sewn(x, trousers).height - .0005 * Shape::noise(x * 300); }, at, .0011));
         // Where solids meet the fine one may look anywhere, which would be a black hole in the cloth.
         fine = normalized(mix(coarse, fine, smooth_step(.35, .8, dot(coarse, fine))));
         return figure.normal_color(t, place, coarse, fine);

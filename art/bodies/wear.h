@@ -56,7 +56,8 @@ public:
     static Vector to_vest(Vector p, Vector skin_normal)
     {
         Vector level = normalized(Vector{p.x * .7, 0, p.z + .005});
-        return normalized(mix(level, skin_normal, smooth_step(1.35, 1.43, p.y)));
+        Vector up{skin_normal.x, std::max(skin_normal.y, 0.), skin_normal.z}; // not into the armpits
+        return normalized(mix(level, normalized(up), smooth_step(1.37, 1.45, p.y)));
     }
 
     double pouches(Vector p) const

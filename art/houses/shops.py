@@ -10,7 +10,7 @@ def build():
     g = storey("laeden", 0.12, 3.5, SIZE)
     for at, role in (([5.0, 7.0], ""), ([21.8, 24.2], "front"), ([37.4, 39.4], "")):
         g["doors"].append(dict(side="front", at=at, type="slide", h=2.4, **({"role": role, "hausverbot": "supermarkt"} if role else {})))
-    g["doors"].append(dict(side="back", at=[30.0, 30.95], name="Lager"))
+    g["doors"].append(dict(side="back", at=[30.0, 30.95], name="Lager", hausverbot="supermarkt"))
     wall(g, (12.0 - t, 12.0 + t), (0, 11.9))
     wall(g, (32.0 - t, 32.0 + t), (0, 11.9))
     wall(g, (0, 12.0 - t), (8.6 - t, 8.6 + t), (8.0, 8.9, "n+"))

@@ -74,7 +74,7 @@ TEST(StreetEnemy, AGuardLeavesWhenItsVictimIsDown)
     Handle<StreetEnemy> life(guard);
     guard.take_damage(1000, &anna);
     EXPECT_TRUE(guard.is_alive());
-    match.run(8);
+    match.run(13); // it takes its time, so that one can flee
     EXPECT_FALSE(anna.is_alive());
     EXPECT_TRUE(match.world().find_player(1001)->is_alive()); // not after others
     match.run(9);
@@ -141,8 +141,8 @@ TEST(StreetEnemy, OfTheBunkerStaysOnItsStorey)
         match.add(1000, 0, {0, c.height, 0});
         match.run(11);
         match.server.keep<MapProfile>().current = c.map;
-        const StreetEnemy& enemy = add_enemy(match, "enemy", {0, 0, -20});
+        const StreetEnemy& enemy = add_enemy(match, "enemy", {0, 0, -15});
         match.run(3);
-        EXPECT_EQ(enemy.position.z > -19, c.comes) << c.map << " " << c.height;
+        EXPECT_EQ(enemy.position.z > -14, c.comes) << c.map << " " << c.height;
     }
 }

@@ -2,6 +2,7 @@
 #include "game/play/combat/ctf_manager.h"
 #include "game/play/combat/team_match.h"
 #include "game/play/player/player_forces.h"
+#include "only_the_map.h"
 #include "physics/physics_world.h"
 #include "player/match.h"
 
@@ -123,11 +124,8 @@ TEST(Ctf, IsTakenContestedAndLost)
 
 TEST(Ctf, InTheTownTheFallenComeBackOnOpenGround)
 {
-    struct Town : GameWorld {
-        bool starts_session() const override { return false; }
-    };
     Tree tree;
-    tree.change_scene([]() -> Owned<Node> { return make<Town>(); });
+    tree.change_scene([]() -> Owned<Node> { return make<OnlyTheMap>(); });
     tree.advance(Tree::STEP);
     GameWorld& world = world_of(*tree.scene());
     world.part<CtfManager>()->server_start();

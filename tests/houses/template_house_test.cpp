@@ -10,6 +10,7 @@
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_movement.h"
 #include "net/spawn_root.h"
+#include "only_the_map.h"
 #include "physics/capsule_body.h"
 #include "scene/tree.h"
 
@@ -20,10 +21,6 @@
 #include <set>
 
 namespace {
-
-struct OnlyTheMap : GameWorld {
-    bool starts_session() const override { return false; }
-};
 
 // Somebody who always walks straight to the next point.
 struct Walker : CapsuleBody {

@@ -251,6 +251,19 @@ TEST_F(Inventory, WhoThrewTheLastOneTakesTheRifle)
     server().server_remove("rauch", 1);
     party.run(0.2);
     EXPECT_EQ(player.hands.active_item(), ItemKind::RIFLE);
+
+    server().server_add("granate", 1);
+    party.run(0.2);
+    int slot = 0;
+    while (player.hands.slot_item(slot) != ItemKind::GRENADE && slot < SLOT_COUNT - 1)
+        ++slot;
+    player.hands.select_slot(slot);
+    server().server_remove("granate", 1);
+    party.run(0.2);
+    EXPECT_EQ(player.hands.active_item(), ItemKind::NONE);
+    server().server_add("granate", 1);
+    party.run(0.2);
+    EXPECT_EQ(player.hands.active_item(), ItemKind::GRENADE) << "the hand waits for more";
 }
 
 TEST_F(Inventory, ExperienceRaisesLevels)

@@ -21,6 +21,7 @@
 #include "game/play/player/player_movement.h"
 #include "math/scalar.h"
 #include "net/spawn_root.h"
+#include "only_the_map.h"
 #include "physics/physics_world.h"
 #include "scene/tree.h"
 #include "system/command_line.h"
@@ -28,10 +29,6 @@
 #include <gtest/gtest.h>
 
 namespace {
-
-struct OnlyTheMap : GameWorld {
-    bool starts_session() const override { return false; }
-};
 
 struct Town : testing::Test {
     static void SetUpTestSuite()
@@ -126,7 +123,7 @@ TEST_F(Town, PeopleAndGoalsOfQuestsHaveRoomAboutThem)
     };
     for (const MapFile& file : map_files(tree->keep<CommandLine>(), "npc", "Wendelmoor")) {
         const NpcDefinition npc = NpcDefinition::read(file.id, read_ini(file.path).sections);
-        if (npc.section.whole("schlitten") == 0)
+        if (npc.section.whole("schlitten") == 0 && !npc.section.flag("unsichtbar")) // these mark where others sleep
             EXPECT_GE(room_about(place_of(world(), npc).place, 1.2f), 4) << npc.name;
     }
     for (const auto& [id, area] : quest_areas(world())) {

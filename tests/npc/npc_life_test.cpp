@@ -4,6 +4,7 @@
 #include "game/people/npc/quest_manager.h"
 #include "game/people/npc/quest_server.h"
 #include "game/play/player/player_forces.h"
+#include "only_the_map.h"
 #include "own_home.h"
 #include "player/match.h"
 
@@ -151,13 +152,10 @@ INSTANTIATE_TEST_SUITE_P(All, InhabitedMap, testing::Values(MapProfile::HOME, Ma
 
 TEST_P(InhabitedMap, NobodyWalksIntoAnything)
 {
-    struct Town : GameWorld {
-        bool starts_session() const override { return false; }
-    };
     const OwnHome home;
     Tree tree;
     tree.keep<MapProfile>().current = GetParam();
-    tree.change_scene([] { return Owned<Node>(make<Town>()); });
+    tree.change_scene([] { return Owned<Node>(make<OnlyTheMap>()); });
     tree.advance(Tree::STEP);
     GameWorld& world = *tree.scene<GameWorld>();
     set_clock(world, "12:00");

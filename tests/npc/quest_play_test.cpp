@@ -78,6 +78,22 @@ public:
         for (const Owned<RealmParty::Client>& client : _realm.clients)
             if (_client = client.get(); quest.allows(_figure().team))
                 break;
+        // As somebody does who hasn't begun yet with what it excludes.
+        QuestProgress& progress = _server().players().at(_peer()).progress;
+        std::vector<QuestState> excluded;
+        for (const std::string& other : quest.excludes) {
+            excluded.push_back(progress.state(other));
+            progress.set_state(other, QuestState::NONE);
+        }
+        const bool is_done = _play(quest);
+        for (std::size_t i = 0; i < excluded.size(); ++i)
+            progress.set_state(quest.excludes[i], excluded[i]);
+        return is_done;
+    }
+
+private:
+    bool _play(const QuestDefinition& quest)
+    {
         _realm.server().experience.set_level(_peer(), quest.least_level);
         for (const std::string& needed : quest.needs_one)
             if (is_foreign(needed)) // has been to 1862
@@ -117,7 +133,6 @@ public:
         return true;
     }
 
-private:
     GameWorld& _world() { return *_realm.party.server.scene<GameWorld>(); }
     QuestServer& _server() { return _world().part<QuestManager>()->server; }
     QuestManager& _quests() { return *_client->tree.scene<GameWorld>()->part<QuestManager>(); }

@@ -57,6 +57,18 @@ private:
     Lies& _lies;
 };
 
+// Honest until it is told otherwise.
+Owned<Tree> join_through_lies(RealmParty& party, int round, Lies& lies)
+{
+    auto tree = make<Tree>();
+    tree->keep<CommandLine>().game = {"--join=hier"};
+    tree->change_scene([]() -> Owned<Node> { return make<QuietWorld>(); });
+    tree->advance(Tree::STEP);
+    lies = {.told = lies.told};
+    tree->network().start(make<LyingLine>(party.party.line.client(5000 + round), static_cast<unsigned>(round), lies));
+    return tree;
+}
+
 } // namespace
 
 // Whatever a server says, a client neither crashes nor hangs; at worst it is back in the menu.
@@ -67,14 +79,7 @@ TEST(HostileServer, ClientsOutliveItsLies)
     Lies lies;
     const int rounds = std::getenv("LONG") ? 2000 : 40;
     for (int round = 0; round < rounds; ++round) {
-        auto tree = make<Tree>();
-        tree->keep<CommandLine>().game = {"--join=hier"};
-        tree->change_scene([]() -> Owned<Node> { return make<QuietWorld>(); });
-        tree->advance(Tree::STEP);
-        lies.of_server = false;
-        lies.copies = 0;
-        tree->network().start(
-            make<LyingLine>(party.party.line.client(5000 + round), static_cast<unsigned>(round), lies));
+        const Owned<Tree> tree = join_through_lies(party, round, lies);
         lies.of_server = round % 2 == 0; // from the first word, or from the first look at the world
         for (int frame = 0; frame < 200 && tree->network().is_online(); ++frame) {
             if (frame == 10 && tree->network().own_id() != 0) {
@@ -107,14 +112,7 @@ TEST(HostileClient, HarmsNobody)
     Lies lies;
     const int rounds = std::getenv("LONG") ? 1000 : 20;
     for (int round = 0; round < rounds; ++round) {
-        auto tree = make<Tree>();
-        tree->keep<CommandLine>().game = {"--join=hier"};
-        tree->change_scene([]() -> Owned<Node> { return make<QuietWorld>(); });
-        tree->advance(Tree::STEP);
-        lies.of_server = false;
-        lies.copies = 0;
-        tree->network().start(
-            make<LyingLine>(party.party.line.client(5000 + round), static_cast<unsigned>(round), lies));
+        const Owned<Tree> tree = join_through_lies(party, round, lies);
         RealmSession& realm = RealmSession::of(*tree->scene());
         RealmParty::Client client(*tree);
         auto run = [&](int frames, const std::function<bool()>& done) {

@@ -1,6 +1,10 @@
 #include "game/maps/bunker/bunker_world.h"
 #include "game/people/enemies/street_enemy.h"
+#include "game/play/player/player_health.h"
+#include "math/placing.h"
 #include "player/match.h"
+
+#include <algorithm>
 
 #include <gtest/gtest.h>
 
@@ -37,6 +41,33 @@ TEST(BunkerEnemies, FillTheRoomsWhileSomebodyPlays)
         for (const StreetEnemy& enemy : world.all(STREET_ENEMIES))
             here += room.holds({enemy.position.x, enemy.position.z}, enemy.position.y);
         EXPECT_LE(here, room.enemies + 2) << "they may walk from room to room";
+    }
+}
+
+TEST(BunkerEnemies, ComeThroughDoorsToWhoEntersTheirRoom)
+{
+    Party party([] { return Owned<Node>(make<BunkerGame>()); });
+    GameWorld& world = *party.server.scene<GameWorld>();
+    party.join(1000);
+    party.run(0.3);
+    world.part<Admission>()->let_in(1000);
+    world.part<Admission>()->server_add_player(1000, {{"name", "Anna"}, {"team", 0}});
+    party.run(0.3);
+    PlayerCharacter& anna = *world.find_player(1000);
+    anna.health.is_invulnerable = true;
+    party.run(35);
+    for (const char* name : {"Lager", "Quartier A", "Pumpwerk"}) {
+        const auto& rooms = world.part<BunkerWorld>()->rooms();
+        const BunkerRoom& room = *std::ranges::find(rooms, name, &BunkerRoom::name);
+        const Vector3 middle = lifted(room.rect.centre() + Vector2{1, 1}, room.floor());
+        bool has_come = false;
+        for (int i = 0; i < 40 * 60 && !has_come; ++i) {
+            anna.position = middle;
+            party.server.advance(Tree::STEP);
+            for (const StreetEnemy& enemy : world.all(STREET_ENEMIES))
+                has_come |= enemy.position.distance(middle) < 2.5f;
+        }
+        EXPECT_TRUE(has_come) << name;
     }
 }
 

@@ -8,6 +8,7 @@
 #include "game/play/player/player_character.h"
 #include "math/scalar.h"
 #include "net/spawn_root.h"
+#include "only_the_map.h"
 #include "physics/physics_world.h"
 #include "scene/tree.h"
 
@@ -17,17 +18,11 @@
 
 #include <gtest/gtest.h>
 
-namespace {
-struct QuietWorld : GameWorld {
-    bool starts_session() const override { return false; }
-};
-} // namespace
-
 TEST(Zedivavezid, EveryFactionCanWalkToEveryFlag)
 {
     Tree tree;
     tree.keep<MapProfile>().current = MapProfile::ZEDIVAVEZID;
-    tree.change_scene([]() -> Owned<Node> { return make<QuietWorld>(); });
+    tree.change_scene([]() -> Owned<Node> { return make<OnlyTheMap>(); });
     for (int i = 0; i < 4; ++i)
         tree.advance(Tree::STEP);
     const GameWorld& world = world_of(*tree.scene());
@@ -70,7 +65,7 @@ TEST(Zedivavezid, BotsStandInForMissingPeople)
 {
     Tree tree;
     tree.keep<MapProfile>().current = MapProfile::ZEDIVAVEZID;
-    tree.change_scene([]() -> Owned<Node> { return make<QuietWorld>(); });
+    tree.change_scene([]() -> Owned<Node> { return make<OnlyTheMap>(); });
     const auto bots = [&](double seconds) {
         for (int i = 0; i < seconds / Tree::STEP; ++i)
             tree.advance(Tree::STEP);

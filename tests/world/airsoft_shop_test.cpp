@@ -1,6 +1,7 @@
 #include "game/maps/city/shop_front.h"
 #include "game/maps/city/shop_mirror.h"
 #include "game/people/bots/way_search.h"
+#include "only_the_map.h"
 #include "player/match.h"
 
 #include <gtest/gtest.h>
@@ -8,10 +9,7 @@
 // From the street through the door, past whatever stands there, to the mirror.
 TEST(AirsoftShop, OneWalksInAndSeesOneselfInTheMirror)
 {
-    struct World : GameWorld {
-        bool starts_session() const override { return false; }
-    };
-    Party party([]() -> Owned<Node> { return make<World>(); }, {.delay = 0.03},
+    Party party([]() -> Owned<Node> { return make<OnlyTheMap>(); }, {.delay = 0.03},
         [](Tree& tree) {
             tree.has_display = true;
             tree.keep<MapProfile>().current = MapProfile::HOME;

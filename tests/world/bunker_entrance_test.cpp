@@ -4,6 +4,7 @@
 #include "game/maps/houses/house_door.h"
 #include "game/play/player/player_forces.h"
 #include "game/play/session/map_travel.h"
+#include "only_the_map.h"
 #include "player/match.h"
 
 #include <gtest/gtest.h>
@@ -11,11 +12,10 @@
 // Through the doors in the town, down the long stair, and on to the bunker's server.
 TEST(BunkerEntrance, LeadsDownToTheBunker)
 {
-    struct World : GameWorld {
-        bool starts_session() const override { return false; }
-    };
-    Party party([]() -> Owned<Node> { return make<World>(); }, {},
-        [](Tree& tree) { tree.keep<CommandLine>().game = {"--join", "--enemy-count=0"}; });
+    Party party([]() -> Owned<Node> { return make<OnlyTheMap>(); }, {},
+        [](Tree& tree) {
+            tree.keep<CommandLine>().game = {"--join", "--enemy-count=0"};
+        });
     Tree& client = party.join(1000);
     party.run(0.3);
     GameWorld& world = *party.server.scene<GameWorld>();

@@ -2,6 +2,7 @@
 #include "game/core/game_world.h"
 #include "game/core/map_profile.h"
 #include "game/maps/dungeon/dungeon_world.h"
+#include "only_the_map.h"
 #include "physics/physics_body.h"
 #include "physics/physics_world.h"
 #include "scene/tree.h"
@@ -10,16 +11,12 @@
 
 namespace {
 
-struct MapOnly : GameWorld {
-    bool starts_session() const override { return false; }
-};
-
 struct Machine {
     Machine(const char* map, bool has_display)
     {
         tree.has_display = has_display;
         tree.keep<MapProfile>().current = map;
-        tree.change_scene([] { return Owned<Node>(make<MapOnly>()); });
+        tree.change_scene([] { return Owned<Node>(make<OnlyTheMap>()); });
         tree.advance(Tree::STEP);
     }
     // Everything that can be bumped into, with its place.

@@ -1,6 +1,7 @@
 #include "base/repeated_random.h"
 #include "game/people/bots/ghost_manager.h"
 #include "game/play/player/player_events.h"
+#include "only_the_map.h"
 #include "player/match.h"
 
 #include <gtest/gtest.h>
@@ -10,10 +11,7 @@
 TEST(GhostTown, BotsGetAboutFightAndHelpEachOther)
 {
     repeat_random(1);
-    struct Town : GameWorld {
-        bool starts_session() const override { return false; }
-    };
-    Party party([]() -> Owned<Node> { return make<Town>(); }, {},
+    Party party([]() -> Owned<Node> { return make<OnlyTheMap>(); }, {},
         [](Tree& tree) {
             tree.keep<CommandLine>().game = {"--join", "--enemy-count=0"};
         });

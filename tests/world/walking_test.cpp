@@ -1,4 +1,5 @@
 #include "game/play/player/player_guard.h"
+#include "only_the_map.h"
 #include "player/match.h"
 
 #include <gtest/gtest.h>
@@ -9,12 +10,9 @@ class Walking : public testing::TestWithParam<const char*> {};
 // People who wander through the real maps, on an ordinary line.
 TEST_P(Walking, NobodyIsTakenForACheat)
 {
-    struct World : GameWorld {
-        bool starts_session() const override { return false; }
-    };
     static std::string map;
     map = GetParam();
-    Party party([]() -> Owned<Node> { return make<World>(); }, {.delay = 0.05, .jitter = 0.02, .loss = 0.02},
+    Party party([]() -> Owned<Node> { return make<OnlyTheMap>(); }, {.delay = 0.05, .jitter = 0.02, .loss = 0.02},
         [](Tree& tree) {
             tree.keep<MapProfile>().current = map;
             tree.keep<CommandLine>().game = {"--join"};

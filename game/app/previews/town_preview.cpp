@@ -69,8 +69,8 @@ class TownPreview : public GameWorld {
         if (line.has("grass"))
             tree().keep<GraphicsSettings>().detailed_vegetation = true;
         _camera = &add<Camera>();
-        const Place place = _look(line);
         _camera->make_current();
+        const Place place = _look(line);
         if (!line.text("views").empty())
             _walk_through(line.text("views"));
         Stage::open(*this, place.eye, place.at);
@@ -108,6 +108,9 @@ class TownPreview : public GameWorld {
                 place = row;
         read_vector(line.text("eye"), place.eye);
         read_vector(line.text("at"), place.at);
+        _camera->position = place.eye;
+        _camera->look_at(place.at);
+        _camera->field_of_view = static_cast<float>(line.number("view", 65));
         if (DayCycle* day = part<DayCycle>()) {
             day->set_season(line.number("season"));
             if (Date date; std::sscanf(line.text("date").c_str(), "%d-%d-%d", &date.year, &date.month, &date.day) == 3)
@@ -116,9 +119,6 @@ class TownPreview : public GameWorld {
         }
         if (Weather* weather = part<Weather>(); weather && weather->view())
             weather->view()->show_at_once(line);
-        _camera->position = place.eye;
-        _camera->look_at(place.at);
-        _camera->field_of_view = static_cast<float>(line.number("view", 65));
         return place;
     }
 
@@ -137,9 +137,9 @@ class TownPreview : public GameWorld {
             if (line.game.empty() || line.game[0].empty())
                 continue;
             _look(line);
-            picture.farthest = 1; // plants grow and lamps come on while next to nothing is drawn
+            picture.farthest = 1; // plants grow while next to nothing is drawn
             picture.scale = 0.1f;
-            co_await after_frames(170);
+            co_await after_frames(45);
             picture = usual;
             co_await after_frames(3);
             PictureSeries::save(*this, line.game[0]);

@@ -6,6 +6,9 @@
 #include "game/app/previews/treadmill.h"
 #include "game/core/item_kinds.h"
 #include "game/core/teams.h"
+#include "game/looks/clothing/boots.h"
+#include "game/looks/clothing/cloth.h"
+#include "game/looks/clothing/clothing_names.h"
 #include "game/looks/clothing/robe_sway.h"
 #include "game/looks/figures/char_look.h"
 #include "game/looks/figures/look_figure.h"
@@ -13,6 +16,7 @@
 #include "input/input.h"
 #include "input/keys.h"
 #include "math/scalar.h"
+#include "render/mesh_instance.h"
 #include "scene/tree.h"
 #include "system/command_line.h"
 
@@ -36,13 +40,13 @@ struct Held {
 constexpr Held HOLDS[] = {{"Keine", ItemKind::NONE}, {"Gewehr", ItemKind::RIFLE}, {"Pistole", ItemKind::PISTOL},
     {"Gegenstand", ItemKind::GRENADE}, {"Lampe", ItemKind::FLASHLIGHT}, {"Geraet", ItemKind::DRONE}}; // F1 to F6
 
-struct Garment {
+struct Choice {
     int key;
     const char* name;
     const char* slot;
     const char* none;
 };
-constexpr Garment GARMENTS[] = {{Keys::G, "G  Schutzbrille", "goggles", "keine"},
+constexpr Choice GARMENTS[] = {{Keys::G, "G  Schutzbrille", "goggles", "keine"},
     {Keys::V, "V  Handschuhe", "gloves", "keine"}, {Keys::M, "M  Sturmmaske", "mask", "keine"},
     {Keys::C, "C  Kopfbedeckung", "cap", "keine"}, {Keys::J, "J  Helm", "helm", "keiner"},
     {Keys::P, "P  Plattentraeger", "carrier", "keiner"}, {Keys::T, "T  Hemd", "shirt", "keins"},
@@ -91,7 +95,24 @@ void Wardrobe::_dress()
             = 1.2f * (float(_looks.size() - 1) / 2 - float(i)); // the first one on the left, seen from the front
         _figures.emplace_back(figure);
     }
+    _put_on_socks();
     _text->text(_help());
+}
+
+void Wardrobe::_put_on_socks() // nobody in the game takes off boots
+{
+    for (const Handle<CharacterFigure>& figure : _figures) {
+        auto* skeleton = figure->find<Skeleton>();
+        if (auto* old = skeleton->find<MeshInstance>("Socken"))
+            old->remove();
+        if (_socks < 0)
+            continue;
+        const BodyMesh& body = *BodyMesh::of(static_cast<LookFigure&>(*figure).look().text("sex"));
+        auto& socks = skeleton->add<MeshInstance>("Socken", share<Mesh>(make_socks(body, _socks)));
+        socks.skeleton = *skeleton;
+        socks.skin = body.skin;
+        socks.material = plain_material(0.8f);
+    }
 }
 
 // Without a team the armbands are white, as the look says.
@@ -109,13 +130,14 @@ std::string Wardrobe::_help() const
     int number = 0;
     for (const Move& move : MOVES)
         text += format("%d  %s\n", ++number, move.name);
-    for (const Garment& garment : GARMENTS) {
+    for (const Choice& garment : GARMENTS) {
         const int item = look.whole(garment.slot, -1);
         text += format("%s: %s\n", garment.name, item < 0 ? garment.none : CharLook::item_names(garment.slot)[item]);
     }
+    text += format("N  Socken: %s\n", _socks < 0 ? "keine" : BOOT_NAMES[_socks]);
     text += format("K  Armbinden (Team): %s\n", _team < 0 ? "weiss" : Teams::team_name(_team));
     text += "A / D halten  seitwaerts links / rechts (mit 2-4 Diagonale)\n"
-            "7 Springen   R rueckwaerts   Y knien   N werfen   Z / rechte Maustaste zielen   X schiessen   "
+            "7 Springen   R rueckwaerts   Y knien   Z / rechte Maustaste zielen   X schiessen   "
             "Pfeil hoch/runter Blick\n\n";
     number = 0;
     for (const Held& held : HOLDS)
@@ -135,7 +157,7 @@ bool Wardrobe::_press(int key)
         _text->text(_help());
         return true;
     }
-    for (const Garment& garment : GARMENTS) {
+    for (const Choice& garment : GARMENTS) {
         if (garment.key != key)
             continue;
         for (std::string& text : _looks) {
@@ -158,8 +180,8 @@ bool Wardrobe::_press(int key)
             figure->set_team_color(_team_color());
         break;
     case Keys::N:
-        for (const Handle<CharacterFigure>& figure : _figures)
-            figure->throw_item();
+        _socks = _socks + 1 < int(std::size(BOOT_NAMES)) ? _socks + 1 : -1;
+        _put_on_socks();
         break;
     case Keys::R: _goes_back = !_goes_back; break;
     case Keys::Y: _kneels = !_kneels; break;

@@ -20,6 +20,7 @@ private:
     bool _takes(const InputEvent& event);
     bool _press(int key);
     void _dress();
+    void _put_on_socks();
     Color _team_color() const;
     std::string _help() const;
 
@@ -29,7 +30,7 @@ private:
     Handle<OrbitCamera> _camera;
     Handle<Label> _text;
 
-    int _move = 0, _hold = 0, _team = -1;
+    int _move = 0, _hold = 0, _team = -1, _socks = -1;
     bool _aims = false, _aims_held = false, _fires = false, _goes_back = false, _kneels = false;
     int _sidewards = 0; // 1 to its left
     double _jump = 0, _to_shot = 0, _look_pitch = 0;

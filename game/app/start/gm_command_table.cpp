@@ -246,7 +246,8 @@ const GmCommand* GmCommand::find(std::string_view name)
 void GmCommand::run(PlayerCharacter& player, GmCommands& gm, const Array& arguments) const
 {
     const GmWish wish{player, gm, arguments};
-    deed(wish);
+    if (arguments.size() >= needed)
+        deed(wish);
     if (name.starts_with("ghost_"))
         gm.tell_ghosts(wish.ghosts().list());
 }

@@ -126,9 +126,11 @@ void DayCycle::start_on(double day_start) { _client = {day_start, passed_seconds
 void DayCycle::freeze_at(double seconds)
 {
     _frozen = seconds;
-    _lamps_left = 0;
-    if (_light)
-        _update_sky(); // for the very next picture: another hour may ask for other programs and pictures
+    if (!_light)
+        return;
+    _update_sky(); // for the very next picture: another hour may ask for other programs and pictures
+    _lamps.select(*this, _light->sun_energy);
+    _lamps.fade(10);
 }
 
 void DayCycle::set_test_index(int index)
@@ -181,6 +183,6 @@ std::string DayCycle::sky_info() const
     return format("Mond: %.0f Grad hoch, %.0f %% beleuchtet, %s\nWolken vom Server: %.1f von 10, Regler Wolken %.2f, "
                   "Bedeckung am Himmel %.0f %%",
         altitude, _light->bodies.moon_illumination * 100,
-        altitude > 0 ? "ueber dem Horizont" : "unter dem Horizont (nicht zu sehen)", cloud_level * 10,
+        altitude > 0 ? "über dem Horizont" : "unter dem Horizont (nicht zu sehen)", cloud_level * 10,
         tree().keep<GraphicsSettings>().cloud_amount, _cloud_cover() * 100);
 }

@@ -48,7 +48,7 @@ void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
     if (shape.w < 0.5)
         scale *= clamp(near, 0.25, 1.0);
     if (shape.z < 0.5)
-        width = clamp(width, 1.5 * pixel, 3.0 * pixel) / max(scale, 0.1);
+        width = clamp(width, 1.2 * pixel, 2.2 * pixel) / max(scale, 0.1);
     if (a_extra0.w > fallen.w || p.y < texelFetch(roof_map, cell, 0).r || aside < volume.w || aside > volume.x)
         scale = 0.0;
     vec3 up = shape.z > 0.5 ? camera_up.xyz : normalize(slant.xyz);

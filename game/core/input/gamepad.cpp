@@ -474,7 +474,7 @@ std::string Gamepad::calibration_text() const
 {
     const auto known = _calibration.find(current_guid());
     if (known == _calibration.end())
-        return "Nicht kalibriert: Der Anschlag zaehlt als 100 %, wie ihn der Controller meldet.";
+        return "Nicht kalibriert: Der Anschlag zählt als 100 %, wie ihn der Controller meldet.";
     std::string text = "Kalibriert (Anschlag des Controllers = 100 %):";
     for (std::size_t stick = 0; stick < 2; ++stick) {
         const Extents &x = known->second[stick * 2], &y = known->second[stick * 2 + 1];

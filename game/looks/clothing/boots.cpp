@@ -179,3 +179,15 @@ Boots make_boots(const BodyMesh& body, const BootColors& colors)
         maker.add_laces(boots.laces, boots.leather);
     return boots;
 }
+
+Surface make_socks(const BodyMesh& body, int color)
+{
+    Garment socks = cut_from(body,
+        {[](const BodyMesh&, Vector3 p, BodyPart part) {
+             return p.y <= 0.24f && (part == BodyPart::FOOT || part == BodyPart::CALF);
+         },
+            [](const BodyMesh&, Vector3, BodyPart part) { return part == BodyPart::FOOT ? 0.01f : 0.006f; }});
+    const Color wool = BOOT_COLORS[clamp(color, 0, 1)].suede;
+    std::fill(socks.surface.colors.begin(), socks.surface.colors.end(), ByteColor(wool));
+    return std::move(socks.surface);
+}

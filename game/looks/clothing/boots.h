@@ -17,6 +17,7 @@ struct Boots {
     Surface leather, laces;
 };
 Boots make_boots(const BodyMesh& body, const BootColors& colors);
+Surface make_socks(const BodyMesh& body, int color); // of BOOT_COLORS
 
 // How far the soles reach below the bare feet: by that much the figure stands higher.
 inline constexpr float SOLE_RAISE = 0.035f;

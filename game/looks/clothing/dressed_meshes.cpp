@@ -170,9 +170,10 @@ private:
                 || piece == DressedMeshes::ROBE_TRIMS); // ribbons follow the skirt
         const bool is_over
             = piece == DressedMeshes::ARMBANDS || piece == DressedMeshes::CAP || piece == DressedMeshes::ROBE_TRIMS;
-        if (is_over || piece == DressedMeshes::HAIR) // what is rough below it must not come through
+        const bool is_tight = piece == DressedMeshes::HAIR || piece == DressedMeshes::BOOTS;
+        if (is_over || is_tight) // what is rough below it must not come through
             for (std::size_t i = 0; i < far[0].places.size(); ++i)
-                far[0].places[i] += far[0].normals[i] * (is_over ? 0.007f : 0.003f);
+                far[0].places[i] += far[0].normals[i] * (is_over ? 0.007f : 0.004f);
         far[1] = simplified(far[0], FEWEST / 8, errors.far, nullptr, piece == DressedMeshes::ROBE_TRIMS);
         far[2] = simplified(far[1], FEWEST / 12, errors.far * 1.8f);
         if (!is_flat)

@@ -27,7 +27,8 @@ static float fold(const BodyMesh& body, Vector3 place, Vector3 normal, int cloth
 static Vector3 way_to_vest(Vector3 place, Vector3 normal)
 {
     const Vector3 level = normalized(Vector3{place.x * 0.7f, 0, place.z + 0.005f});
-    return normalized(mix(level, normal, step(1.35, 1.43, place.y)));
+    const Vector3 up{normal.x, std::max(normal.y, 0.f), normal.z}; // not into the armpits
+    return normalized(mix(level, normalized(up), step(1.37, 1.45, place.y)));
 }
 
 Garment cut_from(const BodyMesh& body, const Cut& cut)

@@ -219,8 +219,11 @@ Surface make_basecap(const BodyMesh& body, const std::vector<Vector3>& hair, boo
     };
     auto dome = [&](int column, int row) {
         const float angle = float(TAU * column / COLUMNS - PI);
-        const float height = float(mix(edge(angle), apex, std::sin(PI / 2 * row / ROWS)));
-        return place(angle, row == ROWS ? 0 : head.radius(angle, height), height);
+        constexpr float FULL = 2.4f; // 2 would be round: the cloth stands off a falling forehead
+        const float low = edge(angle), share = float(std::sin(PI / 2 * row / ROWS)),
+                    height = float(mix(low, apex, share));
+        const float crown = head.radius(angle, low) * std::pow(1 - std::pow(share, FULL), 1 / FULL);
+        return place(angle, row == ROWS ? 0 : std::max(head.radius(angle, height), crown), height);
     };
     for (int column = 0; column < COLUMNS; ++column)
         for (int row = 0; row < ROWS; ++row) {

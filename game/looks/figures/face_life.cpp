@@ -16,7 +16,6 @@
 static constexpr float LID_SCALE = 1.06f; // of the eyeball: hidden below the open lids
 static constexpr double MAX_YAW = 35, MAX_PITCH = 25, AWAY_YAW = 18, AWAY_PITCH = 9, THINK_UP = 20; // degrees
 static constexpr double FOLLOW_SPEED = 16;
-static constexpr double FARTHEST_SEEN = 12; // metres: nobody sees an eye move from further away
 
 FaceLife::FaceLife(Skeleton& skeleton, const BodyMesh& body, const Wish& wish, Function<bool()> is_busy)
     : _skeleton(skeleton)
@@ -49,7 +48,6 @@ FaceLife::FaceLife(Skeleton& skeleton, const BodyMesh& body, const Wish& wish, F
         if (wish.moves_eyes) {
             eye.ball = holder.add<MeshInstance>("Auge", share<Mesh>(std::move(ball)));
             eye.ball->position = eye.centre - rest.place;
-            eye.ball->to = FARTHEST_SEEN;
         }
         if (wish.blinks) {
             Surface lid = make_sphere(_radius * LID_SCALE, 16, 8);
@@ -58,7 +56,6 @@ FaceLife::FaceLife(Skeleton& skeleton, const BodyMesh& body, const Wish& wish, F
                 lid.colors.push_back(std::fabs(p.y / _radius + 0.4f) < 0.12f ? Color{0.3, 0.22, 0.18} : WHITE);
             eye.lid = holder.add<MeshInstance>("Lid", share<Mesh>(std::move(lid)));
             eye.lid->is_shown = false;
-            eye.lid->to = FARTHEST_SEEN;
         }
     }
     skeleton.change_pose(Skeleton::GAZE, skeleton, [this](double seconds) { _advance(seconds); });
@@ -72,6 +69,14 @@ void FaceLife::set_looks(const Shared<Material>& eyes, Color lid)
         if (eye.lid)
             eye.lid->tint = lid;
     }
+}
+
+void FaceLife::set_seen_to(float metres)
+{
+    for (Eye& eye : _eyes)
+        for (const Handle<MeshInstance>& part : {eye.ball, eye.lid})
+            if (part)
+                part->to = metres;
 }
 
 void FaceLife::_advance(double seconds)

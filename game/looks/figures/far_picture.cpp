@@ -146,11 +146,16 @@ public:
     void paint(const DressedMeshes::Far& all)
     {
         const Surface& s = all.surface;
-        for (int piece = 0; piece < DressedMeshes::PIECES; ++piece) // from the skin outwards
+        auto paint_piece = [&](int piece, float beyond) {
             if (has_far_picture(DressedMeshes::Piece(piece)))
                 for (std::size_t i = 0; i + 2 < s.indices.size(); i += 3)
                     if (all.pieces[s.indices[i]] == piece)
-                        _paint(s, &s.indices[i], piece);
+                        _paint(s, &s.indices[i], piece, beyond);
+        };
+        for (int piece = 0; piece < DressedMeshes::PIECES; ++piece) // from the skin outwards
+            paint_piece(piece, 0);
+        for (int piece = DressedMeshes::PIECES; piece-- > 0;) // what is free goes to the outermost
+            paint_piece(piece, BEYOND);
         _widen();
         const Vector2 middle = blank();
         _picture.fill(int(middle.x) - 12, int(middle.y) - 8, 24, 16, WHITE);
@@ -159,22 +164,31 @@ public:
     Pixels take() { return std::move(_picture); }
 
 private:
-    void _paint(const Surface& s, const std::uint32_t* t, int piece)
+    static constexpr float BEYOND = 1.6f;
+
+    // `beyond` its edges by that many pixels, where nothing is yet: seams are seen with what lies next to them.
+    void _paint(const Surface& s, const std::uint32_t* t, int piece, float beyond)
     {
         const TexturePlace u[] = {s.texture_places[t[0]], s.texture_places[t[1]], s.texture_places[t[2]]};
         const Vector2 a = place(piece, u[0]), b = place(piece, u[1]), c = place(piece, u[2]);
         const float area = (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x);
         if (std::fabs(area) < 1e-6f)
             return;
-        const int left = int(std::floor(std::min({a.x, b.x, c.x}))), right = int(std::max({a.x, b.x, c.x}));
-        const int top = int(std::floor(std::min({a.y, b.y, c.y}))), bottom = int(std::max({a.y, b.y, c.y}));
+        auto first_pixel = [beyond](float x) { return std::max(int(std::floor(x - beyond)), 0); };
+        const int left = first_pixel(std::min({a.x, b.x, c.x})), top = first_pixel(std::min({a.y, b.y, c.y}));
+        const int right = std::min(int(std::max({a.x, b.x, c.x}) + beyond), SIZE * 2 - 1);
+        const int bottom = std::min(int(std::max({a.y, b.y, c.y}) + beyond), SIZE - 1);
+        // A pixel beyond an edge, as a share of the corner across from it.
+        const float slack[] = {beyond * float((c - b).length()) / std::fabs(area),
+            beyond * float((a - c).length()) / std::fabs(area), beyond * float((b - a).length()) / std::fabs(area)};
         for (int y = top; y <= bottom; ++y)
             for (int x = left; x <= right; ++x) {
                 const float px = float(x) + 0.5f, py = float(y) + 0.5f;
                 const float second = ((px - a.x) * (c.y - a.y) - (py - a.y) * (c.x - a.x)) / area;
                 const float third = ((b.x - a.x) * (py - a.y) - (b.y - a.y) * (px - a.x)) / area;
                 const float first = 1 - second - third;
-                if (std::min({first, second, third}) < -0.001f)
+                if (first < -0.001f - slack[0] || second < -0.001f - slack[1] || third < -0.001f - slack[2]
+                    || (beyond > 0 && _picture.at(x, y).a > 0))
                     continue;
                 const TexturePlace own{u[0].u * first + u[1].u * second + u[2].u * third,
                     u[0].v * first + u[1].v * second + u[2].v * third};

@@ -62,9 +62,9 @@ void surface(inout Surface s)
     float shine = exp(-across * across * 22.0);
     float glance = shine * m_gloss.x;
     s.albedo = s.albedo * (0.82 + 0.75 * glance) + 0.018 * glance;
-    s.albedo *= 1.0 + 2.0 * (1.0 - v_color.g); // not as dark there as from afar
+    s.albedo *= 1.0 + 3.2 * (1.0 - v_color.g); // not as dark there as from afar
     // The hairline: corners are darker towards it. Single strands end there, no edge.
-    s.alpha = (v_color.g - m_gloss.y) * 1.6 + 0.5 + strand * 3.5;
+    s.alpha = (v_color.g - m_gloss.y) * 1.9 + 0.5 + strand * 2.2;
 })"};
 
 Shared<Material> hair_material(const Shared<Material>& own, Color color, bool is_shaved)

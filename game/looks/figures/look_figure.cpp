@@ -20,6 +20,7 @@
 #include "scene/tree.h"
 
 #include <algorithm>
+#include <cmath>
 
 static constexpr Color HAIR_COLOR{0.75, 0.45, 0.25}, BROWN{0.3, 0.2, 0.13};
 // Whatever the pose, and for all parts alike: they come and go together.
@@ -82,6 +83,40 @@ Owned<LookFigure> LookFigure::build(const Record& look, const Options& options)
     return figure;
 }
 
+// Under the sky's light alone, and where nothing has a sun shadow, people would float.
+static const Shared<Mesh>& ground_shade()
+{
+    static const Shared<Mesh> mesh = [] {
+        constexpr struct {
+            float radius;
+            double dark;
+        } RINGS[] = {{0.14f, 0.68}, {0.3f, 0.34}, {0.55f, 0}};
+        constexpr std::uint32_t AROUND = 14;
+        Surface disc;
+        for (const auto& ring : RINGS)
+            for (std::uint32_t i = 0; i < AROUND; ++i) {
+                const double angle = TAU * i / AROUND;
+                disc.places.push_back({ring.radius * float(std::sin(angle)), 0, ring.radius * float(std::cos(angle))});
+                disc.colors.push_back(Color{0, 0, 0, ring.dark});
+            }
+        for (std::uint32_t i = 0; i < AROUND; ++i) {
+            const std::uint32_t next = (i + 1) % AROUND;
+            if (i > 0 && next > 0)
+                disc.indices.insert(disc.indices.end(), {0, next, i});
+            for (std::uint32_t ring : {0u, AROUND})
+                for (std::uint32_t corner : {i, next, next + AROUND, i, next + AROUND, i + AROUND})
+                    disc.indices.push_back(ring + corner);
+        }
+        disc.normals.resize(disc.places.size(), UP);
+        disc.material = share<Material>();
+        disc.material->blend = Material::MULTIPLY;
+        disc.material->is_unshaded = true;
+        disc.material->sides = Material::BOTH;
+        return share<Mesh>(std::move(disc));
+    }();
+    return mesh;
+}
+
 LookFigure::LookFigure(const BodyMesh& body, Options options)
     : CharacterFigure("CharFigur")
     , _body(body)
@@ -90,7 +125,12 @@ LookFigure::LookFigure(const BodyMesh& body, Options options)
     , _skeleton(&_model.add<Skeleton>(body.model->rig))
     , _animator(::make<PersonAnimator>(*_skeleton, body))
     , _lying(*_skeleton)
+    , _ground_shade(add<MeshInstance>("Bodenschatten", ground_shade()))
 {
+    _ground_shade.position.y = 0.035f;
+    _ground_shade.shadow = Visual::NONE;
+    _ground_shade.to = 30;
+    _ground_shade.fade = 10;
     _model.rotation.y = static_cast<float>(PI); // bodies face +z
     if (_options.is_relaxed)
         _animator->idle_scale = 1 / IDLE_SLOWDOWN;
@@ -393,6 +433,8 @@ void LookFigure::_choose_distances()
     if (from[0] == _far_away)
         return;
     _far_away = from[0];
+    if (_face)
+        _face->set_seen_to(_far_away);
     for (std::size_t i = 0; i < _parts.size(); ++i)
         if (MeshInstance* part = _parts[i].get()) { // the last one is for afar
             const bool is_far = _has_far_version && i + 1 == _parts.size();
@@ -408,6 +450,7 @@ void LookFigure::_choose_distances()
 void LookFigure::update(double seconds, const Motion& motion)
 {
     _choose_distances();
+    _ground_shade.is_shown = !motion.flies && _lying.amount < 0.1 && _lying.sit < 0.1;
     _animator->set_down(motion.is_down);
     _animator->update(
         seconds, motion.speed, motion.crouches, motion.flies, motion.hold, motion.look_pitch, motion.side_speed);

@@ -71,6 +71,7 @@ private:
     CharLying _lying;
     Owned<FaceLife> _face;                    // only for people whom one meets
     std::vector<Handle<MeshInstance>> _parts; // what is worn and the skin
+    MeshInstance& _ground_shade;
     bool _has_far_version = false;            // the last part
     float _far_away = 0;                      // metres: from there on one mesh for all
 };

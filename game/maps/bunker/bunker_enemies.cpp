@@ -3,6 +3,7 @@
 #include "game/core/game_world.h"
 #include "game/core/pve_zones.h"
 #include "game/maps/bunker/bunker_world.h"
+#include "game/people/ai/path_queue.h"
 #include "game/people/enemies/street_enemy.h"
 #include "game/play/player/player_character.h"
 #include "game/play/session/play_time.h"
@@ -13,10 +14,18 @@
 constexpr double INTERVAL = 15;
 constexpr int MOST_AT_ONCE = 3, ATTEMPTS = 12; // a room, an enemy
 constexpr float FROM_PLAYERS = 12;
+constexpr double SIZE = 1.15; // so that they get through its doors
 
 BunkerEnemies::BunkerEnemies(GameWorld& world, const std::vector<BunkerRoom>& rooms)
     : Node("Gegner"), _world(world), _rooms(rooms)
 {
+}
+
+void BunkerEnemies::ready()
+{
+    constexpr float FITS_THROUGH_DOORS = 0.8f;
+    if (PathQueue* paths = _world.part<PathQueue>())
+        paths->cell = FITS_THROUGH_DOORS;
 }
 
 void BunkerEnemies::frame(double seconds)
@@ -36,7 +45,7 @@ void BunkerEnemies::_refill()
     for (const BunkerRoom& room : _rooms)
         for (int missing = std::min({room.enemies - _count(room), MOST_AT_ONCE, free}); missing > 0; --missing)
             if (std::optional<Vector3> place = _free_place(room)) {
-                _world.spawn(_world.enemies, {{"t", "enemy"}, {"p", *place}});
+                _world.spawn(_world.enemies, {{"t", "enemy"}, {"p", *place}, {"sz", SIZE}});
                 --free;
             }
 }

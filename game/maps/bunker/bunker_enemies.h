@@ -14,6 +14,7 @@ public:
     BunkerEnemies(GameWorld& world, const std::vector<BunkerRoom>& rooms);
 
 private:
+    void ready() override;
     void frame(double seconds) override;
     void _refill();
     std::optional<Vector3> _free_place(const BunkerRoom& room);

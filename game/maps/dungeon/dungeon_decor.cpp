@@ -88,8 +88,10 @@ void DungeonDecor::ready()
     if (has_display())
         _clad_walls();
     _stations();
-    if (has_display())
-        _services();
+    if (has_display()) {
+        _pipes();
+        _fittings();
+    }
     for (const Owned<DungeonKit>& kit : _kits)
         kit->place();
     _kits.clear();
@@ -314,35 +316,34 @@ void DungeonDecor::_steam(Node3D& section, Vector3 place)
     steam.color_over_life = {{{0, WHITE.alpha(0)}, {0.15f, WHITE}, {1, WHITE.alpha(0)}}};
 }
 
-void DungeonDecor::_services()
+constexpr double FIRST_SERVED = 8;
+double DungeonDecor::_last_served() const { return _path.length() - 55; }
+
+// Pipes and what hangs on the walls leave room for the gates.
+bool DungeonDecor::_is_served(double arc) const
 {
-    double next_ring = 6, next_light = 15, next_extinguisher = 52, next_cabinet = 77, next_sign = 30;
-    int section = 1;
+    return arc >= FIRST_SERVED && arc <= _last_served()
+        && std::none_of(std::begin(DUNGEON_PAIRS), std::end(DUNGEON_PAIRS),
+            [&](const DungeonPair& pair) { return std::abs(arc - pair.gate) < 1.8; });
+}
+
+static bool is_free_of_rooms(double arc, float side)
+{
+    return std::none_of(std::begin(DUNGEON_PAIRS), std::end(DUNGEON_PAIRS),
+        [&](const DungeonPair& pair) { return pair.side == int(side) && std::abs(arc - pair.arc) < 3.4; });
+}
+
+void DungeonDecor::_pipes()
+{
     bool was_free[2] = {};
-    const auto is_due = [](double arc, double& next, double every) {
-        if (arc < next)
-            return false;
-        next += every;
-        return true;
-    };
-    const auto side_by = [](double arc, int every) { return int(arc) / every % 2 ? -1.0f : 1.0f; };
-    constexpr double FIRST = 8;
-    const double last = _path.length() - 55;
-    const int first_served = _path.index_at(FIRST);
-    const auto path_end = [&](int i) { return _path.arc(i + 1) > last; };
+    const int first_served = _path.index_at(FIRST_SERVED);
+    const auto path_end = [&](int i) { return _path.arc(i + 1) > _last_served(); };
     for (int i = 0; i + 1 < _path.count(); ++i) {
         const double arc = _path.arc(i), end = _path.arc(i + 1);
         DungeonKit& kit = _kit_at(arc);
-        const auto is_near_gate = [&](double reach) {
-            return std::any_of(std::begin(DUNGEON_PAIRS), std::end(DUNGEON_PAIRS),
-                [&](const DungeonPair& pair) { return std::abs(arc - pair.gate) < reach; });
-        };
-        if (arc < FIRST || arc > last || is_near_gate(1.8))
+        if (!_is_served(arc))
             continue;
-        const auto is_free = [&](float side) {
-            return std::none_of(std::begin(DUNGEON_PAIRS), std::end(DUNGEON_PAIRS),
-                [&](const DungeonPair& pair) { return pair.side == int(side) && std::abs(arc - pair.arc) < 3.4; });
-        };
+        const auto is_free = [arc](float side) { return is_free_of_rooms(arc, side); };
         kit.frame = {};
         const auto pipe = [&](float x, float height, float radius, const Paint& paint) {
             kit.pipe(_path.beside(arc, x) + UP * height, _path.beside(end, x) + UP * height, radius, paint);
@@ -371,11 +372,30 @@ void DungeonDecor::_services()
             into_wall(-4.67f, 4.02f, 0.05f, CONDUIT);
 
         if (is_free(-1)) { // as steep as the floor
-            const Vector3 start = _path.beside(arc, -4.62f), way = _path.beside(end, -4.62f) - start;
-            const Vector3 ahead = normalized(way), across = normalized(cross(UP, ahead));
-            kit.frame = Transform::from_axes(across, cross(ahead, across), ahead, start + UP * 4.4f + way * 0.5f);
-            kit.box({0.55f, 0.06f, way.length() * 1.04f}, {}, TRAY);
+            const Vector3 from = _path.beside(arc, -4.62f) + UP * 4.4f, to = _path.beside(end, -4.62f) + UP * 4.4f;
+            kit.frame = slope_between(from, to, 0);
+            kit.box({0.55f, 0.06f, from.distance(to) * 1.04f}, {}, TRAY);
         }
+    }
+}
+
+void DungeonDecor::_fittings()
+{
+    double next_ring = 6, next_light = 15, next_extinguisher = 52, next_cabinet = 77, next_sign = 30;
+    int section = 1;
+    const auto is_due = [](double arc, double& next, double every) {
+        if (arc < next)
+            return false;
+        next += every;
+        return true;
+    };
+    const auto side_by = [](double arc, int every) { return int(arc) / every % 2 ? -1.0f : 1.0f; };
+    for (int i = 0; i + 1 < _path.count(); ++i) {
+        const double arc = _path.arc(i);
+        if (!_is_served(arc))
+            continue;
+        const auto is_free = [arc](float side) { return is_free_of_rooms(arc, side); };
+        DungeonKit& kit = _kit_at(arc);
         kit.frame = _frame(arc);
         if (is_due(arc, next_ring, 6))
             kit.pipe({2.2f, 4.55f, -0.07f}, {2.2f, 4.55f, 0.07f}, 0.42f, RING);

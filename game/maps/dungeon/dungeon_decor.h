@@ -28,7 +28,10 @@ private:
     void _barrels(DungeonKit& kit, float side);
     void _sign(DungeonKit& kit, float side);
     void _steam(Node3D& section, Vector3 place);
-    void _services();
+    void _pipes(); // and cables
+    void _fittings();
+    double _last_served() const;
+    bool _is_served(double arc) const;
 
     // x to the left of who walks towards the arena, z his way. With a side it fits that wall, not the middle.
     Transform _frame(double arc, float wall = 0) const;

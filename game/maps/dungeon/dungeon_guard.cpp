@@ -17,7 +17,9 @@
 #include "math/scalar.h"
 #include "render/camera.h"
 #include "scene/tree.h"
+#include "system/command_line.h"
 
+#include <chrono>
 #include <cmath>
 
 constexpr double BOSS_PUSH = 0.25;   // it is heavy
@@ -199,10 +201,14 @@ void DungeonGuard::build_figure()
 
 void DungeonGuard::_dress()
 {
+    const auto begun = std::chrono::steady_clock::now();
     Owned<CharacterFigure> figure = CharacterFigure::make(
         {.look = look, .player_color = {0.48, 0.12, 0.08}, .face = static_cast<int>(position.length_squared())});
     figure->scale = Vector3{1, 1, 1} * figure_size;
     _figure = adopt(std::move(figure));
+    if (tree().keep<CommandLine>().has("hitch-test"))
+        print("HITCHTEST Figur gebaut in %.1f ms",
+            std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - begun).count());
 }
 
 // Not from behind the corridor's bends: dressed people cost more than all else.

@@ -303,8 +303,10 @@ void HouseLayout::_build_outer_door(const Record& door, const Storey& storey)
             {_pieces.materials.find("glass"), _pieces.materials.find("metal")});
         glass.ban_id = door.text("hausverbot", _data.text("hausverbot_laden"));
     } else if (type != "open") {
-        _add_door<HouseDoor>(door.text("name", "Aussentuer"), opening, height,
+        HouseDoor& leaf = _add_door<HouseDoor>(door.text("name", "Aussentuer"), opening, height,
             {{.tint = color_of(_data.text("door_color"), DOOR_COLOR)}, _pieces.materials.find("metal")});
+        if (const std::string shop = door.text("hausverbot"); !shop.empty())
+            leaf.refuses = [shop](const PlayerCharacter& player) { return SlidingDoor::ban(player, shop); };
     }
     if (type != "open" || door.flag("frame", true))
         _add_frame(side.runs_along_e, at, line, _wall + 0.04, storey.level, height);

@@ -55,18 +55,24 @@ bool SlidingDoor::_is_anybody_near() const
     return false;
 }
 
+std::string SlidingDoor::ban(const PlayerCharacter& player, const std::string& shop)
+{
+    const QuestManager* quests = world_of(player).part<QuestManager>();
+    return quests && quests->ban_seconds_left(shop) > 0 ? "Du hast Hausverbot bis morgen." : "";
+}
+
 void SlidingDoor::_heed_ban()
 {
     constexpr float NOTICE_AT = 3;
-    const QuestManager* quests = world_of(*this).part<QuestManager>();
-    PlayerCharacter* player = first(LOCAL_PLAYER);
-    const bool was_barred = std::exchange(_is_barred, player && quests && quests->ban_seconds_left(ban_id) > 0);
+    const PlayerCharacter* player = first(LOCAL_PLAYER);
+    const std::string reason = player ? ban(*player, ban_id) : "";
+    const bool was_barred = std::exchange(_is_barred, !reason.empty());
     if (_is_barred != was_barred) {
         _blocker.layers = _is_barred ? WORLD : 0;
         _blocker.place();
     }
     if (_is_barred && player->position.flat_distance(centre()) < NOTICE_AT)
-        show_notice(tree(), "Du hast Hausverbot bis morgen.", 2 * LOOKS_EVERY);
+        show_notice(tree(), reason, 2 * LOOKS_EVERY);
 }
 
 void SlidingDoor::step(double seconds)

@@ -21,6 +21,8 @@ public:
 
     Vector3 centre() const; // on the floor
     bool is_open() const { return _share > 0.5f; }
+    // Why a shop doesn't let its player in; only that player's own machine knows.
+    static std::string ban(const PlayerCharacter& player, const std::string& shop);
     std::string ban_id; // of a shop: its ban keeps this machine's player out, whoever else opens the door
 
 private:

@@ -31,7 +31,7 @@ bool LeafFall::is_winter(double unix_local)
 void LeafFall::ready()
 {
     _look();
-    call_every(1, [this] { _look(); });
+    call_every(0.5, [this] { _look(); });
 }
 
 void LeafFall::_look()

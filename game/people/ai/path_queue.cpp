@@ -6,7 +6,7 @@ int PathQueue::budget(int length) { return std::min(10 + 4 * (length - 1), 24); 
 
 Shared<WaySearch> PathQueue::search(const PhysicsBody& walker, Vector3 from, Vector3 to)
 {
-    _waiting.push_back({&walker, share<WaySearch>(walker, from, to)});
+    _waiting.push_back({&walker, share<WaySearch>(walker, from, to, cell)});
     return _waiting.back().path;
 }
 

@@ -11,6 +11,7 @@ public:
 
     // Looked for as long as somebody keeps it and the walker stands.
     Shared<WaySearch> search(const PhysicsBody& walker, Vector3 from, Vector3 to);
+    float cell = WaySearch::TOWN_CELL; // a map may want others
     int length() const { return static_cast<int>(_waiting.size()); }
 
     static int budget(int length); // of one step

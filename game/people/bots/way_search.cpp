@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr float CELL = 3, STEP_UP = 0.9f, REACHED = CELL * 1.2f;
+constexpr float STEP_UP = 0.9f;
 constexpr float HEURISTIC_WEIGHT = 1.4f;
 constexpr float FOOT_RAY = 0.45f, CHEST_RAY = 1.2f, HEAD_ROOM = 1.9f;
 constexpr float PROBE_UP = 1.6f, PROBE_DOWN = 3;
@@ -24,10 +24,6 @@ constexpr int MAX_EXPANSIONS = 6000; // enough to find into any yard of the town
 struct Column { // of the map, whatever lies above another
     int x, z;
     bool operator==(const Column&) const = default;
-    static Column at(Vector3 point)
-    {
-        return {static_cast<int>(std::floor(point.x / CELL)), static_cast<int>(std::floor(point.z / CELL))};
-    }
 };
 struct ColumnHash {
     std::size_t operator()(Column column) const
@@ -55,6 +51,7 @@ struct WaySearch::Search {
 
     const PhysicsBody& walker;
     Vector3 start, goal;
+    float size;    // of a cell
     struct Block { // many cells at once: a map of single ones takes its time to grow and to go
         static constexpr int SIZE = 16;
         Cell cells[SIZE * SIZE];
@@ -62,12 +59,16 @@ struct WaySearch::Search {
     std::unordered_map<Column, Block, ColumnHash> blocks{};
     std::priority_queue<Open> open{};
     int expansions = 0;
-    Column best = Column::at(start);
+    Column first = column_at(start), best = first;
     float best_distance = start.flat_distance(goal);
 
     std::vector<Vector3> rough{}; // once found: from cell to cell
     std::size_t next = 0;
 
+    Column column_at(Vector3 point) const
+    {
+        return {static_cast<int>(std::floor(point.x / size)), static_cast<int>(std::floor(point.z / size))};
+    }
     bool is_free(Vector3 from, Vector3 to) const { return !physics(walker).ray(from, to, WORLD, walker.ignored()); }
     bool can_walk(Vector3 from, Vector3 to) const
     {
@@ -97,7 +98,7 @@ struct WaySearch::Search {
         Cell& cell = this->cell(column);
         if (std::exchange(cell.is_known, true))
             return cell;
-        const Vector3 middle{(column.x + 0.5f) * CELL, height, (column.z + 0.5f) * CELL};
+        const Vector3 middle{(column.x + 0.5f) * size, height, (column.z + 0.5f) * size};
         const RayHit ground
             = physics(walker).ray(middle + UP * PROBE_UP, middle - UP * PROBE_DOWN, WORLD, walker.ignored());
         cell.ground = ground.point;
@@ -106,14 +107,15 @@ struct WaySearch::Search {
     }
     void finish()
     {
-        for (Column column = best; column != Column::at(start); column = cell(column).from)
+        for (Column column = best; column != first; column = cell(column).from)
             rough.push_back(cell(column).ground);
         std::reverse(rough.begin(), rough.end());
         blocks.clear();
     }
 };
 
-WaySearch::WaySearch(const PhysicsBody& walker, Vector3 from, Vector3 to) : _search(make<Search>(walker, from, to))
+WaySearch::WaySearch(const PhysicsBody& walker, Vector3 from, Vector3 to, float cell)
+    : _search(make<Search>(walker, from, to, cell))
 {
     Search::Cell& first = _search->cell(_search->best);
     first.is_known = true;
@@ -146,7 +148,7 @@ void WaySearch::_expand()
         return;
     ++search.expansions;
     const float distance = here.ground.flat_distance(search.goal);
-    _has_found = distance <= REACHED;
+    _has_found = distance <= 1.2f * search.size;
     if (distance < search.best_distance || _has_found) {
         search.best = column;
         search.best_distance = distance;

@@ -10,7 +10,9 @@ class PhysicsBody;
 // One search for a way on foot, in slices. It knows no map: rays tell it what the ground is like, cell by cell.
 class WaySearch {
 public:
-    WaySearch(const PhysicsBody& walker, Vector3 from, Vector3 to); // the walker must outlive it
+    static constexpr float TOWN_CELL = 3; // metres; between narrow walls it takes smaller ones
+    // The walker must outlive it.
+    WaySearch(const PhysicsBody& walker, Vector3 from, Vector3 to, float cell = TOWN_CELL);
     ~WaySearch();
 
     bool step(int budget); // true: it is done

@@ -19,7 +19,7 @@
 namespace {
 
 constexpr double STOP_DISTANCE = 2, ATTACK_INTERVAL = 1.1;
-constexpr float SQUAD_RADIUS = 15, LOCK_DISTANCE = 40, BUNKER_SIGHT = 45;
+constexpr float SQUAD_RADIUS = 15, LOCK_DISTANCE = 40, BUNKER_SIGHT = 16;
 constexpr int LURED_STEPS = 4;
 constexpr float HOP_VELOCITY = 5.4f;
 constexpr float FLIGHT_SPEED = 16;

@@ -10,7 +10,8 @@
 #include <algorithm>
 
 constexpr double PATH_PAUSE = 3, PATH_MAX_AGE = 25, CLEAR_WAY_INTERVAL = 0.5;
-constexpr float TURN_REACHED = 2, CLEAR_WAY_RANGE = 8, TARGET_MOVED = 40;
+constexpr float TURN_REACHED = 0.67f; // cells
+constexpr float CLEAR_WAY_RANGE = 8, TARGET_MOVED = 40;
 constexpr int PATH_MAX_QUEUE = 6; // the others get along without
 
 EnemySteering::EnemySteering(StreetEnemy& enemy, Random& random)
@@ -26,8 +27,9 @@ Vector3 EnemySteering::steered(Vector3 straight, const Goal& goal, double second
     _path.update(seconds);
     const Vector3 on_path = goal ? _path_direction(*goal, seconds) : Vector3{};
     _follows_path = on_path != Vector3{};
-    const Vector3 way
-        = _steering.steered(_follows_path ? on_path : straight, seconds, 2.4f * std::max(_enemy.kind.size, 1.0f));
+    const float ahead = 2.4f * std::max(_enemy.kind.size, 1.0f); // but not beyond the next turn, where walls may stand
+    const Vector3 way = _steering.steered(_follows_path ? normalized(on_path) : straight, seconds,
+        _follows_path ? std::min(ahead, on_path.length()) : ahead);
     if (_steering.trouble() != Steering::NONE)
         _ask_path(goal);
     return way;
@@ -50,8 +52,8 @@ Vector3 EnemySteering::_path_direction(Vector3 goal, double seconds)
         _clear_way_left = CLEAR_WAY_INTERVAL;
     if (is_old || (looks && _sees_clear_way(goal)))
         _path.drop();
-    const std::optional<Vector3> turn = _path.next(TURN_REACHED);
-    return turn ? normalized((*turn - _enemy.position).flat()) : Vector3{};
+    const std::optional<Vector3> turn = _path.next(TURN_REACHED * world_of(_enemy).part<PathQueue>()->cell);
+    return turn ? (*turn - _enemy.position).flat() : Vector3{};
 }
 
 bool EnemySteering::_sees_clear_way(Vector3 goal) const

@@ -19,7 +19,7 @@ public:
     bool can_hop(Vector3 direction) const { return _steering.can_hop(direction); }
 
 private:
-    Vector3 _path_direction(Vector3 goal, double seconds);
+    Vector3 _path_direction(Vector3 goal, double seconds); // as far as the next turn
     bool _sees_clear_way(Vector3 goal) const;
     void _ask_path(const Goal& goal);
 

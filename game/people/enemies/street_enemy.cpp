@@ -37,9 +37,16 @@ const Fields<StreetEnemy::State> StreetEnemy::State::FIELDS{COMPARED,
         {":crouched", &State::crouched},
     }};
 
+static EnemyKind kind_in(const Record& record)
+{
+    EnemyKind kind = enemy_kind(record.text("t"));
+    kind.size = static_cast<float>(clamp(record.number("sz", kind.size), 0.5, 3.0));
+    return kind;
+}
+
 StreetEnemy::StreetEnemy(const Record& record)
     : Foe(record.text("n"), ENEMIES, WORLD | PLAYERS | WALK_ONLY | ENEMY_ONLY | SOCKS_BARRIER)
-    , kind(enemy_kind(record.text("t")))
+    , kind(kind_in(record))
     , target_peer(record.whole("tg"))
     , model(record.text("md"))
 {

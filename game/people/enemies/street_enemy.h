@@ -24,7 +24,7 @@ public:
     explicit StreetEnemy(const Record& record);
     ~StreetEnemy() override;
 
-    const EnemyKind& kind;
+    const EnemyKind kind;  // of the size that its record may name
     const int target_peer; // of a guard: whom it is after
     const std::string model;
 

@@ -219,7 +219,8 @@ Vector3 NpcWalker::_on_ground(Vector3 point) const
     PhysicsWorld::Ignored people;
     for (const QuestNpc& npc : all(QUEST_NPCS))
         people.push_back(&npc);
-    const RayHit ground = physics(*this).ray(point + UP * 1.5f, point - UP * 4, WORLD, people);
+    const float from = _state == GOES_TO_REST ? 0.4f : 1.5f; // some sleep in tents, not on them
+    const RayHit ground = physics(*this).ray(point + UP * from, point - UP * 4, WORLD, people);
     return ground ? ground.point : point;
 }
 

@@ -95,6 +95,14 @@ void QuestManager::_refresh_marks()
         if (is_new && npc.marker() == QuestNpc::AVAILABLE && npc.definition.section.flag("erstes_ziel"))
             _marks.push_back({MapMark::TARGET, npc.position, WHITE, npc.definition.name});
     }
+    // Near by a question mark says the same.
+    constexpr float FAR = 100;
+    const PlayerCharacter* player = first(LOCAL_PLAYER);
+    for (const QuestDefinition* quest : all_in({QuestState::READY}))
+        for (const std::string& npc : quest->turn_in_npcs)
+            if (const Node3D* there = world_of(*this).find_npc(npc);
+                there && there->position.flat_distance(player->position) > FAR)
+                _marks.push_back({MapMark::STEP, there->position, QUEST_COLOR, quest->title});
     for (const StreetPickup& pickup : all(PICKUPS))
         if (pickup.wanted_by_quest())
             _marks.push_back({MapMark::LOOT, pickup.position});

@@ -143,6 +143,10 @@ void CtfFlag::_stand_on_ground()
     _stands = bool(hit);
     if (hit)
         _point.position.y = hit.point.y;
+    if (_is_indoors) { // nobody is far away there
+        _title->metres_per_pixel = 0.006f;
+        _clock->scale = {0.5f, 0.5f, 0.5f};
+    }
 }
 
 void CtfFlag::_show_reset()

@@ -52,8 +52,7 @@ void GmCommands::request_gm(Text<32> name, Array arguments)
         return print("GM-Aktion ABGELEHNT: Konto %s (Stufe %s) Befehl %s", account, level, name);
     if (name != "ghost_list")
         print("GM-Aktion: Konto %s (Stufe %s) Befehl %s %s", account, level, name, to_json(Value(arguments)));
-    if (arguments.size() >= command->needed)
-        command->run(player, *this, arguments);
+    command->run(player, *this, arguments);
 }
 
 void GmCommands::set_god(bool on)

@@ -88,6 +88,10 @@ void SightPaint::paint(Node& whole, Stuff stuff)
     if (dynamic_cast<HpBar*>(&whole))
         return;
     Visual* part = dynamic_cast<MeshInstance*>(&whole);
+    if (part && static_cast<MeshInstance*>(part)->mesh)
+        if (const Shared<Material>& own = static_cast<MeshInstance*>(part)->shown_material(0);
+            own && own->blend == Material::MULTIPLY) // a shade on the ground
+            return;
     if (part || (part = dynamic_cast<InstancedMesh*>(&whole))) {
         const Shared<Material> coat = _coat(*part, stuff);
         _painted.push_back({part, std::exchange(part->material, coat), coat});

@@ -104,8 +104,9 @@ void WorldMap::draw(Painter& p)
     const TextStyle hint{.size = 16, .outline = 4};
     if (rect().width >= 1800)
         p.text({MARGIN, rect().height - 18}, "Karte  -  neben die Karte tippen, M oder ESC: schließen", hint);
-    else { // there the action bar stands
-        p.text({MARGIN / 2, 210}, "Karte  -  neben die Karte tippen,", hint);
-        p.text({MARGIN / 2, 230}, "M oder ESC: schließen", hint);
+    else { // there the action bar stands; beside the map there is little room
+        double y = 210;
+        for (const char* line : {"Karte  -", "neben die Karte tippen,", "M oder ESC: schließen"})
+            p.text({MARGIN / 2, y += 20}, line, hint);
     }
 }

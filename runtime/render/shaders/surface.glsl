@@ -300,6 +300,9 @@ float highlight(vec3 n, vec3 to_eye, vec3 to_light, float rough)
     return min(a2 / (d * d * max(0.1, lh * lh) * (a * 4.0 + 2.0)), 60.0);
 }
 
+// Of the light around, whatever the surface: else lawns are black in the shade and at night.
+#define HAZE (0.025 + 0.065 * night())
+
 // The fall-off of all lamps: 1 at the lamp, 0 at its range.
 float fall_off(float squared_distance, float range, float steepness)
 {
@@ -384,7 +387,7 @@ vec3 lit(Surface s, vec3 to_eye, float distance)
             add_lamp(int(list.w), n, to_eye, s, diffuse, shine);
         }
 #endif
-    vec3 color = s.albedo * (1.0 - s.metal) * (diffuse + around) + around * (0.06 * night()) + s.emission; // lawns aren't black
+    vec3 color = s.albedo * (1.0 - s.metal) * (diffuse + around) + around * HAZE + s.emission;
 #if DETAIL > 0
     vec3 straight = mix(vec3(0.08 * s.spec), s.albedo, s.metal);
     float rim = 1.0 - max(dot(n, to_eye), 0.0);
@@ -491,7 +494,7 @@ void main()
     light += v_sun * (0.25 + 0.75 * sun_shadow(v_place, sun_direction.xyz, distance, 1.0));
 #endif
 #endif
-    vec3 color = (s.albedo + 0.06 * night()) * light * (1.0 - 0.4 * s.metal) + s.emission;
+    vec3 color = (s.albedo + HAZE) * light * (1.0 - 0.4 * s.metal) + s.emission;
 #else
     vec3 color = lit(s, to_eye, distance);
 #endif
