@@ -9,8 +9,8 @@
 constexpr float SMOOTH_TELEPORT_DISTANCE = 6;
 constexpr std::size_t MOST_SNAPSHOTS = 32;
 constexpr double MARGIN = 0.01;
-constexpr double PAUSE = 3.5;      // who says nothing for so many intervals has stood still
-constexpr double CALMS_DOWN = 0.6; // a second: after a hiccup all is soon shown as early as before
+constexpr double PAUSE = 3.5;       // who says nothing for so many intervals has stood still
+constexpr double CALMS_DOWN = 0.01; // with each arrival: some seconds after a hiccup all is shown as early as before
 constexpr double MOST_JITTER = 0.2;
 constexpr double CLOCK_SLACK = 0.1; // what is shown may run that much faster or slower to catch up
 
@@ -47,11 +47,12 @@ void RemoteSmoothing::add(double now, int moment, const View& arrived)
     const double time = _time_of(now, moment), late = now - before.time + MARGIN;
     const double gap = time - before.time;
     const bool is_long = gap > PAUSE * _interval, was_long = std::exchange(_was_gap_long, is_long);
-    if (is_long && !was_long) { // it sets off now, instead of creeping through the whole pause. Two in a row: far away
+    const bool is_far = moment == _moment && was_long; // there all gaps are long
+    if (is_long && !is_far) {                          // it sets off now, instead of creeping through the whole pause
         _snapshots.push_back({time - _interval, before.view});
         _shown = std::max(_shown, now - _delay);
     } else { // until now the last one had to do
-        _delay += (late - _delay) * (late > _delay ? 1 : std::min(CALMS_DOWN * gap, 1.0));
+        _delay += (late - _delay) * (late > _delay ? 1 : CALMS_DOWN);
         _interval += (gap - _interval) * (gap > _interval ? 0.5 : 0.05);
     }
     _snapshots.push_back({time, arrived});
