@@ -16,6 +16,7 @@ public:
 
 private:
     void ready() override;
+    void leave_world() override;
     void _look();
     void _change();
 

@@ -93,7 +93,9 @@ vec3 grown(vec3 ground)
     ground *= 0.86 + 0.28 * wide.x;
     float grain = 0.80 + 0.16 * tufts.y + 0.2 * lawn.g;
     vec3 grass = lawn * mix(lawn, vec3(lawn.g), 0.55) * (0.58 + 0.42 * tufts.w);
-    ground *= mix(vec3(mix(1.0, grain, near)), grass, green);
+    float furrow = 0.5 + 0.5 * sin(dot(p, vec2(7.3, 4.1)) + 1.5 * tufts.x), earth = clamp((ground.r - 1.35 * ground.b) * 12.0, 0.0, 1.0);
+    grain *= 1.0 - (0.1 + 0.35 * furrow) * earth * (1.0 - smoothstep(0.03, 0.4, pixel));
+    ground *= mix(vec3(mix(1.0, grain, max(near, earth))), grass, green);
     ground = mix(ground, ground * vec3(1.18, 1.0, 0.72), green * near * tufts.z * 0.6);
     ground *= mix(vec3(1.0), vec3(1.22, 0.92, 1.1), green * (1.0 - flowers.x));
 
