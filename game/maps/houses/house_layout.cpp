@@ -6,6 +6,7 @@
 #include "files/json.h"
 #include "game/maps/houses/house_door.h"
 #include "game/maps/houses/house_furniture.h"
+#include "game/maps/houses/shop_ban.h"
 #include "game/maps/houses/sliding_door.h"
 #include "render/light.h"
 
@@ -301,12 +302,14 @@ void HouseLayout::_build_outer_door(const Record& door, const Storey& storey)
     if (type == "slide") {
         SlidingDoor& glass = _add_door<SlidingDoor>(door.text("name", "Schiebetuer"), opening, height,
             {_pieces.materials.find("glass"), _pieces.materials.find("metal")});
-        glass.ban_id = door.text("hausverbot", _data.text("hausverbot_laden"));
+        glass.ban.shop = door.text("hausverbot", _data.text("hausverbot_laden"));
     } else if (type != "open") {
         HouseDoor& leaf = _add_door<HouseDoor>(door.text("name", "Aussentuer"), opening, height,
             {{.tint = color_of(_data.text("door_color"), DOOR_COLOR)}, _pieces.materials.find("metal")});
-        if (const std::string shop = door.text("hausverbot"); !shop.empty())
-            leaf.refuses = [shop](const PlayerCharacter& player) { return SlidingDoor::ban(player, shop); };
+        if (const std::string shop = door.text("hausverbot"); !shop.empty()) {
+            leaf.refuses = [shop](const PlayerCharacter& player) { return ShopBan::reason(player, shop); };
+            leaf.add<ShopBan>(Vector2{opening.width, height}).shop = shop; // others may leave it open
+        }
     }
     if (type != "open" || door.flag("frame", true))
         _add_frame(side.runs_along_e, at, line, _wall + 0.04, storey.level, height);
