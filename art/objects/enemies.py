@@ -82,7 +82,6 @@ def passenger(m):
     with m.named("Fahrgast"):
         m.lathe([(0.34, 0.16), (0.33, 0.20), (0.27, 0.70), (0.30, 1.12), (0.26, 1.24), (0.16, 1.30)], "linen", sides=16, color=(0.30, 0.33, 0.42), crease=60)
         m.lathe([(0.17, 1.24), (0.23, 1.40), (0.20, 1.41), (0.15, 1.28)], "linen", sides=14, color=(0.24, 0.27, 0.35))  # collar
-        m.lathe([(0, 1.22), (0.15, 1.30), (0.155, 1.52), (0, 1.56)], "plain", sides=12, color=DARK, crease=70)  # no face
         m.lathe([(0.31, 1.52), (0.32, 1.535), (0.17, 1.55), (0.165, 1.72), (0.13, 1.76), (0, 1.74)], "linen", sides=16, color=(0.20, 0.22, 0.28))
         m.lathe([(0.172, 1.555), (0.172, 1.60)], "plain", sides=16, caps=False, color=(0.62, 0.12, 0.10))
         for x in (-0.29, 0.29):
@@ -93,6 +92,7 @@ def passenger(m):
         m.tube([(0.40, 0.53, -0.20), (0.40, 0.60, -0.16), (0.40, 0.60, 0.0), (0.40, 0.53, 0.04)], 0.014, "black_steel", sides=5)
         for z in (-0.22, 0.06):
             m.box((0.146, 0.345, 0.03), (0.40, 0.36, z), "brass")
+    m.lathe([(0, 1.22), (0.15, 1.30), (0.155, 1.52), (0, 1.56)], "plain", sides=12, color=DARK, crease=70)  # no face
     for x in (-0.06, 0.06):
         with m.named("Scheinwerfer"):
             m.lathe(ball(0.035), "skin", at=(x, 1.43, -0.135), sides=8, color=(1, 0.95, 0.7), crease=80)
