@@ -168,9 +168,9 @@ void WeatherView::_write()
         light->sun->is_shown = light->sun_energy > 0.01; // at night a flash lights air and sky only
     }
     light->moon.energy = static_cast<float>(light->moon_energy * (1 - 0.65 * overcast));
-    environment.ambient_energy
-        = static_cast<float>(light->ambient_energy * (1 - 0.15 * overcast) * (1 + 0.8 * overcast * key.darkness)
-            + 2.9 * height * scattered + 1.4 * flash); // by night clouds throw the town's light back
+    environment.ambient_energy = static_cast<float>(
+        light->ambient_energy * (1 - 0.15 * overcast) * (1 + 0.8 * overcast * key.darkness) + 2.9 * height * scattered
+        + 1.4 * flash * (1 - 0.65 * key.darkness)); // by night clouds throw the town's light back
     environment.ambient = key.ambient_color.mixed({0.9, 0.93, 1}, 0.4 * flash);
     // The settings thin the map's own haze only, not the weather's.
     const double thinned = std::max<double>(tree().keep<RenderSettings>().fog_factor, 0.01);
