@@ -3,8 +3,8 @@
 class LookFigure;
 class QuestNpc;
 
-// Finds figures that are torn apart: for developers, a line an NPC every two seconds in "npc_debug.log", and all bones of
-// one that looks wrong.
+// Finds figures that are torn apart: for developers, a line an NPC every two seconds in "npc_debug.log", and all bones
+// of one that looks wrong.
 class BoneLog {
 public:
     explicit BoneLog(const QuestNpc& npc) : _npc(npc) {}
