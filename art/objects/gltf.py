@@ -15,6 +15,11 @@ MATERIALS = {
     "Katzenauge": dict(color=(0.55, 0.85, 0.2), rough=0.15, emissiveFactor=[0.10, 0.33, 0.006]),
     "Rückstrahler": dict(rough=0.2, emissiveFactor=[0.10, 0.004, 0.002]),
     "Scheinwerfer": dict(rough=0.1, emissiveFactor=[0.16, 0.16, 0.14]),
+    # Enemies are seen by night.
+    "Pfifferling": dict(tex="dinge.jpg", nor="dinge_n.jpg", rough=0.7, emissiveFactor=[0.20, 0.12, 0.015]),
+    "Klingelmann": dict(tex="dinge.jpg", nor="dinge_n.jpg", rough=0.4, emissiveFactor=[0.14, 0.09, 0.02]),
+    "Fahrgast": dict(tex="dinge.jpg", nor="dinge_n.jpg", rough=0.8, emissiveFactor=[0.05, 0.06, 0.10]),
+    "Tuete": dict(tex="dinge.jpg", nor="dinge_n.jpg", rough=0.8, emissiveFactor=[0.10, 0.07, 0.03]),
     "Laub": dict(tex="laub.png", rough=0.9, alphaMode="MASK", doubleSided=True),
     "Rinde": dict(tex="rinde.jpg", nor="rinde_n.jpg", rough=0.95),
 } | {name: dict(tex=file + ".jpg", nor=file + "_n.jpg", rough=0.85) for name, (file, _) in TILING.items()}

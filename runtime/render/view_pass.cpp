@@ -111,7 +111,7 @@ void ViewPass::_describe_air()
     const float grey = 0.3f * _air.ambient.r + 0.6f * _air.ambient.g + 0.1f * _air.ambient.b, night = _air.night;
     const Color ambient = _air.ambient.mixed({grey, grey, grey}, 0.4f * night);
     _block.ambient
-        = as_written(ambient, _air.ambient_energy * (1.1f + 2.5f * night + 3.4f * night * night * night * night));
+        = as_written(ambient, _air.ambient_energy * (1.25f + 2.35f * night + 3.4f * night * night * night * night));
     _block.fog = four(linear(_air.fog), _air.has_fog ? _air.fog_density * _settings.fog_factor : 0);
     _block.light_grid = _lights.place;
     _block.picture = {static_cast<float>(scene.width), static_cast<float>(scene.height),

@@ -1,3 +1,4 @@
+#include "base/letters.h"
 #include "files/content.h"
 #include "files/ini.h"
 #include "files/json.h"
@@ -6,6 +7,7 @@
 #include "game/core/map_profile.h"
 #include "game/people/npc/quest_definition.h"
 #include "game/play/items/item_catalog.h"
+#include "game/play/items/loot_point.h"
 #include "scene/tree.h"
 #include "system/command_line.h"
 
@@ -57,6 +59,10 @@ TEST(QuestContent, NamesOnlyWhatExists)
             for (const QuestDefinition& quest : npc.quests) {
                 for (const std::string& id : quest.turn_in_npcs)
                     expect(npcs, id, quest.id);
+                for (const auto* list : {&quest.needs_one, &quest.needs_all, &quest.excludes})
+                    for (const std::string& id : *list)
+                        if (!id.starts_with("zr_")) // done in 1862
+                            expect(quests, id, quest.id);
                 for (const auto* list : {&quest.items, &quest.tools, &quest.taken})
                     for (const std::string& item : *list)
                         expect_item(item, quest.id);
@@ -79,8 +85,13 @@ TEST(QuestContent, NamesOnlyWhatExists)
                             expect(npcs, action.npc, where);
                             expect(quests, action.quest, where);
                             expect_item(action.item, where);
+                            EXPECT_TRUE(action.model.empty() || has_content("characters/" + action.model))
+                                << where << ": " << action.model;
                         }
                 }
             }
+        for (const LootPoint& point : load_loot(line, items, map))
+            for (const std::string& id : split_list(point.quest))
+                expect(quests, id, point.id);
     }
 }

@@ -1,5 +1,6 @@
 #include "player/match.h"
 
+#include "game/play/player/player_forces.h"
 #include "game/play/player/player_guard.h"
 #include "game/play/player/player_requests.h"
 #include "game/play/player/player_supplies.h"
@@ -37,6 +38,20 @@ TEST(BadLine, OthersMoveEvenly)
     EXPECT_LT(std::sqrt(errors / FRAMES), 0.8);
     EXPECT_LT(fastest, 12) << "it leaps";
     EXPECT_LT(lag, 0.4);
+}
+
+TEST(BadLine, WhoHasJustComeIsSeenWhereHeIs)
+{
+    Match match({.delay = 0.05, .jitter = 0.01});
+    PlayerCharacter& runner = match.add(1000, 0, {0, 0, 60});
+    PlayerCharacter& viewer = match.add(1001, 1);
+    const PlayerCharacter& seen = match.seen_by(viewer, runner);
+    match.press(runner, MOVE_FORWARD);
+    for (const float x : {0.f, 40.f, -40.f, 80.f}) {
+        match.on_server(runner).forces.server_move_to({x, 0, 60}); // as when he respawns
+        match.run(1 + x / 100);
+        EXPECT_LT(runner.position.distance(seen.position), 4 * 0.3) << x;
+    }
 }
 
 TEST(BadLine, WhoeverIsAimedAtIsHit)

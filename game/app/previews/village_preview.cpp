@@ -37,7 +37,7 @@ void VillagePreview::begin()
     walker().help
         = "WASD gehen  Shift rennen  Leertaste springen  G fliegen (Q/E)  0 Tor  1-4 Spawns  M Markt  L Lampe  "
           "F9 Uhrzeit (Serverzeit/8/12/16/24)  Esc Maus frei";
-    const Vector3 gate = _village->entry_position(0);
+    const Vector3 gate = _village->on_ground(0, -118) + UP * 0.2f;
     walker().put(gate, PI);
     walker().on_key(Keys::DIGIT_0, [this, gate] { walker().teleport(gate); });
     walker().on_key(Keys::M, [this] { walker().teleport(_village->on_ground(0, 0)); });

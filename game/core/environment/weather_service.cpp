@@ -259,7 +259,7 @@ Task<> WeatherService::_ask_all(Settings settings)
         if (round != _round)
             co_return;
         if (answer.status == 0) {
-            problems.push_back(format("%s: keine Verbindung (%s)", source, answer.problem));
+            problems.push_back(format("%s: keine Verbindung (Fehler %d)", source, answer.error));
         } else if (!answer.is_ok()) {
             problems.push_back(format("%s: Antwort %d", source, answer.status));
         } else {

@@ -168,8 +168,9 @@ void WeatherView::_write()
         light->sun->is_shown = light->sun_energy > 0.01; // at night a flash lights air and sky only
     }
     light->moon.energy = static_cast<float>(light->moon_energy * (1 - 0.65 * overcast));
-    environment.ambient_energy
-        = static_cast<float>(light->ambient_energy * (1 - 0.15 * overcast) + 2.9 * height * scattered + 1.4 * flash);
+    environment.ambient_energy = static_cast<float>(
+        light->ambient_energy * (1 - 0.15 * overcast) * (1 + 0.8 * overcast * key.darkness) + 2.9 * height * scattered
+        + 1.4 * flash * (1 - 0.65 * key.darkness)); // by night clouds throw the town's light back
     environment.ambient = key.ambient_color.mixed({0.9, 0.93, 1}, 0.4 * flash);
     // The settings thin the map's own haze only, not the weather's.
     const double thinned = std::max<double>(tree().keep<RenderSettings>().fog_factor, 0.01);
@@ -179,8 +180,9 @@ void WeatherView::_write()
                           .mixed({0.9, 0.93, 1}, 0.5 * flash);
     const Color top = key.top.mixed(grey(key.top, 0.85), overcast).mixed({0.85, 0.9, 1}, 0.6 * flash);
     const Color horizon = key.horizon.mixed(grey(key.horizon, 0.95), overcast).mixed({0.95, 0.97, 1}, 0.7 * flash);
-    environment.sky_top = top; // wet ground and panes mirror these
-    environment.sky_horizon = horizon;
+    const double closed = smooth_step(2, 8, _clouds); // wet ground and panes mirror clouds, not what is behind them
+    environment.sky_top = top.mixed(grey(top, 1), closed);
+    environment.sky_horizon = horizon.mixed(grey(horizon, 0.95), closed);
     light->apply_weather(top, horizon, overcast, smooth_step(0, 0.7, fog) * (1 - 0.85 * _shelter));
 
     SurfaceWeather& surfaces = tree().keep<SurfaceWeather>();

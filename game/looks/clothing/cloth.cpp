@@ -124,7 +124,6 @@ Shared<Material> lens_material(int goggles)
         materials[lens]->roughness = LENSES[lens].roughness;
         materials[lens]->specular = 1;
         materials[lens]->blend = Material::ALPHA;
-        materials[lens]->sides = Material::BOTH;
     }
     return materials[lens];
 }

@@ -36,6 +36,7 @@ static Shared<Material> helmet_material(int finish, bool is_velcro)
     material = share<Material>();
     material->albedo = {row.color.r * factor, row.color.g * factor, row.color.b * factor};
     material->roughness = is_velcro ? 1 : 0.65f;
+    material->depth_offset = is_velcro ? 0.0003f : 0; // its few corners lie on a round shell
     if (row.texture && has_content(row.texture)) {
         material->picture = Texture::load(row.texture);
         material->mapping = Material::FROM_OWN_AXES;

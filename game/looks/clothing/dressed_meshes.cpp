@@ -142,7 +142,8 @@ private:
         const bool keeps_border = piece <= DressedMeshes::TROUSERS; // they reach collar and boots
         near.far_versions = {{3,
             share<Mesh>(simplified(piece == DressedMeshes::BOOTS ? near.surfaces[0] : without_hems, FEWEST / 4,
-                piece == DressedMeshes::HEAD ? 0.0012f : 0.003f, nullptr, keeps_border))}};
+                piece == DressedMeshes::HEAD || piece == DressedMeshes::MASK ? 0.0012f : 0.003f, nullptr,
+                keeps_border))}};
     }
 
     // Heads, hair and what is small stay finer than the rest. Skin and sewn cloth keep their places on the picture.
@@ -191,6 +192,7 @@ private:
             [&] {
                 return _cut_away(garment,
                     piece == DressedMeshes::GLOVES     ? COARSE * 0.7f
+                        : piece == DressedMeshes::MASK ? COARSE * 0.4f // neck and ears are close below
                         : piece == DressedMeshes::ROBE ? COARSE * 2
                                                        : COARSE,
                     &rough);

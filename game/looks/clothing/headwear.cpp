@@ -53,12 +53,14 @@ Goggles make_goggles(const BodyMesh& body, const std::vector<Vector3>& hair)
         if (std::fabs(p.y - eyes) < 0.028f && p.z < profile.center_z)
             head.widen(p, profile.center_z);
     const AngleBins lens_bins = profile.lens_skin.smoothed(0.01f), head_bins = head.smoothed(0);
+    const AngleBins skin = profile.face.smoothed(0); // foam bends; each measured bump would be a tooth
 
     auto lens = [&](float a) { return lens_bins.at(a); };
     auto inside_lens = [&](float a) { return lens_bins.at(a) - 0.0015f; };
     auto outside_lens = [&](float a) { return lens_bins.at(a) + 0.0015f; };
     auto frame = [&](float a) { return lens_bins.at(a) + 0.006f; };
-    auto foam = [&](float a) { return std::min(profile.face.at(a) + 0.003f, lens(a) - 0.006f); };
+    auto behind_lens = [&](float a) { return lens_bins.at(a) - 0.005f; }; // after thinning out they would cross
+    auto foam = [&](float a) { return std::min(skin.at(a) + 0.003f, lens(a) - 0.009f); };
     auto bottom = [&](float a) { return eyes - 0.032f + 0.022f * (1 - step(0, 0.26, std::fabs(a))); };
     auto under = [&](float a) { return bottom(a) - 0.01f; };
     auto at_top = [&](float) { return top; };
@@ -68,13 +70,13 @@ Goggles make_goggles(const BodyMesh& body, const std::vector<Vector3>& hair)
     HeadBands(body, goggles.glass).add(WHITE, {-WRAP, WRAP, 40, inside_lens, outside_lens, bottom, at_top});
     HeadBands solid(body, goggles.solid);
     solid.add(FRAME, {-WRAP, WRAP, 40, inside_lens, frame, at_top, over});
-    solid.add(FOAM, {-WRAP, WRAP, 40, foam, inside_lens, [&](float) { return top - 0.01f; }, over});
+    solid.add(FOAM, {-WRAP, WRAP, 40, foam, behind_lens, [&](float) { return top - 0.01f; }, over});
     for (float side : {-1.f, 1.f}) {
         solid.add(FRAME, {side * NOSE, side * WRAP, 28, inside_lens, frame, under, bottom});
         solid.add(FRAME, {side * (WRAP - 0.1f), side * WRAP, 3, inside_lens, frame, under, over});
         solid.add(FOAM,
-            {side * NOSE, side * WRAP, 28, foam, inside_lens, under, [&](float a) { return bottom(a) + 0.006f; }});
-        solid.add(FOAM, {side * (WRAP - 0.1f), side * WRAP, 3, foam, inside_lens, under, over});
+            {side * NOSE, side * WRAP, 28, foam, behind_lens, under, [&](float a) { return bottom(a) + 0.006f; }});
+        solid.add(FOAM, {side * (WRAP - 0.1f), side * WRAP, 3, foam, behind_lens, under, over});
     }
     // The strap runs round the back and becomes a pad there.
     auto pad = [](float a) { return 1 - step(0.35, 0.6, std::fabs(std::fabs(a) - float(PI))); };

@@ -34,6 +34,7 @@ public:
     Shared<const Clip> clip(std::string_view name) const;
     void add_clip(Shared<const Clip> clip) { _own_clips.push_back(std::move(clip)); }
 
+    double ground_shift() const { return _raise; }
     Vector3 hand() const; // in the skeleton's axes
     Vector3 muzzle() const;
     Vector3 eye() const;

@@ -128,7 +128,7 @@ void CityModel::finish_ground()
 
 void CityModel::add_water(const Array& outlines)
 {
-    constexpr float LEVEL = GROUND_Y + 0.01f;
+    constexpr float LEVEL = GROUND_Y + 0.065f; // who wades through a brook gets wet feet
     if (!has_display())
         return;
     StaticBatch water(true, 128);

@@ -10,6 +10,7 @@
 #include "game/core/map_object_list.h"
 #include "game/core/open_ground.h"
 #include "game/maps/town/grass_mask.h"
+#include "game/maps/town/leaf_fall.h"
 #include "game/maps/town/plant_rule.h"
 #include "game/maps/town/playfield.h"
 #include "game/maps/town/terrain.h"
@@ -170,6 +171,8 @@ void GrassStreamer::_lay_ground(int x, int z)
 void GrassStreamer::_sow(Vector2 metre, int count, Layer layer)
 {
     using Plants = GrassPlants;
+    const LeafFall* seasons = world_of(*this).part<LeafFall>();
+    const bool is_winter = seasons && seasons->is_bare();
     for (int i = 0; i < count; ++i) {
         // Rolled from the place alone: a square looks the same whenever one comes back.
         const double salt = layer * 100 + i;
@@ -186,7 +189,7 @@ void GrassStreamer::_sow(Vector2 metre, int count, Layer layer)
         if (roll >= chance)
             continue;
         const double own = growth.least + (growth.most - growth.least) * size, which = roll / chance;
-        if (which < growth.flowers)
+        if (which < growth.flowers && !is_winter)
             _plant(size < 0.5 ? Plants::FLOWER : Plants::FLOWER_2, place, own);
         else
             _plant(static_cast<Plants::Plant>(Plants::TUFT + static_cast<int>(size * 2.999)), place, own);

@@ -3,6 +3,7 @@
 #include "base/calendar.h"
 #include "game/core/environment/day_cycle.h"
 #include "game/core/game_world.h"
+#include "game/core/map_profile.h"
 #include "game/core/server_clock.h"
 #include "game/maps/town/map_materials.h"
 #include "models/material.h"
@@ -12,12 +13,11 @@
 #include "scene/tree.h"
 
 #include <string>
+#include <utility>
 
 constexpr const char* SHEDDING[]
     = {"Baum/Kopfweide", "Baum/Tree-01-1", "Baum/Tree-01-2", "Baum/Tree-01-3", "Baum/Tree-01-4", "Baum/Tree-02-1",
         "Baum/Tree-02-2", "Baum/Tree-02-3", "Baum/Tree-02-4", "Baum/Tree-04-1", "Strauch/Bush-01", "Strauch/Bush-02"};
-constexpr const char* WITHERING[]
-    = {"Blumen/Lavendel", "Blumen/Ringelblumen", "Blumen/Rosen", "Blumen/Tulpen", "Strauch/Schilf"};
 
 LeafFall::LeafFall() : Node("Laubfall") {}
 
@@ -30,8 +30,16 @@ bool LeafFall::is_winter(double unix_local)
 
 void LeafFall::ready()
 {
+    if (map_profile(*this).is_underground())
+        return;
     _look();
     call_every(0.5, [this] { _look(); });
+}
+
+void LeafFall::leave_world() // another map may have another season, and the same models
+{
+    if (std::exchange(_is_bare, false))
+        _change();
 }
 
 void LeafFall::_look()
@@ -49,8 +57,8 @@ void LeafFall::_look()
 void LeafFall::_change()
 {
     _plants.clear();
-    const auto each = [this](const char* plant, auto&& change) {
-        const Shared<const Model> model = Model::load("objects/" + std::string(plant) + ".glb");
+    const auto each = [this](const std::string& plant, auto&& change) {
+        const Shared<const Model> model = Model::load("objects/" + plant + ".glb");
         if (!model)
             return;
         _plants.push_back(model);
@@ -65,11 +73,15 @@ void LeafFall::_change()
             if (material.is_leaf)
                 material.picture = leaves;
         });
-    for (const char* plant : WITHERING)
-        each(plant, [&](Material& material) {
-            material.uses_vertex_colors = !_is_bare;
-            material.albedo = _is_bare ? Color{0.60, 0.50, 0.33} : WHITE;
+    for (const char* flowers : {"Blumen/Lavendel", "Blumen/Ringelblumen", "Blumen/Rosen", "Blumen/Tulpen"})
+        each(flowers, [&](Material& material) { // gone
+            material.blend = _is_bare || material.is_leaf ? Material::CUT_OUT : Material::SOLID;
+            material.albedo.a = !_is_bare;
         });
+    each("Strauch/Schilf", [&](Material& reeds) { // straw
+        reeds.uses_vertex_colors = !_is_bare;
+        reeds.albedo = _is_bare ? Color{0.60, 0.50, 0.33} : WHITE;
+    });
     for (const char* ground : {"ground_area", "ground_detail", "shore"})
         map_material(*this, ground)->set("flowers", !_is_bare);
 }

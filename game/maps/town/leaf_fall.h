@@ -12,10 +12,12 @@ class Model;
 class LeafFall : public Node {
 public:
     LeafFall();
+    bool is_bare() const { return _is_bare; }
     static bool is_winter(double unix_local); // from when the last leaves are down until the first buds
 
 private:
     void ready() override;
+    void leave_world() override;
     void _look();
     void _change();
 

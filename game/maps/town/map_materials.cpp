@@ -49,6 +49,8 @@ void surface(inout Surface s)
     vec2 at = side.y > max(side.x, side.z) ? v_place.xz : side.x > side.z ? v_place.zy : v_place.xy;
     float spots = 1.6 * noise(0.8 * at).w - 0.3;
     float open = smoothstep(0.1, 0.9, s.normal.y + spots - 0.5);
+    vec3 way = v_place - camera.xyz; // none on boughs that one stands below
+    open *= 1.0 - 0.85 * smoothstep(0.0, 1.0, way.y) * (1.0 - smoothstep(4.0, 9.0, length(way)));
 #else
     float open = smoothstep(0.45, 0.65, s.normal.y);
 #endif
@@ -93,7 +95,11 @@ vec3 grown(vec3 ground)
     ground *= 0.86 + 0.28 * wide.x;
     float grain = 0.80 + 0.16 * tufts.y + 0.2 * lawn.g;
     vec3 grass = lawn * mix(lawn, vec3(lawn.g), 0.55) * (0.58 + 0.42 * tufts.w);
-    ground *= mix(vec3(mix(1.0, grain, near)), grass, green);
+    // Fields are ploughed. A path has less red in it, a running track more.
+    float earth = clamp((ground.r - 1.25 * ground.g) * 40.0, 0.0, 1.0) * step(ground.r, 2.2 * ground.g);
+    float furrow = 0.5 + 0.5 * sin(dot(p, vec2(7.3, 4.1)) + 1.5 * tufts.x);
+    grain *= 1.0 - (0.1 + 0.35 * furrow) * earth * (1.0 - smoothstep(0.03, 0.4, pixel));
+    ground *= mix(vec3(mix(1.0, grain, max(near, earth))), grass, green);
     ground = mix(ground, ground * vec3(1.18, 1.0, 0.72), green * near * tufts.z * 0.6);
     ground *= mix(vec3(1.0), vec3(1.22, 0.92, 1.1), green * (1.0 - flowers.x));
 

@@ -82,7 +82,10 @@ void VegetationStreamer::_check()
     if (!_rule) {
         if (!has_content(DATA_PATH))
             warn("Vegetation: %s fehlt.", DATA_PATH);
-        _rule = make<PlantRule>(read_json(content_path(DATA_PATH)), plants_of_the_map(*this));
+        const Record file = read_json(content_path(DATA_PATH));
+        if (file.is_empty() && has_content(DATA_PATH))
+            warn("Vegetation: %s ist kein gueltiges JSON.", DATA_PATH);
+        _rule = make<PlantRule>(file, plants_of_the_map(*this));
     }
     const Vector3 eye = camera ? camera->world_position() : Vector3{};
     const Vector2 centre = camera ? Vector2{eye.x, eye.z} : players[0];

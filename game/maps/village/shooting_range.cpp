@@ -15,9 +15,12 @@
 #include "models/model.h"
 #include "net/remote_calls.h"
 #include "physics/physics_body.h"
+#include "render/camera.h"
 #include "render/label3d.h"
 #include "render/mesh_instance.h"
 #include "scene/tree.h"
+
+#include <algorithm>
 
 constexpr const char *FLAG = "ehrlos_schiessstand", *APOLOGY = "zr_schiess_entschuldigung";
 constexpr Color CREAM{0.95, 0.92, 0.8}, SHAME{1.0, 0.35, 0.3}, GOLD{0.95, 0.8, 0.2}, BONUS{1.0, 0.78, 0.1};
@@ -208,7 +211,7 @@ void ShootingRange::range_board(std::string board, std::string dishonest)
 
 void ShootingRange::_show_ring(Vector3 point, int ring, int bonus, int penalty)
 {
-    const auto float_up = [&](const std::string& text, Vector3 at, Color color, float size) {
+    const auto float_up = [&](const std::string& text, Vector3 at, Color color, float size, double rise) {
         Label3D& label = add<Label3D>("Ring", text);
         label.position = at;
         label.size = size;
@@ -216,9 +219,9 @@ void ShootingRange::_show_ring(Vector3 point, int ring, int bonus, int penalty)
         label.keeps_screen_size = true;
         label.tests_depth = false;
         label.outline = 8;
-        label.tween(1.9, [&label, at, color](double share) {
+        label.tween(1.9, [&label, at, color, rise](double share) {
             const double fade = clamp((1.9 * share - 0.5) / 1.4, 0.0, 1.0);
-            label.position = at + UP * static_cast<float>(0.7 * share);
+            label.position = at + UP * static_cast<float>(rise * std::min(1.9 * share / 1.4, 1.0));
             label.color = color.faded(1 - fade);
             label.outline_color = BLACK.alpha(1 - fade);
             if (share == 1)
@@ -227,10 +230,14 @@ void ShootingRange::_show_ring(Vector3 point, int ring, int bonus, int penalty)
     };
     const Vector3 above = point + UP * 0.1f;
     if (penalty > 0)
-        return float_up(format("-%d", penalty), above, {1.0, 0.3, 0.25}, 48);
-    float_up(ring > 0 ? std::to_string(ring) : "x", above, ring >= 9 ? GOLD : CREAM, 48);
-    if (bonus > 0)
-        float_up(format("+%d", bonus), above + UP * 0.35f, BONUS, 36);
+        return float_up(format("-%d", penalty), above, {1.0, 0.3, 0.25}, 48, 0.7);
+    float_up(ring > 0 ? std::to_string(ring) : "x", above, ring >= 9 ? GOLD : CREAM, 48, 0.7);
+    const Camera* camera = current_camera(tree());
+    if (bonus == 0 || !camera)
+        return;
+    const Vector3 way = point - camera->world_position();
+    constexpr float BESIDE = 0.14f; // in the picture, whatever the distance
+    float_up(format("+%d", bonus), above + cross(way, UP) * BESIDE, BONUS, 44, 0.6);
 }
 
 void ShootingRange::fx_scheibe(int shooter, Place point, Points ring, Points bonus, Points penalty, Points number,

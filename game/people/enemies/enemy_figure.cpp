@@ -49,7 +49,7 @@ void EnemyFigure::ready()
         if (Owned<Node3D> model = ClassicModels::build_plain("characters/" + _enemy.model)) {
             const float size = 1.7f * kind.size / static_cast<float>(ClassicModels::FIGURE_HEIGHT);
             model->scale = Vector3{kind.girth, 1, kind.girth} * size;
-            adopt(std::move(model));
+            _model = &adopt(std::move(model));
             return;
         }
         warn("Enemy-Modell %s nicht gefunden, nehme Kapsel.", _enemy.model);
@@ -105,12 +105,25 @@ void EnemyFigure::frame(double seconds)
 {
     scale.y = _enemy.state.crouched ? 0.62f : 1;
     _flinch.shake(*this, _enemy.state.health, seconds);
+    if (_model && _enemy.is_alive())
+        _waddle();
     if (_enemy.is_alive())
         return _turn_pupil(seconds);
     // Tips over to its side and lies.
     _fallen = std::min(_fallen + seconds / 0.45, 1.0);
     rotation.z = static_cast<float>(PI / 2 * _fallen * _fallen);
     position.y = 0.32f * _kind.size * static_cast<float>(_fallen);
+}
+
+// Models have stiff legs: they walk from one to the other.
+void EnemyFigure::_waddle()
+{
+    constexpr float STRIDES = 2.4f, LEAN = 0.11f, LIFT = 0.07f; // radians a metre, radians, metres
+    _walked += std::min(_enemy.position.flat_distance(_place_before), 0.5f);
+    _place_before = _enemy.position;
+    const float swing = std::sin(_walked * STRIDES);
+    _model->rotation.z = LEAN * swing;
+    _model->position.y = LIFT * std::abs(swing) * _kind.size;
 }
 
 void EnemyFigure::_turn_pupil(double seconds)

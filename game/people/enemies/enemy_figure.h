@@ -25,10 +25,14 @@ private:
     void _build_capsule();
     void _build_guard();
     Node3D& _add_eye(Vector3 place, float radius, const Shared<Material>& material);
+    void _waddle();
     void _turn_pupil(double seconds);
 
     Node3D* _eye = nullptr;
     Node3D* _pupil = nullptr;
+    Node3D* _model = nullptr; // of a quest's own enemies, instead of all that
+    float _walked = 0;
+    Vector3 _place_before;
     float _eye_radius = 0;
     Vector3 _looks{0, 0, -1}; // in the eye's axes
     double _wander_left = 0, _wander_yaw = 0, _wander_pitch = 0;

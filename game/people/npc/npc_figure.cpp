@@ -3,6 +3,7 @@
 #include "base/hash.h"
 #include "base/letters.h"
 #include "base/text.h"
+#include "game/core/developer_mode.h"
 #include "game/looks/effects/christmas_lights.h"
 #include "game/looks/effects/vivianit.h"
 #include "game/looks/figures/char_look.h"
@@ -28,6 +29,7 @@ NpcFigure::NpcFigure(const QuestNpc& npc)
     , _sit_drop(npc.definition.sits() ? NpcSeats::drop(npc.size, npc.definition.seat_height) : 0)
     , _pivot(add<Node3D>("Liegen"))
     , _lying(npc.definition.pose == NpcPose::LIES)
+    , _bones(npc)
 {
 }
 
@@ -150,6 +152,8 @@ void NpcFigure::update(double seconds, double speed, bool lies)
     lies |= _npc.definition.pose == NpcPose::LIES;
     _lying = move_toward(_lying, lies, seconds / LIE_DOWN);
     _pose(seconds, lies);
+    if (_person && developer_mode(*this))
+        _bones.update(*_person, seconds, _lying, _speed);
     _label(seconds);
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/people/npc/bone_log.h"
 #include "scene/node3d.h"
 
 class CharacterFigure;
@@ -35,4 +36,5 @@ private:
     Label3D *_plate = nullptr, *_health = nullptr, *_sign = nullptr;
     bool _is_person = false; // who is far away has no body
     double _speed = 0, _lying = 0, _bob = 0;
+    BoneLog _bones;
 };

@@ -116,6 +116,8 @@ void PlayerCharacter::ready()
 {
     motion.position = position;
     motion.yaw = rotation.y;
+    if (is_local() || ghost)
+        note_moment();
     std::fill(std::begin(_places), std::end(_places), position);
     if (is_server()) {
         if (!ghost && !is_local())
@@ -154,11 +156,16 @@ void PlayerCharacter::step(double seconds)
         _remember_place();
 }
 
+void PlayerCharacter::note_moment()
+{
+    motion.moment = static_cast<int>(tree().step_number() % RemoteSmoothing::MOMENTS);
+}
+
 void PlayerCharacter::_tell_motion()
 {
     // Only then: who rests need not be told again and again.
     if (motion.position != position || motion.yaw != rotation.y || motion.look_pitch != head.rotation.x)
-        motion.moment = static_cast<int>(tree().step_number() % RemoteSmoothing::MOMENTS);
+        note_moment();
     motion.position = position;
     motion.yaw = rotation.y;
     motion.look_pitch = head.rotation.x;

@@ -85,6 +85,7 @@ public:
     void turn(float yaw, float pitch); // by these radians; the head stops before it looks straight up
 
     Signal<> dress_changed; // on all machines
+    void note_moment();     // its owner's machine: it stands there now
 
     void play_sound(const std::string& id); // server: on the owner's machine only
     void notice(const std::string& text, const std::string& sound = "empty_click"); // likewise, for him to read

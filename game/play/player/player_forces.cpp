@@ -66,6 +66,7 @@ void PlayerForces::_put(Vector3 place)
 {
     player.position = place;
     player.motion.position = place;
+    player.note_moment();
     player.velocity = {};
     player.place();
 }

@@ -9,7 +9,9 @@
 constexpr float SMOOTH_TELEPORT_DISTANCE = 6;
 constexpr std::size_t MOST_SNAPSHOTS = 32;
 constexpr double MARGIN = 0.01;
-constexpr double LEAST_PAUSE = 0.25, PAUSE = 3.5; // who says nothing for so many intervals has stood still
+constexpr double PAUSE = 3.5;       // who says nothing for so many intervals has stood still
+constexpr double CALMS_DOWN = 0.01; // with each arrival: some seconds after a hiccup all is shown as early as before
+constexpr double MOST_JITTER = 0.2;
 constexpr double CLOCK_SLACK = 0.1; // what is shown may run that much faster or slower to catch up
 
 static bool is_same(const RemoteSmoothing::View& a, const RemoteSmoothing::View& b)
@@ -25,7 +27,9 @@ double RemoteSmoothing::_time_of(double now, int moment) const
         return _snapshots.back().time + passed;
     const int steps = (moment - _moment + MOMENTS) % MOMENTS;
     const double rounds = nearest((passed / Tree::STEP - steps) / MOMENTS);
-    return _snapshots.back().time + (steps + std::max(rounds, 0.0) * MOMENTS) * Tree::STEP;
+    const double walked = (steps + std::max(rounds, 0.0) * MOMENTS) * Tree::STEP;
+    const bool is_sure = std::fabs(walked - passed) < MOST_JITTER; // else the last number was an old one
+    return _snapshots.back().time + (is_sure ? walked : passed);
 }
 
 void RemoteSmoothing::add(double now, int moment, const View& arrived)
@@ -42,12 +46,13 @@ void RemoteSmoothing::add(double now, int moment, const View& arrived)
     const Snapshot before = _snapshots.back();
     const double time = _time_of(now, moment), late = now - before.time + MARGIN;
     const double gap = time - before.time;
-    if (gap
-        > std::max(LEAST_PAUSE, PAUSE * _interval)) { // it sets off now, instead of creeping through the whole pause
+    const bool is_long = gap > PAUSE * _interval, was_long = std::exchange(_was_gap_long, is_long);
+    const bool is_far = moment == _moment && was_long; // there all gaps are long
+    if (is_long && !is_far) {                          // it sets off now, instead of creeping through the whole pause
         _snapshots.push_back({time - _interval, before.view});
         _shown = std::max(_shown, now - _delay);
     } else { // until now the last one had to do
-        _delay += (late - _delay) * (late > _delay ? 1 : 0.003);
+        _delay += (late - _delay) * (late > _delay ? 1 : CALMS_DOWN);
         _interval += (gap - _interval) * (gap > _interval ? 0.5 : 0.05);
     }
     _snapshots.push_back({time, arrived});

@@ -29,6 +29,22 @@ int map_port(const Node& node, std::string_view map)
     return like_it ? MapProfile::port(map, *like_it) : 0;
 }
 
+void remember_home(const Node& node, const LoginSettings& login)
+{
+    const MapProfile& map = map_profile(node);
+    LoginSettings& home = journey(node).home;
+    if (map.is_home())
+        home = login;
+    if (map.is_home() || home.port > 0)
+        return;
+    for (const RealmEntry& realm : NetConfig::realms())
+        if (login.port > 0 && MapProfile::port(map.current, realm) == login.port) {
+            home = login;
+            home.port = realm.port;
+            return;
+        }
+}
+
 bool change_map(const Node& node, const std::string& map)
 {
     int port = map_port(node, map);

@@ -43,8 +43,7 @@ Task<> RealmJoin::start_realm(LoginSettings login)
     _has_updated = false;
     const CommandLine& line = tree().keep<CommandLine>();
     _sex = CharRules::valid_sex(line.text("sex")) ? line.text("sex") : "";
-    if (map_profile(*this).is_home())
-        journey(*this).home = login;
+    remember_home(*this, login);
     bool is_connected = co_await world_of(*this).part<ServerConnection>()->connect(login);
     if (is_connected)
         RealmSession::of(*this).login.client_login(_login);
@@ -57,7 +56,7 @@ void RealmJoin::_logged_in(std::string account, Array characters)
     print("Angemeldet als %s, %d Charakter(e).", account, characters.size());
     LoadTimer::mark(*this, "Angemeldet (Antwort vom Server)");
     LoginSettings& home = journey(*this).home;
-    if (map_profile(*this).is_home()) { // how the other maps' servers will know this account
+    if (map_profile(*this).is_home() || !_login.is_handover) { // how the other maps' servers will know this account
         home.user = account;
         home.register_account = home.logout_all = false;
         home.auto_char.clear();

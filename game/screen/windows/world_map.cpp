@@ -106,7 +106,7 @@ void WorldMap::draw(Painter& p)
         p.text({MARGIN, rect().height - 18}, "Karte  -  neben die Karte tippen, M oder ESC: schließen", hint);
     else { // there the action bar stands; beside the map there is little room
         double y = 210;
-        for (const char* line : {"Karte  -", "neben die Karte tippen,", "M oder ESC: schließen"})
+        for (const char* line : {"Karte  -  neben die", "Karte tippen, M oder", "ESC: schließen"})
             p.text({MARGIN / 2, y += 20}, line, hint);
     }
 }
