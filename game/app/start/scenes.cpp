@@ -69,7 +69,7 @@ static const SceneEntry SCENES[] = {
     {"splash", "the start of the program", build<Splash>},
     {"town",
         "the home town without a server: --place=market --hour=17.5, or --eye=x,y,z --at=x,y,z; --self is a player "
-        "there",
+        "there; --rooms=FILE lists views of all rooms, --views=FILE --shot=FOLDER takes them",
         build_town_preview},
     {"tunnel", "a draft of a deeper way into the bunker, on foot: --shots=FOLDER", build<TunnelPreview>},
     {"vegetation", "what grows low, and what it costs: --density=0.5 --nowind --shot=FILE --wait=200",

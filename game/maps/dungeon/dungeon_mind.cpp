@@ -1,6 +1,7 @@
 #include "game/maps/dungeon/dungeon_mind.h"
 
 #include "base/text.h"
+#include "game/core/developer_mode.h"
 #include "game/core/game_world.h"
 #include "game/core/layers.h"
 #include "game/maps/dungeon/dungeon_effects.h"
@@ -219,7 +220,7 @@ void DungeonMind::_post(double seconds)
     const bool is_scanning = _scan_left <= 0;
     if (is_scanning && !_was_scanning) {
         _is_peeking = _peek.length() > 0 && (_is_cover_tall || _random.chance(0.6));
-        if (_is_peeking)
+        if (_is_peeking && developer_mode(_guard)) // else they would fill the log
             print("PEEKTEST Posten schaut um die Deckung, Versatz (%.1f, %.1f, %.1f)", _peek.x, _peek.y, _peek.z);
     }
     _was_scanning = is_scanning;
