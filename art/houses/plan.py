@@ -257,6 +257,10 @@ class Room:
                     a, b = x + i * w / doors, x + (i + 1) * w / doors
                     self.box(wall, (a + 0.01, b - 0.01), (0.34, 0.355), (1.47, 2.08), front)
             x += w
+        line = (self.e if wall in ("front", "back") else self.n)[0]
+        for opening in self.storey["windows"]:  # the worktop takes the place of its board
+            if opening["side"] == wall and line + start < opening["at"] + opening["w"] / 2 and opening["at"] - opening["w"] / 2 < line + x:
+                opening["sill"] = False
         return x
 
     def bath_mat(self, e, n, color="#5f7f8c"):

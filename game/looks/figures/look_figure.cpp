@@ -427,7 +427,7 @@ void LookFigure::_paint_far()
 // What is coarser takes over where it can't be told apart: that depends on the picture's lines.
 void LookFigure::_choose_distances()
 {
-    static constexpr float FROM[][DressedMeshes::FARS] = {{4, 10, 20}, {8, 20, 40}, {12, 28, 55}};
+    static constexpr float FROM[][DressedMeshes::FARS] = {{3, 8, 18}, {8, 20, 40}, {12, 28, 55}};
     const float(&from)[DressedMeshes::FARS]
         = FROM[is_in_world() ? tree().keep<RenderSettings>().quality : RenderSettings::HIGH];
     if (from[0] == _far_away)
