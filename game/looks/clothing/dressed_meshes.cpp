@@ -195,14 +195,14 @@ private:
                         : piece == DressedMeshes::MASK ? COARSE * 0.4f // neck and ears are close below
                         : piece == DressedMeshes::ROBE ? COARSE * 2
                                                        : COARSE,
-                    &rough);
+                    &rough, piece == DressedMeshes::SHIRT);
             },
             &rough);
         _hide_below(garment);
     }
 
     // `rough`: the same without hems.
-    Surface _cut_away(const Garment& garment, float error, Surface* rough = nullptr) const
+    Surface _cut_away(const Garment& garment, float error, Surface* rough = nullptr, bool has_sleeves = false) const
     {
         std::vector<std::uint32_t> corners, kept;
         Surface shown = part_of(garment.surface, _shown(garment.surface.indices, &garment.corners), &corners);
@@ -214,6 +214,8 @@ private:
         if (rough)
             *rough = shown;
         close_hems(_body, garment, shown, kept);
+        if (has_sleeves && !_worn.gloves)
+            line_cuffs(_body, shown);
         return shown;
     }
 
