@@ -45,6 +45,14 @@ double time_of(Work work)
     return milliseconds() - start;
 }
 
+template<class Work>
+double work_of(Work work) // what else runs here hardly changes it
+{
+    const double start = thread_milliseconds();
+    work();
+    return thread_milliseconds() - start;
+}
+
 void measure()
 {
     LookFigure::available(); // bodies and clips are read
@@ -53,8 +61,8 @@ void measure()
     for (int i = 0; i < PEOPLE; ++i) {
         const Record look = CharLook::decode(look_of(i));
         const bool is_known = LookFigure::is_cheap(look);
-        (is_known ? again : first).push_back(time_of([&] { crowd.push_back(LookFigure::build(look, {.face = i})); }));
-        again.push_back(time_of([&] { LookFigure::build(look, {.face = i + 100}); }));
+        (is_known ? again : first).push_back(work_of([&] { crowd.push_back(LookFigure::build(look, {.face = i})); }));
+        again.push_back(work_of([&] { LookFigure::build(look, {.face = i + 100}); }));
     }
     report("somebody in clothes not seen before", median(first), "ms",
         "at most " + std::to_string(*std::max_element(first.begin(), first.end())));
@@ -62,7 +70,7 @@ void measure()
 
     std::vector<double> moves;
     for (int round = 0; round < 60; ++round)
-        moves.push_back(time_of([&] {
+        moves.push_back(work_of([&] {
             for (Owned<LookFigure>& figure : crowd) {
                 figure->update(Tree::STEP, {.speed = 3, .hold = HOLD_RIFLE});
                 figure->skeleton().update(Tree::STEP);

@@ -90,7 +90,7 @@ def build():
         window(u, side, at, w, (0.9, 2.05), double=w > 1.3)
 
     Room(u, (2.45, 5.4), (2.8, 5.0), WOOD, [[4.0, 4.0]])
-    landing = Room(u, (5.4, 7.2), (3.9, 5.0), WOOD, False)
+    landing = Room(u, (5.4, 7.2), (3.9, 5.0), WOOD)
     landing.picture("front", 1.35, 0.3, 0.4, "splash_ostern.webp", 1.3)
 
     bath = Room(u, (0, 3.4), (5.12, 8.5), "tiles")

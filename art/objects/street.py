@@ -128,8 +128,8 @@ def sign(m):
 
 @model(TOWN + "strassenschild.glb", tris=(90, 40), seed=13)
 def street_name(m):
-    """The game writes the name on both faces."""
-    pole(m, 2.6)
+    """The game writes the name on both faces, so the board stands on its post."""
+    pole(m, 2.3)
     m.box((1.1, 0.22, 0.03), (0, 2.4, 0), "white_paint", bevel=0.006)
 
 

@@ -20,6 +20,7 @@ def town(T):
     water = still + polys(T.brook.buffer(2.1).difference(T.row))
     return dict(
         spawns={k: list(v) for k, v in plan.SPAWN.items()},
+        fences=plan.FENCES,
         ground=list(plan.WORLD),
         buildings=buildings,
         water=[flat(q) for p in water for q in records.tiles(p, 64, 1)],

@@ -159,7 +159,9 @@ int LabelPainter::prepare(
                 continue;
             place = place * Transform::of({}, {0, static_cast<float>(PI), 0});
         }
-        const float opacity = label.to > 0 && label.fade > 0 ? std::min((label.to - distance) / label.fade, 1.f) : 1;
+        float opacity = label.to > 0 && label.fade > 0 ? std::min((label.to - distance) / label.fade, 1.f) : 1;
+        if (label.is_lit) // paint on a thing pales in fog as the thing does
+            opacity *= std::exp(-distance * frame.fog.w);
         shown.push_back({&label, place, distance, opacity});
     }
     std::sort(shown.begin(), shown.end(), [](const Shown& a, const Shown& b) { return a.distance > b.distance; });

@@ -1,5 +1,6 @@
 #include "game/maps/houses/sliding_door.h"
 
+#include "game/maps/houses/shop_ban.h"
 #include "game/people/npc/quest_manager.h"
 #include "game/people/npc/quest_npc.h"
 #include "game/people/npc/quest_progress.h"
@@ -16,7 +17,7 @@ TEST(SlidingDoor, OpensForCustomersButNotForWhoIsBanned)
             world.add<StaticBody>(Shape::box({20, 3, 0.3f}, {side * 11, 1.5f, 0}), WORLD);
         Owned<SlidingDoor> door = make<SlidingDoor>("Tuer", Vector2{2, 2.4}, 1, SlidingDoor::Look{});
         door->position = {-1, 0, 0};
-        door->ban_id = "markt";
+        door->ban.shop = "markt";
         world.adopt(std::move(door));
     });
     QuestServer& quests = match.world().part<QuestManager>()->server;

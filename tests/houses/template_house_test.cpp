@@ -7,11 +7,13 @@
 #include "game/maps/houses/green_garden.h"
 #include "game/maps/houses/house_door.h"
 #include "game/maps/houses/house_plan.h"
+#include "game/maps/houses/sliding_door.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_movement.h"
 #include "net/spawn_root.h"
 #include "only_the_map.h"
 #include "physics/capsule_body.h"
+#include "physics/physics_body.h"
 #include "scene/tree.h"
 
 #include <algorithm>
@@ -72,6 +74,13 @@ struct OpenTown {
         tree.advance(Tree::STEP);
         for (HouseDoor& door : world().all(HOUSE_DOORS))
             door.set_open(true);
+        for (SlidingDoor& door : world().all(SLIDING_DOORS)) // they would shut again behind nobody
+            for (Node& leaf : door.children())
+                for (Node& part : leaf.children())
+                    if (auto* glass = dynamic_cast<StaticBody*>(&part)) {
+                        glass->layers = 0;
+                        glass->place();
+                    }
         for (int i = 0; i < 60; ++i)
             tree.advance(Tree::STEP);
     }
@@ -175,12 +184,14 @@ TEST(TemplateHouses, EveryRoomIsReachedFromTheStreet)
             for (const Record& room : floor.array("rooms").records()) {
                 ++rooms;
                 const Range e = Range::of(room["e"]), n = Range::of(room["n"]);
-                const Vector3 a = house->at(e.from, n.from, floor.number("level")),
-                              b = house->at(e.to, n.to, floor.number("level"));
+                const Vector3 a = house->to_local(house->at(e.from, n.from, floor.number("level"))),
+                              b = house->to_local(house->at(e.to, n.to, floor.number("level")));
                 int reached = 0;
-                for (const Vector3 place : visited.places)
+                for (const Vector3 point : visited.places) {
+                    const Vector3 place = house->to_local(point);
                     reached += std::abs(place.y - a.y) < 0.2f && place.x > std::min(a.x, b.x)
                         && place.z > std::min(a.z, b.z) && place.x < std::max(a.x, b.x) && place.z < std::max(a.z, b.z);
+                }
                 EXPECT_GE(reached, 20) << house->name() << ", " << floor.text("name") << ": the room at (" << e.middle()
                                        << ", " << n.middle() << ")";
             }

@@ -14,6 +14,7 @@
 #include "game/core/item_kinds.h"
 #include "game/looks/effects/snow_tracks.h"
 #include "game/looks/figures/ghost_figures.h"
+#include "game/maps/houses/template_house.h"
 #include "game/people/ai/street_cat.h"
 #include "game/people/npc/quest_manager.h"
 #include "game/people/npc/quest_server.h"
@@ -71,6 +72,8 @@ class TownPreview : public GameWorld {
         _camera = &add<Camera>();
         _camera->make_current();
         const Place place = _look(line);
+        if (line.has("rooms"))
+            call_at_frame_end([this] { _list_rooms(); });
         if (!line.text("views").empty())
             _walk_through(line.text("views"));
         Stage::open(*this, place.eye, place.at);
@@ -120,6 +123,32 @@ class TownPreview : public GameWorld {
         if (Weather* weather = part<Weather>(); weather && weather->view())
             weather->view()->show_at_once(line);
         return place;
+    }
+
+    // Each room of the houses that one can enter, from two corners, as lines for _walk_through.
+    void _list_rooms()
+    {
+        std::string views;
+        for (Node& child : children())
+            if (const auto* house = dynamic_cast<const TemplateHouse*>(&child))
+                for (const Record& floor : house->data.array("floors").records())
+                    for (int number = 0; const Record& room : floor.array("rooms").records()) {
+                        const Array &e = room.array("e"), &n = room.array("n");
+                        const double level = floor.number("level");
+                        auto corner = [&](bool is_far, double in, double height) {
+                            const double e0 = e[is_far].number(), e1 = e[!is_far].number();
+                            const double n0 = n[is_far].number(), n1 = n[!is_far].number();
+                            const Vector3 at = house->at(mix(e0, e1, in), mix(n0, n1, in), level + height);
+                            return format("%.2f,%.2f,%.2f", at.x, at.y, at.z);
+                        };
+                        ++number;
+                        for (bool is_far : {false, true})
+                            views
+                                += format("%s_%s_%d%s --eye=%s --at=%s --view=85\n", house->name(), floor.text("name"),
+                                    number, is_far ? "b" : "a", corner(is_far, 0.08, 1.9), corner(is_far, 0.7, 0.8));
+                    }
+        write_file(tree().keep<CommandLine>().text("rooms"), views);
+        MainLoop::quit(tree());
     }
 
     // A line a picture: its name, then switches as for a single one.

@@ -49,7 +49,7 @@ static const SceneEntry SCENES[] = {
         build<CostumePreview>},
     {"dungeon", "the dungeon with working doors: --bogen=250 --raum=2 --tor=1 --tore-offen --portal-aktiv --heilkreis",
         build<DungeonPreview>},
-    {"fireworks", "the New Year's show, every kind: --hour=23 --seed=5", build<FireworksPreview>},
+    {"fireworks", "the New Year's show, every kind: --hour=23 --seed=5 --near=4", build<FireworksPreview>},
     {"gallery", "what the renderer can do, a picture each: --page=materials and others", build<Gallery>},
     {"game", "the game itself", build<GameWorld>},
     {"ghosts", "bots fight in the town: --at=24,-48 --ghosts=8 --enemies=12 --aim=0.25 --view=behind",
@@ -69,7 +69,7 @@ static const SceneEntry SCENES[] = {
     {"splash", "the start of the program", build<Splash>},
     {"town",
         "the home town without a server: --place=market --hour=17.5, or --eye=x,y,z --at=x,y,z; --self is a player "
-        "there",
+        "there; --rooms=FILE lists views of all rooms, --views=FILE --shot=FOLDER takes them",
         build_town_preview},
     {"tunnel", "a draft of a deeper way into the bunker, on foot: --shots=FOLDER", build<TunnelPreview>},
     {"vegetation", "what grows low, and what it costs: --density=0.5 --nowind --shot=FILE --wait=200",

@@ -22,7 +22,8 @@ FaceShape FaceShape::of(unsigned seed)
 static float near(Vector3 p, Vector3 middle, Vector3 reach)
 {
     const Vector3 d{(p.x - middle.x) / reach.x, (p.y - middle.y) / reach.y, (p.z - middle.z) / reach.z};
-    return std::exp(-d.length_squared());
+    const float away = d.length_squared();
+    return away > 9 ? 0 : std::exp(-away); // most corners are far from most of the face
 }
 
 void FaceShape::apply(Surface& surface, float eye_height, bool is_male, int head_joint) const

@@ -244,9 +244,11 @@ Shared<Material> LookFigure::_material_of(DressedMeshes::Piece piece) const
     case DressedMeshes::CAP: return cloth_material(_cloth_of(piece));
     case DressedMeshes::GLASS: return lens_material(_look.whole("goggles"));
     case DressedMeshes::HAIR: {
-        const Model* hair = hair_model(worn_by(_look).hair);
+        const int style = worn_by(_look).hair;
+        const Model* hair = hair_model(style);
+        const float tips = style == LONG_HAIR ? _body.eye_height - 0.2f : 0; // over the collar, not inside the clothes
         return hair && !hair->materials.empty()
-            ? hair_material(hair->materials[0], _color_of(piece), worn_by(_look).hair >= FIRST_SHAVED)
+            ? hair_material(hair->materials[0], _color_of(piece), style >= FIRST_SHAVED, tips)
             : plain_material(0.6f);
     }
     case DressedMeshes::ROBE_SKIRT: return skirt_material(_look.whole("robe"), _body.is_male);
@@ -427,7 +429,7 @@ void LookFigure::_paint_far()
 // What is coarser takes over where it can't be told apart: that depends on the picture's lines.
 void LookFigure::_choose_distances()
 {
-    static constexpr float FROM[][DressedMeshes::FARS] = {{4, 10, 20}, {8, 20, 40}, {12, 28, 55}};
+    static constexpr float FROM[][DressedMeshes::FARS] = {{3, 8, 18}, {8, 20, 40}, {12, 28, 55}};
     const float(&from)[DressedMeshes::FARS]
         = FROM[is_in_world() ? tree().keep<RenderSettings>().quality : RenderSettings::HIGH];
     if (from[0] == _far_away)

@@ -23,7 +23,7 @@ constexpr double NEIGHBOUR_MARGIN = 0.3, REMOVE_MARGIN = 15;
 constexpr std::size_t MOST_BUILDS = 6;
 
 Vector2 across(Vector2 axis) { return {axis.y, -axis.x}; }
-double distance(Vector2 a, Vector2 b) { return (a - b).length(); }
+double between(Vector2 a, Vector2 b) { return (a - b).length(); }
 
 } // namespace
 
@@ -40,9 +40,9 @@ HouseFence::~HouseFence() = default;
 
 HouseFence::HouseFence(const CityModel& city, Vector2 spawn, double radius, double distance)
     : Node3D("HouseFences")
+    , distance(distance)
     , _spawn(spawn)
     , _radius(radius)
-    , _distance(distance)
 {
     for (Node& child : city.children()) {
         const auto& mesh = static_cast<const CityMesh&>(child);
@@ -95,7 +95,7 @@ void HouseFence::update_fences(const std::vector<Vector2>& centres)
     auto away = [&](int number) {
         double least = 1e9;
         for (Vector2 centre : centres)
-            least = std::min(least, distance(centre, _plots[std::size_t(number)].middle));
+            least = std::min(least, between(centre, _plots[std::size_t(number)].middle));
         return least;
     };
     auto& passing = open_ground(world_of(*this)).passing;
@@ -114,7 +114,7 @@ void HouseFence::update_fences(const std::vector<Vector2>& centres)
             const Vector2 middle = _plots[std::size_t(number)].middle;
             const bool is_excluded = std::any_of(
                 excluded_areas.begin(), excluded_areas.end(), [&](const Rect& area) { return area.contains(middle); });
-            if (!_built.contains(number) && !is_excluded && distance(centre, middle) <= _radius)
+            if (!_built.contains(number) && !is_excluded && between(centre, middle) <= _radius)
                 wanted.push_back({away(number), number});
         }
     std::sort(wanted.begin(), wanted.end());
@@ -126,14 +126,14 @@ void HouseFence::update_fences(const std::vector<Vector2>& centres)
 std::vector<std::pair<double, double>> HouseFence::_free_runs(
     Vector2 from, Vector2 to, const std::vector<const Plot*>& obstacles) const
 {
-    const double length = distance(from, to);
+    const double length = between(from, to);
     const int count = int(length / double(PITCH));
     const Vector2 along = (to - from) / std::max(length, 1e-6);
     auto is_free = [&](int sample) {
         const Vector2 point = from + along * ((sample + 0.5) * double(PITCH));
-        return distance(point, _spawn) >= SPAWN_CLEAR_RADIUS
+        return between(point, _spawn) >= SPAWN_CLEAR_RADIUS
             && std::none_of(
-                gaps.begin(), gaps.end(), [&](const Gap& gap) { return distance(point, gap.point) < gap.radius; })
+                gaps.begin(), gaps.end(), [&](const Gap& gap) { return between(point, gap.point) < gap.radius; })
             && std::none_of(
                 obstacles.begin(), obstacles.end(), [&](const Plot* plot) { return contains(plot->blocked, point); });
     };
@@ -157,12 +157,12 @@ void HouseFence::_build(int number)
     const Plot& plot = _plots[std::size_t(number)];
     if (plot.hull.size() < 3 || !plot.has_rect)
         return;
-    const Vector2 x = plot.rect.axis, z = across(x), half = plot.rect.half + Vector2{_distance, _distance};
+    const Vector2 x = plot.rect.axis, z = across(x), half = plot.rect.half + Vector2{distance, distance};
     std::vector<const Plot*> obstacles;
     for (int other : _by_place.near(plot.rect.centre, half.length() + MOST_WIDTH / 2)) {
         const Plot& near = _plots[std::size_t(other)];
         if (other != number && near.blocked.size() >= 3
-            && distance(near.middle, plot.rect.centre) <= half.length() + near.reach + 1)
+            && between(near.middle, plot.rect.centre) <= half.length() + near.reach + 1)
             obstacles.push_back(&near);
     }
     const Vector2 corners[] = {plot.rect.centre + x * half.x + z * half.y, plot.rect.centre - x * half.x + z * half.y,
@@ -174,7 +174,7 @@ void HouseFence::_build(int number)
     StaticBatch::Look wood{.material = has_display() ? map_material(*this, "old_wood") : nullptr};
     for (int side = 0; side < 4; ++side) {
         const Vector2 from = corners[side], to = corners[(side + 1) % 4],
-                      along = (to - from) / std::max(distance(from, to), 1e-6);
+                      along = (to - from) / std::max(between(from, to), 1e-6);
         const Transform frame = upright_along(lifted(along, 0), lifted(from, plot.base));
         for (auto [start, end] : _free_runs(from, to, obstacles)) {
             const float run = float(end - start), first = float(start);
@@ -203,7 +203,7 @@ void HouseFence::_build(int number)
 
 std::optional<Vector2> HouseFence::push_outside(Vector2 point, double extra_margin) const
 {
-    const double margin = _distance + extra_margin;
+    const double margin = distance + extra_margin;
     auto inside = [&](const Plot& plot, Vector2 p, Vector2& gap, Vector2& local) {
         const Vector2 away = p - plot.rect.centre;
         local = {dot(away, plot.rect.axis), dot(away, across(plot.rect.axis))};

@@ -23,6 +23,7 @@ public:
         double radius;
     };
     bool fence_enabled = false; // the plots count in any case
+    const double distance;      // of a fence from its house
     std::vector<Gap> gaps;      // doors, ramps: for fences that are built later
     std::vector<Rect> excluded_areas;
 
@@ -41,7 +42,7 @@ private:
         Vector2 from, Vector2 to, const std::vector<const Plot*>& obstacles) const;
 
     Vector2 _spawn;
-    double _radius, _distance;
+    double _radius;
     std::vector<Plot> _plots;
     ThingsBySquare<int> _by_place{50};
     std::map<int, Node3D*> _built;

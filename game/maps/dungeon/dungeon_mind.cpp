@@ -1,6 +1,7 @@
 #include "game/maps/dungeon/dungeon_mind.h"
 
 #include "base/text.h"
+#include "game/core/developer_mode.h"
 #include "game/core/game_world.h"
 #include "game/core/layers.h"
 #include "game/maps/dungeon/dungeon_effects.h"
@@ -219,7 +220,7 @@ void DungeonMind::_post(double seconds)
     const bool is_scanning = _scan_left <= 0;
     if (is_scanning && !_was_scanning) {
         _is_peeking = _peek.length() > 0 && (_is_cover_tall || _random.chance(0.6));
-        if (_is_peeking)
+        if (_is_peeking && developer_mode(_guard)) // else they would fill the log
             print("PEEKTEST Posten schaut um die Deckung, Versatz (%.1f, %.1f, %.1f)", _peek.x, _peek.y, _peek.z);
     }
     _was_scanning = is_scanning;
@@ -282,6 +283,12 @@ void DungeonMind::_patrol(double seconds)
 
 // Medics
 
+bool DungeonMind::can_heal(const StreetEnemy& comrade) const
+{
+    return &comrade != &_guard && comrade.is_alive() && comrade.position.distance(_guard.position) <= HEAL_RANGE
+        && !physics(_guard).ray(_guard.position + UP, comrade.position + UP, WORLD, {&_guard, &comrade});
+}
+
 void DungeonMind::_medic(double seconds)
 {
     _stop();
@@ -295,9 +302,7 @@ void DungeonMind::_medic(double seconds)
     int most_missing = 0;
     for (StreetEnemy& other : _guard.all(STREET_ENEMIES)) {
         int missing = other.state.max_health - other.state.health;
-        if (&other != &_guard && other.is_alive() && missing > most_missing
-            && other.position.distance(_guard.position) <= HEAL_RANGE
-            && !physics(_guard).ray(_guard.position + UP, other.position + UP, WORLD, {&_guard, &other})) {
+        if (missing > most_missing && can_heal(other)) {
             most_missing = missing;
             patient = &other;
         }

@@ -8,6 +8,7 @@
 #include "game/maps/houses/house_door.h"
 #include "game/maps/houses/house_materials.h"
 #include "game/maps/town/city_model.h"
+#include "game/maps/town/model_copies.h"
 #include "math/placing.h"
 #include "math/scalar.h"
 #include "models/shapes.h"
@@ -53,7 +54,6 @@ enum Stuff {
     FRAME,
     BRICK,
     STONE,
-    GREEN,
     GLASS,
     LAMP,
     STUFFS
@@ -74,9 +74,8 @@ constexpr Finish ROWS[STUFFS] = {
     [METAL] = {{0.75, 0.76, 0.78}, 0.25f, nullptr, 0, 0.8f, OPEN},
     [BRASS] = {{0.78, 0.6, 0.25}, 0.3f, nullptr, 0, 0.9f, OPEN},
     [FRAME] = {{0.16, 0.2, 0.3}, 0.5f, nullptr, 0, 0, OPEN},
-    [BRICK] = {{0.52, 0.24, 0.19}, 0.95f},
+    [BRICK] = {{0.86, 0.50, 0.43}, 0.95f, "textures/pflaster.jpg", 0.5f},
     [STONE] = {{0.6, 0.6, 0.57}, 0.95f},
-    [GREEN] = {{0.12, 0.27, 0.14}, 0.95f},
     [GLASS] = {{0.5, 0.66, 0.8, 0.28}, 0.05f, nullptr, 0, 0, OPEN},
     [LAMP] = {{0.95, 0.94, 0.9}, 0.4f, nullptr, 0, 0, OPEN},
 };
@@ -375,14 +374,21 @@ void Church::_hang_lamps(Works& works)
 void Church::_build_surroundings(Works& works)
 {
     const float front = _depth / 2;
-    works.box({front + 0.5f, 0, 8}, {front + 7.5f, 0.05f, 19}, BRICK, StaticBatch::THIN_AIR);
+    works.box(
+        {front + 0.5f, 0, 8}, {front + 7.5f, 0.05f, 19}, BRICK, StaticBatch::THIN_AIR);
     works.box({front + 3.32f, 0, 7.32f}, {front + 3.68f, 5.2f, 7.68f}, DARK_WOOD);
     works.box({front + 3.33f, 3.7f, 5.1f}, {front + 3.67f, 4.15f, 9.9f}, DARK_WOOD, StaticBatch::THIN_AIR);
     works.box({front + 2.4f, 0, 16.8f}, {front + 3.6f, 0.8f, 18}, STONE);
-    works.box({front + 0.8f, 0, -17}, {front + 2.2f, 1.9f, -3}, GREEN);
+    works.unseen.add_box({1.4f, 1.9f, 14}, Transform::at({front + 1.5f, 0.95f, -10}));
     if (!works.is_seen)
         return;
-    works.add(make_sphere(0.7f, 16, 8), Transform::at({front + 3, 1.45f, 17.4f}), GREEN);
+    ModelCopies plants(true);
+    for (float z = -15.25f; z < -3; z += 3.5f)
+        plants.add("Strauch/Hedge-01.glb", Transform::of({front + 1.5f, 0, z}, {0, float(PI / 2), 0}, {0.95f, 1.5f, 2}),
+            {.vegetation = 2});
+    plants.add(
+        "Strauch/Bush-02.glb", Transform::of({front + 3, 0.72f, 17.4f}, {}, {0.55f, 0.75f, 0.55f}), {.vegetation = 2});
+    plants.place_in(*this);
     Label3D& sign = add<Label3D>("Schild", SIGN_TEXT);
     sign.size = 48;
     sign.facing = Label3D::FIXED;

@@ -27,6 +27,8 @@ void legs(Parts& parts, double half, double depth, double inset, double thick, d
             parts.push_back({{side, side + thick}, {ahead, ahead + thick}, {0, high}, material, body});
 }
 
+constexpr std::string_view BOWL = "#d3d8d8"; // of basins and tubs: the white of their rims, in their own shade
+
 double width(const Item& item, double otherwise = 1) { return item.record.number("w", otherwise); }
 double depth(const Item& item, double otherwise = 0.6) { return item.record.number("d", otherwise); }
 double height(const Item& item, double otherwise = 2) { return item.record.number("h", otherwise); }
@@ -167,13 +169,25 @@ void wc(const Item& item)
 
 void sink(const Item& item)
 {
-    place(item, Stand(item),
+    constexpr double RIM = 0.035, BACK = 0.11, W = 0.275, D = 0.45, BOTTOM = 0.81;
+    const Stand stand(item);
+    place(item, stand,
         {
-            {half(0.275), {0, 0.45}, {0.8, 0.9}, "white", SOLID},
-            {half(0.095), {0, 0.15}, {0, 0.8}, "white", SOLID},
-            {half(0.025), {0.02, 0.1}, {0.9, 1.05}, "metal"},
+            {half(W), {0, D}, {0.78, BOTTOM}, "white"},
+            {half(W), {0, BACK}, {BOTTOM, 0.9}, "white"},
+            {half(W), {D - RIM, D}, {BOTTOM, 0.9}, "white"},
+            {{-W, -W + RIM}, {BACK, D - RIM}, {BOTTOM, 0.9}, "white"},
+            {{W - RIM, W}, {BACK, D - RIM}, {BOTTOM, 0.9}, "white"},
+            {half(W - RIM), {BACK, D - RIM}, {BOTTOM, BOTTOM + 0.004}, BOWL},
+            {half(0.17), {0.04, 0.34}, {0.7, 0.78}, "white"},
+            {half(0.095), {0, 0.15}, {0, 0.7}, "white", SOLID},
+            {half(0.016), {0.04, 0.07}, {0.9, 1.02}, "metal"},
+            {half(0.013), {0.04, 0.19}, {1.0, 1.022}, "metal"},
+            {half(0.045), {0.045, 0.065}, {1.022, 1.034}, "metal"},
             {half(0.255), {0, 0.02}, {1.2, 1.85}, "mirror"},
         });
+    item.pieces.add_cylinder(stand.at(0, 0.25, BOTTOM + 0.005), UP, 0.022, 0.006, "metal");
+    item.pieces.add_turned_solid(stand.at(0, D / 2, 0.85), stand.ahead, {2 * W, 0.1f, D});
 }
 
 void fridge(const Item& item)
@@ -276,19 +290,24 @@ void office_chair(const Item& item)
 
 void bathtub(const Item& item)
 {
-    constexpr double RIM = 0.07;
+    constexpr double RIM = 0.07, BOTTOM = 0.16;
     const double w = width(item, 1.7) / 2, d = depth(item, 0.75);
-    const Range rim{0.5, 0.58};
-    place(item, Stand(item),
+    const Range side{0, 0.58};
+    const Stand stand(item);
+    place(item, stand,
         {
-            {half(w), {0, d}, {0, 0.5}, "white", SOLID},
-            {half(w), {0, RIM}, rim, "white", SOLID},
-            {half(w), {d - RIM, d}, rim, "white", SOLID},
-            {{-w, -w + RIM}, {RIM, d - RIM}, rim, "white", SOLID},
-            {{w - RIM, w}, {RIM, d - RIM}, rim, "white", SOLID},
-            {half(w - RIM), {RIM, d - RIM}, {0.5, 0.505}, "tiles"},
-            {{-w + 0.1, -w + 0.16}, {0.02, 0.2}, {0.58, 0.8}, "metal"},
+            {half(w), {0, RIM}, side, "white", SOLID},
+            {half(w), {d - RIM, d}, side, "white", SOLID},
+            {{-w, -w + RIM}, {RIM, d - RIM}, side, "white", SOLID},
+            {{w - RIM, w}, {RIM, d - RIM}, side, "white", SOLID},
+            {half(w - RIM), {RIM, d - RIM}, {0, BOTTOM}, BOWL},
+            {{-w + 0.1, -w + 0.13}, {0.02, 0.05}, {0.58, 0.74}, "metal"},
+            {{-w + 0.1, -w + 0.13}, {0.02, 0.2}, {0.72, 0.745}, "metal"},
         });
+    item.pieces.add_cylinder(stand.at(-w + 0.25, d / 2, BOTTOM), UP, 0.03, 0.01, "metal");
+    // Whoever steps in stands high enough to step out again.
+    item.pieces.add_turned_solid(
+        stand.at(0, d / 2, 0.25), stand.ahead, {float(2 * (w - RIM)), 0.5f, float(d - 2 * RIM)});
 }
 
 void washer(const Item& item)

@@ -6,6 +6,7 @@
 #include "files/json.h"
 #include "game/maps/houses/house_door.h"
 #include "game/maps/houses/house_furniture.h"
+#include "game/maps/houses/shop_ban.h"
 #include "game/maps/houses/sliding_door.h"
 #include "render/light.h"
 
@@ -301,12 +302,14 @@ void HouseLayout::_build_outer_door(const Record& door, const Storey& storey)
     if (type == "slide") {
         SlidingDoor& glass = _add_door<SlidingDoor>(door.text("name", "Schiebetuer"), opening, height,
             {_pieces.materials.find("glass"), _pieces.materials.find("metal")});
-        glass.ban_id = door.text("hausverbot", _data.text("hausverbot_laden"));
+        glass.ban.shop = door.text("hausverbot", _data.text("hausverbot_laden"));
     } else if (type != "open") {
         HouseDoor& leaf = _add_door<HouseDoor>(door.text("name", "Aussentuer"), opening, height,
             {{.tint = color_of(_data.text("door_color"), DOOR_COLOR)}, _pieces.materials.find("metal")});
-        if (const std::string shop = door.text("hausverbot"); !shop.empty())
-            leaf.refuses = [shop](const PlayerCharacter& player) { return SlidingDoor::ban(player, shop); };
+        if (const std::string shop = door.text("hausverbot"); !shop.empty()) {
+            leaf.refuses = [shop](const PlayerCharacter& player) { return ShopBan::reason(player, shop); };
+            leaf.add<ShopBan>(Vector2{opening.width, height}).shop = shop; // others may leave it open
+        }
     }
     if (type != "open" || door.flag("frame", true))
         _add_frame(side.runs_along_e, at, line, _wall + 0.04, storey.level, height);
@@ -416,8 +419,19 @@ void HouseLayout::_add_light(Vector2 spot, const Record& room, const Storey& sto
     light.fade_from = HouseMaterials::LAMPS_TO;
     light.fade = 3.5f;
     const Range e = Range::of(room["e"]).grown(0.05), n = Range::of(room["n"]).grown(0.05);
-    light.room.add(_pieces.plan.point(e.from, n.from, storey.level - 0.05) - light.position);
-    light.room.add(_pieces.plan.point(e.to, n.to, storey.ceiling + 0.05) - light.position);
+    auto shine_to = [&](Range wide, Range deep, Range height) {
+        light.room.add(_pieces.plan.point(wide.from, deep.from, height.from) - light.position);
+        light.room.add(_pieces.plan.point(wide.to, deep.to, height.to) - light.position);
+    };
+    shine_to(e, n, {storey.level - 0.05, storey.ceiling + 0.05});
+    for (const Record& stair : _data.array("stairs").records()) { // its well is part of the hall
+        const bool leads_up_here = stair.text("to") == storey.name;
+        const Range well_e = Range::of(stair["e"]).grown(0.05), well_n = Range::of(stair["n"]).grown(0.05);
+        if ((leads_up_here || stair.text("from") == storey.name) && well_e.from < e.to && well_e.to > e.from
+            && well_n.from < n.to && well_n.to > n.from)
+            shine_to(well_e, well_n,
+                {leads_up_here ? _storey_named(stair.text("from")).ceiling : storey.level, storey.ceiling + 0.05});
+    }
 }
 
 void HouseLayout::_build_entrance_steps()

@@ -6,6 +6,7 @@
 #include "files/json.h"
 #include "game/core/environment/street_lamps.h"
 #include "game/maps/houses/furniture_item.h"
+#include "models/shapes.h"
 #include "render/label3d.h"
 
 #include <algorithm>
@@ -15,11 +16,35 @@ namespace {
 
 constexpr auto SOLID = HousePieces::SOLID;
 constexpr auto THIN_AIR = HousePieces::THIN_AIR;
-constexpr Color GOODS[]
-    = {{0.85, 0.31, 0.29}, {0.94, 0.68, 0.31}, {0.36, 0.72, 0.36}, {0.36, 0.75, 0.87}, {0.26, 0.54, 0.79},
-        {0.56, 0.37, 0.64}, {0.91, 0.83, 0.3}, {0.79, 0.48, 0.29}, {0.96, 0.96, 0.94}, {0.24, 0.24, 0.26}};
+constexpr int GOODS = 10; // kinds on shelves
 constexpr Color FRUIT[] = {{0.8, 0.14, 0.12}, {0.95, 0.55, 0.12}, {0.45, 0.72, 0.22}, {0.96, 0.84, 0.2},
     {0.3, 0.6, 0.25}, {0.85, 0.25, 0.15}, {0.9, 0.5, 0.1}, {0.55, 0.78, 0.35}};
+
+// waren.jpg: a strip for each of the GOODS, then cups, then a heap of fruit; packets fill 960 of 1024 pixels, 1.5
+// metres. art/pictures/goods.py draws it.
+constexpr int PACKETS[] = {16, 12, 15, 12, 10, 6, 8, 12, 12, 15, 12}, CUPS = 10;
+constexpr float STRIP = 128.0f / 1664, FILLED = 960.0f / 1024, HEAP_FROM = 11 * STRIP;
+
+// Whole packets on the side that is seen (+z), their plain colour on the others.
+void show_packets(Surface& box, int kind, double length)
+{
+    const float top = float(kind) * STRIP, middle = top + STRIP / 2, plain = 1008.0f / 1024;
+    const float packet = FILLED / float(PACKETS[kind]);
+    const float to = packet * float(std::max(std::lround(length / 1.5 * PACKETS[kind]), 1L));
+    box.texture_places.assign(box.places.size(), {plain, middle});
+    const TexturePlace front[] = {{0, top + STRIP}, {0, top}, {to, top}, {to, top + STRIP}};
+    std::copy(std::begin(front), std::end(front), box.texture_places.begin());
+}
+
+void show_heap(Surface& box, float from)
+{
+    constexpr float WIDE = 0.23f, HIGH = 0.15f; // of the picture: 40 centimetres
+    for (std::size_t i = 0; i < box.texture_places.size(); ++i) {
+        const bool is_side = i < 16;
+        TexturePlace& place = box.texture_places[i];
+        place = {from + place.u * WIDE, HEAP_FROM + place.v * (is_side ? HIGH / 3 : HIGH)};
+    }
+}
 
 Random goods_of(const FurnitureItem& item) { return Random(text_hash(to_json(item.record))); }
 
@@ -41,6 +66,21 @@ struct Row {
         StaticBatch::Look look = item.pieces.materials.find("wall");
         look.tint = color;
         item.pieces.add_box(runs_along_e ? along : deep, runs_along_e ? deep : along, item.up(high), look);
+    }
+    // Something with a picture, seen from the low or from the high side of the row.
+    void add_goods(Range along, Range deep, Range high, bool to_high, Color tint, const auto& show) const
+    {
+        const HousePlan& plan = item.pieces.plan;
+        auto point = [&](double a, double d) { return runs_along_e ? plan.point(a, d) : plan.point(d, a); };
+        const double way = to_high ? 1 : -1;
+        const Vector3 out = runs_along_e ? plan.direction(0, way) : plan.direction(way, 0);
+        Surface box = make_box({point(along.from, 0).distance(point(along.to, 0)), float(high.length()),
+            point(0, deep.from).distance(point(0, deep.to))});
+        show(box);
+        StaticBatch::Look look = item.pieces.materials.picture("shop/waren.jpg");
+        look.tint = tint;
+        const Vector3 middle = point(along.middle(), deep.middle()) + UP * float(item.floor + high.middle());
+        item.pieces.add(std::move(box), Transform::from_axes(cross(UP, out), UP, out, middle), look);
     }
     void add(Range along, Range deep, Range high, std::string_view material, HousePieces::Body body = THIN_AIR) const
     {
@@ -76,7 +116,9 @@ void shop_shelf(const FurnitureItem& item)
                 const double length = std::min(random.real(0.22, 0.55), row.span.to - 0.04 - at);
                 if (random.share() > 0.12 && length > 0.1) {
                     const double high = random.real(0.2, 0.34);
-                    row.add({at, at + length}, place, {level + 0.03, level + 0.03 + high}, GOODS[random.bits() % 10]);
+                    const int kind = int(random.bits() % GOODS);
+                    row.add_goods({at, at + length}, place, {level + 0.03, level + 0.03 + high}, is_high, WHITE,
+                        [&](Surface& box) { show_packets(box, kind, length); });
                 }
                 at += length + 0.025;
             }
@@ -105,8 +147,8 @@ void fridge_case(const FurnitureItem& item)
     Random random = goods_of(item);
     for (double at = row.span.from + 0.1; at < row.span.to - 0.2;) {
         const double length = std::min(random.real(0.25, 0.5), row.span.to - 0.1 - at), high = random.real(0.1, 0.22);
-        row.add({at, at + length}, {box.from + 0.08, box.to - 0.08}, {0.95, 0.95 + high},
-            tint.lightened(random.real(-0.2, 0.25)));
+        row.add_goods({at, at + length}, {box.from + 0.08, box.to - 0.08}, {0.95, 0.95 + high}, !is_low,
+            tint.lightened(random.real(-0.2, 0.25)), [&](Surface& goods) { show_packets(goods, CUPS, length); });
         at += length + 0.04;
     }
 }
@@ -186,7 +228,8 @@ void produce(const FurnitureItem& item)
             const Range e = cell(row.span, i, columns), n = cell(row.across, k, rows);
             row.add(e, n, {0.6, 0.72}, Color{0.62, 0.48, 0.32});
             const Color color = FRUIT[random.bits() % 8];
-            row.add(e.grown(-0.03), n.grown(-0.03), {0.72, 0.72 + random.real(0.1, 0.2)}, color);
+            row.add_goods(e.grown(-0.03), n.grown(-0.03), {0.72, 0.72 + random.real(0.1, 0.2)}, false, color,
+                [&](Surface& fruit) { show_heap(fruit, 0.19f * float((i + 3 * k) % 4)); });
         }
 }
 

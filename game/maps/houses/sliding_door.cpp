@@ -1,30 +1,24 @@
 #include "game/maps/houses/sliding_door.h"
 
-#include "game/core/game_world.h"
 #include "game/core/layers.h"
-#include "game/core/notices.h"
 #include "game/core/sound/sound.h"
-#include "game/people/npc/quest_manager.h"
+#include "game/maps/houses/shop_ban.h"
 #include "game/play/player/player_character.h"
 #include "math/scalar.h"
 #include "physics/physics_body.h"
-#include "scene/tree.h"
 
 #include <algorithm>
-#include <utility>
 
 constexpr float OPENS_AT = 3.5f, SPEED = 1.4f, IN = 0.09f, THICKNESS = 0.04f, STRIP = 0.05f;
 constexpr double STAYS_OPEN = 1, LOOKS_EVERY = 0.1;
 
 SlidingDoor::SlidingDoor(std::string name, Vector2 size, int inward, const Look& look)
     : Node3D(std::move(name))
+    , ban(add<ShopBan>(size))
     , _width(float(size.x))
-    , _height(float(size.y))
-    , _blocker(add<StaticBody>(
-          Shape::box({_width + 0.4f, _height + 0.4f, 0.8f}, {_width / 2, _height / 2, 0}), 0, "Hausverbot"))
 {
     join(SLIDING_DOORS);
-    const float wide = _width / 2, high = _height;
+    const float wide = _width / 2, high = float(size.y);
     for (Leaf& leaf : _leaves) {
         leaf.node = &add<Node3D>("Fluegel");
         leaf.node->position.z = inward > 0 ? -IN : IN;
@@ -49,38 +43,15 @@ Vector3 SlidingDoor::centre() const { return to_world({_width / 2, 0, 0}); }
 bool SlidingDoor::_is_anybody_near() const
 {
     for (const PlayerCharacter& player : all(ALL_PLAYERS))
-        if (player.is_alive() && player.position.flat_distance(centre()) < OPENS_AT
-            && !(_is_barred && &player == first(LOCAL_PLAYER)))
+        if (player.is_alive() && player.position.flat_distance(centre()) < OPENS_AT && !ban.keeps_out(player))
             return true;
     return false;
-}
-
-std::string SlidingDoor::ban(const PlayerCharacter& player, const std::string& shop)
-{
-    const QuestManager* quests = world_of(player).part<QuestManager>();
-    return quests && quests->ban_seconds_left(shop) > 0 ? "Du hast Hausverbot bis morgen." : "";
-}
-
-void SlidingDoor::_heed_ban()
-{
-    constexpr float NOTICE_AT = 3;
-    const PlayerCharacter* player = first(LOCAL_PLAYER);
-    const std::string reason = player ? ban(*player, ban_id) : "";
-    const bool was_barred = std::exchange(_is_barred, !reason.empty());
-    if (_is_barred != was_barred) {
-        _blocker.layers = _is_barred ? WORLD : 0;
-        _blocker.place();
-    }
-    if (_is_barred && player->position.flat_distance(centre()) < NOTICE_AT)
-        show_notice(tree(), reason, 2 * LOOKS_EVERY);
 }
 
 void SlidingDoor::step(double seconds)
 {
     if ((_until_look -= seconds) <= 0) {
         _until_look = LOOKS_EVERY;
-        if (!ban_id.empty())
-            _heed_ban();
         _hold = _is_anybody_near() ? STAYS_OPEN : std::max(_hold - LOOKS_EVERY, 0.0);
         const bool wants_open = _hold > 0;
         if (wants_open != _wants_open && (wants_open || _share < 1))

@@ -7,7 +7,7 @@
 
 #include <string>
 
-class PlayerCharacter;
+class ShopBan;
 class StaticBody;
 
 // A glass door of two leaves that opens by itself, on each machine on its own. Its own x runs along the opening from
@@ -21,25 +21,21 @@ public:
 
     Vector3 centre() const; // on the floor
     bool is_open() const { return _share > 0.5f; }
-    // Why a shop doesn't let its player in; only that player's own machine knows.
-    static std::string ban(const PlayerCharacter& player, const std::string& shop);
-    std::string ban_id; // of a shop: its ban keeps this machine's player out, whoever else opens the door
+    ShopBan& ban;
 
 private:
     void step(double seconds) override;
     bool _is_anybody_near() const;
-    void _heed_ban();
     void _slide(float share);
 
-    const float _width, _height;
+    const float _width;
     struct Leaf {
         Node3D* node;
         StaticBody* body;
     } _leaves[2];
-    StaticBody& _blocker;
     float _share = 0;
     double _hold = 0, _until_look = 0;
-    bool _wants_open = false, _is_barred = false;
+    bool _wants_open = false;
 };
 
 inline const Group<SlidingDoor> SLIDING_DOORS{"sliding_doors"};

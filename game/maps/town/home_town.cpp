@@ -23,9 +23,8 @@
 #include "game/maps/town/shore.h"
 #include "game/maps/town/terrain.h"
 #include "game/play/chat/map_marks.h"
+#include "math/scalar.h"
 #include "scene/tree.h"
-
-static constexpr double DISTANCE = 1.5; // of a fence from its house
 
 // Where each faction arrives.
 static void add_team_spawns(GameWorld& world, const Record& places)
@@ -52,26 +51,29 @@ static void describe_ground(GameWorld& world, const CityModel& city)
     world.tree().keep<MapPicture>() = {.texture = "textures/minimap.jpg", .area = ground.area};
 }
 
-static HouseFence& add_fences(GameWorld& world, const CityModel& city)
+// The town's file may switch them on.
+static HouseFence& add_fences(GameWorld& world, const CityModel& city, const Record& settings)
 {
-    constexpr double RADIUS = 50;
+    const double radius = clamp(settings.number("radius", 50), 0.0, 300.0),
+                 distance = clamp(settings.number("distance", 1.5), 0.5, 5.0);
     auto flat = [](const Node& marker) {
         Vector3 place = static_cast<const Node3D&>(marker).position;
         return Vector2{place.x, place.z};
     };
     const Node& spawns = *world.child("TeamSpawns");
-    HouseFence& fences = world.add<HouseFence>(city, flat(*spawns.child("Blau")), RADIUS, DISTANCE);
+    HouseFence& fences = world.add<HouseFence>(city, flat(*spawns.child("Blau")), radius, distance);
+    fences.fence_enabled = settings.flag("enabled");
     for (Node& spawn : spawns.children())
         fences.gaps.push_back({flat(spawn), HouseFence::SPAWN_CLEAR_RADIUS});
     for (Node& child : world.children())
         if (const auto* house = dynamic_cast<const TemplateHouse*>(&child))
-            for (Vector2 front : house->door_fronts(DISTANCE))
+            for (Vector2 front : house->door_fronts(distance))
                 fences.gaps.push_back({front, 1});
         else if (const auto* shop = dynamic_cast<const ShopFront*>(&child))
-            for (Vector2 front : shop->door_fronts(DISTANCE))
+            for (Vector2 front : shop->door_fronts(distance))
                 fences.gaps.push_back({front, 2});
     open_ground(world).off_plots
-        = [&fences](Vector2 point, double margin) { return fences.push_outside(point, margin - DISTANCE); };
+        = [&fences](Vector2 point, double margin) { return fences.push_outside(point, margin - fences.distance); };
     fences.excluded_areas = {Neighborhood::AREA, Neighborhood::AREA_STREET};
     return fences;
 }
@@ -102,13 +104,13 @@ bool build_home_town(GameWorld& world)
     const GreenGarden* garden = GreenGarden::add_to(world);
     Passage::apply(city, objects);
     ShopFront::build_all(world, city, objects);
-    HouseFence& fences = add_fences(world, city);
+    HouseFence& fences = add_fences(world, city, town.record("fences"));
     for (const HouseFence::Gap& gap : UndergroundGarage::fence_gaps())
         fences.gaps.push_back(gap);
     if (church)
-        fences.gaps.push_back({church->door_front(DISTANCE), 2});
+        fences.gaps.push_back({church->door_front(fences.distance), 2});
     if (red_house)
-        fences.gaps.push_back({red_house->door_front(DISTANCE), 1});
+        fences.gaps.push_back({red_house->door_front(fences.distance), 1});
     BunkerEntrance::build_all(world, objects);
     Neighborhood& neighborhood = world.add<Neighborhood>();
     if (garden)

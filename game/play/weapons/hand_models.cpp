@@ -37,8 +37,6 @@ constexpr Stuff TEAM{CLEAR, 0, 0.5f};
 constexpr Stuff GRENADE{{0.22, 0.27, 0.16}}, FUSE{{0.45, 0.46, 0.44}, 0.8f, 0.35f};
 constexpr Stuff LASER_METAL{{0.1, 0.1, 0.12}, 0.7f, 0.3f}, LASER_BUTTON{{0.6, 0.05, 0.03}};
 constexpr Stuff LAMP{{0.08, 0.08, 0.09}, 0.5f, 0.45f}, LENS{{0.8, 0.82, 0.85}};
-constexpr Stuff CLOTH{{0.72, 0.68, 0.58}, 0, 1}, STRIPE{{0.55, 0.2, 0.2}, 0, 1};
-constexpr Stuff RED{{0.85, 0.2, 0.15}}, YELLOW{{0.98, 0.82, 0.25}};
 constexpr Stuff HOUSING{ClusterMine::HOUSING}, MINE_GLOW{ClusterMine::GLOW, 0, 0.7f, 1.2f}, TUBE{{0.8, 0.8, 0.8}};
 
 enum Form { BOX, ROD, POST, BALL }; // a rod lies along the view, a post stands; both: radius, length
@@ -55,7 +53,13 @@ struct HandModel {
     std::vector<Piece> pieces;
     const char* file = nullptr; // instead of pieces; a barrel points to +x
     bool glows = false;         // it is one of the glow guns
+    float length = 0;           // of a file that isn't a gun
 };
+
+HandModel thing(const char* file, float length, Vector3 place = {-0.02f, -0.02f, -0.08f})
+{
+    return {.place = place, .file = file, .length = length};
+}
 
 const std::map<ItemKind, HandModel>& models()
 {
@@ -82,16 +86,7 @@ const std::map<ItemKind, HandModel>& models()
                     {ROD, {0.026f, 0.045f}, {0, 0, -0.095f}, LAMP},
                     {ROD, {0.022f, 0.004f}, {0, 0, -0.119f}, LENS},
                 }}},
-        {ItemKind::SOCKS,
-            {{-0.02f, -0.02f, -0.08f},
-                {
-                    {BOX, {0.03f, 0.07f, 0.03f}, {-0.022f, 0.02f, 0}, CLOTH, 0, -8},
-                    {BOX, {0.03f, 0.07f, 0.03f}, {0.022f, 0.02f, 0}, CLOTH, 0, 8},
-                    {BOX, {0.03f, 0.025f, 0.06f}, {-0.022f, -0.02f, -0.014f}, CLOTH},
-                    {BOX, {0.03f, 0.025f, 0.06f}, {0.022f, -0.02f, -0.014f}, CLOTH},
-                    {BOX, {0.033f, 0.01f, 0.033f}, {-0.022f, 0.052f, 0}, STRIPE},
-                    {BOX, {0.033f, 0.01f, 0.033f}, {0.022f, 0.052f, 0}, STRIPE},
-                }}},
+        {ItemKind::SOCKS, thing("objects/gegenstaende/socken.glb", 0.13f)},
         {ItemKind::GLOWSTICK, {{-0.02f, -0.02f, -0.08f}, {{ROD, {0.012f, 0.15f}, {0, 0, 0}, TUBE}}}},
         {ItemKind::SMOKE,
             {{-0.02f, -0.02f, -0.08f},
@@ -100,17 +95,12 @@ const std::map<ItemKind, HandModel>& models()
                     {POST, {0.012f, 0.02f}, {0, 0.05f, 0}, FUSE},
                     {BOX, {0.008f, 0.07f, 0.012f}, {0.026f, 0.01f, 0}, FUSE},
                 }}},
-        {ItemKind::SLING, {{-0.03f, -0.05f, -0.08f}, {}, "objects/zeitreise/Steinschleuder.glb"}},
+        {ItemKind::SLING, thing("objects/zeitreise/Steinschleuder.glb", 0.235f, {-0.03f, -0.05f, -0.08f})},
         {ItemKind::SHOCK_BLACK, {.place = {-0.02f, -0.02f, -0.08f}, .glows = true}},
         {ItemKind::SHOCK_TAN, {.place = {-0.02f, -0.02f, -0.08f}, .glows = true}},
         {ItemKind::PUSHER, {.place = {-0.02f, -0.02f, -0.08f}, .glows = true}},
         {ItemKind::SLOWER, {.place = {0, 0, -0.12f}, .glows = true}},
-        {ItemKind::FIREWORK,
-            {{0.02f, -0.05f, -0.2f},
-                {
-                    {POST, {0.035f, 0.17f}, {0, 0, 0}, RED},
-                    {POST, {0.037f, 0.03f}, {0, 0, 0}, YELLOW},
-                }}},
+        {ItemKind::FIREWORK, thing("objects/gegenstaende/feuerwerksdose.glb", 0.17f, {0.02f, -0.05f, -0.2f})},
         {ItemKind::MINE,
             {{-0.04f, -0.02f, -0.1f},
                 {
@@ -173,18 +163,21 @@ Node3D* HandModels::_build(ItemKind kind)
     if (row == models().end())
         return nullptr;
     const HandModel& wanted = row->second;
+    if (wanted.length > 0) {
+        Owned<Node3D> model = ClassicModels::build_fitted(wanted.file, wanted.length);
+        if (!model)
+            return nullptr;
+        model->position = wanted.place;
+        model->rotation.x = static_cast<float>(radians(-8));
+        return &adopt(std::move(model));
+    }
     if (wanted.file) {
         const Shared<const Model> file = Model::load(wanted.file);
         if (!file)
             return nullptr;
         Node3D& model = adopt(build_model(*file));
         model.position = wanted.place;
-        if (kind == ItemKind::SLING) {
-            model.rotation.x = static_cast<float>(radians(-8));
-            model.scale = Vector3{1, 1, 1} * 1.15f;
-        } else {
-            model.rotation.y = static_cast<float>(PI / 2);
-        }
+        model.rotation.y = static_cast<float>(PI / 2);
         return &model;
     }
     if (wanted.glows) {

@@ -19,15 +19,16 @@ static constexpr Color HINT{0.7, 0.72, 0.78}, SELECTED{1, 0.92, 0.55};
 struct PlaceInView {
     const char* slot;
     const char* title;
-    Vector2 at;
+    Vector2 point; // of the figure's picture
+    double x, y;   // from there
     int columns;
 };
 static constexpr PlaceInView PLACES[] = {
-    {"schulter_l", "L. Schulter", {254, 28}, 1},
-    {"schulter_r", "R. Schulter", {6, 28}, 1},
-    {"arm_l", "L. Arm", {256, 120}, 2},
-    {"arm_r", "R. Arm", {6, 120}, 2},
-    {"brust", "Brust", {85, 378}, 4},
+    {"schulter_l", "L. Schulter", At::TOP_RIGHT, -6, 28, 1},
+    {"schulter_r", "R. Schulter", At::TOP_LEFT, 6, 28, 1},
+    {"arm_l", "L. Arm", At::TOP_RIGHT, -6, 120, 2},
+    {"arm_r", "R. Arm", At::TOP_LEFT, 6, 120, 2},
+    {"brust", "Brust", At::TOP, 0, 378, 4},
 };
 
 class BadgePage::Cell : public Kind<Cell> {
@@ -121,8 +122,7 @@ void BadgePage::_refresh()
         const std::vector<std::string> worn = _worn(view.slot);
         const Andenken::Slot& slot = *Andenken::find_slot(view.slot);
         Place& place = _places.add<Place>(*this, view.slot);
-        place.look(Look::plain({0.08, 0.09, 0.12, 0.8}, {0.32, 0.35, 0.42}, 1, 5, 6))
-            .pin(At::TOP_LEFT, view.at.x, view.at.y);
+        place.look(Look::plain({0.08, 0.09, 0.12, 0.8}, {0.32, 0.35, 0.42}, 1, 5, 6)).pin(view.point, view.x, view.y);
         place.add<Label>(format("%s  %d / %d", view.title, int(worn.size()), slot.capacity))
             .font(13)
             .mouse(Mouse::SHARES)

@@ -1,5 +1,6 @@
 #include "game/screen/windows/player_windows.h"
 
+#include "base/letters.h"
 #include "base/text.h"
 #include "game/core/assembly.h"
 #include "game/core/game_world.h"
@@ -338,6 +339,10 @@ void PlayerWindows::_show_status()
         hud.update_match(*match, player.team);
 
     // Windows let a little of what is behind them through. Who is down still wants to know how long.
-    const bool is_covered = player.is_alive() && player.controls->windows.any();
-    hud.show_message(is_covered ? "" : player_message(player, _touch));
+    const PlayerControls::Windows& open = player.controls->windows;
+    const bool is_covered = open.any() && !open.chat && !hud.world_map->is_visible();
+    const std::string message = is_covered && player.is_alive() ? "" : player_message(player, _touch);
+    hud.show_message(message);
+    if (is_covered && !message.empty())
+        hud.notice.show_count(replaced(message, "\n", "  "), 1);
 }
