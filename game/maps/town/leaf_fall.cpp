@@ -33,7 +33,7 @@ void LeafFall::ready()
     if (map_profile(*this).is_underground())
         return;
     _look();
-    call_every(0.5, [this] { _look(); });
+    call_every(0.25, [this] { _look(); });
 }
 
 void LeafFall::leave_world() // another map may have another season, and the same models
