@@ -183,6 +183,20 @@ void LookFigure::set_team_color(Color color)
     _dress();
 }
 
+// The fine parts never cast a shadow, and what casts theirs is never seen.
+void LookFigure::hide_body(bool is_hidden)
+{
+    CharacterFigure::hide_body(is_hidden);
+    const std::size_t fine = _has_far_version ? _parts.size() - 2 : _parts.size();
+    for (std::size_t i = 0; i < fine; ++i)
+        if (_parts[i]) {
+            _parts[i]->is_shown = !is_hidden;
+            _parts[i]->shadow = Visual::NONE;
+        }
+    if (_has_far_version && _parts[fine])
+        _parts[fine]->shadow = Visual::ONLY;
+}
+
 void LookFigure::_set_size()
 {
     Pose& pose = _skeleton->pose;
