@@ -133,11 +133,11 @@ void send_grey(const Pixels& picture)
     glTexImage2D(GL_TEXTURE_2D, 0, GL_R8, picture.width, picture.height, 0, GL_RED, GL_UNSIGNED_BYTE, values.data());
 }
 
-void send_level(int level, const Pixels& pixels)
+void send_level(int level, const Pixels& pixels, int format = GL_RGBA8)
 {
     glPixelStorei(GL_UNPACK_ALIGNMENT, 4);
     glTexImage2D(
-        GL_TEXTURE_2D, level, GL_RGBA8, pixels.width, pixels.height, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels.rgba.data());
+        GL_TEXTURE_2D, level, format, pixels.width, pixels.height, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels.rgba.data());
 }
 
 } // namespace
@@ -269,10 +269,12 @@ void GpuTextures::_send(
             send_level(static_cast<int>(i), levels[i]);
         return;
     }
+    // Pictures of the whole map: their pixels are so large that nobody sees the coarser colours.
+    const bool is_wide = is_software && !texture.path().empty() && pixels.width > 2000 && !texture.is_cut_out;
     if (is_grey)
         send_grey(pixels);
     else
-        send_level(0, pixels.is_empty() ? Pixels(1, 1, WHITE) : pixels);
+        send_level(0, pixels.is_empty() ? Pixels(1, 1, WHITE) : pixels, is_wide ? GL_RGB565 : GL_RGBA8);
     if (has_mipmaps)
         glGenerateMipmap(GL_TEXTURE_2D);
 }
