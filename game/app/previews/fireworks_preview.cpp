@@ -24,11 +24,14 @@ void FireworksPreview::ready()
     field->surfaces[0].add_quad({-400, 0, 100}, {-400, 0, -600}, {400, 0, -600}, {400, 0, 100}, {0.22, 0.33, 0.14});
     add<MeshInstance>("Wiese", field);
     Camera& camera = add<Camera>();
+    const Vector3 canister{-14, 0, 20}; // a player's
     camera.position = {0, 1.7f, 60};
+    if (line.has("near"))
+        camera.position = canister + Vector3{0, 1.7f, float(line.number("near", 4))};
     camera.rotation.x = static_cast<float>(radians(line.number("pitch", 20)));
     camera.make_current();
 
-    add<FireworkShow>(Record{{"z", 2}}).position = {-14, 0, 20}; // a player's canister
+    add<FireworkShow>(Record{{"z", 2}}).position = canister;
 
     const auto seed = static_cast<std::uint32_t>(line.whole("seed", 1));
     _light_all(seed);

@@ -68,7 +68,7 @@ void DungeonDriver::ready()
 
 void DungeonDriver::_tell_layout(const char* tag) const
 {
-    print("%s Layout beim Client: Seed %d, %d Galerien, %d Deckungen", tag, _dungeon.layout_seed(),
+    print("%s: Seed %d, %d Galerien, %d Deckungen", tag, _dungeon.layout_seed(),
         int(_dungeon.layout().galleries.size()), int(_dungeon.layout().cover_points.size()));
 }
 
@@ -98,6 +98,16 @@ std::string DungeonDriver::_experience_text() const
     return format("XP %d/%d Level %d", player.state.xp, player.state.xp_next, player.state.level);
 }
 
+StreetEnemy* DungeonDriver::_nearest_enemy() const
+{
+    StreetEnemy* found = nullptr;
+    for (StreetEnemy& enemy : all(STREET_ENEMIES))
+        if (enemy.is_alive()
+            && (!found || enemy.position.distance(player.position) < found->position.distance(player.position)))
+            found = &enemy;
+    return found;
+}
+
 DungeonGuard* DungeonDriver::_guard(std::string_view role) const
 {
     for (StreetEnemy& enemy : all(STREET_ENEMIES))
@@ -114,7 +124,7 @@ Task<> DungeonDriver::_fetch_supplies()
     ask("set_level", {15}); // from which one comes here
     ask("god", {true});
     print("SUPPLYTEST beim Betreten: Position %s", text(player.position));
-    _tell_layout("SUPPLYTEST");
+    _tell_layout("SUPPLYTEST Layout beim Client");
     print("SUPPLYTEST Start, Position %s, Tasche: %s", text(player.position), bag_text());
     for (const auto& [giver, quest, is_free] : SUPPLIES) {
         Task<> fetching = _fetch(quest);
@@ -191,8 +201,20 @@ Task<> DungeonDriver::_charge_shock_rifle()
     print("SHOCKTEST Ladung zurueckgesetzt: Ladung %.1f, Ball weg: %s", charged(), yes(!has_ball()));
 }
 
+void DungeonDriver::_tell_carried_light() const
+{
+    const auto* carried = player.find<CarriedGlow>();
+    if (const auto* lamp = carried ? carried->find<PointLight>() : nullptr)
+        print("GLOWTEST Koerperlicht: Energie %.2f, Reichweite %.1f, sichtbar %s, Position %s", lamp->energy,
+            lamp->range, yes(carried->is_shown), text(lamp->world_position()));
+    print("GLOWTEST Lichter im Baum: %d", int(count(LIGHTS)));
+}
+
 Task<> DungeonDriver::_light_glow_stick()
 {
+    const Node3D* tilo = world.find_npc("ausruester_tilo");
+    print("GLOWTEST vor dem Holen: Spieler %s, Tilo %s, gesperrt (Client): %s", text(player.position),
+        tilo ? text(tilo->position) : "?", _blocked_text());
     Task<> fetching = _fetch("dg_zub_knicklicht");
     co_await fetching;
     print("GLOWTEST Tasche: %s | gesperrt (Client): %s", bag_text(), _blocked_text());
@@ -209,16 +231,14 @@ Task<> DungeonDriver::_light_glow_stick()
             yes(player.is_alive()));
         if (t == 3)
             save_picture("glow_1a_nach_3s");
+        if (t == 5)
+            _tell_carried_light();
     }
     const GlowStick::Light& light = GlowStick::light_on(world);
     print("GLOWTEST geknickt: Leuchtdauer %.0f s (erwartet %.0f), Pause %.0f s (erwartet %.0f), Licht %.1f / %.0f m, "
           "Position %s",
         double(state.glow_left), light.glow_time, double(state.glow_cooldown), light.pause, light.energy, light.range,
         text(player.position));
-    if (const auto* carried = player.find<CarriedGlow>())
-        if (const auto* lamp = carried->find<PointLight>())
-            print("GLOWTEST Koerperlicht: Energie %.2f, Reichweite %.1f, sichtbar %s; Lichter im Baum: %d",
-                lamp->energy, lamp->range, yes(carried->is_shown), int(count(LIGHTS)));
     save_picture("glow_1_am_koerper");
     co_await after_frames(2);
     player.requests.to_server(&PlayerRequests::request_glowstick, true, player.hands.muzzle_position(), player.view());
@@ -297,7 +317,7 @@ Task<> DungeonDriver::_watch_post()
     for (const auto& [role, number] : roles)
         counts.push_back(format("%s %d", role, number));
     print("KITEST Gegner im Dungeon (Client): %s", joined(counts, ", "));
-    _tell_layout("KITEST");
+    _tell_layout("KITEST Layout");
     const Handle<DungeonGuard> post = _first_post();
     if (!post) {
         print("KITEST kein Posten gefunden");
@@ -316,7 +336,10 @@ Task<> DungeonDriver::_watch_post()
     co_await after(0.3);
     save_picture("ki_blick_auf_posten");
     co_await after_frames(2);
+    const Handle<StreetEnemy> struck = _nearest_enemy();
     ask("test_gegner_treffer");
+    if (struck)
+        face(struck->position + UP);
     co_await after(1.5);
     save_picture("ki_gegner_getroffen");
     print("KITEST nach dem Sprung: Figur bei %s, Posten bei %s", text(player.position),

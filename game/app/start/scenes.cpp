@@ -49,7 +49,7 @@ static const SceneEntry SCENES[] = {
         build<CostumePreview>},
     {"dungeon", "the dungeon with working doors: --bogen=250 --raum=2 --tor=1 --tore-offen --portal-aktiv --heilkreis",
         build<DungeonPreview>},
-    {"fireworks", "the New Year's show, every kind: --hour=23 --seed=5", build<FireworksPreview>},
+    {"fireworks", "the New Year's show, every kind: --hour=23 --seed=5 --near=4", build<FireworksPreview>},
     {"gallery", "what the renderer can do, a picture each: --page=materials and others", build<Gallery>},
     {"game", "the game itself", build<GameWorld>},
     {"ghosts", "bots fight in the town: --at=24,-48 --ghosts=8 --enemies=12 --aim=0.25 --view=behind",

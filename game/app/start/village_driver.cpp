@@ -8,12 +8,14 @@
 #include "game/core/game_world.h"
 #include "game/core/input/actions.h"
 #include "game/core/map_profile.h"
+#include "game/core/pve_zones.h"
 #include "game/looks/effects/lying_bbs.h"
 #include "game/maps/village/shooting_range.h"
 #include "game/maps/village/village_sky.h"
 #include "game/people/npc/quest_manager.h"
 #include "game/people/npc/quest_server.h"
 #include "game/people/npc/readable_sign.h"
+#include "game/play/combat/ctf_point.h"
 #include "game/play/items/player_inventory.h"
 #include "game/play/player/player_character.h"
 #include "game/play/realm/realm_looks.h"
@@ -149,6 +151,8 @@ Task<> VillageDriver::_visit()
     }
     co_await after(2);
     print("Test: Tasche: %s", bag_text());
+    _tell_quests();
+    print("Test: %d Eroberungspunkte, %d PvE-Gebiete", count(CTF_POINTS), pve_zones(*this).zones().size());
     for (;;) {
         _tell_people();
         co_await after(6);
@@ -165,6 +169,14 @@ void VillageDriver::_show_constellation(DayCycle& day)
         return print("Test: Das Sternbild %s gibt es nicht.", name);
     world.add<ConstellationFigure>(day, *figure);
     face(player.eye() + ConstellationFigure::center_direction(day, *figure) * 200);
+}
+
+void VillageDriver::_tell_quests() const
+{
+    for (const QuestNpc& npc : all(QUEST_NPCS))
+        for (const QuestDefinition& quest : npc.definition.quests)
+            print("Test: %s hat %s, fuer meine Fraktion: %s", npc.definition.id, quest.id,
+                yes(quest.allows(player.team)));
 }
 
 void VillageDriver::_tell_people() const

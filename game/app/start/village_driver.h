@@ -25,6 +25,7 @@ private:
     Task<> _take_sling();
     void _look(double yaw, double pitch);
     void _shoot();
+    void _tell_quests() const;
     void _tell_people() const;
     void _show_constellation(DayCycle& day);
 };

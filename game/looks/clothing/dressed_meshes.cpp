@@ -195,14 +195,14 @@ private:
                         : piece == DressedMeshes::MASK ? COARSE * 0.4f // neck and ears are close below
                         : piece == DressedMeshes::ROBE ? COARSE * 2
                                                        : COARSE,
-                    &rough);
+                    &rough, piece == DressedMeshes::SHIRT);
             },
             &rough);
         _hide_below(garment);
     }
 
     // `rough`: the same without hems.
-    Surface _cut_away(const Garment& garment, float error, Surface* rough = nullptr) const
+    Surface _cut_away(const Garment& garment, float error, Surface* rough = nullptr, bool has_sleeves = false) const
     {
         std::vector<std::uint32_t> corners, kept;
         Surface shown = part_of(garment.surface, _shown(garment.surface.indices, &garment.corners), &corners);
@@ -214,6 +214,8 @@ private:
         if (rough)
             *rough = shown;
         close_hems(_body, garment, shown, kept);
+        if (has_sleeves && !_worn.gloves)
+            line_cuffs(_body, shown);
         return shown;
     }
 
@@ -261,7 +263,8 @@ private:
         };
         if (_worn.armbands)
             _keep(DressedMeshes::ARMBANDS, _worn.robe + 4, [&] { return robe.armbands; });
-        keep(DressedMeshes::ROBE_TRIMS, robe.trims);
+        _keep(
+            DressedMeshes::ROBE_TRIMS, _worn.robe, [&] { return _fewer(robe.trims); }, &robe.far_trims);
         keep(DressedMeshes::ROBE_SKIRT, robe.skirt, robe.far_skirts);
         keep(DressedMeshes::ROBE_INNER_SKIRT, robe.inner_skirt, robe.far_inner_skirts);
         _add(DressedMeshes::ROBE, robe.coat, _worn.robe);
@@ -276,7 +279,7 @@ private:
     void _hide_legs(float hem) // of a skirt that closes round them
     {
         for (std::size_t i = 0; i < _hidden.size(); ++i)
-            if (_body.surface.places[i].y > hem + 0.2f
+            if (_body.surface.places[i].y > hem + 0.12f
                 && (_body.parts[i] == BodyPart::THIGH || _body.parts[i] == BodyPart::CALF
                     || (_body.parts[i] == BodyPart::PELVIS && _body.surface.places[i].y < 0.98f)))
                 _hidden[i] = true;

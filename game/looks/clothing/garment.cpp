@@ -62,6 +62,11 @@ Garment cut_from(const BodyMesh& body, const Cut& cut)
         garment.surface.places[i] += way;
         garment.surface.colors.push_back(WHITE);
     }
+    if (cut.cloth == BodyMesh::SHIRT) // cuffs stay round when a wrist bends
+        for (std::uint16_t& joint : garment.surface.joints)
+            joint = joint == body.bind("hand_l") ? body.bind("lowerarm_l")
+                : joint == body.bind("hand_r")   ? body.bind("lowerarm_r")
+                                                 : joint;
     if (cut.cloth >= 0)
         renew_normals(body, garment);
     return garment;
@@ -129,6 +134,23 @@ void close_hems(const BodyMesh& body, const Garment& whole, Surface& surface, co
         for (std::uint32_t k : {0, 3, 1, 1, 3, 2})
             surface.indices.push_back(first + k);
     }
+}
+
+void line_cuffs(const BodyMesh& body, Surface& sleeves)
+{
+    const float from = body.wrist() - 0.07f;
+    std::vector<std::uint32_t> cuffs;
+    for (std::size_t i = 0; i + 2 < sleeves.indices.size(); i += 3) {
+        const std::uint32_t* t = &sleeves.indices[i];
+        if (std::all_of(t, t + 3, [&](std::uint32_t corner) { return std::fabs(sleeves.places[corner].x) > from; }))
+            cuffs.insert(cuffs.end(), {t[0], t[2], t[1]});
+    }
+    Surface lining = part_of(sleeves, cuffs);
+    for (Vector3& normal : lining.normals)
+        normal = -normal;
+    for (ByteColor& color : lining.colors)
+        color = Color(color).darkened(0.5);
+    sleeves.add(lining, {});
 }
 
 void add_box(

@@ -29,6 +29,9 @@ void renew_normals(const BodyMesh& body, Garment& garment);
 void close_hems(
     const BodyMesh& body, const Garment& whole, Surface& surface, const std::vector<std::uint32_t>& corners);
 
+// The inside of cuffs: one sees it when the hand bends away. `sleeves`: of a shirt.
+void line_cuffs(const BodyMesh& body, Surface& sleeves);
+
 // A box that follows the garment where it is fixed: laces, pouches. From a to b; half_width lies across, half_depth
 // towards the front.
 void add_box(Surface& to, Vector3 a, Vector3 b, float half_width, float half_depth, const Surface& fixed_to,

@@ -283,6 +283,12 @@ void DungeonMind::_patrol(double seconds)
 
 // Medics
 
+bool DungeonMind::can_heal(const StreetEnemy& comrade) const
+{
+    return &comrade != &_guard && comrade.is_alive() && comrade.position.distance(_guard.position) <= HEAL_RANGE
+        && !physics(_guard).ray(_guard.position + UP, comrade.position + UP, WORLD, {&_guard, &comrade});
+}
+
 void DungeonMind::_medic(double seconds)
 {
     _stop();
@@ -296,9 +302,7 @@ void DungeonMind::_medic(double seconds)
     int most_missing = 0;
     for (StreetEnemy& other : _guard.all(STREET_ENEMIES)) {
         int missing = other.state.max_health - other.state.health;
-        if (&other != &_guard && other.is_alive() && missing > most_missing
-            && other.position.distance(_guard.position) <= HEAL_RANGE
-            && !physics(_guard).ray(_guard.position + UP, other.position + UP, WORLD, {&_guard, &other})) {
+        if (missing > most_missing && can_heal(other)) {
             most_missing = missing;
             patient = &other;
         }

@@ -13,6 +13,7 @@ class DungeonGuard;
 class DungeonWorld;
 class GameWorld;
 class PlayerCharacter;
+class StreetEnemy;
 struct DungeonCoverPoint;
 
 // What a guard of the dungeon wants, on the server: posts watch from behind their cover, patrols walk their beat and
@@ -25,6 +26,7 @@ public:
     void was_hit(PlayerCharacter* attacker) override;
     void raise_alarm(Vector3 at);
     int steps_between() const; // fewer decisions for those whom nobody sees
+    bool can_heal(const StreetEnemy& comrade) const; // near, and nothing in between
 
 protected:
     bool _can_see(const PlayerCharacter& player) const;

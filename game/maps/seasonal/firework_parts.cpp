@@ -11,8 +11,15 @@
 
 namespace {
 
-// Stars are brighter than paper can be; the picture's own glow does the rest.
-const SurfaceHook STAR{"firework_star", "", "void surface(inout Surface s) { s.albedo *= 5.0; }"};
+// Stars are brighter than paper can be; the picture's own glow does the rest. They are as large as they look from afar,
+// so who stands beside them sees sparks instead of balls that fill the picture.
+const SurfaceHook STAR{"firework_star", R"(
+void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
+{
+    vec3 middle = vec3(i_row0.w, i_row1.w, i_row2.w);
+    world = middle + (world - middle) * pow(clamp(distance(middle, camera.xyz) / 30.0, 0.0, 1.0), 1.2);
+})",
+    "void surface(inout Surface s) { s.albedo *= 5.0; }"};
 
 struct FireworkKit {
     Shared<Material> star = share<Material>(), smoke = share<Material>();
