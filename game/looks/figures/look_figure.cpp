@@ -183,6 +183,20 @@ void LookFigure::set_team_color(Color color)
     _dress();
 }
 
+// The fine parts never cast a shadow, and what casts theirs is never seen.
+void LookFigure::hide_body(bool is_hidden)
+{
+    CharacterFigure::hide_body(is_hidden);
+    const std::size_t fine = _has_far_version ? _parts.size() - 2 : _parts.size();
+    for (std::size_t i = 0; i < fine; ++i)
+        if (_parts[i]) {
+            _parts[i]->is_shown = !is_hidden;
+            _parts[i]->shadow = Visual::NONE;
+        }
+    if (_has_far_version && _parts[fine])
+        _parts[fine]->shadow = Visual::ONLY;
+}
+
 void LookFigure::_set_size()
 {
     Pose& pose = _skeleton->pose;
@@ -244,9 +258,11 @@ Shared<Material> LookFigure::_material_of(DressedMeshes::Piece piece) const
     case DressedMeshes::CAP: return cloth_material(_cloth_of(piece));
     case DressedMeshes::GLASS: return lens_material(_look.whole("goggles"));
     case DressedMeshes::HAIR: {
-        const Model* hair = hair_model(worn_by(_look).hair);
+        const int style = worn_by(_look).hair;
+        const Model* hair = hair_model(style);
+        const float tips = style == LONG_HAIR ? _body.eye_height - 0.2f : 0; // over the collar, not inside the clothes
         return hair && !hair->materials.empty()
-            ? hair_material(hair->materials[0], _color_of(piece), worn_by(_look).hair >= FIRST_SHAVED)
+            ? hair_material(hair->materials[0], _color_of(piece), style >= FIRST_SHAVED, tips)
             : plain_material(0.6f);
     }
     case DressedMeshes::ROBE_SKIRT: return skirt_material(_look.whole("robe"), _body.is_male);

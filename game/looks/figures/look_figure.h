@@ -42,6 +42,7 @@ public:
     void fire_shot() override { _animator->fire_shot(); }
     void show_item(ItemKind item, bool is_there) override { _animator->show_item(item, is_there); }
     void set_team_color(Color color) override;
+    void hide_body(bool is_hidden) override;
     Vector3 hand() const override;
     Vector3 muzzle() const override;
     Vector3 eye() const override;
