@@ -7,6 +7,7 @@
 #include "game/looks/figures/face_life.h"
 #include "game/looks/figures/person_animator.h"
 
+class GroundShade;
 class MeshInstance;
 
 // A person as its look says: body, face, hair and clothes, moved by clips. Meshes and materials are shared by all that
@@ -72,7 +73,7 @@ private:
     CharLying _lying;
     Owned<FaceLife> _face;                    // only for people whom one meets
     std::vector<Handle<MeshInstance>> _parts; // what is worn and the skin
-    MeshInstance& _ground_shade;
+    GroundShade& _ground_shade;
     bool _has_far_version = false;            // the last part
     float _far_away = 0;                      // metres: from there on one mesh for all
 };
