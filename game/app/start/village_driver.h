@@ -26,5 +26,6 @@ private:
     void _look(double yaw, double pitch);
     void _shoot();
     void _tell_people() const;
+    void _tell_place() const;
     void _show_constellation(DayCycle& day);
 };
