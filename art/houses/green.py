@@ -55,7 +55,8 @@ def build():
     # Under the gable
     wall(u, (0, 8.4), (5.36 - t, 5.36 + t), (2.6, 3.45, "n+"))
     wall(u, (3.56 - t, 3.56 + t), (0, 5.36 - t), (1.4, 2.25, "e+"))
-    for side, at, w in (("front", 1.6, 1.2), ("front", 6.0, 1.8), ("back", 2.2, 1.6), ("back", 6.2, 1.6), ("left", 1.4, 0.9), ("left", 7.6, 1.2)):
+    wall(u, (5.9 - t, 5.9 + t), (5.36 + t, 10.0), (8.75, 9.6, "e+"))
+    for side, at, w in (("front", 1.6, 1.2), ("front", 6.0, 1.8), ("back", 2.2, 1.6), ("back", 7.1, 1.2), ("left", 1.4, 0.9), ("left", 7.6, 1.2)):
         window(u, side, at, w, (0.8, 2.0), double=w > 1.3)
     landing = Room(u, (0, 3.5), (0, 5.3), False, [[1.6, 1.4]])
     u["floors"] += [dict(e=[0, 3.5], n=[0, 3.0], mat=BOARDS), dict(e=[2.45, 3.5], n=[3.0, 5.3], mat=BOARDS)]
@@ -66,10 +67,16 @@ def build():
     child.stand("shelf", "back", 1.8, w=1.6, h=1.5)
     child.rug((1.6, 3.2), (1.2, 3.0), "#7a9a80")
     child.closet("right", 1.2, 1.4, 1.95, 0.55, "#dfe5da", 2)
-    sleep = Room(u, (0, 8.4), (5.42, 10.0), BOARDS, [[2.2, 7.6], [6.2, 7.6]])
-    sleep.stand("double_bed", "right", 2.3, color="#6f8a6a", w=1.7)
+    sleep = Room(u, (0, 5.84), (5.42, 10.0), BOARDS, [[2.9, 7.6]])
+    sleep.stand("double_bed", "right", 2.2, color="#6f8a6a", w=1.7)
     sleep.closet("left", 2.2, 2.2)
-    sleep.rug((3.6, 5.4), (1.4, 3.2), "#9aa88f")
+    sleep.rug((1.6, 3.4), (1.4, 3.2), "#9aa88f")
+    bath = Room(u, (5.96, 8.4), (5.42, 10.0), "tiles")
+    bath.tiled("#86a08a")
+    bath.stand("wc", "right", 0.7)
+    bath.stand("sink", "right", 1.6)
+    bath.stand("bathtub", "right", 3.3, w=1.75)
+    bath.bath_mat((0.7, 1.4), (2.6, 3.4), "#86a08a")
     stair = dict(e=[0, 2.45], n=[3.0, 5.2], divider=[4.05, 4.15], turn_e=1.2, straight=5, winders=5)
     return dict(
         size=SIZE, lamps_on=True, lamp_energy=0.75, lamp_range=6.5, door_color="#f0efe8", entrance_steps=False, floors=[c, g, u],

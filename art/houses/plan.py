@@ -91,19 +91,36 @@ class Room:
             for a, b in self.free(wall):
                 self.box(wall, (a, b), (0, 0.014), (0.01, high), color)
 
+    def lining(self, wall, out, low, high, mat):
+        """On the whole wall but for its doors and windows."""
+        line = (self.e if wall in ("front", "back") else self.n)[0]
+        at = {"front": self.n[0], "back": self.n[1], "left": self.e[0], "right": self.e[1]}[wall]
+        is_outer = abs(at - self.storey["outer"][wall]) < 0.05
+        windows = [w for w in self.storey["windows"] if is_outer and w["side"] == wall and w["y"][0] - 0.05 < high]
+        for a, b in self.free(wall):
+            for w in sorted(windows, key=lambda w: w["at"]):
+                x0, x1 = w["at"] - w["w"] / 2 - line, w["at"] + w["w"] / 2 - line
+                if x1 <= a or x0 >= b:
+                    continue
+                if x0 > a:
+                    self.box(wall, (a, x0), out, (low, high), mat)
+                if low < w["y"][0] - 0.05:
+                    self.box(wall, (max(a, x0), min(b, x1)), out, (low, w["y"][0] - 0.05), mat)
+                a = x1
+            if a < b:
+                self.box(wall, (a, b), out, (low, high), mat)
+
     def panel(self, color, high):
         """A painted or panelled lower part of the walls, with a strip on top; below the windows."""
         for wall in FACING:
-            for a, b in self.free(wall):
-                self.box(wall, (a, b), (0, 0.01), (0.07, high), color)
-                self.box(wall, (a, b), (0, 0.022), (high, high + 0.03), color)
+            self.lining(wall, (0, 0.01), 0.07, high, color)
+            self.lining(wall, (0, 0.022), high, high + 0.03, color)
 
     def tiled(self, border="#5f7f8c", high=1.5):
         """A bathroom: tiles on the walls, a coloured row above them."""
         for wall in FACING:
-            for a, b in self.free(wall):
-                self.box(wall, (a, b), (0, 0.012), (0.0, high), "tiles")
-                self.box(wall, (a, b), (0, 0.014), (high, high + 0.05), border)
+            self.lining(wall, (0, 0.012), 0.0, high, "tiles")
+            self.lining(wall, (0, 0.014), high, high + 0.05, border)
 
     # What makes it a home
 

@@ -59,7 +59,10 @@ def build():
 
     bath = Room(u, (3.62, 5.6), (3.42, 5.6), "tiles")
     bath.stand("bathtub", "right", 1.1, w=1.7)
-    bath.stand("sink", "back", 0.95)
+    bath.tiled("#7f9a86")
+    bath.stand("wc", "back", 0.29)
+    bath.stand("sink", "back", 0.84)
+    bath.bath_mat((0.5, 1.15), (0.75, 1.3), "#7f9a86")
 
     sleep = Room(u, (0, 5.6), (0, 3.3), BOARDS, [[2.8, 1.6]])
     sleep.panel("#cfc3c9", 0.85)

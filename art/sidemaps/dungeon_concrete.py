@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""The dungeon's concrete: content/textures/dungeon/NAME.jpg and NAME_n.jpg. A repeat is 3 m."""
+"""The dungeon's concrete: content/textures/dungeon/NAME.jpg, NAME_n.jpg and NAME_rough.jpg. A repeat is 3 m."""
 import os
 import sys
 
@@ -35,7 +35,9 @@ def boden():
     height = 3 * fine + 3 * swirl + 2 * cloud - 16 * groove - 7 * crack - 2 * grit
     tone = 0.585 + 0.09 * (cloud - 0.5) + 0.05 * (wide - 0.5) + 0.06 * (swirl - 0.5) + 0.13 * (fine - 0.5)
     tone = tone - 0.26 * groove - 0.07 * rim - 0.20 * crack - 0.05 * oil - 0.12 * grit
-    return height, np.stack([tone * 1.0, tone * (1.0 - 0.01 * oil), tone * (0.975 - 0.03 * oil)], -1)
+    matt = 0.52 + 0.30 * (cloud - 0.5) + 0.25 * (wide - 0.5) + 0.20 * (fine - 0.5)  # boots have polished it
+    matt = matt + 0.45 * groove + 0.3 * crack + 0.3 * grit - 0.22 * oil
+    return height, np.stack([tone * 1.0, tone * (1.0 - 0.01 * oil), tone * (0.975 - 0.03 * oil)], -1), matt
 
 
 def wand():
@@ -56,13 +58,16 @@ def wand():
     height = 2.5 * fine + 4 * cloud - 8 * bubble + 6 * seam - 22 * hole + 40 * shift
     tone = 0.645 + shift * 1.6 + 0.09 * (cloud - 0.5) - 0.04 * fine - 0.20 * bubble - 0.08 * run - 0.08 * seam
     tone = tone - 0.30 * hole - 0.05 * cone
-    return height, np.stack([tone * (1.0 + 0.05 * rust), tone * (0.995 - 0.05 * rust), tone * (0.965 - 0.14 * rust)], -1)
+    matt = 0.82 + 0.15 * (cloud - 0.5) + 0.15 * bubble + 0.2 * hole - 0.2 * run  # where it runs it is damp
+    color = np.stack([tone * (1.0 + 0.05 * rust), tone * (0.995 - 0.05 * rust), tone * (0.965 - 0.14 * rust)], -1)
+    return height, color, matt
 
 
 if __name__ == "__main__":
     os.makedirs(OUT, exist_ok=True)
     for name, draw, strong in (("boden", boden, 0.4), ("wand", wand, 0.5)):
-        height, color = draw()
+        height, color, matt = draw()
         half = lambda a: a.reshape(N // 2, 2, N // 2, 2, -1).mean((1, 3))
         save(os.path.join(OUT, name + ".jpg"), np.sqrt(half(np.clip(color, 0, 1) ** 2)), quality=88)
         save(os.path.join(OUT, name + "_n.jpg"), half(normals(blur(height, 0.6), strong * 0.5)), quality=86)
+        save(os.path.join(OUT, name + "_rough.jpg"), half(np.repeat(np.clip(matt, 0, 1)[..., None], 3, -1)), quality=84)

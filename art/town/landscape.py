@@ -172,6 +172,23 @@ def yard_fences(T, room):
             T.lines.append(("draht", [a, b]))
 
 
+def allotment_fences(T, room):
+    """Wire round each garden of an allotment, open where its path begins; one fence for two neighbours."""
+    plots = [q for k, p in T.ground if k == "klein" for q in polys(p.buffer(-0.1, join_style=2), 60)]
+    ways = [p for k, p in T.ground if k == "weg"]
+    done = []
+    for p in plots:
+        paths = unary_union([w for w in ways if w.distance(p) < 2])
+        c = list(p.exterior.coords)
+        for a, b in zip(c, c[1:]):
+            l, mid = math.dist(a, b), Point((a[0] + b[0]) / 2, (a[1] + b[1]) / 2)
+            if l < 2 or any(q.distance(mid) < 1 for q in done):
+                continue
+            done.append(LineString([a, b]))
+            gaps = unary_union([paths.buffer(0.3), *([mid.buffer(0.6)] if paths.distance(mid) < 1.5 else [])])
+            T.lines += [("zaun", list(f.coords)) for f in lines(LineString([a, b]).difference(gaps)) if f.length > 0.8]
+
+
 def farms(T, room):
     """In the yard stand a tractor, hay and a cart."""
     for x, z, b in plan.FARMS:
@@ -205,4 +222,4 @@ def bollards(T, room):
                 room.thing("bollard", *(c + m * u), 0, 0.2, on_way=True)
 
 
-LAND = (bridges, railway, yards, yard_fences, farms, at_water, gates, bollards)
+LAND = (bridges, railway, yards, yard_fences, allotment_fences, farms, at_water, gates, bollards)

@@ -37,7 +37,8 @@ def hand(T):
             g = oriented(o["x"], o["z"], n, t, -w - l, w + r, -d - b, d + f).difference(T.row)
             plots.append(g)
             T.put("garten", g)
-            T.put("weg", oriented(o["x"], o["z"], n, t, w - 2.5, w - 1.1, d, d + f).difference(T.row))
+            u = o.get("path", w - 1.8)
+            T.put("weg", oriented(o["x"], o["z"], n, t, u - 0.7, u + 0.7, d, d + f).difference(T.row))
         else:
             plots.append(p.buffer(3))
     for o in plan.ROWS:

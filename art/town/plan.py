@@ -107,7 +107,7 @@ house("GruenesHaus_Nachbar", "doppelhaus", GREEN[2] + 4.5, (GREEN[1] + GREEN[3])
 for i, x in enumerate((-22.5, 3.0, 28.2)):
     row("Ginster_%d" % (i + 1), x, 33.3, 0, 2, 8.6, 10.4, 6.0, 5.5, 11)
 house("Wollgras_Eck", "haus", -49.5, 60.5, 184, 11, 9.2, 5.9, plot=(7, 7, 3, 3))
-house("RotesHaus", "haus", -147.5, 27, 92, 9.6, 11.6, 7.3, plot=(6, 9, 4, 4))
+house("RotesHaus", "haus", -147.5, 27, 92, 9.6, 11.6, 7.3, plot=(6, 9, 4, 4), path=-3.5)
 # ------------------------------------------------------------------ Blue: green with meeting house
 site("gruen", -13, 52, 74, 50, 82, 110, -13, 110)
 house("Buergerhaus", "flach", 52, 84, 270, 24, 14, 4.6)
@@ -145,7 +145,7 @@ trees("laub", 3.6, 11, 145, -98, 146, -44); trees("laub", 3.8, 12, 76, -20, 76, 
 # ------------------------------------------------------------------ church, parish house
 site("gruen", 60, 14, 156, 4, 152, 96, 110, 102, 78, 107)
 house("Kirche", "kirche", 112, 46, 270, 37, 27.5, 5.0); house("Gemeindehaus", "flach", 132, 80, 350, 22, 12, 4.3); house("Pfarrhaus", "haus", 100, 86, 350, 12, 10, 5.9)
-area("pflaster", 78, 32, 98, 31, 98, 62, 80, 62); area("platten", 85, 60.5, 90.5, 60.5, 90.5, 66, 85, 66); path("weg", 2.4, 72, 46, 80, 46); path("weg", 2, 98, 68, 110, 74, 124, 76)
+area("pflaster", 78, 32, 90.65, 31.4, 90.65, 38.1, 98.3, 38.1, 98.3, 62, 80, 62); area("platten", 85, 60.5, 90.5, 60.5, 90.5, 66, 85, 66); path("weg", 2.4, 72, 46, 80, 46); path("weg", 2, 98, 68, 110, 74, 124, 76)
 trees("laub", 5.2, 12, 80, 26, 120, 22, 148, 18); trees("laub", 4.8, 12, 148, 30, 146, 66); park(88, 73, 80, 0)
 # ------------------------------------------------------------------ town park at the brook, old core, station, cemetery, trade, lake
 site("park", -170, -290, 42, -298, 50, -214, -160, -196)

@@ -141,6 +141,8 @@ void MainMenu::set_status(const std::string& text)
 {
     _status->text(text).visible(!text.empty());
     _balance->text(text).visible(!text.empty());
+    if (!text.empty()) // on small screens it would lie below the edge
+        _status->call_after(0.05, [this] { _pages_area->show(*_status); });
     _login->status_label->text(text);
 }
 

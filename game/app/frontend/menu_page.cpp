@@ -8,6 +8,8 @@ Label& MenuPage::title(std::string text)
     return add<Label>(std::move(text)).centre().font(menu.is_touch() ? 32 : 24).bold().color(theme().title);
 }
 
+Label& MenuPage::note(std::string text) { return Form::note(std::move(text)).font(menu.is_touch() ? 20 : 15); }
+
 TextField& MenuPage::text_row(std::string caption, std::string placeholder, int longest)
 {
     return row(std::move(caption)).add<TextField>().placeholder(std::move(placeholder)).longest(longest);

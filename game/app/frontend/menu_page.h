@@ -15,6 +15,7 @@ public:
 
 protected:
     Label& title(std::string text);
+    Label& note(std::string text);
     TextField& text_row(std::string caption, std::string placeholder, int longest);
     Row& buttons();
     void write_first(TextField& field); // the keyboard is there, once the page is seen

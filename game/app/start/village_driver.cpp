@@ -153,7 +153,9 @@ Task<> VillageDriver::_visit()
         world.part<QuestManager>()->talk_to(npc);
     }
     co_await after(2);
-    _tell_place();
+    print("Test: Tasche: %s | Leiste: %s", bag_text(), bar_text());
+    _tell_quests();
+    print("Test: %d Eroberungspunkte, %d PvE-Gebiete", count(CTF_POINTS), pve_zones(*this).zones().size());
     for (;;) {
         _tell_people();
         co_await after(6);
@@ -174,16 +176,12 @@ void VillageDriver::_show_constellation(DayCycle& day)
     face(player.eye() + ConstellationFigure::center_direction(day, *figure) * 200);
 }
 
-void VillageDriver::_tell_place() const
+void VillageDriver::_tell_quests() const
 {
-    for (const QuestNpc& npc : all(QUEST_NPCS)) {
-        std::vector<std::string> quests;
+    for (const QuestNpc& npc : all(QUEST_NPCS))
         for (const QuestDefinition& quest : npc.definition.quests)
-            quests.push_back(format("%s (Fraktion passt: %s)", quest.id, yes(quest.allows(player.team))));
-        print("Test: %s bei %s, Quests: %s", npc.definition.id, text(npc.position), joined(quests, ", "));
-    }
-    print("Test: Tasche: %s | Leiste: %s", bag_text(), bar_text());
-    print("Test: %d Fangpunkte, %d PvE-Zonen", int(count(CTF_POINTS)), int(pve_zones(world).zones().size()));
+            print("Test: %s hat %s, fuer meine Fraktion: %s", npc.definition.id, quest.id,
+                yes(quest.allows(player.team)));
 }
 
 // Those who walk about, and whom --npc= names.

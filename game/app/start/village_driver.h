@@ -25,7 +25,7 @@ private:
     Task<> _take_sling();
     void _look(double yaw, double pitch);
     void _shoot();
+    void _tell_quests() const;
     void _tell_people() const;
-    void _tell_place() const;
     void _show_constellation(DayCycle& day);
 };

@@ -263,7 +263,8 @@ private:
         };
         if (_worn.armbands)
             _keep(DressedMeshes::ARMBANDS, _worn.robe + 4, [&] { return robe.armbands; });
-        keep(DressedMeshes::ROBE_TRIMS, robe.trims);
+        _keep(
+            DressedMeshes::ROBE_TRIMS, _worn.robe, [&] { return _fewer(robe.trims); }, &robe.far_trims);
         keep(DressedMeshes::ROBE_SKIRT, robe.skirt, robe.far_skirts);
         keep(DressedMeshes::ROBE_INNER_SKIRT, robe.inner_skirt, robe.far_inner_skirts);
         _add(DressedMeshes::ROBE, robe.coat, _worn.robe);
@@ -278,7 +279,7 @@ private:
     void _hide_legs(float hem) // of a skirt that closes round them
     {
         for (std::size_t i = 0; i < _hidden.size(); ++i)
-            if (_body.surface.places[i].y > hem + 0.2f
+            if (_body.surface.places[i].y > hem + 0.12f
                 && (_body.parts[i] == BodyPart::THIGH || _body.parts[i] == BodyPart::CALF
                     || (_body.parts[i] == BodyPart::PELVIS && _body.surface.places[i].y < 0.98f)))
                 _hidden[i] = true;

@@ -14,6 +14,11 @@ namespace {
 
 constexpr float TAPE = 0.008f; // how far trims lie over the cloth
 
+float front_width(const RobeStyle& style, bool is_male) // of the band beside or down the front
+{
+    return is_male ? (style.is_open ? 0.08f : 0.05f) : (style.is_open ? 0.06f : 0.028f);
+}
+
 class Tailor {
 public:
     Tailor(const BodyMesh& body, const RobeStyle& style)
@@ -55,7 +60,8 @@ public:
             robe.far_skirts[i] = _skirt.cloth(gap, _style.base, FAR_SKIRTS[i]);
         robe.armbands = make_armbands(_body, robe.coat.surface);
         _coat = &robe.coat.surface;
-        robe.trims = _sew();
+        robe.trims = _sew(false);
+        robe.far_trims = _sew(true);
         return robe;
     }
 
@@ -225,7 +231,7 @@ private:
         return way;
     }
 
-    Surface _sew() const
+    Surface _sew(bool is_far) const
     {
         const bool is_male = _body.is_male;
         const SewnShape::PullsAt pulls = [this](Vector3 p) { return _pulls(p); };
@@ -233,13 +239,14 @@ private:
         std::vector<Vector3> hem = _round_the_skirt(1, 0, _skirt.edge(_gap(_style.hem), 1));
         shape.tube(hem, is_male ? 0.03f : 0.012f, _style.trim, !_style.is_open, pulls);
 
-        const float width = is_male ? (_style.is_open ? 0.08f : 0.05f) : (_style.is_open ? 0.06f : 0.028f);
+        const float width = front_width(_style, is_male);
         for (float side : {-1.f, 0.f, 1.f}) {
             if ((side != 0) != _style.is_open)
                 continue;
             _add_front(
                 shape, [this, side](float y) { return side * (_gap(y) + 0.012f); }, width, _style.trim);
-            _add_skirt_edge(shape, side, width, _style.trim);
+            if (_style.is_open || is_far)
+                _add_skirt_edge(shape, side, width, _style.trim);
         }
         if (_style.stripes > 0)
             for (float x : {-0.102f, -0.057f, 0.057f, 0.102f})
@@ -307,6 +314,9 @@ private:
 Color skirt_color(const RobeStyle& style, bool is_male, double turn, double share)
 {
     auto part = [](double x) { return x - std::floor(x); };
+    const double radius = mix(0.22, style.radius, share), aside = std::min(turn, 1 - turn) * TAU * radius;
+    if (!style.is_open && aside < front_width(style, is_male) / 2)
+        return style.trim;
     if (style.stripes > 0 && share < 0.93 && part(turn * style.stripes) < 0.14)
         return style.accent;
     if (is_male)

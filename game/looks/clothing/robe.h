@@ -9,6 +9,7 @@ struct Robe {
     Surface armbands;
     Garment inner; // under open robes
     Surface skirt, inner_skirt, trims;
+    Surface far_trims;                          // with the band down a closed skirt, which is on its picture near by
     Surface far_skirts[2], far_inner_skirts[2]; // from two distances
 };
 inline constexpr int FAR_SKIRTS[] = {2, 4}; // every which of their rows is left there

@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <map>
+#include <tuple>
 
 Color written_color(const std::string& digits)
 {
@@ -65,18 +66,19 @@ void surface(inout Surface s)
     s.albedo *= 1.0 + 3.2 * (1.0 - v_color.g); // not as dark there as from afar
     // The hairline: corners are darker towards it. Single strands end there, no edge.
     s.alpha = (v_color.g - m_gloss.y) * 1.9 + 0.5 + strand * 2.2;
+    s.alpha = min(s.alpha, (v_local.y - m_gloss.z) * 22.0 + 0.35 + strand * 2.5); // nor are tips cut straight
 })"};
 
-Shared<Material> hair_material(const Shared<Material>& own, Color color, bool is_shaved)
+Shared<Material> hair_material(const Shared<Material>& own, Color color, bool is_shaved, float tips)
 {
-    static std::map<std::pair<const Material*, bool>, Shared<Material>> materials;
+    static std::map<std::tuple<const Material*, bool, float>, Shared<Material>> materials;
     const Shared<Material> dyed = tinted(own, color, true);
-    Shared<Material>& material = materials[{dyed.get(), is_shaved}];
+    Shared<Material>& material = materials[{dyed.get(), is_shaved, tips}];
     if (!material) {
         material = share<Material>(*dyed);
         material->hook = &STRANDS;
         material->blend = Material::CUT_OUT;
-        material->set("m_gloss", is_shaved ? 0.15f : 1, is_shaved ? 0.8f : 0.57f);
+        material->set("m_gloss", is_shaved ? 0.15f : 1, is_shaved ? 0.8f : 0.57f, tips);
     }
     return material;
 }

@@ -17,6 +17,7 @@ Color skin_tint(const Record& look, bool is_male); // multiplied with the pictur
 // One material for all who share model and colour.
 Shared<Material> tinted(const Shared<Material>& own, Color tint, bool by_corner = false);
 
+// tips: how high above the soles long hair ends.
+Shared<Material> hair_material(const Shared<Material>& own, Color color, bool is_shaved, float tips = 0);
 // The eyes' own picture with the iris in another colour.
-Shared<Material> hair_material(const Shared<Material>& own, Color color, bool is_shaved);
 Shared<Material> eyes_of(const Shared<Material>& own, const std::string& wanted);

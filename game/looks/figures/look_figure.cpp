@@ -244,9 +244,11 @@ Shared<Material> LookFigure::_material_of(DressedMeshes::Piece piece) const
     case DressedMeshes::CAP: return cloth_material(_cloth_of(piece));
     case DressedMeshes::GLASS: return lens_material(_look.whole("goggles"));
     case DressedMeshes::HAIR: {
-        const Model* hair = hair_model(worn_by(_look).hair);
+        const int style = worn_by(_look).hair;
+        const Model* hair = hair_model(style);
+        const float tips = style == LONG_HAIR ? _body.eye_height - 0.2f : 0; // over the collar, not inside the clothes
         return hair && !hair->materials.empty()
-            ? hair_material(hair->materials[0], _color_of(piece), worn_by(_look).hair >= FIRST_SHAVED)
+            ? hair_material(hair->materials[0], _color_of(piece), style >= FIRST_SHAVED, tips)
             : plain_material(0.6f);
     }
     case DressedMeshes::ROBE_SKIRT: return skirt_material(_look.whole("robe"), _body.is_male);

@@ -86,6 +86,18 @@ void surface(inout Surface s)
         vec3 glass = vec3(0.018, 0.022, 0.028);
         float curtain = other > 0.45 && !is_shop ? smoothstep(0.05, 0.0, f - sill - size.y * (0.35 + 0.3 * other)) : 0.0;
         glass = mix(glass, vec3(0.20, 0.195, 0.18), 0.55 * curtain);
+        vec3 goods = vec3(1.0);
+        if (is_shop) { // what stands on three boards behind the pane
+            float board = (f - 0.55) / 0.5, row = floor(board), up = fract(board), at = x / 0.24 + 7.0 * row;
+            float one = chance(vec3(floor(at), row, number)), two = fract(one * 91.0), three = fract(one * 37.0);
+            bool stands = row >= 0.0 && row < 3.0 && one > 0.18 && up > 0.06 && up < 0.3 + 0.5 * two
+                && abs(fract(at) - 0.5) < 0.2 + 0.25 * three;
+            vec3 thing = mix(vec3(0.55, 0.16, 0.09), three > 0.5 ? vec3(0.60, 0.50, 0.32) : vec3(0.10, 0.24, 0.32), two);
+            vec3 room = vec3(0.085, 0.075, 0.06) * (0.7 + 0.3 * smoothstep(0.4, 2.4, f));
+            vec3 seen = row >= 0.0 && row < 3.0 && up <= 0.06 ? vec3(0.16, 0.11, 0.07) : stands ? thing * (0.30 + 0.12 * up) : room;
+            glass = mix(room * 1.2, seen, detail);
+            goods = mix(vec3(0.8), seen / 0.12, 0.75 * detail);
+        }
         float shade = smoothstep(0.0, 0.22, size.y - (f - sill)) * 0.5 + 0.5; // of the lintel
         vec3 bright = v_house.y > 0.5 || seed > 0.3 ? vec3(0.62, 0.62, 0.60) : vec3(0.22, 0.13, 0.08);
         if (frame && detail > 0.0) {
@@ -95,7 +107,7 @@ void surface(inout Surface s)
             s.albedo = glass * shade;
             s.rough = 0.08;
             s.spec = 0.9;
-            s.emission += lamp * light * (0.5 + 0.5 * shade) * (1.0 - 0.35 * curtain) * 0.75;
+            s.emission += lamp * goods * light * (0.5 + 0.5 * shade) * (1.0 - 0.35 * curtain) * 0.75;
         }
     } else if (fits && abs(x) < size.x * 0.5 + 0.09 && f > sill - 0.075 && f <= sill && !is_shop)
         s.albedo = mix(s.albedo, vec3(0.50, 0.49, 0.47), detail); // window ledge

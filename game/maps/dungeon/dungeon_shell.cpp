@@ -9,6 +9,19 @@
 #include <cmath>
 #include <utility>
 
+// Boots have polished the floor, and where the wall is damp it shines.
+static const SurfaceHook CONCRETE{"concrete", "", R"(
+uniform sampler2D roughness;
+
+void surface(inout Surface s)
+{
+#if DETAIL > 0 && defined(PICTURE)
+    s.rough = texture(roughness, v_texture).r;
+#elif DETAIL > 0
+    s.rough = axes(roughness, v_place, s.normal, m_surface.w).r;
+#endif
+})"};
+
 DungeonShell::Concrete::Concrete(bool has_display)
 {
     for (int kind = 0; kind < KINDS; ++kind) {
@@ -20,6 +33,8 @@ DungeonShell::Concrete::Concrete(bool has_display)
         if (has_display) {
             concrete->picture = Texture::load("textures/dungeon/" + concrete->name + ".jpg");
             concrete->normal_map = Texture::load("textures/dungeon/" + concrete->name + "_n.jpg");
+            concrete->set("roughness", Texture::load("textures/dungeon/" + concrete->name + "_rough.jpg"));
+            concrete->hook = &CONCRETE;
         }
         of[kind] = concrete;
     }

@@ -45,7 +45,7 @@ constexpr int ARENA_SEGMENTS = 72, DOORWAY_SEGMENTS = 4;
 constexpr double LAMP_FIRST = 6, LAMP_EVERY = 18;
 constexpr Color LAMP_COLOR{1.0, 0.92, 0.8};
 constexpr float LAMP_ENERGY = 3.4f, LAMP_RANGE = 19;
-constexpr float AMBIENT_LIT = 0.4f, AMBIENT_DARK = 0.012f;
+constexpr float AMBIENT_LIT = 0.4f, AMBIENT_DARK = 0.1f; // one still guesses the walls
 constexpr float PORTAL_RADIUS = 1.5f, PORTAL_HEIGHT = 1.6f;
 
 constexpr DungeonArena::Cut ARENA_CUTS[] = {DungeonArena::PORTAL_CUT, DungeonArena::BOSS_CUT};
@@ -499,6 +499,9 @@ void DungeonWorld::_update_darkness(double seconds)
         _is_dark = arc >= 0 && (DungeonZones::in_dark_section(arc - 5) || DungeonZones::in_dark_section(arc + 5));
     }
     _ambient = static_cast<float>(move_toward(_ambient, _is_dark ? AMBIENT_DARK : AMBIENT_LIT, 0.5 * seconds));
-    if (Environment* air = _environment.get())
+    if (Environment* air = _environment.get()) {
+        constexpr Color WALLS{0.13, 0.13, 0.12}; // which a polished floor mirrors
         air->ambient_energy = _ambient;
+        air->sky_top = air->sky_horizon = air->ground = WALLS.darkened(1 - _ambient / AMBIENT_LIT);
+    }
 }

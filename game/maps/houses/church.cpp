@@ -375,7 +375,7 @@ void Church::_build_surroundings(Works& works)
 {
     const float front = _depth / 2;
     works.box(
-        {front + 0.5f, 0, 8}, {front + 7.5f, 0.08f, 19}, BRICK, StaticBatch::THIN_AIR); // above the square's paving
+        {front + 0.5f, 0, 8}, {front + 7.5f, 0.05f, 19}, BRICK, StaticBatch::THIN_AIR);
     works.box({front + 3.32f, 0, 7.32f}, {front + 3.68f, 5.2f, 7.68f}, DARK_WOOD);
     works.box({front + 3.33f, 3.7f, 5.1f}, {front + 3.67f, 4.15f, 9.9f}, DARK_WOOD, StaticBatch::THIN_AIR);
     works.box({front + 2.4f, 0, 16.8f}, {front + 3.6f, 0.8f, 18}, STONE);

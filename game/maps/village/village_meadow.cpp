@@ -1,6 +1,8 @@
 #include "game/maps/village/village_meadow.h"
 
+#include "base/calendar.h"
 #include "base/random.h"
+#include "base/text.h"
 #include "game/core/graphics_settings.h"
 #include "math/noise.h"
 #include "math/placing.h"
@@ -154,6 +156,7 @@ void VillageMeadow::frame(double seconds)
 void VillageMeadow::build_all()
 {
     _is_whole = true;
+    const double start = passed_seconds();
     for (int x = -OUTERMOST; x < OUTERMOST; ++x)
         for (int z = -OUTERMOST; z < OUTERMOST; ++z)
             if (!_squares.contains({x, z})) {
@@ -161,6 +164,9 @@ void VillageMeadow::build_all()
                 _place(square, _plan->grow(x, z));
                 _squares[{x, z}] = square;
             }
+    print("Wiese komplett: %d Zellen, %d ms, Speicher +%.1f MB", _squares.size(),
+        static_cast<int>(1000 * (passed_seconds() - start)),
+        static_cast<double>(plant_count() * sizeof(InstancedMesh::Instance)) / 1e6);
 }
 
 std::size_t VillageMeadow::plant_count() const

@@ -3,6 +3,7 @@
 #include "base/random.h"
 #include "base/text.h"
 #include "files/content.h"
+#include "files/file.h"
 #include "files/json.h"
 #include "game/core/environment/day_cycle.h"
 #include "game/core/environment/sky_light.h"
@@ -112,7 +113,13 @@ bool VillageWorld::build(GameWorld& world)
 {
     if (world.has_display())
         add_daylight(world);
-    world.add<VillageWorld>(world, read_json(content_path("data/zeitreise_platzierung.json")));
+    const std::string file = content_path("data/zeitreise_platzierung.json");
+    const Record placement = read_json(file);
+    if (!file_exists(file))
+        warn("Zeitreise: Platzierungsdatei fehlt: %s", file);
+    else if (placement.is_empty())
+        warn("Zeitreise: Platzierungsdatei unlesbar");
+    world.add<VillageWorld>(world, placement);
     return true;
 }
 

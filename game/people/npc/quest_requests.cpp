@@ -41,6 +41,7 @@ PlayerCharacter* QuestServer::_who_reaches(int peer, const std::string& id)
         return nullptr;
     }
     npc->server_talk_to(*player);
+    player->zones.server_listen();
     return player;
 }
 
@@ -48,10 +49,8 @@ PlayerCharacter* QuestServer::_who_reaches(int peer, const std::string& id)
 
 void QuestServer::request_talk(Caller caller, Id npc)
 {
-    PlayerCharacter* listener = _who_reaches(caller.peer, npc);
-    if (!listener)
+    if (!_who_reaches(caller.peer, npc))
         return;
-    listener->zones.server_listen();
     QuestPlayer& player = *_player(caller.peer);
     _notice_talk(player, npc);
     _manager.to_peer(caller.peer, &QuestManager::_open_dialog, npc);
