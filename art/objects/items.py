@@ -54,27 +54,20 @@ def medic_case(m):
 
 @item("granate", 1100)
 def grenade(m):
-    body = [
-        (0.001, 0),
-        (0.045, 0.004),
-        (0.068, 0.03),
-        (0.073, 0.07),
-        (0.066, 0.115),
-        (0.04, 0.145),
-        (0.026, 0.15),
-        (0.026, 0.175),
-    ]
-    m.lathe(body, "paint_plain", sides=14, color=(0.16, 0.34, 0.62))
-    for y in (0.045, 0.075, 0.105):
-        m.lathe(
-            [(0.072, y - 0.004), (0.077, y), (0.072, y + 0.004)],
-            "paint_plain",
-            sides=14,
-            caps=False,
-            color=(0.9, 0.75, 0.2),
-        )
-    m.lathe([(0.03, 0.172), (0.03, 0.19), (0.012, 0.195)], "steel", sides=10)
-    m.tube([(0.02, 0.19, 0), (0.06, 0.185, 0), (0.085, 0.14, 0), (0.088, 0.07, 0)], 0.008, "steel", sides=4, flat=0.5)
+    """Olive and grooved, as on its icon."""
+    around = lambda a: (0.079 * math.sin(a), 0.076 - 0.076 * math.cos(a))  # from its foot, in radians
+    m.lathe([around(a) for a in np.linspace(0.02, 2.75, 10)], "paint_plain", sides=16, color=(0.36, 0.39, 0.26))
+    groove = (0.16, 0.18, 0.11)
+    for a in (0.95, 1.57, 2.2):
+        (r, y), d = around(a), 0.0035
+        ring = [(r - 0.002, y - d), (r + 0.0012, y), (r - 0.002, y + d)]
+        m.lathe(ring, "paint_plain", sides=16, caps=False, color=groove)
+    for turn in np.arange(8) * math.pi / 4 + math.pi / 16:
+        line = [(r * math.cos(turn), y, r * math.sin(turn)) for r, y in (around(a) for a in np.linspace(0.5, 2.6, 8))]
+        m.tube(line, 0.0032, "paint_plain", sides=3, color=groove)
+    m.lathe([(0.026, 0.145), (0.026, 0.175), (0.03, 0.175), (0.03, 0.19), (0.012, 0.195)], "steel", sides=10)
+    lever = [(0.02, 0.19, 0), (0.06, 0.185, 0), (0.09, 0.14, 0), (0.094, 0.07, 0)]
+    m.tube(lever, 0.009, "paint_plain", sides=4, flat=0.5, color=(0.23, 0.25, 0.16))
     ring = [(0, 0.185 + 0.026 * math.cos(a), 0.045 + 0.026 * math.sin(a)) for a in np.linspace(0, 2 * math.pi, 13)]
     m.tube(ring, 0.0035, "brass", sides=4)
 

@@ -7,6 +7,7 @@
 struct Display {
     int width = 1280, height = 720; // in pixels
     double frames_per_second = 0;   // lately
+    bool has_focus = false;         // the keyboard speaks to it
 
     enum Mode { WINDOWED, FULLSCREEN, EXCLUSIVE }; // FULLSCREEN is a window without borders
     Mode mode = WINDOWED;

@@ -102,6 +102,7 @@ void Window::fulfil(Display& display)
     if (!display.title.empty() && display.title != SDL_GetWindowTitle(_window))
         SDL_SetWindowTitle(_window, display.title.c_str());
     SDL_GL_GetDrawableSize(_window, &display.width, &display.height);
+    display.has_focus = SDL_GetWindowFlags(_window) & SDL_WINDOW_INPUT_FOCUS;
 }
 
 void Window::finish() { glFinish(); }

@@ -1,4 +1,5 @@
 #include "game/core/map_object_list.h"
+#include "game/people/enemies/street_enemy.h"
 #include "game/play/combat/ctf_manager.h"
 #include "game/play/combat/team_match.h"
 #include "game/play/player/player_forces.h"
@@ -7,6 +8,8 @@
 #include "player/match.h"
 
 #include <gtest/gtest.h>
+
+#include <algorithm>
 
 static constexpr std::int64_t HOUR = 3600, NOON = 20000 * 24 * HOUR + 12 * HOUR;
 
@@ -120,6 +123,21 @@ TEST(Ctf, IsTakenContestedAndLost)
     match.world().part<CtfManager>()->server_reset_all();
     match.run(0.2);
     EXPECT_EQ(match.point(blue.tree()).state.owner, CtfPoint::NEUTRAL);
+}
+
+TEST(Ctf, EnemiesWalkRoundThePole)
+{
+    CtfMatch match;
+    PlayerCharacter& anna = match.on_server(match.add(1000, Teams::BLUE, {0, 0, 12}));
+    Node& node = match.world().spawn(match.world().enemies, {{"t", "enemy"}, {"p", Vector3{0, 0, -8}}});
+    const StreetEnemy& enemy = static_cast<StreetEnemy&>(node);
+    float nearest = 100;
+    for (int i = 0; i < 200 && enemy.position.flat_distance(anna.position) > 2.5f; ++i) {
+        match.run(0.1);
+        nearest = std::min(nearest, enemy.position.flat_distance({}));
+    }
+    EXPECT_LT(enemy.position.flat_distance(anna.position), 2.5f);
+    EXPECT_GT(nearest, enemy.radius + 0.1f);
 }
 
 TEST(Ctf, InTheTownTheFallenComeBackOnOpenGround)

@@ -125,7 +125,7 @@ Owned<Node3D> ShockEffects::build_ball(Color color, bool hums, float size)
             add_part(*this, shock.sphere, kit.plain, light_of(color), BALL_RADIUS * size);
             add_part(*this, kit.plate, shock.halo, color.alpha(0.9), BALL_HALO * size);
             add_part(*this, kit.plate, kit.glow, light_of(color), BALL_HALO * size);
-            add_light(*this, color, 2.5f, 6 * size);
+            add_light(*this, color, BALL_LIGHT, 6 * size);
             if (!hums)
                 return;
             SoundPlayer3D& hum = add<SoundPlayer3D>("Summen");

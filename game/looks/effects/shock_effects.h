@@ -17,4 +17,5 @@ public:
     // With a radius it only adds light to what happens there: no sound.
     static void blast(Node& parent, Vector3 point, ShockGun::Blast kind, Color color, float radius = 0);
     static Owned<Node3D> build_ball(Color color, bool hums = true, float size = 1); // for whoever moves it
+    static constexpr float BALL_LIGHT = 2.5f;
 };

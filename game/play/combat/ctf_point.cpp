@@ -1,19 +1,23 @@
 #include "game/play/combat/ctf_point.h"
 
 #include "game/core/game_world.h"
+#include "game/core/layers.h"
 #include "game/core/quest_families.h"
 #include "game/play/combat/ctf_flag.h"
 #include "game/play/player/player_character.h"
 #include "math/placing.h"
 #include "net/synchronizer.h"
+#include "physics/physics_body.h"
 #include "scene/tree.h"
 
 #include <algorithm>
 
+constexpr float ABOVE_LOWEST = 10; // until its flag has found the ground
+
 CtfPoint::CtfPoint(const Record& map_object) : Node3D("CtfFlag_" + map_object.text("id")), site(map_object)
 {
     join(CTF_POINTS);
-    position = lifted(site.place, site.lowest + 10);
+    position = lifted(site.place, site.lowest + ABOVE_LOWEST);
     static const Fields<State> STATE
         = {{":owner", &State::owner}, {":reset_left", &State::reset_left}, {":period", &State::period}};
     sync(state, STATE, {}, [this](const State& before) {
@@ -26,6 +30,10 @@ CtfPoint::CtfPoint(const Record& map_object) : Node3D("CtfFlag_" + map_object.te
 
 void CtfPoint::ready()
 {
+    if (is_server()) { // enemies walk round the pole; people, who fight for the place, may stand in it
+        const auto height = static_cast<float>(site.highest - site.lowest);
+        add<StaticBody>(Shape::cylinder(0.12f, height, UP * (height / 2 - ABOVE_LOWEST)), ENEMY_ONLY, "Mast");
+    }
     if (has_display())
         add<CtfFlag>(*this);
 }

@@ -110,6 +110,8 @@ void PlayerLook::_build_figure()
     if (_figure)
         _figure->remove();
     _figure = player.adopt(_make_figure());
+    if (player.ghost && !player.companion && !_is_bot())
+        _glow.light(*_figure, _team_color());
     _wear_badges();
     _was_body_hidden = false;
     if (player.companion) // she comes out of nowhere
@@ -191,6 +193,7 @@ void PlayerLook::frame(double seconds)
         _bar->is_shown = !player.companion && !player.state.cloaked;
         _bar->set_share(static_cast<double>(player.state.health) / player.health.max_health());
     }
+    _glow.pulse(seconds);
     _update_label(seconds);
     _animate(seconds);
     if (!player.is_local())

@@ -5,6 +5,7 @@
 #include "base/shared.h"
 #include "game/looks/figures/character_figure.h"
 #include "game/looks/figures/flinch.h"
+#include "game/looks/figures/ghost_glow.h"
 #include "game/play/player/player_part.h"
 #include "math/vector3.h"
 #include "render/visual.h"
@@ -57,6 +58,7 @@ private:
     Handle<HpBar> _bar;
     Handle<MeshInstance> _shield;
     Shared<Material> _shield_material;
+    GhostGlow _glow; // of bots without a look of their own
     Vector3 _last_position, _velocity;
     CharacterFigure::Motion _motion;
     double _label_left = 0;

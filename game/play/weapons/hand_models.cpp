@@ -27,19 +27,18 @@ namespace {
 constexpr double FLASH_SECONDS = 0.045;
 constexpr float FLASH_ENERGY = 2;
 constexpr double KICK_SECONDS = 0.09, KICK_TRAVEL = 0.022; // the gun jumps back at each shot
-constexpr float NEARER = 0.25f; // and as much smaller: it looks the same and reaches into no wall
 
 struct Stuff {
     Color color; // clear: that of the player's team
     float metallic = 0, roughness = 0.7f, glow = 0;
 };
 constexpr Stuff TEAM{CLEAR, 0, 0.5f};
-constexpr Stuff GRENADE{{0.22, 0.27, 0.16}}, FUSE{{0.45, 0.46, 0.44}, 0.8f, 0.35f};
+constexpr Stuff FUSE{{0.45, 0.46, 0.44}, 0.8f, 0.35f};
 constexpr Stuff LASER_METAL{{0.1, 0.1, 0.12}, 0.7f, 0.3f}, LASER_BUTTON{{0.6, 0.05, 0.03}};
 constexpr Stuff LAMP{{0.08, 0.08, 0.09}, 0.5f, 0.45f}, LENS{{0.8, 0.82, 0.85}};
 constexpr Stuff HOUSING{ClusterMine::HOUSING}, MINE_GLOW{ClusterMine::GLOW, 0, 0.7f, 1.2f}, TUBE{{0.8, 0.8, 0.8}};
 
-enum Form { BOX, ROD, POST, BALL }; // a rod lies along the view, a post stands; both: radius, length
+enum Form { BOX, ROD, POST }; // a rod lies along the view, a post stands; both: radius, length
 
 struct Piece {
     Form form;
@@ -66,13 +65,7 @@ const std::map<ItemKind, HandModel>& models()
     static const std::map<ItemKind, HandModel> MODELS = {
         {ItemKind::RIFLE, {{0, 0, -0.17f}, {}, "objects/airsoftshop/gewehr_m4_oliv.glb"}},
         {ItemKind::PISTOL, {{0, 0.03f, -0.1f}, {}, "objects/airsoftshop/pistole_schwarz.glb"}},
-        {ItemKind::GRENADE,
-            {{-0.02f, -0.02f, -0.08f},
-                {
-                    {BALL, {0.035f}, {0, 0, 0}, GRENADE},
-                    {POST, {0.012f, 0.025f}, {0, 0.043f, 0}, FUSE},
-                    {BOX, {0.008f, 0.06f, 0.012f}, {0.018f, 0.025f, 0}, FUSE, 0, -18},
-                }}},
+        {ItemKind::GRENADE, thing("objects/gegenstaende/granate.glb", 0.085f, {-0.02f, 0, -0.08f})},
         {ItemKind::LASER,
             {{-0.02f, 0, -0.05f},
                 {
@@ -134,7 +127,6 @@ Surface shape_of(const Piece& piece)
 {
     switch (piece.form) {
     case BOX: return make_box(piece.size);
-    case BALL: return make_sphere(piece.size.x, 16, 10);
     default: return make_cylinder(piece.size.x, piece.size.x, piece.size.y);
     }
 }
@@ -258,11 +250,8 @@ void HandModels::frame(double seconds)
     _kick_left = std::max(0.0, _kick_left - seconds);
     _flash->is_shown = _flash_left > 0;
     if (_flash->is_shown) {
-        const Vector3 place = _player.hands.muzzle_position();
-        const float near
-            = _player.eye().distance(place) / _player.eye().distance(_player.hands.muzzle().world_position());
-        _flash->position = _player.hands.to_local(place);
-        _flash->energy = FLASH_ENERGY * near * near; // a wall before one's nose isn't to blind
+        _flash->position = _player.hands.to_local(_player.hands.muzzle_position());
+        _flash->energy = FLASH_ENERGY * _player.hands.glare();
     }
     if (_stick) {
         const CarriedGlow::Shine shine = CarriedGlow::of(_player);

@@ -16,7 +16,9 @@ public:
 
     void show(ItemKind kind);               // none: empty hands
     void fire(Color flash = {1, 0.9, 0.7}); // light and kick
-    static Vector3 muzzle(ItemKind kind);   // in the axes of the weapon holder
+    // All of it is drawn so much nearer to the eye, and as much smaller: it looks the same and reaches into no wall.
+    static constexpr float NEARER = 0.25f;
+    static Vector3 muzzle(ItemKind kind); // in the axes of the weapon holder
     static Vector3 lamp_tip(ItemKind kind);
 
 private:

@@ -315,6 +315,13 @@ void PlayerHands::_receive_ammo(int amount) { _guns->add_ammo(amount); }
 
 Vector3 PlayerHands::muzzle_position() const { return before_walls(_muzzle.world_position()); }
 
+float PlayerHands::glare() const
+{
+    const Vector3 eye = _player.eye();
+    const float near = eye.distance(muzzle_position()) / eye.distance(_muzzle.world_position());
+    return near * near;
+}
+
 // Arms reach farther than the body is thick, and walls are thin.
 Vector3 PlayerHands::before_walls(Vector3 point) const
 {

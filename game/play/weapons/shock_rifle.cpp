@@ -12,8 +12,10 @@
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_controls.h"
 #include "game/play/player/player_look.h"
+#include "game/play/weapons/hand_models.h"
 #include "game/play/weapons/player_hands.h"
 #include "net/remote_calls.h"
+#include "render/light.h"
 #include "scene/tree.h"
 
 #include <algorithm>
@@ -66,7 +68,13 @@ void ShockRifle::_charge_up(double seconds)
     if (!_ball)
         _ball = _player.hands.muzzle().adopt(ShockEffects::build_ball(bb_color(_player.team)));
     const double pulse = charge() < 1 ? 1 : 1 + 0.1 * std::sin(20 * _player.tree().seconds());
-    _ball->scale = Vector3{1, 1, 1} * static_cast<float>((SMALLEST_BALL + BALL_GROWTH * charge()) * pulse);
+    const float size = HandModels::NEARER * static_cast<float>((SMALLEST_BALL + BALL_GROWTH * charge()) * pulse);
+    _ball->scale = Vector3{1, 1, 1} * size;
+    _ball->position = _player.hands.muzzle().to_local(_player.eye()) * (1 - HandModels::NEARER);
+    if (auto* light = _ball->find<PointLight>()) { // where the gun seems to end
+        light->position = _ball->to_local(_player.hands.muzzle_position());
+        light->energy = ShockEffects::BALL_LIGHT * _player.hands.glare();
+    }
 }
 
 void ShockRifle::_fired(const char* sound)

@@ -4,18 +4,16 @@
 #include "game/core/game_world.h"
 #include "game/core/layers.h"
 #include "game/looks/clothing/holo_generator.h"
+#include "game/looks/figures/classic_models.h"
 #include "game/play/combat/explosion.h"
 #include "game/play/combat/thrown_things.h"
 #include "game/play/combat/world_effects.h"
 #include "game/play/player/player_character.h"
 #include "game/play/weapons/holo_light.h"
-#include "models/shapes.h"
 #include "net/synchronizer.h"
-#include "render/mesh_instance.h"
 
 constexpr int EXPLOSION_DAMAGE = 500;
-constexpr float RADIUS = 0.13f;
-constexpr Color SHELL{0.2, 0.28, 0.14}, METAL{0.75, 0.75, 0.7};
+constexpr float RADIUS = 0.13f, LENGTH = 0.34f; // larger than in the hand: one wants to see it come
 
 const Fields<ThrownGrenade::Motion> ThrownGrenade::Motion::FIELDS{COMPARED, {{":position", &Motion::position}}};
 
@@ -42,11 +40,8 @@ void ThrownGrenade::ready()
     }
     if (!has_display())
         return;
-    Surface shell = make_sphere(RADIUS, 14, 10);
-    shell.add(make_cylinder(0.045f, 0.045f, 0.07f, 8), Transform::at({0, RADIUS + 0.02f, 0}), METAL);
-    shell.add(make_box({0.03f, 0.2f, 0.05f}), Transform::of({0.1f, 0.06f, 0}, {0, 0, -0.5f}), METAL);
-    _shell = add<MeshInstance>("Granate", share<Mesh>(std::move(shell)));
-    _shell->tint = SHELL;
+    if (Owned<Node3D> shell = ClassicModels::build_fitted("objects/gegenstaende/granate.glb", LENGTH))
+        _shell = adopt(std::move(shell));
 }
 
 // It tumbles.

@@ -3,7 +3,6 @@
 #include "physics/thrown_ball.h"
 #include "scene/node3d.h"
 
-class MeshInstance;
 class Record;
 class StaticBody;
 
@@ -28,7 +27,7 @@ private:
     } _motion;
     ThrownBall _ball;
     Handle<StaticBody> _body; // server: pellets and other grenades meet it
-    Handle<MeshInstance> _shell;
+    Handle<Node3D> _shell;
 };
 
 inline const Group<ThrownGrenade> GRENADES{"grenades"};

@@ -3,6 +3,7 @@
 #include "base/letters.h"
 #include "base/text.h"
 #include "game/core/assembly.h"
+#include "game/core/developer_mode.h"
 #include "game/core/game_world.h"
 #include "game/core/graphics_settings.h"
 #include "game/core/input/actions.h"
@@ -39,6 +40,7 @@
 #include "game/screen/windows/chat_box.h"
 #include "game/screen/windows/gm_menu.h"
 #include "game/screen/windows/mini_map.h"
+#include "game/screen/windows/mouse_diagnosis.h"
 #include "game/screen/windows/pause_menu.h"
 #include "game/screen/windows/player_hud.h"
 #include "game/screen/windows/player_message.h"
@@ -87,6 +89,8 @@ void PlayerWindows::ready()
     show_notice(program, session(*this).update_notice);
     program.keep<Input>().listen(
         *this, Input::AFTER_INTERFACE, [this](const InputEvent& event) { return _takes(event); });
+    if (developer_mode(*this))
+        add<MouseDiagnosis>(*player.controls, hud.notice);
 }
 
 void PlayerWindows::leave_world()

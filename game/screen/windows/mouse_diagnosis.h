@@ -1,0 +1,19 @@
+#pragma once
+
+#include "scene/task.h"
+
+class PlayerControls;
+class TopNotice;
+
+// For developers, when a window doesn't hear the mouse: Backspace tells who gets it, in the log and as notices.
+class MouseDiagnosis : public Node {
+public:
+    MouseDiagnosis(const PlayerControls& controls, TopNotice& notice);
+
+private:
+    void ready() override;
+    Task<> _run();
+
+    const PlayerControls& _controls;
+    TopNotice& _notice;
+};
