@@ -50,6 +50,11 @@ def build():
     market.put("checkout", e=[26.9, 29.5], n=[1.2, 4.0])
     market.put("fridge_case", e=[30.5, 31.9], n=[4.4, 8.9], front="e-", color="#b9cfd9")
     market.put("barrier", **{"from": [26.5, 0.5], "to": [26.5, 2.4]})
+    for side in ("front", "back", "left", "right"):
+        market.lining(side, (0, 0.012), 2.5, 2.85, "#2f6a45")
+        market.lining(side, (0, 0.014), 2.85, 2.89, "#e8d9a0")
+    market.put("sign3d", at=[31.2, 6.6], y=2.15, w=2.4, h=0.4, facing="e-", board="#3d6f9a", text="Aus dem Kühlregal")
+    market.put("sign3d", at=[28.0, 2.6], y=2.7, w=1.4, h=0.4, facing="n-", board="#2f6a45", text="Kasse")
     for k in range(4):
         market.put("cart", at=[18.3 + 0.0 * k, 0.55 + 0.32 * k], facing=0)
     market.put("sign3d", at=[16.4, 4.4], y=2.7, w=2.2, h=0.4, facing="n-", board="#2f6a45", text="Obst und Brot")
@@ -70,6 +75,6 @@ def build():
         rack(gear, e, n)
     gear.model("airsoftshop/puppe_militaer.glb", 1.0, 0.9, 0, 180, 1, True)
     gear.model("airsoftshop/puppe_militaer.glb", 11.9, 0.9, 0, 200, 1, True)
-    gear.put("shop_shelf", e=[39.6, 42.6], n=[5.6, 6.4])
+    rack(gear, 10.6, 6.0)
     gear.model("airsoftshop/zielscheiben_wand.glb", 0.35, 8.6, 0.2, 90)
     return dict(size=SIZE, lamps_on=True, lamp_energy=1.0, lamp_range=8.0, lamp_box=[0.6, 0.6], floors=[g])

@@ -115,3 +115,31 @@ def shopping_bag(m):
         for x in (-0.42, 0.42):
             m.tube([(x, 0.98, 0), (1.35 * x, 0.86, -0.1), (1.3 * x, 0.98, -0.36)], [0.05, 0.04, 0.055], "skin", sides=6, color=(0.74, 0.58, 0.38))
     face(m, 1.10, -0.225, 1.25, mouth=False)
+
+
+@model("characters/fussball.glb", tris=(1500, 700), seed=15)
+def football(m):
+    """Stands offside and argues about it."""
+    middle, radius = np.array((0, 0.92, 0)), 0.56
+    with m.named("Fussball"):
+        m.lathe(ball(radius, 11), "skin", at=middle, sides=20, color=(0.93, 0.93, 0.90), crease=80)
+        g = (1 + 5**0.5) / 2
+        for d in ((0, 1, g), (0, -1, g), (0, 1, -g), (0, -1, -g), (1, g, 0), (-1, g, 0), (1, -g, 0), (-1, -g, 0),
+                  (g, 0, 1), (g, 0, -1), (-g, 0, 1), (-g, 0, -1)):
+            out = np.array(d) / np.linalg.norm(d)
+            side = np.cross(out, (0.3, 0.5, 0.8))
+            side /= np.linalg.norm(side)
+            up = np.cross(out, side)
+            rim = [out + 0.36 * (side * math.cos(a) + up * math.sin(a)) for a in np.arange(5) * 2 * math.pi / 5]
+            points = [middle + out * radius * 1.045] + [middle + p / np.linalg.norm(p) * radius * 1.03 for p in rim]
+            faces = [[0, 1 + k, 1 + (k + 1) % 5] for k in range(5)]
+            a, b, c = (points[i] for i in faces[0])
+            if np.cross(b - a, c - a) @ out < 0:
+                faces = [f[::-1] for f in faces]
+            m.add(points, faces, "skin", color=(0.06, 0.06, 0.07), crease=80)
+        legs(m, (0.85, 0.68, 0.55), 0.16, 0.45)
+        for x in (-0.19, 0.19):  # socks
+            m.lathe([(0.088, 0.12), (0.092, 0.27)], "linen", at=(x * 0.92, 0, 0), sides=8, caps=False, color=(0.75, 0.12, 0.10))
+        for x in (-0.53, 0.53):
+            m.tube([(x, 1.0, 0), (1.35 * x, 1.12, -0.06), (1.25 * x, 1.36, -0.12)], [0.05, 0.04, 0.06], "skin", sides=6, color=(0.85, 0.68, 0.55))
+    face(m, 1.04, -0.555, 1.2)

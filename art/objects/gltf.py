@@ -19,6 +19,7 @@ MATERIALS = {
     "Pfifferling": dict(tex="dinge.jpg", nor="dinge_n.jpg", rough=0.7, emissiveFactor=[0.20, 0.12, 0.015]),
     "Klingelmann": dict(tex="dinge.jpg", nor="dinge_n.jpg", rough=0.4, emissiveFactor=[0.14, 0.09, 0.02]),
     "Fahrgast": dict(tex="dinge.jpg", nor="dinge_n.jpg", rough=0.8, emissiveFactor=[0.05, 0.06, 0.10]),
+    "Fussball": dict(tex="dinge.jpg", nor="dinge_n.jpg", rough=0.5, emissiveFactor=[0.08, 0.08, 0.09]),
     "Tuete": dict(tex="dinge.jpg", nor="dinge_n.jpg", rough=0.8, emissiveFactor=[0.10, 0.07, 0.03]),
     "Laub": dict(tex="laub.png", rough=0.9, alphaMode="MASK", doubleSided=True),
     "Rinde": dict(tex="rinde.jpg", nor="rinde_n.jpg", rough=0.95),

@@ -192,7 +192,7 @@ def draw():
         c.save()
         c.rectangle(0, 0, WIDE, HIGH)
         c.clip()
-        c.set_source_rgb(*SHADE)
+        c.set_source_rgb(*(SHADE if shape != "cup" else (0.45, 0.46, 0.48)))
         c.paint()
         w = 960 / count
         for k in range(count + 1):

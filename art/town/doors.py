@@ -3,6 +3,7 @@ import math
 
 import plan
 from geo import *
+from lots import SHOPS
 
 ENTERED = {
     "haus",
@@ -50,7 +51,7 @@ def old_town_shops(T):
     near = sorted(
         (math.dist(b["poly"].centroid.coords[0], plan.CORE), b["id"]) for b in T.buildings if b["use"] == "altstadt"
     )
-    return {name for d, name in near if d < 130}
+    return {name for d, name in near if d < SHOPS}
 
 
 def build(T):

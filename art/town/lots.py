@@ -2,7 +2,10 @@
 from scipy.spatial import Voronoi
 from geo import *
 from infill import Ring
+import plan
 import roofs
+
+SHOPS = 130  # metres from the market: houses of the old town have shops below
 
 
 class Town:
@@ -473,6 +476,9 @@ def closed(T, l, st, loose=False):
     b = q
     T.put("garten" if loose else "hof", l["poly"])
     T.building(b, r.choice([5.9, 6.3, 8.2, 8.6, 9.0]), "altstadt", door=front_door(l, r.uniform(-0.3, 0.3) * w, front))
+    if math.dist(b.centroid.coords[0], plan.CORE) < SHOPS:  # customers walk in from the pavement
+        l["front"] = "none"
+        T.put("pflaster", quad(l, -l["w"] / 2, l["w"] / 2, -0.1, front + 0.2).intersection(l["poly"].buffer(0.2)))
     if r.random() < 0.6:
         u = r.choice([-1, 1]) * (w / 2 - 2.6)
         a = quad(l, u - 2.4, u + 2.4, 0.4 + d, 0.4 + d + r.uniform(5, 9))

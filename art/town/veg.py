@@ -46,7 +46,8 @@ def zones(T):
     off = lambda g: g.difference(baked.buffer(-2))
     z = [("wald", off(T.woods))]
     gard = unary_union([b for k, b in T.blocks if k not in ("gewerbe", "zeile")]).buffer(1.2).buffer(-1.2)
-    z.append(("garten", off(gard)))
+    yards = unary_union([g for k, g in T.ground if k == "hof"]).difference(unary_union([g for k, g in T.ground if k == "rasen"]))
+    z.append(("garten", off(gard.difference(yards.buffer(-0.5).buffer(1.0)))))  # nothing grows out of cobbles
     z.append(
         (
             "busch",

@@ -184,8 +184,12 @@ Shared<Texture> Reader::_texture(const json& reference) const
 {
     const json& texture = _file["textures"].at(reference["index"].get<std::size_t>());
     const json& image = _file["images"].at(texture["source"].get<std::size_t>());
-    if (image.contains("uri") && !image["uri"].get<std::string>().starts_with("data:"))
-        return Texture::load(_beside(image["uri"]));
+    if (image.contains("uri") && !image["uri"].get<std::string>().starts_with("data:")) {
+        const Shared<Texture> picture = Texture::load(_beside(image["uri"]));
+        if (picture)
+            picture->is_rich = true;
+        return picture;
+    }
     std::string bytes;
     if (image.contains("uri")) {
         std::string uri = image["uri"];

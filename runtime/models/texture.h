@@ -38,6 +38,7 @@ public:
     bool is_smooth = true; // else each pixel keeps its edges
     bool has_mipmaps = true;
     bool is_upside_down = false; // as the pictures of off-screen views are
+    bool is_rich = false;        // finer than a small picture shows: software renderers take half of it
     bool is_cut_out = false;     // smaller levels keep the share of solid pixels, so that far crowns don't thin out
 
     int version() const { return _version; } // grows with each change

@@ -112,11 +112,32 @@ unsigned new_texture(int filter_far, int filter_near, int edge)
     return id;
 }
 
-void send_level(int level, const Pixels& pixels)
+bool is_grey(const Pixels& picture)
+{
+    for (std::size_t i = 0; i < picture.rgba.size(); i += 4)
+        if (const unsigned char* p = &picture.rgba[i]; p[0] != p[1] || p[0] != p[2] || p[3] != 255)
+            return false;
+    return true;
+}
+
+// The night sky, which is large, takes a quarter of the memory like this.
+void send_grey(const Pixels& picture)
+{
+    std::vector<unsigned char> values(picture.rgba.size() / 4);
+    for (std::size_t i = 0; i < values.size(); ++i)
+        values[i] = picture.rgba[i * 4];
+    const int channels[] = {GL_RED, GL_RED, GL_RED, GL_ONE};
+    for (int i = 0; i < 4; ++i)
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_R + static_cast<unsigned>(i), channels[i]);
+    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_R8, picture.width, picture.height, 0, GL_RED, GL_UNSIGNED_BYTE, values.data());
+}
+
+void send_level(int level, const Pixels& pixels, int format = GL_RGBA8)
 {
     glPixelStorei(GL_UNPACK_ALIGNMENT, 4);
     glTexImage2D(
-        GL_TEXTURE_2D, level, GL_RGBA8, pixels.width, pixels.height, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels.rgba.data());
+        GL_TEXTURE_2D, level, format, pixels.width, pixels.height, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels.rgba.data());
 }
 
 } // namespace
@@ -169,6 +190,7 @@ void GpuTextures::prepare(const std::vector<const Shared<Texture>*>& textures)
         Shared<Texture> texture;
         Pixels own; // of a file that nobody else has read
         std::vector<Pixels> levels;
+        bool is_grey = false;
         const Pixels& pixels() const { return own.is_empty() ? texture->pixels() : own; }
     };
     std::vector<Job> jobs;
@@ -178,7 +200,7 @@ void GpuTextures::prepare(const std::vector<const Shared<Texture>*>& textures)
         const bool is_listed
             = std::any_of(jobs.begin(), jobs.end(), [&](const Job& job) { return job.texture == *texture; });
         if (!is_old && !is_listed && !(known != _store->textures.end() && known->second.is_foreign))
-            jobs.push_back({*texture, {}, {}});
+            jobs.push_back({*texture, {}, {}, false});
     }
     if (jobs.empty())
         return;
@@ -194,6 +216,9 @@ void GpuTextures::prepare(const std::vector<const Shared<Texture>*>& textures)
             Job& job = jobs[i];
             if (job.own.is_empty() && !job.texture->has_pixels())
                 job.own = job.texture->read();
+            if (is_software && job.texture->is_rich && job.own.width > 1024)
+                job.own = job.own.halved();
+            job.is_grey = !job.own.is_empty() && is_grey(job.own);
             if (job.texture->is_cut_out && job.texture->has_mipmaps && !job.pixels().is_empty())
                 job.levels = cut_out_levels(job.pixels());
         }
@@ -211,13 +236,13 @@ void GpuTextures::prepare(const std::vector<const Shared<Texture>*>& textures)
             glGenTextures(1, &entry.id);
         entry.texture = job.texture;
         entry.version = texture.version();
-        _send(texture, entry.id, job.pixels(), job.levels);
+        _send(texture, entry.id, job.pixels(), job.levels, job.is_grey);
         job.own = {};
     }
 }
 
 void GpuTextures::_send(
-    const Texture& texture, unsigned id, const Pixels& pixels, const std::vector<Pixels>& levels) const
+    const Texture& texture, unsigned id, const Pixels& pixels, const std::vector<Pixels>& levels, bool is_grey) const
 {
     glActiveTexture(GL_TEXTURE0);
     glBindTexture(GL_TEXTURE_2D, id);
@@ -244,7 +269,12 @@ void GpuTextures::_send(
             send_level(static_cast<int>(i), levels[i]);
         return;
     }
-    send_level(0, pixels.is_empty() ? Pixels(1, 1, WHITE) : pixels);
+    // Pictures of the whole map: their pixels are so large that nobody sees the coarser colours.
+    const bool is_wide = is_software && !texture.path().empty() && pixels.width > 2000 && !texture.is_cut_out;
+    if (is_grey)
+        send_grey(pixels);
+    else
+        send_level(0, pixels.is_empty() ? Pixels(1, 1, WHITE) : pixels, is_wide ? GL_RGB565 : GL_RGBA8);
     if (has_mipmaps)
         glGenerateMipmap(GL_TEXTURE_2D);
 }

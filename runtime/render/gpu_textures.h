@@ -21,7 +21,8 @@ public:
 private:
     struct Entry;
     struct Store;
-    void _send(const Texture& texture, unsigned id, const Pixels& pixels, const std::vector<Pixels>& levels) const;
+    void _send(const Texture& texture, unsigned id, const Pixels& pixels, const std::vector<Pixels>& levels,
+        bool is_grey) const;
     Owned<Store> _store;
     unsigned _white = 0, _noise = 0;
 };

@@ -5,6 +5,7 @@
 #include "render/visual_cell.h"
 
 #include <cmath>
+#include <cstring>
 #include <map>
 #include <tuple>
 
@@ -17,6 +18,14 @@ bool is_only_colour(const Material& m)
         && !m.normal_map && !m.emission_picture && !m.hook && !m.is_unshaded && m.has_fog && m.receives_shadows
         && m.tests_depth && m.metallic == 0 && (m.emission == BLACK || m.emission_energy == 0) && m.order == 0
         && m.depth_offset == 0 && m.uses_vertex_colors && !m.roughness_in_alpha;
+}
+
+// Most of a town is coloured by its place in the world; what says where its corners lie on a picture is a sixth of it.
+bool needs_texture_places(const Material& m)
+{
+    auto asks = [](const char* text, const char* word) { return text && std::strstr(text, word); };
+    return ((m.picture || m.emission_picture) && m.mapping == Material::BY_MESH) || m.normal_map
+        || (m.hook && (asks(m.hook->surface, "v_texture") || asks(m.hook->vertex, "_texture")));
 }
 
 Color times(Color a, Color b) { return {a.r * b.r, a.g * b.g, a.b * b.b, a.a * b.a}; }
@@ -99,6 +108,8 @@ void StaticBatch::place_in(Node& parent, const std::string& name)
     std::map<std::pair<int, int>, Owned<VisualCell>> cells;
     for (auto& [key, piece] : _pieces->pieces) {
         piece.surface.material = piece.look.material;
+        if (!needs_texture_places(*piece.look.material))
+            piece.surface.texture_places.clear();
         piece.surface.shrink();
         Owned<MeshInstance> seen = make<MeshInstance>("", share<Mesh>(std::move(piece.surface)));
         seen->mesh->keeps_arrays = false;

@@ -3,6 +3,7 @@
 #include "game/looks/figures/look_figure.h"
 #include "math/scalar.h"
 #include "render/mesh_instance.h"
+#include "scene/tree.h"
 
 #include <algorithm>
 #include <cmath>
@@ -108,6 +109,36 @@ TEST(Clothing, HasEyesAndPatternsFromAfar)
         }
         EXPECT_GT(most - least, 0.2);
     }
+}
+
+// Who looks out of somebody's eyes and then over their shoulder must find them as they were.
+TEST(LookFigure, IsTheSameAfterItWasHidden)
+{
+    Tree tree;
+    tree.has_display = true;
+    tree.change_scene([] { return Owned<Node>(make<Node>("Platz")); });
+    tree.advance(Tree::STEP);
+    LookFigure& figure = tree.scene()->adopt(LookFigure::build(CharLook::decode("sex=w"), {}));
+    for (int i = 0; i < 5; ++i) // painted for afar meanwhile
+        tree.advance(Tree::STEP);
+    auto seen = [&figure] {
+        std::vector<std::string> names;
+        int casting = 0;
+        for (Node& node : figure.skeleton().children())
+            if (auto* part = dynamic_cast<MeshInstance*>(&node)) {
+                if (part->is_shown && part->shadow != Visual::ONLY)
+                    names.push_back(part->name());
+                casting += part->is_shown && part->shadow != Visual::NONE;
+            }
+        EXPECT_EQ(casting, 2); // one near by, one from afar
+        return names;
+    };
+    const std::vector<std::string> before = seen();
+    EXPECT_GT(before.size(), 5);
+    figure.hide_body(true);
+    EXPECT_TRUE(seen().empty());
+    figure.hide_body(false);
+    EXPECT_EQ(seen(), before);
 }
 
 struct WalkingPerson : testing::TestWithParam<const char*> {

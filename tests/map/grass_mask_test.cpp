@@ -1,6 +1,7 @@
 #include "base/value.h"
 #include "game/maps/town/grass_mask.h"
 
+#include <cmath>
 #include <gtest/gtest.h>
 
 static Record object(const char* type, double x, double z, const Record& more = {})
@@ -47,4 +48,14 @@ TEST(GrassMask, DrawnAreaOnlyClosesGapsInFullGrass)
     EXPECT_EQ(mask.on_metre(9, 0), GrassMask::PARK);
     EXPECT_EQ(mask.on_metre(11, 0), GrassMask::MEADOW);
     EXPECT_EQ(mask.on_metre(14, 0), GrassMask::NONE);
+}
+
+TEST(GrassMask, EarthEndsWhereTheDrawnAreaEnds)
+{
+    const GrassMask mask(Record{{"x0", 0}, {"z0", 0}, {"w", 9}, {"h", 9}, {"rle", Array{0, 81}}},
+        {object("grass_area", 2, 2, {{"pts", Array{2.25, 2, 6, 2, 6, 6, 2.25, 6}}})});
+    const std::vector<Piece> earth = mask.cut(2, 3);
+    ASSERT_EQ(earth.size(), 1u);
+    EXPECT_NEAR(std::fabs(signed_area(earth[0].outline)), 0.75, 1e-3);
+    EXPECT_TRUE(mask.cut(4, 4).empty()) << "within the area squares stay whole";
 }

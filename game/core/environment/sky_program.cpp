@@ -177,6 +177,14 @@ static Shared<Texture> sky_map(const char* name)
     return map;
 }
 
+static Shared<Texture> moon_map(const char* name)
+{
+    Shared<Texture> map = Texture::load(content_path(std::string("textures/sky/") + name));
+    if (map)
+        map->is_rich = true;
+    return map;
+}
+
 Shared<Material> make_sky_material()
 {
     auto material = share<Material>();
@@ -184,7 +192,7 @@ Shared<Material> make_sky_material()
     material->hook = &SKY;
     material->set("star_tex", sky_map("stars.png"));
     material->set("milkyway_tex", sky_map("milkyway.png"));
-    material->set("moon_color_tex", Texture::load(content_path("textures/sky/moon_color_2k.jpg")));
-    material->set("moon_relief_tex", Texture::load(content_path("textures/sky/moon_relief_2k.png")));
+    material->set("moon_color_tex", moon_map("moon_color_2k.jpg"));
+    material->set("moon_relief_tex", moon_map("moon_relief_2k.png"));
     return material;
 }

@@ -192,7 +192,7 @@ private:
             [&] {
                 return _cut_away(garment,
                     piece == DressedMeshes::GLOVES     ? COARSE * 0.7f
-                        : piece == DressedMeshes::MASK ? COARSE * 0.4f // neck and ears are close below
+                        : piece == DressedMeshes::MASK ? THIN // it is a face, too
                         : piece == DressedMeshes::ROBE ? COARSE * 2
                                                        : COARSE,
                     &rough, piece == DressedMeshes::SHIRT);
@@ -231,7 +231,7 @@ private:
     }
 
     // Stands up from under whatever lies on the shoulders.
-    static bool _is_collar(Vector3 place) { return place.y > 1.465f && std::fabs(place.x) < 0.1f; }
+    static bool _is_collar(Vector3 place) { return place.y > 1.465f && place.y < 1.53f && std::fabs(place.x) < 0.1f; }
 
     // Under another garment cloth lies closer to the skin than that one does.
     void _tuck_in(Garment& garment)

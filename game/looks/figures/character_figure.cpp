@@ -17,6 +17,16 @@ Owned<CharacterFigure> CharacterFigure::make(const Wish& wish)
     return ::make<ClassicFigure>(wish);
 }
 
+void set_shadow(Node& node, Visual::Shadow shadow)
+{
+    if (auto* visual = dynamic_cast<Visual*>(&node))
+        visual->shadow = shadow;
+    for (Node& child : node.children())
+        set_shadow(child, shadow);
+}
+
+void CharacterFigure::hide_body(bool is_hidden) { set_shadow(*this, is_hidden ? Visual::ONLY : Visual::CASTS); }
+
 void CharacterFigure::wear_badges(
     const Andenken& catalog, const std::string& badges, Color team_color, bool has_shock_holo)
 {

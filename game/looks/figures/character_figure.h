@@ -3,7 +3,7 @@
 #include "base/color.h"
 #include "base/value.h"
 #include "game/core/hold.h"
-#include "scene/node3d.h"
+#include "render/visual.h"
 
 #include <string>
 
@@ -46,6 +46,8 @@ public:
     virtual void show_item(ItemKind item, bool is_there = true) = 0; // in the hand
     virtual void show_mounted_drone(bool) {}                         // on the anti-drone device
     virtual void set_team_color(Color color) = 0;
+    // From the eyes it belongs to; its shadow stays. What it holds changes: say so each frame.
+    virtual void hide_body(bool is_hidden);
     // Souvenirs on the uniform instead of those before; `badges`: as Andenken writes them. The colour is that of a
     // hologram generator among them.
     void wear_badges(
@@ -59,3 +61,5 @@ public:
 protected:
     using Node3D::Node3D;
 };
+
+void set_shadow(Node& node, Visual::Shadow shadow); // of all that hangs below

@@ -3,6 +3,7 @@
 #include "game/core/item_kinds.h"
 #include "game/looks/figures/classic_models.h"
 #include "game/looks/figures/glow_gun.h"
+#include "game/looks/figures/ground_shade.h"
 #include "models/skeleton.h"
 
 // Ends of the barrels, seen from the hand at rest: the rifle as it lies in the model's hand, the pistol as a prop.
@@ -19,6 +20,7 @@ ClassicFigure::ClassicFigure(const Wish& wish)
         _kneeling = &adopt(std::move(kneeling));
         _kneeling->is_shown = false;
     }
+    _ground_shade = &add<GroundShade>();
     _skeleton = _standing.find<Skeleton>();
     if (_skeleton && _animator.setup(_skeleton->pose))
         _props.setup(_standing, *_skeleton);
@@ -28,6 +30,7 @@ void ClassicFigure::update(double seconds, const Motion& motion)
 {
     const bool kneels = motion.is_down && _kneeling;
     _standing.is_shown = !kneels;
+    _ground_shade->is_shown = !motion.flies;
     if (_kneeling)
         _kneeling->is_shown = kneels;
     if (_skeleton && !kneels)

@@ -4,6 +4,7 @@
 #include "game/looks/figures/figure_props.h"
 #include "game/looks/figures/soldier_animator.h"
 
+class GroundShade;
 class Skeleton;
 
 // A figure without a look: the soldier with its animation and what it holds, or something that only stands there.
@@ -25,6 +26,7 @@ public:
 private:
     Node3D& _standing;
     Node3D* _kneeling = nullptr; // shown while down
+    GroundShade* _ground_shade = nullptr;
     Skeleton* _skeleton = nullptr;
     SoldierAnimator _animator;
     FigureProps _props;

@@ -133,6 +133,8 @@ public:
     {
         if (!is_on_head(piece))
             return {own.u * SIZE, own.v * SIZE};
+        // A mask reaches further down than the head: there it looks as at its edge.
+        own = {clamp(own.u, _sheet.from.u, _sheet.to.u), clamp(own.v, _sheet.from.v, _sheet.to.v)};
         const float size = (SIZE - 8) / std::max(_sheet.to.u - _sheet.from.u, _sheet.to.v - _sheet.from.v);
         return {SIZE + 4 + (own.u - _sheet.from.u) * size, 4 + (own.v - _sheet.from.v) * size};
     }

@@ -10,6 +10,7 @@
 #include "game/looks/figures/char_look.h"
 #include "game/looks/figures/face_shape.h"
 #include "game/looks/figures/far_picture.h"
+#include "game/looks/figures/ground_shade.h"
 #include "game/looks/figures/hair_stroke.h"
 #include "game/looks/figures/look_colors.h"
 #include "math/scalar.h"
@@ -20,7 +21,6 @@
 #include "scene/tree.h"
 
 #include <algorithm>
-#include <cmath>
 
 static constexpr Color HAIR_COLOR{0.75, 0.45, 0.25}, BROWN{0.3, 0.2, 0.13};
 // Whatever the pose, and for all parts alike: they come and go together.
@@ -83,40 +83,6 @@ Owned<LookFigure> LookFigure::build(const Record& look, const Options& options)
     return figure;
 }
 
-// Under the sky's light alone, and where nothing has a sun shadow, people would float.
-static const Shared<Mesh>& ground_shade()
-{
-    static const Shared<Mesh> mesh = [] {
-        constexpr struct {
-            float radius;
-            double dark;
-        } RINGS[] = {{0.14f, 0.68}, {0.3f, 0.34}, {0.55f, 0}};
-        constexpr std::uint32_t AROUND = 14;
-        Surface disc;
-        for (const auto& ring : RINGS)
-            for (std::uint32_t i = 0; i < AROUND; ++i) {
-                const double angle = TAU * i / AROUND;
-                disc.places.push_back({ring.radius * float(std::sin(angle)), 0, ring.radius * float(std::cos(angle))});
-                disc.colors.push_back(Color{0, 0, 0, ring.dark});
-            }
-        for (std::uint32_t i = 0; i < AROUND; ++i) {
-            const std::uint32_t next = (i + 1) % AROUND;
-            if (i > 0 && next > 0)
-                disc.indices.insert(disc.indices.end(), {0, next, i});
-            for (std::uint32_t ring : {0u, AROUND})
-                for (std::uint32_t corner : {i, next, next + AROUND, i, next + AROUND, i + AROUND})
-                    disc.indices.push_back(ring + corner);
-        }
-        disc.normals.resize(disc.places.size(), UP);
-        disc.material = share<Material>();
-        disc.material->blend = Material::MULTIPLY;
-        disc.material->is_unshaded = true;
-        disc.material->sides = Material::BOTH;
-        return share<Mesh>(std::move(disc));
-    }();
-    return mesh;
-}
-
 LookFigure::LookFigure(const BodyMesh& body, Options options)
     : CharacterFigure("CharFigur")
     , _body(body)
@@ -125,12 +91,8 @@ LookFigure::LookFigure(const BodyMesh& body, Options options)
     , _skeleton(&_model.add<Skeleton>(body.model->rig))
     , _animator(::make<PersonAnimator>(*_skeleton, body))
     , _lying(*_skeleton)
-    , _ground_shade(add<MeshInstance>("Bodenschatten", ground_shade()))
+    , _ground_shade(add<GroundShade>())
 {
-    _ground_shade.position.y = 0.035f;
-    _ground_shade.shadow = Visual::NONE;
-    _ground_shade.to = 30;
-    _ground_shade.fade = 10;
     _model.rotation.y = static_cast<float>(PI); // bodies face +z
     if (_options.is_relaxed)
         _animator->idle_scale = 1 / IDLE_SLOWDOWN;
@@ -181,6 +143,20 @@ void LookFigure::set_team_color(Color color)
 {
     _options.team_color = color;
     _dress();
+}
+
+// The fine parts never cast a shadow, and what casts theirs is never seen.
+void LookFigure::hide_body(bool is_hidden)
+{
+    CharacterFigure::hide_body(is_hidden);
+    const std::size_t fine = _has_far_version ? _parts.size() - 2 : _parts.size();
+    for (std::size_t i = 0; i < fine; ++i)
+        if (_parts[i]) {
+            _parts[i]->is_shown = !is_hidden;
+            _parts[i]->shadow = Visual::NONE;
+        }
+    if (_has_far_version && _parts[fine])
+        _parts[fine]->shadow = Visual::ONLY;
 }
 
 void LookFigure::_set_size()

@@ -7,6 +7,7 @@
 #include "game/looks/figures/face_life.h"
 #include "game/looks/figures/person_animator.h"
 
+class GroundShade;
 class MeshInstance;
 
 // A person as its look says: body, face, hair and clothes, moved by clips. Meshes and materials are shared by all that
@@ -42,6 +43,7 @@ public:
     void fire_shot() override { _animator->fire_shot(); }
     void show_item(ItemKind item, bool is_there) override { _animator->show_item(item, is_there); }
     void set_team_color(Color color) override;
+    void hide_body(bool is_hidden) override;
     Vector3 hand() const override;
     Vector3 muzzle() const override;
     Vector3 eye() const override;
@@ -71,7 +73,7 @@ private:
     CharLying _lying;
     Owned<FaceLife> _face;                    // only for people whom one meets
     std::vector<Handle<MeshInstance>> _parts; // what is worn and the skin
-    MeshInstance& _ground_shade;
+    GroundShade& _ground_shade;
     bool _has_far_version = false;            // the last part
     float _far_away = 0;                      // metres: from there on one mesh for all
 };

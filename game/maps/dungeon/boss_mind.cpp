@@ -1,6 +1,7 @@
 #include "game/maps/dungeon/boss_mind.h"
 
 #include "base/text.h"
+#include "game/core/developer_mode.h"
 #include "game/core/game_world.h"
 #include "game/maps/dungeon/dungeon_effects.h"
 #include "game/maps/dungeon/dungeon_guard.h"
@@ -12,6 +13,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdlib>
 
 namespace {
 
@@ -38,6 +40,14 @@ int BossMind::damage(int base, double distance)
     return std::max(static_cast<int>(nearest(base * by_distance(distance, 0.5, 1, 1.5))), 1);
 }
 
+BossMind::BossMind(DungeonGuard& guard, DungeonWorld& dungeon) : DungeonMind(guard, dungeon)
+{
+    const char* wanted = developer_mode(guard) ? std::getenv("QOV_BOSS_WEAPON") : nullptr;
+    _is_weapon_forced = wanted && *wanted;
+    if (_is_weapon_forced)
+        _weapon = std::atoi(wanted);
+}
+
 void BossMind::step(double seconds)
 {
     _sight_scale = 1.5;
@@ -61,7 +71,8 @@ void BossMind::step(double seconds)
 
 void BossMind::reset()
 {
-    _weapon = RIFLE;
+    if (!_is_weapon_forced)
+        _weapon = RIFLE;
     _weapon_left = WEAPON_TIME;
     _focus = _pulses = 0;
     _flee_left = 0;
@@ -84,7 +95,7 @@ void BossMind::_announce_health()
 void BossMind::_choose_weapon(double seconds)
 {
     _weapon_left -= seconds;
-    if (_weapon_left > 0)
+    if (_weapon_left > 0 || _is_weapon_forced)
         return;
     _weapon = (_weapon + 1) % WEAPONS;
     _weapon_left = WEAPON_TIME * _random.real(0.8, 1.25);
@@ -198,13 +209,13 @@ void BossMind::_attack(double seconds)
             _pulse_left = 0;
         }
         break;
-    case BALLS:
+    default: // balls
         if (may_fire) {
             _fire_left = 1.7 * slow;
             _throw_ball();
         }
         break;
-    default:
+    case GRENADE:
         _grenade_left -= seconds;
         if (_grenade_left <= 0) {
             _grenade_left = 3.2 * slow;

@@ -6,7 +6,7 @@
 // farther its target is.
 class BossMind : public DungeonMind {
 public:
-    using DungeonMind::DungeonMind;
+    BossMind(DungeonGuard& guard, DungeonWorld& dungeon);
 
     void step(double seconds) override;
     void reset();
@@ -29,6 +29,7 @@ private:
     Vector3 _best_hiding_spot();
 
     int _weapon = RIFLE, _focus = 0, _pulses = 0;
+    bool _is_weapon_forced = false; // by a developer, for all fights
     bool _is_target_seen = false, _has_told_half = false, _has_told_critical = false;
     std::optional<Vector3> _hiding_spot;
     double _weapon_left = 0, _target_left = 0, _look_left = 0, _flee_left = 0, _blast_left = 3, _grenade_left = 1.5,

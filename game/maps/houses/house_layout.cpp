@@ -285,7 +285,7 @@ void HouseLayout::_add_frame(bool runs_along_e, Range at, double line, double de
     auto bar = [&](Range along, Range up) {
         _pieces.add_box(runs_along_e ? along : across, runs_along_e ? across : along, up, "frame");
     };
-    constexpr double SHOWS = 0.004; // else it would lie in the very face of the wall
+    constexpr double SHOWS = 0.012; // a little more than the gap round the leaf, which would flicker as a dark line
     bar({wide.from - BAR, wide.from + SHOWS}, {floor, floor + height + BAR});
     bar({wide.to - SHOWS, wide.to + BAR}, {floor, floor + height + BAR});
     bar({wide.from - BAR, wide.to + BAR}, {floor + height - SHOWS, floor + height + BAR});

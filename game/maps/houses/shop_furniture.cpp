@@ -28,11 +28,12 @@ constexpr float STRIP = 128.0f / 1664, FILLED = 960.0f / 1024, HEAP_FROM = 11 * 
 // Whole packets on the side that is seen (+z), their plain colour on the others.
 void show_packets(Surface& box, int kind, double length)
 {
-    const float top = float(kind) * STRIP, middle = top + STRIP / 2, plain = 1008.0f / 1024;
+    const float top = float(kind) * STRIP, high = kind == CUPS ? STRIP / 2 : STRIP; // cups don't stand on each other
+    const float middle = top + STRIP / 2, plain = 1008.0f / 1024;
     const float packet = FILLED / float(PACKETS[kind]);
     const float to = packet * float(std::max(std::lround(length / 1.5 * PACKETS[kind]), 1L));
     box.texture_places.assign(box.places.size(), {plain, middle});
-    const TexturePlace front[] = {{0, top + STRIP}, {0, top}, {to, top}, {to, top + STRIP}};
+    const TexturePlace front[] = {{0, top + high}, {0, top}, {to, top}, {to, top + high}};
     std::copy(std::begin(front), std::end(front), box.texture_places.begin());
 }
 

@@ -177,3 +177,17 @@ GrassMask::Kind GrassMask::at(Vector2 place) const
     }
     return kind;
 }
+
+std::vector<Piece> GrassMask::cut(int x, int z) const
+{
+    const int index = _index(x, z);
+    if (_is_crossed.empty() || index < 0 || !_is_crossed[static_cast<std::size_t>(index)])
+        return {};
+    const double left = x, top = z;
+    const Outline square{{left, top}, {left + 1, top}, {left + 1, top + 1}, {left, top + 1}};
+    std::vector<Outline> areas;
+    for (const int number : _by_place.at({left + 0.5, top + 0.5}))
+        if (const Shape& shape = _shapes[static_cast<std::size_t>(number)]; shape.kind != NONE)
+            areas.push_back(shape.outline);
+    return common_part(areas, {square});
+}

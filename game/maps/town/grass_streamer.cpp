@@ -144,9 +144,25 @@ void GrassStreamer::_plant(GrassPlants::Plant which, Vector2 place, double size,
 // Moss and bare earth between the blades. Where it ends the corners fade, so that no edge shows.
 void GrassStreamer::_lay_ground(int x, int z)
 {
-    constexpr float LIFT = 0.012f;
     if (!_mask->is_earth(x, z))
         return;
+    const auto on_ground = [this](Vector2 at) {
+        constexpr double LIFT = 0.012;
+        return Vector3{float(at.x), float(GROUND_Y + LIFT + terrain(*this).height_at(at)), float(at.y)};
+    };
+    if (const std::vector<Piece> pieces = _mask->cut(x, z); !pieces.empty()) {
+        for (const Piece& piece : pieces) {
+            std::vector<int> corners;
+            triangulate(piece.outline, corners);
+            const auto corner = [&](std::size_t i) { return piece.outline[static_cast<std::size_t>(corners[i])]; };
+            for (std::size_t i = 0; i + 2 < corners.size(); i += 3) {
+                const Vector2 a = corner(i), b = corner(i + 1), c = corner(i + 2);
+                const bool turns = signed_area({a, b, c}) < 0;
+                _ground.add_triangle(on_ground(a), on_ground(turns ? c : b), on_ground(turns ? b : c));
+            }
+        }
+        return;
+    }
     double share[4];
     Vector3 corner[4];
     double least = 1;
@@ -157,8 +173,7 @@ void GrassStreamer::_lay_ground(int x, int z)
             green += _mask->is_earth(cx - k % 2, cz - k / 2);
         share[i] = green / 4.0;
         least = std::min(least, share[i]);
-        const Vector2 at{double(cx), double(cz)};
-        corner[i] = {float(cx), GROUND_Y + LIFT + float(terrain(*this).height_at(at)), float(cz)};
+        corner[i] = on_ground({double(cx), double(cz)});
     }
     Surface& ground = least < 1 ? _ground_edge : _ground;
     for (const auto& triangle : {std::array{0, 1, 2}, std::array{1, 3, 2}}) {

@@ -37,14 +37,6 @@ constexpr float ANIMATION_RANGE = 90;
 constexpr double LABEL_INTERVAL = 0.2;
 constexpr double STEP_BASE_LENGTH = 1.6, STEP_LENGTH_PER_SPEED = 0.12, REMOTE_STEP_HEAR_DISTANCE = 30;
 
-void set_shadow(Node& node, Visual::Shadow shadow)
-{
-    if (auto* visual = dynamic_cast<Visual*>(&node))
-        visual->shadow = shadow;
-    for (Node& child : node.children())
-        set_shadow(child, shadow);
-}
-
 void set_opacity(Node& node, float opacity)
 {
     if (auto* visual = dynamic_cast<Visual*>(&node))
@@ -264,7 +256,7 @@ void PlayerLook::_animate(double seconds)
     // Each time anew, for what the hand holds changes.
     const bool is_hidden = _is_own_body_hidden();
     if (is_hidden || _was_body_hidden)
-        set_shadow(*_figure, is_hidden ? Visual::ONLY : Visual::CASTS);
+        _figure->hide_body(is_hidden);
     _was_body_hidden = is_hidden;
 }
 

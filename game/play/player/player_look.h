@@ -68,5 +68,3 @@ private:
     bool _was_body_hidden = false;
     bool _is_team_hidden = false;
 };
-
-void set_shadow(Node& node, Visual::Shadow shadow); // of all that hangs below
