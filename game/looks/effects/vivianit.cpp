@@ -18,6 +18,8 @@
 
 constexpr const char* MODEL = "objects/zeitreise/Vivianit.glb";
 constexpr double FULL_EMISSION = 1.3, DAY_EMISSION = 0.35, FULL_LIGHT = 6, DAY_LIGHT = 0.2;
+// From afar the light is as strong as that; close by it would burn the ground to white.
+constexpr double NEAR_LIGHT = 1.6;
 
 static double phase_of(const Record& object, double seed)
 {
@@ -75,6 +77,7 @@ void Vivianit::_show(const Model& model)
     _light = &add<PointLight>("Licht");
     _light->color = color;
     _light->range = 25;
+    _light->steepness = static_cast<float>(NEAR_LIGHT / FULL_LIGHT);
     _light->position.y = 1.2f * scale;
 }
 
@@ -88,6 +91,6 @@ void Vivianit::frame(double)
     const auto* day = world ? world->part<DayCycle>() : nullptr;
     const double night = day ? day->darkness_now() : 1;
     _crystals->emission_energy = static_cast<float>(FULL_EMISSION * level * mix(DAY_EMISSION, 1, night));
-    _light->energy = static_cast<float>(FULL_LIGHT * level * mix(DAY_LIGHT, 1, night));
+    _light->energy = static_cast<float>(NEAR_LIGHT * level * mix(DAY_LIGHT, 1, night));
     _light->is_shown = level > 0.01;
 }
