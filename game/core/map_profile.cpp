@@ -65,16 +65,11 @@ std::string MapProfile::data_path() const
 
 void MapProfile::apply_args(const CommandLine& line)
 {
-    constexpr std::string_view SWITCH = "--map=";
-    for (std::string_view word : line.game) {
-        if (!word.starts_with(SWITCH))
-            continue;
-        const std::string_view name = word.substr(SWITCH.size());
+    for (const std::string& name : line.texts("map"))
         if (is_map(name))
             current = name;
         else
             warn("Die Karte \"%s\" gibt es nicht, es bleibt bei %s.", name, current);
-    }
 }
 
 MapProfile& map_profile(const Node& node) { return node.tree().keep<MapProfile>(); }

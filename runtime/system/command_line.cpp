@@ -59,6 +59,18 @@ std::string CommandLine::text(std::string_view key, std::string_view otherwise) 
     return equals == std::string::npos ? std::string(otherwise) : word->substr(equals + 1);
 }
 
+std::vector<std::string> CommandLine::texts(std::string_view key) const
+{
+    std::vector<std::string> values;
+    const std::string start = "--" + std::string(key) + "=";
+    for (const std::string& word : game)
+        if (word.starts_with(start)) {
+            values.push_back(word.substr(start.size()));
+            known.push_back(word);
+        }
+    return values;
+}
+
 double CommandLine::number(std::string_view key, double otherwise) const
 {
     std::string value = text(key);

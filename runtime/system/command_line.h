@@ -15,6 +15,7 @@ public:
 
     bool has(std::string_view key) const; // "--server", "--server=..." or the same without "--"
     std::string text(std::string_view key, std::string_view otherwise = "") const;
+    std::vector<std::string> texts(std::string_view key) const; // of one that may stand there several times
     int whole(std::string_view key, int otherwise = 0) const;
     double number(std::string_view key, double otherwise = 0) const;
     std::vector<std::string> unread() const; // the game's "--" words that nobody has asked for yet: typing mistakes

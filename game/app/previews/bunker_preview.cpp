@@ -18,7 +18,7 @@ void BunkerPreview::begin()
 {
     walker().title = "Bunker-Vorschau";
     walker().help = "WASD gehen  Shift rennen  Leertaste springen  G fliegen (Q/E)  L Lampe  Esc Maus frei";
-    walker().shows_height = false;
+    walker().shows = Walker::FLAT_PLACE;
     walker().put(HALL_START, PI);
     add_minimap();
 }
@@ -40,7 +40,7 @@ void BackroomsPreview::begin()
     _room.set("seed", tree().keep<CommandLine>().whole("seed", 1));
     _build();
     walker().help = "WASD gehen  Shift rennen  Leertaste springen  G fliegen (Q/E)  N neue Aufteilung  Esc Maus frei";
-    walker().shows_height = false;
+    walker().shows = Walker::FLAT_PLACE;
     walker().put(ROOM_START, 0);
     walker().on_key(Keys::N, [this] {
         _room.set("seed", _room.whole("seed") + 1);

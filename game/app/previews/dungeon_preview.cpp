@@ -40,8 +40,9 @@ void DungeonPreview::begin()
     _dungeon = part<DungeonWorld>();
     walker().title = "Dungeon (Vorschau, ohne Server)";
     walker().help
-        = "WASD gehen  Shift rennen  Leertaste springen  G fliegen (Q/E)  0-4 Start/Spawns  5 Unterführung  6 Spirale  "
-          "7 Endraum  8 Deckung  9 Galerie\nP Portal (Bogentür + Strom)  B Boss-Tor  L Lampe  T Schutztür auf/zu  Y "
+        = "WASD gehen  Shift rennen  Leertaste springen  G fliegen (Q/E)  0-4 Start/Spawns  5 Unterfuehrung  6 Spirale "
+          " "
+          "7 Endraum  8 Deckung  9 Galerie\nP Portal (Bogentuer + Strom)  B Boss-Tor  L Lampe  T Schutztuer auf/zu  Y "
           "alle  "
           "R Raum  X Tor  H Heilkreis (Ansicht)  Esc Maus frei";
     walker().put(team_spawn(*this, Teams::RED), 0);
@@ -113,8 +114,9 @@ void DungeonPreview::_read_switches()
     if (line.has("tor-test"))
         _test_door();
 
-    if (line.has("licht"))
-        _add_light(line.text("licht"));
+    for (const std::string& numbers : line.texts("licht"))
+        _add_light(numbers);
+    line.has("dekor"); // old notes still write it; the decoration is always there
     if (line.has("heilkreis"))
         _add_heal_circle();
     if (line.has("zahlen"))

@@ -5,9 +5,9 @@
 #include "math/scalar.h"
 #include "scene/tree.h"
 
-static constexpr double TURN = 0.0022, STEEPEST = 1.3, USUAL_VIEW = 75; // radians a pixel; radians; degrees
+static constexpr double USUAL_VIEW = 75; // degrees
 
-Lookout::Lookout(Vector3 place) : Camera("Auge")
+Lookout::Lookout(Vector3 place, const Manner& manner) : Camera("Auge"), _manner(manner)
 {
     position = place;
     nearest = 0.02f;
@@ -23,7 +23,7 @@ void Lookout::ready()
 void Lookout::set_turn(double new_yaw, double new_pitch)
 {
     yaw = new_yaw;
-    pitch = clamp(new_pitch, -STEEPEST, STEEPEST);
+    pitch = clamp(new_pitch, -_manner.steepest, _manner.steepest);
     rotation = {float(pitch), float(yaw), 0};
 }
 
@@ -33,8 +33,29 @@ void Lookout::face(Vector3 target)
     set_turn(yaw_of(way), pitch_of(way));
 }
 
+void Lookout::_turn_by(const InputEvent& event)
+{
+    const double turn = _manner.turn * field_of_view / USUAL_VIEW; // finer when it is zoomed
+    set_turn(yaw - turn * event.by.x, pitch - turn * event.by.y);
+}
+
+bool Lookout::_turns_while_held(const InputEvent& event)
+{
+    if (event.kind == InputEvent::MOTION && _held != 0) {
+        _turn_by(event);
+        return true;
+    }
+    if (event.kind != InputEvent::MOUSE || event.code != _manner.held_button)
+        return false;
+    _held = event.phase == InputEvent::UP ? 0 : 1u << event.code;
+    tree().keep<Input>().capture_mouse(_held != 0);
+    return true;
+}
+
 bool Lookout::_takes(const InputEvent& event)
 {
+    if (_manner.held_button > 0)
+        return _turns_while_held(event);
     Input& input = tree().keep<Input>();
     if (event.is_key(Keys::ESCAPE) && input.is_mouse_captured()) {
         input.capture_mouse(false);
@@ -42,8 +63,7 @@ bool Lookout::_takes(const InputEvent& event)
         return true;
     }
     if (event.kind == InputEvent::MOTION && input.is_mouse_captured()) {
-        const double share = field_of_view / USUAL_VIEW;
-        set_turn(yaw - TURN * share * event.by.x, pitch - TURN * share * event.by.y);
+        _turn_by(event);
         return true;
     }
     if (event.kind != InputEvent::MOUSE)

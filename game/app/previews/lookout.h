@@ -5,10 +5,17 @@
 
 struct InputEvent;
 
-// Eyes that stay where they are and look where the mouse moves. A click catches the mouse, Esc frees it.
+// Eyes that stay where they are and look where the mouse moves. A click catches the mouse, Esc frees it; or they turn
+// only while a button is held.
 class Lookout : public Camera {
 public:
-    explicit Lookout(Vector3 place);
+    struct Manner {
+        int held_button = 0;   // 0: a click catches the mouse
+        double turn = 0.0022;  // radians a pixel; below 0 one drags the place instead of the eyes
+        double steepest = 1.3; // radians
+    };
+    explicit Lookout(Vector3 place) : Lookout(place, Manner{}) {}
+    Lookout(Vector3 place, const Manner& manner);
 
     double yaw = 0, pitch = 0;
     Signal<int> pressed; // a mouse button, while the mouse is caught
@@ -22,5 +29,9 @@ public:
 private:
     void ready() override;
     bool _takes(const InputEvent& event);
+    bool _turns_while_held(const InputEvent& event);
+    void _turn_by(const InputEvent& event);
+
+    const Manner _manner;
     unsigned _held = 0;
 };

@@ -25,12 +25,12 @@ bool OrbitCamera::_takes(const InputEvent& event)
     else if (event.kind == InputEvent::MOUSE && event.code == 1)
         _drags = is_down;
     else if (event.kind == InputEvent::WHEEL)
-        distance = clamp(_reach.share > 0 ? distance * std::pow(1 - _reach.share, event.strength)
-                                          : distance - _reach.step * event.strength,
-            _reach.nearest, _reach.farthest);
+        distance = clamp(reach.share > 0 ? distance * std::pow(1 - reach.share, event.strength)
+                                         : distance - reach.step * event.strength,
+            reach.nearest, reach.farthest);
     else if (event.kind == InputEvent::MOTION && _drags) {
-        yaw -= 0.008 * event.by.x;
-        pitch = clamp(pitch + 0.006 * event.by.y, _reach.lowest, _reach.highest);
+        yaw -= drag_yaw * event.by.x;
+        pitch = clamp(pitch + drag_pitch * event.by.y, reach.lowest, reach.highest);
     } else {
         return false;
     }

@@ -13,7 +13,7 @@ public:
         double step = 0.3;                   // of the wheel, in metres
         double share = 0;                    // or of the distance, when the thing may be small or large
     };
-    OrbitCamera(Vector3 target, Reach reach) : Camera("Rundblick"), target(target), _reach(reach) {}
+    OrbitCamera(Vector3 target, Reach reach) : Camera("Rundblick"), target(target), reach(reach) {}
 
     struct View { // for a series of pictures
         const char* name;
@@ -25,13 +25,14 @@ public:
     Vector3 target;
     double yaw = 0, pitch = 0.1, distance = 4; // yaw 0: it stands on the +z side
     double turning = 0;                        // radians a second
+    double drag_yaw = 0.007, drag_pitch = 0.0052; // radians a pixel
+    Reach reach;
 
 private:
     void ready() override;
     void frame(double seconds) override;
     bool _takes(const InputEvent& event);
 
-    const Reach _reach;
     double _usual_turning = 0.5;
     bool _drags = false;
 };

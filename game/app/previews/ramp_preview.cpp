@@ -38,6 +38,7 @@ void RampPreview::ready()
 
     _camera = &add<OrbitCamera>(Vector3{}, OrbitCamera::Reach{2, 1000, radians(-20), radians(85), 1.5});
     _camera->field_of_view = 55;
+    _camera->drag_yaw = _camera->drag_pitch = radians(0.3);
     _show(VIEWS[1]);
     tree().keep<Input>().listen(*this, Input::AFTER_INTERFACE, [this](const InputEvent& event) {
         const int view = event.code - Keys::DIGIT_1;
@@ -51,7 +52,8 @@ void RampPreview::ready()
         .add<Label>()
         .pin({0, 0}, 12, 8)
         .outline(3)
-        .text("Einfahrt TG mit Vorbau (Vorschau)   1 vorn  2 schräg  3 Seite  4 oben  5 Eingang  6 hinten   Maus ziehen = "
+        .text("Einfahrt TG mit Vorbau (Vorschau)   1 vorn  2 schraeg  3 Seite  4 oben  5 Eingang  6 hinten   Maus "
+              "ziehen = "
               "drehen, Rad = Abstand");
 }
 

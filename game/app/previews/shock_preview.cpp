@@ -64,7 +64,6 @@ void ShockPreview::ready()
             .sun_yaw = 30,
             .sun_energy = 0.5f});
     air.glow = 0.3f;
-    air.night = 1;
     _build_ground();
     for (const Vector3 place : TARGETS)
         _add_target(place);

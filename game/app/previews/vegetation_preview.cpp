@@ -214,6 +214,7 @@ void VegetationPreview::_blow(bool on)
 void VegetationPreview::_add_walker()
 {
     _walker = &add<Walker>(Walker::Manner{.flying_speed = 7, .rounds_before_shot = ROUNDS, .widest = HALF - 1});
+    _walker->shows = Walker::NO_PLACE;
     _walker->help
         = "WASD gehen  Shift rennen  Leertaste springen  G fliegen  F1 Wind  F2 Pflanzen an/aus  Esc Maus frei";
     _walker->put({0, float(_height_at(0, 0) + 0.3), 0}, 0);

@@ -157,7 +157,8 @@ void Walker::frame(double)
 {
     if (!_text || title.empty())
         return;
-    const std::string place = shows_height ? format("x %.1f  y %.1f  z %.1f", position.x, position.y, position.z)
-                                           : format("x %.1f  z %.1f", position.x, position.z);
-    _text->text(title + "   " + place + (_flies ? "   (Flug)" : "") + "\n" + help);
+    const std::string place = shows == PLACE ? format("   x %.1f  y %.1f  z %.1f", position.x, position.y, position.z)
+        : shows == FLAT_PLACE                ? format("   x %.1f  z %.1f", position.x, position.z)
+                                             : "";
+    _text->text(title + place + (_flies ? "   (Flug)" : "") + "\n" + help);
 }

@@ -24,7 +24,7 @@ public:
     explicit Walker(const Manner& manner);
 
     std::string title, help; // on the screen; the place stands between them
-    bool shows_height = true;
+    enum { PLACE, FLAT_PLACE, NO_PLACE } shows = PLACE;
 
     // A key that leads to a place, or does something else.
     void on_key(int key, Function<void()> call) { _keys.push_back({key, std::move(call)}); }

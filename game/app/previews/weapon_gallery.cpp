@@ -59,9 +59,14 @@ void WeaponGallery::ready()
     _camera->nearest = 0.01f;
     _camera->farthest = 50;
     _camera->turning = SPIN;
+    _camera->drag_yaw = _camera->drag_pitch = 0.01;
     _text = &add_caption(*this, "");
     _show(0);
     tree().keep<Input>().listen(*this, Input::AFTER_INTERFACE, [this](const InputEvent& event) {
+        if (event.kind == InputEvent::MOUSE && event.phase == InputEvent::DOWN && _spins) {
+            _spins = false; // whoever takes hold of it wants to look
+            _light_up();
+        }
         return event.kind == InputEvent::KEY && event.phase == InputEvent::DOWN && _press(event.code);
     });
     std::vector<std::string> names;
@@ -109,6 +114,8 @@ void WeaponGallery::_show(int number)
     _shine = shine;
 
     _floor->scale = {_size, 1, _size};
+    _camera->reach.nearest = 0.5 * _size;
+    _camera->reach.farthest = 6 * _size;
     _camera->target = {0, box.size().y / 2 + STAND_HEIGHT, 0};
     _reset_view();
     _light_up();
@@ -123,6 +130,8 @@ void WeaponGallery::_reset_view()
 
 void WeaponGallery::_light_up()
 {
+    if (!_exhibit)
+        return;
     const Color color = GLOWS[_color].color;
     auto& lines = static_cast<MeshInstance&>(*_glow);
     lines.mesh->surfaces[0].material->albedo = lines.mesh->surfaces[0].material->emission = color;
@@ -148,7 +157,6 @@ bool WeaponGallery::_press(int key)
     case Keys::SPACE: _reset_view(); break;
     default: return false;
     }
-    if (_exhibit)
-        _light_up();
+    _light_up();
     return true;
 }

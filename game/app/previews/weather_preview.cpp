@@ -99,7 +99,7 @@ void WeatherPreview::ready()
     _sun = &add<DirectionalLight>("Sonne");
     _sun->rotation = {float(radians(-45)), float(radians(40)), 0};
     _build_village();
-    _eye = &add<Lookout>(Vector3{0, 2.4f, 17});
+    _eye = &add<Lookout>(Vector3{0, 2.4f, 17}, Lookout::Manner{Lookout::RIGHT, 0.003, 1.4});
     _eye->field_of_view = 70;
     _eye->farthest = 400;
     _eye->set_turn(0, -0.12);
@@ -133,7 +133,7 @@ void WeatherPreview::ready()
             _eye->set_turn(0, -0.05);
             _holds_flash = true;
             _set_weather(i <= STORM ? i : i - 1, true);
-            _flash = i == STORM ? 0.15 : 0; // far away; the next picture has it near
+            _flash = i == STORM ? 0.55 : 0;
             while (auto* bolt = find<Node3D>("Blitz"))
                 bolt->remove();
             if (i == STORM + 1) {
@@ -256,7 +256,7 @@ void WeatherPreview::frame(double seconds)
     _walker->update(seconds, {.speed = WALK});
     _apply();
     _text->text(format("%s   Wind %.0f %%   1 Klar  2 Regen  3 Nebel  4 Gewitter  5 Schnee   WASD+Q/E+Shift, "
-                       "Maus = umsehen   [ ] Wind   B Blitz   F Fussgaenger",
+                       "rechte Maus = umsehen   [ ] Wind   B Blitz   F Fussgaenger",
         LOOKS[_number].name, 100 * _wind()));
 }
 

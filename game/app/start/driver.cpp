@@ -105,4 +105,13 @@ std::string Driver::bag_text() const
     return things.empty() ? "(leer)" : joined(things, ", ");
 }
 
+std::string Driver::bar_text() const
+{
+    std::vector<std::string> things;
+    for (int slot = 0; slot < SLOT_COUNT; ++slot)
+        if (std::string item = bag_of(player)->bar_item(slot); !item.empty())
+            things.push_back(std::move(item));
+    return joined(things, ", ");
+}
+
 std::string Driver::text(Vector3 place) { return format("(%.1f, %.1f, %.1f)", place.x, place.y, place.z); }

@@ -27,6 +27,7 @@ protected:
     void save_picture(const std::string& name); // into the folder of --dungeon-shot-dir=
     void quit();
     std::string bag_text() const;
+    std::string bar_text() const;
 
     static const char* yes(bool is_so) { return is_so ? "true" : "false"; }
     static std::string text(Vector3 place);

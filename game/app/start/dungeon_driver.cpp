@@ -72,15 +72,6 @@ void DungeonDriver::_tell_layout(const char* tag) const
         int(_dungeon.layout().galleries.size()), int(_dungeon.layout().cover_points.size()));
 }
 
-std::string DungeonDriver::_bar_text() const
-{
-    std::vector<std::string> things;
-    for (int slot = 0; slot < SLOT_COUNT; ++slot)
-        if (std::string item = bag_of(player)->bar_item(slot); !item.empty())
-            things.push_back(std::move(item));
-    return joined(things, ", ");
-}
-
 std::string DungeonDriver::_enemies_text() const
 {
     std::vector<std::string> enemies;
@@ -130,7 +121,7 @@ Task<> DungeonDriver::_fetch_supplies()
         Task<> fetching = _fetch(quest);
         co_await fetching;
         print("SUPPLYTEST %s (erwartet: %s) -> Tasche: %s | Leiste: %s", quest, is_free ? "ja" : "gesperrt", bag_text(),
-            _bar_text());
+            bar_text());
     }
     ask("neues_leben");
     co_await after(1.5);
@@ -172,7 +163,7 @@ Task<> DungeonDriver::_charge_shock_rifle()
     while (slot < SLOT_COUNT && player.hands.slot_item(slot) != ItemKind::SHOCK_BLACK)
         ++slot;
     if (slot == SLOT_COUNT) {
-        print("SHOCKTEST keine Shock-Waffe in der Leiste: %s", _bar_text());
+        print("SHOCKTEST keine Shock-Waffe in der Leiste: %s", bar_text());
         co_return;
     }
     player.hands.select_slot(slot);

@@ -23,7 +23,6 @@ private:
 
     Task<> _fetch(std::string quest);
     void _tell_layout(const char* tag) const;
-    std::string _bar_text() const;
     std::string _enemies_text() const;
     std::string _blocked_text() const;
     std::string _experience_text() const;

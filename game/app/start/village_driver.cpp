@@ -9,6 +9,7 @@
 #include "game/core/input/actions.h"
 #include "game/core/map_profile.h"
 #include "game/core/pve_zones.h"
+#include "game/looks/effects/effects.h"
 #include "game/looks/effects/lying_bbs.h"
 #include "game/maps/village/shooting_range.h"
 #include "game/maps/village/village_sky.h"
@@ -90,10 +91,12 @@ Task<> VillageDriver::_try_sling()
         degrees(std::atan2(early.y, -early.z)), text(flight.position_at(0.5)), text(flight.position_at(1)));
     _look(player.rotation.y, -0.4);
     _shoot();
-    for (int tenth = 1; tenth <= 15; ++tenth) {
-        co_await after(0.1);
+    co_await after(0.25);
+    for (const double shot = tree().seconds() - 0.25; tree().seconds() - shot < 1.5;) {
         const LyingBBs* lying = world.part<LyingBBs>();
-        print("Test: t=%.2f liegende BBs: %d", 18 + tenth * 0.1, lying ? int(lying->count()) : 0);
+        print("Test: t=%.2f abprallende BBs: %d, liegende (Zaehler): %d", 18 + tree().seconds() - shot,
+            Effects::bouncing_bbs(world), lying ? int(lying->count()) : 0);
+        co_await after_frames(1);
     }
 }
 
@@ -150,7 +153,7 @@ Task<> VillageDriver::_visit()
         world.part<QuestManager>()->talk_to(npc);
     }
     co_await after(2);
-    print("Test: Tasche: %s", bag_text());
+    print("Test: Tasche: %s | Leiste: %s", bag_text(), bar_text());
     _tell_quests();
     print("Test: %d Eroberungspunkte, %d PvE-Gebiete", count(CTF_POINTS), pve_zones(*this).zones().size());
     for (;;) {
@@ -162,10 +165,12 @@ Task<> VillageDriver::_visit()
 void VillageDriver::_show_constellation(DayCycle& day)
 {
     const std::string name = text_of("sternbild");
-    const Constellation* figure = Constellation::find(name);
     if (name.empty())
         return;
-    if (!figure)
+    const std::vector<Constellation>& figures = Constellation::all();
+    const auto figure = std::ranges::find_if(
+        figures, [&](const Constellation& known) { return known.name == name || known.code == name; });
+    if (figure == figures.end())
         return print("Test: Das Sternbild %s gibt es nicht.", name);
     world.add<ConstellationFigure>(day, *figure);
     face(player.eye() + ConstellationFigure::center_direction(day, *figure) * 200);
@@ -179,11 +184,13 @@ void VillageDriver::_tell_quests() const
                 yes(quest.allows(player.team)));
 }
 
+// Those who walk about, and whom --npc= names.
 void VillageDriver::_tell_people() const
 {
     const std::vector<std::string> wanted = split_list(text_of("npc"));
     for (const QuestNpc& npc : all(QUEST_NPCS))
-        if (wanted.empty() || std::ranges::find(wanted, npc.definition.id) != wanted.end())
+        if (npc.definition.movement != NpcMovement::NONE
+            || std::ranges::find(wanted, npc.definition.id) != wanted.end())
             print("Test: %s bei %s, da: %s, weg: %s", npc.definition.id, text(npc.position), yes(npc.is_here()),
                 yes(npc.is_gone()));
 }

@@ -114,15 +114,20 @@ void Effects::land_bb(Node& parent, Vector3 point, Vector3 direction, Color colo
     }
 }
 
+int Effects::bouncing_bbs(Node& parent)
+{
+    int count = 0;
+    for (Node& child : parent.children())
+        count += dynamic_cast<BouncingBbs*>(&child) != nullptr;
+    return count;
+}
+
 void Effects::bounce_bb(Node& parent, Vector3 point, Vector3 direction, Color color)
 {
     if (!parent.has_display())
         return;
     const RayHit wall = physics(parent).ray(point - direction * 0.25f, point + direction * 0.25f, WORLD);
-    int bouncing = 0;
-    for (Node& child : parent.children())
-        bouncing += dynamic_cast<BouncingBbs*>(&child) != nullptr;
-    if (bouncing >= BOUNCE_ACTIVE_MAX || is_low(parent) || !wall) {
+    if (bouncing_bbs(parent) >= BOUNCE_ACTIVE_MAX || is_low(parent) || !wall) {
         LyingBBs::fall_from(parent, point - direction * 0.1f, color);
         return;
     }

@@ -18,6 +18,7 @@ public:
     };
     static void bb(Node& parent, const BbShot& shot);
     static void land_bb(Node& parent, Vector3 point, Vector3 direction, Color color, bool did_hit = true);
+    static int bouncing_bbs(Node& parent);
     static void bounce_bb(Node& parent, Vector3 point, Vector3 direction, Color color);
 
     static void grenade_bbs(Node& parent, Vector3 point, Color color = WHITE);

@@ -113,5 +113,6 @@ Task<> MouseDiagnosis::_run()
     const std::string third
         = "MAUS-GEGENPROBE Nach künstlicher Bewegung darunter: " + described(_notice.screen()->hovered());
     print_line(third);
+    co_await after(6); // until the other one was read
     _notice.show_answer(first + "\n" + third, 14);
 }
