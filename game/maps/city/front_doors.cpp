@@ -46,11 +46,18 @@ void FrontDoor::add_to(StaticBatch& details, double seed, bool is_garage) const
     const float high = is_shop ? 2.35f : 2.1f, wide = is_shop ? 1.5f : 1.0f;
     box({wide + 0.9f, 0.14f, 1.0f}, {0, 0.07f, 0.45f}, STONE);
     box({wide + 0.22f, high + 0.2f, 0.10f}, {0, 0.14f + high / 2, 0.02f}, is_shop ? Color{0.12, 0.16, 0.14} : FRAME);
-    box({wide, high, 0.06f}, {0, 0.14f + high / 2, 0.06f}, is_shop ? GLASS : paint, 140);
+    box({wide, high, 0.06f}, {0, 0.14f + high / 2, 0.06f}, paint, 140);
     if (!is_shop && seed * 31 - int(seed * 31) < 0.7)
         box({wide * 0.5f, high * 0.28f, 0.03f}, {0, 0.14f + high * 0.74f, 0.085f}, GLASS, 60);
-    box({0.03f, is_shop ? 0.7f : 0.14f, 0.06f}, {wide * 0.38f, 1.15f, 0.11f}, {0.62, 0.62, 0.60}, 40);
-    if (is_shop) {
+    if (!is_shop)
+        box({0.03f, 0.14f, 0.06f}, {wide * 0.38f, 1.15f, 0.11f}, {0.62, 0.62, 0.60}, 40);
+    if (is_shop) { // two leaves with tall panes, and a card that says when it is open
+        constexpr Color PANE{0.22, 0.25, 0.27}, CARD{0.88, 0.86, 0.78};
+        for (float side : {-1.f, 1.f}) {
+            box({wide / 2 - 0.16f, high - 0.66f, 0.02f}, {side * wide / 4, high / 2 + 0.36f, 0.085f}, PANE, 120);
+            box({0.03f, 0.5f, 0.06f}, {side * 0.05f, 1.2f, 0.12f}, {0.62, 0.62, 0.60}, 40);
+        }
+        box({0.22f, 0.3f, 0.01f}, {-wide / 4, 1.62f, 0.1f}, CARD, 40);
         Color cloth = int(seed * 313) % 2 ? Color{0.50, 0.14, 0.12} : Color{0.16, 0.30, 0.26};
         details.add_box({wide + 1.9f, 0.05f, 1.15f}, wall * Transform::of({0, 2.72f, 0.55f}, {0.32f, 0, 0}),
             {.tint = cloth, .to = 150, .fade = 12});
