@@ -16,6 +16,8 @@
 namespace {
 
 constexpr float RANGE = 70, LEAST_SNOW = 0.35f, JUMP = 4, SHELTER = 8, LIFT = 0.02f;
+constexpr float GROOVE_GAP = 0.5f;
+constexpr double GROOVE_KEEPS = 60;
 constexpr int MOST_AT_ONCE = 3;
 constexpr int GROUND = WORLD | WALK_ONLY;
 
@@ -142,9 +144,21 @@ void SnowTracks::_print(Vector3 near, Vector3 direction, Gait gait, bool is_left
 {
     const Stride& stride = STRIDES[gait];
     Vector3 place;
-    if (_ground(near, 1.2f, 1.8f, place))
+    if (_ground(near, 1.2f, 1.8f, place) && (gait != ENEMY || _is_new_groove(place)))
         _mark(_prints, place + cross(direction, UP) * (is_left ? -stride.aside : stride.aside), direction, stride.width,
             stride.length, static_cast<Type>(gait), 0);
+}
+
+// Marks darken what lies below them, so a path that many enemies take would turn black.
+bool SnowTracks::_is_new_groove(Vector3 place)
+{
+    const double now = tree().seconds();
+    std::erase_if(_grooves, [&](const Groove& groove) { return now - groove.made > GROOVE_KEEPS; });
+    if (std::any_of(_grooves.begin(), _grooves.end(),
+            [&](const Groove& groove) { return groove.place.distance(place) < GROOVE_GAP; }))
+        return false;
+    _grooves.push_back({place, now});
+    return true;
 }
 
 void SnowTracks::_spot(Vector3 near, float diameter, float window)

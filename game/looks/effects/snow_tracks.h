@@ -27,6 +27,10 @@ private:
         Vector3 last;
         bool is_left_next = false;
     };
+    struct Groove {
+        Vector3 place;
+        double made;
+    };
     struct Layer {
         InstancedMesh* marks;
         std::size_t most, next = 0;
@@ -34,6 +38,7 @@ private:
     void frame(double seconds) override;
     Layer _layer(const char* name, std::size_t most, float lifetime);
     void _print(Vector3 near, Vector3 direction, Gait gait, bool is_left);
+    bool _is_new_groove(Vector3 place);
     bool _ground(Vector3 near, float above, float below, Vector3& place) const;
     void _mark(Layer& layer, Vector3 place, Vector3 along, float width, float length, Type type, double strength);
     void _spot(Vector3 near, float diameter, float window);
@@ -41,5 +46,6 @@ private:
 
     Layer _prints, _bare;
     std::vector<Walker> _walkers;
+    std::vector<Groove> _grooves;
     Random _random;
 };
