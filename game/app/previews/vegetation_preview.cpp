@@ -28,7 +28,7 @@ namespace {
 constexpr int SIDE = 128, CELL = 16; // metres
 constexpr double HALF = SIDE / 2.0;
 constexpr double STEEPEST = 0.82; // upright part of the normal; nothing grows on steeper ground
-constexpr int ROCKS = 46, LOGS = 16, TRIES = 2000, ROUNDS = 60;
+constexpr int ROCKS = 46, LOGS = 16, TRIES = 2000, ROUNDS = 4;
 
 } // namespace
 

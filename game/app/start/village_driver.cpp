@@ -26,6 +26,7 @@
 #include "input/input.h"
 #include "math/scalar.h"
 #include "net/remote_calls.h"
+#include "render/label3d.h"
 #include "scene/tree.h"
 #include "system/command_line.h"
 #include "system/display.h"
@@ -111,6 +112,7 @@ Task<> VillageDriver::_shoot_at_target()
         print("Test: kein Schiessstand");
         co_return;
     }
+    const Node& range = *target->parent();
     const Vector3 middle = target->world_position();
     ask("teleport", {ShootingRange::LINE_X + 0.5, middle.z});
     co_await after(2);
@@ -125,6 +127,8 @@ Task<> VillageDriver::_shoot_at_target()
     ask("teleport", {BOARD.x + 3, BOARD.z + 4});
     co_await after(2);
     face({BOARD.x, world.ground.height_at(BOARD.x, BOARD.z) + 2, BOARD.z});
+    if (const auto* board = range.find<Label3D>()) // the first one
+        print("Test: Anzeige: %s", joined(split_list(board->text, '\n'), " | "));
 }
 
 // People and places

@@ -33,7 +33,7 @@ void LeafFall::ready()
     if (map_profile(*this).is_underground())
         return;
     _look();
-    call_every(0.5, [this] { _look(); });
+    call_every(0.25, [this] { _look(); });
 }
 
 void LeafFall::leave_world() // another map may have another season, and the same models
@@ -82,6 +82,8 @@ void LeafFall::_change()
         reeds.uses_vertex_colors = !_is_bare;
         reeds.albedo = _is_bare ? Color{0.60, 0.50, 0.33} : WHITE;
     });
+    if (!map_profile(*this).is_home())
+        return;
     for (const char* ground : {"ground_area", "ground_detail", "shore"})
         map_material(*this, ground)->set("flowers", !_is_bare);
 }
