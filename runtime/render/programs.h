@@ -3,6 +3,8 @@
 #include "base/owned.h"
 
 #include <string>
+#include <utility>
+#include <vector>
 
 struct Material;
 
@@ -33,6 +35,7 @@ class Program {
 public:
     unsigned id = 0;
     double used = 0; // when last, in seconds
+    mutable std::vector<std::pair<int, int>> given; // where its last material had values for a hook, and how many
     int location(const std::string& uniform) const; // -1 when the program doesn't use it; remembered
 
 private:
