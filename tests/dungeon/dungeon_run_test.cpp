@@ -344,6 +344,31 @@ TEST(DungeonGuards, FallToOrdinaryRifles)
     EXPECT_FALSE(guard);
 }
 
+TEST(DungeonGuards, AreHealedByAMedicWhoSeesThem)
+{
+    DungeonParty party;
+    PlayerCharacter& anna = party.enter(1000);
+    DungeonGuard *medic = nullptr, *patient = nullptr;
+    std::vector<DungeonGuard*> guards;
+    for (StreetEnemy& enemy : party.server.scene()->all(STREET_ENEMIES))
+        if (auto* guard = dynamic_cast<DungeonGuard*>(&enemy))
+            guards.push_back(guard);
+    for (DungeonGuard* one : guards)
+        for (DungeonGuard* other : guards)
+            if (!patient && one->role == "sanitaeter" && other->role == "posten"
+                && one->dungeon_mind()->can_heal(*other)) {
+                medic = one;
+                patient = other;
+            }
+    ASSERT_TRUE(patient);
+    const DungeonPath& path = party.dungeon(party.server).path;
+    party.put(anna, path.arc_point(path.nearest_arc(medic->position, medic->position.y) - 60)); // they wake, unseen
+    patient->state.health = patient->state.max_health - 15; // two treatments, the second one not too much
+    for (int i = 0; i < 15 && patient->state.health < patient->state.max_health; ++i)
+        party.run(1);
+    EXPECT_EQ(patient->state.health, patient->state.max_health);
+}
+
 TEST(BossMind, HitsHarderFromAfar)
 {
     const struct {
