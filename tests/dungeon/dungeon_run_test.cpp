@@ -349,21 +349,18 @@ TEST(DungeonGuards, AreHealedByAMedicWhoSeesThem)
     DungeonParty party;
     PlayerCharacter& anna = party.enter(1000);
     DungeonGuard *medic = nullptr, *patient = nullptr;
-    std::vector<DungeonGuard*> guards;
-    for (StreetEnemy& enemy : party.server.scene()->all(STREET_ENEMIES))
-        if (auto* guard = dynamic_cast<DungeonGuard*>(&enemy))
-            guards.push_back(guard);
-    for (DungeonGuard* one : guards)
-        for (DungeonGuard* other : guards)
-            if (!patient && one->role == "sanitaeter" && other->role == "posten"
-                && one->dungeon_mind()->can_heal(*other)) {
-                medic = one;
-                patient = other;
-            }
-    ASSERT_TRUE(patient);
+    for (StreetEnemy& enemy : party.server.scene()->all(STREET_ENEMIES)) {
+        auto* guard = dynamic_cast<DungeonGuard*>(&enemy);
+        if (guard && guard->role == "sanitaeter")
+            medic = guard;
+        else if (guard && guard->role == "posten")
+            patient = guard;
+    }
+    ASSERT_TRUE(medic && patient);
+    patient->position = medic->position + Vector3{0.4f, 0, 0}; // no cover fits between them
     const DungeonPath& path = party.dungeon(party.server).path;
     party.put(anna, path.arc_point(path.nearest_arc(medic->position, medic->position.y) - 60)); // they wake, unseen
-    patient->state.health = patient->state.max_health - 15; // two treatments, the second one not too much
+    patient->state.health = patient->state.max_health - 15; // two treatments, the second one no more than that
     for (int i = 0; i < 15 && patient->state.health < patient->state.max_health; ++i)
         party.run(1);
     EXPECT_EQ(patient->state.health, patient->state.max_health);
