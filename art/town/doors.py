@@ -89,6 +89,6 @@ def build(T):
         if solid.hits(front):  # hidden behind a neighbour
             continue
         b["entrance"] = (q, n)
-        shop = b["use"] in ("laden", "markt") or b["id"] in shops
+        shop = (b["use"] in ("laden", "markt") or b["id"] in shops) and b["id"] not in ("Rathaus", "Sparkasse")
         rows.append([b["id"], *[round(float(v), 2) for v in (*q, *n)], *(["laden"] if shop else [])])
     return {"doors": rows}

@@ -26,7 +26,10 @@ def hand(T):
         n, t = frame(o)
         w, d = o["w"] / 2, o["d"] / 2
         p = oriented(o["x"], o["z"], n, t, -w, w, -d, d)
-        T.building(p, o["h"], o["use"], o["name"], bearing=o.get("b"))
+        more = {}
+        if "door" in o:  # metres along its front, from the middle; else it is where the next street is
+            more["door"] = (*(float(v) for v in np.array((o["x"], o["z"])) + t * o["door"] + n * d), float(n[0]), float(n[1]))
+        T.building(p, o["h"], o["use"], o["name"], bearing=o.get("b"), **more)
         pl = o.get("plot")
         if pl == "green":
             g = green_plot()

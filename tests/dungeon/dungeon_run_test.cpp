@@ -344,6 +344,28 @@ TEST(DungeonGuards, FallToOrdinaryRifles)
     EXPECT_FALSE(guard);
 }
 
+TEST(DungeonGuards, AreHealedByAMedicWhoSeesThem)
+{
+    DungeonParty party;
+    PlayerCharacter& anna = party.enter(1000);
+    DungeonGuard *medic = nullptr, *patient = nullptr;
+    for (StreetEnemy& enemy : party.server.scene()->all(STREET_ENEMIES)) {
+        auto* guard = dynamic_cast<DungeonGuard*>(&enemy);
+        if (guard && guard->role == "sanitaeter")
+            medic = guard;
+        else if (guard && guard->role == "posten")
+            patient = guard;
+    }
+    ASSERT_TRUE(medic && patient);
+    patient->position = medic->position + Vector3{0.4f, 0, 0}; // no cover fits between them
+    const DungeonPath& path = party.dungeon(party.server).path;
+    party.put(anna, path.arc_point(path.nearest_arc(medic->position, medic->position.y) - 60)); // they wake, unseen
+    patient->state.health = patient->state.max_health - 15; // two treatments, the second one no more than that
+    for (int i = 0; i < 15 && patient->state.health < patient->state.max_health; ++i)
+        party.run(1);
+    EXPECT_EQ(patient->state.health, patient->state.max_health);
+}
+
 TEST(BossMind, HitsHarderFromAfar)
 {
     const struct {

@@ -1,8 +1,10 @@
 #include "game/app/previews/lookout.h"
 #include "game/app/previews/shock_preview.h"
 #include "game/app/start/scenes.h"
+#include "input/input.h"
 #include "scene/tree.h"
 
+#include <SDL2/SDL.h>
 #include <algorithm>
 #include <gtest/gtest.h>
 
@@ -84,6 +86,41 @@ TEST(ShockPreview, ABallGoesOffWhereItIsShotOrStrikesOrEnds)
     EXPECT_EQ(ground.scene->balls_in_flight(), 1);
     run(ground.tree, 0.5);
     EXPECT_EQ(ground.scene->message(), "COMBO 25 m! 0 Ziele");
+}
+
+TEST(Lookout, TurnsOnlyWhileItsButtonIsHeldIfItHasOne)
+{
+    Tree tree;
+    tree.change_scene([] {
+        auto scene = make<Node3D>();
+        scene->add<Lookout>(Vector3{}, Lookout::Manner{Lookout::RIGHT, 0.003, 1.4});
+        return scene;
+    });
+    run(tree, 0.1);
+    const Lookout& eyes = *tree.scene()->find<Lookout>();
+    const auto button = [&](std::uint32_t type, int number) {
+        SDL_Event event{};
+        event.type = type;
+        event.button.button = std::uint8_t(number);
+        tree.keep<Input>().handle(event);
+    };
+    const auto move = [&](int right, int down) {
+        SDL_Event event{};
+        event.type = SDL_MOUSEMOTION;
+        event.motion.xrel = right;
+        event.motion.yrel = down;
+        tree.keep<Input>().handle(event);
+    };
+    move(100, 0);
+    button(SDL_MOUSEBUTTONDOWN, Lookout::LEFT);
+    move(100, 0);
+    EXPECT_EQ(eyes.yaw, 0);
+    button(SDL_MOUSEBUTTONDOWN, Lookout::RIGHT);
+    move(100, 10000);
+    button(SDL_MOUSEBUTTONUP, Lookout::RIGHT);
+    move(100, -500);
+    EXPECT_NEAR(eyes.yaw, -0.3, 1e-6);
+    EXPECT_NEAR(eyes.pitch, -1.4, 1e-6);
 }
 
 } // namespace

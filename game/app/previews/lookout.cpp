@@ -33,16 +33,15 @@ void Lookout::face(Vector3 target)
     set_turn(yaw_of(way), pitch_of(way));
 }
 
-void Lookout::_turn_by(const InputEvent& event)
+void Lookout::_turn_by(const InputEvent& event, double share)
 {
-    const double turn = _manner.turn * field_of_view / USUAL_VIEW; // finer when it is zoomed
-    set_turn(yaw - turn * event.by.x, pitch - turn * event.by.y);
+    set_turn(yaw - _manner.turn * share * event.by.x, pitch - _manner.turn * share * event.by.y);
 }
 
 bool Lookout::_turns_while_held(const InputEvent& event)
 {
     if (event.kind == InputEvent::MOTION && _held != 0) {
-        _turn_by(event);
+        _turn_by(event, 1);
         return true;
     }
     if (event.kind != InputEvent::MOUSE || event.code != _manner.held_button)
@@ -63,7 +62,7 @@ bool Lookout::_takes(const InputEvent& event)
         return true;
     }
     if (event.kind == InputEvent::MOTION && input.is_mouse_captured()) {
-        _turn_by(event);
+        _turn_by(event, field_of_view / USUAL_VIEW); // finer when it is zoomed
         return true;
     }
     if (event.kind != InputEvent::MOUSE)

@@ -30,7 +30,7 @@ private:
     void ready() override;
     bool _takes(const InputEvent& event);
     bool _turns_while_held(const InputEvent& event);
-    void _turn_by(const InputEvent& event);
+    void _turn_by(const InputEvent& event, double share);
 
     const Manner _manner;
     unsigned _held = 0;
