@@ -287,6 +287,7 @@ PLACES += [("alter_markt", -292, -680, 38), ("laden", -172, -21, 12), ("regal", 
 GLITTER += [("glockenturm", 90, 63, 3), ("teichufer", -34, -256, 4), ("seeufer", -140, -1385, 6), ("parkwiese", -8, -275, 6), ("friedhof", 285, -750, 6), ("bahnhof", -735, -994, 6)]
 ZORIZE = (42, 8.4, 8)                                               # who comes home from elsewhere stands before her: nobody may be shot there
 GRETA = (-316, -676, 8)                                            # where the first errand ends: who reads her answer isn't shot meanwhile
+KNORR = (11, -130, 8)                                              # before the bunker: who hears his rules or opens the door isn't shot meanwhile
 thing("pavillon", 42, 4.9, 180, 2.9, color="#f0d9a8", kollision="keine"); thing("zeitreise/gebaeude/Crate_Wooden.gltf", 40.4, 4.4, 20, .5); LAMPS.append((38, 10.6, 4.5))
 thing("infotafel", 46.2, 8, 180, 1.2, tafel="fahrplan", titel="Zorizes Fahrplan", text="Gestern: täglich.\nMorgen: auf Anfrage.\nUntergrund: ab Stufe 15, Lampe mitbringen.\n\nWer nicht weiß, wohin, fragt Zorize. Wer es weiß, auch.")
 PLACES += [("wiese_blau", 8, 54, 8), ("wiese_rot", -226, -79, 8), ("wiese_gelb", 207, -52, 8), ("wiese_gruen", -230, -6, 8)]

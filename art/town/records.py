@@ -184,6 +184,8 @@ def places_of_play(T, o):
     o.add("area", x, z, id="zorize", form="kreis", radius=radius, sicher=True, name="Zorizes Platz")
     x, z, radius = plan.GRETA
     o.add("area", x, z, id="greta", form="kreis", radius=radius, sicher=True, name="Gretas Platz")
+    x, z, radius = plan.KNORR
+    o.add("area", x, z, id="knorr", form="kreis", radius=radius, sicher=True, name="Knorrs Platz")
     for i, n, x, z, rad in plan.CTF:
         # Without rounds nobody else would ever give them back.
         o.add("ctf", x, z, id=i, name=n, radius=rad, spawn_dx=0, spawn_dz=8, fang_sekunden=90,
