@@ -52,8 +52,6 @@ void VillagePreview::begin()
             Weather::State{.clouds = float(10 * clamp(line.number("wolken"), 0.0, 1.0))});
     if (line.has("allgras"))
         _village->find<VillageMeadow>()->build_all();
-    if (line.has("shot"))
-        _tell_of_picture(line.whole("wait", ROUNDS));
 }
 
 void VillagePreview::_next_time()
@@ -62,10 +60,11 @@ void VillagePreview::_next_time()
     _day->set_test_index(_time);
 }
 
-// What can't be seen in it, yet must be right.
-Task<> VillagePreview::_tell_of_picture(int rounds)
+// What can't be seen in the picture that was just taken, yet must be right.
+void VillagePreview::leave_world()
 {
-    co_await after_frames(rounds - 1);
+    if (!tree().keep<CommandLine>().has("shot"))
+        return;
     const NightSky& sky = _day->light()->bodies;
     const Vector3 head = sky.comet;
     print("Komet: Winkel Sonne-Kopf %.1f, Sonne-Schweifende %.1f Grad (Schweifende muss weiter von der Sonne weg sein)",

@@ -12,8 +12,8 @@ public:
 
 private:
     void begin() override;
+    void leave_world() override;
     void _next_time();
-    Task<> _tell_of_picture(int rounds);
 
     VillageWorld* _village = nullptr;
     DayCycle* _day = nullptr;
