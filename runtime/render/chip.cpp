@@ -166,14 +166,16 @@ void Chip::use(const Material& m, const Program& program, bool is_depth_only)
         bind(Programs::EMISSION, textures.id(m.emission_picture));
     // A program keeps what it was given; this material may lack some of what the one before had.
     static const std::vector<float> NOTHING(1024);
-    for (auto [place, count] : program.given)
-        glUniform4fv(place, std::min(count, static_cast<int>(NOTHING.size() / 4)), NOTHING.data());
+    std::swap(program.given, _given_before);
     program.given.clear();
     for (const Material::Value& value : m.values)
         if (int place = program.location(value.name); place >= 0) {
             program.given.emplace_back(place, static_cast<int>(value.numbers.size() / 4));
             glUniform4fv(place, program.given.back().second, value.numbers.data());
         }
+    for (auto [place, count] : _given_before)
+        if (std::none_of(program.given.begin(), program.given.end(), [&](auto now) { return now.first == place; }))
+            glUniform4fv(place, std::min(count, static_cast<int>(NOTHING.size() / 4)), NOTHING.data());
     int unit = Programs::FIRST_OF_HOOK;
     for (const Material::Picture& picture : m.pictures)
         if (int place = program.location(picture.name); place >= 0) {

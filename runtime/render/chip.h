@@ -45,5 +45,6 @@ private:
 
     unsigned _frame = 0, _lamps = 0, _grid = 0, _bones = 0, _no_corners = 0;
     int _waiting_triangles = 0;
+    std::vector<std::pair<int, int>> _given_before; // Program::given, kept for its memory
     double _stage_began = 0;
 };

@@ -146,7 +146,7 @@ Program& Programs::_make(const std::string& switches, const std::string& vertex,
     return *known;
 }
 
-static bool mentions(const char* text, const char* word) { return text && std::strstr(text, word); }
+bool mentions(const char* text, const char* word) { return text && std::strstr(text, word); }
 
 namespace {
 

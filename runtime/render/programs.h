@@ -8,6 +8,8 @@
 
 struct Material;
 
+bool mentions(const char* text, const char* word); // a hook's text, which may be missing
+
 // What one pass wants of all programs; the material adds its own switches.
 struct PassStyle {
     bool is_depth_only = false;

@@ -2,10 +2,10 @@
 
 #include "models/shapes.h"
 #include "render/mesh_instance.h"
+#include "render/programs.h"
 #include "render/visual_cell.h"
 
 #include <cmath>
-#include <cstring>
 #include <map>
 #include <tuple>
 
@@ -23,9 +23,8 @@ bool is_only_colour(const Material& m)
 // Most of a town is coloured by its place in the world; what says where its corners lie on a picture is a sixth of it.
 bool needs_texture_places(const Material& m)
 {
-    auto asks = [](const char* text, const char* word) { return text && std::strstr(text, word); };
     return ((m.picture || m.emission_picture) && m.mapping == Material::BY_MESH) || m.normal_map
-        || (m.hook && (asks(m.hook->surface, "v_texture") || asks(m.hook->vertex, "_texture")));
+        || (m.hook && (mentions(m.hook->surface, "v_texture") || mentions(m.hook->vertex, "_texture")));
 }
 
 Color times(Color a, Color b) { return {a.r * b.r, a.g * b.g, a.b * b.b, a.a * b.a}; }

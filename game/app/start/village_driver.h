@@ -17,7 +17,6 @@ private:
     Task<> _try_sling();
     Task<> _shoot_at_target();
     Task<> _visit();
-    Task<> _watch_people();
     Task<> _read_sign();
     Task<> _leave();
     Task<> _take_pictures();

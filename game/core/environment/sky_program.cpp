@@ -169,19 +169,11 @@ vec3 sky(vec3 d)
 }
 )"};
 
-static Shared<Texture> sky_map(const char* name)
+static Shared<Texture> sky_map(const char* name, bool is_moon = false)
 {
     Shared<Texture> map = Texture::load(content_path(std::string("textures/sky/") + name));
     if (map)
-        map->has_mipmaps = false; // a star would vanish in them
-    return map;
-}
-
-static Shared<Texture> moon_map(const char* name)
-{
-    Shared<Texture> map = Texture::load(content_path(std::string("textures/sky/") + name));
-    if (map)
-        map->is_rich = true;
+        map->has_mipmaps = map->is_rich = is_moon; // a star would vanish in smaller levels
     return map;
 }
 
@@ -192,7 +184,7 @@ Shared<Material> make_sky_material()
     material->hook = &SKY;
     material->set("star_tex", sky_map("stars.png"));
     material->set("milkyway_tex", sky_map("milkyway.png"));
-    material->set("moon_color_tex", moon_map("moon_color_2k.jpg"));
-    material->set("moon_relief_tex", moon_map("moon_relief_2k.png"));
+    material->set("moon_color_tex", sky_map("moon_color_2k.jpg", true));
+    material->set("moon_relief_tex", sky_map("moon_relief_2k.png", true));
     return material;
 }

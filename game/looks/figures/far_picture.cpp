@@ -270,7 +270,7 @@ Pixels FarPicture::paint(const BodyMesh& body, DressedMeshes::Far (&versions)[Dr
             const int piece = version.pieces[i];
             const Vector2 at = has_far_picture(DressedMeshes::Piece(piece)) ? painter.place(piece, s.texture_places[i])
                                                                             : painter.blank();
-            s.texture_places[i] = {at.x / (SIZE * 2), at.y / SIZE};
+            s.texture_places[i] = {float(at.x / (SIZE * 2)), float(at.y / SIZE)};
         }
     }
     return painter.take();
