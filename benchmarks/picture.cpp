@@ -11,6 +11,7 @@
 #include "scene/tree.h"
 #include "system/command_line.h"
 #include "system/large_pages.h"
+#include "system/sparse_blocks.h"
 #include "system/window.h"
 
 #include <algorithm>
@@ -21,6 +22,7 @@ namespace {
 void measure()
 {
     use_large_pages(); // as every client does
+    use_sparse_blocks();
     Tree tree;
     Display& display = measured_display(tree);
     Window window(display, true);
