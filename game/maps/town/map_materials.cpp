@@ -103,7 +103,8 @@ vec3 grown(vec3 ground)
     ground *= mix(vec3(mix(1.0, grain, max(near, earth))), grass, green);
     ground *= mix(1.0, 0.5 + 0.65 * wide.w + 0.35 * wide.y, green);
     ground = mix(ground, ground * vec3(1.18, 1.0, 0.72), green * near * tufts.z * 0.6);
-    ground *= mix(vec3(1.0), vec3(1.22, 0.92, 1.1), green * (1.0 - flowers.x));
+    float rape = clamp((min(ground.r, ground.g) - 2.6 * ground.b) * 14.0, 0.0, 1.0); // in flower, but not in winter
+    ground *= mix(vec3(1.0), mix(vec3(1.22, 0.92, 1.1), vec3(0.5, 0.62, 1.1), rape), max(green, rape) * (1.0 - flowers.x));
 
 #if DETAIL > 0 // daisies stand together
     vec2 bed = floor(p * 3.1), own = fract(sin(vec2(dot(bed, vec2(127.1, 311.7)), dot(bed, vec2(269.5, 183.3)))) * 43758.5453);
