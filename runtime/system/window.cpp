@@ -80,6 +80,7 @@ std::string Window::chip() const
     return name ? name : "";
 }
 
+bool Window::is_minimized() const { return SDL_GetWindowFlags(_window) & SDL_WINDOW_MINIMIZED; }
 bool Window::next_event(SDL_Event& event) { return SDL_PollEvent(&event); }
 
 void Window::_set_mode(int mode)
