@@ -314,11 +314,11 @@ void MainMenu::show_chars(const std::string& account, const Array& characters)
 void MainMenu::update_chars(const Array& characters)
 {
     _chars->update(characters);
-    set_busy(false);
-    if (is_page_shown("create") && !_chars->is_empty()) {
+    if (_busy) // else a refusal came before the list, and is still to be read
         set_status("");
+    set_busy(false);
+    if (is_page_shown("create") && !_chars->is_empty())
         show_page("chars");
-    }
 }
 
 bool MainMenu::has_characters() const { return !_chars->is_empty(); }

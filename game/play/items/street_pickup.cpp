@@ -107,7 +107,7 @@ void StreetPickup::_touched(CapsuleBody& body)
 void StreetPickup::_take(PlayerCharacter& player, int count, const char* sound)
 {
     if (_dropped_by != 0)
-        RealmSession::of(*this).save_soon();
+        RealmSession::of(*this).traded(_dropped_by, player.peer_id);
     player.play_sound(sound);
     _amount -= count;
     if (_amount <= 0)
