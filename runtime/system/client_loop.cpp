@@ -96,6 +96,10 @@ void Client::_round(double seconds)
     }
     _tree.advance(seconds);
     _window.fulfil(_display);
+    if (_window.is_minimized() && _display.save_as.empty()) { // the game goes on, for the others in it
+        std::this_thread::sleep_for(std::chrono::duration<double>(Tree::STEP));
+        return;
+    }
     _screen.resize(_display.width, _display.height, _display.interface_scale());
     _screen.update(seconds);
     _renderer.draw(_tree, _display.width, _display.height);
