@@ -2,7 +2,7 @@
 // themselves out of sight and help each other up.
 
 #include "benchmark.h"
-#include "measured_display.h"
+#include "measured_window.h"
 
 #include "game/app/start/scenes.h"
 #include "game/core/bb_numbers.h"
@@ -21,8 +21,6 @@
 #include "game/play/player/player_health.h"
 #include "game/play/player/player_movement.h"
 #include "player/match.h"
-#include "render/renderer.h"
-#include "system/window.h"
 
 #include <cmath>
 #include <map>
@@ -334,13 +332,10 @@ void draw()
     } PLACES[] = {{"first guards", {"--arc=112"}}, {"blast door", {"--arc=255"}},
         {"arena with boss and portal", {"--open", "--at=-6,-13.3,-390", "--look=4,-12,-430"}}};
     for (const auto& place : PLACES) {
-        Tree tree;
-        Display& display = measured_display(tree);
-        Window window(display, true);
+        MeasuredWindow window;
         if (!window)
             return;
-        tree.has_display = true;
-        Renderer renderer;
+        Tree& tree = window.tree;
         tree.keep<MapProfile>().current = MapProfile::DUNGEON;
         tree.keep<CommandLine>().game = {"--map=Dungeon", "--people"};
         for (const std::string& more : place.where)
@@ -357,8 +352,7 @@ void draw()
             for (int i = 0; i < 50; ++i) {
                 const double began = milliseconds(), busy = processor_milliseconds();
                 tree.advance(Tree::STEP);
-                renderer.draw(tree, display.width, display.height);
-                window.finish();
+                window.draw();
                 clock.push_back(milliseconds() - began);
                 work.push_back(processor_milliseconds() - busy);
             }

@@ -1,7 +1,7 @@
 // What the houses that one can enter cost: to build, and in a frame, seen from the street and from a room.
 
 #include "benchmark.h"
-#include "measured_display.h"
+#include "measured_window.h"
 
 #include "game/app/start/scenes.h"
 #include "game/core/game_world.h"
@@ -11,10 +11,7 @@
 #include "game/maps/town/city_model.h"
 #include "render/camera.h"
 #include "render/render_settings.h"
-#include "render/renderer.h"
-#include "scene/tree.h"
 #include "system/command_line.h"
-#include "system/window.h"
 
 namespace {
 
@@ -29,13 +26,10 @@ std::vector<TemplateHouse*> houses(GameWorld& world)
 
 void measure()
 {
-    Tree tree;
-    Display& display = measured_display(tree);
-    Window window(display, true);
+    MeasuredWindow window;
     if (!window)
         return;
-    tree.has_display = true;
-    Renderer renderer;
+    Tree& tree = window.tree;
     tree.keep<CommandLine>().game = {"--hour=12"};
     tree.change_scene(find_scene("town")->build);
     tree.advance(Tree::STEP);
@@ -75,8 +69,7 @@ void measure()
                 for (int i = 0; i < 45; ++i) {
                     tree.advance(Tree::STEP);
                     const double before = processor_milliseconds();
-                    renderer.draw(tree, display.width, display.height);
-                    window.finish();
+                    window.draw();
                     if (i >= 20)
                         times.push_back(processor_milliseconds() - before);
                 }

@@ -1,7 +1,7 @@
 // What dressed people cost: to make them, to move them, to draw forty of them.
 
 #include "benchmark.h"
-#include "measured_display.h"
+#include "measured_window.h"
 
 #include "game/looks/figures/char_look.h"
 #include "game/looks/figures/look_figure.h"
@@ -12,9 +12,6 @@
 #include "render/light.h"
 #include "render/mesh_instance.h"
 #include "render/render_settings.h"
-#include "render/renderer.h"
-#include "scene/tree.h"
-#include "system/window.h"
 
 #include <algorithm>
 
@@ -78,12 +75,10 @@ void measure()
         }));
     report("40 running with a rifle, a frame", median(moves), "ms");
 
-    Tree tree;
-    Display& display = measured_display(tree);
-    Window window(display, true);
+    MeasuredWindow window;
     if (!window)
         return;
-    Renderer renderer;
+    Tree& tree = window.tree;
     tree.change_scene([] { return Owned<Node>(make<Node3D>("Platz")); });
     tree.advance(Tree::STEP);
     Node& scene = *tree.scene();
@@ -101,10 +96,7 @@ void measure()
         Cost cost;
         for (int i = 0; i < 25; ++i) {
             const double own = thread_milliseconds();
-            cost.clock = std::min(cost.clock, time_of([&] {
-                renderer.draw(tree, display.width, display.height);
-                window.finish();
-            }));
+            cost.clock = std::min(cost.clock, time_of([&] { window.draw(); }));
             cost.main_thread = std::min(cost.main_thread, thread_milliseconds() - own);
         }
         return cost;

@@ -2,16 +2,14 @@
 // cost.
 
 #include "benchmark.h"
-#include "measured_display.h"
+#include "measured_window.h"
 
 #include "game/app/start/scenes.h"
 #include "game/core/graphics_settings.h"
 #include "render/render_settings.h"
-#include "render/renderer.h"
-#include "scene/tree.h"
 #include "system/command_line.h"
 #include "system/large_pages.h"
-#include "system/window.h"
+#include "system/sparse_blocks.h"
 
 #include <algorithm>
 #include <map>
@@ -21,13 +19,11 @@ namespace {
 void measure()
 {
     use_large_pages(); // as every client does
-    Tree tree;
-    Display& display = measured_display(tree);
-    Window window(display, true);
+    use_sparse_blocks();
+    MeasuredWindow window;
     if (!window)
         return;
-    tree.has_display = true;
-    Renderer renderer;
+    Tree& tree = window.tree;
     const std::string place = "estate"; // one of town_preview.cpp
     tree.keep<CommandLine>().game = {"--place=" + place, "--hour=12"};
     const double start = milliseconds();
@@ -35,8 +31,7 @@ void measure()
     tree.advance(Tree::STEP);
     report("building the town", milliseconds() - start, "ms");
     const double first = milliseconds();
-    renderer.draw(tree, display.width, display.height);
-    window.finish();
+    window.draw();
     report("the first picture", milliseconds() - first, "ms", "reads textures, makes programs");
     for (int i = 0; i < 60; ++i) // plants grow one square a frame
         tree.advance(Tree::STEP);
@@ -53,18 +48,17 @@ void measure()
         settings.apply();
         for (int known = -1, i = 0; i < 12 || known != tree.keep<RenderFigures>().programs; ++i) { // all are made
             known = tree.keep<RenderFigures>().programs;
-            renderer.draw(tree, display.width, display.height);
+            window.draw();
         }
         std::vector<double> clock, work, flat, thread;
         for (int i = 0; i < 30; ++i) {
             const double began = milliseconds(), busy = processor_milliseconds(), own = thread_milliseconds();
-            renderer.draw(tree, display.width, display.height);
-            window.finish();
+            window.draw();
             thread.push_back(thread_milliseconds() - own);
             clock.push_back(milliseconds() - began);
             work.push_back(processor_milliseconds() - busy);
             const double before = processor_milliseconds();
-            renderer.draw_flat();
+            window.renderer->draw_flat();
             window.finish();
             flat.push_back(processor_milliseconds() - before);
         }
@@ -78,7 +72,7 @@ void measure()
         tree.keep<RenderSettings>().times_stages = true;
         std::map<std::string, std::vector<double>> times;
         for (int i = 0; i < 9; ++i) {
-            renderer.draw(tree, display.width, display.height);
+            window.draw();
             for (const RenderFigures::Stage& stage : tree.keep<RenderFigures>().stages)
                 times[stage.name].push_back(stage.milliseconds);
         }

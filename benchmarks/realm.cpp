@@ -119,7 +119,7 @@ void measure()
     Record character = store.load(id).array("chars")[0].record();
     start = milliseconds();
     for (int i = 0; i < 50; ++i)
-        store.save_character(id, character);
+        store.save_characters({{id, character}});
     report("saving a character", (milliseconds() - start) / 50, "ms", "beside the main loop");
     start = milliseconds();
     for (int i = 0; i < 50; ++i)

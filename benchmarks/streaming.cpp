@@ -1,7 +1,7 @@
 // What grass and plants that grow round a runner cost a frame of the main thread, against standing still.
 
 #include "benchmark.h"
-#include "measured_display.h"
+#include "measured_window.h"
 
 #include "game/app/start/scenes.h"
 #include "game/core/graphics_settings.h"

@@ -19,3 +19,9 @@ void show_count(Tree& tree, const std::string& text, double seconds)
     if (const auto& show = tree.keep<NoticeLine>().show_count)
         show(text, seconds);
 }
+
+void withdraw_notice(Tree& tree, const std::string& text)
+{
+    if (const auto& withdraw = tree.keep<NoticeLine>().withdraw)
+        withdraw(text);
+}

@@ -13,8 +13,11 @@ void show_notice(Tree& tree, const std::string& text, double seconds = 20);
 void show_answer(Tree& tree, const std::string& text, double seconds = 3);
 // A count that goes on: it takes the place of what it said before.
 void show_count(Tree& tree, const std::string& text, double seconds);
+// Of what is no longer true: it goes, or never comes.
+void withdraw_notice(Tree& tree, const std::string& text);
 
 // Set by the heads-up display.
 struct NoticeLine {
     Function<void(const std::string&text, double seconds)> show, show_answer, show_count;
+    Function<void(const std::string&text)> withdraw;
 };

@@ -1,6 +1,7 @@
 #include "system/main_loop.h"
 
 #include "scene/tree.h"
+#include "system/command_line.h"
 
 #include <algorithm>
 #include <chrono>
@@ -41,10 +42,11 @@ int MainLoop::run(Tree& tree)
     using Clock = std::chrono::steady_clock;
     hear_signals();
     const auto step = std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(Tree::STEP));
+    const double pace = std::clamp(tree.keep<CommandLine>().number("pace", 1), 0.1, 6.0);
     auto last = Clock::now(), due = last;
     while (!is_ending(tree)) {
         auto now = Clock::now();
-        tree.advance(std::chrono::duration<double>(now - last).count());
+        tree.advance(std::chrono::duration<double>(now - last).count() * pace);
         last = now;
         due = std::max(due + step, now); // a late round is not made up for
         std::this_thread::sleep_until(due);

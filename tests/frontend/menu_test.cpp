@@ -158,6 +158,11 @@ TEST(MainMenu, ChoosesCharacters)
     stage.robot.click("Ändern");
     stage.robot.click("Speichern");
     EXPECT_EQ(stage.take(), "update b21 ");
+    stage.menu->update_chars({character("b", "Ben", 2, "")});
+    EXPECT_EQ(stage.status(), "") << "it is saved";
+    stage.menu->set_status("Fraktion Gelb ist gerade voll (5 Spieler). Wechsel nicht möglich.");
+    stage.menu->update_chars({character("b", "Ben", 2, "")});
+    EXPECT_NE(stage.status(), "") << "a refusal comes before the list, and stays";
 
     stage.menu->update_chars({});
     EXPECT_FALSE(stage.robot.find("Spielen")->is_enabled());

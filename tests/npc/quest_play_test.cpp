@@ -12,6 +12,7 @@
 #include "game/people/npc/quest_areas.h"
 #include "game/people/npc/quest_manager.h"
 #include "game/people/npc/quest_server.h"
+#include "game/people/npc/quest_tally.h"
 #include "game/people/npc/readable_sign.h"
 #include "game/play/items/bag_of.h"
 #include "game/play/items/loot_placement.h"
@@ -196,9 +197,9 @@ private:
     {
         if (quest.goal == QuestGoal::KILLS)
             for (int i = 0; i < quest.count; ++i)
-                _server().enemy_killed({_peer()});
+                _server().tally.enemy_killed({_peer()});
         if (quest.goal == QuestGoal::RED_HOUSE)
-            _server().red_house_escaped(_peer());
+            _server().tally.red_house_escaped(_peer());
         if (quest.goal == QuestGoal::COLLECT && quest.counts_bag)
             _fill_bag(quest);
         else if (quest.goal == QuestGoal::COLLECT)
@@ -222,7 +223,7 @@ private:
         case StepCondition::OUTSIDE_AREA: return _go_to(_middle(condition.area) + Vector3{60, 0, 0});
         case StepCondition::KILLS:
             for (int i = 0; i < condition.count; ++i)
-                _server().enemy_killed({_peer()});
+                _server().tally.enemy_killed({_peer()});
             return;
         case StepCondition::IN_BAG: return _collect_loot(quest.id);
         case StepCondition::TALKED:
@@ -235,9 +236,10 @@ private:
         case StepCondition::NOT_NIGHT: return _set_hour(12);
         case StepCondition::TARGET_HITS:
             for (int i = 0; i < condition.count; ++i)
-                _server().range_hit(_peer(), condition.distance);
+                _server().tally.range_hit(_peer(), condition.distance);
             return;
-        case StepCondition::TARGET_SERIES: return _server().range_series(_peer(), condition.distance, condition.count);
+        case StepCondition::TARGET_SERIES:
+            return _server().tally.range_series(_peer(), condition.distance, condition.count);
         case StepCondition::KEY_R:
             _go_to(_middle(condition.area));
             _press(RELOAD, true);

@@ -1,6 +1,7 @@
 #include "game/people/npc/quest_manager.h"
 
 #include "game/people/npc/quest_server.h"
+#include "game/people/npc/quest_tally.h"
 #include "game/play/items/item_hooks.h"
 #include "game/play/session/map_travel.h"
 #include "net/remote_calls.h"
@@ -100,10 +101,10 @@ TEST(Quests, FromTheFirstWordToTheReward)
     EXPECT_EQ(accept(anna, "streife"), QuestState::ACTIVE);
 
     QuestServer& server = world.part<QuestManager>()->server;
-    server.enemy_killed({1000, 1001});
+    server.tally.enemy_killed({1000, 1001});
     match.run(0.3);
     EXPECT_EQ(quests_of(anna).count_of("streife"), 1);
-    server.enemy_killed({1000});
+    server.tally.enemy_killed({1000});
     match.run(0.3);
     EXPECT_EQ(quests_of(anna).state_of("streife"), QuestState::READY);
     quests_of(anna).turn_in(*anna.tree().scene()->first(QUEST_NPCS), *quests_of(anna).quest("streife"));

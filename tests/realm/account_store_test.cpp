@@ -119,11 +119,33 @@ TEST_F(Accounts, ASaveKeepsWhatOthersChanged)
     });
     character(anna, "Berta");
 
-    EXPECT_EQ(side.save_character(anna, playing), AccountStore::SAVED);
+    EXPECT_EQ(side.save_characters({{anna, playing}}).at(anna), AccountStore::SAVED);
     Record stored = home.load(anna);
     EXPECT_TRUE(AccountRules::has_email(stored));
     EXPECT_EQ(stored.array("chars").size(), 2);
     EXPECT_EQ(CharacterRecord::find(stored, maria).whole("xp"), 50);
+}
+
+// A server that dies between two files has said what it meant to write.
+TEST_F(Accounts, WhatBelongsTogetherIsWrittenToTheEnd)
+{
+    AccountStore::Characters swapped;
+    std::vector<std::string> ids{account("Anna"), account("Berta")};
+    std::sort(ids.begin(), ids.end());
+    for (const std::string& id : ids) {
+        const std::string character_id = character(id, "Figur " + id.substr(0, 6));
+        ASSERT_TRUE(home.take(id, ""));
+        swapped[id] = CharacterRecord::find(home.load(id), character_id);
+        swapped[id].set("xp", 7);
+    }
+    const auto xp = [&](const std::string& id) { return side.load(id).array("chars")[0].record().whole("xp"); };
+    make_folder(home.file_of(ids[1]) + ".tmp/x"); // the second file can't be written
+    EXPECT_EQ(home.save_characters(swapped).at(ids[0]), AccountStore::FAILED);
+    EXPECT_EQ(xp(ids[0]) - xp(ids[1]), 7);
+    EXPECT_FALSE(side.take(ids[0], "")) << "half of it must not be played with";
+    delete_folder(home.file_of(ids[1]) + ".tmp");
+    side.take(ids[0], "");
+    EXPECT_EQ(xp(ids[0]) + xp(ids[1]), 14);
 }
 
 TEST_F(Accounts, OneServerAtATimePlays)
@@ -139,7 +161,7 @@ TEST_F(Accounts, OneServerAtATimePlays)
     // What the slow one still wants to write comes too late.
     Record old = CharacterRecord::find(home.load(anna), maria);
     old.set("xp", 99);
-    EXPECT_EQ(home.save_character(anna, old), AccountStore::NOT_OURS);
+    EXPECT_EQ(home.save_characters({{anna, old}}).at(anna), AccountStore::NOT_OURS);
     EXPECT_EQ(CharacterRecord::find(side.load(anna), maria).whole("xp"), 0);
 
     {
@@ -178,7 +200,7 @@ TEST_F(Accounts, ChangingSidesTakesTheQuestsAlong)
     home.take(anna, "");
     Record playing = CharacterRecord::find(home.load(anna), maria);
     playing.record("quests").set("q_x_rt", "fertig");
-    ASSERT_EQ(home.save_character(anna, playing), AccountStore::SAVED);
+    ASSERT_EQ(home.save_characters({{anna, playing}}).at(anna), AccountStore::SAVED);
     Record changed = AccountCharacters::update(home, anna, maria, {"", "", 2, 1, ""},
         QuestFamilies{{"x", "x_rt",
             "x_gb"}}).account;

@@ -11,43 +11,50 @@
 
 namespace {
 
-constexpr const char* ITEM = "druckverband"; // nothing that lies about on the map
-constexpr int BANDAGES = 5;
+constexpr const char* THINGS[] = {"druckverband", "energieriegel"}; // nothing that lies about on the map
+constexpr int COUNT = 5;
 
-int bandages_of(PlayerCharacter& figure) { return bag_of(figure)->count_item(ITEM); }
-
-// Two players who throw the same bandages to each other for ever.
-void play_catch(const std::string& ready_file)
+// Two players who swap for ever: both throw, and each goes to where the other's things lie.
+void swap_things(const std::string& ready_file)
 {
-    RealmParty party({"--save-interval=5"});
-    RealmParty::Client* owner = &party.play("Anna");
-    RealmParty::Client* other = &party.play("Berta");
-    bag_of(*party.figure(*owner))->server_add(ITEM, BANDAGES);
+    RealmParty party({"--save-interval=30"});
+    RealmParty::Client* clients[] = {&party.play("Anna"), &party.play("Berta")};
+    const auto has = [&](int client, int thing) {
+        return bag_of(*party.figure(*clients[client]))->count_item(THINGS[thing]) == COUNT;
+    };
+    for (int i : {0, 1})
+        bag_of(*party.figure(*clients[i]))->server_add(THINGS[i], COUNT);
     party.server().save_soon();
     party.run(2);
     write_file(ready_file, "");
-    for (;; std::swap(owner, other)) {
-        PlayerInventory& bag = *bag_of(*owner->figure());
-        party.run([&] { return bag.count_item(ITEM) == BANDAGES; });
-        for (int slot = 0; slot < PlayerInventory::BAG_SIZE; ++slot)
-            if (bag.bag()[slot].item() == ITEM)
-                bag.to_server(&PlayerInventory::request_drop, slot);
-        party.run([&] { return bandages_of(*party.figure(*owner)) == 0; });
-        for (StreetPickup& pickup : party.server().all(PICKUPS)) // the map's own loot lies elsewhere
-            if (pickup.position.distance(party.figure(*owner)->position) < 3)
-                party.figure(*other)->forces.server_move_to(pickup.position);
-        party.run([&] { return bandages_of(*party.figure(*other)) == BANDAGES; });
-        party.run(1.2); // so that each throw is in a save of its own
+    for (int round = 0;; ++round) {
+        Vector3 places[2];
+        for (int i : {0, 1}) {
+            const int thing = (i + round) % 2;
+            PlayerInventory& bag = *bag_of(*clients[i]->figure());
+            party.run([&] { return bag.count_item(THINGS[thing]) == COUNT; });
+            for (int slot = 0; slot < PlayerInventory::BAG_SIZE; ++slot)
+                if (bag.bag()[slot].item() == THINGS[thing])
+                    bag.to_server(&PlayerInventory::request_drop, slot);
+            party.run([&] { return !has(i, thing); });
+            for (StreetPickup& pickup : party.server().all(PICKUPS))
+                if (pickup.item == THINGS[thing] && pickup.position.distance(party.figure(*clients[i])->position) < 3)
+                    places[i] = pickup.position;
+        }
+        for (int i : {0, 1})
+            party.figure(*clients[i])->forces.server_move_to(places[1 - i]);
+        party.run([&] { return has(0, (round + 1) % 2) && has(1, round % 2); });
+        party.run(1.5); // so that each swap is in a save of its own
     }
 }
 
 } // namespace
 
-// What one drops and another picks up exists once, whenever the server dies.
-TEST(DroppedThings, AreNeverDoubledByADyingServer)
+// What two players swap is neither doubled nor lost, whenever the server dies.
+TEST(DroppedThings, ExistOnceWheneverTheServerDies)
 {
     const int rounds = std::getenv("LONG") ? 200 : 8;
-    int lost = 0, moved = 0;
+    int swapped = 0;
     const auto ready_file = [](int round) { return testing::TempDir() + "bereit-" + std::to_string(round); };
     std::vector<int> servers; // side by side: most of their time they wait
     for (int round = 0; round < rounds; ++round) {
@@ -57,7 +64,7 @@ TEST(DroppedThings, AreNeverDoubledByADyingServer)
             if (servers.back() == 0) {
                 std::freopen("/dev/null", "w", stdout);
                 std::freopen("/dev/null", "w", stderr);
-                play_catch(ready);
+                swap_things(ready);
             }
         }
         const std::string ready = ready_file(round);
@@ -70,20 +77,19 @@ TEST(DroppedThings, AreNeverDoubledByADyingServer)
         const std::string folder = testing::TempDir() + "realm-test-" + std::to_string(server);
         {
             AccountStore store({folder});
-            int sum = 0;
+            int sums[2] = {0, 0};
             for (const std::string& id : store.all_ids())
-                for (const Record& character : store.load(id).array("chars").records()) {
-                    const int count = ItemBag(character.array("bag")).count(ITEM);
-                    sum += count;
-                    moved += count > 0 && character.text("name") == "Berta";
-                }
-            EXPECT_LE(sum, BANDAGES);
-            lost += sum < BANDAGES;
+                for (const Record& character : store.load(id).array("chars").records())
+                    for (int i : {0, 1}) {
+                        const int count = ItemBag(character.array("bag")).count(THINGS[i]);
+                        sums[i] += count;
+                        swapped += count > 0 && i == 0 && character.text("name") == "Berta";
+                    }
+            EXPECT_EQ(sums[0], COUNT);
+            EXPECT_EQ(sums[1], COUNT);
         }
         delete_folder(folder);
     }
-    std::printf("%d getoetete Server, %d mal lagen die Verbände gerade auf der Strasse, %d mal hatte sie der andere\n",
-        rounds, lost, moved);
-    EXPECT_GT(moved + lost, 0) << "nothing was ever thrown";
-    EXPECT_LT(lost, rounds);
+    std::printf("%d getoetete Server, %d mal war schon getauscht\n", rounds, swapped);
+    EXPECT_GT(swapped, 0) << "nothing was ever swapped";
 }

@@ -60,6 +60,21 @@ TEST_F(Realm, RefusalsSayWhy)
             c.refusal);
 }
 
+// The menu leaves the page for new characters when a list comes.
+TEST_F(Realm, WhoseNewCharacterIsRefusedMayTryAnotherName)
+{
+    RealmParty party;
+    party.play("Anna");
+    RealmParty::Client& berta = party.join("Berta", "geheim1", RealmParty::registers);
+    int lists = 0;
+    berta.realm().characters.chars_changed.connect(*berta.tree.scene(), [&](const Array&) { ++lists; });
+    berta.realm().characters.create_char("ANNA", "soldier", 0, 0, "w");
+    party.run([&] { return !berta.said.empty(); });
+    party.run(0.3);
+    EXPECT_EQ(berta.said, "Den Namen ANNA gibt es schon.");
+    EXPECT_EQ(lists, 0);
+}
+
 TEST_F(Realm, TheSecondDeviceGoesOnWhereTheFirstStopped)
 {
     RealmParty party;

@@ -66,6 +66,9 @@ TEST(HUD, EachNoticeCanBeRead)
     notice.over_windows(false);
     stage.robot.wait();
     EXPECT_TRUE(sees(guide));
+    notice.withdraw(guide);
+    stage.robot.wait();
+    EXPECT_FALSE(sees(guide)) << "it is no longer true";
     notice.show("danach", 4);
     notice.show("", 0);
     stage.robot.wait(3);

@@ -7,6 +7,8 @@
 
 #include <gtest/gtest.h>
 
+constexpr const char* PACE = "--pace=5"; // of both clocks: most of this road is waiting
+
 // A game master's client walks through the dungeon's supplies by itself: whom it meets, what it may take in one life,
 // what comes into the bag, and what the things do in its hand.
 TEST(DungeonSupplies, AreHandedOutOnceInALife)
@@ -19,10 +21,10 @@ TEST(DungeonSupplies, AreHandedOutOnceInALife)
     }
     const std::string port = std::to_string(free_port());
     RealProgram server({"--server", "--realm", "--map=Dungeon", "--port=" + port, "--data-dir=" + folder,
-        "--log-dir=" + folder + "/logs"});
+        "--log-dir=" + folder + "/logs", PACE});
     ASSERT_TRUE(server.wait_for("Server laeuft auf Port", 60));
     RealProgram client({"--developer", "--join=127.0.0.1", "--port=" + port, "--map=Dungeon", "--user=Pruefer",
-        "--password=geheim-42", "--char=Pruefer", "--dungeon-supply-test"});
+        "--password=geheim-42", "--char=Pruefer", "--dungeon-supply-test", PACE});
     EXPECT_TRUE(client.wait_for("SUPPLYTEST fertig", 150));
     EXPECT_EQ(client.wait_for_end(20), 0);
 

@@ -143,7 +143,7 @@ void MainMenu::set_status(const std::string& text)
     _balance->text(text).visible(!text.empty());
     if (!text.empty()) // on small screens it would lie below the edge
         _status->call_after(0.05, [this] { _pages_area->show(*_status); });
-    _login->status_label->text(text);
+    _login->status_label->text(text).visible(!text.empty());
 }
 
 void MainMenu::set_busy(bool busy)
@@ -314,11 +314,11 @@ void MainMenu::show_chars(const std::string& account, const Array& characters)
 void MainMenu::update_chars(const Array& characters)
 {
     _chars->update(characters);
-    set_busy(false);
-    if (is_page_shown("create") && !_chars->is_empty()) {
+    if (_busy) // else a refusal came before the list, and is still to be read
         set_status("");
+    set_busy(false);
+    if (is_page_shown("create") && !_chars->is_empty())
         show_page("chars");
-    }
 }
 
 bool MainMenu::has_characters() const { return !_chars->is_empty(); }

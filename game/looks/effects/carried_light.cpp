@@ -7,10 +7,15 @@
 
 constexpr double SHARE_BY_DAY = 0.3;
 
+double darkness_around(const Node& node)
+{
+    const auto* world = node.above<GameWorld>();
+    const auto* day = world ? world->part<DayCycle>() : nullptr;
+    return day ? day->darkness_now() : 1;
+}
+
 void shine_softly(PointLight& light, double energy, double strength, double most)
 {
-    const DayCycle* day = world_of(light).part<DayCycle>();
-    const double share = mix(SHARE_BY_DAY, 1.0, day ? day->darkness_now() : 1);
-    light.energy = float(most * share * strength);
+    light.energy = float(most * strength * mix(SHARE_BY_DAY, 1.0, darkness_around(light)));
     light.steepness = float(most / energy);
 }

@@ -4,9 +4,8 @@
 #include "base/text.h"
 #include "base/value.h"
 #include "files/content.h"
-#include "game/core/environment/day_cycle.h"
-#include "game/core/game_world.h"
 #include "game/core/layers.h"
+#include "game/looks/effects/carried_light.h"
 #include "math/scalar.h"
 #include "physics/physics_body.h"
 #include "render/light.h"
@@ -17,9 +16,7 @@
 #include <cmath>
 
 constexpr const char* MODEL = "objects/zeitreise/Vivianit.glb";
-constexpr double FULL_EMISSION = 1.3, DAY_EMISSION = 0.35, FULL_LIGHT = 6, DAY_LIGHT = 0.2;
-// From afar the light is as strong as that; close by it would burn the ground to white.
-constexpr double NEAR_LIGHT = 1.6;
+constexpr double FULL_EMISSION = 1.3, DAY_EMISSION = 0.35, FULL_LIGHT = 6, MOST_LIGHT = 1.6;
 
 static double phase_of(const Record& object, double seed)
 {
@@ -77,7 +74,6 @@ void Vivianit::_show(const Model& model)
     _light = &add<PointLight>("Licht");
     _light->color = color;
     _light->range = 25;
-    _light->steepness = static_cast<float>(NEAR_LIGHT / FULL_LIGHT);
     _light->position.y = 1.2f * scale;
 }
 
@@ -87,10 +83,8 @@ void Vivianit::frame(double)
         return;
     const double wave = 0.5 - 0.5 * std::cos(TAU * (tree().seconds() / _period + phase));
     const double level = mix(_dimmest, _brightest, wave) / 100;
-    const auto* world = above<GameWorld>();
-    const auto* day = world ? world->part<DayCycle>() : nullptr;
-    const double night = day ? day->darkness_now() : 1;
-    _crystals->emission_energy = static_cast<float>(FULL_EMISSION * level * mix(DAY_EMISSION, 1, night));
-    _light->energy = static_cast<float>(NEAR_LIGHT * level * mix(DAY_LIGHT, 1, night));
+    _crystals->emission_energy
+        = static_cast<float>(FULL_EMISSION * level * mix(DAY_EMISSION, 1, darkness_around(*this)));
+    shine_softly(*_light, FULL_LIGHT, level, MOST_LIGHT);
     _light->is_shown = level > 0.01;
 }

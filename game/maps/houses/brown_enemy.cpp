@@ -6,6 +6,7 @@
 #include "game/people/enemies/enemy_mind.h"
 #include "game/people/npc/quest_manager.h"
 #include "game/people/npc/quest_server.h"
+#include "game/people/npc/quest_tally.h"
 #include "game/play/player/player_character.h"
 #include "math/scalar.h"
 
@@ -92,7 +93,7 @@ private:
         const PlayerCharacter* player = world.find_player(_target_peer);
         QuestManager* quests = world.part<QuestManager>();
         if (player && player->is_alive() && quests)
-            quests->server.red_house_escaped(_target_peer);
+            quests->server.tally.red_house_escaped(_target_peer);
     }
 
     double _speed() const override

@@ -9,6 +9,7 @@
 #include "game/people/npc/quest_manager.h"
 #include "game/people/npc/quest_memories.h"
 #include "game/people/npc/quest_server.h"
+#include "game/people/npc/quest_tally.h"
 #include "game/play/player/player_character.h"
 #include "game/play/realm/realm_session.h"
 #include "math/scalar.h"
@@ -125,9 +126,9 @@ void ShootingRange::hit(const RangeTarget& target, const Shot& shot)
     const RangeScores::Shot counted = _scores.shoot(player.player_name, ring, target.worth, shot.from.x < LINE_X);
     QuestManager* quests = world_of(*this).part<QuestManager>();
     if (counted.is_first_cheat && quests)
-        quests->server.range_cheat(player.peer_id);
+        quests->server.tally.range_cheat(player.peer_id);
     if (ring > 0 && shot.from.x >= LINE_X && quests) {
-        quests->server.range_hit(player.peer_id, target.worth.distance);
+        quests->server.tally.range_hit(player.peer_id, target.worth.distance);
         quests->memories.add_achievement(player.peer_id, "erster_treffer", "Der erste Treffer",
             "Mit der Steinschleuder auf die Scheibe am Schießstand getroffen.");
     }
@@ -149,7 +150,7 @@ void ShootingRange::_reward(const PlayerCharacter& player, const RangeScores::Sh
     QuestMemories& memories = quests->memories;
     memories.add_achievement(player.peer_id, "erste_serie", "Die erste volle Serie",
         "Zehn Schuss am Schießstand von 1862, alle von der Abschusslinie.");
-    quests->server.range_series(player.peer_id, shot.distance, shot.result);
+    quests->server.tally.range_series(player.peer_id, shot.distance, shot.result);
     if (shot.is_best)
         memories.add_achievement(player.peer_id, "bestwert", "Bestwert am Schießstand",
             format("Deine beste Serie: %d Punkte.", shot.result), true);

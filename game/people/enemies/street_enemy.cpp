@@ -8,6 +8,7 @@
 #include "game/people/enemies/enemy_mind.h"
 #include "game/people/npc/quest_manager.h"
 #include "game/people/npc/quest_server.h"
+#include "game/people/npc/quest_tally.h"
 #include "game/play/combat/damage_numbers.h"
 #include "game/play/combat/world_effects.h"
 #include "game/play/player/player_character.h"
@@ -271,7 +272,7 @@ void StreetEnemy::_die(PlayerCharacter* attacker)
     if (RealmSession* realm = world_of(*this).part<RealmSession>())
         realm->experience.server_enemy_killed(kind.kind, attacker ? attacker->peer_id : 0, _hitters);
     if (QuestManager* quests = world_of(*this).part<QuestManager>())
-        quests->server.enemy_killed(_hitters);
+        quests->server.tally.enemy_killed(_hitters);
     velocity = {};
     was_killed(_hitters);
 }

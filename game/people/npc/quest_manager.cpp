@@ -7,29 +7,27 @@
 #include "game/core/input/actions.h"
 #include "game/core/map_profile.h"
 #include "game/core/notices.h"
-#include "game/core/pve_zones.h"
 #include "game/core/quest_families.h"
 #include "game/core/quest_schedule.h"
 #include "game/core/sound/sound.h"
 #include "game/looks/effects/christmas_lights.h"
 #include "game/looks/figures/npc_voice.h"
 #include "game/people/npc/quest_area_ground.h"
-#include "game/people/npc/quest_areas.h"
+#include "game/people/npc/quest_marks.h"
 #include "game/people/npc/quest_memories.h"
+#include "game/people/npc/quest_requests.h"
 #include "game/people/npc/quest_server.h"
 #include "game/people/npc/quest_tracker.h"
 #include "game/people/npc/quest_window.h"
 #include "game/people/npc/readable_sign.h"
 #include "game/play/chat/map_marks.h"
 #include "game/play/items/quest_loot.h"
-#include "game/play/items/street_pickup.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_controls.h"
 #include "game/play/player/player_health.h"
 #include "game/play/player/usable.h"
 #include "game/play/session/map_travel.h"
 #include "input/input.h"
-#include "math/placing.h"
 #include "net/remote_calls.h"
 #include "scene/tree.h"
 
@@ -78,47 +76,6 @@ void QuestManager::leave_world()
 {
     tree().keep<QuestLoot>().wants = {};
     tree().keep<QuestsDone>() = {};
-}
-
-// People stroll, so this is done again and again, but not for each picture.
-void QuestManager::_refresh_marks()
-{
-    _marks.clear();
-    const bool is_new = _states.is_empty(); // has never taken a quest: somebody should show the way
-    for (const QuestNpc& npc : all(QUEST_NPCS)) {
-        if (!npc.is_here() || npc.is_gone())
-            continue;
-        if (npc.marker() == QuestNpc::READY)
-            _marks.push_back({.kind = MapMark::READY, .place = npc.position, .is_local = true});
-        else if (npc.marker() == QuestNpc::AVAILABLE && !npc.definition.is_hidden)
-            _marks.push_back({.kind = MapMark::AVAILABLE, .place = npc.position, .is_local = true});
-        if (is_new && npc.marker() == QuestNpc::AVAILABLE && npc.definition.section.flag("erstes_ziel"))
-            _marks.push_back({MapMark::TARGET, npc.position, WHITE, npc.definition.name});
-    }
-    // Near by a question mark says the same.
-    constexpr float FAR = 100;
-    const PlayerCharacter* player = first(LOCAL_PLAYER);
-    for (const QuestDefinition* quest : all_in({QuestState::READY}))
-        for (const std::string& npc : quest->turn_in_npcs)
-            if (const Node3D* there = world_of(*this).find_npc(npc);
-                there && there->position.flat_distance(player->position) > FAR)
-                _marks.push_back({MapMark::STEP, there->position, QUEST_COLOR, quest->title});
-    for (const StreetPickup& pickup : all(PICKUPS))
-        if (pickup.wanted_by_quest())
-            _marks.push_back({MapMark::LOOT, pickup.position});
-    const QuestAreas& areas = quest_areas(*this);
-    for (const QuestGoalPlace& place : quest_goal_places(*this)) {
-        MapMark mark{MapMark::STEP, place.point, QUEST_COLOR, place.name};
-        if (const auto area = areas.find(place.area); area != areas.end())
-            mark.border = area->second.border(3);
-        _marks.push_back(std::move(mark));
-    }
-    for (const MapArea& zone : pve_zones(*this).cqb_zones())
-        _marks.push_back({.kind = MapMark::ZONE,
-            .place = lifted(zone.centre, 0),
-            .color = CLOSE_QUARTERS,
-            .is_local = true,
-            .border = zone.border(3)});
 }
 
 // --- What the server tells ----------------------------------------------------------------------
@@ -281,7 +238,7 @@ static bool is_excluded(const QuestManager& quests, const QuestDefinition& quest
 bool QuestManager::is_available(const QuestDefinition& quest) const
 {
     const PlayerCharacter* player = first(LOCAL_PLAYER);
-    const bool is_used_up = quest.most_times > 0 && _entry(quest.id).whole("g") >= quest.most_times;
+    const bool is_used_up = quest.most_times > 0 && times_done(quest.id) >= quest.most_times;
     if (!player || !quest.allows(player->team) || state_of(quest.id) != QuestState::NONE || is_used_up
         || is_excluded(*this, quest) || std::find(_blocked.begin(), _blocked.end(), quest.id) != _blocked.end()
         || !_time_block(quest).empty())
@@ -291,7 +248,7 @@ bool QuestManager::is_available(const QuestDefinition& quest) const
     });
 }
 
-bool QuestManager::_shows_locked(const QuestDefinition& quest) const
+bool QuestManager::shows_locked(const QuestDefinition& quest) const
 {
     const PlayerCharacter* player = first(LOCAL_PLAYER);
     return player && quest.is_shown_locked && player->state.level >= quest.shown_from_level
@@ -302,7 +259,7 @@ std::string QuestManager::locked_hint(const QuestDefinition& quest) const
 {
     const PlayerCharacter* player = first(LOCAL_PLAYER);
     if (!player || !quest.allows(player->team) || state_of(quest.id) != QuestState::NONE || is_available(quest)
-        || !_shows_locked(quest))
+        || !shows_locked(quest))
         return "";
     if (player->state.level < quest.least_level)
         return format("%s (ab Stufe %d)", quest.title, quest.least_level);
@@ -310,40 +267,10 @@ std::string QuestManager::locked_hint(const QuestDefinition& quest) const
     return block.empty() ? "" : format("%s (%s)", quest.title, block);
 }
 
-QuestNpc::Marker QuestManager::_marker_for(const QuestNpc& npc) const
-{
-    const std::vector<QuestDefinition>& own = npc.definition.quests;
-    const bool is_through = !own.empty() && std::all_of(own.begin(), own.end(), [this](const QuestDefinition& quest) {
-        return raw_state_of(quest.id) == QuestState::DONE || _entry(quest.id).whole("g") > 0;
-    });
-    if (npc.definition.symbol == NpcDefinition::NEVER || (npc.definition.symbol == NpcDefinition::ONCE && is_through))
-        return QuestNpc::NONE;
-    const PlayerCharacter* player = first(LOCAL_PLAYER);
-    QuestNpc::Marker best = QuestNpc::NONE;
-    for (const QuestDefinition* quest : quests_at(npc)) {
-        QuestNpc::Marker marker = QuestNpc::NONE;
-        switch (state_of(quest->id)) {
-        case QuestState::READY:
-            marker = quest->is_turned_in_at(npc.definition.id) ? QuestNpc::READY : QuestNpc::IN_PROGRESS;
-            break;
-        case QuestState::ACTIVE: marker = QuestNpc::IN_PROGRESS; break;
-        case QuestState::NONE:
-            if (player && quest->npc == npc.definition.id && quest->allows(player->team))
-                marker = is_available(*quest) ? QuestNpc::AVAILABLE
-                    : _shows_locked(*quest)   ? QuestNpc::LOCKED
-                                              : QuestNpc::NONE;
-            break;
-        case QuestState::DONE: break;
-        }
-        best = std::max(best, marker);
-    }
-    return best;
-}
-
 void QuestManager::_refresh_markers()
 {
     for (QuestNpc& npc : all(QUEST_NPCS))
-        npc.set_marker(_marker_for(npc));
+        npc.set_marker(marker_for(*this, npc));
 }
 
 // --- Time ---------------------------------------------------------------------------------------
@@ -376,7 +303,7 @@ void QuestManager::frame(double seconds)
         return;
     if ((_marks_left -= seconds) <= 0) {
         _marks_left = 0.25;
-        _refresh_marks();
+        _marks = quest_marks(*this);
     }
     if ((_watch_left -= seconds) <= 0) {
         _watch_left = 1;
@@ -396,7 +323,7 @@ void QuestManager::step(double)
     if (!player || !player->controls || !player->is_alive() || !player->controls->input_active())
         return;
     if (tree().keep<Input>().pressed(RELOAD))
-        server.to_server(&QuestServer::request_key_r);
+        server.requests.to_server(&QuestRequests::request_key_r);
 }
 
 Use QuestManager::_use_for(const PlayerCharacter& player)
@@ -450,17 +377,20 @@ void QuestManager::close_dialog()
         player->controls->windows.dialog = false;
 }
 
-void QuestManager::talk_to(const std::string& npc) { server.to_server(&QuestServer::request_talk, Id(npc)); }
+void QuestManager::talk_to(const std::string& npc) { server.requests.to_server(&QuestRequests::request_talk, Id(npc)); }
 void QuestManager::accept(const QuestNpc& npc, const QuestDefinition& quest)
 {
-    server.to_server(&QuestServer::request_accept, Id(npc.definition.id), Id(quest.id));
+    server.requests.to_server(&QuestRequests::request_accept, Id(npc.definition.id), Id(quest.id));
 }
 void QuestManager::turn_in(const QuestNpc& npc, const QuestDefinition& quest)
 {
-    server.to_server(&QuestServer::request_turn_in, Id(npc.definition.id), Id(quest.id));
+    server.requests.to_server(&QuestRequests::request_turn_in, Id(npc.definition.id), Id(quest.id));
 }
 void QuestManager::abandon(const QuestDefinition& quest)
 {
-    server.to_server(&QuestServer::request_abandon, Id(quest.id));
+    server.requests.to_server(&QuestRequests::request_abandon, Id(quest.id));
 }
-void QuestManager::sign_read(const std::string& sign) { server.to_server(&QuestServer::request_sign_read, Id(sign)); }
+void QuestManager::sign_read(const std::string& sign)
+{
+    server.requests.to_server(&QuestRequests::request_sign_read, Id(sign));
+}

@@ -7,6 +7,7 @@
 
 class PlayerCharacter;
 class QuestMemories;
+class QuestRequests;
 class QuestServer;
 class QuestTracker;
 class QuestWindow;
@@ -31,6 +32,8 @@ public:
     QuestState raw_state_of(const std::string& quest) const;
     bool client_quest_done(const std::string& quest) const; // or the same quest of another faction
     int count_of(const std::string& quest) const { return _entry(quest).whole("n"); }
+    int times_done(const std::string& quest) const { return _entry(quest).whole("g"); } // of scheduled ones
+    bool has_taken_none() const { return _states.is_empty(); }
     int step_of(const std::string& quest) const { return _entry(quest).whole("st"); }
     int wait_seconds(const std::string& quest) const; // until it is open again; -1: it doesn't wait
     double ban_seconds_left(const std::string& shop) const;
@@ -44,6 +47,7 @@ public:
     std::string turn_in_names(const QuestDefinition& quest) const;
     bool is_available(const QuestDefinition& quest) const;
     std::string locked_hint(const QuestDefinition& quest) const; // why it can't be taken yet; empty: not worth a line
+    bool shows_locked(const QuestDefinition& quest) const;       // though it can't be taken yet
     std::vector<const QuestDefinition*> quests_at(const QuestNpc& npc) const;   // given or taken back there
     std::vector<const QuestDefinition*> relevant_at(const QuestNpc& npc) const; // of these: what concerns the player
     std::vector<const QuestDefinition*> all_in(std::initializer_list<QuestState> states) const;
@@ -62,6 +66,7 @@ public:
     Signal<double> festivity; // for so many seconds; a map may celebrate
 
 private:
+    friend QuestRequests;
     friend QuestServer;
     void ready() override;
     void step(double seconds) override;
@@ -76,13 +81,10 @@ private:
     void _fest(double seconds);
 
     Record _entry(const std::string& quest) const { return _states.record(quest); }
-    void _refresh_marks();
     void _refresh_markers();
     void _watch_time();
     void _show_gone(const Array& gone);
     std::string _time_block(const QuestDefinition& quest) const;
-    bool _shows_locked(const QuestDefinition& quest) const;
-    QuestNpc::Marker _marker_for(const QuestNpc& npc) const;
     static Use _use_for(const PlayerCharacter& player);
 
     Record _states, _bans;

@@ -1,37 +1,30 @@
 #include "game/people/npc/quest_server.h"
 
-#include "base/letters.h"
 #include "base/text.h"
 #include "files/content.h"
 #include "files/file.h"
-#include "files/ini.h"
 #include "game/core/environment/day_cycle.h"
 #include "game/core/game_world.h"
-#include "game/core/map_content.h"
-#include "game/core/map_object_list.h"
-#include "game/core/map_profile.h"
 #include "game/core/player_identity.h"
 #include "game/core/quest_families.h"
 #include "game/core/quest_schedule.h"
 #include "game/core/session.h"
-#include "game/people/npc/npc_placement.h"
-#include "game/people/npc/npc_seats.h"
+#include "game/people/npc/npc_files.h"
 #include "game/people/npc/quest_manager.h"
 #include "game/people/npc/quest_memories.h"
+#include "game/people/npc/quest_requests.h"
+#include "game/people/npc/quest_rewards.h"
+#include "game/people/npc/quest_tally.h"
 #include "game/people/npc/step_engine.h"
 #include "game/play/chat/chat_manager.h"
 #include "game/play/combat/team_match.h"
-#include "game/play/items/bag_of.h"
 #include "game/play/items/item_hooks.h"
-#include "game/play/items/player_inventory.h"
-#include "game/play/items/quest_loot.h"
 #include "game/play/player/player_character.h"
 #include "game/play/realm/realm_looks.h"
 #include "game/play/realm/realm_session.h"
 #include "game/play/session/admission.h"
 #include "game/play/session/server_hooks.h"
 #include "net/remote_calls.h"
-#include "net/spawn_root.h"
 #include "scene/tree.h"
 #include "system/command_line.h"
 
@@ -41,19 +34,12 @@ static constexpr double SCHEDULE_CHECK = 5;
 
 QuestServer::QuestServer(QuestManager& quests, QuestMemories& memories)
     : Node("Server")
+    , requests(add<QuestRequests>(*this, quests, memories))
+    , tally(add<QuestTally>(*this))
     , _manager(quests)
     , _memories(memories)
     , _steps(make<StepEngine>(*this))
 {
-    static const RemoteCalls CALLS = {
-        {"request_abandon", &QuestServer::request_abandon, ANYONE, {.most_per_second = 5}},
-        {"request_accept", &QuestServer::request_accept, ANYONE, {.most_per_second = 5}},
-        {"request_key_r", &QuestServer::request_key_r, ANYONE, {.most_per_second = 5}},
-        {"request_sign_read", &QuestServer::request_sign_read, ANYONE, {.most_per_second = 1}},
-        {"request_talk", &QuestServer::request_talk, ANYONE, {.most_per_second = 5}},
-        {"request_turn_in", &QuestServer::request_turn_in, ANYONE, {.most_per_second = 5}},
-    };
-    answers(CALLS);
 }
 
 QuestServer::~QuestServer() = default;
@@ -65,14 +51,16 @@ void QuestServer::ready()
     admission.player_joined.connect(*this, &QuestServer::_player_joined);
     admission.player_left.connect(*this, &QuestServer::_player_left);
     world.part<TeamMatch>()->round_began.connect(*this, &QuestServer::_begin_round);
-    RealmSession::of(*this).looks.wardrobe_from_quests = [this](int peer) { return _unlocked_clothes(peer); };
+    RealmSession::of(*this).looks.wardrobe_from_quests = [this](int peer) {
+        const QuestPlayer* player = player_of(peer);
+        return player ? unlocked_clothes(player->progress, _quests) : Record();
+    };
 }
 
 void QuestServer::leave_world()
 {
     _store.save();
     if (_has_started) {
-        tree().keep<QuestLoot>() = {};
         tree().keep<ItemHooks>().has_access = {};
         tree().keep<ItemHooks>().give_access = {};
     }
@@ -80,71 +68,12 @@ void QuestServer::leave_world()
 
 // --- The start ----------------------------------------------------------------------------------
 
-// A quest can only be handed in to somebody who exists.
-static void leave_out_strangers(const std::string& giver, const Record& sections, const std::vector<MapFile>& files)
-{
-    for (const auto& [name, section] : sections) {
-        std::vector<std::string> npcs = split_list(section.record().text("abgabe_npc"));
-        const auto is_stranger = [&](const std::string& npc) {
-            const bool is_known
-                = std::any_of(files.begin(), files.end(), [&](const MapFile& file) { return file.id == npc; });
-            if (!is_known)
-                warn("NPC-Datei %s: [%s]: abgabe_npc \"%s\" gibt es nicht, wird ignoriert.", giver, name, npc);
-            return !is_known;
-        };
-        if (std::erase_if(npcs, is_stranger) > 0)
-            section.record().set("abgabe_npc", joined(npcs, ","));
-    }
-}
-
-// Whoever stands first in the order of the files keeps a quest that two have. Answers how many are left.
-static int leave_out_known_quests(const NpcDefinition& npc, Record sections, std::map<std::string, std::string>& givers)
-{
-    int kept = 0;
-    for (const QuestDefinition& quest : npc.quests) {
-        const auto [giver, is_new] = givers.emplace(quest.id, npc.id);
-        kept += is_new;
-        if (is_new)
-            continue;
-        warn("Quest-ID \"%s\" gibt es schon bei NPC %s, wird uebersprungen.", quest.id, giver->second);
-        sections.remove("quest." + quest.id);
-    }
-    return kept;
-}
-
 void QuestServer::start()
 {
     const CommandLine& line = tree().keep<CommandLine>();
-    GameWorld& world = world_of(*this);
-    const std::string map = map_profile(*this).current;
     _keeps_rounds = session(*this).realm || line.text("quest-progress", "runde") == "dauerhaft";
     _store.open(line.text("data-dir", user_path("server_data")));
-
-    std::vector<Record> benches = map_objects(*this);
-    benches.insert(benches.end(), world.ground.seats.begin(), world.ground.seats.end());
-    NpcSeats seats(benches);
-    const std::vector<MapFile> files = map_files(line, "npc", map);
-    std::map<std::string, std::string> givers; // by quest
-    for (const MapFile& file : files) {
-        IniFile content = read_ini(file.path);
-        std::vector<std::string> warnings;
-        if (!content)
-            warnings.push_back(
-                format("Datei nicht lesbar (Fehler %d). Fehlen Anfuehrungszeichen um einen Text?", content.problem));
-        else if (!content.sections.has("npc"))
-            warnings.push_back("Abschnitt [npc] fehlt.");
-        const NpcDefinition npc = NpcDefinition::read(file.id, content.sections, &warnings);
-        for (const std::string& warning : warnings)
-            warn("NPC-Datei %s: %s", file.path, warning);
-        if (!content.sections.has("npc"))
-            continue;
-        leave_out_strangers(file.id, content.sections, files);
-        const int quests = leave_out_known_quests(npc, content.sections, givers);
-        print("NPC geladen: %s (%s) mit %d Quest(s) aus %s", npc.name, npc.id, quests, file.path);
-        const NpcPlace place
-            = npc.pose == NpcPose::SITS_ON_BENCH ? seat_of(world, npc, seats, content.sections) : place_of(world, npc);
-        world.spawn(world.npcs, QuestNpc::spawn_record(file.id, content.sections, place.place, place.yaw));
-    }
+    place_npcs(world_of(*this));
     adopt_npcs();
     print("Quests: %d NPC-Quest(s), Fortschritt %s in %s", _quests.size(), _keeps_rounds ? "dauerhaft" : "pro Runde",
         absolute_path(_store.path()));
@@ -163,7 +92,7 @@ void QuestServer::adopt_npcs()
             _quests.push_back(&quest);
             families.known.push_back(quest.id);
         }
-    _serve_loot();
+    tally.serve_loot();
     _steps->start();
 }
 
@@ -172,11 +101,11 @@ void QuestServer::_serve_passes()
 {
     ItemHooks& uses = tree().keep<ItemHooks>();
     uses.has_access = [this](const PlayerCharacter& player, const std::string& id) {
-        const QuestPlayer* quests = _player(player.peer_id);
+        const QuestPlayer* quests = player_of(player.peer_id);
         return quests && (quest(id) ? is_done(player.peer_id, id) : quests->progress.state(id) == QuestState::DONE);
     };
     uses.give_access = [this](const PlayerCharacter& player, const std::string& id) {
-        QuestPlayer* quests = _player(player.peer_id);
+        QuestPlayer* quests = player_of(player.peer_id);
         if (!quests)
             return false;
         quests->progress.set_state(id, QuestState::DONE);
@@ -189,7 +118,7 @@ void QuestServer::_serve_passes()
 
 // --- Players ------------------------------------------------------------------------------------
 
-QuestPlayer* QuestServer::_player(int peer)
+QuestPlayer* QuestServer::player_of(int peer)
 {
     const auto found = _players.find(peer);
     return found == _players.end() ? nullptr : &found->second;
@@ -202,6 +131,17 @@ const QuestDefinition* QuestServer::quest(const std::string& id) const
     const auto found = _by_id.find(id);
     return found == _by_id.end() ? nullptr : found->second;
 }
+
+std::vector<QuestServer::RunInSteps> QuestServer::in_steps(QuestPlayer& player)
+{
+    std::vector<RunInSteps> running;
+    for (const QuestDefinition* quest : _quests)
+        if (quest->goal == QuestGoal::STEPS && player.progress.state(quest->id) == QuestState::ACTIVE)
+            running.push_back({*quest, player.runs[quest->id]});
+    return running;
+}
+
+std::vector<std::string> QuestServer::gone_for(const QuestPlayer& player) const { return _steps->gone_for(player); }
 
 double QuestServer::darkness() const
 {
@@ -223,19 +163,17 @@ void QuestServer::_player_joined(int peer, const Record& info)
         = _players.insert_or_assign(peer, QuestPlayer{peer, has_character, key, QuestProgress(progress)}).first->second;
     _refresh(player);
     player.progress.record.set("name", figure->player_name);
-    _apply_rewards(player);
+    use_own_magazine(*figure, player.progress);
     for (const QuestDefinition* quest : _quests) // things come from other maps, too
-        _count_bag(player, *quest);
+        tally.count_bag(player, *quest);
     tell(player);
     _memories.join(player, _quests);
-    for (const auto& [npc, until] : _lights_out)
-        if (const double left = _lights_left(npc); left > 0)
-            _manager.to_peer(peer, &QuestManager::_sync_lights_out, Id(npc), left);
+    requests.tell_newcomer(peer);
 }
 
 void QuestServer::_player_left(int peer)
 {
-    const QuestPlayer* player = _player(peer);
+    const QuestPlayer* player = player_of(peer);
     if (!player)
         return;
     const std::string key = player->key;
@@ -271,7 +209,7 @@ void QuestServer::_begin_round(const std::string& id)
         if (!figure(peer))
             continue;
         _refresh(player);
-        _apply_rewards(player);
+        use_own_magazine(*figure(player.peer), player.progress);
         tell(player);
     }
     _store.save();
@@ -313,16 +251,16 @@ void QuestServer::tell(QuestPlayer& player)
         _store.changed(player.key);
     Array blocked, gone;
     for (const QuestDefinition* quest : _quests)
-        if (_is_pick_blocked(player, *quest))
+        if (requests.is_pick_blocked(player, *quest))
             blocked.append(quest->id);
-    for (const std::string& npc : _steps->gone_for(player))
+    for (const std::string& npc : gone_for(player))
         gone.append(npc);
     const Record standing{
         {"quests", _states_of(player)}, {"wahl", blocked}, {"weg", gone}, {"sperren", player.progress.bans()}};
     _manager.to_peer(player.peer, &QuestManager::_sync_standing, standing);
 }
 
-void QuestServer::_log(const QuestPlayer& player, const QuestDefinition& quest, const char* event)
+void QuestServer::log(const QuestPlayer& player, const QuestDefinition& quest, const char* event)
 {
     const PlayerCharacter* figure = this->figure(player.peer);
     ServerHooks::tell(*this, "quest",
@@ -334,19 +272,10 @@ void QuestServer::_log(const QuestPlayer& player, const QuestDefinition& quest, 
             "q", figure->team, format("%s hat die Quest \"%s\" %s.", figure->player_name, quest.title, event));
 }
 
-// What finished quests let a character choose from, slot to items.
-Record QuestServer::_unlocked_clothes(int peer) const
+void QuestServer::save()
 {
-    Record unlocked;
-    const auto player = _players.find(peer);
-    for (const QuestDefinition* quest : _quests)
-        if (player != _players.end() && player->second.progress.state(quest->id) == QuestState::DONE)
-            for (const std::string& entry : split_list(quest->wardrobe)) {
-                const std::vector<std::string> sides = split(entry, ':');
-                if (const int item = sides.size() == 2 ? Value(sides[1]).whole(-1) : -1; item >= 0)
-                    unlocked.make_array(trimmed(sides[0])).append(item);
-            }
-    return unlocked;
+    _store.save();
+    RealmSession::of(*this).save_soon();
 }
 
 void QuestServer::celebrate(int peer, double seconds) { _manager.to_peer(peer, &QuestManager::_fest, seconds); }
@@ -395,165 +324,43 @@ void QuestServer::_drop_out_of_season()
     }
 }
 
-// --- What others report -------------------------------------------------------------------------
+// --- Changes ------------------------------------------------------------------------------------
 
 void QuestServer::set_ready(QuestPlayer& player, const QuestDefinition& quest, const char* event)
 {
     player.progress.set_state(quest.id, QuestState::READY);
-    _log(player, quest, event);
+    log(player, quest, event);
 }
 
-void QuestServer::_count(QuestPlayer& player, const QuestDefinition& quest, int by)
+void QuestServer::drop(QuestPlayer& player, const QuestDefinition& quest, const char* reason)
 {
-    const int count = std::clamp(player.progress.count(quest.id) + by, 0, quest.count);
-    player.progress.set_count(quest.id, count);
-    if (count >= quest.count)
-        set_ready(player, quest);
+    if (PlayerCharacter* figure = this->figure(player.peer)) {
+        if (quest.goal == QuestGoal::COLLECT && !quest.counts_bag)
+            quest_takes(*figure, quest.items);
+        quest_takes(*figure, quest.taken);
+        for (const QuestDefinition::Token& token : QuestDefinition::tokens(quest.given))
+            quest_takes(*figure, {token.item});
+    }
+    player.progress.forget(quest.id);
+    player.runs.erase(quest.id);
+    if (std::string_view(reason) == "abgebrochen") {
+        const std::string key = "q_" + quest.id + "_abgebrochen";
+        player.progress.record.set(key, player.progress.record.whole(key) + 1);
+        player.progress.stamp(quest.id, "abgebrochen_at");
+    }
+    log(player, quest, reason);
     tell(player);
-}
-
-void QuestServer::_count_bag(QuestPlayer& player, const QuestDefinition& quest)
-{
-    const PlayerCharacter* figure = this->figure(player.peer);
-    const PlayerInventory* bag = figure ? bag_of(*figure) : nullptr;
-    if (!bag || !quest.counts_bag || player.progress.state(quest.id) != QuestState::ACTIVE)
-        return;
-    int carried = 0;
-    for (const std::string& item : quest.items)
-        carried += bag->count_item(item);
-    if (const int by = std::min(carried, quest.count) - player.progress.count(quest.id); by != 0)
-        _count(player, quest, by);
-}
-
-void QuestServer::enemy_killed(const std::vector<int>& hitters)
-{
-    for (int peer : hitters)
-        if (QuestPlayer* player = _player(peer)) {
-            _each_run(*player, [](const QuestDefinition&, StepRun& run) { ++run.kills; });
-            _count_all(*player, QuestGoal::KILLS);
-        }
-}
-
-void QuestServer::_count_all(QuestPlayer& player, QuestGoal goal)
-{
-    for (const QuestDefinition* quest : _quests)
-        if (quest->goal == goal && player.progress.state(quest->id) == QuestState::ACTIVE)
-            _count(player, *quest, 1);
-}
-
-void QuestServer::red_house_escaped(int peer)
-{
-    if (QuestPlayer* player = _player(peer))
-        _count_all(*player, QuestGoal::RED_HOUSE);
-}
-
-void QuestServer::_serve_loot()
-{
-    const auto running = [this](int peer, const std::string& quests, const std::string& item,
-                             bool with_steps) -> const QuestDefinition* {
-        const QuestPlayer* player = _player(peer);
-        for (const std::string& id : split_list(quests))
-            if (const QuestDefinition* quest = this->quest(id); player && quest && quest->wants(item)
-                && (quest->goal == QuestGoal::COLLECT || (with_steps && quest->goal == QuestGoal::STEPS))
-                && player->progress.state(id) == QuestState::ACTIVE)
-                return quest;
-        return nullptr;
-    };
-    QuestLoot& loot = tree().keep<QuestLoot>();
-    loot.found
-        = [this, running](int peer, const std::string& quests, const std::string& place, const std::string& item) {
-              const QuestDefinition* quest = running(peer, quests, item, true);
-              QuestPlayer* player = _player(peer);
-              if (!quest || !player->progress.find_loot(quest->id, place))
-                  return false;
-              if (quest->goal == QuestGoal::COLLECT)
-                  _count(*player, *quest, 1);
-              else
-                  tell(*player);
-              return true;
-          };
-    loot.found_by_team = [this, running](int peer, const std::string& quests, const std::string& item) {
-        const PlayerCharacter* finder = figure(peer);
-        if (!finder || !running(peer, quests, item, false))
-            return false;
-        for (PlayerCharacter& mate : all(ALL_PLAYERS))
-            for (const std::string& id : split_list(quests))
-                if (const QuestDefinition* own = running(mate.peer_id, id, item, false);
-                    own && (mate.peer_id == peer || (mate.team == finder->team && own->is_team_quest)))
-                    _count(*_player(mate.peer_id), *own, 1);
-        return true;
-    };
-    loot.picked = [this](int peer, const std::string& item, int count) {
-        if (QuestPlayer* player = _player(peer))
-            _each_run(*player, [&](const QuestDefinition&, StepRun& run) { run.picked_up[item] += count; });
-    };
-    loot.bag_gained = [this](int peer, const std::string& item) {
-        if (QuestPlayer* player = _player(peer))
-            for (const QuestDefinition* quest : _quests)
-                if (quest->goal == QuestGoal::COLLECT && quest->wants(item))
-                    _count_bag(*player, *quest);
-    };
-}
-
-void QuestServer::range_hit(int peer, int distance)
-{
-    if (QuestPlayer* player = _player(peer))
-        _each_run(*player, [&](const QuestDefinition&, StepRun& run) { ++run.hits[distance]; });
-}
-
-static bool asks_for(const QuestStep* step, StepCondition::Kind kind)
-{
-    return step && std::any_of(step->wanted.begin(), step->wanted.end(), [&](const StepCondition& condition) {
-        return condition.kind == kind;
-    });
-}
-
-void QuestServer::range_series(int peer, int distance, int points)
-{
-    QuestPlayer* player = _player(peer);
-    if (!player)
-        return;
-    bool is_in_vain = false;
-    _each_run(*player, [&](const QuestDefinition& quest, StepRun& run) {
-        if (distance > 0)
-            run.series[distance] = std::max(run.series[distance], points);
-        else
-            is_in_vain |= asks_for(quest.step(player->progress.step(quest.id)), StepCondition::TARGET_SERIES);
-    });
-    if (is_in_vain)
-        figure(peer)->notice(
-            "Diese Serie zählt nicht für die Quest: alle zehn Schüsse müssen auf Scheiben derselben Entfernung gehen.");
-}
-
-void QuestServer::range_cheat(int peer)
-{
-    QuestPlayer* player = _player(peer);
-    if (!player)
-        return;
-    bool begins_anew = false;
-    _each_run(*player, [&](const QuestDefinition& quest, StepRun& run) {
-        for (const QuestStep& step : quest.steps)
-            if (asks_for(&step, StepCondition::TARGET_HITS) || asks_for(&step, StepCondition::TARGET_SERIES)) {
-                player->progress.begin_step(quest.id, 0);
-                run = {};
-                begins_anew = true;
-            }
-    });
-    if (!begins_anew)
-        return;
-    figure(peer)->notice("Schüsse vor der Linie zählen nicht: deine Schützen-Quest beginnt von vorn.", "cat_penalty");
-    tell(*player);
 }
 
 void QuestServer::new_life(int peer)
 {
-    if (QuestPlayer* player = _player(peer); player && !std::exchange(player->picks, {}).empty())
+    if (QuestPlayer* player = player_of(peer); player && !std::exchange(player->picks, {}).empty())
         tell(*player);
 }
 
 void QuestServer::make_ready(int peer, const std::string& id)
 {
-    QuestPlayer* player = _player(peer);
+    QuestPlayer* player = player_of(peer);
     const QuestDefinition* quest = this->quest(id);
     if (!player || !quest || player->progress.state(id) == QuestState::READY)
         return;
@@ -580,7 +387,7 @@ bool QuestServer::is_done(int peer, const std::string& quest) const
 
 void QuestServer::skip_step(int peer, const std::string& id)
 {
-    QuestPlayer* player = _player(peer);
+    QuestPlayer* player = player_of(peer);
     const QuestDefinition* quest = this->quest(id);
     if (!player || !quest || player->progress.state(id) != QuestState::ACTIVE)
         return;
@@ -593,24 +400,24 @@ void QuestServer::skip_step(int peer, const std::string& id)
 
 void QuestServer::finish(int peer, const std::string& id)
 {
-    QuestPlayer* player = _player(peer);
+    QuestPlayer* player = player_of(peer);
     const QuestDefinition* quest = this->quest(id);
     if (!player || !quest)
         return;
     player->progress.set_state(id, QuestState::DONE);
-    _log(*player, *quest, "abgegeben (GM)");
+    log(*player, *quest, "abgegeben (GM)");
     tell(*player);
 }
 
 void QuestServer::reset(int peer, const std::string& id)
 {
-    if (QuestPlayer* player = _player(peer); player && quest(id))
+    if (QuestPlayer* player = player_of(peer); player && quest(id))
         drop(*player, *quest(id), "zurueckgesetzt (GM)");
 }
 
 void QuestServer::clear_bans(int peer)
 {
-    if (QuestPlayer* player = _player(peer)) {
+    if (QuestPlayer* player = player_of(peer)) {
         player->progress.record.remove("hausverbote");
         tell(*player);
     }

@@ -6,6 +6,7 @@
 #include "game/people/enemies/enemy_waves.h"
 #include "game/people/npc/quest_areas.h"
 #include "game/people/npc/quest_manager.h"
+#include "game/people/npc/quest_rewards.h"
 #include "game/people/npc/quest_server.h"
 #include "game/play/items/bag_of.h"
 #include "game/play/items/loot_placement.h"
@@ -115,11 +116,11 @@ void StepEngine::_run(QuestPlayer& player, PlayerCharacter* figure, const StepAc
         break;
     case StepAction::GIVE_ITEM:
         if (figure)
-            _server.give(*figure, action.item, action.count);
+            quest_gives(*figure, action.item, action.count);
         break;
     case StepAction::TAKE_ITEMS:
         if (figure)
-            _server.take(*figure, action.items);
+            quest_takes(*figure, action.items);
         break;
     case StepAction::SPAWN_ITEM: spawn_item(world, action.item, action.count, _place(action, figure)); break;
     case StepAction::SPAWN_ENEMIES:
@@ -132,6 +133,7 @@ void StepEngine::_run(QuestPlayer& player, PlayerCharacter* figure, const StepAc
         if (quest) {
             player.progress.set_count(quest->id, quest->count);
             _server.set_ready(player, *quest, "gestartet");
+            _server.tell(player);
         }
         break;
     case StepAction::DROP_QUEST:

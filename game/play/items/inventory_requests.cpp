@@ -87,7 +87,6 @@ void PlayerInventory::request_drop(BagSlot slot)
     ServerHooks::tell(*this, "drop", {ServerHooks::describe(&_player), entry.item(), entry.count()});
     entry.clear();
     server_changed();
-    RealmSession::of(*this).save_soon_without(_player.peer_id);
 }
 
 // Using things

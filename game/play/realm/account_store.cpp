@@ -32,7 +32,11 @@ AccountStore::AccountStore(Settings settings)
     print("Realm: %d Konto/Konten, %d Charakter(e) in %s", all_ids().size(), character_count(), absolute_path(_folder));
 }
 
-FileLock AccountStore::_lock() const { return {_realm + "/konten.sperre", LONGEST_WAIT}; }
+FileLock AccountStore::_lock()
+{
+    FileLock lock(_realm + "/konten.sperre", LONGEST_WAIT);
+    return lock.is_held() && _finish_writing() ? std::move(lock) : FileLock();
+}
 
 // Reading
 
@@ -86,10 +90,10 @@ void AccountStore::_read_all()
                 "Realm: Kontodatei nicht lesbar, niemand kann sich damit anmelden: %s", absolute_path(file_of(ids[i])));
 }
 
-bool AccountStore::can_write() const
+bool AccountStore::can_write()
 {
-    const std::string probe = _folder + "/schreibprobe";
-    return is_read_only() || (_lock().is_held() && write_file(probe, "") && delete_file(probe));
+    const std::string probe = _folder + "/schreibprobe", as_large_as_an_account(64 << 10, ' ');
+    return is_read_only() || (_lock().is_held() && write_file(probe, as_large_as_an_account) && delete_file(probe));
 }
 
 void AccountStore::refresh()
@@ -229,6 +233,25 @@ bool AccountStore::_write(const Record& account)
     return true;
 }
 
+// Two accounts are two files. What shall be in both or in none is written down beside them first, and whoever locks the
+// accounts next brings to an end what a server died over.
+bool AccountStore::_write_together(const Array& accounts)
+{
+    if (accounts.size() == 1)
+        return _write(accounts[0].record());
+    return write_file(_unfinished(), to_json(Record{{"konten", accounts}}), Readers::ONLY_OWNER) && _finish_writing();
+}
+
+bool AccountStore::_finish_writing()
+{
+    if (!file_exists(_unfinished()))
+        return true;
+    for (const Record& account : read_json(_unfinished()).array("konten").records())
+        if (!_write(account))
+            return false;
+    return delete_file(_unfinished());
+}
+
 AccountStore::Changed AccountStore::_store(Record account, std::string problem)
 {
     if (problem.empty() && !_write(account))
@@ -294,21 +317,31 @@ void AccountStore::give_back(const std::string& id)
     _leases->give_back(id);
 }
 
-AccountStore::SaveResult AccountStore::save_character(const std::string& id, const Record& character)
+std::map<std::string, AccountStore::SaveResult> AccountStore::save_characters(const Characters& characters)
 {
+    std::map<std::string, SaveResult> results;
+    for (const auto& [id, character] : characters)
+        results[id] = is_read_only() ? SAVED : FAILED;
     if (is_read_only())
-        return SAVED;
+        return results;
     FileLock lock = _lock();
     if (!lock.is_held())
-        return FAILED;
-    if (!_leases->has(id))
-        return NOT_OURS;
-    Record account = load(id);
-    int index = CharacterRecord::index_of(account, character.text("id"));
-    if (index < 0)
-        return NOT_OURS;
-    account.array("chars").set(index, CharacterRecord::normalize(character, _settings.badges));
-    return _write(account) ? SAVED : FAILED;
+        return results;
+    Array accounts;
+    for (const auto& [id, character] : characters) {
+        Record account = load(id);
+        int index = CharacterRecord::index_of(account, character.text("id"));
+        if (index < 0 || !_leases->has(id)) {
+            results[id] = NOT_OURS;
+            continue;
+        }
+        account.array("chars").set(index, CharacterRecord::normalize(character, _settings.badges));
+        accounts.append(account);
+    }
+    if (accounts.size() > 0 && _write_together(accounts))
+        for (const Record& account : accounts.records())
+            results[account.text("id")] = SAVED;
+    return results;
 }
 
 // For the web panel

@@ -28,7 +28,7 @@ public:
     explicit AccountStore(Settings settings); // reads all accounts
 
     bool is_read_only() const { return _settings.read_only; }
-    bool can_write() const; // tried out; true where nothing is ever written
+    bool can_write(); // tried out; true where nothing is ever written
     const std::string& folder() const { return _folder; }
     std::string file_of(const std::string& id) const { return _folder + '/' + id + ".json"; }
 
@@ -71,7 +71,9 @@ public:
     void show_life() const { _leases->show_life(); }
 
     enum SaveResult { SAVED, FAILED, NOT_OURS }; // failed: try again; not ours: another server has gone on with it
-    SaveResult save_character(const std::string& id, const Record& character);
+    using Characters = std::map<std::string, Record>; // one of each account
+    // A server that dies over it has saved all of them or none.
+    std::map<std::string, SaveResult> save_characters(const Characters& characters);
 
     // --- For the web panel ---------------------------------------------------------------------
 
@@ -82,10 +84,13 @@ public:
     void put_back(const News& news); // couldn't be told
 
 private:
-    FileLock _lock() const;
+    FileLock _lock();
     Changed _store(Record account, std::string problem);
     Record _read(const std::string& id) const;
     bool _write(const Record& account);
+    bool _write_together(const Array& accounts);
+    bool _finish_writing();
+    std::string _unfinished() const { return _realm + "/angefangen.json"; }
     void _convert_old_files();
     void _read_all();
 

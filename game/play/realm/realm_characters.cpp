@@ -80,8 +80,9 @@ bool RealmCharacters::_is_full(int faction) const
     return count >= Teams::MAX_PLAYERS_PER_TEAM;
 }
 
+// Whoever is refused a new character tries another name at once; the list would take him away from that page.
 template<class Work>
-Task<> RealmCharacters::_change(int peer, Work work, std::string outcome)
+Task<> RealmCharacters::_change(int peer, Work work, std::string outcome, bool is_new)
 {
     int number = _realm.player(peer)->number;
     Task<AccountStore::Changed> changing
@@ -95,7 +96,8 @@ Task<> RealmCharacters::_change(int peer, Work work, std::string outcome)
         send_message(peer, changed.problem);
     else if (!outcome.empty())
         _realm.tell_login(peer, AccountRules::rufmark(player->account), outcome);
-    to_peer(peer, &RealmCharacters::_chars, CharacterRecord::summaries(player->account));
+    if (changed.problem.empty() || !is_new)
+        to_peer(peer, &RealmCharacters::_chars, CharacterRecord::summaries(player->account));
 }
 
 void RealmCharacters::request_create_char(
@@ -107,7 +109,7 @@ void RealmCharacters::request_create_char(
     _change(
         caller.peer,
         [wanted](AccountStore& store, const std::string& id) { return AccountCharacters::create(store, id, wanted); },
-        format("Charakter %s angelegt", wanted.name));
+        format("Charakter %s angelegt", wanted.name), true);
 }
 
 void RealmCharacters::request_update_char(Caller caller, Text<32> id, int faction, int uniform, Text<8> sex)

@@ -40,7 +40,7 @@ private:
     void request_play(Caller caller, Text<32> id);
     // Does the change, tells the client and answers whether it was done.
     template<class Work>
-    Task<> _change(int peer, Work work, std::string outcome);
+    Task<> _change(int peer, Work work, std::string outcome, bool is_new = false);
     bool _may_change(const RealmPlayer* player) const;
     bool _is_full(int faction) const;
     void _play(RealmPlayer& player, const std::string& id);

@@ -25,7 +25,7 @@ struct RealmPlayer {
 
     bool is_dirty = false;
     bool is_saving = false;
-    bool has_given = false; // to somebody else, since the last save
+    bool has_traded = false; // given something to somebody or got it, since the last save
 
     std::string id() const { return account.text("id"); }
     bool is_playing() const { return !character.is_empty(); }

@@ -13,6 +13,7 @@
 #include "game/play/items/dungeon_carry.h"
 #include "game/play/items/item_catalog.h"
 #include "game/play/items/player_inventory.h"
+#include "game/play/items/street_pickup.h"
 #include "game/play/player/player_character.h"
 #include "game/play/realm/account_admin.h"
 #include "game/play/realm/account_edits.h"
@@ -33,17 +34,11 @@
 #include "game/play/session/admission.h"
 #include "game/play/session/play_time.h"
 #include "net/network.h"
-#include "net/spawn_root.h"
 #include "scene/tree.h"
 #include "system/command_line.h"
 
 #include <algorithm>
 #include <cstdlib>
-#include <map>
-
-static constexpr double LEAST_SAVE_INTERVAL = 5;
-static constexpr double LOOK_INTERVAL = 0.25; // for what other servers ask
-static constexpr double READ_INTERVAL = 5;    // for accounts that were changed there
 
 RealmSession::RealmSession()
     : Node("Realm")
@@ -67,22 +62,23 @@ bool RealmSession::server_start()
     const CommandLine& switches = tree().keep<CommandLine>();
     bool is_battleground = session(*this).battleground;
     ItemCatalog::of(*this).context = gear_context(map_profile(*this).current, is_battleground);
-    _save_interval = std::max(switches.number("save-interval", 30), LEAST_SAVE_INTERVAL);
-    _until_save = _save_interval;
     _data_folder = switches.text("data-dir", user_path("server_data"));
     if (!is_battleground) {
         web = &add<WebLink>();
         web->setup(_data_folder);
     }
-    _store = make<AccountStore>(
+    auto store = make<AccountStore>(
         AccountStore::Settings{_data_folder, web ? web->pepper : "", is_battleground, Andenken::of(*this)});
-    if (!_store->can_write()) {
-        error_line(format("Realm: In %s kann der Server nicht schreiben. Gehoert der Ordner einem anderen Benutzer?",
-            absolute_path(_store->folder())));
-        _store = nullptr;
+    if (!store->can_write()) {
+        error_line(
+            format("Realm: In %s kann der Server nicht schreiben. Ist die Platte voll, oder gehoert der Ordner einem "
+                   "anderen Benutzer?",
+                absolute_path(store->folder())));
         return false;
     }
-    _files = &add<Workers>("Konten", 1);
+    if (map_profile(*this).is_home() && !is_battleground) // one server of the realm is enough
+        _prepare_test_user(*store);
+    _saves = &add<RealmSaves>(*this, std::move(store));
     for (const std::string& path : map_file_layers(switches, CharRules::FILE_NAME))
         tree().keep<CharRules>().read(read_ini(path).sections);
     legal_texts = &add<LegalTexts>();
@@ -91,8 +87,6 @@ bool RealmSession::server_start()
         print("Battleground: Konten nur lesen, Tasche als Kopie, keine XP.");
         return true;
     }
-    if (map_profile(*this).is_home()) // one server of the realm is enough
-        _prepare_test_user();
     experience.server_start();
     BossLoot::of(*this).load(switches);
     AccountAdmin& admin = add<AccountAdmin>(*this);
@@ -107,11 +101,11 @@ bool RealmSession::server_start()
 
 // An account with all rights, for trying things out on the own machine. Its password comes with the start, so a server
 // that is open to others has neither.
-void RealmSession::_prepare_test_user()
+void RealmSession::_prepare_test_user(AccountStore& store)
 {
-    AccountEdits edits{*_store, {}, {}};
+    AccountEdits edits{store, {}, {}};
     bool is_wanted = tree().keep<CommandLine>().has("test-user");
-    std::string id = _store->resolve(AccountRules::TEST_USER).id;
+    std::string id = store.resolve(AccountRules::TEST_USER).id;
     if (!is_wanted) {
         if (!id.empty() && edits.remove_account(id).empty())
             print("Realm: Testkonto %s entfernt (Server laeuft ohne --test-user).", AccountRules::TEST_USER);
@@ -122,10 +116,10 @@ void RealmSession::_prepare_test_user()
     if (!problem.empty())
         return warn("Realm: Kein Testkonto: WENDELMOOR_TEST_PASSWORD fehlt. %s", problem);
     if (id.empty()) {
-        id = AccountLogin::create(*_store, {AccountRules::TEST_USER, password, false, "", true}).account.text("id");
+        id = AccountLogin::create(store, {AccountRules::TEST_USER, password, false, "", true}).account.text("id");
         print("Realm: Testkonto %s angelegt (nur mit --test-user).", AccountRules::TEST_USER);
     }
-    if (_store->load(id).text("gm") != "gm" && edits.set_gm(id, "gm").empty())
+    if (store.load(id).text("gm") != "gm" && edits.set_gm(id, "gm").empty())
         print("Realm: Testkonto %s ist Game Master (nur mit --test-user).", AccountRules::TEST_USER);
 }
 
@@ -165,12 +159,17 @@ void RealmSession::mark_dirty(int peer)
         player->is_dirty = true;
 }
 
-void RealmSession::save_soon() { _until_save = std::min(_until_save, 1.0); }
-
-void RealmSession::save_soon_without(int giver)
+void RealmSession::save_soon()
 {
-    if (RealmPlayer* player = this->player(giver))
-        player->has_given = true;
+    if (_saves)
+        _saves->save_soon();
+}
+
+void RealmSession::traded(int giver, int taker)
+{
+    for (int peer : {giver, taker})
+        if (RealmPlayer* player = this->player(peer))
+            player->is_dirty = player->has_traded = true;
     save_soon();
 }
 
@@ -220,29 +219,6 @@ void RealmSession::tell_login(int peer, const std::string& account, const std::s
 
 // Sessions
 
-Task<bool> RealmSession::take_account(std::string id, std::string reason, double most_seconds)
-{
-    for (double waited = 0; waited < most_seconds; waited += 0.2) {
-        if (RealmPlayer* other = player_with(id)) {
-            int peer = other->peer;
-            end(peer);
-            kick(peer, reason);
-        }
-        // The lease is this server's; among those who want it here, one goes first.
-        if (_taken.insert(id).second) {
-            Task<bool> taking = in_store([id, reason](AccountStore& store) { return store.take(id, reason); });
-            bool is_taken = co_await taking;
-            if (is_taken)
-                co_return true;
-            _taken.erase(id);
-        }
-        co_await after(0.2);
-    }
-    co_return false;
-}
-
-void RealmSession::release_account(const std::string& id) { _save_and_give_back(id, Record()); }
-
 RealmPlayer& RealmSession::begin(int peer, const Record& account, const Record& info, bool by_token)
 {
     Owned<RealmPlayer> player = make<RealmPlayer>();
@@ -291,21 +267,26 @@ void RealmSession::end(int peer)
     std::string id = player->id();
     Record character;
     if (player->is_playing()) {
-        _note_place(*player);
         auto played = static_cast<std::int64_t>(unix_time() - player->since);
         player->character.set("played", player->character["played"].long_whole() + played);
-        character = _stored_form(*player);
+        if (player->has_traded)
+            _saves->save_traders();
+        character = stored_character(*player, true);
         // Who is sent away still stands there for a moment. What he drops now would exist twice.
         if (PlayerCharacter* figure = world_of(*this).find_player(peer))
             bag_of(*figure)->server_detach();
     }
     std::erase_if(_players, [&](const Owned<RealmPlayer>& other) { return other.get() == player; });
-    _save_and_give_back(id, character);
+    _saves->give_back(id, character);
 }
 
-// Saving
+void RealmSession::send_away(int peer, const std::string& reason)
+{
+    end(peer);
+    kick(peer, reason);
+}
 
-void RealmSession::_note_place(RealmPlayer& player)
+void RealmSession::_note_place(RealmPlayer& player) const
 {
     const PlayerCharacter* figure = world_of(*this).find_player(player.peer);
     if (!player.is_playing() || !figure || !figure->is_alive() || !map_profile(*this).is_home()
@@ -316,153 +297,19 @@ void RealmSession::_note_place(RealmPlayer& player)
         player.character.set("pos", Array{place.x, place.y, place.z});
 }
 
-// Files hold the real bag, whatever map is played.
-Record RealmSession::_stored_form(const RealmPlayer& player) const
+// Files hold the real bag, whatever map is played. What somebody has thrown away stays in there until another takes it
+// or he himself leaves: a server that dies loses what lies on the street.
+Record RealmSession::stored_character(RealmPlayer& player, bool is_leaving) const
 {
-    Record character = player.character.deep_copy();
-    DungeonCarry::leave(ItemCatalog::of(*this), character);
-    return character;
-}
-
-void RealmSession::_save(RealmPlayer& player)
-{
-    if (!player.is_playing() || player.is_saving || _store->is_read_only())
-        return;
     _note_place(player);
-    player.is_dirty = player.has_given = false;
-    player.is_saving = true;
-    struct Answer {
-        AccountStore::SaveResult result = AccountStore::FAILED;
-        Record account{};
-    };
-    auto answer = make<Answer>();
-    Answer* place = answer.get();
-    _files->add(
-        [store = _store.get(), id = player.id(), character = _stored_form(player), place] {
-            place->result = store->save_character(id, character);
-            place->account = store->load(id);
-        },
-        [this, peer = player.peer, number = player.number, answer = std::move(answer)] {
-            RealmPlayer* saved = this->player(peer, number);
-            if (!saved)
-                return;
-            saved->is_saving = false;
-            if (answer->result == AccountStore::NOT_OURS)
-                return kick(peer, "Dein Konto wurde an einem anderen Gerät angemeldet.");
-            if (answer->result == AccountStore::FAILED)
-                saved->is_dirty = true;
-            refresh(*saved, answer->account);
-        });
-}
-
-void RealmSession::_save_changed()
-{
-    for (Owned<RealmPlayer>& player : _players)
-        if (player->has_given && player->is_saving)
-            return save_soon(); // the disk is slow: what he had before is still on its way
-    for (bool gives : {true, false})
-        for (Owned<RealmPlayer>& player : _players)
-            if (player->is_dirty && player->has_given == gives)
-                _save(*player);
-}
-
-// Of sessions that ended while the disk was full, by account.
-struct Unsaved {
-    std::map<std::string, Record> characters;
-};
-
-void RealmSession::_save_and_give_back(std::string account, Record character)
-{
-    auto result = make<AccountStore::SaveResult>(AccountStore::SAVED);
-    AccountStore::SaveResult* place = result.get();
-    _files->add(
-        [store = _store.get(), account, character = character.deep_copy(), place] {
-            if (!character.is_empty())
-                *place = store->save_character(account, character);
-            if (*place != AccountStore::FAILED)
-                store->give_back(account);
-        },
-        [this, account, character, result = std::move(result)] {
-            if (*result != AccountStore::FAILED) {
-                _taken.erase(account);
-                if (*result == AccountStore::NOT_OURS)
-                    warn("Realm: Spielstand von %s verworfen, ein anderer Server spielt schon weiter.",
-                        character.text("name"));
-                return;
-            }
-            // Until it is written nobody plays with this account: better a closed door than a lost bag.
-            ++_unsaved;
-            tree().keep<Unsaved>().characters[account] = character;
-            call_after(5, [this, account] {
-                auto waiting = tree().keep<Unsaved>().characters.extract(account);
-                --_unsaved;
-                _save_and_give_back(account, waiting.mapped());
-            });
-        });
-}
-
-// What the home server did meanwhile: an address confirmed, a password changed, a game master made or unmade.
-Task<> RealmSession::_read_changed_accounts()
-{
-    struct Seen {
-        int peer = 0, number = 0;
-        std::string id{}, stamp{};
-        Record account{};
-    };
-    std::vector<Seen> all;
-    for (const Owned<RealmPlayer>& player : _players)
-        all.push_back({player->peer, player->number, player->id(), player->stamp});
-    auto read = [all](AccountStore& store) {
-        std::vector<Seen> changed;
-        for (const Seen& seen : all)
-            if (std::string stamp = file_stamp(store.file_of(seen.id)); stamp != seen.stamp)
-                changed.push_back({seen.peer, seen.number, seen.id, stamp, store.load(seen.id)});
-        return changed;
-    };
-    Task<std::vector<Seen>> reading = in_store(read);
-    std::vector<Seen> changed = co_await reading;
-    for (const Seen& seen : changed)
-        if (RealmPlayer* player = this->player(seen.peer, seen.number)) {
-            player->stamp = seen.stamp;
-            refresh(*player, seen.account);
-        }
-}
-
-// Another server may ask for an account whose player has gone there.
-Task<> RealmSession::_answer_other_servers()
-{
-    _is_looking = true;
-    Task<std::vector<AccountLeases::Wanted>> looking = in_store([](AccountStore& store) { return store.wanted(); });
-    std::vector<AccountLeases::Wanted> wanted = co_await looking;
-    _is_looking = false;
-    for (const AccountLeases::Wanted& request : wanted)
-        if (RealmPlayer* asked = player_with(request.account)) {
-            int peer = asked->peer;
-            end(peer);
-            kick(peer, request.reason);
-        }
-}
-
-void RealmSession::frame(double seconds)
-{
-    if (!is_server_realm() || _store->is_read_only())
-        return;
-    _until_save -= seconds;
-    if (_until_save <= 0) {
-        _until_save = _save_interval;
-        _save_changed();
-    }
-    _until_look -= seconds;
-    if (_until_look <= 0 && !_is_looking) {
-        _until_look = LOOK_INTERVAL;
-        _store->show_life();
-        _answer_other_servers();
-    }
-    _until_reading -= seconds;
-    if (_until_reading <= 0) {
-        _until_reading = READ_INTERVAL;
-        _read_changed_accounts();
-    }
+    const ItemCatalog& items = ItemCatalog::of(*this);
+    Record character = player.character.deep_copy();
+    ItemBag bag(character.array("bag"));
+    for (const StreetPickup& thing : all(PICKUPS))
+        if (thing.dropped_by == player.peer && !is_leaving)
+            bag.put(items.type(thing.item), thing.amount());
+    DungeonCarry::leave(items, character);
+    return character;
 }
 
 void RealmSession::leave_world()
@@ -471,12 +318,5 @@ void RealmSession::leave_world()
         return;
     while (!_players.empty())
         end(_players.front()->peer);
-    _files->finish();
-    // Once more, at once: there may be room on the disk by now.
-    _unsaved = 0;
-    for (const auto& [account, character] : std::exchange(tree().keep<Unsaved>().characters, {}))
-        _save_and_give_back(account, character);
-    _files->finish();
-    if (_unsaved > 0)
-        warn("Realm: %d Charakter(e) konnten beim Beenden nicht gespeichert werden.", _unsaved);
+    _saves->finish();
 }

@@ -1,11 +1,8 @@
 #pragma once
 
-#include "game/play/realm/account_store.h"
 #include "game/play/realm/realm_player.h"
+#include "game/play/realm/realm_saves.h"
 #include "scene/signal.h"
-#include "system/workers.h"
-
-#include <set>
 
 class AccountAdmin;
 class Admission;
@@ -36,14 +33,14 @@ public:
 
     bool server_start(); // false, with a word why: it can't keep accounts. Else it reads them; session(node) says
                          // whether this is a realm or a battleground
-    bool is_server_realm() const { return static_cast<bool>(_store); }
+    bool is_server_realm() const { return _saves; }
 
     // The character in play: change it in place, then mark it. Empty without one.
     Record char_of(int peer) const;
     void mark_dirty(int peer);
-    // Something went from one to another: a server that dies must not leave it with both.
     void save_soon();
-    void save_soon_without(int giver); // before whoever gets it
+    // Something went from one to the other: a server that dies must not leave it with both, or with none.
+    void traded(int giver, int taker);
 
     std::string account_name_of(int peer) const; // "Anna#4711"
     bool is_verified(int peer) const;
@@ -63,12 +60,13 @@ public:
     RealmPlayer* player(int peer) const;
     RealmPlayer* player(int peer, int number) const; // nothing when it is another session by now
     RealmPlayer* player_with(const std::string& account_id) const;
+    const std::vector<Owned<RealmPlayer>>& players() const { return _players; } // in the order of their logins
 
     // Runs beside the main loop, in the order given: co_await the task that comes back.
     template<class Work>
     auto in_store(Work work)
     {
-        return _files->run([store = _store.get(), work = std::move(work)]() mutable { return work(*store); });
+        return _saves->in_store(std::move(work));
     }
     const std::string& data_folder() const { return _data_folder; }
     Admission& admission() const;
@@ -78,38 +76,31 @@ public:
 
     // Waits until nobody else has the account, here or on another server; false when that takes too long. Whoever got
     // it begins a session with it or releases it.
-    Task<bool> take_account(std::string id, std::string reason, double most_seconds = 8);
-    void release_account(const std::string& id);
+    Task<bool> take_account(std::string id, std::string reason, double most_seconds = 8)
+    {
+        return _saves->take(id, reason, most_seconds);
+    }
+    void release_account(const std::string& id) { _saves->give_back(id); }
     RealmPlayer& begin(int peer, const Record& account, const Record& info, bool by_token);
     void end(int peer); // saves what is to be saved, then lets other servers have the account
+    void send_away(int peer, const std::string& reason);
     // The account as its file has it now, with the character in play as it is here.
     void refresh(RealmPlayer& player, const Record& account);
+    Record stored_character(RealmPlayer& player, bool is_leaving = false) const; // as files hold it
 
     LegalTexts* legal_texts = nullptr; // servers only
     WebLink* web = nullptr;            // not on a battleground
 
 private:
     void ready() override;
-    void frame(double seconds) override;
     void leave_world() override;
 
-    void _prepare_test_user();
+    void _prepare_test_user(AccountStore& store);
     void _peer_left(int peer);
-    void _save(RealmPlayer& player);
-    void _save_changed();
-    void _save_and_give_back(std::string account, Record character);
-    Task<> _answer_other_servers();
-    Task<> _read_changed_accounts();
-    Record _stored_form(const RealmPlayer& player) const;
-    void _note_place(RealmPlayer& player);
+    void _note_place(RealmPlayer& player) const;
 
     std::string _data_folder;
-    Owned<AccountStore> _store;
-    Workers* _files = nullptr;
-    std::vector<Owned<RealmPlayer>> _players; // in the order of their logins
-    std::set<std::string> _taken;             // accounts that somebody here works with, or that are still being saved
-    int _unsaved = 0;                         // of those: sessions that ended while the disk was full
+    RealmSaves* _saves = nullptr; // on servers with accounts
+    std::vector<Owned<RealmPlayer>> _players;
     int _next_number = 0;
-    double _save_interval = 30, _until_save = 0, _until_look = 0, _until_reading = 0;
-    bool _is_looking = false;
 };

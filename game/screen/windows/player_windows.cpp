@@ -68,6 +68,7 @@ void PlayerWindows::ready()
         .show = [this](const std::string& text, double seconds) { hud.notice.show(text, seconds); },
         .show_answer = [this](const std::string& text, double seconds) { hud.notice.show_answer(text, seconds); },
         .show_count = [this](const std::string& text, double seconds) { hud.notice.show_count(text, seconds); },
+        .withdraw = [this](const std::string& text) { hud.notice.withdraw(text); },
     };
     hud.radar->player = hud.minimap->player = player;
     hud.radar->visible(session(*this).show_radar);

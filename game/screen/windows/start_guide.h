@@ -9,5 +9,6 @@ public:
 
 private:
     void frame(double seconds) override;
-    bool _has_welcomed = false;
+    std::string _welcome; // said once
+    bool _has_target = false;
 };

@@ -73,6 +73,13 @@ void TopNotice::show(const std::string& text, double seconds) { _say({text, seco
 void TopNotice::show_answer(const std::string& text, double seconds) { _say({text, seconds, Notice::ANSWER}); }
 void TopNotice::show_count(const std::string& text, double seconds) { _say({text, seconds, Notice::COUNT}); }
 
+void TopNotice::withdraw(const std::string& text)
+{
+    std::erase_if(_waiting, [&](const Notice& notice) { return notice.text == text; });
+    if (_shown.text == text)
+        _label->visible(false);
+}
+
 void TopNotice::_say(Notice notice)
 {
     if (notice.text.empty()) {

@@ -18,6 +18,7 @@ public:
     void show_answer(const std::string& text, double seconds);
     // A count that goes on takes the place of what it said before.
     void show_count(const std::string& text, double seconds);
+    void withdraw(const std::string& text); // shown or waiting
     // At the window's edge and on darker ground while something else is open below. There is room for one line: longer
     // news wait.
     void over_windows(bool on);

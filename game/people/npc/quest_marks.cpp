@@ -1,0 +1,84 @@
+#include "game/people/npc/quest_marks.h"
+
+#include "game/core/game_world.h"
+#include "game/core/notices.h"
+#include "game/core/pve_zones.h"
+#include "game/people/npc/quest_areas.h"
+#include "game/people/npc/quest_manager.h"
+#include "game/play/chat/map_marks.h"
+#include "game/play/items/street_pickup.h"
+#include "game/play/player/player_character.h"
+#include "math/placing.h"
+
+#include <algorithm>
+
+QuestNpc::Marker marker_for(const QuestManager& quests, const QuestNpc& npc)
+{
+    const std::vector<QuestDefinition>& own = npc.definition.quests;
+    const bool is_through = !own.empty() && std::all_of(own.begin(), own.end(), [&](const QuestDefinition& quest) {
+        return quests.raw_state_of(quest.id) == QuestState::DONE || quests.times_done(quest.id) > 0;
+    });
+    if (npc.definition.symbol == NpcDefinition::NEVER || (npc.definition.symbol == NpcDefinition::ONCE && is_through))
+        return QuestNpc::NONE;
+    const PlayerCharacter* player = quests.first(LOCAL_PLAYER);
+    QuestNpc::Marker best = QuestNpc::NONE;
+    for (const QuestDefinition* quest : quests.quests_at(npc)) {
+        QuestNpc::Marker marker = QuestNpc::NONE;
+        switch (quests.state_of(quest->id)) {
+        case QuestState::READY:
+            marker = quest->is_turned_in_at(npc.definition.id) ? QuestNpc::READY : QuestNpc::IN_PROGRESS;
+            break;
+        case QuestState::ACTIVE: marker = QuestNpc::IN_PROGRESS; break;
+        case QuestState::NONE:
+            if (player && quest->npc == npc.definition.id && quest->allows(player->team))
+                marker = quests.is_available(*quest) ? QuestNpc::AVAILABLE
+                    : quests.shows_locked(*quest)    ? QuestNpc::LOCKED
+                                                     : QuestNpc::NONE;
+            break;
+        case QuestState::DONE: break;
+        }
+        best = std::max(best, marker);
+    }
+    return best;
+}
+
+std::vector<MapMark> quest_marks(const QuestManager& quests)
+{
+    std::vector<MapMark> marks;
+    const bool is_new = quests.has_taken_none(); // has never taken a quest: somebody should show the way
+    for (const QuestNpc& npc : quests.all(QUEST_NPCS)) {
+        if (!npc.is_here() || npc.is_gone())
+            continue;
+        if (npc.marker() == QuestNpc::READY)
+            marks.push_back({.kind = MapMark::READY, .place = npc.position, .is_local = true});
+        else if (npc.marker() == QuestNpc::AVAILABLE && !npc.definition.is_hidden)
+            marks.push_back({.kind = MapMark::AVAILABLE, .place = npc.position, .is_local = true});
+        if (is_new && npc.marker() == QuestNpc::AVAILABLE && npc.definition.section.flag("erstes_ziel"))
+            marks.push_back({MapMark::TARGET, npc.position, WHITE, npc.definition.name});
+    }
+    // Near by a question mark says the same.
+    constexpr float FAR = 100;
+    const PlayerCharacter* player = quests.first(LOCAL_PLAYER);
+    for (const QuestDefinition* quest : quests.all_in({QuestState::READY}))
+        for (const std::string& npc : quest->turn_in_npcs)
+            if (const Node3D* there = world_of(quests).find_npc(npc);
+                there && there->position.flat_distance(player->position) > FAR)
+                marks.push_back({MapMark::STEP, there->position, QUEST_COLOR, quest->title});
+    for (const StreetPickup& pickup : quests.all(PICKUPS))
+        if (pickup.wanted_by_quest())
+            marks.push_back({MapMark::LOOT, pickup.position});
+    const QuestAreas& areas = quest_areas(quests);
+    for (const QuestGoalPlace& place : quest_goal_places(quests)) {
+        MapMark mark{MapMark::STEP, place.point, QUEST_COLOR, place.name};
+        if (const auto area = areas.find(place.area); area != areas.end())
+            mark.border = area->second.border(3);
+        marks.push_back(std::move(mark));
+    }
+    for (const MapArea& zone : pve_zones(quests).cqb_zones())
+        marks.push_back({.kind = MapMark::ZONE,
+            .place = lifted(zone.centre, 0),
+            .color = CLOSE_QUARTERS,
+            .is_local = true,
+            .border = zone.border(3)});
+    return marks;
+}

@@ -1,0 +1,88 @@
+#include "game/people/npc/quest_rewards.h"
+
+#include "base/letters.h"
+#include "base/text.h"
+#include "game/people/npc/quest_progress.h"
+#include "game/play/items/bag_of.h"
+#include "game/play/items/item_catalog.h"
+#include "game/play/items/player_inventory.h"
+#include "game/play/player/player_character.h"
+
+#include <algorithm>
+
+static constexpr int PLAIN_MAGAZINE = 30;
+
+void quest_gives(PlayerCharacter& player, const std::string& item, int amount)
+{
+    const ItemType& type = ItemCatalog::of(player).type(item);
+    const int added = give_item(player, item, amount);
+    if (added >= amount || !bag_of(player)) // without a bag one carries what one can
+        return;
+    const std::string name = ItemCatalog::of(player).item_name(item);
+    player.notice(added == 0 && type.max_owned > 0
+            ? format("Du hast schon genug: %s (höchstens %d).", name, type.max_owned)
+            : format("Tasche voll: %s passt nicht (mehr) hinein (%d von %d).", name, added, amount));
+}
+
+void quest_takes(PlayerCharacter& player, const std::vector<std::string>& items)
+{
+    if (PlayerInventory* bag = bag_of(player))
+        for (const std::string& item : items)
+            bag->server_remove(item, bag->count_item(item));
+}
+
+void take_collected(PlayerCharacter& player, const QuestDefinition& quest)
+{
+    PlayerInventory* bag = bag_of(player);
+    if (!bag || quest.goal != QuestGoal::COLLECT)
+        return;
+    if (!quest.counts_bag)
+        return quest_takes(player, quest.items);
+    int left = quest.count;
+    for (const std::string& item : quest.items) {
+        const int amount = std::min(bag->count_item(item), left);
+        bag->server_remove(item, amount);
+        left -= amount;
+    }
+}
+
+int missing_things(const PlayerCharacter& player, const QuestDefinition& quest)
+{
+    const PlayerInventory* bag = bag_of(player);
+    if (!bag || quest.goal != QuestGoal::COLLECT || !quest.counts_bag)
+        return 0;
+    int missing = quest.count;
+    for (const std::string& item : quest.items)
+        missing -= bag->count_item(item);
+    return missing;
+}
+
+void reward(PlayerCharacter& player, QuestProgress& progress, const std::string& tokens, int percent)
+{
+    for (const QuestDefinition::Token& token : QuestDefinition::tokens(tokens)) {
+        if (token.is_magazine)
+            progress.record.set("magazin", std::max(progress.record.whole("magazin", PLAIN_MAGAZINE), token.amount));
+        else if (const int amount = token.amount * percent / 100; amount > 0)
+            quest_gives(player, token.item, amount);
+    }
+    use_own_magazine(player, progress);
+    player.play_sound("pickup_ammo");
+}
+
+void use_own_magazine(PlayerCharacter& player, const QuestProgress& progress)
+{
+    player.state.magazine_size = progress.record.whole("magazin", PLAIN_MAGAZINE);
+}
+
+Record unlocked_clothes(const QuestProgress& progress, const std::vector<const QuestDefinition*>& quests)
+{
+    Record unlocked;
+    for (const QuestDefinition* quest : quests)
+        if (progress.state(quest->id) == QuestState::DONE)
+            for (const std::string& entry : split_list(quest->wardrobe)) {
+                const std::vector<std::string> sides = split(entry, ':');
+                if (const int item = sides.size() == 2 ? Value(sides[1]).whole(-1) : -1; item >= 0)
+                    unlocked.make_array(trimmed(sides[0])).append(item);
+            }
+    return unlocked;
+}
