@@ -1,5 +1,6 @@
 #include "input/input.h"
 
+#include "input/device_event.h"
 #include "input/keys.h"
 #include "scene/handle.h"
 #include "scene/node.h"
@@ -43,16 +44,11 @@ struct Input::State {
         Handle<Node> node;
         Function<void(const Pad&, bool)> call;
     };
-    struct Device {
-        SDL_GameController* controller = nullptr;
-        SDL_Joystick* joystick = nullptr; // of one that SDL doesn't know
-    };
 
     std::vector<Held> actions;
     std::vector<Owned<Listener>> listeners;
     std::vector<Owned<PadListener>> pad_listeners;
-    std::vector<Pad> pads;
-    std::vector<Device> devices; // one for each of the pads
+    Controllers controllers;
     Vector2 rotation_rate;
     int telling = 0; // events under way: the list of listeners only grows
     bool is_captured = false, mouse_touches = false;
@@ -63,28 +59,11 @@ struct Input::State {
             actions.push_back({{}, Action::all()[actions.size()]->usual(), -2});
         return actions[std::size_t(action.number())];
     }
-    const Device* device(int pad) const
-    {
-        for (std::size_t i = 0; i < pads.size(); ++i)
-            if (pads[i].id == pad)
-                return &devices[i];
-        return nullptr;
-    }
 };
 
 Input::Input(Tree& tree) : _tree(tree), _state(make<State>()) {}
 
-Input::~Input()
-{
-    if (!SDL_WasInit(SDL_INIT_JOYSTICK))
-        return; // closed with everything else
-    for (State::Device& device : _state->devices) {
-        if (device.controller)
-            SDL_GameControllerClose(device.controller);
-        if (device.joystick)
-            SDL_JoystickClose(device.joystick);
-    }
-}
+Input::~Input() = default;
 
 // Actions
 
@@ -233,116 +212,64 @@ static Vector2 on_screen(float x, float y)
 
 Vector2 Input::rotation_rate() const { return _state->rotation_rate; }
 
-bool Input::handle(const SDL_Event& e, const Function<bool(const SDL_Event&)>& interface)
+// Fingers also move SDL's mouse, and the controllers it knows are joysticks, too: each would count twice.
+static bool is_echo(const SDL_Event& e, const std::vector<Pad>& pads)
 {
-    InputEvent event;
     switch (e.type) {
-    case SDL_SENSORUPDATE: // of the gyroscope, no other is opened
-        _state->rotation_rate = on_screen(e.sensor.data[0], e.sensor.data[1]);
-        return true;
-    case SDL_KEYDOWN:
-    case SDL_KEYUP: {
-        const unsigned mod = e.key.keysym.mod;
-        event.kind = InputEvent::KEY;
-        event.code = e.key.keysym.scancode;
-        event.letter = e.key.keysym.sym < 0x40000000 ? char32_t(e.key.keysym.sym) : 0;
-        event.repeat = e.key.repeat != 0;
-        event.shift = mod & KMOD_SHIFT;
-        event.control = mod & KMOD_CTRL;
-        event.alt = mod & KMOD_ALT;
-        event.strength = e.type == SDL_KEYDOWN;
-        break;
-    }
     case SDL_MOUSEBUTTONDOWN:
-    case SDL_MOUSEBUTTONUP:
-        if (e.button.which == SDL_TOUCH_MOUSEID)
-            return true; // the finger itself reports too
-        event.kind = InputEvent::MOUSE;
-        event.code = e.button.button;
-        event.strength = e.type == SDL_MOUSEBUTTONDOWN;
-        break;
-    case SDL_MOUSEMOTION:
-        if (e.motion.which == SDL_TOUCH_MOUSEID)
-            return true;
-        event.kind = InputEvent::MOTION;
-        event.phase = InputEvent::MOVED;
-        event.by = {double(e.motion.xrel), double(e.motion.yrel)};
-        break;
-    case SDL_MOUSEWHEEL:
-        event.kind = InputEvent::WHEEL;
-        event.strength = e.wheel.preciseY;
-        event.by = {e.wheel.preciseX, e.wheel.preciseY};
-        break;
-    case SDL_FINGERDOWN:
-    case SDL_FINGERMOTION:
-    case SDL_FINGERUP:
-        event.kind = InputEvent::FINGER;
-        event.code = int(e.tfinger.fingerId);
-        event.at = {e.tfinger.x, e.tfinger.y};
-        event.by = {e.tfinger.dx, e.tfinger.dy};
-        event.strength = e.type != SDL_FINGERUP;
-        break;
-    case SDL_CONTROLLERBUTTONDOWN:
-    case SDL_CONTROLLERBUTTONUP:
-        event.kind = InputEvent::PAD_BUTTON;
-        event.device = short(e.cbutton.which);
-        event.code = e.cbutton.button;
-        event.strength = e.type == SDL_CONTROLLERBUTTONDOWN;
-        break;
-    case SDL_CONTROLLERAXISMOTION:
-        event.kind = InputEvent::PAD_AXIS;
-        event.device = short(e.caxis.which);
-        event.code = e.caxis.axis;
-        event.strength = std::max(e.caxis.value / 32767.0, -1.0);
-        break;
+    case SDL_MOUSEBUTTONUP: return e.button.which == SDL_TOUCH_MOUSEID;
+    case SDL_MOUSEMOTION: return e.motion.which == SDL_TOUCH_MOUSEID;
     case SDL_JOYBUTTONDOWN:
     case SDL_JOYBUTTONUP:
     case SDL_JOYAXISMOTION: {
-        const int pad = e.type == SDL_JOYAXISMOTION ? e.jaxis.which : e.jbutton.which;
-        const State::Device* device = _state->device(pad);
-        if (!device || !device->joystick)
-            return false; // a known controller reports by its own events
-        event.kind = e.type == SDL_JOYAXISMOTION ? InputEvent::PAD_AXIS : InputEvent::PAD_BUTTON;
-        event.device = short(pad);
-        event.code = e.type == SDL_JOYAXISMOTION ? e.jaxis.axis : e.jbutton.button;
-        event.strength = e.type == SDL_JOYAXISMOTION ? std::max(e.jaxis.value / 32767.0, -1.0)
-                                                     : double(e.type == SDL_JOYBUTTONDOWN);
-        break;
+        const int id = e.type == SDL_JOYAXISMOTION ? e.jaxis.which : e.jbutton.which;
+        return std::none_of(pads.begin(), pads.end(), [&](const Pad& pad) { return pad.id == id && !pad.is_known; });
     }
-    case SDL_JOYDEVICEADDED: _pad_came(e.jdevice.which); return true;
-    case SDL_JOYDEVICEREMOVED: _pad_went(e.jdevice.which); return true;
-    case SDL_WINDOWEVENT:
-        if (e.window.event == SDL_WINDOWEVENT_FOCUS_LOST) // releases go to other windows now
-            release_all();
+    default: return false;
+    }
+}
+
+bool Input::handle(const SDL_Event& e, const Function<bool(const SDL_Event&)>& interface)
+{
+    if (e.type == SDL_SENSORUPDATE) // of the gyroscope, no other is opened
+        _state->rotation_rate = on_screen(e.sensor.data[0], e.sensor.data[1]);
+    else if (e.type == SDL_JOYDEVICEADDED)
+        _pad_came(e.jdevice.which);
+    else if (e.type == SDL_JOYDEVICEREMOVED)
+        _pad_went(e.jdevice.which);
+    else if (e.type == SDL_WINDOWEVENT && e.window.event == SDL_WINDOWEVENT_FOCUS_LOST)
+        release_all(); // releases go to other windows now
+    if (is_echo(e, pads()))
+        return true;
+    std::optional<InputEvent> event = device_event(e);
+    if (!event)
         return interface && interface(e);
-    default: return interface && interface(e);
-    }
-    if (event.phase != InputEvent::MOVED)
-        event.phase = e.type == SDL_FINGERMOTION ? InputEvent::MOVED
-            : event.strength != 0                ? InputEvent::DOWN
-                                                 : InputEvent::UP;
 
     const bool of_mouse
-        = event.kind == InputEvent::MOUSE || event.kind == InputEvent::MOTION || event.kind == InputEvent::WHEEL;
+        = event->kind == InputEvent::MOUSE || event->kind == InputEvent::MOTION || event->kind == InputEvent::WHEEL;
     const bool taken
-        = _tell(BEFORE_INTERFACE, event) || (!(of_mouse && _state->is_captured) && interface && interface(e));
-    if (of_mouse && event.kind != InputEvent::WHEEL && _state->mouse_touches) {
-        int width = 0, height = 0;
-        SDL_Window* window = SDL_GetWindowFromID(e.button.windowID);
-        if (window)
-            SDL_GetWindowSize(window, &width, &height);
-        const Vector2 size{double(std::max(width, 1)), double(std::max(height, 1))};
-        const bool moved = event.kind == InputEvent::MOTION;
-        if (taken || (moved ? !(e.motion.state & SDL_BUTTON_LMASK) : e.button.button != SDL_BUTTON_LEFT))
-            return taken;
-        event.at = Vector2{double(moved ? e.motion.x : e.button.x), double(moved ? e.motion.y : e.button.y)};
-        event.at = {event.at.x / size.x, event.at.y / size.y};
-        event.by = {event.by.x / size.x, event.by.y / size.y};
-        event.kind = InputEvent::FINGER;
-        event.code = 0;
-    }
-    _apply(event, !taken);
-    return taken || _tell(AFTER_INTERFACE, event);
+        = _tell(BEFORE_INTERFACE, *event) || (!(of_mouse && _state->is_captured) && interface && interface(e));
+    if (of_mouse && event->kind != InputEvent::WHEEL && _state->mouse_touches && (taken || !_become_finger(*event, e)))
+        return taken;
+    _apply(*event, !taken);
+    return taken || _tell(AFTER_INTERFACE, *event);
+}
+
+// What the left button does while it is down.
+bool Input::_become_finger(InputEvent& event, const SDL_Event& e)
+{
+    const bool moved = event.kind == InputEvent::MOTION;
+    if (moved ? !(e.motion.state & SDL_BUTTON_LMASK) : e.button.button != SDL_BUTTON_LEFT)
+        return false;
+    int width = 0, height = 0;
+    if (SDL_Window* window = SDL_GetWindowFromID(e.button.windowID))
+        SDL_GetWindowSize(window, &width, &height);
+    const Vector2 size{double(std::max(width, 1)), double(std::max(height, 1))};
+    event.at = {double(moved ? e.motion.x : e.button.x) / size.x, double(moved ? e.motion.y : e.button.y) / size.y};
+    event.by = {event.by.x / size.x, event.by.y / size.y};
+    event.kind = InputEvent::FINGER;
+    event.code = 0;
+    return true;
 }
 
 // Mouse
@@ -361,73 +288,33 @@ void Input::mouse_touches(bool on) { _state->mouse_touches = on; }
 
 void Input::_pad_came(int index)
 {
-    State::Device device;
-    if (SDL_IsGameController(index))
-        device.controller = SDL_GameControllerOpen(index);
-    else
-        device.joystick = SDL_JoystickOpen(index);
-    SDL_Joystick* joystick = device.controller ? SDL_GameControllerGetJoystick(device.controller) : device.joystick;
-    if (!joystick || _state->device(SDL_JoystickInstanceID(joystick)))
-        return;
-    Pad pad;
-    pad.id = SDL_JoystickInstanceID(joystick);
-    char guid[33] = {};
-    SDL_JoystickGetGUIDString(SDL_JoystickGetGUID(joystick), guid, sizeof guid);
-    pad.guid = guid;
-    const char* name = device.controller ? SDL_GameControllerName(device.controller) : SDL_JoystickName(joystick);
-    pad.name = name ? name : "Controller";
-    pad.is_known = device.controller;
-    _state->pads.push_back(pad);
-    _state->devices.push_back(device);
-    for (std::size_t i = 0; i < _state->pad_listeners.size(); ++i)
-        if (_state->pad_listeners[i]->node)
-            _state->pad_listeners[i]->call(pad, true);
+    if (_state->controllers.open(index))
+        _tell_of_pad(Pad(pads().back()), true);
 }
 
 void Input::_pad_went(int id)
 {
-    for (std::size_t i = 0; i < _state->pads.size(); ++i) {
-        if (_state->pads[i].id != id)
+    for (const Pad& pad : pads()) {
+        if (pad.id != id)
             continue;
-        const Pad pad = _state->pads[i];
-        const State::Device device = _state->devices[i];
-        _state->pads.erase(_state->pads.begin() + long(i));
-        _state->devices.erase(_state->devices.begin() + long(i));
-        if (device.controller)
-            SDL_GameControllerClose(device.controller);
-        else
-            SDL_JoystickClose(device.joystick);
+        const Pad gone = pad;
+        _state->controllers.close(id);
         for (State::Held& held : _state->actions)
             std::erase_if(held.sources, [&](const Source& s) { return !s.is_node && s.device == id; });
-        for (std::size_t k = 0; k < _state->pad_listeners.size(); ++k)
-            if (_state->pad_listeners[k]->node)
-                _state->pad_listeners[k]->call(pad, false);
-        return;
+        return _tell_of_pad(gone, false);
     }
 }
 
-const std::vector<Pad>& Input::pads() const { return _state->pads; }
-
-double Input::pad_axis(int pad, int axis) const
+void Input::_tell_of_pad(const Pad& pad, bool came)
 {
-    const State::Device* device = _state->device(pad);
-    if (!device)
-        return 0;
-    const int value = device->controller
-        ? SDL_GameControllerGetAxis(device->controller, static_cast<SDL_GameControllerAxis>(axis))
-        : SDL_JoystickGetAxis(device->joystick, axis);
-    return std::max(value / 32767.0, -1.0);
+    for (std::size_t i = 0; i < _state->pad_listeners.size(); ++i)
+        if (_state->pad_listeners[i]->node)
+            _state->pad_listeners[i]->call(pad, came);
 }
 
-bool Input::pad_button(int pad, int button) const
-{
-    const State::Device* device = _state->device(pad);
-    return device
-        && (device->controller
-                ? SDL_GameControllerGetButton(device->controller, static_cast<SDL_GameControllerButton>(button))
-                : SDL_JoystickGetButton(device->joystick, button));
-}
-
+const std::vector<Pad>& Input::pads() const { return _state->controllers.pads(); }
+double Input::pad_axis(int pad, int axis) const { return _state->controllers.axis(pad, axis); }
+bool Input::pad_button(int pad, int button) const { return _state->controllers.button(pad, button); }
 void Input::add_pad_mapping(const std::string& line) { SDL_GameControllerAddMapping(line.c_str()); }
 
 void Input::on_pads_change(Node& listener, Function<void(const Pad&, bool)> call)

@@ -2,20 +2,12 @@
 
 #include "base/function.h"
 #include "base/owned.h"
+#include "input/controllers.h"
 #include "input/input_event.h"
-
-#include <string>
 
 class Node;
 class Tree;
 union SDL_Event;
-
-// A controller that is plugged in.
-struct Pad {
-    int id = 0;
-    std::string guid, name;
-    bool is_known = false; // its buttons are named as on the standard controller
-};
 
 // What the player does with keyboard, mouse, controllers and fingers: tree().keep<Input>().
 //
@@ -72,6 +64,8 @@ private:
     bool _tell(Turn turn, const InputEvent& event);
     void _pad_came(int index);
     void _pad_went(int id);
+    void _tell_of_pad(const Pad& pad, bool came);
+    bool _become_finger(InputEvent& event, const SDL_Event& of_mouse);
 
     Tree& _tree;
     Owned<State> _state;

@@ -12,6 +12,7 @@
 #include "system/display.h"
 #include "system/large_pages.h"
 #include "system/main_loop.h"
+#include "system/sparse_blocks.h"
 #include "system/window.h"
 
 #include <SDL2/SDL.h>
@@ -96,6 +97,10 @@ void Client::_round(double seconds)
     }
     _tree.advance(seconds);
     _window.fulfil(_display);
+    if (_window.is_minimized() && _display.save_as.empty()) { // the game goes on, for the others in it
+        std::this_thread::sleep_for(std::chrono::duration<double>(Tree::STEP));
+        return;
+    }
     _screen.resize(_display.width, _display.height, _display.interface_scale());
     _screen.update(seconds);
     _renderer.draw(_tree, _display.width, _display.height);
@@ -201,6 +206,7 @@ int ClientLoop::run(Tree& tree)
     const std::string shot = line.text("shot");
     const bool scene_takes_pictures = !picture_folder(line).empty();
     use_large_pages();
+    use_sparse_blocks();
 
     Display& display = tree.keep<Display>();
     std::sscanf(line.text("size").c_str(), "%dx%d", &display.width, &display.height);

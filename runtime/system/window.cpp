@@ -49,7 +49,7 @@ Window::Window(Display& display, bool is_unseen)
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, is_es ? 0 : 3);
         _window = SDL_CreateWindow(display.title.empty() ? "Wendelmoor" : display.title.c_str(), SDL_WINDOWPOS_CENTERED,
             SDL_WINDOWPOS_CENTERED, display.width, display.height,
-            SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+            SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | SDL_WINDOW_HIDDEN);
         _context = _window ? SDL_GL_CreateContext(_window) : nullptr;
         if (_context)
             break;
@@ -80,6 +80,7 @@ std::string Window::chip() const
     return name ? name : "";
 }
 
+bool Window::is_minimized() const { return SDL_GetWindowFlags(_window) & SDL_WINDOW_MINIMIZED; }
 bool Window::next_event(SDL_Event& event) { return SDL_PollEvent(&event); }
 
 void Window::_set_mode(int mode)
@@ -112,5 +113,7 @@ void Window::show(unsigned frame_buffer, int width, int height)
     glBindFramebuffer(GL_READ_FRAMEBUFFER, frame_buffer);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
     glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    if (SDL_GetWindowFlags(_window) & SDL_WINDOW_HIDDEN) // until there is something to see, in the size that is wanted
+        SDL_ShowWindow(_window);
     SDL_GL_SwapWindow(_window);
 }

@@ -20,6 +20,7 @@ public:
 
     bool next_event(SDL_Event& event);
     std::string chip() const;      // what draws
+    bool is_minimized() const;
     void fulfil(Display& display); // mode, title, waiting; then tells the size
     void finish();                 // waits until all is drawn, for measurements
     void show(unsigned frame_buffer, int width, int height);

@@ -1,6 +1,6 @@
 #include "gui/gui_stage.h"
 
-#include <SDL2/SDL_events.h>
+#include <SDL2/SDL.h>
 #include <gtest/gtest.h>
 
 namespace {
@@ -119,6 +119,26 @@ TEST(Gui, FormByMouse)
     stage.robot.point({5, 5});
     stage.robot.click();
     EXPECT_TRUE(stage.robot.game_got_it()) << "presses beside a form belong to the game";
+}
+
+TEST(Gui, QuickFingersGoOnInTheNextField)
+{
+    SDL_InitSubSystem(SDL_INIT_EVENTS);
+    GuiStage stage;
+    Column& form = stage.tree.root().add<Layer>(1).add<Column>();
+    TextField &name = form.add<TextField>(), &password = form.add<TextField>();
+    stage.robot.wait();
+    name.grab_focus();
+    stage.robot.wait();
+    SDL_Event letter{};
+    letter.type = SDL_TEXTINPUT;
+    letter.text.text[0] = 'x';
+    SDL_PushEvent(&letter); // typed before the Tab was looked at
+    stage.robot.press_key(SDL_SCANCODE_TAB);
+    for (SDL_Event e; SDL_PollEvent(&e);)
+        stage.screen.handle(e);
+    EXPECT_EQ(password.text(), "x");
+    SDL_QuitSubSystem(SDL_INIT_EVENTS);
 }
 
 TEST(Gui, SearchIsClearedAndGoesOn)

@@ -137,7 +137,8 @@ void CharsPage::_render()
 void CharsPage::_select(const std::string& id)
 {
     _selected = id;
-    _render();
+    _render(); // removes the row that was pressed
+    start_at(*_play_button);
 }
 
 void CharsPage::apply_rules()
@@ -265,7 +266,7 @@ CreatePage::CreatePage(MainMenu& menu) : MenuPage(menu)
 void CreatePage::shown()
 {
     _name->text("");
-    write_first(*_name);
+    start_at(*_name);
 }
 
 void CreatePage::_create()

@@ -2,6 +2,7 @@
 
 #include "base/value.h"
 #include "game/app/frontend/menu_page.h"
+#include "gui/button.h"
 
 class Dialog;
 class DropDown;
@@ -16,6 +17,7 @@ public:
     void update(const Array& characters);
     bool is_empty() const { return _characters.empty(); }
     void apply_rules() override;
+    void shown() override { start_at(*_play_button); } // Enter plays
 
 private:
     class Entry;

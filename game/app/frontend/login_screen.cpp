@@ -66,7 +66,9 @@ LoginScreen::LoginScreen(bool touch, const std::vector<std::string>& realms)
     if (const Image* logo = Image::load(LOGO))
         add<Picture>(logo).size(s.logo, s.logo).pin(At::TOP_LEFT, 20, 16);
 
-    Column& form = add<Column>(GAP).width(s.box_w).pin(At::TOP, {0.5, s.top});
+    constexpr double MARGIN = 18; // of the shade that keeps the labels legible
+    Panel& form = add<Panel>(GAP).width(s.box_w + 2 * MARGIN).pin(At::TOP, {0.5, s.top});
+    form.look(Look::plain(BLACK.alpha(0.42), CLEAR, 0, 8, MARGIN));
     form.shrink_to_fit({1, 1 - s.top}, {0, 44}); // long answers stay above the last line
     form.add<Label>("E-Mail oder Rufmark");
     form.add(user_edit)
@@ -84,7 +86,7 @@ LoginScreen::LoginScreen(bool touch, const std::vector<std::string>& realms)
         .height(s.button_h)
         .font(s.button_font)
         .on_press(login_requested);
-    form.add(status_label).wrap().centre().font(s.status).color({1.0, 0.62, 0.45}).outline(4);
+    form.add(status_label).wrap().centre().visible(false).font(s.status).color({1.0, 0.62, 0.45}).outline(4);
 
     Column& menu = add<Column>(GAP).width(s.menu_w).font(s.menu_font).pin(At::BOTTOM_RIGHT, -24, -(s.menu_h + GAP));
     menu.add<Button>("Menü").height(s.menu_h).on_press(menu_requested);

@@ -143,7 +143,7 @@ void MainMenu::set_status(const std::string& text)
     _balance->text(text).visible(!text.empty());
     if (!text.empty()) // on small screens it would lie below the edge
         _status->call_after(0.05, [this] { _pages_area->show(*_status); });
-    _login->status_label->text(text);
+    _login->status_label->text(text).visible(!text.empty());
 }
 
 void MainMenu::set_busy(bool busy)

@@ -23,7 +23,7 @@ void MenuPage::leave_to(const char* page)
     menu.show_page(page);
 }
 
-void MenuPage::write_first(TextField& field)
+void MenuPage::start_at(Control& part)
 {
-    call_at_frame_end([&field] { field.grab_focus(); });
+    call_at_frame_end([&part] { part.grab_focus(); });
 }

@@ -18,7 +18,7 @@ protected:
     Label& note(std::string text);
     TextField& text_row(std::string caption, std::string placeholder, int longest);
     Row& buttons();
-    void write_first(TextField& field); // the keyboard is there, once the page is seen
+    void start_at(Control& part); // the keyboard is there, once the page is seen
     // Back to a page, without a message.
     void leave_to(const char* page);
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/app/frontend/menu_page.h"
+#include "gui/text_field.h"
 
 class CheckBox;
 class RichText;
@@ -15,7 +16,7 @@ public:
 class RegisterPage : public MenuPage {
 public:
     explicit RegisterPage(MainMenu& menu);
-    void shown() override { write_first(*_name); }
+    void shown() override { start_at(*_name); }
 
 private:
     void _submit();
@@ -27,7 +28,7 @@ private:
 class EmailPage : public MenuPage {
 public:
     explicit EmailPage(MainMenu& menu);
-    void shown() override { write_first(*_email); }
+    void shown() override { start_at(*_email); }
 
 private:
     void _submit();
@@ -51,7 +52,7 @@ private:
 class PasswordPage : public MenuPage {
 public:
     explicit PasswordPage(MainMenu& menu);
-    void shown() override { write_first(*_old); }
+    void shown() override { start_at(*_old); }
     void open(bool forced);
     bool is_forced() const { return _forced; }
 

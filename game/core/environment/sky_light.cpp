@@ -124,7 +124,9 @@ void SkyLight::apply(const SkyMoment& moment)
         const double dark = 1 - clamp(sun_energy / 0.45, 0.0, 1.0);
         environment->ambient = key.ambient_color;
         // A low sun leaves the ground to the sky, which is still bright: else dusk would be darker than the night.
-        const double dusk = smooth_step(0, 0.3, key.sun_energy) * (1 - smooth_step(0.8, 1, key.sun_energy));
+        // So does the one of a winter's noon.
+        const double dusk = smooth_step(0, 0.3, key.sun_energy)
+            * std::max(1 - smooth_step(0.8, 1, key.sun_energy), 0.8 * (1 - smooth_step(12, 45, elevation)));
         ambient_energy = key.ambient_energy * mix(1, is_mobile ? 1.4 : 0.7, dark) * (1 + 1.1 * dusk);
         environment->ambient_energy = static_cast<float>(ambient_energy);
         environment->fog = key.fog;

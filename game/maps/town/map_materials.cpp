@@ -90,8 +90,9 @@ vec3 grown(vec3 ground)
 {
     vec2 p = v_place.xz;
     float pixel = fwidth(p.x) + fwidth(p.y), near = 1.0 - smoothstep(0.01, 0.09, pixel), green = green_of(ground);
-    vec4 wide = noise(p * 0.043), tufts = noise(p * 0.31);
-    vec3 lawn = texture(blades, p * 0.71).rgb * 2.0;
+    // A level sharper than the slant of the ground asks for: else grass is a carpet from five steps on.
+    vec4 wide = texture(t_noise, p * 0.043, -1.5), tufts = texture(t_noise, p * 0.31, -1.0);
+    vec3 lawn = texture(blades, p * 0.71, -1.0).rgb * 2.0;
     ground *= 0.86 + 0.28 * wide.x;
     float grain = 0.80 + 0.16 * tufts.y + 0.2 * lawn.g;
     vec3 grass = lawn * mix(lawn, vec3(lawn.g), 0.55) * (0.58 + 0.42 * tufts.w);
@@ -100,8 +101,10 @@ vec3 grown(vec3 ground)
     float furrow = 0.5 + 0.5 * sin(dot(p, vec2(7.3, 4.1)) + 1.5 * tufts.x);
     grain *= 1.0 - (0.1 + 0.35 * furrow) * earth * (1.0 - smoothstep(0.03, 0.4, pixel));
     ground *= mix(vec3(mix(1.0, grain, max(near, earth))), grass, green);
+    ground *= mix(1.0, 0.5 + 0.65 * wide.w + 0.35 * wide.y, green);
     ground = mix(ground, ground * vec3(1.18, 1.0, 0.72), green * near * tufts.z * 0.6);
-    ground *= mix(vec3(1.0), vec3(1.22, 0.92, 1.1), green * (1.0 - flowers.x));
+    float rape = clamp((min(ground.r, ground.g) - 2.6 * ground.b) * 14.0, 0.0, 1.0); // in flower, but not in winter
+    ground *= mix(vec3(1.0), mix(vec3(1.22, 0.92, 1.1), vec3(0.5, 0.62, 1.1), rape), max(green, rape) * (1.0 - flowers.x));
 
 #if DETAIL > 0 // daisies stand together
     vec2 bed = floor(p * 3.1), own = fract(sin(vec2(dot(bed, vec2(127.1, 311.7)), dot(bed, vec2(269.5, 183.3)))) * 43758.5453);
