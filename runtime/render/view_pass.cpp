@@ -176,7 +176,8 @@ void ViewPass::_choose()
     for (const std::vector<DrawList::Draw>* draws : {&_seen.solid, &_seen.blended})
         for (const DrawList::Draw& draw : *draws) {
             add(draw.material->picture);
-            add(draw.material->normal_map);
+            if (_steps.detail > 0) // else nothing shows it
+                add(draw.material->normal_map);
             add(draw.material->emission_picture);
             for (const Material::Picture& picture : draw.material->pictures)
                 add(picture.texture);
