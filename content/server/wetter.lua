@@ -31,11 +31,12 @@ local function ist_neu(name, vorlage)
     local pfad = data_folder .. "/" .. name
     local datei = io.open(pfad)
     if not datei and vorlage then
-        local neu = io.open(pfad .. "." .. (args.port or "neu"), "w")
+        local daneben = pfad .. "." .. (args.port or "neu")
+        local neu = io.open(daneben, "w")
         if neu then
-            neu:write(vorlage)
-            neu:close()
-            os.rename(pfad .. "." .. (args.port or "neu"), pfad)
+            local ganz = neu:write(vorlage)
+            ganz = neu:close() and ganz -- auf einer vollen Platte merkt man es erst hier
+            if ganz then os.rename(daneben, pfad) else os.remove(daneben) end
         end
     end
     local text = datei and datei:read("a") or vorlage or ""

@@ -52,6 +52,15 @@ void watch_parent(GameWorld& world, int process)
     });
 }
 
+// Some managers look at theirs only when their time comes.
+void name_unread_switches(GameWorld& world)
+{
+    world.call_after(5, [&world] {
+        for (const std::string& word : world.tree().keep<CommandLine>().unread())
+            warn("Schalter ohne Wirkung auf diesem Server: %s", word);
+    });
+}
+
 void take_rules(GameWorld& world, const StartSettings& settings)
 {
     world.tree().keep<MatchRules>() = settings.rules;
@@ -118,4 +127,5 @@ void start_server(GameWorld& world, const CommandLine& args)
         world.part<QuestManager>()->server.start();
     if (args.has("net-stats"))
         world.add<NetStats>(args.number("net-stats", 10));
+    name_unread_switches(world);
 }

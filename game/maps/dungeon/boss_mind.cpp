@@ -53,18 +53,18 @@ void BossMind::step(double seconds)
     _sight_scale = 1.5;
     if (!_dungeon.run->is_fighting() || !_dungeon.run->is_arena_occupied()) {
         _target = nullptr;
-        return _stop();
+        return _legs.stop();
     }
     _announce_health();
     _alert_left = 12;
     _guard.pistol_slow_left = std::max(_guard.pistol_slow_left - seconds, 0.0);
-    _fire_left = std::max(_fire_left - seconds, 0.0);
+    _arms.fire_left = std::max(_arms.fire_left - seconds, 0.0);
     _blast_left -= seconds;
     _choose_weapon(seconds);
     _choose_target(seconds);
     if (!_target || !_target->is_alive())
-        return _stop();
-    _face(_target->position, seconds);
+        return _legs.stop();
+    _legs.face(_target->position, seconds);
     _is_target_seen ? _keep_away(seconds) : _hunt(seconds);
     _attack(seconds);
 }
@@ -80,7 +80,7 @@ void BossMind::reset()
     _grenade_left = 1.5;
     _has_told_half = _has_told_critical = _is_target_seen = false;
     _target = nullptr;
-    _stop();
+    _legs.stop();
 }
 
 void BossMind::_announce_health()
@@ -160,25 +160,25 @@ void BossMind::_keep_away(double seconds)
     }
     if (!_hiding_spot || _flee_left <= 0) {
         _hiding_spot = {};
-        return _strafe(seconds);
+        return _legs.strafe(seconds);
     }
     Vector3 way = (*_hiding_spot - _guard.position).flat();
     std::optional<Vector3> direction;
     if (way.length() >= 1.2f)
-        direction = _steered(normalized(way), seconds);
+        direction = _legs.steered(normalized(way), seconds);
     if (direction)
-        return _run(*direction, RUN_SPEED, seconds); // its face stays with the target
+        return _legs.run(*direction, RUN_SPEED, seconds); // its face stays with the target
     _flee_left = 0;
-    _stop();
+    _legs.stop();
 }
 
 void BossMind::_hunt(double seconds)
 {
     Vector3 way = (_target->position - _guard.position).flat();
     if (way.length() < 3)
-        return _stop();
-    std::optional<Vector3> direction = _steered(normalized(way), seconds);
-    direction ? _run(*direction, RUN_SPEED, seconds) : _strafe(seconds);
+        return _legs.stop();
+    std::optional<Vector3> direction = _legs.steered(normalized(way), seconds);
+    direction ? _legs.run(*direction, RUN_SPEED, seconds) : _legs.strafe(seconds);
 }
 
 // Attacking
@@ -186,12 +186,12 @@ void BossMind::_hunt(double seconds)
 void BossMind::_attack(double seconds)
 {
     const double slow = _guard.pistol_slow_left > 0 ? 2 : 1;
-    const bool may_fire = _fire_left <= 0 && _is_target_seen;
+    const bool may_fire = _arms.fire_left <= 0 && _is_target_seen;
     switch (_weapon) {
     case RIFLE:
     case PISTOL:
         if (may_fire) {
-            _fire_left = (_weapon == RIFLE ? 0.6 : 1.1) * slow;
+            _arms.fire_left = (_weapon == RIFLE ? 0.6 : 1.1) * slow;
             _fire(_weapon == RIFLE ? 3 : 5, _weapon == RIFLE ? 1 : 2);
         }
         break;
@@ -199,19 +199,19 @@ void BossMind::_attack(double seconds)
         if (_blast_left <= 0) {
             _blast_left = 5 * slow;
             _dungeon.run->announce("ansage_detonation");
-            _lay_blast(_target->position, BLAST_RADIUS, BLAST_DAMAGE);
+            _arms.lay_blast(_target->position, BLAST_RADIUS, BLAST_DAMAGE);
         }
         break;
     case BEAM:
         if (may_fire && _pulses == 0) {
-            _fire_left = 2.6 * slow;
+            _arms.fire_left = 2.6 * slow;
             _pulses = PULSES;
             _pulse_left = 0;
         }
         break;
     default: // balls
         if (may_fire) {
-            _fire_left = 1.7 * slow;
+            _arms.fire_left = 1.7 * slow;
             _throw_ball();
         }
         break;
@@ -219,7 +219,7 @@ void BossMind::_attack(double seconds)
         _grenade_left -= seconds;
         if (_grenade_left <= 0) {
             _grenade_left = 3.2 * slow;
-            _throw_grenade(_guard.position + UP * 2.8f, _target->position, GRENADE_RADIUS);
+            _arms.throw_grenade(_guard.position + UP * 2.8f, _target->position, GRENADE_RADIUS);
         }
     }
     if (!_is_target_seen)

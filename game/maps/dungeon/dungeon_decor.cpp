@@ -181,7 +181,7 @@ void DungeonDecor::_stripes(DungeonKit& kit, double from, double to, float side)
         stripe.indices = {0, 1, 2, 0, 2, 3};
         if (side > 0)
             stripe.indices = {0, 2, 1, 0, 3, 2};
-        kit.add(stripe, number % 2 ? DungeonKit::BLACK_PAINT : DungeonKit::YELLOW);
+        kit.add(stripe, DungeonKit::striped(number));
     }
 }
 

@@ -19,7 +19,7 @@
 namespace {
 
 constexpr float LEAF_WIDTH = 4.55f, LEAF_HALF = 2.225f; // they overlap in the middle
-constexpr Paint STEEL{{0.42, 0.45, 0.43}, 0.55f}, DARK_STEEL{{0.3, 0.32, 0.31}, 0.6f};
+constexpr Paint STEEL = DungeonKit::STEEL, DARK_STEEL = DungeonKit::DARK_STEEL;
 constexpr Color RED{1.0, 0.1, 0.05}, GREEN{0.1, 1.0, 0.25}, BLUE{0.15, 0.45, 1.0};
 constexpr float IDLE_ENERGY = 0.2f, FLASH_ENERGY = 2;
 constexpr double FLASH_RATE = 2.4;

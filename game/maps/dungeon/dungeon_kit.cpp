@@ -109,7 +109,7 @@ void DungeonKit::hazard(Vector3 middle, Vector3 size, float stripe, float yaw)
         Vector3 piece = size, offset;
         piece[axis] /= static_cast<float>(count);
         offset[axis] = ((static_cast<float>(i) + 0.5f) / static_cast<float>(count) - 0.5f) * size[axis];
-        box(piece, place * offset, i % 2 ? BLACK_PAINT : YELLOW, THIN_AIR, yaw);
+        box(piece, place * offset, striped(i), THIN_AIR, yaw);
     }
 }
 

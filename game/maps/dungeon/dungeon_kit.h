@@ -22,6 +22,8 @@ class DungeonKit {
 public:
     static constexpr Paint WALL{WHITE, 1, false, DungeonShell::WALL}, FLOOR{WHITE, 1, false, DungeonShell::FLOOR};
     static constexpr Paint YELLOW{{0.95, 0.75, 0.08}, 0.6f}, BLACK_PAINT{{0.05, 0.05, 0.05}, 0.6f};
+    static constexpr Paint STEEL{{0.42, 0.45, 0.43}, 0.55f}, DARK_STEEL{{0.3, 0.32, 0.31}, 0.6f};
+    static const Paint& striped(int number) { return number % 2 ? BLACK_PAINT : YELLOW; }
     static constexpr Paint glow(Color color) { return {color, 0.5f, true}; }
 
     enum Body { THIN_AIR, SOLID };

@@ -6,8 +6,8 @@
 #include "game/core/input/actions.h"
 #include "game/core/notices.h"
 #include "game/core/sound/sound.h"
-#include "game/looks/clothing/andenken.h"
 #include "game/maps/dungeon/boss_mind.h"
+#include "game/maps/dungeon/boss_rewards.h"
 #include "game/maps/dungeon/dungeon_arena.h"
 #include "game/maps/dungeon/dungeon_enemy_plan.h"
 #include "game/maps/dungeon/dungeon_guard.h"
@@ -18,15 +18,12 @@
 #include "game/people/npc/quest_npc.h"
 #include "game/people/npc/quest_server.h"
 #include "game/play/items/boss_loot.h"
-#include "game/play/items/item_catalog.h"
-#include "game/play/items/loot_placement.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_events.h"
 #include "game/play/player/player_health.h"
 #include "game/play/player/usable.h"
 #include "game/play/realm/gm_mode.h"
 #include "game/play/realm/realm_bags.h"
-#include "game/play/realm/realm_experience.h"
 #include "game/play/realm/realm_session.h"
 #include "game/play/session/admission.h"
 #include "game/screen/windows/player_hud.h"
@@ -413,56 +410,5 @@ void DungeonRun::boss_defeated(const std::vector<int>& hitters)
             rewarded.push_back(player);
     }
     print("Dungeon: Endboss besiegt, Portal offen, Belohnung fuer %d Spieler.", rewarded.size());
-    for (PlayerCharacter* player : rewarded) {
-        player->notice("Endboss besiegt! Das Portal ist offen.", "pickup_ammo");
-        if (player->realm)
-            _world.part<RealmSession>()->experience.server_dungeon_bonus(player->peer_id);
-    }
-    _hand_out_loot(rewarded);
-}
-
-// By "boss/endboss.cfg": into bags or onto the floor, rolled once or for each. Badges always go to somebody.
-void DungeonRun::_hand_out_loot(const std::vector<PlayerCharacter*>& rewarded)
-{
-    using Drops = std::vector<BossLoot::Drop>;
-    const BossLoot& loot = BossLoot::of(*this);
-    const ItemCatalog& items = ItemCatalog::of(*this);
-    const Andenken& badges = Andenken::of(*this);
-    if (loot.entries.empty())
-        return;
-    Random random;
-    const Drops shared = loot.roll(items, badges, random);
-    Drops floor;
-    auto lay_down = [&](const Drops& drops) {
-        for (const BossLoot::Drop& drop : drops)
-            if (loot.on_the_floor && !drop.is_badge())
-                floor.push_back(drop);
-    };
-    if (loot.once_for_all)
-        lay_down(shared);
-    for (PlayerCharacter* player : rewarded) {
-        const Drops drops = loot.once_for_all ? shared : loot.roll(items, badges, random);
-        print("Endboss-Beute fuer Peer %d: %s.", player->peer_id, BossLoot::describe(drops, items, badges));
-        if (!loot.once_for_all)
-            lay_down(drops);
-        std::string received;
-        for (const BossLoot::Drop& drop : drops) {
-            if (!player->realm || (loot.on_the_floor && !drop.is_badge()))
-                continue;
-            std::string line = _world.part<RealmSession>()->bags.give_boss_item(*player, drop.item, drop.count);
-            if (line.empty())
-                line = format("%s erhalten", BossLoot::describe({drop}, items, badges));
-            received += (received.empty() ? "" : "; ") + line;
-        }
-        if (!received.empty())
-            player->notice("Beute: " + received, "pickup_ammo");
-    }
-    for (std::size_t i = 0; i < floor.size(); ++i) {
-        const double angle = TAU * double(i) / double(floor.size());
-        spawn_item(_world, floor[i].item, floor[i].count,
-            _dungeon.boss_center + Vector3{float(std::cos(angle)), 0, float(std::sin(angle))} * 3);
-    }
-    if (!floor.empty())
-        for (PlayerCharacter* player : real_players())
-            player->notice("Der Boss hat Beute fallen lassen: " + BossLoot::describe(floor, items, badges));
+    reward_for_boss(_dungeon, rewarded);
 }

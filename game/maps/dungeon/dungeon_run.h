@@ -59,7 +59,6 @@ private:
     bool _is_in_arena(PlayerCharacter& player) const;
     int _people_in_arena() const;
     DungeonGuard* _boss() const;
-    void _hand_out_loot(const std::vector<PlayerCharacter*>& rewarded);
     void _fit_boss_to_group(double seconds);
 
     static const RemoteCalls CALLS;

@@ -69,6 +69,13 @@ void DungeonSight::add(Node3D& piece, double from, double to)
     _stretch = -1;
 }
 
+void DungeonSight::add_chunks(Node3D& parent, const std::string& name, double longest)
+{
+    for (int i = 0; i * CHUNK < _spans.back().to; ++i)
+        if (Node3D* piece = parent.child<Node3D>(name + std::to_string(i)))
+            add(*piece, i * CHUNK, i * CHUNK + longest);
+}
+
 void DungeonSight::look_from(double arc)
 {
     const int stretch

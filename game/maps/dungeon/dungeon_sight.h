@@ -2,6 +2,7 @@
 
 #include "scene/handle.h"
 
+#include <string>
 #include <vector>
 
 class DungeonPath;
@@ -14,6 +15,9 @@ public:
     explicit DungeonSight(const DungeonPath& path);
 
     void add(Node3D& piece, double from, double to); // arcs
+    // Pieces that begin every CHUNK metres and whose names end with their number.
+    void add_chunks(Node3D& parent, const std::string& name, double longest = CHUNK);
+    static constexpr double CHUNK = 12;
     void look_from(double arc);
     bool reaches(double from, double to) const { return to >= _from && from <= _to; }
 

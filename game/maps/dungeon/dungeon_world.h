@@ -24,6 +24,7 @@ public:
 
     const DungeonPath path;
     DungeonLanes lanes{*this, path};   // for those who walk it
+    const DungeonShell::Concrete concrete;
     Owned<DungeonSight> sight;         // with a display
     Vector3 start_center, boss_center; // on the floor
     Vector3 portal_position, entrance_portal_position;
@@ -47,25 +48,15 @@ private:
     void ready() override;
     void frame(double seconds) override;
     void _build_environment();
-    void _build_corridor();
-    void _build_lamps();
-    void _build_start_room();
-    void _build_arena();
     void _place_team_spawns();
-    Node3D* _add_lamp(Node3D& parent, Vector3 place, float yaw, bool flickers = false);
     void _add_portal(const char* name, Vector3 floor);
-    void _build_gallery(const ArcSpan& gallery, DungeonShell& shell);
-    void _place_props(Node3D& parent);
     void _update_darkness(double seconds);
     void _hide_what_is_behind_walls();
-    void _watch_chunks(Node3D& parent, const char* name, double longest);
 
     GameWorld& _world;
-    DungeonShell::Concrete _concrete;
     int _layout_seed = 0;
     Owned<DungeonLayout> _layout;
     Handle<Environment> _environment;
-    Handle<class PointLight> _flickering;
     float _ambient = 0, _dark_check = 0;
     bool _is_dark = false, _is_portal_open = false;
 };

@@ -92,8 +92,8 @@ void AccountStore::_read_all()
 
 bool AccountStore::can_write()
 {
-    const std::string probe = _folder + "/schreibprobe";
-    return is_read_only() || (_lock().is_held() && write_file(probe, "") && delete_file(probe));
+    const std::string probe = _folder + "/schreibprobe", as_large_as_an_account(64 << 10, ' ');
+    return is_read_only() || (_lock().is_held() && write_file(probe, as_large_as_an_account) && delete_file(probe));
 }
 
 void AccountStore::refresh()

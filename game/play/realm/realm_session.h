@@ -86,7 +86,7 @@ public:
     void send_away(int peer, const std::string& reason);
     // The account as its file has it now, with the character in play as it is here.
     void refresh(RealmPlayer& player, const Record& account);
-    Record stored_character(RealmPlayer& player) const; // as files hold it
+    Record stored_character(RealmPlayer& player, bool is_leaving = false) const; // as files hold it
 
     LegalTexts* legal_texts = nullptr; // servers only
     WebLink* web = nullptr;            // not on a battleground
