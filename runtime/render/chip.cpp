@@ -71,6 +71,10 @@ Chip::Chip() : instances(new_buffer()), meshes(instances)
     _grid = new_table();
     _bones = new_table();
     glGenVertexArrays(1, &_no_corners);
+    // Holes in a shadow need no soft edges: one pixel is read instead of eight.
+    glGenSamplers(1, &_coarse);
+    glSamplerParameteri(_coarse, GL_TEXTURE_MIN_FILTER, GL_NEAREST_MIPMAP_NEAREST);
+    glSamplerParameteri(_coarse, GL_TEXTURE_MAG_FILTER, GL_NEAREST);
 }
 
 Chip::~Chip()
@@ -80,6 +84,7 @@ Chip::~Chip()
     for (unsigned* texture : {&_grid, &_bones})
         glDeleteTextures(1, texture);
     glDeleteVertexArrays(1, &_no_corners);
+    glDeleteSamplers(1, &_coarse);
 }
 
 void Chip::bind(int unit, unsigned texture)
@@ -190,6 +195,8 @@ void Chip::draw(
     const Program* program = nullptr;
     const Material* material = nullptr;
     MeshStyle style;
+    if (pass.is_depth_only)
+        glBindSampler(Programs::ALBEDO, _coarse);
     for (const DrawList::Draw& draw : draws) {
         const Material& m = *draw.material;
         const MeshStyle mesh{draw.surface->influences, draw.is_faded, draw.surface->has_extra};
@@ -213,6 +220,7 @@ void Chip::draw(
         glFrontFace(draw.is_mirrored ? GL_CCW : GL_CW);
         _draw_instances(draw);
     }
+    glBindSampler(Programs::ALBEDO, 0);
     glFrontFace(GL_CW);
     glEnable(GL_DEPTH_TEST);
 }
