@@ -103,7 +103,7 @@ double DayCycle::unix_now() const
 
 double DayCycle::clock_hour() const
 {
-    return (has_display() ? seconds_of_day() : _server.seconds(unix_time(), double(server_offset()), passed_seconds()))
+    return (has_display() || _frozen >= 0 ? seconds_of_day() : _server.seconds(unix_time(), double(server_offset()), passed_seconds()))
         / 3600;
 }
 
