@@ -31,9 +31,30 @@ void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
     world.y -= 0.32 * smoothstep(0.15, 0.8, weather_snow());
 })",
     R"(
-void surface(inout Surface s) { s.albedo *= 1.0 - 0.35 * weather_wet(); })"};
+#ifdef MEADOW // grass has the colour of the ground from which it grows
+uniform sampler2D land;
+uniform vec4 land_area; // corner, size
+#endif
+void surface(inout Surface s)
+{
+#ifdef MEADOW
+    vec3 ground = to_linear(texture(land, (v_place.xz - land_area.xy) / land_area.zw).rgb) * 0.477;
+    const vec3 EYE = vec3(0.3, 0.6, 0.1);
+    float light = dot(s.albedo, EYE);
+    s.albedo = mix(ground, dot(ground, EYE) / max(light, 0.01) * s.albedo, 0.4) * (0.45 + 4.3 * light);
+#endif
+    s.albedo *= 1.0 - 0.35 * weather_wet();
+})"};
 
-// Places in the picture "feld.png", two in a row.
+Shared<Texture> leaf_picture(bool in_winter)
+{
+    Shared<Texture> picture = Texture::load(in_winter ? "textures/feld_winter.png" : "textures/feld.png");
+    if (picture)
+        picture->is_cut_out = true;
+    return picture;
+}
+
+// Places in it, two in a row.
 enum Card { GRASS, EARS, MAIZE_ROW, BEET_ROW, RAPE_ROW, FERN, BRAMBLE, LITTER };
 
 void add_card(Surface& plants, Card card, Vector2 middle, double turn, float width, float height, bool lies = false)
@@ -92,7 +113,7 @@ FieldPlants::Mix FieldPlants::_kind_named(const std::string& name)
     return static_cast<Mix>(std::find(std::begin(NAMES), std::end(NAMES), name) - std::begin(NAMES));
 }
 
-FieldPlants::FieldPlants(const Array& areas) : Node3D("Feldpflanzen")
+FieldPlants::FieldPlants(const Array& areas, const Rect& land) : Node3D("Feldpflanzen")
 {
     for (const Value& value : areas) {
         const Array row = value.array();
@@ -107,12 +128,17 @@ FieldPlants::FieldPlants(const Array& areas) : Node3D("Feldpflanzen")
     }
     _leaves = share<Material>();
     _leaves->name = "Feld";
-    _leaves->picture = Texture::load("textures/feld.png");
+    _leaves->picture = leaf_picture(false);
     _leaves->blend = Material::CUT_OUT;
     _leaves->sides = Material::BOTH;
     _leaves->is_leaf = true;
     _leaves->roughness = 1;
     _leaves->hook = &FIELD;
+
+    _grass = share<Material>(*_leaves);
+    _grass->switches = "MEADOW";
+    _grass->set("land", Texture::load("textures/osm_ground_area.jpg"));
+    _grass->set("land_area", float(land.x), float(land.y), float(land.width), float(land.height));
 
     Random random(1862);
     Surface mixes[COUNT];
@@ -127,7 +153,7 @@ FieldPlants::FieldPlants(const Array& areas) : Node3D("Feldpflanzen")
         add_litter(mixes[wood], wood == LEAVES ? 4 : 2, random);
     for (int mix = 0; mix < COUNT; ++mix) {
         mixes[mix].normals.assign(mixes[mix].places.size(), UP); // lit like the ground below
-        mixes[mix].material = _leaves;
+        mixes[mix].material = mix == MEADOW ? _grass : _leaves;
         _meshes[mix] = share<Mesh>(std::move(mixes[mix]));
     }
 }
@@ -153,7 +179,7 @@ void FieldPlants::_check()
         return;
     if (const LeafFall* seasons = world_of(*this).part<LeafFall>(); seasons && seasons->is_bare() != _is_bare) {
         _is_bare = !_is_bare;
-        _leaves->picture = Texture::load(_is_bare ? "textures/feld_winter.png" : "textures/feld.png");
+        _leaves->picture = _grass->picture = leaf_picture(_is_bare);
     }
     constexpr float REACH[] = {0, 16, 28, 40}; // by the step of quality
     const float reach = REACH[tree().keep<GraphicsSettings>().effective_quality()];

@@ -13,7 +13,8 @@ struct Material;
 // Corn, tall grass and ferns of the open land. They stand round the camera only and stop nobody.
 class FieldPlants : public Node3D {
 public:
-    explicit FieldPlants(const Array& areas); // what grows, the bearing of its rows, x, z, x, z, ...
+    // Of an area: what grows, the bearing of its rows, x, z, x, z, ... `land` is what the ground's picture covers.
+    FieldPlants(const Array& areas, const Rect& land);
     ~FieldPlants() override;
 
 private:
@@ -32,7 +33,7 @@ private:
     ThingsBySquare<int> _by_place{32};
     std::map<Square, Handle<Node3D>> _squares;
     std::vector<Square> _pending; // nearest last
-    Shared<Material> _leaves;
+    Shared<Material> _leaves, _grass;
     Shared<Mesh> _meshes[COUNT];
     double _check_left = 0;
     float _reach = 0;

@@ -84,6 +84,6 @@ void LeafFall::_change()
     });
     if (!map_profile(*this).is_home())
         return;
-    for (const char* ground : {"ground_area", "ground_detail", "shore"})
+    for (const char* ground : {"ground_area", "ground_detail", "shore", "far_woods"})
         map_material(*this, ground)->set("flowers", !_is_bare);
 }
