@@ -74,7 +74,7 @@ def spruce(sheet):
 def row(file):
     sheet = Image.open(os.path.join(OUT, file)).convert("RGBA")
     bare = "winter" in file
-    k = 1.35 if bare else 1.0
+    k = 1.1 if bare else 1.0
     oak, lime, birch = Tree(1, (0.34, 0.29, 0.24)), Tree(2, (0.36, 0.32, 0.27)), Tree(3, (0.80, 0.79, 0.75))
     oak.crown(twigs(sheet, "eiche"), 130, 0.72, 0.12, 0.84, 0.32, k)
     lime.crown(twigs(sheet, "linde"), 130, 0.78, 0.10, 0.78, 0.32, k)

@@ -64,8 +64,6 @@ def stalks(seed, tones, count, high, spread=0.15, wide=13, ears=None, leaves=0.0
     for k in range(count):
         depth = k / count
         x, long = r.uniform(0.02, 0.98) * W, H * high * r.uniform(1 - spread, 1.0)
-        if not ears:  # stubble thins out towards the ends of a card, or it would stand about like little fences
-            long *= max(1 - abs(2 * x / W - 1) ** 2, 0.05) ** 0.7
         tone, light = mix(tones[0], tones[1], r.uniform()), 0.6 + 0.45 * depth
         lean = r.normal(0, 0.05)
         s.twig([(x, H), (x + lean * long, H - long)], wide, tone, light)

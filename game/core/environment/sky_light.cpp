@@ -92,6 +92,12 @@ void SkyLight::turn_light(DirectionalLight& light, Vector3 towards_its_source)
     light.rotation = Transform::looking({}, -towards_its_source, is_steep ? Vector3{1, 0, 0} : UP).rotation();
 }
 
+Color SkyLight::mirrored(Color horizon)
+{
+    const double red = std::max<double>(horizon.r - horizon.g, 0);
+    return {horizon.r - 0.2 * red, horizon.g + 0.15 * red, horizon.b + 0.15 * red};
+}
+
 void SkyLight::apply(const SkyMoment& moment)
 {
     key = blend_sky(moment.hour);
@@ -133,7 +139,7 @@ void SkyLight::apply(const SkyMoment& moment)
         environment->ambient_energy = static_cast<float>(ambient_energy);
         environment->fog = key.fog;
         environment->sky_top = key.top; // for what mirrors the sky
-        environment->sky_horizon = key.horizon;
+        environment->sky_horizon = mirrored(key.horizon);
         environment->night = static_cast<float>(key.darkness);
     }
     if (sky)

@@ -182,7 +182,7 @@ void WeatherView::_write()
     const Color horizon = key.horizon.mixed(grey(key.horizon, 0.95), overcast).mixed({0.95, 0.97, 1}, 0.7 * flash);
     const double closed = smooth_step(2, 8, _clouds); // wet ground and panes mirror clouds, not what is behind them
     environment.sky_top = top.mixed(grey(top, 1), closed);
-    environment.sky_horizon = horizon.mixed(grey(horizon, 0.95), closed);
+    environment.sky_horizon = SkyLight::mirrored(horizon).mixed(grey(horizon, 0.95), closed);
     light->apply_weather(top, horizon, overcast, smooth_step(0, 0.7, fog) * (1 - 0.85 * _shelter));
 
     SurfaceWeather& surfaces = tree().keep<SurfaceWeather>();

@@ -18,7 +18,22 @@ public:
     ~FieldPlants() override;
 
 private:
-    enum Mix { MEADOW, CORN, MAIZE, BEET, RAPE, FERNS, BRAMBLES, LEAVES, COUNT };
+    enum Mix {
+        MEADOW,
+        CORN,
+        MAIZE,
+        BEET,
+        RAPE,
+        FERNS,
+        BRAMBLES,
+        LEAVES,
+        STUBBLE,
+        MAIZE_STUBBLE,
+        YOUNG_BEET,
+        YOUNG_RAPE,
+        COUNT
+    };
+    static constexpr int WINTER = STUBBLE - CORN; // from a crop to what stands in its field then
     struct Area {
         Mix mix;
         Vector2 row; // along its rows
@@ -37,5 +52,5 @@ private:
     Shared<Mesh> _meshes[COUNT];
     double _check_left = 0;
     float _reach = 0;
-    bool _is_bare = false;
+    bool _is_bare = false, _changes = false;
 };

@@ -23,8 +23,8 @@ void surface(inout Surface s)
 #endif
     if (weather_snow() <= 0.0)
         return;
-    float patches = noise(v_place.xz * 0.031).x * 0.65 + noise(v_place.xz * 0.14).z * 0.35;
-    float cover = smoothstep(0.8 * patches, 0.8 * patches + 0.2, weather_snow());
+    float patches = noise(v_place.xz * 0.031).x * 0.5 + noise(v_place.xz * 0.14).z * 0.28 + 0.25 * noise(v_place.xz * 0.37).y;
+    float cover = smoothstep(0.8 * patches, 0.8 * patches + 0.14, weather_snow());
     lay_snow(s, 0.9 * cover);
     s.normal = normalize(mix(s.normal, vec3(0.0, 1.0, 0.0), cover));
 })"};
@@ -57,10 +57,9 @@ void surface(inout Surface s)
     if (weather_snow() <= 0.0)
         return;
     vec4 patches = noise(v_place.xz * 0.17);
-#ifdef LEAF // spots as small as leaves, laid on from the side that the surface shows: else they would be streaks
-    vec3 side = abs(s.normal);
-    vec2 at = side.y > max(side.x, side.z) ? v_place.xz : side.x > side.z ? v_place.zy : v_place.xy;
-    float spots = 1.6 * noise(0.8 * at).w - 0.3;
+#ifdef LEAF // spots as small as leaves, that change upwards, too: else they would be streaks
+    vec2 one = v_place.xz + 0.7 * v_place.y, other = vec2(v_place.x - v_place.z, 1.3 * v_place.y + 0.4 * v_place.z);
+    float spots = 1.1 * (noise(0.8 * one).w + noise(0.7 * other).w) - 0.6;
     float open = smoothstep(0.1, 0.9, s.normal.y + spots - 0.5);
     vec3 way = v_place - camera.xyz; // none on boughs that one stands below
     open *= 1.0 - 0.85 * smoothstep(0.0, 1.0, way.y) * (1.0 - smoothstep(4.0, 9.0, length(way)));
