@@ -327,6 +327,7 @@ bool MainMenu::has_characters() const { return !_chars->is_empty(); }
 void MainMenu::show_legal(const Array& texts)
 {
     set_busy(false);
+    set_status("");
     _legal->open(texts);
     show_page("legal");
 }
