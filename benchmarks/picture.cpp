@@ -9,6 +9,7 @@
 #include "render/render_settings.h"
 #include "system/command_line.h"
 #include "system/large_pages.h"
+#include "system/sparse_blocks.h"
 
 #include <algorithm>
 #include <map>
@@ -18,6 +19,7 @@ namespace {
 void measure()
 {
     use_large_pages(); // as every client does
+    use_sparse_blocks();
     MeasuredWindow window;
     if (!window)
         return;

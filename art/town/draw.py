@@ -219,10 +219,12 @@ def wood(cv, g):
                     cv.c.fill()
 
 
-def base(T, cv):
+def base(T, cv, soil=None):
+    """All that lies flat. `soil` are colours below what the game itself lets stand there."""
+    soil = soil or {}
     for k, p in T.fields:
         r = rng("fl", round(p.centroid.x), round(p.centroid.y))
-        col = shade(FIELD[k], r.uniform(0.92, 1.08))
+        col = shade(soil.get(k, FIELD[k]), r.uniform(0.92, 1.08))
         cv.fill(p, col)
         c, ax, hl, hw = min_rect(p) if p.area > 100 and p.geom_type == "Polygon" else ((0, 0), (1, 0), 0, 0)
         if hl and k != "gruenland":
@@ -240,7 +242,7 @@ def base(T, cv):
             cv.c.restore()
     cv.fill(T.ort, (0.52, 0.60, 0.36))
     cv.fill(T.aue, (0.50, 0.60, 0.34))
-    cv.fill(T.woods, (0.24, 0.34, 0.18))
+    cv.fill(T.woods, soil.get("wald", (0.24, 0.34, 0.18)))
     cv.fill(T.lake, (0.25, 0.36, 0.38), 1, (0.62, 0.60, 0.45, 1), 2)
     for k, p in T.ground:
         j = (
@@ -273,7 +275,7 @@ def base(T, cv):
 def ground(T, view, scale, out, shrink=1):
     """Texture of the ground in the game: no roofs, crowns, cars or shadows; worn soil under hedges and houses."""
     cv = Canvas(view, scale)
-    base(T, cv)
+    base(T, cv, {"mais": (0.47, 0.46, 0.28), "ruebe": (0.48, 0.48, 0.29), "wald": (0.42, 0.41, 0.28)})
     for k, l in T.lines:
         if LINE[k][1] > 0.4:
             cv.line(l, (0.42, 0.40, 0.27), 1.0, 0.7)

@@ -27,8 +27,26 @@ def town(T):
         deep=[flat(q) for p in still for q in polys(p.buffer(-1.5).simplify(0.4), 30)],
         shores=[[round(float(v), 2) for q in l.coords for v in q] for l in landscape.shores(T)],
         woods=[flat(q) for q in records.tiles(T.woods.buffer(-2), 128, 30)],
+        grown=[[kind, row, *flat(q)] for kind, row, q in grown(T)],
         **T.doors,
     )
+
+
+def grown(T):
+    """What stands in the open land, with the bearing of its rows."""
+    bare = unary_union(
+        [T.row.buffer(1), T.lake.buffer(4), T.brook.buffer(3.4), T.rail.buffer(6)]
+        + [p.buffer(0.6) for k, p in T.ground if k not in ("wiese", "innen", "garten")]
+        + [b["poly"].buffer(1) for b in T.buildings]
+    )
+    fields = [(dict(gruenland="wiese").get(k, k), p.buffer(-1)) for k, p in T.fields if k != "acker"]
+    for kind, area in fields + [("wiese", T.aue), ("wald", T.woods.buffer(-1.5))]:
+        row = 0.0
+        if kind not in ("wiese", "wald") and area.geom_type == "Polygon" and area.area > 100:
+            _, along_x, _, _ = min_rect(area)
+            row = round(math.degrees(math.atan2(along_x[0], -along_x[1])) % 180, 1)
+        for q in records.tiles(area.difference(bare), 128, 30):
+            yield kind, row, q.simplify(0.3)
 
 
 def grass(T):

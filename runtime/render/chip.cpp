@@ -160,7 +160,7 @@ void Chip::use(const Material& m, const Program& program, bool is_depth_only)
     set(program, "m_emission", four(linear(m.emission) * m.emission_energy, m.cut_below));
     if (m.picture)
         bind(Programs::ALBEDO, textures.id(m.picture));
-    if (m.normal_map && !is_depth_only)
+    if (m.normal_map && !is_depth_only && program.location("t_normal") >= 0)
         bind(Programs::NORMAL, textures.id(m.normal_map));
     if (m.emission_picture && !is_depth_only)
         bind(Programs::EMISSION, textures.id(m.emission_picture));

@@ -12,6 +12,7 @@
 #include "system/display.h"
 #include "system/large_pages.h"
 #include "system/main_loop.h"
+#include "system/sparse_blocks.h"
 #include "system/window.h"
 
 #include <SDL2/SDL.h>
@@ -205,6 +206,7 @@ int ClientLoop::run(Tree& tree)
     const std::string shot = line.text("shot");
     const bool scene_takes_pictures = !picture_folder(line).empty();
     use_large_pages();
+    use_sparse_blocks();
 
     Display& display = tree.keep<Display>();
     std::sscanf(line.text("size").c_str(), "%dx%d", &display.width, &display.height);

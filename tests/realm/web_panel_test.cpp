@@ -109,6 +109,49 @@ TEST_F(PanelOrders, ConfirmsAddressesAndCarriesOutOrders)
         (Array{Record{{"id", 3}, {"status", "ok"}, {"meldung", ""}}}));
 }
 
+TEST_F(PanelOrders, PlayersAskForMailsAndChangeTheirAddress)
+{
+    RealmParty party;
+    web.prepare("registrieren", R"({"ok":false,"fehler":"gerade_nicht"})"); // so it never got the address
+    RealmParty::Client& anna = party.join("Anna", "geheim1", with_email);
+    RealmMail& mail = anna.realm().mail;
+    const int peer = anna.tree.network().own_id();
+    const struct {
+        const char *kind, *address, *panel, *asked, *notice;
+    } CASES[] = {
+        {"erneut", "", R"({"ok":false,"fehler":"email_gesperrt"})", "registrieren",
+            "Diese E-Mail-Adresse ist nicht erlaubt (Wegwerf-Adressen gehen nicht)."},
+        {"erneut", "", R"({"ok":true})", "",
+            "Es ist keine Adresse hinterlegt. Gib sie mit /mail aendern name@beispiel.example an."},
+        {"aendern", "nirgends", R"({"ok":true})", "", "Die E-Mail-Adresse sieht nicht richtig aus."},
+        {"aendern", "eins@beispiel.example", R"({"ok":true})", "registrieren",
+            "Neue Adresse gespeichert. Bestätigungsmail ist unterwegs (kann ein paar Minuten dauern, auch im Spam "
+            "nachsehen)."},
+        {"aendern", "zwei@beispiel.example", R"({"ok":false,"fehler":"zu_oft_geaendert"})", "mail_aendern",
+            "Die E-Mail-Adresse wurde schon zu oft geändert."},
+        {"erneut", "", R"({"ok":true})", "mail_erneut",
+            "Bestätigungsmail ist unterwegs (kann ein paar Minuten dauern, auch im Spam nachsehen)."},
+    };
+    for (const auto& c : CASES) {
+        web.forget();
+        for (const char* action : {"registrieren", "mail_aendern", "mail_erneut"})
+            web.prepare(action, c.panel);
+        party.server().player(peer)->mail_time = 0;
+        mail.notice.clear();
+        party.run(1.1); // not more often than the server listens
+        mail.client_mail_action(c.kind, c.address);
+        ASSERT_TRUE(party.run([&] { return !mail.notice.empty(); })) << c.notice;
+        EXPECT_EQ(mail.notice, c.notice);
+        for (const std::string action : {"registrieren", "mail_aendern", "mail_erneut"})
+            EXPECT_EQ(!web.answer_to(action).empty(), action == c.asked) << c.notice;
+    }
+    party.run(1.1);
+    mail.client_mail_action("erneut", "");
+    party.run([&] { return mail.notice == "Bitte warte einen Moment."; }, 3);
+    EXPECT_EQ(mail.notice, "Bitte warte einen Moment.");
+    EXPECT_EQ(party.join("eins@beispiel.example", "geheim1").account, anna.account);
+}
+
 TEST_F(PanelOrders, ACommandRunsOnceEvenAcrossARestart)
 {
     std::string id;

@@ -47,7 +47,9 @@ void surface(inout Surface s)
     float bare = lifetime.w, strength = mix(0.55 + 0.35 * deep, (0.8 + 0.18 * deep) * v_numbers.z, bare);
     s.alpha = (1.0 - smoothstep(-0.03, 0.012, d)) * strength * (1.0 - smoothstep(mix(0.5, 0.6, bare), 1.0, age))
         * smoothstep(0.3, 0.6, weather_snow());
-    s.albedo = mix(vec3(0.4, 0.48, 0.68), vec3(0.3, 0.26, 0.22), bare);
+    // Shade on snow is as blue as the sky above it.
+    float blue = clamp(1.3 - 1.3 * sky_top.r / max(sky_top.b, 0.001), 0.0, 1.0);
+    s.albedo = mix(mix(vec3(0.49), vec3(0.4, 0.48, 0.68), blue), vec3(0.3, 0.26, 0.22), bare);
 })"};
 
 struct Stride {

@@ -32,11 +32,11 @@ StreetPickup::StreetPickup(const Record& record)
     , item(record.text("item"))
     , loot(record.text("loot"))
     , quest(record.text("quest"))
+    , dropped_by(record.whole("by"))
     , is_always_visible(record.flag("vi"))
     , is_for_team(record.flag("sh"))
     , _amount(record.whole("amount"))
     , _lifetime(record.number("life"))
-    , _dropped_by(record.whole("by"))
     , _look(record)
 {
     join(PICKUPS);
@@ -61,7 +61,7 @@ void StreetPickup::ready()
     area.entered.connect(*this, &StreetPickup::_touched);
     // Who stands on it gets it as soon as he can use it.
     call_every(RECHECK_INTERVAL, [this] { _touch_all(); });
-    if (_dropped_by != 0)
+    if (dropped_by != 0)
         _dropper_waits_until = tree().seconds() + DROP_GRACE;
     if (_lifetime > 0)
         call_after(_lifetime, [this] { remove(); });
@@ -94,7 +94,7 @@ void StreetPickup::_touched(CapsuleBody& body)
     auto* player = dynamic_cast<PlayerCharacter*>(&body);
     if (is_removed() || !player || !player->is_alive() || !player->server_trusts_position())
         return;
-    if (_dropped_by != 0 && player->peer_id == _dropped_by && tree().seconds() < _dropper_waits_until) {
+    if (dropped_by != 0 && player->peer_id == dropped_by && tree().seconds() < _dropper_waits_until) {
         _dropper_waits_until = tree().seconds() + DROP_GRACE;
         return;
     }
@@ -106,8 +106,8 @@ void StreetPickup::_touched(CapsuleBody& body)
 
 void StreetPickup::_take(PlayerCharacter& player, int count, const char* sound)
 {
-    if (_dropped_by != 0)
-        RealmSession::of(*this).traded(_dropped_by, player.peer_id);
+    if (dropped_by != 0)
+        RealmSession::of(*this).traded(dropped_by, player.peer_id);
     player.play_sound(sound);
     _amount -= count;
     if (_amount <= 0)

@@ -23,6 +23,7 @@ public:
     const PickupKind kind;
     const int team; // whose pack it is, or -1
     const std::string item, loot, quest;
+    const int dropped_by;                      // by whom, or 0
     const bool is_always_visible, is_for_team; // quest loot
 
     int amount() const { return _amount; }
@@ -48,7 +49,6 @@ private:
 
     int _amount;
     const double _lifetime;
-    const int _dropped_by;
     double _dropper_waits_until = 0; // who throws something away doesn't want it back at once
     Record _look;
 };

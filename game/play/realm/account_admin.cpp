@@ -20,8 +20,10 @@ void AccountAdmin::setup(const std::string& log_folder)
 {
     _folder = log_folder;
     make_folder(_folder);
-    append_file(_folder + "/accounts.cmd", "", Readers::ONLY_OWNER); // there may be passwords in it
-    append_file(_folder + "/accounts.res", "");
+    if (!append_file(_folder + "/accounts.cmd", "", Readers::ONLY_OWNER) // there may be passwords in it
+        || !append_file(_folder + "/accounts.res", ""))
+        warn("Realm: In %s kann der Server nicht schreiben, Befehle in accounts.cmd liest er nicht.",
+            absolute_path(_folder));
     if (file_size(_folder + "/accounts.res") > RES_MAX_BYTES)
         write_file(_folder + "/accounts.res", "");
     _write_lists();

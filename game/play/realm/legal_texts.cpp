@@ -22,7 +22,10 @@ void LegalTexts::setup(const std::string& data_folder, bool fetches)
     const CommandLine& switches = tree().keep<CommandLine>();
     if (std::string file = switches.text("legal-file"); !file.empty()) {
         _is_fixed = true;
-        _apply(read_file(file), "Datei " + file, false);
+        const std::string text = read_file(file);
+        if (text.empty())
+            warn("Rechtstexte: Datei %s fehlt oder ist leer, keine Abfrage beim Anmelden.", file);
+        _apply(text, "Datei " + file, false);
         return;
     }
     _fetches = fetches;

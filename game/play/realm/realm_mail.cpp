@@ -286,74 +286,74 @@ void RealmMail::request_mail_action(Caller caller, Text<8> kind, Text<300> addre
         _mail_action(caller.peer, kind, address);
 }
 
+Task<std::string> RealmMail::_change_address(std::string id, std::string address, bool has_old_one)
+{
+    std::string code;
+    if (has_old_one) {
+        Record message{{"konto_id", id}, {"email", address}};
+        Task<WebLink::Answer> asking = _realm.web->call_api("mail_aendern", message);
+        WebLink::Answer answer = co_await asking;
+        code = answer.code();
+    } else {
+        Task<AccountStore::Changed> changing = _realm.in_store([=](AccountStore& store) {
+            return store.change(id, [&](Record account) -> std::string {
+                account.set("email_pending", address);
+                account.set("web_sent", false);
+                account.remove("web_error");
+                return "";
+            });
+        });
+        co_await changing;
+        Task<std::string> registering = web_register(id);
+        code = co_await registering;
+    }
+    if (code != "ok")
+        co_return code;
+    Task<AccountStore::Changed> changing = _realm.in_store([=](AccountStore& store) {
+        return store.change(id, [&](Record account) -> std::string {
+            if (std::string hash = store.email_hash(address); !hash.empty())
+                account.set("email_login_hash", hash);
+            return "";
+        });
+    });
+    AccountStore::Changed changed = co_await changing;
+    if (RealmPlayer* player = _realm.player_with(id))
+        _realm.refresh(*player, changed.account);
+    co_return code;
+}
+
 Task<> RealmMail::_mail_action(int peer, std::string kind, std::string address)
 {
     RealmPlayer* player = _realm.player(peer);
     int number = player->number;
-    if (AccountRules::is_verified(player->account)) {
-        _notice(peer, "Dein Konto ist schon bestätigt.");
-        co_return;
-    }
-    if (unix_time() - player->mail_time < MAIL_ACTION_PAUSE) {
-        _notice(peer, "Bitte warte einen Moment.");
-        co_return;
-    }
-    player->mail_time = unix_time();
+    bool is_change = kind == "aendern", is_too_soon = unix_time() - player->mail_time < MAIL_ACTION_PAUSE;
     address = trimmed(address);
-    std::string id = player->id(), code;
-    bool never_arrived = !player->account.flag("web_sent", true), was_refused = player->account.has("web_error");
-    if (kind == "aendern") {
-        if (std::string problem = AccountRules::check_email(address); !problem.empty()) {
-            _notice(peer, problem);
-            co_return;
-        }
-        if (never_arrived || was_refused) {
-            Task<AccountStore::Changed> changing = _realm.in_store([=](AccountStore& store) {
-                return store.change(id, [&](Record account) -> std::string {
-                    account.set("email_pending", address);
-                    account.set("web_sent", false);
-                    account.remove("web_error");
-                    return "";
-                });
-            });
-            co_await changing;
-            Task<std::string> registering = web_register(id);
-            code = co_await registering;
-        } else {
-            Record message{{"konto_id", id}, {"email", address}};
-            Task<WebLink::Answer> asking = _realm.web->call_api("mail_aendern", message);
-            WebLink::Answer answer = co_await asking;
-            code = answer.code();
-        }
-    } else if (kind == "erneut") {
-        if (was_refused)
-            code = "keine_adresse";
-        else {
-            Task<std::string> sending = _send_again(id, never_arrived);
-            code = co_await sending;
-        }
-    } else
+    std::string refusal = AccountRules::is_verified(player->account) ? "Dein Konto ist schon bestätigt."
+        : is_too_soon                                                ? "Bitte warte einen Moment."
+        : is_change                                                  ? AccountRules::check_email(address)
+                                                                     : "";
+    if (!AccountRules::is_verified(player->account) && !is_too_soon)
+        player->mail_time = unix_time();
+    if (!refusal.empty()) {
+        _notice(peer, refusal);
+        co_return;
+    }
+    if (!is_change && kind != "erneut")
         co_return;
 
-    std::string text = code == "ok"
-        ? "Bestätigungsmail ist unterwegs (kann ein paar Minuten dauern, auch im Spam nachsehen)."
-        : text_of(code);
-    if (code == "ok" && kind == "aendern") {
-        text = "Neue Adresse gespeichert. " + text;
-        Task<AccountStore::Changed> changing = _realm.in_store([=](AccountStore& store) {
-            return store.change(id, [&](Record account) -> std::string {
-                if (std::string hash = store.email_hash(address); !hash.empty())
-                    account.set("email_login_hash", hash);
-                return "";
-            });
-        });
-        AccountStore::Changed changed = co_await changing;
-        if (RealmPlayer* now = _realm.player(peer, number))
-            _realm.refresh(*now, changed.account);
+    bool never_arrived = !player->account.flag("web_sent", true), was_refused = player->account.has("web_error");
+    std::string code = "keine_adresse";
+    if (is_change || !was_refused) {
+        Task<std::string> acting = is_change ? _change_address(player->id(), address, !never_arrived && !was_refused)
+                                             : _send_again(player->id(), never_arrived);
+        code = co_await acting;
     }
     player = _realm.player(peer, number);
     if (!player)
         co_return;
-    _notice(peer, text);
+    std::string text = code == "ok"
+        ? "Bestätigungsmail ist unterwegs (kann ein paar Minuten dauern, auch im Spam nachsehen)."
+        : text_of(code);
+    _notice(peer, (code == "ok" && is_change ? "Neue Adresse gespeichert. " : "") + text);
     push_status(*player);
 }

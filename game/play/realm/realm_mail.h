@@ -38,7 +38,9 @@ public:
 
 private:
     void request_mail_action(Caller caller, Text<8> kind, Text<300> address);
+    // Both answer the panel's code.
     Task<std::string> _send_again(std::string id, bool never_arrived); // the mail that confirms its address
+    Task<std::string> _change_address(std::string id, std::string address, bool has_old_one);
     Task<> _mail_action(int peer, std::string kind, std::string address);
     void _notice(int peer, const std::string& text);
 

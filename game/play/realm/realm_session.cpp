@@ -13,6 +13,7 @@
 #include "game/play/items/dungeon_carry.h"
 #include "game/play/items/item_catalog.h"
 #include "game/play/items/player_inventory.h"
+#include "game/play/items/street_pickup.h"
 #include "game/play/player/player_character.h"
 #include "game/play/realm/account_admin.h"
 #include "game/play/realm/account_edits.h"
@@ -21,7 +22,6 @@
 #include "game/play/realm/char_rules.h"
 #include "game/play/realm/character_record.h"
 #include "game/play/realm/gm_mode.h"
-#include "game/play/realm/legal_texts.h"
 #include "game/play/realm/panel_sync.h"
 #include "game/play/realm/realm_bags.h"
 #include "game/play/realm/realm_characters.h"
@@ -29,6 +29,7 @@
 #include "game/play/realm/realm_login.h"
 #include "game/play/realm/realm_looks.h"
 #include "game/play/realm/realm_mail.h"
+#include "game/play/realm/realm_terms.h"
 #include "game/play/realm/web_link.h"
 #include "game/play/session/admission.h"
 #include "game/play/session/play_time.h"
@@ -42,6 +43,7 @@
 RealmSession::RealmSession()
     : Node("Realm")
     , login(add<RealmLogin>(*this))
+    , terms(add<RealmTerms>(*this))
     , characters(add<RealmCharacters>(*this))
     , mail(add<RealmMail>(*this))
     , looks(add<RealmLooks>(*this))
@@ -69,8 +71,10 @@ bool RealmSession::server_start()
     auto store = make<AccountStore>(
         AccountStore::Settings{_data_folder, web ? web->pepper : "", is_battleground, Andenken::of(*this)});
     if (!store->can_write()) {
-        error_line(format("Realm: In %s kann der Server nicht schreiben. Gehoert der Ordner einem anderen Benutzer?",
-            absolute_path(store->folder())));
+        error_line(
+            format("Realm: In %s kann der Server nicht schreiben. Ist die Platte voll, oder gehoert der Ordner einem "
+                   "anderen Benutzer?",
+                absolute_path(store->folder())));
         return false;
     }
     if (map_profile(*this).is_home() && !is_battleground) // one server of the realm is enough
@@ -78,8 +82,7 @@ bool RealmSession::server_start()
     _saves = &add<RealmSaves>(*this, std::move(store));
     for (const std::string& path : map_file_layers(switches, CharRules::FILE_NAME))
         tree().keep<CharRules>().read(read_ini(path).sections);
-    legal_texts = &add<LegalTexts>();
-    legal_texts->setup(_data_folder, !is_battleground);
+    terms.server_start(_data_folder, !is_battleground);
     if (is_battleground) {
         print("Battleground: Konten nur lesen, Tasche als Kopie, keine XP.");
         return true;
@@ -268,7 +271,7 @@ void RealmSession::end(int peer)
         player->character.set("played", player->character["played"].long_whole() + played);
         if (player->has_traded)
             _saves->save_traders();
-        character = stored_character(*player);
+        character = stored_character(*player, true);
         // Who is sent away still stands there for a moment. What he drops now would exist twice.
         if (PlayerCharacter* figure = world_of(*this).find_player(peer))
             bag_of(*figure)->server_detach();
@@ -294,12 +297,18 @@ void RealmSession::_note_place(RealmPlayer& player) const
         player.character.set("pos", Array{place.x, place.y, place.z});
 }
 
-// Files hold the real bag, whatever map is played.
-Record RealmSession::stored_character(RealmPlayer& player) const
+// Files hold the real bag, whatever map is played. What somebody has thrown away stays in there until another takes it
+// or he himself leaves: a server that dies loses what lies on the street.
+Record RealmSession::stored_character(RealmPlayer& player, bool is_leaving) const
 {
     _note_place(player);
+    const ItemCatalog& items = ItemCatalog::of(*this);
     Record character = player.character.deep_copy();
-    DungeonCarry::leave(ItemCatalog::of(*this), character);
+    ItemBag bag(character.array("bag"));
+    for (const StreetPickup& thing : all(PICKUPS))
+        if (thing.dropped_by == player.peer && !is_leaving)
+            bag.put(items.type(thing.item), thing.amount());
+    DungeonCarry::leave(items, character);
     return character;
 }
 

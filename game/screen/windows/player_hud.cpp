@@ -34,7 +34,6 @@ constexpr double MARGIN = 24;         // between the corners' things and the win
 PlayerHUD::PlayerHUD() : Layer(1, "HUD"), notice(add<TopNotice>())
 {
     outline(5, BLACK.alpha(0.85));
-    add(_status).pin(At::TOP_LEFT, 148, 20).font(15).opacity(0.85);
     add(_ammo).font(30).bold();
     add(_crosshair).size(22, 22).pin(At::CENTRE);
     _crosshair->add<Tint>(BLACK.alpha(0.5)).size(22, 4).pin(At::CENTRE);
@@ -59,6 +58,7 @@ PlayerHUD::PlayerHUD() : Layer(1, "HUD"), notice(add<TopNotice>())
     add(_charge, CHARGE_COLOR, DARK, 1).size(150, 8).pin(At::TOP, At::CENTRE, 0, 34).visible(false);
 
     add(_match).pin(At::TOP, 0, 12);
+    add(_status).pin(At::TOP_LEFT, 148, 20).font(15).opacity(0.85); // long names reach over the panel's edge
     add(_result_box)
         .look(Look::plain({0.03, 0.04, 0.06, 0.75}, CLEAR, 0, 8, RESULT_MARGIN))
         .size(RESULT_WIDTH, RESULT_HEIGHT)

@@ -1,0 +1,168 @@
+"""What stands in fields, meadows and woods, as flat pictures twice as wide as high, with their foot at the lower edge:
+"feld.png", and the same places in winter, "feld_winter.png"."""
+import math
+import os
+import subprocess
+
+import numpy as np
+from PIL import Image
+
+from leaves import OUT, Sprig, mix
+from noise import save
+
+CELLS = ["wiese", "korn", "mais", "ruebe", "raps", "farn", "gestruepp", "boden"]  # two in a row
+WIDTH = 256
+
+
+class Card(Sprig):
+    def __init__(self, seed):
+        super().__init__(2, 1, seed)
+
+    def blade(self, x, long, wide, tone, light, lean=0.0, bend=0.5, foot=0.0):
+        """From the ground up, ever thinner."""
+        y = self.h * (1 - foot)
+        t = np.linspace(0, 1, 7)
+        px, py = x + long * (lean * t + bend * t * t), y - long * t * (1 - 0.35 * abs(bend) * t)
+        half = wide / 2 * (1 - t) ** 0.6
+        self.draw.polygon([*zip(px - half, py), *zip((px + half)[::-1], py[::-1])], fill=self.tone(tone, light))
+        return px[-1], py[-1]
+
+    def tone(self, c, k):
+        return tuple(int(max(0, min(255, 255 * v * k))) for v in c) + (255,)
+
+    def made(self):
+        """Blades that reach over an edge come in again at the other one: cards in a row have no seams."""
+        return Image.fromarray((self.cell(False).clip(0, 1) * 255).astype(np.uint8)).resize((WIDTH, WIDTH // 2), Image.BOX)
+
+
+def grass(seed, tones, count, high, heads=None, flowers=(), bend=0.55, wide=11):
+    s = Card(seed)
+    r, W, H = s.rng, s.w, s.h
+    for k in range(count):
+        depth = k / count
+        side = r.uniform(-1, 1)  # a clump: low and thin at its ends, or cards would stand about like boards
+        x, long = W * (0.5 + 0.4 * side), H * high * r.uniform(0.4, 1.0) * (1.08 - 0.25 * depth) * (1 - side * side) ** 0.6
+        tone = mix(tones[0], tones[1], r.uniform())
+        end = s.blade(x, long, wide * r.uniform(0.7, 1.3), tone, 0.62 + 0.45 * depth, r.normal(0, 0.12), r.normal(0, bend))
+        if heads and r.uniform() < heads[1]:
+            for i in range(9):
+                px, py = end[0] + r.normal(0, 5), end[1] + i * 8
+                s.draw.ellipse([px - 6, py - 10, px + 6, py + 10], fill=s.tone(heads[0], r.uniform(0.8, 1.1)))
+    for tone, number in flowers:
+        for _ in range(number):
+            x, y = r.uniform(0.05, 0.95) * W, H * (1 - high * r.uniform(0.6, 0.95))
+            s.twig([(x + r.normal(0, 20), H), (x, y)], 5, tones[0], 0.8)
+            s.draw.ellipse([x - 17, y - 13, x + 17, y + 13], fill=s.tone(tone, r.uniform(0.85, 1.05)))
+            s.draw.ellipse([x - 6, y - 5, x + 6, y + 5], fill=s.tone((0.80, 0.62, 0.15), 1))
+    return s.made()
+
+
+def stalks(seed, tones, count, high, spread=0.15, wide=13, ears=None, leaves=0.0):
+    """Straight and close: corn, or what the harvest left of it."""
+    s = Card(seed)
+    r, W, H = s.rng, s.w, s.h
+    for k in range(count):
+        depth = k / count
+        x, long = r.uniform(0.02, 0.98) * W, H * high * r.uniform(1 - spread, 1.0)
+        tone, light = mix(tones[0], tones[1], r.uniform()), 0.6 + 0.45 * depth
+        lean = r.normal(0, 0.05)
+        s.twig([(x, H), (x + lean * long, H - long)], wide, tone, light)
+        if r.uniform() < leaves:
+            side, at = r.choice([-1, 1]), r.uniform(0.2, 0.75)
+            s.leaf(x, H - long * at, -math.pi / 2 + side * r.uniform(0.5, 1.1), long * 0.5, wide * 2.4, tone, light, 0.7)
+        if ears:
+            for i in range(7):
+                px, py = x + lean * long + r.normal(0, 4), H - long - 10 + i * 15
+                s.draw.ellipse([px - 13, py - 13, px + 13, py + 13], fill=s.tone(ears, light * r.uniform(0.9, 1.15)))
+            for i in range(5):
+                s.twig([(x + lean * long, H - long), (x + lean * long + r.normal(0, 22), H - long - 60)], 3, ears, light)
+    return s.made()
+
+
+def herbs(seed, tone, plants, high, long, wide, per=14, shape=0.8, lobes=0, bloom=None, twig=(0.33, 0.27, 0.17), spread=1.0):
+    """Broad leaves round a few stems."""
+    s = Card(seed)
+    r, W, H = s.rng, s.w, s.h
+    for k in range(plants):
+        depth = k / plants
+        x, top = W * (0.07 + 0.86 * r.uniform()), H * high * r.uniform(0.6, 1.0)
+        s.twig([(x, H), (x + r.normal(0, 25), H - top * 0.85)], 9, twig, 0.8)
+        for i in range(per):
+            t = i / per
+            a = -math.pi / 2 + r.normal(0, spread * (1.05 - 0.5 * t))
+            size = r.uniform(0.7, 1.15) * (1.1 - 0.45 * t)
+            s.leaf(x + r.normal(0, 12), H - top * t * 0.8, a, long * size, wide * size, tone, (0.55 + 0.5 * depth) * r.uniform(0.85, 1.15), shape, lobes)
+        if bloom:
+            for _ in range(26):
+                px, py = x + r.normal(0, 45), H - top + r.normal(0, 34)
+                s.draw.ellipse([px - 13, py - 11, px + 13, py + 11], fill=s.tone(bloom, r.uniform(0.82, 1.08)))
+    return s.made()
+
+
+def fern(seed, tone, fronds, pairs=26, wide=20, short=1.0):
+    s = Card(seed)
+    r, W, H = s.rng, s.w, s.h
+    for k in range(fronds):
+        side, light = 2 * (k + 0.5) / fronds - 1, 0.6 + 0.4 * r.uniform()
+        x0, reach, rise = W * 0.5 + side * 40, side * W * 0.44, H * (0.95 - 0.4 * abs(side)) * r.uniform(0.85, 1)
+        at = lambda t: (x0 + reach * t ** 1.3, H - rise * math.sin(t * 2.1))
+        s.twig([at(t) for t in np.linspace(0, 1, 9)], 8, mix(tone, (0.4, 0.3, 0.15), 0.4), light)
+        for i in range(pairs):
+            t = 0.08 + 0.9 * i / pairs
+            (x, y), (x2, y2) = at(t), at(t + 0.02)
+            a, long = math.atan2(y2 - y, x2 - x), short * (H * 0.2 * math.sin(math.pi * min(0.2 + 0.8 * t, 1)) + 14)
+            for turn in (-1.15, 1.15):
+                s.leaf(x, y, a + turn * r.uniform(0.7, 1.3), long, wide, tone, light * r.uniform(0.85, 1.15), 0.7)
+    return s.made()
+
+
+def litter(seed, tones, count, twigs=9):
+    """Lies on the ground, seen from above: ragged at its rim."""
+    s = Card(seed)
+    r, W, H = s.rng, s.w, s.h
+    place = lambda: (lambda a, d: (W / 2 + math.cos(a) * d * W * 0.46, H / 2 + math.sin(a) * d * H * 0.44))(r.uniform(0, 6.3), r.uniform() ** 0.6)
+    for k in range(count):
+        x, y = place()
+        s.leaf(x, y, r.uniform(0, 6.3), r.uniform(40, 66), r.uniform(26, 42), mix(*tones, r.uniform()), r.uniform(0.55, 1.1), 0.8, int(r.integers(0, 2)) * 3)
+    for _ in range(twigs):
+        x, y = place()
+        a, long = r.uniform(0, 6.3), r.uniform(80, 260)
+        s.twig([(x, y), (x + math.cos(a) * long, y + math.sin(a) * long * 0.6)], 9, (0.30, 0.24, 0.18), r.uniform(0.7, 1.1))
+    return s.made()
+
+
+def sheet(file, cells):
+    whole = Image.new("RGBA", (2 * WIDTH, 2 * WIDTH))
+    for i, name in enumerate(CELLS):
+        whole.paste(cells[name], (i % 2 * WIDTH, i // 2 * WIDTH // 2))
+    save(os.path.join(OUT, file), np.asarray(whole, float) / 255)
+    subprocess.run(["pngquant", "--force", "--speed", "1", "--ext", ".png", "256", os.path.join(OUT, file)], check=True)
+
+
+def main():
+    straw, brown = (0.88, 0.76, 0.50), (0.60, 0.46, 0.30)
+    leaves = litter(8, ((0.40, 0.29, 0.17), (0.56, 0.44, 0.26)), 420)
+    sheet("feld.png", {
+        "wiese": grass(1, ((0.46, 0.60, 0.26), (0.66, 0.73, 0.40)), 300, 0.9, heads=((0.60, 0.52, 0.32), 0.12), flowers=(((0.86, 0.86, 0.82), 7), ((0.80, 0.66, 0.14), 5), ((0.55, 0.38, 0.66), 4))),
+        "korn": stalks(2, ((0.72, 0.60, 0.32), (0.80, 0.69, 0.40)), 150, 0.82, ears=(0.80, 0.66, 0.36), leaves=0.4),
+        "mais": herbs(3, (0.31, 0.46, 0.16), 13, 0.95, 250, 34, 9, 0.6, twig=(0.42, 0.50, 0.22)),
+        "ruebe": herbs(4, (0.29, 0.46, 0.17), 11, 0.5, 190, 78, 11, 0.9, spread=0.8),
+        "raps": herbs(5, (0.36, 0.47, 0.26), 24, 0.9, 90, 26, 9, 0.7, bloom=(0.86, 0.76, 0.14), twig=(0.40, 0.50, 0.24)),
+        "farn": fern(6, (0.28, 0.42, 0.14), 9),
+        "gestruepp": fern(7, (0.25, 0.37, 0.14), 15, 15, 44, 0.75),
+        "boden": leaves,
+    })  # fmt: skip
+    sheet("feld_winter.png", {
+        "wiese": grass(11, ((0.50, 0.58, 0.30), (0.80, 0.76, 0.52)), 300, 0.7, heads=((0.50, 0.42, 0.28), 0.08), bend=0.8),
+        "korn": stalks(12, (straw, (0.76, 0.64, 0.42)), 190, 0.26, spread=0.5, wide=12),
+        "mais": stalks(13, (straw, brown), 26, 0.34, spread=0.6, wide=26, leaves=0.5),
+        "ruebe": herbs(14, (0.50, 0.60, 0.28), 9, 0.2, 100, 40, 9, 0.9, spread=1.1),
+        "raps": herbs(15, (0.47, 0.60, 0.34), 8, 0.22, 120, 48, 9, 0.9, 2, spread=1.1),
+        "farn": grass(16, ((0.44, 0.31, 0.18), (0.60, 0.45, 0.28)), 170, 0.6, bend=1.1, wide=15),
+        "gestruepp": fern(17, (0.38, 0.32, 0.17), 15, 8, 32, 0.55),
+        "boden": leaves,
+    })  # fmt: skip
+
+
+if __name__ == "__main__":
+    main()
