@@ -2,7 +2,7 @@
 from plan import *
 
 SIZE = [11.0, 8.5]
-WOOD = "tex:bretter.jpg@0.45"
+WOOD = "tex:parkett.jpg@0.446"
 
 
 def build():
@@ -47,6 +47,7 @@ def build():
     toilet.box("right", (1.6, 2.1), (0.01, 0.035), (0.7, 1.24), "#7d9a9d")
 
     study = Room(g, (5.32, 11), (0, 3.3), WOOD, [[7.2, 1.6], [9.6, 1.6]])
+    study.paint("#c2ccb8")
     study.stand("desk", "front", 4.6)
     study.put("office_chair", at=[9.92, 1.15], facing="n-")
     study.bookshelf("back", 3.0, 1.6)
@@ -58,6 +59,7 @@ def build():
     study.plant(5.3, 2.8, 0.9)
 
     living = Room(g, (3.52, 11), (3.42, 8.5), WOOD, [[5.4, 6.2], [8.9, 6.0]])
+    living.paint("#ece2cf", "#b4c0b4")
     living.rug((3.6, 6.5), (1.0, 3.3), "#7c3f36")
     living.stand("sofa", "front", 5.0, w=2.4, d=0.9)
     living.stand("sofa", "right", 2.1, w=1.7, d=0.9)
@@ -103,6 +105,7 @@ def build():
     bath.box("left", (1.5, 3.3), (0, 0.01), (0.58, 1.3), "#9db4b8")
 
     sleep = Room(u, (3.52, 7.2), (5.12, 8.5), WOOD)
+    sleep.paint("#c6d0d8")
     sleep.stand("double_bed", "right", 1.75, color="#7c8a6a")
     sleep.closet("left", 1.95, 2.4)
     for n in (0.45, 3.0):
@@ -111,6 +114,7 @@ def build():
     sleep.rug((0.9, 1.5), (0.9, 2.6), "#9c8f7c")
 
     boy = Room(u, (7.32, 11), (3.9, 8.5), WOOD)
+    boy.paint("#bcd0dc")
     boy.stand("bed", "right", 3.9, color="#3c6e8f", w=0.95)
     boy.stand("desk", "right", 1.9, w=1.4)
     boy.put("office_chair", at=[9.85, 5.8], facing="e-")
@@ -121,6 +125,7 @@ def build():
     boy.closet("left", 3.9, 1.1, 1.9, 0.55, "#b9c7cc", 2)
 
     girl = Room(u, (5.52, 11), (0, 3.78), WOOD, [[8.2, 1.9]])
+    girl.paint("#e6d3d6")
     girl.stand("bed", "right", 2.6, color="#a8556b", w=0.95)
     girl.stand("desk", "front", 4.2, w=1.4)
     girl.put("office_chair", at=[9.7, 1.1], facing="n-")
@@ -131,6 +136,7 @@ def build():
     girl.plant(0.4, 2.3, 0.7)
 
     sewing = Room(u, (0, 5.4), (0, 2.68), WOOD, [[1.5, 1.3], [4.0, 1.3]])
+    sewing.paint("#e0d8c2")
     sewing.put("table", e=[0.5, 2.1], n=[0.06, 0.75])
     sewing.put("chair", at=[1.3, 1.35], facing="n-")
     sewing.dresser("left", 1.9, 1.0, 0.9)

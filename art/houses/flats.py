@@ -16,6 +16,7 @@ def flat(level, ceiling, look):
         window(s, side, at, w, (1.3, 2.0) if w < 0.7 else (0.9, 2.1), double=w > 1.2)
 
     live = Room(s, (0, 4.5), (0, 4.9), look["floor"], [[2.2, 2.6]])
+    live.paint("#ebe6da", look["wall"])
     live.panel(look["wall"], 0.85)
     live.kitchen("back", 0.05, [(0.6, "herd"), (0.9, "spuele"), (0.6, "schrank"), (0.62, "kuehlschrank")], front=look["front"])
     if look["who"] == "paar":
@@ -55,6 +56,7 @@ def flat(level, ceiling, look):
     bath.stand("wc", "front", 1.1)
 
     sleep = Room(s, (0, 4.5), (7.02, 9.8), look["floor"])
+    sleep.paint(look["wall"])
     kind = "bed" if look["who"] in ("student", "spieler") else "double_bed"
     sleep.stand(kind, "left", 1.5, color=look["rug"], w=1.1 if kind == "bed" else 1.6)
     sleep.closet("right", 1.75, 1.7, 2.0, 0.55, look["front"], 3)
@@ -67,7 +69,7 @@ def entrance(s, upper):
     wall(s, (4.62, 8.08), (5.36 - t, 5.36 + t), (7.15, 8.0, "n+"))
     window(s, "back", 6.35, 1.2, (1.0, 2.0))
     hall = Room(s, (4.62, 8.08), (0, 5.3), False, [[6.3, 1.6], [7.6, 4.2]])
-    s["floors"] += [dict(e=[4.62, 8.08], n=[0, 3.05], mat="tex:granit.jpg@0.8"), dict(e=[7.07, 8.08], n=[3.05, 5.3], mat="tex:granit.jpg@0.8")]
+    s["floors"] += [dict(e=[4.62, 8.08], n=[0, 3.05], mat="tiles"), dict(e=[7.07, 8.08], n=[3.05, 5.3], mat="tiles")]
     if upper:
         window(s, "front", 6.35, 1.2)
         hall.plant(0.35, 0.35, 1.1)
@@ -96,10 +98,10 @@ def entrance(s, upper):
 def build():
     g, u = storey("erdgeschoss", 0.15, 2.65, SIZE), storey("obergeschoss", 2.9, 5.35, SIZE)
     looks = [
-        dict(who="paar", floor="tex:bretter.jpg@0.45", wall="#cdd6cf", front="#e3ddcf", cloth="#7a9187", rug="#6a4a3d", picture="splash.webp"),
-        dict(who="spieler", floor="tex:bretter.jpg@0.4", wall="#8f9a8a", front="#5f6a5c", cloth="#4a5546", rug="#4b5a48", picture="minimap.jpg"),
-        dict(who="alt", floor="tex:bretter.jpg@0.5", wall="#d8c3a5", front="#c9a877", cloth="#a63d33", rug="#7c2f2a", picture="splash_weihnacht.webp"),
-        dict(who="student", floor="tex:bretter.jpg@0.4", wall="#b7c9d6", front="#dfe5ea", cloth="#3f6a8a", rug="#c28a2d", picture="orvo_logo.png"),
+        dict(who="paar", floor="tex:parkett.jpg@0.446", wall="#cdd6cf", front="#e3ddcf", cloth="#7a9187", rug="#6a4a3d", picture="splash.webp"),
+        dict(who="spieler", floor="tex:parkett.jpg@0.446", wall="#8f9a8a", front="#5f6a5c", cloth="#4a5546", rug="#4b5a48", picture="minimap.jpg"),
+        dict(who="alt", floor="tex:parkett.jpg@0.446", wall="#d8c3a5", front="#c9a877", cloth="#a63d33", rug="#7c2f2a", picture="splash_weihnacht.webp"),
+        dict(who="student", floor="tex:parkett.jpg@0.446", wall="#b7c9d6", front="#dfe5ea", cloth="#3f6a8a", rug="#c28a2d", picture="orvo_logo.png"),
     ]
     for s, upper in ((g, False), (u, True)):
         left, right = (flat(s["level"], s["ceiling"], looks[i + 2 * upper]) for i in (0, 1))

@@ -2,7 +2,7 @@
 from plan import *
 
 SIZE = [8.4, 10.0]
-BOARDS = "tex:bretter.jpg@0.45"
+BOARDS = "tex:parkett.jpg@0.446"
 t = 0.06
 
 
@@ -39,10 +39,12 @@ def build():
     hall.rug((0.5, 1.6), (0.2, 0.9), "#4a5b4e", "#3a4a3e")
     hall.dresser("left", 2.3, 0.8, 0.85, 0.35, "#9c7a52")
     kitchen = Room(g, (3.62, 8.4), (0, 5.3), "tiles", [[6.0, 2.6]])
+    kitchen.paint("#e9ecdf")
     kitchen.kitchen("right", 0.1, [(0.6, "herd"), (1.0, "spuele"), (1.0, ""), (0.62, "kuehlschrank")], front="#86a08a", top="#c9b48f", upper=False)
     kitchen.dining((1.3, 2.3), (2.9, 4.2), "#a63d33")
     kitchen.panel("#c9d4c4", 0.8)
     living = Room(g, (0, 8.4), (5.42, 10.0), BOARDS, [[2.2, 7.6], [6.2, 7.6]])
+    living.paint("#e4e8d8")
     living.panel("#b9c7b4", 0.8)
     living.stand("sofa", "left", 1.2, w=1.9, d=0.9)
     living.rug((1.3, 3.3), (1.5, 3.2), "#3f5f4a")

@@ -60,8 +60,8 @@ class Room:
     def model(self, name, e, n, y=0.0, rot=0, size=1.0, solid=False):
         self.put("model", model=name, at=[self.e[0] + e, self.n[0] + n], y=y, rot=rot, size=size, solid=solid)
 
-    def free(self, wall):
-        """Where along that side of the room there is wall without a door, from the wall's low end."""
+    def openings(self, wall):
+        """What that side of the room has of walls, and the doors in them: ranges from the wall's low end."""
         start = (self.e if wall in ("front", "back") else self.n)[0]
         line = {"front": self.n[0], "back": self.n[1], "left": self.e[0], "right": self.e[1]}[wall]
         along = wall in ("front", "back")
@@ -73,14 +73,20 @@ class Room:
             if across[1] - across[0] < run[1] - run[0] and across[0] - 0.05 < line < across[1] + 0.05:
                 runs.append(run)
                 holes += [d["at"] for d in w.get("doors", [])]
+        cut = lambda a, b: (max(a - start, 0), min(b - start, self.length(wall)))
+        doors = [cut(min(h) - 0.06, max(h) + 0.06) for h in sorted(sorted(h) for h in holes)]
+        return [cut(*run) for run in runs], [d for d in doors if d[0] < d[1]]
+
+    def free(self, wall):
+        """Where along that side of the room there is wall without a door, from the wall's low end."""
+        runs, doors = self.openings(wall)
         out = []
         for a, b in runs:
-            a, b = max(a - start, 0), min(b - start, self.length(wall))
-            for h in sorted(sorted(h) for h in holes):
-                if h[0] - 0.06 - start < b and h[1] + 0.06 - start > a:
-                    if h[0] - 0.06 - start > a:
-                        out.append((a, h[0] - 0.06 - start))
-                    a = h[1] + 0.06 - start
+            for h in doors:
+                if h[0] < b and h[1] > a:
+                    if h[0] > a:
+                        out.append((a, h[0]))
+                    a = h[1]
             if b > a:
                 out.append((a, b))
         return out
@@ -106,9 +112,21 @@ class Room:
                     self.box(wall, (a, x0), out, (low, high), mat)
                 if low < w["y"][0] - 0.05:
                     self.box(wall, (max(a, x0), min(b, x1)), out, (low, w["y"][0] - 0.05), mat)
+                if high > w["y"][1]:
+                    self.box(wall, (max(a, x0), min(b, x1)), out, (w["y"][1], high), mat)
                 a = x1
             if a < b:
                 self.box(wall, (a, b), out, (low, high), mat)
+
+    def paint(self, *colors):
+        """All walls up to the ceiling; with two colours the second one is that of the longest wall."""
+        top = self.storey["ceiling"] - self.storey["level"]
+        longest = max(FACING, key=lambda wall: sum(b - a for a, b in self.free(wall)))
+        for wall in FACING:
+            color = colors[-1] if wall == longest else colors[0]
+            self.lining(wall, (0, 0.006), 0.07, top, color)
+            for door in self.openings(wall)[1]:
+                self.box(wall, door, (0, 0.006), (2.16, top), color)
 
     def panel(self, color, high):
         """A painted or panelled lower part of the walls, with a strip on top; below the windows."""

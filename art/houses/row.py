@@ -2,7 +2,7 @@
 from plan import *
 
 SIZE = [5.6, 9.8]
-BOARDS = "tex:bretter.jpg@0.4"
+BOARDS = "tex:parkett.jpg@0.446"
 
 
 def build():
@@ -26,12 +26,14 @@ def build():
         hall.box("right", (0.35 + i * 0.32, 0.58 + i * 0.32), (0.03, 0.14), (0.8, 1.63), c)
 
     kitchen = Room(g, (3.62, 5.6), (0, 5.6), "tex:beton.jpg@0.5", [[4.4, 1.4], [4.4, 4.2]])
+    kitchen.paint("#dfe6da")
     kitchen.kitchen("right", 0.05, [(0.6, "herd"), (1.0, "spuele"), (1.0, "schrank"), (0.6, "schrank"), (0.62, "kuehlschrank")], front="#7f9a86", top="#c9b48f")
     kitchen.box("right", (4.2, 5.2), (0.02, 0.5), (0.70, 0.74), "#8a6a48", True)
     kitchen.chair((4.85, 4.7), "e+")
     kitchen.picture("left", 4.2, 0.5, 0.5, "orvo_logo.png", 1.4)
 
     living = Room(g, (0, 5.6), (5.72, 9.8), BOARDS, [[1.6, 7.8], [4.0, 7.8]])
+    living.paint("#e9e4d8", "#a9bcc0")
     living.panel("#c7d0c4", 0.85)
     living.rug((2.2, 4.4), (1.2, 3.1), "#2f4f5a")
     living.stand("sofa", "right", 2.1, w=2.1, d=0.9)
@@ -65,6 +67,7 @@ def build():
     bath.bath_mat((0.5, 1.15), (0.75, 1.3), "#7f9a86")
 
     sleep = Room(u, (0, 5.6), (0, 3.3), BOARDS, [[2.8, 1.6]])
+    sleep.paint("#ddd3dc")
     sleep.panel("#cfc3c9", 0.85)
     sleep.stand("double_bed", "left", 1.55, color="#6b5b7a", w=1.6)
     sleep.closet("right", 1.6, 2.0, 2.15)
@@ -74,6 +77,7 @@ def build():
     sleep.rug((2.3, 3.4), (0.8, 2.3), "#8c7d93")
 
     work = Room(u, (0, 5.6), (5.72, 9.8), BOARDS, [[1.5, 7.8], [4.2, 7.8]])
+    work.paint("#d8dac6")
     work.stand("workbench", "left", 2.3, w=2.2)
     work.model("Stadt/fahrrad.glb", 1.9, 2.4, 0, 85, 0.95, True)
     work.stand("shelf", "front", 1.0, w=1.6)

@@ -1,7 +1,7 @@
 """An old half-timbered farmhouse, low and warm: stove, benches round the walls, beams under every ceiling."""
 from plan import *
 
-BOARDS = "tex:bretter.jpg@0.3"
+BOARDS = "tex:parkett.jpg@0.33"
 SIZE = [11.4, 9.2]
 BEAM, DARK = "#3b2a1e", "#6a4d36"
 
@@ -88,7 +88,7 @@ def build():
     for side, at, w in [("left", 2.4, 1.0), ("left", 7.2, 1.0), ("right", 2.2, 1.0), ("right", 7.0, 1.0), ("back", 2.0, 1.0), ("back", 9.7, 1.0)]:
         window(g, side, at, w, (0.85, 2.05), double=True)
 
-    diele = Room(g, (4.42, 7.9), (0, 9.2), "tex:granit.jpg@0.7", [[5.7, 1.6], [5.2, 7.4]])
+    diele = Room(g, (4.42, 7.9), (0, 9.2), "tex:gehweg.jpg@0.5", [[5.7, 1.6], [5.2, 7.4]])
     beams(diele, "e")
     clock(diele, "left", 3.1)
     diele.rug((0.7, 1.8), (0.25, 0.95), "#5d3a2d", "#3f2a20")
@@ -107,7 +107,8 @@ def build():
     for x in (1.4, 3.1):
         stube.curtains("front", x, 1.0, "#b5483c", 2.1, 0.9)
 
-    kitchen = Room(g, (0, 4.3), (5.26, 9.2), "tex:granit.jpg@0.7", [[2.1, 7.2]])
+    kitchen = Room(g, (0, 4.3), (5.26, 9.2), "tiles", [[2.1, 7.2]])
+    kitchen.paint("#dde0ca")
     beams(kitchen, "e")
     kitchen.kitchen("back", 0.05, [(0.6, "herd"), (0.9, "oben"), (1.0, "spuele"), (0.9, "oben")], front="#6f7f63", top="#7b5a3b", upper=False)
     kitchen.box("left", (0.25, 1.5), (0, 0.5), (0, 0.9), "#6f7f63", True)
@@ -115,6 +116,7 @@ def build():
     kitchen.dining((1.2, 2.5), (0.95, 1.8), None, DARK, "#7b5a3b")
 
     parlour = Room(g, (8.02, 11.4), (0, 4.54), BOARDS, [[9.7, 2.2]])
+    parlour.paint("#cfd8c4")
     parlour.panel("#75856e", 0.9)
     beams(parlour, "e")
     parlour.bookshelf("back", 2.65, 1.3, 2.1, 0.3, "#7a583c")
@@ -125,6 +127,7 @@ def build():
     parlour.model("gegenstaende/alte_muenze.glb", 0.3, 0.8, 0.88, 0)
 
     chamber = Room(g, (8.02, 11.4), (4.66, 9.2), BOARDS, [[9.7, 7.0]])
+    chamber.paint("#d9d6cb")
     beams(chamber, "e")
     chamber.stand("double_bed", "back", 1.9, color="#8c3b32", w=1.6)
     chamber.closet("right", 1.3, 1.6, 1.95, 0.55, "#7a583c", 2, "#c9a24a")

@@ -50,7 +50,7 @@ def build():
     hall.picture("right", 0.9, 1.0, 0.8, "minimap.jpg", 1.3)
     hall.plant(4.3, 0.4, 1.2)
 
-    office = Room(g, (11.42, 14.1), (4.62, 9.4), "tex:bretter.jpg@0.45", [[12.8, 7.0]])
+    office = Room(g, (11.42, 14.1), (4.62, 9.4), "tex:parkett.jpg@0.446", [[12.8, 7.0]])
     office.stand("desk", "left", 2.8, w=1.6)
     office.put("office_chair", at=[12.75, 7.42], facing="e-")
     office.bookshelf("right", 2.6, 1.8, 2.1)
@@ -62,7 +62,7 @@ def build():
     toilet.stand("sink", "right", 3.2)
     toilet.closet("left", 2.2, 1.2, 1.9, 0.45, "#8d9296", 3)
 
-    club = Room(g, (16.22, 25.4), (0, 9.4), "tex:bretter.jpg@0.4", [[18.4, 2.4], [22.8, 2.4], [18.4, 7.0], [22.8, 7.0]])
+    club = Room(g, (16.22, 25.4), (0, 9.4), "tex:parkett.jpg@0.446", [[18.4, 2.4], [22.8, 2.4], [18.4, 7.0], [22.8, 7.0]])
     club.panel("#93704f", 0.75)
     club.put("box", e=[16.9, 17.5], n=[4.2, 7.6], y=[0.0, 1.05], mat="#93704f", solid=True)
     club.put("box", e=[16.85, 17.65], n=[4.15, 7.65], y=[1.05, 1.1], mat="#3d2b1d", solid=False)

@@ -64,8 +64,6 @@ def stalks(seed, tones, count, high, spread=0.15, wide=13, ears=None, leaves=0.0
     for k in range(count):
         depth = k / count
         x, long = r.uniform(0.02, 0.98) * W, H * high * r.uniform(1 - spread, 1.0)
-        if not ears:  # stubble thins out towards the ends of a card, or it would stand about like little fences
-            long *= max(1 - abs(2 * x / W - 1) ** 2, 0.05) ** 0.7
         tone, light = mix(tones[0], tones[1], r.uniform()), 0.6 + 0.45 * depth
         lean = r.normal(0, 0.05)
         s.twig([(x, H), (x + lean * long, H - long)], wide, tone, light)
@@ -101,7 +99,7 @@ def herbs(seed, tone, plants, high, long, wide, per=14, shape=0.8, lobes=0, bloo
     return s.made()
 
 
-def fern(seed, tone, fronds):
+def fern(seed, tone, fronds, pairs=26, wide=20, short=1.0):
     s = Card(seed)
     r, W, H = s.rng, s.w, s.h
     for k in range(fronds):
@@ -109,12 +107,12 @@ def fern(seed, tone, fronds):
         x0, reach, rise = W * 0.5 + side * 40, side * W * 0.44, H * (0.95 - 0.4 * abs(side)) * r.uniform(0.85, 1)
         at = lambda t: (x0 + reach * t ** 1.3, H - rise * math.sin(t * 2.1))
         s.twig([at(t) for t in np.linspace(0, 1, 9)], 8, mix(tone, (0.4, 0.3, 0.15), 0.4), light)
-        for i in range(26):
-            t = 0.08 + 0.9 * i / 26
+        for i in range(pairs):
+            t = 0.08 + 0.9 * i / pairs
             (x, y), (x2, y2) = at(t), at(t + 0.02)
-            a, long = math.atan2(y2 - y, x2 - x), H * 0.2 * math.sin(math.pi * min(0.2 + 0.8 * t, 1)) + 14
+            a, long = math.atan2(y2 - y, x2 - x), short * (H * 0.2 * math.sin(math.pi * min(0.2 + 0.8 * t, 1)) + 14)
             for turn in (-1.15, 1.15):
-                s.leaf(x, y, a + turn, long, 20, tone, light * r.uniform(0.85, 1.15), 0.7)
+                s.leaf(x, y, a + turn * r.uniform(0.7, 1.3), long, wide, tone, light * r.uniform(0.85, 1.15), 0.7)
     return s.made()
 
 
@@ -151,17 +149,17 @@ def main():
         "ruebe": herbs(4, (0.29, 0.46, 0.17), 11, 0.5, 190, 78, 11, 0.9, spread=0.8),
         "raps": herbs(5, (0.36, 0.47, 0.26), 24, 0.9, 90, 26, 9, 0.7, bloom=(0.86, 0.76, 0.14), twig=(0.40, 0.50, 0.24)),
         "farn": fern(6, (0.28, 0.42, 0.14), 9),
-        "gestruepp": herbs(7, (0.25, 0.36, 0.13), 24, 0.8, 78, 52, 17, 0.8, 0),
+        "gestruepp": fern(7, (0.25, 0.37, 0.14), 15, 15, 44, 0.75),
         "boden": leaves,
     })  # fmt: skip
     sheet("feld_winter.png", {
         "wiese": grass(11, ((0.50, 0.58, 0.30), (0.80, 0.76, 0.52)), 300, 0.7, heads=((0.50, 0.42, 0.28), 0.08), bend=0.8),
         "korn": stalks(12, (straw, (0.76, 0.64, 0.42)), 190, 0.26, spread=0.5, wide=12),
         "mais": stalks(13, (straw, brown), 26, 0.34, spread=0.6, wide=26, leaves=0.5),
-        "ruebe": herbs(14, (0.34, 0.42, 0.18), 22, 0.26, 110, 42, 9, 0.9, spread=0.9),
-        "raps": herbs(15, (0.33, 0.44, 0.25), 15, 0.28, 130, 50, 9, 0.9, 2, spread=0.9),
+        "ruebe": herbs(14, (0.50, 0.60, 0.28), 9, 0.2, 100, 40, 9, 0.9, spread=1.1),
+        "raps": herbs(15, (0.47, 0.60, 0.34), 8, 0.22, 120, 48, 9, 0.9, 2, spread=1.1),
         "farn": grass(16, ((0.44, 0.31, 0.18), (0.60, 0.45, 0.28)), 170, 0.6, bend=1.1, wide=15),
-        "gestruepp": herbs(17, (0.30, 0.26, 0.13), 30, 0.8, 60, 34, 7, 0.8, 0, twig=(0.32, 0.22, 0.18)),
+        "gestruepp": fern(17, (0.38, 0.32, 0.17), 15, 8, 32, 0.55),
         "boden": leaves,
     })  # fmt: skip
 

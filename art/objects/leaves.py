@@ -381,7 +381,7 @@ def main():
         "thuja": cluster(14, (0.26, 0.39, 0.20), 50, 15, 1500, 0.9, droop=0.2, reach=0.49),
     }
     sheet("laub.png", made)
-    grey, brown, red = (0.31, 0.29, 0.27), (0.33, 0.28, 0.23), (0.31, 0.24, 0.22)
+    grey, brown, red = (0.43, 0.40, 0.37), (0.45, 0.38, 0.31), (0.45, 0.36, 0.31)
     winter = {
         "linde": bare(21, grey),
         "linde2": bare(22, grey),

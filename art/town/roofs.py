@@ -100,6 +100,7 @@ def build(T):
                 A, B = a["poly"].bounds, b["poly"].bounds
                 if (
                     a["style"] == b["style"]
+                    and abs(a["h"] - b["h"]) <= 0.3
                     and A[0] - 0.3 < B[2] + 0.3
                     and B[0] - 0.3 < A[2] + 0.3
                     and A[1] - 0.3 < B[3] + 0.3

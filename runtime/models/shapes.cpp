@@ -3,6 +3,7 @@
 #include "math/polygon.h"
 #include "math/scalar.h"
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 
@@ -75,6 +76,36 @@ Surface make_box(Vector3 size)
     out.add_quad(corner(-1, -1, -1), corner(-1, 1, -1), corner(-1, 1, 1), corner(-1, -1, 1));
     out.add_quad(corner(-1, 1, 1), corner(-1, 1, -1), corner(1, 1, -1), corner(1, 1, 1));
     out.add_quad(corner(-1, -1, -1), corner(-1, -1, 1), corner(1, -1, 1), corner(1, -1, -1));
+    return out;
+}
+
+Surface make_cushion(Vector3 size, float rounding)
+{
+    const float round = std::min(std::min(rounding, size.x / 2), std::min(size.y, size.z) / 2);
+    const Vector3 core = size * 0.5f - Vector3{round, round, round};
+    const Surface box = make_box(size);
+    Surface out;
+    for (std::size_t side = 0; side < box.places.size(); side += 4) { // a strip along each edge, bent over it
+        const Vector3 origin = box.places[side], up = box.places[side + 1] - origin,
+                      along = box.places[side + 3] - origin;
+        const float u[] = {0, round / along.length(), 1 - round / along.length(), 1};
+        const float v[] = {0, round / up.length(), 1 - round / up.length(), 1};
+        const std::uint32_t first = std::uint32_t(out.places.size());
+        for (float a : u)
+            for (float b : v) {
+                const Vector3 place = origin + along * a + up * b;
+                const Vector3 inner = highest(lowest(place, core), -core), normal = normalized(place - inner);
+                out.places.push_back(inner + normal * round);
+                out.normals.push_back(normal);
+                out.texture_places.push_back({a, 1 - b});
+            }
+        for (std::uint32_t i = 0; i < 3; ++i)
+            for (std::uint32_t k = 0; k < 3; ++k) {
+                const std::uint32_t at = first + i * 4 + k;
+                for (std::uint32_t corner : {at, at + 1, at + 5, at, at + 5, at + 4})
+                    out.indices.push_back(corner);
+            }
+    }
     return out;
 }
 

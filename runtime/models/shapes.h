@@ -10,6 +10,7 @@
 //     add<MeshInstance>("Lampe", share<Mesh>(std::move(lamp)));
 
 Surface make_box(Vector3 size);                                  // each side shows the whole picture
+Surface make_cushion(Vector3 size, float rounding);              // a box with soft edges
 Surface make_plate(float width, float height);                   // upright, seen from +z
 Surface make_floor(float width, float depth, float repeats = 1); // flat, seen from above
 Surface make_sphere(float radius, int around = 24, int rings = 12, bool is_half = false); // the upper half

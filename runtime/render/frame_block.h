@@ -3,15 +3,19 @@
 #include "models/mesh.h"
 #include "render/matrix4.h"
 
+#include <cstdint>
+
 // The same as `Frame` in shaders/frame.glsl, which explains the values.
 struct FrameBlock {
-    Matrix4 clip_from_eye, sun_from_world;
-    FourFloats shadow_scale[3], shadow_shift[3];
+    Matrix4 clip_from_eye;
+    Transform shadow_rows[3];
+    FourFloats shadow_steps[3];
     FourFloats camera, camera_right, camera_up, camera_forward, lens;
     FourFloats weather;
     FourFloats sun_direction, sun_light, moon_direction, moon_light;
     FourFloats sky_top, sky_horizon, sky_ground, ambient, fog;
     FourFloats light_grid, picture, shadow_reach, look;
+    std::uint32_t for_pixels[16]; // two numbers each
 };
 
 inline FourFloats four(Vector3 v, float w = 0) { return {v.x, v.y, v.z, w}; }

@@ -61,11 +61,13 @@ ShadowMap shadow_map(const Lens& lens, Vector3 to_sun, float from, float to, int
     constexpr float TALLEST = 150; // what stands between the sun and the view
     const float near = -centre.z - radius - TALLEST, far = -centre.z + radius;
     const float share = 1.f / static_cast<float>(count), wide = 0.5f / radius, deep = 1 / (far - near);
-    ShadowMap out{middle, radius, {}, sun_from_world, {}, {}};
+    ShadowMap out{middle, radius, {}, {}};
     out.clip_from_world
         = Matrix4::parallel(centre.x - radius, centre.x + radius, centre.y - radius, centre.y + radius, near, far)
         * Matrix4::from(sun_from_world);
-    out.scale = {wide * share, wide, -deep};
-    out.shift = {(static_cast<float>(number) + 0.5f - centre.x * wide) * share, 0.5f - centre.y * wide, -near * deep};
+    const Vector3 shift{
+        (static_cast<float>(number) + 0.5f - centre.x * wide) * share, 0.5f - centre.y * wide, -near * deep};
+    out.texture_from_world
+        = Transform::from_axes({wide * share, 0, 0}, {0, wide, 0}, {0, 0, -deep}, shift) * sun_from_world;
     return out;
 }

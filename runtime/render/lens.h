@@ -20,8 +20,7 @@ struct ShadowMap {
     Vector3 middle; // of the ball that it shows
     float radius = 0;
     Matrix4 clip_from_world;
-    Transform sun_from_world; // equal for all maps of a sun
-    Vector3 scale, shift;     // from there into its part of the texture
+    Transform texture_from_world; // into its part of the texture
 };
 
 // For what this camera sees between two distances. It moves by whole pixels only, so that shadows don't crawl.

@@ -173,7 +173,7 @@ bool keeps_corner_light(const SurfaceHook* hook, const PassStyle& pass)
         && (!mentions(text, "s.normal =") || (pass.is_dry && mentions(text, "weather_wet()")));
 }
 
-std::array<Switch, 35> switches_of(const Material& m, const PassStyle& pass, const MeshStyle& mesh)
+std::array<Switch, 38> switches_of(const Material& m, const PassStyle& pass, const MeshStyle& mesh)
 {
     const SurfaceHook* hook = m.hook;
     const bool depth = pass.is_depth_only;
@@ -185,6 +185,7 @@ std::array<Switch, 35> switches_of(const Material& m, const PassStyle& pass, con
     return {{
         {"DEPTH_ONLY", depth},
         {"DIRECT", pass.is_direct && !depth},
+        {"MOON", pass.has_moon && !depth && !m.is_unshaded, true},
         {"LAMPS", pass.has_lamps && !depth && !m.is_unshaded, true}, // a loop that runs 0 times still costs a quarter
         {"SPOTS", pass.has_spots && !depth && !m.is_unshaded, true},
         {"LAMP_SHADOWS", pass.has_lamp_shadows && !depth && !m.is_unshaded && m.receives_shadows, true},
@@ -208,6 +209,8 @@ std::array<Switch, 35> switches_of(const Material& m, const PassStyle& pass, con
         {"LEAF", m.is_leaf && !depth},
         {"COLORS", m.uses_vertex_colors && looks},
         {"ROUGH_ALPHA", m.roughness_in_alpha && m.blend == Material::SOLID},
+        {"METAL", (m.metallic != 0 || m.specular != 0.5f || pass.is_whole) && !depth},
+        {"EMITS", (m.emission != BLACK || pass.is_whole) && !depth},
         {"PICTURE", m.picture && !from_axes && looks},
         {"WORLD_AXES", from_axes && m.mapping == Material::FROM_WORLD_AXES && looks},
         {"OWN_AXES", from_axes && m.mapping == Material::FROM_OWN_AXES && looks},

@@ -16,6 +16,7 @@ struct PassStyle {
     bool is_direct = false; // tone mapping in the surface program, no light beyond white
     int detail = 2;         // 0 to 2
     int shadows = 0;        // maps of the sun: 0, 1, 3
+    bool has_moon = false;
     bool has_lamps = false;
     bool has_spots = false;
     bool has_lamp_shadows = false;

@@ -16,7 +16,8 @@ bool ShadowMaps::renew(int number, const Lens& lens, Vector3 to_sun, float from,
 {
     Kept& kept = _maps[number];
     const ShadowMap now = shadow_map(lens, to_sun, from, to, number, _count, _size);
-    const int most = number == 0 ? 0 : number == 1 ? 1 : 3; // frames that a map may be old
+    // Frames that a map may be old. The far one waits for a frame in which the middle one isn't drawn.
+    const int most = number == 0 ? 0 : number == 1 ? 1 : _maps[1].age == 0 ? 4 : 3;
     const bool still_fits = kept.from == from && kept.to == to && kept.to_sun.distance(to_sun) < 1e-4f
         && kept.map.middle.distance(now.middle) < now.radius * 0.08f;
     if (kept.age >= 0 && kept.age < most && still_fits) {

@@ -8,6 +8,7 @@
 #include "scene/tree.h"
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
 #include <epoxy/gl.h>
 
@@ -23,6 +24,14 @@ FourFloats as_written(Color c, float energy) { return {c.r * energy, c.g * energ
 FourFloats texels(const PictureBuffer& of, float count, float threshold = 0, float strength = 0)
 {
     return {count / static_cast<float>(of.width), count / static_cast<float>(of.height), threshold, strength};
+}
+
+// As unpacked() in frame.glsl reads them.
+void pack(std::uint32_t* out, FourFloats numbers)
+{
+    auto half = [](float x) { return (std::bit_cast<std::uint32_t>(x) + 0x8000u) >> 16; };
+    out[0] = half(numbers.x) | half(numbers.y) << 16;
+    out[1] = half(numbers.z) | half(numbers.w) << 16;
 }
 
 int scaled(int size, float by) { return static_cast<int>(std::lround(static_cast<float>(size) * by)); }
@@ -68,6 +77,7 @@ void ViewPass::draw()
     _lights.gather(_tree, _world, _lens.place.place(), _seen.eye.frustum, _settings.light_distance);
     _describe_air();
     _describe_sun();
+    _pack_for_pixels();
     _choose();
     _chip.end_stage("choosing");
     _chip.send(_block, _lights, _streams);
@@ -151,10 +161,25 @@ void ViewPass::_describe_sun()
             }
             _shadow_lists.push_back({i, DrawList(eye, _chip.meshes, _streams)});
         }
-        _block.sun_from_world = Matrix4::from(maps[i].sun_from_world);
-        _block.shadow_scale[i] = four(maps[i].scale);
-        _block.shadow_shift[i] = four(maps[i].shift);
+        // Moved along the normal by some texels instead of a slope bias: no stripes on walls that the sun grazes.
+        _block.shadow_rows[i] = maps[i].texture_from_world * Transform::at(_lens.place.place());
+        _block.shadow_steps[i].x = _block.shadow_reach.w * ends[i] * 5.6f + 0.015f;
     }
+}
+
+void ViewPass::_pack_for_pixels()
+{
+    const FourFloats &ambient = _block.ambient, &horizon = _block.sky_horizon;
+    const float night = _block.look.z;
+    auto around = [&](float from_all, float from_horizon, float w) -> FourFloats {
+        return {ambient.x * from_all + horizon.x * from_horizon, ambient.y * from_all + horizon.y * from_horizon,
+            ambient.z * from_all + horizon.z * from_horizon, w};
+    };
+    // Haze: of the light around, whatever the surface; else lawns are black in the shade and at night.
+    const FourFloats rows[] = {_block.sun_light, _block.fog, around(0.72f, 0.06f, 0.025f + 0.065f * night),
+        around(0.28f, -0.06f, 0), _block.sky_top, horizon, _block.sky_ground, _block.shadow_reach};
+    for (std::size_t i = 0; i < std::size(rows); ++i)
+        pack(_block.for_pixels + i * 2, rows[i]);
 }
 
 void ViewPass::_choose()
@@ -226,6 +251,7 @@ void ViewPass::_draw_scene()
     PassStyle style{.is_direct = !_steps.has_bright_light,
         .detail = _steps.detail,
         .shadows = _buffers.shadows.count(),
+        .has_moon = _lights.moon != nullptr,
         .has_lamps = !_lights.lamps.empty(),
         .has_spots = _lights.has_spots,
         .has_lamp_shadows = _steps.has_lamp_shadows && !_lights.with_shadow.empty(),
@@ -233,7 +259,7 @@ void ViewPass::_draw_scene()
         .is_dry = std::max(_block.weather.x, _block.weather.y) < 0.01f,
         .is_patient = !_view};
     if (!_chip.is_software || _settings.has_whole_programs) {
-        style.is_whole = style.has_lamps = style.has_spots = style.has_layers = true;
+        style.is_whole = style.has_moon = style.has_lamps = style.has_spots = style.has_layers = true;
         style.has_lamp_shadows = _steps.has_lamp_shadows;
         style.is_dry = false;
         style.shadows = style.shadows ? style.shadows : _steps.shadow_maps;

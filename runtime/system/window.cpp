@@ -32,6 +32,10 @@ static void open_gyroscope()
 
 Window::Window(Display& display, bool is_unseen)
 {
+#ifdef __linux__
+    // Software renderers then read one size of a picture instead of two, but where one passes into the next.
+    setenv("GALLIVM_PERF", "brilinear", 0);
+#endif
     if (is_unseen || !is_possible())
         SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1"); // the main loop ends the world in order

@@ -2,13 +2,13 @@
 
 #include <gtest/gtest.h>
 
-static RoofWish house(double x, double width, double depth, int number)
+static RoofWish house(double x, double width, double depth, int number, double top = 6)
 {
     RoofWish wish;
     wish.points = {{x, 0}, {x + width, 0}, {x + width, depth}, {x, depth}};
     least_rectangle(wish.points, wish.footprint);
     wish.bounds = bounds_of(wish.points);
-    wish.top = 6;
+    wish.top = top;
     wish.style = &all_facade_styles()[0];
     wish.building = number;
     return wish;
@@ -23,6 +23,7 @@ TEST(TownRoofs, RowHousesShareOne)
     } CASES[] = {
         {"three alike, half a metre apart", {house(0, 6, 10, 0), house(6.5, 6, 10, 1), house(13, 6, 10, 2)}, 1},
         {"the middle one is a fifth deeper", {house(0, 6, 10, 0), house(6.5, 6, 12, 1), house(13, 6, 10, 2)}, 3},
+        {"a storey higher", {house(0, 6, 10, 0), house(6.5, 6, 10, 1, 8.8)}, 2},
         {"a metre apart", {house(0, 6, 10, 0), house(7, 6, 10, 1)}, 2},
         {"wider than deep", {house(0, 12, 10, 0), house(12, 12, 10, 1)}, 2},
     };

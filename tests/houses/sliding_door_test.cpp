@@ -42,4 +42,12 @@ TEST(SlidingDoor, OpensForCustomersButNotForWhoIsBanned)
     EXPECT_GT(thief.position.z, 0) << "right behind him, through the open door";
     match.run(4);
     EXPECT_FALSE(seen_by_thief.is_open()) << "nobody else is near";
+
+    thief.position = {-0.3f, 0.1f, -6}; // banned while he was inside
+    Match::look_at(thief, {-0.3f, 1.6f, 20});
+    match.run(3);
+    EXPECT_GT(thief.position.z, 3) << "a ban keeps out, not in";
+    Match::look_at(thief, {-0.3f, 1.6f, -20});
+    match.run(3);
+    EXPECT_GT(thief.position.z, 0);
 }

@@ -19,6 +19,7 @@ TEST(Shapes, FacesPointOutwards)
         {"ball", make_ball({1, 2, 3}, 12, 6), 120},
         {"cylinder", make_cylinder(1, 1, 2, 8), 32},
         {"cone", make_cylinder(1, 0, 2, 8), 16},
+        {"cushion", make_cushion({1, 2, 3}, 0.1f), 6 * 9 * 2},
         {"capsule", make_capsule(0.3f, 1.8f, 8, 4), 8 * 16},
         {"prism", make_prism({1, 1, 1}), 8},
         {"slab, one way round", make_slab({{-1, -1}, {1, -1}, {1, 1}, {-1, 1}}, 0, 1), 10},

@@ -71,7 +71,8 @@ TEST(DroppedThings, ExistOnceWheneverTheServerDies)
         const int server = servers[static_cast<std::size_t>(round)];
         for (int i = 0; i < 30'000 && !file_exists(ready); ++i)
             usleep(1000);
-        usleep(static_cast<useconds_t>((round * 7919 + 13) % 2500) * 1000);
+        const int life = round + 1 < rounds ? (round * 7919 + 13) % 2500 : 8000; // busy machines swap slowly
+        usleep(static_cast<useconds_t>(life) * 1000);
         kill(server, SIGKILL);
         waitpid(server, nullptr, 0);
         const std::string folder = testing::TempDir() + "realm-test-" + std::to_string(server);

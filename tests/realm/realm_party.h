@@ -13,6 +13,7 @@
 #include "game/play/realm/realm_login.h"
 #include "game/play/realm/realm_mail.h"
 #include "game/play/realm/realm_session.h"
+#include "game/play/realm/realm_terms.h"
 #include "party.h"
 #include "physics/physics_body.h"
 #include "system/command_line.h"
@@ -64,8 +65,8 @@ public:
             });
             realm().login.password_reset_required.connect(node, [this](std::string) { said += "[neues Passwort]"; });
             realm().login.password_result.connect(node, [this](bool, std::string text) { said += text; });
-            realm().login.legal_required.connect(node, [this](Array texts) { legal = texts; });
-            realm().login.legal_accepted.connect(node, [this] { said += "[Texte bestätigt]"; });
+            realm().terms.required.connect(node, [this](Array texts) { legal = texts; });
+            realm().terms.accepted.connect(node, [this] { said += "[Texte bestätigt]"; });
             realm().characters.chars_changed.connect(node, [this](Array list) { characters = list; });
             realm().characters.message.connect(node, [this](std::string text) { said += text; });
         }

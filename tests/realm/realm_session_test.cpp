@@ -136,12 +136,12 @@ TEST_F(Realm, LegalTextsComeBeforePlaying)
     anna.realm().characters.play_char(anna.characters[0].record().text("id"));
     party.run(0.5);
     EXPECT_TRUE(party.server().char_of(anna.tree.network().own_id()).is_empty());
-    anna.realm().login.client_accept_legal(anna.legal, false);
+    anna.realm().terms.accept(anna.legal, false);
     party.run([&] { return !anna.said.empty(); });
     EXPECT_EQ(anna.said, "Bitte bestätige, dass du mindestens 16 Jahre alt bist.");
     anna.said.clear();
     party.run(0.6);
-    anna.realm().login.client_accept_legal(anna.legal, true);
+    anna.realm().terms.accept(anna.legal, true);
     party.run([&] { return !anna.said.empty(); });
     EXPECT_EQ(anna.said, "[Texte bestätigt]");
     anna.realm().characters.play_char(anna.characters[0].record().text("id"));

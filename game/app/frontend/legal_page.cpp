@@ -35,7 +35,7 @@ void LegalPage::_show(int index)
     _index = index;
     const Record text = _texts[index].record();
     _title->text(text.text("titel"));
-    _date->text("Stand: " + text.text("stand")).visible(text.has("stand"));
+    _date->text("Stand: " + text.text("stand")).visible(!text.text("stand").empty());
     _text->text(legal_bbcode(text.text("text")));
     _area->scroll_to(0);
     _age->checked(false).visible(text.text("key") == "eula");

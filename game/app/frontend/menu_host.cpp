@@ -10,6 +10,7 @@
 #include "game/play/realm/realm_characters.h"
 #include "game/play/realm/realm_login.h"
 #include "game/play/realm/realm_session.h"
+#include "game/play/realm/realm_terms.h"
 #include "game/play/session/admission.h"
 #include "game/play/session/leaving.h"
 #include "game/play/session/map_travel.h"
@@ -61,11 +62,11 @@ void MenuHost::_connect_realm()
     realm.login.password_result.connect(*this, [this](bool done, const std::string& text) {
         _menu.password_result(done, text);
     });
-    realm.login.legal_required.connect(*this, [this, &world](const Array& texts) {
+    realm.terms.required.connect(*this, [this, &world](const Array& texts) {
         if (!world.part<RealmJoin>()->login().accept_legal)
             _menu.show_legal(texts);
     });
-    realm.login.legal_accepted.connect(*this, [this] { _menu.legal_done(); });
+    realm.terms.accepted.connect(*this, [this] { _menu.legal_done(); });
     realm.characters.chars_changed.connect(*this, [this](const Array& characters) { _menu.update_chars(characters); });
     realm.characters.message.connect(*this, [this](const std::string& text) {
         _menu.set_busy(false);
@@ -93,7 +94,7 @@ void MenuHost::_connect_menu()
         start_battleground(*this, _menu.realm_index(), login, id);
     });
     _menu.password_change_requested.connect(realm.login, &RealmLogin::client_set_password);
-    _menu.legal_confirmed.connect(realm.login, &RealmLogin::client_accept_legal);
+    _menu.legal_confirmed.connect(realm.terms, &RealmTerms::accept);
     _menu.legal_declined.connect(*this, [this] {
         _leave("Ohne Zustimmung zu den Nutzungsbedingungen (EULA) kannst du leider nicht spielen.");
     });

@@ -36,7 +36,8 @@ Linear sky_color(Color c, double darkness, double elevation)
         const double day = mix(l[i], written[i] * written[i] * 0.75 + 0.5 * grey, dusk);
         out[i] = mix(day, 0.3 * mix(written[i], written_grey, 0.45 * twilight), darkness);
     }
-    return {out[0], out[1], out[2]};
+    const double red = 0.3 * twilight * std::max(out[0] - out[1], 0.0); // dusk glows, it doesn't bleed
+    return {out[0], out[1] + red, out[2] + 0.6 * red};
 }
 
 void set(Material& material, const char* name, Vector3 v, double w = 0)
@@ -91,6 +92,12 @@ void SkyLight::turn_light(DirectionalLight& light, Vector3 towards_its_source)
     light.rotation = Transform::looking({}, -towards_its_source, is_steep ? Vector3{1, 0, 0} : UP).rotation();
 }
 
+Color SkyLight::mirrored(Color horizon)
+{
+    const double red = std::max<double>(horizon.r - horizon.g, 0);
+    return {horizon.r - 0.2 * red, horizon.g + 0.15 * red, horizon.b + 0.15 * red};
+}
+
 void SkyLight::apply(const SkyMoment& moment)
 {
     key = blend_sky(moment.hour);
@@ -127,11 +134,12 @@ void SkyLight::apply(const SkyMoment& moment)
         // So does the one of a winter's noon.
         const double dusk = smooth_step(0, 0.3, key.sun_energy)
             * std::max(1 - smooth_step(0.8, 1, key.sun_energy), 0.8 * (1 - smooth_step(12, 45, elevation)));
-        ambient_energy = key.ambient_energy * mix(1, is_mobile ? 1.4 : 0.7, dark) * (1 + 1.1 * dusk);
+        ambient_energy = key.ambient_energy * mix(1, is_mobile ? 1.4 : 0.7, dark) * (1 + 1.1 * dusk)
+            * (1 + 0.5 * key.darkness); // people fight between the lamps, too
         environment->ambient_energy = static_cast<float>(ambient_energy);
         environment->fog = key.fog;
         environment->sky_top = key.top; // for what mirrors the sky
-        environment->sky_horizon = key.horizon;
+        environment->sky_horizon = mirrored(key.horizon);
         environment->night = static_cast<float>(key.darkness);
     }
     if (sky)

@@ -40,6 +40,7 @@ public:
     // Over what was applied last: other colours, less of sun and stars, darker clouds, fog before it all.
     void apply_weather(Color top, Color horizon, double overcast, double fog = 0);
 
+    static Color mirrored(Color horizon); // in water and panes, where the red of dusk would look like paint
     static Vector3 sun_position(double hour, double elevation_degrees);
     static void turn_light(DirectionalLight& light, Vector3 towards_its_source);
 

@@ -30,14 +30,11 @@ float c_noise(vec2 p)
     vec2 i = floor(p), g = fract(p), w = g * g * (3.0 - 2.0 * g);
     return mix(mix(c_hash(i), c_hash(i + vec2(1, 0)), w.x), mix(c_hash(i + vec2(0, 1)), c_hash(i + vec2(1, 1)), w.x), w.y);
 }
-float c_fbm(vec2 p, int octaves)
+// Two looks at the noise picture, which holds five octaves: finer than summing them up here, and far cheaper.
+float c_fbm(vec2 p)
 {
-    float sum = 0.0, weight = 0.5;
-    for (int i = 0; i < octaves; i++, weight *= 0.5) {
-        sum += weight * c_noise(p);
-        p = p * 2.03 + vec2(17.1, 9.2);
-    }
-    return sum;
+    vec2 turned = vec2(0.344, -0.258) * p.x + vec2(0.258, 0.344) * p.y + vec2(0.37, 0.11);
+    return 0.657 * textureLod(t_noise, 0.25 * p, 0.0).x + 0.403 * textureLod(t_noise, turned, 0.0).x - 0.117;
 }
 float c_angle(float cosine) { return acos(clamp(cosine, -1.0, 1.0)); }
 
@@ -137,14 +134,10 @@ vec3 sky(vec3 d)
         vec2 flat_sun = normalize(sun_dir.xz + 0.0001);
 
         vec2 p = d.xz / (h + 0.25) * 0.9 + vec2(0.004, 0.0015) * clouds.y;
-#if DETAIL > 1
-        float n = c_fbm(p, 6), low = mix(0.78, 0.15, clouds.x), a1 = smoothstep(low, low + 0.11, n);
-#else
-        float n = c_fbm(p, 4), low = mix(0.78, 0.15, clouds.x), a1 = smoothstep(low, low + 0.15, n);
-#endif
+        float n = c_fbm(p), low = mix(0.78, 0.15, clouds.x), a1 = smoothstep(low, low + 0.13, n);
         if (a1 > 0.0) {
 #if DETAIL > 0
-            float n2 = c_fbm(p + 0.12 * flat_sun, 4);
+            float n2 = c_fbm(p + 0.12 * flat_sun);
 #else
             float n2 = n - 0.08; // weak machines: evenly lit, and without the veil
 #endif
@@ -158,13 +151,18 @@ vec3 sky(vec3 d)
 #if DETAIL > 0
         vec2 p2 = vec2(d.x, 2.5 * d.z) / (h + 0.4) * 0.6 + vec2(0.002 * clouds.y, 3.7);
         float high = mix(0.85, 0.45, clouds.x);
-        a2 = smoothstep(high, high + 0.2, c_fbm(p2, 4)) * 0.4 * (1.0 - 0.6 * a1);
+        a2 = smoothstep(high, high + 0.2, c_fbm(p2)) * 0.4 * (1.0 - 0.6 * a1);
 #endif
         color = mix(color, mix(shade, lit, 0.8) * (1.0 - 0.4 * clouds.z), a2 * fade);
         block = 1.0 - (1.0 - 0.96 * a1 * fade) * (1.0 - a2 * fade);
     }
     color += max(celestial, vec3(0)) * block * clouds.w + comet_part * (1.0 - block * (1.0 - comet_more.y))
         + vec3(0.5, 0.58, 0.8) * pow(max(c, 0.0), 40.0) * moon.z * moon.y * block * 0.12;
+    // Far hills and edges of woods close the view: nearer land ends before the horizon.
+    vec4 land = textureLod(t_noise, normalize(d.xz + 1e-5) * 0.32, 1.0);
+    float skyline = 0.003 + 0.018 * land.x + 0.006 * land.y * land.z;
+    vec3 hills = mix(horizon, vec3(0.25, 0.4, 0.3) * dot(horizon, vec3(0.33)), 0.55);
+    color = mix(color, hills, smoothstep(-0.0012, 0.0012, skyline - h));
     return mix(color, veil.rgb, veil.w * (1.0 - 0.25 * clamp(h, 0.0, 1.0)));
 }
 )"};

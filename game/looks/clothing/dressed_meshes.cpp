@@ -1,6 +1,7 @@
 #include "game/looks/clothing/dressed_meshes.h"
 
 #include "game/looks/clothing/boots.h"
+#include "game/looks/clothing/collar.h"
 #include "game/looks/clothing/garment.h"
 #include "game/looks/clothing/headwear.h"
 #include "game/looks/clothing/outfit.h"
@@ -216,6 +217,12 @@ private:
         close_hems(_body, garment, shown, kept);
         if (has_sleeves && !_worn.gloves)
             line_cuffs(_body, shown);
+        if (has_sleeves && !_worn.carrier) { // its straps lie there
+            const Surface collar = make_collar(garment.surface);
+            shown.add(collar, {});
+            if (rough)
+                rough->add(collar, {});
+        }
         return shown;
     }
 

@@ -236,18 +236,44 @@ Garment cut_shirt(const BodyMesh& body)
                 }
             },
             BodyMesh::SHIRT, 0, true});
-    constexpr float NECKLINE = 1.4999f, COLLAR = 0.026f; // the collar stands up, its edge level
+    // The collar stands up and lies round the neck, its edge level.
+    constexpr float NECKLINE = 1.4999f, COLLAR = 0.032f;
+    std::vector<Vector3> skin_of_neck; // without the chin
+    for (std::size_t i = 0; i < body.parts.size(); ++i)
+        if (body.parts[i] == BodyPart::NECK)
+            skin_of_neck.push_back(body.surface.places[i]);
+    const Ring neck(skin_of_neck, NECKLINE + COLLAR);
     for (std::size_t i = 0; i < shirt.corners.size(); ++i) {
-        const Vector3 skin = body.surface.places[shirt.corners[i]], out = body.surface.normals[shirt.corners[i]];
-        Vector3& place = shirt.surface.places[i];
-        if (std::fabs(skin.x) >= 0.1f)
-            continue;
-        const float share = step(1.478, NECKLINE, skin.y);
-        place += out.flat() * (0.004f * share);
-        place.y = between(place.y, skin.y + COLLAR, share);
+        const Vector3 skin = body.surface.places[shirt.corners[i]];
+        if (std::fabs(skin.x) < 0.1f)
+            shirt.surface.places[i]
+                = mix(shirt.surface.places[i], neck.towards(skin, 0.011f), step(1.478, NECKLINE, skin.y));
     }
     renew_normals(body, shirt);
     return shirt;
+}
+
+Ring::Ring(const std::vector<Vector3>& places, float height) : _height(height)
+{
+    constexpr float BAND = 0.012f, WIDEST = 0.1f;
+    for (const Vector3& place : places)
+        if (std::fabs(place.y - height) < BAND && std::fabs(place.x) < WIDEST)
+            _points.push_back(place.flat());
+    for (const Vector3& point : _points)
+        _middle += point * (1.f / float(_points.size()));
+}
+
+Vector3 Ring::towards(Vector3 place, float further) const
+{
+    const Vector3 out = normalized((place - _middle).flat());
+    float radius = 0, weights = 1e-9f;
+    for (const Vector3& point : _points) {
+        const Vector3 away = point - _middle;
+        const float weight = std::pow(std::max(dot(normalized(away), out), 0.f), 40.f);
+        radius += weight * away.length();
+        weights += weight;
+    }
+    return _middle + out * (radius / weights + further) + UP * _height;
 }
 
 static constexpr float CARRIER_TOP = 1.44f;

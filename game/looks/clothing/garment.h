@@ -37,6 +37,19 @@ void line_cuffs(const BodyMesh& body, Surface& sleeves);
 void add_box(Surface& to, Vector3 a, Vector3 b, float half_width, float half_depth, const Surface& fixed_to,
     bool is_flat = false); // flat: seen from the front only
 
+// Round a neck, from the corners at one height.
+class Ring {
+public:
+    Ring(const std::vector<Vector3>& places, float height);
+    Vector3 middle() const { return _middle; }
+    Vector3 towards(Vector3 place, float further = 0) const; // the point of the ring that lies in its direction
+
+private:
+    const float _height;
+    Vector3 _middle;
+    std::vector<Vector3> _points;
+};
+
 // Without sleeves and with a square neck, along rows of the body's corners.
 bool is_vest(Vector3 place, BodyPart part);
 

@@ -45,6 +45,26 @@ void CharLying::_change(double seconds)
     _aim("lowerarm_r", "hand_r", {0.3f, 0.55f, 0.6f}, amount);
 }
 
+// Flat on its thigh, the fingers towards the knee.
+void CharLying::_rest_hand(bool is_left)
+{
+    constexpr float TOWARDS_KNEE = 0.5f;
+    Pose& pose = _skeleton.pose;
+    const Rig& rig = pose.rig();
+    const int thigh = rig.find(is_left ? "thigh_l" : "thigh_r"), calf = rig.find(is_left ? "calf_l" : "calf_r");
+    const Limb arm = is_left ? Limb::of(rig, "upperarm_l", "lowerarm_l", "hand_l")
+                             : Limb::of(rig, "upperarm_r", "lowerarm_r", "hand_r");
+    if (thigh < 0 || calf < 0 || arm.end < 0)
+        return;
+    const float side = is_left ? 1 : -1;
+    const Vector3 along = normalized(pose[calf].place - pose[thigh].place), up = normalized(UP - along * along.y);
+    const Vector3 wrist = mix(pose[thigh].place, pose[calf].place, TOWARDS_KNEE) + up * lap;
+    arm.reach(pose, wrist, {0.6f * side, -0.5f, -0.4f}, float(sit));
+    const Vector3 fingers = normalized(along - Vector3{0.3f * side, 0, 0} - up * 0.12f);
+    const Vector3 palm = normalized(up - fingers * dot(up, fingers)) * -side; // a left palm looks along x, a right back
+    pose.set_whole_turn(arm.end, Quaternion::from_axes(palm, fingers, cross(palm, fingers)), float(sit));
+}
+
 void CharLying::_sit(double seconds)
 {
     // Before the legs are bent, the feet stand on the ground.
@@ -64,10 +84,8 @@ void CharLying::_sit(double seconds)
     _aim("thigh_r", "calf_r", ahead, sit);
     _aim("calf_l", "foot_l", {0, -1, -0.08f}, sit);
     _aim("calf_r", "foot_r", {0, -1, -0.08f}, sit);
-    _aim("upperarm_l", "lowerarm_l", {0.12f, -0.92f, 0.22f}, sit);
-    _aim("upperarm_r", "lowerarm_r", {-0.12f, -0.92f, 0.22f}, sit);
-    _aim("lowerarm_l", "hand_l", {-0.15f, -0.55f, 0.8f}, sit);
-    _aim("lowerarm_r", "hand_r", {0.15f, -0.55f, 0.8f}, sit);
+    _rest_hand(true);
+    _rest_hand(false);
     if (wave <= 0.001)
         return;
     _clock += seconds;

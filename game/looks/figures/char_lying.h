@@ -12,11 +12,13 @@ public:
     double sit = 0;         // wins over lying
     double wave = 0;        // only while sitting
     double drop = 0.16;     // how far it was lowered to sit, in its own metres: the feet look for the ground there
+    float lap = 0.1f;       // from the bones of the thighs up to where the hands lie
     bool wave_left = true;
 
 private:
     void _change(double seconds);
     void _sit(double seconds);
+    void _rest_hand(bool is_left);
     void _aim(const char* bone, const char* child, Vector3 direction, double weight);
 
     Skeleton& _skeleton;

@@ -130,6 +130,8 @@ void LookFigure::set_look(Record look)
     const double size = CharLook::size_scale(_look), width = _look.whole("width", 100) / 100.0 * size;
     _model.scale = {float(width), float(_look.whole("height", 100) / 100.0 * size), float(width)};
     _animator->sole_extra = boot_raise(std::max(_look.whole("boots", -1), _look.whole("outfit", -1)));
+    const bool has_skirt = !_body.is_male && (_look.whole("robe", -1) >= 0 || _look.whole("outfit", -1) >= 0);
+    _lying.lap = has_skirt ? 0.28f : 0.1f;
     _dress();
 }
 

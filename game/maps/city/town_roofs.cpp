@@ -10,6 +10,7 @@
 namespace {
 
 constexpr double ROW_GAP = 0.6, ROW_ANGLE = 8, ROW_DEPTH = 0.15, ROW_OFFSET = 1, ROW_FIT = 0.15, CELL = 40;
+constexpr double ROW_STEP = 0.3; // a roof would float over a lower neighbour
 constexpr double PITCH = 0.42, LEAST_HEIGHT = 1.5, MOST_HEIGHT = 4.5;
 
 enum { GRAU, WEISS, PUTZ, ROSA, REIHE, HOCHHAUS, GEWERBE, GARAGE };
@@ -90,7 +91,8 @@ std::vector<std::vector<int>> rows_of(const std::vector<RoofWish>& wishes)
         for (std::size_t i = 0; i < members.size(); ++i)
             for (std::size_t k = i + 1; k < members.size(); ++k) {
                 const RoofWish &a = wishes[members[i]], &b = wishes[members[k]];
-                if (a.style == b.style && a.shape == b.shape && a.may_share && b.may_share && touch(a.bounds, b.bounds)
+                if (a.style == b.style && a.shape == b.shape && a.may_share && b.may_share
+                    && std::abs(a.top - b.top) <= ROW_STEP && touch(a.bounds, b.bounds)
                     && are_row_neighbours(a.footprint, b.footprint)) {
                     int first = root(members[i]), second = root(members[k]);
                     up[std::max(first, second)] = std::min(first, second);

@@ -39,7 +39,8 @@ void FurnitureStand::place(HousePieces& pieces, const Parts& parts) const
 {
     for (const Part& part : parts)
         pieces.add_turned_box(at(part.side.middle(), part.ahead.middle(), part.up.middle()), ahead,
-            {float(part.side.length()), float(part.up.length()), float(part.ahead.length())}, part.material, part.body);
+            {float(part.side.length()), float(part.up.length()), float(part.ahead.length())}, part.material, part.body,
+            part.rounding);
 }
 
 void FurnitureStand::add_riser(const FurnitureItem& item, double across, double forward, double from, double radius,

@@ -39,6 +39,7 @@ public:
         Range side, ahead, up;
         std::string_view material;
         HousePieces::Body body = HousePieces::THIN_AIR;
+        float rounding = 0; // of upholstery
     };
     using Parts = std::vector<Part>;
     void place(HousePieces& pieces, const Parts& parts) const;

@@ -222,11 +222,11 @@ void sofa(const Item& item)
     const double w = width(item) / 2, d = depth(item);
     place(item, Stand(item),
         {
-            {half(w), {0, d}, {0, 0.42}, "grey", SOLID},
-            {half(w), {0, 0.22}, {0.42, 0.85}, "grey", SOLID},
-            {{-w, -w + 0.2}, {0, d}, {0.42, 0.62}, "grey", SOLID},
-            {{w - 0.2, w}, {0, d}, {0.42, 0.62}, "grey", SOLID},
-            {half(w - 0.5), {0.22, d}, {0.42, 0.5}, "cushion"},
+            {half(w), {0, d}, {0, 0.42}, "grey", SOLID, 0.04f},
+            {half(w), {0, 0.22}, {0.42, 0.85}, "grey", SOLID, 0.07f},
+            {{-w, -w + 0.2}, {0, d}, {0.42, 0.62}, "grey", SOLID, 0.07f},
+            {{w - 0.2, w}, {0, d}, {0.42, 0.62}, "grey", SOLID, 0.07f},
+            {half(w - 0.5), {0.22, d}, {0.42, 0.5}, "cushion", THIN_AIR, 0.035f},
         });
 }
 
@@ -250,14 +250,14 @@ void bed_of(const Item& item, double wide, bool is_double)
     Parts parts = {
         {half(w), {0, d}, {0, 0.35}, "light_wood", SOLID},
         {half(w), {0, 0.06}, {0.35, 0.95}, "light_wood", SOLID},
-        {half(w - 0.03), {0.06, d - 0.03}, {0.35, 0.55}, "bedding"},
-        {half(w - 0.02), {0.55, d - 0.02}, {0.55, 0.62}, color},
+        {half(w - 0.03), {0.06, d - 0.03}, {0.35, 0.55}, "bedding", THIN_AIR, 0.05f},
+        {half(w - 0.02), {0.55, d - 0.02}, {0.55, 0.62}, color, THIN_AIR, 0.034f},
     };
     if (is_double) {
-        parts.push_back({{-w + 0.1, -0.05}, {0.1, 0.5}, {0.55, 0.67}, "bedding"});
-        parts.push_back({{0.05, w - 0.1}, {0.1, 0.5}, {0.55, 0.67}, "bedding"});
+        parts.push_back({{-w + 0.1, -0.05}, {0.1, 0.5}, {0.55, 0.67}, "bedding", THIN_AIR, 0.055f});
+        parts.push_back({{0.05, w - 0.1}, {0.1, 0.5}, {0.55, 0.67}, "bedding", THIN_AIR, 0.055f});
     } else {
-        parts.push_back({half(w - 0.12), {0.1, 0.5}, {0.55, 0.67}, "bedding"});
+        parts.push_back({half(w - 0.12), {0.1, 0.5}, {0.55, 0.67}, "bedding", THIN_AIR, 0.055f});
     }
     place(item, Stand(item), parts);
 }

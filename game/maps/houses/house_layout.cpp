@@ -307,8 +307,9 @@ void HouseLayout::_build_outer_door(const Record& door, const Storey& storey)
         HouseDoor& leaf = _add_door<HouseDoor>(door.text("name", "Aussentuer"), opening, height,
             {{.tint = color_of(_data.text("door_color"), DOOR_COLOR)}, _pieces.materials.find("metal")});
         if (const std::string shop = door.text("hausverbot"); !shop.empty()) {
-            leaf.refuses = [shop](const PlayerCharacter& player) { return ShopBan::reason(player, shop); };
-            leaf.add<ShopBan>(Vector2{opening.width, height}).shop = shop; // others may leave it open
+            ShopBan& ban = leaf.add<ShopBan>(Vector2{opening.width, height}, opening.swing); // others may leave it open
+            ban.shop = shop;
+            leaf.refuses = [&ban](const PlayerCharacter& player) { return ban.keeps_out(player) ? ShopBan::REASON : ""; };
         }
     }
     if (type != "open" || door.flag("frame", true))

@@ -142,13 +142,14 @@ void HousePieces::add_outside_box(Range e, Range n, Range height, const StaticBa
     seen.add_box(box.size, Transform::at(box.middle), look);
 }
 
-void HousePieces::add_turned_box(Vector3 middle, Vector3 ahead, Vector3 size, std::string_view material, Body body)
+void HousePieces::add_turned_box(
+    Vector3 middle, Vector3 ahead, Vector3 size, std::string_view material, Body body, float rounding)
 {
     const Transform place = upright_facing(ahead, middle);
     if (body == SOLID)
         solid.add_box(size, place);
     if (is_seen)
-        add(make_box(size), place, materials.find(material));
+        add(rounding > 0 ? make_cushion(size, rounding) : make_box(size), place, materials.find(material));
 }
 
 void HousePieces::add_turned_solid(Vector3 middle, Vector3 ahead, Vector3 size)

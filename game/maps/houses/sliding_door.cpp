@@ -14,7 +14,7 @@ constexpr double STAYS_OPEN = 1, LOOKS_EVERY = 0.1;
 
 SlidingDoor::SlidingDoor(std::string name, Vector2 size, int inward, const Look& look)
     : Node3D(std::move(name))
-    , ban(add<ShopBan>(size))
+    , ban(add<ShopBan>(size, inward))
     , _width(float(size.x))
 {
     join(SLIDING_DOORS);

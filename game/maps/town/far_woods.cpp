@@ -1,12 +1,14 @@
 #include "game/maps/town/far_woods.h"
 
 #include "game/core/map_object.h"
+#include "game/maps/town/map_materials.h"
 #include "game/maps/town/plant_rule.h"
 #include "math/placing.h"
 #include "math/polygon.h"
 #include "math/scalar.h"
 #include "math/squares.h"
 #include "models/material.h"
+#include "models/texture.h"
 #include "render/mesh_instance.h"
 
 #include <cmath>
@@ -17,57 +19,35 @@ namespace {
 constexpr double SPACING = 9.5, CELL = 32; // metres
 constexpr float FROM = 125, FADE = 25;     // a little inside of where the last real trees stand
 
-// Boughs in light and shade, and twigs instead of a smooth edge.
-const SurfaceHook CROWNS{"far_woods", "", R"(
+// One of four trees in the picture, in the lower row as winter leaves it.
+const SurfaceHook TREES{"far_woods", "", R"(
+uniform sampler2D trees;
+uniform vec4 flowers; // 0 in winter
 void surface(inout Surface s)
 {
 #ifndef DEPTH_ONLY
-    vec3 p = v_place;
-    vec4 boughs = noise(vec2(p.x + 0.7 * p.y, p.z - 0.6 * p.y) * 0.09), twigs = noise(vec2(p.x - p.y, p.z + p.y) * 0.37);
-    s.normal = normalize(s.normal + 0.9 * (boughs.xyz - 0.5) + 0.9 * (twigs.xyz - 0.5));
-    s.albedo *= (0.35 + 0.75 * boughs.y) * (0.55 + 0.7 * twigs.x);
+    vec2 at = vec2((v_texture.x + v_numbers.x) * 0.25, (v_texture.y + 1.0 - flowers.x) * 0.5);
+    vec4 tree = texture(trees, at);
+    s.albedo *= 3.0 * to_linear(tree.rgb);
+    s.alpha = tree.a;
+    s.normal = normalize(vec3(0.0, 1.0, 0.0) - 0.6 * camera_forward.xyz);
     s.rough = 1.0;
     if (weather_snow() > 0.0)
-        lay_snow(s, 0.75 * smoothstep(0.2, 0.9, s.normal.y) * weather_snow());
+        lay_snow(s, 0.7 * weather_snow() * smoothstep(0.25, 0.6, dot(tree.rgb, vec3(0.7, 1.0, 0.4)) + 0.3 - 0.3 * v_texture.y));
 #endif
 })"};
 
-// A crown of a metre's radius and height.
-Shared<Mesh> crown()
+// A card that always faces the camera.
+Shared<Mesh> tree(const Shared<Material>& leaves)
 {
-    struct Ring {
-        float radius, height;
-        Color color;
-    };
-    constexpr Ring RINGS[] = {{0.85f, 0.02f, {0.10, 0.13, 0.06}}, {1.0f, 0.48f, {0.24, 0.33, 0.13}},
-        {0.62f, 0.86f, {0.38, 0.49, 0.19}}, {0, 1, {0.43, 0.55, 0.22}}};
-    constexpr int SIDES = 6;
-    Surface surface;
-    auto corner = [](const Ring& ring, int side) {
-        const double turn = TAU * side / SIDES;
-        return Vector3{float(std::cos(turn)) * ring.radius, ring.height, float(std::sin(turn)) * ring.radius};
-    };
-    for (std::size_t i = 0; i + 1 < std::size(RINGS); ++i)
-        for (int side = 0; side < SIDES; ++side) {
-            const Ring &low = RINGS[i], &high = RINGS[i + 1];
-            const Vector3 a = corner(low, side), b = corner(low, side + 1), c = corner(high, side + 1),
-                          d = corner(high, side);
-            surface.add_triangle(a, b, c);
-            std::vector<Color> colors{low.color, low.color, high.color};
-            if (high.radius > 0) {
-                surface.add_triangle(a, c, d);
-                colors.insert(colors.end(), {low.color, high.color, high.color});
-            }
-            surface.colors.resize(surface.places.size() - colors.size());
-            surface.colors.insert(surface.colors.end(), colors.begin(), colors.end());
-        }
-    surface.make_normals();
-    auto leaves = share<Material>();
-    leaves->name = "Wald";
-    leaves->roughness = 1;
-    leaves->hook = &CROWNS;
-    surface.material = std::move(leaves);
-    return share<Mesh>(std::move(surface));
+    constexpr float EDGE = 0.01f;
+    Surface card;
+    card.places = {{-0.5f, 0, 0}, {-0.5f, 1, 0}, {0.5f, 1, 0}, {0.5f, 0, 0}};
+    card.texture_places = {{EDGE, 1 - EDGE}, {EDGE, EDGE}, {1 - EDGE, EDGE}, {1 - EDGE, 1 - EDGE}};
+    card.normals.assign(4, UP);
+    card.indices = {0, 1, 2, 0, 2, 3};
+    card.material = leaves;
+    return share<Mesh>(std::move(card));
 }
 
 } // namespace
@@ -76,7 +56,17 @@ void add_far_woods(Node& world, const Array& outlines)
 {
     if (!world.has_display())
         return;
-    const Shared<Mesh> mesh = crown();
+    const Shared<Material>& leaves = map_material(world, "far_woods");
+    leaves->hook = &TREES;
+    leaves->blend = Material::CUT_OUT;
+    leaves->is_leaf = true;
+    leaves->facing = Material::UPRIGHT_TO_CAMERA;
+    const Shared<Texture> picture = Texture::load("textures/wald_fern.png");
+    if (picture)
+        picture->is_cut_out = true;
+    leaves->set("trees", picture);
+    leaves->set("flowers", 1);
+    const Shared<Mesh> mesh = tree(leaves);
     std::map<Square, std::vector<InstancedMesh::Instance>> cells;
     for (const Value& value : outlines) {
         const Array numbers = value.array();
@@ -89,12 +79,12 @@ void add_far_woods(Node& world, const Array& outlines)
             if (!contains(outline, at))
                 continue;
             const double roll = PlantRule::hash(grid, 3), stand = PlantRule::noise(at, 70, 4);
-            const bool is_fir = roll < 0.5 * stand;
-            const float wide = float((is_fir ? 3.6 : 5.4) + 1.6 * roll),
-                        tall = float((is_fir ? 11.5 : 8.5) + 3.5 * PlantRule::hash(grid, 5));
+            const int kind = roll < 0.5 * stand ? 3 : int(PlantRule::hash(grid, 6) * 3); // the last one is a spruce
+            const float tall = float((kind == 3 ? 13.5 : 11.5) + 4 * PlantRule::hash(grid, 5));
             cells[square_at(at, CELL)].push_back(
-                {.place = Transform::of(lifted(at, GROUND_Y), {0, float(roll * TAU), 0}, {wide, tall, wide}),
-                    .tint = is_fir ? Color{0.55, 0.72, 0.66} : Color{0.82, 0.92, 0.8}.mixed({1, 0.98, 0.85}, roll)});
+                {.place = Transform::of(lifted(at, GROUND_Y), {}, {tall * float(0.7 + 0.2 * roll), tall, 1}),
+                    .tint = WHITE.darkened(0.3 * PlantRule::hash(grid, 7)),
+                    .numbers = {float(kind), 0, 0, 0}});
         }
     }
     for (auto& [cell, trees] : cells) {

@@ -4,6 +4,6 @@
 
 class Node;
 
-// Crowns of the woods beyond the distance to which trees grow: who looks over the roofs sees forest, not painted
+// The woods beyond the distance to which trees grow: who looks over the roofs sees forest, not painted
 // ground. Each outline holds x, z, x, z, ...
 void add_far_woods(Node& world, const Array& outlines);

@@ -31,9 +31,30 @@ void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
     world.y -= 0.32 * smoothstep(0.15, 0.8, weather_snow());
 })",
     R"(
-void surface(inout Surface s) { s.albedo *= 1.0 - 0.35 * weather_wet(); })"};
+#ifdef MEADOW // grass has the colour of the ground from which it grows
+uniform sampler2D land;
+uniform vec4 land_area; // corner, size
+#endif
+void surface(inout Surface s)
+{
+#ifdef MEADOW
+    vec3 ground = to_linear(texture(land, (v_place.xz - land_area.xy) / land_area.zw).rgb) * 0.477;
+    const vec3 EYE = vec3(0.3, 0.6, 0.1);
+    float light = dot(s.albedo, EYE);
+    s.albedo = mix(ground, dot(ground, EYE) / max(light, 0.01) * s.albedo, 0.4) * (0.45 + 4.3 * light);
+#endif
+    s.albedo *= 1.0 - 0.35 * weather_wet();
+})"};
 
-// Places in the picture "feld.png", two in a row.
+Shared<Texture> leaf_picture(bool in_winter)
+{
+    Shared<Texture> picture = Texture::load(in_winter ? "textures/feld_winter.png" : "textures/feld.png");
+    if (picture)
+        picture->is_cut_out = true;
+    return picture;
+}
+
+// Places in it, two in a row.
 enum Card { GRASS, EARS, MAIZE_ROW, BEET_ROW, RAPE_ROW, FERN, BRAMBLE, LITTER };
 
 void add_card(Surface& plants, Card card, Vector2 middle, double turn, float width, float height, bool lies = false)
@@ -54,14 +75,16 @@ void add_card(Surface& plants, Card card, Vector2 middle, double turn, float wid
         plants.indices.push_back(first + corner);
 }
 
-// In rows along x, which go on in the next tile. Each card is turned: else one would look between them.
-void add_rows(Surface& plants, Card card, double apart, float height, Random& random)
+// In rows along x, which go on in the next tile. What is tall enough to look through is turned to and fro.
+void add_rows(Surface& plants, Card card, double apart, float height, bool is_tall, Random& random)
 {
-    constexpr float LENGTH = 0.75f;
+    const float length = is_tall ? 0.75f : 1.5f;
     for (double z = apart / 2 - TILE / 2; z < TILE / 2; z += apart)
-        for (double x = LENGTH / 2 - TILE / 2; x < TILE / 2; x += LENGTH)
-            add_card(plants, card, {x, z}, random.real(0.3, 1.1) * (random.chance(0.5) ? 1 : -1), LENGTH * 1.1f,
-                height * float(random.real(0.88, 1.1)));
+        for (double x = length / 2 - TILE / 2; x < TILE / 2; x += length) {
+            const double turn
+                = is_tall ? random.real(0.3, 1.1) * (random.chance(0.5) ? 1 : -1) : random.real(-0.04, 0.04);
+            add_card(plants, card, {x, z}, turn, length * (is_tall ? 1.1f : 1), height * float(random.real(0.88, 1.1)));
+        }
 }
 
 // Anyhow, evenly enough to leave no gaps. `crossed` ones are seen from all sides.
@@ -92,7 +115,7 @@ FieldPlants::Mix FieldPlants::_kind_named(const std::string& name)
     return static_cast<Mix>(std::find(std::begin(NAMES), std::end(NAMES), name) - std::begin(NAMES));
 }
 
-FieldPlants::FieldPlants(const Array& areas) : Node3D("Feldpflanzen")
+FieldPlants::FieldPlants(const Array& areas, const Rect& land) : Node3D("Feldpflanzen")
 {
     for (const Value& value : areas) {
         const Array row = value.array();
@@ -107,27 +130,39 @@ FieldPlants::FieldPlants(const Array& areas) : Node3D("Feldpflanzen")
     }
     _leaves = share<Material>();
     _leaves->name = "Feld";
-    _leaves->picture = Texture::load("textures/feld.png");
+    _leaves->picture = leaf_picture(false);
     _leaves->blend = Material::CUT_OUT;
     _leaves->sides = Material::BOTH;
     _leaves->is_leaf = true;
     _leaves->roughness = 1;
     _leaves->hook = &FIELD;
 
+    _grass = share<Material>(*_leaves);
+    _grass->switches = "MEADOW";
+    _grass->set("land", Texture::load("textures/osm_ground_area.jpg"));
+    _grass->set("land_area", float(land.x), float(land.y), float(land.width), float(land.height));
+
     Random random(1862);
     Surface mixes[COUNT];
     add_clumps(mixes[MEADOW], GRASS, 22, 1.0f, 0.42f, false, random);
-    add_rows(mixes[CORN], EARS, 0.5, 0.95f, random);
-    add_rows(mixes[MAIZE], MAIZE_ROW, 0.75, 1.2f, random);
-    add_rows(mixes[BEET], BEET_ROW, 0.6, 0.7f, random);
-    add_rows(mixes[RAPE], RAPE_ROW, 0.5, 1.15f, random);
+    const struct {
+        Mix mix;
+        Card card;
+        double apart;
+        float height;
+    } CROPS[] = {{CORN, EARS, 0.5, 0.95f}, {MAIZE, MAIZE_ROW, 0.75, 1.2f}, {BEET, BEET_ROW, 0.5, 0.7f},
+        {RAPE, RAPE_ROW, 0.5, 1.15f}};
+    for (const auto& crop : CROPS) {
+        add_rows(mixes[crop.mix], crop.card, crop.apart, crop.height, crop.mix != BEET, random);
+        add_rows(mixes[crop.mix + WINTER], crop.card, crop.apart, crop.height, false, random);
+    }
     add_clumps(mixes[FERNS], FERN, 3, 1.5f, 0.8f, true, random);
     add_clumps(mixes[BRAMBLES], BRAMBLE, 4, 1.3f, 0.75f, true, random);
     for (Mix wood : {FERNS, BRAMBLES, LEAVES})
         add_litter(mixes[wood], wood == LEAVES ? 4 : 2, random);
     for (int mix = 0; mix < COUNT; ++mix) {
         mixes[mix].normals.assign(mixes[mix].places.size(), UP); // lit like the ground below
-        mixes[mix].material = _leaves;
+        mixes[mix].material = mix == MEADOW ? _grass : _leaves;
         _meshes[mix] = share<Mesh>(std::move(mixes[mix]));
     }
 }
@@ -153,7 +188,8 @@ void FieldPlants::_check()
         return;
     if (const LeafFall* seasons = world_of(*this).part<LeafFall>(); seasons && seasons->is_bare() != _is_bare) {
         _is_bare = !_is_bare;
-        _leaves->picture = Texture::load(_is_bare ? "textures/feld_winter.png" : "textures/feld.png");
+        _changes = true;
+        _leaves->picture = _grass->picture = leaf_picture(_is_bare);
     }
     constexpr float REACH[] = {0, 16, 28, 40}; // by the step of quality
     const float reach = REACH[tree().keep<GraphicsSettings>().effective_quality()];
@@ -163,7 +199,7 @@ void FieldPlants::_check()
             clamp(double(eye.z), square.second * SQUARE, (square.second + 1) * SQUARE)};
         return (near - Vector2{eye.x, eye.z}).length();
     };
-    const bool is_anew = reach != std::exchange(_reach, reach);
+    const bool is_anew = reach != std::exchange(_reach, reach) || std::exchange(_changes, false);
     std::erase_if(_squares, [&](auto& entry) {
         const bool goes = is_anew || distance(entry.first) > reach + SQUARE;
         if (goes && entry.second)
@@ -201,8 +237,9 @@ void FieldPlants::_plant(Square square)
                 const Mix mix = area.mix != FERNS ? area.mix : stand > 0.62 ? FERNS : stand < 0.3 ? BRAMBLES : LEAVES;
                 const double turn = has_rows ? std::atan2(-area.row.y, area.row.x) : PlantRule::hash(at, 32) * TAU;
                 const float height = float(has_rows ? 0.9 + 0.2 * stand : 0.6 + 0.8 * stand);
-                found[mix].push_back({.place = Transform::of(lifted(at, GROUND_Y), {0, float(turn), 0}, {1, height, 1}),
-                    .tint = WHITE.darkened(0.25 * PlantRule::noise(at, 5, 33))});
+                found[has_rows && _is_bare ? mix + WINTER : mix].push_back(
+                    {.place = Transform::of(lifted(at, GROUND_Y), {0, float(turn), 0}, {1, height, 1}),
+                        .tint = WHITE.darkened(0.25 * PlantRule::noise(at, 5, 33))});
             }
     }
     Node3D& here = add<Node3D>("");

@@ -13,11 +13,27 @@ struct Material;
 // Corn, tall grass and ferns of the open land. They stand round the camera only and stop nobody.
 class FieldPlants : public Node3D {
 public:
-    explicit FieldPlants(const Array& areas); // what grows, the bearing of its rows, x, z, x, z, ...
+    // Of an area: what grows, the bearing of its rows, x, z, x, z, ... `land` is what the ground's picture covers.
+    FieldPlants(const Array& areas, const Rect& land);
     ~FieldPlants() override;
 
 private:
-    enum Mix { MEADOW, CORN, MAIZE, BEET, RAPE, FERNS, BRAMBLES, LEAVES, COUNT };
+    enum Mix {
+        MEADOW,
+        CORN,
+        MAIZE,
+        BEET,
+        RAPE,
+        FERNS,
+        BRAMBLES,
+        LEAVES,
+        STUBBLE,
+        MAIZE_STUBBLE,
+        YOUNG_BEET,
+        YOUNG_RAPE,
+        COUNT
+    };
+    static constexpr int WINTER = STUBBLE - CORN; // from a crop to what stands in its field then
     struct Area {
         Mix mix;
         Vector2 row; // along its rows
@@ -32,9 +48,9 @@ private:
     ThingsBySquare<int> _by_place{32};
     std::map<Square, Handle<Node3D>> _squares;
     std::vector<Square> _pending; // nearest last
-    Shared<Material> _leaves;
+    Shared<Material> _leaves, _grass;
     Shared<Mesh> _meshes[COUNT];
     double _check_left = 0;
     float _reach = 0;
-    bool _is_bare = false;
+    bool _is_bare = false, _changes = false;
 };

@@ -70,8 +70,11 @@ void LeafFall::_change()
         leaves->is_cut_out = true;
     for (const char* plant : SHEDDING)
         each(plant, [&](Material& material) {
-            if (material.is_leaf)
-                material.picture = leaves;
+            if (!material.is_leaf)
+                return;
+            material.picture = leaves;
+            if (std::string_view(plant) == "Baum/Tree-04-1") // a copper beech has dark red leaves, not twigs
+                material.uses_vertex_colors = !_is_bare;
         });
     for (const char* flowers : {"Blumen/Lavendel", "Blumen/Ringelblumen", "Blumen/Rosen", "Blumen/Tulpen"})
         each(flowers, [&](Material& material) { // gone
@@ -84,6 +87,6 @@ void LeafFall::_change()
     });
     if (!map_profile(*this).is_home())
         return;
-    for (const char* ground : {"ground_area", "ground_detail", "shore"})
+    for (const char* ground : {"ground_area", "ground_detail", "shore", "far_woods"})
         map_material(*this, ground)->set("flowers", !_is_bare);
 }

@@ -14,7 +14,7 @@ void surface(inout Surface s)
     s.rough = mix(s.rough, 0.35, weather_wet());
 #ifndef DRY
     float hollow = noise(v_place.xz * 0.07).x * 0.65 + noise(v_place.xz * 0.23).z * 0.35;
-    float puddle = smoothstep(0.56, 0.64, hollow) * smoothstep(0.5, 1.0, weather_wet()) * (1.0 - weather_snow())
+    float puddle = smoothstep(0.54, 0.70, hollow) * smoothstep(0.5, 1.0, weather_wet()) * (1.0 - weather_snow())
         * smoothstep(0.9, 1.0, s.normal.y);
     s.albedo *= 1.0 - 0.2 * puddle;
     s.spec = mix(s.spec, 1.0, puddle);
@@ -23,10 +23,23 @@ void surface(inout Surface s)
 #endif
     if (weather_snow() <= 0.0)
         return;
-    float patches = noise(v_place.xz * 0.031).x * 0.65 + noise(v_place.xz * 0.14).z * 0.35;
-    float cover = smoothstep(0.8 * patches, 0.8 * patches + 0.2, weather_snow());
+    float patches = noise(v_place.xz * 0.031).x * 0.5 + noise(v_place.xz * 0.14).z * 0.28 + 0.25 * noise(v_place.xz * 0.37).y;
+    float cover = smoothstep(0.8 * patches, 0.8 * patches + 0.14, weather_snow());
     lay_snow(s, 0.9 * cover);
     s.normal = normalize(mix(s.normal, vec3(0.0, 1.0, 0.0), cover));
+})"};
+
+// Beyond the map: fields of all kinds, side by side.
+const SurfaceHook FAR_LAND{"far_land", "", R"(
+void surface(inout Surface s)
+{
+    vec2 p = vec2(0.9 * v_place.x + 0.44 * v_place.z, 0.9 * v_place.z - 0.44 * v_place.x) / vec2(190.0, 130.0);
+    p.y += 0.37 * floor(p.x);
+    vec2 field = fract(sin(floor(p) * mat2(12.9, 78.2, 39.3, 11.1)) * 4375.85);
+    s.albedo *= mix(mix(vec3(0.8, 1.05, 0.75), vec3(1.5, 1.25, 1.15), step(0.55, field.x)), vec3(0.95, 0.75, 0.8), step(0.8, field.y));
+    s.albedo *= 1.0 - 0.4 * weather_wet();
+    if (weather_snow() > 0.0)
+        lay_snow(s, 0.9 * weather_snow());
 })"};
 
 const SurfaceHook OPEN_AIR{"open_air", "", R"(
@@ -44,10 +57,9 @@ void surface(inout Surface s)
     if (weather_snow() <= 0.0)
         return;
     vec4 patches = noise(v_place.xz * 0.17);
-#ifdef LEAF // spots as small as leaves, laid on from the side that the surface shows: else they would be streaks
-    vec3 side = abs(s.normal);
-    vec2 at = side.y > max(side.x, side.z) ? v_place.xz : side.x > side.z ? v_place.zy : v_place.xy;
-    float spots = 1.6 * noise(0.8 * at).w - 0.3;
+#ifdef LEAF // spots as small as leaves, that change upwards, too: else they would be streaks
+    vec2 one = v_place.xz + 0.7 * v_place.y, other = vec2(v_place.x - v_place.z, 1.3 * v_place.y + 0.4 * v_place.z);
+    float spots = 1.1 * (noise(0.8 * one).w + noise(0.7 * other).w) - 0.6;
     float open = smoothstep(0.1, 0.9, s.normal.y + spots - 0.5);
     vec3 way = v_place - camera.xyz; // none on boughs that one stands below
     open *= 1.0 - 0.85 * smoothstep(0.0, 1.0, way.y) * (1.0 - smoothstep(4.0, 9.0, length(way)));
@@ -99,7 +111,7 @@ vec3 grown(vec3 ground)
     // Fields are ploughed. A path has less red in it, a running track more.
     float earth = clamp((ground.r - 1.25 * ground.g) * 40.0, 0.0, 1.0) * step(ground.r, 2.2 * ground.g);
     float furrow = 0.5 + 0.5 * sin(dot(p, vec2(7.3, 4.1)) + 1.5 * tufts.x);
-    grain *= 1.0 - (0.1 + 0.35 * furrow) * earth * (1.0 - smoothstep(0.03, 0.4, pixel));
+    grain *= 1.0 - (0.35 * furrow + 0.8 * (0.6 - tufts.w)) * earth * (1.0 - smoothstep(0.03, 0.4, pixel)); // and full of clods
     ground *= mix(vec3(mix(1.0, grain, max(near, earth))), grass, green);
     ground *= mix(1.0, 0.5 + 0.65 * wide.w + 0.35 * wide.y, green);
     ground = mix(ground, ground * vec3(1.18, 1.0, 0.72), green * near * tufts.z * 0.6);
@@ -127,8 +139,9 @@ void surface(inout Surface s)
     s.rough = mix(s.rough, 0.35, weather_wet() * (1.0 - green));
     if (weather_snow() <= 0.0)
         return;
-    float patches = noise(p * 0.031).x * 0.65 + noise(p * 0.14).z * 0.35;
-    float cover = smoothstep(0.8 * patches, 0.8 * patches + 0.2, weather_snow());
+    // Blades and crumbs look out of thin snow, so its edges are ragged.
+    float patches = noise(p * 0.031).x * 0.5 + noise(p * 0.14).z * 0.22 + 0.4 * texture(t_noise, p * 0.31, -1.0).w - 0.06;
+    float cover = smoothstep(0.8 * patches, 0.8 * patches + 0.13, weather_snow());
     lay_snow(s, 0.9 * cover);
 })";
 const SurfaceHook GROUND_PICTURE{"ground_picture", "", GROUND_PICTURE_TEXT.c_str()};
@@ -172,7 +185,8 @@ void surface(inout Surface s)
     bool wire = f.x <= 0.14 || f.y <= 0.04 || (f.y >= 0.06 && f.y <= 0.1) || p.y <= 0.02 || p.y >= height - 0.02;
     float hidden = fract(52.9829189 * fract(dot(floor(gl_FragCoord.xy), vec2(0.06711056, 0.00583715))));
     bool post = abs(fract(p.x / 2.5 + 0.5) - 0.5) * 2.5 < 0.03;
-    s.alpha = post || (coarse > 0.012 ? hidden <= 0.45 : wire) ? 1.0 : 0.0;
+    float share = mix(float(wire), 0.24, smoothstep(0.005, 0.014, coarse)); // of the pixel; from afar that of the whole mesh
+    s.alpha = post || share > hidden ? 1.0 : 0.0;
 })"};
 
 const SurfaceHook PICKETS{"pickets", "", R"(
@@ -183,7 +197,8 @@ void surface(inout Surface s)
     float board = abs(fract((p.x - 0.05) / 0.13 + 0.5) - 0.5) * 0.13;
     bool rail = abs(p.y - 0.25) < 0.03 || abs(p.y - height + 0.2) < 0.03;
     float hidden = fract(52.9829189 * fract(dot(floor(gl_FragCoord.xy), vec2(0.06711056, 0.00583715))));
-    s.alpha = rail || (coarse > 0.05 ? hidden <= 0.62 : board < 0.04 && p.y < height - 0.35 * board) ? 1.0 : 0.0;
+    float share = mix(float(board < 0.04 && p.y < height - 0.35 * board), 0.62, smoothstep(0.02, 0.06, coarse));
+    s.alpha = rail || share > hidden ? 1.0 : 0.0;
     s.albedo *= 0.82 + 0.3 * fract(sin(floor((p.x - 0.05) / 0.13 + 0.5) * 12.9898) * 43758.5453);
 })"};
 
@@ -206,7 +221,7 @@ constexpr MaterialRow ROWS[] = {
     {"granite", {0.62, 0.62, 0.60}, 0.8f, 0, nullptr, 1, &GROUND_WEATHER},
     {"ground_area", {0.72, 0.72, 0.72}, 1, 0, "osm_ground_area", 0, &GROUND_PICTURE},
     {"ground_detail", {0.72, 0.72, 0.72}, 1, 0, "osm_ground_detail", 0, &GROUND_PICTURE},
-    {"ground_far", {0.34, 0.40, 0.24}, 1, 0, nullptr, 0, &GROUND_WEATHER},
+    {"ground_far", {0.34, 0.38, 0.24}, 1, 0, nullptr, 0, &FAR_LAND},
     {"metal", {0.66, 0.68, 0.70}, 0.35f, 0.7f},
     {"old_wood", {0.50, 0.40, 0.30}, 0.9f},
     {"paint", {0.86, 0.86, 0.84}, 0.7f, 0, nullptr, 1, &GROUND_WEATHER},
@@ -227,7 +242,8 @@ struct MapMaterials {
 
 Shared<Material> make_material(const MaterialRow& row)
 {
-    const bool lies_flat = row.hook == &GROUND_WEATHER || row.hook == &GROUND_PICTURE || row.hook == &WATER;
+    const bool lies_flat
+        = row.hook == &GROUND_WEATHER || row.hook == &GROUND_PICTURE || row.hook == &WATER || row.hook == &FAR_LAND;
     auto material = share<Material>();
     material->name = row.name;
     material->albedo = row.color;

@@ -4,6 +4,7 @@
 #include "base/letters.h"
 #include "base/text.h"
 #include "game/core/developer_mode.h"
+#include "game/core/layers.h"
 #include "game/looks/effects/christmas_lights.h"
 #include "game/looks/effects/vivianit.h"
 #include "game/looks/figures/char_look.h"
@@ -12,6 +13,7 @@
 #include "game/people/npc/quest_npc.h"
 #include "game/play/player/player_character.h"
 #include "math/scalar.h"
+#include "physics/physics_world.h"
 #include "render/camera.h"
 #include "render/label3d.h"
 #include "render/mesh_instance.h"
@@ -22,6 +24,8 @@
 static constexpr double LIE_DOWN = 1.4;                        // seconds
 static constexpr float SEEN_TO = 180;                          // metres
 static constexpr double NAME_HEIGHT = 2.15, SIGN_HEIGHT = 2.75; // above adults
+
+static constexpr float SIGN_SIZE = 220; // the way to the next quest is seen over the roofs
 
 NpcFigure::NpcFigure(const QuestNpc& npc)
     : Node3D("Figur")
@@ -67,7 +71,7 @@ void NpcFigure::ready()
     if (definition.is_hidden || wishes.text("symbol") == "nie")
         return;
     _sign = &add<Label3D>("Zeichen");
-    _sign->size = 220; // the way to the next quest is seen over the roofs
+    _sign->size = SIGN_SIZE;
     _sign->outline = 36;
     _sign->grows_until = Label3D::OVER_HEADS;
     _sign->outline_color = {0.25, 0.12, 0};
@@ -207,9 +211,27 @@ void NpcFigure::_label(double seconds)
         return;
     const QuestNpc::Marker marker = _npc.marker();
     _bob += seconds;
-    _sign->position.y = height(SIGN_HEIGHT, 1.15, 1.2) + 0.08f * static_cast<float>(std::sin(_bob * 2.2));
+    _sign->position.y = height(SIGN_HEIGHT, 1.15, 1.2);
+    _fit_below_ceiling();
+    _sign->position.y += 0.08f * static_cast<float>(std::sin(_bob * 2.2));
     const bool offers = marker == QuestNpc::AVAILABLE || marker == QuestNpc::LOCKED;
     _sign->text = marker == QuestNpc::NONE ? std::string() : std::string(1, offers ? '!' : '?');
     _sign->color
         = marker == QuestNpc::AVAILABLE || marker == QuestNpc::READY ? Color{1, 0.84, 0.1} : Color{0.62, 0.62, 0.62};
+}
+
+void NpcFigure::_fit_below_ceiling()
+{
+    constexpr float HIGHEST = 4, GAP = 0.1f, HIGH_PER_SIZE = 0.0048f;
+    if (!_figure) // the house may not stand yet
+        return;
+    if (_ceiling <= 0) {
+        const Vector3 from = _npc.position + UP;
+        const RayHit hit = physics(*this).ray(from, from + UP * HIGHEST, WORLD, {&_npc});
+        _ceiling = hit ? hit.point.y - _npc.position.y : 100;
+    }
+    const float lowest = (_plate ? _plate->position.y : 1.8f) + GAP, room = _ceiling - GAP - lowest;
+    _sign->size = clamp(room / HIGH_PER_SIZE, 50.f, SIGN_SIZE);
+    if (_sign->size < SIGN_SIZE)
+        _sign->position.y = lowest + room / 2;
 }

@@ -27,6 +27,7 @@ private:
     void _wave(double seconds);
     void _hang_beard();
     void _label(double seconds);
+    void _fit_below_ceiling();
 
     const QuestNpc& _npc;
     const double _sit_drop; // from standing hips to sitting ones
@@ -35,6 +36,7 @@ private:
     LookFigure* _person = nullptr; // the same one, when it can sit and lie
     Label3D *_plate = nullptr, *_health = nullptr, *_sign = nullptr;
     bool _is_person = false; // who is far away has no body
+    float _ceiling = 0;      // above the ground it stands on
     double _speed = 0, _lying = 0, _bob = 0;
     BoneLog _bones;
 };

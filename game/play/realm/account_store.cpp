@@ -20,6 +20,7 @@ AccountStore::AccountStore(Settings settings)
     : _settings(std::move(settings))
     , _realm(_settings.data_folder + "/realm")
     , _folder(_realm + "/konten")
+    , _unfinished(_folder + "/angefangen")
 {
     make_folder(_folder);
     if (!is_read_only()) {
@@ -239,17 +240,17 @@ bool AccountStore::_write_together(const Array& accounts)
 {
     if (accounts.size() == 1)
         return _write(accounts[0].record());
-    return write_file(_unfinished(), to_json(Record{{"konten", accounts}}), Readers::ONLY_OWNER) && _finish_writing();
+    return write_file(_unfinished, to_json(Record{{"konten", accounts}}), Readers::ONLY_OWNER) && _finish_writing();
 }
 
 bool AccountStore::_finish_writing()
 {
-    if (!file_exists(_unfinished()))
+    if (!file_exists(_unfinished))
         return true;
-    for (const Record& account : read_json(_unfinished()).array("konten").records())
+    for (const Record& account : read_json(_unfinished).array("konten").records())
         if (!_write(account))
             return false;
-    return delete_file(_unfinished());
+    return delete_file(_unfinished);
 }
 
 AccountStore::Changed AccountStore::_store(Record account, std::string problem)

@@ -90,12 +90,12 @@ private:
     bool _write(const Record& account);
     bool _write_together(const Array& accounts);
     bool _finish_writing();
-    std::string _unfinished() const { return _realm + "/angefangen.json"; }
     void _convert_old_files();
     void _read_all();
 
     Settings _settings;
     std::string _realm, _folder;
+    std::string _unfinished; // meant for several accounts; lies with them, so that every copy of the folder is whole
     Owned<AccountLeases> _leases;
 
     mutable std::mutex _mutex; // of what follows

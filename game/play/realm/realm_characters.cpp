@@ -14,9 +14,9 @@
 #include "game/play/realm/character_record.h"
 #include "game/play/realm/realm_bags.h"
 #include "game/play/realm/realm_experience.h"
-#include "game/play/realm/realm_login.h"
 #include "game/play/realm/realm_looks.h"
 #include "game/play/realm/realm_session.h"
+#include "game/play/realm/realm_terms.h"
 #include "game/play/session/admission.h"
 #include "net/network.h"
 #include "net/remote_calls.h"
@@ -159,7 +159,7 @@ void RealmCharacters::request_play(Caller caller, Text<32> id)
     RealmPlayer* player = _realm.player(caller.peer);
     if (!player || player->is_playing() || player->must_choose_password())
         return;
-    if (!_realm.login.ask_legal(*player))
+    if (!_realm.terms.ask(*player))
         _play(*player, id);
 }
 

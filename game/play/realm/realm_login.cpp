@@ -13,10 +13,9 @@
 #include "game/play/realm/account_login.h"
 #include "game/play/realm/account_rules.h"
 #include "game/play/realm/character_record.h"
-#include "game/play/realm/legal_texts.h"
-#include "game/play/realm/realm_characters.h"
 #include "game/play/realm/realm_mail.h"
 #include "game/play/realm/realm_session.h"
+#include "game/play/realm/realm_terms.h"
 #include "game/play/realm/saved_logins.h"
 #include "game/play/session/admission.h"
 #include "game/play/session/leaving.h"
@@ -36,13 +35,10 @@ static constexpr double LOCK_TIME = 300;
 const RemoteCalls RealmLogin::CALLS = {
     {"_battleground_mode", &RealmLogin::_battleground_mode, SERVER, {.delivery = BULK}},
     {"_forget_login", &RealmLogin::_forget_login, SERVER}, // a refusal ends the connection right behind it
-    {"_legal_ok", &RealmLogin::_legal_ok, SERVER, {.delivery = BULK}},
-    {"_legal_required", &RealmLogin::_legal_required, SERVER, {.delivery = BULK}},
     {"_login_ok", &RealmLogin::_login_ok, SERVER, {.delivery = BULK}},
     {"_map", &RealmLogin::_map, SERVER, {.delivery = BULK}},
     {"_password_result", &RealmLogin::_password_result, SERVER, {.delivery = BULK}},
     {"_reset_required", &RealmLogin::_reset_required, SERVER, {.delivery = BULK}},
-    {"request_accept_legal", &RealmLogin::request_accept_legal, ANYONE, {.most_per_second = 2}},
     {"request_login", &RealmLogin::request_login, ANYONE, {.most_per_second = 2}},
     {"request_logout", &RealmLogin::request_logout, ANYONE, {.most_per_second = 2}},
     {"request_set_password", &RealmLogin::request_set_password, ANYONE, {.most_per_second = 2}},
@@ -81,14 +77,6 @@ void RealmLogin::_take_new_password()
 {
     if (!_new_password.empty())
         journey(*this).home.password = std::exchange(_new_password, "");
-}
-
-void RealmLogin::client_accept_legal(const Array& texts, bool is_16)
-{
-    Record versions;
-    for (const Record& text : texts.records())
-        versions.set(text.text("key"), text.text("version"));
-    to_server(&RealmLogin::request_accept_legal, versions, is_16);
 }
 
 void RealmLogin::client_logout()
@@ -143,9 +131,8 @@ void RealmLogin::_password_result(bool is_done, const std::string& text)
         _take_new_password();
     password_result(is_done, text);
 }
+
 void RealmLogin::_forget_login() { SavedLogins::forget(_realm_name); }
-void RealmLogin::_legal_required(const Array& texts) { legal_required(texts); }
-void RealmLogin::_legal_ok() { legal_accepted(); }
 
 // Server: logging in
 
@@ -173,6 +160,11 @@ std::string RealmLogin::_problem_with(int peer, const Record& login) const
         : "";
 }
 
+static bool is_by_token(const Record& login)
+{
+    return login.text("password").empty() && !login.text("token").empty() && !login.flag("register");
+}
+
 Task<> RealmLogin::_log_in(int peer, Record login)
 {
     if (!_realm.is_server_realm()) {
@@ -188,80 +180,86 @@ Task<> RealmLogin::_log_in(int peer, Record login)
         ~Ready() { busy.erase(peer); }
     } ready{_busy, peer};
 
-    std::string user = login.text("user"), password = login.text("password");
-    std::string token = login.text("token").substr(0, AccountLogin::TOKEN_LENGTH);
-    bool is_new = login.flag("register"), by_token = password.empty() && !token.empty() && !is_new;
-    bool is_battleground = session(*this).battleground;
-    if (std::string problem = _problem_with(peer, login); !problem.empty()) {
-        _realm.kick(peer, problem);
+    Task<std::string> identifying = _identify(peer, login);
+    const std::string id = co_await identifying;
+    if (id.empty())
         co_return;
-    }
-    if (is_new) {
-        Task<std::string> registering = _realm.mail.register_account(peer, user, password, login.text("email"));
-        user = co_await registering;
-        if (user.empty() || !_realm.is_connected(peer))
-            co_return;
-    }
-
-    Task<AccountLogin::Result> checking = _realm.in_store([=](AccountStore& store) {
-        return by_token ? AccountLogin::by_token(store, user, token) : AccountLogin::by_password(store, user, password);
-    });
-    AccountLogin::Result result = co_await checking;
-    if (!_realm.is_connected(peer))
-        co_return;
-    std::string typed = one_line(first_letters(user, 128)); // it goes into lists and logs
-    if (result.state == AccountLogin::Result::LOCKED) {
-        _realm.tell_login(peer, typed, "gesperrt (E-Mail nicht bestaetigt)");
-        Task<std::string> asking = _realm.mail.locked_login_text(result.id);
-        std::string text = co_await asking;
-        _realm.kick(peer, text);
-        co_return;
-    }
-    if (result.state == AccountLogin::Result::EXPIRED) {
-        _realm.tell_login(peer, typed, "Einmalpasswort abgelaufen");
-        _realm.kick(peer, "Das Einmalpasswort ist abgelaufen. Bitte beim Admin ein neues anfordern.");
-        co_return;
-    }
-    if (result.state == AccountLogin::Result::REFUSED) {
-        const char* why = by_token ? "Anmelde-Schluessel ungueltig" : "falsches Passwort";
-        _realm.tell_login(peer, typed, why);
-        print("Realm: Anmeldung als %s von %s abgelehnt: %s", typed, _realm.admission().peer_address(peer), why);
-        _refuse(peer, result.id.empty() ? lower_case(typed) : result.id, by_token, result.problem);
-        co_return;
-    }
-    _forgive(peer, result.id);
-
-    Task<bool> taking = _realm.take_account(result.id, "Dein Konto wurde an einem anderen Gerät angemeldet.");
+    Task<bool> taking = _realm.take_account(id, "Dein Konto wurde an einem anderen Gerät angemeldet.");
     bool is_taken = co_await taking;
     if (!is_taken) {
         _realm.kick(
             peer, "Dein Konto wird auf einem anderen Server noch gespeichert. Bitte gleich noch einmal versuchen.");
         co_return;
     }
-    Task<Record> loading = _realm.in_store([id = result.id](AccountStore& store) { return store.load(id); });
+    Task<Record> loading = _realm.in_store([id](AccountStore& store) { return store.load(id); });
     Record account = co_await loading;
     std::string refusal;
-    if (is_battleground && !AccountRules::is_verified(account))
+    if (session(*this).battleground && !AccountRules::is_verified(account))
         refusal = "Für den Battleground bitte zuerst im Realm (Open World) die E-Mail-Adresse bestätigen.";
-    else if (is_battleground && account.flag("reset_pending"))
+    else if (session(*this).battleground && account.flag("reset_pending"))
         refusal
             = "Dein Passwort wurde zurückgesetzt. Bitte zuerst im Realm (Open World) anmelden und ein neues wählen.";
     if (!_realm.is_connected(peer) || account.is_empty() || !refusal.empty()) {
-        _realm.release_account(result.id);
+        _realm.release_account(id);
         _realm.kick(peer, refusal);
         co_return;
     }
-    std::string rufmark = AccountRules::rufmark(account);
+    const bool by_token = is_by_token(login);
     login.remove("password"); // not kept longer than needed
     login.remove("token");
     RealmPlayer& player = _realm.begin(peer, account, login, by_token);
     _realm.admission().let_in(peer);
     if (player.must_choose_password()) {
+        std::string rufmark = AccountRules::rufmark(account);
         _realm.tell_login(peer, rufmark, "Einmalpasswort, neues Passwort noetig");
         to_peer(peer, &RealmLogin::_reset_required, rufmark);
         co_return;
     }
     _complete(peer, player.number, std::string(trimmed(login.text("email"))));
+}
+
+Task<std::string> RealmLogin::_identify(int peer, Record login)
+{
+    if (std::string problem = _problem_with(peer, login); !problem.empty()) {
+        _realm.kick(peer, problem);
+        co_return "";
+    }
+    std::string user = login.text("user"), password = login.text("password");
+    if (login.flag("register")) {
+        Task<std::string> registering = _realm.mail.register_account(peer, user, password, login.text("email"));
+        user = co_await registering;
+        if (user.empty() || !_realm.is_connected(peer))
+            co_return "";
+    }
+    const bool by_token = is_by_token(login);
+    std::string token = login.text("token").substr(0, AccountLogin::TOKEN_LENGTH);
+    Task<AccountLogin::Result> checking = _realm.in_store([=](AccountStore& store) {
+        return by_token ? AccountLogin::by_token(store, user, token) : AccountLogin::by_password(store, user, password);
+    });
+    AccountLogin::Result result = co_await checking;
+    if (!_realm.is_connected(peer))
+        co_return "";
+    std::string typed = one_line(first_letters(user, 128)); // it goes into lists and logs
+    switch (result.state) {
+    case AccountLogin::Result::ACCEPTED: _forgive(peer, result.id); co_return result.id;
+    case AccountLogin::Result::LOCKED: {
+        _realm.tell_login(peer, typed, "gesperrt (E-Mail nicht bestaetigt)");
+        Task<std::string> asking = _realm.mail.locked_login_text(result.id);
+        std::string text = co_await asking;
+        _realm.kick(peer, text);
+        break;
+    }
+    case AccountLogin::Result::EXPIRED:
+        _realm.tell_login(peer, typed, "Einmalpasswort abgelaufen");
+        _realm.kick(peer, "Das Einmalpasswort ist abgelaufen. Bitte beim Admin ein neues anfordern.");
+        break;
+    case AccountLogin::Result::REFUSED:
+        const char* why = by_token ? "Anmelde-Schluessel ungueltig" : "falsches Passwort";
+        _realm.tell_login(peer, typed, why);
+        print("Realm: Anmeldung als %s von %s abgelehnt: %s", typed, _realm.admission().peer_address(peer), why);
+        _refuse(peer, result.id.empty() ? lower_case(typed) : result.id, by_token, result.problem);
+    }
+    co_return "";
 }
 
 // Whoever mistyped his own password is free again; whoever tried those of others isn't.
@@ -331,62 +329,11 @@ Task<> RealmLogin::_complete(int peer, int number, std::string email)
     if (is_battleground)
         co_return;
     _realm.mail.push_status(*player);
-    ask_legal(*player);
+    _realm.terms.ask(*player);
     _realm.mail.offer_email(peer, number, email);
 }
 
-// Server: legal texts and passwords
-
-bool RealmLogin::ask_legal(RealmPlayer& player)
-{
-    Array missing = _realm.legal_texts ? _realm.legal_texts->missing_for(player.account) : Array();
-    if (missing.size() == 0)
-        return false;
-    if (session(*this).battleground)
-        _realm.characters.send_message(
-            player.peer, "Bitte melde dich zuerst im Realm an und bestätige die aktuellen Nutzungsbedingungen.");
-    else
-        to_peer(player.peer, &RealmLogin::_legal_required, missing);
-    return true;
-}
-
-void RealmLogin::request_accept_legal(Caller caller, const Record& versions, bool is_16)
-{
-    if (_realm.player(caller.peer) && _realm.legal_texts && !session(*this).battleground && versions.size() <= 8)
-        _accept_legal(caller.peer, versions, is_16);
-}
-
-Task<> RealmLogin::_accept_legal(int peer, Record versions, bool is_16)
-{
-    RealmPlayer* player = _realm.player(peer);
-    int number = player->number;
-    // On a copy first: what isn't stored isn't accepted.
-    Record accepted{{"rechtstexte", player->account.record("rechtstexte").deep_copy()}};
-    std::string problem = _realm.legal_texts->accept(accepted, versions, is_16);
-    if (problem.empty() && _realm.legal_texts->missing_for(player->account).size() > 0) {
-        Record texts = accepted.record("rechtstexte").deep_copy();
-        Task<AccountStore::Changed> changing = _realm.in_store([texts, id = player->id()](AccountStore& store) {
-            return store.change(id, [&](Record account) -> std::string {
-                account.set("rechtstexte", texts);
-                return "";
-            });
-        });
-        AccountStore::Changed changed = co_await changing;
-        problem = changed.problem;
-        player = _realm.player(peer, number);
-        if (!player)
-            co_return;
-        _realm.refresh(*player, changed.account);
-        if (problem.empty())
-            print("Rechtstexte bestaetigt: %s", AccountRules::rufmark(player->account));
-    }
-    if (problem.empty()) {
-        to_peer(peer, &RealmLogin::_legal_ok);
-        co_return;
-    }
-    _realm.characters.send_message(peer, problem);
-    ask_legal(*player);
-}
+// Server: passwords
 
 void RealmLogin::request_set_password(Caller caller, Text<128> old_password, Text<128> new_password)
 {

@@ -14,11 +14,10 @@ struct RealmPlayer;
 class RealmSession;
 class RemoteCalls;
 
-// Logging in and out, passwords and legal texts, both ends. A client connects first, then:
+// Logging in and out, and passwords, both ends. A client connects first, then:
 //
 //     realm.login.client_login(settings);
-//     // logged_in, or password_reset_required, or the server ends the connection and says why; legal_required may
-//     follow
+//     // logged_in, or password_reset_required, or the server ends the connection and says why
 class RealmLogin : public Node {
 public:
     explicit RealmLogin(RealmSession& realm);
@@ -27,30 +26,22 @@ public:
 
     void client_login(const LoginSettings& settings);
     void client_set_password(const std::string& old_password, const std::string& new_password);
-    void client_accept_legal(const Array& texts, bool is_16); // as they came with legal_required
     void client_logout();                                     // forgets the saved login
 
     Signal<std::string> is_on_map;        // before logged_in: the map of the server
     Signal<std::string, Array> logged_in; // "Anna#4711", summaries of the characters
     Signal<std::string> password_reset_required;
     Signal<bool, std::string> password_result;
-    Signal<Array> legal_required; // records with "key", "titel", "knopf", "stand", "version", "text"
-    Signal<> legal_accepted;
-
-    // --- Server --------------------------------------------------------------------------------
-
-    bool ask_legal(RealmPlayer& player); // true: texts are missing, and were sent
 
 private:
     void frame(double seconds) override;
 
     void request_login(Caller caller, const Record& login);
-    void request_accept_legal(Caller caller, const Record& versions, bool is_16);
     void request_set_password(Caller caller, Text<128> old_password, Text<128> new_password);
     void request_logout(Caller caller, Text<64> token);
     Task<> _log_in(int peer, Record login);
+    Task<std::string> _identify(int peer, Record login); // the account's id; empty: refused, and the peer told why
     Task<> _set_password(int peer, std::string old_password, std::string new_password);
-    Task<> _accept_legal(int peer, Record versions, bool is_16);
     Task<> _complete(int peer, int number, std::string email);
     std::string _problem_with(int peer, const Record& login) const;
     void _refuse(int peer, const std::string& account, bool by_token, const std::string& problem);
@@ -63,8 +54,6 @@ private:
     void _map(Text<64> name);
     void _forget_login();
     void _take_new_password();
-    void _legal_required(const Array& texts);
-    void _legal_ok();
 
     static const RemoteCalls CALLS;
     RealmSession& _realm;

@@ -22,7 +22,6 @@
 #include "game/play/realm/char_rules.h"
 #include "game/play/realm/character_record.h"
 #include "game/play/realm/gm_mode.h"
-#include "game/play/realm/legal_texts.h"
 #include "game/play/realm/panel_sync.h"
 #include "game/play/realm/realm_bags.h"
 #include "game/play/realm/realm_characters.h"
@@ -30,6 +29,7 @@
 #include "game/play/realm/realm_login.h"
 #include "game/play/realm/realm_looks.h"
 #include "game/play/realm/realm_mail.h"
+#include "game/play/realm/realm_terms.h"
 #include "game/play/realm/web_link.h"
 #include "game/play/session/admission.h"
 #include "game/play/session/play_time.h"
@@ -43,6 +43,7 @@
 RealmSession::RealmSession()
     : Node("Realm")
     , login(add<RealmLogin>(*this))
+    , terms(add<RealmTerms>(*this))
     , characters(add<RealmCharacters>(*this))
     , mail(add<RealmMail>(*this))
     , looks(add<RealmLooks>(*this))
@@ -81,8 +82,7 @@ bool RealmSession::server_start()
     _saves = &add<RealmSaves>(*this, std::move(store));
     for (const std::string& path : map_file_layers(switches, CharRules::FILE_NAME))
         tree().keep<CharRules>().read(read_ini(path).sections);
-    legal_texts = &add<LegalTexts>();
-    legal_texts->setup(_data_folder, !is_battleground);
+    terms.server_start(_data_folder, !is_battleground);
     if (is_battleground) {
         print("Battleground: Konten nur lesen, Tasche als Kopie, keine XP.");
         return true;

@@ -6,13 +6,13 @@
 
 class AccountAdmin;
 class Admission;
-class LegalTexts;
 class RealmBags;
 class RealmCharacters;
 class RealmExperience;
 class RealmLogin;
 class RealmLooks;
 class RealmMail;
+class RealmTerms;
 class WebLink;
 
 // The account side of every game, the same nodes on all machines: on clients the way into a realm, on servers those who
@@ -22,7 +22,8 @@ public:
     RealmSession();
     static RealmSession& of(const Node& node); // of the world that the node is part of
 
-    RealmLogin& login;           // logging in and out, passwords, legal texts
+    RealmLogin& login;           // logging in and out, passwords
+    RealmTerms& terms;           // legal texts
     RealmCharacters& characters; // the list, and entering the world
     RealmMail& mail;             // new accounts and their addresses
     RealmLooks& looks;           // wardrobe and badges
@@ -88,8 +89,7 @@ public:
     void refresh(RealmPlayer& player, const Record& account);
     Record stored_character(RealmPlayer& player, bool is_leaving = false) const; // as files hold it
 
-    LegalTexts* legal_texts = nullptr; // servers only
-    WebLink* web = nullptr;            // not on a battleground
+    WebLink* web = nullptr; // not on a battleground
 
 private:
     void ready() override;

@@ -11,6 +11,7 @@
 #include "game/play/realm/realm_characters.h"
 #include "game/play/realm/realm_login.h"
 #include "game/play/realm/realm_session.h"
+#include "game/play/realm/realm_terms.h"
 #include "game/play/session/leaving.h"
 #include "game/play/session/map_travel.h"
 #include "game/play/session/server_connection.h"
@@ -27,10 +28,10 @@ void RealmJoin::ready()
             enter_map_of_server(*this, map, _login);
     });
     realm.login.logged_in.connect(*this, &RealmJoin::_logged_in);
-    realm.login.legal_required.connect(*this, &RealmJoin::_legal_required);
+    realm.terms.required.connect(*this, &RealmJoin::_legal_required);
     realm.login.password_reset_required.connect(
         *this, [](std::string account) { print("Einmalpasswort fuer %s: neues Passwort noetig.", account); });
-    realm.login.legal_accepted.connect(*this, [this] { _play(); });
+    realm.terms.accepted.connect(*this, [this] { _play(); });
     realm.characters.chars_changed.connect(*this, &RealmJoin::_chars_changed);
     realm.characters.message.connect(*this, &RealmJoin::_message);
 }
@@ -83,7 +84,7 @@ void RealmJoin::_play()
 void RealmJoin::_legal_required(Array texts)
 {
     if (_login.accept_legal)
-        return RealmSession::of(*this).login.client_accept_legal(texts, true);
+        return RealmSession::of(*this).terms.accept(texts, true);
     std::string keys;
     for (const Record& text : texts.records())
         keys += (keys.empty() ? "" : ", ") + text.text("key");

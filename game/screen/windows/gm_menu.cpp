@@ -66,9 +66,7 @@ void GmMenu::ready()
     const bool is_gm = _player.admin_level >= GmMode::GM;
     theme(game_theme(touch));
     Panel& panel = add<Panel>(10).width(touch ? 760 : 620).pin(At::CENTRE).shrink_to_fit({0.96, 0.94});
-    Row& head = panel.add<Row>(12);
-    head.add<Label>(format("%s-Menü", is_gm ? "GM" : "Tester")).font(26).bold().color(TITLE).grow();
-    head.add<Button>("Schließen  (F10)").on_press(closed);
+    panel.add<Label>(format("%s-Menü (F10 zum Schließen)", is_gm ? "GM" : "Tester")).font(26).bold().color(TITLE);
     add_note(panel, "Alle Aktionen stehen im Server-Log.");
     _list = &panel.add<Scroll>(8).height(560);
     _add_sky();
@@ -76,11 +74,12 @@ void GmMenu::ready()
     _add_travel();
     _add_worlds();
     _add_quests();
-    if (!is_gm)
-        return;
-    _add_items();
-    _add_level();
-    _section("Geister (Computerspieler)").add<GmGhosts>(_player.team, _gm);
+    if (is_gm) {
+        _add_items();
+        _add_level();
+        _section("Geister (Computerspieler)").add<GmGhosts>(_player.team, _gm);
+    }
+    _list->add<Button>("Schließen").on_press(closed);
 }
 
 bool GmMenu::key(const Key& key)

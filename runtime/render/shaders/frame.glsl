@@ -2,9 +2,8 @@ R"glsl(
 // What all programs of a frame share. Same order as struct FrameBlock; only vec4 and mat4, so both sides lie alike.
 layout(std140) uniform Frame {
     mat4 clip_from_eye;    // for places less the camera's: far from the middle of a map, whole places lose centimetres in it
-    mat4 sun_from_world;
-    vec4 shadow_scale[3];  // from there into each map; all look the same way, which saves two matrices a pixel
-    vec4 shadow_shift[3];
+    vec4 shadow_rows[9];   // three for each map: from a place less the camera's into the texture
+    vec4 shadow_steps[3];  // x: metres that a surface is moved along its normal before it asks that map
     vec4 camera;           // place; w: seconds
     vec4 camera_right;
     vec4 camera_up;
@@ -24,7 +23,19 @@ layout(std140) uniform Frame {
     vec4 picture;          // width, height, 1 / width, 1 / height
     vec4 shadow_reach;     // metres of each map; w: 1 / pixels
     vec4 look;             // exposure, glow, night, clouds
+    uvec4 for_pixels[4];   // colours from above with eight bits of precision, see unpacked()
 };
+
+// Software renderers look up each number for each pixel by itself: this saves half of it.
+vec4 unpacked(uvec2 two)
+{
+    return uintBitsToFloat(uvec4(two.x << 16, two.x & 0xffff0000u, two.y << 16, two.y & 0xffff0000u));
+}
+#define pixel_sun() unpacked(for_pixels[0].xy)    // as sun_light
+#define pixel_fog() unpacked(for_pixels[0].zw)    // as fog
+#define pixel_around() unpacked(for_pixels[1].xy) // light from all around; w: haze, what any surface returns of it
+#define pixel_above() unpacked(for_pixels[1].zw)  // what comes to it with each unit of normal.y
+#define pixel_reaches() unpacked(for_pixels[3].zw).xyz // as shadow_reach
 
 #define seconds() camera.w
 #ifdef DRY // software renderers run through both sides of every "if"
@@ -61,12 +72,13 @@ vec3 unfilm(vec3 y)
 
 vec3 sky_gradient(vec3 d)
 {
+    vec3 sky_top = unpacked(for_pixels[2].xy).rgb, sky_horizon = unpacked(for_pixels[2].zw).rgb, sky_ground = unpacked(for_pixels[3].xy).rgb;
     // A red horizon is red where the sun is; across from it water and windows mirror blue and grey.
     float red = clamp(3.0 * (sky_horizon.r - sky_horizon.b), 0.0, 1.0);
-    vec3 across = dot(sky_horizon.rgb, vec3(0.3, 0.5, 0.2)) * vec3(0.72, 0.84, 1.12);
-    vec3 horizon = mix(sky_horizon.rgb, across, red * clamp(0.6 - 0.8 * dot(d.xz, sun_direction.xz), 0.0, 1.0));
+    vec3 across = dot(sky_horizon, vec3(0.3, 0.5, 0.2)) * vec3(0.72, 0.84, 1.12);
+    vec3 horizon = mix(sky_horizon, across, red * clamp(0.6 - 0.8 * dot(d.xz, sun_direction.xz), 0.0, 1.0));
     float up = 1.0 - clamp(d.y, 0.0, 1.0);
-    return d.y > 0.0 ? mix(sky_top.rgb, horizon, up * up * (0.6 + 0.4 * up))
-                     : mix(horizon, sky_ground.rgb, clamp(-5.0 * d.y, 0.0, 1.0));
+    return d.y > 0.0 ? mix(sky_top, horizon, up * up * (0.6 + 0.4 * up))
+                     : mix(horizon, sky_ground, clamp(-5.0 * d.y, 0.0, 1.0));
 }
 )glsl"

@@ -28,11 +28,14 @@ layout(location = 15) in vec4 a_extra1;
 uniform mat4 clip_from_middle;
 uniform vec3 middle; // of what is drawn: large places would lose centimetres in the matrix
 uniform vec4 m_picture; // scale, offset
+uniform vec4 m_albedo;  // linear
+uniform vec4 m_surface; // roughness, metallic, specular, repeats a metre
 
-out vec3 v_place;
+out vec3 v_away;
 out vec3 v_normal;
 out vec2 v_texture;
 out vec4 v_color;
+out vec4 v_albedo;
 #ifdef CORNER_LIGHT
 out vec3 v_light;
 out vec3 v_sun;
@@ -125,10 +128,19 @@ void main()
     vertex(world, normal, a_place, i_numbers);
 #endif
 
-    v_place = world;
+    v_away = world - camera.xyz;
     v_normal = normal;
     v_texture = a_texture * m_picture.xy + m_picture.zw;
     v_color = vec4(a_color.rgb * i_tint.rgb, a_color.a);
+    v_albedo = m_albedo;
+#ifdef COLORS
+    v_albedo *= vec4(to_linear(v_color.rgb), v_color.a);
+#endif
+#ifdef ROUGH_ALPHA
+    v_albedo.a = v_color.a;
+#elif !defined(CUT) && !defined(BLENDED)
+    v_albedo.a = m_surface.x;
+#endif
 #ifdef CORNER_LIGHT
     light_corner(normalize(normal), world);
 #endif
@@ -150,10 +162,12 @@ void main()
 
 #else // FRAGMENT
 
-in vec3 v_place;
+in vec3 v_away; // from the eye
 in vec3 v_normal;
 in vec2 v_texture;
 in vec4 v_color;
+in vec4 v_albedo; // linear; alpha: of what is solid its roughness
+#define v_place (camera.xyz + v_away)
 #ifdef CORNER_LIGHT
 in vec3 v_light;
 in vec3 v_sun;
@@ -179,7 +193,6 @@ struct Surface {
     float sky; // how much of it is seen from there: below 1 indoors, where the sun only shines if its shadow maps say so
 };
 
-uniform vec4 m_albedo;   // linear
 uniform vec4 m_surface;  // roughness, metallic, specular, repeats a metre
 uniform vec4 m_emission; // linear colour x energy; w: alpha below which a pixel is missing
 uniform sampler2D t_albedo;
@@ -233,7 +246,7 @@ uniform uint m_layers;
 #endif
 
 // `unknown` is the answer where no map tells.
-float sun_shadow(vec3 place, vec3 normal, float distance, float unknown)
+float sun_shadow(vec3 normal, float distance, float unknown)
 {
 #if SHADOWS == 0
     return unknown;
@@ -242,18 +255,16 @@ float sun_shadow(vec3 place, vec3 normal, float distance, float unknown)
     if (sun_direction.w == 0.0)
         return unknown;
 #endif
-    // Moved along the normal by some texels instead of a slope bias: no stripes on walls that the sun grazes.
-    vec3 scale = shadow_scale[0].xyz, shift = shadow_shift[0].xyz;
-    float reach = shadow_reach.x, texels = shadow_reach.x;
 #if SHADOWS == 3
-    bool is_far = distance > shadow_reach.x, is_farthest = distance > shadow_reach.y;
-    scale = is_farthest ? shadow_scale[2].xyz : is_far ? shadow_scale[1].xyz : scale;
-    shift = is_farthest ? shadow_shift[2].xyz : is_far ? shadow_shift[1].xyz : shift;
-    texels = is_farthest ? shadow_reach.z : is_far ? shadow_reach.y : texels;
-    reach = shadow_reach.z;
+    vec3 reaches = pixel_reaches();
+    int map = int(distance > reaches.x) + int(distance > reaches.y);
+    float reach = reaches.z;
+#else
+    const int map = 0;
+    float reach = pixel_reaches().x;
 #endif
-    vec3 moved = place + normal * (shadow_reach.w * texels * 5.6 + 0.015);
-    vec3 at = (sun_from_world * vec4(moved, 1.0)).xyz * scale + shift;
+    vec4 moved = vec4(v_away + normal * shadow_steps[map].x, 1.0);
+    vec3 at = vec3(dot(shadow_rows[map * 3], moved), dot(shadow_rows[map * 3 + 1], moved), dot(shadow_rows[map * 3 + 2], moved));
     vec2 o = vec2(shadow_reach.w * 1.1 / float(SHADOWS), shadow_reach.w * 1.1);
 #if defined(LEAF)
     float light = texture(t_shadow, at);
@@ -299,9 +310,6 @@ float highlight(vec3 n, vec3 to_eye, vec3 to_light, float rough)
     float a = rough * rough, a2 = a * a, d = nh * nh * (a2 - 1.0) + 1.0001;
     return min(a2 / (d * d * max(0.1, lh * lh) * (a * 4.0 + 2.0)), 60.0);
 }
-
-// Of the light around, whatever the surface: else lawns are black in the shade and at night.
-#define HAZE (0.025 + 0.065 * night())
 
 // The fall-off of all lamps: 1 at the lamp, 0 at its range.
 float fall_off(float squared_distance, float range, float steepness)
@@ -349,12 +357,13 @@ void add_lamp(int number, vec3 n, vec3 to_eye, Surface s, inout vec3 diffuse, in
 vec3 lit(Surface s, vec3 to_eye, float distance)
 {
     vec3 n = s.normal;
-    vec3 around = (ambient.rgb * (0.72 + 0.28 * n.y) + sky_horizon.rgb * 0.06 * (1.0 - n.y)) * s.sky;
+    vec4 sun_light = pixel_sun(), around_haze = pixel_around();
+    vec3 around = (around_haze.rgb + pixel_above().rgb * n.y) * s.sky;
     float facing = max(dot(n, sun_direction.xyz), 0.0);
 #ifdef NO_SHADOW
     float shadow = 1.0;
 #else
-    float shadow = sun_shadow(v_place, n, distance, s.sky < 1.0 ? 0.0 : 1.0);
+    float shadow = sun_shadow(n, distance, s.sky < 1.0 ? 0.0 : 1.0);
 #endif
 #ifdef LEAF
     facing = facing * 0.75 + 0.25 * max(dot(n, sun_direction.xyz) * 0.5 + 0.5, 0.0); // light seeps through a crown
@@ -363,7 +372,10 @@ vec3 lit(Surface s, vec3 to_eye, float distance)
     s.emission += s.albedo * sun_light.rgb * (shadow * 0.35 * against * against * against);
 #endif
     vec3 sun = sun_light.rgb * (facing * shadow * SHINES(lamp_layers[32].x)), shine = vec3(0.0);
-    vec3 diffuse = sun + moon_light.rgb * (max(dot(n, moon_direction.xyz), 0.0) * s.sky * SHINES(lamp_layers[32].y));
+    vec3 diffuse = sun;
+#ifdef MOON
+    diffuse += moon_light.rgb * (max(dot(n, moon_direction.xyz), 0.0) * s.sky * SHINES(lamp_layers[32].y));
+#endif
 #if DETAIL > 0
     shine = sun * (sun_light.w * highlight(n, to_eye, sun_direction.xyz, s.rough));
 #endif
@@ -387,7 +399,7 @@ vec3 lit(Surface s, vec3 to_eye, float distance)
             add_lamp(int(list.w), n, to_eye, s, diffuse, shine);
         }
 #endif
-    vec3 color = s.albedo * (1.0 - s.metal) * (diffuse + around) + around * HAZE + s.emission;
+    vec3 color = s.albedo * (1.0 - s.metal) * (diffuse + around) + around * around_haze.w + s.emission;
 #if DETAIL > 0
     vec3 straight = mix(vec3(0.08 * s.spec), s.albedo, s.metal);
     float rim = 1.0 - max(dot(n, to_eye), 0.0);
@@ -405,7 +417,7 @@ vec3 bent_normal(vec3 n)
 {
     vec3 m = texture(t_normal, v_texture).xyz * 2.0 - 1.0;
     m.y = -m.y; // green is up, v runs down
-    vec3 p1 = dFdx(v_place), p2 = dFdy(v_place);
+    vec3 p1 = dFdx(v_away), p2 = dFdy(v_away);
     vec2 u1 = dFdx(v_texture), u2 = dFdy(v_texture);
     vec3 q2 = cross(p2, n), q1 = cross(n, p1);
     vec3 t = q2 * u1.x + q1 * u2.x, b = q2 * u1.y + q1 * u2.y;
@@ -429,18 +441,23 @@ void main()
 #if defined(DEPTH_ONLY) && !defined(CUT)
     o_color = vec4(0.0);
 #else
-    Surface s = Surface(m_albedo.rgb, m_albedo.a, normalize(v_normal), m_surface.x, m_surface.y, m_surface.z, m_emission.rgb, 1.0);
+    Surface s = Surface(v_albedo.rgb, 1.0, normalize(v_normal), 0.0, 0.0, 0.5, vec3(0.0), 1.0);
+#if defined(CUT) || defined(BLENDED)
+    s.alpha = v_albedo.a;
+    s.rough = m_surface.x;
+#else
+    s.rough = v_albedo.a;
+#endif
+#ifdef METAL
+    s.metal = m_surface.y;
+    s.spec = m_surface.z;
+#endif
+#ifdef EMITS
+    s.emission = m_emission.rgb;
+#endif
 #if defined(TWO_SIDED) && !defined(LEAF) // leaves keep the crown's normals on both faces
     if (!gl_FrontFacing)
         s.normal = -s.normal;
-#endif
-#ifdef COLORS
-    s.albedo *= to_linear(v_color.rgb);
-#ifdef ROUGH_ALPHA
-    s.rough = v_color.a;
-#else
-    s.alpha *= v_color.a;
-#endif
 #endif
 #ifdef PICTURE
     vec4 texel = texture(t_albedo, v_texture);
@@ -462,10 +479,10 @@ void main()
 #ifdef SURFACE_HOOK
     surface(s);
 #endif
-#if defined(LEAF) && defined(COLORS)
-    if (v_color.a < 0.98) { // a card of leaves: from its edge it would be a streak
-        vec3 flat_normal = cross(dFdx(v_place), dFdy(v_place));
-        float facing = abs(dot(normalize(flat_normal), normalize(camera.xyz - v_place)));
+#if defined(LEAF) && defined(COLORS) && defined(CUT)
+    if (v_albedo.a < 0.98) { // a card of leaves: from its edge it would be a streak
+        vec3 flat_normal = cross(dFdx(v_away), dFdy(v_away));
+        float facing = abs(dot(normalize(flat_normal), normalize(v_away)));
         s.alpha *= smoothstep(0.16, 0.55, facing);
     }
 #endif
@@ -476,9 +493,8 @@ void main()
 #ifdef DEPTH_ONLY
     o_color = vec4(0.0);
 #else
-    vec3 to_eye = camera.xyz - v_place;
-    float distance = length(to_eye);
-    to_eye /= distance;
+    float distance = length(v_away);
+    vec3 to_eye = v_away / -distance;
 #if defined(MULTIPLY)
     vec3 color = s.albedo;
 #elif defined(UNSHADED) && defined(ADD)
@@ -491,10 +507,10 @@ void main()
 #ifdef NO_SHADOW
     light += v_sun;
 #else
-    light += v_sun * (0.25 + 0.75 * sun_shadow(v_place, sun_direction.xyz, distance, 1.0));
+    light += v_sun * (0.25 + 0.75 * sun_shadow(sun_direction.xyz, distance, 1.0));
 #endif
 #endif
-    vec3 color = (s.albedo + HAZE) * light * (1.0 - 0.4 * s.metal) + s.emission;
+    vec3 color = (s.albedo + pixel_around().w) * light * (1.0 - 0.4 * s.metal) + s.emission;
 #else
     vec3 color = lit(s, to_eye, distance);
 #endif
@@ -502,6 +518,7 @@ void main()
     s.alpha *= v_opacity;
 #endif
 #if !defined(NO_FOG)
+    vec4 fog = pixel_fog();
     float clear_air = exp2(-distance * fog.w * 1.442695);
 #if defined(ADD) || defined(MULTIPLY)
     s.alpha *= clear_air;
