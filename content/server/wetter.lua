@@ -17,9 +17,9 @@ profil winter = dauer:3
 termin = 30.04. 20:00 - 01.05. 02:00 regen=0 blitze=0 nebel=45 schnee=0 wind=15 boeen=10 bewoelkung=20
 termin = 21.06. 18:00 - 22.06. 03:00 regen=0 blitze=0 nebel=0 schnee=0 wind=5 boeen=0 bewoelkung=10
 termin = 31.10. 17:00 - 01.11. 03:00 regen=0 blitze=0 nebel=80 schnee=0 wind=10 boeen=15 bewoelkung=40
-termin = 06.12. 16:00-23:00 regen=0 blitze=0 nebel=15 schnee=45 wind=8 boeen=0 bewoelkung=70
+termin = 06.12. 16:00-23:00 regen=0 blitze=0 nebel=15 schnee=45 wind=8 boeen=0 bewoelkung=90
 termin = 31.12. 00:00 - 01.01. 12:00 nass=0 decke=70
-termin = 31.12. 16:00-22:00 regen=0 blitze=0 nebel=10 schnee=35 wind=8 boeen=0 bewoelkung=60
+termin = 31.12. 16:00-22:00 regen=0 blitze=0 nebel=10 schnee=35 wind=8 boeen=0 bewoelkung=90
 termin = 31.12. 22:00 - 01.01. 02:00 regen=0 blitze=0 nebel=0 schnee=0 wind=5 boeen=0 bewoelkung=15
 ]]
 
@@ -59,6 +59,7 @@ local function gewuenscht(zeit, dienst)
         if dienst and dienst.regler and plan.quelle_wetter == "profil" then von_selbst = dienst.regler[name] end
         regler[name] = plan.regler[name] or von_selbst
     end
+    if plan.quelle_wetter == "profil" and regler.regen + regler.schnee >= 20 then wolken = math.max(wolken, 9) end
     if plan.bewoelkung >= 0 then wolken = plan.bewoelkung / 10 end
     if plan.quelle_wolken == "termin" then wolken = plan.wolken end
 

@@ -12,14 +12,25 @@
 namespace {
 
 // Stars are brighter than paper can be; the picture's own glow does the rest. They are as large as they look from afar,
-// so who stands beside them sees sparks instead of balls that fill the picture.
+// so who stands beside them sees sparks instead of balls that fill the picture. Far away they keep the size and
+// strength of a point of light, and haze dims them less than what is lit by them: else nobody would see those of the
+// next street.
 const SurfaceHook STAR{"firework_star", R"(
 void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
 {
     vec3 middle = vec3(i_row0.w, i_row1.w, i_row2.w);
-    world = middle + (world - middle) * pow(clamp(distance(middle, camera.xyz) / 30.0, 0.0, 1.0), 1.2);
+    float away = distance(middle, camera.xyz), radius = max(distance(world, middle), 0.001);
+    float least = 2.5 * lens.y / picture.y * away / radius;
+    world = middle + (world - middle) * max(pow(clamp(away / 30.0, 0.0, 1.0), 1.2), least);
 })",
-    "void surface(inout Surface s) { s.albedo *= 5.0; }"};
+    R"(
+void surface(inout Surface s)
+{
+    float away = distance(v_place, camera.xyz);
+    float far = smoothstep(40.0, 200.0, away);
+    s.albedo *= mix(5.0, 2.0, far);
+    s.alpha = min(s.alpha * mix(1.0, 8.0, far) * exp(-0.1 * fog.w * away), 1.0);
+})"};
 
 struct FireworkKit {
     Shared<Material> star = share<Material>(), smoke = share<Material>();
@@ -27,6 +38,7 @@ struct FireworkKit {
     {
         *star = *tree.keep<EffectKit>().glow;
         star->hook = &STAR;
+        star->has_fog = false;
         smoke->picture = Texture::radial(64, {{0, 0.9f}, {0.4f, 0.5f}, {1, 0}});
         smoke->blend = Material::ALPHA;
         smoke->facing = Material::TO_CAMERA;
