@@ -4,6 +4,7 @@
 #include "benchmark.h"
 #include "measured_window.h"
 
+#include "base/random.h"
 #include "game/app/start/scenes.h"
 #include "game/core/bb_numbers.h"
 #include "game/core/graphics_settings.h"

@@ -47,6 +47,26 @@ def cafe_table(m):
         m.add([pts[0], pts[1 + k], pts[1 + j]], [[0, 2, 1], [0, 1, 2]], tone, grain=(0, 1, 0))
 
 
+@model(TOWN + "trampolin.glb", tris=(330, 150), seed=21)
+def trampoline(m):
+    m.lathe([(1.38, 0.72), (0, 0.70)], "rubber", sides=18, caps=False)
+    m.lathe([(1.72, 0.70), (1.70, 0.76), (1.40, 0.76), (1.38, 0.71)], "blue_paint", sides=18, caps=False)
+    for k in range(6):
+        a = math.pi * k / 3
+        m.rod((math.cos(a) * 1.62, 0, math.sin(a) * 1.62), (math.cos(a) * 1.62, 0.72, math.sin(a) * 1.62), 0.022, "steel", sides=5)
+
+
+@model(TOWN + "pool.glb", tris=(340, 205), seed=22)
+def paddling_pool(m):
+    """Of steel sheet, two metres in radius, under its tarpaulin: nobody swims in December."""
+    m.lathe([(2.0, 0), (2.0, 0.88), (2.06, 0.90), (2.06, 0.95), (1.96, 0.95)], "car_white", sides=20, caps=False)
+    m.lathe([(2.03, 0.93), (1.7, 0.97), (0.9, 0.92), (0, 0.90)], "blue_cloth", sides=20, caps=False)
+    for x in (-0.22, 0.22):
+        m.rod((x, 0, 2.35), (x, 1.35, 2.12), 0.02, "steel", sides=5)
+    for y in (0.3, 0.6, 0.9):
+        m.rod((-0.22, y, 2.35 - 0.17 * y), (0.22, y, 2.35 - 0.17 * y), 0.018, "steel", sides=5)
+
+
 @model(TOWN + "kuebel.glb", tris=(120, 70), seed=3)
 def flower_tub(m):
     from trees import Crown

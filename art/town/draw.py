@@ -250,7 +250,7 @@ def base(T, cv, soil=None):
             if k in ("garten", "innen", "rasen")
             else 1
         )
-        cv.fill(p, shade(GROUND[k], j))
+        cv.fill(p, shade(soil.get(k, GROUND[k]), j))
     cv.line(list(T.brook.coords), (0.40, 0.46, 0.28), 8)
     cv.line(list(T.brook.coords), (0.30, 0.39, 0.40), 4.2)
     cv.line(list(T.rail.coords), (0.52, 0.47, 0.43), 7.5)
@@ -275,7 +275,7 @@ def base(T, cv, soil=None):
 def ground(T, view, scale, out, shrink=1):
     """Texture of the ground in the game: no roofs, crowns, cars or shadows; worn soil under hedges and houses."""
     cv = Canvas(view, scale)
-    base(T, cv, {"mais": (0.47, 0.46, 0.28), "ruebe": (0.48, 0.48, 0.29), "wald": (0.42, 0.41, 0.28)})
+    base(T, cv, {"mais": (0.47, 0.46, 0.28), "ruebe": (0.48, 0.48, 0.29), "wald": (0.42, 0.41, 0.28), "pool": GROUND["garten"], "trampolin": GROUND["garten"]})
     for k, l in T.lines:
         if LINE[k][1] > 0.4:
             cv.line(l, (0.42, 0.40, 0.27), 1.0, 0.7)

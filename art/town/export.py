@@ -39,7 +39,7 @@ def grown(T):
         + [p.buffer(0.6) for k, p in T.ground if k not in ("wiese", "innen", "garten")]
         + [b["poly"].buffer(1) for b in T.buildings]
     )
-    fields = [(dict(gruenland="wiese").get(k, k), p.buffer(-1)) for k, p in T.fields if k != "acker"]
+    fields = [(dict(gruenland="wiese").get(k, k), p.buffer(-1)) for k, p in T.fields]
     for kind, area in fields + [("wiese", T.aue), ("wald", T.woods.buffer(-1.5))]:
         row = 0.0
         if kind not in ("wiese", "wald") and area.geom_type == "Polygon" and area.area > 100:

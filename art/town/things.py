@@ -84,6 +84,9 @@ def by_the_houses(T, room):
 def gardens(T, room):
     """Table and chairs on terraces, washing, a grill, a swing for the children."""
     for k, p in T.ground:
+        if k in ("pool", "trampolin"):  # their place was kept free for them
+            size = math.sqrt(p.area / math.pi) / (2.0 if k == "pool" else 1.7)
+            T.props.append(("model", p.centroid.x, p.centroid.y, round(p.centroid.x * 37 % 360), dict(model="Stadt/%s.glb" % k, size=round(size, 2))))
         if k not in ("terrasse", "garten"):
             continue
         c = p.representative_point()

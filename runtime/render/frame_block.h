@@ -8,8 +8,8 @@
 // The same as `Frame` in shaders/frame.glsl, which explains the values.
 struct FrameBlock {
     Matrix4 clip_from_eye;
-    Transform shadow_rows[3];
-    FourFloats shadow_steps[3];
+    Transform shadow_rows;
+    FourFloats shadow_parts[3], shadow_steps[3];
     FourFloats camera, camera_right, camera_up, camera_forward, lens;
     FourFloats weather;
     FourFloats sun_direction, sun_light, moon_direction, moon_light;

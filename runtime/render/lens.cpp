@@ -40,7 +40,8 @@ Matrix4 Lens::clip_from_eye() const
     return Matrix4::perspective(left, right, bottom, top, nearest, farthest) * Matrix4::from(turned.inverse());
 }
 
-ShadowMap shadow_map(const Lens& lens, Vector3 to_sun, float from, float to, int number, int count, int size)
+ShadowMap shadow_map(
+    const Lens& lens, Vector3 to_sun, float from, float to, float farthest, int number, int count, int size)
 {
     // A ball round that part of the view: its size doesn't change when the camera turns.
     const float half_diagonal = std::hypot((lens.right - lens.left) / 2, (lens.top - lens.bottom) / 2);
@@ -59,9 +60,9 @@ ShadowMap shadow_map(const Lens& lens, Vector3 to_sun, float from, float to, int
     centre.y = std::floor(centre.y / pixel) * pixel;
 
     constexpr float TALLEST = 150; // what stands between the sun and the view
-    const float near = -centre.z - radius - TALLEST, far = -centre.z + radius;
+    const float near = -centre.z - farthest * 1.08f - TALLEST, far = -centre.z + farthest * 1.08f;
     const float share = 1.f / static_cast<float>(count), wide = 0.5f / radius, deep = 1 / (far - near);
-    ShadowMap out{middle, radius, {}, {}};
+    ShadowMap out{middle, radius, {}, {}, deep};
     out.clip_from_world
         = Matrix4::parallel(centre.x - radius, centre.x + radius, centre.y - radius, centre.y + radius, near, far)
         * Matrix4::from(sun_from_world);

@@ -21,7 +21,10 @@ struct ShadowMap {
     float radius = 0;
     Matrix4 clip_from_world;
     Transform texture_from_world; // into its part of the texture
+    float depth_of_metre = 0;
 };
 
-// For what this camera sees between two distances. It moves by whole pixels only, so that shadows don't crawl.
-ShadowMap shadow_map(const Lens& lens, Vector3 to_sun, float from, float to, int number, int count, int size);
+// For what this camera sees between two distances. It moves by whole pixels only, so that shadows don't crawl. All maps
+// are as deep as the farthest needs, so that they differ in place and size alone.
+ShadowMap shadow_map(
+    const Lens& lens, Vector3 to_sun, float from, float to, float farthest, int number, int count, int size);

@@ -173,7 +173,15 @@ bool keeps_corner_light(const SurfaceHook* hook, const PassStyle& pass)
         && (!mentions(text, "s.normal =") || (pass.is_dry && mentions(text, "weather_wet()")));
 }
 
-std::array<Switch, 38> switches_of(const Material& m, const PassStyle& pass, const MeshStyle& mesh)
+// Of the sky it mirrors less than a screen can show. What asks for the weather is smoother in the wet only.
+bool is_matte(const Material& m, const PassStyle& pass)
+{
+    const char* text = m.hook ? m.hook->surface : nullptr;
+    return m.roughness >= 0.85f && !m.roughness_in_alpha && !m.is_unshaded && !pass.is_whole
+        && (!mentions(text, "s.rough") || (pass.is_dry && mentions(text, "weather_wet()")));
+}
+
+std::array<Switch, 39> switches_of(const Material& m, const PassStyle& pass, const MeshStyle& mesh)
 {
     const SurfaceHook* hook = m.hook;
     const bool depth = pass.is_depth_only;
@@ -190,6 +198,7 @@ std::array<Switch, 38> switches_of(const Material& m, const PassStyle& pass, con
         {"SPOTS", pass.has_spots && !depth && !m.is_unshaded, true},
         {"LAMP_SHADOWS", pass.has_lamp_shadows && !depth && !m.is_unshaded && m.receives_shadows, true},
         {"CORNER_LIGHT", is_lit_by_corner(m, pass), true},
+        {"MATTE", !depth && pass.detail > 0 && is_matte(m, pass), true},
         {"LAYERS", pass.has_layers && !depth && !m.is_unshaded, true},
         {"SKIN", mesh.influences > 0},
         {"SKIN_8", mesh.influences > 4},

@@ -12,10 +12,10 @@ void ShadowMaps::begin(int count, int size)
     _picture.make(size * count, size);
 }
 
-bool ShadowMaps::renew(int number, const Lens& lens, Vector3 to_sun, float from, float to)
+bool ShadowMaps::renew(int number, const Lens& lens, Vector3 to_sun, float from, float to, float farthest)
 {
     Kept& kept = _maps[number];
-    const ShadowMap now = shadow_map(lens, to_sun, from, to, number, _count, _size);
+    const ShadowMap now = shadow_map(lens, to_sun, from, to, farthest, number, _count, _size);
     // Frames that a map may be old. The far one waits for a frame in which the middle one isn't drawn.
     const int most = number == 0 ? 0 : number == 1 ? 1 : _maps[1].age == 0 ? 4 : 3;
     const bool still_fits = kept.from == from && kept.to == to && kept.to_sun.distance(to_sun) < 1e-4f

@@ -9,7 +9,7 @@ class ShadowMaps {
 public:
     void begin(int count, int size); // a frame; 0: without shadows
     // Whether this map must be drawn; else the one of an earlier frame stands.
-    bool renew(int number, const Lens& lens, Vector3 to_sun, float from, float to);
+    bool renew(int number, const Lens& lens, Vector3 to_sun, float from, float to, float farthest);
     const ShadowMap& operator[](int number) const { return _maps[number].map; }
     void use(int number) const { _picture.use(number * _size, 0, _size); } // the next draws go there
 

@@ -153,7 +153,7 @@ void ViewPass::_describe_sun()
     _block.sun_direction.w = static_cast<float>(count);
     _block.shadow_reach = {ends[0], ends[1], ends[2], 1 / static_cast<float>(std::max(_steps.shadow_size, 1))};
     for (int i = 0; i < count; ++i) {
-        if (maps.renew(i, _lens, to_sun, i ? ends[i - 1] * 0.85f : 0, ends[i])) {
+        if (maps.renew(i, _lens, to_sun, i ? ends[i - 1] * 0.85f : 0, ends[i], reach)) {
             DrawList::Eye eye{_lens.place.place(), Frustum(maps[i].clip_from_world), _camera.layers, true};
             if (count == 3) {
                 eye.small_from = i ? ends[i - 1] * 0.7f : 0;
@@ -161,10 +161,18 @@ void ViewPass::_describe_sun()
             }
             _shadow_lists.push_back({i, DrawList(eye, _chip.meshes, _streams)});
         }
-        // Moved along the normal by some texels instead of a slope bias: no stripes on walls that the sun grazes.
-        _block.shadow_rows[i] = maps[i].texture_from_world * Transform::at(_lens.place.place());
-        _block.shadow_steps[i].x = _block.shadow_reach.w * ends[i] * 5.6f + 0.015f;
+        const Transform rows = maps[i].texture_from_world * Transform::at(_lens.place.place());
+        if (i == 0)
+            _block.shadow_rows = rows;
+        const Vector3 first = _block.shadow_rows.place(), own = rows.place();
+        const float factor = maps[0].radius / maps[i].radius;
+        _block.shadow_parts[i] = {factor, own.x - factor * first.x, own.y - factor * first.y, own.z - first.z};
+        // Moved along the normal by some texels: no stripes on walls that the sun grazes. Further off a step towards
+        // the sun does the rest.
+        const float step = _block.shadow_reach.w * ends[i] * 5.6f + 0.015f;
+        _block.shadow_steps[i] = {step, (step - _block.shadow_steps[0].x) * maps[i].depth_of_metre, 0, 0};
     }
+    _block.shadow_steps[0].y = 0;
 }
 
 void ViewPass::_pack_for_pixels()
@@ -229,11 +237,10 @@ void ViewPass::_draw_shadows()
         _buffers.lamp_shadows.draw(_chip);
 }
 
-// By day it has nothing fine but the clouds of the highest step: a small picture of it does.
+// By day it has nothing fine: a small picture of it does.
 bool ViewPass::_has_soft_sky() const
 {
-    return _chip.is_software && !_view && _steps.detail < 2 && _air.background == Environment::SKY && _air.sky
-        && _air.sky->switches.empty();
+    return _chip.is_software && !_view && _air.background == Environment::SKY && _air.sky && _air.sky->switches.empty();
 }
 
 void ViewPass::_draw_sky(const PassStyle& style)
@@ -265,7 +272,8 @@ void ViewPass::_draw_scene()
         style.shadows = style.shadows ? style.shadows : _steps.shadow_maps;
     }
     if (_has_soft_sky()) {
-        _buffers.sky.fit(std::max(_buffers.scene.width / 4, 1), std::max(_buffers.scene.height / 4, 1),
+        const int times = _steps.detail < 2 ? 4 : 2;
+        _buffers.sky.fit(std::max(_buffers.scene.width / times, 1), std::max(_buffers.scene.height / times, 1),
             _steps.has_bright_light ? PictureBuffer::HALF_FLOATS : PictureBuffer::BYTES);
         _buffers.sky.use();
         _draw_sky(style);

@@ -5,6 +5,7 @@
 #include "game/play/combat/damage.h"
 #include "game/play/player/player_forces.h"
 #include "game/play/player/player_health.h"
+#include "game/play/session/map_exit.h"
 #include "player/match.h"
 
 #include <gtest/gtest.h>
@@ -91,4 +92,14 @@ TEST(Companion, FollowsIntoATunnel)
         friends.run(0.7);
         EXPECT_EQ(zorize.position.distance(before) > 6, c.is_put_there) << c.what;
     }
+}
+
+// Who walks out of a map is gone before his machine tells that he was out.
+TEST(Companion, GoesAlongOutOfTheMap)
+{
+    Friends friends;
+    GameWorld& world = friends.world();
+    world.add<MapExit>([](Vector3 place) { return place.x > 20; });
+    EXPECT_TRUE(map_exits(world).is_exit({19.8f, 0, 3}));
+    EXPECT_FALSE(map_exits(world).is_exit({17, 0, 3})) << "who left the game there has left her, too";
 }

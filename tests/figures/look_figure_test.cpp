@@ -199,6 +199,20 @@ TEST_P(WalkingPerson, FeetStandStillWhileTheGroundPasses)
     }
 }
 
+TEST_P(WalkingPerson, OnStairsNoFootSinksIntoAStep)
+{
+    constexpr float RISE = 0.6f;
+    figure->animator().slope = {0, 0, RISE};
+    run(1, {.speed = 1.5});
+    double least = 9;
+    for (int i = 0; i < 120; ++i) {
+        run(1.0 / 60, {.speed = 1.5});
+        for (const char* ankle : {"foot_l", "foot_r"})
+            least = std::min<double>(least, bone(ankle).place.y - RISE * bone(ankle).place.z);
+    }
+    EXPECT_NEAR(least, 0.12, 0.04); // as high above the step as above a floor
+}
+
 TEST_P(WalkingPerson, AimsWhereItLooks)
 {
     for (double pitch : {0.0, 0.5, -0.5}) {

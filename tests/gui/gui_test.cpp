@@ -272,4 +272,24 @@ TEST(Gui, ScrollsToWhatIsAskedFor)
     EXPECT_EQ(list.position(), 0);
 }
 
+TEST(Gui, LongTextsAreReadByKeysAndLeftAtTheirEnd)
+{
+    GuiStage stage;
+    Layer& layer = stage.tree.root().add<Layer>(1);
+    layer.steered_by_keys();
+    Column& page = layer.add<Column>().width(300);
+    Scroll& area = page.add<Scroll>().height(200).focusable(true);
+    for (int i = 0; i < 20; i++)
+        area.add<Label>("Zeile");
+    bool is_accepted = false;
+    page.add<Button>("Weiter").on_press([&] { is_accepted = true; });
+    stage.robot.wait();
+    area.grab_focus();
+    for (int i = 0; i < 40; i++)
+        stage.robot.press_key(SDL_SCANCODE_DOWN);
+    EXPECT_EQ(area.position(), area.range());
+    stage.robot.press_key(SDL_SCANCODE_RETURN);
+    EXPECT_TRUE(is_accepted);
+}
+
 } // namespace

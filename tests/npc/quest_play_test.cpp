@@ -1,4 +1,5 @@
 #include "base/letters.h"
+#include "base/text.h"
 #include "files/ini.h"
 #include "game/core/environment/day_cycle.h"
 #include "game/core/input/actions.h"
@@ -26,6 +27,7 @@
 #include "input/input.h"
 #include "net/spawn_root.h"
 #include "realm/realm_party.h"
+#include "system/command_line.h"
 
 #include <algorithm>
 #include <set>
@@ -146,7 +148,10 @@ private:
         return dynamic_cast<QuestNpc*>(_client->tree.scene<GameWorld>()->find_npc(id));
     }
     void _run(double seconds) { _realm.party.run(seconds); }
-    void _set_hour(double hour) { _world().part<DayCycle>()->freeze_at(hour * 3600); }
+    void _set_hour(int hour)
+    {
+        _world().part<DayCycle>()->configure({.game = {format("--daylight-time=%d:00", hour)}});
+    }
     void _press(const Action& action, bool down)
     {
         _client->tree.keep<Input>().feed(action, *_client->figure(), down ? 1 : 0);

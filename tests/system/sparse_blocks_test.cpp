@@ -21,7 +21,7 @@ TEST(SparseBlocks, TakeTheMemoryThatIsWrittenTo)
     constexpr std::size_t SIZE = 32752;
     const long before = resident_pages();
     std::vector<char*> blocks(2000);
-    for (int written : {SIZE, std::size_t(5000)}) { // two pages in the end
+    for (int written : {SIZE, std::size_t(5000)}) { // three of eight pages at most, wherever a block begins
         for (char*& block : blocks) {
             block = static_cast<char*>(std::realloc(block, SIZE));
             std::memset(block, 7, written);
@@ -30,7 +30,7 @@ TEST(SparseBlocks, TakeTheMemoryThatIsWrittenTo)
             for (char*& block : blocks)
                 std::free(std::exchange(block, nullptr));
     }
-    EXPECT_LT(resident_pages() - before, 2000 * 3);
+    EXPECT_LT(resident_pages() - before, 2000 * 4);
 
     char* grown = static_cast<char*>(std::realloc(blocks[0], SIZE * 3));
     EXPECT_EQ(grown[4999], 7);

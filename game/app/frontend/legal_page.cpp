@@ -12,6 +12,7 @@ LegalPage::LegalPage(MainMenu& menu) : MenuPage(menu)
     add(_date).centre().color(theme().dim);
     add(_area)
         .size(560, menu.is_touch() ? 420 : 380)
+        .focusable(true)
         .look(Look::plain({0.04, 0.05, 0.08, 0.6}, {1, 1, 1, 0.1}, 1, 4, 12))
         .add(_text)
         .wrap()
@@ -38,6 +39,7 @@ void LegalPage::_show(int index)
     _date->text("Stand: " + text.text("stand")).visible(!text.text("stand").empty());
     _text->text(legal_bbcode(text.text("text")));
     _area->scroll_to(0);
+    start_at(*_area);
     _age->checked(false).visible(text.text("key") == "eula");
     _accept_button->text(text.text("knopf", "Weiter"));
     _is_read = false;

@@ -300,7 +300,8 @@ void MainMenu::show_chars(const std::string& account, const Array& characters)
     MenuMemory& m = memory();
     if (m.session_login.realm >= 0)
         m.session_login.user = account; // the address may change, the name stays
-    if (_login->user_edit->text().find('@') == std::string::npos) {
+    const bool is_address = _login->user_edit->text().find('@') != std::string::npos;
+    if (!is_address || _login->remember_check->is_checked()) { // a saved login is found by the name
         _login->user_edit->text(account); // with the number that a new account was given
         save_settings();
     }
@@ -326,6 +327,7 @@ bool MainMenu::has_characters() const { return !_chars->is_empty(); }
 void MainMenu::show_legal(const Array& texts)
 {
     set_busy(false);
+    set_status("");
     _legal->open(texts);
     show_page("legal");
 }

@@ -13,6 +13,7 @@
 #include "game/play/realm/realm_terms.h"
 #include "game/play/session/admission.h"
 #include "game/play/session/leaving.h"
+#include "game/play/session/loading_cover.h"
 #include "game/play/session/map_travel.h"
 #include "game/play/session/realm_join.h"
 #include "game/play/session/server_connection.h"
@@ -57,14 +58,17 @@ void MenuHost::_connect_realm()
             _menu.show_chars(account, characters);
     });
     realm.login.password_reset_required.connect(*this, [this](const std::string&) {
+        LoadingCover::drop(tree());
         _menu.show_password_change(true);
     });
     realm.login.password_result.connect(*this, [this](bool done, const std::string& text) {
         _menu.password_result(done, text);
     });
     realm.terms.required.connect(*this, [this, &world](const Array& texts) {
-        if (!world.part<RealmJoin>()->login().accept_legal)
-            _menu.show_legal(texts);
+        if (world.part<RealmJoin>()->login().accept_legal)
+            return;
+        LoadingCover::drop(tree()); // there may be new ones since the last map
+        _menu.show_legal(texts);
     });
     realm.terms.accepted.connect(*this, [this] { _menu.legal_done(); });
     realm.characters.chars_changed.connect(*this, [this](const Array& characters) { _menu.update_chars(characters); });

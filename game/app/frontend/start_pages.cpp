@@ -103,7 +103,7 @@ void EmailPage::_submit()
 CreditsPage::CreditsPage(MainMenu& menu) : MenuPage(menu)
 {
     title("Credits");
-    add(_area).size(620, menu.is_touch() ? 360 : 420).add(_text).wrap();
+    add(_area).size(620, menu.is_touch() ? 360 : 420).focusable(true).add(_text).wrap();
     Row& row = buttons();
     row.add(_licences).on_press([this] { _show_licences(!_shows_licences); });
     row.add<Button>("Zurück").on_press([this] { leave_to("menu"); });
@@ -117,6 +117,7 @@ void CreditsPage::_show_licences(bool on)
     _text->text(on ? Credits::engine_license_bbcode() : Credits::bbcode(Andenken::of(*this)));
     _licences->text(on ? "Credits" : "Lizenzen der Bibliotheken");
     _area->scroll_to(0);
+    start_at(*_area);
 }
 
 // Passwort

@@ -112,14 +112,14 @@ void start_server(GameWorld& world, const CommandLine& args)
 
     world.part<ServerHooks>()->load_extension(content_path("server/extension.lua"), args);
     ItemCatalog::of(world).load(args);
-    if (mode.realm)
-        print("REALM: Login, Charaktere, Tasche und XP aktiv, Open World ohne Runden.");
-    if (mode.battleground)
-        print("BATTLEGROUND: Login wie im Realm, Runden, Tasche als Kopie, keine XP und keine Quests.");
     if (mode.has_accounts() && !has_dtls)
         warn("REALM ohne DTLS: Passwoerter gehen unverschluesselt durchs Netz.");
     if (mode.has_accounts() && !RealmSession::of(world).server_start())
         return MainLoop::quit(world.tree(), 1); // it has said why
+    if (mode.realm)
+        print("REALM: Login, Charaktere, Tasche und XP aktiv, Open World ohne Runden.");
+    if (mode.battleground)
+        print("BATTLEGROUND: Login wie im Realm, Runden, Tasche als Kopie, keine XP und keine Quests.");
     world.part<PickupSupply>()->server_start();
     world.part<MapOverride>()->server_start();
     world.part<CtfManager>()->server_start();

@@ -212,7 +212,7 @@ private:
                 color = color.mixed(_wanted.lens.alpha(1), _wanted.lens.a);
             return color;
         }
-        return times(Pattern::of(stuff.cloth).at(place),
+        return times(times(Pattern::of(stuff.cloth).at(place), stuff.tint),
             sample(piece == DressedMeshes::CARRIER ? _sheet.vest : _sheet.uniform, own));
     }
 

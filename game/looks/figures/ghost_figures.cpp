@@ -14,6 +14,8 @@ const std::vector<GhostFigures::Entry>& GhostFigures::list()
 {
     static const std::vector<Entry> entries = [] {
         std::vector<Entry> list;
+        if (has_content("test_chars/geister_aus.txt")) // whoever packages that wants classic figures
+            return list;
         for (const Record& row : parse_json(read_content("data/geister_figuren.json")).array().records())
             if (const std::string look = row.text("aussehen"); !CharLook::decode(look).is_empty())
                 list.push_back({row.text("name", "Figur"), look});

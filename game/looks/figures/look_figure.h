@@ -23,6 +23,7 @@ public:
         bool is_relaxed = false; // breathes slower
         double gaze_range = 8;
         bool has_team_hat = false; // a festive one in the team's colour
+        bool is_townsman = false;  // wears plain cloth in colours of their own
         int face = 0; // people of equal looks differ by this
     };
     static Options options_from(const Record& npc); // from its definition
@@ -63,6 +64,7 @@ private:
     Shared<Material> _material_of(DressedMeshes::Piece piece) const;
     void _set_size();
     void _choose_distances();
+    void _feel_ground(double seconds);
 
     const BodyMesh& _body;
     Options _options;
@@ -75,5 +77,7 @@ private:
     std::vector<Handle<MeshInstance>> _parts; // what is worn and the skin
     GroundShade& _ground_shade;
     bool _has_far_version = false;            // the last part
+    Vector3 _slope;                           // of the ground below, in the skeleton's axes
+    double _until_felt = 0;
     float _far_away = 0;                      // metres: from there on one mesh for all
 };

@@ -190,6 +190,7 @@ void PersonAnimator::_overlay(double seconds)
 {
     _stand_on_ground(seconds);
     _turn_into_walk();
+    _step_on_slope();
     _look_up(clamp(_look_pitch, -1.25, 1.25));
     _hands->pose(_down_share);
 }
@@ -229,6 +230,35 @@ void PersonAnimator::_turn_into_walk()
     for (const auto& row : SHARES)
         if (const int bone = pose.rig().find(row.bone); bone >= 0)
             pose.turn(bone, Quaternion::about(UP, float(_strafe * row.share)));
+}
+
+// Each foot finds its own height; the body sinks a little towards the lower one.
+void PersonAnimator::_step_on_slope()
+{
+    if (_flies || slope.length() < 0.03f)
+        return;
+    Pose& pose = _skeleton.pose;
+    const Rig& rig = pose.rig();
+    const Limb legs[] = {Limb::of(rig, "thigh_l", "calf_l", "foot_l"), Limb::of(rig, "thigh_r", "calf_r", "foot_r")};
+    Vector3 feet[2], knees[2];
+    Quaternion turns[2];
+    float lowest = 0;
+    for (int i : {0, 1}) {
+        if (legs[i].end < 0)
+            return;
+        const Vector3 foot = pose[legs[i].end].place;
+        const float rise = dot(foot.flat(), slope);
+        lowest = std::min(lowest, rise);
+        feet[i] = foot + UP * rise;
+        turns[i] = pose[legs[i].end].turn;
+        knees[i] = pose[legs[i].lower].place - (pose[legs[i].upper].place + foot) * 0.5f + Vector3{0, 0, 0.05f};
+    }
+    const int root = std::max(rig.find("root"), 0);
+    pose.set_place(root, pose.local(root).place + UP * (lowest * 0.6f));
+    for (int i : {0, 1}) {
+        legs[i].reach(pose, feet[i], knees[i]);
+        pose.set_whole_turn(legs[i].end, turns[i]);
+    }
 }
 
 void PersonAnimator::_look_up(double pitch)

@@ -54,7 +54,19 @@ Shared<Texture> leaf_picture(bool in_winter)
     return picture;
 }
 
-// Places in it, two in a row.
+// What the plough has turned over.
+const SurfaceHook EARTH{"field_earth", "", R"(
+uniform sampler2D land;
+uniform vec4 land_area;
+void surface(inout Surface s)
+{
+    vec4 crumbs = texture(t_noise, 0.6 * v_place.xz, -1.0);
+    s.albedo = to_linear(texture(land, (v_place.xz - land_area.xy) / land_area.zw).rgb) * (0.26 + 0.3 * crumbs.w) * (1.0 - 0.4 * weather_wet());
+    if (weather_snow() > 0.0)
+        lay_snow(s, 0.9 * smoothstep(0.8 * crumbs.y, 0.8 * crumbs.y + 0.2, weather_snow()));
+})"};
+
+// Places in the picture, two in a row.
 enum Card { GRASS, EARS, MAIZE_ROW, BEET_ROW, RAPE_ROW, FERN, BRAMBLE, LITTER };
 
 void add_card(Surface& plants, Card card, Vector2 middle, double turn, float width, float height, bool lies = false)
@@ -87,6 +99,19 @@ void add_rows(Surface& plants, Card card, double apart, float height, bool is_ta
         }
 }
 
+void add_furrows(Surface& earth, Random& random)
+{
+    constexpr float APART = 0.6f, HALF = float(TILE / 2);
+    for (float z = APART / 2 - HALF; z < HALF; z += APART) {
+        const float crest = z + float(random.real(-0.08, 0.08)), top = float(random.real(0.13, 0.17)), foot = -0.02f;
+        const Vector3 a{-HALF, top, crest}, b{HALF, top, crest};
+        for (const float side : {-0.5f, 0.5f}) {
+            const Vector3 c{-HALF, foot, z + side * APART}, d{HALF, foot, z + side * APART};
+            side > 0 ? earth.add_quad(c, a, b, d) : earth.add_quad(a, c, d, b);
+        }
+    }
+}
+
 // Anyhow, evenly enough to leave no gaps. `crossed` ones are seen from all sides.
 void add_clumps(Surface& plants, Card card, int count, float width, float height, bool is_crossed, Random& random)
 {
@@ -111,7 +136,7 @@ void add_litter(Surface& plants, int count, Random& random)
 
 FieldPlants::Mix FieldPlants::_kind_named(const std::string& name)
 {
-    constexpr const char* NAMES[] = {"wiese", "korn", "mais", "ruebe", "raps", "wald"};
+    constexpr const char* NAMES[] = {"wiese", "korn", "mais", "ruebe", "raps", "acker", "wald"};
     return static_cast<Mix>(std::find(std::begin(NAMES), std::end(NAMES), name) - std::begin(NAMES));
 }
 
@@ -139,8 +164,15 @@ FieldPlants::FieldPlants(const Array& areas, const Rect& land) : Node3D("Feldpfl
 
     _grass = share<Material>(*_leaves);
     _grass->switches = "MEADOW";
-    _grass->set("land", Texture::load("textures/osm_ground_area.jpg"));
-    _grass->set("land_area", float(land.x), float(land.y), float(land.width), float(land.height));
+
+    _earth = share<Material>();
+    _earth->name = "Acker";
+    _earth->roughness = 1;
+    _earth->hook = &EARTH;
+    for (const Shared<Material>& material : {_grass, _earth}) {
+        material->set("land", Texture::load("textures/osm_ground_area.jpg"));
+        material->set("land_area", float(land.x), float(land.y), float(land.width), float(land.height));
+    }
 
     Random random(1862);
     Surface mixes[COUNT];
@@ -153,16 +185,19 @@ FieldPlants::FieldPlants(const Array& areas, const Rect& land) : Node3D("Feldpfl
     } CROPS[] = {{CORN, EARS, 0.5, 0.95f}, {MAIZE, MAIZE_ROW, 0.75, 1.2f}, {BEET, BEET_ROW, 0.5, 0.7f},
         {RAPE, RAPE_ROW, 0.5, 1.15f}};
     for (const auto& crop : CROPS) {
-        add_rows(mixes[crop.mix], crop.card, crop.apart, crop.height, crop.mix != BEET, random);
-        add_rows(mixes[crop.mix + WINTER], crop.card, crop.apart, crop.height, false, random);
+        add_rows(mixes[crop.mix], crop.card, crop.apart, crop.height, true, random);
+        const bool is_stubble = crop.mix == CORN || crop.mix == MAIZE;
+        add_rows(mixes[crop.mix + WINTER], crop.card, crop.apart, crop.height, !is_stubble, random);
     }
     add_clumps(mixes[FERNS], FERN, 3, 1.5f, 0.8f, true, random);
     add_clumps(mixes[BRAMBLES], BRAMBLE, 4, 1.3f, 0.75f, true, random);
     for (Mix wood : {FERNS, BRAMBLES, LEAVES})
         add_litter(mixes[wood], wood == LEAVES ? 4 : 2, random);
+    add_furrows(mixes[FURROWS], random);
     for (int mix = 0; mix < COUNT; ++mix) {
-        mixes[mix].normals.assign(mixes[mix].places.size(), UP); // lit like the ground below
-        mixes[mix].material = mix == MEADOW ? _grass : _leaves;
+        if (mix != FURROWS) // lit like the ground below
+            mixes[mix].normals.assign(mixes[mix].places.size(), UP);
+        mixes[mix].material = mix == FURROWS ? _earth : mix == MEADOW ? _grass : _leaves;
         _meshes[mix] = share<Mesh>(std::move(mixes[mix]));
     }
 }
@@ -236,8 +271,8 @@ void FieldPlants::_plant(Square square)
                 const double stand = PlantRule::noise(at, 9, 31);
                 const Mix mix = area.mix != FERNS ? area.mix : stand > 0.62 ? FERNS : stand < 0.3 ? BRAMBLES : LEAVES;
                 const double turn = has_rows ? std::atan2(-area.row.y, area.row.x) : PlantRule::hash(at, 32) * TAU;
-                const float height = float(has_rows ? 0.9 + 0.2 * stand : 0.6 + 0.8 * stand);
-                found[has_rows && _is_bare ? mix + WINTER : mix].push_back(
+                const float height = float(mix == FURROWS ? 1 : has_rows ? 0.9 + 0.2 * stand : 0.6 + 0.8 * stand);
+                found[mix >= CORN && mix <= RAPE && _is_bare ? mix + WINTER : mix].push_back(
                     {.place = Transform::of(lifted(at, GROUND_Y), {0, float(turn), 0}, {1, height, 1}),
                         .tint = WHITE.darkened(0.25 * PlantRule::noise(at, 5, 33))});
             }

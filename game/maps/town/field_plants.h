@@ -24,6 +24,7 @@ private:
         MAIZE,
         BEET,
         RAPE,
+        FURROWS,
         FERNS,
         BRAMBLES,
         LEAVES,
@@ -48,7 +49,7 @@ private:
     ThingsBySquare<int> _by_place{32};
     std::map<Square, Handle<Node3D>> _squares;
     std::vector<Square> _pending; // nearest last
-    Shared<Material> _leaves, _grass;
+    Shared<Material> _leaves, _grass, _earth;
     Shared<Mesh> _meshes[COUNT];
     double _check_left = 0;
     float _reach = 0;

@@ -1,6 +1,8 @@
 #include "game/maps/village/shooting_range.h"
 
+#include "base/letters.h"
 #include "base/text.h"
+#include "game/core/developer_mode.h"
 #include "game/core/game_world.h"
 #include "game/core/layers.h"
 #include "game/core/notices.h"
@@ -140,6 +142,11 @@ void ShootingRange::hit(const RangeTarget& target, const Shot& shot)
         counted.number, counted.points, counted.is_last, counted.result, counted.is_dishonest);
     if (counted.is_last)
         to_all(&ShootingRange::range_board, _scores.board(), _scores.dishonest());
+    if (developer_mode(*this))
+        print("Scheibe: Ring %d +%d -%d, Serie %d/%d = %d (Ergebnis %d, ehrlos %s), Tafel: %s | Ehrlos: %s",
+            counted.ring, counted.bonus, counted.penalty, counted.number, RangeScores::SERIES, counted.points,
+            counted.result, counted.is_dishonest ? "true" : "false", replaced(_scores.board(), "\n", " | "),
+            replaced(_scores.dishonest(), "\n", ", "));
 }
 
 void ShootingRange::_reward(const PlayerCharacter& player, const RangeScores::Shot& shot)

@@ -25,7 +25,7 @@ static constexpr double LIE_DOWN = 1.4;                        // seconds
 static constexpr float SEEN_TO = 180;                          // metres
 static constexpr double NAME_HEIGHT = 2.15, SIGN_HEIGHT = 2.75; // above adults
 
-static constexpr float SIGN_SIZE = 220; // the way to the next quest is seen over the roofs
+static constexpr float SIGN_OUTLINE = 36, SIGN_SIZE = 220; // the way to the next quest is seen over the roofs
 
 NpcFigure::NpcFigure(const QuestNpc& npc)
     : Node3D("Figur")
@@ -72,7 +72,7 @@ void NpcFigure::ready()
         return;
     _sign = &add<Label3D>("Zeichen");
     _sign->size = SIGN_SIZE;
-    _sign->outline = 36;
+    _sign->outline = SIGN_OUTLINE;
     _sign->grows_until = Label3D::OVER_HEADS;
     _sign->outline_color = {0.25, 0.12, 0};
     _sign->is_bold = true;
@@ -232,6 +232,7 @@ void NpcFigure::_fit_below_ceiling()
     }
     const float lowest = (_plate ? _plate->position.y : 1.8f) + GAP, room = _ceiling - GAP - lowest;
     _sign->size = clamp(room / HIGH_PER_SIZE, 50.f, SIGN_SIZE);
+    _sign->outline = SIGN_OUTLINE * _sign->size / SIGN_SIZE;
     if (_sign->size < SIGN_SIZE)
         _sign->position.y = lowest + room / 2;
 }

@@ -116,10 +116,13 @@ void PickupSupply::_lay(PickupKind kind, int amount, Vector3 place)
 void PickupSupply::_supply_players(double seconds)
 {
     auto random_player = [this] {
-        std::vector<Vector3> places;
-        for (const PlayerCharacter& player : all(ALL_PLAYERS))
-            places.push_back(player.position);
-        return Random().one_of(places);
+        std::vector<Vector3> standing, all_places;
+        for (const PlayerCharacter& player : all(ALL_PLAYERS)) {
+            all_places.push_back(player.position);
+            if (player.is_alive())
+                standing.push_back(player.position);
+        }
+        return Random().one_of(standing.empty() ? all_places : standing);
     };
     if (minimum_health_pickups_nearby > 0 && (_health_left -= seconds) <= 0) {
         _health_left = health_pickup_check_interval;

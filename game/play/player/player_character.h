@@ -90,6 +90,8 @@ public:
     void play_sound(const std::string& id); // server: on the owner's machine only
     void notice(const std::string& text, const std::string& sound = "empty_click"); // likewise, for him to read
     void show_damage(Vector3 place, int amount, bool is_critical); // server: a number that only its owner sees
+    void show_hurt(Vector3 from);                                  // server: likewise, whence he was hit
+    Signal<Vector3> hurt;                                          // on his machine
     bool server_trusts_position(); // server: its place is no cheat, as far as one can tell
 
     // Where a ray meets the body, or -1. `seen_ago`: as it stood then, on the server.
@@ -112,6 +114,7 @@ private:
     bool _sync_wanted(int other, bool near) const;
     void _local_sound(const std::string& id);
     void _damage_number(Place place, int amount, bool is_critical);
+    void _hurt(Place from);
     void _notice(const std::string& text, const std::string& sound);
     void _remember_place();
     Vector3 _place_ago(double seconds) const;

@@ -12,7 +12,8 @@ public:
     int max_health() const;
 
     // Server
-    HitResult take_damage(int amount, PlayerCharacter* attacker);
+    // `from`: where it came from, when that isn't the attacker
+    HitResult take_damage(int amount, PlayerCharacter* attacker, std::optional<Vector3> from = {});
     void heal(int amount);
     void server_respawn();
     void server_revive_by_circle(int health);

@@ -57,79 +57,115 @@ std::string AccountEdits::_change_char(const std::string& reference, const std::
     });
 }
 
-std::string AccountEdits::run(const std::vector<std::string>& fields)
-{
-    if (fields.size() < 2)
-        return "Befehl unvollstaendig.";
-    const std::string &command = fields[0], &account = fields[1];
-    auto field = [&](std::size_t index) { return fields.size() > index ? fields[index] : ""; };
-    bool has_two = fields.size() > 2, has_three = fields.size() > 3, has_four = fields.size() > 4;
-    int first = 0, second = 0;
-    auto on_char = [&](const char* missing, bool is_complete, auto edit) {
-        return is_complete ? _change_char(account, field(2), edit) : std::string(missing);
-    };
+// --- Commands ----------------------------------------------------------------------------------
 
-    if (command == "kick")
-        return "";
-    if (command == "rename_account")
-        return has_two ? rename_account(account, field(2)) : "Neuer Name fehlt.";
-    if (command == "delete_account")
-        return remove_account(account);
-    if (command == "set_password" || command == "set_password_otp")
-        return has_two ? set_password(account, field(2), command == "set_password_otp") : "Passwort fehlt.";
-    if (command == "rename_char")
-        return has_three ? rename_char(account, field(2), field(3)) : "Name fehlt.";
-    if (command == "delete_char")
-        return on_char("Charakter fehlt.", has_two, [](const Record& record, const Record& character) -> std::string {
-            record.array("chars").remove(CharacterRecord::index_of(record, character.text("id")));
+struct AccountEdits::Arguments {
+    const std::vector<std::string>& fields; // the command's name, the account, then these
+    const std::string& account() const { return fields[1]; }
+    const std::string& text(std::size_t index) const { return fields[2 + index]; }
+    int number(std::size_t index) const
+    {
+        int number = 0;
+        read_whole(text(index), number);
+        return number;
+    }
+    bool fit(std::string_view kinds) const
+    {
+        int number = 0;
+        for (std::size_t i = 0; i < kinds.size(); ++i)
+            if (fields.size() <= 2 + i || (kinds[i] == 'n' && !read_whole(text(i), number)))
+                return false;
+        return true;
+    }
+};
+
+struct AccountEdits::Command {
+    const char* name;
+    const char* arguments; // t is a text, n a whole number
+    const char* missing;   // what is said then
+    std::string (*run)(AccountEdits& edits, const Arguments& with);
+    // Those whose first argument is a character
+    std::string (*change)(const AccountEdits& edits, const Arguments& with, Record account, Record character) = nullptr;
+};
+
+const std::vector<AccountEdits::Command> AccountEdits::COMMANDS = {
+    {"kick", "", "", [](auto&, auto&) -> std::string { return ""; }}, // which happens before each of them
+    {"rename_account", "t", "Neuer Name fehlt.",
+        [](auto& edits, auto& with) { return edits.rename_account(with.account(), with.text(0)); }},
+    {"delete_account", "", "", [](auto& edits, auto& with) { return edits.remove_account(with.account()); }},
+    {"set_password", "t", "Passwort fehlt.",
+        [](auto& edits, auto& with) { return edits.set_password(with.account(), with.text(0), false); }},
+    {"set_password_otp", "t", "Passwort fehlt.",
+        [](auto& edits, auto& with) { return edits.set_password(with.account(), with.text(0), true); }},
+    {"set_gm", "t", "Stufe fehlt (aus, tester, gm).",
+        [](auto& edits, auto& with) { return edits.set_gm(with.account(), with.text(0)); }},
+    {"rename_char", "tt", "Name fehlt.",
+        [](auto& edits, auto& with) { return edits.rename_char(with.account(), with.text(0), with.text(1)); }},
+    {"delete_char", "t", "Charakter fehlt.", nullptr,
+        [](auto&, auto&, Record account, Record character) -> std::string {
+            account.array("chars").remove(CharacterRecord::index_of(account, character.text("id")));
             return "";
-        });
-    if (command == "set_faction")
-        return on_char("Fraktion fehlt.", has_three && read_whole(field(3), first),
-            [&](const Record&, Record character) -> std::string {
-                if (first < 0 || first > 3)
-                    return "Fraktion ungueltig (0 Blau, 1 Rot, 2 Gelb, 3 Gruen).";
-                families.migrate(character.make_record("quests"), character.whole("faction"), first);
-                character.set("faction", first);
-                return "";
-            });
-    if (command == "give_item")
-        return on_char("Item oder Menge fehlt.", has_four && read_whole(field(4), first),
-            [&](const Record&, const Record& character) { return _give_item(character, field(3), first); });
-    if (command == "remove_item")
-        return on_char("Platz oder Menge fehlt.",
-            has_four && read_whole(field(3), first) && read_whole(field(4), second),
-            [&](const Record&, const Record& character) { return _remove_item(character, first - 1, second); });
-    if (command == "clear_bag")
-        return on_char("Charakter fehlt.", has_two, [](const Record&, Record character) -> std::string {
+        }},
+    {"set_faction", "tn", "Fraktion fehlt.", nullptr,
+        [](auto& edits, auto& with, Record, Record character) -> std::string {
+            const int faction = with.number(1);
+            if (faction < 0 || faction > 3)
+                return "Fraktion ungueltig (0 Blau, 1 Rot, 2 Gelb, 3 Gruen).";
+            edits.families.migrate(character.make_record("quests"), character.whole("faction"), faction);
+            character.set("faction", faction);
+            return "";
+        }},
+    {"set_level", "tnn", "Level oder XP fehlt.", nullptr,
+        [](auto&, auto& with, Record, Record character) -> std::string {
+            if (with.number(1) < 1 || with.number(2) < 0)
+                return "Level ab 1, XP ab 0.";
+            character.set("level", with.number(1));
+            character.set("xp", with.number(2));
+            return "";
+        }},
+    {"clear_bans", "t", "Charakter fehlt.", nullptr,
+        [](auto&, auto&, Record, Record character) -> std::string {
+            character.record("quests").remove("hausverbote");
+            return "";
+        }},
+    {"give_item", "ttn", "Item oder Menge fehlt.", nullptr,
+        [](auto& edits, auto& with, Record, Record character) {
+            return edits._give_item(character, with.text(1), with.number(2));
+        }},
+    {"remove_item", "tnn", "Platz oder Menge fehlt.", nullptr,
+        [](auto& edits, auto& with, Record, Record character) {
+            return edits._remove_item(character, with.number(1) - 1, with.number(2));
+        }},
+    {"clear_bag", "t", "Charakter fehlt.", nullptr,
+        [](auto&, auto&, Record, Record character) -> std::string {
             character.set("bag", ItemBag().stored());
             Array bar;
             bar.resize(CharacterRecord::BAR_SIZE, "");
             character.set("bar", bar);
             return "";
-        });
-    if (command == "set_bar")
-        return on_char("Schacht oder Item fehlt.", has_four && read_whole(field(3), first),
-            [&](const Record&, const Record& character) {
-                return _set_bar(character, first - 1, field(4) == "-" ? "" : field(4));
-            });
-    if (command == "set_gm")
-        return has_two ? set_gm(account, field(2)) : "Stufe fehlt (aus, tester, gm).";
-    if (command == "clear_bans")
-        return on_char("Charakter fehlt.", has_two, [](const Record&, const Record& character) -> std::string {
-            character.record("quests").remove("hausverbote");
-            return "";
-        });
-    if (command == "set_level")
-        return on_char("Level oder XP fehlt.", has_four && read_whole(field(3), first) && read_whole(field(4), second),
-            [&](const Record&, Record character) -> std::string {
-                if (first < 1 || second < 0)
-                    return "Level ab 1, XP ab 0.";
-                character.set("level", first);
-                character.set("xp", second);
-                return "";
-            });
-    return format("Unbekannter Befehl %s.", command);
+        }},
+    {"set_bar", "tnt", "Schacht oder Item fehlt.", nullptr,
+        [](auto& edits, auto& with, Record, Record character) {
+            return edits._set_bar(character, with.number(1) - 1, with.text(2) == "-" ? "" : with.text(2));
+        }},
+};
+
+std::string AccountEdits::run(const std::vector<std::string>& fields)
+{
+    if (fields.size() < 2)
+        return "Befehl unvollstaendig.";
+    const Arguments with{fields};
+    for (const Command& command : COMMANDS) {
+        if (command.name != fields[0])
+            continue;
+        if (!with.fit(command.arguments))
+            return command.missing;
+        if (command.run)
+            return command.run(*this, with);
+        return _change_char(with.account(), with.text(0),
+            [&](Record account, Record character) { return command.change(*this, with, account, character); });
+    }
+    return format("Unbekannter Befehl %s.", fields[0]);
 }
 
 std::string AccountEdits::rename_account(const std::string& reference, const std::string& name)

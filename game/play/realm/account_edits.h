@@ -21,6 +21,10 @@ struct AccountEdits {
     std::string rename_char(const std::string& account, const std::string& character, const std::string& name);
 
 private:
+    struct Arguments;
+    struct Command;
+    static const std::vector<Command> COMMANDS;
+
     AccountStore::Found _find(const std::string& account);
     std::string _change(const std::string& account, const Function<std::string(Record)>& edit);
     std::string _change_char(const std::string& account, const std::string& character,

@@ -105,6 +105,8 @@ void RealmSaves::_save_changed()
 
 void RealmSaves::_save(const std::vector<RealmPlayer*>& players)
 {
+    if (_store->is_read_only())
+        return;
     struct Saving {
         AccountStore::Characters characters{};
         std::map<std::string, std::pair<int, int>> sessions{}; // peer and number, by account
@@ -120,7 +122,7 @@ void RealmSaves::_save(const std::vector<RealmPlayer*>& players)
         saving->characters[player->id()] = _realm.stored_character(*player);
         saving->sessions[player->id()] = {player->peer, player->number};
     }
-    if (saving->characters.empty() || _store->is_read_only())
+    if (saving->characters.empty())
         return;
     Saving* place = saving.get();
     _files.add(

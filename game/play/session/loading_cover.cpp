@@ -13,9 +13,14 @@ inline const Group<LoadingCover> COVERS{"loading_covers"};
 LoadingCover::LoadingCover(Tree& tree, std::string text, bool until_play)
     : Node("Ladebild"), _text(std::move(text)), _until_play(until_play)
 {
-    for (LoadingCover& old : tree.root().all(COVERS))
-        old.remove();
+    drop(tree);
     join(COVERS);
+}
+
+void LoadingCover::drop(Tree& tree)
+{
+    for (LoadingCover& cover : tree.root().all(COVERS))
+        cover.remove();
 }
 
 void LoadingCover::ready()

@@ -11,6 +11,7 @@ public:
     static constexpr double LONGEST = 45; // seconds; then one sees what hangs
 
     LoadingCover(Tree& tree, std::string text, bool until_play);
+    static void drop(Tree& tree); // before its time: the player is asked something
 
 private:
     void ready() override;

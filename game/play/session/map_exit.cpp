@@ -6,12 +6,24 @@
 #include "game/core/notices.h"
 #include "game/play/player/player_character.h"
 #include "game/play/session/map_travel.h"
+#include "math/scalar.h"
+#include "math/transform.h"
 
 MapExit::MapExit(Function<bool(Vector3)> is_out) : Node("Ausgang"), _is_out(std::move(is_out)) {}
 
 void MapExit::ready()
 {
-    map_exits(world_of(*this)).exits.push_back([this](Vector3 place) { return _is_out(place); });
+    map_exits(world_of(*this)).exits.push_back([this](Vector3 place) { return _was_near(place); });
+}
+
+// The server last heard of somebody just before he was out.
+bool MapExit::_was_near(Vector3 place) const
+{
+    constexpr float A_STEP = 1;
+    for (int way = 0; way < 8; ++way)
+        if (_is_out(place + direction_of(float(way * PI / 4)) * A_STEP))
+            return true;
+    return _is_out(place);
 }
 
 void MapExit::frame(double)

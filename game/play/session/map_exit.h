@@ -12,6 +12,7 @@ public:
 private:
     void ready() override;
     void frame(double seconds) override;
+    bool _was_near(Vector3 place) const;
 
     Function<bool(Vector3)> _is_out;
     bool _is_armed = false;

@@ -4,6 +4,7 @@
 #include "base/text.h"
 #include "game/screen/windows/action_bar.h"
 #include "game/screen/windows/border_bar.h"
+#include "game/screen/windows/hurt_marks.h"
 #include "game/screen/windows/loot_toasts.h"
 #include "game/screen/windows/match_panel.h"
 #include "game/screen/windows/mini_map.h"
@@ -23,6 +24,7 @@ constexpr Color XP_COLOR{0.62, 0.35, 1.0, 0.95}, XP_TEXT{0.86, 0.78, 1.0};
 constexpr Color GOLD{1.0, 0.82, 0.3}, ENERGY{0.3, 1.0, 0.25}, LOCKED{1.0, 0.35, 0.2};
 constexpr Color DARK{0, 0, 0, 0.5};
 constexpr double XP_HEIGHT = 6;
+constexpr double RESULT_WIDTH = 840, RESULT_HEIGHT = 300, RESULT_MARGIN = 24;
 constexpr double MESSAGE_WIDTH = 1000, BESIDE_MESSAGE = 460; // radar and minimap
 constexpr double BUTTONS_WIDTH = 276; // what fingers press beside the bar
 constexpr double MARGIN = 24;         // between the corners' things and the window's edge
@@ -32,7 +34,6 @@ constexpr double MARGIN = 24;         // between the corners' things and the win
 PlayerHUD::PlayerHUD() : Layer(1, "HUD"), notice(add<TopNotice>())
 {
     outline(5, BLACK.alpha(0.85));
-    add(_status).pin(At::TOP_LEFT, 148, 20).font(15).opacity(0.85);
     add(_ammo).font(30).bold();
     add(_crosshair).size(22, 22).pin(At::CENTRE);
     _crosshair->add<Tint>(BLACK.alpha(0.5)).size(22, 4).pin(At::CENTRE);
@@ -40,6 +41,7 @@ PlayerHUD::PlayerHUD() : Layer(1, "HUD"), notice(add<TopNotice>())
     _crosshair->add<Tint>(WHITE.alpha(0.9)).size(20, 2).pin(At::CENTRE);
     _crosshair->add<Tint>(WHITE.alpha(0.9)).size(2, 20).pin(At::CENTRE);
 
+    add(hurt_marks).pin(At::CENTRE);
     add(radar);
     add(minimap);
     add(world_map); // what is said and held stays over it
@@ -56,9 +58,10 @@ PlayerHUD::PlayerHUD() : Layer(1, "HUD"), notice(add<TopNotice>())
     add(_charge, CHARGE_COLOR, DARK, 1).size(150, 8).pin(At::TOP, At::CENTRE, 0, 34).visible(false);
 
     add(_match).pin(At::TOP, 0, 12);
+    add(_status).pin(At::TOP_LEFT, 148, 20).font(15).opacity(0.85); // long names reach over the panel's edge
     add(_result_box)
-        .look(Look::plain({0.03, 0.04, 0.06, 0.75}, CLEAR, 0, 8, 24))
-        .size(840, 300)
+        .look(Look::plain({0.03, 0.04, 0.06, 0.75}, CLEAR, 0, 8, RESULT_MARGIN))
+        .size(RESULT_WIDTH, RESULT_HEIGHT)
         .pin(At::TOP, At::CENTRE, 0, -260)
         .visible(false);
     _result_box->add(_result).font(24).fill();
@@ -155,7 +158,11 @@ void PlayerHUD::update_match(const TeamMatch& match, int own_team)
 {
     _match->update(match, own_team);
     const std::string result = result_text(match.round);
-    _result->text(result);
+    if (_result->text() != result) {
+        _result->text(result);
+        const double needed = _result->height_needed(RESULT_WIDTH - 2 * RESULT_MARGIN) + 2 * RESULT_MARGIN;
+        _result_box->height(std::max(RESULT_HEIGHT, needed)); // four factions need more
+    }
     _result_box->visible(!result.empty());
 }
 

@@ -39,6 +39,7 @@
 #include "game/screen/windows/char_sheet.h"
 #include "game/screen/windows/chat_box.h"
 #include "game/screen/windows/gm_menu.h"
+#include "game/screen/windows/hurt_marks.h"
 #include "game/screen/windows/mini_map.h"
 #include "game/screen/windows/mouse_diagnosis.h"
 #include "game/screen/windows/pause_menu.h"
@@ -70,6 +71,7 @@ void PlayerWindows::ready()
         .show_count = [this](const std::string& text, double seconds) { hud.notice.show_count(text, seconds); },
         .withdraw = [this](const std::string& text) { hud.notice.withdraw(text); },
     };
+    player.hurt.connect(*this, [this](Vector3 from) { hud.hurt_marks->hurt(from); });
     hud.radar->player = hud.minimap->player = player;
     hud.radar->visible(session(*this).show_radar);
     hud.set_xp_visible(!_sees_match());

@@ -2,8 +2,9 @@ R"glsl(
 // What all programs of a frame share. Same order as struct FrameBlock; only vec4 and mat4, so both sides lie alike.
 layout(std140) uniform Frame {
     mat4 clip_from_eye;    // for places less the camera's: far from the middle of a map, whole places lose centimetres in it
-    vec4 shadow_rows[9];   // three for each map: from a place less the camera's into the texture
-    vec4 shadow_steps[3];  // x: metres that a surface is moved along its normal before it asks that map
+    vec4 shadow_rows[3];   // from a place less the camera's into the nearest map
+    vec4 shadow_parts[3];  // from there into each map: factor of x and y, offsets
+    vec4 shadow_steps[3];  // x: metres that a surface is moved along its normal; y: what the far maps need more of it
     vec4 camera;           // place; w: seconds
     vec4 camera_right;
     vec4 camera_up;
@@ -35,7 +36,7 @@ vec4 unpacked(uvec2 two)
 #define pixel_fog() unpacked(for_pixels[0].zw)    // as fog
 #define pixel_around() unpacked(for_pixels[1].xy) // light from all around; w: haze, what any surface returns of it
 #define pixel_above() unpacked(for_pixels[1].zw)  // what comes to it with each unit of normal.y
-#define pixel_reaches() unpacked(for_pixels[3].zw).xyz // as shadow_reach
+#define pixel_reaches() unpacked(for_pixels[3].zw) // as shadow_reach
 
 #define seconds() camera.w
 #ifdef DRY // software renderers run through both sides of every "if"

@@ -88,22 +88,25 @@ void main()
 #endif
     float a = NEAR(-1, -1), b = NEAR(1, -1), c = NEAR(-1, 1), d = NEAR(1, 1);
     float low = min(m.a, min(min(a, b), min(c, d))), high = max(m.a, max(max(a, b), max(c, d)));
-    if (high - low < max(0.04, high * 0.1)) {
-        o_color = vec4(m.rgb, 1.0);
-        return;
-    }
+    bool is_edge = high - low >= max(0.04, high * 0.1);
     vec2 along = vec2((c + d) - (a + b), (a + c) - (b + d));
     along = clamp(along / (min(abs(along.x), abs(along.y)) + max((a + b + c + d) * 0.03, 0.008)), -8.0, 8.0) * p;
-    vec4 back = texture(t_a, v_at - along / 6.0), ahead = texture(t_a, v_at + along / 6.0);
-    // An edge goes on at least to one side; stars and sparks don't and would turn into crosses.
-    if (min(abs(back.a - m.a), abs(ahead.a - m.a)) > 0.35 * (high - low)) {
-        o_color = vec4(m.rgb, 1.0);
-        return;
+    // Two pixels near by, then two further off. Software renderers do without a branch, but leave a loop when no pixel of
+    // a block has an edge; a limit that they know would make them write it out.
+    vec3 near = vec3(0.0), wide = vec3(0.0);
+    float change = 1.0;
+    for (int i = 0, limit = min(textureSize(t_a, 0).x, 4); i < limit; i++) {
+        if (!is_edge)
+            break;
+        vec4 c = textureLod(t_a, v_at + along * ((i & 1) == 0 ? -1.0 : 1.0) * (i < 2 ? 1.0 / 6.0 : 0.5), 0.0);
+        near += c.rgb * (i < 2 ? 0.5 : 0.0);
+        wide += c.rgb * 0.25;
+        // An edge goes on at least to one side; stars and sparks don't and would turn into crosses.
+        change = min(change, abs(c.a - m.a));
+        is_edge = i != 1 || change <= 0.35 * (high - low);
     }
-    vec3 near = 0.5 * (back.rgb + ahead.rgb);
-    vec3 wide = near * 0.5 + 0.25 * (texture(t_a, v_at - along * 0.5).rgb + texture(t_a, v_at + along * 0.5).rgb);
     float light = dot(wide, vec3(0.299, 0.587, 0.114));
-    o_color = vec4(light < low || light > high ? near : wide, 1.0);
+    o_color = vec4(!is_edge ? m.rgb : light < low || light > high ? near : wide, 1.0);
 }
 #endif
 

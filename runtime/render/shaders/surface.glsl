@@ -9,6 +9,10 @@ R"glsl(
 //   axes(picture, p, normal, repeats)      a picture laid on from three sides
 //   lay_snow(s, cover)                     white, with hollows and drifts
 
+#if SHADOWS > 0 && !defined(NO_SHADOW) && !defined(UNSHADED)
+#define SHADED
+#endif
+
 #ifdef VERTEX
 
 layout(location = 0) in vec3 a_place;
@@ -36,6 +40,9 @@ out vec3 v_normal;
 out vec2 v_texture;
 out vec4 v_color;
 out vec4 v_albedo;
+#ifdef SHADED
+out vec3 v_shadow;
+#endif
 #ifdef CORNER_LIGHT
 out vec3 v_light;
 out vec3 v_sun;
@@ -130,6 +137,18 @@ void main()
 
     v_away = world - camera.xyz;
     v_normal = normal;
+#ifdef SHADED
+#ifdef LEAF
+    vec3 aside = sun_direction.xyz;
+#else
+    vec3 aside = normalize(normal);
+#ifdef TWO_SIDED
+    aside *= dot(aside, sun_direction.xyz) < 0.0 ? -1.0 : 1.0;
+#endif
+#endif
+    vec4 moved = vec4(v_away + aside * shadow_steps[0].x, 1.0);
+    v_shadow = vec3(dot(shadow_rows[0], moved), dot(shadow_rows[1], moved), dot(shadow_rows[2], moved));
+#endif
     v_texture = a_texture * m_picture.xy + m_picture.zw;
     v_color = vec4(a_color.rgb * i_tint.rgb, a_color.a);
     v_albedo = m_albedo;
@@ -168,6 +187,9 @@ in vec2 v_texture;
 in vec4 v_color;
 in vec4 v_albedo; // linear; alpha: of what is solid its roughness
 #define v_place (camera.xyz + v_away)
+#ifdef SHADED
+in vec3 v_shadow; // in the nearest map
+#endif
 #ifdef CORNER_LIGHT
 in vec3 v_light;
 in vec3 v_sun;
@@ -246,26 +268,26 @@ uniform uint m_layers;
 #endif
 
 // `unknown` is the answer where no map tells.
-float sun_shadow(vec3 normal, float distance, float unknown)
+float sun_shadow(float facing, float distance, float unknown)
 {
-#if SHADOWS == 0
+#ifndef SHADED
     return unknown;
 #else
 #ifdef WHOLE
     if (sun_direction.w == 0.0)
         return unknown;
 #endif
+    vec4 reaches = pixel_reaches();
 #if SHADOWS == 3
-    vec3 reaches = pixel_reaches();
     int map = int(distance > reaches.x) + int(distance > reaches.y);
     float reach = reaches.z;
+    vec4 part = shadow_parts[map];
+    vec3 at = vec3(v_shadow.xy * part.x + part.yz, v_shadow.z + part.w - shadow_steps[map].y / max(facing, 0.1));
 #else
-    const int map = 0;
-    float reach = pixel_reaches().x;
+    float reach = reaches.x;
+    vec3 at = v_shadow;
 #endif
-    vec4 moved = vec4(v_away + normal * shadow_steps[map].x, 1.0);
-    vec3 at = vec3(dot(shadow_rows[map * 3], moved), dot(shadow_rows[map * 3 + 1], moved), dot(shadow_rows[map * 3 + 2], moved));
-    vec2 o = vec2(shadow_reach.w * 1.1 / float(SHADOWS), shadow_reach.w * 1.1);
+    vec2 o = vec2(reaches.w * 1.1 / float(SHADOWS), reaches.w * 1.1);
 #if defined(LEAF)
     float light = texture(t_shadow, at);
 #elif DETAIL < 2
@@ -363,7 +385,7 @@ vec3 lit(Surface s, vec3 to_eye, float distance)
 #ifdef NO_SHADOW
     float shadow = 1.0;
 #else
-    float shadow = sun_shadow(n, distance, s.sky < 1.0 ? 0.0 : 1.0);
+    float shadow = sun_shadow(facing, distance, s.sky < 1.0 ? 0.0 : 1.0);
 #endif
 #ifdef LEAF
     facing = facing * 0.75 + 0.25 * max(dot(n, sun_direction.xyz) * 0.5 + 0.5, 0.0); // light seeps through a crown
@@ -402,10 +424,13 @@ vec3 lit(Surface s, vec3 to_eye, float distance)
     vec3 color = s.albedo * (1.0 - s.metal) * (diffuse + around) + around * around_haze.w + s.emission;
 #if DETAIL > 0
     vec3 straight = mix(vec3(0.08 * s.spec), s.albedo, s.metal);
+    color += straight * shine;
+#ifndef MATTE
     float rim = 1.0 - max(dot(n, to_eye), 0.0);
     rim *= rim;
     vec3 mirrored = straight + (1.0 - straight) * (rim * rim * (1.0 - s.rough) * (s.rough < 0.1 ? 1.2 : 0.8));
-    color += straight * shine + mirrored * sky_gradient(reflect(-to_eye, n)) * (1.0 - s.rough) * (1.0 - s.rough) * s.sky;
+    color += mirrored * sky_gradient(reflect(-to_eye, n)) * (1.0 - s.rough) * (1.0 - s.rough) * s.sky;
+#endif
 #else
     color += s.albedo * s.metal * (diffuse * 0.4 + around);
 #endif
@@ -507,7 +532,7 @@ void main()
 #ifdef NO_SHADOW
     light += v_sun;
 #else
-    light += v_sun * (0.25 + 0.75 * sun_shadow(sun_direction.xyz, distance, 1.0));
+    light += v_sun * (0.25 + 0.75 * sun_shadow(1.0, distance, 1.0));
 #endif
 #endif
     vec3 color = (s.albedo + pixel_around().w) * light * (1.0 - 0.4 * s.metal) + s.emission;
