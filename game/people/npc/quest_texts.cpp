@@ -45,8 +45,7 @@ static std::string goal_short(const QuestDefinition& quest, const ItemCatalog& i
 // "Schritt 2/3: Vier Enemies ausschalten (1/4)"
 static std::string step_text(const QuestManager& quests, const QuestDefinition& quest, const QuestStep& step)
 {
-    const std::string text
-        = format("Schritt %d/%d: %s", quests.step_of(quest.id) + 1, quest.steps.size(), step.title);
+    const std::string text = format("Schritt %d/%d: %s", quests.step_of(quest.id) + 1, quest.steps.size(), step.title);
     const StepCondition* counted = StepRules::counted(step);
     return counted ? format("%s (%d/%d)", text, std::min(quests.count_of(quest.id), counted->count), counted->count)
                    : text;
