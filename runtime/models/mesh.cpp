@@ -116,22 +116,18 @@ Box3 Surface::bounds() const
     return box;
 }
 
-void Surface::shrink()
+void Mesh::pack()
 {
-    places.shrink_to_fit();
-    normals.shrink_to_fit();
-    texture_places.shrink_to_fit();
-    colors.shrink_to_fit();
-    indices.shrink_to_fit();
-    joints.shrink_to_fit();
-    weights.shrink_to_fit();
-    for (std::vector<FourFloats>& numbers : extra)
-        numbers.shrink_to_fit();
+    keeps_arrays = false;
+    std::vector<PackedSurface> all(surfaces.begin(), surfaces.end());
+    drop_arrays();
+    packed = std::move(all);
 }
 
 void Mesh::drop_arrays()
 {
     bounds(); // measured while there is something to measure
+    packed = {};
     for (Surface& surface : surfaces) {
         Surface empty;
         empty.material = std::move(surface.material);

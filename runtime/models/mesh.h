@@ -1,40 +1,12 @@
 #pragma once
 
-#include "base/color.h"
 #include "base/shared.h"
 #include "math/box3.h"
+#include "models/packed_surface.h"
 
-#include <cstdint>
 #include <string>
-#include <vector>
 
 struct Material;
-
-// Where a corner lies on its picture; v runs down.
-struct TexturePlace {
-    float u = 0, v = 0;
-    bool operator==(const TexturePlace&) const = default;
-};
-
-// sRGB, one byte a channel.
-struct ByteColor {
-    std::uint8_t r = 255, g = 255, b = 255, a = 255;
-
-    constexpr ByteColor() = default;
-    constexpr ByteColor(Color c) : r(_byte(c.r)), g(_byte(c.g)), b(_byte(c.b)), a(_byte(c.a)) {}
-    constexpr operator Color() const { return {r / 255.0, g / 255.0, b / 255.0, a / 255.0}; }
-    bool operator==(const ByteColor&) const = default;
-
-private:
-    static constexpr std::uint8_t _byte(float v)
-    {
-        return static_cast<std::uint8_t>(v <= 0 ? 0 : v >= 1 ? 255 : v * 255 + 0.5f);
-    }
-};
-
-struct FourFloats {
-    float x = 0, y = 0, z = 0, w = 0;
-};
 
 // The triangles of a mesh that share a material.
 // Every array but places and indices may be empty; else it is as long as places.
@@ -60,7 +32,6 @@ struct Surface {
     void add(const Surface& other, const Transform& where, Color tint = WHITE);
     void make_normals(); // corners at the same place share one, whatever their other values
     Box3 bounds() const;
-    void shrink(); // gives back what the arrays have set aside for more
 };
 
 class Mesh {
@@ -82,6 +53,10 @@ public:
     // are on the graphics chip, and only the bounds and materials stay.
     bool keeps_arrays = true;
     void drop_arrays();
+
+    // For what may wait long until it is seen: the arrays go at once and leave what the chip will take.
+    void pack();
+    std::vector<PackedSurface> packed; // none or one a surface
 
     // After any change to the arrays above. Meshes that change often are fine, a thousand triangles take microseconds.
     void changed();

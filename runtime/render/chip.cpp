@@ -243,7 +243,7 @@ void Chip::_draw_instances(const DrawList::Draw& draw)
     for (int done = 0; done < draw.count; done += at_once) {
         const int count = std::min(at_once, draw.count - done);
         point_at_instances(instances, draw.first + done);
-        glDrawElementsInstanced(GL_TRIANGLES, draw.surface->index_count, GL_UNSIGNED_INT, nullptr, count);
+        glDrawElementsInstanced(GL_TRIANGLES, draw.surface->index_count, draw.surface->index_kind, nullptr, count);
         flush(one * count);
     }
 }

@@ -12,7 +12,7 @@ struct GpuInstance {
 
 // A surface on the graphics chip.
 struct GpuSurface {
-    unsigned vertex_array = 0, corners = 0, joints = 0, extra = 0, indices = 0;
+    unsigned vertex_array = 0, corners = 0, joints = 0, extra = 0, indices = 0, index_kind = 0;
     int index_count = 0, influences = 0;
     bool has_extra = false;
     long long instances_at = -1; // where its instance attributes point
@@ -29,7 +29,7 @@ public:
 private:
     struct Entry;
     struct Store;
-    GpuSurface _send(const Surface& surface) const;
+    GpuSurface _send(const PackedSurface& surface) const;
     static void _free(Entry& entry);
     Owned<Store> _store;
     unsigned _instance_buffer;

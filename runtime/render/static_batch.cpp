@@ -109,9 +109,8 @@ void StaticBatch::place_in(Node& parent, const std::string& name)
         piece.surface.material = piece.look.material;
         if (!needs_texture_places(*piece.look.material))
             piece.surface.texture_places.clear();
-        piece.surface.shrink();
         Owned<MeshInstance> seen = make<MeshInstance>("", share<Mesh>(std::move(piece.surface)));
-        seen->mesh->keeps_arrays = false;
+        seen->mesh->pack();
         seen->shadow = piece.look.shadow;
         seen->layers = piece.look.layers;
         seen->to = piece.look.to;

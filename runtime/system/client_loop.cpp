@@ -73,6 +73,7 @@ private:
     void _round(double seconds);
     bool _save(const std::string& file);
     void _name_unknown_switches();
+    void _settle();
 
     Tree& _tree;
     Window& _window;
@@ -84,6 +85,8 @@ private:
     FrameCounter _counter;
     const Function<bool(const SDL_Event&)> _interface
         = [this](const SDL_Event& event) { return _screen.handle(event); };
+    Handle<Node> _scene;
+    int _rounds_of_scene = 0;
     int _idle_rounds = 0; // without a picture that the scene wanted
     bool _is_saved = true;
 };
@@ -168,6 +171,15 @@ void Client::take_pictures(const std::string& file)
     MainLoop::quit(_tree, is_saved ? 0 : 1);
 }
 
+void Client::_settle()
+{
+    if (_scene != _tree.scene())
+        _rounds_of_scene = 0;
+    _scene = _tree.scene();
+    if (++_rounds_of_scene == 60)
+        give_back_memory();
+}
+
 void Client::play()
 {
     int rounds = 0;
@@ -176,6 +188,7 @@ void Client::play()
         if (++rounds == 60)
             _name_unknown_switches();
         _round(std::chrono::duration<double>(start - last).count());
+        _settle();
         last = start;
         if (_display.most_frames > 0)
             std::this_thread::sleep_until(start

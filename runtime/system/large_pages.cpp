@@ -27,3 +27,10 @@ void use_large_pages()
         madvise(reinterpret_cast<void*>(from), to - from, MADV_HUGEPAGE);
 #endif
 }
+
+void give_back_memory()
+{
+#ifdef __GLIBC__
+    malloc_trim(16 << 20);
+#endif
+}

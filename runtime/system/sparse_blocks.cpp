@@ -92,6 +92,8 @@ void* calloc(std::size_t count, std::size_t size) noexcept
 
 void* realloc(void* block, std::size_t size) noexcept
 {
+    if (!block)
+        return malloc(size);
     if (!is_place(block))
         return heap.realloc(block, size);
     void* moved = size ? malloc(size) : nullptr;

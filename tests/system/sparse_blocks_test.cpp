@@ -4,7 +4,6 @@
 #include <cstring>
 #include <fstream>
 #include <gtest/gtest.h>
-#include <utility>
 #include <vector>
 
 #if defined(__GLIBC__) && !defined(__SANITIZE_ADDRESS__)
@@ -21,16 +20,18 @@ TEST(SparseBlocks, TakeTheMemoryThatIsWrittenTo)
     constexpr std::size_t SIZE = 32752;
     const long before = resident_pages();
     std::vector<char*> blocks(2000);
-    for (int written : {SIZE, std::size_t(5000)}) { // three of eight pages at most, wherever a block begins
+    auto fill = [&](std::size_t written) {
         for (char*& block : blocks) {
-            block = static_cast<char*>(std::realloc(block, SIZE));
+            block = static_cast<char*>(std::realloc(nullptr, SIZE));
             std::memset(block, 7, written);
         }
-        if (written == SIZE)
-            for (char*& block : blocks)
-                std::free(std::exchange(block, nullptr));
-    }
-    EXPECT_LT(resident_pages() - before, 2000 * 4);
+    };
+    fill(SIZE);
+    void* behind = std::malloc(100); // else a common heap gives the pages back as well
+    for (char* block : blocks)
+        std::free(block);
+    fill(5000); // two pages
+    EXPECT_LT(resident_pages() - before, 2000 * 3);
 
     char* grown = static_cast<char*>(std::realloc(blocks[0], SIZE * 3));
     EXPECT_EQ(grown[4999], 7);
@@ -40,5 +41,6 @@ TEST(SparseBlocks, TakeTheMemoryThatIsWrittenTo)
     char* clean = static_cast<char*>(std::calloc(SIZE / 8, 8));
     EXPECT_EQ(clean[0] + clean[4999], 0) << "a used one comes back dirty";
     std::free(clean);
+    std::free(behind);
 }
 #endif
