@@ -62,12 +62,12 @@ def neon(x, z, x2, z2, stock, color):
 
 
 # Storey 0, round the hall
-east = beside(15.5, "ost", 20, 20, 0, gegner=3, name="Lager", nutzung="lager")
-behind(east, "ost", 15, 30, gegner=4, licht=0.7, name="Kesselhaus", nutzung="technik")
-west = beside(15.5, "west", 25, 20, 0, gegner=3, licht=0.9, name="Quartier A", nutzung="quartier")
+east = beside(15.5, "ost", 20, 20, 0, gegner=2, name="Lager", nutzung="lager")
+behind(east, "ost", 15, 30, gegner=3, licht=0.7, name="Kesselhaus", nutzung="technik")
+west = beside(15.5, "west", 25, 20, 0, gegner=2, licht=0.9, name="Quartier A", nutzung="quartier")
 behind(west, "nord", 15, 15, gegner=2, licht=0.5, name="Sanität", nutzung="sanitaet")
-south = beside(15.5, "sued", 20, 25, 0, gegner=4, name="Verwaltung", nutzung="buero")
-behind(south, "west", 20, 15, gegner=3, licht=0.4, name="Küche", nutzung="kueche")
+south = beside(15.5, "sued", 20, 25, 0, gegner=3, name="Verwaltung", nutzung="buero")
+behind(south, "west", 20, 15, gegner=2, licht=0.4, name="Küche", nutzung="kueche")
 
 # Storey -1, round the gallery
 beside(10.5, "nord", 20, 15, -1, gegner=3, licht=0.8, name="Lazarett", nutzung="sanitaet")

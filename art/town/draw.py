@@ -4,6 +4,7 @@ from PIL import Image
 from scipy.ndimage import zoom
 from geo import *
 from fixed import ramp_open, stair_box, BAKED
+from records import HARD_GROUND
 
 GROUND = {
     "garten": (0.47, 0.58, 0.31),
@@ -245,6 +246,8 @@ def base(T, cv, soil=None):
     cv.fill(T.woods, soil.get("wald", (0.24, 0.34, 0.18)))
     cv.fill(T.lake, (0.25, 0.36, 0.38), 1, (0.62, 0.60, 0.45, 1), 2)
     for k, p in T.ground:
+        if soil and k in HARD_GROUND:  # the game paves it: grass runs on below, so that edges are sharp
+            continue
         j = (
             rng("g", round(p.centroid.x), round(p.centroid.y)).uniform(0.93, 1.07)
             if k in ("garten", "innen", "rasen")
@@ -256,6 +259,8 @@ def base(T, cv, soil=None):
     cv.line(list(T.rail.coords), (0.52, 0.47, 0.43), 7.5)
     for o in (-0.75, 0.75):
         cv.line(list(T.rail.parallel_offset(abs(o), "left" if o > 0 else "right").coords), (0.36, 0.31, 0.29), 0.18)
+    if soil:
+        return
     cv.fill(T.pave.buffer(0.3).intersection(T.row), (0.70, 0.68, 0.65))
     for k, g in T.car.items():
         cv.fill(
@@ -279,7 +284,7 @@ def ground(T, view, scale, out, shrink=1):
     for k, l in T.lines:
         if LINE[k][1] > 0.4:
             cv.line(l, (0.42, 0.40, 0.27), 1.0, 0.7)
-    for b in T.buildings:
+    for b in T.buildings if shrink == 1 else ():  # in a coarse picture it would be a halo
         cv.fill(b["poly"].buffer(0.45), (0.60, 0.58, 0.54))
     finish(cv, out, shrink=shrink)
 

@@ -20,7 +20,8 @@ struct StartSettings {
 struct LoginSettings {
     std::string address;
     int port = 0;
-    std::string label; // the realm's name for messages; empty: the address
+    std::string label; // the realm's name; empty: the address
+    std::string place; // which of its servers, where messages name another than the home map's
     bool dtls = false;
     bool dtls_unsafe = false; // without a check of the certificate
     std::string test_ipv6;    // tried instead of the address that was looked up
@@ -40,5 +41,6 @@ struct LoginSettings {
     int uniform = 0;
 
     const std::string& realm_name() const { return label.empty() ? address : label; }
+    const std::string& server_name() const { return place.empty() ? realm_name() : place; }
     static LoginSettings read(const CommandLine& line);
 };

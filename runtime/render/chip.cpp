@@ -34,9 +34,9 @@ void fill(unsigned kind, unsigned buffer, const void* data, std::size_t size)
     glBufferData(kind, static_cast<GLsizeiptr>(std::max<std::size_t>(size, 16)), size ? data : nullptr, GL_STREAM_DRAW);
 }
 
-void set(const Program& program, const char* name, const FourFloats& value)
+void set(int place, const FourFloats& value)
 {
-    if (int place = program.location(name); place >= 0)
+    if (place >= 0)
         glUniform4fv(place, 1, &value.x);
 }
 
@@ -71,6 +71,10 @@ Chip::Chip() : instances(new_buffer()), meshes(instances)
     _grid = new_table();
     _bones = new_table();
     glGenVertexArrays(1, &_no_corners);
+    // Holes in a shadow need no soft edges: one pixel is read instead of eight.
+    glGenSamplers(1, &_coarse);
+    glSamplerParameteri(_coarse, GL_TEXTURE_MIN_FILTER, GL_NEAREST_MIPMAP_NEAREST);
+    glSamplerParameteri(_coarse, GL_TEXTURE_MAG_FILTER, GL_NEAREST);
 }
 
 Chip::~Chip()
@@ -80,6 +84,7 @@ Chip::~Chip()
     for (unsigned* texture : {&_grid, &_bones})
         glDeleteTextures(1, texture);
     glDeleteVertexArrays(1, &_no_corners);
+    glDeleteSamplers(1, &_coarse);
 }
 
 void Chip::bind(int unit, unsigned texture)
@@ -154,10 +159,10 @@ void Chip::use(const Material& m, const Program& program, bool is_depth_only)
         scale.y = -scale.y;
         offset.y = 1 - offset.y;
     }
-    set(program, "m_picture", {float(scale.x), float(scale.y), float(offset.x), float(offset.y)});
-    set(program, "m_albedo", four(linear(m.albedo), m.albedo.a));
-    set(program, "m_surface", {m.roughness, m.metallic, m.specular, m.repeats_per_metre});
-    set(program, "m_emission", four(linear(m.emission) * m.emission_energy, m.cut_below));
+    set(program.places.picture, {float(scale.x), float(scale.y), float(offset.x), float(offset.y)});
+    set(program.places.albedo, four(linear(m.albedo), m.albedo.a));
+    set(program.places.surface, {m.roughness, m.metallic, m.specular, m.repeats_per_metre});
+    set(program.places.emission, four(linear(m.emission) * m.emission_energy, m.cut_below));
     if (m.picture)
         bind(Programs::ALBEDO, textures.id(m.picture));
     if (m.normal_map && !is_depth_only && program.location("t_normal") >= 0)
@@ -189,15 +194,20 @@ void Chip::draw(
 {
     const Program* program = nullptr;
     const Material* material = nullptr;
+    MeshStyle style;
+    if (pass.is_depth_only)
+        glBindSampler(Programs::ALBEDO, _coarse);
     for (const DrawList::Draw& draw : draws) {
         const Material& m = *draw.material;
         const MeshStyle mesh{draw.surface->influences, draw.is_faded, draw.surface->has_extra};
-        const Program& wanted = programs.surface(m, pass, mesh);
+        const bool is_same = &m == material && mesh == style;
+        const Program& wanted = is_same ? *program : programs.surface(m, pass, mesh);
+        style = mesh;
         if (&wanted != program) {
             program = &wanted;
             glUseProgram(program->id);
-            glUniformMatrix4fv(program->location("clip_from_middle"), 1, false, clip_from_middle.m);
-            glUniform3f(program->location("middle"), middle.x, middle.y, middle.z);
+            glUniformMatrix4fv(program->places.clip_from_middle, 1, false, clip_from_middle.m);
+            glUniform3f(program->places.middle, middle.x, middle.y, middle.z);
             material = nullptr;
         }
         if (&m != material) {
@@ -206,10 +216,11 @@ void Chip::draw(
             set_state(m, pass.is_depth_only);
         }
         if (pass.has_layers)
-            glUniform1ui(program->location("m_layers"), draw.layers);
+            glUniform1ui(program->places.layers, draw.layers);
         glFrontFace(draw.is_mirrored ? GL_CCW : GL_CW);
         _draw_instances(draw);
     }
+    glBindSampler(Programs::ALBEDO, 0);
     glFrontFace(GL_CW);
     glEnable(GL_DEPTH_TEST);
 }
@@ -218,7 +229,7 @@ void Chip::draw_flat(const std::vector<DrawList::Draw>& draws)
 {
     const Program& program = programs.plain(Programs::FLAT, "");
     glUseProgram(program.id);
-    set(program, "numbers", {0.5f, 0.5f, 0.5f, 1});
+    set(program.location("numbers"), {0.5f, 0.5f, 0.5f, 1});
     for (const DrawList::Draw& draw : draws)
         _draw_instances(draw);
 }
@@ -250,7 +261,7 @@ void Chip::step(const char* switches, const PictureBuffer& to, unsigned from, Fo
     const Program& program = programs.plain(Programs::POST, switches);
     to.use();
     glUseProgram(program.id);
-    set(program, "numbers", numbers);
+    set(program.location("numbers"), numbers);
     if (second)
         bind(Programs::NOISE, second);
     bind(Programs::ALBEDO, from);

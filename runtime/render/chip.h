@@ -43,7 +43,7 @@ public:
 private:
     void _draw_instances(const DrawList::Draw& draw);
 
-    unsigned _frame = 0, _lamps = 0, _grid = 0, _bones = 0, _no_corners = 0;
+    unsigned _frame = 0, _lamps = 0, _grid = 0, _bones = 0, _no_corners = 0, _coarse = 0;
     int _waiting_triangles = 0;
     std::vector<std::pair<int, int>> _given_before; // Program::given, kept for its memory
     double _stage_began = 0;

@@ -142,6 +142,9 @@ Program& Programs::_make(const std::string& switches, const std::string& vertex,
              std::pair{"t_emission", EMISSION}, std::pair{"t_lamp_shadow", LAMP_SHADOW}, std::pair{"t_a", ALBEDO},
              std::pair{"t_b", NOISE}})
         glUniform1i(glGetUniformLocation(program->id, name), unit);
+    auto place_of = [&](const char* name) { return glGetUniformLocation(program->id, name); };
+    program->places = {place_of("clip_from_middle"), place_of("middle"), place_of("m_picture"), place_of("m_albedo"),
+        place_of("m_surface"), place_of("m_emission"), place_of("m_layers")};
     ++_made;
     known = program.get();
     _store->all.push_back(std::move(program));
@@ -175,12 +178,11 @@ bool keeps_corner_light(const SurfaceHook* hook, const PassStyle& pass)
         && (!mentions(text, "s.normal =") || (pass.is_dry && mentions(text, "weather_wet()")));
 }
 
-// Of the sky it mirrors less than a screen can show. What asks for the weather is smoother in the wet only.
-bool is_matte(const Material& m, const PassStyle& pass)
+// What asks for the weather is smoother in the wet only.
+bool stays_rough(const SurfaceHook* hook, const PassStyle& pass)
 {
-    const char* text = m.hook ? m.hook->surface : nullptr;
-    return m.roughness >= 0.85f && !m.roughness_in_alpha && !m.is_unshaded && !pass.is_whole
-        && (!mentions(text, "s.rough") || (pass.is_dry && mentions(text, "weather_wet()")));
+    const char* text = hook ? hook->surface : nullptr;
+    return !mentions(text, "s.rough") || (pass.is_dry && mentions(text, "weather_wet()"));
 }
 
 std::array<Switch, 39> switches_of(const Material& m, const PassStyle& pass, const MeshStyle& mesh)
@@ -200,7 +202,8 @@ std::array<Switch, 39> switches_of(const Material& m, const PassStyle& pass, con
         {"SPOTS", pass.has_spots && !depth && !m.is_unshaded, true},
         {"LAMP_SHADOWS", pass.has_lamp_shadows && !depth && !m.is_unshaded && m.receives_shadows, true},
         {"CORNER_LIGHT", is_lit_by_corner(m, pass), true},
-        {"MATTE", !depth && pass.detail > 0 && is_matte(m, pass), true},
+        // Of the sky it mirrors less than a screen can show.
+        {"MATTE", m.roughness >= 0.85f && !m.roughness_in_alpha && !m.is_unshaded && !pass.is_whole && !depth, true},
         {"LAYERS", pass.has_layers && !depth && !m.is_unshaded, true},
         {"SKIN", mesh.influences > 0},
         {"SKIN_8", mesh.influences > 4},
@@ -246,7 +249,8 @@ Texts texts_of(const Material& m, const Switches& switches, const PassStyle& pas
         const std::string_view name = entry.name;
         if (name == "DRY" && !mentions(m.hook->surface, "weather_") && !mentions(m.hook->vertex, "weather_"))
             continue; // the same program in any weather
-        if (name == "CORNER_LIGHT" && !keeps_corner_light(m.hook, pass))
+        if ((name == "CORNER_LIGHT" && !keeps_corner_light(m.hook, pass))
+            || (name == "MATTE" && !stays_rough(m.hook, pass)))
             continue;
         out.switches += std::string(name) + " ";
         if (name == "VERTEX_HOOK")

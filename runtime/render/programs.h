@@ -40,6 +40,9 @@ public:
     double used = 0; // when last, in seconds
     mutable std::vector<std::pair<int, int>> given; // where its last material had values for a hook, and how many
     int location(const std::string& uniform) const; // -1 when the program doesn't use it; remembered
+    struct {                                        // what every surface is asked for
+        int clip_from_middle, middle, picture, albedo, surface, emission, layers;
+    } places;
 
 private:
     struct Names;

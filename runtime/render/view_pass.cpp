@@ -272,8 +272,7 @@ void ViewPass::_draw_scene()
         style.shadows = style.shadows ? style.shadows : _steps.shadow_maps;
     }
     if (_has_soft_sky()) {
-        const int times = _steps.detail < 2 ? 4 : 2;
-        _buffers.sky.fit(std::max(_buffers.scene.width / times, 1), std::max(_buffers.scene.height / times, 1),
+        _buffers.sky.fit(std::max(_buffers.scene.width / 4, 1), std::max(_buffers.scene.height / 4, 1),
             _steps.has_bright_light ? PictureBuffer::HALF_FLOATS : PictureBuffer::BYTES);
         _buffers.sky.use();
         _draw_sky(style);

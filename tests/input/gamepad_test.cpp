@@ -3,6 +3,7 @@
 #include "files/content.h"
 #include "files/file.h"
 #include "game/core/input/actions.h"
+#include "game/core/input/pad_binding.h"
 #include "game/screen/input/gamepad_calibration.h"
 #include "input/input.h"
 #include "own_home.h"
@@ -54,7 +55,7 @@ g1 = 5
     EXPECT_EQ(pad.bindings["jump"], "");
 
     pad.rebind("crouch", "a:4:1");
-    EXPECT_EQ(pad.label_of(pad.bindings["reload"]), "nicht belegt") << "one button, one action";
+    EXPECT_EQ(PadBinding(pad.bindings["reload"]).label(), "nicht belegt") << "one button, one action";
     pad.curves[2] = preset(3);
     pad.save_settings();
     Tree again;
@@ -76,7 +77,7 @@ TEST(Gamepad, Calibration)
 {
     using Seen = GamepadCalibration::Seen;
     const auto text = [](const Seen& seen, bool trigger) {
-        const Gamepad::Extents e = GamepadCalibration::extents_of(seen, trigger);
+        const PadCalibration::Extents e = GamepadCalibration::extents_of(seen, trigger);
         return std::to_string(e.centre).substr(0, 5) + " " + std::to_string(e.positive).substr(0, 4) + " "
             + std::to_string(e.negative).substr(0, 4);
     };
@@ -84,6 +85,14 @@ TEST(Gamepad, Calibration)
     EXPECT_EQ(text({.sum = 0, .least = -0.1, .most = 0.1, .count = 9, .has_range = true}, false), "0.000 1.00 1.00")
         << "nobody moved it";
     EXPECT_EQ(text({.sum = 0, .least = 0, .most = 0.5, .count = 9, .has_range = true}, true), "0.000 0.50 1.00");
+
+    PadCalibration worn;
+    worn.set_stick_extent(0, 0.8);
+    worn.axes[1].centre = 0.1;
+    const PadCalibration kept = PadCalibration::read(worn.written());
+    EXPECT_DOUBLE_EQ(kept.corrected(0, 0.4), 0.5);
+    EXPECT_DOUBLE_EQ(kept.corrected(1, 0.1), 0) << "at rest";
+    EXPECT_DOUBLE_EQ(kept.corrected(1, -1), -1) << "no further than the edge";
 }
 
 } // namespace

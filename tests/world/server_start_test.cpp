@@ -9,7 +9,7 @@ TEST(ServerStart, TellsItsRulesInOrder)
     std::string port = std::to_string(free_port());
     RealProgram server({"--server", "--port=1", "--port=" + port, "--battleground", "--realm", "--death-mode=revive",
         "--round-minutes=5", "--ff-penalty=-3", "--drop-items=on", "--net-stats=2.5", "--daylight=fixed",
-        "--daylight-time=13:00"});
+        "--daylight-time=13:00", "--relam"});
     ASSERT_TRUE(server.wait_for("NETZ: Messung alle"));
     std::string output = server.output();
     std::size_t last = 0;
@@ -25,6 +25,10 @@ TEST(ServerStart, TellsItsRulesInOrder)
         last = at;
     }
     EXPECT_EQ(output.find("REALM: "), std::string::npos);
+    EXPECT_TRUE(server.wait_for("Schalter ohne Wirkung auf diesem Server: --relam"));
+    output = server.output();
+    EXPECT_NE(output.find("ohne Wirkung auf diesem Server: --port=1\n"), std::string::npos) << "the last one counts";
+    EXPECT_EQ(output.find("ohne Wirkung auf diesem Server: --round-minutes"), std::string::npos);
     server.process.ask_to_end();
     EXPECT_EQ(server.wait_for_end(), 0);
 }

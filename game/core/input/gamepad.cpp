@@ -7,12 +7,12 @@
 #include "files/ini.h"
 #include "files/setting_rows.h"
 #include "game/core/input/actions.h"
+#include "game/core/input/pad_binding.h"
 #include "game/core/notices.h"
 #include "input/input.h"
 #include "scene/tree.h"
 
 #include <algorithm>
-#include <charconv>
 #include <cmath>
 
 namespace {
@@ -39,30 +39,6 @@ const std::vector<Gamepad::Bindable> BINDABLE{
     {&TOGGLE_RADAR, "Radar", "b:5"},
 };
 
-struct PadBinding {
-    enum { NOTHING, BUTTON, AXIS } kind = NOTHING;
-    int number = 0, sign = 1;
-};
-
-PadBinding read_binding(std::string_view text)
-{
-    const std::vector<std::string> parts = split(text, ':');
-    const auto number = [&](std::size_t i, int least, int most, int& out) {
-        if (i >= parts.size())
-            return false;
-        const char* end = parts[i].data() + parts[i].size();
-        const auto [at, error] = std::from_chars(parts[i].data(), end, out);
-        return error == std::errc() && at == end && out >= least && out <= most;
-    };
-    PadBinding binding;
-    if (parts[0] == "b" && parts.size() == 2 && number(1, 0, 127, binding.number))
-        binding.kind = PadBinding::BUTTON;
-    else if (parts[0] == "a" && parts.size() == 3 && number(1, 0, Gamepad::AXES - 1, binding.number)
-        && number(2, -1, 1, binding.sign))
-        binding.kind = PadBinding::AXIS;
-    return binding;
-}
-
 // Also the old form, a flat list of heights.
 CurvePoints read_curve(const Array& list)
 {
@@ -77,12 +53,6 @@ CurvePoints read_curve(const Array& list)
         points.push_back({1, 1});
     std::erase_if(points, [](Vector2 p) { return !std::isfinite(p.x) || !std::isfinite(p.y); });
     return points;
-}
-
-double number_within(const Record& record, const char* key, double otherwise, double least, double most)
-{
-    const double value = record.number(key, otherwise);
-    return std::isfinite(value) ? std::clamp(value, least, most) : otherwise;
 }
 
 // Walks as long as the game runs.
@@ -113,13 +83,6 @@ const SettingRows<Gamepad> ROWS = {
 
 const std::vector<Gamepad::Bindable>& Gamepad::bindable() { return BINDABLE; }
 
-const char* Gamepad::axis_label(int axis)
-{
-    constexpr const char* LABELS[AXES] = {"Linker Stick: links / rechts", "Linker Stick: oben / unten",
-        "Rechter Stick: links / rechts", "Rechter Stick: oben / unten", "Linker Trigger (L2)", "Rechter Trigger (R2)"};
-    return LABELS[std::clamp(axis, 0, AXES - 1)];
-}
-
 Gamepad::Gamepad(Tree& tree) : _tree(tree) { _load_settings(); }
 
 // Settings
@@ -138,18 +101,9 @@ void Gamepad::_load_settings()
         if (!points.empty())
             curves[std::size_t(axis)] = sorted_curve(std::move(points));
     }
-    for (const auto& [guid, entry] : file.record("kalibrierung")) {
-        if (!entry.is(Value::RECORD))
-            continue;
-        Calibration calibration;
-        for (int axis = 0; axis < AXES; ++axis) {
-            const std::string key = std::to_string(axis);
-            calibration[std::size_t(axis)] = {number_within(entry.record().record("c"), key.c_str(), 0, -1, 1),
-                number_within(entry.record().record("pos"), key.c_str(), 1, 0, 2),
-                number_within(entry.record().record("neg"), key.c_str(), 1, 0, 2)};
-        }
-        _calibration[guid] = calibration;
-    }
+    for (const auto& [guid, entry] : file.record("kalibrierung"))
+        if (entry.is(Value::RECORD))
+            _calibration[guid] = PadCalibration::read(entry.record());
     set_standard_axes();
     for (const auto& [key, pair] : {std::pair{"move_x", &axes.move_x}, {"move_y", &axes.move_y},
              {"look_x", &axes.look_x}, {"look_y", &axes.look_y}}) {
@@ -159,7 +113,7 @@ void Gamepad::_load_settings()
     }
     for (const auto& [name, binding] : file.record("tasten"))
         if (bindings.count(name))
-            bindings[name] = read_binding(binding.text()).kind == PadBinding::NOTHING ? "" : binding.text();
+            bindings[name] = PadBinding(binding.text()).kind == PadBinding::NOTHING ? "" : binding.text();
 }
 
 void Gamepad::save_settings() const
@@ -171,16 +125,8 @@ void Gamepad::save_settings() const
             points.append(Array{point.x, point.y});
         curve_lists.set(std::to_string(axis), points);
     }
-    for (const auto& [guid, calibration] : _calibration) {
-        Record centre, positive, negative;
-        for (int axis = 0; axis < AXES; ++axis) {
-            const Extents& extents = calibration[std::size_t(axis)];
-            centre.set(std::to_string(axis), extents.centre);
-            positive.set(std::to_string(axis), extents.positive);
-            negative.set(std::to_string(axis), extents.negative);
-        }
-        calibrations.set(guid, Record{{"c", centre}, {"pos", positive}, {"neg", negative}});
-    }
+    for (const auto& [guid, calibration] : _calibration)
+        calibrations.set(guid, calibration.written());
     for (const Bindable& row : BINDABLE)
         actions.set(row.action->name(), bindings.at(row.action->name()));
     const auto pair = [](AxisPair p) { return Array{p.axis, p.sign}; };
@@ -246,7 +192,7 @@ void Gamepad::apply()
         std::vector<Binding> all = input.bindings(*row.action);
         std::erase_if(
             all, [](const Binding& b) { return b.kind == Binding::PAD_BUTTON || b.kind == Binding::PAD_AXIS; });
-        const PadBinding wanted = read_binding(bindings[row.action->name()]);
+        const PadBinding wanted(bindings[row.action->name()]);
         for (const Pad& pad : devices)
             if (wanted.kind == PadBinding::BUTTON)
                 all.push_back(Binding::pad(static_cast<PadButton>(wanted.number), pad.id));
@@ -284,26 +230,6 @@ void Gamepad::_pads_changed(const Pad& pad, bool came)
     show_notice(_tree, text, 3);
 }
 
-// Names
-
-std::string Gamepad::button_name(int button)
-{
-    constexpr const char* NAMES[] = {"A / Kreuz", "B / Kreis", "X / Quadrat", "Y / Dreieck", "Select", "Home", "Start",
-        "Linker Stick drücken (L3)", "Rechter Stick drücken (R3)", "L1", "R1", "Kreuz oben", "Kreuz unten",
-        "Kreuz links", "Kreuz rechts"};
-    return button >= 0 && button < int(std::size(NAMES)) ? NAMES[button] : format("Taste %d", button);
-}
-
-std::string Gamepad::label_of(std::string_view text) const
-{
-    const PadBinding binding = read_binding(text);
-    if (binding.kind == PadBinding::BUTTON)
-        return button_name(binding.number);
-    if (binding.kind == PadBinding::AXIS)
-        return binding.number == 4 ? axis_label(4) : axis_label(5);
-    return "nicht belegt";
-}
-
 // Sticks
 
 std::vector<Pad> Gamepad::_active_devices() const
@@ -328,15 +254,16 @@ std::string Gamepad::current_guid() const
     return devices.empty() ? "" : devices[0].guid;
 }
 
+const PadCalibration& Gamepad::_calibration_of(const std::string& guid) const
+{
+    static const PadCalibration NONE;
+    const auto known = _calibration.find(guid);
+    return known == _calibration.end() ? NONE : known->second;
+}
+
 double Gamepad::_axis_value(const Pad& pad, int axis) const
 {
-    const double raw = _tree.keep<Input>().pad_axis(pad.id, axis);
-    const auto known = _calibration.find(pad.guid);
-    if (known == _calibration.end())
-        return raw;
-    const Extents& extents = known->second[std::size_t(axis)];
-    const double way = raw - extents.centre;
-    return std::clamp(way / std::max(way >= 0 ? extents.positive : extents.negative, 0.2), -1.0, 1.0);
+    return _calibration_of(pad.guid).corrected(axis, _tree.keep<Input>().pad_axis(pad.id, axis));
 }
 
 Vector2 Gamepad::_raw_vector(const AxisPair& x, const AxisPair& y, const Pad& pad) const
@@ -392,7 +319,7 @@ bool Gamepad::stick_sprint() const
 double Gamepad::trigger_amount(const Action& action) const
 {
     const auto found = bindings.find(action.name());
-    const PadBinding binding = found == bindings.end() ? PadBinding{} : read_binding(found->second);
+    const PadBinding binding = found == bindings.end() ? PadBinding() : PadBinding(found->second);
     if (binding.kind != PadBinding::AXIS)
         return 0;
     double pull = 0;
@@ -413,8 +340,7 @@ void Gamepad::feed(Node& source)
 
 double Gamepad::_trigger_event_threshold(int axis) const
 {
-    const auto known = _calibration.find(current_guid());
-    const Extents extents = known == _calibration.end() ? Extents{} : known->second[std::size_t(axis)];
+    const PadCalibration::Extents& extents = _calibration_of(current_guid()).axes[std::size_t(axis)];
     return std::clamp(extents.centre + trigger_threshold(curve(axis)) * extents.positive, 0.05, 0.98);
 }
 
@@ -436,9 +362,9 @@ double Gamepad::live_value(int axis) const
 
 // Calibration
 
-void Gamepad::set_calibration(const std::string& guid, const Calibration& calibration)
+void Gamepad::set_calibration(const PadCalibration& calibration)
 {
-    if (!guid.empty())
+    if (const std::string guid = current_guid(); !guid.empty())
         _calibration[guid] = calibration;
     apply();
 }
@@ -449,39 +375,9 @@ void Gamepad::clear_calibration()
     apply();
 }
 
-void Gamepad::set_stick_extent(int stick, double value)
-{
-    const std::string guid = current_guid();
-    if (guid.empty())
-        return;
-    for (int axis : {stick * 2, stick * 2 + 1}) {
-        Extents& extents = _calibration[guid][std::size_t(axis)];
-        extents.positive = extents.negative = value;
-    }
-    apply();
-}
-
-double Gamepad::stick_extent(int stick) const
-{
-    const auto known = _calibration.find(current_guid());
-    if (known == _calibration.end())
-        return 1;
-    const Extents &x = known->second[std::size_t(stick * 2)], &y = known->second[std::size_t(stick * 2 + 1)];
-    return (x.positive + x.negative + y.positive + y.negative) / 4;
-}
-
 std::string Gamepad::calibration_text() const
 {
-    const auto known = _calibration.find(current_guid());
-    if (known == _calibration.end())
-        return "Nicht kalibriert: Der Anschlag zählt als 100 %, wie ihn der Controller meldet.";
-    std::string text = "Kalibriert (Anschlag des Controllers = 100 %):";
-    for (std::size_t stick = 0; stick < 2; ++stick) {
-        const Extents &x = known->second[stick * 2], &y = known->second[stick * 2 + 1];
-        const auto percent = [](double extent) { return int(std::lround(extent * 100)); };
-        text += format("\n%s: links %d %%, rechts %d %%, oben %d %%, unten %d %%",
-            stick == 0 ? "Linker Stick" : "Rechter Stick", percent(x.negative), percent(x.positive),
-            percent(y.negative), percent(y.positive));
-    }
-    return text;
+    return _calibration.count(current_guid())
+        ? calibration().text()
+        : "Nicht kalibriert: Der Anschlag zählt als 100 %, wie ihn der Controller meldet.";
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/value.h"
+#include "game/core/input/pad_calibration.h"
 #include "game/core/input/response_curve.h"
 #include "input/action.h"
 
@@ -19,16 +20,15 @@ class Gamepad {
 public:
     explicit Gamepad(Tree& tree);
 
-    static constexpr int AXES = 6;
+    static constexpr int AXES = PadCalibration::AXES;
     static constexpr double LOOK_SPEED = 3.2; // of look_vector(), in radians a second
 
     struct Bindable {
         const Action* action;
         const char* label;
-        const char* usual; // "b:0" is a button, "a:5:1" an axis, "" nothing
+        const char* usual; // as PadBinding reads it
     };
     static const std::vector<Bindable>& bindable();
-    static const char* axis_label(int axis);
 
     // --- The player's settings; apply() after a change
     int move_stick = 0, look_stick = 1; // 0 left, 1 right
@@ -57,8 +57,6 @@ public:
     void reset_all();
     void rebind(const std::string& action, const std::string& binding); // taken from whoever has it
 
-    std::string label_of(std::string_view binding) const; // "R1", "nicht belegt"
-    static std::string button_name(int button);
     int curve_of(int axis) const; // the axis whose curve it uses
     const CurvePoints& curve(int axis) const { return curves[std::size_t(curve_of(axis))]; }
 
@@ -73,20 +71,16 @@ public:
     double live_value(int axis) const;
     std::string current_guid() const;
 
-    // --- Calibration: centre and reach of each axis, by device
-    struct Extents {
-        double centre = 0, positive = 1, negative = 1;
-    };
-    using Calibration = std::array<Extents, AXES>;
-    void set_calibration(const std::string& guid, const Calibration& calibration);
+    // --- The calibration of the controller in use
+    const PadCalibration& calibration() const { return _calibration_of(current_guid()); }
+    void set_calibration(const PadCalibration& calibration);
     void clear_calibration();
-    void set_stick_extent(int stick, double value);
-    double stick_extent(int stick) const;
     std::string calibration_text() const;
 
 private:
     void _load_settings();
     std::vector<Pad> _active_devices() const;
+    const PadCalibration& _calibration_of(const std::string& guid) const;
     double _axis_value(const Pad& pad, int axis) const;
     Vector2 _raw_vector(const AxisPair& x, const AxisPair& y, const Pad& pad) const;
     Vector2 _pad_vector(const AxisPair& x, const AxisPair& y) const;
@@ -94,7 +88,7 @@ private:
     void _pads_changed(const Pad& pad, bool came);
 
     Tree& _tree;
-    std::map<std::string, Calibration> _calibration;
+    std::map<std::string, PadCalibration> _calibration; // by device
     std::vector<std::string> _hinted; // devices whose player was told of the calibration
     bool _is_set_up = false;
 };

@@ -7,6 +7,7 @@
 #include "game/looks/clothing/outfit.h"
 #include "game/looks/clothing/robe.h"
 #include "game/looks/clothing/robe_styles.h"
+#include "math/scalar.h"
 #include "models/model.h"
 #include "models/simplify.h"
 
@@ -176,6 +177,10 @@ private:
         if (is_over || is_tight) // what is rough below it must not come through
             for (std::size_t i = 0; i < far[0].places.size(); ++i)
                 far[0].places[i] += far[0].normals[i] * (is_over ? 0.007f : 0.004f);
+        if (piece == DressedMeshes::TROUSERS) // their ragged ends stay inside the boots
+            for (std::size_t i = 0; i < far[0].places.size(); ++i)
+                far[0].places[i]
+                    -= far[0].normals[i].flat() * (0.016f * (1 - float(smooth_step(0.22, 0.29, far[0].places[i].y))));
         far[1] = simplified(far[0], FEWEST / 8, errors.far, nullptr, piece == DressedMeshes::ROBE_TRIMS);
         far[2] = simplified(far[1], FEWEST / 12, errors.far * 1.8f);
         if (!is_flat)

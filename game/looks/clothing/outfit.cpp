@@ -42,7 +42,11 @@ Garment colored(Garment cloth, Color color)
 Garment cut_vest(const BodyMesh& body, float bottom)
 {
     return cut_from(body,
-        {[bottom](const BodyMesh&, Vector3 p, BodyPart part) { return is_vest(p, part) && p.y >= bottom; },
+        {[bottom](const BodyMesh&, Vector3 p, BodyPart part) { // behind, it reaches up to the collar
+             if (p.z < -0.03f && std::fabs(p.x) < 0.1f)
+                 return is_vest({0.07f, p.y, p.z}, part == BodyPart::NECK ? BodyPart::SPINE : part) && p.y >= bottom;
+             return is_vest(p, part) && p.y >= bottom;
+         },
             [](const BodyMesh&, Vector3, BodyPart) { return 0.016f; }, BodyMesh::SHIRT, 0.006f});
 }
 

@@ -12,6 +12,7 @@
 
 namespace {
 
+constexpr float BACK = -0.03f; // behind it lies the back
 constexpr float TAPE = 0.008f; // how far trims lie over the cloth
 
 float front_width(const RobeStyle& style, bool is_male) // of the band beside or down the front
@@ -49,10 +50,11 @@ public:
         robe.coat = _cut(0.024f, 0.012f, _style.base, [this](Vector3 p, BodyPart part) {
             if (part > BodyPart::LOWER_ARM || part == BodyPart::HEAD || p.y < _waist - 0.05f)
                 return false;
-            if (!_style.has_collar && (p.y > 1.5f || (p.y > 1.44f && std::fabs(p.x) < 0.06f)))
+            if (!_style.has_collar && (p.y > 1.5f || (p.y > 1.44f && p.z > BACK && std::fabs(p.x) < 0.06f)))
                 return false; // along rows of the body's corners
-            return !(part == BodyPart::NECK && p.y > _neck)
-                && !(std::fabs(p.x) < 0.3f && p.z > -0.03f && std::fabs(p.x) < _gap(p.y) - 0.02f);
+            const float side = p.y < _waist + 0.1f ? 0.03f : BACK; // the skirt's edges begin further ahead
+            return !(part == BodyPart::NECK && p.y > (_style.has_collar ? _neck : 1.5f))
+                && !(std::fabs(p.x) < 0.3f && p.z > side && std::fabs(p.x) < _gap(p.y) - 0.02f);
         });
         auto gap = [this](float height) { return _gap(height); };
         robe.skirt = _skirt.cloth(gap, _style.base);

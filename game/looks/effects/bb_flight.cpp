@@ -1,10 +1,9 @@
 #include "game/looks/effects/bb_flight.h"
 
 #include "game/core/bb_numbers.h"
-#include "game/core/environment/day_cycle.h"
-#include "game/core/game_world.h"
 #include "game/core/graphics_settings.h"
 #include "game/core/layers.h"
+#include "game/looks/effects/carried_light.h"
 #include "game/looks/effects/effect_kit.h"
 #include "game/looks/effects/lying_bbs.h"
 #include "math/scalar.h"
@@ -60,8 +59,7 @@ void BbFlight::ready()
     _streak = add_part("Schweif", kit.cone, kit.streak, _shot.color.darkened(1 - TRAIL_BRIGHTNESS));
     _glow = add_part("Schein", kit.plate, kit.sparks, _shot.color);
 
-    const DayCycle* day = world_of(*this).part<DayCycle>();
-    _glow_opacity = mix(GLOW_ALPHA_DAY, GLOW_ALPHA_NIGHT, day ? day->darkness_now() : 0);
+    _glow_opacity = mix(GLOW_ALPHA_DAY, GLOW_ALPHA_NIGHT, darkness_around(*this));
     _falls = !_shot.did_hit && (_shot.is_ballistic || kit.falling_bbs < BB_FALL_ACTIVE_MAX);
     if (_falls && !_shot.is_ballistic)
         ++kit.falling_bbs;

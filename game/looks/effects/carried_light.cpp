@@ -2,6 +2,7 @@
 
 #include "game/core/environment/day_cycle.h"
 #include "game/core/game_world.h"
+#include "game/core/map_profile.h"
 #include "math/scalar.h"
 #include "render/light.h"
 
@@ -9,6 +10,8 @@ constexpr double SHARE_BY_DAY = 0.3;
 
 double darkness_around(const Node& node)
 {
+    if (map_profile(node).is_underground())
+        return 1;
     const auto* world = node.above<GameWorld>();
     const auto* day = world ? world->part<DayCycle>() : nullptr;
     return day ? day->darkness_now() : 1;

@@ -1,8 +1,7 @@
 #include "game/looks/effects/fire.h"
 
-#include "game/core/environment/day_cycle.h"
-#include "game/core/game_world.h"
 #include "game/core/graphics_settings.h"
+#include "game/looks/effects/carried_light.h"
 #include "game/looks/effects/effect_kit.h"
 #include "math/scalar.h"
 #include "render/light.h"
@@ -70,8 +69,7 @@ void Fire::frame(double seconds)
     _time += seconds;
     const double swing
         = 0.18 * std::sin(9 * _time + _phase) + 0.12 * std::sin(23 * _time + 2 * _phase) + Random().real(-0.04, 0.04);
-    const auto* day = above<GameWorld>() ? world_of(*this).part<DayCycle>() : nullptr;
-    const double night = day ? day->darkness_now() : 1;
+    const double night = darkness_around(*this);
     _light->energy
         = static_cast<float>(light_energy * std::max(0.82 + swing * flicker, 0.05) * mix(0.35, 1, night) * strength);
 }

@@ -1,7 +1,6 @@
 #include "game/looks/figures/look_figure.h"
 
 #include "base/random.h"
-#include "game/core/layers.h"
 #include "game/looks/clothing/boots.h"
 #include "game/looks/clothing/cloth.h"
 #include "game/looks/clothing/clothing_fest.h"
@@ -17,14 +16,11 @@
 #include "math/scalar.h"
 #include "models/model.h"
 #include "models/texture.h"
-#include "physics/physics_world.h"
-#include "render/camera.h"
 #include "render/mesh_instance.h"
 #include "render/render_settings.h"
 #include "scene/tree.h"
 
 #include <algorithm>
-#include <cmath>
 
 static constexpr Color HAIR_COLOR{0.75, 0.45, 0.25}, BROWN{0.3, 0.2, 0.13};
 // Whatever the pose, and for all parts alike: they come and go together.
@@ -438,36 +434,12 @@ void LookFigure::_choose_distances()
 
 // ---- Movement ----
 
-// On stairs and ramps, for those whom one sees from near by.
-void LookFigure::_feel_ground(double seconds)
-{
-    constexpr float ASIDE = 0.3f, STEEPEST = 1.1f, DEPTH = 0.7f;
-    if ((_until_felt -= seconds) <= 0) {
-        _until_felt = 0.1;
-        const Camera* camera = current_camera(tree());
-        const Transform here = _skeleton->world();
-        _slope = {};
-        if (camera && camera->world_position().distance(here.place()) < _far_away)
-            for (const Vector3 axis : {Vector3{1, 0, 0}, Vector3{0, 0, 1}}) {
-                float heights[2] = {};
-                for (int end : {0, 1}) {
-                    const Vector3 at = here.place() + normalized(here.turned(axis)) * (end ? ASIDE : -ASIDE);
-                    const RayHit hit = physics(*this).ray(at + UP * DEPTH, at - UP * DEPTH, WORLD | WALK_ONLY);
-                    heights[end] = hit ? hit.point.y : 99;
-                }
-                const float rise = (heights[1] - heights[0]) / (2 * ASIDE);
-                if (std::fabs(rise) < STEEPEST) // else an edge, or something stands there
-                    _slope += axis * rise;
-            }
-    }
-    _animator->slope = mix(_animator->slope, _slope, float(approach(10, seconds)));
-}
-
 void LookFigure::update(double seconds, const Motion& motion)
 {
     _choose_distances();
+    const bool stands = _lying.sit < 0.1 && _lying.amount < 0.1;
     if (is_in_world())
-        _feel_ground(seconds);
+        _animator->slope = _ground.slope(*_skeleton, stands ? _far_away : 0, seconds);
     _ground_shade.is_shown = !motion.flies && _lying.amount < 0.1 && _lying.sit < 0.1;
     _animator->set_down(motion.is_down);
     _animator->update(

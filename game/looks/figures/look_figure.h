@@ -5,6 +5,7 @@
 #include "game/looks/figures/char_lying.h"
 #include "game/looks/figures/character_figure.h"
 #include "game/looks/figures/face_life.h"
+#include "game/looks/figures/ground_below.h"
 #include "game/looks/figures/person_animator.h"
 
 class GroundShade;
@@ -64,7 +65,6 @@ private:
     Shared<Material> _material_of(DressedMeshes::Piece piece) const;
     void _set_size();
     void _choose_distances();
-    void _feel_ground(double seconds);
 
     const BodyMesh& _body;
     Options _options;
@@ -77,7 +77,6 @@ private:
     std::vector<Handle<MeshInstance>> _parts; // what is worn and the skin
     GroundShade& _ground_shade;
     bool _has_far_version = false;            // the last part
-    Vector3 _slope;                           // of the ground below, in the skeleton's axes
-    double _until_felt = 0;
+    GroundBelow _ground;
     float _far_away = 0;                      // metres: from there on one mesh for all
 };

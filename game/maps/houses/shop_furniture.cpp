@@ -102,6 +102,8 @@ void shop_shelf(const FurnitureItem& item)
     row.add(row.span, row.across, {0, LEVELS[0]}, METAL);
     row.add(row.span, Range::around(row.across.middle(), 0.025), {LEVELS[0], TOP}, BACK);
     row.add(row.span, row.across, {TOP, TOP + 0.04}, METAL);
+    for (double end : {row.span.from, row.span.to - 0.025}) // nobody looks at the goods from the side
+        row.add({end, end + 0.025}, row.across, {LEVELS[0], TOP}, BOARD);
     row.block(TOP + 0.04);
     if (!item.pieces.is_seen)
         return;

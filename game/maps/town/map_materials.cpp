@@ -58,7 +58,7 @@ void surface(inout Surface s)
         return;
     vec4 patches = noise(v_place.xz * 0.17);
 #ifdef LEAF // spots as small as leaves, that change upwards, too: else they would be streaks
-    vec2 one = v_place.xz + 0.7 * v_place.y, other = vec2(v_place.x - v_place.z, 1.3 * v_place.y + 0.4 * v_place.z);
+    vec2 one = v_place.xz + v_place.y * vec2(0.7, -0.5), other = vec2(v_place.x - v_place.z, 1.3 * v_place.y + 0.4 * v_place.z);
     float spots = 1.1 * (noise(0.8 * one).w + noise(0.7 * other).w) - 0.6;
     float open = smoothstep(0.1, 0.9, s.normal.y + spots - 0.5);
     vec3 way = v_place - camera.xyz; // none on boughs that one stands below
@@ -111,7 +111,7 @@ vec3 grown(vec3 ground)
     // Fields are ploughed. A path has less red in it, a running track more.
     float earth = clamp((ground.r - 1.25 * ground.g) * 40.0, 0.0, 1.0) * step(ground.r, 2.2 * ground.g);
     float furrow = 0.5 + 0.5 * sin(dot(p, vec2(7.3, 4.1)) + 1.5 * tufts.x);
-    grain *= 1.0 - (0.35 * furrow + 0.8 * (0.6 - tufts.w)) * earth * (1.0 - smoothstep(0.03, 0.4, pixel)); // and full of clods
+    grain *= 1.0 - (0.1 + 0.35 * furrow) * earth * (1.0 - smoothstep(0.03, 0.4, pixel));
     ground *= mix(vec3(mix(1.0, grain, max(near, earth))), grass, green);
     ground *= mix(1.0, 0.5 + 0.65 * wide.w + 0.35 * wide.y, green);
     ground = mix(ground, ground * vec3(1.18, 1.0, 0.72), green * near * tufts.z * 0.6);

@@ -7,5 +7,6 @@ struct Material;
 class Texture;
 
 // Grass, and trodden earth where the picture is bright. `area` is what it covers of the map, x and z. Dryness
-// takes the colour out: 0 is a meadow in spring, 1 a waste.
-Shared<Material> worn_ground(Shared<Texture> paths, const Rect& area, double dryness = 0);
+// takes the colour out: 0 is a meadow in spring, 1 a waste. Where `roofs` has a 1 it stays dry and free of snow.
+Shared<Material> worn_ground(
+    Shared<Texture> paths, const Rect& area, double dryness = 0, Shared<Texture> roofs = nullptr);

@@ -17,6 +17,7 @@
 #include "math/placing.h"
 #include "models/texture.h"
 #include "physics/physics_body.h"
+#include "physics/physics_world.h"
 #include "render/mesh_instance.h"
 #include "scene/tree.h"
 
@@ -33,7 +34,7 @@ bool ZedivavezidWorld::build(GameWorld& world)
     return true;
 }
 
-ZedivavezidWorld::ZedivavezidWorld(GameWorld& world) : Node3D("Zedivavezid"), _world(world) {}
+ZedivavezidWorld::ZedivavezidWorld(GameWorld& world) : Node3D("Zedivavezid"), _world(world), _roofs(share<Texture>()) {}
 
 void ZedivavezidWorld::enter_world()
 {
@@ -44,6 +45,8 @@ void ZedivavezidWorld::enter_world()
         if (has_display())
             _show(*level);
         _collide(*level);
+        if (has_display())
+            _find_roofs();
         _find_spawns(*level);
         _fit_out_bases();
     }
@@ -57,10 +60,24 @@ void ZedivavezidWorld::_show(const Model& level)
 {
     for (const Shared<Material>& material : level.materials)
         if (material->name == "Boden")
-            *material = *worn_ground(Texture::load("textures/zedivavezid/wege.png"), MINIMAP_RECT, 0.65);
+            *material = *worn_ground(Texture::load("textures/zedivavezid/wege.png"), MINIMAP_RECT, 0.65, _roofs);
     adopt(build_model(level, "Gelaende"));
     if (constexpr const char* MAP = "textures/zedivavezid/minikarte.png"; has_content(MAP))
         tree().keep<MapPicture>() = {.texture = MAP, .area = MINIMAP_RECT};
+}
+
+// Under the halls' roofs lies no snow.
+void ZedivavezidWorld::_find_roofs()
+{
+    constexpr int CELLS = 130;
+    Texture::Table table{CELLS, CELLS, {}};
+    for (int row = 0; row < CELLS; ++row)
+        for (int column = 0; column < CELLS; ++column) {
+            const Vector3 floor{float(MINIMAP_RECT.x + (column + 0.5) / CELLS * MINIMAP_RECT.width), 0.3f,
+                float(MINIMAP_RECT.y + (row + 0.5) / CELLS * MINIMAP_RECT.height)};
+            table.values.push_back(physics(*this).ray(floor, floor + UP * 30, WORLD) ? 1 : 0);
+        }
+    _roofs->set_table(std::move(table));
 }
 
 void ZedivavezidWorld::_collide(const Model& level)

@@ -1,11 +1,13 @@
 #pragma once
 
+#include "base/shared.h"
 #include "scene/node3d.h"
 
 #include <array>
 
 class GameWorld;
 class Model;
+class Texture;
 
 // The side map "Operation Zedivavezid", where the factions fight in rounds: one ready-made level, and what stands in
 // it.
@@ -21,12 +23,14 @@ public:
 private:
     void enter_world() override;
     void _show(const Model& level);
+    void _find_roofs();
     void _collide(const Model& level);
     void _find_spawns(const Model& level);
     void _fit_out_bases();
     void frame(double seconds) override;
 
     GameWorld& _world;
+    Shared<Texture> _roofs;
     std::array<std::vector<Vector3>, 4> _spawns; // by team
     bool _has_told_way = false;
 };

@@ -88,18 +88,23 @@ void EnemyMind::step(double seconds)
         return;
 
     const std::optional<Vector3> waypoint = _waypoint();
-    const bool chases = !waypoint;
-    if (chases && !_target) {
+    if (!waypoint && !_target) {
         _enemy.velocity.x = _enemy.velocity.z = 0;
         return _move(seconds, steps);
     }
-    const Vector3 offset = ((chases ? _target->position : *waypoint) - _enemy.position).flat();
-    const double distance = offset.length();
-    if (distance > 0.1)
+    const Vector3 offset = ((waypoint ? *waypoint : _target->position) - _enemy.position).flat();
+    if (offset.length() > 0.1f)
         _face(offset);
-    if (chases && _sprints(seconds, offset, distance))
+    if (!waypoint && _sprints(seconds, offset, offset.length()))
         return _move(seconds, steps);
+    _walk(seconds, steps, offset, waypoint);
+}
 
+// To a waypoint, else to whom it hunts, and strikes him.
+void EnemyMind::_walk(double seconds, int steps, Vector3 offset, const std::optional<Vector3>& waypoint)
+{
+    const double distance = offset.length();
+    const bool chases = !waypoint;
     const double speed = _speed() * _haste;
     const bool walks = !chases || distance > STOP_DISTANCE;
     // Whom fireworks draw through the whole town finds round its houses, too.

@@ -56,6 +56,7 @@ private:
     bool _guard_leaves(double seconds);
     bool _flees(double seconds, int steps);
     void _choose_flight();
+    void _walk(double seconds, int steps, Vector3 offset, const std::optional<Vector3>& waypoint);
     bool _sprints(double seconds, Vector3 offset, double distance);
     void _attack();
     void _move(double seconds, int steps);

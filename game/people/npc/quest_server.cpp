@@ -231,8 +231,10 @@ Record QuestServer::_states_of(const QuestPlayer& player) const
             entry.set("w", QuestSchedule::seconds_left(quest->schedule));
         if (!quest->items.empty())
             entry.set("c", progress.record.array("q_" + quest->id + "_loot"));
-        if (quest->goal == QuestGoal::STEPS)
+        if (quest->goal == QuestGoal::STEPS) {
             entry.set("st", progress.step(quest->id));
+            entry.set("n", _steps->count_of(player, *quest));
+        }
         states.set(quest->id, entry);
     }
     // What was done in 1862 opens and closes things everywhere.

@@ -27,12 +27,21 @@ void QuestTally::_count_all(QuestPlayer& player, QuestGoal goal)
             _count(player, *quest, 1);
 }
 
+// Those that count something show how far they are.
+void QuestTally::_tell_steps(QuestPlayer& player)
+{
+    for (const auto& [quest, run] : _quests.in_steps(player))
+        if (const QuestStep* step = quest.step(player.progress.step(quest.id)); step && StepRules::counted(*step))
+            return _quests.tell(player);
+}
+
 void QuestTally::enemy_killed(const std::vector<int>& hitters)
 {
     for (int peer : hitters)
         if (QuestPlayer* player = _quests.player_of(peer)) {
             for (const auto& [quest, run] : _quests.in_steps(*player))
                 ++run.kills;
+            _tell_steps(*player);
             _count_all(*player, QuestGoal::KILLS);
         }
 }
@@ -55,9 +64,11 @@ void QuestTally::serve_loot()
         return _find_for_team(peer, quests, item);
     };
     loot.picked = [this](int peer, const std::string& item, int count) {
-        if (QuestPlayer* player = _quests.player_of(peer))
+        if (QuestPlayer* player = _quests.player_of(peer)) {
             for (const auto& [quest, run] : _quests.in_steps(*player))
                 run.picked_up[item] += count;
+            _tell_steps(*player);
+        }
     };
     loot.bag_gained = [this](int peer, const std::string& item) {
         if (QuestPlayer* player = _quests.player_of(peer))
@@ -125,9 +136,11 @@ bool QuestTally::_find_for_team(int peer, const std::string& quests, const std::
 
 void QuestTally::range_hit(int peer, int distance)
 {
-    if (QuestPlayer* player = _quests.player_of(peer))
+    if (QuestPlayer* player = _quests.player_of(peer)) {
         for (const auto& [quest, run] : _quests.in_steps(*player))
             ++run.hits[distance];
+        _tell_steps(*player);
+    }
 }
 
 static bool asks_for(const QuestStep* step, StepCondition::Kind kind)

@@ -4,7 +4,10 @@
 #include "base/text.h"
 #include "game/looks/clothing/andenken.h"
 #include "game/people/npc/quest_manager.h"
+#include "game/people/npc/step_rules.h"
 #include "game/play/items/item_catalog.h"
+
+#include <algorithm>
 
 static std::string item_names(const QuestDefinition& quest, const ItemCatalog& items)
 {
@@ -39,10 +42,19 @@ static std::string goal_short(const QuestDefinition& quest, const ItemCatalog& i
                                            : "Entkommen";
 }
 
+// "Schritt 2/3: Vier Enemies ausschalten (1/4)"
+static std::string step_text(const QuestManager& quests, const QuestDefinition& quest, const QuestStep& step)
+{
+    const std::string text = format("Schritt %d/%d: %s", quests.step_of(quest.id) + 1, quest.steps.size(), step.title);
+    const StepCondition* counted = StepRules::counted(step);
+    return counted ? format("%s (%d/%d)", text, std::min(quests.count_of(quest.id), counted->count), counted->count)
+                   : text;
+}
+
 std::string progress_text(const QuestManager& quests, const QuestDefinition& quest, bool is_short)
 {
     if (const QuestStep* step = quests.current_step(quest))
-        return format("Schritt %d/%d: %s", quests.step_of(quest.id) + 1, quest.steps.size(), step->title);
+        return step_text(quests, quest, *step);
     const std::string what = is_short ? goal_short(quest, ItemCatalog::of(quests)) : "Fortschritt";
     return format("%s: %d/%d", what, quests.count_of(quest.id), quest.count);
 }

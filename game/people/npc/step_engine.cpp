@@ -147,6 +147,20 @@ void StepEngine::_run(QuestPlayer& player, PlayerCharacter* figure, const StepAc
     }
 }
 
+int StepEngine::count_of(const QuestPlayer& player, const QuestDefinition& quest) const
+{
+    const QuestStep* step = quest.step(player.progress.step(quest.id));
+    const StepCondition* counted = step ? StepRules::counted(*step) : nullptr;
+    const PlayerCharacter* figure = _server.figure(player.peer);
+    if (!counted || !figure)
+        return 0;
+    StepView view;
+    if (const PlayerInventory* bag = bag_of(*figure))
+        view.count_item = [bag](const std::string& item) { return bag->count_item(item); };
+    const auto run = player.runs.find(quest.id);
+    return StepRules::count(*counted, run == player.runs.end() ? StepRun() : run->second, view);
+}
+
 std::vector<std::string> StepEngine::gone_for(const QuestPlayer& player) const
 {
     std::vector<std::string> gone = player.progress.gone_npcs();

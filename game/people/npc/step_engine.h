@@ -18,6 +18,9 @@ public:
     void finish_step(QuestPlayer& player, const QuestDefinition& quest, const std::vector<StepAction>& actions,
         StepRules::Outcome outcome);
 
+    // In the current step of that quest: kills, things, hits.
+    int count_of(const QuestPlayer& player, const QuestDefinition& quest) const;
+
     // Who isn't there for this player: sent away by a step, or not yet called by a quest.
     std::vector<std::string> gone_for(const QuestPlayer& player) const;
 

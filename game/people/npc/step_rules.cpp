@@ -39,37 +39,53 @@ static int hits(const std::map<int, int>& by_distance, int distance)
         [](int sum, const std::pair<const int, int>& hits) { return sum + hits.second; });
 }
 
+int count(const StepCondition& c, const StepRun& run, const StepView& view)
+{
+    switch (c.kind) {
+    case StepCondition::KILLS: return run.kills;
+    case StepCondition::PICKED_UP: return number_of(run.picked_up, c.item);
+    case StepCondition::TARGET_HITS: return hits(run.hits, c.distance);
+    case StepCondition::IN_BAG: return view.count_item ? view.count_item(c.item) : 0;
+    default: return -1; // nothing to count
+    }
+}
+
+const StepCondition* counted(const QuestStep& step)
+{
+    const auto found = std::find_if(step.wanted.begin(), step.wanted.end(),
+        [](const StepCondition& c) { return c.count > 1 && count(c, {}, {}) >= 0; });
+    return found == step.wanted.end() ? nullptr : &*found;
+}
+
 bool is_met(const StepCondition& c, const StepRun& run, const StepView& view, int index)
 {
-    const auto carries
-        = [&](const std::string& item, int count) { return view.count_item && view.count_item(item) >= count; };
     const bool has_waited = c.seconds > 0 && run.seconds >= c.seconds;
     switch (c.kind) {
     case StepCondition::IN_AREA: return view.is_in(c.area, view.place);
     case StepCondition::OUTSIDE_AREA:
         return view.areas && view.areas->count(c.area) && !view.is_in(c.area, view.place)
             && (c.items.empty() || std::any_of(c.items.begin(), c.items.end(), [&](const std::string& item) {
-                   return carries(item, 1);
+                   return view.count_item && view.count_item(item) > 0;
                }));
     case StepCondition::LIGHT_IN_AREA: {
         const auto time = run.light.find(index);
         return time != run.light.end() && time->second >= c.seconds;
     }
-    case StepCondition::KILLS: return run.kills >= c.count;
-    case StepCondition::PICKED_UP: return number_of(run.picked_up, c.item) >= c.count;
+    case StepCondition::KILLS:
+    case StepCondition::PICKED_UP:
+    case StepCondition::TARGET_HITS:
+    case StepCondition::IN_BAG: return count(c, run, view) >= c.count;
     case StepCondition::TALKED: return run.talked.count(c.npc) > 0;
     case StepCondition::TALKED_AT_NIGHT: return run.talked.count(c.npc) && run.talked.at(c.npc);
     case StepCondition::NIGHT: return view.darkness >= Darkness::NIGHT;
     case StepCondition::DUSK: return view.darkness >= Darkness::DUSK && view.darkness < Darkness::NIGHT;
     case StepCondition::NOT_NIGHT: return view.darkness < Darkness::NIGHT;
-    case StepCondition::TARGET_HITS: return hits(run.hits, c.distance) >= c.count;
     case StepCondition::TARGET_SERIES: return number_of(run.series, c.distance) >= c.count;
     case StepCondition::KEY_R: return run.pressed_r && view.is_in(c.area, view.place);
     case StepCondition::STORM: return view.is_storm || has_waited;
     case StepCondition::LIES_STILL: return run.still >= c.seconds;
     case StepCondition::WIND: return view.wind >= c.strength || has_waited;
     case StepCondition::SIGN_READ: return run.signs.count(c.sign) > 0;
-    case StepCondition::IN_BAG: return carries(c.item, c.count);
     case StepCondition::TIME: return run.seconds >= c.seconds;
     case StepCondition::WAITING: return run.waited >= c.seconds;
     case StepCondition::IS_DOWN: return !view.is_alive;

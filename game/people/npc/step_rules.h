@@ -45,6 +45,10 @@ enum Outcome { GOES_ON, DONE, FAILED };
 Outcome update(const QuestStep& step, StepRun& run, const StepView& view, double seconds);
 bool is_met(const StepCondition& condition, const StepRun& run, const StepView& view, int index);
 
+// What is done one by one in a step, as kills are: nothing when there is no such thing. And how many are done.
+const StepCondition* counted(const QuestStep& step);
+int count(const StepCondition& condition, const StepRun& run, const StepView& view);
+
 // The step after this one, from 0: the number of steps when all are done, -1 when the quest has failed.
 int next(const std::vector<StepAction>& actions, Outcome outcome, int current, int steps);
 

@@ -66,7 +66,10 @@ void RealmSaves::give_back(const std::string& account, const Record& character)
             }
             // Until it is written nobody plays with this account: better a closed door than a lost bag.
             _unsaved[account] = character;
-            call_after(RETRY_INTERVAL, [this, account] { give_back(account, _unsaved.extract(account).mapped()); });
+            call_after(RETRY_INTERVAL, [this, account] {
+                save_traders(); // he may have been one
+                give_back(account, _unsaved.extract(account).mapped());
+            });
         });
 }
 

@@ -64,6 +64,7 @@ bool RealmSession::server_start()
     bool is_battleground = session(*this).battleground;
     ItemCatalog::of(*this).context = gear_context(map_profile(*this).current, is_battleground);
     _data_folder = switches.text("data-dir", user_path("server_data"));
+    const std::string log_folder = switches.text("log-dir", user_path("server_logs"));
     if (!is_battleground) {
         web = &add<WebLink>();
         web->setup(_data_folder);
@@ -90,7 +91,7 @@ bool RealmSession::server_start()
     experience.server_start();
     BossLoot::of(*this).load(switches);
     AccountAdmin& admin = add<AccountAdmin>(*this);
-    admin.setup(switches.text("log-dir", user_path("server_logs")));
+    admin.setup(log_folder);
     add<PanelSync>(*this, admin);
     if (!map_profile(*this).is_home())
         print("Realm: Nebenkarte %s, meldet der Webseite nur die eigene Spielerliste (Konten und Auftraege macht der "

@@ -61,6 +61,8 @@ bool change_map(const Node& node, const std::string& map)
     MapProfile& profile = map_profile(node);
     if (map == MapProfile::HOME)
         travel.return_from_map = profile.current;
+    else
+        travel.next.place = MapProfile::title(map);
     profile.current = map;
     travel.cover_text = format("%s wird geladen ...", MapProfile::title(map));
     return_to_menu(node);
@@ -90,6 +92,7 @@ void start_battleground(const Node& node, int realm_index, const LoginSettings& 
     travel.next.address = realm.address;
     travel.next.port = realm.battleground_port;
     travel.next.label = realm.name;
+    travel.next.place = std::string("Battleground ") + realm.name;
     travel.next.dtls = realm.dtls;
     travel.next.dtls_unsafe = realm.dtls_unsafe;
     travel.next.user = login.user;

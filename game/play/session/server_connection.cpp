@@ -85,7 +85,7 @@ Task<bool> ServerConnection::connect(LoginSettings login)
         ? addresses
         : choose_targets(addresses, login.test_ipv6, ipv6_failed);
     if (targets.empty()) {
-        fail(*this, format("Adresse %s nicht gefunden (keine Internetverbindung?).", login.realm_name()));
+        fail(*this, format("Adresse %s nicht gefunden (keine Internetverbindung?).", login.server_name()));
         co_return false;
     }
     for (std::size_t i = 0; i < targets.size(); ++i) {
@@ -95,8 +95,7 @@ Task<bool> ServerConnection::connect(LoginSettings login)
         if (_open(login, targets[i])) {
             print("Verbinde mit %s ueber %s (%s) ...", login.address, family, targets[i]);
             LoadTimer::mark(*this, "Verbindung zum Server wird aufgebaut");
-            status(format(
-                "Verbinde mit %s%s über %s ...", login.is_handover ? "Battleground " : "", login.realm_name(), family));
+            status(format("Verbinde mit %s über %s ...", login.server_name(), family));
             double deadline = may_fall_back ? tree().seconds() + IPV6_WAIT : 1e18;
             while (!_has_failed && network().own_id() == 0 && tree().seconds() < deadline)
                 co_await after_frames(1);
@@ -109,7 +108,7 @@ Task<bool> ServerConnection::connect(LoginSettings login)
             problem = _has_failed ? "Verbindung fehlgeschlagen"
                                   : format("keine Antwort nach %d s", static_cast<int>(IPV6_WAIT));
         } else if (!may_fall_back) {
-            fail(*this, format("Verbindung zu %s nicht möglich.", login.realm_name()));
+            fail(*this, format("Verbindung zu %s nicht möglich.", login.server_name()));
             co_return false;
         } else {
             problem = "kein Verbindungsaufbau";
@@ -121,7 +120,7 @@ Task<bool> ServerConnection::connect(LoginSettings login)
             network().stop();
         }
     }
-    fail(*this, failure_text(login.realm_name(), _failure));
+    fail(*this, failure_text(login.server_name(), _failure));
     co_return false;
 }
 

@@ -1,6 +1,7 @@
 #include "game/play/weapons/hand_models.h"
 
 #include "game/core/teams.h"
+#include "game/looks/effects/carried_light.h"
 #include "game/looks/figures/classic_models.h"
 #include "game/looks/figures/glow_gun.h"
 #include "game/play/items/bag_of.h"
@@ -25,7 +26,7 @@
 namespace {
 
 constexpr double FLASH_SECONDS = 0.045;
-constexpr float FLASH_ENERGY = 2;
+constexpr double FLASH_BY_DAY = 0.4, FLASH_BY_NIGHT = 2;   // by day the ground must not flicker with each shot
 constexpr double KICK_SECONDS = 0.09, KICK_TRAVEL = 0.022; // the gun jumps back at each shot
 
 struct Stuff {
@@ -251,7 +252,8 @@ void HandModels::frame(double seconds)
     _flash->is_shown = _flash_left > 0;
     if (_flash->is_shown) {
         _flash->position = _player.hands.to_local(_player.hands.muzzle_position());
-        _flash->energy = FLASH_ENERGY * _player.hands.glare();
+        _flash->energy
+            = _player.hands.glare() * static_cast<float>(mix(FLASH_BY_DAY, FLASH_BY_NIGHT, darkness_around(_player)));
     }
     if (_stick) {
         const CarriedGlow::Shine shine = CarriedGlow::of(_player);

@@ -1,9 +1,8 @@
 #include "game/play/weapons/lamp_light.h"
 
-#include "game/core/environment/day_cycle.h"
-#include "game/core/game_world.h"
 #include "game/core/layers.h"
 #include "game/looks/clothing/clothing_helmet.h"
+#include "game/looks/effects/carried_light.h"
 #include "game/looks/effects/effect_kit.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_lamps.h"
@@ -195,8 +194,7 @@ void LampLight::_show_lamp(bool is_on)
     float length = HAZE_SHARE * level.range;
     if (hit)
         length = std::max(0.3f, std::min(length, from.distance(hit.point)));
-    const DayCycle* day = world_of(*this).part<DayCycle>();
-    const float haze = mix(0.3f, 1.0f, static_cast<float>(day ? day->darkness_now() : 1));
+    const float haze = mix(0.3f, 1.0f, static_cast<float>(darkness_around(*this)));
     show_dust(*_cone, place, length, level.haze * haze);
 }
 

@@ -60,10 +60,10 @@ void GamepadCalibration::_next_step()
         _text->text(STEPS[_step].text);
         return;
     }
-    Gamepad::Calibration calibration;
+    PadCalibration calibration;
     for (std::size_t axis = 0; axis < _seen.size(); ++axis)
-        calibration[axis] = extents_of(_seen[axis], axis >= 4);
-    tree().keep<Gamepad>().set_calibration(tree().keep<Gamepad>().current_guid(), calibration);
+        calibration.axes[axis] = extents_of(_seen[axis], axis >= 4);
+    tree().keep<Gamepad>().set_calibration(calibration);
     remove();
     finished();
 }
@@ -97,7 +97,7 @@ void GamepadCalibration::frame(double seconds)
         _next_step();
 }
 
-Gamepad::Extents GamepadCalibration::extents_of(const Seen& seen, bool is_trigger)
+PadCalibration::Extents GamepadCalibration::extents_of(const Seen& seen, bool is_trigger)
 {
     const auto rounded = [](double value, double parts) { return std::round(value * parts) / parts; };
     const double centre = rounded(seen.sum / std::max(seen.count, 1), 1000);

@@ -22,7 +22,7 @@ public:
         int count = 0;
         bool has_range = false;
     };
-    static Gamepad::Extents extents_of(const Seen& seen, bool is_trigger);
+    static PadCalibration::Extents extents_of(const Seen& seen, bool is_trigger);
 
 private:
     void ready() override;

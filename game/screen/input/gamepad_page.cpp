@@ -4,6 +4,7 @@
 #include "base/text.h"
 #include "game/core/input/actions.h"
 #include "game/core/input/gamepad.h"
+#include "game/core/input/pad_binding.h"
 #include "game/screen/input/gamepad_calibration.h"
 #include "game/screen/input/gamepad_capture.h"
 #include "game/screen/input/gamepad_curve_view.h"
@@ -225,7 +226,7 @@ void GamepadPage::_add_curves_page(Column& page)
         .color(theme().dim);
     Grid& inputs = page.add<Grid>(3);
     for (int axis = 0; axis < Gamepad::AXES; ++axis) {
-        _curve_buttons[std::size_t(axis)] = &inputs.add<Button>(Gamepad::axis_label(axis)).font(15).grow();
+        _curve_buttons[std::size_t(axis)] = &inputs.add<Button>(PadBinding::axis_name(axis)).font(15).grow();
         _curve_buttons[std::size_t(axis)]->on_press([this, axis] { _show_curve(axis); });
     }
     page.add(_uses).wrap().font(15);
@@ -286,8 +287,10 @@ void GamepadPage::_add_device_page(Form& page)
     for (int stick : {0, 1}) {
         _extents[std::size_t(stick)]
             = &page.slider(stick == 0 ? "Linker Stick: Vollausschlag" : "Rechter Stick: Vollausschlag", 0.4, 1.0,
-                pad.stick_extent(stick), [this, &pad, stick](double value) {
-                    pad.set_stick_extent(stick, value);
+                pad.calibration().stick_extent(stick), [this, &pad, stick](double value) {
+                    PadCalibration changed = pad.calibration();
+                    changed.set_stick_extent(stick, value);
+                    pad.set_calibration(changed);
                     _calibration->text(pad.calibration_text());
                 });
         _extents[std::size_t(stick)]->tooltip("Wie weit dein Stick wirklich geht. Geht er nur bis 80 %, stelle 0,80 "
@@ -331,7 +334,7 @@ void GamepadPage::_show_calibration()
     const Gamepad& pad = tree().keep<Gamepad>();
     _calibration->text(pad.calibration_text());
     for (std::size_t stick : {0, 1})
-        _extents[stick]->value(pad.stick_extent(int(stick))).enabled(!pad.current_guid().empty());
+        _extents[stick]->value(pad.calibration().stick_extent(int(stick))).enabled(!pad.current_guid().empty());
 }
 
 void GamepadPage::_detect_sticks(int step, std::vector<std::pair<int, int>> found)
@@ -366,7 +369,7 @@ void GamepadPage::frame(double)
     const Gamepad& pad = tree().keep<Gamepad>();
     for (const BindingRow& row : _binding_rows) {
         const std::string& binding = pad.bindings.at(row.action);
-        row.binding->text(pad.label_of(binding));
+        row.binding->text(PadBinding(binding).label());
         if (row.curve)
             row.curve->enabled(binding.starts_with("a:"));
     }
