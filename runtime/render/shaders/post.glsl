@@ -77,7 +77,7 @@ void main() { o_color = texture(t_a, v_at); }
 #ifdef SMOOTH // edges, on the finished colours
 void main()
 {
-    vec2 p = numbers.xy;
+    vec2 p = 1.0 / vec2(textureSize(t_a, 0)); // cheaper in software than a number from outside
 #ifdef SAME_SIZE
     ivec2 at = ivec2(gl_FragCoord.xy), last = textureSize(t_a, 0) - 1;
 #define NEAR(x, y) texelFetch(t_a, clamp(at + ivec2(x, y), ivec2(0), last), 0).a
