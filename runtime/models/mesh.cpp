@@ -157,5 +157,7 @@ int Mesh::triangles() const
     std::size_t count = 0;
     for (const Surface& surface : surfaces)
         count += surface.indices.size() / 3;
+    for (const PackedSurface& surface : packed)
+        count += static_cast<std::size_t>(surface.index_count) / 3;
     return static_cast<int>(count);
 }

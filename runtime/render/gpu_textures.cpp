@@ -120,17 +120,23 @@ bool is_grey(const Pixels& picture)
     return true;
 }
 
+void send_first_channels(std::size_t count, const Pixels& picture)
+{
+    std::vector<unsigned char> values(picture.rgba.size() / 4 * count);
+    for (std::size_t i = 0; i < values.size(); ++i)
+        values[i] = picture.rgba[i / count * 4 + i % count];
+    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+    glTexImage2D(GL_TEXTURE_2D, 0, count == 1 ? GL_R8 : GL_RG8, picture.width, picture.height, 0,
+        count == 1 ? GL_RED : GL_RG, GL_UNSIGNED_BYTE, values.data());
+}
+
 // The night sky, which is large, takes a quarter of the memory like this.
 void send_grey(const Pixels& picture)
 {
-    std::vector<unsigned char> values(picture.rgba.size() / 4);
-    for (std::size_t i = 0; i < values.size(); ++i)
-        values[i] = picture.rgba[i * 4];
     const int channels[] = {GL_RED, GL_RED, GL_RED, GL_ONE};
     for (int i = 0; i < 4; ++i)
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_R + static_cast<unsigned>(i), channels[i]);
-    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_R8, picture.width, picture.height, 0, GL_RED, GL_UNSIGNED_BYTE, values.data());
+    send_first_channels(1, picture);
 }
 
 void send_level(int level, const Pixels& pixels, int format = GL_RGBA8)
@@ -271,7 +277,9 @@ void GpuTextures::_send(
     }
     // Pictures of the whole map: their pixels are so large that nobody sees the coarser colours.
     const bool is_wide = is_software && !texture.path().empty() && pixels.width > 2000 && !texture.is_cut_out;
-    if (is_grey)
+    if (texture.has_normals && !pixels.is_empty())
+        send_first_channels(2, pixels);
+    else if (is_grey)
         send_grey(pixels);
     else
         send_level(0, pixels.is_empty() ? Pixels(1, 1, WHITE) : pixels, is_wide ? GL_RGB565 : GL_RGBA8);

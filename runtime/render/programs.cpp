@@ -3,9 +3,11 @@
 #include "base/text.h"
 #include "models/material.h"
 
+#include <algorithm>
 #include <array>
 #include <cstring>
 #include <epoxy/gl.h>
+#include <functional>
 #include <map>
 #include <unordered_map>
 #include <vector>
@@ -308,8 +310,16 @@ const Program& Programs::surface(const Material& m, const PassStyle& pass, const
 
 void Programs::forget_unused()
 {
-    constexpr double KEPT = 180; // seconds
-    auto is_old = [this](const Program* program) { return !program || program->used < _now - KEPT; };
+    constexpr std::size_t MOST = 80;
+    constexpr double KEPT = 20; // seconds, whatever their number
+    if (_store->all.size() <= MOST)
+        return;
+    std::vector<double> times;
+    for (const Owned<Program>& program : _store->all)
+        times.push_back(program->used);
+    std::nth_element(times.begin(), times.begin() + MOST, times.end(), std::greater<>());
+    const double oldest = std::min(times[MOST], _now - KEPT);
+    auto is_old = [oldest](const Program* program) { return !program || program->used <= oldest; };
     std::erase_if(_store->surfaces, [&](const auto& entry) { return is_old(entry.second); });
     std::erase_if(_store->latest, [&](const auto& entry) { return is_old(entry.second.program); });
     std::erase_if(_store->by_text, [&](const auto& entry) { return is_old(entry.second); });

@@ -68,7 +68,7 @@ public:
     const Program& sky(const Material* sky, const PassStyle& pass, bool in_fog);
     // A step of post.glsl or another text of its own; `switches` as "GLOW KEEP_ALPHA".
     const Program& plain(const char* text, const std::string& switches, const char* more = "");
-    void forget_unused(); // for some minutes
+    void forget_unused(); // when there are many: on software renderers each takes a megabyte or two
     int made() const { return _made; }
 
     static const char* const POST;

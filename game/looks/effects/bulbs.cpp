@@ -111,8 +111,10 @@ void Garland::hang(const std::vector<Bulb>& bulbs, const std::vector<Cable>& cab
         bands.add_quad(cable.from, cable.to, cable.to, cable.from);
         std::fill(bands.normals.end() - 4, bands.normals.end(), normalized(cable.to - cable.from));
     }
-    _bulbs->surfaces.assign(1, plates);
-    _cables->surfaces.assign(1, bands);
-    _bulbs->changed();
-    _cables->changed();
+    _bulbs->surfaces.assign(1, std::move(plates));
+    _cables->surfaces.assign(1, std::move(bands));
+    for (Mesh* mesh : {_bulbs.get(), _cables.get()}) {
+        mesh->changed();
+        mesh->pack();
+    }
 }

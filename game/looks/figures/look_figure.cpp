@@ -248,7 +248,7 @@ Shared<Material> LookFigure::_material_of(DressedMeshes::Piece piece) const
 static Shared<Mesh> own_mesh(Surface surface)
 {
     Shared<Mesh> mesh = share<Mesh>(std::move(surface));
-    mesh->keeps_arrays = false;
+    mesh->pack();
     return mesh;
 }
 

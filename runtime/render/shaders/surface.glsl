@@ -440,7 +440,8 @@ vec3 lit(Surface s, vec3 to_eye, float distance)
 // Tangents from screen derivatives: meshes need none.
 vec3 bent_normal(vec3 n)
 {
-    vec3 m = texture(t_normal, v_texture).xyz * 2.0 - 1.0;
+    vec3 m = vec3(texture(t_normal, v_texture).xy * 2.0 - 1.0, 0.0);
+    m.z = sqrt(max(1.0 - dot(m.xy, m.xy), 0.0));
     m.y = -m.y; // green is up, v runs down
     vec3 p1 = dFdx(v_away), p2 = dFdy(v_away);
     vec2 u1 = dFdx(v_texture), u2 = dFdy(v_texture);
