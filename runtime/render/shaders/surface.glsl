@@ -407,18 +407,13 @@ vec3 lit(Surface s, vec3 to_eye, float distance)
     if (cell.x >= 0 && cell.y >= 0 && cell.x < 64 && cell.y < 64)
         for (int k = 0; k < int(light_grid.w); k++) {
             uvec4 list = texelFetch(t_grid, ivec2(cell.x * 4 + k, cell.y), 0);
-            if (list.x == 255u)
+            bool goes_on = list.w != 255u;
+            while (list.x != 255u) { // one by one: software renderers would go through all four
+                add_lamp(int(list.x), n, to_eye, s, diffuse, shine);
+                list = uvec4(list.yzw, 255u);
+            }
+            if (!goes_on)
                 break;
-            add_lamp(int(list.x), n, to_eye, s, diffuse, shine);
-            if (list.y == 255u)
-                break;
-            add_lamp(int(list.y), n, to_eye, s, diffuse, shine);
-            if (list.z == 255u)
-                break;
-            add_lamp(int(list.z), n, to_eye, s, diffuse, shine);
-            if (list.w == 255u)
-                break;
-            add_lamp(int(list.w), n, to_eye, s, diffuse, shine);
         }
 #endif
     vec3 color = s.albedo * (1.0 - s.metal) * (diffuse + around) + around * around_haze.w + s.emission;
