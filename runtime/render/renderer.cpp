@@ -90,8 +90,9 @@ void Renderer::draw(Tree& tree, int width, int height)
         glClear(GL_COLOR_BUFFER_BIT);
     }
 
-    if (++work.pictures % 256 == 0) {
+    if (++work.pictures % 32 == 0)
         work.chip.programs.forget_unused();
+    if (work.pictures % 256 == 0) {
         work.chip.meshes.forget_unused();
         work.chip.textures.forget_unused();
         std::erase_if(work.views, [](const auto& view) { return !view.second->node; });

@@ -161,7 +161,9 @@ vec3 sky(vec3 d)
     // Far hills and edges of woods close the view: nearer land ends before the horizon.
     vec4 land = textureLod(t_noise, normalize(d.xz + 1e-5) * 0.32, 1.0);
     float skyline = 0.003 + 0.018 * land.x + 0.006 * land.y * land.z;
-    vec3 hills = mix(horizon, vec3(0.31, 0.42, 0.26) * dot(horizon, vec3(0.33)), 0.55 + 2.5 * clamp(-h, 0.0, 0.14)); // greener below
+    float bright = dot(horizon, vec3(0.33));
+    vec3 hills = mix(horizon, vec3(0.31, 0.42, 0.26) * bright, 0.55);
+    hills = mix(hills, vec3(0.55, 0.64, 0.25) * bright, clamp(-10.0 * h, 0.0, 0.85)); // fields, from above
     color = mix(color, hills, smoothstep(-0.0012, 0.0012, skyline - h));
     return mix(color, veil.rgb, veil.w * (1.0 - 0.25 * clamp(h, 0.0, 1.0)));
 }
