@@ -1,5 +1,7 @@
 #include "math/squares.h"
 
+#include "math/scalar.h"
+
 #include <cmath>
 
 Square square_at(Vector2 point, double side)
@@ -20,4 +22,11 @@ std::vector<Square> squares_in(const Rect& area, double side)
 std::vector<Square> squares_round(Vector2 point, double reach, double side)
 {
     return squares_in({point.x - reach, point.y - reach, 2 * reach, 2 * reach}, side);
+}
+
+double distance_to(Square square, Vector2 point, double side)
+{
+    const Vector2 nearest{clamp(point.x, square.first * side, (square.first + 1) * side),
+        clamp(point.y, square.second * side, (square.second + 1) * side)};
+    return (nearest - point).length();
 }

@@ -12,6 +12,7 @@ using Square = std::pair<int, int>;
 Square square_at(Vector2 point, double side);
 std::vector<Square> squares_in(const Rect& area, double side); // all that it touches
 std::vector<Square> squares_round(Vector2 point, double reach, double side);
+double distance_to(Square square, Vector2 point, double side); // 0 within it
 
 // Things by the squares in which they lie, so that who asks for a place looks at few of them.
 template <class T> class ThingsBySquare {

@@ -229,11 +229,7 @@ void FieldPlants::_check()
     constexpr float REACH[] = {0, 16, 28, 40}; // by the step of quality
     const float reach = REACH[tree().keep<GraphicsSettings>().effective_quality()];
     const Vector3 eye = camera->world_position();
-    const auto distance = [&](Square square) {
-        const Vector2 near{clamp(double(eye.x), square.first * SQUARE, (square.first + 1) * SQUARE),
-            clamp(double(eye.z), square.second * SQUARE, (square.second + 1) * SQUARE)};
-        return (near - Vector2{eye.x, eye.z}).length();
-    };
+    const auto distance = [&](Square square) { return distance_to(square, {eye.x, eye.z}, SQUARE); };
     const bool is_anew = reach != std::exchange(_reach, reach) || std::exchange(_changes, false);
     std::erase_if(_squares, [&](auto& entry) {
         const bool goes = is_anew || distance(entry.first) > reach + SQUARE;

@@ -82,11 +82,7 @@ void GrassStreamer::_check()
         _mask = make<GrassMask>(read_json(content_path(DATA_PATH)), map_objects(*this));
     }
     const Vector3 eye = camera->world_position();
-    auto distance = [&](const Key& key) {
-        const Vector2 near{clamp(double(eye.x), double(key.x * CELL), double(key.x + 1) * CELL),
-            clamp(double(eye.z), double(key.z * CELL), double(key.z + 1) * CELL)};
-        return (near - Vector2{eye.x, eye.z}).length();
-    };
+    auto distance = [&](const Key& key) { return distance_to({key.x, key.z}, {eye.x, eye.z}, CELL); };
     auto reach = [&](Layer layer) {
         return std::min(VIEW[layer] * settings.vegetation_distance, layer == GROUND ? GROUND_TO : 1e9);
     };

@@ -29,13 +29,7 @@ namespace {
 constexpr double VIEW_RADIUS = 180, TRUNK_RADIUS = 45, CHECK_SECONDS = 0.3;
 constexpr const char* DATA_PATH = "data/osm_vegetation.json";
 
-double distance_to(std::pair<int, int> cell, Vector2 place)
-{
-    constexpr double SIZE = PlantRule::CELL;
-    Vector2 near{clamp(place.x, cell.first * SIZE, (cell.first + 1) * SIZE),
-        clamp(place.y, cell.second * SIZE, (cell.second + 1) * SIZE)};
-    return (near - place).length();
-}
+double distance_to(Square cell, Vector2 place) { return distance_to(cell, place, PlantRule::CELL); }
 
 // Plants that the map names: the others keep away from them.
 std::vector<Vector2> plants_of_the_map(const Node& node)
