@@ -91,7 +91,7 @@ public:
         }
         if (_worn.cap)
             _keep(DressedMeshes::CAP, _worn.hair * 2 + (_worn.goggles == 0),
-                [this] { return simplified(welded(make_basecap(_body, _hair, _worn.goggles == 0)), FEWEST, FINE); });
+                [this] { return welded(make_basecap(_body, _hair, _worn.goggles == 0)); });
     }
 
 private:
