@@ -197,10 +197,12 @@ void press_hair(const BodyMesh& body, std::vector<Vector3>& hair)
 }
 
 // Six panels with seams between them, upright at the forehead and round at the back.
-Surface make_basecap(const BodyMesh& body, const std::vector<Vector3>& hair, bool has_goggles)
+Surface make_basecap(const BodyMesh& body, const std::vector<Vector3>& hair, bool has_goggles, bool is_far)
 {
     constexpr int PANELS = 6, ROWS = 8, SEGMENTS = 14, RINGS = 3;
-    constexpr float COLUMNS[] = {0, 0.025f, 0.25f, 0.5f, 0.75f, 0.975f}; // of a panel: its seams are narrow
+    // Of a panel: its seams are narrow, and not seen from afar.
+    const std::vector<float> columns
+        = is_far ? std::vector<float>{0, 0.5f} : std::vector<float>{0, 0.025f, 0.25f, 0.5f, 0.75f, 0.975f};
     constexpr float BRIM = 1.15f, BRIM_LENGTH = 0.07f, BRIM_DROP = 0.018f, BRIM_THICKNESS = 0.004f;
     constexpr Color SEAM = WHITE.darkened(0.4), BELOW = WHITE.darkened(0.3);
     const float eyes = body.eye_height, center_z = HeadProfile::of(body).center_z;
@@ -228,18 +230,21 @@ Surface make_basecap(const BodyMesh& body, const std::vector<Vector3>& hair, boo
                 cap.colors[first] = a.color, cap.colors[first + 1] = p.color, cap.colors[first + 2] = q.color;
             }
     };
+    const int around = PANELS * int(columns.size());
     auto dome = [&](int column, int row) -> Corner {
-        const int in_panel = column % int(std::size(COLUMNS));
-        const float panels = float(column / int(std::size(COLUMNS))) + COLUMNS[in_panel];
+        column %= around;
+        const int in_panel = column % int(columns.size());
+        const bool is_seam = in_panel == 0 && !is_far;
+        const float panels = float(column / int(columns.size())) + columns[std::size_t(in_panel)];
         const float angle = float(TAU) * panels / PANELS - float(PI);
         const float full = 2.15f + 0.65f * (1 + std::cos(angle)); // 2 would be round
         const float low = edge(angle), share = float(std::sin(PI / 2 * row / ROWS)),
                     height = float(mix(low, apex, share));
         const float crown = head.radius(angle, low) * std::pow(1 - std::pow(share, full), 1 / full);
-        const float radius = std::max(head.radius(angle, height), crown) - (in_panel ? 0 : 0.0015f);
-        return {place(angle, row == ROWS ? 0 : radius, height), in_panel ? WHITE : SEAM};
+        const float radius = std::max(head.radius(angle, height), crown) - (is_seam ? 0.0015f : 0);
+        return {place(angle, row == ROWS ? 0 : radius, height), is_seam ? SEAM : WHITE};
     };
-    for (int column = 0; column < PANELS * int(std::size(COLUMNS)); ++column)
+    for (int column = 0; column < around; ++column)
         for (int row = 0; row < ROWS; ++row) {
             const Corner a = dome(column, row), c = dome(column + 1, row + 1);
             quad(a, dome(column + 1, row), c, dome(column, row + 1),
