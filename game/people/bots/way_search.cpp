@@ -18,7 +18,7 @@ constexpr float HEURISTIC_WEIGHT = 1.4f;
 constexpr float FOOT_RAY = 0.45f, CHEST_RAY = 1.2f, HEAD_ROOM = 1.9f;
 constexpr float PROBE_UP = 1.6f, PROBE_DOWN = 3;
 // Walls stand at round numbers. Rays in the very plane of one would pass it.
-constexpr float RASTER_SHIFT = 0.137f;
+constexpr float RASTER_SHIFT = 0.01f;
 constexpr float SHOULDER = 0.35f, SQUEEZE = 3;
 constexpr int MOST_SKIPPED = 10;
 constexpr int MAX_EXPANSIONS = 6000; // enough to find into any yard of the town from outside
