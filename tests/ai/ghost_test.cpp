@@ -33,8 +33,8 @@ static void build_town(GameWorld& world)
     wall({40, 4, 1}, {-24, 2, -20});
     wall({40, 4, 1}, {24, 2, -20}); // the gate is 8 m wide
     wall({1, 4, 30}, {10, 2, -40});
-    wall({30, 4, 6}, {-76.66f, 2, 60});
-    wall({30, 4, 6}, {-46.06f, 2, 60}); // nobody fits between these two
+    wall({30, 4, 6}, {-76.79f, 2, 60});
+    wall({30, 4, 6}, {-46.19f, 2, 60}); // nobody fits between these two
 }
 
 TEST(WaySearch, LeadsThroughTheGate)
