@@ -14,6 +14,7 @@
 #include "math/placing.h"
 #include "math/squares.h"
 #include "render/mesh_instance.h"
+#include "render/outlook.h"
 #include "scene/tree.h"
 
 #include <algorithm>
@@ -37,13 +38,19 @@ struct Building {
 
 struct Pieces {
     Surface walls, roofs;
+    std::vector<HidingWalls::Wall> hiding;
 };
 
 // Most houses of the north are brick, which the table of colours doesn't know.
-WallFinish finish_of(const BuildingLook& look, double seed)
+// So are the outbuildings behind them, but not their garages.
+WallFinish finish_of(const BuildingLook& look, const TurnedRect& footprint, double seed)
 {
-    std::string_view style = look.style->name;
-    return (style == "putz" && seed < 0.46) || (style == "rosa" && seed < 0.25) ? BRICK : PLASTER;
+    constexpr double GARAGE_AREA = 20;
+    const std::string_view style = look.style->name;
+    const bool is_outbuilding = style == "garage" && 4 * footprint.half.x * footprint.half.y > GARAGE_AREA;
+    return (style == "putz" && seed < 0.46) || (style == "rosa" && seed < 0.25) || (is_outbuilding && seed < 0.7)
+        ? BRICK
+        : PLASTER;
 }
 
 Color wall_color(const Building& building)
@@ -167,6 +174,10 @@ void add_building(const Building& building, const TownRoof* roof, Pieces& pieces
     add_walls(building, roof, own);
     for (const Passage& passage : building.mesh->passages())
         passage.cut(own.walls, building.mesh->box().low.y);
+    const Outline& outline = building.mesh->outline();
+    for (std::size_t i = 0; i < outline.size() && building.mesh->passages().empty(); ++i)
+        pieces.hiding.push_back({lifted(outline[i], GROUND_Y), lifted(outline[(i + 1) % outline.size()], GROUND_Y),
+            building.mesh->box().size().y});
     pieces.walls.add(own.walls, {});
     pieces.roofs.add(own.roofs, {});
     if (!roof)
@@ -242,7 +253,7 @@ void FacadeStyles::apply(const CityModel& city, const std::vector<Record>& objec
         Vector2 middle{mesh.box().middle().x, mesh.box().middle().z};
         building.look = BuildingLook::of(middle, building.footprint, size.y);
         building.seed = text_hash(mesh.name()) % 10007 / 10007.0;
-        building.finish = finish_of(building.look, building.seed);
+        building.finish = finish_of(building.look, building.footprint, building.seed);
         building.door = doors.of(mesh.name());
         if (auto house = houses_by_name.find(mesh.name());
             house != houses_by_name.end()) { // its gable, too, is its own
@@ -282,6 +293,7 @@ void FacadeStyles::apply(const CityModel& city, const std::vector<Record>& objec
         for (Surface* surface : {&pieces.walls, &pieces.roofs})
             if (!surface->indices.empty())
                 add<MeshInstance>("", share<Mesh>(std::move(*surface)));
+        add<HidingWalls>(std::move(pieces.hiding));
     }
     trim.place_in(*this);
 }
