@@ -46,9 +46,10 @@ void surface(inout Surface s)
         vec3 stone = wall * (0.72 + 0.42 * own) * vec3(1.0, 0.97 + 0.06 * own, 0.95 + 0.1 * own);
         wall = mix(wall * 0.97, joint ? wall * 0.7 + vec3(0.10, 0.095, 0.085) : stone, 1.0 - smoothstep(0.008, 0.032, pixel));
     } else { // rubbed with a float: never quite even
+        float close = 1.0 - smoothstep(0.01, 0.05, pixel);
         vec4 lumps = noise(vec2(u, h) * 0.7);
         wall *= 0.77 * (0.88 + 0.12 * rough_noise.x + 0.12 * lumps.y);
-        s.normal = normalize(s.normal + ((lumps.x - 0.5) * cross(vec3(0.0, 1.0, 0.0), s.normal) + vec3(0.0, lumps.z - 0.5, 0.0)) * 0.22 * detail);
+        s.normal = normalize(s.normal + ((lumps.x - 0.5) * cross(vec3(0.0, 1.0, 0.0), s.normal) + vec3(0.0, lumps.z - 0.5, 0.0)) * 0.09 * close);
     }
     if (h < openings.w && v_house.y < 0.5)
         wall = to_linear(styles[k + 2].rgb) * 0.78 * (0.95 + 0.08 * rough_noise.x);
@@ -125,9 +126,10 @@ void surface(inout Surface s)
         vec3 paint = seed > 0.74 ? vec3(0.035, 0.08, 0.055) : seed > 0.68 ? vec3(0.05, 0.075, 0.12) : vec3(0.14, 0.045, 0.03);
         s.albedo = mix(s.albedo, paint * (fract(f / 0.09) < 0.25 ? 0.6 : 1.0), detail);
         s.rough = 0.6;
-    } else if (fits && !is_shop && f < sill && abs(abs(x) - size.x * 0.5 - 0.05) < 0.05) // drips from both ends of the ledge
-        s.albedo *= 1.0 - 0.22 * smoothstep(0.85, 0.0, sill - f) * detail;
-    else if (is_shop && columns > 0.5 && h > 2.5 && h < 2.78)
+    } else if (fits && !is_shop && f < sill && abs(x) < size.x * 0.5 + 0.14) { // drips from both ends of the ledge
+        float run = 0.25 + 0.5 * fract(own * 31.0 + 0.37 * step(0.0, x)), aside = abs(abs(x) - size.x * 0.5 - 0.06) / 0.08;
+        s.albedo *= 1.0 - 0.2 * smoothstep(1.0, 0.0, aside) * smoothstep(run, 0.0, sill - f) * detail;
+    } else if (is_shop && columns > 0.5 && h > 2.5 && h < 2.78)
         s.albedo = mix(vec3(0.30, 0.05, 0.04), vec3(0.04, 0.10, 0.14), step(0.5, fract(seed * 7.0))); // board above the shop
 
     float across = (u - 0.17) / 0.05; // the downpipe, with a clip each two metres
