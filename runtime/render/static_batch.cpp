@@ -104,7 +104,7 @@ void StaticBatch::add_box(Vector3 size, const Transform& middle, const Look& loo
 
 void StaticBatch::place_in(Node& parent, const std::string& name)
 {
-    std::map<std::pair<int, int>, Owned<VisualCell>> cells;
+    VisualCells cells;
     for (auto& [key, piece] : _pieces->pieces) {
         piece.surface.material = piece.look.material;
         if (!needs_texture_places(*piece.look.material))
@@ -122,7 +122,6 @@ void StaticBatch::place_in(Node& parent, const std::string& name)
             cell = make<VisualCell>(name);
         cell->add(std::move(seen));
     }
-    for (auto& [place, cell] : cells)
-        parent.adopt(std::move(cell));
+    place_quarters(parent, std::move(cells), name);
     _pieces->pieces.clear();
 }
