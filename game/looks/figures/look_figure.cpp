@@ -21,6 +21,7 @@
 #include "scene/tree.h"
 
 #include <algorithm>
+#include <cmath>
 
 static constexpr Color HAIR_COLOR{0.75, 0.45, 0.25}, BROWN{0.3, 0.2, 0.13};
 // Whatever the pose, and for all parts alike: they come and go together.
@@ -376,6 +377,8 @@ void LookFigure::_paint_far()
     FarPicture wanted;
     for (int piece = 0; piece < DressedMeshes::PIECES; ++piece)
         wanted.stuffs[piece] = {_color_of(DressedMeshes::Piece(piece)), _cloth_of(DressedMeshes::Piece(piece))};
+    Color& hair = wanted.stuffs[DressedMeshes::HAIR].tint;
+    hair = hair.darkened(0.22); // as near by, where strands shade each other
     wanted.brows = _look.text("haircol").empty() ? BROWN : written_color(_look.text("haircol")).darkened(0.2);
     wanted.iris = _look.text("eyecol").empty() ? BROWN : written_color(_look.text("eyecol"));
     if (meshes.pieces[DressedMeshes::GLASS])
@@ -438,8 +441,9 @@ void LookFigure::update(double seconds, const Motion& motion)
 {
     _choose_distances();
     const bool stands = _lying.sit < 0.1 && _lying.amount < 0.1;
+    const bool is_still = !motion.is_down && !motion.crouches && std::hypot(motion.speed, motion.side_speed) < 0.3;
     if (is_in_world())
-        _animator->slope = _ground.slope(*_skeleton, stands ? _far_away : 0, seconds);
+        _animator->ground = _ground.feel(*_skeleton, stands ? _far_away : 0, is_still, seconds);
     _ground_shade.is_shown = !motion.flies && _lying.amount < 0.1 && _lying.sit < 0.1;
     _animator->set_down(motion.is_down);
     _animator->update(
