@@ -65,9 +65,9 @@ def clean(p, least):
 
 
 def borders(T, o):
-    """The town with the way to the lake; the trigger runs 35 m inside."""
+    """The town with the way to the lake, so wide that people go straight there; the trigger runs 35 m inside."""
     way = next(s["line"] for s in T.streets if s["name"] == "Moorweg")
-    hard = unary_union([T.ort.buffer(60), box(*BAKED_AREAS[0]).buffer(60), way.buffer(45)])
+    hard = unary_union([T.ort.buffer(60), box(*BAKED_AREAS[0]).buffer(60), way.buffer(95)])
     hard = hard.buffer(40).buffer(-40).simplify(12)
     T.hard = Polygon(polys(hard)[0].exterior)
     T.trigger = Polygon(polys(hard.buffer(-35).simplify(8))[0].exterior)
@@ -112,13 +112,14 @@ def surfaces(T, o):
     bands = unary_union([p for k, p in T.ground if k == "band"])
     for p in tiles(bands, 48):
         o.area("surface_area", p, art="granit", color="#c4c0bc")
-    gardens = Index([p for k, p in T.ground if k == "rasen"])  # behind the houses of the old town
-    for k, p in T.ground:
+    lawns = [(number, p) for number, (k, p) in enumerate(T.ground) if k == "rasen"]
+    gardens = Index([p for _, p in lawns], lawns)  # behind the houses of the old town
+    for number, (k, p) in enumerate(T.ground):
         if k in HARD_GROUND and p.area > 1:
             art, level = HARD_GROUND[k]
             left = p.difference(T.row)
             if k == "hof":
-                left = left.difference(unary_union(gardens.hits(left)))
+                left = left.difference(unary_union([g for later, g in gardens.near(left) if later > number]))
             elif k == "pflaster":
                 left = left.difference(bands)
             for q in tiles(left, 48):
