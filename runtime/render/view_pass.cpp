@@ -156,6 +156,8 @@ void ViewPass::_describe_sun()
     for (int i = 0; i < count; ++i) {
         if (maps.renew(i, _lens, to_sun, i ? ends[i - 1] * 0.85f : 0, ends[i], reach)) {
             DrawList::Eye eye{_lens.place.place(), Frustum(maps[i].clip_from_world), _camera.layers, true};
+            eye.outlook = _seen.eye.outlook;
+            eye.to_sun = to_sun;
             if (count == 3) {
                 eye.small_from = i ? ends[i - 1] * 0.7f : 0;
                 eye.small_to = ends[i] * 1.05f;
@@ -193,15 +195,15 @@ void ViewPass::_pack_for_pixels()
 
 void ViewPass::_choose()
 {
+    if (_seen.eye.outlook)
+        _buffers.outlook.gather(
+            _tree, _seen.eye.place, _seen.eye.frustum, (_lens.top - _lens.bottom) * _block.picture.w);
     for (ShadowList& shadow : _shadow_lists) {
         shadow.list.choose(_buffers.things);
         shadow.list.finish();
     }
     if (_steps.has_lamp_shadows)
         _buffers.lamp_shadows.choose(_lights, _buffers.things, _seen.eye, _chip.meshes, _streams);
-    if (_seen.eye.outlook)
-        _buffers.outlook.gather(
-            _tree, _seen.eye.place, _seen.eye.frustum, (_lens.top - _lens.bottom) * _block.picture.w);
     _seen.choose(_buffers.things);
     _seen.finish();
 

@@ -2,6 +2,7 @@
 
 #include "base/calendar.h"
 #include "base/letters.h"
+#include "base/side_by_side.h"
 #include "base/text.h"
 #include "files/file.h"
 #include "files/json.h"
@@ -10,8 +11,6 @@
 #include "system/crypto.h"
 
 #include <algorithm>
-#include <atomic>
-#include <thread>
 
 static constexpr const char* NOT_SAVED = "Konto konnte nicht gespeichert werden.";
 static constexpr double LONGEST_WAIT = 10; // for another server that writes
@@ -65,22 +64,13 @@ void AccountStore::_read_all()
             ids.push_back(id);
 
     std::vector<AccountIndex::Entry> entries(ids.size());
-    std::atomic<std::size_t> next = 0;
-    auto work = [&] {
-        for (std::size_t i; (i = next++) < ids.size();) {
-            std::string stamp = file_stamp(file_of(ids[i]));
-            if (Record account = read_json(file_of(ids[i])); !account.is_empty()) {
-                entries[i] = AccountIndex::describe(account);
-                entries[i].stamp = stamp;
-            }
+    side_by_side(ids.size(), 200, [&](std::size_t i) {
+        std::string stamp = file_stamp(file_of(ids[i]));
+        if (Record account = read_json(file_of(ids[i])); !account.is_empty()) {
+            entries[i] = AccountIndex::describe(account);
+            entries[i].stamp = stamp;
         }
-    };
-    std::vector<std::thread> threads;
-    for (std::size_t i = 0; i < std::min<std::size_t>(ids.size() / 200, 7); ++i)
-        threads.emplace_back(work);
-    work();
-    for (std::thread& thread : threads)
-        thread.join();
+    });
 
     std::lock_guard guard(_mutex);
     for (std::size_t i = 0; i < ids.size(); ++i)
@@ -236,19 +226,28 @@ bool AccountStore::_write(const Record& account)
 
 // Two accounts are two files. What shall be in both or in none is written down beside them first, and whoever locks the
 // accounts next brings to an end what a server died over.
-bool AccountStore::_write_together(const Array& accounts)
+bool AccountStore::_write_together(const Array& accounts, const Street& street)
 {
-    if (accounts.size() == 1)
+    const bool changes_street
+        = !street.server.empty() && to_json(street.things) != to_json(things_on_street(street.server));
+    if (accounts.size() == 1 && !changes_street)
         return _write(accounts[0].record());
-    return write_file(_unfinished, to_json(Record{{"konten", accounts}}), Readers::ONLY_OWNER) && _finish_writing();
+    Record work{{"konten", accounts}};
+    if (changes_street)
+        work.set("strassen", Record{{street.server, street.things}});
+    return write_file(_unfinished, to_json(work), Readers::ONLY_OWNER) && _finish_writing();
 }
 
 bool AccountStore::_finish_writing()
 {
     if (!file_exists(_unfinished))
         return true;
-    for (const Record& account : read_json(_unfinished).array("konten").records())
+    const Record work = read_json(_unfinished);
+    for (const Record& account : work.array("konten").records())
         if (!_write(account))
+            return false;
+    for (const auto& [server, things] : work.record("strassen"))
+        if (!write_file(_file_of_street(server), to_json(Record{{"dinge", things}}), Readers::ONLY_OWNER))
             return false;
     return delete_file(_unfinished);
 }
@@ -318,7 +317,13 @@ void AccountStore::give_back(const std::string& id)
     _leases->give_back(id);
 }
 
-std::map<std::string, AccountStore::SaveResult> AccountStore::save_characters(const Characters& characters)
+Array AccountStore::things_on_street(const std::string& server) const
+{
+    return read_json(_file_of_street(server)).array("dinge");
+}
+
+std::map<std::string, AccountStore::SaveResult> AccountStore::save_characters(
+    const Characters& characters, const Street& street)
 {
     std::map<std::string, SaveResult> results;
     for (const auto& [id, character] : characters)
@@ -339,7 +344,7 @@ std::map<std::string, AccountStore::SaveResult> AccountStore::save_characters(co
         account.array("chars").set(index, CharacterRecord::normalize(character, _settings.badges));
         accounts.append(account);
     }
-    if (accounts.size() > 0 && _write_together(accounts))
+    if (accounts.size() > 0 && _write_together(accounts, street))
         for (const Record& account : accounts.records())
             results[account.text("id")] = SAVED;
     return results;
