@@ -1,5 +1,5 @@
-// What a frame of the town costs: by the clock, and in processor time against the least that the same triangles can
-// cost.
+// What a frame of the town costs: by the clock, and in processor time against the least that all solid triangles in its
+// view can cost, hidden ones too.
 
 #include "benchmark.h"
 #include "measured_window.h"
@@ -51,18 +51,22 @@ void measure()
             window.draw();
         }
         std::vector<double> clock, work, flat, thread;
+        RenderFigures figures;
         for (int i = 0; i < 30; ++i) {
             const double began = milliseconds(), busy = processor_milliseconds(), own = thread_milliseconds();
             window.draw();
             thread.push_back(thread_milliseconds() - own);
             clock.push_back(milliseconds() - began);
             work.push_back(processor_milliseconds() - busy);
+            figures = tree.keep<RenderFigures>();
+            tree.keep<RenderSettings>().draws_hidden = true;
+            window.draw();
+            tree.keep<RenderSettings>().draws_hidden = false;
             const double before = processor_milliseconds();
             window.renderer->draw_flat();
             window.finish();
             flat.push_back(processor_milliseconds() - before);
         }
-        const RenderFigures figures = tree.keep<RenderFigures>();
         report(std::string(step.name) + ", a frame at 960 x 540", median(clock), "ms",
             std::to_string(figures.draws) + " draws, " + std::to_string(figures.triangles) + " triangles");
         report("  processor time of the main thread", median(thread), "ms");

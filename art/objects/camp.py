@@ -62,37 +62,25 @@ def flag(m):
 @model(TOWN + "sandsaecke.glb", tris=(1240, 250), seed=4)
 def sand_bags(m):
     """A curved wall one can kneel behind, seen from -z; 2.8 m long, 0.95 m high."""
-    radius, rows = 2.6, 5
+    radius, rows, long = 2.6, 5, 0.58
     for row in range(rows):
-        n = 5 if row % 2 == 0 else 4
+        n = 5 - row % 2  # each lies on the joint of two others
         for k in range(n):
-            a = ((k + 0.5) / n - 0.5) * 1.06 * (1 if row % 2 == 0 else 0.80)
+            a = (k - (n - 1) / 2) * long / radius
             x, z = math.sin(a) * radius, radius - math.cos(a) * radius
-            tone = m.rng.uniform(0.82, 1.08)
-            with m.move((x, 0.19 * row, z), turn=(0, -math.degrees(a), m.rng.uniform(-2, 2))):
+            tone = m.rng.uniform(0.52, 0.74)
+            turn = (m.rng.uniform(-3, 3), m.rng.uniform(-4, 4) - math.degrees(a), m.rng.uniform(-2, 2))
+            with m.move((x, 0.178 * row + 0.09, z + m.rng.uniform(-0.015, 0.015)), turn=turn):
                 if m.detail:
-                    m.box((0.56, 0.20, 0.34), (0, 0.10, 0), "linen", skip="-y", tint=tone * 0.8)
+                    m.box((long, 0.19, 0.34), (0, 0, 0), "linen", skip="-y", tint=tone)
                     continue
-                ring = lambda w, d, y: [
-                    (w * c, y, d * s)
-                    for c, s in (
-                        (1, 0.55),
-                        (0.8, 1),
-                        (-0.8, 1),
-                        (-1, 0.55),
-                        (-1, -0.55),
-                        (-0.8, -1),
-                        (0.8, -1),
-                        (1, -0.55),
-                    )
-                ][::-1]
-                m.loft(
-                    [ring(0.24, 0.13, 0.0), ring(0.29, 0.175, 0.07), ring(0.29, 0.17, 0.14), ring(0.23, 0.11, 0.205)],
-                    "linen",
-                    crease=70,
-                    tint=tone * 0.8,
-                    caps=row == rows - 1,
-                )
+                # Filled in the middle, flat where it was sewn up.
+                ring = lambda x, high, deep: [
+                    (x, high * s, deep * c)
+                    for c, s in ((1, 0), (0.72, 0.85), (0, 1), (-0.72, 0.85), (-1, 0), (-0.72, -0.8), (0.72, -0.8))
+                ]
+                sections = ((-0.31, 0.03, 0.135), (-0.2, 0.098, 0.175), (0.2, 0.098, 0.175), (0.31, 0.03, 0.135))
+                m.loft([ring(*one) for one in sections], "linen", crease=75, tint=tone)
 
 
 @model(TOWN + "zelt.glb", tris=(170, 140), seed=5)

@@ -286,13 +286,39 @@ def granit():
 
 
 def asphalt():
-    """Chippings in bitumen, patches, a few fine cracks sealed with tar."""
-    chips, blot, wide = rough(S, 41, 0.15, 90), rough(S, 42, 1.3, 3), rough(S, 43, 1.8, 1)
-    a, b, _ = cells(S, 7, 44)
-    crack = (1 - step(b - a, 1.0, 3.4)) * step(rough(S, 45, 1.5, 2), 0.56, 0.70)
-    tone = 0.36 + 0.10 * (chips - 0.5) + 0.05 * (blot - 0.5) + 0.07 * (wide - 0.5)
-    c = np.stack([tone, tone, tone * 1.015], -1) * (1 - 0.30 * crack[..., None])
-    return 5 * chips + 3 * blot - 1.5 * crack, c
+    """Chippings in bitumen, worn bare here and there, with winding cracks."""
+    d, other, stone = cells(S, 52000, 44)
+    own = np.random.default_rng(46).uniform(0, 1, 52000)[stone]
+    chip = step(other - d, 0.3, 1.6) * (0.25 + 0.75 * own)
+    bare = step(rough(S, 42, 1.2, 4), 0.35, 0.75)
+    vein, where = blur(rough(S, 47, 1.6, 2), 2), rough(S, 45, 1.5, 2)
+    away = np.abs(vein - 0.5) / np.maximum(
+        np.hypot(*np.gradient(vein)), 1e-4
+    )  # from the line where it is a half, in pixels
+    crack = np.exp(-((away / 1.8) ** 2)) * step(where, 0.60, 0.68)
+    tone = 0.27 + (0.09 + 0.07 * bare) * chip + 0.05 * step(own, 0.93, 0.97) + 0.03 * (bare - 0.5)
+    c = np.stack([tone * 1.01, tone, tone * 0.99], -1) * (1 - 0.45 * crack[..., None])
+    return 5 * chip - 4 * crack, c
+
+
+def bordstein():
+    """What runs along a road, 2 m of it: three rows of setts in the gutter, the kerb's face, its top. From above to below."""
+    y, x = np.mgrid[0:N, 0:N].astype(float)
+    top, face = N * 0.27, N * 0.45  # below lies the gutter
+    grain_, blot, dirt = rough(S, 71, 0.35, 40), rough(S, 72, 1.3, 2), rough(S, 73, 1.0, 3, stretch=(4, 1))
+    kerb = np.minimum(x % (N / 2), N / 2 - x % (N / 2))  # a joint each metre
+    row = np.floor((y - face) / ((N - face) / 3))
+    u = (x + row * 51) % (N / 10)
+    v = (y - face) % ((N - face) / 3)
+    sett = np.minimum(np.minimum(u, N / 10 - u), np.minimum(v, (N - face) / 3 - v) * 0.55)
+    gap = np.where(y < face, kerb, sett)
+    solid = step(gap, 2, 5)
+    number = (np.floor((x + row * 51) / (N / 10)) % 10 + 10 * np.maximum(row, 0)).astype(int) + 1
+    own = np.where(y < face, 0, np.random.default_rng(74).uniform(-0.05, 0.05, 64)[number])
+    tone = np.where(y < top, 0.66, np.where(y < face, 0.55, 0.44)) + own + 0.06 * (grain_ - 0.5) + 0.08 * (blot - 0.5)
+    tone = tone - 0.10 * dirt * (y >= top) + 0.05 * np.exp(-(((y - top) / 9) ** 2))
+    tone = tone * (0.55 + 0.45 * solid) * (1 - 0.4 * np.exp(-(((y - face) / 14) ** 2)))
+    return 9 * solid + 2 * grain_, np.stack([tone * 1.01, tone, tone * 0.97], -1)
 
 
 def sand():
@@ -340,6 +366,7 @@ ALL = dict(
     pflaster=(pflaster, 0.5),
     granit=(granit, 0.5),
     asphalt=(asphalt, 0.45),
+    bordstein=(bordstein, 0.45),
     sand=(sand, 0.5),
     rasen=(rasen, 0.5),
 )

@@ -28,7 +28,11 @@ def hand(T):
         p = oriented(o["x"], o["z"], n, t, -w, w, -d, d)
         more = {}
         if "door" in o:  # metres along its front, from the middle; else it is where the next street is
-            more["door"] = (*(float(v) for v in np.array((o["x"], o["z"])) + t * o["door"] + n * d), float(n[0]), float(n[1]))
+            more["door"] = (
+                *(float(v) for v in np.array((o["x"], o["z"])) + t * o["door"] + n * d),
+                float(n[0]),
+                float(n[1]),
+            )
         T.building(p, o["h"], o["use"], o["name"], bearing=o.get("b"), **more)
         pl = o.get("plot")
         if pl == "green":
@@ -107,8 +111,9 @@ def track(T, x, z, rot):
     a = bearing(90 + rot)
     n = (-a[1], a[0])
     s = LineString([(x - a[0] * 42.2, z - a[1] * 42.2), (x + a[0] * 42.2, z + a[1] * 42.2)])
-    T.put("laufbahn", s.buffer(36.5 + 7.4, resolution=24))
-    T.put("rasen", s.buffer(36.5, resolution=24))
+    inner = s.buffer(36.5, resolution=24)
+    T.put("laufbahn", s.buffer(36.5 + 7.4, resolution=24).difference(inner))
+    T.put("rasen", inner)
     T.put("sport", rect((x, z), a, 50, 31))
     for i in range(1, 6):
         T.marks.append((0.08, list(s.buffer(36.5 + 1.22 * i, resolution=24).exterior.coords)))
@@ -303,7 +308,16 @@ def sites(T):
             T.put("pflaster", court)
             front = court.buffer(9).union(rect((-742, -1024), unit((1, 0.03)), 92, 16))
             T.put("kies", rect((-742, -1018), unit((1, 0.03)), 22, 14).intersection(g))
-            scatter(T, g.buffer(-4).difference(front), 46, "bahnhof", (2.6, 4.8), ("laub", "birke", "laub", "nadel"), T.row, 7)
+            scatter(
+                T,
+                g.buffer(-4).difference(front),
+                46,
+                "bahnhof",
+                (2.6, 4.8),
+                ("laub", "birke", "laub", "nadel"),
+                T.row,
+                7,
+            )
             T.building(rect((-735, -1008), unit((1, 0.06)), 21, 6), 7.4, "altstadt", "Bahnhof")
             T.put("platten", rect((-745, -1025.5), unit((1, 0.03)), 75, 3.2))
         elif kind == "platz":

@@ -10,7 +10,7 @@ import species
 from fixed import *
 from net import along, graph
 from place import *
-from things import street_things
+from things import sandbox, street_things
 from veg import planted, simple_parts
 
 CAR_PAINTS = "#1f2023 #b8bcc0 #dcdcda #474c55 #741515 #1e3566 #7d8389 #2f4d40 #8a7a55 #5b6f8c".split()
@@ -77,12 +77,36 @@ def borders(T, o):
 
 HARD_GROUND = {
     "weg": ("gehweg", 1), "terrasse": ("pflaster", 1), "pflaster": ("pflaster", 0), "platten": ("granit", 0),
-    "asphalt": ("asphalt", 0), "hof": ("pflaster", 0), "kies": ("pflaster", 0),
+    "asphalt": ("asphalt", 0), "laufbahn": ("laufbahn", 0), "hof": ("pflaster", 0), "kies": ("pflaster", 0),
 }  # fmt: skip
 
 
+def patches(T):
+    """Where a road was opened and closed again: newer, darker tar, or older and paler."""
+    found = []
+    for s in T.streets:
+        if plan.CLASS[s["cls"]][2] != "asphalt":
+            continue
+        wide, line = plan.CLASS[s["cls"]][0], s["line"]
+        for at in np.arange(18, line.length - 18, 26):
+            g = rng("patch", s["name"], int(at))
+            if g.uniform() < 0.45:
+                continue
+            c, t, m = along(line, at + g.uniform(-9, 9))
+            half = g.uniform(0.5, 1.2)
+            across = g.uniform(0.15, 1) * (wide / 2 - half - 0.5) * g.choice([-1, 1])
+            p = rect(c + m * across, t, g.uniform(0.6, 2.8), half)
+            if T.car["asphalt"].contains(p) and all(p.distance(q) > 0.3 for q, _ in found):
+                found.append((p, str(g.choice(["#b4b4b8", "#c6c4c0", "#e9e6e0"]))))
+    return found
+
+
 def surfaces(T, o):
-    for art, g in list(T.car.items()) + [("gehweg", T.pave)]:
+    mended = patches(T)
+    for p, color in mended:
+        o.area("surface_area", p, art="asphalt", color=color)
+    roads = {**T.car, "asphalt": T.car["asphalt"].difference(unary_union([p for p, _ in mended]))}
+    for art, g in list(roads.items()) + [("gehweg", T.pave)]:
         for p in tiles(g, 48):
             o.area("surface_area", p, art={"kies": "pflaster"}.get(art, art))
     for k, p in T.ground:
@@ -93,12 +117,15 @@ def surfaces(T, o):
 
 
 def kerbs(T, o):
-    kerb = T.car["asphalt"].boundary.intersection(T.pave.buffer(0.05))
+    """The road lies to the right of each, where the game puts the gutter."""
+    road = T.car["asphalt"]
+    kerb = road.boundary.intersection(T.pave.buffer(0.05))
     for l in lines(linemerge(kerb) if kerb.geom_type != "LineString" else kerb):
         c = list(l.simplify(0.06).coords)
         for a, b in zip(c, c[1:]):
             if math.dist(a, b) > 0.25:
-                o.line("curb", a, b)
+                side = Point((a[0] + b[0]) / 2 - (b[1] - a[1]) * 0.01, (a[1] + b[1]) / 2 + (b[0] - a[0]) * 0.01)
+                o.line("curb", *((a, b) if road.contains(side) else (b, a)))
 
 
 def markings(T, o):
@@ -156,9 +183,9 @@ def furniture(T, o):
             o.add(kind, x, z, **({"rot": r2(rot)} if rot else {}), **keys)
     for k, p in T.ground:
         if k == "sand" and p.area > 12:
-            c, ax, hl, hw = min_rect(p)
+            c, ax, hl, hw = sandbox(p)
             turn = r2(math.degrees(math.atan2(ax[1], ax[0])))
-            o.add("sandbox", *c, rot=turn, length=r2(min(hl * 2, 7)), width=r2(min(hw * 2, 6)))
+            o.add("sandbox", *c, rot=turn, length=r2(hl * 2), width=r2(hw * 2))
 
 
 def street_signs(T, o):
@@ -188,8 +215,19 @@ def places_of_play(T, o):
     o.add("area", x, z, id="knorr", form="kreis", radius=radius, sicher=True, name="Knorrs Platz")
     for i, n, x, z, rad in plan.CTF:
         # Without rounds nobody else would ever give them back.
-        o.add("ctf", x, z, id=i, name=n, radius=rad, spawn_dx=0, spawn_dz=8, fang_sekunden=90,
-              reset_modus="stunden", reset_stunden=2)
+        o.add(
+            "ctf",
+            x,
+            z,
+            id=i,
+            name=n,
+            radius=rad,
+            spawn_dx=0,
+            spawn_dz=8,
+            fang_sekunden=90,
+            reset_modus="stunden",
+            reset_stunden=2,
+        )
     for i, x, z, radius in plan.PLACES:
         o.add("area", x, z, id=i, form="kreis", radius=radius)
     for i, x, z, radius in plan.GLITTER:

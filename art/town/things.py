@@ -9,13 +9,20 @@ from net import along, graph
 BIN_COLOURS = ["#26282a", "#1d3f7a", "#d0a818", "#5a3d22"]
 
 
+def sandbox(sand):
+    """The box that stands on sandy ground: its middle, axis, half length and half width."""
+    c, ax, hl, hw = min_rect(sand)
+    return c, ax, min(hl, 3.5), min(hw, 3)
+
+
 class Room:
     """Free ground for small things: off streets and front paths, out of houses, away from what already stands."""
 
     def __init__(self, T):
         self.T = T
         self.body = Index([b["poly"] for b in T.buildings] + [p for p, *_ in T.landmarks])
-        self.ways = Index([p for k, p in T.ground if k in ("weg", "wasser", "pool") and p.area < 900])
+        boxes = [rect(*sandbox(p)) for k, p in T.ground if k == "sand" and p.area > 12]
+        self.ways = Index(boxes + [p for k, p in T.ground if k in ("weg", "wasser", "pool") and p.area < 900])
         self.trunks = Index([Point(t[:2]).buffer(0.5) for t in T.trees + T.garden_trees])
         self.lines = Index([LineString(l) for k, l in T.lines])
         self.road = prep(T.car["asphalt"].buffer(0.2))
@@ -86,7 +93,15 @@ def gardens(T, room):
     for k, p in T.ground:
         if k in ("pool", "trampolin"):  # their place was kept free for them
             size = math.sqrt(p.area / math.pi) / (2.0 if k == "pool" else 1.7)
-            T.props.append(("model", p.centroid.x, p.centroid.y, round(p.centroid.x * 37 % 360), dict(model="Stadt/%s.glb" % k, size=round(size, 2))))
+            T.props.append(
+                (
+                    "model",
+                    p.centroid.x,
+                    p.centroid.y,
+                    round(p.centroid.x * 37 % 360),
+                    dict(model="Stadt/%s.glb" % k, size=round(size, 2)),
+                )
+            )
         if k not in ("terrasse", "garten"):
             continue
         c = p.representative_point()

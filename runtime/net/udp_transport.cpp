@@ -19,6 +19,7 @@ constexpr std::size_t HELLO_SIZE = 64, COOKIE_SIZE = 26, WELCOME_SIZE = 14, NONC
 
 constexpr int HELLOS_A_POLL = 400; // 6 µs each: a flood must not eat the frame
 constexpr int DATAGRAMS_A_POLL = 5000;
+constexpr int REFUSALS_AT_ONCE = 8;
 
 std::string random_bytes(std::size_t count)
 {
@@ -56,6 +57,7 @@ struct UdpTransport::Inside {
         bool is_up = false, is_gone = false, is_leaving = false, is_admitted = false;
         double created, heard, next_hello = 0;
         std::string nonce, cookie, token; // plain mode
+        std::string refusal;              // hears this and goes; the game never knows of it
     };
 
     explicit Inside(const UdpOptions& options) : options(options), room(options.newcomers_at_once) {}
@@ -71,7 +73,7 @@ struct UdpTransport::Inside {
     void say_hello(Peer& peer);
     void answer_hello(const NetAddress& from, std::string_view message, Peer* known);
     void answer_server(Peer& peer, std::string_view message);
-    bool has_room(const NetAddress& from);
+    bool has_room(const NetAddress& from, std::string& refusal);
     Peer& add(const NetAddress& address);
     Peer* find(const NetAddress& address);
     Peer* find(int id) const;
@@ -271,13 +273,15 @@ UdpTransport::Inside::Peer& UdpTransport::Inside::add(const NetAddress& address)
     return *peers.back();
 }
 
-bool UdpTransport::Inside::has_room(const NetAddress& from)
+// Also for somebody who only hears the refusal.
+bool UdpTransport::Inside::has_room(const NetAddress& from, std::string& refusal)
 {
     const std::string household = from.household();
-    int all = 0, of_host = 0;
+    int all = 0, of_host = 0, refused = 0;
     Peer* oldest = nullptr; // of those who neither finish nor log in
     for (Owned<Peer>& peer : peers) {
-        if (peer->is_gone || peer->is_leaving)
+        refused += !peer->is_gone && !peer->refusal.empty();
+        if (peer->is_gone || peer->is_leaving || !peer->refusal.empty())
             continue;
         ++all;
         of_host += peer->address.household() == household;
@@ -287,9 +291,10 @@ bool UdpTransport::Inside::has_room(const NetAddress& from)
     }
     bool is_full = all >= options.most_peers;
     bool is_greedy = of_host >= options.most_peers_per_host && !(options.spares_own_machine && from.is_own_machine());
-    if (room < 1 || is_greedy || (is_full && !oldest))
+    refusal = is_greedy ? "household full" : is_full && !oldest ? "full" : "";
+    if (room < 1 || (!refusal.empty() && refused >= REFUSALS_AT_ONCE))
         return false;
-    if (is_full)
+    if (is_full && refusal.empty())
         drop(*oldest, "displaced");
     room -= 1;
     return true;
@@ -299,7 +304,10 @@ void UdpTransport::Inside::up(Peer& peer)
 {
     peer.is_up = true;
     peer.heard = now;
-    events.push_back({Event::CONNECTED, peer.id, {}, 0, ""});
+    if (peer.refusal.empty())
+        events.push_back({Event::CONNECTED, peer.id, {}, 0, ""});
+    else
+        close(peer, peer.refusal);
 }
 
 void UdpTransport::Inside::drop(Peer& peer, const std::string& reason)
@@ -375,12 +383,15 @@ void UdpTransport::Inside::datagram(const NetAddress& from, const std::string& d
 
 void UdpTransport::Inside::greet(const NetAddress& from, const std::string& hello, Peer* known)
 {
-    Owned<DtlsSession> session = dtls->greet(from, hello, [&] { return has_room(from); });
+    std::string refusal;
+    Owned<DtlsSession> session = dtls->greet(from, hello, [&] { return has_room(from, refusal); });
     if (!session)
         return;
     if (known)
         drop(*known, "restarted");
-    add(from).dtls = std::move(session);
+    Peer& peer = add(from);
+    peer.dtls = std::move(session);
+    peer.refusal = refusal;
 }
 
 void UdpTransport::Inside::shake_hands(Peer& peer, std::string_view datagram)
@@ -415,9 +426,11 @@ void UdpTransport::Inside::answer_hello(const NetAddress& from, std::string_view
         known = nullptr;
     }
     if (!known) {
-        if (!has_room(from))
+        std::string refusal;
+        if (!has_room(from, refusal))
             return;
         known = &add(from);
+        known->refusal = refusal;
         known->nonce = nonce;
         known->token = random_bytes(TOKEN_SIZE);
         up(*known);

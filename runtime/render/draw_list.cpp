@@ -3,6 +3,7 @@
 #include "math/scalar.h"
 #include "models/material.h"
 #include "models/skeleton.h"
+#include "render/outlook.h"
 #include "scene/tree.h"
 
 #include <algorithm>
@@ -64,6 +65,8 @@ void DrawList::choose(const Placed& thing)
         if (size.x + size.z < 6 && (distance > eye.small_to || distance < eye.small_from))
             return;
     }
+    if (eye.outlook && !eye.outlook->shows(thing.box))
+        return;
     Placed placed = thing;
     placed.distance = distance;
     placed.opacity *= visual.opacity;

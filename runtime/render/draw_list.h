@@ -6,6 +6,7 @@
 #include "render/visual.h"
 
 class OffscreenView;
+class Outlook;
 class Skeleton;
 class Tree;
 struct Skin;
@@ -50,6 +51,7 @@ public:
         bool is_shadow = false;
         float farthest = 0;                 // 0: without limit
         float small_from = 0, small_to = 0; // shadow maps: small things at other distances are in another one
+        const Outlook* outlook = nullptr;   // leaves out what it doesn't show
     };
     struct Draw {
         const GpuSurface* surface;

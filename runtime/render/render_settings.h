@@ -14,6 +14,7 @@ struct RenderSettings {
     // renderers, which run through both sides of every "if".
     bool has_whole_programs = false;
 
+    bool draws_hidden = false; // for measurements: also what stands behind houses
     bool times_stages = false; // for measurements: waits after each stage and fills RenderFigures::stages
 };
 

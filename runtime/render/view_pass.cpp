@@ -61,8 +61,9 @@ ViewPass::ViewPass(Chip& chip, LabelPainter& labels, Tree& tree, ViewBuffers& bu
     , _steps(_steps_of(_settings, chip, !view))
     , _lens(camera, static_cast<float>(buffers.finished.width) / static_cast<float>(buffers.finished.height),
           _settings.farthest)
-    , _seen({_lens.place.place(), Frustum(_lens.clip_from_world()), camera.layers, false, _lens.farthest}, chip.meshes,
-          _streams)
+    , _seen({_lens.place.place(), Frustum(_lens.clip_from_world()), camera.layers, false, _lens.farthest, 0, 0,
+                view || _settings.draws_hidden ? nullptr : &buffers.outlook},
+          chip.meshes, _streams)
 {
 }
 
@@ -198,6 +199,9 @@ void ViewPass::_choose()
     }
     if (_steps.has_lamp_shadows)
         _buffers.lamp_shadows.choose(_lights, _buffers.things, _seen.eye, _chip.meshes, _streams);
+    if (_seen.eye.outlook)
+        _buffers.outlook.gather(
+            _tree, _seen.eye.place, _seen.eye.frustum, (_lens.top - _lens.bottom) * _block.picture.w);
     _seen.choose(_buffers.things);
     _seen.finish();
 

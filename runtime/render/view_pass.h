@@ -7,6 +7,7 @@
 #include "render/lamp_shadows.h"
 #include "render/lens.h"
 #include "render/light_list.h"
+#include "render/outlook.h"
 #include "render/shadow_maps.h"
 
 class Camera;
@@ -14,6 +15,7 @@ class Camera;
 // The buffers of one picture; they stay from frame to frame.
 struct ViewBuffers {
     SceneList things;
+    Outlook outlook;
     ShadowMaps shadows;
     LampShadows lamp_shadows;
     PictureBuffer scene, sky, toned, finished, filtered, glow[5];

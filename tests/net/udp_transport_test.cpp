@@ -160,6 +160,7 @@ TEST(UdpTransport, GivesOneHouseholdItsShareOnly)
         run(
             all, [&] { return server.events.size() == 5; }, 0.3);
         EXPECT_EQ(server.events.size(), is_spared ? 5u : 3u);
+        EXPECT_EQ(clients.back()->end(), is_spared ? "runs" : "household full");
     }
     EXPECT_EQ(household_of("2001:db8:1:2:aaaa::1"), household_of("2001:db8:1:2:bbbb::2"));
     EXPECT_NE(household_of("2001:db8:1:2::1"), household_of("2001:db8:1:3::1"));
@@ -234,6 +235,27 @@ TEST(UdpTransport, IgnoresStrangers)
         ASSERT_TRUE(run({&server, &client}, [&] { return server.find(Event::MESSAGE); }));
         EXPECT_EQ(server.events.size(), 1u);
         EXPECT_EQ(server.events[0].data, "noch da");
+    }
+}
+
+TEST(UdpTransport, WhoFindsAllPlacesTakenHearsIt)
+{
+    for (bool encrypted : {false, true}) {
+        End server(UdpOptions{.most_peers = 1}), first, second;
+        if (encrypted)
+            server.udp.use_certificate(certificate().certificate_file, certificate().key_file);
+        server.udp.listen(0);
+        for (End* client : {&first, &second}) {
+            encrypted ? client->udp.connect("::1", server.udp.port(), {"", false, ""})
+                      : client->udp.connect("::1", server.udp.port());
+            run(
+                {&server, &first, client}, [&] { return !client->events.empty() && client->end() != "runs"; }, 0.5);
+            if (const Event* arrival = server.find(Event::CONNECTED))
+                server.udp.admit(arrival->peer);
+        }
+        EXPECT_EQ(first.end(), "runs");
+        EXPECT_EQ(second.end(), "full");
+        EXPECT_EQ(server.events.size(), 1u);
     }
 }
 

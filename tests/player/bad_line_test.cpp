@@ -137,6 +137,37 @@ TEST(BadLine, HonestPlayersNeverMeetTheGuard)
     }
 }
 
+// The server's machine is busy, or the line brings nothing for a while and then all at once.
+TEST(BadLine, WhatAStallHeldBackIsNoSpeeding)
+{
+    for (const bool by_server : {true, false}) {
+        Match match;
+        PlayerCharacter& runner = match.add(1000, 0, {0, 0, 190});
+        match.press(runner, SPRINT);
+        for (int i = 0; i < 40; ++i) {
+            match.press(runner, MOVE_FORWARD, i % 4); // stalls find him standing, too
+            match.run(i % 3 * 0.2);
+            if (std::fabs(runner.position.z) > 170)
+                runner.rotation.y = runner.position.z > 0 ? 0 : 3.14f;
+            const double stall = 0.1 * (1 + i % 9);
+            for (double past = 0; past < stall; past += Tree::STEP) {
+                match.line.quality.delay = by_server ? 0.03 : stall - past + 0.1 * past / stall;
+                match.line.advance(Tree::STEP);
+                match.clients[0]->advance(Tree::STEP);
+                if (!by_server)
+                    match.server.advance(Tree::STEP);
+            }
+            match.line.quality.delay = 0.03;
+            if (by_server)
+                match.server.advance(stall);
+        }
+        match.press(runner, MOVE_FORWARD, false);
+        match.run(1);
+        EXPECT_EQ(match.on_server(runner).guard->strikes(), 0) << by_server;
+        EXPECT_LT(match.on_server(runner).position.distance(runner.position), 0.01f);
+    }
+}
+
 TEST(BadLine, NoDroneIsCalledBackForALateMessage)
 {
     Match match(BAD, [](GameWorld& world) {

@@ -139,6 +139,21 @@ TEST(Player, NobodyRunsFasterHigherOrLongerThanAllowed)
     EXPECT_TRUE(player.is_on_floor()) << "a held key jumps once";
 }
 
+TEST(Player, EveryJumpIsHeardToEnd)
+{
+    Match match;
+    PlayerCharacter& player = match.add(1000);
+    SoundLog& sounds = player.tree().keep<SoundLog>();
+    match.run(0.5);
+    sounds.is_kept = true;
+    for (int i = 0; i < 2; ++i) {
+        match.press(player, JUMP);
+        match.run(1.2);
+        match.press(player, JUMP, false);
+    }
+    EXPECT_EQ(sounds.played, (std::vector<std::string>{"jump", "land", "jump", "land"}));
+}
+
 TEST(Player, StairsAndLowCeilings)
 {
     Match match({}, [](GameWorld& world) {

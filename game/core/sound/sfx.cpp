@@ -65,8 +65,8 @@ void SFX::_play_once(Playback& player, std::string_view id, Sound sound)
     if (const CatalogueSound* effect = find_sound(id); effect && effect->varies) {
         player.pitch = _random.real(0.96, 1.04);
         player.level += _random.real(-1.5, 1.5);
-        const std::string take
-            = format("%s_%d.ogg", effect->file.empty() ? effect->id : effect->file, _random.whole(1, 3));
+        _take = (_take + _random.whole(1, 2)) % 3; // never the one before
+        const std::string take = format("%s_%d.ogg", effect->file.empty() ? effect->id : effect->file, _take + 1);
         if (const Sound other = stream_of(take)) // the first has no number
             sound = other;
     }

@@ -46,5 +46,6 @@ private:
     };
     std::vector<Loaded> _loaded;
     double _enemy_near_gap = 0; // seconds
+    int _take = 0; // of the last sound that has several
     Random _random;
 };

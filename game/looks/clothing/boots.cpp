@@ -13,7 +13,8 @@ namespace {
 struct Slice {
     float y, back, front, half;
     Color color;
-    float square = 2.5f; // 2 would be an ellipse
+    float square = 2.5f;     // 2 would be an ellipse
+    bool has_panels = false; // of nylon, at both sides
 };
 
 class BootMaker {
@@ -40,7 +41,9 @@ public:
                 auto bent
                     = [&slice](double x) { return float(std::copysign(std::pow(std::fabs(x), 2 / slice.square), x)); };
                 const float z = (slice.front + slice.back) / 2 + (slice.front - slice.back) / 2 * bent(std::cos(angle));
-                _add(to, {_middle + _half(slice, z) * bent(std::sin(angle)), slice.y, z}, slice.color);
+                const bool is_panel = slice.has_panels && std::fabs(std::sin(angle)) > 0.55;
+                _add(to, {_middle + _half(slice, z) * bent(std::sin(angle)), slice.y, z},
+                    is_panel ? _colors.nylon : slice.color);
             }
         auto quad = [&to](std::uint32_t a, std::uint32_t b, std::uint32_t c, std::uint32_t d) {
             to.indices.insert(to.indices.end(), {a, b, c, b, d, c});
@@ -93,7 +96,8 @@ private:
         const Extent ball = _leg(0.02f);
         const float wide = (ball.right - ball.left) / 2, heel = _foot.heel, toe = _foot.toe;
         _middle = (ball.left + ball.right) / 2;
-        const Color sole = _colors.sole, edge = sole.lightened(0.06), suede = _colors.suede;
+        const Color sole = _colors.sole, edge = sole.lightened(0.06);
+        const Color suede = _colors.suede.darkened(0.14), dusty = suede.darkened(0.16); // near the ground
         const float ground = -SOLE_RAISE;
         _slices = {
             {ground, heel - 0.004f, toe + 0.002f, wide + 0.001f, sole, 2.8f},
@@ -101,27 +105,28 @@ private:
             {-0.008f, heel - 0.012f, toe + 0.016f, wide + 0.008f, edge, 2.8f},
             {-0.003f, heel - 0.010f, toe + 0.014f, wide + 0.006f, edge, 2.8f},
             {-0.002f, heel - 0.006f, toe + 0.009f, wide + 0.003f, suede.darkened(0.35), 2.7f}, // the welt
-            {0.004f, heel - 0.007f, toe + 0.011f, wide + 0.005f, suede, 2.7f},
-            {0.018f, heel - 0.009f, toe + 0.010f, wide + 0.006f, suede, 2.7f},
+            {0.004f, heel - 0.007f, toe + 0.011f, wide + 0.005f, dusty, 2.7f},
+            {0.018f, heel - 0.009f, toe + 0.010f, wide + 0.006f, dusty, 2.7f},
             {0.032f, heel - 0.009f, toe + 0.002f, wide + 0.005f, suede, 2.6f},
             {0.043f, heel - 0.009f, toe - 0.014f, wide + 0.004f, suede, 2.5f},
             {0.053f, heel - 0.008f, toe - 0.040f, wide + 0.003f, suede, 2.4f},
             {0.063f, heel - 0.006f, toe - 0.074f, wide + 0.002f, suede, 2.3f},
             {0.075f, heel - 0.002f, toe - 0.108f, wide + 0.001f, suede, 2.2f},
-            {0.090f, heel + 0.005f, toe - 0.136f, wide - 0.001f, suede, 2.2f},
+            {0.090f, heel + 0.002f, toe - 0.132f, wide - 0.001f, suede, 2.2f},
         };
-        auto add_shaft = [this](float y, float off, Color color) {
+        auto add_shaft = [&](float y, float off, Color color, bool has_panels = false) {
             const Extent leg = _leg(std::max(y, 0.11f));
-            _slices.push_back({y, leg.back - off, leg.front + off, (leg.right - leg.left) / 2 + off, color, 2.1f});
+            _slices.push_back(
+                {y, leg.back - off, leg.front + off, (leg.right - leg.left) / 2 + off, color, 2.1f, has_panels});
         };
-        add_shaft(0.108f, 0.013f, suede);
-        add_shaft(0.109f, 0.011f, _colors.nylon); // sewn to the leather there
-        add_shaft(0.15f, 0.011f, _colors.nylon);
-        add_shaft(0.19f, 0.009f, _colors.nylon);
-        add_shaft(Boots::TOP - 0.012f, 0.009f, _colors.nylon);
-        add_shaft(Boots::TOP - 0.011f, 0.012f, suede); // a padded collar
-        add_shaft(Boots::TOP, 0.011f, suede);
-        add_shaft(Boots::TOP, 0.002f, suede.darkened(0.5));
+        add_shaft(0.108f, 0.016f, suede);
+        add_shaft(0.109f, 0.0145f, suede, true); // sewn to the leather there
+        add_shaft(0.15f, 0.016f, suede, true);
+        add_shaft(0.19f, 0.014f, suede, true);
+        add_shaft(Boots::TOP - 0.016f, 0.012f, suede, true);
+        add_shaft(Boots::TOP - 0.015f, 0.0145f, _colors.nylon); // a padded collar
+        add_shaft(Boots::TOP, 0.0135f, _colors.nylon);
+        add_shaft(Boots::TOP, 0.002f, _colors.nylon.darkened(0.5));
     }
 
     // Narrower before the heel, as the foot is.

@@ -41,6 +41,8 @@ bool has_far_picture(DressedMeshes::Piece piece)
     return piece <= DressedMeshes::CARRIER || piece == DressedMeshes::MASK;
 }
 
+bool is_collar(Vector3 place) { return place.y > 1.465f && place.y < 1.53f && std::fabs(place.x) < 0.1f; }
+
 namespace {
 
 // A piece as it looks with certain things worn over it, from near by and from two distances.
@@ -56,6 +58,7 @@ public:
     void dress()
     {
         _hidden.resize(_body.surface.places.size());
+        _hidden_far.resize(_hidden.size());
         _room.resize(_hidden.size(), 1);
         // From the outermost layer inwards: each leaves out what those before it hide.
         if (_worn.robe >= 0)
@@ -89,9 +92,16 @@ public:
             _keep(DressedMeshes::GOGGLES, variant, [&] { return simplified(welded(make().solid), FEWEST, FINE); });
             _keep(DressedMeshes::GLASS, _worn.goggles, [&] { return simplified(welded(make().glass), FEWEST, FINE); });
         }
-        if (_worn.cap)
-            _keep(DressedMeshes::CAP, _worn.hair * 2 + (_worn.goggles == 0),
-                [this] { return simplified(welded(make_basecap(_body, _hair, _worn.goggles == 0)), FEWEST, FINE); });
+        if (_worn.cap) {
+            Surface without_seams;
+            _keep(
+                DressedMeshes::CAP, _worn.hair * 2 + (_worn.goggles == 0),
+                [&] {
+                    without_seams = welded(make_basecap(_body, _hair, _worn.goggles == 0, true));
+                    return simplified(welded(make_basecap(_body, _hair, _worn.goggles == 0)), FEWEST, THIN);
+                },
+                &without_seams);
+        }
     }
 
 private:
@@ -158,11 +168,12 @@ private:
             switch (piece) {
             case DressedMeshes::HEAD: return {0.003f, 0.01f};
             case DressedMeshes::MASK: return {0.006f, 0.012f};
-            case DressedMeshes::HAIR:
-            case DressedMeshes::CAP: return {0.004f, 0.012f};
-            case DressedMeshes::GOGGLES: return {0.0025f, 0.01f};
-            case DressedMeshes::ARMBANDS: return {0.004f, 0.01f};
-            case DressedMeshes::BOOTS: return {0.005f, 0.014f};
+            case DressedMeshes::BODY: return {0.0065f, 0.026f}; // hands keep their fingers
+            case DressedMeshes::CAP: return {0.0025f, 0.012f};
+            case DressedMeshes::HAIR: return {0.004f, 0.012f};
+            case DressedMeshes::GOGGLES: return {0.003f, 0.011f};
+            case DressedMeshes::ARMBANDS: return {0.007f, 0.014f};
+            case DressedMeshes::BOOTS: return {0.006f, 0.016f};
             case DressedMeshes::ROBE_TRIMS: return {0.009f, 0.018f};
             default: return {0.009f, 0.022f};
             }
@@ -177,10 +188,12 @@ private:
         if (is_over || is_tight) // what is rough below it must not come through
             for (std::size_t i = 0; i < far[0].places.size(); ++i)
                 far[0].places[i] += far[0].normals[i] * (is_over ? 0.007f : 0.004f);
-        if (piece == DressedMeshes::TROUSERS) // their ragged ends stay inside the boots
-            for (std::size_t i = 0; i < far[0].places.size(); ++i)
-                far[0].places[i]
-                    -= far[0].normals[i].flat() * (0.016f * (1 - float(smooth_step(0.22, 0.29, far[0].places[i].y))));
+        if (piece == DressedMeshes::TROUSERS) // their ragged ends stay inside boots and shirt
+            for (std::size_t i = 0; i < far[0].places.size(); ++i) {
+                const float y = far[0].places[i].y;
+                const double inside = 1 - smooth_step(0.22, 0.29, y) + 0.8 * smooth_step(0.88, 0.93, y);
+                far[0].places[i] -= far[0].normals[i].flat() * float(0.016 * inside);
+            }
         far[1] = simplified(far[0], FEWEST / 8, errors.far, nullptr, piece == DressedMeshes::ROBE_TRIMS);
         far[2] = simplified(far[1], FEWEST / 12, errors.far * 1.8f);
         if (!is_flat)
@@ -211,14 +224,16 @@ private:
     Surface _cut_away(const Garment& garment, float error, Surface* rough = nullptr, bool has_sleeves = false) const
     {
         std::vector<std::uint32_t> corners, kept;
-        Surface shown = part_of(garment.surface, _shown(garment.surface.indices, &garment.corners), &corners);
+        Surface shown = part_of(garment.surface, _shown(garment.surface.indices, &garment.corners, _hidden), &corners);
         if (shown.indices.empty())
             return shown;
         shown = simplified(shown, FEWEST, error, &kept, true);
         for (std::uint32_t& corner : kept)
             corner = garment.corners[corners[corner]];
         if (rough)
-            *rough = shown;
+            *rough
+                = simplified(part_of(garment.surface, _shown(garment.surface.indices, &garment.corners, _hidden_far)),
+                    FEWEST, error, nullptr, true);
         close_hems(_body, garment, shown, kept);
         if (has_sleeves && !_worn.gloves)
             line_cuffs(_body, shown);
@@ -237,13 +252,15 @@ private:
         for (std::uint32_t corner : garment.corners)
             covered[_body.twins[corner]] = true;
         const std::vector<bool> inside = _without_border(_without_border(covered));
+        const std::vector<bool> deep_inside = _without_border(_without_border(inside));
         for (std::size_t i = 0; i < _hidden.size(); ++i)
-            if (inside[_body.twins[i]] && !_is_collar(_body.surface.places[i]))
+            if (inside[_body.twins[i]] && !is_collar(_body.surface.places[i])) {
                 _hidden[i] = true;
+                _hidden_far[i] = _hidden_far[i] || deep_inside[_body.twins[i]];
+            }
     }
 
-    // Stands up from under whatever lies on the shoulders.
-    static bool _is_collar(Vector3 place) { return place.y > 1.465f && place.y < 1.53f && std::fabs(place.x) < 0.1f; }
+    void _hide(std::size_t corner) { _hidden[corner] = _hidden_far[corner] = true; }
 
     // Under another garment cloth lies closer to the skin than that one does.
     void _tuck_in(Garment& garment)
@@ -252,7 +269,7 @@ private:
         const std::vector<float> before = _room; // corners at the same place must stay there
         for (std::size_t i = 0; i < garment.corners.size(); ++i) {
             const std::uint32_t corner = garment.corners[i];
-            if (_is_collar(_body.surface.places[corner]))
+            if (is_collar(_body.surface.places[corner]))
                 continue;
             const Vector3 out = _body.surface.normals[corner];
             Vector3& place = garment.surface.places[i];
@@ -294,7 +311,7 @@ private:
             if (_body.surface.places[i].y > hem + 0.12f
                 && (_body.parts[i] == BodyPart::THIGH || _body.parts[i] == BodyPart::CALF
                     || (_body.parts[i] == BodyPart::PELVIS && _body.surface.places[i].y < 0.98f)))
-                _hidden[i] = true;
+                _hide(i);
     }
 
     void _add_outfit()
@@ -303,7 +320,8 @@ private:
         Surface all = _body.is_male ? _fewer(outfit.loose) : outfit.loose; // an apron must lie as its skirt does
         if (outfit.hem < 1)                                                // the shirt ends inside the skirt
             for (std::size_t i = 0; i < _hidden.size(); ++i)
-                _hidden[i] = _hidden[i] || (_body.parts[i] <= BodyPart::PELVIS && _body.surface.places[i].y < 1.01f);
+                if (_body.parts[i] <= BodyPart::PELVIS && _body.surface.places[i].y < 1.01f)
+                    _hide(i);
         for (Garment& layer : outfit.layers) {
             _tuck_in(layer);
             Surface without_hems;
@@ -335,7 +353,7 @@ private:
         for (std::size_t i = 0; i < _hidden.size(); ++i)
             if (_body.parts[i] == BodyPart::FOOT
                 || (_body.parts[i] == BodyPart::CALF && _body.surface.places[i].y < 0.19f))
-                _hidden[i] = true;
+                _hide(i);
     }
 
     // Only corners all of whose triangles are covered.
@@ -351,11 +369,11 @@ private:
         return inside;
     }
 
-    std::vector<std::uint32_t> _shown(
-        const std::vector<std::uint32_t>& indices, const std::vector<std::uint32_t>* corners) const
+    std::vector<std::uint32_t> _shown(const std::vector<std::uint32_t>& indices,
+        const std::vector<std::uint32_t>* corners, const std::vector<bool>& hidden) const
     {
         std::vector<std::uint32_t> shown;
-        auto is_hidden = [&](std::uint32_t index) { return _hidden[corners ? (*corners)[index] : index]; };
+        auto is_hidden = [&](std::uint32_t index) { return hidden[corners ? (*corners)[index] : index]; };
         for (std::size_t i = 0; i + 2 < indices.size(); i += 3)
             if (!is_hidden(indices[i]) || !is_hidden(indices[i + 1]) || !is_hidden(indices[i + 2]))
                 shown.insert(shown.end(), indices.begin() + i, indices.begin() + i + 3);
@@ -365,23 +383,33 @@ private:
     // The head apart: its shape is everybody's own.
     void _add_skin()
     {
-        std::vector<std::uint32_t> head, rest;
-        const std::vector<std::uint32_t> shown = _shown(_body.surface.indices, nullptr);
-        for (std::size_t i = 0; i + 2 < shown.size(); i += 3) {
-            bool is_head = false;
-            for (int k : {0, 1, 2})
-                is_head |= _body.parts[shown[i + k]] == BodyPart::HEAD;
-            std::vector<std::uint32_t>& part = is_head ? head : rest;
-            part.insert(part.end(), shown.begin() + i, shown.begin() + i + 3);
-        }
-        auto bare = [this](const std::vector<std::uint32_t>& indices) {
-            Surface surface = part_of(_body.surface, indices);
+        // `seam`: how far the head reaches down the neck.
+        auto cut = [this](bool is_head, const std::vector<bool>& hidden, float seam, float error) {
+            std::vector<std::uint32_t> part;
+            const std::vector<std::uint32_t> shown = _shown(_body.surface.indices, nullptr, hidden);
+            auto is_of_head = [&](std::uint32_t corner) {
+                return _body.parts[corner] == BodyPart::HEAD
+                    || (_body.parts[corner] == BodyPart::NECK && _body.surface.places[corner].y > seam);
+            };
+            for (std::size_t i = 0; i + 2 < shown.size(); i += 3)
+                if (std::any_of(&shown[i], &shown[i] + 3, is_of_head) == is_head)
+                    part.insert(part.end(), shown.begin() + i, shown.begin() + i + 3);
+            if (part.empty())
+                return Surface();
+            Surface surface = part_of(_body.surface, part);
             surface.extra[0].clear();
-            return surface;
+            return simplified(surface, FEWEST, error, nullptr, true);
         };
-        _keep(DressedMeshes::HEAD, 0, [&] { return simplified(bare(head), FEWEST, FACE, nullptr, true); });
-        if (!rest.empty())
-            _keep(DressedMeshes::BODY, 0, [&] { return simplified(bare(rest), FEWEST, SKIN, nullptr, true); });
+        for (bool is_head : {true, false}) {
+            Surface rough;
+            _keep(
+                is_head ? DressedMeshes::HEAD : DressedMeshes::BODY, 0,
+                [&] {
+                    rough = cut(is_head, _hidden_far, is_head ? _body.eye_height - 0.15f : 9, is_head ? THIN : SKIN);
+                    return cut(is_head, _hidden, 9, is_head ? FACE : SKIN);
+                },
+                &rough);
+        }
     }
 
     // Hair files have bones of their own; its skin is fitted by name, so only the order of the binds differs.
@@ -420,8 +448,9 @@ private:
     const BodyMesh& _body;
     const Worn& _worn;
     DressedMeshes& _out;
-    std::vector<bool> _hidden; // by corner of the body
-    std::vector<float> _room;  // the same: between the skin and the innermost garment so far
+    std::vector<bool> _hidden;     // by corner of the body
+    std::vector<bool> _hidden_far; // the same for whoever is far away: coarse borders must overlap
+    std::vector<float> _room;      // by corner: between the skin and the innermost garment so far
     std::vector<Vector3> _hair;
 };
 

@@ -61,6 +61,7 @@ struct DressedMeshes {
 };
 
 bool has_far_picture(DressedMeshes::Piece piece); // its corners lie on the body's picture, also from afar
+bool is_collar(Vector3 place);                    // of the shirt: stands up from under whatever lies on the shoulders
 inline constexpr int LONG_HAIR = 0;
 inline constexpr int FIRST_SHAVED = 3;            // of the hairs; a millimetre long: the skin must not show through
 const Model* hair_model(int hair); // nothing: bald, or its file is missing

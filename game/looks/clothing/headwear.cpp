@@ -196,14 +196,19 @@ void press_hair(const BodyMesh& body, std::vector<Vector3>& hair)
     }
 }
 
-Surface make_basecap(const BodyMesh& body, const std::vector<Vector3>& hair, bool has_goggles)
+// Six panels with seams between them, upright at the forehead and round at the back.
+Surface make_basecap(const BodyMesh& body, const std::vector<Vector3>& hair, bool has_goggles, bool is_far)
 {
-    constexpr int COLUMNS = 56, ROWS = 13;
+    constexpr int PANELS = 6, ROWS = 8, SEGMENTS = 14, RINGS = 3;
+    // Of a panel: its seams are narrow, and not seen from afar.
+    const std::vector<float> columns
+        = is_far ? std::vector<float>{0, 0.5f} : std::vector<float>{0, 0.025f, 0.25f, 0.5f, 0.75f, 0.975f};
     constexpr float BRIM = 1.15f, BRIM_LENGTH = 0.07f, BRIM_DROP = 0.018f, BRIM_THICKNESS = 0.004f;
+    constexpr Color SEAM = WHITE.darkened(0.4), BELOW = WHITE.darkened(0.3);
     const float eyes = body.eye_height, center_z = HeadProfile::of(body).center_z;
     const HeadLevels head(body, hair, eyes + EDGE_FRONT - EDGE_DROP - 0.02f, center_z, 0.007f);
     const float apex = head.apex();
-    const float front = EDGE_FRONT + (has_goggles ? 0.02f : 0);
+    const float front = EDGE_FRONT + (has_goggles ? 0.02f : 0), arch = has_goggles ? 0 : 0.01f; // of the brim
     auto edge
         = [&](float angle) { return eyes + front - (EDGE_DROP + front - EDGE_FRONT) * (1 - std::cos(angle)) / 2; };
     auto place = [center_z](float angle, float radius, float height) {
@@ -211,45 +216,60 @@ Surface make_basecap(const BodyMesh& body, const std::vector<Vector3>& hair, boo
     };
 
     Surface cap;
-    auto quad = [&cap](Vector3 a, Vector3 b, Vector3 c, Vector3 d, Vector3 outward) {
-        const Vector3 normal = face_normal(a, b, c) + face_normal(a, c, d);
-        if (dot(normal, outward) < 0)
+    struct Corner {
+        Vector3 place;
+        Color color;
+    };
+    auto quad = [&cap](Corner a, Corner b, Corner c, Corner d, Vector3 outward) {
+        if (dot(face_normal(a.place, b.place, c.place) + face_normal(a.place, c.place, d.place), outward) < 0)
             std::swap(b, d);
         for (const auto& [p, q] : {std::pair{b, c}, std::pair{c, d}})
-            if (cross(p - a, q - a).length() > 1e-9f) // at the apex all columns meet
-                cap.add_triangle(a, p, q);
+            if (cross(p.place - a.place, q.place - a.place).length() > 1e-9f) { // at the apex all columns meet
+                cap.add_triangle(a.place, p.place, q.place);
+                const std::size_t first = cap.colors.size() - 3;
+                cap.colors[first] = a.color, cap.colors[first + 1] = p.color, cap.colors[first + 2] = q.color;
+            }
     };
-    auto dome = [&](int column, int row) {
-        const float angle = float(TAU * column / COLUMNS - PI);
-        constexpr float FULL = 2.4f; // 2 would be round: the cloth stands off a falling forehead
+    const int around = PANELS * int(columns.size());
+    auto dome = [&](int column, int row) -> Corner {
+        column %= around;
+        const int in_panel = column % int(columns.size());
+        const bool is_seam = in_panel == 0 && !is_far;
+        const float panels = float(column / int(columns.size())) + columns[std::size_t(in_panel)];
+        const float angle = float(TAU) * panels / PANELS - float(PI);
+        const float full = 2.15f + 0.65f * (1 + std::cos(angle)); // 2 would be round
         const float low = edge(angle), share = float(std::sin(PI / 2 * row / ROWS)),
                     height = float(mix(low, apex, share));
-        const float crown = head.radius(angle, low) * std::pow(1 - std::pow(share, FULL), 1 / FULL);
-        return place(angle, row == ROWS ? 0 : std::max(head.radius(angle, height), crown), height);
+        const float crown = head.radius(angle, low) * std::pow(1 - std::pow(share, full), 1 / full);
+        const float radius = std::max(head.radius(angle, height), crown) - (is_seam ? 0.0015f : 0);
+        return {place(angle, row == ROWS ? 0 : radius, height), is_seam ? SEAM : WHITE};
     };
-    for (int column = 0; column < COLUMNS; ++column)
+    for (int column = 0; column < around; ++column)
         for (int row = 0; row < ROWS; ++row) {
-            const Vector3 a = dome(column, row), b = dome(column + 1, row), c = dome(column + 1, row + 1),
-                          d = dome(column, row + 1);
-            quad(a, b, c, d, (a + b + c + d) * 0.25f - Vector3{0, eyes, center_z});
+            const Corner a = dome(column, row), c = dome(column + 1, row + 1);
+            quad(a, dome(column + 1, row), c, dome(column, row + 1),
+                (a.place + c.place) * 0.5f - Vector3{0, eyes, center_z});
         }
-    auto brim = [&](int segment, int ring, bool is_top) {
-        const float angle = -BRIM + 2 * BRIM * float(segment) / 24, out = float(ring) / 4;
-        const float length = BRIM_LENGTH * std::pow(std::max(std::cos(angle * float(PI) / (2 * BRIM)), 0.f), 0.6f);
-        return place(angle, head.radius(angle, edge(angle) + 0.004f) - 0.004f + length * out,
-            edge(angle) + 0.006f - BRIM_DROP * std::pow(out, 1.6f) - (is_top ? 0 : BRIM_THICKNESS));
+    auto brim = [&](int segment, int ring, bool is_top) -> Corner {
+        const float aside = 2 * float(segment) / SEGMENTS - 1, angle = BRIM * aside, out = float(ring) / RINGS;
+        const float length = BRIM_LENGTH * std::pow(std::max(std::cos(aside * float(PI / 2)), 0.f), 0.75f);
+        return {place(angle, head.radius(angle, edge(angle) + 0.004f) - 0.004f + length * out,
+                    edge(angle) + 0.006f - BRIM_DROP * std::pow(out, 1.3f) - arch * aside * aside * out
+                        - (is_top ? 0 : BRIM_THICKNESS)),
+            is_top ? WHITE : BELOW};
     };
-    for (int i = 0; i < 24; ++i) {
-        for (int ring = 0; ring < 4; ++ring)
+    for (int i = 0; i < SEGMENTS; ++i) {
+        for (int ring = 0; ring < RINGS; ++ring)
             for (bool is_top : {true, false})
                 quad(brim(i, ring, is_top), brim(i + 1, ring, is_top), brim(i + 1, ring + 1, is_top),
                     brim(i, ring + 1, is_top), is_top ? UP : -UP);
-        const Vector3 a = brim(i, 4, true), b = brim(i + 1, 4, true);
-        quad(a, b, brim(i + 1, 4, false), brim(i, 4, false), (a + b) * 0.5f - Vector3{0, a.y, center_z});
+        const Corner a = brim(i, RINGS, true);
+        quad(a, brim(i + 1, RINGS, true), brim(i + 1, RINGS, false), brim(i, RINGS, false),
+            a.place - Vector3{0, a.place.y, center_z});
     }
     cap.make_normals();
     HeadBands(body, cap).add(WHITE,
-        {-float(PI), float(PI), 12, [](float) { return 0.f; }, [](float) { return 0.011f; },
+        {-float(PI), float(PI), 8, [](float) { return 0.f; }, [](float) { return 0.009f; },
             [&](float) { return apex - 0.006f; }, [&](float) { return apex + 0.003f; }}); // button
     return cap;
 }

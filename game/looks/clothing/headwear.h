@@ -18,4 +18,4 @@ void press_hair(const BodyMesh& body, std::vector<Vector3>& hair);
 void keep_fine(Mesh& hat);
 
 // A peaked cap, wide enough for the hair below it; pushed back a little over full goggles.
-Surface make_basecap(const BodyMesh& body, const std::vector<Vector3>& hair, bool has_goggles);
+Surface make_basecap(const BodyMesh& body, const std::vector<Vector3>& hair, bool has_goggles, bool is_far = false);

@@ -148,16 +148,16 @@ public:
     void paint(const DressedMeshes::Far& all)
     {
         const Surface& s = all.surface;
-        auto paint_piece = [&](int piece, float beyond) {
+        auto paint_piece = [&](int piece, float beyond, bool covers) {
             if (has_far_picture(DressedMeshes::Piece(piece)))
                 for (std::size_t i = 0; i + 2 < s.indices.size(); i += 3)
                     if (all.pieces[s.indices[i]] == piece)
-                        _paint(s, &s.indices[i], piece, beyond);
+                        _paint(s, &s.indices[i], piece, beyond, covers);
         };
         for (int piece = 0; piece < DressedMeshes::PIECES; ++piece) // from the skin outwards
-            paint_piece(piece, 0);
+            paint_piece(piece, piece == DressedMeshes::CARRIER ? 0.9f : 0, true); // no line of the shirt on its edge
         for (int piece = DressedMeshes::PIECES; piece-- > 0;) // what is free goes to the outermost
-            paint_piece(piece, BEYOND);
+            paint_piece(piece, BEYOND, false);
         _widen();
         const Vector2 middle = blank();
         _picture.fill(int(middle.x) - 12, int(middle.y) - 8, 24, 16, WHITE);
@@ -168,8 +168,8 @@ public:
 private:
     static constexpr float BEYOND = 1.6f;
 
-    // `beyond` its edges by that many pixels, where nothing is yet: seams are seen with what lies next to them.
-    void _paint(const Surface& s, const std::uint32_t* t, int piece, float beyond)
+    // `beyond` its edges by that many pixels, over what is there or not: seams are seen with what lies next to them.
+    void _paint(const Surface& s, const std::uint32_t* t, int piece, float beyond, bool covers)
     {
         const TexturePlace u[] = {s.texture_places[t[0]], s.texture_places[t[1]], s.texture_places[t[2]]};
         const Vector2 a = place(piece, u[0]), b = place(piece, u[1]), c = place(piece, u[2]);
@@ -190,12 +190,13 @@ private:
                 const float third = ((b.x - a.x) * (py - a.y) - (b.y - a.y) * (px - a.x)) / area;
                 const float first = 1 - second - third;
                 if (first < -0.001f - slack[0] || second < -0.001f - slack[1] || third < -0.001f - slack[2]
-                    || (beyond > 0 && _picture.at(x, y).a > 0))
+                    || (!covers && _picture.at(x, y).a > 0))
                     continue;
                 const TexturePlace own{u[0].u * first + u[1].u * second + u[2].u * third,
                     u[0].v * first + u[1].v * second + u[2].v * third};
-                _picture.set(x, y,
-                    _color(piece, own, s.places[t[0]] * first + s.places[t[1]] * second + s.places[t[2]] * third));
+                const Vector3 at = s.places[t[0]] * first + s.places[t[1]] * second + s.places[t[2]] * third;
+                if (piece != DressedMeshes::CARRIER || !is_collar(at)) // the shirt's stands up beside the straps
+                    _picture.set(x, y, _color(piece, own, at));
             }
     }
 

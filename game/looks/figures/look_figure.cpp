@@ -426,7 +426,7 @@ void LookFigure::_choose_distances()
         if (MeshInstance* part = _parts[i].get()) { // the last one is for afar
             const bool is_far = _has_far_version && i + 1 == _parts.size();
             part->from = is_far ? from[0] : 0;
-            part->to = is_far ? 0 : from[0];
+            part->to = is_far || !_has_far_version ? 0 : from[0]; // until it is painted people are fine from afar, too
             for (int k = 1; is_far && k < DressedMeshes::FARS; ++k)
                 part->mesh->far_versions[std::size_t(k) - 1].from = from[k];
         }

@@ -34,6 +34,8 @@ void surface(inout Surface s)
     float u = v_texture.x, h = v_texture.y;
     float pixel = max(fwidth(u), fwidth(h)), detail = 1.0 - smoothstep(0.15, 0.5, pixel);
     vec4 rough_noise = noise(vec2(u + seed * 91.0, h) * 0.13);
+    // Rain has washed dust down from the eaves and the ledges: narrow, long streaks.
+    float washed = noise(vec2(u * 0.31 + seed * 17.0, h * 0.012)).z;
 
     // The wall itself
     vec3 wall = s.albedo;
@@ -44,7 +46,7 @@ void surface(inout Surface s)
         vec3 stone = wall * (0.72 + 0.42 * own) * vec3(1.0, 0.97 + 0.06 * own, 0.95 + 0.1 * own);
         wall = mix(wall * 0.97, joint ? wall * 0.7 + vec3(0.10, 0.095, 0.085) : stone, 1.0 - smoothstep(0.008, 0.032, pixel));
     } else
-        wall *= 0.80 * (0.93 + 0.10 * rough_noise.x + 0.05 * rough_noise.y);
+        wall *= 0.80 * (0.90 + 0.10 * rough_noise.x + 0.09 * noise(vec2(u, h) * 0.7).y);
     if (h < openings.w && v_house.y < 0.5)
         wall = to_linear(styles[k + 2].rgb) * 0.78 * (0.95 + 0.08 * rough_noise.x);
     else if (more.x > 0.0) { // boards; their grooves run together before they are thinner than a pixel
@@ -56,6 +58,9 @@ void surface(inout Surface s)
     if (v_house.w < 0.5)
         wall *= mix(0.72, 1.0, smoothstep(0.0, 0.35, eaves - h)); // below the overhang
     wall *= mix(0.86, 1.0, smoothstep(0.2, 1.4, h));
+    wall *= 1.0 - vec3(0.26, 0.27, 0.30) * smoothstep(0.45, 0.8, washed) * mix(0.35, 1.0, smoothstep(2.6, 0.0, eaves - h));
+    if (openings.y <= 0.0) // of slabs, three metres wide
+        wall *= 1.0 - 0.45 * (1.0 - smoothstep(0.012, 0.012 + pixel, abs(fract(u / 3.0) - 0.5) * 3.0)) * detail;
     s.albedo = wall;
     s.rough = 0.9;
 
@@ -118,6 +123,14 @@ void surface(inout Surface s)
         s.rough = 0.6;
     } else if (is_shop && columns > 0.5 && h > 2.5 && h < 2.78)
         s.albedo = mix(vec3(0.30, 0.05, 0.04), vec3(0.04, 0.10, 0.14), step(0.5, fract(seed * 7.0))); // board above the shop
+
+    float across = (u - 0.17) / 0.05; // the downpipe, with a clip each two metres
+    if (abs(across) < 1.0 && v_house.w < 0.5 && wide > 4.0 && eaves > 2.9 && h > 0.1) {
+        bool clip = abs(fract(h * 0.5) - 0.5) < 0.012;
+        s.albedo = mix(s.albedo, vec3(0.20, 0.21, 0.215) * (clip ? 0.6 : 1.0), detail);
+        s.normal = normalize(s.normal + cross(vec3(0.0, 1.0, 0.0), s.normal) * across * 0.8);
+        s.rough = 0.45;
+    }
 })"};
 
 static const SurfaceHook ROOF{"roof", "", R"(

@@ -14,6 +14,7 @@
 #include "math/placing.h"
 #include "math/squares.h"
 #include "render/mesh_instance.h"
+#include "render/outlook.h"
 #include "scene/tree.h"
 
 #include <algorithm>
@@ -37,6 +38,7 @@ struct Building {
 
 struct Pieces {
     Surface walls, roofs;
+    std::vector<HidingWalls::Wall> hiding;
 };
 
 // Most houses of the north are brick, which the table of colours doesn't know.
@@ -167,6 +169,10 @@ void add_building(const Building& building, const TownRoof* roof, Pieces& pieces
     add_walls(building, roof, own);
     for (const Passage& passage : building.mesh->passages())
         passage.cut(own.walls, building.mesh->box().low.y);
+    const Outline& outline = building.mesh->outline();
+    for (std::size_t i = 0; i < outline.size() && building.mesh->passages().empty(); ++i)
+        pieces.hiding.push_back({lifted(outline[i], GROUND_Y), lifted(outline[(i + 1) % outline.size()], GROUND_Y),
+            building.mesh->box().size().y});
     pieces.walls.add(own.walls, {});
     pieces.roofs.add(own.roofs, {});
     if (!roof)
@@ -282,6 +288,7 @@ void FacadeStyles::apply(const CityModel& city, const std::vector<Record>& objec
         for (Surface* surface : {&pieces.walls, &pieces.roofs})
             if (!surface->indices.empty())
                 add<MeshInstance>("", share<Mesh>(std::move(*surface)));
+        add<HidingWalls>(std::move(pieces.hiding));
     }
     trim.place_in(*this);
 }

@@ -1,3 +1,4 @@
+#include "base/color_text.h"
 #include "game/core/map_object.h"
 #include "game/maps/town/line_frame.h"
 #include "game/maps/town/map_materials.h"
@@ -6,6 +7,7 @@
 #include "math/scalar.h"
 #include "models/shapes.h"
 
+#include <algorithm>
 #include <cmath>
 
 // Everything that lies flat on the ground: paving, painted lines, kerbs.
@@ -19,8 +21,8 @@ struct Art {
     const char* name;
     float y;
 };
-constexpr Art ARTS[]
-    = {{"asphalt", ASPHALT_Y}, {"gehweg", SIDEWALK_Y}, {"granit", SIDEWALK_Y}, {"pflaster", SIDEWALK_Y}};
+constexpr Art ARTS[] = {{"asphalt", ASPHALT_Y}, {"gehweg", SIDEWALK_Y}, {"granit", SIDEWALK_Y}, {"laufbahn", ASPHALT_Y},
+    {"pflaster", SIDEWALK_Y}};
 
 const Art& art_of(const Record& object)
 {
@@ -34,7 +36,8 @@ const Art& art_of(const Record& object)
 enum Walkable { FOR_THE_EYE, WALKABLE };
 
 // Paving carries feet at its own height; the flat ground below it is some centimetres lower.
-void flat_polygon(const Outline& outline, float y, const char* material, MapParts& parts, Walkable walkable)
+void flat_polygon(
+    const Outline& outline, float y, const char* material, MapParts& parts, Walkable walkable, Color tint = WHITE)
 {
     std::vector<int> corners;
     if (!triangulate(outline, corners))
@@ -56,7 +59,7 @@ void flat_polygon(const Outline& outline, float y, const char* material, MapPart
         parts.paving.add(sheet);
     }
     if (parts.is_seen)
-        parts.seen.add(flat, {}, {.material = map_material(parts.map, material), .shadow = Visual::NONE});
+        parts.seen.add(flat, {}, {.material = map_material(parts.map, material), .tint = tint, .shadow = Visual::NONE});
 }
 
 Outline strip(const Record& line, double width)
@@ -80,7 +83,8 @@ void surface(const Record& object, MapParts& parts, float)
 void surface_area(const Record& object, MapParts& parts, float)
 {
     const Art& art = art_of(object);
-    flat_polygon(polygon_points(object), art.y + level(object) + stock_y(object), art.name, parts, WALKABLE);
+    flat_polygon(polygon_points(object), art.y + level(object) + stock_y(object), art.name, parts, WALKABLE,
+        color_of(object.text("color"), WHITE));
 }
 
 void paint(const Record& object, MapParts& parts, float)
@@ -89,12 +93,28 @@ void paint(const Record& object, MapParts& parts, float)
         flat_polygon(strip(object, object.number("width", 0.15)), PAINT_Y + level(object), "paint", parts, FOR_THE_EYE);
 }
 
+// The road is on its right: there water runs off between setts.
 void curb(const Record& object, MapParts& parts, float lift)
 {
+    constexpr float HIGH = 0.12f, HALF = 0.075f, GUTTER = 0.30f, PICTURE = 2;
     LineFrame line(object, lift);
     if (!parts.is_seen || line.length < 0.05f)
         return;
-    parts.seen.add_box({line.length, 0.12f, 0.15f}, line.at({0, 0.06f, 0}),
+    struct Edge {
+        float right, up, down_the_picture;
+    };
+    constexpr Edge EDGES[] = {{-HALF, HIGH, 0}, {HALF, HIGH, 0.27f * PICTURE}, {HALF, 0.075f, 0.45f * PICTURE},
+        {HALF + GUTTER, ASPHALT_Y + 0.004f - GROUND_Y, PICTURE}};
+    Surface stones;
+    const float half = line.length / 2;
+    for (const Edge* edge = EDGES; edge < std::end(EDGES) - 1; ++edge) {
+        const Edge &a = edge[0], &b = edge[1];
+        stones.add_quad({-half, b.up, b.right}, {-half, a.up, a.right}, {half, a.up, a.right}, {half, b.up, b.right});
+        const float x = line.length, before = a.down_the_picture, after = b.down_the_picture;
+        std::ranges::copy(std::initializer_list<TexturePlace>{{0, after}, {0, before}, {x, before}, {x, after}},
+            stones.texture_places.end() - 4);
+    }
+    parts.seen.add(stones, line.middle,
         {.material = map_material(parts.map, "granite"), .shadow = Visual::NONE, .to = 160, .fade = 10});
     parts.ridges.add(line.a, line.b);
 }

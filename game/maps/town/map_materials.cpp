@@ -10,10 +10,12 @@
 const SurfaceHook GROUND_WEATHER{"ground_weather", "", R"(
 void surface(inout Surface s)
 {
+    vec4 wide = noise(v_place.xz * 0.07);
+    s.albedo *= (0.84 + 0.34 * wide.y) * mix(vec3(1.0), vec3(1.03, 1.0, 0.94), wide.z); // feet, tyres, dust
     s.albedo *= 1.0 - 0.4 * weather_wet();
     s.rough = mix(s.rough, 0.35, weather_wet());
 #ifndef DRY
-    float hollow = noise(v_place.xz * 0.07).x * 0.65 + noise(v_place.xz * 0.23).z * 0.35;
+    float hollow = wide.x * 0.65 + noise(v_place.xz * 0.23).z * 0.35;
     float puddle = smoothstep(0.54, 0.70, hollow) * smoothstep(0.5, 1.0, weather_wet()) * (1.0 - weather_snow())
         * smoothstep(0.9, 1.0, s.normal.y);
     s.albedo *= 1.0 - 0.2 * puddle;
@@ -213,22 +215,23 @@ struct MaterialRow {
 };
 
 constexpr MaterialRow ROWS[] = {
-    {"asphalt", WHITE, 0.95f, 0, "asphalt", 4, &GROUND_WEATHER},
+    {"asphalt", WHITE, 0.95f, 0, "asphalt", 3, &GROUND_WEATHER},
     {"concrete", {0.80, 0.80, 0.78}, 0.9f, 0, "beton", 3, &OPEN_AIR},
     {"fence_post", {0.19, 0.21, 0.22}, 0.5f},
     {"gehweg", WHITE, 0.9f, 0, "gehweg", 2.4f, &GROUND_WEATHER},
     {"granit", WHITE, 0.8f, 0, "granit", 2.4f, &GROUND_WEATHER},
-    {"granite", {0.62, 0.62, 0.60}, 0.8f, 0, nullptr, 1, &GROUND_WEATHER},
+    {"granite", WHITE, 0.8f, 0, "bordstein", 2, &GROUND_WEATHER},
     {"ground_area", {0.72, 0.72, 0.72}, 1, 0, "osm_ground_area", 0, &GROUND_PICTURE},
     {"ground_detail", {0.72, 0.72, 0.72}, 1, 0, "osm_ground_detail", 0, &GROUND_PICTURE},
     {"ground_far", {0.34, 0.38, 0.24}, 1, 0, nullptr, 0, &FAR_LAND},
+    {"laufbahn", {1, 0.60, 0.50}, 0.95f, 0, "asphalt", 3, &GROUND_WEATHER},
     {"metal", {0.66, 0.68, 0.70}, 0.35f, 0.7f},
     {"old_wood", {0.50, 0.40, 0.30}, 0.9f},
     {"paint", {0.86, 0.86, 0.84}, 0.7f, 0, nullptr, 1, &GROUND_WEATHER},
     {"pflaster", WHITE, 0.9f, 0, "pflaster", 2, &GROUND_WEATHER},
     {"pickets", {0.50, 0.40, 0.30}, 0.9f, 0, nullptr, 1, &PICKETS},
     {"shore", WHITE, 1, 0, "rasen", 1.4f, &SHORE},
-    {"sand", {0.84, 0.76, 0.58}, 1, 0, "sand", 2, &OPEN_AIR},
+    {"sand", {0.88, 0.87, 0.84}, 1, 0, "sand", 2, &OPEN_AIR},
     {"sign_board", {0.09, 0.15, 0.13}, 0.5f},
     {"soil", {0.25, 0.20, 0.14}, 1},
     {"wall_stone", {0.74, 0.72, 0.68}, 0.9f, 0, "putz", 3, &OPEN_AIR},

@@ -181,7 +181,7 @@ void PlayerCharacter::_server_update(double seconds)
 {
     health.update_regeneration(seconds);
     if (guard)
-        guard->update(seconds);
+        guard->update();
     zones.update(seconds);
     health.update_protection(seconds);
     powers.update(seconds);

@@ -187,7 +187,7 @@ Vector3 PlayerControls::_bob(double seconds)
 
 void PlayerControls::_update_footsteps(double seconds)
 {
-    const bool has_landed = player.is_on_floor() && !std::exchange(_was_on_floor, player.is_on_floor());
+    const bool has_landed = !std::exchange(_was_on_floor, player.is_on_floor()) && player.is_on_floor();
     if (has_landed && player.movement.landing_speed() > HARD_LANDING)
         play(player, "land");
     const double speed = player.velocity.flat().length();

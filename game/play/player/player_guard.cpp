@@ -22,6 +22,7 @@ constexpr double MAX_SPEED = PlayerMovement::SPRINT_SPEED * 1.35;
 constexpr double MAX_CLIMB_SPEED = 8;
 constexpr double SLACK = 1.5;
 constexpr double MAX_GAP = 1.5;
+constexpr double RHYTHM = 0.1; // a longer silence is a stall, and what was walked in it arrives in a burst
 constexpr float WALL_RAY_HEIGHT = 1.55f;
 constexpr float LOW_WALL_RAY_HEIGHT = 0.9f; // a crouched head fits under what stops a standing one
 constexpr double MAX_AIR_TIME = 3;
@@ -48,6 +49,8 @@ PlayerGuard::PlayerGuard(PlayerCharacter& player)
     : PlayerPart(player, "Guard")
     , _valid_position(player.position)
     , _last_seen(player.position)
+    , _updated(player.tree().seconds())
+    , _heard(_updated)
     , _air_start(player.position.y)
     , _reach_left(MAX_SPEED * MAX_GAP + SLACK)
     , _rifle{RIFLE.interval, RIFLE.reload_time, player.state.magazine_size, player.state.magazine_size, FIRE_BURST}
@@ -55,14 +58,17 @@ PlayerGuard::PlayerGuard(PlayerCharacter& player)
 {
 }
 
-void PlayerGuard::update(double seconds)
+void PlayerGuard::update()
 {
+    // Not the sum of steps: a server that can't keep up leaves some out, and players walk on meanwhile.
+    const double now = tree().seconds(), seconds = now - std::exchange(_updated, now);
     _strikes = std::max(0.0, _strikes - seconds / STRIKE_DECAY_TIME);
     _log_pause = std::max(0.0, _log_pause - seconds);
     const double rate = player.items().factor(BonusStat::FIRE_RATE);
     _rifle.update(seconds, rate);
     _pistol.update(seconds, rate);
     _since_valid = std::min(_since_valid + seconds, MAX_GAP);
+    _arrears = std::max(0.0, _arrears - seconds);
     _grace = std::max(0.0, _grace - seconds);
     const double speed = MAX_SPEED * player.items().factor(BonusStat::SPEED);
     _reach_left = std::min(_reach_left + speed * seconds, speed * MAX_GAP + SLACK);
@@ -127,6 +133,9 @@ bool PlayerGuard::trusts_position()
 // Else whoever has rested could leap as far as a runner gets in that time.
 void PlayerGuard::heard_from_owner()
 {
+    const double now = tree().seconds(), silence = now - std::exchange(_heard, now);
+    if (silence > RHYTHM)
+        _arrears = std::min(_arrears + silence, MAX_GAP);
     if (player.motion.position == _valid_position)
         _since_valid = 0;
 }
@@ -174,11 +183,11 @@ void PlayerGuard::_check_movement()
     const double speed
         = MAX_SPEED * player.items().factor(BonusStat::SPEED) + (is_pushed ? PlayerForces::PUSH_SPEED : 0);
     const double flat = place.flat_distance(_valid_position), rise = place.y - _valid_position.y;
-    const double reach = speed * _since_valid + SLACK;
+    const double time = std::min(_since_valid + _arrears, MAX_GAP), reach = speed * time + SLACK;
     // The slack counts for every message, so many small steps would add up to any speed: hence the second limit.
-    if (flat > reach || rise > MAX_CLIMB_SPEED * _since_valid + SLACK || (flat > _reach_left && !is_pushed)) {
+    if (flat > reach || rise > MAX_CLIMB_SPEED * time + SLACK || (flat > _reach_left && !is_pushed)) {
         // After a silence nobody knows how long the way really took.
-        _reject(format("zu schnell (%.1f m in %.2f s)", flat, _since_valid), _since_valid < MAX_GAP);
+        _reject(format("zu schnell (%.1f m in %.2f s)", flat, time), time < MAX_GAP);
         return;
     }
     if (!_can_walk(_valid_position, place, reach)) {

@@ -11,7 +11,7 @@ class PlayerGuard : public PlayerPart {
 public:
     explicit PlayerGuard(PlayerCharacter& player);
 
-    void update(double seconds);
+    void update();
 
     void heard_from_owner(); // a message came, perhaps that it hasn't moved
     // Examines what has arrived since, so a request that comes with a step isn't refused for that step.
@@ -49,7 +49,9 @@ private:
     void _check_kick();
 
     Vector3 _valid_position, _last_seen;
+    double _updated, _heard; // when
     double _since_valid = 0;
+    double _arrears = 0; // seconds of a stall whose steps may still be on their way
     double _grace = 0;
     double _air_time = 0;
     float _air_start = 0;

@@ -8,7 +8,6 @@
 
 constexpr float SMOOTH_TELEPORT_DISTANCE = 6;
 constexpr std::size_t MOST_SNAPSHOTS = 32;
-constexpr double MARGIN = 0.01;
 constexpr double PAUSE = 3.5;       // who says nothing for so many intervals has stood still
 constexpr double CALMS_DOWN = 0.01; // with each arrival: some seconds after a hiccup all is shown as early as before
 constexpr double MOST_JITTER = 0.2;
@@ -44,7 +43,7 @@ void RemoteSmoothing::add(double now, int moment, const View& arrived)
     if (is_same(arrived, _snapshots.back().view))
         return;
     const Snapshot before = _snapshots.back();
-    const double time = _time_of(now, moment), late = now - before.time + MARGIN;
+    const double time = _time_of(now, moment), late = now - before.time;
     const double gap = time - before.time;
     const bool is_long = gap > PAUSE * _interval, was_long = std::exchange(_was_gap_long, is_long);
     const bool is_far = moment == _moment && was_long; // there all gaps are long

@@ -46,15 +46,17 @@ static std::string failure_text(const std::string& realm, const std::string& rea
     static constexpr struct {
         std::string_view reason;
         const char* text;
-    } CERTIFICATES[] = {
+    } REASONS[] = {
         {"certificate has expired", "Das Zertifikat von %s ist abgelaufen. Bitte sag dem Betreiber Bescheid."},
         {"certificate is not yet valid", "Das Zertifikat von %s gilt noch nicht. Stimmt das Datum auf deinem Gerät?"},
         {"hostname mismatch", FOREIGN},
         {"IP address mismatch", FOREIGN},
         {"self-signed certificate", UNKNOWN},
         {"unable to get local issuer certificate", UNKNOWN},
+        {"full", "Server %s ist gerade voll. Versuch es bitte in ein paar Minuten noch einmal."},
+        {"household full", "Auf dem Server %s sind schon so viele aus deinem Netz, wie er zulässt."},
     };
-    for (const auto& row : CERTIFICATES)
+    for (const auto& row : REASONS)
         if (row.reason == reason)
             return fill(row.text, {realm});
     return format("Server %s antwortet nicht.", realm);

@@ -54,7 +54,12 @@ GmTravel::GmTravel(const PlayerCharacter& player, GmCommands& gm) : _player(play
     choice("Questgeber", _giver).items({names.begin(), names.end()}).on_change([this](int) { _show_quests(); });
     choice("Quest", _quest).on_change([this](int) { _show_targets(); });
     choice("Position", _spot);
-    choice("Item", _thing);
+    Button& opener = add<Button>("Items ▸").align(Align::START);
+    add(_thing).cut().visible(false);
+    opener.on_press([this, &opener] {
+        _thing->visible(!_thing->is_visible());
+        opener.text(_thing->is_visible() ? "Items ▾" : "Items ▸");
+    });
     Row& row = add<Row>(10);
     row.add<Button>("Hin").on_press([this] { _go(); });
     row.add(_answer).cut().grow();
@@ -154,9 +159,11 @@ std::optional<Vector2> GmTravel::_place_of(const Thing& thing) const
     return area.is_empty() ? std::nullopt : std::optional(place_of(area));
 }
 
+bool GmTravel::_asks_for_thing() const { return _thing->is_visible() && _thing->selected() > 0; }
+
 std::optional<Vector2> GmTravel::_chosen_place() const
 {
-    if (_thing->selected() > 0)
+    if (_asks_for_thing())
         return _place_of(_things[_thing->selected() - 1]);
     if (_spot->selected() > 0)
         return _spots[_spot->selected() - 1].place;
@@ -173,7 +180,7 @@ void GmTravel::_go()
 {
     const std::optional<Vector2> place = _chosen_place();
     _answer->text(place ? ""
-            : _thing->selected() > 0
+            : _asks_for_thing()
             ? format("Item \"%s\" liegt gerade nicht in der Welt.", _things[_thing->selected() - 1].item)
             : "Kein Ziel gewählt oder gefunden.");
     if (place)

@@ -33,6 +33,7 @@ private:
     void _show_targets();
     void _add_targets(const QuestDefinition& quest);
     void _go();
+    bool _asks_for_thing() const;
     std::optional<Vector2> _chosen_place() const;
     std::optional<Vector2> _place_of(const Thing& thing) const;
 
