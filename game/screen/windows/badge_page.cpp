@@ -217,7 +217,7 @@ void BadgePage::_press_place(const std::string& place)
     if (_selected.id.empty())
         return;
     if (can_move(_selected, place))
-        return move(_selected, place);
+        return move_badge(_selected, place);
     const Andenken::Slot* slot = Andenken::find_slot(place);
     if (slot && place != _selected.from && int(_worn(place).size()) >= slot->capacity)
         show_notice(tree(), format("%s ist voll (%d Andenken).", slot->label, slot->capacity), 3);
