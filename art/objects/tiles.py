@@ -290,14 +290,14 @@ def asphalt():
     d, other, stone = cells(S, 52000, 44)
     own = np.random.default_rng(46).uniform(0, 1, 52000)[stone]
     chip = step(other - d, 0.3, 1.6) * (0.25 + 0.75 * own)
-    bare = step(rough(S, 42, 1.2, 4), 0.35, 0.75)
+    bare = step(rough(S, 42, 1.0, 14), 0.35, 0.75)
     vein, where = blur(rough(S, 47, 1.6, 2), 2), rough(S, 45, 1.5, 2)
     away = np.abs(vein - 0.5) / np.maximum(
         np.hypot(*np.gradient(vein)), 1e-4
     )  # from the line where it is a half, in pixels
     crack = np.exp(-((away / 1.8) ** 2)) * step(where, 0.60, 0.68)
     tone = 0.27 + (0.09 + 0.07 * bare) * chip + 0.05 * step(own, 0.93, 0.97) + 0.03 * (bare - 0.5)
-    c = np.stack([tone * 1.01, tone, tone * 0.99], -1) * (1 - 0.45 * crack[..., None])
+    c = np.stack([tone * 0.985, tone, tone * 1.035], -1) * (1 - 0.45 * crack[..., None])
     return 5 * chip - 4 * crack, c
 
 

@@ -13,6 +13,7 @@ GROUND = {
     "weg": (0.70, 0.67, 0.62),
     "terrasse": (0.72, 0.66, 0.58),
     "pflaster": (0.66, 0.60, 0.56),
+    "band": (0.52, 0.50, 0.48),
     "platten": (0.72, 0.71, 0.67),
     "kies": (0.74, 0.71, 0.64),
     "hof": (0.66, 0.63, 0.58),
@@ -280,7 +281,17 @@ def base(T, cv, soil=None):
 def ground(T, view, scale, out, shrink=1):
     """Texture of the ground in the game: no roofs, crowns, cars or shadows; worn soil under hedges and houses."""
     cv = Canvas(view, scale)
-    base(T, cv, {"mais": (0.47, 0.46, 0.28), "ruebe": (0.48, 0.48, 0.29), "wald": (0.42, 0.41, 0.28), "pool": GROUND["garten"], "trampolin": GROUND["garten"]})
+    base(
+        T,
+        cv,
+        {
+            "mais": (0.47, 0.46, 0.28),
+            "ruebe": (0.48, 0.48, 0.29),
+            "wald": (0.42, 0.41, 0.28),
+            "pool": GROUND["garten"],
+            "trampolin": GROUND["garten"],
+        },
+    )
     for k, l in T.lines:
         if LINE[k][1] > 0.4:
             cv.line(l, (0.42, 0.40, 0.27), 1.0, 0.7)

@@ -22,6 +22,7 @@ def row(name, x, z, bearing, n, w, d, h, front=5, back=14):      # n equal house
     ROWS.append(dict(name=name, x=x, z=z, b=bearing, n=n, w=w, d=d, h=h, front=front, back=back))
 def area(kind, *xz, curve=False, buf=0): AREAS.append((kind, pairs(xz), curve, buf))   # ground, later ones on top
 def path(kind, width, *xz): AREAS.append((kind, pairs(xz), True, width / 2))
+def band(width, *xz): AREAS.append(("band", pairs(xz), False, width / 2))             # a line of darker setts in the paving
 def park(x, z, bearing, n, both=False, fill=0.6): PARKING.append((x, z, bearing, n, both, fill))   # n bays 2.5 m wide side by side; front = aisle side
 def garages(x, z, bearing, n): GARAGES.append((x, z, bearing, n))
 def trees(art, r, spacing, *xz): TREES.append((art, r, spacing, pairs(xz)))    # along a line
@@ -85,7 +86,7 @@ house("Moorzeile", "mehrfamilien", -27.5, -153.3, 350.3, 34, 11.8, 11.6)
 house("Lindenzeile", "mehrfamilien", 45, -115, 98, 32, 11.6, 8.8)
 park(-13, -168.5, 350.3, 11); park(35, -172.5, 352, 9)
 area("weg", -104, -121, -80, -117, -40, -121, 0, -122, 22, -131, curve=True, buf=1.1)
-path("weg", 1.8, -60, -131, -58, -118, -60, -95); path("weg", 1.8, 0, -122, 12, -114, 30, -108, 54, -104); path("weg", 1.8, -93, -120, -100, -104)
+path("weg", 1.8, -60, -131, -58, -118, -60, -95); path("weg", 1.8, 0, -122, 12, -114, 30, -108, 54, -104)
 path("weg", 1.8, -20, -122, -24, -140)
 area("sand", -52, -115, -38, -113, -36, -104, -50, -106); area("beet", -84, -112, -76, -110, -77, -106, -85, -108)
 trees("laub", 4.2, 15, -104, -126, -60, -125, -30, -127); trees("laub", 3.6, 14, -90, -99, -60, -98, -20, -108, 5, -112)
@@ -111,7 +112,10 @@ house("RotesHaus", "haus", -147.5, 27, 92, 9.6, 11.6, 7.3, plot=(6, 9, 4, 4), pa
 # ------------------------------------------------------------------ Blue: green with meeting house
 site("gruen", -13, 52, 74, 50, 82, 110, -13, 110)
 house("Buergerhaus", "flach", 52, 84, 270, 24, 14, 4.6, door=-5)
-area("pflaster", 4, 78, 43, 77, 43, 95, 4, 95); path("weg", 2.4, -14, 76, 6, 82, 24, 70, 40, 56, 64, 54); path("weg", 2.4, 16, 94, 14, 109); path("weg", 2, 43, 84, 45, 84)
+area("pflaster", 4, 78, 43, 77, 43, 95, 4, 95)
+for x in (4.4, 14, 23.5, 33, 42.6): band(0.5, x, 78.3, x, 94.7)
+for z in (78.4, 86.4, 94.6): band(0.5, 4, z, 43, z)
+path("weg", 2.4, -14, 76, 6, 82, 24, 70, 40, 56, 64, 54); path("weg", 2.4, 16, 94, 14, 109); path("weg", 2, 43, 84, 45, 84)
 area("sand", -8.5, 60, 3.5, 58.4, 5, 67.8, -7.5, 69.4); trees("laub", 4.6, 13, -8, 55, 30, 52, 62, 58); trees("laub", 4.4, 12, -6, 104, 60, 104); trees("laub", 4.4, 12, -9, 86, -8, 98)
 park(66, 100, 0, 6)
 # ------------------------------------------------------------------ Green: common with playground, shops at the corner
@@ -201,6 +205,9 @@ def market():
     """Stalls in two rows along the Hauptstraße, a fountain with benches, tables before the town hall."""
     d, n = (-.834, -.551), (.551, -.834)                            # along the street to the north-west, and into the square
     at = lambda s, t: (round(-290 + d[0] * s + n[0] * t, 1), round(-622 + d[1] * s + n[1] * t, 1))
+    for k in range(-3, 4):                                          # a net of setts whose middle is the fountain
+        band(0.5, *at(40.2 + 10 * k, 2), *at(40.2 + 10 * k, 86)); band(0.5, *at(2, 57.3 + 10 * k), *at(78, 57.3 + 10 * k))
+    band(1.6, *[c for k in range(33) for c in (-292 + 7.6 * math.sin(k * math.pi / 16), -692 - 7.6 * math.cos(k * math.pi / 16))])
     for i, (a, b) in enumerate((("obst", "blumen"), ("brot", "kaese"), ("blumen", "obst"), ("fisch", "brot"))):
         thing("marktstand_" + a, *at(30 + 7.5 * i, 15), 33.5, 2.2)
         thing("marktstand_" + b, *at(33 + 7.5 * i, 25), 213.5, 2.2)

@@ -109,10 +109,19 @@ def surfaces(T, o):
     for art, g in list(roads.items()) + [("gehweg", T.pave)]:
         for p in tiles(g, 48):
             o.area("surface_area", p, art={"kies": "pflaster"}.get(art, art))
+    bands = unary_union([p for k, p in T.ground if k == "band"])
+    for p in tiles(bands, 48):
+        o.area("surface_area", p, art="granit", color="#c4c0bc")
+    gardens = Index([p for k, p in T.ground if k == "rasen"])  # behind the houses of the old town
     for k, p in T.ground:
         if k in HARD_GROUND and p.area > 1:
             art, level = HARD_GROUND[k]
-            for q in tiles(p.difference(T.row), 48):
+            left = p.difference(T.row)
+            if k == "hof":
+                left = left.difference(unary_union(gardens.hits(left)))
+            elif k == "pflaster":
+                left = left.difference(bands)
+            for q in tiles(left, 48):
                 o.area("surface_area", q, art=art, **({"ebene": level} if level else {}))
 
 

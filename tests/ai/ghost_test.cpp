@@ -33,6 +33,8 @@ static void build_town(GameWorld& world)
     wall({40, 4, 1}, {-24, 2, -20});
     wall({40, 4, 1}, {24, 2, -20}); // the gate is 8 m wide
     wall({1, 4, 30}, {10, 2, -40});
+    wall({30, 4, 6}, {-76.79f, 2, 60});
+    wall({30, 4, 6}, {-46.19f, 2, 60}); // nobody fits between these two
 }
 
 TEST(WaySearch, LeadsThroughTheGate)
@@ -43,12 +45,14 @@ TEST(WaySearch, LeadsThroughTheGate)
         const char* what;
         Vector3 from, to;
         bool is_found;
+        float least = 0; // metres
     } CASES[] = {
         {"straight on", {0, 0, 10}, {30, 0, 10}, true},
         {"through the gate", {-30, 0, 0}, {-30, 0, -30}, true},
         {"round two corners", {30, 0, 0}, {30, 0, -40}, true},
         {"into a wall: next to it", {0, 0, 0}, {-24, 3, -20}, true},
         {"off the map: to its edge", {0, 0, 150}, {0, 0, 260}, false},
+        {"round two houses", {-61, 0, 50}, {-61, 0, 70}, true, 60},
     };
     for (const auto& c : CASES) {
         WaySearch path(walker, c.from, c.to);
@@ -56,11 +60,14 @@ TEST(WaySearch, LeadsThroughTheGate)
             ASSERT_LT(step, 1000) << c.what;
         EXPECT_EQ(path.has_found(), c.is_found) << c.what;
         Vector3 from = c.from;
+        float length = 0;
         for (Vector3 to : path.points()) {
             EXPECT_FALSE(physics(match.world()).ray(from + UP, to + UP, WORLD)) << c.what;
+            length += from.flat_distance(to);
             from = to;
         }
         EXPECT_LT(from.flat_distance(c.to), c.is_found ? 4.f : 62.f) << c.what;
+        EXPECT_GT(length, c.least) << c.what;
     }
 }
 

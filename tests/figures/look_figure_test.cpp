@@ -202,7 +202,7 @@ TEST_P(WalkingPerson, FeetStandStillWhileTheGroundPasses)
 TEST_P(WalkingPerson, OnStairsNoFootSinksIntoAStep)
 {
     constexpr float RISE = 0.6f;
-    figure->animator().slope = {0, 0, RISE};
+    figure->animator().ground.slope = {0, 0, RISE};
     run(1, {.speed = 1.5});
     double least = 9;
     for (int i = 0; i < 120; ++i) {
@@ -211,6 +211,19 @@ TEST_P(WalkingPerson, OnStairsNoFootSinksIntoAStep)
             least = std::min<double>(least, bone(ankle).place.y - RISE * bone(ankle).place.z);
     }
     EXPECT_NEAR(least, 0.12, 0.04); // as high above the step as above a floor
+}
+
+TEST_P(WalkingPerson, StandsWithOneFootOnAStep)
+{
+    auto heights = [this] {
+        run(1, {});
+        return std::pair{bone("foot_l").place.y, bone("foot_r").place.y};
+    };
+    const auto [left, right] = heights();
+    figure->animator().ground.steps[0] = 0.17f;
+    const auto [left_above, right_below] = heights();
+    EXPECT_NEAR(left_above, left + 0.17, 0.01);
+    EXPECT_NEAR(right_below, right, 0.01);
 }
 
 TEST_P(WalkingPerson, AimsWhereItLooks)

@@ -22,14 +22,12 @@ const char* sex_name(const std::string& sex) { return sex == CharLook::SEX_MALE 
 
 std::string figure_text(const Record& character)
 {
-    if (const std::string sex = character.text("sex"); !sex.empty())
-        return sex_name(sex); // dressed in clothes of its own
     const std::string figure = character.text("figure", NetConfig::FIGURE_SOLDIER);
     if (figure == NetConfig::FIGURE_VOXEL)
         return "Voxel";
-    const std::string name = figure == NetConfig::FIGURE_SOLDIER ? "Soldat" : base_name(figure);
-    const bool is_soldier = figure == NetConfig::FIGURE_SOLDIER;
-    return is_soldier ? name + ", " + Uniforms::uniform_name(character.whole("uniform")) : name;
+    if (figure != NetConfig::FIGURE_SOLDIER)
+        return base_name(figure);
+    return std::string("Soldat, ") + Uniforms::uniform_name(character.whole("uniform"));
 }
 
 } // namespace

@@ -165,7 +165,10 @@ vec3 sky(vec3 d)
     vec3 hills = mix(horizon, vec3(0.31, 0.42, 0.26) * bright, 0.55);
     hills = mix(hills, vec3(0.55, 0.64, 0.25) * bright, clamp(-10.0 * h, 0.0, 0.85)); // fields, from above
     color = mix(color, hills, smoothstep(-0.0012, 0.0012, skyline - h));
-    return mix(color, veil.rgb, veil.w * (1.0 - 0.25 * clamp(h, 0.0, 1.0)));
+    // Fog lies low: by night it is pale over the land, darker above, and bright before the moon.
+    float up = clamp(h, 0.0, 1.0);
+    vec3 fog = veil.rgb * (1.0 + 1.6 * moon.y * pow(max(c, 0.0), 12.0) * sun_amount.y);
+    return mix(color, fog, veil.w * (1.0 - mix(0.25 * up, 0.75 * smoothstep(0.12, 0.75, up), sun_amount.y)));
 }
 )"};
 

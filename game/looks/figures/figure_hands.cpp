@@ -23,6 +23,7 @@ static constexpr Vector3 FORE_GRIP = turned(SoldierAnimator::FORE_GRIP_REST);
 static constexpr Vector3 CARRY_RIFLE = turned({0.1f, 1.07f, -0.28f}); // while bent over
 static constexpr Vector3 LEFT_PALM{-0.6f, 0.8f, 0};                   // where it looks, from the held thing
 static constexpr float RIGHT_EYE = 0.032f; // from the middle: it looks through the sight, and the stock passes the neck
+static constexpr Vector3 PISTOL_GRIP{-0.355f, 0.802f, -0.01f}; // its middle on the rifle
 static constexpr float FIST_HOLE[] = {0.04f, 0.07f}, FINGER_RADIUS = 0.008f;
 
 static Quaternion about_x(double angle) { return Quaternion::about({1, 0, 0}, float(angle)); }
@@ -68,6 +69,7 @@ FigureHands::FigureHands(Skeleton& skeleton, Vector3 eye_at_rest)
                 std::min(length / (FIST_HOLE[side] / 2 + FINGER_RADIUS), float(radians(100))), relaxed_angle(length)});
         for (int joint = 0; joint < 3; ++joint)
             _thumbs[side][joint] = rig.find("thumb_0" + std::to_string(joint + 1) + side_name(side));
+        _palms[side] = rig[_arms[side].end].at_rest.place.distance(rig[_fingers[side][3].bone].at_rest.place);
     }
 }
 
@@ -175,7 +177,7 @@ Vector3 FigureHands::_below_fore_end(const BonePlace& frame) const
 {
     const Vector3 elbow = _pose[_arms[LEFT].upper].place + Vector3{0.1f, -0.27f, 0};
     const Vector3 fore_end = frame * (FORE_GRIP + Vector3{0, 0.05f, -0.05f});
-    return fore_end - normalized(fore_end - elbow) * 0.05f - frame.turn * LEFT_PALM * 0.025f;
+    return fore_end - normalized(fore_end - elbow) * (0.95f * _palms[LEFT]) - frame.turn * LEFT_PALM * 0.04f;
 }
 
 // Slides back along the rifle until the left arm reaches it.
@@ -203,6 +205,17 @@ Quaternion FigureHands::_hand_turn(bool is_left, const Quaternion& held) const
     return Quaternion::from_axes(x, fingers, cross(x, fingers));
 }
 
+// Round the rifle's pistol grip, which leans forward, the back of the hand to the right and behind.
+BonePlace FigureHands::_hand_on_grip() const
+{
+    constexpr float BESIDE = 0.028f; // its back from the middle of the fist
+    const Vector3 up = normalized(Vector3{0, 1, 0.3f}), back = normalized(Vector3{-1, 0, -0.35f});
+    const Vector3 fingers = normalized(cross(up, back)), out = cross(fingers, up);
+    const BonePlace in_frame{
+        PISTOL_GRIP - fingers * (0.72f * _palms[RIGHT]) + out * BESIDE, Quaternion::from_axes(out, fingers, up)};
+    return _frame * in_frame;
+}
+
 void FigureHands::_hold_arms()
 {
     const float share = smooth(_share);
@@ -211,13 +224,16 @@ void FigureHands::_hold_arms()
 
     const float right = float(mix(from.has_right, to.has_right, share));
     if (right > 0.001f) {
-        const float rifle = float(_share_of(is_rifle)), pistol = float(_share_of(is_pistol));
+        const float rifle = _gun == ItemKind::NONE ? float(_share_of(is_rifle)) : 0;
+        const float pistol = float(_share_of(is_pistol)), glow_gun = float(_share_of(is_rifle)) - rifle;
         _grip[RIGHT] = right;
         _pistol_grip = pistol;
-        const Vector3 shift = Vector3{-0.045f, 0, 0} * rifle + Vector3{-0.06f, -0.03f, -0.03f} * pistol
+        const Vector3 shift = Vector3{-0.045f, 0, 0} * glow_gun + Vector3{-0.06f, -0.03f, -0.03f} * pistol
             + Vector3{-0.04f, 0, -0.02f} * float(_share_of(is_thing));
-        _arms[RIGHT].reach(_pose, _frame * GRIP + _frame.turn * shift, {-0.4f, -0.7f, -0.1f}, right);
-        _pose.set_whole_turn(_arms[RIGHT].end, _hand_turn(false, _frame.turn), right);
+        const BonePlace on_grip = _hand_on_grip();
+        _arms[RIGHT].reach(_pose, mix(_frame * GRIP + _frame.turn * shift, on_grip.place, rifle),
+            Vector3{-0.4f, -0.7f, -0.1f} + Vector3{-0.4f, 0.2f, -0.2f} * (rifle * float(1 - aim())), right);
+        _pose.set_whole_turn(_arms[RIGHT].end, mix(_hand_turn(false, _frame.turn), on_grip.turn, rifle), right);
         if (_shown)
             _shown->set_local((_frame * _shown_offset).transform());
     }

@@ -37,6 +37,7 @@ private:
     Target _target(int hold) const;
     Vector3 _fore_grip(const BonePlace& frame) const;
     Vector3 _below_fore_end(const BonePlace& frame) const;
+    BonePlace _hand_on_grip() const;
     Quaternion _hand_turn(bool is_left, const Quaternion& held) const;
     void _hold_arms();
     void _raise_left(double share);
@@ -49,6 +50,7 @@ private:
     Limb _arms[2]; // right, left
     std::vector<Finger> _fingers[2];
     int _thumbs[2][3];
+    float _palms[2]; // from the wrist to the knuckles
     Vector3 _eye; // seen from the head
 
     int _hold = HOLD_NONE, _last_hold = HOLD_NONE;

@@ -2,14 +2,17 @@
 
 #include "game/core/layers.h"
 #include "math/scalar.h"
+#include "models/skeleton.h"
 #include "physics/physics_world.h"
 #include "render/camera.h"
 
 #include <cmath>
 
-static Vector3 feel(const Node3D& figure, const Transform& here)
+static constexpr float DEPTH = 0.7f;
+
+static Vector3 feel_slope(const Skeleton& figure, const Transform& here)
 {
-    constexpr float ASIDE = 0.3f, STEEPEST = 1.1f, DEPTH = 0.7f;
+    constexpr float ASIDE = 0.3f, STEEPEST = 1.1f;
     Vector3 slope;
     for (const Vector3 axis : {Vector3{1, 0, 0}, Vector3{0, 0, 1}}) {
         float heights[2];
@@ -25,7 +28,22 @@ static Vector3 feel(const Node3D& figure, const Transform& here)
     return slope;
 }
 
-Vector3 GroundBelow::slope(const Node3D& figure, float seen_to, double seconds)
+// A foot rests on the highest of what lies below heel and toes.
+static float feel_step(const Skeleton& figure, const Transform& here, std::initializer_list<const char*> bones)
+{
+    constexpr float HIGHEST = 0.4f;
+    float step = -HIGHEST;
+    for (const char* bone : bones) {
+        const Vector3 foot = here * figure.pose[figure.pose.rig().find(bone)].place;
+        const Vector3 at = foot.flat() + UP * here.place().y;
+        const RayHit hit = physics(figure).ray(at + UP * HIGHEST, at - UP * HIGHEST, WORLD | WALK_ONLY);
+        if (hit)
+            step = std::max(step, hit.point.y - here.place().y);
+    }
+    return step > -HIGHEST ? step / here.turned(UP).length() : 0; // else it hangs over an edge
+}
+
+const GroundBelow::Lie& GroundBelow::feel(const Skeleton& figure, float seen_to, bool stands_still, double seconds)
 {
     constexpr double LOOK_EVERY = 0.1;
     if ((_until_look -= seconds) <= 0) {
@@ -33,7 +51,16 @@ Vector3 GroundBelow::slope(const Node3D& figure, float seen_to, double seconds)
         const Camera* camera = current_camera(figure.tree());
         const Transform here = figure.world();
         const bool is_near = camera && camera->world_position().distance(here.place()) < seen_to;
-        _felt = is_near ? feel(figure, here) : Vector3{};
+        _felt = {};
+        if (is_near && stands_still)
+            _felt.steps[0] = feel_step(figure, here, {"foot_l", "ball_l"}),
+            _felt.steps[1] = feel_step(figure, here, {"foot_r", "ball_r"});
+        else if (is_near)
+            _felt.slope = feel_slope(figure, here);
     }
-    return _slope = mix(_slope, _felt, float(approach(10, seconds)));
+    const float share = float(approach(10, seconds));
+    _lie.slope = mix(_lie.slope, _felt.slope, share);
+    for (int i : {0, 1})
+        _lie.steps[i] = mix(_lie.steps[i], _felt.steps[i], share);
+    return _lie;
 }

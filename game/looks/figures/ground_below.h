@@ -2,15 +2,19 @@
 
 #include "math/vector3.h"
 
-class Node3D;
+class Skeleton;
 
 // What somebody stands on: stairs and ramps, for those whom one sees from near by.
 class GroundBelow {
 public:
-    // How far it rises a metre to the figure's own x and z. `seen_to`: metres from the camera, beyond it is flat.
-    Vector3 slope(const Node3D& figure, float seen_to, double seconds);
+    struct Lie {
+        Vector3 slope;       // how far it rises a metre to the figure's own x and z
+        float steps[2] = {}; // below the left and the right foot, over the figure's own place
+    };
+    // `seen_to`: metres from the camera, beyond it is flat. Who stands still feels with both feet.
+    const Lie& feel(const Skeleton& figure, float seen_to, bool stands_still, double seconds);
 
 private:
-    Vector3 _felt, _slope; // at the last look; smooth
+    Lie _felt, _lie; // at the last look; smooth
     double _until_look = 0;
 };

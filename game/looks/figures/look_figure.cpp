@@ -21,6 +21,7 @@
 #include "scene/tree.h"
 
 #include <algorithm>
+#include <cmath>
 
 static constexpr Color HAIR_COLOR{0.75, 0.45, 0.25}, BROWN{0.3, 0.2, 0.13};
 // Whatever the pose, and for all parts alike: they come and go together.
@@ -438,8 +439,9 @@ void LookFigure::update(double seconds, const Motion& motion)
 {
     _choose_distances();
     const bool stands = _lying.sit < 0.1 && _lying.amount < 0.1;
+    const bool is_still = !motion.is_down && !motion.crouches && std::hypot(motion.speed, motion.side_speed) < 0.3;
     if (is_in_world())
-        _animator->slope = _ground.slope(*_skeleton, stands ? _far_away : 0, seconds);
+        _animator->ground = _ground.feel(*_skeleton, stands ? _far_away : 0, is_still, seconds);
     _ground_shade.is_shown = !motion.flies && _lying.amount < 0.1 && _lying.sit < 0.1;
     _animator->set_down(motion.is_down);
     _animator->update(

@@ -190,7 +190,7 @@ void PersonAnimator::_overlay(double seconds)
 {
     _stand_on_ground(seconds);
     _turn_into_walk();
-    _step_on_slope();
+    _step_on_ground();
     _look_up(clamp(_look_pitch, -1.25, 1.25));
     _hands->pose(_down_share);
 }
@@ -233,9 +233,10 @@ void PersonAnimator::_turn_into_walk()
 }
 
 // Each foot finds its own height; the body sinks a little towards the lower one.
-void PersonAnimator::_step_on_slope()
+void PersonAnimator::_step_on_ground()
 {
-    if (_flies || slope.length() < 0.03f)
+    const float(&steps)[2] = ground.steps;
+    if (_flies || (ground.slope.length() < 0.03f && std::fabs(steps[0]) + std::fabs(steps[1]) < 0.006f))
         return;
     Pose& pose = _skeleton.pose;
     const Rig& rig = pose.rig();
@@ -247,14 +248,14 @@ void PersonAnimator::_step_on_slope()
         if (legs[i].end < 0)
             return;
         const Vector3 foot = pose[legs[i].end].place;
-        const float rise = dot(foot.flat(), slope);
+        const float rise = dot(foot.flat(), ground.slope);
         lowest = std::min(lowest, rise);
-        feet[i] = foot + UP * rise;
+        feet[i] = foot + UP * (rise + steps[i]);
         turns[i] = pose[legs[i].end].turn;
         knees[i] = pose[legs[i].lower].place - (pose[legs[i].upper].place + foot) * 0.5f + Vector3{0, 0, 0.05f};
     }
     const int root = std::max(rig.find("root"), 0);
-    pose.set_place(root, pose.local(root).place + UP * (lowest * 0.6f));
+    pose.set_place(root, pose.local(root).place + UP * (lowest * 0.6f + std::min(steps[0], steps[1])));
     for (int i : {0, 1}) {
         legs[i].reach(pose, feet[i], knees[i]);
         pose.set_whole_turn(legs[i].end, turns[i]);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/core/hold.h"
+#include "game/looks/figures/ground_below.h"
 #include "models/skeleton.h"
 
 class BodyMesh;
@@ -19,7 +20,7 @@ public:
     double sole_extra = 0;    // soles below the bare feet
     double idle_scale = 1;    // how fast it breathes while it stands
     bool down_hand_up = true; // who is down raises a hand
-    Vector3 slope;            // of the ground: how far it rises a metre ahead (z) and to the left (x)
+    GroundBelow::Lie ground;
     double down_time = 1;     // the moment of the kneeling clip that is held
 
     // Before the skeleton's turn in the same frame. speed: along its view; side_speed: to its left; m/s.
@@ -47,7 +48,7 @@ private:
     void _overlay(double seconds);
     void _stand_on_ground(double seconds);
     void _turn_into_walk();
-    void _step_on_slope();
+    void _step_on_ground();
     void _look_up(double pitch);
 
     Skeleton& _skeleton;

@@ -35,18 +35,21 @@ void surface(inout Surface s)
     float pixel = max(fwidth(u), fwidth(h)), detail = 1.0 - smoothstep(0.15, 0.5, pixel);
     vec4 rough_noise = noise(vec2(u + seed * 91.0, h) * 0.13);
     // Rain has washed dust down from the eaves and the ledges: narrow, long streaks.
-    float washed = noise(vec2(u * 0.31 + seed * 17.0, h * 0.012)).z;
+    float washed = noise(vec2(u * 0.17 + seed * 17.0, h * 0.02)).z;
 
     // The wall itself
-    vec3 wall = s.albedo;
+    vec3 wall = s.albedo, even = s.normal;
     if (v_house.y > 0.5) { // brick in running bond
         float row = floor(h / 0.078), x = u / 0.25 + 0.5 * mod(row, 2.0);
         float own = chance(vec3(floor(x), row, 3.0));
         bool joint = fract(h / 0.078) < 0.13 || fract(x) < 0.045;
         vec3 stone = wall * (0.72 + 0.42 * own) * vec3(1.0, 0.97 + 0.06 * own, 0.95 + 0.1 * own);
         wall = mix(wall * 0.97, joint ? wall * 0.7 + vec3(0.10, 0.095, 0.085) : stone, 1.0 - smoothstep(0.008, 0.032, pixel));
-    } else
-        wall *= 0.80 * (0.90 + 0.10 * rough_noise.x + 0.09 * noise(vec2(u, h) * 0.7).y);
+    } else { // rubbed with a float: never quite even
+        vec4 lumps = noise(vec2(u, h) * 0.7);
+        wall *= 0.77 * (0.88 + 0.12 * rough_noise.x + 0.12 * lumps.y);
+        s.normal = normalize(s.normal + ((lumps.x - 0.5) * cross(vec3(0.0, 1.0, 0.0), s.normal) + vec3(0.0, lumps.z - 0.5, 0.0)) * 0.22 * detail);
+    }
     if (h < openings.w && v_house.y < 0.5)
         wall = to_linear(styles[k + 2].rgb) * 0.78 * (0.95 + 0.08 * rough_noise.x);
     else if (more.x > 0.0) { // boards; their grooves run together before they are thinner than a pixel
@@ -58,8 +61,8 @@ void surface(inout Surface s)
     if (v_house.w < 0.5)
         wall *= mix(0.72, 1.0, smoothstep(0.0, 0.35, eaves - h)); // below the overhang
     wall *= mix(0.86, 1.0, smoothstep(0.2, 1.4, h));
-    wall *= 1.0 - vec3(0.26, 0.27, 0.30) * smoothstep(0.45, 0.8, washed) * mix(0.35, 1.0, smoothstep(2.6, 0.0, eaves - h));
-    if (openings.y <= 0.0) // of slabs, three metres wide
+    wall *= 1.0 - vec3(0.20, 0.21, 0.24) * smoothstep(0.55, 0.95, washed) * (1.0 - smoothstep(0.5, 3.5, eaves - h));
+    if (openings.y <= 0.0 && v_house.y < 0.5) // of slabs, three metres wide
         wall *= 1.0 - 0.45 * (1.0 - smoothstep(0.012, 0.012 + pixel, abs(fract(u / 3.0) - 0.5) * 3.0)) * detail;
     s.albedo = wall;
     s.rough = 0.9;
@@ -85,6 +88,7 @@ void surface(inout Surface s)
         s.albedo = vec3(0.62, 0.62, 0.60) * (f < 0.12 ? 0.6 : 1.0);
         s.rough = 0.7;
     } else if (fits && inside > 0.0) {
+        s.normal = even;
         float light = night() * step(own, is_shop ? 0.55 : 0.42);
         vec3 lamp = mix(vec3(1.0, 0.60, 0.27), vec3(1.0, 0.80, 0.55), other) * (0.35 + 0.65 * fract(own * 13.0));
         bool frame = inside < 0.065 || (size.x > 0.95 && !is_shop && abs(x) < 0.035) || (is_shop && abs(f - 2.0) < 0.03);
@@ -121,7 +125,9 @@ void surface(inout Surface s)
         vec3 paint = seed > 0.74 ? vec3(0.035, 0.08, 0.055) : seed > 0.68 ? vec3(0.05, 0.075, 0.12) : vec3(0.14, 0.045, 0.03);
         s.albedo = mix(s.albedo, paint * (fract(f / 0.09) < 0.25 ? 0.6 : 1.0), detail);
         s.rough = 0.6;
-    } else if (is_shop && columns > 0.5 && h > 2.5 && h < 2.78)
+    } else if (fits && !is_shop && f < sill && abs(abs(x) - size.x * 0.5 - 0.05) < 0.05) // drips from both ends of the ledge
+        s.albedo *= 1.0 - 0.22 * smoothstep(0.85, 0.0, sill - f) * detail;
+    else if (is_shop && columns > 0.5 && h > 2.5 && h < 2.78)
         s.albedo = mix(vec3(0.30, 0.05, 0.04), vec3(0.04, 0.10, 0.14), step(0.5, fract(seed * 7.0))); // board above the shop
 
     float across = (u - 0.17) / 0.05; // the downpipe, with a clip each two metres

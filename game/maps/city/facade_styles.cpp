@@ -42,10 +42,15 @@ struct Pieces {
 };
 
 // Most houses of the north are brick, which the table of colours doesn't know.
-WallFinish finish_of(const BuildingLook& look, double seed)
+// So are the outbuildings behind them, but not their garages.
+WallFinish finish_of(const BuildingLook& look, const TurnedRect& footprint, double seed)
 {
-    std::string_view style = look.style->name;
-    return (style == "putz" && seed < 0.46) || (style == "rosa" && seed < 0.25) ? BRICK : PLASTER;
+    constexpr double GARAGE_AREA = 20;
+    const std::string_view style = look.style->name;
+    const bool is_outbuilding = style == "garage" && 4 * footprint.half.x * footprint.half.y > GARAGE_AREA;
+    return (style == "putz" && seed < 0.46) || (style == "rosa" && seed < 0.25) || (is_outbuilding && seed < 0.7)
+        ? BRICK
+        : PLASTER;
 }
 
 Color wall_color(const Building& building)
@@ -248,7 +253,7 @@ void FacadeStyles::apply(const CityModel& city, const std::vector<Record>& objec
         Vector2 middle{mesh.box().middle().x, mesh.box().middle().z};
         building.look = BuildingLook::of(middle, building.footprint, size.y);
         building.seed = text_hash(mesh.name()) % 10007 / 10007.0;
-        building.finish = finish_of(building.look, building.seed);
+        building.finish = finish_of(building.look, building.footprint, building.seed);
         building.door = doors.of(mesh.name());
         if (auto house = houses_by_name.find(mesh.name());
             house != houses_by_name.end()) { // its gable, too, is its own

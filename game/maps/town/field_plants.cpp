@@ -42,6 +42,7 @@ void surface(inout Surface s)
     const vec3 EYE = vec3(0.3, 0.6, 0.1);
     float light = dot(s.albedo, EYE);
     s.albedo = mix(ground, dot(ground, EYE) / max(light, 0.01) * s.albedo, 0.4) * (0.45 + 4.3 * light);
+    s.albedo = mix(0.68 * ground, s.albedo, smoothstep(0.0, 0.45, 1.0 - 4.0 * v_texture.y)); // no edge at its foot
 #endif
     s.albedo *= 1.0 - 0.35 * weather_wet();
 })"};
@@ -161,9 +162,10 @@ FieldPlants::FieldPlants(const Array& areas, const Rect& land) : Node3D("Feldpfl
     _leaves->is_leaf = true;
     _leaves->roughness = 1;
     _leaves->hook = &FIELD;
+    _leaves->switches = "LOW";
 
     _grass = share<Material>(*_leaves);
-    _grass->switches = "MEADOW";
+    _grass->switches = "LOW MEADOW";
 
     _earth = share<Material>();
     _earth->name = "Acker";

@@ -17,7 +17,9 @@ constexpr float STEP_UP = 0.9f;
 constexpr float HEURISTIC_WEIGHT = 1.4f;
 constexpr float FOOT_RAY = 0.45f, CHEST_RAY = 1.2f, HEAD_ROOM = 1.9f;
 constexpr float PROBE_UP = 1.6f, PROBE_DOWN = 3;
-constexpr float SHOULDER = 0.35f, SQUEEZE = 3; // how much longer a way between two things seems
+// Walls stand at round numbers. Rays in the very plane of one would pass it.
+constexpr float RASTER_SHIFT = 0.01f;
+constexpr float SHOULDER = 0.35f, SQUEEZE = 3;
 constexpr int MOST_SKIPPED = 10;
 constexpr int MAX_EXPANSIONS = 6000; // enough to find into any yard of the town from outside
 
@@ -67,7 +69,8 @@ struct WaySearch::Search {
 
     Column column_at(Vector3 point) const
     {
-        return {static_cast<int>(std::floor(point.x / size)), static_cast<int>(std::floor(point.z / size))};
+        return {static_cast<int>(std::floor((point.x - RASTER_SHIFT) / size)),
+            static_cast<int>(std::floor((point.z - RASTER_SHIFT) / size))};
     }
     bool is_free(Vector3 from, Vector3 to) const { return !physics(walker).ray(from, to, WORLD, walker.ignored()); }
     bool can_walk(Vector3 from, Vector3 to) const
@@ -78,13 +81,14 @@ struct WaySearch::Search {
         };
         return is_free_at(FOOT_RAY) && is_free_at(CHEST_RAY);
     }
-    // Else one may still get through, with luck.
-    bool has_room(Vector3 from, Vector3 to) const
+    // How much longer the way seems than it is. One may still get past a thing, with luck, but never between two.
+    float effort(Vector3 from, Vector3 to) const
     {
         const Vector3 up = UP * (std::max(from.y, to.y) + FOOT_RAY),
                       aside = normalized(cross(to - from, UP)) * SHOULDER;
         const Vector3 begin = from.flat() + up, end = to.flat() + up;
-        return is_free(begin + aside, end + aside) && is_free(begin - aside, end - aside);
+        const bool left = is_free(begin - aside, end - aside), right = is_free(begin + aside, end + aside);
+        return left && right ? 1 : left || right ? SQUEEZE : std::numeric_limits<float>::infinity();
     }
     Cell& cell(Column column)
     {
@@ -98,7 +102,7 @@ struct WaySearch::Search {
         Cell& cell = this->cell(column);
         if (std::exchange(cell.is_known, true))
             return cell;
-        const Vector3 middle{(column.x + 0.5f) * size, height, (column.z + 0.5f) * size};
+        const Vector3 middle{(column.x + 0.5f) * size + RASTER_SHIFT, height, (column.z + 0.5f) * size + RASTER_SHIFT};
         const RayHit ground
             = physics(walker).ray(middle + UP * PROBE_UP, middle - UP * PROBE_DOWN, WORLD, walker.ignored());
         cell.ground = ground.point;
@@ -162,7 +166,7 @@ void WaySearch::_expand()
         if (there.is_closed || !there.is_usable || here.cost + length >= there.cost
             || std::fabs(there.ground.y - here.ground.y) > STEP_UP || !search.can_walk(here.ground, there.ground))
             continue;
-        const float cost = here.cost + length * (search.has_room(here.ground, there.ground) ? 1 : SQUEEZE);
+        const float cost = here.cost + length * search.effort(here.ground, there.ground);
         if (cost >= there.cost)
             continue;
         there.cost = cost;
@@ -183,7 +187,8 @@ void WaySearch::_straighten()
     std::size_t chosen = std::min(search.next + MOST_SKIPPED, search.rough.size() - 1);
     for (; chosen > search.next; --chosen) {
         const Vector3 there = search.rough[chosen];
-        if (std::fabs(there.y - here.y) <= 2 * STEP_UP && search.can_walk(here, there) && search.has_room(here, there))
+        if (std::fabs(there.y - here.y) <= 2 * STEP_UP && search.can_walk(here, there)
+            && search.effort(here, there) == 1)
             break;
     }
     _points.push_back(search.rough[chosen]);

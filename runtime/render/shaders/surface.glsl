@@ -389,7 +389,9 @@ vec3 lit(Surface s, vec3 to_eye, float distance)
 #endif
 #ifdef LEAF
     facing = facing * 0.75 + 0.25 * max(dot(n, sun_direction.xyz) * 0.5 + 0.5, 0.0); // light seeps through a crown
+#ifndef LOW // what grows below others is as dark as the ground
     shadow = shadow * 0.75 + 0.25;
+#endif
     float against = max(dot(-to_eye, sun_direction.xyz), 0.0);
     s.emission += s.albedo * sun_light.rgb * (shadow * 0.35 * against * against * against);
 #endif
