@@ -113,18 +113,19 @@ struct Shape {
     // ---- head, in metres around the point between the eyes (x 0, y eye_y, z 0), x already |x|
     // lips: height over the surface beneath, seen from the front; part: 0 none .. 1 lip colour, slit: 1 on the mouth
     // line
+    double mouth_half() const { return male ? .0272 : .0256; }
     double mouth_y(double x) const
     { // the line between the lips; its corners smile a little
-        double t = clamp(x / (male ? .0265 : .0250), 0, 1.1);
-        return -.0636 + (male ? .0026 : .0034) * t * t * t - .0004 * std::exp(-std::pow(x / .006, 2));
+        double t = clamp(x / mouth_half(), 0, 1.1);
+        return -.0632 + (male ? .0017 : .0026) * t * t * t - .0004 * std::exp(-std::pow(x / .006, 2));
     }
 
     double lips(Vector h, double* part = 0, double* slit = 0) const
     {
-        double W = male ? .0265 : .0250, t = clamp(h.x / W, 0, 1), w = std::sqrt(1 - t * t), ym = mouth_y(h.x);
-        double up = (male ? .0064 : .0074) * std::pow(w, 1.5) - .0011 * std::exp(-std::pow(h.x / .0042, 2)),
-               lo = (male ? .0072 : .0086) * std::pow(w, 1.2);
-        double y = h.y - ym, s = y > 0 ? y / std::max(up, 1e-5) : -y / std::max(lo, 1e-5), A = y > 0 ? .0034 : .0046;
+        double W = mouth_half(), t = clamp(h.x / W, 0, 1), w = std::sqrt(1 - t * t), ym = mouth_y(h.x);
+        double up = (male ? .0056 : .0068) * std::pow(w, 1.5) - .0011 * std::exp(-std::pow(h.x / .0042, 2)),
+               lo = (male ? .0068 : .0080) * std::pow(w, 1.2);
+        double y = h.y - ym, s = y > 0 ? y / std::max(up, 1e-5) : -y / std::max(lo, 1e-5), A = y > 0 ? .0027 : .0036;
         if (part)
             *part = (h.x < W) * (1 - smooth_step(.90, 1.08, s));
         if (slit)
@@ -179,7 +180,7 @@ struct Shape {
             cone(h, {.008 + .003 * m, -.092 - .003 * m, .058}, {.0400 + .0065 * m, -.053 - .006 * m, .010},
                 .0120 + .002 * m, .013),
             .040); // jaw
-        d = soft_min(d, ellipsoid(h - Vector{0, -.0940 - .004 * m, .0665 + .001 * m}, {.013 + .005 * m, .0125, .0145}),
+        d = soft_min(d, ellipsoid(h - Vector{0, -.0940 - .004 * m, .0700 + .002 * m}, {.013 + .005 * m, .0125, .0145}),
             .024);                                                                                      // chin
         d = soft_min(d, ellipsoid(h - Vector{.043, -.021, .046}, {.020, .013, .018}), .032);            // cheekbone
         d = soft_min(d, ellipsoid(h - Vector{.020, .022, .062}, {.026, .010, .0135 + .005 * m}), .040); // brow

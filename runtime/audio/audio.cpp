@@ -169,10 +169,10 @@ void Audio::_play_loudest()
         // Music and the interface first; who already sounds isn't cut off for one just as loud.
         const double weight = gain * (playback->_voice >= 0 ? 1.5 : 1) + (hearing.has_place ? 0 : 100);
         SoundOutput::Tone tone{gain, playback->pitch, brightness(bus ? bus->cutoff : 20000, hearing.distance)};
-        if (hearing.has_place) {
+        if (hearing.has_place)
             tone.place = to_ears * hearing.place;
-            tone.echo = _room > 0 ? echo_share(hearing.distance) : 0;
-        }
+        if (_room > 0 && (hearing.has_place || playback->echoes))
+            tone.echo = echo_share(hearing.distance);
         heard.push_back({playback, tone, hearing.has_place, weight});
     }
     if (heard.size() > SoundOutput::VOICES) {

@@ -29,7 +29,7 @@ public:
     AudioBus& bus(std::string_view name); // made when first asked for, lasts as long as the program
 
     Handle<Node3D> ears;     // instead of the camera's place
-    double echo_seconds = 0; // of the place, until an echo has died away; for what has a place there
+    double echo_seconds = 0; // of the place, until an echo has died away
 
     // For tests and measurements, before the first sound: no device is used, what would be heard is kept here instead,
     // 44,100 pairs of left and right a second.

@@ -21,6 +21,7 @@ public:
     double level = 0;        // dB, may change while it plays
     double pitch = 1;        // also the speed
     AudioBus* bus = nullptr; // see Audio::bus()
+    bool echoes = false;     // in rooms; what has a place always does
 
     Signal<> finished; // after the last note; neither after stop() nor by a loop
 

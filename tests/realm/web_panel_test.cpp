@@ -152,6 +152,20 @@ TEST_F(PanelOrders, PlayersAskForMailsAndChangeTheirAddress)
     EXPECT_EQ(party.join("eins@beispiel.example", "geheim1").account, anna.account);
 }
 
+TEST_F(PanelOrders, SeesPlayersAsTheyAreNow)
+{
+    RealmParty party;
+    RealmParty::Client& anna = party.join("Anna", "geheim1", with_email);
+    anna.realm().characters.create_char("Anna", "soldier", 0, 0, "w");
+    party.run([&] { return anna.characters.size() == 1; });
+    anna.realm().characters.play_char(anna.characters[0].record().text("id"));
+    ASSERT_TRUE(party.run([&] { return anna.figure(); }));
+    party.server().player(anna.tree.network().own_id())->character.set("xp", 7); // not in the file yet
+    ASSERT_TRUE(party.run([&] { return !web.answer_to("konten_stand").empty(); }, 60));
+    const Record told = parse_json(web.answer_to("konten_stand")).record().array("konten")[0].record();
+    EXPECT_EQ(told.array("chars")[0].record().whole("xp"), 7);
+}
+
 TEST_F(PanelOrders, ACommandRunsOnceEvenAcrossARestart)
 {
     std::string id;

@@ -50,25 +50,30 @@ CharsPage::CharsPage(MainMenu& menu) : MenuPage(menu)
     const double font = menu.is_touch() ? 18 : 16;
     add(_account).font(font).color(theme().dim);
     add(_list, ROW_GAP);
-    Flow& first = add<Flow>(10);
-    first.add(_play_button, "Spielen").look(Theme::PRIMARY).on_press([this] { _play(); });
-    first.add(_battleground_button, "Battleground")
+    Row& play = add<Row>(8).equal();
+    play.add(_play_button, "Spielen").look(Theme::PRIMARY).font(1.3 * font).height(3 * font).on_press([this] {
+        _play();
+    });
+    play.add(_battleground_button, "Battleground")
+        .font(1.3 * font)
         .on_press([this] { _play_battleground(); })
         .tooltip("Runden gegen die anderen Fraktionen. Du nimmst eine Kopie deiner Tasche mit, dazu Gewehr und Lampe.\n"
                  "Keine XP; deine Tasche bleibt danach unverändert.");
-    first.add(_new_button, "Neuer Charakter").on_press([this] { leave_to("create"); });
-    first.add(_edit_button, "Ändern")
+    Flow& others = add<Flow>(8);
+    others.font(0.94 * font);
+    others.add(_new_button, "Neuer Charakter").on_press([this] { leave_to("create"); });
+    others.add(_edit_button, "Ändern")
         .on_press([this] { _edit(); })
         .tooltip("Fraktion und Uniform des gewählten Charakters ändern");
-    first.add(_delete_button, "Löschen").on_press([this] { _ask_delete(); });
-    first.add<Button>("Passwort ändern")
+    others.add(_delete_button, "Löschen").on_press([this] { _ask_delete(); });
+    others.add<Button>("Passwort ändern")
         .on_press([&menu] { menu.show_password_change(false); })
         .tooltip("Eigenes Passwort ändern (alle gespeicherten Anmeldungen werden abgemeldet)");
     if (developer_mode(menu))
-        first.add<Button>("Realm wechseln")
+        others.add<Button>("Realm wechseln")
             .on_press(menu.realm_switch_requested)
             .tooltip("Zurück zur Realm-Wahl, angemeldet bleibst du");
-    first.add<Button>("Abmelden").on_press(menu.logout_requested);
+    others.add<Button>("Abmelden").on_press(menu.logout_requested);
     _render();
 }
 

@@ -62,7 +62,9 @@ void SFX::play_at(std::string_view id, Vector3 place, double max_distance, doubl
 
 void SFX::_play_once(Playback& player, std::string_view id, Sound sound)
 {
-    if (const CatalogueSound* effect = find_sound(id); effect && effect->varies) {
+    const CatalogueSound* effect = find_sound(id);
+    player.echoes = effect && effect->echoes;
+    if (effect && effect->varies) {
         player.pitch = _random.real(0.96, 1.04);
         player.level += _random.real(-1.5, 1.5);
         _take = (_take + _random.whole(1, 2)) % 3; // never the one before

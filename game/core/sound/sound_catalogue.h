@@ -11,6 +11,7 @@ struct CatalogueSound {
     // Heard so often that always the same would sound like a machine: pitch and level differ a little each time, and
     // the file may have further takes, "_2" and "_3".
     bool varies = false;
+    bool echoes = false; // what one does oneself is heard without a place, yet fills a tunnel; interfaces don't
 };
 
 const CatalogueSound* find_sound(std::string_view id);

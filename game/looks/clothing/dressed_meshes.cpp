@@ -231,9 +231,7 @@ private:
         for (std::uint32_t& corner : kept)
             corner = garment.corners[corners[corner]];
         if (rough)
-            *rough
-                = simplified(part_of(garment.surface, _shown(garment.surface.indices, &garment.corners, _hidden_far)),
-                    FEWEST, error, nullptr, true);
+            *rough = simplified(_with_margin(garment.surface, garment.corners), FEWEST, error, nullptr, true);
         close_hems(_body, garment, shown, kept);
         if (has_sleeves && !_worn.gloves)
             line_cuffs(_body, shown);
@@ -244,6 +242,18 @@ private:
                 rough->add(collar, {});
         }
         return shown;
+    }
+
+    // What is shown from afar, and more of it below other garments, where it lies deeper: it must not come through.
+    Surface _with_margin(const Surface& whole, const std::vector<std::uint32_t>& corners_of_body) const
+    {
+        constexpr float DEEPER = 0.01f;
+        std::vector<std::uint32_t> kept;
+        Surface surface = part_of(whole, _shown(whole.indices, &corners_of_body, _hidden_far), &kept);
+        for (std::size_t i = 0; i < kept.size(); ++i)
+            if (_hidden[corners_of_body[kept[i]]])
+                surface.places[i] -= surface.normals[i] * DEEPER;
+        return surface;
     }
 
     void _hide_below(const Garment& garment)

@@ -377,6 +377,8 @@ void LookFigure::_paint_far()
     FarPicture wanted;
     for (int piece = 0; piece < DressedMeshes::PIECES; ++piece)
         wanted.stuffs[piece] = {_color_of(DressedMeshes::Piece(piece)), _cloth_of(DressedMeshes::Piece(piece))};
+    Color& hair = wanted.stuffs[DressedMeshes::HAIR].tint;
+    hair = hair.darkened(0.22); // as near by, where strands shade each other
     wanted.brows = _look.text("haircol").empty() ? BROWN : written_color(_look.text("haircol")).darkened(0.2);
     wanted.iris = _look.text("eyecol").empty() ? BROWN : written_color(_look.text("eyecol"));
     if (meshes.pieces[DressedMeshes::GLASS])

@@ -125,9 +125,10 @@ void surface(inout Surface s)
         vec3 paint = seed > 0.74 ? vec3(0.035, 0.08, 0.055) : seed > 0.68 ? vec3(0.05, 0.075, 0.12) : vec3(0.14, 0.045, 0.03);
         s.albedo = mix(s.albedo, paint * (fract(f / 0.09) < 0.25 ? 0.6 : 1.0), detail);
         s.rough = 0.6;
-    } else if (fits && !is_shop && f < sill && abs(abs(x) - size.x * 0.5 - 0.05) < 0.05) // drips from both ends of the ledge
-        s.albedo *= 1.0 - 0.22 * smoothstep(0.85, 0.0, sill - f) * detail;
-    else if (is_shop && columns > 0.5 && h > 2.5 && h < 2.78)
+    } else if (fits && !is_shop && f < sill && abs(x) < size.x * 0.5 + 0.14) { // drips from both ends of the ledge
+        float run = 0.25 + 0.5 * fract(own * 31.0 + 0.37 * step(0.0, x)), aside = abs(abs(x) - size.x * 0.5 - 0.06) / 0.08;
+        s.albedo *= 1.0 - 0.2 * smoothstep(1.0, 0.0, aside) * smoothstep(run, 0.0, sill - f) * detail;
+    } else if (is_shop && columns > 0.5 && h > 2.5 && h < 2.78)
         s.albedo = mix(vec3(0.30, 0.05, 0.04), vec3(0.04, 0.10, 0.14), step(0.5, fract(seed * 7.0))); // board above the shop
 
     float across = (u - 0.17) / 0.05; // the downpipe, with a clip each two metres

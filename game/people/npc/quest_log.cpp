@@ -22,6 +22,8 @@
 
 using namespace QuestColors;
 
+static constexpr double LIST_WIDTH = 330, GAP = 16, DETAILS_WIDTH = 470;
+
 QuestLog::QuestLog(QuestManager& quests)
     : Layer(15, "QuestLog")
     , _quests(quests)
@@ -52,9 +54,9 @@ QuestLog::QuestLog(QuestManager& quests)
         });
     head.add<Label>(touch ? "" : "L zum Schließen").font(16).color(DIM).across(Align::END).grow();
 
-    Row& body = panel.add<Row>(16);
-    _list = &body.add<Scroll>(4).width(330 * _scale).height(440 * _scale);
-    _details = &body.add<Scroll>(8).width(470 * _scale).height(440 * _scale);
+    Row& body = panel.add<Row>(GAP);
+    _list = &body.add<Scroll>(4).width(LIST_WIDTH * _scale).height(440 * _scale);
+    _details = &body.add<Scroll>(8).height(440 * _scale);
     Row& foot = panel.add<Row>(10).pack(Align::END);
     _give_up = &foot.add<Button>("Quest abbrechen");
     _give_up->font(19 * _scale).size(170, 44).on_press([this] { _abandon(); });
@@ -74,6 +76,9 @@ void QuestLog::_show()
     _details->remove_children();
     _give_up->visible(false);
     _page == MEMORIES ? _show_memories() : _shows_everything ? _show_everything() : _show_quests();
+    const bool has_entries = _list->find<Button>() != nullptr;
+    _list->visible(has_entries);
+    _details->width((has_entries ? DETAILS_WIDTH : LIST_WIDTH + GAP + DETAILS_WIDTH) * _scale);
 }
 
 void QuestLog::_add_entry(const std::string& id, const std::string& text, Color color)

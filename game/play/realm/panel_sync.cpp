@@ -331,6 +331,9 @@ Task<> PanelSync::_send_accounts()
         };
         Task<Batch> packing = _realm.in_store(pack);
         Batch batch = co_await packing;
+        for (int i = 0; i < batch.accounts.size(); ++i) // whoever plays here has changed since his file was written
+            if (const RealmPlayer* player = _realm.player_with(batch.accounts[i].record().text("id")))
+                batch.accounts.set(i, account_snapshot(player->account));
         bool is_last = batch.news.changed.size() == left.changed.size();
         Array removed;
         for (const std::string& id : batch.news.removed)
