@@ -34,19 +34,13 @@ def bed(m, colors, high, heads, wide=0.045, tint=(1, 1, 1), long=1.6, deep=0.6):
         head = np.array((long / 2 * r * math.cos(a), y, deep / 2 * r * math.sin(a)))
         w = 1.35 * wide * grow * rng.uniform(0.75, 1.2)
         tone = np.array(colors[int(rng.integers(len(colors)))]) * rng.uniform(0.85, 1.1)
-        q = [
-            head + (-w, 0, 0),
-            head + (0, 0.2 * w, w),
-            head + (w, 0, 0),
-            head + (0, 0.2 * w, -w),
-            head + (0, w * 0.9, 0),
-        ]
+        turn = rng.uniform(0, math.pi)
+        rim = [head + (w * math.cos(turn + c), 0.1 * w * (i % 2), w * math.sin(turn + c)) for i, c in enumerate((0, 1.57, 3.14, 4.71))]
         m.add(
-            q,
-            [[0, 1, 4], [1, 2, 4], [2, 3, 4], [3, 0, 4]],
+            [*rim, head + (0, w * 0.9, 0)],
+            [[1, 0, 4], [2, 1, 4], [3, 2, 4], [0, 3, 4]],
             "plain",
-            color=tuple(np.clip(tone, 0, 1)),
-            crease=80,
+            colors=np.clip(np.outer((0.62, 0.78, 0.62, 0.78, 1.12), tone), 0, 1),
             shade=False,
         )
 

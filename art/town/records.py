@@ -112,13 +112,14 @@ def surfaces(T, o):
     bands = unary_union([p for k, p in T.ground if k == "band"])
     for p in tiles(bands, 48):
         o.area("surface_area", p, art="granit", color="#c4c0bc")
-    gardens = Index([p for k, p in T.ground if k == "rasen"])  # behind the houses of the old town
-    for k, p in T.ground:
+    lawns = [(number, p) for number, (k, p) in enumerate(T.ground) if k == "rasen"]
+    gardens = Index([p for _, p in lawns], lawns)  # behind the houses of the old town
+    for number, (k, p) in enumerate(T.ground):
         if k in HARD_GROUND and p.area > 1:
             art, level = HARD_GROUND[k]
             left = p.difference(T.row)
             if k == "hof":
-                left = left.difference(unary_union(gardens.hits(left)))
+                left = left.difference(unary_union([g for later, g in gardens.near(left) if later > number]))
             elif k == "pflaster":
                 left = left.difference(bands)
             for q in tiles(left, 48):

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cerrno>
 #include <chrono>
+#include <cstddef>
 #include <cstdlib>
 #include <cstring>
 
@@ -42,6 +43,39 @@ struct SystemAddress {
     socklen_t size;
 };
 
+// A datagram with the address of this machine that it comes to or leaves from. Where a machine has several, the kernel
+// would answer from the one it likes best, and whoever wrote to another one would wait in vain.
+struct Envelope {
+    Envelope(const void* address, socklen_t address_size, char* data, std::size_t size) : part{data, size}
+    {
+        message.msg_name = const_cast<void*>(address);
+        message.msg_namelen = address_size;
+        message.msg_iov = &part;
+        message.msg_iovlen = 1;
+        message.msg_control = notes;
+        message.msg_controllen = sizeof notes;
+    }
+    void leave_from(const std::uint8_t (&own_ip)[16])
+    {
+        cmsghdr* note = CMSG_FIRSTHDR(&message);
+        note->cmsg_level = IPPROTO_IPV6;
+        note->cmsg_type = IPV6_PKTINFO;
+        note->cmsg_len = CMSG_LEN(sizeof(in6_pktinfo));
+        std::memcpy(CMSG_DATA(note) + offsetof(in6_pktinfo, ipi6_addr), own_ip, sizeof own_ip);
+    }
+    void read_own_ip(std::uint8_t (&own_ip)[16])
+    {
+        std::memset(own_ip, 0, sizeof own_ip);
+        for (cmsghdr* note = CMSG_FIRSTHDR(&message); note; note = CMSG_NXTHDR(&message, note))
+            if (note->cmsg_level == IPPROTO_IPV6 && note->cmsg_type == IPV6_PKTINFO)
+                std::memcpy(own_ip, CMSG_DATA(note) + offsetof(in6_pktinfo, ipi6_addr), sizeof own_ip);
+    }
+
+    msghdr message{};
+    iovec part;
+    alignas(cmsghdr) char notes[CMSG_SPACE(sizeof(in6_pktinfo))] = {};
+};
+
 NetAddress from_system(const sockaddr_storage& from)
 {
     NetAddress address;
@@ -68,6 +102,11 @@ std::optional<NetAddress> NetAddress::parse(const std::string& ip, int port)
         && inet_pton(AF_INET6, ("::ffff:" + ip).c_str(), address.ip) != 1)
         return {};
     return address;
+}
+
+bool NetAddress::operator==(const NetAddress& other) const
+{
+    return port == other.port && std::memcmp(ip, other.ip, sizeof ip) == 0;
 }
 
 bool NetAddress::is_v4() const { return IN6_IS_ADDR_V4MAPPED(reinterpret_cast<const in6_addr*>(ip)); }
@@ -149,9 +188,11 @@ bool UdpSocket::open(int port)
         _file = socket(AF_INET, SOCK_DGRAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
     if (_file < 0)
         return false;
-    int off = 0;
-    if (_has_v6)
+    const int off = 0, on = 1;
+    if (_has_v6) {
         setsockopt(_file, IPPROTO_IPV6, IPV6_V6ONLY, &off, sizeof off);
+        setsockopt(_file, IPPROTO_IPV6, IPV6_RECVPKTINFO, &on, sizeof on);
+    }
     setsockopt(_file, SOL_SOCKET, SO_RCVBUF, &BUFFER, sizeof BUFFER);
     setsockopt(_file, SOL_SOCKET, SO_SNDBUF, &BUFFER, sizeof BUFFER);
     // Never SO_REUSEADDR: two servers would share the port, and neither would notice.
@@ -201,7 +242,12 @@ void UdpSocket::send(const NetAddress& to, std::string_view data)
 void UdpSocket::_send_now(const NetAddress& to, std::string_view data)
 {
     SystemAddress address(to, _has_v6);
-    sendto(_file, data.data(), data.size(), 0, address.get(), address.size);
+    Envelope envelope(address.get(), address.size, const_cast<char*>(data.data()), data.size());
+    if (_has_v6 && std::any_of(std::begin(to.own_ip), std::end(to.own_ip), [](std::uint8_t byte) { return byte; }))
+        envelope.leave_from(to.own_ip);
+    else
+        envelope.message.msg_controllen = 0;
+    sendmsg(_file, &envelope.message, 0);
 }
 
 void UdpSocket::release_late()
@@ -222,13 +268,14 @@ UdpSocket::Arrival UdpSocket::receive(NetAddress& from, std::string& data)
         return NOTHING;
     char buffer[2048];
     sockaddr_storage sender{};
-    socklen_t size = sizeof sender;
-    ssize_t count = recvfrom(_file, buffer, sizeof buffer, 0, reinterpret_cast<sockaddr*>(&sender), &size);
+    Envelope envelope(&sender, sizeof sender, buffer, sizeof buffer);
+    ssize_t count = recvmsg(_file, &envelope.message, 0);
     while (count < 0 && errno == EINTR)
-        count = recvfrom(_file, buffer, sizeof buffer, 0, reinterpret_cast<sockaddr*>(&sender), &size);
+        count = recvmsg(_file, &envelope.message, 0);
     if (count < 0)
         return errno == ECONNREFUSED ? REFUSED : NOTHING;
     from = from_system(sender);
+    envelope.read_own_ip(from.own_ip);
     data.assign(buffer, static_cast<std::size_t>(count));
     bytes_in += data.size();
     ++datagrams_in;

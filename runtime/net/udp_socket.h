@@ -10,6 +10,7 @@
 struct NetAddress {
     std::uint8_t ip[16] = {};
     std::uint16_t port = 0;
+    std::uint8_t own_ip[16] = {}; // which of this machine's addresses was written to: answers leave from there
 
     static std::optional<NetAddress> parse(const std::string& ip, int port); // no names, see find_addresses()
     bool is_v4() const;
@@ -18,7 +19,7 @@ struct NetAddress {
     bool is_own_machine() const;
     // What one customer of a provider has: a whole IPv4 address, but half of an IPv6 one, with any number behind it.
     std::string household() const;
-    bool operator==(const NetAddress&) const = default;
+    bool operator==(const NetAddress& other) const; // to whomever they write
 };
 
 // A bad line for tests, on the sending side.

@@ -92,6 +92,14 @@ TEST(UdpTransport, CarriesAllLanesPlainAndEncryptedOverBothFamilies)
         }
 }
 
+TEST(UdpTransport, AnswersFromTheAddressThatWasCalled)
+{
+    End server, client;
+    ASSERT_EQ(server.udp.listen(0), UdpTransport::NONE);
+    ASSERT_EQ(client.udp.connect("127.0.0.2", server.udp.port()), UdpTransport::NONE); // not the machine's usual one
+    EXPECT_TRUE(run({&server, &client}, [&] { return client.find(Event::CONNECTED) != nullptr; }));
+}
+
 TEST(UdpTransport, ChecksTheServersCertificate)
 {
     const std::string own = certificate().certificate_file;

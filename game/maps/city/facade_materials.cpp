@@ -46,9 +46,10 @@ void surface(inout Surface s)
         vec3 stone = wall * (0.72 + 0.42 * own) * vec3(1.0, 0.97 + 0.06 * own, 0.95 + 0.1 * own);
         wall = mix(wall * 0.97, joint ? wall * 0.7 + vec3(0.10, 0.095, 0.085) : stone, 1.0 - smoothstep(0.008, 0.032, pixel));
     } else { // rubbed with a float: never quite even
+        float close = 1.0 - smoothstep(0.01, 0.05, pixel);
         vec4 lumps = noise(vec2(u, h) * 0.7);
         wall *= 0.77 * (0.88 + 0.12 * rough_noise.x + 0.12 * lumps.y);
-        s.normal = normalize(s.normal + ((lumps.x - 0.5) * cross(vec3(0.0, 1.0, 0.0), s.normal) + vec3(0.0, lumps.z - 0.5, 0.0)) * 0.22 * detail);
+        s.normal = normalize(s.normal + ((lumps.x - 0.5) * cross(vec3(0.0, 1.0, 0.0), s.normal) + vec3(0.0, lumps.z - 0.5, 0.0)) * 0.09 * close);
     }
     if (h < openings.w && v_house.y < 0.5)
         wall = to_linear(styles[k + 2].rgb) * 0.78 * (0.95 + 0.08 * rough_noise.x);
