@@ -274,7 +274,8 @@ def camps():
         for x, z, b in ((9, -10.6, 185), (12.6, -11, 172), (16, -12.4, 200)): put("zelt", x, z, b, 1.7)
         put("zeitreise/dinge/Lagerfeuer.gltf", 4, 9.6, 0, .8, feuer=True)
         for x, z, b in ((1.8, 9.2, 80), (4.4, 12, 5), (6.3, 9.4, 95)): put("zeitreise/dinge/Heuballen_eckig.gltf", x, z, b, .7)
-        for x, z, b in ((-10, -4, 275), (-9.6, 4.6, 262), (-3.5, 11, 205), (12, 10.5, 170), (27.5, -3, 85)): put("sandsaecke", x, z, b, 1.5)
+        for x, z, b in ((-10, -4, 275), (-9.6, 4.6, 262), (-3.5, 11, 205), (12, 10.5, 170), (27.5, -3, 85)):
+            if name != "Gruen" or x > -5: put("sandsaecke", x, z, b, 1.5)              # west of that camp is a street
 
         LAMPS.extend([(x0 - 6.4, z0 - 9.5, 4.5), (x0 + 18.5, z0 - 9.5, 4.5), (x0 + 9, z0 + 9.5, 4.5)])
         LAMPS.extend([(x0 + 0.9, z0 - 8.4, 3.2), (x0 + 25.6, z0 + 2.6, 3.2)])  # faces of those who have the first quests

@@ -14,6 +14,19 @@ namespace {
 constexpr const char* THINGS[] = {"druckverband", "energieriegel"}; // nothing that lies about on the map
 constexpr int COUNT = 5;
 
+void be_quiet()
+{
+    std::freopen("/dev/null", "w", stdout);
+    std::freopen("/dev/null", "w", stderr);
+}
+
+void drop_all(PlayerInventory& bag, const char* thing)
+{
+    for (int slot = 0; slot < PlayerInventory::BAG_SIZE; ++slot)
+        if (bag.bag()[slot].item() == thing)
+            bag.to_server(&PlayerInventory::request_drop, slot);
+}
+
 // Two players who swap for ever: both throw, and each goes to where the other's things lie.
 void swap_things(const std::string& ready_file)
 {
@@ -33,9 +46,7 @@ void swap_things(const std::string& ready_file)
             const int thing = (i + round) % 2;
             PlayerInventory& bag = *bag_of(*clients[i]->figure());
             party.run([&] { return bag.count_item(THINGS[thing]) == COUNT; });
-            for (int slot = 0; slot < PlayerInventory::BAG_SIZE; ++slot)
-                if (bag.bag()[slot].item() == THINGS[thing])
-                    bag.to_server(&PlayerInventory::request_drop, slot);
+            drop_all(bag, THINGS[thing]);
             party.run([&] { return !has(i, thing); });
             for (StreetPickup& pickup : party.server().all(PICKUPS))
                 if (pickup.item == THINGS[thing] && pickup.position.distance(party.figure(*clients[i])->position) < 3)
@@ -62,8 +73,7 @@ TEST(DroppedThings, ExistOnceWheneverTheServerDies)
             const std::string ready = ready_file(static_cast<int>(servers.size()));
             servers.push_back(fork());
             if (servers.back() == 0) {
-                std::freopen("/dev/null", "w", stdout);
-                std::freopen("/dev/null", "w", stderr);
+                be_quiet();
                 swap_things(ready);
             }
         }
@@ -93,4 +103,42 @@ TEST(DroppedThings, ExistOnceWheneverTheServerDies)
     }
     std::printf("%d getoetete Server, %d mal war schon getauscht\n", rounds, swapped);
     EXPECT_GT(swapped, 0) << "nothing was ever swapped";
+}
+
+TEST(DroppedThings, LieThereForAFriendThoughTheOwnerHasGoneAndTheServerDied)
+{
+    const std::string gone = testing::TempDir() + "gegangen-" + std::to_string(getpid());
+    const int server = fork();
+    if (server == 0) {
+        be_quiet();
+        RealmParty party;
+        RealmParty::Client& anna = party.play("Anna");
+        party.play("Berta"); // without players nothing lies on the street
+        PlayerInventory& bag = *bag_of(*anna.figure());
+        bag_of(*party.figure(anna))->server_add(THINGS[0], COUNT);
+        party.run([&] { return bag.count_item(THINGS[0]) == COUNT; });
+        drop_all(bag, THINGS[0]);
+        party.run([&] { return bag.count_item(THINGS[0]) == 0; });
+        party.party.server.network().disconnect(anna.tree.network().own_id(), "bis morgen");
+        party.run(2);
+        write_file(gone, "");
+        pause();
+    }
+    for (int i = 0; i < 30'000 && !file_exists(gone); ++i)
+        usleep(1000);
+    kill(server, SIGKILL);
+    waitpid(server, nullptr, 0);
+    delete_file(gone);
+    std::rename((testing::TempDir() + "realm-test-" + std::to_string(server)).c_str(), RealmParty::folder().c_str());
+    const auto lying = [] { return AccountStore({RealmParty::folder()}).things_on_street("Wendelmoor_7777").size(); };
+    EXPECT_EQ(lying(), 1);
+
+    RealmParty party; // the next server
+    RealmParty::Client& friend_of_anna = party.play("Cora");
+    const StreetPickup* thing = party.server().first(PICKUPS);
+    ASSERT_TRUE(thing);
+    party.figure(friend_of_anna)->forces.server_move_to(thing->position);
+    EXPECT_TRUE(party.run([&] { return bag_of(*party.figure(friend_of_anna))->count_item(THINGS[0]) == COUNT; }));
+    party.run(2);
+    EXPECT_EQ(lying(), 0) << "or the next server has it once more";
 }

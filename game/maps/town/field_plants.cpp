@@ -42,7 +42,7 @@ void surface(inout Surface s)
     const vec3 EYE = vec3(0.3, 0.6, 0.1);
     float light = dot(s.albedo, EYE);
     s.albedo = mix(ground, dot(ground, EYE) / max(light, 0.01) * s.albedo, 0.4) * (0.45 + 4.3 * light);
-    s.albedo = mix(0.68 * ground, s.albedo, smoothstep(0.0, 0.45, 1.0 - 4.0 * v_texture.y)); // no edge at its foot
+    s.albedo = mix(vec3(0.88, 0.85, 0.68) * ground, s.albedo, smoothstep(0.0, 0.7, 1.0 - 4.0 * v_texture.y)); // no edge at its foot
 #endif
     s.albedo *= 1.0 - 0.35 * weather_wet();
 })"};

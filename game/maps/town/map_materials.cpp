@@ -8,6 +8,8 @@
 #include <string>
 
 const SurfaceHook GROUND_WEATHER{"ground_weather", "", R"(
+uniform vec4 trodden; // how dark tyres and boots make the snow there: else nobody would find the street
+
 void surface(inout Surface s)
 {
     vec4 wide = noise(v_place.xz * 0.07);
@@ -28,6 +30,7 @@ void surface(inout Surface s)
     float patches = noise(v_place.xz * 0.031).x * 0.5 + noise(v_place.xz * 0.14).z * 0.28 + 0.25 * noise(v_place.xz * 0.37).y;
     float cover = smoothstep(0.8 * patches, 0.8 * patches + 0.14, weather_snow());
     lay_snow(s, 0.9 * cover);
+    s.albedo *= 1.0 - trodden.x * cover * vec3(0.94, 0.98, 1.04) * (0.55 + 0.9 * noise(v_place.xz * 0.6).y);
     s.normal = normalize(mix(s.normal, vec3(0.0, 1.0, 0.0), cover));
 })"};
 
@@ -263,6 +266,10 @@ Shared<Material> make_material(const MaterialRow& row)
         }
     }
     material->hook = row.hook;
+    if (row.hook == &GROUND_WEATHER) {
+        const std::string_view name = row.name;
+        material->set("trodden", name == "asphalt" || name == "paint" ? 0.42f : name == "laufbahn" ? 0 : 0.16f);
+    }
     if (row.hook == &GROUND_PICTURE || row.hook == &SHORE) {
         material->set("blades", Texture::load("textures/rasen.jpg"));
         material->set("flowers", 1);

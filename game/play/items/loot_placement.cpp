@@ -125,6 +125,14 @@ bool drop_item(PlayerCharacter& player, const std::string& item, int amount)
     return true;
 }
 
+void put_back_item(GameWorld& world, const std::string& item, int amount, Vector3 place, double seconds)
+{
+    Record record = lying_item(world, item, amount, place);
+    record.set("life", std::min(seconds, DROPPED_ITEM_LIFETIME));
+    record.set("by", -1);
+    world.spawn(world.pickups, record);
+}
+
 void spawn_item(GameWorld& world, const std::string& item, int amount, Vector3 near)
 {
     if (!ItemCatalog::of(world).has_type(item))

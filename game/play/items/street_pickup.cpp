@@ -49,8 +49,11 @@ Record StreetPickup::item_record(const ItemCatalog& items, const std::string& it
         {"col", type.color}};
 }
 
+double StreetPickup::seconds_left() const { return _lies_since + _lifetime - tree().seconds(); }
+
 void StreetPickup::ready()
 {
+    _lies_since = tree().seconds();
     if (has_display())
         add_pickup_shape(*this, kind, _look);
     else

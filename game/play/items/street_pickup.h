@@ -23,10 +23,11 @@ public:
     const PickupKind kind;
     const int team; // whose pack it is, or -1
     const std::string item, loot, quest;
-    const int dropped_by;                      // by whom, or 0
+    const int dropped_by;                      // by whom, or 0; -1: before this server ran
     const bool is_always_visible, is_for_team; // quest loot
 
     int amount() const { return _amount; }
+    double seconds_left() const; // of what goes by itself
     bool is_quest_loot() const { return !quest.empty(); }
     bool wanted_by_quest() const; // of this machine's player
     bool wanted_by_local_player() const { return is_always_visible || wanted_by_quest(); }
@@ -48,6 +49,7 @@ private:
 
     int _amount;
     const double _lifetime;
+    double _lies_since = 0;
     double _dropper_waits_until = 0; // who throws something away doesn't want it back at once
     Record _look;
 };

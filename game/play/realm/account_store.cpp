@@ -236,19 +236,28 @@ bool AccountStore::_write(const Record& account)
 
 // Two accounts are two files. What shall be in both or in none is written down beside them first, and whoever locks the
 // accounts next brings to an end what a server died over.
-bool AccountStore::_write_together(const Array& accounts)
+bool AccountStore::_write_together(const Array& accounts, const Street& street)
 {
-    if (accounts.size() == 1)
+    const bool changes_street
+        = !street.server.empty() && to_json(street.things) != to_json(things_on_street(street.server));
+    if (accounts.size() == 1 && !changes_street)
         return _write(accounts[0].record());
-    return write_file(_unfinished, to_json(Record{{"konten", accounts}}), Readers::ONLY_OWNER) && _finish_writing();
+    Record work{{"konten", accounts}};
+    if (changes_street)
+        work.set("strassen", Record{{street.server, street.things}});
+    return write_file(_unfinished, to_json(work), Readers::ONLY_OWNER) && _finish_writing();
 }
 
 bool AccountStore::_finish_writing()
 {
     if (!file_exists(_unfinished))
         return true;
-    for (const Record& account : read_json(_unfinished).array("konten").records())
+    const Record work = read_json(_unfinished);
+    for (const Record& account : work.array("konten").records())
         if (!_write(account))
+            return false;
+    for (const auto& [server, things] : work.record("strassen"))
+        if (!write_file(_file_of_street(server), to_json(Record{{"dinge", things}}), Readers::ONLY_OWNER))
             return false;
     return delete_file(_unfinished);
 }
@@ -318,7 +327,13 @@ void AccountStore::give_back(const std::string& id)
     _leases->give_back(id);
 }
 
-std::map<std::string, AccountStore::SaveResult> AccountStore::save_characters(const Characters& characters)
+Array AccountStore::things_on_street(const std::string& server) const
+{
+    return read_json(_file_of_street(server)).array("dinge");
+}
+
+std::map<std::string, AccountStore::SaveResult> AccountStore::save_characters(
+    const Characters& characters, const Street& street)
 {
     std::map<std::string, SaveResult> results;
     for (const auto& [id, character] : characters)
@@ -339,7 +354,7 @@ std::map<std::string, AccountStore::SaveResult> AccountStore::save_characters(co
         account.array("chars").set(index, CharacterRecord::normalize(character, _settings.badges));
         accounts.append(account);
     }
-    if (accounts.size() > 0 && _write_together(accounts))
+    if (accounts.size() > 0 && _write_together(accounts, street))
         for (const Record& account : accounts.records())
             results[account.text("id")] = SAVED;
     return results;

@@ -72,8 +72,14 @@ public:
 
     enum SaveResult { SAVED, FAILED, NOT_OURS }; // failed: try again; not ours: another server has gone on with it
     using Characters = std::map<std::string, Record>; // one of each account
-    // A server that dies over it has saved all of them or none.
-    std::map<std::string, SaveResult> save_characters(const Characters& characters);
+    // What lies about on a server's map and is in no character's bag any more.
+    struct Street {
+        std::string server; // its name, as part of a file's
+        Array things;
+    };
+    // A server that dies over it has saved all of them or none, the street included.
+    std::map<std::string, SaveResult> save_characters(const Characters& characters, const Street& street = {});
+    Array things_on_street(const std::string& server) const;
 
     // --- For the web panel ---------------------------------------------------------------------
 
@@ -88,7 +94,8 @@ private:
     Changed _store(Record account, std::string problem);
     Record _read(const std::string& id) const;
     bool _write(const Record& account);
-    bool _write_together(const Array& accounts);
+    std::string _file_of_street(const std::string& server) const { return _folder + "/strasse_" + server; }
+    bool _write_together(const Array& accounts, const Street& street);
     bool _finish_writing();
     void _convert_old_files();
     void _read_all();

@@ -50,9 +50,9 @@ void RealmSaves::give_back(const std::string& account, const Record& character)
     auto result = make<AccountStore::SaveResult>(AccountStore::SAVED);
     AccountStore::SaveResult* place = result.get();
     _files.add(
-        [store = _store.get(), account, character = character.deep_copy(), place] {
+        [store = _store.get(), account, character = character.deep_copy(), street = _realm.street(), place] {
             if (!character.is_empty())
-                *place = store->save_characters({{account, character}}).at(account);
+                *place = store->save_characters({{account, character}}, street).at(account);
             if (*place != AccountStore::FAILED)
                 store->give_back(account);
         },
@@ -95,7 +95,7 @@ void RealmSaves::save_traders()
     for (const Owned<RealmPlayer>& player : _realm.players())
         if (player->has_traded)
             traders.push_back(player.get());
-    _save(traders);
+    _save(traders, _realm.street());
 }
 
 void RealmSaves::_save_changed()
@@ -106,7 +106,7 @@ void RealmSaves::_save_changed()
             _save({player.get()});
 }
 
-void RealmSaves::_save(const std::vector<RealmPlayer*>& players)
+void RealmSaves::_save(const std::vector<RealmPlayer*>& players, const AccountStore::Street& street)
 {
     if (_store->is_read_only())
         return;
@@ -129,8 +129,8 @@ void RealmSaves::_save(const std::vector<RealmPlayer*>& players)
         return;
     Saving* place = saving.get();
     _files.add(
-        [store = _store.get(), place] {
-            place->results = store->save_characters(place->characters);
+        [store = _store.get(), street, place] {
+            place->results = store->save_characters(place->characters, street);
             for (const auto& [account, result] : place->results)
                 place->accounts[account] = store->load(account);
         },

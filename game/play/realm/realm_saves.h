@@ -24,13 +24,15 @@ public:
     void give_back(const std::string& account, const Record& character = {}); // which is saved before
 
     void save_soon();
-    void save_traders(); // who gave and who got: in one write, so that nothing exists twice or no more
+    // Who gave and who got, and what lies between them: in one write, so that nothing exists twice or no more.
+    void save_traders();
+    Array things_on_street(const std::string& server) const { return _store->things_on_street(server); }
     void finish();       // before the program ends
 
 private:
     void frame(double seconds) override;
     void _save_changed();
-    void _save(const std::vector<RealmPlayer*>& players);
+    void _save(const std::vector<RealmPlayer*>& players, const AccountStore::Street& street = {});
     Task<> _answer_other_servers();
     Task<> _read_changed_accounts();
 

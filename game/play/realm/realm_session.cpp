@@ -7,11 +7,13 @@
 #include "game/core/game_world.h"
 #include "game/core/map_content.h"
 #include "game/core/map_profile.h"
+#include "game/core/net_config.h"
 #include "game/core/session.h"
 #include "game/play/items/bag_of.h"
 #include "game/play/items/boss_loot.h"
 #include "game/play/items/dungeon_carry.h"
 #include "game/play/items/item_catalog.h"
+#include "game/play/items/loot_placement.h"
 #include "game/play/items/player_inventory.h"
 #include "game/play/items/street_pickup.h"
 #include "game/play/player/player_character.h"
@@ -38,6 +40,7 @@
 #include "system/command_line.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdlib>
 
 RealmSession::RealmSession()
@@ -97,6 +100,7 @@ bool RealmSession::server_start()
         print("Realm: Nebenkarte %s, meldet der Webseite nur die eigene Spielerliste (Konten und Auftraege macht der "
               "Hauptserver).",
             map_profile(*this).current);
+    _put_back_things();
     return true;
 }
 
@@ -270,8 +274,7 @@ void RealmSession::end(int peer)
     if (player->is_playing()) {
         auto played = static_cast<std::int64_t>(unix_time() - player->since);
         player->character.set("played", player->character["played"].long_whole() + played);
-        if (player->has_traded)
-            _saves->save_traders();
+        _saves->save_traders(); // what they took lies on the street no more
         character = stored_character(*player, true);
         // Who is sent away still stands there for a moment. What he drops now would exist twice.
         if (PlayerCharacter* figure = world_of(*this).find_player(peer))
@@ -299,7 +302,7 @@ void RealmSession::_note_place(RealmPlayer& player) const
 }
 
 // Files hold the real bag, whatever map is played. What somebody has thrown away stays in there until another takes it
-// or he himself leaves: a server that dies loses what lies on the street.
+// or he himself leaves.
 Record RealmSession::stored_character(RealmPlayer& player, bool is_leaving) const
 {
     _note_place(player);
@@ -311,6 +314,27 @@ Record RealmSession::stored_character(RealmPlayer& player, bool is_leaving) cons
             bag.put(items.type(thing.item), thing.amount());
     DungeonCarry::leave(items, character);
     return character;
+}
+
+AccountStore::Street RealmSession::street() const
+{
+    AccountStore::Street street{
+        format("%s_%d", map_profile(*this).current, tree().keep<CommandLine>().whole("port", NetConfig::DEFAULT_PORT))};
+    for (const StreetPickup& thing : all(PICKUPS))
+        if (thing.dropped_by != 0 && !player(thing.dropped_by))
+            street.things.append(Record{{"item", thing.item}, {"anzahl", thing.amount()}, {"x", thing.position.x},
+                {"y", thing.position.y}, {"z", thing.position.z},
+                {"bis", std::round(unix_time() + thing.seconds_left())}});
+    return street;
+}
+
+// What lay there when the last server ended, for whoever wanted it.
+void RealmSession::_put_back_things()
+{
+    for (const Record& thing : _saves->things_on_street(street().server).records())
+        if (const double left = thing.number("bis") - unix_time(); left > 0)
+            put_back_item(world_of(*this), thing.text("item"), thing.whole("anzahl"),
+                {float(thing.number("x")), float(thing.number("y")), float(thing.number("z"))}, left);
 }
 
 void RealmSession::leave_world()

@@ -88,6 +88,7 @@ public:
     // The account as its file has it now, with the character in play as it is here.
     void refresh(RealmPlayer& player, const Record& account);
     Record stored_character(RealmPlayer& player, bool is_leaving = false) const; // as files hold it
+    AccountStore::Street street() const;                                         // likewise
 
     WebLink* web = nullptr; // not on a battleground
 
@@ -98,6 +99,7 @@ private:
     void _prepare_test_user(AccountStore& store);
     void _peer_left(int peer);
     void _note_place(RealmPlayer& player) const;
+    void _put_back_things();
 
     std::string _data_folder;
     RealmSaves* _saves = nullptr; // on servers with accounts

@@ -181,6 +181,12 @@ void main()
 
 #else // FRAGMENT
 
+#ifdef LOW // what grows below others is as dark as the ground
+#define SEEPS 0.0
+#else
+#define SEEPS 0.25 // of the sun, through a crown
+#endif
+
 in vec3 v_away; // from the eye
 in vec3 v_normal;
 in vec2 v_texture;
@@ -389,9 +395,7 @@ vec3 lit(Surface s, vec3 to_eye, float distance)
 #endif
 #ifdef LEAF
     facing = facing * 0.75 + 0.25 * max(dot(n, sun_direction.xyz) * 0.5 + 0.5, 0.0); // light seeps through a crown
-#ifndef LOW // what grows below others is as dark as the ground
-    shadow = shadow * 0.75 + 0.25;
-#endif
+    shadow = mix(SEEPS, 1.0, shadow);
     float against = max(dot(-to_eye, sun_direction.xyz), 0.0);
     s.emission += s.albedo * sun_light.rgb * (shadow * 0.35 * against * against * against);
 #endif
@@ -530,7 +534,7 @@ void main()
 #ifdef NO_SHADOW
     light += v_sun;
 #else
-    light += v_sun * (0.25 + 0.75 * sun_shadow(1.0, distance, 1.0));
+    light += v_sun * mix(SEEPS, 1.0, sun_shadow(1.0, distance, 1.0));
 #endif
 #endif
     vec3 color = (s.albedo + pixel_around().w) * light * (1.0 - 0.4 * s.metal) + s.emission;
