@@ -182,12 +182,13 @@ void Client::_settle()
 
 void Client::play()
 {
+    const double pace = MainLoop::pace(_tree);
     int rounds = 0;
     for (auto last = Clock::now(); !MainLoop::is_ending(_tree);) {
         const auto start = Clock::now();
         if (++rounds == 60)
             _name_unknown_switches();
-        _round(std::chrono::duration<double>(start - last).count());
+        _round(std::chrono::duration<double>(start - last).count() * pace);
         _settle();
         last = start;
         if (_display.most_frames > 0)

@@ -27,6 +27,7 @@ void MainLoop::quit(Tree& tree, int code)
 }
 
 bool MainLoop::is_ending(Tree& tree) { return signal_came || tree.keep<Ending>().wanted; }
+double MainLoop::pace(Tree& tree) { return std::clamp(tree.keep<CommandLine>().number("pace", 1), 0.05, 6.0); }
 int MainLoop::exit_code(Tree& tree) { return tree.keep<Ending>().code; }
 
 void MainLoop::hear_signals()
@@ -42,7 +43,7 @@ int MainLoop::run(Tree& tree)
     using Clock = std::chrono::steady_clock;
     hear_signals();
     const auto step = std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(Tree::STEP));
-    const double pace = std::clamp(tree.keep<CommandLine>().number("pace", 1), 0.1, 6.0);
+    const double pace = MainLoop::pace(tree);
     auto last = Clock::now(), due = last;
     while (!is_ending(tree)) {
         auto now = Clock::now();

@@ -1,5 +1,6 @@
 #include "game/maps/dungeon/dungeon_furniture.h"
 
+#include "game/core/teams.h"
 #include "game/maps/dungeon/dungeon_kit.h"
 #include "math/scalar.h"
 
@@ -136,4 +137,76 @@ void furnish_dungeon_room(std::string_view theme, DungeonKit& kit)
     for (float side : {-1.05f, 1.05f})
         kit.box({0.06f, 0.8f, 0.8f}, {side, 0.4f, 10.4f}, METAL);
     kit.box({0.18f, 0.06f, 0.18f}, {-0.8f, 0.96f, 10.4f}, DungeonKit::glow({0.75, 0.88, 1.0}));
+}
+
+void furnish_dungeon_start(DungeonKit& kit)
+{
+    constexpr float EAST = 15, SOUTH = 10, HIGH = 6, DOOR = -7.5f, DOOR_HALF = 5;
+    constexpr Paint DADO{{0.2, 0.26, 0.24}, 0.7f}, BAND{{0.2, 0.42, 0.28}, 0.6f}, RIB = DungeonKit::DARK_STEEL;
+    const auto turned = static_cast<float>(PI);
+
+    const auto clad = [&](float from, float to, float z) {
+        const float middle = (from + to) / 2, length = to - from;
+        kit.box({length, 1.25f, 0.04f}, {middle, 0.63f, z}, DADO);
+        kit.box({length, 0.2f, 0.05f}, {middle, 1.36f, z}, BAND);
+    };
+    clad(-EAST, EAST, SOUTH);
+    clad(-EAST, DOOR - DOOR_HALF, -SOUTH);
+    clad(DOOR + DOOR_HALF, EAST, -SOUTH);
+    for (float x : {-EAST, EAST}) {
+        kit.box({0.04f, 1.25f, 2 * SOUTH}, {x, 0.63f, 0}, DADO);
+        kit.box({0.05f, 0.2f, 2 * SOUTH}, {x, 1.36f, 0}, BAND);
+    }
+    for (float x : {-14.8f, -2.2f, 3.6f, 9.4f, 14.8f}) {
+        kit.box({0.4f, 0.45f, 2 * SOUTH}, {x, HIGH - 0.22f, 0}, RIB);
+        for (float z : {-SOUTH, SOUTH})
+            kit.box({0.4f, HIGH, 0.5f}, {x, HIGH / 2, z}, RIB, SOLID);
+    }
+    kit.pipe({-EAST, 5.2f, 8.2f}, {EAST, 5.2f, 8.2f}, 0.2f, RIB);
+    kit.pipe({-EAST, 5.1f, 8.7f}, {EAST, 5.1f, 8.7f}, 0.08f, RED);
+
+    // The way down.
+    kit.hazard({DOOR, 0.01f, -9.4f}, {2 * DOOR_HALF, 0.02f, 0.4f}, 0.5f);
+    for (float side : {-1.0f, 1.0f})
+        kit.hazard({DOOR + side * (DOOR_HALF + 0.15f), 2.5f, -9.96f}, {0.3f, 5, 0.08f}, 0.5f);
+    kit.label("OPERATION ZARUVIRUDIVE", {DOOR, 5.42f, -9.9f}, 0, 0.5f);
+
+    // The armourers' stores, behind them.
+    kit.label("AUSRÜSTUNG", {0.7f, 3.1f, -9.9f}, 0, 0.4f);
+    kit.box({4.6f, 0.08f, 0.8f}, {0.7f, 0.95f, -9.4f}, WOOD);
+    kit.solid_box({4.6f, 1, 0.8f}, {0.7f, 0.5f, -9.4f});
+    for (float x : {-1.5f, 0.7f, 2.9f})
+        kit.box({0.08f, 0.95f, 0.7f}, {x, 0.47f, -9.4f}, METAL);
+    kit.box({4.4f, 1.1f, 0.05f}, {0.7f, 2.1f, -9.93f}, DARK);
+    for (int i = 0; i < 7; ++i) { // rifles on the wall
+        const float x = -1.2f + 0.62f * static_cast<float>(i);
+        kit.box({0.05f, 0.85f, 0.07f}, {x, 2.1f, -9.84f}, DungeonKit::BLACK_PAINT);
+        kit.box({0.07f, 0.3f, 0.1f}, {x, 1.9f, -9.84f}, i % 3 ? GREEN : CRATE);
+        kit.box({0.05f, 0.06f, 0.22f}, {x, 1.95f, -9.74f}, DungeonKit::BLACK_PAINT);
+    }
+    for (int i = 0; i < 5; ++i)
+        kit.box({0.5f, 0.3f, 0.4f}, {-1.1f + 0.9f * static_cast<float>(i), 1.14f, -9.45f}, i % 2 ? CRATE : GREEN);
+    for (float x : {4.6f, 5.9f, 7.2f, 8.4f}) {
+        const bool is_high = x < 7;
+        kit.box({1.1f, 0.7f, 0.9f}, {x, 0.35f, -9.3f}, CRATE, SOLID);
+        if (is_high)
+            kit.box({0.95f, 0.6f, 0.8f}, {x + 0.1f, 1, -9.35f}, x < 5 ? GREEN : CRATE_BLUE, SOLID);
+    }
+
+    // Each faction's corner: lockers, a bench and its colour, behind where it arrives.
+    for (int team = 0; team < Teams::COUNT; ++team) {
+        const float x = -10 + 6 * static_cast<float>(team);
+        const Paint color{Teams::COLORS[team].darkened(0.25), 0.8f};
+        kit.box({1.5f, 2.6f, 0.04f}, {x, 3.9f, 9.93f}, color);
+        kit.label(Teams::team_name(team), {x, 4.5f, 9.88f}, turned, 0.42f, WHITE, false);
+        for (int i = 0; i < 4; ++i) {
+            const float at = x - 0.9f + 0.6f * static_cast<float>(i);
+            kit.box({0.56f, 1.9f, 0.5f}, {at, 0.95f, 9.7f}, RIB, SOLID);
+            kit.box({0.4f, 0.08f, 0.02f}, {at, 1.6f, 9.44f}, color);
+        }
+        kit.box({2.2f, 0.07f, 0.4f}, {x, 0.45f, 8.7f}, WOOD, SOLID);
+        for (float side : {-0.9f, 0.9f})
+            kit.box({0.07f, 0.45f, 0.35f}, {x + side, 0.22f, 8.7f}, METAL);
+    }
+    kit.label("NACH WENDELMOOR", {14.93f, 4, -5}, -turned / 2, 0.4f, {0.7, 0.9, 1.0});
 }

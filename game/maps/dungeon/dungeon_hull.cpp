@@ -1,6 +1,8 @@
 #include "game/maps/dungeon/dungeon_hull.h"
 
 #include "game/maps/dungeon/dungeon_arena.h"
+#include "game/maps/dungeon/dungeon_furniture.h"
+#include "game/maps/dungeon/dungeon_kit.h"
 #include "game/maps/dungeon/dungeon_sight.h"
 #include "game/maps/dungeon/dungeon_world.h"
 #include "game/maps/dungeon/dungeon_zones.h"
@@ -177,6 +179,10 @@ void DungeonHull::_build_start_room()
     for (float x : {-9.0f, 9.0f})
         for (float z : {-4.0f, 4.0f})
             _add_lamp(room, middle + Vector3{x, 5.5f, z}, 0);
+    DungeonKit kit(room);
+    kit.frame = Transform::at(middle);
+    furnish_dungeon_start(kit);
+    kit.place();
 }
 
 void DungeonHull::_build_arena()

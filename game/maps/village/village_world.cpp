@@ -221,6 +221,18 @@ void VillageWorld::_show_map()
 
 // A belt of wood inside the palisade, thinner towards the village. Everybody bumps into the same trees; on slow
 // machines only the first of them have leaves.
+// Where leaves would cost too much: between the others it passes for a dead one.
+static void add_bare_tree(StaticBatch& seen, const Transform& place, const StaticBatch::Look& look)
+{
+    constexpr float HIGH = 8;
+    seen.add(make_cylinder(0.27f, 0.02f, HIGH, 4, false), place * Transform::at({0, HIGH / 2, 0}), look);
+    for (int i = 0; i < 4; ++i) {
+        const float along = 2.4f - 0.35f * float(i);
+        const Transform branch = Transform::of({0, 2.6f + 1.1f * float(i), 0}, {0.9f, 2.4f * float(i), 0});
+        seen.add(make_cylinder(0.07f, 0, along, 3, false), place * branch * Transform::at({0, along / 2, 0}), look);
+    }
+}
+
 void VillageWorld::_trees(MapParts& parts)
 {
     static constexpr const char* KINDS[] = {"Baum/Tree-01-1.glb", "Baum/Tree-01-2.glb", "Baum/Tree-01-3.glb"};
@@ -228,7 +240,7 @@ void VillageWorld::_trees(MapParts& parts)
     const int leafy = quality == GraphicsSettings::LOW ? TREES_LOW
         : quality == GraphicsSettings::MEDIUM          ? TREES_MEDIUM
                                                        : TREES;
-    const Shared<Material> bark = share<Material>(Material{.name = "Stamm", .albedo = {0.20, 0.16, 0.12}});
+    const Shared<Material> bark = share<Material>(Material{.name = "Stamm", .albedo = {0.28, 0.24, 0.21}});
     Random random(1862);
     int count = 0;
     for (int attempt = 0; attempt < 20 * TREES && count < TREES; ++attempt) {
@@ -244,8 +256,7 @@ void VillageWorld::_trees(MapParts& parts)
         if (count++ < leafy)
             parts.copies.add(kind, turned(foot, yaw, scale), {.vegetation = 3});
         else if (parts.is_seen)
-            parts.seen.add(make_cylinder(0.2f * scale, 0.28f * scale, 5 * scale, 5),
-                Transform::at(foot + UP * 2.5f * scale), {.material = bark, .shadow = Visual::NONE});
+            add_bare_tree(parts.seen, turned(foot, yaw, scale), {.material = bark, .shadow = Visual::NONE});
     }
     // Seen through the gate, where nobody gets to: without them the world ends there.
     for (int i = 0; i < TREES_OUTSIDE; ++i) {

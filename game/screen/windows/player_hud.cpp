@@ -44,6 +44,8 @@ PlayerHUD::PlayerHUD() : Layer(1, "HUD"), notice(add<TopNotice>())
     add(hurt_marks).pin(At::CENTRE);
     add(radar);
     add(minimap);
+    add(_match).pin(At::TOP, 0, 12);
+    add(_stamina, STAMINA_COLOR, DARK).size(240, 6).pin(At::BOTTOM, 0, -116).visible(false);
     add(world_map); // what is said and held stays over it
     add(_message).wrap().centre().down(Align::START).font(24).pin(At::TOP, At::CENTRE, 0, 60);
     add(_bar).pin(At::BOTTOM, 0, -16);
@@ -54,10 +56,8 @@ PlayerHUD::PlayerHUD() : Layer(1, "HUD"), notice(add<TopNotice>())
     _xp->add(_xp_popup).font(20).bold().pin(At::BOTTOM_RIGHT, At::TOP_RIGHT, 0, -21);
 
     add(_loot).pin(At::BOTTOM, 0, -150);
-    add(_stamina, STAMINA_COLOR, DARK).size(240, 6).pin(At::BOTTOM, 0, -116).visible(false);
     add(_charge, CHARGE_COLOR, DARK, 1).size(150, 8).pin(At::TOP, At::CENTRE, 0, 34).visible(false);
 
-    add(_match).pin(At::TOP, 0, 12);
     add(_status).pin(At::TOP_LEFT, 148, 20).font(15).opacity(0.85); // long names reach over the panel's edge
     add(_result_box)
         .look(Look::plain({0.03, 0.04, 0.06, 0.75}, CLEAR, 0, 8, RESULT_MARGIN))
