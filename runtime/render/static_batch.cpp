@@ -105,7 +105,7 @@ void StaticBatch::add_box(Vector3 size, const Transform& middle, const Look& loo
 
 void StaticBatch::place_in(Node& parent, const std::string& name)
 {
-    std::map<std::pair<int, int>, Owned<VisualCell>> cells;
+    VisualCells cells;
     std::vector<Shared<Mesh>> meshes;
     for (auto& [key, piece] : _pieces->pieces) {
         piece.surface.material = piece.look.material;
@@ -125,7 +125,6 @@ void StaticBatch::place_in(Node& parent, const std::string& name)
         cell->add(std::move(seen));
     }
     side_by_side(meshes.size(), 50, [&](std::size_t i) { meshes[i]->pack(); });
-    for (auto& [place, cell] : cells)
-        parent.adopt(std::move(cell));
+    place_quarters(parent, std::move(cells), name);
     _pieces->pieces.clear();
 }
