@@ -68,7 +68,7 @@ def borders(T, o):
     """The town with the way to the lake, so wide that people go straight there; the trigger runs 35 m inside."""
     way = next(s["line"] for s in T.streets if s["name"] == "Moorweg")
     hard = unary_union([T.ort.buffer(60), box(*BAKED_AREAS[0]).buffer(60), way.buffer(95)])
-    hard = hard.buffer(40).buffer(-40).simplify(12)
+    hard = hard.buffer(40).buffer(-40).intersection(box(*plan.WORLD).buffer(-60)).simplify(12)
     T.hard = Polygon(polys(hard)[0].exterior)
     T.trigger = Polygon(polys(hard.buffer(-35).simplify(8))[0].exterior)
     o.area("border_hard", T.hard)

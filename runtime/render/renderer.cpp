@@ -58,7 +58,9 @@ void Renderer::draw(Tree& tree, int width, int height)
     const auto start = std::chrono::steady_clock::now();
     Work& work = *_work;
     work.chip.figures = {};
-    work.chip.programs.begin_picture(std::chrono::duration<double>(start.time_since_epoch()).count());
+    const double now = std::chrono::duration<double>(start.time_since_epoch()).count();
+    work.chip.programs.begin_picture(now);
+    work.chip.meshes.begin_picture(now);
     for (OffscreenView& view : tree.root().all(OFFSCREEN_VIEWS)) {
         if (view.update == OffscreenView::NEVER || !view.camera)
             continue;

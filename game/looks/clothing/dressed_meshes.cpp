@@ -275,7 +275,7 @@ private:
     // Under another garment cloth lies closer to the skin than that one does.
     void _tuck_in(Garment& garment)
     {
-        constexpr float GAP = 0.005f;
+        constexpr float GAP = 0.007f;
         const std::vector<float> before = _room; // corners at the same place must stay there
         for (std::size_t i = 0; i < garment.corners.size(); ++i) {
             const std::uint32_t corner = garment.corners[i];
