@@ -278,7 +278,7 @@ def camps():
             if name != "Gruen" or x > -5: put("sandsaecke", x, z, b, 1.5)              # west of that camp is a street
 
         LAMPS.extend([(x0 - 6.4, z0 - 9.5, 4.5), (x0 + 18.5, z0 - 9.5, 4.5), (x0 + 9, z0 + 9.5, 4.5)])
-        LAMPS.extend([(x0 + 0.9, z0 - 8.4, 3.2), (x0 + 25.6, z0 + 2.6, 3.2)])  # faces of those who have the first quests
+        LAMPS.extend([(x0 + 2.5, z0 - 8.6, 3.2), (x0 + 25.6, z0 + 2.6, 3.2)])  # faces of those who have the first quests
 
 
 LAMPS = [(-292 + 9 * math.sin(k * math.pi / 2 + .4), -692 - 9 * math.cos(k * math.pi / 2 + .4), 5) for k in range(4)]   # x, z, height: on squares; streets get theirs by themselves

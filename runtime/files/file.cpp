@@ -28,19 +28,6 @@ bool write_all(int file, std::string_view data)
     return true;
 }
 
-std::vector<std::string> names_in(const std::string& folder, std::string_view ending, bool folders)
-{
-    std::vector<std::string> names;
-    std::error_code problem;
-    for (fs::directory_iterator i(folder, problem), end; !problem && i != end; i.increment(problem)) {
-        std::string name = i->path().filename().string();
-        if (i->is_directory(problem) == folders && std::string_view(name).ends_with(ending))
-            names.push_back(std::move(name));
-    }
-    std::sort(names.begin(), names.end());
-    return names;
-}
-
 } // namespace
 
 bool read_file(const std::string& path, std::string& data)
@@ -167,10 +154,16 @@ bool delete_folder(const std::string& path)
 
 std::vector<std::string> files_in(const std::string& folder, std::string_view ending)
 {
-    return names_in(folder, ending, false);
+    std::vector<std::string> names;
+    std::error_code problem;
+    for (fs::directory_iterator i(folder, problem), end; !problem && i != end; i.increment(problem)) {
+        std::string name = i->path().filename().string();
+        if (!i->is_directory(problem) && std::string_view(name).ends_with(ending))
+            names.push_back(std::move(name));
+    }
+    std::sort(names.begin(), names.end());
+    return names;
 }
-
-std::vector<std::string> folders_in(const std::string& folder) { return names_in(folder, "", true); }
 
 std::string absolute_path(const std::string& path)
 {

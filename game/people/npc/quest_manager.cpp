@@ -57,7 +57,7 @@ void QuestManager::ready()
     };
     if (!has_display())
         return;
-    _tracker = &add<QuestTracker>(*this);
+    add<QuestTracker>(*this);
     add<QuestAreaGround>(*this);
     tree().keep<QuestLoot>().wants = [this](const std::string& quests, const std::string& loot) {
         const std::vector<std::string> ids = split_list(quests);
@@ -66,10 +66,8 @@ void QuestManager::ready()
             return state_of(id) == QuestState::ACTIVE && std::find(found.begin(), found.end(), loot) == found.end();
         });
     };
-    tree().keep<MapMarks>().sources.push_back([life = Handle<QuestManager>(this)](std::vector<MapMark>& marks) {
-        if (life)
-            marks.insert(marks.end(), life->_marks.begin(), life->_marks.end());
-    });
+    tree().keep<MapMarks>().wanted.connect(
+        *this, [this](std::vector<MapMark>& marks) { marks.insert(marks.end(), _marks.begin(), _marks.end()); });
 }
 
 void QuestManager::leave_world()
