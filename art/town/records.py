@@ -264,6 +264,10 @@ def sounding_places(T, o):
         c = p.centroid
         pts = [r2(v) for q in list(p.exterior.coords)[:-1] for v in q]
         o.add("area", c.x, c.y, form="vieleck", pts=pts, klang=sound)
+    for x, z in plan.SPAWN.values():
+        o.add("area", x, z, form="kreis", radius=26, klang="orte/lager.ogg")
+    x, z = next((x, z) for name, x, z, _ in plan.GLITTER if name == "brunnen")
+    o.add("area", x, z, form="kreis", radius=16, klang="orte/brunnen.ogg")
     for b in T.buildings:
         if b["id"] == "Kirche":
             c = b["poly"].centroid
