@@ -270,11 +270,12 @@ void ViewPass::_draw_scene()
         .has_lamp_shadows = _steps.has_lamp_shadows && !_lights.with_shadow.empty(),
         .has_layers = _lights.has_layers,
         .is_dry = std::max(_block.weather.x, _block.weather.y) < 0.01f,
+        .is_snowless = _block.weather.y < 0.01f,
         .is_patient = !_view};
     if (!_chip.is_software || _settings.has_whole_programs) {
         style.is_whole = style.has_moon = style.has_lamps = style.has_spots = style.has_layers = true;
         style.has_lamp_shadows = _steps.has_lamp_shadows;
-        style.is_dry = false;
+        style.is_dry = style.is_snowless = false;
         style.shadows = style.shadows ? style.shadows : _steps.shadow_maps;
     }
     if (_has_soft_sky()) {
