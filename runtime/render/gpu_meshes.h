@@ -15,7 +15,6 @@ struct GpuSurface {
     unsigned vertex_array = 0, corners = 0, joints = 0, extra = 0, indices = 0, index_kind = 0;
     int index_count = 0, influences = 0;
     bool has_extra = false;
-    long long instances_at = -1; // where its instance attributes point
 };
 
 // Sends meshes when they are drawn or have changed, and frees what wasn't seen for a while.

@@ -261,14 +261,15 @@ void ViewPass::_draw_sky(const PassStyle& style)
 
 void ViewPass::_draw_scene()
 {
+    const double now = _tree.seconds();
     PassStyle style{.is_direct = !_steps.has_bright_light,
         .detail = _steps.detail,
         .shadows = _buffers.shadows.count(),
         .has_moon = _lights.moon != nullptr,
-        .has_lamps = !_lights.lamps.empty(),
-        .has_spots = _lights.has_spots,
-        .has_lamp_shadows = _steps.has_lamp_shadows && !_lights.with_shadow.empty(),
-        .has_layers = _lights.has_layers,
+        .has_lamps = _buffers.lamps(!_lights.lamps.empty(), now),
+        .has_spots = _buffers.spots(_lights.has_spots, now),
+        .has_lamp_shadows = _steps.has_lamp_shadows && _buffers.lamps_with_shadow(!_lights.with_shadow.empty(), now),
+        .has_layers = _buffers.layers(_lights.has_layers, now),
         .is_dry = std::max(_block.weather.x, _block.weather.y) < 0.01f,
         .is_snowless = _block.weather.y < 0.01f,
         .is_patient = !_view};

@@ -69,6 +69,7 @@ MeadowPlan::Square MeadowPlan::grow(int x, int z) const
     };
     const auto is_free = [&](Vector2 at) {
         return std::max(std::abs(at.x), std::abs(at.y)) < EDGE
+            && std::none_of(_yards.begin(), _yards.end(), [&](const Rect& yard) { return yard.contains(at); })
             && std::none_of(near.begin(), near.end(), [&](auto& c) { return (at - c.centre).length() <= c.radius; });
     };
     const auto has_grass = [&](Vector2 at) { // none where people walk

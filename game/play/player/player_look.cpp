@@ -15,6 +15,7 @@
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_controls.h"
 #include "game/play/player/player_health.h"
+#include "game/play/player/player_movement.h"
 #include "game/play/player/player_zones.h"
 #include "game/play/player/stance.h"
 #include "game/play/weapons/carried_glow.h"
@@ -35,9 +36,9 @@
 
 constexpr float ANIMATION_RANGE = 90;
 constexpr double LABEL_INTERVAL = 0.2;
-constexpr double STEP_BASE_LENGTH = 1.6, STEP_LENGTH_PER_SPEED = 0.12, REMOTE_STEP_HEAR_DISTANCE = 30;
+constexpr double REMOTE_STEP_HEAR_DISTANCE = 30;
 
-void set_opacity(Node& node, float opacity)
+static void set_opacity(Node& node, float opacity)
 {
     if (auto* visual = dynamic_cast<Visual*>(&node))
         visual->opacity = opacity;
@@ -209,11 +210,14 @@ void PlayerLook::_update_label(double seconds)
         && !(camera && SmokeGrenade::blocks_sight(player, camera->world_position(), player.eye()));
 }
 
-// Through its own eyes nobody sees the inside of the own head.
-bool PlayerLook::_is_own_body_hidden() const
+// Nobody sees the inside of a head: neither of the own one nor, standing in the same place, of somebody else's.
+bool PlayerLook::_is_body_hidden() const
 {
     const Camera* camera = current_camera(tree());
-    return player.is_local() && camera && camera->parent() == &player.head;
+    if (!camera || player.is_local())
+        return camera && camera->parent() == &player.head;
+    const Vector3 way = camera->world_position() - player.position;
+    return way.flat().length() < 0.35f && way.y > 0 && way.y < 2.1f;
 }
 
 void PlayerLook::_animate(double seconds)
@@ -254,7 +258,7 @@ void PlayerLook::_animate(double seconds)
     _figure->show_mounted_drone(!player.state.antidrone_out);
 
     // Each time anew, for what the hand holds changes.
-    const bool is_hidden = _is_own_body_hidden();
+    const bool is_hidden = _is_body_hidden();
     if (is_hidden || _was_body_hidden)
         _figure->hide_body(is_hidden);
     _was_body_hidden = is_hidden;
@@ -267,7 +271,7 @@ void PlayerLook::_hear_steps(double seconds)
     if (!player.is_alive() || speed < 0.5 || speed > 40 || std::fabs(moved.y) > 0.2f)
         return;
     _step_distance += speed * seconds;
-    if (_step_distance < STEP_BASE_LENGTH + speed * STEP_LENGTH_PER_SPEED)
+    if (_step_distance < PlayerMovement::step_length(speed))
         return;
     _step_distance = 0;
     play_at(*this, world_of(*this).ground.footstep_at(player.position), player.position, REMOTE_STEP_HEAR_DISTANCE);

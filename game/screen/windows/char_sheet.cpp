@@ -78,7 +78,7 @@ public:
     void drop(const Drag& dragged, Vector2 at) override
     {
         const auto* badge = dragged.as<BadgePage::Badge>();
-        badges->move(*badge, _place_at(at, badge->id));
+        badges->move_badge(*badge, _place_at(at, badge->id));
     }
     Handle<BadgePage> badges;
 
