@@ -23,6 +23,6 @@ public:
 
 private:
     double _side, _slack;
-    std::map<Square, Handle<Node>> _nodes; // empty: on its way
+    std::map<Square, Handle<Node>> _nodes;          // empty: on its way
     std::vector<std::pair<double, Square>> _wanted; // with their distance, the nearest last
 };
