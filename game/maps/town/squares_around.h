@@ -19,8 +19,6 @@ public:
     std::optional<Square> next();  // which is then no longer wanted, as long as it may take until it is set
     void set(Square square, Node& node) { _nodes[square] = node; }
 
-    const std::map<Square, Handle<Node>>& nodes() const { return _nodes; }
-
 private:
     double _side, _slack;
     std::map<Square, Handle<Node>> _nodes;          // empty: on its way
