@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/function.h"
-#include "math/polygon.h"
+#include "math/vector2.h"
 #include "math/vector3.h"
 
 #include <optional>
