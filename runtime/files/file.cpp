@@ -1,8 +1,11 @@
 #include "files/file.h"
 
+#include "base/text.h"
+
 #include <algorithm>
 #include <cerrno>
 #include <cstdio>
+#include <cstring>
 #include <fcntl.h>
 #include <filesystem>
 #include <sys/stat.h>
@@ -69,13 +72,12 @@ bool write_file(const std::string& path, std::string_view data, Readers readers)
     int file = open();
     if (file < 0 && errno == ENOENT && make_folder(folder_of(path)))
         file = open();
-    if (file < 0)
-        return false;
     // Some disks report that they are full only when flushing or closing.
-    bool is_written = ::fchmod(file, rights) == 0 && write_all(file, data) && ::fsync(file) == 0;
-    is_written = ::close(file) == 0 && is_written;
+    bool is_written = file >= 0 && ::fchmod(file, rights) == 0 && write_all(file, data) && ::fsync(file) == 0;
+    is_written = (file < 0 || ::close(file) == 0) && is_written;
     if (is_written && ::rename(beside.c_str(), path.c_str()) == 0)
         return true;
+    warn("%s: %s", path, std::strerror(errno)); // a full disk, a folder of somebody else's
     ::unlink(beside.c_str());
     return false;
 }

@@ -2,18 +2,24 @@
 
 #include "game/looks/effects/effect_kit.h"
 #include "game/looks/effects/lying_bbs.h"
+#include "math/scalar.h"
 #include "physics/physics_world.h"
+#include "render/camera.h"
 #include "scene/tree.h"
 
 #include <algorithm>
 
 constexpr double FADE = 2;
 constexpr double LONGEST_STEP = 0.05; // a slow picture must not shoot them through a wall
-constexpr float RADIUS = 0.025f;
+constexpr float REAL_RADIUS = 0.003f, SEEN_RADIUS = 0.025f;
+constexpr float NEAR = 2; // from here on it shrinks to what it really is, instead of filling the view
 
-static Transform at(const FallingBb& pellet)
+Transform BouncingBbs::_place(const FallingBb& pellet) const
 {
-    return Transform::of(pellet.place, {}, pellet.rests ? Vector3{} : Vector3{RADIUS, RADIUS, RADIUS});
+    const Camera* camera = current_camera(tree());
+    const float away = camera ? camera->world_position().distance(pellet.place) : NEAR;
+    const float radius = pellet.rests ? 0 : mix(REAL_RADIUS, SEEN_RADIUS, std::min(away / NEAR, 1.f));
+    return Transform::of(pellet.place, {}, {radius, radius, radius});
 }
 
 BouncingBbs::BouncingBbs(std::vector<FallingBb> pellets, Color color, double seconds)
@@ -32,7 +38,7 @@ void BouncingBbs::ready()
     material = kit.hot;
     std::vector<Instance> all;
     for (const FallingBb& pellet : _pellets)
-        all.push_back({at(pellet), _color, {}});
+        all.push_back({_place(pellet), _color, {}});
     set(std::move(all));
 }
 
@@ -48,7 +54,7 @@ void BouncingBbs::frame(double seconds)
         pellet.step(physics(*this), std::min(seconds, LONGEST_STEP));
         if (pellet.rests)
             LyingBBs::fall_from(*this, pellet.place, _color);
-        set(i, {at(pellet), _color, {}});
+        set(i, {_place(pellet), _color, {}});
         moves = moves || !pellet.rests;
     }
     if (!moves || _left <= 0)

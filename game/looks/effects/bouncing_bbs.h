@@ -11,6 +11,7 @@ public:
 private:
     void ready() override;
     void frame(double seconds) override;
+    Transform _place(const FallingBb& pellet) const;
 
     std::vector<FallingBb> _pellets;
     Color _color;

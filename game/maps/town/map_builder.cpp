@@ -101,7 +101,11 @@ MapBuilder::Collision MapBuilder::collision_of(const Record& model)
             : folder == "Strauch"                    ? "gebuesch"
             : folder == "Gras" || folder == "Blumen" ? "keine"
                                                      : "box";
-    Collision collision = kind == "keine" ? PASSABLE : kind == "stamm" ? TRUNK : kind == "gebuesch" ? BUSHES : BLOCK;
+    Collision collision = kind == "keine" ? PASSABLE
+        : kind == "stamm"                 ? TRUNK
+        : kind == "gebuesch"              ? BUSHES
+        : kind == "dach"                  ? ROOF
+                                          : BLOCK;
     if (!model.has("begehbar"))
         return collision;
     const bool is_open = collision == PASSABLE || collision == BUSHES;
@@ -157,6 +161,15 @@ void MapBuilder::_model(const Record& object, MapParts& parts)
             parts.brush.push_back({.centre = point + way * ((i + 0.5) / count * along - along / 2),
                 .radius = radius,
                 .height = std::max(double(size.y), 0.5)});
+        break;
+    }
+    case ROOF: {
+        const float eaves = 0.64f * size.y;
+        std::vector<Vector3> corners{foot + UP * size.y};
+        for (float x : {-0.5f, 0.5f})
+            for (float z : {-0.5f, 0.5f})
+                corners.push_back(Transform::of(foot, {0, yaw_of(object), 0}) * Vector3{x * size.x, eaves, z * size.z});
+        parts.solid.add_hull(corners);
         break;
     }
     case BLOCK: parts.solid.add_box(size, Transform::of(foot + UP * (size.y / 2), {0, yaw_of(object), 0})); break;

@@ -12,7 +12,7 @@ public:
     std::vector<BrushArea> brush; // where people rustle
     std::vector<SandArea> sand_areas;
 
-    enum Collision { PASSABLE, TRUNK, BUSHES, BLOCK };
+    enum Collision { PASSABLE, TRUNK, BUSHES, ROOF, BLOCK }; // a roof stands on thin posts
     static Collision collision_of(const Record& model);
     static Transform model_place(const Record& model, const Box3& box, float lift); // stands on the middle of its box
 

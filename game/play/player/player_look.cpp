@@ -210,11 +210,14 @@ void PlayerLook::_update_label(double seconds)
         && !(camera && SmokeGrenade::blocks_sight(player, camera->world_position(), player.eye()));
 }
 
-// Through its own eyes nobody sees the inside of the own head.
-bool PlayerLook::_is_own_body_hidden() const
+// Nobody sees the inside of a head: neither of the own one nor, standing in the same place, of somebody else's.
+bool PlayerLook::_is_body_hidden() const
 {
     const Camera* camera = current_camera(tree());
-    return player.is_local() && camera && camera->parent() == &player.head;
+    if (!camera || player.is_local())
+        return camera && camera->parent() == &player.head;
+    const Vector3 way = camera->world_position() - player.position;
+    return way.flat().length() < 0.35f && way.y > 0 && way.y < 2.1f;
 }
 
 void PlayerLook::_animate(double seconds)
@@ -255,7 +258,7 @@ void PlayerLook::_animate(double seconds)
     _figure->show_mounted_drone(!player.state.antidrone_out);
 
     // Each time anew, for what the hand holds changes.
-    const bool is_hidden = _is_own_body_hidden();
+    const bool is_hidden = _is_body_hidden();
     if (is_hidden || _was_body_hidden)
         _figure->hide_body(is_hidden);
     _was_body_hidden = is_hidden;

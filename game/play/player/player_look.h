@@ -49,7 +49,7 @@ private:
     void _animate(double seconds);
     void _update_label(double seconds);
     void _hear_steps(double seconds);
-    bool _is_own_body_hidden() const;
+    bool _is_body_hidden() const;
     Color _team_color() const;
 
     Handle<CharacterFigure> _figure;
