@@ -173,7 +173,7 @@ private:
             case DressedMeshes::HAIR: return {0.004f, 0.012f};
             case DressedMeshes::GOGGLES: return {0.003f, 0.012f};
             case DressedMeshes::ARMBANDS: return {0.0055f, 0.014f};
-            case DressedMeshes::BOOTS: return {0.006f, 0.016f};
+            case DressedMeshes::BOOTS: return {0.006f, 0.019f};
             case DressedMeshes::ROBE_TRIMS: return {0.0095f, 0.018f};
             default: return {0.0095f, 0.024f};
             }
