@@ -91,8 +91,12 @@ void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
     OPEN_AIR.surface};
 
 const SurfaceHook UNDER_ROOF{"under_roof", "", R"(
-uniform vec4 open;
-void surface(inout Surface s) { s.sky = open.x; })"};
+uniform vec4 open; // share of the sky; what lamps throw back into every corner
+void surface(inout Surface s)
+{
+    s.sky = open.x;
+    s.emission += s.albedo * open.yzw;
+})"};
 
 namespace {
 
