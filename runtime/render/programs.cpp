@@ -185,7 +185,7 @@ bool stays_rough(const SurfaceHook* hook, const PassStyle& pass)
     return !mentions(text, "s.rough") || (pass.is_dry && mentions(text, "weather_wet()"));
 }
 
-std::array<Switch, 39> switches_of(const Material& m, const PassStyle& pass, const MeshStyle& mesh)
+std::array<Switch, 40> switches_of(const Material& m, const PassStyle& pass, const MeshStyle& mesh)
 {
     const SurfaceHook* hook = m.hook;
     const bool depth = pass.is_depth_only;
@@ -234,6 +234,7 @@ std::array<Switch, 39> switches_of(const Material& m, const PassStyle& pass, con
         {"VERTEX_HOOK", hook && hook->vertex && *hook->vertex},
         {"SURFACE_HOOK", hook && hook->surface && *hook->surface && looks},
         {"DRY", pass.is_dry && hook, true},
+        {"SNOWLESS", pass.is_snowless && !pass.is_dry && hook, true},
         {"WHOLE", pass.is_whole && !depth && !m.is_unshaded},
     }};
 }
@@ -247,7 +248,8 @@ Texts texts_of(const Material& m, const Switches& switches, const PassStyle& pas
         if (!entry.is_on)
             continue;
         const std::string_view name = entry.name;
-        if (name == "DRY" && !mentions(m.hook->surface, "weather_") && !mentions(m.hook->vertex, "weather_"))
+        const char* weather = name == "DRY" ? "weather_" : name == "SNOWLESS" ? "weather_snow" : nullptr;
+        if (weather && !mentions(m.hook->surface, weather) && !mentions(m.hook->vertex, weather))
             continue; // the same program in any weather
         if ((name == "CORNER_LIGHT" && !keeps_corner_light(m.hook, pass))
             || (name == "MATTE" && !stays_rough(m.hook, pass)))

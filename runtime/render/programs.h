@@ -22,6 +22,7 @@ struct PassStyle {
     bool has_lamp_shadows = false;
     bool has_layers = false; // lights that don't shine on everything
     bool is_dry = false;     // neither wet nor snow: hooks do without what they say about them
+    bool is_snowless = false;
     bool is_patient = false; // a program for other hours and weather will do for some seconds
     bool is_whole = false;   // asks at run time for all this instead: one program for every hour and weather
     bool operator==(const PassStyle&) const = default;

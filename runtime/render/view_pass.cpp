@@ -271,11 +271,12 @@ void ViewPass::_draw_scene()
         .has_lamp_shadows = _steps.has_lamp_shadows && _buffers.lamps_with_shadow(!_lights.with_shadow.empty(), now),
         .has_layers = _buffers.layers(_lights.has_layers, now),
         .is_dry = std::max(_block.weather.x, _block.weather.y) < 0.01f,
+        .is_snowless = _block.weather.y < 0.01f,
         .is_patient = !_view};
     if (!_chip.is_software || _settings.has_whole_programs) {
         style.is_whole = style.has_moon = style.has_lamps = style.has_spots = style.has_layers = true;
         style.has_lamp_shadows = _steps.has_lamp_shadows;
-        style.is_dry = false;
+        style.is_dry = style.is_snowless = false;
         style.shadows = style.shadows ? style.shadows : _steps.shadow_maps;
     }
     if (_has_soft_sky()) {

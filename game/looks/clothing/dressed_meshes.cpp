@@ -152,8 +152,9 @@ private:
         if (near.triangles() < 3 * FEWEST || piece >= DressedMeshes::ROBE) // skirts need their corners to bend
             return;
         const bool keeps_border = piece <= DressedMeshes::TROUSERS; // they reach collar and boots
+        const bool is_thick = piece == DressedMeshes::CARRIER || piece == DressedMeshes::BOOTS; // one would see through
         near.far_versions = {{3,
-            share<Mesh>(simplified(piece == DressedMeshes::BOOTS ? near.surfaces[0] : without_hems, FEWEST / 4,
+            share<Mesh>(simplified(is_thick ? near.surfaces[0] : without_hems, FEWEST / 4,
                 piece == DressedMeshes::HEAD || piece == DressedMeshes::MASK ? 0.0012f : 0.003f, nullptr,
                 keeps_border))}};
     }
@@ -173,9 +174,9 @@ private:
             case DressedMeshes::HAIR: return {0.004f, 0.012f};
             case DressedMeshes::GOGGLES: return {0.003f, 0.012f};
             case DressedMeshes::ARMBANDS: return {0.0055f, 0.014f};
-            case DressedMeshes::BOOTS: return {0.006f, 0.016f};
-            case DressedMeshes::ROBE_TRIMS: return {0.0095f, 0.018f};
-            default: return {0.0095f, 0.024f};
+            case DressedMeshes::BOOTS: return {0.006f, 0.019f};
+            case DressedMeshes::ROBE_TRIMS: return {0.0105f, 0.018f};
+            default: return {0.0102f, 0.025f};
             }
         }();
         const bool is_flat = has_far_picture(piece);
@@ -228,11 +229,15 @@ private:
         if (shown.indices.empty())
             return shown;
         shown = simplified(shown, FEWEST, error, &kept, true);
-        for (std::uint32_t& corner : kept)
-            corner = garment.corners[corners[corner]];
+        for (std::size_t i = 0; i < kept.size(); ++i) {
+            kept[i] = garment.corners[corners[kept[i]]];
+            if (_hidden[kept[i]]) // its upper edge stays below the next garment when a leg swings back
+                shown.places[i] -= shown.normals[i] * 0.008f;
+        }
         if (rough) {
             *rough = shown;
-            rough->add(_margin(garment.surface, &garment.corners), {});
+            if (_worn.outfit < 0) // the layers of a costume lie too close to each other
+                rough->add(_margin(garment.surface, &garment.corners), {});
         }
         close_hems(_body, garment, shown, kept);
         if (has_sleeves && !_worn.gloves)
@@ -352,8 +357,7 @@ private:
             Surface without_hems;
             all.add(_cut_away(layer, COARSE, &without_hems), {});
             for (int i : {0, 1})
-                outfit.far_loose[i].add(
-                    simplified(without_hems, FEWEST / 4, i ? 0.018f : 0.0105f, nullptr, i == 0), {});
+                outfit.far_loose[i].add(simplified(without_hems, FEWEST / 4, i ? 0.018f : 0.01f, nullptr, i == 0), {});
             _hide_below(layer);
         }
         all.texture_places.clear();

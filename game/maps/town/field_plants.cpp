@@ -41,7 +41,7 @@ void surface(inout Surface s)
     vec3 ground = to_linear(texture(land, (v_place.xz - land_area.xy) / land_area.zw).rgb) * 0.477;
     const vec3 EYE = vec3(0.3, 0.6, 0.1);
     float light = dot(s.albedo, EYE);
-    s.albedo = mix(ground, dot(ground, EYE) / max(light, 0.01) * s.albedo, 0.4) * (0.45 + 4.3 * light);
+    s.albedo = mix(ground, dot(ground, EYE) / max(light, 0.01) * s.albedo, 0.4) * (0.6 + 4.0 * light);
     s.albedo = mix(vec3(0.88, 0.85, 0.68) * ground, s.albedo, smoothstep(0.0, 0.7, 1.0 - 4.0 * v_texture.y)); // no edge at its foot
 #endif
     s.albedo *= 1.0 - 0.35 * weather_wet();
