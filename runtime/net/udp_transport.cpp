@@ -278,6 +278,7 @@ bool UdpTransport::Inside::has_room(const NetAddress& from, std::string& refusal
 {
     const std::string household = from.household();
     int all = 0, of_host = 0, refused = 0;
+    bool may_clear = false; // soon, where somebody hasn't logged in yet: the newcomer asks again by himself
     Peer* oldest = nullptr; // of those who neither finish nor log in
     for (Owned<Peer>& peer : peers) {
         refused += !peer->is_gone && !peer->refusal.empty();
@@ -285,6 +286,7 @@ bool UdpTransport::Inside::has_room(const NetAddress& from, std::string& refusal
             continue;
         ++all;
         of_host += peer->address.household() == household;
+        may_clear |= !peer->is_admitted;
         bool is_idle = !peer->is_admitted && now - peer->created > (peer->is_up ? 5 : 2);
         if (is_idle && (!oldest || peer->created < oldest->created))
             oldest = peer.get();
@@ -292,7 +294,7 @@ bool UdpTransport::Inside::has_room(const NetAddress& from, std::string& refusal
     bool is_full = all >= options.most_peers;
     bool is_greedy = of_host >= options.most_peers_per_host && !(options.spares_own_machine && from.is_own_machine());
     refusal = is_greedy ? "household full" : is_full && !oldest ? "full" : "";
-    if (room < 1 || (!refusal.empty() && refused >= REFUSALS_AT_ONCE))
+    if (room < 1 || (refusal == "full" && may_clear) || (!refusal.empty() && refused >= REFUSALS_AT_ONCE))
         return false;
     if (is_full && refusal.empty())
         drop(*oldest, "displaced");
