@@ -107,6 +107,7 @@ public:
 private:
     // As few triangles as keep the shape: this far away from it, in metres.
     static constexpr int FEWEST = 100;
+    static constexpr float BELOW = 0.008f; // the next garment, so that no edge comes through when a leg swings back
     static constexpr float FACE = 0.00012f, THIN = 0.0004f, SKIN = 0.0014f, FINE = 0.0014f, COARSE = 0.0035f;
 
     // Made once for each variant and for all that can be worn over it.
@@ -231,8 +232,8 @@ private:
         shown = simplified(shown, FEWEST, error, &kept, true);
         for (std::size_t i = 0; i < kept.size(); ++i) {
             kept[i] = garment.corners[corners[kept[i]]];
-            if (_hidden[kept[i]]) // its upper edge stays below the next garment when a leg swings back
-                shown.places[i] -= shown.normals[i] * 0.008f;
+            if (_hidden[kept[i]])
+                shown.places[i] -= shown.normals[i] * BELOW;
         }
         if (rough) {
             *rough = shown;
@@ -251,11 +252,9 @@ private:
         return shown;
     }
 
-    // A strip more of it below other garments, for whoever is far away: coarse borders must overlap. It lies deeper, so
-    // that nothing comes through.
+    // A strip more of it below other garments, for whoever is far away: coarse borders must overlap.
     Surface _margin(const Surface& whole, const std::vector<std::uint32_t>* corners_of_body = nullptr) const
     {
-        constexpr float DEEPER = 0.014f;
         std::vector<bool> is_border(whole.places.size());
         std::vector<std::uint32_t> strip, kept;
         auto is_in = [&](const std::vector<bool>& hidden, const std::uint32_t* t) {
@@ -271,8 +270,8 @@ private:
         }
         Surface surface = part_of(whole, strip, &kept);
         for (std::size_t i = 0; i < kept.size(); ++i)
-            if (!is_border[kept[i]])
-                surface.places[i] -= surface.normals[i] * DEEPER;
+            if (!is_border[kept[i]] || (corners_of_body && _hidden[(*corners_of_body)[kept[i]]]))
+                surface.places[i] -= surface.normals[i] * BELOW;
         return surface;
     }
 
