@@ -74,6 +74,7 @@ void PlayerForces::_put(Vector3 place)
 void PlayerForces::_teleport(Place place)
 {
     _put(place);
+    player.look_ahead();
     player.head.rotation.x = 0; // who went down looked up at the enemies
     player.movement.stamina.refill();
     player.hands.refill();
