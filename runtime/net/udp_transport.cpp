@@ -278,12 +278,14 @@ bool UdpTransport::Inside::has_room(const NetAddress& from, std::string& refusal
 {
     const std::string household = from.household();
     int all = 0, of_host = 0, refused = 0;
-    Peer* oldest = nullptr; // of those who neither finish nor log in
+    bool has_newcomers = false; // who may not stay
+    Peer* oldest = nullptr;     // of those who neither finish nor log in
     for (Owned<Peer>& peer : peers) {
         refused += !peer->is_gone && !peer->refusal.empty();
         if (peer->is_gone || peer->is_leaving || !peer->refusal.empty())
             continue;
         ++all;
+        has_newcomers = has_newcomers || !peer->is_admitted;
         of_host += peer->address.household() == household;
         bool is_idle = !peer->is_admitted && now - peer->created > (peer->is_up ? 5 : 2);
         if (is_idle && (!oldest || peer->created < oldest->created))
@@ -292,7 +294,7 @@ bool UdpTransport::Inside::has_room(const NetAddress& from, std::string& refusal
     bool is_full = all >= options.most_peers;
     bool is_greedy = of_host >= options.most_peers_per_host && !(options.spares_own_machine && from.is_own_machine());
     refusal = is_greedy ? "household full" : is_full && !oldest ? "full" : "";
-    if (room < 1 || (!refusal.empty() && refused >= REFUSALS_AT_ONCE))
+    if (room < 1 || (!refusal.empty() && (has_newcomers || refused >= REFUSALS_AT_ONCE))) // it asks again soon
         return false;
     if (is_full && refusal.empty())
         drop(*oldest, "displaced");
