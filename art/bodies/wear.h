@@ -34,7 +34,8 @@ public:
             skin = soft_min(soft_min(skin, ellipsoid(q - Vector{0, 1.262, .046}, Vector{.112, .080, .066}), .04),
                 ellipsoid(q - Vector{0, 1.13, -.002}, Vector{.112, .17, .078}), .05);
         double trunk = skin - (lerp(.013, .026, 1 - smooth_step(1.0, 1.14, q.y)) + .004 * smooth_step(.98, .87, q.y))
-            - folds(q.y, q.x * 6, .0030 * smooth_step(1.24, .98, q.y));
+            - folds(
+                q.y + .55 * q.x - .2 * q.z, q.x * 14, .0030 * smooth_step(1.24, .98, q.y)); // they fall from the flanks
         trunk = soft_max(trunk, std::max(.845 - q.y, q.y - 1.485), .010);
         return soft_min(trunk, sleeve, .03);
     }
@@ -257,7 +258,7 @@ private:
 
     static double folds(double along, double around, double deep)
     {
-        return deep
+        return deep * (.62 + .38 * sin(around * 2.3 + along * 19)) // none runs all the way round
             * (sin(along * 75 + 2.2 * sin(around * 1.3 + along * 9)) * .6
                 + sin(along * 131 + 3 * sin(around * 2 + 1)) * .4);
     }

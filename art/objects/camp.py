@@ -8,7 +8,7 @@ from kit import model
 TOWN, OLD = "objects/Stadt/", "objects/zeitreise/"
 
 
-@model(TOWN + "pavillon.glb", tris=(420, 200), seed=1)
+@model(TOWN + "pavillon.glb", tris=(420, 220), seed=1)
 def pavilion(m):
     """Four posts and a pointed roof, 4 m square, open to all sides."""
     h, eaves, top = 2.0, 2.15, 3.25
@@ -21,14 +21,16 @@ def pavilion(m):
         (ax, az), (bx, bz) = corners[k], corners[(k + 1) % 4]
         mx, mz = (ax + bx) * 0.26, (az + bz) * 0.26  # the cloth hangs a little
         a, b, c, d = (ax, eaves, az), (bx, eaves, bz), (0, top, 0), (mx, (eaves + top) / 2 - 0.10, mz)
-        for f in ([0, 1, 3], [1, 2, 3], [2, 0, 3]):
-            m.add([a, b, c, d], [f[::-1], f], "cloth_white", crease=10)
+        for f, tint in (([0, 1, 3], 0.92), ([1, 2, 3], 1.0), ([2, 0, 3], 1.0)):
+            m.add([a, b, c, d], [f[::-1], f], "canvas", crease=10, tint=tint)
+        for foot in (a, (mx * 2, eaves - 0.02, mz * 2)):  # its frame
+            m.rod(np.array(foot) - (0, 0.05, 0), (0, top - 0.14, 0), 0.014, "white_paint", sides=3, caps=False, tint=0.8)
         n = 8 if not m.detail else 1
         for i in range(n):  # scalloped edge
             p = [np.array(a) + (np.array(b) - a) * t / n for t in (i, i + 1)]
             low = [q - (0, 0.26, 0) for q in p]
             middle = (low[0] + low[1]) / 2 - (0, 0.07, 0)
-            m.add([p[0], p[1], low[1], middle, low[0]], [[0, 1, 2, 3, 4], [4, 3, 2, 1, 0]], "cloth_white", tint=0.88)
+            m.add([p[0], p[1], low[1], middle, low[0]], [[0, 1, 2, 3, 4], [4, 3, 2, 1, 0]], "canvas", tint=0.88)
     m.lathe([(0.05, top - 0.04), (0.03, top + 0.10), (0, top + 0.16)], "white_paint", sides=8)
 
 
@@ -56,7 +58,7 @@ def flag(m):
         for i in range(n):
             a = r * (n + 1) + i
             faces += [[a, a + n + 1, a + n + 2, a + 1], [a, a + 1, a + n + 2, a + n + 1]]
-    m.add(pts, faces, "cloth_white", crease=80)
+    m.add(pts, faces, "canvas", crease=80)
 
 
 @model(TOWN + "sandsaecke.glb", tris=(1240, 250), seed=4)

@@ -254,7 +254,7 @@ def tractor(m):
         m.lathe([(0.07, 0), (0.06, 0.03), (0, 0.035)], "glass_lamp", (s * 0.24, 1.22, -1.955), turn=(-90, 0, 0), sides=8, caps=False)
 
 
-@model(TOWN + "laube.glb", tris=(760, 230), seed=73, reach=0.6)
+@model(TOWN + "laube.glb", tris=(1000, 230), seed=73, reach=0.6)
 def garden_hut(m):
     """A hut in an allotment: 3.9 m wide, door and window towards -z below a small porch; the game paints its boards."""
     w, d, eave, ridge, porch = 1.95, 1.45, 2.05, 2.75, 0.75
@@ -270,6 +270,7 @@ def garden_hut(m):
         a = math.radians(slope)
         at = (s * math.cos(a) * run / 2, ridge + 0.05 - math.sin(a) * run / 2, -porch / 2)
         m.box((run, 0.05, 2 * d + porch + 0.4), at, "plain", turn=(0, 0, -s * slope), color=(0.20, 0.21, 0.22))
+        m.box((run, 0.02, 2 * d + porch + 0.38), (at[0], at[1] - 0.03, at[2]), "spruce", turn=(0, 0, -s * slope), skip="+x-x+y+z-z")
         m.box((run, 0.12, 0.03), (at[0], at[1] - 0.04, -d - porch - 0.19), "white_paint", turn=(0, 0, -s * slope))
         m.beam((s * (w - 0.08), 0, -d - porch), (s * (w - 0.08), eave, -d - porch), 0.09, 0.09, "white_paint", skip="-z+z")
     m.box((0.86, 1.88, 0.05), (-0.75, 1.06, -d - 0.02), "green_paint", skip="+z", bevel=0.01)
@@ -281,8 +282,12 @@ def garden_hut(m):
                 m.box((0.40, 0.66, 0.02), (e, 0, -0.045), "glass_dark", skip="+z")
             if not m.detail:
                 m.box((1.0, 0.18, 0.18), (0, -0.52, -0.10), "clay", bevel=0.01)
-                for k in range(7):
-                    m.box((0.09, 0.11, 0.09), (-0.39 + 0.13 * k, -0.39, -0.10), "plain", turn=(0, 30 * k, 10), color=((0.75, 0.16, 0.2), (0.25, 0.40, 0.16))[k % 2])
+                for k in range(5):  # geraniums
+                    at, tall = (-0.38 + 0.19 * k, -0.44, -0.10 - 0.015 * (k % 2)), 0.11 + 0.02 * (k * 2 % 3)
+                    m.lathe([(0.125, 0), (0.11, tall * 0.6), (0, tall)], "plain", at, sides=6, caps=False, color=(0.23, 0.38 + 0.03 * (k % 2), 0.15))
+                    for n in range(3):
+                        x, z = 0.07 * math.sin(2.1 * n + k), 0.07 * math.cos(2.1 * n + k)
+                        m.lathe([(0.035, 0), (0, 0.04)], "plain", (at[0] + x, at[1] + tall * 0.62, at[2] + z), sides=5, caps=False, color=(0.78, 0.17, 0.22))
 
 
 @model(TOWN + "bahnsteig_stufe.glb", tris=(20, 20), seed=74, reach=0.3)

@@ -65,6 +65,7 @@ STUFF = {
     "glass_lamp": ("plain", (0.42, 0.46, 0.49), 0.10),
     "cloth_white": ("cloth", (0.90, 0.88, 0.82), 0.95),
     "blue_cloth": ("cloth", (0.22, 0.34, 0.50), 0.95),
+    "canvas": ("plain", (0.90, 0.88, 0.82), 0.95),  # large cloth, on which a weave would be drawn out to waves
     "paint_plain": ("paint", (1, 1, 1), 0.45),
     "metal_plain": ("metal", (1, 1, 1), 0.5),
     "fur": ("fur", (1, 1, 1), 0.85),

@@ -49,6 +49,50 @@ def lake(r):
     return both(side)
 
 
+@sound("place", file="orte/brunnen", loop=True, heard=1)
+def fountain(r):
+    """Thin jets fall into a full basin: a steady patter with a ring to it, and the overflow gurgling below."""
+
+    def side():
+        drops = scatter(r, 12.0, 900, lambda r: bubble(r, 900, 4200) * r.random())
+        gurgle = scatter(r, 12.0, 9, lambda r: 3 * bubble(r, 180, 420))
+        splash = ring_filter(ring_noise(r, 12.0, -1), (300, -30), (1200, -8), (3200, 0), (7000, -6), (14000, -26))
+        return drops + gurgle * (1 + 0.5 * ring_drift(r, 12.0, 0.5)) + 0.3 * splash * (1 + 0.12 * ring_drift(r, 12.0, 2))
+
+    return both(side)
+
+
+@sound("place", file="orte/lager", loop=True, heard=-2)
+def camp(r):
+    """Tents and flags in a light wind: canvas that flaps, guy ropes that creak, and the flag's line that taps its pole."""
+    d = 26.0
+    t = times(d)
+    gusts = np.clip(1 + 0.8 * ring_drift(r, d, 0.35), 0.1, None)
+
+    def put(into, at, what):
+        into[(at + np.arange(len(what))) % len(t)] += what
+
+    def flap(r):
+        """A fold of cloth that snaps over: soft thump, then the weave's rustle."""
+        length = 0.09 + 0.08 * r.random()
+        cloth = kit.band(kit.noise(r, length, -2), 90, 1600) * kit.bell(length, 0.02, 0.008, 0.04)
+        return cloth + 0.25 * kit.band(kit.noise(r, length), 1500, 6000) * kit.bell(length, 0.03, 0.01, 0.03)
+
+    def side():
+        air = ring_filter(ring_noise(r, d, -3), (80, -20), (250, 0), (900, -8), (3000, -24)) * gusts
+        canvas = scatter(r, d, 7, lambda r: kit.unit(flap(r)) * r.random() ** 2, density=lambda at: gusts[seconds(at)] ** 2 / 4)
+        return 0.5 * air + 1.2 * canvas
+
+    line = np.zeros(len(t))  # one pole, so it is the same for both ears
+    for _ in range(7):  # a few taps each time the wind takes the line
+        at = r.integers(len(t))
+        for k in range(r.integers(2, 6)):
+            tap = modes(0.5, kit.spread(r, [(1130, 0.22, 1), (2710, 0.12, 0.5), (4400, 0.05, 0.25)], 0.004), 0.0008)
+            put(line, at + seconds(k * (0.21 + 0.09 * r.random())), tap * (0.35 + 0.65 * r.random()))
+    cloth = both(side)
+    return cloth + 0.6 * np.std(cloth) / np.std(line) * line[:, None]
+
+
 @sound("place", file="orte/bunker", loop=True, heard=-1)
 def bunker(r):
     """Ventilation, mains hum, water that drips far off, and steel that settles."""

@@ -255,10 +255,12 @@ def cemetery(T, g):
                 if r.random() < 0.8 and gi.contains(q):
                     T.put(r.choice(["grab", "grab", "beet"]), q)
     T.put("kies", LineString([f(0, -hw), f(0, hw)]).buffer(1.8).intersection(gi))
-    T.building(rect(f(-hl * 0.2, -hw * 0.1), ax, 9, 6), 5.2, "kapelle", "Friedhofskapelle")
-    scatter(
-        T, gi, int(g.area / 260), "fried", (2.5, 5.5), ("laub", "nadel", "birke"), T.buildings[-1]["poly"].buffer(6)
-    )
+    small, at = 0.5, f(-hl * 0.2, -hw * 0.1)  # the chapel: the old church in little
+    chapel = rect(at, ax, 17 * small, 7 * small)
+    T.landmarks.append((chapel, at, ax, 17 * small, 7 * small, 9.5 * small, 7 * small, (0.46, 0.24, 0.18)))
+    turn = math.degrees(math.atan2(ax[0], -ax[1])) - 90
+    T.props.append(("model", *at, turn, dict(model="Stadt/kirche_alt.glb", kollision="box", size=small)))
+    scatter(T, gi, int(g.area / 260), "fried", (2.5, 5.5), ("laub", "nadel", "birke"), chapel.buffer(6))
 
 
 def pond(x, z, a, b, key):

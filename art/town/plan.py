@@ -86,6 +86,7 @@ house("Moorzeile", "mehrfamilien", -27.5, -153.3, 350.3, 34, 11.8, 11.6)
 house("Lindenzeile", "mehrfamilien", 45, -115, 98, 32, 11.6, 8.8)
 park(-13, -168.5, 350.3, 11); park(35, -172.5, 352, 9)
 area("weg", -104, -121, -80, -117, -40, -121, 0, -122, 22, -131, curve=True, buf=1.1)
+area("platten", 4.5, -131.5, 10, -134.5, 13, -129.3, 7.4, -126.2); path("weg", 2, 9.5, -128.5, 10.2, -126.6)  # before the bunker
 path("weg", 1.8, -60, -131, -58, -118, -60, -95); path("weg", 1.8, 0, -122, 12, -114, 30, -108, 54, -104)
 path("weg", 1.8, -20, -122, -24, -140)
 area("sand", -52, -115, -38, -113, -36, -104, -50, -106); area("beet", -84, -112, -76, -110, -77, -106, -85, -108)
@@ -227,6 +228,10 @@ def market():
     for i, (s, t, color) in enumerate(((25, 41, "#e8d9b0"), (32, 45, "#b9cfe0"), (49, 42, "#e8d9b0"), (56, 46, "#d9b3a6"))):  # where one eats what the stalls sell
         thing("pavillon", *at(s, t), 33.5, 2.9, color=color, kollision="dach")
         for e in (-.9, .9): thing("gartentisch", *at(s + e, t + .4 * e), 33.5 + 8 * e, .9)
+    for s in range(3, 78, 4): thing("poller", *at(s, 7.6), 0, .3)       # no car gets among the stalls
+    thing("Baum/Tree-01-3.glb", *at(71, 23), 80, 1.6, veg=True); thing("baumscheibe", *at(71, 23), 33.5, 0)
+    for s, t, b in ((71, 19.6, 33.5), (74.2, 23, 303.5), (71, 26.4, 213.5)): thing("parkbank", *at(s, t), b, 1)
+    for s, t in ((67, 19), (75, 19), (75, 27), (67, 27)): thing("kuebel", *at(s, t), 0, .6)
     thing("zeitreise/gebaeude/Stall_Cart_Empty.gltf", *at(20, 33), 60, 1.6); thing("zeitreise/gebaeude/Stall_Cart_Empty.gltf", *at(61, 34), 350, 1.6)
     thing("zeitreise/gebaeude/Prop_Wagon.gltf", *at(15, 58), 80, 2.2); thing("Blumen/Ringelblumen.glb", *at(17.6, 58), 0, .8, veg=True)
     for k in range(4):
@@ -274,15 +279,18 @@ def camps():
         for x, z, b in ((9, -10.6, 185), (12.6, -11, 172), (16, -12.4, 200)): put("zelt", x, z, b, 1.7)
         put("zeitreise/dinge/Lagerfeuer.gltf", 4, 9.6, 0, .8, feuer=True)
         for x, z, b in ((1.8, 9.2, 80), (4.4, 12, 5), (6.3, 9.4, 95)): put("zeitreise/dinge/Heuballen_eckig.gltf", x, z, b, .7)
-        for x, z, b in ((-10, -4, 275), (-9.6, 4.6, 262), (-3.5, 11, 205), (12, 10.5, 170), (27.5, -3, 85)): put("sandsaecke", x, z, b, 1.5)
+        for x, z, b in ((-10, -4, 275), (-9.6, 4.6, 262), (-3.5, 11, 205), (12, 10.5, 170), (27.5, -3, 85)):
+            if name != "Gruen" or x > -5: put("sandsaecke", x, z, b, 1.5)              # west of that camp is a street
 
         LAMPS.extend([(x0 - 6.4, z0 - 9.5, 4.5), (x0 + 18.5, z0 - 9.5, 4.5), (x0 + 9, z0 + 9.5, 4.5)])
-        LAMPS.extend([(x0 + 0.9, z0 - 8.4, 3.2), (x0 + 25.6, z0 + 2.6, 3.2)])  # faces of those who have the first quests
+        LAMPS.extend([(x0 + 2.5, z0 - 8.6, 3.2), (x0 + 25.6, z0 + 2.6, 3.2)])  # faces of those who have the first quests
 
 
 LAMPS = [(-292 + 9 * math.sin(k * math.pi / 2 + .4), -692 - 9 * math.cos(k * math.pi / 2 + .4), 5) for k in range(4)]   # x, z, height: on squares; streets get theirs by themselves
 LAMPS += [(-290 - .834 * s + .551 * t, -622 - .551 * s - .834 * t, 5) for s, t in ((26, 20), (41, 20), (56, 20), (70, 36), (20, 40))]
 market()
+for z in (79.8, 84.2): thing("parkbank", 42, z, 270, 1)                    # before the meeting house, from where one sees who arrives
+for z in (78.2, 82, 93.6): thing("kuebel", 42.2, z, 0, .6)
 camps()
 CTF = [("ctf_garagen", "Garagenhof", 24, -48.5, 4), ("ctf_laden", "Ladenzeile", -172, -33, 5), ("ctf_markt", "Frischmarkt", 100, -31, 5), ("ctf_hof", "Innenhof", -30, -118, 7),
        ("ctf_schule", "Schulhof", 232, -56, 7), ("ctf_kirche", "Kirchplatz", 88, 48, 6)]                # capture points: id, name, x, z, radius

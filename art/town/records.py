@@ -65,10 +65,12 @@ def clean(p, least):
 
 
 def borders(T, o):
-    """The town with the way to the lake, so wide that people go straight there; the trigger runs 35 m inside."""
+    """The town with the way to the lake, and room to go straight there from every camp; the trigger runs 35 m inside."""
     way = next(s["line"] for s in T.streets if s["name"] == "Moorweg")
-    hard = unary_union([T.ort.buffer(60), box(*BAKED_AREAS[0]).buffer(60), way.buffer(95)])
-    hard = hard.buffer(40).buffer(-40).simplify(12)
+    lake = min(way.coords, key=lambda point: point[1])
+    straight = [LineString([camp[:2], lake]).buffer(65) for camp in plan.SPAWN.values()]
+    hard = unary_union([T.ort.buffer(60), box(*BAKED_AREAS[0]).buffer(60), way.buffer(75), *straight])
+    hard = hard.buffer(40).buffer(-40).intersection(box(*plan.WORLD).buffer(-60)).simplify(12)
     T.hard = Polygon(polys(hard)[0].exterior)
     T.trigger = Polygon(polys(hard.buffer(-35).simplify(8))[0].exterior)
     o.area("border_hard", T.hard)
@@ -262,6 +264,10 @@ def sounding_places(T, o):
         c = p.centroid
         pts = [r2(v) for q in list(p.exterior.coords)[:-1] for v in q]
         o.add("area", c.x, c.y, form="vieleck", pts=pts, klang=sound)
+    for x, z in plan.SPAWN.values():
+        o.add("area", x, z, form="kreis", radius=26, klang="orte/lager.ogg")
+    x, z = next((x, z) for name, x, z, _ in plan.GLITTER if name == "brunnen")
+    o.add("area", x, z, form="kreis", radius=16, klang="orte/brunnen.ogg")
     for b in T.buildings:
         if b["id"] == "Kirche":
             c = b["poly"].centroid

@@ -1,8 +1,11 @@
 #include "files/file.h"
 
+#include "base/text.h"
+
 #include <algorithm>
 #include <cerrno>
 #include <cstdio>
+#include <cstring>
 #include <fcntl.h>
 #include <filesystem>
 #include <sys/stat.h>
@@ -23,19 +26,6 @@ bool write_all(int file, std::string_view data)
         data.remove_prefix(static_cast<std::size_t>(written));
     }
     return true;
-}
-
-std::vector<std::string> names_in(const std::string& folder, std::string_view ending, bool folders)
-{
-    std::vector<std::string> names;
-    std::error_code problem;
-    for (fs::directory_iterator i(folder, problem), end; !problem && i != end; i.increment(problem)) {
-        std::string name = i->path().filename().string();
-        if (i->is_directory(problem) == folders && std::string_view(name).ends_with(ending))
-            names.push_back(std::move(name));
-    }
-    std::sort(names.begin(), names.end());
-    return names;
 }
 
 } // namespace
@@ -82,13 +72,12 @@ bool write_file(const std::string& path, std::string_view data, Readers readers)
     int file = open();
     if (file < 0 && errno == ENOENT && make_folder(folder_of(path)))
         file = open();
-    if (file < 0)
-        return false;
     // Some disks report that they are full only when flushing or closing.
-    bool is_written = ::fchmod(file, rights) == 0 && write_all(file, data) && ::fsync(file) == 0;
-    is_written = ::close(file) == 0 && is_written;
+    bool is_written = file >= 0 && ::fchmod(file, rights) == 0 && write_all(file, data) && ::fsync(file) == 0;
+    is_written = (file < 0 || ::close(file) == 0) && is_written;
     if (is_written && ::rename(beside.c_str(), path.c_str()) == 0)
         return true;
+    warn("%s: %s", path, std::strerror(errno)); // a full disk, a folder of somebody else's
     ::unlink(beside.c_str());
     return false;
 }
@@ -165,10 +154,16 @@ bool delete_folder(const std::string& path)
 
 std::vector<std::string> files_in(const std::string& folder, std::string_view ending)
 {
-    return names_in(folder, ending, false);
+    std::vector<std::string> names;
+    std::error_code problem;
+    for (fs::directory_iterator i(folder, problem), end; !problem && i != end; i.increment(problem)) {
+        std::string name = i->path().filename().string();
+        if (!i->is_directory(problem) && std::string_view(name).ends_with(ending))
+            names.push_back(std::move(name));
+    }
+    std::sort(names.begin(), names.end());
+    return names;
 }
-
-std::vector<std::string> folders_in(const std::string& folder) { return names_in(folder, "", true); }
 
 std::string absolute_path(const std::string& path)
 {

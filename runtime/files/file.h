@@ -30,7 +30,6 @@ bool delete_folder(const std::string& path); // with all that is in it
 
 // Names without the folder, sorted by character code. An ending such as ".cfg" chooses among the files.
 std::vector<std::string> files_in(const std::string& folder, std::string_view ending = "");
-std::vector<std::string> folders_in(const std::string& folder);
 
 std::string absolute_path(const std::string& path);
 std::string file_name(std::string_view path); // "Anna.json" of "konten/Anna.json"

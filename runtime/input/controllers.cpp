@@ -79,12 +79,3 @@ double Controllers::axis(int pad, int axis) const
         : SDL_JoystickGetAxis(device->joystick, axis);
     return std::max(value / 32767.0, -1.0);
 }
-
-bool Controllers::button(int pad, int button) const
-{
-    const Device* device = _device(pad);
-    return device
-        && (device->controller
-                ? SDL_GameControllerGetButton(device->controller, static_cast<SDL_GameControllerButton>(button))
-                : SDL_JoystickGetButton(device->joystick, button));
-}

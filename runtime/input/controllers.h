@@ -19,7 +19,6 @@ public:
 
     const std::vector<Pad>& pads() const { return _pads; }
     double axis(int pad, int axis) const; // as the device reports it
-    bool button(int pad, int button) const;
 
     bool open(int index); // as SDL counts them; the new one is the last of the pads. False: unusable, or there already
     void close(int pad);

@@ -314,7 +314,6 @@ void Input::_tell_of_pad(const Pad& pad, bool came)
 
 const std::vector<Pad>& Input::pads() const { return _state->controllers.pads(); }
 double Input::pad_axis(int pad, int axis) const { return _state->controllers.axis(pad, axis); }
-bool Input::pad_button(int pad, int button) const { return _state->controllers.button(pad, button); }
 void Input::add_pad_mapping(const std::string& line) { SDL_GameControllerAddMapping(line.c_str()); }
 
 void Input::on_pads_change(Node& listener, Function<void(const Pad&, bool)> call)

@@ -48,8 +48,7 @@ public:
 
     // --- Controllers
     const std::vector<Pad>& pads() const;
-    double pad_axis(int pad, int axis) const; // as the device reports it
-    bool pad_button(int pad, int button) const;
+    double pad_axis(int pad, int axis) const;      // as the device reports it
     void add_pad_mapping(const std::string& line); // in the usual format of such lists
     void on_pads_change(Node& listener, Function<void(const Pad& pad, bool came)> call);
 

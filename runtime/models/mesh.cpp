@@ -118,17 +118,10 @@ Box3 Surface::bounds() const
 
 void Mesh::pack()
 {
-    keeps_arrays = false;
-    std::vector<PackedSurface> all(surfaces.begin(), surfaces.end());
-    drop_arrays();
-    packed = std::move(all);
-}
-
-void Mesh::drop_arrays()
-{
     bounds(); // measured while there is something to measure
-    packed = {};
+    packed.clear();
     for (Surface& surface : surfaces) {
+        packed.emplace_back(PackedSurface(surface));
         Surface empty;
         empty.material = std::move(surface.material);
         surface = std::move(empty);
@@ -157,7 +150,7 @@ int Mesh::triangles() const
     std::size_t count = 0;
     for (const Surface& surface : surfaces)
         count += surface.indices.size() / 3;
-    for (const PackedSurface& surface : packed)
-        count += static_cast<std::size_t>(surface.index_count) / 3;
+    for (const SqueezedSurface& surface : packed)
+        count += static_cast<std::size_t>(surface.triangles());
     return static_cast<int>(count);
 }

@@ -49,14 +49,10 @@ public:
     };
     std::vector<Far> far_versions; // nearest first
 
-    // Most are read again: clothing is cut from models, maps are merged from them. Else the arrays go as soon as they
-    // are on the graphics chip, and only the bounds and materials stay.
-    bool keeps_arrays = true;
-    void drop_arrays();
-
-    // For what may wait long until it is seen: the arrays go at once and leave what the chip will take.
+    // Most are read again: clothing is cut from models, maps are merged from them. Of all others this leaves only what
+    // the graphics chip takes, bounds and materials.
     void pack();
-    std::vector<PackedSurface> packed; // none or one a surface
+    std::vector<SqueezedSurface> packed; // none or one a surface
 
     // After any change to the arrays above. Meshes that change often are fine, a thousand triangles take microseconds.
     void changed();

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <meshoptimizer.h>
 
 namespace {
 
@@ -88,4 +89,36 @@ PackedSurface::PackedSurface(const Surface& surface)
         extra.insert(extra.end(), surface.extra[1].begin(), surface.extra[1].end());
         extra.resize(count * 2);
     }
+}
+
+SqueezedSurface::SqueezedSurface(PackedSurface surface)
+    : _surface(std::move(surface)), _corner_count(_surface.corners.size() / _surface.corner_size())
+{
+    const std::size_t size = _surface.corner_size(), count = static_cast<std::size_t>(_surface.index_count);
+    std::vector<unsigned char> out(meshopt_encodeVertexBufferBound(_corner_count, size));
+    out.resize(meshopt_encodeVertexBuffer(out.data(), out.size(), _surface.corners.data(), _corner_count, size));
+    _surface.corners.assign(out.begin(), out.end());
+    _surface.corners.shrink_to_fit();
+
+    out.resize(meshopt_encodeIndexBufferBound(count, _corner_count));
+    const auto encode = [&](const auto* indices) {
+        return meshopt_encodeIndexBuffer(out.data(), out.size(), indices, count);
+    };
+    out.resize(_surface.has_short_indices ? encode(reinterpret_cast<const std::uint16_t*>(_surface.indices.data()))
+                                          : encode(reinterpret_cast<const std::uint32_t*>(_surface.indices.data())));
+    _surface.indices.assign(out.begin(), out.end());
+    _surface.indices.shrink_to_fit();
+}
+
+PackedSurface SqueezedSurface::opened() const
+{
+    PackedSurface out = _surface;
+    const std::size_t count = static_cast<std::size_t>(out.index_count), index_size = out.has_short_indices ? 2 : 4;
+    out.corners.resize(_corner_count * out.corner_size());
+    out.indices.resize(count * index_size);
+    meshopt_decodeVertexBuffer(
+        out.corners.data(), _corner_count, out.corner_size(), _surface.corners.data(), _surface.corners.size());
+    meshopt_decodeIndexBuffer(
+        out.indices.data(), count, index_size, _surface.indices.data(), _surface.indices.size());
+    return out;
 }

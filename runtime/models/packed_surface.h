@@ -33,3 +33,15 @@ struct PackedSurface {
 
     std::size_t corner_size() const { return has_texture_places ? sizeof(TexturedCorner) : sizeof(Corner); }
 };
+
+// The same in two fifths of the memory, for as long as nobody sees it: most of a town.
+class SqueezedSurface {
+public:
+    explicit SqueezedSurface(PackedSurface surface);
+    PackedSurface opened() const; // a gigabyte a second; faces may begin with another one of their corners
+    int triangles() const { return _surface.index_count / 3; }
+
+private:
+    PackedSurface _surface; // but for its corners and indices
+    std::size_t _corner_count;
+};

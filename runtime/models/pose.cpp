@@ -6,16 +6,6 @@
 
 Pose::Pose(Shared<const Rig> rig) : _rig(std::move(rig)) { reset(); }
 
-int Pose::add_bone(std::string name, int parent, const BonePlace& rest)
-{
-    Shared<Rig> own = share<Rig>(*_rig);
-    const int bone = own->add(std::move(name), parent, rest);
-    _rig = own;
-    _local.push_back(rest);
-    _whole.resize(_local.size());
-    return bone;
-}
-
 void Pose::reset()
 {
     _local.resize(_rig->size());

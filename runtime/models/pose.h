@@ -10,8 +10,7 @@ public:
 
     const Rig& rig() const { return *_rig; }
     const Shared<const Rig>& shared_rig() const { return _rig; }
-    int add_bone(std::string name, int parent, const BonePlace& rest); // for this figure alone
-    void reset();                                                      // as at rest
+    void reset(); // as at rest
 
     // Seen from the parent.
     const BonePlace& local(int bone) const { return _local[bone]; }

@@ -29,7 +29,6 @@ void Skeleton::update(double seconds)
     for (Node& child : children())
         if (auto* holder = dynamic_cast<BoneHolder*>(&child))
             holder->set_local(pose[holder->bone].transform());
-    ++_pose_number;
     posed();
 }
 

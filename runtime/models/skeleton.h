@@ -20,7 +20,6 @@ public:
 
     // One row a bind of the skin: from the mesh at rest to where the bones carry it, seen from this node.
     void fill(const Shared<const Skin>& skin, std::vector<Transform>& rows);
-    int pose_number() const { return _pose_number; } // another one: the pose has changed
 
     void update(double seconds); // what frame() does, for pictures of one moment
 
@@ -38,7 +37,6 @@ private:
     };
     std::vector<Owned<Change>> _changes;
     std::vector<Binding> _bindings;
-    int _pose_number = 0;
 };
 
 // Follows a bone: for what is held or worn and doesn't bend. Child of the skeleton.

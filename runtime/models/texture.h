@@ -24,6 +24,7 @@ public:
     void read_ahead() const;      // for a worker: whoever needs the pixels next finds them ready
     const std::string& path() const { return _path; } // of its file, as it was asked for; empty when made at run time
     bool has_pixels() const { return !_reading || _is_read; }
+    void drop_pixels() { _pixels = {}; }
     Pixels read() const; // from its file, without keeping them: once on the chip most are never asked for again
 
     // One channel of whole reals instead of pixels, for tables that a shader reads: heights, masks.
@@ -39,6 +40,7 @@ public:
     bool has_mipmaps = true;
     bool is_upside_down = false; // as the pictures of off-screen views are
     bool is_rich = false;        // finer than a small picture shows: software renderers take half of it
+    bool is_only_shown = false;  // its pixels go as soon as they are on the chip
     bool has_normals = false;    // its third channel follows from the others; files say so by "_n"
     bool is_cut_out = false;     // smaller levels keep the share of solid pixels, so that far crowns don't thin out
 

@@ -23,7 +23,7 @@ public:
 
     // Numbers of the items, leaf after leaf.
     const std::vector<int>& numbers() const { return _numbers; }
-    void forget_numbers() { _numbers = {}; }
+    void forget_numbers() { _numbers = std::vector<int>(); } // {} would keep the memory
     // Lets the owner of the items store them in blocks: at(first, count) answers with what the leaf shall say instead.
     template<class At>
     void renumber_leaves(At at)

@@ -114,9 +114,7 @@ private:
         if (is_floor) {
             _met_floor = true;
             _body._floor_normal = plane;
-        } else if (plane.y <= -FLOOR) {
-            _body._is_on_ceiling = true;
-        } else {
+        } else if (plane.y > -FLOOR) { // else a ceiling
             _body._is_on_wall = true;
             if (plane.y > 0) { // too steep: a wall for the run-up, else a jump carries up any slope
                 const Vector3 wall = normalized(plane.flat());
@@ -201,7 +199,7 @@ CapsuleBody::CapsuleBody(std::string name, int layers, int mask) : PhysicsBody(s
 void CapsuleBody::move(double seconds)
 {
     _contacts.clear();
-    _is_on_wall = _is_on_ceiling = false;
+    _is_on_wall = false;
     if (!velocity.is_finite() || !position.is_finite()) {
         velocity = {};
         return;

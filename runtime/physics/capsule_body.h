@@ -26,8 +26,6 @@ public:
 
     bool is_on_floor() const { return _is_on_floor; } // up to 45 degrees
     bool is_on_wall() const { return _is_on_wall; }
-    bool is_on_ceiling() const { return _is_on_ceiling; }
-    Vector3 floor_normal() const { return _floor_normal; }
     struct Contact {
         PhysicsBody* body;
         Vector3 point, normal;
@@ -40,5 +38,5 @@ private:
     class Move;
     std::vector<Contact> _contacts;
     Vector3 _floor_normal = UP;
-    bool _is_on_floor = false, _is_on_wall = false, _is_on_ceiling = false;
+    bool _is_on_floor = false, _is_on_wall = false;
 };

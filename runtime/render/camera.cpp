@@ -41,11 +41,4 @@ Vector2 Camera::project(Vector3 point, Vector2 size) const
     return {size.x / 2 + seen.x / depth * scale, size.y / 2 - seen.y / depth * scale};
 }
 
-Vector3 Camera::direction_through(Vector2 pixel, Vector2 size) const
-{
-    double scale = half_height(*this) * 2 / std::max(size.y, 1.0);
-    Vector3 seen{float((pixel.x - size.x / 2) * scale), float((size.y / 2 - pixel.y) * scale), -1};
-    return normalized(world().turned(seen));
-}
-
 bool Camera::is_behind(Vector3 point) const { return to_local(point).z >= 0; }

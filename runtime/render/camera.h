@@ -27,7 +27,6 @@ public:
 
     // For a picture of that many pixels; y runs down.
     Vector2 project(Vector3 point, Vector2 picture_size) const;
-    Vector3 direction_through(Vector2 pixel, Vector2 picture_size) const;
     bool is_behind(Vector3 point) const;
 };
 

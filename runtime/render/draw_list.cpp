@@ -43,6 +43,11 @@ void SceneList::gather(Tree& tree, const OffscreenView* view)
     }
 }
 
+bool DrawList::Eye::shows(const Box3& box) const
+{
+    return !outlook || (is_shadow ? outlook->shows_shadow(box, to_sun) : outlook->shows(box));
+}
+
 void DrawList::choose(const SceneList& scene)
 {
     for (const Placed& thing : scene.all())
@@ -65,7 +70,7 @@ void DrawList::choose(const Placed& thing)
         if (size.x + size.z < 6 && (distance > eye.small_to || distance < eye.small_from))
             return;
     }
-    if (eye.outlook && !eye.outlook->shows(thing.box))
+    if (!eye.shows(thing.box))
         return;
     Placed placed = thing;
     placed.distance = distance;

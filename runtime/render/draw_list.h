@@ -51,7 +51,9 @@ public:
         bool is_shadow = false;
         float farthest = 0;                 // 0: without limit
         float small_from = 0, small_to = 0; // shadow maps: small things at other distances are in another one
-        const Outlook* outlook = nullptr;   // leaves out what it doesn't show
+        const Outlook* outlook = nullptr;   // leaves out what it doesn't show, in shadow maps whose shadow
+        Vector3 to_sun;
+        bool shows(const Box3& box) const;
     };
     struct Draw {
         const GpuSurface* surface;

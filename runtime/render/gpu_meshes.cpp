@@ -28,6 +28,7 @@ void attribute(unsigned place, int size, unsigned type, bool is_share, std::size
 struct GpuMeshes::Entry {
     Shared<Mesh> mesh;
     int version = -1;
+    double used = 0; // when last, in seconds
     std::vector<GpuSurface> surfaces;
 };
 
@@ -43,41 +44,40 @@ GpuMeshes::~GpuMeshes()
         _free(entry);
 }
 
-void GpuMeshes::_free(Entry& entry)
+void GpuMeshes::_free(const Entry& entry)
 {
-    for (GpuSurface& surface : entry.surfaces) {
+    for (const GpuSurface& surface : entry.surfaces) {
         glDeleteVertexArrays(1, &surface.vertex_array);
-        for (unsigned* buffer : {&surface.corners, &surface.joints, &surface.extra, &surface.indices})
-            if (*buffer)
-                glDeleteBuffers(1, buffer);
+        for (unsigned buffer : {surface.corners, surface.joints, surface.extra, surface.indices})
+            if (buffer)
+                glDeleteBuffers(1, &buffer);
     }
-    entry.surfaces.clear();
 }
 
 void GpuMeshes::forget_unused()
 {
-    for (auto i = _store->meshes.begin(); i != _store->meshes.end();)
-        if (i->second.mesh.holders() > 1) {
-            ++i;
-        } else {
-            _free(i->second);
-            i = _store->meshes.erase(i);
-        }
+    constexpr double KEPT = 30; // seconds
+    std::erase_if(_store->meshes, [&](const auto& entry) {
+        const bool is_old = entry.second.mesh.holders() == 1 || entry.second.used < _now - KEPT;
+        if (is_old)
+            _free(entry.second);
+        return is_old;
+    });
 }
 
 const std::vector<GpuSurface>& GpuMeshes::surfaces(const Shared<Mesh>& mesh)
 {
     Entry& entry = _store->meshes[mesh.get()];
+    entry.used = _now;
     if (entry.version != mesh->version()) {
         _free(entry);
+        entry.surfaces.clear();
         entry.mesh = mesh;
         entry.version = mesh->version();
-        for (const PackedSurface& surface : mesh->packed)
-            entry.surfaces.push_back(_send(surface));
+        for (const SqueezedSurface& surface : mesh->packed)
+            entry.surfaces.push_back(_send(surface.opened()));
         for (std::size_t i = mesh->packed.size(); i < mesh->surfaces.size(); ++i)
             entry.surfaces.push_back(_send(PackedSurface(mesh->surfaces[i])));
-        if (!mesh->keeps_arrays)
-            mesh->drop_arrays();
     }
     return entry.surfaces;
 }

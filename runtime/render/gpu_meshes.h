@@ -15,14 +15,14 @@ struct GpuSurface {
     unsigned vertex_array = 0, corners = 0, joints = 0, extra = 0, indices = 0, index_kind = 0;
     int index_count = 0, influences = 0;
     bool has_extra = false;
-    long long instances_at = -1; // where its instance attributes point
 };
 
-// Sends meshes when they are first drawn or have changed, and frees what nobody else holds any more.
+// Sends meshes when they are drawn or have changed, and frees what wasn't seen for a while.
 class GpuMeshes {
 public:
     explicit GpuMeshes(unsigned instance_buffer);
     ~GpuMeshes();
+    void begin_picture(double seconds) { _now = seconds; }
     const std::vector<GpuSurface>& surfaces(const Shared<Mesh>& mesh);
     void forget_unused();
 
@@ -30,9 +30,10 @@ private:
     struct Entry;
     struct Store;
     GpuSurface _send(const PackedSurface& surface) const;
-    static void _free(Entry& entry);
+    static void _free(const Entry& entry);
     Owned<Store> _store;
     unsigned _instance_buffer;
+    double _now = 0;
 };
 
 // Lets the vertex array that is bound read its instances from there on.

@@ -1,7 +1,8 @@
 #include "render/gpu_textures.h"
 
+#include "base/side_by_side.h"
+
 #include <algorithm>
-#include <atomic>
 #include <cmath>
 #include <cstdint>
 #include <epoxy/gl.h>
@@ -15,11 +16,21 @@ struct GpuTextures::Entry {
     bool is_foreign = false;
 };
 
+// A picture on its way to the chip.
+struct GpuTextures::Job {
+    Shared<Texture> texture;
+    Pixels own; // of a file that nobody else has read
+    std::vector<Pixels> levels;
+    std::vector<unsigned char> few; // the first channels, when the others follow from them: the night sky is large
+    int channels = 4, width = 1, height = 1;
+
+    void make_ready(bool is_software); // in any thread
+};
+
 struct GpuTextures::Store {
     std::unordered_map<const Texture*, Entry> textures;
     struct Ahead {
-        Shared<Texture> texture;
-        Pixels pixels;
+        Job job;
         std::thread reader;
         void wait()
         {
@@ -42,13 +53,13 @@ double solid_share(const Pixels& picture, float factor)
 }
 
 // Averaging thins out leaves and grilles: each level's alpha is raised until as much of it is solid as at full size.
-std::vector<Pixels> cut_out_levels(const Pixels& picture)
+std::vector<Pixels> cut_out_levels(Pixels picture)
 {
-    std::vector<Pixels> levels{picture};
     const double wanted = solid_share(picture, 1);
-    Pixels smaller = picture;
-    while (smaller.width > 1 || smaller.height > 1) {
-        smaller = smaller.halved();
+    Pixels smaller = picture.halved();
+    std::vector<Pixels> levels;
+    levels.push_back(std::move(picture));
+    for (; levels.back().width > 1 || levels.back().height > 1; smaller = smaller.halved()) {
         Pixels level = smaller;
         float low = 0.2f, high = 8;
         for (int i = 0; i < 14; ++i) {
@@ -120,23 +131,20 @@ bool is_grey(const Pixels& picture)
     return true;
 }
 
-void send_first_channels(std::size_t count, const Pixels& picture)
+std::vector<unsigned char> first_channels(int count, const Pixels& picture)
 {
-    std::vector<unsigned char> values(picture.rgba.size() / 4 * count);
+    const std::size_t wide = static_cast<std::size_t>(count);
+    std::vector<unsigned char> values(picture.rgba.size() / 4 * wide);
     for (std::size_t i = 0; i < values.size(); ++i)
-        values[i] = picture.rgba[i / count * 4 + i % count];
-    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-    glTexImage2D(GL_TEXTURE_2D, 0, count == 1 ? GL_R8 : GL_RG8, picture.width, picture.height, 0,
-        count == 1 ? GL_RED : GL_RG, GL_UNSIGNED_BYTE, values.data());
+        values[i] = picture.rgba[i / wide * 4 + i % wide];
+    return values;
 }
 
-// The night sky, which is large, takes a quarter of the memory like this.
-void send_grey(const Pixels& picture)
+void show_as_grey()
 {
     const int channels[] = {GL_RED, GL_RED, GL_RED, GL_ONE};
     for (int i = 0; i < 4; ++i)
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_R + static_cast<unsigned>(i), channels[i]);
-    send_first_channels(1, picture);
 }
 
 void send_level(int level, const Pixels& pixels, int format = GL_RGBA8)
@@ -147,6 +155,27 @@ void send_level(int level, const Pixels& pixels, int format = GL_RGBA8)
 }
 
 } // namespace
+
+void GpuTextures::Job::make_ready(bool is_software)
+{
+    if (own.is_empty() && !texture->has_pixels())
+        own = texture->read();
+    if (is_software && texture->is_rich && own.width > 1024)
+        own = own.halved();
+    const Pixels& all = own.is_empty() ? texture->pixels() : own;
+    if (all.is_empty())
+        return;
+    width = all.width;
+    height = all.height;
+    if (texture->is_cut_out && texture->has_mipmaps) {
+        levels = cut_out_levels(all);
+        own = {};
+    } else if (texture->has_normals || (!own.is_empty() && is_grey(own))) {
+        channels = texture->has_normals ? 2 : 1;
+        few = first_channels(channels, all);
+        own = {};
+    }
+}
 
 GpuTextures::GpuTextures() : _store(make<Store>())
 {
@@ -186,19 +215,12 @@ void GpuTextures::read_ahead(const Shared<Texture>& texture)
     if (ahead)
         return;
     ahead = make<Store::Ahead>();
-    ahead->texture = texture;
-    ahead->reader = std::thread([to = ahead.get()] { to->pixels = to->texture->read(); });
+    ahead->job.texture = texture;
+    ahead->reader = std::thread([job = &ahead->job, is_software = is_software] { job->make_ready(is_software); });
 }
 
 void GpuTextures::prepare(const std::vector<const Shared<Texture>*>& textures)
 {
-    struct Job {
-        Shared<Texture> texture;
-        Pixels own; // of a file that nobody else has read
-        std::vector<Pixels> levels;
-        bool is_grey = false;
-        const Pixels& pixels() const { return own.is_empty() ? texture->pixels() : own; }
-    };
     std::vector<Job> jobs;
     for (const Shared<Texture>* texture : textures) {
         const auto known = _store->textures.find(texture->get());
@@ -206,50 +228,35 @@ void GpuTextures::prepare(const std::vector<const Shared<Texture>*>& textures)
         const bool is_listed
             = std::any_of(jobs.begin(), jobs.end(), [&](const Job& job) { return job.texture == *texture; });
         if (!is_old && !is_listed && !(known != _store->textures.end() && known->second.is_foreign))
-            jobs.push_back({*texture, {}, {}, false});
+            jobs.emplace_back().texture = *texture;
     }
     if (jobs.empty())
         return;
-    for (Job& job : jobs)
-        if (auto ahead = _store->ahead.find(job.texture.get()); ahead != _store->ahead.end()) {
+    side_by_side(jobs.size(), 1, [&](std::size_t i) {
+        if (const auto ahead = _store->ahead.find(jobs[i].texture.get()); ahead != _store->ahead.end()) {
             ahead->second->wait();
-            job.own = std::move(ahead->second->pixels);
-            _store->ahead.erase(ahead);
+            jobs[i] = std::move(ahead->second->job);
+        } else {
+            jobs[i].make_ready(is_software);
         }
-    std::atomic<std::size_t> next = 0;
-    auto work = [&] {
-        for (std::size_t i; (i = next++) < jobs.size();) {
-            Job& job = jobs[i];
-            if (job.own.is_empty() && !job.texture->has_pixels())
-                job.own = job.texture->read();
-            if (is_software && job.texture->is_rich && job.own.width > 1024)
-                job.own = job.own.halved();
-            job.is_grey = !job.own.is_empty() && is_grey(job.own);
-            if (job.texture->is_cut_out && job.texture->has_mipmaps && !job.pixels().is_empty())
-                job.levels = cut_out_levels(job.pixels());
-        }
-    };
-    std::vector<std::thread> helpers;
-    for (std::size_t i = 1; i < std::min<std::size_t>(jobs.size(), std::thread::hardware_concurrency()); ++i)
-        helpers.emplace_back(work);
-    work();
-    for (std::thread& helper : helpers)
-        helper.join();
+    });
     for (Job& job : jobs) {
         Entry& entry = _store->textures[job.texture.get()];
-        const Texture& texture = *job.texture;
         if (!entry.id)
             glGenTextures(1, &entry.id);
         entry.texture = job.texture;
-        entry.version = texture.version();
-        _send(texture, entry.id, job.pixels(), job.levels, job.is_grey);
-        job.own = {};
+        entry.version = job.texture->version();
+        _send(job, entry.id);
+        if (job.texture->is_only_shown)
+            job.texture->drop_pixels();
+        _store->ahead.erase(job.texture.get());
+        job = {};
     }
 }
 
-void GpuTextures::_send(
-    const Texture& texture, unsigned id, const Pixels& pixels, const std::vector<Pixels>& levels, bool is_grey) const
+void GpuTextures::_send(const Job& job, unsigned id) const
 {
+    const Texture& texture = *job.texture;
     glActiveTexture(GL_TEXTURE0);
     glBindTexture(GL_TEXTURE_2D, id);
     const Texture::Table& table = texture.table();
@@ -270,19 +277,23 @@ void GpuTextures::_send(
     }
     if (has_mipmaps && !is_software && epoxy_has_gl_extension("GL_EXT_texture_filter_anisotropic"))
         glTexParameterf(GL_TEXTURE_2D, GL_TEXTURE_MAX_ANISOTROPY_EXT, 4);
-    if (!levels.empty()) {
-        for (std::size_t i = 0; i < levels.size(); ++i)
-            send_level(static_cast<int>(i), levels[i]);
+    if (!job.levels.empty()) {
+        for (std::size_t i = 0; i < job.levels.size(); ++i)
+            send_level(static_cast<int>(i), job.levels[i]);
         return;
     }
-    // Pictures of the whole map: their pixels are so large that nobody sees the coarser colours.
-    const bool is_wide = is_software && !texture.path().empty() && pixels.width > 2000 && !texture.is_cut_out;
-    if (texture.has_normals && !pixels.is_empty())
-        send_first_channels(2, pixels);
-    else if (is_grey)
-        send_grey(pixels);
-    else
+    if (job.channels < 4) {
+        if (job.channels == 1)
+            show_as_grey();
+        glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+        glTexImage2D(GL_TEXTURE_2D, 0, job.channels == 1 ? GL_R8 : GL_RG8, job.width, job.height, 0,
+            job.channels == 1 ? GL_RED : GL_RG, GL_UNSIGNED_BYTE, job.few.data());
+    } else {
+        // Pictures of the whole map: their pixels are so large that nobody sees the coarser colours.
+        const bool is_wide = is_software && !texture.path().empty() && job.width > 2000 && !texture.is_cut_out;
+        const Pixels& pixels = job.own.is_empty() ? texture.pixels() : job.own;
         send_level(0, pixels.is_empty() ? Pixels(1, 1, WHITE) : pixels, is_wide ? GL_RGB565 : GL_RGBA8);
+    }
     if (has_mipmaps)
         glGenerateMipmap(GL_TEXTURE_2D);
 }

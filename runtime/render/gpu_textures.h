@@ -20,9 +20,9 @@ public:
 
 private:
     struct Entry;
+    struct Job;
     struct Store;
-    void _send(const Texture& texture, unsigned id, const Pixels& pixels, const std::vector<Pixels>& levels,
-        bool is_grey) const;
+    void _send(const Job& job, unsigned id) const;
     Owned<Store> _store;
     unsigned _white = 0, _noise = 0;
 };

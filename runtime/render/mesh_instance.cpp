@@ -2,7 +2,6 @@
 
 #include "math/scalar.h"
 #include "render/draw_list.h"
-#include "render/outlook.h"
 
 #include <algorithm>
 
@@ -110,7 +109,7 @@ void InstancedMesh::show(DrawList& list, const Placed& placed)
         if (to > 0 && distance - radius * size > to)
             continue;
         const Vector3 reach = Vector3{1, 1, 1} * (radius * size);
-        if (list.eye.outlook && !list.eye.outlook->shows({at - reach, at + reach}))
+        if (!list.eye.shows({at - reach, at + reach}))
             continue;
         copies.push_back({distance, &version_for(mesh, distance, size, list.eye.is_shadow), i});
     }

@@ -22,13 +22,11 @@ public:
     // shader, so all figures may share meshes and materials. At most 256 binds.
     Handle<Skeleton> skeleton; // nothing: as it was modelled
     Shared<const Skin> skin;
-    bool was_seen() const { return _was_seen; } // in the last picture; nobody needs to pose what wasn't
 
 private:
     Box3 box() const override;
     const Node3D& stands_with() const override;
     void show(DrawList& list, const Placed& placed) override;
-    bool _was_seen = true;
 };
 
 // Many copies of one mesh in one draw: trees, bulbs, fence boards. The renderer leaves out the copies that aren't in

@@ -20,9 +20,8 @@ public:
     Handle<Camera> camera;
     bool has_own_world = true;
     enum Update { NEVER, ONCE, ALWAYS };
-    Update update = ALWAYS;      // ONCE becomes NEVER when the picture is drawn
-    bool is_transparent = false; // where nothing stands
-    int fineness = 1;            // 2: drawn twice as large and shrunk, which smooths all edges
+    Update update = ALWAYS; // ONCE becomes NEVER when the picture is drawn
+    int fineness = 1;       // 2: drawn twice as large and shrunk, which smooths all edges
 
     const Shared<Texture>& picture() const { return _picture; } // its pixels live on the graphics chip
     unsigned chip_texture = 0; // for the interface, which draws after the world; 0 before the first picture

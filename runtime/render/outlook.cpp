@@ -1,7 +1,6 @@
 #include "render/outlook.h"
 
 #include "math/scalar.h"
-#include "render/matrix4.h"
 #include "scene/tree.h"
 
 #include <algorithm>
@@ -66,6 +65,7 @@ HidingWalls::HidingWalls(std::vector<Wall> walls) : Node("Sichtschutz"), _walls(
 void Outlook::gather(Tree& tree, Vector3 eye, const Frustum& sight, float pixel)
 {
     _eye = eye;
+    _sight = sight;
     _pixel = pixel;
     _foot = NOTHING;
     _rises.assign(std::size_t(DIRECTIONS) * RINGS, NOTHING);
@@ -129,4 +129,16 @@ bool Outlook::shows(const Box3& box) const
         if (rises[std::size_t(i + DIRECTIONS) % DIRECTIONS] < top)
             return true;
     return false;
+}
+
+bool Outlook::shows_shadow(const Box3& box, Vector3 to_sun) const
+{
+    if (_foot == NOTHING || to_sun.y <= 0) // who knows how deep it falls
+        return true;
+    Box3 shadow = box;
+    const float fall = std::max(box.high.y - _foot, 0.f) / to_sun.y;
+    shadow.add(box.low - to_sun * fall);
+    shadow.add(box.high - to_sun * fall);
+    shadow.low.y = std::max(shadow.low.y, std::min(box.low.y, _foot));
+    return _sight.sees(shadow.grown(1 + 0.15f * shadow.distance(_eye))) && shows(shadow.grown(0.5f));
 }

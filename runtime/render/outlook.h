@@ -1,10 +1,10 @@
 #pragma once
 
 #include "math/box3.h"
+#include "render/matrix4.h"
 #include "scene/group.h"
 #include "scene/node.h"
 
-class Frustum;
 class Tree;
 
 // Upright walls that nothing is seen through. They stand on the ground; who looks at one's front has `from` on the
@@ -33,11 +33,14 @@ class Outlook {
 public:
     void gather(Tree& tree, Vector3 eye, const Frustum& sight, float pixel); // the size of one, a metre away
     bool shows(const Box3& box) const;
+    bool shows_shadow(
+        const Box3& box, Vector3 to_sun) const; // also some frames later, when the eye has turned a little
 
 private:
     void _add(const HidingWalls::Wall& wall);
 
     Vector3 _eye;
+    Frustum _sight;
     float _pixel = 0;
     float _foot = 0; // of the highest wall; what lies deeper may be seen through a hole in the ground
     // How steeply one must look up to see over the walls, for each direction in rings round the eye.

@@ -17,13 +17,6 @@ Particles::Particles(std::string name, int amount, double lifetime)
     shadow = NONE;
 }
 
-void Particles::restart()
-{
-    _particles.clear();
-    _clock = 0;
-    _has_started = false;
-}
-
 int Particles::living() const
 {
     int count = 0;

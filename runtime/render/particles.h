@@ -72,7 +72,6 @@ public:
     Vector2 plate{0.1, 0.1};         // of size 1
     Shared<Mesh> mesh;               // v_numbers: age from 0 to 1, a random share, its number
 
-    void restart(); // forgets the living ones
     int living() const;
     bool is_over() const { return is_one_shot && _clock >= lifetime && !living(); }
     void advance(double seconds);

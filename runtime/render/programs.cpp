@@ -185,7 +185,7 @@ bool stays_rough(const SurfaceHook* hook, const PassStyle& pass)
     return !mentions(text, "s.rough") || (pass.is_dry && mentions(text, "weather_wet()"));
 }
 
-std::array<Switch, 39> switches_of(const Material& m, const PassStyle& pass, const MeshStyle& mesh)
+std::array<Switch, 40> switches_of(const Material& m, const PassStyle& pass, const MeshStyle& mesh)
 {
     const SurfaceHook* hook = m.hook;
     const bool depth = pass.is_depth_only;
@@ -203,7 +203,7 @@ std::array<Switch, 39> switches_of(const Material& m, const PassStyle& pass, con
         {"LAMP_SHADOWS", pass.has_lamp_shadows && !depth && !m.is_unshaded && m.receives_shadows, true},
         {"CORNER_LIGHT", is_lit_by_corner(m, pass), true},
         // Of the sky it mirrors less than a screen can show.
-        {"MATTE", m.roughness >= 0.85f && !m.roughness_in_alpha && !m.is_unshaded && !pass.is_whole && !depth, true},
+        {"MATTE", m.roughness >= 0.85f && !m.roughness_in_alpha && !m.is_unshaded && !pass.is_whole && !depth},
         {"LAYERS", pass.has_layers && !depth && !m.is_unshaded, true},
         {"SKIN", mesh.influences > 0},
         {"SKIN_8", mesh.influences > 4},
@@ -234,6 +234,7 @@ std::array<Switch, 39> switches_of(const Material& m, const PassStyle& pass, con
         {"VERTEX_HOOK", hook && hook->vertex && *hook->vertex},
         {"SURFACE_HOOK", hook && hook->surface && *hook->surface && looks},
         {"DRY", pass.is_dry && hook, true},
+        {"SNOWLESS", pass.is_snowless && !pass.is_dry && hook, true},
         {"WHOLE", pass.is_whole && !depth && !m.is_unshaded},
     }};
 }
@@ -247,7 +248,8 @@ Texts texts_of(const Material& m, const Switches& switches, const PassStyle& pas
         if (!entry.is_on)
             continue;
         const std::string_view name = entry.name;
-        if (name == "DRY" && !mentions(m.hook->surface, "weather_") && !mentions(m.hook->vertex, "weather_"))
+        const char* weather = name == "DRY" ? "weather_" : name == "SNOWLESS" ? "weather_snow" : nullptr;
+        if (weather && !mentions(m.hook->surface, weather) && !mentions(m.hook->vertex, weather))
             continue; // the same program in any weather
         if ((name == "CORNER_LIGHT" && !keeps_corner_light(m.hook, pass))
             || (name == "MATTE" && !stays_rough(m.hook, pass)))
@@ -302,6 +304,9 @@ const Program& Programs::surface(const Material& m, const PassStyle& pass, const
         }
         const Texts texts = texts_of(m, switches, pass);
         known = &_make(texts.switches, texts.vertex, texts.fragment);
+        if (latest.program)
+            latest.program->is_replaced = true;
+        known->is_replaced = false;
         latest = {known, shadows};
     }
     known->used = _now;
@@ -311,15 +316,19 @@ const Program& Programs::surface(const Material& m, const PassStyle& pass, const
 void Programs::forget_unused()
 {
     constexpr std::size_t MOST = 80;
-    constexpr double KEPT = 20; // seconds, whatever their number
-    if (_store->all.size() <= MOST)
-        return;
-    std::vector<double> times;
-    for (const Owned<Program>& program : _store->all)
-        times.push_back(program->used);
-    std::nth_element(times.begin(), times.begin() + MOST, times.end(), std::greater<>());
-    const double oldest = std::min(times[MOST], _now - KEPT);
-    auto is_old = [oldest](const Program* program) { return !program || program->used <= oldest; };
+    constexpr double KEPT = 20, KEPT_REPLACED = 2; // seconds, whatever their number
+    double oldest = 0;
+    if (_store->all.size() > MOST) {
+        std::vector<double> times;
+        for (const Owned<Program>& program : _store->all)
+            times.push_back(program->used);
+        std::nth_element(times.begin(), times.begin() + MOST, times.end(), std::greater<>());
+        oldest = std::min(times[MOST], _now - KEPT);
+    }
+    auto is_old = [&](const Program* program) {
+        return !program || program->used <= oldest
+            || (program->is_replaced && program->used < _now - KEPT_REPLACED);
+    };
     std::erase_if(_store->surfaces, [&](const auto& entry) { return is_old(entry.second); });
     std::erase_if(_store->latest, [&](const auto& entry) { return is_old(entry.second.program); });
     std::erase_if(_store->by_text, [&](const auto& entry) { return is_old(entry.second); });

@@ -22,6 +22,7 @@ struct PassStyle {
     bool has_lamp_shadows = false;
     bool has_layers = false; // lights that don't shine on everything
     bool is_dry = false;     // neither wet nor snow: hooks do without what they say about them
+    bool is_snowless = false;
     bool is_patient = false; // a program for other hours and weather will do for some seconds
     bool is_whole = false;   // asks at run time for all this instead: one program for every hour and weather
     bool operator==(const PassStyle&) const = default;
@@ -37,7 +38,8 @@ struct MeshStyle {
 class Program {
 public:
     unsigned id = 0;
-    double used = 0; // when last, in seconds
+    double used = 0;          // when last, in seconds
+    bool is_replaced = false; // its materials have another one for this hour and weather
     mutable std::vector<std::pair<int, int>> given; // where its last material had values for a hook, and how many
     int location(const std::string& uniform) const; // -1 when the program doesn't use it; remembered
     struct {                                        // what every surface is asked for

@@ -19,7 +19,7 @@ struct Renderer::Work {
         ViewBuffers buffers;
     };
     std::unordered_map<const OffscreenView*, Owned<Offscreen>> views;
-    int pictures = 0;
+    double tidied = 0; // when last, in seconds
 
     std::vector<DrawList::Draw> solid; // for draw_flat()
     PictureBuffer flat;
@@ -58,7 +58,9 @@ void Renderer::draw(Tree& tree, int width, int height)
     const auto start = std::chrono::steady_clock::now();
     Work& work = *_work;
     work.chip.figures = {};
-    work.chip.programs.begin_picture(std::chrono::duration<double>(start.time_since_epoch()).count());
+    const double now = std::chrono::duration<double>(start.time_since_epoch()).count();
+    work.chip.programs.begin_picture(now);
+    work.chip.meshes.begin_picture(now);
     for (OffscreenView& view : tree.root().all(OFFSCREEN_VIEWS)) {
         if (view.update == OffscreenView::NEVER || !view.camera)
             continue;
@@ -90,9 +92,9 @@ void Renderer::draw(Tree& tree, int width, int height)
         glClear(GL_COLOR_BUFFER_BIT);
     }
 
-    if (++work.pictures % 32 == 0)
+    if (now > work.tidied + 2) {
+        work.tidied = now;
         work.chip.programs.forget_unused();
-    if (work.pictures % 256 == 0) {
         work.chip.meshes.forget_unused();
         work.chip.textures.forget_unused();
         std::erase_if(work.views, [](const auto& view) { return !view.second->node; });

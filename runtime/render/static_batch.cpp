@@ -1,5 +1,6 @@
 #include "render/static_batch.h"
 
+#include "base/side_by_side.h"
 #include "models/shapes.h"
 #include "render/mesh_instance.h"
 #include "render/programs.h"
@@ -104,13 +105,14 @@ void StaticBatch::add_box(Vector3 size, const Transform& middle, const Look& loo
 
 void StaticBatch::place_in(Node& parent, const std::string& name)
 {
-    std::map<std::pair<int, int>, Owned<VisualCell>> cells;
+    VisualCells cells;
+    std::vector<Shared<Mesh>> meshes;
     for (auto& [key, piece] : _pieces->pieces) {
         piece.surface.material = piece.look.material;
         if (!needs_texture_places(*piece.look.material))
             piece.surface.texture_places.clear();
         Owned<MeshInstance> seen = make<MeshInstance>("", share<Mesh>(std::move(piece.surface)));
-        seen->mesh->pack();
+        meshes.push_back(seen->mesh);
         seen->shadow = piece.look.shadow;
         seen->layers = piece.look.layers;
         seen->to = piece.look.to;
@@ -122,7 +124,7 @@ void StaticBatch::place_in(Node& parent, const std::string& name)
             cell = make<VisualCell>(name);
         cell->add(std::move(seen));
     }
-    for (auto& [place, cell] : cells)
-        parent.adopt(std::move(cell));
+    side_by_side(meshes.size(), 50, [&](std::size_t i) { meshes[i]->pack(); });
+    place_quarters(parent, std::move(cells), name);
     _pieces->pieces.clear();
 }

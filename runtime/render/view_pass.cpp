@@ -156,6 +156,8 @@ void ViewPass::_describe_sun()
     for (int i = 0; i < count; ++i) {
         if (maps.renew(i, _lens, to_sun, i ? ends[i - 1] * 0.85f : 0, ends[i], reach)) {
             DrawList::Eye eye{_lens.place.place(), Frustum(maps[i].clip_from_world), _camera.layers, true};
+            eye.outlook = _seen.eye.outlook;
+            eye.to_sun = to_sun;
             if (count == 3) {
                 eye.small_from = i ? ends[i - 1] * 0.7f : 0;
                 eye.small_to = ends[i] * 1.05f;
@@ -193,15 +195,15 @@ void ViewPass::_pack_for_pixels()
 
 void ViewPass::_choose()
 {
+    if (_seen.eye.outlook)
+        _buffers.outlook.gather(
+            _tree, _seen.eye.place, _seen.eye.frustum, (_lens.top - _lens.bottom) * _block.picture.w);
     for (ShadowList& shadow : _shadow_lists) {
         shadow.list.choose(_buffers.things);
         shadow.list.finish();
     }
     if (_steps.has_lamp_shadows)
         _buffers.lamp_shadows.choose(_lights, _buffers.things, _seen.eye, _chip.meshes, _streams);
-    if (_seen.eye.outlook)
-        _buffers.outlook.gather(
-            _tree, _seen.eye.place, _seen.eye.frustum, (_lens.top - _lens.bottom) * _block.picture.w);
     _seen.choose(_buffers.things);
     _seen.finish();
 
@@ -259,20 +261,22 @@ void ViewPass::_draw_sky(const PassStyle& style)
 
 void ViewPass::_draw_scene()
 {
+    const double now = _tree.seconds();
     PassStyle style{.is_direct = !_steps.has_bright_light,
         .detail = _steps.detail,
         .shadows = _buffers.shadows.count(),
         .has_moon = _lights.moon != nullptr,
-        .has_lamps = !_lights.lamps.empty(),
-        .has_spots = _lights.has_spots,
-        .has_lamp_shadows = _steps.has_lamp_shadows && !_lights.with_shadow.empty(),
-        .has_layers = _lights.has_layers,
+        .has_lamps = _buffers.lamps(!_lights.lamps.empty(), now),
+        .has_spots = _buffers.spots(_lights.has_spots, now),
+        .has_lamp_shadows = _steps.has_lamp_shadows && _buffers.lamps_with_shadow(!_lights.with_shadow.empty(), now),
+        .has_layers = _buffers.layers(_lights.has_layers, now),
         .is_dry = std::max(_block.weather.x, _block.weather.y) < 0.01f,
+        .is_snowless = _block.weather.y < 0.01f,
         .is_patient = !_view};
     if (!_chip.is_software || _settings.has_whole_programs) {
         style.is_whole = style.has_moon = style.has_lamps = style.has_spots = style.has_layers = true;
         style.has_lamp_shadows = _steps.has_lamp_shadows;
-        style.is_dry = false;
+        style.is_dry = style.is_snowless = false;
         style.shadows = style.shadows ? style.shadows : _steps.shadow_maps;
     }
     if (_has_soft_sky()) {

@@ -12,6 +12,21 @@
 
 class Camera;
 
+// Each lamp that one passes may bring a new kind of light or be the last of its kind, and with that new programs for all
+// that is in view. So a kind counts for a minute longer than it is there.
+class LastingKind {
+public:
+    bool operator()(bool is_there, double now)
+    {
+        if (is_there)
+            _until = now + 60;
+        return now < _until;
+    }
+
+private:
+    double _until = 0;
+};
+
 // The buffers of one picture; they stay from frame to frame.
 struct ViewBuffers {
     SceneList things;
@@ -19,6 +34,7 @@ struct ViewBuffers {
     ShadowMaps shadows;
     LampShadows lamp_shadows;
     PictureBuffer scene, sky, toned, finished, filtered, glow[5];
+    LastingKind lamps, spots, lamps_with_shadow, layers;
 };
 
 // Draws one picture of one world: chooses, sends, draws shadows and scene, and makes a picture of the light.

@@ -27,3 +27,19 @@ void VisualCell::show(DrawList& list, const Placed& placed)
     for (const Piece& piece : _pieces)
         list.choose({piece.visual.get(), placed.place * piece.place, placed.place * piece.box, 0, placed.opacity});
 }
+
+void place_quarters(Node& parent, VisualCells cells, const std::string& name)
+{
+    std::map<std::pair<int, int>, std::vector<Owned<VisualCell>>> quarters; // of eight by eight
+    for (auto& [place, cell] : cells)
+        quarters[{place.first >> 3, place.second >> 3}].push_back(std::move(cell));
+    for (auto& [place, neighbours] : quarters) {
+        if (neighbours.size() == 1) {
+            parent.adopt(std::move(neighbours[0]));
+            continue;
+        }
+        VisualCell& quarter = parent.add<VisualCell>(name);
+        for (Owned<VisualCell>& cell : neighbours)
+            quarter.add(std::move(cell));
+    }
+}

@@ -3,6 +3,8 @@
 #include "base/owned.h"
 #include "render/visual.h"
 
+#include <map>
+
 // What stands still together in one part of a map. The renderer asks for the whole first, and only in what is near and
 // in view for each piece: a town has ten thousand.
 class VisualCell : public Visual {
@@ -26,3 +28,8 @@ private:
     std::vector<Piece> _pieces;
     Box3 _box;
 };
+
+using VisualCells = std::map<std::pair<int, int>, Owned<VisualCell>>; // by column and row
+
+// Neighbours stand together once more: of a quarter of the town that is out of view the renderer asks only once.
+void place_quarters(Node& parent, VisualCells cells, const std::string& name);

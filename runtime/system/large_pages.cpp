@@ -8,6 +8,13 @@
 #include <unistd.h>
 #endif
 
+#ifdef __GLIBC__
+static struct {
+    void* start = nullptr;
+    std::size_t size = 0;
+} in_large_pages;
+#endif
+
 void use_large_pages()
 {
 #ifdef __GLIBC__
@@ -24,7 +31,8 @@ void use_large_pages()
     const std::uintptr_t from = (before + PAGE - 1) / PAGE * PAGE;
     const std::uintptr_t to = reinterpret_cast<std::uintptr_t>(sbrk(0)) / PAGE * PAGE;
     if (from < to)
-        madvise(reinterpret_cast<void*>(from), to - from, MADV_HUGEPAGE);
+        in_large_pages = {reinterpret_cast<void*>(from), to - from};
+    madvise(in_large_pages.start, in_large_pages.size, MADV_HUGEPAGE);
 #endif
 }
 
@@ -32,5 +40,7 @@ void give_back_memory()
 {
 #ifdef __GLIBC__
     malloc_trim(16 << 20);
+    // Else the system would fill the holes again to make large pages of them.
+    madvise(in_large_pages.start, in_large_pages.size, MADV_NOHUGEPAGE);
 #endif
 }

@@ -1,6 +1,8 @@
 #include "game/core/fear_zones.h"
 #include "game/core/pve_zones.h"
 #include "game/people/enemies/street_enemy.h"
+#include "game/play/player/player_forces.h"
+#include "game/play/player/player_health.h"
 #include "game/play/player/player_zones.h"
 #include "player/match.h"
 
@@ -38,10 +40,15 @@ TEST(StreetEnemy, FindsTheWayOutOfAYard)
         world.add<StaticBody>(Shape::box({0.4f, 4, 16}, {10, 2, -18}), WORLD, "Wall");
     });
     PlayerCharacter& anna = match.on_server(match.add(1000));
-    StreetEnemy& enemy = add_enemy(match, "enemy", {0, 0, -12});
-    for (int second = 0; second < 60 && enemy.position.flat_distance(anna.position) > 2.5f; ++second)
-        match.run(1);
-    EXPECT_LT(enemy.position.flat_distance(anna.position), 2.5f);
+    anna.health.is_invulnerable = true;
+    for (float distance : {0.0f, 90.0f}) {
+        anna.forces.server_move_to({0, 0, distance});
+        StreetEnemy& enemy = add_enemy(match, "enemy", {0, 0, -12});
+        for (int second = 0; second < 90 && enemy.position.flat_distance(anna.position) > 2.5f; ++second)
+            match.run(1);
+        EXPECT_LT(enemy.position.flat_distance(anna.position), 2.5f) << "from " << distance + 12 << " m";
+        enemy.remove();
+    }
 }
 
 TEST(StreetEnemy, DiesByWhoShootsIt)

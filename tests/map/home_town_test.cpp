@@ -133,6 +133,23 @@ TEST_F(Town, PeopleAndGoalsOfQuestsHaveRoomAboutThem)
     }
 }
 
+TEST_F(Town, WhoRunsStraightToAGoalIsNotTakenHomeOnTheWay)
+{
+    constexpr double LONGEST = MapBorder::DRAIN_SECONDS * 4; // metres, for whoever walks
+    for (Node& camp : world().child("TeamSpawns")->children())
+        for (const auto& [id, area] : quest_areas(world())) {
+            const Vector2 from{static_cast<Node3D&>(camp).position.x, static_cast<Node3D&>(camp).position.z};
+            const int steps = static_cast<int>((area.centre - from).length() / 5) + 1;
+            double outside = 0, longest = 0;
+            for (int i = 0; i <= steps; ++i) {
+                const Vector2 place = from + (area.centre - from) * (double(i) / steps);
+                outside = map_border(world()).inside_trigger(place) ? 0 : outside + 5;
+                longest = std::max(longest, outside);
+            }
+            EXPECT_LT(longest, LONGEST) << "from " << camp.name() << " to " << id;
+        }
+}
+
 TEST_F(Town, HiddenBuildingsLetEverybodyThrough)
 {
     CityMesh& house = *city().child<CityMesh>("Sparkasse");

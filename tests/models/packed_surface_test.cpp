@@ -2,6 +2,7 @@
 
 #include "models/mesh.h"
 
+#include <algorithm>
 #include <cstring>
 #include <gtest/gtest.h>
 
@@ -19,13 +20,15 @@ TEST(PackedSurface, KeepsCornersAndFaces)
             }
             if (!has_picture)
                 surface.texture_places.clear();
-            const PackedSurface packed(surface);
+            const PackedSurface packed = SqueezedSurface(PackedSurface(surface)).opened();
             ASSERT_EQ(packed.index_count, quads * 6);
-            const std::size_t last = std::size_t(quads) * 6 - 1;
-            std::uint32_t index = 0; // the lowest bytes come first
             const std::size_t size = packed.has_short_indices ? 2 : 4;
-            std::memcpy(&index, &packed.indices[last * size], size);
-            EXPECT_EQ(index, surface.indices.back());
+            std::uint32_t face[3] = {}; // the last; the lowest bytes come first
+            for (std::size_t i = 0; i < 3; ++i)
+                std::memcpy(&face[i], &packed.indices[(std::size_t(quads) * 6 - 3 + i) * size], size);
+            std::rotate(face, std::min_element(face, face + 3), face + 3); // in the same sense from any corner
+            EXPECT_TRUE(std::equal(face, face + 3, surface.indices.end() - 3));
+            const std::uint32_t index = face[2];
 
             PackedSurface::TexturedCorner corner;
             std::memcpy(&corner, &packed.corners[index * packed.corner_size()], packed.corner_size());

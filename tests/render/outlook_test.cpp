@@ -57,6 +57,11 @@ TEST(Outlook, HousesHideWhatStandsBehindThem)
         for (const auto& c : CASES)
             EXPECT_EQ(outlook.shows(thing(ahead * c.away + aside * c.right, c.size)), c.is_shown)
                 << c.what << ", towards " << ahead.x << ' ' << ahead.z;
+        const Vector3 noon = UP, behind = normalized(ahead + UP * 0.5f); // where the sun stands
+        const Box3 car = thing(ahead * 40, {4, 1.5f, 4}), tower = thing(ahead * 40, {4, 30, 4});
+        EXPECT_FALSE(outlook.shows_shadow(car, noon)) << "falls behind the house";
+        EXPECT_FALSE(outlook.shows_shadow(car, behind)) << "ends behind the house";
+        EXPECT_TRUE(outlook.shows_shadow(tower, behind)) << "falls over the house";
         EXPECT_TRUE(outlook.shows(thing(ahead * 40 + UP * -4, {4, 3, 4}))) << "seen through a hole in the ground";
         EXPECT_TRUE(look_from(tree, ahead * 15 + EYE).shows(thing(ahead * 40, {4, 1.5f, 4}))) << "from inside";
         EXPECT_TRUE(look_from(tree, EYE + UP * 40).shows(thing(ahead * 40, {4, 1.5f, 4}))) << "from high above";

@@ -17,15 +17,17 @@ TEST(Village, MeadowLeavesPathsAndHousesFree)
     MeadowPlan plan(land);
     plan.keep_free({{"typ", "haus"}, {"x", 8}, {"z", 24}});
     plan.keep_free({{"typ", "huhn_braun"}, {"x", 2}, {"z", 18}});
-    int blades = 0, near_house = 0;
+    plan.keep_free({{"type", "area"}, {"cqb", true}, {"x", 13}, {"z", 14}, {"breite", 2}, {"tiefe", 4}});
+    int blades = 0, near_house = 0, in_yard = 0;
     for (int z : {0, 1}) {
-        const MeadowPlan::Square square = plan.grow(0, z), again = plan.grow(0, z);
+        const MeadowPlan::Grown square = plan.grow(0, z), again = plan.grow(0, z);
         for (int kind = 0; kind < GrassPlants::COUNT; ++kind) {
             ASSERT_EQ(square.plants[kind].size(), again.plants[kind].size());
             for (std::size_t i = 0; i < square.plants[kind].size(); ++i) {
                 const Vector3 at = square.plants[kind][i].place.place();
                 EXPECT_EQ(at, again.plants[kind][i].place.place());
                 near_house += at.flat_distance({8, 0, 24}) < 6.49f;
+                in_yard += std::abs(at.x - 13) < 1.99f && std::abs(at.z - 14) < 2.99f;
                 if (kind < GrassPlants::PEBBLE) {
                     EXPECT_GT(std::abs(at.z - 8), 1.85f) << "nobody mows the path";
                     ++blades;
@@ -34,6 +36,7 @@ TEST(Village, MeadowLeavesPathsAndHousesFree)
         }
     }
     EXPECT_EQ(near_house, 0);
+    EXPECT_EQ(in_yard, 0);
     EXPECT_GT(blades, 1000);
     for (const auto& plants : plan.grow(9, 0).plants)
         for (const InstancedMesh::Instance& plant : plants)

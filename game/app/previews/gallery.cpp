@@ -495,7 +495,6 @@ void Gallery::_views()
     watch.camera = above;
     // A world of its own, without a background.
     OffscreenView& studio = add<OffscreenView>("Studio", 320, 320);
-    studio.is_transparent = true;
     studio.add<Environment>().background = Environment::TRANSPARENT;
     DirectionalLight& light = studio.add<DirectionalLight>("Licht");
     light.rotation = {-0.6f, -0.7f, 0};

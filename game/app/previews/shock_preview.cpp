@@ -124,7 +124,6 @@ void ShockPreview::_mount(int gun)
 {
     if (_gun)
         _gun->remove();
-    _mounted = gun;
     Node3D& holder = _eye->add<Node3D>("Waffe");
     holder.position = IN_HAND;
     if (Owned<Node3D> model = build_glow_gun(GUNS[gun]))

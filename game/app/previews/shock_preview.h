@@ -63,6 +63,6 @@ private:
     Node3D* _gun = nullptr;
     Label *_info = nullptr, *_hit = nullptr;
     std::string _message;
-    int _health = MOST_HEALTH, _mounted = 0;
+    int _health = MOST_HEALTH;
     double _to_beam = 0, _to_ball = 0, _message_left = 0;
 };

@@ -78,8 +78,9 @@ class TownPreview : public GameWorld {
             _walk_through(line.text("views"));
         Stage::open(*this, place.eye, place.at);
         if (line.has("self"))
-            call_at_frame_end([this, place] {
-                players.spawn({{"t", "player"}, {"id", 1}, {"name", "Ich"}, {"team", 0}, {"p", place.eye.flat()}});
+            call_at_frame_end([this, place, look = line.text("look")] {
+                players.spawn(
+                    {{"t", "player"}, {"id", 1}, {"name", "Ich"}, {"team", 0}, {"p", place.eye.flat()}, {"lk", look}});
                 PlayerCharacter& player = *find_player(1);
                 const Vector3 way = place.at - place.eye;
                 player.turn(yaw_of(way) - player.rotation.y, pitch_of(way) - player.head.rotation.x);

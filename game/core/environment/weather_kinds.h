@@ -23,8 +23,6 @@ int weather_kind_named(std::string_view name); // "regen", "schneit"; -1: no suc
 
 inline constexpr const char* SLIDER_KEYS[WeatherSlider::COUNT]
     = {"regen", "blitze", "nebel", "schnee", "wind", "boeen"};
-inline constexpr const char* SLIDER_TITLES[WeatherSlider::COUNT]
-    = {"Regen", "Blitze", "Nebel", "Schnee", "Wind", "Böen"};
 inline constexpr double RAIN_MM_FULL = 20;
 
 // What lies on the ground, and how it comes and goes.

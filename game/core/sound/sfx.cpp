@@ -9,6 +9,8 @@
 #include "math/scalar.h"
 #include "scene/tree.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr double ENEMY_NEAR_GAP = 3.0;
@@ -43,8 +45,12 @@ SFX& SFX::of(const Node& node)
 
 void SFX::play(std::string_view id)
 {
-    if (const Sound sound = stream_of(id))
-        _play_once(add<SoundPlayer>(), id, sound);
+    const Sound sound = stream_of(id);
+    // A grenade among ten enemies hits them all at once; ten equal sounds would only be one of deafening loudness.
+    if (!sound || std::ranges::find(_begun, id) != _begun.end())
+        return;
+    _begun.emplace_back(id);
+    _play_once(add<SoundPlayer>(), id, sound);
 }
 
 void SFX::play_at(std::string_view id, Vector3 place, double max_distance, double level)
@@ -122,4 +128,8 @@ std::string SFX::pick_variant(std::string_view id)
     return _random.one_of(choices);
 }
 
-void SFX::frame(double seconds) { _enemy_near_gap = move_toward(_enemy_near_gap, 0, seconds); }
+void SFX::frame(double seconds)
+{
+    _enemy_near_gap = move_toward(_enemy_near_gap, 0, seconds);
+    _begun.clear();
+}

@@ -49,7 +49,7 @@ public:
             to.indices.insert(to.indices.end(), {a, b, c, b, d, c});
         };
         for (std::uint32_t row = 0; row + 1 < _slices.size(); ++row)
-            for (std::uint32_t i = 0; i < AROUND; ++i) {
+            for (std::uint32_t i = 0; i < AROUND && !_is_seam(row); ++i) {
                 const std::uint32_t a = first + row * AROUND + i, b = first + row * AROUND + (i + 1) % AROUND;
                 quad(a, a + AROUND, b, b + AROUND);
             }
@@ -96,7 +96,7 @@ private:
         const Extent ball = _leg(0.02f);
         const float wide = (ball.right - ball.left) / 2, heel = _foot.heel, toe = _foot.toe;
         _middle = (ball.left + ball.right) / 2;
-        const Color sole = _colors.sole, edge = sole.lightened(0.06);
+        const Color sole = _colors.sole.darkened(0.35), edge = _colors.sole.darkened(0.2);
         const Color suede = _colors.suede.darkened(0.14), dusty = suede.darkened(0.16); // near the ground
         const float ground = -SOLE_RAISE;
         _slices = {
@@ -104,7 +104,9 @@ private:
             {ground + 0.005f, heel - 0.011f, toe + 0.014f, wide + 0.007f, sole, 2.8f},
             {-0.008f, heel - 0.012f, toe + 0.016f, wide + 0.008f, edge, 2.8f},
             {-0.003f, heel - 0.010f, toe + 0.014f, wide + 0.006f, edge, 2.8f},
-            {-0.002f, heel - 0.006f, toe + 0.009f, wide + 0.003f, suede.darkened(0.35), 2.7f}, // the welt
+            {-0.0028f, heel - 0.005f, toe + 0.008f, wide + 0.001f, edge, 2.8f},
+            {-0.010f, heel - 0.006f, toe + 0.009f, wide + 0.003f, suede.darkened(0.5), 2.7f}, // begins inside the sole
+            {-0.002f, heel - 0.006f, toe + 0.009f, wide + 0.003f, suede.darkened(0.4), 2.7f}, // the welt
             {0.004f, heel - 0.007f, toe + 0.011f, wide + 0.005f, dusty, 2.7f},
             {0.018f, heel - 0.009f, toe + 0.010f, wide + 0.006f, dusty, 2.7f},
             {0.032f, heel - 0.009f, toe + 0.002f, wide + 0.005f, suede, 2.6f},
@@ -128,6 +130,9 @@ private:
         add_shaft(Boots::TOP, 0.0135f, _colors.nylon);
         add_shaft(Boots::TOP, 0.002f, _colors.nylon.darkened(0.5));
     }
+
+    // Leather and sole are apart: with fewer triangles their colours would run into each other.
+    bool _is_seam(std::size_t row) const { return _slices[row + 1].y < _slices[row].y; }
 
     // Narrower before the heel, as the foot is.
     float _half(const Slice& slice, float z) const

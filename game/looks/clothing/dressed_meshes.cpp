@@ -107,6 +107,7 @@ public:
 private:
     // As few triangles as keep the shape: this far away from it, in metres.
     static constexpr int FEWEST = 100;
+    static constexpr float BELOW = 0.008f; // the next garment, so that no edge comes through when a leg swings back
     static constexpr float FACE = 0.00012f, THIN = 0.0004f, SKIN = 0.0014f, FINE = 0.0014f, COARSE = 0.0035f;
 
     // Made once for each variant and for all that can be worn over it.
@@ -152,8 +153,9 @@ private:
         if (near.triangles() < 3 * FEWEST || piece >= DressedMeshes::ROBE) // skirts need their corners to bend
             return;
         const bool keeps_border = piece <= DressedMeshes::TROUSERS; // they reach collar and boots
+        const bool is_thick = piece == DressedMeshes::CARRIER || piece == DressedMeshes::BOOTS; // one would see through
         near.far_versions = {{3,
-            share<Mesh>(simplified(piece == DressedMeshes::BOOTS ? near.surfaces[0] : without_hems, FEWEST / 4,
+            share<Mesh>(simplified(is_thick ? near.surfaces[0] : without_hems, FEWEST / 4,
                 piece == DressedMeshes::HEAD || piece == DressedMeshes::MASK ? 0.0012f : 0.003f, nullptr,
                 keeps_border))}};
     }
@@ -168,14 +170,14 @@ private:
             switch (piece) {
             case DressedMeshes::HEAD: return {0.003f, 0.01f};
             case DressedMeshes::MASK: return {0.006f, 0.012f};
-            case DressedMeshes::BODY: return {0.0065f, 0.026f}; // hands keep their fingers
+            case DressedMeshes::BODY: return {0.007f, 0.03f}; // hands keep their fingers
             case DressedMeshes::CAP: return {0.0025f, 0.012f};
             case DressedMeshes::HAIR: return {0.004f, 0.012f};
-            case DressedMeshes::GOGGLES: return {0.003f, 0.011f};
-            case DressedMeshes::ARMBANDS: return {0.007f, 0.014f};
-            case DressedMeshes::BOOTS: return {0.006f, 0.016f};
-            case DressedMeshes::ROBE_TRIMS: return {0.009f, 0.018f};
-            default: return {0.009f, 0.022f};
+            case DressedMeshes::GOGGLES: return {0.003f, 0.012f};
+            case DressedMeshes::ARMBANDS: return {0.0055f, 0.014f};
+            case DressedMeshes::BOOTS: return {0.006f, 0.019f};
+            case DressedMeshes::ROBE_TRIMS: return {0.0105f, 0.018f};
+            default: return {0.0102f, 0.025f};
             }
         }();
         const bool is_flat = has_far_picture(piece);
@@ -224,14 +226,20 @@ private:
     Surface _cut_away(const Garment& garment, float error, Surface* rough = nullptr, bool has_sleeves = false) const
     {
         std::vector<std::uint32_t> corners, kept;
-        Surface shown = part_of(garment.surface, _shown(garment.surface.indices, &garment.corners, _hidden), &corners);
+        Surface shown = part_of(garment.surface, _shown(garment.surface.indices, &garment.corners), &corners);
         if (shown.indices.empty())
             return shown;
         shown = simplified(shown, FEWEST, error, &kept, true);
-        for (std::uint32_t& corner : kept)
-            corner = garment.corners[corners[corner]];
-        if (rough)
-            *rough = simplified(_with_margin(garment.surface, garment.corners), FEWEST, error, nullptr, true);
+        for (std::size_t i = 0; i < kept.size(); ++i) {
+            kept[i] = garment.corners[corners[kept[i]]];
+            if (_hidden[kept[i]])
+                shown.places[i] -= shown.normals[i] * BELOW;
+        }
+        if (rough) {
+            *rough = shown;
+            if (_worn.outfit < 0) // the layers of a costume lie too close to each other
+                rough->add(_margin(garment.surface, &garment.corners), {});
+        }
         close_hems(_body, garment, shown, kept);
         if (has_sleeves && !_worn.gloves)
             line_cuffs(_body, shown);
@@ -244,15 +252,26 @@ private:
         return shown;
     }
 
-    // What is shown from afar, and more of it below other garments, where it lies deeper: it must not come through.
-    Surface _with_margin(const Surface& whole, const std::vector<std::uint32_t>& corners_of_body) const
+    // A strip more of it below other garments, for whoever is far away: coarse borders must overlap.
+    Surface _margin(const Surface& whole, const std::vector<std::uint32_t>* corners_of_body = nullptr) const
     {
-        constexpr float DEEPER = 0.01f;
-        std::vector<std::uint32_t> kept;
-        Surface surface = part_of(whole, _shown(whole.indices, &corners_of_body, _hidden_far), &kept);
+        std::vector<bool> is_border(whole.places.size());
+        std::vector<std::uint32_t> strip, kept;
+        auto is_in = [&](const std::vector<bool>& hidden, const std::uint32_t* t) {
+            return std::all_of(
+                t, t + 3, [&](std::uint32_t i) { return hidden[corners_of_body ? (*corners_of_body)[i] : i]; });
+        };
+        for (std::size_t i = 0; i + 2 < whole.indices.size(); i += 3) {
+            const std::uint32_t* t = &whole.indices[i];
+            if (!is_in(_hidden, t))
+                is_border[t[0]] = is_border[t[1]] = is_border[t[2]] = true;
+            else if (!is_in(_hidden_far, t))
+                strip.insert(strip.end(), t, t + 3);
+        }
+        Surface surface = part_of(whole, strip, &kept);
         for (std::size_t i = 0; i < kept.size(); ++i)
-            if (_hidden[corners_of_body[kept[i]]])
-                surface.places[i] -= surface.normals[i] * DEEPER;
+            if (!is_border[kept[i]] || (corners_of_body && _hidden[(*corners_of_body)[kept[i]]]))
+                surface.places[i] -= surface.normals[i] * BELOW;
         return surface;
     }
 
@@ -262,7 +281,7 @@ private:
         for (std::uint32_t corner : garment.corners)
             covered[_body.twins[corner]] = true;
         const std::vector<bool> inside = _without_border(_without_border(covered));
-        const std::vector<bool> deep_inside = _without_border(_without_border(inside));
+        const std::vector<bool> deep_inside = _without_border(inside);
         for (std::size_t i = 0; i < _hidden.size(); ++i)
             if (inside[_body.twins[i]] && !is_collar(_body.surface.places[i])) {
                 _hidden[i] = true;
@@ -275,7 +294,7 @@ private:
     // Under another garment cloth lies closer to the skin than that one does.
     void _tuck_in(Garment& garment)
     {
-        constexpr float GAP = 0.005f;
+        constexpr float GAP = 0.007f;
         const std::vector<float> before = _room; // corners at the same place must stay there
         for (std::size_t i = 0; i < garment.corners.size(); ++i) {
             const std::uint32_t corner = garment.corners[i];
@@ -337,7 +356,7 @@ private:
             Surface without_hems;
             all.add(_cut_away(layer, COARSE, &without_hems), {});
             for (int i : {0, 1})
-                outfit.far_loose[i].add(simplified(without_hems, FEWEST / 4, i ? 0.018f : 0.009f, nullptr, i == 0), {});
+                outfit.far_loose[i].add(simplified(without_hems, FEWEST / 4, i ? 0.018f : 0.01f, nullptr, i == 0), {});
             _hide_below(layer);
         }
         all.texture_places.clear();
@@ -379,11 +398,11 @@ private:
         return inside;
     }
 
-    std::vector<std::uint32_t> _shown(const std::vector<std::uint32_t>& indices,
-        const std::vector<std::uint32_t>* corners, const std::vector<bool>& hidden) const
+    std::vector<std::uint32_t> _shown(
+        const std::vector<std::uint32_t>& indices, const std::vector<std::uint32_t>* corners) const
     {
         std::vector<std::uint32_t> shown;
-        auto is_hidden = [&](std::uint32_t index) { return hidden[corners ? (*corners)[index] : index]; };
+        auto is_hidden = [&](std::uint32_t index) { return _hidden[corners ? (*corners)[index] : index]; };
         for (std::size_t i = 0; i + 2 < indices.size(); i += 3)
             if (!is_hidden(indices[i]) || !is_hidden(indices[i + 1]) || !is_hidden(indices[i + 2]))
                 shown.insert(shown.end(), indices.begin() + i, indices.begin() + i + 3);
@@ -393,33 +412,37 @@ private:
     // The head apart: its shape is everybody's own.
     void _add_skin()
     {
-        // `seam`: how far the head reaches down the neck.
-        auto cut = [this](bool is_head, const std::vector<bool>& hidden, float seam, float error) {
-            std::vector<std::uint32_t> part;
-            const std::vector<std::uint32_t> shown = _shown(_body.surface.indices, nullptr, hidden);
-            auto is_of_head = [&](std::uint32_t corner) {
-                return _body.parts[corner] == BodyPart::HEAD
-                    || (_body.parts[corner] == BodyPart::NECK && _body.surface.places[corner].y > seam);
-            };
-            for (std::size_t i = 0; i + 2 < shown.size(); i += 3)
-                if (std::any_of(&shown[i], &shown[i] + 3, is_of_head) == is_head)
-                    part.insert(part.end(), shown.begin() + i, shown.begin() + i + 3);
+        std::vector<std::uint32_t> head, rest, neck;
+        const std::vector<std::uint32_t> shown = _shown(_body.surface.indices, nullptr);
+        for (std::size_t i = 0; i + 2 < shown.size(); i += 3) {
+            const std::uint32_t* t = &shown[i];
+            const bool is_head
+                = std::any_of(t, t + 3, [this](std::uint32_t corner) { return _body.parts[corner] == BodyPart::HEAD; });
+            std::vector<std::uint32_t>& part = is_head ? head : rest;
+            part.insert(part.end(), t, t + 3);
+            if (!is_head && _body.surface.places[*t].y > _body.eye_height - 0.15f)
+                neck.insert(neck.end(), t, t + 3);
+        }
+        auto keep = [&](DressedMeshes::Piece piece, const std::vector<std::uint32_t>& part, float error,
+                        const Surface& overlap) {
             if (part.empty())
-                return Surface();
-            Surface surface = part_of(_body.surface, part);
-            surface.extra[0].clear();
-            return simplified(surface, FEWEST, error, nullptr, true);
-        };
-        for (bool is_head : {true, false}) {
+                return;
             Surface rough;
             _keep(
-                is_head ? DressedMeshes::HEAD : DressedMeshes::BODY, 0,
+                piece, 0,
                 [&] {
-                    rough = cut(is_head, _hidden_far, is_head ? _body.eye_height - 0.15f : 9, is_head ? THIN : SKIN);
-                    return cut(is_head, _hidden, 9, is_head ? FACE : SKIN);
+                    Surface skin = part_of(_body.surface, part);
+                    skin.extra[0].clear();
+                    skin = simplified(skin, FEWEST, error, nullptr, true);
+                    rough = skin;
+                    rough.add(overlap, {});
+                    rough.extra[0].clear();
+                    return skin;
                 },
                 &rough);
-        }
+        };
+        keep(DressedMeshes::HEAD, head, FACE, part_of(_body.surface, neck));
+        keep(DressedMeshes::BODY, rest, SKIN, _margin(_body.surface));
     }
 
     // Hair files have bones of their own; its skin is fitted by name, so only the order of the binds differs.

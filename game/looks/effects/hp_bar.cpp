@@ -34,9 +34,9 @@ HpBar::HpBar(float width, float height) : MeshInstance("HpBar", share<Mesh>(make
 
 bool HpBar::enabled(const Node& node) { return map_profile(node).is_dungeon() && node.has_display(); }
 
-void HpBar::set_share(double share) { show(share, share > 0.5 ? GREEN : share > 0.25 ? YELLOW : RED); }
+void HpBar::set_share(double share) { set_share(share, share > 0.5 ? GREEN : share > 0.25 ? YELLOW : RED); }
 
-void HpBar::show(double share, Color color)
+void HpBar::set_share(double share, Color color)
 {
     share = clamp(share, 0.0, 1.0);
     if (std::fabs(share - _share) < 1e-5 && color == _color)

@@ -8,7 +8,7 @@ public:
     explicit HpBar(float width = 1.1f, float height = 0.14f);
     static bool enabled(const Node& node); // whether health is shown
     void set_share(double share);          // of the health, 0 to 1
-    void show(double share, Color color);
+    void set_share(double share, Color color);
 
 private:
     double _share = -1;

@@ -45,7 +45,6 @@ public:
     static constexpr int HAIRS = 6;
     static constexpr const char* HAIR_NAMES[HAIRS]
         = {"Lang", "Kurz gescheitelt", "Dutt", "Raspelkurz", "Raspelkurz (Frau)", "Kahl"};
-    static constexpr int BALD = 5;
 
     struct ColorTrait {
         const char* key;

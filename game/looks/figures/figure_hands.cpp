@@ -13,7 +13,7 @@
 #include <cmath>
 #include <map>
 
-enum Side { RIGHT, LEFT };
+enum { RIGHT, LEFT }; // sides
 
 // The classic soldier looks the other way: its points, turned half round.
 static constexpr Vector3 turned(Vector3 p) { return {-p.x, p.y, -p.z}; }
@@ -232,7 +232,7 @@ void FigureHands::_hold_arms()
             + Vector3{-0.04f, 0, -0.02f} * float(_share_of(is_thing));
         const BonePlace on_grip = _hand_on_grip();
         _arms[RIGHT].reach(_pose, mix(_frame * GRIP + _frame.turn * shift, on_grip.place, rifle),
-            Vector3{-0.4f, -0.7f, -0.1f} + Vector3{-0.4f, 0.2f, -0.2f} * (rifle * float(1 - aim())), right);
+            Vector3{-0.4f, -0.7f, -0.1f} + Vector3{-0.2f, 0.1f, -0.2f} * (rifle * float(1 - aim())), right);
         _pose.set_whole_turn(_arms[RIGHT].end, mix(_hand_turn(false, _frame.turn), on_grip.turn, rifle), right);
         if (_shown)
             _shown->set_local((_frame * _shown_offset).transform());

@@ -119,11 +119,3 @@ void FigureProps::show_mounted_drone(bool is_there)
     if (_drone)
         _drone->is_shown = is_there;
 }
-
-Node3D* FigureProps::shown_node() const
-{
-    for (const Prop& prop : _props)
-        if (prop.name == _shown)
-            return prop.holder.get();
-    return nullptr;
-}

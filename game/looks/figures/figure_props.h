@@ -20,7 +20,6 @@ public:
     void show_for(ItemKind item, bool is_there = true);
     void show_mounted_drone(bool is_there); // the one that sits on the anti-drone device
     std::string_view shown() const { return _shown; }
-    Node3D* shown_node() const;
 
 private:
     struct Prop {

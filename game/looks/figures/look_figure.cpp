@@ -389,6 +389,7 @@ void LookFigure::_paint_far()
     auto material = share<Material>(*plain_material(0.85f, has_skirt)); // coats may be open
     material->picture = share<Texture>(wanted.paint(_body, versions));
     material->picture->repeats = false;
+    material->picture->is_only_shown = true;
 
     Shared<Mesh> shown[DressedMeshes::FARS];
     for (int i = 0; i < DressedMeshes::FARS; ++i) {

@@ -13,7 +13,6 @@
 #include "game/maps/town/map_materials.h"
 #include "math/placing.h"
 #include "math/squares.h"
-#include "render/mesh_instance.h"
 #include "render/outlook.h"
 #include "scene/tree.h"
 
@@ -287,14 +286,16 @@ void FacadeStyles::apply(const CityModel& city, const std::vector<Record>& objec
     for (const TownRoof& roof : roofs)
         add_roof(roof, buildings[std::size_t(roof.buildings[0])], pieces_at(roof.centre), trim);
 
+    StaticBatch houses(true, CELL);
     for (auto& [place, pieces] : cells) {
         pieces.walls.material = facade_material(*this);
         pieces.roofs.material = roof_material(*this);
         for (Surface* surface : {&pieces.walls, &pieces.roofs})
             if (!surface->indices.empty())
-                add<MeshInstance>("", share<Mesh>(std::move(*surface)));
+                houses.add(*surface, {}, {});
         add<HidingWalls>(std::move(pieces.hiding));
     }
+    houses.place_in(*this, "Häuser");
     trim.place_in(*this);
 }
 

@@ -10,26 +10,27 @@
 
 namespace {
 
-constexpr float BELOW = 0.15f, BELOW_SEEN = 90; // open to the sky; metres
+constexpr float BELOW = 0.15f, LAMPS = 0.25f, BELOW_SEEN = 90; // open to the sky; their light; metres
 constexpr Finish ROWS[GarageWorks::STUFFS] = {
-    [GarageWorks::FLOOR] = {{0.95, 0.95, 0.97}, 0.95f, "textures/asphalt.jpg", 0.25f, 0, BELOW},
-    [GarageWorks::CEILING] = {{0.72, 0.72, 0.72}, 0.95f, "textures/beton.jpg", 0.25f, 0, BELOW},
-    [GarageWorks::WALLS] = {{0.95, 0.95, 0.93}, 0.95f, "textures/beton.jpg", 0.3f, 0, BELOW},
-    [GarageWorks::PILLARS] = {{0.85, 0.85, 0.83}, 0.9f, "textures/beton.jpg", 0.5f, 0, BELOW},
+    [GarageWorks::FLOOR] = {{0.62, 0.62, 0.64}, 0.95f, "textures/beton.jpg", 0.2f, 0, BELOW, LAMPS},
+    [GarageWorks::CEILING] = {{0.72, 0.72, 0.72}, 0.95f, "textures/beton.jpg", 0.25f, 0, BELOW, LAMPS},
+    [GarageWorks::WALLS] = {{0.95, 0.95, 0.93}, 0.95f, "textures/beton.jpg", 0.3f, 0, BELOW, LAMPS},
+    [GarageWorks::PILLARS] = {{0.85, 0.85, 0.83}, 0.9f, "textures/beton.jpg", 0.5f, 0, BELOW, LAMPS},
     [GarageWorks::RAMP] = {{0.66, 0.66, 0.68}, 0.95f, "textures/asphalt.jpg", 0.3f},
-    [GarageWorks::STAIRS] = {{0.8, 0.8, 0.78}, 0.9f, "textures/beton.jpg", 0.5f, 0, BELOW},
+    [GarageWorks::STAIRS] = {{0.8, 0.8, 0.78}, 0.9f, "textures/beton.jpg", 0.5f, 0, BELOW, LAMPS},
     [GarageWorks::ROOF] = {{0.3, 0.31, 0.33}, 0.8f},
     [GarageWorks::PLASTER] = {{0.92, 0.92, 0.88}, 0.95f, "textures/putz.jpg", 0.4f},
     [GarageWorks::GRASS] = {{0.5, 0.56, 0.4}, 1, "textures/rasen.jpg", 0.55f},
     [GarageWorks::METAL] = {{0.55, 0.57, 0.6}, 0.4f, nullptr, 0, 0.6f},
-    [GarageWorks::PAINT] = {{0.9, 0.9, 0.86}, 0.6f, nullptr, 0, 0, BELOW},
-    [GarageWorks::HAZARD] = {{0.95, 0.75, 0.05}, 0.7f, nullptr, 0, 0, BELOW},
+    [GarageWorks::PAINT] = {{0.9, 0.9, 0.86}, 0.6f, nullptr, 0, 0, BELOW, LAMPS},
+    [GarageWorks::HAZARD] = {{0.95, 0.75, 0.05}, 0.7f, nullptr, 0, 0, BELOW, LAMPS},
 };
 
 const SurfaceHook STRIPES{"garage_stripes", "", R"(
 void surface(inout Surface s)
 {
     s.sky = 0.15;
+    s.emission += 0.2 * s.albedo;
     float way = fract((v_place.x + v_place.y + v_place.z) * 3.0);
     s.albedo = mix(vec3(0.005), s.albedo, step(0.5, way));
 })"};

@@ -68,7 +68,7 @@ void set_mirrored(PlayerCharacter& player, bool is_mirrored)
         return;
     move(*figure, OWN_BODY);
     if (is_mirrored)
-        set_shadow(*figure, Visual::CASTS); // its owner hides it again with every picture
+        figure->hide_body(false); // its owner hides it again with every picture
 }
 
 } // namespace

@@ -107,9 +107,8 @@ void DungeonGuard::was_killed(const std::vector<int>& hitters)
 
 void DungeonGuard::take_shot(const Shot& shot)
 {
-    constexpr double SLOWED = 4;
     if (shot.is_pistol)
-        pistol_slow_left = SLOWED;
+        pistol_slow_left = BossMind::SLOW_TIME;
     StreetEnemy::take_shot(shot);
 }
 

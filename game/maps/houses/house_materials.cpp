@@ -23,6 +23,8 @@ vec3 lamp_light()
 
 void surface(inout Surface s)
 {
+    vec4 uneven = noise(0.45 * (abs(s.normal.y) > 0.5 ? v_place.xz : vec2(v_place.x + v_place.z, v_place.y)));
+    s.albedo *= 0.90 + 0.10 * uneven.x + 0.10 * uneven.y; // paint and wood are never quite one colour
     s.sky = min(s.alpha, 0.98);
     s.emission += s.albedo * lamp_light();
     s.alpha = 1.0;

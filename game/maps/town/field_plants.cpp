@@ -19,7 +19,7 @@
 
 namespace {
 
-constexpr double SQUARE = 12, TILE = 3, CHECK_SECONDS = 0.3; // metres
+constexpr double TILE = 3, CHECK_SECONDS = 0.3; // metres
 constexpr float FADE = 7;
 
 // Short ones vanish in the snow, of tall ones the tips look out.
@@ -41,8 +41,8 @@ void surface(inout Surface s)
     vec3 ground = to_linear(texture(land, (v_place.xz - land_area.xy) / land_area.zw).rgb) * 0.477;
     const vec3 EYE = vec3(0.3, 0.6, 0.1);
     float light = dot(s.albedo, EYE);
-    s.albedo = mix(ground, dot(ground, EYE) / max(light, 0.01) * s.albedo, 0.4) * (0.45 + 4.3 * light);
-    s.albedo = mix(0.68 * ground, s.albedo, smoothstep(0.0, 0.45, 1.0 - 4.0 * v_texture.y)); // no edge at its foot
+    s.albedo = mix(ground, dot(ground, EYE) / max(light, 0.01) * s.albedo, 0.4) * (0.6 + 4.0 * light);
+    s.albedo = mix(vec3(0.88, 0.85, 0.68) * ground, s.albedo, smoothstep(0.0, 0.7, 1.0 - 4.0 * v_texture.y)); // no edge at its foot
 #endif
     s.albedo *= 1.0 - 0.35 * weather_wet();
 })"};
@@ -212,10 +212,8 @@ void FieldPlants::frame(double seconds)
         _check_left = CHECK_SECONDS;
         _check();
     }
-    if (!_pending.empty()) { // one square a frame
-        _plant(_pending.back());
-        _pending.pop_back();
-    }
+    if (const auto square = _squares.next()) // one a frame
+        _plant(*square);
 }
 
 void FieldPlants::_check()
@@ -225,26 +223,15 @@ void FieldPlants::_check()
         return;
     if (const LeafFall* seasons = world_of(*this).part<LeafFall>(); seasons && seasons->is_bare() != _is_bare) {
         _is_bare = !_is_bare;
-        _changes = true;
+        _squares.clear();
         _leaves->picture = _grass->picture = leaf_picture(_is_bare);
     }
     constexpr float REACH[] = {0, 16, 28, 40}; // by the step of quality
     const float reach = REACH[tree().keep<GraphicsSettings>().effective_quality()];
+    if (reach != std::exchange(_reach, reach))
+        _squares.clear();
     const Vector3 eye = camera->world_position();
-    const auto distance = [&](Square square) { return distance_to(square, {eye.x, eye.z}, SQUARE); };
-    const bool is_anew = reach != std::exchange(_reach, reach) || std::exchange(_changes, false);
-    std::erase_if(_squares, [&](auto& entry) {
-        const bool goes = is_anew || distance(entry.first) > reach + SQUARE;
-        if (goes && entry.second)
-            entry.second->remove();
-        return goes;
-    });
-    _pending.clear();
-    if (eye.y < reach) // drones see none
-        for (const Square& square : squares_round({eye.x, eye.z}, reach, SQUARE))
-            if (distance(square) <= reach && !_squares.contains(square))
-                _pending.push_back(square);
-    std::sort(_pending.begin(), _pending.end(), [&](Square a, Square b) { return distance(a) > distance(b); });
+    _squares.look({{eye.x, eye.z}}, eye.y < reach ? reach : 0); // drones see none
 }
 
 void FieldPlants::_plant(Square square)
@@ -284,5 +271,5 @@ void FieldPlants::_plant(Square square)
             plants.fade = FADE;
             plants.shadow = Visual::NONE;
         }
-    _squares[square] = here;
+    _squares.set(square, here);
 }

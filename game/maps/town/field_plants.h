@@ -1,12 +1,10 @@
 #pragma once
 
 #include "base/value.h"
+#include "game/maps/town/squares_around.h"
 #include "math/polygon.h"
-#include "math/squares.h"
 #include "models/mesh.h"
 #include "scene/node3d.h"
-
-#include <map>
 
 struct Material;
 
@@ -40,6 +38,8 @@ private:
         Vector2 row; // along its rows
         Outline outline;
     };
+    static constexpr double SQUARE = 12; // metres
+
     void frame(double seconds) override;
     void _check();
     void _plant(Square square);
@@ -47,11 +47,10 @@ private:
 
     std::vector<Area> _areas;
     ThingsBySquare<int> _by_place{32};
-    std::map<Square, Handle<Node3D>> _squares;
-    std::vector<Square> _pending; // nearest last
+    SquaresAround _squares{SQUARE, SQUARE};
     Shared<Material> _leaves, _grass, _earth;
     Shared<Mesh> _meshes[COUNT];
     double _check_left = 0;
     float _reach = 0;
-    bool _is_bare = false, _changes = false;
+    bool _is_bare = false;
 };

@@ -15,7 +15,6 @@
 #include "game/maps/town/playfield.h"
 #include "game/maps/town/terrain.h"
 #include "math/scalar.h"
-#include "math/squares.h"
 #include "render/camera.h"
 #include "scene/tree.h"
 
@@ -56,13 +55,8 @@ void GrassStreamer::frame(double seconds)
     }
     using Clock = std::chrono::steady_clock;
     const auto end = Clock::now() + std::chrono::milliseconds(2);
-    while ((_is_growing || !_pending.empty()) && Clock::now() < end) {
-        if (!_is_growing) {
-            _begin(_pending.back());
-            _pending.pop_back();
-        }
+    while (Clock::now() < end && (_is_growing || _begin()))
         _is_growing = !_grow_row();
-    }
 }
 
 void GrassStreamer::_check()
@@ -70,9 +64,8 @@ void GrassStreamer::_check()
     const GraphicsSettings& settings = tree().keep<GraphicsSettings>();
     const Camera* camera = current_camera(tree());
     if (!settings.detailed_vegetation || !camera) {
-        remove_children();
-        _squares.clear();
-        _pending.clear();
+        for (SquaresAround& squares : _squares)
+            squares.clear();
         _is_growing = false;
         return;
     }
@@ -82,42 +75,34 @@ void GrassStreamer::_check()
         _mask = make<GrassMask>(read_json(content_path(DATA_PATH)), map_objects(*this));
     }
     const Vector3 eye = camera->world_position();
-    auto distance = [&](const Key& key) { return distance_to({key.x, key.z}, {eye.x, eye.z}, CELL); };
-    auto reach = [&](Layer layer) {
-        return std::min(VIEW[layer] * settings.vegetation_distance, layer == GROUND ? GROUND_TO : 1e9);
-    };
-    std::erase_if(_squares, [&](auto& entry) {
-        const bool is_far = distance(entry.first) > reach(entry.first.layer) + 2 * CELL;
-        if (is_far && entry.second)
-            entry.second->remove();
-        return is_far;
-    });
-    _pending.clear();
-    for (Layer layer : {GROUND, TUFTS, LAWN}) {
-        const double radius = reach(layer) + CELL / 2.0;
-        for (auto [x, z] : squares_round({eye.x, eye.z}, radius, CELL))
-            if (const Key key{x, z, layer};
-                distance(key) <= radius && !_squares.contains(key) && !(_is_growing && key == _key))
-                _pending.push_back(key);
+    for (Layer layer : {TUFTS, LAWN, GROUND}) {
+        const double reach = std::min(VIEW[layer] * settings.vegetation_distance, layer == GROUND ? GROUND_TO : 1e9);
+        _squares[layer].look({{eye.x, eye.z}}, reach + CELL / 2.0);
     }
-    std::sort(_pending.begin(), _pending.end(), [&](const Key& a, const Key& b) { return distance(a) > distance(b); });
 }
 
-void GrassStreamer::_begin(Key key)
+bool GrassStreamer::_begin()
 {
-    _key = key;
+    const auto nearest = std::min_element(std::begin(_squares), std::end(_squares),
+        [](const SquaresAround& a, const SquaresAround& b) { return a.nearest_wanted() < b.nearest_wanted(); });
+    const std::optional<Square> square = nearest->next();
+    if (!square)
+        return false;
+    _layer = static_cast<Layer>(nearest - _squares);
+    _square = *square;
     _row = 0;
     for (auto& plants : _plants)
         plants.clear();
     _ground = _ground_edge = {};
+    return true;
 }
 
-const GrassStreamer::Metres& GrassStreamer::_free_metres(int x, int z)
+const GrassStreamer::Metres& GrassStreamer::_free_metres(Square square)
 {
-    auto [entry, is_new] = _free.try_emplace({x, z});
+    auto [entry, is_new] = _free.try_emplace(square);
     if (is_new)
         for (int i = 0; i < CELL * CELL; ++i) {
-            const int column = x * CELL + i % CELL, row = z * CELL + i / CELL;
+            const int column = square.first * CELL + i % CELL, row = square.second * CELL + i / CELL;
             entry->second[static_cast<std::size_t>(i)] = _mask->on_metre(column, row) != GrassMask::NONE
                 && is_clear_of_buildings(world_of(*this),
                     {static_cast<float>(column) + 0.5f, GROUND_Y, static_cast<float>(row) + 0.5f}, 0.6);
@@ -210,23 +195,23 @@ void GrassStreamer::_sow(Vector2 metre, int count, Layer layer)
 bool GrassStreamer::_grow_row()
 {
     const GraphicsSettings& settings = tree().keep<GraphicsSettings>();
-    const Metres& is_free = _free_metres(_key.x, _key.z);
+    const Metres& is_free = _free_metres(_square);
     for (int column = 0; column < CELL; ++column) {
-        const Vector2 metre{double(_key.x * CELL + column), double(_key.z * CELL + _row)};
-        if (_key.layer == GROUND)
+        const Vector2 metre{double(_square.first * CELL + column), double(_square.second * CELL + _row)};
+        if (_layer == GROUND)
             _lay_ground(int(metre.x), int(metre.y));
         if (!is_free[static_cast<std::size_t>(_row * CELL + column)])
             continue;
         const Vector2 stone = metre + Vector2{0.5, 0.5};
-        if (_key.layer == GROUND) {
+        if (_layer == GROUND) {
             if (PlantRule::hash(metre, 8) < 1.0 / 700 && _mask->at(stone) != GrassMask::NONE)
                 _plant(PlantRule::hash(metre, 5) < 0.5 ? GrassPlants::BOULDER : GrassPlants::BOULDER_2, stone,
                     0.45 + 0.6 * PlantRule::hash(metre, 7), 1, -0.05);
             continue;
         }
-        const double count = (_key.layer == LAWN ? 14 : 4) * density(settings);
-        _sow(metre, static_cast<int>(count + PlantRule::hash(metre, 9)), _key.layer);
-        if (_key.layer == TUFTS && PlantRule::hash(metre, 6) < 0.12 && _mask->at(stone) != GrassMask::NONE)
+        const double count = (_layer == LAWN ? 14 : 4) * density(settings);
+        _sow(metre, static_cast<int>(count + PlantRule::hash(metre, 9)), _layer);
+        if (_layer == TUFTS && PlantRule::hash(metre, 6) < 0.12 && _mask->at(stone) != GrassMask::NONE)
             _plant(GrassPlants::PEBBLE, stone, 0.05 + 0.15 * PlantRule::hash(metre, 7), 0.5, -0.015);
     }
     if (++_row < CELL)
@@ -240,7 +225,7 @@ bool GrassStreamer::_grow_row()
         auto& copies = square.add<InstancedMesh>("", plants.meshes[which]);
         copies.set(std::move(_plants[which]));
         copies.shadow = Visual::NONE;
-        GraphicsSettings::mark_vegetation(copies, VIEW[_key.layer]);
+        GraphicsSettings::mark_vegetation(copies, VIEW[_layer]);
     }
     for (Surface* ground : {&_ground, &_ground_edge}) {
         if (ground->indices.empty())
@@ -250,6 +235,6 @@ bool GrassStreamer::_grow_row()
         seen.shadow = Visual::NONE;
         GraphicsSettings::mark_vegetation(seen, 1);
     }
-    _squares[_key] = square;
+    _squares[_layer].set(_square, square);
     return true;
 }

@@ -1,10 +1,10 @@
 #pragma once
 
 #include "game/maps/town/grass_plants.h"
+#include "game/maps/town/squares_around.h"
 #include "render/mesh_instance.h"
 
 #include <array>
-#include <map>
 
 class GrassMask;
 
@@ -17,32 +17,28 @@ public:
 
 private:
     static constexpr int CELL = 16; // metres
-    enum Layer { TUFTS, LAWN, GROUND };
-    struct Key {
-        int x, z;
-        Layer layer;
-        auto operator<=>(const Key&) const = default;
-    };
+    enum Layer { TUFTS, LAWN, GROUND, LAYERS };
     using Metres = std::array<bool, CELL * CELL>; // not inside of or right beside a building
 
     void frame(double seconds) override;
     void _check();
-    void _begin(Key key);
+    bool _begin();    // false: nothing is missing
     bool _grow_row(); // true when the square is done
     void _lay_ground(int x, int z);
     void _sow(Vector2 metre, int count, Layer layer);
     void _plant(GrassPlants::Plant which, Vector2 place, double size, double squash = 1, double lift = -0.01);
-    const Metres& _free_metres(int x, int z);
+    const Metres& _free_metres(Square square);
 
     Owned<GrassMask> _mask;
-    std::map<Key, Handle<Node3D>> _squares;
-    std::map<std::pair<int, int>, Metres> _free;
-    std::vector<Key> _pending; // nearest last
+    static constexpr double SLACK = 1.5 * CELL;
+    SquaresAround _squares[LAYERS]{{CELL, SLACK}, {CELL, SLACK}, {CELL, SLACK}};
+    std::map<Square, Metres> _free;
     double _check_left = 0;
 
     // The square that grows now
     bool _is_growing = false;
-    Key _key{};
+    Layer _layer = GROUND;
+    Square _square;
     int _row = 0;
     std::vector<InstancedMesh::Instance> _plants[GrassPlants::COUNT];
     Surface _ground, _ground_edge;

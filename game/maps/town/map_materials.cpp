@@ -8,6 +8,8 @@
 #include <string>
 
 const SurfaceHook GROUND_WEATHER{"ground_weather", "", R"(
+uniform vec4 trodden; // how dark tyres and boots make the snow there: else nobody would find the street
+
 void surface(inout Surface s)
 {
     vec4 wide = noise(v_place.xz * 0.07);
@@ -28,6 +30,7 @@ void surface(inout Surface s)
     float patches = noise(v_place.xz * 0.031).x * 0.5 + noise(v_place.xz * 0.14).z * 0.28 + 0.25 * noise(v_place.xz * 0.37).y;
     float cover = smoothstep(0.8 * patches, 0.8 * patches + 0.14, weather_snow());
     lay_snow(s, 0.9 * cover);
+    s.albedo *= 1.0 - trodden.x * cover * vec3(0.94, 0.98, 1.04) * (0.55 + 0.9 * noise(v_place.xz * 0.6).y);
     s.normal = normalize(mix(s.normal, vec3(0.0, 1.0, 0.0), cover));
 })"};
 
@@ -58,17 +61,18 @@ void surface(inout Surface s)
 #endif
     if (weather_snow() <= 0.0)
         return;
-    vec4 patches = noise(v_place.xz * 0.17);
 #ifdef LEAF // spots as small as leaves, that change upwards, too: else they would be streaks
     vec2 one = v_place.xz + v_place.y * vec2(0.7, -0.5), other = vec2(v_place.x - v_place.z, 1.3 * v_place.y + 0.4 * v_place.z);
-    float spots = 1.1 * (noise(0.8 * one).w + noise(0.7 * other).w) - 0.6;
+    vec4 patches = noise(0.8 * one), drifts = noise(0.7 * other);
+    float spots = 1.1 * (patches.w + drifts.w) - 0.6;
     float open = smoothstep(0.1, 0.9, s.normal.y + spots - 0.5);
     vec3 way = v_place - camera.xyz; // none on boughs that one stands below
     open *= 1.0 - 0.85 * smoothstep(0.0, 1.0, way.y) * (1.0 - smoothstep(4.0, 9.0, length(way)));
 #else
+    vec4 patches = noise(v_place.xz * 0.17), drifts = noise(v_place.xz * 0.11);
     float open = smoothstep(0.45, 0.65, s.normal.y);
 #endif
-    lay_snow(s, open * smoothstep(patches.x * 0.5, patches.x * 0.5 + 0.35, weather_snow() * 1.2));
+    lay_snow(s, open * smoothstep(patches.x * 0.5, patches.x * 0.5 + 0.35, weather_snow() * 1.2), drifts);
 #endif
 })"};
 
@@ -88,8 +92,12 @@ void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
     OPEN_AIR.surface};
 
 const SurfaceHook UNDER_ROOF{"under_roof", "", R"(
-uniform vec4 open;
-void surface(inout Surface s) { s.sky = open.x; })"};
+uniform vec4 open; // share of the sky; what lamps throw back into every corner
+void surface(inout Surface s)
+{
+    s.sky = open.x;
+    s.emission += s.albedo * open.yzw;
+})"};
 
 namespace {
 
@@ -263,6 +271,10 @@ Shared<Material> make_material(const MaterialRow& row)
         }
     }
     material->hook = row.hook;
+    if (row.hook == &GROUND_WEATHER) {
+        const std::string_view name = row.name;
+        material->set("trodden", name == "asphalt" || name == "paint" ? 0.42f : name == "laufbahn" ? 0 : 0.16f);
+    }
     if (row.hook == &GROUND_PICTURE || row.hook == &SHORE) {
         material->set("blades", Texture::load("textures/rasen.jpg"));
         material->set("flowers", 1);

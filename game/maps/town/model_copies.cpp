@@ -46,7 +46,7 @@ void ModelCopies::add(const std::string& file, const Transform& place, const Loo
 
 void ModelCopies::place_in(Node& parent)
 {
-    std::map<std::tuple<int, int, double>, Owned<VisualCell>> cells;
+    std::map<double, VisualCells> cells; // by vegetation
     for (auto& [key, instances] : _groups->groups) {
         auto& [file, x, z, vegetation, to] = key;
         Shared<const Model> model = Model::load("objects/" + file);
@@ -69,16 +69,17 @@ void ModelCopies::place_in(Node& parent)
             copies->set(std::move(placed));
             copies->to = to;
             copies->shadow_to = to * 0.4f; // from further off nobody sees it
-            Owned<VisualCell>& cell = cells[{x, z, vegetation}];
+            Owned<VisualCell>& cell = cells[vegetation][{x, z}];
             if (!cell)
                 cell = make<VisualCell>("Modelle");
             cell->add(std::move(copies));
         }
     }
-    for (auto& [place, cell] : cells) {
-        VisualCell& placed = parent.adopt(std::move(cell));
-        if (const double vegetation = std::get<2>(place); vegetation > 0)
-            GraphicsSettings::mark_vegetation(placed, vegetation);
-    }
+    for (auto& [vegetation, kept] : cells)
+        if (vegetation > 0) // seen up to a distance of its own
+            for (auto& [place, cell] : kept)
+                GraphicsSettings::mark_vegetation(parent.adopt(std::move(cell)), vegetation);
+        else
+            place_quarters(parent, std::move(kept), "Modelle");
     _groups->groups.clear();
 }

@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace {
 
@@ -28,7 +29,7 @@ Rect box_of(const BrushArea& area)
 void Neighborhood::enter_world()
 {
     MapBuilder& objects = add<MapBuilder>();
-    add_brush(objects.brush);
+    add_brush(std::exchange(objects.brush, {}));
     _sand = objects.sand_areas;
 }
 

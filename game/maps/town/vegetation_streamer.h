@@ -1,12 +1,8 @@
 #pragma once
 
 #include "game/maps/town/plant_rule.h"
-#include "math/squares.h"
+#include "game/maps/town/squares_around.h"
 #include "scene/node3d.h"
-
-#include <map>
-
-class StaticBody;
 
 // Grows the town's plants around its players: what one sees near the own player, trunks that block near every player,
 // on the server too.
@@ -18,21 +14,13 @@ public:
 private:
     void frame(double seconds) override;
 
-    using Cell = Square;
-    struct Grown {
-        bool is_grown = false;
-        std::vector<Plant> plants; // kept as long as the program runs on this map
-        Handle<Node3D> seen;
-        Handle<StaticBody> trunks;
-    };
-
     void _check();
-    Grown& _grow(Cell cell);
-    void _draw(Cell cell);
-    void _add_trunks(Cell cell);
+    const std::vector<Plant>& _plants_of(Square square);
+    void _draw(Square square);
+    void _add_trunks(Square square);
 
     Owned<PlantRule> _rule;
-    std::map<Cell, Grown> _cells;
-    std::vector<Cell> _to_draw, _to_block; // nearest last
+    std::map<Square, std::vector<Plant>> _plants; // once grown they are kept as long as the program runs on this map
+    SquaresAround _seen{PlantRule::CELL, 100}, _trunks{PlantRule::CELL, 50};
     double _check_left = 0;
 };

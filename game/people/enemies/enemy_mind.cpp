@@ -107,8 +107,9 @@ void EnemyMind::_walk(double seconds, int steps, Vector3 offset, const std::opti
     const bool chases = !waypoint;
     const double speed = _speed() * _haste;
     const bool walks = !chases || distance > STOP_DISTANCE;
-    // Whom fireworks draw through the whole town finds round its houses, too.
-    const bool steers = (steps == 1 || _haste > 1) && _avoids_obstacles();
+    // Those far away save the effort, but whoever is to arrive within a minute or two must get round the houses. So
+    // must whom fireworks draw through the whole town.
+    const bool steers = (steps <= 4 || _haste > 1) && _avoids_obstacles();
     const std::optional<Vector3> goal = chases ? _target->position : _haste > 1 ? waypoint : std::nullopt;
     Vector3 direction = distance > 0.01 ? offset / static_cast<float>(distance) : Vector3{};
     if (steers && walks && distance > 0.01) {

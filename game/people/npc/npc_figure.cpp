@@ -153,12 +153,26 @@ void NpcFigure::update(double seconds, double speed, bool lies)
     if (_is_person)
         _come_and_go();
     _speed += (speed - _speed) * approach(8, seconds);
+    _turn(seconds);
     lies |= _npc.definition.pose == NpcPose::LIES;
     _lying = move_toward(_lying, lies, seconds / LIE_DOWN);
     _pose(seconds, lies);
     if (_person && developer_mode(*this))
         _bones.update(*_person, seconds, _lying, _speed);
     _label(seconds);
+}
+
+// Who stands somewhere turns to the player who talks with him.
+void NpcFigure::_turn(double seconds)
+{
+    constexpr double TURN_SPEED = 4; // radians a second
+    const NpcDefinition& definition = _npc.definition;
+    if (!_person || definition.pose != NpcPose::STANDS || definition.movement != NpcMovement::NONE)
+        return;
+    const PlayerCharacter* partner = _npc.partner.get();
+    const double wanted = partner ? yaw_of(partner->position - _npc.position) - _npc.rotation.y : 0;
+    const double left = wrapped_angle(wanted - rotation.y), most = TURN_SPEED * seconds;
+    rotation.y += static_cast<float>(clamp(left, -most, most));
 }
 
 void NpcFigure::_pose(double seconds, bool lies)

@@ -57,7 +57,7 @@ void QuestManager::ready()
     };
     if (!has_display())
         return;
-    _tracker = &add<QuestTracker>(*this);
+    add<QuestTracker>(*this);
     add<QuestAreaGround>(*this);
     tree().keep<QuestLoot>().wants = [this](const std::string& quests, const std::string& loot) {
         const std::vector<std::string> ids = split_list(quests);
@@ -66,10 +66,8 @@ void QuestManager::ready()
             return state_of(id) == QuestState::ACTIVE && std::find(found.begin(), found.end(), loot) == found.end();
         });
     };
-    tree().keep<MapMarks>().sources.push_back([life = Handle<QuestManager>(this)](std::vector<MapMark>& marks) {
-        if (life)
-            marks.insert(marks.end(), life->_marks.begin(), life->_marks.end());
-    });
+    tree().keep<MapMarks>().wanted.connect(
+        *this, [this](std::vector<MapMark>& marks) { marks.insert(marks.end(), _marks.begin(), _marks.end()); });
 }
 
 void QuestManager::leave_world()
@@ -362,6 +360,7 @@ void QuestManager::_open_dialog(Id id)
     close_dialog();
     NpcVoice::of(*this).play(*npc, id, npc->definition.section, NpcVoice::GREETING);
     _window = add<QuestWindow>(*this, *npc);
+    npc->partner = player;
     player->controls->windows.dialog = true;
     play(*this, "ui_click");
 }
@@ -370,8 +369,10 @@ void QuestManager::close_dialog()
 {
     if (!_window)
         return;
-    if (QuestNpc* npc = _window->npc())
+    if (QuestNpc* npc = _window->npc()) {
+        npc->partner = {};
         NpcVoice::of(*this).play(*npc, npc->definition.id, npc->definition.section, NpcVoice::FAREWELL);
+    }
     _window->remove();
     if (PlayerCharacter* player = first(LOCAL_PLAYER))
         player->controls->windows.dialog = false;

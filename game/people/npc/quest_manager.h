@@ -9,7 +9,6 @@ class PlayerCharacter;
 class QuestMemories;
 class QuestRequests;
 class QuestServer;
-class QuestTracker;
 class QuestWindow;
 struct MapMark;
 struct Use;
@@ -96,5 +95,4 @@ private:
     double _watch_left = 0, _marks_left = 0;
     std::string _watched; // what time changes, as it was last
     Handle<QuestWindow> _window;
-    QuestTracker* _tracker = nullptr;
 };

@@ -16,11 +16,10 @@ const Image* MapPicture::image() const
     return drawn ? drawn.get() : texture.empty() ? nullptr : Image::load(texture);
 }
 
-std::vector<MapMark> MapMarks::collect() const
+std::vector<MapMark> MapMarks::collect()
 {
     std::vector<MapMark> marks;
-    for (const Source& source : sources)
-        source(marks);
+    wanted(marks);
     return marks;
 }
 

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "base/function.h"
 #include "base/shared.h"
 #include "gui/image.h"
 #include "gui/painter.h"
 #include "math/vector3.h"
+#include "scene/signal.h"
 
 #include <string>
 
@@ -19,8 +19,7 @@ struct MapPicture {
     const Image* image() const;
 };
 
-// What the own team knows of, to be drawn on radar and maps. Those who know it add a source:
-//     tree().keep<MapMarks>().sources.push_back([this](std::vector<MapMark>& marks) { ... });
+// What the own team knows of, to be drawn on radar and maps.
 struct MapMark {
     enum Kind {
         PERSON, // a player
@@ -43,10 +42,11 @@ struct MapMark {
     std::vector<Vector2> border{}; // x and z, of a whole area; on the minimap only from near by
     double near_enough = 8; // of a target: metres at which nobody needs to be led any more
 };
+// Those who know something add it whenever somebody looks:
+//     tree().keep<MapMarks>().wanted.connect(*this, [this](std::vector<MapMark>& marks) { ... });
 struct MapMarks {
-    using Source = Function<void(std::vector<MapMark>&)>;
-    std::vector<Source> sources;
-    std::vector<MapMark> collect() const;
+    Signal<std::vector<MapMark>&> wanted;
+    std::vector<MapMark> collect();
 };
 
 // Members of the viewer's team with their drones; `viewer` itself is left out.

@@ -155,11 +155,11 @@ void CtfFlag::_show_reset()
     const bool is_held = state.owner != CtfPoint::NEUTRAL;
     if (state.period == 0) {
         _title->text = _point.site.name + "\nkein Reset";
-        return _clock->show(1, _point.color());
+        return _clock->set_share(1, _point.color());
     }
     const int left = int(state.reset_left), hours = left / 3600, minutes = left / 60 % 60;
     _title->text = _point.site.name
         + (hours > 0 ? format("\nReset in %d:%02d:%02d", hours, minutes, left % 60)
                      : format("\nReset in %02d:%02d", minutes, left % 60));
-    _clock->show(state.reset_left / state.period, is_held ? _point.color() : Color{0.9, 0.9, 0.9});
+    _clock->set_share(state.reset_left / state.period, is_held ? _point.color() : Color{0.9, 0.9, 0.9});
 }

@@ -58,10 +58,9 @@ void CtfManager::ready()
         .height(50)
         .pin(At::TOP, 0, 142) // below the match and a notice
         .visible(false);
-    tree().keep<MapMarks>().sources.push_back([life = Handle<CtfManager>(this)](std::vector<MapMark>& marks) {
-        const PlayerCharacter* player = life ? life->first(LOCAL_PLAYER) : nullptr;
-        if (player)
-            for (const CtfPoint& point : life->all(CTF_POINTS))
+    tree().keep<MapMarks>().wanted.connect(*this, [this](std::vector<MapMark>& marks) {
+        if (const PlayerCharacter* player = first(LOCAL_PLAYER))
+            for (const CtfPoint& point : all(CTF_POINTS))
                 if (point.is_open_to(*player))
                     marks.push_back({MapMark::FLAG, point.position, point.color()});
     });

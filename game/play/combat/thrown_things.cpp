@@ -60,7 +60,7 @@ void ThrownThings::server_spawn_glowstick(GameWorld& world, Vector3 origin, Vect
 
 void ThrownThings::server_place_mine(GameWorld& world, const PlayerCharacter& owner, Vector3 point, float yaw)
 {
-    spawn(world, {{"t", "mine"}, {"p", point}, {"by", owner.peer_id}, {"team", owner.team}, {"yaw", yaw}});
+    world.spawn(world.mines, {{"t", "mine"}, {"p", point}, {"by", owner.peer_id}, {"team", owner.team}, {"yaw", yaw}});
 }
 
 void ThrownThings::server_launch_antidrone(GameWorld& world, const PlayerCharacter& owner, int target)

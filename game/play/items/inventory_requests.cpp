@@ -8,6 +8,7 @@
 #include "game/play/items/player_inventory.h"
 #include "game/play/items/using_items.h"
 #include "game/play/player/player_character.h"
+#include "game/play/player/player_powers.h"
 #include "game/play/realm/realm_looks.h"
 #include "game/play/realm/realm_session.h"
 #include "game/play/session/server_hooks.h"
@@ -121,9 +122,9 @@ void PlayerInventory::request_use(Source source, BagSlot index)
 
 void PlayerInventory::_use_at_once(const ItemType& type, Source source, int index)
 {
-    auto& uses = tree().keep<ItemHooks>().at_once;
-    const auto use = uses.find(type.kind);
-    if (!_player.is_alive() || use == uses.end() || !use->second(_player, type))
+    const auto& hooks = tree().keep<ItemHooks>().at_once;
+    const auto hook = hooks.find(type.kind);
+    if (!_player.is_alive() || !(hook != hooks.end() ? hook->second(_player, type) : _player.powers.server_use(type)))
         return _player.play_sound("empty_click");
     if (traits_of(type.kind).use == ItemUse::USED_UP)
         server_remove(type.id, 1);

@@ -10,8 +10,8 @@
 class PlayerCharacter;
 struct ItemType;
 
-// What items do beyond the bag, on the server. Each is set by the part of the game that does it; as long as nobody has,
-// nothing is used up. Kept by the tree.
+// What items do beyond the bag and the player himself (PlayerPowers), on the server. Each is set by the part of the
+// game that does it; as long as nobody has, nothing is used up. Kept by the tree.
 struct ItemHooks {
     using Use = Function<bool(PlayerCharacter& player, const ItemType& item)>; // false: it didn't happen
     std::map<ItemKind, Use> at_once;

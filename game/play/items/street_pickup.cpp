@@ -74,8 +74,8 @@ void StreetPickup::frame(double seconds)
 {
     if (_look.flag("sp", true))
         rotation.y += static_cast<float>(TURNS * seconds);
-    if (is_quest_loot() && !is_always_visible)
-        is_shown = wanted_by_quest();
+    if (is_quest_loot())
+        is_shown = wanted_by_local_player();
 }
 
 bool StreetPickup::wanted_by_quest() const

@@ -44,8 +44,7 @@ private:
     void _touched(CapsuleBody& body);
     void _give(PlayerCharacter& player);
     void _give_item(PlayerCharacter& player);
-    bool _give_quest_loot(PlayerCharacter& player, PlayerInventory* bag); // false: it is like any other loot
-    void _take(PlayerCharacter& player, int count, const char* sound);    // away from what lies here
+    void _take(PlayerCharacter& player, int count, const char* sound); // away from what lies here
     void _collected();
 
     int _amount;

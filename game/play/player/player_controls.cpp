@@ -32,7 +32,6 @@ constexpr float CAMERA_SMOOTH_MAX_STEP = 1.5f;
 constexpr double STAIR_EYE_SPEED = 12; // the body takes a stair in one step, the eyes in a sixth of a second
 constexpr double BOB_UP = 0.025, BOB_SIDE = 0.016, BOB_FULL_SPEED = 6;
 constexpr double BOB_AIM_FACTOR = 0.2, BOB_CROUCH_FACTOR = 0.6, BOB_FADE_SPEED = 5;
-constexpr double STEP_BASE_LENGTH = 1.6, STEP_LENGTH_PER_SPEED = 0.12;
 constexpr double HARD_LANDING = 4;
 constexpr double FALL_TIME = 0.5, DOWN_EYE = 0.95, DOWN_TILT = 0.12; // on one's knees
 
@@ -195,7 +194,7 @@ void PlayerControls::_update_footsteps(double seconds)
     if (!player.is_on_floor() || speed < 0.5)
         return;
     _step_distance += speed * seconds;
-    _step_length = STEP_BASE_LENGTH + player.movement.speed() * STEP_LENGTH_PER_SPEED;
+    _step_length = PlayerMovement::step_length(player.movement.speed());
     if (_step_distance < _step_length)
         return;
     _step_distance = 0;

@@ -15,6 +15,7 @@
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_controls.h"
 #include "game/play/player/player_health.h"
+#include "game/play/player/player_movement.h"
 #include "game/play/player/player_zones.h"
 #include "game/play/player/stance.h"
 #include "game/play/weapons/carried_glow.h"
@@ -35,9 +36,9 @@
 
 constexpr float ANIMATION_RANGE = 90;
 constexpr double LABEL_INTERVAL = 0.2;
-constexpr double STEP_BASE_LENGTH = 1.6, STEP_LENGTH_PER_SPEED = 0.12, REMOTE_STEP_HEAR_DISTANCE = 30;
+constexpr double REMOTE_STEP_HEAR_DISTANCE = 30;
 
-void set_opacity(Node& node, float opacity)
+static void set_opacity(Node& node, float opacity)
 {
     if (auto* visual = dynamic_cast<Visual*>(&node))
         visual->opacity = opacity;
@@ -270,7 +271,7 @@ void PlayerLook::_hear_steps(double seconds)
     if (!player.is_alive() || speed < 0.5 || speed > 40 || std::fabs(moved.y) > 0.2f)
         return;
     _step_distance += speed * seconds;
-    if (_step_distance < STEP_BASE_LENGTH + speed * STEP_LENGTH_PER_SPEED)
+    if (_step_distance < PlayerMovement::step_length(speed))
         return;
     _step_distance = 0;
     play_at(*this, world_of(*this).ground.footstep_at(player.position), player.position, REMOTE_STEP_HEAR_DISTANCE);

@@ -25,6 +25,8 @@ public:
     void drive(Vector3 velocity, double seconds); // as wanted, for bots: they have their own pace
     void fall(double seconds);                    // without a will of its own: down, or away behind a drone
 
+    static double step_length(double speed) { return 1.6 + 0.12 * speed; } // metres from one footstep to the next
+
     Stamina stamina;
     bool has_inertia = true; // a setting
     double admin_speed = 1;  // what a game master allows itself

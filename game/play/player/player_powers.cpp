@@ -7,7 +7,6 @@
 #include "game/core/sound/sound.h"
 #include "game/play/combat/thrown_things.h"
 #include "game/play/items/item_catalog.h"
-#include "game/play/items/item_hooks.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_health.h"
 #include "game/play/player/player_movement.h"
@@ -46,16 +45,18 @@ void PlayerPowers::ready()
     player.health.was_hit.connect(*this, [this] { server_cloak_end("Du wurdest getroffen: die Tarnung ist weg."); });
     if (player.realm)
         _cloak_until = RealmSession::of(*this).char_of(player.peer_id).number(RealmBags::CLOAK);
+}
 
-    auto& uses = tree().keep<ItemHooks>().at_once;
-    const auto offer = [&](ItemKind kind, bool (PlayerPowers::*use)(const ItemType&)) {
-        uses.emplace(kind, [use](PlayerCharacter& user, const ItemType& item) { return (user.powers.*use)(item); });
-    };
-    offer(ItemKind::BANDAGE, &PlayerPowers::server_bandage);
-    offer(ItemKind::ENERGYBAR, &PlayerPowers::server_energy_bar);
-    offer(ItemKind::HALO, &PlayerPowers::server_halo);
-    offer(ItemKind::CLOAK, &PlayerPowers::server_cloak_start);
-    offer(ItemKind::MEDKIT, &PlayerPowers::server_use_medkit);
+bool PlayerPowers::server_use(const ItemType& item)
+{
+    switch (item.kind) {
+    case ItemKind::BANDAGE: return server_bandage(item);
+    case ItemKind::ENERGYBAR: return server_energy_bar(item);
+    case ItemKind::HALO: return server_halo(item);
+    case ItemKind::CLOAK: return server_cloak_start(item);
+    case ItemKind::MEDKIT: return server_use_medkit(item);
+    default: return false;
+    }
 }
 
 bool PlayerPowers::_may_use() const

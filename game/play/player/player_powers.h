@@ -15,6 +15,7 @@ public:
     explicit PlayerPowers(PlayerCharacter& player);
 
     // Server. False: it can't be used now, and the item stays.
+    bool server_use(const ItemType& item); // each kind in its own way:
     bool server_bandage(const ItemType& item);
     bool server_energy_bar(const ItemType& item);
     bool server_halo(const ItemType& item);

@@ -2,6 +2,7 @@
 
 #include "base/calendar.h"
 #include "base/letters.h"
+#include "base/side_by_side.h"
 #include "base/text.h"
 #include "files/file.h"
 #include "files/json.h"
@@ -10,10 +11,7 @@
 #include "system/crypto.h"
 
 #include <algorithm>
-#include <atomic>
-#include <thread>
 
-static constexpr const char* NOT_SAVED = "Konto konnte nicht gespeichert werden.";
 static constexpr double LONGEST_WAIT = 10; // for another server that writes
 
 AccountStore::AccountStore(Settings settings)
@@ -65,22 +63,13 @@ void AccountStore::_read_all()
             ids.push_back(id);
 
     std::vector<AccountIndex::Entry> entries(ids.size());
-    std::atomic<std::size_t> next = 0;
-    auto work = [&] {
-        for (std::size_t i; (i = next++) < ids.size();) {
-            std::string stamp = file_stamp(file_of(ids[i]));
-            if (Record account = read_json(file_of(ids[i])); !account.is_empty()) {
-                entries[i] = AccountIndex::describe(account);
-                entries[i].stamp = stamp;
-            }
+    side_by_side(ids.size(), 200, [&](std::size_t i) {
+        std::string stamp = file_stamp(file_of(ids[i]));
+        if (Record account = read_json(file_of(ids[i])); !account.is_empty()) {
+            entries[i] = AccountIndex::describe(account);
+            entries[i].stamp = stamp;
         }
-    };
-    std::vector<std::thread> threads;
-    for (std::size_t i = 0; i < std::min<std::size_t>(ids.size() / 200, 7); ++i)
-        threads.emplace_back(work);
-    work();
-    for (std::thread& thread : threads)
-        thread.join();
+    });
 
     std::lock_guard guard(_mutex);
     for (std::size_t i = 0; i < ids.size(); ++i)

@@ -19,7 +19,6 @@ struct RealmPlayer {
     int password_tries = 0;
     double mail_time = 0;     // of the last request for a mail
     Array bag_copy, bar_copy; // on a battleground, where each round starts with them
-    std::string sent_patches; // what everybody was told about the worn badges
 
     std::string stamp; // of the account's file when it was read
 

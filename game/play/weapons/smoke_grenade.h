@@ -4,7 +4,6 @@
 #include "scene/group.h"
 #include "scene/node3d.h"
 
-class Material;
 class MeshInstance;
 class Particles;
 class Record;

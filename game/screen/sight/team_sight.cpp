@@ -29,10 +29,7 @@ bool TeamSight::is_in_view(const Eye& eye, Vector3 point)
 
 void TeamSight::ready()
 {
-    tree().keep<MapMarks>().sources.push_back([sight = Handle<TeamSight>(this)](std::vector<MapMark>& marks) {
-        if (sight)
-            sight->add_marks(marks);
-    });
+    tree().keep<MapMarks>().wanted.connect(*this, [this](std::vector<MapMark>& marks) { add_marks(marks); });
 }
 
 void TeamSight::frame(double seconds)

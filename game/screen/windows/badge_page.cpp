@@ -98,7 +98,7 @@ private:
         const auto* badge = dragged.as<Badge>();
         return badge && _page.can_move(*badge, _slot);
     }
-    void drop(const Drag& dragged, Vector2) override { _page.move(*dragged.as<Badge>(), _slot); }
+    void drop(const Drag& dragged, Vector2) override { _page.move_badge(*dragged.as<Badge>(), _slot); }
 
     BadgePage& _page;
     const std::string _slot;
@@ -177,7 +177,7 @@ bool BadgePage::can_move(const Badge& badge, const std::string& to) const
 }
 
 // The server takes the whole list of a place: first it goes from the old one, then it comes to the new one.
-void BadgePage::move(Badge badge, const std::string& to)
+void BadgePage::move_badge(Badge badge, const std::string& to)
 {
     play(*this, "ui_click");
     _select({});
@@ -217,7 +217,7 @@ void BadgePage::_press_place(const std::string& place)
     if (_selected.id.empty())
         return;
     if (can_move(_selected, place))
-        return move(_selected, place);
+        return move_badge(_selected, place);
     const Andenken::Slot* slot = Andenken::find_slot(place);
     if (slot && place != _selected.from && int(_worn(place).size()) >= slot->capacity)
         show_notice(tree(), format("%s ist voll (%d Andenken).", slot->label, slot->capacity), 3);

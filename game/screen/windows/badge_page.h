@@ -17,7 +17,7 @@ public:
         bool operator==(const Badge&) const = default;
     };
     bool can_move(const Badge& badge, const std::string& to) const;
-    void move(Badge badge, const std::string& to);
+    void move_badge(Badge badge, const std::string& to);
 
 private:
     class Cell;

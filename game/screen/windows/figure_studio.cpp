@@ -12,12 +12,12 @@ FigureStudio::FigureStudio(Framing framing, int width, int height) : OffscreenVi
     Environment& air = add<Environment>();
     air.background = Environment::COLOR;
     air.background_color = framing == FACE ? Color{0.12, 0.14, 0.17} : Color{0.13, 0.15, 0.2};
-    air.ambient = {0.75, 0.75, 0.75};
-    air.ambient_energy = 0.8f;
+    air.ambient = framing == FACE ? Color{0.75, 0.75, 0.75} : Color{0.7, 0.7, 0.72};
+    air.ambient_energy = 0.4f;
     air.has_fog = air.has_glow = false;
     DirectionalLight& light = add<DirectionalLight>("Licht"); // from the figure's front, which is -z
     light.rotation = {float(radians(-35)), float(radians(180 + 25)), 0};
-    light.energy = 1.0f;
+    light.energy = 0.8f;
     light.has_shadow = false;
     camera = add<Camera>();
     camera->field_of_view = framing == FACE ? 32 : 38;

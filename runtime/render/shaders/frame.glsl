@@ -44,7 +44,11 @@ vec4 unpacked(uvec2 two)
 #define weather_snow() 0.0
 #else
 #define weather_wet() weather.x
+#ifdef SNOWLESS
+#define weather_snow() 0.0
+#else
 #define weather_snow() weather.y
+#endif
 #endif
 #define weather_wind() weather.z
 #define track_time() weather.w

@@ -12,6 +12,9 @@ R"glsl(
 #if SHADOWS > 0 && !defined(NO_SHADOW) && !defined(UNSHADED)
 #define SHADED
 #endif
+#if defined(LEAF) && !defined(LOW) // sunlight seeps through it; a material's switch "LOW": lit like the ground on which it grows
+#define CROWN
+#endif
 
 #ifdef VERTEX
 
@@ -87,7 +90,7 @@ void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers);
 void light_corner(vec3 n, vec3 place)
 {
     float facing = max(dot(n, sun_direction.xyz), 0.0);
-#ifdef LEAF
+#ifdef CROWN
     float against = max(dot(normalize(place - camera.xyz), sun_direction.xyz), 0.0);
     facing = facing * 0.75 + 0.25 * max(dot(n, sun_direction.xyz) * 0.5 + 0.5, 0.0) + 0.35 * against * against * against;
 #endif
@@ -241,12 +244,12 @@ vec4 axes(sampler2D picture, vec3 place, vec3 normal, float repeats)
 }
 
 #ifdef SURFACE_HOOK
-void lay_snow(inout Surface s, float cover)
+void lay_snow(inout Surface s, float cover, vec4 drifts)
 {
-    vec4 drifts = noise(v_place.xz * 0.11);
     s.albedo = mix(s.albedo, vec3(0.57, 0.60, 0.65) * (0.84 + 0.17 * drifts.x + 0.13 * drifts.y), cover);
     s.rough = mix(s.rough, 0.9, cover);
 }
+void lay_snow(inout Surface s, float cover) { lay_snow(s, cover, noise(v_place.xz * 0.11)); }
 
 void surface(inout Surface s);
 #endif
@@ -387,11 +390,9 @@ vec3 lit(Surface s, vec3 to_eye, float distance)
 #else
     float shadow = sun_shadow(facing, distance, s.sky < 1.0 ? 0.0 : 1.0);
 #endif
-#ifdef LEAF
+#ifdef CROWN
     facing = facing * 0.75 + 0.25 * max(dot(n, sun_direction.xyz) * 0.5 + 0.5, 0.0); // light seeps through a crown
-#ifndef LOW // what grows below others is as dark as the ground
     shadow = shadow * 0.75 + 0.25;
-#endif
     float against = max(dot(-to_eye, sun_direction.xyz), 0.0);
     s.emission += s.albedo * sun_light.rgb * (shadow * 0.35 * against * against * against);
 #endif
@@ -530,7 +531,11 @@ void main()
 #ifdef NO_SHADOW
     light += v_sun;
 #else
+#ifdef CROWN
     light += v_sun * (0.25 + 0.75 * sun_shadow(1.0, distance, 1.0));
+#else
+    light += v_sun * sun_shadow(1.0, distance, 1.0);
+#endif
 #endif
 #endif
     vec3 color = (s.albedo + pixel_around().w) * light * (1.0 - 0.4 * s.metal) + s.emission;
