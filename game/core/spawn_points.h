@@ -15,9 +15,6 @@ struct SpawnPoints {
     // Set by the capture points: the one that the faction holds, if it is nearer than its marker.
     Function<std::optional<Vector3>(int team, int slot, Vector3 from)> of_capture_points;
 
-    // Where those who arrive look; without it a newcomer looks north, and who comes back as he did.
-    std::optional<Vector3> outlook;
-
     // Places of the map that people's files name, beside the factions' markers.
     Record anchors;
 

@@ -165,12 +165,8 @@ TEST(UdpTransport, GivesOneHouseholdItsShareOnly)
             clients.back()->udp.connect("::1", server.udp.port());
             all.push_back(clients.back().get());
         }
-        const auto all_are_in = [&] {
-            for (const Event& arrival : server.events)
-                server.udp.admit(arrival.peer);
-            return server.events.size() == 5;
-        };
-        run(all, all_are_in, 0.5);
+        run(
+            all, [&] { return server.events.size() == 5; }, 0.3);
         EXPECT_EQ(server.events.size(), is_spared ? 5u : 3u);
         EXPECT_EQ(clients.back()->end(), is_spared ? "runs" : "household full");
     }

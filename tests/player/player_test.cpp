@@ -59,7 +59,7 @@ TEST(Player, ShotDownRevivedAndBackAtTheSpawnPoint)
     match.press(victim, JUMP, false);
     EXPECT_FALSE(victim.is_alive()) << "too early";
     match.run(6);
-    match.world_on(victim.tree()).spawn_points.outlook = Vector3{500, 0, 0};
+    match.world_on(victim.tree()).spawn_points.anchors.set("ausblick", Vector3{500, 0, 0});
     match.press(victim, JUMP);
     match.run(0.3);
     EXPECT_TRUE(victim.is_alive());

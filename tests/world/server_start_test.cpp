@@ -77,7 +77,7 @@ TEST(ServerStart, WhoFindsItFullReadsSo)
     RealProgram client({"--join=127.0.0.1", "--port=" + std::to_string(full.port()), "--user=Anna#1234"});
     int code = -1;
     for (int i = 0; i < 1000 && code < 0; ++i) {
-        for (Transport::Event event{}; full.next(event);) { }
+        for (Transport::Event event{}; full.next(event);) {}
         full.flush();
         code = client.wait_for_end(0.02);
     }

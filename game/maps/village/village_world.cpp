@@ -148,7 +148,7 @@ void VillageWorld::enter_world()
     add<MapBuilder>();
     if (has_display())
         _enliven();
-    _world.spawn_points.outlook = Vector3{}; // the market
+    _world.spawn_points.anchors.set("ausblick", Vector3{}); // the market
     _world.spawn_points.of_map = [this](int team, int slot, const Vector3* from) -> std::optional<Vector3> {
         if (!from)
             return entry_position(slot);

@@ -116,7 +116,7 @@ bool PlayerCharacter::is_local() const { return !ghost && peer_id == tree().netw
 void PlayerCharacter::ready()
 {
     if (is_local())
-        look_ahead();
+        forces.look_ahead();
     motion.position = position;
     motion.yaw = rotation.y;
     if (is_local() || ghost)
@@ -309,12 +309,6 @@ bool PlayerCharacter::server_trusts_position() { return !guard || guard->trusts_
 // --- Looking and being hit ---------------------------------------------------------------------
 
 Vector3 PlayerCharacter::view() const { return direction_of(rotation.y, head.rotation.x); }
-
-void PlayerCharacter::look_ahead()
-{
-    if (const std::optional<Vector3>& outlook = world_of(*this).spawn_points.outlook)
-        rotation.y = yaw_of(*outlook - position);
-}
 
 void PlayerCharacter::turn(float yaw, float pitch)
 {

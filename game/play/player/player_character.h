@@ -82,7 +82,6 @@ public:
 
     Vector3 eye() const { return head.world_position(); }
     Vector3 view() const;              // direction
-    void look_ahead();                 // as the map wants it for those who arrive
     void turn(float yaw, float pitch); // by these radians; the head stops before it looks straight up
 
     Signal<> dress_changed; // on all machines
