@@ -1,7 +1,9 @@
 #pragma once
 
 #include "base/value.h"
+#include "game/core/map_exits.h"
 #include "game/core/map_ground.h"
+#include "game/core/open_ground.h"
 #include "game/core/spawn_points.h"
 #include "scene/node3d.h"
 #include "scene/task.h"
@@ -48,6 +50,8 @@ public:
 
     // What its map says beyond its nodes; its builder fills it in.
     MapGround ground;
+    OpenGround open_ground;
+    MapExits exits;
     SpawnPoints spawn_points;
 
 protected:

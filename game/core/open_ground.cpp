@@ -4,24 +4,9 @@
 #include "game/core/layers.h"
 #include "physics/physics_world.h"
 
-namespace {
-
-struct OpenGroundNode : Node {
-    OpenGroundNode() : Node("OpenGround") {}
-    OpenGround areas;
-};
-
-} // namespace
-
-OpenGround& open_ground(GameWorld& world)
-{
-    auto* node = world.child<OpenGroundNode>("OpenGround");
-    return (node ? *node : world.add<OpenGroundNode>()).areas;
-}
-
 bool is_enclosed_area(GameWorld& world, Vector3 point, double margin)
 {
-    for (const auto& holds : open_ground(world).enclosed)
+    for (const auto& holds : world.open_ground.enclosed)
         if (holds(point, margin))
             return true;
     return false;
@@ -42,7 +27,7 @@ bool is_clear_of_buildings(GameWorld& world, Vector3 point, double radius)
         return false;
     Vector3 foot = point + UP * (0.5f + world.ground.height_at(point.x, point.z));
     // Who stands in the middle of a large room touches no wall.
-    if (physics(world).ray(foot + UP * 60, foot + UP * 2, WORLD, open_ground(world).passing))
+    if (physics(world).ray(foot + UP * 60, foot + UP * 2, WORLD, world.open_ground.passing))
         return false;
-    return !physics(world).touches_cylinder(foot, float(radius), 2, WORLD | WALK_ONLY, open_ground(world).passing);
+    return !physics(world).touches_cylinder(foot, float(radius), 2, WORLD | WALK_ONLY, world.open_ground.passing);
 }

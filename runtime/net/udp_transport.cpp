@@ -277,7 +277,7 @@ UdpTransport::Inside::Peer& UdpTransport::Inside::add(const NetAddress& address)
 bool UdpTransport::Inside::has_room(const NetAddress& from, std::string& refusal)
 {
     const std::string household = from.household();
-    int all = 0, of_host = 0, refused = 0;
+    int all = 0, of_host = 0, strangers = 0, refused = 0;
     Peer* oldest = nullptr; // of those who neither finish nor log in
     for (Owned<Peer>& peer : peers) {
         refused += !peer->is_gone && !peer->refusal.empty();
@@ -285,14 +285,16 @@ bool UdpTransport::Inside::has_room(const NetAddress& from, std::string& refusal
             continue;
         ++all;
         of_host += peer->address.household() == household;
+        strangers += !peer->is_admitted;
         bool is_idle = !peer->is_admitted && now - peer->created > (peer->is_up ? 5 : 2);
         if (is_idle && (!oldest || peer->created < oldest->created))
             oldest = peer.get();
     }
     bool is_full = all >= options.most_peers;
     bool is_greedy = of_host >= options.most_peers_per_host && !(options.spares_own_machine && from.is_own_machine());
-    refusal = is_greedy ? "household full" : is_full && !oldest ? "full" : "";
-    if (room < 1 || (!refusal.empty() && refused >= REFUSALS_AT_ONCE))
+    // Strangers soon give way, so whoever has only them before him goes on knocking.
+    refusal = is_greedy ? "household full" : is_full && strangers == 0 ? "full" : "";
+    if (room < 1 || (refusal.empty() ? is_full && !oldest : refused >= REFUSALS_AT_ONCE))
         return false;
     if (is_full && refusal.empty())
         drop(*oldest, "displaced");

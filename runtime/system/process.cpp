@@ -89,6 +89,13 @@ bool process_is_alive(int id)
     std::size_t name_end = state.rfind(") ");
     return name_end == std::string::npos || state[name_end + 2] != 'Z';
 }
+
+void end_process(int id)
+{
+    if (id > 0)
+        ::kill(id, SIGTERM);
+}
+
 int own_process_id() { return getpid(); }
 
 void open_web_page(const std::string& address)

@@ -27,5 +27,6 @@ private:
 };
 
 bool process_is_alive(int id); // any process of this machine
+void end_process(int id);      // asks it to
 int own_process_id();
 void open_web_page(const std::string& address); // in the user's browser; only http and https

@@ -79,8 +79,10 @@ TEST(Companion, FollowsIntoATunnel)
 {
     Friends friends;
     PlayerCharacter& zorize = friends.call();
-    map_exits(friends.world()).tunnels.push_back({[](Vector3 point) { return point.x > 20; },
-        [](Vector3 leader) { return leader - Vector3{2, 0, 0}; }});
+    friends.world().exits.tunnels.push_back({[](Vector3 point) { return point.x > 20; },
+        [](Vector3 leader) {
+            return leader - Vector3{2, 0, 0};
+        }});
     const struct {
         const char* what;
         float x;
@@ -100,6 +102,6 @@ TEST(Companion, GoesAlongOutOfTheMap)
     Friends friends;
     GameWorld& world = friends.world();
     world.add<MapExit>([](Vector3 place) { return place.x > 20; });
-    EXPECT_TRUE(map_exits(world).is_exit({19.8f, 0, 3}));
-    EXPECT_FALSE(map_exits(world).is_exit({17, 0, 3})) << "who left the game there has left her, too";
+    EXPECT_TRUE(world.exits.is_exit({19.8f, 0, 3}));
+    EXPECT_FALSE(world.exits.is_exit({17, 0, 3})) << "who left the game there has left her, too";
 }

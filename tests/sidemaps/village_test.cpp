@@ -20,7 +20,7 @@ TEST(Village, MeadowLeavesPathsAndHousesFree)
     plan.keep_free({{"type", "area"}, {"cqb", true}, {"x", 13}, {"z", 14}, {"breite", 2}, {"tiefe", 4}});
     int blades = 0, near_house = 0, in_yard = 0;
     for (int z : {0, 1}) {
-        const MeadowPlan::Square square = plan.grow(0, z), again = plan.grow(0, z);
+        const MeadowPlan::Grown square = plan.grow(0, z), again = plan.grow(0, z);
         for (int kind = 0; kind < GrassPlants::COUNT; ++kind) {
             ASSERT_EQ(square.plants[kind].size(), again.plants[kind].size());
             for (std::size_t i = 0; i < square.plants[kind].size(); ++i) {

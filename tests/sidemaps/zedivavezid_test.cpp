@@ -48,9 +48,9 @@ TEST(Zedivavezid, EveryFactionCanWalkToEveryFlag)
         for (int slot = 0; slot < ZedivavezidWorld::SPAWNS_PER_TEAM; ++slot) {
             const Vector3 place = level->spawn_for(team, slot);
             EXPECT_TRUE(is_free(place) && reached.contains(cell_of(place))) << team << ", " << slot;
-            EXPECT_FALSE(map_exits(world_of(*tree.scene())).is_exit(place));
+            EXPECT_FALSE(world_of(*tree.scene()).exits.is_exit(place));
         }
-    const MapExits& exits = map_exits(world_of(*tree.scene()));
+    const MapExits& exits = world_of(*tree.scene()).exits;
     int ways_home = 0;
     for (const Cell& cell : reached)
         ways_home += exits.is_exit({float(cell[0]), 0.1f, float(cell[1])});

@@ -14,7 +14,7 @@
 #include <gtest/gtest.h>
 
 // Somebody of a realm in a match, with a helmet and what else it needs.
-struct Goggles : testing::Test {
+struct Sight : testing::Test {
     PlayerCharacter& add(int id, const char* goggles = "")
     {
         ItemCatalog::of(match.world()).load(CommandLine());
@@ -36,7 +36,7 @@ struct Goggles : testing::Test {
                 }};
 };
 
-TEST_F(Goggles, JammersAreThrownFromTheBarAndWorkForAWhile)
+TEST_F(Sight, JammersAreThrownFromTheBarAndWorkForAWhile)
 {
     PlayerCharacter& player = add(1000);
     bag(player).server_add("stoergranate_waerme", 2);
@@ -62,7 +62,7 @@ TEST_F(Goggles, JammersAreThrownFromTheBarAndWorkForAWhile)
     EXPECT_EQ(player.count(JAMMERS), 1);
 }
 
-TEST_F(Goggles, SwitchThroughTheirModesWhileAHelmetCarriesThem)
+TEST_F(Sight, SwitchThroughTheirModesWhileAHelmetCarriesThem)
 {
     PlayerCharacter& player = add(1000, "kombisichtgeraet");
     player.head.add<Camera>().make_current();
@@ -84,7 +84,7 @@ TEST_F(Goggles, SwitchThroughTheirModesWhileAHelmetCarriesThem)
     EXPECT_FALSE(sight.is_available());
 }
 
-TEST_F(Goggles, JammersDazzleTheirOwnViewFromWhereTheyAreSeen)
+TEST_F(Sight, JammersDazzleTheirOwnViewFromWhereTheyAreSeen)
 {
     PlayerCharacter& player = add(1000, "kombisichtgeraet");
     Camera& eye = player.head.add<Camera>();
@@ -105,7 +105,7 @@ TEST_F(Goggles, JammersDazzleTheirOwnViewFromWhereTheyAreSeen)
     EXPECT_FALSE(jamming.is_in_dome);
 }
 
-TEST_F(Goggles, HologramsLightUpOnlyWhereTheyAreMeantFor)
+TEST_F(Sight, HologramsLightUpOnlyWhereTheyAreMeantFor)
 {
     PlayerCharacter& player = add(1000);
     std::string& context = ItemCatalog::of(player).context;

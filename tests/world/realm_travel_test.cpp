@@ -72,16 +72,18 @@ public:
                     return bag->to_server(&PlayerInventory::request_use, PlayerInventory::Source::BAG, slot);
         }
         if (_eaten_here == _wanted) {
-            eaten += _eaten_here;
+            (_is_server_dead ? maybe_eaten : eaten) += _eaten_here;
             ++visits;
             _tree->network().stop();
-            _left = {_port, _eaten_here};
+            if (!_is_server_dead)
+                _left = {_port, _eaten_here};
             _leave();
         }
     }
     // Whom a server has no time to save any more when it dies has been there in vain.
     void server_died(int port)
     {
+        _is_server_dead |= port == _port; // its last words may still arrive
         if (_left.port == port) {
             eaten -= _left.eaten;
             maybe_eaten += _left.eaten;
@@ -108,6 +110,7 @@ private:
     void _arrive(int port)
     {
         _port = port;
+        _is_server_dead = false;
         _tree = make<Tree>();
         _tree->keep<CommandLine>().game = {"--join=hier"};
         _tree->change_scene([]() -> Owned<Node> { return make<QuietWorld>(); });
@@ -136,6 +139,7 @@ private:
     } _left;
     Owned<Tree> _tree;
     int _port = 0;
+    bool _is_server_dead = false;
     double _since = 0, _last = 0;
     int _had = -1, _asked = 0, _wanted = 0, _eaten_here = 0;
 };

@@ -3,6 +3,7 @@
 #include "base/letters.h"
 #include "base/text.h"
 #include "game/app/frontend/chars_pages.h"
+#include "game/app/frontend/editor_simulation.h"
 #include "game/app/frontend/legal_page.h"
 #include "game/app/frontend/login_screen.h"
 #include "game/app/frontend/offline_page.h"
@@ -203,6 +204,10 @@ void MainMenu::save_settings()
 void MainMenu::log_in(bool registering)
 {
     const RealmEntry& realm = NetConfig::realms()[std::size_t(realm_index())];
+    if (realm.simulation) {
+        _log_in_to_simulation(false);
+        return;
+    }
     LoginSettings login;
     login.user = trimmed(_login->user_edit->text());
     login.password = _login->password_edit->text();
@@ -244,8 +249,38 @@ void MainMenu::_log_in_with_token(const std::string& user)
     log_in(false);
 }
 
+Task<> MainMenu::_log_in_to_simulation(bool plays_at_once)
+{
+    EditorSimulation& simulation = EditorSimulation::of(*this);
+    const LoginSettings login = simulation.login_settings(plays_at_once);
+    _login->user_edit->text(login.user);
+    _login->password_edit->text(login.password);
+    save_settings();
+    set_busy(true);
+    set_status("Simulation: lokaler Server startet (kann beim ersten Mal 1 bis 2 Minuten dauern) ...");
+    std::string problem = simulation.start();
+    if (problem.empty()) {
+        Task<bool> waiting = simulation.wait_ready();
+        const bool is_ready = co_await waiting;
+        if (!is_ready)
+            problem = format("Der lokale Server ist nicht angesprungen. Siehe %s", simulation.log_path());
+    }
+    if (!problem.empty()) {
+        set_busy(false);
+        set_status(problem);
+        co_return;
+    }
+    set_status("Simulation: Server bereit, melde Testkonto an ...");
+    memory().session_login = {realm_index(), login.user, login.password};
+    login_requested(login);
+}
+
 void MainMenu::_choose_realm(int index)
 {
+    if (NetConfig::realms()[std::size_t(index)].simulation) {
+        _log_in_to_simulation(true);
+        return;
+    }
     const SavedLogins::Saved saved = SavedLogins::find(NetConfig::realms()[std::size_t(index)].name);
     _login->user_edit->text(saved.user);
     _login->password_edit->text("");
@@ -260,6 +295,8 @@ void MainMenu::allow_auto_login_again() { memory().has_logged_in_by_itself = fal
 // After a game the last login is sent again; else a saved one, once in each run of the program.
 void MainMenu::_start_by_itself()
 {
+    if (_tests_by_itself())
+        return;
     MenuMemory& m = memory();
     const bool returns = std::exchange(session(*this).return_to_realm, false);
     if (returns && m.session_login.realm >= 0) {
@@ -276,6 +313,13 @@ void MainMenu::_start_by_itself()
     const bool is_told_who = line.has("join") && line.has("user"); // that login runs already
     if (std::exchange(m.has_logged_in_by_itself, true) || is_told_who || !_status->text().empty())
         return;
+    if (developer_mode(*this) && line.has("simulation"))
+        _login->realm_option->select(
+            int(std::ranges::find(NetConfig::realms(), true, &RealmEntry::simulation) - NetConfig::realms().begin()));
+    if (NetConfig::realms()[std::size_t(realm_index())].simulation) {
+        _log_in_to_simulation(true);
+        return;
+    }
     const SavedLogins::Saved saved = SavedLogins::find();
     if (saved.token.empty())
         return;
@@ -353,15 +397,25 @@ void MainMenu::password_result(bool done, const std::string& text)
     set_status(text);
 }
 
+bool MainMenu::_tests_by_itself() const
+{
+    return developer_mode(*this) && tree().keep<CommandLine>().has("leistungstest");
+}
+
 // Weak devices are asked once whether the game shall find out what they can show.
 void MainMenu::_offer_performance_test()
 {
     GraphicsSettings& graphics = tree().keep<GraphicsSettings>();
-    if (graphics.test_state != GraphicsSettings::UNDECIDED || !graphics.is_weak_device())
+    const bool asks = !_tests_by_itself();
+    if (asks && (graphics.test_state != GraphicsSettings::UNDECIDED || !graphics.is_weak_device()))
         return;
-    call_after(1.5, [this, &graphics] {
+    call_after(1.5, [this, &graphics, asks] {
         if (!PerformanceTest::can_run(tree()))
             return;
+        if (!asks) {
+            PerformanceTest::start(tree());
+            return;
+        }
         add<Dialog>("Leistung prüfen?",
             "Soll das Spiel kurz prüfen (etwa eine Minute), welche Grafikstufe dein Gerät schafft?\n"
             "Du entscheidest danach, ob sie übernommen wird. Du findest den Test auch in den Einstellungen.")

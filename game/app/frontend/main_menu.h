@@ -5,6 +5,7 @@
 #include "game/core/start_settings.h"
 #include "gui/layer.h"
 #include "scene/signal.h"
+#include "scene/task.h"
 
 #include <map>
 
@@ -82,6 +83,8 @@ private:
     void _choose_realm(int index);
     void _start_by_itself();
     void _log_in_with_token(const std::string& user);
+    Task<> _log_in_to_simulation(bool plays_at_once);
+    bool _tests_by_itself() const; // developers' --leistungstest
     void _offer_performance_test();
 
     bool _touch = false, _busy = false;

@@ -5,6 +5,7 @@
 #include "files/content.h"
 #include "files/file.h"
 #include "game/app/frontend/main_menu.h"
+#include "game/core/developer_mode.h"
 #include "game/core/game_world.h"
 #include "game/core/graphics_settings.h"
 #include "game/core/layers.h"
@@ -18,8 +19,10 @@
 #include "physics/physics_world.h"
 #include "render/camera.h"
 #include "scene/tree.h"
+#include "system/command_line.h"
 #include "system/device.h"
 #include "system/display.h"
+#include "system/main_loop.h"
 
 #include <algorithm>
 #include <numeric>
@@ -205,6 +208,19 @@ void PerformanceTest::_show_result(int best)
     Row& buttons = panel.add<Row>(10).equal();
     buttons.add<Button>("Übernehmen").look(Theme::PRIMARY).on_press([decide] { decide(true); });
     buttons.add<Button>("Verwerfen").on_press([decide] { decide(false); });
+    if (const std::string file = tree().keep<CommandLine>().text("leistung-bild");
+        !file.empty() && developer_mode(*this))
+        _save_picture(file);
+}
+
+Task<> PerformanceTest::_save_picture(std::string file)
+{
+    co_await after(0.8);
+    Display& display = tree().keep<Display>();
+    display.save_as = file;
+    co_await after_frames(2);
+    print("Leistungstest-Bild: (%d, %d), %s", display.width, display.height, file_exists(file) ? "OK" : "Fehler");
+    MainLoop::quit(tree());
 }
 
 bool PerformanceTest::key(const Key& key)

@@ -4,6 +4,7 @@
 #include "gui/layer.h"
 #include "math/vector3.h"
 #include "scene/signal.h"
+#include "scene/task.h"
 
 class Camera;
 class Label;
@@ -38,6 +39,7 @@ private:
     void _finish(bool aborted);
     void _write_log(bool aborted, int best) const;
     void _show_result(int best);
+    Task<> _save_picture(std::string file);
 
     Handle<Camera> _camera;
     std::vector<Vector3> _spots;

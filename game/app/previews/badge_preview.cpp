@@ -18,11 +18,10 @@
 static constexpr int PICTURE = 900;
 static constexpr Color TEAM{0.2, 0.4, 0.9};
 static constexpr Vector3 CHEST{0, 1.2f, 0};
-struct Side {
+static constexpr struct {
     const char* name;
     double degrees;
-};
-static constexpr Side SIDES[] = {{"vorn", 0}, {"links", 90}, {"rechts", -90}, {"hinten", 180}};
+} SIDES[] = {{"vorn", 0}, {"links", 90}, {"rechts", -90}, {"hinten", 180}};
 
 void BadgePreview::ready()
 {
@@ -91,7 +90,7 @@ Task<> BadgePreview::_take_pictures(std::string name)
     view.camera = camera;
     const std::string folder = PictureSeries::folder(*this);
     co_await after(0.5);
-    for (const Side& side : SIDES) {
+    for (const auto& side : SIDES) {
         const double angle = radians(side.degrees);
         camera.position = {float(std::sin(angle) * 1.9), 1.25f, float(-std::cos(angle) * 1.9)};
         camera.look_at(CHEST);

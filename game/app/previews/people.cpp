@@ -121,7 +121,8 @@ void PeoplePreview::ready()
         }
         _look_at({0, 0.95f, 0}, 14, 0, 0.5, 0.4 * count + 0.3);
     } else if (page == "sides") {
-        _sides(wish, 0, {.speed = line.number("speed"), .hold = line.whole("hold")});
+        _sides(
+            wish, 0, {.speed = line.number("speed"), .side_speed = line.number("aside"), .hold = line.whole("hold")});
         _look_at({0, 0.95f, 0}, 9.5, 0, 0.4, 3);
     } else if (page == "talk") { // close by: eyes, lids and head follow the camera; the last one strokes her hair
         for (int i = 0; i < 4; ++i) {

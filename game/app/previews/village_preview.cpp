@@ -72,5 +72,5 @@ void VillagePreview::leave_world()
     print("Komet: Blickrichtung gier %.1f neigung %.1f Grad (fuer --cam)", degrees(std::atan2(-head.x, -head.z)),
         degrees(std::asin(clamp<double>(head.y, -1, 1))));
     const VillageMeadow& meadow = *_village->find<VillageMeadow>();
-    print("Wiese: %d Zellen, %d Pflanzen", meadow.square_count(), int(meadow.plant_count()));
+    print("Wiese: %d Zellen, %d Pflanzen", meadow.size().squares, int(meadow.size().plants));
 }

@@ -60,10 +60,16 @@ void WeatherView::follow(const Weather::State& told, const Weather::State& befor
     }
 }
 
-void WeatherView::show_at_once(const Weather::State& state)
+void WeatherView::show(const Weather::State& state)
 {
     _is_test = true;
     _told = state;
+    _next_strike = 3;
+}
+
+void WeatherView::show_at_once(const Weather::State& state)
+{
+    show(state);
     _shown = state.sky;
     _clouds = state.clouds;
     _cover = state.cover;

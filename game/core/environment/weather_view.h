@@ -14,7 +14,9 @@ public:
     explicit WeatherView(DayCycle& day);
 
     void follow(const Weather::State& told, const Weather::State& before);
-    void show_at_once(const Weather::State& state); // from now on the server is not heard: for pictures and tests
+    // From now on the server is not heard: for pictures and tests.
+    void show(const Weather::State& state); // as weather changes
+    void show_at_once(const Weather::State& state);
     void show_at_once(const CommandLine& line);     // --weather=Schneit --weather-cover=0.5
     double snow_level() const { return _cover; }    // footprints, lying BBs
 

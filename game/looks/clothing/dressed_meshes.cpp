@@ -107,6 +107,7 @@ public:
 private:
     // As few triangles as keep the shape: this far away from it, in metres.
     static constexpr int FEWEST = 100;
+    static constexpr float BELOW = 0.008f; // the next garment, so that no edge comes through when a leg swings back
     static constexpr float FACE = 0.00012f, THIN = 0.0004f, SKIN = 0.0014f, FINE = 0.0014f, COARSE = 0.0035f;
 
     // Made once for each variant and for all that can be worn over it.
@@ -152,8 +153,9 @@ private:
         if (near.triangles() < 3 * FEWEST || piece >= DressedMeshes::ROBE) // skirts need their corners to bend
             return;
         const bool keeps_border = piece <= DressedMeshes::TROUSERS; // they reach collar and boots
+        const bool is_thick = piece == DressedMeshes::CARRIER || piece == DressedMeshes::BOOTS; // one would see through
         near.far_versions = {{3,
-            share<Mesh>(simplified(piece == DressedMeshes::BOOTS ? near.surfaces[0] : without_hems, FEWEST / 4,
+            share<Mesh>(simplified(is_thick ? near.surfaces[0] : without_hems, FEWEST / 4,
                 piece == DressedMeshes::HEAD || piece == DressedMeshes::MASK ? 0.0012f : 0.003f, nullptr,
                 keeps_border))}};
     }
@@ -174,8 +176,8 @@ private:
             case DressedMeshes::GOGGLES: return {0.003f, 0.012f};
             case DressedMeshes::ARMBANDS: return {0.0055f, 0.014f};
             case DressedMeshes::BOOTS: return {0.006f, 0.019f};
-            case DressedMeshes::ROBE_TRIMS: return {0.0095f, 0.018f};
-            default: return {0.0095f, 0.024f};
+            case DressedMeshes::ROBE_TRIMS: return {0.0105f, 0.018f};
+            default: return {0.0102f, 0.025f};
             }
         }();
         const bool is_flat = has_far_picture(piece);
@@ -228,11 +230,15 @@ private:
         if (shown.indices.empty())
             return shown;
         shown = simplified(shown, FEWEST, error, &kept, true);
-        for (std::uint32_t& corner : kept)
-            corner = garment.corners[corners[corner]];
+        for (std::size_t i = 0; i < kept.size(); ++i) {
+            kept[i] = garment.corners[corners[kept[i]]];
+            if (_hidden[kept[i]])
+                shown.places[i] -= shown.normals[i] * BELOW;
+        }
         if (rough) {
             *rough = shown;
-            rough->add(_margin(garment.surface, &garment.corners), {});
+            if (_worn.outfit < 0) // the layers of a costume lie too close to each other
+                rough->add(_margin(garment.surface, &garment.corners), {});
         }
         close_hems(_body, garment, shown, kept);
         if (has_sleeves && !_worn.gloves)
@@ -246,11 +252,9 @@ private:
         return shown;
     }
 
-    // A strip more of it below other garments, for whoever is far away: coarse borders must overlap. It lies deeper, so
-    // that nothing comes through.
+    // A strip more of it below other garments, for whoever is far away: coarse borders must overlap.
     Surface _margin(const Surface& whole, const std::vector<std::uint32_t>* corners_of_body = nullptr) const
     {
-        constexpr float DEEPER = 0.014f;
         std::vector<bool> is_border(whole.places.size());
         std::vector<std::uint32_t> strip, kept;
         auto is_in = [&](const std::vector<bool>& hidden, const std::uint32_t* t) {
@@ -266,8 +270,8 @@ private:
         }
         Surface surface = part_of(whole, strip, &kept);
         for (std::size_t i = 0; i < kept.size(); ++i)
-            if (!is_border[kept[i]])
-                surface.places[i] -= surface.normals[i] * DEEPER;
+            if (!is_border[kept[i]] || (corners_of_body && _hidden[(*corners_of_body)[kept[i]]]))
+                surface.places[i] -= surface.normals[i] * BELOW;
         return surface;
     }
 
@@ -352,8 +356,7 @@ private:
             Surface without_hems;
             all.add(_cut_away(layer, COARSE, &without_hems), {});
             for (int i : {0, 1})
-                outfit.far_loose[i].add(
-                    simplified(without_hems, FEWEST / 4, i ? 0.018f : 0.0105f, nullptr, i == 0), {});
+                outfit.far_loose[i].add(simplified(without_hems, FEWEST / 4, i ? 0.018f : 0.01f, nullptr, i == 0), {});
             _hide_below(layer);
         }
         all.texture_places.clear();

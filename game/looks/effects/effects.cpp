@@ -4,7 +4,7 @@
 #include "game/core/graphics_settings.h"
 #include "game/core/layers.h"
 #include "game/looks/effects/bb_flight.h"
-#include "game/looks/effects/blast.h"
+#include "game/looks/effects/fireball.h"
 #include "game/looks/effects/bouncing_bbs.h"
 #include "game/looks/effects/effect_kit.h"
 #include "game/looks/effects/lying_bbs.h"
@@ -158,7 +158,7 @@ void Effects::grenade_bbs(Node& parent, Vector3 point, Color color)
 void Effects::explosion(Node& parent, Vector3 point)
 {
     if (parent.has_display())
-        parent.add<Blast>(point);
+        parent.add<Fireball>(point);
 }
 
 void Effects::shimmer(Node& parent, Vector3 point, Color color)

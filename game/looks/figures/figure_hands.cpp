@@ -13,7 +13,7 @@
 #include <cmath>
 #include <map>
 
-enum Side { RIGHT, LEFT };
+enum { RIGHT, LEFT }; // sides
 
 // The classic soldier looks the other way: its points, turned half round.
 static constexpr Vector3 turned(Vector3 p) { return {-p.x, p.y, -p.z}; }

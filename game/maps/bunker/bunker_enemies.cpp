@@ -30,8 +30,8 @@ void BunkerEnemies::ready()
 
 void BunkerEnemies::frame(double seconds)
 {
-    const PlayTime* encounter = _world.part<PlayTime>();
-    if (!is_server() || !encounter || !encounter->is_running() || !first(ALL_PLAYERS) || (_wait -= seconds) > 0)
+    const PlayTime* play_time = _world.part<PlayTime>();
+    if (!is_server() || !play_time || !play_time->is_running() || !first(ALL_PLAYERS) || (_wait -= seconds) > 0)
         return;
     _wait = INTERVAL;
     _refill();

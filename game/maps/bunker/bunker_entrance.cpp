@@ -208,12 +208,12 @@ bool BunkerEntrance::_contains(Vector3 at) const
 
 void BunkerEntrance::_tell_of_the_way()
 {
-    MapExits& places = map_exits(world_of(*this));
-    places.exits.push_back([this](Vector3 point) {
+    MapExits& exits = world_of(*this).exits;
+    exits.places.push_back([this](Vector3 point) {
         const Vector3 at = to_local(point);
         return _contains(at) && at.z < -STAIR_END - 1;
     });
-    places.tunnels.push_back({[this](Vector3 point) { return _contains(to_local(point)); },
+    exits.tunnels.push_back({[this](Vector3 point) { return _contains(to_local(point)); },
         [this](Vector3 leader) {
             const float z = std::min(to_local(leader).z + 2, -0.8f);
             return to_world({0, _floor(z) + 0.1f, z});

@@ -44,7 +44,8 @@ void surface(inout Surface s)
         float own = chance(vec3(floor(x), row, 3.0));
         bool joint = fract(h / 0.078) < 0.13 || fract(x) < 0.045;
         vec3 stone = wall * (0.72 + 0.42 * own) * vec3(1.0, 0.97 + 0.06 * own, 0.95 + 0.1 * own);
-        wall = mix(wall * 0.97, joint ? wall * 0.7 + vec3(0.10, 0.095, 0.085) : stone, 1.0 - smoothstep(0.008, 0.032, pixel));
+        float thin = max(fwidth(h), 0.3 * fwidth(u)); // a course is a third of a brick's length
+        wall = mix(wall * 0.97, joint ? wall * 0.7 + vec3(0.10, 0.095, 0.085) : stone, 1.0 - smoothstep(0.008, 0.032, thin));
     } else { // rubbed with a float: never quite even
         float close = 1.0 - smoothstep(0.01, 0.05, pixel);
         vec4 lumps = noise(vec2(u, h) * 0.7);

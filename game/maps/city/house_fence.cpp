@@ -81,7 +81,7 @@ void HouseFence::frame(double seconds)
 
 void HouseFence::clear_fences()
 {
-    auto& passing = open_ground(world_of(*this)).passing;
+    auto& passing = world_of(*this).open_ground.passing;
     for (auto& [number, fence] : _built) {
         for (Node& part : fence->children())
             std::erase(passing, dynamic_cast<PhysicsBody*>(&part));
@@ -98,7 +98,7 @@ void HouseFence::update_fences(const std::vector<Vector2>& centres)
             least = std::min(least, between(centre, _plots[std::size_t(number)].middle));
         return least;
     };
-    auto& passing = open_ground(world_of(*this)).passing;
+    auto& passing = world_of(*this).open_ground.passing;
     for (auto fence = _built.begin(); fence != _built.end();)
         if (away(fence->first) > _radius + REMOVE_MARGIN) {
             for (Node& part : fence->second->children())
@@ -197,7 +197,7 @@ void HouseFence::_build(int number)
         }
     }
     if (!body.faces.empty())
-        open_ground(world_of(*this)).passing.push_back(&fence.add<StaticBody>(Shape(body), WORLD, "Zaun"));
+        world_of(*this).open_ground.passing.push_back(&fence.add<StaticBody>(Shape(body), WORLD, "Zaun"));
     boards.place_in(fence);
 }
 

@@ -64,7 +64,7 @@ void ShopFront::build_all(GameWorld& world, CityModel& city, const std::vector<R
         constexpr double STEP = 0.6; // before the facade
         cleared.push_back(room.at(STEP, room.front.to));
         cleared.push_back(room.at(STEP, room.front.from));
-        open_ground(world).enclosed.push_back([cleared](Vector3 point, double margin) {
+        world.open_ground.enclosed.push_back([cleared](Vector3 point, double margin) {
             constexpr double AROUND = 0.4;
             const Vector2 at{point.x, point.z};
             return contains(cleared, at) || distance_to_outline(cleared, at) < AROUND + margin;

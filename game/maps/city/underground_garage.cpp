@@ -29,7 +29,7 @@ UndergroundGarage* UndergroundGarage::add_to(CityModel& city, GameWorld& world)
             mesh->has_own_look = true;
         }
     UndergroundGarage& garage = world.adopt(Owned<UndergroundGarage>(new UndergroundGarage(std::move(plan))));
-    open_ground(world).enclosed.push_back([&garage](Vector3 point, double) { return garage.contains(point); });
+    world.open_ground.enclosed.push_back([&garage](Vector3 point, double) { return garage.contains(point); });
     return &garage;
 }
 

@@ -147,7 +147,7 @@ Church* Church::add_to(CityModel& city, GameWorld& world)
     old->set_replaced(true);
     Church& church = world.adopt(Owned<Church>(new Church(place)));
     church._build();
-    open_ground(world).enclosed.push_back(
+    world.open_ground.enclosed.push_back(
         [&church](Vector3 point, double margin) { return church.contains(point, margin); });
     return &church;
 }

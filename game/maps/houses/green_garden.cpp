@@ -135,7 +135,7 @@ GreenGarden* GreenGarden::add_to(GameWorld& world)
     if (!house)
         return nullptr;
     GreenGarden& garden = house->add<GreenGarden>();
-    open_ground(world).enclosed.push_back([garden = Handle<GreenGarden>(garden)](Vector3 point, double margin) {
+    world.open_ground.enclosed.push_back([garden = Handle<GreenGarden>(garden)](Vector3 point, double margin) {
         return garden && garden->_is_taken(point, margin);
     });
     return &garden;

@@ -57,7 +57,7 @@ RedHouse* RedHouse::add_to(CityModel& city, GameWorld& world, const std::vector<
     const BuildingFootprint place = BuildingFootprint::fit(*building, BuildingFootprint::EAST);
     building->set_replaced(true);
     RedHouse& house = world.add<RedHouse>(place.transform, Vector3{place.depth, place.height, place.width}, paint);
-    open_ground(world).enclosed.push_back([house = Handle<RedHouse>(house)](Vector3 point, double margin) {
+    world.open_ground.enclosed.push_back([house = Handle<RedHouse>(house)](Vector3 point, double margin) {
         return house && house->is_in_room(point, margin);
     });
     return &house;

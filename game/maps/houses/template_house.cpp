@@ -100,7 +100,7 @@ void TemplateHouse::build_all(GameWorld& world, CityModel& city, const std::vect
             continue;
         TemplateHouse& house = world.add<TemplateHouse>(*building, object, data);
         building->set_replaced(true);
-        open_ground(world).enclosed.push_back([house = Handle<TemplateHouse>(house)](Vector3 point, double margin) {
+        world.open_ground.enclosed.push_back([house = Handle<TemplateHouse>(house)](Vector3 point, double margin) {
             return house && house->contains(point, margin);
         });
     }

@@ -45,7 +45,7 @@ static void describe_ground(GameWorld& world, const CityModel& city)
     ground.hill_height = [&land](float x, float z) { return float(land.height_at({x, z})); };
     ground.area = city.rect_of(CityModel::AREA);
     ground.play_field = city.rect_of(CityModel::DETAIL);
-    open_ground(world).enclosed.push_back([&city](Vector3 point, double margin) {
+    world.open_ground.enclosed.push_back([&city](Vector3 point, double margin) {
         constexpr double EDGE = 0.3;
         return city.holes.contains({point.x, point.z}, margin + EDGE);
     });
@@ -73,7 +73,7 @@ static HouseFence& add_fences(GameWorld& world, const CityModel& city, const Rec
         else if (const auto* shop = dynamic_cast<const ShopFront*>(&child))
             for (Vector2 front : shop->door_fronts(distance))
                 fences.gaps.push_back({front, 2});
-    open_ground(world).off_plots
+    world.open_ground.off_plots
         = [&fences](Vector2 point, double margin) { return fences.push_outside(point, margin - fences.distance); };
     fences.excluded_areas = {Neighborhood::AREA, Neighborhood::AREA_STREET};
     return fences;

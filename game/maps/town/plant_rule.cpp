@@ -146,21 +146,38 @@ bool PlantRule::_is_near_existing(Vector2 place) const
     return std::any_of(near.begin(), near.end(), [&](Vector2 other) { return (other - place).length() < least; });
 }
 
+struct PlantRule::Growth {
+    const Rect cell;
+    const Function<bool(Vector2, double)>& is_clear;
+    std::vector<const Zone*> zones{}; // that reach into the square
+    std::vector<const Road*> roads{};
+    std::vector<Plant> plants{};
+};
+
 std::vector<Plant> PlantRule::grow(int cell_x, int cell_z, const Function<bool(Vector2, double)>& is_clear) const
 {
-    const Rect cell{cell_x * CELL, cell_z * CELL, CELL, CELL};
-    std::vector<Plant> plants;
+    Growth growth{{cell_x * CELL, cell_z * CELL, CELL, CELL}, is_clear};
+    const Rect& cell = growth.cell;
     if (encloses(BAKED, cell) || encloses(BAKED_AREAS[0], cell) || encloses(BAKED_AREAS[1], cell))
-        return plants;
-    std::vector<const Zone*> zones;
-    std::vector<const Road*> roads;
+        return {};
     for (const Zone& zone : _zones)
         if (overlap(zone.box, cell))
-            zones.push_back(&zone);
+            growth.zones.push_back(&zone);
     for (const Road& road : _roads)
         if (overlap(road.box, cell))
-            roads.push_back(&road);
+            growth.roads.push_back(&road);
+    if (!growth.zones.empty()) {
+        _sow_zones(growth);
+        _line_roads(growth);
+    }
+    for (Vector2 single : _single.at(cell.centre()))
+        if (Vector2 place = exact(single); !is_baked(place) && !_is_near_existing(place))
+            growth.plants.push_back(_plant(SINGLE, place));
+    return std::move(growth.plants);
+}
 
+void PlantRule::_sow_zones(Growth& growth) const
+{
     struct Grid {
         Kind zone, plant;
         double spacing;
@@ -168,29 +185,32 @@ std::vector<Plant> PlantRule::grow(int cell_x, int cell_z, const Function<bool(V
     };
     constexpr Grid GRIDS[] = {{FOREST, FOREST, 10, 0}, {SCRUB, SCRUB, 4.5, 0}, {PARK, PARK, 16, 0},
         {GARDEN, GARDEN, 18, 1.4}, {GARDEN, GARDEN_BUSH, 6, 0.9}};
+    const Rect& cell = growth.cell;
     for (const Grid& grid : GRIDS) {
-        if (zones.empty())
-            break;
+        const bool is_garden = grid.zone == GARDEN;
         const int steps = int(std::ceil(CELL / grid.spacing));
         int count = 0;
         for (int i = 0; i < steps; ++i)
             for (int j = 0; j < steps; ++j) {
                 Vector2 base = exact({cell.x + i * grid.spacing, cell.y + j * grid.spacing});
                 Vector2 place = exact(base + Vector2{hash(base, 1), hash(base, 2)} * (grid.spacing * 0.9));
-                const bool is_garden = grid.zone == GARDEN;
-                if (!cell.contains(place) || is_baked(place) || _kind_at(place, zones) != grid.zone
-                    || (is_garden && hash(place, 6) >= 0.2 + 0.8 * noise(place, 45, 8)) || _is_on_road(place, roads)
-                    || _is_near_existing(place)
-                    || (is_garden && (count >= MOST_IN_GARDENS || !is_clear(place, grid.radius))))
+                if (!cell.contains(place) || is_baked(place) || _kind_at(place, growth.zones) != grid.zone
+                    || (is_garden && hash(place, 6) >= 0.2 + 0.8 * noise(place, 45, 8))
+                    || _is_on_road(place, growth.roads) || _is_near_existing(place)
+                    || (is_garden && (count >= MOST_IN_GARDENS || !growth.is_clear(place, grid.radius))))
                     continue;
-                plants.push_back(_plant(grid.plant, place));
+                growth.plants.push_back(_plant(grid.plant, place));
                 ++count;
             }
     }
+}
 
+// Hedges between gardens and the street.
+void PlantRule::_line_roads(Growth& growth) const
+{
     int hedges = 0;
-    for (const Road* road : roads) {
-        if (zones.empty() || road->width < HEDGE_MIN_ROAD)
+    for (const Road* road : growth.roads) {
+        if (road->width < HEDGE_MIN_ROAD)
             continue;
         for (std::size_t i = 0; i + 1 < road->line.size(); ++i) {
             Vector2 from = road->line[i], way = road->line[i + 1] - from;
@@ -202,19 +222,15 @@ std::vector<Plant> PlantRule::grow(int cell_x, int cell_z, const Function<bool(V
                 for (int hand : {-1, 1}) {
                     Vector2 middle = from + along * ((step + 0.5) * HEDGE_STEP);
                     Vector2 place = exact(middle + side * (hand * (road->width / 2 + HEDGE_OFFSET)));
-                    if (!cell.contains(place) || is_baked(place) || _kind_at(place, zones) != GARDEN
+                    if (!growth.cell.contains(place) || is_baked(place) || _kind_at(place, growth.zones) != GARDEN
                         || hash(place, 7) >= 0.05 + 0.8 * noise(place, 70, 9) || hedges >= MOST_IN_GARDENS
-                        || _is_on_road(place, roads, road) || _is_near_existing(place) || !is_clear(place, 1.7))
+                        || _is_on_road(place, growth.roads, road) || _is_near_existing(place)
+                        || !growth.is_clear(place, 1.7))
                         continue;
                     ++hedges;
-                    plants.push_back(
+                    growth.plants.push_back(
                         {place, HEDGE_MODEL, 0.7 + 0.8 * hash(place, 8), degrees(std::atan2(along.y, along.x)), false});
                 }
         }
     }
-
-    for (Vector2 single : _single.at(cell.centre()))
-        if (Vector2 place = exact(single); !is_baked(place) && !_is_near_existing(place))
-            plants.push_back(_plant(SINGLE, place));
-    return plants;
 }

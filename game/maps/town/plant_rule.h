@@ -44,6 +44,10 @@ private:
         Outline line;
     };
 
+    struct Growth; // of one square
+    void _sow_zones(Growth& growth) const;
+    void _line_roads(Growth& growth) const;
+
     static Kind _zone_kind(const std::string& name);
     static Plant _plant(Kind kind, Vector2 place);
     static Kind _kind_at(Vector2 place, const std::vector<const Zone*>& zones);

@@ -19,10 +19,8 @@ public:
     std::optional<Square> next();  // which is then no longer wanted, as long as it may take until it is set
     void set(Square square, Node& node) { _nodes[square] = node; }
 
-    const std::map<Square, Handle<Node>>& nodes() const { return _nodes; }
-
 private:
     double _side, _slack;
-    std::map<Square, Handle<Node>> _nodes; // empty: on its way
+    std::map<Square, Handle<Node>> _nodes;          // empty: on its way
     std::vector<std::pair<double, Square>> _wanted; // with their distance, the nearest last
 };

@@ -4,12 +4,12 @@
 #include "game/core/map_object.h"
 #include "math/placing.h"
 #include "math/scalar.h"
+#include "math/squares.h"
 #include "scene/tree.h"
 
 #include <algorithm>
 #include <cmath>
-#include <unordered_map>
-#include <unordered_set>
+#include <set>
 
 namespace {
 
@@ -43,10 +43,6 @@ Vector2 direction(Vector2 from, Vector2 to)
     return length > 0 ? (to - from) / length : Vector2{};
 }
 int pieces(double length, double step) { return std::max(static_cast<int>(std::ceil(length / step)), 1); }
-std::uint64_t cell_key(double x, double z, double size)
-{
-    return std::uint64_t(std::uint32_t(int(std::floor(x / size)))) << 32 | std::uint32_t(int(std::floor(z / size)));
-}
 
 } // namespace
 
@@ -59,12 +55,24 @@ struct Terrain::Hill {
     // With ridges: triangles between points of known height.
     std::vector<HeightPoint> net;
     std::vector<int> corners;
-    std::unordered_map<std::uint64_t, std::vector<int>> cells;
+    ThingsBySquare<int> triangles{NET_CELL}; // number of their first corner
 
     double smooth_height(Vector2 point) const;
     double net_height(Vector2 point) const;
     double height(Vector2 point) const { return ridges.empty() ? smooth_height(point) : net_height(point); }
     void make_net();
+
+    // Its parts
+    struct Foot { // where the slope of a ridge ends
+        Vector2 place;
+        double reach;
+    };
+    void put(Vector2 place, double height);
+    void put_foot(const Foot& foot);
+    void lay(const Ridge& ridge, std::vector<Foot>& feet);
+    void add_feet_at_ends(const Ridge& ridge, std::vector<Foot>& feet) const;
+    void join_net();
+    std::set<Square> taken;
 };
 
 // Weighted by the inverse squared distance to each point; the outline counts as a point of height 0.
@@ -82,51 +90,70 @@ double Terrain::Hill::smooth_height(Vector2 point) const
     return sum / weights;
 }
 
-void Terrain::Hill::make_net()
+// Points closer than 2 cm count as one, the first stays.
+void Terrain::Hill::put(Vector2 place, double height)
 {
-    std::unordered_set<std::uint64_t> taken; // points closer than 2 cm count as one, the first stays
-    auto put = [&](Vector2 place, double height) {
-        std::uint64_t key = std::uint64_t(std::uint32_t(int(nearest(place.x * 50)))) << 32
-            | std::uint32_t(int(nearest(place.y * 50)));
-        if (taken.insert(key).second)
-            net.push_back({place, height});
-    };
-    struct Foot {
-        Vector2 place;
-        double reach;
-    };
-    std::vector<Foot> feet;
+    if (taken.insert({int(nearest(place.x * 50)), int(nearest(place.y * 50))}).second)
+        net.push_back({place, height});
+}
 
+// None on another ridge's slope.
+void Terrain::Hill::put_foot(const Foot& foot)
+{
+    if (!contains(outline, foot.place))
+        return;
     for (const Ridge& ridge : ridges)
         for (std::size_t i = 0; i + 1 < ridge.points.size(); ++i) {
-            const HeightPoint &a = ridge.points[i], &b = ridge.points[i + 1];
-            Vector2 along = direction(a.place, b.place), side = {-along.y, along.x};
-            int count = pieces((b.place - a.place).length(), LINE_STEP);
-            for (int k = 0; k <= count; ++k) {
-                double share = static_cast<double>(k) / count;
-                Vector2 place = a.place + (b.place - a.place) * share;
-                put(place, mix(a.height, b.height, share));
-                feet.push_back({place + side * ridge.reach, ridge.reach});
-                feet.push_back({place - side * ridge.reach, ridge.reach});
-            }
+            Vector2 near = nearest_on_line(ridge.points[i].place, ridge.points[i + 1].place, foot.place);
+            if ((near - foot.place).length() < 0.98 * foot.reach)
+                return;
         }
-    for (const Ridge& ridge : ridges) {
-        if (ridge.points.size() < 2)
-            continue;
-        const HeightPoint* first = ridge.points.data();
-        const HeightPoint* last = first + ridge.points.size() - 1;
-        for (auto [tip, inner] : {std::pair{first, first + 1}, {last, last - 1}}) {
-            Vector2 outward = direction(inner->place, tip->place), side = {-outward.y, outward.x};
-            if (ridge.is_steep)
-                for (double s = -ridge.reach; s <= ridge.reach; s += LINE_STEP)
-                    feet.push_back({tip->place + outward * STEEP_END + side * s, STEEP_END});
-            else
-                for (int turn = -75; turn <= 75; turn += 15) {
-                    double c = std::cos(radians(turn)), s = std::sin(radians(turn));
-                    feet.push_back({tip->place + (outward * c + side * s) * ridge.reach, ridge.reach});
-                }
+    put(foot.place, smooth_height(foot.place));
+}
+
+void Terrain::Hill::lay(const Ridge& ridge, std::vector<Foot>& feet)
+{
+    for (std::size_t i = 0; i + 1 < ridge.points.size(); ++i) {
+        const HeightPoint &a = ridge.points[i], &b = ridge.points[i + 1];
+        Vector2 along = direction(a.place, b.place), side = {-along.y, along.x};
+        int count = pieces((b.place - a.place).length(), LINE_STEP);
+        for (int k = 0; k <= count; ++k) {
+            double share = static_cast<double>(k) / count;
+            Vector2 place = a.place + (b.place - a.place) * share;
+            put(place, mix(a.height, b.height, share));
+            feet.push_back({place + side * ridge.reach, ridge.reach});
+            feet.push_back({place - side * ridge.reach, ridge.reach});
         }
     }
+}
+
+void Terrain::Hill::add_feet_at_ends(const Ridge& ridge, std::vector<Foot>& feet) const
+{
+    if (ridge.points.size() < 2)
+        return;
+    const HeightPoint* first = ridge.points.data();
+    const HeightPoint* last = first + ridge.points.size() - 1;
+    for (auto [tip, inner] : {std::pair{first, first + 1}, {last, last - 1}}) {
+        Vector2 outward = direction(inner->place, tip->place), side = {-outward.y, outward.x};
+        if (ridge.is_steep)
+            for (double s = -ridge.reach; s <= ridge.reach; s += LINE_STEP)
+                feet.push_back({tip->place + outward * STEEP_END + side * s, STEEP_END});
+        else
+            for (int turn = -75; turn <= 75; turn += 15) {
+                double c = std::cos(radians(turn)), s = std::sin(radians(turn));
+                feet.push_back({tip->place + (outward * c + side * s) * ridge.reach, ridge.reach});
+            }
+    }
+}
+
+// What is known for certain comes first: where two points meet, the first one counts.
+void Terrain::Hill::make_net()
+{
+    std::vector<Foot> feet;
+    for (const Ridge& ridge : ridges)
+        lay(ridge, feet);
+    for (const Ridge& ridge : ridges)
+        add_feet_at_ends(ridge, feet);
     for (const HeightPoint& point : points)
         put(point.place, point.height);
     for (std::size_t i = 0; i < outline.size(); ++i) {
@@ -135,17 +162,6 @@ void Terrain::Hill::make_net()
         for (int k = 0; k < count; ++k)
             put(a + (b - a) * (static_cast<double>(k) / count), 0);
     }
-    auto put_foot = [&](const Foot& foot) {
-        if (!contains(outline, foot.place))
-            return;
-        for (const Ridge& ridge : ridges)
-            for (std::size_t i = 0; i + 1 < ridge.points.size(); ++i) {
-                Vector2 near = nearest_on_line(ridge.points[i].place, ridge.points[i + 1].place, foot.place);
-                if ((near - foot.place).length() < 0.98 * foot.reach)
-                    return;
-            }
-        put(foot.place, smooth_height(foot.place));
-    };
     for (const Foot& foot : feet)
         put_foot(foot);
     if (!points.empty()) {
@@ -156,25 +172,23 @@ void Terrain::Hill::make_net()
             for (double x = box.x; x <= box.right(); x += SURFACE_STEP)
                 put_foot({{x, z}, reach});
     }
+    join_net();
+}
 
+void Terrain::Hill::join_net()
+{
     std::vector<Vector2> places;
     for (const HeightPoint& point : net)
         places.push_back(point.place);
     corners = delaunay(places);
-    for (std::size_t t = 0; t + 2 < corners.size(); t += 3) {
-        Rect around = bounds_of({places[corners[t]], places[corners[t + 1]], places[corners[t + 2]]});
-        for (double x = std::floor(around.x / NET_CELL); x <= std::floor(around.right() / NET_CELL); ++x)
-            for (double z = std::floor(around.y / NET_CELL); z <= std::floor(around.bottom() / NET_CELL); ++z)
-                cells[cell_key(x * NET_CELL, z * NET_CELL, NET_CELL)].push_back(static_cast<int>(t));
-    }
+    for (std::size_t t = 0; t + 2 < corners.size(); t += 3)
+        triangles.add(
+            bounds_of({places[corners[t]], places[corners[t + 1]], places[corners[t + 2]]}), static_cast<int>(t));
 }
 
 double Terrain::Hill::net_height(Vector2 point) const
 {
-    auto cell = cells.find(cell_key(point.x, point.y, NET_CELL));
-    if (cell == cells.end())
-        return 0;
-    for (int t : cell->second) {
+    for (int t : triangles.at(point)) {
         const HeightPoint &a = net[corners[t]], &b = net[corners[t + 1]], &c = net[corners[t + 2]];
         Vector2 ac = a.place - c.place, bc = b.place - c.place, pc = point - c.place;
         double area = bc.y * ac.x - bc.x * ac.y;

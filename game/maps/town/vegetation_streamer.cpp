@@ -80,7 +80,7 @@ void VegetationStreamer::_check()
         _seen.look({{eye.x, eye.z}}, std::min(VIEW_RADIUS, tree().keep<GraphicsSettings>().vegetation_distance + 30));
     }
     _trunks.look(players, TRUNK_RADIUS);
-    std::erase_if(open_ground(world_of(*this)).passing, [](const PhysicsBody* body) { return body->is_removed(); });
+    std::erase_if(world_of(*this).open_ground.passing, [](const PhysicsBody* body) { return body->is_removed(); });
 }
 
 const std::vector<Plant>& VegetationStreamer::_plants_of(Square square)
@@ -122,6 +122,6 @@ void VegetationStreamer::_add_trunks(Square square)
                 clamp(0.12f + 0.015f * height, 0.15f, 0.6f), tall, Transform::at(foot + UP * (tall / 2)));
         }
     StaticBody& body = add<StaticBody>(Shape(trunks), WORLD, "");
-    open_ground(world_of(*this)).passing.push_back(&body); // else a later square would depend on which one came first
+    world_of(*this).open_ground.passing.push_back(&body); // else a later square would depend on which one came first
     _trunks.set(square, body);
 }

@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr double BUILD_RADIUS = 125, FREE_RADIUS = 150, CHECK_SECONDS = 0.25;
+constexpr double GROWN_TO = 115, CHECK_SECONDS = 0.25; // metres, further than one sees grass
 constexpr int MAX_TASKS = 4;
 constexpr double LAWN_PER_M2 = 7, GRASS_PER_M2 = 1.6, FLOWER_SHARE = 0.12, EDGE = 146.8; // inside the palisade
 constexpr int OUTERMOST = int(VillageLand::HALF) / MeadowPlan::CELL + 1;                 // square
@@ -51,10 +51,10 @@ void MeadowPlan::keep_free(const Record& object)
             _taken.push_back({place, row.radius});
 }
 
-MeadowPlan::Square MeadowPlan::grow(int x, int z) const
+MeadowPlan::Grown MeadowPlan::grow(int x, int z) const
 {
     using P = GrassPlants;
-    Square square;
+    Grown square;
     Random random(std::uint64_t(x * std::int64_t(73856093) ^ z * std::int64_t(19349663)));
     const Noise patches(21, 0.02);
     const Vector2 corner{double(x * CELL), double(z * CELL)}, middle = corner + Vector2{CELL / 2.0, CELL / 2.0};
@@ -127,75 +127,60 @@ void VillageMeadow::ready()
 void VillageMeadow::frame(double seconds)
 {
     const Camera* camera = current_camera(tree());
-    if (_is_whole || (_until_check -= seconds) > 0 || !camera)
+    if (_is_whole || !camera)
         return;
-    _until_check = CHECK_SECONDS;
-    constexpr int CELL = MeadowPlan::CELL;
-    const Vector3 eye = camera->world_position();
-    const auto distance = [&](Key key) {
-        return Vector2{(key.first + 0.5) * CELL - eye.x, (key.second + 0.5) * CELL - eye.z}.length();
-    };
-    std::erase_if(_squares, [&](auto& entry) {
-        const bool goes = entry.second && distance(entry.first) > FREE_RADIUS * _reach;
-        if (goes)
-            entry.second->remove();
-        return goes;
-    });
-    std::vector<Key> wanted;
-    for (int x = -OUTERMOST; x < OUTERMOST; ++x)
-        for (int z = -OUTERMOST; z < OUTERMOST; ++z)
-            if (!_squares.contains({x, z}) && distance({x, z}) <= BUILD_RADIUS * _reach)
-                wanted.push_back({x, z});
-    std::sort(wanted.begin(), wanted.end(), [&](Key a, Key b) { return distance(a) < distance(b); });
-    for (const Key& key : wanted) {
-        if (_growing >= MAX_TASKS)
-            break;
-        _grow(key);
+    if ((_until_check -= seconds) <= 0) {
+        _until_check = CHECK_SECONDS;
+        const Vector3 eye = camera->world_position();
+        _squares.look({{eye.x, eye.z}}, GROWN_TO * _reach);
+    }
+    while (_growing < MAX_TASKS) {
+        const std::optional<Square> square = _squares.next();
+        if (!square)
+            return;
+        _grow(*square);
     }
 }
 
 void VillageMeadow::build_all()
 {
     _is_whole = true;
+    _squares.clear();
     const double start = passed_seconds();
     for (int x = -OUTERMOST; x < OUTERMOST; ++x)
         for (int z = -OUTERMOST; z < OUTERMOST; ++z)
-            if (!_squares.contains({x, z})) {
-                Node3D& square = add<Node3D>("");
-                _place(square, _plan->grow(x, z));
-                _squares[{x, z}] = square;
-            }
-    print("Wiese komplett: %d Zellen, %d ms, Speicher +%.1f MB", _squares.size(),
+            _place({x, z}, _plan->grow(x, z));
+    const Size grown = size();
+    print("Wiese komplett: %d Zellen, %d ms, Speicher +%.1f MB", grown.squares,
         static_cast<int>(1000 * (passed_seconds() - start)),
-        static_cast<double>(plant_count() * sizeof(InstancedMesh::Instance)) / 1e6);
+        static_cast<double>(grown.plants * sizeof(InstancedMesh::Instance)) / 1e6);
 }
 
-std::size_t VillageMeadow::plant_count() const
+VillageMeadow::Size VillageMeadow::size() const
 {
-    std::size_t count = 0;
-    for (const auto& [key, square] : _squares)
-        if (square)
-            for (const Node& copies : square->children())
-                count += static_cast<const InstancedMesh&>(copies).count();
-    return count;
+    Size size;
+    for (const Node& square : children()) {
+        ++size.squares;
+        for (const Node& copies : square.children())
+            size.plants += static_cast<const InstancedMesh&>(copies).count();
+    }
+    return size;
 }
 
-Task<> VillageMeadow::_grow(Key key)
+Task<> VillageMeadow::_grow(Square square)
 {
-    _squares[key];
     ++_growing;
-    Task<MeadowPlan::Square> growing
-        = Workers::of(*this).run([plan = _plan, key] { return plan->grow(key.first, key.second); });
-    MeadowPlan::Square grown = co_await growing;
+    Task<MeadowPlan::Grown> growing
+        = Workers::of(*this).run([plan = _plan, square] { return plan->grow(square.first, square.second); });
+    MeadowPlan::Grown grown = co_await growing;
     --_growing;
-    _until_check = 0; // somebody is free again
-    Node3D& square = add<Node3D>("");
     _place(square, std::move(grown));
-    _squares[key] = square;
 }
 
-void VillageMeadow::_place(Node3D& square, MeadowPlan::Square grown)
+void VillageMeadow::_place(Square place, MeadowPlan::Grown grown)
 {
+    Node3D& square = add<Node3D>("");
+    _squares.set(place, square);
     constexpr double LAWN_VIEW = 60, GRASS_VIEW = 110, STONE_VIEW = 77;
     const GrassPlants& plants = tree().keep<GrassPlants>();
     for (int kind = 0; kind < GrassPlants::COUNT; ++kind) {

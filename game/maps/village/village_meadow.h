@@ -1,11 +1,10 @@
 #pragma once
 
 #include "game/maps/town/grass_plants.h"
+#include "game/maps/town/squares_around.h"
 #include "game/maps/village/village_land.h"
 #include "render/mesh_instance.h"
 #include "scene/task.h"
-
-#include <map>
 
 // What grows on the village's meadows and lies along its paths, square by square. It touches nothing but itself, so
 // that any thread may ask.
@@ -16,10 +15,10 @@ struct MeadowPlan {
     void keep_free(const Record& object); // of the village's plan or of the map; most need no room
 
     using Plants = std::vector<InstancedMesh::Instance>[GrassPlants::COUNT];
-    struct Square {
+    struct Grown {
         Plants plants;
     };
-    Square grow(int x, int z) const; // the same each time
+    Grown grow(int x, int z) const; // the same each time
 
     VillageLand land;
     double density = 1;
@@ -39,18 +38,20 @@ public:
     explicit VillageMeadow(MeadowPlan plan);
 
     void build_all(); // every square at once and for good: for pictures from above
-    int square_count() const { return int(_squares.size()) - _growing; }
-    std::size_t plant_count() const;
+    struct Size {
+        int squares = 0;
+        std::size_t plants = 0;
+    };
+    Size size() const; // of what stands now
 
 private:
-    using Key = std::pair<int, int>;
     void ready() override;
     void frame(double seconds) override;
-    Task<> _grow(Key key);
-    void _place(Node3D& square, MeadowPlan::Square grown);
+    Task<> _grow(Square square);
+    void _place(Square place, MeadowPlan::Grown grown);
 
     Shared<const MeadowPlan> _plan;
-    std::map<Key, Handle<Node3D>> _squares; // empty while it grows
+    SquaresAround _squares{MeadowPlan::CELL, 25};
     double _reach = 1, _until_check = 0;
     int _growing = 0;
     bool _is_whole = false;

@@ -120,7 +120,7 @@ bool CompanionBrain::_catch_up(double distance)
     const PlayerCharacter& owner = *_owner;
     const bool is_elsewhere
         = map_profile(player).is_bunker() && std::abs(owner.position.y - player.position.y) > 0.6f * STOREY;
-    const MapExits& exits = map_exits(world_of(player));
+    const MapExits& exits = world_of(player).exits;
     const MapExits::Tunnel* tunnel = exits.tunnel_at(owner.position);
     const bool is_outside = tunnel != exits.tunnel_at(player.position) || (tunnel && distance > TUNNEL_DISTANCE);
     if (distance <= TELEPORT_DISTANCE && !is_elsewhere && !is_outside)

@@ -154,7 +154,7 @@ void Companions::_player_left(int peer)
     GameWorld& world = world_of(*this);
     const PlayerCharacter* owner = world.find_player(peer);
     const PlayerCharacter* companion = _of(peer);
-    if (owner && companion && map_exits(world).is_exit(owner->position)) // else she stays behind
+    if (owner && companion && world.exits.is_exit(owner->position)) // else she stays behind
         RealmSession::of(*this).bags.store_companion(peer, companion_left(peer), companion->companion_look);
     dismiss_companion(peer);
 }

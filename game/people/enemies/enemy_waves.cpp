@@ -48,8 +48,8 @@ void EnemyWaves::frame(double seconds)
 {
     if (!is_server() || max_active_enemies <= 0)
         return;
-    const PlayTime* encounter = world_of(*this).part<PlayTime>();
-    const bool runs = encounter && encounter->is_running();
+    const PlayTime* play_time = world_of(*this).part<PlayTime>();
+    const bool runs = play_time && play_time->is_running();
     if (runs && !_runs)
         _begin();
     _runs = runs;
@@ -114,7 +114,7 @@ bool EnemyWaves::_spawn_on_ground(const Record& record)
     if (is_enclosed_area(world, place) || !_is_allowed(place))
         return false;
     // Not between a house and its fence; guards find their way round.
-    const auto& off_plots = open_ground(world).off_plots;
+    const auto& off_plots = world.open_ground.off_plots;
     if (off_plots && record.text("t") != "security_guard") {
         const std::optional<Vector2> outside = off_plots({place.x, place.z}, BUILDING_DISTANCE);
         if (!outside) {

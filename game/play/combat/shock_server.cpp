@@ -7,6 +7,7 @@
 #include "game/looks/effects/shock_effects.h"
 #include "game/play/combat/damage.h"
 #include "game/play/combat/explosion.h"
+#include "game/play/combat/flying.h"
 #include "game/play/combat/shot_server.h"
 #include "game/play/combat/shot_target.h"
 #include "game/play/items/item_catalog.h"
@@ -92,11 +93,7 @@ void ShockServer::server_ball(PlayerCharacter& shooter, Vector3 start, Vector3 d
 
 void ShockServer::step(double seconds)
 {
-    if (_balls.empty())
-        return;
-    std::vector<Ball> flying = std::exchange(_balls, {}); // a blast may lead to new ones
-    std::erase_if(flying, [&](Ball& ball) { return !_fly(ball, seconds); });
-    _balls.insert(_balls.begin(), flying.begin(), flying.end());
+    let_fly(_balls, [&](Ball& ball) { return _fly(ball, seconds); });
 }
 
 bool ShockServer::_fly(Ball& ball, double seconds)

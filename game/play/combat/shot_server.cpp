@@ -4,6 +4,7 @@
 #include "game/core/layers.h"
 #include "game/core/sound/sound.h"
 #include "game/play/combat/damage.h"
+#include "game/play/combat/flying.h"
 #include "game/play/combat/shot_target.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_look.h"
@@ -45,11 +46,7 @@ void ShotServer::server_fire(
 
 void ShotServer::step(double seconds)
 {
-    if (_pellets.empty())
-        return;
-    std::vector<Pellet> flying = std::exchange(_pellets, {}); // a hit may lead to new shots
-    std::erase_if(flying, [&](Pellet& pellet) { return !_fly(pellet, seconds); });
-    _pellets.insert(_pellets.begin(), flying.begin(), flying.end());
+    let_fly(_pellets, [&](Pellet& pellet) { return _fly(pellet, seconds); });
 }
 
 bool ShotServer::_fly(Pellet& pellet, double seconds)

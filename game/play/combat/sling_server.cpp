@@ -5,12 +5,11 @@
 #include "game/core/map_profile.h"
 #include "game/core/sound/sound.h"
 #include "game/play/combat/damage.h"
+#include "game/play/combat/flying.h"
 #include "game/play/combat/shot_server.h"
 #include "game/play/combat/shot_target.h"
 #include "game/play/player/player_character.h"
 #include "net/remote_calls.h"
-
-#include <utility>
 
 SlingServer::SlingServer() : Node("Slings")
 {
@@ -26,11 +25,7 @@ void SlingServer::server_sling(PlayerCharacter& shooter, const SlingFlight& flig
 
 void SlingServer::step(double seconds)
 {
-    if (_stones.empty())
-        return;
-    std::vector<Stone> flying = std::exchange(_stones, {}); // a hit may lead to new shots
-    std::erase_if(flying, [&](Stone& stone) { return !_fly(stone, seconds); });
-    _stones.insert(_stones.begin(), flying.begin(), flying.end());
+    let_fly(_stones, [&](Stone& stone) { return _fly(stone, seconds); });
 }
 
 bool SlingServer::_fly(Stone& stone, double seconds)

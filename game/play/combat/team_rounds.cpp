@@ -21,9 +21,9 @@ void TeamRounds::ready()
     if (!is_server())
         return;
     GameWorld& world = world_of(*this);
-    PlayTime& encounter = *world.part<PlayTime>();
-    encounter.began.connect(*this, &TeamRounds::_begin);
-    encounter.ended.connect(*this, [&world] { world.part<TeamMatch>()->server_stop(); });
+    PlayTime& play_time = *world.part<PlayTime>();
+    play_time.began.connect(*this, &TeamRounds::_begin);
+    play_time.ended.connect(*this, [&world] { world.part<TeamMatch>()->server_stop(); });
     world.part<TeamMatch>()->round_restarted.connect(*this, &TeamRounds::_restart);
 }
 

@@ -14,7 +14,7 @@ static bool is_faction(int faction) { return faction >= 0 && faction <= 3; }
 // Disks fill up while people play: the reason stands for all that couldn't be written.
 static AccountStore::Changed with_text(AccountStore::Changed changed, const char* not_saved)
 {
-    if (changed.problem == "Konto konnte nicht gespeichert werden.")
+    if (changed.problem == AccountStore::NOT_SAVED)
         changed.problem = not_saved;
     return changed;
 }

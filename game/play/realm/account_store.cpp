@@ -12,7 +12,6 @@
 
 #include <algorithm>
 
-static constexpr const char* NOT_SAVED = "Konto konnte nicht gespeichert werden.";
 static constexpr double LONGEST_WAIT = 10; // for another server that writes
 
 AccountStore::AccountStore(Settings settings)

@@ -52,6 +52,7 @@ public:
     // --- Changing ------------------------------------------------------------------------------
 
     // An edit works on the newest record and answers an empty text, or why nothing is to be changed.
+    static constexpr const char* NOT_SAVED = "Konto konnte nicht gespeichert werden."; // the disk is full, for instance
     struct Changed {
         std::string problem{}; // empty: done, and stored
         Record account{};      // as it is now; empty when there is no such account

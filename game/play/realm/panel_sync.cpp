@@ -148,77 +148,89 @@ Task<bool> PanelSync::_remove_account(std::string id, std::string rufmark, std::
     co_return is_removed;
 }
 
-Task<bool> PanelSync::apply_order(Record order)
-{
-    std::string id = order.text("konto_id"), kind = order.text("art");
-    Record data = order.record("daten");
-    std::string hash = data.text("email_hash");
-    Task<Record> loading = _realm.in_store([id](AccountStore& store) { return store.load(id); });
-    Record account = co_await loading;
-    if (account.is_empty())
-        co_return true;
-    std::string rufmark = AccountRules::rufmark(account);
-    bool is_verified = AccountRules::is_verified(account);
-    bool fits = is_verified && same_secret(hash, account.text("email_hash"));
+using AccountEdit = Function<std::string(Record newest)>;
 
-    Function<std::string(Record)> edit;
-    if (kind == "bestaetigt" && !hash.empty() && !(is_verified && AccountRules::has_email(account)))
-        edit = [hash](Record newest) -> std::string {
+// What an order changes in an account; nothing when it has been overtaken.
+static AccountEdit edit_of(const std::string& kind, const Record& data, const Record& account)
+{
+    const bool is_verified = AccountRules::is_verified(account), has_email = AccountRules::has_email(account);
+    const std::string hash = data.text("email_hash");
+    if (kind == "bestaetigt" && !hash.empty() && !(is_verified && has_email))
+        return [hash](Record newest) -> std::string {
             AccountLogin::mark_verified(newest, hash);
             return "";
         };
-    else if (kind == "mailwechsel" && is_verified && AccountRules::has_email(account) && !hash.empty())
-        edit = [hash](Record newest) -> std::string {
+    if (kind == "mailwechsel" && !hash.empty() && is_verified && has_email)
+        return [hash](Record newest) -> std::string {
             if (!is_hex(hash, 64))
                 return "Ungueltiger E-Mail-Hash.";
             newest.set("email_hash", hash);
             return "";
         };
-    else if (kind == "passwort" && fits)
-        edit = [salt = data.text("salt"), secret = data.text("hash"), rounds = data.whole("rounds")](
-                   const Record& newest) { return AccountLogin::set_password_hash(newest, salt, secret, rounds); };
-    else if (kind == "passwort")
-        warn("Realm: Passwort-Auftrag fuer %s passt nicht zur Adresse des Kontos, verworfen.", rufmark);
-    else if (kind == "konto_loeschen" && !fits)
-        warn("Realm: Loesch-Auftrag fuer %s passt nicht zur Adresse des Kontos, verworfen.", rufmark);
-    else if (kind == "konto_loeschen") {
-        Task<bool> removing
-            = _remove_account(id, rufmark, "Realm: Konto %s geloescht (Wunsch des Inhabers per Mail-Link).",
-                "Dein Konto wird auf deinen Wunsch gelöscht.");
-        bool is_done = co_await removing;
-        co_return is_done;
-    } else if (kind == "loeschen" && !is_verified) {
-        Task<bool> removing = _remove_account(id, rufmark, "Realm: Konto %s geloescht (Wunsch des Mail-Inhabers).",
-            "Dein Konto wurde gelöscht (die E-Mail-Adresse gehört jemand anderem).");
+    if (kind == "passwort")
+        return [salt = data.text("salt"), secret = data.text("hash"), rounds = data.whole("rounds")](
+                   Record newest) { return AccountLogin::set_password_hash(newest, salt, secret, rounds); };
+    return {};
+}
+
+Task<bool> PanelSync::apply_order(Record order)
+{
+    const std::string id = order.text("konto_id"), kind = order.text("art");
+    const Record data = order.record("daten");
+    Task<Record> loading = _realm.in_store([id](AccountStore& store) { return store.load(id); });
+    Record account = co_await loading;
+    if (account.is_empty())
+        co_return true;
+    const std::string rufmark = AccountRules::rufmark(account);
+    const bool is_verified = AccountRules::is_verified(account);
+    const bool is_owner = is_verified && same_secret(data.text("email_hash"), account.text("email_hash"));
+    if ((kind == "passwort" || kind == "konto_loeschen") && !is_owner) {
+        warn("Realm: %s fuer %s passt nicht zur Adresse des Kontos, verworfen.",
+            kind == "passwort" ? "Passwort-Auftrag" : "Loesch-Auftrag", rufmark);
+        co_return true;
+    }
+    if (kind == "konto_loeschen" || (kind == "loeschen" && !is_verified)) {
+        Task<bool> removing = is_owner
+            ? _remove_account(id, rufmark, "Realm: Konto %s geloescht (Wunsch des Inhabers per Mail-Link).",
+                "Dein Konto wird auf deinen Wunsch gelöscht.")
+            : _remove_account(id, rufmark, "Realm: Konto %s geloescht (Wunsch des Mail-Inhabers).",
+                "Dein Konto wurde gelöscht (die E-Mail-Adresse gehört jemand anderem).");
         bool is_done = co_await removing;
         co_return is_done;
     }
+    AccountEdit edit = edit_of(kind, data, account);
     if (!edit)
         co_return true;
-
     auto change = [id, edit = std::move(edit)](AccountStore& store) mutable { return store.change(id, edit); };
     Task<AccountStore::Changed> changing = _realm.in_store(std::move(change));
     AccountStore::Changed changed = co_await changing;
-    if (changed.problem == "Konto konnte nicht gespeichert werden.")
+    if (changed.problem == AccountStore::NOT_SAVED)
         co_return false; // the panel tells it again
-    RealmPlayer* player = _realm.player_with(id);
-    if (!changed.problem.empty())
+    if (changed.problem.empty())
+        _has_changed(id, kind, changed.account);
+    else
         warn("Realm: %s fuer %s verworfen (%s).", kind == "mailwechsel" ? "E-Mail-Wechsel" : "Passwort-Auftrag",
             rufmark, changed.problem);
-    else if (kind == "passwort") {
+    co_return true;
+}
+
+void PanelSync::_has_changed(const std::string& id, const std::string& kind, const Record& account)
+{
+    RealmPlayer* player = _realm.player_with(id);
+    const std::string rufmark = AccountRules::rufmark(account);
+    if (kind == "passwort") {
         print("Realm: Passwort von %s ueber die Webseite geaendert.", rufmark);
         _realm.tell_login(player ? player->peer : 0, rufmark, "Passwort per Mail-Link geaendert");
         if (player)
             _realm.kick(player->peer, "Dein Passwort wurde geändert. Bitte melde dich mit dem neuen Passwort neu an.");
-    } else {
-        if (kind == "bestaetigt")
-            print("Realm: E-Mail bestaetigt: %s", rufmark);
-        else
-            print("Realm: E-Mail-Adresse von %s geaendert (Admin-Panel, bestaetigt).", rufmark);
-        if (player)
-            _realm.refresh(*player, changed.account);
+        return;
     }
-    co_return true;
+    if (kind == "bestaetigt")
+        print("Realm: E-Mail bestaetigt: %s", rufmark);
+    else
+        print("Realm: E-Mail-Adresse von %s geaendert (Admin-Panel, bestaetigt).", rufmark);
+    if (player)
+        _realm.refresh(*player, account);
 }
 
 // Accounts that were never confirmed

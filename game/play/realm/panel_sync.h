@@ -28,6 +28,7 @@ private:
     Task<> _fetch_commands();
     Task<> _send_accounts();
     Task<> _send_realm_info();
+    void _has_changed(const std::string& id, const std::string& kind, const Record& account); // by an order
     Task<bool> _remove_account(std::string id, std::string rufmark, std::string line, std::string kick_text);
     Array _online() const;
     WebLink& _web() const;

@@ -249,11 +249,11 @@ void Admission::server_add_player(int peer, const Record& info)
     Place place = _free_place(peer, team);
     place.name = name;
 
-    PlayTime& encounter = *world.part<PlayTime>();
-    if (encounter.is_running() && active_player_count() == 0)
-        encounter.reset();
-    if (!encounter.is_running())
-        encounter.begin();
+    PlayTime& play_time = *world.part<PlayTime>();
+    if (play_time.is_running() && active_player_count() == 0)
+        play_time.reset();
+    if (!play_time.is_running())
+        play_time.begin();
 
     Vector3 spawn = player_spawn_position(world, team, place.slot), position = info.vector("pos", spawn);
     if (!position.is_finite() || position.y < PlayTime::FALL_LIMIT_Y || position.y > SKY_LIMIT_Y)
@@ -282,9 +282,9 @@ Node* Admission::server_add_ghost(int team, int id, const std::string& ghost_nam
     if (!is_server())
         return nullptr;
     GameWorld& world = world_of(*this);
-    PlayTime& encounter = *world.part<PlayTime>();
-    if (!encounter.is_running())
-        encounter.begin();
+    PlayTime& play_time = *world.part<PlayTime>();
+    if (!play_time.is_running())
+        play_time.begin();
     std::erase_if(_places, [](const Place& other) { return other.is_ghost() && !other.figure; }); // they don't say bye
     Place place = _free_place(id, team);
     Record record = {{"t", "player"}, {"id", id}, {"name", ghost_name}, {"figure", NetConfig::FIGURE_SOLDIER},

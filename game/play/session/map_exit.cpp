@@ -13,7 +13,7 @@ MapExit::MapExit(Function<bool(Vector3)> is_out) : Node("Ausgang"), _is_out(std:
 
 void MapExit::ready()
 {
-    map_exits(world_of(*this)).exits.push_back([this](Vector3 place) { return _was_near(place); });
+    world_of(*this).exits.places.push_back([this](Vector3 place) { return _was_near(place); });
 }
 
 // The server last heard of somebody just before he was out.

@@ -2,6 +2,7 @@
 
 #include "base/color_text.h"
 #include "base/text.h"
+#include "game/core/developer_mode.h"
 #include "game/core/map_profile.h"
 #include "game/core/teams.h"
 #include "game/core/themes.h"
@@ -30,6 +31,7 @@
 #include "input/keys.h"
 #include "render/camera.h"
 #include "scene/tree.h"
+#include "system/command_line.h"
 
 #include <algorithm>
 #include <cmath>
@@ -151,7 +153,8 @@ CharSheet::CharSheet(PlayerCharacter& player)
     }
     _player.dress_changed.connect(*this, &CharSheet::_show_figure); // a hologram generator is put on or off
     _show_clothes();
-    open(CLOTHES);
+    const int first = developer_mode(player) ? player.tree().keep<CommandLine>().whole("zr-char-tab") : CLOTHES;
+    open(Page(std::clamp(first, int(CLOTHES), int(VALUES))));
 }
 
 void CharSheet::open(Page page)

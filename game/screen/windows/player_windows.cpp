@@ -46,6 +46,7 @@
 #include "game/screen/windows/player_hud.h"
 #include "game/screen/windows/player_message.h"
 #include "game/screen/windows/radar.h"
+#include "game/screen/windows/sky_tester.h"
 #include "game/screen/windows/top_notice.h"
 #include "game/screen/windows/world_map.h"
 #include "input/input.h"
@@ -92,8 +93,10 @@ void PlayerWindows::ready()
     show_notice(program, session(*this).update_notice);
     program.keep<Input>().listen(
         *this, Input::AFTER_INTERFACE, [this](const InputEvent& event) { return _takes(event); });
-    if (developer_mode(*this))
+    if (developer_mode(*this)) {
         add<MouseDiagnosis>(*player.controls, hud.notice);
+        add<SkyTester>(hud.notice);
+    }
 }
 
 void PlayerWindows::leave_world()

@@ -1,4 +1,4 @@
-#include "game/looks/effects/blast.h"
+#include "game/looks/effects/fireball.h"
 
 #include "game/core/graphics_settings.h"
 #include "game/looks/effects/effect_kit.h"
@@ -15,9 +15,9 @@
 constexpr double FLASH = 0.12, LIGHT = 0.95, FIRE = 0.75, SPARKS = 0.9, DUST = 2.2, SMOKE = 4.5;
 constexpr float LIGHT_ENERGY = 26;
 
-Blast::Blast(Vector3 place) : Node3D("Explosion") { position = place; }
+Fireball::Fireball(Vector3 place) : Node3D("Explosion") { position = place; }
 
-Particles& Blast::_burst(const char* name, int amount, double lifetime)
+Particles& Fireball::_burst(const char* name, int amount, double lifetime)
 {
     const bool is_plain = tree().keep<GraphicsSettings>().effective_quality() == GraphicsSettings::LOW;
     auto fresh = make<Particles>(name, is_plain ? (amount + 1) / 2 : amount, lifetime);
@@ -28,7 +28,7 @@ Particles& Blast::_burst(const char* name, int amount, double lifetime)
     return adopt(std::move(fresh));
 }
 
-void Blast::ready()
+void Fireball::ready()
 {
     const EffectKit& kit = tree().keep<EffectKit>();
 

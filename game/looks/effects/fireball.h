@@ -6,9 +6,9 @@ class Particles;
 
 // A grenade or a mine goes off: a flash that dazzles, a ball of fire that turns into smoke, dust from the ground,
 // sparks. It lights what is around and goes by itself.
-class Blast : public Node3D {
+class Fireball : public Node3D {
 public:
-    explicit Blast(Vector3 place);
+    explicit Fireball(Vector3 place);
 
 private:
     void ready() override;

@@ -1,0 +1,164 @@
+#include "game/app/frontend/editor_simulation.h"
+
+#include "base/letters.h"
+#include "base/text.h"
+#include "files/content.h"
+#include "files/file.h"
+#include "game/core/developer_mode.h"
+#include "game/core/net_config.h"
+#include "game/play/realm/account_rules.h"
+#include "scene/tree.h"
+#include "system/crypto.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cstdlib>
+#include <thread>
+
+namespace {
+
+constexpr double TIMEOUT_SECONDS = 150, POLL_SECONDS = 0.5;
+constexpr const char* READY_TEXT = "Server laeuft auf Port";
+
+const RealmEntry& realm() { return *std::ranges::find(NetConfig::realms(), true, &RealmEntry::simulation); }
+
+struct MapServer {
+    int port;
+    std::string mark; // in the names of its files
+    std::vector<std::string> switches{};
+
+    std::string log() const { return "server" + mark + "-konsole.log"; }
+};
+
+const std::vector<MapServer>& map_servers()
+{
+    static const std::vector<MapServer> SERVERS{
+        {realm().port, ""},
+        {realm().zeitreise_port, "-zeitreise", {"--map=Zeitreise"}},
+        {realm().dungeon_port, "-dungeon", {"--map=Dungeon"}},
+        {realm().zedivavezid_port, "-zedivavezid",
+            {"--map=Operation_Zedivavezid", "--round-minutes=25", "--daylight-time=19:00"}},
+    };
+    return SERVERS;
+}
+
+// The number may belong to any other program by now.
+bool is_our_server(int process)
+{
+    std::string line = process_is_alive(process) ? read_file(format("/proc/%d/cmdline", process)) : "";
+    std::ranges::replace(line, '\0', ' ');
+    return line.find("--realm ") != line.npos && std::ranges::any_of(map_servers(), [&line](const MapServer& server) {
+        return line.find(format("--port=%d ", server.port)) != line.npos;
+    });
+}
+
+// Made once for each machine, so that nobody else can be game master on it.
+std::string password(const std::string& folder)
+{
+    const std::string file = folder + "/kennwort.txt";
+    if (!file_exists(file))
+        write_file(file, random_hex(16), Readers::ONLY_OWNER);
+    return read_file(file);
+}
+
+} // namespace
+
+EditorSimulation& EditorSimulation::of(const Node& node)
+{
+    struct Common {
+        Handle<EditorSimulation> simulation;
+    };
+    Common& common = node.tree().keep<Common>();
+    if (!common.simulation)
+        common.simulation = &node.tree().root().add<EditorSimulation>();
+    return *common.simulation;
+}
+
+EditorSimulation::EditorSimulation()
+    : Node("SimulationGuard")
+    , _folder(folder_of(folder_of(content_path("data"))) + "/_lokal-sim")
+{
+}
+
+std::string EditorSimulation::log_path() const { return _folder + "/" + map_servers()[0].log(); }
+
+bool EditorSimulation::is_running()
+{
+    return !_servers.empty() && std::ranges::all_of(_servers, [](Process& server) { return server.is_running(); });
+}
+
+std::string EditorSimulation::start()
+{
+    if (!developer_mode(*this))
+        return "Die Simulation gibt es nur, wenn das Spiel mit --developer gestartet wird.";
+    if (is_running())
+        return "";
+    stop();
+    _end_leftovers();
+    std::string numbers;
+    for (const MapServer& server : map_servers()) {
+        const std::string logs = _folder + "/logs" + server.mark;
+        make_folder(logs);
+        std::vector<std::string> words{program_path(), "--headless", "--", "--server", "--realm", "--test-user",
+            "--data-dir=" + _folder + "/data", "--log-dir=" + logs, format("--port=%d", server.port),
+            format("--parent-pid=%d", own_process_id())};
+        words.insert(words.end(), server.switches.begin(), server.switches.end());
+        const std::string secret = "WENDELMOOR_TEST_PASSWORD=" + password(_folder);
+        if (!_servers.emplace_back().start({words, {secret}, _folder + "/" + server.log()})) {
+            stop();
+            return "Die lokalen Server konnten nicht gestartet werden.";
+        }
+        numbers += format("%d\n", _servers.back().id());
+    }
+    write_file(_folder + "/server.pid", numbers);
+    return "";
+}
+
+void EditorSimulation::_end_leftovers() const
+{
+    bool has_ended_any = false;
+    for (const std::string& number : split(read_file(_folder + "/server.pid"), '\n'))
+        if (const int process = std::atoi(number.c_str()); is_our_server(process)) {
+            end_process(process);
+            has_ended_any = true;
+        }
+    if (has_ended_any)
+        std::this_thread::sleep_for(std::chrono::milliseconds(800)); // until their ports are free
+}
+
+Task<bool> EditorSimulation::wait_ready()
+{
+    for (double passed = 0; passed < TIMEOUT_SECONDS; passed += POLL_SECONDS) {
+        if (std::ranges::all_of(map_servers(), [this](const MapServer& server) {
+                return read_file(_folder + "/" + server.log()).find(READY_TEXT) != std::string::npos;
+            }))
+            co_return true;
+        if (!is_running())
+            co_return false;
+        co_await after(POLL_SECONDS);
+    }
+    co_return false;
+}
+
+void EditorSimulation::stop()
+{
+    if (_servers.empty())
+        return;
+    for (Process& server : _servers)
+        server.ask_to_end();
+    _servers.clear();
+    delete_file(_folder + "/server.pid");
+}
+
+LoginSettings EditorSimulation::login_settings(bool plays_at_once) const
+{
+    LoginSettings login;
+    login.address = realm().address;
+    login.port = realm().port;
+    login.label = realm().name;
+    login.user = AccountRules::TEST_USER;
+    login.password = password(_folder);
+    if (plays_at_once)
+        login.auto_char = PLAY_CHAR;
+    return login;
+}

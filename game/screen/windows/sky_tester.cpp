@@ -1,0 +1,93 @@
+#include "game/screen/windows/sky_tester.h"
+
+#include "base/letters.h"
+#include "base/text.h"
+#include "game/core/environment/day_cycle.h"
+#include "game/core/environment/weather_view.h"
+#include "game/core/game_world.h"
+#include "game/screen/windows/top_notice.h"
+#include "input/input.h"
+#include "input/keys.h"
+#include "math/scalar.h"
+#include "scene/tree.h"
+#include "system/command_line.h"
+#include "system/display.h"
+#include "system/main_loop.h"
+
+#include <algorithm>
+#include <cmath>
+
+static constexpr int KINDS = static_cast<int>(WeatherKind::LAST) + 1;
+static constexpr double NOTICE_SECONDS = 3;
+
+SkyTester::SkyTester(TopNotice& notice) : Node("SkyTester"), _notice(notice) {}
+
+void SkyTester::ready()
+{
+    _day = world_of(*this).part<DayCycle>();
+    _weather = world_of(*this).part<Weather>();
+    if (!_day || !_weather || !_weather->view())
+        return;
+    tree().keep<Input>().listen(*this, Input::AFTER_INTERFACE, [this](const InputEvent& event) {
+        return event.kind == InputEvent::KEY && event.phase == InputEvent::DOWN && !event.repeat && _takes(event.code);
+    });
+    const CommandLine& line = tree().keep<CommandLine>();
+    _weather->view()->show_at_once(line);
+    if (line.has("weather-shot"))
+        _take_pictures(line.text("weather-shot"));
+}
+
+bool SkyTester::_takes(int key)
+{
+    const auto say = [this](const std::string& text) { _notice.show_answer(text, NOTICE_SECONDS); };
+    if (_state == Weather::State())
+        _state = _weather->state(); // goes on from what there is
+    const int kind = static_cast<int>(kind_of(_state.sky));
+    switch (key) {
+    case Keys::F9:
+        _hour = (_hour + 1) % static_cast<int>(_day->test_modes.size());
+        _day->set_test_index(_hour);
+        say("Tageszeit (Test, F9): " + _day->test_modes[static_cast<std::size_t>(_hour)]);
+        return true;
+    case Keys::PAGE_DOWN:
+    case Keys::PAGE_UP:
+        _choose(static_cast<WeatherKind>((kind + (key == Keys::PAGE_DOWN ? 1 : KINDS - 1)) % KINDS));
+        say(format("Wetter (Test, Bild-ab/Bild-auf): %s", weather_kind(kind_of(_state.sky)).name));
+        break;
+    case Keys::HOME:
+    case Keys::END:
+        _state.cover = clamp(std::round(4 * _state.cover + (key == Keys::HOME ? 1 : -1)) / 4, 0.f, 1.f);
+        say(format("Schneedecke (Test, Pos1/Ende): %d %%", static_cast<int>(100 * _state.cover)));
+        break;
+    case Keys::INSERT:
+    case Keys::DELETE:
+        _state.clouds = clamp(std::round(_state.clouds + (key == Keys::INSERT ? 1 : -1)), 0.f, 10.f);
+        say(format("Wolken (Test, Einfg/Entf): %d von 10", static_cast<int>(_state.clouds)));
+        break;
+    default: return false;
+    }
+    _weather->view()->show(_state);
+    return true;
+}
+
+void SkyTester::_choose(WeatherKind kind)
+{
+    const WeatherKindRow& row = weather_kind(kind);
+    _state = {std::max(_state.clouds, static_cast<float>(row.least_clouds)), kind == WeatherKind::SNOW ? 1.f : 0.f,
+        row.preset[WeatherSlider::RAIN] > 0 ? 1.f : 0.f, row.preset};
+}
+
+Task<> SkyTester::_take_pictures(std::string folder)
+{
+    co_await after(14); // until everything round the player is there
+    for (int kind = 0; kind < KINDS; ++kind) {
+        _state.clouds = 4;
+        _choose(static_cast<WeatherKind>(kind));
+        _weather->view()->show_at_once(_state);
+        co_await after_frames(8);
+        const std::string name = lower_case(weather_kind(static_cast<WeatherKind>(kind)).name);
+        tree().keep<Display>().save_as = format("%s/spiel_wetter_%d_%s.png", folder, kind, name);
+        co_await after_frames(1);
+    }
+    MainLoop::quit(tree());
+}

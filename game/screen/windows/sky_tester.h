@@ -1,0 +1,26 @@
+#pragma once
+
+#include "game/core/environment/weather.h"
+#include "scene/task.h"
+
+class DayCycle;
+class TopNotice;
+
+// For developers: another hour by F9, other weather by Page Up and Down, snow by Home and End, clouds by Insert and
+// Delete. This machine alone sees it. --weather=Schneit begins with it, --weather-shot=FOLDER photographs every kind.
+class SkyTester : public Node {
+public:
+    explicit SkyTester(TopNotice& notice);
+
+private:
+    void ready() override;
+    bool _takes(int key);
+    void _choose(WeatherKind kind);
+    Task<> _take_pictures(std::string folder);
+
+    TopNotice& _notice;
+    DayCycle* _day = nullptr;
+    Weather* _weather = nullptr;
+    Weather::State _state;
+    int _hour = 0; // of the day's test modes
+};
