@@ -248,7 +248,10 @@ TEST(UdpTransport, IgnoresStrangers)
 
 TEST(UdpTransport, WhoFindsAllPlacesTakenHearsIt)
 {
-    for (bool encrypted : {false, true}) {
+    const struct {
+        bool encrypted, admits; // who hasn't logged in may still lose his place: others wait for it
+    } CASES[] = {{false, true}, {true, true}, {false, false}};
+    for (const auto& [encrypted, admits] : CASES) {
         End server(UdpOptions{.most_peers = 1}), first, second;
         if (encrypted)
             server.udp.use_certificate(certificate().certificate_file, certificate().key_file);
@@ -258,11 +261,11 @@ TEST(UdpTransport, WhoFindsAllPlacesTakenHearsIt)
                       : client->udp.connect("::1", server.udp.port());
             run(
                 {&server, &first, client}, [&] { return !client->events.empty() && client->end() != "runs"; }, 0.5);
-            if (const Event* arrival = server.find(Event::CONNECTED))
+            if (const Event* arrival = server.find(Event::CONNECTED); arrival && admits)
                 server.udp.admit(arrival->peer);
         }
         EXPECT_EQ(first.end(), "runs");
-        EXPECT_EQ(second.end(), "full");
+        EXPECT_EQ(second.end(), admits ? "full" : "runs");
         EXPECT_EQ(server.events.size(), 1u);
     }
 }
