@@ -140,7 +140,7 @@ struct Shape {
     { // <0 inside the opening between the lids, seen from the front
         Vector q = h - Vector{eye_x, 0, eye_z};
         double w = .0154, u = clamp(q.x / w, -1, 1), m = male ? .92 : 1;
-        double top = .0077 * m * (1 - std::pow(std::fabs(u - .06), 2.5)) + .0014 * u,
+        double top = .0070 * m * (1 - std::pow(std::fabs(u - .06), 2.5)) + .0014 * u,
                bot = -.0056 * m * (1 - std::pow(std::fabs(u), 2.2)) + .0014 * u;
         return std::max(std::max(std::max(q.y - top, bot - q.y), std::fabs(q.x) - w), -q.z) * .85;
     }
