@@ -57,7 +57,8 @@ def furnish(T):
                     T.marks.append((0.1, [edge(a, 0), edge(a, plan.BAY)]))
                 c, t, m = along(l, a + 2.8)
                 gate = Point(c + m * side * (w / 2 + plan.BAY + 1.8))
-                if r.random() < 0.55 and not pd.intersects(gate.buffer(2.4)):
+                hides = any(math.dist(c, place) < 9 for _, place in plan.CROSSINGS)  # people who cross
+                if r.random() < 0.55 and not pd.intersects(gate.buffer(2.4)) and not hides:
                     T.props.append(("car", *edge(a + 2.8, 1.1), yaw(t if side < 0 else -t), {}))
         if s["cls"] in ("haupt", "sammel"):
             for a in np.arange(6, l.length - 6, 9 if s["cls"] == "haupt" else 12):

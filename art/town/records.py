@@ -99,7 +99,7 @@ def patches(T):
             across = g.uniform(0.15, 1) * (wide / 2 - half - 0.5) * g.choice([-1, 1])
             p = rect(c + m * across, t, g.uniform(0.6, 2.8), half)
             if T.car["asphalt"].contains(p) and all(p.distance(q) > 0.3 for q, _ in found):
-                found.append((p, str(g.choice(["#b4b4b8", "#c6c4c0", "#e9e6e0"]))))
+                found.append((p, str(g.choice(["#c6c6ca", "#d2d0cc", "#ece9e4"]))))
     return found
 
 

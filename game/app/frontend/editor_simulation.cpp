@@ -100,7 +100,7 @@ std::string EditorSimulation::start()
         const std::string logs = _folder + "/logs" + server.mark;
         make_folder(logs);
         std::vector<std::string> words{program_path(), "--headless", "--", "--server", "--realm", "--test-user",
-            "--data-dir=" + _folder + "/data", "--log-dir=" + logs, format("--port=%d", server.port),
+            "--developer", "--data-dir=" + _folder + "/data", "--log-dir=" + logs, format("--port=%d", server.port),
             format("--parent-pid=%d", own_process_id())};
         words.insert(words.end(), server.switches.begin(), server.switches.end());
         const std::string secret = "WENDELMOOR_TEST_PASSWORD=" + password(_folder);

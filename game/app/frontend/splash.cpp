@@ -5,6 +5,7 @@
 #include "files/content.h"
 #include "files/file.h"
 #include "game/core/assembly.h"
+#include "game/core/developer_mode.h"
 #include "game/core/game_world.h"
 #include "game/core/input/touch_settings.h"
 #include "game/core/net_config.h"
@@ -71,8 +72,8 @@ void Splash::_build()
     Layer& layer = add<Layer>(0).steered_by_keys();
     const bool touch = tree().keep<TouchSettings>().active();
     layer.theme(menu_theme(touch));
-    const Moment now = local_moment(unix_time());
-    const char* picture = splash_for_date(now);
+    const bool is_test = developer_mode(*this) && file_exists(user_path("weihnachten_test.txt"));
+    const char* picture = is_test ? SPLASH_XMAS : splash_for_date(local_moment(unix_time()));
     layer.add<Picture>(Image::load(has_content(picture) ? picture : SPLASH), Fit::COVER).fill();
     layer.add<Tint>(BLACK.alpha(0.65), CLEAR).fill_part({0, 0, 1, 0.3});
     layer.add<Tint>(CLEAR, BLACK.alpha(0.65)).fill_part({0, 0.75, 1, 0.25});

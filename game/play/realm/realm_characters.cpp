@@ -3,11 +3,13 @@
 #include "base/calendar.h"
 #include "base/letters.h"
 #include "base/text.h"
+#include "game/core/developer_mode.h"
 #include "game/core/game_world.h"
 #include "game/core/map_profile.h"
 #include "game/core/net_config.h"
 #include "game/core/session.h"
 #include "game/core/teams.h"
+#include "game/looks/clothing/andenken.h"
 #include "game/play/player/player_character.h"
 #include "game/play/realm/account_characters.h"
 #include "game/play/realm/account_rules.h"
@@ -21,6 +23,8 @@
 #include "net/network.h"
 #include "net/remote_calls.h"
 #include "scene/tree.h"
+
+#include <cstdlib>
 
 const RemoteCalls RealmCharacters::CALLS = {
     {"_chars", &RealmCharacters::_chars, SERVER, {.delivery = BULK}},
@@ -197,6 +201,9 @@ void RealmCharacters::_player_spawned(int peer, const Record&)
         return;
     _realm.experience.show(*figure); // before the bag: items ask for the level
     _realm.bags.attach(*figure);
+    if (const char* all = std::getenv("QOVAR_TEST_ANDENKEN"); developer_mode(*this) && all && all == std::string("1"))
+        for (const Andenken::Badge& badge : Andenken::of(*this).badges())
+            _realm.looks.server_add_andenken(peer, badge.id);
     _realm.looks.send_all(peer);
     figure->admin_level = _realm.gm_level(peer);
 }
