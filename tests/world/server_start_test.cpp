@@ -1,3 +1,4 @@
+#include "net/udp_transport.h"
 #include "real_programs.h"
 #include "test_certificate.h"
 
@@ -67,4 +68,19 @@ TEST(ServerStart, ClientWithoutServerEndsWithItsMessage)
     RealProgram client({"--join=127.0.0.1", "--port=" + std::to_string(free_port()), "--user=Anna#1234"});
     EXPECT_EQ(client.wait_for_end(), 1);
     EXPECT_NE(client.output().find("Server 127.0.0.1 antwortet nicht."), std::string::npos);
+}
+
+TEST(ServerStart, WhoFindsItFullReadsSo)
+{
+    UdpTransport full(UdpOptions{.most_peers = 0});
+    ASSERT_EQ(full.listen(0), UdpTransport::NONE);
+    RealProgram client({"--join=127.0.0.1", "--port=" + std::to_string(full.port()), "--user=Anna#1234"});
+    int code = -1;
+    for (int i = 0; i < 1000 && code < 0; ++i) {
+        for (Transport::Event event{}; full.next(event);) {}
+        full.flush();
+        code = client.wait_for_end(0.02);
+    }
+    EXPECT_EQ(code, 1);
+    EXPECT_NE(client.output().find("Server 127.0.0.1 ist gerade voll."), std::string::npos) << client.output();
 }

@@ -272,6 +272,8 @@ void BunkerWorld::_place_team_spawns()
     Node3D& spawns = _world.add<Node3D>("TeamSpawns");
     for (int team = 0; team < Teams::COUNT; ++team)
         spawns.add<Node3D>(Teams::SPAWN_NODES[team]).position = PLACES[team];
+    _world.spawn_points.anchors.set(
+        "ausblick", (PLACES[Teams::BLUE] + PLACES[Teams::GREEN]) * 0.5f); // the hall between them
 }
 
 // While somebody plays here

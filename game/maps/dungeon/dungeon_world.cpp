@@ -59,6 +59,7 @@ void DungeonWorld::ready()
     _build_environment();
     add<DungeonHull>(*this);
     rebuild_obstacles(0);
+    _world.spawn_points.anchors.set("ausblick", path.arc_point(10));
     _place_team_spawns();
     _add_portal("Eingangsportal", entrance_portal_position);
     rooms = &add<DungeonRooms>(path);

@@ -49,6 +49,8 @@ static void describe_ground(GameWorld& world, const CityModel& city)
         constexpr double EDGE = 0.3;
         return city.holes.contains({point.x, point.z}, margin + EDGE);
     });
+    world.spawn_points.anchors.set(
+        "ausblick", Vector3{0, 0, -1e5f}); // from each camp to the north, where its people and tents are
     world.tree().keep<MapPicture>() = {.texture = "textures/minimap.jpg", .area = ground.area};
 }
 

@@ -26,7 +26,6 @@
 #include "game/people/npc/quest_manager.h"
 #include "game/people/npc/readable_sign.h"
 #include "game/play/chat/map_marks.h"
-#include "game/play/player/player_character.h"
 #include "game/play/session/map_exit.h"
 #include "math/scalar.h"
 #include "models/shapes.h"
@@ -149,6 +148,7 @@ void VillageWorld::enter_world()
     add<MapBuilder>();
     if (has_display())
         _enliven();
+    _world.spawn_points.anchors.set("ausblick", Vector3{}); // the market
     _world.spawn_points.of_map = [this](int team, int slot, const Vector3* from) -> std::optional<Vector3> {
         if (!from)
             return entry_position(slot);
@@ -431,7 +431,4 @@ void VillageWorld::frame(double)
     if (const DayCycle* day = has_display() ? _world.part<DayCycle>() : nullptr)
         for (Node3D* light : _night_lights)
             light->is_shown = day->darkness_now() > NIGHT_FROM;
-    PlayerCharacter* player = is_server() ? nullptr : first(LOCAL_PLAYER);
-    if (player && !std::exchange(_has_arrived, true))
-        player->rotation.y = float(PI); // into the village
 }

@@ -41,5 +41,4 @@ private:
     const Record _placement;
     std::vector<Node3D*> _night_lights; // and what else only nights show
     VillageMusic* _music = nullptr;     // with a display
-    bool _has_arrived = false;
 };

@@ -50,6 +50,7 @@ void ZedivavezidWorld::enter_world()
         _find_spawns(*level);
         _fit_out_bases();
     }
+    _world.spawn_points.anchors.set("ausblick", lifted(MINIMAP_RECT.centre(), 0));
     _world.spawn_points.of_map
         = [this](int team, int slot, const Vector3*) { return std::optional<Vector3>(spawn_for(team, slot)); };
     add<MapBuilder>();

@@ -115,6 +115,8 @@ bool PlayerCharacter::is_local() const { return !ghost && peer_id == tree().netw
 
 void PlayerCharacter::ready()
 {
+    if (is_local())
+        forces.look_ahead();
     motion.position = position;
     motion.yaw = rotation.y;
     if (is_local() || ghost)

@@ -1,5 +1,6 @@
 #include "game/play/player/player_forces.h"
 
+#include "game/core/game_world.h"
 #include "game/core/layers.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_guard.h"
@@ -62,6 +63,12 @@ float PlayerForces::push_hover_velocity(const CapsuleBody& body)
     return ground ? clamp((ground.point.y + PUSH_LIFT - feet.y) * 14, -6.f, 6.f) : body.velocity.y;
 }
 
+void PlayerForces::look_ahead()
+{
+    if (const Record& anchors = world_of(player).spawn_points.anchors; anchors.has("ausblick"))
+        player.rotation.y = yaw_of(anchors.vector("ausblick") - player.position);
+}
+
 void PlayerForces::_put(Vector3 place)
 {
     player.position = place;
@@ -74,6 +81,7 @@ void PlayerForces::_put(Vector3 place)
 void PlayerForces::_teleport(Place place)
 {
     _put(place);
+    look_ahead();
     player.head.rotation.x = 0; // who went down looked up at the enemies
     player.movement.stamina.refill();
     player.hands.refill();
