@@ -273,7 +273,7 @@ Shared<Material> make_material(const MaterialRow& row)
     material->hook = row.hook;
     if (row.hook == &GROUND_WEATHER) {
         const std::string_view name = row.name;
-        material->set("trodden", name == "asphalt" || name == "paint" ? 0.42f : name == "laufbahn" ? 0 : 0.16f);
+        material->set("trodden", name == "asphalt" || name == "paint" ? 0.42f : name == "laufbahn" ? 0 : 0.26f);
     }
     if (row.hook == &GROUND_PICTURE || row.hook == &SHORE) {
         material->set("blades", Texture::load("textures/rasen.jpg"));

@@ -246,7 +246,7 @@ vec4 axes(sampler2D picture, vec3 place, vec3 normal, float repeats)
 #ifdef SURFACE_HOOK
 void lay_snow(inout Surface s, float cover, vec4 drifts)
 {
-    s.albedo = mix(s.albedo, vec3(0.57, 0.60, 0.65) * (0.84 + 0.17 * drifts.x + 0.13 * drifts.y), cover);
+    s.albedo = mix(s.albedo, vec3(0.57, 0.60, 0.65) * (0.70 + 0.24 * drifts.x + 0.20 * drifts.y), cover);
     s.rough = mix(s.rough, 0.9, cover);
 }
 void lay_snow(inout Surface s, float cover) { lay_snow(s, cover, noise(v_place.xz * 0.11)); }
