@@ -13,6 +13,7 @@ namespace {
 constexpr int DIRECTIONS = 4096, RINGS = 28;
 constexpr float NEAREST = 4; // metres; the last ring ends at 512
 constexpr float NOTHING = -1e9f;
+constexpr float FINEST = 0.0004f; // pixel: a telescope sees through gaps that are narrower than a direction
 
 // Goes from 0 to 4 once round, without an arc tangent.
 float turn_to(float x, float z)
@@ -70,7 +71,7 @@ void Outlook::gather(Tree& tree, Vector3 eye, const Frustum& sight, float pixel)
     _foot = NOTHING;
     _rises.assign(std::size_t(DIRECTIONS) * RINGS, NOTHING);
     for (const HidingWalls& part : tree.root().all(HIDING_WALLS))
-        if (part.box().low.y < eye.y && sight.sees(part.box()))
+        if (pixel > FINEST && part.box().low.y < eye.y && sight.sees(part.box()))
             for (const HidingWalls::Wall& wall : part.walls())
                 _add(wall);
     for (std::size_t i = DIRECTIONS; i < _rises.size(); ++i) // what hides from near hides from afar

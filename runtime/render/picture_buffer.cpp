@@ -29,12 +29,8 @@ void PictureBuffer::fit(int new_width, int new_height, Format format, bool has_d
     height = new_height;
     _format = format;
     color = new_texture(GL_LINEAR);
-    const bool is_small = format == SMALL_FLOATS;
-    glTexImage2D(GL_TEXTURE_2D, 0,
-        format == BYTES ? GL_RGBA8
-            : is_small  ? GL_R11F_G11F_B10F
-                        : GL_RGBA16F,
-        width, height, 0, is_small ? GL_RGB : GL_RGBA, format == BYTES ? GL_UNSIGNED_BYTE : GL_HALF_FLOAT, nullptr);
+    glTexImage2D(GL_TEXTURE_2D, 0, format == BYTES ? GL_RGBA8 : GL_RGBA16F, width, height, 0, GL_RGBA,
+        format == BYTES ? GL_UNSIGNED_BYTE : GL_HALF_FLOAT, nullptr);
     if (has_depth) {
         depth = new_texture(GL_NEAREST);
         glTexImage2D(

@@ -3,7 +3,7 @@
 // Something to draw into that can be shown afterwards. Made anew when its size changes.
 class PictureBuffer {
 public:
-    enum Format { BYTES, HALF_FLOATS, SMALL_FLOATS };
+    enum Format { BYTES, HALF_FLOATS };
 
     PictureBuffer() = default;
     PictureBuffer(const PictureBuffer&) = delete;

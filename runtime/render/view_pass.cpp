@@ -326,7 +326,7 @@ void ViewPass::_finish_picture()
     const bool glows = _air.has_glow && _air.glow > 0 && !_view;
     if (glows) {
         for (int i = 0; i < GLOW_STEPS; ++i) // from a quarter of the size on
-            glow[i].fit(scene.width >> (i + 2), scene.height >> (i + 2), PictureBuffer::SMALL_FLOATS);
+            glow[i].fit(scene.width >> (i + 2), scene.height >> (i + 2), PictureBuffer::HALF_FLOATS);
         _chip.step("BRIGHT", glow[0], scene.color, texels(scene, 1, _air.glow_above));
         for (int i = 1; i < GLOW_STEPS; ++i)
             _chip.step("DOWN", glow[i], glow[i - 1].color, texels(glow[i], 0.5f));

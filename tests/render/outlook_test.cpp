@@ -20,10 +20,10 @@ Owned<Node> house(Vector3 middle)
     return make<HidingWalls>(std::move(walls));
 }
 
-Outlook look_from(Tree& tree, Vector3 eye)
+Outlook look_from(Tree& tree, Vector3 eye, float pixel = PIXEL)
 {
     Outlook outlook;
-    outlook.gather(tree, eye, Frustum(), PIXEL);
+    outlook.gather(tree, eye, Frustum(), pixel);
     return outlook;
 }
 
@@ -65,5 +65,6 @@ TEST(Outlook, HousesHideWhatStandsBehindThem)
         EXPECT_TRUE(outlook.shows(thing(ahead * 40 + UP * -4, {4, 3, 4}))) << "seen through a hole in the ground";
         EXPECT_TRUE(look_from(tree, ahead * 15 + EYE).shows(thing(ahead * 40, {4, 1.5f, 4}))) << "from inside";
         EXPECT_TRUE(look_from(tree, EYE + UP * 40).shows(thing(ahead * 40, {4, 1.5f, 4}))) << "from high above";
+        EXPECT_TRUE(look_from(tree, EYE, PIXEL / 10).shows(car)) << "through a telescope, as gaps may be narrow";
     }
 }

@@ -111,10 +111,11 @@ private:
     static constexpr float FACE = 0.00012f, THIN = 0.0004f, SKIN = 0.0014f, FINE = 0.0014f, COARSE = 0.0035f;
 
     // Made once for each variant and for all that can be worn over it.
-    // `rough`, filled in by `make`: what to begin with for whoever is far away; `cut_for_far`: what is shown there.
+    // For whoever is far away, filled in by `make`: `rough`, what to begin with, and `overlap`, more of it below other
+    // garments. `cut_for_far`: what is shown there.
     template<class Make>
     void _keep(DressedMeshes::Piece piece, int variant, Make make, const Surface* rough = nullptr,
-        const Surface* cut_for_far = nullptr)
+        const Surface* cut_for_far = nullptr, const Surface* overlap = nullptr)
     {
         static std::map<std::tuple<bool, int, int, std::size_t>, Made> pieces; // as lasting as models
         auto [entry, is_new]
@@ -129,7 +130,10 @@ private:
                 for (Surface& version : made.far)
                     version.texture_places.clear();
             } else if (!surface.indices.empty() && piece != DressedMeshes::GLASS) {
-                _make_far(piece, rough ? *rough : surface, made.far);
+                Surface whole = rough ? *rough : surface;
+                if (overlap)
+                    whole.add(*overlap, {});
+                _make_far(piece, whole, made.far);
             }
             if (!surface.indices.empty()) {
                 made.near = share<Mesh>(std::move(surface));
@@ -170,14 +174,14 @@ private:
             switch (piece) {
             case DressedMeshes::HEAD: return {0.003f, 0.01f};
             case DressedMeshes::MASK: return {0.006f, 0.012f};
-            case DressedMeshes::BODY: return {0.007f, 0.03f}; // hands keep their fingers
-            case DressedMeshes::CAP: return {0.0025f, 0.012f};
-            case DressedMeshes::HAIR: return {0.004f, 0.012f};
-            case DressedMeshes::GOGGLES: return {0.003f, 0.012f};
+            case DressedMeshes::BODY: return {0.0075f, 0.035f}; // hands keep their fingers
+            case DressedMeshes::CAP: return {0.003f, 0.013f};
+            case DressedMeshes::HAIR: return {0.0042f, 0.013f};
+            case DressedMeshes::GOGGLES: return {0.0034f, 0.012f};
             case DressedMeshes::ARMBANDS: return {0.0055f, 0.014f};
-            case DressedMeshes::BOOTS: return {0.006f, 0.019f};
+            case DressedMeshes::BOOTS: return {0.007f, 0.02f};
             case DressedMeshes::ROBE_TRIMS: return {0.0105f, 0.018f};
-            default: return {0.0102f, 0.025f};
+            default: return {0.0102f, 0.03f};
             }
         }();
         const bool is_flat = has_far_picture(piece);
@@ -207,10 +211,11 @@ private:
     void _add(DressedMeshes::Piece piece, Garment garment, int variant = 0)
     {
         _tuck_in(garment);
-        Surface rough;
+        Surface rough, overlap;
         _keep(
             piece, variant,
             [&] {
+                overlap = _margin(garment.surface, &garment.corners);
                 return _cut_away(garment,
                     piece == DressedMeshes::GLOVES     ? COARSE * 0.7f
                         : piece == DressedMeshes::MASK ? THIN // it is a face, too
@@ -218,7 +223,7 @@ private:
                                                        : COARSE,
                     &rough, piece == DressedMeshes::SHIRT);
             },
-            &rough);
+            &rough, nullptr, &overlap);
         _hide_below(garment);
     }
 
@@ -235,11 +240,8 @@ private:
             if (_hidden[kept[i]])
                 shown.places[i] -= shown.normals[i] * BELOW;
         }
-        if (rough) {
+        if (rough)
             *rough = shown;
-            if (_worn.outfit < 0) // the layers of a costume lie too close to each other
-                rough->add(_margin(garment.surface, &garment.corners), {});
-        }
         close_hems(_body, garment, shown, kept);
         if (has_sleeves && !_worn.gloves)
             line_cuffs(_body, shown);
@@ -423,26 +425,21 @@ private:
             if (!is_head && _body.surface.places[*t].y > _body.eye_height - 0.15f)
                 neck.insert(neck.end(), t, t + 3);
         }
-        auto keep = [&](DressedMeshes::Piece piece, const std::vector<std::uint32_t>& part, float error,
-                        const Surface& overlap) {
+        auto keep = [&](DressedMeshes::Piece piece, const std::vector<std::uint32_t>& part, float error) {
             if (part.empty())
                 return;
-            Surface rough;
-            _keep(
-                piece, 0,
-                [&] {
-                    Surface skin = part_of(_body.surface, part);
-                    skin.extra[0].clear();
-                    skin = simplified(skin, FEWEST, error, nullptr, true);
-                    rough = skin;
-                    rough.add(overlap, {});
-                    rough.extra[0].clear();
-                    return skin;
-                },
-                &rough);
+            Surface overlap;
+            auto make = [&] {
+                overlap = piece == DressedMeshes::HEAD ? part_of(_body.surface, neck) : _margin(_body.surface);
+                Surface skin = part_of(_body.surface, part);
+                overlap.extra[0].clear();
+                skin.extra[0].clear();
+                return simplified(skin, FEWEST, error, nullptr, true);
+            };
+            _keep(piece, 0, make, nullptr, nullptr, &overlap);
         };
-        keep(DressedMeshes::HEAD, head, FACE, part_of(_body.surface, neck));
-        keep(DressedMeshes::BODY, rest, SKIN, _margin(_body.surface));
+        keep(DressedMeshes::HEAD, head, FACE);
+        keep(DressedMeshes::BODY, rest, SKIN);
     }
 
     // Hair files have bones of their own; its skin is fitted by name, so only the order of the binds differs.
