@@ -1,6 +1,7 @@
 #include "game/people/npc/npc_walker.h"
 
 #include "base/hash.h"
+#include "game/core/developer_mode.h"
 #include "game/core/environment/darkness.h"
 #include "game/core/environment/day_cycle.h"
 #include "game/core/game_world.h"
@@ -11,6 +12,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdlib>
 
 static constexpr double WALK_SPEED = 1.1, RUN_SPEED = 4.2, TURN_SPEED = 6, ACCELERATION = 4;
 static constexpr double SLEEP_DARK = Darkness::NIGHT, WAKE_DARK = 0.4, DUSK = 0.2; // 1 is night
@@ -28,6 +30,8 @@ NpcWalker::NpcWalker(QuestNpc& npc)
 
 void NpcWalker::ready()
 {
+    if (const char* night = std::getenv("QOVAR_NPC_NIGHT"); developer_mode(*this) && night && *night)
+        _test_darkness = night == std::string("1");
     _home = _npc.position;
     _yaw = _npc.rotation.y;
     _wait(0.5, 4);
@@ -39,7 +43,7 @@ void NpcWalker::step(double seconds)
 {
     if (!_npc.is_here())
         return;
-    _darkness = _day ? _day->darkness_by_clock() : 0;
+    _darkness = _test_darkness ? *_test_darkness : _day ? _day->darkness_by_clock() : 0;
     const bool rests = _state == GOES_TO_REST || _state == RESTS;
     if (!rests && _darkness >= SLEEP_DARK) {
         _go_to_rest();

@@ -4,6 +4,8 @@
 #include "math/vector3.h"
 #include "scene/node.h"
 
+#include <optional>
+
 class DayCycle;
 class PlayerCharacter;
 class QuestNpc;
@@ -46,5 +48,6 @@ private:
     State _state = WAITS;
     Vector3 _home, _target;
     double _wait_left = 0, _stuck = 0, _speed = 0, _yaw = 0, _bed_yaw = 0, _darkness = 0, _listen_left = 0;
+    std::optional<double> _test_darkness; // QOVAR_NPC_NIGHT=1 sends everybody to bed, 0 keeps them up
     bool _lies = false;
 };
