@@ -172,6 +172,7 @@ Shape::Shape(const Triangles& triangles, Kind kind)
         return static_cast<int>(data->blocks.size()) - 1;
     });
     tree.forget_numbers();
+    data->blocks.shrink_to_fit();
     _data = data;
 }
 
