@@ -8,6 +8,7 @@
 #include <cstring>
 #include <fcntl.h>
 #include <filesystem>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -26,6 +27,21 @@ bool write_all(int file, std::string_view data)
         data.remove_prefix(static_cast<std::size_t>(written));
     }
     return true;
+}
+
+// Several programs may share a folder, such as two players of one household: whoever comes second waits, and finds the
+// first one's file renamed.
+int open_alone(const std::string& path, mode_t rights)
+{
+    for (;;) {
+        const int file = ::open(path.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, rights);
+        struct stat own {
+        }, there{};
+        if (file < 0 || ::flock(file, LOCK_EX) != 0 // some network drives have no locks
+            || (::fstat(file, &own) == 0 && ::stat(path.c_str(), &there) == 0 && own.st_ino == there.st_ino))
+            return file;
+        ::close(file);
+    }
 }
 
 } // namespace
@@ -68,18 +84,20 @@ bool write_file(const std::string& path, std::string_view data, Readers readers)
 {
     std::string beside = path + ".tmp";
     mode_t rights = readers == Readers::ALL ? 0644 : 0600;
-    auto open = [&] { return ::open(beside.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, rights); };
-    int file = open();
+    int file = open_alone(beside, rights);
     if (file < 0 && errno == ENOENT && make_folder(folder_of(path)))
-        file = open();
-    // Some disks report that they are full only when flushing or closing.
-    bool is_written = file >= 0 && ::fchmod(file, rights) == 0 && write_all(file, data) && ::fsync(file) == 0;
-    is_written = (file < 0 || ::close(file) == 0) && is_written;
-    if (is_written && ::rename(beside.c_str(), path.c_str()) == 0)
-        return true;
-    warn("%s: %s", path, std::strerror(errno)); // a full disk, a folder of somebody else's
-    ::unlink(beside.c_str());
-    return false;
+        file = open_alone(beside, rights);
+    // Some disks report that they are full only when flushing.
+    const bool is_written = file >= 0 && ::ftruncate(file, 0) == 0 && ::fchmod(file, rights) == 0
+        && write_all(file, data) && ::fsync(file) == 0 && ::rename(beside.c_str(), path.c_str()) == 0;
+    if (!is_written) {
+        warn("%s: %s", path, std::strerror(errno)); // a full disk, a folder of somebody else's
+        if (file >= 0)
+            ::unlink(beside.c_str());
+    }
+    if (file >= 0)
+        ::close(file);
+    return is_written;
 }
 
 bool append_file(const std::string& path, std::string_view data, Readers readers)

@@ -1,10 +1,12 @@
 #include "files/content.h"
 #include "files/file.h"
 
+#include <atomic>
 #include <csignal>
 #include <cstdlib>
 #include <gtest/gtest.h>
 #include <sys/resource.h>
+#include <thread>
 
 class Files : public testing::Test {
 protected:
@@ -27,6 +29,25 @@ TEST_F(Files, AFullDiskLeavesTheOldFile)
     EXPECT_FALSE(is_written);
     EXPECT_EQ(read_file(path), "alt");
     EXPECT_EQ(files_in(folder + "/tief"), std::vector<std::string>{"konto.json"});
+}
+
+TEST_F(Files, TwoProgramsWriteTheSameFile)
+{
+    const std::string path = folder + "/einstellungen.cfg",
+                      texts[] = {std::string(300000, 'a'), std::string(200000, 'b')};
+    std::atomic<int> failed = 0;
+    std::vector<std::thread> writers;
+    for (const std::string& text : texts)
+        writers.emplace_back([&] {
+            for (int i = 0; i < 40; ++i) {
+                failed += !write_file(path, text);
+                const std::string found = read_file(path);
+                failed += found != texts[0] && found != texts[1];
+            }
+        });
+    for (std::thread& writer : writers)
+        writer.join();
+    EXPECT_EQ(failed, 0);
 }
 
 TEST_F(Files, ContentNamesStayInside)
