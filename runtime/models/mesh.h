@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/function.h"
 #include "base/shared.h"
 #include "math/box3.h"
 #include "models/packed_surface.h"
@@ -53,6 +54,10 @@ public:
     // the graphics chip takes, bounds and materials.
     void pack();
     std::vector<SqueezedSurface> packed; // none or one a surface
+
+    // For what is sooner made than kept, such as a shared mesh with other features: called whenever it has to go to the
+    // graphics chip. The one surface holds only its material.
+    Shared<Function<Surface()>> make_surface;
 
     // After any change to the arrays above. Meshes that change often are fine, a thousand triangles take microseconds.
     void changed();

@@ -76,7 +76,9 @@ const std::vector<GpuSurface>& GpuMeshes::surfaces(const Shared<Mesh>& mesh)
         entry.version = mesh->version();
         for (const SqueezedSurface& surface : mesh->packed)
             entry.surfaces.push_back(_send(surface.opened()));
-        for (std::size_t i = mesh->packed.size(); i < mesh->surfaces.size(); ++i)
+        if (mesh->make_surface)
+            entry.surfaces.push_back(_send(PackedSurface((*mesh->make_surface)())));
+        for (std::size_t i = entry.surfaces.size(); i < mesh->surfaces.size(); ++i)
             entry.surfaces.push_back(_send(PackedSurface(mesh->surfaces[i])));
     }
     return entry.surfaces;

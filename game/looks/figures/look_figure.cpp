@@ -265,6 +265,23 @@ MeshInstance& LookFigure::_show(DressedMeshes::Piece piece, const Shared<Mesh>& 
     return part;
 }
 
+// Most people are never seen so near that it matters: it takes shape when it is drawn.
+Shared<Mesh> LookFigure::_with_face(const Shared<Mesh>& common) const
+{
+    Surface empty;
+    empty.material = common->surfaces[0].material;
+    Shared<Mesh> mesh = share<Mesh>(std::move(empty));
+    auto shaped = [common, &body = _body, face = FaceShape::of(static_cast<unsigned>(_options.face))] {
+        Surface surface = common->surfaces[0];
+        face.apply(surface, body.eye_height, body.is_male, body.bind("Head"));
+        return surface;
+    };
+    mesh->make_surface = share<Function<Surface()>>(std::move(shaped));
+    for (const Mesh::Far& far : common->far_versions)
+        mesh->far_versions.push_back({far.from, _with_face(far.mesh)});
+    return mesh;
+}
+
 void LookFigure::_dress()
 {
     for (const Handle<MeshInstance>& part : _parts)
@@ -275,24 +292,13 @@ void LookFigure::_dress()
     _far_away = 0;
 
     const DressedMeshes& meshes = DressedMeshes::of(_body, _worn());
-    const FaceShape face = FaceShape::of(static_cast<unsigned>(_options.face));
-    auto with_face = [&](const Mesh& common) {
-        auto shaped = [&](Surface surface) {
-            face.apply(surface, _body.eye_height, _body.is_male, _body.bind("Head"));
-            return own_mesh(std::move(surface));
-        };
-        Shared<Mesh> mesh = shaped(common.surfaces[0]);
-        for (const Mesh::Far& far : common.far_versions)
-            mesh->far_versions.push_back({far.from, shaped(far.mesh->surfaces[0])});
-        return mesh;
-    };
     for (int i = 0; i < DressedMeshes::PIECES; ++i) {
         const auto piece = static_cast<DressedMeshes::Piece>(i);
         Shared<Mesh> mesh = meshes.pieces[piece];
         if (!mesh)
             continue;
         if (piece == DressedMeshes::HEAD || piece == DressedMeshes::MASK)
-            mesh = with_face(*mesh);
+            mesh = _with_face(mesh);
         MeshInstance& part = _show(piece, mesh, _material_of(piece));
         if (piece == DressedMeshes::ARMBANDS || piece == DressedMeshes::POUCHES || piece == DressedMeshes::TROUSERS
             || piece == DressedMeshes::SHIRT)
@@ -315,7 +321,7 @@ void LookFigure::_dress()
         if (std::string hair = _look.text("haircol"); is_brows && !hair.empty())
             material = tinted(material, written_color(hair));
         if (is_brows)
-            mesh = with_face(*mesh);
+            mesh = _with_face(mesh);
         _show(DressedMeshes::HEAD, mesh, material);
     }
     if (is_in_world())

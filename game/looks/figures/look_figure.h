@@ -61,6 +61,7 @@ private:
     void _put_on_hats();
     MeshInstance& _show(DressedMeshes::Piece piece, const Shared<Mesh>& mesh, Shared<Material> material);
     int _cloth_of(DressedMeshes::Piece piece) const; // -1: of another stuff
+    Shared<Mesh> _with_face(const Shared<Mesh>& common) const;
     Color _color_of(DressedMeshes::Piece piece) const;
     Shared<Material> _material_of(DressedMeshes::Piece piece) const;
     void _set_size();
