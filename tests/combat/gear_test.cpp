@@ -91,6 +91,9 @@ TEST(Gear, HealCircleHealsOnceAndBringsBack)
     match.run(2);
     EXPECT_NEAR(hurt.state.health, 50, 1);
     EXPECT_NEAR(down.state.health, 5 + 10, 1);
+    for (int i = 0; i < 30; ++i)
+        match.server.advance(2 * Tree::STEP);
+    EXPECT_NEAR(hurt.state.health, 55, 1) << "on a slow machine just as fast";
     match.run(4);
     EXPECT_NEAR(hurt.state.health, 60, 1) << "it is over";
     EXPECT_EQ(outside.state.health, 40);
