@@ -185,7 +185,8 @@ TEST(Gear, NobodyHidesOnABattleground)
     const PlayerCharacter& anna = match.add(1000, 0, {}, {{"bg", true}});
     const PlayerCharacter& bert = match.add(1001);
     ItemType gear;
-    for (const ItemKind kind : {ItemKind::CLOAK, ItemKind::NOTE}) {
+    gear.worlds = Match::NOWHERE;
+    for (const ItemKind kind : {ItemKind::CLOAK, ItemKind::MEDKIT, ItemKind::NOTE}) {
         gear.kind = kind;
         EXPECT_EQ(why_not(anna, gear), "Im Battleground geht das nicht.");
         EXPECT_EQ(why_not(bert, gear), "");
