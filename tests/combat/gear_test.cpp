@@ -91,6 +91,9 @@ TEST(Gear, HealCircleHealsOnceAndBringsBack)
     match.run(2);
     EXPECT_NEAR(hurt.state.health, 50, 1);
     EXPECT_NEAR(down.state.health, 5 + 10, 1);
+    for (int i = 0; i < 30; ++i)
+        match.server.advance(2 * Tree::STEP);
+    EXPECT_NEAR(hurt.state.health, 55, 1) << "on a slow machine just as fast";
     match.run(4);
     EXPECT_NEAR(hurt.state.health, 60, 1) << "it is over";
     EXPECT_EQ(outside.state.health, 40);
@@ -182,7 +185,8 @@ TEST(Gear, NobodyHidesOnABattleground)
     const PlayerCharacter& anna = match.add(1000, 0, {}, {{"bg", true}});
     const PlayerCharacter& bert = match.add(1001);
     ItemType gear;
-    for (const ItemKind kind : {ItemKind::CLOAK, ItemKind::NOTE}) {
+    gear.worlds = Match::NOWHERE;
+    for (const ItemKind kind : {ItemKind::CLOAK, ItemKind::MEDKIT, ItemKind::NOTE}) {
         gear.kind = kind;
         EXPECT_EQ(why_not(anna, gear), "Im Battleground geht das nicht.");
         EXPECT_EQ(why_not(bert, gear), "");
