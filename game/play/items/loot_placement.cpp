@@ -15,6 +15,7 @@
 #include "physics/physics_world.h"
 #include "scene/tree.h"
 
+#include <algorithm>
 #include <cmath>
 
 constexpr double DROPPED_ITEM_LIFETIME = 600;
@@ -117,7 +118,10 @@ static Record lying_item(const GameWorld& world, const std::string& item, int am
 bool drop_item(PlayerCharacter& player, const std::string& item, int amount)
 {
     GameWorld& world = world_of(player);
-    const Vector3 ahead = player.position - Vector3{std::sin(player.rotation.y), 0, std::cos(player.rotation.y)} * 1.5f;
+    const Vector3 way = direction_of(player.rotation.y) * 1.5f, chest = player.position + UP;
+    // Before the wall one faces: behind it nobody would find it again.
+    const RayHit wall = physics(world).ray(chest, chest + way, WORLD | WALK_ONLY, player.ignored());
+    const Vector3 ahead = player.position + way * (wall ? std::max(wall.share - 0.25f, 0.0f) : 1);
     Record record = lying_item(world, item, amount, ground_at(world, ahead, 1).value_or(player.position));
     record.set("by", player.peer_id);
     world.spawn(world.pickups, record);
