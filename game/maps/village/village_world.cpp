@@ -152,7 +152,7 @@ void VillageWorld::enter_world()
     _world.spawn_points.anchors.set("ausblick", Vector3{}); // the market
     _world.spawn_points.of_map = [this](int team, int slot, const Vector3* from) -> std::optional<Vector3> {
         if (!from)
-            return entry_position(slot);
+            return entry_position(slot * Teams::COUNT + team); // friends arrive together, of whatever faction
         const Vector3 place = team_spawn(_world, team) + SpawnPoints::grid(slot);
         return on_ground(place.x, place.z) + UP * 0.1f;
     };
