@@ -281,7 +281,7 @@ void DungeonArena::_boss_gate()
         for (float height : {1.0f, 2.5f, 4.0f})
             half.box({leaf - 0.5f, 0.2f, 0.1f}, {0, height, -0.34f}, DARK_STEEL);
         half.hazard({-side * (leaf / 2 - 0.3f), 2.6f, -0.32f}, {0.5f, 4.8f, 0.05f});
-        half.hazard({0, 0.3f, -0.32f}, {leaf - 0.7f, 0.4f, 0.05f});
+        half.hazard({0, 0.3f, -0.31f}, {leaf - 0.7f, 0.4f, 0.05f}); // behind the upright one
         bodies[i] = half.place();
     }
     _gate->set_bodies(bodies[0], bodies[1]);
