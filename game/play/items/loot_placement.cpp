@@ -10,12 +10,12 @@
 #include "game/play/items/loot_point.h"
 #include "game/play/items/street_pickup.h"
 #include "game/play/player/player_character.h"
+#include "game/play/weapons/player_hands.h"
 #include "math/scalar.h"
 #include "net/spawn_root.h"
 #include "physics/physics_world.h"
 #include "scene/tree.h"
 
-#include <algorithm>
 #include <cmath>
 
 constexpr double DROPPED_ITEM_LIFETIME = 600;
@@ -118,10 +118,7 @@ static Record lying_item(const GameWorld& world, const std::string& item, int am
 bool drop_item(PlayerCharacter& player, const std::string& item, int amount)
 {
     GameWorld& world = world_of(player);
-    const Vector3 way = direction_of(player.rotation.y) * 1.5f, chest = player.position + UP;
-    // Before the wall one faces: behind it nobody would find it again.
-    const RayHit wall = physics(world).ray(chest, chest + way, WORLD | WALK_ONLY, player.ignored());
-    const Vector3 ahead = player.position + way * (wall ? std::max(wall.share - 0.25f, 0.0f) : 1);
+    const Vector3 ahead = player.hands.place_ahead(1.5f);
     Record record = lying_item(world, item, amount, ground_at(world, ahead, 1).value_or(player.position));
     record.set("by", player.peer_id);
     world.spawn(world.pickups, record);
