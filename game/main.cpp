@@ -9,11 +9,24 @@
 #include "system/command_line.h"
 #include "system/main_loop.h"
 
+#include <cstdio>
+
+static constexpr const char* HELP = R"(wendelmoor                               das Spiel
+wendelmoor -- --join=RECHNER --port=7777 gleich auf diesen Server
+wendelmoor --headless -- --server --realm --port=7777 --data-dir=ORDNER --log-dir=ORDNER
+                                         ein Server, bis Strg-C
+wendelmoor --scene town -- --hour=17.5   ein Teil des Spiels allein; ein falscher Name nennt alle
+README.md erklärt diese Schalter und weitere.)";
+
 int main(int count, char** words)
 {
     Tree tree;
     CommandLine& line = tree.keep<CommandLine>();
     line.read(count, words);
+    if (line.asks_help) {
+        std::puts(HELP); // as it stands: print() keeps to one line
+        return 0;
+    }
     line.headless |= line.has("server");
     tree.keep<MapProfile>().apply_args(line);
 

@@ -161,6 +161,9 @@ put("feuer", -30, 44)
 put("bank", -28, 46.5, 0)
 put("bank", -33, 44, -90)
 
+# Fell from the sky, beside the charcoal burner
+put("vivianit", -31.6, 41.4, 40, groesse=0.35)
+
 # A yard to the north-east where people fight at close quarters: walls of boards, with gaps and loopholes
 YARD = (78, -66)
 flat.append(dict(x=YARD[0], z=YARD[1], innen=17, aussen=27))

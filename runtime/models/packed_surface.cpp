@@ -92,7 +92,8 @@ PackedSurface::PackedSurface(const Surface& surface)
 }
 
 SqueezedSurface::SqueezedSurface(PackedSurface surface)
-    : _surface(std::move(surface)), _corner_count(_surface.corners.size() / _surface.corner_size())
+    : _surface(std::move(surface))
+    , _corner_count(_surface.corners.size() / _surface.corner_size())
 {
     const std::size_t size = _surface.corner_size(), count = static_cast<std::size_t>(_surface.index_count);
     std::vector<unsigned char> out(meshopt_encodeVertexBufferBound(_corner_count, size));
@@ -101,9 +102,8 @@ SqueezedSurface::SqueezedSurface(PackedSurface surface)
     _surface.corners.shrink_to_fit();
 
     out.resize(meshopt_encodeIndexBufferBound(count, _corner_count));
-    const auto encode = [&](const auto* indices) {
-        return meshopt_encodeIndexBuffer(out.data(), out.size(), indices, count);
-    };
+    const auto encode
+        = [&](const auto* indices) { return meshopt_encodeIndexBuffer(out.data(), out.size(), indices, count); };
     out.resize(_surface.has_short_indices ? encode(reinterpret_cast<const std::uint16_t*>(_surface.indices.data()))
                                           : encode(reinterpret_cast<const std::uint32_t*>(_surface.indices.data())));
     _surface.indices.assign(out.begin(), out.end());
@@ -118,7 +118,6 @@ PackedSurface SqueezedSurface::opened() const
     out.indices.resize(count * index_size);
     meshopt_decodeVertexBuffer(
         out.corners.data(), _corner_count, out.corner_size(), _surface.corners.data(), _surface.corners.size());
-    meshopt_decodeIndexBuffer(
-        out.indices.data(), count, index_size, _surface.indices.data(), _surface.indices.size());
+    meshopt_decodeIndexBuffer(out.indices.data(), count, index_size, _surface.indices.data(), _surface.indices.size());
     return out;
 }

@@ -326,8 +326,7 @@ void Programs::forget_unused()
         oldest = std::min(times[MOST], _now - KEPT);
     }
     auto is_old = [&](const Program* program) {
-        return !program || program->used <= oldest
-            || (program->is_replaced && program->used < _now - KEPT_REPLACED);
+        return !program || program->used <= oldest || (program->is_replaced && program->used < _now - KEPT_REPLACED);
     };
     std::erase_if(_store->surfaces, [&](const auto& entry) { return is_old(entry.second); });
     std::erase_if(_store->latest, [&](const auto& entry) { return is_old(entry.second.program); });

@@ -38,8 +38,8 @@ struct MeshStyle {
 class Program {
 public:
     unsigned id = 0;
-    double used = 0;          // when last, in seconds
-    bool is_replaced = false; // its materials have another one for this hour and weather
+    double used = 0;                                // when last, in seconds
+    bool is_replaced = false;                       // its materials have another one for this hour and weather
     mutable std::vector<std::pair<int, int>> given; // where its last material had values for a hook, and how many
     int location(const std::string& uniform) const; // -1 when the program doesn't use it; remembered
     struct {                                        // what every surface is asked for

@@ -12,8 +12,8 @@
 
 class Camera;
 
-// Each lamp that one passes may bring a new kind of light or be the last of its kind, and with that new programs for all
-// that is in view. So a kind counts for a minute longer than it is there.
+// Each lamp that one passes may bring a new kind of light or be the last of its kind, and with that new programs for
+// all that is in view. So a kind counts for a minute longer than it is there.
 class LastingKind {
 public:
     bool operator()(bool is_there, double now)

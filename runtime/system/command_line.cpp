@@ -14,6 +14,8 @@ void CommandLine::read(int count, char** words)
         std::string_view word = words[i];
         if (word == "--headless")
             headless = true;
+        else if (word == "--help" || word == "-h")
+            asks_help = true;
         else if (word == "--main-pack" && i + 1 < count)
             main_pack = words[++i];
         else if (word == "--scene" && i + 1 < count)
@@ -25,6 +27,7 @@ void CommandLine::read(int count, char** words)
     }
     for (++i; i < count; ++i)
         game.push_back(words[i]);
+    asks_help |= has("help");
 }
 
 const std::string* CommandLine::_find(std::string_view key) const

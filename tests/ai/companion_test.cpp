@@ -75,6 +75,21 @@ TEST(Companion, LeavesInTimeOrWithHerFriend)
     EXPECT_FALSE(friends.companions.has_companion(1000));
 }
 
+TEST(Companion, PutsHerPistolDownToLeave)
+{
+    Friends friends;
+    const PlayerCharacter& zorize = friends.call(3);
+    static_cast<StreetEnemy&>(
+        friends.world().spawn(friends.world().enemies, {{"t", "enemy"}, {"p", Vector3{0, 0, -40}}}))
+        .state.health
+        = 100000;
+    friends.run(2.5);
+    EXPECT_TRUE(zorize.motion.aiming);
+    friends.run(1);
+    ASSERT_TRUE(friends.companions.has_companion(1000));
+    EXPECT_FALSE(zorize.motion.aiming);
+}
+
 TEST(Companion, FollowsIntoATunnel)
 {
     Friends friends;

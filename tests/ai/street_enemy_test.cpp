@@ -44,7 +44,7 @@ TEST(StreetEnemy, FindsTheWayOutOfAYard)
     for (float distance : {0.0f, 90.0f}) {
         anna.forces.server_move_to({0, 0, distance});
         StreetEnemy& enemy = add_enemy(match, "enemy", {0, 0, -12});
-        for (int second = 0; second < 300 && enemy.position.flat_distance(anna.position) > 2.5f; ++second)
+        for (int second = 0; second < 75 && enemy.position.flat_distance(anna.position) > 2.5f; ++second)
             match.run(1);
         EXPECT_LT(enemy.position.flat_distance(anna.position), 2.5f) << "from " << distance + 12 << " m";
         enemy.remove();

@@ -1,3 +1,4 @@
+#include "game/core/notices.h"
 #include "game/core/pve_zones.h"
 #include "game/core/session.h"
 #include "game/people/enemies/street_enemy.h"
@@ -78,6 +79,39 @@ TEST(Combat, ShootingOutOfAZoneGivesItsProtectionUp)
     match.run(6);
     damage_player(inside, {.amount = 10, .attacker = &outside, .attacker_team = 1});
     EXPECT_EQ(inside.state.health, 90) << "forgiven";
+}
+
+TEST(Combat, WhoEntersAFightingZoneHearsOnlyOfThat)
+{
+    Match match;
+    PlayerCharacter& player = match.add(1000, 0, {12, 0, 0});
+    const std::vector<Record> areas = {
+        {{"type", "area"}, {"pve", true}, {"form", "kreis"}, {"radius", 10}},
+        {{"type", "area"}, {"cqb", true}, {"form", "kreis"}, {"radius", 5}},
+    };
+    pve_zones(match.world()).load(areas);
+    pve_zones(player).load(areas);
+    std::string told;
+    player.tree().keep<NoticeLine>().show = [&](const std::string& text, double) { told += text + "|"; };
+    const struct {
+        float x;
+        const char* told;
+    } WAY[] = {
+        {12, ""},
+        {8, "PvE-Gebiet: hier können dich Spieler anderer Gruppen nicht hitten.|"},
+        {4, "Kampfzone (CQB): hier wird gehittet.|"},
+        {8, "Du verlässt die Kampfzone.|"},
+        {12, "Du verlässt das PvE-Gebiet.|"},
+    };
+    for (const auto& place : WAY) {
+        told.clear();
+        for (int step = 0; step < 40; ++step) { // not too fast for the server
+            player.position.x += (place.x - player.position.x) / static_cast<float>(40 - step);
+            match.run(Tree::STEP);
+        }
+        match.run(0.5);
+        EXPECT_EQ(told, place.told) << place.x;
+    }
 }
 
 TEST(Combat, GrenadesReachAroundNoCorner)

@@ -91,6 +91,9 @@ TEST(Gear, HealCircleHealsOnceAndBringsBack)
     match.run(2);
     EXPECT_NEAR(hurt.state.health, 50, 1);
     EXPECT_NEAR(down.state.health, 5 + 10, 1);
+    for (int i = 0; i < 30; ++i)
+        match.server.advance(2 * Tree::STEP);
+    EXPECT_NEAR(hurt.state.health, 55, 1) << "on a slow machine just as fast";
     match.run(4);
     EXPECT_NEAR(hurt.state.health, 60, 1) << "it is over";
     EXPECT_EQ(outside.state.health, 40);
@@ -157,6 +160,22 @@ TEST(Gear, MinesAreShotOrTakenBack)
     EXPECT_EQ(server_side.state.mines, 2);
 }
 
+TEST(Gear, NothingIsLaidBehindAWall)
+{
+    Match match({}, [](GameWorld& world) {
+        world.add<StaticBody>(Shape::box({6, 4, 0.2f}, {0, 2, -0.7f}), WORLD, "Wand");
+    });
+    PlayerCharacter& owner = match.add(1000);
+    match.on_server(owner).state.mines = 1;
+    match.run(0.2);
+    owner.motion.active_slot = 5;
+    match.run(0.1);
+    match.press(owner, SHOOT);
+    match.run(0.3);
+    ASSERT_EQ(mines_in(match), 1);
+    EXPECT_GT(match.world().first(MINES_LAID)->position.z, -0.6f);
+}
+
 TEST(Gear, SocksKeepOthersOutAndLetGoWhoIsInside)
 {
     Match match;
@@ -182,7 +201,8 @@ TEST(Gear, NobodyHidesOnABattleground)
     const PlayerCharacter& anna = match.add(1000, 0, {}, {{"bg", true}});
     const PlayerCharacter& bert = match.add(1001);
     ItemType gear;
-    for (const ItemKind kind : {ItemKind::CLOAK, ItemKind::NOTE}) {
+    gear.worlds = Match::NOWHERE;
+    for (const ItemKind kind : {ItemKind::CLOAK, ItemKind::MEDKIT, ItemKind::NOTE}) {
         gear.kind = kind;
         EXPECT_EQ(why_not(anna, gear), "Im Battleground geht das nicht.");
         EXPECT_EQ(why_not(bert, gear), "");

@@ -70,6 +70,10 @@ TEST(Pickups, WhoThrowsSomethingAwayDoesNotWantItBackAtOnce)
     dropped.position = player.position;
     match.run(0.5);
     EXPECT_FALSE(lying);
+
+    match.world().add<StaticBody>(Shape::box({6, 4, 0.2f}, player.position + Vector3{0, 2, -1}), WORLD, "Wand");
+    drop_item(player, "granate", 2);
+    EXPECT_GT(match.world().first(PICKUPS)->position.z, player.position.z - 0.9f) << "not behind the wall";
 }
 
 TEST(Pickups, QuestLootWaitsForEverybodyElse)

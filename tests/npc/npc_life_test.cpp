@@ -166,7 +166,10 @@ TEST_P(InhabitedMap, NobodyWalksIntoAnything)
         float walked = 0;
     };
     std::vector<Walker> walkers;
+    std::vector<const QuestNpc*> newcomers_ask;
     for (QuestNpc& npc : world.all(QUEST_NPCS)) {
+        if (npc.definition.section.flag("erstes_ziel"))
+            newcomers_ask.push_back(&npc);
         EXPECT_TRUE(npc.definition.pose != NpcPose::STANDS || npc.definition.section.text("haltung").empty())
             << npc.definition.id << " finds no bench";
         if (npc.definition.movement != NpcMovement::NONE)
@@ -180,6 +183,8 @@ TEST_P(InhabitedMap, NobodyWalksIntoAnything)
             const Capsule body{npc.position + UP * 0.3f, npc.radius * 0.8f, npc.height - 0.4f};
             if (step % 6 == 0)
                 ASSERT_FALSE(physics(world).touches(body, WORLD | WALK_ONLY, npc.ignored())) << npc.definition.id;
+            for (const QuestNpc* first : newcomers_ask)
+                ASSERT_GT(npc.position.flat_distance(first->position), 8) << npc.definition.id << " answers instead";
         }
     }
     for (const auto& [npc, last, walked] : walkers)

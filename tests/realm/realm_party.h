@@ -17,6 +17,7 @@
 #include "party.h"
 #include "physics/physics_body.h"
 #include "system/command_line.h"
+#include "system/workers.h"
 
 #include <cstdlib>
 #include <functional>
@@ -118,11 +119,13 @@ public:
         return static_cast<GameWorld*>(party.server.scene())->find_player(client.tree.network().own_id());
     }
 
-    // Workers need real time, so frames here are as long as they are.
+    // Disks need real time, and no frame gets ahead of them: a slow machine sees the same as a quick one.
     bool run(const std::function<bool()>& until, double seconds = 10)
     {
         for (int i = 0; i < seconds * 60 && !until(); ++i) {
             party.run(Tree::STEP);
+            if (Workers* files = server().find<Workers>())
+                files->finish();
             usleep(1000);
         }
         return until();

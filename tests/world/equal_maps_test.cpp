@@ -1,13 +1,16 @@
 #include "base/random.h"
 #include "game/core/game_world.h"
 #include "game/core/map_profile.h"
+#include "game/core/teams.h"
 #include "game/maps/dungeon/dungeon_world.h"
+#include "game/play/session/admission.h"
 #include "only_the_map.h"
 #include "physics/physics_body.h"
 #include "physics/physics_world.h"
 #include "scene/tree.h"
 
 #include <gtest/gtest.h>
+#include <numeric>
 
 namespace {
 
@@ -88,6 +91,24 @@ TEST_P(EqualMaps, ServerAndClientBumpIntoTheSame)
             dungeon->rebuild_obstacles(seed);
             client.tree.scene<GameWorld>()->part<DungeonWorld>()->rebuild_obstacles(seed);
             expect_equal_worlds(server, client);
+        }
+}
+
+TEST_P(EqualMaps, NobodyArrivesInsideAnother)
+{
+    const Machine server(GetParam(), false);
+    const GameWorld& world = *server.tree.scene<GameWorld>();
+    std::vector<int> slots(Teams::MAX_PLAYERS_PER_TEAM);
+    std::iota(slots.begin(), slots.end(), 0);
+    if (map_profile(world).is_zedivavezid()) // it has bots of its own
+        slots.insert(slots.end(), {Admission::FIRST_GHOST_SLOT, Admission::FIRST_GHOST_SLOT + 1});
+    std::vector<Vector3> taken;
+    for (int team = 0; team < Teams::COUNT; ++team)
+        for (int slot : slots) {
+            const Vector3 place = player_spawn_position(world, team, slot);
+            for (Vector3 other : taken)
+                EXPECT_GT(place.distance(other), 1) << Teams::team_name(team) << " " << slot;
+            taken.push_back(place);
         }
 }
 

@@ -138,6 +138,8 @@ private:
 struct Camp {
     const char *faction, *quartermaster, *ending; // of its quests' names
 };
+// Else ctest names it by its addresses, another name in each run.
+void PrintTo(const Camp& camp, std::ostream* out) { *out << camp.faction; }
 
 } // namespace
 

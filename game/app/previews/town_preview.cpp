@@ -190,7 +190,7 @@ class TownPreview : public GameWorld {
             for (int i = 0; i < 40; ++i) {
                 walker.position
                     = place.eye.flat() + ahead * (0.3f * static_cast<float>(i)) + aside * (1.2f * static_cast<float>(gait) - 1.2f);
-                tracks.follow(walker, gait);
+                tracks.follow(walker, gait, gait == SnowTracks::ENEMY ? 1.5f : 1);
             }
         }
         SnowTracks::grenade(*this, place.eye.flat() + ahead * 5 + aside * 3);

@@ -16,7 +16,7 @@
 namespace {
 
 constexpr float RANGE = 70, LEAST_SNOW = 0.35f, JUMP = 4, SHELTER = 8, LIFT = 0.02f;
-constexpr float GROOVE_GAP = 0.5f;
+constexpr float GROOVE_GAP = 0.5f; // of a walker of size 1
 constexpr double GROOVE_KEEPS = 60;
 constexpr int MOST_AT_ONCE = 3;
 constexpr int GROUND = WORLD | WALK_ONLY;
@@ -91,7 +91,7 @@ bool SnowTracks::holds() const { return tree().keep<SurfaceWeather>().snow >= LE
 
 void SnowTracks::frame(double) { tree().keep<SurfaceWeather>().track_time = static_cast<float>(tree().seconds()); }
 
-void SnowTracks::follow(const Node3D& body, Gait gait)
+void SnowTracks::follow(const Node3D& body, Gait gait, float size)
 {
     std::erase_if(_walkers, [](const Walker& walker) { return !walker.body; });
     auto walker = std::find_if(
@@ -108,7 +108,7 @@ void SnowTracks::follow(const Node3D& body, Gait gait)
         return;
     }
     const Vector3 move = (now - walker->last).flat();
-    const float way = move.length(), step = STRIDES[gait].step;
+    const float way = move.length(), step = STRIDES[gait].step * size;
     if (way > JUMP) {
         walker->last = now;
         return;
@@ -116,7 +116,7 @@ void SnowTracks::follow(const Node3D& body, Gait gait)
     const int count = std::min(static_cast<int>(way / step), MOST_AT_ONCE);
     for (int i = 0; i < count; ++i) {
         walker->last += move * (step / way);
-        _print({walker->last.x, now.y, walker->last.z}, move / way, gait, walker->is_left_next);
+        _print({walker->last.x, now.y, walker->last.z}, move / way, gait, size, walker->is_left_next);
         walker->is_left_next = !walker->is_left_next;
     }
 }
@@ -142,22 +142,22 @@ void SnowTracks::_mark(
     layer.next = (layer.next + 1) % layer.most;
 }
 
-void SnowTracks::_print(Vector3 near, Vector3 direction, Gait gait, bool is_left)
+void SnowTracks::_print(Vector3 near, Vector3 direction, Gait gait, float size, bool is_left)
 {
     const Stride& stride = STRIDES[gait];
     Vector3 place;
-    if (_ground(near, 1.2f, 1.8f, place) && (gait != ENEMY || _is_new_groove(place)))
-        _mark(_prints, place + cross(direction, UP) * (is_left ? -stride.aside : stride.aside), direction, stride.width,
-            stride.length, static_cast<Type>(gait), 0);
+    if (_ground(near, 1.2f, 1.8f, place) && (gait != ENEMY || _is_new_groove(place, size)))
+        _mark(_prints, place + cross(direction, UP) * (is_left ? -stride.aside : stride.aside), direction,
+            stride.width * size, stride.length * size, static_cast<Type>(gait), 0);
 }
 
 // Marks darken what lies below them, so a path that many enemies take would turn black.
-bool SnowTracks::_is_new_groove(Vector3 place)
+bool SnowTracks::_is_new_groove(Vector3 place, float size)
 {
     const double now = tree().seconds();
     std::erase_if(_grooves, [&](const Groove& groove) { return now - groove.made > GROOVE_KEEPS; });
     if (std::any_of(_grooves.begin(), _grooves.end(),
-            [&](const Groove& groove) { return groove.place.distance(place) < GROOVE_GAP; }))
+            [&](const Groove& groove) { return groove.place.distance(place) < GROOVE_GAP * size; }))
         return false;
     _grooves.push_back({place, now});
     return true;

@@ -13,7 +13,7 @@ public:
 
     enum Gait { PERSON, ENEMY, CAT };
     static constexpr double LOOK_SECONDS = 0.08; // how often follow() wants to hear of everybody
-    void follow(const Node3D& walker, Gait gait);
+    void follow(const Node3D& walker, Gait gait, float size = 1);
     bool holds() const; // the snow is deep enough
 
     // `near` stands in the world whose snow it is; without tracks there nothing happens.
@@ -37,8 +37,8 @@ private:
     };
     void frame(double seconds) override;
     Layer _layer(const char* name, std::size_t most, float lifetime);
-    void _print(Vector3 near, Vector3 direction, Gait gait, bool is_left);
-    bool _is_new_groove(Vector3 place);
+    void _print(Vector3 near, Vector3 direction, Gait gait, float size, bool is_left);
+    bool _is_new_groove(Vector3 place, float size);
     bool _ground(Vector3 near, float above, float below, Vector3& place) const;
     void _mark(Layer& layer, Vector3 place, Vector3 along, float width, float length, Type type, double strength);
     void _spot(Vector3 near, float diameter, float window);

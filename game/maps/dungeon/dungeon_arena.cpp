@@ -147,7 +147,7 @@ void DungeonArena::_gallery(DungeonKit& kit, float start, float ramp_end, float 
         if (low > GALLERY_HEIGHT - 0.001f) {
             ring_box(kit, {1.22f, 1, 0.12f}, middle, 22.08f, 5.5f, PARAPET, SOLID);
             ring_box(kit, {1.22f, 0.06f, 0.16f}, middle, 22.08f, 6.03f, YELLOW);
-            ring_box(kit, {1.2f, 0.012f, 0.3f}, middle, 22.35f, 5.006f, DungeonKit::striped(i));
+            ring_box(kit, {1.2f, 0.012f, 0.3f}, middle, 22.35f, i % 2 ? 5.006f : 5.009f, DungeonKit::striped(i));
             if (i % 4 == 0)
                 kit.cylinder(0.17f, 4.6f, at(middle, 22.4f, 2.3f), POST, SOLID);
         } else {
@@ -206,7 +206,8 @@ void DungeonArena::_floor_details(DungeonKit& kit)
     kit.cylinder(4.4f, 0.02f, {0, 0.012f, 0}, {{0.38, 0.4, 0.4}, 0.5f}, DungeonKit::THIN_AIR, 48);
     kit.box({8.8f, 0.024f, 0.14f}, {0, 0.012f, 0}, {{0.12, 0.12, 0.13}, 0.7f});
     for (int i = 0; i < 36; ++i)
-        ring_box(kit, {0.9f, 0.016f, 0.5f}, 5 + 10 * static_cast<float>(i), 4.75f, 0.01f, DungeonKit::striped(i));
+        ring_box(kit, {0.9f, 0.016f, 0.5f}, 5 + 10 * static_cast<float>(i), 4.75f, i % 2 ? 0.01f : 0.013f,
+            DungeonKit::striped(i)); // each second one lies over its neighbours' ends
     for (float radius : {10.0f, 20.5f})
         for (int i = 0; i < 60; ++i)
             ring_box(kit, {0.7f, 0.012f, 0.16f}, 1.5f + 6 * static_cast<float>(i), radius, 0.01f, YELLOW);
@@ -281,7 +282,7 @@ void DungeonArena::_boss_gate()
         for (float height : {1.0f, 2.5f, 4.0f})
             half.box({leaf - 0.5f, 0.2f, 0.1f}, {0, height, -0.34f}, DARK_STEEL);
         half.hazard({-side * (leaf / 2 - 0.3f), 2.6f, -0.32f}, {0.5f, 4.8f, 0.05f});
-        half.hazard({0, 0.3f, -0.32f}, {leaf - 0.7f, 0.4f, 0.05f});
+        half.hazard({0, 0.3f, -0.31f}, {leaf - 0.7f, 0.4f, 0.05f}); // behind the upright one
         bodies[i] = half.place();
     }
     _gate->set_bodies(bodies[0], bodies[1]);

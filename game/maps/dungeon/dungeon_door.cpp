@@ -98,7 +98,7 @@ void DungeonDoor::_build_leaf(Node3D& leaf, float side)
         for (float height : {0.9f, 2.1f, 3.3f})
             kit.box({4.05f, 0.18f, 0.1f}, {0, height, face * 0.34f}, DARK_STEEL);
         kit.hazard({-side * 1.975f, 2.1f, face * 0.32f}, {0.5f, 3.8f, 0.05f});
-        kit.hazard({0, 0.3f, face * 0.32f}, {3.85f, 0.4f, 0.05f});
+        kit.hazard({0, 0.3f, face * 0.31f}, {3.85f, 0.4f, 0.05f}); // behind the upright one
     }
     kit.place();
 }

@@ -3,7 +3,6 @@
 #include "base/random.h"
 #include "base/text.h"
 #include "game/core/game_world.h"
-#include "game/core/input/actions.h"
 #include "game/core/notices.h"
 #include "game/core/sound/sound.h"
 #include "game/maps/dungeon/boss_mind.h"
@@ -28,7 +27,6 @@
 #include "game/play/session/admission.h"
 #include "game/screen/windows/player_hud.h"
 #include "game/screen/windows/player_windows.h"
-#include "input/input.h"
 #include "math/scalar.h"
 #include "net/remote_calls.h"
 #include "net/spawn_root.h"
@@ -277,7 +275,7 @@ void DungeonRun::_hold_door(double seconds)
     const int door = closed_door_near(*player);
     // Who helps a mate holds the same key.
     const bool holds
-        = door >= 0 && tree().keep<Input>().held(INTERACT) && !_refusal(*player, door) && !nearest_down_mate(*player);
+        = door >= 0 && player->motion.interact_held && !_refusal(*player, door) && !nearest_down_mate(*player);
     _held = holds ? _held + seconds : 0;
     const bool is_done = _held >= HOLD_TIME;
     if (is_done) {

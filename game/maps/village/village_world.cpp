@@ -15,6 +15,7 @@
 #include "game/core/notices.h"
 #include "game/core/teams.h"
 #include "game/looks/effects/fire.h"
+#include "game/looks/effects/vivianit.h"
 #include "game/maps/town/map_builder.h"
 #include "game/maps/village/shooting_range.h"
 #include "game/maps/village/village_meadow.h"
@@ -151,7 +152,7 @@ void VillageWorld::enter_world()
     _world.spawn_points.anchors.set("ausblick", Vector3{}); // the market
     _world.spawn_points.of_map = [this](int team, int slot, const Vector3* from) -> std::optional<Vector3> {
         if (!from)
-            return entry_position(slot);
+            return entry_position(slot * Teams::COUNT + team); // friends arrive together, of whatever faction
         const Vector3 place = team_spawn(_world, team) + SpawnPoints::grid(slot);
         return on_ground(place.x, place.z) + UP * 0.1f;
     };
@@ -332,6 +333,8 @@ void VillageWorld::_thing(const Record& object, MapParts& parts)
         return VillageThings::fire(object, turned(foot, yaw), parts);
     if (kind == "fackel")
         return VillageThings::torch(object, turned(foot, yaw), parts);
+    if (kind == "vivianit")
+        return adopt(Vivianit::from_object(object)).set_local(turned(foot, yaw));
     if (kind == "tafel_sage")
         add<ReadableSign>(object.text("name"), object.text("titel"), object.text("text")).position = foot;
     else if (const std::string text = object.text("text"); !text.empty() && has_display())

@@ -13,6 +13,7 @@
 #include "game/maps/zedivavezid/worn_ground.h"
 #include "game/play/chat/map_marks.h"
 #include "game/play/player/player_character.h"
+#include "game/play/session/admission.h"
 #include "game/play/session/map_exit.h"
 #include "math/placing.h"
 #include "models/texture.h"
@@ -51,8 +52,10 @@ void ZedivavezidWorld::enter_world()
         _fit_out_bases();
     }
     _world.spawn_points.anchors.set("ausblick", lifted(MINIMAP_RECT.centre(), 0));
-    _world.spawn_points.of_map
-        = [this](int team, int slot, const Vector3*) { return std::optional<Vector3>(spawn_for(team, slot)); };
+    _world.spawn_points.of_map = [this](int team, int slot, const Vector3*) {
+        const bool is_bot = slot >= Admission::FIRST_GHOST_SLOT; // begins at the row's other end, not inside somebody
+        return std::optional(spawn_for(team, is_bot ? SPAWNS_PER_TEAM - 1 - slot % SPAWNS_PER_TEAM : slot));
+    };
     add<MapBuilder>();
     add<Garrison>(_world);
 }

@@ -64,7 +64,8 @@ void CompanionBrain::update(PlayerCharacter& player, double seconds)
         _begin_leave();
     if (_mode == LEAVE) {
         _is_done = (_mode_left -= seconds) <= 0 || _goal->flat_distance(player.position) < 1.5f;
-        return _walk(seconds);
+        _walk(seconds);
+        return _use_pistol(seconds); // puts it down
     }
     if ((_think_left -= seconds) <= 0)
         _think();

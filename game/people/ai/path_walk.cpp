@@ -1,7 +1,9 @@
 #include "game/people/ai/path_walk.h"
 
 #include "game/core/game_world.h"
+#include "game/core/layers.h"
 #include "game/people/ai/path_queue.h"
+#include "physics/physics_world.h"
 
 #include <algorithm>
 
@@ -37,7 +39,18 @@ void PathWalk::drop()
 
 std::optional<Vector3> PathWalk::next(float reach)
 {
-    while (!is_over() && _points[_next].flat_distance(_walker.world_position()) < reach)
+    while (!is_over() && _has_reached(reach))
         ++_next;
     return is_over() ? std::nullopt : std::optional(_points[_next]);
+}
+
+// Whoever turns early may cut a corner, but not into the wall that ends there.
+bool PathWalk::_has_reached(float reach) const
+{
+    const Vector3 here = _walker.world_position();
+    const float distance = _points[_next].flat_distance(here);
+    if (distance >= reach || distance < reach / 4 || _next + 1 == _points.size())
+        return distance < reach;
+    const Vector3 knee = UP * 0.45f;
+    return !physics(_walker).ray(here + knee, _points[_next + 1] + knee, WORLD, _walker.ignored());
 }

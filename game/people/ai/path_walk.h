@@ -26,6 +26,8 @@ public:
     double age() const { return _age; }
 
 private:
+    bool _has_reached(float reach) const;
+
     const PhysicsBody& _walker;
     const double _pause;
     Shared<WaySearch> _search;

@@ -17,7 +17,7 @@ void SnowWalkers::frame(double seconds)
     for (const PlayerCharacter& player : all(ALL_PLAYERS))
         tracks->follow(player, SnowTracks::PERSON);
     for (const StreetEnemy& enemy : all(STREET_ENEMIES))
-        tracks->follow(enemy, SnowTracks::ENEMY);
+        tracks->follow(enemy, SnowTracks::ENEMY, enemy.kind.size);
     for (const StreetCat& cat : all(STREET_CATS))
         tracks->follow(cat, SnowTracks::CAT);
 }

@@ -97,12 +97,11 @@ Vector3 Steering::_past_obstacle(Vector3 direction, float ahead)
 void Steering::_leave_wall(double seconds)
 {
     const Vector3 heading = _body.velocity.flat();
-    Vector3 wall;
+    Vector3 wall; // in a corner both, else it would be sent from one into the other
     for (const CapsuleBody::Contact& contact : _body.contacts())
-        if (std::fabs(contact.normal.y) < 0.35f) {
-            wall = normalized(contact.normal.flat());
-            break;
-        }
+        if (std::fabs(contact.normal.y) < 0.35f)
+            wall += normalized(contact.normal.flat());
+    wall = normalized(wall);
     if (wall == Vector3{} || heading.length() < 0.5f) {
         _wall_time = std::max(_wall_time - 2 * seconds, 0.0);
     } else if ((_wall_time += seconds) >= 0.35) {

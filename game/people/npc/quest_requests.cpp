@@ -84,9 +84,10 @@ void QuestRequests::_notice_talk(QuestPlayer& player, const std::string& id)
                       || (is_night && condition.kind == StepCondition::TALKED_AT_NIGHT);
                   return counts && condition.npc == id;
               });
-        bool& at_night = run.talked.try_emplace(id, false).first->second;
-        const bool is_new = !std::exchange(at_night, at_night || is_night) && is_wanted;
-        if (is_new && npc.definition.is_hidden)
+        const auto [talk, is_first] = run.talked.try_emplace(id, false);
+        const bool is_new = is_first || (is_night && !talk->second);
+        talk->second |= is_night;
+        if (is_new && is_wanted && npc.definition.is_hidden)
             _quests.figure(player.peer)
                 ->notice(format("Gefunden: %s (%s)", npc.definition.name, quest.title), "collect");
     }

@@ -126,10 +126,15 @@ void QuestWindow::_show_list(const std::vector<const QuestDefinition*>& relevant
 
 // --- One quest ----------------------------------------------------------------------------------
 
-void QuestWindow::_add_reward(const QuestDefinition& quest, const char* words)
+std::string QuestWindow::_reward_of(const QuestDefinition& quest) const
 {
     const PlayerCharacter* player = tree().root().first(LOCAL_PLAYER);
-    if (const std::string text = reward_text(quest, *this, player && player->realm); !text.empty())
+    return reward_text(quest, *this, player && player->realm);
+}
+
+void QuestWindow::_add_reward(const QuestDefinition& quest, const char* words)
+{
+    if (const std::string text = _reward_of(quest); !text.empty())
         _line(format("%s: %s", words, text), 19).color(QuestColors::DONE);
 }
 
@@ -203,7 +208,7 @@ void QuestWindow::_accept(const QuestDefinition& quest, bool has_others)
         return; // the answer brings what is next
     if (has_others) {
         _accepted.insert(quest.id);
-        const std::string reward = reward_text(quest, *this, false);
+        const std::string reward = _reward_of(quest);
         _chosen.clear();
         _news = !quest.is_done_by_talking() ? "Angenommen: " + quest.title
             : reward.empty()                ? "Erledigt: " + quest.title

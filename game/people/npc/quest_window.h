@@ -31,6 +31,7 @@ private:
     void _show_offer(const QuestDefinition& quest); // and what it is about, of one under way
     void _add_locked(double size);
     Label& _line(const std::string& text, double size = 20);
+    std::string _reward_of(const QuestDefinition& quest) const;
     void _add_reward(const QuestDefinition& quest, const char* words);
     Button& _add_button(const char* text, Function<void()> action);
     void _add_primary(const char* text, Function<void()> action); // the interact key does it, too

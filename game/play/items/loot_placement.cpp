@@ -10,6 +10,7 @@
 #include "game/play/items/loot_point.h"
 #include "game/play/items/street_pickup.h"
 #include "game/play/player/player_character.h"
+#include "game/play/weapons/player_hands.h"
 #include "math/scalar.h"
 #include "net/spawn_root.h"
 #include "physics/physics_world.h"
@@ -117,7 +118,7 @@ static Record lying_item(const GameWorld& world, const std::string& item, int am
 bool drop_item(PlayerCharacter& player, const std::string& item, int amount)
 {
     GameWorld& world = world_of(player);
-    const Vector3 ahead = player.position - Vector3{std::sin(player.rotation.y), 0, std::cos(player.rotation.y)} * 1.5f;
+    const Vector3 ahead = player.hands.place_ahead(1.5f);
     Record record = lying_item(world, item, amount, ground_at(world, ahead, 1).value_or(player.position));
     record.set("by", player.peer_id);
     world.spawn(world.pickups, record);

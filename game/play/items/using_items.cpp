@@ -44,7 +44,8 @@ std::string why_not(const ItemType& type, const PlayerStateRecord& state, std::s
 
 std::string why_not(const PlayerCharacter& player, const ItemType& type, double stamina)
 {
-    if (player.battleground && (type.kind == ItemKind::CLOAK || type.kind == ItemKind::NOTE))
+    if (player.battleground
+        && (type.kind == ItemKind::CLOAK || type.kind == ItemKind::MEDKIT || type.kind == ItemKind::NOTE))
         return "Im Battleground geht das nicht.";
     return why_not(type, player.state, map_profile(player).current, stamina);
 }

@@ -149,8 +149,7 @@ void PlayerHealth::update_protection(double seconds)
 
 void PlayerHealth::update_regeneration(double seconds)
 {
-    _since_damage += seconds;
-    const double rate = player.is_alive() ? player.items().regeneration(_since_damage) : 0;
+    const double rate = player.is_alive() ? player.items().regeneration(_since_damage += seconds) : 0;
     if (rate <= 0 || player.state.health >= max_health()) {
         _regeneration_carry = 0;
         return;

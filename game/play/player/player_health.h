@@ -21,7 +21,6 @@ public:
     void add_hit(const char* kind = "enemy");
 
     bool can_request_respawn() const;
-    double seconds_since_damage() const { return _since_damage; }
     bool is_invulnerable = false; // a game master's wish
     Signal<> was_hit;             // even when it cost nothing
 

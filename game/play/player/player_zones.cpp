@@ -64,25 +64,18 @@ void PlayerZones::tell_owner()
     constexpr double SECONDS = 5;
     const PveZones& zones = pve_zones(*this);
     const PlayerStateRecord& state = player.state;
-    const bool is_cqb = zones.cqb_at(player.position);
-    if (is_cqb != _told_cqb) {
-        _told_cqb = is_cqb;
-        _told_zone = state.pve_zone;
+    // By the own map: what the server says comes a little later and would follow the news of a fighting zone.
+    const PveZone* zone = zones.zone_at(player.position);
+    const bool is_cqb = zones.cqb_at(player.position), was_in_zone = std::exchange(_told_zone, zone != nullptr);
+    if (is_cqb != std::exchange(_told_cqb, is_cqb))
         show_notice(tree(), is_cqb ? "Kampfzone (CQB): hier wird gehittet." : "Du verlässt die Kampfzone.", SECONDS);
-    } else if (state.pve_zone != _told_zone) {
-        _told_zone = state.pve_zone;
-        const PveZone* zone = zones.zone_at(player.position);
-        if (zone && zone->is_safe)
-            show_notice(tree(),
-                format("%s: sicherer Bereich, hier greift dich niemand an.",
-                    zone->name.empty() ? "Sicherer Bereich" : zone->name),
-                SECONDS);
-        else
-            show_notice(tree(),
-                state.pve_zone ? "PvE-Gebiet: hier können dich Spieler anderer Gruppen nicht hitten."
-                               : "Du verlässt das PvE-Gebiet.",
-                SECONDS);
-    }
+    else if (_told_zone != was_in_zone)
+        show_notice(tree(),
+            !zone                ? "Du verlässt das PvE-Gebiet."
+                : !zone->is_safe ? "PvE-Gebiet: hier können dich Spieler anderer Gruppen nicht hitten."
+                                 : format("%s: sicherer Bereich, hier greift dich niemand an.",
+                                     zone->name.empty() ? "Sicherer Bereich" : zone->name),
+            SECONDS);
     if (state.pvp_mode == _told_pvp)
         return;
     _told_pvp = state.pvp_mode;

@@ -27,7 +27,7 @@ constexpr Color GREEN{0.35, 1.0, 0.55}, WHITISH{0.85, 1.0, 0.9};
 
 // Two circles heal nobody twice as fast. Kept by the tree.
 struct LastHeals {
-    std::map<int, double> at; // by player, in seconds of the world
+    std::map<int, std::int64_t> at; // by player, in steps of the world
 };
 
 } // namespace
@@ -61,8 +61,8 @@ void HealCircle::step(double seconds)
 
 void HealCircle::_heal(double seconds)
 {
-    std::map<int, double>& last_heals = tree().keep<LastHeals>().at;
-    const double now = tree().seconds();
+    std::map<int, std::int64_t>& last_heals = tree().keep<LastHeals>().at;
+    const std::int64_t now = tree().step_number();
     for (PlayerCharacter& player : all(ALL_PLAYERS)) {
         const Vector3 way = player.position - position;
         if (player.ghost || player.companion || way.flat().length() > radius || std::abs(way.y) > MAX_HEIGHT)
@@ -75,7 +75,7 @@ void HealCircle::_heal(double seconds)
             _carry.erase(player.peer_id);
             continue;
         }
-        double& last = last_heals[player.peer_id];
+        std::int64_t& last = last_heals[player.peer_id];
         if (last == now)
             continue;
         last = now;

@@ -9,8 +9,6 @@
 #include "physics/physics_world.h"
 #include "scene/tree.h"
 
-#include <cmath>
-
 constexpr float AHEAD = 1, FIREWORK_AHEAD = 1.2f; // metres
 constexpr double CLICK_PAUSE = 0.5;               // the click that used one in the bag lights no second
 
@@ -42,8 +40,7 @@ void Placing::_light_firework()
 
 RayHit Placing::_ground_ahead(float distance) const
 {
-    const float yaw = _player.rotation.y;
-    const Vector3 spot = _player.position + Vector3{-std::sin(yaw), 0, -std::cos(yaw)} * distance;
+    const Vector3 spot = _player.hands.place_ahead(distance);
     const RayHit ground = physics(_player).ray(spot + UP * 1.5f, spot - UP * 3, WORLD, _player.ignored());
     play(_player, ground ? "mine_place" : "empty_click");
     return ground;

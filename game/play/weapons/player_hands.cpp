@@ -330,6 +330,13 @@ Vector3 PlayerHands::before_walls(Vector3 point) const
     return wall ? mix(eye, wall.point, 0.5f) : point;
 }
 
+Vector3 PlayerHands::place_ahead(float distance) const
+{
+    const Vector3 feet = _player.position;
+    const Vector3 place = before_walls(feet + direction_of(_player.rotation.y) * distance + UP);
+    return {place.x, feet.y, place.z};
+}
+
 Vector3 PlayerHands::lamp_position() const
 {
     if (!_player.is_local() && _player.look)

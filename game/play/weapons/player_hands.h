@@ -51,6 +51,7 @@ public:
     Vector3 muzzle_position() const;
     float glare() const; // share of a light at the muzzle: a wall before one's nose isn't to blind
     Vector3 before_walls(Vector3 point) const; // towards there from the eyes, but through no wall
+    Vector3 place_ahead(float distance) const; // at the feet's height; what is laid behind a wall would be lost
     Vector3 lamp_position() const; // where the laser or the hand lamp shines from
     Node3D& muzzle() { return _muzzle; }
     void kick(Color flash); // of a shot that isn't a pellet
