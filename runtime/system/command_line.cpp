@@ -18,8 +18,8 @@ void CommandLine::read(int count, char** words)
             asks_help = true;
         else if (word == "--main-pack" && i + 1 < count)
             main_pack = words[++i];
-        else if (word == "--scene" && i + 1 < count)
-            scene = words[++i];
+        else if (word == "--scene") // without a name: no scene is called so, and all are listed
+            scene = i + 1 < count && std::string_view(words[i + 1]) != "--" ? words[++i] : "?";
         else if (word.starts_with("--scene="))
             scene = word.substr(8);
         else

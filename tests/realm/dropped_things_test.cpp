@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr const char* THINGS[] = {"druckverband", "energieriegel"}; // nothing that lies about on the map
+constexpr const char* THINGS[] = {"druckverband", "feldverband"}; // nothing that lies about on the map
 constexpr int COUNT = 5;
 
 void be_quiet()
