@@ -33,16 +33,7 @@ Audio::Audio() : Node("Audio") { set_late(1000); } // hears where everything is 
 
 Audio::~Audio() = default;
 
-Audio& Audio::of(const Node& node)
-{
-    struct Common {
-        Handle<Audio> audio;
-    };
-    Common& common = node.tree().keep<Common>();
-    if (!common.audio)
-        common.audio = &node.tree().root().add<Audio>();
-    return *common.audio;
-}
+Audio& Audio::of(const Node& node) { return node.tree().keep_node<Audio>(); }
 
 AudioBus& Audio::bus(std::string_view name)
 {

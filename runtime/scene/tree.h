@@ -56,6 +56,19 @@ public:
         return *static_cast<T*>(_kept(number).object);
     }
 
+    // The same for a node, which then works below the root.
+    template<class T>
+    T& keep_node()
+    {
+        struct Place {
+            Handle<T> node;
+        };
+        Place& place = keep<Place>();
+        if (!place.node)
+            place.node = &root().template add<T>();
+        return *place.node;
+    }
+
 private:
     friend Node;
     friend class Wait;

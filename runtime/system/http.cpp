@@ -92,16 +92,7 @@ Http::~Http()
     curl_multi_cleanup(_inside->multi);
 }
 
-Http& Http::of(const Node& node)
-{
-    struct Common {
-        Handle<Http> http;
-    };
-    Common& common = node.tree().keep<Common>();
-    if (!common.http)
-        common.http = &node.tree().root().add<Http>();
-    return *common.http;
-}
+Http& Http::of(const Node& node) { return node.tree().keep_node<Http>(); }
 
 Task<HttpAnswer> Http::send(HttpRequest request)
 {

@@ -63,16 +63,7 @@ std::string password(const std::string& folder)
 
 } // namespace
 
-EditorSimulation& EditorSimulation::of(const Node& node)
-{
-    struct Common {
-        Handle<EditorSimulation> simulation;
-    };
-    Common& common = node.tree().keep<Common>();
-    if (!common.simulation)
-        common.simulation = &node.tree().root().add<EditorSimulation>();
-    return *common.simulation;
-}
+EditorSimulation& EditorSimulation::of(const Node& node) { return node.tree().keep_node<EditorSimulation>(); }
 
 EditorSimulation::EditorSimulation()
     : Node("SimulationGuard")

@@ -32,16 +32,7 @@ bool names_a_file(std::string_view id)
 
 SFX::SFX() : Node("SFX") {}
 
-SFX& SFX::of(const Node& node)
-{
-    struct Catalogue {
-        Handle<SFX> sfx;
-    };
-    Catalogue& catalogue = node.tree().keep<Catalogue>();
-    if (!catalogue.sfx)
-        catalogue.sfx = &node.tree().root().add<SFX>();
-    return *catalogue.sfx;
-}
+SFX& SFX::of(const Node& node) { return node.tree().keep_node<SFX>(); }
 
 void SFX::play(std::string_view id)
 {

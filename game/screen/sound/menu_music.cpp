@@ -10,16 +10,7 @@ static constexpr const char* TRACK = "sounds/intro_splash_screen_forest.ogg";
 static constexpr double FADE_SECONDS = 2.0;
 static constexpr double SILENT_DB = -60.0;
 
-MenuMusic& MenuMusic::of(const Node& node)
-{
-    struct Common {
-        Handle<MenuMusic> music;
-    };
-    Common& common = node.tree().keep<Common>();
-    if (!common.music)
-        common.music = &node.tree().root().add<MenuMusic>();
-    return *common.music;
-}
+MenuMusic& MenuMusic::of(const Node& node) { return node.tree().keep_node<MenuMusic>(); }
 
 MenuMusic::MenuMusic() : Node("MenuMusic") {}
 
