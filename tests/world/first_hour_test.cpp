@@ -117,7 +117,7 @@ private:
             for (const Vector3& point : points)
                 for (const double late = seconds + 10; seconds < late && _me().position.flat_distance(goal) > near
                      && _me().position.flat_distance(point) > std::min(near, 1.2f);) {
-                    while (_fight(12)) {}
+                    for (const double enough = seconds + 8; seconds < enough && _fight(12);) {} // some stand behind things
                     Match::look_at(_me(), {point.x, _me().eye().y, point.z});
                     Match::press(_me(), MOVE_FORWARD);
                     _run(0.05);
