@@ -1,5 +1,6 @@
 #include "player/match.h"
 
+#include "game/people/enemies/street_enemy.h"
 #include "game/play/player/player_forces.h"
 #include "game/play/player/player_guard.h"
 #include "game/play/player/player_requests.h"
@@ -79,6 +80,33 @@ TEST(BadLine, WhoeverIsAimedAtIsHit)
         }
     }
     EXPECT_GE(hits, shots * 0.85) << "of " << shots;
+}
+
+TEST(BadLine, RunningEnemiesMoveEvenlyAndAreHit)
+{
+    Match match(BAD);
+    PlayerCharacter& shooter = match.add(1000);
+    StreetEnemy& enemy
+        = match.world().spawn<StreetEnemy>(match.world().enemies, {{"t", "enemy"}, {"p", Vector3{-9, 0, -30}}});
+    enemy.state.health = enemy.state.max_health = 10000;
+    match.run(1);
+    const StreetEnemy& seen = *match.world_on(shooter.tree()).enemies.find<StreetEnemy>();
+    int shots = 0;
+    double fastest = 0;
+    for (int i = 0; i < 360; ++i) {
+        if (i % 180 == 0)
+            enemy.push({i ? -1.f : 1.f, 0, 0}, 6, 3);
+        match.look_at(shooter, seen.position + UP * 1.3f);
+        const bool fires = i % 30 == 20;
+        shots += fires;
+        match.press(shooter, SHOOT, fires);
+        const Vector3 before = seen.position;
+        match.run(Tree::STEP);
+        fastest = std::max<double>(fastest, seen.position.distance(before) / Tree::STEP);
+    }
+    match.run(0.5);
+    EXPECT_GE((10000 - enemy.state.health) / SHOT_DAMAGE, shots * 0.75) << "of " << shots;
+    EXPECT_LT(fastest, 9) << "it leaps";
 }
 
 // Round corners, up steps, under beams, through narrow gaps, shooting and reloading all the time.

@@ -156,6 +156,22 @@ TEST(Player, EveryJumpIsHeardToEnd)
     EXPECT_EQ(sounds.played, (std::vector<std::string>{"jump", "land", "jump", "land"}));
 }
 
+TEST(Player, AStepAheadSwallowsNoJump)
+{
+    Match match({}, [](GameWorld& world) {
+        world.add<StaticBody>(Shape::box({4, 0.2f, 4}, {0, 0.1f, -2.35f}), WORLD, "Step");
+    });
+    PlayerCharacter& player = match.add(1000);
+    match.press(player, MOVE_FORWARD);
+    match.press(player, JUMP);
+    float highest = 0;
+    for (int i = 0; i < 60; ++i) {
+        match.run(Tree::STEP);
+        highest = std::max(highest, player.position.y);
+    }
+    EXPECT_GT(highest, 1);
+}
+
 TEST(Player, StairsAndLowCeilings)
 {
     Match match({}, [](GameWorld& world) {

@@ -48,6 +48,8 @@ BossMind::BossMind(DungeonGuard& guard, DungeonWorld& dungeon) : DungeonMind(gua
         _weapon = std::atoi(wanted);
 }
 
+int BossMind::steps_between() const { return _dungeon.run->is_fighting() ? 1 : 12; }
+
 void BossMind::step(double seconds)
 {
     _sight_scale = 1.5;

@@ -9,6 +9,7 @@ public:
     BossMind(DungeonGuard& guard, DungeonWorld& dungeon);
 
     void step(double seconds) override;
+    int steps_between() const override;
     void reset();
 
     static double hit_chance(double distance);

@@ -85,7 +85,7 @@ bool DungeonMind::_can_see(const PlayerCharacter& player) const
     if (_alert_left <= 0 && way.length() > NEAR_SENSE && dot(facing, normalized(flat)) < FOV_COS)
         return false;
     Vector3 eye = _guard.position + UP * ((_guard.state.crouched ? 0.85f : 1.4f) * _guard.figure_size);
-    const Vector3 chest = player.position + UP * 1.2f;
+    const Vector3 chest = player.position + UP * (player.height * 2 / 3); // lower while he ducks behind cover
     return !physics(_guard).ray(eye, chest, WORLD, {&_guard}) && !SmokeGrenade::blocks_sight(_guard, eye, chest);
 }
 

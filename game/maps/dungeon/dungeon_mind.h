@@ -26,7 +26,7 @@ public:
     void step(double seconds) override;
     void was_hit(PlayerCharacter* attacker) override;
     void raise_alarm(Vector3 at);
-    int steps_between() const; // fewer decisions for those whom nobody sees
+    virtual int steps_between() const; // fewer decisions for those whom nobody sees
     bool can_heal(const StreetEnemy& comrade) const; // near, and nothing in between
 
 protected:

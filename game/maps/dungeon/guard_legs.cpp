@@ -55,6 +55,7 @@ void GuardLegs::face(Vector3 point, double seconds)
 void GuardLegs::run(Vector3 direction, double speed, double seconds)
 {
     _speed = move_toward(_speed, speed, (_speed < speed ? ACCEL : DECEL) * seconds);
+    direction = normalized(direction + _from_comrades());
     _guard.velocity.x = direction.x * static_cast<float>(_speed);
     _guard.velocity.z = direction.z * static_cast<float>(_speed);
     move(seconds);
@@ -87,8 +88,23 @@ float GuardLegs::_lane_of(Vector3 place) const
     return clamp(dot(place - _dungeon.path.arc_point(arc), _dungeon.path.side_at(arc)), -4.0f, 4.0f);
 }
 
+Vector3 GuardLegs::_from_comrades() const
+{
+    constexpr float SPACING = 0.9f;
+    Vector3 away;
+    for (const StreetEnemy& other : _guard.all(STREET_ENEMIES)) {
+        const Vector3 way = (_guard.position - other.position).flat();
+        const float gap = way.length();
+        if (&other != &_guard && other.is_alive() && gap < SPACING) // of two in one place each goes its own way
+            away += (gap > 0.01f ? way / gap : direction_of(_guard.rotation.y + _guard.home_yaw)) * (1 - gap / SPACING);
+    }
+    return away.length() > 1 ? normalized(away) : away;
+}
+
 void GuardLegs::strafe(double seconds)
 {
+    if (const Vector3 away = _from_comrades(); away.length() > 0.3f && !_is_blocked(normalized(away), 1))
+        return run(normalized(away), STRAFE_SPEED, seconds);
     _strafe_left -= seconds;
     if (_strafe_left <= 0) {
         _strafe_left = _random.real(0.8, 2.2);

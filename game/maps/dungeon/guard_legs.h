@@ -31,6 +31,7 @@ public:
 
 private:
     bool _is_blocked(Vector3 direction, float length) const;
+    Vector3 _from_comrades() const; // longer the deeper it stands in one
     float _lane_of(Vector3 place) const;
 
     DungeonGuard& _guard;

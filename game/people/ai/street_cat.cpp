@@ -20,8 +20,9 @@ static constexpr double FOLLOW_DISTANCE = 2, FOLLOW_RUN_DISTANCE = 4.5;
 static constexpr float FLEE_DISTANCE = 60, ARRIVED = 0.5f;
 static constexpr double SEEN_TO = 150;
 
-const Fields<StreetCat::Motion> StreetCat::Motion::FIELDS{
-    COMPARED, {{":position", &Motion::position}, {":rotation", &Motion::yaw}, {":running", &Motion::runs}}};
+const Fields<StreetCat::Motion> StreetCat::Motion::FIELDS{COMPARED,
+    {{":position", &Motion::position}, {":rotation", &Motion::yaw}, {":running", &Motion::runs},
+        {":moment", &Motion::moment}}};
 
 StreetCat::StreetCat(const Record& record)
     : CapsuleBody(record.text("n"), CATS, WORLD | WALK_ONLY | ENEMY_ONLY)
@@ -40,8 +41,8 @@ StreetCat::StreetCat(const Record& record)
         return player && player->position.distance(position) < SEEN_TO;
     };
     sync(_motion, Motion::FIELDS, {.mode = ALWAYS, .every = 0.05, .to = is_near}, [this](const Motion&) {
-        if (!is_server() && !std::exchange(_has_motion, true))
-            position = _last_place = _motion.position;
+        if (!is_server())
+            _smoothing.add(tree().seconds(), _motion.moment, {_motion.position, _motion.yaw});
     });
 }
 
@@ -59,10 +60,10 @@ void StreetCat::ready()
 
 void StreetCat::frame(double seconds)
 {
-    if (!is_server() && _has_motion) {
-        const double share = approach(12, seconds);
-        position = mix(position, _motion.position, static_cast<float>(share));
-        rotation.y += static_cast<float>(wrapped_angle(_motion.yaw - rotation.y) * share);
+    if (!is_server() && !_smoothing.is_empty()) {
+        const RemoteSmoothing::View view = _smoothing.at(tree().seconds());
+        position = view.position;
+        rotation.y = view.yaw;
         place();
     }
     if (_figure && seconds > 0)
@@ -87,7 +88,8 @@ void StreetCat::step(double seconds)
     } else {
         return remove();
     }
-    _motion = {position, rotation.y, _motion.runs};
+    if (_motion.position != position || _motion.yaw != rotation.y)
+        _motion = {position, rotation.y, _motion.runs, RemoteSmoothing::moment(tree())};
 }
 
 void StreetCat::_go(Vector3 way, double seconds)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/play/combat/shot_target.h"
+#include "game/play/player/remote_smoothing.h"
 #include "net/wire_types.h"
 #include "physics/capsule_body.h"
 
@@ -35,11 +36,13 @@ private:
         Place position;
         Angle yaw;
         bool runs = false;
+        Whole<0, RemoteSmoothing::MOMENTS - 1> moment;
     } _motion; // as the server has it
     Vector3 _destination;
     Handle<PlayerCharacter> _friend;
     double _follow_left = 0, _angle = 0, _stuck_left = 0, _meow_left = 0;
-    bool _was_called = false, _has_motion = false;
+    RemoteSmoothing _smoothing;
+    bool _was_called = false;
     Vector3 _last_place;
     CatFigure* _figure = nullptr;
 };

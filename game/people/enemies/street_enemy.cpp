@@ -27,7 +27,7 @@
 #include <algorithm>
 
 const Fields<StreetEnemy::Motion> StreetEnemy::Motion::NEAR{
-    COMPARED, {{":net_position", &Motion::position}, {":net_rotation", &Motion::yaw}}};
+    COMPARED, {{":net_position", &Motion::position}, {":net_rotation", &Motion::yaw}, {":moment", &Motion::moment}}};
 const Fields<StreetEnemy::Motion> StreetEnemy::Motion::FAR{COMPARED, {{":net_position", &Motion::position}}};
 
 const Fields<StreetEnemy::State> StreetEnemy::State::FIELDS{COMPARED,
@@ -90,7 +90,8 @@ void StreetEnemy::ready()
     }
     if (!is_server())
         return;
-    _motion = {position, rotation.y};
+    _motion = {position, rotation.y, 0};
+    past.begin(position);
     _mind = make_mind();
     if (kind.is_guard || kind.sprint.speed > 0)
         server_sound(kind.is_guard ? "security_spawn" : "blue_enemy_spawn", 150);
@@ -106,14 +107,15 @@ void StreetEnemy::step(double seconds)
         return;
     act(seconds);
     place();
+    past.add(position);
 }
 
 void StreetEnemy::frame(double seconds)
 {
-    if (is_server())
-        _motion = {world_position(), rotation.y};
-    else
-        _follow(seconds);
+    if (!is_server())
+        _follow();
+    else if (_motion.position != position || _motion.yaw != rotation.y) // who rests need not be told again and again
+        _motion = {position, rotation.y, RemoteSmoothing::moment(tree())};
     if (_bar)
         _show_health(seconds);
 
@@ -153,16 +155,12 @@ void StreetEnemy::_motion_arrived()
     if (is_server())
         return;
     _last_motion = tree().seconds();
-    if (!std::exchange(_has_motion, true)) {
-        position = _motion.position;
-        rotation.y = _motion.yaw;
-        place();
-    }
+    _smoothing.add(_last_motion, _motion.moment, {_motion.position, _motion.yaw});
 }
 
-void StreetEnemy::_follow(double seconds)
+void StreetEnemy::_follow()
 {
-    if (!_has_motion)
+    if (_smoothing.is_empty())
         return;
     const bool is_stale = tree().seconds() - _last_motion > 3;
     if (is_stale != _is_stale) {
@@ -172,12 +170,9 @@ void StreetEnemy::_follow(double seconds)
     }
     if (is_stale)
         return;
-    const PlayerCharacter* player = first(LOCAL_PLAYER);
-    const bool is_far = player && player->position.distance(position) > NEAR_DISTANCE;
-    const Vector3 way = _motion.position - position;
-    const double share = way.length() > (is_far ? 30 : 5) ? 1 : clamp(seconds * (is_far ? 3 : 15), 0.0, 1.0);
-    position += way * static_cast<float>(share);
-    rotation.y += static_cast<float>(wrapped_angle(_motion.yaw - rotation.y) * clamp(seconds * 15, 0.0, 1.0));
+    const RemoteSmoothing::View view = _smoothing.at(tree().seconds());
+    position = view.position;
+    rotation.y = view.yaw;
     place();
 }
 

@@ -3,6 +3,7 @@
 #include "base/value.h"
 #include "game/people/enemies/enemy_kinds.h"
 #include "game/play/combat/foe.h"
+#include "game/play/player/remote_smoothing.h"
 #include "net/wire_types.h"
 
 class EnemyFigure;
@@ -86,10 +87,11 @@ private:
         static const Fields<Motion> NEAR, FAR;
         Place position;
         Angle yaw;
+        Whole<0, RemoteSmoothing::MOMENTS - 1> moment; // step of the server at which it last moved, counted round
     } _motion; // as the server has it
     void _die(PlayerCharacter* attacker);
     void _motion_arrived();
-    void _follow(double seconds);
+    void _follow();
     void _show_health(double seconds);
     bool _is_head_seen() const;
 
@@ -99,7 +101,8 @@ private:
     Handle<Label3D> _name;
     double _until_look = 0;    // whether one sees its head
     std::vector<int> _hitters; // people who have hit it
-    bool _has_motion = false, _is_stale = false;
+    RemoteSmoothing _smoothing;
+    bool _is_stale = false;
     double _last_motion = 0; // when it arrived
     double _near_sound_left = 0;
 };

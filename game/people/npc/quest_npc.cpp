@@ -38,7 +38,7 @@ const Fields<QuestNpc::State> QuestNpc::State::FIELDS{COMPARED, {{":hp", &State:
 
 const Fields<QuestNpc::Motion> QuestNpc::Motion::FIELDS{COMPARED,
     {{":net_position", &Motion::position}, {":net_yaw", &Motion::yaw}, {":net_speed", &Motion::speed},
-        {":net_lying", &Motion::lies}}};
+        {":net_lying", &Motion::lies}, {":moment", &Motion::moment}}};
 
 QuestNpc::QuestNpc(const Record& record)
     : CapsuleBody("NPC_" + record.text("id"), WORLD, 0)
@@ -60,8 +60,8 @@ QuestNpc::QuestNpc(const Record& record)
     };
     if (definition.movement != NpcMovement::NONE)
         sync(_motion, Motion::FIELDS, {.mode = ALWAYS, .every = 0.1, .to = is_near}, [this](const Motion&) {
-            if (!is_server() && !std::exchange(_has_motion, true))
-                _follow(1e9); // where it has got to since the server's start
+            if (!is_server())
+                _smoothing.add(tree().seconds(), _motion.moment, {_motion.position, _motion.yaw});
         });
     static const RemoteCalls CALLS = {{"fx_hit_voice", &QuestNpc::fx_hit_voice, SERVER, {UNRELIABLE}}};
     answers(CALLS);
@@ -93,17 +93,17 @@ void QuestNpc::ready()
 
 void QuestNpc::frame(double seconds)
 {
-    if (!is_server() && _has_motion)
-        _follow(seconds);
+    if (!is_server() && !_smoothing.is_empty())
+        _follow();
     if (_figure)
         _figure->update(seconds, _motion.speed, _motion.lies);
 }
 
-void QuestNpc::_follow(double seconds)
+void QuestNpc::_follow()
 {
-    const double share = approach(10, seconds);
-    position = mix(position, _motion.position, static_cast<float>(share));
-    rotation.y += static_cast<float>(wrapped_angle(_motion.yaw - rotation.y) * share);
+    const RemoteSmoothing::View view = _smoothing.at(tree().seconds());
+    position = view.position;
+    rotation.y = view.yaw;
     place();
 }
 
@@ -112,7 +112,9 @@ void QuestNpc::server_move(Vector3 to, double yaw, double speed, bool lies)
     position = to;
     rotation.y = static_cast<float>(yaw);
     place();
-    _motion = {position, rotation.y, static_cast<float>(speed), lies};
+    const bool moves = _motion.position != position || _motion.yaw != rotation.y;
+    _motion = {position, rotation.y, static_cast<float>(speed), lies,
+        moves ? RemoteSmoothing::moment(tree()) : static_cast<int>(_motion.moment)};
 }
 
 void QuestNpc::_show()

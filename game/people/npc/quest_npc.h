@@ -4,6 +4,7 @@
 #include "game/people/npc/quest_definition.h"
 #include "game/play/combat/blast_target.h"
 #include "game/play/combat/shot_target.h"
+#include "game/play/player/remote_smoothing.h"
 #include "net/wire_types.h"
 #include "physics/capsule_body.h"
 
@@ -54,7 +55,7 @@ private:
     void frame(double seconds) override;
     void _look_at_the_calendar();
     void _revive();
-    void _follow(double seconds);
+    void _follow();
     void _show();
     void fx_hit_voice();
     void take_shot(const Shot& shot) override;
@@ -73,8 +74,10 @@ private:
         Angle yaw;
         float speed = 0;
         bool lies = false;
+        Whole<0, RemoteSmoothing::MOMENTS - 1> moment;
     } _motion; // of walkers, as the server has it
-    bool _was_in_season = true, _has_motion = false;
+    RemoteSmoothing _smoothing;
+    bool _was_in_season = true;
     Marker _marker = NONE;
     bool _is_gone = false;
     NpcFigure* _figure = nullptr;

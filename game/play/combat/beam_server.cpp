@@ -50,7 +50,7 @@ BeamServer::Target BeamServer::_aimed_at(
     const PlayerCharacter& shooter, bool pushes, const Line& line, float& reach) const
 {
     const RayHit wall
-        = physics(*this).ray(line.origin, line.origin + line.direction * reach, ShotServer::MASK, shooter.ignored());
+        = ray_as_seen(*this, line.origin, line.origin + line.direction * reach, shooter, seen_ago(shooter));
     reach *= wall.share;
     Target target{.enemy = dynamic_cast<Foe*>(wall.body)};
     if (wall && !target.enemy)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/play/combat/blast_target.h"
+#include "game/play/combat/past_places.h"
 #include "game/play/combat/shot_target.h"
 #include "physics/capsule_body.h"
 
@@ -16,6 +17,7 @@ public:
     virtual bool take_damage(int amount, PlayerCharacter* attacker = nullptr) = 0; // true: a critical blow
     virtual void slow(double seconds = 2) = 0;                                     // a beam on it
     virtual void push(Vector3 direction, double speed, double seconds) = 0;
+    PastPlaces past;
 
 protected:
     using CapsuleBody::CapsuleBody;

@@ -49,7 +49,7 @@ static int player_damage(const PlayerCharacter& shooter)
 void ShockServer::server_beam(PlayerCharacter& shooter, Vector3 origin, Vector3 direction, Vector3 muzzle)
 {
     const RayHit wall
-        = physics(*this).ray(origin, origin + direction * ShockGun::BEAM_RANGE, ShotServer::MASK, shooter.ignored());
+        = ray_as_seen(*this, origin, origin + direction * ShockGun::BEAM_RANGE, shooter, seen_ago(shooter));
     const float free = wall.share * ShockGun::BEAM_RANGE;
     const PlayerOnRay victim = player_on_ray(*this, origin, direction, free, &shooter, seen_ago(shooter));
     const float reach = victim ? victim.distance : free;

@@ -5,12 +5,13 @@
 #include "game/core/sound/sound.h"
 #include "game/play/combat/damage.h"
 #include "game/play/combat/flying.h"
+#include "game/play/combat/foe.h"
 #include "game/play/combat/shot_target.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_look.h"
 #include "game/play/weapons/player_hands.h"
+#include "math/scalar.h"
 #include "net/remote_calls.h"
-#include "physics/physics_world.h"
 #include "scene/tree.h"
 
 #include <algorithm>
@@ -37,7 +38,7 @@ void ShotServer::server_fire(
     _pellets.push_back({origin, origin, direction, reach, shooter, shooter.team, is_pistol, seen_ago});
 
     // What the others see ends where the shot would hit now. The pellet may meet something else on its way.
-    const RayHit wall = physics(*this).ray(origin, origin + direction * reach, MASK, shooter.ignored());
+    const RayHit wall = ray_as_seen(*this, origin, origin + direction * reach, shooter, seen_ago);
     const float distance = wall.share * reach;
     const PlayerOnRay player = player_on_ray(*this, origin, direction, distance, &shooter, seen_ago);
     const Vector3 end = player ? player.point : origin + direction * distance;
@@ -56,9 +57,9 @@ bool ShotServer::_fly(Pellet& pellet, double seconds)
         return false;
     const float way = std::min(BB_SPEED * static_cast<float>(seconds), pellet.left);
     const Vector3 end = pellet.position + pellet.direction * way;
-    const RayHit hit = physics(*this).ray(pellet.position, end, MASK, shooter->ignored());
     if (!shooter->ghost) // people hit what stood in their line when they fired, however far it has run since
         pellet.seen_ago += seconds;
+    const RayHit hit = ray_as_seen(*this, pellet.position, end, *shooter, pellet.seen_ago);
     const PlayerOnRay victim
         = player_on_ray(*this, pellet.position, pellet.direction, way * hit.share, shooter, pellet.seen_ago);
     if (victim) {
@@ -100,6 +101,32 @@ void ShotServer::fx_shot(int shooter, Place from, Place to, bool did_hit, bool i
 double seen_ago(const PlayerCharacter& shooter)
 {
     return shooter.guard ? std::min(shooter.network().round_trip(shooter.peer_id) + SHOWN_DELAY, MOST_SEEN_AGO) : 0;
+}
+
+RayHit ray_as_seen(const Node& world, Vector3 from, Vector3 to, const PlayerCharacter& shooter, double seen_ago)
+{
+    constexpr double TOLD_LATER = 0.05; // their places are told a third as often as players'
+    constexpr float FARTHEST = 6;       // what an enemy runs meanwhile, and its own size
+    struct Moved {
+        Foe& foe;
+        Vector3 place;
+    };
+    std::vector<Moved> moved;
+    const Vector3 way = to - from;
+    for (Foe& foe : world.all(FOES)) {
+        const float share = clamp(dot(foe.position - from, way) / std::max(way.length_squared(), 0.0001f), 0.f, 1.f);
+        if (seen_ago <= 0 || !foe.is_alive() || foe.position.distance(from + way * share) > FARTHEST)
+            continue;
+        moved.push_back({foe, foe.position});
+        foe.position = foe.past.ago(seen_ago + TOLD_LATER);
+        foe.place();
+    }
+    const RayHit hit = physics(world).ray(from, to, ShotServer::MASK, shooter.ignored());
+    for (const Moved& one : moved) {
+        one.foe.position = one.place;
+        one.foe.place();
+    }
+    return hit;
 }
 
 PlayerOnRay player_on_ray(const Node& world, Vector3 origin, Vector3 direction, float reach,

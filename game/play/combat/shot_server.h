@@ -3,6 +3,7 @@
 #include "game/core/bb_numbers.h"
 #include "net/wire_types.h"
 #include "physics/physics_body.h"
+#include "physics/physics_world.h"
 #include "scene/node.h"
 
 class PlayerCharacter;
@@ -41,6 +42,9 @@ private:
 
 // How much older than the server's world that is what the shooter's screen shows: seconds, 0 for bots.
 double seen_ago(const PlayerCharacter& shooter);
+
+// What a shot meets. Enemies are where the shooter saw them.
+RayHit ray_as_seen(const Node& world, Vector3 from, Vector3 to, const PlayerCharacter& shooter, double seen_ago);
 
 // The first living player on the way, but for the shooter.
 struct PlayerOnRay {

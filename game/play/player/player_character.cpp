@@ -121,7 +121,7 @@ void PlayerCharacter::ready()
     motion.yaw = rotation.y;
     if (is_local() || ghost)
         note_moment();
-    std::fill(std::begin(_places), std::end(_places), position);
+    _past.begin(position);
     if (is_server()) {
         if (!ghost && !is_local())
             guard = &add<PlayerGuard>(*this);
@@ -156,13 +156,10 @@ void PlayerCharacter::step(double seconds)
     else if (stance.is_crouching() != motion.crouching)
         stance.set(motion.crouching);
     if (is_server())
-        _remember_place();
+        _past.add(position);
 }
 
-void PlayerCharacter::note_moment()
-{
-    motion.moment = static_cast<int>(tree().step_number() % RemoteSmoothing::MOMENTS);
-}
+void PlayerCharacter::note_moment() { motion.moment = RemoteSmoothing::moment(tree()); }
 
 void PlayerCharacter::_tell_motion()
 {
@@ -320,7 +317,7 @@ float PlayerCharacter::ray_hit_distance(
     Vector3 origin, Vector3 direction, float reach, float radius, double seen_ago) const
 {
     direction = normalized(direction);
-    const Vector3 feet = _place_ago(seen_ago);
+    const Vector3 feet = seen_ago > 0 ? _past.ago(seen_ago) : position;
     const float height = HIT_HEIGHT * (1 - 0.34f * stance.blend());
     // The ray's nearest point to the body's axis, by going back and forth between the two.
     float distance = 0, on_axis = height / 2;
@@ -331,22 +328,6 @@ float PlayerCharacter::ray_hit_distance(
     const Vector3 nearest = origin + direction * distance;
     const float more = (radius - HIT_RADIUS) * 0.3f, above = nearest.y - feet.y;
     return nearest.flat_distance(feet) <= radius && above >= -more && above <= height + more ? distance : -1;
-}
-
-void PlayerCharacter::_remember_place()
-{
-    _next_place = (_next_place + 1) % REMEMBERED_STEPS;
-    _places[_next_place] = position;
-}
-
-Vector3 PlayerCharacter::_place_ago(double seconds) const
-{
-    if (seconds <= 0)
-        return position;
-    const double steps = std::min(seconds / Tree::STEP, REMEMBERED_STEPS - 2.0);
-    const int whole = static_cast<int>(steps);
-    auto place = [&](int ago) { return _places[(_next_place - ago + REMEMBERED_STEPS) % REMEMBERED_STEPS]; };
-    return mix(place(whole), place(whole + 1), static_cast<float>(steps - whole));
 }
 
 // --- The camera drone --------------------------------------------------------------------------

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/play/combat/past_places.h"
 #include "game/play/player/player_records.h"
 #include "game/play/player/remote_smoothing.h"
 #include "physics/capsule_body.h"
@@ -116,14 +117,10 @@ private:
     void _damage_number(Place place, int amount, bool is_critical);
     void _hurt(Place from);
     void _notice(const std::string& text, const std::string& sound);
-    void _remember_place();
-    Vector3 _place_ago(double seconds) const;
 
     PlayerItems* _items;
     RemoteSmoothing _smoothing;
-    static constexpr int REMEMBERED_STEPS = 32;
-    Vector3 _places[REMEMBERED_STEPS]; // server: one a step, in a ring
-    int _next_place = 0;
+    PastPlaces _past; // server
 };
 
 // A bot's will. The server asks it once a step.

@@ -165,7 +165,8 @@ void PlayerControls::_move_eyes(double seconds)
     offset = Transform::of({}, {0, -player.rotation.y, 0}).turned(offset);
     _lift_left *= static_cast<float>(1 - approach(STAIR_EYE_SPEED, seconds));
     _sunk = move_toward(_sunk, player.is_alive() ? 0 : 1, seconds / FALL_TIME);
-    const double height = mix(double(player.stance.eye_height()), DOWN_EYE, smooth_step(0, 1, _sunk));
+    const double stands = mix(Stance::STAND_EYE, Stance::CROUCH_EYE, smooth_step(0, 1, player.stance.blend()));
+    const double height = mix(stands, DOWN_EYE, smooth_step(0, 1, _sunk));
     player.head.position = UP * (static_cast<float>(height) - _lift_left) + offset + _bob(seconds);
     if (_camera)
         _camera->rotation.z = static_cast<float>(DOWN_TILT * smooth_step(0, 1, _sunk));

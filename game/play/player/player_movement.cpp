@@ -64,7 +64,7 @@ void PlayerMovement::update(const Wish& wish, double seconds)
 // Steps that the round foot doesn't roll over are taken in one go, at a climbing pace.
 double PlayerMovement::_climb_step(Vector3 direction, double speed)
 {
-    if (!player.is_on_floor() || direction == Vector3{})
+    if (!player.is_on_floor() || player.velocity.y > 0 || direction == Vector3{}) // who jumps is no longer there
         return speed;
     const Vector3 probe = direction * STAIR_PROBE_DIST;
     const SweepHit wall = player.test_move(probe);

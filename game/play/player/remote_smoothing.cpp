@@ -9,9 +9,11 @@
 constexpr float SMOOTH_TELEPORT_DISTANCE = 6;
 constexpr std::size_t MOST_SNAPSHOTS = 32;
 constexpr double PAUSE = 3.5;       // who says nothing for so many intervals has stood still
-constexpr double CALMS_DOWN = 0.01; // with each arrival: some seconds after a hiccup all is shown as early as before
+constexpr double CALMS_DOWN = 0.3, CALMS_LEAST = 0.01; // a second, and with each arrival: it forgets a hiccup
 constexpr double MOST_JITTER = 0.2;
 constexpr double CLOCK_SLACK = 0.1; // what is shown may run that much faster or slower to catch up
+
+int RemoteSmoothing::moment(const Tree& owner) { return static_cast<int>(owner.step_number() % MOMENTS); }
 
 static bool is_same(const RemoteSmoothing::View& a, const RemoteSmoothing::View& b)
 {
@@ -51,7 +53,8 @@ void RemoteSmoothing::add(double now, int moment, const View& arrived)
         _snapshots.push_back({time - _interval, before.view});
         _shown = std::max(_shown, now - _delay);
     } else { // until now the last one had to do
-        _delay += (late - _delay) * (late > _delay ? 1 : CALMS_DOWN);
+        const double calms = moment == _moment ? CALMS_LEAST : clamp(CALMS_DOWN * gap, CALMS_LEAST, 0.1);
+        _delay += (late - _delay) * (late > _delay ? 1 : calms);
         _interval += (gap - _interval) * (gap > _interval ? 0.5 : 0.05);
     }
     _snapshots.push_back({time, arrived});

@@ -4,7 +4,9 @@
 
 #include <vector>
 
-// Other players' places arrive in bursts, with gaps, some never. Each says at which step of its owner's clock it held,
+class Tree;
+
+// Others' places arrive in bursts, with gaps, some never. Each says at which step of its owner's clock it held,
 // so they are shown just as evenly as they were walked, a little later: as late as the line has been lately.
 class RemoteSmoothing {
 public:
@@ -16,6 +18,7 @@ public:
         float yaw = 0;
     };
     static constexpr int MOMENTS = 256; // the owner's steps, counted round
+    static int moment(const Tree& owner);
 
     void add(double now, int moment, const View& arrived);
     View at(double now); // only after the first arrival

@@ -27,6 +27,7 @@ constexpr float HOME_HEIGHT = 1.6f, HOME_DISTANCE = 1;
 constexpr float NEAR_PER_HEIGHT = 0.04f, NEAR_MIN = 0.05f, NEAR_MAX = 3;
 constexpr double CATCH_UP = 15;
 constexpr double HEAR_DISTANCE = 40, OWN_VOLUME = -16;
+constexpr Vector3 LENS{0, 0.15f, -0.32f};
 constexpr Color DARK{0.08, 0.08, 0.09}, REAR{1.0, 0.1, 0.05};
 constexpr Color PORT{1.0, 0.08, 0.05}, STARBOARD{0.1, 1.0, 0.2};
 
@@ -45,7 +46,7 @@ void Drone::ready()
     if (!_owner->is_local())
         return;
     _camera = add<Camera>("Camera");
-    _camera->position = {0, 0.15f, -0.32f};
+    _camera->position = LENS;
 }
 
 bool Drone::can_fly() const
@@ -79,6 +80,7 @@ void Drone::step(double seconds)
         return;
     }
     PlayerMotionRecord& motion = _owner->motion;
+    _place_before = position;
     if (_owner->is_local()) {
         _update_view();
         if (motion.drone_deployed)
@@ -238,10 +240,20 @@ void Drone::_build()
     _hum = hum;
 }
 
+// Between two steps, not jumping with them.
+void Drone::_move_eyes()
+{
+    const Vector3 moved = position - _place_before;
+    const float missing = moved.length() < 1.5f ? static_cast<float>(1 - tree().share_of_step()) : 0;
+    _camera->position = LENS - Transform::of({}, {0, -rotation.y, 0}).turned(moved * missing);
+}
+
 void Drone::frame(double seconds)
 {
     if (!_model || !_owner)
         return;
+    if (_camera)
+        _move_eyes();
     if (is_shown && !_hum->is_playing())
         _hum->play(SFX::of(*this).looping_stream("drone_fly"));
     else if (!is_shown)

@@ -38,6 +38,7 @@ private:
     void _circle(double seconds);
     Vector3 _wish() const; // metres a second
     void _build();
+    void _move_eyes();
 
     Handle<PlayerCharacter> _owner;
     float _yaw = 0, _pitch = 0;
@@ -46,6 +47,7 @@ private:
     int _slot_before = 0; // what was in the hand
 
     Handle<Camera> _camera; // its owner's
+    Vector3 _place_before;  // one step ago
     Handle<Node3D> _model, _rotors[4];
     Handle<SoundPlayer3D> _hum;
     Shared<Material> _rear_light;

@@ -10,12 +10,9 @@
 #include "game/play/combat/world_effects.h"
 #include "game/play/player/player_character.h"
 #include "game/play/weapons/holo_light.h"
-#include "net/synchronizer.h"
 
 constexpr int EXPLOSION_DAMAGE = 500;
 constexpr float RADIUS = 0.13f, LENGTH = 0.34f; // larger than in the hand: one wants to see it come
-
-const Fields<ThrownGrenade::Motion> ThrownGrenade::Motion::FIELDS{COMPARED, {{":position", &Motion::position}}};
 
 ThrownGrenade::ThrownGrenade(const Record& record)
     : Node3D(record.text("n"))
@@ -25,15 +22,11 @@ ThrownGrenade::ThrownGrenade(const Record& record)
     , _ball{.velocity = record.vector("v"), .radius = RADIUS, .mask = WORLD | ENEMIES}
 {
     join(GRENADES);
-    sync(_motion, Motion::FIELDS, {.mode = ALWAYS}, [this](const Motion&) {
-        if (!is_server())
-            position = _motion.position;
-    });
 }
 
 void ThrownGrenade::ready()
 {
-    _ball.position = _motion.position = position;
+    _ball.position = position;
     if (is_server()) {
         _body = add<StaticBody>(Shape::box(Vector3{1.8f, 1.8f, 1.8f} * RADIUS), ENEMIES);
         _ball.ignored = {_body.get()};
@@ -53,10 +46,13 @@ void ThrownGrenade::frame(double seconds)
 
 void ThrownGrenade::step(double seconds)
 {
-    if (!is_server())
+    if (_has_touched)
         return;
     const PhysicsBody* touched = _ball.step(physics(*this), seconds);
-    position = _motion.position = _ball.position;
+    position = _ball.position;
+    _has_touched = touched;
+    if (!is_server())
+        return;
     _body->place();
     if (!touched)
         return;

@@ -6,7 +6,8 @@
 class Record;
 class StaticBody;
 
-// Explodes at its first contact with the world, an enemy or another grenade. The server lets it fly.
+// Explodes at its first contact with the world, an enemy or another grenade. Every machine lets it fly, the server says
+// when it explodes.
 class ThrownGrenade : public Node3D {
 public:
     explicit ThrownGrenade(const Record& record);
@@ -21,11 +22,8 @@ private:
     void step(double seconds) override;
     void frame(double seconds) override;
 
-    struct Motion {
-        static const Fields<Motion> FIELDS;
-        Vector3 position;
-    } _motion;
     ThrownBall _ball;
+    bool _has_touched = false;
     Handle<StaticBody> _body; // server: pellets and other grenades meet it
     Handle<Node3D> _shell;
 };
