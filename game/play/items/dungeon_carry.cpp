@@ -65,8 +65,9 @@ void DungeonCarry::new_life(const ItemCatalog& items, Record character)
     Record held
         = settle(items, character, character.record("zr_real").array("bag"), character.make_record("dungeon_items"));
     Record everywhere, only_here;
+    const Record brought = character.record("zr_taken").record("ueberall");
     for (const auto& [item, count] : held)
-        (items.type(item).dungeon_mode == "ueberall" ? everywhere : only_here).set(item, count);
+        (brought.has(item) ? everywhere : only_here).set(item, count);
     character.set("zr_taken", Record{{"ueberall", everywhere}, {"nur", only_here}});
     character.set("zr_pending", held);
 }

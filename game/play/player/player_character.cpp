@@ -215,7 +215,8 @@ void PlayerCharacter::_motion_arrived()
         _smoothing.add(tree().seconds(), motion.moment, {motion.position, motion.yaw});
         return;
     }
-    position = motion.position;
+    if (!guard) // which moves it only where it may go
+        position = motion.position;
     rotation.y = motion.yaw;
     head.rotation.x = motion.look_pitch;
     place();

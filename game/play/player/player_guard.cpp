@@ -55,6 +55,7 @@ PlayerGuard::PlayerGuard(PlayerCharacter& player)
     , _reach_left(MAX_SPEED * MAX_GAP + SLACK)
     , _rifle{RIFLE.interval, RIFLE.reload_time, player.state.magazine_size, player.state.magazine_size, FIRE_BURST}
     , _pistol{PISTOL.interval, PISTOL.reload_time, PISTOL.magazine, PISTOL.magazine, FIRE_BURST}
+    , _last_ground(player.position)
 {
 }
 
@@ -136,6 +137,8 @@ void PlayerGuard::heard_from_owner()
     const double now = tree().seconds(), silence = now - std::exchange(_heard, now);
     if (silence > RHYTHM)
         _arrears = std::min(_arrears + silence, MAX_GAP);
+    if (_air_time > 0)
+        _air_time += std::min(silence, RHYTHM);
     if (player.motion.position == _valid_position)
         _since_valid = 0;
 }
@@ -148,13 +151,15 @@ void PlayerGuard::teleported(Vector3 place)
     _grace = 1;
     _air_time = 0;
     _air_start = place.y;
+    _last_ground = place;
     refill();
 }
 
 void PlayerGuard::_accept(Vector3 place)
 {
     _reach_left -= std::min<double>(_reach_left, place.flat_distance(_valid_position));
-    _valid_position = place;
+    _valid_position = player.position = place;
+    player.place();
     _since_valid = 0;
 }
 
@@ -168,14 +173,14 @@ void PlayerGuard::_check_movement()
         return;
     }
     if (_grace > 0) {
-        if (place.distance(_valid_position) <= 1) {
+        if (place.distance(_valid_position) <= 1 && _can_walk(_valid_position, place, 1)) {
             _grace = 0;
             _accept(place);
             _last_seen = place;
         }
         return;
     }
-    if (place == _last_seen)
+    if (place == _last_seen && _air_time <= MAX_AIR_TIME)
         return;
     _last_seen = place;
 
@@ -197,9 +202,11 @@ void PlayerGuard::_check_movement()
     if (physics(player).ray(place + UP * 0.2f, place - UP * GROUND_RAY, BLOCKING_MASK, player.ignored())) {
         _air_time = 0;
         _air_start = place.y;
+        _last_ground = place;
     } else {
-        _air_time += _since_valid;
+        _air_time = std::max(_air_time, 0.001); // from here on it runs with each message
         if (_air_time > MAX_AIR_TIME && place.y > _air_start - 1) {
+            _accept(_last_ground);
             _reject("fliegt", true);
             return;
         }
