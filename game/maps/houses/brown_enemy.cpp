@@ -9,6 +9,7 @@
 #include "game/people/npc/quest_tally.h"
 #include "game/play/player/player_character.h"
 #include "math/scalar.h"
+#include "scene/tree.h"
 
 #include <utility>
 
@@ -63,9 +64,10 @@ private:
             if (!is_near(outside, 0.6f))
                 return outside;
             phase = OUTSIDE;
+            _nearest = 1e9f;
             return {};
         case OUTSIDE:
-            if (is_near(house->door_point(0), LEASH))
+            if (is_near(house->door_point(0), LEASH) && !_has_lost_him())
                 return {};
             phase = BACK_TO_DOOR;
             _tell_escape();
@@ -86,6 +88,21 @@ private:
         }
         return {};
     }
+
+    // Some house stands between them, or he is faster.
+    bool _has_lost_him()
+    {
+        const PlayerCharacter* player = world_of(_enemy).find_player(_target_peer);
+        const float distance = player ? player->position.flat_distance(_enemy.position) : 1e9f;
+        const double now = _enemy.tree().seconds();
+        if (distance < _nearest - 1) {
+            _nearest = distance;
+            _nearer_at = now;
+        }
+        return distance > 15 && now - _nearer_at > 20;
+    }
+    float _nearest = 1e9f;
+    double _nearer_at = 0;
 
     void _tell_escape()
     {
