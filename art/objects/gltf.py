@@ -213,4 +213,7 @@ def parts(path):
 
 def box(path):
     v = np.concatenate([p[2] for p in parts(path)])
-    return [*np.round(v.min(0).astype(float), 3), *np.round(v.max(0).astype(float), 3)]
+    low = v.min(0).astype(float)
+    if "/Strauch/" in path:
+        low[1] = max(low[1], 0)  # their foot, though leaves go on below it
+    return [*np.round(low, 3), *np.round(v.max(0).astype(float), 3)]

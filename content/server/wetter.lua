@@ -24,7 +24,7 @@ termin = 31.12. 22:00 - 01.01. 02:00 regen=0 blitze=0 nebel=0 schnee=0 wind=5 bo
 ]]
 
 local REGLER = {"regen", "blitze", "nebel", "schnee", "wind", "boeen"}
-local texte, jetzt = {}, nil
+local texte, jetzt, gemeldet = {}, nil, nil
 
 -- Ob sich die Datei geändert hat. Fehlt sie, entsteht sie aus der Vorlage, im Ganzen: andere Server lesen mit.
 local function ist_neu(name, vorlage)
@@ -46,17 +46,23 @@ local function ist_neu(name, vorlage)
     return geaendert
 end
 
+local function von_hand()
+    local text = texte["wetter.txt"]:gsub("%s+", " ")
+    return text:find("=") and "termin = 01.01. 00:00 - 31.12. 24:00 " .. text or ""
+end
+
 -- Termine gelten vor dem Wetterdienst, er vor der Jahreszeit. Deren Wetter ist an keinen zwei Tagen gleich stark.
 local function gewuenscht(zeit, dienst)
-    local hand = texte["wetter.txt"]:gsub("%s+", " ")
-    local plan = weather_plan(texte["wetterplan.txt"]
-        .. (hand:find("=") and "\ntermin = 01.01. 00:00 - 31.12. 24:00 " .. hand or ""), zeit)
+    local hand = von_hand()
+    local plan = weather_plan(texte["wetterplan.txt"] .. "\n" .. hand, zeit)
+    local faellt = hand:find("regen=") or hand:find("schnee=") -- dann nichts anderes dazu
     local art, staerke = weather_kind(plan.wetter), 0.5 + 0.5 * (zeit // 86400 * 0.618034 % 1)
     local regler, wolken = {}, math.max(plan.wolken, art.wolken)
     if dienst and dienst.regler and plan.quelle_wetter == "profil" then wolken = dienst.wolken end
     for _, name in ipairs(REGLER) do
         local von_selbst = art.regler[name] * (plan.quelle_wetter == "profil" and staerke or 1)
         if dienst and dienst.regler and plan.quelle_wetter == "profil" then von_selbst = dienst.regler[name] end
+        if faellt and (name == "regen" or name == "schnee" or name == "blitze") then von_selbst = 0 end
         regler[name] = plan.regler[name] or von_selbst
     end
     if plan.quelle_wetter == "profil" and regler.regen + regler.schnee >= 20 then wolken = math.max(wolken, 9) end
@@ -68,7 +74,7 @@ local function gewuenscht(zeit, dienst)
     if plan.boden == "nass" then nass = nass or plan.menge end
     if plan.boden == "trocken" then decke = decke or 0 end
     if plan.quelle_boden == "termin" and plan.boden == "trocken" then nass = nass or 0 end
-    return {regler = regler, wolken = wolken, nass = nass, decke = decke, fehler = plan.fehler}
+    return {regler = regler, wolken = wolken, nass = nass, decke = decke}
 end
 
 -- Was an einem Tag gefallen ist, liegt schon, wenn der Server startet.
@@ -89,9 +95,16 @@ function on_time(zeit)
     if ist_neu("wetterdienst.txt", (weather_service_template():gsub("dienst = an", "dienst = aus"))) then
         weather_service(texte["wetterdienst.txt"])
     end
-    local ziel = gewuenscht(zeit, weather_service())
-    if plan_neu or hand_neu then
-        for _, fehler in ipairs(ziel.fehler) do print("Wetterplan: " .. fehler) end
+    local dienst = weather_service()
+    local meldung = dienst and (dienst.fehler ~= "" and dienst.fehler or dienst.text)
+    if meldung and meldung ~= gemeldet then print("Wetterdienst: " .. meldung) end
+    gemeldet = meldung
+    local ziel = gewuenscht(zeit, dienst)
+    if plan_neu then
+        for _, fehler in ipairs(weather_plan(texte["wetterplan.txt"], zeit).fehler) do print("wetterplan.txt: " .. fehler) end
+    end
+    if hand_neu then
+        for _, fehler in ipairs(weather_plan(von_hand(), zeit).fehler) do print("wetter.txt: " .. fehler) end
     end
     if not jetzt then
         boden_von_gestern(zeit)

@@ -68,7 +68,7 @@ public:
     // a new one every now and then, so that the picture doesn't stand still.
     const Program& surface(const Material& material, const PassStyle& pass, const MeshStyle& mesh);
     const Program& sky(const Material* sky, const PassStyle& pass, bool in_fog);
-    // A step of post.glsl or another text of its own; `switches` as "GLOW KEEP_ALPHA".
+    // A step of post.glsl or another text of its own; `switches` as "TONE_MAP GLOW".
     const Program& plain(const char* text, const std::string& switches, const char* more = "");
     void forget_unused(); // when there are many: on software renderers each takes a megabyte or two
     int made() const { return _made; }

@@ -11,6 +11,7 @@
 #include <bit>
 #include <cmath>
 #include <epoxy/gl.h>
+#include <string>
 
 namespace {
 
@@ -41,8 +42,8 @@ int scaled(int size, float by) { return static_cast<int>(std::lround(static_cast
 ViewPass::Steps ViewPass::_steps_of(const RenderSettings& settings, const Chip& chip, bool is_window)
 {
     switch (chip.has_bright_light ? settings.quality : RenderSettings::LOW) {
-    case RenderSettings::LOW: return {0, 0, 0, false, false, false};
-    case RenderSettings::MEDIUM: return {1, 1024, 1, true, false, false};
+    case RenderSettings::LOW: return {0, 0, 0, false, is_window, false};
+    case RenderSettings::MEDIUM: return {1, 1024, 1, true, is_window, false};
     default: return {is_window ? 3 : 1, 1024, 2, true, is_window, true};
     }
 }
@@ -132,7 +133,8 @@ void ViewPass::_describe_air()
 
 void ViewPass::_describe_sun()
 {
-    _block.sun_direction = {0, 1, 0, 0};
+    // Without sun and moon it is a little brighter where the next town lies.
+    _block.sun_direction = _air.night > 0 ? FourFloats{0.62f, 0.45f, 0.64f, 0} : FourFloats{0, 1, 0, 0};
     _block.moon_direction = {0, -1, 0, 0};
     if (const DirectionalLight* moon = _lights.moon) {
         _block.moon_direction = four(-normalized(moon->world().forward()));
@@ -186,9 +188,13 @@ void ViewPass::_pack_for_pixels()
         return {ambient.x * from_all + horizon.x * from_horizon, ambient.y * from_all + horizon.y * from_horizon,
             ambient.z * from_all + horizon.z * from_horizon, w};
     };
-    // Haze: of the light around, whatever the surface; else lawns are black in the shade and at night.
-    const FourFloats rows[] = {_block.sun_light, _block.fog, around(0.72f, 0.06f, 0.025f + 0.065f * night),
-        around(0.28f, -0.06f, 0), _block.sky_top, horizon, _block.sky_ground, _block.shadow_reach};
+    // Haze: of the light around, whatever the surface; else lawns are black in the shade and at night. The sky is
+    // brighter towards sun and moon: else all walls in the shade are one.
+    const bool has_sky = _air.background == Environment::SKY;
+    const float is_up = clamp(1 + 4 * _block.sun_direction.y, 0.f, 1.f); // else the ground would darken at dusk
+    const float above = has_sky ? 0.34f : 0.28f, slant = has_sky ? is_up * (0.55f + 0.25f * night) : 0;
+    const FourFloats rows[] = {_block.sun_light, _block.fog, around(1 - above, 0.06f, 0.025f + 0.055f * night),
+        around(above, -0.06f, slant), _block.sky_top, horizon, _block.sky_ground, _block.shadow_reach};
     for (std::size_t i = 0; i < std::size(rows); ++i)
         pack(_block.for_pixels + i * 2, rows[i]);
 }
@@ -311,17 +317,43 @@ void ViewPass::_draw_scene()
     _chip.end_stage("transparent things");
 }
 
+void ViewPass::_find_corners()
+{
+    const PictureBuffer &scene = _buffers.scene, &rough = _buffers.corners[0], &even = _buffers.corners[1];
+    for (PictureBuffer& corners : _buffers.corners)
+        corners.fit((scene.width + 1) / 2, (scene.height + 1) / 2);
+    _chip.step("CORNERS", rough, scene.depth);
+    _chip.step("BLUR", even, rough.color);
+    Chip::bind(Programs::NORMAL, even.color);
+}
+
 void ViewPass::_finish_picture()
 {
     const PictureBuffer &scene = _buffers.scene, &finished = _buffers.finished;
     const bool fits = scene.width == finished.width && scene.height == finished.height;
-    if (!_steps.has_bright_light) {
-        if (fits)
-            scene.copy_to(finished);
-        else
-            _chip.step("COPY", finished, scene.color);
-        return;
+    const PictureBuffer* colors = &scene;
+    if (_steps.has_bright_light) {
+        colors = fits && !_steps.smooths_edges ? &finished : &_buffers.toned;
+        if (colors != &finished)
+            _buffers.toned.fit(scene.width, scene.height);
+        _light_to_colors(*colors);
     }
+    if (_steps.smooths_edges) {
+        if (!fits)
+            _buffers.smoothed.fit(scene.width, scene.height);
+        const PictureBuffer& smoothed = fits ? finished : _buffers.smoothed;
+        _chip.step("SMOOTH", smoothed, colors->color);
+        colors = &smoothed;
+    }
+    if (!fits)
+        _chip.step("COPY", finished, colors->color);
+    else if (colors != &finished)
+        scene.copy_to(finished);
+}
+
+void ViewPass::_light_to_colors(const PictureBuffer& to)
+{
+    const PictureBuffer& scene = _buffers.scene;
     PictureBuffer* glow = _buffers.glow;
     const bool glows = _air.has_glow && _air.glow > 0 && !_view;
     if (glows) {
@@ -336,19 +368,12 @@ void ViewPass::_finish_picture()
             _chip.step("UP", glow[i], glow[i + 1].color, texels(glow[i + 1], 0.7f, 0, 0.85f));
         glDisable(GL_BLEND);
     }
-    const bool is_last = fits && !_steps.smooths_edges;
-    if (!is_last)
-        _buffers.toned.fit(scene.width, scene.height);
-    const PictureBuffer& toned = is_last ? finished : _buffers.toned;
-    _chip.step(glows ? "TONE_MAP GLOW"
-            : _view  ? "TONE_MAP KEEP_ALPHA"
-                     : "TONE_MAP",
-        toned, scene.color, {}, glows ? glow[0].color : 0);
-    if (!is_last)
-        _chip.step(!_steps.smooths_edges ? "COPY"
-                : fits                   ? "SMOOTH SAME_SIZE"
-                                         : "SMOOTH",
-            finished, toned.color, texels(scene, 1));
+    std::string switches = glows ? "TONE_MAP GLOW" : "TONE_MAP";
+    if (_steps.detail > 1 && !_view) {
+        _find_corners();
+        switches += " DARK_CORNERS";
+    }
+    _chip.step(switches.c_str(), to, scene.color, {}, glows ? glow[0].color : 0);
 }
 
 void ViewPass::_draw_labels()

@@ -33,7 +33,7 @@ struct ViewBuffers {
     Outlook outlook;
     ShadowMaps shadows;
     LampShadows lamp_shadows;
-    PictureBuffer scene, sky, toned, finished, filtered, glow[5];
+    PictureBuffer scene, sky, corners[2], toned, smoothed, finished, filtered, glow[5];
     LastingKind lamps, spots, lamps_with_shadow, layers;
 };
 
@@ -60,6 +60,8 @@ private:
     void _draw_sky(const PassStyle& style);
     bool _has_soft_sky() const;
     void _finish_picture();
+    void _find_corners();
+    void _light_to_colors(const PictureBuffer& to);
     void _draw_labels();
     void _apply_filters();
 

@@ -34,7 +34,7 @@ Linear sky_color(Color c, double darkness, double elevation)
     double out[3];
     for (int i = 0; i < 3; ++i) {
         const double day = mix(l[i], written[i] * written[i] * 0.75 + 0.5 * grey, dusk);
-        out[i] = mix(day, 0.3 * mix(written[i], written_grey, 0.45 * twilight), darkness);
+        out[i] = mix(day, 0.45 * mix(written[i], written_grey, 0.45 * twilight), darkness);
     }
     const double red = 0.3 * twilight * std::max(out[0] - out[1], 0.0); // dusk glows, it doesn't bleed
     return {out[0], out[1] + red, out[2] + 0.6 * red};

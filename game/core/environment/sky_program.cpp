@@ -93,7 +93,7 @@ vec3 sky(vec3 d)
     vec3 color = h >= 0.0 ? mix(top_color.rgb, horizon, pow(1.0 - min(h, 1.0), 2.4))
                           : mix(mix(1.0, 0.55, smoothstep(0.03, 0.12, -h)) * horizon, ground_color.rgb, clamp(-5.0 * h - 0.15, 0.0, 1.0)); // haze hides where the land ends
     color += sun_color.rgb * (0.28 * pow(t, 6.0) + 0.4 * pow(t, 64.0)) * sun_amount.x * (1.0 - 0.5 * clamp(h, 0.0, 1.0));
-    color += sun_color.rgb * 3.0 * sun_amount.x * smoothstep(0.9993, 0.9997, t);
+    color += sun_color.rgb * sun_amount.x * (3.0 * smoothstep(0.9993, 0.9997, t) + 1.5 * pow(t, 700.0)); // it dazzles
     vec3 base = color, comet_part = vec3(0);
 
     vec3 e = vec3(dot(d, sky_x.xyz), dot(d, sky_y.xyz), dot(d, sky_z.xyz));
@@ -130,7 +130,7 @@ vec3 sky(vec3 d)
         float fade = smoothstep(0.0, 0.14, h), day = 1.0 - sun_amount.y;
         vec3 shade = 1.15 * (top_color.rgb + horizon) / 2.0 + 0.12 * day
             + vec3(0.3, 0.35, 0.5) * moon.z * moon.y * 0.15;
-        vec3 lit = mix(shade, mix(0.25, 1.05, smoothstep(-0.1, 0.4, sun_dir.y)) * mix(vec3(1), sun_color.rgb, 0.6), 0.85 * sun_amount.x);
+        vec3 lit = mix(shade, mix(0.25, 1.05, smoothstep(-0.1, 0.4, sun_dir.y)) * mix(vec3(1), sun_color.rgb, 0.6), 0.85 * sun_amount.x) + 0.6 * shade * sun_amount.y;
         vec2 flat_sun = normalize(sun_dir.xz + 0.0001);
 
         vec2 p = d.xz / (h + 0.25) * 0.9 + vec2(0.004, 0.0015) * clouds.y;

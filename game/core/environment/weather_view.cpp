@@ -21,6 +21,8 @@
 
 #include <cmath>
 
+constexpr Color NIGHT_CLOUDS{0.25, 0.22, 0.24}; // the town's lamps shine on them
+
 static Color grey(Color c, double brightness)
 {
     const double luma = (0.3 * c.r + 0.59 * c.g + 0.11 * c.b) * brightness;
@@ -182,10 +184,16 @@ void WeatherView::_write()
     const double thinned = std::max<double>(tree().keep<RenderSettings>().fog_factor, 0.01);
     environment.fog_density = static_cast<float>(_plain_fog + 0.022 * fog * (1 - 0.85 * _shelter) / thinned);
     environment.fog = key.fog.mixed(grey(key.fog, 1.05), (0.5 + 0.4 * fog) * smooth_step(0, 0.2, fog))
+                          .darkened(0.4 * smooth_step(0, 0.8, _shown[WeatherSlider::RAIN] / 100) * overcast * overcast)
                           .mixed({0.42, 0.42, 0.44}, 0.7 * fog * key.darkness) // it catches the town's lamps
                           .mixed({0.9, 0.93, 1}, 0.5 * flash);
-    const Color top = key.top.mixed(grey(key.top, 0.85), overcast).mixed({0.85, 0.9, 1}, 0.6 * flash);
-    const Color horizon = key.horizon.mixed(grey(key.horizon, 0.95), overcast).mixed({0.95, 0.97, 1}, 0.7 * flash);
+    const double lamps = overcast * key.darkness;
+    const Color top = key.top.mixed(grey(key.top, 0.85), overcast)
+                          .mixed(NIGHT_CLOUDS, 0.5 * lamps)
+                          .mixed({0.85, 0.9, 1}, 0.6 * flash);
+    const Color horizon = key.horizon.mixed(grey(key.horizon, 0.95), overcast)
+                              .mixed(NIGHT_CLOUDS, lamps)
+                              .mixed({0.95, 0.97, 1}, 0.7 * flash);
     const double closed = smooth_step(2, 8, _clouds); // wet ground and panes mirror clouds, not what is behind them
     environment.sky_top = top.mixed(grey(top, 1), closed);
     environment.sky_horizon = SkyLight::mirrored(horizon).mixed(grey(horizon, 0.95), closed);

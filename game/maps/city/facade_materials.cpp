@@ -49,7 +49,7 @@ void surface(inout Surface s)
     } else { // rubbed with a float: never quite even
         float close = 1.0 - smoothstep(0.01, 0.05, pixel);
         vec4 lumps = noise(vec2(u, h) * 0.7);
-        wall *= 0.77 * (0.88 + 0.12 * rough_noise.x + 0.12 * lumps.y);
+        wall *= 0.77 * (0.78 + 0.30 * rough_noise.x + 0.14 * lumps.y);
         s.normal = normalize(s.normal + ((lumps.x - 0.5) * cross(vec3(0.0, 1.0, 0.0), s.normal) + vec3(0.0, lumps.z - 0.5, 0.0)) * 0.09 * close);
     }
     if (h < openings.w && v_house.y < 0.5)
@@ -63,7 +63,7 @@ void surface(inout Surface s)
     if (v_house.w < 0.5)
         wall *= mix(0.72, 1.0, smoothstep(0.0, 0.35, eaves - h)); // below the overhang
     wall *= mix(0.86, 1.0, smoothstep(0.2, 1.4, h));
-    wall *= 1.0 - vec3(0.20, 0.21, 0.24) * smoothstep(0.55, 0.95, washed) * (1.0 - smoothstep(0.5, 3.5, eaves - h));
+    wall *= 1.0 - vec3(0.28, 0.29, 0.32) * smoothstep(0.50, 0.90, washed) * (1.0 - smoothstep(0.5, 3.5, eaves - h));
     if (openings.y <= 0.0 && v_house.y < 0.5) // of slabs, three metres wide
         wall *= 1.0 - 0.45 * (1.0 - smoothstep(0.012, 0.012 + pixel, abs(fract(u / 3.0) - 0.5) * 3.0)) * detail;
     s.albedo = wall;
@@ -79,7 +79,7 @@ void surface(inout Surface s)
     bool is_shop = v_house.z > 0.5 && storey < 0.5;
     vec2 size = is_shop ? vec2(pitch - 0.55, 2.05) : openings.yz;
     float sill = is_shop ? 0.42 : SILL;
-    bool fits = openings.y > 0.0 && columns > 0.5 && storey * FLOOR + sill + size.y + 0.1 < eaves && h > 0.0;
+    bool fits = openings.y > 0.0 && columns > 0.5 && storey * FLOOR + sill + size.y + 0.09 < eaves && h > 0.0;
     if (storey < 0.5 && abs((column + 0.5) * pitch - door) < size.x * 0.5 + 0.72)
         fits = false;
     vec2 from_edge = size * 0.5 - abs(vec2(x, f - sill - size.y * 0.5));

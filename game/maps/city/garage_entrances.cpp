@@ -91,5 +91,5 @@ void UndergroundGarage::_build_stair(GarageWorks& works, const GaragePlan::Stair
     light.range = 5;
     light.fade_from = 40;
     light.rotation.y = float(std::atan2(-along.y, along.x));
-    light.room = {{-HALF, -4, -WIDE / 2 - 0.1f}, {HALF, ENCLOSURE_HEIGHT + 0.8f, WIDE / 2 + 0.1f}};
+    light.room = {{-HALF, -4, -WIDE / 2 - 0.1f}, {HALF, ENCLOSURE_HEIGHT + 0.9f, WIDE / 2 + 0.1f}};
 }

@@ -19,7 +19,8 @@
 
 namespace {
 
-constexpr double TILE = 3, CHECK_SECONDS = 0.3; // metres
+constexpr double TILE = 3, CROP_TILE = 1.5; // metres; small ones follow a field's edge
+constexpr double CHECK_SECONDS = 0.3;
 constexpr float FADE = 7;
 
 // Short ones vanish in the snow, of tall ones the tips look out.
@@ -92,11 +93,12 @@ void add_card(Surface& plants, Card card, Vector2 middle, double turn, float wid
 void add_rows(Surface& plants, Card card, double apart, float height, bool is_tall, Random& random)
 {
     const float length = is_tall ? 0.75f : 1.5f;
-    for (double z = apart / 2 - TILE / 2; z < TILE / 2; z += apart)
-        for (double x = length / 2 - TILE / 2; x < TILE / 2; x += length) {
+    for (double z = apart / 2 - CROP_TILE / 2; z < CROP_TILE / 2; z += apart)
+        for (double x = length / 2 - CROP_TILE / 2; x < CROP_TILE / 2; x += length) {
             const double turn
                 = is_tall ? random.real(0.3, 1.1) * (random.chance(0.5) ? 1 : -1) : random.real(-0.04, 0.04);
-            add_card(plants, card, {x, z}, turn, length * (is_tall ? 1.1f : 1), height * float(random.real(0.88, 1.1)));
+            add_card(plants, card, {x + is_tall * random.real(-0.1, 0.1), z}, turn + random.chance(0.5) * PI,
+                length * (is_tall ? 1.1f : 1), height * float(random.real(0.82, 1.12)));
         }
 }
 
@@ -245,20 +247,26 @@ void FieldPlants::_plant(Square square)
     for (const int number : near) {
         const Area& area = _areas[static_cast<std::size_t>(number)];
         const Vector2 aside{-area.row.y, area.row.x};
-        const int along = static_cast<int>(std::round(dot(middle, area.row) / TILE)),
-                  across = static_cast<int>(std::round(dot(middle, aside) / TILE));
-        for (int i = along - 3; i <= along + 3; ++i)
-            for (int k = across - 3; k <= across + 3; ++k) {
-                const Vector2 at = (area.row * i + aside * k) * TILE;
+        const bool has_rows = area.mix != MEADOW && area.mix != FERNS;
+        const double tile = area.mix >= CORN && area.mix <= RAPE ? CROP_TILE : TILE;
+        const int along = static_cast<int>(std::round(dot(middle, area.row) / tile)),
+                  across = static_cast<int>(std::round(dot(middle, aside) / tile)),
+                  reach = static_cast<int>(std::ceil(0.71 * SQUARE / tile));
+        for (int i = along - reach; i <= along + reach; ++i)
+            for (int k = across - reach; k <= across + reach; ++k) {
+                Vector2 at = (area.row * i + aside * k) * tile;
                 if (!ground.contains(at) || !contains(area.outline, at))
                     continue;
-                const bool has_rows = area.mix != MEADOW && area.mix != FERNS;
+                if (area.mix == FERNS) // woods know no rows
+                    at = at + Vector2{PlantRule::hash(at, 34) - 0.5, PlantRule::hash(at, 35) - 0.5} * (0.9 * TILE);
                 const double stand = PlantRule::noise(at, 9, 31);
                 const Mix mix = area.mix != FERNS ? area.mix : stand > 0.62 ? FERNS : stand < 0.3 ? BRAMBLES : LEAVES;
-                const double turn = has_rows ? std::atan2(-area.row.y, area.row.x) : PlantRule::hash(at, 32) * TAU;
+                const double roll = PlantRule::hash(at, 32), either_way = mix != FURROWS && roll < 0.5 ? PI : 0;
+                const double turn = has_rows ? std::atan2(-area.row.y, area.row.x) + either_way : roll * TAU;
                 const float height = float(mix == FURROWS ? 1 : has_rows ? 0.9 + 0.2 * stand : 0.6 + 0.8 * stand);
+                const float width = area.mix == FERNS ? float(0.7 + 0.7 * PlantRule::hash(at, 36)) : 1;
                 found[mix >= CORN && mix <= RAPE && _is_bare ? mix + WINTER : mix].push_back(
-                    {.place = Transform::of(lifted(at, GROUND_Y), {0, float(turn), 0}, {1, height, 1}),
+                    {.place = Transform::of(lifted(at, GROUND_Y), {0, float(turn), 0}, {width, height, width}),
                         .tint = WHITE.darkened(0.25 * PlantRule::noise(at, 5, 33))});
             }
     }

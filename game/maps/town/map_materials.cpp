@@ -117,7 +117,8 @@ vec3 grown(vec3 ground)
     vec3 lawn = texture(blades, p * 0.71, -1.0).rgb * 2.0;
     ground *= 0.86 + 0.28 * wide.x;
     float grain = 0.80 + 0.16 * tufts.y + 0.2 * lawn.g;
-    vec3 grass = lawn * mix(lawn, vec3(lawn.g), 0.55) * (0.58 + 0.42 * tufts.w);
+    vec3 grass = lawn * mix(lawn, vec3(lawn.g), 0.55) * (0.40 + 0.68 * tufts.w);
+    grass = mix(grass, vec3(1.4, 0.9, 0.7) * lawn.g, 0.6 * smoothstep(0.55, 0.68, 0.55 * tufts.x + 0.45 * wide.z)); // trodden down
     // Fields are ploughed. A path has less red in it, a running track more.
     float earth = clamp((ground.r - 1.25 * ground.g) * 40.0, 0.0, 1.0) * step(ground.r, 2.2 * ground.g);
     float furrow = 0.5 + 0.5 * sin(dot(p, vec2(7.3, 4.1)) + 1.5 * tufts.x);
@@ -193,10 +194,9 @@ void surface(inout Surface s)
     float height = v_color.r * 4.0, coarse = fwidth(p.x);
     vec2 f = fract(p / vec2(0.05, 0.2));
     bool wire = f.x <= 0.14 || f.y <= 0.04 || (f.y >= 0.06 && f.y <= 0.1) || p.y <= 0.02 || p.y >= height - 0.02;
-    float hidden = fract(52.9829189 * fract(dot(floor(gl_FragCoord.xy), vec2(0.06711056, 0.00583715))));
     bool post = abs(fract(p.x / 2.5 + 0.5) - 0.5) * 2.5 < 0.03;
     float share = mix(float(wire), 0.24, smoothstep(0.005, 0.014, coarse)); // of the pixel; from afar that of the whole mesh
-    s.alpha = post || share > hidden ? 1.0 : 0.0;
+    s.alpha = post ? 1.0 : mix(share, 0.5, smoothstep(0.005, 0.014, coarse));
 })"};
 
 const SurfaceHook PICKETS{"pickets", "", R"(
@@ -286,7 +286,7 @@ Shared<Material> make_material(const MaterialRow& row)
         material->order = is_bare_ground ? 2 : 1;
         material->depth_offset = is_bare_ground ? 0 : 1;
     } else if (row.hook == &WIRE_FENCE || row.hook == &PICKETS) {
-        material->blend = Material::CUT_OUT;
+        material->blend = row.hook == &WIRE_FENCE ? Material::ALPHA : Material::CUT_OUT;
         material->sides = Material::BOTH;
         material->uses_vertex_colors = false;
     }

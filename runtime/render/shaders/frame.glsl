@@ -35,8 +35,14 @@ vec4 unpacked(uvec2 two)
 #define pixel_sun() unpacked(for_pixels[0].xy)    // as sun_light
 #define pixel_fog() unpacked(for_pixels[0].zw)    // as fog
 #define pixel_around() unpacked(for_pixels[1].xy) // light from all around; w: haze, what any surface returns of it
-#define pixel_above() unpacked(for_pixels[1].zw)  // what comes to it with each unit of normal.y
+#define pixel_above() unpacked(for_pixels[1].zw)  // what comes to it with each unit of normal.y; w: share of it towards the sun
 #define pixel_reaches() unpacked(for_pixels[3].zw) // as shadow_reach
+
+vec3 light_around(vec3 normal)
+{
+    vec4 above = pixel_above();
+    return pixel_around().rgb + above.rgb * (normal.y + above.w * dot(normal, sun_direction.xyz));
+}
 
 #define seconds() camera.w
 #ifdef DRY // software renderers run through both sides of every "if"

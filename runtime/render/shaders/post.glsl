@@ -52,21 +52,51 @@ void main()
 }
 #endif
 
+#ifdef CORNERS // half the size: corners and the feet of things get less light from around
+float depth(vec2 at) { return texelFetch(t_a, clamp(ivec2(at), ivec2(0), textureSize(t_a, 0) - 1), 0).r; }
+void main()
+{
+    const float REACH = 0.7; // metres
+    vec2 size = vec2(textureSize(t_a, 0)), at = v_at * size;
+    float own = depth(at), ahead = dot(vec3(clip_from_eye[0].z, clip_from_eye[1].z, clip_from_eye[2].z), camera_forward.xyz);
+    float distance = clip_from_eye[3].z / (2.0 * own - 1.0 - ahead), metre = 2.0 * distance * distance / -clip_from_eye[3].z;
+    float reach = min(REACH * 0.5 * size.y / (lens.y * distance), 0.12 * size.y);
+    float turn = fract(52.98 * fract(dot(floor(gl_FragCoord.xy), vec2(0.0671, 0.00584)))), dark = 0.0;
+    for (int i = 0; i < 3; i++) { // depth runs evenly over flat things: whoever lies deeper than both neighbours is in a corner
+        float angle = (float(i) + turn) * 1.047198;
+        vec2 aside = vec2(cos(angle), sin(angle)) * reach * (0.35 + 0.65 * fract(turn + 0.618 * float(i)));
+        vec2 both = (own - vec2(depth(at + aside), depth(at - aside))) * metre;
+        dark += clamp((both.x + both.y) / REACH, 0.0, 1.0) * (1.0 - smoothstep(REACH, 3.0 * REACH, max(both.x, both.y)));
+    }
+    float clear_air = exp2(-distance * fog.w * 1.442695) * (1.0 - smoothstep(25.0, 60.0, distance));
+    o_color = vec4(vec3(1.0 - 0.29 * dark * clear_air), 1.0);
+}
+#endif
+
+#ifdef BLUR
+void main()
+{
+    vec2 p = 1.0 / vec2(textureSize(t_a, 0));
+    o_color = 0.25 * (texture(t_a, v_at + p * vec2(-1.5, -0.5)) + texture(t_a, v_at + p * vec2(0.5, -1.5))
+        + texture(t_a, v_at + p * vec2(1.5, 0.5)) + texture(t_a, v_at + p * vec2(-0.5, 1.5)));
+}
+#endif
+
 #ifdef TONE_MAP
+uniform sampler2D t_normal; // what CORNERS found
 void main()
 {
     vec4 texel = here();
     vec3 c = texel.rgb;
+#ifdef DARK_CORNERS
+    c *= texelFetch(t_normal, ivec2(gl_FragCoord.xy) / 2, 0).r;
+#endif
 #ifdef GLOW
     c += texture(t_b, v_at).rgb * look.y;
 #endif
     // Less than a step of the screen's colours, so that skies show no bands.
     c = shown(c) + (fract(52.98 * fract(dot(floor(gl_FragCoord.xy), vec2(0.0671, 0.00584)))) - 0.5) / 255.0;
-#ifdef KEEP_ALPHA
     o_color = vec4(c, texel.a);
-#else
-    o_color = vec4(c, dot(c, vec3(0.299, 0.587, 0.114))); // brightness for SMOOTH
-#endif
 }
 #endif
 
@@ -74,20 +104,15 @@ void main()
 void main() { o_color = texture(t_a, v_at); }
 #endif
 
-#ifdef SMOOTH // edges, on the finished colours
+#ifdef SMOOTH // edges, on the finished colours; green is nearly as bright as all three
 void main()
 {
     vec2 p = 1.0 / vec2(textureSize(t_a, 0)); // cheaper in software than a number from outside
-#ifdef SAME_SIZE
-    ivec2 at = ivec2(gl_FragCoord.xy), last = textureSize(t_a, 0) - 1;
-#define NEAR(x, y) texelFetch(t_a, clamp(at + ivec2(x, y), ivec2(0), last), 0).a
+    ivec2 at = clamp(ivec2(gl_FragCoord.xy), ivec2(1), textureSize(t_a, 0) - 2);
+#define NEAR(x, y) texelFetch(t_a, at + ivec2(x, y), 0).g
     vec4 m = here();
-#else
-#define NEAR(x, y) texture(t_a, v_at + vec2(x, y) * p).a
-    vec4 m = texture(t_a, v_at);
-#endif
     float a = NEAR(-1, -1), b = NEAR(1, -1), c = NEAR(-1, 1), d = NEAR(1, 1);
-    float low = min(m.a, min(min(a, b), min(c, d))), high = max(m.a, max(max(a, b), max(c, d)));
+    float low = min(m.g, min(min(a, b), min(c, d))), high = max(m.g, max(max(a, b), max(c, d)));
     bool is_edge = high - low >= max(0.04, high * 0.1);
     vec2 along = vec2((c + d) - (a + b), (a + c) - (b + d));
     along = clamp(along / (min(abs(along.x), abs(along.y)) + max((a + b + c + d) * 0.03, 0.008)), -8.0, 8.0) * p;
@@ -102,11 +127,10 @@ void main()
         near += c.rgb * (i < 2 ? 0.5 : 0.0);
         wide += c.rgb * 0.25;
         // An edge goes on at least to one side; stars and sparks don't and would turn into crosses.
-        change = min(change, abs(c.a - m.a));
+        change = min(change, abs(c.g - m.g));
         is_edge = i != 1 || change <= 0.35 * (high - low);
     }
-    float light = dot(wide, vec3(0.299, 0.587, 0.114));
-    o_color = vec4(!is_edge ? m.rgb : light < low || light > high ? near : wide, 1.0);
+    o_color = vec4(!is_edge ? m.rgb : wide.g < low || wide.g > high ? near : wide, 1.0);
 }
 #endif
 

@@ -95,8 +95,7 @@ void light_corner(vec3 n, vec3 place)
     facing = facing * 0.75 + 0.25 * max(dot(n, sun_direction.xyz) * 0.5 + 0.5, 0.0) + 0.35 * against * against * against;
 #endif
     v_sun = sun_light.rgb * facing;
-    v_light = ambient.rgb * (0.72 + 0.28 * n.y) + sky_horizon.rgb * 0.06 * (1.0 - n.y)
-        + moon_light.rgb * max(dot(n, moon_direction.xyz), 0.0);
+    v_light = light_around(n) + moon_light.rgb * max(dot(n, moon_direction.xyz), 0.0);
 #if SHADOWS == 0
     v_light += v_sun;
 #endif
@@ -367,7 +366,7 @@ void add_lamp(int number, vec3 n, vec3 to_eye, Surface s, inout vec3 diffuse, in
 #ifdef LAMP_SHADOWS
     k *= lamp_shadow(lamp_rows[number >> 2][number & 3], v_place - place.xyz, n, place.w);
 #endif
-#ifdef LEAF
+#ifdef CROWN
     vec3 c = light.rgb * (k * (0.4 + 0.6 * max(dot(n, to_lamp), 0.0)));
 #else
     vec3 c = light.rgb * (k * max(dot(n, to_lamp), 0.0));
@@ -382,8 +381,8 @@ void add_lamp(int number, vec3 n, vec3 to_eye, Surface s, inout vec3 diffuse, in
 vec3 lit(Surface s, vec3 to_eye, float distance)
 {
     vec3 n = s.normal;
-    vec4 sun_light = pixel_sun(), around_haze = pixel_around();
-    vec3 around = (around_haze.rgb + pixel_above().rgb * n.y) * s.sky;
+    vec4 sun_light = pixel_sun();
+    vec3 around = light_around(n) * s.sky;
     float facing = max(dot(n, sun_direction.xyz), 0.0);
 #ifdef NO_SHADOW
     float shadow = 1.0;
@@ -419,7 +418,7 @@ vec3 lit(Surface s, vec3 to_eye, float distance)
                 break;
         }
 #endif
-    vec3 color = s.albedo * (1.0 - s.metal) * (diffuse + around) + around * around_haze.w + s.emission;
+    vec3 color = s.albedo * (1.0 - s.metal) * (diffuse + around) + around * pixel_around().w + s.emission;
 #if DETAIL > 0
     vec3 straight = mix(vec3(0.08 * s.spec), s.albedo, s.metal);
     color += straight * shine;
@@ -509,6 +508,9 @@ void main()
         float facing = abs(dot(normalize(flat_normal), normalize(v_away)));
         s.alpha *= smoothstep(0.16, 0.55, facing);
     }
+#endif
+#if defined(CROWN) && defined(CUT) && !defined(DEPTH_ONLY) // leaves right before the eye would hide everything
+    s.alpha *= min(0.4 * dot(v_away, v_away) + min(1.2 * s.albedo.g, 0.25), 1.0);
 #endif
 #ifdef CUT
     if (s.alpha < m_emission.w)
