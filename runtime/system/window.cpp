@@ -4,8 +4,10 @@
 #include "system/display.h"
 
 #include <SDL2/SDL.h>
+#include <algorithm>
 #include <cstdlib>
 #include <epoxy/gl.h>
+#include <string_view>
 
 static bool has_screen() { return std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY"); }
 
@@ -30,6 +32,16 @@ static void open_gyroscope()
         }
 }
 
+// A window larger than the screen would hide its own edges. Pictures without a screen may have any size.
+static void fit_to_screen(Display& display)
+{
+    SDL_Rect room;
+    if (SDL_GetCurrentVideoDriver() == std::string_view("offscreen") || SDL_GetDisplayUsableBounds(0, &room))
+        return;
+    display.width = std::min(display.width, room.w);
+    display.height = std::min(display.height, room.h);
+}
+
 Window::Window(Display& display, bool is_unseen)
 {
 #ifdef __linux__
@@ -45,6 +57,7 @@ Window::Window(Display& display, bool is_unseen)
         return;
     }
     open_gyroscope();
+    fit_to_screen(display);
     // Desktops have the full GL, boards and phones the embedded one; the picture is the same.
     for (bool is_es : {std::getenv("WENDELMOOR_GLES") != nullptr, true}) {
         SDL_GL_SetAttribute(

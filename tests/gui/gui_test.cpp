@@ -212,6 +212,8 @@ TEST(Gui, DialogTakesEverything)
     FormWindow& window = stage.tree.root().add<FormWindow>();
     std::string chosen;
     const auto ask = [&] {
+        window.name->grab_focus(); // as after a press on what opens it
+        stage.robot.wait();
         window.add<Dialog>("Löschen?", "Max ist dann weg.")
             .choice("Löschen", [&] { chosen += "ja "; })
             .cancel("Abbrechen", [&] { chosen += "nein "; });
@@ -230,6 +232,42 @@ TEST(Gui, DialogTakesEverything)
         stage.robot.press_key(key);
     EXPECT_EQ(chosen, "ja nein nein ");
     EXPECT_EQ(window.told, "") << "keys never reach what lies below";
+    stage.robot.wait();
+    EXPECT_EQ(stage.screen.focused(), window.name) << "where it was before";
+}
+
+TEST(Gui, ListGoesWithItsWindow)
+{
+    GuiStage stage;
+    Layer& window = stage.tree.root().add<Layer>(1);
+    DropDown& list = window.add<DropDown>(std::vector<std::string>{"Blau", "Rot"}).pin(At::TOP, 0, 20);
+    stage.robot.wait();
+    stage.robot.point(list);
+    stage.robot.click();
+    ASSERT_TRUE(stage.screen.popup());
+    window.remove();
+    stage.robot.wait();
+    EXPECT_FALSE(stage.screen.popup()) << "its entries would speak to a list that is gone";
+}
+
+TEST(Gui, KeysHeldSinceBeforeAreNotTyped)
+{
+    GuiStage stage;
+    TextField& password = stage.tree.root().add<Layer>(1).add<TextField>();
+    stage.robot.wait();
+    password.grab_focus();
+    stage.robot.wait();
+    for (const bool is_repeated : {true, true, false, true}) {
+        SDL_Event key{}, letter{};
+        key.type = SDL_KEYDOWN;
+        key.key.keysym.scancode = SDL_SCANCODE_W;
+        key.key.repeat = is_repeated;
+        letter.type = SDL_TEXTINPUT;
+        letter.text.text[0] = 'w';
+        stage.screen.handle(key);
+        stage.screen.handle(letter);
+    }
+    EXPECT_EQ(password.text(), "ww");
 }
 
 TEST(Gui, DropsOnlyWhereWanted)

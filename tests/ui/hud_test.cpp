@@ -101,7 +101,7 @@ TEST(HUD, NothingLiesOverTheOther)
             = "DROHNE   Höhe 12 m   Flugzeit 9:59\n"
               "[WASD] fliegen  [Shift] schnell  [Leertaste] steigen  [Strg] sinken  [F] Follow me  [1-4] zurück";
         hud.update_status({.ammunition = 30, .magazine = 30, .reloading = true});
-        hud.show_message(help);
+        hud.show_message(help, true);
         stage.robot.wait();
         const Vector2 size = stage.screen.size();
         const std::pair<const char*, Rect> PARTS[] = {

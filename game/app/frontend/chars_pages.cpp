@@ -274,6 +274,8 @@ void CreatePage::shown()
 
 void CreatePage::_create()
 {
+    if (menu.is_busy())
+        return;
     if (const std::string problem = AccountRules::check_char_name(_name->text()); !problem.empty())
         return menu.set_status(problem);
     menu.set_status("");

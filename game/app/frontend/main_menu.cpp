@@ -59,9 +59,9 @@ void MainMenu::_build()
     _login->register_requested.connect(*this, to_page("register"));
     _login->quit_requested.connect(*this, [this] { MainLoop::quit(tree()); });
 
-    add(_pages_area, 10).fill({14, 0, 0, 0}).pack(Align::CENTRE); // as much as its scroll bar has on the right
+    add(_pages_area, 10).fill().pack(Align::CENTRE);
     const double width = _touch ? 760 : 608, margin = 24;
-    _pages_area->add(_balance).wrap().opacity(0).width(width - 2 * margin).align(Align::CENTRE);
+    _pages_area->add(_balance).wrap().visible(false).opacity(0).width(width - 2 * margin).align(Align::CENTRE);
     Panel& panel = _pages_area->add<Panel>(10).width(width).align(Align::CENTRE);
     panel.look(Look::plain({0.06, 0.07, 0.09, 0.92}, theme()[Theme::BUTTON].normal.border, 2, 8, margin));
     panel.add<Label>("WENDELMOOR DUSTERFALL").centre().font(_touch ? 40 : 34).bold().color({1, 0.95, 0.86});
@@ -75,7 +75,7 @@ void MainMenu::_build()
     _password = &_add_page<PasswordPage>(panel, "password");
     _legal = &_add_page<LegalPage>(panel, "legal");
     _offline = &_add_page<OfflinePage>(panel, "offline");
-    panel.add(_status).wrap().centre().color({1.0, 0.62, 0.45});
+    panel.add(_status).wrap().centre().visible(false).color({1.0, 0.62, 0.45});
 }
 
 template<class Page>
@@ -179,6 +179,10 @@ bool MainMenu::key(const Key& key)
         return true;
     if (is_page_shown("credits")) {
         show_page("menu");
+    } else if ((is_page_shown("password") && !_password->is_forced())
+        || (is_page_shown("create") && has_characters())) {
+        set_status("");
+        show_page("chars");
     } else if (is_page_shown("menu") || is_page_shown("register") || is_page_shown("email")) {
         set_status("");
         show_page("login");
@@ -203,6 +207,8 @@ void MainMenu::save_settings()
 
 void MainMenu::log_in(bool registering)
 {
+    if (_busy)
+        return; // Enter was pressed again
     const RealmEntry& realm = NetConfig::realms()[std::size_t(realm_index())];
     if (realm.simulation) {
         _log_in_to_simulation(false);

@@ -50,6 +50,7 @@ public:
     // --- What happens in the realm
     void set_status(const std::string& text);
     void set_busy(bool busy); // nothing can be pressed; texts can still be written
+    bool is_busy() const { return _busy; }
     void show_chars(const std::string& account, const Array& characters);
     void update_chars(const Array& characters);
     void show_legal(const Array& texts);

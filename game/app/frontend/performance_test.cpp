@@ -117,7 +117,7 @@ void PerformanceTest::frame(double seconds)
     _time += seconds;
     _yaw += radians(TURN_DEGREES_PER_SECOND) * seconds;
     _camera->rotation.y = float(_yaw);
-    _status->text(format("Leistung wird geprueft ... Stufe %d von %d (%s)\n%.0f Bilder/s   (Esc bricht ab)", _step + 1,
+    _status->text(format("Leistung wird geprüft ... Stufe %d von %d (%s)\n%.0f Bilder/s   (Esc bricht ab)", _step + 1,
         STEP_COUNT, GraphicsSettings::STEPS[_step].name, tree().keep<Display>().frames_per_second));
     if (_spot >= 0 && _time > SPOT_SKIP)
         _frame_times.push_back(seconds);

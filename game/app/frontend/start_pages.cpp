@@ -10,6 +10,8 @@
 #include "game/play/realm/account_rules.h"
 #include "gui/gui.h"
 
+#include <utility>
+
 // Menü
 
 OptionsPage::OptionsPage(MainMenu& menu) : MenuPage(menu)
@@ -66,8 +68,9 @@ void RegisterPage::_submit()
         return menu.set_status("Bitte bestätige, dass du mindestens 16 Jahre alt bist.");
     menu.login_screen().user_edit->text(std::string(trimmed(_name->text())));
     menu.login_screen().password_edit->text(_password->text());
-    menu.email = email;
+    const std::string for_login = std::exchange(menu.email, email);
     menu.log_in(true);
+    menu.email = for_login; // a wrong address here must not keep anybody from logging in
 }
 
 // E-Mail nachtragen
@@ -156,6 +159,8 @@ void PasswordPage::open(bool forced)
 
 void PasswordPage::_submit()
 {
+    if (menu.is_busy())
+        return;
     if (_old->text().empty())
         return menu.set_status(format("Bitte das %s eingeben.", _forced ? "Einmalpasswort" : "bisherige Passwort"));
     if (_new->text() != _repeated->text())

@@ -12,6 +12,7 @@
 #include "game/people/npc/quest_texts.h"
 #include "game/play/items/bag_of.h"
 #include "game/play/items/item_catalog.h"
+#include "game/play/items/item_texts.h"
 #include "game/play/items/player_inventory.h"
 #include "game/play/player/player_character.h"
 #include "gui/gui.h"
@@ -57,9 +58,10 @@ QuestLog::QuestLog(QuestManager& quests)
     Row& body = panel.add<Row>(GAP);
     _list = &body.add<Scroll>(4).width(LIST_WIDTH * _scale).height(440 * _scale);
     _details = &body.add<Scroll>(8).height(440 * _scale);
-    Row& foot = panel.add<Row>(10).pack(Align::END);
-    _give_up = &foot.add<Button>("Quest abbrechen");
+    Row& foot = panel.add<Row>(10);
+    _give_up = &foot.add<Button>("Quest abbrechen"); // far from the button that only closes
     _give_up->font(19 * _scale).size(170, 44).on_press([this] { _abandon(); });
+    foot.add<Control>().grow();
     foot.add<Button>("Schließen").font(19 * _scale).size(170, 44).on_press(closed);
 
     quests.states_changed.connect(*this, &QuestLog::_show);
@@ -156,17 +158,22 @@ void QuestLog::_show_steps(const QuestDefinition& quest)
     const int steps = static_cast<int>(quest.steps.size());
     const int current = _quests.state_of(quest.id) == QuestState::ACTIVE ? _quests.step_of(quest.id) : steps;
     for (int i = 0; i < steps; ++i) {
-        const char* mark = i < current ? "[x] " : i == current ? ">   " : "    ";
-        _line(format("%s%d. %s", mark, i + 1, quest.step(i)->title), i < current ? DONE : i == current ? TITLE : DIM);
+        const char* mark = i < current ? "[x]" : i == current ? ">" : "";
+        Row& row = _details->add<Row>(0).font(18 * _scale).color(i < current ? DONE : i == current ? TITLE : DIM);
+        row.add<Label>(mark).width(28 * _scale);
+        row.add<Label>(format("%d. %s", i + 1, quest.step(i)->title)).wrap().grow();
     }
 }
 
 void QuestLog::_add_item(const std::string& item, const std::string& text, Color color)
 {
     Row& row = _details->add<Row>(8);
-    row.add<Tint>(color_of(ItemCatalog::of(_quests).type(item).color, {0.55, 0.45, 0.2}))
-        .size(14, 14)
-        .align(Align::CENTRE);
+    if (const std::string icon = ItemTexts::icon(item); !icon.empty())
+        row.add<Picture>(Image::load(icon)).size(24 * _scale, 24 * _scale).align(Align::CENTRE);
+    else
+        row.add<Tint>(color_of(ItemCatalog::of(_quests).type(item).color, {0.55, 0.45, 0.2}))
+            .size(14, 14)
+            .align(Align::CENTRE);
     row.add<Label>(text).font(18 * _scale).color(color).wrap().grow();
 }
 

@@ -183,6 +183,7 @@ void QuestWindow::_show_quest(const QuestDefinition& quest, bool has_others)
             _quests.abandon(quest);
             _quests.close_dialog();
         });
+        _buttons->add<Control>().grow(); // far from the button that only closes
         return _add_close();
     case QuestState::NONE: break;
     }

@@ -53,9 +53,10 @@ const TouchControls::Button TouchControls::BUTTONS[] = {
     {{796, 130}, 34, TOGGLE_SIGHT},
 };
 
+// The circles let the game through, as much as the player wishes; what is written on them stays legible.
 class TouchControls::View : public Kind<View> {
 public:
-    explicit View(const TouchControls& controls) : _controls(controls) { fill(); }
+    View(const TouchControls& controls, double opacity) : _controls(controls), _opacity(opacity) { fill(); }
 
     void draw(Painter& p) override
     {
@@ -64,10 +65,10 @@ public:
         const bool sprints = c._sprint_time >= SPRINT_DELAY;
         const Vector2 rest = Vector2{0, rect().height} + STICK_REST * c._scale;
         const Vector2 centre = c._stick_origin().value_or(rest);
-        const Color ring = (sprints ? Color{0.4, 1, 0.4} : WHITE).alpha(c._stick_origin() ? 1 : 0.5);
-        p.disc(centre, radius, BLACK.alpha(0.3));
+        const Color ring = (sprints ? Color{0.4, 1, 0.4} : WHITE).alpha((c._stick_origin() ? 1 : 0.5) * _opacity);
+        p.disc(centre, radius, BLACK.alpha(0.3 * _opacity));
         p.ring(centre, radius, ring, 3);
-        p.disc(centre + c._stick * radius, radius * 0.42, ring.alpha(0.7));
+        p.disc(centre + c._stick * radius, radius * 0.42, ring.alpha(0.7 * _opacity));
 
         for (int i = 0; i < BUTTON_COUNT; ++i) {
             if (c._labels[i].empty())
@@ -78,8 +79,8 @@ public:
                 : i == CROUCHES && c._crouches ? Color{0.3, 0.8, 0.3}
                 : i == FIRE                    ? Color{0.8, 0.2, 0.15}
                                                : Color{0.12, 0.14, 0.18};
-            p.disc(at, r, color.alpha(0.75));
-            p.ring(at, r, WHITE.alpha(0.7), 2);
+            p.disc(at, r, color.alpha(0.75 * _opacity));
+            p.ring(at, r, WHITE.alpha(0.7 * _opacity), 2);
             _write(p, at, r, c._labels[i]);
         }
     }
@@ -101,6 +102,7 @@ private:
     }
 
     const TouchControls& _controls;
+    const double _opacity;
 };
 
 TouchControls::TouchControls(PlayerCharacter& player, PlayerWindows& windows)
@@ -111,7 +113,7 @@ TouchControls::TouchControls(PlayerCharacter& player, PlayerWindows& windows)
     static_assert(std::size(BUTTONS) == BUTTON_COUNT);
     const TouchSettings& settings = player.tree().keep<TouchSettings>();
     _scale = settings.button_scale;
-    add<View>(*this).opacity(settings.opacity);
+    add<View>(*this, settings.opacity);
     player.tree().keep<Input>().listen(
         *this, Input::AFTER_INTERFACE, [this](const InputEvent& event) { return _takes(event); });
 }

@@ -170,6 +170,8 @@ bool BadgePage::can_move(const Badge& badge, const std::string& to) const
 {
     if (badge.from == to || !std::ranges::count(_looks.own_badges, badge.id))
         return false;
+    if (!badge.from.empty() && !std::ranges::count(_worn(badge.from), badge.id))
+        return false; // it went away while it was held
     if (to.empty())
         return true;
     const Andenken::Badge* type = _catalog.find(badge.id);
@@ -183,7 +185,7 @@ void BadgePage::move_badge(Badge badge, const std::string& to)
     _select({});
     if (!badge.from.empty()) {
         std::vector<std::string> left = _worn(badge.from);
-        left.erase(std::ranges::find(left, badge.id));
+        std::erase(left, badge.id);
         _looks.wear_badges(badge.from, left);
     }
     if (!to.empty()) {

@@ -20,7 +20,7 @@ void PauseMenu::enter_world()
     theme(menu_theme(touch));
     add<Shade>(0.45);
     Panel& panel = add<Panel>(12).width(touch ? 620 : 420).pin(At::CENTRE).shrink_to_fit({1, 1}, {0, 16});
-    panel.look(Look::plain({0.06, 0.07, 0.09, 0.94}, theme()[Theme::BUTTON].normal.border, 2, 8, 24));
+    panel.look(Look::plain({0.06, 0.07, 0.09, 0.99}, theme()[Theme::BUTTON].normal.border, 2, 8, 24));
     panel.add<Label>("PAUSE").centre().font(touch ? 40 : 30).bold().color(theme().title);
     const auto button = [&](const char* text) -> Button& {
         return panel.add<Button>(text).height(touch ? 64 : 44).font(touch ? 28 : 19);

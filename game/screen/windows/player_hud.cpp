@@ -44,10 +44,10 @@ PlayerHUD::PlayerHUD() : Layer(1, "HUD"), notice(add<TopNotice>())
     add(hurt_marks).pin(At::CENTRE);
     add(radar);
     add(minimap);
-    add(_match).pin(At::TOP, 0, 12);
     add(_stamina, STAMINA_COLOR, DARK).size(240, 6).pin(At::BOTTOM, 0, -116).visible(false);
     add(world_map); // what is said and held stays over it
-    add(_message).wrap().centre().down(Align::START).font(24).pin(At::TOP, At::CENTRE, 0, 60);
+    add(_match).pin(At::TOP, 0, 12);
+    add(_message).wrap().centre().down(Align::START).font(24);
     add(_bar).pin(At::BOTTOM, 0, -16);
 
     add(_xp).size(ActionBar::WIDTH, XP_HEIGHT).pin(At::BOTTOM, 0, -84).color(XP_TEXT).visible(false);
@@ -64,7 +64,7 @@ PlayerHUD::PlayerHUD() : Layer(1, "HUD"), notice(add<TopNotice>())
         .size(RESULT_WIDTH, RESULT_HEIGHT)
         .pin(At::TOP, At::CENTRE, 0, -260)
         .visible(false);
-    _result_box->add(_result).font(24).fill();
+    _result_box->add(_result).wrap().font(24).fill();
 
     add<StartGuide>();
     add<BorderBar>();
@@ -117,8 +117,12 @@ void PlayerHUD::set_charge(double share)
     _charge->value(share).tint(share >= 1 ? CHARGE_FULL_COLOR : CHARGE_COLOR).visible(share > 0);
 }
 
-void PlayerHUD::show_message(const std::string& text)
+void PlayerHUD::show_message(const std::string& text, bool leaves_middle_free)
 {
+    if (leaves_middle_free)
+        _message->pin(At::BOTTOM, 0, -116);
+    else
+        _message->pin(At::TOP, At::CENTRE, 0, 60);
     _message->text(text).width(std::min(rect().width - BESIDE_MESSAGE, MESSAGE_WIDTH));
 }
 

@@ -35,7 +35,7 @@ public:
     int weapon_slot_at(Vector2 screen_point) const;
     void set_crosshair_visible(bool value);
     void set_charge(double share);
-    void show_message(const std::string& text);
+    void show_message(const std::string& text, bool leaves_middle_free = false);
     void show_hold_bar(const std::string& text, double ratio);
     void hide_hold_bar();
     void show_energy_bar(const std::string& text, double ratio, bool locked = false);

@@ -298,6 +298,8 @@ void PlayerWindows::frame(double)
     hud.radar->player = hud.minimap->player = eyes;
     hud.visible(!player.controls->antidrone_view); // which has its own
     hud.notice.over_windows(player.controls->windows.any() && !hud.world_map->is_visible());
+    const QuestManager* quests = world_of(*this).part<QuestManager>();
+    hud.notice.beside_quests(quests && !quests->all_in({QuestState::ACTIVE, QuestState::READY}).empty());
     _show_status();
 }
 
@@ -352,7 +354,7 @@ void PlayerWindows::_show_status()
     const PlayerControls::Windows& open = player.controls->windows;
     const bool is_covered = open.any() && !open.chat && !hud.world_map->is_visible();
     const std::string message = is_covered && player.is_alive() ? "" : player_message(player, _touch);
-    hud.show_message(message);
+    hud.show_message(message, player.controls->drone_view && !_touch);
     if (is_covered && !message.empty())
         hud.notice.show_count(replaced(message, "\n", "  "), 1);
 }

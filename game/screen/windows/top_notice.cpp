@@ -49,6 +49,12 @@ void TopNotice::over_windows(bool on)
     _label->visible(false);
 }
 
+void TopNotice::beside_quests(bool on)
+{
+    if (std::exchange(_is_beside_quests, on) != on && _label->is_visible())
+        _write();
+}
+
 double TopNotice::_width_of(const std::string& text) const
 {
     double width = 0;
@@ -117,9 +123,9 @@ void TopNotice::_show(Notice notice)
 
 void TopNotice::_write()
 {
-    const double widest = _is_over_windows ? WIDTH_OVER_WINDOWS
-        : _is_below_buttons                ? 860
-                                           : std::clamp(rect().width - 2 * QUESTS_WIDTH, 480.0, 860.0);
+    const double widest = _is_over_windows        ? WIDTH_OVER_WINDOWS
+        : _is_beside_quests && !_is_below_buttons ? std::clamp(rect().width - 2 * QUESTS_WIDTH, 480.0, 860.0)
+                                                  : 860;
     double width = std::min(_width_of(_shown.text), widest);
     _label->text(_shown.text).width(0);
     for (const double height = _label->height_needed(width); width > 300 && _label->height_needed(width - 10) <= height;)

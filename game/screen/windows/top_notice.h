@@ -23,6 +23,7 @@ public:
     // news wait.
     void over_windows(bool on);
     void below_buttons(bool on); // those of touch controls
+    void beside_quests(bool on); // their list at the right edge
 
 private:
     struct Notice {
@@ -42,6 +43,6 @@ private:
     Label* _label = nullptr;
     Notice _shown;
     double _shown_for = 0;
-    bool _is_over_windows = false, _is_below_buttons = false;
+    bool _is_over_windows = false, _is_below_buttons = false, _is_beside_quests = false;
     std::vector<Notice> _waiting;
 };
