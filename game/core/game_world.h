@@ -7,6 +7,7 @@
 #include "game/core/spawn_points.h"
 #include "scene/node3d.h"
 #include "scene/task.h"
+#include "scene/tree.h"
 
 class PlayerCharacter;
 class SpawnRoot;
@@ -37,9 +38,17 @@ public:
     template<class T>
     T* part() const
     {
+        struct Found { // asked for in every picture, by many
+            Handle<T> part;
+        };
+        Handle<T>& part = tree().keep<Found>().part;
+        if (part && part->parent() == this)
+            return part.get();
         for (Node& child : children())
-            if (T* found = dynamic_cast<T*>(&child))
+            if (T* found = dynamic_cast<T*>(&child)) {
+                part = *found;
                 return found;
+            }
         return nullptr;
     }
 

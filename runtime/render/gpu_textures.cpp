@@ -3,6 +3,7 @@
 #include "base/side_by_side.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cmath>
 #include <cstdint>
 #include <epoxy/gl.h>
@@ -31,6 +32,8 @@ struct GpuTextures::Store {
     std::unordered_map<const Texture*, Entry> textures;
     struct Ahead {
         Job job;
+        std::atomic<bool> is_done = false;
+        bool is_awaited = true; // else white stands in for it
         std::thread reader;
         void wait()
         {
@@ -216,7 +219,10 @@ void GpuTextures::read_ahead(const Shared<Texture>& texture)
         return;
     ahead = make<Store::Ahead>();
     ahead->job.texture = texture;
-    ahead->reader = std::thread([job = &ahead->job, is_software = is_software] { job->make_ready(is_software); });
+    ahead->reader = std::thread([ahead = ahead.get(), is_software = is_software] {
+        ahead->job.make_ready(is_software);
+        ahead->is_done = true;
+    });
 }
 
 void GpuTextures::prepare(const std::vector<const Shared<Texture>*>& textures)
@@ -230,6 +236,15 @@ void GpuTextures::prepare(const std::vector<const Shared<Texture>*>& textures)
         if (!is_old && !is_listed && !(known != _store->textures.end() && known->second.is_foreign))
             jobs.emplace_back().texture = *texture;
     }
+    // Many at once are a new map's. A poster that comes into view is read beside the main loop.
+    constexpr std::size_t FEW = 4;
+    if (!is_software && textures.size() > 1 && jobs.size() <= FEW)
+        std::erase_if(jobs, [this](const Job& job) {
+            if (!job.texture->path().empty())
+                read_ahead(job.texture);
+            const auto ahead = _store->ahead.find(job.texture.get());
+            return ahead != _store->ahead.end() && !(ahead->second->is_awaited = ahead->second->is_done);
+        });
     if (jobs.empty())
         return;
     side_by_side(jobs.size(), 1, [&](std::size_t i) {
@@ -304,6 +319,9 @@ unsigned GpuTextures::id(const Shared<Texture>& texture)
         return _white;
     auto known = _store->textures.find(texture.get());
     if (known == _store->textures.end() || (known->second.version != texture->version() && !known->second.is_foreign)) {
+        const auto ahead = _store->ahead.find(texture.get());
+        if (ahead != _store->ahead.end() && !ahead->second->is_awaited)
+            return _white;
         prepare({&texture});
         known = _store->textures.find(texture.get());
     }

@@ -281,7 +281,7 @@ void Programs::begin_picture(double seconds)
 
 const Program& Programs::surface(const Material& m, const PassStyle& pass, const MeshStyle& mesh)
 {
-    constexpr int AT_ONCE = 10;       // pictures at the start
+    constexpr int AT_ONCE = 10;      // pictures at the start
     constexpr double BETWEEN = 0.15; // seconds
     const auto switches = switches_of(m, pass, mesh);
     Store::Key key{m.hook, m.switches.empty() ? 0 : std::hash<std::string>()(m.switches), 0}, lasting = key;
@@ -317,6 +317,7 @@ void Programs::forget_unused()
 {
     constexpr std::size_t MOST = 80;
     constexpr double KEPT = 20, KEPT_REPLACED = 2; // seconds, whatever their number
+    constexpr std::size_t AT_ONCE = 1;             // it takes a software renderer a millisecond
     double oldest = 0;
     if (_store->all.size() > MOST) {
         std::vector<double> times;
@@ -325,9 +326,14 @@ void Programs::forget_unused()
         std::nth_element(times.begin(), times.begin() + MOST, times.end(), std::greater<>());
         oldest = std::min(times[MOST], _now - KEPT);
     }
-    auto is_old = [&](const Program* program) {
-        return !program || program->used <= oldest || (program->is_replaced && program->used < _now - KEPT_REPLACED);
-    };
+    std::vector<const Program*> old;
+    for (const Owned<Program>& program : _store->all)
+        if (old.size() < AT_ONCE
+            && (program->used <= oldest || (program->is_replaced && program->used < _now - KEPT_REPLACED)))
+            old.push_back(program.get());
+    if (old.empty())
+        return;
+    auto is_old = [&](const Program* program) { return !program || std::count(old.begin(), old.end(), program); };
     std::erase_if(_store->surfaces, [&](const auto& entry) { return is_old(entry.second); });
     std::erase_if(_store->latest, [&](const auto& entry) { return is_old(entry.second.program); });
     std::erase_if(_store->by_text, [&](const auto& entry) { return is_old(entry.second); });

@@ -92,9 +92,10 @@ void Renderer::draw(Tree& tree, int width, int height)
         glClear(GL_COLOR_BUFFER_BIT);
     }
 
-    if (now > work.tidied + 2) {
+    if (now > work.tidied + 0.1) { // a little each time
         work.tidied = now;
-        work.chip.programs.forget_unused();
+        if (work.chip.is_software) // elsewhere they are small, but take long to make
+            work.chip.programs.forget_unused();
         work.chip.meshes.forget_unused();
         work.chip.textures.forget_unused();
         std::erase_if(work.views, [](const auto& view) { return !view.second->node; });

@@ -176,7 +176,7 @@ void Client::_settle()
     if (_scene != _tree.scene())
         _rounds_of_scene = 0;
     _scene = _tree.scene();
-    if (++_rounds_of_scene == 60)
+    if (++_rounds_of_scene == 8) // the map stands, the loading cover still hides that the picture does, too
         give_back_memory();
 }
 

@@ -14,6 +14,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <mutex>
 #include <tuple>
 #include <unordered_map>
 
@@ -484,23 +485,33 @@ private:
     std::vector<Vector3> _hair;
 };
 
-std::unordered_map<std::string, DressedMeshes>& known()
+struct {
+    std::mutex sewing;                                     // one after another: pieces are shared
+    std::mutex lock;                                       // for what follows, never long
+    std::unordered_map<std::string, DressedMeshes> meshes; // as lasting as models
+} known;
+
+const DressedMeshes* find_known(const std::string& key)
 {
-    static std::unordered_map<std::string, DressedMeshes> meshes; // as lasting as models
-    return meshes;
+    std::lock_guard guard(known.lock);
+    const auto entry = known.meshes.find(key);
+    return entry == known.meshes.end() ? nullptr : &entry->second;
 }
 
 } // namespace
 
-bool DressedMeshes::is_known(const BodyMesh& body, const Worn& worn)
-{
-    return known().contains(worn.key(body.is_male));
-}
+bool DressedMeshes::is_known(const BodyMesh& body, const Worn& worn) { return find_known(worn.key(body.is_male)); }
 
 const DressedMeshes& DressedMeshes::of(const BodyMesh& body, const Worn& worn)
 {
-    auto [entry, is_new] = known().try_emplace(worn.key(body.is_male));
-    if (is_new)
-        Dresser(body, worn, entry->second).dress();
-    return entry->second;
+    const std::string key = worn.key(body.is_male);
+    if (const DressedMeshes* meshes = find_known(key))
+        return *meshes;
+    std::lock_guard sewing(known.sewing);
+    if (const DressedMeshes* meshes = find_known(key)) // by whoever sewed just now
+        return *meshes;
+    DressedMeshes made;
+    Dresser(body, worn, made).dress();
+    std::lock_guard guard(known.lock);
+    return known.meshes.try_emplace(key, std::move(made)).first->second;
 }

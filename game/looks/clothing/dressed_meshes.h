@@ -56,12 +56,12 @@ struct DressedMeshes {
     static constexpr int FARS = 3; // 2,500, 800 and 400 triangles
     Far far[FARS];
 
-    static const DressedMeshes& of(const BodyMesh& body, const Worn& worn);
-    static bool is_known(const BodyMesh& body, const Worn& worn); // costs nothing then
+    static const DressedMeshes& of(const BodyMesh& body, const Worn& worn); // in any thread
+    static bool is_known(const BodyMesh& body, const Worn& worn);           // costs nothing then
 };
 
 bool has_far_picture(DressedMeshes::Piece piece); // its corners lie on the body's picture, also from afar
 bool is_collar(Vector3 place);                    // of the shirt: stands up from under whatever lies on the shoulders
 inline constexpr int LONG_HAIR = 0;
-inline constexpr int FIRST_SHAVED = 3;            // of the hairs; a millimetre long: the skin must not show through
-const Model* hair_model(int hair); // nothing: bald, or its file is missing
+inline constexpr int FIRST_SHAVED = 3; // of the hairs; a millimetre long: the skin must not show through
+const Model* hair_model(int hair);     // nothing: bald, or its file is missing

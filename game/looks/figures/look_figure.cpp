@@ -19,9 +19,11 @@
 #include "render/mesh_instance.h"
 #include "render/render_settings.h"
 #include "scene/tree.h"
+#include "system/workers.h"
 
 #include <algorithm>
 #include <cmath>
+#include <set>
 
 static constexpr Color HAIR_COLOR{0.75, 0.45, 0.25}, BROWN{0.3, 0.2, 0.13};
 // Whatever the pose, and for all parts alike: they come and go together.
@@ -74,6 +76,20 @@ bool LookFigure::is_cheap(const Record& look)
 {
     const BodyMesh* body = BodyMesh::of(look.text("sex"));
     return body && DressedMeshes::is_known(*body, worn_by(look));
+}
+
+bool LookFigure::is_sewn(const Node& node, const Record& look)
+{
+    if (look.is_empty() || !available() || is_cheap(look))
+        return true;
+    struct Orders {
+        std::set<std::string> keys;
+    };
+    const BodyMesh& body = *BodyMesh::of(look.text("sex"));
+    const Worn worn = worn_by(look);
+    if (node.tree().keep<Orders>().keys.insert(worn.key(body.is_male)).second)
+        Workers::of(node).add([&body, worn] { DressedMeshes::of(body, worn); }, [] {});
+    return false;
 }
 
 Owned<LookFigure> LookFigure::build(const Record& look, const Options& options)

@@ -25,13 +25,15 @@ public:
         double gaze_range = 8;
         bool has_team_hat = false; // a festive one in the team's colour
         bool is_townsman = false;  // wears plain cloth in colours of their own
-        int face = 0; // people of equal looks differ by this
+        int face = 0;              // people of equal looks differ by this
     };
     static Options options_from(const Record& npc); // from its definition
 
     static bool available();                                                    // bodies and clips are there
     static Owned<LookFigure> build(const Record& look, const Options& options); // nothing when impossible
     static bool is_cheap(const Record& look);                                   // its meshes stand already
+    // The same, and has them made beside the main loop: ask again with the next picture.
+    static bool is_sewn(const Node& node, const Record& look);
 
     const Record& look() const { return _look; }
     void set_look(Record look); // dressed anew where it stands
@@ -77,7 +79,7 @@ private:
     Owned<FaceLife> _face;                    // only for people whom one meets
     std::vector<Handle<MeshInstance>> _parts; // what is worn and the skin
     GroundShade& _ground_shade;
-    bool _has_far_version = false;            // the last part
+    bool _has_far_version = false; // the last part
     GroundBelow _ground;
-    float _far_away = 0;                      // metres: from there on one mesh for all
+    float _far_away = 0; // metres: from there on one mesh for all
 };

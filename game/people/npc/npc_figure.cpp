@@ -21,8 +21,8 @@
 #include <algorithm>
 #include <cmath>
 
-static constexpr double LIE_DOWN = 1.4;                        // seconds
-static constexpr float SEEN_TO = 180;                          // metres
+static constexpr double LIE_DOWN = 1.4;                         // seconds
+static constexpr float SEEN_TO = 180, AT_ONCE_TO = 8;           // metres
 static constexpr double NAME_HEIGHT = 2.15, SIGN_HEIGHT = 2.75; // above adults
 
 static constexpr float SIGN_OUTLINE = 36, SIGN_SIZE = 220; // the way to the next quest is seen over the roofs
@@ -83,7 +83,8 @@ void NpcFigure::_come_and_go()
 {
     const Camera* camera = current_camera(tree());
     const float distance = camera ? camera->world_position().distance(_npc.position) : 1e9f;
-    if (!_figure && distance < SEEN_TO)
+    if (!_figure && distance < SEEN_TO
+        && (distance < AT_ONCE_TO || LookFigure::is_sewn(*this, CharLook::decode(_npc.definition.look))))
         _build_person();
     else if (_figure && distance > 1.3f * SEEN_TO)
         std::exchange(_figure, nullptr)->remove();

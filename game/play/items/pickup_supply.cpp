@@ -113,6 +113,25 @@ void PickupSupply::_lay(PickupKind kind, int amount, Vector3 place)
     world.spawn(world.pickups, {{"t", "pickup"}, {"kind", kind}, {"amount", amount}, {"p", *ground}});
 }
 
+// Where everybody has left, packs go as well: else a long evening covers the map with them.
+static void clear_far(const Node& node)
+{
+    constexpr double FAR = 120, CAMP = 30; // metres
+    std::vector<StreetPickup*> left_behind;
+    for (StreetPickup& pickup : node.all(PICKUPS)) {
+        const bool is_laid = pickup.kind == PickupKind::HEALTH || pickup.kind == PickupKind::GRENADE;
+        bool is_near = !is_laid || pickup.team >= 0 || !pickup.loot.empty();
+        for (const PlayerCharacter& player : node.all(ALL_PLAYERS))
+            is_near = is_near || player.position.distance(pickup.position) < FAR;
+        for (int team = 0; team < Teams::COUNT; ++team) // whoever starts there later finds them
+            is_near = is_near || team_spawn(world_of(node), team).distance(pickup.position) < CAMP;
+        if (!is_near)
+            left_behind.push_back(&pickup);
+    }
+    for (StreetPickup* pickup : left_behind)
+        pickup->remove();
+}
+
 void PickupSupply::_supply_players(double seconds)
 {
     auto random_player = [this] {
@@ -126,6 +145,7 @@ void PickupSupply::_supply_players(double seconds)
     };
     if (minimum_health_pickups_nearby > 0 && (_health_left -= seconds) <= 0) {
         _health_left = health_pickup_check_interval;
+        clear_far(*this);
         const Vector3 centre = random_player();
         for (int missing = minimum_health_pickups_nearby - _near(PickupKind::HEALTH, centre, health_pickup_radius);
              missing > 0; --missing) {

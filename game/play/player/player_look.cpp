@@ -10,7 +10,9 @@
 #include "game/looks/clothing/andenken.h"
 #include "game/looks/clothing/holo_generator.h"
 #include "game/looks/effects/hp_bar.h"
+#include "game/looks/figures/char_look.h"
 #include "game/looks/figures/ghost_figures.h"
+#include "game/looks/figures/look_figure.h"
 #include "game/play/player/cloak_bush.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_controls.h"
@@ -176,7 +178,9 @@ void PlayerLook::update_label()
 
 void PlayerLook::frame(double seconds)
 {
-    if (_is_look_new && (!_is_bot() || GhostFigures::can_build(player.peer_id, tree().seconds())))
+    if (_is_look_new
+        && (_is_bot() ? GhostFigures::can_build(player.peer_id, tree().seconds())
+                      : player.is_local() || LookFigure::is_sewn(player, CharLook::decode(wish_of(player).look))))
         _build_figure();
     if (_shield) {
         _shield->is_shown = player.state.protection_left > 0 && player.is_alive() && !player.state.cloaked;

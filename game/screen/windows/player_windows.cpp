@@ -141,11 +141,11 @@ bool PlayerWindows::_takes(const InputEvent& event)
         }
         return true;
     }
-    ChatBox* chat = world_of(*this).find<ChatBox>();
-    if (event.presses(TOGGLE_CHAT) && !open.any() && chat && network().is_online()) {
-        chat->open(player);
-        return true;
-    }
+    if (event.presses(TOGGLE_CHAT) && !open.any() && network().is_online())
+        if (ChatBox* chat = world_of(*this).find<ChatBox>()) { // looks through the whole world: never for a mouse's way
+            chat->open(player);
+            return true;
+        }
     const bool map_is_open = hud.world_map->is_visible();
     if (event.presses(TOGGLE_MINIMAP) || (closes && map_is_open)) {
         if (map_is_open)
