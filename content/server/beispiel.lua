@@ -5,9 +5,17 @@
 --   check_join(id, info, adresse)  vor jedem Beitritt; ein Text lehnt ihn ab
 --   on_time(zeit)                  alle zwei Sekunden, mit der Unixzeit (gehört schon "wetter.lua")
 --
+-- Was geschieht, mit seinen Werten (Spieler sind Tabellen wie in players(), bei "join" und "leave" ist es ihre id):
+--   join id, name, fraktion, adresse        leave id                  login id, konto, adresse, ergebnis
+--   down spieler, schütze                   revive spieler, helfer    respawn spieler
+--   hit schütze, getroffener, eigenes_team  enemy spieler, art        level spieler, stufe
+--   quest spieler, quest, was, stand        npc name, was, spieler    chat spieler, art, an, text
+--   drop spieler, item, anzahl              firework spieler, ort, zu_viele
+--
 -- Zur Verfügung stehen:
 --   args              die Schalter des Servers, zum Beispiel args["port"]
 --   players()         alle Spieler: id, name, team, alive, health, position, bot
+--   say(text, id)     sagt es einem Spieler im Chat, ohne id allen
 --   kick(id, text)    trennt einen Spieler mit einer Nachricht
 --   print(text)       schreibt in die Ausgabe des Servers
 --   data_folder       der Datenordner des Servers
@@ -38,7 +46,7 @@ end
 
 function on_event(name, werte)
     if name == "join" then
-        print("Willkommen, " .. werte[2] .. "! Es spielen " .. #players() .. ".")
+        say("Willkommen, " .. werte[2] .. "! Es spielen " .. #players() .. ".", werte[1])
     elseif name == "down" and werte[2] then
         local schuetze = werte[2].name
         abschuesse[schuetze] = (abschuesse[schuetze] or 0) + 1

@@ -1,5 +1,6 @@
 #include "game/core/map_object_list.h"
 
+#include "base/letters.h"
 #include "base/text.h"
 #include "files/content.h"
 #include "files/file.h"
@@ -87,7 +88,11 @@ bool MapObjectList::load_server_file(const std::string& folder, std::string_view
         warn("Kartenobjekte: %s ist kein gueltiges JSON, Bereiche bleiben wie im Programm.", path);
         return false;
     }
-    set_server_objects(file.array("objects").records());
+    const std::vector<Record> objects = file.array("objects").records();
+    set_server_objects(objects);
+    if (const std::size_t lost = objects.size() - _server.size())
+        warn("Kartenobjekte: %s: %d ohne Wirkung, hier gelten nur %s mit x und z.", path, lost,
+            joined({std::begin(SERVER_TYPES), std::end(SERVER_TYPES)}, ", "));
     return true;
 }
 

@@ -26,7 +26,7 @@ TEST(ServerHooks, SampleGreetsRefusesAndCounts)
     hooks.notify("join", {1000, "Anna", 0, "::1", "", "", ""});
     hooks.notify("down", {ServerHooks::describe(&victim), ServerHooks::describe(&shooter)});
     std::string output = testing::internal::GetCapturedStdout();
-    EXPECT_EQ(output, "Willkommen, Anna! Es spielen 2.\nP1001 hat 1 getroffen.\n");
+    EXPECT_EQ(output, "P1001 hat 1 getroffen.\n") << "the greeting goes to Anna alone";
 }
 
 TEST(ServerHooks, OutlivesBadScripts)

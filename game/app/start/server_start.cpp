@@ -2,9 +2,12 @@
 
 #include "base/text.h"
 #include "files/content.h"
+#include "files/file.h"
 #include "game/app/start/net_stats.h"
 #include "game/core/environment/day_cycle.h"
 #include "game/core/game_world.h"
+#include "game/core/map_content.h"
+#include "game/core/map_profile.h"
 #include "game/core/net_config.h"
 #include "game/core/session.h"
 #include "game/core/start_settings.h"
@@ -111,6 +114,10 @@ void start_server(GameWorld& world, const CommandLine& args)
     print_start_lines(settings);
 
     world.part<ServerHooks>()->load_extension(content_path("server/extension.lua"), args);
+    const std::string own = server_content_folder(args);
+    if (args.has("content-dir") && !folder_exists(own + '/' + HOME_MAP)
+        && !folder_exists(own + '/' + map_profile(world).current))
+        warn("Eigene Inhalte: In %s fehlt der Ordner \"%s\".", own, map_profile(world).current);
     ItemCatalog::of(world).load(args);
     if (mode.has_accounts() && !has_dtls)
         warn("REALM ohne DTLS: Passwoerter gehen unverschluesselt durchs Netz.");

@@ -24,6 +24,7 @@ public:
     double drone_pack_respawn = 600, mine_resupply_time = 600, smoke_respawn = 300;
 
     void server_start(); // reads the map's loot, so that an operator sees at once what is wrong with it
+    std::vector<LootPoint> points() const { return _points.value_or(std::vector<LootPoint>()); }
     void collected(const StreetPickup& pickup);
     void new_round(); // teams get new mines and smoke at once
 

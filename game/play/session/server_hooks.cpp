@@ -6,6 +6,7 @@
 #include "files/content.h"
 #include "files/file.h"
 #include "game/core/game_world.h"
+#include "game/play/chat/chat_manager.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_events.h"
 #include "game/play/realm/realm_session.h"
@@ -73,6 +74,15 @@ void ServerHooks::load_extension(const std::string& path, const CommandLine& arg
         for (const PlayerCharacter& player : all(ALL_PLAYERS))
             players.append(describe(&player));
         return Value(players);
+    });
+    script->offer("say", [this](const Array& arguments) { // to one player, else to all
+        ChatManager& chat = *world_of(*this).part<ChatManager>();
+        const std::string text = ChatManager::cleaned(arguments[0].text());
+        if (arguments.size() > 1)
+            chat.server_tell(arguments[1].whole(), "n", "", -1, text);
+        else
+            chat.server_announce("n", -1, text);
+        return Value();
     });
     script->offer("kick", [this](const Array& arguments) {
         world_of(*this).part<Admission>()->kick_peer(arguments[0].whole(), arguments[1].text());
