@@ -32,7 +32,7 @@ int main(int count, char** words)
 
     if (!line.main_pack.empty()) {
         if (const std::string folder = UpdateCheck::unpacked(line.main_pack); !folder.empty())
-            add_content_layer(folder);
+            replace_content(folder);
         else
             warn("Update-Paket %s nicht ladbar, starte die eingebaute Version.", line.main_pack);
     }

@@ -86,6 +86,8 @@ std::vector<std::string> content_files(std::string_view folder, std::string_view
     return names;
 }
 
+void replace_content(const std::string& folder) { layers() = {absolute_path(folder)}; }
+
 void add_content_layer(const std::string& folder) { layers().push_back(absolute_path(folder)); }
 
 std::string user_folder()

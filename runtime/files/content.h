@@ -19,6 +19,8 @@ std::vector<std::string> content_files(std::string_view folder, std::string_view
 
 // A folder whose files stand in for packaged ones of the same name. Only at the start, before threads read.
 void add_content_layer(const std::string& folder);
+// A folder that has all of it. Nothing that it left out comes back.
+void replace_content(const std::string& folder);
 
 // Settings and state of this user. WENDELMOOR_HOME moves the folder, which tests do.
 std::string user_folder();

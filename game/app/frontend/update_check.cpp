@@ -61,8 +61,9 @@ UpdateSetup UpdateSetup::read(const CommandLine& line)
 #endif
     setup.from_loader = line.has("from-loader");
     const std::string program = program_path();
-    const std::size_t dot = program.find('.', program.rfind('/') + 1);
-    setup.is_split_install = setup.platform != "android" && file_exists(program.substr(0, dot) + ".pck");
+    const std::size_t dot = program.find_last_of("./");
+    const std::string stem = program[dot] == '.' ? program.substr(0, dot) : program;
+    setup.is_split_install = setup.platform != "android" && file_exists(stem + ".pck");
     setup.runs_pack = !line.main_pack.empty();
     return setup;
 }
@@ -268,8 +269,10 @@ Task<std::string> UpdateCheck::_try_download(Record pack)
     };
     Task<HttpAnswer> loading = Http::of(*this).send(std::move(request));
     const HttpAnswer got = co_await loading;
-    if (!got.is_ok())
+    if (!got.is_ok()) {
+        delete_file(in_update_folder(PART_FILE)); // a full disk would stay full
         co_return format("Download abgebrochen (Fehler %d, HTTP %d).", got.error, got.status);
+    }
     status("Update wird geprüft ...");
     const std::string problem = _install(pack);
     co_return problem;
@@ -282,9 +285,14 @@ std::string UpdateCheck::_install(const Record& pack)
         delete_file(part);
         return "Die Datei ist beschädigt angekommen.";
     }
-    delete_folder(target.substr(0, target.size() - 4)); // of another pack with that name
-    if (!rename_file(part, target) || unpacked(target).empty())
+    const std::string folder = target.substr(0, target.size() - 4);
+    if (sha256_of_file(target) != lower_case(pack.text("sha256"))) // else a second game was faster, and runs from it
+        delete_folder(folder);
+    if (!rename_file(part, target) || unpacked(target).empty()) {
+        delete_file(target);
+        delete_folder(folder);
         return "Das Update konnte nicht gespeichert werden.";
+    }
     const std::string version = _manifest.text("version");
     if (!write_ini(
             in_update_folder(INSTALLED_FILE), {{"pack", Record{{"version", version}, {"file", file_name(target)}}}}))
