@@ -8,8 +8,6 @@
 
 #include <cstdlib>
 
-static constexpr double BUILD_GAP = 0.25; // seconds between two in new clothes
-
 const std::vector<GhostFigures::Entry>& GhostFigures::list()
 {
     static const std::vector<Entry> entries = [] {
@@ -46,16 +44,10 @@ static Record look_of(const GhostFigures::Entry& entry, bool wears_hat = false)
     return look;
 }
 
-bool GhostFigures::can_build(int peer_id, double now)
+bool GhostFigures::is_sewn(const Node& node, int peer_id, bool wears_hat)
 {
-    static double last_built = -100;
     const Entry* entry = figure_for(peer_id);
-    if (!entry || LookFigure::is_cheap(look_of(*entry)))
-        return true;
-    if (now < last_built + BUILD_GAP && now >= last_built)
-        return false;
-    last_built = now;
-    return true;
+    return !entry || LookFigure::is_sewn(node, look_of(*entry, wears_hat));
 }
 
 Owned<CharacterFigure> GhostFigures::make(int peer_id, Color team_color, bool wears_hat)

@@ -16,7 +16,7 @@ public:
     static const std::vector<Entry>& list();     // from the content, read once; may be empty
     static const Entry* figure_for(int peer_id); // nothing when the list is empty
 
-    // Dressing somebody in new clothes takes a moment. In a crowd one at a time: ask before make().
-    static bool can_build(int peer_id, double now);                                            // seconds
+    // As LookFigure::is_sewn(): ask before make(), and again with the next picture.
+    static bool is_sewn(const Node& node, int peer_id, bool wears_hat = false);
     static Owned<CharacterFigure> make(int peer_id, Color team_color, bool wears_hat = false); // a festive one
 };

@@ -179,7 +179,7 @@ void PlayerLook::update_label()
 void PlayerLook::frame(double seconds)
 {
     if (_is_look_new
-        && (_is_bot() ? GhostFigures::can_build(player.peer_id, tree().seconds())
+        && (_is_bot() ? GhostFigures::is_sewn(player, player.peer_id, player.state.fest_hat)
                       : player.is_local() || LookFigure::is_sewn(player, CharLook::decode(wish_of(player).look))))
         _build_figure();
     if (_shield) {
