@@ -103,6 +103,43 @@ TEST(Gui, FormByStick)
     EXPECT_EQ(window.told, "go ");
 }
 
+TEST(Gui, LongListByControllerAndFinger)
+{
+    GuiStage stage;
+    Layer& window = stage.tree.root().add<Layer>(1).steered_by_keys();
+    Scroll& list = window.add<Scroll>().size(400, 200);
+    int pressed = 0;
+    for (int i = 0; i < 20; ++i)
+        list.add<Button>("Zeile").height(40).on_press([&pressed, i] { pressed = i; });
+    stage.robot.wait();
+
+    SDL_Event e{};
+    e.type = SDL_CONTROLLERBUTTONDOWN;
+    e.cbutton.button = SDL_CONTROLLER_BUTTON_DPAD_DOWN;
+    for (int i = 0; i < 20; ++i)
+        stage.screen.handle(e);
+    EXPECT_EQ(list.position(), list.range()); // the chosen row is seen
+
+    const auto finger = [&](Uint32 type, int number, double y) {
+        SDL_Event touch{};
+        touch.type = type;
+        touch.tfinger.fingerId = number;
+        touch.tfinger.x = 100 / 1280.f;
+        touch.tfinger.y = float(y / 720);
+        stage.screen.handle(touch);
+    };
+    finger(SDL_FINGERDOWN, 0, 150); // a thumb that rests there
+    finger(SDL_FINGERDOWN, 1, 20);
+    for (const double y : {30, 60, 120}) {
+        finger(SDL_FINGERMOTION, 1, y);
+        finger(SDL_FINGERMOTION, 0, 151);
+    }
+    finger(SDL_FINGERUP, 0, 151);
+    finger(SDL_FINGERUP, 1, 120);
+    EXPECT_NEAR(list.position(), list.range() - 100, 1);
+    EXPECT_EQ(pressed, 0); // it was pushed, not pressed
+}
+
 TEST(Gui, FormByMouse)
 {
     GuiStage stage(1920, 1080, 1.5);

@@ -9,6 +9,7 @@
 #include "game/core/input/actions.h"
 #include "game/core/input/pad_binding.h"
 #include "game/core/notices.h"
+#include "gui/layer.h"
 #include "input/input.h"
 #include "scene/tree.h"
 
@@ -330,7 +331,10 @@ double Gamepad::trigger_amount(const Action& action) const
 
 void Gamepad::feed(Node& source)
 {
-    const Vector2 way = _pad_vector(axes.move_x, axes.move_y);
+    bool chooses = false; // in a window, where the stick is an arrow key
+    for (const Layer& layer : _tree.root().all(LAYERS))
+        chooses |= layer.is_visible() && layer.is_steered_by_keys();
+    const Vector2 way = chooses ? Vector2{} : _pad_vector(axes.move_x, axes.move_y);
     Input& input = _tree.keep<Input>();
     input.feed(MOVE_LEFT, source, std::max(-way.x, 0.0));
     input.feed(MOVE_RIGHT, source, std::max(way.x, 0.0));

@@ -7,6 +7,8 @@
 #include "game/play/items/item_tooltip.h"
 #include "game/play/items/using_items.h"
 #include "gui/gui.h"
+#include "gui/painter.h"
+#include "gui/screen.h"
 #include "input/keys.h"
 #include "net/remote_calls.h"
 
@@ -35,9 +37,24 @@ public:
         , place(place)
         , _window(window)
     {
+        focusable(true);
     }
 
     const Place place;
+
+    bool key(const Key& key) override
+    {
+        const bool chooses = key.code == Keys::ENTER || key.code == Keys::PAD_ENTER;
+        if (chooses && !key.repeat)
+            _window._press_slot(place, {});
+        return chooses;
+    }
+    void draw_over(Painter& painter) override
+    {
+        if (has_focus() && screen()->shows_focus())
+            painter.box(
+                {0, 0, rect().width, rect().height}, {.border = theme().accent, .border_width = 3, .radius = 4});
+    }
 
     bool press(const Press& press) override
     {
@@ -104,6 +121,7 @@ BagWindow::BagWindow(PlayerInventory& inventory, bool touch)
     , _catalog(ItemCatalog::of(inventory))
     , _scale(touch ? 1.2 : 1.0)
 {
+    steered_by_keys();
     const double s = _scale;
     theme(game_theme(false)); // it has a scale of its own
     if (touch)
@@ -152,6 +170,7 @@ BagWindow::BagWindow(PlayerInventory& inventory, bool touch)
     });
 
     add(_tip, s);
+    _bag_slots[0]->grab_focus();
     _inventory.changed.connect(*this, [this] { _refresh(); });
     _refresh();
 }

@@ -35,8 +35,30 @@ std::vector<std::string> words_of(std::string_view line)
 
 } // namespace
 
+// A finger has no Escape: beside the line it closes the chat.
+class BesideChat : public Control {
+public:
+    explicit BesideChat(ChatBox& chat) : _chat(chat)
+    {
+        fill();
+        mouse(Mouse::TAKES);
+        visible(false);
+    }
+
+    void frame(double) override { visible(_chat.is_open() && tree().keep<TouchSettings>().active()); }
+    bool press(const Press&) override
+    {
+        _chat.close();
+        return true;
+    }
+
+private:
+    ChatBox& _chat;
+};
+
 ChatBox::ChatBox(ChatManager& chat) : Layer(5, "ChatBox"), _chat(chat)
 {
+    add<BesideChat>(*this);
     add(_lines, 1).width(WIDTH);
     add(_row, 6).width(WIDTH).visible(false);
     _row->add(_channel_button).focusable(false).tooltip("Kanal wechseln (/s Sagen, /t Team)").on_press([this] {
