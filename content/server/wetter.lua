@@ -81,8 +81,12 @@ end
 local function boden_von_gestern(zeit)
     local decke, nass = 0, 0
     for halbe_stunde = 48, 1, -1 do
-        local wetter = gewuenscht(zeit - halbe_stunde * 1800)
-        decke = math.max(0, math.min(1, decke + wetter.regler.schnee / 66 - wetter.regler.regen / 33 - 0.02))
+        local damals = math.floor(zeit) - halbe_stunde * 1800
+        local wetter, stunde = gewuenscht(damals), os.date("*t", damals).hour
+        local schnee, regen = wetter.regler.schnee, wetter.regler.regen
+        local sonne = stunde >= 9 and stunde < 18 and 1 or 0.05
+        local dazu = schnee >= 5 and schnee / 66 or regen >= 5 and -regen / 33 or -sonne / 6
+        decke = math.max(0, math.min(1, decke + dazu))
         nass = math.max(0, math.min(1, nass + wetter.regler.regen / 20 - 0.5))
         decke, nass = wetter.decke or decke, wetter.nass or nass
     end

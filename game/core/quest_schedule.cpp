@@ -91,7 +91,9 @@ std::int64_t QuestSchedule::next_reset(const Record& quest, std::int64_t local)
 bool QuestSchedule::is_open(const Record& quest, std::int64_t done_at, std::int64_t now, std::int64_t offset)
 {
     std::int64_t reset = last_reset(quest, now + offset);
-    return reset >= 0 && done_at + offset < reset;
+    // It may have been done before the clocks were changed.
+    const double change = local_offset(static_cast<double>(done_at)) - local_offset(static_cast<double>(now));
+    return reset >= 0 && done_at + offset + static_cast<std::int64_t>(change) < reset;
 }
 
 std::int64_t QuestSchedule::seconds_left(const Record& quest, std::int64_t now, std::int64_t offset)

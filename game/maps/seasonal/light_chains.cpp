@@ -8,6 +8,7 @@
 #include "game/core/developer_mode.h"
 #include "game/core/environment/darkness.h"
 #include "game/core/environment/day_cycle.h"
+#include "game/core/environment/server_calendar.h"
 #include "game/core/graphics_settings.h"
 #include "game/core/map_object.h"
 #include "game/core/map_object_list.h"
@@ -86,7 +87,7 @@ void LightChains::ready()
 
 void LightChains::_look()
 {
-    const double now = (_day ? _day->unix_now() : unix_time()) + static_cast<double>(server_offset());
+    const double now = _day ? server_calendar(*_day) : unix_time() + static_cast<double>(server_offset());
     is_shown = _settings.hang(utc_moment(now));
     if (!is_shown)
         return;

@@ -7,6 +7,7 @@
 #include "files/json.h"
 #include "game/core/developer_mode.h"
 #include "game/core/environment/day_cycle.h"
+#include "game/core/environment/server_calendar.h"
 #include "game/core/graphics_settings.h"
 #include "game/core/map_object_list.h"
 #include "game/core/season_range.h"
@@ -88,7 +89,7 @@ void Silvester::frame(double seconds)
     }
     const double now = _now();
     const std::int64_t second = static_cast<std::int64_t>(now);
-    if (_next_second < 0 || _next_second < second - MOST_BACKLOG)
+    if (std::abs(_next_second - second) > MOST_BACKLOG) // back, too: before the server's first word it is 19:30
         _next_second = second;
     for (; _next_second <= second; ++_next_second)
         for (const SilvesterPlan::Launch& launch : SilvesterPlan::launches(
@@ -112,7 +113,7 @@ double Silvester::_now() const
 {
     if (_test_clock >= 0)
         return _test_clock;
-    return (_day ? _day->unix_now() : unix_time()) + static_cast<double>(server_offset());
+    return _day ? server_calendar(*_day) : unix_time() + static_cast<double>(server_offset());
 }
 
 Moment Silvester::_moment(double time) const

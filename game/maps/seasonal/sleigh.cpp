@@ -5,6 +5,7 @@
 #include "files/content.h"
 #include "files/json.h"
 #include "game/core/environment/day_cycle.h"
+#include "game/core/environment/server_calendar.h"
 #include "game/core/map_object_list.h"
 #include "game/core/season_range.h"
 #include "game/core/server_clock.h"
@@ -58,7 +59,11 @@ void Sleigh::ready()
 
 void Sleigh::leave_world() { tree().keep<NpcVehicle>() = {}; }
 
-void Sleigh::_look() { _is_active = _settings.has_sleigh && _settings.hang(utc_moment(local_time())); }
+void Sleigh::_look()
+{
+    const double now = _day && !is_server() ? server_calendar(*_day) : local_time();
+    _is_active = _settings.has_sleigh && _settings.hang(utc_moment(now));
+}
 
 double Sleigh::distance_now() const { return _state.driven * SPEED; }
 

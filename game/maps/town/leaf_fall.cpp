@@ -2,9 +2,9 @@
 
 #include "base/calendar.h"
 #include "game/core/environment/day_cycle.h"
+#include "game/core/environment/server_calendar.h"
 #include "game/core/game_world.h"
 #include "game/core/map_profile.h"
-#include "game/core/server_clock.h"
 #include "game/maps/town/map_materials.h"
 #include "models/material.h"
 #include "models/model.h"
@@ -47,7 +47,7 @@ void LeafFall::_look()
     const DayCycle* day = world_of(*this).part<DayCycle>();
     const float snow = tree().keep<SurfaceWeather>().snow;
     const bool is_bare = snow > (_is_bare ? 0.1f : 0.3f)
-        || (day && day->season() > 0.5 && is_winter(day->unix_now() + double(server_offset())));
+        || (day && day->season() > 0.5 && is_winter(server_calendar(*day)));
     if (is_bare == _is_bare)
         return;
     _is_bare = is_bare;

@@ -3,8 +3,8 @@
 #include "base/calendar.h"
 #include "base/random.h"
 #include "game/core/environment/day_cycle.h"
+#include "game/core/environment/server_calendar.h"
 #include "game/core/game_world.h"
-#include "game/core/server_clock.h"
 #include "game/looks/effects/effect_kit.h"
 #include "math/scalar.h"
 #include "models/shapes.h"
@@ -31,7 +31,7 @@ void VillageSky::frame(double seconds)
     const double darkness = day->darkness_now();
     if ((_until_date -= seconds) <= 0) {
         _until_date = 30;
-        const Moment today = utc_moment(day->unix_now() + double(server_offset()));
+        const Moment today = utc_moment(server_calendar(*day));
         _is_date = today.month == 8 && today.day == 10;
     }
     _fest_left = std::max(_fest_left - seconds, 0.0);

@@ -152,7 +152,7 @@ int QuestManager::wait_seconds(const std::string& quest) const
 
 double QuestManager::ban_seconds_left(const std::string& shop) const
 {
-    return static_cast<double>(std::max<std::int64_t>(_bans[shop].long_whole() - QuestSchedule::now_unix(), 0));
+    return std::max(_bans.number(shop) - (tree().seconds() - _told_at), 0.0);
 }
 
 bool QuestManager::lights_off(const std::string& npc) const { return _lights_out.number(npc) > tree().seconds(); }

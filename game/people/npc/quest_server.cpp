@@ -257,8 +257,10 @@ void QuestServer::tell(QuestPlayer& player)
             blocked.append(quest->id);
     for (const std::string& npc : gone_for(player))
         gone.append(npc);
-    const Record standing{
-        {"quests", _states_of(player)}, {"wahl", blocked}, {"weg", gone}, {"sperren", player.progress.bans()}};
+    Record bans; // in seconds from now: clients have clocks of their own
+    for (const auto& [shop, until] : player.progress.bans())
+        bans.set(shop, until.long_whole() - QuestSchedule::now_unix());
+    const Record standing{{"quests", _states_of(player)}, {"wahl", blocked}, {"weg", gone}, {"sperren", bans}};
     _manager.to_peer(player.peer, &QuestManager::_sync_standing, standing);
 }
 
