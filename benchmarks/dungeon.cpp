@@ -21,7 +21,7 @@
 #include "game/play/items/street_pickup.h"
 #include "game/play/player/player_health.h"
 #include "game/play/player/player_movement.h"
-#include "player/match.h"
+#include "play/match.h"
 
 #include <cmath>
 #include <map>

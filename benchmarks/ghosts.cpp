@@ -7,7 +7,7 @@
 #include "game/people/bots/ghost_manager.h"
 #include "game/people/bots/way_search.h"
 #include "game/play/items/item_catalog.h"
-#include "player/match.h"
+#include "play/match.h"
 
 namespace {
 

@@ -13,7 +13,7 @@
 #include "game/play/items/item_catalog.h"
 #include "game/play/player/player_health.h"
 #include "game/play/player/player_movement.h"
-#include "player/match.h"
+#include "play/match.h"
 
 #include <cmath>
 

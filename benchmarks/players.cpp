@@ -2,7 +2,7 @@
 
 #include "benchmark.h"
 
-#include "player/match.h"
+#include "play/match.h"
 
 #include <cmath>
 #include <random>

@@ -2,7 +2,7 @@
 #include "game/maps/city/shop_mirror.h"
 #include "game/people/bots/way_search.h"
 #include "only_the_map.h"
-#include "player/match.h"
+#include "play/match.h"
 
 #include <gtest/gtest.h>
 

@@ -5,7 +5,7 @@
 #include "game/play/player/player_forces.h"
 #include "game/play/session/map_travel.h"
 #include "only_the_map.h"
-#include "player/match.h"
+#include "play/match.h"
 
 #include <gtest/gtest.h>
 

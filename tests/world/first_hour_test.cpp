@@ -8,7 +8,7 @@
 #include "game/play/items/player_inventory.h"
 #include "game/play/items/street_pickup.h"
 #include "own_home.h"
-#include "player/match.h"
+#include "play/match.h"
 #include "real_programs.h"
 
 #include <gtest/gtest.h>

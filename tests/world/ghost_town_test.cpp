@@ -2,7 +2,7 @@
 #include "game/people/bots/ghost_manager.h"
 #include "game/play/player/player_events.h"
 #include "only_the_map.h"
-#include "player/match.h"
+#include "play/match.h"
 
 #include <gtest/gtest.h>
 #include <map>

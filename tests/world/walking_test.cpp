@@ -1,6 +1,6 @@
 #include "game/play/player/player_guard.h"
 #include "only_the_map.h"
-#include "player/match.h"
+#include "play/match.h"
 
 #include <gtest/gtest.h>
 #include <random>

@@ -1,0 +1,122 @@
+#include "game/core/map_exits.h"
+#include "game/people/ai/companion_brain.h"
+#include "game/people/ai/companions.h"
+#include "game/people/enemies/street_enemy.h"
+#include "game/play/combat/damage.h"
+#include "game/play/player/player_forces.h"
+#include "game/play/player/player_health.h"
+#include "game/play/session/map_exit.h"
+#include "play/match.h"
+
+#include <gtest/gtest.h>
+
+struct Friends : Match {
+    PlayerCharacter& own = add(1000); // on her machine
+    PlayerCharacter& anna = on_server(own);
+    Companions& companions = *world().part<Companions>();
+    PlayerCharacter& call(double seconds = 0) { return *companions.spawn_companion(anna, seconds); }
+};
+
+TEST(Companion, StaysNearAndCatchesUp)
+{
+    Friends friends;
+    PlayerCharacter& zorize = friends.call();
+    EXPECT_NEAR(zorize.position.flat_distance(friends.anna.position), CompanionBrain::APPEAR_DISTANCE, 0.1);
+    const struct {
+        const char* what;
+        Vector3 place;
+        double seconds;
+    } CASES[] = {{"she walks", {30, 0, 0}, 8}, {"too far: at once", {-150, 0, 0}, 1}};
+    for (const auto& c : CASES) {
+        friends.own.position = c.place;
+        friends.run(c.seconds);
+        EXPECT_LT(zorize.position.flat_distance(friends.anna.position), 6) << c.what;
+    }
+}
+
+TEST(Companion, ShootsWhoeverIsAfterThem)
+{
+    Friends friends;
+    friends.call();
+    Handle<StreetEnemy> enemy = static_cast<StreetEnemy&>(
+        friends.world().spawn(friends.world().enemies, {{"t", "enemy"}, {"p", Vector3{0, 0, -40}}}));
+    friends.run(10);
+    EXPECT_TRUE(!enemy || !enemy->is_alive());
+    EXPECT_TRUE(friends.anna.is_alive());
+}
+
+TEST(Companion, IsOnlyHurtForAWhile)
+{
+    Friends friends;
+    PlayerCharacter& zorize = friends.call();
+    friends.run(1);
+    EXPECT_FALSE(zorize.brain->is_protected());
+    damage_player(zorize, {.amount = 1000});
+    EXPECT_TRUE(zorize.brain->is_protected());
+    friends.run(14);
+    EXPECT_TRUE(zorize.brain->is_protected());
+    friends.run(2);
+    EXPECT_FALSE(zorize.brain->is_protected());
+    EXPECT_TRUE(zorize.is_alive());
+}
+
+TEST(Companion, LeavesInTimeOrWithHerFriend)
+{
+    Friends friends;
+    friends.call(3);
+    friends.run(2.5);
+    EXPECT_TRUE(friends.companions.has_companion(1000));
+    friends.run(5);
+    EXPECT_FALSE(friends.companions.has_companion(1000));
+    friends.call();
+    friends.run(8);
+    friends.anna.health.take_damage(1000, nullptr);
+    friends.run(0.1);
+    EXPECT_FALSE(friends.companions.has_companion(1000));
+}
+
+TEST(Companion, PutsHerPistolDownToLeave)
+{
+    Friends friends;
+    const PlayerCharacter& zorize = friends.call(3);
+    static_cast<StreetEnemy&>(
+        friends.world().spawn(friends.world().enemies, {{"t", "enemy"}, {"p", Vector3{0, 0, -40}}}))
+        .state.health
+        = 100000;
+    friends.run(2.5);
+    EXPECT_TRUE(zorize.motion.aiming);
+    friends.run(1);
+    ASSERT_TRUE(friends.companions.has_companion(1000));
+    EXPECT_FALSE(zorize.motion.aiming);
+}
+
+TEST(Companion, FollowsIntoATunnel)
+{
+    Friends friends;
+    PlayerCharacter& zorize = friends.call();
+    friends.world().exits.tunnels.push_back({[](Vector3 point) { return point.x > 20; },
+        [](Vector3 leader) {
+            return leader - Vector3{2, 0, 0};
+        }});
+    const struct {
+        const char* what;
+        float x;
+        bool is_put_there;
+    } CASES[] = {{"in", 24, true}, {"on", 30, false}, {"far on", 45, true}, {"out", 10, true}};
+    for (const auto& c : CASES) {
+        friends.anna.forces.server_move_to({c.x, 0, 0});
+        const Vector3 before = zorize.position;
+        friends.run(0.7);
+        EXPECT_EQ(zorize.position.distance(before) > 6, c.is_put_there) << c.what;
+    }
+}
+
+// Who walks out of a map is gone before his machine tells that he was out.
+TEST(Companion, GoesAlongOutOfTheMap)
+{
+    Friends friends;
+    GameWorld& world = friends.world();
+    world.add<MapExit>([](Vector3 place) { return place.x > 20; });
+    EXPECT_TRUE(world.exits.is_exit({19.8f, 0, 3}));
+    EXPECT_FALSE(world.exits.is_exit({17, 0, 3})) << "who left the game there has left her, too";
+}

@@ -1,0 +1,146 @@
+#include "game/core/teams.h"
+#include "game/people/bots/ghost_brain.h"
+#include "game/people/bots/ghost_manager.h"
+#include "game/people/bots/way_search.h"
+#include "game/play/player/player_health.h"
+#include "play/match.h"
+
+#include <gtest/gtest.h>
+
+// Bots are free to do something else first.
+static double seconds_until(Match& match, const PlayerCharacter& player, bool is_alive)
+{
+    double seconds = 0;
+    for (; player.is_alive() != is_alive && seconds < 120; ++seconds)
+        match.run(1);
+    return seconds;
+}
+
+static GhostBrain& brain_of(PlayerCharacter& ghost) { return static_cast<GhostBrain&>(*ghost.brain); }
+
+static void build_camps(GameWorld& world)
+{
+    Node3D& spawns = world.add<Node3D>("TeamSpawns");
+    for (int team = 0; team < Teams::COUNT; ++team)
+        spawns.add<Node3D>(Teams::SPAWN_NODES[team]);
+}
+
+// Two walls with a gate between them, and one behind it.
+static void build_town(GameWorld& world)
+{
+    build_camps(world);
+    auto wall = [&](Vector3 size, Vector3 middle) { world.add<StaticBody>(Shape::box(size, middle), WORLD, "Wall"); };
+    wall({40, 4, 1}, {-24, 2, -20});
+    wall({40, 4, 1}, {24, 2, -20}); // the gate is 8 m wide
+    wall({1, 4, 30}, {10, 2, -40});
+    wall({30, 4, 6}, {-76.79f, 2, 60});
+    wall({30, 4, 6}, {-46.19f, 2, 60}); // nobody fits between these two
+}
+
+TEST(WaySearch, LeadsThroughTheGate)
+{
+    Match match({}, build_town);
+    auto& walker = match.world().add<CapsuleBody>("Walker", 0, WORLD);
+    const struct {
+        const char* what;
+        Vector3 from, to;
+        bool is_found;
+        float least = 0; // metres
+    } CASES[] = {
+        {"straight on", {0, 0, 10}, {30, 0, 10}, true},
+        {"through the gate", {-30, 0, 0}, {-30, 0, -30}, true},
+        {"round two corners", {30, 0, 0}, {30, 0, -40}, true},
+        {"into a wall: next to it", {0, 0, 0}, {-24, 3, -20}, true},
+        {"off the map: to its edge", {0, 0, 150}, {0, 0, 260}, false},
+        {"round two houses", {-61, 0, 50}, {-61, 0, 70}, true, 60},
+    };
+    for (const auto& c : CASES) {
+        WaySearch path(walker, c.from, c.to);
+        for (int step = 0; !path.step(24); ++step)
+            ASSERT_LT(step, 1000) << c.what;
+        EXPECT_EQ(path.has_found(), c.is_found) << c.what;
+        Vector3 from = c.from;
+        float length = 0;
+        for (Vector3 to : path.points()) {
+            EXPECT_FALSE(physics(match.world()).ray(from + UP, to + UP, WORLD)) << c.what;
+            length += from.flat_distance(to);
+            from = to;
+        }
+        EXPECT_LT(from.flat_distance(c.to), c.is_found ? 4.f : 62.f) << c.what;
+        EXPECT_GT(length, c.least) << c.what;
+    }
+}
+
+TEST(Ghost, FindsItsEnemyBehindTheWallAndHitsHim)
+{
+    Match match({}, build_town);
+    GhostManager& ghosts = *match.world().part<GhostManager>();
+    PlayerCharacter& anna = match.on_server(match.add(1000, 0, {-30, 0, -32}));
+    match.run(10); // protected at first
+    PlayerCharacter& ghost = *ghosts.spawn(1, GhostSight::MODE_ALL, "", 1);
+    ghost.position = {-30, 0, 0};
+    EXPECT_GT(seconds_until(match, anna, false), 3) << "nobody shoots through walls";
+    EXPECT_FALSE(anna.is_alive());
+    EXPECT_EQ(ghost.state.protection_left, 0) << "who attacks gives it up";
+}
+
+TEST(Ghost, LeavesPeopleAloneThatAreNotItsMakers)
+{
+    Match match({}, build_camps);
+    GhostManager& ghosts = *match.world().part<GhostManager>();
+    PlayerCharacter& anna = match.on_server(match.add(1000, 0, {0, 0, -15}));
+    PlayerCharacter& ghost = *ghosts.spawn(1, GhostSight::MODE_GM, "Bert#1234", 1);
+    match.run(15);
+    EXPECT_TRUE(anna.is_alive());
+    EXPECT_FALSE(brain_of(ghost).sight.target());
+    ghosts.set_mode_all(GhostSight::MODE_ALL);
+    seconds_until(match, anna, false);
+    EXPECT_FALSE(anna.is_alive());
+}
+
+TEST(Ghost, HelpsAMateUp)
+{
+    Match match({}, build_camps);
+    GhostManager& ghosts = *match.world().part<GhostManager>();
+    PlayerCharacter& anna = match.on_server(match.add(1000, 2, {25, 0, 0}));
+    PlayerCharacter& ghost = *ghosts.spawn(2, GhostSight::MODE_ALL, "", 0.5);
+    match.run(11);
+    ghost.position = {0, 0, 0};
+    anna.health.take_damage(1000, nullptr);
+    ASSERT_FALSE(anna.is_alive());
+    seconds_until(match, anna, true);
+    EXPECT_TRUE(anna.is_alive());
+}
+
+TEST(Ghost, ByNightSeesOnlyWhoIsNearOrLit)
+{
+    const struct {
+        bool is_lit;
+        double darkness, factor;
+    } CASES[] = {{false, 0, 1}, {false, 1, 0.28}, {true, 1, 1}, {false, 0.5, 0.64}};
+    for (const auto& c : CASES)
+        EXPECT_NEAR(GhostSight::sight_factor(c.is_lit, c.darkness), c.factor, 1e-9);
+}
+
+TEST(GhostManager, NumbersNeverReturnAndEachFactionHasOneScout)
+{
+    Match match({}, build_camps);
+    GhostManager& ghosts = *match.world().part<GhostManager>();
+    EXPECT_EQ(ghosts.spawn_many(0, 3, 1, "", 0.4), 3);
+    EXPECT_EQ(ghosts.spawn_many(1, 25, 1, "", 0.4), GhostManager::MAX_GHOSTS - 3);
+    auto scouts = [&] {
+        std::array<int, 4> count{};
+        for (const Record& row : ghosts.list().records())
+            count[static_cast<std::size_t>(row.whole("team"))] += row.flag("scout");
+        return count;
+    };
+    EXPECT_EQ(scouts(), (std::array{1, 1, 0, 0}));
+    for (const Record& row : ghosts.list().records())
+        if (row.flag("scout"))
+            ghosts.remove_ghost(row.whole("id"));
+    EXPECT_EQ(scouts(), (std::array{1, 1, 0, 0}));
+    ghosts.clear();
+    EXPECT_EQ(ghosts.ghost_count(), 0);
+    ghosts.spawn(3, 1, "", 0.4);
+    EXPECT_EQ(ghosts.list().records()[0].whole("number"), GhostManager::MAX_GHOSTS + 1);
+}

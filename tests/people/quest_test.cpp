@@ -1,0 +1,182 @@
+#include "game/people/npc/quest_manager.h"
+
+#include "game/people/npc/quest_server.h"
+#include "game/people/npc/quest_tally.h"
+#include "game/play/items/item_hooks.h"
+#include "game/play/session/map_travel.h"
+#include "net/remote_calls.h"
+#include "play/match.h"
+
+#include "files/ini.h"
+
+#include <gtest/gtest.h>
+
+static const char* const GATEKEEPER = R"(
+[npc]
+name = "Pförtner"
+fraktionen = "blau"
+[quest.gewehr]
+titel = "Anfang"
+ziel = "gespraech"
+wiederholbar = "einmalig"
+[quest.streife]
+ziel = "enemy_kill"
+anzahl = 2
+voraussetzung = "gewehr"
+belohnung = "magazin:40"
+wiederholbar = "einmalig"
+[quest.kaputt]
+ziel = "tanzen"
+[quest.spaeter]
+ziel = "enemy_kill"
+level_min = 3
+)";
+
+TEST(QuestDefinition, ReadsWhatItCanAndSaysWhatNot)
+{
+    std::vector<std::string> warnings;
+    const NpcDefinition npc = NpcDefinition::read("tor", parse_ini(GATEKEEPER).sections, &warnings);
+    ASSERT_EQ(npc.quests.size(), 3u);
+    ASSERT_EQ(warnings.size(), 1u);
+    EXPECT_NE(warnings[0].find("unbekanntes ziel \"tanzen\""), std::string::npos);
+    EXPECT_EQ(npc.quests[1].factions, std::vector<int>{0});
+    EXPECT_EQ(npc.quests[1].turn_in_npcs, std::vector<std::string>{"tor"});
+    const auto tokens = QuestDefinition::tokens("magazin:40, item:verband, item:taler:3");
+    ASSERT_EQ(tokens.size(), 3u);
+    EXPECT_EQ(tokens[0].amount, 40);
+    EXPECT_EQ(tokens[1].amount, 1);
+    EXPECT_EQ(tokens[2].item, "taler");
+}
+
+TEST(QuestDefinition, AWrongWordCostsAWarningAndADefault)
+{
+    const struct {
+        const char *npc_line, *quest_line, *warning;
+    } CASES[] = {
+        {"anker = \"mond\"", "", "Unbekannter anker \"mond\", nehme \"mitte\"."},
+        {"fraktionen = \"lila\"", "", "unbekannte Fraktion \"lila\""},
+        {"", "modus = \"paar\"", "unbekannter modus \"paar\", nehme single."},
+        {"", "wiederholbar = \"zeitplan\"\nzp_modus = \"oft\"", "unbekannter zp_modus \"oft\", nehme intervall."},
+        {"", "wiederholbar = \"zeitplan\"\nzp_uhrzeit = \"25:99\"", "keine Uhrzeit (HH:MM), nehme 00:00."},
+        {"", "zp_uhrzeit = \"25:99\"", ""},
+    };
+    for (const auto& c : CASES) {
+        const std::string file = std::string("[npc]\n") + c.npc_line + "\n[quest.a]\nziel = \"gespraech\"\n"
+            + c.quest_line + "\n[quest.b]\nziel = \"gespraech\"\n";
+        std::vector<std::string> warnings;
+        const NpcDefinition npc = NpcDefinition::read("tor", parse_ini(file).sections, &warnings);
+        EXPECT_EQ(npc.quests.size(), 2u) << c.warning;
+        EXPECT_EQ(npc.anchor, "mitte");
+        ASSERT_EQ(warnings.size(), *c.warning ? 1u : 0u) << c.warning;
+        EXPECT_TRUE(warnings.empty() || warnings[0].find(c.warning) != std::string::npos) << warnings[0];
+    }
+}
+
+TEST(Quests, FromTheFirstWordToTheReward)
+{
+    Match match;
+    GameWorld& world = match.world();
+    world.npcs.spawn(QuestNpc::spawn_record("tor", parse_ini(GATEKEEPER).sections, {0, 0, -3}, 0));
+    world.part<QuestManager>()->server.adopt_npcs();
+    PlayerCharacter& anna = match.add(1000);
+    PlayerCharacter& far_off = match.add(1001, 0, {40, 0, 0});
+    for (int peer : {1000, 1001})
+        world.part<Admission>()->player_joined(peer, {});
+    auto quests_of
+        = [&](PlayerCharacter& player) -> QuestManager& { return *match.world_on(player.tree()).part<QuestManager>(); };
+    auto accept = [&](PlayerCharacter& player, const char* id) {
+        QuestManager& quests = quests_of(player);
+        quests.accept(*player.tree().scene()->first(QUEST_NPCS), *quests.quest(id));
+        match.run(0.3);
+        return quests.state_of(id);
+    };
+    EXPECT_EQ(accept(anna, "streife"), QuestState::NONE) << "needs another one first";
+    EXPECT_EQ(accept(far_off, "gewehr"), QuestState::NONE) << "too far away";
+    EXPECT_EQ(accept(anna, "spaeter"), QuestState::NONE) << "too young";
+    const ItemHooks& passes = match.server.keep<ItemHooks>();
+    EXPECT_FALSE(passes.has_access(match.on_server(anna), "tor_im_wald"));
+    EXPECT_TRUE(passes.give_access(match.on_server(anna), "tor_im_wald"));
+    EXPECT_TRUE(passes.has_access(match.on_server(anna), "tor_im_wald"));
+    EXPECT_EQ(accept(anna, "gewehr"), QuestState::DONE) << "a word is enough";
+    EXPECT_EQ(accept(anna, "streife"), QuestState::ACTIVE);
+
+    QuestServer& server = world.part<QuestManager>()->server;
+    server.tally.enemy_killed({1000, 1001});
+    match.run(0.3);
+    EXPECT_EQ(quests_of(anna).count_of("streife"), 1);
+    server.tally.enemy_killed({1000});
+    match.run(0.3);
+    EXPECT_EQ(quests_of(anna).state_of("streife"), QuestState::READY);
+    quests_of(anna).turn_in(*anna.tree().scene()->first(QUEST_NPCS), *quests_of(anna).quest("streife"));
+    match.run(0.3);
+    EXPECT_EQ(quests_of(anna).state_of("streife"), QuestState::DONE);
+    EXPECT_EQ(anna.state.magazine_size, 40);
+    EXPECT_EQ(accept(anna, "streife"), QuestState::DONE) << "only once";
+}
+
+TEST(Quests, LeadToAnotherMap)
+{
+    Match match;
+    const char* guide = "[npc]\n[quest.reise]\nziel = \"gespraech\"\nkarte = \"Dungeon\"\n";
+    match.world().npcs.spawn(QuestNpc::spawn_record("knorr", parse_ini(guide).sections, {0, 0, -3}, 0));
+    match.world().part<QuestManager>()->server.adopt_npcs();
+    PlayerCharacter& anna = match.add(1000);
+    match.world().part<Admission>()->player_joined(1000, {});
+    Node& program = anna.tree().root();
+    journey(program).home = {.address = "127.0.0.1", .port = 7795}; // that realm has a dungeon
+    QuestManager& quests = *match.world_on(anna.tree()).part<QuestManager>();
+    quests.accept(*anna.first(QUEST_NPCS), *quests.quest("reise"));
+    match.run(0.7);
+    EXPECT_EQ(map_profile(program).current, Match::NOWHERE) << "there is time to read the last words";
+    match.run(0.5);
+    EXPECT_EQ(map_profile(program).current, MapProfile::DUNGEON);
+}
+
+TEST(Quests, AFewPicksForEachLife)
+{
+    Match match;
+    const char* armourer = R"(
+[npc]
+[quest.rauch]
+ziel = "gespraech"
+gruppe = "wurf"
+wiederholbar = "immer"
+[quest.granate]
+ziel = "gespraech"
+gruppe = "wurf"
+wiederholbar = "immer"
+[quest.gewehr]
+ziel = "gespraech"
+gruppe = "waffe"
+tausch = true
+wiederholbar = "immer"
+[quest.pistole]
+ziel = "gespraech"
+gruppe = "waffe"
+tausch = true
+wiederholbar = "immer"
+)";
+    match.world().npcs.spawn(QuestNpc::spawn_record("konrad", parse_ini(armourer).sections, {0, 0, -3}, 0));
+    QuestServer& server = match.world().part<QuestManager>()->server;
+    server.adopt_npcs();
+    PlayerCharacter& anna = match.add(1000);
+    match.world().part<Admission>()->player_joined(1000, {});
+    QuestManager& quests = *match.world_on(anna.tree()).part<QuestManager>();
+    const auto offered = [&] {
+        std::string ids;
+        for (const QuestDefinition* quest : quests.relevant_at(*anna.first(QUEST_NPCS)))
+            ids += quest->id + ' ';
+        return ids;
+    };
+    for (const char* pick : {"rauch", "gewehr"}) {
+        quests.accept(*anna.first(QUEST_NPCS), *quests.quest(pick));
+        match.run(0.3);
+    }
+    EXPECT_EQ(offered(), "pistole ");
+    quests.accept(*anna.first(QUEST_NPCS), *quests.quest("pistole"));
+    match.run(0.3);
+    EXPECT_EQ(offered(), "gewehr ") << "one weapon for the other";
+    server.new_life(1000);
+    match.run(0.3);
+    EXPECT_EQ(offered(), "rauch granate gewehr pistole ");
+}

@@ -1,0 +1,166 @@
+#include "game/core/fear_zones.h"
+#include "game/core/pve_zones.h"
+#include "game/people/enemies/street_enemy.h"
+#include "game/play/player/player_forces.h"
+#include "game/play/player/player_health.h"
+#include "game/play/player/player_zones.h"
+#include "play/match.h"
+
+#include <gtest/gtest.h>
+
+static StreetEnemy& add_enemy(Match& match, const char* kind, Vector3 at, int target_peer = 0)
+{
+    GameWorld& world = match.world();
+    return static_cast<StreetEnemy&>(world.spawn(world.enemies, {{"t", kind}, {"p", at}, {"tg", target_peer}}));
+}
+
+TEST(StreetEnemy, ComesRoundAWallAndStrikes)
+{
+    Match match({}, [](GameWorld& world) {
+        world.add<StaticBody>(Shape::box({6, 4, 0.4f}, {0, 2, -10}), WORLD, "Wall"); // between the two
+    });
+    PlayerCharacter& anna = match.add(1000);
+    PlayerCharacter& on_server = match.on_server(anna);
+    match.run(11); // protected at first
+    StreetEnemy& enemy = add_enemy(match, "enemy", {0, 0, -20});
+    match.run(0.5);
+    const StreetEnemy* seen = match.world_on(anna.tree()).enemies.find<StreetEnemy>();
+    ASSERT_TRUE(seen);
+    match.run(14);
+    EXPECT_LT(enemy.position.flat_distance(on_server.position), 2.5f);
+    EXPECT_LT(on_server.state.health, 100);
+    EXPECT_LT(seen->position.distance(enemy.position), 0.5f);
+}
+
+TEST(StreetEnemy, FindsTheWayOutOfAYard)
+{
+    Match match({}, [](GameWorld& world) { // open only at the back
+        world.add<StaticBody>(Shape::box({20, 4, 0.4f}, {0, 2, -10}), WORLD, "Wall");
+        world.add<StaticBody>(Shape::box({0.4f, 4, 16}, {-10, 2, -18}), WORLD, "Wall");
+        world.add<StaticBody>(Shape::box({0.4f, 4, 16}, {10, 2, -18}), WORLD, "Wall");
+    });
+    PlayerCharacter& anna = match.on_server(match.add(1000));
+    anna.health.is_invulnerable = true;
+    for (float distance : {0.0f, 90.0f}) {
+        anna.forces.server_move_to({0, 0, distance});
+        StreetEnemy& enemy = add_enemy(match, "enemy", {0, 0, -12});
+        for (int second = 0; second < 75 && enemy.position.flat_distance(anna.position) > 2.5f; ++second)
+            match.run(1);
+        EXPECT_LT(enemy.position.flat_distance(anna.position), 2.5f) << "from " << distance + 12 << " m";
+        enemy.remove();
+    }
+}
+
+TEST(StreetEnemy, StrikesNobodyOnARoof)
+{
+    Match match({}, [](GameWorld& world) { world.add<StaticBody>(Shape::box({4, 4, 4}, {0, 2, 0}), WORLD, "House"); });
+    PlayerCharacter& anna = match.on_server(match.add(1000, 0, {0, 4, -1.8f}));
+    match.run(11);
+    const StreetEnemy& enemy = add_enemy(match, "enemy", {0, 0, -9});
+    match.run(6);
+    EXPECT_LT(enemy.position.flat_distance(anna.position), 2.5f);
+    EXPECT_EQ(anna.state.health, 100);
+}
+
+TEST(StreetEnemy, DiesByWhoShootsIt)
+{
+    Match match;
+    PlayerCharacter& shooter = match.on_server(match.add(1000));
+    StreetEnemy& enemy = add_enemy(match, "yellow_enemy", {0, 0, -60});
+    Handle<StreetEnemy> life(enemy);
+    const int hits = shooter.state.hit_count;
+    enemy.take_damage(20, &shooter);
+    enemy.take_damage(20, &shooter);
+    EXPECT_TRUE(enemy.is_alive());
+    enemy.take_damage(20, &shooter);
+    enemy.take_damage(20, &shooter); // counts no more
+    EXPECT_FALSE(enemy.is_alive());
+    EXPECT_EQ(shooter.state.hit_count, hits + 1);
+    match.run(0.5);
+    EXPECT_EQ(match.world_on(*match.clients[0]).enemies.find<StreetEnemy>()->is_alive(), false);
+    match.run(5);
+    EXPECT_FALSE(life);
+}
+
+TEST(StreetEnemy, AGuardLeavesWhenItsVictimIsDown)
+{
+    Match match;
+    PlayerCharacter& anna = match.on_server(match.add(1000));
+    match.add(1001, 1, {3, 0, 0});
+    match.run(11);
+    StreetEnemy& guard = add_enemy(match, "security_guard", {0, 0, -12}, 1000);
+    Handle<StreetEnemy> life(guard);
+    guard.take_damage(1000, &anna);
+    EXPECT_TRUE(guard.is_alive());
+    match.run(13); // it takes its time, so that one can flee
+    EXPECT_FALSE(anna.is_alive());
+    EXPECT_TRUE(match.world().find_player(1001)->is_alive()); // not after others
+    match.run(9);
+    EXPECT_FALSE(life);
+}
+
+TEST(StreetEnemy, RunsFromWhatItFears)
+{
+    Match match;
+    match.add(1000);
+    match.server.keep<FearZones>().load(
+        {{{"type", "picket_fence"}, {"x", -50}, {"z", -10}, {"x2", 50}, {"z2", -10}, {"angst", true}}});
+    match.run(11);
+    const StreetEnemy& enemy = add_enemy(match, "enemy", {0, 0, -16});
+    match.run(5); // it would have been there
+    EXPECT_LT(enemy.position.z, -14);
+}
+
+// Whoever has set off a second firework can flee into a camp.
+TEST(StreetEnemy, EvenGuardsLeaveACampAlone)
+{
+    Match match;
+    PlayerCharacter& anna = match.on_server(match.add(1000));
+    match.run(11);
+    pve_zones(match.world()).load({{{"type", "area"}, {"form", "kreis"}, {"radius", 10}, {"sicher", true}}});
+    match.run(1);
+    const StreetEnemy& guard = add_enemy(match, "security_guard", {0, 0, -5}, 1000);
+    match.run(5);
+    EXPECT_LT(guard.position.flat_distance(anna.position), 3);
+    EXPECT_EQ(anna.state.health, 100);
+}
+
+TEST(StreetEnemy, StrikesWhoShootsFromACampAndSparesWhoListensOutside)
+{
+    for (bool in_camp : {false, true}) {
+        Match match;
+        PlayerCharacter& anna = match.on_server(match.add(1000));
+        match.run(11);
+        if (in_camp)
+            pve_zones(match.world()).load({{{"type", "area"}, {"form", "kreis"}, {"radius", 10}, {"sicher", true}}});
+        match.run(0.5);
+        StreetEnemy& enemy = add_enemy(match, "enemy", {0, 0, -4});
+        if (!in_camp)
+            anna.zones.server_listen();
+        match.run(5);
+        EXPECT_EQ(anna.state.health, 100) << in_camp;
+        enemy.take_damage(1, &anna);
+        match.run(5);
+        EXPECT_LT(anna.state.health, 100) << in_camp;
+    }
+}
+
+TEST(StreetEnemy, OfTheBunkerStaysOnItsStorey)
+{
+    const struct {
+        const char* map;
+        float height;
+        bool comes;
+    } CASES[] = {{MapProfile::BUNKER, 0, true}, {MapProfile::BUNKER, 4, false}, {Match::NOWHERE, 4, true}};
+    for (const auto& c : CASES) {
+        Match match({}, [](GameWorld& world) {
+            world.add<StaticBody>(Shape::box({4, 1, 4}, {0, 3.5f, 0}), WORLD, "Upstairs");
+        });
+        match.add(1000, 0, {0, c.height, 0});
+        match.run(11);
+        match.server.keep<MapProfile>().current = c.map;
+        const StreetEnemy& enemy = add_enemy(match, "enemy", {0, 0, -15});
+        match.run(3);
+        EXPECT_EQ(enemy.position.z > -14, c.comes) << c.map << " " << c.height;
+    }
+}

@@ -1,0 +1,257 @@
+#include "play/match.h"
+
+#include "game/people/enemies/street_enemy.h"
+#include "game/play/player/player_forces.h"
+#include "game/play/player/player_guard.h"
+#include "game/play/player/player_requests.h"
+#include "game/play/player/player_supplies.h"
+#include "game/play/weapons/drone.h"
+#include "game/play/weapons/held_bb_guns.h"
+#include "game/play/weapons/player_hands.h"
+#include "net/remote_calls.h"
+
+#include <array>
+#include <cmath>
+#include <gtest/gtest.h>
+#include <random>
+
+static constexpr SimulatedLine::Quality BAD{.delay = 0.1, .jitter = 0.03, .loss = 0.03};
+
+TEST(BadLine, OthersMoveEvenly)
+{
+    Match match(BAD);
+    PlayerCharacter& runner = match.add(1000, 0, {0, 0, 60});
+    PlayerCharacter& viewer = match.add(1001, 1);
+    match.press(runner, MOVE_FORWARD);
+    match.press(runner, SPRINT);
+    match.run(2);
+    PlayerCharacter& seen = match.seen_by(viewer, runner);
+    double errors = 0, fastest = 0, lag = 0;
+    constexpr int FRAMES = 400;
+    for (int i = 0; i < FRAMES; ++i) {
+        const Vector3 before = seen.position;
+        match.run(Tree::STEP);
+        const double speed = seen.position.distance(before) / Tree::STEP;
+        errors += (speed - 10.5) * (speed - 10.5);
+        fastest = std::max(fastest, speed);
+        lag = std::max<double>(lag, runner.position.distance(seen.position) / 10.5);
+    }
+    EXPECT_LT(std::sqrt(errors / FRAMES), 0.8);
+    EXPECT_LT(fastest, 12) << "it leaps";
+    EXPECT_LT(lag, 0.4);
+}
+
+TEST(BadLine, WhoHasJustComeIsSeenWhereHeIs)
+{
+    Match match({.delay = 0.05, .jitter = 0.01});
+    PlayerCharacter& runner = match.add(1000, 0, {0, 0, 60});
+    PlayerCharacter& viewer = match.add(1001, 1);
+    const PlayerCharacter& seen = match.seen_by(viewer, runner);
+    match.press(runner, MOVE_FORWARD);
+    for (const float x : {0.f, 40.f, -40.f, 80.f}) {
+        match.on_server(runner).forces.server_move_to({x, 0, 60}); // as when he respawns
+        match.run(1 + x / 100);
+        EXPECT_LT(runner.position.distance(seen.position), 4 * 0.3) << x;
+    }
+}
+
+TEST(BadLine, WhoeverIsAimedAtIsHit)
+{
+    Match match(BAD);
+    PlayerCharacter& runner = match.add(1000, 0, {-20, 0, -25});
+    PlayerCharacter& shooter = match.add(1001, 1);
+    PlayerCharacter& seen = match.seen_by(shooter, runner);
+    PlayerStateRecord& state = match.on_server(runner).state;
+    match.run(11); // until nobody is protected any more
+    match.press(runner, MOVE_FORWARD);
+    match.press(runner, SPRINT);
+    int shots = 0, hits = 0;
+    for (int i = 0; i < 900; ++i) {
+        if (std::fabs(runner.position.x) > 18)
+            runner.rotation.y = runner.position.x < 0 ? -1.57f : 1.57f;
+        match.look_at(shooter, seen.position + UP * 1.1f);
+        const bool fires = i > 120 && i % 30 == 0;
+        shots += fires;
+        match.press(shooter, SHOOT, fires);
+        match.run(Tree::STEP);
+        if (state.state == LifeState::DOWN) {
+            ++hits;
+            state = {.protection_left = 0};
+        }
+    }
+    EXPECT_GE(hits, shots * 0.85) << "of " << shots;
+}
+
+TEST(BadLine, RunningEnemiesMoveEvenlyAndAreHit)
+{
+    Match match(BAD);
+    PlayerCharacter& shooter = match.add(1000);
+    StreetEnemy& enemy
+        = match.world().spawn<StreetEnemy>(match.world().enemies, {{"t", "enemy"}, {"p", Vector3{-9, 0, -30}}});
+    enemy.state.health = enemy.state.max_health = 10000;
+    match.run(1);
+    const StreetEnemy& seen = *match.world_on(shooter.tree()).enemies.find<StreetEnemy>();
+    int shots = 0;
+    double fastest = 0;
+    for (int i = 0; i < 360; ++i) {
+        if (i % 180 == 0)
+            enemy.push({i ? -1.f : 1.f, 0, 0}, 6, 3);
+        match.look_at(shooter, seen.position + UP * 1.3f);
+        const bool fires = i % 30 == 20;
+        shots += fires;
+        match.press(shooter, SHOOT, fires);
+        const Vector3 before = seen.position;
+        match.run(Tree::STEP);
+        fastest = std::max<double>(fastest, seen.position.distance(before) / Tree::STEP);
+    }
+    match.run(0.5);
+    EXPECT_GE((10000 - enemy.state.health) / SHOT_DAMAGE, shots * 0.75) << "of " << shots;
+    EXPECT_LT(fastest, 9) << "it leaps";
+}
+
+// Round corners, up steps, under beams, through narrow gaps, shooting and reloading all the time.
+TEST(BadLine, HonestPlayersNeverMeetTheGuard)
+{
+    std::mt19937 random(5);
+    Match match(BAD, [](GameWorld& world) {
+        std::mt19937 places(9);
+        auto any = [&](float low, float high) { return std::uniform_real_distribution<float>(low, high)(places); };
+        for (int i = 0; i < 60; ++i) {
+            const Vector3 size{any(0.2f, 4), i % 4 ? any(1, 4) : any(0.1f, 0.3f), any(0.2f, 4)};
+            world.add<StaticBody>(Shape::box(size, {any(-18, 18), size.y / 2, any(-18, 18)}), WORLD, "Kiste");
+        }
+        for (int i = 0; i < 6; ++i)
+            world.add<StaticBody>(Shape::box({3, 0.2f, 2}, {any(-15, 15), 1.35f, any(-15, 15)}), WORLD, "Balken");
+    });
+    std::vector<PlayerCharacter*> players;
+    for (int i = 0; i < 6; ++i)
+        players.push_back(&match.add(1000 + i, 0, {-20.f + 2 * i, 0, 21}));
+    std::vector<int> fired(players.size()), rounds(players.size(), 30);
+    for (int i = 0; i < 60 * 60; ++i) {
+        for (PlayerCharacter* player : players) {
+            if (random() % 40 == 0)
+                player->turn(static_cast<float>(random() % 628) / 100 - 3.14f, 0);
+            if (random() % 50 == 0)
+                match.press(*player, MOVE_FORWARD, random() % 5);
+            if (random() % 80 == 0)
+                match.press(*player, SPRINT, random() % 2);
+            if (random() % 60 == 0)
+                match.press(*player, CROUCH, random() % 3 == 0);
+            if (random() % 90 == 0)
+                match.press(*player, JUMP, random() % 2);
+            if (random() % 60 == 0)
+                match.press(*player, SHOOT, random() % 2);
+            if (player->position.flat().length() > 24)
+                player->rotation.y = yaw_of(-player->position);
+        }
+        match.run(Tree::STEP);
+        for (std::size_t p = 0; p < players.size(); ++p) {
+            const int left = players[p]->hands.guns().rifle().rounds;
+            fired[p] += std::max(rounds[p] - left, 0);
+            rounds[p] = left;
+        }
+    }
+    for (PlayerCharacter* player : players) {
+        match.press(*player, SHOOT, false);
+        match.press(*player, MOVE_FORWARD, false);
+    }
+    match.run(2);
+    for (std::size_t p = 0; p < players.size(); ++p) {
+        PlayerCharacter* player = players[p];
+        PlayerCharacter& there = match.on_server(*player);
+        EXPECT_EQ(there.guard->strikes(), 0);
+        EXPECT_EQ(there.state.shot_serial, fired[p]) << "a shot got lost";
+        EXPECT_LT(there.position.distance(player->position), 0.01f);
+    }
+}
+
+// The server's machine is busy, or the line brings nothing for a while and then all at once.
+TEST(BadLine, WhatAStallHeldBackIsNoSpeeding)
+{
+    for (const bool by_server : {true, false}) {
+        Match match;
+        PlayerCharacter& runner = match.add(1000, 0, {0, 0, 190});
+        match.press(runner, SPRINT);
+        for (int i = 0; i < 40; ++i) {
+            match.press(runner, MOVE_FORWARD, i % 4); // stalls find him standing, too
+            match.run(i % 3 * 0.2);
+            if (std::fabs(runner.position.z) > 170)
+                runner.rotation.y = runner.position.z > 0 ? 0 : 3.14f;
+            const double stall = 0.1 * (1 + i % 9);
+            for (double past = 0; past < stall; past += Tree::STEP) {
+                match.line.quality.delay = by_server ? 0.03 : stall - past + 0.1 * past / stall;
+                match.line.advance(Tree::STEP);
+                match.clients[0]->advance(Tree::STEP);
+                if (!by_server)
+                    match.server.advance(Tree::STEP);
+            }
+            match.line.quality.delay = 0.03;
+            if (by_server)
+                match.server.advance(stall);
+        }
+        match.press(runner, MOVE_FORWARD, false);
+        match.run(1);
+        EXPECT_EQ(match.on_server(runner).guard->strikes(), 0) << by_server;
+        EXPECT_LT(match.on_server(runner).position.distance(runner.position), 0.01f);
+    }
+}
+
+TEST(BadLine, NoDroneIsCalledBackForALateMessage)
+{
+    Match match(BAD, [](GameWorld& world) {
+        for (int i = 0; i < 12; ++i) // houses to fly into and along
+            world.add<StaticBody>(
+                Shape::box({8, 12, 8}, {-60.f + 25 * (i % 4), 6, -60.f + 30 * (i / 4)}), WORLD, "Haus");
+    });
+    PlayerCharacter& owner = match.add(1000);
+    PlayerCharacter& served = match.on_server(owner);
+    served.supplies.give_drone();
+    match.run(0.5);
+    owner.hands.select_slot(4);
+    Match::press(owner, SPRINT);
+    std::mt19937 random(3);
+    for (int i = 0; i < 100; ++i) {
+        const Action& way
+            = *std::array{&MOVE_FORWARD, &MOVE_LEFT, &MOVE_RIGHT, &MOVE_BACK, &JUMP, &CROUCH}[random() % 6];
+        Match::press(owner, way);
+        match.run(1);
+        Match::press(owner, way, false);
+        owner.drone->look({0.7, 0});
+        ASSERT_TRUE(served.is_drone_active() && !served.state.drone_recall) << i;
+    }
+}
+
+TEST(Guard, CheatsAreCaught)
+{
+    Match match;
+    PlayerCharacter& cheat = match.add(1000);
+    PlayerCharacter& there = match.on_server(cheat);
+    match.run(2);
+    cheat.position = {20, 0, 0};
+    match.run(0.5);
+    EXPECT_NEAR(there.guard->strikes(), 1, 0.1);
+    EXPECT_LT(there.position.length(), 0.1f) << "put back";
+    EXPECT_LT(cheat.position.length(), 0.1f);
+
+    match.run(2); // twice as fast as anybody runs, in steps that are each below the limit
+    for (int i = 0; i < 300; ++i) {
+        cheat.position.x += 21 * Tree::STEP;
+        match.run(Tree::STEP);
+    }
+    EXPECT_GT(there.guard->strikes(), 1);
+
+    match.run(2);
+    for (int i = 0; i < 100; ++i) // a hundred shots in one step
+        cheat.requests.to_server(&PlayerRequests::request_fire, cheat.eye(), Vector3{0, 0, -160}, 0, false);
+    match.run(1);
+    EXPECT_LE(there.state.shot_serial, 8);
+    cheat.requests.to_server(&PlayerRequests::request_fire, cheat.eye() + UP * 5, Vector3{0, 0, -160}, 0, false);
+    cheat.requests.to_server(&PlayerRequests::request_fire, Vector3{NAN, 0, 0}, Vector3{0, 0, -160}, 0, false);
+    match.run(0.5);
+
+    for (int i = 0; i < 20 && !match.server.network().peers().empty(); ++i) {
+        cheat.position = {static_cast<float>(20 + i), 0, 0};
+        match.run(0.7);
+    }
+    EXPECT_TRUE(match.server.network().peers().empty()) << "disconnected in the end";
+}

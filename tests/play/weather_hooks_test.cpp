@@ -1,0 +1,66 @@
+#include "game/play/session/weather_hooks.h"
+
+#include "base/calendar.h"
+#include "files/content.h"
+#include "files/file.h"
+#include "game/core/environment/weather.h"
+#include "play/match.h"
+#include "script/lua_script.h"
+
+#include <gtest/gtest.h>
+
+// The packaged director, as every server runs it.
+class WeatherDirector : public testing::Test {
+protected:
+    WeatherDirector()
+    {
+        delete_folder(folder);
+        make_folder(folder);
+        script.set("data_folder", folder);
+        script.set("args", Record{{"port", "7"}});
+        offer_weather(script, match.world());
+        EXPECT_TRUE(script.load(content_path("server/extension.lua")));
+    }
+
+    Weather::State at(int month, int day, int hour)
+    {
+        Moment moment{{2026, month, day}, hour};
+        const double unix = unix_of(moment) - local_offset(unix_of(moment));
+        for (int i = 0; i < 60; ++i) // it draws up within two minutes
+            script.call("on_time", {unix});
+        return match.world().part<Weather>()->state();
+    }
+
+    const std::string folder = testing::TempDir() + "wetter";
+    Match match;
+    LuaScript script;
+};
+
+TEST_F(WeatherDirector, NoEveningIsLikeTheOneBefore)
+{
+    Weather::State before;
+    int snow = 0;
+    for (int day = 1; day <= 31; ++day) {
+        const Weather::State evening = at(1, day, 20);
+        EXPECT_FALSE(evening.sky == before.sky && evening.clouds == before.clouds) << day;
+        snow += kind_of(evening.sky) == WeatherKind::SNOW;
+        before = evening;
+    }
+    EXPECT_GE(snow, 3) << "in January";
+    EXPECT_EQ(kind_of(at(12, 31, 23).sky), WeatherKind::CLEAR) << "for the fireworks";
+}
+
+TEST_F(WeatherDirector, WhatIsWrittenByHandComesFirst)
+{
+    EXPECT_EQ(at(6, 21, 20).sky[WeatherSlider::SNOW], 0);
+    write_file(folder + "/wetter.txt", "schnee=100\ndecke=80 wind=5\n");
+    const Weather::State now = at(6, 21, 20);
+    EXPECT_EQ(now.sky[WeatherSlider::SNOW], 100);
+    EXPECT_EQ(now.sky[WeatherSlider::WIND], 5);
+    EXPECT_NEAR(now.cover, 0.8, 0.01);
+    delete_file(folder + "/wetter.txt");
+    EXPECT_EQ(at(6, 21, 20).sky[WeatherSlider::SNOW], 0);
+    write_file(folder + "/wetterplan.txt", "termin = 21.06. 00:00-24:00 nebel=70 bewoelkung=90");
+    EXPECT_EQ(at(6, 21, 20).sky[WeatherSlider::FOG], 70);
+    EXPECT_NEAR(at(6, 21, 20).clouds, 9, 0.01);
+}

@@ -1,0 +1,71 @@
+#include "files/json.h"
+#include "game/play/items/bag_of.h"
+#include "game/play/items/player_inventory.h"
+#include "game/play/realm/realm_looks.h"
+#include "game/screen/windows/char_sheet.h"
+#include "runtime/gui_stage.h"
+#include "play/realm_party.h"
+
+namespace {
+
+// Everything goes through the server and comes back.
+TEST(CharSheet, WearsGearAndBadges)
+{
+    RealmParty party;
+    RealmParty::Client& client = party.play("Anna");
+    const int peer = client.tree.network().own_id();
+    PlayerCharacter& anna = *client.figure();
+    auto& own = *bag_of(anna);
+    auto& stored = *bag_of(*party.figure(client));
+    RealmLooks& looks = client.realm().looks;
+    party.figure(client)->state.level = 12; // what the bag asks for
+    stored.server_add("sanitaetertasche", 1);
+    party.server().looks.server_add_andenken(peer, "vivianit_splitter");
+    party.run(0.2);
+
+    Screen screen(client.tree.root());
+    screen.resize(1280, 720);
+    Robot robot(client.tree, screen, [&](double seconds) {
+        party.party.run(seconds);
+        screen.update(seconds);
+    });
+    CharSheet& sheet = anna.add<CharSheet>(anna);
+    robot.wait(0.1);
+    const ItemCatalog& catalog = ItemCatalog::of(anna);
+    const std::string bag = catalog.item_name("sanitaetertasche");
+
+    sheet.open(CharSheet::GEAR);
+    robot.wait(0.1);
+    robot.click(bag);
+    robot.wait(0.2);
+    EXPECT_EQ(own.gear_item("brust"), "sanitaetertasche");
+    EXPECT_EQ(own.count_item("sanitaetertasche"), 0);
+    const Vector2 worn = robot.find(bag)->on_screen().centre();
+    robot.drag(worn, worn + Vector2{40, 0}); // the chest has four places
+    robot.wait(0.2);
+    EXPECT_EQ(own.gear_item("brust_2"), "sanitaetertasche");
+    robot.drag(
+        robot.find(bag)->on_screen().centre(), robot.find("Nichts zum Anlegen im Rucksack.")->on_screen().centre());
+    robot.wait(0.2);
+    EXPECT_EQ(own.count_item("sanitaetertasche"), 1);
+
+    sheet.open(CharSheet::BADGES);
+    robot.wait(0.1);
+    const std::string before = looks.own_worn;
+    robot.click("Vivianit-Splitter");
+    robot.wait(0.1);
+    ASSERT_TRUE(robot.find("Brust  0 / 8")) << before;
+    robot.click("Brust  0 / 8");
+    robot.wait(0.2);
+    EXPECT_NE(looks.own_worn.find("brust=vivianit_splitter"), std::string::npos) << looks.own_worn;
+    robot.drag(robot.find("Vivianit-Splitter")->on_screen().centre(),
+        robot.find("Andenken-Tasche")->on_screen().centre() + Vector2{0, 200}); // among the empty cells
+    robot.wait(0.2);
+    EXPECT_EQ(looks.own_worn.find("vivianit_splitter"), std::string::npos) << looks.own_worn;
+    robot.drag(robot.find("Vivianit-Splitter")->on_screen().centre(), {411, 290}); // the figure's chest
+    robot.wait(0.2);
+    EXPECT_NE(looks.own_worn.find("brust=vivianit_splitter"), std::string::npos) << looks.own_worn;
+    delete_folder(RealmParty::folder());
+}
+
+} // namespace

@@ -1,0 +1,159 @@
+#include "game/play/items/item_tooltip.h"
+#include "game/screen/windows/action_bar.h"
+#include "game/screen/windows/match_panel.h"
+#include "game/screen/windows/mini_map.h"
+#include "game/screen/windows/player_hud.h"
+#include "game/screen/windows/radar.h"
+#include "game/screen/windows/top_notice.h"
+#include "runtime/gui_stage.h"
+#include "system/display.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+TEST(HUD, MatchLine)
+{
+    TeamMatch::Round round;
+    round.is_running = true;
+    round.time_left = 65.2;
+    round.hits[3][0] = 2;
+    round.hits[1][3] = 3;
+    round.penalties[3] = 1;
+    const std::string text = match_text(round, 3);
+    EXPECT_NE(text.find("TEAM GRÜN"), std::string::npos);
+    EXPECT_NE(text.find("1:06    Bilanz -2    Strafe -1"), std::string::npos) << text;
+    EXPECT_EQ(result_text(round), "");
+    round.is_running = false;
+    round.result_text = "Blau gewinnt";
+    round.result_left = 4.1;
+    EXPECT_EQ(result_text(round), "[center]Blau gewinnt\n\nNeue Runde in 5 s[/center]");
+}
+
+TEST(HUD, EachNoticeCanBeRead)
+{
+    GuiStage stage;
+    TopNotice& notice = stage.tree.root().add<PlayerHUD>().notice;
+    const std::string first = "Du bist 1 Min. getarnt.", second = "Tarnumhang ist jetzt auf dich geprägt.";
+    const auto sees = [&](const std::string& text) { return stage.robot.find(text) != nullptr; };
+    stage.robot.wait();
+    notice.show(first, 4);
+    notice.show(second, 4);
+    stage.robot.wait(1);
+    EXPECT_TRUE(sees(first)) << "the second would have taken its place at once";
+    stage.robot.wait(2);
+    EXPECT_TRUE(sees(second));
+    notice.show("später", 20);
+    stage.robot.wait(10);
+    EXPECT_TRUE(sees("später")) << "with its own time, not the earlier one's";
+    notice.show_count("Serie 1/10", 4);
+    notice.show_count("Serie 2/10", 4);
+    stage.robot.wait();
+    EXPECT_TRUE(sees("Serie 2/10"));
+    notice.show("ein langer Willkommensgruß", 20);
+    notice.show_answer("geht nicht", 3);
+    stage.robot.wait();
+    EXPECT_TRUE(sees("geht nicht")) << "an answer comes at once";
+    stage.robot.wait(3.2);
+    EXPECT_TRUE(sees("ein langer Willkommensgruß")) << "and what it interrupted comes back";
+    notice.over_windows(true);
+    stage.robot.wait();
+    EXPECT_TRUE(sees("ein langer Willkommensgruß"));
+    const std::string guide(300, 'm');
+    notice.show(guide, 20);
+    stage.robot.wait(20);
+    EXPECT_FALSE(sees(guide)) << "it would cover the titles of windows";
+    notice.over_windows(false);
+    stage.robot.wait();
+    EXPECT_TRUE(sees(guide));
+    notice.withdraw(guide);
+    stage.robot.wait();
+    EXPECT_FALSE(sees(guide)) << "it is no longer true";
+    notice.show("danach", 4);
+    notice.show("", 0);
+    stage.robot.wait(3);
+    EXPECT_FALSE(sees("Serie 2/10") || sees("danach")) << "nothing to say, nothing that waits";
+}
+
+TEST(HUD, GainsAddUpAndTheOldestGoes)
+{
+    GuiStage stage;
+    PlayerHUD& hud = stage.tree.root().add<PlayerHUD>();
+    stage.robot.wait();
+    for (const char* item : {"a", "b", "b", "c", "d", "e"})
+        hud.show_loot(item, 2);
+    stage.robot.wait(3);
+    hud.show_loot("d", 1);
+    EXPECT_TRUE(stage.robot.find("+4  b"));
+    EXPECT_FALSE(stage.robot.find("+2  a")) << "four rows at most";
+    stage.robot.wait(2.5);
+    EXPECT_TRUE(stage.robot.find("+3  d")) << "a new gain starts the time again";
+    EXPECT_FALSE(stage.robot.find("+2  e"));
+}
+
+TEST(HUD, NothingLiesOverTheOther)
+{
+    for (const Display& window : {Display{960, 540}, Display{1024, 768}, Display{1280, 720}, Display{1920, 1080}, Display{3440, 1440}}) {
+        GuiStage stage(window.width, window.height, window.interface_scale());
+        PlayerHUD& hud = stage.tree.root().add<PlayerHUD>();
+        const std::string ammunition = "30 / 30  |  NACHLADEN",
+                          help
+            = "DROHNE   Höhe 12 m   Flugzeit 9:59\n"
+              "[WASD] fliegen  [Shift] schnell  [Leertaste] steigen  [Strg] sinken  [F] Follow me  [1-4] zurück";
+        hud.update_status({.ammunition = 30, .magazine = 30, .reloading = true});
+        hud.show_message(help, true);
+        stage.robot.wait();
+        const Vector2 size = stage.screen.size();
+        const std::pair<const char*, Rect> PARTS[] = {
+            {"ammunition", stage.robot.find(ammunition)->on_screen()},
+            {"help", stage.robot.find(help)->on_screen()},
+            {"map", hud.minimap->on_screen()},
+            {"radar", hud.radar->on_screen().grown(-25)}, // it is round
+            {"bar",
+                {(size.x - ActionBar::WIDTH) / 2, size.y - 16 - ActionBar::HEIGHT, ActionBar::WIDTH,
+                    ActionBar::HEIGHT}},
+        };
+        for (const auto& [name, place] : PARTS) {
+            EXPECT_TRUE(place.x >= 0 && place.y >= 0 && place.right() <= size.x && place.bottom() <= size.y)
+                << name << " leaves a window of " << window.width;
+            for (const auto& [other, there] : PARTS)
+                EXPECT_TRUE(name == other || place.common(there).width <= 0 || place.common(there).height <= 0)
+                    << name << " over " << other << " at " << window.width;
+        }
+    }
+}
+
+TEST(HUD, FingersMissSlotsByLittle)
+{
+    GuiStage stage;
+    PlayerHUD& hud = stage.tree.root().add<PlayerHUD>();
+    hud.update_weapon_bar(0, {}, {true, false, true}, {"Gewehr", "", "Pistole"});
+    stage.robot.wait();
+    const double left = (1280 - 894) / 2;
+    const struct {
+        const char* what;
+        double x;
+        int slot;
+    } TAPS[] = {{"middle", 42, 0}, {"empty", 90 + 42, -1}, {"gap, nearer to the left", 84 + 1, 0},
+        {"between an empty and a filled one", 2 * 90 - 3, -1}};
+    for (const auto& t : TAPS)
+        EXPECT_EQ(hud.weapon_slot_at({left + t.x, 680}), t.slot) << t.what;
+    stage.robot.point({640, 680});
+    stage.robot.click();
+    EXPECT_TRUE(stage.robot.game_got_it()) << "the display lets presses through";
+}
+
+TEST(ItemTooltip, FindsItsPlace)
+{
+    const struct {
+        const char* what;
+        Rect target;
+        Vector2 place;
+    } CASES[] = {{"right", {100, 100, 64, 64}, {170, 100}}, {"left at the right edge", {900, 100, 64, 64}, {594, 100}},
+        {"below a wide one", {0, 100, 1000, 64}, {6, 170}}, {"above at the foot", {0, 500, 1000, 64}, {6, 294}},
+        {"over a full one", {0, 0, 1000, 600}, {6, 6}}};
+    for (const auto& c : CASES)
+        EXPECT_EQ(place_beside(c.target, {300, 200}, {1000, 600}), c.place) << c.what;
+}
+
+} // namespace
