@@ -341,9 +341,8 @@ void QuestServer::drop(QuestPlayer& player, const QuestDefinition& quest, const 
     if (PlayerCharacter* figure = this->figure(player.peer)) {
         if (quest.goal == QuestGoal::COLLECT && !quest.counts_bag)
             quest_takes(*figure, quest.items);
+        take_equipment(*figure, player.progress, quest);
         quest_takes(*figure, quest.taken);
-        for (const QuestDefinition::Token& token : QuestDefinition::tokens(quest.given))
-            quest_takes(*figure, {token.item});
     }
     player.progress.forget(quest.id);
     player.runs.erase(quest.id);
