@@ -294,8 +294,8 @@ TEST_F(Realm, WhereOneComesBack)
         };
         {
             RealmParty party;
-            party.party.server.keep<MapProfile>().current = c.from_map;
             RealmParty::Client& anna = stand(party, account);
+            party.party.server.keep<MapProfile>().current = c.from_map; // whoever may go there
             account = anna.account;
             PlayerCharacter& figure = *party.figure(anna);
             figure.position = left_at;

@@ -1,6 +1,7 @@
 #include "game/app/frontend/login_screen.h"
 #include "game/app/frontend/main_menu.h"
 #include "game/play/player/player_character.h"
+#include "game/play/realm/account_store.h"
 #include "game/play/realm/realm_characters.h"
 #include "game/play/realm/realm_session.h"
 #include "game/play/session/leaving.h"
@@ -76,6 +77,11 @@ TEST(FrontDoor, LeadsBackToTheCharacters)
 
     first.menu()->char_play_requested(id);
     ASSERT_TRUE(first.run_until([&] { return first.figure(); }));
+    AccountStore accounts({folder.folder + "/realm"});
+    accounts.change(accounts.resolve("Anna").id, [](Record account) -> std::string {
+        account.set("gm", "tester"); // others must be led to the bunker
+        return "";
+    });
     const Handle<Node> old_world = *first.tree.scene();
     ASSERT_TRUE(change_map(*first.tree.scene(), MapProfile::BUNKER));
     ASSERT_TRUE(first.run_until([&] { return !old_world && first.figure(); }));
