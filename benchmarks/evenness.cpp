@@ -17,7 +17,6 @@
 #include "net/network.h"
 #include "net/simulated_line.h"
 #include "system/command_line.h"
-#include "system/large_pages.h"
 #include "system/sparse_blocks.h"
 
 #include <SDL2/SDL_video.h>
@@ -25,6 +24,8 @@
 #include <array>
 #include <cstdlib>
 #include <epoxy/gl.h>
+#include <fstream>
+#include <unistd.h>
 
 namespace {
 
@@ -103,11 +104,18 @@ private:
     Screen _screen{window.tree.root()};
 };
 
+double memory()
+{
+    std::ifstream file("/proc/self/statm");
+    double all = 0, used = 0;
+    file >> all >> used;
+    return used * static_cast<double>(sysconf(_SC_PAGESIZE)) / 1e6;
+}
+
 void measure()
 {
     setenv("WENDELMOOR_HOME", "/tmp/wendelmoor-messung", 1);
     setenv("ALSOFT_DRIVERS", "null", 1); // heard by nobody, but unpacked
-    use_large_pages(); // as every client does
     use_sparse_blocks();
     leave_out_drawing();
     Town town;
@@ -122,6 +130,7 @@ void measure()
     for (auto [name, part] : {std::pair{"  of it game and physics", Town::GAME},
              std::pair{"  choosing what is drawn", Town::WORLD}, std::pair{"  interface", Town::INTERFACE}})
         report(name, times[part][all.size() / 2], "ms");
+    report("memory, the server's too", memory(), "MB");
 }
 
 const Benchmark EVENNESS("evenness", measure);

@@ -80,7 +80,7 @@ bool LookFigure::is_cheap(const Record& look)
 
 bool LookFigure::is_sewn(const Node& node, const Record& look)
 {
-    if (look.is_empty() || !available() || is_cheap(look))
+    if (node.tree().keep<RenderSettings>().lacks_nothing || look.is_empty() || !available() || is_cheap(look))
         return true;
     struct Orders {
         std::set<std::string> keys;
