@@ -155,7 +155,10 @@ bool PlayerWindows::_takes(const InputEvent& event)
         return true;
     }
     if (closes) {
-        open.pause ? close_pause_menu() : open_pause_menu();
+        if (open.dialog)
+            world_of(*this).part<QuestManager>()->close_dialog();
+        else
+            open.pause ? close_pause_menu() : open_pause_menu();
         return true;
     }
     if (event.presses(TOGGLE_RADAR)) {

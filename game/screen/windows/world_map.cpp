@@ -55,8 +55,12 @@ static void write_name(
         const Rect both = place.common(other);
         return both.width > 0 && both.height > 0;
     };
-    for (const Vector2 corner :
-        {Vector2{10, 5 - high}, {-10 - width, 5 - high}, {-width / 2, 4}, {-width / 2, -26 - high}}) {
+    std::vector<Vector2> corners{{10, 5 - high}, {-10 - width, 5 - high}, {-width / 2, 4}, {-width / 2, -26 - high}};
+    for (int line = 1; line < 12; ++line) // in a crowd as near as there is room
+        for (const double x : {10.0, -10 - width})
+            for (const int way : {-1, 1})
+                corners.push_back({x, 5 - high + way * line * high});
+    for (const Vector2 corner : corners) {
         place = {at.x + corner.x, at.y + corner.y, width, high};
         if (std::none_of(others.begin(), others.end(), is_taken))
             break;
@@ -85,7 +89,6 @@ void WorldMap::draw(Painter& p)
         marks.push_back(mark);
     std::erase_if(marks, [](const MapMark& mark) { return mark.is_local; });
     std::vector<Rect> taken;
-    const auto leads = [](const MapMark& mark) { return mark.kind == MapMark::TARGET || mark.kind == MapMark::STEP; };
     for (const MapMark& mark : marks) {
         const Vector2 at = _on_screen({mark.place.x, mark.place.z});
         if (leads(mark))
