@@ -94,6 +94,8 @@ void QuestWindow::_answers_key(Button& button)
 
 bool QuestWindow::_goes_on_with(const QuestDefinition& quest) const
 {
+    if (_has_bought && quest.is_purchase()) // nobody empties his purse by a key pressed too often
+        return false;
     const QuestState state = _quests.state_of(quest.id);
     return state == QuestState::READY ? quest.is_turned_in_at(_npc->definition.id)
                                       : state == QuestState::NONE && !_accepted.count(quest.id);
@@ -246,6 +248,7 @@ void QuestWindow::_accept(const QuestDefinition& quest, bool has_others)
         return _quests.close_dialog();
     const std::string reward = _reward_of(quest);
     _chosen.clear();
+    _has_bought |= is_bought;
     if (!is_bought)
         _accepted.insert(quest.id);
     _answer = is_done ? quest.turn_in_text : "";

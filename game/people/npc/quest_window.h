@@ -49,6 +49,7 @@ private:
     std::string _chosen;             // a quest's id, or nothing: the list
     std::string _answer, _news;      // to what was just done, above the list
     std::set<std::string> _accepted; // here, though the server may not have answered yet
+    bool _has_bought = false;        // in this window
     Button* _primary = nullptr;
     std::string _page; // that is shown
     double _page_since = 0;

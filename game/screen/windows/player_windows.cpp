@@ -355,7 +355,7 @@ void PlayerWindows::_show_status()
 
     // Windows let a little of what is behind them through. Who is down still wants to know how long.
     const PlayerControls::Windows& open = player.controls->windows;
-    const bool is_covered = open.any() && !open.chat && !hud.world_map->is_visible();
+    const bool is_covered = open.any() && !open.chat;
     const std::string message = is_covered && player.is_alive() ? "" : player_message(player, _touch);
     hud.show_message(message, player.controls->drone_view && !_touch);
     if (is_covered && !message.empty())

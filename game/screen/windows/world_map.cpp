@@ -66,6 +66,9 @@ static void write_name(
             break;
     }
     others.push_back(place);
+    if (const Vector2 end{std::clamp(at.x, place.x, place.right()), std::clamp(at.y, place.y, place.bottom())};
+        (end - at).length() > 2 * high)
+        p.line(at, end, style.color, 1.5);
     p.text({place.x, place.bottom()}, name, style);
 }
 
@@ -95,15 +98,18 @@ void WorldMap::draw(Painter& p)
             draw_diamond(p, at, 9, 2);
         else
             draw_mark(p, at, mark, sizes);
-        if (mark.kind == MapMark::FLAG)
+        if (leads(mark))
+            taken.push_back(Rect{at.x, at.y, 0, 0}.grown(9));
+        else if (mark.kind == MapMark::FLAG)
             taken.push_back({at.x, at.y - sizes.flag, sizes.flag * 0.75, sizes.flag * 0.56}); // its cloth
     }
+    const Vector2 own = _on_screen({player->position.x, player->position.z});
+    taken.push_back(Rect{own.x, own.y, 0, 0}.grown(12));
     for (const bool is_first : {true, false}) // who shows the way has the best place
         for (const MapMark& mark : marks)
             if (leads(mark) == is_first && !mark.name.empty())
                 write_name(p, _on_screen({mark.place.x, mark.place.z}), mark.name, is_first ? target : names, taken);
-    draw_heading(p, _on_screen({player->position.x, player->position.z}),
-        {-std::sin(player->rotation.y), -std::cos(player->rotation.y)}, 14);
+    draw_heading(p, own, {-std::sin(player->rotation.y), -std::cos(player->rotation.y)}, 14);
     const TextStyle hint{.size = 16, .outline = 4};
     if (rect().width >= 1800)
         p.text({MARGIN, rect().height - 18}, "Karte  -  neben die Karte tippen, M oder ESC: schließen", hint);
