@@ -16,10 +16,12 @@
 #include "game/people/npc/quest_rewards.h"
 #include "game/people/npc/quest_tally.h"
 #include "game/people/npc/step_engine.h"
+#include "game/people/npc/ways_here.h"
 #include "game/play/chat/chat_manager.h"
 #include "game/play/combat/team_match.h"
 #include "game/play/items/item_hooks.h"
 #include "game/play/player/player_character.h"
+#include "game/play/realm/realm_characters.h"
 #include "game/play/realm/realm_looks.h"
 #include "game/play/realm/realm_session.h"
 #include "game/play/session/admission.h"
@@ -29,8 +31,9 @@
 #include "system/command_line.h"
 
 #include <algorithm>
+#include <optional>
 
-static constexpr double SCHEDULE_CHECK = 5;
+static constexpr double SCHEDULE_CHECK = 5, NEWS_PAUSE = 600;
 
 QuestServer::QuestServer(QuestManager& quests, QuestMemories& memories)
     : Node("Server")
@@ -55,6 +58,15 @@ void QuestServer::ready()
         const QuestPlayer* player = player_of(peer);
         return player ? unlocked_clothes(player->progress, _quests) : Record();
     };
+    RealmSession::of(*this).characters.knows_the_way
+        = [&world, ways = std::optional<std::vector<std::string>>()](const Record& character) mutable {
+              if (!ways)
+                  ways = ways_here(world);
+              const QuestProgress progress(character.record("quests"));
+              return ways->empty() || std::any_of(ways->begin(), ways->end(), [&](const std::string& quest) {
+                  return progress.has_ever_done(quest);
+              });
+          };
 }
 
 void QuestServer::leave_world()
@@ -215,11 +227,24 @@ void QuestServer::_begin_round(const std::string& id)
     _store.save();
 }
 
+// What is ready first, then the newest: clients list them as they come.
+std::vector<const QuestDefinition*> QuestServer::_in_order(const QuestProgress& progress) const
+{
+    const auto place = [&](const QuestDefinition* quest) {
+        const QuestState state = progress.state(quest->id);
+        const char* since = state == QuestState::DONE ? "_abgegeben_at" : "_angenommen_at";
+        return std::pair(state != QuestState::READY, -progress.record["q_" + quest->id + since].long_whole());
+    };
+    std::vector<const QuestDefinition*> sorted = _quests;
+    std::ranges::stable_sort(sorted, {}, place);
+    return sorted;
+}
+
 Record QuestServer::_states_of(const QuestPlayer& player) const
 {
     const QuestProgress& progress = player.progress;
     Record states;
-    for (const QuestDefinition* quest : _quests) {
+    for (const QuestDefinition* quest : _in_order(progress)) {
         const QuestState state = progress.state(quest->id);
         const int times = progress.times_done(*quest);
         if (state == QuestState::NONE && times == 0)
@@ -271,9 +296,14 @@ void QuestServer::log(const QuestPlayer& player, const QuestDefinition& quest, c
         {ServerHooks::describe(figure), quest.id, std::string(event),
             format("%d/%d", player.progress.count(quest.id), quest.count)});
     const bool is_news = std::string_view(event) == "angenommen" || std::string_view(event) == "abgegeben";
-    if (ChatManager* chat = world_of(*this).part<ChatManager>(); chat && figure && is_news && quest.group.empty())
-        chat->server_announce(
-            "q", figure->team, format("%s hat die Quest \"%s\" %s.", figure->player_name, quest.title, event));
+    ChatManager* chat = world_of(*this).part<ChatManager>();
+    if (!chat || !figure || !is_news || !quest.group.empty() || quest.is_purchase())
+        return;
+    const std::string text = format("%s hat die Quest \"%s\" %s.", figure->player_name, quest.title, event);
+    const double now = tree().seconds();
+    std::erase_if(_news, [&](const auto& told) { return told.second < now - NEWS_PAUSE; });
+    if (_news.emplace(text, now).second) // who takes it and gives it up again and again is heard once
+        chat->server_announce("q", figure->team, text);
 }
 
 void QuestServer::save()
@@ -341,9 +371,8 @@ void QuestServer::drop(QuestPlayer& player, const QuestDefinition& quest, const 
     if (PlayerCharacter* figure = this->figure(player.peer)) {
         if (quest.goal == QuestGoal::COLLECT && !quest.counts_bag)
             quest_takes(*figure, quest.items);
+        take_equipment(*figure, player.progress, quest);
         quest_takes(*figure, quest.taken);
-        for (const QuestDefinition::Token& token : QuestDefinition::tokens(quest.given))
-            quest_takes(*figure, {token.item});
     }
     player.progress.forget(quest.id);
     player.runs.erase(quest.id);
