@@ -1,7 +1,7 @@
 #include "audio/sound_output.h"
 
 #include "audio/sound_decoder.h"
-#include "audio/unpacker.h"
+#include "audio/sound_unpacker.h"
 #include "files/content.h"
 
 #include <AL/al.h>
@@ -78,7 +78,7 @@ struct Voice {
     ALuint source = 0;
     Sound sound; // empty while the voice is free
     bool has_place = false;
-    std::shared_ptr<Unpacker::Stream> stream; // of a sound that is unpacked while it plays
+    std::shared_ptr<SoundUnpacker::Stream> stream; // of a sound that is unpacked while it plays
     double from = 0;                          // where that one began
     std::deque<double> positions;             // at which its queued pieces begin
     bool is_all_queued = false;
@@ -114,7 +114,7 @@ struct SoundOutput::Inside {
     std::vector<Voice> voices;
     std::vector<Unpacked> unpacked;
     std::vector<ALuint> spare_buffers;
-    Unpacker unpacker;
+    SoundUnpacker unpacker;
     bool records = false; // time doesn't wait for the unpacker then
 
     void use() const // programs side by side in one process have a device each
@@ -156,7 +156,7 @@ struct SoundOutput::Inside {
 
     bool queue_piece(Voice& voice)
     {
-        Unpacker::Piece piece;
+        SoundUnpacker::Piece piece;
         if (voice.is_all_queued || !unpacker.take(*voice.stream, piece, records))
             return false;
         voice.is_all_queued = piece.is_last;

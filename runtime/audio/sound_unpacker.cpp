@@ -1,4 +1,4 @@
-#include "audio/unpacker.h"
+#include "audio/sound_unpacker.h"
 
 #include "audio/sound_decoder.h"
 
@@ -8,7 +8,7 @@
 #include <optional>
 #include <thread>
 
-class Unpacker::Stream {
+class SoundUnpacker::Stream {
 public:
     Stream(const Sound& sound, double from, int length, int ahead)
         : sound(sound)
@@ -28,7 +28,7 @@ public:
     bool is_over = false;
 };
 
-struct Unpacker::Inside {
+struct SoundUnpacker::Inside {
     std::mutex lock;
     std::condition_variable wanted, ready;
     std::vector<std::weak_ptr<Stream>> streams;
@@ -47,12 +47,12 @@ struct Unpacker::Inside {
     }
 };
 
-Unpacker::Unpacker() : _inside(std::make_unique<Inside>())
+SoundUnpacker::SoundUnpacker() : _inside(std::make_unique<Inside>())
 {
     _inside->thread = std::thread([this] { _work(); });
 }
 
-Unpacker::~Unpacker()
+SoundUnpacker::~SoundUnpacker()
 {
     {
         std::lock_guard guard(_inside->lock);
@@ -62,7 +62,7 @@ Unpacker::~Unpacker()
     _inside->thread.join();
 }
 
-void Unpacker::_work()
+void SoundUnpacker::_work()
 {
     std::unique_lock lock(_inside->lock);
     while (!_inside->ends) {
@@ -87,7 +87,7 @@ void Unpacker::_work()
     }
 }
 
-std::shared_ptr<Unpacker::Stream> Unpacker::add(const Sound& sound, double from, int length, int ahead)
+std::shared_ptr<SoundUnpacker::Stream> SoundUnpacker::add(const Sound& sound, double from, int length, int ahead)
 {
     auto stream = std::make_shared<Stream>(sound, from, length, ahead);
     {
@@ -98,7 +98,7 @@ std::shared_ptr<Unpacker::Stream> Unpacker::add(const Sound& sound, double from,
     return stream;
 }
 
-bool Unpacker::take(Stream& stream, Piece& piece, bool waits)
+bool SoundUnpacker::take(Stream& stream, Piece& piece, bool waits)
 {
     {
         std::unique_lock lock(_inside->lock);

@@ -6,7 +6,7 @@
 #include <vector>
 
 // Unpacks sounds piece by piece in a thread of its own; who has least ahead comes first.
-class Unpacker {
+class SoundUnpacker {
 public:
     struct Piece {
         double position = 0; // at which it begins, in seconds
@@ -15,8 +15,8 @@ public:
     };
     class Stream;
 
-    Unpacker();
-    ~Unpacker();
+    SoundUnpacker();
+    ~SoundUnpacker();
 
     // Pieces of `length` samples, never more than `ahead` at once. Whoever lets go of it has had enough.
     std::shared_ptr<Stream> add(const Sound& sound, double from, int length, int ahead);
