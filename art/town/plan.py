@@ -188,7 +188,7 @@ PASSAGES = [("Moorzeile", -18.8, -154.76, 170.3)]
 # the airsoft shop: its floor must hold the mirror at (-751, -1162.25) looking south
 SHOP = dict(mesh="Airsoft_Kugelhain", x0=-777, z0=-1163.4, x1=-726, z1=-1132.4, h=5.2)
 ROOFS = {                                   # of single buildings; keys as the game reads them
-    "GruenesHaus": dict(shape="none"), "Kirche": dict(height=9.5, color="#5b6066"), "Rathaus": dict(shape="hip", color="#7a4034"), "Bahnhof": dict(shape="hip")}
+    "GruenesHaus": dict(shape="none"), "Kirche": dict(shape="none"), "Rathaus": dict(shape="hip", color="#7a4034"), "Bahnhof": dict(shape="hip")}
 # landmarks with a model of their own: file, middle, bearing of the ridge, length, width, eaves, rise of the roof, its colour from above
 LANDMARKS = [("Stadt/kirche_alt.glb", -280, -722, 87, 34, 14, 9.5, 7, (.46, .24, .18)), ("Stadt/kirchturm_alt.glb", -301.3, -721, 87, 8.6, 8.6, 21, 4, (.36, .47, .42)),
              ("Stadt/glockenturm.glb", 90, 66.5, 0, 4.2, 4.2, 14, 2, (.40, .42, .45))]

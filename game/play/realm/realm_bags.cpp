@@ -74,7 +74,7 @@ void RealmBags::reset(PlayerCharacter& figure)
             inventory.server_add(basic.id, 1);
 }
 
-std::string RealmBags::give_boss_item(PlayerCharacter& figure, const std::string& item, int amount)
+std::string RealmBags::give_to_keep(PlayerCharacter& figure, const std::string& item, int amount)
 {
     Record character = _realm.char_of(figure.peer_id);
     if (character.is_empty() || amount <= 0)
