@@ -96,12 +96,12 @@ void GarageWorks::keep_enemies_out(Vector2 at, Vector2 across, float width)
     garage.adopt(std::move(wall));
 }
 
-void GarageWorks::label(const char* text, Vector3 at, Vector2 facing, Color color)
+void GarageWorks::label(const char* text, Vector3 at, Vector2 facing, Color color, float size)
 {
     if (!is_seen)
         return;
     Label3D& label = garage.add<Label3D>("Schrift", text);
-    label.size = 64;
+    label.size = size;
     label.metres_per_pixel = 0.004f;
     label.outline = 6;
     label.color = color;
