@@ -162,9 +162,11 @@ void surface(inout Surface s)
     s.rough = mix(s.rough, 0.35, weather_wet() * (1.0 - green));
     if (weather_snow() <= 0.0)
         return;
-    // Blades and crumbs look out of thin snow, so its edges are ragged.
-    float patches = noise(p * 0.031).x * 0.5 + noise(p * 0.14).z * 0.22 + 0.4 * texture(t_noise, p * 0.31, -1.0).w - 0.06;
-    float cover = smoothstep(0.8 * patches, 0.8 * patches + 0.13, weather_snow());
+    // It thins out towards its edges, where blades and crumbs look through.
+    float patches = noise(p * 0.031).x * 0.55 + noise(p * 0.14).z * 0.3 + 0.15 * noise(p * 0.31).w;
+    float crumbs = 0.22 * noise(p * 2.7).y + 0.12 * noise(p * 0.9).x;
+    float edge = clamp(1.5 * patches - 0.55 + crumbs, 0.0, 0.78);
+    float cover = smoothstep(edge, edge + 0.22, weather_snow());
     lay_snow(s, 0.9 * cover);
 })";
 const SurfaceHook GROUND_PICTURE{"ground_picture", "", GROUND_PICTURE_TEXT.c_str()};
