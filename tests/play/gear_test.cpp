@@ -70,7 +70,7 @@ TEST(Gear, NothingIsThrownThroughTheWallBeforeOnesNose)
     EXPECT_EQ(match.on_server(thrower).state.grenades, had - 1);
     EXPECT_TRUE(behind.is_alive());
     // A client that says its hand was over there already.
-    thrower.requests.to_server(&PlayerRequests::request_grenade, Vector3{0, 1.6f, -1}, Vector3{0, 0, -1});
+    thrower.requests.to_server(&PlayerRequests::request_throw, 1, Vector3{0, 1.6f, -1}, Vector3{0, 0, -1});
     match.run(1.5);
     EXPECT_EQ(match.on_server(thrower).state.grenades, had - 2);
     EXPECT_TRUE(behind.is_alive());

@@ -2,6 +2,10 @@
 
 #include "scene/node.h"
 
+#include <map>
+#include <string>
+#include <vector>
+
 struct Caller;
 class RemoteCalls;
 
@@ -10,6 +14,7 @@ class HomeReturn : public Node {
 public:
     HomeReturn();
     void server_arrived(int peer);
+    void server_left(int peer);
 
 private:
     void ready() override;
@@ -21,5 +26,6 @@ private:
         double time;
     };
     std::vector<Arrival> _arrivals; // each allows one request
+    std::map<std::string, double> _left; // when, by character
     static const RemoteCalls CALLS;
 };
