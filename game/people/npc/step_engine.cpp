@@ -73,7 +73,7 @@ void StepEngine::finish_step(QuestPlayer& player, const QuestDefinition& quest, 
     PlayerCharacter* figure = _server.figure(player.peer);
     for (const StepAction& action : actions)
         if (!action.is_flow())
-            _run(player, figure, action);
+            _run(player, figure, quest, action);
     if (player.progress.state(quest.id) != QuestState::ACTIVE) // one of them ended it
         return;
     const int steps = static_cast<int>(quest.steps.size()), current = player.progress.step(quest.id);
@@ -101,7 +101,8 @@ Vector3 StepEngine::_place(const StepAction& action, const PlayerCharacter* figu
     return floor_at(world, {x, 0, z}, world.ground.height_at(x, z));
 }
 
-void StepEngine::_run(QuestPlayer& player, PlayerCharacter* figure, const StepAction& action)
+void StepEngine::_run(
+    QuestPlayer& player, PlayerCharacter* figure, const QuestDefinition& running, const StepAction& action)
 {
     GameWorld& world = world_of(_server);
     const QuestDefinition* quest = _server.quest(action.quest);
@@ -120,7 +121,7 @@ void StepEngine::_run(QuestPlayer& player, PlayerCharacter* figure, const StepAc
         break;
     case StepAction::TAKE_ITEMS:
         if (figure)
-            quest_takes(*figure, action.items);
+            take_for_step(*figure, player.progress, running.id, action);
         break;
     case StepAction::SPAWN_ITEM: spawn_item(world, action.item, action.count, _place(action, figure)); break;
     case StepAction::SPAWN_ENEMIES:
