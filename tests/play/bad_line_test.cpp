@@ -43,6 +43,28 @@ TEST(BadLine, OthersMoveEvenly)
     EXPECT_LT(lag, 0.4);
 }
 
+TEST(BadLine, OthersDronesFlyEvenly)
+{
+    Match match(BAD);
+    PlayerCharacter& pilot = match.add(1000, 0, {0, 0, 60});
+    const PlayerCharacter& viewer = match.add(1001, 1);
+    match.on_server(pilot).supplies.give_drone();
+    match.run(0.5);
+    pilot.hands.select_slot(4);
+    match.press(pilot, MOVE_FORWARD);
+    match.run(2);
+    const Drone& seen = *match.seen_by(viewer, pilot).drone;
+    double errors = 0;
+    constexpr int FRAMES = 300;
+    for (int i = 0; i < FRAMES; ++i) {
+        const Vector3 before = seen.position;
+        match.run(Tree::STEP);
+        const double speed = seen.position.distance(before) / Tree::STEP;
+        errors += (speed - Drone::SPEED) * (speed - Drone::SPEED);
+    }
+    EXPECT_LT(std::sqrt(errors / FRAMES), 0.1 * Drone::SPEED);
+}
+
 TEST(BadLine, WhoHasJustComeIsSeenWhereHeIs)
 {
     Match match({.delay = 0.05, .jitter = 0.01});
@@ -347,4 +369,5 @@ TEST(Guard, CheatsAreCaught)
         match.run(0.7);
     }
     EXPECT_TRUE(match.server.network().peers().empty()) << "disconnected in the end";
+    EXPECT_GT(match.on_server(match.add(1001, 0, {}, {{"name", "P1000"}})).guard->strikes(), 10) << "and not forgotten";
 }

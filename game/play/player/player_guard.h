@@ -26,6 +26,7 @@ public:
     void refill();
     void add_ammo(int amount); // for the rifle
 
+    void rested() { _breath.refill(); } // by an energy bar
     bool drone_allowed() const { return !_is_drone_blocked; }
     double strikes() const { return _strikes; }
 
@@ -52,6 +53,7 @@ private:
     bool _can_fly(Vector3 from, Vector3 to) const;
     void _block_drone(const std::string& reason);
 
+    void _strike();
     void _log(const std::string& reason);
     void _check_kick();
 

@@ -8,6 +8,7 @@
 #include "game/play/combat/thrown_things.h"
 #include "game/play/items/item_catalog.h"
 #include "game/play/player/player_character.h"
+#include "game/play/player/player_guard.h"
 #include "game/play/player/player_health.h"
 #include "game/play/player/player_movement.h"
 #include "game/play/realm/realm_bags.h"
@@ -116,6 +117,8 @@ bool PlayerPowers::server_bandage(const ItemType& item)
 
 bool PlayerPowers::server_energy_bar(const ItemType&)
 {
+    if (player.guard)
+        player.guard->rested();
     to_owner(&PlayerPowers::_apply_energy_bar);
     return true;
 }

@@ -16,7 +16,7 @@
 
 constexpr const char* ZORIZE_ID = "zorize_001";
 constexpr float RETURN_AHEAD = 1.5f, RETURN_LIFT = 0.3f;
-constexpr double RETURN_TIME = 30, SHORTEST_JOURNEY = 60;
+constexpr double RETURN_TIME = 30;
 
 const RemoteCalls HomeReturn::CALLS = {{"request_zorize_return", &HomeReturn::request_zorize_return, ANYONE}};
 
@@ -24,28 +24,17 @@ HomeReturn::HomeReturn() : Node("HomeReturn") { answers(CALLS); }
 
 void HomeReturn::ready()
 {
-    Admission& admission = *world_of(*this).part<Admission>();
-    admission.player_joined.connect(*this, [this](int peer, const Record&) { server_arrived(peer); });
-    admission.player_left.connect(*this, &HomeReturn::server_left);
+    world_of(*this).part<Admission>()->player_joined.connect(
+        *this, [this](int peer, const Record&) { server_arrived(peer); });
 }
 
 void HomeReturn::server_arrived(int peer)
 {
     double now = tree().seconds();
-    const PlayerCharacter* player = world_of(*this).find_player(peer);
-    const auto left = player ? _left.find(player->player_name) : _left.end();
-    if (left != _left.end() && now - left->second < SHORTEST_JOURNEY)
-        return; // he stands where he was, also when he fled from a fight
     std::erase_if(
         _arrivals, [&](const Arrival& other) { return other.peer == peer || now - other.time > RETURN_TIME; });
     if (map_profile(*this).is_home() && RealmSession::of(*this).bags.has_just_come_home(peer))
         _arrivals.push_back({peer, now});
-}
-
-void HomeReturn::server_left(int peer)
-{
-    if (const PlayerCharacter* player = world_of(*this).find_player(peer))
-        _left[player->player_name] = tree().seconds();
 }
 
 void HomeReturn::step(double)

@@ -2,10 +2,6 @@
 
 #include "scene/node.h"
 
-#include <map>
-#include <string>
-#include <vector>
-
 struct Caller;
 class RemoteCalls;
 
@@ -14,7 +10,6 @@ class HomeReturn : public Node {
 public:
     HomeReturn();
     void server_arrived(int peer);
-    void server_left(int peer);
 
 private:
     void ready() override;
@@ -26,6 +21,5 @@ private:
         double time;
     };
     std::vector<Arrival> _arrivals; // each allows one request
-    std::map<std::string, double> _left; // when, by character
     static const RemoteCalls CALLS;
 };
