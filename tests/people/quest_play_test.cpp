@@ -28,6 +28,7 @@
 #include "game/play/realm/realm_experience.h"
 #include "game/play/session/admission.h"
 #include "input/input.h"
+#include "math/transform.h"
 #include "net/spawn_root.h"
 #include "play/realm_party.h"
 #include "system/command_line.h"
@@ -237,6 +238,7 @@ private:
             return;
         case StepCondition::TALKED:
             _go_to(*_npc(condition.npc));
+            _client->figure()->rotation.y = yaw_of(_npc(condition.npc)->position - _client->figure()->position);
             _press(INTERACT, true);
             _run(0.1);
             return _press(INTERACT, false);
