@@ -330,9 +330,9 @@ def turbines(T, ground):
     """On the horizon behind the fields, well apart."""
     stand = []
     fields = [p for k, p in T.fields if k != "gruenland" and p.area > 6000 and T.ort.distance(p.centroid) > 110]
-    for p in sorted(fields, key=lambda p: rng("turbine", round(p.centroid.x)).random()):
+    for p in sorted(fields, key=lambda p: T.ort.distance(p.centroid)):
         at = p.representative_point()
-        if len(stand) < 12 and all(at.distance(q) > 230 for q in stand) and T.row.distance(at) > 40 and T.woods.distance(at) > 45:
+        if len(stand) < 16 and all(at.distance(q) > 210 for q in stand) and T.row.distance(at) > 40 and T.woods.distance(at) > 45:
             stand.append(at)
             T.props.append(("model", at.x, at.y, 0, dict(model=TOWN % "windrad", kollision="stamm")))
 
