@@ -31,6 +31,9 @@ public:
     };
     Companion take_companion(int peer); // that followed from the last map; none when it took too long
 
+    void leaves(RealmPlayer& player);  // this map, perhaps for home
+    bool has_just_come_home(int peer); // from another map; true once
+
 private:
     void _give_pending(PlayerCharacter& figure);
 
