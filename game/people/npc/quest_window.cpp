@@ -61,7 +61,7 @@ void QuestWindow::_show()
     const QuestDefinition* quest = _quests.quest(_chosen);
     const std::string page
         = _chosen + (quest ? QuestProgress::STATES[static_cast<int>(_quests.state_of(_chosen))] : "");
-    if (std::exchange(_page, page) != page || _page_since == 0)
+    if (std::exchange(_page, page) != page)
         _page_since = tree().seconds();
     if (quest)
         _show_quest(
