@@ -297,7 +297,11 @@ bool PlayerGuard::_can_walk(Vector3 from, Vector3 to, double reach) const
         = player.motion.crouching || player.stance.is_crouching() ? LOW_WALL_RAY_HEIGHT : WALL_RAY_HEIGHT;
     from += UP * height;
     to += UP * height;
-    return _is_free(from, to, reach, BLOCKING_MASK, normalized(cross(to - from, UP)));
+    const auto leads_over = [&](Vector3 corner) {
+        return !_is_blocked(from, corner, BLOCKING_MASK) && !_is_blocked(corner, to, BLOCKING_MASK);
+    };
+    return _is_free(from, to, reach, BLOCKING_MASK, normalized(cross(to - from, UP)))
+        || leads_over({from.x, to.y, from.z}) || leads_over({to.x, from.y, to.z}); // down, then through a low door
 }
 
 // Straight on, or round something that lies beside the way.
