@@ -359,13 +359,15 @@ void PlayerGuard::_check_drone(double seconds)
         _drone_since_valid = 0;
         if (!player.state.has_drone || player.state.drone_cooldown > 0)
             _block_drone("Drohne ohne eingesammeltes Pack oder im Akkutausch gestartet");
-        else if (distance_home > DRONE_LAUNCH_DISTANCE + Drone::SPRINT_SPEED * (_arrears + seconds))
+        else if (_grace <= 0 && distance_home > DRONE_LAUNCH_DISTANCE + Drone::SPRINT_SPEED * (_arrears + seconds))
             _block_drone("Drohne weit weg vom Spieler gestartet");
         return;
     }
     if (_is_drone_blocked)
         return;
-    if (player.state.drone_recall) {
+    // Until it has landed: the word that it has may overtake the last places of its flight.
+    const bool flies_home = player.state.drone_recall || _recall_left >= 0;
+    if (flies_home) {
         if (_recall_left < 0)
             _recall_left = distance_home / DRONE_RETURN_SPEED + DRONE_RETURN_SLACK;
         _recall_left = std::max(0.0, _recall_left - seconds);
@@ -373,14 +375,12 @@ void PlayerGuard::_check_drone(double seconds)
             _block_drone("Drohne ignoriert den Rueckruf");
             return;
         }
-    } else {
-        _recall_left = -1;
     }
     _drone_since_valid = std::min(_drone_since_valid + seconds, DRONE_MAX_GAP);
     if (place == _drone_last_seen)
         return;
     const Vector3 before = std::exchange(_drone_last_seen, place);
-    if (!player.state.drone_recall && before.distance(place) < LAG_JUMP && !_can_fly(before, place)) {
+    if (!flies_home && before.distance(place) < LAG_JUMP && !_can_fly(before, place)) {
         _block_drone("Drohne durch eine Wand");
         return;
     }
