@@ -79,7 +79,7 @@ public:
     void use_items(PlayerItems& items) { _items = &items; }
     int admin_level = 0; // of a game master; each machine's own copy
 
-    double last_shot = -100; // by the tree's clock: its muzzle's light gives it away
+    double last_shot = -1e9; // by the tree's clock: its muzzle's light gives it away
 
     Vector3 eye() const { return head.world_position(); }
     Vector3 view() const;              // direction
