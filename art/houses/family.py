@@ -23,6 +23,7 @@ def build():
         window(g, side, at, w, (1.35, 2.0) if w <= 0.6 else (0.9, 2.15), double=w > 1.3)
 
     hall = Room(g, (0, 3.4), (0, 5.0), "tiles", [[1.2, 1.4], [2.85, 3.6]])
+    hall.paint("#d6cbb4")
     hall.bookshelf("left", 1.9, 0.9, 1.0, wood="#c8b48c", boards=3)
     hall.box("front", (2.45, 3.3), (0, 0.03), (1.55, 1.65), "#8a6a48")
     for i, c in enumerate(["#31465e", "#7a2f2a", "#4d5a3a"]):

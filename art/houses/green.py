@@ -36,6 +36,7 @@ def build():
     for side, at, w in (("front", 2.6, 0.7), ("front", 5.2, 1.4), ("front", 7.3, 1.0), ("back", 2.4, 2.6), ("back", 7.5, 1.2), ("left", 1.6, 0.8), ("left", 7.6, 1.8)):
         window(g, side, at, w, (0.85, 2.1), panes=2 if w > 1.3 else 1)
     hall = Room(g, (0, 3.5), (0, 5.3), "tiles", [[1.4, 1.5], [3.0, 4.3]])
+    hall.paint("#d8cfba")
     hall.rug((0.5, 1.6), (0.2, 0.9), "#4a5b4e", "#3a4a3e")
     hall.dresser("left", 2.3, 0.8, 0.85, 0.35, "#9c7a52")
     kitchen = Room(g, (3.62, 8.4), (0, 5.3), "tiles", [[6.0, 2.6]])

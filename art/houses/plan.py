@@ -337,7 +337,7 @@ def porch(s, side, at, roof="#5b3a30", post="#e6e1d6", lamp=True):
         outside(s, side, (x, x + 0.06), (0, 0.06), (1.85, 2.38), post)
     if lamp:
         outside(s, side, (b + 0.12, b + 0.24), (0, 0.12), (1.75, 1.95), "#d8cfb8")
-    outside(s, side, (a - 0.3, a - 0.02), (0, 0.12), (1.15, 1.5), "#4b5a58")
+    outside(s, side, (a - 0.3, a - 0.02), (0, 0.12), (0.82, 1.17), "#4b5a58")
 
 
 def shutters(s, color, sides=("front", "back", "left", "right"), least=0.8):

@@ -16,6 +16,7 @@ def build():
     window(g, "back", 3.8, 2.4, (0.6, 2.15), panes=2)
 
     hall = Room(g, (0, 3.5), (0, 5.6), "tiles", [[1.4, 1.6], [3.0, 4.6]])
+    hall.paint("#c6cfba")
     hall.rug((0.8, 1.9), (0.2, 0.9), "#4a5b4e", "#3a4a3e")
     hall.dresser("left", 2.0, 0.9, 0.85, 0.35, "#9c7a52")
     hall.box("left", (1.55, 2.45), (0, 0.03), (1.2, 1.9), "#6b4d33")

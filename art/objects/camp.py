@@ -76,13 +76,15 @@ def sand_bags(m):
                 if m.detail:
                     m.box((long, 0.19, 0.34), (0, 0, 0), "linen", skip="-y", tint=tone)
                     continue
-                # Filled in the middle, flat where it was sewn up.
-                ring = lambda x, high, deep: [
-                    (x, high * s, deep * c)
-                    for c, s in ((1, 0), (0.72, 0.85), (0, 1), (-0.72, 0.85), (-1, 0), (-0.72, -0.8), (0.72, -0.8))
-                ]
-                sections = ((-0.31, 0.03, 0.135), (-0.2, 0.098, 0.175), (0.2, 0.098, 0.175), (0.31, 0.03, 0.135))
-                m.loft([ring(*one) for one in sections], "linen", crease=75, tint=tone)
+                # Filled in the middle, flat where it was sewn up. Only the highest are round on top: on a shoulder
+                # that looks up there would be snow between the rows.
+                is_top = row == rows - 1
+                side, shoulder = (0, 0.72) if is_top else (-0.1, 0.82)
+                outline = ((1, side), (shoulder, 0.85), (0, 1), (-shoulder, 0.85), (-1, side), (-0.72, -0.8), (0.72, -0.8))
+                ring = lambda x, high, deep: [(x, high * s, deep * c) for c, s in outline]
+                end = (0.03, 0.135) if is_top else (0.078, 0.15)
+                sections = ((-0.31, *end), (-0.2, 0.098, 0.175), (0.2, 0.098, 0.175), (0.31, *end))
+                m.loft([ring(*one) for one in sections], "linen", crease=75 if is_top else 57, tint=tone)
 
 
 @model(TOWN + "zelt.glb", tris=(170, 140), seed=5)
@@ -231,6 +233,50 @@ def stall_cart(m):
             m.card(*c[::-1], kind, uv=None, grain=(0, 0, 1))
 
 
+COAT = [(-0.05, 0), (0.05, 0), (0.20, -0.05), (0.28, -0.46), (0.20, -0.48), (0.155, -0.20), (0.17, -0.76)]
+COAT += [(-x, y) for x, y in COAT[:1:-1]]
+
+
+@model(TOWN + "troedelkarren.glb", tris=(3700, 1450), seed=13)
+def junk_cart(m):
+    """The same cart with what others no longer wanted: clothes on a rail, and a counter full of things."""
+    stall_cart(m)
+    m.rod((-0.86, 1.84, 0.42), (0.86, 1.84, 0.42), 0.012, "steel", sides=5)
+    for k, color in enumerate([(0.66, 0.56, 0.40), (0.28, 0.33, 0.22), (0.50, 0.16, 0.15), (0.20, 0.28, 0.42), (0.62, 0.60, 0.55)]):
+        with m.move((-0.68 + 0.34 * k, 1.79, 0.42), turn=(0, m.rng.uniform(-28, 28), 0)):
+            m.slab(COAT, 0.055, "linen", bevel=0.012, color=color)
+            if not m.detail:
+                m.tube([(0, -0.01, 0), (0, 0.05, 0), (0.02, 0.06, 0)], 0.004, "steel", sides=3)
+    deck = 0.775
+    for x, z, colors in ((-0.72, -0.36, "rgb"), (-0.70, 0.05, "bwt"), (0.28, 0.10, "tgr")):  # folded and stacked
+        for k, c in enumerate(colors * 2):
+            tone = dict(r=(0.55, 0.20, 0.17), g=(0.27, 0.36, 0.25), b=(0.22, 0.31, 0.45), w=(0.86, 0.83, 0.76), t=(0.63, 0.53, 0.38))[c]
+            m.box((0.30, 0.048, 0.24), (x, deck + 0.03 + 0.05 * k, z), "linen", (0, m.rng.uniform(-9, 9), 0), bevel=0.012, color=tone)
+    with m.move((-0.30, deck, -0.30), turn=(0, 14, 0)):  # a case, half open
+        m.box((0.42, 0.13, 0.28), (0, 0.065, 0), "leather", bevel=0.01)
+        m.box((0.42, 0.28, 0.05), (0, 0.24, 0.155), "leather", (14, 0, 0), bevel=0.01)
+        for k in range(0 if m.detail else 4):  # spectacles
+            for s in (-1, 1):
+                m.lathe([(0.026, 0), (0.020, 0.005), (0.020, 0)], "brass", (-0.14 + 0.095 * k + 0.028 * s, 0.132, -0.04), sides=9, caps=False)
+    with m.move((0.16, deck, -0.38), turn=(0, -12, 0)):  # an alarm clock
+        m.lathe([(0.075, -0.03), (0.08, 0), (0.075, 0.03)], "red_paint", (0, 0.10, 0), turn=(90, 0, 0), sides=14)
+        m.lathe([(0.066, 0), (0, 0.001)], "white_paint", (0, 0.10, -0.031), turn=(-90, 0, 0), sides=14, caps=False)
+        m.box((0.006, 0.045, 0.003), (0.0, 0.118, -0.034), "black_steel")
+        m.box((0.035, 0.006, 0.003), (0.014, 0.10, -0.034), "black_steel")
+        for s in (-1, 1):
+            m.lathe([(0.034, 0), (0.022, 0.022), (0, 0.028)], "brass", (s * 0.042, 0.178, 0), turn=(0, 0, -24 * s), sides=9)
+    with m.move((0.46, deck, -0.34)):  # a lamp without a plug
+        m.lathe([(0.07, 0), (0.05, 0.02), (0.016, 0.05), (0.030, 0.12), (0.012, 0.20), (0.012, 0.26)], "brass", sides=10)
+        m.lathe([(0.135, 0.24), (0.07, 0.40)], "linen", sides=12, caps=False, color=(0.80, 0.66, 0.40))
+        m.lathe([(0.066, 0.40), (0.131, 0.24)], "linen", sides=12, caps=False, color=(0.80, 0.66, 0.40))
+    with m.move((0.76, deck, -0.34), turn=(0, 30, 0)):  # a teapot
+        m.lathe([(0.05, 0), (0.095, 0.05), (0.09, 0.11), (0.045, 0.15), (0.012, 0.165), (0.014, 0.185), (0, 0.19)], "blue_paint", sides=12)
+        m.tube([(0.08, 0.06, 0), (0.14, 0.09, 0), (0.16, 0.15, 0)], [0.022, 0.014, 0.011], "blue_paint", sides=6)
+        m.tube([(-0.07, 0.12, 0), (-0.14, 0.11, 0), (-0.13, 0.05, 0), (-0.08, 0.04, 0)], 0.009, "blue_paint", sides=5)
+    for k, color in enumerate([(0.42, 0.14, 0.12), (0.16, 0.26, 0.22), (0.50, 0.42, 0.26), (0.18, 0.22, 0.36), (0.36, 0.24, 0.17)]):
+        m.box((0.035 + 0.01 * (k % 3), 0.22 + 0.02 * (k % 2), 0.16), (0.66 + 0.05 * k, deck + 0.11 + 0.01 * (k % 2), 0.14), "plain", bevel=0.003, color=color)
+
+
 @model(OLD + "Barriere.glb", tris=(410, 140), seed=10)
 def barrier(m):
     """Planks between three posts, 2.4 m long, chest-high."""
@@ -247,16 +293,21 @@ def barrier(m):
         )
 
 
-@model(OLD + "gebaeude/Torch_Metal.gltf", tris=(200, 90), seed=11)
+@model(OLD + "gebaeude/Torch_Metal.gltf", tris=(340, 130), seed=11)
 def torch(m):
-    """On a wall behind it (+z); the flame burns 0.62 m above its foot."""
-    m.box((0.09, 0.26, 0.02), (0, 0.20, 0.0), "iron", bevel=0.006)
-    m.tube([(0, 0.20, -0.01), (0, 0.16, -0.10), (0, 0.24, -0.16)], 0.012, "iron", sides=5)
-    m.rod((0, 0.10, -0.16), (0, 0.48, -0.16), 0.022, "oak_dark", sides=7)
-    m.lathe([(0.030, 0.42), (0.060, 0.52), (0.062, 0.57), (0.045, 0.57)], "iron", (0, 0, -0.16), sides=9, crease=30)
-    m.lathe(
-        [(0.042, 0.56), (0.030, 0.61), (0, 0.62)], "plain", (0, 0, -0.16), sides=8, caps=False, color=(0.09, 0.08, 0.07)
-    )
+    """A pole in the ground with an iron basket, in which the flame burns."""
+    for k in range(0 if m.detail else 4):  # wedges that keep it upright
+        with m.move(turn=(0, 90 * k + 20, 0)):
+            m.beam((0, 0.0, 0.15), (0, 0.26, 0.03), 0.05, 0.05, "oak", skip="-z")
+    m.rod((0, 0, 0), (0.015, 1.50, 0.01), (0.042, 0.030), "oak_dark", sides=7)
+    for y in (0.62, 1.34):
+        m.lathe([(0.046, y), (0.046, y + 0.05)], "iron", (0.01, 0, 0.006), sides=8)
+    with m.move((0.015, 0, 0.01)):
+        m.lathe([(0.030, 1.44), (0.085, 1.52), (0.088, 1.56), (0.06, 1.56)], "iron", sides=9, crease=30)
+        for k in range(0 if m.detail else 6):
+            with m.move(turn=(0, 60 * k, 0)):
+                m.tube([(0, 1.54, 0.083), (0, 1.65, 0.105), (0, 1.72, 0.098)], 0.007, "iron", sides=4)
+        m.lathe([(0.070, 1.55), (0.055, 1.66), (0, 1.69)], "plain", sides=8, caps=False, color=(0.09, 0.08, 0.07))
 
 
 @model(OLD + "dinge/Traenke.gltf", tris=(200, 90), seed=12)

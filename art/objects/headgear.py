@@ -121,8 +121,8 @@ def bonnet(m):
         crease=60,
     )
     with m.named("Muetze_Stoff"):
-        m.tube([(p[0] * 1.05, p[1] * 1.05, 0.040) for p in edge(0.095, 0, 0)[:: 4 if not m.detail else 1]],
-               0.0045, "linen", sides=5, color=(1, 1, 1), crease=80)
+        ribbon = edge(0.1075, 0.024, 0)[:: 4 if not m.detail else 1]
+        m.tube(ribbon, 0.0055, "linen", sides=5, color=(1, 1, 1), crease=80)
 
 
 @model(PLACE + "krone.glb", tris=(1050, 520), seed=9, ground=False, reach=0.06)

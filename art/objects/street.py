@@ -108,7 +108,7 @@ def pole(m, high, radius=0.035):
     m.rod((0, 0, 0), (0, high, 0), radius, "steel", sides=7)
 
 
-@model(TOWN + "schild.glb", tris=(190, 100), seed=12)
+@model(TOWN + "schild.glb", tris=(390, 210), seed=12)
 def sign(m):
     """Blue disc for cyclists and walkers."""
     pole(m, 2.6)
@@ -122,7 +122,20 @@ def sign(m):
     )
     m.lathe([(0.30, 0), (0, 0)], "blue_paint", (0, 2.35, -0.054), turn=(-90, 0, 0), sides=20, caps=False)
     m.lathe([(0.32, 0), (0, 0)], "steel", (0, 2.35, -0.036), turn=(90, 0, 0), sides=20, caps=False)
-    m.box((0.03, 0.34, 0.004), (0, 2.35, -0.058), "white_paint", skip="+z")
+    with m.move((0, 2.35, -0.057)):
+        white = dict(kind="white_paint", skip="+z")
+        line = lambda a, b, wide: m.beam((*a, 0), (*b, 0), 0.004, wide, up=(a[1] - b[1], b[0] - a[0], 0), kind="white_paint")
+        m.box((0.58, 0.014, 0.004), (0, 0, 0), **white)
+        m.lathe([(0.034, 0), (0, 0.001)], "white_paint", (0, 0.232, 0), turn=(-90, 0, 0), sides=10, caps=False)
+        line((0, 0.19), (0, 0.08), 0.062)  # somebody who walks
+        line((0.012, 0.11), (0.055, 0.022), 0.026)
+        line((-0.012, 0.11), (-0.050, 0.022), 0.026)
+        line((0.02, 0.18), (0.075, 0.115), 0.020)
+        for s in (-1, 1):  # above somebody's bicycle
+            m.lathe([(0.074, 0), (0.058, 0.001)], "white_paint", (s * 0.105, -0.135, 0), turn=(-90, 0, 0), sides=14, caps=False)
+        frame = [(-0.105, -0.135), (-0.05, -0.055), (0.07, -0.055), (0.0, -0.135), (-0.105, -0.135)]
+        for a, b in () if m.detail else [*zip(frame, frame[1:]), ((0.105, -0.135), (0.062, -0.03)), ((0.062, -0.03), (0.095, -0.03)), ((0, -0.135), (-0.055, -0.035))]:
+            line(a, b, 0.013)
     m.box((0.45, 0.18, 0.015), (0, 1.95, -0.045), "white_paint", bevel=0.003)
 
 

@@ -459,7 +459,29 @@ def window(m, x, y, z, turn, wide, high):
             m.box((0.05, high * 0.86, 0.03), (0, high * 0.42, 0.12), "plaster", skip="-z")
 
 
-@model(TOWN + "kirche_alt.glb", tris=(1370, 810), seed=41, reach=2.5)
+def church_door(m, wide, high):
+    """Two leaves of planks in a pointed frame of stone, with a step; they look to +z from a wall at z 0."""
+    frame = pointed(wide + 0.5, high + 0.32) + pointed(wide, high)[::-1]
+    m.slab(frame, 0.30, "stone", (0, 0, 0.05), back=False)
+    m.slab(pointed(wide, high), 0.06, "walnut", (0, 0, 0.02), back=False)
+    straight = high * 0.66  # above it the frame leans inwards
+    m.box((wide + 0.9, 0.15, 0.8), (0, 0.075, 0.5), "stone", skip="-y-z", bevel=0.02)
+    if m.detail:
+        return
+    m.box((wide, 0.14, 0.10), (0, straight + 0.05, 0.06), "oak_dark", skip="-z", bevel=0.01)
+    planks = 8
+    for k in range(planks):
+        x = (k + 0.5) / planks * wide - wide / 2
+        m.box((wide / planks - 0.012, straight, 0.04), (x, straight / 2, 0.06), "oak_dark", skip="-y-z", bevel=0.006)
+    for s in (-1, 1):
+        for y in (0.35, 0.82):
+            m.box((wide * 0.40, 0.06, 0.02), (s * wide * 0.29, straight * y, 0.09), "iron", skip="-z")
+        ring = [(0.05 * math.sin(a), 0.05 * math.cos(a), 0.012) for a in np.linspace(0, 2 * math.pi, 9)]
+        with m.move((s * 0.13, 1.05, 0.09)):
+            m.tube(ring, 0.009, "iron", sides=4, caps=False)
+
+
+@model(TOWN + "kirche_alt.glb", tris=(1850, 900), seed=41, reach=2.5)
 def old_church(m):
     """Nave of red brick, 34 x 14 m, its ridge along x; the tower stands at -x."""
     l, w, h, top = 17.0, 7.0, 9.5, 16.6
@@ -496,10 +518,10 @@ def old_church(m):
         m.add(pts, [[0, 1, 2, 3] if s > 0 else [3, 2, 1, 0], [3, 2, 1, 0] if s > 0 else [0, 1, 2, 3]], "roof")
     m.add([(-9.8, 4.0, w + 2.0), (-6.4, 4.0, w + 2.0), (-8.1, 5.6, w + 2.0)], [[0, 1, 2]], "brick_wall")
     with m.move((-8.1, 0, w + 2.0)):
-        m.slab(pointed(1.9, 3.0), 0.2, "oak_dark", back=False)
+        church_door(m, 1.9, 3.0)
 
 
-@model(TOWN + "kirchturm_alt.glb", tris=(1710, 950), seed=42, reach=2.5)
+@model(TOWN + "kirchturm_alt.glb", tris=(2170, 1040), seed=42, reach=2.5)
 def old_tower(m):
     """Square brick tower, clock on four sides, a green spire."""
     w, h = 4.3, 21.0
@@ -530,8 +552,8 @@ def old_tower(m):
     )
     m.rod((0, h + 15.3, 0), (0, h + 17.2, 0), 0.05, "brass", sides=5)
     m.lathe([(0, -0.2), (0.2, 0), (0, 0.2)], "brass", (0, h + 16.0, 0), sides=8, caps=False)
-    with m.move((0, 0, 0)):
-        m.slab(pointed(2.4, 4.0), 0.3, "oak_dark", (0, 0, w), back=False)
+    with m.move((0, 0, w + 0.25)):  # before the plinth
+        church_door(m, 2.2, 3.8)
 
 
 @model(TOWN + "glockenturm.glb", tris=(430, 210), seed=43, reach=1.5)

@@ -3,8 +3,8 @@ import math
 
 import plan
 from geo import *
-from lots import SHOPS
 
+SIGNS_APART = 11  # metres, so that one can read each
 ENTERED = {
     "haus",
     "doppelhaus",
@@ -46,19 +46,38 @@ def on_wall(poly, p, out):
     return best
 
 
-def old_town_shops(T):
-    """The houses round the market have shops below."""
-    near = sorted(
-        (math.dist(b["poly"].centroid.coords[0], plan.CORE), b["id"]) for b in T.buildings if b["use"] == "altstadt"
+def shop_signs(T):
+    """Boards that hang over the pavement of the old town; a name for each trade, in the order of the houses."""
+    names = iter(plan.SHOPS)
+    houses = sorted(
+        (math.dist(b["entrance"][0], plan.CORE), b["id"], b)
+        for b in T.buildings
+        if b["use"] in ("altstadt", "laden") and "entrance" in b
     )
-    return {name for d, name in near if d < SHOPS}
+    out = []
+    for b in T.buildings:
+        if b["id"] in plan.PUBLIC and "entrance" in b:
+            (x, z), n = b["entrance"]
+            t = (n[1], -n[0])
+            out.append((plan.PUBLIC[b["id"]], x + n[0] * 1.1 + t[0] * 1.8, z + n[1] * 1.1 + t[1] * 1.8, yaw(t), 2))
+    for _, _, b in houses:
+        (x, z), n = b["entrance"]
+        if b["id"] in plan.PUBLIC or min(math.dist((x, z), s[1:3]) for s in out) < SIGNS_APART:
+            continue
+        text = next(names, None)
+        if text is None:
+            break
+        t = (n[1], -n[0])
+        out.append((text, x + n[0] * 0.75 + t[0] * 2.0, z + n[1] * 0.75 + t[1] * 2.0, yaw(t), 1.3))
+        b["shop"] = text
+    return out
 
 
 def build(T):
     """Rows of building, x, z, and the wall's outward direction."""
     ways = Index([s["line"] for s in T.streets])
     solid = Index([b["poly"] for b in T.buildings])
-    rows, shops = [], old_town_shops(T)
+    rows = []
     for b in T.buildings:
         if b["use"] not in ENTERED or b["id"] in (
             "GruenesHaus",
@@ -89,6 +108,7 @@ def build(T):
         if solid.hits(front):  # hidden behind a neighbour
             continue
         b["entrance"] = (q, n)
-        shop = (b["use"] in ("laden", "markt") or b["id"] in shops) and b["id"] not in ("Rathaus", "Sparkasse")
-        rows.append([b["id"], *[round(float(v), 2) for v in (*q, *n)], *(["laden"] if shop else [])])
-    return {"doors": rows}
+        rows.append((b, [b["id"], *[round(float(v), 2) for v in (*q, *n)]]))
+    T.signs = shop_signs(T)
+    is_shop = lambda b: "shop" in b or b["use"] in ("laden", "markt") and b["id"] != "Sparkasse"
+    return {"doors": [row + ["laden"] * is_shop(b) for b, row in rows]}

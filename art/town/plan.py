@@ -188,12 +188,14 @@ PASSAGES = [("Moorzeile", -18.8, -154.76, 170.3)]
 # the airsoft shop: its floor must hold the mirror at (-751, -1162.25) looking south
 SHOP = dict(mesh="Airsoft_Kugelhain", x0=-777, z0=-1163.4, x1=-726, z1=-1132.4, h=5.2)
 ROOFS = {                                   # of single buildings; keys as the game reads them
-    "GruenesHaus": dict(shape="none"), "Kirche": dict(height=9.5, color="#5b6066"), "Rathaus": dict(shape="hip", color="#7a4034"), "Bahnhof": dict(shape="hip")}
+    "GruenesHaus": dict(shape="none"), "Kirche": dict(shape="none"), "Rathaus": dict(shape="hip", color="#7a4034"), "Bahnhof": dict(shape="hip")}
 # landmarks with a model of their own: file, middle, bearing of the ridge, length, width, eaves, rise of the roof, its colour from above
 LANDMARKS = [("Stadt/kirche_alt.glb", -280, -722, 87, 34, 14, 9.5, 7, (.46, .24, .18)), ("Stadt/kirchturm_alt.glb", -301.3, -721, 87, 8.6, 8.6, 21, 4, (.36, .47, .42)),
              ("Stadt/glockenturm.glb", 90, 66.5, 0, 4.2, 4.2, 14, 2, (.40, .42, .45))]
 SHOPS = """Bäckerei Quast|Buchhandlung Lindgrün|Eiscafé Polar|Fahrrad Hinnerk|Blumen Wibke|Schuh-Dierks|Café Torfkahn|Optik Helle|Uhren Brand|Fleischerei Ohm|Spielwaren Kiebitz|Wollstube
-Weinhandel Rebe|Haarschnitt Nr. 7|Gasthof Zum Moor|Reisebüro Fernweh|Schlüsseldienst|Antikes & Altes|Tee-Kontor|Foto Blende|Musikhaus Alt|Reformhaus Korn|Nähstube Anke|Zoo-Wendel""".replace("\n", "|").split("|")
+Weinhandel Rebe|Haarschnitt Nr. 7|Gasthof Zum Moor|Reisebüro Fernweh|Schlüsseldienst|Antikes & Altes|Tee-Kontor|Foto Blende|Musikhaus Alt|Reformhaus Korn|Nähstube Anke|Zoo-Wendel
+Käse-Knut|Messer Scharf|Stoffe Fadenschein|Knopf & Knopf|Schirme Guss|Puppenklinik|Seifenoper|Samen Keim|Landkarten Irrweg|Kerzen Docht|Rahmen Krumm|Bonbon-Berta
+Hut-Hinnerk|Angel-Otto|Lampen Funzel|Konditorei Windbeutel|Besen Borstel|Goldschmied Klein|Briefmarken Zack|Porzellan Vorsicht|Farben Klecks|Senf & Tochter|Globus Rund|Noten Schlüssel""".replace("\n", "|").split("|")
 TRADE = """Torfwerk Kröger|Landhandel Meyn|Fliesen Oltmann|Getränke Rasch|Autohaus Harms|Metallbau Thies|Reifen Bock|Dachdecker Sievers|Möbel Wiechers|Tischlerei Ahlf
 Fenster Behnke|Elektro Suhr|Kartoffel Lühr|Moorbagger Heins|Zimmerei Stelling|Garten Pape|Spedition Wulf|Lager 17|Kältetechnik Frost|Farben Bunte|Schrott & Söhne|Matratzen Siesta|Werkzeug Hammer|Getreide Korte""".replace("\n", "|").split("|")
 PUBLIC = {"Frischmarkt": "Frischmarkt", "Sparkasse": "Sparkasse", "Apotheke": "Apotheke", "Hausarzt": "Hausarzt", "Kindergarten": "Kindergarten", "Vereinsheim": "Vereinsheim",
@@ -232,10 +234,12 @@ def market():
     thing("Baum/Tree-01-3.glb", *at(71, 23), 80, 1.6, veg=True); thing("baumscheibe", *at(71, 23), 33.5, 0)
     for s, t, b in ((71, 19.6, 33.5), (74.2, 23, 303.5), (71, 26.4, 213.5)): thing("parkbank", *at(s, t), b, 1)
     for s, t in ((67, 19), (75, 19), (75, 27), (67, 27)): thing("kuebel", *at(s, t), 0, .6)
-    thing("zeitreise/gebaeude/Stall_Cart_Empty.gltf", *at(20, 33), 60, 1.6); thing("zeitreise/gebaeude/Stall_Cart_Empty.gltf", *at(61, 34), 350, 1.6)
+    thing("troedelkarren", *at(20, 33), 60, 1.6); thing("troedelkarren", *at(61, 34), 350, 1.6)
     thing("zeitreise/gebaeude/Prop_Wagon.gltf", *at(15, 58), 80, 2.2); thing("Blumen/Ringelblumen.glb", *at(17.6, 58), 0, .8, veg=True)
     for k in range(4):
         thing("Blumen/%s.glb" % ("Rosen", "Tulpen")[k % 2], round(-292 + 3.9 * math.sin(k * math.pi / 2 + .8), 1), round(-692 - 3.9 * math.cos(k * math.pi / 2 + .8), 1), math.degrees(k * math.pi / 2 + .8), .8, veg=True)
+    for k, (r, a, bearing) in enumerate(((4.5, 15, 200), (4.8, 24, 90), (4.3, 31, 310), (4.9, 75, 30), (4.6, 140, 260), (4.4, 151, 10), (4.9, 158, 120), (4.7, 262, 80), (4.4, 272, 330))):
+        thing("taube_pickt" if k % 3 else "taube", round(-292 + r * math.sin(math.radians(a)), 2), round(-692 - r * math.cos(math.radians(a)), 2), bearing, 0, kollision="keine")
     thing("litfasssaeule", -331, -668, 0, .8); thing("briefkasten", -340, -667, 213, .4); thing("fahrradstaender", -327, -702, 60, 1.2); thing("fahrradstaender", -323.5, -706, 60, 1.2)
 
 
@@ -253,6 +257,7 @@ BOARDS = [                                                          # id, x, z, 
     ("garagenhof", -3, -31, 180, "Garagenordnung", "Paragraf 1: Nach 22 Uhr wird nicht gehämmert.\nParagraf 2: Vor 22 Uhr auch nicht.\nParagraf 3: Fußball ist verboten.\n\nDarunter, mit grünem Stift: Paragraf 4: Paragraf 3 wurde überstimmt. Elf zu null."),
     ("innenhof", -22, -112, 250, "Hausordnung", "Die Rutsche ist für Kinder bis zwölf.\n\nDarunter, mit grünem Stift: Zwölf Uhr. Nachts."),
     ("frischmarkt", 103, -26, 200, "Schwarzes Brett", "Tausche Drohne gegen Ruhe.\n\nSuche Nachhilfe in Ducken, gern im Liegen.\n\nVerschenke Enemies. Nur an Selbstabholer."),
+    ("alte_kirche", -283.5, -709, 180, "Die alte Kirche", "Geschlossen. Es regnet durchs Dach, und der Dachdecker wartet auf besseres Wetter.\n\nOffen ist die Moorkirche am Kirchplatz, im Südosten der Stadt. Dort ist es trocken, und der Boden federt."),
     ("brunnen", -277, -687, 270, "Der Marktbrunnen", "Gestiftet 1862 von einem Uhrmacher, der am selben Abend spurlos verschwand.\n\nSeither schickt er jeden Sommer eine Ansichtskarte. Die erste kam, bevor es Ansichtskarten gab."),
 ]
 # The school's lawn and yard: what children left standing there.
@@ -311,7 +316,7 @@ PLACES += [("wiese_blau", 33, 54, 7), ("wiese_rot", -226, -79, 8), ("wiese_gelb"
 LAMPS += [(x, z, 4) for x, z in ((-62.4, 47.2), (120.5, -36), (16.5, -129.5), (173.5, -32.5), (223.6, -8.5), (234.4, -13), (154.5, -50), (94.5, 54))]       # where people wait who have something to say
 SECRETS = [("× HIER GRABEN", -133.5, -1394, 250), ("NICHT AUFMACHEN", 6.5, -128.5, 20), ("DIE TAUBEN WISSEN ES", -288, -687.5, 120), ("SIE ZÄHLEN EURE SCHRITTE", 32, 92, 90), ("NACHSITZEN BEI NACHT", 226, -50, 200)]        # only enemy goggles show them: text, x, z, where the footprints come from
 ROUTE = [(-136.4, -49.5), (69, -92), (66, 16), (79, 113), (-118, 122), (-131, -4)]        # sleigh: junctions of the loop
-XMAS = [(-318, -683, 4, 0), (30, 80, 3, 40), (84, 38, 3, 10), (-172, -33, 2, 0), (-705, -915, 3, 0), (-60, -118, 2, 90), (96, -20, 2, 0), (250, -30, 2, 0)]
+XMAS = [(-318, -683, 4, 0), (30, 80, 3, 40), (84, 38, 3, 10), (-188, -34, 2, 0), (-705, -915, 3, 0), (-60, -118, 2, 90), (96, -20, 2, 0), (250, -30, 2, 0)]
 NAMES = """Amselweg Drosselweg Meisenweg Starenweg Lerchenweg Schwalbenweg Zeisigweg Buchenweg Eichenweg Ahornweg Eschenweg Ulmenweg Tannenweg
 Fichtenweg Kiefernweg Haselweg Holunderweg Weidenweg Pappelweg Kastanienweg Rosenweg Tulpenweg Nelkenweg Asternweg Dahlienweg Fliederweg Jasminweg
 Veilchenweg Mohnweg Heideweg Farnweg Moosweg Binsenweg Schilfweg Seggenweg Torfstecherweg Spatenweg Karrenweg Loreweg Schafbrücke Bienenweg

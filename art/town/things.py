@@ -212,32 +212,6 @@ def graves(T, room):
             room.model("Stadt/grabstein_%d.glb" % i, *head, yaw((-ax[0], -ax[1])), 0.4)
 
 
-def shop_signs(T):
-    """Boards that hang over the pavement of the old town; a name for each trade, in the order of the houses."""
-    names = iter(plan.SHOPS)
-    houses = sorted(
-        (math.dist(b["entrance"][0], plan.CORE), b["id"], b)
-        for b in T.buildings
-        if b["use"] in ("altstadt", "laden") and "entrance" in b
-    )
-    out = []
-    for b in T.buildings:
-        if b["id"] in plan.PUBLIC and "entrance" in b:
-            (x, z), n = b["entrance"]
-            t = (n[1], -n[0])
-            out.append((plan.PUBLIC[b["id"]], x + n[0] * 1.1 + t[0] * 1.8, z + n[1] * 1.1 + t[1] * 1.8, yaw(t), 2))
-    for _, _, b in houses:
-        (x, z), n = b["entrance"]
-        if b["id"] in plan.PUBLIC or min(math.dist((x, z), s[1:3]) for s in out) < 15:
-            continue
-        text = next(names, None)
-        if text is None:
-            break
-        t = (n[1], -n[0])
-        out.append((text, x + n[0] * 0.75 + t[0] * 2.0, z + n[1] * 0.75 + t[1] * 2.0, yaw(t), 1.3))
-    return out
-
-
 def street_things(T):
     room = Room(T)
     for file, x, z, b, r, keys in plan.THINGS:  # by hand first, they have the right of way
@@ -247,4 +221,3 @@ def street_things(T):
         part(T, room)
     for part in (at_stops_and_crossings, playgrounds, at_corners, along_walks, by_the_houses, gardens, graves):
         part(T, room)
-    T.signs = shop_signs(T)

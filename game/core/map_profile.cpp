@@ -14,6 +14,7 @@ struct Map {
     const char* data;
     int RealmEntry::*port;
     const char* gear_context; // of what is worn there, see worn_gear.h; empty: nothing works
+    bool has_rounds = false, shows_damage = false;
 };
 
 constexpr Map MAPS[] = {
@@ -22,9 +23,9 @@ constexpr Map MAPS[] = {
     {MapProfile::ZEITREISE, "Zeitreise 1862", "data/map_objects_zeitreise_editor.json", &RealmEntry::zeitreise_port,
         "zeitreise"},
     {MapProfile::DUNGEON, "Operation Zaruvirudive", "data/map_objects_dungeon.json", &RealmEntry::dungeon_port,
-        "dungeon"},
+        "dungeon", false, true},
     {MapProfile::ZEDIVAVEZID, "Operation Zedivavezid", "data/map_objects_zedivavezid.json",
-        &RealmEntry::zedivavezid_port, ""},
+        &RealmEntry::zedivavezid_port, "", true},
 };
 
 const Map* find_map(std::string_view name)
@@ -61,6 +62,18 @@ std::string MapProfile::data_path() const
 {
     const Map* map = find_map(current);
     return map ? map->data : MAPS[0].data;
+}
+
+bool MapProfile::has_rounds() const
+{
+    const Map* map = find_map(current);
+    return map && map->has_rounds;
+}
+
+bool MapProfile::shows_damage() const
+{
+    const Map* map = find_map(current);
+    return map && map->shows_damage;
 }
 
 void MapProfile::apply_args(const CommandLine& line)

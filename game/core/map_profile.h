@@ -31,6 +31,8 @@ public:
     bool is_zedivavezid() const { return current == ZEDIVAVEZID; }
     bool is_underground() const { return is_bunker() || is_dungeon(); }
     std::string data_path() const; // of its map objects, in the content
+    bool has_rounds() const;       // people compete there, in a realm, too
+    bool shows_damage() const;     // as numbers and bars
     void apply_args(const CommandLine& line);
 };
 

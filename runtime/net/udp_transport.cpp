@@ -19,7 +19,7 @@ constexpr std::size_t HELLO_SIZE = 64, COOKIE_SIZE = 26, WELCOME_SIZE = 14, NONC
 
 constexpr int HELLOS_A_POLL = 400; // 6 µs each: a flood must not eat the frame
 constexpr int DATAGRAMS_A_POLL = 5000;
-constexpr int REFUSALS_AT_ONCE = 8;
+constexpr double REFUSALS_AT_ONCE = 8, REFUSALS_A_SECOND = 10;
 
 std::string random_bytes(std::size_t count)
 {
@@ -91,8 +91,8 @@ struct UdpTransport::Inside {
     bool is_server = false;
     bool has_polled = false;
     double now = 0, next_certificate_look = 0;
-    double room, room_time = 0; // for newcomers, refilled as time passes
-    int hellos = 0;             // answered in this poll
+    double room, refusals = 0, room_time = 0; // for newcomers, refilled as time passes
+    int hellos = 0;                           // answered in this poll
 };
 
 UdpTransport::UdpTransport(const UdpOptions& options) : _inside(new Inside(options)) {}
@@ -170,6 +170,7 @@ void UdpTransport::Inside::poll()
 {
     now = passed_seconds();
     room = std::min(options.newcomers_at_once, room + (now - room_time) * options.newcomers_a_second);
+    refusals = std::min(REFUSALS_AT_ONCE, refusals + (now - room_time) * REFUSALS_A_SECOND);
     room_time = now;
     hellos = 0;
     if (dtls && is_server && now >= next_certificate_look) {
@@ -294,11 +295,13 @@ bool UdpTransport::Inside::has_room(const NetAddress& from, std::string& refusal
     bool is_greedy = of_host >= options.most_peers_per_host && !(options.spares_own_machine && from.is_own_machine());
     // Strangers soon give way, so whoever has only them before him goes on knocking.
     refusal = is_greedy ? "household full" : is_full && strangers == 0 ? "full" : "";
-    if (room < 1 || (refusal.empty() ? is_full && !oldest : refused >= REFUSALS_AT_ONCE))
+    // Whoever keeps knocking in vain takes no newcomer's place.
+    double& places = refusal.empty() ? room : refusals;
+    if (places < 1 || (refusal.empty() ? is_full && !oldest : refused >= REFUSALS_AT_ONCE))
         return false;
     if (is_full && refusal.empty())
         drop(*oldest, "displaced");
-    room -= 1;
+    places -= 1;
     return true;
 }
 

@@ -32,8 +32,11 @@ int MainLoop::exit_code(Tree& tree) { return tree.keep<Ending>().code; }
 
 void MainLoop::hear_signals()
 {
-    std::signal(SIGINT, [](int) { signal_came = 1; });
-    std::signal(SIGTERM, [](int) { signal_came = 1; });
+    const auto end = [](int) { signal_came = 1; };
+    std::signal(SIGINT, end);
+    std::signal(SIGTERM, end);
+    if (std::signal(SIGHUP, end) == SIG_IGN) // the terminal was closed; who started with nohup wants to outlive it
+        std::signal(SIGHUP, SIG_IGN);
     std::signal(SIGPIPE, SIG_IGN); // what can't be written any more is told by the writing itself
     std::signal(SIGXFSZ, SIG_IGN);
 }

@@ -4,6 +4,7 @@
 #include "game/core/net_config.h"
 #include "game/core/session.h"
 #include "game/play/realm/saved_logins.h"
+#include "game/play/session/map_travel.h"
 #include "runtime/gui_stage.h"
 #include "input/keys.h"
 #include "own_home.h"
@@ -111,7 +112,7 @@ TEST(MainMenu, LogsInAgainAfterAGame)
     stage.open();
     EXPECT_EQ(stage.take(), "login Otto#1111// ");
 
-    stage.menu->memory().session_login = {0, "Max#4821", "geheim"};
+    journey(*stage.menu).home = {.label = NetConfig::realms()[0].name, .user = "Max#4821", .password = "geheim"};
     session(*stage.menu).return_to_realm = true;
     stage.open("Verbindung zum Server verloren.");
     EXPECT_EQ(stage.take(), "login Max#4821/geheim/ ");
@@ -142,7 +143,7 @@ TEST(MainMenu, ChoosesCharacters)
     EXPECT_EQ(stage.take(), "play c ") << "the new one is chosen";
     stage.menu->set_busy(false);
 
-    const Control* ben = stage.robot.find("Ben     Level 3     Gelb     Soldat, Schwarz");
+    const Control* ben = stage.robot.find("Ben");
     ASSERT_TRUE(ben);
     stage.robot.point(*ben);
     stage.robot.click(1, 2);

@@ -138,6 +138,24 @@ TEST(DungeonRun, DoorsOpenForThoseWhoAskedAndCloseAgain)
     EXPECT_FALSE(seen.rooms->door(0).is_open());
 }
 
+TEST(DungeonRun, ClosingDoorsLeadOutWhoStandsInThem)
+{
+    DungeonParty party;
+    PlayerCharacter& anna = party.enter(1000);
+    party.world(party.server).enemies.remove_children();
+    DungeonRooms& rooms = *party.dungeon(anna.tree()).rooms;
+    for (const int number : {0, 5}) {
+        const DungeonDoor& door = rooms.door(number);
+        party.run_state().open_door(number, true);
+        party.run(DungeonDoor::OPENING_DELAY + DungeonDoor::TRAVEL_TIME + 1);
+        party.put(anna, door.position + UP * 0.1f);
+        party.run_state().open_door(number, false);
+        party.run(DungeonDoor::CLOSING_DELAY + DungeonDoor::TRAVEL_TIME + 1);
+        EXPECT_GT(std::abs(door.to_local(anna.position).z), 0.6f) << "walled in by door " << number + 1;
+        EXPECT_LT(door.position.distance(anna.position), 3);
+    }
+}
+
 TEST(DungeonRun, PeopleInTheSideRoomsKnowThePasswords)
 {
     DungeonParty party;
@@ -234,6 +252,7 @@ TEST(DungeonRun, DeathCostsWhatWasFoundHere)
 {
     RealmParty realm;
     GameWorld& world = *realm.party.server.scene<GameWorld>();
+    RealmSession::of(world).characters.knows_the_way = {}; // she was never led here
     map_profile(world).current = MapProfile::DUNGEON;
     DungeonWorld::build(world);
     PlayerCharacter& figure = *realm.figure(realm.play("Anna"));

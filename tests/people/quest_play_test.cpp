@@ -16,12 +16,15 @@
 #include "game/people/npc/quest_tally.h"
 #include "game/people/npc/readable_sign.h"
 #include "game/play/items/bag_of.h"
+#include "game/play/items/dungeon_carry.h"
+#include "game/play/items/item_bag.h"
 #include "game/play/items/loot_placement.h"
 #include "game/play/items/loot_point.h"
 #include "game/play/items/player_inventory.h"
 #include "game/play/items/street_pickup.h"
 #include "game/play/player/player_forces.h"
 #include "game/play/player/player_health.h"
+#include "game/play/realm/realm_bags.h"
 #include "game/play/realm/realm_experience.h"
 #include "game/play/session/admission.h"
 #include "input/input.h"
@@ -34,7 +37,8 @@
 
 namespace {
 
-// Play a map's quests one after the other, as people would who need no time for the ways. There is one for each faction.
+// Play a map's quests one after the other, as people would who need no time for the ways. There is one for each
+// faction.
 class Players {
 public:
     explicit Players(const char* map)
@@ -67,6 +71,8 @@ public:
         _server().adopt_npcs();
         for (const Owned<RealmParty::Client>& client : _realm.clients) {
             _client = client.get();
+            _realm.server().bags.prepare(*_realm.server().player(_peer()));
+            _realm.server().bags.attach(_figure());
             _world().part<Admission>()->player_joined(_peer(), {});
             _figure().health.is_invulnerable = true;
         }
@@ -107,7 +113,7 @@ private:
         QuestManager& client = _quests();
         if (!quest.group.empty())
             _server().new_life(_peer()); // in which one may choose again
-        if (quest.least_level > 60) // nobody can ask for it: it comes from shooting before the line
+        if (quest.least_level > 60)      // nobody can ask for it: it comes from shooting before the line
             _server().make_ready(_peer(), quest.id);
         client.accept(*_npc_on_client(quest.npc), *client.quest(quest.id));
         _run(0.3);
@@ -177,8 +183,7 @@ private:
     void _collect_loot(const std::string& quest)
     {
         const ItemCatalog& items = ItemCatalog::of(_world());
-        for (LootPoint point : load_loot(
-                 _realm.party.server.keep<CommandLine>(), items, map_profile(_world()).current))
+        for (LootPoint point : load_loot(_realm.party.server.keep<CommandLine>(), items, map_profile(_world()).current))
             if (std::ranges::count(split_list(point.quest), quest) > 0) {
                 Record record = StreetPickup::item_record(items, point.item, point.count);
                 for (auto [key, value] : pickup_look(items, point.item, &point))
@@ -271,11 +276,25 @@ private:
         }
     }
 
+    // What will be there at home, and on the next visit to the dungeon.
+    Record _owned()
+    {
+        const Record home = _realm.server().char_of(_peer()).deep_copy();
+        DungeonCarry::leave(ItemCatalog::of(_world()), home);
+        Record owned = home.record("dungeon_items");
+        for (const auto& [item, count] : ItemBag(home.array("bag")).counts())
+            if (ItemCatalog::of(_world()).type(item).dungeon_mode != "nur") // not to be used at home
+                owned.set(item, count);
+        return owned;
+    }
+
     void _expect_rewards(const QuestDefinition& quest)
     {
+        const bool is_lent = !quest.group.empty();
+        const Record owned = is_lent ? bag().bag().counts() : _owned();
         for (const QuestDefinition::Token& token : QuestDefinition::tokens(quest.reward))
             EXPECT_TRUE(token.is_magazine ? _figure().state.magazine_size >= token.amount
-                                          : bag().count_item(token.item) >= token.amount)
+                                          : owned.whole(token.item) >= token.amount)
                 << quest.id << " promises " << token.item;
         const Record character = _realm.server().char_of(_peer());
         const std::vector<std::string> badges = character.record("andenken").array("besitz").texts();

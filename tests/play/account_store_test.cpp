@@ -212,7 +212,7 @@ TEST_F(Accounts, ChangingSidesTakesTheQuestsAlong)
 TEST_F(Accounts, OldFilesGetIdsAndCopiesHarmNobody)
 {
     std::string anna = account("Anna");
-    std::string konten = home.folder();
+    std::string konten = AccountStore::folder(folder);
     write_file(konten + "/Karl.json", R"({"hash": "x", "chars": [{"name": "Karlchen", "level": 3}]})");
     copy_file(home.file_of(anna), konten + "/Anna (Kopie).json");
     AccountStore fresh({folder});

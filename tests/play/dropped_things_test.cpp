@@ -1,9 +1,11 @@
 #include "game/play/items/bag_of.h"
 #include "realm_party.h"
 
+#include "game/core/map_profile.h"
 #include "game/play/items/player_inventory.h"
 #include "game/play/items/street_pickup.h"
 #include "game/play/player/player_forces.h"
+#include "game/play/realm/realm_bags.h"
 #include "net/remote_calls.h"
 
 #include <csignal>
@@ -141,4 +143,24 @@ TEST(DroppedThings, LieThereForAFriendThoughTheOwnerHasGoneAndTheServerDied)
     EXPECT_TRUE(party.run([&] { return bag_of(*party.figure(friend_of_anna))->count_item(THINGS[0]) == COUNT; }));
     party.run(2);
     EXPECT_EQ(lying(), 0) << "or the next server has it once more";
+}
+
+// What comes along into the dungeon counts as its owner's: who picks it up there couldn't take it home.
+TEST(DroppedThings, StayWithWhoBroughtThemIntoTheDungeon)
+{
+    RealmParty party;
+    RealmParty::Client& client = party.play("Clara");
+    PlayerInventory& bag = *bag_of(*party.figure(client));
+    bag.server_clear_all();
+    bag.server_add("energieriegel", 3);
+    map_profile(party.server()).current = MapProfile::DUNGEON;
+    party.server().bags.prepare(*party.server().player(bag.player().peer_id));
+    party.server().bags.attach(bag.player());
+    bag.server_add("verband", 2); // from its supplies
+    party.run(0.3);
+    for (const char* thing : {"energieriegel", "verband"})
+        drop_all(*bag_of(*client.figure()), thing);
+    party.run(0.3);
+    EXPECT_EQ(bag.count_item("energieriegel"), 3);
+    EXPECT_EQ(bag.count_item("verband"), 0);
 }

@@ -3,9 +3,13 @@
 #include "realm_party.h"
 
 #include "files/json.h"
+#include "game/core/map_profile.h"
 #include "game/play/items/player_inventory.h"
+#include "game/play/player/player_health.h"
 #include "game/play/session/admission.h"
+#include "game/play/session/map_travel.h"
 #include "game/play/session/server_hooks.h"
+#include "net/spawn_root.h"
 
 class Realm : public testing::Test {
 protected:
@@ -260,4 +264,55 @@ TEST_F(Realm, ABattlegroundLendsACopyOfTheBag)
     }
     RealmParty realm;
     EXPECT_EQ(comes_in(realm, account).count_item("granate"), 5);
+}
+
+TEST_F(Realm, WhereOneComesBack)
+{
+    const Vector3 left_at{30, 1, 40}, zorize_at{-60, 0, 10};
+    const struct {
+        const char* what;
+        const char* from_map;
+        bool is_down;
+        bool asks_for_zorize; // a changed client would always
+        std::optional<Vector3> place;
+    } CASES[] = {
+        {"where he left", MapProfile::HOME, false, false, left_at},
+        {"a new login is no way back to one's feet", MapProfile::HOME, true, false, {}},
+        {"from another map", MapProfile::BUNKER, false, true, zorize_at},
+        {"no journey, no lift", MapProfile::HOME, false, true, left_at},
+    };
+    std::string account;
+    for (const auto& c : CASES) {
+        SCOPED_TRACE(c.what);
+        const auto stand = [](RealmParty& party, const std::string& name) -> RealmParty::Client& {
+            if (name.empty())
+                return party.play("Anna");
+            RealmParty::Client& client = party.join(name, "geheim1");
+            client.realm().characters.play_char(client.characters[0].record().text("id"));
+            EXPECT_TRUE(party.run([&] { return party.figure(client); }));
+            return client;
+        };
+        {
+            RealmParty party;
+            RealmParty::Client& anna = stand(party, account);
+            party.party.server.keep<MapProfile>().current = c.from_map; // whoever may go there
+            account = anna.account;
+            PlayerCharacter& figure = *party.figure(anna);
+            figure.position = left_at;
+            figure.health.end_protection();
+            if (c.is_down)
+                figure.health.take_damage(1000, nullptr);
+            EXPECT_EQ(figure.is_alive(), !c.is_down);
+        }
+        RealmParty party;
+        Node3D& zorize = static_cast<GameWorld&>(*party.party.server.scene()).npcs.add<Node3D>("NPC_zorize_001");
+        zorize.position = zorize_at;
+        RealmParty::Client& anna = stand(party, account);
+        if (c.asks_for_zorize)
+            journey(*anna.tree.scene()).return_from_map = MapProfile::BUNKER;
+        party.run(0.5);
+        const Vector3 spawn = player_spawn_position(world_of(party.server()), party.figure(anna)->team, 0);
+        const Vector3 way = party.figure(anna)->position - c.place.value_or(spawn);
+        EXPECT_LT(Vector2(way.x, way.z).length(), 3);
+    }
 }

@@ -175,6 +175,37 @@ TEST(UdpTransport, GivesOneHouseholdItsShareOnly)
     EXPECT_NE(household_of("192.0.2.1"), household_of("192.0.2.2"));
 }
 
+// One address that never stops knocking has its share already.
+TEST(UdpTransport, WhoIsRefusedTakesNoNewcomersPlace)
+{
+    End server(UdpOptions{.most_peers_per_host = 1, .newcomers_a_second = 2, .newcomers_at_once = 2});
+    server.udp.listen(0);
+    std::vector<Owned<End>> knocking(40);
+    auto knock = [&] {
+        std::vector<End*> all{&server};
+        for (Owned<End>& end : knocking) {
+            if (!end || end->find(Event::DISCONNECTED)) {
+                end = make<End>();
+                end->udp.connect("::1", server.udp.port());
+            }
+            all.push_back(end.get());
+        }
+        return all;
+    };
+    for (int i = 0; i < 30; ++i)
+        run(
+            knock(), [] { return false; }, 0.05);
+    End newcomer;
+    newcomer.udp.connect("127.0.0.1", server.udp.port());
+    for (int i = 0; i < 12 && !newcomer.find(Event::CONNECTED); ++i) {
+        std::vector<End*> all = knock();
+        all.push_back(&newcomer);
+        run(
+            all, [&] { return newcomer.find(Event::CONNECTED); }, 0.05);
+    }
+    EXPECT_TRUE(newcomer.find(Event::CONNECTED));
+}
+
 TEST(UdpTransport, TellsWhyNothingComes)
 {
     End server;

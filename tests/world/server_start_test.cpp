@@ -2,6 +2,7 @@
 #include "real_programs.h"
 #include "test_certificate.h"
 
+#include <csignal>
 #include <gtest/gtest.h>
 
 // Other programs wait for these lines, so they are tested as they stand.
@@ -30,7 +31,7 @@ TEST(ServerStart, TellsItsRulesInOrder)
     output = server.output();
     EXPECT_NE(output.find("ohne Wirkung auf diesem Server: --port=1\n"), std::string::npos) << "the last one counts";
     EXPECT_EQ(output.find("ohne Wirkung auf diesem Server: --round-minutes"), std::string::npos);
-    server.process.ask_to_end();
+    kill(server.process.id(), SIGHUP); // its terminal was closed
     EXPECT_EQ(server.wait_for_end(), 0);
 }
 

@@ -16,12 +16,14 @@
 
 namespace {
 
-constexpr double CHAR_ROWS_VISIBLE = 5.5, ROW_GAP = 6;
+constexpr double CHAR_ROWS_VISIBLE = 5.5, ROW_GAP = 6, ICON_ROOM = 28;
 
 const char* sex_name(const std::string& sex) { return sex == CharLook::SEX_MALE ? "Mann" : "Frau"; }
 
 std::string figure_text(const Record& character)
 {
+    if (const std::string sex = character.text("sex"); !sex.empty())
+        return sex_name(sex); // who has one wears clothes of its own
     const std::string figure = character.text("figure", NetConfig::FIGURE_SOLDIER);
     if (figure == NetConfig::FIGURE_VOXEL)
         return "Voxel";
@@ -119,10 +121,14 @@ void CharsPage::_render()
     for (const Record& character : _characters) {
         const std::string id = character.text("id");
         const int faction = character.whole("faction");
-        Entry& entry = _list->add<Entry>(format("%s     Level %d     %s     %s", character.text("name"),
-            character.whole("level", 1), Teams::team_name(faction), figure_text(character)));
+        Entry& entry = _list->add<Entry>();
         entry.icon(faction_icon(faction), 16).across(Align::START).down(id == _selected).height(high);
         entry.font(menu.is_touch() ? 22 : 19);
+        Row& columns = entry.add<Row>(0).fill({ICON_ROOM, 0, 0, 0});
+        columns.add<Label>(character.text("name")).cut().grow(9.2);
+        columns.add<Label>(format("Level %d", character.whole("level", 1))).cut().grow(4);
+        columns.add<Label>(Teams::team_name(faction)).cut().grow(2.6);
+        columns.add<Label>(figure_text(character)).cut().grow(9.8);
         if (id == _selected)
             entry.look(chosen);
         entry.on_press([this, id, &entry] {
@@ -176,7 +182,7 @@ void CharsPage::_ask_delete()
         return;
     add<Dialog>("Charakter löschen",
         format("%s wirklich löschen? Level, Tasche und Quests sind dann weg.", character->text("name")))
-        .choice("Löschen",
+        .risk("Löschen",
             [this, id = _selected] {
                 menu.set_busy(true);
                 menu.char_delete_requested(id);
@@ -227,7 +233,7 @@ void CharsPage::_confirm_edit(int faction, int uniform, int figure)
                "Der Soldat und seine Uniformen entfallen, du kleidest den Charakter dann im Charfenster (C) selbst an. "
                "Level, Tasche, Quests und Andenken bleiben.\n\nWirklich wechseln?",
             sex_name(sex)))
-        .choice("Ja, endgültig wechseln", [this, faction, uniform, sex] { _send_update(faction, uniform, sex); })
+        .risk("Ja, endgültig wechseln", [this, faction, uniform, sex] { _send_update(faction, uniform, sex); })
         .cancel("Abbrechen")
         .theme(theme());
 }

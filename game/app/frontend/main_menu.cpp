@@ -17,6 +17,7 @@
 #include "game/core/themes.h"
 #include "game/play/realm/account_rules.h"
 #include "game/play/realm/saved_logins.h"
+#include "game/play/session/map_travel.h"
 #include "game/screen/input/settings_dialog.h"
 #include "gui/gui.h"
 #include "input/input.h"
@@ -235,7 +236,6 @@ void MainMenu::log_in(bool registering)
         return set_status(problem);
 
     save_settings();
-    memory().session_login = {realm_index(), login.user, login.password};
     login.address = realm.address;
     login.port = realm.port;
     login.label = realm.name;
@@ -277,7 +277,6 @@ Task<> MainMenu::_log_in_to_simulation(bool plays_at_once)
         co_return;
     }
     set_status("Simulation: Server bereit, melde Testkonto an ...");
-    memory().session_login = {realm_index(), login.user, login.password};
     login_requested(login);
 }
 
@@ -305,13 +304,13 @@ void MainMenu::_start_by_itself()
         return;
     MenuMemory& m = memory();
     const bool returns = std::exchange(session(*this).return_to_realm, false);
-    if (returns && m.session_login.realm >= 0) {
+    const LoginSettings& last = journey(*this).home;
+    if (const int realm = _offered_realm(last.label); returns && realm >= 0) {
         m.has_logged_in_by_itself = true;
         m.return_notice = _status->text();
-        _login->realm_option->select(
-            std::clamp(m.session_login.realm, 0, NetConfig::realm_count(developer_mode(*this)) - 1));
-        _login->user_edit->text(m.session_login.user);
-        _login->password_edit->text(m.session_login.password);
+        _login->realm_option->select(realm);
+        _login->user_edit->text(last.user);
+        _login->password_edit->text(last.password);
         show_page("login");
         return log_in(false);
     }
@@ -327,35 +326,35 @@ void MainMenu::_start_by_itself()
         return;
     }
     const SavedLogins::Saved saved = SavedLogins::find();
-    if (saved.token.empty())
+    const int realm = _offered_realm(saved.realm);
+    if (saved.token.empty() || realm < 0)
         return;
-    for (int i = 0; i < NetConfig::realm_count(developer_mode(*this)); ++i) {
-        const RealmEntry& realm = NetConfig::realms()[std::size_t(i)];
-        if (realm.name != saved.realm)
-            continue;
-        _login->realm_option->select(i);
-        _login->user_edit->text(saved.user);
-        _login->password_edit->text("");
-        show_page("login");
-        if (!realm.editor_only)
-            _log_in_with_token(saved.user);
-        return;
-    }
+    _login->realm_option->select(realm);
+    _login->user_edit->text(saved.user);
+    _login->password_edit->text("");
+    show_page("login");
+    if (!NetConfig::realms()[std::size_t(realm)].editor_only)
+        _log_in_with_token(saved.user);
+}
+
+int MainMenu::_offered_realm(const std::string& name) const
+{
+    const int count = NetConfig::realm_count(developer_mode(*this));
+    const auto begin = NetConfig::realms().begin(), end = begin + count;
+    const auto found = std::find_if(begin, end, [&](const RealmEntry& realm) { return realm.name == name; });
+    return found == end ? -1 : int(found - begin);
 }
 
 // In the realm
 
 void MainMenu::show_chars(const std::string& account, const Array& characters)
 {
-    MenuMemory& m = memory();
-    if (m.session_login.realm >= 0)
-        m.session_login.user = account; // the address may change, the name stays
     const bool is_address = _login->user_edit->text().find('@') != std::string::npos;
     if (!is_address || _login->remember_check->is_checked()) { // a saved login is found by the name
-        _login->user_edit->text(account); // with the number that a new account was given
+        _login->user_edit->text(account);                      // with the number that a new account was given
         save_settings();
     }
-    set_status(std::exchange(m.return_notice, ""));
+    set_status(std::exchange(memory().return_notice, ""));
     _chars->account(account);
     _chars->update(characters);
     set_busy(false);

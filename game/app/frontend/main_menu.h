@@ -21,11 +21,6 @@ class Scroll;
 // What menus leave to the next one: each return from the game builds a new one.
 struct MenuMemory {
     std::string last_page = "start";
-    // The last login that was sent. In memory only.
-    struct {
-        int realm = -1; // none
-        std::string user, password;
-    } session_login;
     bool has_logged_in_by_itself = false;
     std::string return_notice; // shown again when a new login has replaced it
 };
@@ -85,7 +80,8 @@ private:
     void _start_by_itself();
     void _log_in_with_token(const std::string& user);
     Task<> _log_in_to_simulation(bool plays_at_once);
-    bool _tests_by_itself() const; // developers' --leistungstest
+    int _offered_realm(const std::string& name) const; // -1: none
+    bool _tests_by_itself() const;                     // developers' --leistungstest
     void _offer_performance_test();
 
     bool _touch = false, _busy = false;

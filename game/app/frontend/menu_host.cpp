@@ -92,10 +92,7 @@ void MenuHost::_connect_menu()
     _menu.char_delete_requested.connect(characters, &RealmCharacters::delete_char);
     _menu.char_play_requested.connect(characters, &RealmCharacters::play_char);
     _menu.battleground_requested.connect(*this, [this](const std::string& id) {
-        LoginSettings login;
-        login.user = _menu.memory().session_login.user;
-        login.password = _menu.memory().session_login.password;
-        start_battleground(*this, _menu.realm_index(), login, id);
+        start_battleground(*this, _menu.realm_index(), id);
     });
     _menu.password_change_requested.connect(realm.login, &RealmLogin::client_set_password);
     _menu.legal_confirmed.connect(realm.terms, &RealmTerms::accept);
@@ -104,7 +101,7 @@ void MenuHost::_connect_menu()
     });
     _menu.logout_requested.connect(*this, [this] { _log_out(); });
     _menu.realm_switch_requested.connect(*this, [this] {
-        _menu.memory().session_login = {};
+        journey(*this).home = {};
         _leave("");
     });
 }
@@ -144,7 +141,7 @@ Task<> MenuHost::_join(MenuSettings settings)
 Task<> MenuHost::_log_out()
 {
     RealmSession::of(*this).login.client_logout();
-    _menu.memory().session_login = {};
+    journey(*this).home = {};
     co_await after(0.3); // the request must be gone before the connection is
     _leave("Abgemeldet.");
 }
@@ -153,4 +150,5 @@ void MenuHost::_leave(const std::string& message)
 {
     session(*this).last_message = message;
     return_to_menu(*this);
+    session(*this).return_to_realm = false;
 }

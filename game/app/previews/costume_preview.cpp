@@ -43,6 +43,7 @@ struct Rank {
 constexpr Rank RANKS[] = {{"patrizier", 2, {8, 8, 8, 7, 6, 7}}, {"adel", 5, {5, 5, 5, 9, 9, 9}}};
 
 constexpr double PLACES[] = {-2.5, -1.55, -0.6, 0.6, 1.55, 2.5};
+constexpr double STANDS_PITCH = 0.08, LIES_PITCH = 0.7; // from where one sees their faces
 constexpr double SPEEDS[] = {0, 1.5, 3.5, 5.5}; // keys 1 to 4
 constexpr const char* GROUPS[] = {"kinder", "patrizier", "adel"};
 
@@ -55,12 +56,14 @@ void CostumePreview::ready()
     OrbitCamera& camera = add<OrbitCamera>(Vector3{0, 0.85f, 0}, OrbitCamera::Reach{1.5, 14, -0.2, 0.9});
     camera.field_of_view = 40;
     camera.yaw = PI;
-    camera.pitch = 0.08;
+    camera.pitch = STANDS_PITCH;
     camera.distance = 6.2;
     tree().keep<Display>().rounds_before_shot = 180; // lying down and walking need a moment
     const CommandLine& line = tree().keep<CommandLine>();
     _group = line.text("gruppe", _group);
     _lying = line.number("liegen");
+    if (_lying > 0)
+        camera.pitch = LIES_PITCH;
     _speed = line.number("speed");
     add<Layer>(0)
         .add<Label>()
@@ -79,6 +82,7 @@ bool CostumePreview::_press(int key)
         _speed = SPEEDS[key - Keys::DIGIT_1];
     } else if (key == Keys::L) {
         _lying = _lying > 0 ? 0 : 1;
+        find<OrbitCamera>()->pitch = _lying > 0 ? LIES_PITCH : STANDS_PITCH;
     } else if (key == Keys::G) {
         const auto* now = std::find(std::begin(GROUPS), std::end(GROUPS) - 1, _group);
         _group = GROUPS[(now - GROUPS + 1) % int(std::size(GROUPS))];
@@ -159,7 +163,12 @@ void CostumePreview::frame(double seconds)
 {
     if (_lying > 0 && !_people.empty() && ++_frames % 120 == 60)
         _print_legs();
-    for (const Person& person : _people) {
+    // Who lies would have his head in the next one's skirt: they lie down one behind the other.
+    find<OrbitCamera>()->target.y = static_cast<float>(mix(0.85, 0.2, _lying));
+    for (std::size_t i = 0; i < _people.size(); ++i) {
+        const Person& person = _people[i];
+        person.stand->position = {
+            static_cast<float>(mix(PLACES[i], 0.8, _lying)), 0, static_cast<float>(1.1 * (2.5 - double(i)) * _lying)};
         auto& pivot = *static_cast<Node3D*>(person.figure->parent());
         pivot.rotation.z = static_cast<float>(_lying * PI / 2);
         pivot.position.y

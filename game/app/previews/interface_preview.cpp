@@ -20,16 +20,21 @@ struct Window {
     const char* name;
     void (*open)(Node& scene);
 };
+
+void show_characters(MainMenu& menu, const std::string& account)
+{
+    menu.show_chars(account,
+        {Record{{"id", "a"}, {"name", "Käthe"}, {"faction", 0}, {"level", 12}, {"sex", "w"}, {"figure", "soldier"}},
+            Record{{"id", "b"}, {"name", "Wilhelmine Wummm"}, {"faction", 2}, {"level", 60}, {"figure", "soldier"}},
+            Record{{"id", "c"}, {"name", "Der lange Otto"}, {"faction", 1}, {"level", 3}, {"figure", "soldier"},
+                {"uniform", 2}}});
+}
+
 // A main menu as the realm would fill it.
 MainMenu& menu(Node& scene)
 {
     MainMenu& menu = scene.add<MainMenu>();
-    menu.login_requested.connect(menu, [&menu](const LoginSettings& login) {
-        menu.show_chars(login.user,
-            {Record{{"id", "a"}, {"name", "Käthe"}, {"faction", 0}, {"level", 12}, {"sex", "w"}, {"figure", "soldier"}},
-                Record{{"id", "b"}, {"name", "Der lange Otto"}, {"faction", 1}, {"level", 3}, {"figure", "soldier"},
-                    {"uniform", 2}}});
-    });
+    menu.login_requested.connect(menu, [&menu](const LoginSettings& login) { show_characters(menu, login.user); });
     return menu;
 }
 
@@ -57,6 +62,7 @@ void open_look(Node& scene)
 const Window WINDOWS[] = {
     {"look", open_look},
     {"menu", [](Node& scene) { menu(scene); }},
+    {"characters", [](Node& scene) { show_characters(menu(scene), "Anna#4711"); }},
     {"legal",
         [](Node& scene) {
             std::string text = "=====\nNUTZUNGSBEDINGUNGEN\n=====\n\n";

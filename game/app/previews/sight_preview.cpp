@@ -66,7 +66,6 @@ MeshInstance& add_shape(Node& parent, const char* name, Surface shape, Color col
 void SightPreview::ready()
 {
     _air = &add_studio(*this, {.sun_pitch = -55, .sun_yaw = 35, .floor = {0.3, 0.34, 0.26}, .floor_size = 120});
-    _air->night = 1;
     find<DirectionalLight>()->color = {0.6, 0.7, 1};
     _eye = &add<Lookout>(Vector3{0, 1.65f, 0}, Lookout::Manner{Lookout::LEFT, -0.003, 0.7});
     _eye->field_of_view = 70;

@@ -40,7 +40,7 @@ void VillagePreview::begin()
     const Vector3 gate = _village->on_ground(0, -118) + UP * 0.2f;
     walker().put(gate, PI);
     walker().on_key(Keys::DIGIT_0, [this, gate] { walker().teleport(gate); });
-    walker().on_key(Keys::M, [this] { walker().teleport(_village->on_ground(0, 0)); });
+    walker().on_key(Keys::M, [this] { walker().teleport(_village->on_ground(0, 5)); }); // beside the well
     walker().on_key(Keys::F9, [this] { _next_time(); });
     add_spawn_keys(Keys::DIGIT_1);
 

@@ -85,6 +85,11 @@ void WeaponGallery::ready()
         4);
 }
 
+void WeaponGallery::frame(double)
+{
+    _floor->is_shown = _camera->pitch > 0; // else it would hide what one wants to see from below
+}
+
 void WeaponGallery::_show(int number)
 {
     _number = (number + MODEL_COUNT) % MODEL_COUNT;

@@ -15,6 +15,7 @@ public:
 
 private:
     void ready() override;
+    void frame(double seconds) override;
     bool _press(int key);
     void _show(int number);
     void _reset_view();

@@ -109,15 +109,16 @@ void hit_enemy(const GmWish& wish)
 // Wounds somebody whom the nearest medic sees, not one behind a wall, and writes down how that goes.
 void test_medic(const GmWish& wish)
 {
-    auto* medic
-        = nearest<DungeonGuard>(wish.player, [](const DungeonGuard& guard) { return guard.role == "sanitaeter"; });
+    const auto patient_of = [](const DungeonGuard& medic) {
+        return nearest<DungeonGuard>(medic, [&](const DungeonGuard& guard) {
+            return guard.position.distance(medic.position) <= 10 && medic.dungeon_mind()->can_heal(guard);
+        });
+    };
+    auto* medic = nearest<DungeonGuard>(wish.player,
+        [&](const DungeonGuard& guard) { return guard.role == "sanitaeter" && patient_of(guard); });
     if (!medic)
-        return print("HEILTEST: kein Sanitaeter im Dungeon.");
-    auto* patient = nearest<DungeonGuard>(*medic, [&](const DungeonGuard& guard) {
-        return guard.position.distance(medic->position) <= 10 && medic->dungeon_mind()->can_heal(guard);
-    });
-    if (!patient)
-        return print("HEILTEST: kein Kamerad in 10 m Umkreis des Sanitaeters.");
+        return print("HEILTEST: kein Sanitaeter mit einem Kameraden in 10 m Umkreis.");
+    auto* patient = patient_of(*medic);
     patient->state.max_health = 10;
     patient->state.health = 2;
     const Vector3 at = medic->position;

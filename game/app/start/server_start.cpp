@@ -105,6 +105,8 @@ void start_server(GameWorld& world, const CommandLine& args)
     Session& mode = session(world);
     mode.battleground = args.has("battleground");
     mode.realm = args.has("realm") && !mode.battleground;
+    if (mode.has_accounts() && !RealmSession::of(world).can_keep_accounts())
+        return MainLoop::quit(world.tree(), 1);
     world.network().admits_everybody = false;
     world.network().start(std::move(udp));
     if (args.has("parent-pid"))
@@ -121,8 +123,8 @@ void start_server(GameWorld& world, const CommandLine& args)
     ItemCatalog::of(world).load(args);
     if (mode.has_accounts() && !has_dtls)
         warn("REALM ohne DTLS: Passwoerter gehen unverschluesselt durchs Netz.");
-    if (mode.has_accounts() && !RealmSession::of(world).server_start())
-        return MainLoop::quit(world.tree(), 1); // it has said why
+    if (mode.has_accounts())
+        RealmSession::of(world).server_start();
     if (mode.realm)
         print("REALM: Login, Charaktere, Tasche und XP aktiv, Open World ohne Runden.");
     if (mode.battleground)

@@ -6,14 +6,14 @@
 
 const WeatherKindRow& weather_kind(WeatherKind kind)
 {
-    static const WeatherKindRow KINDS[] = {
-        {"Klar", {0, 0, 0, 0, 0, 0}, 0},
-        {"Regnet", {55, 0, 25, 0, 33, 0}, 6},
-        {"Nebel", {0, 0, 100, 0, 5, 0}, 3},
-        {"Gewitter", {100, 50, 45, 0, 67, 30}, 8},
-        {"Schneit", {0, 0, 55, 100, 17, 0}, 6},
+    static const WeatherKindRow KINDS[WEATHER_KINDS] = {
+        {"Klar", "klar", "klar", {0, 0, 0, 0, 0, 0}, 0},
+        {"Regnet", "regnet", "regen", {55, 0, 25, 0, 33, 0}, 6},
+        {"Nebel", "nebel", "nebel", {0, 0, 100, 0, 5, 0}, 3},
+        {"Gewitter", "gewitter", "gewitter", {100, 50, 45, 0, 67, 30}, 8},
+        {"Schneit", "schneit", "schnee", {0, 0, 55, 100, 17, 0}, 6},
     };
-    return KINDS[clamp(static_cast<int>(kind), 0, static_cast<int>(WeatherKind::LAST))];
+    return KINDS[clamp(static_cast<int>(kind), 0, WEATHER_KINDS - 1)];
 }
 
 WeatherKind kind_of(const WeatherSliders& sky)
@@ -27,16 +27,10 @@ WeatherKind kind_of(const WeatherSliders& sky)
 
 int weather_kind_named(std::string_view name)
 {
-    struct Name {
-        const char* name;
-        WeatherKind kind;
-    };
-    constexpr Name NAMES[] = {{"klar", WeatherKind::CLEAR}, {"regnet", WeatherKind::RAIN}, {"regen", WeatherKind::RAIN},
-        {"nebel", WeatherKind::FOG}, {"gewitter", WeatherKind::STORM}, {"schneit", WeatherKind::SNOW},
-        {"schnee", WeatherKind::SNOW}};
-    for (const Name& row : NAMES)
-        if (name == row.name)
-            return static_cast<int>(row.kind);
+    for (int kind = 0; kind < WEATHER_KINDS; ++kind)
+        if (const WeatherKindRow& row = weather_kind(static_cast<WeatherKind>(kind));
+            name == row.in_files || name == row.noun)
+            return kind;
     return -1;
 }
 

@@ -4,6 +4,7 @@
 #include <string_view>
 
 enum class WeatherKind { CLEAR, RAIN, FOG, STORM, SNOW, LAST = SNOW };
+inline constexpr int WEATHER_KINDS = static_cast<int>(WeatherKind::LAST) + 1;
 
 struct WeatherSlider {
     enum Index { RAIN, LIGHTNING, FOG, SNOW, WIND, GUST, COUNT };
@@ -14,6 +15,8 @@ using WeatherSliders = std::array<float, WeatherSlider::COUNT>;
 
 struct WeatherKindRow {
     const char* name;
+    const char* in_files; // "schneit"
+    const char* noun;     // "schnee", in files as well
     WeatherSliders preset;
     double least_clouds; // tenths of the sky
 };

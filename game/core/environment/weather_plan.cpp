@@ -11,7 +11,6 @@
 
 namespace {
 
-constexpr const char* FILE_NAMES[] = {"klar", "regnet", "nebel", "gewitter", "schneit"};
 constexpr const char* SEASON_NAMES[] = {"fruehling", "sommer", "herbst", "winter"};
 constexpr int DAY_MINUTES = 1440, BLOCK_MINUTES = 120;
 
@@ -64,7 +63,7 @@ std::string profile_line(int season)
         std::string weight = format("%.1f", profile.weights[kind]);
         if (weight.ends_with(".0"))
             weight.resize(weight.size() - 2);
-        line += format(" %s:%s", FILE_NAMES[kind], weight);
+        line += format(" %s:%s", weather_kind(static_cast<WeatherKind>(kind)).in_files, weight);
     }
     return line
         + format(" wolken:%d-%d dauer:%d haftet:%d\n", static_cast<int>(profile.clouds_min),
@@ -82,6 +81,13 @@ const std::array<WeatherPlan::SeasonProfile, 4>& WeatherPlan::default_profiles()
         {{3, 1.5, 3, 0, 3}, 4, 8, 8, true},
     }};
     return PROFILES;
+}
+
+WeatherSliders WeatherPlan::Wishes::free()
+{
+    WeatherSliders sliders;
+    sliders.fill(-1);
+    return sliders;
 }
 
 WeatherPlan::Season WeatherPlan::season_of(int month)

@@ -12,7 +12,7 @@
 class WeatherPlan {
 public:
     struct SeasonProfile {
-        std::array<double, 5> weights; // by kind
+        std::array<double, WEATHER_KINDS> weights; // by kind
         double clouds_min, clouds_max; // tenths of the sky
         double hours;                  // how long one weather lasts on average
         bool sticks;                   // fallen snow stays
@@ -24,11 +24,12 @@ public:
 
     // Values that a rule sets; below 0 it leaves them alone.
     struct Wishes {
+        static WeatherSliders free();
         int kind = -1;
         double clouds = -1;
         std::string ground; // "trocken", "nass", "schnee"
         double amount = 1;
-        WeatherSliders sliders{-1, -1, -1, -1, -1, -1};
+        WeatherSliders sliders = free();
         double cloud_percent = -1, wet_percent = -1, cover_percent = -1;
     };
     struct Rule {

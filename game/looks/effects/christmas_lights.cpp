@@ -39,7 +39,7 @@ void ChristmasLights::ready()
         _groups[i].flames->emission = WARM;
         _take_over("Birnen_" + number, _groups[i].flames);
         std::vector<Garland::Bulb> bulbs;
-        for (const Node& part : model.children())
+        for (const Node& part : model.find<MeshInstance>("Birnen_0")->parent()->children())
             if (const auto* place = dynamic_cast<const Node3D*>(&part);
                 place && part.name().starts_with("Licht_" + number))
                 bulbs.push_back({place->position, 0.16f});

@@ -32,7 +32,7 @@ HpBar::HpBar(float width, float height) : MeshInstance("HpBar", share<Mesh>(make
     set_share(1);
 }
 
-bool HpBar::enabled(const Node& node) { return map_profile(node).is_dungeon() && node.has_display(); }
+bool HpBar::enabled(const Node& node) { return map_profile(node).shows_damage() && node.has_display(); }
 
 void HpBar::set_share(double share) { set_share(share, share > 0.5 ? GREEN : share > 0.25 ? YELLOW : RED); }
 

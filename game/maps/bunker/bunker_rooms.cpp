@@ -203,14 +203,15 @@ private:
             // A little inwards: neighbours share this line, and both walls would flicker through each other.
             const Vector2 inwards = BunkerRoom::direction(side) * -0.006;
             from = from + inwards;
+            const float wider = side == BunkerRoom::SOUTH || side == BunkerRoom::EAST ? 0.02f : 0; // so would doorways
             Vector2 end = from + (is_along_x ? Vector2{rect.width, 0} : Vector2{0, rect.height});
             for (const BunkerRoom::Door& door : _room.doors) {
                 if (door.side != side)
                     continue;
-                const Vector2 half = (end - from) / (end - from).length() * (OUTER_DOOR.width / 2);
+                const Vector2 half = (end - from) / (end - from).length() * ((OUTER_DOOR.width + wider) / 2);
                 const Vector2 middle = door.at + inwards;
                 _piece(from, middle - half, 0, _room.height);
-                _piece(middle - half, middle + half, OUTER_DOOR.top, _room.height, false);
+                _piece(middle - half, middle + half, OUTER_DOOR.top + wider, _room.height, false);
                 from = middle + half;
             }
             _piece(from, end, 0, _room.height);

@@ -36,7 +36,7 @@ constexpr float STAIR_WIDTH = 2, STEP_RUN = 0.3f;
 constexpr int STEPS = 23;
 constexpr float STAIR_TOP_X = -9, STAIR_LOW_X = 5.8f;
 constexpr float EXIT_HALF = 1.5f, EXIT_HEIGHT = 2.8f;
-constexpr float GAP_HALF = 0.7f, GAP_HEIGHT = 2.2f; // for the doors of rooms
+constexpr float GAP_HALF = 0.7f, GAP_HEIGHT = 2.24f; // for the doors of rooms, which are a little lower
 
 } // namespace
 

@@ -98,14 +98,19 @@ void surface(inout Surface s)
         float curtain = other > 0.45 && !is_shop ? smoothstep(0.05, 0.0, f - sill - size.y * (0.35 + 0.3 * other)) : 0.0;
         glass = mix(glass, vec3(0.20, 0.195, 0.18), 0.55 * curtain);
         vec3 goods = vec3(1.0);
-        if (is_shop) { // what stands on three boards behind the pane
-            float board = (f - 0.55) / 0.5, row = floor(board), up = fract(board), at = x / 0.24 + 7.0 * row;
+        if (is_shop) { // what stands on boards behind the pane: books, bottles, hats; each shop has its own
+            float trade = fract(seed * 613.0), size_of_all = fract(seed * 2311.0);
+            float apart = trade < 0.4 ? 0.32 : trade < 0.75 ? 0.5 : 0.75, each = mix(0.07, 0.42, size_of_all * size_of_all) * (0.7 + apart);
+            float board = (f - 0.55) / apart, row = floor(board), up = fract(board), at = x / each + 7.0 * row;
             float one = chance(vec3(floor(at), row, number)), two = fract(one * 91.0), three = fract(one * 37.0);
-            bool stands = row >= 0.0 && row < 3.0 && one > 0.18 && up > 0.06 && up < 0.3 + 0.5 * two
-                && abs(fract(at) - 0.5) < 0.2 + 0.25 * three;
-            vec3 thing = mix(vec3(0.55, 0.16, 0.09), three > 0.5 ? vec3(0.60, 0.50, 0.32) : vec3(0.10, 0.24, 0.32), two);
+            bool has_board = row >= 0.0 && (row + 1.0) * apart < 1.55;
+            float narrow = fract(seed * 331.0) > 0.55 && up > 0.3 + 0.2 * two ? 0.45 : 1.0; // necks, handles, crowns
+            bool stands = has_board && one > 0.14 && up > 0.04 / apart * 0.75 && up < 0.42 + 0.45 * two
+                && abs(fract(at) - 0.5) < (0.26 + 0.2 * three) * narrow;
+            vec3 paint = 0.5 + 0.5 * cos(6.283 * (fract(seed * 97.0) + vec3(0.0, 0.33, 0.67)));
+            vec3 thing = mix(mix(vec3(0.40, 0.30, 0.20), paint, 0.5), three > 0.5 ? vec3(0.62, 0.55, 0.42) : paint.brg * 0.5, two);
             vec3 room = vec3(0.085, 0.075, 0.06) * (0.7 + 0.3 * smoothstep(0.4, 2.4, f));
-            vec3 seen = row >= 0.0 && row < 3.0 && up <= 0.06 ? vec3(0.16, 0.11, 0.07) : stands ? thing * (0.30 + 0.12 * up) : room;
+            vec3 seen = has_board && up <= 0.03 / apart ? vec3(0.16, 0.11, 0.07) : stands ? thing * (0.30 + 0.12 * up) : room;
             glass = mix(room * 1.2, seen, detail);
             goods = mix(vec3(0.8), seen / 0.12, 0.75 * detail);
         }

@@ -280,6 +280,8 @@ void FacadeStyles::apply(const CityModel& city, const std::vector<Record>& objec
             continue;
         const Vector3 middle = building.mesh->box().middle();
         add_building(building, roof_of[i], pieces_at({middle.x, middle.z}), trim);
+        if (building.door && building.door->is_shop)
+            adopt(building.door->hours(building.seed));
     }
     add_extras(buildings, trim);
     run_into_neighbours(roofs, buildings);

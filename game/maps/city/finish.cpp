@@ -16,6 +16,6 @@ Shared<Material> material_of(const Finish& finish)
     }
     made->hook = finish.open < 1 ? &UNDER_ROOF : &OPEN_AIR;
     if (finish.open < 1)
-        made->set("open", finish.open, 0.82f * finish.bounced, 0.93f * finish.bounced, finish.bounced);
+        made->set("open", finish.open, finish.bounced.x, finish.bounced.y, finish.bounced.z);
     return made;
 }

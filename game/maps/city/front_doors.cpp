@@ -6,6 +6,9 @@
 #include "math/placing.h"
 #include "render/static_batch.h"
 
+#include <cmath>
+#include <iterator>
+
 FrontDoors::FrontDoors()
 {
     for (const Value& value :
@@ -22,14 +25,37 @@ const FrontDoor* FrontDoors::of(const std::string& building) const
     return found == _doors.end() ? nullptr : &found->second;
 }
 
+// x along the wall, z away from the building.
+Transform FrontDoor::_wall() const { return upright_facing(lifted(out, 0), lifted(place, GROUND_Y)); }
+
+static constexpr Vector3 CARD_MIDDLE{-0.375f, 1.62f, 0.1f};
+
+Owned<Label3D> FrontDoor::hours(double seed) const
+{
+    constexpr const char* TEXTS[] = {"Geöffnet,\nsolange\nLicht brennt", "Komme gleich.\nSeit Dienstag.",
+        "Heute Inventur.\nEs fehlt: einer.", "Mittagspause\n11 bis 17 Uhr", "Klingel defekt.\nBitte laut\nhoffen.",
+        "Mo bis Sa\n9 bis 18 Uhr\nSo: schlafen", "Geschlossen.\nGestern auch.",
+        "Bin im Lager.\nIn welchem,\nsag ich nicht.", "Wegen Enemies\nnur nach\nAbsprache", "Wir haben zu,\nund zwar gern.",
+        "Ausverkauft.\nBitte trotzdem\nschauen.", "Bitte nicht\nklopfen. Wir\nerschrecken uns."};
+    auto card = make<Label3D>("Öffnungszeiten", TEXTS[int(seed * 10007) % std::size(TEXTS)]);
+    card->metres_per_pixel = 0.0008f;
+    card->color = {0.13, 0.12, 0.11};
+    card->facing = Label3D::FIXED;
+    card->is_lit = true;
+    card->to = 9;
+    card->fade = 2;
+    card->position = _wall() * (CARD_MIDDLE + Vector3{0, 0, 0.012f});
+    card->rotation.y = float(std::atan2(out.x, out.y));
+    return card;
+}
+
 void FrontDoor::add_to(StaticBatch& details, double seed, bool is_garage) const
 {
     constexpr Color PAINTS[] = {{0.16, 0.25, 0.20}, {0.42, 0.14, 0.11}, {0.17, 0.22, 0.32}, {0.33, 0.21, 0.13},
         {0.80, 0.80, 0.78}, {0.24, 0.25, 0.27}};
     constexpr Color FRAME{0.86, 0.86, 0.84}, STONE{0.56, 0.55, 0.52}, GLASS{0.11, 0.13, 0.15};
     const Color paint = PAINTS[int(seed * 7919) % 6];
-    // x along the wall, z away from the building
-    const Transform wall = upright_facing(lifted(out, 0), lifted(place, GROUND_Y));
+    const Transform wall = _wall();
     auto box = [&](Vector3 size, Vector3 middle, Color color, float to = 110) {
         details.add_box(
             size, wall * Transform::at(middle), {.tint = color, .shadow = Visual::NONE, .to = to, .fade = 12});
@@ -57,7 +83,7 @@ void FrontDoor::add_to(StaticBatch& details, double seed, bool is_garage) const
             box({wide / 2 - 0.16f, high - 0.66f, 0.02f}, {side * wide / 4, high / 2 + 0.36f, 0.085f}, PANE, 120);
             box({0.03f, 0.5f, 0.06f}, {side * 0.05f, 1.2f, 0.12f}, {0.62, 0.62, 0.60}, 40);
         }
-        box({0.22f, 0.3f, 0.01f}, {-wide / 4, 1.62f, 0.1f}, CARD, 40);
+        box({0.34f, 0.26f, 0.01f}, CARD_MIDDLE, CARD, 40);
         Color cloth = int(seed * 313) % 2 ? Color{0.50, 0.14, 0.12} : Color{0.16, 0.30, 0.26};
         details.add_box({wide + 1.9f, 0.05f, 1.15f}, wall * Transform::of({0, 2.72f, 0.55f}, {0.32f, 0, 0}),
             {.tint = cloth, .to = 150, .fade = 12});

@@ -1,6 +1,8 @@
 #pragma once
 
+#include "math/transform.h"
 #include "math/vector2.h"
+#include "render/label3d.h"
 
 #include <map>
 #include <string>
@@ -13,6 +15,10 @@ struct FrontDoor {
     bool is_shop = false;
 
     void add_to(StaticBatch& details, double seed, bool is_garage) const;
+    Owned<Label3D> hours(double seed) const; // what the card at a shop's door says
+
+private:
+    Transform _wall() const;
 };
 
 class FrontDoors {

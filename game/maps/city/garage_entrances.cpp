@@ -81,7 +81,7 @@ void UndergroundGarage::_build_stair(GarageWorks& works, const GaragePlan::Stair
 
     works.keep_enemies_out(at(HALF + 0.6), out, 2 * OUTSIDE);
     works.label("TIEFGARAGE", lifted(at(HALF + 0.35), 1.95f), along, WAY_OUT);
-    works.label("NOTAUSGANG", lifted(at(-2.5, INNER - 0.2), -0.35f), out * -1, WAY_OUT);
+    works.label("NOTAUSGANG", lifted(at(-2.5, INNER - 0.2), -0.45f), out * -1, WAY_OUT, 44);
     if (!works.is_seen)
         return;
     PointLight& light = add<PointLight>("Licht");

@@ -10,7 +10,8 @@
 
 namespace {
 
-constexpr float BELOW = 0.15f, LAMPS = 0.25f, BELOW_SEEN = 90; // open to the sky; their light; metres
+constexpr float BELOW = 0.15f, BELOW_SEEN = 90; // open to the sky; metres
+constexpr Vector3 LAMPS{0.205f, 0.233f, 0.25f};
 constexpr Finish ROWS[GarageWorks::STUFFS] = {
     [GarageWorks::FLOOR] = {{0.62, 0.62, 0.64}, 0.95f, "textures/beton.jpg", 0.2f, 0, BELOW, LAMPS},
     [GarageWorks::CEILING] = {{0.72, 0.72, 0.72}, 0.95f, "textures/beton.jpg", 0.25f, 0, BELOW, LAMPS},
@@ -95,12 +96,12 @@ void GarageWorks::keep_enemies_out(Vector2 at, Vector2 across, float width)
     garage.adopt(std::move(wall));
 }
 
-void GarageWorks::label(const char* text, Vector3 at, Vector2 facing, Color color)
+void GarageWorks::label(const char* text, Vector3 at, Vector2 facing, Color color, float size)
 {
     if (!is_seen)
         return;
     Label3D& label = garage.add<Label3D>("Schrift", text);
-    label.size = 64;
+    label.size = size;
     label.metres_per_pixel = 0.004f;
     label.outline = 6;
     label.color = color;

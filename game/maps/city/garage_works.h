@@ -17,7 +17,7 @@ struct GarageWorks {
     void slab(Vector3 from, Vector3 to, float width, float thickness, Stuff stuff);
     void slope(Vector3 from, Vector3 to, float width); // only for feet
     void keep_enemies_out(Vector2 at, Vector2 across, float width);
-    void label(const char* text, Vector3 at, Vector2 facing, Color color);
+    void label(const char* text, Vector3 at, Vector2 facing, Color color, float size = 64);
     void sign(const char* text, Vector2 at, Vector2 facing, Color color, float pole);
     void place();
 

@@ -46,7 +46,7 @@ static void hand_out_loot(DungeonWorld& dungeon, const std::vector<PlayerCharact
         for (const BossLoot::Drop& drop : drops) {
             if (!player->realm || (loot.on_the_floor && !drop.is_badge()))
                 continue;
-            std::string line = world.part<RealmSession>()->bags.give_boss_item(*player, drop.item, drop.count);
+            std::string line = world.part<RealmSession>()->bags.give_to_keep(*player, drop.item, drop.count);
             if (line.empty())
                 line = format("%s erhalten", BossLoot::describe({drop}, items, badges));
             received += (received.empty() ? "" : "; ") + line;
@@ -61,7 +61,7 @@ static void hand_out_loot(DungeonWorld& dungeon, const std::vector<PlayerCharact
     }
     if (!floor.empty())
         for (PlayerCharacter* player : dungeon.run->real_players())
-            player->notice("Der Boss hat Beute fallen lassen: " + BossLoot::describe(floor, items, badges));
+            player->notice("Der Boss hat Beute fallen lassen: " + BossLoot::describe(floor, items, badges), "pickup_ammo");
 }
 
 void reward_for_boss(DungeonWorld& dungeon, const std::vector<PlayerCharacter*>& rewarded)

@@ -41,7 +41,8 @@ namespace {
 constexpr float ARENA_REACH = 26, REWARD_REACH = 60;
 constexpr double STAYS_OPEN = 20; // a side room's door, fully open
 constexpr double LOST_AFTER = 3;  // seconds in which nobody stands in the arena
-constexpr const char* WAY_HOME = "Das Portal im Endraum ist offen. Geh hindurch, es bringt dich nach Hause.";
+constexpr const char *WAY_HOME = "Das Portal im Endraum ist offen. Geh hindurch, es bringt dich nach Hause.",
+                     *IS_OVER = "Der Endboss ist schon besiegt. Der Dungeon beginnt neu, sobald alle draußen sind.";
 constexpr int END_DOOR = DungeonRooms::END_DOOR, ALL_DOORS = (1 << DungeonRooms::DOORS) - 1;
 
 } // namespace
@@ -123,7 +124,8 @@ void DungeonRun::_changed(const State& before)
     if (state.is_portal_open != before.is_portal_open) {
         _dungeon.set_portal_open(state.is_portal_open, at_once);
         if (state.is_portal_open)
-            show_notice(tree(), WAY_HOME, 0); // after all that the victory brought, and it stays
+            show_notice(tree(), network().is_catching_up() ? IS_OVER : WAY_HOME,
+                0); // after all the victory brought, and it stays
     }
 }
 

@@ -24,6 +24,7 @@ public:
 private:
     void frame(double seconds) override;
     void _show();
+    void _lead_out(double seconds);
 
     Node3D* _leaves[2];
     StaticBody* _bodies[2] = {};

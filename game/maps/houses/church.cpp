@@ -26,7 +26,7 @@
 namespace {
 
 constexpr float WALL = 0.4f, FLOOR_Y = 0.06f, EAVE = 5, RIDGE = 11.5f, GABLE_RIDGE = 12.5f, GABLE_WIDTH = 22;
-constexpr float ROOF_THICKNESS = 0.3f, ROOF_STEP = 1, WALL_TOP = EAVE - ROOF_THICKNESS + 0.05f;
+constexpr float ROOF_THICKNESS = 0.3f, ROOF_STEP = 1, EAVES = 0.5f, WALL_TOP = EAVE - ROOF_THICKNESS + 0.05f;
 constexpr float DOOR_WIDTH = 1.2f, DOOR_HEIGHT = 2.4f, DOOR_Z = 14;
 constexpr float CONCRETE_TOP = 2.8f, BAND_HEIGHT = 0.5f;
 constexpr float BENCH_LENGTH = 3, BENCH_ROW_SPACING = 1.3f, PEW_FIRST_X = 12.5f;
@@ -35,6 +35,7 @@ constexpr Color LAMP_COLOR{1, 0.86, 0.6};
 constexpr float ALTAR_FLOOR = 0.36f;
 constexpr float INSIDE_SEEN = 90; // metres
 constexpr float OPEN = 0.45f;     // to the sky: the gables are of glass
+constexpr Vector3 BOUNCED{0.24f, 0.19f, 0.13f};
 
 enum Stuff {
     FACADE,
@@ -52,6 +53,7 @@ enum Stuff {
     METAL,
     BRASS,
     FRAME,
+    ROOF_EDGE,
     BRICK,
     STONE,
     GLASS,
@@ -64,16 +66,17 @@ constexpr Finish ROWS[STUFFS] = {
     [PANELS] = {{0.95, 0.82, 0.66}, 0.9f, "textures/bretter.jpg", 0.3f, 0, OPEN},
     [FLOOR] = {{0.9, 0.88, 0.85}, 0.55f, "textures/church/floor_tiles.jpg", 0.25f, 0, OPEN},
     [ROOF_INSIDE] = {{0.92, 0.74, 0.55}, 0.7f, "textures/bretter.jpg", 0.35f, 0, OPEN},
-    [ROOF_TOP] = {{0.62, 0.66, 0.74}, 0.8f, "textures/dachpfannen.jpg", 0.3f},
+    [ROOF_TOP] = {{0.3, 0.32, 0.36}, 0.8f, "textures/dachpfannen.jpg", 0.3f},
     [BLUE] = {{0.2, 0.27, 0.5}, 0.6f, nullptr, 0, 0, OPEN},
     [RED] = {{0.62, 0.17, 0.13}, 0.7f, nullptr, 0, 0, OPEN},
-    [WOOD] = {{0.27, 0.13, 0.08}, 0.6f, nullptr, 0, 0, OPEN},
+    [WOOD] = {{0.50, 0.33, 0.24}, 0.6f, "textures/bretter.jpg", 0.17f, 0, OPEN},
     [DARK_WOOD] = {{0.14, 0.09, 0.07}, 0.6f, nullptr, 0, 0, OPEN},
     [ALTAR] = {WHITE, 0.9f, "textures/beton.jpg", 0.5f, 0, OPEN},
     [STEEL] = {{0.2, 0.21, 0.23}, 0.4f, nullptr, 0, 0, OPEN},
     [METAL] = {{0.75, 0.76, 0.78}, 0.25f, nullptr, 0, 0.8f, OPEN},
     [BRASS] = {{0.78, 0.6, 0.25}, 0.3f, nullptr, 0, 0.9f, OPEN},
     [FRAME] = {{0.16, 0.2, 0.3}, 0.5f, nullptr, 0, 0, OPEN},
+    [ROOF_EDGE] = {{0.16, 0.2, 0.3}, 0.9f},
     [BRICK] = {{0.86, 0.50, 0.43}, 0.95f, "textures/pflaster.jpg", 0.5f},
     [STONE] = {{0.6, 0.6, 0.57}, 0.95f},
     [GLASS] = {{0.5, 0.66, 0.8, 0.28}, 0.05f, nullptr, 0, 0, OPEN},
@@ -89,7 +92,9 @@ constexpr Picture PICTURES[] = {{"tapestry", 2.7f, 2.75f, 9.8f, 1.6f}, {"paintin
 
 Shared<Material> material_of(Stuff stuff)
 {
-    Shared<Material> made = material_of(ROWS[stuff]);
+    Finish finish = ROWS[stuff];
+    finish.bounced = BOUNCED;
+    Shared<Material> made = material_of(finish);
     if (stuff == GLASS) {
         made->blend = Material::ALPHA;
         made->specular = 0.9f;
@@ -152,7 +157,18 @@ Church* Church::add_to(CityModel& city, GameWorld& world)
     return &church;
 }
 
-Church::Church(const BuildingFootprint& place) : Node3D("Church"), _depth(place.depth), _width(place.width)
+Church::Church(const BuildingFootprint& place)
+    : Node3D("Church")
+    , _depth(place.depth)
+    , _width(place.width)
+    , _roof(RoofForm{.x = _depth / 2,
+          .z = _width / 2,
+          .eave = EAVE,
+          .ridge = RIDGE,
+          .thickness = ROOF_THICKNESS,
+          .gable = GABLE_WIDTH / 2,
+          .gable_ridge = GABLE_RIDGE}
+                .with_eaves(EAVES))
 {
     set_local(place.transform);
 }
@@ -177,7 +193,6 @@ void Church::_build()
     works.box({-_depth / 2, 0, -_width / 2}, {_depth / 2, FLOOR_Y, _width / 2}, FLOOR);
     _build_walls(works);
     _build_roof(works);
-    _build_gables(works);
     _build_entrance(works);
     _build_altar(works);
     _build_pews(works);
@@ -226,55 +241,25 @@ void Church::_build_walls(Works& works)
     }
 }
 
-float Church::_roof_height(float x, float z) const
-{
-    const float hip
-        = EAVE + (RIDGE - EAVE) / (_depth / 2) * std::min(_depth / 2 - std::fabs(x), _width / 2 - std::fabs(z));
-    const float gable = EAVE + (GABLE_RIDGE - EAVE) * clamp(1 - std::fabs(z) / (GABLE_WIDTH / 2), 0.f, 1.f);
-    return std::max(hip, gable);
-}
+float Church::_ceiling(float x, float z) const { return float(_roof.height(x, z)) - ROOF_THICKNESS; }
 
 void Church::_build_roof(Works& works)
 {
-    // Even numbers, so that grid lines run along both ridges.
-    const int columns = 2 * int(std::lround(_depth / 2 / ROOF_STEP)),
-              rows = 2 * int(std::lround(_width / 2 / ROOF_STEP));
-    auto corner = [&](int column, int row) {
-        const float x = (float(column) / float(columns) - 0.5f) * _depth,
-                    z = (float(row) / float(rows) - 0.5f) * _width;
-        return Vector3{x, _roof_height(x, z), z};
-    };
-    Surface top, underside;
-    const Vector3 down{0, -ROOF_THICKNESS, 0};
-    for (int row = 0; row < rows; ++row)
-        for (int column = 0; column < columns; ++column) {
-            const Vector3 a = corner(column, row), b = corner(column + 1, row), c = corner(column + 1, row + 1),
-                          d = corner(column, row + 1);
-            for (const auto& [p, q, r] : {std::array{a, b, c}, std::array{a, c, d}}) {
-                top.add_triangle(p, q, r);
-                underside.add_triangle(p + down, r + down, q + down);
-            }
-        }
-    works.batch.add(top, {}, works.look(ROOF_TOP), StaticBatch::SOLID);
+    const RoofForm::Sides sides = _roof.sides(ROOF_STEP);
+    works.batch.add(sides.top, {}, works.look(ROOF_TOP), StaticBatch::SOLID);
+    works.batch.add(sides.edge, {}, works.look(ROOF_EDGE), StaticBatch::SOLID);
     // Solid from below, too: under a roof with one side only everybody counts as inside of it and can't stand up.
-    works.batch.add(underside, {}, works.look(ROOF_INSIDE), StaticBatch::SOLID);
-}
-
-void Church::_build_gables(Works& works)
-{
-    constexpr float HALF = GABLE_WIDTH / 2, TOP = GABLE_RIDGE - ROOF_THICKNESS, RISE = TOP - WALL_TOP;
-    for (float x : {-_depth / 2 + WALL / 2, _depth / 2 - WALL / 2}) {
-        Surface pane;
-        pane.add_triangle({x, WALL_TOP, -HALF}, {x, WALL_TOP, HALF}, {x, TOP, 0});
-        works.add(pane, {}, GLASS);
-        auto bar = [&](Vector3 middle, Vector3 size) {
-            works.box(middle - size * 0.5f, middle + size * 0.5f, FRAME, StaticBatch::THIN_AIR);
-        };
-        for (float y = WALL_TOP + 1.3f; y < 11.7f; y += 1.3f)
-            bar({x, y, 0}, {0.1f, 0.08f, 2 * HALF * (1 - (y - WALL_TOP) / RISE)});
-        for (float z = -HALF + 1.5f; z < 10.4f; z += 1.5f)
-            if (const float height = RISE * (1 - std::fabs(z) / HALF); height > 0.5f)
-                bar({x, WALL_TOP + height / 2, z}, {0.1f, height, 0.08f});
+    works.batch.add(sides.under, {}, works.look(ROOF_INSIDE), StaticBatch::SOLID);
+    for (float end : {-1.f, 1.f}) {
+        const float x = end * (_depth / 2 - WALL / 2);
+        works.add(_roof.gable_pane(x, WALL_TOP), {}, GLASS);
+        if (works.is_seen) {
+            StaticBatch::Look from_afar = HouseMaterials(*this, HouseMaterials::OFF).far_pane(true);
+            from_afar.from = INSIDE_SEEN;
+            works.batch.add(_roof.gable_pane(x, WALL_TOP), {}, from_afar);
+        }
+        for (const Box3& bar : _roof.gable_bars(x, WALL_TOP))
+            works.box(bar.low, bar.high, FRAME, StaticBatch::THIN_AIR);
     }
 }
 
@@ -317,7 +302,7 @@ void Church::_build_altar(Works& works)
 void Church::_hang_pictures()
 {
     for (const Picture& picture : PICTURES) {
-        const Shared<Material> paint = material_of(Finish{.color = WHITE, .open = OPEN});
+        const Shared<Material> paint = material_of(Finish{.color = WHITE, .open = OPEN, .bounced = BOUNCED});
         paint->picture = Texture::load(format("textures/church/%s.jpg", picture.file));
         MeshInstance& canvas = add<MeshInstance>("Bild", share<Mesh>(make_plate(picture.width, picture.height)));
         canvas.material = paint;
@@ -350,7 +335,7 @@ void Church::_hang_sculpture(Works& works)
     constexpr int JOINED[][2] = {{0, 1}, {0, 2}, {0, 3}, {0, 4}, {1, 5}, {2, 5}, {3, 4}, {1, 2}};
     for (const Vector3& ball : BALLS) {
         works.add(make_sphere(0.28f), Transform::at(ball), BRASS);
-        works.rod(ball, {ball.x, _roof_height(ball.x, ball.z) - ROOF_THICKNESS, ball.z}, 0.02f);
+        works.rod(ball, {ball.x, _ceiling(ball.x, ball.z), ball.z}, 0.02f);
     }
     for (const auto& [from, to] : JOINED)
         works.rod(BALLS[from], BALLS[to], 0.015f);
@@ -360,9 +345,11 @@ void Church::_hang_lamps(Works& works)
 {
     for (float x : {4.f, -8.f})
         for (float z : {0.f, 16.f, -16.f}) {
-            works.add(make_sphere(0.2f, 16, 8), Transform::at({x, 6.5f, z}), LAMP);
+            const float high = std::min(6.5f, _ceiling(x, z) - 0.5f);
+            works.add(make_sphere(0.2f, 16, 8), Transform::at({x, high, z}), LAMP);
+            works.rod({x, high, z}, {x, _ceiling(x, z), z}, 0.02f);
             PointLight& lamp = add<PointLight>("Lampe");
-            lamp.position = {x, 6.5f, z};
+            lamp.position = {x, high, z};
             lamp.color = LAMP_COLOR;
             lamp.energy = 0.9f;
             lamp.range = 18;

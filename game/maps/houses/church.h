@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/maps/city/building_footprint.h"
+#include "game/maps/houses/roof_form.h"
 #include "scene/node3d.h"
 
 class CityModel;
@@ -26,7 +27,6 @@ private:
     void _build();
     void _build_walls(Works& works);
     void _build_roof(Works& works);
-    void _build_gables(Works& works);
     void _build_entrance(Works& works);
     void _build_altar(Works& works);
     void _hang_pictures();
@@ -34,7 +34,8 @@ private:
     void _hang_sculpture(Works& works);
     void _hang_lamps(Works& works);
     void _build_surroundings(Works& works);
-    float _roof_height(float x, float z) const;
+    float _ceiling(float x, float z) const;
 
     const float _depth, _width;
+    const RoofForm _roof;
 };

@@ -45,7 +45,6 @@ private:
     void _build_entrance_steps();
     void _build_stair(const Record& stair);
     void _build_roof(const Record& roof);
-    void _build_gable_glass(double base, double peak, double half, double middle);
     static double _wall_top(const Record& roof);
     static std::vector<Range> _doors_of(const Record& inner_wall); // in order
 

@@ -1,6 +1,7 @@
 #include "game/maps/seasonal/sleigh_train.h"
 
 #include "audio/sound_player_3d.h"
+#include "files/content.h"
 #include "game/core/environment/darkness.h"
 #include "game/maps/seasonal/sleigh.h"
 #include "math/scalar.h"
@@ -150,7 +151,7 @@ void SleighTrain::_ring(float pace, float distance)
 {
     const bool rings = is_shown && pace > 0.2f && distance < BELL_RANGE;
     if (rings && !_bells->is_playing()) {
-        Sound bells = Sound::read("sounds/schlittenglocken.ogg");
+        Sound bells = Sound::read(content_path("sounds/schlittenglocken.ogg"));
         bells.loops = true;
         _bells->play(bells, std::fmod(tree().seconds(), 5));
     } else if (!rings && _bells->is_playing())

@@ -188,15 +188,20 @@ void surface(inout Surface s)
 // Wire mesh and pickets on a flat quad: near ones have boards and posts besides. The texture place is in metres from
 // the start of the fence and from its lower edge; the corner's red tells the height.
 const SurfaceHook WIRE_FENCE{"wire_fence", "", R"(
+// Share of the pixel that a wire covers. From afar wires are thicker, else nobody would see that there is a fence.
+float wire(float at, float apart, float pixel)
+{
+    float wide = min(0.007 + 0.45 * pixel, 0.45 * apart), off = abs(fract(at / apart + 0.5) - 0.5) * apart;
+    float near = clamp((0.5 * (wide + pixel) - off) / pixel, 0.0, min(wide / pixel, 1.0));
+    return mix(near, wide / apart, smoothstep(0.3, 0.7, pixel / apart));
+}
+
 void surface(inout Surface s)
 {
-    vec2 p = v_texture;
-    float height = v_color.r * 4.0, coarse = fwidth(p.x);
-    vec2 f = fract(p / vec2(0.05, 0.2));
-    bool wire = f.x <= 0.14 || f.y <= 0.04 || (f.y >= 0.06 && f.y <= 0.1) || p.y <= 0.02 || p.y >= height - 0.02;
-    bool post = abs(fract(p.x / 2.5 + 0.5) - 0.5) * 2.5 < 0.03;
-    float share = mix(float(wire), 0.24, smoothstep(0.005, 0.014, coarse)); // of the pixel; from afar that of the whole mesh
-    s.alpha = post ? 1.0 : mix(share, 0.5, smoothstep(0.005, 0.014, coarse));
+    vec2 p = v_texture, pixel = fwidth(p) + 0.0001;
+    float from_edge = min(p.y, v_color.r * 4.0 - p.y);
+    float bars = max(wire(p.x, 0.05, pixel.x), wire(p.y, 0.2, pixel.y));
+    s.alpha = max(bars, 1.0 - smoothstep(0.02, 0.02 + pixel.y, from_edge));
 })"};
 
 const SurfaceHook PICKETS{"pickets", "", R"(

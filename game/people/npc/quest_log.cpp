@@ -180,9 +180,6 @@ void QuestLog::_add_item(const std::string& item, const std::string& text, Color
 void QuestLog::_show_items(const QuestDefinition& quest)
 {
     const ItemCatalog& items = ItemCatalog::of(_quests);
-    const auto amount = [&](const std::string& item, int count) {
-        return count > 1 ? format("%dx %s", count, items.item_name(item)) : items.item_name(item);
-    };
     const PlayerCharacter* player = _quests.first(LOCAL_PLAYER);
     const PlayerInventory* bag = player ? bag_of(*player) : nullptr;
     if (!quest.tools.empty() && _quests.state_of(quest.id) != QuestState::DONE)
@@ -207,7 +204,7 @@ void QuestLog::_show_items(const QuestDefinition& quest)
     if (!gifts.empty())
         _line("Von der Quest erhalten:", TITLE);
     for (const StepAction* gift : gifts)
-        _add_item(gift->item, amount(gift->item, gift->count), TEXT);
+        _add_item(gift->item, things_text(items, gift->item, gift->count), TEXT);
 
     const std::vector<QuestDefinition::Token> rewards = QuestDefinition::tokens(quest.reward);
     const std::vector<std::string> keepsakes = ::keepsakes(quest, _quests);
@@ -215,7 +212,8 @@ void QuestLog::_show_items(const QuestDefinition& quest)
         _line("Belohnung:", TITLE);
     for (const QuestDefinition::Token& token : rewards)
         _add_item(token.item,
-            token.is_magazine ? format("Magazin-Upgrade: %d Schuss", token.amount) : amount(token.item, token.amount),
+            token.is_magazine ? format("Magazin-Upgrade: %d Schuss", token.amount)
+                              : things_text(items, token.item, token.amount),
             DONE);
     for (const std::string& keepsake : keepsakes)
         _line(keepsake, DONE);

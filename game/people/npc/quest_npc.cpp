@@ -83,7 +83,8 @@ void QuestNpc::ready()
         _figure = &add<NpcFigure>(*this);
     if (is_server()) {
         _look_at_the_calendar();
-        call_every(10, [this] { _look_at_the_calendar(); });
+        const bool rides = definition.section.whole("schlitten") > 0; // and is gone as soon as what carries it
+        call_every(rides ? 1 : 10, [this] { _look_at_the_calendar(); });
         world_of(*this).part<PlayTime>()->ended.connect(*this, &QuestNpc::_revive);
         if (definition.movement != NpcMovement::NONE)
             add<NpcWalker>(*this);

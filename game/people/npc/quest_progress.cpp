@@ -66,6 +66,16 @@ bool QuestProgress::has_ever_done(const std::string& quest) const
     return state(quest) == QuestState::DONE || record["q_" + quest + "_abgegeben_at"].long_whole() > 0;
 }
 
+int QuestProgress::owed(const std::string& quest, const std::string& item) const
+{
+    return record.record("q_" + quest + "_gibt").whole(item);
+}
+
+void QuestProgress::set_owed(const std::string& quest, const std::string& item, int count)
+{
+    record.make_record("q_" + quest + "_gibt").set(item, std::max(count, 0));
+}
+
 int QuestProgress::times_done(const QuestDefinition& quest) const
 {
     return quest.repeat == QuestRepeat::SCHEDULED ? record.whole("q_" + quest.id + "_total") : 0;
@@ -111,7 +121,7 @@ void QuestProgress::ban(const std::string& shop)
 
 bool QuestProgress::is_reserved(std::string_view quest)
 {
-    static constexpr std::string_view ENDS[] = {"_kills", "_schritt", "_loot", "_t0", "_total", "_done_at",
+    static constexpr std::string_view ENDS[] = {"_kills", "_schritt", "_loot", "_t0", "_gibt", "_total", "_done_at",
         "_angenommen_at", "_abgegeben_at", "_abgebrochen", "_abgebrochen_at"};
     return std::any_of(std::begin(ENDS), std::end(ENDS), [&](std::string_view end) { return quest.ends_with(end); });
 }

@@ -30,6 +30,11 @@ public:
     bool find_loot(const std::string& quest, const std::string& loot);
     bool has_found(const std::string& quest, const std::string& loot) const;
 
+    // What the quest was begun with and hasn't got back yet
+    int owed(const std::string& quest, const std::string& item) const;
+    void set_owed(const std::string& quest, const std::string& item, int count);
+    void keeps_equipment(const std::string& quest) { record.remove("q_" + quest + "_gibt"); }
+
     // Scheduled quests
     int times_done(const QuestDefinition& quest) const; // 0 of all others
     bool is_used_up(const QuestDefinition& quest) const;

@@ -194,9 +194,7 @@ void QuestRequests::request_accept(Caller caller, Id npc, Id id)
     if (quest->goal == QuestGoal::STEPS)
         player.progress.begin_step(id, 0);
     _quests.log(player, *quest, "angenommen");
-    for (const QuestDefinition::Token& token : QuestDefinition::tokens(quest->given))
-        if (!token.is_magazine)
-            quest_gives(*figure, token.item, token.amount);
+    give_equipment(*figure, player.progress, *quest);
     if (quest->lights_out > 0)
         player.progress.set_state(id, QuestState::READY);
     if (quest->is_done_by_talking())
@@ -274,10 +272,11 @@ void QuestRequests::_complete(QuestPlayer& player, const QuestDefinition& quest)
     const bool is_again = counts_again(progress, quest);
     progress.set_state(quest.id, QuestState::DONE);
     progress.stamp(quest.id, "abgegeben_at");
+    progress.keeps_equipment(quest.id);
     player.runs.erase(quest.id);
     take_collected(figure, quest);
     quest_takes(figure, quest.taken);
-    reward(figure, progress, quest.reward, is_again ? quest.later_items : 100);
+    reward(figure, progress, quest, is_again ? quest.later_items : 100);
     _quests.log(player, quest, "abgegeben");
     _keep_for_ever(player, quest);
     if (quest.repeat == QuestRepeat::ALWAYS)

@@ -3,25 +3,29 @@
 #include "base/letters.h"
 #include "base/text.h"
 #include "game/people/npc/quest_progress.h"
+#include "game/people/npc/quest_texts.h"
 #include "game/play/items/bag_of.h"
 #include "game/play/items/item_catalog.h"
 #include "game/play/items/player_inventory.h"
 #include "game/play/player/player_character.h"
+#include "game/play/realm/realm_bags.h"
+#include "game/play/realm/realm_session.h"
 
 #include <algorithm>
 
 static constexpr int PLAIN_MAGAZINE = 30;
 
-void quest_gives(PlayerCharacter& player, const std::string& item, int amount)
+int quest_gives(PlayerCharacter& player, const std::string& item, int amount)
 {
     const ItemType& type = ItemCatalog::of(player).type(item);
-    const int added = give_item(player, item, amount);
+    const int added = amount > 0 ? give_item(player, item, amount) : 0;
     if (added >= amount || !bag_of(player)) // without a bag one carries what one can
-        return;
+        return added;
     const std::string name = ItemCatalog::of(player).item_name(item);
     player.notice(added == 0 && type.max_owned > 0
             ? format("Du hast schon genug: %s (höchstens %d).", name, type.max_owned)
             : format("Tasche voll: %s passt nicht (mehr) hinein (%d von %d).", name, added, amount));
+    return added;
 }
 
 void quest_takes(PlayerCharacter& player, const std::vector<std::string>& items)
@@ -57,12 +61,65 @@ int missing_things(const PlayerCharacter& player, const QuestDefinition& quest)
     return missing;
 }
 
-void reward(PlayerCharacter& player, QuestProgress& progress, const std::string& tokens, int percent)
+void give_equipment(PlayerCharacter& player, QuestProgress& progress, const QuestDefinition& quest)
 {
-    for (const QuestDefinition::Token& token : QuestDefinition::tokens(tokens)) {
+    for (const QuestDefinition::Token& token : QuestDefinition::tokens(quest.given)) {
+        if (token.is_magazine)
+            continue;
+        const int owed = progress.owed(quest.id, token.item);
+        if (const int given = quest_gives(player, token.item, token.amount - owed); bag_of(player))
+            progress.set_owed(quest.id, token.item, owed + given);
+    }
+}
+
+void take_equipment(PlayerCharacter& player, QuestProgress& progress, const QuestDefinition& quest)
+{
+    PlayerInventory* bag = bag_of(player);
+    for (const QuestDefinition::Token& token : QuestDefinition::tokens(quest.given))
+        if (const int owed = progress.owed(quest.id, token.item); bag && owed > 0)
+            progress.set_owed(quest.id, token.item, owed - bag->server_remove(token.item, owed));
+}
+
+void take_for_step(PlayerCharacter& player, QuestProgress& progress, const std::string& quest, const StepAction& action)
+{
+    if (PlayerInventory* bag = bag_of(player))
+        for (const std::string& item : action.items) {
+            const int taken = bag->server_remove(item, action.count);
+            if (const int owed = progress.owed(quest, item); owed > 0)
+                progress.set_owed(quest, item, owed - taken);
+        }
+}
+
+// Into the real bag, also on maps with a bag of their own.
+static void pay(PlayerCharacter& player, const std::string& item, int amount)
+{
+    RealmSession& realm = RealmSession::of(player);
+    const ItemCatalog& items = ItemCatalog::of(player);
+    const PlayerInventory* bag = bag_of(player);
+    const bool is_for_dungeon = items.type(item).dungeon_mode == "nur";
+    if (!bag || !(is_for_dungeon || realm.char_of(player.peer_id).has("zr_real"))) {
+        quest_gives(player, item, amount);
+        return;
+    }
+    const int before = bag->count_item(item);
+    std::string text = realm.bags.give_to_keep(player, item, amount);
+    if (text.empty() && bag->count_item(item) == before)
+        text
+            = format("%s: %s.", is_for_dungeon ? "Liegt im Dungeon für dich bereit" : "Liegt zu Hause in deiner Tasche",
+                things_text(items, item, amount));
+    if (!text.empty())
+        player.notice(text, "");
+}
+
+void reward(PlayerCharacter& player, QuestProgress& progress, const QuestDefinition& quest, int percent)
+{
+    for (const QuestDefinition::Token& token : QuestDefinition::tokens(quest.reward)) {
+        const int amount = token.amount * percent / 100;
         if (token.is_magazine)
             progress.record.set("magazin", std::max(progress.record.whole("magazin", PLAIN_MAGAZINE), token.amount));
-        else if (const int amount = token.amount * percent / 100; amount > 0)
+        else if (amount > 0 && quest.group.empty())
+            pay(player, token.item, amount);
+        else if (amount > 0) // of things to choose from: lent for this life
             quest_gives(player, token.item, amount);
     }
     use_own_magazine(player, progress);

@@ -5,16 +5,24 @@
 class PlayerCharacter;
 class QuestProgress;
 struct QuestDefinition;
+struct StepAction;
 
 // What quests give to players and take from them, on the server.
 
-void quest_gives(PlayerCharacter& player, const std::string& item, int amount); // says so when it finds no room
+// How many found room; says so when not all did.
+int quest_gives(PlayerCharacter& player, const std::string& item, int amount);
 void quest_takes(PlayerCharacter& player, const std::vector<std::string>& items);
 void take_collected(PlayerCharacter& player, const QuestDefinition& quest);
 // Of a quest that counts what lies in the bag: how much of it isn't there.
 int missing_things(const PlayerCharacter& player, const QuestDefinition& quest);
-// Things and magazines, as a quest's file lists them; of things only so many percent.
-void reward(PlayerCharacter& player, QuestProgress& progress, const std::string& tokens, int percent = 100);
+// What the quest is begun with. Giving it up takes that back, as far as it is still there; the rest isn't given again.
+void give_equipment(PlayerCharacter& player, QuestProgress& progress, const QuestDefinition& quest);
+void take_equipment(PlayerCharacter& player, QuestProgress& progress, const QuestDefinition& quest);
+// A step takes so many of each thing; what the quest gave before is not owed any more.
+void take_for_step(
+    PlayerCharacter& player, QuestProgress& progress, const std::string& quest, const StepAction& action);
+// Of things only so many percent.
+void reward(PlayerCharacter& player, QuestProgress& progress, const QuestDefinition& quest, int percent);
 void use_own_magazine(PlayerCharacter& player, const QuestProgress& progress); // the largest earned so far
 // What finished quests let a character choose from, slot to items.
 Record unlocked_clothes(const QuestProgress& progress, const std::vector<const QuestDefinition*>& quests);

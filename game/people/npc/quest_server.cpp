@@ -16,10 +16,12 @@
 #include "game/people/npc/quest_rewards.h"
 #include "game/people/npc/quest_tally.h"
 #include "game/people/npc/step_engine.h"
+#include "game/people/npc/ways_here.h"
 #include "game/play/chat/chat_manager.h"
 #include "game/play/combat/team_match.h"
 #include "game/play/items/item_hooks.h"
 #include "game/play/player/player_character.h"
+#include "game/play/realm/realm_characters.h"
 #include "game/play/realm/realm_looks.h"
 #include "game/play/realm/realm_session.h"
 #include "game/play/session/admission.h"
@@ -29,6 +31,7 @@
 #include "system/command_line.h"
 
 #include <algorithm>
+#include <optional>
 
 static constexpr double SCHEDULE_CHECK = 5;
 
@@ -55,6 +58,15 @@ void QuestServer::ready()
         const QuestPlayer* player = player_of(peer);
         return player ? unlocked_clothes(player->progress, _quests) : Record();
     };
+    RealmSession::of(*this).characters.knows_the_way
+        = [&world, ways = std::optional<std::vector<std::string>>()](const Record& character) mutable {
+              if (!ways)
+                  ways = ways_here(world);
+              const QuestProgress progress(character.record("quests"));
+              return ways->empty() || std::any_of(ways->begin(), ways->end(), [&](const std::string& quest) {
+                  return progress.has_ever_done(quest);
+              });
+          };
 }
 
 void QuestServer::leave_world()
@@ -341,9 +353,8 @@ void QuestServer::drop(QuestPlayer& player, const QuestDefinition& quest, const 
     if (PlayerCharacter* figure = this->figure(player.peer)) {
         if (quest.goal == QuestGoal::COLLECT && !quest.counts_bag)
             quest_takes(*figure, quest.items);
+        take_equipment(*figure, player.progress, quest);
         quest_takes(*figure, quest.taken);
-        for (const QuestDefinition::Token& token : QuestDefinition::tokens(quest.given))
-            quest_takes(*figure, {token.item});
     }
     player.progress.forget(quest.id);
     player.runs.erase(quest.id);

@@ -72,7 +72,8 @@ struct StepAction {
         = NOTHING;
     std::string text, sound, item, area, shop, quest, npc, enemy, model;
     std::vector<std::string> items;
-    int count = 1; // or the step's number, from 1
+    static constexpr int ALL = 1'000'000; // things to take
+    int count = 1;                        // or the step's number, from 1
     double distance = 0, seconds = 0;
 
     static StepAction read(const Record& record);

@@ -69,14 +69,18 @@ std::vector<std::string> keepsakes(const QuestDefinition& quest, const Node& nod
     return texts;
 }
 
+std::string things_text(const ItemCatalog& items, const std::string& item, int count)
+{
+    return count > 1 ? format("%dx %s", count, items.item_name(item)) : items.item_name(item);
+}
+
 std::string reward_text(const QuestDefinition& quest, const Node& node, bool with_xp)
 {
     const ItemCatalog& items = ItemCatalog::of(node);
     std::vector<std::string> parts;
     for (const QuestDefinition::Token& token : QuestDefinition::tokens(quest.reward))
         parts.push_back(token.is_magazine ? format("Magazin-Upgrade: %d Schuss", token.amount)
-                : token.amount > 1        ? format("%dx %s", token.amount, items.item_name(token.item))
-                                          : items.item_name(token.item));
+                                          : things_text(items, token.item, token.amount));
     for (const std::string& keepsake : keepsakes(quest, node))
         parts.push_back(keepsake);
     if (with_xp && quest.xp > 0)

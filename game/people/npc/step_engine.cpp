@@ -74,7 +74,7 @@ void StepEngine::finish_step(QuestPlayer& player, const QuestDefinition& quest, 
     PlayerCharacter* figure = _server.figure(player.peer);
     for (const StepAction& action : actions)
         if (!action.is_flow())
-            _run(player, figure, action);
+            _run(player, figure, quest, action);
     if (figure)
         figure->zones.server_dispute(std::any_of(actions.begin(), actions.end(),
             [](const StepAction& action) { return action.kind == StepAction::SPAWN_ENEMIES; }));
@@ -105,7 +105,8 @@ Vector3 StepEngine::_place(const StepAction& action, const PlayerCharacter* figu
     return floor_at(world, {x, 0, z}, world.ground.height_at(x, z));
 }
 
-void StepEngine::_run(QuestPlayer& player, PlayerCharacter* figure, const StepAction& action)
+void StepEngine::_run(
+    QuestPlayer& player, PlayerCharacter* figure, const QuestDefinition& running, const StepAction& action)
 {
     GameWorld& world = world_of(_server);
     const QuestDefinition* quest = _server.quest(action.quest);
@@ -124,7 +125,7 @@ void StepEngine::_run(QuestPlayer& player, PlayerCharacter* figure, const StepAc
         break;
     case StepAction::TAKE_ITEMS:
         if (figure)
-            quest_takes(*figure, action.items);
+            take_for_step(*figure, player.progress, running.id, action);
         break;
     case StepAction::SPAWN_ITEM: spawn_item(world, action.item, action.count, _place(action, figure)); break;
     case StepAction::SPAWN_ENEMIES:

@@ -29,7 +29,7 @@ private:
         std::string npc, quest;
     };
     StepView _view_of(const PlayerCharacter& figure) const;
-    void _run(QuestPlayer& player, PlayerCharacter* figure, const StepAction& action);
+    void _run(QuestPlayer& player, PlayerCharacter* figure, const QuestDefinition& running, const StepAction& action);
     Vector3 _place(const StepAction& action, const PlayerCharacter* figure) const;
 
     QuestServer& _server;

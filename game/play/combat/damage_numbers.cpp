@@ -14,7 +14,7 @@ constexpr Color NORMAL_COLOR{0.9, 0.9, 0.92}, CRIT_COLOR{1.0, 0.85, 0.1};
 
 static bool counts(const PlayerCharacter* attacker, int amount)
 {
-    return attacker && !attacker->ghost && amount > 0 && map_profile(*attacker).is_dungeon();
+    return attacker && !attacker->ghost && amount > 0 && map_profile(*attacker).shows_damage();
 }
 
 DamageNumbers::Roll DamageNumbers::roll(const PlayerCharacter* attacker, int amount)

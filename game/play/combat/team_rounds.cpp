@@ -30,7 +30,7 @@ void TeamRounds::ready()
 // The realm's open world has no rounds, except where people compete.
 void TeamRounds::_begin()
 {
-    if (!session(*this).realm || map_profile(*this).is_zedivavezid())
+    if (!session(*this).realm || map_profile(*this).has_rounds())
         world_of(*this).part<TeamMatch>()->server_start(session(*this).round_minutes * 60);
 }
 

@@ -14,10 +14,12 @@
 
 static constexpr double LONGEST_WAIT = 10; // for another server that writes
 
+static std::string lock_file(const std::string& data_folder) { return data_folder + "/realm/konten.sperre"; }
+
 AccountStore::AccountStore(Settings settings)
     : _settings(std::move(settings))
     , _realm(_settings.data_folder + "/realm")
-    , _folder(_realm + "/konten")
+    , _folder(folder(_settings.data_folder))
     , _unfinished(_folder + "/angefangen")
 {
     make_folder(_folder);
@@ -33,7 +35,7 @@ AccountStore::AccountStore(Settings settings)
 
 FileLock AccountStore::_lock()
 {
-    FileLock lock(_realm + "/konten.sperre", LONGEST_WAIT);
+    FileLock lock(lock_file(_settings.data_folder), LONGEST_WAIT);
     return lock.is_held() && _finish_writing() ? std::move(lock) : FileLock();
 }
 
@@ -80,10 +82,12 @@ void AccountStore::_read_all()
                 "Realm: Kontodatei nicht lesbar, niemand kann sich damit anmelden: %s", absolute_path(file_of(ids[i])));
 }
 
-bool AccountStore::can_write()
+bool AccountStore::can_write(const std::string& data_folder)
 {
-    const std::string probe = _folder + "/schreibprobe", as_large_as_an_account(64 << 10, ' ');
-    return is_read_only() || (_lock().is_held() && write_file(probe, as_large_as_an_account) && delete_file(probe));
+    make_folder(folder(data_folder));
+    const FileLock lock(lock_file(data_folder), LONGEST_WAIT);
+    const std::string probe = folder(data_folder) + "/schreibprobe", as_large_as_an_account(64 << 10, ' ');
+    return lock.is_held() && write_file(probe, as_large_as_an_account) && delete_file(probe);
 }
 
 void AccountStore::refresh()

@@ -28,8 +28,8 @@ public:
     explicit AccountStore(Settings settings); // reads all accounts
 
     bool is_read_only() const { return _settings.read_only; }
-    bool can_write(); // tried out; true where nothing is ever written
-    const std::string& folder() const { return _folder; }
+    static std::string folder(const std::string& data_folder) { return data_folder + "/realm/konten"; }
+    static bool can_write(const std::string& data_folder); // tried out
     std::string file_of(const std::string& id) const { return _folder + '/' + id + ".json"; }
 
     // --- Finding -------------------------------------------------------------------------------
@@ -71,7 +71,7 @@ public:
     std::vector<AccountLeases::Wanted> wanted() const { return _leases->wanted(); }
     void show_life() const { _leases->show_life(); }
 
-    enum SaveResult { SAVED, FAILED, NOT_OURS }; // failed: try again; not ours: another server has gone on with it
+    enum SaveResult { SAVED, FAILED, NOT_OURS };      // failed: try again; not ours: another server has gone on with it
     using Characters = std::map<std::string, Record>; // one of each account
     // What lies about on a server's map and is in no character's bag any more.
     struct Street {

@@ -105,6 +105,8 @@ Record CharacterRecord::normalize(const Record& from, const Andenken& badges)
     for (const char* key : {"dg_woche", "dg_anzahl"})
         if (from.has(key))
             to.set(key, from.whole(key));
+    if (from.has("heimweg_bis"))
+        to.set("heimweg_bis", from.number("heimweg_bis"));
     return to;
 }
 

@@ -13,7 +13,7 @@
 #include "game/play/realm/realm_session.h"
 #include "scene/tree.h"
 
-static constexpr double COMPANION_CARRY_TIME = 120;
+static constexpr double COMPANION_CARRY_TIME = 120, HOMEWARD_TIME = 120;
 
 RealmBags::RealmBags(RealmSession& realm) : Node("Bags"), _realm(realm) {}
 
@@ -74,7 +74,7 @@ void RealmBags::reset(PlayerCharacter& figure)
             inventory.server_add(basic.id, 1);
 }
 
-std::string RealmBags::give_boss_item(PlayerCharacter& figure, const std::string& item, int amount)
+std::string RealmBags::give_to_keep(PlayerCharacter& figure, const std::string& item, int amount)
 {
     Record character = _realm.char_of(figure.peer_id);
     if (character.is_empty() || amount <= 0)
@@ -151,4 +151,18 @@ RealmBags::Companion RealmBags::take_companion(int peer)
     character.set("zorize_carry_until", 0.0);
     character.set("zorize_carry_look", "");
     return is_in_time && companion.seconds > 0 ? companion : Companion{};
+}
+
+void RealmBags::leaves(RealmPlayer& player)
+{
+    if (!map_profile(*this).is_home() && !session(*this).battleground)
+        player.character.set("heimweg_bis", unix_time() + HOMEWARD_TIME);
+}
+
+bool RealmBags::has_just_come_home(int peer)
+{
+    Record character = _realm.char_of(peer);
+    const double until = character.number("heimweg_bis");
+    character.remove("heimweg_bis");
+    return unix_time() <= until;
 }

@@ -17,8 +17,8 @@ public:
     void new_life(PlayerCharacter& figure); // after a death in the dungeon
     void reset(PlayerCharacter& figure);    // on a battleground, at spawn and at each round
 
-    // Into the right bag for its kind of item; what the player should be told, or nothing.
-    std::string give_boss_item(PlayerCharacter& figure, const std::string& item, int amount);
+    // Earned, not lent: it stays his wherever he goes. What the player should be told, or nothing.
+    std::string give_to_keep(PlayerCharacter& figure, const std::string& item, int amount);
 
     // Ends of pauses as unix time. They run on wherever the character is.
     void store_pause(int peer, const char* key, double until);
@@ -30,6 +30,9 @@ public:
         std::string look{};
     };
     Companion take_companion(int peer); // that followed from the last map; none when it took too long
+
+    void leaves(RealmPlayer& player);  // this map, perhaps for home
+    bool has_just_come_home(int peer); // from another map; true once
 
 private:
     void _give_pending(PlayerCharacter& figure);

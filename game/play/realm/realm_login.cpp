@@ -187,8 +187,7 @@ Task<> RealmLogin::_log_in(int peer, Record login)
     Task<bool> taking = _realm.take_account(id, "Dein Konto wurde an einem anderen Gerät angemeldet.");
     bool is_taken = co_await taking;
     if (!is_taken) {
-        _realm.kick(
-            peer, "Dein Konto wird auf einem anderen Server noch gespeichert. Bitte gleich noch einmal versuchen.");
+        _realm.kick(peer, "Dein Konto wird noch gespeichert. Bitte gleich noch einmal versuchen.");
         co_return;
     }
     Task<Record> loading = _realm.in_store([id](AccountStore& store) { return store.load(id); });

@@ -61,35 +61,43 @@ Admission& RealmSession::admission() const { return *world_of(*this).part<Admiss
 
 void RealmSession::ready() { admission().player_left.connect(*this, &RealmSession::_peer_left); }
 
-bool RealmSession::server_start()
+std::string RealmSession::data_folder() const
+{
+    return tree().keep<CommandLine>().text("data-dir", user_path("server_data"));
+}
+
+bool RealmSession::can_keep_accounts() const
+{
+    if (session(*this).battleground || AccountStore::can_write(data_folder())) // the one only reads them
+        return true;
+    error_line(
+        format("Realm: In %s kann der Server nicht schreiben. Ist die Platte voll, oder gehoert der Ordner einem "
+               "anderen Benutzer?",
+            absolute_path(AccountStore::folder(data_folder()))));
+    return false;
+}
+
+void RealmSession::server_start()
 {
     const CommandLine& switches = tree().keep<CommandLine>();
     bool is_battleground = session(*this).battleground;
     ItemCatalog::of(*this).context = gear_context(map_profile(*this).current, is_battleground);
-    _data_folder = switches.text("data-dir", user_path("server_data"));
     const std::string log_folder = switches.text("log-dir", user_path("server_logs"));
     if (!is_battleground) {
         web = &add<WebLink>();
-        web->setup(_data_folder);
+        web->setup(data_folder());
     }
     auto store = make<AccountStore>(
-        AccountStore::Settings{_data_folder, web ? web->pepper : "", is_battleground, Andenken::of(*this)});
-    if (!store->can_write()) {
-        error_line(
-            format("Realm: In %s kann der Server nicht schreiben. Ist die Platte voll, oder gehoert der Ordner einem "
-                   "anderen Benutzer?",
-                absolute_path(store->folder())));
-        return false;
-    }
+        AccountStore::Settings{data_folder(), web ? web->pepper : "", is_battleground, Andenken::of(*this)});
     if (map_profile(*this).is_home() && !is_battleground) // one server of the realm is enough
         _prepare_test_user(*store);
     _saves = &add<RealmSaves>(*this, std::move(store));
     for (const std::string& path : map_file_layers(switches, CharRules::FILE_NAME))
         tree().keep<CharRules>().read(read_ini(path).sections);
-    terms.server_start(_data_folder, !is_battleground);
+    terms.server_start(data_folder(), !is_battleground);
     if (is_battleground) {
         print("Battleground: Konten nur lesen, Tasche als Kopie, keine XP.");
-        return true;
+        return;
     }
     experience.server_start();
     BossLoot::of(*this).load(switches);
@@ -101,7 +109,6 @@ bool RealmSession::server_start()
               "Hauptserver).",
             map_profile(*this).current);
     _put_back_things();
-    return true;
 }
 
 // An account with all rights, for trying things out on the own machine. Its password comes with the start, so a server
@@ -274,6 +281,7 @@ void RealmSession::end(int peer)
     if (player->is_playing()) {
         auto played = static_cast<std::int64_t>(unix_time() - player->since);
         player->character.set("played", player->character["played"].long_whole() + played);
+        bags.leaves(*player);
         _saves->save_traders(); // what they took lies on the street no more
         character = stored_character(*player, true);
         // Who is sent away still stands there for a moment. What he drops now would exist twice.
@@ -293,9 +301,12 @@ void RealmSession::send_away(int peer, const std::string& reason)
 void RealmSession::_note_place(RealmPlayer& player) const
 {
     const PlayerCharacter* figure = world_of(*this).find_player(player.peer);
-    if (!player.is_playing() || !figure || !figure->is_alive() || !map_profile(*this).is_home()
-        || session(*this).battleground)
+    if (!player.is_playing() || !figure || !map_profile(*this).is_home() || session(*this).battleground)
         return;
+    if (!figure->is_alive()) {
+        player.character.set("pos", {}); // else a new login would be the quickest way back to one's feet
+        return;
+    }
     Vector3 place = figure->world_position();
     if (place.is_finite() && place.y >= PlayTime::FALL_LIMIT_Y)
         player.character.set("pos", Array{place.x, place.y, place.z});

@@ -32,8 +32,8 @@ public:
 
     // --- Server --------------------------------------------------------------------------------
 
-    bool server_start(); // false, with a word why: it can't keep accounts. Else it reads them; session(node) says
-                         // whether this is a realm or a battleground
+    bool can_keep_accounts() const; // else it has said why
+    void server_start();            // reads them; session(node) says whether this is a realm or a battleground
     bool is_server_realm() const { return _saves; }
 
     // The character in play: change it in place, then mark it. Empty without one.
@@ -69,7 +69,7 @@ public:
     {
         return _saves->in_store(std::move(work));
     }
-    const std::string& data_folder() const { return _data_folder; }
+    std::string data_folder() const;
     Admission& admission() const;
     bool is_connected(int peer) const;
     void kick(int peer, const std::string& message); // if it is still there
@@ -101,7 +101,6 @@ private:
     void _note_place(RealmPlayer& player) const;
     void _put_back_things();
 
-    std::string _data_folder;
     RealmSaves* _saves = nullptr; // on servers with accounts
     std::vector<Owned<RealmPlayer>> _players;
     int _next_number = 0;

@@ -11,6 +11,7 @@
 #include "game/core/session.h"
 #include "game/core/sound/sound.h"
 #include "game/core/teams.h"
+#include "game/play/player/player_character.h"
 #include "game/play/session/leaving.h"
 #include "game/play/session/play_time.h"
 #include "game/play/session/server_hooks.h"
@@ -361,8 +362,11 @@ void Admission::_server_version(const std::string& version)
 
 void Admission::_rejected(const std::string& message)
 {
+    const bool was_inside = first(LOCAL_PLAYER);
     session(*this).last_message = message;
     return_to_menu(*this);
+    if (was_inside) // put out: a login by itself would only throw out his second device in turn
+        session(*this).return_to_realm = false;
 }
 
 void Admission::fx_global_sound(const std::string& id) { play(*this, id); }

@@ -4,6 +4,8 @@
 #include "game/core/map_profile.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_forces.h"
+#include "game/play/realm/realm_bags.h"
+#include "game/play/realm/realm_session.h"
 #include "game/play/session/admission.h"
 #include "game/play/session/map_travel.h"
 #include "net/remote_calls.h"
@@ -30,14 +32,16 @@ void HomeReturn::server_arrived(int peer)
     double now = tree().seconds();
     std::erase_if(
         _arrivals, [&](const Arrival& other) { return other.peer == peer || now - other.time > RETURN_TIME; });
-    _arrivals.push_back({peer, now});
+    if (map_profile(*this).is_home() && RealmSession::of(*this).bags.has_just_come_home(peer))
+        _arrivals.push_back({peer, now});
 }
 
 void HomeReturn::step(double)
 {
     Journey& travel = journey(*this);
-    if (travel.return_from_map.empty() || is_server() || !map_profile(*this).is_home() || !first(LOCAL_PLAYER))
-        return;
+    if (travel.return_from_map.empty() || travel.is_pending || is_server() || !map_profile(*this).is_home()
+        || !first(LOCAL_PLAYER))
+        return; // pending: the old world may have a moment left
     travel.return_from_map.clear();
     to_server(&HomeReturn::request_zorize_return);
 }

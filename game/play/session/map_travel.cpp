@@ -84,7 +84,7 @@ void enter_map_of_server(const Node& node, const std::string& map, const LoginSe
     return_to_menu(node);
 }
 
-void start_battleground(const Node& node, int realm_index, const LoginSettings& login, const std::string& char_id)
+void start_battleground(const Node& node, int realm_index, const std::string& char_id)
 {
     const RealmEntry& realm = NetConfig::realms().at(static_cast<std::size_t>(realm_index));
     Journey& travel = journey(node);
@@ -95,8 +95,8 @@ void start_battleground(const Node& node, int realm_index, const LoginSettings& 
     travel.next.place = std::string("Battleground ") + realm.name;
     travel.next.dtls = realm.dtls;
     travel.next.dtls_unsafe = realm.dtls_unsafe;
-    travel.next.user = login.user;
-    travel.next.password = login.password;
+    travel.next.user = travel.home.user;
+    travel.next.password = travel.home.password;
     travel.next.char_id = char_id;
     travel.next.is_handover = travel.is_pending = travel.has_used_command_line = true;
     return_to_menu(node);

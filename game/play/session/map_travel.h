@@ -10,7 +10,7 @@ class Node;
 // Each map has a server of its own, so travelling is reconnecting: this program drops its connection, builds the other
 // map and logs in there with the same character. What must outlive the change of scenes: journey(node).
 struct Journey {
-    LoginSettings home; // the realm login of the home map; in memory only
+    LoginSettings home; // the last login to a realm, for every further one; in memory only
     LoginSettings next; // where the next world logs in by itself
     bool is_pending = false;
     std::string return_from_map; // left for the home map
@@ -31,4 +31,4 @@ bool change_map(const Node& node, const std::string& map);
 // Whoever joins a server by its address may have built another map than the server's: he builds that one and logs in
 // again. Without a change when it is the same.
 void enter_map_of_server(const Node& node, const std::string& map, const LoginSettings& login);
-void start_battleground(const Node& node, int realm_index, const LoginSettings& login, const std::string& char_id);
+void start_battleground(const Node& node, int realm_index, const std::string& char_id);

@@ -150,14 +150,15 @@ void ServerConnection::_server_lost(std::string reason)
         return;
     }
     std::string& message = session(*this).last_message;
+    if (!message.empty())
+        return; // a refusal has told more, and leads to the menu already
     // Whoever sees his characters has been let in, so his version is no reason.
     const bool was_inside
         = session(*this).has_accounts() || world_of(*this).players.child(std::to_string(network().own_id()));
-    if (message.empty()) // a refusal has told more
-        message = was_inside
-            ? "Verbindung zum Server verloren."
-            : format("Der Server hat die Verbindung beendet, bevor du im Spiel warst.\nMeist passt deine Spielversion "
-                     "(%s) nicht zum Server.\nBitte das Spiel aktualisieren oder später nochmal versuchen.",
-                NetConfig::game_version());
+    message = was_inside
+        ? "Verbindung zum Server verloren."
+        : format("Der Server hat die Verbindung beendet, bevor du im Spiel warst.\nMeist passt deine Spielversion "
+                 "(%s) nicht zum Server.\nBitte das Spiel aktualisieren oder später nochmal versuchen.",
+            NetConfig::game_version());
     return_to_menu(*this);
 }

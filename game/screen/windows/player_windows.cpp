@@ -305,7 +305,7 @@ void PlayerWindows::frame(double)
 
 bool PlayerWindows::_sees_match() const
 {
-    return !player.realm || player.battleground || map_profile(*this).is_zedivavezid();
+    return !player.realm || player.battleground || map_profile(*this).has_rounds();
 }
 
 void PlayerWindows::_show_status()

@@ -17,7 +17,6 @@
 #include <algorithm>
 #include <cmath>
 
-static constexpr int KINDS = static_cast<int>(WeatherKind::LAST) + 1;
 static constexpr double NOTICE_SECONDS = 3;
 
 SkyTester::SkyTester(TopNotice& notice) : Node("SkyTester"), _notice(notice) {}
@@ -51,7 +50,7 @@ bool SkyTester::_takes(int key)
         return true;
     case Keys::PAGE_DOWN:
     case Keys::PAGE_UP:
-        _choose(static_cast<WeatherKind>((kind + (key == Keys::PAGE_DOWN ? 1 : KINDS - 1)) % KINDS));
+        _choose(static_cast<WeatherKind>((kind + (key == Keys::PAGE_DOWN ? 1 : WEATHER_KINDS - 1)) % WEATHER_KINDS));
         say(format("Wetter (Test, Bild-ab/Bild-auf): %s", weather_kind(kind_of(_state.sky)).name));
         break;
     case Keys::HOME:
@@ -80,7 +79,7 @@ void SkyTester::_choose(WeatherKind kind)
 Task<> SkyTester::_take_pictures(std::string folder)
 {
     co_await after(14); // until everything round the player is there
-    for (int kind = 0; kind < KINDS; ++kind) {
+    for (int kind = 0; kind < WEATHER_KINDS; ++kind) {
         _state.clouds = 4;
         _choose(static_cast<WeatherKind>(kind));
         _weather->view()->show_at_once(_state);

@@ -1,0 +1,10 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+class GameWorld;
+
+// The home map's quests that lead to the map of this server. Whoever has done none of them doesn't know the way. Empty
+// where everybody may go.
+std::vector<std::string> ways_here(const GameWorld& world);
