@@ -1,7 +1,6 @@
 #include "audio/sound_output.h"
 
-#include "audio/sound_decoder.h"
-#include "base/calendar.h"
+#include "audio/sound_unpacker.h"
 #include "files/content.h"
 
 #include <AL/al.h>
@@ -27,13 +26,12 @@ constexpr float WIDTH = 1;
 constexpr double FLAT = 1.68;
 constexpr double PLACED = 1.49;
 
-// Longer sounds are unpacked while they play. Eight seconds ahead, so that music goes on while a map loads. Hums that
-// many play at once, such as a drone's, are better unpacked only once.
+// Longer sounds are unpacked while they play. Eight seconds ahead in the device, so that music goes on while a map loads.
+// Hums that many play at once, such as a drone's, are better unpacked only once.
 constexpr double WHOLE_UP_TO = 2;
 constexpr double WHOLE_LOOP_UP_TO = 10;
 constexpr double PIECE = 0.5;
-constexpr int PIECES_AHEAD = 16;
-constexpr double FEEDING_TIME = 0.002; // seconds a frame
+constexpr int PIECES_AHEAD = 16, PIECES_READY = 2;
 
 struct Extensions {
     LPALCLOOPBACKOPENDEVICESOFT open_loopback;
@@ -79,15 +77,18 @@ struct Voice {
     ALuint source = 0;
     Sound sound; // empty while the voice is free
     bool has_place = false;
-    Owned<SoundDecoder> decoder;  // of a sound that is unpacked while it plays
-    std::deque<double> positions; // at which its queued pieces begin
+    std::shared_ptr<SoundUnpacker::Stream> stream; // of a sound that is unpacked while it plays
+    double from = 0;                          // where that one began
+    std::deque<double> positions;             // at which its queued pieces begin
     bool is_all_queued = false;
+    bool is_waiting = false; // for a sound that is unpacked as a whole
 };
 
 struct Unpacked {
     Shared<const SoundFile> file;
     bool mixes_down;
-    ALuint buffer;
+    ALuint buffer = 0;
+    std::shared_ptr<SoundUnpacker::Stream> stream; // until then
 };
 
 // Only sounds with one channel have a place.
@@ -114,6 +115,8 @@ struct SoundOutput::Inside {
     std::vector<Voice> voices;
     std::vector<Unpacked> unpacked;
     std::vector<ALuint> spare_buffers;
+    SoundUnpacker unpacker;
+    bool records = false; // time doesn't wait for the unpacker then
 
     void use() const // programs side by side in one process have a device each
     {
@@ -133,37 +136,55 @@ struct SoundOutput::Inside {
         return buffer;
     }
 
-    ALuint whole(const Sound& sound, bool mixes_down)
+    Unpacked& whole(const Sound& sound, bool mixes_down)
     {
-        for (const Unpacked& one : unpacked)
+        for (Unpacked& one : unpacked)
             if (one.file == sound.file && one.mixes_down == mixes_down)
-                return one.buffer;
+                return one;
         std::erase_if(unpacked, [this](const Unpacked& one) { // nobody else knows the file any more
             if (one.file.holders() > 1)
                 return false;
             spare_buffers.push_back(one.buffer);
             return true;
         });
-        std::vector<short> samples
-            = SoundDecoder({sound.file}).read(static_cast<int>(std::lround(sound.seconds() * sound.file->rate)));
-        const ALuint buffer = new_buffer();
-        fill(buffer, *sound.file, samples, mixes_down);
-        unpacked.push_back({sound.file, mixes_down, buffer});
-        return buffer;
+        const int length = static_cast<int>(std::lround(sound.seconds() * sound.file->rate));
+        return unpacked.emplace_back(
+            Unpacked{sound.file, mixes_down, 0, unpacker.add({sound.file}, 0, std::max(length, 1), 1)});
     }
 
-    void queue_piece(Voice& voice)
+    // As soon as it is unpacked: at once but for the first time.
+    void play_whole(Voice& voice)
     {
-        const double position = voice.decoder->position();
-        const int wanted = static_cast<int>(PIECE * voice.sound.file->rate);
-        std::vector<short> samples = voice.decoder->read(wanted);
-        voice.is_all_queued = samples.size() < static_cast<std::size_t>(wanted * voice.sound.file->channels);
-        if (samples.empty())
+        Unpacked& sound = whole(voice.sound, voice.has_place);
+        SoundUnpacker::Piece all;
+        if (!sound.buffer && !unpacker.take(*sound.stream, all, records))
             return;
+        if (!sound.buffer) {
+            sound.buffer = new_buffer();
+            fill(sound.buffer, *sound.file, all.samples, sound.mixes_down);
+            sound.stream = nullptr;
+        }
+        voice.is_waiting = false;
+        alSourcei(voice.source, AL_BUFFER, static_cast<ALint>(sound.buffer));
+        alSourcei(voice.source, AL_LOOPING, voice.sound.loops);
+        if (voice.from > 0)
+            alSourcef(voice.source, AL_SEC_OFFSET, static_cast<float>(voice.from));
+        alSourcePlay(voice.source);
+    }
+
+    bool queue_piece(Voice& voice)
+    {
+        SoundUnpacker::Piece piece;
+        if (voice.is_all_queued || !unpacker.take(*voice.stream, piece, records))
+            return false;
+        voice.is_all_queued = piece.is_last;
+        if (piece.samples.empty())
+            return false;
         const ALuint buffer = new_buffer();
-        fill(buffer, *voice.sound.file, samples, voice.has_place);
+        fill(buffer, *voice.sound.file, piece.samples, voice.has_place);
         alSourceQueueBuffers(voice.source, 1, &buffer);
-        voice.positions.push_back(position);
+        voice.positions.push_back(piece.position);
+        return true;
     }
 
     void drop_played_pieces(Voice& voice)
@@ -178,38 +199,19 @@ struct SoundOutput::Inside {
         }
     }
 
-    bool is_hungry(const Voice& voice) const
-    {
-        return voice.decoder && !voice.is_all_queued && voice.positions.size() < PIECES_AHEAD;
-    }
-
-    // Whoever has hardly anything ahead gets a piece at once. The others share a little time in each frame, the
-    // hungriest first: many sounds that begin together don't hold up the picture, and music is ready for a map that
-    // loads.
     void feed_voices()
     {
         for (Voice& voice : voices) {
-            if (!voice.decoder)
+            if (voice.is_waiting)
+                play_whole(voice);
+            if (!voice.stream)
                 continue;
             drop_played_pieces(voice);
-            if (voice.is_all_queued || voice.positions.size() >= 2)
-                continue;
-            queue_piece(voice);
-            ALint state = 0;
-            alGetSourcei(voice.source, AL_SOURCE_STATE, &state);
-            if (state == AL_STOPPED) // the program stood still for longer than was ahead
+            const bool was_empty = voice.positions.empty();
+            while (voice.positions.size() < PIECES_AHEAD && queue_piece(voice)) {}
+            if (was_empty && !voice.positions.empty()) // it begins, or the program stood still for longer than was ahead
                 alSourcePlay(voice.source);
         }
-        const double until = passed_seconds() + FEEDING_TIME;
-        do {
-            Voice* hungriest = nullptr;
-            for (Voice& voice : voices)
-                if (is_hungry(voice) && (!hungriest || voice.positions.size() < hungriest->positions.size()))
-                    hungriest = &voice;
-            if (!hungriest)
-                return;
-            queue_piece(*hungriest);
-        } while (passed_seconds() < until);
     }
 };
 
@@ -221,6 +223,7 @@ Owned<SoundOutput> SoundOutput::open(bool records)
     Owned<SoundOutput> output(new SoundOutput(new Inside));
     Inside& in = *output->_inside;
     std::vector<ALCint> wishes{ALC_FREQUENCY, RATE, ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE};
+    in.records = records;
     if (records) {
         wishes = {ALC_FREQUENCY, RATE, ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT};
         in.device = extensions().open_loopback(nullptr);
@@ -282,18 +285,14 @@ int SoundOutput::start(const Sound& sound, double from, bool has_place, const To
     const int number = static_cast<int>(free - in.voices.begin());
     voice.sound = sound;
     voice.has_place = has_place;
-    if (sound.seconds() > (sound.loops ? WHOLE_LOOP_UP_TO : WHOLE_UP_TO)) {
-        voice.decoder = make<SoundDecoder>(sound, from);
-        voice.is_all_queued = false;
-        in.queue_piece(voice);
-    } else {
-        alSourcei(voice.source, AL_BUFFER, static_cast<ALint>(in.whole(sound, has_place)));
-        alSourcei(voice.source, AL_LOOPING, sound.loops);
-        if (from > 0)
-            alSourcef(voice.source, AL_SEC_OFFSET, static_cast<float>(from));
-    }
+    voice.from = from;
+    voice.is_all_queued = false;
+    voice.is_waiting = sound.seconds() <= (sound.loops ? WHOLE_LOOP_UP_TO : WHOLE_UP_TO);
+    if (!voice.is_waiting) // feed_voices() has it played
+        voice.stream = in.unpacker.add(sound, from, static_cast<int>(PIECE * sound.file->rate), PIECES_READY);
     set(number, tone);
-    alSourcePlay(voice.source);
+    if (voice.is_waiting)
+        in.play_whole(voice);
     return number;
 }
 
@@ -303,16 +302,17 @@ void SoundOutput::stop(int number)
     in.use();
     Voice& voice = in.voices[static_cast<std::size_t>(number)];
     alSourceStop(voice.source);
-    if (voice.decoder) {
+    if (voice.stream) {
         std::vector<ALuint> buffers(voice.positions.size());
         alSourceUnqueueBuffers(voice.source, static_cast<ALsizei>(buffers.size()), buffers.data());
         in.spare_buffers.insert(in.spare_buffers.end(), buffers.begin(), buffers.end());
         voice.positions.clear();
-        voice.decoder = nullptr;
+        voice.stream = nullptr;
     }
     alSourcei(voice.source, AL_BUFFER, 0);
     alSourcei(voice.source, AL_LOOPING, AL_FALSE);
     alSourcef(voice.source, AL_SEC_OFFSET, 0);
+    voice.is_waiting = false;
     voice.sound = {};
 }
 
@@ -349,9 +349,13 @@ double SoundOutput::position(int number) const
     const Voice& voice = _inside->voices[static_cast<std::size_t>(number)];
     ALfloat seconds = 0;
     alGetSourcef(voice.source, AL_SEC_OFFSET, &seconds);
-    if (!voice.decoder)
+    if (voice.is_waiting)
+        return voice.from;
+    if (!voice.stream)
         return seconds;
-    const double begun = voice.positions.empty() ? voice.sound.seconds() : voice.positions.front();
+    const double begun = !voice.positions.empty() ? voice.positions.front()
+        : voice.is_all_queued                      ? voice.sound.seconds()
+                                                   : voice.from;
     return voice.sound.loops ? std::fmod(begun + seconds, voice.sound.seconds()) : begun + seconds;
 }
 
@@ -361,7 +365,7 @@ bool SoundOutput::has_ended(int number) const
     const Voice& voice = _inside->voices[static_cast<std::size_t>(number)];
     ALint state = 0;
     alGetSourcei(voice.source, AL_SOURCE_STATE, &state);
-    return state == AL_STOPPED && (!voice.decoder || voice.is_all_queued);
+    return state != AL_PLAYING && !voice.is_waiting && (!voice.stream || voice.is_all_queued);
 }
 
 void SoundOutput::hold()
