@@ -135,7 +135,7 @@ void EnemyMind::_walk(double seconds, int steps, Vector3 offset, const std::opti
         wanted += direction;
     } else {
         // Those behind push, and who runs into them would see nothing but their coats.
-        const auto too_near = static_cast<float>(1 - distance / STOP_DISTANCE);
+        const auto too_near = static_cast<float>(2 - 2 * distance / STOP_DISTANCE);
         wanted -= direction * std::max(dot(wanted, direction) + too_near, 0.0f);
         _attack();
     }
