@@ -1,5 +1,6 @@
 // How somebody fares who plays for the first time: he walks out of the camp, shoots what he sees, turns round when he
-// hears something, and makes noise when nobody comes, as his quartermaster has told him. Twelve set out, each in another direction, for ten minutes.
+// hears something, and makes noise when nobody comes, as his quartermaster has told him. Twelve set out, each in
+// another direction, for ten minutes.
 
 #include "benchmark.h"
 #include "town_guest.h"
@@ -58,8 +59,8 @@ private:
         else
             GhostHands::relax(player, seconds);
         const bool walks = !fights && !_noise;
-        _legs.walk({.goal = walks ? _goal : std::nullopt, .speed = PlayerMovement::WALK_SPEED, .faces_way = walks},
-            seconds);
+        _legs.walk(
+            {.goal = walks ? _goal : std::nullopt, .speed = PlayerMovement::WALK_SPEED, .faces_way = walks}, seconds);
     }
 
     void _count(const PlayerCharacter& player)
@@ -93,7 +94,8 @@ private:
     {
         StreetEnemy* nearest = nullptr;
         for (StreetEnemy& enemy : player.all(STREET_ENEMIES))
-            if (const float distance = enemy.position.distance(player.position); enemy.is_alive() && distance < within) {
+            if (const float distance = enemy.position.distance(player.position);
+                enemy.is_alive() && distance < within) {
                 within = distance;
                 nearest = &enemy;
             }

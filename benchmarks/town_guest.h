@@ -29,7 +29,8 @@ private:
 // The whole town's server, with enemies. Nobody has come yet.
 std::unique_ptr<Party> open_town();
 
-template <class Guest, class... More> Guest& let_in(Party& town, int number, More... more)
+template<class Guest, class... More>
+Guest& let_in(Party& town, int number, More... more)
 {
     GameWorld& world = *town.server.scene<GameWorld>();
     GhostManager& ghosts = *world.part<GhostManager>();

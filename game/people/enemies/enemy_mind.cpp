@@ -280,7 +280,8 @@ void EnemyMind::_walk_off_from(Vector3 place)
     constexpr float DISTANCE = 35;
     constexpr double SECONDS = 15, SPREAD = radians(60);
     const Vector3 away = (_enemy.position - place).flat();
-    const double bearing = (away.length() < 0.1f ? _random.real(-PI, PI) : yaw_of(away)) + _random.real(-SPREAD, SPREAD);
+    const double bearing
+        = (away.length() < 0.1f ? _random.real(-PI, PI) : yaw_of(away)) + _random.real(-SPREAD, SPREAD);
     _walk_off_to = place + direction_of(static_cast<float>(bearing)) * DISTANCE;
     _walk_off_left = SECONDS;
 }
