@@ -5,8 +5,19 @@
 #include <cstdio>
 #include <ctime>
 #include <sys/resource.h>
+#include <unistd.h>
 
 static Benchmark* first = nullptr;
+
+// What the game says meanwhile isn't a measurement.
+static FILE* figures()
+{
+    static FILE* const ours = [] {
+        FILE* opened = fdopen(dup(STDOUT_FILENO), "w");
+        return std::freopen("/dev/null", "w", stdout) ? opened : opened;
+    }();
+    return ours;
+}
 
 Benchmark::Benchmark(const char* name, void (*run)()) : _name(name), _run(run), _next(first) { first = this; }
 
@@ -15,7 +26,8 @@ int Benchmark::run_all(const std::string& chosen)
     int count = 0;
     for (const Benchmark* benchmark = first; benchmark; benchmark = benchmark->_next)
         if (std::string(benchmark->_name).starts_with(chosen)) {
-            std::printf("%s\n", benchmark->_name);
+            std::fprintf(figures(), "%s\n", benchmark->_name);
+            std::fflush(figures());
             benchmark->_run();
             ++count;
         }
@@ -24,8 +36,8 @@ int Benchmark::run_all(const std::string& chosen)
 
 void report(const std::string& what, double value, const char* unit, const std::string& more)
 {
-    std::printf("  %-44s %9.2f %-3s %s\n", what.c_str(), value, unit, more.c_str());
-    std::fflush(stdout);
+    std::fprintf(figures(), "  %-44s %9.2f %-3s %s\n", what.c_str(), value, unit, more.c_str());
+    std::fflush(figures());
 }
 
 double milliseconds()

@@ -8,7 +8,6 @@
 #include "game/core/graphics_settings.h"
 #include "render/render_settings.h"
 #include "system/command_line.h"
-#include "system/large_pages.h"
 #include "system/sparse_blocks.h"
 
 #include <algorithm>
@@ -18,7 +17,6 @@ namespace {
 
 void measure()
 {
-    use_large_pages(); // as every client does
     use_sparse_blocks();
     MeasuredWindow window;
     if (!window)

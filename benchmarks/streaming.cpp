@@ -8,7 +8,6 @@
 #include "render/camera.h"
 #include "scene/tree.h"
 #include "system/command_line.h"
-#include "system/large_pages.h"
 
 #include <algorithm>
 
@@ -46,7 +45,6 @@ std::vector<double> a_minute_at_a_sprint(GraphicsSettings::Quality quality)
 
 void measure()
 {
-    use_large_pages(); // as every client does
     for (auto [name, quality] : {std::pair{"low", GraphicsSettings::LOW}, std::pair{"high", GraphicsSettings::HIGH}}) {
         std::vector<double> least = a_minute_at_a_sprint(quality);
         for (int again = 0; again < 2; ++again) { // the machine's own pauses come at other frames each time

@@ -11,11 +11,7 @@
 #include "system/command_line.h"
 
 #include <algorithm>
-#include <cstdio>
 #include <cstdlib>
-
-#include <fcntl.h>
-#include <unistd.h>
 
 namespace {
 
@@ -24,29 +20,6 @@ struct FlatWorld : GameWorld {
     FlatWorld() { add<StaticBody>(Shape::box({4000, 1, 4000}, {0, -0.5f, 0})); }
     bool has_map() const override { return false; }
     bool starts_session() const override { return false; }
-};
-
-// What the game says isn't a measurement.
-class Silence {
-public:
-    Silence() : _output(dup(1)), _errors(dup(2))
-    {
-        std::fflush(stdout); // what was reported before
-        int nowhere = open("/dev/null", O_WRONLY);
-        dup2(nowhere, 1);
-        dup2(nowhere, 2);
-        close(nowhere);
-    }
-    ~Silence()
-    {
-        dup2(_output, 1);
-        dup2(_errors, 2);
-        close(_output);
-        close(_errors);
-    }
-
-private:
-    int _output, _errors;
 };
 
 // The home map with its enemies, and 20 bots as clients, in one process. Only the server's rounds are timed.
@@ -58,7 +31,6 @@ void measure()
     Tree server;
     server.keep<CommandLine>().game = {"--enemy-count=150"}; // more than the town has by itself
     double start = milliseconds(), built = 0;
-    Owned<Silence> silence = make<Silence>();
     server.change_scene([] { return Owned<Node>(make<GameWorld>()); });
     server.advance(Tree::STEP);
     built = milliseconds() - start;
@@ -95,7 +67,6 @@ void measure()
     constexpr double SECONDS = 20;
     run(SECONDS);
     std::sort(rounds.begin(), rounds.end());
-    silence = nullptr;
     report("home map of a server built", built, "ms");
     int enemies = 0;
     for ([[maybe_unused]] Node& enemy : server.scene<GameWorld>()->child("Enemies")->children())

@@ -295,6 +295,43 @@ def tin(m):
             m.lathe([(0.0685, 0.03), (0.0685, 0.075)], "linen", sides=14, caps=False, tint=0.8)
 
 
+@item("sicherung", 500)
+def fuse(m):
+    """The main one, as long as a hand: porcelain between two caps."""
+    with m.move(at=(0, 0.032, 0), turn=(90, 0, 20)):
+        m.lathe([(0.028, -0.09), (0.03, -0.085), (0.03, 0.085), (0.028, 0.09)], "plain", sides=14, color=(0.9, 0.88, 0.82))
+        for side in (-1, 1):
+            ends = sorted((side * 0.115, side * 0.06))
+            m.lathe([(0.03, ends[0]), (0.0325, ends[0] + 0.003), (0.0325, ends[1] - 0.003), (0.03, ends[1])], "brass", sides=14)
+
+
+@item("handrad", 900)
+def valve_wheel(m):
+    red = dict(color=(0.7, 0.07, 0.05))
+    with m.move(at=(0, 0.115, 0), turn=(78, 0, 0)):
+        rim = [(0.1 * math.cos(a), 0, 0.1 * math.sin(a)) for a in np.linspace(0, 2 * math.pi, 25)]
+        m.tube(rim, 0.012, "paint_plain", sides=7, caps=False, **red)
+        for k in range(5):
+            a = 2 * math.pi * k / 5
+            m.rod((0, 0, 0), (0.1 * math.cos(a), 0, 0.1 * math.sin(a)), 0.008, "paint_plain", sides=6, **red)
+        m.lathe([(0.02, -0.014), (0.024, -0.01), (0.024, 0.01), (0.02, 0.014)], "steel", sides=10)
+
+
+@item("spieldose", 700)
+def musical_box(m):
+    m.box((0.17, 0.07, 0.12), (0, 0.035, 0), "walnut", bevel=0.006)
+    m.rod((-0.055, 0.078, 0), (0.055, 0.078, 0), 0.022, "brass", sides=14)
+    m.tube([(0.085, 0.05, 0), (0.11, 0.05, 0), (0.115, 0.09, 0)], 0.005, "steel", sides=6)
+    m.rod((0.115, 0.092, 0), (0.14, 0.092, 0), 0.009, "paint_plain", sides=8, color=(0.65, 0.1, 0.08))
+
+
+@item("wimpel", 300)
+def pennant(m):
+    m.rod((0, 0, 0), (0, 0.34, 0), 0.008, "beech", sides=7)
+    m.slab([(0.006, 0.19), (0.25, 0.255), (0.006, 0.32)], 0.004, "linen", color=(0.85, 0.62, 0.12))
+    m.slab([(0.006, 0.235), (0.09, 0.255), (0.006, 0.275)], 0.007, "linen", color=(0.2, 0.24, 0.3))
+
+
 @item("zahnrad", 1200)
 def gear_wheel(m):
     teeth = []

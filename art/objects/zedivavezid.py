@@ -347,6 +347,7 @@ def objects():
             else dict(reset_modus="stunden", reset_stunden=1)
         )
         add("ctf", x, z, id="ctf_" + name.lower(), name=name, radius=radius, fang_sekunden=60, **when)
+        add("area", x, z, id="fahne_" + name.lower(), form="kreis", radius=radius)  # for quests
     names = dict(Blau="Blau", Rot="Rot", Gelb="Gelb", Gruen="Grün")
     for team, turn in BASES.items():
         at = lambda x, z: turned(x, z, turn)

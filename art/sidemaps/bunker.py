@@ -83,15 +83,10 @@ for side, name, color in (("nord", "Tank 1", "#22e6ff"), ("ost", "Tank 2", "#ff3
     neon(room.x - 8, room.z - 8, room.x + 8, room.z - 8, -2, color)
     neon(room.x + 8, room.z - 8, room.x + 8, room.z + 8, -2, color)
 
-# Where quests send people, and the flag at the bottom of the pit: it is seen from the hall
-for name in ("Kesselhaus", "Pumpwerk", "Tank 3"):
-    room = next(o for o in objects if o.get("name") == name)
-    floor = 4 * room["stock"]
-    objects.append({"type": "area", "id": name.lower().replace(" ", "_"), "x": room["x"], "z": room["z"],
-                    "breite": room["breite"], "tiefe": room["tiefe"], "hoehe_von": floor - 1, "hoehe_bis": floor + 3})
+# The flag at the bottom of the pit: it is seen from the hall
 objects.append({"type": "ctf", "id": "ctf_sohle", "name": "Sohle", "x": 0, "z": 0, "radius": 5, "stock": -2,
                 "hoehe_von": -18, "hoehe_bis": -5, "fang_sekunden": 60, "reset_modus": "stunden", "reset_stunden": 2,
-                "level_min": 5, "quest": "bk_strom", "zugang": "oder"})
+                "level_min": 5})
 objects.append({"type": "area", "name": "Schleuse", "x": 0, "z": -12.6, "breite": 8, "tiefe": 4.6, "sicher": True})
 for name, x, z in (("Blau", -13.5, 11.5), ("Rot", 9.5, 11.5), ("Gelb", -13.5, -12.5), ("Grün", 9.5, -12.5)):
     objects.append({"type": "area", "name": f"Ecke {name}", "form": "kreis", "x": x, "z": z, "radius": 3.5, "hoehe_von": -1,

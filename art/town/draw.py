@@ -287,7 +287,7 @@ def ground(T, view, scale, out, shrink=1):
         {
             "mais": (0.47, 0.46, 0.28),
             "ruebe": (0.48, 0.48, 0.29),
-            "wald": (0.42, 0.41, 0.28),
+            "wald": (0.36, 0.33, 0.40),  # by this the game knows where leaves lie
             "pool": GROUND["garten"],
             "trampolin": GROUND["garten"],
         },

@@ -309,7 +309,7 @@ ZORIZE = (42, 8.4, 8)                                               # who comes 
 GRETA = (-316, -676, 8)                                            # where the first errand ends: who reads her answer isn't shot meanwhile
 KNORR = (11, -130, 8)                                              # before the bunker: who hears his rules or opens the door isn't shot meanwhile
 thing("pavillon", 42, 4.9, 180, 2.9, color="#f0d9a8", kollision="dach"); thing("zeitreise/gebaeude/Crate_Wooden.gltf", 40.4, 4.4, 20, .5); LAMPS.append((38, 10.6, 4.5))
-thing("infotafel", 46.2, 8, 180, 1.2, tafel="fahrplan", titel="Zorizes Fahrplan", text="Gestern: täglich.\nMorgen: auf Anfrage.\nUntergrund: ab Stufe 15, Lampe mitbringen.\n\nWer nicht weiß, wohin, fragt Zorize. Wer es weiß, auch.")
+thing("infotafel", 46.2, 8, 180, 1.2, tafel="fahrplan", titel="Zorizes Fahrplan", text="Gestern: täglich.\nMorgen: auf Anfrage.\nUntergrund: ab Stufe 15. Bei Knorr schon eher, aber der zählt nicht mit.\n\nWer nicht weiß, wohin, fragt Zorize. Wer es weiß, auch.")
 PLACES += [("wiese_blau", 8, 54, 8), ("wiese_rot", -226, -79, 8), ("wiese_gelb", 207, -52, 8), ("wiese_gruen", -230, -6, 8)]
 LAMPS += [(x, z, 4) for x, z in ((-62.4, 47.2), (120.5, -36), (16.5, -129.5), (173.5, -32.5), (223.6, -8.5), (234.4, -13), (154.5, -50), (94.5, 54))]       # where people wait who have something to say
 SECRETS = [("× HIER GRABEN", -133.5, -1394, 250), ("NICHT AUFMACHEN", 6.5, -128.5, 20), ("DIE TAUBEN WISSEN ES", -288, -687.5, 120), ("SIE ZÄHLEN EURE SCHRITTE", 32, 92, 90), ("NACHSITZEN BEI NACHT", 226, -50, 200)]        # only enemy goggles show them: text, x, z, where the footprints come from

@@ -240,6 +240,7 @@ def places_of_play(T, o):
             reset_modus="stunden",
             reset_stunden=2,
         )
+        o.add("area", x, z, id=i.replace("ctf", "fahne"), form="kreis", radius=rad)  # for quests
     for i, x, z, radius in plan.PLACES:
         o.add("area", x, z, id=i, form="kreis", radius=radius)
     for i, x, z, radius in plan.GLITTER:

@@ -1,6 +1,8 @@
 """What stands about: bins, benches, garden chairs, playgrounds, graves, market stalls. Makes a street a place."""
 import math
 
+import gables
+import households
 import landscape
 import plan
 from geo import *
@@ -34,6 +36,12 @@ class Room:
 
     def _keep(self, x, z, r):
         self.put.setdefault((int(x // 8), int(z // 8)), []).append((x, z, r))
+
+    def is_taken(self, shape):
+        """By a small thing."""
+        x0, z0, x1, z1 = shape.buffer(3).bounds
+        cells = [(i, j) for i in range(int(x0 // 8), int(x1 // 8) + 1) for j in range(int(z0 // 8), int(z1 // 8) + 1)]
+        return any(shape.distance(Point(x, z)) < r for c in cells for x, z, r in self.put.get(c, ()))
 
     def free(self, x, z, r, on_way=False, by_wall=False):
         q = Point(x, z).buffer(r)
@@ -221,3 +229,5 @@ def street_things(T):
         part(T, room)
     for part in (at_stops_and_crossings, playgrounds, at_corners, along_walks, by_the_houses, gardens, graves):
         part(T, room)
+    households.furnish(T, room)
+    gables.build(T)

@@ -1,7 +1,7 @@
 #include "audio/sound_output.h"
 
 #include "audio/sound_decoder.h"
-#include "base/calendar.h"
+#include "audio/sound_unpacker.h"
 #include "files/content.h"
 
 #include <AL/al.h>
@@ -27,13 +27,12 @@ constexpr float WIDTH = 1;
 constexpr double FLAT = 1.68;
 constexpr double PLACED = 1.49;
 
-// Longer sounds are unpacked while they play. Eight seconds ahead, so that music goes on while a map loads. Hums that
-// many play at once, such as a drone's, are better unpacked only once.
+// Longer sounds are unpacked while they play. Eight seconds ahead in the device, so that music goes on while a map loads.
+// Hums that many play at once, such as a drone's, are better unpacked only once.
 constexpr double WHOLE_UP_TO = 2;
 constexpr double WHOLE_LOOP_UP_TO = 10;
 constexpr double PIECE = 0.5;
-constexpr int PIECES_AHEAD = 16;
-constexpr double FEEDING_TIME = 0.002; // seconds a frame
+constexpr int PIECES_AHEAD = 16, PIECES_READY = 2;
 
 struct Extensions {
     LPALCLOOPBACKOPENDEVICESOFT open_loopback;
@@ -79,8 +78,9 @@ struct Voice {
     ALuint source = 0;
     Sound sound; // empty while the voice is free
     bool has_place = false;
-    Owned<SoundDecoder> decoder;  // of a sound that is unpacked while it plays
-    std::deque<double> positions; // at which its queued pieces begin
+    std::shared_ptr<SoundUnpacker::Stream> stream; // of a sound that is unpacked while it plays
+    double from = 0;                          // where that one began
+    std::deque<double> positions;             // at which its queued pieces begin
     bool is_all_queued = false;
 };
 
@@ -114,6 +114,8 @@ struct SoundOutput::Inside {
     std::vector<Voice> voices;
     std::vector<Unpacked> unpacked;
     std::vector<ALuint> spare_buffers;
+    SoundUnpacker unpacker;
+    bool records = false; // time doesn't wait for the unpacker then
 
     void use() const // programs side by side in one process have a device each
     {
@@ -152,18 +154,19 @@ struct SoundOutput::Inside {
         return buffer;
     }
 
-    void queue_piece(Voice& voice)
+    bool queue_piece(Voice& voice)
     {
-        const double position = voice.decoder->position();
-        const int wanted = static_cast<int>(PIECE * voice.sound.file->rate);
-        std::vector<short> samples = voice.decoder->read(wanted);
-        voice.is_all_queued = samples.size() < static_cast<std::size_t>(wanted * voice.sound.file->channels);
-        if (samples.empty())
-            return;
+        SoundUnpacker::Piece piece;
+        if (voice.is_all_queued || !unpacker.take(*voice.stream, piece, records))
+            return false;
+        voice.is_all_queued = piece.is_last;
+        if (piece.samples.empty())
+            return false;
         const ALuint buffer = new_buffer();
-        fill(buffer, *voice.sound.file, samples, voice.has_place);
+        fill(buffer, *voice.sound.file, piece.samples, voice.has_place);
         alSourceQueueBuffers(voice.source, 1, &buffer);
-        voice.positions.push_back(position);
+        voice.positions.push_back(piece.position);
+        return true;
     }
 
     void drop_played_pieces(Voice& voice)
@@ -178,38 +181,17 @@ struct SoundOutput::Inside {
         }
     }
 
-    bool is_hungry(const Voice& voice) const
-    {
-        return voice.decoder && !voice.is_all_queued && voice.positions.size() < PIECES_AHEAD;
-    }
-
-    // Whoever has hardly anything ahead gets a piece at once. The others share a little time in each frame, the
-    // hungriest first: many sounds that begin together don't hold up the picture, and music is ready for a map that
-    // loads.
     void feed_voices()
     {
         for (Voice& voice : voices) {
-            if (!voice.decoder)
+            if (!voice.stream)
                 continue;
             drop_played_pieces(voice);
-            if (voice.is_all_queued || voice.positions.size() >= 2)
-                continue;
-            queue_piece(voice);
-            ALint state = 0;
-            alGetSourcei(voice.source, AL_SOURCE_STATE, &state);
-            if (state == AL_STOPPED) // the program stood still for longer than was ahead
+            const bool was_empty = voice.positions.empty();
+            while (voice.positions.size() < PIECES_AHEAD && queue_piece(voice)) {}
+            if (was_empty && !voice.positions.empty()) // it begins, or the program stood still for longer than was ahead
                 alSourcePlay(voice.source);
         }
-        const double until = passed_seconds() + FEEDING_TIME;
-        do {
-            Voice* hungriest = nullptr;
-            for (Voice& voice : voices)
-                if (is_hungry(voice) && (!hungriest || voice.positions.size() < hungriest->positions.size()))
-                    hungriest = &voice;
-            if (!hungriest)
-                return;
-            queue_piece(*hungriest);
-        } while (passed_seconds() < until);
     }
 };
 
@@ -221,6 +203,7 @@ Owned<SoundOutput> SoundOutput::open(bool records)
     Owned<SoundOutput> output(new SoundOutput(new Inside));
     Inside& in = *output->_inside;
     std::vector<ALCint> wishes{ALC_FREQUENCY, RATE, ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE};
+    in.records = records;
     if (records) {
         wishes = {ALC_FREQUENCY, RATE, ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT};
         in.device = extensions().open_loopback(nullptr);
@@ -283,9 +266,10 @@ int SoundOutput::start(const Sound& sound, double from, bool has_place, const To
     voice.sound = sound;
     voice.has_place = has_place;
     if (sound.seconds() > (sound.loops ? WHOLE_LOOP_UP_TO : WHOLE_UP_TO)) {
-        voice.decoder = make<SoundDecoder>(sound, from);
+        const int piece = static_cast<int>(PIECE * sound.file->rate);
+        voice.stream = in.unpacker.add(sound, from, piece, PIECES_READY); // feed_voices() has it played
+        voice.from = from;
         voice.is_all_queued = false;
-        in.queue_piece(voice);
     } else {
         alSourcei(voice.source, AL_BUFFER, static_cast<ALint>(in.whole(sound, has_place)));
         alSourcei(voice.source, AL_LOOPING, sound.loops);
@@ -293,7 +277,8 @@ int SoundOutput::start(const Sound& sound, double from, bool has_place, const To
             alSourcef(voice.source, AL_SEC_OFFSET, static_cast<float>(from));
     }
     set(number, tone);
-    alSourcePlay(voice.source);
+    if (!voice.stream)
+        alSourcePlay(voice.source);
     return number;
 }
 
@@ -303,12 +288,12 @@ void SoundOutput::stop(int number)
     in.use();
     Voice& voice = in.voices[static_cast<std::size_t>(number)];
     alSourceStop(voice.source);
-    if (voice.decoder) {
+    if (voice.stream) {
         std::vector<ALuint> buffers(voice.positions.size());
         alSourceUnqueueBuffers(voice.source, static_cast<ALsizei>(buffers.size()), buffers.data());
         in.spare_buffers.insert(in.spare_buffers.end(), buffers.begin(), buffers.end());
         voice.positions.clear();
-        voice.decoder = nullptr;
+        voice.stream = nullptr;
     }
     alSourcei(voice.source, AL_BUFFER, 0);
     alSourcei(voice.source, AL_LOOPING, AL_FALSE);
@@ -349,9 +334,11 @@ double SoundOutput::position(int number) const
     const Voice& voice = _inside->voices[static_cast<std::size_t>(number)];
     ALfloat seconds = 0;
     alGetSourcef(voice.source, AL_SEC_OFFSET, &seconds);
-    if (!voice.decoder)
+    if (!voice.stream)
         return seconds;
-    const double begun = voice.positions.empty() ? voice.sound.seconds() : voice.positions.front();
+    const double begun = !voice.positions.empty() ? voice.positions.front()
+        : voice.is_all_queued                      ? voice.sound.seconds()
+                                                   : voice.from;
     return voice.sound.loops ? std::fmod(begun + seconds, voice.sound.seconds()) : begun + seconds;
 }
 
@@ -361,7 +348,7 @@ bool SoundOutput::has_ended(int number) const
     const Voice& voice = _inside->voices[static_cast<std::size_t>(number)];
     ALint state = 0;
     alGetSourcei(voice.source, AL_SOURCE_STATE, &state);
-    return state == AL_STOPPED && (!voice.decoder || voice.is_all_queued);
+    return state != AL_PLAYING && (!voice.stream || voice.is_all_queued);
 }
 
 void SoundOutput::hold()

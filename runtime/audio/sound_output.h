@@ -33,7 +33,7 @@ public:
 
     void set_room(double echo_seconds);         // 0: none
     void hold();                                // what is set from here on
-    void apply();                               // is heard at once from here on; also unpacks what comes next
+    void apply();                               // is heard at once from here on; also takes what is unpacked
     std::vector<float> render(int count) const; // the next samples, left and right by turns
 
 private:

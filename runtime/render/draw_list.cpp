@@ -4,6 +4,8 @@
 #include "models/material.h"
 #include "models/skeleton.h"
 #include "render/outlook.h"
+#include "render/visual_cell.h"
+#include "scene/outer.h"
 #include "scene/tree.h"
 
 #include <algorithm>
@@ -12,34 +14,72 @@
 
 void SceneList::gather(Tree& tree, const OffscreenView* view)
 {
-    _all.clear();
-    const Node* last_parent = nullptr; // siblings stand side by side in the list
+    if (const unsigned changes = tree.keep<VisualCell::Changes>().count; changes != _known_changes) {
+        _known_changes = changes;
+        _find_cells(tree, view);
+    }
+    for (Neighbours& group : _cells) {
+        group.is_shown = !group.outer || group.outer->is_shown_in_world();
+        if (!group.is_shown)
+            continue;
+        if (const Transform place = group.outer ? group.outer->world() : Transform(); place != group.place)
+            _place(group, place);
+    }
+
+    _moving.clear();
+    const Node *last_parent = nullptr, *last_node = nullptr; // siblings stand side by side in the list
     Transform outer;
     bool is_outer_shown = true;
     for (Visual& visual : tree.root().all(VISUALS)) {
-        if (!visual.is_shown || visual.opacity <= 0 || visual._view(visual) != view)
+        if (visual._has_pieces || !visual.is_shown || visual.opacity <= 0 || visual._view(visual) != view)
             continue;
         const Node3D& node = visual.stands_with();
-        if (visual.parent() != last_parent || &node != &visual) {
-            last_parent = &node == &visual ? visual.parent() : nullptr;
-            const Node3D* above = dynamic_cast<const Node3D*>(node.parent());
-            if (!above)
-                above = node.above<Node3D>();
+        const Node* own = &node == &visual ? nullptr : &node;
+        if (visual.parent() != last_parent || own != last_node) {
+            last_parent = visual.parent();
+            last_node = own;
+            const Node3D* above = outer_of(node);
             outer = above ? above->world() : Transform();
             is_outer_shown = visual.is_shown_in_world();
         }
         if (!is_outer_shown)
             continue;
-        const Box3 own = visual.box();
-        if (own.is_empty())
+        const Box3 box = visual.box();
+        if (box.is_empty())
             continue;
         Visual::Known& known = visual._known;
         if (!(node.position == known.position && node.rotation == known.rotation && node.scale == known.scale
-                && own == known.own && outer == known.outer)) {
+                && box == known.own && outer == known.outer)) {
             const Transform place = outer * node.local();
-            known = {outer, place, node.position, node.rotation, node.scale, own, place * own};
+            known = {outer, place, node.position, node.rotation, node.scale, box, place * box};
         }
-        _all.push_back({&visual, known.place, known.box});
+        _moving.push_back({&visual, known.place, known.box});
+    }
+}
+
+void SceneList::_find_cells(Tree& tree, const OffscreenView* view)
+{
+    _cells.clear();
+    for (VisualCell& cell : tree.root().all(VISUAL_CELLS)) {
+        Visual& visual = cell;
+        if (visual._view(visual) != view || visual.box().is_empty())
+            continue;
+        if (_cells.empty() || _cells.back().parent != visual.parent())
+            _cells.push_back({visual.parent(), outer_of(visual)});
+        _cells.back().things.push_back({&visual});
+    }
+    for (Neighbours& group : _cells)
+        _place(group, group.outer ? group.outer->world() : Transform());
+}
+
+void SceneList::_place(Neighbours& group, const Transform& place)
+{
+    group.place = place;
+    group.box = {};
+    for (Placed& thing : group.things) {
+        thing.place = place * thing.visual->local();
+        thing.box = thing.place * thing.visual->box();
+        group.box.add(thing.box);
     }
 }
 
@@ -50,14 +90,13 @@ bool DrawList::Eye::shows(const Box3& box) const
 
 void DrawList::choose(const SceneList& scene)
 {
-    for (const Placed& thing : scene.all())
-        choose(thing);
+    scene.find([this](const Box3& box) { return eye.frustum.sees(box); }, [this](const Placed& thing) { choose(thing); });
 }
 
 void DrawList::choose(const Placed& thing)
 {
     const Visual& visual = *thing.visual;
-    if (!eye.frustum.sees(thing.box) || !(visual.layers & eye.layers)
+    if (!visual.is_shown || !(visual.layers & eye.layers)
         || visual.shadow == (eye.is_shadow ? Visual::NONE : Visual::ONLY))
         return;
     const float distance = thing.box.distance(eye.place);

@@ -24,10 +24,36 @@ struct Placed {
 class SceneList {
 public:
     void gather(Tree& tree, const OffscreenView* view);
-    const std::vector<Placed>& all() const { return _all; }
+
+    // Calls take() with those whose box is wanted.
+    template<class Wanted, class Take>
+    void find(Wanted wanted, Take take) const
+    {
+        for (const Neighbours& group : _cells)
+            if (group.is_shown && wanted(group.box))
+                for (const Placed& thing : group.things)
+                    if (wanted(thing.box))
+                        take(thing);
+        for (const Placed& thing : _moving)
+            if (wanted(thing.box))
+                take(thing);
+    }
 
 private:
-    std::vector<Placed> _all;
+    struct Neighbours { // cells side by side
+        const Node* parent;
+        const Node3D* outer;
+        Transform place;
+        bool is_shown = false;
+        Box3 box; // of all
+        std::vector<Placed> things;
+    };
+    void _find_cells(Tree& tree, const OffscreenView* view);
+    static void _place(Neighbours& group, const Transform& place);
+
+    std::vector<Neighbours> _cells;
+    unsigned _known_changes = 0; // VisualCell::Changes
+    std::vector<Placed> _moving;
 };
 
 // What goes to the graphics chip in one frame beside meshes and textures, for all its lists together.
@@ -65,7 +91,7 @@ public:
 
     DrawList(const Eye& eye, GpuMeshes& meshes, FrameStreams& streams) : eye(eye), _meshes(meshes), _streams(streams) {}
     void choose(const SceneList& scene);
-    void choose(const Placed& thing); // when it is in view
+    void choose(const Placed& thing); // what the frustum sees
     void finish();                    // sorts; then the draws stand
     std::uint64_t digest() const;     // of what is solid, in whatever order: another one is another picture
     std::vector<Draw> solid, blended;

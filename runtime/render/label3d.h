@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/color.h"
+#include "base/owned.h"
 #include "render/view_of.h"
 #include "scene/group.h"
 #include "scene/node3d.h"
@@ -10,6 +11,7 @@
 class Label3D : public Node3D {
 public:
     explicit Label3D(std::string name = "", std::string text = "");
+    ~Label3D() override;
 
     std::string text; // "\n" breaks lines
     float size = 40;  // pixels of the letters
@@ -34,7 +36,12 @@ public:
 
 private:
     friend class LabelPainter;
+    friend float text_width(const Label3D& label);
+    struct Lines;
+    const Lines& _lines() const;
+
     ViewOf _view;
+    Owned<Lines> _laid_out; // of the last picture
 };
 
 inline const Group<Label3D> LABELS{"labels"};

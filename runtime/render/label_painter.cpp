@@ -10,33 +10,52 @@
 #include <cmath>
 #include <epoxy/gl.h>
 
-Label3D::Label3D(std::string name, std::string text) : Node3D(std::move(name)), text(std::move(text)) { join(LABELS); }
+struct Label3D::Lines {
+    struct Line {
+        std::vector<FontBook::Letter> letters;
+        float width = 0; // for text of size 1
+    };
+    std::vector<Line> lines;
 
-namespace {
-
-struct Line {
-    std::vector<FontBook::Letter> letters;
-    float width = 0; // for text of size 1
+    // What they were laid out for.
+    std::string text;
+    float spacing = 0;
+    bool is_bold = false;
 };
 
-std::vector<Line> lines_of(const Label3D& label)
+Label3D::Label3D(std::string name, std::string text)
+    : Node3D(std::move(name))
+    , text(std::move(text))
+    , _laid_out(make<Lines>())
 {
-    std::vector<Line> lines;
+    join(LABELS);
+}
+
+Label3D::~Label3D() = default;
+
+const Label3D::Lines& Label3D::_lines() const
+{
+    Lines& known = *_laid_out;
+    const float between = spacing / std::max(size, 1.f);
+    if (known.text == text && known.spacing == between && known.is_bold == is_bold)
+        return known;
+    known = {{}, text, between, is_bold};
     TextStyle style;
-    style.bold = label.is_bold;
-    const float spacing = label.spacing / std::max(label.size, 1.f);
-    for (std::size_t from = 0; from <= label.text.size();) {
-        const std::size_t to = std::min(label.text.find('\n', from), label.text.size());
-        Line line;
-        Painter::fonts().shape(std::string_view(label.text).substr(from, to - from), style, line.letters);
+    style.bold = is_bold;
+    for (std::size_t from = 0; from <= text.size();) {
+        const std::size_t to = std::min(text.find('\n', from), text.size());
+        Lines::Line line;
+        Painter::fonts().shape(std::string_view(text).substr(from, to - from), style, line.letters);
         for (FontBook::Letter& letter : line.letters)
-            line.width += letter.advance += spacing;
-        line.width -= line.letters.empty() ? 0 : spacing;
-        lines.push_back(std::move(line));
+            line.width += letter.advance += between;
+        line.width -= line.letters.empty() ? 0 : between;
+        known.lines.push_back(std::move(line));
         from = to + 1;
     }
-    return lines;
+    return known;
 }
+
+namespace {
 
 Vector3 xyz(const FourFloats& v) { return {v.x, v.y, v.z}; }
 
@@ -60,7 +79,7 @@ float light_at(Vector3 place, Vector3 normal, const FrameBlock& frame, const Lig
 float text_width(const Label3D& label)
 {
     float widest = 0;
-    for (const Line& line : lines_of(label))
+    for (const Label3D::Lines::Line& line : label._lines().lines)
         widest = std::max(widest, line.width);
     return widest * label.size * label.metres_per_pixel;
 }
@@ -94,7 +113,7 @@ void LabelPainter::bind()
 
 void LabelPainter::_add(const Label3D& label, const Transform& place, float opacity, float light)
 {
-    const std::vector<Line> lines = lines_of(label);
+    const std::vector<Label3D::Lines::Line>& lines = label._lines().lines;
     const float em = label.size * label.metres_per_pixel, line_height = 1.25f;
     // All outlines first: the next letter's would cover the last letter.
     for (bool is_outline : {true, false}) {
@@ -106,7 +125,7 @@ void LabelPainter::_add(const Label3D& label, const Transform& place, float opac
         const ByteColor color = Color(c.r * light, c.g * light, c.b * light, c.a * opacity);
         // The middle of all capitals stands at the node.
         float y = (static_cast<float>(lines.size()) - 1) * line_height / 2 - 0.36f;
-        for (const Line& line : lines) {
+        for (const Label3D::Lines::Line& line : lines) {
             float x = label.align == Label3D::LEFT ? 0 : label.align == Label3D::RIGHT ? -line.width : -line.width / 2;
             for (const FontBook::Letter& letter : line.letters) {
                 const LetterField::Letter& field = _field.letter(letter);
@@ -142,11 +161,11 @@ int LabelPainter::prepare(
         if (label.text.empty() || !label.is_shown || !(label.layers & layers) || label.color.a <= 0
             || label._view(label) != view)
             continue;
-        const Vector3 at = label.world_position();
+        Transform place = label.world();
+        const Vector3 at = place.place();
         const float distance = at.distance(eye), depth = dot(at - eye, ahead);
         if (depth <= 0 || (label.to > 0 && distance >= label.to) || !label.is_shown_in_world())
             continue;
-        Transform place = label.world();
         if (label.facing == Label3D::CAMERA) {
             const float nearness = label.keeps_screen_size ? depth
                 : label.grows_until > 0                    ? std::min(depth / label.grows_until, 1.f)

@@ -56,15 +56,15 @@ void LampShadows::choose(
     for (const LightList::ShadowLamp& lamp : lights.with_shadow) {
         Row& row = _rows[lamp.row];
         near.clear();
-        for (const Placed& thing : things.all())
-            if (thing.box.distance(row.place) < row.range)
-                near.push_back(&thing);
+        things.find([&row](const Box3& box) { return box.distance(row.place) < row.range; },
+            [&near](const Placed& thing) { near.push_back(&thing); });
         for (int side = 0; side < SIDES; ++side) {
             const Matrix4 matrix = clip_from_world(row.place, row.range, side);
             const std::size_t before = streams.instances.size();
             DrawList list({eye.place, Frustum(matrix), eye.layers, true}, meshes, streams);
             for (const Placed* thing : near)
-                list.choose(*thing);
+                if (list.eye.frustum.sees(thing->box))
+                    list.choose(*thing);
             list.finish();
             const std::uint64_t digest = list.digest();
             if (digest == row.shown[side]) {

@@ -14,6 +14,9 @@ struct RenderSettings {
     // renderers, which run through both sides of every "if".
     bool has_whole_programs = false;
 
+    // For pictures that are saved: nothing is made bit by bit or beside the main loop, whatever that takes.
+    bool lacks_nothing = false;
+
     bool draws_hidden = false; // for measurements: also what stands behind houses
     bool times_stages = false; // for measurements: waits after each stage and fills RenderFigures::stages
 };

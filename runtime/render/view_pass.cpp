@@ -278,7 +278,7 @@ void ViewPass::_draw_scene()
         .has_layers = _buffers.layers(_lights.has_layers, now),
         .is_dry = std::max(_block.weather.x, _block.weather.y) < 0.01f,
         .is_snowless = _block.weather.y < 0.01f,
-        .is_patient = !_view};
+        .is_patient = !_view && !_settings.lacks_nothing};
     if (!_chip.is_software || _settings.has_whole_programs) {
         style.is_whole = style.has_moon = style.has_lamps = style.has_spots = style.has_layers = true;
         style.has_lamp_shadows = _steps.has_lamp_shadows;

@@ -1,16 +1,21 @@
 #include "render/visual_cell.h"
 
 #include "render/draw_list.h"
+#include "scene/tree.h"
 
 #include <algorithm>
 
 VisualCell::VisualCell(std::string name) : Visual(std::move(name))
 {
+    join(VISUAL_CELLS);
     _has_pieces = true;
     layers = 0;
 }
 
 VisualCell::~VisualCell() = default;
+
+void VisualCell::enter_world() { ++tree().keep<Changes>().count; }
+void VisualCell::leave_world() { ++tree().keep<Changes>().count; }
 
 void VisualCell::add(Owned<Visual> piece)
 {
@@ -19,13 +24,23 @@ void VisualCell::add(Owned<Visual> piece)
     layers |= piece->layers;
     to = (!_pieces.empty() && to == 0) || piece->to == 0 ? 0 : std::max(to, piece->to); // gone when all are
     _box.add(own);
-    _pieces.push_back({std::move(piece), place, own});
+    _pieces.push_back({std::move(piece), place, own, _stands * place, _stands * own});
+    if (is_in_world())
+        ++tree().keep<Changes>().count;
 }
 
 void VisualCell::show(DrawList& list, const Placed& placed)
 {
+    if (placed.place != _stands) {
+        _stands = placed.place;
+        for (Piece& piece : _pieces) {
+            piece.place_in_world = _stands * piece.place;
+            piece.box_in_world = _stands * piece.box;
+        }
+    }
     for (const Piece& piece : _pieces)
-        list.choose({piece.visual.get(), placed.place * piece.place, placed.place * piece.box, 0, placed.opacity});
+        if (list.eye.frustum.sees(piece.box_in_world))
+            list.choose({piece.visual.get(), piece.place_in_world, piece.box_in_world, 0, placed.opacity});
 }
 
 void place_quarters(Node& parent, VisualCells cells, const std::string& name)

@@ -6,7 +6,8 @@
 #include <map>
 
 // What stands still together in one part of a map. The renderer asks for the whole first, and only in what is near and
-// in view for each piece: a town has ten thousand.
+// in view for each piece: a town has ten thousand. The cell keeps its place among its neighbours while it is in the
+// world, too: only what is above it may move.
 class VisualCell : public Visual {
 public:
     explicit VisualCell(std::string name = "");
@@ -16,7 +17,13 @@ public:
     void add(Owned<Visual> piece);
     std::size_t count() const { return _pieces.size(); }
 
+    struct Changes { // of all cells in the world: one has come or gone, or has more pieces
+        unsigned count = 1;
+    };
+
 private:
+    void enter_world() override;
+    void leave_world() override;
     Box3 box() const override { return _box; }
     void show(DrawList& list, const Placed& placed) override;
 
@@ -24,10 +31,15 @@ private:
         Owned<Visual> visual;
         Transform place;
         Box3 box; // both in this node's axes
+        Transform place_in_world = {};
+        Box3 box_in_world = {};
     };
     std::vector<Piece> _pieces;
+    Transform _stands; // in the world, as the pieces know it
     Box3 _box;
 };
+
+inline const Group<VisualCell> VISUAL_CELLS{"visual_cells"};
 
 using VisualCells = std::map<std::pair<int, int>, Owned<VisualCell>>; // by column and row
 

@@ -1,6 +1,34 @@
 #include "scene/node3d.h"
 
-const Node3D* Node3D::_outer() const { return above<Node3D>(); }
+#include "scene/outer.h"
+
+#include <cstdint>
+#include <typeinfo>
+
+// Thousands ask in every picture, and there are few kinds of nodes: a dynamic_cast each time would take a tenth of it.
+static bool has_place(const Node& node)
+{
+    struct Kind {
+        const std::type_info* type;
+        bool has_place;
+    };
+    static thread_local Kind known[512];
+    const std::type_info* type = &typeid(node);
+    Kind& kind = known[(reinterpret_cast<std::uintptr_t>(type) >> 4) % 512];
+    if (kind.type != type)
+        kind = {type, dynamic_cast<const Node3D*>(&node) != nullptr};
+    return kind.has_place;
+}
+
+const Node3D* outer_of(const Node& node)
+{
+    const Node* above = node.parent();
+    while (above && !has_place(*above))
+        above = above->parent();
+    return static_cast<const Node3D*>(above);
+}
+
+const Node3D* Node3D::_outer() const { return outer_of(*this); }
 
 void Node3D::set_local(const Transform& transform)
 {

@@ -5,12 +5,13 @@
 #include "gui/robot.h"
 #include "gui/screen.h"
 #include "input/input.h"
+#include "render/render_settings.h"
 #include "render/renderer.h"
 #include "scene/tree.h"
 #include "system/command_line.h"
 #include "system/device.h"
 #include "system/display.h"
-#include "system/large_pages.h"
+#include "system/give_back_memory.h"
 #include "system/main_loop.h"
 #include "system/sparse_blocks.h"
 #include "system/window.h"
@@ -219,7 +220,6 @@ int ClientLoop::run(Tree& tree)
     const CommandLine& line = tree.keep<CommandLine>();
     const std::string shot = line.text("shot");
     const bool scene_takes_pictures = !picture_folder(line).empty();
-    use_large_pages();
     use_sparse_blocks();
 
     Display& display = tree.keep<Display>();
@@ -232,6 +232,7 @@ int ClientLoop::run(Tree& tree)
     tree.has_display = true;
     tree.keep<Device>().chip = window.chip();
     MainLoop::hear_signals();
+    tree.keep<RenderSettings>().lacks_nothing = !shot.empty() || scene_takes_pictures;
     Client client(tree, window);
     if (scene_takes_pictures)
         client.wait_for_pictures();

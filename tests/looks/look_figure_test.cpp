@@ -4,6 +4,7 @@
 #include "math/scalar.h"
 #include "render/mesh_instance.h"
 #include "scene/tree.h"
+#include "system/workers.h"
 
 #include <algorithm>
 #include <cmath>
@@ -119,8 +120,8 @@ TEST(LookFigure, IsTheSameAfterItWasHidden)
     tree.change_scene([] { return Owned<Node>(make<Node>("Platz")); });
     tree.advance(Tree::STEP);
     LookFigure& figure = tree.scene()->adopt(LookFigure::build(CharLook::decode("sex=w"), {}));
-    for (int i = 0; i < 5; ++i) // painted for afar meanwhile
-        tree.advance(Tree::STEP);
+    tree.advance(Tree::STEP);
+    Workers::of(figure).finish(); // it is painted for afar
     auto seen = [&figure] {
         std::vector<std::string> names;
         int casting = 0;

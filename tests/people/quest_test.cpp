@@ -2,11 +2,15 @@
 
 #include "game/people/npc/quest_server.h"
 #include "game/people/npc/quest_tally.h"
+#include "game/people/npc/readable_sign.h"
+#include "game/play/chat/chat_manager.h"
 #include "game/play/items/item_hooks.h"
+#include "game/play/player/player_zones.h"
 #include "game/play/session/map_travel.h"
 #include "net/remote_calls.h"
 #include "play/match.h"
 
+#include "base/text.h"
 #include "files/ini.h"
 
 #include <gtest/gtest.h>
@@ -179,4 +183,72 @@ wiederholbar = "immer"
     server.new_life(1000);
     match.run(0.3);
     EXPECT_EQ(offered(), "rauch granate gewehr pistole ");
+}
+
+TEST(Quests, WhoIsLookedAtAnswers)
+{
+    Match match;
+    for (const auto& [id, z] : {std::pair("fichte", 1.5f), {"okko", -4.f}})
+        match.world().npcs.spawn(QuestNpc::spawn_record(id, parse_ini("[npc]\n").sections, {0, 0, z}, 0));
+    PlayerCharacter& anna = match.add(1000);
+    const auto answers = [&](double degrees) {
+        anna.rotation.y = float(radians(degrees));
+        return match.world_on(anna.tree()).part<QuestManager>()->npc_in_reach()->definition.id;
+    };
+    EXPECT_EQ(answers(30), "okko");
+    EXPECT_EQ(answers(170), "fichte");
+    EXPECT_EQ(answers(90), "fichte") << "nobody in view: the nearest";
+}
+
+TEST(Quests, ListsBeginWithWhatIsReadyAndNewsComeOnce)
+{
+    Match match;
+    std::string file = "[npc]\n";
+    for (const char* id : {"alt", "mittel", "neu", "fertig"})
+        file += format("[quest.%s]\ntitel = \"%s\"\nziel = \"enemy_kill\"\n", id, id);
+    match.world().npcs.spawn(QuestNpc::spawn_record("tor", parse_ini(file).sections, {0, 0, -3}, 0));
+    QuestServer& server = match.world().part<QuestManager>()->server;
+    server.adopt_npcs();
+    PlayerCharacter& anna = match.add(1000);
+    match.world().part<Admission>()->player_joined(1000, {});
+    std::string news;
+    match.world_on(anna.tree())
+        .part<ChatManager>()
+        ->heard.connect(
+            anna, [&](const std::string&, const std::string&, int, const std::string& text) { news += text + '\n'; });
+
+    QuestManager& quests = *match.world_on(anna.tree()).part<QuestManager>();
+    const QuestNpc& gate = *anna.first(QUEST_NPCS);
+    for (int i = 0; i < 3; ++i) {
+        quests.abandon(*quests.quest("alt"));
+        quests.accept(gate, *quests.quest("alt"));
+        match.run(0.5);
+    }
+    EXPECT_EQ(news, "P1000 hat die Quest \"alt\" angenommen.\n");
+
+    QuestPlayer& player = *server.player_of(1000);
+    int time = 100;
+    for (const char* id : {"fertig", "alt", "mittel", "neu"}) {
+        player.progress.set_state(id, id == std::string("fertig") ? QuestState::READY : QuestState::ACTIVE);
+        player.progress.record.set(format("q_%s_angenommen_at", id), ++time);
+    }
+    server.tell(player);
+    match.run(0.3);
+    std::string listed;
+    for (const QuestDefinition* quest : quests.all_in({QuestState::ACTIVE, QuestState::READY}))
+        listed += quest->id + ' ';
+    EXPECT_EQ(listed, "fertig neu mittel alt ");
+}
+
+// Enemies leave readers alone as they do listeners.
+TEST(Quests, ABoardProtectsFromTheMomentItIsOpened)
+{
+    Match match;
+    PlayerCharacter& anna = match.add(1000);
+    for (GameWorld* world : {&match.world(), &match.world_on(anna.tree())})
+        world->add<ReadableSign>("ordnung", "Garagenordnung", "Paragraf vier").position = {0, 0, -2};
+    EXPECT_FALSE(match.on_server(anna).zones.is_safe());
+    anna.first(READABLE_SIGNS)->toggle();
+    match.run(0.3);
+    EXPECT_TRUE(match.on_server(anna).zones.is_safe());
 }

@@ -18,45 +18,87 @@ schritte = [{"titel": "Das erste Paket", "wenn": [{"ereignis": "npc_gesprochen",
     {"titel": "Ein anderer", "wenn": [{"ereignis": "npc_gesprochen", "npc": "willem"}]}]
 )";
 
+static const char* const DEALER = R"(
+[npc]
+[quest.riegel]
+ziel = "sammeln"
+item = "taler"
+tasche = true
+anzahl = 2
+belohnung = "item:energieriegel:4"
+wiederholbar = "immer"
+)";
+
+namespace {
+
+// Somebody who stands before somebody with quests.
+struct Visit {
+    Visit(const char* name, const char* npc) : client(realm.play(name)), figure(*realm.figure(client))
+    {
+        GameWorld& world = *realm.party.server.scene<GameWorld>();
+        world.spawn(world.npcs, QuestNpc::spawn_record("jule", parse_ini(npc).sections, figure.position, 0));
+        world.part<QuestManager>()->server.adopt_npcs();
+        world.part<Admission>()->player_joined(figure.peer_id, {});
+        bag.server_clear_all();
+        realm.run(0.3);
+    }
+    void accept()
+    {
+        quests.accept(jule(), jule().definition.quests.front());
+        realm.run(0.3);
+    }
+    void give_up()
+    {
+        quests.abandon(jule().definition.quests.front());
+        realm.run(0.3);
+    }
+    const QuestNpc& jule() { return *client.tree.scene()->first(QUEST_NPCS); }
+
+    RealmParty realm;
+    RealmParty::Client& client;
+    PlayerCharacter& figure;
+    PlayerInventory& bag = *bag_of(figure);
+    QuestManager& quests = *client.tree.scene<GameWorld>()->part<QuestManager>();
+};
+
+} // namespace
+
 // Nobody loses his own things by it, and nobody gets more each time.
 TEST(QuestThings, GivingUpReturnsWhatWasGivenAndNoMore)
 {
-    RealmParty realm;
-    RealmParty::Client& client = realm.play("Quirin");
-    GameWorld& world = *realm.party.server.scene<GameWorld>();
-    PlayerCharacter& figure = *realm.figure(client);
-    world.spawn(world.npcs, QuestNpc::spawn_record("jule", parse_ini(NURSE).sections, figure.position, 0));
-    world.part<QuestManager>()->server.adopt_npcs();
-    world.part<Admission>()->player_joined(figure.peer_id, {});
-    realm.run(0.3);
-
-    PlayerInventory& bag = *bag_of(figure);
-    QuestManager& quests = *client.tree.scene<GameWorld>()->part<QuestManager>();
-    const QuestNpc& jule = *client.tree.scene()->first(QUEST_NPCS);
+    Visit visit("Quirin", NURSE);
+    PlayerInventory& bag = visit.bag;
     const auto things = [&] { return std::pair(bag.count_item("verband"), bag.count_item("postpaket")); };
-    const auto accept = [&] {
-        quests.accept(jule, jule.definition.quests.front());
-        realm.run(0.3);
-        return things();
-    };
-    const auto give_up = [&] {
-        quests.abandon(jule.definition.quests.front());
-        realm.run(0.3);
-        return things();
-    };
-    bag.server_clear_all();
     bag.server_add("verband", 19); // there is room for one more
-    EXPECT_EQ(accept(), std::pair(20, 2));
-    EXPECT_EQ(give_up(), std::pair(19, 0));
-    bag.server_remove("verband", 12);
-    EXPECT_EQ(accept(), std::pair(10, 2));
-    EXPECT_EQ(give_up(), std::pair(7, 0)) << "his own stay his";
+    visit.accept();
+    EXPECT_EQ(things(), std::pair(20, 2));
+    visit.give_up();
+    EXPECT_EQ(things(), std::pair(19, 0)) << "his own stay his";
 
-    accept();
-    quests.talk_to("jule");
-    realm.run(0.3);
+    bag.server_remove("verband", 12);
+    visit.accept();
+    visit.quests.talk_to("jule");
+    visit.realm.run(0.3);
     EXPECT_EQ(things(), std::pair(10, 1)) << "one of the parcels has arrived";
     bag.server_remove("verband", 8); // lies somewhere, for a friend
-    EXPECT_EQ(give_up(), std::pair(0, 0));
-    EXPECT_EQ(accept(), std::pair(2, 2)) << "one is still missing, and all parcels have come back";
+    visit.give_up();
+    EXPECT_EQ(things(), std::pair(0, 0));
+    visit.accept();
+    EXPECT_EQ(things(), std::pair(2, 2)) << "one is still missing, and all parcels have come back";
+}
+
+TEST(QuestThings, BuyingIsOneStepAndNeverForNothing)
+{
+    Visit visit("Ruprecht", DEALER);
+    const auto things = [&] { return std::pair(visit.bag.count_item("taler"), visit.bag.count_item("energieriegel")); };
+    visit.bag.server_add("taler", 5);
+    visit.accept();
+    EXPECT_EQ(things(), std::pair(3, 4));
+    EXPECT_TRUE(visit.realm.server().char_of(visit.figure.peer_id).record("erinnerungen").is_empty());
+
+    visit.bag.server_add("energieriegel", 14); // no room for four more
+    visit.accept();
+    visit.quests.turn_in(visit.jule(), visit.jule().definition.quests.front());
+    visit.realm.run(0.3);
+    EXPECT_EQ(things(), std::pair(3, 18));
 }

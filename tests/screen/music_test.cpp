@@ -1,6 +1,7 @@
 #include "audio/audio.h"
 #include "audio/sound_player.h"
 #include "game/core/map_profile.h"
+#include "game/core/session.h"
 #include "game/screen/sound/game_music.h"
 #include "game/screen/sound/menu_music.h"
 #include "game/screen/sound/music_settings.h"
@@ -119,6 +120,21 @@ TEST(GameMusic, MapsHaveTheirTracks)
         EXPECT_EQ(choice.fight.size(), c.fight) << c.map;
         EXPECT_EQ(choice.shop.size(), c.shop) << c.map;
     }
+}
+
+TEST(GameMusic, HearsOfABattlegroundAtTheLogin)
+{
+    Stage stage;
+    const Handle<Node3D> player = std::exchange(stage.music->player, {});
+    stage.run(1);
+    session(stage.tree.root()).battleground = true;
+    stage.music->player = player;
+    stage.run(1);
+    std::string track;
+    for (Node& child : stage.music->children())
+        if (const SoundPlayer& deck = dynamic_cast<SoundPlayer&>(child); deck.is_playing())
+            track = deck.sound().file->path;
+    EXPECT_TRUE(track.ends_with("loop_13.ogg") || track.ends_with("loop_14.ogg")) << track;
 }
 
 TEST(MenuMusic, FadesOutAndComesBack)

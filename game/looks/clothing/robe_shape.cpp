@@ -204,7 +204,7 @@ Surface SkirtShape::cloth(const Function<float(float)>& half_gap, Color color, i
 Surface SkirtShape::apron(float half_width, int from_row, int to_row, Color color, int every) const
 {
     constexpr int ACROSS = 8;
-    const float over = every > 1 ? 0.018f : 0.011f;
+    const float over = every > 1 ? 0.026f : 0.021f;
     const std::uint32_t across = ACROSS / every;
     SewnShape shape;
     for (int row = from_row; row <= to_row; row = row / every * every + every) {

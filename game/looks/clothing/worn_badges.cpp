@@ -13,6 +13,16 @@ static constexpr float SIZE = 0.075f, COLUMN = 0.082f, ROW = 0.078f, ARM_STEP = 
 static constexpr float SHOULDER_TILT = 28;                                             // degrees
 static constexpr float SEEN_FROM = 14;
 
+// How far the cloth lies before the spine, how much it looks up there, and how round it is (1 / metres).
+struct Chest {
+    float depth, slope, bend;
+};
+static constexpr Chest SOLDIER[] = {{0.187f, 0, 0}, {0.207f, 0, 0}};
+static constexpr Chest CHESTS[2][2][2] = { // by sex, carrier and row
+    {{{0.121f, 0.45f, 1.6f}, {0.158f, 0.25f, 1.6f}}, {{0.166f, 0.38f, 0.9f}, {0.181f, 0.05f, 0.9f}}},
+    {{{0.139f, 0.34f, 0.5f}, {0.147f, 0, 0.5f}}, {{0.187f, 0.36f, 0.7f}, {0.193f, 0, 0.6f}}},
+};
+
 // A file of its own comes before what the catalogue describes.
 static Owned<Node3D> build(const Andenken::Badge& badge)
 {
@@ -105,13 +115,13 @@ void WornBadges::_place()
         const int row = number / 4, in_row = std::min(4, count - 4 * row);
         Vector3 place, x = side, y = up, z = front;
         if (_slot == "brust") {
-            float depth = is_soldier ? 0.187f : _wearer.is_male ? 0.126f : 0.119f;
-            depth += (_wearer.has_carrier ? _wearer.is_male ? 0.064f : 0.05f : 0)
-                + (row == 0                                                    ? 0
-                        : is_soldier || _wearer.is_male || _wearer.has_carrier ? 0.02f
-                                                                               : 0.045f);
+            const Chest& cloth = (is_soldier ? SOLDIER : CHESTS[_wearer.is_male][_wearer.has_carrier])[row > 0];
             const float aside = (float(number % 4) - float(in_row - 1) / 2) * COLUMN;
-            place = chest + up * (0.12f - float(row) * ROW) + front * depth + side * aside;
+            place = chest + up * (0.12f - float(row) * ROW) + side * aside
+                + front * (cloth.depth - cloth.bend * aside * aside);
+            z = normalized(front + side * (2 * cloth.bend * aside) + up * cloth.slope);
+            x = normalized(cross(up, z));
+            y = cross(z, x);
         } else if (_slot.starts_with("schulter")) {
             const float tilt = float(radians(SHOULDER_TILT));
             z = normalized(up * std::cos(tilt) + outwards * std::sin(tilt));
@@ -124,7 +134,7 @@ void WornBadges::_place()
             y = -down;
             x = normalized(cross(y, z));
             const float off = is_soldier ? 0.077f : _wearer.is_male ? 0.07f : 0.053f;
-            const float band = number == 1 ? 0.009f : 0; // the armband lies there
+            const float band = number == 1 ? 0.009f : -0.006f * float(number); // the armband lies there; arms grow thinner
             place = shoulder + down * (0.06f + float(number) * ARM_STEP) + z * (off + band);
         }
         static_cast<Node3D&>(child).set_local(Transform::from_axes(x * SIZE, y * SIZE, z * SIZE, place));

@@ -260,6 +260,12 @@ private:
 
 } // namespace
 
+void FarPicture::read_stuffs(const BodyMesh& body)
+{
+    Sheet::of(body);
+    Pattern::of(0);
+}
+
 Pixels FarPicture::paint(const BodyMesh& body, DressedMeshes::Far (&versions)[DressedMeshes::FARS]) const
 {
     Painter painter(*this, body);

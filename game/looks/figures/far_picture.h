@@ -13,6 +13,8 @@ struct FarPicture {
     Stuff stuffs[DressedMeshes::PIECES];
     Color brows, iris, lens = CLEAR; // lens: of what is worn before the eyes
 
-    // Moves the corners of all versions to their places on it.
+    static void read_stuffs(const BodyMesh& body); // on the main loop, before the first picture of such a body
+
+    // Moves the corners of all versions to their places on it. In any thread.
     Pixels paint(const BodyMesh& body, DressedMeshes::Far (&versions)[DressedMeshes::FARS]) const;
 };

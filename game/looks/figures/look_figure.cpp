@@ -80,7 +80,7 @@ bool LookFigure::is_cheap(const Record& look)
 
 bool LookFigure::is_sewn(const Node& node, const Record& look)
 {
-    if (look.is_empty() || !available() || is_cheap(look))
+    if (node.tree().keep<RenderSettings>().lacks_nothing || look.is_empty() || !available() || is_cheap(look))
         return true;
     struct Orders {
         std::set<std::string> keys;
@@ -124,7 +124,7 @@ LookFigure::LookFigure(const BodyMesh& body, Options options)
 void LookFigure::ready()
 {
     if (!_has_far_version)
-        _paint_far_in_turn();
+        _paint_far();
     if (!_options.strokes_hair)
         return;
     if (const Shared<const Clip> idle = _animator->clip("Idle"))
@@ -305,6 +305,7 @@ void LookFigure::_dress()
             part->remove();
     _parts.clear();
     _has_far_version = false;
+    _waiting_far = nullptr;
     _far_away = 0;
 
     const DressedMeshes& meshes = DressedMeshes::of(_body, _worn());
@@ -340,10 +341,9 @@ void LookFigure::_dress()
             mesh = _with_face(mesh);
         _show(DressedMeshes::HEAD, mesh, material);
     }
-    if (is_in_world())
+    _choose_distances();
+    if (is_in_world()) // else ready() sees to the rest
         _paint_far();
-    else
-        _choose_distances(); // ready() sees to the rest
     _put_on_hats();
     if (auto* sway = _skeleton->find<RobeSway>())
         sway->remove();
@@ -373,30 +373,28 @@ void LookFigure::_put_on_hats()
     }
 }
 
-namespace {
+// What a person is from afar, on the way there.
+struct LookFigure::FarBody {
+    FarPicture wanted;
+    DressedMeshes::Far versions[DressedMeshes::FARS];
+    Pixels picture;
+    Shared<Mesh> meshes[DressedMeshes::FARS];
 
-struct FarPictureTurns {
-    double next = 0; // in the tree's seconds
+    void paint(const BodyMesh& body) // in any thread
+    {
+        picture = wanted.paint(body, versions);
+        for (int i = 0; i < DressedMeshes::FARS; ++i)
+            meshes[i] = own_mesh(std::move(versions[i].surface));
+    }
 };
 
-} // namespace
-
-// It takes some milliseconds. When many people appear at once, those further off come one after another.
-void LookFigure::_paint_far_in_turn()
-{
-    double& next = tree().keep<FarPictureTurns>().next;
-    const double now = tree().seconds();
-    next = std::max(next + 0.03, now);
-    call_after(next - now, [this] {
-        if (!_has_far_version)
-            _paint_far();
-    });
-}
-
+// It takes some milliseconds, and many people may appear at once: done beside the main loop.
 void LookFigure::_paint_far()
 {
     const DressedMeshes& meshes = DressedMeshes::of(_body, _worn());
-    FarPicture wanted;
+    _waiting_far = share<FarBody>();
+    FarBody& far = *_waiting_far;
+    FarPicture& wanted = far.wanted;
     for (int piece = 0; piece < DressedMeshes::PIECES; ++piece)
         wanted.stuffs[piece] = {_color_of(DressedMeshes::Piece(piece)), _cloth_of(DressedMeshes::Piece(piece))};
     Color& hair = wanted.stuffs[DressedMeshes::HAIR].tint;
@@ -405,20 +403,12 @@ void LookFigure::_paint_far()
     wanted.iris = _look.text("eyecol").empty() ? BROWN : written_color(_look.text("eyecol"));
     if (meshes.pieces[DressedMeshes::GLASS])
         wanted.lens = lens_material(_look.whole("goggles"))->albedo;
-    DressedMeshes::Far versions[DressedMeshes::FARS];
-    std::copy(std::begin(meshes.far), std::end(meshes.far), versions);
-    const bool has_skirt = meshes.pieces[DressedMeshes::ROBE_SKIRT] || meshes.pieces[DressedMeshes::OUTFIT];
-    auto material = share<Material>(*plain_material(0.85f, has_skirt)); // coats may be open
-    material->picture = share<Texture>(wanted.paint(_body, versions));
-    material->picture->repeats = false;
-    material->picture->is_only_shown = true;
-
-    Shared<Mesh> shown[DressedMeshes::FARS];
-    for (int i = 0; i < DressedMeshes::FARS; ++i) {
-        Surface& surface = versions[i].surface;
+    std::copy(std::begin(meshes.far), std::end(meshes.far), far.versions);
+    for (DressedMeshes::Far& version : far.versions) {
+        Surface& surface = version.surface;
         surface.colors.resize(surface.places.size());
         for (std::size_t corner = 0; corner < surface.colors.size(); ++corner) {
-            const auto piece = static_cast<DressedMeshes::Piece>(versions[i].pieces[corner]);
+            const auto piece = static_cast<DressedMeshes::Piece>(version.pieces[corner]);
             const FarPicture::Stuff& stuff = wanted.stuffs[piece];
             const bool is_skin = piece == DressedMeshes::BODY || piece == DressedMeshes::HEAD;
             const Color own = is_skin ? WHITE : Color(surface.colors[corner]);
@@ -427,11 +417,31 @@ void LookFigure::_paint_far()
                                                       : cloth_color(stuff.cloth, surface.places[corner]);
             surface.colors[corner] = Color{own.r * tint.r, own.g * tint.g, own.b * tint.b};
         }
-        shown[i] = own_mesh(std::move(surface));
     }
-    _show(DressedMeshes::BODY, shown[1], material).shadow = Visual::ONLY;
-    shown[0]->far_versions = {{0, shown[1]}, {0, shown[2]}};
-    _show(DressedMeshes::BODY, shown[0], material).shadow = Visual::CASTS;
+    FarPicture::read_stuffs(_body);
+    if (tree().keep<RenderSettings>().lacks_nothing) {
+        far.paint(_body);
+        return _show_far(far);
+    }
+    Workers::of(*this).add([far = _waiting_far, &body = _body] { far->paint(body); },
+        [figure = Handle<LookFigure>(*this), far = _waiting_far] {
+            if (figure && figure->_waiting_far == far) // else dressed anew meanwhile
+                figure->_show_far(*far);
+        });
+}
+
+void LookFigure::_show_far(FarBody& far)
+{
+    const DressedMeshes& meshes = DressedMeshes::of(_body, _worn());
+    const bool has_skirt = meshes.pieces[DressedMeshes::ROBE_SKIRT] || meshes.pieces[DressedMeshes::OUTFIT];
+    auto material = share<Material>(*plain_material(0.85f, has_skirt)); // coats may be open
+    material->picture = share<Texture>(std::move(far.picture));
+    material->picture->repeats = false;
+    material->picture->is_only_shown = true;
+    _show(DressedMeshes::BODY, far.meshes[1], material).shadow = Visual::ONLY;
+    far.meshes[0]->far_versions = {{0, far.meshes[1]}, {0, far.meshes[2]}};
+    _show(DressedMeshes::BODY, far.meshes[0], material).shadow = Visual::CASTS;
+    _waiting_far = nullptr;
     _has_far_version = true;
     _far_away = 0;
     _choose_distances();

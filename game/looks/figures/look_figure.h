@@ -58,8 +58,9 @@ private:
     void _stroke_hair_later();
     Worn _worn() const;
     void _dress();
+    struct FarBody;
     void _paint_far();
-    void _paint_far_in_turn();
+    void _show_far(FarBody& far);
     void _put_on_hats();
     MeshInstance& _show(DressedMeshes::Piece piece, const Shared<Mesh>& mesh, Shared<Material> material);
     int _cloth_of(DressedMeshes::Piece piece) const; // -1: of another stuff
@@ -80,6 +81,7 @@ private:
     std::vector<Handle<MeshInstance>> _parts; // what is worn and the skin
     GroundShade& _ground_shade;
     bool _has_far_version = false; // the last part
+    Shared<FarBody> _waiting_far;  // while it is painted
     GroundBelow _ground;
     float _far_away = 0; // metres: from there on one mesh for all
 };

@@ -4,16 +4,10 @@
 #include "models/texture.h"
 #include "scene/tree.h"
 
-static const SurfaceHook FACADE{"facade",
-    R"(
-out vec4 v_wall;
-out vec4 v_house;
-void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
-{
-    v_wall = a_extra0;
-    v_house = a_extra1;
-})",
-    R"(
+#include <string>
+
+// What walls and the ground before them know: how many windows there are, and behind which somebody is up.
+constexpr std::string_view WINDOWS = R"(
 in vec4 v_wall;
 in vec4 v_house;
 uniform vec4 styles[24];
@@ -25,6 +19,27 @@ float chance(vec3 p)
     return fract((p.x + p.y) * p.z);
 }
 
+float columns_of(vec4 openings, float wide) // a whole number on each wall
+{
+    float columns = floor((wide - 0.7) / openings.x);
+    return columns < 1.0 && wide > openings.y + 1.3 ? 1.0 : columns;
+}
+
+float window_number(float column, float storey, float house) { return chance(vec3(column, storey, mod(house, 977.0))); }
+
+vec3 lamp_behind(float own, bool is_shop)
+{
+    vec3 color = mix(vec3(1.0, 0.42, 0.12), vec3(1.0, 0.58, 0.25), fract(own * 57.0));
+    return color * (night() * step(own, is_shop ? 0.65 : 0.45) * (0.6 + 0.8 * fract(own * 13.0)));
+}
+
+bool has_lamp(float door, vec4 openings, bool is_shop, float seed)
+{
+    return door > 0.0 && openings.y > 0.0 && !is_shop && fract(seed * 41.0) < 0.8;
+}
+)";
+
+const std::string FACADE_TEXT = std::string(WINDOWS) + R"(
 void surface(inout Surface s)
 {
     int k = int(v_house.x + 0.5) * 3;
@@ -58,22 +73,38 @@ void surface(inout Surface s)
         float thin = pixel / more.x, groove = 1.0 - smoothstep(0.1 - 0.5 * thin, 0.1 + 0.5 * thin + 0.001, fract(u / more.x));
         wall *= 1.0 - 0.26 * mix(groove, 0.1, smoothstep(0.25, 0.6, thin));
     }
-    if (h < 0.32) // where rain splashes
-        wall = mix(vec3(0.21, 0.205, 0.195), wall * 0.8, smoothstep(0.28, 0.32, h));
+    float plinth = v_house.y < 0.5 && openings.y > 0.0 && fract(seed * 19.0) < 0.45 ? 0.66 : 0.3; // against splashing rain: clinker or mortar
+    vec3 clinker = vec3(0.17, 0.062, 0.042) * (0.75 + 0.5 * chance(vec3(floor(u / 0.25 + 0.5 * mod(floor(h / 0.078), 2.0)), floor(h / 0.078), 5.0)));
+    wall = mix(plinth > 0.5 ? clinker : vec3(0.21, 0.205, 0.195), wall * mix(0.8, 1.0, smoothstep(0.3, 0.9, h)), smoothstep(plinth - 0.02, plinth + 0.02, h));
     if (v_house.w < 0.5)
         wall *= mix(0.72, 1.0, smoothstep(0.0, 0.35, eaves - h)); // below the overhang
     wall *= mix(0.86, 1.0, smoothstep(0.2, 1.4, h));
     wall *= 1.0 - vec3(0.28, 0.29, 0.32) * smoothstep(0.50, 0.90, washed) * (1.0 - smoothstep(0.5, 3.5, eaves - h));
     if (openings.y <= 0.0 && v_house.y < 0.5) // of slabs, three metres wide
         wall *= 1.0 - 0.45 * (1.0 - smoothstep(0.012, 0.012 + pixel, abs(fract(u / 3.0) - 0.5) * 3.0)) * detail;
+    if (eaves > 90.0 && fract(seed * 37.0) < 0.45 && v_house.y < 0.5) { // boards in the gable, against the west wind
+        float thin = pixel / 0.16, joint = 1.0 - smoothstep(0.1 - 0.5 * thin, 0.1 + 0.5 * thin + 0.001, fract(u / 0.16));
+        vec3 paint = seed < 0.3 ? vec3(0.055, 0.10, 0.075) : seed < 0.5 ? vec3(0.17, 0.085, 0.045) : seed < 0.75 ? vec3(0.10, 0.12, 0.14) : vec3(0.20, 0.055, 0.035);
+        wall = paint * (0.8 + 0.4 * rough_noise.y) * (1.0 - 0.45 * mix(joint, 0.1, smoothstep(0.25, 0.6, thin)));
+    }
     s.albedo = wall;
     s.rough = 0.9;
 
-    // Windows: a whole number on each wall, in rows that fit below the eaves
+    // Ivy climbs from a corner of two walls in five, round the windows.
+    float side = fract(floor(wide * 20.0 + 0.5) * 0.3719 + seed * 57.0), from_corner = side < 0.2 ? u : wide - u;
+    if (side < 0.4 && eaves > 4.5 && eaves < 90.0 && v_house.z < 0.5) {
+        vec4 leaves = noise(vec2(u, h) * 0.9);
+        float high = (eaves + 0.6) * (0.45 + fract(side * 31.0)) * (1.0 - from_corner / (wide * (0.35 + 0.6 * fract(side * 17.0))));
+        float grown = high - h + 3.0 * (rough_noise.x - 0.5) + 1.6 * (leaves.x - 0.5);
+        float cover = smoothstep(-0.04 - pixel, 0.04 + pixel, grown);
+        vec3 leaf = mix(vec3(0.018, 0.042, 0.012), vec3(0.075, 0.125, 0.032), leaves.y * leaves.y * 1.4) * (0.6 + 0.8 * leaves.w);
+        s.albedo = mix(s.albedo * mix(1.0, 0.7, smoothstep(-0.5, 0.0, grown)), leaf, cover);
+        s.normal = normalize(s.normal + cover * ((leaves.z - 0.5) * cross(vec3(0.0, 1.0, 0.0), s.normal) + vec3(0.0, leaves.w - 0.3, 0.0)) * 1.2);
+    }
+
+    // Windows, in rows that fit below the eaves
     const float FLOOR = 2.8, SILL = 0.9;
-    float columns = floor((wide - 0.7) / openings.x);
-    if (columns < 1.0 && wide > openings.y + 1.3)
-        columns = 1.0;
+    float columns = columns_of(openings, wide);
     float pitch = wide / max(columns, 1.0), column = floor(u / pitch), x = u - (column + 0.5) * pitch;
     float storey = floor(h / FLOOR), f = h - storey * FLOOR;
     bool is_shop = v_house.z > 0.5 && storey < 0.5;
@@ -84,15 +115,13 @@ void surface(inout Surface s)
         fits = false;
     vec2 from_edge = size * 0.5 - abs(vec2(x, f - sill - size.y * 0.5));
     float inside = min(from_edge.x, from_edge.y);
-    float own = chance(vec3(column, storey, mod(number, 977.0))), other = fract(own * 57.0);
+    float own = window_number(column, storey, number), other = fract(own * 57.0);
 
     if (more.y > 0.5 && h > openings.w + 0.5 && f > 0.05 && f < 0.85) { // balconies
         s.albedo = vec3(0.62, 0.62, 0.60) * (f < 0.12 ? 0.6 : 1.0);
         s.rough = 0.7;
     } else if (fits && inside > 0.0) {
         s.normal = even;
-        float light = night() * step(own, is_shop ? 0.55 : 0.42);
-        vec3 lamp = mix(vec3(1.0, 0.60, 0.27), vec3(1.0, 0.80, 0.55), other) * (0.35 + 0.65 * fract(own * 13.0));
         bool frame = inside < 0.065 || (size.x > 0.95 && !is_shop && abs(x) < 0.035) || (is_shop && abs(f - 2.0) < 0.03);
         vec3 glass = vec3(0.018, 0.022, 0.028);
         float curtain = other > 0.45 && !is_shop ? smoothstep(0.05, 0.0, f - sill - size.y * (0.35 + 0.3 * other)) : 0.0;
@@ -123,7 +152,7 @@ void surface(inout Surface s)
             s.albedo = glass * shade;
             s.rough = 0.08;
             s.spec = 0.9;
-            s.emission += lamp * goods * light * (0.5 + 0.5 * shade) * (1.0 - 0.35 * curtain) * 0.75;
+            s.emission += lamp_behind(own, is_shop) * goods * (0.5 + 0.5 * shade) * (1.0 - 0.35 * curtain) * 0.75;
         }
     } else if (fits && abs(x) < size.x * 0.5 + 0.09 && f > sill - 0.075 && f <= sill && !is_shop)
         s.albedo = mix(s.albedo, vec3(0.50, 0.49, 0.47), detail); // window ledge
@@ -132,11 +161,18 @@ void surface(inout Surface s)
         vec3 paint = seed > 0.74 ? vec3(0.035, 0.08, 0.055) : seed > 0.68 ? vec3(0.05, 0.075, 0.12) : vec3(0.14, 0.045, 0.03);
         s.albedo = mix(s.albedo, paint * (fract(f / 0.09) < 0.25 ? 0.6 : 1.0), detail);
         s.rough = 0.6;
-    } else if (fits && !is_shop && f < sill && abs(x) < size.x * 0.5 + 0.14) { // drips from both ends of the ledge
+    } else if (fits && !is_shop && inside > -0.12 && f > sill && v_house.y < 0.5 && fract(seed * 23.0) < 0.5) // a painted frame
+        s.albedo = mix(s.albedo, (fract(seed * 71.0) < 0.5 ? vec3(0.60, 0.59, 0.56) : vec3(0.30, 0.115, 0.075)) * (0.9 + 0.2 * rough_noise.x), detail);
+    else if (fits && !is_shop && f < sill && abs(x) < size.x * 0.5 + 0.14) { // drips from both ends of the ledge
         float run = 0.25 + 0.5 * fract(own * 31.0 + 0.37 * step(0.0, x)), aside = abs(abs(x) - size.x * 0.5 - 0.06) / 0.08;
         s.albedo *= 1.0 - 0.2 * smoothstep(1.0, 0.0, aside) * smoothstep(run, 0.0, sill - f) * detail;
     } else if (is_shop && columns > 0.5 && h > 2.5 && h < 2.78)
         s.albedo = mix(vec3(0.30, 0.05, 0.04), vec3(0.04, 0.10, 0.14), step(0.5, fract(seed * 7.0))); // board above the shop
+
+    if (has_lamp(door, openings, v_house.z > 0.5, seed)) { // what the lamp above the door shows of the wall
+        vec2 off = vec2(u - door, h - 2.3);
+        s.emission += s.albedo * vec3(1.0, 0.62, 0.30) * (night() * 2.4 / (1.0 + 2.2 * dot(off, off)));
+    }
 
     float across = (u - 0.17) / 0.05; // the downpipe, with a clip each two metres
     if (abs(across) < 1.0 && v_house.w < 0.5 && wide > 4.0 && eaves > 2.9 && h > 0.1) {
@@ -145,7 +181,45 @@ void surface(inout Surface s)
         s.normal = normalize(s.normal + cross(vec3(0.0, 1.0, 0.0), s.normal) * across * 0.8);
         s.rough = 0.45;
     }
-})"};
+})";
+
+constexpr const char* FACADE_CORNERS = R"(
+out vec4 v_wall;
+out vec4 v_house;
+void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
+{
+    v_wall = a_extra0;
+    v_house = a_extra1;
+#ifdef BY_NIGHT
+    if (night() < 0.01)
+        world = vec3(0.0);
+#endif
+})";
+
+const SurfaceHook FACADE{"facade", FACADE_CORNERS, FACADE_TEXT.c_str()};
+
+// Hundreds of windows would be too many lamps: what they light is drawn onto the ground.
+const std::string FACADE_LIGHT_TEXT = std::string(WINDOWS) + R"(
+void surface(inout Surface s)
+{
+    vec4 openings = styles[int(v_house.x + 0.5) * 3];
+    float wide = v_wall.x, number = floor(v_wall.w * 10007.0 + 0.5), u = v_texture.x, away = v_texture.y;
+    bool is_shop = v_house.z > 0.5;
+    float columns = columns_of(openings, wide), pitch = wide / max(columns, 1.0), column = floor(u / pitch);
+    float aside = abs(u - (column + 0.5) * pitch), half_size = is_shop ? 0.5 * pitch : 0.5 * openings.y;
+    float own = window_number(column, 0.0, number);
+    bool is_there = columns > 0.5 && abs((column + 0.5) * pitch - v_wall.z) > half_size + 0.72;
+    float spread = 0.3 + 0.4 * away, beam = (1.0 - smoothstep(-spread, spread, aside - half_size)) * (is_shop ? 1.0 : smoothstep(0.0, 1.2, away));
+    vec3 light = lamp_behind(own, is_shop) * (float(is_there) * beam * (is_shop ? 3.0 : 4.5));
+    vec2 off = vec2(u - v_wall.z, away);
+    if (has_lamp(v_wall.z, openings, is_shop, number / 10007.0))
+        light += vec3(1.0, 0.62, 0.30) * (night() * 5.0 / (1.0 + 0.7 * dot(off, off)));
+    float fall = max(1.0 - away / 6.0, 0.0);
+    float ground = mix(0.05 + 0.10 * noise(v_place.xz * 0.31).w, 0.45, weather_snow());
+    s.albedo = vec3(0.0);
+    s.emission = light * (fall * fall * ground);
+})";
+const SurfaceHook FACADE_LIGHT{"facade_light", FACADE_CORNERS, FACADE_LIGHT_TEXT.c_str()};
 
 static const SurfaceHook ROOF{"roof", "", R"(
 void surface(inout Surface s)
@@ -162,7 +236,7 @@ void surface(inout Surface s)
 namespace {
 
 struct FacadeMaterials {
-    Shared<Material> walls, roofs;
+    Shared<Material> walls, lights, roofs;
 };
 
 } // namespace
@@ -181,6 +255,21 @@ Shared<Material> facade_material(const Node& node)
                     float(style.boards), style.has_bands ? 1.0f : 0.0f, 0, 0, style.base.r, style.base.g, style.base.b,
                     1});
         material->set("styles", std::move(numbers));
+    }
+    return material;
+}
+
+Shared<Material> facade_light_material(const Node& node)
+{
+    Shared<Material>& material = node.tree().keep<FacadeMaterials>().lights;
+    if (!material) {
+        material = share<Material>(*facade_material(node));
+        material->name = "Licht aus Fenstern";
+        material->hook = &FACADE_LIGHT;
+        material->switches = "BY_NIGHT";
+        material->blend = Material::ADD;
+        material->is_unshaded = true;
+        material->receives_shadows = false;
     }
     return material;
 }

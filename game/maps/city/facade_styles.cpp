@@ -4,6 +4,7 @@
 #include "base/hash.h"
 #include "files/content.h"
 #include "files/json.h"
+#include "game/core/environment/street_lamps.h"
 #include "game/core/map_object.h"
 #include "game/maps/city/facade_materials.h"
 #include "game/maps/city/front_doors.h"
@@ -36,7 +37,7 @@ struct Building {
 };
 
 struct Pieces {
-    Surface walls, roofs;
+    Surface walls, roofs, lights;
     std::vector<HidingWalls::Wall> hiding;
 };
 
@@ -65,6 +66,20 @@ FourFloats house_numbers(const Building& building)
     return {style, float(building.finish), building.door && building.door->is_shop ? 1.0f : 0.0f, 0};
 }
 
+// The ground before a wall, where its windows and the lamp above its door shine.
+void add_light(Vector2 a, Vector2 b, FourFloats wall, FourFloats house, Surface& lights)
+{
+    constexpr float REACH = 6, HIGH = GROUND_Y + 0.09f; // above pavements
+    const Vector2 along = (b - a) / (b - a).length(), out = Vector2{along.y, -along.x} * REACH;
+    const std::size_t first = lights.texture_places.size();
+    lights.add_quad(lifted(a + out, HIGH), lifted(b + out, HIGH), lifted(b, HIGH), lifted(a, HIGH));
+    const TexturePlace places[] = {{0, REACH}, {wall.x, REACH}, {wall.x, 0}, {0, 0}};
+    for (std::size_t k = 0; k < 4; ++k)
+        lights.texture_places[first + k] = places[k];
+    lights.extra[0].insert(lights.extra[0].end(), 4, wall);
+    lights.extra[1].insert(lights.extra[1].end(), 4, house);
+}
+
 void add_walls(const Building& building, const TownRoof* roof, Pieces& pieces)
 {
     const Outline& outline = building.mesh->outline();
@@ -90,6 +105,8 @@ void add_walls(const Building& building, const TownRoof* roof, Pieces& pieces)
         house.w = roof && roof->shape == FacadeStyle::GABLE
             && std::abs(along.x * roof->along.x + along.y * roof->along.y) < 0.5 * length;
         pieces.walls.extra[1].insert(pieces.walls.extra[1].end(), 4, house);
+        if (length > 3 && building.look.style->window.x > 0)
+            add_light(a, b, {length, eaves, door, float(building.seed)}, house, pieces.lights);
     }
     std::vector<int> corners;
     if (roof || !triangulate(outline, corners))
@@ -167,7 +184,8 @@ RoofWish roof_wish(const Building& building, const Record& object)
     return wish;
 }
 
-void add_building(const Building& building, const TownRoof* roof, Pieces& pieces, StaticBatch& trim)
+void add_building(
+    const Building& building, const TownRoof* roof, Pieces& pieces, StaticBatch& trim, const Shared<Material>& lamp)
 {
     Pieces own;
     add_walls(building, roof, own);
@@ -179,10 +197,11 @@ void add_building(const Building& building, const TownRoof* roof, Pieces& pieces
             building.mesh->box().size().y});
     pieces.walls.add(own.walls, {});
     pieces.roofs.add(own.roofs, {});
+    pieces.lights.add(own.lights, {});
     if (!roof)
         add_parapet(building, trim);
     if (building.door)
-        building.door->add_to(trim, building.seed, building.look.style->name == std::string_view("garage"));
+        building.door->add_to(trim, building.seed, building.look.style->name == std::string_view("garage"), lamp);
 }
 
 void add_roof(const TownRoof& roof, const Building& first, Pieces& pieces, StaticBatch& trim)
@@ -234,6 +253,7 @@ void FacadeStyles::apply(const CityModel& city, const std::vector<Record>& objec
         else if (object.text("type") == "house")
             houses_by_name.insert_or_assign(object.text("mesh"), object);
     FrontDoors doors;
+    const Shared<Material> lamp = StreetLamps::glow(tree());
 
     std::vector<Building> buildings;
     std::vector<RoofWish> wishes;
@@ -279,7 +299,7 @@ void FacadeStyles::apply(const CityModel& city, const std::vector<Record>& objec
         if (!building.mesh->is_there())
             continue;
         const Vector3 middle = building.mesh->box().middle();
-        add_building(building, roof_of[i], pieces_at({middle.x, middle.z}), trim);
+        add_building(building, roof_of[i], pieces_at({middle.x, middle.z}), trim, lamp);
         if (building.door && building.door->is_shop)
             adopt(building.door->hours(building.seed));
     }
@@ -295,6 +315,9 @@ void FacadeStyles::apply(const CityModel& city, const std::vector<Record>& objec
         for (Surface* surface : {&pieces.walls, &pieces.roofs})
             if (!surface->indices.empty())
                 houses.add(*surface, {}, {});
+        pieces.lights.material = facade_light_material(*this);
+        if (!pieces.lights.indices.empty())
+            houses.add(pieces.lights, {}, {.shadow = Visual::NONE, .to = 120, .fade = 20});
         add<HidingWalls>(std::move(pieces.hiding));
     }
     houses.place_in(*this, "Häuser");

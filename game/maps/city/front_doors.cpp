@@ -49,7 +49,7 @@ Owned<Label3D> FrontDoor::hours(double seed) const
     return card;
 }
 
-void FrontDoor::add_to(StaticBatch& details, double seed, bool is_garage) const
+void FrontDoor::add_to(StaticBatch& details, double seed, bool is_garage, const Shared<Material>& lamp) const
 {
     constexpr Color PAINTS[] = {{0.16, 0.25, 0.20}, {0.42, 0.14, 0.11}, {0.17, 0.22, 0.32}, {0.33, 0.21, 0.13},
         {0.80, 0.80, 0.78}, {0.24, 0.25, 0.27}};
@@ -68,6 +68,11 @@ void FrontDoor::add_to(StaticBatch& details, double seed, bool is_garage) const
         for (int i = 0; i < 5; ++i)
             box({2.36f, 0.385f, 0.04f}, {0, 0.22f + 0.405f * float(i), 0.035f}, leaf.darkened(i % 2 ? 0.04 : 0), 70);
         return;
+    }
+    if (!is_shop && seed * 41 - std::floor(seed * 41) < 0.8) { // the facades' shader knows, too, whose lamp burns
+        details.add_box({0.17f, 0.15f, 0.15f}, wall * Transform::at({0, 2.36f, 0.14f}),
+            {.material = lamp, .shadow = Visual::NONE, .to = 260, .fade = 30});
+        box({0.21f, 0.03f, 0.19f}, {0, 2.45f, 0.13f}, {0.12, 0.13, 0.14}, 50);
     }
     const float high = is_shop ? 2.35f : 2.1f, wide = is_shop ? 1.5f : 1.0f;
     box({wide + 0.9f, 0.14f, 1.0f}, {0, 0.07f, 0.45f}, STONE);

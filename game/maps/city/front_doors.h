@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/shared.h"
 #include "math/transform.h"
 #include "math/vector2.h"
 #include "render/label3d.h"
@@ -8,13 +9,14 @@
 #include <string>
 
 class StaticBatch;
+struct Material;
 
 // Where a building is entered, and what one sees there: step, frame, leaf and canopy, or a garage door.
 struct FrontDoor {
     Vector2 place, out; // on the wall, and away from it
     bool is_shop = false;
 
-    void add_to(StaticBatch& details, double seed, bool is_garage) const;
+    void add_to(StaticBatch& details, double seed, bool is_garage, const Shared<Material>& lamp) const;
     Owned<Label3D> hours(double seed) const; // what the card at a shop's door says
 
 private:

@@ -154,6 +154,8 @@ void DungeonDecor::_clad_walls()
                 const Vector3 way = _path.beside(arc + ahead, side * HALF) - _path.beside(arc, side * HALF);
                 return -side * dot(way, _path.side_at(arc));
             };
+            if (std::min(before_wall(-1.8), before_wall(1.8)) < -0.12f)
+                continue; // and away from them, so that the last letter would stand alone
             const float out = HALF - 0.13f - std::max({before_wall(-1.8), before_wall(1.8), 0.0f});
             if (Label3D* label
                 = kit.label(sector.name, {side * out, 2.1f, 0}, yaw_on_wall(side), 0.7f, {0.8, 0.8, 0.74}, false)) {

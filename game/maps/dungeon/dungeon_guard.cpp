@@ -141,18 +141,15 @@ void DungeonGuard::end(PlayerCharacter* killer)
 
 // Looks
 
-// A hundred of them dressed at once would stop the picture: one at a time, the nearest first, and clothes that nobody
-// has worn yet only now and then. While nobody is near, those of the others are made ready.
+// A hundred of them dressed at once would stop the picture: one at a time, the nearest first.
 struct FigureTurns {
     double time = -1;
     const DungeonGuard* next = nullptr;
-    double last_new = -100;
 };
 
 bool DungeonGuard::_is_its_turn() const
 {
     constexpr float RANGE = 130;
-    constexpr double NEW_CLOTHES_GAP = 1.2;
     FigureTurns& turns = tree().keep<FigureTurns>();
     const double now = tree().seconds();
     if (std::exchange(turns.time, now) == now)
@@ -161,27 +158,17 @@ bool DungeonGuard::_is_its_turn() const
     const Camera* camera = current_camera(tree());
     if (!camera)
         return false;
-    const bool may_be_new = now - turns.last_new >= NEW_CLOTHES_GAP;
-    const DungeonGuard* in_new_clothes = nullptr;
     float nearest = RANGE;
     for (const StreetEnemy& enemy : all(STREET_ENEMIES)) {
         const auto* guard = dynamic_cast<const DungeonGuard*>(&enemy);
         if (!guard || guard->_figure || guard->is_boss())
             continue;
-        const bool is_new = !LookFigure::is_cheap(guard->_clothes);
-        if (is_new)
-            in_new_clothes = guard;
+        const bool is_ready = LookFigure::is_sewn(*guard, guard->_clothes); // also of those who are still far away
         const float distance = guard->position.distance(camera->world_position());
-        if (distance < nearest && (may_be_new || !is_new)) {
+        if (is_ready && distance < nearest) {
             turns.next = guard;
             nearest = distance;
         }
-    }
-    if (turns.next && !LookFigure::is_cheap(turns.next->_clothes)) {
-        turns.last_new = now;
-    } else if (!turns.next && may_be_new && in_new_clothes) {
-        turns.last_new = now;
-        LookFigure::build(in_new_clothes->_clothes, {});
     }
     return turns.next == this;
 }

@@ -254,9 +254,8 @@ void Church::_build_roof(Works& works)
         const float x = end * (_depth / 2 - WALL / 2);
         works.add(_roof.gable_pane(x, WALL_TOP), {}, GLASS);
         if (works.is_seen) {
-            StaticBatch::Look from_afar = HouseMaterials(*this, HouseMaterials::OFF).far_pane(true);
-            from_afar.from = INSIDE_SEEN;
-            works.batch.add(_roof.gable_pane(x, WALL_TOP), {}, from_afar);
+            const HouseMaterials materials(*this, HouseMaterials::OFF);
+            works.batch.add(_roof.gable_pane(x, WALL_TOP), {}, materials.far_pane(true, INSIDE_SEEN));
         }
         for (const Box3& bar : _roof.gable_bars(x, WALL_TOP))
             works.box(bar.low, bar.high, FRAME, StaticBatch::THIN_AIR);

@@ -89,6 +89,7 @@ HouseLayout::Storey HouseLayout::_storey_named(const std::string& name) const
 
 void HouseLayout::build(Color plaster, double plaster_top)
 {
+    _pieces.inside_to = float(_data.number("seen_to", HouseMaterials::INSIDE_TO));
     _measure_daylight();
     _build_shell(plaster, plaster_top);
     for (const Record& floor : _floors)
@@ -254,7 +255,7 @@ void HouseLayout::_build_inner_wall(const Record& wall, const Storey& storey)
         const double height = door.number("h", _door_height);
         _add_door<HouseDoor>(door.text("name", "Tuer"),
             _opening(runs_along_e, at, across.middle(), storey.level, swing_of(door.text("swing", "n+"))), height,
-            {HouseMaterials::of_room(_pieces.materials.find("white")), _pieces.materials.find("metal")});
+            {_pieces.of_room(_pieces.materials.find("white")), _pieces.materials.find("metal")});
         _add_frame(runs_along_e, at, across.middle(), _inner_wall + 0.04, storey.level, height);
     }
 }
@@ -337,8 +338,8 @@ void HouseLayout::_build_window(const Record& window, const Storey& storey)
         .shadow_to = HouseMaterials::SHADOWS_TO};
     const Range deep = Range::around(plane, 0.05);
     box(along, Range::around(plane, 0.006), up, "glass");
-    outside(along, {face - side.out * 0.02, face - side.out * 0.01}, up,
-        _pieces.materials.far_pane(_data.flag("lamps_on")));
+    outside(along, {plane + side.out * 0.02, plane + side.out * 0.03}, up, // before the glass, behind the frame
+        _pieces.materials.far_pane(_data.flag("lamps_on"), _pieces.panes_from()));
     outside(along, deep, {up.from, up.from + BAR}, frame);
     outside(along, deep, {up.to - BAR, up.to}, frame);
     outside({along.from, along.from + BAR}, deep, up, frame);

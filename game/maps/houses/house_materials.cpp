@@ -311,14 +311,7 @@ StaticBatch::Look HouseMaterials::plaster(Color color, double top)
     return {.material = material, .tint = color};
 }
 
-StaticBatch::Look HouseMaterials::of_room(StaticBatch::Look look)
-{
-    look.to = PANES_FROM + 2;
-    look.shadow_to = SHADOWS_TO;
-    return look;
-}
-
-StaticBatch::Look HouseMaterials::far_pane(bool is_lit) const
+StaticBatch::Look HouseMaterials::far_pane(bool is_lit, float from) const
 {
     Shared<Material>& material = store(_node, "Fenster von fern");
     if (!material) {
@@ -327,5 +320,5 @@ StaticBatch::Look HouseMaterials::far_pane(bool is_lit) const
         material->roughness = 0.08f;
         material->hook = &FAR_PANE;
     }
-    return {.material = material, .tint = {1, 1, 1, is_lit ? 1.0 : 0.0}, .shadow = Visual::NONE, .from = PANES_FROM};
+    return {.material = material, .tint = {1, 1, 1, is_lit ? 1.0 : 0.0}, .shadow = Visual::NONE, .from = from};
 }

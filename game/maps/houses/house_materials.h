@@ -12,9 +12,8 @@ class Node;
 // house is a handful of draws. Indoors the alpha of a colour tells how much daylight gets there.
 class HouseMaterials {
 public:
-    // Metres from which on nobody sees furniture through a window, and from which on windows are only dark panes;
-    // then those of what is outside.
-    static constexpr float INSIDE_TO = 20, PANES_FROM = 26, FRAMES_TO = 60, OUTSIDE_TO = 180;
+    // Metres up to which one sees furniture through a window, at the end fading away; then those of what is outside.
+    static constexpr float INSIDE_TO = 20, INSIDE_FADE = 3, FRAMES_TO = 60, OUTSIDE_TO = 180;
     static constexpr float SHADOWS_TO = 12; // of what sunlight only meets indoors
     // Real lamps only shine on who is among them: from the street they would cost more than the whole house. What is
     // farther away glows as if it were lit.
@@ -33,8 +32,7 @@ public:
     Shared<Mesh> indoors(const Shared<Mesh>& of_model);             // the same in the light of a room
     static Shared<Material> changing(Color color, float roughness); // one of its own, for who changes it later
     StaticBatch::Look plaster(Color color, double top = 1000);      // of the outer walls; above hang green boards
-    static StaticBatch::Look of_room(StaticBatch::Look look);       // for walls and doors: seen until panes hide them
-    StaticBatch::Look far_pane(bool is_lit) const;                  // before a window whose room nobody sees
+    StaticBatch::Look far_pane(bool is_lit, float from) const;      // before a window whose room nobody sees
 
 private:
     Shared<Material> _texture(std::string_view text) const;

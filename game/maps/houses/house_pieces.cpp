@@ -54,7 +54,7 @@ void HousePieces::add(Surface surface, const Transform& place, StaticBatch::Look
         }
     }
     look.to = inside_to;
-    look.fade = 3;
+    look.fade = HouseMaterials::INSIDE_FADE;
     look.shadow_to = HouseMaterials::SHADOWS_TO;
     seen.add(surface, place, look);
 }
@@ -125,8 +125,15 @@ void HousePieces::add_shell(
         for (std::uint32_t i = 0; i < count; ++i)
             fan.indices.insert(fan.indices.end(), {0, 1 + i, 1 + (i + 1) % count});
         const StaticBatch::Look& look = is_outside ? outside : finishes[std::size_t(face.finish)];
-        add_outside(fan, {}, is_outside || look.to > 0 ? look : HouseMaterials::of_room(look));
+        add_outside(fan, {}, is_outside || look.to > 0 ? look : of_room(look));
     }
+}
+
+StaticBatch::Look HousePieces::of_room(StaticBatch::Look look) const
+{
+    look.to = panes_from() + 2;
+    look.shadow_to = HouseMaterials::SHADOWS_TO;
+    return look;
 }
 
 void HousePieces::add_outside(const Surface& surface, const Transform& place, const StaticBatch::Look& look)
@@ -224,7 +231,7 @@ void HousePieces::place()
         seen_copies->set(std::move(copies.places));
         seen_copies->shadow = Visual::NONE;
         seen_copies->to = std::max(inside_to, plan.longest_side()); // each counts by itself
-        seen_copies->fade = 3;
+        seen_copies->fade = HouseMaterials::INSIDE_FADE;
         furniture.add(std::move(seen_copies));
     }
     _copies.clear();

@@ -45,6 +45,9 @@ public:
     const HousePlan plan;
     const bool is_seen;
     float inside_to = HouseMaterials::INSIDE_TO; // shops behind glass are seen from further away
+    // From there on windows are dark panes, before what fades away behind them would be seen as a pattern of dots.
+    float panes_from() const { return inside_to - HouseMaterials::INSIDE_FADE; }
+    StaticBatch::Look of_room(StaticBatch::Look look) const; // for walls and doors: seen until panes hide them
     HouseMaterials materials;
     HouseDaylight daylight;
     StaticBatch seen;

@@ -30,7 +30,7 @@ void HouseLayout::_build_roof(const Record& roof)
     const std::string wood = roof.text("inside", "#734d33");
     _pieces.add(sides.under, {}, _pieces.materials.find(wood));
     _pieces.add_outside(sides.under, {}, // else one would look through the gable's glass and out again
-        {.tint = color_of(wood, WHITE).darkened(0.35), .shadow = Visual::NONE, .from = HouseMaterials::INSIDE_TO});
+        {.tint = color_of(wood, WHITE).darkened(0.35), .shadow = Visual::NONE, .from = _pieces.panes_from()});
     if (!_floors.empty()) // lamps hang from it
         for (const Record& room : _floors.back().array("rooms").records())
             for (Vector2 spot : _lamp_spots(room)) {

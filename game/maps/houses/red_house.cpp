@@ -10,6 +10,8 @@
 #include "game/maps/houses/house_pieces.h"
 #include "game/maps/houses/house_shell.h"
 #include "game/maps/town/city_model.h"
+#include "game/people/npc/quest_manager.h"
+#include "game/play/chat/map_marks.h"
 #include "game/play/player/player_character.h"
 #include "game/play/weapons/shine_detector.h"
 #include "math/scalar.h"
@@ -133,6 +135,11 @@ void RedHouse::enter_world()
             storey.panels->emission = LAMP;
         }
         _wood = HouseMaterials::changing(WOOD_DARK, 0.8f);
+        tree().keep<MapMarks>().wanted.connect(*this, [this](std::vector<MapMark>& marks) {
+            for (const QuestDefinition* quest : world_of(*this).part<QuestManager>()->all_in({QuestState::ACTIVE}))
+                if (quest->goal == QuestGoal::RED_HOUSE) // from the street one sees its large window
+                    marks.push_back({MapMark::STEP, to_world({_size.x / 2 + 8, 0, 0}), QUEST_COLOR, quest->title});
+        });
     }
     _build_shell(pieces);
     _build_window(pieces);
@@ -179,7 +186,7 @@ void RedHouse::_build_window(HousePieces& pieces)
     add({0.18f, 0.05f, float(2 * half + 0.1)}, {_size.x / 2 + 0.06f, float(WINDOW_BOTTOM - 0.03), 0}, frame);
     for (double z : {-half / 2, half / 2})
         add({0.012f, 1.84f, float(half - 0.12)}, {float(x), float(middle), float(z)}, pieces.materials.find("glass"));
-    const StaticBatch::Look pane = pieces.materials.far_pane(false);
+    const StaticBatch::Look pane = pieces.materials.far_pane(false, pieces.panes_from());
     const float face = _size.x / 2 - 0.02f;
     add({0.01f, float(WINDOW_TOP - WINDOW_BOTTOM), float(2 * half)}, {face, float(middle), 0}, pane);
     add({0.01f, 2.25f, float(DOOR_WIDTH)}, {face, 1.175f, float(_door_z())}, pane);

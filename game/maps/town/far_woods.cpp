@@ -10,6 +10,7 @@
 #include "models/material.h"
 #include "models/texture.h"
 #include "render/mesh_instance.h"
+#include "render/visual_cell.h"
 
 #include <cmath>
 #include <map>
@@ -87,11 +88,16 @@ void add_far_woods(Node& world, const Array& outlines)
                     .numbers = {float(kind), 0, 0, 0}});
         }
     }
-    for (auto& [cell, trees] : cells) {
-        InstancedMesh& copies = world.add<InstancedMesh>("", mesh);
-        copies.set(std::move(trees));
-        copies.from = FROM;
-        copies.fade = FADE;
-        copies.shadow = Visual::NONE;
+    VisualCells woods;
+    for (auto& [square, trees] : cells) {
+        Owned<InstancedMesh> copies = make<InstancedMesh>("", mesh);
+        copies->set(std::move(trees));
+        copies->from = FROM;
+        copies->fade = FADE;
+        copies->shadow = Visual::NONE;
+        Owned<VisualCell>& cell = woods[square];
+        cell = make<VisualCell>("Waldrand");
+        cell->add(std::move(copies));
     }
+    place_quarters(world, std::move(woods), "Waldrand");
 }

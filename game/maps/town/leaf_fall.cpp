@@ -6,12 +6,14 @@
 #include "game/core/game_world.h"
 #include "game/core/map_profile.h"
 #include "game/maps/town/map_materials.h"
+#include "math/scalar.h"
 #include "models/material.h"
 #include "models/model.h"
 #include "models/texture.h"
 #include "render/environment.h"
 #include "scene/tree.h"
 
+#include <cmath>
 #include <string>
 #include <utility>
 
@@ -26,6 +28,14 @@ bool LeafFall::is_winter(double unix_local)
     const Moment now = utc_moment(unix_local);
     const int day = now.month * 100 + now.day;
     return day >= 1110 || day < 405;
+}
+
+float LeafFall::fallen(double unix_local)
+{
+    constexpr float FIRST = 5, LAST = 45; // of September, as if it went on
+    const Moment now = utc_moment(unix_local);
+    const auto day = float(now.day) + 30.4f * float(now.month - 9);
+    return is_winter(unix_local) ? 0.5f : clamp((day - FIRST) / (LAST - FIRST), 0.0f, 1.0f); // later they rot
 }
 
 void LeafFall::ready()
@@ -46,8 +56,13 @@ void LeafFall::_look()
 {
     const DayCycle* day = world_of(*this).part<DayCycle>();
     const float snow = tree().keep<SurfaceWeather>().snow;
-    const bool is_bare = snow > (_is_bare ? 0.1f : 0.3f)
-        || (day && day->season() > 0.5 && is_winter(server_calendar(*day)));
+    const bool has_seasons = day && day->season() > 0.5;
+    const bool is_bare = snow > (_is_bare ? 0.1f : 0.3f) || (has_seasons && is_winter(server_calendar(*day)));
+    const float fallen = has_seasons ? LeafFall::fallen(server_calendar(*day)) : 0;
+    if (std::abs(fallen - _fallen) > 0.01f) {
+        _fallen = fallen;
+        _color_ground();
+    }
     if (is_bare == _is_bare)
         return;
     _is_bare = is_bare;
@@ -85,8 +100,13 @@ void LeafFall::_change()
         reeds.uses_vertex_colors = !_is_bare;
         reeds.albedo = _is_bare ? Color{0.60, 0.50, 0.33} : WHITE;
     });
+    _color_ground();
+}
+
+void LeafFall::_color_ground()
+{
     if (!map_profile(*this).is_home())
         return;
     for (const char* ground : {"ground_area", "ground_detail", "shore", "far_woods"})
-        map_material(*this, ground)->set("flowers", !_is_bare);
+        map_material(*this, ground)->set("flowers", !_is_bare, _fallen);
 }

@@ -103,8 +103,8 @@ namespace {
 
 // The ground's picture is coarse from near: grass gets blades and daisies, soil and stone their grain.
 constexpr std::string_view GROWN = R"(
-uniform sampler2D blades;
-uniform vec4 flowers; // 0 in winter, when the grass is dull
+uniform sampler2D blades, litter;
+uniform vec4 flowers; // 0 in winter, when the grass is dull; share of the leaves that lie on it
 
 float green_of(vec3 ground) { return clamp((ground.g - max(ground.r, ground.b)) * 16.0, 0.0, 1.0); }
 
@@ -126,6 +126,18 @@ vec3 grown(vec3 ground)
     ground *= mix(vec3(mix(1.0, grain, max(near, earth))), grass, green);
     ground *= mix(1.0, 0.5 + 0.65 * wide.w + 0.35 * wide.y, green);
     ground = mix(ground, ground * vec3(1.18, 1.0, 0.72), green * near * tufts.z * 0.6);
+    // Woods are violet in the picture, which nothing else is. Their floor is leaves, and moss where it is wet.
+    vec3 leaves = texture(litter, p * 0.37, -1.0).rgb;
+    leaves *= leaves;
+    float wood = clamp((min(ground.r, ground.b) - ground.g) * 160.0, 0.0, 1.0);
+    vec3 moss = vec3(0.42, 0.62, 0.13) * (0.05 + 0.45 * leaves.g + 0.09 * lawn.g);
+    vec3 under_trees = mix(leaves * (0.55 + 0.5 * wide.x), moss, smoothstep(0.50, 0.66, 0.6 * wide.z + 0.4 * tufts.x));
+    // Between crops and below hedges lies earth; from afar one sees their leaves.
+    float crops = clamp(1.0 - 45.0 * abs(ground.r - 1.06 * ground.g), 0.0, 1.0) * step(ground.b, 0.72 * ground.g) * (1.0 - green);
+    crops *= 1.0 - smoothstep(11.0, 27.0, length(v_away));
+    ground = mix(ground, vec3(0.078, 0.054, 0.035) * (0.55 + 0.9 * tufts.y), crops);
+    float lies = smoothstep(0.0, 0.07, leaves.r - mix(0.75, 0.13, flowers.y * (0.35 + 0.9 * wide.x)));
+    ground = mix(mix(ground, leaves * 1.15, lies * green * step(0.01, flowers.y)), under_trees, wood);
     float rape = clamp((min(ground.r, ground.g) - 2.6 * ground.b) * 14.0, 0.0, 1.0); // in flower, but not in winter
     ground *= mix(vec3(1.0), mix(vec3(1.22, 0.92, 1.1), vec3(0.5, 0.62, 1.1), rape), max(green, rape) * (1.0 - flowers.x));
 
@@ -150,9 +162,11 @@ void surface(inout Surface s)
     s.rough = mix(s.rough, 0.35, weather_wet() * (1.0 - green));
     if (weather_snow() <= 0.0)
         return;
-    // Blades and crumbs look out of thin snow, so its edges are ragged.
-    float patches = noise(p * 0.031).x * 0.5 + noise(p * 0.14).z * 0.22 + 0.4 * texture(t_noise, p * 0.31, -1.0).w - 0.06;
-    float cover = smoothstep(0.8 * patches, 0.8 * patches + 0.13, weather_snow());
+    // It thins out towards its edges, where blades and crumbs look through.
+    float patches = noise(p * 0.031).x * 0.55 + noise(p * 0.14).z * 0.3 + 0.15 * noise(p * 0.31).w;
+    float crumbs = 0.22 * noise(p * 2.7).y + 0.12 * noise(p * 0.9).x;
+    float edge = clamp(1.5 * patches - 0.55 + crumbs, 0.0, 0.78);
+    float cover = smoothstep(edge, edge + 0.22, weather_snow());
     lay_snow(s, 0.9 * cover);
 })";
 const SurfaceHook GROUND_PICTURE{"ground_picture", "", GROUND_PICTURE_TEXT.c_str()};
@@ -282,6 +296,7 @@ Shared<Material> make_material(const MaterialRow& row)
     }
     if (row.hook == &GROUND_PICTURE || row.hook == &SHORE) {
         material->set("blades", Texture::load("textures/rasen.jpg"));
+        material->set("litter", Texture::load("textures/waldboden.jpg"));
         material->set("flowers", 1);
     }
     if (row.hook == &SHORE)

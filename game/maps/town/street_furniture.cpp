@@ -269,6 +269,24 @@ void shop_sign(const Record& object, MapParts& parts, float lift)
     }
 }
 
+// An advertisement that somebody painted onto a gable long ago.
+void wall_text(const Record& object, MapParts& parts, float lift)
+{
+    constexpr int LETTERS = 96;
+    if (!parts.is_seen)
+        return;
+    Label3D& paint = parts.map.add<Label3D>("", object.text("text"));
+    paint.size = LETTERS;
+    paint.metres_per_pixel = float(object.number("width", 2)) / (text_width(paint) / paint.metres_per_pixel);
+    paint.color = color_of(object.text("color"), BLACK).alpha(0.62f);
+    paint.facing = Label3D::FIXED;
+    paint.is_lit = true;
+    paint.is_bold = true;
+    paint.to = 90;
+    paint.fade = 25;
+    paint.set_local(place_of(object, lift) * Transform::of({0, float(object.number("height", 4)), -0.03f}, {0, float(PI), 0}));
+}
+
 } // namespace
 
 const std::initializer_list<PropKind> STREET_FURNITURE = {
@@ -291,5 +309,6 @@ const std::initializer_list<PropKind> STREET_FURNITURE = {
     {"tree_bed", furniture},
     {"utility_box", furniture},
     {"vivianit", vivianit},
+    {"wall_text", wall_text},
     {"waste_bin", furniture},
 };

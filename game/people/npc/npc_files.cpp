@@ -103,6 +103,8 @@ static void find_missing(const GameWorld& world, const QuestDefinition& quest, c
 
 void place_npcs(GameWorld& world)
 {
+    if (map_profile(world).is_bunker())
+        return; // nobody lives down there
     std::vector<Record> benches = map_objects(world);
     benches.insert(benches.end(), world.ground.seats.begin(), world.ground.seats.end());
     NpcSeats seats(benches);

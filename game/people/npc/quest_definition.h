@@ -46,6 +46,7 @@ struct QuestDefinition {
     };
     static std::vector<Token> tokens(const std::string& text);
     bool wants(std::string_view item) const;
+    bool is_purchase() const { return goal == QuestGoal::COLLECT && counts_bag && wants("taler"); }
     bool is_done_by_talking() const { return goal == QuestGoal::TALK && lights_out <= 0; }
     const QuestStep* step(int index) const; // nothing before the first and after the last
     bool allows(int faction) const;

@@ -28,6 +28,8 @@
 #include "game/play/player/usable.h"
 #include "game/play/session/map_travel.h"
 #include "input/input.h"
+#include "math/scalar.h"
+#include "math/transform.h"
 #include "net/remote_calls.h"
 #include "scene/tree.h"
 
@@ -331,22 +333,27 @@ Use QuestManager::_use_for(const PlayerCharacter& player)
     if (!npc)
         return {};
     return {.touch = "SPRECHEN",
-        .hint = npc->definition.is_hidden ? "" : "E  ansprechen",
+        .hint = npc->definition.is_hidden ? "" : "E  ansprechen: " + npc->definition.name,
         .act = [quests, id = npc->definition.id] { quests->talk_to(id); }};
 }
 
+// Of those in view the nearest, else the nearest of all.
 QuestNpc* QuestManager::npc_in_reach() const
 {
+    constexpr double IN_VIEW = radians(40);
     const PlayerCharacter* player = first(LOCAL_PLAYER);
-    QuestNpc* nearest = nullptr;
-    float least = 1e9f;
-    for (QuestNpc& npc : all(QUEST_NPCS))
-        if (const float distance = player->position.distance(npc.position);
-            distance < least && !npc.is_gone() && npc.reach() > 0 && distance <= npc.reach() + REACH_SLACK) {
-            least = distance;
-            nearest = &npc;
+    QuestNpc* best = nullptr;
+    std::pair<bool, float> least{true, 1e9f}; // out of view, how far
+    for (QuestNpc& npc : all(QUEST_NPCS)) {
+        const Vector3 way = npc.position - player->position;
+        const bool is_aside = std::abs(wrapped_angle(yaw_of(way) - player->rotation.y)) > IN_VIEW;
+        if (const std::pair place(is_aside, way.length());
+            place < least && !npc.is_gone() && npc.reach() > 0 && place.second <= npc.reach() + REACH_SLACK) {
+            least = place;
+            best = &npc;
         }
-    return nearest;
+    }
+    return best;
 }
 
 // --- The dialog ---------------------------------------------------------------------------------
@@ -390,6 +397,10 @@ void QuestManager::turn_in(const QuestNpc& npc, const QuestDefinition& quest)
 void QuestManager::abandon(const QuestDefinition& quest)
 {
     server.requests.to_server(&QuestRequests::request_abandon, Id(quest.id));
+}
+void QuestManager::sign_opened(const std::string& sign)
+{
+    server.requests.to_server(&QuestRequests::request_sign_open, Id(sign));
 }
 void QuestManager::sign_read(const std::string& sign)
 {

@@ -33,6 +33,7 @@ QuestRequests::QuestRequests(QuestServer& quests, QuestManager& manager, QuestMe
         {"request_abandon", &QuestRequests::request_abandon, ANYONE, {.most_per_second = 5}},
         {"request_accept", &QuestRequests::request_accept, ANYONE, {.most_per_second = 5}},
         {"request_key_r", &QuestRequests::request_key_r, ANYONE, {.most_per_second = 5}},
+        {"request_sign_open", &QuestRequests::request_sign_open, ANYONE, {.most_per_second = 2}},
         {"request_sign_read", &QuestRequests::request_sign_read, ANYONE, {.most_per_second = 1}},
         {"request_talk", &QuestRequests::request_talk, ANYONE, {.most_per_second = 5}},
         {"request_turn_in", &QuestRequests::request_turn_in, ANYONE, {.most_per_second = 5}},
@@ -114,20 +115,30 @@ void QuestRequests::request_key_r(Caller caller)
             run.pressed_r = true;
 }
 
+const ReadableSign* QuestRequests::_sign_before(int peer, const std::string& id)
+{
+    PlayerCharacter* reader = _quests.figure(peer);
+    if (!reader || !reader->is_alive() || !reader->server_trusts_position())
+        return nullptr;
+    for (const ReadableSign& sign : all(READABLE_SIGNS))
+        if (sign.id == id && reader->position.distance(sign.world_position()) <= ReadableSign::READ_DISTANCE + 2) {
+            reader->zones.server_listen();
+            return &sign;
+        }
+    return nullptr;
+}
+
+void QuestRequests::request_sign_open(Caller caller, Id id) { _sign_before(caller.peer, id); }
+
 void QuestRequests::request_sign_read(Caller caller, Id id)
 {
-    const PlayerCharacter* reader = _quests.figure(caller.peer);
     QuestPlayer* player = _quests.player_of(caller.peer);
-    if (!player || !reader || !reader->is_alive())
+    const ReadableSign* sign = player ? _sign_before(caller.peer, id) : nullptr;
+    if (!sign)
         return;
-    for (const ReadableSign& sign : all(READABLE_SIGNS))
-        if (sign.id == id) {
-            if (reader->position.distance(sign.world_position()) > ReadableSign::READ_DISTANCE + 2)
-                return;
-            for (const auto& [quest, run] : _quests.in_steps(*player))
-                run.signs[id] = true;
-            return _memories.add_achievement(caller.peer, "tafel:" + id, "Gelesen: " + sign.title, sign.text);
-        }
+    for (const auto& [quest, run] : _quests.in_steps(*player))
+        run.signs[id] = true;
+    _memories.add_achievement(caller.peer, "tafel:" + id, "Gelesen: " + sign->title, sign->text);
 }
 
 // --- Taking on ----------------------------------------------------------------------------------
@@ -186,6 +197,7 @@ void QuestRequests::request_accept(Caller caller, Id npc, Id id)
     if (!figure || !_is_available(*_quests.player_of(caller.peer), *quest))
         return;
     QuestPlayer& player = *_quests.player_of(caller.peer);
+    const bool is_done = quest->is_done_by_talking() || (can_buy(*figure, *quest) && quest->is_turned_in_at(npc));
     _pick(player, *quest);
     player.progress.forget(id);
     player.runs.erase(id);
@@ -197,7 +209,7 @@ void QuestRequests::request_accept(Caller caller, Id npc, Id id)
     give_equipment(*figure, player.progress, *quest);
     if (quest->lights_out > 0)
         player.progress.set_state(id, QuestState::READY);
-    if (quest->is_done_by_talking())
+    if (is_done)
         return _complete(player, *quest);
     _quests.tally.count_bag(player, *quest);
     _quests.tell(player);
@@ -230,6 +242,8 @@ void QuestRequests::request_turn_in(Caller caller, Id npc, Id id)
         return figure->notice(
             format("Dir fehlt noch: %d x %s.", missing, ItemCatalog::of(*this).item_name(quest->items.front())),
             "empty_click");
+    if (quest->is_purchase() && bag_of(*figure) && !can_buy(*figure, *quest))
+        return figure->notice("Dafür ist in deiner Tasche kein Platz. Die Taler bleiben bei dir.");
     _complete(*_quests.player_of(caller.peer), *quest);
     if (quest->lights_out > 0)
         _put_out_lights(npc, quest->lights_out);
@@ -296,8 +310,7 @@ void QuestRequests::_complete(QuestPlayer& player, const QuestDefinition& quest)
 // Memories, badges and clothes.
 void QuestRequests::_keep_for_ever(QuestPlayer& player, const QuestDefinition& quest)
 {
-    if (quest.group.empty())
-        _memories.add_quest(player.peer, quest);
+    _memories.add_quest(player.peer, quest);
     RealmLooks& looks = RealmSession::of(*this).looks;
     if (!quest.badge.empty() && looks.server_add_andenken(player.peer, quest.badge))
         _memories.add_badge(player.peer, quest.badge);

@@ -9,6 +9,7 @@ class PlayerCharacter;
 class QuestManager;
 class QuestMemories;
 class QuestServer;
+class ReadableSign;
 struct Caller;
 struct QuestDefinition;
 struct QuestPlayer;
@@ -25,6 +26,7 @@ public:
     void request_turn_in(Caller caller, Id npc, Id quest);
     void request_abandon(Caller caller, Id quest);
     void request_key_r(Caller caller);
+    void request_sign_open(Caller caller, Id sign);
     void request_sign_read(Caller caller, Id sign);
 
     void tell_newcomer(int peer);
@@ -33,6 +35,7 @@ public:
 
 private:
     PlayerCharacter* _who_reaches(int peer, const std::string& npc);
+    const ReadableSign* _sign_before(int peer, const std::string& id); // whoever reads it is left alone
     bool _is_available(const QuestPlayer& player, const QuestDefinition& quest) const;
     void _pick(QuestPlayer& player, const QuestDefinition& quest);
     void _replace_tools(QuestPlayer& player, const std::string& npc);

@@ -61,6 +61,23 @@ int missing_things(const PlayerCharacter& player, const QuestDefinition& quest)
     return missing;
 }
 
+static bool has_room_for_reward(const PlayerInventory& bag, const QuestDefinition& quest)
+{
+    const std::vector<QuestDefinition::Token> tokens = QuestDefinition::tokens(quest.reward);
+    return std::all_of(tokens.begin(), tokens.end(), [&](const QuestDefinition::Token& token) {
+        const ItemType& type = ItemCatalog::of(bag).type(token.item);
+        return token.is_magazine
+            || std::min(bag.bag().allowed(type, token.amount, bag.gear(), false), bag.bag().space_for(type))
+            >= token.amount;
+    });
+}
+
+bool can_buy(const PlayerCharacter& player, const QuestDefinition& quest)
+{
+    const PlayerInventory* bag = bag_of(player);
+    return bag && quest.is_purchase() && missing_things(player, quest) <= 0 && has_room_for_reward(*bag, quest);
+}
+
 void give_equipment(PlayerCharacter& player, QuestProgress& progress, const QuestDefinition& quest)
 {
     for (const QuestDefinition::Token& token : QuestDefinition::tokens(quest.given)) {

@@ -13,6 +13,8 @@ struct StepAction;
 int quest_gives(PlayerCharacter& player, const std::string& item, int amount);
 void quest_takes(PlayerCharacter& player, const std::vector<std::string>& items);
 void take_collected(PlayerCharacter& player, const QuestDefinition& quest);
+// Pays in Taler for things that find room in the bag.
+bool can_buy(const PlayerCharacter& player, const QuestDefinition& quest);
 // Of a quest that counts what lies in the bag: how much of it isn't there.
 int missing_things(const PlayerCharacter& player, const QuestDefinition& quest);
 // What the quest is begun with. Giving it up takes that back, as far as it is still there; the rest isn't given again.

@@ -33,7 +33,7 @@
 #include <algorithm>
 #include <optional>
 
-static constexpr double SCHEDULE_CHECK = 5;
+static constexpr double SCHEDULE_CHECK = 5, NEWS_PAUSE = 600;
 
 QuestServer::QuestServer(QuestManager& quests, QuestMemories& memories)
     : Node("Server")
@@ -227,11 +227,24 @@ void QuestServer::_begin_round(const std::string& id)
     _store.save();
 }
 
+// What is ready first, then the newest: clients list them as they come.
+std::vector<const QuestDefinition*> QuestServer::_in_order(const QuestProgress& progress) const
+{
+    const auto place = [&](const QuestDefinition* quest) {
+        const QuestState state = progress.state(quest->id);
+        const char* since = state == QuestState::DONE ? "_abgegeben_at" : "_angenommen_at";
+        return std::pair(state != QuestState::READY, -progress.record["q_" + quest->id + since].long_whole());
+    };
+    std::vector<const QuestDefinition*> sorted = _quests;
+    std::ranges::stable_sort(sorted, {}, place);
+    return sorted;
+}
+
 Record QuestServer::_states_of(const QuestPlayer& player) const
 {
     const QuestProgress& progress = player.progress;
     Record states;
-    for (const QuestDefinition* quest : _quests) {
+    for (const QuestDefinition* quest : _in_order(progress)) {
         const QuestState state = progress.state(quest->id);
         const int times = progress.times_done(*quest);
         if (state == QuestState::NONE && times == 0)
@@ -283,9 +296,14 @@ void QuestServer::log(const QuestPlayer& player, const QuestDefinition& quest, c
         {ServerHooks::describe(figure), quest.id, std::string(event),
             format("%d/%d", player.progress.count(quest.id), quest.count)});
     const bool is_news = std::string_view(event) == "angenommen" || std::string_view(event) == "abgegeben";
-    if (ChatManager* chat = world_of(*this).part<ChatManager>(); chat && figure && is_news && quest.group.empty())
-        chat->server_announce(
-            "q", figure->team, format("%s hat die Quest \"%s\" %s.", figure->player_name, quest.title, event));
+    ChatManager* chat = world_of(*this).part<ChatManager>();
+    if (!chat || !figure || !is_news || !quest.group.empty() || quest.is_purchase())
+        return;
+    const std::string text = format("%s hat die Quest \"%s\" %s.", figure->player_name, quest.title, event);
+    const double now = tree().seconds();
+    std::erase_if(_news, [&](const auto& told) { return told.second < now - NEWS_PAUSE; });
+    if (_news.emplace(text, now).second) // who takes it and gives it up again and again is heard once
+        chat->server_announce("q", figure->team, text);
 }
 
 void QuestServer::save()

@@ -54,7 +54,7 @@ public:
     std::vector<std::string> gone_for(const QuestPlayer& player) const; // people
     void set_ready(QuestPlayer& player, const QuestDefinition& quest, const char* event = "fertig");
     void drop(QuestPlayer& player, const QuestDefinition& quest, const char* reason);
-    void log(const QuestPlayer& player, const QuestDefinition& quest, const char* event);
+    void log(const QuestPlayer& player, const QuestDefinition& quest, const char* event); // others may read it
     void tell(QuestPlayer& player); // its client, after each change
     void save();
     double darkness() const;
@@ -72,6 +72,7 @@ private:
     void _refresh(QuestPlayer& player);
     void _check_schedules();
     void _drop_out_of_season();
+    std::vector<const QuestDefinition*> _in_order(const QuestProgress& progress) const;
     Record _states_of(const QuestPlayer& player) const;
 
     QuestManager& _manager;
@@ -84,5 +85,6 @@ private:
     std::vector<const QuestDefinition*> _quests; // of this map, in the order of its files
     std::map<std::string, const QuestDefinition*> _by_id;
     std::map<int, QuestPlayer> _players;
+    std::map<std::string, double> _news; // what all were told lately, and when
     double _schedule_left = 0;
 };

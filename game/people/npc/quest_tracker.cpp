@@ -6,6 +6,8 @@
 #include "game/people/npc/quest_texts.h"
 #include "game/play/chat/map_marks.h"
 #include "game/play/items/item_catalog.h"
+#include "game/play/player/player_character.h"
+#include "game/play/player/player_controls.h"
 #include "gui/gui.h"
 #include "scene/tree.h"
 
@@ -23,8 +25,22 @@ void QuestTracker::ready()
 
 void QuestTracker::frame(double)
 {
+    const PlayerCharacter* player = _quests.first(LOCAL_PLAYER);
+    const PlayerControls* controls = player ? player->controls : nullptr;
+    _list->visible(!controls || !controls->windows.any() || controls->windows.chat); // windows would cut it in half
     if (rect().height != _shown_height)
         _show();
+}
+
+Column& QuestTracker::_add(const QuestDefinition& quest, double scale)
+{
+    const bool is_ready = _quests.state_of(quest.id) == QuestState::READY;
+    const std::string text
+        = is_ready ? "Abgeben bei " + _quests.turn_in_names(quest) : progress_text(_quests, quest, true);
+    Column& lines = _list->add<Column>(2);
+    lines.add<Label>(quest.title).font(20 * scale).bold().color(QuestColors::TITLE).wrap().across(Align::END);
+    lines.add<Label>(text).font(17 * scale).color(is_ready ? QuestColors::DONE : PROGRESS).wrap().across(Align::END);
+    return lines;
 }
 
 void QuestTracker::_show()
@@ -35,20 +51,18 @@ void QuestTracker::_show()
     const double room = (_shown_height = rect().height) - top - (touch ? 400 : MINIMAP_SIDE + 96); // buttons, minimap
     _list->width(width).pin(At::TOP_RIGHT, -24, top);
     _list->remove_children();
-    for (const QuestDefinition* quest : _quests.all_in({QuestState::ACTIVE, QuestState::READY})) {
-        const bool is_ready = _quests.state_of(quest->id) == QuestState::READY;
-        Column& lines = _list->add<Column>(2);
-        lines.add<Label>(quest->title).font(20 * scale).bold().color(QuestColors::TITLE).wrap().across(Align::END);
-        lines
-            .add<Label>(
-                is_ready ? "Abgeben bei " + _quests.turn_in_names(*quest) : progress_text(_quests, *quest, true))
-            .font(17 * scale)
-            .color(is_ready ? QuestColors::DONE : PROGRESS)
-            .wrap()
-            .across(Align::END);
-        if (_list->height_needed(width) > room) { // the quest book has them all
-            lines.remove();
-            break;
-        }
+    const std::vector<const QuestDefinition*> quests = _quests.all_in({QuestState::ACTIVE, QuestState::READY});
+    const auto fits = [&] { return _list->height_needed(width) <= room; };
+    std::vector<Column*> shown;
+    while (shown.size() < quests.size() && fits())
+        shown.push_back(&_add(*quests[shown.size()], scale));
+    if (fits())
+        return;
+    Label& rest = _list->add<Label>().font(17 * scale).color(QuestColors::DIM).across(Align::END);
+    while (!shown.empty() && !fits()) {
+        shown.back()->remove();
+        shown.pop_back();
+        const std::size_t more = quests.size() - shown.size();
+        rest.text((more == 1 ? "und eine weitere" : format("und %d weitere", more)) + (touch ? "" : " (L)"));
     }
 }

@@ -4,6 +4,7 @@
 
 class Column;
 class QuestManager;
+struct QuestDefinition;
 
 // What the player has to do, at the edge of the screen.
 class QuestTracker : public Layer {
@@ -14,6 +15,7 @@ private:
     void ready() override;
     void frame(double seconds) override;
     void _show();
+    Column& _add(const QuestDefinition& quest, double scale);
 
     QuestManager& _quests;
     Column* _list = nullptr;

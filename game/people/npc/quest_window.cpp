@@ -6,6 +6,7 @@
 #include "game/core/themes.h"
 #include "game/looks/figures/npc_voice.h"
 #include "game/people/npc/quest_manager.h"
+#include "game/people/npc/quest_rewards.h"
 #include "game/people/npc/quest_texts.h"
 #include "game/play/items/item_catalog.h"
 #include "game/play/player/player_character.h"
@@ -16,7 +17,7 @@
 
 #include <algorithm>
 
-// Who still holds the key that opened the window must not accept something by it.
+// Who still holds the key that brought a page must not answer it unread.
 static constexpr double KEY_PAUSE = 0.4;
 
 QuestWindow::QuestWindow(QuestManager& quests, QuestNpc& npc) : Layer(15, "QuestWindow"), _quests(quests), _npc(npc)
@@ -28,7 +29,6 @@ void QuestWindow::ready()
 {
     const bool touch = tree().keep<TouchSettings>().active();
     _scale = touch ? 1.35 : 1;
-    _opened_at = tree().seconds();
     theme(game_theme(touch));
     Panel& panel = add<Panel>(12).width(620 * _scale).pin(At::CENTRE).shrink_to_fit({0.96, 0.92}, {0, 10});
     panel.add<Label>(_npc->definition.name).font(20 * _scale).color(QuestColors::DIM);
@@ -37,6 +37,16 @@ void QuestWindow::ready()
     if (const auto relevant = _quests.relevant_at(*_npc); relevant.size() == 1)
         _chosen = relevant.front()->id;
     _quests.states_changed.connect(*this, [this] { _show(); });
+    Input& input = tree().keep<Input>(); // the keyboard's keys come through the interface
+    input.listen(*this, Input::BEFORE_INTERFACE, [this, &input](const InputEvent& event) {
+        const std::vector<Binding>& bindings = input.bindings(INTERACT);
+        return event.kind == InputEvent::PAD_BUTTON && event.phase == InputEvent::DOWN
+            && std::any_of(bindings.begin(), bindings.end(),
+                [&](const Binding& binding) {
+                    return binding.kind == Binding::PAD_BUTTON && binding.code == event.code;
+                })
+            && _press_by_key();
+    });
     _show();
 }
 
@@ -49,6 +59,10 @@ void QuestWindow::_show()
     _buttons->remove_children();
     const std::vector<const QuestDefinition*> relevant = _quests.relevant_at(*_npc);
     const QuestDefinition* quest = _quests.quest(_chosen);
+    const std::string page
+        = _chosen + (quest ? QuestProgress::STATES[static_cast<int>(_quests.state_of(_chosen))] : "");
+    if (std::exchange(_page, page) != page || _page_since == 0)
+        _page_since = tree().seconds();
     if (quest)
         _show_quest(
             *quest, std::any_of(relevant.begin(), relevant.end(), [&](const auto* other) { return other != quest; }));
@@ -66,21 +80,31 @@ Button& QuestWindow::_add_button(const char* text, Function<void()> action)
     return _buttons->add<Button>(text).font(20 * _scale).size(150 * _scale, 44 * _scale).on_press(std::move(action));
 }
 
-void QuestWindow::_add_primary(const char* text, Function<void()> action)
+Button& QuestWindow::_add_close(const char* text)
 {
-    _primary = &_add_button(text, std::move(action)).look(Theme::PRIMARY);
-    if (!tree().keep<TouchSettings>().active())
-        _primary->text(format("%s  [E]", text));
+    return _add_button(text, [this] { _quests.close_dialog(); });
 }
 
-void QuestWindow::_add_close(const char* text)
+void QuestWindow::_answers_key(Button& button)
 {
-    _add_button(text, [this] { _quests.close_dialog(); });
+    _primary = &button.look(Theme::PRIMARY);
+    if (!tree().keep<TouchSettings>().active())
+        button.text(button.text() + "  [E]");
+}
+
+bool QuestWindow::_goes_on_with(const QuestDefinition& quest) const
+{
+    if (_has_bought && quest.is_purchase()) // nobody empties his purse by a key pressed too often
+        return false;
+    const QuestState state = _quests.state_of(quest.id);
+    return state == QuestState::READY ? quest.is_turned_in_at(_npc->definition.id)
+                                      : state == QuestState::NONE && !_accepted.count(quest.id);
 }
 
 void QuestWindow::_choose(const std::string& quest)
 {
     _chosen = quest;
+    _answer.clear();
     _news.clear();
     _show();
 }
@@ -106,22 +130,30 @@ void QuestWindow::_show_list(const std::vector<const QuestDefinition*>& relevant
         const bool is_silent = _npc->definition.empty_text == NpcDefinition::DEFAULT_EMPTY_TEXT;
         _line(is_silent && has_later ? "Ich habe noch nichts für dich, aber später:" : _npc->definition.empty_text);
         _add_locked(20);
-        return _add_close();
+        return _answers_key(_add_close());
     }
+    if (!_answer.empty())
+        _line(_answer);
     if (!_news.empty())
         _line(_news).color(QuestColors::DONE);
     _line("Was kann ich für dich tun?");
     for (const QuestDefinition* quest : relevant) {
         const QuestState state = _quests.state_of(quest->id);
-        const bool is_taken = state == QuestState::ACTIVE || state == QuestState::READY || _accepted.count(quest->id);
+        const bool is_ready = state == QuestState::READY;
+        const bool is_taken = state == QuestState::ACTIVE || is_ready || _accepted.count(quest->id);
         const char* mark = state == QuestState::DONE ? "+" : is_taken ? "?" : "!";
-        _list->add<Button>(format("%s  %s", mark, quest->title))
-            .font(20 * _scale)
-            .across(Align::START)
-            .on_press([this, id = quest->id] { _choose(id); });
+        Button& button = _list->add<Button>(format("%s  %s%s", mark, quest->title, is_ready ? " (fertig)" : ""))
+                             .font(20 * _scale)
+                             .across(Align::START)
+                             .on_press([this, id = quest->id] { _choose(id); });
+        if (is_ready)
+            button.tint(QuestColors::DONE);
+        if (!_primary && _goes_on_with(*quest))
+            _answers_key(button);
     }
     _add_locked(18);
-    _add_close();
+    if (Button& close = _add_close(); !_primary)
+        _answers_key(close);
 }
 
 // --- One quest ----------------------------------------------------------------------------------
@@ -160,19 +192,26 @@ void QuestWindow::_show_quest(const QuestDefinition& quest, bool has_others)
         _add_reward(quest, "Belohnung erhalten");
         if (const int wait = _quests.wait_seconds(quest.id); wait >= 0)
             _line("Wieder verfügbar in " + wait_text(wait), 19).color(QuestColors::TITLE);
-        if (has_others)
-            _add_button("Zurück", [this] { _choose(""); });
-        return _add_close();
+        if (has_others) {
+            const std::vector<const QuestDefinition*> others = _quests.relevant_at(*_npc);
+            Button& back = _add_button("Zurück", [this] { _choose(""); });
+            if (std::any_of(others.begin(), others.end(), [this](const auto* other) { return _goes_on_with(*other); }))
+                _answers_key(back);
+        }
+        if (Button& close = _add_close(); !_primary)
+            _answers_key(close);
+        return;
     case QuestState::READY:
         if (!is_here) {
             _line(format("Du hast alles beisammen. Gib die Quest bei %s ab.", _quests.turn_in_names(quest)));
-            return _add_close();
+            return _answers_key(_add_close());
         }
         _line(quest.turn_in_text.empty() ? "Du hast es geschafft!" : quest.turn_in_text);
         _add_reward(quest, "Belohnung");
-        _add_primary(quest.lights_out > 0 ? "Kerze herausdrehen" : "Abschließen",
-            [this, &quest] { _quests.turn_in(*_npc, quest); });
-        return _add_close("Später");
+        _answers_key(_add_button(quest.lights_out > 0 ? "Kerze herausdrehen" : "Abschließen",
+            [this, &quest] { _quests.turn_in(*_npc, quest); }));
+        _add_close("Später");
+        return;
     case QuestState::ACTIVE:
         _show_offer(quest);
         _line(progress_text(_quests, quest)).color(QuestColors::TITLE);
@@ -184,40 +223,39 @@ void QuestWindow::_show_quest(const QuestDefinition& quest, bool has_others)
             _quests.close_dialog();
         });
         _buttons->add<Control>().grow(); // far from the button that only closes
-        return _add_close();
+        return _answers_key(_add_close());
     case QuestState::NONE: break;
     }
     _show_offer(quest);
     _add_reward(quest, "Belohnung");
     const auto accept = [this, &quest, has_others] { _accept(quest, has_others && quest.map.empty()); };
-    if (!quest.is_done_by_talking()) {
-        _add_primary("Annehmen", accept);
-        return _add_close("Ablehnen");
-    }
-    if (quest.map.empty())
-        _add_primary("Danke!", accept);
-    else
-        _add_button("Reise antreten", accept); // nobody is to travel by a key pressed too long
-    _add_close("Später");
+    const bool is_talk = quest.is_done_by_talking();
+    Button& button = _add_button(!is_talk ? "Annehmen" : quest.map.empty() ? "Danke!" : "Reise antreten", accept);
+    if (!is_talk || quest.map.empty()) // nobody is to travel by a key pressed too long
+        _answers_key(button);
+    _add_close(is_talk ? "Später" : "Ablehnen");
 }
 
 void QuestWindow::_accept(const QuestDefinition& quest, bool has_others)
 {
     _quests.accept(*_npc, quest);
     NpcVoice::of(*this).play(*_npc, _npc->definition.id, _npc->definition.section, NpcVoice::FAREWELL);
-    if (quest.lights_out > 0)
+    const PlayerCharacter* player = tree().root().first(LOCAL_PLAYER);
+    const bool is_bought = player && can_buy(*player, quest), is_done = is_bought || quest.is_done_by_talking();
+    if (quest.lights_out > 0 || (is_done && !has_others && quest.repeat != QuestRepeat::ALWAYS))
         return; // the answer brings what is next
-    if (has_others) {
+    if (!is_done && !has_others)
+        return _quests.close_dialog();
+    const std::string reward = _reward_of(quest);
+    _chosen.clear();
+    _has_bought |= is_bought;
+    if (!is_bought)
         _accepted.insert(quest.id);
-        const std::string reward = _reward_of(quest);
-        _chosen.clear();
-        _news = !quest.is_done_by_talking() ? "Angenommen: " + quest.title
-            : reward.empty()                ? "Erledigt: " + quest.title
-                                            : format("Erledigt: %s  –  Belohnung: %s", quest.title, reward);
-        _show();
-    } else if (!quest.is_done_by_talking()) {
-        _quests.close_dialog();
-    }
+    _answer = is_done ? quest.turn_in_text : "";
+    _news = !is_done     ? "Angenommen: " + quest.title
+        : reward.empty() ? "Erledigt: " + quest.title
+                         : format("Erledigt: %s  –  Belohnung: %s", quest.title, reward);
+    _show();
 }
 
 bool QuestWindow::key(const Key& key)
@@ -229,7 +267,12 @@ bool QuestWindow::key(const Key& key)
     const std::vector<Binding>& keys = tree().keep<Input>().bindings(INTERACT);
     const bool is_meant = std::find(keys.begin(), keys.end(), Binding::key(key.code)) != keys.end()
         || key.code == Keys::ENTER || key.code == Keys::PAD_ENTER;
-    if (!is_meant || key.repeat || !_primary || tree().seconds() < _opened_at + KEY_PAUSE)
+    return is_meant && !key.repeat && _press_by_key();
+}
+
+bool QuestWindow::_press_by_key()
+{
+    if (!_primary || tree().seconds() < _page_since + KEY_PAUSE)
         return false;
     _primary->pressed();
     return true;

@@ -34,8 +34,10 @@ private:
     std::string _reward_of(const QuestDefinition& quest) const;
     void _add_reward(const QuestDefinition& quest, const char* words);
     Button& _add_button(const char* text, Function<void()> action);
-    void _add_primary(const char* text, Function<void()> action); // the interact key does it, too
-    void _add_close(const char* text = "Schließen");
+    Button& _add_close(const char* text = "Schließen");
+    void _answers_key(Button& button); // the interact key presses it, too
+    bool _press_by_key();
+    bool _goes_on_with(const QuestDefinition& quest) const; // it can be had or handed in here and now
     void _accept(const QuestDefinition& quest, bool has_others);
     void _choose(const std::string& quest);
 
@@ -44,8 +46,11 @@ private:
     Column* _list = nullptr;
     Row* _buttons = nullptr;
     double _scale = 1;
-    std::string _chosen, _news;      // a quest's id, or nothing: the list; and what just happened
+    std::string _chosen;             // a quest's id, or nothing: the list
+    std::string _answer, _news;      // to what was just done, above the list
     std::set<std::string> _accepted; // here, though the server may not have answered yet
+    bool _has_bought = false;        // in this window
     Button* _primary = nullptr;
-    double _opened_at = 0;
+    std::string _page; // that is shown
+    double _page_since = 0;
 };

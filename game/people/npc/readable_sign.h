@@ -3,6 +3,8 @@
 #include "scene/group.h"
 #include "scene/node3d.h"
 
+class Bar;
+class Label;
 class Layer;
 class PlayerCharacter;
 
@@ -26,6 +28,8 @@ private:
     void frame(double seconds) override;
 
     Handle<Layer> _panel;
+    Label* _patience = nullptr; // in it, as long as it is open
+    Bar* _progress = nullptr;
     double _open_for = 0;
 };
 

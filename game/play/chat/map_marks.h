@@ -42,6 +42,9 @@ struct MapMark {
     std::vector<Vector2> border{}; // x and z, of a whole area; on the minimap only from near by
     double near_enough = 8; // of a target: metres at which nobody needs to be led any more
 };
+// The way to a goal of one's own.
+inline bool leads(const MapMark& mark) { return mark.kind == MapMark::TARGET || mark.kind == MapMark::STEP; }
+
 // Those who know something add it whenever somebody looks:
 //     tree().keep<MapMarks>().wanted.connect(*this, [this](std::vector<MapMark>& marks) { ... });
 struct MapMarks {

@@ -53,6 +53,10 @@ void GameMusic::ready()
             const MapGround& ground = world_of(*this).ground;
             return ground.has_own_music && ground.has_own_music(place);
         };
+}
+
+void GameMusic::_choose()
+{
     const MusicChoice choice = MusicChoice::of(map_profile(*this).current, session(*this).battleground);
     _calm = make<MusicDeck>(*this, choice.calm, true);
     _fight = make<MusicDeck>(*this, choice.fight, false);
@@ -63,6 +67,10 @@ void GameMusic::frame(double seconds)
 {
     const Node3D* here = player ? player.get() : first(LOCAL_PLAYER);
     const bool is_here = here;
+    if (is_here && !_calm)
+        _choose();
+    if (!_calm)
+        return;
     const bool is_shopping = is_here && is_in_shop && is_in_shop(here->world_position());
     if (is_here && sees_enemy && sees_enemy())
         _fight_left = FIGHT_HOLD;

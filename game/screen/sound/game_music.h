@@ -24,7 +24,8 @@ public:
 private:
     void ready() override;
     void frame(double seconds) override;
+    void _choose();
 
-    Owned<MusicDeck> _calm, _fight, _shop;
+    Owned<MusicDeck> _calm, _fight, _shop; // once the player stands here: only the login tells a battleground
     double _fight_left = 0; // seconds for which fight music is still wanted
 };

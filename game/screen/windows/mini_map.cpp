@@ -122,6 +122,11 @@ void MiniMap::draw(Painter& p)
     for (const MapMark& mark : marks)
         if (mark.kind == MapMark::DRONE)
             eyes.push_back({mark.place.x, mark.place.z});
+    // Areas lie below, and what somebody looks for is never hidden by others.
+    const auto height = [](const MapMark& mark) {
+        return !mark.border.empty() ? 0 : leads(mark) || mark.kind == MapMark::LOOT ? 2 : 1;
+    };
+    std::ranges::stable_sort(marks, {}, height);
     for (const MapMark& mark : marks) {
         const Vector2 there{mark.place.x, mark.place.z};
         if (!mark.border.empty()) {
@@ -139,8 +144,7 @@ void MiniMap::draw(Painter& p)
         Vector2 at = on_map(there);
         if (mark.kind == MapMark::LOOT)
             at = {std::clamp(at.x, 6.0, SIZE - 6), std::clamp(at.y, 6.0, SIZE - 6)};
-        const bool leads = mark.kind == MapMark::TARGET || mark.kind == MapMark::STEP;
-        if (leads && !square.grown(-12).contains(at))
+        if (leads(mark) && !square.grown(-12).contains(at))
             draw_edge_arrow(p, SIZE, at, QUEST_COLOR);
         else if (square.contains(at))
             draw_mark(p, at, mark, {});

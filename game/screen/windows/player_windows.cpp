@@ -163,7 +163,10 @@ bool PlayerWindows::_takes(const InputEvent& event)
         return true;
     }
     if (closes) {
-        open.pause ? close_pause_menu() : open_pause_menu();
+        if (open.dialog)
+            world_of(*this).part<QuestManager>()->close_dialog();
+        else
+            open.pause ? close_pause_menu() : open_pause_menu();
         return true;
     }
     if (event.presses(TOGGLE_RADAR)) {
@@ -361,7 +364,7 @@ void PlayerWindows::_show_status()
 
     // Windows let a little of what is behind them through. Who is down still wants to know how long.
     const PlayerControls::Windows& open = player.controls->windows;
-    const bool is_covered = open.any() && !open.chat && !hud.world_map->is_visible();
+    const bool is_covered = open.any() && !open.chat;
     const std::string message = is_covered && player.is_alive() ? "" : player_message(player, _touch);
     hud.show_message(message, player.controls->drone_view && !_touch);
     if (is_covered && !message.empty())

@@ -55,13 +55,20 @@ static void write_name(
         const Rect both = place.common(other);
         return both.width > 0 && both.height > 0;
     };
-    for (const Vector2 corner :
-        {Vector2{10, 5 - high}, {-10 - width, 5 - high}, {-width / 2, 4}, {-width / 2, -26 - high}}) {
+    std::vector<Vector2> corners{{10, 5 - high}, {-10 - width, 5 - high}, {-width / 2, 4}, {-width / 2, -26 - high}};
+    for (int line = 1; line < 12; ++line) // in a crowd as near as there is room
+        for (const double x : {10.0, -10 - width})
+            for (const int way : {-1, 1})
+                corners.push_back({x, 5 - high + way * line * high});
+    for (const Vector2 corner : corners) {
         place = {at.x + corner.x, at.y + corner.y, width, high};
         if (std::none_of(others.begin(), others.end(), is_taken))
             break;
     }
     others.push_back(place);
+    if (const Vector2 end{std::clamp(at.x, place.x, place.right()), std::clamp(at.y, place.y, place.bottom())};
+        (end - at).length() > 2 * high)
+        p.line(at, end, style.color, 1.5);
     p.text({place.x, place.bottom()}, name, style);
 }
 
@@ -85,22 +92,24 @@ void WorldMap::draw(Painter& p)
         marks.push_back(mark);
     std::erase_if(marks, [](const MapMark& mark) { return mark.is_local; });
     std::vector<Rect> taken;
-    const auto leads = [](const MapMark& mark) { return mark.kind == MapMark::TARGET || mark.kind == MapMark::STEP; };
     for (const MapMark& mark : marks) {
         const Vector2 at = _on_screen({mark.place.x, mark.place.z});
         if (leads(mark))
             draw_diamond(p, at, 9, 2);
         else
             draw_mark(p, at, mark, sizes);
-        if (mark.kind == MapMark::FLAG)
+        if (leads(mark))
+            taken.push_back(Rect{at.x, at.y, 0, 0}.grown(9));
+        else if (mark.kind == MapMark::FLAG)
             taken.push_back({at.x, at.y - sizes.flag, sizes.flag * 0.75, sizes.flag * 0.56}); // its cloth
     }
+    const Vector2 own = _on_screen({player->position.x, player->position.z});
+    taken.push_back(Rect{own.x, own.y, 0, 0}.grown(12));
     for (const bool is_first : {true, false}) // who shows the way has the best place
         for (const MapMark& mark : marks)
             if (leads(mark) == is_first && !mark.name.empty())
                 write_name(p, _on_screen({mark.place.x, mark.place.z}), mark.name, is_first ? target : names, taken);
-    draw_heading(p, _on_screen({player->position.x, player->position.z}),
-        {-std::sin(player->rotation.y), -std::cos(player->rotation.y)}, 14);
+    draw_heading(p, own, {-std::sin(player->rotation.y), -std::cos(player->rotation.y)}, 14);
     const TextStyle hint{.size = 16, .outline = 4};
     if (rect().width >= 1800)
         p.text({MARGIN, rect().height - 18}, "Karte  -  neben die Karte tippen, M oder ESC: schließen", hint);
