@@ -24,7 +24,7 @@ GamepadCapture::GamepadCapture(std::string title, Mode mode, std::vector<int> ig
                               : "\nBewege jetzt den Stick bis zum Anschlag ...")
            + "\n(Esc: abbrechen)")
         .centre();
-    box.add<Label>("Ohne Tastatur: ins Dunkle tippen oder kurz warten").centre().outline(3).font(18);
+    box.add<Label>("Ohne Tastatur: ins Dunkle tippen oder kurz warten").centre().outline(3).font(22);
     if (mode == BUTTONS)
         box.add<Button>("Frei lassen (keine Taste)").align(Align::CENTRE).outline(0).font(18).on_press([this] {
             _finish("", false);

@@ -122,7 +122,7 @@ bool PlayerWindows::_takes(const InputEvent& event)
     if (player.realm && (event.presses(TOGGLE_BAG) || (closes && open.bag))) {
         if (open.bag)
             close_bag();
-        else if (!open.pause && !open.dialog && !open.quest_log && !open.gm_menu)
+        else if (!open.pause && !open.dialog && !open.quest_log && !open.map && !open.gm_menu)
             open_bag();
         return true;
     }
@@ -243,18 +243,16 @@ void PlayerWindows::_close_gm_menu()
 void PlayerWindows::open_world_map()
 {
     hud.world_map->open_map();
-    set_dialog_open(true);
+    player.controls->windows.map = true;
     play(*this, "map_open");
 }
 
 void PlayerWindows::close_world_map()
 {
     hud.world_map->close_map();
-    set_dialog_open(false);
+    player.controls->windows.map = false;
     play(*this, "map_close");
 }
-
-void PlayerWindows::set_dialog_open(bool open) { player.controls->windows.dialog = open; }
 
 void PlayerWindows::open_pause_menu()
 {
