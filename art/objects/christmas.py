@@ -4,7 +4,7 @@ import math
 import numpy as np
 
 from flesh import Skin
-from kit import model
+from kit import Model, model
 from trees import needles
 
 FOLDER = "objects/Weihnachten/"
@@ -13,16 +13,20 @@ GOLD, RED, WARM = (0.86, 0.66, 0.28), (0.66, 0.07, 0.08), (0.95, 0.85, 0.62)
 
 def decorated(m, high, bulbs, size):
     """A spruce with candles on its twigs. The game finds bulbs, shafts and star by their names and lights them."""
-    scale, clear = high * 0.955 / 13.2, 0.7  # of the forest's spruce
+    scale, spruce = high * 0.955 / 13.2, (13.2, 3.9, 45, 0.7)  # of the forest's spruce
     with m.part("Zweige"), m.move(size=scale):
-        needles(m, 13.2, 3.9, 45, clear=clear)
+        needles(m, *spruce)
+    near = Model("", 0)  # the far versions have fewer boughs and the same candles
+    needles(near, *spruce)
+    boughs = near.node.patches[-1].points.reshape(-1, 4, 3) * scale
 
-    def on_twigs(share, turn, out=0.84):
-        y = clear + (13.2 - clear - 0.25) * share
-        r = (3.9 * (1 - share) ** 0.88 + 0.16) * out
-        return np.array([math.cos(turn) * r, y, math.sin(turn) * r]) * scale
+    def on_twigs(share, out):
+        """A little before a bough, whose picture ends at 0.6 of its card."""
+        inner_a, inner_b, outer_a, outer_b = boughs[round(share * (len(boughs) - 1))]
+        at = (inner_a + inner_b) / 2 * (1 - out) + (outer_a + outer_b) / 2 * out
+        return at * (1.06, 1, 1.06)
 
-    candles = [(k % 4, on_twigs(0.02 + 0.90 * (k / bulbs) ** 1.25, k * 2.399963)) for k in range(bulbs)]
+    candles = [(k % 4, on_twigs(0.01 + 0.93 * (k / bulbs) ** 1.25, 0.50)) for k in range(bulbs)]
     with m.part("Schaefte"):
         for _, at in candles:
             m.rod(
@@ -46,7 +50,7 @@ def decorated(m, high, bulbs, size):
     with m.part("Kugeln"):
         for k in range(bulbs * 2 // 3):
             r = size * (1.5 if k % 3 else 1.9)
-            at = on_twigs(0.04 + 0.86 * ((k + 0.5) / (bulbs * 0.67)) ** 1.3, k * 2.399963 + 1.2, 0.82)
+            at = on_twigs(0.02 + 0.90 * ((k + 0.5) / (bulbs * 0.67)) ** 1.3, 0.58)
             ball = [(0, -r), (r * 0.9, -r * 0.45), (r * 0.9, r * 0.45), (0, r)]
             m.lathe(ball, "metal_plain", at - (0, r, 0), sides=7, color=(RED, GOLD, RED, (0.8, 0.8, 0.82))[k % 4])
     star = high * 0.045 + 0.05

@@ -81,7 +81,7 @@ def grass(T):
     for k, p in T.ground:
         fill(p, code.get(k, 0))
     for g in (
-        [T.row, T.lake.buffer(0.5), T.brook.buffer(2.6), T.rail.buffer(2.2)]
+        [T.row, T.lake.buffer(0.5), T.brook.buffer(3.2), T.rail.buffer(2.2)]
         + [b["poly"].buffer(0.15) for b in T.buildings]
         + [ramp_open(i) for i in range(3)]
         + [stair_box(i) for i in range(4)]

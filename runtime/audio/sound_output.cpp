@@ -1,6 +1,5 @@
 #include "audio/sound_output.h"
 
-#include "audio/sound_decoder.h"
 #include "audio/sound_unpacker.h"
 #include "files/content.h"
 
@@ -82,12 +81,14 @@ struct Voice {
     double from = 0;                          // where that one began
     std::deque<double> positions;             // at which its queued pieces begin
     bool is_all_queued = false;
+    bool is_waiting = false; // for a sound that is unpacked as a whole
 };
 
 struct Unpacked {
     Shared<const SoundFile> file;
     bool mixes_down;
-    ALuint buffer;
+    ALuint buffer = 0;
+    std::shared_ptr<SoundUnpacker::Stream> stream; // until then
 };
 
 // Only sounds with one channel have a place.
@@ -135,23 +136,40 @@ struct SoundOutput::Inside {
         return buffer;
     }
 
-    ALuint whole(const Sound& sound, bool mixes_down)
+    Unpacked& whole(const Sound& sound, bool mixes_down)
     {
-        for (const Unpacked& one : unpacked)
+        for (Unpacked& one : unpacked)
             if (one.file == sound.file && one.mixes_down == mixes_down)
-                return one.buffer;
+                return one;
         std::erase_if(unpacked, [this](const Unpacked& one) { // nobody else knows the file any more
             if (one.file.holders() > 1)
                 return false;
             spare_buffers.push_back(one.buffer);
             return true;
         });
-        std::vector<short> samples
-            = SoundDecoder({sound.file}).read(static_cast<int>(std::lround(sound.seconds() * sound.file->rate)));
-        const ALuint buffer = new_buffer();
-        fill(buffer, *sound.file, samples, mixes_down);
-        unpacked.push_back({sound.file, mixes_down, buffer});
-        return buffer;
+        const int length = static_cast<int>(std::lround(sound.seconds() * sound.file->rate));
+        return unpacked.emplace_back(
+            Unpacked{sound.file, mixes_down, 0, unpacker.add({sound.file}, 0, std::max(length, 1), 1)});
+    }
+
+    // As soon as it is unpacked: at once but for the first time.
+    void play_whole(Voice& voice)
+    {
+        Unpacked& sound = whole(voice.sound, voice.has_place);
+        SoundUnpacker::Piece all;
+        if (!sound.buffer && !unpacker.take(*sound.stream, all, records))
+            return;
+        if (!sound.buffer) {
+            sound.buffer = new_buffer();
+            fill(sound.buffer, *sound.file, all.samples, sound.mixes_down);
+            sound.stream = nullptr;
+        }
+        voice.is_waiting = false;
+        alSourcei(voice.source, AL_BUFFER, static_cast<ALint>(sound.buffer));
+        alSourcei(voice.source, AL_LOOPING, voice.sound.loops);
+        if (voice.from > 0)
+            alSourcef(voice.source, AL_SEC_OFFSET, static_cast<float>(voice.from));
+        alSourcePlay(voice.source);
     }
 
     bool queue_piece(Voice& voice)
@@ -184,6 +202,8 @@ struct SoundOutput::Inside {
     void feed_voices()
     {
         for (Voice& voice : voices) {
+            if (voice.is_waiting)
+                play_whole(voice);
             if (!voice.stream)
                 continue;
             drop_played_pieces(voice);
@@ -265,20 +285,14 @@ int SoundOutput::start(const Sound& sound, double from, bool has_place, const To
     const int number = static_cast<int>(free - in.voices.begin());
     voice.sound = sound;
     voice.has_place = has_place;
-    if (sound.seconds() > (sound.loops ? WHOLE_LOOP_UP_TO : WHOLE_UP_TO)) {
-        const int piece = static_cast<int>(PIECE * sound.file->rate);
-        voice.stream = in.unpacker.add(sound, from, piece, PIECES_READY); // feed_voices() has it played
-        voice.from = from;
-        voice.is_all_queued = false;
-    } else {
-        alSourcei(voice.source, AL_BUFFER, static_cast<ALint>(in.whole(sound, has_place)));
-        alSourcei(voice.source, AL_LOOPING, sound.loops);
-        if (from > 0)
-            alSourcef(voice.source, AL_SEC_OFFSET, static_cast<float>(from));
-    }
+    voice.from = from;
+    voice.is_all_queued = false;
+    voice.is_waiting = sound.seconds() <= (sound.loops ? WHOLE_LOOP_UP_TO : WHOLE_UP_TO);
+    if (!voice.is_waiting) // feed_voices() has it played
+        voice.stream = in.unpacker.add(sound, from, static_cast<int>(PIECE * sound.file->rate), PIECES_READY);
     set(number, tone);
-    if (!voice.stream)
-        alSourcePlay(voice.source);
+    if (voice.is_waiting)
+        in.play_whole(voice);
     return number;
 }
 
@@ -298,6 +312,7 @@ void SoundOutput::stop(int number)
     alSourcei(voice.source, AL_BUFFER, 0);
     alSourcei(voice.source, AL_LOOPING, AL_FALSE);
     alSourcef(voice.source, AL_SEC_OFFSET, 0);
+    voice.is_waiting = false;
     voice.sound = {};
 }
 
@@ -334,6 +349,8 @@ double SoundOutput::position(int number) const
     const Voice& voice = _inside->voices[static_cast<std::size_t>(number)];
     ALfloat seconds = 0;
     alGetSourcef(voice.source, AL_SEC_OFFSET, &seconds);
+    if (voice.is_waiting)
+        return voice.from;
     if (!voice.stream)
         return seconds;
     const double begun = !voice.positions.empty() ? voice.positions.front()
@@ -348,7 +365,7 @@ bool SoundOutput::has_ended(int number) const
     const Voice& voice = _inside->voices[static_cast<std::size_t>(number)];
     ALint state = 0;
     alGetSourcei(voice.source, AL_SOURCE_STATE, &state);
-    return state != AL_PLAYING && (!voice.stream || voice.is_all_queued);
+    return state != AL_PLAYING && !voice.is_waiting && (!voice.stream || voice.is_all_queued);
 }
 
 void SoundOutput::hold()

@@ -83,6 +83,15 @@ void SceneList::_place(Neighbours& group, const Transform& place)
     }
 }
 
+DrawList::DrawList(const Eye& eye, GpuMeshes& meshes, FrameStreams& streams)
+    : eye(eye)
+    , _meshes(meshes)
+    , _streams(streams)
+{
+    _instances.reserve(1024);
+    _solid.reserve(1024);
+}
+
 bool DrawList::Eye::shows(const Box3& box) const
 {
     return !outlook || (is_shadow ? outlook->shows_shadow(box, to_sun) : outlook->shows(box));

@@ -89,7 +89,7 @@ public:
         bool is_mirrored, is_faded;
     };
 
-    DrawList(const Eye& eye, GpuMeshes& meshes, FrameStreams& streams) : eye(eye), _meshes(meshes), _streams(streams) {}
+    DrawList(const Eye& eye, GpuMeshes& meshes, FrameStreams& streams);
     void choose(const SceneList& scene);
     void choose(const Placed& thing); // what the frustum sees
     void finish();                    // sorts; then the draws stand

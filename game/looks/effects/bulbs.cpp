@@ -98,7 +98,7 @@ void Garland::_add(const char* name, const Shared<Mesh>& mesh, const Shared<Mate
     node.fade = reach * 0.1f;
 }
 
-void Garland::hang(const std::vector<Bulb>& bulbs, const std::vector<Cable>& cables)
+void Garland::hang(const std::vector<Bulb>& bulbs, const std::vector<Cable>& cables, bool swings)
 {
     Surface plates, bands;
     double phase = 0; // by the golden angle, so that neighbours never twinkle together
@@ -115,6 +115,7 @@ void Garland::hang(const std::vector<Bulb>& bulbs, const std::vector<Cable>& cab
     _cables->surfaces.assign(1, std::move(bands));
     for (Mesh* mesh : {_bulbs.get(), _cables.get()}) {
         mesh->changed();
-        mesh->pack();
+        if (!swings)
+            mesh->pack();
     }
 }

@@ -35,7 +35,8 @@ public:
     struct Cable {
         Vector3 from, to;
     };
-    void hang(const std::vector<Bulb>& bulbs, const std::vector<Cable>& cables = {}); // instead of what hung before
+    // Instead of what hung before. What swings hangs anew in each picture: packing it wouldn't pay.
+    void hang(const std::vector<Bulb>& bulbs, const std::vector<Cable>& cables = {}, bool swings = false);
 
 private:
     void _add(const char* name, const Shared<Mesh>& mesh, const Shared<Material>& material, float reach);

@@ -22,6 +22,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <tuple>
 
 namespace {
 
@@ -209,35 +210,50 @@ void Church::_build()
 
 void Church::_build_walls(Works& works)
 {
-    // Along a side that lies `out` metres from the middle: the wall itself, its skin outside, three linings inside.
-    auto piece = [&](bool is_front, float out, float from, float to, float low, float high) {
-        const float way = out < 0 ? -1.f : 1.f;
-        auto layer = [&](float a, float b, float bottom, float top, Stuff stuff, StaticBatch::Body body) {
-            if (top - bottom <= 0.01f)
-                return;
-            const float near = std::min(out + way * a, out + way * b), far = std::max(out + way * a, out + way * b);
-            if (is_front)
-                works.box({near, bottom, from}, {far, top, to}, stuff, body);
-            else
-                works.box({from, bottom, near}, {to, top, far}, stuff, body);
-        };
-        constexpr float SKIN = 0.08f, LINING = 0.04f;
-        layer(-WALL, 0, low, high, CONCRETE, StaticBatch::SOLID);
-        layer(0, SKIN, low, high, FACADE, StaticBatch::THIN_AIR);
-        const float panels = std::max(low, CONCRETE_TOP), band = std::max(low, high - BAND_HEIGHT);
-        layer(-WALL - LINING, -WALL, low, std::min(high, CONCRETE_TOP), CONCRETE, StaticBatch::THIN_AIR);
-        layer(-WALL - LINING, -WALL, panels, band, PANELS, StaticBatch::THIN_AIR);
-        layer(-WALL - LINING, -WALL, band, high, BLUE, StaticBatch::THIN_AIR);
+    struct Stretch { // of a side that lies `out` metres from the middle
+        bool is_front;
+        float out, from, to;
+    };
+    // Between two distances from its outer face.
+    auto layer = [&](const Stretch& at, float a, float b, float bottom, float top, Stuff stuff, StaticBatch::Body body) {
+        if (top - bottom <= 0.01f)
+            return;
+        const float way = at.out < 0 ? -1.f : 1.f, near = std::min(at.out + way * a, at.out + way * b),
+                    far = std::max(at.out + way * a, at.out + way * b);
+        if (at.is_front)
+            works.box({near, bottom, at.from}, {far, top, at.to}, stuff, body);
+        else
+            works.box({at.from, bottom, near}, {at.to, top, far}, stuff, body);
+    };
+    constexpr float SKIN = 0.08f, LINING = 0.04f;
+    constexpr auto THIN_AIR = StaticBatch::THIN_AIR;
+    auto piece = [&](const Stretch& at, float low) {
+        layer(at, -WALL, 0, low, WALL_TOP, CONCRETE, StaticBatch::SOLID);
+        layer(at, 0, SKIN, low, WALL_TOP, FACADE, THIN_AIR);
+        layer(at, SKIN, SKIN + 0.05f, low, 0.45f, STONE, THIN_AIR);
+        const float panels = std::max(low, CONCRETE_TOP), band = WALL_TOP - BAND_HEIGHT;
+        layer(at, -WALL - LINING, -WALL, low, CONCRETE_TOP, CONCRETE, THIN_AIR);
+        layer(at, -WALL - LINING, -WALL, panels, band, PANELS, THIN_AIR);
+        layer(at, -WALL - LINING, -WALL, band, WALL_TOP, BLUE, THIN_AIR);
     };
     const float x = _depth / 2, z = _width / 2;
-    piece(true, -x, -z, z, 0, WALL_TOP);
-    piece(true, x, -z, DOOR_Z - DOOR_WIDTH, 0, WALL_TOP);
-    piece(true, x, DOOR_Z + DOOR_WIDTH, z, 0, WALL_TOP);
-    piece(true, x, DOOR_Z - DOOR_WIDTH, DOOR_Z + DOOR_WIDTH, DOOR_HEIGHT, WALL_TOP);
+    piece({true, -x, -z, z}, 0);
+    piece({true, x, -z, DOOR_Z - DOOR_WIDTH}, 0);
+    piece({true, x, DOOR_Z + DOOR_WIDTH, z}, 0);
+    piece({true, x, DOOR_Z - DOOR_WIDTH, DOOR_Z + DOOR_WIDTH}, DOOR_HEIGHT);
     for (float side : {-z, z}) {
-        piece(false, side, -x, x, 0, WALL_TOP);
+        piece({false, side, -x, x}, 0);
         const float pillar = side < 0 ? -16.f : 16.f;
         works.box({-x + WALL, FLOOR_Y, pillar - 0.3f}, {-x + WALL + 0.6f, WALL_TOP, pillar + 0.3f}, RED);
+    }
+    // Long walls are divided by flat piers, one at each corner.
+    constexpr float APART = 4.6f, PIER = 0.3f, STANDS_OUT = 0.2f;
+    for (const auto& [is_front, out, half] : {std::tuple{true, x, z}, {true, -x, z}, {false, z, x}, {false, -z, x}}) {
+        const float first = half - PIER + STANDS_OUT;
+        const int count = int(std::lround(2 * first / APART));
+        for (int i = 0; i <= count; ++i)
+            if (const float at = first * (2 * float(i) / float(count) - 1); out != x || std::fabs(at - DOOR_Z) > 2)
+                layer({is_front, out, at - PIER, at + PIER}, 0, STANDS_OUT, 0, WALL_TOP + 0.1f, FACADE, StaticBatch::SOLID);
     }
 }
 

@@ -144,7 +144,7 @@ void SleighTrain::_hang_reins(double place)
         const Transform first_pair = _sleigh.frame_at(place + *std::rbegin(Sleigh::PAIRS_AHEAD));
         hang(sleigh * Vector3{0.45f, 1.5f, 0.3f * side}, first_pair * Vector3{0.95f, 1.55f, 0.1f * side}, 0.5f);
     }
-    _reins->hang(bulbs, cords);
+    _reins->hang(bulbs, cords, true);
 }
 
 void SleighTrain::_ring(float pace, float distance)

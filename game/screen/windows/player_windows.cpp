@@ -342,16 +342,21 @@ void PlayerWindows::_show_status()
     std::vector<std::string> infos, names;
     std::vector<bool> filled;
     std::vector<const Image*> icons;
+    _bar_icons.resize(SLOT_COUNT);
     for (int slot = 0; slot < SLOT_COUNT; ++slot) {
         infos.push_back(weapon.slot_info(slot));
         filled.push_back(weapon.slot_filled(slot));
         const std::string item = inventory ? inventory->bar_item(slot) : "";
-        const std::string icon
-            = inventory ? ItemTexts::icon(item) : ItemTexts::icon(traits_of(weapon.slot_item(slot)).icon);
+        const std::string shown = inventory ? item : traits_of(weapon.slot_item(slot)).icon;
+        BarIcon& icon = _bar_icons[std::size_t(slot)];
+        if (icon.item != shown) {
+            const std::string file = ItemTexts::icon(shown);
+            icon = {shown, file.empty() ? nullptr : Image::load(file)};
+        }
         names.push_back(!inventory ? traits_of(weapon.slot_item(slot)).label
                 : item.empty()     ? ""
                                    : catalog.item_name(item));
-        icons.push_back(icon.empty() ? nullptr : Image::load(icon));
+        icons.push_back(icon.image);
     }
     hud.update_weapon_bar(player.motion.active_slot, infos, filled, names, icons);
 

@@ -12,6 +12,7 @@ class PauseMenu;
 class PlayerHUD;
 class QuestLog;
 class TouchControls;
+struct Image;
 struct InputEvent;
 
 // What this program's player sees and opens: heads-up display, bag, map, pause. While a window is open the mouse is
@@ -58,4 +59,9 @@ private:
     bool _wants_gm_menu = false;
     Handle<TouchControls> _touch_controls;
     bool _touch = false;
+    struct BarIcon {
+        std::string item;
+        const Image* image = nullptr;
+    };
+    std::vector<BarIcon> _bar_icons; // by slot
 };
