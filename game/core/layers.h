@@ -4,7 +4,6 @@
 enum CollisionLayer : int {
     WORLD = 1, // ground, walls, furniture
     PLAYERS = 2,
-    DOOR_LEAF = 4, // beside WORLD: open on one machine, perhaps still shut on another
     ENEMIES = 16,  // and grenades
     CATS = 32,
     DRONES = 64,

@@ -1,6 +1,7 @@
 #include "physics/physics_body.h"
 
 #include "physics/physics_world.h"
+#include "scene/tree.h"
 
 #include <algorithm>
 
@@ -18,9 +19,13 @@ void PhysicsBody::leave_world()
 
 void PhysicsBody::place()
 {
-    if (_slot >= 0)
-        physics(*this)._place(*this);
+    if (_slot < 0)
+        return;
+    _placed_at = tree().seconds();
+    physics(*this)._place(*this);
 }
+
+bool PhysicsBody::has_moved_lately() const { return tree().seconds() - _placed_at < 1; }
 
 void PhysicsBody::ignore(PhysicsBody& other)
 {

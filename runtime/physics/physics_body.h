@@ -12,6 +12,8 @@ public:
 
     // Others find a body where it entered the world or was last placed. Call this after moving it.
     void place();
+    // Within the last second, so on another machine it may still stand where it was.
+    bool has_moved_lately() const;
 
     // Lets this one through that one, for what moves. The other needn't know.
     void ignore(PhysicsBody& other);
@@ -29,6 +31,7 @@ private:
     std::vector<const PhysicsBody*> _ignored;
     bool _is_ignored = false;
     int _slot = -1;
+    double _placed_at = -1e9;
 };
 
 // Ground, walls, furniture, doors: whatever has a shape of its own.

@@ -11,7 +11,7 @@ namespace {
 struct Cans : PlayerItems { // a bag with nothing but fireworks
     int left = 3;
     int count(ItemKind) const override { return left; }
-    bool take(ItemKind) override { return left > 0 && left--; }
+    bool take(ItemKind, std::string_view) override { return left > 0 && left--; }
 };
 
 } // namespace

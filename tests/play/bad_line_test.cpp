@@ -1,6 +1,8 @@
 #include "play/match.h"
 
+#include "game/maps/houses/house_door.h"
 #include "game/people/enemies/street_enemy.h"
+#include "game/play/combat/damage.h"
 #include "game/play/player/player_forces.h"
 #include "game/play/player/player_guard.h"
 #include "game/play/player/player_requests.h"
@@ -39,6 +41,28 @@ TEST(BadLine, OthersMoveEvenly)
     EXPECT_LT(std::sqrt(errors / FRAMES), 0.8);
     EXPECT_LT(fastest, 12) << "it leaps";
     EXPECT_LT(lag, 0.4);
+}
+
+TEST(BadLine, OthersDronesFlyEvenly)
+{
+    Match match(BAD);
+    PlayerCharacter& pilot = match.add(1000, 0, {0, 0, 60});
+    const PlayerCharacter& viewer = match.add(1001, 1);
+    match.on_server(pilot).supplies.give_drone();
+    match.run(0.5);
+    pilot.hands.select_slot(4);
+    match.press(pilot, MOVE_FORWARD);
+    match.run(2);
+    const Drone& seen = *match.seen_by(viewer, pilot).drone;
+    double errors = 0;
+    constexpr int FRAMES = 300;
+    for (int i = 0; i < FRAMES; ++i) {
+        const Vector3 before = seen.position;
+        match.run(Tree::STEP);
+        const double speed = seen.position.distance(before) / Tree::STEP;
+        errors += (speed - Drone::SPEED) * (speed - Drone::SPEED);
+    }
+    EXPECT_LT(std::sqrt(errors / FRAMES), 0.1 * Drone::SPEED);
 }
 
 TEST(BadLine, WhoHasJustComeIsSeenWhereHeIs)
@@ -165,6 +189,46 @@ TEST(BadLine, HonestPlayersNeverMeetTheGuard)
     }
 }
 
+// The server's leaf is ahead of the walker's, and from one side it comes towards him.
+TEST(BadLine, ThroughADoorWithoutStopping)
+{
+    for (const float side : {-1.f, 1.f}) {
+        Match match({.delay = 0.08}, [](GameWorld& world) {
+            for (const float x : {-2.5f, 2.5f})
+                world.add<StaticBody>(Shape::box({4, 3, 0.2f}, {x, 1.5f, 0}), WORLD, "Wand");
+            world.add<HouseDoor>("Tuer", Vector2{1, 2.1}, 1, HouseDoor::Look{}).position = {-0.5f, 0, 0};
+        });
+        PlayerCharacter& walker = match.add(1000, 0, {0, 0, 1.6f * side});
+        match.run(1.5);
+        match.look_at(walker, {0, 1.6f, 0});
+        match.press(walker, INTERACT);
+        match.press(walker, MOVE_FORWARD);
+        float farthest = 0; // in one step
+        for (int i = 0; i < 60; ++i) {
+            const Vector3 before = walker.position;
+            match.run(Tree::STEP);
+            farthest = std::max(farthest, walker.position.distance(before));
+        }
+        EXPECT_LT(walker.position.z * side, -1);
+        EXPECT_LT(farthest, 0.1f) << "shoved or thrown back";
+        EXPECT_EQ(match.on_server(walker).guard->strikes(), 0);
+    }
+}
+
+TEST(BadLine, WhoStandsOnAnEdgeDoesntFly)
+{
+    Match match(BAD, [](GameWorld& world) {
+        world.add<StaticBody>(Shape::box({4, 8, 4}, {0, 4, 0}), WORLD, "Dach");
+    });
+    PlayerCharacter& player = match.add(1000, 0, {2.15f, 8, 1}); // a foot's width beyond it
+    match.press(player, MOVE_FORWARD);
+    match.run(0.3);
+    match.press(player, MOVE_FORWARD, false);
+    match.run(18); // whoever rests is rarely heard
+    EXPECT_GT(player.position.y, 7.9f);
+    EXPECT_EQ(match.on_server(player).guard->strikes(), 0);
+}
+
 // The server's machine is busy, or the line brings nothing for a while and then all at once.
 TEST(BadLine, WhatAStallHeldBackIsNoSpeeding)
 {
@@ -199,6 +263,8 @@ TEST(BadLine, WhatAStallHeldBackIsNoSpeeding)
 TEST(BadLine, NoDroneIsCalledBackForALateMessage)
 {
     Match match(BAD, [](GameWorld& world) {
+        for (int i = 0; i < 30; ++i) // fences, which drones fly through
+            world.add<StaticBody>(Shape::box({1, 3, 20}, {-60.f + 4 * i, 1.5f, 0}), WALK_ONLY, "Zaun");
         for (int i = 0; i < 12; ++i) // houses to fly into and along
             world.add<StaticBody>(
                 Shape::box({8, 12, 8}, {-60.f + 25 * (i % 4), 6, -60.f + 30 * (i / 4)}), WORLD, "Haus");
@@ -218,6 +284,55 @@ TEST(BadLine, NoDroneIsCalledBackForALateMessage)
         Match::press(owner, way, false);
         owner.drone->look({0.7, 0});
         ASSERT_TRUE(served.is_drone_active() && !served.state.drone_recall) << i;
+    }
+}
+
+// Machines that heed no correction and say where they want to be.
+TEST(Guard, WhoDisobeysGetsNowhere)
+{
+    const struct {
+        const char* what;
+        Vector3 from, to;
+        double speed, seconds;
+        void (*prepare)(PlayerCharacter& there);
+        float farthest; // from where he began
+    } CASES[] = {
+        {"through a wall", {0, 0, 3}, {0, 0, -20}, 4, 8, nullptr, 3},
+        {"through a shut door", {20, 0, 3}, {20, 0, -20}, 4, 8, nullptr, 3},
+        {"up into the air", {0, 0, 3}, {0, 25, 3}, 5, 10, nullptr, 20},
+        {"faster than anybody runs", {-150, 0, 50}, {150, 0, 50}, 14, 15, nullptr, 10.5f * 15 + 25},
+        {"while he is down", {0, 0, 20}, {40, 0, 20}, 4, 10,
+            [](PlayerCharacter& there) {
+                there.state.protection_left = 0;
+                damage_player(there, {.amount = 1000, .forced = true});
+            },
+            9},
+        {"slowed", {0, 0, 20}, {100, 0, 20}, 10, 8,
+            [](PlayerCharacter& there) { there.forces.server_slow(8); }, 40},
+    };
+    for (const auto& c : CASES) {
+        Match match({}, [](GameWorld& world) {
+            for (const float x : {-90.5f, 130.5f})
+                world.add<StaticBody>(Shape::box({220, 4, 0.1f}, {x, 2, 0}), WORLD, "Wand");
+            world.add<HouseDoor>("Tuer", Vector2{1, 2.1}, 1, HouseDoor::Look{}).position = {19.5f, 0, 0};
+        });
+        PlayerCharacter& cheat = match.add(1000, 0, c.from);
+        PlayerCharacter& there = match.on_server(cheat);
+        match.run(2);
+        if (c.prepare)
+            c.prepare(there);
+        Vector3 wanted = c.from;
+        float farthest = 0;
+        for (double past = 0; past < c.seconds && !match.server.network().peers().empty(); past += Tree::STEP) {
+            const Vector3 way = c.to - wanted;
+            wanted += normalized(way) * std::min<float>(way.length(), c.speed * Tree::STEP);
+            cheat.position = wanted;
+            cheat.velocity = {};
+            match.run(Tree::STEP);
+            if (match.world().find_player(1000))
+                farthest = std::max(farthest, there.position.distance(c.from));
+        }
+        EXPECT_LE(farthest, c.farthest) << c.what;
     }
 }
 
@@ -254,4 +369,5 @@ TEST(Guard, CheatsAreCaught)
         match.run(0.7);
     }
     EXPECT_TRUE(match.server.network().peers().empty()) << "disconnected in the end";
+    EXPECT_GT(match.on_server(match.add(1001, 0, {}, {{"name", "P1000"}})).guard->strikes(), 10) << "and not forgotten";
 }

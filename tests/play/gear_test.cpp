@@ -12,6 +12,7 @@
 #include "game/play/weapons/player_hands.h"
 #include "game/play/weapons/sling_flight.h"
 #include "game/play/weapons/smoke_grenade.h"
+#include "game/play/weapons/socks_barrier.h"
 #include "net/remote_calls.h"
 #include "play/match.h"
 
@@ -70,9 +71,14 @@ TEST(Gear, NothingIsThrownThroughTheWallBeforeOnesNose)
     EXPECT_EQ(match.on_server(thrower).state.grenades, had - 1);
     EXPECT_TRUE(behind.is_alive());
     // A client that says its hand was over there already.
-    thrower.requests.to_server(&PlayerRequests::request_grenade, Vector3{0, 1.6f, -1}, Vector3{0, 0, -1});
+    thrower.requests.to_server(&PlayerRequests::request_throw, 1, Vector3{0, 1.6f, -1}, Vector3{0, 0, -1});
     match.run(1.5);
     EXPECT_EQ(match.on_server(thrower).state.grenades, had - 2);
+    EXPECT_TRUE(behind.is_alive());
+    for (int i = 0; i < 3; ++i) // or its gun
+        thrower.requests.to_server(&PlayerRequests::request_fire, Vector3{0, 1.2f, -1}, Vector3{0, 0, -160}, 0, false);
+    match.run(0.5);
+    EXPECT_GT(match.on_server(thrower).state.shot_serial, 0);
     EXPECT_TRUE(behind.is_alive());
 }
 
@@ -193,6 +199,15 @@ TEST(Gear, SocksKeepOthersOutAndLetGoWhoIsInside)
     match.look_at(inside, {0, 1.7f, 0});
     match.run(6);
     EXPECT_GT(inside.position.distance({}), 5) << "once outside, he stays outside";
+}
+
+TEST(Gear, SocksLieInTheRoomWhereTheyWereThrown)
+{
+    Match match({}, [](GameWorld& world) {
+        world.add<StaticBody>(Shape::box({30, 0.2f, 30}, {0, 2.6f, 0}), WORLD, "Decke");
+    });
+    ThrownThings::server_spawn_socks(match.world(), {0, 1.5f, 0}, normalized({0, -1, -1}), 1000);
+    EXPECT_LT(match.world().projectiles.find<SocksBarrier>()->position.y, 0.2f);
 }
 
 TEST(Gear, NobodyHidesOnABattleground)

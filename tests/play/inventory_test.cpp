@@ -1,5 +1,8 @@
 #include "files/json.h"
+#include "game/core/input/actions.h"
 #include "game/core/map_profile.h"
+#include "game/core/notices.h"
+#include "game/core/pve_zones.h"
 #include "game/looks/figures/char_look.h"
 #include "game/play/chat/chat_manager.h"
 #include "game/play/items/bag_of.h"
@@ -10,10 +13,13 @@
 #include "game/play/player/player_forces.h"
 #include "game/play/player/player_health.h"
 #include "game/play/player/player_movement.h"
+#include "game/play/player/player_requests.h"
 #include "game/play/realm/realm_experience.h"
 #include "game/play/realm/realm_looks.h"
 #include "game/play/weapons/heal_circle.h"
 #include "game/play/weapons/player_hands.h"
+#include "game/play/weapons/socks_barrier.h"
+#include "input/input.h"
 #include "net/remote_calls.h"
 #include "net/spawn_root.h"
 #include "play/realm_party.h"
@@ -238,6 +244,10 @@ TEST_F(Inventory, ADroneAloneOnTheBarTakesNobodyPrisoner)
     pilot.hands.select_slot(0);
     party.run(0.2);
     EXPECT_TRUE(pilot.controls->drone_view); // and up again
+    pilot.hands.select_slot(3);
+    party.run(0.2);
+    EXPECT_FALSE(pilot.controls->drone_view) << "an empty slot leads back, too";
+    EXPECT_TRUE(pilot.motion.drone_deployed) << "it waits where it is";
 }
 
 TEST_F(Inventory, WhoThrewTheLastOneTakesTheRifle)
@@ -264,6 +274,59 @@ TEST_F(Inventory, WhoThrewTheLastOneTakesTheRifle)
     server().server_add("granate", 1);
     party.run(0.2);
     EXPECT_EQ(player.hands.active_item(), ItemKind::GRENADE) << "the hand waits for more";
+}
+
+TEST_F(Inventory, OthersSeeWhatIsReallyInTheHand)
+{
+    server().server_add("waffe", 1);
+    RealmParty::Client& viewer = party.play("Ben");
+    const PlayerHands& seen
+        = static_cast<GameWorld*>(viewer.tree.scene())->find_player(client.tree.network().own_id())->hands;
+    EXPECT_EQ(seen.active_item(), ItemKind::RIFLE);
+    ask(&PlayerInventory::request_drop, 0);
+    party.run(0.2);
+    EXPECT_EQ(seen.active_item(), ItemKind::NONE);
+}
+
+TEST_F(Inventory, AGunForOthersSaysSoAndStaysSilent)
+{
+    server().server_add("shock_m4_schwarz", 1); // into the hand, since there is nothing else
+    party.run(0.2);
+    std::string answer;
+    client.tree.keep<NoticeLine>().show_answer = [&](const std::string& text, double) { answer = text; };
+    client.tree.keep<Input>().feed(SHOOT, *client.figure(), 1);
+    party.run(0.5);
+    EXPECT_EQ(answer, "Shock M4 benötigt Stufe 12.");
+    EXPECT_EQ(party.figure(client)->state.shot_serial, 0);
+}
+
+TEST_F(Inventory, SocksRestWhoeverComesBack)
+{
+    server().server_add("socken", 1);
+    party.run(0.2);
+    const auto barriers = [&] {
+        int count = 0;
+        for (Node& thing : world_of(*party.figure(client)).projectiles.children())
+            count += dynamic_cast<SocksBarrier*>(&thing) != nullptr;
+        return count;
+    };
+    const auto throw_them = [&] {
+        PlayerCharacter& figure = *client.figure();
+        figure.requests.to_server(&PlayerRequests::request_throw, 0, figure.eye(), figure.view());
+        party.run(0.2);
+    };
+    PveZones& zones = party.party.server.keep<PveZones>();
+    zones.load({{{"type", MapArea::TYPE}, {"x", 0}, {"z", 0}, {"breite", 100}, {"tiefe", 100}, {"sicher", true}}});
+    throw_them();
+    EXPECT_EQ(barriers(), 0) << "not at a safe place";
+    EXPECT_EQ(party.figure(client)->state.socks_cooldown, 0);
+    zones.load({});
+    throw_them();
+    EXPECT_EQ(barriers(), 1);
+    party.figure(client)->state.socks_cooldown = 0; // as in the figure of a new login
+    party.run(0.1);
+    throw_them();
+    EXPECT_EQ(barriers(), 1);
 }
 
 TEST_F(Inventory, ExperienceRaisesLevels)

@@ -5,10 +5,13 @@
 #include "game/maps/dungeon/dungeon_world.h"
 #include "game/play/session/admission.h"
 #include "only_the_map.h"
+#include "physics/near.h"
 #include "physics/physics_body.h"
 #include "physics/physics_world.h"
 #include "scene/tree.h"
 
+#include <algorithm>
+#include <functional>
 #include <gtest/gtest.h>
 #include <numeric>
 
@@ -92,6 +95,25 @@ TEST_P(EqualMaps, ServerAndClientBumpIntoTheSame)
             client.tree.scene<GameWorld>()->part<DungeonWorld>()->rebuild_obstacles(seed);
             expect_equal_worlds(server, client);
         }
+}
+
+// A body stays where it entered the world: what is moved later is seen here and stops people there.
+TEST_P(EqualMaps, EverythingStopsPeopleWhereItIsSeen)
+{
+    const Machine server(GetParam(), false);
+    std::vector<Obstacle> found;
+    const std::function<void(const Node&)> look = [&](const Node& node) {
+        auto* body = dynamic_cast<const StaticBody*>(&node);
+        if (body && body->layers && body->shape()) {
+            const Box3 box = body->world() * body->shape().bounds();
+            physics(node).collect(box.grown(0.01f), {}, body->layers, {}, found);
+            EXPECT_TRUE(std::ranges::any_of(found, [&](const Obstacle& part) { return part.body == body; }))
+                << node.parent()->name() << "/" << node.name() << " at " << box.middle().x << ", " << box.middle().z;
+        }
+        for (const Node& child : node.children())
+            look(child);
+    };
+    look(*server.tree.scene());
 }
 
 TEST_P(EqualMaps, NobodyArrivesInsideAnother)

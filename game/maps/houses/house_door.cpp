@@ -58,12 +58,23 @@ void HouseDoor::step(double seconds)
     const float wanted = is_open() ? float(OPEN_ANGLE) : 0;
     if (_angle != wanted)
         _turn(move_toward(_angle, wanted, float(TURN_SPEED * seconds)));
+    else if (_body.has_moved_lately())
+        _settle();
+}
+
+// A leaf shoves nobody: it stops people only at rest, and not before whoever stands in it has gone.
+void HouseDoor::_settle()
+{
+    _body.layers = physics(*this).capsules_in(_body.shape(), _body.world(), PLAYERS | ENEMIES).empty() ? WORLD : 0;
+    if (!_body.layers)
+        _body.place();
 }
 
 void HouseDoor::_turn(float angle)
 {
     _angle = angle;
     _leaf.rotation.y = angle * _swing;
+    _body.layers = 0;
     _body.place();
 }
 

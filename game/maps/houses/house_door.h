@@ -34,6 +34,7 @@ private:
     static HouseDoor* _meant_by(const PlayerCharacter& player);
     void request_toggle(Caller caller);
     void _turn(float angle);
+    void _settle();
 
     static const RemoteCalls CALLS;
     const float _width, _swing;

@@ -64,7 +64,7 @@ void Neighborhood::step(double seconds)
         return run_steps(false);
     for (PlayerCharacter& player : all(ALL_PLAYERS)) {
         const Vector3 place = player.world_position();
-        auto [entry, is_new] = _walkers.try_emplace(player.owner(), Walker{place});
+        auto [entry, is_new] = _walkers.try_emplace(player.peer_id, Walker{place});
         Walker& walker = entry->second;
         const double speed = is_new ? 0 : walker.place.flat_distance(place) / std::max(seconds, 0.001);
         walker.place = place;

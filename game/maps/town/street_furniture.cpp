@@ -233,7 +233,9 @@ void street_sign(const Record& object, MapParts& parts, float lift)
 
 void vivianit(const Record& object, MapParts& parts, float lift)
 {
-    parts.map.adopt(Vivianit::from_object(object)).set_local(place_of(object, lift));
+    Owned<Vivianit> crystal = Vivianit::from_object(object);
+    crystal->set_local(place_of(object, lift)); // first, since its body stays where it enters the world
+    parts.map.adopt(std::move(crystal));
 }
 
 // A board that hangs over the pavement from an arm at the wall, read from both sides. Those of halls are larger.

@@ -333,8 +333,12 @@ void VillageWorld::_thing(const Record& object, MapParts& parts)
         return VillageThings::fire(object, turned(foot, yaw), parts);
     if (kind == "fackel")
         return VillageThings::torch(object, turned(foot, yaw), parts);
-    if (kind == "vivianit")
-        return adopt(Vivianit::from_object(object)).set_local(turned(foot, yaw));
+    if (kind == "vivianit") {
+        Owned<Vivianit> crystal = Vivianit::from_object(object);
+        crystal->set_local(turned(foot, yaw)); // first, since its body stays where it enters the world
+        adopt(std::move(crystal));
+        return;
+    }
     if (kind == "tafel_sage")
         add<ReadableSign>(object.text("name"), object.text("titel"), object.text("text")).position = foot;
     else if (const std::string text = object.text("text"); !text.empty() && has_display())

@@ -30,9 +30,6 @@ ShotServer::ShotServer() : Node("Shots")
 void ShotServer::server_fire(
     PlayerCharacter& shooter, Vector3 origin, Vector3 direction, const BbGun& gun, double seen_ago)
 {
-    if (origin.distance(shooter.motion.position) > MAX_ORIGIN_DISTANCE || direction.length() < 0.01f)
-        return;
-    direction = normalized(direction);
     const float reach = static_cast<float>(gun.reach);
     const bool is_pistol = !gun.is_automatic;
     _pellets.push_back({origin, origin, direction, reach, shooter, shooter.team, is_pistol, seen_ago});

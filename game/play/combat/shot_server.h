@@ -16,10 +16,9 @@ public:
     ShotServer();
 
     // `seen_ago`: the shooter aimed at what its screen showed, which is that much older than the server's world.
-    void server_fire(
+    void server_fire( // the direction is one metre long
         PlayerCharacter& shooter, Vector3 origin, Vector3 direction, const BbGun& gun = RIFLE, double seen_ago = 0);
 
-    static constexpr float MAX_ORIGIN_DISTANCE = 4;
     static const int MASK;                                // what stops shots; players are tested by themselves
     static void hit(PhysicsBody& body, const Shot& shot); // tells whom it belongs to
     static ShotTarget* target_of(PhysicsBody& body);      // may be nobody

@@ -2,8 +2,14 @@
 
 #include "game/core/game_world.h"
 #include "game/core/layers.h"
+#include "game/core/pve_zones.h"
+#include "game/play/items/item_type.h"
 #include "game/play/player/player_character.h"
+#include "game/play/weapons/jam_grenade.h"
+#include "game/play/weapons/socks_barrier.h"
 #include "physics/physics_world.h"
+
+#include <algorithm>
 
 namespace {
 
@@ -15,15 +21,60 @@ int team_of(GameWorld& world, int thrower)
 
 void spawn(GameWorld& world, const Record& record) { world.spawn(world.projectiles, record); }
 
+constexpr float UNDER_A_CEILING = 0.6f; // from higher up one would find the storey above
+
 // Straight ahead to the end of the throw or just before a wall, then down.
-Vector3 landing_point(GameWorld& world, Vector3 origin, Vector3 direction, float range, float before_wall, float search)
+Vector3 landing_point(GameWorld& world, Vector3 origin, Vector3 direction, float range, float before_wall)
 {
     const RayHit wall = physics(world).ray(origin, origin + direction * range, WORLD | WALK_ONLY);
     const Vector3 end = wall ? wall.point - direction * before_wall : origin + direction * range;
-    return ground_at(world, end, search).value_or(end);
+    return ground_at(world, end, UNDER_A_CEILING).value_or(end);
 }
 
+constexpr float THROW_SPEED = 25, GRENADE_RADIUS = 10;
+constexpr double SOCKS_PAUSE = 600;
+
+std::string throw_grenade(const Throwable::Throw& t)
+{
+    ThrownThings::server_spawn_grenade(t.world, t.origin, t.direction * THROW_SPEED, GRENADE_RADIUS, t.thrower);
+    return "";
+}
+
+std::string throw_smoke(const Throwable::Throw& t)
+{
+    ThrownThings::server_spawn_smoke(t.world, t.origin, t.direction * THROW_SPEED, t.thrower);
+    return "";
+}
+
+std::string throw_socks(const Throwable::Throw& t)
+{
+    const bool has_landed = ThrownThings::server_spawn_socks(t.world, t.origin, t.direction, t.thrower);
+    return has_landed ? "" : "An sicheren Orten bleiben die Socken an den Füßen.";
+}
+
+std::string throw_jammer(const Throwable::Throw& t)
+{
+    if (!JamGrenade::is_kind(t.type.jams))
+        return "Dieser Störer stört niemanden.";
+    ThrownThings::server_spawn_jammer(t.world, t.origin, t.direction * THROW_SPEED, t.thrower, t.type.jams,
+        t.type.duration > 0 ? t.type.duration : JamGrenade::DURATION);
+    return "";
+}
+
+constexpr Throwable THROWABLES[] = {
+    {ItemKind::GRENADE, "grenade", throw_grenade},
+    {ItemKind::JAMMER, "jammer", throw_jammer},
+    {ItemKind::SMOKE, "smoke", throw_smoke},
+    {ItemKind::SOCKS, "socks", throw_socks, SOCKS_PAUSE},
+};
+
 } // namespace
+
+const Throwable* Throwable::find(ItemKind kind)
+{
+    const Throwable* found = std::ranges::find(THROWABLES, kind, &Throwable::kind);
+    return found == std::end(THROWABLES) ? nullptr : found;
+}
 
 void ThrownThings::server_spawn_grenade(GameWorld& world, Vector3 origin, Vector3 velocity, float radius, int thrower)
 {
@@ -43,16 +94,20 @@ void ThrownThings::server_spawn_jammer(
     spawn(world, {{"t", "jammer"}, {"p", origin}, {"v", velocity}, {"by", thrower}, {"k", jams}, {"s", seconds}});
 }
 
-void ThrownThings::server_spawn_socks(GameWorld& world, Vector3 origin, Vector3 direction, int thrower)
+bool ThrownThings::server_spawn_socks(GameWorld& world, Vector3 origin, Vector3 direction, int thrower)
 {
-    const Vector3 place = landing_point(world, origin, direction, SOCKS_RANGE, 0.3f, 3);
+    const Vector3 place = landing_point(world, origin, direction, SOCKS_RANGE, 0.3f);
+    for (const Vector3 side : {Vector3{}, {1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}})
+        if (pve_zones(world).safe_at(place + side * SocksBarrier::RADIUS))
+            return false;
     spawn(world, {{"t", "socks"}, {"p", place}, {"o", origin}, {"by", thrower}});
+    return true;
 }
 
 void ThrownThings::server_spawn_glowstick(GameWorld& world, Vector3 origin, Vector3 direction, int thrower,
     double seconds_left, double seconds_used, int team)
 {
-    const Vector3 place = landing_point(world, origin, direction, GLOWSTICK_RANGE, 0.2f, 0.6f);
+    const Vector3 place = landing_point(world, origin, direction, GLOWSTICK_RANGE, 0.2f);
     spawn(world,
         {{"t", "glowstick"}, {"p", place}, {"o", origin}, {"by", thrower}, {"tm", team}, {"left", seconds_left},
             {"st", seconds_used}});

@@ -1,11 +1,29 @@
 #pragma once
 
+#include "game/core/item_kinds.h"
 #include "math/vector3.h"
 
 #include <string>
 
 class GameWorld;
 class PlayerCharacter;
+struct ItemType;
+
+// What flies out of a player's hand, by kind.
+struct Throwable {
+    struct Throw {
+        GameWorld& world;
+        Vector3 origin, direction;
+        int thrower;
+        const ItemType& type; // of several of a kind
+    };
+    ItemKind kind;
+    const char* event;                  // for the operator's script
+    std::string (*spawn)(const Throw&); // server; nothing, or why it can't be thrown there
+    double pause = 0;                   // until the next one; 0: one is used up
+
+    static const Throwable* find(ItemKind kind);
+};
 
 // Server: what people throw and place becomes part of the world here, where it starts or lands.
 class ThrownThings {
@@ -17,7 +35,7 @@ public:
     static void server_spawn_smoke(GameWorld& world, Vector3 origin, Vector3 velocity, int thrower);
     static void server_spawn_jammer(
         GameWorld& world, Vector3 origin, Vector3 velocity, int thrower, const std::string& jams, double seconds);
-    static void server_spawn_socks(GameWorld& world, Vector3 origin, Vector3 direction, int thrower);
+    static bool server_spawn_socks(GameWorld& world, Vector3 origin, Vector3 direction, int thrower); // not at safe places
     static void server_spawn_glowstick(GameWorld& world, Vector3 origin, Vector3 direction, int thrower,
         double seconds_left, double seconds_used, int team);
     static void server_place_mine(GameWorld& world, const PlayerCharacter& owner, Vector3 point, float yaw);

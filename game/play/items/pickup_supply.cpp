@@ -3,6 +3,7 @@
 #include "base/random.h"
 #include "base/text.h"
 #include "game/core/game_world.h"
+#include "game/core/layers.h"
 #include "game/core/map_profile.h"
 #include "game/core/open_ground.h"
 #include "game/core/session.h"
@@ -18,6 +19,7 @@
 #include "game/play/weapons/smoke_grenade.h"
 #include "math/scalar.h"
 #include "net/spawn_root.h"
+#include "physics/physics_world.h"
 #include "scene/tree.h"
 #include "system/command_line.h"
 
@@ -150,7 +152,9 @@ void PickupSupply::_supply_players(double seconds)
         for (int missing = minimum_health_pickups_nearby - _near(PickupKind::HEALTH, centre, health_pickup_radius);
              missing > 0; --missing) {
             const int k = _next_health++;
-            _lay(PickupKind::HEALTH, HEALTH_AMOUNT, centre + on_circle(k * TAU / 10, 8 + k % 4 * 4));
+            const Vector3 place = centre + on_circle(k * TAU / 10, 8 + k % 4 * 4);
+            if (!physics(*this).ray(place + UP * 60, place + UP * 4, WORLD)) // nobody gets into a closed house
+                _lay(PickupKind::HEALTH, HEALTH_AMOUNT, place);
         }
     }
     if (grenade_pickup_spawn_interval > 0 && maximum_grenade_pickups_nearby > 0 && (_grenade_left -= seconds) <= 0) {

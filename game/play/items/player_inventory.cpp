@@ -41,10 +41,11 @@ bool PlayerInventory::has_usable(ItemKind kind) const
     return false;
 }
 
-bool PlayerInventory::take(ItemKind kind)
+bool PlayerInventory::take(ItemKind kind, std::string_view id)
 {
     for (int slot = BAG_SIZE - 1; slot >= 0; --slot)
-        if (BagEntry entry = _bag[slot]; !entry.is_empty() && _type(entry).kind == kind)
+        if (BagEntry entry = _bag[slot];
+            !entry.is_empty() && _type(entry).kind == kind && (id.empty() || entry.item() == id))
             return server_remove(entry.item(), 1) > 0;
     return false;
 }

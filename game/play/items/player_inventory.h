@@ -39,7 +39,7 @@ public:
     bool is_active() const override { return _active; }
     int count(ItemKind kind) const override;
     bool has_usable(ItemKind kind) const override;
-    bool take(ItemKind kind) override;
+    bool take(ItemKind kind, std::string_view id) override;
     ItemKind in_bar(int slot) const override;
     bool is_bar_slot_filled(int slot) const override;
 

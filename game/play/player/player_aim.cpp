@@ -93,7 +93,7 @@ void PlayerAim::_help_finger(double seconds)
     _search_left -= seconds;
     if (strength <= 0 || player.hands.active_item() != ItemKind::RIFLE)
         _target = {};
-    else if (_search_left <= 0 || !_target)
+    else if (_search_left <= 0)
         _find_target(cone);
     if (!_target || !is_foe(player, *_target))
         return;

@@ -4,8 +4,8 @@
 #include "game/core/shock_gun.h"
 #include "game/play/combat/beam_server.h"
 #include "game/play/combat/shock_server.h"
-#include "game/play/combat/shot_server.h"
 #include "game/play/player/player_character.h"
+#include "game/play/player/player_guard.h"
 #include "game/play/player/player_health.h"
 #include "game/play/player/player_items.h"
 #include "game/play/player/player_powers.h"
@@ -15,10 +15,12 @@
 
 #include <algorithm>
 
-constexpr double EARLIER = 0.8;       // requests may come a little closer together than they were sent
 constexpr double LONGEST_TICK = 0.25; // of a slower's beam, told ten times a second
 
-PlayerBeams::PlayerBeams(PlayerCharacter& player) : PlayerPart(player, "Beams")
+PlayerBeams::PlayerBeams(PlayerCharacter& player)
+    : PlayerPart(player, "Beams")
+    , _beams(ShockGun::BEAM_INTERVAL, 2) // a slow machine asks for two at once
+    , _balls(ShockGun::BALL_CHARGE_TIME)
 {
     static const RemoteCalls CALLS = {
         {"request_shock_ball", &PlayerBeams::request_shock_ball, OWNER},
@@ -28,11 +30,10 @@ PlayerBeams::PlayerBeams(PlayerCharacter& player) : PlayerPart(player, "Beams")
     answers(CALLS, [&player](int) { return player.is_alive() && player.server_trusts_position(); });
 }
 
-bool PlayerBeams::_may_fire(Vector3 direction, Vector3 from, Vector3 muzzle) const
+std::optional<Vector3> PlayerBeams::_may_fire(Vector3 origin, Vector3 muzzle) const
 {
-    return ShockGun::allowed_here(*this) && direction.length() >= 0.01f
-        && from.distance(player.position) <= ShotServer::MAX_ORIGIN_DISTANCE
-        && muzzle.distance(player.position) <= ShotServer::MAX_ORIGIN_DISTANCE;
+    return ShockGun::allowed_here(*this) && player.hands.start_of(muzzle) ? player.hands.start_of(origin)
+                                                                          : std::nullopt;
 }
 
 bool PlayerBeams::_has_shock_gun() const
@@ -48,33 +49,30 @@ void PlayerBeams::_has_fired()
     player.powers.uncover();
 }
 
-void PlayerBeams::request_shock_beam(Vector3 origin, Vector3 direction, Vector3 muzzle)
+void PlayerBeams::request_shock_beam(Vector3 origin, Direction direction, Vector3 muzzle)
 {
-    const double now = tree().seconds();
-    if (!_may_fire(direction, origin, muzzle) || !_has_shock_gun()
-        || now - _last_beam < EARLIER * ShockGun::BEAM_INTERVAL)
+    const std::optional<Vector3> start = _may_fire(origin, muzzle);
+    if (!start || !_has_shock_gun() || !_beams.take(tree().seconds())
+        || (player.guard && !player.guard->has_free_hands()))
         return;
-    _last_beam = now;
     _has_fired();
-    world_of(*this).part<ShockServer>()->server_beam(player, origin, normalized(direction), muzzle);
+    world_of(*this).part<ShockServer>()->server_beam(player, *start, direction, muzzle);
 }
 
-void PlayerBeams::request_shock_ball(Vector3 start, Vector3 direction, int ball)
+void PlayerBeams::request_shock_ball(Vector3 start, Direction direction, int ball)
 {
-    const double now = tree().seconds();
-    if (!_may_fire(direction, start, start) || !_has_shock_gun()
-        || now - _last_ball < EARLIER * ShockGun::BALL_CHARGE_TIME)
+    const std::optional<Vector3> begin = _may_fire(start, start);
+    if (!begin || !_has_shock_gun() || !_balls.take(tree().seconds()))
         return;
-    _last_ball = now;
     _has_fired();
-    world_of(*this).part<ShockServer>()->server_ball(
-        player, player.hands.before_walls(start), normalized(direction), ball);
+    world_of(*this).part<ShockServer>()->server_ball(player, *begin, direction, ball);
 }
 
-void PlayerBeams::request_slower_beam(Vector3 origin, Vector3 direction, Vector3 muzzle)
+void PlayerBeams::request_slower_beam(Vector3 origin, Direction direction, Vector3 muzzle)
 {
     const ItemKind kind = player.hands.active_item();
-    if (!_may_fire(direction, origin, muzzle) || (kind != ItemKind::SLOWER && kind != ItemKind::PUSHER)
+    const std::optional<Vector3> start = _may_fire(origin, muzzle);
+    if (!start || (kind != ItemKind::SLOWER && kind != ItemKind::PUSHER)
         || (player.items().is_active() && !player.items().has_usable(kind)))
         return;
     const double now = tree().seconds(), tick = std::min(now - std::exchange(_last_slower, now), LONGEST_TICK);
@@ -83,7 +81,7 @@ void PlayerBeams::request_slower_beam(Vector3 origin, Vector3 direction, Vector3
         return;
     _has_fired();
     world_of(*this).part<BeamServer>()->server_beam(
-        player, kind == ItemKind::PUSHER, gun, {origin, normalized(direction), muzzle}, tick);
+        player, kind == ItemKind::PUSHER, gun, {*start, direction, muzzle}, tick);
 }
 
 void PlayerBeams::update(double seconds)

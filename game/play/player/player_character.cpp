@@ -178,6 +178,7 @@ void PlayerCharacter::_tell_motion()
 // In this order: who went down by the border must not be hit by a step that came earlier.
 void PlayerCharacter::_server_update(double seconds)
 {
+    key_held = motion.interact_held ? key_held + seconds : 0;
     health.update_regeneration(seconds);
     if (guard)
         guard->update();

@@ -79,6 +79,7 @@ public:
     void use_items(PlayerItems& items) { _items = &items; }
     int admin_level = 0; // of a game master; each machine's own copy
 
+    double key_held = 0; // server: seconds for which he has held the interact key
     double last_shot = -100; // by the tree's clock: its muzzle's light gives it away
 
     Vector3 eye() const { return head.world_position(); }

@@ -12,7 +12,7 @@
 
 #include <algorithm>
 
-constexpr double SLOW_FACTOR = 0.25;
+constexpr double SLOW_FACTOR = 0.25, HEARD_AFTER = 1.5;
 constexpr float PUSH_LIFT = 0.3f;
 
 PlayerForces::PlayerForces(PlayerCharacter& player) : PlayerPart(player, "Forces")
@@ -44,7 +44,20 @@ void PlayerForces::server_push(Vector3 direction, double seconds)
     to_owner(&PlayerForces::_push_msg, normalized(flat), seconds);
 }
 
-void PlayerForces::server_slow(double seconds) { to_owner(&PlayerForces::_slow_msg, seconds); }
+void PlayerForces::server_slow(double seconds)
+{
+    const double now = tree().seconds();
+    if (now > _served_slow_until)
+        _served_slow_from = now + HEARD_AFTER;
+    _served_slow_until = now + seconds;
+    to_owner(&PlayerForces::_slow_msg, seconds);
+}
+
+double PlayerForces::served_slow_scale() const
+{
+    const double now = tree().seconds();
+    return now > _served_slow_from && now < _served_slow_until ? SLOW_FACTOR : 1;
+}
 
 double PlayerForces::slow_scale() const { return tree().seconds() < _slow_until ? SLOW_FACTOR : 1; }
 

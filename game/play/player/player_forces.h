@@ -17,6 +17,7 @@ public:
     void server_push(Vector3 direction, double seconds);
     void server_slow(double seconds = 2);
     double pushed_until() const { return _pushed_until; } // by the tree's clock; the guard tolerates it
+    double served_slow_scale() const; // of speed, when his machine must have heard of it
 
     // Where the motion is simulated
     void look_ahead(); // to the map's anchor "ausblick", if it has one: for those who arrive
@@ -37,4 +38,5 @@ private:
     double _push_left = 0;
     double _slow_until = 0;
     double _pushed_until = 0;
+    double _served_slow_from = 0, _served_slow_until = 0;
 };

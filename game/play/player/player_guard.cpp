@@ -9,41 +9,58 @@
 #include "game/play/player/player_forces.h"
 #include "game/play/player/player_items.h"
 #include "game/play/player/player_movement.h"
+#include "game/play/player/player_powers.h"
 #include "game/play/player/stance.h"
 #include "game/play/session/admission.h"
+#include "game/play/weapons/drone.h"
 #include "math/scalar.h"
 #include "net/network.h"
 #include "scene/tree.h"
 
 #include <algorithm>
+#include <map>
 
 // Metres and seconds.
 constexpr double MAX_SPEED = PlayerMovement::SPRINT_SPEED * 1.35;
+constexpr double LASTING_SPEED = PlayerMovement::SPRINT_SPEED * 1.05; // over more than a few metres
+constexpr double RUNNING_SPEED = 7;                                   // nobody walks so fast
 constexpr double MAX_CLIMB_SPEED = 8;
 constexpr double SLACK = 1.5;
 constexpr double MAX_GAP = 1.5;
-constexpr double RHYTHM = 0.1; // a longer silence is a stall, and what was walked in it arrives in a burst
+constexpr double RHYTHM = 0.1; // a longer silence is a stall
 constexpr float WALL_RAY_HEIGHT = 1.55f;
 constexpr float LOW_WALL_RAY_HEIGHT = 0.9f; // a crouched head fits under what stops a standing one
 constexpr double MAX_AIR_TIME = 3;
 constexpr float GROUND_RAY = 3;
-constexpr double CORRECTION_GRACE = 0.6;
+constexpr double CORRECTION_GRACE = 0.6, ARRIVAL_GRACE = 3;
 constexpr double LAG_JUMP = 3;
 constexpr double PUSH_GRACE = 0.8;
-constexpr int BLOCKING_MASK = WORLD | WALK_ONLY;
+constexpr double FALLS = 1.5; // until he has heard that he is down
+constexpr float CRAWLS = 2;
+constexpr int BLOCKING_MASK = WORLD | WALK_ONLY; // people; drones fly over fences and benches
 
 constexpr double DRONE_MAX_SPEED = 70;
 constexpr double DRONE_WINDOW = 0.5;
 constexpr double DRONE_SLACK = 6;
 constexpr double DRONE_MAX_GAP = 3;
 constexpr double DRONE_LAUNCH_DISTANCE = 5;
-constexpr double DRONE_RETURN_SPEED = 20, DRONE_RETURN_SLACK = 4;
+constexpr double DRONE_RETURN_SPEED = Drone::RETURN_SPEED - PlayerMovement::SPRINT_SPEED; // its owner may run away
+constexpr double DRONE_RETURN_SLACK = 4;
 
 constexpr double FIRE_BURST = 4;
+constexpr double MOST_HAND_TIME = 1.5;
 constexpr double RELOAD_TOLERANCE = 0.35;
 constexpr double STRIKE_DECAY_TIME = 10;
 constexpr double KICK_STRIKES = 12;
 constexpr double LOG_INTERVAL = 1;
+
+// By name, as long as the server runs: who is sent away doesn't come back with a clean slate. Kept by the tree.
+struct Offences {
+    struct Last {
+        double strikes = 0, time = 0;
+    };
+    std::map<std::string, Last> last;
+};
 
 PlayerGuard::PlayerGuard(PlayerCharacter& player)
     : PlayerPart(player, "Guard")
@@ -53,10 +70,15 @@ PlayerGuard::PlayerGuard(PlayerCharacter& player)
     , _heard(_updated)
     , _air_start(player.position.y)
     , _reach_left(MAX_SPEED * MAX_GAP + SLACK)
+    , _hand_time(MOST_HAND_TIME)
+    , _lies_at(player.position)
     , _rifle{RIFLE.interval, RIFLE.reload_time, player.state.magazine_size, player.state.magazine_size, FIRE_BURST}
     , _pistol{PISTOL.interval, PISTOL.reload_time, PISTOL.magazine, PISTOL.magazine, FIRE_BURST}
     , _last_ground(player.position)
 {
+    const auto& known = player.tree().keep<Offences>().last;
+    if (const auto found = known.find(player.player_name); found != known.end())
+        _strikes = std::max(0.0, found->second.strikes - (_updated - found->second.time) / STRIKE_DECAY_TIME);
 }
 
 void PlayerGuard::update()
@@ -71,9 +93,14 @@ void PlayerGuard::update()
     _since_valid = std::min(_since_valid + seconds, MAX_GAP);
     _arrears = std::max(0.0, _arrears - seconds);
     _grace = std::max(0.0, _grace - seconds);
-    const double speed = MAX_SPEED * player.items().factor(BonusStat::SPEED);
-    _reach_left = std::min(_reach_left + speed * seconds, speed * MAX_GAP + SLACK);
+    _hand_time = std::min(_hand_time + seconds, MOST_HAND_TIME);
+    const double pace = player.items().factor(BonusStat::SPEED) * player.forces.served_slow_scale();
+    const double most = MAX_SPEED * pace * MAX_GAP + SLACK;
+    _reach_left = _is_pushed() ? most : std::min(_reach_left + LASTING_SPEED * pace * seconds, most);
+    if (player.is_alive() || player.state.down_time < FALLS)
+        _lies_at = _valid_position;
     _check_movement();
+    _watch_pace(seconds);
     _check_drone(seconds);
 }
 
@@ -98,10 +125,19 @@ bool PlayerGuard::allow_shot(bool pistol)
         gun.reload_left = 0;
         gun.rounds = gun.size;
     }
-    if (gun.tokens < 1 || gun.rounds <= 0)
+    if (gun.tokens < 1 || gun.rounds <= 0
+        || !has_free_hands(gun.interval / player.items().factor(BonusStat::FIRE_RATE)))
         return false;
     gun.tokens -= 1;
     --gun.rounds;
+    return true;
+}
+
+bool PlayerGuard::has_free_hands(double seconds)
+{
+    if (_hand_time < seconds)
+        return false;
+    _hand_time -= seconds;
     return true;
 }
 
@@ -135,20 +171,24 @@ bool PlayerGuard::trusts_position()
 void PlayerGuard::heard_from_owner()
 {
     const double now = tree().seconds(), silence = now - std::exchange(_heard, now);
-    if (silence > RHYTHM)
-        _arrears = std::min(_arrears + silence, MAX_GAP);
+    _arrears = std::max(_arrears, std::min(silence, MAX_GAP));
     if (_air_time > 0)
         _air_time += std::min(silence, RHYTHM);
     if (player.motion.position == _valid_position)
         _since_valid = 0;
+    _check_movement(); // each place by itself: what a stall held back leads round corners
 }
 
 void PlayerGuard::teleported(Vector3 place)
 {
     _accept(place);
+    _pace = {};
+    _breath.refill();
+    _lies_at = place;
     _reach_left = MAX_SPEED * MAX_GAP + SLACK;
     _last_seen = place;
-    _grace = 1;
+    _grace = ARRIVAL_GRACE;
+    _arrears = MAX_GAP; // he may have stood close by, and leaps when he hears of it
     _air_time = 0;
     _air_start = place.y;
     _last_ground = place;
@@ -157,7 +197,9 @@ void PlayerGuard::teleported(Vector3 place)
 
 void PlayerGuard::_accept(Vector3 place)
 {
-    _reach_left -= std::min<double>(_reach_left, place.flat_distance(_valid_position));
+    const double way = place.flat_distance(_valid_position);
+    _reach_left -= std::min(_reach_left, way);
+    _pace.walked += way;
     _valid_position = player.position = place;
     player.place();
     _since_valid = 0;
@@ -177,6 +219,7 @@ void PlayerGuard::_check_movement()
             _grace = 0;
             _accept(place);
             _last_seen = place;
+            _recall_left = -1; // the drone has another way home
         }
         return;
     }
@@ -184,9 +227,9 @@ void PlayerGuard::_check_movement()
         return;
     _last_seen = place;
 
-    const bool is_pushed = tree().seconds() < player.forces.pushed_until() + PUSH_GRACE;
-    const double speed
-        = MAX_SPEED * player.items().factor(BonusStat::SPEED) + (is_pushed ? PlayerForces::PUSH_SPEED : 0);
+    const bool is_pushed = _is_pushed();
+    const double speed = MAX_SPEED * player.items().factor(BonusStat::SPEED) * player.forces.served_slow_scale()
+        + (is_pushed ? PlayerForces::PUSH_SPEED : 0);
     const double flat = place.flat_distance(_valid_position), rise = place.y - _valid_position.y;
     const double time = std::min(_since_valid + _arrears, MAX_GAP), reach = speed * time + SLACK;
     // The slack counts for every message, so many small steps would add up to any speed: hence the second limit.
@@ -195,11 +238,15 @@ void PlayerGuard::_check_movement()
         _reject(format("zu schnell (%.1f m in %.2f s)", flat, time), time < MAX_GAP);
         return;
     }
+    if (!player.is_alive() && !is_pushed && place.flat_distance(_lies_at) > CRAWLS) {
+        _reject("kriecht am Boden", false);
+        return;
+    }
     if (!_can_walk(_valid_position, place, reach)) {
         _reject("durch eine Wand", flat < LAG_JUMP);
         return;
     }
-    if (physics(player).ray(place + UP * 0.2f, place - UP * GROUND_RAY, BLOCKING_MASK, player.ignored())) {
+    if (_has_ground(place)) {
         _air_time = 0;
         _air_start = place.y;
         _last_ground = place;
@@ -214,6 +261,34 @@ void PlayerGuard::_check_movement()
     _accept(place);
 }
 
+bool PlayerGuard::_is_pushed() const { return tree().seconds() < player.forces.pushed_until() + PUSH_GRACE; }
+
+// Also beside the middle of the body: people stand on edges.
+bool PlayerGuard::_has_ground(Vector3 place) const
+{
+    PhysicsWorld& bodies = physics(player);
+    return bodies.ray(place + UP * 0.2f, place - UP * GROUND_RAY, BLOCKING_MASK, player.ignored())
+        || bodies.sweep({place + UP * 0.2f, player.radius, 1}, -UP * GROUND_RAY, BLOCKING_MASK, player.ignored());
+}
+
+// Whoever runs on without breath, or stays cloaked while he runs, has a machine that doesn't obey. Two seconds in a
+// row, since after a stall one brings the way of two.
+void PlayerGuard::_watch_pace(double seconds)
+{
+    if ((_pace.left -= seconds) > 0)
+        return;
+    const bool is_fast = _pace.walked > RUNNING_SPEED * player.items().factor(BonusStat::SPEED) && !_is_pushed();
+    _pace = {.was_fast = is_fast, .runs = is_fast && _pace.was_fast};
+    constexpr double RUNS_LONGER = 0.75, RESTS_FASTER = 1.5; // than anybody can, so that nobody honest is stopped
+    _breath.update(_pace.runs ? RUNS_LONGER : RESTS_FASTER, _pace.runs,
+        player.items().bonus(BonusStat::STAMINA).percent / 100);
+    if (!_pace.runs || player.admin_level > 0)
+        return;
+    player.powers.server_cloak_end("Du bist gerannt: die Tarnung ist weg.");
+    if (_breath.is_exhausted)
+        _reject("rennt ohne Atem", true);
+}
+
 // Is there a way of at most `reach`? Between two messages people walk round corners, so a wall in the straight line
 // alone proves nothing.
 bool PlayerGuard::_can_walk(Vector3 from, Vector3 to, double reach) const
@@ -222,24 +297,29 @@ bool PlayerGuard::_can_walk(Vector3 from, Vector3 to, double reach) const
         = player.motion.crouching || player.stance.is_crouching() ? LOW_WALL_RAY_HEIGHT : WALL_RAY_HEIGHT;
     from += UP * height;
     to += UP * height;
-    if (!_is_blocked(from, to))
+    return _is_free(from, to, reach, BLOCKING_MASK, normalized(cross(to - from, UP)));
+}
+
+// Straight on, or round something that lies beside the way.
+bool PlayerGuard::_is_free(Vector3 from, Vector3 to, double reach, int mask, Vector3 beside) const
+{
+    if (!_is_blocked(from, to, mask))
         return true;
-    const Vector3 aside = normalized(cross(to - from, UP));
-    for (float by : {0.3f, -0.3f, 0.7f, -0.7f, 1.2f, -1.2f}) {
-        const Vector3 corner = (from + to) * 0.5f + aside * by;
-        if (from.distance(corner) + corner.distance(to) <= reach && !_is_blocked(from, corner)
-            && !_is_blocked(corner, to))
+    for (float by : {0.3f, -0.3f, 0.7f, -0.7f, 1.2f, -1.2f, 2.f, -2.f, 3.f, -3.f}) {
+        const Vector3 corner = (from + to) * 0.5f + beside * by;
+        if (from.distance(corner) + corner.distance(to) <= reach && !_is_blocked(from, corner, mask)
+            && !_is_blocked(corner, to, mask))
             return true;
     }
     return false;
 }
 
-bool PlayerGuard::_is_blocked(Vector3 from, Vector3 to) const
+bool PlayerGuard::_is_blocked(Vector3 from, Vector3 to, int mask) const
 {
     PhysicsWorld::Ignored ignored = player.ignored();
     for (;;) {
-        const RayHit hit = physics(player).ray(from, to, BLOCKING_MASK, ignored);
-        if (!hit || !(hit.body->layers & DOOR_LEAF))
+        const RayHit hit = physics(player).ray(from, to, mask, ignored);
+        if (!hit || !hit.body->has_moved_lately())
             return static_cast<bool>(hit);
         ignored.push_back(hit.body); // a door that is shut here may stand open there
     }
@@ -248,7 +328,7 @@ bool PlayerGuard::_is_blocked(Vector3 from, Vector3 to) const
 void PlayerGuard::_reject(const std::string& reason, bool strike)
 {
     if (strike)
-        _strikes += 1;
+        _strike();
     _grace = CORRECTION_GRACE;
     _air_time = 0;
     _last_seen = _valid_position; // looked at again when the grace is over
@@ -275,7 +355,7 @@ void PlayerGuard::_check_drone(double seconds)
         _drone_since_valid = 0;
         if (!player.state.has_drone || player.state.drone_cooldown > 0)
             _block_drone("Drohne ohne eingesammeltes Pack oder im Akkutausch gestartet");
-        else if (distance_home > DRONE_LAUNCH_DISTANCE)
+        else if (distance_home > DRONE_LAUNCH_DISTANCE + Drone::SPRINT_SPEED * (_arrears + seconds))
             _block_drone("Drohne weit weg vom Spieler gestartet");
         return;
     }
@@ -296,7 +376,7 @@ void PlayerGuard::_check_drone(double seconds)
     if (place == _drone_last_seen)
         return;
     const Vector3 before = std::exchange(_drone_last_seen, place);
-    if (!player.state.drone_recall && _is_blocked(before, place)) {
+    if (!player.state.drone_recall && before.distance(place) < LAG_JUMP && !_can_fly(before, place)) {
         _block_drone("Drohne durch eine Wand");
         return;
     }
@@ -312,16 +392,36 @@ void PlayerGuard::_check_drone(double seconds)
     _drone_since_valid = 0;
 }
 
+bool PlayerGuard::_can_fly(Vector3 from, Vector3 to) const
+{
+    const Vector3 middle = player.drone->centre() - player.drone->position; // its lowest point scrapes along kerbs
+    from += middle;
+    to += middle;
+    const double reach = from.distance(to) + SLACK;
+    const Vector3 aside = normalized(cross(to - from, UP)), upwards = normalized(cross(aside, to - from));
+    const float radius = player.drone->radius;
+    for (const Vector3 edge : {aside * radius, aside * -radius, upwards * radius, upwards * -radius})
+        if (!_is_blocked(from + edge, to + edge, WORLD)) // it only grazes something
+            return true;
+    return _is_free(from, to, reach, WORLD, aside) || _is_free(from, to, reach, WORLD, upwards);
+}
+
 void PlayerGuard::_block_drone(const std::string& reason)
 {
     _is_drone_blocked = true;
-    _strikes += 1;
+    _strike();
     player.recall_drone();
     _log(reason);
     _check_kick();
 }
 
 // --- What follows ------------------------------------------------------------------------------
+
+void PlayerGuard::_strike()
+{
+    _strikes += 1;
+    tree().keep<Offences>().last[player.player_name] = {_strikes, tree().seconds()};
+}
 
 void PlayerGuard::_log(const std::string& reason)
 {

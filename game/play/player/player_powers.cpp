@@ -8,6 +8,7 @@
 #include "game/play/combat/thrown_things.h"
 #include "game/play/items/item_catalog.h"
 #include "game/play/player/player_character.h"
+#include "game/play/player/player_guard.h"
 #include "game/play/player/player_health.h"
 #include "game/play/player/player_movement.h"
 #include "game/play/realm/realm_bags.h"
@@ -67,7 +68,7 @@ bool PlayerPowers::_may_use() const
 void PlayerPowers::update(double seconds)
 {
     PlayerStateRecord& state = player.state;
-    for (RunningTime* time : {&state.socks_cooldown, &state.glow_left, &state.glow_cooldown})
+    for (RunningTime* time : {&state.glow_left, &state.glow_cooldown})
         *time = std::max(0.0, *time - seconds);
     _update_drone(seconds);
     _update_halo(seconds);
@@ -116,6 +117,8 @@ bool PlayerPowers::server_bandage(const ItemType& item)
 
 bool PlayerPowers::server_energy_bar(const ItemType&)
 {
+    if (player.guard)
+        player.guard->rested();
     to_owner(&PlayerPowers::_apply_energy_bar);
     return true;
 }
@@ -153,6 +156,13 @@ void PlayerPowers::_update_halo(double seconds)
     };
     state.halo_cooldown = left(pauses.halo);
     state.medkit_wait = left(pauses.medkit);
+    state.socks_cooldown = left(pauses.socks);
+}
+
+void PlayerPowers::rest_socks(double seconds)
+{
+    tree().keep<GearPauses>().socks[player.player_name] = unix_time() + seconds;
+    player.state.socks_cooldown = seconds;
 }
 
 // --- Cloak -------------------------------------------------------------------------------------

@@ -1,6 +1,5 @@
 #include "game/play/player/player_requests.h"
 
-#include "base/text.h"
 #include "game/core/game_world.h"
 #include "game/core/map_profile.h"
 #include "game/play/combat/shot_server.h"
@@ -9,6 +8,7 @@
 #include "game/play/items/bag_of.h"
 #include "game/play/items/item_hooks.h"
 #include "game/play/items/player_inventory.h"
+#include "game/play/items/using_items.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_events.h"
 #include "game/play/player/player_guard.h"
@@ -18,7 +18,6 @@
 #include "game/play/player/player_supplies.h"
 #include "game/play/weapons/cluster_mine.h"
 #include "game/play/weapons/glow_stick.h"
-#include "game/play/weapons/jam_grenade.h"
 #include "game/play/weapons/player_hands.h"
 #include "net/network.h"
 #include "net/remote_calls.h"
@@ -28,30 +27,28 @@
 #include <cmath>
 
 enum Need { ALIVE = 1, TRUSTED = 2 };
-constexpr float MAX_THROW_ORIGIN_DISTANCE = 4, MAX_PLACE_DISTANCE = 3, MINE_PICKUP_DISTANCE = 2.5f;
+constexpr float MAX_PLACE_DISTANCE = 3, MINE_PICKUP_DISTANCE = 2.5f;
 constexpr float FIREWORK_REACH = 4;
-constexpr double SOCKS_COOLDOWN = 600;
 // A line that stalls delivers several shots at once. They are fired one after the other instead of being lost.
 constexpr std::size_t MOST_WAITING_SHOTS = 4;
 constexpr double LONGEST_WAIT = 0.5;
 
-PlayerRequests::PlayerRequests(PlayerCharacter& player) : PlayerPart(player, "Requests")
+PlayerRequests::PlayerRequests(PlayerCharacter& player)
+    : PlayerPart(player, "Requests")
+    , _stones(SlingFlight::FIRE_INTERVAL)
 {
     static const RemoteCalls CALLS = {
         {"request_fire", &PlayerRequests::request_fire, OWNER, {.needs = ALIVE | TRUSTED}},
         {"request_firework", &PlayerRequests::request_firework, OWNER, {.needs = ALIVE | TRUSTED}},
         {"request_glowstick", &PlayerRequests::request_glowstick, OWNER, {.needs = ALIVE}},
         {"request_pickup_glowstick", &PlayerRequests::request_pickup_glowstick, OWNER, {.needs = ALIVE}},
-        {"request_grenade", &PlayerRequests::request_grenade, OWNER, {.needs = ALIVE | TRUSTED}},
-        {"request_jammer", &PlayerRequests::request_jammer, OWNER, {.needs = ALIVE | TRUSTED}},
         {"request_pickup_mine", &PlayerRequests::request_pickup_mine, OWNER, {.needs = ALIVE}},
         {"request_place_mine", &PlayerRequests::request_place_mine, OWNER, {.needs = ALIVE | TRUSTED}},
         {"request_reload", &PlayerRequests::request_reload, OWNER},
         {"request_respawn", &PlayerRequests::request_respawn, OWNER},
         {"request_sling", &PlayerRequests::request_sling, OWNER, {.needs = ALIVE | TRUSTED}},
-        {"request_smoke", &PlayerRequests::request_smoke, OWNER, {.needs = ALIVE | TRUSTED}},
-        {"request_socks", &PlayerRequests::request_socks, OWNER, {.needs = ALIVE | TRUSTED}},
         {"request_stop_reload", &PlayerRequests::request_stop_reload, OWNER},
+        {"request_throw", &PlayerRequests::request_throw, OWNER, {.needs = ALIVE | TRUSTED}},
     };
     answers(CALLS, [this](int needs) { return _may_run(needs); });
 }
@@ -61,11 +58,13 @@ bool PlayerRequests::_may_run(int needs)
     return (!(needs & ALIVE) || player.is_alive()) && (!(needs & TRUSTED) || player.server_trusts_position());
 }
 
-void PlayerRequests::request_fire(Vector3 origin, Vector3 direction, int, bool pistol)
+void PlayerRequests::request_fire(Vector3 origin, Direction direction, int, bool pistol)
 {
-    const WaitingShot shot{origin, direction, pistol, LONGEST_WAIT};
-    if (player.items().is_active() && !player.items().has_usable(pistol ? ItemKind::PISTOL : ItemKind::RIFLE))
+    const std::optional<Vector3> start = player.hands.start_of(origin);
+    if (!start
+        || (player.items().is_active() && !player.items().has_usable(pistol ? ItemKind::PISTOL : ItemKind::RIFLE)))
         return;
+    const WaitingShot shot{*start, direction, pistol, LONGEST_WAIT};
     if (!_waiting.empty() || !_fire(shot))
         if (_waiting.size() < MOST_WAITING_SHOTS)
             _waiting.push_back(shot);
@@ -103,89 +102,46 @@ void PlayerRequests::request_stop_reload()
         player.guard->stop_rifle_reload();
 }
 
-void PlayerRequests::request_sling(Vector3 origin, Vector3 direction, int seed)
+void PlayerRequests::request_sling(Vector3 origin, Direction direction, int seed)
 {
-    const double now = tree().seconds();
-    if (seed < 0 || seed >= SlingFlight::SEEDS || !_throw_allowed(origin, direction)
+    const std::optional<Vector3> start = player.hands.start_of(origin);
+    if (seed < 0 || seed >= SlingFlight::SEEDS || !start
         || (player.items().is_active() && !player.items().has_usable(ItemKind::SLING))
-        || now - _last_sling < 0.8 * SlingFlight::FIRE_INTERVAL)
+        || !_stones.take(tree().seconds()) || (player.guard && !player.guard->has_free_hands()))
         return;
-    _last_sling = now;
     player.health.end_protection();
     player.state.shot_serial += 1;
     player.powers.uncover();
     tell({.name = "shot", .player = player});
-    world_of(player).part<SlingServer>()->server_sling(player, {origin, direction, seed}, direction);
+    world_of(player).part<SlingServer>()->server_sling(player, {*start, direction, seed}, direction);
 }
 
 // --- Throws ------------------------------------------------------------------------------------
 
-bool PlayerRequests::_throw_allowed(Vector3 origin, Vector3 direction) const
+void PlayerRequests::request_throw(Whole<0, SLOT_COUNT - 1> slot, Vector3 origin, Direction direction)
 {
-    return origin.distance(player.position) <= MAX_THROW_ORIGIN_DISTANCE && direction.length() >= 0.01f;
-}
-
-void PlayerRequests::_has_thrown(const char* what, Vector3 origin)
-{
+    const ItemKind kind = player.hands.slot_item(slot);
+    const Throwable* thing = Throwable::find(kind);
+    const std::optional<Vector3> start = player.hands.start_of(origin);
+    if (!thing || !start || player.supplies.left(slot) <= 0)
+        return;
+    const ItemType& type = player.hands.type_in(slot);
+    std::string refusal = why_not(player, type);
+    if (refusal.empty())
+        refusal = thing->spawn({world_of(player), *start, direction, player.peer_id, type});
+    if (!refusal.empty())
+        return player.notice(refusal);
+    if (thing->pause > 0)
+        player.powers.rest_socks(thing->pause);
+    else
+        player.supplies.consume(kind, type.id);
     player.health.end_protection();
     player.state.throw_serial += 1;
-    tell({.name = what, .player = player, .place = origin});
-}
-
-void PlayerRequests::request_grenade(Vector3 origin, Vector3 direction)
-{
-    if (player.state.grenades <= 0 || !_throw_allowed(origin, direction))
-        return;
-    ThrownThings::server_spawn_grenade(world_of(player), player.hands.before_walls(origin),
-        normalized(direction) * PlayerHands::GRENADE_THROW_SPEED, PlayerHands::GRENADE_RADIUS, player.peer_id);
-    player.supplies.consume(ItemKind::GRENADE);
-    _has_thrown("grenade", origin);
-}
-
-void PlayerRequests::request_smoke(Vector3 origin, Vector3 direction)
-{
-    if (player.state.smoke_grenades <= 0 || !_throw_allowed(origin, direction))
-        return;
-    ThrownThings::server_spawn_smoke(world_of(player), player.hands.before_walls(origin),
-        normalized(direction) * PlayerHands::GRENADE_THROW_SPEED, player.peer_id);
-    player.supplies.consume(ItemKind::SMOKE);
-    _has_thrown("smoke", origin);
-}
-
-void PlayerRequests::request_socks(Vector3 origin, Vector3 direction)
-{
-    if (!player.items().has_usable(ItemKind::SOCKS) || player.state.socks_cooldown > 0
-        || !_throw_allowed(origin, direction))
-        return;
-    ThrownThings::server_spawn_socks(
-        world_of(player), player.hands.before_walls(origin), normalized(direction), player.peer_id);
-    player.state.socks_cooldown = SOCKS_COOLDOWN;
-    _has_thrown("socks", origin);
-}
-
-void PlayerRequests::request_jammer(Whole<0, SLOT_COUNT - 1> slot, Vector3 origin, Vector3 direction)
-{
-    PlayerInventory* inventory = bag_of(player);
-    if (!inventory || !inventory->is_active() || !_throw_allowed(origin, direction))
-        return;
-    const ItemType& type = ItemCatalog::of(*this).type(inventory->bar_item(slot));
-    if (type.kind != ItemKind::JAMMER)
-        return;
-    if (!inventory->level_ok(type)) {
-        player.notice(format("%s benötigt Stufe %d.", type.name, type.min_level));
-        return;
-    }
-    if (!JamGrenade::is_kind(type.jams) || inventory->server_remove(type.id, 1) != 1)
-        return;
-    ThrownThings::server_spawn_jammer(world_of(player), player.hands.before_walls(origin),
-        normalized(direction) * PlayerHands::GRENADE_THROW_SPEED, player.peer_id, type.jams,
-        type.duration > 0 ? type.duration : JamGrenade::DURATION);
-    player.health.end_protection();
-    player.state.throw_serial += 1;
+    tell({.name = thing->event, .player = player, .place = *start});
 }
 
 // Lit in the hand first; thrown, it burns on for what is left.
-void PlayerRequests::request_glowstick(bool throws, Vector3 origin, Vector3 direction)
+void PlayerRequests::request_glowstick(bool throws, Vector3 origin, Direction direction)
 {
     PlayerStateRecord& state = player.state;
     if (!player.items().has_usable(ItemKind::GLOWSTICK))
@@ -203,10 +159,11 @@ void PlayerRequests::request_glowstick(bool throws, Vector3 origin, Vector3 dire
                     stick.remove();
         tell({.name = "glowstick", .player = player, .place = origin});
     }
-    if (!throws || !player.server_trusts_position() || !_throw_allowed(origin, direction))
+    const std::optional<Vector3> start = player.hands.start_of(origin);
+    if (!throws || !player.server_trusts_position() || !start)
         return;
-    ThrownThings::server_spawn_glowstick(world_of(player), player.hands.before_walls(origin), normalized(direction),
-        player.peer_id, state.glow_left, light.glow_time - state.glow_left, state.glow_team);
+    ThrownThings::server_spawn_glowstick(world_of(player), *start, direction, player.peer_id, state.glow_left,
+        light.glow_time - state.glow_left, state.glow_team);
     player.health.end_protection();
     state.glow_left = 0;
 }

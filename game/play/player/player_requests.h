@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/core/item_kinds.h"
+#include "game/play/player/allowance.h"
 #include "game/play/player/player_part.h"
 #include "net/wire_types.h"
 
@@ -12,15 +13,12 @@ class PlayerRequests : public PlayerPart {
 public:
     explicit PlayerRequests(PlayerCharacter& player);
 
-    void request_fire(Vector3 origin, Vector3 direction, int claimed_peer, bool pistol);
-    void request_sling(Vector3 origin, Vector3 direction, int seed);
+    void request_fire(Vector3 origin, Direction direction, int claimed_peer, bool pistol);
+    void request_sling(Vector3 origin, Direction direction, int seed);
     void request_reload(bool pistol);
     void request_stop_reload(); // the rifle was put away
-    void request_grenade(Vector3 origin, Vector3 direction);
-    void request_smoke(Vector3 origin, Vector3 direction);
-    void request_socks(Vector3 origin, Vector3 direction);
-    void request_jammer(Whole<0, SLOT_COUNT - 1> slot, Vector3 origin, Vector3 direction);
-    void request_glowstick(bool throws, Vector3 origin, Vector3 direction);
+    void request_throw(Whole<0, SLOT_COUNT - 1> slot, Vector3 origin, Direction direction);
+    void request_glowstick(bool throws, Vector3 origin, Direction direction);
     void request_pickup_glowstick();
     void request_place_mine(Vector3 point, float yaw);
     void request_firework(Vector3 point);
@@ -37,9 +35,7 @@ private:
     };
     bool _may_run(int needs);
     bool _fire(const WaitingShot& shot);
-    bool _throw_allowed(Vector3 origin, Vector3 direction) const;
-    void _has_thrown(const char* what, Vector3 origin);
 
     std::vector<WaitingShot> _waiting;
-    double _last_sling = -100;
+    Allowance _stones;
 };

@@ -39,10 +39,22 @@ void PlayerSupplies::give_ammo(int amount)
     player.hands.server_give_ammo(amount);
 }
 
-void PlayerSupplies::consume(ItemKind kind)
+int PlayerSupplies::left(int slot) const
+{
+    const PlayerStateRecord& state = player.state;
+    switch (player.hands.slot_item(slot)) {
+    case ItemKind::GRENADE: return state.grenades;
+    case ItemKind::SMOKE: return state.smoke_grenades;
+    case ItemKind::SOCKS: return state.socks_cooldown <= 0 && player.hands.slot_filled(slot);
+    case ItemKind::GLOWSTICK: return state.glow_left > 0 || state.glow_cooldown <= 0;
+    default: return player.hands.slot_filled(slot);
+    }
+}
+
+void PlayerSupplies::consume(ItemKind kind, std::string_view id)
 {
     if (player.items().is_active()) {
-        player.items().take(kind);
+        player.items().take(kind, id);
         return;
     }
     PlayerStateRecord& state = player.state;
@@ -78,6 +90,6 @@ void PlayerSupplies::server_inventory_changed()
     state.has_drone = owns_drone;
     std::vector<int> bar(SLOT_COUNT);
     for (int slot = 0; slot < SLOT_COUNT; ++slot)
-        bar[slot] = static_cast<int>(items.in_bar(slot));
+        bar[slot] = static_cast<int>(items.is_bar_slot_filled(slot) ? items.in_bar(slot) : ItemKind::NONE);
     state.slot_items = std::move(bar);
 }

@@ -15,7 +15,8 @@ public:
     int take_mines(int offered); // how many found room
     void give_drone();
     void give_ammo(int amount);  // for the rifle
-    void consume(ItemKind kind); // after an accepted throw
+    int left(int slot) const;                              // pieces that can be thrown now, on every machine
+    void consume(ItemKind kind, std::string_view id = {}); // after an accepted throw
     void reset_for_new_life();
     void server_inventory_changed(); // the bag is something else now: its counts are shown to all
 };

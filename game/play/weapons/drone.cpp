@@ -25,7 +25,6 @@
 constexpr double FOLLOW_RADIUS = 15, FOLLOW_SPEED = 8;
 constexpr float HOME_HEIGHT = 1.6f, HOME_DISTANCE = 1;
 constexpr float NEAR_PER_HEIGHT = 0.04f, NEAR_MIN = 0.05f, NEAR_MAX = 3;
-constexpr double CATCH_UP = 15;
 constexpr double HEAR_DISTANCE = 40, OWN_VOLUME = -16;
 constexpr Vector3 LENS{0, 0.15f, -0.32f};
 constexpr Color DARK{0.08, 0.08, 0.09}, REAR{1.0, 0.1, 0.05};
@@ -87,11 +86,13 @@ void Drone::step(double seconds)
             _fly(seconds);
         else
             _follows = false;
-    } else {
-        const Vector3 way = motion.drone_position - position;
-        const bool is_shown_moving = !is_server() && is_shown && way.length() < 10; // its place comes 30 times a second
-        position += way * (is_shown_moving ? static_cast<float>(std::min(1.0, CATCH_UP * seconds)) : 1);
+    } else if (is_server()) {
+        position = motion.drone_position;
         rotation.y = motion.drone_yaw;
+    } else if (motion.drone_deployed) {
+        _smoothing.add(tree().seconds(), motion.moment, {motion.drone_position, motion.drone_yaw});
+    } else {
+        _smoothing = {};
     }
     is_shown = motion.drone_deployed;
     layers = _owner->is_drone_active() ? DRONES : 0;
@@ -119,7 +120,8 @@ void Drone::_update_view()
 
 void Drone::launch()
 {
-    position = _owner->position + UP * START_HEIGHT;
+    // Below a low ceiling it starts lower.
+    position = _owner->hands.before_walls(_owner->position + UP * (START_HEIGHT + height)) - UP * height;
     velocity = {};
     _follows = false;
     _yaw = _owner->rotation.y;
@@ -161,6 +163,8 @@ void Drone::_fly(double seconds)
         _camera->rotation.x = _pitch;
         _camera->nearest = clamp(position.y * NEAR_PER_HEIGHT, NEAR_MIN, NEAR_MAX);
     }
+    if (_owner->motion.drone_position != position)
+        _owner->note_moment();
     _owner->motion.drone_position = position;
     _owner->motion.drone_yaw = _yaw;
 }
@@ -250,6 +254,11 @@ void Drone::_move_eyes()
 
 void Drone::frame(double seconds)
 {
+    if (!_smoothing.is_empty()) {
+        const RemoteSmoothing::View view = _smoothing.at(tree().seconds());
+        position = view.position;
+        rotation.y = view.yaw;
+    }
     if (!_model || !_owner)
         return;
     if (_camera)

@@ -2,6 +2,7 @@
 
 #include "base/shared.h"
 #include "game/play/combat/shot_target.h"
+#include "game/play/player/remote_smoothing.h"
 #include "math/vector2.h"
 #include "physics/capsule_body.h"
 
@@ -45,6 +46,7 @@ private:
     bool _follows = false;
     double _orbit_angle = 0, _orbit_height = 0;
     int _slot_before = 0; // what was in the hand
+    RemoteSmoothing _smoothing; // others see it fly as evenly as it flew
 
     Handle<Camera> _camera; // its owner's
     Vector3 _place_before;  // one step ago

@@ -230,7 +230,7 @@ void HandModels::fire(Color flash)
 Vector3 HandModels::muzzle(ItemKind kind)
 {
     switch (kind) {
-    case ItemKind::PISTOL: return {0, 0.03f, -0.2f};
+    case ItemKind::PISTOL: return {0, 0.08f, -0.2f};
     case ItemKind::SLING: return {0, 0.09f, -0.04f};
     case ItemKind::SLOWER: return {0, 0.07f, -0.24f};
     case ItemKind::SHOCK_BLACK:

@@ -9,7 +9,10 @@
 #include "render/render_settings.h"
 #include "scene/tree.h"
 
+#include <algorithm>
+
 constexpr float BALL_SIZE = 2, BALL_SPEED = 300; // as fast as what it accompanies
+constexpr float OWN_BEGINS = 8; // metres ahead
 constexpr int MOST_LIT_BALLS = 8;
 
 static const Group<PointLight> LIT_BALLS{"hologram_lights"};
@@ -25,8 +28,10 @@ bool HoloLight::shines(const Node& anywhere, const HoloGenerator& generator)
     return generator.is_on && is_of_shock_kind(anywhere, generator) && items.works_here(items.type(generator.item));
 }
 
-void HoloLight::follow_shot(Node& world, Vector3 from, Vector3 to, Color color)
+void HoloLight::follow_shot(Node& world, Vector3 from, Vector3 to, Color color, bool is_own)
 {
+    if (is_own) // ten flashes a second before one's own eyes blind, and make some people ill
+        from += normalized(to - from) * std::min(OWN_BEGINS, from.distance(to));
     const float distance = from.distance(to);
     if (!world.has_display() || distance <= 0.01f)
         return;

@@ -91,6 +91,8 @@ ItemKind PlayerHands::slot_item(int slot) const
 {
     if (slot < 0 || slot >= SLOT_COUNT)
         return ItemKind::NONE;
+    if (_player.items().is_active())
+        return _player.items().in_bar(slot);
     const std::vector<int>& items = _player.state.slot_items;
     if (items.size() == SLOT_COUNT)
         return item_kind(items[slot]);
@@ -113,14 +115,16 @@ bool PlayerHands::slot_filled(int slot) const
 ItemKind PlayerHands::active_item() const
 {
     const int slot = _player.motion.active_slot;
-    return _player.realm && _player.is_local() && !slot_filled(slot) ? ItemKind::NONE : slot_item(slot);
+    return _player.items().is_active() && !slot_filled(slot) ? ItemKind::NONE : slot_item(slot);
 }
 
-const ItemType& PlayerHands::active_type() const
+const ItemType& PlayerHands::type_in(int slot) const
 {
     const auto* inventory = bag_of(_player);
-    return ItemCatalog::of(*this).type(inventory ? inventory->bar_item(_player.motion.active_slot) : "");
+    return ItemCatalog::of(*this).type(inventory ? inventory->bar_item(slot) : "");
 }
+
+const ItemType& PlayerHands::active_type() const { return type_in(_player.motion.active_slot); }
 
 std::string PlayerHands::slot_info(int slot) const
 {
@@ -177,8 +181,11 @@ std::string PlayerHands::slot_info(int slot) const
 
 void PlayerHands::select_slot(int slot)
 {
-    if (!slot_filled(slot))
+    if (!slot_filled(slot)) {
+        if (_player.controls && _player.controls->drone_view && slot_item(slot) == ItemKind::NONE) // back from there, with empty hands
+            _player.motion.active_slot = slot;
         return;
+    }
     const ItemKind kind = slot_item(slot);
     auto* inventory = bag_of(_player);
     if (_player.realm && inventory) {
@@ -213,8 +220,7 @@ void PlayerHands::cycle_slot(int step)
         const bool is_elsewhere = (kind == ItemKind::FLASHLIGHT && _player.lamps.has_helmet_lamp())
             || (kind == ItemKind::DRONE && !_player.drone->can_fly());
         if (traits_of(kind).is_held() && slot_filled(slot) && !is_elsewhere) {
-            select_slot(slot);
-            return;
+            return select_slot(slot);
         }
     }
 }
@@ -266,6 +272,11 @@ void PlayerHands::update(const HandWish& wanted, double seconds)
     }
     _is_trigger_spent = _is_trigger_spent && wish.shoots; // what threw it fires nothing else
     wish.shoots = wish.shoots && !_is_trigger_spent;
+    if (const ItemType& type = active_type(); _player.state.level < type.min_level) {
+        if (wish.starts_shooting || wish.starts_aiming)
+            is_refused(*bag_of(_player), type);
+        wish = {};
+    }
     _update_zoom(wish, seconds);
     const ItemKind kind = active_item();
     HandItem* held = _handler(kind);
@@ -330,6 +341,14 @@ Vector3 PlayerHands::before_walls(Vector3 point) const
     return wall ? mix(eye, wall.point, 0.5f) : point;
 }
 
+std::optional<Vector3> PlayerHands::start_of(Vector3 told) const
+{
+    constexpr float FARTHEST = 4; // a late message finds a runner elsewhere
+    if (told.distance(_player.position) > FARTHEST)
+        return {};
+    return before_walls(told);
+}
+
 Vector3 PlayerHands::place_ahead(float distance) const
 {
     const Vector3 feet = _player.position;
@@ -366,5 +385,5 @@ void PlayerHands::show_shot(Vector3 from, Vector3 to, bool did_hit, bool is_pist
     if (did_hit)
         SnowTracks::shot(*this, from, to);
     if (HoloLight::shines(*this, HoloGenerator::read(_player.patch_text)))
-        HoloLight::follow_shot(world_of(*this), from, to, bb_color(_player.team));
+        HoloLight::follow_shot(world_of(*this), from, to, bb_color(_player.team), _player.is_local());
 }

@@ -3,6 +3,8 @@
 #include "game/play/weapons/hand_item.h"
 #include "scene/node3d.h"
 
+#include <optional>
+
 class HeldBbGuns;
 class HeldBeams;
 class DroneLauncher;
@@ -21,13 +23,13 @@ public:
     ~PlayerHands() override;
 
     static constexpr int STARTING_GRENADES = 3;
-    static constexpr float GRENADE_THROW_SPEED = 25, GRENADE_RADIUS = 10;
 
     // --- The bar, on every machine
     ItemKind slot_item(int slot) const;
     bool slot_filled(int slot) const;
     ItemKind active_item() const;
-    const ItemType& active_type() const;   // what the catalogue says of it; unknown without a bag
+    const ItemType& type_in(int slot) const; // what the catalogue says of it; unknown without a bag
+    const ItemType& active_type() const;
     std::string slot_info(int slot) const; // what stands in the slot: rounds, pieces, a pause
 
     // --- Its owner
@@ -51,6 +53,8 @@ public:
     Vector3 muzzle_position() const;
     float glare() const; // share of a light at the muzzle: a wall before one's nose isn't to blind
     Vector3 before_walls(Vector3 point) const; // towards there from the eyes, but through no wall
+    // Server: where a shot or throw really begins, when its owner's machine says that it began there. Nowhere: too far.
+    std::optional<Vector3> start_of(Vector3 told) const;
     Vector3 place_ahead(float distance) const; // at the feet's height; what is laid behind a wall would be lost
     Vector3 lamp_position() const; // where the laser or the hand lamp shines from
     Node3D& muzzle() { return _muzzle; }

@@ -4,6 +4,7 @@
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_look.h"
 #include "game/play/player/player_requests.h"
+#include "game/play/player/player_supplies.h"
 #include "game/play/weapons/glow_stick.h"
 #include "game/play/weapons/player_hands.h"
 #include "net/remote_calls.h"
@@ -17,10 +18,8 @@ void Throwing::update(const HandWish& wish, double)
         _take_out_light();
     if (!wish.starts_shooting)
         return;
-    const bool has_none = (kind == ItemKind::GRENADE && state.grenades <= 0)
-        || (kind == ItemKind::SOCKS && state.socks_cooldown > 0)
-        || (kind == ItemKind::GLOWSTICK && state.glow_left <= 0 && state.glow_cooldown > 0);
-    if (has_none) {
+    const int slot = _player.motion.active_slot;
+    if (_player.supplies.left(slot) <= 0) {
         play(_player, "no_grenades");
         return;
     }
@@ -29,16 +28,10 @@ void Throwing::update(const HandWish& wish, double)
         _player.look->throw_item();
     const Vector3 from = weapon.muzzle_position(), way = _player.view();
     PlayerRequests& requests = _player.requests;
-    switch (kind) {
-    case ItemKind::GRENADE: requests.to_server(&PlayerRequests::request_grenade, from, way); break;
-    case ItemKind::SMOKE: requests.to_server(&PlayerRequests::request_smoke, from, way); break;
-    case ItemKind::SOCKS: requests.to_server(&PlayerRequests::request_socks, from, way); break;
-    case ItemKind::JAMMER:
-        requests.to_server(&PlayerRequests::request_jammer, _player.motion.active_slot, from, way);
-        break;
-    case ItemKind::GLOWSTICK: requests.to_server(&PlayerRequests::request_glowstick, true, from, way); break;
-    default: break;
-    }
+    if (kind == ItemKind::GLOWSTICK)
+        requests.to_server(&PlayerRequests::request_glowstick, true, from, way);
+    else
+        requests.to_server(&PlayerRequests::request_throw, slot, from, way);
 }
 
 void Throwing::_take_out_light()

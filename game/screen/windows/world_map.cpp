@@ -122,7 +122,7 @@ void WorldMap::draw(Painter& p)
         .person = 7, .enemy = 4, .drone = 8, .interceptor = 5, .ring = 8.6, .line = 3, .edge = 1.5, .flag = 24};
     const TextStyle plain{.size = 15, .outline = 4}, target{.size = 17, .color = QUEST_COLOR, .outline = 5};
     std::vector<MapMark> marks = team_marks(*player, false);
-    for (const MapMark& mark : tree().keep<MapMarks>().collect())
+    for (const MapMark& mark : tree().keep<MapMarks>().collect(*player))
         marks.push_back(mark);
     std::erase_if(marks, [](const MapMark& mark) { return mark.is_local; });
     MarkNames names;
