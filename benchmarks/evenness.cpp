@@ -18,6 +18,7 @@
 #include "net/network.h"
 #include "net/simulated_line.h"
 #include "system/command_line.h"
+#include "system/give_back_memory.h"
 #include "system/sparse_blocks.h"
 
 #include <SDL2/SDL_video.h>
@@ -117,6 +118,7 @@ void measure()
 {
     setenv("WENDELMOOR_HOME", "/tmp/wendelmoor-messung", 1);
     setenv("ALSOFT_DRIVERS", "null", 1); // heard by nobody, but unpacked
+    share_heap(); // as every client does
     use_sparse_blocks();
     leave_out_drawing();
     Town town;
