@@ -55,7 +55,7 @@ TEST(Companion, HitsForHerFriend)
     Friends friends;
     friends.call();
     Watched& enemy = friends.world().add<Watched>();
-    enemy.position = {0, 0, -30};
+    enemy.position = {-30, 0, 4}; // not behind her friend
     friends.run(4);
     EXPECT_EQ(enemy.killers, std::vector{1000});
 }
@@ -64,7 +64,7 @@ TEST(Companion, SparesPeopleWhoDontShoot)
 {
     Friends friends;
     friends.call();
-    PlayerCharacter& ben = friends.on_server(friends.add(1001, 1, {0, 0, -30}));
+    PlayerCharacter& ben = friends.on_server(friends.add(1001, 1, {-30, 0, 4}));
     friends.run(14); // protected at first
     EXPECT_TRUE(ben.is_alive());
     ++ben.state.shot_serial;
