@@ -260,6 +260,16 @@ rule(
     ),
     [n for n, x, z, r in c if clash(Point(x, z).buffer(r * 0.8))],
 )
+safe = [Polygon(plan.pairs(o["pts"])) if "pts" in o else Point(o["x"], o["z"]).buffer(o["radius"]) for o in O if o.get("sicher")]
+rule(
+    "safe places",
+    "flags and the first fight's meadows lie 3 m outside safe places",
+    all(
+        p.distance(Point(x, z)) > r + 3
+        for p in safe
+        for x, z, r in [q[1:] for q in c] + [q[1:] for q in plan.PLACES if q[0].startswith("wiese_")]
+    ),
+)
 lamps = {(o["x"], o["z"]) for o in O if o["type"] == "street_lamp"}
 ch = J("light_chains.json")["chains"]
 rule(
