@@ -13,10 +13,12 @@
 #include "game/play/items/item_catalog.h"
 #include "game/play/items/pickup_supply.h"
 #include "game/play/session/admission.h"
+#include "game/play/session/look_round.h"
 #include "gui/screen.h"
 #include "net/network.h"
 #include "net/simulated_line.h"
 #include "system/command_line.h"
+#include "system/give_back_memory.h"
 #include "system/sparse_blocks.h"
 
 #include <SDL2/SDL_video.h>
@@ -116,10 +118,14 @@ void measure()
 {
     setenv("WENDELMOOR_HOME", "/tmp/wendelmoor-messung", 1);
     setenv("ALSOFT_DRIVERS", "null", 1); // heard by nobody, but unpacked
+    share_heap(); // as every client does
     use_sparse_blocks();
     leave_out_drawing();
     Town town;
-    town.pictures(10); // all that is near has come
+    town.pictures(2);
+    for (LookRound look_round; !look_round.is_done(town.window.tree);) // behind the cover, as in the game
+        town.pictures(Tree::STEP);
+    town.pictures(8); // all that is near has come
     Town::Times times = town.pictures(60);
     for (std::vector<double>& part : times)
         std::sort(part.begin(), part.end());

@@ -8,6 +8,7 @@
 #include "game/core/graphics_settings.h"
 #include "render/render_settings.h"
 #include "system/command_line.h"
+#include "system/give_back_memory.h"
 #include "system/sparse_blocks.h"
 
 #include <algorithm>
@@ -17,6 +18,7 @@ namespace {
 
 void measure()
 {
+    share_heap(); // as every client does
     use_sparse_blocks();
     MeasuredWindow window;
     if (!window)

@@ -8,6 +8,8 @@
 #include "game/core/map_profile.h"
 #include "scene/tree.h"
 
+#include <map>
+
 static constexpr std::string_view SERVER_TYPES[] = {"area", "ctf", "glitter", "light_chains", "silvester"};
 
 bool MapObjectList::is_server_type(std::string_view type)
@@ -22,14 +24,13 @@ static bool is_placed(const Record& object) { return object.has("type") && objec
 
 std::vector<Record> MapObjectList::load_program_objects(std::string_view path)
 {
-    // Frozen, so all worlds of this process may share it. Tests have many of them, and the town takes 0.1 s to read.
-    static std::string last_path;
-    static std::vector<Record> last;
-    if (path != last_path) {
-        last = _read_program_objects(path);
-        last_path = path;
-    }
-    return last;
+    // Frozen, so all worlds of this process may share it: tests have many of them, and who comes home from another map
+    // finds the town's, which take 0.1 s to read.
+    static std::map<std::string, std::vector<Record>, std::less<>> known;
+    auto found = known.find(path);
+    if (found == known.end())
+        found = known.emplace(path, _read_program_objects(path)).first;
+    return found->second;
 }
 
 std::vector<Record> MapObjectList::_read_program_objects(std::string_view path)

@@ -146,6 +146,12 @@ std::string file_stamp(const std::string& path)
         + std::to_string(about.st_mtim.tv_sec) + ':' + std::to_string(about.st_mtim.tv_nsec);
 }
 
+double free_space(const std::string& folder)
+{
+    std::error_code problem;
+    return double(fs::space(folder, problem).available); // unknown: as if there were endless room
+}
+
 bool make_folder(const std::string& path)
 {
     std::error_code problem;

@@ -1,5 +1,6 @@
 #include "render/draw_list.h"
 
+#include "base/digest.h"
 #include "math/scalar.h"
 #include "models/material.h"
 #include "models/skeleton.h"
@@ -9,7 +10,6 @@
 #include "scene/tree.h"
 
 #include <algorithm>
-#include <cstring>
 #include <unordered_map>
 
 void SceneList::gather(Tree& tree, const OffscreenView* view)
@@ -167,18 +167,6 @@ int DrawList::bone_row(Skeleton& skeleton, const Shared<const Skin>& skin)
     figures.push_back({&skeleton, skin.get(), {}});
     skeleton.fill(skin, figures.back().bones);
     return static_cast<int>(figures.size()) - 1;
-}
-
-static std::uint64_t digest_of(const void* data, std::size_t size, std::uint64_t digest = 0xcbf29ce484222325u)
-{
-    const char* bytes = static_cast<const char*>(data);
-    for (std::size_t i = 0; i + 4 <= size; i += 4) {
-        std::uint32_t word;
-        std::memcpy(&word, bytes + i, 4);
-        digest = (digest ^ word) * 0x9E3779B97F4A7C15u;
-        digest ^= digest >> 32;
-    }
-    return digest;
 }
 
 void DrawList::finish()

@@ -6,13 +6,18 @@
 #include <algorithm>
 #include <cmath>
 
-Lens::Lens(const Camera& camera, float aspect, float farthest_of_all)
+Lens::Lens(const Camera& camera, float aspect, float farthest_of_all, float aside)
     : nearest(std::max(camera.nearest, 0.001f))
     , farthest(camera.farthest)
 {
     const Transform world = camera.world();
     place = Transform::from_axes(
         normalized(world.axis(0)), normalized(world.axis(1)), normalized(world.axis(2)), world.place());
+    if (aside != 0) {
+        const Vector3 here = place.place();
+        place.set_place({});
+        place = Transform::of(here, {0, aside, 0}) * place;
+    }
     if (farthest_of_all > 0)
         farthest = std::min(farthest, farthest_of_all);
     farthest = std::max(farthest, nearest * 2);

@@ -6,7 +6,8 @@ class Camera;
 
 // Where a camera stands and how wide it sees.
 struct Lens {
-    Lens(const Camera& camera, float aspect, float farthest_of_all); // 0: without limit
+    // Turned aside by some radians; 0: without limit.
+    Lens(const Camera& camera, float aspect, float farthest_of_all, float aside = 0);
 
     Transform place;                // without its scale
     float left, right, bottom, top; // one metre ahead

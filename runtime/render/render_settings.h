@@ -14,6 +14,10 @@ struct RenderSettings {
     // renderers, which run through both sides of every "if".
     bool has_whole_programs = false;
 
+    // Radians: in the next picture the window's camera looks to that side. Behind a cover, so that all is ready there.
+    // Not on software renderers: they take the program's own memory for it, and soon forget programs.
+    float aside = 0;
+
     // For pictures that are saved: nothing is made bit by bit or beside the main loop, whatever that takes.
     bool lacks_nothing = false;
 

@@ -85,6 +85,7 @@ void Renderer::draw(Tree& tree, int width, int height)
         ViewPass pass(
             work.chip, work.labels, tree, work.window, nullptr, *camera, environment_of(tree, nullptr, *camera));
         pass.draw();
+        tree.keep<RenderSettings>().aside = 0;
         work.solid = pass.solid();
     } else {
         work.window.finished.use();

@@ -61,7 +61,7 @@ ViewPass::ViewPass(Chip& chip, LabelPainter& labels, Tree& tree, ViewBuffers& bu
     , _settings(tree.keep<RenderSettings>())
     , _steps(_steps_of(_settings, chip, !view))
     , _lens(camera, static_cast<float>(buffers.finished.width) / static_cast<float>(buffers.finished.height),
-          _settings.farthest)
+          _settings.farthest, view || chip.is_software ? 0 : _settings.aside)
     , _seen({_lens.place.place(), Frustum(_lens.clip_from_world()), camera.layers, false, _lens.farthest, 0, 0,
                 view || _settings.draws_hidden ? nullptr : &buffers.outlook},
           chip.meshes, _streams)

@@ -13,8 +13,11 @@ namespace {
 constexpr int DEEPEST = 12;          // of tables in tables
 constexpr int MOST_STEPS = 20000000; // of one call: a loop without an end must not stop the server
 
+constexpr int ROOM = 4; // on its stack for each table in a table; by itself it has some for ten
+
 void push(lua_State* lua, const Value& value)
 {
+    lua_checkstack(lua, ROOM);
     switch (value.type()) {
     case Value::NOTHING: lua_pushnil(lua); break;
     case Value::FLAG: lua_pushboolean(lua, value.flag()); break;
@@ -54,6 +57,7 @@ void push(lua_State* lua, const Value& value)
 
 Value read(lua_State* lua, int place, int depth = 0)
 {
+    lua_checkstack(lua, ROOM);
     place = lua_absindex(lua, place);
     switch (lua_type(lua, place)) {
     case LUA_TBOOLEAN: return static_cast<bool>(lua_toboolean(lua, place));

@@ -220,6 +220,7 @@ int ClientLoop::run(Tree& tree)
     const CommandLine& line = tree.keep<CommandLine>();
     const std::string shot = line.text("shot");
     const bool scene_takes_pictures = !picture_folder(line).empty();
+    share_heap();
     use_sparse_blocks();
 
     Display& display = tree.keep<Display>();

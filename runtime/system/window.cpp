@@ -20,6 +20,14 @@ bool Window::is_possible()
 #endif
 }
 
+void tell_before_end(const std::string& text)
+{
+    error_line(text);
+    const char* driver = SDL_GetCurrentVideoDriver();
+    if (has_screen() && (!driver || driver != std::string_view("offscreen")))
+        SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Wendelmoor", text.c_str(), nullptr);
+}
+
 // Phones have one. It closes with SDL.
 static void open_gyroscope()
 {
@@ -53,7 +61,11 @@ Window::Window(Display& display, bool is_unseen)
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1"); // the main loop ends the world in order
     SDL_SetHint(SDL_HINT_VIDEO_HIGHDPI_DISABLED, "0");
     if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER)) {
-        warn("Kein Fenster möglich: %s", std::string(SDL_GetError()));
+        const std::string reason = SDL_GetError();
+        if (is_unseen)
+            warn("Kein Fenster möglich: %s", reason);
+        else
+            tell_before_end(format("Es lässt sich kein Fenster öffnen.\n%s", reason));
         return;
     }
     open_gyroscope();
@@ -75,7 +87,9 @@ Window::Window(Display& display, bool is_unseen)
         _window = nullptr;
     }
     if (!_context) {
-        warn("Kein OpenGL möglich: %s", std::string(SDL_GetError()));
+        tell_before_end(format("Kein OpenGL möglich. Das Spiel braucht OpenGL 3.3 oder OpenGL ES 3.0 und einen "
+                               "Treiber für die Grafikkarte.\n%s",
+            std::string(SDL_GetError())));
         return;
     }
     SDL_GL_SetSwapInterval(0);

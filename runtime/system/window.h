@@ -7,6 +7,9 @@
 struct Display;
 union SDL_Event;
 
+// Why the program can't go on, on the console and in a box of its own: who started from a menu sees no console.
+void tell_before_end(const std::string& text);
+
 // The window with its GL context. Without a screen it draws all the same, unseen: for pictures and measurements.
 class Window {
 public:

@@ -133,7 +133,10 @@ TEST(UpdateCheck, OtherwiseTheGameStartsOrSaysWhatToDo)
     EXPECT_EQ(ends([](UpdateStage& s) { s.min_binary = "1.1"; }, {0}), "ends");
     EXPECT_NE(stage.told.find("brauchst du eine neue Installation"), std::string::npos);
     EXPECT_EQ(ends([](UpdateStage& s) { s.setup.is_split_install = true; }), "ends");
-    EXPECT_NE(stage.told.find("über den Launcher"), std::string::npos);
+    EXPECT_TRUE(stage.told.ends_with("über den Launcher, er aktualisiert es selbst.|"))
+        << "and no address that is none";
+    EXPECT_EQ(ends([](UpdateStage& s) { s.size = std::size_t(1) << 60; }, {0, 1}), "ends");
+    EXPECT_NE(stage.told.find("zu wenig Platz"), std::string::npos) << stage.told;
 }
 
 TEST(UpdateCheck, ADamagedInstallationStartsWithoutIt)

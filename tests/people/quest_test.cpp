@@ -2,12 +2,14 @@
 
 #include "game/people/npc/quest_server.h"
 #include "game/people/npc/quest_tally.h"
+#include "game/people/npc/quest_tracker.h"
 #include "game/people/npc/quest_window.h"
 #include "game/people/npc/readable_sign.h"
 #include "game/play/chat/chat_manager.h"
 #include "game/play/items/item_hooks.h"
 #include "game/play/player/player_zones.h"
 #include "game/play/session/map_travel.h"
+#include "gui/robot.h"
 #include "input/keys.h"
 #include "net/remote_calls.h"
 #include "play/match.h"
@@ -241,6 +243,14 @@ TEST(Quests, ListsBeginWithWhatIsReadyAndNewsComeOnce)
     for (const QuestDefinition* quest : quests.all_in({QuestState::ACTIVE, QuestState::READY}))
         listed += quest->id + ' ';
     EXPECT_EQ(listed, "fertig neu mittel alt ");
+
+    Screen screen{anna.tree().root()};
+    screen.resize(1280, 520); // with room for two of them
+    quests.add<QuestTracker>(quests);
+    Robot robot{anna.tree(), screen};
+    robot.wait(0.2);
+    EXPECT_TRUE(robot.find("fertig") && robot.find("neu") && !robot.find("mittel"));
+    EXPECT_TRUE(robot.find("und 2 weitere (L)")) << "nothing is left out without a word";
 }
 
 // A controller's button that talks to people answers them, too.

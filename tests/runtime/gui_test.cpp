@@ -140,6 +140,44 @@ TEST(Gui, LongListByControllerAndFinger)
     EXPECT_EQ(pressed, 0); // it was pushed, not pressed
 }
 
+TEST(Gui, FingersOnASlider)
+{
+    GuiStage stage;
+    Scroll& list = stage.tree.root().add<Layer>(1).add<Scroll>().size(400, 200);
+    Form& form = list.add<Form>();
+    double clouds = 0.5;
+    const Slider& slider = form.slider("Wolken", 0, 1, clouds);
+    for (int i = 0; i < 20; ++i)
+        form.add<Button>("Zeile").height(40);
+    stage.robot.wait();
+    const Rect at = slider.on_screen();
+    const auto finger = [&](Uint32 type, Vector2 place) {
+        SDL_Event touch{};
+        touch.type = type;
+        touch.tfinger.x = float(place.x / 1280);
+        touch.tfinger.y = float(place.y / 720);
+        stage.screen.handle(touch);
+        stage.robot.wait();
+    };
+    const Vector2 left{at.x + 30, at.centre().y}, right{at.right() - 8, at.centre().y};
+    finger(SDL_FINGERDOWN, left);
+    finger(SDL_FINGERMOTION, left - Vector2{2, 5});
+    finger(SDL_FINGERMOTION, left - Vector2{4, 60});
+    finger(SDL_FINGERUP, left - Vector2{4, 60});
+    EXPECT_EQ(clouds, 0.5) << "it pushed the list";
+    EXPECT_GT(list.position(), 50);
+    list.scroll_to(0);
+    finger(SDL_FINGERDOWN, left);
+    finger(SDL_FINGERMOTION, right);
+    finger(SDL_FINGERUP, right);
+    EXPECT_EQ(clouds, 1);
+    stage.robot.touch(left);
+    EXPECT_LT(clouds, 0.5) << "a tap";
+    form.each_below<Slider>([](Slider& same) { same.value(0.85); });
+    stage.robot.wait();
+    EXPECT_TRUE(stage.robot.find("85 %")) << "also what the program sets";
+}
+
 TEST(Gui, FormByMouse)
 {
     GuiStage stage(1920, 1080, 1.5);

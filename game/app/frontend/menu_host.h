@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/play/session/look_round.h"
 #include "scene/node.h"
 #include "scene/task.h"
 
@@ -24,4 +25,5 @@ private:
     void _leave(const std::string& message);
 
     MainMenu& _menu;
+    LookRound _look_round;
 };

@@ -15,15 +15,29 @@
 #include "system/process.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 namespace {
 
 constexpr double MANIFEST_TIMEOUT = 8;
 constexpr int AUTO_RETRIES = 3;
 constexpr double MEGABYTE = 1048576;
-constexpr const char *INSTALLED_FILE = "installed.cfg", *PART_FILE = "download.part";
+constexpr const char* INSTALLED_FILE = "installed.cfg";
 
 std::string in_update_folder(const std::string& name) { return UpdateCheck::update_folder() + "/" + name; }
+
+// It is replaced as a whole, so nobody else may have a folder of that name.
+std::string unpacked_name(const std::string& pack) { return base_name(pack) + ".unpacked"; }
+
+// Two games may update at once.
+std::string part_file() { return in_update_folder(format("%d.part", own_process_id())); }
+
+void delete_parts_of_the_dead()
+{
+    for (const std::string& name : files_in(UpdateCheck::update_folder(), ".part"))
+        if (!process_is_alive(std::atoi(name.c_str())))
+            delete_file(in_update_folder(name));
+}
 
 // The last part of a path on the server, if it can name a pack here.
 std::string pack_name(const std::string& path)
@@ -72,11 +86,16 @@ std::string UpdateCheck::update_folder() { return user_path("update"); }
 
 std::string UpdateCheck::unpacked(const std::string& pack)
 {
-    const std::string folder = pack.substr(0, pack.size() - 4), mark = folder + "/.complete";
-    if (file_exists(mark))
-        return folder;
-    delete_folder(folder); // what a crash may have left
-    return unpack(pack, folder) && write_file(mark, "") ? folder : "";
+    for (const std::string& place : {folder_of(absolute_path(pack)), update_folder()}) { // the first may be read-only
+        const std::string folder = place + '/' + unpacked_name(pack), mark = folder + "/.complete";
+        if (file_exists(mark))
+            return folder;
+        delete_folder(folder); // what a crash may have left
+        if (unpack(pack, folder) && write_file(mark, ""))
+            return folder;
+        delete_folder(folder);
+    }
+    return "";
 }
 
 void UpdateCheck::answer(int choice)
@@ -100,6 +119,7 @@ Task<> UpdateCheck::start_update()
         game_may_start();
         co_return;
     }
+    delete_parts_of_the_dead();
     if (!_setup.is_split_install && _use_installed_pack())
         co_return; // another program goes on with it
     status("Suche nach Updates ...");
@@ -114,12 +134,17 @@ Task<> UpdateCheck::start_update()
     } else if (NetConfig::compare_versions(newest, _setup.current_version) > 0) {
         const std::string head = format("Neue Version %s (du hast %s).\n", newest, _setup.current_version);
         if (_setup.is_split_install) {
-            const std::string text = head + "Bitte starte das Spiel über den Launcher, er aktualisiert es selbst.\n"
-                + "Den Launcher gibt es auf " + host_of(_setup.launcher_page) + ".";
-            for (int choice = 0; choice == 0;) {
-                Task<int> asking = _ask(text, {"Webseite öffnen", "Beenden"});
-                choice = co_await asking;
-                if (choice == 0)
+            std::string text = head + "Bitte starte das Spiel über den Launcher, er aktualisiert es selbst.";
+            Choices choices{"Beenden"};
+            if (const std::string host = host_of(_setup.launcher_page); !host.empty()) {
+                text += "\nDen Launcher gibt es auf " + host + ".";
+                choices.insert(choices.begin(), "Webseite öffnen");
+            }
+            for (bool opens = true; opens;) {
+                Task<int> asking = _ask(text, choices);
+                const int choice = co_await asking;
+                opens = choice == 0 && choices.size() > 1;
+                if (opens)
                     open_web_page(_setup.launcher_page);
             }
             quit_wanted();
@@ -166,7 +191,7 @@ bool UpdateCheck::_use_installed_pack()
     for (const std::string& other : files_in(update_folder(), ".pck"))
         if (other != name) {
             delete_file(in_update_folder(other));
-            delete_folder(in_update_folder(base_name(other)));
+            delete_folder(in_update_folder(unpacked_name(other)));
         }
     const std::string path = in_update_folder(name);
     if (name.empty() || !file_exists(path)
@@ -236,6 +261,13 @@ Task<> UpdateCheck::_need_new_binary()
 Task<bool> UpdateCheck::_download(Record pack)
 {
     for (int retries = 0;;) {
+        if (const std::string lack = _missing_room(pack); !lack.empty()) {
+            Task<int> asking = _ask(lack, {"Erneut versuchen", "Beenden"});
+            const int choice = co_await asking;
+            if (choice != 0)
+                co_return false;
+            continue;
+        }
         Task<std::string> trying = _try_download(pack);
         const std::string problem = co_await trying;
         if (problem.empty())
@@ -254,6 +286,15 @@ Task<bool> UpdateCheck::_download(Record pack)
     }
 }
 
+std::string UpdateCheck::_missing_room(const Record& pack) const
+{
+    const double needed = 2.1 * pack.number("size"), free = free_space(update_folder()); // packed and unpacked
+    return free >= needed ? ""
+                          : format("Auf der Festplatte ist zu wenig Platz: Das Update braucht %.0f MB, frei sind %.0f "
+                                   "MB.\nBitte räume etwas auf.",
+                              needed / MEGABYTE, free / MEGABYTE);
+}
+
 Task<std::string> UpdateCheck::_try_download(Record pack)
 {
     const double size = pack.number("size");
@@ -262,7 +303,7 @@ Task<std::string> UpdateCheck::_try_download(Record pack)
     HttpRequest request;
     request.url = _setup.urls[_base] + pack.text("file");
     request.time_out = 0;
-    request.to_file = in_update_folder(PART_FILE);
+    request.to_file = part_file();
     request.progress = [this, size](long long received) {
         progress(size > 0 ? std::min(double(received) / size, 1.0) : 0);
         status(format("Update wird geladen ...  %.1f / %.1f MB", double(received) / MEGABYTE, size / MEGABYTE));
@@ -270,7 +311,7 @@ Task<std::string> UpdateCheck::_try_download(Record pack)
     Task<HttpAnswer> loading = Http::of(*this).send(std::move(request));
     const HttpAnswer got = co_await loading;
     if (!got.is_ok()) {
-        delete_file(in_update_folder(PART_FILE)); // a full disk would stay full
+        delete_file(part_file()); // a full disk would stay full
         co_return format("Download abgebrochen (Fehler %d, HTTP %d).", got.error, got.status);
     }
     status("Update wird geprüft ...");
@@ -280,12 +321,12 @@ Task<std::string> UpdateCheck::_try_download(Record pack)
 
 std::string UpdateCheck::_install(const Record& pack)
 {
-    const std::string part = in_update_folder(PART_FILE), target = in_update_folder(pack_name(pack.text("file")));
+    const std::string part = part_file(), target = in_update_folder(pack_name(pack.text("file")));
     if (double(file_size(part)) != pack.number("size", -1) || sha256_of_file(part) != lower_case(pack.text("sha256"))) {
         delete_file(part);
         return "Die Datei ist beschädigt angekommen.";
     }
-    const std::string folder = target.substr(0, target.size() - 4);
+    const std::string folder = in_update_folder(unpacked_name(target));
     if (sha256_of_file(target) != lower_case(pack.text("sha256"))) // else a second game was faster, and runs from it
         delete_folder(folder);
     if (!rename_file(part, target) || unpacked(target).empty()) {

@@ -54,6 +54,7 @@ private:
     Task<int> _ask(std::string text, Choices choices);
     Task<> _need_new_binary();
     Task<bool> _download(Record pack);
+    std::string _missing_room(const Record& pack) const;
     Task<std::string> _try_download(Record pack); // what went wrong, or nothing
     std::string _install(const Record& pack);
 

@@ -61,7 +61,7 @@ void QuestWindow::_show()
     const QuestDefinition* quest = _quests.quest(_chosen);
     const std::string page
         = _chosen + (quest ? QuestProgress::STATES[static_cast<int>(_quests.state_of(_chosen))] : "");
-    if (std::exchange(_page, page) != page || _page_since == 0)
+    if (std::exchange(_page, page) != page)
         _page_since = tree().seconds();
     if (quest)
         _show_quest(
@@ -146,10 +146,10 @@ void QuestWindow::_show_list(const std::vector<const QuestDefinition*>& relevant
                              .font(20 * _scale)
                              .across(Align::START)
                              .on_press([this, id = quest->id] { _choose(id); });
-        if (is_ready)
-            button.tint(QuestColors::DONE);
         if (!_primary && _goes_on_with(*quest))
             _answers_key(button);
+        else if (is_ready)
+            button.tint(QuestColors::DONE);
     }
     _add_locked(18);
     if (Button& close = _add_close(); !_primary)

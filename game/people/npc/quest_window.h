@@ -51,6 +51,6 @@ private:
     std::set<std::string> _accepted; // here, though the server may not have answered yet
     bool _has_bought = false;        // in this window
     Button* _primary = nullptr;
-    std::string _page; // that is shown
+    std::string _page = "none yet"; // that is shown
     double _page_since = 0;
 };

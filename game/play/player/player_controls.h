@@ -17,8 +17,8 @@ public:
     // Windows that are open. They stop the hands; the chat and the pause menu stop the feet, too.
     struct Windows {
         bool dialog = false, bag = false, character = false, quest_log = false;
-        bool chat = false, gm_menu = false, pause = false;
-        bool any() const { return dialog || bag || character || quest_log || chat || gm_menu || pause; }
+        bool map = false, chat = false, gm_menu = false, pause = false;
+        bool any() const { return dialog || bag || character || quest_log || map || chat || gm_menu || pause; }
     } windows;
     bool drone_view = false, antidrone_view = false; // the body stands while its owner looks through them
 

@@ -240,7 +240,8 @@ std::string AccountEdits::rename_char(
                 Record renamed = CharacterRecord::find_by_name(account, character);
                 if (renamed.is_empty())
                     return format("Charakter %s gibt es im Konto %s nicht.", character, reference);
-                if (!same_ignoring_case(renamed.text("name"), name) && !others.with_character(lower_case(name)).empty())
+                if (AccountRules::as_seen(renamed.text("name")) != AccountRules::as_seen(name)
+                    && others.has_character_like(name))
                     return format("Den Namen %s gibt es schon.", name);
                 renamed.set("name", name);
                 return "";

@@ -56,12 +56,14 @@ std::string AccountIndex::with_email(std::string_view hash) const
     return oldest;
 }
 
-std::string AccountIndex::with_character(std::string_view name) const
+bool AccountIndex::has_character_like(std::string_view name) const
 {
+    const std::string seen = AccountRules::as_seen(name);
     for (const auto& [id, entry] : entries)
-        if (std::find(entry.characters.begin(), entry.characters.end(), name) != entry.characters.end())
-            return id;
-    return "";
+        for (const std::string& other : entry.characters)
+            if (AccountRules::as_seen(other) == seen)
+                return true;
+    return false;
 }
 
 bool AccountIndex::has_tag(std::string_view name, int tag, std::string_view besides) const

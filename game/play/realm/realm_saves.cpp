@@ -106,7 +106,7 @@ void RealmSaves::_save_changed()
             _save({player.get()});
 }
 
-void RealmSaves::_save(const std::vector<RealmPlayer*>& players, const AccountStore::Street& street)
+void RealmSaves::_save(const std::vector<RealmPlayer*>& players, AccountStore::Street street)
 {
     if (_store->is_read_only())
         return;
@@ -129,7 +129,7 @@ void RealmSaves::_save(const std::vector<RealmPlayer*>& players, const AccountSt
         return;
     Saving* place = saving.get();
     _files.add(
-        [store = _store.get(), street, place] {
+        [store = _store.get(), street = std::move(street), place] { // its lists belong to one thread at a time
             place->results = store->save_characters(place->characters, street);
             for (const auto& [account, result] : place->results)
                 place->accounts[account] = store->load(account);

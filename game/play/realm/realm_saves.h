@@ -32,7 +32,7 @@ public:
 private:
     void frame(double seconds) override;
     void _save_changed();
-    void _save(const std::vector<RealmPlayer*>& players, const AccountStore::Street& street = {});
+    void _save(const std::vector<RealmPlayer*>& players, AccountStore::Street street = {});
     Task<> _answer_other_servers();
     Task<> _read_changed_accounts();
 

@@ -40,7 +40,8 @@ void LoadingCover::frame(double seconds)
         return;
     if (_frames == SEEN_AFTER)
         return tree().change_scene([] { return Owned<Node>(make<GameWorld>()); });
-    const bool is_there = !_until_play || first(LOCAL_PLAYER) || !session(*this).last_message.empty();
+    const bool is_there = !_until_play || !session(*this).last_message.empty()
+        || (first(LOCAL_PLAYER) && _look_round.is_done(tree()));
     if (is_there || _age > LONGEST)
         remove();
 }

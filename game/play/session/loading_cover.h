@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/play/session/look_round.h"
 #include "scene/node.h"
 
 #include <string>
@@ -19,6 +20,7 @@ private:
 
     const std::string _text;
     const bool _until_play;
+    LookRound _look_round;
     int _frames = 0;
     double _age = 0;
 };

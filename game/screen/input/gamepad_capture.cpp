@@ -9,19 +9,22 @@
 #include <algorithm>
 #include <cmath>
 
+static constexpr double PATIENCE = 8;
+
 GamepadCapture::GamepadCapture(std::string title, Mode mode, std::vector<int> ignored_axes)
     : Layer(60)
     , _mode(mode)
     , _ignored_axes(std::move(ignored_axes))
 {
     steered_by_keys();
-    add<Shade>(0.7);
+    add<Shade>(0.7).pressed.connect(*this, [this] { _finish("", true); });
     Column& box = add<Column>(20).pin(At::CENTRE).font(26).outline(4);
     box.add<Label>(title
            + (mode == BUTTONS ? "\nDrücke jetzt die Controller-Taste ..."
                               : "\nBewege jetzt den Stick bis zum Anschlag ...")
            + "\n(Esc: abbrechen)")
         .centre();
+    box.add<Label>("Ohne Tastatur: ins Dunkle tippen oder kurz warten").centre().outline(3).font(22);
     if (mode == BUTTONS)
         box.add<Button>("Frei lassen (keine Taste)").align(Align::CENTRE).outline(0).font(18).on_press([this] {
             _finish("", false);
@@ -30,6 +33,7 @@ GamepadCapture::GamepadCapture(std::string title, Mode mode, std::vector<int> ig
 
 void GamepadCapture::ready()
 {
+    call_after(PATIENCE, [this] { _finish("", true); });
     tree().keep<Input>().listen(*this, Input::BEFORE_INTERFACE, [this](const InputEvent& event) {
         if (event.kind == InputEvent::PAD_BUTTON) {
             if (event.phase == InputEvent::DOWN && _mode == BUTTONS)

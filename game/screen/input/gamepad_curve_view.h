@@ -18,6 +18,7 @@ public:
     bool press(const Press&) override;
     void move(Vector2 at, Vector2 by) override;
     void release(const Press&) override;
+    void let_go() override { release({}); }
 
 private:
     bool _is_trigger() const { return _axis >= 4; }

@@ -81,7 +81,7 @@ void GamepadPage::enter_world()
 
 void GamepadPage::_build()
 {
-    add(_status).wrap().font(15);
+    add(_status).wrap().font(_small());
     add(_tabs).grow();
     _add_sticks_page(_tabs->page<Scroll>("Sticks"));
     _add_buttons_page(_tabs->page<Scroll>("Tasten").add<Form>());
@@ -112,16 +112,16 @@ void GamepadPage::_show_status()
 Column& GamepadPage::_add_card(Control& row, const char* title)
 {
     Column& card = row.add<Column>().look(Theme::CARD).grow();
-    card.add<Label>(title).font(15).bold().color(theme().heading);
+    card.add<Label>(title).font(_small()).bold().color(theme().heading);
     return card;
 }
 
 void GamepadPage::_add_curve_hint(Column& card, const char* text, int axis)
 {
-    card.add<Label>(std::string("ⓘ ") + text).wrap().font(14).color(theme().dim);
+    card.add<Label>(std::string("ⓘ ") + text).wrap().font(_small()).color(theme().dim);
     card.add<Button>("Kurve anpassen ➜")
         .align(Align::START)
-        .font(15)
+        .font(_small())
         .on_press([this, axis] {
             _show_curve(axis);
             _tabs->select(CURVES_TAB);
@@ -183,7 +183,7 @@ void GamepadPage::_add_buttons_page(Form& page)
     page.note("Tastatur und Maus gelten weiter. Klicke eine Taste an und drücke dann die gewünschte "
               "Controller-Taste.");
     for (const ActionGroup& group : GROUPS) {
-        page.heading(group.heading).font(16);
+        page.heading(group.heading);
         for (const Action* action : group.actions) {
             const std::string name = action->name();
             const char* label = label_of_action(name);
@@ -222,19 +222,19 @@ void GamepadPage::_add_curves_page(Column& page)
                     "Punkt hinzu, Rechtsklick löscht ihn. Der blaue Punkt ist das Ende. Die blaue Linie zeigt, was du "
                     "gerade drückst.")
         .wrap()
-        .font(14)
+        .font(_small())
         .color(theme().dim);
     Grid& inputs = page.add<Grid>(3);
     for (int axis = 0; axis < Gamepad::AXES; ++axis) {
-        _curve_buttons[std::size_t(axis)] = &inputs.add<Button>(PadBinding::axis_name(axis)).font(15).grow();
+        _curve_buttons[std::size_t(axis)] = &inputs.add<Button>(PadBinding::axis_name(axis)).font(_small()).grow();
         _curve_buttons[std::size_t(axis)]->on_press([this, axis] { _show_curve(axis); });
     }
-    page.add(_uses).wrap().font(15);
+    page.add(_uses).wrap().font(_small());
     Row& views = page.add<Row>(14);
     views.add(_curve).grow();
     views.add(_stick, GamepadStickView::LOOK, 150).align(Align::CENTRE);
     _curve->released.connect(*this, [&pad] { pad.apply(); });
-    page.add(_live).font(15).color(theme().accent);
+    page.add(_live).font(_small()).color(theme().accent);
     page.add(_linked, "Oben/unten dieses Sticks wie links/rechts").on_change([this, &pad](bool on) {
         const int x = _curve->input() / 2 * 2;
         if (on)
@@ -249,15 +249,15 @@ void GamepadPage::_add_curves_page(Column& page)
     };
     for (const auto& [name, exponent] :
         {std::pair{"Linear", 1.0}, {"Fein (quadratisch)", 2.0}, {"Sehr fein (kubisch)", 3.0}, {"Schnell", 0.6}})
-        presets.add<Button>(name).font(15).on_press([set, exponent = exponent] { set(preset(exponent)); });
+        presets.add<Button>(name).font(_small()).on_press([set, exponent = exponent] { set(preset(exponent)); });
     presets.add<Button>("Zurücksetzen")
-        .font(15)
+        .font(_small())
         .tooltip("Setzt diese Kurve auf ihren Standard zurück.")
         .on_press([=, this] { set(preset(_curve->input() / 2 == 1 ? 2 : 1)); });
     page.add<Label>("Hinweis: Die Kurve wirkt nach der Totzone. Stellst du zusätzlich in Steam Input oder einem "
                     "anderen Programm eine Kurve ein, wirken beide hintereinander - nutze dann nur eine.")
         .wrap()
-        .font(14)
+        .font(_small())
         .color(theme().dim);
 }
 
@@ -282,8 +282,8 @@ void GamepadPage::_add_device_page(Form& page)
         _show_calibration();
     });
     page.note("Mehrere Geräte? Wähle hier deinen Controller, damit Lenkräder oder Joysticks nicht mitsteuern.");
-    page.heading("KALIBRIERUNG").font(16);
-    page.add(_calibration).wrap().font(15);
+    page.heading("KALIBRIERUNG");
+    page.add(_calibration).wrap().font(_small());
     for (int stick : {0, 1}) {
         _extents[std::size_t(stick)]
             = &page.slider(stick == 0 ? "Linker Stick: Vollausschlag" : "Rechter Stick: Vollausschlag", 0.4, 1.0,

@@ -24,6 +24,7 @@ private:
     void enter_world() override;
     void frame(double seconds) override;
     void _build();
+    double _small() const { return 0.9 * theme().text.size; } // letters
     void _add_sticks_page(Column& page);
     void _add_buttons_page(Form& page);
     void _add_curves_page(Column& page);

@@ -26,7 +26,7 @@ void SettingsDialog::enter_world()
     const bool touch = tree().keep<TouchSettings>().active();
     theme(game_theme(touch));
     add<Shade>(0.85);
-    Panel& panel = add<Panel>(14).width(780).pin(At::CENTRE).shrink_to_fit({1, 1}, {0, 16});
+    Panel& panel = add<Panel>(14).width(touch ? 1000 : 780).pin(At::CENTRE).shrink_to_fit({1, 1}, {0, 16});
     panel.add<Label>("EINSTELLUNGEN").font(touch ? 36 : 28).bold().color(theme().title);
 
     panel.add(_tabs).height(touch ? 620 : 560);

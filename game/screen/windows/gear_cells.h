@@ -5,24 +5,26 @@
 class ItemTooltip;
 class PlayerInventory;
 
-// What a character wears and could put on, to click and drag, for its sheet.
+// What a character wears and could put on, to click and drag, for its sheet. With a zoom all of it is larger, for
+// fingers.
 
 // The worn items in two columns beside the figure over which it lies.
 class WornGear : public Kind<WornGear> {
 public:
-    WornGear(PlayerInventory& inventory, ItemTooltip& tip);
+    WornGear(PlayerInventory& inventory, ItemTooltip& tip, double zoom);
 };
 
 // The wearable items of the bag.
 class GearBag : public Kind<GearBag, Column> {
 public:
-    GearBag(PlayerInventory& inventory, ItemTooltip& tip);
+    GearBag(PlayerInventory& inventory, ItemTooltip& tip, double zoom);
 
 private:
     void _refresh();
 
     PlayerInventory& _inventory;
     ItemTooltip& _tip;
+    const double _zoom;
     Flow* _cells = nullptr;
     Control* _nothing = nullptr;
 };

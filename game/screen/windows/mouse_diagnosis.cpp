@@ -40,7 +40,7 @@ static std::string open_windows(const PlayerControls::Windows& open)
 {
     const std::pair<const char*, bool> WINDOWS[]
         = {{"Dialog", open.dialog}, {"Tasche", open.bag}, {"Charakter", open.character}, {"Questlog", open.quest_log},
-            {"Chat", open.chat}, {"GM", open.gm_menu}, {"Pause", open.pause}};
+            {"Karte", open.map}, {"Chat", open.chat}, {"GM", open.gm_menu}, {"Pause", open.pause}};
     std::vector<std::string> names;
     for (const auto& [name, is_open] : WINDOWS)
         if (is_open)

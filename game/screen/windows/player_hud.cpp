@@ -2,6 +2,7 @@
 
 #include "base/letters.h"
 #include "base/text.h"
+#include "game/core/input/touch_settings.h"
 #include "game/screen/windows/action_bar.h"
 #include "game/screen/windows/border_bar.h"
 #include "game/screen/windows/hurt_marks.h"
@@ -13,6 +14,7 @@
 #include "game/screen/windows/top_notice.h"
 #include "game/screen/windows/world_map.h"
 #include "gui/gui.h"
+#include "scene/tree.h"
 
 #include <algorithm>
 
@@ -27,6 +29,7 @@ constexpr double XP_HEIGHT = 6;
 constexpr double RESULT_WIDTH = 840, RESULT_HEIGHT = 300, RESULT_MARGIN = 24;
 constexpr double MESSAGE_WIDTH = 1000, BESIDE_MESSAGE = 460; // radar and minimap
 constexpr double BUTTONS_WIDTH = 276; // what fingers press beside the bar
+constexpr double FIRE_HEIGHT = 330;   // up to there reaches the largest button
 constexpr double MARGIN = 24;         // between the corners' things and the window's edge
 
 } // namespace
@@ -146,10 +149,12 @@ void PlayerHUD::apply_touch_layout(bool touch)
     if (touch) {
         radar->pin(At::TOP_LEFT, 24, 180);
         minimap->pin(At::TOP_RIGHT, -24, 70);
+        minimap->shrink_to_fit({1, 1}, {0, 70 + FIRE_HEIGHT * tree().keep<TouchSettings>().button_scale});
         _ammo->pin(At::TOP, At::BOTTOM, 0, -170).shrink_to_fit();
     } else {
         radar->pin(At::BOTTOM_LEFT, 24, -60);
         minimap->pin(At::BOTTOM_RIGHT, -24, -80);
+        minimap->shrink_to_fit();
         _ammo
             ->pin(At::BOTTOM_RIGHT, -MARGIN, -MARGIN) // beside the bar, also with "NACHLADEN"
             .shrink_to_fit({0.5, 1}, {ActionBar::WIDTH / 2 + MARGIN + 8, 0});

@@ -93,6 +93,14 @@ void PlayerWindows::ready()
     show_notice(program, session(*this).update_notice);
     program.keep<Input>().listen(
         *this, Input::AFTER_INTERFACE, [this](const InputEvent& event) { return _takes(event); });
+    // As in every window, and nobody ducks for it.
+    program.keep<Input>().listen(*this, Input::BEFORE_INTERFACE, [this](const InputEvent& event) {
+        const bool goes_back = event.kind == InputEvent::PAD_BUTTON && event.phase == InputEvent::DOWN
+            && event.code == int(PadButton::B) && hud.world_map->is_visible();
+        if (goes_back)
+            close_world_map();
+        return goes_back;
+    });
     if (developer_mode(*this)) {
         add<MouseDiagnosis>(*player.controls, hud.notice);
         add<SkyTester>(hud.notice);
@@ -114,7 +122,7 @@ bool PlayerWindows::_takes(const InputEvent& event)
     if (player.realm && (event.presses(TOGGLE_BAG) || (closes && open.bag))) {
         if (open.bag)
             close_bag();
-        else if (!open.pause && !open.dialog && !open.quest_log && !open.gm_menu)
+        else if (!open.pause && !open.dialog && !open.quest_log && !open.map && !open.gm_menu)
             open_bag();
         return true;
     }
@@ -235,18 +243,16 @@ void PlayerWindows::_close_gm_menu()
 void PlayerWindows::open_world_map()
 {
     hud.world_map->open_map();
-    set_dialog_open(true);
+    player.controls->windows.map = true;
     play(*this, "map_open");
 }
 
 void PlayerWindows::close_world_map()
 {
     hud.world_map->close_map();
-    set_dialog_open(false);
+    player.controls->windows.map = false;
     play(*this, "map_close");
 }
-
-void PlayerWindows::set_dialog_open(bool open) { player.controls->windows.dialog = open; }
 
 void PlayerWindows::open_pause_menu()
 {
@@ -300,6 +306,7 @@ void PlayerWindows::frame(double)
     Node3D* eyes = player.controls->drone_view ? static_cast<Node3D*>(player.drone.get()) : &player;
     hud.radar->player = hud.minimap->player = eyes;
     hud.visible(!player.controls->antidrone_view); // which has its own
+    _portrait.visible(!player.controls->windows.pause); // it would lie over that menu
     hud.notice.over_windows(player.controls->windows.any() && !hud.world_map->is_visible());
     const QuestManager* quests = world_of(*this).part<QuestManager>();
     hud.notice.beside_quests(quests && !quests->all_in({QuestState::ACTIVE, QuestState::READY}).empty());

@@ -33,7 +33,6 @@ public:
     void close_world_map();
     void open_pause_menu();
     void close_pause_menu();
-    void set_dialog_open(bool open); // somebody talks to the player
     void refresh_touch();
 
     // Touch controls ask these.
