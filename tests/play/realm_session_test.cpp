@@ -5,6 +5,7 @@
 #include "files/json.h"
 #include "game/core/map_profile.h"
 #include "game/play/items/player_inventory.h"
+#include "game/play/player/player_guard.h"
 #include "game/play/player/player_health.h"
 #include "game/play/session/admission.h"
 #include "game/play/session/map_travel.h"
@@ -315,4 +316,15 @@ TEST_F(Realm, WhereOneComesBack)
         const Vector3 way = party.figure(anna)->position - c.place.value_or(spawn);
         EXPECT_LT(Vector2(way.x, way.z).length(), 3);
     }
+}
+
+TEST_F(Realm, ANewLoginMakesNobodyHonest)
+{
+    RealmParty party;
+    RealmParty::Client& anna = party.play("Anna");
+    party.figure(anna)->guard->remember(11.5, 0);
+    RealmParty::Client& again = party.join(anna.account, "geheim1");
+    again.realm().characters.play_char(again.characters[0].record().text("id"));
+    ASSERT_TRUE(party.run([&] { return party.figure(again); }));
+    EXPECT_GT(party.figure(again)->guard->strikes(), 9);
 }

@@ -323,6 +323,11 @@ void PlayerGuard::_block_drone(const std::string& reason)
 
 // --- What follows ------------------------------------------------------------------------------
 
+void PlayerGuard::remember(double strikes, double seconds_ago)
+{
+    _strikes = std::max(0.0, strikes - seconds_ago / STRIKE_DECAY_TIME);
+}
+
 void PlayerGuard::_log(const std::string& reason)
 {
     if (_log_pause > 0)

@@ -26,6 +26,7 @@ public:
 
     bool drone_allowed() const { return !_is_drone_blocked; }
     double strikes() const { return _strikes; }
+    void remember(double strikes, double seconds_ago); // of the last time: a new login makes nobody honest
 
 private:
     struct Gun {

@@ -203,6 +203,7 @@ void RealmCharacters::_player_spawned(int peer, const Record&)
     PlayerCharacter* figure = world_of(*this).find_player(peer);
     if (!figure || _realm.char_of(peer).is_empty())
         return;
+    _realm.remember_strikes(*figure);
     _realm.experience.show(*figure); // before the bag: items ask for the level
     _realm.bags.attach(*figure);
     if (const char* all = std::getenv("QOVAR_TEST_ANDENKEN"); developer_mode(*this) && all && all == std::string("1"))

@@ -17,6 +17,7 @@
 #include "game/play/items/player_inventory.h"
 #include "game/play/items/street_pickup.h"
 #include "game/play/player/player_character.h"
+#include "game/play/player/player_guard.h"
 #include "game/play/realm/account_admin.h"
 #include "game/play/realm/account_edits.h"
 #include "game/play/realm/account_login.h"
@@ -263,6 +264,7 @@ void RealmSession::_peer_left(int peer)
 {
     if (RealmPlayer* leaving = player(peer)) {
         _note_place(*leaving);
+        _note_strikes(*leaving);
         // Others still write to the character when they hear that its player has gone.
         call_at_frame_end([this, peer, number = leaving->number] {
             if (player(peer, number))
@@ -282,6 +284,7 @@ void RealmSession::end(int peer)
         auto played = static_cast<std::int64_t>(unix_time() - player->since);
         player->character.set("played", player->character["played"].long_whole() + played);
         bags.leaves(*player);
+        _note_strikes(*player);
         _saves->save_traders(); // what they took lies on the street no more
         character = stored_character(*player, true);
         // Who is sent away still stands there for a moment. What he drops now would exist twice.
@@ -296,6 +299,21 @@ void RealmSession::send_away(int peer, const std::string& reason)
 {
     end(peer);
     kick(peer, reason);
+}
+
+void RealmSession::_note_strikes(const RealmPlayer& player)
+{
+    const PlayerCharacter* figure = world_of(*this).find_player(player.peer);
+    if (figure && figure->guard)
+        _strikes[player.id()] = {figure->guard->strikes(), unix_time()};
+}
+
+void RealmSession::remember_strikes(PlayerCharacter& figure) const
+{
+    const RealmPlayer* player = this->player(figure.peer_id);
+    const auto found = player ? _strikes.find(player->id()) : _strikes.end();
+    if (found != _strikes.end() && figure.guard)
+        figure.guard->remember(found->second.count, unix_time() - found->second.noted);
 }
 
 void RealmSession::_note_place(RealmPlayer& player) const

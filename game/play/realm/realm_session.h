@@ -6,6 +6,7 @@
 
 class AccountAdmin;
 class Admission;
+class PlayerCharacter;
 class RealmBags;
 class RealmCharacters;
 class RealmExperience;
@@ -45,6 +46,7 @@ public:
 
     std::string account_name_of(int peer) const; // "Anna#4711"
     bool is_verified(int peer) const;
+    void remember_strikes(PlayerCharacter& figure) const; // those of its account
     int gm_level(int peer) const;
 
     struct Online {
@@ -99,9 +101,14 @@ private:
     void _prepare_test_user(AccountStore& store);
     void _peer_left(int peer);
     void _note_place(RealmPlayer& player) const;
+    void _note_strikes(const RealmPlayer& player);
     void _put_back_things();
 
     RealmSaves* _saves = nullptr; // on servers with accounts
+    struct Strikes {
+        double count = 0, noted = 0;
+    };
+    std::map<std::string, Strikes> _strikes; // of the guard, by account, for as long as this server runs
     std::vector<Owned<RealmPlayer>> _players;
     int _next_number = 0;
 };
