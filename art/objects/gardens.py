@@ -300,3 +300,16 @@ def paddock_fence(m):
         m.rod((x, 0, 0), (x, 1.2, 0), 0.06, "grey_wood", sides=6)
     for y, sag in ((0.50, 0.02), (0.98, -0.03)):
         m.beam((-1.56, y, -0.07), (1.56, y + sag, -0.07), 0.045, 0.11, "grey_wood", skip="-z+z")
+
+
+@model(TOWN + "windrad.glb", tris=(260, 200, 160), seed=98, dirt=0, reach=1)
+def wind_turbine(m):
+    """Its hub is 68 m up; the game turns what lies before z = -2.5."""
+    white = dict(color=(0.86, 0.87, 0.87), shade=False)
+    m.lathe([(2.1, 0), (1.7, 30), (1.2, 66.5)], "plain", sides=10, caps=False, **white)
+    m.box((2.6, 2.8, 6.5), (0, 68, 0.9), "plain", **white)
+    m.lathe([(1.25, 0), (1.1, 0.9), (0, 1.9)], "plain", (0, 68, -2.6), turn=(-90, 0, 0), sides=9, caps=False, **white)
+    for k in range(3):
+        with m.move((0, 68, -3.2), turn=(0, 0, 120 * k)):
+            rings = [[(-w * 0.35, y, -d), (w * 0.65, y, -d * 0.3), (w * 0.65, y, d * 0.3), (-w * 0.35, y, d)] for y, w, d in ((0.8, 1.1, 0.45), (6, 2.9, 0.35), (18, 1.9, 0.22), (31, 0.5, 0.08))]
+            m.loft(rings, "plain", **white)

@@ -19,7 +19,8 @@ SIZES = {
     "trampolin": (3.5, 3.5, {}), "vogelhaus": (0.6, 0.6, dict(kollision="stamm")), "waescheplatz": (2.8, 1.4, dict(kollision="stamm")),
     "waeschespinne": (2.6, 2.6, dict(kollision="stamm")),
 }  # fmt: skip
-BOARDS = ["#7f8f78", "#8a6a4c", "#9aa3a6", "#a58f62", "#74483c", "#b9b3a4", "#5d6f63"]
+BOARDS = ["#b9c7b0", "#d0a87e", "#c9d2d6", "#dcc48c", "#b98372", "#e6e0d2", "#9fb5a8"]
+BENCHES = ["#ffffff", "#b9cdb4", "#b7a58c", "#a9bccb", "#c7b08a"]
 
 # Who lives there: what stands along the fence at the back, on the lawn, and along the wall of the house.
 HOUSEHOLDS = [
@@ -96,6 +97,8 @@ class Ground:
             return False
         if name == "schuppen":
             keys = dict(keys, color=str(rng("boards", round(at[0]), round(at[1])).choice(BOARDS)))
+        if name == "gartenbank":
+            keys = dict(keys, color=str(rng("bench", round(at[0]), round(at[1])).choice(BENCHES)))
         turn = yaw(out) + (0 if deep > 1 else round(float(rng("askew", round(at[0], 1)).normal(0, 1.5)), 1))
         self.T.props.append(("model", float(at[0]), float(at[1]), round(turn % 360, 1), dict(model=file, **keys)))
         steps = max(round(wide / max(deep, 0.5)), 1)
@@ -205,10 +208,17 @@ ISLANDS = {
     "garten": [
         [("gemuesebeet", 0, 0), ("gemuesebeet", 0, 2.3), ("kompost", 3.6, 1.0)],
         [("bohnenbeet", 0, 0), ("gemuesebeet", 0, 2.2), ("schubkarre", 2.6, 0.4)],
-        [("schuppen", 0, 0), ("holzstapel", 3.0, 0.5), ("regentonne", -2.0, 0.4)],
+        [("gemuesebeet", 0, 0), ("regentonne", 2.6, 0.2), ("rosen", 0, 1.8)],
         [("gewaechshaus", 0, 0), ("gemuesebeet", 3.4, 0)],
-        [("waescheplatz", 0, 0), ("gartenbank", 0, 3.0)],
-        [("gartenbank", 0, 0), ("rosen", -1.9, 0), ("rosen", 1.9, 0), ("vogelhaus", 2.2, -2.6)],
+        [("waescheplatz", 0, 0)],
+        [("rosen", -0.9, 0), ("rosen", 0.9, 0), ("vogelhaus", 0, 1.3), ("lavendel", 0, -0.8)],
+        [("holzstapel", 0, 0), ("holzstapel", 2.6, 0), ("schubkarre", 0.4, -1.6)],
+    ],
+    "vorn": [  # towards the street: nothing that would hide the house
+        [("rosen", -0.9, 0), ("lavendel", 0.9, 0), ("tulpen", 0, 0.8)],
+        [("gartenbank", 0, 0), ("lavendel", -1.9, 0.1), ("rosen", 1.9, 0.1)],
+        [("ringelblumen", -0.9, 0), ("tulpen", 0.9, 0), ("vogelhaus", 0, 1.2)],
+        [("lavendel", 0, 0), ("lavendel", 1.8, 0), ("rosen", 0.9, 0.8)],
     ],
     "park": [
         [("gartenbank", 0, 0), ("lavendel", -1.9, 0.1), ("lavendel", 1.9, 0.1)],
@@ -234,13 +244,16 @@ def lawns(T, ground):
                 g = rng("lawn", x, z)
                 if not inside.contains(Point(x, z)) or stands.query((x, z))[0] < 5.5 or room.is_taken(Point(x, z).buffer(5.5)):
                     continue
+                if ground.yards.hits(Point(x, z)):  # paved later
+                    continue
                 near, turn = room.body.near(Point(x, z).buffer(25)), 0.3
                 if near:  # as the nearest house stands
                     ax = min_rect(min(near, key=lambda b: b.distance(Point(x, z))))[1]
                     turn = math.atan2(ax[1], ax[0])
                 turn += math.pi / 2 * int(g.integers(4))
                 along, out = (math.cos(turn), math.sin(turn)), (math.sin(turn), -math.cos(turn))
-                kinds = ISLANDS["park" if k in ("wiese", "rasen") else "garten"]
+                is_front = T.row.distance(Point(x, z)) < 11
+                kinds = ISLANDS["park" if k in ("wiese", "rasen") else "vorn" if is_front else "garten"]
                 things = kinds[int(g.integers(len(kinds)))]
                 for _ in range(7):  # between the bushes
                     at = (x + g.uniform(-3.5, 3.5), z + g.uniform(-3.5, 3.5))
@@ -313,9 +326,20 @@ def fields(T, ground):
                     ground.put("hochsitz", at, (-out[0], -out[1]))
 
 
+def turbines(T, ground):
+    """On the horizon behind the fields, well apart."""
+    stand = []
+    fields = [p for k, p in T.fields if k != "gruenland" and p.area > 6000 and T.ort.distance(p.centroid) > 110]
+    for p in sorted(fields, key=lambda p: T.ort.distance(p.centroid)):
+        at = p.representative_point()
+        if len(stand) < 16 and all(at.distance(q) > 210 for q in stand) and T.row.distance(at) > 40 and T.woods.distance(at) > 45:
+            stand.append(at)
+            T.props.append(("model", at.x, at.y, 0, dict(model=TOWN % "windrad", kollision="stamm")))
+
+
 def furnish(T, room):
     ground = Ground(T, room)
-    for part in (gardens, bare_walls, yards, lawns, woods, fields):
+    for part in (gardens, bare_walls, yards, lawns, woods, fields, turbines):
         before = len(T.props)
         part(T, ground)
         print("         %s: %d things" % (part.__name__, len(T.props) - before))

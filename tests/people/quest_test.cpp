@@ -2,17 +2,20 @@
 
 #include "game/people/npc/quest_server.h"
 #include "game/people/npc/quest_tally.h"
+#include "game/people/npc/quest_window.h"
 #include "game/people/npc/readable_sign.h"
 #include "game/play/chat/chat_manager.h"
 #include "game/play/items/item_hooks.h"
 #include "game/play/player/player_zones.h"
 #include "game/play/session/map_travel.h"
+#include "input/keys.h"
 #include "net/remote_calls.h"
 #include "play/match.h"
 
 #include "base/text.h"
 #include "files/ini.h"
 
+#include <SDL2/SDL_events.h>
 #include <gtest/gtest.h>
 
 static const char* const GATEKEEPER = R"(
@@ -238,6 +241,29 @@ TEST(Quests, ListsBeginWithWhatIsReadyAndNewsComeOnce)
     for (const QuestDefinition* quest : quests.all_in({QuestState::ACTIVE, QuestState::READY}))
         listed += quest->id + ' ';
     EXPECT_EQ(listed, "fertig neu mittel alt ");
+}
+
+// A controller's button that talks to people answers them, too.
+TEST(Quests, TheButtonThatTalksAnswers)
+{
+    Match match;
+    const char* guard = "[npc]\n[quest.wache]\nziel = \"enemy_kill\"\n";
+    match.world().npcs.spawn(QuestNpc::spawn_record("tor", parse_ini(guard).sections, {0, 0, -3}, 0));
+    match.world().part<QuestManager>()->server.adopt_npcs();
+    PlayerCharacter& anna = match.add(1000);
+    match.world().part<Admission>()->player_joined(1000, {});
+    QuestManager& quests = *match.world_on(anna.tree()).part<QuestManager>();
+    Input& input = anna.tree().keep<Input>();
+    input.bind(INTERACT, {Binding::key(Keys::E), Binding::pad(PadButton::Y)});
+    quests.add<QuestWindow>(quests, *anna.first(QUEST_NPCS));
+    SDL_Event press{};
+    press.type = SDL_CONTROLLERBUTTONDOWN;
+    press.cbutton.button = SDL_CONTROLLER_BUTTON_Y;
+    for (const QuestState then : {QuestState::NONE, QuestState::ACTIVE}) { // not while the page has just come
+        EXPECT_EQ(input.handle(press), then == QuestState::ACTIVE);
+        match.run(0.5);
+        EXPECT_EQ(quests.state_of("wache"), then);
+    }
 }
 
 // Enemies leave readers alone as they do listeners.

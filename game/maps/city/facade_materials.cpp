@@ -169,6 +169,20 @@ void surface(inout Surface s)
     } else if (is_shop && columns > 0.5 && h > 2.5 && h < 2.78)
         s.albedo = mix(vec3(0.30, 0.05, 0.04), vec3(0.04, 0.10, 0.14), step(0.5, fract(seed * 7.0))); // board above the shop
 
+    float box = f - sill + 0.24; // geraniums before the windows of some houses; in winter fir twigs
+    if (fits && !is_shop && fract(seed * 29.0) < 0.4 && fract(own * 77.0) < 0.75 && more.y < 0.5 && box > 0.0 && abs(x) < size.x * 0.5 + 0.02) {
+        vec4 bunch = noise(vec2(u, h) * 1.1);
+        float high = 0.24 + 0.22 * bunch.y;
+        vec3 petals = fract(seed * 83.0) < 0.6 ? vec3(0.52, 0.035, 0.04) : vec3(0.60, 0.20, 0.30);
+        vec3 leaves = mix(vec3(0.03, 0.07, 0.02), vec3(0.09, 0.16, 0.04), bunch.w);
+        vec3 plants = mix(leaves, petals, smoothstep(0.50, 0.58, bunch.y) * step(weather_snow(), 0.01));
+        if (box < high) {
+            s.albedo = mix(s.albedo, box < 0.17 ? vec3(0.12, 0.055, 0.03) * (0.7 + box) : plants, mix(0.6, 1.0, detail));
+            s.emission = vec3(0.0);
+            s.rough = 0.9;
+        }
+    }
+
     if (has_lamp(door, openings, v_house.z > 0.5, seed)) { // what the lamp above the door shows of the wall
         vec2 off = vec2(u - door, h - 2.3);
         s.emission += s.albedo * vec3(1.0, 0.62, 0.30) * (night() * 2.4 / (1.0 + 2.2 * dot(off, off)));

@@ -91,6 +91,21 @@ void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
 })",
     OPEN_AIR.surface};
 
+// Of a wind turbine, whose blades are what lies before its tower. All face the same way, towards the wind.
+const SurfaceHook ROTOR{"rotor", R"(
+void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
+{
+    const float HUB = 68.0;
+    if (local.z > -2.5)
+        return;
+    vec2 foot = world.xz - local.xz, arm = local.xy - vec2(0.0, HUB);
+    float angle = 0.7 * seconds() + 0.37 * (foot.x + foot.y), c = cos(angle), s = sin(angle);
+    mat2 turn = mat2(c, s, -s, c);
+    world.xy += turn * arm - arm;
+    normal.xy = turn * normal.xy;
+})",
+    OPEN_AIR.surface};
+
 const SurfaceHook UNDER_ROOF{"under_roof", "", R"(
 uniform vec4 open; // share of the sky; what lamps throw back into every corner
 void surface(inout Surface s)
@@ -129,11 +144,11 @@ vec3 grown(vec3 ground)
     // Woods are violet in the picture, which nothing else is. Their floor is leaves, and moss where it is wet.
     vec3 leaves = texture(litter, p * 0.37, -1.0).rgb;
     leaves *= leaves;
-    float wood = clamp((min(ground.r, ground.b) - ground.g) * 160.0, 0.0, 1.0);
+    float wood = smoothstep(0.60, 0.80, ground.b / ground.g) * (1.0 - smoothstep(0.07, 0.09, ground.g)) * step(0.7 * ground.g, ground.r);
     vec3 moss = vec3(0.42, 0.62, 0.13) * (0.05 + 0.45 * leaves.g + 0.09 * lawn.g);
     vec3 under_trees = mix(leaves * (0.55 + 0.5 * wide.x), moss, smoothstep(0.50, 0.66, 0.6 * wide.z + 0.4 * tufts.x));
     // Between crops and below hedges lies earth; from afar one sees their leaves.
-    float crops = clamp(1.0 - 45.0 * abs(ground.r - 1.06 * ground.g), 0.0, 1.0) * step(ground.b, 0.72 * ground.g) * (1.0 - green);
+    float crops = clamp(1.0 - 45.0 * abs(ground.r - 1.06 * ground.g), 0.0, 1.0) * step(ground.b, 0.72 * ground.g) * (1.0 - green) * (1.0 - wood);
     crops *= 1.0 - smoothstep(11.0, 27.0, length(v_away));
     ground = mix(ground, vec3(0.078, 0.054, 0.035) * (0.55 + 0.9 * tufts.y), crops);
     float lies = smoothstep(0.0, 0.07, leaves.r - mix(0.75, 0.13, flowers.y * (0.35 + 0.9 * wide.x)));

@@ -27,7 +27,9 @@ static void weather(const Model& model, const std::string& file)
 {
     for (const Shared<Material>& material : model.materials)
         if (!material->hook && (material->blend == Material::SOLID || material->blend == Material::CUT_OUT)) {
-            material->hook = file.starts_with("Baum/") || file.starts_with("Strauch/Schilf") ? &TREE_WIND : &OPEN_AIR;
+            material->hook = file.starts_with("Baum/") || file.starts_with("Strauch/Schilf") ? &TREE_WIND
+                : file == "Stadt/windrad.glb"                                                ? &ROTOR
+                                                                                             : &OPEN_AIR;
             material->set("dry", dry_below(file));
         }
 }

@@ -207,6 +207,10 @@ std::vector<const QuestDefinition*> QuestManager::relevant_at(const QuestNpc& np
         const bool is_new = quest->npc == npc.definition.id && (is_available(*quest) || wait_seconds(quest->id) >= 0);
         return state != QuestState::ACTIVE && state != QuestState::READY && !is_new;
     });
+    std::ranges::stable_sort(relevant, {}, [&](const QuestDefinition* quest) {
+        constexpr int PLACES[] = {1, 2, 0, 3}; // what is ready, what is new, what is under way, what takes its time
+        return PLACES[static_cast<int>(state_of(quest->id))];
+    });
     return relevant;
 }
 

@@ -318,5 +318,7 @@ void QuestRequests::_keep_for_ever(QuestPlayer& player, const QuestDefinition& q
         return;
     if (const int pieces = looks.server_unlock_wardrobe(player.peer, quest.wardrobe); pieces > 0)
         _quests.figure(player.peer)
-            ->notice(format("Neue Kleidung im Charfenster freigeschaltet (%d Teile).", pieces), "pickup_ammo");
+            ->notice(
+                format("Neue Kleidung im Charfenster freigeschaltet (%d %s).", pieces, pieces == 1 ? "Teil" : "Teile"),
+                "pickup_ammo");
 }

@@ -4,6 +4,7 @@
 #include "game/core/input/touch_settings.h"
 #include "game/people/npc/quest_manager.h"
 #include "game/people/npc/quest_texts.h"
+#include "game/people/npc/readable_sign.h"
 #include "game/play/chat/map_marks.h"
 #include "game/play/items/item_catalog.h"
 #include "game/play/player/player_character.h"
@@ -23,11 +24,20 @@ void QuestTracker::ready()
     _quests.states_changed.connect(*this, &QuestTracker::_show);
 }
 
-void QuestTracker::frame(double)
+// Windows in the middle would cut it in half.
+bool QuestTracker::_is_in_the_way() const
 {
+    for (const ReadableSign& sign : _quests.all(READABLE_SIGNS))
+        if (sign.is_open())
+            return true;
     const PlayerCharacter* player = _quests.first(LOCAL_PLAYER);
     const PlayerControls* controls = player ? player->controls : nullptr;
-    _list->visible(!controls || !controls->windows.any() || controls->windows.chat); // windows would cut it in half
+    return controls && controls->windows.any() && !controls->windows.chat;
+}
+
+void QuestTracker::frame(double)
+{
+    _list->visible(!_is_in_the_way());
     if (rect().height != _shown_height)
         _show();
 }

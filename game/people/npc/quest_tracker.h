@@ -15,6 +15,7 @@ private:
     void ready() override;
     void frame(double seconds) override;
     void _show();
+    bool _is_in_the_way() const;
     Column& _add(const QuestDefinition& quest, double scale);
 
     QuestManager& _quests;

@@ -1,5 +1,6 @@
 #include "game/play/chat/map_marks.h"
 
+#include "game/core/map_profile.h"
 #include "game/core/teams.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_powers.h"
@@ -16,10 +17,16 @@ const Image* MapPicture::image() const
     return drawn ? drawn.get() : texture.empty() ? nullptr : Image::load(texture);
 }
 
-std::vector<MapMark> MapMarks::collect()
+std::vector<MapMark> MapMarks::collect(const PlayerCharacter& viewer)
 {
+    constexpr float BETWEEN = 2.4f; // metres
     std::vector<MapMark> marks;
     wanted(marks);
+    for (MapMark& mark : marks)
+        if (const float above = mark.place.y - viewer.position.y; map_profile(viewer).is_bunker()
+            && std::abs(above) > BETWEEN && mark.border.empty()
+            && (mark.kind == MapMark::LOOT || mark.kind == MapMark::FLAG || leads(mark)))
+            mark.storey = above > 0 ? 1 : -1;
     return marks;
 }
 
@@ -80,6 +87,11 @@ void draw_diamond(Painter& p, Vector2 at, double size, double edge)
 
 void draw_mark(Painter& p, Vector2 at, const MapMark& mark, const MarkSizes& s)
 {
+    if (const double way = -8 * mark.storey; way != 0) { // beside it: up or down the stairs
+        const Vector2 foot = at + Vector2{13, -way / 2};
+        p.polygon({foot - Vector2{5, 0}, foot + Vector2{0, way}, foot + Vector2{5, 0}}, WHITE);
+        p.lines({foot - Vector2{5, 0}, foot + Vector2{0, way}, foot + Vector2{5, 0}}, BLACK, 1.2, true);
+    }
     switch (mark.kind) {
     case MapMark::PERSON:
     case MapMark::ENEMY: {

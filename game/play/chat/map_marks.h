@@ -41,6 +41,7 @@ struct MapMark {
     bool is_local = false;  // only on the minimap, when near
     std::vector<Vector2> border{}; // x and z, of a whole area; on the minimap only from near by
     double near_enough = 8; // of a target: metres at which nobody needs to be led any more
+    int storey = 0;         // above or below the viewer, where floors lie one over the other
 };
 // The way to a goal of one's own.
 inline bool leads(const MapMark& mark) { return mark.kind == MapMark::TARGET || mark.kind == MapMark::STEP; }
@@ -49,7 +50,7 @@ inline bool leads(const MapMark& mark) { return mark.kind == MapMark::TARGET || 
 //     tree().keep<MapMarks>().wanted.connect(*this, [this](std::vector<MapMark>& marks) { ... });
 struct MapMarks {
     Signal<std::vector<MapMark>&> wanted;
-    std::vector<MapMark> collect();
+    std::vector<MapMark> collect(const PlayerCharacter& viewer);
 };
 
 // Members of the viewer's team with their drones; `viewer` itself is left out.

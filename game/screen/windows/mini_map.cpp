@@ -115,7 +115,7 @@ void MiniMap::draw(Painter& p)
             {at.x, at.y, seen.width * SIZE / range, seen.height * SIZE / range});
     }
 
-    std::vector<MapMark> marks = tree().keep<MapMarks>().collect();
+    std::vector<MapMark> marks = tree().keep<MapMarks>().collect(*own);
     for (const MapMark& mark : team_marks(*own, player.get() != own))
         marks.push_back(mark);
     std::vector<Vector2> eyes{here}; // of the team

@@ -369,7 +369,7 @@ void PlayerWindows::_show_status()
     const PlayerControls::Windows& open = player.controls->windows;
     const bool is_covered = open.any() && !open.chat;
     const std::string message = is_covered && player.is_alive() ? "" : player_message(player, _touch);
-    hud.show_message(message, player.controls->drone_view && !_touch);
+    hud.show_message(is_covered ? "" : message, player.controls->drone_view && !_touch);
     if (is_covered && !message.empty())
         hud.notice.show_count(replaced(message, "\n", "  "), 1);
 }

@@ -22,7 +22,7 @@ void Radar::draw(Painter& p)
     const Vector3 here = player->world_position();
     const double yaw = player->rotation.y, cosine = std::cos(yaw), sine = std::sin(yaw);
     const MarkSizes sizes{.person = 5, .enemy = 3.5, .drone = 5, .interceptor = 3.4, .ring = 6, .line = 2, .edge = 0};
-    std::vector<MapMark> marks = tree().keep<MapMarks>().collect();
+    std::vector<MapMark> marks = tree().keep<MapMarks>().collect(*own);
     for (const MapMark& mark : team_marks(*own, player.get() != own))
         marks.push_back(mark);
     for (const MapMark& mark : marks) {

@@ -45,32 +45,66 @@ bool WorldMap::press(const Press& press)
     return true;
 }
 
-// Beside its mark, where none of the others stands.
-static void write_name(
-    Painter& p, Vector2 at, const std::string& name, const TextStyle& style, std::vector<Rect>& others)
-{
-    const double width = Painter::text_width(name, style), high = style.size;
-    Rect place;
-    const auto is_taken = [&](const Rect& other) {
-        const Rect both = place.common(other);
-        return both.width > 0 && both.height > 0;
-    };
-    std::vector<Vector2> corners{{10, 5 - high}, {-10 - width, 5 - high}, {-width / 2, 4}, {-width / 2, -26 - high}};
-    for (int line = 1; line < 12; ++line) // in a crowd as near as there is room
-        for (const double x : {10.0, -10 - width})
-            for (const int way : {-1, 1})
-                corners.push_back({x, 5 - high + way * line * high});
-    for (const Vector2 corner : corners) {
-        place = {at.x + corner.x, at.y + corner.y, width, high};
-        if (std::none_of(others.begin(), others.end(), is_taken))
-            break;
+namespace {
+
+// Each beside its mark, where nothing else stands. In a crowd it moves away, and a line leads to it.
+class MarkNames {
+public:
+    void keep_free(const Rect& place) { _taken.push_back(place); }
+    void add(Vector2 at, const std::string& text, const TextStyle& style)
+    {
+        const double width = Painter::text_width(text, style), high = style.size;
+        std::vector<Rect> places;
+        const auto offer = [&](double x, double y) { places.push_back({at.x + x, at.y + y, width, high}); };
+        offer(10, 5 - high);
+        offer(-10 - width, 5 - high);
+        offer(-width / 2, 4);
+        offer(-width / 2, -26 - high);
+        const std::size_t beside = places.size();
+        for (int half = -20; half <= 20; ++half)
+            for (const double x : {14.0, -width / 2, -14 - width})
+                offer(x, half * high / 2);
+        std::ranges::stable_sort(places.begin() + long(beside), places.end(), {},
+            [&](const Rect& place) { return (_end(place, at) - at).length(); });
+        const auto found = std::ranges::find_if(places, [&](const Rect& place) { return _is_free(place); });
+        const Rect place = found == places.end() ? places.front() : *found;
+        _taken.push_back(place);
+        _names.push_back({at, place, text, style, found - places.begin() >= long(beside) && found != places.end()});
     }
-    others.push_back(place);
-    if (const Vector2 end{std::clamp(at.x, place.x, place.right()), std::clamp(at.y, place.y, place.bottom())};
-        (end - at).length() > 2 * high)
-        p.line(at, end, style.color, 1.5);
-    p.text({place.x, place.bottom()}, name, style);
-}
+    void draw(Painter& p) const
+    {
+        for (const Name& name : _names)
+            if (name.has_line)
+                p.line(name.at, _end(name.place, name.at), name.style.color, 1.5);
+        for (const Name& name : _names)
+            p.text({name.place.x, name.place.bottom()}, name.text, name.style);
+    }
+
+private:
+    struct Name {
+        Vector2 at;
+        Rect place;
+        std::string text;
+        TextStyle style;
+        bool has_line;
+    };
+    static Vector2 _end(const Rect& place, Vector2 at) // the nearest to the mark
+    {
+        return {std::clamp(at.x, place.x, place.right()), std::clamp(at.y, place.y, place.bottom())};
+    }
+    bool _is_free(const Rect& place) const
+    {
+        return std::ranges::none_of(_taken, [&](const Rect& other) {
+            const Rect both = place.common(other);
+            return both.width > 0 && both.height > 0;
+        });
+    }
+
+    std::vector<Rect> _taken;
+    std::vector<Name> _names;
+};
+
+} // namespace
 
 void WorldMap::draw(Painter& p)
 {
@@ -86,12 +120,12 @@ void WorldMap::draw(Painter& p)
 
     const MarkSizes sizes{
         .person = 7, .enemy = 4, .drone = 8, .interceptor = 5, .ring = 8.6, .line = 3, .edge = 1.5, .flag = 24};
-    const TextStyle names{.size = 15, .outline = 4}, target{.size = 17, .color = QUEST_COLOR, .outline = 5};
+    const TextStyle plain{.size = 15, .outline = 4}, target{.size = 17, .color = QUEST_COLOR, .outline = 5};
     std::vector<MapMark> marks = team_marks(*player, false);
-    for (const MapMark& mark : tree().keep<MapMarks>().collect())
+    for (const MapMark& mark : tree().keep<MapMarks>().collect(*player))
         marks.push_back(mark);
     std::erase_if(marks, [](const MapMark& mark) { return mark.is_local; });
-    std::vector<Rect> taken;
+    MarkNames names;
     for (const MapMark& mark : marks) {
         const Vector2 at = _on_screen({mark.place.x, mark.place.z});
         if (leads(mark))
@@ -99,16 +133,17 @@ void WorldMap::draw(Painter& p)
         else
             draw_mark(p, at, mark, sizes);
         if (leads(mark))
-            taken.push_back(Rect{at.x, at.y, 0, 0}.grown(9));
+            names.keep_free(Rect{at.x, at.y, 0, 0}.grown(9));
         else if (mark.kind == MapMark::FLAG)
-            taken.push_back({at.x, at.y - sizes.flag, sizes.flag * 0.75, sizes.flag * 0.56}); // its cloth
+            names.keep_free({at.x, at.y - sizes.flag, sizes.flag * 0.75, sizes.flag * 0.56}); // its cloth
     }
     const Vector2 own = _on_screen({player->position.x, player->position.z});
-    taken.push_back(Rect{own.x, own.y, 0, 0}.grown(12));
+    names.keep_free(Rect{own.x, own.y, 0, 0}.grown(12));
     for (const bool is_first : {true, false}) // who shows the way has the best place
         for (const MapMark& mark : marks)
             if (leads(mark) == is_first && !mark.name.empty())
-                write_name(p, _on_screen({mark.place.x, mark.place.z}), mark.name, is_first ? target : names, taken);
+                names.add(_on_screen({mark.place.x, mark.place.z}), mark.name, is_first ? target : plain);
+    names.draw(p);
     draw_heading(p, own, {-std::sin(player->rotation.y), -std::cos(player->rotation.y)}, 14);
     const TextStyle hint{.size = 16, .outline = 4};
     if (rect().width >= 1800)
