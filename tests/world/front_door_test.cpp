@@ -84,7 +84,7 @@ TEST(FrontDoor, LeadsBackToTheCharacters)
     });
     const Handle<Node> old_world = *first.tree.scene();
     ASSERT_TRUE(change_map(*first.tree.scene(), MapProfile::BUNKER));
-    ASSERT_TRUE(first.run_until([&] { return !old_world && first.figure(); }));
+    ASSERT_TRUE(first.run_until([&] { return !old_world && first.figure() && !first.menu(); }));
 
     RealProgram second({"--join=127.0.0.1", "--port=7790", "--user=Anna", "--password=geheim2", "--char=Anna"});
     ASSERT_TRUE(first.run_until([&] { return first.menu(); }));

@@ -31,7 +31,8 @@ TEST(LocalGame, OneHostsAndAnotherJoins)
     host.menu().host_requested(settings);
     settings.name = "Berta";
     guest.menu().join_requested(settings);
-    for (int i = 0; i < 3000 && !(guest.figure() && host.figure()); ++i) {
+    const auto plays = [](Home& home) { return home.figure() && !home.tree.scene()->find<MainMenu>(); };
+    for (int i = 0; i < 3000 && !(plays(guest) && plays(host)); ++i) {
         host.tree.advance(Tree::STEP);
         guest.tree.advance(Tree::STEP);
         usleep(2000);
