@@ -1,39 +1,36 @@
-// How somebody fares who plays for the first time: he walks out of the camp, shoots what he sees, and turns round when
-// he hears something. Twelve set out, each in another direction, for ten minutes.
+// How somebody fares who plays for the first time: he walks out of the camp, shoots what he sees, turns round when he
+// hears something, and makes noise when nobody comes, as his quartermaster has told him. Twelve set out, each in
+// another direction, for ten minutes.
 
 #include "benchmark.h"
+#include "town_guest.h"
 
 #include "game/core/bb_numbers.h"
 #include "game/core/layers.h"
 #include "game/people/bots/ghost_hands.h"
-#include "game/people/bots/ghost_legs.h"
-#include "game/people/bots/ghost_manager.h"
-#include "game/people/bots/ghost_self.h"
 #include "game/people/enemies/street_enemy.h"
-#include "game/play/items/item_catalog.h"
-#include "game/play/player/player_health.h"
 #include "game/play/player/player_movement.h"
-#include "play/match.h"
 
 #include <cmath>
 
 namespace {
 
-constexpr double VIEW_HALF_ANGLE = radians(48), REACTION = 0.7, PATIENCE = 10;
+constexpr double VIEW_HALF_ANGLE = radians(48), REACTION = 0.7, PATIENCE = 10, BOREDOM = 60;
 constexpr float HEARING = 14; // as near as an enemy growls
 constexpr double DAY_SIGHT = 45, NIGHT_SIGHT = 35;
+constexpr int DIRECTIONS = 12;
 
 struct Evening {
-    int kills = 0, downs = 0, hits = 0, seen_hits = 0;
+    int kills = 0, hits = 0, seen_hits = 0;
     double longest_pause = 0;
 };
 
-class Newcomer : public PlayerBrain {
+class Newcomer : public TownGuest {
 public:
-    Newcomer(PlayerCharacter& player, GhostManager& ghosts, double bearing, double sight)
-        : _self{player, ghosts, Random(std::uint64_t(bearing) + 7)}
+    Newcomer(PlayerCharacter& player, GhostManager& ghosts, int number, double sight)
+        : TownGuest(player, ghosts, number)
         , _camp(player.position)
-        , _bearing(bearing)
+        , _bearing(number * 360.0 / DIRECTIONS)
         , _sight(sight)
     {
     }
@@ -41,20 +38,15 @@ public:
     Evening evening;
 
 private:
-    void update(PlayerCharacter& player, double seconds) override
+    void begin_anew() override
     {
-        _self.now += seconds;
+        _target = {};
+        _goal.reset();
+    }
+
+    void live(PlayerCharacter& player, double seconds) override
+    {
         _count(player);
-        if (!player.is_alive()) {
-            player.movement.fall(seconds);
-            _target = {};
-            if (player.state.down_time >= 5) {
-                player.health.server_respawn();
-                _legs.new_life();
-                _goal.reset();
-            }
-            return;
-        }
         if ((_look_left -= seconds) <= 0)
             _look(player);
         if ((_reload_left -= seconds) <= 0 && _rounds == 0)
@@ -67,8 +59,8 @@ private:
         else
             GhostHands::relax(player, seconds);
         const bool walks = !fights && !_noise;
-        _legs.walk({.goal = walks ? _goal : std::nullopt, .speed = PlayerMovement::WALK_SPEED, .faces_way = walks},
-            seconds);
+        _legs.walk(
+            {.goal = walks ? _goal : std::nullopt, .speed = PlayerMovement::WALK_SPEED, .faces_way = walks}, seconds);
     }
 
     void _count(const PlayerCharacter& player)
@@ -79,12 +71,8 @@ private:
         evening.kills = kills;
         evening.longest_pause = std::max(evening.longest_pause, _self.now - _last_kill);
         const int health = player.state.health, lost = std::exchange(_health, health) - health;
-        if (lost <= 0 || !_was_alive) {
-            _was_alive = player.is_alive();
+        if (lost <= 0)
             return;
-        }
-        evening.downs += !player.is_alive();
-        _was_alive = player.is_alive();
         const StreetEnemy* attacker = _nearest(player, 5);
         ++evening.hits;
         if (attacker && _in_view(player, attacker->position))
@@ -106,7 +94,8 @@ private:
     {
         StreetEnemy* nearest = nullptr;
         for (StreetEnemy& enemy : player.all(STREET_ENEMIES))
-            if (const float distance = enemy.position.distance(player.position); enemy.is_alive() && distance < within) {
+            if (const float distance = enemy.position.distance(player.position);
+                enemy.is_alive() && distance < within) {
                 within = distance;
                 nearest = &enemy;
             }
@@ -141,6 +130,12 @@ private:
             _seen_since = _self.now;
         else if (best && _self.now - _seen_since > PATIENCE)
             _given_up = *best; // there is something between them
+        if (best)
+            _last_seen = _self.now;
+        else if (_self.now - _last_seen > BOREDOM) {
+            _last_seen = _self.now;
+            GhostHands::fire(player, UP, RIFLE);
+        }
         _target = best;
         if (!best && _self.now >= _next_growl)
             if (const StreetEnemy* near = _nearest(player, HEARING)) { // it growls every three seconds
@@ -170,56 +165,38 @@ private:
             _reload_left = RIFLE.reload_time;
     }
 
-    GhostSelf _self;
-    GhostLegs _legs{_self};
     const Vector3 _camp;
     const double _bearing, _sight;
     Handle<StreetEnemy> _target, _given_up;
     std::optional<Vector3> _goal, _noise;
-    double _noise_heard = 0, _next_growl = 0, _seen_since = 0, _look_left = 0, _last_kill = 0;
+    double _noise_heard = 0, _next_growl = 0, _seen_since = 0, _last_seen = 0, _look_left = 0, _last_kill = 0;
     double _shot_left = 0, _reload_left = 0;
     int _rounds = RIFLE.magazine, _health = 100;
-    bool _was_alive = true;
-};
-
-struct Town : GameWorld {
-    bool starts_session() const override { return false; }
-    void enter_world() override
-    {
-        GameWorld::enter_world();
-        ItemCatalog::of(*this).load(tree().keep<CommandLine>());
-    }
 };
 
 void play_first_evening(const std::string& when, double sight)
 {
-    constexpr int DIRECTIONS = 12;
     constexpr double MINUTES = 10;
     Evening all;
     double pauses = 0;
-    int longest = 0, most_downs = 0;
+    int longest = 0, downs = 0, most_downs = 0;
     for (int i = 0; i < DIRECTIONS; ++i) {
-        Party party([]() -> Owned<Node> { return make<Town>(); }, {},
-            [](Tree& tree) { tree.keep<CommandLine>().game = {"--join"}; });
-        GameWorld& town = *party.server.scene<GameWorld>();
-        auto& ghosts = *town.part<GhostManager>();
-        Node* node = town.part<Admission>()->server_add_ghost(i % 4, ghosts.take_id(), "Neuling", 1, {});
-        auto& player = static_cast<PlayerCharacter&>(*node);
-        player.brain = make<Newcomer>(player, ghosts, i * 360.0 / DIRECTIONS, sight);
-        party.run(60 * MINUTES);
-        const Evening& one = static_cast<Newcomer&>(*player.brain).evening;
+        const std::unique_ptr<Party> town = open_town();
+        const Newcomer& newcomer = let_in<Newcomer>(*town, i, sight);
+        town->run(60 * MINUTES);
+        const Evening& one = newcomer.evening;
         all.kills += one.kills;
-        all.downs += one.downs;
+        downs += newcomer.downs;
         all.hits += one.hits;
         all.seen_hits += one.seen_hits;
         pauses += one.longest_pause;
         longest = std::max(longest, int(one.longest_pause));
-        most_downs = std::max(most_downs, one.downs);
+        most_downs = std::max(most_downs, newcomer.downs);
     }
     report("newcomer by " + when + ": kills a minute", all.kills / MINUTES / DIRECTIONS, "");
     report("newcomer by " + when + ": longest pause between two", pauses / DIRECTIONS, "s",
         "at most " + std::to_string(longest));
-    report("newcomer by " + when + ": defeats in ten minutes", double(all.downs) / DIRECTIONS, "",
+    report("newcomer by " + when + ": defeats in ten minutes", double(downs) / DIRECTIONS, "",
         "at most " + std::to_string(most_downs));
     report("newcomer by " + when + ": hits by somebody in view", 100.0 * all.seen_hits / std::max(all.hits, 1), "%",
         "of " + std::to_string(all.hits));
@@ -229,3 +206,5 @@ const Benchmark BY_DAY{"newcomers by day", [] { play_first_evening("day", DAY_SI
 const Benchmark BY_NIGHT{"newcomers by night", [] { play_first_evening("night", NIGHT_SIGHT); }};
 
 } // namespace
+
+TownGuest& let_in_newcomer(Party& town, int number) { return let_in<Newcomer>(town, number, DAY_SIGHT); }

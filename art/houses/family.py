@@ -92,8 +92,9 @@ def build():
                         ("right", 6.2, 1.4), ("back", 9.2, 1.6), ("back", 5.3, 1.6), ("back", 1.7, 1.0), ("left", 3.9, 0.9)]:
         window(u, side, at, w, (0.9, 2.05), double=w > 1.3)
 
-    Room(u, (2.45, 5.4), (2.8, 5.0), WOOD, [[4.0, 4.0]])
+    Room(u, (2.45, 5.4), (2.8, 5.0), WOOD, [[4.0, 4.0]]).paint("#d6cbb4")
     landing = Room(u, (5.4, 7.2), (3.9, 5.0), WOOD)
+    landing.paint("#d6cbb4")
     landing.picture("front", 1.35, 0.3, 0.4, "splash_ostern.webp", 1.3)
 
     bath = Room(u, (0, 3.4), (5.12, 8.5), "tiles")

@@ -48,7 +48,7 @@ def flat(level, ceiling, look):
     live.plant(0.35, 3.35, 0.9)
     live.picture("right", 0.8, 0.6, 0.45, look["picture"], 1.3)
 
-    Room(s, (2.72, 4.5), (5.02, 6.9), look["floor"])
+    Room(s, (2.72, 4.5), (5.02, 6.9), look["floor"]).paint(look["wall"])
     bath = Room(s, (0, 2.6), (5.02, 6.9), "tiles")
     bath.tiled(look["cloth"])
     bath.stand("bathtub", "left", 0.94, w=1.8, d=0.7)

@@ -58,7 +58,7 @@ def build():
     window(u, "front", 4.1, 1.2, (0.9, 2.05))
     window(u, "back", 1.5, 1.2, (0.9, 2.05))
     window(u, "back", 4.1, 1.2, (0.9, 2.05))
-    Room(u, (2.45, 3.5), (3.42, 5.6), BOARDS, [[3.0, 4.4]])
+    Room(u, (2.45, 3.5), (3.42, 5.6), BOARDS, [[3.0, 4.4]]).paint("#c6cfba")
 
     bath = Room(u, (3.62, 5.6), (3.42, 5.6), "tiles")
     bath.stand("bathtub", "right", 1.1, w=1.7)

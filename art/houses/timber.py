@@ -89,6 +89,7 @@ def build():
         window(g, side, at, w, (0.85, 2.05), double=True)
 
     diele = Room(g, (4.42, 7.9), (0, 9.2), "tex:gehweg.jpg@0.5", [[5.7, 1.6], [5.2, 7.4]])
+    diele.paint("#dccfb0")
     beams(diele, "e")
     clock(diele, "left", 3.1)
     diele.rug((0.7, 1.8), (0.25, 0.95), "#5d3a2d", "#3f2a20")
@@ -145,11 +146,13 @@ def build():
     u["floors"].append(dict(e=[4.42, 7.9], n=[0, 4.0], mat=BOARDS))
     u["floors"].append(dict(e=[4.42, 7.9], n=[6.2, 9.2], mat=BOARDS))
     u["floors"].append(dict(e=[6.87, 7.9], n=[4.0, 6.2], mat=BOARDS))
+    landing.paint("#dccfb0")
     beams(landing, "e", ceiling=2.35)
     landing.model("zeitreise/gebaeude/Crate_Wooden.gltf", 2.9, 0.5, 0, 15, 0.75, True)
     landing.closet("back", 2.6, 1.3, 1.9, 0.5, "#7a583c", 2, "#c9a24a")
 
     maid = Room(u, (0, 4.3), (0, 5.14), BOARDS, [[2.1, 2.3]])
+    maid.paint("#cfd6d4")
     beams(maid, "e", ceiling=2.35)
     maid.stand("bed", "left", 1.4, color="#4f6a7a", w=0.95)
     maid.stand("bed", "left", 3.6, color="#4f6a7a", w=0.95)

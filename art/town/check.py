@@ -10,6 +10,7 @@ import networkx as nx
 from geo import *
 from net import graph
 from fixed import *
+from households import TOWN, kept_free
 import plan
 
 OUT = sys.argv[1] if len(sys.argv) > 1 else os.path.join(os.path.dirname(__file__), "..", "..", "content")
@@ -260,6 +261,16 @@ rule(
     ),
     [n for n, x, z, r in c if clash(Point(x, z).buffer(r * 0.8))],
 )
+safe = [Polygon(plan.pairs(o["pts"])) if "pts" in o else Point(o["x"], o["z"]).buffer(o["radius"]) for o in O if o.get("sicher")]
+rule(
+    "safe places",
+    "flags and the first fight's meadows lie 3 m outside safe places",
+    all(
+        p.distance(Point(x, z)) > r + 3
+        for p in safe
+        for x, z, r in [q[1:] for q in c] + [q[1:] for q in plan.PLACES if q[0].startswith("wiese_")]
+    ),
+)
 lamps = {(o["x"], o["z"]) for o in O if o["type"] == "street_lamp"}
 ch = J("light_chains.json")["chains"]
 rule(
@@ -311,5 +322,11 @@ intree = [
 rule("plan", "no trunk in a house or on a carriageway", not intree, (len(intree), intree[:3]))
 lm = [l for l in lamps if pcar.contains(Point(l)) or clash(Point(l).buffer(0.1), 0.001)]
 rule("plan", "no lamp on a carriageway or in a house", not lm, lm[:3])
+SOLID = [TOWN % k for k in "baumstamm gartenbank gewaechshaus holzpolter kompost koppelzaun regentonne schuppen strohrolle".split()]
+doors = Index([Point(b["entrance"][0]).buffer(1.2) for b in T.buildings if "entrance" in b])
+places = Index([Point(x, z).buffer(r) for x, z, r in kept_free(T)])
+by_rule = [o for o in O if o.get("model") in SOLID]
+lost = [(o["model"], o["x"], o["z"]) for o in by_rule for q in [Point(o["x"], o["z"])] if pcar.contains(q) or doors.hits(q) or places.hits(q)]
+rule("households", "nothing that blocks stands on a road, in a door or where people are sent", not lost, (len(by_rule), lost[:3]))
 print("\n%d rules broken" % len(bad))
 sys.exit(bool(bad))

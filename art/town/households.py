@@ -47,7 +47,7 @@ def kept_free(T):
     """Where people stand and walk, fight, arrive, and are sent: x, z, radius."""
     out = [(x + dx, z, r) for x, z in plan.SPAWN.values() for dx, r in ((0, 13), (14, 13))]  # tents, and what lies there to be taken
     out += [(x, z, r + 2) for _, _, x, z, r in plan.CTF] + [(x, z, r) for _, x, z, r in plan.PLACES + plan.GLITTER]
-    out += [plan.ZORIZE, plan.GRETA, plan.KNORR, (*plan.BUNKER[:2], 12)] + [(x, z, 5) for x, z, *_ in plan.XMAS]
+    out += [(x, z, r) for _, x, z, r in plan.SAFE if r < 20] + [(*plan.BUNKER[:2], 12)] + [(x, z, 5) for x, z, *_ in plan.XMAS]
     out += [(x, z, 3) for _, x, z, *_ in plan.SECRETS]
     for name in sorted(os.listdir(NPCS)):
         with open(os.path.join(NPCS, name), encoding="utf-8") as f:

@@ -219,12 +219,12 @@ def places_of_play(T, o):
     for f, (x, z) in plan.SPAWN.items():
         name = "Lager " + f.replace("ue", "ü")
         o.add("area", x, z, id="spawn_" + f.lower(), form="kreis", radius=24, sicher=True, name=name)
-    x, z, radius = plan.ZORIZE
-    o.add("area", x, z, id="zorize", form="kreis", radius=radius, sicher=True, name="Zorizes Platz")
-    x, z, radius = plan.GRETA
-    o.add("area", x, z, id="greta", form="kreis", radius=radius, sicher=True, name="Gretas Platz")
-    x, z, radius = plan.KNORR
-    o.add("area", x, z, id="knorr", form="kreis", radius=radius, sicher=True, name="Knorrs Platz")
+    for name, x, z, radius in plan.SAFE:
+        o.add("area", x, z, form="kreis", radius=radius, sicher=True, name=name)
+    for name, building, room in plan.SAFE_HOUSES:
+        house = next(b["poly"] for b in T.buildings if b["id"] == building).buffer(room, join_style=2).simplify(0.5)
+        pts = [r2(v) for q in list(house.exterior.coords)[:-1] for v in q]
+        o.add("area", house.centroid.x, house.centroid.y, form="vieleck", pts=pts, sicher=True, name=name)
     for i, n, x, z, rad in plan.CTF:
         # Without rounds nobody else would ever give them back.
         o.add(

@@ -1,4 +1,4 @@
--- Eine Erweiterung für Server. Mit der Zeile require "beispiel" in "extension.lua" läuft sie auf jedem.
+-- Eine Erweiterung für Server. Steht "beispiel" in der Liste von "extension.lua", läuft sie auf jedem.
 --
 -- Der Server ruft drei Funktionen auf, alle dürfen fehlen:
 --   on_event(name, werte)          was auf dem Server geschieht, als Liste von Werten

@@ -1,9 +1,11 @@
 #include "game/core/map_content.h"
 
+#include "base/letters.h"
 #include "files/content.h"
 #include "files/file.h"
 #include "system/command_line.h"
 
+#include <algorithm>
 #include <map>
 
 std::string server_content_folder(const CommandLine& line)
@@ -36,4 +38,22 @@ std::vector<std::string> map_file_layers(const CommandLine& line, std::string_vi
         if (file_exists(path))
             paths.push_back(path);
     return paths;
+}
+
+std::pair<double, double> place_in(const Record& section)
+{
+    const std::vector<std::string> shown = split_list(section.text("ort")); // east and south
+    if (shown.size() == 2)
+        return {Value(shown[0]).number(), -Value(shown[1]).number()};
+    return {section.number("osten"), section.number("norden")};
+}
+
+std::vector<std::string> unknown_keys(const Record& section, std::string_view known)
+{
+    const std::vector<std::string> words = split_list(known, ' ');
+    std::vector<std::string> found;
+    for (const auto& [key, value] : section)
+        if (std::find(words.begin(), words.end(), key) == words.end())
+            found.push_back(key);
+    return found;
 }

@@ -191,8 +191,10 @@ DtlsContext::Problem DtlsContext::serve(const std::string& certificate_file, con
         problem = CERTIFICATE;
     // The last test finds a key of another kind than the certificate's, which loads without an error.
     else if (SSL_CTX_use_PrivateKey_file(context, key_file.c_str(), SSL_FILETYPE_PEM) != 1
-        || SSL_CTX_check_private_key(context) != 1)
-        problem = KEY;
+        || SSL_CTX_check_private_key(context) != 1) {
+        const int reason = ERR_GET_REASON(ERR_peek_last_error());
+        problem = reason == X509_R_KEY_VALUES_MISMATCH || reason == X509_R_KEY_TYPE_MISMATCH ? PAIR : KEY;
+    }
     if (problem != NONE) {
         SSL_CTX_free(context);
         return problem;

@@ -48,7 +48,7 @@ public:
     DtlsContext(const DtlsContext&) = delete;
     DtlsContext& operator=(const DtlsContext&) = delete;
 
-    enum Problem { NONE, CERTIFICATE, KEY, TRUST };
+    enum Problem { NONE, CERTIFICATE, KEY, PAIR, TRUST }; // a pair: both are sound, but not one another's
     Problem serve(const std::string& certificate_file, const std::string& key_file);
     // Now and then: a renewed certificate is used for those who come from now on; one that ends soon is told daily.
     void look_after_certificate();

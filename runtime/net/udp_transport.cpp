@@ -105,7 +105,12 @@ UdpTransport::Problem UdpTransport::use_certificate(const std::string& certifica
     UdpSocket& socket = _inside->socket;
     _inside->dtls = make<DtlsContext>([&](const NetAddress& to, std::string_view data) { socket.send(to, data); });
     DtlsContext::Problem problem = _inside->dtls->serve(certificate_file, key_file);
-    return problem == DtlsContext::NONE ? NONE : problem == DtlsContext::CERTIFICATE ? CERTIFICATE : KEY;
+    switch (problem) {
+    case DtlsContext::NONE: return NONE;
+    case DtlsContext::CERTIFICATE: return CERTIFICATE;
+    case DtlsContext::KEY: return KEY;
+    default: return PAIR;
+    }
 }
 
 UdpTransport::Problem UdpTransport::listen(int port)

@@ -15,7 +15,7 @@ struct UdpOptions {
     std::size_t longest_message = 2 << 20;
     std::size_t most_queued = 8 << 20; // who takes nothing is dropped
     double connect_timeout = 10;
-    double silence = 30; // a slow machine builds a map without a word
+    double silence = 30;              // a slow machine builds a map without a word
     double certificate_interval = 60; // between two looks whether it was renewed
     double newcomers_a_second = 20;
     double newcomers_at_once = 40;
@@ -31,7 +31,7 @@ struct ServerCheck {
 // One UDP socket for IPv6 and IPv4, plain or with DTLS 1.2, without threads.
 class UdpTransport : public Transport {
 public:
-    enum Problem { NONE, PORT, CERTIFICATE, KEY, TRUST, ADDRESS };
+    enum Problem { NONE, PORT, CERTIFICATE, KEY, PAIR, TRUST, ADDRESS };
 
     explicit UdpTransport(const UdpOptions& options = {});
     ~UdpTransport() override; // tells nobody, see shut_down()

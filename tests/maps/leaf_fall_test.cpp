@@ -14,3 +14,12 @@ TEST(LeafFall, TreesAreBareFromNovemberToApril)
         EXPECT_EQ(LeafFall::is_winter(double(day_number(row.date)) * 86400 + 43200), row.is_winter)
             << row.date.month << "/" << row.date.day;
 }
+
+TEST(LeafFall, LeavesLieOnLawnsInAutumn)
+{
+    const auto fallen = [](Date date) { return LeafFall::fallen(double(day_number(date)) * 86400); };
+    EXPECT_EQ(fallen({2027, 7, 1}), 0);
+    EXPECT_EQ(fallen({2027, 4, 20}), 0);
+    EXPECT_LT(fallen({2027, 9, 20}), fallen({2027, 10, 10}));
+    EXPECT_EQ(fallen({2027, 11, 9}), 1);
+}

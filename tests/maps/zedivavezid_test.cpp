@@ -4,6 +4,8 @@
 #include "game/core/layers.h"
 #include "game/core/map_exits.h"
 #include "game/core/map_profile.h"
+#include "game/people/bots/ghost_manager.h"
+#include "game/people/bots/ghost_sight.h"
 #include "game/play/combat/ctf_manager.h"
 #include "game/play/player/player_character.h"
 #include "math/scalar.h"
@@ -61,23 +63,24 @@ TEST(Zedivavezid, EveryFactionCanWalkToEveryFlag)
             << point.site.name;
 }
 
-TEST(Zedivavezid, BotsStandInForMissingPeople)
+TEST(Zedivavezid, BotsComeWhenTheyAreCalled)
 {
     Tree tree;
     tree.keep<MapProfile>().current = MapProfile::ZEDIVAVEZID;
     tree.change_scene([]() -> Owned<Node> { return make<OnlyTheMap>(); });
-    const auto bots = [&](double seconds) {
-        for (int i = 0; i < seconds / Tree::STEP; ++i)
+    const auto wait = [&tree] {
+        for (int i = 0; i < 5 / Tree::STEP; ++i)
             tree.advance(Tree::STEP);
-        std::array<int, 4> by_team{};
-        for (const PlayerCharacter& player : tree.scene()->all(ALL_PLAYERS))
-            by_team[std::size_t(player.team)] += player.ghost;
-        return by_team;
     };
-    EXPECT_EQ(bots(5), (std::array{0, 0, 0, 0})) << "nobody plays for nobody";
+    wait();
     GameWorld& world = world_of(*tree.scene());
-    Node& anna = world.players.spawn({{"t", "player"}, {"id", 1000}, {"team", 1}, {"p", Vector3{75, 0.1f, -160}}});
-    EXPECT_EQ(bots(9), (std::array{2, 2, 2, 2}));
-    anna.remove();
-    EXPECT_EQ(bots(9), (std::array{0, 0, 0, 0}));
+    world.players.spawn({{"t", "player"}, {"id", 1000}, {"team", 1}, {"p", Vector3{75, 0.1f, -160}}});
+    wait();
+    EXPECT_EQ(tree.scene()->count(ALL_PLAYERS), 1);
+    EXPECT_EQ(world.part<GhostManager>()->spawn_many(2, 3, GhostSight::MODE_ALL, "", 0.4), 3);
+    for (const PlayerCharacter& player : tree.scene()->all(ALL_PLAYERS))
+        if (player.ghost)
+            EXPECT_LT(player.position.distance(team_spawn(world, 2)), 12) << "in their base";
+    wait();
+    EXPECT_EQ(tree.scene()->count(ALL_PLAYERS), 4);
 }

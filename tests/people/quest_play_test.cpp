@@ -1,5 +1,7 @@
 #include "base/letters.h"
 #include "base/text.h"
+#include "files/content.h"
+#include "files/file.h"
 #include "files/ini.h"
 #include "game/core/environment/day_cycle.h"
 #include "game/core/input/actions.h"
@@ -9,6 +11,8 @@
 #include "game/core/map_profile.h"
 #include "game/looks/clothing/andenken.h"
 #include "game/people/enemies/street_enemy.h"
+#include "game/maps/town/map_override.h"
+#include "game/people/npc/npc_files.h"
 #include "game/people/npc/npc_placement.h"
 #include "game/people/npc/quest_areas.h"
 #include "game/people/npc/quest_manager.h"
@@ -34,6 +38,8 @@
 #include "system/command_line.h"
 
 #include <algorithm>
+#include <cstdlib>
+#include <filesystem>
 #include <set>
 
 namespace {
@@ -42,15 +48,17 @@ namespace {
 // faction.
 class Players {
 public:
-    explicit Players(const char* map)
+    explicit Players(const char* map, const std::vector<std::string>& switches = {})
+        : _realm(switches)
     {
         std::vector<Tree*> programs{&_realm.party.server};
         for (const char* name : {"Anna", "Bert", "Cora", "Dirk"}) // maps share the folder of accounts
-            programs.push_back(&_realm.play(std::string(map).substr(0, 3) + name).tree);
+            programs.push_back(&_realm.play((switches.empty() ? std::string(map, 3) : "Gast") + name).tree);
         for (Tree* program : programs) {
             map_profile(program->root()).current = map;
             program->scene()->add<StaticBody>(Shape::box({6000, 1, 6000}, {0, -0.5f, 0}), WORLD, "Land");
         }
+        _world().part<MapOverride>()->server_start();
         for (const Record& thing : map_objects(_world()))
             if (const std::string sign = thing.text("tafel"); !sign.empty())
                 _add_sign(sign, thing.number("x"), thing.number("z"));
@@ -96,6 +104,17 @@ public:
         for (std::size_t i = 0; i < excluded.size(); ++i)
             progress.set_state(quest.excludes[i], excluded[i]);
         return is_done;
+    }
+
+    // Those who would stand in the world of a server on that map, and what it says about their files.
+    int place_people(const char* map, std::string& warnings)
+    {
+        map_profile(_world()).current = map;
+        _world().npcs.remove_children();
+        testing::internal::CaptureStderr();
+        place_npcs(_world());
+        warnings = testing::internal::GetCapturedStderr();
+        return _world().count(QUEST_NPCS);
     }
 
 private:
@@ -232,6 +251,7 @@ private:
             for (int i = 0; i < condition.count; ++i)
                 _server().tally.enemy_killed({_peer()});
             return;
+        case StepCondition::PICKED_UP: return _collect_loot(quest.id);
         case StepCondition::IN_BAG:
             _collect_loot(quest.id);
             bag().server_add(condition.item, condition.count - bag().count_item(condition.item)); // from another map
@@ -325,6 +345,45 @@ TEST_P(QuestPlay, EveryQuestLeadsFromItsOfferToItsReward)
     }
     for (const QuestDefinition* quest : open)
         ADD_FAILURE() << quest->id << " can't be had";
+}
+
+// Does what the guide says: its examples begin with the file that they are, and then there is a command.
+static void follow_the_guide(const std::string& folder)
+{
+    make_folder(folder + "/own/Wendelmoor");
+    std::filesystem::create_directory_symlink(folder_of(content_path("README.md")), folder + "/content");
+    std::string kind, example;
+    for (const std::string& line : split(read_content("README.md"), '\n')) {
+        if (!line.starts_with("```")) {
+            example += line + '\n';
+            continue;
+        }
+        if (kind == "ini")
+            ASSERT_TRUE(write_file(folder + '/' + example.substr(2, example.find(".cfg") + 2), example));
+        if (kind == "sh")
+            ASSERT_EQ(std::system(("cd '" + folder + "' && " + example).c_str()), 0);
+        kind = kind.empty() ? line.substr(3) : "";
+        example.clear();
+    }
+}
+
+TEST(ContentGuide, LeadsToPeopleWithQuests)
+{
+    const std::string folder = testing::TempDir() + "guide-" + std::to_string(getpid());
+    follow_the_guide(folder);
+    ASSERT_TRUE(write_file(folder + "/own/Bunker/npc/jemand.cfg", "[npc]\nname = \"Jemand\"\n"));
+    Players players(MapProfile::HOME, {"--content-dir=" + folder + "/own"});
+    int played = 0;
+    for (const QuestDefinition* quest : players.quests())
+        if (quest->npc == "foerster_holm")
+            played += players.play(*quest);
+    EXPECT_EQ(played, 2);
+
+    std::string warnings;
+    EXPECT_GT(players.place_people(MapProfile::HOME, warnings), 40);
+    EXPECT_EQ(warnings.find("NPC-Datei"), std::string::npos) << warnings;
+    EXPECT_EQ(players.place_people(MapProfile::BUNKER, warnings), 0) << "nobody lives down there";
+    delete_folder(folder);
 }
 
 INSTANTIATE_TEST_SUITE_P(Maps, QuestPlay,

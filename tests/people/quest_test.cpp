@@ -39,6 +39,7 @@ ziel = "tanzen"
 [quest.spaeter]
 ziel = "enemy_kill"
 level_min = 3
+belonung = "item:taler"
 )";
 
 TEST(QuestDefinition, ReadsWhatItCanAndSaysWhatNot)
@@ -46,8 +47,9 @@ TEST(QuestDefinition, ReadsWhatItCanAndSaysWhatNot)
     std::vector<std::string> warnings;
     const NpcDefinition npc = NpcDefinition::read("tor", parse_ini(GATEKEEPER).sections, &warnings);
     ASSERT_EQ(npc.quests.size(), 3u);
-    ASSERT_EQ(warnings.size(), 1u);
+    ASSERT_EQ(warnings.size(), 2u);
     EXPECT_NE(warnings[0].find("unbekanntes ziel \"tanzen\""), std::string::npos);
+    EXPECT_NE(warnings[1].find("\"belonung\""), std::string::npos);
     EXPECT_EQ(npc.quests[1].factions, std::vector<int>{0});
     EXPECT_EQ(npc.quests[1].turn_in_npcs, std::vector<std::string>{"tor"});
     const auto tokens = QuestDefinition::tokens("magazin:40, item:verband, item:taler:3");

@@ -1,9 +1,11 @@
 #include "game/core/fear_zones.h"
 #include "game/core/pve_zones.h"
+#include "game/people/enemies/enemy_waves.h"
 #include "game/people/enemies/street_enemy.h"
 #include "game/play/player/player_forces.h"
 #include "game/play/player/player_health.h"
 #include "game/play/player/player_zones.h"
+#include "game/play/session/play_time.h"
 #include "play/match.h"
 
 #include <gtest/gtest.h>
@@ -32,6 +34,25 @@ TEST(StreetEnemy, ComesRoundAWallAndStrikes)
     EXPECT_LT(seen->position.distance(enemy.position), 0.5f);
 }
 
+TEST(StreetEnemy, IsPushedByNobodyIntoOnesFace)
+{
+    Match match({}, [](GameWorld& world) { // a blind corridor
+        for (float x : {-1.3f, 1.3f})
+            world.add<StaticBody>(Shape::box({0.4f, 4, 40}, {x, 2, -18}), WORLD, "Wall");
+        world.add<StaticBody>(Shape::box({4, 4, 0.4f}, {0, 2, 0.9f}), WORLD, "Wall");
+    });
+    PlayerCharacter& anna = match.on_server(match.add(1000));
+    match.run(11);
+    anna.health.is_invulnerable = true;
+    for (int i = 0; i < 8; ++i)
+        add_enemy(match, "enemy", {i % 2 ? 0.4f : -0.4f, 0, -5 - static_cast<float>(i)});
+    for (int i = 0; i < 100; ++i) {
+        match.run(0.1);
+        for (const StreetEnemy& enemy : match.world().all(STREET_ENEMIES))
+            ASSERT_GT(enemy.position.flat_distance(anna.position), 1) << "in the corridor's end she would see only red";
+    }
+}
+
 TEST(StreetEnemy, FindsTheWayOutOfAYard)
 {
     Match match({}, [](GameWorld& world) { // open only at the back
@@ -43,7 +64,7 @@ TEST(StreetEnemy, FindsTheWayOutOfAYard)
     anna.health.is_invulnerable = true;
     for (float distance : {0.0f, 90.0f}) {
         anna.forces.server_move_to({0, 0, distance});
-        StreetEnemy& enemy = add_enemy(match, "enemy", {0, 0, -12});
+        StreetEnemy& enemy = add_enemy(match, "enemy", {0, 0, -12}, 1000);
         for (int second = 0; second < 75 && enemy.position.flat_distance(anna.position) > 2.5f; ++second)
             match.run(1);
         EXPECT_LT(enemy.position.flat_distance(anna.position), 2.5f) << "from " << distance + 12 << " m";
@@ -125,6 +146,35 @@ TEST(StreetEnemy, EvenGuardsLeaveACampAlone)
     EXPECT_EQ(anna.state.health, 100);
 }
 
+TEST(StreetEnemy, HearsShotsFromAfarAndLeavesQuietPeopleAlone)
+{
+    Match match;
+    PlayerCharacter& anna = match.on_server(match.add(1000));
+    match.run(11);
+    const StreetEnemy& enemy = add_enemy(match, "enemy", {0, 0, -100});
+    match.run(5);
+    EXPECT_EQ(enemy.position.z, -100);
+    ++anna.state.shot_serial;
+    match.run(5);
+    EXPECT_GT(enemy.position.z, -95);
+}
+
+TEST(StreetEnemy, DoesntWaitAtTheDoorOfASafePlace)
+{
+    Match match;
+    PlayerCharacter& anna = match.on_server(match.add(1000));
+    match.run(11);
+    const StreetEnemy& enemy = add_enemy(match, "enemy", {0, 0, -8});
+    match.run(1);
+    pve_zones(match.world()).load({{{"type", "area"}, {"form", "kreis"}, {"radius", 5}, {"sicher", true}}});
+    match.run(14);
+    EXPECT_GT(enemy.position.flat_distance(anna.position), 25);
+    EXPECT_EQ(anna.state.health, 100);
+    anna.zones.server_dispute(true); // a quest wants a fight just here
+    match.run(16);
+    EXPECT_LT(anna.state.health, 100);
+}
+
 TEST(StreetEnemy, StrikesWhoShootsFromACampAndSparesWhoListensOutside)
 {
     for (bool in_camp : {false, true}) {
@@ -159,8 +209,39 @@ TEST(StreetEnemy, OfTheBunkerStaysOnItsStorey)
         match.add(1000, 0, {0, c.height, 0});
         match.run(11);
         match.server.keep<MapProfile>().current = c.map;
-        const StreetEnemy& enemy = add_enemy(match, "enemy", {0, 0, -15});
+        StreetEnemy& enemy = add_enemy(match, "enemy", {0, 0, -15});
         match.run(3);
         EXPECT_EQ(enemy.position.z > -14, c.comes) << c.map << " " << c.height;
+        enemy.take_damage(1, match.world().find_player(1000));
+        match.run(5);
+        EXPECT_EQ(enemy.position.z > -16, c.comes) << "it gets out of the line of fire";
     }
+}
+
+TEST(EnemyWaves, MorePeopleHaveMoreEnemies)
+{
+    Match match({}, [](GameWorld& world) { world.ground.area = {-180, -180, 360, 360}; });
+    EnemyWaves& waves = *match.world().part<EnemyWaves>();
+    waves.enemies_for_one = 10;
+    waves.enemies_for_each_more = 5;
+    waves.enemy_spawn_interval = 0.1;
+    const auto count = [&match](std::string_view kind) {
+        int found = 0;
+        for (const StreetEnemy& enemy : match.world().all(STREET_ENEMIES))
+            found += enemy.kind.kind == kind;
+        return found;
+    };
+    match.add(1000);
+    waves.max_active_enemies = 18;
+    waves.max_blue_enemies = 3;
+    match.world().part<PlayTime>()->begin();
+    match.run(2);
+    EXPECT_EQ(count("blue_enemy"), 3);
+    EXPECT_EQ(count("enemy"), 7);
+    match.add(1001);
+    match.run(2);
+    EXPECT_EQ(count("enemy"), 12);
+    match.add(1002);
+    match.run(2);
+    EXPECT_EQ(count("enemy"), 15) << "never more than the most";
 }

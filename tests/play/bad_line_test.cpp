@@ -3,8 +3,10 @@
 #include "game/maps/houses/house_door.h"
 #include "game/people/enemies/street_enemy.h"
 #include "game/play/combat/damage.h"
+#include "game/play/items/item_type.h"
 #include "game/play/player/player_forces.h"
 #include "game/play/player/player_guard.h"
+#include "game/play/player/player_powers.h"
 #include "game/play/player/player_requests.h"
 #include "game/play/player/player_supplies.h"
 #include "game/play/weapons/drone.h"
@@ -334,6 +336,34 @@ TEST(Guard, WhoDisobeysGetsNowhere)
         }
         EXPECT_LE(farthest, c.farthest) << c.what;
     }
+}
+
+TEST(Guard, NobodyFiresAllGunsAtOnce)
+{
+    Match match;
+    PlayerCharacter& cheat = match.add(1000);
+    match.run(2);
+    for (int i = 0; i < 150; ++i) {
+        for (const bool is_pistol : {false, true})
+            cheat.requests.to_server(&PlayerRequests::request_fire, cheat.eye(), cheat.view(), 0, is_pistol);
+        cheat.requests.to_server(&PlayerRequests::request_sling, cheat.eye(), cheat.view(), i);
+        match.run(Tree::STEP);
+    }
+    EXPECT_LE(match.on_server(cheat).state.shot_serial, 40) << "as many as from the rifle alone";
+}
+
+TEST(Guard, NobodyRunsUnderACloak)
+{
+    Match match;
+    PlayerCharacter& cheat = match.add(1000, 0, {0, 0, 50}, {{"realm", true}});
+    PlayerCharacter& there = match.on_server(cheat);
+    match.run(2);
+    ASSERT_TRUE(there.powers.server_cloak_start({}));
+    for (int i = 0; i < 240; ++i) { // its machine doesn't say that it runs
+        cheat.position.z -= 10 * Tree::STEP;
+        match.run(Tree::STEP);
+    }
+    EXPECT_FALSE(there.state.cloaked);
 }
 
 TEST(Guard, CheatsAreCaught)

@@ -81,6 +81,17 @@ TEST(ShockGun, HitsAtOnceAndThriceASecond)
     EXPECT_EQ(enemy.state.health, 1000 - 3 * 20) << "it works at home and in the dungeon only";
 }
 
+TEST(ShockGun, ASlowMachineAsksForTwoBeamsAtOnce)
+{
+    BeamMatch match;
+    PlayerCharacter& shooter = match.armed(1000, 0, {}, ItemKind::SHOCK_BLACK);
+    match.run(1);
+    for (int i = 0; i < 4; ++i)
+        shooter.beams.to_server(&PlayerBeams::request_shock_beam, shooter.eye(), shooter.view(), shooter.eye());
+    match.run(0.2);
+    EXPECT_EQ(match.on_server(shooter).state.shot_serial, 2);
+}
+
 TEST(ShockGun, BallsBurstWhereTheyHitAndWhenTheyAreShot)
 {
     BeamMatch match({}, [](GameWorld& world) {

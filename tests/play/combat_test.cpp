@@ -81,13 +81,16 @@ TEST(Combat, ShootingOutOfAZoneGivesItsProtectionUp)
     EXPECT_EQ(inside.state.health, 90) << "forgiven";
 }
 
-TEST(Combat, WhoEntersAFightingZoneHearsOnlyOfThat)
+TEST(Combat, WhoWalksHearsWhereHeIsSafe)
 {
     Match match;
     PlayerCharacter& player = match.add(1000, 0, {12, 0, 0});
     const std::vector<Record> areas = {
         {{"type", "area"}, {"pve", true}, {"form", "kreis"}, {"radius", 10}},
         {{"type", "area"}, {"cqb", true}, {"form", "kreis"}, {"radius", 5}},
+        {{"type", "area"}, {"sicher", true}, {"name", "Lager"}, {"form", "kreis"}, {"x", 20}, {"radius", 5}},
+        {{"type", "area"}, {"sicher", true}, {"name", "Markt"}, {"form", "kreis"}, {"x", 28}, {"radius", 5}},
+        {{"type", "area"}, {"sicher", true}, {"name", "Markt"}, {"form", "kreis"}, {"x", 36}, {"radius", 5}},
     };
     pve_zones(match.world()).load(areas);
     pve_zones(player).load(areas);
@@ -102,6 +105,10 @@ TEST(Combat, WhoEntersAFightingZoneHearsOnlyOfThat)
         {4, "Kampfzone (CQB): hier wird gehittet.|"},
         {8, "Du verlässt die Kampfzone.|"},
         {12, "Du verlässt das PvE-Gebiet.|"},
+        {20, "Lager: sicherer Bereich, hier greift dich niemand an.|"},
+        {28, "Markt: sicherer Bereich, hier greift dich niemand an.|"},
+        {36, ""},
+        {43, "Du verlässt den sicheren Bereich.|"},
     };
     for (const auto& place : WAY) {
         told.clear();

@@ -1,3 +1,4 @@
+#include "files/file.h"
 #include "net/udp_transport.h"
 #include "real_programs.h"
 #include "test_certificate.h"
@@ -41,7 +42,8 @@ TEST(ServerStart, EndsWhenItCanNotServe)
     RealProgram first({"--server", "--port=" + port});
     ASSERT_TRUE(first.wait_for("Server laeuft auf Port"));
     const std::string taken = "Server konnte nicht starten. Ist Port ";
-    TestCertificate files(testing::TempDir());
+    make_folder(testing::TempDir() + "andere");
+    TestCertificate files(testing::TempDir()), others(testing::TempDir() + "andere");
     const struct {
         std::vector<std::string> switches;
         std::string message;
@@ -54,6 +56,9 @@ TEST(ServerStart, EndsWhenItCanNotServe)
             "DTLS: Zertifikat  nicht lesbar.", 1},
         {{"--server", "--port=" + std::to_string(free_port()), "--dtls-cert=" + files.certificate_file},
             "DTLS: Schluessel  nicht lesbar.", 1},
+        {{"--server", "--port=" + std::to_string(free_port()), "--dtls-cert=" + files.certificate_file,
+             "--dtls-key=" + others.key_file},
+            "DTLS: Einrichten fehlgeschlagen. Der Schluessel gehoert nicht zu diesem Zertifikat.", 1},
         {{"--server", "--port=" + std::to_string(free_port()), "--parent-pid=0"},
             "Das Spiel (Prozess 0) laeuft nicht mehr: Server beendet sich.", 0},
     };

@@ -8,6 +8,7 @@
 #include "game/core/net_config.h"
 #include "game/play/realm/account_rules.h"
 #include "scene/tree.h"
+#include "system/command_line.h"
 #include "system/crypto.h"
 
 #include <algorithm>
@@ -94,6 +95,8 @@ std::string EditorSimulation::start()
             "--developer", "--data-dir=" + _folder + "/data", "--log-dir=" + logs, format("--port=%d", server.port),
             format("--parent-pid=%d", own_process_id())};
         words.insert(words.end(), server.switches.begin(), server.switches.end());
+        if (const std::string content = tree().keep<CommandLine>().text("content-dir"); !content.empty())
+            words.push_back("--content-dir=" + absolute_path(content));
         const std::string secret = "WENDELMOOR_TEST_PASSWORD=" + password(_folder);
         if (!_servers.emplace_back().start({words, {secret}, _folder + "/" + server.log()})) {
             stop();

@@ -40,7 +40,7 @@ std::string use_dtls(UdpTransport& udp, const std::string& certificate, const st
     case UdpTransport::NONE: return "";
     case UdpTransport::CERTIFICATE: return format("DTLS: Zertifikat %s nicht lesbar.", certificate);
     case UdpTransport::KEY: return format("DTLS: Schluessel %s nicht lesbar.", key);
-    default: return "DTLS: Einrichten fehlgeschlagen.";
+    default: return "DTLS: Einrichten fehlgeschlagen. Der Schluessel gehoert nicht zu diesem Zertifikat.";
     }
 }
 

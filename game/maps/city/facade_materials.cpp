@@ -40,6 +40,8 @@ bool has_lamp(float door, vec4 openings, bool is_shop, float seed)
 )";
 
 const std::string FACADE_TEXT = std::string(WINDOWS) + R"(
+uniform sampler2D ivy;
+
 void surface(inout Surface s)
 {
     int k = int(v_house.x + 0.5) * 3;
@@ -97,9 +99,12 @@ void surface(inout Surface s)
         float high = (eaves + 0.6) * (0.45 + fract(side * 31.0)) * (1.0 - from_corner / (wide * (0.35 + 0.6 * fract(side * 17.0))));
         float grown = high - h + 3.0 * (rough_noise.x - 0.5) + 1.6 * (leaves.x - 0.5);
         float cover = smoothstep(-0.04 - pixel, 0.04 + pixel, grown);
-        vec3 leaf = mix(vec3(0.018, 0.042, 0.012), vec3(0.075, 0.125, 0.032), leaves.y * leaves.y * 1.4) * (0.6 + 0.8 * leaves.w);
+        // The closed wall of leaves in the picture of all leaves.
+        vec2 part = (vec2(2.01, 3.01) + 0.98 * fract(vec2(u, -h) / 1.1)) / 4.0;
+        vec3 leaf = textureLod(ivy, part, clamp(log2(pixel * 233.0), 0.0, 5.0)).rgb;
+        leaf *= leaf * (0.45 + 0.9 * leaves.w);
         s.albedo = mix(s.albedo * mix(1.0, 0.7, smoothstep(-0.5, 0.0, grown)), leaf, cover);
-        s.normal = normalize(s.normal + cover * ((leaves.z - 0.5) * cross(vec3(0.0, 1.0, 0.0), s.normal) + vec3(0.0, leaves.w - 0.3, 0.0)) * 1.2);
+        s.normal = normalize(s.normal + cover * ((leaves.z - 0.5) * cross(vec3(0.0, 1.0, 0.0), s.normal) + vec3(0.0, leaves.w - 0.3, 0.0)) * 0.6);
     }
 
     // Windows, in rows that fit below the eaves
@@ -169,6 +174,7 @@ void surface(inout Surface s)
     } else if (is_shop && columns > 0.5 && h > 2.5 && h < 2.78)
         s.albedo = mix(vec3(0.30, 0.05, 0.04), vec3(0.04, 0.10, 0.14), step(0.5, fract(seed * 7.0))); // board above the shop
 
+#if DETAIL > 0
     float box = f - sill + 0.24; // geraniums before the windows of some houses; in winter fir twigs
     if (fits && !is_shop && fract(seed * 29.0) < 0.4 && fract(own * 77.0) < 0.75 && more.y < 0.5 && box > 0.0 && abs(x) < size.x * 0.5 + 0.02) {
         vec4 bunch = noise(vec2(u, h) * 1.1);
@@ -182,6 +188,7 @@ void surface(inout Surface s)
             s.rough = 0.9;
         }
     }
+#endif
 
     if (has_lamp(door, openings, v_house.z > 0.5, seed)) { // what the lamp above the door shows of the wall
         vec2 off = vec2(u - door, h - 2.3);
@@ -269,6 +276,7 @@ Shared<Material> facade_material(const Node& node)
                     float(style.boards), style.has_bands ? 1.0f : 0.0f, 0, 0, style.base.r, style.base.g, style.base.b,
                     1});
         material->set("styles", std::move(numbers));
+        material->set("ivy", Texture::load("textures/laub.png"));
     }
     return material;
 }

@@ -9,7 +9,6 @@
 #include "game/core/teams.h"
 #include "game/maps/dungeon/dungeon_kit.h"
 #include "game/maps/town/map_builder.h"
-#include "game/maps/zedivavezid/garrison.h"
 #include "game/maps/zedivavezid/worn_ground.h"
 #include "game/play/chat/map_marks.h"
 #include "game/play/player/player_character.h"
@@ -57,7 +56,6 @@ void ZedivavezidWorld::enter_world()
         return std::optional(spawn_for(team, is_bot ? SPAWNS_PER_TEAM - 1 - slot % SPAWNS_PER_TEAM : slot));
     };
     add<MapBuilder>();
-    add<Garrison>(_world);
 }
 
 void ZedivavezidWorld::_show(const Model& level)

@@ -14,6 +14,7 @@
 #include "game/play/player/player_movement.h"
 #include "game/play/player/stance.h"
 #include "math/scalar.h"
+#include "scene/tree.h"
 
 #include <algorithm>
 
@@ -30,6 +31,7 @@ constexpr double EYE_ANGLE = radians(60), EYE_TIMEOUT = 8;
 constexpr double LEAVE_TIME = 3.5;
 constexpr float LEAVE_DISTANCE = 12;
 constexpr double HIT_CHANCE = 0.95;
+constexpr double PEACE_AFTER = 20;
 
 } // namespace
 
@@ -96,6 +98,12 @@ void CompanionBrain::_think()
     _legs.find_way(_goal, _stop);
 }
 
+// She starts no quarrel with people who only walk by.
+static bool is_peaceful(const PlayerCharacter& player)
+{
+    return player.companion || (!player.ghost && player.tree().seconds() - player.last_shot > PEACE_AFTER);
+}
+
 void CompanionBrain::_look_for_target()
 {
     const PlayerCharacter& player = _self.player;
@@ -105,7 +113,7 @@ void CompanionBrain::_look_for_target()
         const auto* other = dynamic_cast<const PlayerCharacter*>(body);
         const Vector3 chest = GhostSight::chest(*body);
         const float distance = player.eye().distance(chest), score = distance * (_target == body ? 0.7f : 1);
-        if ((other && other->companion) || distance > DETECT_RANGE || score >= least
+        if ((other && is_peaceful(*other)) || distance > DETECT_RANGE || score >= least
             || body->position.flat_distance(_owner->position) > DETECT_RANGE || _sight.is_blocked(player.eye(), chest))
             continue;
         best = body;

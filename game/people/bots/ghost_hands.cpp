@@ -72,7 +72,7 @@ void GhostHands::fire(PlayerCharacter& player, Vector3 direction, const BbGun& g
 {
     player.health.end_protection();
     player.state.shot_serial += 1;
-    world_of(player).part<ShotServer>()->server_fire(player, player.eye(), direction, gun);
+    world_of(player).part<ShotServer>()->server_fire(player, player.eye(), normalized(direction), gun);
 }
 
 void GhostHands::update(double seconds)

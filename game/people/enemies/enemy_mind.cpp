@@ -20,6 +20,8 @@ namespace {
 
 constexpr double STOP_DISTANCE = 2, ATTACK_INTERVAL = 1.1;
 constexpr float SQUAD_RADIUS = 15, LOCK_DISTANCE = 40, BUNKER_SIGHT = 16;
+constexpr float NOTICED = 70;
+constexpr double SHOTS_REMEMBERED = 120;
 constexpr int LURED_STEPS = 4;
 constexpr float HOP_VELOCITY = 5.4f;
 constexpr float FLIGHT_SPEED = 16;
@@ -46,13 +48,17 @@ bool EnemyMind::may_hunt(const PlayerCharacter& player)
     return player.is_alive() && !is_ignored(player) && !player.powers.is_under_halo();
 }
 
-// No way leads straight through the bunker's floors.
 bool EnemyMind::_hunts(const PlayerCharacter& player) const
 {
+    if (!may_hunt(player))
+        return false;
     const Vector3 way = player.position - _enemy.position;
-    return may_hunt(player)
-        && (!map_profile(_enemy).is_bunker()
-            || (std::abs(way.y) < 0.6f * STOREY && way.flat().length() < BUNKER_SIGHT));
+    const float distance = way.flat().length();
+    if (map_profile(_enemy).is_bunker()) // no way leads straight through its floors
+        return std::abs(way.y) < 0.6f * STOREY && distance < BUNKER_SIGHT;
+    // The whole town hears shots. Who only looks round is left alone by those who don't come across him.
+    const bool is_loud = _enemy.tree().seconds() - player.last_shot < SHOTS_REMEMBERED;
+    return distance < NOTICED || is_loud || player.peer_id == _enemy.target_peer;
 }
 
 double EnemyMind::_speed() const { return _enemy.kind.speed; }
@@ -60,6 +66,8 @@ bool EnemyMind::_avoids_obstacles() const { return !_enemy.kind.is_guard; }
 
 int EnemyMind::_step_count() const
 {
+    if (_walk_off_left > 0)
+        return 1;
     const PlayerCharacter* target = _target.get();
     const float distance = target ? target->position.distance(_enemy.position) : 1e9f;
     const int most = _haste > 1 ? LURED_STEPS : 12;
@@ -87,7 +95,10 @@ void EnemyMind::step(double seconds)
     if (!_enemy.kind.is_guard && _flees(seconds, steps))
         return;
 
-    const std::optional<Vector3> waypoint = _waypoint();
+    std::optional<Vector3> waypoint = _waypoint();
+    _walk_off_left = _target || waypoint ? 0 : _walk_off_left - seconds;
+    if (_walk_off_left > 0)
+        waypoint = _walk_off_to;
     if (!waypoint && !_target) {
         _enemy.velocity.x = _enemy.velocity.z = 0;
         return _move(seconds, steps);
@@ -110,7 +121,9 @@ void EnemyMind::_walk(double seconds, int steps, Vector3 offset, const std::opti
     // Those far away save the effort, but whoever is to arrive within a minute or two must get round the houses. So
     // must whom fireworks draw through the whole town.
     const bool steers = (steps <= 4 || _haste > 1) && _avoids_obstacles();
-    const std::optional<Vector3> goal = chases ? _target->position : _haste > 1 ? waypoint : std::nullopt;
+    const std::optional<Vector3> goal = chases ? _target->position
+        : _haste > 1 || _walk_off_left > 0     ? waypoint
+                                               : std::nullopt;
     Vector3 direction = distance > 0.01 ? offset / static_cast<float>(distance) : Vector3{};
     if (steers && walks && distance > 0.01) {
         direction = _steering.steered(direction, goal, seconds);
@@ -118,10 +131,14 @@ void EnemyMind::_walk(double seconds, int steps, Vector3 offset, const std::opti
             _face(direction);
     }
     Vector3 wanted = _steering.separation(seconds, steps > 1);
-    if (walks)
+    if (walks) {
         wanted += direction;
-    else
+    } else {
+        // Those behind push, and who runs into them would see nothing but their coats.
+        const auto too_near = static_cast<float>(2 - 2 * distance / STOP_DISTANCE);
+        wanted -= direction * std::max(dot(wanted, direction) + too_near, 0.0f);
         _attack();
+    }
     wanted *= static_cast<float>(speed);
     if (wanted.length() > speed)
         wanted = normalized(wanted) * static_cast<float>(speed);
@@ -227,6 +244,8 @@ void EnemyMind::_keep_target(double seconds)
     if (is_lost || (!_is_locked && _retarget_left <= 0)) {
         _retarget_left = 2;
         _target = _pick_target();
+        if (!_target && target && !may_hunt(*target) && target->position.distance(_enemy.position) < LOCK_DISTANCE)
+            _walk_off_from(target->position);
     }
     if (!_is_locked && _target && _target->position.distance(_enemy.position) <= LOCK_DISTANCE)
         _is_locked = true;
@@ -255,17 +274,33 @@ PlayerCharacter* EnemyMind::_pick_target()
     return _random.one_of(candidates);
 }
 
+// Who is down or in a safe place doesn't want to be waited for at its door.
+void EnemyMind::_walk_off_from(Vector3 place)
+{
+    constexpr float DISTANCE = 35;
+    constexpr double SECONDS = 15, SPREAD = radians(60);
+    const Vector3 away = (_enemy.position - place).flat();
+    const double bearing
+        = (away.length() < 0.1f ? _random.real(-PI, PI) : yaw_of(away)) + _random.real(-SPREAD, SPREAD);
+    _walk_off_to = place + direction_of(static_cast<float>(bearing)) * DISTANCE;
+    _walk_off_left = SECONDS;
+}
+
 void EnemyMind::forget_target()
 {
     _target = nullptr;
     _is_locked = false;
 }
 
-// Nothing keeps an enemy from somebody who shoots at it from afar.
+// Nothing keeps an enemy from somebody who shoots at it from afar. Where it can't get to him, it gets out of his sight.
 void EnemyMind::was_hit(PlayerCharacter* attacker)
 {
-    if (attacker && !_target && !_enemy.kind.is_guard && _hunts(*attacker))
+    if (!attacker || _target || _enemy.kind.is_guard)
+        return;
+    if (_hunts(*attacker))
         _target = attacker;
+    else if (may_hunt(*attacker))
+        _walk_off_from(attacker->position);
 }
 
 // Its victim is down or gone: it walks away and vanishes, and in any case after two minutes.

@@ -25,21 +25,33 @@ EnemyWaves::EnemyWaves() : Node("EnemyWaves") {}
 void EnemyWaves::enter_world()
 {
     if (!map_profile(*this).is_home())
-        initial_enemy_count = max_active_enemies = max_blue_enemies = 0;
+        max_active_enemies = max_blue_enemies = 0;
     const CommandLine& line = tree().keep<CommandLine>();
     if (!line.has("enemy-count"))
         return;
-    const int count = std::max(line.whole("enemy-count"), 0);
-    initial_enemy_count = count;
-    max_active_enemies = std::max(count, 1);
-    if (count == 0)
-        max_blue_enemies = 0;
+    enemies_for_one = max_active_enemies = std::max(line.whole("enemy-count"), 0);
+    enemies_for_each_more = 0;
+    max_blue_enemies = std::min(max_blue_enemies, max_active_enemies);
+}
+
+int EnemyWaves::_wanted() const
+{
+    const int more = std::max(count(ALL_PLAYERS) - 1, 0);
+    return std::min(enemies_for_one + enemies_for_each_more * more, max_active_enemies);
+}
+
+int EnemyWaves::_count(std::string_view kind) const
+{
+    int count = 0;
+    for (const StreetEnemy& enemy : all(STREET_ENEMIES))
+        count += enemy.kind.kind == kind;
+    return count;
 }
 
 void EnemyWaves::_begin()
 {
-    _spawn_wave("enemy", initial_enemy_count);
     _spawn_wave("blue_enemy", max_blue_enemies);
+    _spawn_wave("enemy", _wanted());
     _wave_left = enemy_spawn_interval;
     _blue_left = blue_enemy_spawn_interval;
 }
@@ -57,25 +69,40 @@ void EnemyWaves::frame(double seconds)
         return;
     if (enemy_spawn_interval > 0 && enemies_per_wave > 0 && (_wave_left -= seconds) <= 0) {
         _wave_left = enemy_spawn_interval;
-        _spawn_wave("enemy", enemies_per_wave);
+        _spawn_wave("enemy", enemies_per_wave + count(ALL_PLAYERS) / 4);
+        _thin_out();
     }
     if (max_blue_enemies > 0 && (_blue_left -= seconds) <= 0) {
         _blue_left = blue_enemy_spawn_interval;
-        int blue = 0;
-        for (const StreetEnemy& enemy : all(STREET_ENEMIES))
-            blue += std::string_view(enemy.kind.kind) == "blue_enemy";
-        if (blue < max_blue_enemies)
-            _spawn_wave("blue_enemy", 1);
+        _spawn_wave("blue_enemy", 1);
     }
 }
 
 void EnemyWaves::_spawn_wave(const std::string& kind, int count)
 {
-    for (int i = std::min(count, max_active_enemies - this->count(STREET_ENEMIES)); i > 0; --i)
+    const int most = kind == "blue_enemy" ? max_blue_enemies : _wanted() - max_blue_enemies;
+    for (int i = std::min(count, most - _count(kind)); i > 0; --i)
         for (int attempt = 0; attempt < ATTEMPTS; ++attempt)
             if (const std::optional<Vector3> place = _random_place();
                 place && _spawn_on_ground({{"t", kind}, {"p", *place}}))
                 break;
+}
+
+// When many people have gone, so do the enemies that nobody sees.
+void EnemyWaves::_thin_out()
+{
+    const auto is_seen = [this](const StreetEnemy& enemy) {
+        for (const PlayerCharacter& player : all(ALL_PLAYERS))
+            if (player.position.distance(enemy.position) < StreetEnemy::NEAR_DISTANCE)
+                return true;
+        return false;
+    };
+    int surplus = count(STREET_ENEMIES) - _wanted();
+    for (StreetEnemy& enemy : all(STREET_ENEMIES))
+        if (surplus > 0 && enemy.target_peer == 0 && !is_seen(enemy)) {
+            enemy.remove();
+            --surplus;
+        }
 }
 
 bool EnemyWaves::_is_allowed(Vector3 place) const

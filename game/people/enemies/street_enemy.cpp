@@ -238,9 +238,11 @@ bool StreetEnemy::take_damage(int amount, PlayerCharacter* attacker)
 {
     if (!is_server() || !state.alive || kind.is_guard)
         return false;
-    if (attacker && !attacker->ghost
-        && std::find(_hitters.begin(), _hitters.end(), attacker->peer_id) == _hitters.end())
-        _hitters.push_back(attacker->peer_id);
+    if (attacker && (!attacker->ghost || attacker->companion)) {
+        const int peer = attacker->companion ? attacker->companion_owner : attacker->peer_id;
+        if (std::find(_hitters.begin(), _hitters.end(), peer) == _hitters.end())
+            _hitters.push_back(peer);
+    }
     DamageNumbers::Roll hit = DamageNumbers::roll(attacker, amount);
     hit.amount = damage_taken(hit.amount);
     DamageNumbers::notify(attacker, position + UP * (2.2f * kind.size), hit);

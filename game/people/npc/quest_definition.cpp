@@ -2,12 +2,14 @@
 
 #include "base/letters.h"
 #include "base/text.h"
+#include "game/core/map_content.h"
 #include "game/core/map_profile.h"
 #include "game/core/quest_schedule.h"
 #include "game/people/npc/quest_progress.h"
 #include "math/scalar.h"
 
 #include <algorithm>
+#include <tuple>
 
 namespace {
 
@@ -37,6 +39,19 @@ constexpr Word<NpcPose> POSES[] = {{"steht", NpcPose::STANDS}, {"kauert", NpcPos
 constexpr Word<NpcMovement> MOVEMENTS[] = {{"steht", NpcMovement::NONE}, {"schlendert", NpcMovement::STROLLS},
     {"rennt", NpcMovement::RUNS}, {"spielt", NpcMovement::PLAYS}};
 
+// All that is read of a section, here or where somebody is built. What else stands there was mistyped.
+constexpr std::string_view NPC_KEYS
+    = "anker ansprechbar augen aussehen bart bewegung blick blick_reichweite blickt_zu blinzeln erscheint_meldung "
+      "erscheint_nach erstes_ziel figur fraktionen funkel_tempo funkeln gehoert_zu haare haltung hoehe hp "
+      "kollision_hoehe kollision_radius liegen locker name norden objekt objekt_farbe objekt_groesse ort osten "
+      "plakette radius reichweite respawn_sek schlitten sichtbar_bis sichtbar_von sitz_hoehe sitzobjekt "
+      "sitzobjekt_groesse stimme symbol tempo text_leer unsichtbar versteckt verwundbar";
+constexpr std::string_view QUEST_KEYS
+    = "abgabe_npc abgabe_text andenken anzahl belohnung benoetigt entdeckt erinnerung fraktionen garderobe gibt gruppe "
+      "item items_ab2 karte level_min lichter_aus max_abschluesse modus nimmt nur_nachts schliesst_aus schritte "
+      "sichtbar sichtbar_ab tasche tausch text titel tor voraussetzung voraussetzung_alle wahl_max warnung "
+      "wiederholbar xp xp_ab2 ziel zp_modus zp_start zp_tage zp_uhrzeit zp_wochentage";
+
 template<std::size_t COUNT>
 bool is_one_of(const std::string_view (&words)[COUNT], std::string_view word)
 {
@@ -61,6 +76,12 @@ public:
             _warnings->push_back(std::move(text));
     }
 
+    void keys(const std::string& name, const Record& section, std::string_view known) const
+    {
+        for (const std::string& key : unknown_keys(section, known))
+            problem(format("[%s]: unbekannter Schluessel \"%s\".", name, key));
+    }
+
     std::vector<int> factions(const Record& section) const
     {
         std::vector<int> found;
@@ -83,6 +104,7 @@ public:
             problem(format("[%s]: ungueltige Quest-ID.", name));
             return false;
         }
+        keys(name, s, QUEST_KEYS);
         quest.npc = npc.id;
         quest.title = s.text("titel", quest.id);
         quest.text = s.text("text");
@@ -251,6 +273,7 @@ NpcDefinition NpcDefinition::read(const std::string& id, const Record& sections,
     npc.figure = s.text("figur", "soldier");
     npc.look = s.text("aussehen");
     const Reader reader(warnings);
+    reader.keys("npc", s, NPC_KEYS);
     npc.factions = reader.factions(s);
     npc.anchor = s.text("anker", "mitte");
     if (!is_one_of(ANCHORS, npc.anchor)) {
@@ -258,8 +281,7 @@ NpcDefinition NpcDefinition::read(const std::string& id, const Record& sections,
         npc.anchor = "mitte";
     }
     npc.facing = s.text("blickt_zu");
-    npc.east = s.number("osten");
-    npc.north = s.number("norden");
+    std::tie(npc.east, npc.north) = place_in(s);
     npc.height = s.number("hoehe");
     npc.reach = clamp(s.number("reichweite", 5), 1.0, 20.0);
     npc.is_hidden = s.flag("versteckt");

@@ -117,7 +117,7 @@ void CtfManager::_tick()
     _until_progress -= TICK;
     for (CtfPoint& point : all(CTF_POINTS))
         if (point.server_serve(visitors, TICK)) {
-            _announce(point);
+            _announce(point, visitors);
             _until_progress = 0;
         }
     if (_until_progress <= 0) {
@@ -126,12 +126,15 @@ void CtfManager::_tick()
     }
 }
 
-void CtfManager::_announce(const CtfPoint& point)
+void CtfManager::_announce(const CtfPoint& point, const std::vector<CtfPoint::Visitor>& visitors)
 {
     const int team = point.state.owner;
     print("CTF: %s erobert von Team %s", point.site.name, Teams::team_name(team));
-    world_of(*this).part<ChatManager>()->server_announce(
-        "q", team, format("Team %s hat %s erobert!", Teams::team_name(team), point.site.name));
+    const std::string news = format("Team %s hat %s erobert!", Teams::team_name(team), point.site.name);
+    world_of(*this).part<ChatManager>()->server_announce("q", team, news);
+    for (const CtfPoint::Visitor& visitor : visitors)
+        if (visitor.takes == &point)
+            visitor.player.notice(news, "round_start");
 }
 
 const CtfPoint* CtfManager::spawn_for(int team, Vector3 from, Vector3 team_spawn) const

@@ -167,8 +167,17 @@ ItemType read_type(const std::string& id, const Record& from)
 
 void warn_of_item_file(const std::string& path, const std::string& problem)
 {
-    print("Item-Datei %s: %s", path, problem);
     warn("Item-Datei %s: %s", path, problem);
+}
+
+std::optional<Record> read_item_file(const std::string& path, const char* section)
+{
+    const IniFile content = read_ini(path);
+    if (content.sections.has(section))
+        return content.sections.record(section);
+    const std::string place = content.problem > 0 ? format(" Der Fehler steht in Zeile %d.", content.problem) : "";
+    warn_of_item_file(path, format("nicht lesbar oder Abschnitt [%s] fehlt.%s", section, place));
+    return {};
 }
 
 ItemCatalog::ItemCatalog()
@@ -268,12 +277,10 @@ void ItemCatalog::load(const CommandLine& line)
 
     std::vector<std::string> ids;
     for (const MapFile& file : map_files(line, "items/typen")) {
-        IniFile content = read_ini(file.path);
-        if (!content.sections.has("item")) {
-            warn_of_item_file(file.path, "nicht lesbar oder Abschnitt [item] fehlt.");
+        const std::optional<Record> section = read_item_file(file.path, "item");
+        if (!section)
             continue;
-        }
-        Record item = content.sections.record("item");
+        const Record& item = *section;
         if (!find_art(item.text("art"))) {
             std::vector<std::string> possible;
             for (const Art& art : ARTS)
@@ -283,6 +290,10 @@ void ItemCatalog::load(const CommandLine& line)
                     joined(possible, ", ")));
             continue;
         }
+        std::string known;
+        each_field([&](const char* key, auto, auto...) { (known += key) += ' '; });
+        for (const std::string& key : unknown_keys(item, known))
+            warn_of_item_file(file.path, format("unbekannter Schluessel \"%s\".", key));
         _types[file.id] = read_type(file.id, item);
         ids.push_back(file.id);
     }

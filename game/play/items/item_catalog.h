@@ -3,6 +3,7 @@
 #include "game/play/items/item_type.h"
 
 #include <map>
+#include <optional>
 
 class CommandLine;
 class Node;
@@ -53,4 +54,6 @@ public:
     ItemCatalog();
 };
 
+// Nothing when it can't be read: whoever runs the server has been told.
+std::optional<Record> read_item_file(const std::string& path, const char* section);
 void warn_of_item_file(const std::string& path, const std::string& problem);

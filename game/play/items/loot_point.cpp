@@ -5,28 +5,32 @@
 #include "game/play/items/item_catalog.h"
 
 #include <algorithm>
+#include <tuple>
+
+static constexpr std::string_view KEYS
+    = "abstand_max_m abstand_min_m anker dreht gebaeude_abstand_m hoehe_m item leuchtet menge modell norden ort osten "
+      "quest respawn_sek sichtbar streuung_m teilen";
 
 std::vector<LootPoint> load_loot(const CommandLine& line, const ItemCatalog& items, const std::string& map)
 {
     std::vector<LootPoint> points;
     for (const MapFile& file : map_files(line, "items", map)) {
-        Record sections = read_ini(file.path).sections;
         // The home map's folder holds the classes and caps of all items too.
-        if (sections.has("grenzen") || file.id == "klassen")
+        if (file.id == "boni" || file.id == "klassen")
             continue;
-        if (!sections.has("loot")) {
-            warn_of_item_file(file.path, "nicht lesbar oder Abschnitt [loot] fehlt.");
+        const std::optional<Record> section = read_item_file(file.path, "loot");
+        if (!section)
             continue;
-        }
-        Record from = sections.record("loot");
+        const Record& from = *section;
+        for (const std::string& key : unknown_keys(from, KEYS))
+            warn_of_item_file(file.path, format("unbekannter Schluessel \"%s\".", key));
         auto metres = [&](const char* key) { return std::max(from.number(key), 0.0); };
         LootPoint point;
         point.id = file.id;
         point.item = from.text("item");
         point.count = std::max(from.whole("menge", 1), 1);
         point.anchor = from.text("anker", "mitte");
-        point.east = from.number("osten");
-        point.north = from.number("norden");
+        std::tie(point.east, point.north) = place_in(from);
         point.spread = metres("streuung_m");
         point.ring_to = metres("abstand_max_m");
         point.ring_from = std::min(metres("abstand_min_m"), point.ring_to);

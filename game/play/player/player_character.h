@@ -80,7 +80,7 @@ public:
     int admin_level = 0; // of a game master; each machine's own copy
 
     double key_held = 0; // server: seconds for which he has held the interact key
-    double last_shot = -100; // by the tree's clock: its muzzle's light gives it away
+    double last_shot = -1e9; // by the tree's clock: its muzzle's light gives it away
 
     Vector3 eye() const { return head.world_position(); }
     Vector3 view() const;              // direction

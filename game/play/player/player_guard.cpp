@@ -297,7 +297,11 @@ bool PlayerGuard::_can_walk(Vector3 from, Vector3 to, double reach) const
         = player.motion.crouching || player.stance.is_crouching() ? LOW_WALL_RAY_HEIGHT : WALL_RAY_HEIGHT;
     from += UP * height;
     to += UP * height;
-    return _is_free(from, to, reach, BLOCKING_MASK, normalized(cross(to - from, UP)));
+    const auto leads_over = [&](Vector3 corner) {
+        return !_is_blocked(from, corner, BLOCKING_MASK) && !_is_blocked(corner, to, BLOCKING_MASK);
+    };
+    return _is_free(from, to, reach, BLOCKING_MASK, normalized(cross(to - from, UP)))
+        || leads_over({from.x, to.y, from.z}) || leads_over({to.x, from.y, to.z}); // down, then through a low door
 }
 
 // Straight on, or round something that lies beside the way.
@@ -355,13 +359,15 @@ void PlayerGuard::_check_drone(double seconds)
         _drone_since_valid = 0;
         if (!player.state.has_drone || player.state.drone_cooldown > 0)
             _block_drone("Drohne ohne eingesammeltes Pack oder im Akkutausch gestartet");
-        else if (distance_home > DRONE_LAUNCH_DISTANCE + Drone::SPRINT_SPEED * (_arrears + seconds))
+        else if (_grace <= 0 && distance_home > DRONE_LAUNCH_DISTANCE + Drone::SPRINT_SPEED * (_arrears + seconds))
             _block_drone("Drohne weit weg vom Spieler gestartet");
         return;
     }
     if (_is_drone_blocked)
         return;
-    if (player.state.drone_recall) {
+    // Until it has landed: the word that it has may overtake the last places of its flight.
+    const bool flies_home = player.state.drone_recall || _recall_left >= 0;
+    if (flies_home) {
         if (_recall_left < 0)
             _recall_left = distance_home / DRONE_RETURN_SPEED + DRONE_RETURN_SLACK;
         _recall_left = std::max(0.0, _recall_left - seconds);
@@ -369,14 +375,12 @@ void PlayerGuard::_check_drone(double seconds)
             _block_drone("Drohne ignoriert den Rueckruf");
             return;
         }
-    } else {
-        _recall_left = -1;
     }
     _drone_since_valid = std::min(_drone_since_valid + seconds, DRONE_MAX_GAP);
     if (place == _drone_last_seen)
         return;
     const Vector3 before = std::exchange(_drone_last_seen, place);
-    if (!player.state.drone_recall && before.distance(place) < LAG_JUMP && !_can_fly(before, place)) {
+    if (!flies_home && before.distance(place) < LAG_JUMP && !_can_fly(before, place)) {
         _block_drone("Drohne durch eine Wand");
         return;
     }

@@ -43,6 +43,12 @@ void PlayerZones::server_listen()
     _listens_at = player.position;
 }
 
+void PlayerZones::server_dispute(bool is_disputed)
+{
+    _disputed = is_disputed ? pve_zones(*this).zone_at(player.position) : nullptr;
+    _check_left = 0;
+}
+
 void PlayerZones::update(double seconds)
 {
     constexpr float STEP_ASIDE = 1.5f;
@@ -56,7 +62,9 @@ void PlayerZones::update(double seconds)
     _check_left = PVE_CHECK_INTERVAL;
     const PveZone* zone = pve_zones(*this).zone_at(player.position);
     player.state.pve_zone = zone;
-    _is_safe = zone && zone->is_safe && _fights_left == 0;
+    if (zone != _disputed)
+        _disputed = nullptr;
+    _is_safe = zone && zone->is_safe && !_disputed && _fights_left == 0;
 }
 
 void PlayerZones::tell_owner()
@@ -66,15 +74,19 @@ void PlayerZones::tell_owner()
     const PlayerStateRecord& state = player.state;
     // By the own map: what the server says comes a little later and would follow the news of a fighting zone.
     const PveZone* zone = zones.zone_at(player.position);
-    const bool is_cqb = zones.cqb_at(player.position), was_in_zone = std::exchange(_told_zone, zone != nullptr);
+    Place place;
+    if (zone)
+        place = {true, zone->is_safe, !zone->is_safe ? "" : zone->name.empty() ? "Sicherer Bereich" : zone->name};
+    const Place before = std::exchange(_told_place, place);
+    const bool is_cqb = zones.cqb_at(player.position);
     if (is_cqb != std::exchange(_told_cqb, is_cqb))
         show_notice(tree(), is_cqb ? "Kampfzone (CQB): hier wird gehittet." : "Du verlässt die Kampfzone.", SECONDS);
-    else if (_told_zone != was_in_zone)
+    else if (place != before)
         show_notice(tree(),
-            !zone                ? "Du verlässt das PvE-Gebiet."
-                : !zone->is_safe ? "PvE-Gebiet: hier können dich Spieler anderer Gruppen nicht hitten."
-                                 : format("%s: sicherer Bereich, hier greift dich niemand an.",
-                                     zone->name.empty() ? "Sicherer Bereich" : zone->name),
+            place.is_safe        ? format("%s: sicherer Bereich, hier greift dich niemand an.", place.name)
+                : place.is_zone  ? "PvE-Gebiet: hier können dich Spieler anderer Gruppen nicht hitten."
+                : before.is_safe ? "Du verlässt den sicheren Bereich."
+                                 : "Du verlässt das PvE-Gebiet.",
             SECONDS);
     if (state.pvp_mode == _told_pvp)
         return;

@@ -113,6 +113,7 @@ const std::vector<AccountEdits::Command> AccountEdits::COMMANDS = {
                 return "Fraktion ungueltig (0 Blau, 1 Rot, 2 Gelb, 3 Gruen).";
             edits.families.migrate(character.make_record("quests"), character.whole("faction"), faction);
             character.set("faction", faction);
+            character.set("pos", {}); // it may be the camp of those who are enemies now
             return "";
         }},
     {"set_level", "tnn", "Level oder XP fehlt.", nullptr,

@@ -12,7 +12,6 @@
 #include "scene/tree.h"
 
 #include <algorithm>
-#include <cmath>
 
 constexpr const char* ZORIZE_ID = "zorize_001";
 constexpr float RETURN_AHEAD = 1.5f, RETURN_LIFT = 0.3f;
@@ -57,8 +56,16 @@ void HomeReturn::request_zorize_return(Caller caller)
     const Node3D* zorize = world.find_npc(ZORIZE_ID);
     if (!has_just_come || !player || !player->is_alive() || !zorize || !map_profile(*this).is_home())
         return;
-    float yaw = zorize->rotation.y;
-    Vector3 place = zorize->position + Vector3{-std::sin(yaw), 0, -std::cos(yaw)} * RETURN_AHEAD;
+    const auto is_taken = [&](Vector3 place) {
+        for (const PlayerCharacter& other : all(ALL_PLAYERS))
+            if (&other != player && other.position.flat_distance(place) < 0.8f)
+                return true;
+        return false;
+    };
+    const Vector3 ahead = direction_of(zorize->rotation.y), right = cross(ahead, UP);
+    Vector3 place = zorize->position + ahead * RETURN_AHEAD;
+    for (int step = 1; step <= 8 && is_taken(place); ++step) // to the right, to the left, further to the right
+        place += right * static_cast<float>(step % 2 ? step : -step);
     place = ground_at(world, place + UP, 3).value_or(place);
     player->forces.server_move_to(place + UP * RETURN_LIFT);
 }

@@ -28,14 +28,7 @@ void ServerConnection::ready()
         add<SilenceBanner>();
 }
 
-void ServerConnection::frame(double seconds)
-{
-    LoadTimer::frame(*this, seconds);
-    if (!_has_arrived && !is_server() && first(LOCAL_PLAYER)) {
-        _has_arrived = true;
-        LoadTimer::mark(*this, "Eigene Figur steht in der Welt");
-    }
-}
+void ServerConnection::frame(double seconds) { LoadTimer::frame(*this, seconds); }
 
 // What the player or his server's operator can do something about.
 static std::string failure_text(const std::string& realm, const std::string& reason)

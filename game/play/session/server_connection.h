@@ -24,6 +24,6 @@ private:
     void _server_lost(std::string reason);
     bool _open(const LoginSettings& login, const std::string& ip);
 
-    bool _is_waiting = false, _has_failed = false, _has_arrived = false;
+    bool _is_waiting = false, _has_failed = false;
     std::string _failure; // as the transport calls it
 };

@@ -30,14 +30,15 @@ bool HoloLight::shines(const Node& anywhere, const HoloGenerator& generator)
 
 void HoloLight::follow_shot(Node& world, Vector3 from, Vector3 to, Color color, bool is_own)
 {
-    if (is_own) // ten flashes a second before one's own eyes blind, and make some people ill
+    if (is_own) // ten flashes a second before one's own eyes blind and make some people ill, also those on the ground
         from += normalized(to - from) * std::min(OWN_BEGINS, from.distance(to));
     const float distance = from.distance(to);
     if (!world.has_display() || distance <= 0.01f)
         return;
     Node3D& ball = world.adopt(ShockEffects::build_ball(color, false, BALL_SIZE));
     PointLight& light = *ball.find<PointLight>();
-    if (world.count(LIT_BALLS) < MOST_LIT_BALLS && world.tree().keep<RenderSettings>().quality != RenderSettings::LOW) {
+    if (!is_own && world.count(LIT_BALLS) < MOST_LIT_BALLS
+        && world.tree().keep<RenderSettings>().quality != RenderSettings::LOW) {
         light.join(LIT_BALLS);
         light.energy = 2;
         light.range = 6;
