@@ -38,8 +38,7 @@ void MenuHost::ready()
 
 void MenuHost::frame(double)
 {
-    if (network().own_id() != 0 && world_of(*this).players.child(std::to_string(network().own_id()))
-        && _look_round.is_done(tree()))
+    if (network().own_id() != 0 && world_of(*this).players.child(std::to_string(network().own_id())))
         remove();
 }
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "game/play/session/look_round.h"
 #include "scene/node.h"
 #include "scene/task.h"
 
@@ -25,5 +24,4 @@ private:
     void _leave(const std::string& message);
 
     MainMenu& _menu;
-    LookRound _look_round;
 };
