@@ -1,7 +1,13 @@
 #include "game/looks/effects/effect_kit.h"
 
+#include "game/core/layers.h"
 #include "models/shapes.h"
 #include "models/texture.h"
+#include "physics/physics_world.h"
+#include "render/particles.h"
+#include "scene/tree.h"
+
+#include <algorithm>
 
 // Brighter towards the viewer, too; bands run upwards.
 static const SurfaceHook COLUMN{"column", "", R"(
@@ -33,7 +39,8 @@ void surface(inout Surface s)
     s.alpha *= facing * facing * smoothstep(0.0, 0.35, (0.5 - v_local.z) * v_numbers.w);
 })"};
 
-// Ragged and round: each puff is turned by its own angle, boils a little while it grows, and is lit as a ball.
+// Ragged and round: each puff is turned by its own angle, boils a little while it grows, and is lit as a ball. Smoke
+// fades towards the ground, which would cut it off in a straight line.
 static constexpr const char* PUFF = R"(
 float puff(float boil, out vec2 place)
 {
@@ -50,7 +57,7 @@ static const std::string SMOKE_TEXT = std::string(PUFF) + R"(
 void surface(inout Surface s)
 {
     vec2 p;
-    s.alpha *= smoothstep(0.0, 0.45, puff(2.0, p));
+    s.alpha *= smoothstep(0.0, 0.45, puff(2.0, p)) * smoothstep(0.0, 1.0, v_place.y - v_numbers.w);
     float ahead = sqrt(max(1.0 - 4.0 * dot(p, p), 0.05));
     vec3 round = camera_right.xyz * (2.0 * p.x) - camera_up.xyz * (2.0 * p.y) - camera_forward.xyz * ahead;
     s.normal = normalize(round + vec3(0.0, 0.9, 0.0));
@@ -151,4 +158,14 @@ EffectKit::EffectKit()
     Surface round;
     round.add(make_cylinder(1, 1, 1, 12, false), Transform::of({}, {1.5707964f, 0, 0}));
     tube = share<Mesh>(std::move(round));
+}
+
+void EffectKit::smoke_from(const Node3D& source, Particles& puffs)
+{
+    constexpr float ABOVE = 1.5f, REACH = 12; // below the ceiling, and down from a roof
+    puffs.material = source.tree().keep<EffectKit>().smoke;
+    puffs.ground = [&source](Vector3 place) {
+        place.y = std::max(place.y, source.world_position().y + ABOVE);
+        return place.y - REACH * physics(source).ray(place, place - UP * REACH, WORLD).share;
+    };
 }

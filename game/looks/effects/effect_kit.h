@@ -4,9 +4,13 @@
 #include "models/material.h"
 #include "models/mesh.h"
 
+class Node3D;
+class Particles;
+
 // Pictures, materials and meshes that all effects share; colours come by the tint of their nodes. Kept by the tree.
 struct EffectKit {
     EffectKit();
+    static void smoke_from(const Node3D& source, Particles& puffs); // material and ground
 
     Shared<Texture> glow_picture, streak_picture;
     Shared<Material> glow;   // a round light that faces the camera

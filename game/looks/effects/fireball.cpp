@@ -52,7 +52,7 @@ void Fireball::ready()
     });
 
     Particles& smoke = _burst("Rauch", 26, SMOKE);
-    smoke.material = kit.smoke;
+    EffectKit::smoke_from(*this, smoke);
     smoke.position.y = 0.7f;
     smoke.from = {Particles::SPHERE, {0.7f, 0.5f, 0.7f}};
     smoke.speed = {0.8f, 3.2f};
@@ -67,7 +67,7 @@ void Fireball::ready()
 
     // Thrown up and outwards, it soon sinks again.
     Particles& dust = _burst("Staub", 26, DUST);
-    dust.material = kit.smoke;
+    EffectKit::smoke_from(*this, dust);
     dust.position.y = 0.15f;
     dust.from = {Particles::RING, {}, 1.1f, 0.5f, 0.1f};
     dust.spread = static_cast<float>(radians(82));

@@ -173,9 +173,11 @@ void SlowerBeam::_strike(const Course& course)
     for (int i = 0; i < BOLT_SEGMENTS; ++i) {
         const float way = course.length * static_cast<float>(i + 1) / BOLT_SEGMENTS, width = _near_size(way);
         Vector3 end = _from + course.axis * way;
-        if (i < BOLT_SEGMENTS - 1)
-            end += course.side * static_cast<float>(_random.real(-most, most))
-                + course.other * static_cast<float>(_random.real(-most, most));
+        if (i < BOLT_SEGMENTS - 1) {
+            const double aside = most * width;
+            end += course.side * static_cast<float>(_random.real(-aside, aside))
+                + course.other * static_cast<float>(_random.real(-aside, aside));
+        }
         const Vector3 size = _random.chance(BOLT_SHOWN) ? Vector3{width, width, start.distance(end)} : Vector3{};
         bolt[i].place = sized(Transform::looking((start + end) * 0.5f, end), size);
         start = end;

@@ -123,6 +123,7 @@ QuestAreaGround::Mark QuestAreaGround::_build(const MapArea& area, Color color, 
         return &part;
     };
     const Outline border = area.border(STEP);
-    return {add_part("Flaeche", make_fill(border, on_ground(LIFT_FILL))),
-        add_part("Ring", make_ring(border, on_ground(LIFT_RING))), strength};
+    MeshInstance* fill = add_part("Flaeche", make_fill(border, on_ground(LIFT_FILL)));
+    fill->tint = WHITE.darkened(0.2); // full colours outshine dark ground, however thin
+    return {fill, add_part("Ring", make_ring(border, on_ground(LIFT_RING))), strength};
 }

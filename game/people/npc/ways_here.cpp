@@ -19,9 +19,11 @@ std::vector<std::string> ways_here(const GameWorld& world)
         for (const QuestDefinition& quest : NpcDefinition::read(file.id, read_ini(file.path).sections).quests)
             if (quest.map == map.current)
                 quests.push_back(quest.id);
-    if (map.is_bunker()) // one walks there
+    if (map.is_bunker()) { // one walks there
+        quests.push_back(BUNKER_SEEN);
         for (const Record& object : read_json(content_path("data/map_objects.json")).array("objects").records())
             if (object.text("type") == "bunker_eingang")
                 quests.push_back(object.text("quest"));
+    }
     return quests;
 }

@@ -3,6 +3,7 @@
 #include "base/value.h"
 #include "game/core/game_world.h"
 #include "game/core/layers.h"
+#include "game/looks/effects/carried_light.h"
 #include "game/play/combat/damage.h"
 #include "game/play/combat/world_effects.h"
 #include "game/play/items/item_catalog.h"
@@ -168,5 +169,5 @@ void ClusterMine::frame(double)
         : _mine.state == State::TRIGGERED                ? (std::fmod(now, 0.16) < 0.08 ? 3.0 : 0.2)
                                                          : 1.2;
     _strip->material->emission_energy = static_cast<float>(strength);
-    _light->energy = static_cast<float>(0.6 * strength);
+    _light->energy = static_cast<float>(0.6 * strength * darkness_around(*this));
 }

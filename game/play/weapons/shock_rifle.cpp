@@ -5,6 +5,7 @@
 #include "game/core/layers.h"
 #include "game/core/notices.h"
 #include "game/core/sound/sound.h"
+#include "game/looks/effects/carried_light.h"
 #include "game/looks/effects/shock_effects.h"
 #include "game/play/combat/shock_server.h"
 #include "game/play/combat/shot_server.h"
@@ -73,7 +74,7 @@ void ShockRifle::_charge_up(double seconds)
     _ball->position = _player.hands.muzzle().to_local(_player.eye()) * (1 - HandModels::NEARER);
     if (auto* light = _ball->find<PointLight>()) { // where the gun seems to end
         light->position = _ball->to_local(_player.hands.muzzle_position());
-        light->energy = ShockEffects::BALL_LIGHT * _player.hands.glare();
+        shine_softly(*light, ShockEffects::BALL_LIGHT, _player.hands.glare());
     }
 }
 

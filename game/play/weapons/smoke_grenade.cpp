@@ -33,7 +33,7 @@ const SurfaceHook CORE{"smoke_core", "", R"(
 void surface(inout Surface s)
 {
     float facing = abs(dot(normalize(v_normal), normalize(camera.xyz - v_place)));
-    s.alpha *= 0.9 * smoothstep(0.1, 0.9, facing);
+    s.alpha *= 0.9 * smoothstep(0.1, 0.9, facing) * smoothstep(0.0, 1.0, v_place.y - v_numbers.x);
     s.normal = normalize(s.normal + vec3(0.0, 1.0, 0.0));
 })"};
 
@@ -129,7 +129,7 @@ void SmokeGrenade::_build_look()
     _was_at = position;
 
     _puffs = &add<Particles>("Schwaden", PARTICLES, 9);
-    _puffs->material = tree().keep<EffectKit>().smoke;
+    EffectKit::smoke_from(*this, *_puffs);
     _puffs->tint = smoke;
     _puffs->first_colors = {WHITE, WHITE.darkened(0.08), WHITE.darkened(0.16)}; // or it looks flat
     _puffs->shadow = Visual::NONE;
@@ -186,6 +186,7 @@ void SmokeGrenade::frame(double seconds)
     _puffs->is_shown = !is_seen_through;
     _core->is_shown = density > 0.02 && !is_seen_through;
     _core->position.y = radius * 0.2f;
+    _core->numbers.x = position.y;
     _core->scale = Vector3{0.5f, 0.3f, 0.5f} * radius;
     _core->opacity = static_cast<float>(density);
 
