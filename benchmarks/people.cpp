@@ -14,6 +14,8 @@
 #include "render/render_settings.h"
 
 #include <algorithm>
+#include <chrono>
+#include <thread>
 
 namespace {
 
@@ -108,16 +110,17 @@ void measure()
         empty[i] = frame();
     }
     std::vector<LookFigure*> standing;
+    std::vector<double> steps;
     for (int i = 0; i < PEOPLE; ++i) { // as in a crowded street: some near, most further off
         const float away = 3 + float(i) * 0.9f, side = float(i * 7 % 11 - 5) / 5 * away * 0.55f;
-        LookFigure& figure = scene.adopt(std::move(crowd[i]));
-        standing.push_back(&figure);
-        figure.position = {side, 0, -away};
-        figure.rotation.y = float(i);
+        steps.push_back(time_of([&] { standing.push_back(&scene.adopt(std::move(crowd[i]))); }));
+        standing.back()->position = {side, 0, -away};
+        standing.back()->rotation.y = float(i);
     }
-    std::vector<double> steps;
-    for (int i = 0; i < 90; ++i) // their pictures for afar are painted one by one
+    for (const double start = milliseconds(); milliseconds() - start < 1000;) { // their pictures for afar are painted
         steps.push_back(time_of([&] { tree.advance(Tree::STEP); }));
+        std::this_thread::sleep_for(std::chrono::duration<double>(Tree::STEP)); // as long as a player would wait
+    }
     report("the longest step while 40 appear", *std::max_element(steps.begin(), steps.end()), "ms",
         "the first ones read cloth and skin");
     for (int i : {0, 1}) {
