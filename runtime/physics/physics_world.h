@@ -69,8 +69,6 @@ private:
     friend PhysicsBody;
     friend PhysicsWorld& physics(const Node& node);
 
-    // Inside of the physics: the same among obstacles that were collected before, told from their origin.
-    SweepHit sweep(const std::vector<Obstacle>& obstacles, const Capsule& capsule, Vector3 way);
     struct Place;
     struct Bodies;
     void _add(PhysicsBody& body);

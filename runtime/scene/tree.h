@@ -32,7 +32,6 @@ public:
 
     double seconds() const { return _seconds; } // since the start, sum of all frames
     std::int64_t step_number() const { return _step_number; }
-    std::int64_t frame_number() const { return _frame_number; }
     // How far this frame lies between the last step and the next, 0 to 1: for pictures smoother than the steps.
     double share_of_step() const { return _not_stepped / STEP; }
     Network& network() { return *_network; }
