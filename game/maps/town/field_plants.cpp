@@ -268,7 +268,8 @@ void FieldPlants::_plant(Square square)
                 const float width = area.mix == FERNS ? float(0.7 + 0.7 * PlantRule::hash(at, 36)) : 1;
                 if (mix >= CORN && mix <= BEET && !_is_bare && PlantRule::noise(at, 9, 37) > 0.35
                     && PlantRule::hash(at, 38) < 0.18)
-                    found[POPPIES].push_back({.place = Transform::of(lifted(at, GROUND_Y), {0, float(roll * TAU), 0}, {0.6f, 1, 0.6f})});
+                    found[POPPIES].push_back(
+                        {.place = Transform::of(lifted(at, GROUND_Y), {0, float(roll * TAU), 0}, {0.6f, 1, 0.6f})});
                 found[mix >= CORN && mix <= RAPE && _is_bare ? mix + WINTER : mix].push_back(
                     {.place = Transform::of(lifted(at, GROUND_Y), {0, float(turn), 0}, {width, height, width}),
                         .tint = WHITE.darkened(0.25 * PlantRule::noise(at, 5, 33))});
