@@ -17,6 +17,7 @@
 #include "game/play/items/street_pickup.h"
 #include "game/play/player/player_forces.h"
 #include "game/play/player/player_health.h"
+#include "game/play/session/play_time.h"
 #include "physics/capsule_body.h"
 #include "play/match.h"
 #include "play/realm_party.h"
@@ -225,6 +226,16 @@ TEST(DungeonRun, FightBeginsIsLostAndWon)
     for (const StreetPickup& pickup : anna.all(PICKUPS))
         coins += pickup.item == "taler";
     EXPECT_EQ(coins, 1) << "what the boss has left behind";
+
+    const auto newcomer_reads = [&](int id) {
+        std::string told;
+        party.join(id).keep<NoticeLine>().show = [&](const std::string& text, double) { told = text; };
+        party.run(0.3);
+        return told;
+    };
+    EXPECT_NE(newcomer_reads(1001).find("schon besiegt"), std::string::npos);
+    party.world(party.server).part<PlayTime>()->reset();
+    EXPECT_EQ(newcomer_reads(1002), "") << "all have left, so the next one begins anew";
 }
 
 TEST(DungeonRun, WhoComesBackToLifeStartsNoFight)

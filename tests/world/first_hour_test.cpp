@@ -114,15 +114,23 @@ private:
             while (!way.step(1000)) {}
             std::vector<Vector3> points = way.points();
             points.push_back(goal);
-            for (const Vector3& point : points)
-                for (const double late = seconds + 10; seconds < late && _me().position.flat_distance(goal) > near
-                     && _me().position.flat_distance(point) > std::min(near, 1.2f);) {
-                    for (const double enough = seconds + 8; seconds < enough && _fight(12);) {} // some stand behind things
+            const auto is_at = [&](Vector3 place, float reach) { return _me().position.flat_distance(place) <= reach; };
+            for (const Vector3& point : points) {
+                const double late = seconds + 10;
+                while (seconds < late && !is_at(goal, near) && !is_at(point, std::min(near, 1.2f))) {
+                    const double enough = seconds + 8; // some stand behind things
+                    while (seconds < enough && _fight(12)) {}
                     Match::look_at(_me(), {point.x, _me().eye().y, point.z});
                     Match::press(_me(), MOVE_FORWARD);
                     _run(0.05);
                     Match::press(_me(), JUMP, _me().velocity.flat().length() < 1); // over hedges and fences
                 }
+                if (seconds < late)
+                    continue;
+                Match::look_at(_me(), _me().eye() + direction_of(float(seconds)) * 9); // out of a corner, and anew
+                _run(1);
+                break;
+            }
         }
         for (const Action* action : {&MOVE_FORWARD, &SPRINT, &JUMP})
             Match::press(_me(), *action, false);

@@ -25,6 +25,7 @@
 #include "game/play/realm/realm_bags.h"
 #include "game/play/realm/realm_session.h"
 #include "game/play/session/admission.h"
+#include "game/play/session/play_time.h"
 #include "game/screen/windows/player_hud.h"
 #include "game/screen/windows/player_windows.h"
 #include "math/scalar.h"
@@ -76,6 +77,8 @@ void DungeonRun::ready()
         if (is_server() && _world.part<Admission>()->real_player_count() == 0)
             begin();
     });
+    // Newcomers hear how far it is before they stand here and begin another one.
+    _world.part<PlayTime>()->ended.connect(*this, [this] { state = {}; });
     if (QuestManager* quests = _world.part<QuestManager>())
         quests->server.password_told.connect(*this, &DungeonRun::unlock_door);
     tree().keep<Uses>().offers[Uses::GATE] = [run = Handle<DungeonRun>(*this)](const PlayerCharacter& player) {

@@ -27,12 +27,7 @@ constexpr double ACQUIRE_DAY = 0.2, ACQUIRE_NIGHT = 1.3;
 
 const PlayerCharacter* as_player(const CapsuleBody& body) { return dynamic_cast<const PlayerCharacter*>(&body); }
 
-// Guards can't be hurt; the others that are left alone have no quarrel with anybody.
-bool is_fair(const StreetEnemy& enemy)
-{
-    const std::string_view kind = enemy.kind.kind;
-    return enemy.is_alive() && !enemy.kind.is_guard && kind != "brown_enemy" && kind != "yellow_enemy";
-}
+bool is_fair(const StreetEnemy& enemy) { return enemy.is_alive() && !enemy.kind.is_left_alone; }
 
 } // namespace
 

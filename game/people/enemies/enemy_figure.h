@@ -3,7 +3,7 @@
 #include "base/random.h"
 #include "base/shared.h"
 #include "game/looks/figures/flinch.h"
-#include "game/people/enemies/enemy_kinds.h"
+#include "game/core/enemy_kinds.h"
 #include "scene/node3d.h"
 
 struct Material;

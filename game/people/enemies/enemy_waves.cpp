@@ -167,7 +167,7 @@ bool EnemyWaves::_spawn_on_ground(const Record& record)
 void EnemyWaves::server_spawn_enemies(
     const std::string& kind, int amount, Vector3 centre, double distance, const std::string& model, int target_peer)
 {
-    const std::string known = kind == "security_guard" || kind == "yellow_enemy" ? kind : "enemy";
+    const EnemyKind &wanted = enemy_kind(kind), &sent = wanted.comes_when_called ? wanted : enemy_kinds().front();
     for (int i = 0; i < std::clamp(amount, 1, 20); ++i)
         for (int attempt = ATTEMPTS; attempt > 0; --attempt) {
             const double angle = TAU * (i + _random.share()) / std::max(amount, 1);
@@ -176,9 +176,9 @@ void EnemyWaves::server_spawn_enemies(
                 + Vector3{
                     static_cast<float>(std::cos(angle) * radius), 0, static_cast<float>(std::sin(angle) * radius)};
             // Guards walk straight on: they would stay behind a house, or on a tent.
-            if (known == "security_guard" && attempt > 1 && physics(*this).ray(place + UP, centre + UP, WORLD))
+            if (sent.is_guard && attempt > 1 && physics(*this).ray(place + UP, centre + UP, WORLD))
                 continue;
-            if (_spawn_on_ground({{"t", known}, {"p", place}, {"md", model}, {"tg", target_peer}}))
+            if (_spawn_on_ground({{"t", sent.kind}, {"p", place}, {"md", model}, {"tg", target_peer}}))
                 break;
         }
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/value.h"
-#include "game/people/enemies/enemy_kinds.h"
+#include "game/core/enemy_kinds.h"
 #include "game/play/combat/foe.h"
 #include "game/play/player/remote_smoothing.h"
 #include "net/wire_types.h"

@@ -1,14 +1,16 @@
 #include "game/play/realm/level_table.h"
 
+#include "game/core/enemy_kinds.h"
 #include "game/core/map_content.h"
 #include "math/scalar.h"
 
 static constexpr int BUILT_IN_LEVELS = 59;
 
-LevelTable::LevelTable()
-    : _steps{0}
-    , _enemies{{"enemy", 10}, {"blue_enemy", 50}, {"brown_enemy", 30}, {"yellow_enemy", 20}}
+LevelTable::LevelTable() : _steps{0}
 {
+    for (const EnemyKind& kind : enemy_kinds())
+        if (kind.experience > 0)
+            _enemies.push_back({kind.kind, kind.experience});
     for (int level = 1; level <= BUILT_IN_LEVELS; ++level)
         _steps.push_back(100 * level + 5 * level * level);
 }

@@ -2,6 +2,7 @@
 
 #include "base/color.h"
 
+#include <span>
 #include <string_view>
 
 // What tells one kind of street enemy from another.
@@ -12,13 +13,17 @@ struct EnemyKind {
     float girth;
     double speed; // m/s
     int damage;
+    int experience; // for whoever downs it; a server's own file may say otherwise
     Color body, visor;
     struct Sprint {
         double speed = 0; // 0: it never does
         double seconds = 1, pause = 300;
     } sprint{};
-    bool is_guard = false; // police: can't be hurt, after one player alone, and gone after two minutes
-    float spacing = 1;     // kept from others, times its size
+    bool comes_when_called = false; // by quests and the police's own rules; others send plain ones
+    bool is_left_alone = false;     // by bots and companions: it has no quarrel with anybody
+    bool is_guard = false;          // police: can't be hurt, after one player alone, and gone after two minutes
+    float spacing = 1;              // kept from others, times its size
 };
 
+std::span<const EnemyKind> enemy_kinds();           // the plain one first
 const EnemyKind& enemy_kind(std::string_view kind); // an unknown one is the plain enemy
