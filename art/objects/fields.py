@@ -10,7 +10,7 @@ from PIL import Image
 from leaves import OUT, Sprig, mix
 from noise import save
 
-CELLS = ["wiese", "korn", "mais", "ruebe", "raps", "farn", "gestruepp", "boden"]  # two in a row
+CELLS = ["wiese", "korn", "mais", "ruebe", "raps", "farn", "gestruepp", "boden", "mohn"]  # two in a row
 WIDTH = 256
 
 
@@ -99,6 +99,27 @@ def herbs(seed, tone, plants, high, long, wide, per=14, shape=0.8, lobes=0, bloo
     return s.made()
 
 
+def wild_flowers(seed):
+    """Of the corn: poppies, cornflowers and camomile."""
+    s = Card(seed)
+    r, W, H = s.rng, s.w, s.h
+    green, heart = (0.36, 0.48, 0.24), (0.10, 0.07, 0.09)
+    kinds = [((0.80, 0.10, 0.06), 40, 4), ((0.22, 0.30, 0.78), 34, 9), ((0.90, 0.90, 0.86), 24, 8)]
+    for k in range(34):
+        petals, size, number = kinds[0 if r.uniform() < 0.4 else 1 + k % 2]
+        x, y = r.uniform(0.06, 0.94) * W, H * r.uniform(0.08, 0.5)
+        s.twig([(x + r.normal(0, 25), H), (x + r.normal(0, 12), (y + H) / 2), (x, y)], 11, green, 0.85)
+        for _ in range(5):
+            s.leaf(x, r.uniform((y + H) / 2, H), -math.pi / 2 + r.normal(0, 0.9), 90, 20, green, r.uniform(0.7, 1.0), 0.7, 3)
+        for i in range(number):  # flat, as seen from the side
+            a = 2 * math.pi * i / number + r.uniform(-0.2, 0.2)
+            px, py, wide = x + math.cos(a) * size * 0.6, y + math.sin(a) * size * 0.36, size * (0.62 if number == 4 else 0.32)
+            s.draw.ellipse([px - wide, py - wide * 0.8, px + wide, py + wide * 0.8], fill=s.tone(petals, r.uniform(0.8, 1.1)))
+        middle = (0.82, 0.66, 0.15) if petals[1] > 0.5 else heart
+        s.draw.ellipse([x - 10, y - 8, x + 10, y + 8], fill=s.tone(middle, 1))
+    return s.made()
+
+
 def fern(seed, tone, fronds, pairs=26, wide=20, short=1.0):
     s = Card(seed)
     r, W, H = s.rng, s.w, s.h
@@ -132,9 +153,10 @@ def litter(seed, tones, count, twigs=9):
 
 
 def sheet(file, cells):
-    whole = Image.new("RGBA", (2 * WIDTH, 2 * WIDTH))
+    whole = Image.new("RGBA", (2 * WIDTH, (len(CELLS) + 1) // 2 * WIDTH // 2))
     for i, name in enumerate(CELLS):
-        whole.paste(cells[name], (i % 2 * WIDTH, i // 2 * WIDTH // 2))
+        if name in cells:
+            whole.paste(cells[name], (i % 2 * WIDTH, i // 2 * WIDTH // 2))
     save(os.path.join(OUT, file), np.asarray(whole, float) / 255)
     subprocess.run(["pngquant", "--force", "--speed", "1", "--ext", ".png", "256", os.path.join(OUT, file)], check=True)
 
@@ -147,6 +169,7 @@ def main():
         "korn": stalks(2, ((0.72, 0.60, 0.32), (0.80, 0.69, 0.40)), 150, 0.82, ears=(0.80, 0.66, 0.36), leaves=0.4),
         "mais": herbs(3, (0.31, 0.46, 0.16), 13, 0.95, 250, 34, 9, 0.6, twig=(0.42, 0.50, 0.22)),
         "ruebe": herbs(4, (0.29, 0.46, 0.17), 11, 0.5, 190, 78, 11, 0.9, spread=0.8),
+        "mohn": wild_flowers(9),
         "raps": herbs(5, (0.36, 0.47, 0.26), 24, 0.9, 90, 26, 9, 0.7, bloom=(0.86, 0.76, 0.14), twig=(0.40, 0.50, 0.24)),
         "farn": fern(6, (0.28, 0.42, 0.14), 9),
         "gestruepp": fern(7, (0.25, 0.37, 0.14), 15, 15, 44, 0.75),

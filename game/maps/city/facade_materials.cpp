@@ -81,10 +81,13 @@ void surface(inout Surface s)
     if (v_house.w < 0.5)
         wall *= mix(0.72, 1.0, smoothstep(0.0, 0.35, eaves - h)); // below the overhang
     wall *= mix(0.86, 1.0, smoothstep(0.2, 1.4, h));
-    wall *= 1.0 - vec3(0.28, 0.29, 0.32) * smoothstep(0.50, 0.90, washed) * (1.0 - smoothstep(0.5, 3.5, eaves - h));
+    wall *= 1.0 - vec3(0.28, 0.29, 0.32) * smoothstep(0.50, 0.90, washed) * (1.0 - v_house.w) * (1.0 - smoothstep(0.5, 3.5, eaves - h)); // not in the midst of a gable
+    float soaked = smoothstep(0.3, 1.1, 0.3 * rough_noise.z + 0.5 * washed + max(0.9 - 0.6 * h, 0.0));
+    wall *= 1.0 - weather_wet() * (0.16 + vec3(0.30, 0.28, 0.25) * soaked); // rain creeps up from the ground and down the streaks
     if (openings.y <= 0.0 && v_house.y < 0.5) // of slabs, three metres wide
         wall *= 1.0 - 0.45 * (1.0 - smoothstep(0.012, 0.012 + pixel, abs(fract(u / 3.0) - 0.5) * 3.0)) * detail;
-    if (eaves > 90.0 && fract(seed * 37.0) < 0.45 && v_house.y < 0.5) { // boards in the gable, against the west wind
+    bool is_shed = openings.y <= 0.0 && eaves < 4.0;
+    if ((eaves > 90.0 || is_shed) && fract(seed * 37.0) < (is_shed ? 0.7 : 0.45) && v_house.y < 0.5) { // boards against the west wind
         float thin = pixel / 0.16, joint = 1.0 - smoothstep(0.1 - 0.5 * thin, 0.1 + 0.5 * thin + 0.001, fract(u / 0.16));
         vec3 paint = seed < 0.3 ? vec3(0.055, 0.10, 0.075) : seed < 0.5 ? vec3(0.17, 0.085, 0.045) : seed < 0.75 ? vec3(0.10, 0.12, 0.14) : vec3(0.20, 0.055, 0.035);
         wall = paint * (0.8 + 0.4 * rough_noise.y) * (1.0 - 0.45 * mix(joint, 0.1, smoothstep(0.25, 0.6, thin)));
@@ -130,7 +133,12 @@ void surface(inout Surface s)
         bool frame = inside < 0.065 || (size.x > 0.95 && !is_shop && abs(x) < 0.035) || (is_shop && abs(f - 2.0) < 0.03);
         vec3 glass = vec3(0.018, 0.022, 0.028);
         float curtain = other > 0.45 && !is_shop ? smoothstep(0.05, 0.0, f - sill - size.y * (0.35 + 0.3 * other)) : 0.0;
-        glass = mix(glass, vec3(0.20, 0.195, 0.18), 0.55 * curtain);
+        if (!is_shop) { // a pair of long ones, drawn as far as somebody left them
+            float aside = abs(x) / (0.5 * size.x), drawn = 0.98 - 0.5 * fract(own * 29.0);
+            float folds = 0.8 + 0.2 * sin(x * 70.0) * detail;
+            curtain = max(curtain, smoothstep(drawn - 0.06, drawn, aside) * folds);
+        }
+        glass = mix(glass, mix(vec3(0.27, 0.265, 0.25), vec3(0.25, 0.17, 0.09), step(0.6, fract(seed * 43.0))), 0.8 * curtain);
         vec3 goods = vec3(1.0);
         if (is_shop) { // what stands on boards behind the pane: books, bottles, hats; each shop has its own
             float trade = fract(seed * 613.0), size_of_all = fract(seed * 2311.0);
@@ -156,7 +164,8 @@ void surface(inout Surface s)
         } else {
             s.albedo = glass * shade;
             s.rough = 0.08;
-            s.spec = 0.9;
+            s.spec = 2.2; // two panes
+            s.normal = normalize(s.normal + vec3(other - 0.5, 0.6 * fract(own * 19.0) - 0.2, 0.5 - other) * 0.12); // no two hang alike
             s.emission += lamp_behind(own, is_shop) * goods * (0.5 + 0.5 * shade) * (1.0 - 0.35 * curtain) * 0.75;
         }
     } else if (fits && abs(x) < size.x * 0.5 + 0.09 && f > sill - 0.075 && f <= sill && !is_shop)

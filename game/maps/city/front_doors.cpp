@@ -3,6 +3,7 @@
 #include "files/content.h"
 #include "files/json.h"
 #include "game/core/map_object.h"
+#include "game/maps/city/facade_materials.h"
 #include "math/placing.h"
 #include "render/static_batch.h"
 
@@ -53,7 +54,7 @@ void FrontDoor::add_to(StaticBatch& details, double seed, bool is_garage, const 
 {
     constexpr Color PAINTS[] = {{0.16, 0.25, 0.20}, {0.42, 0.14, 0.11}, {0.17, 0.22, 0.32}, {0.33, 0.21, 0.13},
         {0.80, 0.80, 0.78}, {0.24, 0.25, 0.27}};
-    constexpr Color FRAME{0.86, 0.86, 0.84}, STONE{0.56, 0.55, 0.52}, GLASS{0.11, 0.13, 0.15};
+    constexpr Color FRAME{0.86, 0.86, 0.84}, STONE{0.56, 0.55, 0.52};
     const Color paint = PAINTS[int(seed * 7919) % 6];
     const Transform wall = _wall();
     auto box = [&](Vector3 size, Vector3 middle, Color color, float to = 110) {
@@ -79,7 +80,7 @@ void FrontDoor::add_to(StaticBatch& details, double seed, bool is_garage, const 
     box({wide + 0.22f, high + 0.2f, 0.10f}, {0, 0.14f + high / 2, 0.02f}, is_shop ? Color{0.12, 0.16, 0.14} : FRAME);
     box({wide, high, 0.06f}, {0, 0.14f + high / 2, 0.06f}, paint, 140);
     if (!is_shop && seed * 31 - int(seed * 31) < 0.7)
-        box({wide * 0.5f, high * 0.28f, 0.03f}, {0, 0.14f + high * 0.74f, 0.085f}, GLASS, 60);
+        box({wide * 0.5f, high * 0.28f, 0.03f}, {0, 0.14f + high * 0.74f, 0.085f}, WINDOW_GLASS, 60);
     if (!is_shop)
         box({0.03f, 0.14f, 0.06f}, {wide * 0.38f, 1.15f, 0.11f}, {0.62, 0.62, 0.60}, 40);
     if (is_shop) { // two leaves with tall panes, and a card that says when it is open

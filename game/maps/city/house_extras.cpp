@@ -1,6 +1,7 @@
 #include "game/maps/city/house_extras.h"
 
 #include "game/core/map_object.h"
+#include "game/maps/city/facade_materials.h"
 #include "math/placing.h"
 
 #include <algorithm>
@@ -67,7 +68,7 @@ void HouseExtras::_add_balcony(
     }
     box({wide, 0.05f, 0.06f}, {0, 1.06f, deep - 0.03f}, steel);
     box({0.92f, 2.05f, 0.04f}, {0, 1.12f, 0.01f}, {0.88, 0.88, 0.86}); // its door, before the window
-    box({0.74f, 1.88f, 0.02f}, {0, 1.12f, 0.04f}, {0.10, 0.12, 0.15});
+    box({0.74f, 1.88f, 0.02f}, {0, 1.12f, 0.04f}, WINDOW_GLASS);
 }
 
 void HouseExtras::_add_bay(StaticBatch& trim, const Wall& wall, float middle) const
@@ -78,16 +79,16 @@ void HouseExtras::_add_bay(StaticBatch& trim, const Wall& wall, float middle) co
         trim.add_box(size, wall.place * Transform::at({middle + at.x, FROM + at.y, -at.z}),
             {.tint = color, .to = SEEN, .fade = FADE});
     };
-    const Color frame{0.88, 0.88, 0.86}, glass{0.10, 0.12, 0.15}, lead{0.30, 0.32, 0.34};
+    const Color frame{0.88, 0.88, 0.86}, lead{0.30, 0.32, 0.34};
     box({WIDE, tall, DEEP}, {0, tall / 2, DEEP / 2}, this->wall.darkened(0.1));
     box({WIDE + 0.2f, 0.10f, DEEP + 0.12f}, {0, tall + 0.05f, DEEP / 2}, lead);
     box({WIDE - 0.4f, 0.14f, DEEP - 0.2f}, {0, -0.07f, DEEP / 2 - 0.08f}, lead);
     for (float x : {-0.72f, 0.f, 0.72f}) {
         box({0.68f, 1.30f, 0.05f}, {x, tall / 2 + 0.08f, DEEP + 0.01f}, frame);
-        box({0.54f, 1.16f, 0.02f}, {x, tall / 2 + 0.08f, DEEP + 0.04f}, glass);
+        box({0.54f, 1.16f, 0.02f}, {x, tall / 2 + 0.08f, DEEP + 0.04f}, WINDOW_GLASS);
     }
     for (float side : {-1.f, 1.f}) {
         box({0.05f, 1.30f, 0.52f}, {side * (WIDE / 2 + 0.01f), tall / 2 + 0.08f, DEEP / 2}, frame);
-        box({0.02f, 1.16f, 0.40f}, {side * (WIDE / 2 + 0.04f), tall / 2 + 0.08f, DEEP / 2}, glass);
+        box({0.02f, 1.16f, 0.40f}, {side * (WIDE / 2 + 0.04f), tall / 2 + 0.08f, DEEP / 2}, WINDOW_GLASS);
     }
 }

@@ -1,5 +1,6 @@
 #include "game/maps/city/roof_builder.h"
 
+#include "game/maps/city/facade_materials.h"
 #include "math/placing.h"
 #include "math/scalar.h"
 
@@ -8,7 +9,7 @@
 namespace {
 
 constexpr Color VERGE{0.84, 0.84, 0.82}, SOFFIT{0.70, 0.69, 0.66}, GUTTER{0.46, 0.48, 0.49}, CHIMNEY{0.46, 0.27, 0.22},
-    ZINC{0.40, 0.42, 0.43}, GLASS{0.10, 0.12, 0.14};
+    ZINC{0.40, 0.42, 0.43};
 
 double chance(double seed, int salt)
 {
@@ -90,7 +91,7 @@ void RoofBuilder::add_attic_windows(StaticBatch& details) const
                 {1.02f, 1.22f, 0.06f}, place, {.tint = VERGE, .shadow = Visual::NONE, .to = 130, .fade = 15});
             for (float side : {-0.235f, 0.235f})
                 details.add_box({0.40f, 1.06f, 0.08f}, place * Transform::at({side, 0, 0}),
-                    {.tint = GLASS, .shadow = Visual::NONE, .to = 180, .fade = 15});
+                    {.tint = WINDOW_GLASS, .shadow = Visual::NONE, .to = 180, .fade = 15});
         }
 }
 
@@ -168,7 +169,7 @@ void RoofBuilder::add_dormers(StaticBatch& details, Color wall) const
             details.add_box(
                 {wide * 0.72f, tall * 0.74f, 0.06f}, face * Transform::at({0, tall * 0.52f, -0.01f}), frame);
             details.add_box({wide * 0.60f, tall * 0.62f, 0.08f}, face * Transform::at({0, tall * 0.52f, -0.02f}),
-                {.tint = GLASS, .shadow = Visual::NONE, .to = 190, .fade = 20});
+                {.tint = WINDOW_GLASS, .shadow = Visual::NONE, .to = 190, .fade = 20});
             details.add_box({wide + 0.34f, 0.09f, deep + 0.3f},
                 face * Transform::of({0, tall + 0.10f, deep / 2 - 0.1f}, {0.09f, 0, 0}),
                 {.tint = _roof.color.darkened(0.2), .to = 190, .fade = 20});

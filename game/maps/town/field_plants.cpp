@@ -69,16 +69,16 @@ void surface(inout Surface s)
 })"};
 
 // Places in the picture, two in a row.
-enum Card { GRASS, EARS, MAIZE_ROW, BEET_ROW, RAPE_ROW, FERN, BRAMBLE, LITTER };
+enum Card { GRASS, EARS, MAIZE_ROW, BEET_ROW, RAPE_ROW, FERN, BRAMBLE, LITTER, POPPY };
 
 void add_card(Surface& plants, Card card, Vector2 middle, double turn, float width, float height, bool lies = false)
 {
-    constexpr float EDGE = 1.0f / 512;
+    constexpr float EDGE = 1.0f / 512, ROWS = 5;
     const Vector2 half = Vector2{std::cos(turn), std::sin(turn)} * (width / 2);
     const Vector3 foot = lifted(middle, lies ? 0.025f : -0.03f), aside{float(half.x), 0, float(half.y)},
                   up = lies ? Vector3{-aside.z, 0, aside.x} * (2 * height / width) : UP * height;
     const float left = float(card % 2) / 2 + EDGE, right = left + 0.5f - 2 * EDGE;
-    const float top = float(card / 2) / 4 + EDGE, bottom = top + 0.25f - 2 * EDGE;
+    const float top = float(card / 2) / ROWS + EDGE, bottom = top + 1 / ROWS - 2 * EDGE;
     const auto first = static_cast<std::uint32_t>(plants.places.size());
     plants.places.insert(plants.places.end(), {foot - aside, foot - aside + up, foot + aside + up, foot + aside});
     plants.texture_places.insert(
@@ -198,6 +198,7 @@ FieldPlants::FieldPlants(const Array& areas, const Rect& land) : Node3D("Feldpfl
     for (Mix wood : {FERNS, BRAMBLES, LEAVES})
         add_litter(mixes[wood], wood == LEAVES ? 4 : 2, random);
     add_furrows(mixes[FURROWS], random);
+    add_clumps(mixes[POPPIES], POPPY, 4, 2.2f, 1.05f, false, random);
     for (int mix = 0; mix < COUNT; ++mix) {
         if (mix != FURROWS) // lit like the ground below
             mixes[mix].normals.assign(mixes[mix].places.size(), UP);
@@ -265,6 +266,10 @@ void FieldPlants::_plant(Square square)
                 const double turn = has_rows ? std::atan2(-area.row.y, area.row.x) + either_way : roll * TAU;
                 const float height = float(mix == FURROWS ? 1 : has_rows ? 0.9 + 0.2 * stand : 0.6 + 0.8 * stand);
                 const float width = area.mix == FERNS ? float(0.7 + 0.7 * PlantRule::hash(at, 36)) : 1;
+                if (mix >= CORN && mix <= BEET && !_is_bare && PlantRule::noise(at, 9, 37) > 0.35
+                    && PlantRule::hash(at, 38) < 0.18)
+                    found[POPPIES].push_back(
+                        {.place = Transform::of(lifted(at, GROUND_Y), {0, float(roll * TAU), 0}, {0.6f, 1, 0.6f})});
                 found[mix >= CORN && mix <= RAPE && _is_bare ? mix + WINTER : mix].push_back(
                     {.place = Transform::of(lifted(at, GROUND_Y), {0, float(turn), 0}, {width, height, width}),
                         .tint = WHITE.darkened(0.25 * PlantRule::noise(at, 5, 33))});

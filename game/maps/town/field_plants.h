@@ -30,6 +30,7 @@ private:
         MAIZE_STUBBLE,
         YOUNG_BEET,
         YOUNG_RAPE,
+        POPPIES,
         COUNT
     };
     static constexpr int WINTER = STUBBLE - CORN; // from a crop to what stands in its field then

@@ -113,7 +113,7 @@ void main()
     vec4 m = here();
     float a = NEAR(-1, -1), b = NEAR(1, -1), c = NEAR(-1, 1), d = NEAR(1, 1);
     float low = min(m.g, min(min(a, b), min(c, d))), high = max(m.g, max(max(a, b), max(c, d)));
-    bool is_edge = high - low >= max(0.04, high * 0.1);
+    bool is_edge = high - low >= max(0.06, high * 0.125);
     vec2 along = vec2((c + d) - (a + b), (a + c) - (b + d));
     along = clamp(along / (min(abs(along.x), abs(along.y)) + max((a + b + c + d) * 0.03, 0.008)), -8.0, 8.0) * p;
     // Two pixels near by, then two further off. Software renderers do without a branch, but leave a loop when no pixel of
