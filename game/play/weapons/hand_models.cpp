@@ -1,9 +1,11 @@
 #include "game/play/weapons/hand_models.h"
 
+#include "base/text.h"
 #include "game/core/teams.h"
 #include "game/looks/effects/carried_light.h"
 #include "game/looks/figures/classic_models.h"
 #include "game/looks/figures/glow_gun.h"
+#include "game/play/combat/thrown_things.h"
 #include "game/play/items/bag_of.h"
 #include "game/play/items/player_inventory.h"
 #include "game/play/player/player_character.h"
@@ -153,9 +155,10 @@ Node3D* HandModels::_build(ItemKind kind)
     if (kind == ItemKind::ANTIDRONE)
         return &add<LauncherModel>(_player);
     auto row = models().find(kind);
-    if (row == models().end())
+    const std::string as_in_the_bag = format("objects/gegenstaende/%s.glb", traits_of(kind).icon);
+    if (row == models().end() && !Throwable::find(kind))
         return nullptr;
-    const HandModel& wanted = row->second;
+    const HandModel wanted = row != models().end() ? row->second : thing(as_in_the_bag.c_str(), 0.13f);
     if (wanted.length > 0) {
         Owned<Node3D> model = ClassicModels::build_fitted(wanted.file, wanted.length);
         if (!model)

@@ -8,6 +8,7 @@
 #include "game/looks/clothing/holo_generator.h"
 #include "game/looks/effects/effects.h"
 #include "game/looks/effects/snow_tracks.h"
+#include "game/play/combat/thrown_things.h"
 #include "game/play/items/bag_of.h"
 #include "game/play/items/using_items.h"
 #include "game/play/player/player_character.h"
@@ -182,7 +183,8 @@ std::string PlayerHands::slot_info(int slot) const
 void PlayerHands::select_slot(int slot)
 {
     if (!slot_filled(slot)) {
-        if (_player.controls && _player.controls->drone_view && slot_item(slot) == ItemKind::NONE) // back from there, with empty hands
+        if (_player.controls && _player.controls->drone_view
+            && slot_item(slot) == ItemKind::NONE) // back from there, with empty hands
             _player.motion.active_slot = slot;
         return;
     }
@@ -241,10 +243,6 @@ HandItem* PlayerHands::_handler(ItemKind kind) const
     switch (kind) {
     case ItemKind::RIFLE:
     case ItemKind::PISTOL: return _guns.get();
-    case ItemKind::GRENADE:
-    case ItemKind::SMOKE:
-    case ItemKind::SOCKS:
-    case ItemKind::JAMMER:
     case ItemKind::GLOWSTICK: return _throwing.get();
     case ItemKind::FIREWORK:
     case ItemKind::MINE: return _placing.get();
@@ -254,7 +252,7 @@ HandItem* PlayerHands::_handler(ItemKind kind) const
     case ItemKind::SHOCK_TAN: return _shock_rifle.get();
     case ItemKind::SLOWER:
     case ItemKind::PUSHER: return _beam_guns.get();
-    default: return nullptr;
+    default: return Throwable::find(kind) ? _throwing.get() : nullptr;
     }
 }
 
