@@ -26,8 +26,8 @@ constexpr float WIDTH = 1;
 constexpr double FLAT = 1.68;
 constexpr double PLACED = 1.49;
 
-// Longer sounds are unpacked while they play. Eight seconds ahead in the device, so that music goes on while a map loads.
-// Hums that many play at once, such as a drone's, are better unpacked only once.
+// Longer sounds are unpacked while they play. Eight seconds ahead in the device, so that music goes on while a map
+// loads. Hums that many play at once, such as a drone's, are better unpacked only once.
 constexpr double WHOLE_UP_TO = 2;
 constexpr double WHOLE_LOOP_UP_TO = 10;
 constexpr double PIECE = 0.5;
@@ -78,8 +78,8 @@ struct Voice {
     Sound sound; // empty while the voice is free
     bool has_place = false;
     std::shared_ptr<SoundUnpacker::Stream> stream; // of a sound that is unpacked while it plays
-    double from = 0;                          // where that one began
-    std::deque<double> positions;             // at which its queued pieces begin
+    double from = 0;                               // where that one began
+    std::deque<double> positions;                  // at which its queued pieces begin
     bool is_all_queued = false;
     bool is_waiting = false; // for a sound that is unpacked as a whole
 };
@@ -209,7 +209,8 @@ struct SoundOutput::Inside {
             drop_played_pieces(voice);
             const bool was_empty = voice.positions.empty();
             while (voice.positions.size() < PIECES_AHEAD && queue_piece(voice)) {}
-            if (was_empty && !voice.positions.empty()) // it begins, or the program stood still for longer than was ahead
+            if (was_empty
+                && !voice.positions.empty()) // it begins, or the program stood still for longer than was ahead
                 alSourcePlay(voice.source);
         }
     }
@@ -354,8 +355,8 @@ double SoundOutput::position(int number) const
     if (!voice.stream)
         return seconds;
     const double begun = !voice.positions.empty() ? voice.positions.front()
-        : voice.is_all_queued                      ? voice.sound.seconds()
-                                                   : voice.from;
+        : voice.is_all_queued                     ? voice.sound.seconds()
+                                                  : voice.from;
     return voice.sound.loops ? std::fmod(begun + seconds, voice.sound.seconds()) : begun + seconds;
 }
 

@@ -99,7 +99,8 @@ bool DrawList::Eye::shows(const Box3& box) const
 
 void DrawList::choose(const SceneList& scene)
 {
-    scene.find([this](const Box3& box) { return eye.frustum.sees(box); }, [this](const Placed& thing) { choose(thing); });
+    scene.find(
+        [this](const Box3& box) { return eye.frustum.sees(box); }, [this](const Placed& thing) { choose(thing); });
 }
 
 void DrawList::choose(const Placed& thing)

@@ -93,7 +93,8 @@ TEST(HUD, GainsAddUpAndTheOldestGoes)
 
 TEST(HUD, NothingLiesOverTheOther)
 {
-    for (const Display& window : {Display{960, 540}, Display{1024, 768}, Display{1280, 720}, Display{1920, 1080}, Display{3440, 1440}}) {
+    for (const Display& window :
+        {Display{960, 540}, Display{1024, 768}, Display{1280, 720}, Display{1920, 1080}, Display{3440, 1440}}) {
         GuiStage stage(window.width, window.height, window.interface_scale());
         PlayerHUD& hud = stage.tree.root().add<PlayerHUD>();
         const std::string ammunition = "30 / 30  |  NACHLADEN",

@@ -23,7 +23,8 @@ TEST(AirsoftShop, OneWalksInAndSeesOneselfInTheMirror)
     const ShopFront& shop = *seen.child<ShopFront>("Laden_Airsoft_Kugelhain");
     const ShopMirror& mirror = *shop.child<ShopMirror>("Spiegel");
     const Vector2 before_door = shop.door_fronts(6).front();
-    const Vector3 street{float(before_door.x), 0.1f, float(before_door.y)}, before_mirror = mirror.to_world({0, 0, 1.5f});
+    const Vector3 street{float(before_door.x), 0.1f, float(before_door.y)},
+        before_mirror = mirror.to_world({0, 0, 1.5f});
     world.players.spawn({{"t", "player"}, {"id", ID}, {"p", street}});
     party.run(0.3);
     PlayerCharacter& player = *seen.find_player(ID);

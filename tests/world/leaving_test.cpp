@@ -136,8 +136,8 @@ TEST(Leaving, ManyCrashesLeaveNobodyStanding)
         }
     }
     const int port = free_port();
-    auto server = std::make_unique<RealProgram>(std::vector<std::string>{"--server", "--realm", "--developer", "--map=Zeitreise",
-        "--port=" + std::to_string(port), "--data-dir=" + folder, "--log-dir=" + folder + "/logs"});
+    auto server = std::make_unique<RealProgram>(std::vector<std::string>{"--server", "--realm", "--developer",
+        "--map=Zeitreise", "--port=" + std::to_string(port), "--data-dir=" + folder, "--log-dir=" + folder + "/logs"});
     ASSERT_TRUE(server->wait_for("Server laeuft auf Port", 60));
     int crashes = 0, refusals = 0;
     for (Player& player : players)

@@ -18,7 +18,8 @@ struct Chest {
     float depth, slope, bend;
 };
 static constexpr Chest SOLDIER[] = {{0.187f, 0, 0}, {0.207f, 0, 0}};
-static constexpr Chest CHESTS[2][2][2] = { // by sex, carrier and row
+static constexpr Chest CHESTS[2][2][2] = {
+    // by sex, carrier and row
     {{{0.121f, 0.45f, 1.6f}, {0.158f, 0.25f, 1.6f}}, {{0.166f, 0.38f, 0.9f}, {0.181f, 0.05f, 0.9f}}},
     {{{0.139f, 0.34f, 0.5f}, {0.147f, 0, 0.5f}}, {{0.187f, 0.36f, 0.7f}, {0.193f, 0, 0.6f}}},
 };
@@ -134,7 +135,8 @@ void WornBadges::_place()
             y = -down;
             x = normalized(cross(y, z));
             const float off = is_soldier ? 0.077f : _wearer.is_male ? 0.07f : 0.053f;
-            const float band = number == 1 ? 0.009f : -0.006f * float(number); // the armband lies there; arms grow thinner
+            const float band
+                = number == 1 ? 0.009f : -0.006f * float(number); // the armband lies there; arms grow thinner
             place = shoulder + down * (0.06f + float(number) * ARM_STEP) + z * (off + band);
         }
         static_cast<Node3D&>(child).set_local(Transform::from_axes(x * SIZE, y * SIZE, z * SIZE, place));

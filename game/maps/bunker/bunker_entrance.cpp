@@ -94,8 +94,7 @@ void BunkerEntrance::enter_world()
 void BunkerEntrance::_box(MapParts& parts, Vector3 low, Vector3 high, const char* material)
 {
     parts.solid.add_box(high - low, Transform::at((low + high) * 0.5f));
-    parts.seen.add_box(
-        high - low, Transform::at((low + high) * 0.5f), {.material = bunker_material(*this, material)});
+    parts.seen.add_box(high - low, Transform::at((low + high) * 0.5f), {.material = bunker_material(*this, material)});
 }
 
 void BunkerEntrance::_house(MapParts& parts)
@@ -162,8 +161,8 @@ void BunkerEntrance::_lamp(Vector3 at)
 
 void BunkerEntrance::_add_doors()
 {
-    const Shared<Material> leaf
-        = share<Material>(Material{.name = "Bunkertuer", .albedo = {0.25, 0.3, 0.28}, .roughness = 0.6f, .metallic = 0.5f});
+    const Shared<Material> leaf = share<Material>(
+        Material{.name = "Bunkertuer", .albedo = {0.25, 0.3, 0.28}, .roughness = 0.6f, .metallic = 0.5f});
     const Shared<Material> handle
         = share<Material>(Material{.name = "Griff", .albedo = {0.7, 0.7, 0.68}, .roughness = 0.4f, .metallic = 0.8f});
     constexpr float LEAF = HALF + 0.02f; // no crack between them through which one would look past both

@@ -13,7 +13,8 @@ constexpr Color WINDOW_GLASS{0.29, 0.33, 0.37};
 enum WallFinish { PLASTER, BRICK };
 Shared<Material> facade_material(const Node& node);
 
-// By night, of the ground before a wall with the same numbers. Texture place: metres from the wall's left end, and away from it.
+// By night, of the ground before a wall with the same numbers. Texture place: metres from the wall's left end, and away
+// from it.
 Shared<Material> facade_light_material(const Node& node);
 
 Shared<Material> roof_material(const Node& node); // tiles; the corner's colour is theirs

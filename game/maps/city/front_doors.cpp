@@ -36,8 +36,9 @@ Owned<Label3D> FrontDoor::hours(double seed) const
     constexpr const char* TEXTS[] = {"Geöffnet,\nsolange\nLicht brennt", "Komme gleich.\nSeit Dienstag.",
         "Heute Inventur.\nEs fehlt: einer.", "Mittagspause\n11 bis 17 Uhr", "Klingel defekt.\nBitte laut\nhoffen.",
         "Mo bis Sa\n9 bis 18 Uhr\nSo: schlafen", "Geschlossen.\nGestern auch.",
-        "Bin im Lager.\nIn welchem,\nsag ich nicht.", "Wegen Enemies\nnur nach\nAbsprache", "Wir haben zu,\nund zwar gern.",
-        "Ausverkauft.\nBitte trotzdem\nschauen.", "Bitte nicht\nklopfen. Wir\nerschrecken uns."};
+        "Bin im Lager.\nIn welchem,\nsag ich nicht.", "Wegen Enemies\nnur nach\nAbsprache",
+        "Wir haben zu,\nund zwar gern.", "Ausverkauft.\nBitte trotzdem\nschauen.",
+        "Bitte nicht\nklopfen. Wir\nerschrecken uns."};
     auto card = make<Label3D>("Öffnungszeiten", TEXTS[int(seed * 10007) % std::size(TEXTS)]);
     card->metres_per_pixel = 0.0008f;
     card->color = {0.13, 0.12, 0.11};

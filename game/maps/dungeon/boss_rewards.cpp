@@ -61,7 +61,8 @@ static void hand_out_loot(DungeonWorld& dungeon, const std::vector<PlayerCharact
     }
     if (!floor.empty())
         for (PlayerCharacter* player : dungeon.run->real_players())
-            player->notice("Der Boss hat Beute fallen lassen: " + BossLoot::describe(floor, items, badges), "pickup_ammo");
+            player->notice(
+                "Der Boss hat Beute fallen lassen: " + BossLoot::describe(floor, items, badges), "pickup_ammo");
 }
 
 void reward_for_boss(DungeonWorld& dungeon, const std::vector<PlayerCharacter*>& rewarded)

@@ -215,16 +215,17 @@ void Church::_build_walls(Works& works)
         float out, from, to;
     };
     // Between two distances from its outer face.
-    auto layer = [&](const Stretch& at, float a, float b, float bottom, float top, Stuff stuff, StaticBatch::Body body) {
-        if (top - bottom <= 0.01f)
-            return;
-        const float way = at.out < 0 ? -1.f : 1.f, near = std::min(at.out + way * a, at.out + way * b),
-                    far = std::max(at.out + way * a, at.out + way * b);
-        if (at.is_front)
-            works.box({near, bottom, at.from}, {far, top, at.to}, stuff, body);
-        else
-            works.box({at.from, bottom, near}, {at.to, top, far}, stuff, body);
-    };
+    auto layer
+        = [&](const Stretch& at, float a, float b, float bottom, float top, Stuff stuff, StaticBatch::Body body) {
+              if (top - bottom <= 0.01f)
+                  return;
+              const float way = at.out < 0 ? -1.f : 1.f, near = std::min(at.out + way * a, at.out + way * b),
+                          far = std::max(at.out + way * a, at.out + way * b);
+              if (at.is_front)
+                  works.box({near, bottom, at.from}, {far, top, at.to}, stuff, body);
+              else
+                  works.box({at.from, bottom, near}, {at.to, top, far}, stuff, body);
+          };
     constexpr float SKIN = 0.08f, LINING = 0.04f;
     constexpr auto THIN_AIR = StaticBatch::THIN_AIR;
     auto piece = [&](const Stretch& at, float low) {
@@ -253,7 +254,8 @@ void Church::_build_walls(Works& works)
         const int count = int(std::lround(2 * first / APART));
         for (int i = 0; i <= count; ++i)
             if (const float at = first * (2 * float(i) / float(count) - 1); out != x || std::fabs(at - DOOR_Z) > 2)
-                layer({is_front, out, at - PIER, at + PIER}, 0, STANDS_OUT, 0, WALL_TOP + 0.1f, FACADE, StaticBatch::SOLID);
+                layer({is_front, out, at - PIER, at + PIER}, 0, STANDS_OUT, 0, WALL_TOP + 0.1f, FACADE,
+                    StaticBatch::SOLID);
     }
 }
 
@@ -376,8 +378,7 @@ void Church::_hang_lamps(Works& works)
 void Church::_build_surroundings(Works& works)
 {
     const float front = _depth / 2;
-    works.box(
-        {front + 0.5f, 0, 8}, {front + 7.5f, 0.05f, 19}, BRICK, StaticBatch::THIN_AIR);
+    works.box({front + 0.5f, 0, 8}, {front + 7.5f, 0.05f, 19}, BRICK, StaticBatch::THIN_AIR);
     works.box({front + 3.32f, 0, 7.32f}, {front + 3.68f, 5.2f, 7.68f}, DARK_WOOD);
     works.box({front + 3.33f, 3.7f, 5.1f}, {front + 3.67f, 4.15f, 9.9f}, DARK_WOOD, StaticBatch::THIN_AIR);
     works.box({front + 2.4f, 0, 16.8f}, {front + 3.6f, 0.8f, 18}, STONE);

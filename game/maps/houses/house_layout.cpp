@@ -310,7 +310,8 @@ void HouseLayout::_build_outer_door(const Record& door, const Storey& storey)
         if (const std::string shop = door.text("hausverbot"); !shop.empty()) {
             ShopBan& ban = leaf.add<ShopBan>(Vector2{opening.width, height}, opening.swing); // others may leave it open
             ban.shop = shop;
-            leaf.refuses = [&ban](const PlayerCharacter& player) { return ban.keeps_out(player) ? ShopBan::REASON : ""; };
+            leaf.refuses
+                = [&ban](const PlayerCharacter& player) { return ban.keeps_out(player) ? ShopBan::REASON : ""; };
         }
     }
     if (type != "open" || door.flag("frame", true))

@@ -286,7 +286,8 @@ void wall_text(const Record& object, MapParts& parts, float lift)
     paint.is_bold = true;
     paint.to = 90;
     paint.fade = 25;
-    paint.set_local(place_of(object, lift) * Transform::of({0, float(object.number("height", 4)), -0.03f}, {0, float(PI), 0}));
+    paint.set_local(
+        place_of(object, lift) * Transform::of({0, float(object.number("height", 4)), -0.03f}, {0, float(PI), 0}));
 }
 
 } // namespace

@@ -35,7 +35,8 @@ public:
     static void server_spawn_smoke(GameWorld& world, Vector3 origin, Vector3 velocity, int thrower);
     static void server_spawn_jammer(
         GameWorld& world, Vector3 origin, Vector3 velocity, int thrower, const std::string& jams, double seconds);
-    static bool server_spawn_socks(GameWorld& world, Vector3 origin, Vector3 direction, int thrower); // not at safe places
+    static bool server_spawn_socks(
+        GameWorld& world, Vector3 origin, Vector3 direction, int thrower); // not at safe places
     static void server_spawn_glowstick(GameWorld& world, Vector3 origin, Vector3 direction, int thrower,
         double seconds_left, double seconds_used, int team);
     static void server_place_mine(GameWorld& world, const PlayerCharacter& owner, Vector3 point, float yaw);

@@ -162,7 +162,8 @@ void HealCircle::_show()
         const float stretch = static_cast<float>(0.85 + 0.15 * std::sin(2.4 * _time + shaft.phase));
         shaft.mesh->scale.y = stretch;
         shaft.mesh->position.y = shaft.height * stretch / 2;
-        shaft.mesh->opacity = static_cast<float>((0.22 + 0.08 * std::sin(3 * _time)) * blink * fade * seen_from(*shaft.mesh));
+        shaft.mesh->opacity
+            = static_cast<float>((0.22 + 0.08 * std::sin(3 * _time)) * blink * fade * seen_from(*shaft.mesh));
     }
     _light->energy = static_cast<float>(1.4 * blink * fade);
     _sparks->emits = _left > 1;

@@ -47,7 +47,9 @@ void GameMusic::ready()
     if (!has_display())
         return;
     if (!sees_enemy)
-        sees_enemy = [heart = Handle<Heartbeat>(parent()->child<Heartbeat>("Heartbeat"))] { return heart && heart->is_seeing(); };
+        sees_enemy = [heart = Handle<Heartbeat>(parent()->child<Heartbeat>("Heartbeat"))] {
+            return heart && heart->is_seeing();
+        };
     if (!is_in_shop)
         is_in_shop = [this](Vector3 place) {
             const MapGround& ground = world_of(*this).ground;

@@ -128,7 +128,8 @@ void TopNotice::_write()
                                                   : 860;
     double width = std::min(_width_of(_shown.text), widest);
     _label->text(_shown.text).width(0);
-    for (const double height = _label->height_needed(width); width > 300 && _label->height_needed(width - 10) <= height;)
+    for (const double height = _label->height_needed(width);
+         width > 300 && _label->height_needed(width - 10) <= height;)
         width -= 10; // lines of about the same length, no last word by itself
     _label->width(width).visible(true);
 }
