@@ -1,24 +1,15 @@
 // What bots cost the server in the real town.
 
 #include "benchmark.h"
+#include "town_guest.h"
 
 #include "base/random.h"
 #include "game/people/ai/path_queue.h"
 #include "game/people/bots/ghost_manager.h"
 #include "game/people/bots/way_search.h"
-#include "game/play/items/item_catalog.h"
 #include "play/match.h"
 
 namespace {
-
-struct Town : GameWorld {
-    bool starts_session() const override { return false; }
-    void enter_world() override
-    {
-        GameWorld::enter_world();
-        ItemCatalog::of(*this).load(tree().keep<CommandLine>());
-    }
-};
 
 struct TownServer : Party {
     TownServer()

@@ -1,6 +1,5 @@
 #include "town_guest.h"
 
-#include "game/play/items/item_catalog.h"
 #include "game/play/player/player_health.h"
 #include "game/play/player/player_movement.h"
 
@@ -18,19 +17,6 @@ void TownGuest::update(PlayerCharacter& player, double seconds)
     _legs.new_life();
     begin_anew();
 }
-
-namespace {
-
-struct Town : GameWorld {
-    bool starts_session() const override { return false; }
-    void enter_world() override
-    {
-        GameWorld::enter_world();
-        ItemCatalog::of(*this).load(tree().keep<CommandLine>());
-    }
-};
-
-} // namespace
 
 std::unique_ptr<Party> open_town()
 {

@@ -3,9 +3,20 @@
 #include "game/people/bots/ghost_legs.h"
 #include "game/people/bots/ghost_manager.h"
 #include "game/people/bots/ghost_self.h"
+#include "game/play/items/item_catalog.h"
 #include "play/match.h"
 
 #include <memory>
+
+// The whole town, where nobody plays yet.
+struct Town : GameWorld {
+    bool starts_session() const override { return false; }
+    void enter_world() override
+    {
+        GameWorld::enter_world();
+        ItemCatalog::of(*this).load(tree().keep<CommandLine>());
+    }
+};
 
 // Somebody who spends some minutes in the town, as people do who sit at a machine of their own.
 class TownGuest : public PlayerBrain {
