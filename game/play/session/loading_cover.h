@@ -1,6 +1,5 @@
 #pragma once
 
-#include "game/play/session/look_round.h"
 #include "scene/node.h"
 
 #include <string>
@@ -17,10 +16,11 @@ public:
 private:
     void ready() override;
     void frame(double seconds) override;
+    bool _has_looked_round();
 
     const std::string _text;
     const bool _until_play;
-    LookRound _look_round;
+    int _pictures_aside = 0;
     int _frames = 0;
     double _age = 0;
 };
