@@ -4,8 +4,6 @@
 #include "game/core/session.h"
 #include "game/play/player/player_character.h"
 #include "gui/gui.h"
-#include "math/scalar.h"
-#include "render/render_settings.h"
 #include "scene/tree.h"
 
 constexpr int SEEN_AFTER = 3; // frames
@@ -35,16 +33,6 @@ void LoadingCover::ready()
         .pin(At::BOTTOM, 0, -62);
 }
 
-// The new place is drawn once to each side, so that whoever turns round doesn't wait for what was never drawn before.
-bool LoadingCover::_has_looked_round()
-{
-    constexpr int SIDES = 4;
-    if (_pictures_aside == SIDES)
-        return true;
-    tree().keep<RenderSettings>().aside = static_cast<float>(++_pictures_aside * TAU / SIDES);
-    return false;
-}
-
 void LoadingCover::frame(double seconds)
 {
     _age += seconds;
@@ -53,7 +41,7 @@ void LoadingCover::frame(double seconds)
     if (_frames == SEEN_AFTER)
         return tree().change_scene([] { return Owned<Node>(make<GameWorld>()); });
     const bool is_there = !_until_play || !session(*this).last_message.empty()
-        || (first(LOCAL_PLAYER) && _has_looked_round());
+        || (first(LOCAL_PLAYER) && _look_round.is_done(tree()));
     if (is_there || _age > LONGEST)
         remove();
 }

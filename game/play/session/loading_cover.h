@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/play/session/look_round.h"
 #include "scene/node.h"
 
 #include <string>
@@ -16,11 +17,10 @@ public:
 private:
     void ready() override;
     void frame(double seconds) override;
-    bool _has_looked_round();
 
     const std::string _text;
     const bool _until_play;
-    int _pictures_aside = 0;
+    LookRound _look_round;
     int _frames = 0;
     double _age = 0;
 };
