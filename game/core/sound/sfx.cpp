@@ -103,10 +103,7 @@ Sound SFX::stream_of(std::string_view id)
     return sound;
 }
 
-bool SFX::has_sound(std::string_view id)
-{
-    return !id.empty() && id.find("..") == id.npos && has_content(file_of(id));
-}
+bool SFX::has_sound(std::string_view id) { return !id.empty() && id.find("..") == id.npos && has_content(file_of(id)); }
 
 std::string SFX::pick_variant(std::string_view id)
 {

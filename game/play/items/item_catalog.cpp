@@ -18,7 +18,8 @@ struct Art {
 const std::vector<Art>& arts()
 {
     static const std::vector<Art> ARTS = [] {
-        std::vector<Art> all = { // no hand ever holds these
+        std::vector<Art> all = {
+            // no hand ever holds these
             {"ausruestung", ItemKind::NONE, "Ausrüstung"},
             {"freischaltung", ItemKind::NONE, "Ausrüstung"},
             {"hologramm", ItemKind::NONE, "Ausrüstung"},
