@@ -554,12 +554,11 @@ void main()
     s.alpha *= v_opacity;
 #endif
 #if !defined(NO_FOG)
-    vec4 fog = pixel_fog();
-    float clear_air = exp2(-distance * fog.w * 1.442695);
+    float clear = clear_air(v_away, distance);
 #if defined(ADD) || defined(MULTIPLY)
-    s.alpha *= clear_air;
+    s.alpha *= clear;
 #else
-    color = mix(fog.rgb, color, clear_air);
+    color = mix(air_color(-to_eye), color, clear);
 #endif
 #endif
 #ifdef MULTIPLY
