@@ -103,7 +103,7 @@ void surface(inout Surface s)
         float grown = high - h + 3.0 * (rough_noise.x - 0.5) + 1.6 * (leaves.x - 0.5);
         float cover = smoothstep(-0.04 - pixel, 0.04 + pixel, grown);
         // The closed wall of leaves in the picture of all leaves.
-        vec2 part = (vec2(2.01, 3.01) + 0.98 * fract(vec2(u, -h) / 1.1)) / 4.0;
+        vec2 part = (vec2(2.01, 3.01) + 0.98 * fract(vec2(u, -h) / 1.1)) / vec2(6.0, 4.0);
         vec3 leaf = textureLod(ivy, part, clamp(log2(pixel * 233.0), 0.0, 5.0)).rgb;
         leaf *= leaf * (0.45 + 0.9 * leaves.w);
         s.albedo = mix(s.albedo * mix(1.0, 0.7, smoothstep(-0.5, 0.0, grown)), leaf, cover);
