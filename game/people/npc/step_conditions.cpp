@@ -71,7 +71,7 @@ bool has_waited(C c, R run) { return c.seconds > 0 && run.seconds >= c.seconds; 
 constexpr StepCondition::Row ROWS[] = {
     {"ausserhalb_bereich", [](C c, R, V v) { return is_outside(c, v); }, StepCondition::OUTSIDE_AREA},
     {"daemmerung", [](C, R, V v) { return v.darkness >= Darkness::DUSK && v.darkness < Darkness::NIGHT; }},
-    {"gegner_getoetet", [](C, R r, V) { return r.kills; }},
+    {"gegner_getoetet", [](C, R r, V) { return r.kills; }, StepCondition::KILLS},
     {"im_bereich", [](C c, R, V v) { return v.is_in(c.area, v.place); }, StepCondition::IN_AREA},
     {"item_gesammelt", [](C c, R r, V) { return number_of(r.picked_up, c.item); }, StepCondition::PICKED_UP},
     {"item_in_tasche", [](C c, R, V v) { return in_bag(v, c.item); }},

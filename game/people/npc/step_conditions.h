@@ -47,6 +47,7 @@ struct StepCondition {
         IN_AREA,
         OUTSIDE_AREA, // perhaps only with certain items in the bag
         LIGHT_IN_AREA,
+        KILLS,
         PICKED_UP,
         TALKED,
         TALKED_AT_NIGHT,
