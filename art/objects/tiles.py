@@ -330,24 +330,31 @@ def sand():
 
 
 def rasen():
-    """A mown lawn from above, for the ground's own colour to shine through: blades, clover, what the mower left. Its mean is a middle grey."""
-    rng, img = np.random.default_rng(61), Image.new("RGB", S, (70, 76, 62))
-    draw, count = ImageDraw.Draw(img), 30000
+    """A lawn from above, for the ground's own colour to shine through: tufts with light tips, and dark between them. Its mean is a middle grey."""
+    rng, img = np.random.default_rng(61), Image.new("RGB", S, (52, 60, 44))
+    draw, count = ImageDraw.Draw(img), 26000
+    tufts, lush = rough(S, 62, 1.0, 8, 40), rough(S, 63, 1.4, 4, 14)
     for k in range(count):
         deep = k / count
         x, y, a = rng.uniform(0, N), rng.uniform(0, N), rng.uniform(0, 2 * np.pi)
-        long, bend = rng.uniform(20, 58), rng.normal(0, 0.35)
-        light = (0.52 + 0.62 * deep) * rng.uniform(0.8, 1.2)
-        dry = rng.uniform() < 0.07
-        tone = np.array((1.22, 1.06, 0.70) if dry else (0.94 + rng.normal(0, 0.09), 1.06, 0.80)) * light * 122
-        pts = [(x, y), (x + np.cos(a) * long / 2, y + np.sin(a) * long / 2)]
-        pts.append((pts[1][0] + np.cos(a + bend) * long / 2, pts[1][1] + np.sin(a + bend) * long / 2))
+        high, own = tufts[int(y), int(x)], lush[int(y), int(x)]
+        if deep > 0.35 + 0.75 * high:
+            continue
+        long, bend = rng.uniform(5, 12) * (0.7 + 0.6 * high), rng.normal(0, 0.17)
+        light = (0.42 + 0.50 * deep + 0.38 * high) * rng.uniform(0.85, 1.15) * 125
+        tone = (1.20, 1.04, 0.72) if rng.uniform() < 0.05 else (0.89 + 0.12 * own + rng.normal(0, 0.06), 1.07, 0.76)
+        points = [(x, y)]
+        for _ in range(4):
+            x, y, a = x + np.cos(a) * long, y + np.sin(a) * long, a + bend
+            points.append((x, y))
         for dx in (-N, 0, N):
             for dy in (-N, 0, N):
-                if -70 < x + dx < N + 70 and -70 < y + dy < N + 70:
-                    draw.line(
-                        [(u + dx, v + dy) for u, v in pts], fill=tuple(int(min(max(t, 0), 255)) for t in tone), width=3
-                    )
+                if not (-60 < x + dx < N + 60 and -60 < y + dy < N + 60):
+                    continue
+                for i, width in enumerate((5, 5, 4, 2)):
+                    piece = [(u + dx, v + dy) for u, v in points[i : i + 2]]
+                    fill = tuple(int(min(t * light * (0.62 + 0.16 * i), 255)) for t in tone)
+                    draw.line(piece, fill=fill, width=width)
     c = np.asarray(img, float) / 255
     c = c / c.mean() * 0.5
     return c.mean(-1) * 8, c

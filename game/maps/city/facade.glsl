@@ -67,7 +67,7 @@ float window_number(float column, float storey) { return chance(vec3(column, sto
 vec3 lamp_behind(float own, bool is_shop)
 {
     vec3 color = mix(vec3(1.0, 0.42, 0.12), vec3(1.0, 0.58, 0.25), fract(own * 57.0));
-    return color * (night() * step(own, is_shop ? 0.65 : 0.45) * (0.6 + 0.8 * fract(own * 13.0)));
+    return color * (night() * step(own, is_shop ? 0.65 : 0.55) * (0.6 + 0.8 * fract(own * 13.0)));
 }
 
 #ifdef LIGHT_BELOW
@@ -397,7 +397,7 @@ void surface(inout Surface s)
 #ifdef IVY // from one end, round the windows
     vec4 leaves = noise(vec2(u, h) * 0.9);
     // The closed wall of leaves in the picture of all leaves.
-    vec2 part = (vec2(2.01, 3.01) + 0.98 * fract(vec2(u, -h) / 1.1)) / 4.0;
+    vec2 part = (vec2(2.01, 3.01) + 0.98 * fract(vec2(u, -h) / 1.1)) / vec2(6.0, 4.0);
     vec3 leaf = textureLod(ivy, part, clamp(log2(pixel * 233.0), 0.0, 5.0)).rgb;
     float high = (eaves + 0.6) * (0.45 + fract(v_foot.w * 6.0)), far = wide * (0.35 + 0.6 * fract(v_foot.w * 17.0));
     float grown = high * (1.0 - (v_foot.w < 0.5 ? u : wide - u) / far) - h + 1.6 * (broad.y - 0.5) + 1.2 * (leaves.x - 0.5) + 1.5 * (leaf.g - 0.35);

@@ -126,31 +126,30 @@ float green_of(vec3 ground) { return clamp((ground.g - max(ground.r, ground.b)) 
 vec3 grown(vec3 ground)
 {
     vec2 p = v_place.xz;
-    float pixel = fwidth(p.x) + fwidth(p.y), near = 1.0 - smoothstep(0.01, 0.09, pixel), green = green_of(ground);
-    // A level sharper than the slant of the ground asks for: else grass is a carpet from five steps on.
-    vec4 wide = texture(t_noise, p * 0.043, -1.5), tufts = texture(t_noise, p * 0.31, -1.0);
+    float pixel = fwidth(p.x) + fwidth(p.y), green = green_of(ground);
+    // A level sharper than the slant of the ground asks for: else grass is a carpet from five steps on. From there on
+    // one sees the same blades larger, as tufts.
+    vec4 wide = texture(t_noise, p * 0.043, -1.5);
     vec3 lawn = texture(blades, p * 0.71, -1.0).rgb * 2.0;
-    ground *= 0.86 + 0.28 * wide.x;
-    float grain = 0.80 + 0.16 * tufts.y + 0.2 * lawn.g;
-    vec3 grass = lawn * mix(lawn, vec3(lawn.g), 0.55) * (0.40 + 0.68 * tufts.w);
-    grass = mix(grass, vec3(1.4, 0.9, 0.7) * lawn.g, 0.6 * smoothstep(0.55, 0.68, 0.55 * tufts.x + 0.45 * wide.z)); // trodden down
+    vec3 tufts = texture(blades, vec2(0.8 * p.x - 0.6 * p.y, 0.6 * p.x + 0.8 * p.y) * 0.13, -1.5).rgb * 2.0;
+    vec3 leaves = texture(litter, p * 0.37, -1.0).rgb;
+    float crumbs = clamp(tufts.g - 0.65, 0.0, 1.0);
+    vec3 grass = mix(lawn, vec3(lawn.g), 0.4) * lawn.g * mix(vec3(1.0), tufts, 0.6) * vec3(0.68, 0.74, 0.50) * (0.80 + 0.40 * wide.x);
     // Fields are ploughed. A path has less red in it, a running track more.
     float earth = clamp((ground.r - 1.25 * ground.g) * 40.0, 0.0, 1.0) * step(ground.r, 2.2 * ground.g);
-    float furrow = 0.5 + 0.5 * sin(dot(p, vec2(7.3, 4.1)) + 1.5 * tufts.x);
-    grain *= 1.0 - (0.1 + 0.35 * furrow) * earth * (1.0 - smoothstep(0.03, 0.4, pixel));
-    ground *= mix(vec3(mix(1.0, grain, max(near, earth))), grass, green);
-    ground *= mix(1.0, 0.5 + 0.65 * wide.w + 0.35 * wide.y, green);
-    ground = mix(ground, ground * vec3(1.18, 1.0, 0.72), green * near * tufts.z * 0.6);
+    float furrow = 0.5 + 0.5 * sin(dot(p, vec2(7.3, 4.1)) + 1.5 * crumbs);
+    float grain = (0.80 + 0.16 * crumbs + 0.2 * lawn.g) * (1.0 - (0.1 + 0.35 * furrow) * earth * (1.0 - smoothstep(0.03, 0.4, pixel)));
+    float near = 1.0 - smoothstep(0.01, 0.09, pixel);
+    ground *= mix((0.86 + 0.28 * wide.x) * vec3(mix(1.0, grain, max(near, earth))), grass, green);
     // Woods are violet in the picture, which nothing else is. Their floor is leaves, and moss where it is wet.
-    vec3 leaves = texture(litter, p * 0.37, -1.0).rgb;
     leaves *= leaves;
     float wood = smoothstep(0.60, 0.80, ground.b / ground.g) * (1.0 - smoothstep(0.07, 0.09, ground.g)) * step(0.7 * ground.g, ground.r);
     vec3 moss = vec3(0.42, 0.62, 0.13) * (0.05 + 0.45 * leaves.g + 0.09 * lawn.g);
-    vec3 under_trees = mix(leaves * (0.55 + 0.5 * wide.x), moss, smoothstep(0.50, 0.66, 0.6 * wide.z + 0.4 * tufts.x));
+    vec3 under_trees = mix(leaves * (0.55 + 0.5 * wide.x), moss, smoothstep(0.50, 0.66, 0.6 * wide.z + 0.4 * crumbs));
     // Between crops and below hedges lies earth; from afar one sees their leaves.
     float crops = clamp(1.0 - 45.0 * abs(ground.r - 1.06 * ground.g), 0.0, 1.0) * step(ground.b, 0.72 * ground.g) * (1.0 - green) * (1.0 - wood);
     crops *= 1.0 - smoothstep(11.0, 27.0, length(v_away));
-    ground = mix(ground, vec3(0.078, 0.054, 0.035) * (0.55 + 0.9 * tufts.y), crops);
+    ground = mix(ground, vec3(0.078, 0.054, 0.035) * (0.55 + 0.9 * crumbs), crops);
     float lies = smoothstep(0.0, 0.07, leaves.r - mix(0.75, 0.13, flowers.y * (0.35 + 0.9 * wide.x)));
     ground = mix(mix(ground, leaves * 1.15, lies * green * step(0.01, flowers.y)), under_trees, wood);
     float rape = clamp((min(ground.r, ground.g) - 2.6 * ground.b) * 14.0, 0.0, 1.0); // in flower, but not in winter
