@@ -2,9 +2,9 @@
 import os
 import re
 
+import houses
 import plan
 from geo import *
-from houses import HOUSES
 from scipy.spatial import cKDTree
 
 TOWN = "Stadt/%s.glb"
@@ -68,7 +68,7 @@ class Ground:
         plants = [(x, z, 0.9 * s) for x, z, s, _ in T.grown] + T.bushes
         self.plants = Index([Point(x, z).buffer(r) for x, z, r in plants])
         self.busy = Index([Point(x, z).buffer(r) for x, z, r in kept_free(T)])
-        entered = {name for names in HOUSES.values() for name in names.split()} | {"RotesHaus", "GruenesHaus"}
+        entered = {name for _, data in houses.templates() for name in data["buildings"].split()} | {"RotesHaus", "GruenesHaus"}
         self.entered = Index([b["poly"].buffer(3.5) for b in T.buildings if b["id"] in entered])  # they have doors at the back
         self.doors = Index([Point(b["entrance"][0]).buffer(2.2) for b in T.buildings if "entrance" in b])
 
