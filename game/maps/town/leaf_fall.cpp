@@ -19,7 +19,8 @@
 
 constexpr const char* SHEDDING[]
     = {"Baum/Kopfweide", "Baum/Tree-01-1", "Baum/Tree-01-2", "Baum/Tree-01-3", "Baum/Tree-01-4", "Baum/Tree-02-1",
-        "Baum/Tree-02-2", "Baum/Tree-02-3", "Baum/Tree-02-4", "Baum/Tree-04-1", "Strauch/Bush-01", "Strauch/Bush-02"};
+        "Baum/Tree-02-2", "Baum/Tree-02-3", "Baum/Tree-02-4", "Baum/Tree-04-1", "Strauch/Bush-01", "Strauch/Bush-02",
+        "Strauch/Bush-03"};
 
 LeafFall::LeafFall() : Node("Laubfall") {}
 
