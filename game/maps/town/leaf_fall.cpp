@@ -19,7 +19,8 @@
 
 constexpr const char* SHEDDING[]
     = {"Baum/Kopfweide", "Baum/Tree-01-1", "Baum/Tree-01-2", "Baum/Tree-01-3", "Baum/Tree-01-4", "Baum/Tree-02-1",
-        "Baum/Tree-02-2", "Baum/Tree-02-3", "Baum/Tree-02-4", "Baum/Tree-04-1", "Strauch/Bush-01", "Strauch/Bush-02"};
+        "Baum/Tree-02-2", "Baum/Tree-02-3", "Baum/Tree-02-4", "Baum/Tree-04-1", "Strauch/Bush-01", "Strauch/Bush-02",
+        "Strauch/Bush-03"};
 
 LeafFall::LeafFall() : Node("Laubfall") {}
 
@@ -108,6 +109,6 @@ void LeafFall::_color_ground()
 {
     if (!map_profile(*this).is_home())
         return;
-    for (const char* ground : {"ground_area", "ground_detail", "shore", "far_woods"})
+    for (const char* ground : {"ground_area", "ground_detail", "shore", "sward", "far_woods"})
         map_material(*this, ground)->set("flowers", !_is_bare, _fallen);
 }
