@@ -141,6 +141,6 @@ void LeafFall::_color_ground()
 {
     if (!map_profile(*this).is_home())
         return;
-    for (const char* ground : {"ground_area", "ground_detail", "shore", "far_woods"})
+    for (const char* ground : {"ground_area", "ground_detail", "shore", "sward", "far_woods"})
         map_material(*this, ground)->set("flowers", !_is_bare, _fallen);
 }

@@ -1,7 +1,6 @@
 #include "game/people/npc/step_engine.h"
 
 #include "base/text.h"
-#include "game/core/environment/weather.h"
 #include "game/core/game_world.h"
 #include "game/people/enemies/enemy_waves.h"
 #include "game/people/enemies/street_enemy.h"
@@ -35,10 +34,8 @@ StepView StepEngine::_view_of(const PlayerCharacter& figure) const
         .darkness = _server.darkness(),
         .shine = ShineDetector::detect(figure),
         .areas = &quest_areas(_server)};
-    if (const Weather* weather = world_of(_server).part<Weather>()) {
-        view.wind = weather->wind_setting();
-        view.is_storm = weather->storm_setting();
-    }
+    if (const Weather* weather = world_of(_server).part<Weather>())
+        view.weather = weather->state();
     if (const PlayerInventory* bag = bag_of(figure))
         view.count_item = [bag](const std::string& item) { return bag->count_item(item); };
     return view;
@@ -201,7 +198,7 @@ int StepEngine::count_of(const QuestPlayer& player, const QuestDefinition& quest
     if (const PlayerInventory* bag = bag_of(*figure))
         view.count_item = [bag](const std::string& item) { return bag->count_item(item); };
     const auto run = player.runs.find(quest.id);
-    return StepRules::count(*counted, run == player.runs.end() ? StepRun() : run->second, view);
+    return counted->done(run == player.runs.end() ? StepRun() : run->second, view).value_or(0);
 }
 
 std::vector<std::string> StepEngine::gone_for(const QuestPlayer& player) const
