@@ -23,6 +23,7 @@ struct Shedding {
 };
 constexpr Shedding SHEDDING[] = {
     {"Baum/Kopfweide", {1.45, 1.10, 0.60}},
+    {"Baum/Pappel", {1.80, 1.18, 0.45}},
     {"Baum/Tree-01-1", {1.75, 1.08, 0.50}},
     {"Baum/Tree-01-2", {1.50, 0.92, 0.55}},
     {"Baum/Tree-01-3", {1.85, 1.20, 0.45}},
