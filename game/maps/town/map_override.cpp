@@ -30,8 +30,7 @@ void MapOverride::ready()
 {
     MapObjectList& list = map_object_list(*this);
     list.changed.connect(*this, &MapOverride::_take);
-    if (list.has_server_objects())
-        _take();
+    _take(); // the map before this one had other places
 }
 
 void MapOverride::_take()
