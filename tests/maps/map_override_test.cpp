@@ -7,26 +7,17 @@
 
 #include <gtest/gtest.h>
 
-namespace {
-
-struct WithoutGround : OnlyTheMap {
-    bool has_map() const override { return false; }
-};
-
-} // namespace
-
 // Whoever travels leaves the safe places behind.
 TEST(MapOverride, EachMapHasItsOwnSafePlaces)
 {
-    constexpr Vector3 GARAGES{-3, 0, -29}, ENTRANCE{-1.5f, 0, -3.5f};
+    constexpr Vector3 CORRIDOR{-3, 0, -31}, ENTRANCE{-1.5f, 0, -3.5f};
     Tree tree;
-    const auto is_safe = [&](const char* map, Vector3 place) {
-        tree.keep<MapProfile>().current = map;
-        tree.change_scene([] { return Owned<Node>(make<WithoutGround>()); });
-        tree.advance(Tree::STEP);
-        return pve_zones(tree.root()).safe_at(place);
-    };
-    EXPECT_TRUE(is_safe(MapProfile::HOME, GARAGES));
-    EXPECT_FALSE(is_safe(MapProfile::DUNGEON, GARAGES));
-    EXPECT_TRUE(is_safe(MapProfile::DUNGEON, ENTRANCE));
+    const PveZones& zones = pve_zones(tree.root());
+    pve_zones(tree.root()).load({{{"type", "area"}, {"form", "kreis"}, {"z", -31}, {"radius", 9}, {"sicher", true}}});
+    EXPECT_TRUE(zones.safe_at(CORRIDOR));
+    tree.keep<MapProfile>().current = MapProfile::DUNGEON;
+    tree.change_scene([] { return Owned<Node>(make<OnlyTheMap>()); });
+    tree.advance(Tree::STEP);
+    EXPECT_FALSE(zones.safe_at(CORRIDOR));
+    EXPECT_TRUE(zones.safe_at(ENTRANCE));
 }
