@@ -27,6 +27,7 @@
 --   set_weather_tempo(faktor)                 wie schnell der Boden nass und weiß wird, 1 bis 600
 --   set_season(prozent)                       wie sehr der echte Lauf der Sonne gilt
 --   weather_kind(art)                         name, regler und wolken von 0 klar, 1 Regen, 2 Nebel, 3 Gewitter, 4 Schnee
+--   least_clouds(regler)                      so viele Wolken gehören mindestens dazu, 0 bis 10
 --   weather_plan(text, zeit)                  was ein Wetterplan für diese Zeit will, und seine Fehler
 --   weather_plan_template()                   ein Plan zum Anfangen
 --   weather_service(text)                     stellt den Wetterdienst ein; ohne Text nur, was er zuletzt gemeldet hat

@@ -57,7 +57,7 @@ local function gewuenscht(zeit, dienst)
     local plan = weather_plan(texte["wetterplan.txt"] .. "\n" .. hand, zeit)
     local faellt = hand:find("regen=") or hand:find("schnee=") -- dann nichts anderes dazu
     local art, staerke = weather_kind(plan.wetter), 0.5 + 0.5 * (zeit // 86400 * 0.618034 % 1)
-    local regler, wolken = {}, math.max(plan.wolken, art.wolken)
+    local regler, wolken = {}, plan.wolken
     if dienst and dienst.regler and plan.quelle_wetter == "profil" then wolken = dienst.wolken end
     for _, name in ipairs(REGLER) do
         local von_selbst = art.regler[name] * (plan.quelle_wetter == "profil" and staerke or 1)
@@ -65,7 +65,7 @@ local function gewuenscht(zeit, dienst)
         if faellt and (name == "regen" or name == "schnee" or name == "blitze") then von_selbst = 0 end
         regler[name] = plan.regler[name] or von_selbst
     end
-    if plan.quelle_wetter == "profil" and regler.regen + regler.schnee >= 20 then wolken = math.max(wolken, 9) end
+    wolken = math.max(wolken, least_clouds(regler))
     if plan.bewoelkung >= 0 then wolken = plan.bewoelkung / 10 end
     if plan.quelle_wolken == "termin" then wolken = plan.wolken end
 

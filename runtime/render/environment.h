@@ -28,6 +28,8 @@ public:
     bool has_fog = true;
     Color fog{0.7, 0.78, 0.9};
     float fog_density = 0.0011f; // per metre
+    float fog_height = 0;        // where only half of it is left; 0: as thick everywhere
+    Color fog_glow = BLACK;      // added to it towards sun, moon or town
     bool fog_covers_sky = false;
 
     float exposure = 0.8f;

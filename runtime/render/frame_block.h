@@ -13,9 +13,9 @@ struct FrameBlock {
     FourFloats camera, camera_right, camera_up, camera_forward, lens;
     FourFloats weather;
     FourFloats sun_direction, sun_light, moon_direction, moon_light;
-    FourFloats sky_top, sky_horizon, sky_ground, ambient, fog;
+    FourFloats sky_top, sky_horizon, sky_ground, ambient, fog, fog_glow;
     FourFloats light_grid, picture, shadow_reach, look;
-    std::uint32_t for_pixels[16]; // two numbers each
+    std::uint32_t for_pixels[20]; // two numbers each
 };
 
 inline FourFloats four(Vector3 v, float w = 0) { return {v.x, v.y, v.z, w}; }

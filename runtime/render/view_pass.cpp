@@ -121,10 +121,11 @@ void ViewPass::_describe_air()
     _block.sky_ground = four(linear(_air.ground));
     // Eyes get used to the dark and see it with little colour.
     const float grey = 0.3f * _air.ambient.r + 0.6f * _air.ambient.g + 0.1f * _air.ambient.b, night = _air.night;
-    const Color ambient = _air.ambient.mixed({grey, grey, grey}, 0.4f * night);
+    const Color ambient = _air.ambient.mixed({grey, grey, grey}, 0.15f * night);
     _block.ambient
         = as_written(ambient, _air.ambient_energy * (1.25f + 2.35f * night + 3.4f * night * night * night * night));
     _block.fog = four(linear(_air.fog), _air.has_fog ? _air.fog_density * _settings.fog_factor : 0);
+    _block.fog_glow = four(linear(_air.fog_glow), _air.fog_height > 0 ? 1 / _air.fog_height : 0);
     _block.light_grid = _lights.place;
     _block.picture = {static_cast<float>(scene.width), static_cast<float>(scene.height),
         1 / static_cast<float>(scene.width), 1 / static_cast<float>(scene.height)};
@@ -134,12 +135,15 @@ void ViewPass::_describe_air()
 void ViewPass::_describe_sun()
 {
     // Without sun and moon it is a little brighter where the next town lies.
-    _block.sun_direction = _air.night > 0 ? FourFloats{0.62f, 0.45f, 0.64f, 0} : FourFloats{0, 1, 0, 0};
+    Vector3 brightest = _air.night > 0 ? Vector3{0.62f, 0.45f, 0.64f} : UP;
     _block.moon_direction = {0, -1, 0, 0};
     if (const DirectionalLight* moon = _lights.moon) {
-        _block.moon_direction = four(-normalized(moon->world().forward()));
+        const Vector3 to_moon = -normalized(moon->world().forward());
+        _block.moon_direction = four(to_moon);
         _block.moon_light = as_written(moon->color, moon->energy * MOON_FACTOR);
+        brightest = normalized(mix(brightest, to_moon, std::min(8 * moon->energy, 0.9f)));
     }
+    _block.sun_direction = four(brightest);
     const DirectionalLight* sun = _lights.sun;
     if (!sun)
         return;
@@ -192,9 +196,10 @@ void ViewPass::_pack_for_pixels()
     // brighter towards sun and moon: else all walls in the shade are one.
     const bool has_sky = _air.background == Environment::SKY;
     const float is_up = clamp(1 + 4 * _block.sun_direction.y, 0.f, 1.f); // else the ground would darken at dusk
-    const float above = has_sky ? 0.34f : 0.28f, slant = has_sky ? is_up * (0.55f + 0.25f * night) : 0;
+    const float above = has_sky ? 0.34f + 0.04f * night : 0.28f, slant = has_sky ? is_up * (0.55f + 0.45f * night) : 0;
     const FourFloats rows[] = {_block.sun_light, _block.fog, around(1 - above, 0.06f, 0.025f + 0.055f * night),
-        around(above, -0.06f, slant), _block.sky_top, horizon, _block.sky_ground, _block.shadow_reach};
+        around(above, -0.06f, slant), _block.sky_top, horizon, _block.sky_ground, _block.shadow_reach,
+        _block.fog_glow};
     for (std::size_t i = 0; i < std::size(rows); ++i)
         pack(_block.for_pixels + i * 2, rows[i]);
 }
@@ -342,7 +347,7 @@ void ViewPass::_finish_picture()
         if (!fits)
             _buffers.smoothed.fit(scene.width, scene.height);
         const PictureBuffer& smoothed = fits ? finished : _buffers.smoothed;
-        _chip.step("SMOOTH", smoothed, colors->color);
+        _chip.step(fits ? "SMOOTH" : "SMOOTH SHARP", smoothed, colors->color);
         colors = &smoothed;
     }
     if (!fits)

@@ -1,5 +1,6 @@
 #include "game/people/npc/quest_manager.h"
 
+#include "game/people/enemies/street_enemy.h"
 #include "game/people/npc/quest_server.h"
 #include "game/people/npc/quest_tally.h"
 #include "game/people/npc/quest_tracker.h"
@@ -276,6 +277,34 @@ TEST(Quests, TheButtonThatTalksAnswers)
         match.run(0.5);
         EXPECT_EQ(quests.state_of("wache"), then);
     }
+}
+
+// A friend who shoots faster leaves nobody for the other one; nor does a restarted server.
+TEST(Quests, EnemiesComeAgainUntilTheStepIsDone)
+{
+    Match match;
+    const char* guard = R"([npc]
+[quest.wache]
+ziel = "schritte"
+schritte = [
+    {"wenn": [{"ereignis": "zeit", "sekunden": 0.1}], "dann": [{"aktion": "gegner_spawnen", "anzahl": 3, "abstand": 20}]},
+    {"wenn": [{"ereignis": "gegner_getoetet", "anzahl": 3}]}
+])";
+    match.world().npcs.spawn(QuestNpc::spawn_record("tor", parse_ini(guard).sections, {0, 0, -3}, 0));
+    QuestServer& server = match.world().part<QuestManager>()->server;
+    server.adopt_npcs();
+    PlayerCharacter& anna = match.add(1000);
+    match.world().part<Admission>()->player_joined(1000, {});
+    QuestManager& quests = *match.world_on(anna.tree()).part<QuestManager>();
+    quests.accept(*anna.first(QUEST_NPCS), *quests.quest("wache"));
+    match.run(1);
+    EXPECT_EQ(match.world().count(STREET_ENEMIES), 3);
+    server.tally.enemy_killed({1000});
+    match.world().enemies.remove_children();
+    match.run(10);
+    EXPECT_EQ(match.world().count(STREET_ENEMIES), 0) << "a moment to breathe";
+    match.run(10);
+    EXPECT_EQ(match.world().count(STREET_ENEMIES), 2) << "as many as are still wanted";
 }
 
 // Enemies leave readers alone as they do listeners.

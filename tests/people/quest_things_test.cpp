@@ -1,7 +1,9 @@
 #include "files/ini.h"
 #include "game/people/npc/quest_manager.h"
+#include "game/people/npc/quest_rewards.h"
 #include "game/people/npc/quest_server.h"
 #include "game/play/items/bag_of.h"
+#include "game/play/items/item_catalog.h"
 #include "game/play/items/player_inventory.h"
 #include "game/play/session/admission.h"
 #include "net/spawn_root.h"
@@ -101,4 +103,26 @@ TEST(QuestThings, BuyingIsOneStepAndNeverForNothing)
     visit.quests.turn_in(visit.jule(), visit.jule().definition.quests.front());
     visit.realm.run(0.3);
     EXPECT_EQ(things(), std::pair(3, 18));
+}
+
+// Whoever is to lose a part of his reward is told before.
+TEST(QuestThings, AFullBagIsSeenInTime)
+{
+    Visit visit("Romy", DEALER);
+    const QuestDefinition& quest = *visit.quests.quest("riegel");
+    const auto lost = [&] {
+        const auto tokens = reward_without_room(*visit.client.figure(), quest);
+        return tokens.empty() ? 0 : tokens.front().amount;
+    };
+    const ItemType& bar = ItemCatalog::of(visit.figure).type("energieriegel");
+    visit.bag.server_add("energieriegel", bar.max_stack - 1);
+    visit.bag.server_add("taler", 2);
+    for (int slot = 2; slot < ItemBag::SIZE; ++slot)
+        visit.bag.bag()[slot].put("lampe", 1);
+    visit.bag.server_changed();
+    visit.realm.run(0.3);
+    EXPECT_EQ(lost(), 0) << "the coins make room";
+    visit.bag.server_add("taler", 1);
+    visit.realm.run(0.3);
+    EXPECT_EQ(lost(), 3) << "one bar goes onto the others";
 }

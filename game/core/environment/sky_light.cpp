@@ -6,6 +6,7 @@
 #include "render/camera.h"
 #include "render/environment.h"
 #include "render/light.h"
+#include "render/render_settings.h"
 #include "scene/tree.h"
 #include "system/device.h"
 #include "system/display.h"
@@ -14,6 +15,7 @@
 
 namespace {
 
+constexpr Color NIGHT_AIR{0.2, 0.235, 0.33};
 constexpr double MOON_RADIUS = 0.016, MOON_PICTURE_WIDTH = 2048;
 constexpr Color PLANET_COLORS[]
     = {{0.9, 0.85, 0.8}, {1.0, 0.97, 0.88}, {1.0, 0.55, 0.4}, {1.0, 0.93, 0.8}, {1.0, 0.88, 0.6}};
@@ -76,7 +78,16 @@ void SkyLight::enter_world()
     if (environment && !sky) {
         sky = make_sky_material();
         environment->sky = sky;
+        _own_fog = environment->fog_density;
+        environment->fog_height = 10;
     }
+}
+
+void SkyLight::set_fog(double density)
+{
+    // The settings thin the map's own haze only. By night meadows steam.
+    const double thinned = std::max<double>(tree().keep<RenderSettings>().fog_factor, 0.01);
+    environment->fog_density = static_cast<float>(_own_fog + std::max(density, 0.004 * key.darkness) / thinned);
 }
 
 Vector3 SkyLight::sun_position(double hour, double elevation_degrees)
@@ -138,7 +149,8 @@ void SkyLight::apply(const SkyMoment& moment)
         ambient_energy = key.ambient_energy * mix(1, is_mobile ? 1.4 : 0.7, dark) * (1 + 1.1 * dusk + 1.1 * twilight)
             * (1 + 0.5 * key.darkness); // people fight between the lamps, too
         environment->ambient_energy = static_cast<float>(ambient_energy);
-        environment->fog = key.fog;
+        environment->fog = air = key.fog.mixed(NIGHT_AIR, key.darkness);
+        set_fog(0);
         environment->sky_top = key.top; // for what mirrors the sky
         environment->sky_horizon = mirrored(key.horizon);
         environment->night = static_cast<float>(key.darkness);
@@ -203,8 +215,9 @@ void SkyLight::apply_weather(Color top, Color horizon, double overcast, double f
     set(*sky, "moon", MOON_RADIUS, _strengths.moon * clear, _strengths.moon_glow * clear, _moon_level());
     set(*sky, "night", _strengths.stars * clear, _strengths.milky_way * clear, 0, _strengths.planets * clear);
     set(*sky, "clouds", _cloud_cover, _cloud_time, overcast * overcast, 0.22);
-    const Color air = environment->fog; // as surfaces fade into it
-    set(*sky, "veil", linear(air.r), linear(air.g), linear(air.b), fog);
+    set(*sky, "veil", fog, 0, 0);
+    const double lamps = key.darkness * (1 + 0.6 * overcast); // clouds throw the town's light back
+    set(*sky, "town", 0.16 * lamps, 0.085 * lamps, 0.036 * lamps, 0.03 * key.darkness);
 }
 
 // The moon's pictures are read at the size in which they appear.

@@ -31,6 +31,9 @@ public:
     SkyKey key;            // as applied last
     double sun_energy = 1; // with the season's part
     double moon_energy = 0, ambient_energy = 0;
+    Color air; // what far things fade into
+
+    void set_fog(double density); // per metre, on top of the map's own and the night's
 
     Handle<DirectionalLight> sun; // any of these may be missing on a map
     DirectionalLight& moon;
@@ -53,6 +56,7 @@ private:
         double sun = 0, moon = 0, moon_glow = 0, stars = 0, milky_way = 0, planets = 0;
     } _strengths;
     double _cloud_cover = 0, _cloud_time = 0;
+    double _own_fog = 0; // of the map
 };
 
 // A map's own "Sun" and "WorldEnvironment", which the sky then drives.

@@ -16,7 +16,8 @@ uniform vec4 sky_x, sky_y, sky_z;
 uniform vec4 planet_dir[5], planet_color[5]; // brightness in planet_dir.w
 uniform vec4 comet_dir, comet_tail_dir, comet, comet_more; // head, tail length, width, curve; amount, transmit, angle
 uniform vec4 clouds;      // cover, time, darkness, transmit
-uniform vec4 veil;        // fog before the sky, and how much of it
+uniform vec4 veil;        // x: how much fog lies before the sky, straight up
+uniform vec4 town;        // its lamps on the air above it by night; w: blue of the air
 uniform sampler2D star_tex, milkyway_tex, line_tex, moon_color_tex, moon_relief_tex;
 
 float c_hash(vec2 p)
@@ -94,6 +95,9 @@ vec3 sky(vec3 d)
                           : mix(mix(1.0, 0.55, smoothstep(0.03, 0.12, -h)) * horizon, ground_color.rgb, clamp(-5.0 * h - 0.15, 0.0, 1.0)); // haze hides where the land ends
     color += sun_color.rgb * (0.28 * pow(t, 6.0) + 0.4 * pow(t, 64.0)) * sun_amount.x * (1.0 - 0.5 * clamp(h, 0.0, 1.0));
     color += sun_color.rgb * sun_amount.x * (3.0 * smoothstep(0.9993, 0.9997, t) + 1.5 * pow(t, 700.0)); // it dazzles
+    float beside = 0.35 + 0.65 * smoothstep(-0.6, 1.0, dot(normalize(d.xz + 1e-5), vec2(0.696, 0.718)));
+    vec3 lamps = town.rgb * (beside * exp2(-9.0 * max(h, 0.0))) + town.w * vec3(0.5, 0.66, 1.0) * exp2(-3.5 * max(h, 0.0));
+    color += lamps;
     vec3 base = color, comet_part = vec3(0);
 
     vec3 e = vec3(dot(d, sky_x.xyz), dot(d, sky_y.xyz), dot(d, sky_z.xyz));
@@ -143,7 +147,9 @@ vec3 sky(vec3 d)
 #endif
             float thick = clamp((n - low) / 0.35, 0.0, 1.0);
             float light = clamp(0.62 + 3.5 * (n - n2) - 0.25 * thick, 0.1, 1.0);
-            vec3 cloud = mix(shade, lit, light) * (1.0 - 0.55 * clouds.z)
+            // Closed clouds hang in layers: dark bellies, and light between them.
+            float belly = mix(1.0, 0.55 + 0.9 * smoothstep(0.25, 0.75, c_fbm(vec2(p.x, p.y) * 0.55 + 3.1)), clouds.z);
+            vec3 cloud = mix(shade, lit, light) * (1.0 - 0.55 * clouds.z * (1.0 - 0.7 * sun_amount.y)) * belly + 1.2 * lamps
                 + sun_color.rgb * pow(t, 8.0) * (1.0 - thick) * 0.3 * sun_amount.x;
             color = mix(color, cloud, 0.96 * a1 * fade);
         }
@@ -165,10 +171,9 @@ vec3 sky(vec3 d)
     vec3 hills = mix(horizon, vec3(0.31, 0.42, 0.26) * bright, 0.55);
     hills = mix(hills, vec3(0.55, 0.64, 0.25) * bright, clamp(-10.0 * h, 0.0, 0.85)); // fields, from above
     color = mix(color, hills, smoothstep(-0.0012, 0.0012, skyline - h));
-    // Fog lies low: by night it is pale over the land, darker above, and bright before the moon.
-    float up = clamp(h, 0.0, 1.0);
-    vec3 fog = veil.rgb * (1.0 + 1.6 * moon.y * pow(max(c, 0.0), 12.0) * sun_amount.y);
-    return mix(color, fog, veil.w * (1.0 - mix(0.25 * up, 0.75 * smoothstep(0.12, 0.75, up), sun_amount.y)));
+    // Fog lies low: the higher one looks, the more there is to see above it. The moon makes it bright.
+    vec3 fog = air_color(d) * (1.0 + 1.6 * moon.y * pow(max(c, 0.0), 12.0) * sun_amount.y);
+    return mix(fog, color, exp2(-veil.x / max(h + 0.03, 0.03)));
 }
 )"};
 

@@ -25,6 +25,11 @@ WeatherKind kind_of(const WeatherSliders& sky)
                                                                                  : WeatherKind::CLEAR;
 }
 
+double least_clouds(const WeatherSliders& sky)
+{
+    return sky[WeatherSlider::RAIN] + sky[WeatherSlider::SNOW] >= 20 ? 9 : weather_kind(kind_of(sky)).least_clouds;
+}
+
 int weather_kind_named(std::string_view name)
 {
     for (int kind = 0; kind < WEATHER_KINDS; ++kind)

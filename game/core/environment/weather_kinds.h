@@ -22,6 +22,7 @@ struct WeatherKindRow {
 };
 const WeatherKindRow& weather_kind(WeatherKind kind);
 WeatherKind kind_of(const WeatherSliders& sky);
+double least_clouds(const WeatherSliders& sky); // nothing falls from a blue sky
 int weather_kind_named(std::string_view name); // "regen", "schneit"; -1: no such weather
 
 inline constexpr const char* SLIDER_KEYS[WeatherSlider::COUNT]

@@ -15,13 +15,13 @@
 #include "render/environment.h"
 #include "render/light.h"
 #include "render/mesh_instance.h"
-#include "render/render_settings.h"
 #include "scene/tree.h"
 #include "system/command_line.h"
 
 #include <cmath>
 
-constexpr Color NIGHT_CLOUDS{0.25, 0.22, 0.24}; // the town's lamps shine on them
+constexpr Color NIGHT_CLOUDS{0.17, 0.2, 0.3}, NIGHT_HAZE{0.2, 0.22, 0.32};
+constexpr Color NIGHT_FOG{0.34, 0.38, 0.47};
 
 static Color grey(Color c, double brightness)
 {
@@ -33,8 +33,6 @@ WeatherView::WeatherView(DayCycle& day) : Node("WeatherView"), _day(day) {}
 
 void WeatherView::ready()
 {
-    if (SkyLight* light = _day.light(); light && light->environment)
-        _plain_fog = light->environment->fog_density;
     _precipitation = &add<Precipitation>();
     _audio = &add<WeatherAudio>();
     _day.applied.connect(*this, [this](Color, Color) {
@@ -89,7 +87,7 @@ void WeatherView::show_at_once(const CommandLine& line)
     const auto kind = static_cast<WeatherKind>(std::max(number, 0));
     const WeatherKindRow& row = weather_kind(kind);
     const double cover = line.number("weather-cover", kind == WeatherKind::SNOW);
-    const double clouds = line.has("clouds") ? 10 * line.number("clouds") : row.least_clouds;
+    const double clouds = line.has("clouds") ? 10 * line.number("clouds") : least_clouds(row.preset);
     show_at_once({static_cast<float>(clamp(clouds, 0.0, 10.0)), static_cast<float>(clamp(cover, 0.0, 1.0)),
         row.preset[WeatherSlider::RAIN] > 0 ? 1.0f : 0.0f, row.preset});
 }
@@ -180,24 +178,22 @@ void WeatherView::_write()
         light->ambient_energy * (1 - 0.15 * overcast) * (1 + 0.8 * overcast * key.darkness) + 2.9 * height * scattered
         + 1.4 * flash * (1 - 0.65 * key.darkness)); // by night clouds throw the town's light back
     environment.ambient = key.ambient_color.mixed({0.9, 0.93, 1}, 0.4 * flash);
-    // The settings thin the map's own haze only, not the weather's.
-    const double thinned = std::max<double>(tree().keep<RenderSettings>().fog_factor, 0.01);
-    environment.fog_density = static_cast<float>(_plain_fog + 0.022 * fog * (1 - 0.85 * _shelter) / thinned);
-    environment.fog = key.fog.mixed(grey(key.fog, 1.05), (0.5 + 0.4 * fog) * smooth_step(0, 0.2, fog))
+    light->set_fog(0.022 * fog * (1 - 0.85 * _shelter));
+    environment.fog = light->air.mixed(grey(light->air, 1.05), (0.5 + 0.4 * fog) * smooth_step(0, 0.2, fog))
                           .darkened(0.4 * smooth_step(0, 0.8, _shown[WeatherSlider::RAIN] / 100) * overcast * overcast)
-                          .mixed({0.42, 0.42, 0.44}, 0.7 * fog * key.darkness) // it catches the town's lamps
+                          .mixed(NIGHT_FOG, fog * key.darkness) // it catches the town's lamps
                           .mixed({0.9, 0.93, 1}, 0.5 * flash);
     const double lamps = overcast * key.darkness;
     const Color top = key.top.mixed(grey(key.top, 0.85), overcast)
-                          .mixed(NIGHT_CLOUDS, 0.5 * lamps)
+                          .mixed(NIGHT_CLOUDS, lamps)
                           .mixed({0.85, 0.9, 1}, 0.6 * flash);
     const Color horizon = key.horizon.mixed(grey(key.horizon, 0.95), overcast)
-                              .mixed(NIGHT_CLOUDS, lamps)
+                              .mixed(NIGHT_HAZE, lamps)
                               .mixed({0.95, 0.97, 1}, 0.7 * flash);
     const double closed = smooth_step(2, 8, _clouds); // wet ground and panes mirror clouds, not what is behind them
     environment.sky_top = top.mixed(grey(top, 1), closed);
     environment.sky_horizon = SkyLight::mirrored(horizon).mixed(grey(horizon, 0.95), closed);
-    light->apply_weather(top, horizon, overcast, smooth_step(0, 0.7, fog) * (1 - 0.85 * _shelter));
+    light->apply_weather(top, horizon, overcast, 0.8 * fog * fog * (1 - 0.85 * _shelter));
 
     SurfaceWeather& surfaces = tree().keep<SurfaceWeather>();
     surfaces.wet = static_cast<float>(_wet);

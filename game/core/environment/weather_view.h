@@ -44,5 +44,4 @@ private:
     double _flash = 0, _next_strike = 4;
     double _shelter = 0, _shelter_aim = 0, _shelter_left = 0;
     bool _was_active = false;
-    double _plain_fog = 0; // the map's own, per metre
 };

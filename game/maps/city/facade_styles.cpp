@@ -19,6 +19,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 namespace {
 
@@ -32,38 +33,73 @@ struct Building {
     BuildingLook look;
     TurnedRect footprint;
     double seed; // 0 to 1
-    WallFinish finish;
+    bool is_brick;
     const FrontDoor* door;
+
+    // Switches of facade.glsl
+    std::string walls() const
+    {
+        const std::string_view name = look.style->name;
+        return std::string(is_brick ? "BRICK " : "") + (name == "garage" || name == "gewerbe" ? "PLAIN " : "")
+            + (door && door->is_shop ? "SHOP " : "");
+    }
 };
 
 struct Pieces {
-    Surface walls, roofs, lights;
+    std::map<std::string, Surface> walls; // by their switches
+    Surface roofs;
     std::vector<HidingWalls::Wall> hiding;
 };
 
 // Most houses of the north are brick, which the table of colours doesn't know.
 // So are the outbuildings behind them, but not their garages.
-WallFinish finish_of(const BuildingLook& look, const TurnedRect& footprint, double seed)
+bool is_brick(const BuildingLook& look, const TurnedRect& footprint, double seed)
 {
     constexpr double GARAGE_AREA = 20;
     const std::string_view style = look.style->name;
     const bool is_outbuilding = style == "garage" && 4 * footprint.half.x * footprint.half.y > GARAGE_AREA;
-    return (style == "putz" && seed < 0.46) || (style == "rosa" && seed < 0.25) || (is_outbuilding && seed < 0.7)
-        ? BRICK
-        : PLASTER;
+    return (style == "putz" && seed < 0.46) || (style == "rosa" && seed < 0.25) || (is_outbuilding && seed < 0.7);
 }
 
 Color wall_color(const Building& building)
 {
-    if (building.finish == PLASTER)
-        return building.look.wall;
-    return BRICKS[int(building.seed * 9973) % 4];
+    return building.is_brick ? BRICKS[int(building.seed * 9973) % 4] : building.look.wall;
 }
 
-FourFloats house_numbers(const Building& building)
+// Sheds have a painted one in a long side.
+std::optional<Vector2> door_of(const Building& building)
 {
-    auto style = float(building.look.style - all_facade_styles().data());
-    return {style, float(building.finish), building.door && building.door->is_shop ? 1.0f : 0.0f, 0};
+    if (building.door)
+        return building.door->place;
+    if (building.look.style->window.x > 0)
+        return {};
+    const Outline& outline = building.mesh->outline();
+    Vector2 door;
+    double longest = 0;
+    for (std::size_t i = 0; i < outline.size(); ++i) {
+        const Vector2 a = outline[i], b = outline[(i + 1) % outline.size()];
+        if (const double length = (b - a).length(); length > longest + 0.01) {
+            longest = length;
+            door = a + (b - a) * 0.35;
+        }
+    }
+    return door;
+}
+
+// Where a wall meets `place`, in metres from its start; -9 elsewhere.
+float place_on(Vector2 a, Vector2 b, Vector2 place)
+{
+    const Vector2 along = (b - a) / (b - a).length(), way = place - a;
+    const double u = dot(way, along), off = way.x * along.y - way.y * along.x;
+    return std::abs(off) < 0.3 && u > 0 && u < (b - a).length() ? float(u) : -9;
+}
+
+// 0 where none grows. The town's plan keeps painted advertisements off such walls (art/town/gables.py).
+float ivy_on(float length, double seed)
+{
+    constexpr double SHARE = 0.26;
+    const double chance = std::fmod(std::floor(length * 20 + 0.5) * 0.3719 + seed * 57, 1);
+    return chance < SHARE ? float(chance / SHARE) : 0;
 }
 
 // The ground before a wall, where its windows and the lamp above its door shine.
@@ -71,45 +107,55 @@ void add_light(Vector2 a, Vector2 b, FourFloats wall, FourFloats house, Surface&
 {
     constexpr float REACH = 6, HIGH = GROUND_Y + 0.09f; // above pavements
     const Vector2 along = (b - a) / (b - a).length(), out = Vector2{along.y, -along.x} * REACH;
-    const std::size_t first = lights.texture_places.size();
-    lights.add_quad(lifted(a + out, HIGH), lifted(b + out, HIGH), lifted(b, HIGH), lifted(a, HIGH));
     const TexturePlace places[] = {{0, REACH}, {wall.x, REACH}, {wall.x, 0}, {0, 0}};
-    for (std::size_t k = 0; k < 4; ++k)
-        lights.texture_places[first + k] = places[k];
+    lights.add_quad(lifted(a + out, HIGH), lifted(b + out, HIGH), lifted(b, HIGH), lifted(a, HIGH));
+    std::copy(std::begin(places), std::end(places), lights.texture_places.end() - 4);
     lights.extra[0].insert(lights.extra[0].end(), 4, wall);
     lights.extra[1].insert(lights.extra[1].end(), 4, house);
 }
 
 void add_walls(const Building& building, const TownRoof* roof, Pieces& pieces)
 {
+    const std::optional<Vector2> door = door_of(building);
     const Outline& outline = building.mesh->outline();
     const float top = building.mesh->box().high.y, eaves = top - GROUND_Y;
-    Color color = wall_color(building);
+    const Color color = wall_color(building);
+    const FacadeStyle& style = *building.look.style;
+    const std::vector<Passage>& passages = building.mesh->passages();
+    Surface bare;
     for (std::size_t i = 0; i < outline.size(); ++i) {
-        Vector2 a = outline[i], b = outline[(i + 1) % outline.size()], along = b - a;
-        float length = float(along.length()), door = -9;
-        if (building.door) {
-            Vector2 way = building.door->place - a;
-            double u = (way.x * along.x + way.y * along.y) / length, off = (way.x * along.y - way.y * along.x) / length;
-            if (std::abs(off) < 0.3 && u > 0 && u < length)
-                door = float(u);
-        }
-        auto corner = [](Vector2 p, float y) { return lifted(p, y); };
-        const std::size_t first = pieces.walls.texture_places.size();
-        pieces.walls.add_quad(corner(b, GROUND_Y), corner(b, top), corner(a, top), corner(a, GROUND_Y), color);
+        const Vector2 a = outline[i], b = outline[(i + 1) % outline.size()], along = b - a;
+        const auto length = float(along.length());
+        const bool is_below_gable
+            = roof && roof->shape == FacadeStyle::GABLE && std::abs(dot(along, roof->along)) < 0.5 * length;
+        const float door_at = door ? place_on(a, b, *door) : -9,
+                    ivy = door_at < 0 && eaves > 4.5f && style.roof != FacadeStyle::FLAT && passages.empty()
+            ? ivy_on(length, building.seed)
+            : 0;
+        const FourFloats wall{length, eaves, door_at, float(building.seed)};
+        const FourFloats house{float(&style - all_facade_styles().data()), float(style.columns(length)),
+            is_below_gable ? 1.0f : 0.0f, ivy};
         const TexturePlace places[] = {{length, 0}, {length, eaves}, {0, eaves}, {0, 0}};
-        for (std::size_t k = 0; k < 4; ++k)
-            pieces.walls.texture_places[first + k] = places[k];
-        pieces.walls.extra[0].insert(pieces.walls.extra[0].end(), 4, {length, eaves, door, float(building.seed)});
-        FourFloats house = house_numbers(building);
-        house.w = roof && roof->shape == FacadeStyle::GABLE
-            && std::abs(along.x * roof->along.x + along.y * roof->along.y) < 0.5 * length;
-        pieces.walls.extra[1].insert(pieces.walls.extra[1].end(), 4, house);
-        if (length > 3 && building.look.style->window.x > 0)
-            add_light(a, b, {length, eaves, door, float(building.seed)}, house, pieces.lights);
+        Surface& walls = ivy > 0 ? pieces.walls[building.walls() + "IVY "] : bare;
+        walls.add_quad(lifted(b, GROUND_Y), lifted(b, top), lifted(a, top), lifted(a, GROUND_Y), color);
+        std::copy(std::begin(places), std::end(places), walls.texture_places.end() - 4);
+        walls.extra[0].insert(walls.extra[0].end(), 4, wall);
+        walls.extra[1].insert(walls.extra[1].end(), 4, house);
+        if (house.y > 0 && length > 3)
+            add_light(a, b, wall, house,
+                pieces.walls[building.door && building.door->is_shop ? "SHOP LIGHT_BELOW" : "LIGHT_BELOW"]);
     }
+    for (const Passage& passage : passages)
+        passage.cut(bare, building.mesh->box().low.y);
+    pieces.walls[building.walls()].add(bare, {});
+}
+
+void add_flat_roof(const Building& building, Pieces& pieces)
+{
+    const Outline& outline = building.mesh->outline();
+    const float top = building.mesh->box().high.y;
     std::vector<int> corners;
-    if (roof || !triangulate(outline, corners))
+    if (!triangulate(outline, corners))
         return;
     const auto first = std::uint32_t(pieces.roofs.places.size());
     for (Vector2 p : outline) {
@@ -187,19 +233,15 @@ RoofWish roof_wish(const Building& building, const Record& object)
 void add_building(
     const Building& building, const TownRoof* roof, Pieces& pieces, StaticBatch& trim, const Shared<Material>& lamp)
 {
-    Pieces own;
-    add_walls(building, roof, own);
-    for (const Passage& passage : building.mesh->passages())
-        passage.cut(own.walls, building.mesh->box().low.y);
+    add_walls(building, roof, pieces);
     const Outline& outline = building.mesh->outline();
     for (std::size_t i = 0; i < outline.size() && building.mesh->passages().empty(); ++i)
         pieces.hiding.push_back({lifted(outline[i], GROUND_Y), lifted(outline[(i + 1) % outline.size()], GROUND_Y),
             building.mesh->box().size().y});
-    pieces.walls.add(own.walls, {});
-    pieces.roofs.add(own.roofs, {});
-    pieces.lights.add(own.lights, {});
-    if (!roof)
+    if (!roof) {
+        add_flat_roof(building, pieces);
         add_parapet(building, trim);
+    }
     if (building.door)
         building.door->add_to(trim, building.seed, building.look.style->name == std::string_view("garage"), lamp);
 }
@@ -208,12 +250,12 @@ void add_roof(const TownRoof& roof, const Building& first, Pieces& pieces, Stati
 {
     RoofBuilder builder(roof, first.seed);
     builder.add_tiles(pieces.roofs);
-    builder.add_gables(pieces.walls, wall_color(first), {0, 99, -9, float(first.seed)}, house_numbers(first));
+    builder.add_gables(pieces.walls[first.is_brick ? "BRICK GABLE" : "GABLE"], wall_color(first),
+        float(first.look.style - all_facade_styles().data()));
     builder.add_edges(trim);
     const bool is_home = first.mesh->box().size().y > 4.5f && first.footprint.half.x * first.footprint.half.y > 11;
     if (!is_home)
         return;
-    builder.add_attic_windows(trim);
     builder.add_chimneys(trim, int(roof.buildings.size()));
     builder.add_dormers(trim, wall_color(first));
 }
@@ -232,7 +274,7 @@ void add_extras(const std::vector<Building>& buildings, StaticBatch& trim)
         const FacadeStyle& style = *building.look.style;
         const std::string_view name = style.name;
         if (building.mesh->is_there() && name != "gewerbe" && name != "garage" && !style.has_bands)
-            HouseExtras{building.mesh->outline(), building.mesh->box().high.y - GROUND_Y, style.spacing, building.seed,
+            HouseExtras{building.mesh->outline(), building.mesh->box().high.y - GROUND_Y, style, building.seed,
                 wall_color(building), is_free}
                 .add_to(trim);
     }
@@ -272,11 +314,11 @@ void FacadeStyles::apply(const CityModel& city, const std::vector<Record>& objec
         Vector2 middle{mesh.box().middle().x, mesh.box().middle().z};
         building.look = BuildingLook::of(middle, building.footprint, size.y);
         building.seed = text_hash(mesh.name()) % 10007 / 10007.0;
-        building.finish = finish_of(building.look, building.footprint, building.seed);
+        building.is_brick = is_brick(building.look, building.footprint, building.seed);
         building.door = doors.of(mesh.name());
         if (auto house = houses_by_name.find(mesh.name());
             house != houses_by_name.end()) { // its gable, too, is its own
-            building.finish = PLASTER;
+            building.is_brick = false;
             building.look.wall = color_of(house->second.text("color"), building.look.wall);
         }
         _roof_colors[mesh.name()] = building.look.roof;
@@ -310,14 +352,15 @@ void FacadeStyles::apply(const CityModel& city, const std::vector<Record>& objec
 
     StaticBatch houses(true, CELL);
     for (auto& [place, pieces] : cells) {
-        pieces.walls.material = facade_material(*this);
+        for (auto& [switches, walls] : pieces.walls) {
+            walls.material = facade_material(*this, switches);
+            StaticBatch::Look look;
+            if (walls.material->blend == Material::ADD) // light
+                look = {.shadow = Visual::NONE, .to = 120, .fade = 20};
+            houses.add(walls, {}, look);
+        }
         pieces.roofs.material = roof_material(*this);
-        for (Surface* surface : {&pieces.walls, &pieces.roofs})
-            if (!surface->indices.empty())
-                houses.add(*surface, {}, {});
-        pieces.lights.material = facade_light_material(*this);
-        if (!pieces.lights.indices.empty())
-            houses.add(pieces.lights, {}, {.shadow = Visual::NONE, .to = 120, .fade = 20});
+        houses.add(pieces.roofs, {}, {});
         add<HidingWalls>(std::move(pieces.hiding));
     }
     houses.place_in(*this, "Häuser");

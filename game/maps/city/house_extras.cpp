@@ -29,7 +29,7 @@ void HouseExtras::add_to(StaticBatch& trim) const
         const Vector2 a = outline[i], b = outline[(i + 1) % outline.size()], along = (b - a) / (b - a).length();
         const Vector2 out{along.y, -along.x}, middle = (a + b) * 0.5;
         const auto length = float((b - a).length());
-        const int columns = int((length - 0.7) / spacing);
+        const int columns = style.columns(length);
         if (columns < 2 || length < best.length + 0.5f || !is_free(middle + out * 2.5) || !is_free(middle + out * 6.0))
             continue;
         best = {Transform::from_axes(lifted(along, 0), UP, lifted(out * -1, 0), lifted(a, GROUND_Y)), length, columns};
@@ -44,7 +44,7 @@ void HouseExtras::add_to(StaticBatch& trim) const
             _add_balcony(trim, best, middle, FACADE_STOREY, 3.0f, 1.3f);
         return;
     }
-    const int step = spacing < 2.6 ? 3 : 2;
+    const int step = style.spacing < 2.6 ? 3 : 2;
     for (int column = step / 2; column < best.columns; column += step)
         for (float floor = FACADE_STOREY; floor + 2.4f < eaves; floor += FACADE_STOREY)
             _add_balcony(trim, best, best.middle_of(column), floor,

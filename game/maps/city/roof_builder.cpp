@@ -1,5 +1,6 @@
 #include "game/maps/city/roof_builder.h"
 
+#include "game/core/map_object.h"
 #include "game/maps/city/facade_materials.h"
 #include "math/placing.h"
 #include "math/scalar.h"
@@ -55,12 +56,16 @@ void RoofBuilder::add_tiles(Surface& tiles) const
     }
 }
 
-void RoofBuilder::add_gables(Surface& walls, Color wall, FourFloats wall_numbers, FourFloats house_numbers) const
+void RoofBuilder::add_gables(Surface& walls, Color wall, float style) const
 {
     if (_roof.shape != FacadeStyle::GABLE)
         return;
     const double x = _roof.span / 2 - ROOF_OVERHANG, z = _roof.length / 2 - ROOF_OVERHANG;
     const double low = _roof.height * ROOF_OVERHANG / (_roof.span / 2) - 0.02;
+    const auto eaves = float(_roof.bottom) - GROUND_Y,
+               windows = _roof.height < 2.6 ? 0.0f
+        : _roof.span > 10.5                 ? 2.0f
+                                            : 1.0f;
     for (int side : {-1, 1}) {
         const Vector3 corners[] = {_at(side * x, 0, side * z), _at(side * x, low, side * z),
             _at(0, _roof.height - 0.02, side * z), _at(-side * x, low, side * z), _at(-side * x, 0, side * z)};
@@ -69,30 +74,12 @@ void RoofBuilder::add_gables(Surface& walls, Color wall, FourFloats wall_numbers
         walls.add_triangle(corners[4], corners[2], corners[0], wall);
         walls.add_triangle(corners[0], corners[2], corners[1], wall);
         for (std::size_t i = first; i < walls.places.size(); ++i) {
-            Vector3 local = _frame.inverse() * walls.places[i];
-            walls.texture_places[i] = {local.x + float(x), float(_roof.bottom) + local.y};
-            walls.extra[0].push_back(wall_numbers);
-            walls.extra[1].push_back(house_numbers);
+            const Vector3 local = _frame.inverse() * walls.places[i];
+            walls.texture_places[i] = {float(x) - float(side) * local.x, eaves + local.y};
+            walls.extra[0].push_back({float(2 * x), eaves, -9, float(_seed)});
+            walls.extra[1].push_back({style, windows, 0, 0});
         }
     }
-}
-
-void RoofBuilder::add_attic_windows(StaticBatch& details) const
-{
-    if (_roof.shape != FacadeStyle::GABLE || _roof.height < 2.6)
-        return;
-    const double z = _roof.length / 2 - ROOF_OVERHANG, foot = 0.55;
-    const int count = _roof.span > 10.5 ? 2 : 1;
-    for (int end : {-1, 1})
-        for (int i = 0; i < count; ++i) {
-            Vector3 middle{count == 1 ? 0.0f : i ? 0.85f : -0.85f, float(foot + 0.6), float(end * z)};
-            Transform place = _frame * Transform::at(middle);
-            details.add_box(
-                {1.02f, 1.22f, 0.06f}, place, {.tint = VERGE, .shadow = Visual::NONE, .to = 130, .fade = 15});
-            for (float side : {-0.235f, 0.235f})
-                details.add_box({0.40f, 1.06f, 0.08f}, place * Transform::at({side, 0, 0}),
-                    {.tint = WINDOW_GLASS, .shadow = Visual::NONE, .to = 180, .fade = 15});
-        }
 }
 
 void RoofBuilder::add_edges(StaticBatch& trim) const

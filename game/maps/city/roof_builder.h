@@ -11,8 +11,7 @@ public:
     RoofBuilder(const TownRoof& roof, double seed);
 
     void add_tiles(Surface& tiles) const;
-    void add_gables(Surface& walls, Color wall, FourFloats wall_numbers, FourFloats house_numbers) const;
-    void add_attic_windows(StaticBatch& details) const;
+    void add_gables(Surface& walls, Color wall, float style) const;
     void add_edges(StaticBatch& trim) const;
     void add_chimneys(StaticBatch& details, int count) const;
     void add_dormers(StaticBatch& details, Color wall) const;

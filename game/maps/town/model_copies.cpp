@@ -1,12 +1,14 @@
 #include "game/maps/town/model_copies.h"
 
 #include "game/core/graphics_settings.h"
+#include "game/looks/figures/ground_shade.h"
 #include "game/maps/town/map_materials.h"
 #include "render/mesh_instance.h"
 #include "render/visual_cell.h"
 
 #include <cmath>
 #include <map>
+#include <optional>
 #include <tuple>
 
 struct ModelCopies::Groups {
@@ -34,6 +36,22 @@ static void weather(const Model& model, const std::string& file)
         }
 }
 
+// Houses have ground of their own, and what is flat or hangs throws none.
+static std::optional<ShadeOf> shade_of(const Box3& box, bool is_plant, bool is_tree)
+{
+    const Vector3 size = box.size();
+    if (size.y < 0.4f || std::max(size.x, size.z) > 14 || box.low.y > 0.3f)
+        return {};
+    ShadeOf shade{box};
+    if (is_plant)
+        shade.to = 0.9f * size.y;
+    if (is_tree) {
+        shade.from = 0.4f * size.y;
+        shade.reach = 0.2f;
+    }
+    return shade;
+}
+
 ModelCopies::ModelCopies(bool is_seen, float cell) : _is_seen(is_seen), _cell(cell), _groups(make<Groups>()) {}
 ModelCopies::~ModelCopies() = default;
 
@@ -49,6 +67,7 @@ void ModelCopies::add(const std::string& file, const Transform& place, const Loo
 void ModelCopies::place_in(Node& parent)
 {
     std::map<double, VisualCells> cells; // by vegetation
+    std::map<VisualCell*, std::vector<InstancedMesh::Instance>> shades;
     for (auto& [key, instances] : _groups->groups) {
         auto& [file, x, z, vegetation, to] = key;
         Shared<const Model> model = Model::load("objects/" + file);
@@ -76,7 +95,12 @@ void ModelCopies::place_in(Node& parent)
                 cell = make<VisualCell>("Modelle");
             cell->add(std::move(copies));
         }
+        if (const auto shade = shade_of(model->bounds(), vegetation > 0, file.starts_with("Baum/")))
+            for (const InstancedMesh::Instance& instance : instances)
+                shades[cells[vegetation][{x, z}].get()].push_back(ground_shade(*shade, instance.place));
     }
+    for (auto& [cell, below] : shades)
+        cell->add(ground_shades(std::move(below)));
     for (auto& [vegetation, kept] : cells)
         if (vegetation > 0) // seen up to a distance of its own
             for (auto& [place, cell] : kept)

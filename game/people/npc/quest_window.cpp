@@ -1,5 +1,6 @@
 #include "game/people/npc/quest_window.h"
 
+#include "base/letters.h"
 #include "base/text.h"
 #include "game/core/input/actions.h"
 #include "game/core/input/touch_settings.h"
@@ -161,7 +162,25 @@ void QuestWindow::_show_list(const std::vector<const QuestDefinition*>& relevant
 std::string QuestWindow::_reward_of(const QuestDefinition& quest) const
 {
     const PlayerCharacter* player = tree().root().first(LOCAL_PLAYER);
-    return reward_text(quest, *this, player && player->realm);
+    return reward_text(quest, *this, player && player->realm, _is_again(quest));
+}
+
+bool QuestWindow::_is_again(const QuestDefinition& quest) const
+{
+    return _quests.times_done(quest.id) > (_quests.state_of(quest.id) == QuestState::DONE);
+}
+
+void QuestWindow::_warn_of_full_bag(const QuestDefinition& quest)
+{
+    const PlayerCharacter* player = tree().root().first(LOCAL_PLAYER);
+    if (!player)
+        return;
+    std::vector<std::string> lost;
+    for (const auto& token : reward_without_room(*player, quest, _is_again(quest) ? quest.later_items : 100))
+        lost.push_back(things_text(ItemCatalog::of(*this), token.item, token.amount));
+    if (!lost.empty())
+        _line(format("Deine Tasche ist voll. Mach erst Platz, sonst geht verloren: %s", joined(lost, ", ")), 19)
+            .color(QuestColors::WARNING);
 }
 
 void QuestWindow::_add_reward(const QuestDefinition& quest, const char* words)
@@ -208,6 +227,7 @@ void QuestWindow::_show_quest(const QuestDefinition& quest, bool has_others)
         }
         _line(quest.turn_in_text.empty() ? "Du hast es geschafft!" : quest.turn_in_text);
         _add_reward(quest, "Belohnung");
+        _warn_of_full_bag(quest);
         _answers_key(_add_button(quest.lights_out > 0 ? "Kerze herausdrehen" : "Abschließen",
             [this, &quest] { _quests.turn_in(*_npc, quest); }));
         _add_close("Später");
@@ -228,6 +248,8 @@ void QuestWindow::_show_quest(const QuestDefinition& quest, bool has_others)
     }
     _show_offer(quest);
     _add_reward(quest, "Belohnung");
+    if (quest.is_done_by_talking())
+        _warn_of_full_bag(quest);
     const auto accept = [this, &quest, has_others] { _accept(quest, has_others && quest.map.empty()); };
     const bool is_talk = quest.is_done_by_talking();
     Button& button = _add_button(!is_talk ? "Annehmen" : quest.map.empty() ? "Danke!" : "Reise antreten", accept);

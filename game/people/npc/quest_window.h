@@ -32,6 +32,8 @@ private:
     void _add_locked(double size);
     Label& _line(const std::string& text, double size = 20);
     std::string _reward_of(const QuestDefinition& quest) const;
+    bool _is_again(const QuestDefinition& quest) const;
+    void _warn_of_full_bag(const QuestDefinition& quest);
     void _add_reward(const QuestDefinition& quest, const char* words);
     Button& _add_button(const char* text, Function<void()> action);
     Button& _add_close(const char* text = "Schließen");

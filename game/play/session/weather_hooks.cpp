@@ -88,6 +88,7 @@ void offer_weather(LuaScript& script, Node& owner)
         const WeatherKindRow& row = weather_kind(static_cast<WeatherKind>(a[0].whole()));
         return Record{{"name", row.name}, {"regler", by_key(row.preset)}, {"wolken", row.least_clouds}};
     });
+    script.offer("least_clouds", [](const Array& a) -> Value { return least_clouds(from_keys(a[0].record())); });
     script.offer("weather_plan",
         [](const Array& a) { return planned(a[0].text(), a[1].is(Value::NOTHING) ? unix_time() : a[1].number()); });
     script.offer("weather_plan_template", [](const Array&) -> Value { return WeatherPlan::template_text(); });

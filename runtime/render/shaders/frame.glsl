@@ -20,11 +20,12 @@ layout(std140) uniform Frame {
     vec4 sky_ground;
     vec4 ambient;
     vec4 fog;              // w: density per metre
+    vec4 fog_glow;         // w: how much of its density it loses with each metre of height
     vec4 light_grid;       // corner x, corner z, cells a metre, texels that the fullest cell needs
     vec4 picture;          // width, height, 1 / width, 1 / height
     vec4 shadow_reach;     // metres of each map; w: 1 / pixels
     vec4 look;             // exposure, glow, night, clouds
-    uvec4 for_pixels[4];   // colours from above with eight bits of precision, see unpacked()
+    uvec4 for_pixels[5];   // colours from above with eight bits of precision, see unpacked()
 };
 
 // Software renderers look up each number for each pixel by itself: this saves half of it.
@@ -37,6 +38,7 @@ vec4 unpacked(uvec2 two)
 #define pixel_around() unpacked(for_pixels[1].xy) // light from all around; w: haze, what any surface returns of it
 #define pixel_above() unpacked(for_pixels[1].zw)  // what comes to it with each unit of normal.y; w: share of it towards the sun
 #define pixel_reaches() unpacked(for_pixels[3].zw) // as shadow_reach
+#define pixel_fog_glow() unpacked(for_pixels[4].xy) // as fog_glow
 
 vec3 light_around(vec3 normal)
 {
@@ -79,6 +81,19 @@ vec3 unfilm(vec3 y)
     y = min(y, vec3(0.94));
     vec3 a = 2.51 - 2.43 * y, b = 0.03 - 0.59 * y;
     return (-b + sqrt(b * b + 0.56 * a * y)) / (2.0 * a) / look.x;
+}
+
+// Fog lies low, leaves things near by alone and shines where the sun stands behind it.
+float clear_air(vec3 away, float distance)
+{
+    float thinner = 1.0 + pixel_fog_glow().w * max(camera.y + 0.5 * away.y, 0.0);
+    return exp2(distance * distance * pixel_fog().w * -1.442695 / ((distance + 6.0) * thinner));
+}
+vec3 air_color(vec3 direction)
+{
+    float towards = max(dot(direction, sun_direction.xyz), 0.0);
+    towards *= towards;
+    return pixel_fog().rgb + pixel_fog_glow().rgb * (towards * towards);
 }
 
 vec3 sky_gradient(vec3 d)
