@@ -145,7 +145,7 @@ FieldPlants::Mix FieldPlants::_kind_named(const std::string& name)
     return static_cast<Mix>(std::find(std::begin(NAMES), std::end(NAMES), name) - std::begin(NAMES));
 }
 
-FieldPlants::FieldPlants(const Array& areas, const Rect& land) : Node3D("Feldpflanzen")
+FieldPlants::FieldPlants(const Array& areas, const Rect& land) : Node3D(NAME)
 {
     for (const Value& value : areas) {
         const Array row = value.array();
@@ -210,6 +210,13 @@ FieldPlants::FieldPlants(const Array& areas, const Rect& land) : Node3D("Feldpfl
 }
 
 FieldPlants::~FieldPlants() = default;
+
+bool FieldPlants::holds(Vector2 place) const
+{
+    const std::vector<int>& near = _by_place.at(place);
+    return std::any_of(near.begin(), near.end(),
+        [&](int number) { return contains(_areas[static_cast<std::size_t>(number)].outline, place); });
+}
 
 void FieldPlants::frame(double seconds)
 {
