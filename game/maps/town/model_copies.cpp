@@ -1,8 +1,10 @@
 #include "game/maps/town/model_copies.h"
 
+#include "game/core/environment/street_lamps.h"
 #include "game/core/graphics_settings.h"
 #include "game/looks/figures/ground_shade.h"
 #include "game/maps/town/map_materials.h"
+#include "game/maps/town/model_boxes.h"
 #include "render/mesh_instance.h"
 #include "render/visual_cell.h"
 
@@ -34,6 +36,17 @@ static void weather(const Model& model, const std::string& file)
                                                                                              : &OPEN_AIR;
             material->set("dry", dry_below(file));
         }
+}
+
+// Lamps of all kinds share one material: the day decides how bright they are together.
+static void join_lamps(const Model& model, const Node& where)
+{
+    for (const Shared<Mesh>& mesh : model.meshes)
+        for (Surface& surface : mesh->surfaces)
+            if (surface.material && surface.material->name == "Laternenlicht")
+                surface.material = StreetLamps::glow(where.tree());
+            else if (surface.material && surface.material->name == "Lichtschein")
+                surface.material = map_material(where, "lamplight");
 }
 
 // Houses have ground of their own, and what is flat or hangs throws none.
@@ -75,6 +88,7 @@ void ModelCopies::place_in(Node& parent)
             continue;
         if (!file.starts_with("zeitreise/gebaeude/Haus_Innen")) // there it stays dry
             weather(*model, file);
+        join_lamps(*model, parent);
         const bool has_paint = model->find("Lack") != nullptr; // then glass and tyres keep their colour
         for (const Model::Part& part : model->parts) {
             if (!part.mesh)
@@ -95,7 +109,8 @@ void ModelCopies::place_in(Node& parent)
                 cell = make<VisualCell>("Modelle");
             cell->add(std::move(copies));
         }
-        if (const auto shade = shade_of(model->bounds(), vegetation > 0, file.starts_with("Baum/")))
+        const Box3* box = model_box(parent, file); // without what its lamp lights of the ground
+        if (const auto shade = shade_of(box ? *box : Box3(), vegetation > 0, file.starts_with("Baum/")))
             for (const InstancedMesh::Instance& instance : instances)
                 shades[cells[vegetation][{x, z}].get()].push_back(ground_shade(*shade, instance.place));
     }
