@@ -85,7 +85,9 @@ void HouseDoor::enter_world()
         if (!door)
             return Use{};
         if (const std::string reason = door->refuses ? door->refuses(player) : ""; !reason.empty())
-            return Use{.touch = "TÜR", .act = [door, reason] { show_answer(door->tree(), reason, 6); }};
+            return Use{.touch = "TÜR",
+                .hint = "E  öffnen",
+                .act = [door, reason] { show_answer(door->tree(), reason, 6); }};
         return Use{.touch = "TÜR",
             .hint = door->is_open() ? "" : "E  öffnen",
             .act = [door] { door->to_server(&HouseDoor::request_toggle); }};
