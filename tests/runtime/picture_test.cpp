@@ -161,6 +161,26 @@ TEST_F(PictureTest, WholeProgramsShowTheSame)
         }
 }
 
+TEST_F(PictureTest, WhatNobodySeesYetHasItsPrograms)
+{
+    tree.keep<RenderSettings>().has_whole_programs = true;
+    plate({0.5, 0.5, 0.5}, 0);
+    seen(); // what any picture needs
+    current_camera(tree)->remove();
+    plate({0.5, 0.5, 0.5}, 1).material->is_unshaded = false;
+    plate({0.5, 0.5, 0.5}, 2).material->blend = Material::ADD;
+    const int before = tree.keep<RenderFigures>().programs;
+    for (int i = 0; i < 5000 && tree.keep<RenderFigures>().programs < before + 2; ++i)
+        seen();
+    Camera& camera = world->add<Camera>();
+    camera.position = {0, 0, 5};
+    camera.make_current();
+    const int made = tree.keep<RenderFigures>().programs;
+    EXPECT_GE(made, before + 2);
+    seen();
+    EXPECT_EQ(tree.keep<RenderFigures>().programs, made);
+}
+
 TEST_F(PictureTest, OffscreenViewsShowTheirOwnWorldUpright)
 {
     OffscreenView& view = world->add<OffscreenView>("Bild", 32, 32);
