@@ -1,6 +1,7 @@
 #include "models/shapes.h"
 #include "render/camera.h"
 #include "render/environment.h"
+#include "render/gpu_textures.h"
 #include "render/label3d.h"
 #include "render/light.h"
 #include "render/mesh_instance.h"
@@ -14,7 +15,10 @@
 
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <cmath>
+#include <epoxy/gl.h>
+#include <thread>
 
 namespace {
 
@@ -179,6 +183,26 @@ TEST_F(PictureTest, WhatNobodySeesYetHasItsPrograms)
     EXPECT_GE(made, before + 2);
     seen();
     EXPECT_EQ(tree.keep<RenderFigures>().programs, made);
+}
+
+TEST_F(PictureTest, LargeFilesReachTheChipInPartsButWhole)
+{
+    GpuTextures chip;
+    const Shared<Texture> large = Texture::load("textures/shop/waren.jpg"), small = share<Texture>(Pixels(1, 1, WHITE));
+    const unsigned white = chip.id({});
+    int pictures = 0;
+    do {
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        chip.prepare({&large, &small});
+    } while (chip.id(large) == white && ++pictures < 30000);
+    EXPECT_GT(pictures, 4);
+    Pixels wanted = large->read(), found;
+    for (int level = 0; level < 3; ++level, wanted = wanted.halved()) {
+        found = Pixels(wanted.width, wanted.height);
+        glBindTexture(GL_TEXTURE_2D, chip.id(large));
+        glGetTexImage(GL_TEXTURE_2D, level, GL_RGBA, GL_UNSIGNED_BYTE, found.rgba.data());
+        EXPECT_TRUE(found.rgba == wanted.rgba) << level;
+    }
 }
 
 TEST_F(PictureTest, OffscreenViewsShowTheirOwnWorldUpright)
