@@ -1,6 +1,5 @@
 #include "base/text.h"
 #include "game/core/game_world.h"
-#include "game/core/layers.h"
 #include "game/core/map_profile.h"
 #include "game/maps/dungeon/dungeon_guard.h"
 #include "game/maps/dungeon/dungeon_mind.h"
@@ -56,14 +55,8 @@ void teleport(const GmWish& wish)
 
 void go_to_npc(const GmWish& wish)
 {
-    constexpr float AHEAD = 1.5f, BODY = 0.5f;
-    const Node3D* npc = wish.world.find_npc(wish.text(0));
-    if (!npc)
-        return;
-    const Vector3 chest = npc->position + UP, ahead = direction_of(npc->rotation.y);
-    const RayHit wall = physics(wish.world).ray(chest, chest + ahead * (AHEAD + BODY), WORLD); // some look at one
-    const float free = wall ? std::max(wall.point.distance(chest) - BODY, 0.f) : AHEAD;
-    wish.player.forces.server_move_to(npc->position + ahead * free + UP * 0.3f);
+    if (const Node3D* npc = wish.world.find_npc(wish.text(0)))
+        wish.player.forces.server_move_to(npc->position + direction_of(npc->rotation.y) * 1.5f + UP * 0.3f);
 }
 
 void go_along_dungeon(const GmWish& wish)
