@@ -396,6 +396,8 @@ void surface(inout Surface s)
     const bool is_clinker = false, is_painted = false, has_shutters = false;
     // Upright ones above windows, and round the house between two storeys
     bool is_upright = (fits && beyond.x < 0.1 && p.y > 0.5 * size.y && beyond.y < 0.25) || (manner < 0.6 && storey > 0.5 && f < 0.25 && h < eaves - 1.0);
+    if (is_upright && v_house.y < 0.5) // yellow ones, for some
+        wall = vec3(0.40, 0.29, 0.16);
     wall = bricks(wall * (0.92 + 0.16 * broad.x), vec2(u, is_upright ? f : h), is_upright);
 #else
     bool is_timbered = manner < 0.16 && v_window.w <= 0.0 && eaves < 10.0, is_upstairs = h > STOREY - 0.1, is_clinker = v_house.y < 0.45;
@@ -419,6 +421,8 @@ void surface(inout Surface s)
 #endif
     add_foot(wall, vec2(u, h), is_clinker ? 0.66 : 0.3, is_clinker, fine.w);
     let_rain(wall, vec2(u, h), eaves, broad.z);
+    if (v_shade.w < 0.5) // rafters
+        wall = mix(wall, vec3(0.10, 0.062, 0.038), lines(u, 0.8, 0.1) * between(h, eaves - 0.17, eaves));
 
     if (v_more.w > 0.5 && h > v_window.z + 0.5 && f > 0.05 && f < 0.85) { // balconies
         wall = mix(vec3(0.60), v_trim * 1.4, 0.6) * (1.0 - 0.4 * between(f, 0.05, 0.14)) * (1.0 - 0.3 * lines(u, 2.6, 0.06));
