@@ -9,7 +9,7 @@
 
 TEST(Sward, LeavesPathsFreeAndIsLongBesideWalls)
 {
-    Match match({});
+    Match match;
     const std::vector<Record> objects{{{"type", "surface"}, {"x", 6}, {"z", -9}, {"x2", 6}, {"z2", 25}, {"width", 1}},
         {{"type", "wall"}, {"x", 10}, {"z", 2}, {"x2", 10}, {"z2", 14}}};
     const GrassMask mask(Record{{"x0", -2}, {"z0", -2}, {"w", 20}, {"h", 20}, {"rle", Array{2, 400}}}, objects);

@@ -194,7 +194,7 @@ void surface(inout Surface s)
     s.rough = mix(s.rough, 0.35, weather_wet() * (1.0 - green));
 #ifndef DRY // in the rain water stands on bare earth, and between the blades where it is lowest
     float hollow = noise(p * 0.09).x * 0.6 + noise(p * 0.31).z * 0.4;
-    lay_puddle(s, smoothstep(0.0, 0.1, hollow - 0.52 - 0.16 * green) * smoothstep(0.5, 1.0, weather_wet()) * (1.0 - weather_snow()) * (1.0 - 0.4 * green));
+    lay_puddle(s, smoothstep(0.0, 0.1, hollow - 0.52 - 0.20 * green) * smoothstep(0.5, 1.0, weather_wet()) * (1.0 - weather_snow()) * (1.0 - 0.4 * green));
 #endif
     if (weather_snow() <= 0.0)
         return;
