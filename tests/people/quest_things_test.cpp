@@ -6,6 +6,7 @@
 #include "game/play/items/item_catalog.h"
 #include "game/play/items/player_inventory.h"
 #include "game/play/session/admission.h"
+#include "game/play/session/home_return.h"
 #include "net/spawn_root.h"
 #include "play/realm_party.h"
 
@@ -125,4 +126,22 @@ TEST(QuestThings, AFullBagIsSeenInTime)
     visit.bag.server_add("taler", 1);
     visit.realm.run(0.3);
     EXPECT_EQ(lost(), 3) << "one bar goes onto the others";
+}
+
+// What leaves once a day doesn't leave without somebody because of his line.
+TEST(QuestThings, AJourneyCutShortIsOfferedAgain)
+{
+    Visit visit("Sonja", R"([npc]
+[quest.fahrt]
+ziel = "gespraech"
+karte = "Zeitreise"
+wiederholbar = "zeitplan"
+zp_uhrzeit = "06:00"
+)");
+    const QuestDefinition& journey = visit.jule().definition.quests.front();
+    visit.accept();
+    EXPECT_FALSE(visit.quests.is_available(journey));
+    world_of(visit.figure).part<HomeReturn>()->line_was_lost(visit.figure.peer_id);
+    visit.realm.run(0.3);
+    EXPECT_TRUE(visit.quests.is_available(journey));
 }

@@ -1,13 +1,15 @@
 R"glsl(
-// Outer walls of the town's houses, and the ground before them by night. A house of plaster, unless a switch says else:
-//   BRICK         of bricks
-//   SHOP          with shop windows in its ground floor
-//   IVY           overgrown
-//   GABLE         the triangle below a roof
+// Outer walls of the town's houses, and what belongs to them. Switches, each a program of its own:
+//   (none)        a plastered house
+//   BRICK         one of bricks
+//   GABLE         the triangle below its roof
+//   SHOP          its ground floor with shop windows
 //   PLAIN         no home, but a hall, a garage or a shed
-//   LIGHT_BELOW   what its windows and the lamp above its door throw onto the ground
+//   IVY           leaves before a wall
+//   OPENING       only a window, in what stands out of a house
+//   LIGHT_BELOW   what windows and the lamp above the door throw onto the ground
 //
-// v_texture: metres along the wall, and above the ground; before it: away from the wall.
+// v_texture: metres along the wall, and above the ground; before it: away from the wall; on an OPENING: from its middle.
 
 uniform sampler2D ivy;
 uniform vec4 styles[24]; // three for each style: window, height of its foot, spacing of boards; balconies; colour of the foot
@@ -17,11 +19,11 @@ uniform vec4 styles[24]; // three for each style: window, height of its foot, sp
 #else
 #define FOR_PIXELS flat in
 #endif
-FOR_PIXELS vec4 v_wall;   // length, height of the eaves, where the door is (-9: none), columns of windows
+FOR_PIXELS vec4 v_wall;   // length, height of the eaves, where the door is (-9: none), columns of windows; of an OPENING: width, height, number
 FOR_PIXELS vec4 v_window; // width, height; height of the foot, spacing of boards
 FOR_PIXELS vec4 v_house;  // its number, 0 to 1; what its owners like, 0 to 1 each
 FOR_PIXELS vec4 v_more;   // more of that; w: 1 for balconies on each storey
-FOR_PIXELS vec4 v_foot;   // colour; how the ivy grows, 0 to 1
+FOR_PIXELS vec4 v_foot;   // colour; 1 for bricks; of IVY: how it grows, 0 to 1
 FOR_PIXELS vec3 v_trim;   // of bands and frames
 FOR_PIXELS vec4 v_shade;  // what stands out by a metre throws it so far aside and down; how dark it is; 1 below a gable
 
@@ -74,16 +76,12 @@ vec3 lamp_behind(float own, bool is_shop)
 // Hundreds of windows would be too many lamps: what they light is drawn onto the ground.
 void surface(inout Surface s)
 {
-#ifdef SHOP
-    const bool is_shop = true;
-#else
-    const bool is_shop = false;
-#endif
+    bool is_shop = v_foot.w > 0.5;
     float u = v_texture.x, away = v_texture.y, columns = v_wall.w;
     float pitch = v_wall.x / max(columns, 1.0), column = floor(u / pitch);
     float aside = abs(u - (column + 0.5) * pitch), half_size = is_shop ? 0.5 * pitch : 0.5 * v_window.x;
     float own = window_number(column, 0.0);
-    bool is_there = columns > 0.5 && abs((column + 0.5) * pitch - v_wall.z) > half_size + 0.72;
+    bool is_there = columns > 0.5 && abs((column + 0.5) * pitch - v_wall.z) > half_size + 1.1;
     float spread = 0.3 + 0.4 * away, beam = (1.0 - smoothstep(-spread, spread, aside - half_size)) * (is_shop ? 1.0 : smoothstep(0.0, 1.2, away));
     vec3 light = lamp_behind(own, is_shop) * (float(is_there) * beam * (is_shop ? 3.0 : 4.5));
     vec2 off = vec2(u - v_wall.z, away);
@@ -115,6 +113,7 @@ float lines(float x, float apart, float wide)
 // A ledge that stands out of the wall, and the shade below it.
 void add_ledge(inout vec3 wall, float h, float low, float high, vec3 color)
 {
+    color = mix(color, vec3(0.57, 0.60, 0.65), between(h, high - 0.05, high) * weather_snow());
     wall *= 1.0 - v_shade.z * between(h, low - 0.05 * v_shade.y, low);
     wall = mix(wall, color, between(h, low, high));
 }
@@ -158,17 +157,14 @@ void add_window(inout Surface s, vec2 p, vec2 size, vec2 place, vec2 slope, floa
 {
     const float DEEP = 0.13;
     vec2 half_size = 0.5 * size, q = p + slope * DEEP, from_edge = half_size - abs(q);
-    float own = window_number(place.x, place.y), other = fract(own * 57.0), third = fract(own * 91.0);
-    float inside = min(from_edge.x, from_edge.y);
+    float inside = min(from_edge.x, from_edge.y), own = window_number(place.x, place.y), other = fract(own * 57.0), third = fract(own * 91.0);
     vec2 in_sun = half_size - abs(q + v_shade.xy * vec2(DEEP, DEEP));
     float light = 1.0 - v_shade.z * (1.0 - smoothstep(-0.02, 0.03, min(in_sun.x, in_sun.y)));
 
-    float bar = abs(q.x), bars = 0.035;
-    if (size.x > 2.0)
-        bar = abs(fract(q.x + 0.5) - 0.5);
-    else if (size.x < 0.95)
-        bar = 1.0;
-    bool is_frame = inside < 0.06 || bar < bars || (v_house.w < 0.35 && abs(q.y - 0.18 * size.y) < 0.025);
+    float across = size.x > 2.0 ? fract(q.x + 0.5) - 0.5 : q.x;
+    float frame = max(between(inside, -1.0, 0.06), size.x > 0.95 ? between(across, -0.035, 0.035) : 0.0);
+    if (v_house.w < 0.35)
+        frame = max(frame, between(q.y - 0.18 * size.y, -0.025, 0.025));
 
     // Neighbours never have the same.
     float habit = mod(place.x + 2.0 * place.y + floor(v_house.x * 10007.0), 5.0);
@@ -198,19 +194,16 @@ void add_window(inout Surface s, vec2 p, vec2 size, vec2 place, vec2 slope, floa
     vec3 wood = v_house.z > 0.25 ? vec3(0.62, 0.62, 0.60) : vec3(0.20, 0.11, 0.065);
     if (inside < 0.0) { // the wall's thickness
         s.albedo *= from_edge.y < 0.0 && q.y < 0.0 ? 1.0 : 0.75 * light;
-    } else if (is_frame) {
-        s.albedo = mix(seen, wood * light, detail);
-        s.rough = 0.5;
-    } else {
-        s.albedo = seen * light;
-        s.rough = 0.08;
-        s.spec = 2.2; // two panes
-        s.normal = normalize(s.normal + vec3(other - 0.5, 0.6 * third - 0.2, 0.5 - other) * 0.12); // no two hang alike
-        s.emission += lamp_behind(own, false) * glow * 0.85;
+        return;
     }
+    frame *= detail;
+    s.albedo = mix(seen, wood, frame) * light;
+    s.rough = mix(0.08, 0.5, frame);
+    s.spec = 2.2 - 1.7 * frame; // two panes
+    s.normal = normalize(s.normal + vec3(other - 0.5, 0.6 * third - 0.2, 0.5 - other) * (0.12 - 0.12 * frame)); // no two hang alike
+    s.emission += lamp_behind(own, false) * glow * 0.85 * (1.0 - frame);
 }
 
-#ifdef SHOP
 // Goods on boards behind the pane: books, bottles, hats; each shop has its own.
 void add_shop_window(inout Surface s, float x, float f, float pitch, float column, float detail)
 {
@@ -238,12 +231,16 @@ void add_shop_window(inout Surface s, float x, float f, float pitch, float colum
     s.rough = 0.08;
     s.emission += lamp_behind(own, true) * mix(vec3(0.8), seen / 0.12, 0.75 * detail) * (0.5 + 0.5 * shade) * 0.75;
 }
-#endif
 
 // Against splashing rain: clinker or mortar.
 void add_foot(inout vec3 wall, vec2 at, float high, bool is_clinker, float grain)
 {
-    vec3 foot = is_clinker ? bricks(vec3(0.17, 0.062, 0.042), at, false) : vec3(0.21, 0.205, 0.195) * (0.85 + 0.3 * grain);
+#if DETAIL > 0
+    vec3 clinker = bricks(vec3(0.17, 0.062, 0.042), at, false);
+#else
+    const vec3 clinker = vec3(0.16, 0.063, 0.043);
+#endif
+    vec3 foot = is_clinker ? clinker : vec3(0.21, 0.205, 0.195) * (0.85 + 0.3 * grain);
     wall = mix(wall * mix(0.80, 1.0, smoothstep(0.2, 1.1, at.y)), foot, between(at.y, -1.0, high));
     add_ledge(wall, at.y, high - 0.01, high + 0.05, mix(foot, vec3(0.45), 0.5));
 }
@@ -259,115 +256,143 @@ void let_rain(inout vec3 wall, vec2 at, float eaves, float uneven)
     wall *= 1.0 - weather_wet() * (0.03 + vec3(0.30, 0.28, 0.25) * soaked);
 }
 
-#ifdef PLAIN
+// What lies a metre behind the wall is seen so far aside and above.
+vec2 slope_of_sight(vec3 normal, float detail)
+{
+#if DETAIL > 0
+    vec3 along = cross(normal, vec3(0.0, 1.0, 0.0));
+    return vec2(dot(v_away, along), v_away.y) / max(-dot(v_away, normal), 0.15 * length(v_away)) * detail;
+#else
+    return vec2(0.0);
+#endif
+}
+
+// On plaster a painted frame; below the window a ledge with its shade, and drips from both its ends.
+void add_frame(inout vec3 wall, vec2 p, vec2 size, float own, bool is_painted, float detail)
+{
+    vec2 beyond = abs(p) - 0.5 * size;
+    float below = -0.5 * size.y - p.y;
+    if (is_painted && max(beyond.x, beyond.y) < 0.13 && below < 0.0)
+        wall = v_trim * mix(1.0, 0.85, detail * smoothstep(0.11, 0.13, max(beyond.x, beyond.y)));
+    if (beyond.x < 0.1 && below > 0.0) {
+        wall = mix(wall, mix(vec3(0.50, 0.49, 0.47), vec3(0.57, 0.60, 0.65), weather_snow()), between(below, 0.0, 0.06));
+        wall *= 1.0 - v_shade.z * between(below, 0.06, 0.06 + 0.08 * v_shade.y);
+        float run = 0.25 + 0.5 * fract(own * 31.0 + 0.37 * step(0.0, p.x));
+        wall *= 1.0 - 0.2 * smoothstep(0.08, 0.0, abs(beyond.x - 0.02)) * smoothstep(run, 0.0, below) * detail;
+    }
+}
+
+vec3 plastered(vec3 wall, vec4 broad, vec4 fine) { return wall * 0.80 * (0.93 + 0.07 * broad.x + 0.05 * fine.y); }
+
 void surface(inout Surface s)
 {
-    float wide = v_wall.x, eaves = v_wall.y, door = v_wall.z, columns = v_wall.w;
     float u = v_texture.x, h = v_texture.y;
     pixel = max(fwidth(u), fwidth(h)) + 1e-5;
     float detail = 1.0 - smoothstep(0.15, 0.5, pixel);
-    vec4 broad = noise(vec2(u + v_house.x * 91.0, h) * 0.13), fine = noise(vec2(u, h) * 0.7);
-    vec3 wall = s.albedo * 0.8 * (0.93 + 0.07 * broad.x + 0.05 * fine.y), paint = paint_for_wood(v_more.z);
-    s.rough = 0.85;
-    if (columns > 0.5) { // a hall of panels, with a stripe in the colour of its firm
-        wall *= (1.0 - 0.4 * lines(u, 1.2, 0.03)) * (1.0 - 0.25 * lines(h - 0.8, 1.4, 0.02));
-        add_ledge(wall, h, eaves - 1.0, eaves - 0.35, paint * 1.6);
-        add_foot(wall, vec2(u, h), 0.8, v_more.z < 0.6, fine.w);
-#ifdef BRICK
-    } else {
-        wall = bricks(s.albedo * (0.92 + 0.16 * broad.x), vec2(u, h), false);
+#ifdef OPENING
+    const float CASING = 0.07;
+    vec2 size = v_wall.xy - 2.0 * CASING;
+    s.rough = 0.6;
+    if (max(abs(u) - 0.5 * size.x, abs(h) - 0.5 * size.y) < 0.0)
+        add_window(s, v_texture, size, vec2(v_wall.z, 7.0), 0.6 * slope_of_sight(s.normal, detail), detail);
 #else
-    } else if (v_more.x < 0.72) { // a shed of boards
-        wall = boards(paint * (0.7 + 0.4 * v_house.z), u, 0.16, fine.y);
-        add_foot(wall, vec2(u, h), 0.12, false, fine.w);
-    } else { // slabs of concrete
-        wall = mix(wall, vec3(0.30, 0.29, 0.24), v_house.z) * (1.0 - 0.45 * lines(u, 1.5, 0.025)) * (1.0 - 0.3 * lines(h, 0.5, 0.015));
-#endif
+    float wide = v_wall.x, eaves = v_wall.y, door = v_wall.z, columns = v_wall.w;
+    float pitch = wide / max(columns, 1.0), column = floor(u / pitch), x = u - (column + 0.5) * pitch;
+    float storey = floor(h / STOREY), f = h - storey * STOREY;
+    vec4 broad = noise(vec2(u + v_house.x * 91.0, h) * 0.13), fine = noise(vec2(u, h) * 0.7);
+    vec3 wall = s.albedo;
+    s.rough = 0.9;
+
+#if defined(GABLE)
+    const vec2 SIZE = vec2(1.0, 1.25);
+    column = columns > 1.5 ? step(0.5 * wide, u) : 0.5;
+    vec2 p = vec2(u - 0.5 * wide - 1.7 * (column - 0.5), h - eaves - 0.55 - 0.5 * SIZE.y);
+    bool is_brick = v_foot.w > 0.5;
+    if (v_house.w < 0.35) // boards against the west wind
+        wall = boards(paint_for_wood(v_more.z), u, 0.16, fine.y);
+    else if (is_brick)
+        wall = bricks(wall * (0.92 + 0.16 * broad.x), vec2(u, h), false);
+    else {
+        wall = plastered(wall, broad, fine);
+        if (v_house.w < 0.5 || v_more.x < 0.16)
+            wall = timbered(wall, vec2(abs(mod(u - 0.5 * wide, 1.9) - 0.95), mod(h - eaves, 1.3)), vec2(0.95, 1.3), h < eaves + 1.3);
     }
-    float moss = smoothstep(0.5, 0.8, broad.y + 0.5 * fine.x - 0.5 * h);
-    wall = mix(wall, vec3(0.09, 0.115, 0.045), 0.6 * moss);
+    add_ledge(wall, h, eaves + 0.06, eaves + 0.20, v_trim);
+    if (columns > 0.5)
+        add_frame(wall, p, SIZE, v_house.z, !is_brick, detail);
+    s.albedo = wall;
+    if (columns > 0.5 && max(abs(p.x) - 0.5 * SIZE.x, abs(p.y) - 0.5 * SIZE.y) < 0.0)
+        add_window(s, p, SIZE, vec2(2.0 * column, 9.0), slope_of_sight(s.normal, detail), detail);
+
+#elif defined(SHOP)
+    wall = v_foot.w > 0.5 ? bricks(wall * (0.92 + 0.16 * broad.x), vec2(u, h), false) : plastered(wall, broad, fine);
+    add_foot(wall, vec2(u, h), 0.3, false, fine.w);
     let_rain(wall, vec2(u, h), eaves, broad.z);
     s.albedo = wall;
+    if (columns > 0.5 && h > 2.5) // the board above
+        s.albedo = mix(vec3(0.30, 0.05, 0.04), vec3(0.04, 0.10, 0.14), step(0.5, fract(v_house.x * 7.0)));
+    else if (columns > 0.5 && h > 0.42 && h < 2.47 && abs(x) < 0.5 * pitch - 0.275 && abs((column + 0.5) * pitch - door) > 0.5 * pitch + 0.45)
+        add_shop_window(s, x, h, pitch, column, detail);
 
-    if (columns > 0.5) {
-        float pitch = wide / columns, column = floor(u / pitch), x = u - (column + 0.5) * pitch;
-        float storey = floor(h / STOREY), f = h - storey * STOREY;
-        vec2 p = vec2(x, f - SILL - 0.5 * v_window.y), from_edge = 0.5 * v_window.xy - abs(p);
+#elif defined(PLAIN)
+    vec3 paint = paint_for_wood(v_more.z);
+    bool is_hall = columns > 0.5;
+    if (v_foot.w > 0.5)
+        wall = bricks(wall * (0.92 + 0.16 * broad.x), vec2(u, h), false);
+    else if (is_hall) { // of panels, with a stripe in the colour of its firm
+        wall = mix(plastered(wall, broad, fine), paint, 0.2) * (1.0 - 0.4 * lines(u, 1.2, 0.03)) * (1.0 - 0.25 * lines(h - 0.8, 1.4, 0.02));
+        add_ledge(wall, h, eaves - 1.0, eaves - 0.35, paint * 1.6);
+    } else if (v_more.x < 0.72) // a shed of boards
+        wall = boards(paint * (0.7 + 0.4 * v_house.z), u, 0.16, fine.y);
+    else // slabs of concrete
+        wall = mix(plastered(wall, broad, fine), vec3(0.30, 0.29, 0.24), v_house.z) * (1.0 - 0.45 * lines(u, 1.5, 0.025)) * (1.0 - 0.3 * lines(h, 0.5, 0.015));
+    wall = mix(wall, vec3(0.09, 0.115, 0.045), 0.6 * smoothstep(0.5, 0.8, broad.y + 0.5 * fine.x - 0.5 * h)); // moss
+    add_foot(wall, vec2(u, h), is_hall ? 0.8 : 0.12, is_hall && v_more.z < 0.6, fine.w);
+    let_rain(wall, vec2(u, h), eaves, broad.z);
+    s.albedo = wall;
+    vec2 p = vec2(x, f - SILL - 0.5 * v_window.y);
+    if (is_hall) {
         bool fits = storey * STOREY + SILL + v_window.y + 0.085 < eaves - 1.0 && abs((column + 0.5) * pitch - door) > 3.0;
-        vec2 slope = vec2(dot(v_away, cross(s.normal, vec3(0.0, 1.0, 0.0))), v_away.y) / max(-dot(v_away, s.normal), 0.15 * length(v_away)) * detail;
-        if (fits && min(from_edge.x, from_edge.y) > 0.0)
-            add_window(s, p, v_window.xy, vec2(4.0 * column + floor(x + 2.0), storey), slope, detail);
+        if (fits && max(abs(p.x) - 0.5 * v_window.x, abs(p.y) - 0.5 * v_window.y) < 0.0)
+            add_window(s, p, v_window.xy, vec2(4.0 * column + floor(x + 2.0), storey), slope_of_sight(s.normal, detail), detail);
     } else if (door > 0.0) { // of boards, too
-        vec2 p = vec2(abs(u - door), h - 0.1);
+        p = vec2(abs(u - door), h - 0.1);
         float leaf = between(p.x, -1.0, 0.45) * between(p.y, 0.0, 1.95), frame = between(p.x, -1.0, 0.53) * between(p.y, 0.0, 2.03);
         vec3 wood = boards(v_trim * 0.6, u, 0.15, fine.y) * (1.0 - 0.4 * between(abs(p.y - 0.95), 0.6, 0.72));
         s.albedo = mix(mix(s.albedo, vec3(0.45, 0.44, 0.42), frame), wood, leaf);
     }
-}
-#else
-void surface(inout Surface s)
-{
-    float wide = v_wall.x, eaves = v_wall.y, door = v_wall.z, columns = v_wall.w, seed = v_house.x;
-    float u = v_texture.x, h = v_texture.y;
-    pixel = max(fwidth(u), fwidth(h)) + 1e-5;
-    float detail = 1.0 - smoothstep(0.15, 0.5, pixel);
-    vec3 along = cross(s.normal, vec3(0.0, 1.0, 0.0)), even = s.normal;
-#if DETAIL > 0
-    // What lies a metre behind the wall is seen so far aside and above.
-    vec2 slope = vec2(dot(v_away, along), v_away.y) / max(-dot(v_away, s.normal), 0.15 * length(v_away)) * detail;
-#else
-    const vec2 slope = vec2(0.0);
-#endif
 
-    // Windows, in rows that fit below the eaves
-    vec2 size = v_window.xy;
-#ifdef GABLE
-    size = vec2(1.0, 1.25);
-    float pitch = 1.7, storey = 9.0, column = columns > 1.5 ? step(0.5 * wide, u) : 0.0;
-    float x = u - 0.5 * wide - (columns > 1.5 ? (column - 0.5) * pitch : 0.0), f = h - eaves - 0.55 + SILL;
-    bool fits = columns > 0.5;
-#else
-    float pitch = wide / max(columns, 1.0), column = floor(u / pitch), x = u - (column + 0.5) * pitch;
-    float storey = floor(h / STOREY), f = h - storey * STOREY;
-    bool fits = columns > 0.5 && storey * STOREY + SILL + size.y + 0.085 < eaves && h > 0.0;
-    bool is_before_door = storey < 0.5 && abs((column + 0.5) * pitch - door) < size.x * 0.5 + 0.72;
-#ifdef SHOP
-    bool is_shop = storey < 0.5 && columns > 0.5;
-    fits = fits && !is_shop;
-#endif
-    fits = fits && !is_before_door;
-#endif
-    vec2 p = vec2(x, f - SILL - 0.5 * size.y), from_edge = 0.5 * size - abs(p);
+#else // a house: windows in rows that fit below the eaves
+    vec2 size = v_window.xy, p = vec2(x, f - SILL - 0.5 * size.y), beyond = abs(p) - 0.5 * size;
+    bool is_before_door = storey < 0.5 && abs((column + 0.5) * pitch - door) < size.x * 0.5 + 1.1;
+    bool fits = columns > 0.5 && storey * STOREY + SILL + size.y + 0.085 < eaves && h > 0.0 && !is_before_door;
+    float own = window_number(column, storey);
 
-    // The wall itself
-    vec4 broad = noise(vec2(u + seed * 91.0, h) * 0.13), fine = noise(vec2(u, h) * 0.7);
-    vec3 wall = s.albedo;
+#ifdef IVY // from one end, round the windows
+    vec4 leaves = noise(vec2(u, h) * 0.9);
+    // The closed wall of leaves in the picture of all leaves.
+    vec2 part = (vec2(2.01, 3.01) + 0.98 * fract(vec2(u, -h) / 1.1)) / vec2(6.0, 4.0);
+    vec3 leaf = textureLod(ivy, part, clamp(log2(pixel * 233.0), 0.0, 5.0)).rgb;
+    float high = (eaves + 0.6) * (0.45 + fract(v_foot.w * 6.0)), far = wide * (0.35 + 0.6 * fract(v_foot.w * 17.0));
+    float grown = high * (1.0 - (v_foot.w < 0.5 ? u : wide - u) / far) - h + 1.6 * (broad.y - 0.5) + 1.2 * (leaves.x - 0.5);
+    float from_window = fits ? max(beyond.x, beyond.y) - 0.04 : 1.0;
+    s.alpha = min(grown, 3.0 * from_window) + 1.5 * (leaf.g - 0.35) + 0.5;
+    s.albedo = leaf * leaf * (0.45 + 0.9 * leaves.w);
+    s.normal = normalize(s.normal + ((leaves.z - 0.5) * cross(s.normal, vec3(0.0, 1.0, 0.0)) + vec3(0.0, leaves.w - 0.3, 0.0)) * 0.6);
+#else
     float manner = v_more.x;
-    bool is_timbered = false;
+    vec3 even = s.normal, along = cross(s.normal, vec3(0.0, 1.0, 0.0));
 #ifdef BRICK
-    bool is_upright = fits && from_edge.x > -0.1 && p.y > 0.5 * size.y && p.y < 0.5 * size.y + 0.25; // above windows
-#ifndef GABLE
-    is_upright = is_upright || (manner < 0.6 && storey > 0.5 && f < 0.25 && h < eaves - 1.0); // and round the house
-#endif
+    const bool is_clinker = false, is_painted = false, has_shutters = false;
+    // Upright ones above windows, and round the house between two storeys
+    bool is_upright = (fits && beyond.x < 0.1 && p.y > 0.5 * size.y && beyond.y < 0.25) || (manner < 0.6 && storey > 0.5 && f < 0.25 && h < eaves - 1.0);
     wall = bricks(wall * (0.92 + 0.16 * broad.x), vec2(u, is_upright ? f : h), is_upright);
 #else
-    wall *= 0.80 * (0.93 + 0.07 * broad.x + 0.05 * fine.y);
+    bool is_timbered = manner < 0.16 && v_window.w <= 0.0 && eaves < 10.0, is_upstairs = h > STOREY - 0.1, is_clinker = v_house.y < 0.45;
+    bool has_shutters = manner > 0.5 && manner < 0.75 && pitch > 2.9, is_painted = !is_timbered && !has_shutters && v_more.z < 0.7;
+    wall = plastered(wall, broad, fine);
     float close = 1.0 - smoothstep(0.01, 0.05, pixel); // rubbed with a float: never quite even
     s.normal = normalize(s.normal + ((fine.x - 0.5) * along + vec3(0.0, fine.z - 0.5, 0.0)) * 0.07 * close);
-#endif
-
-#ifdef GABLE
-    if (v_house.w < 0.35) // boards against the west wind
-        wall = boards(paint_for_wood(v_more.z), u, 0.16, fine.y);
-#ifndef BRICK
-    else if (v_house.w < 0.5 || manner < 0.16)
-        wall = timbered(wall, vec2(abs(mod(u - 0.5 * wide, 1.9) - 0.95), mod(h - eaves, 1.3)), vec2(0.95, 1.3), h < eaves + 1.3);
-#endif
-    add_ledge(wall, h, eaves - 0.02, eaves + 0.12, v_trim);
-#else
-#ifndef BRICK
-    is_timbered = manner < 0.16 && v_window.w <= 0.0 && eaves < 10.0;
-    bool is_upstairs = h > STOREY - 0.1;
     if (h < v_window.z)
         wall = v_foot.rgb * (0.95 + 0.08 * fine.y);
     else if (v_window.w > 0.0)
@@ -382,73 +407,29 @@ void surface(inout Surface s)
     else if (!is_timbered && storey < floor((eaves - 1.0) / STOREY)) // between two storeys
         add_ledge(wall, f, STOREY - 0.22, STOREY - 0.08, v_trim);
 #endif
-
-#ifdef BRICK
-    const bool is_clinker = false;
-#else
-    bool is_clinker = v_house.y < 0.45;
-#endif
     add_foot(wall, vec2(u, h), is_clinker ? 0.66 : 0.3, is_clinker, fine.w);
     let_rain(wall, vec2(u, h), eaves, broad.z);
-#endif
-    s.albedo = wall;
-    s.rough = 0.9;
 
-#ifdef IVY // from one end, round the windows
-    vec4 leaves = noise(vec2(u, h) * 0.9);
-    // The closed wall of leaves in the picture of all leaves.
-    vec2 part = (vec2(2.01, 3.01) + 0.98 * fract(vec2(u, -h) / 1.1)) / vec2(6.0, 4.0);
-    vec3 leaf = textureLod(ivy, part, clamp(log2(pixel * 233.0), 0.0, 5.0)).rgb;
-    float high = (eaves + 0.6) * (0.45 + fract(v_foot.w * 6.0)), far = wide * (0.35 + 0.6 * fract(v_foot.w * 17.0));
-    float grown = high * (1.0 - (v_foot.w < 0.5 ? u : wide - u) / far) - h + 1.6 * (broad.y - 0.5) + 1.2 * (leaves.x - 0.5) + 1.5 * (leaf.g - 0.35);
-    float cover = smoothstep(-0.04 - pixel, 0.04 + pixel, grown);
-    s.albedo = mix(s.albedo * mix(1.0, 0.7, smoothstep(-0.5, 0.0, grown)), leaf * leaf * (0.45 + 0.9 * leaves.w), cover);
-    s.normal = normalize(s.normal + cover * ((leaves.z - 0.5) * along + vec3(0.0, leaves.w - 0.3, 0.0)) * 0.6);
-#endif
-
-#ifdef SHOP
-    if (is_shop && !is_before_door && f > 0.42 && f < 2.47 && abs(x) < 0.5 * pitch - 0.275) {
-        s.normal = even;
-        add_shop_window(s, x, f, pitch, column, detail);
-    } else if (is_shop && h > 2.5)
-        s.albedo = mix(vec3(0.30, 0.05, 0.04), vec3(0.04, 0.10, 0.14), step(0.5, fract(seed * 7.0))); // the board above
-#endif
-
-    float inside = min(from_edge.x, from_edge.y);
-    bool has_shutters = false;
-#if !defined(BRICK) && !defined(GABLE)
-    has_shutters = manner > 0.5 && manner < 0.75 && pitch > 2.9;
     if (v_more.w > 0.5 && h > v_window.z + 0.5 && f > 0.05 && f < 0.85) { // balconies
-        s.albedo = vec3(0.62, 0.62, 0.60) * (f < 0.12 ? 0.6 : 1.0);
+        wall = mix(vec3(0.60), v_trim * 1.4, 0.6) * (1.0 - 0.4 * between(f, 0.05, 0.14)) * (1.0 - 0.3 * lines(u, 2.6, 0.06));
         fits = false;
     }
-#endif
-    if (fits && inside > 0.0) {
-        s.normal = even;
-        add_window(s, p, size, vec2(column, storey), slope, detail);
-    }
-    if (fits && inside < 0.0 && inside > -0.9) {
-        float below = -0.5 * size.y - p.y, beside = abs(p.x) - 0.5 * size.x, own = window_number(column, storey);
-        if (has_shutters && from_edge.y > 0.0 && beside > 0.03 && beside < 0.5) {
+    if (fits) {
+        add_frame(wall, p, size, own, is_painted, detail);
+        if (has_shutters && beyond.y < 0.0 && beyond.x > 0.03 && beyond.x < 0.5) {
             vec3 paint = v_more.z < 0.4 ? vec3(0.035, 0.08, 0.055) : v_more.z < 0.7 ? vec3(0.05, 0.075, 0.12) : vec3(0.14, 0.045, 0.03);
-            s.albedo = mix(s.albedo, paint * (1.0 - 0.5 * lines(f, 0.09, 0.025)), detail);
-#ifndef BRICK
-        } else if (!has_shutters && !is_timbered && inside > -0.13 && below < 0.0 && v_more.z < 0.7) {
-            s.albedo = v_trim * (0.94 + 0.08 * fine.y) * mix(1.0, 0.85, detail * smoothstep(0.11, 0.13, -inside));
-#endif
+            wall = mix(wall, paint * (1.0 - 0.5 * lines(f, 0.09, 0.025)), detail);
         }
-        // The ledge, its shade, and drips from both its ends
-        if (beside < 0.1 && below > 0.0) {
-            s.albedo = mix(s.albedo, vec3(0.50, 0.49, 0.47), between(below, 0.0, 0.06));
-            s.albedo *= 1.0 - v_shade.z * between(below, 0.06, 0.06 + 0.08 * v_shade.y);
-            float run = 0.25 + 0.5 * fract(own * 31.0 + 0.37 * step(0.0, p.x));
-            s.albedo *= 1.0 - 0.2 * smoothstep(0.08, 0.0, abs(beside - 0.02)) * smoothstep(run, 0.0, below) * detail;
-        }
+    }
+    s.albedo = wall;
+    if (fits && max(beyond.x, beyond.y) < 0.0) {
+        s.normal = even;
+        add_window(s, p, size, vec2(column, storey), slope_of_sight(even, detail), detail);
     }
 
-#if DETAIL > 0 && !defined(GABLE)
+#if DETAIL > 0
     float box = f - SILL + 0.24; // geraniums before the windows of some houses; in winter fir twigs
-    if (fits && v_house.y > 0.55 && fract(window_number(column, storey) * 77.0) < 0.75 && box > 0.0 && abs(x) < size.x * 0.5 + 0.02) {
+    if (fits && v_house.y > 0.55 && fract(own * 77.0) < 0.75 && box > 0.0 && beyond.x < 0.02) {
         vec4 bunch = noise(vec2(u, h) * 1.1);
         vec3 petals = v_more.z < 0.6 ? vec3(0.52, 0.035, 0.04) : vec3(0.60, 0.20, 0.30);
         vec3 leaves = mix(vec3(0.03, 0.07, 0.02), vec3(0.09, 0.16, 0.04), bunch.w);
@@ -461,13 +442,10 @@ void surface(inout Surface s)
     }
 #endif
 
-#ifndef GABLE
-#ifndef SHOP
     if (door > 0.0 && v_more.y < 0.8) { // what the lamp above the door shows of the wall
         vec2 off = vec2(u - door, h - 2.3);
         s.emission += s.albedo * vec3(1.0, 0.62, 0.30) * (night() * 2.4 / (1.0 + 2.2 * dot(off, off)));
     }
-#endif
     float across = (u - 0.17) / 0.05; // the downpipe, with a clip each two metres
     if (abs(across) < 1.0 && v_shade.w < 0.5 && wide > 4.0 && h > 0.1) {
         s.albedo = mix(s.albedo, vec3(0.20, 0.21, 0.215) * (1.0 - 0.4 * lines(h, 2.0, 0.05)), detail);
@@ -475,8 +453,9 @@ void surface(inout Surface s)
         s.rough = 0.45;
     }
 #endif
-}
 #endif
+#endif
+}
 #endif
 #endif
 )glsl"

@@ -33,15 +33,15 @@ struct FacadeMaterials {
 
 } // namespace
 
-Shared<Material> facade_material(const Node& node, std::string_view switches)
+Shared<Material> facade_material(const Node& node, std::string_view kind)
 {
     auto& made = node.tree().keep<FacadeMaterials>().walls;
-    if (auto known = made.find(switches); known != made.end())
+    if (auto known = made.find(kind); known != made.end())
         return known->second;
     auto material = share<Material>();
-    material->name = "Fassade " + std::string(switches);
+    material->name = "Fassade " + std::string(kind);
     material->hook = &FACADE;
-    material->switches = switches;
+    material->switches = kind;
     material->roughness = 0.8f; // below that windows mirror nothing
     std::vector<float> numbers;
     for (const FacadeStyle& style : all_facade_styles())
@@ -50,12 +50,26 @@ Shared<Material> facade_material(const Node& node, std::string_view switches)
                 style.has_bands ? 1.0f : 0.0f, 0, 0, 0, style.base.r, style.base.g, style.base.b, 1});
     material->set("styles", std::move(numbers));
     material->set("ivy", Texture::load("textures/laub.png"));
-    if (switches.find("LIGHT_BELOW") != switches.npos) {
+    if (kind == "IVY")
+        material->blend = Material::CUT_OUT;
+    if (kind == "LIGHT_BELOW") {
         material->blend = Material::ADD;
         material->is_unshaded = true;
         material->receives_shadows = false;
     }
-    return made[std::string(switches)] = material;
+    return made[std::string(kind)] = material;
+}
+
+Surface facade_window(const Shared<Material>& opening, Vector2 size, double seed, int number)
+{
+    const auto x = float(size.x / 2), y = float(size.y / 2);
+    Surface window;
+    window.material = opening;
+    window.add_quad({-x, -y, 0}, {-x, y, 0}, {x, y, 0}, {x, -y, 0}, {0.86, 0.86, 0.84});
+    window.texture_places = {{x, -y}, {x, y}, {-x, y}, {-x, -y}};
+    window.extra[0].assign(4, {2 * x, 2 * y, float(number), float(seed)});
+    window.extra[1].assign(4, {});
+    return window;
 }
 
 Shared<Material> roof_material(const Node& node)

@@ -4,7 +4,6 @@
 #include "base/hash.h"
 #include "files/content.h"
 #include "files/json.h"
-#include "game/core/environment/street_lamps.h"
 #include "game/core/map_object.h"
 #include "game/maps/city/facade_materials.h"
 #include "game/maps/city/front_doors.h"
@@ -14,6 +13,7 @@
 #include "game/maps/town/map_materials.h"
 #include "math/placing.h"
 #include "math/squares.h"
+#include "models/shapes.h"
 #include "render/outlook.h"
 #include "scene/tree.h"
 
@@ -36,12 +36,11 @@ struct Building {
     bool is_brick;
     const FrontDoor* door;
 
-    // Switches of facade.glsl
-    std::string walls() const
+    bool is_shop() const { return door && door->is_shop; }
+    const char* walls() const // a switch of facade.glsl
     {
         const std::string_view name = look.style->name;
-        return std::string(is_brick ? "BRICK " : "") + (name == "garage" || name == "gewerbe" ? "PLAIN " : "")
-            + (door && door->is_shop ? "SHOP " : "");
+        return name == "garage" || name == "gewerbe" ? "PLAIN" : is_brick ? "BRICK" : "";
     }
 };
 
@@ -116,38 +115,51 @@ void add_light(Vector2 a, Vector2 b, FourFloats wall, FourFloats house, Surface&
 
 void add_walls(const Building& building, const TownRoof* roof, Pieces& pieces)
 {
+    constexpr float GROUND_FLOOR = 2.8f;
     const std::optional<Vector2> door = door_of(building);
     const Outline& outline = building.mesh->outline();
-    const float top = building.mesh->box().high.y, eaves = top - GROUND_Y;
-    const Color color = wall_color(building);
+    const float eaves = building.mesh->box().high.y - GROUND_Y;
     const FacadeStyle& style = *building.look.style;
     const std::vector<Passage>& passages = building.mesh->passages();
-    Surface bare;
+    const bool is_home = style.roof != FacadeStyle::FLAT && eaves > 4.5f;
+    Surface walls, shops;
     for (std::size_t i = 0; i < outline.size(); ++i) {
         const Vector2 a = outline[i], b = outline[(i + 1) % outline.size()], along = b - a;
         const auto length = float(along.length());
         const bool is_below_gable
             = roof && roof->shape == FacadeStyle::GABLE && std::abs(dot(along, roof->along)) < 0.5 * length;
-        const float door_at = door ? place_on(a, b, *door) : -9,
-                    ivy = door_at < 0 && eaves > 4.5f && style.roof != FacadeStyle::FLAT && passages.empty()
-            ? ivy_on(length, building.seed)
-            : 0;
-        const FourFloats wall{length, eaves, door_at, float(building.seed)};
-        const FourFloats house{float(&style - all_facade_styles().data()), float(style.columns(length)),
-            is_below_gable ? 1.0f : 0.0f, ivy};
-        const TexturePlace places[] = {{length, 0}, {length, eaves}, {0, eaves}, {0, 0}};
-        Surface& walls = ivy > 0 ? pieces.walls[building.walls() + "IVY "] : bare;
-        walls.add_quad(lifted(b, GROUND_Y), lifted(b, top), lifted(a, top), lifted(a, GROUND_Y), color);
-        std::copy(std::begin(places), std::end(places), walls.texture_places.end() - 4);
-        walls.extra[0].insert(walls.extra[0].end(), 4, wall);
-        walls.extra[1].insert(walls.extra[1].end(), 4, house);
-        if (house.y > 0 && length > 3)
-            add_light(a, b, wall, house,
-                pieces.walls[building.door && building.door->is_shop ? "SHOP LIGHT_BELOW" : "LIGHT_BELOW"]);
+        const FourFloats wall{length, eaves, door ? place_on(a, b, *door) : -9, float(building.seed)};
+        FourFloats house{float(&style - all_facade_styles().data()), float(style.columns(length)),
+            is_below_gable ? 1.0f : 0.0f, building.is_brick ? 1.0f : 0.0f};
+        auto add = [&](Surface& to, float low, float high, Vector2 out = {}) {
+            to.add_quad(lifted(b + out, GROUND_Y + low), lifted(b + out, GROUND_Y + high),
+                lifted(a + out, GROUND_Y + high), lifted(a + out, GROUND_Y + low), wall_color(building));
+            const TexturePlace places[] = {{length, low}, {length, high}, {0, high}, {0, low}};
+            std::copy(std::begin(places), std::end(places), to.texture_places.end() - 4);
+            to.extra[0].insert(to.extra[0].end(), 4, wall);
+            to.extra[1].insert(to.extra[1].end(), 4, house);
+        };
+        const bool is_shop = building.is_shop() && eaves > GROUND_FLOOR;
+        if (is_shop)
+            add(shops, 0, GROUND_FLOOR);
+        add(walls, is_shop ? GROUND_FLOOR : 0, eaves);
+        const float ivy
+            = wall.z < 0 && is_home && !building.is_shop() && passages.empty() ? ivy_on(length, building.seed) : 0;
+        if (house.y > 0 && length > 3) {
+            house.w = building.is_shop();
+            add_light(a, b, wall, house, pieces.walls["LIGHT_BELOW"]);
+        }
+        if (ivy > 0) {
+            house.w = ivy;
+            add(pieces.walls["IVY"], 0, eaves, Vector2{along.y, -along.x} * (0.04 / length));
+        }
     }
     for (const Passage& passage : passages)
-        passage.cut(bare, building.mesh->box().low.y);
-    pieces.walls[building.walls()].add(bare, {});
+        for (Surface* surface : {&walls, &shops})
+            passage.cut(*surface, building.mesh->box().low.y);
+    pieces.walls[building.walls()].add(walls, {});
+    if (!shops.places.empty())
+        pieces.walls["SHOP"].add(shops, {});
 }
 
 void add_flat_roof(const Building& building, Pieces& pieces)
@@ -168,6 +180,29 @@ void add_flat_roof(const Building& building, Pieces& pieces)
     for (std::size_t i = 0; i + 2 < corners.size(); i += 3)
         for (int k : {0, turns ? 2 : 1, turns ? 1 : 2})
             pieces.roofs.indices.push_back(first + std::uint32_t(corners[i + k]));
+}
+
+// Nobody lives in the school: it has no balconies, and on the wall towards its yard the children have painted.
+constexpr std::string_view SCHOOL = "Schule_Haupt";
+
+void add_mural(const Building& school, const DoorFittings& fittings, StaticBatch& trim)
+{
+    const Outline& outline = school.mesh->outline();
+    for (std::size_t i = 0; i < outline.size(); ++i) {
+        const Vector2 a = outline[i], b = outline[(i + 1) % outline.size()], along = (b - a) / (b - a).length();
+        if (along.y > -0.7)
+            continue;
+        const double length = (b - a).length();
+        const int columns = school.look.style->columns(length); // it hides whole windows
+        Surface paint = make_plate(float(length / columns * (columns % 2 ? 3 : 4)), 5.4f);
+        for (TexturePlace& corner : paint.texture_places)
+            corner.v = 0.5f + 0.5f * corner.v;
+        paint.material = fittings.signs;
+        trim.add(paint,
+            upright_facing(
+                {float(along.y), 0, -float(along.x)}, lifted((a + b) * 0.5 + Vector2{along.y, -along.x} * 0.03, 2.95f)),
+            {.shadow = Visual::NONE, .to = 200, .fade = 20});
+    }
 }
 
 // A low edge round flat roofs.
@@ -231,36 +266,41 @@ RoofWish roof_wish(const Building& building, const Record& object)
 }
 
 void add_building(
-    const Building& building, const TownRoof* roof, Pieces& pieces, StaticBatch& trim, const Shared<Material>& lamp)
+    const Building& building, const TownRoof* roof, Pieces& pieces, StaticBatch& trim, const DoorFittings& fittings)
 {
     add_walls(building, roof, pieces);
     const Outline& outline = building.mesh->outline();
     for (std::size_t i = 0; i < outline.size() && building.mesh->passages().empty(); ++i)
         pieces.hiding.push_back({lifted(outline[i], GROUND_Y), lifted(outline[(i + 1) % outline.size()], GROUND_Y),
             building.mesh->box().size().y});
+    if (building.mesh->name() == SCHOOL)
+        add_mural(building, fittings, trim);
     if (!roof) {
         add_flat_roof(building, pieces);
         add_parapet(building, trim);
     }
     if (building.door)
-        building.door->add_to(trim, building.seed, building.look.style->name == std::string_view("garage"), lamp);
+        building.door->add_to(trim, building.seed, building.look.style->name == std::string_view("garage"), fittings);
 }
 
-void add_roof(const TownRoof& roof, const Building& first, Pieces& pieces, StaticBatch& trim)
+void add_roof(
+    const TownRoof& roof, const Building& first, const Shared<Material>& opening, Pieces& pieces, StaticBatch& trim)
 {
     RoofBuilder builder(roof, first.seed);
     builder.add_tiles(pieces.roofs);
-    builder.add_gables(pieces.walls[first.is_brick ? "BRICK GABLE" : "GABLE"], wall_color(first),
-        float(first.look.style - all_facade_styles().data()));
+    builder.add_ridge(pieces.roofs);
+    builder.add_gables(
+        pieces.walls["GABLE"], wall_color(first), first.is_brick, float(first.look.style - all_facade_styles().data()));
     builder.add_edges(trim);
     const bool is_home = first.mesh->box().size().y > 4.5f && first.footprint.half.x * first.footprint.half.y > 11;
     if (!is_home)
         return;
     builder.add_chimneys(trim, int(roof.buildings.size()));
-    builder.add_dormers(trim, wall_color(first));
+    builder.add_skylights(trim);
+    builder.add_dormers(trim, wall_color(first), opening);
 }
 
-void add_extras(const std::vector<Building>& buildings, StaticBatch& trim)
+void add_extras(const std::vector<Building>& buildings, const Shared<Material>& opening, StaticBatch& trim)
 {
     ThingsBySquare<const Building*> by_place(CELL);
     for (const Building& building : buildings)
@@ -273,9 +313,10 @@ void add_extras(const std::vector<Building>& buildings, StaticBatch& trim)
     for (const Building& building : buildings) {
         const FacadeStyle& style = *building.look.style;
         const std::string_view name = style.name;
-        if (building.mesh->is_there() && name != "gewerbe" && name != "garage" && !style.has_bands)
+        if (building.mesh->is_there() && building.mesh->name() != SCHOOL && name != "gewerbe" && name != "garage"
+            && !style.has_bands)
             HouseExtras{building.mesh->outline(), building.mesh->box().high.y - GROUND_Y, style, building.seed,
-                wall_color(building), is_free}
+                wall_color(building), opening, is_free}
                 .add_to(trim);
     }
 }
@@ -295,7 +336,8 @@ void FacadeStyles::apply(const CityModel& city, const std::vector<Record>& objec
         else if (object.text("type") == "house")
             houses_by_name.insert_or_assign(object.text("mesh"), object);
     FrontDoors doors;
-    const Shared<Material> lamp = StreetLamps::glow(tree());
+    const DoorFittings fittings(*this);
+    const Shared<Material> opening = facade_material(*this, "OPENING");
 
     std::vector<Building> buildings;
     std::vector<RoofWish> wishes;
@@ -341,22 +383,24 @@ void FacadeStyles::apply(const CityModel& city, const std::vector<Record>& objec
         if (!building.mesh->is_there())
             continue;
         const Vector3 middle = building.mesh->box().middle();
-        add_building(building, roof_of[i], pieces_at({middle.x, middle.z}), trim, lamp);
+        add_building(building, roof_of[i], pieces_at({middle.x, middle.z}), trim, fittings);
         if (building.door && building.door->is_shop)
             adopt(building.door->hours(building.seed));
     }
-    add_extras(buildings, trim);
+    add_extras(buildings, opening, trim);
     run_into_neighbours(roofs, buildings);
     for (const TownRoof& roof : roofs)
-        add_roof(roof, buildings[std::size_t(roof.buildings[0])], pieces_at(roof.centre), trim);
+        add_roof(roof, buildings[std::size_t(roof.buildings[0])], opening, pieces_at(roof.centre), trim);
 
     StaticBatch houses(true, CELL);
     for (auto& [place, pieces] : cells) {
         for (auto& [switches, walls] : pieces.walls) {
             walls.material = facade_material(*this, switches);
             StaticBatch::Look look;
-            if (walls.material->blend == Material::ADD) // light
+            if (switches == "LIGHT_BELOW")
                 look = {.shadow = Visual::NONE, .to = 120, .fade = 20};
+            else if (switches == "IVY")
+                look.shadow = Visual::NONE;
             houses.add(walls, {}, look);
         }
         pieces.roofs.material = roof_material(*this);

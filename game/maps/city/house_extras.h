@@ -12,12 +12,14 @@ struct HouseExtras {
     const FacadeStyle& style;
     double seed; // 0 to 1
     Color wall;
+    Shared<Material> opening;             // of windows
     std::function<bool(Vector2)> is_free; // no other building there
 
     void add_to(StaticBatch& trim) const;
 
 private:
     struct Wall;
+    void _add_window(StaticBatch& trim, const Transform& outwards, Vector2 size, int number) const;
     void _add_balcony(StaticBatch& trim, const Wall& wall, float middle, float floor, float wide, float deep) const;
     void _add_bay(StaticBatch& trim, const Wall& wall, float middle) const;
 };

@@ -257,6 +257,24 @@ void surface(inout Surface s)
     s.spec = 1.0;
 })"};
 
+// What a lamp too small to be a real one shows of the ground: a disc below it, whose texture place is 0.5 in the
+// middle.
+const SurfaceHook LAMPLIGHT{"lamplight", R"(
+void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
+{
+    if (night() < 0.01)
+        world = vec3(0.0);
+})",
+    R"(
+void surface(inout Surface s)
+{
+    vec2 off = 2.0 * v_texture - 1.0;
+    float away = dot(off, off), fall = max(1.0 - away, 0.0);
+    float ground = mix(0.05 + 0.10 * noise(v_place.xz * 0.31).w, 0.45, weather_snow());
+    s.albedo = vec3(0.0);
+    s.emission = vec3(1.0, 0.62, 0.30) * (night() * 2.6 * ground * fall * fall / (0.25 + 4.0 * away));
+})"};
+
 // Wire mesh and pickets on a flat quad: near ones have boards and posts besides. The texture place is in metres from
 // the start of the fence and from its lower edge; the corner's red tells the height.
 const SurfaceHook WIRE_FENCE{"wire_fence", "", R"(
@@ -309,6 +327,7 @@ constexpr MaterialRow ROWS[] = {
     {"ground_area", {0.72, 0.72, 0.72}, 1, 0, "osm_ground_area", 0, &GROUND_PICTURE},
     {"ground_detail", {0.72, 0.72, 0.72}, 1, 0, "osm_ground_detail", 0, &GROUND_PICTURE},
     {"ground_far", {0.34, 0.38, 0.24}, 1, 0, nullptr, 0, &FAR_LAND},
+    {"lamplight", BLACK, 1, 0, nullptr, 0, &LAMPLIGHT},
     {"laufbahn", {1, 0.60, 0.50}, 0.95f, 0, "asphalt", 3, &GROUND_WEATHER},
     {"metal", {0.66, 0.68, 0.70}, 0.35f, 0.7f},
     {"old_wood", {0.50, 0.40, 0.30}, 0.9f},
@@ -357,6 +376,11 @@ Shared<Material> make_material(const MaterialRow& row)
         material->set("blades", Texture::load("textures/rasen.jpg"));
         material->set("litter", Texture::load("textures/waldboden.jpg"));
         material->set("flowers", 1);
+    }
+    if (row.hook == &LAMPLIGHT) {
+        material->blend = Material::ADD;
+        material->is_unshaded = true;
+        material->receives_shadows = false;
     }
     if (row.hook == &SHORE || row.hook == &SWARD)
         material->set("land", Texture::load("textures/osm_ground_area.jpg"));

@@ -1,8 +1,11 @@
 #include "game/maps/town/model_copies.h"
 
+#include "game/core/environment/street_lamps.h"
 #include "game/core/graphics_settings.h"
 #include "game/looks/figures/ground_shade.h"
 #include "game/maps/town/map_materials.h"
+#include "game/maps/town/model_boxes.h"
+#include "game/maps/town/plant_rule.h"
 #include "render/mesh_instance.h"
 #include "render/visual_cell.h"
 
@@ -36,6 +39,30 @@ static void weather(const Model& model, const std::string& file)
         }
 }
 
+// No two plants are alike: one is yellower or darker, a bush higher or narrower than its neighbour.
+static void vary(InstancedMesh::Instance& plant, Color tint, bool is_bush)
+{
+    const Vector2 at{plant.place.place().x, plant.place.place().z};
+    const auto chance = [at](double salt) { return PlantRule::hash(at, salt); };
+    const double light = 0.84 + 0.16 * chance(11), warm = chance(12);
+    plant.tint = Color{tint.r * light * (0.80 + 0.20 * warm), tint.g * light, tint.b * light * (1 - 0.20 * warm)};
+    if (is_bush)
+        plant.place = plant.place
+            * Transform::of({}, {},
+                {float(0.78 + 0.22 * chance(13)), float(0.78 + 0.50 * chance(14)), float(0.78 + 0.22 * chance(15))});
+}
+
+// Lamps of all kinds share one material: the day decides how bright they are together.
+static void join_lamps(const Model& model, const Node& where)
+{
+    for (const Shared<Mesh>& mesh : model.meshes)
+        for (Surface& surface : mesh->surfaces)
+            if (surface.material && surface.material->name == "Laternenlicht")
+                surface.material = StreetLamps::glow(where.tree());
+            else if (surface.material && surface.material->name == "Lichtschein")
+                surface.material = map_material(where, "lamplight");
+}
+
 // Houses have ground of their own, and what is flat or hangs throws none.
 static std::optional<ShadeOf> shade_of(const Box3& box, bool is_plant, bool is_tree)
 {
@@ -61,7 +88,10 @@ void ModelCopies::add(const std::string& file, const Transform& place, const Loo
         return;
     Vector3 at = place.place();
     int x = static_cast<int>(std::floor(at.x / _cell)), z = static_cast<int>(std::floor(at.z / _cell));
-    _groups->groups[{file, x, z, look.vegetation, look.to}].push_back({.place = place, .tint = look.tint});
+    auto& group = _groups->groups[{file, x, z, look.vegetation, look.to}];
+    group.push_back({.place = place, .tint = look.tint});
+    if (const bool is_bush = file.starts_with("Strauch/Bush"); is_bush || file.starts_with("Baum/"))
+        vary(group.back(), look.tint, is_bush);
 }
 
 void ModelCopies::place_in(Node& parent)
@@ -75,6 +105,7 @@ void ModelCopies::place_in(Node& parent)
             continue;
         if (!file.starts_with("zeitreise/gebaeude/Haus_Innen")) // there it stays dry
             weather(*model, file);
+        join_lamps(*model, parent);
         const bool has_paint = model->find("Lack") != nullptr; // then glass and tyres keep their colour
         for (const Model::Part& part : model->parts) {
             if (!part.mesh)
@@ -95,7 +126,8 @@ void ModelCopies::place_in(Node& parent)
                 cell = make<VisualCell>("Modelle");
             cell->add(std::move(copies));
         }
-        if (const auto shade = shade_of(model->bounds(), vegetation > 0, file.starts_with("Baum/")))
+        const Box3* box = model_box(parent, file); // without what its lamp lights of the ground
+        if (const auto shade = shade_of(box ? *box : Box3(), vegetation > 0, file.starts_with("Baum/")))
             for (const InstancedMesh::Instance& instance : instances)
                 shades[cells[vegetation][{x, z}].get()].push_back(ground_shade(*shade, instance.place));
     }
