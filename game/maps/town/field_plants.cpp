@@ -5,6 +5,7 @@
 #include "game/core/graphics_settings.h"
 #include "game/core/map_object.h"
 #include "game/maps/town/leaf_fall.h"
+#include "game/maps/town/map_materials.h"
 #include "game/maps/town/plant_rule.h"
 #include "math/placing.h"
 #include "math/scalar.h"
@@ -24,6 +25,22 @@ constexpr double CHECK_SECONDS = 0.3;
 constexpr float FADE = 7;
 
 // Short ones vanish in the snow, of tall ones the tips look out.
+const std::string FIELD_TEXT = std::string(GRASS_TONE) + R"(
+#ifdef MEADOW // grass has the colour of the ground from which it grows
+uniform sampler2D land;
+uniform vec4 land_area;
+#endif
+void surface(inout Surface s)
+{
+#ifdef MEADOW
+    vec3 ground = grass_tone(land, land_area);
+    const vec3 EYE = vec3(0.3, 0.6, 0.1);
+    float light = dot(s.albedo, EYE);
+    s.albedo = mix(ground, dot(ground, EYE) / max(light, 0.01) * s.albedo, 0.4) * (0.5 + 3.2 * light);
+    s.albedo = mix(0.9 * ground, s.albedo, smoothstep(0.0, 0.7, 1.0 - 4.0 * v_texture.y)); // no edge at its foot
+#endif
+    s.albedo *= 1.0 - 0.35 * weather_wet();
+})";
 const SurfaceHook FIELD{"field_plants", R"(
 void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
 {
@@ -31,22 +48,7 @@ void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
     world.xz += vec2(0.8, 0.6) * gust * local.y * (0.03 + 0.16 * weather_wind());
     world.y -= 0.32 * smoothstep(0.15, 0.8, weather_snow());
 })",
-    R"(
-#ifdef MEADOW // grass has the colour of the ground from which it grows
-uniform sampler2D land;
-uniform vec4 land_area; // corner, size
-#endif
-void surface(inout Surface s)
-{
-#ifdef MEADOW
-    vec3 ground = to_linear(texture(land, (v_place.xz - land_area.xy) / land_area.zw).rgb) * 0.477;
-    const vec3 EYE = vec3(0.3, 0.6, 0.1);
-    float light = dot(s.albedo, EYE);
-    s.albedo = mix(ground, dot(ground, EYE) / max(light, 0.01) * s.albedo, 0.4) * (0.6 + 4.0 * light);
-    s.albedo = mix(vec3(0.88, 0.85, 0.68) * ground, s.albedo, smoothstep(0.0, 0.7, 1.0 - 4.0 * v_texture.y)); // no edge at its foot
-#endif
-    s.albedo *= 1.0 - 0.35 * weather_wet();
-})"};
+    FIELD_TEXT.c_str()};
 
 Shared<Texture> leaf_picture(bool in_winter)
 {
@@ -160,7 +162,7 @@ FieldPlants::Mix FieldPlants::_kind_named(const std::string& name)
     return static_cast<Mix>(std::find(std::begin(NAMES), std::end(NAMES), name) - std::begin(NAMES));
 }
 
-FieldPlants::FieldPlants(const Array& areas, const Rect& land) : Node3D("Feldpflanzen")
+FieldPlants::FieldPlants(const Array& areas, const Rect& land) : Node3D(NAME)
 {
     for (const Value& value : areas) {
         const Array row = value.array();
@@ -225,6 +227,13 @@ FieldPlants::FieldPlants(const Array& areas, const Rect& land) : Node3D("Feldpfl
 }
 
 FieldPlants::~FieldPlants() = default;
+
+bool FieldPlants::holds(Vector2 place) const
+{
+    const std::vector<int>& near = _by_place.at(place);
+    return std::any_of(near.begin(), near.end(),
+        [&](int number) { return contains(_areas[static_cast<std::size_t>(number)].outline, place); });
+}
 
 void FieldPlants::frame(double seconds)
 {

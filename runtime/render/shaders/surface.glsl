@@ -8,6 +8,7 @@ R"glsl(
 //   noise(p)           four tiling noises: broad, fine, middle, leaves
 //   axes(picture, p, normal, repeats)      a picture laid on from three sides
 //   lay_snow(s, cover)                     white, with hollows and drifts
+//   lay_puddle(s, cover)                   still water that mirrors the sky
 
 #if SHADOWS > 0 && !defined(NO_SHADOW) && !defined(UNSHADED)
 #define SHADED
@@ -258,6 +259,14 @@ void lay_snow(inout Surface s, float cover, vec4 drifts)
     s.rough = mix(s.rough, 0.9, cover);
 }
 void lay_snow(inout Surface s, float cover) { lay_snow(s, cover, noise(v_place.xz * 0.11)); }
+
+void lay_puddle(inout Surface s, float cover)
+{
+    s.albedo *= 1.0 - 0.2 * cover;
+    s.spec = mix(s.spec, 1.0, cover);
+    s.rough = mix(s.rough, 0.08, cover);
+    s.normal = normalize(mix(s.normal, vec3(0.0, 1.0, 0.0), cover));
+}
 
 void surface(inout Surface s);
 #endif
@@ -522,8 +531,8 @@ void main()
         s.alpha *= max(smoothstep(0.16, 0.55, abs(dot(normalize(flat_normal), normalize(v_away)))), stays);
     }
 #endif
-#ifdef CROWN
-    s.alpha *= clamp(1.5 * away / least - 1.4 + min(1.5 * s.albedo.g, 0.4), 0.0, 1.0); // one by one
+#if defined(CROWN) && defined(PICTURE)
+    s.alpha *= clamp(1.5 * away / least - 1.4 + 0.7 * texel.g, 0.0, 1.0); // one by one, the darkest first
 #endif
 #endif
 #ifdef CUT
