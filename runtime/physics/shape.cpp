@@ -41,19 +41,22 @@ void Triangles::add_box(Vector3 size, const Transform& middle)
 
 void Triangles::add_cylinder(float radius, float height, const Transform& middle)
 {
-    constexpr int SIDES = 12;
+    const int sides = radius < 0.35f ? 8 : 12; // a town has thousands of trunks and posts
     Triangles made;
-    auto at = [&](int side, float y) {
-        const float angle = static_cast<float>(side * TAU / SIDES);
-        return Vector3{radius * std::cos(angle), y, radius * std::sin(angle)};
-    };
-    const float top = height / 2;
-    for (int i = 0; i < SIDES; ++i) {
-        const Vector3 a = at(i, -top), b = at(i + 1, -top), c = at(i + 1, top), d = at(i, top);
-        made.add_face(a, b, c);
-        made.add_face(a, c, d);
-        made.add_face({0, top, 0}, d, c);
-        made.add_face({0, -top, 0}, b, a);
+    for (int i = 0; i < sides; ++i) {
+        const float angle = static_cast<float>(i * TAU / sides);
+        for (float y : {-height / 2, height / 2})
+            made.corners.push_back({radius * std::cos(angle), y, radius * std::sin(angle)});
+    }
+    auto face = [&](int a, int b, int c) { made.faces.insert(made.faces.end(), {a, b, c}); };
+    for (int i = 0; i < sides; ++i) {
+        const int low = 2 * i, next = 2 * ((i + 1) % sides);
+        face(low, next, next + 1);
+        face(low, next + 1, low + 1);
+        if (i > 0 && next > 0) {
+            face(1, low + 1, next + 1);
+            face(0, next, low);
+        }
     }
     add(made, middle);
 }

@@ -15,7 +15,7 @@ struct Triangles {
     void add(const Triangles& more, const Transform& place = {});
     void add_face(Vector3 a, Vector3 b, Vector3 c);
     void add_box(Vector3 size, const Transform& middle = {});
-    void add_cylinder(float radius, float height, const Transform& middle = {}); // upright, twelve sides
+    void add_cylinder(float radius, float height, const Transform& middle = {}); // upright, of eight or twelve sides
     void add_hull(const std::vector<Vector3>& points);
     // Heights above a flat grid with `columns` points from west to east, row after row from north to south; the first
     // point lies at 0, 0.
