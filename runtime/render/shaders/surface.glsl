@@ -531,8 +531,8 @@ void main()
         s.alpha *= max(smoothstep(0.16, 0.55, abs(dot(normalize(flat_normal), normalize(v_away)))), stays);
     }
 #endif
-#ifdef CROWN
-    s.alpha *= clamp(1.5 * away / least - 1.4 + min(1.5 * s.albedo.g, 0.4), 0.0, 1.0); // one by one
+#if defined(CROWN) && defined(PICTURE)
+    s.alpha *= clamp(1.5 * away / least - 1.4 + 0.7 * texel.g, 0.0, 1.0); // one by one, the darkest first
 #endif
 #endif
 #ifdef CUT
