@@ -376,7 +376,8 @@ void ViewPass::_light_to_colors(const PictureBuffer& to)
     std::string switches = glows ? "TONE_MAP GLOW" : "TONE_MAP";
     if (_steps.detail > 1 && !_view) {
         _find_corners();
-        switches += " DARK_CORNERS";
+        switches += " DARK_CORNERS MIRRORS";
+        Chip::bind(Programs::EMISSION, scene.depth);
     }
     _chip.step(switches.c_str(), to, scene.color, {}, glows ? glow[0].color : 0);
 }

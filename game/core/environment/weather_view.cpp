@@ -21,7 +21,7 @@
 #include <cmath>
 
 constexpr Color NIGHT_CLOUDS{0.17, 0.2, 0.3}, NIGHT_HAZE{0.2, 0.22, 0.32};
-constexpr Color NIGHT_FOG{0.34, 0.38, 0.47};
+constexpr Color SNOWY_AIR{0.56, 0.64, 0.76}, NIGHT_FOG{0.34, 0.38, 0.47};
 
 static Color grey(Color c, double brightness)
 {
@@ -178,9 +178,10 @@ void WeatherView::_write()
         light->ambient_energy * (1 - 0.15 * overcast) * (1 + 0.8 * overcast * key.darkness) + 2.9 * height * scattered
         + 1.4 * flash * (1 - 0.65 * key.darkness)); // by night clouds throw the town's light back
     environment.ambient = key.ambient_color.mixed({0.9, 0.93, 1}, 0.4 * flash);
-    light->set_fog(0.022 * fog * (1 - 0.85 * _shelter));
+    light->set_fog(0.022 * fog * (1 - 0.85 * _shelter), overcast);
     environment.fog = light->air.mixed(grey(light->air, 1.05), (0.5 + 0.4 * fog) * smooth_step(0, 0.2, fog))
                           .darkened(0.4 * smooth_step(0, 0.8, _shown[WeatherSlider::RAIN] / 100) * overcast * overcast)
+                          .mixed(SNOWY_AIR, 0.6 * _shown[WeatherSlider::SNOW] / 100 * (1 - key.darkness))
                           .mixed(NIGHT_FOG, fog * key.darkness) // it catches the town's lamps
                           .mixed({0.9, 0.93, 1}, 0.5 * flash);
     const double lamps = overcast * key.darkness;
