@@ -136,10 +136,10 @@ void ViewPass::_describe_sun()
 {
     // Without sun and moon it is a little brighter where the next town lies.
     Vector3 brightest = _air.night > 0 ? Vector3{0.62f, 0.45f, 0.64f} : UP;
-    _block.moon_direction = {0, -1, 0, 0};
+    _block.moon_direction = {0, -1, 0, _air.lit_windows};
     if (const DirectionalLight* moon = _lights.moon) {
         const Vector3 to_moon = -normalized(moon->world().forward());
-        _block.moon_direction = four(to_moon);
+        _block.moon_direction = four(to_moon, _air.lit_windows);
         _block.moon_light = as_written(moon->color, moon->energy * MOON_FACTOR);
         brightest = normalized(mix(brightest, to_moon, std::min(8 * moon->energy, 0.9f)));
     }
@@ -217,6 +217,12 @@ void ViewPass::_choose()
         _buffers.lamp_shadows.choose(_lights, _buffers.things, _seen.eye, _chip.meshes, _streams);
     _seen.choose(_buffers.things);
     _seen.finish();
+
+    const bool is_wet = _air.background == Environment::SKY && _block.weather.x > 0.2f;
+    _has_mirrors = _steps.detail > 1 && !_view
+        && (is_wet || std::any_of(_seen.solid.begin(), _seen.solid.end(), [](const DrawList::Draw& draw) {
+               return draw.material->is_mirror;
+           }));
 
     std::vector<const Shared<Texture>*> textures;
     auto add = [&](const Shared<Texture>& texture) {
@@ -376,7 +382,10 @@ void ViewPass::_light_to_colors(const PictureBuffer& to)
     std::string switches = glows ? "TONE_MAP GLOW" : "TONE_MAP";
     if (_steps.detail > 1 && !_view) {
         _find_corners();
-        switches += " DARK_CORNERS MIRRORS";
+        switches += " DARK_CORNERS";
+    }
+    if (_has_mirrors) {
+        switches += " MIRRORS";
         Chip::bind(Programs::EMISSION, scene.depth);
     }
     _chip.step(switches.c_str(), to, scene.color, {}, glows ? glow[0].color : 0);

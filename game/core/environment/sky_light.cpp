@@ -63,7 +63,7 @@ void add_daylight(Node& map)
     if (!map.child("Sun"))
         map.add<DirectionalLight>("Sun");
     if (!map.child("WorldEnvironment"))
-        map.add<Environment>();
+        map.add<Environment>().fog_density = 0.03f; // the settings leave a twentieth of it
 }
 
 SkyLight::SkyLight() : Node("SkyLight"), moon(add<DirectionalLight>("Moon"))
@@ -88,7 +88,7 @@ void SkyLight::set_fog(double density, double overcast)
     // The settings thin the map's own haze only. By night meadows steam.
     const double thinned = std::max<double>(tree().keep<RenderSettings>().fog_factor, 0.01);
     environment->fog_density = static_cast<float>(_own_fog + std::max(density, 0.004 * key.darkness) / thinned);
-    const Color sun = key.sun_color.darkened(1 - std::min(sun_energy, 1.0) * (1 - overcast) * (0.35 + 9 * density));
+    const Color sun = key.sun_color.darkened(1 - std::min(sun_energy, 1.0) * (1 - overcast) * (0.35 + 20 * density));
     environment->fog_glow = sun.mixed(NIGHT_GLOW, key.darkness);
 }
 
@@ -155,7 +155,7 @@ void SkyLight::apply(const SkyMoment& moment)
         set_fog(0, 0);
         environment->sky_top = key.top; // for what mirrors the sky
         environment->sky_horizon = mirrored(key.horizon);
-        environment->night = static_cast<float>(key.darkness);
+        environment->night = environment->lit_windows = static_cast<float>(key.darkness);
     }
     if (sky)
         _apply_sky(moment, direction, elevation);

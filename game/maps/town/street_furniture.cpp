@@ -207,6 +207,7 @@ void street_lamp(const Record& object, MapParts& parts, float lift)
     light.range = is_tall ? 16 : 12;
     if (!parts.is_seen)
         return;
+    StreetLamps::add_halo(light);
     if (!std::exchange(parts.has_lamps, true))
         join_glow(parts);
     parts.copies.add(model("laterne"), place * Transform::of({}, {}, {1, height / MODEL_HEIGHT, 1}), {.to = 300});

@@ -94,26 +94,31 @@ float metres_ahead(vec2 at)
 // is in them already.
 vec3 mirrored(float share)
 {
-    vec2 at = (v_at * 2.0 - 1.0) * lens.xy + lens.zw, found = vec2(0.0);
-    vec3 ray = camera_forward.xyz + camera_right.xyz * at.x + camera_up.xyz * at.y, place = ray * metres_ahead(v_at);
-    ray = normalize(ray) * vec3(1.0, -1.0, 1.0);
-    float stride = 0.3, way = stride, hit = 0.0;
-    for (int i = 0, limit = min(textureSize(t_emission, 0).x, 20); i < limit; i++) {
-        if (share < 0.004)
+    vec3 sum = vec3(0.0);
+    for (int once = 0, limit = min(textureSize(t_emission, 0).x, 1); once < limit; once++) { // see SMOOTH
+        if (share < 0.01)
             break;
-        vec3 p = place + ray * way;
-        float ahead = dot(p, camera_forward.xyz);
-        at = (vec2(dot(p, camera_right.xyz), dot(p, camera_up.xyz)) / ahead - lens.zw) / lens.xy * 0.5 + 0.5;
-        float behind = ahead - metres_ahead(at);
-        bool is_behind = behind > 0.0 && behind < 2.0 * stride + 0.5;
-        found = is_behind ? at : found;
-        hit = is_behind ? 1.0 : hit;
-        way -= is_behind ? stride : 0.0;
-        stride *= is_behind ? 0.4 : hit > 0.0 ? 1.0 : 1.35;
-        way += stride;
+        vec2 at = (v_at * 2.0 - 1.0) * lens.xy + lens.zw, found = vec2(0.0);
+        vec3 ray = camera_forward.xyz + camera_right.xyz * at.x + camera_up.xyz * at.y, place = ray * metres_ahead(v_at);
+        ray = normalize(ray) * vec3(1.0, -1.0, 1.0);
+        float stride = 0.3, way = stride, hit = 0.0;
+        for (int i = 0; i < 20; i++) {
+            vec3 p = place + ray * way;
+            float ahead = dot(p, camera_forward.xyz);
+            at = (vec2(dot(p, camera_right.xyz), dot(p, camera_up.xyz)) / ahead - lens.zw) / lens.xy * 0.5 + 0.5;
+            float behind = ahead - metres_ahead(at);
+            bool is_behind = behind > 0.0 && behind < 2.0 * stride + 0.5;
+            found = is_behind ? at : found;
+            hit = is_behind ? 1.0 : hit;
+            way -= is_behind ? stride : 0.0;
+            stride *= is_behind ? 0.4 : hit > 0.0 ? 1.0 : 1.35;
+            way += stride;
+        }
+        vec2 edge = smoothstep(vec2(0.0), vec2(0.08), found) * smoothstep(vec2(0.0), vec2(0.08), 1.0 - found);
+        vec3 seen = min(textureLod(t_a, found, 0.0).rgb, vec3(2.0)); // a lamp's glass would be a few stray dots
+        sum = (seen - sky_gradient(ray)) * (share * hit * edge.x * edge.y);
     }
-    vec2 edge = smoothstep(vec2(0.0), vec2(0.08), found) * smoothstep(vec2(0.0), vec2(0.08), 1.0 - found);
-    return (textureLod(t_a, found, 0.0).rgb - sky_gradient(ray)) * (share * hit * edge.x * edge.y);
+    return sum;
 }
 #endif
 
