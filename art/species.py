@@ -11,7 +11,7 @@ TREES = {
     "Tree-03-1": "fichte", "Tree-03-2": "kiefer", "Tree-03-3": "fichte", "Tree-03-4": "kiefer",
     "Tree-04-1": "blutbuche",
 }  # fmt: skip
-BUSHES = {"Bush-01": "hasel", "Bush-02": "flieder", "Bush-03": "liguster", "Bush-04": "efeu"}
+BUSHES = {"Bush-01": "hasel", "Bush-02": "flieder", "Bush-03": "rose", "Bush-04": "rhododendron"}
 
 # The plan says only what kind of tree stands somewhere.
 PLANTED = {

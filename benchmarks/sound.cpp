@@ -10,7 +10,6 @@
 #include "files/content.h"
 #include "files/file.h"
 #include "game/core/sound/sfx.h"
-#include "game/core/sound/sound_catalogue.h"
 #include "scene/tree.h"
 
 #include <algorithm>
@@ -120,13 +119,13 @@ void measure()
         ear.frame();
         double worst = 0;
         std::string slowest;
-        for (const CatalogueSound& effect : all_sounds()) {
+        for (const std::string& file : content_files("sounds", ".ogg")) {
             const double start = processor_milliseconds();
-            SFX::of(ear.tree.root()).play(effect.id);
+            SFX::of(ear.tree.root()).play(file);
             ear.frame();
             if (const double took = processor_milliseconds() - start; took > worst) {
                 worst = took;
-                slowest = effect.id;
+                slowest = file;
             }
         }
         report("an effect's first time, at worst", worst, "ms", slowest);

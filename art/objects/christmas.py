@@ -21,12 +21,12 @@ def decorated(m, high, bulbs, size):
     boughs = near.node.patches[-1].points.reshape(-1, 4, 3) * scale
 
     def on_twigs(share, out):
-        """A little before a bough, whose picture ends at 0.6 of its card."""
-        inner_a, inner_b, outer_a, outer_b = boughs[round(share * (len(boughs) - 1))]
+        """On a bough, between the trunk and its tip."""
+        inner_a, outer_a, outer_b, inner_b = boughs[round(share * (len(boughs) - 1))]
         at = (inner_a + inner_b) / 2 * (1 - out) + (outer_a + outer_b) / 2 * out
-        return at * (1.06, 1, 1.06)
+        return at
 
-    candles = [(k % 4, on_twigs(0.01 + 0.93 * (k / bulbs) ** 1.25, 0.50)) for k in range(bulbs)]
+    candles = [(k % 4, on_twigs(0.01 + 0.93 * (k / bulbs) ** 1.25, 0.72)) for k in range(bulbs)]
     with m.part("Schaefte"):
         for _, at in candles:
             m.rod(
@@ -50,7 +50,7 @@ def decorated(m, high, bulbs, size):
     with m.part("Kugeln"):
         for k in range(bulbs * 2 // 3):
             r = size * (1.5 if k % 3 else 1.9)
-            at = on_twigs(0.02 + 0.90 * ((k + 0.5) / (bulbs * 0.67)) ** 1.3, 0.58)
+            at = on_twigs(0.02 + 0.90 * ((k + 0.5) / (bulbs * 0.67)) ** 1.3, 0.86)
             ball = [(0, -r), (r * 0.9, -r * 0.45), (r * 0.9, r * 0.45), (0, r)]
             m.lathe(ball, "metal_plain", at - (0, r, 0), sides=7, color=(RED, GOLD, RED, (0.8, 0.8, 0.82))[k % 4])
     star = high * 0.045 + 0.05

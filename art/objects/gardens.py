@@ -308,6 +308,9 @@ def wind_turbine(m):
     white = dict(color=(0.86, 0.87, 0.87), shade=False)
     m.lathe([(2.1, 0), (1.7, 30), (1.2, 66.5)], "plain", sides=10, caps=False, **white)
     m.box((2.6, 2.8, 6.5), (0, 68, 0.9), "plain", **white)
+    with m.named("Flugfeuer"):  # pilots see it from afar, and who walks home over the fields
+        m.lathe([(0.8, 0), (0.8, 1.0), (0, 1.5)], "plain", (0, 69.3, 3.0), sides=7, caps=False, shade=False)
+        m.lathe([(1.72, 0), (1.72, 0.8)], "plain", (0, 34, 0), sides=10, caps=False, shade=False)
     m.lathe([(1.25, 0), (1.1, 0.9), (0, 1.9)], "plain", (0, 68, -2.6), turn=(-90, 0, 0), sides=9, caps=False, **white)
     for k in range(3):
         with m.move((0, 68, -3.2), turn=(0, 0, 120 * k)):

@@ -15,6 +15,7 @@ MATERIALS = {
     "Katzenauge": dict(color=(0.55, 0.85, 0.2), rough=0.15, emissiveFactor=[0.10, 0.33, 0.006]),
     "Rückstrahler": dict(rough=0.2, emissiveFactor=[0.10, 0.004, 0.002]),
     "Scheinwerfer": dict(rough=0.1, emissiveFactor=[0.16, 0.16, 0.14]),
+    "Flugfeuer": dict(color=(0.5, 0.04, 0.03), rough=0.5, emissiveFactor=[1, 0.05, 0.03]),
     # Enemies are seen by night.
     "Pfifferling": dict(tex="dinge.jpg", nor="dinge_n.jpg", rough=0.7, emissiveFactor=[0.20, 0.12, 0.015]),
     "Klingelmann": dict(tex="dinge.jpg", nor="dinge_n.jpg", rough=0.4, emissiveFactor=[0.14, 0.09, 0.02]),
@@ -212,7 +213,7 @@ def parts(path):
 
 
 def box(path):
-    v = np.concatenate([p[2] for p in parts(path)])
+    v = np.concatenate([p[2] for p in parts(path) if not p[1] or p[1]["name"] != "Lichtschein"])  # nobody runs into light
     low = v.min(0).astype(float)
     if "/Strauch/" in path:
         low[1] = max(low[1], 0)  # their foot, though leaves go on below it

@@ -11,7 +11,7 @@ from noise import blur, cells, color, level, normals, rough, save, step
 from stuff import CONTENT
 
 OUT = os.path.join(CONTENT, "textures")
-SIZE, CELL, FINE = 1024, 256, 4
+SIZE, CELL, FINE = (1536, 1024), 256, 4
 # name: column, row, width and height in cells
 CELLS = {
     "linde": (0, 0, 1, 1),
@@ -28,6 +28,14 @@ CELLS = {
     "efeu": (1, 3, 1, 1),
     "wand": (2, 3, 1, 1),
     "thuja": (3, 3, 1, 1),
+    "apfel": (4, 0, 1, 1),
+    "apfel2": (5, 0, 1, 1),
+    "rose": (4, 1, 1, 1),
+    "rhodo": (5, 1, 1, 1),
+    "hasel2": (4, 2, 1, 1),
+    "eiche2": (5, 2, 1, 1),
+    "buche": (4, 3, 1, 1),
+    "flieder2": (5, 3, 1, 1),
 }
 
 
@@ -89,6 +97,7 @@ def cluster(
     twig=(0.30, 0.24, 0.17),
     round_=1.0,
     bloom=None,
+    petals=None,
 ):
     """A twig end seen from outside: a loose cloud of leaves with a ragged rim."""
     s = Sprig(1, 1, seed)
@@ -123,7 +132,7 @@ def cluster(
             shape,
             lobes,
         )
-    if bloom:
+    if bloom:  # in spikes, as lilac has them
         for _ in range(14):
             a, r = rng.uniform(0, 2 * math.pi), W * reach * 0.8 * math.sqrt(rng.uniform())
             x, y = c + math.cos(a) * r, c + math.sin(a) * r
@@ -131,6 +140,16 @@ def cluster(
                 t = rng.uniform()
                 px, py = x + rng.normal(0, 15 * (1 - t * 0.7)), y - t * 80
                 s.draw.ellipse([px - 7, py - 7, px + 7, py + 7], fill=shade(bloom, rng.uniform(0.75, 1.15)))
+    if petals:  # single blossoms with a yellow middle: colour, number, radius
+        tone, count, size = petals
+        for _ in range(count):
+            a, r = rng.uniform(0, 2 * math.pi), W * reach * 0.88 * math.sqrt(rng.uniform())
+            x, y, turn = c + math.cos(a) * r, c + math.sin(a) * r, rng.uniform(0, 6)
+            light, own = rng.uniform(0.82, 1.12), size * rng.uniform(0.75, 1.15)
+            for k in range(5):
+                px, py = x + math.cos(turn + k * 1.257) * own * 0.6, y + math.sin(turn + k * 1.257) * own * 0.6
+                s.draw.ellipse([px - own * 0.55, py - own * 0.55, px + own * 0.55, py + own * 0.55], fill=shade(tone, light * rng.uniform(0.92, 1.06)))
+            s.draw.ellipse([x - own * 0.3, y - own * 0.3, x + own * 0.3, y + own * 0.3], fill=shade((0.86, 0.70, 0.30), light))
     return s.cell()
 
 
@@ -187,17 +206,22 @@ def needles(s, x, y, angle, long, tone, light, spread=0.95, needle=30, wide=5):
 
 
 def frond(seed, tone):
-    """Spruce branch from above: stem along the picture, side twigs, tip at the right."""
+    """Spruce branch from above: stem along the picture, twigs that fork, tip at the right."""
     s = Sprig(2, 1, seed)
     rng, W, H = s.rng, s.w, s.h
     for layer in range(2):
-        for k in range(30):
-            t = k / 29
-            x, side = W * (0.02 + 0.90 * t), 1 if k % 2 else -1
-            reach = H * 0.46 * math.sin(math.pi * min(t * 0.80 + 0.22, 1)) ** 0.7 * rng.uniform(0.75, 1.05)
-            needles(s, x, H / 2, side * rng.uniform(0.75, 1.05), reach, tone, 0.62 + 0.38 * layer, needle=34, wide=6)
-    s.twig([(0, H / 2), (W * 0.93, H / 2)], 14, (0.30, 0.22, 0.15), 0.8)
-    needles(s, W * 0.45, H / 2, 0, W * 0.52, tone, 1.0, needle=34, wide=6)
+        light = 0.58 + 0.36 * layer
+        for k in range(24):
+            t = (k + 0.5 * layer) / 24
+            x, side = W * (0.02 + 0.88 * t), 1 if k % 2 else -1
+            reach = H * 0.47 * math.sin(math.pi * min(t * 0.78 + 0.24, 1)) ** 0.7 * rng.uniform(0.62, 1.05)
+            a = side * rng.uniform(0.70, 1.05)
+            needles(s, x, H / 2, a, reach, tone, light, needle=46, wide=8)
+            for j in range(3):
+                u = 0.2 + 0.24 * j
+                for turn in (-1, 1):
+                    needles(s, x + math.cos(a) * reach * u, H / 2 + math.sin(a) * reach * u, a + turn * 0.6, reach * 0.30 * (1.1 - u), tone, light * 1.06, needle=34, wide=7)
+    needles(s, 0, H / 2, 0, W * 0.97, tone, 1.0, needle=44, wide=8)
     return s.cell()
 
 
@@ -323,10 +347,10 @@ def bark():
     out.append(color(ridge, (0, (0.16, 0.13, 0.10)), (0.45, (0.34, 0.29, 0.23)), (1, (0.55, 0.50, 0.42))))
     bump.append(ridge * 9)
     band = rough((h, w), 6, 1.0, 3, stretch=(9, 1))
-    dash = step(band, 0.76, 0.86)
-    patch = step(rough((h, w), 7, 1.5, 1, 14, stretch=(1.6, 1)), 0.84, 0.93)
-    white = 0.84 + 0.10 * rough((h, w), 8, 0.8, 3, stretch=(6, 1))
-    c = np.stack([white, white * 0.985, white * 0.94], -1)
+    dash = step(band, 0.70, 0.80)
+    patch = step(rough((h, w), 7, 1.5, 1, 14, stretch=(1.6, 1)), 0.79, 0.88)
+    white = 0.66 + 0.16 * rough((h, w), 8, 0.8, 3, stretch=(6, 1))
+    c = np.stack([white, white * 0.97, white * 0.90], -1)
     c = c * (1 - 0.62 * dash[..., None]) * (1 - 0.80 * patch[..., None])
     out.append(c + 0.03)
     bump.append(-2 * dash - 4 * patch)
@@ -351,7 +375,7 @@ def bark():
 
 def sheet(file, made):
     """All cells in one picture; those that `made` lacks stay empty."""
-    whole = np.zeros((SIZE, SIZE, 4))
+    whole = np.zeros((SIZE[1], SIZE[0], 4))
     for name, a in made.items():
         cx, cy, w, h = CELLS[name]
         whole[cy * CELL : (cy + h) * CELL, cx * CELL : (cx + w) * CELL] = a
@@ -364,15 +388,24 @@ def sheet(file, made):
 
 def main():
     os.makedirs(OUT, exist_ok=True)
+    apple, lilac, rhodo = (0.36, 0.46, 0.22), (0.32, 0.46, 0.21), (0.27, 0.41, 0.20)
     made = {
         "linde": cluster(1, (0.35, 0.45, 0.20), 62, 56, 620, 0.62),
         "linde2": cluster(2, (0.34, 0.44, 0.20), 62, 56, 560, 0.62, reach=0.45),
         "birke": hanging(3, (0.37, 0.50, 0.20)),
         "birke2": hanging(4, (0.36, 0.49, 0.20)),
         "eiche": cluster(5, (0.31, 0.42, 0.16), 82, 50, 430, 1.15, lobes=4),
+        "eiche2": cluster(15, (0.30, 0.41, 0.16), 80, 48, 380, 1.15, lobes=4, reach=0.45),
+        "buche": cluster(16, (0.33, 0.45, 0.17), 54, 36, 760, 0.85, reach=0.48),
         "hecke": cluster(6, (0.27, 0.38, 0.17), 46, 34, 1000, 0.8, reach=0.49),
         "hasel": cluster(7, (0.37, 0.46, 0.22), 76, 66, 400, 0.9),
-        "flieder": cluster(8, (0.30, 0.45, 0.20), 66, 50, 480, 0.6, bloom=(0.70, 0.52, 0.78)),
+        "hasel2": cluster(17, (0.38, 0.47, 0.21), 70, 60, 330, 0.9, reach=0.45),
+        "flieder": cluster(8, lilac, 62, 46, 520, 0.6),
+        "flieder2": cluster(18, lilac, 62, 46, 460, 0.6, reach=0.45),
+        "apfel": cluster(19, apple, 52, 38, 620, 0.85),
+        "apfel2": cluster(20, apple, 52, 38, 520, 0.85, reach=0.45, petals=((0.70, 0.16, 0.10), 9, 15)),
+        "rose": cluster(21, (0.33, 0.45, 0.20), 44, 30, 620, 0.9, petals=((0.86, 0.46, 0.56), 16, 26)),
+        "rhodo": cluster(22, rhodo, 92, 34, 420, 1.0, warm=(0.40, 0.50, 0.22)),
         "fichte": skirt(9, (0.20, 0.33, 0.18)),
         "fichte_ast": frond(10, (0.21, 0.34, 0.18)),
         "kiefer": tuft(11, (0.30, 0.43, 0.24)),
@@ -381,6 +414,15 @@ def main():
         "thuja": cluster(14, (0.26, 0.39, 0.20), 50, 15, 1500, 0.9, droop=0.2, reach=0.49),
     }
     sheet("laub.png", made)
+    made |= {
+        "flieder": cluster(8, lilac, 62, 46, 520, 0.6, bloom=(0.70, 0.52, 0.78)),
+        "flieder2": cluster(18, lilac, 62, 46, 460, 0.6, reach=0.45, bloom=(0.78, 0.62, 0.84)),
+        "apfel": cluster(19, apple, 46, 32, 420, 0.85, petals=((0.95, 0.84, 0.86), 150, 24)),
+        "apfel2": cluster(20, apple, 46, 32, 360, 0.85, reach=0.45, petals=((0.96, 0.88, 0.89), 120, 24)),
+        "rose": cluster(21, (0.36, 0.48, 0.20), 44, 30, 620, 0.9),
+        "rhodo": cluster(22, rhodo, 92, 34, 420, 1.0, warm=(0.40, 0.50, 0.22), petals=((0.80, 0.36, 0.56), 60, 30)),
+    }
+    sheet("laub_bluete.png", made)
     grey, brown, red = (0.43, 0.40, 0.37), (0.45, 0.38, 0.31), (0.45, 0.36, 0.31)
     winter = {
         "linde": bare(21, grey),
@@ -391,6 +433,13 @@ def main():
         "hecke": bare(26, grey),
         "hasel": bare(27, brown),
         "flieder": bare(28, grey),
+        "flieder2": bare(29, grey),
+        "eiche2": bare(30, brown),
+        "buche": bare(31, grey),
+        "hasel2": bare(32, brown),
+        "apfel": bare(34, brown),
+        "apfel2": bare(35, brown),
+        "rose": bare(36, brown),
         "wand": thicket(33, grey),
     }
     sheet("laub_winter.png", winter)

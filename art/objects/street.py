@@ -10,13 +10,26 @@ MATERIALS["Laternenlicht"] = dict(color=(1.0, 0.85, 0.6), rough=0.3)  # the game
 MATERIALS["Schrift"] = dict(tex="schrift.png", rough=0.8, alphaMode="MASK")
 
 
+def glass(m, size, at, **more):
+    """Burns by night."""
+    with m.named("Laternenlicht"):
+        m.box(size, at, "plain", color=(1, 1, 1), shade=False, **more)
+
+
+def lights_ground(m, radius, at=(0, 0, 0), high=0.06):
+    """What a small lamp shows of the ground round it."""
+    x, _, z = at
+    corners = [(x + a * radius, high, z + b * radius) for a, b in ((-1, 1), (1, 1), (1, -1), (-1, -1))]
+    with m.named("Lichtschein"):
+        m.add(corners, [[0, 1, 2, 3]], "plain", uv=[[(0, 1), (1, 1), (1, 0), (0, 0)]], shade=False)
+
+
 @model(TOWN + "laterne.glb", tris=(210, 70), seed=1)
 def lamp(m):
     """4.6 m; taller ones are stretched."""
     m.lathe([(0.09, 0), (0.09, 0.7), (0.06, 0.78), (0.045, 4.6)], "green_paint", sides=8, tint=0.9)
     m.box((0.5, 0.10, 0.25), (0, 4.70, 0), "green_paint", taper=(0.8, 0.7), bevel=0.015, tint=0.9)
-    with m.named("Laternenlicht"):
-        m.box((0.42, 0.05, 0.2), (0, 4.63, 0), "plain", skip="+y", color=(1, 1, 1), shade=False)
+    glass(m, (0.42, 0.05, 0.2), (0, 4.63, 0), skip="+y")
 
 
 @model(TOWN + "bank.glb", tris=(210, 60), seed=2)
@@ -172,6 +185,7 @@ def shelter(m):
             m.box((0.06, 2.4, 0.06), (x, 1.2, z), "steel", skip="-y")
     m.box((4.3, 0.08, 1.8), (0, 2.44, 0), "steel", bevel=0.02)
     m.box((4.1, 0.05, 0.05), (0, 2.37, -0.72), "steel")
+    glass(m, (1.6, 0.04, 0.12), (0, 2.38, 0), skip="+y")
     with m.named("Glas"):
         m.card((-1.94, 0.15, 0.74), (1.94, 0.15, 0.74), (1.94, 2.35, 0.74), (-1.94, 2.35, 0.74), "glass")
         m.card((1.94, 0.15, 0.735), (-1.94, 0.15, 0.735), (-1.94, 2.35, 0.735), (1.94, 2.35, 0.735), "glass")

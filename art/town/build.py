@@ -50,6 +50,7 @@ def fill(T, b, kind, fronts, key, blocked):
     T.lots += [(l, kind) for l in ls]
     rest = b.difference(unary_union([l["poly"] for l in ls] + [blocked]).buffer(1)).buffer(-3)
     for g in polys(rest, 250):  # what no lot reaches: orchard behind the gardens
+        T.commons.append(g)
         scatter(
             T,
             g,

@@ -11,6 +11,7 @@ from geo import *
 from net import graph
 from fixed import *
 from households import TOWN, kept_free
+from records import HARD_GROUND
 import plan
 
 OUT = sys.argv[1] if len(sys.argv) > 1 else os.path.join(os.path.dirname(__file__), "..", "..", "content")
@@ -130,6 +131,9 @@ for i, (s, d, ww, o) in enumerate(RAMPS):
         and T.row.intersects(mouth),
         "%.2f m behind it" % T.row.distance(q),
     )
+paving = Index([p for k, p in T.ground if k in HARD_GROUND])
+roofed = [i for i in range(3) if any(p.intersection(ramp_open(i).buffer(-0.1)).area > 0.05 for p in paving.near(ramp_open(i)))]
+rule("garage", "no paving lies over a ramp", not roofed, roofed)
 for i in range(4):
     f0, o = STAIRS[i]
     al = (o[1], -o[0])

@@ -60,6 +60,20 @@ def rect(c, axis, hl, hw):
     )
 
 
+def walls(poly):
+    """Of each side: where it begins, the way along it, the way out, its length."""
+    c = list(poly.exterior.coords)
+    for a, b in zip(c, c[1:]):
+        long = math.dist(a, b)
+        if long < 0.05:
+            continue
+        along = ((b[0] - a[0]) / long, (b[1] - a[1]) / long)
+        out = (along[1], -along[0])
+        if poly.contains(Point((a[0] + b[0]) / 2 + out[0] * 0.3, (a[1] + b[1]) / 2 + out[1] * 0.3)):
+            out = (-out[0], -out[1])
+        yield a, along, out, long
+
+
 def unit(v):
     n = math.hypot(*v) or 1.0
     return (v[0] / n, v[1] / n)

@@ -3,13 +3,32 @@ import os
 import re
 
 import plan
+from fixed import ramp_full, stair_box
 from geo import *
 from houses import HOUSES
 from scipy.spatial import cKDTree
 
 TOWN = "Stadt/%s.glb"
-# Width along the fence or wall, depth, whether it blocks, and keys of the record.
+FREE, TRUNK = dict(kollision="keine"), dict(kollision="stamm")
+
+
+def plant(file): return dict(model=file + ".glb", veg=True)  # fmt: skip
+def beast(file, size): return dict(model="zeitreise/tiere/%s.glb" % file, size=size)  # fmt: skip
+
+
+# Width along the fence or wall, depth, and keys of the record.
 SIZES = {
+    "rosen": (1.7, 0.7, plant("Blumen/Rosen")), "lavendel": (1.7, 0.7, plant("Blumen/Lavendel")), "tulpen": (1.7, 0.7, plant("Blumen/Tulpen")), "ringelblumen": (1.7, 0.7, plant("Blumen/Ringelblumen")),
+    "efeu": (3.2, 0.5, plant("Strauch/Efeu") | FREE),
+    "hasel": (2.4, 2.2, plant("Strauch/Bush-01")), "flieder": (2.2, 2.2, plant("Strauch/Bush-02")), "liguster": (2.2, 2.2, plant("Strauch/Bush-03")), "bodendecker": (2.2, 2.2, plant("Strauch/Bush-04")), "schilf": (1.2, 1.2, plant("Strauch/Schilf") | FREE),
+    "eiche": (1.2, 1.2, plant("Baum/Tree-01-4")), "linde": (1.0, 1.0, plant("Baum/Tree-01-1")), "birke": (0.8, 0.8, plant("Baum/Tree-02-1")), "pappel": (1.0, 1.0, plant("Baum/Pappel")), "kopfweide": (1.2, 1.2, plant("Baum/Kopfweide")), "apfelbaum": (0.8, 0.8, plant("Baum/Tree-01-2")),
+    "kuh": (0.7, 2.5, beast("Cow", 0.26)), "pferd": (0.7, 2.4, beast("Horse", 0.26)), "schaf": (0.6, 1.4, beast("Sheep", 0.2)),
+    "wagen": (1.9, 4.7, dict(model="zeitreise/gebaeude/Prop_Wagon.gltf")), "heuballen": (1.2, 1.2, dict(model="zeitreise/dinge/Heuballen_eckig.gltf")), "traenke": (2.0, 1.0, dict(model="zeitreise/dinge/Traenke.gltf")),
+    "bauwagen": (5.5, 3.3, {}), "bienen": (3.6, 0.7, {}), "bildstock": (1.0, 0.9, {}), "fahrspur": (2.1, 6.5, FREE), "feldlaterne": (0.5, 1.2, dict(kollision="keine", licht=1.7)),
+    "feldmauer": (3.1, 0.7, {}), "grenzstein": (0.4, 0.4, {}), "heuschober": (7.2, 4.8, {}), "lesesteine": (3.5, 3.0, {}), "milchbank": (2.2, 1.0, {}), "parkbank": (1.8, 0.7, {}), "raufe": (2.9, 1.8, {}),
+    "anhaenger": (1.8, 3.0, {}), "container": (2.5, 6.1, {}), "fahrraddach": (5.4, 2.4, {}), "kabeltrommel": (1.0, 1.4, {}), "stapler": (1.3, 2.9, {}), "pkw": (2.1, 4.4, dict(model="Fahrzeuge/pkw_kombi.glb")), "transporter": (2.5, 5.9, dict(model="Fahrzeuge/ducato_koffer.glb")),
+    "lichterkette": (4.2, 0.3, FREE), "rondell": (3.3, 3.3, {}), "solarleuchte": (0.3, 0.3, FREE), "staudenbeet": (3.2, 1.2, FREE), "trittsteine": (0.7, 3.0, FREE),
+    "strohstapel": (5.1, 1.9, {}), "trecker": (2.2, 3.4, {}), "tuempel": (5.7, 4.2, FREE), "vogelscheuche": (1.9, 0.7, dict(kollision="stamm", licht=1.2)), "weidetor": (4.0, 1.7, FREE), "wegweiser": (1.8, 1.7, TRUNK), "weidezaun": (12.0, 0.2, {}),
     "baumstamm": (6.3, 1.8, {}), "baumstumpf": (1.3, 1.3, dict(kollision="stamm")), "bohnenbeet": (3.1, 1.3, dict(kollision="keine")),
     "fahrrad": (1.8, 0.5, dict(kollision="keine")), "gartenbank": (1.5, 0.6, {}), "gartentisch": (2.3, 2.4, {}),
     "gemuesebeet": (3.5, 1.4, dict(kollision="keine")), "gewaechshaus": (2.2, 3.1, {}), "grill": (0.7, 0.7, {}),
@@ -19,8 +38,12 @@ SIZES = {
     "trampolin": (3.5, 3.5, {}), "vogelhaus": (0.6, 0.6, dict(kollision="stamm")), "waescheplatz": (2.8, 1.4, dict(kollision="stamm")),
     "waeschespinne": (2.6, 2.6, dict(kollision="stamm")),
 }  # fmt: skip
-BOARDS = ["#b9c7b0", "#d0a87e", "#c9d2d6", "#dcc48c", "#b98372", "#e6e0d2", "#9fb5a8"]
-BENCHES = ["#ffffff", "#b9cdb4", "#b7a58c", "#a9bccb", "#c7b08a"]
+PAINTED = {
+    "schuppen": ["#b9c7b0", "#d0a87e", "#c9d2d6", "#dcc48c", "#b98372", "#e6e0d2", "#9fb5a8"],
+    "gartenbank": ["#ffffff", "#b9cdb4", "#b7a58c", "#a9bccb", "#c7b08a"],
+    "container": ["#7d3b2f", "#2f5573", "#4d6b4a", "#9a8a58", "#8b9094", "#b3683a"],
+    "pkw": ["#b8bcc0", "#dcdcda", "#741515", "#1e3566", "#2f4d40", "#8a7a55"],
+}
 
 # Who lives there: what stands along the fence at the back, on the lawn, and along the wall of the house.
 HOUSEHOLDS = [
@@ -39,7 +62,6 @@ YARDS = [  # paved ones, where nothing grows
     ("paletten", "waeschespinne", "holzstapel schubkarre fahrrad"),
     ("fahrrad fahrrad", "kuebel grill", "gartenbank kuebel regentonne"),
 ]
-FLOWERS = {"rosen": "Blumen/Rosen.glb", "lavendel": "Blumen/Lavendel.glb", "tulpen": "Blumen/Tulpen.glb", "ringelblumen": "Blumen/Ringelblumen.glb"}
 NPCS = os.path.join(os.path.dirname(os.path.abspath(__file__)), "..", "..", "content", "maps", "Wendelmoor", "npc")
 
 
@@ -57,6 +79,10 @@ def kept_free(T):
     return out
 
 
+def is_wet(T, shape):
+    return T.brook.distance(shape) < 3.5 or T.lake.distance(shape) < 1
+
+
 class Ground:
     """Free ground for things that need a rectangle, as seen by who lives beside it."""
 
@@ -67,10 +93,15 @@ class Ground:
         self.yards = Index([p for k, p in T.ground if k == "hof"])
         plants = [(x, z, 0.9 * s) for x, z, s, _ in T.grown] + T.bushes
         self.plants = Index([Point(x, z).buffer(r) for x, z, r in plants])
-        self.busy = Index([Point(x, z).buffer(r) for x, z, r in kept_free(T)])
+        below = [ramp_full(i).buffer(1) for i in range(3)] + [stair_box(i).buffer(2) for i in range(4)]  # ways to the garage
+        self.busy = Index([Point(x, z).buffer(r) for x, z, r in kept_free(T)] + below)
         entered = {name for names in HOUSES.values() for name in names.split()} | {"RotesHaus", "GruenesHaus"}
         self.entered = Index([b["poly"].buffer(3.5) for b in T.buildings if b["id"] in entered])  # they have doors at the back
         self.doors = Index([Point(b["entrance"][0]).buffer(2.2) for b in T.buildings if "entrance" in b])
+
+    def is_open(self, shape):
+        """Nobody stands, drives or works there."""
+        return not (self.busy.hits(shape) or self.room.road.intersects(shape) or self.room.body.hits(shape) or is_wet(self.T, shape))
 
     def is_free(self, shape, by_wall=False):
         room, near = self.room, shape.buffer(0.15)
@@ -82,29 +113,30 @@ class Ground:
 
     def put(self, name, at, out, size=1, by_wall=False):
         """`out`: where its front looks."""
-        if name == "efeu":
-            wide, deep, keys, file = 3.2, 0.5, dict(veg=True, kollision="keine"), "Strauch/Efeu.glb"
-        elif name in FLOWERS:
-            wide, deep, keys, file = 1.7, 0.7, dict(veg=True), FLOWERS[name]
-        else:
-            wide, deep, keys = SIZES[name]
-            file = TOWN % name
+        wide, deep, keys = SIZES[name]
         if size != 1:
             wide, deep, keys = wide * size, deep * size, dict(keys, size=size)
         along = (out[1], -out[0])
         shape = rect(at, along, wide / 2, deep / 2)
         if not self.is_free(shape, by_wall):
             return False
-        if name == "schuppen":
-            keys = dict(keys, color=str(rng("boards", round(at[0]), round(at[1])).choice(BOARDS)))
-        if name == "gartenbank":
-            keys = dict(keys, color=str(rng("bench", round(at[0]), round(at[1])).choice(BENCHES)))
+        if name in PAINTED:
+            keys = dict(keys, color=str(rng("paint", round(at[0]), round(at[1])).choice(PAINTED[name])))
         turn = yaw(out) + (0 if deep > 1 else round(float(rng("askew", round(at[0], 1)).normal(0, 1.5)), 1))
-        self.T.props.append(("model", float(at[0]), float(at[1]), round(turn % 360, 1), dict(model=file, **keys)))
+        self.T.props.append(("model", float(at[0]), float(at[1]), round(turn % 360, 1), dict(dict(model=TOWN % name), **keys)))
         steps = max(round(wide / max(deep, 0.5)), 1)
         for i in range(steps):
             u = (i + 0.5) / steps * wide - wide / 2
             self.room._keep(at[0] + along[0] * u, at[1] + along[1] * u, max(deep, wide / steps) / 2)
+        return True
+
+    def group(self, things, at, out):
+        """Things round a place: metres along and away from where it looks, and how far each turns from that."""
+        for n, (name, u, v, *turn) in enumerate(things):
+            a = math.radians(turn[0]) if turn else 0
+            looks = (out[0] * math.cos(a) - out[1] * math.sin(a), out[1] * math.cos(a) + out[0] * math.sin(a))
+            if not self.put(name, (at[0] + out[1] * u - out[0] * v, at[1] - out[0] * u - out[1] * v), looks) and n == 0:
+                return False
         return True
 
     def reach(self, start, way, most):
@@ -123,6 +155,14 @@ def behind(b):
     return (c[0] - n[0] * deep, c[1] - n[1] * deep), (-n[0], -n[1]), (n[1], -n[0]), half
 
 
+def way_to(ground, a, b):
+    """Stepping stones from the terrace, a small lamp at their end."""
+    along, long = unit((b[0] - a[0], b[1] - a[1])), math.dist(a, b)
+    for s in np.arange(1.5, long - 1, 3.0):
+        ground.put("trittsteine", (a[0] + along[0] * s, a[1] + along[1] * s), along)
+    ground.put("solarleuchte", (b[0] - along[0] * 0.6 + along[1] * 0.7, b[1] - along[1] * 0.6 - along[0] * 0.7), along)
+
+
 def gardens(T, ground):
     for b in T.buildings:
         if b["use"] not in ("haus", "doppelhaus", "reihenhaus", "altstadt") or "entrance" not in b:
@@ -137,8 +177,7 @@ def gardens(T, ground):
         side = int(g.choice([-1, 1]))
         u = -side * (half - 0.3)
         for name in wall:
-            wide = 1.7 if name in FLOWERS else SIZES[name][0]
-            deep = 0.7 if name in FLOWERS else SIZES[name][1]
+            wide, deep, _ = SIZES[name]
             for _ in range(4):  # round terraces and beds
                 if abs(u + side * wide / 2) > half:
                     break
@@ -154,11 +193,13 @@ def gardens(T, ground):
             left, right = min(left, half), min(right, half)
         u = -left + 0.5
         for name in fence:
-            wide, size = (1.7, 0.7) if name in FLOWERS else SIZES[name][:2]
+            wide, size, _ = SIZES[name]
             for _ in range(6):
                 if u + wide > right - 0.3:
                     break
                 placed = ground.put(name, at(side * (u + wide / 2), deep - size / 2 - 0.55), home)
+                if placed and name in ("schuppen", "gewaechshaus", "gartenbank"):
+                    way_to(ground, at(0, 3.4), at(side * (u + wide / 2), deep - size - 0.8))
                 u += wide + 0.3 if placed else 1.0
                 if placed:
                     break
@@ -175,13 +216,8 @@ def bare_walls(T, ground):
         red = b["id"] == "RotesHaus"
         if b["use"] not in ("garage", "schuppen", "anbau") and not red:
             continue
-        c = list(b["poly"].exterior.coords)
-        for p, q in zip(c, c[1:]):
-            long, g = math.dist(p, q), rng("bare", round(p[0], 1), round(q[1], 1))
-            t = unit((q[0] - p[0], q[1] - p[1]))
-            out = (t[1], -t[0])
-            if b["poly"].contains(Point((p[0] + q[0]) / 2 + out[0] * 0.3, (p[1] + q[1]) / 2 + out[1] * 0.3)):
-                out = (-out[0], -out[1])
+        for p, t, out, long in walls(b["poly"]):
+            g = rng("bare", round(p[0], 1), round(p[1], 1))
             size = 1 if red else round(min(0.95, b["h"] / 3.9), 2)
             if long < 2.4 or not red and g.random() < 0.5:
                 continue
@@ -203,143 +239,4 @@ def yards(T, ground):
                     break
 
 
-# What fills a wide lawn: things round a middle, as metres along and away.
-ISLANDS = {
-    "garten": [
-        [("gemuesebeet", 0, 0), ("gemuesebeet", 0, 2.3), ("kompost", 3.6, 1.0)],
-        [("bohnenbeet", 0, 0), ("gemuesebeet", 0, 2.2), ("schubkarre", 2.6, 0.4)],
-        [("gemuesebeet", 0, 0), ("regentonne", 2.6, 0.2), ("rosen", 0, 1.8)],
-        [("gewaechshaus", 0, 0), ("gemuesebeet", 3.4, 0)],
-        [("waescheplatz", 0, 0)],
-        [("rosen", -0.9, 0), ("rosen", 0.9, 0), ("vogelhaus", 0, 1.3), ("lavendel", 0, -0.8)],
-        [("holzstapel", 0, 0), ("holzstapel", 2.6, 0), ("schubkarre", 0.4, -1.6)],
-    ],
-    "vorn": [  # towards the street: nothing that would hide the house
-        [("rosen", -0.9, 0), ("lavendel", 0.9, 0), ("tulpen", 0, 0.8)],
-        [("gartenbank", 0, 0), ("lavendel", -1.9, 0.1), ("rosen", 1.9, 0.1)],
-        [("ringelblumen", -0.9, 0), ("tulpen", 0.9, 0), ("vogelhaus", 0, 1.2)],
-        [("lavendel", 0, 0), ("lavendel", 1.8, 0), ("rosen", 0.9, 0.8)],
-    ],
-    "park": [
-        [("gartenbank", 0, 0), ("lavendel", -1.9, 0.1), ("lavendel", 1.9, 0.1)],
-        [("rosen", -0.9, 0), ("rosen", 0.9, 0), ("lavendel", -0.9, 0.8), ("lavendel", 0.9, 0.8), ("tulpen", 0, -0.8)],
-        [("ringelblumen", -0.9, 0), ("tulpen", 0.9, 0), ("ringelblumen", 0, 0.8)],
-    ],
-}  # fmt: skip
-
-
-def lawns(T, ground):
-    """Wherever one would see only grass and bushes."""
-    points = [p[:2] for p in T.lamps] + [p[1:3] for p in T.props]
-    for outline in [b["poly"].exterior for b in T.buildings] + [LineString(l) for _, l in T.lines]:
-        points += [outline.interpolate(s).coords[0] for s in np.arange(0, outline.length, 2.5)]
-    stands, room = cKDTree(np.array(points, float)), ground.room
-    for k, p in T.ground:
-        if k not in ("garten", "innen", "rasen", "wiese") or p.area < 150:
-            continue
-        inside = prep(p.buffer(-1.5))
-        x0, z0, x1, z1 = p.bounds
-        for x in np.arange(math.ceil(x0 / 7) * 7, x1, 7.0):
-            for z in np.arange(math.ceil(z0 / 7) * 7, z1, 7.0):
-                g = rng("lawn", x, z)
-                if not inside.contains(Point(x, z)) or stands.query((x, z))[0] < 5.5 or room.is_taken(Point(x, z).buffer(5.5)):
-                    continue
-                if ground.yards.hits(Point(x, z)):  # paved later
-                    continue
-                near, turn = room.body.near(Point(x, z).buffer(25)), 0.3
-                if near:  # as the nearest house stands
-                    ax = min_rect(min(near, key=lambda b: b.distance(Point(x, z))))[1]
-                    turn = math.atan2(ax[1], ax[0])
-                turn += math.pi / 2 * int(g.integers(4))
-                along, out = (math.cos(turn), math.sin(turn)), (math.sin(turn), -math.cos(turn))
-                is_front = T.row.distance(Point(x, z)) < 11
-                kinds = ISLANDS["park" if k in ("wiese", "rasen") else "vorn" if is_front else "garten"]
-                things = kinds[int(g.integers(len(kinds)))]
-                for _ in range(7):  # between the bushes
-                    at = (x + g.uniform(-3.5, 3.5), z + g.uniform(-3.5, 3.5))
-                    if ground.put(things[0][0], at, out):
-                        for name, u, v in things[1:]:
-                            ground.put(name, (at[0] + along[0] * u - out[0] * v, at[1] + along[1] * u - out[1] * v), out)
-                        break
-
-
-def woods(T, ground):
-    """Fallen trees and stumps; logs wait beside the tracks."""
-    wood = prep(T.woods.buffer(-3))
-    x0, z0, x1, z1 = T.woods.bounds
-    for x in np.arange(x0, x1, 17.0):
-        for z in np.arange(z0, z1, 17.0):
-            g = rng("wood", round(x), round(z))
-            at, a = (x + g.uniform(0, 15), z + g.uniform(0, 15)), g.uniform(0, math.tau)
-            if wood.contains(Point(at)) and g.random() < 0.75:
-                ground.put(str(g.choice(["baumstumpf", "baumstumpf", "baumstamm"])), at, (math.sin(a), math.cos(a)))
-    for s in T.streets:
-        if s["cls"] not in ("feld", "weg"):
-            continue
-        for a in np.arange(30, s["line"].length - 20, 55):
-            p, q = (s["line"].interpolate(a + d).coords[0] for d in (0, 1))
-            t = unit((q[0] - p[0], q[1] - p[1]))
-            n = (t[1], -t[0])
-            side = rng("logs", round(p[0]), round(p[1])).choice([-1, 1])
-            if T.woods.distance(Point(p)) < 8:
-                ground.put("holzpolter", (p[0] + n[0] * side * 4.6, p[1] + n[1] * side * 4.6), (n[0] * side, n[1] * side))
-
-
-def fields(T, ground):
-    """Bales and fences on meadows, a hunter's seat at the edge of the wood."""
-    near = T.ort.buffer(420)
-    for k, p in T.fields:
-        if not near.intersects(p) or p.geom_type != "Polygon" or p.area < 2500:
-            continue
-        g = rng("field", round(p.centroid.x), round(p.centroid.y))
-        c, ax, hl, hw = min_rect(p)
-        n = (ax[1], -ax[0])
-        inside = prep(p.buffer(-4))
-        if k == "gruenland" and g.random() < 0.6:
-            for v in np.arange(-hw + 8, hw, 19.0):
-                for u in np.arange(-hl + g.uniform(5, 15), hl, 23.0):
-                    u += g.uniform(-4, 4)
-                    at = (c[0] + ax[0] * u + n[0] * v, c[1] + ax[1] * u + n[1] * v)
-                    if inside.contains(Point(at)) and g.random() < 0.8:
-                        ground.put("strohrolle", at, ax if g.random() < 0.8 else n)
-        ring = p.buffer(-0.5).exterior if p.buffer(-0.5).geom_type == "Polygon" else p.exterior
-        for a, b in zip(ring.coords, ring.coords[1:]):
-            long = math.dist(a, b)
-            if long < 12:
-                continue
-            t = unit((b[0] - a[0], b[1] - a[1]))
-            out = (t[1], -t[0])
-            if p.contains(Point((a[0] + b[0]) / 2 + out[0] * 2, (a[1] + b[1]) / 2 + out[1] * 2)):
-                out = (-out[0], -out[1])
-            if k == "gruenland":
-                s = 2.0
-                while s < long - 2:  # in stretches with gaps, through which one walks
-                    for _ in range(int(g.integers(3, 8))):
-                        at = (a[0] + t[0] * s, a[1] + t[1] * s)
-                        if s < long - 2 and T.row.distance(Point(at)) < 7:
-                            ground.put("koppelzaun", at, out)
-                        s += 3.0
-                    s += 4.5
-            elif g.random() < 0.5:
-                at = ((a[0] + b[0]) / 2 - out[0] * 1.5, (a[1] + b[1]) / 2 - out[1] * 1.5)
-                if T.woods.distance(Point(at)) < 25 or g.random() < 0.3:
-                    ground.put("hochsitz", at, (-out[0], -out[1]))
-
-
-def turbines(T, ground):
-    """On the horizon behind the fields, well apart."""
-    stand = []
-    fields = [p for k, p in T.fields if k != "gruenland" and p.area > 6000 and T.ort.distance(p.centroid) > 110]
-    for p in sorted(fields, key=lambda p: T.ort.distance(p.centroid)):
-        at = p.representative_point()
-        if len(stand) < 16 and all(at.distance(q) > 210 for q in stand) and T.row.distance(at) > 40 and T.woods.distance(at) > 45:
-            stand.append(at)
-            T.props.append(("model", at.x, at.y, 0, dict(model=TOWN % "windrad", kollision="stamm")))
-
-
-def furnish(T, room):
-    ground = Ground(T, room)
-    for part in (gardens, bare_walls, yards, lawns, woods, fields, turbines):
-        before = len(T.props)
-        part(T, ground)
-        print("         %s: %d things" % (part.__name__, len(T.props) - before))
+PARTS = (gardens, bare_walls, yards)

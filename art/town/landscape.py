@@ -130,14 +130,9 @@ def yards(T, room):
             half = hl if abs(ax[0] * t[0] + ax[1] * t[1]) > 0.7 else hw
             mid = (c[0] - x) * t[0] + (c[1] - z) * t[1]
             T.props.append(("shop_sign", *at(mid, 0.12), yaw(n), dict(text=name, width=min(8.5, half * 1.4), size=2.2, height=min(b["h"] - 0.25, 5.4))))
-        for a, b_ in zip(b["poly"].exterior.coords, b["poly"].exterior.coords[1:]):  # along every wall
-            l = math.dist(a, b_)
+        for a, w, o, l in walls(b["poly"]):
             if l < 9:
                 continue
-            w = unit((b_[0] - a[0], b_[1] - a[1]))
-            o = (w[1], -w[0])
-            if b["poly"].contains(Point((a[0] + b_[0]) / 2 + o[0], (a[1] + b_[1]) / 2 + o[1])):
-                o = (-o[0], -o[1])
             s = g.uniform(2, 6)
             while s < l - 3:
                 p = lambda v: (a[0] + w[0] * s + o[0] * v, a[1] + w[1] * s + o[1] * v)

@@ -23,6 +23,7 @@ class Town:
             []
         )  # buildings that are models of their own: outline, middle, axis, half sizes, eaves, rise, colour
         self.gates = []  # (kind of fence, hinge, along it, into the garden)
+        self.commons = []  # midst of large blocks, behind all gardens
         self.yards = []  # lots of the trade estate
         self.marks = []  # (width, line) road and sports markings
         self.ids = set()

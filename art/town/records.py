@@ -154,7 +154,7 @@ def markings(T, o):
 
 
 LINES = {
-    "hecke": ("hedge", dict(width=0.8, height=1.7)), "thuja": ("thuja_row", dict(height=2.2)),
+    "hecke": ("hedge", dict(width=0.8, height=1.3)), "thuja": ("thuja_row", dict(height=1.9)),
     "draht": ("metal_fence", dict(height=1.9)), "zaun": ("metal_fence", dict(height=1.03)), "latten": ("picket_fence", dict(height=1.1)),
     "picket": ("picket_fence", dict(height=0.9)), "hedge": ("hedge", dict(width=0.6, height=1.0)),
     "wall": ("wall", dict(width=0.25, height=0.55)),
@@ -301,10 +301,10 @@ def buildings(T, o):
 
 
 def build(T):
-    street_things(T)
     o = Records()
+    borders(T, o)
+    street_things(T)
     for part in (
-        borders,
         surfaces,
         kerbs,
         markings,

@@ -1,7 +1,9 @@
 """What stands about: bins, benches, garden chairs, playgrounds, graves, market stalls. Makes a street a place."""
 import math
 
+import country
 import gables
+import grounds
 import households
 import landscape
 import plan
@@ -56,6 +58,11 @@ class Room:
             or self.lines.hits(q)
             or (not on_way and self.ways.hits(q))
         )
+
+    def lamp(self, at, high):
+        if self.free(*at, 0.3):
+            self._keep(*at, 0.4)
+            self.T.lamps.append((round(float(at[0]), 1), round(float(at[1]), 1), high, "Platz", len(self.T.lamps), 1, "platz"))
 
     def thing(self, kind, x, z, rot=0, r=0.6, on_way=False, by_wall=False, **keys):
         if not self.free(x, z, r, on_way, by_wall):
@@ -152,6 +159,15 @@ def along_walks(T, room):
                 room.thing("waste_bin", *(p + t * 1.7), 0, 0.3)
 
 
+def lit_paths(T, room):
+    """Who crosses a park by night sees where the path leads."""
+    for k, p in list(T.ground):
+        if k == "weg" and p.area > 45 and p.length**2 / p.area > 60:
+            edge = p.buffer(0.5).exterior
+            for s in np.arange(8, edge.length, 41.0):  # now on this side, now on the other
+                room.lamp(edge.interpolate(s).coords[0], 4.0)
+
+
 def at_corners(T, room):
     """Grey boxes, round signs, letter boxes and columns with posters where streets meet."""
     g = graph(T.streets)
@@ -227,7 +243,11 @@ def street_things(T):
         T.props.append(("model", x, z, b, dict(model="Stadt/%s.glb" % file if "/" not in file else file, **keys)))
     for part in landscape.LAND:
         part(T, room)
-    for part in (at_stops_and_crossings, playgrounds, at_corners, along_walks, by_the_houses, gardens, graves):
+    for part in (at_stops_and_crossings, playgrounds, at_corners, along_walks, lit_paths, by_the_houses, gardens, graves):
         part(T, room)
-    households.furnish(T, room)
+    ground = households.Ground(T, room)
+    for part in households.PARTS + grounds.PARTS + country.PARTS:
+        before = len(T.props)
+        part(T, ground)
+        print("         %s: %d things" % (part.__name__, len(T.props) - before))
     gables.build(T)

@@ -79,7 +79,7 @@ def run(eye, at, out, far=900):
             items.append((d, "t", (x, z, (1.0 if "busch" in kk else 3.2) * sz, "laub")))
     for kk, l in T.lines:
         hgt, wd, colr = {
-            "hecke": (1.7, 0.4, (0.24, 0.34, 0.15)),
+            "hecke": (1.3, 0.4, (0.24, 0.34, 0.15)),
             "thuja": (2.2, 0.4, (0.18, 0.29, 0.14)),
             "hedge": (1, 0.3, (0.27, 0.38, 0.16)),
             "wall": (0.55, 0.13, (0.7, 0.68, 0.64)),

@@ -45,6 +45,8 @@ enum class ItemUse {
 // All that is the same for every item of a kind.
 struct ItemTraits {
     const char* label = ""; // "Gewehr"
+    const char* art = "";   // in the items' files
+    const char* group = ""; // what players read there
     ItemUse use = ItemUse::HELD;
     const char* icon = "";       // for players without a bag
     const char* prop = "small";  // in a figure's hand

@@ -1,7 +1,6 @@
 #include "game/core/sound/sfx.h"
 
 #include "audio/audio.h"
-#include "files/content.h"
 #include "game/core/sound/sound_catalogue.h"
 #include "scene/tree.h"
 
@@ -39,10 +38,7 @@ TEST(SFX, EveryRowIsFoundAndSounds)
         EXPECT_LT(last, effect.id) << "the table is searched by alphabet";
         last = effect.id;
         EXPECT_TRUE(stage.sfx.stream_of(effect.id)) << effect.id;
-        if (const CatalogueSound* fallback = find_sound(effect.fallback)) // one step always suffices
-            EXPECT_TRUE(has_content("sounds/" + std::string(fallback->id) + ".ogg") || !fallback->file.empty());
-        else
-            EXPECT_EQ(effect.fallback, "") << effect.id;
+        EXPECT_TRUE(effect.fallback.empty() || SFX::has_sound(effect.fallback)) << effect.id; // one step suffices
     }
 }
 

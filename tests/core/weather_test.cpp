@@ -52,7 +52,7 @@ TEST(Weather, ServerTellsNewcomersAndFollowers)
     EXPECT_EQ(client.state(), server.state());
     EXPECT_EQ(client.state().sky[WeatherSlider::RAIN], 100);
     EXPECT_EQ(client.state().wet, 1);
-    EXPECT_EQ(server.wind_setting(), 50);
+    EXPECT_EQ(server.state().wind_setting(), 50);
     client.server_apply({}, 0); // only the server's word counts
     party.run(11);
     EXPECT_EQ(client.state(), server.state());

@@ -10,8 +10,8 @@
 #include "game/core/map_object_list.h"
 #include "game/core/map_profile.h"
 #include "game/looks/clothing/andenken.h"
-#include "game/people/enemies/street_enemy.h"
 #include "game/maps/town/map_override.h"
+#include "game/people/enemies/street_enemy.h"
 #include "game/people/npc/npc_files.h"
 #include "game/people/npc/npc_placement.h"
 #include "game/people/npc/quest_areas.h"
@@ -48,8 +48,7 @@ namespace {
 // faction.
 class Players {
 public:
-    explicit Players(const char* map, const std::vector<std::string>& switches = {})
-        : _realm(switches)
+    explicit Players(const char* map, const std::vector<std::string>& switches = {}) : _realm(switches)
     {
         std::vector<Tree*> programs{&_realm.party.server};
         for (const char* name : {"Anna", "Bert", "Cora", "Dirk"}) // maps share the folder of accounts
@@ -244,56 +243,56 @@ private:
 
     void _meet(const QuestDefinition& quest, const StepCondition& condition)
     {
-        switch (condition.kind) {
-        case StepCondition::IN_AREA: return _go_to(_middle(condition.area));
-        case StepCondition::OUTSIDE_AREA: return _go_to(_middle(condition.area) + Vector3{60, 0, 0});
-        case StepCondition::KILLS:
+        const std::string_view word = condition.word();
+        if (word == "im_bereich") {
+            _go_to(_middle(condition.area));
+        } else if (word == "ausserhalb_bereich") {
+            _go_to(_middle(condition.area) + Vector3{60, 0, 0});
+        } else if (word == "gegner_getoetet") {
             for (int i = 0; i < condition.count; ++i)
                 _server().tally.enemy_killed({_peer()});
-            return;
-        case StepCondition::PICKED_UP: return _collect_loot(quest.id);
-        case StepCondition::IN_BAG:
+        } else if (word == "item_gesammelt") {
+            _collect_loot(quest.id);
+        } else if (word == "item_in_tasche") {
             _collect_loot(quest.id);
             bag().server_add(condition.item, condition.count - bag().count_item(condition.item)); // from another map
-            return;
-        case StepCondition::TALKED:
+        } else if (word == "npc_gesprochen") {
             _go_to(*_npc(condition.npc));
             _client->figure()->rotation.y = yaw_of(_npc(condition.npc)->position - _client->figure()->position);
             _press(INTERACT, true);
             _run(0.1);
-            return _press(INTERACT, false);
-        case StepCondition::DUSK: // somebody may also wait for the night
-        case StepCondition::NIGHT: return _set_hour(23);
-        case StepCondition::NOT_NIGHT: return _set_hour(12);
-        case StepCondition::TARGET_HITS:
+            _press(INTERACT, false);
+        } else if (word == "daemmerung" || word == "nachts") { // somebody may also wait for the night
+            _set_hour(23);
+        } else if (word == "nicht_nachts") {
+            _set_hour(12);
+        } else if (word == "scheibe_treffer") {
             for (int i = 0; i < condition.count; ++i)
                 _server().tally.range_hit(_peer(), condition.distance);
-            return;
-        case StepCondition::TARGET_SERIES:
-            return _server().tally.range_series(_peer(), condition.distance, condition.count);
-        case StepCondition::KEY_R:
+        } else if (word == "scheibe_serie") {
+            _server().tally.range_series(_peer(), condition.distance, condition.count);
+        } else if (word == "taste_r") {
             _go_to(_middle(condition.area));
             _press(RELOAD, true);
             _run(0.1);
-            return _press(RELOAD, false);
-        case StepCondition::LIES_STILL: _press(CROUCH, true); return _run(condition.seconds + 1);
-        case StepCondition::STORM:
-        case StepCondition::WIND:
-        case StepCondition::TIME: return _run(condition.seconds);
-        case StepCondition::WAITING: {
+            _press(RELOAD, false);
+        } else if (word == "liegt_still") {
+            _press(CROUCH, true);
+            _run(condition.seconds + 1);
+        } else if (word == "sturm" || word == "wind" || word == "zeit") {
+            _run(condition.seconds);
+        } else if (word == "wartezeit") {
             const std::string since = "q_" + quest.id + "_t0";
             Record progress = _server().players().at(_peer()).progress.record;
-            return progress.set(since, progress[since].long_whole() - static_cast<std::int64_t>(condition.seconds));
-        }
-        case StepCondition::SIGN_READ:
+            progress.set(since, progress[since].long_whole() - static_cast<std::int64_t>(condition.seconds));
+        } else if (word == "tafel_gelesen") {
             for (const ReadableSign& sign : _world().all(READABLE_SIGNS))
                 if (sign.id == condition.sign)
                     _go_to(sign.position);
             _run(1);
-            return _quests().sign_read(condition.sign);
-        case StepCondition::LIGHT_IN_AREA: // lamps have tests of their own
-            return _server().skip_step(_peer(), quest.id);
-        default: break;
+            _quests().sign_read(condition.sign);
+        } else if (word == "licht_in_bereich") { // lamps have tests of their own
+            _server().skip_step(_peer(), quest.id);
         }
     }
 

@@ -1,5 +1,6 @@
 #include "game/people/npc/quest_manager.h"
 
+#include "game/people/enemies/street_enemy.h"
 #include "game/people/npc/quest_server.h"
 #include "game/people/npc/quest_tally.h"
 #include "game/people/npc/quest_tracker.h"
@@ -9,6 +10,7 @@
 #include "game/play/items/item_hooks.h"
 #include "game/play/player/player_zones.h"
 #include "game/play/session/map_travel.h"
+#include "gui/label.h"
 #include "gui/robot.h"
 #include "input/keys.h"
 #include "net/remote_calls.h"
@@ -255,27 +257,83 @@ TEST(Quests, ListsBeginWithWhatIsReadyAndNewsComeOnce)
     EXPECT_TRUE(robot.find("und 2 weitere (L)")) << "nothing is left out without a word";
 }
 
+// Anna stands before a guard who has one quest, "wache".
+struct Gate : Match {
+    explicit Gate(const std::string& quest)
+    {
+        const std::string guard = "[npc]\n[quest.wache]\n" + quest;
+        world().npcs.spawn(QuestNpc::spawn_record("tor", parse_ini(guard).sections, {0, 0, -3}, 0));
+        quest_server.adopt_npcs();
+        anna = &add(1000);
+        world().part<Admission>()->player_joined(1000, {});
+        quests = world_on(anna->tree()).part<QuestManager>();
+    }
+    void accept()
+    {
+        quests->accept(*anna->first(QUEST_NPCS), *quests->quest("wache"));
+        run(0.5);
+    }
+    QuestWindow& open_window() { return quests->add<QuestWindow>(*quests, *anna->first(QUEST_NPCS)); }
+
+    QuestServer& quest_server = world().part<QuestManager>()->server;
+    PlayerCharacter* anna = nullptr; // on her own machine
+    QuestManager* quests = nullptr;
+};
+
 // A controller's button that talks to people answers them, too.
 TEST(Quests, TheButtonThatTalksAnswers)
 {
-    Match match;
-    const char* guard = "[npc]\n[quest.wache]\nziel = \"enemy_kill\"\n";
-    match.world().npcs.spawn(QuestNpc::spawn_record("tor", parse_ini(guard).sections, {0, 0, -3}, 0));
-    match.world().part<QuestManager>()->server.adopt_npcs();
-    PlayerCharacter& anna = match.add(1000);
-    match.world().part<Admission>()->player_joined(1000, {});
-    QuestManager& quests = *match.world_on(anna.tree()).part<QuestManager>();
-    Input& input = anna.tree().keep<Input>();
+    Gate gate("ziel = \"enemy_kill\"\n");
+    Input& input = gate.anna->tree().keep<Input>();
     input.bind(INTERACT, {Binding::key(Keys::E), Binding::pad(PadButton::Y)});
-    quests.add<QuestWindow>(quests, *anna.first(QUEST_NPCS));
+    gate.open_window();
     SDL_Event press{};
     press.type = SDL_CONTROLLERBUTTONDOWN;
     press.cbutton.button = SDL_CONTROLLER_BUTTON_Y;
     for (const QuestState then : {QuestState::NONE, QuestState::ACTIVE}) { // not while the page has just come
         EXPECT_EQ(input.handle(press), then == QuestState::ACTIVE);
-        match.run(0.5);
-        EXPECT_EQ(quests.state_of("wache"), then);
+        gate.run(0.5);
+        EXPECT_EQ(gate.quests->state_of("wache"), then);
     }
+}
+
+// What somebody says to a quest's question is read in the conversation, instead of what he always says.
+TEST(Quests, AnswersStandInTheConversation)
+{
+    Gate gate(R"(ziel = "schritte"
+schritte = [
+    {"wenn": [{"ereignis": "npc_gesprochen", "npc": "tor"}], "dann": [{"aktion": "meldung", "text": "Es war der Wind."}]},
+    {"wenn": [{"ereignis": "gegner_getoetet"}]}
+])");
+    gate.accept();
+    const auto says = [&](QuestWindow& window) {
+        bool found = false;
+        window.each_below<Label>([&](const Label& label) { found |= label.text() == "Es war der Wind."; });
+        return found;
+    };
+    QuestWindow& window = gate.open_window();
+    EXPECT_FALSE(says(window));
+    gate.quests->talk_to("tor");
+    gate.run(0.5);
+    EXPECT_TRUE(says(window));
+}
+
+// A friend who shoots faster leaves nobody for the other one; nor does a restarted server.
+TEST(Quests, EnemiesComeAgainUntilTheStepIsDone)
+{
+    Gate gate(R"(ziel = "schritte"
+schritte = [
+    {"wenn": [{"ereignis": "zeit", "sekunden": 0.1}], "dann": [{"aktion": "gegner_spawnen", "anzahl": 3, "abstand": 20}]},
+    {"wenn": [{"ereignis": "gegner_getoetet", "anzahl": 3}]}
+])");
+    gate.accept();
+    EXPECT_EQ(gate.world().count(STREET_ENEMIES), 3);
+    gate.quest_server.tally.enemy_killed({1000});
+    gate.world().enemies.remove_children();
+    gate.run(10);
+    EXPECT_EQ(gate.world().count(STREET_ENEMIES), 0) << "a moment to breathe";
+    gate.run(10);
+    EXPECT_EQ(gate.world().count(STREET_ENEMIES), 2) << "as many as are still wanted";
 }
 
 // Enemies leave readers alone as they do listeners.

@@ -1,9 +1,12 @@
 #include "files/ini.h"
 #include "game/people/npc/quest_manager.h"
+#include "game/people/npc/quest_rewards.h"
 #include "game/people/npc/quest_server.h"
 #include "game/play/items/bag_of.h"
+#include "game/play/items/item_catalog.h"
 #include "game/play/items/player_inventory.h"
 #include "game/play/session/admission.h"
+#include "game/play/session/home_return.h"
 #include "net/spawn_root.h"
 #include "play/realm_party.h"
 
@@ -101,4 +104,44 @@ TEST(QuestThings, BuyingIsOneStepAndNeverForNothing)
     visit.quests.turn_in(visit.jule(), visit.jule().definition.quests.front());
     visit.realm.run(0.3);
     EXPECT_EQ(things(), std::pair(3, 18));
+}
+
+// Whoever is to lose a part of his reward is told before.
+TEST(QuestThings, AFullBagIsSeenInTime)
+{
+    Visit visit("Romy", DEALER);
+    const QuestDefinition& quest = *visit.quests.quest("riegel");
+    const auto lost = [&] {
+        const auto tokens = reward_without_room(*visit.client.figure(), quest);
+        return tokens.empty() ? 0 : tokens.front().amount;
+    };
+    const ItemType& bar = ItemCatalog::of(visit.figure).type("energieriegel");
+    visit.bag.server_add("energieriegel", bar.max_stack - 1);
+    visit.bag.server_add("taler", 2);
+    for (int slot = 2; slot < ItemBag::SIZE; ++slot)
+        visit.bag.bag()[slot].put("lampe", 1);
+    visit.bag.server_changed();
+    visit.realm.run(0.3);
+    EXPECT_EQ(lost(), 0) << "the coins make room";
+    visit.bag.server_add("taler", 1);
+    visit.realm.run(0.3);
+    EXPECT_EQ(lost(), 3) << "one bar goes onto the others";
+}
+
+// What leaves once a day doesn't leave without somebody because of his line.
+TEST(QuestThings, AJourneyCutShortIsOfferedAgain)
+{
+    Visit visit("Sonja", R"([npc]
+[quest.fahrt]
+ziel = "gespraech"
+karte = "Zeitreise"
+wiederholbar = "zeitplan"
+zp_uhrzeit = "06:00"
+)");
+    const QuestDefinition& journey = visit.jule().definition.quests.front();
+    visit.accept();
+    EXPECT_FALSE(visit.quests.is_available(journey));
+    world_of(visit.figure).part<HomeReturn>()->line_was_lost(visit.figure.peer_id);
+    visit.realm.run(0.3);
+    EXPECT_TRUE(visit.quests.is_available(journey));
 }

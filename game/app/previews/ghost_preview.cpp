@@ -6,6 +6,7 @@
 #include "game/core/teams.h"
 #include "game/people/bots/ghost_brain.h"
 #include "game/people/bots/ghost_manager.h"
+#include "game/play/items/item_catalog.h"
 #include "game/play/player/player_health.h"
 #include "math/scalar.h"
 #include "net/spawn_root.h"
@@ -25,6 +26,7 @@ class GhostPreview : public GameWorld {
     void _begin()
     {
         const CommandLine& line = tree().keep<CommandLine>();
+        ItemCatalog::of(*this).load(line);
         part<DayCycle>()->freeze_at(line.number("hour", 12) * 3600);
         float x = 24, z = -48;
         std::sscanf(line.text("at").c_str(), "%f,%f", &x, &z);

@@ -116,7 +116,7 @@ class TownPreview : public GameWorld {
         _camera->look_at(place.at);
         _camera->field_of_view = static_cast<float>(line.number("view", 65));
         if (DayCycle* day = part<DayCycle>()) {
-            day->set_season(line.number("season"));
+            day->set_season(line.number("season", 100)); // as every realm does, unless its clock stands
             if (Date date; std::sscanf(line.text("date").c_str(), "%d-%d-%d", &date.year, &date.month, &date.day) == 3)
                 day->start_on(double(day_number(date)) * 86400);
             day->freeze_at(line.number("hour", place.hour) * 3600);

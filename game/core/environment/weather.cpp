@@ -70,9 +70,9 @@ void Weather::set_server_state(double cover, double wet)
 
 void Weather::set_server_tempo(double tempo) { _tempo = clamp(tempo, 1.0, 600.0); }
 
-double Weather::wind_setting() const { return _state.sky[WeatherSlider::WIND] + _state.sky[WeatherSlider::GUST] / 2; }
+double Weather::State::wind_setting() const { return sky[WeatherSlider::WIND] + sky[WeatherSlider::GUST] / 2; }
 
-bool Weather::storm_setting() const
+bool Weather::State::storm_setting() const
 {
-    return _state.sky[WeatherSlider::LIGHTNING] > 0 || (wind_setting() >= 50 && _state.sky[WeatherSlider::RAIN] >= 30);
+    return sky[WeatherSlider::LIGHTNING] > 0 || (wind_setting() >= 50 && sky[WeatherSlider::RAIN] >= 30);
 }

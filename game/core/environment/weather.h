@@ -16,6 +16,9 @@ public:
         float cover = 0, wet = 0;
         WeatherSliders sky{};
         bool operator==(const State&) const = default;
+
+        double wind_setting() const; // 0 to 150, gusts by half
+        bool storm_setting() const;
     };
     const State& state() const { return _state; } // as the server told it last
 
@@ -24,9 +27,6 @@ public:
     void set_server_state(double cover, double wet);
     void set_server_tempo(double tempo); // how much faster than real time the ground changes
     const GroundWeather& ground() const { return _ground; }
-
-    double wind_setting() const; // 0 to 150, gusts by half
-    bool storm_setting() const;
 
     void stand_still() { _stands_still = true; } // underground: nothing changes, nothing is shown
 

@@ -16,16 +16,14 @@ namespace {
 constexpr double ENEMY_NEAR_GAP = 3.0;
 constexpr double ENEMY_NEAR_DISTANCE = 30.0;
 
-std::string file_of(const CatalogueSound& effect)
-{
-    return "sounds/" + std::string(effect.file.empty() ? effect.id : effect.file) + ".ogg";
-}
-
-// Content may name a file instead of an id.
-bool names_a_file(std::string_view id)
+// Content may name a file with its ending instead of an id.
+std::string file_of(std::string_view id)
 {
     const std::string ending = lower_case(id.substr(id.rfind('.') + 1));
-    return (ending == "ogg" || ending == "wav" || ending == "mp3") && id.find("..") == id.npos;
+    if (ending == "ogg" || ending == "wav" || ending == "mp3")
+        return "sounds/" + std::string(id);
+    const CatalogueSound* effect = find_sound(id);
+    return "sounds/" + std::string(effect && !effect->file.empty() ? effect->file : id) + ".ogg";
 }
 
 } // namespace
@@ -96,26 +94,25 @@ Sound SFX::stream_of(std::string_view id)
         if (loaded.id == id)
             return loaded.sound;
 
-    const CatalogueSound* effect = find_sound(id);
     Sound sound;
-    if (effect)
-        sound = Sound::read(content_path(file_of(*effect)));
-    else if (names_a_file(id))
-        sound = Sound::read(content_path("sounds/" + std::string(id)));
-    if (!sound && effect && !effect->fallback.empty())
+    if (has_sound(id))
+        sound = Sound::read(content_path(file_of(id)));
+    if (const CatalogueSound* effect = find_sound(id); !sound && effect && !effect->fallback.empty())
         sound = stream_of(effect->fallback);
     _loaded.push_back({std::string(id), sound});
     return sound;
 }
 
+bool SFX::has_sound(std::string_view id) { return !id.empty() && id.find("..") == id.npos && has_content(file_of(id)); }
+
 std::string SFX::pick_variant(std::string_view id)
 {
     std::vector<std::string> choices{std::string(id)};
-    for (const char* number : {"_2", "_3"}) {
-        const CatalogueSound* variant = find_sound(choices.front() + number);
-        if (variant && has_content(file_of(*variant)))
-            choices.emplace_back(variant->id);
-    }
+    if (const CatalogueSound* effect = find_sound(id); effect && effect->varies) // as it is played
+        return choices.front();
+    for (const char* number : {"_2", "_3"})
+        if (const std::string variant = choices.front() + number; has_sound(variant))
+            choices.push_back(variant);
     return _random.one_of(choices);
 }
 

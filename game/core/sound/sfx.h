@@ -10,12 +10,12 @@
 
 class Playback;
 
-// The sound catalogue: every effect of the game by its id, such as "shoot" or "mine_armed". It outlives scenes.
+// Every effect of the game by its id, the name of its file below "sounds", such as "mine_armed". It outlives scenes.
 //
 //     SFX::of(*this).play("collect");
 //     SFX::of(*this).play_at("grenade_explosion", place, 150);
 //
-// Instead of an id content may name a file below "sounds", with its ending. Without a display all of this is silent.
+// Without a display all of this is silent.
 class SFX : public Node {
 public:
     static SFX& of(const Node& node);
@@ -33,6 +33,7 @@ public:
     Sound looping_stream(std::string_view id);
     Sound stream_of(std::string_view id);
 
+    static bool has_sound(std::string_view id); // a file of its own
     // The id or one of its variants "_2" and "_3", each as likely as the other.
     std::string pick_variant(std::string_view id);
 

@@ -3,7 +3,7 @@
 #include <span>
 #include <string_view>
 
-// A row of the sound catalogue. Without a file of its own it sounds like its fallback.
+// A sound of which more is to be said than that "sounds/ID.ogg" holds it. Without a file it sounds like its fallback.
 struct CatalogueSound {
     std::string_view id;
     std::string_view fallback = "";

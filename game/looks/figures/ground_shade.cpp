@@ -3,14 +3,30 @@
 #include "math/scalar.h"
 #include "models/material.h"
 
+#include <algorithm>
 #include <cmath>
 
+constexpr float RADIUS = 0.55f;
+
 // The lowest step multiplies finished colours instead of light: as much would be twice as dark.
-static const SurfaceHook SHADE{"ground_shade", "", R"(
+static const SurfaceHook SHADE{"ground_shade", R"(
+void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
+{
+#if SHADOWS == 0
+    vec2 from_sun = -sun_direction.xz / max(sun_direction.y, 0.5);
+    float further = dot(world.xz - vec2(i_row0.w, i_row2.w), normalize(from_sun + 1e-4)) / (0.55 * length(vec3(i_row0.x, i_row1.x, i_row2.x)));
+    world.xz += from_sun * mix(numbers.y, numbers.z, 0.5 + 0.5 * further) * clamp(sun_light.g, 0.0, 1.0);
+#endif
+    world = mix(world, camera.xyz, numbers.x); // over kerbs and whatever else isn't flat
+})",
+    R"(
 void surface(inout Surface s)
 {
+    float sun = clamp(sun_light.g, 0.0, 1.0);
 #ifdef DIRECT
-    s.alpha *= 0.5;
+    s.alpha = mix(0.5 * s.alpha, 0.38 * smoothstep(0.03, 0.25, s.alpha), sun);
+#else
+    s.alpha *= 1.0 - 0.4 * sun; // it has shadows of its own
 #endif
 })"};
 
@@ -20,8 +36,8 @@ static const Shared<Mesh>& disc_on_the_ground()
         constexpr struct {
             float radius;
             double dark;
-        } RINGS[] = {{0.14f, 0.68}, {0.3f, 0.34}, {0.55f, 0}};
-        constexpr std::uint32_t AROUND = 14;
+        } RINGS[] = {{0.14f, 0.68}, {0.3f, 0.34}, {RADIUS, 0}};
+        constexpr std::uint32_t AROUND = 10;
         Surface disc;
         for (const auto& ring : RINGS)
             for (std::uint32_t i = 0; i < AROUND; ++i) {
@@ -54,4 +70,25 @@ GroundShade::GroundShade() : MeshInstance("Bodenschatten", disc_on_the_ground())
     shadow = NONE;
     to = 30;
     fade = 10;
+}
+
+InstancedMesh::Instance ground_shade(const ShadeOf& thing, const Transform& place)
+{
+    const Vector3 size = thing.box.size(), middle = thing.box.middle();
+    const float beyond = std::min(size.x, size.z) * thing.reach;
+    const Vector3 half = (size + Vector3{beyond, 0, beyond}) * (0.5f / RADIUS);
+    const float tall = place.scale().y;
+    return {.place = place * Transform::of({middle.x, 0.03f, middle.z}, {}, {half.x, 1, half.z}),
+        .tint = Color{1, 1, 1, thing.dark},
+        .numbers = {0.04f, thing.from * tall, thing.to * tall}};
+}
+
+Owned<InstancedMesh> ground_shades(std::vector<InstancedMesh::Instance> shades)
+{
+    auto out = make<InstancedMesh>("", disc_on_the_ground());
+    out->set(std::move(shades));
+    out->shadow = Visual::NONE;
+    out->to = 60;
+    out->fade = 20;
+    return out;
 }

@@ -1,20 +1,19 @@
 #pragma once
 
 #include "models/material.h"
+#include "models/mesh.h"
+
+#include <string_view>
 
 class Node;
 
-// Of windows that are mere boxes: the sky in it, and a curtain behind.
-constexpr Color WINDOW_GLASS{0.29, 0.33, 0.37};
-
-// Walls: the corner's colour is the wall's. Texture place: metres from the wall's left end, and above the ground.
+// Walls: the corner's colour is the wall's. Texture place: metres along the wall, and above the ground.
 // First extra numbers: length of the wall, height of its eaves, where its door is (-9: none), seed of the building.
-// Second: place of its style in all_facade_styles(), finish, 1 for a shop, 1 for a wall below a gable.
-enum WallFinish { PLASTER, BRICK };
-Shared<Material> facade_material(const Node& node);
+// Second: place of its style in all_facade_styles(), columns of windows, 1 below a gable, 1 for bricks (before a wall:
+// for a shop; of ivy: how it grows, 0 to 1). facade.glsl tells which kinds there are.
+Shared<Material> facade_material(const Node& node, std::string_view kind);
 
-// By night, of the ground before a wall with the same numbers. Texture place: metres from the wall's left end, and away
-// from it.
-Shared<Material> facade_light_material(const Node& node);
+// A window in what stands out of a house: a dormer, a bay, a balcony's door. It looks towards the place's z.
+Surface facade_window(const Shared<Material>& opening, Vector2 size, double seed, int number);
 
 Shared<Material> roof_material(const Node& node); // tiles; the corner's colour is theirs

@@ -4,7 +4,6 @@
 #include "base/hash.h"
 #include "files/content.h"
 #include "files/json.h"
-#include "game/core/environment/street_lamps.h"
 #include "game/core/map_object.h"
 #include "game/maps/city/facade_materials.h"
 #include "game/maps/city/front_doors.h"
@@ -14,11 +13,13 @@
 #include "game/maps/town/map_materials.h"
 #include "math/placing.h"
 #include "math/squares.h"
+#include "models/shapes.h"
 #include "render/outlook.h"
 #include "scene/tree.h"
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 namespace {
 
@@ -32,38 +33,72 @@ struct Building {
     BuildingLook look;
     TurnedRect footprint;
     double seed; // 0 to 1
-    WallFinish finish;
+    bool is_brick;
     const FrontDoor* door;
+
+    bool is_shop() const { return door && door->is_shop; }
+    const char* walls() const // a switch of facade.glsl
+    {
+        const std::string_view name = look.style->name;
+        return name == "garage" || name == "gewerbe" ? "PLAIN" : is_brick ? "BRICK" : "";
+    }
 };
 
 struct Pieces {
-    Surface walls, roofs, lights;
+    std::map<std::string, Surface> walls; // by their switches
+    Surface roofs;
     std::vector<HidingWalls::Wall> hiding;
 };
 
 // Most houses of the north are brick, which the table of colours doesn't know.
 // So are the outbuildings behind them, but not their garages.
-WallFinish finish_of(const BuildingLook& look, const TurnedRect& footprint, double seed)
+bool is_brick(const BuildingLook& look, const TurnedRect& footprint, double seed)
 {
     constexpr double GARAGE_AREA = 20;
     const std::string_view style = look.style->name;
     const bool is_outbuilding = style == "garage" && 4 * footprint.half.x * footprint.half.y > GARAGE_AREA;
-    return (style == "putz" && seed < 0.46) || (style == "rosa" && seed < 0.25) || (is_outbuilding && seed < 0.7)
-        ? BRICK
-        : PLASTER;
+    return (style == "putz" && seed < 0.46) || (style == "rosa" && seed < 0.25) || (is_outbuilding && seed < 0.7);
 }
 
 Color wall_color(const Building& building)
 {
-    if (building.finish == PLASTER)
-        return building.look.wall;
-    return BRICKS[int(building.seed * 9973) % 4];
+    return building.is_brick ? BRICKS[int(building.seed * 9973) % 4] : building.look.wall;
 }
 
-FourFloats house_numbers(const Building& building)
+// Sheds have a painted one in a long side.
+std::optional<Vector2> door_of(const Building& building)
 {
-    auto style = float(building.look.style - all_facade_styles().data());
-    return {style, float(building.finish), building.door && building.door->is_shop ? 1.0f : 0.0f, 0};
+    if (building.door)
+        return building.door->place;
+    if (building.look.style->window.x > 0)
+        return {};
+    const Outline& outline = building.mesh->outline();
+    Vector2 door;
+    double longest = 0;
+    for (std::size_t i = 0; i < outline.size(); ++i) {
+        const Vector2 a = outline[i], b = outline[(i + 1) % outline.size()];
+        if (const double length = (b - a).length(); length > longest + 0.01) {
+            longest = length;
+            door = a + (b - a) * 0.35;
+        }
+    }
+    return door;
+}
+
+// Where a wall meets `place`, in metres from its start; -9 elsewhere.
+float place_on(Vector2 a, Vector2 b, Vector2 place)
+{
+    const Vector2 along = (b - a) / (b - a).length(), way = place - a;
+    const double u = dot(way, along), off = way.x * along.y - way.y * along.x;
+    return std::abs(off) < 0.3 && u > 0 && u < (b - a).length() ? float(u) : -9;
+}
+
+// 0 where none grows. The town's plan keeps painted advertisements off such walls (art/town/gables.py).
+float ivy_on(float length, double seed)
+{
+    constexpr double SHARE = 0.26;
+    const double chance = std::fmod(std::floor(length * 20 + 0.5) * 0.3719 + seed * 57, 1);
+    return chance < SHARE ? float(chance / SHARE) : 0;
 }
 
 // The ground before a wall, where its windows and the lamp above its door shine.
@@ -71,45 +106,68 @@ void add_light(Vector2 a, Vector2 b, FourFloats wall, FourFloats house, Surface&
 {
     constexpr float REACH = 6, HIGH = GROUND_Y + 0.09f; // above pavements
     const Vector2 along = (b - a) / (b - a).length(), out = Vector2{along.y, -along.x} * REACH;
-    const std::size_t first = lights.texture_places.size();
-    lights.add_quad(lifted(a + out, HIGH), lifted(b + out, HIGH), lifted(b, HIGH), lifted(a, HIGH));
     const TexturePlace places[] = {{0, REACH}, {wall.x, REACH}, {wall.x, 0}, {0, 0}};
-    for (std::size_t k = 0; k < 4; ++k)
-        lights.texture_places[first + k] = places[k];
+    lights.add_quad(lifted(a + out, HIGH), lifted(b + out, HIGH), lifted(b, HIGH), lifted(a, HIGH));
+    std::copy(std::begin(places), std::end(places), lights.texture_places.end() - 4);
     lights.extra[0].insert(lights.extra[0].end(), 4, wall);
     lights.extra[1].insert(lights.extra[1].end(), 4, house);
 }
 
 void add_walls(const Building& building, const TownRoof* roof, Pieces& pieces)
 {
+    constexpr float GROUND_FLOOR = 2.8f;
+    const std::optional<Vector2> door = door_of(building);
     const Outline& outline = building.mesh->outline();
-    const float top = building.mesh->box().high.y, eaves = top - GROUND_Y;
-    Color color = wall_color(building);
+    const float eaves = building.mesh->box().high.y - GROUND_Y;
+    const FacadeStyle& style = *building.look.style;
+    const std::vector<Passage>& passages = building.mesh->passages();
+    const bool is_home = style.roof != FacadeStyle::FLAT && eaves > 4.5f;
+    Surface walls, shops;
     for (std::size_t i = 0; i < outline.size(); ++i) {
-        Vector2 a = outline[i], b = outline[(i + 1) % outline.size()], along = b - a;
-        float length = float(along.length()), door = -9;
-        if (building.door) {
-            Vector2 way = building.door->place - a;
-            double u = (way.x * along.x + way.y * along.y) / length, off = (way.x * along.y - way.y * along.x) / length;
-            if (std::abs(off) < 0.3 && u > 0 && u < length)
-                door = float(u);
+        const Vector2 a = outline[i], b = outline[(i + 1) % outline.size()], along = b - a;
+        const auto length = float(along.length());
+        const bool is_below_gable
+            = roof && roof->shape == FacadeStyle::GABLE && std::abs(dot(along, roof->along)) < 0.5 * length;
+        const FourFloats wall{length, eaves, door ? place_on(a, b, *door) : -9, float(building.seed)};
+        FourFloats house{float(&style - all_facade_styles().data()), float(style.columns(length)),
+            is_below_gable ? 1.0f : 0.0f, building.is_brick ? 1.0f : 0.0f};
+        auto add = [&](Surface& to, float low, float high, Vector2 out = {}) {
+            to.add_quad(lifted(b + out, GROUND_Y + low), lifted(b + out, GROUND_Y + high),
+                lifted(a + out, GROUND_Y + high), lifted(a + out, GROUND_Y + low), wall_color(building));
+            const TexturePlace places[] = {{length, low}, {length, high}, {0, high}, {0, low}};
+            std::copy(std::begin(places), std::end(places), to.texture_places.end() - 4);
+            to.extra[0].insert(to.extra[0].end(), 4, wall);
+            to.extra[1].insert(to.extra[1].end(), 4, house);
+        };
+        const bool is_shop = building.is_shop() && eaves > GROUND_FLOOR;
+        if (is_shop)
+            add(shops, 0, GROUND_FLOOR);
+        add(walls, is_shop ? GROUND_FLOOR : 0, eaves);
+        const float ivy
+            = wall.z < 0 && is_home && !building.is_shop() && passages.empty() ? ivy_on(length, building.seed) : 0;
+        if (house.y > 0 && length > 3) {
+            house.w = building.is_shop();
+            add_light(a, b, wall, house, pieces.walls["LIGHT_BELOW"]);
         }
-        auto corner = [](Vector2 p, float y) { return lifted(p, y); };
-        const std::size_t first = pieces.walls.texture_places.size();
-        pieces.walls.add_quad(corner(b, GROUND_Y), corner(b, top), corner(a, top), corner(a, GROUND_Y), color);
-        const TexturePlace places[] = {{length, 0}, {length, eaves}, {0, eaves}, {0, 0}};
-        for (std::size_t k = 0; k < 4; ++k)
-            pieces.walls.texture_places[first + k] = places[k];
-        pieces.walls.extra[0].insert(pieces.walls.extra[0].end(), 4, {length, eaves, door, float(building.seed)});
-        FourFloats house = house_numbers(building);
-        house.w = roof && roof->shape == FacadeStyle::GABLE
-            && std::abs(along.x * roof->along.x + along.y * roof->along.y) < 0.5 * length;
-        pieces.walls.extra[1].insert(pieces.walls.extra[1].end(), 4, house);
-        if (length > 3 && building.look.style->window.x > 0)
-            add_light(a, b, {length, eaves, door, float(building.seed)}, house, pieces.lights);
+        if (ivy > 0) {
+            house.w = ivy;
+            add(pieces.walls["IVY"], 0, eaves, Vector2{along.y, -along.x} * (0.04 / length));
+        }
     }
+    for (const Passage& passage : passages)
+        for (Surface* surface : {&walls, &shops})
+            passage.cut(*surface, building.mesh->box().low.y);
+    pieces.walls[building.walls()].add(walls, {});
+    if (!shops.places.empty())
+        pieces.walls["SHOP"].add(shops, {});
+}
+
+void add_flat_roof(const Building& building, Pieces& pieces)
+{
+    const Outline& outline = building.mesh->outline();
+    const float top = building.mesh->box().high.y;
     std::vector<int> corners;
-    if (roof || !triangulate(outline, corners))
+    if (!triangulate(outline, corners))
         return;
     const auto first = std::uint32_t(pieces.roofs.places.size());
     for (Vector2 p : outline) {
@@ -122,6 +180,29 @@ void add_walls(const Building& building, const TownRoof* roof, Pieces& pieces)
     for (std::size_t i = 0; i + 2 < corners.size(); i += 3)
         for (int k : {0, turns ? 2 : 1, turns ? 1 : 2})
             pieces.roofs.indices.push_back(first + std::uint32_t(corners[i + k]));
+}
+
+// Nobody lives in the school: it has no balconies, and on the wall towards its yard the children have painted.
+constexpr std::string_view SCHOOL = "Schule_Haupt";
+
+void add_mural(const Building& school, const DoorFittings& fittings, StaticBatch& trim)
+{
+    const Outline& outline = school.mesh->outline();
+    for (std::size_t i = 0; i < outline.size(); ++i) {
+        const Vector2 a = outline[i], b = outline[(i + 1) % outline.size()], along = (b - a) / (b - a).length();
+        if (along.y > -0.7)
+            continue;
+        const double length = (b - a).length();
+        const int columns = school.look.style->columns(length); // it hides whole windows
+        Surface paint = make_plate(float(length / columns * (columns % 2 ? 3 : 4)), 5.4f);
+        for (TexturePlace& corner : paint.texture_places)
+            corner.v = 0.5f + 0.5f * corner.v;
+        paint.material = fittings.signs;
+        trim.add(paint,
+            upright_facing(
+                {float(along.y), 0, -float(along.x)}, lifted((a + b) * 0.5 + Vector2{along.y, -along.x} * 0.03, 2.95f)),
+            {.shadow = Visual::NONE, .to = 200, .fade = 20});
+    }
 }
 
 // A low edge round flat roofs.
@@ -185,40 +266,41 @@ RoofWish roof_wish(const Building& building, const Record& object)
 }
 
 void add_building(
-    const Building& building, const TownRoof* roof, Pieces& pieces, StaticBatch& trim, const Shared<Material>& lamp)
+    const Building& building, const TownRoof* roof, Pieces& pieces, StaticBatch& trim, const DoorFittings& fittings)
 {
-    Pieces own;
-    add_walls(building, roof, own);
-    for (const Passage& passage : building.mesh->passages())
-        passage.cut(own.walls, building.mesh->box().low.y);
+    add_walls(building, roof, pieces);
     const Outline& outline = building.mesh->outline();
     for (std::size_t i = 0; i < outline.size() && building.mesh->passages().empty(); ++i)
         pieces.hiding.push_back({lifted(outline[i], GROUND_Y), lifted(outline[(i + 1) % outline.size()], GROUND_Y),
             building.mesh->box().size().y});
-    pieces.walls.add(own.walls, {});
-    pieces.roofs.add(own.roofs, {});
-    pieces.lights.add(own.lights, {});
-    if (!roof)
+    if (building.mesh->name() == SCHOOL)
+        add_mural(building, fittings, trim);
+    if (!roof) {
+        add_flat_roof(building, pieces);
         add_parapet(building, trim);
+    }
     if (building.door)
-        building.door->add_to(trim, building.seed, building.look.style->name == std::string_view("garage"), lamp);
+        building.door->add_to(trim, building.seed, building.look.style->name == std::string_view("garage"), fittings);
 }
 
-void add_roof(const TownRoof& roof, const Building& first, Pieces& pieces, StaticBatch& trim)
+void add_roof(
+    const TownRoof& roof, const Building& first, const Shared<Material>& opening, Pieces& pieces, StaticBatch& trim)
 {
     RoofBuilder builder(roof, first.seed);
     builder.add_tiles(pieces.roofs);
-    builder.add_gables(pieces.walls, wall_color(first), {0, 99, -9, float(first.seed)}, house_numbers(first));
+    builder.add_ridge(pieces.roofs);
+    builder.add_gables(
+        pieces.walls["GABLE"], wall_color(first), first.is_brick, float(first.look.style - all_facade_styles().data()));
     builder.add_edges(trim);
     const bool is_home = first.mesh->box().size().y > 4.5f && first.footprint.half.x * first.footprint.half.y > 11;
     if (!is_home)
         return;
-    builder.add_attic_windows(trim);
     builder.add_chimneys(trim, int(roof.buildings.size()));
-    builder.add_dormers(trim, wall_color(first));
+    builder.add_skylights(trim);
+    builder.add_dormers(trim, wall_color(first), opening);
 }
 
-void add_extras(const std::vector<Building>& buildings, StaticBatch& trim)
+void add_extras(const std::vector<Building>& buildings, const Shared<Material>& opening, StaticBatch& trim)
 {
     ThingsBySquare<const Building*> by_place(CELL);
     for (const Building& building : buildings)
@@ -231,9 +313,10 @@ void add_extras(const std::vector<Building>& buildings, StaticBatch& trim)
     for (const Building& building : buildings) {
         const FacadeStyle& style = *building.look.style;
         const std::string_view name = style.name;
-        if (building.mesh->is_there() && name != "gewerbe" && name != "garage" && !style.has_bands)
-            HouseExtras{building.mesh->outline(), building.mesh->box().high.y - GROUND_Y, style.spacing, building.seed,
-                wall_color(building), is_free}
+        if (building.mesh->is_there() && building.mesh->name() != SCHOOL && name != "gewerbe" && name != "garage"
+            && !style.has_bands)
+            HouseExtras{building.mesh->outline(), building.mesh->box().high.y - GROUND_Y, style, building.seed,
+                wall_color(building), opening, is_free}
                 .add_to(trim);
     }
 }
@@ -253,7 +336,8 @@ void FacadeStyles::apply(const CityModel& city, const std::vector<Record>& objec
         else if (object.text("type") == "house")
             houses_by_name.insert_or_assign(object.text("mesh"), object);
     FrontDoors doors;
-    const Shared<Material> lamp = StreetLamps::glow(tree());
+    const DoorFittings fittings(*this);
+    const Shared<Material> opening = facade_material(*this, "OPENING");
 
     std::vector<Building> buildings;
     std::vector<RoofWish> wishes;
@@ -272,11 +356,11 @@ void FacadeStyles::apply(const CityModel& city, const std::vector<Record>& objec
         Vector2 middle{mesh.box().middle().x, mesh.box().middle().z};
         building.look = BuildingLook::of(middle, building.footprint, size.y);
         building.seed = text_hash(mesh.name()) % 10007 / 10007.0;
-        building.finish = finish_of(building.look, building.footprint, building.seed);
+        building.is_brick = is_brick(building.look, building.footprint, building.seed);
         building.door = doors.of(mesh.name());
         if (auto house = houses_by_name.find(mesh.name());
             house != houses_by_name.end()) { // its gable, too, is its own
-            building.finish = PLASTER;
+            building.is_brick = false;
             building.look.wall = color_of(house->second.text("color"), building.look.wall);
         }
         _roof_colors[mesh.name()] = building.look.roof;
@@ -299,25 +383,28 @@ void FacadeStyles::apply(const CityModel& city, const std::vector<Record>& objec
         if (!building.mesh->is_there())
             continue;
         const Vector3 middle = building.mesh->box().middle();
-        add_building(building, roof_of[i], pieces_at({middle.x, middle.z}), trim, lamp);
+        add_building(building, roof_of[i], pieces_at({middle.x, middle.z}), trim, fittings);
         if (building.door && building.door->is_shop)
             adopt(building.door->hours(building.seed));
     }
-    add_extras(buildings, trim);
+    add_extras(buildings, opening, trim);
     run_into_neighbours(roofs, buildings);
     for (const TownRoof& roof : roofs)
-        add_roof(roof, buildings[std::size_t(roof.buildings[0])], pieces_at(roof.centre), trim);
+        add_roof(roof, buildings[std::size_t(roof.buildings[0])], opening, pieces_at(roof.centre), trim);
 
     StaticBatch houses(true, CELL);
     for (auto& [place, pieces] : cells) {
-        pieces.walls.material = facade_material(*this);
+        for (auto& [switches, walls] : pieces.walls) {
+            walls.material = facade_material(*this, switches);
+            StaticBatch::Look look;
+            if (switches == "LIGHT_BELOW")
+                look = {.shadow = Visual::NONE, .to = 120, .fade = 20};
+            else if (switches == "IVY")
+                look.shadow = Visual::NONE;
+            houses.add(walls, {}, look);
+        }
         pieces.roofs.material = roof_material(*this);
-        for (Surface* surface : {&pieces.walls, &pieces.roofs})
-            if (!surface->indices.empty())
-                houses.add(*surface, {}, {});
-        pieces.lights.material = facade_light_material(*this);
-        if (!pieces.lights.indices.empty())
-            houses.add(pieces.lights, {}, {.shadow = Visual::NONE, .to = 120, .fade = 20});
+        houses.add(pieces.roofs, {}, {});
         add<HidingWalls>(std::move(pieces.hiding));
     }
     houses.place_in(*this, "Häuser");

@@ -2,21 +2,33 @@
 
 #include "files/content.h"
 #include "files/json.h"
+#include "game/core/environment/street_lamps.h"
 #include "game/core/map_object.h"
-#include "game/maps/city/facade_materials.h"
+#include "game/maps/town/map_materials.h"
 #include "math/placing.h"
+#include "models/shapes.h"
+#include "models/texture.h"
 #include "render/static_batch.h"
+#include "scene/tree.h"
 
 #include <cmath>
 #include <iterator>
+
+DoorFittings::DoorFittings(const Node& node) : lamp(StreetLamps::glow(node.tree())), signs(share<Material>())
+{
+    signs->name = "Schilder";
+    signs->picture = Texture::load("textures/schilder.jpg"); // art/objects/wall_signs.py
+    signs->roughness = 0.5f;
+    signs->hook = &OPEN_AIR;
+}
 
 FrontDoors::FrontDoors()
 {
     for (const Value& value :
         read_json(content_path("data/town.json")).array("doors")) { // building, x, z, outward x and z, "laden"
         Array row = value.array();
-        _doors[row[0].text()]
-            = {{row[1].number(), row[2].number()}, {row[3].number(), row[4].number()}, row[5].text() == "laden"};
+        _doors[row[0].text()] = {{row[1].number(), row[2].number()}, {row[3].number(), row[4].number()},
+            int(_doors.size()) + 1, row[5].text() == "laden"};
     }
 }
 
@@ -51,7 +63,29 @@ Owned<Label3D> FrontDoor::hours(double seed) const
     return card;
 }
 
-void FrontDoor::add_to(StaticBatch& details, double seed, bool is_garage, const Shared<Material>& lamp) const
+// Number, bell, letter box, and now and then a warning.
+void FrontDoor::_add_signs(StaticBatch& details, double seed, const DoorFittings& fittings) const
+{
+    constexpr float CELL = 1 / 8.0f; // of the picture
+    auto hang = [&](float size, Vector3 middle, float column, float row, float cells = 1) {
+        Surface plate = make_plate(size, size);
+        for (TexturePlace& corner : plate.texture_places)
+            corner = {(column + corner.u * cells) * CELL, (row + corner.v * cells) * CELL};
+        plate.material = fittings.signs;
+        details.add(plate, _wall() * Transform::at(middle), {.shadow = Visual::NONE, .to = 35, .fade = 5});
+    };
+    const int which = int(seed * 10007), plate = (number - 1) % 64;
+    const float side = which % 2 ? 0.86f : -0.86f;
+    hang(0.2f, {side, 1.95f, 0.02f}, float(plate % 16) / 2, float(plate / 16) / 2, 0.5f);
+    hang(0.18f, {side, 1.45f, 0.02f}, float(which % 4), 2);
+    details.add_box({0.36f, 0.36f, 0.1f}, _wall() * Transform::at({-side, 1.25f, 0.05f}),
+        {.tint = {0.35, 0.35, 0.34}, .shadow = Visual::NONE, .to = 35, .fade = 5});
+    hang(0.36f, {-side, 1.25f, 0.104f}, float(4 + which % 3), 2);
+    if (which % 10 < 3)
+        hang(0.32f, {-side, 1.68f, 0.02f}, float(which / 10 % 8), 3);
+}
+
+void FrontDoor::add_to(StaticBatch& details, double seed, bool is_garage, const DoorFittings& fittings) const
 {
     constexpr Color PAINTS[] = {{0.16, 0.25, 0.20}, {0.42, 0.14, 0.11}, {0.17, 0.22, 0.32}, {0.33, 0.21, 0.13},
         {0.80, 0.80, 0.78}, {0.24, 0.25, 0.27}};
@@ -73,7 +107,7 @@ void FrontDoor::add_to(StaticBatch& details, double seed, bool is_garage, const 
     }
     if (!is_shop && seed * 41 - std::floor(seed * 41) < 0.8) { // the facades' shader knows, too, whose lamp burns
         details.add_box({0.17f, 0.15f, 0.15f}, wall * Transform::at({0, 2.36f, 0.14f}),
-            {.material = lamp, .shadow = Visual::NONE, .to = 260, .fade = 30});
+            {.material = fittings.lamp, .shadow = Visual::NONE, .to = 260, .fade = 30});
         box({0.21f, 0.03f, 0.19f}, {0, 2.45f, 0.13f}, {0.12, 0.13, 0.14}, 50);
     }
     const float high = is_shop ? 2.35f : 2.1f, wide = is_shop ? 1.5f : 1.0f;
@@ -81,7 +115,9 @@ void FrontDoor::add_to(StaticBatch& details, double seed, bool is_garage, const 
     box({wide + 0.22f, high + 0.2f, 0.10f}, {0, 0.14f + high / 2, 0.02f}, is_shop ? Color{0.12, 0.16, 0.14} : FRAME);
     box({wide, high, 0.06f}, {0, 0.14f + high / 2, 0.06f}, paint, 140);
     if (!is_shop && seed * 31 - int(seed * 31) < 0.7)
-        box({wide * 0.5f, high * 0.28f, 0.03f}, {0, 0.14f + high * 0.74f, 0.085f}, WINDOW_GLASS, 60);
+        box({wide * 0.5f, high * 0.28f, 0.03f}, {0, 0.14f + high * 0.74f, 0.085f}, {0.29, 0.33, 0.37}, 60);
+    if (!is_shop)
+        _add_signs(details, seed, fittings);
     if (!is_shop)
         box({0.03f, 0.14f, 0.06f}, {wide * 0.38f, 1.15f, 0.11f}, {0.62, 0.62, 0.60}, 40);
     if (is_shop) { // two leaves with tall panes, and a card that says when it is open

@@ -8,19 +8,28 @@
 #include <map>
 #include <string>
 
+class Node;
 class StaticBatch;
 struct Material;
+
+// What burns above doors and hangs beside them; all share these.
+struct DoorFittings {
+    Shared<Material> lamp, signs;
+    explicit DoorFittings(const Node& node);
+};
 
 // Where a building is entered, and what one sees there: step, frame, leaf and canopy, or a garage door.
 struct FrontDoor {
     Vector2 place, out; // on the wall, and away from it
+    int number = 1;     // of the house
     bool is_shop = false;
 
-    void add_to(StaticBatch& details, double seed, bool is_garage, const Shared<Material>& lamp) const;
+    void add_to(StaticBatch& details, double seed, bool is_garage, const DoorFittings& fittings) const;
     Owned<Label3D> hours(double seed) const; // what the card at a shop's door says
 
 private:
     Transform _wall() const;
+    void _add_signs(StaticBatch& details, double seed, const DoorFittings& fittings) const;
 };
 
 class FrontDoors {

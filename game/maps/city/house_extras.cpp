@@ -3,6 +3,7 @@
 #include "game/core/map_object.h"
 #include "game/maps/city/facade_materials.h"
 #include "math/placing.h"
+#include "math/scalar.h"
 
 #include <algorithm>
 #include <cmath>
@@ -29,7 +30,7 @@ void HouseExtras::add_to(StaticBatch& trim) const
         const Vector2 a = outline[i], b = outline[(i + 1) % outline.size()], along = (b - a) / (b - a).length();
         const Vector2 out{along.y, -along.x}, middle = (a + b) * 0.5;
         const auto length = float((b - a).length());
-        const int columns = int((length - 0.7) / spacing);
+        const int columns = style.columns(length);
         if (columns < 2 || length < best.length + 0.5f || !is_free(middle + out * 2.5) || !is_free(middle + out * 6.0))
             continue;
         best = {Transform::from_axes(lifted(along, 0), UP, lifted(out * -1, 0), lifted(a, GROUND_Y)), length, columns};
@@ -44,7 +45,7 @@ void HouseExtras::add_to(StaticBatch& trim) const
             _add_balcony(trim, best, middle, FACADE_STOREY, 3.0f, 1.3f);
         return;
     }
-    const int step = spacing < 2.6 ? 3 : 2;
+    const int step = style.spacing < 2.6 ? 3 : 2;
     for (int column = step / 2; column < best.columns; column += step)
         for (float floor = FACADE_STOREY; floor + 2.4f < eaves; floor += FACADE_STOREY)
             _add_balcony(trim, best, best.middle_of(column), floor,
@@ -67,8 +68,9 @@ void HouseExtras::_add_balcony(
         box({0.05f, 1.0f, 0.05f}, {side * (wide / 2 - 0.03f), 0.55f, deep - 0.03f}, steel);
     }
     box({wide, 0.05f, 0.06f}, {0, 1.06f, deep - 0.03f}, steel);
-    box({0.92f, 2.05f, 0.04f}, {0, 1.12f, 0.01f}, {0.88, 0.88, 0.86}); // its door, before the window
-    box({0.74f, 1.88f, 0.02f}, {0, 1.12f, 0.04f}, WINDOW_GLASS);
+    // Its door, before the window
+    _add_window(trim, wall.place * Transform::of({middle, floor + 1.12f, -0.02f}, {0, float(PI), 0}), {1.0, 2.1},
+        int(middle + 3 * floor));
 }
 
 void HouseExtras::_add_bay(StaticBatch& trim, const Wall& wall, float middle) const
@@ -79,16 +81,21 @@ void HouseExtras::_add_bay(StaticBatch& trim, const Wall& wall, float middle) co
         trim.add_box(size, wall.place * Transform::at({middle + at.x, FROM + at.y, -at.z}),
             {.tint = color, .to = SEEN, .fade = FADE});
     };
-    const Color frame{0.88, 0.88, 0.86}, lead{0.30, 0.32, 0.34};
+    const Color lead{0.30, 0.32, 0.34};
     box({WIDE, tall, DEEP}, {0, tall / 2, DEEP / 2}, this->wall.darkened(0.1));
     box({WIDE + 0.2f, 0.10f, DEEP + 0.12f}, {0, tall + 0.05f, DEEP / 2}, lead);
     box({WIDE - 0.4f, 0.14f, DEEP - 0.2f}, {0, -0.07f, DEEP / 2 - 0.08f}, lead);
-    for (float x : {-0.72f, 0.f, 0.72f}) {
-        box({0.68f, 1.30f, 0.05f}, {x, tall / 2 + 0.08f, DEEP + 0.01f}, frame);
-        box({0.54f, 1.16f, 0.02f}, {x, tall / 2 + 0.08f, DEEP + 0.04f}, WINDOW_GLASS);
-    }
-    for (float side : {-1.f, 1.f}) {
-        box({0.05f, 1.30f, 0.52f}, {side * (WIDE / 2 + 0.01f), tall / 2 + 0.08f, DEEP / 2}, frame);
-        box({0.02f, 1.16f, 0.40f}, {side * (WIDE / 2 + 0.04f), tall / 2 + 0.08f, DEEP / 2}, WINDOW_GLASS);
-    }
+    const Transform centre = wall.place * Transform::at({middle, FROM + tall / 2 + 0.08f, -DEEP / 2});
+    for (int i : {0, 1, 2})
+        _add_window(trim, centre * Transform::of({0.74f * float(i - 1), 0, -DEEP / 2 - 0.02f}, {0, float(PI), 0}),
+            {0.72, 1.36}, i);
+    for (int side : {-1, 1})
+        _add_window(trim,
+            centre * Transform::of({float(side) * (WIDE / 2 + 0.02f), 0, 0}, {0, float(side * PI / 2), 0}),
+            {0.54, 1.36}, 4 + side);
+}
+
+void HouseExtras::_add_window(StaticBatch& trim, const Transform& outwards, Vector2 size, int number) const
+{
+    trim.add(facade_window(opening, size, seed, number), outwards, {.shadow = Visual::NONE, .to = SEEN, .fade = FADE});
 }

@@ -1,8 +1,10 @@
 #include "game/maps/city/roof_builder.h"
 
+#include "game/core/map_object.h"
 #include "game/maps/city/facade_materials.h"
 #include "math/placing.h"
 #include "math/scalar.h"
+#include "models/shapes.h"
 
 #include <cmath>
 
@@ -55,12 +57,16 @@ void RoofBuilder::add_tiles(Surface& tiles) const
     }
 }
 
-void RoofBuilder::add_gables(Surface& walls, Color wall, FourFloats wall_numbers, FourFloats house_numbers) const
+void RoofBuilder::add_gables(Surface& walls, Color wall, bool is_brick, float style) const
 {
     if (_roof.shape != FacadeStyle::GABLE)
         return;
     const double x = _roof.span / 2 - ROOF_OVERHANG, z = _roof.length / 2 - ROOF_OVERHANG;
     const double low = _roof.height * ROOF_OVERHANG / (_roof.span / 2) - 0.02;
+    const auto eaves = float(_roof.bottom) - GROUND_Y,
+               windows = _roof.height < 2.6 ? 0.0f
+        : _roof.span > 10.5                 ? 2.0f
+                                            : 1.0f;
     for (int side : {-1, 1}) {
         const Vector3 corners[] = {_at(side * x, 0, side * z), _at(side * x, low, side * z),
             _at(0, _roof.height - 0.02, side * z), _at(-side * x, low, side * z), _at(-side * x, 0, side * z)};
@@ -69,30 +75,12 @@ void RoofBuilder::add_gables(Surface& walls, Color wall, FourFloats wall_numbers
         walls.add_triangle(corners[4], corners[2], corners[0], wall);
         walls.add_triangle(corners[0], corners[2], corners[1], wall);
         for (std::size_t i = first; i < walls.places.size(); ++i) {
-            Vector3 local = _frame.inverse() * walls.places[i];
-            walls.texture_places[i] = {local.x + float(x), float(_roof.bottom) + local.y};
-            walls.extra[0].push_back(wall_numbers);
-            walls.extra[1].push_back(house_numbers);
+            const Vector3 local = _frame.inverse() * walls.places[i];
+            walls.texture_places[i] = {float(x) - float(side) * local.x, eaves + local.y};
+            walls.extra[0].push_back({float(2 * x), eaves, -9, float(_seed)});
+            walls.extra[1].push_back({style, windows, 0, is_brick ? 1.0f : 0.0f});
         }
     }
-}
-
-void RoofBuilder::add_attic_windows(StaticBatch& details) const
-{
-    if (_roof.shape != FacadeStyle::GABLE || _roof.height < 2.6)
-        return;
-    const double z = _roof.length / 2 - ROOF_OVERHANG, foot = 0.55;
-    const int count = _roof.span > 10.5 ? 2 : 1;
-    for (int end : {-1, 1})
-        for (int i = 0; i < count; ++i) {
-            Vector3 middle{count == 1 ? 0.0f : i ? 0.85f : -0.85f, float(foot + 0.6), float(end * z)};
-            Transform place = _frame * Transform::at(middle);
-            details.add_box(
-                {1.02f, 1.22f, 0.06f}, place, {.tint = VERGE, .shadow = Visual::NONE, .to = 130, .fade = 15});
-            for (float side : {-0.235f, 0.235f})
-                details.add_box({0.40f, 1.06f, 0.08f}, place * Transform::at({side, 0, 0}),
-                    {.tint = WINDOW_GLASS, .shadow = Visual::NONE, .to = 180, .fade = 15});
-        }
 }
 
 void RoofBuilder::add_edges(StaticBatch& trim) const
@@ -142,36 +130,93 @@ void RoofBuilder::add_chimneys(StaticBatch& details, int count) const
             {.tint = CHIMNEY.darkened(0.25 * chance(_seed, i + 40)), .shadow = Visual::NONE, .to = 260, .fade = 20});
         details.add_box({0.74f, 0.08f, 0.74f}, middle * Transform::at({0, float(high / 2 + 0.04), 0}),
             {.tint = ZINC, .shadow = Visual::NONE, .to = 160, .fade = 20});
+        if (chance(_seed, i + 70) < 0.6) // a pot for each stove
+            for (float side : {-0.15f, 0.15f})
+                details.add(make_cylinder(0.11f, 0.09f, 0.32f, 6),
+                    middle * Transform::at({side, float(high / 2 + 0.22), 0}),
+                    {.tint = {0.60, 0.33, 0.22}, .shadow = Visual::NONE, .to = 70, .fade = 10});
+        if (chance(_seed, i + 90) < 0.35)
+            _add_aerial(details, middle * Transform::at({0.38f, 0, 0}));
     }
 }
 
-void RoofBuilder::add_dormers(StaticBatch& details, Color wall) const
+// For the evening news.
+void RoofBuilder::_add_aerial(StaticBatch& details, const Transform& foot) const
+{
+    const StaticBatch::Look look{.tint = {0.55, 0.56, 0.57}, .shadow = Visual::NONE, .to = 60, .fade = 10};
+    details.add_box({0.04f, 2.6f, 0.04f}, foot * Transform::at({0, 1.2f, 0}), look);
+    details.add_box({0.03f, 0.03f, 1.3f}, foot * Transform::at({0, 2.35f, 0.25f}), look);
+    for (int i = 0; i < 6; ++i)
+        details.add_box({0.75f - 0.07f * float(i), 0.02f, 0.02f},
+            foot * Transform::at({0, 2.37f, -0.35f + 0.23f * float(i)}), look);
+}
+
+void RoofBuilder::add_ridge(Surface& tiles) const
+{
+    constexpr float HALF = 0.17f, HIGH = 0.07f;
+    const float slope = float(_roof.height / (_roof.span / 2)), top = float(_roof.height) + HIGH;
+    const double end
+        = _roof.length / 2 - (_roof.shape == FacadeStyle::HIP ? std::min(_roof.span, _roof.length) / 2 : 0);
+    if (end < 0.5)
+        return;
+    for (int side : {-1, 1})
+        add_slope(tiles, _at(side * HALF, top - HALF * slope, side * end), _at(0, top, side * end),
+            _at(0, top, -side * end), _at(side * HALF, top - HALF * slope, -side * end), _roof.color.darkened(0.18));
+}
+
+// What lies on the tiles: a fence against sliding snow, and windows for the attic.
+void RoofBuilder::add_skylights(StaticBatch& details) const
 {
     const double half = _roof.span / 2;
-    if (_roof.shape != FacadeStyle::GABLE || _roof.length < 8.5 || _roof.height < 2.9)
-        return;
+    const auto tilt = float(std::atan2(_roof.height, half));
+    for (int side : {-1, 1}) {
+        auto lying = [&](double across, double along) { // x down the slope, y away from it
+            return _frame
+                * Transform::of({float(side * across), float(_roof.height * (1 - across / half)), float(along)},
+                    {0, 0, -float(side) * tilt});
+        };
+        details.add_box({0.03f, 0.11f, float(_roof.length - 1.4)}, lying(half - 0.75, 0) * Transform::at({0, 0.08f, 0}),
+            {.tint = _roof.color.mixed({0.4, 0.4, 0.4}, 0.6), .shadow = Visual::NONE, .to = 60, .fade = 10});
+        if (_has_dormers(side))
+            continue;
+        const double length = _roof.length - (_roof.shape == FacadeStyle::HIP ? half : 0);
+        const int count = int(chance(_seed, 110 + side) * std::min(length / 3, 4.0));
+        for (int i = 0; i < count; ++i) {
+            const Transform place = lying(half * 0.5, (i + 0.5) * length / count - length / 2);
+            details.add_box({1.25f, 0.12f, 0.86f}, place,
+                {.tint = {0.24, 0.25, 0.26}, .shadow = Visual::NONE, .to = 130, .fade = 15});
+            details.add_box({1.08f, 0.14f, 0.70f}, place,
+                {.tint = {0.36, 0.44, 0.52}, .shadow = Visual::NONE, .to = 130, .fade = 15});
+        }
+    }
+}
+
+bool RoofBuilder::_has_dormers(int side) const
+{
+    return _roof.shape == FacadeStyle::GABLE && _roof.length >= 8.5 && _roof.height >= 2.9
+        && chance(_seed, 60 + side) <= 0.34;
+}
+
+void RoofBuilder::add_dormers(StaticBatch& details, Color wall, const Shared<Material>& opening) const
+{
+    constexpr float WIDE = 1.5f, TALL = 1.2f, DEEP = 2.6f;
+    const double half = _roof.span / 2, front = half * 0.66;
     const int count = std::min(int(_roof.length / 5.2), 4);
     for (int side : {-1, 1}) {
-        if (chance(_seed, 60 + side) > 0.34)
+        if (!_has_dormers(side))
             continue;
         for (int i = 0; i < count; ++i) {
-            const double z = (i + 0.5) * _roof.length / count - _roof.length / 2;
-            const double front = half * 0.66,
+            const double z = (i + 0.5) * _roof.length / count - _roof.length / 2,
                          foot = _roof.height * (1 - front / half); // where the roof passes its front
-            const float wide = 1.5f, tall = 1.2f, deep = 2.6f;
-            Transform face = _frame
+            const Transform face = _frame                          // looks along z
                 * Transform::of(
                     {float(side * front), float(foot), float(z)}, {0, float(side > 0 ? PI / 2 : -PI / 2), 0});
-            face = face * Transform::of({}, {0, float(PI), 0}); // it looks along -z
-            StaticBatch::Look look{.tint = wall.darkened(0.12), .to = 190, .fade = 20},
-                frame{.tint = VERGE, .shadow = Visual::NONE, .to = 120, .fade = 20};
-            details.add_box({wide, tall, deep}, face * Transform::at({0, tall / 2, deep / 2}), look);
-            details.add_box(
-                {wide * 0.72f, tall * 0.74f, 0.06f}, face * Transform::at({0, tall * 0.52f, -0.01f}), frame);
-            details.add_box({wide * 0.60f, tall * 0.62f, 0.08f}, face * Transform::at({0, tall * 0.52f, -0.02f}),
-                {.tint = WINDOW_GLASS, .shadow = Visual::NONE, .to = 190, .fade = 20});
-            details.add_box({wide + 0.34f, 0.09f, deep + 0.3f},
-                face * Transform::of({0, tall + 0.10f, deep / 2 - 0.1f}, {0.09f, 0, 0}),
+            details.add_box({WIDE, TALL, DEEP}, face * Transform::at({0, TALL / 2, -DEEP / 2}),
+                {.tint = wall.darkened(0.12), .to = 190, .fade = 20});
+            details.add(facade_window(opening, {WIDE * 0.74, TALL * 0.78}, _seed, 10 * side + i),
+                face * Transform::at({0, TALL * 0.52f, 0.02f}), {.shadow = Visual::NONE, .to = 190, .fade = 20});
+            details.add_box({WIDE + 0.34f, 0.09f, DEEP + 0.3f},
+                face * Transform::of({0, TALL + 0.10f, 0.1f - DEEP / 2}, {0.09f, 0, 0}),
                 {.tint = _roof.color.darkened(0.2), .to = 190, .fade = 20});
         }
     }

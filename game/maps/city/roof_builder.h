@@ -11,17 +11,21 @@ public:
     RoofBuilder(const TownRoof& roof, double seed);
 
     void add_tiles(Surface& tiles) const;
-    void add_gables(Surface& walls, Color wall, FourFloats wall_numbers, FourFloats house_numbers) const;
-    void add_attic_windows(StaticBatch& details) const;
+    void add_ridge(Surface& tiles) const;
+    void add_gables(Surface& walls, Color wall, bool is_brick, float style) const;
     void add_edges(StaticBatch& trim) const;
     void add_chimneys(StaticBatch& details, int count) const;
-    void add_dormers(StaticBatch& details, Color wall) const;
+    void add_skylights(StaticBatch& details) const;
+    void add_dormers(StaticBatch& details, Color wall, const Shared<Material>& opening) const;
 
 private:
     Vector3 _at(double across, double up, double along) const
     {
         return _frame * Vector3{float(across), float(up), float(along)};
     }
+
+    void _add_aerial(StaticBatch& details, const Transform& foot) const;
+    bool _has_dormers(int side) const; // -1 or 1
 
     const TownRoof& _roof;
     Transform _frame; // x across the ridge, z along it, its origin at the eaves

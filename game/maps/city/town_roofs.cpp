@@ -143,6 +143,14 @@ const FacadeStyle& facade_style(Vector2 middle, const TurnedRect& footprint, dou
     return STYLES[area >= 300 ? ROSA : PUTZ];
 }
 
+int FacadeStyle::columns(double length) const
+{
+    if (window.x <= 0)
+        return 0;
+    const int columns = int((length - 0.7) / spacing);
+    return columns < 1 && length > window.x + 1.3 ? 1 : columns;
+}
+
 BuildingLook BuildingLook::of(Vector2 middle, const TurnedRect& footprint, double height)
 {
     BuildingLook look{.style = &facade_style(middle, footprint, height)};

@@ -18,6 +18,8 @@ struct FacadeStyle {
     bool has_bands;     // balconies on each storey
     Roof roof;
     std::initializer_list<Color> walls, roofs; // one of each, by the building's place
+
+    int columns(double length) const; // of windows in a wall
 };
 
 std::span<const FacadeStyle> all_facade_styles();

@@ -88,9 +88,16 @@ void surface(inout Surface s)
     vec4 grain = noise(p * 1.9), pores = noise(p * 3.1 + 0.4), broad = noise(p * 0.13);
     s.albedo *= 0.80 * (0.94 + 0.09 * broad.x + 0.04 * broad.y);
     s.albedo *= 1.0 + ((grain.y * 0.6 + pores.y * 0.4 - 0.5) * 0.16 - smoothstep(0.72, 0.9, pores.y) * 0.12) * detail;
-    if (v_local.y < 0.32) // where rain splashes
-        s.albedo = mix(vec3(0.21, 0.205, 0.195), s.albedo, smoothstep(0.28, 0.32, v_local.y));
-    s.albedo *= mix(0.86, 1.0, smoothstep(0.2, 1.4, v_local.y));
+    s.albedo *= mix(0.80, 1.0, smoothstep(0.2, 1.1, v_local.y));
+    float pixel = fwidth(v_local.y) + 1e-5; // ledges and their shade: above the foot, and between two storeys
+    vec4 from = vec4(-1.0, 0.31, 2.64, 2.72), to = vec4(0.31, 0.37, 2.72, 2.86);
+    vec4 share = clamp((min(to, v_local.y + 0.5 * pixel) - max(from, v_local.y - 0.5 * pixel)) / pixel, 0.0, 1.0);
+    s.albedo = mix(s.albedo, vec3(0.21, 0.205, 0.195) * (0.8 + 0.4 * grain.y), share.x);
+    s.albedo = mix(s.albedo, vec3(0.36), share.y);
+    if (boards.w > 10.0)
+        s.albedo = mix(s.albedo * (1.0 - 0.3 * share.z), vec3(0.60, 0.58, 0.54), share.w);
+    float streaks = smoothstep(0.55, 0.85, noise(vec2(along * 0.37, v_local.y * 0.02)).z);
+    s.albedo *= 1.0 - weather_wet() * (0.03 + 0.3 * max(0.5 * streaks, smoothstep(0.2, 0.9, 1.1 - v_local.y + 0.8 * (broad.z - 0.5))));
     s.rough = 0.97;
 })"};
 

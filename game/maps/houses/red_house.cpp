@@ -143,6 +143,7 @@ void RedHouse::enter_world()
     }
     _build_shell(pieces);
     _build_window(pieces);
+    _board_up(pieces);
     _build_stairs(pieces);
     _build_lamps(pieces);
     pieces.place();
@@ -190,6 +191,34 @@ void RedHouse::_build_window(HousePieces& pieces)
     const float face = _size.x / 2 - 0.02f;
     add({0.01f, float(WINDOW_TOP - WINDOW_BOTTOM), float(2 * half)}, {face, float(middle), 0}, pane);
     add({0.01f, 2.25f, float(DOOR_WIDTH)}, {face, 1.175f, float(_door_z())}, pane);
+}
+
+// Whoever left nailed planks over the other windows.
+void RedHouse::_board_up(HousePieces& pieces)
+{
+    constexpr float WIDE = 1.1f, TALL = 1.3f;
+    constexpr int PLANKS = 4;
+    if (!pieces.is_seen)
+        return;
+    const StaticBatch::Look frame{.tint = {0.80, 0.79, 0.75}, .to = HouseMaterials::OUTSIDE_TO};
+    for (int side : {-1, 0, 1}) { // as seen from the back, whose own turn is none
+        const float depth = side ? _size.z : _size.x, wide = side ? _size.x : _size.z;
+        const Transform wall
+            = Transform::of({}, {0, float(-PI / 2 + side * PI / 2), 0}) * Transform::at({0, 0, depth / 2});
+        for (int i = 0; i < 6; ++i) {
+            const Transform middle
+                = wall * Transform::at({wide * (float(i % 3) - 1) * 0.3f, i < 3 ? 1.6f : 4.9f, 0.02f});
+            pieces.seen.add_box({WIDE + 0.16f, TALL + 0.16f, 0.05f}, middle, frame);
+            pieces.seen.add_box(
+                {WIDE + 0.3f, 0.06f, 0.16f}, middle * Transform::at({0, -TALL / 2 - 0.1f, 0.04f}), frame);
+            for (int k = 0; k < PLANKS; ++k) {
+                const float crooked = 0.09f * std::sin(float(side * 31 + i * 7 + k * 5));
+                pieces.seen.add_box({WIDE + 0.1f, TALL / PLANKS - 0.03f, 0.04f},
+                    middle * Transform::of({0, (float(k) - 1.5f) * TALL / PLANKS, 0.045f}, {0, 0, crooked}),
+                    {.tint = Color{0.47, 0.35, 0.24}.darkened(0.3 + 2 * crooked), .to = HouseMaterials::OUTSIDE_TO});
+            }
+        }
+    }
 }
 
 // Steps for the eye; people walk on a slope.

@@ -11,8 +11,10 @@
 #include "game/core/open_ground.h"
 #include "game/maps/town/grass_mask.h"
 #include "game/maps/town/leaf_fall.h"
+#include "game/maps/town/map_materials.h"
 #include "game/maps/town/plant_rule.h"
 #include "game/maps/town/playfield.h"
+#include "game/maps/town/sward.h"
 #include "game/maps/town/terrain.h"
 #include "math/scalar.h"
 #include "render/camera.h"
@@ -25,7 +27,8 @@
 constexpr double CHECK_SECONDS = 0.4;
 constexpr const char* DATA_PATH = "data/grass_mask.json";
 constexpr double VIEW[] = {0.45, 0.2, 1}; // share of the distance at which other plants are seen, by layer
-constexpr double GROUND_TO = 150;
+constexpr double GROUND_TO = 150, NOWHERE = -1000;
+constexpr double SWARD_TO[] = {0, 0, 24, 40}; // by the step of quality
 
 namespace {
 
@@ -63,7 +66,9 @@ void GrassStreamer::_check()
 {
     const GraphicsSettings& settings = tree().keep<GraphicsSettings>();
     const Camera* camera = current_camera(tree());
-    if (!settings.detailed_vegetation || !camera) {
+    const bool is_detailed = settings.detailed_vegetation;
+    const double sward_to = is_detailed ? 0 : SWARD_TO[settings.effective_quality()];
+    if ((!is_detailed && sward_to <= 0) || !camera) {
         for (SquaresAround& squares : _squares)
             squares.clear();
         _is_growing = false;
@@ -73,12 +78,22 @@ void GrassStreamer::_check()
         if (!has_content(DATA_PATH))
             warn("Wiese: %s fehlt.", DATA_PATH);
         _mask = make<GrassMask>(read_json(content_path(DATA_PATH)), map_objects(*this));
+        _sward = make<Sward>(world_of(*this), *_mask, map_objects(*this));
     }
     const Vector3 eye = camera->world_position();
     for (Layer layer : {TUFTS, LAWN, GROUND}) {
         const double reach = std::min(VIEW[layer] * settings.vegetation_distance, layer == GROUND ? GROUND_TO : 1e9);
-        _squares[layer].look({{eye.x, eye.z}}, reach + CELL / 2.0);
+        _squares[layer].look({{eye.x, eye.z}}, is_detailed ? reach + CELL / 2.0 : NOWHERE);
     }
+    if (sward_to != std::exchange(_sward_to, sward_to)) {
+        const Rect& land = world_of(*this).ground.area;
+        Material& sward = *map_material(*this, "sward");
+        sward.set("land_area", float(land.x), float(land.y), float(land.width), float(land.height));
+        sward.set("reach", float(sward_to));
+        _squares[SWARD].clear();
+        _is_growing = false;
+    }
+    _squares[SWARD].look({{eye.x, eye.z}}, eye.y < sward_to ? sward_to : NOWHERE); // drones see none
 }
 
 bool GrassStreamer::_begin()
@@ -194,6 +209,16 @@ void GrassStreamer::_sow(Vector2 metre, int count, Layer layer)
 
 bool GrassStreamer::_grow_row()
 {
+    if (_layer == SWARD) {
+        const int left = _square.first * CELL, top = _square.second * CELL;
+        auto &lawn = _plants[GrassPlants::SWARD], &long_tufts = _plants[GrassPlants::SWARD_EDGE];
+        if (_row == 0)
+            _sward->grow_at_feet({double(left), double(top), CELL, CELL}, long_tufts);
+        for (int column = 0; column < CELL; column += int(Sward::TILE))
+            _sward->grow(left + column, top + _row, lawn, long_tufts);
+        _row += int(Sward::TILE) - 1;
+        return _finish_row();
+    }
     const GraphicsSettings& settings = tree().keep<GraphicsSettings>();
     const Metres& is_free = _free_metres(_square);
     for (int column = 0; column < CELL; ++column) {
@@ -214,6 +239,11 @@ bool GrassStreamer::_grow_row()
         if (_layer == TUFTS && PlantRule::hash(metre, 6) < 0.12 && _mask->at(stone) != GrassMask::NONE)
             _plant(GrassPlants::PEBBLE, stone, 0.05 + 0.15 * PlantRule::hash(metre, 7), 0.5, -0.015);
     }
+    return _finish_row();
+}
+
+bool GrassStreamer::_finish_row()
+{
     if (++_row < CELL)
         return false;
 
@@ -225,7 +255,12 @@ bool GrassStreamer::_grow_row()
         auto& copies = square.add<InstancedMesh>("", plants.meshes[which]);
         copies.set(std::move(_plants[which]));
         copies.shadow = Visual::NONE;
-        GraphicsSettings::mark_vegetation(copies, VIEW[_layer]);
+        if (_layer == SWARD) {
+            copies.material = map_material(*this, "sward");
+            copies.to = float(_sward_to);
+        } else {
+            GraphicsSettings::mark_vegetation(copies, VIEW[_layer]);
+        }
     }
     for (Surface* ground : {&_ground, &_ground_edge}) {
         if (ground->indices.empty())

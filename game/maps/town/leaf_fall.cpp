@@ -19,7 +19,8 @@
 
 constexpr const char* SHEDDING[]
     = {"Baum/Kopfweide", "Baum/Tree-01-1", "Baum/Tree-01-2", "Baum/Tree-01-3", "Baum/Tree-01-4", "Baum/Tree-02-1",
-        "Baum/Tree-02-2", "Baum/Tree-02-3", "Baum/Tree-02-4", "Baum/Tree-04-1", "Strauch/Bush-01", "Strauch/Bush-02"};
+        "Baum/Tree-02-2", "Baum/Tree-02-3", "Baum/Tree-02-4", "Baum/Tree-04-1", "Strauch/Bush-01", "Strauch/Bush-02",
+        "Strauch/Bush-03"};
 
 LeafFall::LeafFall() : Node("Laubfall") {}
 
@@ -96,6 +97,7 @@ void LeafFall::_change()
             material.blend = _is_bare || material.is_leaf ? Material::CUT_OUT : Material::SOLID;
             material.albedo.a = !_is_bare;
         });
+    each("Stadt/bohnenbeet", [&](Material& material) { material.albedo.a = !(_is_bare && material.is_leaf); }); // the poles stay
     each("Strauch/Schilf", [&](Material& reeds) { // straw
         reeds.uses_vertex_colors = !_is_bare;
         reeds.albedo = _is_bare ? Color{0.60, 0.50, 0.33} : WHITE;
@@ -107,6 +109,6 @@ void LeafFall::_color_ground()
 {
     if (!map_profile(*this).is_home())
         return;
-    for (const char* ground : {"ground_area", "ground_detail", "shore", "far_woods"})
+    for (const char* ground : {"ground_area", "ground_detail", "shore", "sward", "far_woods"})
         map_material(*this, ground)->set("flowers", !_is_bare, _fallen);
 }

@@ -140,6 +140,8 @@ void MapBuilder::_model(const Record& object, MapParts& parts)
     parts.copies.add(file, place, look);
     if (object.flag("feuer") && has_display())
         add<Fire>().position = lifted(point, GROUND_Y + lift + 0.15f);
+    if (const double high = object.number("licht"); high > 0)
+        MapProps::add_lamplight(*this, lifted(point, GROUND_Y + lift + float(high)), 1.5, 11);
     if (const std::string sign = object.text("tafel"); !sign.empty())
         add<ReadableSign>(sign, object.text("titel"), object.text("text")).position = lifted(point, GROUND_Y + lift);
 

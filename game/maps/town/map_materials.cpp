@@ -117,7 +117,7 @@ void surface(inout Surface s)
 namespace {
 
 // The ground's picture is coarse from near: grass gets blades and daisies, soil and stone their grain.
-constexpr std::string_view GROWN = R"(
+const std::string GROWN = std::string(GRASS_TONE) + R"(
 uniform sampler2D blades, litter;
 uniform vec4 flowers; // 0 in winter, when the grass is dull; share of the leaves that lie on it
 
@@ -134,13 +134,13 @@ vec3 grown(vec3 ground)
     vec3 tufts = texture(blades, vec2(0.8 * p.x - 0.6 * p.y, 0.6 * p.x + 0.8 * p.y) * 0.13, -1.5).rgb * 2.0;
     vec3 leaves = texture(litter, p * 0.37, -1.0).rgb;
     float crumbs = clamp(tufts.g - 0.65, 0.0, 1.0);
-    vec3 grass = mix(lawn, vec3(lawn.g), 0.4) * lawn.g * mix(vec3(1.0), tufts, 0.6) * vec3(0.68, 0.74, 0.50) * (0.80 + 0.40 * wide.x);
+    vec3 grass = mix(lawn, vec3(lawn.g), 0.4) * lawn.g * mix(vec3(1.0), tufts, 0.6) * vec3(0.75, 0.65, 0.98);
     // Fields are ploughed. A path has less red in it, a running track more.
     float earth = clamp((ground.r - 1.25 * ground.g) * 40.0, 0.0, 1.0) * step(ground.r, 2.2 * ground.g);
     float furrow = 0.5 + 0.5 * sin(dot(p, vec2(7.3, 4.1)) + 1.5 * crumbs);
     float grain = (0.80 + 0.16 * crumbs + 0.2 * lawn.g) * (1.0 - (0.1 + 0.35 * furrow) * earth * (1.0 - smoothstep(0.03, 0.4, pixel)));
     float near = 1.0 - smoothstep(0.01, 0.09, pixel);
-    ground *= mix((0.86 + 0.28 * wide.x) * vec3(mix(1.0, grain, max(near, earth))), grass, green);
+    ground = mix(ground * (0.86 + 0.28 * wide.x) * mix(1.0, grain, max(near, earth)), grass_tone(ground, wide.x) * grass, green);
     // Woods are violet in the picture, which nothing else is. Their floor is leaves, and moss where it is wet.
     leaves *= leaves;
     float wood = smoothstep(0.60, 0.80, ground.b / ground.g) * (1.0 - smoothstep(0.07, 0.09, ground.g)) * step(0.7 * ground.g, ground.r);
@@ -167,7 +167,7 @@ vec3 grown(vec3 ground)
 }
 )";
 
-const std::string GROUND_PICTURE_TEXT = std::string(GROWN) + R"(
+const std::string GROUND_PICTURE_TEXT = GROWN + R"(
 void surface(inout Surface s)
 {
     vec2 p = v_place.xz;
@@ -186,7 +186,7 @@ void surface(inout Surface s)
 const SurfaceHook GROUND_PICTURE{"ground_picture", "", GROUND_PICTURE_TEXT.c_str()};
 
 // Wet earth at the water's edge, grass above, and where the bank ends the ground as it is there.
-const std::string SHORE_TEXT = std::string(GROWN) + R"(
+const std::string SHORE_TEXT = GROWN + R"(
 uniform sampler2D land;
 uniform vec4 land_area; // corner, size
 
@@ -201,6 +201,29 @@ void surface(inout Surface s)
 })";
 const SurfaceHook SHORE{"shore", "", SHORE_TEXT.c_str()};
 
+// The tips of a lawn near the eye: without them it is a carpet. Farther off they are ever shorter.
+const std::string SWARD_TEXT = std::string(GRASS_TONE) + R"(
+uniform sampler2D land;
+uniform vec4 land_area, flowers;
+
+void surface(inout Surface s)
+{
+    float up = 1.0 - v_texture.y;
+    s.albedo = grass_tone(land, land_area) * (0.74 + 0.28 * up) * s.albedo * 1.85 * mix(vec3(1.22, 0.92, 1.1), vec3(1.0), flowers.x);
+    s.albedo *= 1.0 - 0.4 * weather_wet();
+})";
+const SurfaceHook SWARD{"sward", R"(
+uniform vec4 reach;
+
+void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
+{
+    float gust = sin(seconds() * 1.3 + world.x * 0.23 + world.z * 0.17) + 0.5 * sin(seconds() * 3.1 + world.x * 1.9 - world.z * 1.3);
+    world.xz += vec2(0.8, 0.6) * gust * local.y * (0.04 + 0.2 * weather_wind());
+    float to = reach.x * a_color.r; // each tuft its own
+    world.y -= local.y * numbers.x * smoothstep(0.6 * to, to, length(world.xz - camera.xz)) + 0.09 * smoothstep(0.2, 0.9, weather_snow());
+})",
+    SWARD_TEXT.c_str()};
+
 const SurfaceHook WATER{"water", "", R"(
 void surface(inout Surface s)
 {
@@ -211,6 +234,24 @@ void surface(inout Surface s)
     s.albedo *= 0.8 + 0.4 * a.x;
     s.rough = 0.27;
     s.spec = 1.0;
+})"};
+
+// What a lamp too small to be a real one shows of the ground: a disc below it, whose texture place is 0.5 in the
+// middle.
+const SurfaceHook LAMPLIGHT{"lamplight", R"(
+void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
+{
+    if (night() < 0.01)
+        world = vec3(0.0);
+})",
+    R"(
+void surface(inout Surface s)
+{
+    vec2 off = 2.0 * v_texture - 1.0;
+    float away = dot(off, off), fall = max(1.0 - away, 0.0);
+    float ground = mix(0.05 + 0.10 * noise(v_place.xz * 0.31).w, 0.45, weather_snow());
+    s.albedo = vec3(0.0);
+    s.emission = vec3(1.0, 0.62, 0.30) * (night() * 2.6 * ground * fall * fall / (0.25 + 4.0 * away));
 })"};
 
 // Wire mesh and pickets on a flat quad: near ones have boards and posts besides. The texture place is in metres from
@@ -265,6 +306,7 @@ constexpr MaterialRow ROWS[] = {
     {"ground_area", {0.72, 0.72, 0.72}, 1, 0, "osm_ground_area", 0, &GROUND_PICTURE},
     {"ground_detail", {0.72, 0.72, 0.72}, 1, 0, "osm_ground_detail", 0, &GROUND_PICTURE},
     {"ground_far", {0.34, 0.38, 0.24}, 1, 0, nullptr, 0, &FAR_LAND},
+    {"lamplight", BLACK, 1, 0, nullptr, 0, &LAMPLIGHT},
     {"laufbahn", {1, 0.60, 0.50}, 0.95f, 0, "asphalt", 3, &GROUND_WEATHER},
     {"metal", {0.66, 0.68, 0.70}, 0.35f, 0.7f},
     {"old_wood", {0.50, 0.40, 0.30}, 0.9f},
@@ -274,6 +316,7 @@ constexpr MaterialRow ROWS[] = {
     {"shore", WHITE, 1, 0, "rasen", 1.4f, &SHORE},
     {"sand", {0.88, 0.87, 0.84}, 1, 0, "sand", 2, &OPEN_AIR},
     {"sign_board", {0.09, 0.15, 0.13}, 0.5f},
+    {"sward", WHITE, 1, 0, nullptr, 1, &SWARD},
     {"soil", {0.25, 0.20, 0.14}, 1},
     {"wall_stone", {0.74, 0.72, 0.68}, 0.9f, 0, "putz", 3, &OPEN_AIR},
     {"water", {0.13, 0.19, 0.18}, 0.1f, 0, nullptr, 1, &WATER},
@@ -314,8 +357,24 @@ Shared<Material> make_material(const MaterialRow& row)
         material->set("litter", Texture::load("textures/waldboden.jpg"));
         material->set("flowers", 1);
     }
-    if (row.hook == &SHORE)
+    if (row.hook == &LAMPLIGHT) {
+        material->blend = Material::ADD;
+        material->is_unshaded = true;
+        material->receives_shadows = false;
+    }
+    if (row.hook == &SHORE || row.hook == &SWARD)
         material->set("land", Texture::load("textures/osm_ground_area.jpg"));
+    if (row.hook == &SWARD) {
+        material->picture = Texture::load("textures/halme.png");
+        if (material->picture)
+            material->picture->is_cut_out = true;
+        material->blend = Material::CUT_OUT;
+        material->sides = Material::BOTH;
+        material->is_leaf = true;
+        material->uses_vertex_colors = false;
+        material->switches = "LOW";
+        material->set("flowers", 1);
+    }
     if (lies_flat) {
         const bool is_bare_ground = row.metres == 0;
         material->order = is_bare_ground ? 2 : 1;

@@ -13,8 +13,17 @@ const Shared<Material>& map_material(const Node& node, std::string_view name);
 extern const SurfaceHook GROUND_WEATHER;
 // The same for what stands there: snow lies on whatever looks up. Set "dry" to the height up to which it has a roof.
 extern const SurfaceHook OPEN_AIR;
-extern const SurfaceHook ROTOR;
 extern const SurfaceHook TREE_WIND; // the same, and moves
 extern const SurfaceHook ROTOR;     // the same, and turns
 // Indoors and below ground. Set "open" to the share of the sky that is seen from there.
 extern const SurfaceHook UNDER_ROOF;
+
+// The colour of grass, for all that shows some: of the ground's picture, a little different every few steps.
+inline constexpr std::string_view GRASS_TONE = R"(
+vec3 grass_tone(vec3 ground, float wide) { return ground * vec3(0.90, 1.13, 0.51) * (0.80 + 0.40 * wide); }
+vec3 grass_tone(sampler2D land, vec4 area) // the same from the whole map's picture
+{
+    vec2 p = v_place.xz;
+    return grass_tone(to_linear(texture(land, (p - area.xy) / area.zw).rgb) * 0.477, texture(t_noise, p * 0.043, -1.5).x);
+}
+)";

@@ -40,7 +40,6 @@ struct MapParts {
     Triangles paving; // thin sheets to walk on
     std::vector<BrushArea> brush;
     std::vector<SandArea> sand;
-    bool has_lamps = false;
 
     void place(); // adds all of it to the map
 };

@@ -9,6 +9,8 @@ public:
 
     // How far the foot of an object lies above GROUND_Y: storeys of the bunker, hills, the land of 1862.
     static float lift_of(const Node& map, const Record& object);
+
+    static void add_lamplight(Node& map, Vector3 place, double energy, float range); // burns by night
 };
 
 // Rows of the table, by theme.

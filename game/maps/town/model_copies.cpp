@@ -1,12 +1,16 @@
 #include "game/maps/town/model_copies.h"
 
+#include "game/core/environment/street_lamps.h"
 #include "game/core/graphics_settings.h"
+#include "game/looks/figures/ground_shade.h"
 #include "game/maps/town/map_materials.h"
+#include "game/maps/town/model_boxes.h"
 #include "render/mesh_instance.h"
 #include "render/visual_cell.h"
 
 #include <cmath>
 #include <map>
+#include <optional>
 #include <tuple>
 
 struct ModelCopies::Groups {
@@ -34,6 +38,33 @@ static void weather(const Model& model, const std::string& file)
         }
 }
 
+// Lamps of all kinds share one material: the day decides how bright they are together.
+static void join_lamps(const Model& model, const Node& where)
+{
+    for (const Shared<Mesh>& mesh : model.meshes)
+        for (Surface& surface : mesh->surfaces)
+            if (surface.material && surface.material->name == "Laternenlicht")
+                surface.material = StreetLamps::glow(where.tree());
+            else if (surface.material && surface.material->name == "Lichtschein")
+                surface.material = map_material(where, "lamplight");
+}
+
+// Houses have ground of their own, and what is flat or hangs throws none.
+static std::optional<ShadeOf> shade_of(const Box3& box, bool is_plant, bool is_tree)
+{
+    const Vector3 size = box.size();
+    if (size.y < 0.4f || std::max(size.x, size.z) > 14 || box.low.y > 0.3f)
+        return {};
+    ShadeOf shade{box};
+    if (is_plant)
+        shade.to = 0.9f * size.y;
+    if (is_tree) {
+        shade.from = 0.4f * size.y;
+        shade.reach = 0.2f;
+    }
+    return shade;
+}
+
 ModelCopies::ModelCopies(bool is_seen, float cell) : _is_seen(is_seen), _cell(cell), _groups(make<Groups>()) {}
 ModelCopies::~ModelCopies() = default;
 
@@ -49,6 +80,7 @@ void ModelCopies::add(const std::string& file, const Transform& place, const Loo
 void ModelCopies::place_in(Node& parent)
 {
     std::map<double, VisualCells> cells; // by vegetation
+    std::map<VisualCell*, std::vector<InstancedMesh::Instance>> shades;
     for (auto& [key, instances] : _groups->groups) {
         auto& [file, x, z, vegetation, to] = key;
         Shared<const Model> model = Model::load("objects/" + file);
@@ -56,6 +88,7 @@ void ModelCopies::place_in(Node& parent)
             continue;
         if (!file.starts_with("zeitreise/gebaeude/Haus_Innen")) // there it stays dry
             weather(*model, file);
+        join_lamps(*model, parent);
         const bool has_paint = model->find("Lack") != nullptr; // then glass and tyres keep their colour
         for (const Model::Part& part : model->parts) {
             if (!part.mesh)
@@ -76,7 +109,13 @@ void ModelCopies::place_in(Node& parent)
                 cell = make<VisualCell>("Modelle");
             cell->add(std::move(copies));
         }
+        const Box3* box = model_box(parent, file); // without what its lamp lights of the ground
+        if (const auto shade = shade_of(box ? *box : Box3(), vegetation > 0, file.starts_with("Baum/")))
+            for (const InstancedMesh::Instance& instance : instances)
+                shades[cells[vegetation][{x, z}].get()].push_back(ground_shade(*shade, instance.place));
     }
+    for (auto& [cell, below] : shades)
+        cell->add(ground_shades(std::move(below)));
     for (auto& [vegetation, kept] : cells)
         if (vegetation > 0) // seen up to a distance of its own
             for (auto& [place, cell] : kept)

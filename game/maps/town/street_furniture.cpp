@@ -7,7 +7,6 @@
 #include "game/maps/town/map_props.h"
 #include "math/placing.h"
 #include "math/scalar.h"
-#include "models/model.h"
 #include "models/shapes.h"
 #include "render/label3d.h"
 #include "scene/tree.h"
@@ -105,6 +104,7 @@ void bus_shelter(const Record& object, MapParts& parts, float lift)
     Transform place = place_of(object, lift);
     float length = float(object.number("length", 4));
     add_solid({.size = {length, 2.4f, 0.1f}, .middle = {0, 1.2f, 0.75f}}, place, parts);
+    MapProps::add_lamplight(parts.map, place * Vector3{0, 2.2f, 0}, 1.5, 9);
     parts.copies.add(model("wartehaus"), place * Transform::of({}, {}, {length / 4, 1, 1}), {.to = 220});
 }
 
@@ -181,19 +181,6 @@ void shrub(const Record& object, MapParts& parts, float lift) // those of parks 
     parts.copies.add("Strauch/Bush-02.glb", place * Transform::of({}, {}, {size, size, size}), {.vegetation = 1});
 }
 
-// The day decides how bright all lamp heads are together: they share one material.
-void join_glow(MapParts& parts)
-{
-    Shared<Material> glow = StreetLamps::glow(parts.map.tree());
-    Shared<const Model> lamp = Model::load("objects/" + model("laterne"));
-    if (!lamp)
-        return;
-    for (const Shared<Mesh>& mesh : lamp->meshes)
-        for (Surface& surface : mesh->surfaces)
-            if (surface.material && surface.material->name == "Laternenlicht")
-                surface.material = glow;
-}
-
 void street_lamp(const Record& object, MapParts& parts, float lift)
 {
     constexpr float MODEL_HEIGHT = 4.6f;
@@ -201,15 +188,7 @@ void street_lamp(const Record& object, MapParts& parts, float lift)
     Transform place = place_of(object, lift);
     pole(0.08f, height, place, parts);
     const bool is_tall = height >= 5;
-    StreetLampLight& light = parts.map.add<StreetLampLight>("", is_tall ? 2.2 : 1.6); // on servers, too: bots see by it
-    light.position = place * Vector3{0, height - 0.2f, 0};
-    light.color = {1, 0.82, 0.55};
-    light.range = is_tall ? 16 : 12;
-    if (!parts.is_seen)
-        return;
-    StreetLamps::add_halo(light);
-    if (!std::exchange(parts.has_lamps, true))
-        join_glow(parts);
+    MapProps::add_lamplight(parts.map, place * Vector3{0, height - 0.2f, 0}, is_tall ? 2.2 : 1.6, is_tall ? 16 : 12);
     parts.copies.add(model("laterne"), place * Transform::of({}, {}, {1, height / MODEL_HEIGHT, 1}), {.to = 300});
 }
 
@@ -292,6 +271,16 @@ void wall_text(const Record& object, MapParts& parts, float lift)
 }
 
 } // namespace
+
+void MapProps::add_lamplight(Node& map, Vector3 place, double energy, float range)
+{
+    StreetLampLight& light = map.add<StreetLampLight>("", energy); // on servers, too: bots see by it
+    light.position = place;
+    light.color = {1, 0.82, 0.55};
+    light.range = range;
+    if (map.has_display())
+        StreetLamps::add_halo(light);
+}
 
 const std::initializer_list<PropKind> STREET_FURNITURE = {
     {"bench", furniture},

@@ -99,7 +99,7 @@ void EnemyWaves::_thin_out()
     };
     int surplus = count(STREET_ENEMIES) - _wanted();
     for (StreetEnemy& enemy : all(STREET_ENEMIES))
-        if (surplus > 0 && enemy.target_peer == 0 && !is_seen(enemy)) {
+        if (surplus > 0 && !world_of(*this).find_player(enemy.target_peer) && !is_seen(enemy)) {
             enemy.remove();
             --surplus;
         }

@@ -8,7 +8,7 @@
 #include "game/core/map_content.h"
 #include "game/core/map_object_list.h"
 #include "game/core/map_profile.h"
-#include "game/core/sound/sound_catalogue.h"
+#include "game/core/sound/sfx.h"
 #include "game/looks/clothing/andenken.h"
 #include "game/people/npc/npc_placement.h"
 #include "game/people/npc/npc_seats.h"
@@ -91,7 +91,7 @@ static void find_missing(const GameWorld& world, const QuestDefinition& quest, c
                 need_item(action.item);
                 need_place(action.area, action.npc);
                 if (action.kind == StepAction::SOUND)
-                    need("Geraeusch", action.sound, find_sound(action.sound));
+                    need("Geraeusch", action.sound, SFX::has_sound(action.sound));
             }
     }
     for (const LootPoint& loot : world.part<PickupSupply>()->points())

@@ -23,7 +23,7 @@ public:
     {
         _title = quest.title;
         for (const StepCondition& condition : step.wanted) {
-            switch (condition.kind) {
+            switch (condition.kind()) {
             case StepCondition::IN_AREA:
             case StepCondition::KEY_R:
             case StepCondition::LIGHT_IN_AREA: _add_area(condition.area); break;
@@ -42,7 +42,7 @@ public:
             }
         }
         for (const StepCondition& condition : step.failing)
-            if (condition.kind == StepCondition::OUTSIDE_AREA)
+            if (condition.kind() == StepCondition::OUTSIDE_AREA)
                 _add_area(condition.area);
     }
 

@@ -209,7 +209,7 @@ private:
             found.push_back("laser");
         for (const QuestStep& step : quest.steps)
             for (const StepCondition& condition : step.wanted)
-                if (condition.kind == StepCondition::LIGHT_IN_AREA
+                if (condition.kind() == StepCondition::LIGHT_IN_AREA
                     && (condition.tool == "laser" || condition.tool == "lampe"))
                     found.push_back(condition.tool);
         std::vector<std::string> once;

@@ -2,6 +2,7 @@
 
 #include "base/letters.h"
 #include "base/text.h"
+#include "game/core/environment/darkness.h"
 #include "game/core/environment/day_cycle.h"
 #include "game/core/game_world.h"
 #include "game/core/input/actions.h"

@@ -1,5 +1,6 @@
 #include "game/people/npc/quest_memories.h"
 
+#include "game/core/environment/darkness.h"
 #include "game/core/game_world.h"
 #include "game/core/map_profile.h"
 #include "game/core/quest_schedule.h"

@@ -1,6 +1,7 @@
 #include "game/people/npc/quest_requests.h"
 
 #include "base/text.h"
+#include "game/core/environment/darkness.h"
 #include "game/core/game_world.h"
 #include "game/people/npc/quest_manager.h"
 #include "game/people/npc/quest_memories.h"
@@ -81,8 +82,8 @@ void QuestRequests::_notice_talk(QuestPlayer& player, const std::string& id)
         const QuestStep* step = quest.step(player.progress.step(quest.id));
         const bool is_wanted
             = step && std::any_of(step->wanted.begin(), step->wanted.end(), [&](const StepCondition& condition) {
-                  const bool counts = condition.kind == StepCondition::TALKED
-                      || (is_night && condition.kind == StepCondition::TALKED_AT_NIGHT);
+                  const bool counts = condition.kind() == StepCondition::TALKED
+                      || (is_night && condition.kind() == StepCondition::TALKED_AT_NIGHT);
                   return counts && condition.npc == id;
               });
         const auto [talk, is_first] = run.talked.try_emplace(id, false);

@@ -2,6 +2,7 @@
 
 #include "base/letters.h"
 #include "base/text.h"
+#include "game/core/map_profile.h"
 #include "game/people/npc/quest_progress.h"
 #include "game/people/npc/quest_texts.h"
 #include "game/play/items/bag_of.h"
@@ -61,21 +62,46 @@ int missing_things(const PlayerCharacter& player, const QuestDefinition& quest)
     return missing;
 }
 
-static bool has_room_for_reward(const PlayerInventory& bag, const QuestDefinition& quest)
+std::vector<QuestDefinition::Token> reward_without_room(
+    const PlayerCharacter& player, const QuestDefinition& quest, int percent)
+{
+    const PlayerInventory* bag = bag_of(player);
+    if (!bag || !map_profile(player).is_home())
+        return {};
+    ItemBag rest(bag->bag().stored().deep_copy());
+    for (const std::string& item : quest.taken)
+        rest.take(item, rest.count(item));
+    if (quest.goal == QuestGoal::COLLECT) {
+        int left = quest.counts_bag ? quest.count : StepAction::ALL;
+        for (const std::string& item : quest.items)
+            left -= rest.take(item, left);
+    }
+    std::vector<QuestDefinition::Token> tokens = QuestDefinition::tokens(quest.reward);
+    std::erase_if(tokens, [&](QuestDefinition::Token& token) {
+        if (token.is_magazine)
+            return true;
+        const ItemType& type = ItemCatalog::of(player).type(token.item);
+        const int due = rest.allowed(type, token.amount * percent / 100, bag->gear(), false);
+        token.amount = due - rest.put(type, due);
+        return token.amount <= 0;
+    });
+    return tokens;
+}
+
+static bool may_own_reward(const PlayerInventory& bag, const QuestDefinition& quest)
 {
     const std::vector<QuestDefinition::Token> tokens = QuestDefinition::tokens(quest.reward);
     return std::all_of(tokens.begin(), tokens.end(), [&](const QuestDefinition::Token& token) {
         const ItemType& type = ItemCatalog::of(bag).type(token.item);
-        return token.is_magazine
-            || std::min(bag.bag().allowed(type, token.amount, bag.gear(), false), bag.bag().space_for(type))
-            >= token.amount;
+        return token.is_magazine || bag.bag().allowed(type, token.amount, bag.gear(), false) >= token.amount;
     });
 }
 
 bool can_buy(const PlayerCharacter& player, const QuestDefinition& quest)
 {
     const PlayerInventory* bag = bag_of(player);
-    return bag && quest.is_purchase() && missing_things(player, quest) <= 0 && has_room_for_reward(*bag, quest);
+    return bag && quest.is_purchase() && missing_things(player, quest) <= 0 && may_own_reward(*bag, quest)
+        && reward_without_room(player, quest).empty();
 }
 
 void give_equipment(PlayerCharacter& player, QuestProgress& progress, const QuestDefinition& quest)

@@ -25,6 +25,7 @@
 #include "game/play/realm/realm_looks.h"
 #include "game/play/realm/realm_session.h"
 #include "game/play/session/admission.h"
+#include "game/play/session/home_return.h"
 #include "game/play/session/server_hooks.h"
 #include "net/remote_calls.h"
 #include "scene/tree.h"
@@ -53,6 +54,7 @@ void QuestServer::ready()
     Admission& admission = *world.part<Admission>();
     admission.player_joined.connect(*this, &QuestServer::_player_joined);
     admission.player_left.connect(*this, &QuestServer::_player_left);
+    world.part<HomeReturn>()->line_was_lost.connect(*this, &QuestServer::_offer_journeys_again);
     world.part<TeamMatch>()->round_began.connect(*this, &QuestServer::_begin_round);
     RealmSession::of(*this).looks.wardrobe_from_quests = [this](int peer) {
         const QuestPlayer* player = player_of(peer);
@@ -383,6 +385,22 @@ void QuestServer::drop(QuestPlayer& player, const QuestDefinition& quest, const 
     }
     log(player, quest, reason);
     tell(player);
+}
+
+// Else whoever loses his line on a journey that leaves once a day would wait until the next one.
+void QuestServer::_offer_journeys_again(int peer)
+{
+    constexpr int SAME_JOURNEY = 3600; // seconds
+    QuestPlayer* player = player_of(peer);
+    if (!player)
+        return;
+    for (const QuestDefinition* quest : _quests)
+        if (!quest->map.empty() && player->progress.times_done(*quest) > 0
+            && player->progress.state(quest->id) == QuestState::DONE
+            && QuestSchedule::now_unix() - player->progress.record["q_" + quest->id + "_done_at"].long_whole()
+                < SAME_JOURNEY)
+            player->progress.set_state(quest->id, QuestState::NONE);
+    tell(*player);
 }
 
 void QuestServer::new_life(int peer)

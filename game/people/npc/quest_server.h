@@ -72,6 +72,7 @@ private:
     void _refresh(QuestPlayer& player);
     void _check_schedules();
     void _drop_out_of_season();
+    void _offer_journeys_again(int peer);
     std::vector<const QuestDefinition*> _in_order(const QuestProgress& progress) const;
     Record _states_of(const QuestPlayer& player) const;
 

@@ -7,36 +7,6 @@
 
 namespace {
 
-struct ConditionWord {
-    const char* word;
-    StepCondition::Kind kind;
-    double seconds = 0; // when the file doesn't say
-    int distance = 0;
-};
-constexpr ConditionWord CONDITIONS[] = {
-    {"ausserhalb_bereich", StepCondition::OUTSIDE_AREA},
-    {"daemmerung", StepCondition::DUSK},
-    {"gegner_getoetet", StepCondition::KILLS},
-    {"im_bereich", StepCondition::IN_AREA},
-    {"item_gesammelt", StepCondition::PICKED_UP},
-    {"item_in_tasche", StepCondition::IN_BAG},
-    {"licht_in_bereich", StepCondition::LIGHT_IN_AREA, 3},
-    {"liegt_still", StepCondition::LIES_STILL, 10},
-    {"nachts", StepCondition::NIGHT},
-    {"nicht_nachts", StepCondition::NOT_NIGHT},
-    {"npc_gesprochen", StepCondition::TALKED},
-    {"npc_gesprochen_nachts", StepCondition::TALKED_AT_NIGHT},
-    {"scheibe_serie", StepCondition::TARGET_SERIES, 0, 10},
-    {"scheibe_treffer", StepCondition::TARGET_HITS},
-    {"spieler_down", StepCondition::IS_DOWN},
-    {"sturm", StepCondition::STORM},
-    {"tafel_gelesen", StepCondition::SIGN_READ},
-    {"taste_r", StepCondition::KEY_R},
-    {"wartezeit", StepCondition::WAITING, 3},
-    {"wind", StepCondition::WIND},
-    {"zeit", StepCondition::TIME, 3},
-};
-
 struct ActionWord {
     const char* word;
     StepAction::Kind kind;
@@ -61,13 +31,10 @@ constexpr ActionWord ACTIONS[] = {
     {"zurueck", StepAction::BACK},
 };
 
-template<class Row, std::size_t COUNT>
-const Row* find(const Row (&rows)[COUNT], std::string_view word)
+const ActionWord* find_action(std::string_view word)
 {
-    for (const Row& row : rows)
-        if (word == row.word)
-            return &row;
-    return nullptr;
+    const ActionWord* found = std::ranges::find(ACTIONS, word, &ActionWord::word);
+    return found == std::end(ACTIONS) ? nullptr : found;
 }
 
 template<class T>
@@ -81,30 +48,10 @@ std::vector<T> read_all(const Array& records)
 
 } // namespace
 
-StepCondition StepCondition::read(const Record& r)
-{
-    StepCondition condition;
-    const ConditionWord* word = find(CONDITIONS, r.text("ereignis"));
-    if (!word)
-        return condition;
-    condition.kind = word->kind;
-    condition.area = r.text("bereich");
-    condition.item = r.text("item");
-    condition.npc = r.text("npc");
-    condition.sign = r.text("tafel");
-    condition.items = split_list(r.text("nur_mit_items"));
-    condition.tool = r.text("werkzeug", "egal");
-    condition.seconds = r.number("sekunden", word->seconds);
-    condition.count = word->kind == TARGET_SERIES ? r.whole("punkte", 25) : r.whole("anzahl", 1);
-    condition.distance = r.whole("entfernung", word->distance);
-    condition.strength = r.number("staerke", 20);
-    return condition;
-}
-
 StepAction StepAction::read(const Record& r)
 {
     StepAction action;
-    const ActionWord* word = find(ACTIONS, r.text("aktion"));
+    const ActionWord* word = find_action(r.text("aktion"));
     if (!word)
         return action;
     action.kind = word->kind;
@@ -147,11 +94,11 @@ std::vector<std::string> QuestStep::unknown_names(const Record& r)
     std::vector<std::string> unknown;
     for (const char* list : {"wenn", "sonst_wenn"})
         for (const Record& condition : r.array(list).records())
-            if (const std::string word = condition.text("ereignis"); !find(CONDITIONS, word))
-                unknown.push_back(word);
+            if (!StepCondition::read(condition).row)
+                unknown.push_back(condition.text("ereignis"));
     for (const char* list : {"dann", "sonst"})
         for (const Record& action : r.array(list).records())
-            if (const std::string word = action.text("aktion"); !find(ACTIONS, word))
+            if (const std::string word = action.text("aktion"); !find_action(word))
                 unknown.push_back(word);
     return unknown;
 }

@@ -1,49 +1,11 @@
 #pragma once
 
-#include "base/value.h"
-#include "game/core/environment/darkness.h"
+#include "game/people/npc/step_conditions.h"
 
 #include <string>
 #include <vector>
 
 // What a quest in steps is made of, as its file tells it. What is missing there has its default here.
-
-struct StepCondition {
-    enum Kind {
-        IN_AREA,
-        OUTSIDE_AREA, // perhaps only with certain items in the bag
-        LIGHT_IN_AREA,
-        KILLS,
-        PICKED_UP,
-        TALKED,
-        TALKED_AT_NIGHT,
-        NIGHT,
-        DUSK,
-        NOT_NIGHT,
-        TARGET_HITS, // at the shooting range
-        TARGET_SERIES,
-        KEY_R,
-        STORM, // or so many seconds without one
-        LIES_STILL,
-        WIND, // likewise
-        SIGN_READ,
-        IN_BAG,
-        TIME,
-        WAITING, // also while the player is away
-        IS_DOWN,
-        NEVER, // of an unknown name
-    } kind
-        = NEVER;
-    std::string area, item, npc, sign;
-    std::vector<std::string> items; // one of them must be in the bag
-    std::string tool;               // "laser", "lampe"; else every light counts
-    double seconds = 0;
-    int count = 1;    // kills, items, hits, points
-    int distance = 0; // metres, at the shooting range
-    double strength = 0;
-
-    static StepCondition read(const Record& record);
-};
 
 struct StepAction {
     enum Kind {

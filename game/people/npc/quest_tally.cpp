@@ -146,7 +146,7 @@ void QuestTally::range_hit(int peer, int distance)
 static bool asks_for(const QuestStep* step, StepCondition::Kind kind)
 {
     return step && std::any_of(step->wanted.begin(), step->wanted.end(), [&](const StepCondition& condition) {
-        return condition.kind == kind;
+        return condition.kind() == kind;
     });
 }
 

@@ -74,17 +74,20 @@ std::string things_text(const ItemCatalog& items, const std::string& item, int c
     return count > 1 ? format("%dx %s", count, items.item_name(item)) : items.item_name(item);
 }
 
-std::string reward_text(const QuestDefinition& quest, const Node& node, bool with_xp)
+std::string reward_text(const QuestDefinition& quest, const Node& node, bool with_xp, bool is_again)
 {
     const ItemCatalog& items = ItemCatalog::of(node);
     std::vector<std::string> parts;
     for (const QuestDefinition::Token& token : QuestDefinition::tokens(quest.reward))
-        parts.push_back(token.is_magazine ? format("Magazin-Upgrade: %d Schuss", token.amount)
-                                          : things_text(items, token.item, token.amount));
-    for (const std::string& keepsake : keepsakes(quest, node))
-        parts.push_back(keepsake);
-    if (with_xp && quest.xp > 0)
-        parts.push_back(format("%d XP", quest.xp));
+        if (token.is_magazine)
+            parts.push_back(format("Magazin-Upgrade: %d Schuss", token.amount));
+        else if (const int amount = is_again ? token.amount * quest.later_items / 100 : token.amount; amount > 0)
+            parts.push_back(things_text(items, token.item, amount));
+    if (!is_again)
+        for (const std::string& keepsake : keepsakes(quest, node))
+            parts.push_back(keepsake);
+    if (const int xp = is_again ? quest.xp * quest.later_xp / 100 : quest.xp; with_xp && xp > 0)
+        parts.push_back(format("%d XP", xp));
     return joined(parts, ", ");
 }
 

@@ -1,8 +1,10 @@
 #include "game/people/npc/quest_window.h"
 
+#include "base/letters.h"
 #include "base/text.h"
 #include "game/core/input/actions.h"
 #include "game/core/input/touch_settings.h"
+#include "game/core/notices.h"
 #include "game/core/themes.h"
 #include "game/looks/figures/npc_voice.h"
 #include "game/people/npc/quest_manager.h"
@@ -58,6 +60,11 @@ void QuestWindow::_show()
     _list->remove_children();
     _buttons->remove_children();
     const std::vector<const QuestDefinition*> relevant = _quests.relevant_at(*_npc);
+    const std::string said = _has_moved_on ? "" : _said_for_quest();
+    if (!said.empty()) { // here it is read by whom it answers, and not at the screen's edge
+        withdraw_notice(tree(), said);
+        _line(said).color(QuestColors::TITLE);
+    }
     const QuestDefinition* quest = _quests.quest(_chosen);
     const std::string page
         = _chosen + (quest ? QuestProgress::STATES[static_cast<int>(_quests.state_of(_chosen))] : "");
@@ -68,6 +75,18 @@ void QuestWindow::_show()
             *quest, std::any_of(relevant.begin(), relevant.end(), [&](const auto* other) { return other != quest; }));
     else
         _show_list(relevant);
+}
+
+// The answer that a quest wanted from this person, until its next step is done, too.
+std::string QuestWindow::_said_for_quest() const
+{
+    for (const QuestDefinition* quest : _quests.all_in({QuestState::ACTIVE, QuestState::READY}))
+        if (const QuestStep* last = quest->step(_quests.step_of(quest->id) - 1);
+            last && std::ranges::count(last->wanted, _npc->definition.id, &StepCondition::npc) > 0)
+            for (const StepAction& action : last->then)
+                if (action.kind == StepAction::NOTICE)
+                    return action.text;
+    return "";
 }
 
 Label& QuestWindow::_line(const std::string& text, double size)
@@ -104,6 +123,7 @@ bool QuestWindow::_goes_on_with(const QuestDefinition& quest) const
 void QuestWindow::_choose(const std::string& quest)
 {
     _chosen = quest;
+    _has_moved_on = true;
     _answer.clear();
     _news.clear();
     _show();
@@ -128,7 +148,9 @@ void QuestWindow::_show_list(const std::vector<const QuestDefinition*>& relevant
         const bool has_later = std::any_of(own.begin(), own.end(),
             [this](const QuestDefinition& quest) { return !_quests.locked_hint(quest).empty(); });
         const bool is_silent = _npc->definition.empty_text == NpcDefinition::DEFAULT_EMPTY_TEXT;
-        _line(is_silent && has_later ? "Ich habe noch nichts für dich, aber später:" : _npc->definition.empty_text);
+        if (_has_moved_on || _said_for_quest().empty())
+            _line(is_silent && has_later ? "Ich habe noch nichts für dich, aber später:"
+                                         : _npc->definition.empty_text);
         _add_locked(20);
         return _answers_key(_add_close());
     }
@@ -161,7 +183,25 @@ void QuestWindow::_show_list(const std::vector<const QuestDefinition*>& relevant
 std::string QuestWindow::_reward_of(const QuestDefinition& quest) const
 {
     const PlayerCharacter* player = tree().root().first(LOCAL_PLAYER);
-    return reward_text(quest, *this, player && player->realm);
+    return reward_text(quest, *this, player && player->realm, _is_again(quest));
+}
+
+bool QuestWindow::_is_again(const QuestDefinition& quest) const
+{
+    return _quests.times_done(quest.id) > (_quests.state_of(quest.id) == QuestState::DONE);
+}
+
+void QuestWindow::_warn_of_full_bag(const QuestDefinition& quest)
+{
+    const PlayerCharacter* player = tree().root().first(LOCAL_PLAYER);
+    if (!player)
+        return;
+    std::vector<std::string> lost;
+    for (const auto& token : reward_without_room(*player, quest, _is_again(quest) ? quest.later_items : 100))
+        lost.push_back(things_text(ItemCatalog::of(*this), token.item, token.amount));
+    if (!lost.empty())
+        _line(format("Deine Tasche ist voll. Mach erst Platz, sonst geht verloren: %s", joined(lost, ", ")), 19)
+            .color(QuestColors::WARNING);
 }
 
 void QuestWindow::_add_reward(const QuestDefinition& quest, const char* words)
@@ -208,6 +248,7 @@ void QuestWindow::_show_quest(const QuestDefinition& quest, bool has_others)
         }
         _line(quest.turn_in_text.empty() ? "Du hast es geschafft!" : quest.turn_in_text);
         _add_reward(quest, "Belohnung");
+        _warn_of_full_bag(quest);
         _answers_key(_add_button(quest.lights_out > 0 ? "Kerze herausdrehen" : "Abschließen",
             [this, &quest] { _quests.turn_in(*_npc, quest); }));
         _add_close("Später");
@@ -228,6 +269,8 @@ void QuestWindow::_show_quest(const QuestDefinition& quest, bool has_others)
     }
     _show_offer(quest);
     _add_reward(quest, "Belohnung");
+    if (quest.is_done_by_talking())
+        _warn_of_full_bag(quest);
     const auto accept = [this, &quest, has_others] { _accept(quest, has_others && quest.map.empty()); };
     const bool is_talk = quest.is_done_by_talking();
     Button& button = _add_button(!is_talk ? "Annehmen" : quest.map.empty() ? "Danke!" : "Reise antreten", accept);
@@ -238,6 +281,7 @@ void QuestWindow::_show_quest(const QuestDefinition& quest, bool has_others)
 
 void QuestWindow::_accept(const QuestDefinition& quest, bool has_others)
 {
+    _has_moved_on = true;
     _quests.accept(*_npc, quest);
     NpcVoice::of(*this).play(*_npc, _npc->definition.id, _npc->definition.section, NpcVoice::FAREWELL);
     const PlayerCharacter* player = tree().root().first(LOCAL_PLAYER);

@@ -26,12 +26,15 @@ private:
     bool key(const Key& key) override;
 
     void _show();
+    std::string _said_for_quest() const;
     void _show_list(const std::vector<const QuestDefinition*>& relevant);
     void _show_quest(const QuestDefinition& quest, bool has_others);
     void _show_offer(const QuestDefinition& quest); // and what it is about, of one under way
     void _add_locked(double size);
     Label& _line(const std::string& text, double size = 20);
     std::string _reward_of(const QuestDefinition& quest) const;
+    bool _is_again(const QuestDefinition& quest) const;
+    void _warn_of_full_bag(const QuestDefinition& quest);
     void _add_reward(const QuestDefinition& quest, const char* words);
     Button& _add_button(const char* text, Function<void()> action);
     Button& _add_close(const char* text = "Schließen");
@@ -47,6 +50,7 @@ private:
     Row* _buttons = nullptr;
     double _scale = 1;
     std::string _chosen;             // a quest's id, or nothing: the list
+    bool _has_moved_on = false;      // from what was said first
     std::string _answer, _news;      // to what was just done, above the list
     std::set<std::string> _accepted; // here, though the server may not have answered yet
     bool _has_bought = false;        // in this window

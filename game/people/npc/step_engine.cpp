@@ -1,9 +1,9 @@
 #include "game/people/npc/step_engine.h"
 
 #include "base/text.h"
-#include "game/core/environment/weather.h"
 #include "game/core/game_world.h"
 #include "game/people/enemies/enemy_waves.h"
+#include "game/people/enemies/street_enemy.h"
 #include "game/people/npc/quest_areas.h"
 #include "game/people/npc/quest_manager.h"
 #include "game/people/npc/quest_rewards.h"
@@ -34,10 +34,8 @@ StepView StepEngine::_view_of(const PlayerCharacter& figure) const
         .darkness = _server.darkness(),
         .shine = ShineDetector::detect(figure),
         .areas = &quest_areas(_server)};
-    if (const Weather* weather = world_of(_server).part<Weather>()) {
-        view.wind = weather->wind_setting();
-        view.is_storm = weather->storm_setting();
-    }
+    if (const Weather* weather = world_of(_server).part<Weather>())
+        view.weather = weather->state();
     if (const PlayerInventory* bag = bag_of(figure))
         view.count_item = [bag](const std::string& item) { return bag->count_item(item); };
     return view;
@@ -46,7 +44,7 @@ StepView StepEngine::_view_of(const PlayerCharacter& figure) const
 void StepEngine::update(double seconds)
 {
     for (auto& [peer, player] : _server.players()) {
-        const PlayerCharacter* figure = _server.figure(peer);
+        PlayerCharacter* figure = _server.figure(peer);
         std::optional<StepView> view; // with a ray: only for those who need it, and once
         for (const QuestDefinition* quest : _server.quests()) {
             if (!figure || quest->goal != QuestGoal::STEPS || player.progress.state(quest->id) != QuestState::ACTIVE)
@@ -64,8 +62,45 @@ void StepEngine::update(double seconds)
             if (const StepRules::Outcome outcome = StepRules::update(*step, run, *view, seconds);
                 outcome != StepRules::GOES_ON)
                 finish_step(player, *quest, outcome == StepRules::DONE ? step->then : step->otherwise, outcome);
+            else
+                _keep_enemies_coming(player, *figure, *quest, run, seconds);
         }
     }
+}
+
+static bool is_hunted(const PlayerCharacter& player, float reach)
+{
+    for (const StreetEnemy& enemy : player.all(STREET_ENEMIES))
+        if (enemy.is_alive() && enemy.target_peer == player.peer_id
+            && enemy.position.distance(player.position) < reach)
+            return true;
+    return false;
+}
+
+// Those that the step before has sent may be gone: a friend was quicker, or the server has been started anew.
+void StepEngine::_keep_enemies_coming(
+    QuestPlayer& player, PlayerCharacter& figure, const QuestDefinition& quest, StepRun& run, double seconds)
+{
+    constexpr double PATIENCE = 15;
+    constexpr float NEAR = 90;
+    const int current = player.progress.step(quest.id);
+    const std::vector<StepCondition>& wanted = quest.step(current)->wanted;
+    const auto kills = std::ranges::find(wanted, StepCondition::KILLS, &StepCondition::kind);
+    const QuestStep* before = quest.step(current - 1);
+    if (!before || kills == wanted.end())
+        return;
+    run.quiet = figure.is_alive() && !is_hunted(figure, NEAR) ? run.quiet + seconds : 0;
+    if (run.quiet < PATIENCE)
+        return;
+    run.quiet = 0;
+    int missing = kills->count - run.kills;
+    for (StepAction action : before->then)
+        if (action.kind == StepAction::SPAWN_ENEMIES && missing > 0
+            && _place(action, &figure).flat_distance(figure.position) < NEAR) {
+            action.count = std::min(action.count, missing);
+            missing -= action.count;
+            _run(player, &figure, quest, action);
+        }
 }
 
 void StepEngine::finish_step(QuestPlayer& player, const QuestDefinition& quest, const std::vector<StepAction>& actions,
@@ -163,7 +198,7 @@ int StepEngine::count_of(const QuestPlayer& player, const QuestDefinition& quest
     if (const PlayerInventory* bag = bag_of(*figure))
         view.count_item = [bag](const std::string& item) { return bag->count_item(item); };
     const auto run = player.runs.find(quest.id);
-    return StepRules::count(*counted, run == player.runs.end() ? StepRun() : run->second, view);
+    return counted->done(run == player.runs.end() ? StepRun() : run->second, view).value_or(0);
 }
 
 std::vector<std::string> StepEngine::gone_for(const QuestPlayer& player) const

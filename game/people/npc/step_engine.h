@@ -29,6 +29,8 @@ private:
         std::string npc, quest;
     };
     StepView _view_of(const PlayerCharacter& figure) const;
+    void _keep_enemies_coming(
+        QuestPlayer& player, PlayerCharacter& figure, const QuestDefinition& quest, StepRun& run, double seconds);
     void _run(QuestPlayer& player, PlayerCharacter* figure, const QuestDefinition& running, const StepAction& action);
     Vector3 _place(const StepAction& action, const PlayerCharacter* figure) const;
 

@@ -14,42 +14,30 @@ struct Art {
     ItemKind kind;
     const char* label;
 };
-constexpr Art ARTS[] = {
-    {"gewehr", ItemKind::RIFLE, "Waffe"},
-    {"pistole", ItemKind::PISTOL, "Waffe"},
-    {"steinschleuder", ItemKind::SLING, "Waffe"},
-    {"zugang", ItemKind::NONE, "Quest-Gegenstand"},
-    {"freischaltung", ItemKind::NONE, "Ausrüstung"},
-    {"sanitaet", ItemKind::MEDKIT, "Gerät"},
-    {"tarnung", ItemKind::CLOAK, "Gerät"},
-    {"ausruestung", ItemKind::NONE, "Ausrüstung"},
-    {"shock_schwarz", ItemKind::SHOCK_BLACK, "Waffe"},
-    {"shock_tan", ItemKind::SHOCK_TAN, "Waffe"},
-    {"slowergun", ItemKind::SLOWER, "Waffe"},
-    {"pushergun", ItemKind::PUSHER, "Waffe"},
-    {"granate", ItemKind::GRENADE, "Wurfgegenstand"},
-    {"laser", ItemKind::LASER, "Werkzeug"},
-    {"lampe", ItemKind::FLASHLIGHT, "Werkzeug"},
-    {"drohne", ItemKind::DRONE, "Gerät"},
-    {"mine", ItemKind::MINE, "Falle"},
-    {"rauch", ItemKind::SMOKE, "Wurfgegenstand"},
-    {"stoergranate", ItemKind::JAMMER, "Wurfgegenstand"},
-    {"verband", ItemKind::BANDAGE, "Verbrauchsgegenstand"},
-    {"energieriegel", ItemKind::ENERGYBAR, "Verbrauchsgegenstand"},
-    {"quest", ItemKind::QUEST, "Quest-Gegenstand"},
-    {"socken", ItemKind::SOCKS, "Wurfgegenstand"},
-    {"knicklicht", ItemKind::GLOWSTICK, "Ausrüstung"},
-    {"heiligenschein", ItemKind::HALO, "Verbrauchsgegenstand"},
-    {"feuerwerk", ItemKind::FIREWORK, "Verbrauchsgegenstand"},
-    {"antidrohne", ItemKind::ANTIDRONE, "Gerät"},
-    {"zettel", ItemKind::NOTE, "Quest-Gegenstand"},
-    {"hologramm", ItemKind::NONE, "Ausrüstung"},
-    {"medipack", ItemKind::NONE, "Verbrauchsgegenstand"},
-};
+
+const std::vector<Art>& arts()
+{
+    static const std::vector<Art> ARTS = [] {
+        std::vector<Art> all = {
+            // no hand ever holds these
+            {"ausruestung", ItemKind::NONE, "Ausrüstung"},
+            {"freischaltung", ItemKind::NONE, "Ausrüstung"},
+            {"hologramm", ItemKind::NONE, "Ausrüstung"},
+            {"medipack", ItemKind::NONE, "Verbrauchsgegenstand"},
+            {"zugang", ItemKind::NONE, "Quest-Gegenstand"},
+        };
+        for (int number = 0; number <= static_cast<int>(ItemKind::LAST); ++number) {
+            const ItemKind kind = item_kind(number);
+            all.push_back({traits_of(kind).art, kind, traits_of(kind).group});
+        }
+        return all;
+    }();
+    return ARTS;
+}
 
 const Art* find_art(std::string_view key)
 {
-    for (const Art& art : ARTS)
+    for (const Art& art : arts())
         if (art.key == key)
             return &art;
     return nullptr;
@@ -283,7 +271,7 @@ void ItemCatalog::load(const CommandLine& line)
         const Record& item = *section;
         if (!find_art(item.text("art"))) {
             std::vector<std::string> possible;
-            for (const Art& art : ARTS)
+            for (const Art& art : arts())
                 possible.push_back(art.key);
             warn_of_item_file(file.path,
                 format("unbekannte art \"%s\" (moeglich: %s), wird uebersprungen.", item.text("art"),

@@ -14,11 +14,11 @@ public:
 
     void update(double seconds); // each step
 
-    // Windows that are open. They stop the hands; the chat and the pause menu stop the feet, too.
+    // What is open. It stops the hands; the chat and the pause menu stop the feet, too.
     struct Windows {
-        bool dialog = false, bag = false, character = false, quest_log = false;
-        bool map = false, chat = false, gm_menu = false, pause = false;
-        bool any() const { return dialog || bag || character || quest_log || map || chat || gm_menu || pause; }
+        bool dialog = false, map = false, chat = false, pause = false;
+        bool other = false; // one of those with a key of their own, see PlayerWindows
+        bool any() const { return dialog || map || chat || pause || other; }
     } windows;
     bool drone_view = false, antidrone_view = false; // the body stands while its owner looks through them
 

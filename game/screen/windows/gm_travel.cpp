@@ -134,7 +134,7 @@ void GmTravel::_add_targets(const QuestDefinition& quest)
         for (const auto* conditions : {&step.wanted, &step.failing})
             for (const StepCondition& condition : *conditions) {
                 add_area(number, condition.area);
-                if (condition.kind == StepCondition::PICKED_UP)
+                if (condition.kind() == StepCondition::PICKED_UP)
                     add_thing(condition.item, condition.area);
             }
         for (const auto* actions : {&step.then, &step.otherwise})

@@ -38,9 +38,8 @@ static std::string described(const Control* control)
 
 static std::string open_windows(const PlayerControls::Windows& open)
 {
-    const std::pair<const char*, bool> WINDOWS[]
-        = {{"Dialog", open.dialog}, {"Tasche", open.bag}, {"Charakter", open.character}, {"Questlog", open.quest_log},
-            {"Karte", open.map}, {"Chat", open.chat}, {"GM", open.gm_menu}, {"Pause", open.pause}};
+    const std::pair<const char*, bool> WINDOWS[] = {{"Dialog", open.dialog}, {"Karte", open.map}, {"Chat", open.chat},
+        {"Pause", open.pause}, {"Fenster", open.other}};
     std::vector<std::string> names;
     for (const auto& [name, is_open] : WINDOWS)
         if (is_open)

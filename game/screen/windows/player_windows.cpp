@@ -54,6 +54,26 @@
 #include "net/network.h"
 #include "scene/tree.h"
 
+// A window with a key of its own: a Layer with a signal `closed`. Without what it shows it stays closed.
+struct PlayerWindows::Kind {
+    const Action& key;
+    void (*open)(PlayerWindows& in);
+};
+
+const PlayerWindows::Kind PlayerWindows::KINDS[] = {
+    {TOGGLE_BAG,
+        [](PlayerWindows& in) {
+            if (PlayerInventory* inventory = bag_of(in.player))
+                in._add_window<BagWindow>(*inventory, in._touch);
+        }},
+    {TOGGLE_CHAR, [](PlayerWindows& in) { in._add_window<CharSheet>(in.player); }},
+    {TOGGLE_QUESTS,
+        [](PlayerWindows& in) {
+            if (QuestManager* quests = world_of(in).part<QuestManager>())
+                in._add_window<QuestLog>(*quests);
+        }},
+};
+
 PlayerWindows::PlayerWindows(PlayerCharacter& player)
     : PlayerPart(player, "Windows")
     , hud(add<PlayerHUD>())
@@ -76,7 +96,7 @@ void PlayerWindows::ready()
     hud.radar->player = hud.minimap->player = player;
     hud.radar->visible(session(*this).show_radar);
     hud.set_xp_visible(!_sees_match());
-    hud.world_map->close_requested.connect(*this, &PlayerWindows::close_world_map);
+    hud.world_map->close_requested.connect(*this, &PlayerWindows::_close_world_map);
     if (auto* inventory = bag_of(player))
         inventory->gained.connect(*this, [this](const std::string& item, int amount) { hud.show_loot(item, amount); });
     RealmSession::of(*this).experience.gained.connect(*this, [this](int amount, int new_level) {
@@ -87,7 +107,7 @@ void PlayerWindows::ready()
     });
     if (GmCommands* gm = player.child<GmCommands>("Gm"))
         gm->informed.connect(*this, &PlayerWindows::_open_gm_menu);
-    _portrait.pressed.connect(*this, &PlayerWindows::open_character);
+    _portrait.pressed.connect(*this, [this] { _toggle(TOGGLE_CHAR); });
     program.keep<Gamepad>().setup(*this);
     refresh_touch();
     show_notice(program, session(*this).update_notice);
@@ -98,7 +118,7 @@ void PlayerWindows::ready()
         const bool goes_back = event.kind == InputEvent::PAD_BUTTON && event.phase == InputEvent::DOWN
             && event.code == int(PadButton::B) && hud.world_map->is_visible();
         if (goes_back)
-            close_world_map();
+            _close_world_map();
         return goes_back;
     });
     if (developer_mode(*this)) {
@@ -117,32 +137,20 @@ void PlayerWindows::leave_world()
 
 bool PlayerWindows::_takes(const InputEvent& event)
 {
-    PlayerControls::Windows& open = player.controls->windows;
+    const PlayerControls::Windows& open = player.controls->windows;
     const bool closes = event.presses(TOGGLE_MOUSE) || event.is_key(Keys::BACK); // a phone's own button
-    if (player.realm && (event.presses(TOGGLE_BAG) || (closes && open.bag))) {
-        if (open.bag)
-            close_bag();
-        else if (!open.pause && !open.dialog && !open.quest_log && !open.map && !open.gm_menu)
-            open_bag();
+    if (closes && open.other) {
+        _close_window();
         return true;
     }
-    if (event.presses(TOGGLE_CHAR) || (closes && open.character)) {
-        if (open.character)
-            close_character();
-        else if (!open.any())
-            open_character();
-        return true;
-    }
-    if (event.presses(TOGGLE_QUESTS) || (closes && open.quest_log)) {
-        if (open.quest_log)
-            close_quest_log();
-        else if (!open.any())
-            open_quest_log();
-        return true;
-    }
-    if (GmCommands* gm = player.child<GmCommands>("Gm"); gm && (event.is_key(Keys::F10) || (closes && open.gm_menu))) {
-        if (open.gm_menu)
-            _close_gm_menu();
+    for (const Kind& window : KINDS)
+        if (event.presses(window.key)) {
+            _toggle(window.key);
+            return true;
+        }
+    if (GmCommands* gm = player.child<GmCommands>("Gm"); gm && event.is_key(Keys::F10)) {
+        if (open.other)
+            _close_window();
         else if (!open.any()) {
             _wants_gm_menu = true;
             gm->ask("info");
@@ -157,16 +165,16 @@ bool PlayerWindows::_takes(const InputEvent& event)
     const bool map_is_open = hud.world_map->is_visible();
     if (event.presses(TOGGLE_MINIMAP) || (closes && map_is_open)) {
         if (map_is_open)
-            close_world_map();
+            _close_world_map();
         else if (!open.any())
-            open_world_map();
+            _open_world_map();
         return true;
     }
     if (closes) {
         if (open.dialog)
             world_of(*this).part<QuestManager>()->close_dialog();
         else
-            open.pause ? close_pause_menu() : open_pause_menu();
+            open.pause ? _close_pause_menu() : _open_pause_menu();
         return true;
     }
     if (event.presses(TOGGLE_RADAR)) {
@@ -181,91 +189,76 @@ bool PlayerWindows::_takes(const InputEvent& event)
 
 // Windows
 
-template<class Window, class... Arguments>
-void PlayerWindows::_open(Handle<Window>& window, bool& is_open, void (PlayerWindows::*close)(), Arguments&&... of)
+template<class Window, class... Of>
+void PlayerWindows::_add_window(Of&&... of)
 {
-    if (window)
+    Window& window = add<Window>(std::forward<Of>(of)...);
+    window.closed.connect(*this, &PlayerWindows::_close_window);
+    _window = window;
+    player.controls->windows.other = true;
+    play(*this, "ui_click");
+}
+
+void PlayerWindows::_close_window()
+{
+    if (_window)
+        _window->remove();
+    player.controls->windows.other = false;
+    play(*this, "ui_click");
+}
+
+// The key of another one changes to that.
+void PlayerWindows::_toggle(const Action& key)
+{
+    const bool was_open = player.controls->windows.other && _opened_by == &key;
+    if (player.controls->windows.other)
+        _close_window();
+    if (was_open || player.controls->windows.any())
         return;
-    window = add<Window>(std::forward<Arguments>(of)...);
-    window->closed.connect(*this, close);
-    is_open = true;
-    play(*this, "ui_click");
-}
-
-static void close(Node* window, bool& is_open)
-{
-    if (window)
-        window->remove();
-    is_open = false;
-}
-
-void PlayerWindows::open_bag()
-{
-    if (PlayerInventory* inventory = bag_of(player))
-        _open(_bag, player.controls->windows.bag, &PlayerWindows::close_bag, *inventory, _touch);
-}
-
-void PlayerWindows::close_bag() { close(_bag.get(), player.controls->windows.bag); }
-
-void PlayerWindows::open_character()
-{
-    _open(_character, player.controls->windows.character, &PlayerWindows::close_character, player);
-}
-
-void PlayerWindows::close_character() { close(_character.get(), player.controls->windows.character); }
-
-void PlayerWindows::open_quest_log()
-{
-    if (QuestManager* quests = world_of(*this).part<QuestManager>())
-        _open(_quest_log, player.controls->windows.quest_log, &PlayerWindows::close_quest_log, *quests);
-}
-
-void PlayerWindows::close_quest_log()
-{
-    play(*this, "ui_click");
-    close(_quest_log.get(), player.controls->windows.quest_log);
+    _opened_by = &key;
+    for (const Kind& window : KINDS)
+        if (&window.key == &key)
+            window.open(*this);
 }
 
 // The server has told what this account may.
 void PlayerWindows::_open_gm_menu()
 {
-    PlayerControls::Windows& windows = player.controls->windows;
-    if (std::exchange(_wants_gm_menu, false) && player.admin_level != GmMode::OFF && !windows.any())
-        _open(_gm_menu, windows.gm_menu, &PlayerWindows::_close_gm_menu, player, *player.child<GmCommands>("Gm"));
+    if (std::exchange(_wants_gm_menu, false) && player.admin_level != GmMode::OFF && !player.controls->windows.any())
+        _add_window<GmMenu>(player, *player.child<GmCommands>("Gm"));
 }
 
-void PlayerWindows::_close_gm_menu()
-{
-    play(*this, "ui_click");
-    close(_gm_menu.get(), player.controls->windows.gm_menu);
-}
-
-void PlayerWindows::open_world_map()
+void PlayerWindows::_open_world_map()
 {
     hud.world_map->open_map();
     player.controls->windows.map = true;
     play(*this, "map_open");
 }
 
-void PlayerWindows::close_world_map()
+void PlayerWindows::_close_world_map()
 {
     hud.world_map->close_map();
     player.controls->windows.map = false;
     play(*this, "map_close");
 }
 
-void PlayerWindows::open_pause_menu()
+void PlayerWindows::_open_pause_menu()
 {
     if (_pause)
         return;
     _pause = add<PauseMenu>();
-    _pause->resume_requested.connect(*this, &PlayerWindows::close_pause_menu);
+    _pause->resume_requested.connect(*this, &PlayerWindows::_close_pause_menu);
     _pause->leave_requested.connect(*this, [this] { leave_game(*this); });
     _pause->settings_changed.connect(*this, &PlayerWindows::refresh_touch);
     player.controls->windows.pause = true;
 }
 
-void PlayerWindows::close_pause_menu() { close(_pause.get(), player.controls->windows.pause); }
+void PlayerWindows::_close_pause_menu()
+{
+    if (_pause)
+        _pause->remove();
+    player.controls->windows.pause = false;
+}
 
 void PlayerWindows::refresh_touch()
 {
@@ -285,12 +278,12 @@ void PlayerWindows::refresh_touch()
 bool PlayerWindows::touch_tap_hud(Vector2 point)
 {
     if (_portrait.contains_point(point) && !player.controls->windows.any()) {
-        open_character();
+        _toggle(TOGGLE_CHAR);
         return true;
     }
     if (hud.world_map->is_visible() || !hud.minimap->on_screen().contains(point))
         return false;
-    open_world_map();
+    _open_world_map();
     return true;
 }
 
@@ -305,7 +298,7 @@ void PlayerWindows::frame(double)
         input.capture_mouse(captured);
     Node3D* eyes = player.controls->drone_view ? static_cast<Node3D*>(player.drone.get()) : &player;
     hud.radar->player = hud.minimap->player = eyes;
-    hud.visible(!player.controls->antidrone_view); // which has its own
+    hud.visible(!player.controls->antidrone_view);      // which has its own
     _portrait.visible(!player.controls->windows.pause); // it would lie over that menu
     hud.notice.over_windows(player.controls->windows.any() && !hud.world_map->is_visible());
     const QuestManager* quests = world_of(*this).part<QuestManager>();

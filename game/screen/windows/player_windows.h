@@ -3,14 +3,11 @@
 #include "game/play/player/player_part.h"
 #include "math/vector2.h"
 
-class BagWindow;
+class Action;
 class CharPortrait;
-class CharSheet;
-class Control;
-class GmMenu;
+class Layer;
 class PauseMenu;
 class PlayerHUD;
-class QuestLog;
 class TouchControls;
 struct Image;
 struct InputEvent;
@@ -23,16 +20,6 @@ public:
 
     PlayerHUD& hud;
 
-    void open_bag();
-    void close_bag();
-    void open_character();
-    void close_character();
-    void open_quest_log();
-    void close_quest_log();
-    void open_world_map();
-    void close_world_map();
-    void open_pause_menu();
-    void close_pause_menu();
     void refresh_touch();
 
     // Touch controls ask these.
@@ -43,19 +30,25 @@ private:
     void frame(double seconds) override;
     void leave_world() override;
     bool _takes(const InputEvent& event);
-    template<class Window, class... Arguments>
-    void _open(Handle<Window>& window, bool& is_open, void (PlayerWindows::*close)(), Arguments&&... of);
+
+    struct Kind;
+    static const Kind KINDS[];
+    template<class Window, class... Of>
+    void _add_window(Of&&... of);
+    void _toggle(const Action& key);
+    void _close_window();
     void _open_gm_menu();
-    void _close_gm_menu();
+    void _open_world_map();
+    void _close_world_map();
+    void _open_pause_menu();
+    void _close_pause_menu();
     void _show_status();
     bool _sees_match() const; // else its experience
 
     CharPortrait& _portrait;
-    Handle<BagWindow> _bag;
-    Handle<CharSheet> _character;
+    Handle<Layer> _window; // one at a time
+    const Action* _opened_by = nullptr;
     Handle<PauseMenu> _pause;
-    Handle<QuestLog> _quest_log;
-    Handle<GmMenu> _gm_menu;
     bool _wants_gm_menu = false;
     Handle<TouchControls> _touch_controls;
     bool _touch = false;

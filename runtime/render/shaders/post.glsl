@@ -150,30 +150,26 @@ void main() { o_color = texture(t_a, v_at); }
 #ifdef SMOOTH // edges, on the finished colours; green is nearly as bright as all three
 void main()
 {
-    vec2 p = 1.0 / vec2(textureSize(t_a, 0)); // cheaper in software than a number from outside
-    ivec2 at = clamp(ivec2(gl_FragCoord.xy), ivec2(1), textureSize(t_a, 0) - 2);
+    ivec2 at = clamp(ivec2(gl_FragCoord.xy), ivec2(5), textureSize(t_a, 0) - 6);
 #define NEAR(x, y) texelFetch(t_a, at + ivec2(x, y), 0).g
-    vec4 m = here();
-    float a = NEAR(-1, -1), b = NEAR(1, -1), c = NEAR(-1, 1), d = NEAR(1, 1);
-    float low = min(m.g, min(min(a, b), min(c, d))), high = max(m.g, max(max(a, b), max(c, d)));
-    bool is_edge = high - low >= max(0.06, high * 0.125);
-    vec2 along = vec2((c + d) - (a + b), (a + c) - (b + d));
-    along = clamp(along / (min(abs(along.x), abs(along.y)) + max((a + b + c + d) * 0.03, 0.008)), -8.0, 8.0) * p;
-    // Two pixels near by, then two further off. Software renderers do without a branch, but leave a loop when no pixel of
-    // a block has an edge; a limit that they know would make them write it out.
-    vec3 near = vec3(0.0), wide = vec3(0.0);
-    float change = 1.0;
-    for (int i = 0, limit = min(textureSize(t_a, 0).x, 4); i < limit; i++) {
-        if (!is_edge)
-            break;
-        vec4 c = textureLod(t_a, v_at + along * ((i & 1) == 0 ? -1.0 : 1.0) * (i < 2 ? 1.0 / 6.0 : 0.5), 0.0);
-        near += c.rgb * (i < 2 ? 0.5 : 0.0);
-        wide += c.rgb * 0.25;
-        // An edge goes on at least to one side; stars and sparks don't and would turn into crosses.
-        change = min(change, abs(c.g - m.g));
-        is_edge = i != 1 || change <= 0.35 * (high - low);
-    }
-    o_color = vec4(!is_edge ? m.rgb : wide.g < low || wide.g > high ? near : wide, 1.0);
+    vec3 m = here().rgb;
+    float a = NEAR(0, 1), b = NEAR(1, 0), c = NEAR(0, -1), d = NEAR(-1, 0), all = a + b + c + d;
+    float around = max(max(a, b), max(c, d)), low = min(m.g, min(min(a, b), min(c, d))), high = max(m.g, around);
+    bool is_star = around < 0.2 && m.g > around + 0.06, is_edge = high - low >= max(0.06, high * 0.125) && !is_star;
+    // Both ways along the edge, the further the less it slants. Whole pixels: software takes twice as long for what lies
+    // between them.
+    vec2 along = vec2(c - a, b - d), size = abs(along);
+    float less = min(size.x, size.y), longer = 0.45 / (less + max(all * 0.015, 0.004));
+    int far = int(clamp(max(size.x, size.y) * longer, 1.0, 4.0) + 0.5);
+    ivec2 way = ivec2(sign(along)), ahead = size.x > size.y ? ivec2(way.x * far, 0) : ivec2(0, way.y * far);
+    ivec2 aside = ahead + (size.x > size.y ? ivec2(0, way.y) : ivec2(way.x, 0));
+#define BOTH(way) (texelFetch(t_a, at + way, 0).rgb + texelFetch(t_a, at - way, 0).rgb)
+    vec3 smoothed = 0.4 * m + 0.3 * mix(BOTH(ahead), BOTH(aside), less * longer);
+    bool is_smoother = is_edge && smoothed.g >= low && smoothed.g <= high;
+#ifdef SHARP // for a larger picture, in which all gets softer
+    m += 0.13 * clamp(4.0 * m.g - all, -0.3, 0.3);
+#endif
+    o_color = vec4(is_smoother ? smoothed : m, 1.0);
 }
 #endif
 

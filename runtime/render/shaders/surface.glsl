@@ -511,15 +511,21 @@ void main()
 #ifdef SURFACE_HOOK
     surface(s);
 #endif
-#if defined(LEAF) && defined(COLORS) && defined(CUT)
-    if (v_albedo.a < 0.98) { // a card of leaves: from its edge it would be a streak
-        vec3 flat_normal = cross(dFdx(v_away), dFdy(v_away));
-        float facing = abs(dot(normalize(flat_normal), normalize(v_away)));
-        s.alpha *= smoothstep(0.16, 0.55, facing);
+#if defined(LEAF) && defined(CUT) && !defined(DEPTH_ONLY)
+    float away = dot(v_away, v_away), least = 1.2; // leaves before the eye would hide everything: from where on they are seen, squared
+#ifdef COLORS
+    if (v_albedo.a < 0.98) {
+        vec3 across = dFdx(v_away), flat_normal = cross(across, dFdy(v_away));
+        vec2 on_picture = dFdx(v_texture);
+        least = max(least, 0.058 * dot(across, across) / dot(on_picture, on_picture)); // the larger, the further off
+        // From its edge a card of leaves would be a streak; a spruce's bough only where one stands beside it.
+        float stays = v_albedo.a < 0.96 ? 0.0 : min(0.165 * away / least, 1.0);
+        s.alpha *= max(smoothstep(0.16, 0.55, abs(dot(normalize(flat_normal), normalize(v_away)))), stays);
     }
 #endif
-#if defined(CROWN) && defined(CUT) && !defined(DEPTH_ONLY) // leaves right before the eye would hide everything
-    s.alpha *= min(0.4 * dot(v_away, v_away) + min(1.2 * s.albedo.g, 0.25), 1.0);
+#ifdef CROWN
+    s.alpha *= clamp(1.5 * away / least - 1.4 + min(1.5 * s.albedo.g, 0.4), 0.0, 1.0); // one by one
+#endif
 #endif
 #ifdef CUT
     if (s.alpha < m_emission.w)

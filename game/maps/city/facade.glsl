@@ -1,0 +1,461 @@
+R"glsl(
+// Outer walls of the town's houses, and what belongs to them. Switches, each a program of its own:
+//   (none)        a plastered house
+//   BRICK         one of bricks
+//   GABLE         the triangle below its roof
+//   SHOP          its ground floor with shop windows
+//   PLAIN         no home, but a hall, a garage or a shed
+//   IVY           leaves before a wall
+//   OPENING       only a window, in what stands out of a house
+//   LIGHT_BELOW   what windows and the lamp above the door throw onto the ground
+//
+// v_texture: metres along the wall, and above the ground; before it: away from the wall; on an OPENING: from its middle.
+
+uniform sampler2D ivy;
+uniform vec4 styles[24]; // three for each style: window, height of its foot, spacing of boards; balconies; colour of the foot
+
+#ifdef VERTEX
+#define FOR_PIXELS flat out
+#else
+#define FOR_PIXELS flat in
+#endif
+FOR_PIXELS vec4 v_wall;   // length, height of the eaves, where the door is (-9: none), columns of windows; of an OPENING: width, height, number
+FOR_PIXELS vec4 v_window; // width, height; height of the foot, spacing of boards
+FOR_PIXELS vec4 v_house;  // its number, 0 to 1; what its owners like, 0 to 1 each
+FOR_PIXELS vec4 v_more;   // more of that; w: 1 for balconies on each storey
+FOR_PIXELS vec4 v_foot;   // colour; 1 for bricks; of IVY: how it grows, 0 to 1
+FOR_PIXELS vec3 v_trim;   // of bands and frames
+FOR_PIXELS vec4 v_shade;  // what stands out by a metre throws it so far aside and down; how dark it is; 1 below a gable
+
+float chance(vec3 p)
+{
+    p = fract(p * vec3(0.1031, 0.1030, 0.0973));
+    p += dot(p, p.yzx + 33.33);
+    return fract((p.x + p.y) * p.z);
+}
+
+#ifdef VERTEX
+
+void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
+{
+    int style = int(a_extra1.x + 0.5) * 3;
+    float seed = a_extra0.w;
+    v_wall = vec4(a_extra0.xyz, a_extra1.y);
+    v_window = styles[style];
+    v_house = vec4(seed, fract(seed * vec3(19.0, 23.0, 29.0)));
+    v_more = vec4(fract(seed * vec3(37.0, 41.0, 43.0)), styles[style + 1].x);
+    v_foot = vec4(to_linear(styles[style + 2].rgb) * 0.78, a_extra1.w);
+
+    // White walls have frames of a colour, coloured ones have white frames.
+    vec3 paint = v_house.y < 0.3 ? vec3(0.42, 0.29, 0.13) : v_house.y < 0.5 ? vec3(0.30, 0.12, 0.075)
+        : v_house.y < 0.75 ? vec3(0.25, 0.29, 0.30) : vec3(0.21, 0.28, 0.19);
+    v_trim = dot(a_color.rgb, vec3(0.34)) > 0.87 ? paint : vec3(0.62, 0.60, 0.56);
+
+    vec3 along = cross(normal, vec3(0.0, 1.0, 0.0));
+    float facing = dot(normal, sun_direction.xyz);
+    float sun = clamp(4.0 * facing, 0.0, 1.0) * clamp(sun_light.g, 0.0, 1.0);
+    vec2 slant = vec2(dot(along, sun_direction.xyz), sun_direction.y) / max(facing, 0.2);
+    v_shade = vec4(mix(vec2(0.0, 1.2), clamp(slant, vec2(-2.5, 0.3), vec2(2.5)), sun), mix(0.22, 0.55, sun), a_extra1.z);
+#ifdef LIGHT_BELOW
+    if (night() < 0.01)
+        world = vec3(0.0);
+#endif
+}
+
+#else
+
+float window_number(float column, float storey) { return chance(vec3(column, storey, mod(v_house.x * 10007.0, 977.0))); }
+
+vec3 lamp_behind(float own, bool is_shop)
+{
+    vec3 color = mix(vec3(1.0, 0.42, 0.12), vec3(1.0, 0.58, 0.25), fract(own * 57.0));
+    float is_lit = clamp(20.0 * ((is_shop ? 0.65 : 0.55) * lit_windows() - own), 0.0, 1.0); // one after the other
+    return color * (is_lit * (0.6 + 0.8 * fract(own * 13.0)));
+}
+
+#ifdef LIGHT_BELOW
+// Hundreds of windows would be too many lamps: what they light is drawn onto the ground.
+void surface(inout Surface s)
+{
+    bool is_shop = v_foot.w > 0.5;
+    float u = v_texture.x, away = v_texture.y, columns = v_wall.w;
+    float pitch = v_wall.x / max(columns, 1.0), column = floor(u / pitch);
+    float aside = abs(u - (column + 0.5) * pitch), half_size = is_shop ? 0.5 * pitch : 0.5 * v_window.x;
+    float own = window_number(column, 0.0);
+    bool is_there = columns > 0.5 && abs((column + 0.5) * pitch - v_wall.z) > half_size + 1.1;
+    float spread = 0.3 + 0.4 * away, beam = (1.0 - smoothstep(-spread, spread, aside - half_size)) * (is_shop ? 1.0 : smoothstep(0.0, 1.2, away));
+    vec3 light = lamp_behind(own, is_shop) * (float(is_there) * beam * (is_shop ? 3.0 : 4.5));
+    vec2 off = vec2(u - v_wall.z, away);
+    if (!is_shop && v_wall.z > 0.0 && v_more.y < 0.8)
+        light += vec3(1.0, 0.62, 0.30) * (night() * 5.0 / (1.0 + 0.7 * dot(off, off)));
+    float fall = max(1.0 - away / 6.0, 0.0);
+    float ground = mix(0.05 + 0.10 * noise(v_place.xz * 0.31).w, 0.45, weather_snow());
+    s.albedo = vec3(0.0);
+    s.emission = light * (fall * fall * ground);
+}
+#else
+
+const float STOREY = 2.8, SILL = 0.9;
+float pixel; // its size on the wall in metres
+
+// Share of the pixel at x that lies between two lines.
+float between(float x, float from, float to)
+{
+    return clamp((min(x + 0.5 * pixel, to) - max(x - 0.5 * pixel, from)) / pixel, 0.0, 1.0);
+}
+
+// The same for lines that come again and again.
+float lines(float x, float apart, float wide)
+{
+    float at = abs(fract(x / apart + 0.5) - 0.5) * apart;
+    return mix(clamp((0.5 * (wide + pixel) - at) / pixel, 0.0, min(wide / pixel, 1.0)), wide / apart, smoothstep(0.3, 0.7, pixel / apart));
+}
+
+// A ledge that stands out of the wall, and the shade below it.
+void add_ledge(inout vec3 wall, float h, float low, float high, vec3 color)
+{
+    wall *= 1.0 - v_shade.z * between(h, low - 0.05 * v_shade.y, low);
+    wall = mix(wall, color, between(h, low, high));
+}
+
+vec3 bricks(vec3 wall, vec2 at, bool is_upright)
+{
+    vec2 c = is_upright ? vec2(at.y / 0.25, at.x / 0.078) : at / vec2(0.25, 0.078);
+    float row = floor(c.y), x = c.x + (is_upright ? 0.0 : 0.5 * mod(row, 2.0)), own = chance(vec3(floor(x), row, 3.0));
+    bool is_joint = fract(c.y) < 0.13 || fract(x) < 0.045;
+    vec3 stone = wall * (0.72 + 0.42 * own) * vec3(1.0, 0.97 + 0.06 * own, 0.95 + 0.1 * own);
+    vec2 wide = fwidth(at);
+    float thin = max(wide.y, 0.3 * wide.x); // a course is a third of a brick's length
+    return mix(wall * 0.97, is_joint ? wall * 0.7 + vec3(0.10, 0.095, 0.085) : stone, 1.0 - smoothstep(0.008, 0.032, thin));
+}
+
+vec3 boards(vec3 paint, float x, float wide, float grain)
+{
+    float own = fract(sin(floor(x / wide) * 127.1) * 43758.5453);
+    return paint * (0.88 + 0.2 * mix(own, 0.5, smoothstep(0.3, 0.7, pixel / wide)) + 0.1 * grain) * (1.0 - 0.6 * lines(x, wide, 0.014));
+}
+
+vec3 paint_for_wood(float taste)
+{
+    return taste < 0.22 ? vec3(0.19, 0.060, 0.040) : taste < 0.42 ? vec3(0.055, 0.10, 0.070) : taste < 0.64 ? vec3(0.16, 0.090, 0.050)
+        : taste < 0.82 ? vec3(0.10, 0.125, 0.15) : vec3(0.40, 0.37, 0.29);
+}
+
+// Beams with plaster between them. `field`: from the post in its middle, and above its foot; it ends at `size`.
+vec3 timbered(vec3 wall, vec2 field, vec2 size, bool has_brace)
+{
+    const float BEAM = 0.07;
+    float cover = max(max(between(field.x, -1.0, BEAM), between(field.x, size.x - BEAM, size.x + BEAM)), between(field.y, -0.01, 2.0 * BEAM));
+    float brace = abs(field.y * size.x - (size.x - field.x) * size.y) / length(size);
+    if (has_brace && field.x < size.x)
+        cover = max(cover, between(brace, -1.0, BEAM));
+    return mix(wall, vec3(0.072, 0.040, 0.024), cover);
+}
+
+// What one sees through the opening: `p` from its middle. Frame, curtains, and what stands on the sill.
+void add_window(inout Surface s, vec2 p, vec2 size, vec2 place, vec2 slope, float detail)
+{
+    const float DEEP = 0.13;
+    vec2 half_size = 0.5 * size, q = p + slope * DEEP, from_edge = half_size - abs(q);
+    float own = window_number(place.x, place.y), other = fract(own * 57.0), third = fract(own * 91.0);
+    float inside = min(from_edge.x, from_edge.y);
+    vec2 in_sun = half_size - abs(q + v_shade.xy * vec2(DEEP, DEEP));
+    float light = 1.0 - v_shade.z * (1.0 - smoothstep(-0.02, 0.03, min(in_sun.x, in_sun.y)));
+
+    float bar = abs(q.x), bars = 0.035;
+    if (size.x > 2.0)
+        bar = abs(fract(q.x + 0.5) - 0.5);
+    else if (size.x < 0.95)
+        bar = 1.0;
+    bool is_frame = inside < 0.06 || bar < bars || (v_house.w < 0.35 && abs(q.y - 0.18 * size.y) < 0.025);
+
+    // Neighbours never have the same.
+    float habit = mod(place.x + 2.0 * place.y + floor(v_house.x * 10007.0), 5.0);
+    vec2 c = q + slope * 0.1;
+    float up = c.y + half_size.y, aside = abs(c.x) / half_size.x;
+    float drapes = habit < 0.5 ? 0.45 + 0.25 * other : habit < 1.5 ? 0.72 + 0.1 * other : 2.0;
+    float blind = habit > 3.5 ? 0.25 + 0.35 * other : habit > 2.5 ? 0.08 : 0.0;
+    float net = habit > 1.5 && habit < 2.5 ? 0.42 + 0.1 * other : 0.0;
+    float folds = 0.82 + 0.18 * sin(c.x * 62.0) * detail;
+    float cloth = max(step(drapes, aside) * folds, max(step(size.y * (1.0 - blind), up) * (0.86 + 0.14 * step(0.3, fract(up * 22.0)) * detail),
+        step(up, size.y * net + 0.015 * sin(c.x * 40.0)) * folds * 0.85));
+    vec3 dye = 0.34 + 0.10 * cos(6.283 * (0.6 * v_more.z + 0.25 * other + vec3(0.02, 0.20, 0.36)));
+    vec3 room = vec3(0.022, 0.024, 0.028) * (0.6 + 1.1 * up / size.y);
+    vec3 seen = mix(room, dye, cloth);
+    float glow = mix(0.55 + 0.9 * smoothstep(1.1, 0.0, length(c - vec2(0.3 * other - 0.15, 0.25) * size)), 0.85, min(cloth, 1.0));
+#if DETAIL > 0 // a plant on the sill
+    if (third < 0.6) {
+        vec2 pot = vec2(c.x - (other - 0.5) * 0.5 * size.x, up - 0.06);
+        float leaves = length((pot - vec2(0.0, 0.27)) / vec2(0.15, 0.16 + 0.06 * third)) - 0.35 - 1.1 * noise(c * 1.3 + own).y;
+        bool is_pot = abs(pot.x) < 0.055 + 0.2 * pot.y && pot.y < 0.13;
+        if ((leaves < 0.0 || is_pot) && size.x < 2.0) {
+            seen = is_pot ? vec3(0.22, 0.10, 0.06) : vec3(0.03, 0.065, 0.02);
+            glow *= 0.14;
+        }
+    }
+#endif
+    vec3 wood = v_house.z > 0.25 ? vec3(0.62, 0.62, 0.60) : vec3(0.20, 0.11, 0.065);
+    if (inside < 0.0) { // the wall's thickness
+        s.albedo *= from_edge.y < 0.0 && q.y < 0.0 ? 1.0 : 0.75 * light;
+    } else if (is_frame) {
+        s.albedo = mix(seen, wood * light, detail);
+        s.rough = 0.5;
+    } else {
+        s.albedo = seen * light;
+        s.rough = 0.08;
+        s.spec = 2.2; // two panes
+        s.normal = normalize(s.normal + vec3(other - 0.5, 0.6 * third - 0.2, 0.5 - other) * 0.12); // no two hang alike
+        s.emission += lamp_behind(own, false) * glow * 0.85;
+    }
+}
+
+// Goods on boards behind the pane: books, bottles, hats; each shop has its own.
+void add_shop_window(inout Surface s, float x, float f, float pitch, float column, float detail)
+{
+    float seed = v_house.x, number = floor(seed * 10007.0 + 0.5), own = window_number(column, 0.0);
+    bool is_frame = abs(x) > 0.5 * pitch - 0.34 || f < 0.485 || f > 2.405 || abs(f - 2.0) < 0.03;
+    float trade = fract(seed * 613.0), size_of_all = fract(seed * 2311.0);
+    float apart = trade < 0.4 ? 0.32 : trade < 0.75 ? 0.5 : 0.75, each = mix(0.07, 0.42, size_of_all * size_of_all) * (0.7 + apart);
+    float board = (f - 0.55) / apart, row = floor(board), up = fract(board), at = x / each + 7.0 * row;
+    float one = chance(vec3(floor(at), row, number)), two = fract(one * 91.0), three = fract(one * 37.0);
+    bool has_board = row >= 0.0 && (row + 1.0) * apart < 1.55;
+    float narrow = fract(seed * 331.0) > 0.55 && up > 0.3 + 0.2 * two ? 0.45 : 1.0; // necks, handles, crowns
+    bool stands = has_board && one > 0.14 && up > 0.04 / apart * 0.75 && up < 0.42 + 0.45 * two
+        && abs(fract(at) - 0.5) < (0.26 + 0.2 * three) * narrow;
+    vec3 paint = 0.5 + 0.5 * cos(6.283 * (fract(seed * 97.0) + vec3(0.0, 0.33, 0.67)));
+    vec3 thing = mix(mix(vec3(0.40, 0.30, 0.20), paint, 0.5), three > 0.5 ? vec3(0.62, 0.55, 0.42) : paint.brg * 0.5, two);
+    vec3 room = vec3(0.085, 0.075, 0.06) * (0.7 + 0.3 * smoothstep(0.4, 2.4, f));
+    vec3 seen = has_board && up <= 0.03 / apart ? vec3(0.16, 0.11, 0.07) : stands ? thing * (0.30 + 0.12 * up) : room;
+    float shade = smoothstep(0.0, 0.22, 2.47 - f) * 0.5 + 0.5; // of the lintel
+    if (is_frame) {
+        s.albedo = mix(room, vec3(0.05, 0.07, 0.06) * shade, detail);
+        s.rough = 0.5;
+        return;
+    }
+    s.albedo = mix(room * 1.2, seen, detail) * shade;
+    s.rough = 0.08;
+    s.emission += lamp_behind(own, true) * mix(vec3(0.8), seen / 0.12, 0.75 * detail) * (0.5 + 0.5 * shade) * 0.75;
+}
+
+// Against splashing rain: clinker or mortar.
+void add_foot(inout vec3 wall, vec2 at, float high, bool is_clinker, float grain)
+{
+    vec3 foot = is_clinker ? bricks(vec3(0.17, 0.062, 0.042), at, false) : vec3(0.21, 0.205, 0.195) * (0.85 + 0.3 * grain);
+    wall = mix(wall * mix(0.80, 1.0, smoothstep(0.2, 1.1, at.y)), foot, between(at.y, -1.0, high));
+    add_ledge(wall, at.y, high - 0.01, high + 0.05, mix(foot, vec3(0.45), 0.5));
+}
+
+// It has washed dust down from the eaves in narrow streaks, and creeps up from the ground.
+void let_rain(inout vec3 wall, vec2 at, float eaves, float uneven)
+{
+    float streaks = smoothstep(0.55, 0.85, noise(vec2(at.x * 0.37 + v_house.x * 17.0, at.y * 0.02)).z);
+    float high = 1.0 - smoothstep(0.4, 2.5, eaves - at.y);
+    wall *= mix(0.72, 1.0, smoothstep(0.0, 0.35, eaves - at.y + v_shade.w)); // below the overhang
+    wall *= 1.0 - vec3(0.14, 0.15, 0.17) * streaks * high;
+    float soaked = max(streaks * (0.35 + 0.65 * high), smoothstep(0.2, 0.9, 1.1 - at.y + 0.8 * (uneven - 0.5)));
+    wall *= 1.0 - weather_wet() * (0.03 + vec3(0.30, 0.28, 0.25) * soaked);
+}
+
+// What lies a metre behind the wall is seen so far aside and above.
+vec2 slope_of_sight(vec3 normal, float detail)
+{
+#if DETAIL > 0
+    vec3 along = cross(normal, vec3(0.0, 1.0, 0.0));
+    return vec2(dot(v_away, along), v_away.y) / max(-dot(v_away, normal), 0.15 * length(v_away)) * detail;
+#else
+    return vec2(0.0);
+#endif
+}
+
+// On plaster a painted frame; below the window a ledge with its shade, and drips from both its ends.
+void add_frame(inout vec3 wall, vec2 p, vec2 size, float own, bool is_painted, float detail)
+{
+    vec2 beyond = abs(p) - 0.5 * size;
+    float below = -0.5 * size.y - p.y;
+    if (is_painted && max(beyond.x, beyond.y) < 0.13 && below < 0.0)
+        wall = v_trim * mix(1.0, 0.85, detail * smoothstep(0.11, 0.13, max(beyond.x, beyond.y)));
+    if (beyond.x < 0.1 && below > 0.0) {
+        wall = mix(wall, vec3(0.50, 0.49, 0.47), between(below, 0.0, 0.06));
+        wall *= 1.0 - v_shade.z * between(below, 0.06, 0.06 + 0.08 * v_shade.y);
+        float run = 0.25 + 0.5 * fract(own * 31.0 + 0.37 * step(0.0, p.x));
+        wall *= 1.0 - 0.2 * smoothstep(0.08, 0.0, abs(beyond.x - 0.02)) * smoothstep(run, 0.0, below) * detail;
+    }
+}
+
+vec3 plastered(vec3 wall, vec4 broad, vec4 fine) { return wall * 0.80 * (0.93 + 0.07 * broad.x + 0.05 * fine.y); }
+
+void surface(inout Surface s)
+{
+    float u = v_texture.x, h = v_texture.y;
+    pixel = max(fwidth(u), fwidth(h)) + 1e-5;
+    float detail = 1.0 - smoothstep(0.15, 0.5, pixel);
+#ifdef OPENING
+    const float CASING = 0.07;
+    vec2 size = v_wall.xy - 2.0 * CASING;
+    s.rough = 0.6;
+    if (max(abs(u) - 0.5 * size.x, abs(h) - 0.5 * size.y) < 0.0)
+        add_window(s, v_texture, size, vec2(v_wall.z, 7.0), 0.6 * slope_of_sight(s.normal, detail), detail);
+#else
+    float wide = v_wall.x, eaves = v_wall.y, door = v_wall.z, columns = v_wall.w;
+    float pitch = wide / max(columns, 1.0), column = floor(u / pitch), x = u - (column + 0.5) * pitch;
+    float storey = floor(h / STOREY), f = h - storey * STOREY;
+    vec4 broad = noise(vec2(u + v_house.x * 91.0, h) * 0.13), fine = noise(vec2(u, h) * 0.7);
+    vec3 wall = s.albedo;
+    s.rough = 0.9;
+
+#if defined(GABLE)
+    const vec2 SIZE = vec2(1.0, 1.25);
+    column = columns > 1.5 ? step(0.5 * wide, u) : 0.5;
+    vec2 p = vec2(u - 0.5 * wide - 1.7 * (column - 0.5), h - eaves - 0.55 - 0.5 * SIZE.y);
+    bool is_brick = v_foot.w > 0.5;
+    if (v_house.w < 0.35) // boards against the west wind
+        wall = boards(paint_for_wood(v_more.z), u, 0.16, fine.y);
+    else if (is_brick)
+        wall = bricks(wall * (0.92 + 0.16 * broad.x), vec2(u, h), false);
+    else {
+        wall = plastered(wall, broad, fine);
+        if (v_house.w < 0.5 || v_more.x < 0.16)
+            wall = timbered(wall, vec2(abs(mod(u - 0.5 * wide, 1.9) - 0.95), mod(h - eaves, 1.3)), vec2(0.95, 1.3), h < eaves + 1.3);
+    }
+    add_ledge(wall, h, eaves - 0.02, eaves + 0.12, v_trim);
+    if (columns > 0.5)
+        add_frame(wall, p, SIZE, v_house.z, !is_brick, detail);
+    s.albedo = wall;
+    if (columns > 0.5 && max(abs(p.x) - 0.5 * SIZE.x, abs(p.y) - 0.5 * SIZE.y) < 0.0)
+        add_window(s, p, SIZE, vec2(2.0 * column, 9.0), slope_of_sight(s.normal, detail), detail);
+
+#elif defined(SHOP)
+    wall = v_foot.w > 0.5 ? bricks(wall * (0.92 + 0.16 * broad.x), vec2(u, h), false) : plastered(wall, broad, fine);
+    add_foot(wall, vec2(u, h), 0.3, false, fine.w);
+    let_rain(wall, vec2(u, h), eaves, broad.z);
+    s.albedo = wall;
+    if (columns > 0.5 && h > 2.5) // the board above
+        s.albedo = mix(vec3(0.30, 0.05, 0.04), vec3(0.04, 0.10, 0.14), step(0.5, fract(v_house.x * 7.0)));
+    else if (columns > 0.5 && h > 0.42 && h < 2.47 && abs(x) < 0.5 * pitch - 0.275 && abs((column + 0.5) * pitch - door) > 0.5 * pitch + 0.45)
+        add_shop_window(s, x, h, pitch, column, detail);
+
+#elif defined(PLAIN)
+    vec3 paint = paint_for_wood(v_more.z);
+    bool is_hall = columns > 0.5;
+    if (v_foot.w > 0.5)
+        wall = bricks(wall * (0.92 + 0.16 * broad.x), vec2(u, h), false);
+    else if (is_hall) { // of panels, with a stripe in the colour of its firm
+        wall = plastered(wall, broad, fine) * (1.0 - 0.4 * lines(u, 1.2, 0.03)) * (1.0 - 0.25 * lines(h - 0.8, 1.4, 0.02));
+        add_ledge(wall, h, eaves - 1.0, eaves - 0.35, paint * 1.6);
+    } else if (v_more.x < 0.72) // a shed of boards
+        wall = boards(paint * (0.7 + 0.4 * v_house.z), u, 0.16, fine.y);
+    else // slabs of concrete
+        wall = mix(plastered(wall, broad, fine), vec3(0.30, 0.29, 0.24), v_house.z) * (1.0 - 0.45 * lines(u, 1.5, 0.025)) * (1.0 - 0.3 * lines(h, 0.5, 0.015));
+    wall = mix(wall, vec3(0.09, 0.115, 0.045), 0.6 * smoothstep(0.5, 0.8, broad.y + 0.5 * fine.x - 0.5 * h)); // moss
+    add_foot(wall, vec2(u, h), is_hall ? 0.8 : 0.12, is_hall && v_more.z < 0.6, fine.w);
+    let_rain(wall, vec2(u, h), eaves, broad.z);
+    s.albedo = wall;
+    vec2 p = vec2(x, f - SILL - 0.5 * v_window.y);
+    if (is_hall) {
+        bool fits = storey * STOREY + SILL + v_window.y + 0.085 < eaves - 1.0 && abs((column + 0.5) * pitch - door) > 3.0;
+        if (fits && max(abs(p.x) - 0.5 * v_window.x, abs(p.y) - 0.5 * v_window.y) < 0.0)
+            add_window(s, p, v_window.xy, vec2(4.0 * column + floor(x + 2.0), storey), slope_of_sight(s.normal, detail), detail);
+    } else if (door > 0.0) { // of boards, too
+        p = vec2(abs(u - door), h - 0.1);
+        float leaf = between(p.x, -1.0, 0.45) * between(p.y, 0.0, 1.95), frame = between(p.x, -1.0, 0.53) * between(p.y, 0.0, 2.03);
+        vec3 wood = boards(v_trim * 0.6, u, 0.15, fine.y) * (1.0 - 0.4 * between(abs(p.y - 0.95), 0.6, 0.72));
+        s.albedo = mix(mix(s.albedo, vec3(0.45, 0.44, 0.42), frame), wood, leaf);
+    }
+
+#else // a house: windows in rows that fit below the eaves
+    vec2 size = v_window.xy, p = vec2(x, f - SILL - 0.5 * size.y), beyond = abs(p) - 0.5 * size;
+    bool is_before_door = storey < 0.5 && abs((column + 0.5) * pitch - door) < size.x * 0.5 + 1.1;
+    bool fits = columns > 0.5 && storey * STOREY + SILL + size.y + 0.085 < eaves && h > 0.0 && !is_before_door;
+    float own = window_number(column, storey);
+
+#ifdef IVY // from one end, round the windows
+    vec4 leaves = noise(vec2(u, h) * 0.9);
+    // The closed wall of leaves in the picture of all leaves.
+    vec2 part = (vec2(2.01, 3.01) + 0.98 * fract(vec2(u, -h) / 1.1)) / vec2(6.0, 4.0);
+    vec3 leaf = textureLod(ivy, part, clamp(log2(pixel * 233.0), 0.0, 5.0)).rgb;
+    float high = (eaves + 0.6) * (0.45 + fract(v_foot.w * 6.0)), far = wide * (0.35 + 0.6 * fract(v_foot.w * 17.0));
+    float grown = high * (1.0 - (v_foot.w < 0.5 ? u : wide - u) / far) - h + 1.6 * (broad.y - 0.5) + 1.2 * (leaves.x - 0.5);
+    float from_window = fits ? max(beyond.x, beyond.y) - 0.04 : 1.0;
+    s.alpha = min(grown, 3.0 * from_window) + 1.5 * (leaf.g - 0.35) + 0.5;
+    s.albedo = leaf * leaf * (0.45 + 0.9 * leaves.w);
+    s.normal = normalize(s.normal + ((leaves.z - 0.5) * cross(s.normal, vec3(0.0, 1.0, 0.0)) + vec3(0.0, leaves.w - 0.3, 0.0)) * 0.6);
+#else
+    float manner = v_more.x;
+    vec3 even = s.normal, along = cross(s.normal, vec3(0.0, 1.0, 0.0));
+#ifdef BRICK
+    const bool is_clinker = false, is_painted = false, has_shutters = false;
+    // Upright ones above windows, and round the house between two storeys
+    bool is_upright = (fits && beyond.x < 0.1 && p.y > 0.5 * size.y && beyond.y < 0.25) || (manner < 0.6 && storey > 0.5 && f < 0.25 && h < eaves - 1.0);
+    wall = bricks(wall * (0.92 + 0.16 * broad.x), vec2(u, is_upright ? f : h), is_upright);
+#else
+    bool is_timbered = manner < 0.16 && v_window.w <= 0.0 && eaves < 10.0, is_upstairs = h > STOREY - 0.1, is_clinker = v_house.y < 0.45;
+    bool has_shutters = manner > 0.5 && manner < 0.75 && pitch > 2.9, is_painted = !is_timbered && !has_shutters && v_more.z < 0.7;
+    wall = plastered(wall, broad, fine);
+    float close = 1.0 - smoothstep(0.01, 0.05, pixel); // rubbed with a float: never quite even
+    s.normal = normalize(s.normal + ((fine.x - 0.5) * along + vec3(0.0, fine.z - 0.5, 0.0)) * 0.07 * close);
+    if (h < v_window.z)
+        wall = v_foot.rgb * (0.95 + 0.08 * fine.y);
+    else if (v_window.w > 0.0)
+        wall *= 1.0 - 0.35 * lines(u, v_window.w, 0.016);
+    else if (is_timbered && is_upstairs) {
+        float row = f < SILL ? 0.0 : f < SILL + size.y ? SILL : SILL + size.y, side = 0.5 * (pitch - size.x);
+        wall = timbered(wall, vec2(0.5 * pitch - abs(x), f - row), vec2(side, row == SILL ? size.y : SILL), row == SILL);
+    } else if (manner < 0.36 && !is_upstairs) // another paint downstairs
+        wall = mix(wall, v_trim * 1.1, 0.55);
+    if (v_window.z > 1.0)
+        add_ledge(wall, h, v_window.z, v_window.z + 0.07, v_trim);
+    else if (!is_timbered && storey < floor((eaves - 1.0) / STOREY)) // between two storeys
+        add_ledge(wall, f, STOREY - 0.22, STOREY - 0.08, v_trim);
+#endif
+    add_foot(wall, vec2(u, h), is_clinker ? 0.66 : 0.3, is_clinker, fine.w);
+    let_rain(wall, vec2(u, h), eaves, broad.z);
+
+    if (v_more.w > 0.5 && h > v_window.z + 0.5 && f > 0.05 && f < 0.85) { // balconies
+        wall = vec3(0.62, 0.62, 0.60) * (f < 0.12 ? 0.6 : 1.0);
+        fits = false;
+    }
+    if (fits) {
+        add_frame(wall, p, size, own, is_painted, detail);
+        if (has_shutters && beyond.y < 0.0 && beyond.x > 0.03 && beyond.x < 0.5) {
+            vec3 paint = v_more.z < 0.4 ? vec3(0.035, 0.08, 0.055) : v_more.z < 0.7 ? vec3(0.05, 0.075, 0.12) : vec3(0.14, 0.045, 0.03);
+            wall = mix(wall, paint * (1.0 - 0.5 * lines(f, 0.09, 0.025)), detail);
+        }
+    }
+    s.albedo = wall;
+    if (fits && max(beyond.x, beyond.y) < 0.0) {
+        s.normal = even;
+        add_window(s, p, size, vec2(column, storey), slope_of_sight(even, detail), detail);
+    }
+
+#if DETAIL > 0
+    float box = f - SILL + 0.24; // geraniums before the windows of some houses; in winter fir twigs
+    if (fits && v_house.y > 0.55 && fract(own * 77.0) < 0.75 && box > 0.0 && beyond.x < 0.02) {
+        vec4 bunch = noise(vec2(u, h) * 1.1);
+        vec3 petals = v_more.z < 0.6 ? vec3(0.52, 0.035, 0.04) : vec3(0.60, 0.20, 0.30);
+        vec3 leaves = mix(vec3(0.03, 0.07, 0.02), vec3(0.09, 0.16, 0.04), bunch.w);
+        vec3 plants = mix(leaves, petals, smoothstep(0.50, 0.58, bunch.y) * step(weather_snow(), 0.01));
+        if (box < 0.24 + 0.22 * bunch.y) {
+            s.albedo = mix(s.albedo, box < 0.17 ? vec3(0.12, 0.055, 0.03) * (0.7 + box) : plants, mix(0.6, 1.0, detail));
+            s.emission = vec3(0.0);
+            s.rough = 0.9;
+        }
+    }
+#endif
+
+    if (door > 0.0 && v_more.y < 0.8) { // what the lamp above the door shows of the wall
+        vec2 off = vec2(u - door, h - 2.3);
+        s.emission += s.albedo * vec3(1.0, 0.62, 0.30) * (night() * 2.4 / (1.0 + 2.2 * dot(off, off)));
+    }
+    float across = (u - 0.17) / 0.05; // the downpipe, with a clip each two metres
+    if (abs(across) < 1.0 && v_shade.w < 0.5 && wide > 4.0 && h > 0.1) {
+        s.albedo = mix(s.albedo, vec3(0.20, 0.21, 0.215) * (1.0 - 0.4 * lines(h, 2.0, 0.05)), detail);
+        s.normal = normalize(s.normal + along * across * 0.8);
+        s.rough = 0.45;
+    }
+#endif
+#endif
+#endif
+}
+#endif
+#endif
+)glsl"
