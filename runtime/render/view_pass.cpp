@@ -196,13 +196,9 @@ void ViewPass::_pack_for_pixels()
     // brighter towards sun and moon: else all walls in the shade are one.
     const bool has_sky = _air.background == Environment::SKY;
     const float is_up = clamp(1 + 4 * _block.sun_direction.y, 0.f, 1.f); // else the ground would darken at dusk
-    const float above = has_sky ? 0.34f + 0.04f * night : 0.28f, slant = has_sky ? is_up * (0.55f + 0.45f * night) : 0;
-    // What comes down by night is paler than the blue of the shade.
-    const float pale = has_sky ? 0.35f * above * night * ambient.y : 0;
-    FourFloats down = around(above, -0.06f, slant);
-    down.x += pale, down.y += pale;
+    const float above = has_sky ? 0.34f + 0.02f * night : 0.28f, slant = has_sky ? is_up * (0.55f + 0.35f * night) : 0;
     const FourFloats rows[] = {_block.sun_light, _block.fog, around(1 - above, 0.06f, 0.025f + 0.055f * night),
-        down, _block.sky_top, horizon, _block.sky_ground, _block.shadow_reach, _block.fog_glow};
+        around(above, -0.06f, slant), _block.sky_top, horizon, _block.sky_ground, _block.shadow_reach, _block.fog_glow};
     for (std::size_t i = 0; i < std::size(rows); ++i)
         pack(_block.for_pixels + i * 2, rows[i]);
 }

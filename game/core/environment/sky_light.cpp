@@ -149,7 +149,7 @@ void SkyLight::apply(const SkyMoment& moment)
             * std::max(1 - smooth_step(0.8, 1, key.sun_energy), 0.8 * (1 - smooth_step(12, 45, elevation)));
         const double twilight = smooth_step(0, 0.3, key.sun_energy) * (1 - smooth_step(3, 16, elevation));
         ambient_energy = key.ambient_energy * mix(1, is_mobile ? 1.4 : 0.7, dark) * (1 + 1.1 * dusk + 1.1 * twilight)
-            * (1 + 0.5 * key.darkness); // people fight between the lamps, too
+            * (1 + 0.7 * key.darkness); // people fight between the lamps, too
         environment->ambient_energy = static_cast<float>(ambient_energy);
         environment->fog = air = key.fog.mixed(NIGHT_AIR, key.darkness);
         set_fog(0, 0);

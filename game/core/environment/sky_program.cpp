@@ -96,7 +96,7 @@ vec3 sky(vec3 d)
     color += sun_color.rgb * (0.28 * pow(t, 6.0) + 0.4 * pow(t, 64.0)) * sun_amount.x * (1.0 - 0.5 * clamp(h, 0.0, 1.0));
     color += sun_color.rgb * sun_amount.x * (3.0 * smoothstep(0.9993, 0.9997, t) + 1.5 * pow(t, 700.0)); // it dazzles
     float beside = 0.35 + 0.65 * smoothstep(-0.6, 1.0, dot(normalize(d.xz + 1e-5), vec2(0.696, 0.718)));
-    vec3 lamps = town.rgb * (beside * exp2(-9.0 * max(h, 0.0))) + town.w * vec3(0.5, 0.66, 1.0) * exp2(-3.5 * max(h, 0.0));
+    vec3 lamps = town.rgb * (beside * exp2(-14.0 * max(h, 0.0))) + town.w * vec3(0.34, 0.56, 1.0) * exp2(-3.5 * max(h, 0.0));
     color += lamps;
     color *= 1.0 + 0.7 * clouds.z * (1.0 - sun_amount.y) * vec3(1.0, 0.93, 0.8) * exp2(-16.0 * max(h, 0.0)); // below the clouds' edge
     vec3 base = color, comet_part = vec3(0);

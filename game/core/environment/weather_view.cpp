@@ -20,7 +20,7 @@
 
 #include <cmath>
 
-constexpr Color NIGHT_CLOUDS{0.17, 0.2, 0.3}, NIGHT_HAZE{0.2, 0.22, 0.32};
+constexpr Color NIGHT_CLOUDS{0.14, 0.165, 0.25}, NIGHT_HAZE{0.2, 0.22, 0.32};
 constexpr Color SNOWY_AIR{0.56, 0.64, 0.76}, NIGHT_FOG{0.34, 0.38, 0.47};
 
 static Color grey(Color c, double brightness)
