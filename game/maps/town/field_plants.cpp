@@ -5,6 +5,7 @@
 #include "game/core/graphics_settings.h"
 #include "game/core/map_object.h"
 #include "game/maps/town/leaf_fall.h"
+#include "game/maps/town/map_materials.h"
 #include "game/maps/town/plant_rule.h"
 #include "math/placing.h"
 #include "math/scalar.h"
@@ -24,6 +25,22 @@ constexpr double CHECK_SECONDS = 0.3;
 constexpr float FADE = 7;
 
 // Short ones vanish in the snow, of tall ones the tips look out.
+const std::string FIELD_TEXT = std::string(GRASS_TONE) + R"(
+#ifdef MEADOW // grass has the colour of the ground from which it grows
+uniform sampler2D land;
+uniform vec4 land_area;
+#endif
+void surface(inout Surface s)
+{
+#ifdef MEADOW
+    vec3 ground = grass_tone(land, land_area);
+    const vec3 EYE = vec3(0.3, 0.6, 0.1);
+    float light = dot(s.albedo, EYE);
+    s.albedo = mix(ground, dot(ground, EYE) / max(light, 0.01) * s.albedo, 0.4) * (0.5 + 3.2 * light);
+    s.albedo = mix(0.9 * ground, s.albedo, smoothstep(0.0, 0.7, 1.0 - 4.0 * v_texture.y)); // no edge at its foot
+#endif
+    s.albedo *= 1.0 - 0.35 * weather_wet();
+})";
 const SurfaceHook FIELD{"field_plants", R"(
 void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
 {
@@ -31,22 +48,7 @@ void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
     world.xz += vec2(0.8, 0.6) * gust * local.y * (0.03 + 0.16 * weather_wind());
     world.y -= 0.32 * smoothstep(0.15, 0.8, weather_snow());
 })",
-    R"(
-#ifdef MEADOW // grass has the colour of the ground from which it grows
-uniform sampler2D land;
-uniform vec4 land_area; // corner, size
-#endif
-void surface(inout Surface s)
-{
-#ifdef MEADOW
-    vec3 ground = to_linear(texture(land, (v_place.xz - land_area.xy) / land_area.zw).rgb) * 0.477;
-    const vec3 EYE = vec3(0.3, 0.6, 0.1);
-    float light = dot(s.albedo, EYE);
-    s.albedo = mix(ground, dot(ground, EYE) / max(light, 0.01) * s.albedo, 0.4) * (0.6 + 4.0 * light);
-    s.albedo = mix(vec3(0.88, 0.85, 0.68) * ground, s.albedo, smoothstep(0.0, 0.7, 1.0 - 4.0 * v_texture.y)); // no edge at its foot
-#endif
-    s.albedo *= 1.0 - 0.35 * weather_wet();
-})"};
+    FIELD_TEXT.c_str()};
 
 Shared<Texture> leaf_picture(bool in_winter)
 {
@@ -71,12 +73,14 @@ void surface(inout Surface s)
 // Places in the picture, two in a row.
 enum Card { GRASS, EARS, MAIZE_ROW, BEET_ROW, RAPE_ROW, FERN, BRAMBLE, LITTER, POPPY };
 
-void add_card(Surface& plants, Card card, Vector2 middle, double turn, float width, float height, bool lies = false)
+void add_card(Surface& plants, Card card, Vector2 middle, double turn, float width, float height, bool lies = false,
+    float lean = 0)
 {
     constexpr float EDGE = 1.0f / 512, ROWS = 5;
     const Vector2 half = Vector2{std::cos(turn), std::sin(turn)} * (width / 2);
     const Vector3 foot = lifted(middle, lies ? 0.025f : -0.03f), aside{float(half.x), 0, float(half.y)},
-                  up = lies ? Vector3{-aside.z, 0, aside.x} * (2 * height / width) : UP * height;
+                  back = Vector3{-aside.z, 0, aside.x} * (2 / width),
+                  up = lies ? back * height : UP * height + back * lean;
     const float left = float(card % 2) / 2 + EDGE, right = left + 0.5f - 2 * EDGE;
     const float top = float(card / 2) / ROWS + EDGE, bottom = top + 1 / ROWS - 2 * EDGE;
     const auto first = static_cast<std::uint32_t>(plants.places.size());
@@ -128,6 +132,21 @@ void add_clumps(Surface& plants, Card card, int count, float width, float height
     }
 }
 
+// Like shuttlecocks, old ones and young ones: fronds that lean out on all sides.
+void add_ferns(Surface& plants, int count, Random& random)
+{
+    for (int i = 0; i < count; ++i) {
+        const Vector2 at = Vector2{std::fmod(0.5 + i * 0.7549, 1) - 0.5, std::fmod(0.5 + i * 0.5698, 1) - 0.5} * TILE;
+        const double turn = random.real(0, TAU), size = i % 2 ? random.real(0.35, 0.6) : random.real(0.8, 1.25);
+        for (int side = 0; side < 3; ++side) {
+            const double way = turn + side * TAU / 3 + random.real(-0.3, 0.3);
+            const Vector2 out = Vector2{-std::sin(way), std::cos(way)} * (0.06 * size);
+            add_card(plants, FERN, at + out, way, float(1.35 * size), float(random.real(0.45, 0.7) * size), false,
+                float(random.real(0.35, 0.6) * size));
+        }
+    }
+}
+
 void add_litter(Surface& plants, int count, Random& random)
 {
     for (int i = 0; i < count; ++i)
@@ -143,7 +162,7 @@ FieldPlants::Mix FieldPlants::_kind_named(const std::string& name)
     return static_cast<Mix>(std::find(std::begin(NAMES), std::end(NAMES), name) - std::begin(NAMES));
 }
 
-FieldPlants::FieldPlants(const Array& areas, const Rect& land) : Node3D("Feldpflanzen")
+FieldPlants::FieldPlants(const Array& areas, const Rect& land) : Node3D(NAME)
 {
     for (const Value& value : areas) {
         const Array row = value.array();
@@ -193,7 +212,7 @@ FieldPlants::FieldPlants(const Array& areas, const Rect& land) : Node3D("Feldpfl
         const bool is_stubble = crop.mix == CORN || crop.mix == MAIZE;
         add_rows(mixes[crop.mix + WINTER], crop.card, crop.apart, crop.height, !is_stubble, random);
     }
-    add_clumps(mixes[FERNS], FERN, 3, 1.5f, 0.8f, true, random);
+    add_ferns(mixes[FERNS], 4, random);
     add_clumps(mixes[BRAMBLES], BRAMBLE, 4, 1.3f, 0.75f, true, random);
     for (Mix wood : {FERNS, BRAMBLES, LEAVES})
         add_litter(mixes[wood], wood == LEAVES ? 4 : 2, random);
@@ -208,6 +227,13 @@ FieldPlants::FieldPlants(const Array& areas, const Rect& land) : Node3D("Feldpfl
 }
 
 FieldPlants::~FieldPlants() = default;
+
+bool FieldPlants::holds(Vector2 place) const
+{
+    const std::vector<int>& near = _by_place.at(place);
+    return std::any_of(near.begin(), near.end(),
+        [&](int number) { return contains(_areas[static_cast<std::size_t>(number)].outline, place); });
+}
 
 void FieldPlants::frame(double seconds)
 {

@@ -190,8 +190,8 @@ Surface dead_log(float length, float radius, Random& random)
 }
 
 // Tufts of a lawn, a card each, evenly strewn over a square. Their red tells how far they are seen, as a share of the
-// way: most stand between the others and only near the eye.
-Surface sward(int tufts, int far, float side, float height, double share)
+// way: all but the first few only near the eye.
+Surface sward(int tufts, int far, float side, float height)
 {
     constexpr int KINDS = 4; // in the picture
     Random random(1954);
@@ -201,8 +201,8 @@ Surface sward(int tufts, int far, float side, float height, double share)
         const Vector3 middle = even * side + around(random.real(0, TAU), 0.1, 0);
         const float high = height * float(random.real(0.7, 1.25));
         const Vector3 aside = around(random.real(0, TAU), high, 0), up = UP * high;
-        grass.add_quad(middle - aside, middle - aside + up, middle + aside + up, middle + aside,
-            Color{i < far ? share : 0.25, 1, 1});
+        grass.add_quad(
+            middle - aside, middle - aside + up, middle + aside + up, middle + aside, Color{i < far ? 1 : 0.36, 1, 1});
         for (std::size_t corner = grass.texture_places.size() - 4; corner < grass.texture_places.size(); ++corner)
             grass.texture_places[corner].u = (grass.texture_places[corner].u + float(i % KINDS)) / KINDS;
     }
@@ -272,8 +272,11 @@ GrassPlants::GrassPlants()
     grow(BUTTERBUR_2, butterbur(5, 0.38, random), leaf);
     grow(LOG, dead_log(3.2f, 0.24f, random), bark);
     grow(LOG_2, dead_log(2.2f, 0.17f, random), bark);
-    grow(SWARD_EDGE, sward(3, 2, 0.4f, 0.19f, 1), nullptr);
-    constexpr int TUFTS_AFAR = 18;
-    grow(SWARD, sward(56, TUFTS_AFAR, 2, 0.11f, 0.6), nullptr);
-    meshes[SWARD]->far_versions = {{12, share<Mesh>(sward(TUFTS_AFAR, TUFTS_AFAR, 2, 0.11f, 0.6))}};
+    const auto grow_sward = [&](Plant which, int tufts, int far, float side, float height) {
+        constexpr float FROM = 10; // where the others have shrunk to nothing
+        grow(which, sward(tufts, far, side, height), nullptr);
+        meshes[which]->far_versions = {{FROM, share<Mesh>(sward(far, far, side, height))}};
+    };
+    grow_sward(SWARD, 48, 14, 2, 0.11f);
+    grow_sward(SWARD_EDGE, 4, 2, 0.45f, 0.2f);
 }

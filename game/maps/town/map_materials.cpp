@@ -18,12 +18,8 @@ void surface(inout Surface s)
     s.rough = mix(s.rough, 0.35, weather_wet());
 #ifndef DRY
     float hollow = wide.x * 0.65 + noise(v_place.xz * 0.23).z * 0.35;
-    float puddle = smoothstep(0.54, 0.70, hollow) * smoothstep(0.5, 1.0, weather_wet()) * (1.0 - weather_snow())
-        * smoothstep(0.9, 1.0, s.normal.y);
-    s.albedo *= 1.0 - 0.2 * puddle;
-    s.spec = mix(s.spec, 1.0, puddle);
-    s.rough = mix(s.rough, 0.08, puddle);
-    s.normal = normalize(mix(s.normal, vec3(0.0, 1.0, 0.0), puddle));
+    lay_puddle(s, smoothstep(0.54, 0.70, hollow) * smoothstep(0.5, 1.0, weather_wet()) * (1.0 - weather_snow())
+        * smoothstep(0.9, 1.0, s.normal.y));
 #endif
     if (weather_snow() <= 0.0)
         return;
@@ -117,7 +113,30 @@ void surface(inout Surface s)
 namespace {
 
 // The ground's picture is coarse from near: grass gets blades and daisies, soil and stone their grain.
-const std::string GROWN = std::string(GRASS_TONE) + R"(
+// Open snow: the wind has blown it into waves with ripples across, blue in the hollows.
+constexpr std::string_view DRIFTS = R"(
+void lay_drifts(inout Surface s, float cover)
+{
+    vec2 p = v_place.xz;
+    vec4 waves = texture(t_noise, p * 0.021, -1.0), drifts = texture(t_noise, p * 0.087, -1.0);
+    float across = dot(p, vec2(0.8, 0.6)), calm = 1.0 - smoothstep(0.05, 0.4, fwidth(p.x) + fwidth(p.y));
+    float at = 5.5 * across + 9.0 * drifts.x + 5.0 * waves.z, blown = calm * smoothstep(0.35, 0.65, waves.x);
+    float high = 0.40 * waves.x + 0.35 * drifts.x + 0.25 * drifts.z + 0.09 * blown * sin(at);
+    vec3 snow = mix(vec3(0.40, 0.46, 0.57), vec3(0.65, 0.64, 0.63), smoothstep(0.25, 0.68, high));
+    s.albedo = mix(s.albedo, snow, 0.95 * cover);
+    s.rough = mix(s.rough, 0.9, cover);
+    vec2 slope = 0.35 * (drifts.xz - 0.5) + 0.13 * blown * cos(at) * vec2(0.8, 0.6);
+    s.normal = normalize(s.normal + cover * vec3(slope.x, 0.0, slope.y));
+#if DETAIL > 0 // single flakes that throw the light back
+    vec2 cell = floor(p * 55.0), own = fract(sin(vec2(dot(cell, vec2(127.1, 311.7)), dot(cell, vec2(269.5, 183.3)))) * 43758.5453);
+    vec3 glance = normalize(v_away) - sun_direction.xyz;
+    float flake = step(0.965, own.x) * smoothstep(0.9, 1.0, sin(40.0 * own.y + 9.0 * glance.x + 7.0 * glance.z));
+    s.emission += sun_light.rgb * flake * cover * 0.35 * (1.0 - smoothstep(2.0, 9.0, length(v_away)));
+#endif
+}
+)";
+
+const std::string GROWN = std::string(GRASS_TONE) + std::string(DRIFTS) + R"(
 uniform sampler2D blades, litter;
 uniform vec4 flowers; // 0 in winter, when the grass is dull; share of the leaves that lie on it
 
@@ -132,7 +151,7 @@ vec3 grown(vec3 ground)
     vec4 wide = texture(t_noise, p * 0.043, -1.5);
     vec3 lawn = texture(blades, p * 0.71, -1.0).rgb * 2.0;
     vec3 tufts = texture(blades, vec2(0.8 * p.x - 0.6 * p.y, 0.6 * p.x + 0.8 * p.y) * 0.13, -1.5).rgb * 2.0;
-    vec3 leaves = texture(litter, p * 0.37, -1.0).rgb;
+    vec3 leaves = texture(litter, p * (green > 0.5 ? 0.83 : 0.37), -1.0).rgb; // single ones on a lawn
     float crumbs = clamp(tufts.g - 0.65, 0.0, 1.0);
     vec3 grass = mix(lawn, vec3(lawn.g), 0.4) * lawn.g * mix(vec3(1.0), tufts, 0.6) * vec3(0.75, 0.65, 0.98);
     // Fields are ploughed. A path has less red in it, a running track more.
@@ -155,13 +174,12 @@ vec3 grown(vec3 ground)
     float rape = clamp((min(ground.r, ground.g) - 2.6 * ground.b) * 14.0, 0.0, 1.0); // in flower, but not in winter
     ground *= mix(vec3(1.0), mix(vec3(1.22, 0.92, 1.1), vec3(0.5, 0.62, 1.1), rape), max(green, rape) * (1.0 - flowers.x));
 
-#if DETAIL > 0 // daisies stand together
-    vec2 bed = floor(p * 3.1), own = fract(sin(vec2(dot(bed, vec2(127.1, 311.7)), dot(bed, vec2(269.5, 183.3)))) * 43758.5453);
-    float flower = length(fract(p * 3.1) - 0.15 - 0.7 * own) / 3.1, size = 0.011 + 0.008 * fract(own.x * 17.0);
-    if (green * flowers.x > 0.5 && fract(own.x * 91.0 + own.y * 37.0) < (wide.y - 0.42) * 1.6 && flower < size + 0.5 * pixel) {
-        vec3 petal = flower < size * 0.4 ? vec3(0.75, 0.48, 0.05) : wide.z > 0.55 ? vec3(0.78, 0.60, 0.06) : vec3(0.72, 0.72, 0.70);
-        ground = mix(ground, petal, clamp(size * size / (pixel * pixel) * 2.0, 0.0, 1.0));
-    }
+#if DETAIL > 0 // daisies stand together; from afar they are a gleam
+    vec2 bed = floor(p * 6.0), own = fract(sin(vec2(dot(bed, vec2(127.1, 311.7)), dot(bed, vec2(269.5, 183.3)))) * 43758.5453);
+    float flower = length(fract(p * 6.0) - 0.2 - 0.6 * own) / 6.0, size = 0.012 + 0.007 * fract(own.x * 17.0);
+    float blooms = green * flowers.x * step(fract(own.x * 91.0 + own.y * 37.0), 2.5 * (wide.y - 0.44));
+    vec3 petal = flower < size * 0.4 ? vec3(0.75, 0.48, 0.05) : wide.z > 0.6 ? vec3(0.78, 0.60, 0.06) : vec3(0.72, 0.72, 0.70);
+    ground = mix(ground, petal, blooms * clamp((size + 0.3 * pixel - flower) / (0.5 * pixel), 0.0, 1.0) * min(2.0 * size / pixel, 1.0));
 #endif
     return ground;
 }
@@ -174,14 +192,17 @@ void surface(inout Surface s)
     float green = green_of(s.albedo);
     s.albedo = grown(s.albedo) * (1.0 - 0.4 * weather_wet());
     s.rough = mix(s.rough, 0.35, weather_wet() * (1.0 - green));
+#ifndef DRY // in the rain water stands on bare earth, and between the blades where it is lowest
+    float hollow = noise(p * 0.09).x * 0.6 + noise(p * 0.31).z * 0.4;
+    lay_puddle(s, smoothstep(0.0, 0.1, hollow - 0.52 - 0.16 * green) * smoothstep(0.5, 1.0, weather_wet()) * (1.0 - weather_snow()) * (1.0 - 0.4 * green));
+#endif
     if (weather_snow() <= 0.0)
         return;
     // It thins out towards its edges, where blades and crumbs look through.
     float patches = noise(p * 0.031).x * 0.55 + noise(p * 0.14).z * 0.3 + 0.15 * noise(p * 0.31).w;
     float crumbs = 0.22 * noise(p * 2.7).y + 0.12 * noise(p * 0.9).x;
     float edge = clamp(1.5 * patches - 0.55 + crumbs, 0.0, 0.78);
-    float cover = smoothstep(edge, edge + 0.22, weather_snow());
-    lay_snow(s, 0.9 * cover);
+    lay_drifts(s, smoothstep(edge, edge + 0.22, weather_snow()));
 })";
 const SurfaceHook GROUND_PICTURE{"ground_picture", "", GROUND_PICTURE_TEXT.c_str()};
 
@@ -209,8 +230,8 @@ uniform vec4 land_area, flowers;
 void surface(inout Surface s)
 {
     float up = 1.0 - v_texture.y;
-    s.albedo = grass_tone(land, land_area) * (0.74 + 0.28 * up) * s.albedo * 1.85 * mix(vec3(1.22, 0.92, 1.1), vec3(1.0), flowers.x);
-    s.albedo *= 1.0 - 0.4 * weather_wet();
+    s.albedo = grass_tone(land, land_area) * (0.74 + 0.18 * up) * s.albedo * 1.75 * mix(vec3(1.22, 0.92, 1.1), vec3(1.0), flowers.x);
+    s.albedo = mix(s.albedo * (1.0 - 0.4 * weather_wet()), vec3(0.34, 0.27, 0.15), 0.8 * smoothstep(0.6, 0.9, weather_snow())); // frozen to straw
 })";
 const SurfaceHook SWARD{"sward", R"(
 uniform vec4 reach;
@@ -220,7 +241,7 @@ void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
     float gust = sin(seconds() * 1.3 + world.x * 0.23 + world.z * 0.17) + 0.5 * sin(seconds() * 3.1 + world.x * 1.9 - world.z * 1.3);
     world.xz += vec2(0.8, 0.6) * gust * local.y * (0.04 + 0.2 * weather_wind());
     float to = reach.x * a_color.r; // each tuft its own
-    world.y -= local.y * numbers.x * smoothstep(0.6 * to, to, length(world.xz - camera.xz)) + 0.09 * smoothstep(0.2, 0.9, weather_snow());
+    world.y -= local.y * numbers.x * smoothstep(0.6 * to, to, length(world.xz - camera.xz)) + 0.07 * smoothstep(0.2, 0.9, weather_snow());
 })",
     SWARD_TEXT.c_str()};
 

@@ -20,7 +20,7 @@ extern const SurfaceHook UNDER_ROOF;
 
 // The colour of grass, for all that shows some: of the ground's picture, a little different every few steps.
 inline constexpr std::string_view GRASS_TONE = R"(
-vec3 grass_tone(vec3 ground, float wide) { return ground * vec3(0.90, 1.13, 0.51) * (0.80 + 0.40 * wide); }
+vec3 grass_tone(vec3 ground, float wide) { return ground * vec3(0.81, 1.05, 0.44) * (0.80 + 0.40 * wide); }
 vec3 grass_tone(sampler2D land, vec4 area) // the same from the whole map's picture
 {
     vec2 p = v_place.xz;

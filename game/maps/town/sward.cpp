@@ -4,6 +4,7 @@
 #include "game/core/map_object.h"
 #include "game/core/open_ground.h"
 #include "game/maps/town/city_model.h"
+#include "game/maps/town/field_plants.h"
 #include "game/maps/town/grass_mask.h"
 #include "game/maps/town/plant_rule.h"
 #include "game/maps/town/terrain.h"
@@ -13,13 +14,16 @@
 #include <algorithm>
 #include <cmath>
 
-Sward::Sward(GameWorld& world, const GrassMask& mask, const std::vector<Record>& objects) : _world(world), _mask(mask)
+Sward::Sward(GameWorld& world, const GrassMask& mask, const std::vector<Record>& objects)
+    : _world(world)
+    , _mask(mask)
+    , _fields(world.child<FieldPlants>(FieldPlants::NAME))
 {
     constexpr struct {
         std::string_view type;
         double out;
-    } KINDS[] = {{"garden_tree", 0.25}, {"hedge", 0.3}, {"metal_fence", 0.03}, {"picket_fence", 0.03},
-        {"street_lamp", 0.1}, {"thuja_row", 0.35}, {"wall", 0.12}};
+    } KINDS[] = {{"garden_tree", 0.25}, {"hedge", 0.4}, {"metal_fence", 0.03}, {"picket_fence", 0.03},
+        {"street_lamp", 0.1}, {"thuja_row", 0.45}, {"wall", 0.12}};
     const auto add = [this](Vector2 from, Vector2 to, double out) {
         _by_place.add(bounds_of({from, to}), static_cast<int>(_feet.size()));
         _feet.push_back({from, to, out});
@@ -44,8 +48,7 @@ Sward::Sward(GameWorld& world, const GrassMask& mask, const std::vector<Record>&
 
 bool Sward::_is_lawn(int x, int z) const
 {
-    const GrassMask::Kind kind = _mask.on_metre(x, z);
-    return kind == GrassMask::PARK || kind == GrassMask::SPORT;
+    return _mask.on_metre(x, z) != GrassMask::NONE && !(_fields && _fields->holds({x + 0.5, z + 0.5}));
 }
 
 void Sward::_put(Copies& copies, Vector2 at, float height) const
@@ -74,7 +77,7 @@ void Sward::grow(int x, int z, Copies& lawn, Copies& long_tufts) const
 
 void Sward::grow_at_feet(const Rect& area, Copies& long_tufts) const
 {
-    constexpr double APART = 0.33, AWAY = 0.07;
+    constexpr double APART = 0.45, AWAY = 0.13;
     for (const int number : _by_place.at(area.centre())) {
         const Foot& foot = _feet[static_cast<std::size_t>(number)];
         const double length = (foot.to - foot.from).length();

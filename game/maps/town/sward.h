@@ -4,6 +4,7 @@
 #include "math/squares.h"
 #include "render/mesh_instance.h"
 
+class FieldPlants;
 class GameWorld;
 class GrassMask;
 class Record;
@@ -31,6 +32,7 @@ private:
 
     GameWorld& _world;
     const GrassMask& _mask;
+    const FieldPlants* _fields; // has plants of its own
     std::vector<Foot> _feet;
     ThingsBySquare<int> _by_place{16};
 };

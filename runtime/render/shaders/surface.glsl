@@ -8,12 +8,21 @@ R"glsl(
 //   noise(p)           four tiling noises: broad, fine, middle, leaves
 //   axes(picture, p, normal, repeats)      a picture laid on from three sides
 //   lay_snow(s, cover)                     white, with hollows and drifts
+//   lay_puddle(s, cover)                   still water that mirrors the sky
 
 #if SHADOWS > 0 && !defined(NO_SHADOW) && !defined(UNSHADED)
 #define SHADED
 #endif
 #if defined(LEAF) && !defined(LOW) // sunlight seeps through it; a material's switch "LOW": lit like the ground on which it grows
 #define CROWN
+#endif
+
+#ifdef CROWN
+vec3 light_through(vec3 look) // who looks towards the sun sees leaves glow
+{
+    float against = max(dot(look, sun_direction.xyz), 0.0);
+    return vec3(0.72, 0.62, 0.16) * (against * against * against);
+}
 #endif
 
 #ifdef VERTEX
@@ -91,10 +100,11 @@ void light_corner(vec3 n, vec3 place)
 {
     float facing = max(dot(n, sun_direction.xyz), 0.0);
 #ifdef CROWN
-    float against = max(dot(normalize(place - camera.xyz), sun_direction.xyz), 0.0);
-    facing = facing * 0.75 + 0.25 * max(dot(n, sun_direction.xyz) * 0.5 + 0.5, 0.0) + 0.35 * against * against * against;
-#endif
+    facing = facing * 0.75 + 0.25 * max(dot(n, sun_direction.xyz) * 0.5 + 0.5, 0.0);
+    v_sun = sun_light.rgb * (facing + light_through(normalize(place - camera.xyz)));
+#else
     v_sun = sun_light.rgb * facing;
+#endif
     v_light = light_around(n) + moon_light.rgb * max(dot(n, moon_direction.xyz), 0.0);
 #if SHADOWS == 0
     v_light += v_sun;
@@ -250,6 +260,14 @@ void lay_snow(inout Surface s, float cover, vec4 drifts)
 }
 void lay_snow(inout Surface s, float cover) { lay_snow(s, cover, noise(v_place.xz * 0.11)); }
 
+void lay_puddle(inout Surface s, float cover)
+{
+    s.albedo *= 1.0 - 0.2 * cover;
+    s.spec = mix(s.spec, 1.0, cover);
+    s.rough = mix(s.rough, 0.08, cover);
+    s.normal = normalize(mix(s.normal, vec3(0.0, 1.0, 0.0), cover));
+}
+
 void surface(inout Surface s);
 #endif
 
@@ -397,8 +415,7 @@ vec3 lit(Surface s, vec3 to_eye, float distance)
 #ifdef CROWN
     facing = facing * 0.75 + 0.25 * max(dot(n, sun_direction.xyz) * 0.5 + 0.5, 0.0); // light seeps through a crown
     shadow = shadow * 0.75 + 0.25;
-    float against = max(dot(-to_eye, sun_direction.xyz), 0.0);
-    s.emission += s.albedo * sun_light.rgb * (shadow * 0.35 * against * against * against);
+    s.emission += s.albedo * sun_light.rgb * (shadow * light_through(-to_eye));
 #endif
     vec3 sun = sun_light.rgb * (facing * shadow * SHINES(lamp_layers[32].x)), shine = vec3(0.0);
     vec3 diffuse = sun;
@@ -523,8 +540,8 @@ void main()
         s.alpha *= max(smoothstep(0.16, 0.55, abs(dot(normalize(flat_normal), normalize(v_away)))), stays);
     }
 #endif
-#ifdef CROWN
-    s.alpha *= clamp(1.5 * away / least - 1.4 + min(1.5 * s.albedo.g, 0.4), 0.0, 1.0); // one by one
+#if defined(CROWN) && defined(PICTURE)
+    s.alpha *= clamp(1.5 * away / least - 1.4 + 0.7 * texel.g, 0.0, 1.0); // one by one, the darkest first
 #endif
 #endif
 #ifdef CUT
