@@ -2,6 +2,9 @@
 
 e runs along the front wall from the left end as seen from the street, n into the house; metres.
 Walls of a room are named by the way one looks at them from inside the house's plan: front (low n), back, left (low e), right.
+
+A kind of house is a file in kinds/; `buildings` in it names the town's houses that are so inside: H_+0047_-0133 stands at
+47, -133 as the game shows places. gruenes_haus.py has a cellar. ./make.py writes the templates, ../town/make.py the town.
 """
 import json
 import random

@@ -197,7 +197,7 @@ def main():
         "ruebe": herbs(4, (0.29, 0.46, 0.17), 11, 0.5, 190, 78, 11, 0.9, spread=0.8),
         "mohn": wild_flowers(9),
         "raps": herbs(5, (0.36, 0.47, 0.26), 24, 0.9, 90, 26, 9, 0.7, bloom=(0.86, 0.76, 0.14), twig=(0.40, 0.50, 0.24)),
-        "farn": fern(6, (0.28, 0.42, 0.14), 9),
+        "farn": fern(6, (0.30, 0.45, 0.15), 7, pairs=22, wide=22, short=0.72),
         "gestruepp": fern(7, (0.25, 0.37, 0.14), 15, 15, 44, 0.75),
         "boden": leaves,
     })  # fmt: skip

@@ -420,7 +420,7 @@ def main():
         "apfel": cluster(19, apple, 46, 32, 420, 0.85, petals=((0.95, 0.84, 0.86), 150, 24)),
         "apfel2": cluster(20, apple, 46, 32, 360, 0.85, reach=0.45, petals=((0.96, 0.88, 0.89), 120, 24)),
         "rose": cluster(21, (0.36, 0.48, 0.20), 44, 30, 620, 0.9),
-        "rhodo": cluster(22, rhodo, 92, 34, 420, 1.0, warm=(0.40, 0.50, 0.22), petals=((0.80, 0.36, 0.56), 60, 30)),
+        "rhodo": cluster(22, rhodo, 92, 34, 420, 1.0, warm=(0.40, 0.50, 0.22), petals=((0.90, 0.50, 0.68), 42, 34)),
     }
     sheet("laub_bluete.png", made)
     grey, brown, red = (0.43, 0.40, 0.37), (0.45, 0.38, 0.31), (0.45, 0.36, 0.31)

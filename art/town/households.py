@@ -2,10 +2,10 @@
 import os
 import re
 
+import houses
 import plan
 from fixed import ramp_full, stair_box
 from geo import *
-from houses import HOUSES
 from scipy.spatial import cKDTree
 
 TOWN = "Stadt/%s.glb"
@@ -95,7 +95,7 @@ class Ground:
         self.plants = Index([Point(x, z).buffer(r) for x, z, r in plants])
         below = [ramp_full(i).buffer(1) for i in range(3)] + [stair_box(i).buffer(2) for i in range(4)]  # ways to the garage
         self.busy = Index([Point(x, z).buffer(r) for x, z, r in kept_free(T)] + below)
-        entered = {name for names in HOUSES.values() for name in names.split()} | {"RotesHaus", "GruenesHaus"}
+        entered = {name for _, data in houses.templates() for name in data["buildings"].split()} | {"RotesHaus", "GruenesHaus"}
         self.entered = Index([b["poly"].buffer(3.5) for b in T.buildings if b["id"] in entered])  # they have doors at the back
         self.doors = Index([Point(b["entrance"][0]).buffer(2.2) for b in T.buildings if "entrance" in b])
 

@@ -6,30 +6,24 @@ import os
 from geo import *
 
 TEMPLATES = os.path.join(os.path.dirname(os.path.abspath(__file__)), "..", "..", "content", "data", "houses")
-# Round the camps and capture points, where people come by.
-HOUSES = {
-    "familienhaus": "H_-0022_+0098 H_-0228_+0011 H_-0225_+0031 H_-0216_+0057 H_-0184_+0086 H_+0047_+0133 H_+0147_-0128",
-    "fachwerkhaus": "Pfarrhaus H_-0038_+0099 H_+0101_+0117",
-    "gruenes_haus": "GruenesHaus",
-    "ladenzeile": "Ladenzeile",
-    "werkstatt": "Vereinsheim",
-    "wohnungen": "H_+0009_+0129 H_-0026_+0130",
-    "reihenhaus": "Sonnentau_O_6 Sonnentau_O_5 Sonnentau_O_4 Sonnentau_O_3 Sonnentau_O_2",
-}
 FRONTS = {"GruenesHaus": (0, -1)}  # of those without a door in the town's plan
 PLASTER = "#e9e2d0 #ddd3bd #e7d9b8 #d9dcd2 #e4cfc0 #cfd6d6 #efe9dc".split()
+
+
+def templates():
+    for file in sorted(os.listdir(TEMPLATES)):
+        with open(os.path.join(TEMPLATES, file)) as f:
+            yield file[:-5], json.load(f)
 
 
 def build(T):
     """Keys of a map object each: the front is where the town has its door, and the plan is mirrored to fit it."""
     buildings = {b["id"]: b for b in T.buildings}
     yield dict(mesh="RotesHaus", color="#9b4438")  # the game knows what is in there
-    for template, names in HOUSES.items():
-        with open(os.path.join(TEMPLATES, template + ".json")) as f:
-            data = json.load(f)
+    for template, data in templates():
         width = data["size"][0]
         at = next(sum(d["at"]) / 2 for floor in data["floors"] for d in floor["doors"] if d.get("role") == "front")
-        for name in names.split():
+        for name in data["buildings"].split():
             b = buildings[name]
             q, n = b.get("entrance") or (None, FRONTS[name])
             right = (n[1], -n[0])  # as seen by someone who looks at the front
@@ -41,6 +35,6 @@ def build(T):
                 template=template,
                 facing=round(math.degrees(math.atan2(n[0], -n[1])) % 360, 1),
                 color=str(r.choice(PLASTER)),
-                **({"plaster_top": 2.85} if template == "gruenes_haus" else {}),  # boards above
+                **({"plaster_top": data["plaster_top"]} if "plaster_top" in data else {}),
                 **({"mirrored": True} if q and abs(1 - at / width - door) < abs(at / width - door) else {}),
             )

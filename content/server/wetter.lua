@@ -23,7 +23,6 @@ termin = 31.12. 16:00-22:00 regen=0 blitze=0 nebel=10 schnee=35 wind=8 boeen=0 b
 termin = 31.12. 22:00 - 01.01. 02:00 regen=0 blitze=0 nebel=0 schnee=0 wind=5 boeen=0 bewoelkung=15
 ]]
 
-local REGLER = {"regen", "blitze", "nebel", "schnee", "wind", "boeen"}
 local texte, jetzt, gemeldet = {}, nil, nil
 
 -- Ob sich die Datei geändert hat. Fehlt sie, entsteht sie aus der Vorlage, im Ganzen: andere Server lesen mit.
@@ -59,8 +58,8 @@ local function gewuenscht(zeit, dienst)
     local art, staerke = weather_kind(plan.wetter), 0.5 + 0.5 * (zeit // 86400 * 0.618034 % 1)
     local regler, wolken = {}, plan.wolken
     if dienst and dienst.regler and plan.quelle_wetter == "profil" then wolken = dienst.wolken end
-    for _, name in ipairs(REGLER) do
-        local von_selbst = art.regler[name] * (plan.quelle_wetter == "profil" and staerke or 1)
+    for name, wert in pairs(art.regler) do
+        local von_selbst = wert * (plan.quelle_wetter == "profil" and staerke or 1)
         if dienst and dienst.regler and plan.quelle_wetter == "profil" then von_selbst = dienst.regler[name] end
         if faellt and (name == "regen" or name == "schnee" or name == "blitze") then von_selbst = 0 end
         regler[name] = plan.regler[name] or von_selbst

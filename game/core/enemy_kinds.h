@@ -7,13 +7,13 @@
 
 // What tells one kind of street enemy from another.
 struct EnemyKind {
-    const char* kind;   // in spawn records, and for experience
-    const char* sounds; // first part of its sound ids
-    float size;
-    float girth;
-    double speed; // m/s
-    int damage;
-    int experience; // for whoever downs it; a server's own file may say otherwise
+    const char* kind;             // in spawn records, and for experience
+    const char* sounds = "enemy"; // first part of its sound ids
+    float size = 1;
+    float girth = 1;
+    double speed = 3; // m/s
+    int damage = 0;
+    int experience = 0; // for whoever downs it; a server's own file may say otherwise
     Color body, visor;
     struct Sprint {
         double speed = 0; // 0: it never does

@@ -2,12 +2,13 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 class CommandLine;
 class Node;
 struct RealmEntry;
 
-// The five maps, and which of them this program is on. It outlives scenes: map_profile(node).
+// The maps, and which of them this program is on. It outlives scenes: map_profile(node).
 class MapProfile {
 public:
     // These keys are also folder names in the content, and what quests, items and the web panel call the maps.
@@ -18,8 +19,9 @@ public:
     static constexpr const char* ZEDIVAVEZID = "Operation_Zedivavezid";
 
     static bool is_map(std::string_view name);
-    static std::string title(std::string_view name);                 // of an unknown name: itself
-    static int port(std::string_view name, const RealmEntry& realm); // 0: that realm has no server for it
+    static std::string title(std::string_view name); // of an unknown name: itself
+    static std::vector<std::string> others();        // than home
+    static int port(std::string_view name, const RealmEntry& realm);
     static std::string gear_context(std::string_view name);
 
     std::string current = HOME;
@@ -33,7 +35,7 @@ public:
     std::string data_path() const; // of its map objects, in the content
     bool has_rounds() const;       // people compete there, in a realm, too
     bool shows_damage() const;     // as numbers and bars
-    void apply_args(const CommandLine& line);
+    void apply_args(CommandLine& line);
 };
 
 MapProfile& map_profile(const Node& node);

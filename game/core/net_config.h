@@ -6,16 +6,13 @@
 #include <string_view>
 #include <vector>
 
-// One realm that the login screen offers, with the port of each of its maps; 0: it has no server for that map.
+// One realm that the login screen offers.
 struct RealmEntry {
     const char* name;
     std::string address;
-    int port = 0;
-    int battleground_port = 0;
-    int zeitreise_port = 0;
-    int dungeon_port = 0;
-    int zedivavezid_port = 0;
-    int bunker_port = 0;
+    int port = 0;              // of the home map
+    int battleground_port = 0; // 0: it has none
+    int maps_port = 0;         // of the first of the other maps; the next ones follow
     bool dtls = false;
     bool dtls_unsafe = false; // without a check of the certificate
     bool editor_only = false;
@@ -37,8 +34,8 @@ public:
     static const std::vector<RealmEntry>& realms();
     static int realm_count(bool developer_mode); // how many rows, from the top, are offered
 
-    static std::string builtin_version(); // of this program
-    static std::string game_version();    // of the content, which may be newer
+    static std::string builtin_version();                         // of this program
+    static std::string game_version();                            // of the content, which may be newer
     static std::string release_version(std::string_view version); // its first three numbers
     static int compare_versions(std::string_view a, std::string_view b);
     // Why a client of that version may not join this server; empty when it may.

@@ -318,6 +318,26 @@ schritte = [
     EXPECT_TRUE(says(window));
 }
 
+// Whoever has to be quick sees how much time is left, and gets all of it when he must try again.
+TEST(Quests, AStepInAHurryHasAClock)
+{
+    Gate gate(R"(ziel = "schritte"
+schritte = [{"titel": "Lauf", "zeitlimit": 30, "wenn": [{"ereignis": "gegner_getoetet"}]}])");
+    gate.quests->add<QuestTracker>(*gate.quests);
+    Screen screen{gate.anna->tree().root()};
+    screen.resize(1280, 720);
+    Robot robot{gate.anna->tree(), screen};
+    robot.wait(0.1);
+    gate.accept();
+    const auto shows_after = [&](double seconds, const char* text) {
+        gate.run(seconds);
+        robot.wait(0.1);
+        return robot.find(text) != nullptr;
+    };
+    EXPECT_TRUE(shows_after(9.7, "Schritt 1/1: Lauf  –  0:20"));
+    EXPECT_TRUE(shows_after(25.5, "Schritt 1/1: Lauf  –  0:25"));
+}
+
 // A friend who shoots faster leaves nobody for the other one; nor does a restarted server.
 TEST(Quests, EnemiesComeAgainUntilTheStepIsDone)
 {

@@ -1,11 +1,14 @@
+#include "files/ini.h"
 #include "game/core/match_rules.h"
 #include "game/maps/houses/house_door.h"
+#include "game/people/npc/quest_npc.h"
 #include "game/play/player/player_controls.h"
 #include "game/screen/input/touch_controls.h"
 #include "game/screen/windows/player_hud.h"
 #include "game/screen/windows/player_windows.h"
-#include "runtime/gui_stage.h"
+#include "net/spawn_root.h"
 #include "play/match.h"
+#include "runtime/gui_stage.h"
 
 #include <SDL2/SDL_events.h>
 #include <gtest/gtest.h>
@@ -72,6 +75,11 @@ TEST(TouchControls, TheUseButtonSaysWhatItDoes)
     EXPECT_STREQ(TouchControls::use_label(anna), "") << "the door is behind her";
     Match::look_at(anna, {0, 1, -5});
     EXPECT_STREQ(TouchControls::use_label(anna), "TÜR");
+    match.world().npcs.spawn(QuestNpc::spawn_record("renke", parse_ini("[npc]\n").sections, {0.8f, 0, -1.2f}, 0));
+    match.run(0.3);
+    EXPECT_STREQ(TouchControls::use_label(anna), "TÜR") << "she still looks at it";
+    Match::look_at(anna, {0.8f, 1.2f, -1.2f});
+    EXPECT_STRNE(TouchControls::use_label(anna), "TÜR") << "somebody stands beside it";
     anna.tree().keep<MatchRules>().death_mode = DeathMode::REVIVE;
     match.world_on(anna.tree()).find_player(11)->state.state = LifeState::DOWN;
     EXPECT_STREQ(TouchControls::use_label(anna), "HELFEN") << "a friend comes first";

@@ -5,6 +5,7 @@
 #include "files/content.h"
 #include "files/file.h"
 #include "game/core/developer_mode.h"
+#include "game/core/map_profile.h"
 #include "game/core/net_config.h"
 #include "game/play/realm/account_rules.h"
 #include "scene/tree.h"
@@ -24,22 +25,21 @@ constexpr const char* READY_TEXT = "Server laeuft auf Port";
 const RealmEntry& realm() { return *std::ranges::find(NetConfig::realms(), true, &RealmEntry::simulation); }
 
 struct MapServer {
-    int port;
-    std::string mark; // in the names of its files
-    std::vector<std::string> switches{};
+    std::string map;
+    int port = MapProfile::port(map, realm());
+    std::string mark = map == MapProfile::HOME ? "" : "-" + lower_case(map); // in the names of its files
 
     std::string log() const { return "server" + mark + "-konsole.log"; }
 };
 
 const std::vector<MapServer>& map_servers()
 {
-    static const std::vector<MapServer> SERVERS{
-        {realm().port, ""},
-        {realm().zeitreise_port, "-zeitreise", {"--map=Zeitreise"}},
-        {realm().dungeon_port, "-dungeon", {"--map=Dungeon"}},
-        {realm().zedivavezid_port, "-zedivavezid",
-            {"--map=Operation_Zedivavezid", "--round-minutes=25", "--daylight-time=19:00"}},
-    };
+    static const std::vector<MapServer> SERVERS = [] {
+        std::vector<MapServer> servers{{MapProfile::HOME}};
+        for (const std::string& map : MapProfile::others())
+            servers.push_back({map});
+        return servers;
+    }();
     return SERVERS;
 }
 
@@ -93,8 +93,7 @@ std::string EditorSimulation::start()
         make_folder(logs);
         std::vector<std::string> words{program_path(), "--headless", "--", "--server", "--realm", "--test-user",
             "--developer", "--data-dir=" + _folder + "/data", "--log-dir=" + logs, format("--port=%d", server.port),
-            format("--parent-pid=%d", own_process_id())};
-        words.insert(words.end(), server.switches.begin(), server.switches.end());
+            "--map=" + server.map, format("--parent-pid=%d", own_process_id())};
         if (const std::string content = tree().keep<CommandLine>().text("content-dir"); !content.empty())
             words.push_back("--content-dir=" + absolute_path(content));
         const std::string secret = "WENDELMOOR_TEST_PASSWORD=" + password(_folder);

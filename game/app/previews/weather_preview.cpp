@@ -276,5 +276,8 @@ void WeatherPreview::_apply()
     surfaces.wet = float(_now.wet);
     surfaces.snow = float(_now.cover);
     surfaces.wind = float(_wind());
-    _drops->update(_now.rain, _now.snow, 4 * _wind());
+    WeatherSliders falls{};
+    falls[WeatherSlider::RAIN] = float(100 * _now.rain);
+    falls[WeatherSlider::SNOW] = float(100 * _now.snow);
+    _drops->update(falls, 4 * _wind());
 }

@@ -1,6 +1,7 @@
 #include "base/text.h"
 #include "base/value.h"
 #include "game/core/assembly.h"
+#include "game/core/enemy_kinds.h"
 #include "game/maps/dungeon/dungeon_guard.h"
 #include "game/maps/houses/brown_enemy.h"
 #include "game/maps/seasonal/firework_show.h"
@@ -19,6 +20,8 @@
 #include "game/play/weapons/thrown_grenade.h"
 #include "scene/node3d.h"
 
+#include <algorithm>
+
 struct SpawnKind {
     const char* kind;
     Owned<Node3D> (*build)(const Record&);
@@ -30,14 +33,12 @@ static Owned<Node3D> entity(const Record& record)
     return make<T>(record);
 }
 
-// In alphabetical order.
+// By alphabet. All other kinds of enemies are StreetEnemies.
 static const std::initializer_list<SpawnKind> KINDS = {
     {"antidrone", entity<AntiDrone>},
-    {"blue_enemy", entity<StreetEnemy>},
     {"brown_enemy", entity<BrownEnemy>},
     {"cat", entity<StreetCat>},
     {"dungeon_guard", entity<DungeonGuard>},
-    {"enemy", entity<StreetEnemy>},
     {"firework", entity<FireworkShow>},
     {"glowstick", entity<GlowStick>},
     {"grenade", entity<ThrownGrenade>},
@@ -47,21 +48,22 @@ static const std::initializer_list<SpawnKind> KINDS = {
     {"mine", entity<ClusterMine>},
     {"pickup", entity<StreetPickup>},
     {"player", entity<PlayerCharacter>},
-    {"security_guard", entity<StreetEnemy>},
     {"smoke", entity<SmokeGrenade>},
     {"socks", entity<SocksBarrier>},
-    {"yellow_enemy", entity<StreetEnemy>},
 };
 
 Owned<Node> build_entity(const Record& record)
 {
-    std::string kind = record.text("t");
-    for (const SpawnKind& row : KINDS)
-        if (row.kind == kind) {
-            Owned<Node3D> node = row.build(record);
-            node->position = record.vector("p");
-            return node;
-        }
-    warn("Unbekannte Art \"%s\".", kind);
-    return {};
+    const std::string kind = record.text("t");
+    const SpawnKind* row = std::ranges::find(KINDS, kind, &SpawnKind::kind);
+    Owned<Node3D> node;
+    if (row != KINDS.end())
+        node = row->build(record);
+    else if (kind == enemy_kind(kind).kind)
+        node = make<StreetEnemy>(record);
+    else
+        warn("Unbekannte Art \"%s\".", kind);
+    if (node)
+        node->position = record.vector("p");
+    return node;
 }

@@ -9,11 +9,13 @@
 #include "scene/tree.h"
 #include "system/device.h"
 
+#include <algorithm>
 #include <cmath>
 
 struct Precipitation::Kind {
     const char* name;
-    bool is_snow, is_far;
+    WeatherSlider::Index amount;
+    bool is_flake, is_far; // round and swaying, else a streak
     float width, height;
     Color color;
     int count;
@@ -78,8 +80,8 @@ void Precipitation::_add(const Kind& kind, double reach, double share, const Roo
     material->has_fog = false;
     static const Shared<Texture> FLAKE = Texture::radial(32, {{0, 1}, {0.55f, 0.9f}, {1, 0}});
     static const Shared<Texture> STREAK = Texture::radial(32, {{0, 1}, {0.4f, 0.6f}, {1, 0}}); // without hard ends
-    material->picture = kind.is_snow ? FLAKE : STREAK;
-    material->set("shape", kind.width, kind.height, kind.is_snow, kind.is_far);
+    material->picture = kind.is_flake ? FLAKE : STREAK;
+    material->set("shape", kind.width, kind.height, kind.is_flake, kind.is_far);
     material->set("volume", static_cast<float>(reach), static_cast<float>(kind.above), static_cast<float>(kind.depth),
         kind.is_far ? 14 : 0.8f);
     material->set("roofs", static_cast<float>(roofs.cell()), static_cast<float>(roofs.size()));
@@ -96,10 +98,11 @@ void Precipitation::_add(const Kind& kind, double reach, double share, const Roo
 void Precipitation::_build(int quality)
 {
     static const Kind KINDS[] = {
-        {"Regen", false, false, 0.008f, 0.4f, {0.82, 0.87, 0.95, 0.25}, 6000, 16.5, 5, 15, 1},
-        {"Schnee", true, false, 0.065f, 0.065f, {1, 1, 1, 0.92}, 3500, 1.6, 5, 13, 0.4},
-        {"Regen in der Ferne", false, true, 0.07f, 3, {0.82, 0.87, 0.95, 0.16}, 6000, 26, 28, 31, 1},
-        {"Schnee in der Ferne", true, true, 0.28f, 0.28f, {1, 1, 1, 0.6}, 5000, 1.6, 18, 20, 0.4},
+        {"Regen", WeatherSlider::RAIN, false, false, 0.008f, 0.4f, {0.82, 0.87, 0.95, 0.25}, 6000, 16.5, 5, 15, 1},
+        {"Schnee", WeatherSlider::SNOW, true, false, 0.065f, 0.065f, {1, 1, 1, 0.92}, 3500, 1.6, 5, 13, 0.4},
+        {"Regen in der Ferne", WeatherSlider::RAIN, false, true, 0.07f, 3, {0.82, 0.87, 0.95, 0.16}, 6000, 26, 28, 31,
+            1},
+        {"Schnee in der Ferne", WeatherSlider::SNOW, true, true, 0.28f, 0.28f, {1, 1, 1, 0.6}, 5000, 1.6, 18, 20, 0.4},
     };
     for (Layer& layer : _layers)
         layer.drops->remove();
@@ -118,7 +121,7 @@ void Precipitation::_build(int quality)
             _add(kind, reach, quality == RenderSettings::HIGH ? 1 : 0.5, *_far_roofs);
 }
 
-void Precipitation::update(double rain, double snow, double wind_push)
+void Precipitation::update(const WeatherSliders& sky, double wind_push)
 {
     const Camera* camera = current_camera(tree());
     if (!camera)
@@ -126,19 +129,20 @@ void Precipitation::update(double rain, double snow, double wind_push)
     if (int quality = tree().keep<RenderSettings>().quality; quality != _quality)
         _build(quality);
     const Vector3 eye = camera->world_position();
-    if (rain > 0.02 || snow > 0.02) {
+    const auto amount_of = [&sky](const Layer& layer) { return std::pow(sky[layer.kind->amount] / 100, 0.6); };
+    const auto is_falling = [&](const Layer& layer) { return amount_of(layer) > 0.02; };
+    if (std::ranges::any_of(_layers, is_falling)) {
         _near_roofs->update(*this, eye);
         if (_far_roofs)
             _far_roofs->update(*this, eye);
     }
     const Environment* air = first(ENVIRONMENTS);
     // Drops are as bright as the sky behind them; flakes catch lamplight too.
-    const Color sky = air ? air->sky_horizon : WHITE;
-    const double bright = 0.3 * sky.r + 0.59 * sky.g + 0.11 * sky.b;
+    const Color behind = air ? air->sky_horizon : WHITE;
+    const double bright = 0.3 * behind.r + 0.59 * behind.g + 0.11 * behind.b;
     for (Layer& layer : _layers) {
         const Kind& kind = *layer.kind;
-        const double amount = kind.is_snow ? snow : rain;
-        layer.drops->is_shown = amount > 0.02;
+        layer.drops->is_shown = is_falling(layer);
         if (!layer.drops->is_shown)
             continue;
         // Pushed all the way down, a drop moves at half of its last speed on average.
@@ -148,10 +152,10 @@ void Precipitation::update(double rain, double snow, double wind_push)
         layer.fallen += speed * static_cast<float>(_seconds);
         if (layer.fallen.y < -20000)
             layer.fallen = {};
-        const double light = kind.is_snow ? std::min(0.4 + 0.8 * bright, 1.0) : 0.15 + bright;
+        const double light = kind.is_flake ? std::min(0.4 + 0.8 * bright, 1.0) : 0.15 + bright;
         layer.material->albedo = {kind.color.r * light, kind.color.g * light, kind.color.b * light, kind.color.a};
-        layer.material->set(
-            "fallen", layer.fallen.x, layer.fallen.y, layer.fallen.z, static_cast<float>(clamp(amount, 0.01, 1.0)));
+        layer.material->set("fallen", layer.fallen.x, layer.fallen.y, layer.fallen.z,
+            static_cast<float>(clamp(amount_of(layer), 0.01, 1.0)));
         layer.material->set("slant", -speed.x, -speed.y, -speed.z);
     }
 }

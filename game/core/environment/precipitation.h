@@ -2,16 +2,17 @@
 
 #include "base/shared.h"
 #include "game/core/environment/roof_grid.h"
+#include "game/core/environment/weather_kinds.h"
 
 class MeshInstance;
 struct Material;
 
-// Rain and snow round the camera. Each drop's place follows from its number and the time, so nothing is simulated;
+// What falls round the camera. Each drop's place follows from its number and the time, so nothing is simulated;
 // under a roof it isn't drawn.
 class Precipitation : public Node {
 public:
     Precipitation();
-    void update(double rain, double snow, double wind_push); // amounts 0 to 1
+    void update(const WeatherSliders& sky, double wind_push);
 
 private:
     struct Kind;

@@ -6,13 +6,14 @@
 
 const WeatherKindRow& weather_kind(WeatherKind kind)
 {
-    static const WeatherKindRow KINDS[WEATHER_KINDS] = {
-        {"Klar", "klar", "klar", {0, 0, 0, 0, 0, 0}, 0},
-        {"Regnet", "regnet", "regen", {55, 0, 25, 0, 33, 0}, 6},
-        {"Nebel", "nebel", "nebel", {0, 0, 100, 0, 5, 0}, 3},
-        {"Gewitter", "gewitter", "gewitter", {100, 50, 45, 0, 67, 30}, 8},
-        {"Schneit", "schneit", "schnee", {0, 0, 55, 100, 17, 0}, 6},
+    static constexpr WeatherKindRow KINDS[] = {
+        {"Klar", "klar", "klar", {0, 0, 0, 0, 0, 0}, 0, {4, 6, 3, 3}},
+        {"Regnet", "regnet", "regen", {55, 0, 25, 0, 33, 0}, 6, {3, 2, 4, 1.5}},
+        {"Nebel", "nebel", "nebel", {0, 0, 100, 0, 5, 0}, 3, {1, 0.3, 3, 3}},
+        {"Gewitter", "gewitter", "gewitter", {100, 50, 45, 0, 67, 30}, 8, {0.5, 1.5, 0.3, 0}},
+        {"Schneit", "schneit", "schnee", {0, 0, 55, 100, 17, 0}, 6, {0, 0, 0.2, 3}},
     };
+    static_assert(std::size(KINDS) == WEATHER_KINDS);
     return KINDS[clamp(static_cast<int>(kind), 0, WEATHER_KINDS - 1)];
 }
 
@@ -37,6 +38,14 @@ int weather_kind_named(std::string_view name)
             name == row.in_files || name == row.noun)
             return kind;
     return -1;
+}
+
+std::string weather_names()
+{
+    std::string names;
+    for (int kind = 0; kind < WEATHER_KINDS; ++kind)
+        names += (kind ? ", " : "") + std::string(weather_kind(static_cast<WeatherKind>(kind)).in_files);
+    return names;
 }
 
 double sun_factor(double hour) { return 0.05 + 0.95 * smooth_step(7, 10, hour) * (1 - smooth_step(16, 19, hour)); }

@@ -74,12 +74,14 @@ std::string profile_line(int season)
 
 const std::array<WeatherPlan::SeasonProfile, 4>& WeatherPlan::default_profiles()
 {
-    static const std::array<SeasonProfile, 4> PROFILES = {{
-        {{4, 3, 1, 0.5, 0}, 2, 6, 5, false},
-        {{6, 2, 0.3, 1.5, 0}, 1, 5, 4, false},
-        {{3, 4, 3, 0.3, 0.2}, 3, 8, 7, false},
-        {{3, 1.5, 3, 0, 3}, 4, 8, 8, true},
-    }};
+    static const std::array<SeasonProfile, 4> PROFILES = [] {
+        std::array<SeasonProfile, 4> profiles
+            = {{{{}, 2, 6, 5, false}, {{}, 1, 5, 4, false}, {{}, 3, 8, 7, false}, {{}, 4, 8, 8, true}}};
+        for (std::size_t season = 0; season < profiles.size(); ++season)
+            for (std::size_t kind = 0; kind < WEATHER_KINDS; ++kind)
+                profiles[season].weights[kind] = weather_kind(static_cast<WeatherKind>(kind)).weights[season];
+        return profiles;
+    }();
     return PROFILES;
 }
 
@@ -204,8 +206,7 @@ void WeatherPlan::_read_wish(int line, const std::string& setting, Rule& rule, b
     } else if (key == "wetter") {
         const int kind = weather_kind_named(value);
         if (kind < 0) {
-            errors.push_back(
-                format("Zeile %d: wetter '%s' unbekannt (klar, nebel, regnet, schneit, gewitter).", line, value));
+            errors.push_back(format("Zeile %d: wetter '%s' unbekannt (%s).", line, value, weather_names()));
             return;
         }
         wishes.kind = kind;

@@ -13,9 +13,9 @@ class WeatherPlan {
 public:
     struct SeasonProfile {
         std::array<double, WEATHER_KINDS> weights; // by kind
-        double clouds_min, clouds_max; // tenths of the sky
-        double hours;                  // how long one weather lasts on average
-        bool sticks;                   // fallen snow stays
+        double clouds_min, clouds_max;             // tenths of the sky
+        double hours;                              // how long one weather lasts on average
+        bool sticks;                               // fallen snow stays
         bool operator==(const SeasonProfile&) const = default;
     };
     enum Season { SPRING, SUMMER, AUTUMN, WINTER };

@@ -81,7 +81,7 @@ void WeatherView::show_at_once(const CommandLine& line)
 {
     const int number = weather_kind_named(lower_case(line.text("weather")));
     if (number < 0 && line.has("weather"))
-        warn("Es gibt kein Wetter \"%s\", nur klar, regnet, nebel, gewitter und schneit.", line.text("weather"));
+        warn("Es gibt kein Wetter \"%s\", nur %s.", line.text("weather"), weather_names());
     if (number < 0 && !line.has("weather-cover") && !line.has("clouds"))
         return;
     const auto kind = static_cast<WeatherKind>(std::max(number, 0));
@@ -149,9 +149,8 @@ void WeatherView::frame(double seconds)
         _write();
     _was_active = is_active;
 
-    const double rain = std::pow(_shown[WeatherSlider::RAIN] / 100, 0.6),
-                 snow = std::pow(_shown[WeatherSlider::SNOW] / 100, 0.6);
-    _precipitation->update(rain, snow, wind / 100 * 6);
+    const double rain = std::pow(_shown[WeatherSlider::RAIN] / 100, 0.6);
+    _precipitation->update(_shown, wind / 100 * 6);
     _audio->update(seconds, rain, wind / 100, _shown[WeatherSlider::GUST] / 100 * _gust, _shelter);
 }
 
@@ -187,9 +186,8 @@ void WeatherView::_write()
                           .mixed({0.9, 0.93, 1}, 0.5 * flash);
     environment.lit_windows = static_cast<float>(std::max(key.darkness, 0.6 * smooth_step(0.1, 0.3, _gloom())));
     const double lamps = overcast * key.darkness;
-    const Color top = key.top.mixed(grey(key.top, 0.85), overcast)
-                          .mixed(NIGHT_CLOUDS, lamps)
-                          .mixed({0.85, 0.9, 1}, 0.6 * flash);
+    const Color top
+        = key.top.mixed(grey(key.top, 0.85), overcast).mixed(NIGHT_CLOUDS, lamps).mixed({0.85, 0.9, 1}, 0.6 * flash);
     const Color horizon = key.horizon.mixed(grey(key.horizon, 0.95), overcast)
                               .mixed(NIGHT_HAZE, lamps)
                               .mixed({0.95, 0.97, 1}, 0.7 * flash);

@@ -17,8 +17,8 @@ public:
     // From now on the server is not heard: for pictures and tests.
     void show(const Weather::State& state); // as weather changes
     void show_at_once(const Weather::State& state);
-    void show_at_once(const CommandLine& line);     // --weather=Schneit --weather-cover=0.5
-    double snow_level() const { return _cover; }    // footprints, lying BBs
+    void show_at_once(const CommandLine& line);  // --weather=Schneit --weather-cover=0.5
+    double snow_level() const { return _cover; } // footprints, lying BBs
 
 private:
     void ready() override;

@@ -114,6 +114,7 @@ float lines(float x, float apart, float wide)
 // A ledge that stands out of the wall, and the shade below it.
 void add_ledge(inout vec3 wall, float h, float low, float high, vec3 color)
 {
+    color = mix(color, vec3(0.57, 0.60, 0.65), between(h, high - 0.05, high) * weather_snow());
     wall *= 1.0 - v_shade.z * between(h, low - 0.05 * v_shade.y, low);
     wall = mix(wall, color, between(h, low, high));
 }
@@ -157,17 +158,14 @@ void add_window(inout Surface s, vec2 p, vec2 size, vec2 place, vec2 slope, floa
 {
     const float DEEP = 0.13;
     vec2 half_size = 0.5 * size, q = p + slope * DEEP, from_edge = half_size - abs(q);
-    float own = window_number(place.x, place.y), other = fract(own * 57.0), third = fract(own * 91.0);
-    float inside = min(from_edge.x, from_edge.y);
+    float inside = min(from_edge.x, from_edge.y), own = window_number(place.x, place.y), other = fract(own * 57.0), third = fract(own * 91.0);
     vec2 in_sun = half_size - abs(q + v_shade.xy * vec2(DEEP, DEEP));
     float light = 1.0 - v_shade.z * (1.0 - smoothstep(-0.02, 0.03, min(in_sun.x, in_sun.y)));
 
-    float bar = abs(q.x), bars = 0.035;
-    if (size.x > 2.0)
-        bar = abs(fract(q.x + 0.5) - 0.5);
-    else if (size.x < 0.95)
-        bar = 1.0;
-    bool is_frame = inside < 0.06 || bar < bars || (v_house.w < 0.35 && abs(q.y - 0.18 * size.y) < 0.025);
+    float across = size.x > 2.0 ? fract(q.x + 0.5) - 0.5 : q.x;
+    float frame = max(between(inside, -1.0, 0.06), size.x > 0.95 ? between(across, -0.035, 0.035) : 0.0);
+    if (v_house.w < 0.35)
+        frame = max(frame, between(q.y - 0.18 * size.y, -0.025, 0.025));
 
     // Neighbours never have the same.
     float habit = mod(place.x + 2.0 * place.y + floor(v_house.x * 10007.0), 5.0);
@@ -197,16 +195,14 @@ void add_window(inout Surface s, vec2 p, vec2 size, vec2 place, vec2 slope, floa
     vec3 wood = v_house.z > 0.25 ? vec3(0.62, 0.62, 0.60) : vec3(0.20, 0.11, 0.065);
     if (inside < 0.0) { // the wall's thickness
         s.albedo *= from_edge.y < 0.0 && q.y < 0.0 ? 1.0 : 0.75 * light;
-    } else if (is_frame) {
-        s.albedo = mix(seen, wood * light, detail);
-        s.rough = 0.5;
-    } else {
-        s.albedo = seen * light;
-        s.rough = 0.08;
-        s.spec = 2.2; // two panes
-        s.normal = normalize(s.normal + vec3(other - 0.5, 0.6 * third - 0.2, 0.5 - other) * 0.12); // no two hang alike
-        s.emission += lamp_behind(own, false) * glow * 0.85;
+        return;
     }
+    frame *= detail;
+    s.albedo = mix(seen, wood, frame) * light;
+    s.rough = mix(0.08, 0.5, frame);
+    s.spec = 2.2 - 1.7 * frame; // two panes
+    s.normal = normalize(s.normal + vec3(other - 0.5, 0.6 * third - 0.2, 0.5 - other) * (0.12 - 0.12 * frame)); // no two hang alike
+    s.emission += lamp_behind(own, false) * glow * 0.85 * (1.0 - frame);
 }
 
 // Goods on boards behind the pane: books, bottles, hats; each shop has its own.
@@ -240,7 +236,12 @@ void add_shop_window(inout Surface s, float x, float f, float pitch, float colum
 // Against splashing rain: clinker or mortar.
 void add_foot(inout vec3 wall, vec2 at, float high, bool is_clinker, float grain)
 {
-    vec3 foot = is_clinker ? bricks(vec3(0.17, 0.062, 0.042), at, false) : vec3(0.21, 0.205, 0.195) * (0.85 + 0.3 * grain);
+#if DETAIL > 0
+    vec3 clinker = bricks(vec3(0.17, 0.062, 0.042), at, false);
+#else
+    const vec3 clinker = vec3(0.16, 0.063, 0.043);
+#endif
+    vec3 foot = is_clinker ? clinker : vec3(0.21, 0.205, 0.195) * (0.85 + 0.3 * grain);
     wall = mix(wall * mix(0.80, 1.0, smoothstep(0.2, 1.1, at.y)), foot, between(at.y, -1.0, high));
     add_ledge(wall, at.y, high - 0.01, high + 0.05, mix(foot, vec3(0.45), 0.5));
 }
@@ -275,7 +276,7 @@ void add_frame(inout vec3 wall, vec2 p, vec2 size, float own, bool is_painted, f
     if (is_painted && max(beyond.x, beyond.y) < 0.13 && below < 0.0)
         wall = v_trim * mix(1.0, 0.85, detail * smoothstep(0.11, 0.13, max(beyond.x, beyond.y)));
     if (beyond.x < 0.1 && below > 0.0) {
-        wall = mix(wall, vec3(0.50, 0.49, 0.47), between(below, 0.0, 0.06));
+        wall = mix(wall, mix(vec3(0.50, 0.49, 0.47), vec3(0.57, 0.60, 0.65), weather_snow()), between(below, 0.0, 0.06));
         wall *= 1.0 - v_shade.z * between(below, 0.06, 0.06 + 0.08 * v_shade.y);
         float run = 0.25 + 0.5 * fract(own * 31.0 + 0.37 * step(0.0, p.x));
         wall *= 1.0 - 0.2 * smoothstep(0.08, 0.0, abs(beyond.x - 0.02)) * smoothstep(run, 0.0, below) * detail;
@@ -317,7 +318,7 @@ void surface(inout Surface s)
         if (v_house.w < 0.5 || v_more.x < 0.16)
             wall = timbered(wall, vec2(abs(mod(u - 0.5 * wide, 1.9) - 0.95), mod(h - eaves, 1.3)), vec2(0.95, 1.3), h < eaves + 1.3);
     }
-    add_ledge(wall, h, eaves - 0.02, eaves + 0.12, v_trim);
+    add_ledge(wall, h, eaves + 0.06, eaves + 0.20, v_trim);
     if (columns > 0.5)
         add_frame(wall, p, SIZE, v_house.z, !is_brick, detail);
     s.albedo = wall;
@@ -340,7 +341,7 @@ void surface(inout Surface s)
     if (v_foot.w > 0.5)
         wall = bricks(wall * (0.92 + 0.16 * broad.x), vec2(u, h), false);
     else if (is_hall) { // of panels, with a stripe in the colour of its firm
-        wall = plastered(wall, broad, fine) * (1.0 - 0.4 * lines(u, 1.2, 0.03)) * (1.0 - 0.25 * lines(h - 0.8, 1.4, 0.02));
+        wall = mix(plastered(wall, broad, fine), paint, 0.2) * (1.0 - 0.4 * lines(u, 1.2, 0.03)) * (1.0 - 0.25 * lines(h - 0.8, 1.4, 0.02));
         add_ledge(wall, h, eaves - 1.0, eaves - 0.35, paint * 1.6);
     } else if (v_more.x < 0.72) // a shed of boards
         wall = boards(paint * (0.7 + 0.4 * v_house.z), u, 0.16, fine.y);
@@ -411,7 +412,7 @@ void surface(inout Surface s)
     let_rain(wall, vec2(u, h), eaves, broad.z);
 
     if (v_more.w > 0.5 && h > v_window.z + 0.5 && f > 0.05 && f < 0.85) { // balconies
-        wall = vec3(0.62, 0.62, 0.60) * (f < 0.12 ? 0.6 : 1.0);
+        wall = mix(vec3(0.60), v_trim * 1.4, 0.6) * (1.0 - 0.4 * between(f, 0.05, 0.14)) * (1.0 - 0.3 * lines(u, 2.6, 0.06));
         fits = false;
     }
     if (fits) {

@@ -59,6 +59,7 @@ void RoofBuilder::add_tiles(Surface& tiles) const
 
 void RoofBuilder::add_gables(Surface& walls, Color wall, bool is_brick, float style) const
 {
+    constexpr double SUNK = 0.05; // the eaves lie below the upper edge of the walls
     if (_roof.shape != FacadeStyle::GABLE)
         return;
     const double x = _roof.span / 2 - ROOF_OVERHANG, z = _roof.length / 2 - ROOF_OVERHANG;
@@ -68,8 +69,8 @@ void RoofBuilder::add_gables(Surface& walls, Color wall, bool is_brick, float st
         : _roof.span > 10.5                 ? 2.0f
                                             : 1.0f;
     for (int side : {-1, 1}) {
-        const Vector3 corners[] = {_at(side * x, 0, side * z), _at(side * x, low, side * z),
-            _at(0, _roof.height - 0.02, side * z), _at(-side * x, low, side * z), _at(-side * x, 0, side * z)};
+        const Vector3 corners[] = {_at(side * x, SUNK, side * z), _at(side * x, low, side * z),
+            _at(0, _roof.height - 0.02, side * z), _at(-side * x, low, side * z), _at(-side * x, SUNK, side * z)};
         const std::size_t first = walls.places.size();
         walls.add_triangle(corners[4], corners[3], corners[2], wall);
         walls.add_triangle(corners[4], corners[2], corners[0], wall);
@@ -143,7 +144,7 @@ void RoofBuilder::add_chimneys(StaticBatch& details, int count) const
 // For the evening news.
 void RoofBuilder::_add_aerial(StaticBatch& details, const Transform& foot) const
 {
-    const StaticBatch::Look look{.tint = {0.55, 0.56, 0.57}, .shadow = Visual::NONE, .to = 60, .fade = 10};
+    const StaticBatch::Look look{.tint = {0.55, 0.56, 0.57}, .shadow = Visual::NONE, .to = 40, .fade = 8};
     details.add_box({0.04f, 2.6f, 0.04f}, foot * Transform::at({0, 1.2f, 0}), look);
     details.add_box({0.03f, 0.03f, 1.3f}, foot * Transform::at({0, 2.35f, 0.25f}), look);
     for (int i = 0; i < 6; ++i)

@@ -4,6 +4,7 @@
 #include "game/core/layers.h"
 #include "game/core/notices.h"
 #include "game/core/sound/sound.h"
+#include "game/people/npc/quest_npc.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/usable.h"
 #include "math/scalar.h"
@@ -85,7 +86,9 @@ void HouseDoor::enter_world()
         if (!door)
             return Use{};
         if (const std::string reason = door->refuses ? door->refuses(player) : ""; !reason.empty())
-            return Use{.touch = "TÜR", .act = [door, reason] { show_answer(door->tree(), reason, 6); }};
+            return Use{.touch = "TÜR",
+                .hint = "E  öffnen",
+                .act = [door, reason] { show_answer(door->tree(), reason, 6); }};
         return Use{.touch = "TÜR",
             .hint = door->is_open() ? "" : "E  öffnen",
             .act = [door] { door->to_server(&HouseDoor::request_toggle); }};
@@ -100,6 +103,8 @@ HouseDoor* HouseDoor::_meant_by(const PlayerCharacter& player)
         for (Node* node = hit.body; node; node = node->parent())
             if (auto* door = dynamic_cast<HouseDoor*>(node))
                 return door;
+            else if (dynamic_cast<QuestNpc*>(node)) // who stands beside a door wants to be spoken to
+                return nullptr;
     HouseDoor* nearest = nullptr;
     float distance = NEAR;
     for (HouseDoor& door : player.all(HOUSE_DOORS)) {

@@ -90,6 +90,7 @@ HouseLayout::Storey HouseLayout::_storey_named(const std::string& name) const
 void HouseLayout::build(Color plaster, double plaster_top)
 {
     _pieces.inside_to = float(_data.number("seen_to", HouseMaterials::INSIDE_TO));
+    _casing = plaster.darkened(0.42);
     _measure_daylight();
     _build_shell(plaster, plaster_top);
     for (const Record& floor : _floors)
@@ -339,13 +340,20 @@ void HouseLayout::_build_window(const Record& window, const Storey& storey)
         .shadow_to = HouseMaterials::SHADOWS_TO};
     const Range deep = Range::around(plane, 0.05);
     box(along, Range::around(plane, 0.006), up, "glass");
-    outside(along, {plane + side.out * 0.02, plane + side.out * 0.03}, up, // before the glass, behind the frame
+    outside(along.grown(0.015), {plane + side.out * 0.02, plane + side.out * 0.03},
+        up.grown(0.015), // before the glass, behind the frame
         _pieces.materials.far_pane(_data.flag("lamps_on"), _pieces.panes_from()));
     outside(along, deep, {up.from, up.from + BAR}, frame);
     outside(along, deep, {up.to - BAR, up.to}, frame);
     outside({along.from, along.from + BAR}, deep, up, frame);
     outside({along.to - BAR, along.to}, deep, up, frame);
     outside(along.grown(0.04), {face - side.out * 0.1, face + side.out * 0.05}, {up.from - 0.05, up.from}, frame);
+    constexpr double CASING = 0.13, THICK = 0.012;
+    const StaticBatch::Look paint{.tint = _casing, .shadow = Visual::NONE, .to = HouseMaterials::FRAMES_TO, .fade = 8};
+    const Range before{face - side.out * 0.05, face + side.out * THICK};
+    outside(along.grown(CASING), before, {up.to, up.to + CASING}, paint);
+    outside({along.from - CASING, along.from}, before, up, paint);
+    outside({along.to, along.to + CASING}, before, up, paint);
     if (window.flag("sill", true))
         box(along.grown(0.05), {side.inner_face, side.inner_face - side.out * 0.2}, {up.from - 0.03, up.from}, "white");
     if (window.flag("double"))

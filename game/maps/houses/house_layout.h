@@ -63,6 +63,7 @@ private:
     const Record _data;
     const Vector3 _outer;
     const double _wall, _inner_wall, _door_height;
+    Color _casing; // painted round the windows
     std::vector<Record> _floors;
     HousePieces _pieces;
 };

@@ -189,7 +189,7 @@ void RedHouse::_build_window(HousePieces& pieces)
         add({0.012f, 1.84f, float(half - 0.12)}, {float(x), float(middle), float(z)}, pieces.materials.find("glass"));
     const StaticBatch::Look pane = pieces.materials.far_pane(false, pieces.panes_from());
     const float face = _size.x / 2 - 0.02f;
-    add({0.01f, float(WINDOW_TOP - WINDOW_BOTTOM), float(2 * half)}, {face, float(middle), 0}, pane);
+    add({0.01f, float(WINDOW_TOP - WINDOW_BOTTOM + 0.03), float(2 * half + 0.03)}, {face, float(middle), 0}, pane);
     add({0.01f, 2.25f, float(DOOR_WIDTH)}, {face, 1.175f, float(_door_z())}, pane);
 }
 

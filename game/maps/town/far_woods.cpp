@@ -23,13 +23,15 @@ constexpr float FROM = 125, FADE = 25;     // a little inside of where the last 
 // One of four trees in the picture, in the lower row as winter leaves it.
 const SurfaceHook TREES{"far_woods", "", R"(
 uniform sampler2D trees;
-uniform vec4 flowers; // 0 in winter
+uniform vec4 flowers; // 0 in winter; how far autumn has come
 void surface(inout Surface s)
 {
 #ifndef DEPTH_ONLY
     vec2 at = vec2((v_texture.x + v_numbers.x) * 0.25, (v_texture.y + 1.0 - flowers.x) * 0.5);
     vec4 tree = texture(trees, at);
     s.albedo *= 3.0 * to_linear(tree.rgb);
+    if (v_numbers.x < 2.5) // all but the spruce
+        s.albedo *= mix(vec3(1.0), vec3(2.6, 1.3 - 0.25 * v_numbers.x, 0.3), flowers.x * flowers.y);
     s.alpha = tree.a;
     s.normal = normalize(vec3(0.0, 1.0, 0.0) - 0.6 * camera_forward.xyz);
     s.rough = 1.0;

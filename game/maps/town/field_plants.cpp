@@ -71,12 +71,14 @@ void surface(inout Surface s)
 // Places in the picture, two in a row.
 enum Card { GRASS, EARS, MAIZE_ROW, BEET_ROW, RAPE_ROW, FERN, BRAMBLE, LITTER, POPPY };
 
-void add_card(Surface& plants, Card card, Vector2 middle, double turn, float width, float height, bool lies = false)
+void add_card(Surface& plants, Card card, Vector2 middle, double turn, float width, float height, bool lies = false,
+    float lean = 0)
 {
     constexpr float EDGE = 1.0f / 512, ROWS = 5;
     const Vector2 half = Vector2{std::cos(turn), std::sin(turn)} * (width / 2);
     const Vector3 foot = lifted(middle, lies ? 0.025f : -0.03f), aside{float(half.x), 0, float(half.y)},
-                  up = lies ? Vector3{-aside.z, 0, aside.x} * (2 * height / width) : UP * height;
+                  back = Vector3{-aside.z, 0, aside.x} * (2 / width),
+                  up = lies ? back * height : UP * height + back * lean;
     const float left = float(card % 2) / 2 + EDGE, right = left + 0.5f - 2 * EDGE;
     const float top = float(card / 2) / ROWS + EDGE, bottom = top + 1 / ROWS - 2 * EDGE;
     const auto first = static_cast<std::uint32_t>(plants.places.size());
@@ -125,6 +127,21 @@ void add_clumps(Surface& plants, Card card, int count, float width, float height
         add_card(plants, card, at, turn, width * size, height * size);
         if (is_crossed)
             add_card(plants, card, at, turn + PI / 2 + random.real(-0.3, 0.3), width * size, height * size);
+    }
+}
+
+// Like shuttlecocks, old ones and young ones: fronds that lean out on all sides.
+void add_ferns(Surface& plants, int count, Random& random)
+{
+    for (int i = 0; i < count; ++i) {
+        const Vector2 at = Vector2{std::fmod(0.5 + i * 0.7549, 1) - 0.5, std::fmod(0.5 + i * 0.5698, 1) - 0.5} * TILE;
+        const double turn = random.real(0, TAU), size = i % 2 ? random.real(0.35, 0.6) : random.real(0.8, 1.25);
+        for (int side = 0; side < 3; ++side) {
+            const double way = turn + side * TAU / 3 + random.real(-0.3, 0.3);
+            const Vector2 out = Vector2{-std::sin(way), std::cos(way)} * (0.06 * size);
+            add_card(plants, FERN, at + out, way, float(1.35 * size), float(random.real(0.45, 0.7) * size), false,
+                float(random.real(0.35, 0.6) * size));
+        }
     }
 }
 
@@ -193,7 +210,7 @@ FieldPlants::FieldPlants(const Array& areas, const Rect& land) : Node3D("Feldpfl
         const bool is_stubble = crop.mix == CORN || crop.mix == MAIZE;
         add_rows(mixes[crop.mix + WINTER], crop.card, crop.apart, crop.height, !is_stubble, random);
     }
-    add_clumps(mixes[FERNS], FERN, 3, 1.5f, 0.8f, true, random);
+    add_ferns(mixes[FERNS], 4, random);
     add_clumps(mixes[BRAMBLES], BRAMBLE, 4, 1.3f, 0.75f, true, random);
     for (Mix wood : {FERNS, BRAMBLES, LEAVES})
         add_litter(mixes[wood], wood == LEAVES ? 4 : 2, random);

@@ -17,10 +17,26 @@
 #include <string>
 #include <utility>
 
-constexpr const char* SHEDDING[]
-    = {"Baum/Kopfweide", "Baum/Tree-01-1", "Baum/Tree-01-2", "Baum/Tree-01-3", "Baum/Tree-01-4", "Baum/Tree-02-1",
-        "Baum/Tree-02-2", "Baum/Tree-02-3", "Baum/Tree-02-4", "Baum/Tree-04-1", "Strauch/Bush-01", "Strauch/Bush-02",
-        "Strauch/Bush-03"};
+struct Shedding {
+    const char* plant;
+    Color autumn; // what makes its green leaves yellow, red or brown
+};
+constexpr Shedding SHEDDING[] = {
+    {"Baum/Kopfweide", {1.45, 1.10, 0.60}},
+    {"Baum/Pappel", {1.80, 1.18, 0.45}},
+    {"Baum/Tree-01-1", {1.75, 1.08, 0.50}},
+    {"Baum/Tree-01-2", {1.50, 0.92, 0.55}},
+    {"Baum/Tree-01-3", {1.85, 1.20, 0.45}},
+    {"Baum/Tree-01-4", {1.50, 0.82, 0.50}},
+    {"Baum/Tree-02-1", {1.80, 1.14, 0.45}},
+    {"Baum/Tree-02-2", {1.90, 1.22, 0.45}},
+    {"Baum/Tree-02-3", {1.65, 1.04, 0.45}},
+    {"Baum/Tree-02-4", {1.75, 0.78, 0.45}},
+    {"Baum/Tree-04-1", {1.25, 0.95, 0.50}},
+    {"Strauch/Bush-01", {1.55, 1.00, 0.50}},
+    {"Strauch/Bush-02", {1.15, 0.98, 0.70}},
+    {"Strauch/Bush-03", {1.65, 0.72, 0.50}},
+};
 
 LeafFall::LeafFall() : Node("Laubfall") {}
 
@@ -29,6 +45,12 @@ bool LeafFall::is_winter(double unix_local)
     const Moment now = utc_moment(unix_local);
     const int day = now.month * 100 + now.day;
     return day >= 1110 || day < 405;
+}
+
+bool LeafFall::is_in_bloom(double unix_local)
+{
+    const Moment now = utc_moment(unix_local);
+    return !is_winter(unix_local) && now.month * 100 + now.day < 605;
 }
 
 float LeafFall::fallen(double unix_local)
@@ -49,7 +71,9 @@ void LeafFall::ready()
 
 void LeafFall::leave_world() // another map may have another season, and the same models
 {
-    if (std::exchange(_is_bare, false))
+    _is_bare = _is_in_bloom = false;
+    _fallen = 0;
+    if (!_plants.empty())
         _change();
 }
 
@@ -57,16 +81,15 @@ void LeafFall::_look()
 {
     const DayCycle* day = world_of(*this).part<DayCycle>();
     const float snow = tree().keep<SurfaceWeather>().snow;
-    const bool has_seasons = day && day->season() > 0.5;
-    const bool is_bare = snow > (_is_bare ? 0.1f : 0.3f) || (has_seasons && is_winter(server_calendar(*day)));
-    const float fallen = has_seasons ? LeafFall::fallen(server_calendar(*day)) : 0;
-    if (std::abs(fallen - _fallen) > 0.01f) {
-        _fallen = fallen;
-        _color_ground();
-    }
-    if (is_bare == _is_bare)
+    const double date = day ? server_calendar(*day) : 0;
+    const bool is_bare = snow > (_is_bare ? 0.1f : 0.3f) || (day && is_winter(date));
+    const bool is_in_bloom = day && LeafFall::is_in_bloom(date);
+    const float fallen = day ? LeafFall::fallen(date) : 0;
+    if (is_bare == _is_bare && is_in_bloom == _is_in_bloom && std::abs(fallen - _fallen) < 0.01f)
         return;
     _is_bare = is_bare;
+    _is_in_bloom = is_in_bloom;
+    _fallen = fallen;
     _change();
 }
 
@@ -81,24 +104,34 @@ void LeafFall::_change()
         for (const Shared<Material>& material : model->materials)
             change(*material);
     };
-    const Shared<Texture> leaves = Texture::load(_is_bare ? "textures/laub_winter.png" : "textures/laub.png");
-    if (leaves)
-        leaves->is_cut_out = true;
-    for (const char* plant : SHEDDING)
+    const auto picture = [](const char* name) {
+        const Shared<Texture> leaves = Texture::load(std::string("textures/") + name + ".png");
+        if (leaves)
+            leaves->is_cut_out = true;
+        return leaves;
+    };
+    const Shared<Texture> green = picture(_is_in_bloom ? "laub_bluete" : "laub");
+    const Shared<Texture> leaves = _is_bare ? picture("laub_winter") : green;
+    const float turned = _is_bare ? 0 : smooth_step(0, 1, _fallen);
+    for (const auto& [plant, autumn] : SHEDDING)
         each(plant, [&](Material& material) {
             if (!material.is_leaf)
                 return;
             material.picture = leaves;
+            material.albedo = WHITE.mixed(autumn, turned);
             if (std::string_view(plant) == "Baum/Tree-04-1") // a copper beech has dark red leaves, not twigs
                 material.uses_vertex_colors = !_is_bare;
         });
+    each(
+        "Strauch/Bush-04", [&](Material& material) { material.picture = material.is_leaf ? green : material.picture; });
     for (const char* flowers : {"Blumen/Lavendel", "Blumen/Ringelblumen", "Blumen/Rosen", "Blumen/Tulpen"})
         each(flowers, [&](Material& material) { // gone
             material.blend = _is_bare || material.is_leaf ? Material::CUT_OUT : Material::SOLID;
             material.albedo.a = !_is_bare;
         });
-    each("Stadt/bohnenbeet", [&](Material& material) { material.albedo.a = !(_is_bare && material.is_leaf); }); // the poles stay
-    each("Strauch/Schilf", [&](Material& reeds) { // straw
+    each("Stadt/bohnenbeet",
+        [&](Material& material) { material.albedo.a = !(_is_bare && material.is_leaf); }); // the poles stay
+    each("Strauch/Schilf", [&](Material& reeds) {                                          // straw
         reeds.uses_vertex_colors = !_is_bare;
         reeds.albedo = _is_bare ? Color{0.60, 0.50, 0.33} : WHITE;
     });

@@ -14,7 +14,8 @@ public:
     LeafFall();
     bool is_bare() const { return _is_bare; }
     static bool is_winter(double unix_local); // from when the last leaves are down until the first buds
-    static float fallen(double unix_local);   // share of the leaves that lie on lawns
+    static bool is_in_bloom(double unix_local);
+    static float fallen(double unix_local); // share of the leaves that lie on lawns
 
 private:
     void ready() override;
@@ -24,6 +25,7 @@ private:
     void _color_ground();
 
     bool _is_bare = false;
+    bool _is_in_bloom = false;
     float _fallen = 0;
     std::vector<Shared<const Model>> _plants; // what was changed, so that it isn't read anew
 };

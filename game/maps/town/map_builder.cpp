@@ -2,12 +2,10 @@
 
 #include "base/color_text.h"
 #include "base/text.h"
-#include "game/core/fear_zones.h"
 #include "game/core/layers.h"
 #include "game/core/map_border.h"
 #include "game/core/map_object.h"
 #include "game/core/map_object_list.h"
-#include "game/core/pve_zones.h"
 #include "game/looks/effects/fire.h"
 #include "game/maps/town/map_materials.h"
 #include "game/maps/town/map_props.h"
@@ -58,8 +56,6 @@ void MapBuilder::enter_world()
     const std::vector<Record>& objects = map_objects(*this);
     terrain(*this).set_objects(objects);
     map_border(*this).set_objects(objects);
-    pve_zones(*this).load(objects);
-    tree().keep<FearZones>().load(objects);
     Triangles walls;
     map_border(*this).build_walls(walls);
     if (!walls.faces.empty())

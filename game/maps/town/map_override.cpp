@@ -2,6 +2,7 @@
 
 #include "base/text.h"
 #include "game/core/fear_zones.h"
+#include "game/core/game_world.h"
 #include "game/core/map_content.h"
 #include "game/core/map_object_list.h"
 #include "game/core/map_profile.h"
@@ -30,8 +31,8 @@ void MapOverride::ready()
 {
     MapObjectList& list = map_object_list(*this);
     list.changed.connect(*this, &MapOverride::_take);
-    if (list.has_server_objects())
-        _take();
+    if (world_of(*this).has_map())
+        _take(); // the map before this one had other places
 }
 
 void MapOverride::_take()

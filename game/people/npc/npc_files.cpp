@@ -4,6 +4,7 @@
 #include "base/text.h"
 #include "files/content.h"
 #include "files/ini.h"
+#include "game/core/enemy_kinds.h"
 #include "game/core/game_world.h"
 #include "game/core/map_content.h"
 #include "game/core/map_object_list.h"
@@ -78,6 +79,10 @@ static void find_missing(const GameWorld& world, const QuestDefinition& quest, c
     for (const std::string& item : quest.items)
         need_item(item);
     need("Andenken", quest.badge, Andenken::of(world).find(quest.badge));
+    std::vector<std::string> called;
+    for (const EnemyKind& kind : enemy_kinds())
+        if (kind.comes_when_called)
+            called.push_back(kind.kind);
     for (const QuestStep& step : quest.steps) {
         if (step.wanted.empty())
             warnings.push_back(format("[quest.%s]: \"%s\" hat kein \"wenn\" und endet nie.", quest.id, step.title));
@@ -90,6 +95,9 @@ static void find_missing(const GameWorld& world, const QuestDefinition& quest, c
             for (const StepAction& action : *actions) {
                 need_item(action.item);
                 need_place(action.area, action.npc);
+                if (action.kind == StepAction::SPAWN_ENEMIES)
+                    need(format("Gegnertyp (moeglich: %s)", joined(called, ", ")).c_str(), action.enemy,
+                        std::ranges::find(called, action.enemy) != called.end());
                 if (action.kind == StepAction::SOUND)
                     need("Geraeusch", action.sound, SFX::has_sound(action.sound));
             }

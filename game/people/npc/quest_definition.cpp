@@ -25,12 +25,10 @@ constexpr Word<QuestRepeat> REPEATS[] = {{"pro_runde", QuestRepeat::EACH_ROUND},
     {"zeitplan", QuestRepeat::SCHEDULED}, {"immer", QuestRepeat::ALWAYS}};
 constexpr Word<NpcDefinition::Symbol> SYMBOLS[]
     = {{"immer", NpcDefinition::ALWAYS}, {"einmal", NpcDefinition::ONCE}, {"nie", NpcDefinition::NEVER}};
-constexpr std::string_view MAPS[]
-    = {MapProfile::ZEITREISE, MapProfile::BUNKER, MapProfile::DUNGEON, MapProfile::ZEDIVAVEZID};
-constexpr std::string_view ANCHORS[] = {"mitte", "spawn_blau", "spawn_rot", "spawn_gelb", "spawn_gruen",
-    "dungeon_raum_1", "dungeon_raum_2", "dungeon_raum_3", "dungeon_raum_4", "dungeon_raum_5", "dungeon_raum_6",
-    "dungeon_eingang_1", "dungeon_eingang_2", "dungeon_eingang_3", "dungeon_eingang_4", "dungeon_eingang_5",
-    "dungeon_eingang_6"};
+constexpr std::string_view ANCHORS[]
+    = {"mitte", "spawn_blau", "spawn_rot", "spawn_gelb", "spawn_gruen", "dungeon_raum_1", "dungeon_raum_2",
+        "dungeon_raum_3", "dungeon_raum_4", "dungeon_raum_5", "dungeon_raum_6", "dungeon_eingang_1",
+        "dungeon_eingang_2", "dungeon_eingang_3", "dungeon_eingang_4", "dungeon_eingang_5", "dungeon_eingang_6"};
 constexpr Word<int> FACTIONS[] = {{"blau", 0}, {"rot", 1}, {"gelb", 2}, {"gruen", 3}, {"grün", 3}};
 
 constexpr Word<NpcPose> POSES[] = {{"steht", NpcPose::STANDS}, {"kauert", NpcPose::CROUCHES},
@@ -182,9 +180,10 @@ public:
         quest.badge = trimmed(s.text("andenken"));
         quest.wardrobe = trimmed(s.text("garderobe"));
         quest.map = trimmed(s.text("karte"));
-        if (!quest.map.empty() && !is_one_of(MAPS, quest.map)) {
-            problem(format("[%s]: unbekannte karte \"%s\" (moeglich: %s, %s, %s, %s), ohne Teleport.", name, quest.map,
-                MAPS[0], MAPS[1], MAPS[2], MAPS[3]));
+        if (const std::vector<std::string> maps = MapProfile::others();
+            !quest.map.empty() && std::ranges::find(maps, quest.map) == maps.end()) {
+            problem(format(
+                "[%s]: unbekannte karte \"%s\" (moeglich: %s), ohne Teleport.", name, quest.map, joined(maps, ", ")));
             quest.map.clear();
         }
         quest.blast_door = std::clamp(s.whole("tor"), 0, 6);

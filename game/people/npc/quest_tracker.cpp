@@ -1,5 +1,6 @@
 #include "game/people/npc/quest_tracker.h"
 
+#include "base/german.h"
 #include "base/text.h"
 #include "game/core/input/touch_settings.h"
 #include "game/people/npc/quest_manager.h"
@@ -11,6 +12,9 @@
 #include "game/play/player/player_controls.h"
 #include "gui/gui.h"
 #include "scene/tree.h"
+
+#include <algorithm>
+#include <cmath>
 
 static constexpr Color PROGRESS{0.95, 0.95, 0.95};
 static constexpr double MINIMAP_TOP = 70; // with touch controls
@@ -40,6 +44,32 @@ void QuestTracker::frame(double)
     _list->visible(!_is_in_the_way());
     if (rect().height != _shown_height)
         _show();
+    _turn_clocks();
+}
+
+void QuestTracker::_note_beginnings(const std::vector<const QuestDefinition*>& quests)
+{
+    const double now = tree().seconds();
+    std::map<std::string, Step> steps;
+    for (const QuestDefinition* quest : quests)
+        if (const QuestStep* step = _quests.current_step(*quest)) {
+            const auto time = std::ranges::find(step->wanted, StepCondition::TIME, &StepCondition::kind);
+            const double whole = step->time_limit > 0 ? step->time_limit : time != step->wanted.end() ? time->seconds : 0;
+            Step known = _steps[quest->id];
+            const bool is_over = known.ends_at > 0 && now > known.ends_at - 1; // so it has begun anew
+            if (known.number != _quests.step_of(quest->id) || is_over)
+                known = {_quests.step_of(quest->id), whole > 0 ? now + whole : 0};
+            steps[quest->id] = known;
+        }
+    _steps = std::move(steps);
+}
+
+void QuestTracker::_turn_clocks()
+{
+    for (const Clock& clock : _clocks)
+        if (clock.line)
+            clock.line->text(format("%s  –  %s", clock.text,
+                minutes_and_seconds(std::ceil(std::max(clock.ends_at - tree().seconds(), 0.0)))));
 }
 
 Column& QuestTracker::_add(const QuestDefinition& quest, double scale)
@@ -49,7 +79,12 @@ Column& QuestTracker::_add(const QuestDefinition& quest, double scale)
         = is_ready ? "Abgeben bei " + _quests.turn_in_names(quest) : progress_text(_quests, quest, true);
     Column& lines = _list->add<Column>(2);
     lines.add<Label>(quest.title).font(20 * scale).bold().color(QuestColors::TITLE).wrap().across(Align::END);
-    lines.add<Label>(text).font(17 * scale).color(is_ready ? QuestColors::DONE : PROGRESS).wrap().across(Align::END);
+    Label& line = lines.add<Label>(text);
+    line.font(17 * scale).color(is_ready ? QuestColors::DONE : PROGRESS).wrap().across(Align::END);
+    if (const auto step = _steps.find(quest.id); step != _steps.end() && step->second.ends_at > 0) {
+        _clocks.push_back({&line, text, step->second.ends_at});
+        _turn_clocks(); // it may need one more line
+    }
     return lines;
 }
 
@@ -61,7 +96,9 @@ void QuestTracker::_show()
     const double room = (_shown_height = rect().height) - top - (touch ? 400 : MINIMAP_SIDE + 96); // buttons, minimap
     _list->width(width).pin(At::TOP_RIGHT, -24, top);
     _list->remove_children();
+    _clocks.clear();
     const std::vector<const QuestDefinition*> quests = _quests.all_in({QuestState::ACTIVE, QuestState::READY});
+    _note_beginnings(quests);
     const auto fits = [&] { return _list->height_needed(width) <= room; };
     std::vector<Column*> shown;
     while (shown.size() < quests.size() && fits())

@@ -93,7 +93,7 @@ constexpr StepCondition::Row ROWS[] = {
     {"taste_r", [](C c, R r, V v) { return r.pressed_r && v.is_in(c.area, v.place); }, StepCondition::KEY_R},
     {"wartezeit", [](C c, R r, V) { return r.waited >= c.seconds; }, StepCondition::OTHER, 3},
     {"wind", [](C c, R r, V v) { return v.weather.wind_setting() >= c.strength || has_waited(c, r); }},
-    {"zeit", [](C c, R r, V) { return r.seconds >= c.seconds; }, StepCondition::OTHER, 3},
+    {"zeit", [](C c, R r, V) { return r.seconds >= c.seconds; }, StepCondition::TIME, 3},
 };
 
 } // namespace

@@ -55,6 +55,7 @@ struct StepCondition {
         TARGET_SERIES,
         KEY_R,
         SIGN_READ,
+        TIME,
     };
     struct Row;
     const Row* row = nullptr; // none: an unknown word, which never comes true

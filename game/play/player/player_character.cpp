@@ -127,8 +127,6 @@ void PlayerCharacter::ready()
             guard = &add<PlayerGuard>(*this);
         if (!realm)
             state.grenades = PlayerHands::STARTING_GRENADES;
-        if (!companion)
-            state.protection_left = PlayerHealth::SPAWN_PROTECTION_TIME;
     }
     drone = world_of(*this).add<Drone>(*this);
     if (is_local()) {

@@ -18,7 +18,17 @@
 
 #include <algorithm>
 
+// Seconds without being hurt: for who has just come, and for who was down.
+constexpr double NEWCOMERS_PROTECTION = 10, PROTECTION_AFTER_DOWN = 10;
+constexpr double REVIVE_BONUS_COOLDOWN = 60;
+
 PlayerHealth::PlayerHealth(PlayerCharacter& player) : PlayerPart(player, "Health") {}
+
+void PlayerHealth::ready()
+{
+    if (is_server() && !player.companion)
+        player.state.protection_left = NEWCOMERS_PROTECTION;
+}
 
 int PlayerHealth::max_health() const
 {
@@ -71,7 +81,7 @@ void PlayerHealth::_stand_up(int health)
     player.state.health = health;
     player.state.state = LifeState::ALIVE;
     player.state.revive_progress = 0;
-    player.state.protection_left = SPAWN_PROTECTION_TIME;
+    player.state.protection_left = PROTECTION_AFTER_DOWN;
 }
 
 void PlayerHealth::heal(int amount)

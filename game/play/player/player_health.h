@@ -30,10 +30,10 @@ public:
 
     static constexpr int MAX_HEALTH = 100, REVIVE_HEALTH = 50;
     static constexpr double RESPAWN_DELAY = 10, REVIVE_TIME = 3; // seconds
-    static constexpr double SPAWN_PROTECTION_TIME = 10, REVIVE_BONUS_COOLDOWN = 60;
     static constexpr float REVIVE_DISTANCE = 2.5f;
 
 private:
+    void ready() override;
     void _go_down(PlayerCharacter* attacker);
     void _stand_up(int health);
     void _revived_by(PlayerCharacter& mate);

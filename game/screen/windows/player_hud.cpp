@@ -163,8 +163,9 @@ void PlayerHUD::apply_touch_layout(bool touch)
 
 // --- Match, experience, loot ---
 
-void PlayerHUD::update_match(const TeamMatch& match, int own_team)
+void PlayerHUD::update_match(const TeamMatch& match, int own_team, bool is_covered)
 {
+    _match->visible(!is_covered);
     _match->update(match, own_team);
     const std::string result = result_text(match.round);
     if (_result->text() != result) {

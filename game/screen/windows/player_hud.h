@@ -42,7 +42,7 @@ public:
     void hide_energy_bar();
     void apply_touch_layout(bool touch);
 
-    void update_match(const TeamMatch& match, int own_team);
+    void update_match(const TeamMatch& match, int own_team, bool is_covered);
     void set_xp_visible(bool value);
     void update_xp(int level, int xp, int needed);
     void show_xp_popup(int amount);

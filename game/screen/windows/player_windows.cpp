@@ -356,7 +356,7 @@ void PlayerWindows::_show_status()
     if (player.realm)
         hud.update_xp(player.state.level, player.state.xp, player.state.xp_next);
     if (const TeamMatch* match = world_of(*this).part<TeamMatch>(); match && _sees_match())
-        hud.update_match(*match, player.team);
+        hud.update_match(*match, player.team, player.controls->windows.map);
 
     // Windows let a little of what is behind them through. Who is down still wants to know how long.
     const PlayerControls::Windows& open = player.controls->windows;

@@ -16,6 +16,14 @@ R"glsl(
 #define CROWN
 #endif
 
+#ifdef CROWN
+vec3 light_through(vec3 look) // who looks towards the sun sees leaves glow
+{
+    float against = max(dot(look, sun_direction.xyz), 0.0);
+    return vec3(0.72, 0.62, 0.16) * (against * against * against);
+}
+#endif
+
 #ifdef VERTEX
 
 layout(location = 0) in vec3 a_place;
@@ -91,10 +99,11 @@ void light_corner(vec3 n, vec3 place)
 {
     float facing = max(dot(n, sun_direction.xyz), 0.0);
 #ifdef CROWN
-    float against = max(dot(normalize(place - camera.xyz), sun_direction.xyz), 0.0);
-    facing = facing * 0.75 + 0.25 * max(dot(n, sun_direction.xyz) * 0.5 + 0.5, 0.0) + 0.35 * against * against * against;
-#endif
+    facing = facing * 0.75 + 0.25 * max(dot(n, sun_direction.xyz) * 0.5 + 0.5, 0.0);
+    v_sun = sun_light.rgb * (facing + light_through(normalize(place - camera.xyz)));
+#else
     v_sun = sun_light.rgb * facing;
+#endif
     v_light = light_around(n) + moon_light.rgb * max(dot(n, moon_direction.xyz), 0.0);
 #if SHADOWS == 0
     v_light += v_sun;
@@ -397,8 +406,7 @@ vec3 lit(Surface s, vec3 to_eye, float distance)
 #ifdef CROWN
     facing = facing * 0.75 + 0.25 * max(dot(n, sun_direction.xyz) * 0.5 + 0.5, 0.0); // light seeps through a crown
     shadow = shadow * 0.75 + 0.25;
-    float against = max(dot(-to_eye, sun_direction.xyz), 0.0);
-    s.emission += s.albedo * sun_light.rgb * (shadow * 0.35 * against * against * against);
+    s.emission += s.albedo * sun_light.rgb * (shadow * light_through(-to_eye));
 #endif
     vec3 sun = sun_light.rgb * (facing * shadow * SHINES(lamp_layers[32].x)), shine = vec3(0.0);
     vec3 diffuse = sun;

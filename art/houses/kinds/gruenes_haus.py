@@ -85,6 +85,8 @@ def build():
     bath.bath_mat((0.7, 1.4), (2.6, 3.4), "#86a08a")
     stair = dict(e=[0, 2.45], n=[3.0, 5.2], divider=[4.05, 4.15], turn_e=1.2, straight=5, winders=5)
     return dict(
+        buildings="GruenesHaus",
+        plaster_top=2.85,  # boards above
         size=SIZE, lamps_on=True, lamp_energy=0.75, lamp_range=6.5, door_color="#f0efe8", entrance_steps=False, floors=[c, g, u],
         stairs=[dict(stair, style="concrete", **{"from": "keller", "to": "erdgeschoss"}), dict(stair, railing=True, **{"from": "erdgeschoss", "to": "obergeschoss"})],
         roof=dict(eave=5.75, ridge=9.6, thickness=0.25, step=0.3, color="#4d525c", inside="#c7a277", gable_width=5.6, gable_ridge=9.0),

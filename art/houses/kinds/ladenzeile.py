@@ -77,4 +77,4 @@ def build():
     gear.model("airsoftshop/puppe_militaer.glb", 11.9, 0.9, 0, 200, 1, True)
     rack(gear, 10.6, 6.0)
     gear.model("airsoftshop/zielscheiben_wand.glb", 0.35, 8.6, 0.2, 90)
-    return dict(size=SIZE, lamps_on=True, lamp_energy=1.0, lamp_range=8.0, lamp_box=[0.6, 0.6], seen_to=38, floors=[g])
+    return dict(buildings="Ladenzeile", size=SIZE, lamps_on=True, lamp_energy=1.0, lamp_range=8.0, lamp_box=[0.6, 0.6], seen_to=38, floors=[g])
