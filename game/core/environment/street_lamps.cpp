@@ -106,7 +106,7 @@ void StreetLamps::add_halo(StreetLampLight& lamp)
         halo.plate = share<Mesh>(std::move(plate));
         halo.material = share<Material>();
         halo.material->hook = &HALO;
-        halo.material->picture = Texture::radial(64, {{0, 1}, {0.12f, 0.5f}, {0.4f, 0.16f}, {1, 0}});
+        halo.material->picture = Texture::radial(64, {{0, 1}, {0.08f, 0.5f}, {0.2f, 0.24f}, {0.4f, 0.09f}, {0.65f, 0.025f}, {1, 0}});
         halo.material->albedo = lamp.color;
         halo.material->blend = Material::ADD;
         halo.material->facing = Material::TO_CAMERA;
