@@ -304,8 +304,9 @@ void GpuTextures::_send(const Job& job, unsigned id) const
         glTexImage2D(GL_TEXTURE_2D, 0, job.channels == 1 ? GL_R8 : GL_RG8, job.width, job.height, 0,
             job.channels == 1 ? GL_RED : GL_RG, GL_UNSIGNED_BYTE, job.few.data());
     } else {
-        // Pictures of the whole map: their pixels are so large that nobody sees the coarser colours.
-        const bool is_wide = is_software && !texture.path().empty() && job.width > 2000 && !texture.is_cut_out;
+        // Pictures of the whole map: their pixels are so large that nobody sees the coarser colours. GLES refuses them.
+        const bool is_wide = is_software && epoxy_is_desktop_gl() && !texture.path().empty() && job.width > 2000
+            && !texture.is_cut_out;
         const Pixels& pixels = job.own.is_empty() ? texture.pixels() : job.own;
         send_level(0, pixels.is_empty() ? Pixels(1, 1, WHITE) : pixels, is_wide ? GL_RGB565 : GL_RGBA8);
     }

@@ -184,7 +184,7 @@ void add_window(inout Surface s, vec2 p, vec2 size, vec2 place, vec2 slope, floa
 #if DETAIL > 0 // a plant on the sill
     if (third < 0.6) {
         vec2 pot = vec2(c.x - (other - 0.5) * 0.5 * size.x, up - 0.06);
-        float leaves = length((pot - vec2(0.0, 0.27)) / vec2(0.15, 0.16 + 0.06 * third)) - 0.35 - 1.1 * noise(c * 1.3 + own).y;
+        float leaves = length((pot - vec2(0.0, 0.27)) / vec2(0.15, 0.16 + 0.06 * third)) - 0.9 - 0.2 * sin(43.0 * pot.x + 9.0 * own) * sin(37.0 * pot.y);
         bool is_pot = abs(pot.x) < 0.055 + 0.2 * pot.y && pot.y < 0.13;
         if ((leaves < 0.0 || is_pot) && size.x < 2.0) {
             seen = is_pot ? vec3(0.22, 0.10, 0.06) : vec3(0.03, 0.065, 0.02);
@@ -203,13 +203,31 @@ void add_window(inout Surface s, vec2 p, vec2 size, vec2 place, vec2 slope, floa
     s.spec = 2.2 - 1.7 * frame; // two panes
     s.normal = normalize(s.normal + vec3(other - 0.5, 0.6 * third - 0.2, 0.5 - other) * (0.12 - 0.12 * frame)); // no two hang alike
     s.emission += lamp_behind(own, false) * glow * 0.85 * (1.0 - frame);
+#if DETAIL == 0 // where nothing else mirrors the sky
+    s.emission += 0.13 * (1.0 - frame) * mix(sky_top.rgb, sky_horizon.rgb, 0.5);
+#endif
+}
+
+// What lies a metre behind the wall is seen so far aside and above.
+vec2 slope_of_sight(vec3 normal, float detail)
+{
+#if DETAIL > 0
+    vec3 along = cross(normal, vec3(0.0, 1.0, 0.0));
+    return vec2(dot(v_away, along), v_away.y) / max(-dot(v_away, normal), 0.15 * length(v_away)) * detail;
+#else
+    return vec2(0.0);
+#endif
 }
 
 // Goods on boards behind the pane: books, bottles, hats; each shop has its own.
 void add_shop_window(inout Surface s, float x, float f, float pitch, float column, float detail)
 {
+    const float BEHIND = 0.3;
     float seed = v_house.x, number = floor(seed * 10007.0 + 0.5), own = window_number(column, 0.0);
     bool is_frame = abs(x) > 0.5 * pitch - 0.34 || f < 0.485 || f > 2.405 || abs(f - 2.0) < 0.03;
+    vec2 slope = slope_of_sight(s.normal, detail) * BEHIND;
+    x += slope.x;
+    f += slope.y;
     float trade = fract(seed * 613.0), size_of_all = fract(seed * 2311.0);
     float apart = trade < 0.4 ? 0.32 : trade < 0.75 ? 0.5 : 0.75, each = mix(0.07, 0.42, size_of_all * size_of_all) * (0.7 + apart);
     float board = (f - 0.55) / apart, row = floor(board), up = fract(board), at = x / each + 7.0 * row;
@@ -221,7 +239,7 @@ void add_shop_window(inout Surface s, float x, float f, float pitch, float colum
     vec3 paint = 0.5 + 0.5 * cos(6.283 * (fract(seed * 97.0) + vec3(0.0, 0.33, 0.67)));
     vec3 thing = mix(mix(vec3(0.40, 0.30, 0.20), paint, 0.5), three > 0.5 ? vec3(0.62, 0.55, 0.42) : paint.brg * 0.5, two);
     vec3 room = vec3(0.085, 0.075, 0.06) * (0.7 + 0.3 * smoothstep(0.4, 2.4, f));
-    vec3 seen = has_board && up <= 0.03 / apart ? vec3(0.16, 0.11, 0.07) : stands ? thing * (0.30 + 0.12 * up) : room;
+    vec3 seen = has_board && up <= 0.03 / apart ? vec3(0.16, 0.11, 0.07) : stands ? thing * (0.40 + 0.15 * up) : room;
     float shade = smoothstep(0.0, 0.22, 2.47 - f) * 0.5 + 0.5; // of the lintel
     if (is_frame) {
         s.albedo = mix(room, vec3(0.05, 0.07, 0.06) * shade, detail);
@@ -230,7 +248,7 @@ void add_shop_window(inout Surface s, float x, float f, float pitch, float colum
     }
     s.albedo = mix(room * 1.2, seen, detail) * shade;
     s.rough = 0.08;
-    s.emission += lamp_behind(own, true) * mix(vec3(0.8), seen / 0.12, 0.75 * detail) * (0.5 + 0.5 * shade) * 0.75;
+    s.emission += lamp_behind(own, true) * mix(vec3(0.8), seen / 0.16, 0.75 * detail) * (0.5 + 0.5 * shade) * 0.75;
 }
 
 // Against splashing rain: clinker or mortar.
@@ -255,17 +273,6 @@ void let_rain(inout vec3 wall, vec2 at, float eaves, float uneven)
     wall *= 1.0 - vec3(0.14, 0.15, 0.17) * streaks * high;
     float soaked = max(streaks * (0.35 + 0.65 * high), smoothstep(0.2, 0.9, 1.1 - at.y + 0.8 * (uneven - 0.5)));
     wall *= 1.0 - weather_wet() * (0.03 + vec3(0.30, 0.28, 0.25) * soaked);
-}
-
-// What lies a metre behind the wall is seen so far aside and above.
-vec2 slope_of_sight(vec3 normal, float detail)
-{
-#if DETAIL > 0
-    vec3 along = cross(normal, vec3(0.0, 1.0, 0.0));
-    return vec2(dot(v_away, along), v_away.y) / max(-dot(v_away, normal), 0.15 * length(v_away)) * detail;
-#else
-    return vec2(0.0);
-#endif
 }
 
 // On plaster a painted frame; below the window a ledge with its shade, and drips from both its ends.
@@ -353,9 +360,12 @@ void surface(inout Surface s)
     s.albedo = wall;
     vec2 p = vec2(x, f - SILL - 0.5 * v_window.y);
     if (is_hall) {
-        bool fits = storey * STOREY + SILL + v_window.y + 0.085 < eaves - 1.0 && abs((column + 0.5) * pitch - door) > 3.0;
+        bool fits = storey * STOREY + SILL + v_window.y + 0.085 < eaves - 1.0 && abs((column + 0.5) * pitch - door - 2.0) > 6.2;
         if (fits && max(abs(p.x) - 0.5 * v_window.x, abs(p.y) - 0.5 * v_window.y) < 0.0)
             add_window(s, p, v_window.xy, vec2(4.0 * column + floor(x + 2.0), storey), slope_of_sight(s.normal, detail), detail);
+        vec2 gate = vec2(abs(u - door - 4.0) - 1.9, h - 3.4);
+        if (door > 0.0 && max(gate.x, gate.y) < 0.1) // for lorries
+            s.albedo = max(gate.x, gate.y) > 0.0 ? vec3(0.10, 0.11, 0.12) : paint * (1.0 - 0.4 * lines(h, 0.55, 0.03)) * (0.9 + 0.2 * fine.x);
     } else if (door > 0.0) { // of boards, too
         p = vec2(abs(u - door), h - 0.1);
         float leaf = between(p.x, -1.0, 0.45) * between(p.y, 0.0, 1.95), frame = between(p.x, -1.0, 0.53) * between(p.y, 0.0, 2.03);
@@ -387,6 +397,8 @@ void surface(inout Surface s)
     const bool is_clinker = false, is_painted = false, has_shutters = false;
     // Upright ones above windows, and round the house between two storeys
     bool is_upright = (fits && beyond.x < 0.1 && p.y > 0.5 * size.y && beyond.y < 0.25) || (manner < 0.6 && storey > 0.5 && f < 0.25 && h < eaves - 1.0);
+    if (is_upright && v_house.y < 0.5) // yellow ones, for some
+        wall = vec3(0.40, 0.29, 0.16);
     wall = bricks(wall * (0.92 + 0.16 * broad.x), vec2(u, is_upright ? f : h), is_upright);
 #else
     bool is_timbered = manner < 0.16 && v_window.w <= 0.0 && eaves < 10.0, is_upstairs = h > STOREY - 0.1, is_clinker = v_house.y < 0.45;
@@ -410,6 +422,8 @@ void surface(inout Surface s)
 #endif
     add_foot(wall, vec2(u, h), is_clinker ? 0.66 : 0.3, is_clinker, fine.w);
     let_rain(wall, vec2(u, h), eaves, broad.z);
+    if (v_shade.w < 0.5) // rafters
+        wall = mix(wall, vec3(0.10, 0.062, 0.038), lines(u, 0.8, 0.1) * between(h, eaves - 0.17, eaves));
 
     if (v_more.w > 0.5 && h > v_window.z + 0.5 && f > 0.05 && f < 0.85) { // balconies
         wall = mix(vec3(0.60), v_trim * 1.4, 0.6) * (1.0 - 0.4 * between(f, 0.05, 0.14)) * (1.0 - 0.3 * lines(u, 2.6, 0.06));
@@ -431,11 +445,10 @@ void surface(inout Surface s)
 #if DETAIL > 0
     float box = f - SILL + 0.24; // geraniums before the windows of some houses; in winter fir twigs
     if (fits && v_house.y > 0.55 && fract(own * 77.0) < 0.75 && box > 0.0 && beyond.x < 0.02) {
-        vec4 bunch = noise(vec2(u, h) * 1.1);
         vec3 petals = v_more.z < 0.6 ? vec3(0.52, 0.035, 0.04) : vec3(0.60, 0.20, 0.30);
-        vec3 leaves = mix(vec3(0.03, 0.07, 0.02), vec3(0.09, 0.16, 0.04), bunch.w);
-        vec3 plants = mix(leaves, petals, smoothstep(0.50, 0.58, bunch.y) * step(weather_snow(), 0.01));
-        if (box < 0.24 + 0.22 * bunch.y) {
+        vec3 leaves = mix(vec3(0.03, 0.07, 0.02), vec3(0.09, 0.16, 0.04), fine.w);
+        vec3 plants = mix(leaves, petals, smoothstep(0.50, 0.58, fine.y) * step(weather_snow(), 0.01));
+        if (box < 0.24 + 0.22 * fine.y) {
             s.albedo = mix(s.albedo, box < 0.17 ? vec3(0.12, 0.055, 0.03) * (0.7 + box) : plants, mix(0.6, 1.0, detail));
             s.emission = vec3(0.0);
             s.rough = 0.9;

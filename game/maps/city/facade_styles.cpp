@@ -101,17 +101,38 @@ float ivy_on(float length, double seed)
     return chance < SHARE ? float(chance / SHARE) : 0;
 }
 
-// The ground before a wall, where its windows and the lamp above its door shine.
-void add_light(Vector2 a, Vector2 b, FourFloats wall, FourFloats house, Surface& lights)
-{
-    constexpr float REACH = 6, HIGH = GROUND_Y + 0.09f; // above pavements
-    const Vector2 along = (b - a) / (b - a).length(), out = Vector2{along.y, -along.x} * REACH;
-    const TexturePlace places[] = {{0, REACH}, {wall.x, REACH}, {wall.x, 0}, {0, 0}};
-    lights.add_quad(lifted(a + out, HIGH), lifted(b + out, HIGH), lifted(b, HIGH), lifted(a, HIGH));
-    std::copy(std::begin(places), std::end(places), lights.texture_places.end() - 4);
-    lights.extra[0].insert(lights.extra[0].end(), 4, wall);
-    lights.extra[1].insert(lights.extra[1].end(), 4, house);
-}
+// An outer wall, with the numbers that facade.glsl asks for.
+struct OuterWall {
+    Vector2 a, b;
+    Color color;
+    FourFloats numbers, more;
+
+    Vector2 out() const { return Vector2{(b - a).y, -(b - a).x} / (b - a).length(); }
+    void add_to(Surface& surface, float low, float high, double before = 0) const
+    {
+        const Vector2 from = a + out() * before, to = b + out() * before;
+        const float length = numbers.x;
+        surface.add_quad(lifted(to, GROUND_Y + low), lifted(to, GROUND_Y + high), lifted(from, GROUND_Y + high),
+            lifted(from, GROUND_Y + low), color);
+        _finish(surface, {{length, low}, {length, high}, {0, high}, {0, low}});
+    }
+    // The ground before it, where its windows and the lamp above its door shine.
+    void add_light_to(Surface& lights) const
+    {
+        constexpr float REACH = 6, HIGH = GROUND_Y + 0.09f; // above pavements
+        const Vector2 far = out() * REACH;
+        lights.add_quad(lifted(a + far, HIGH), lifted(b + far, HIGH), lifted(b, HIGH), lifted(a, HIGH));
+        _finish(lights, {{0, REACH}, {numbers.x, REACH}, {numbers.x, 0}, {0, 0}});
+    }
+
+private:
+    void _finish(Surface& surface, std::initializer_list<TexturePlace> places) const
+    {
+        std::copy(places.begin(), places.end(), surface.texture_places.end() - 4);
+        surface.extra[0].insert(surface.extra[0].end(), 4, numbers);
+        surface.extra[1].insert(surface.extra[1].end(), 4, more);
+    }
+};
 
 void add_walls(const Building& building, const TownRoof* roof, Pieces& pieces)
 {
@@ -121,44 +142,36 @@ void add_walls(const Building& building, const TownRoof* roof, Pieces& pieces)
     const float eaves = building.mesh->box().high.y - GROUND_Y;
     const FacadeStyle& style = *building.look.style;
     const std::vector<Passage>& passages = building.mesh->passages();
-    const bool is_home = style.roof != FacadeStyle::FLAT && eaves > 4.5f;
+    const bool is_shop = building.is_shop() && eaves > GROUND_FLOOR,
+               may_have_ivy = !is_shop && style.roof != FacadeStyle::FLAT && eaves > 4.5f && passages.empty();
     Surface walls, shops;
     for (std::size_t i = 0; i < outline.size(); ++i) {
         const Vector2 a = outline[i], b = outline[(i + 1) % outline.size()], along = b - a;
         const auto length = float(along.length());
         const bool is_below_gable
             = roof && roof->shape == FacadeStyle::GABLE && std::abs(dot(along, roof->along)) < 0.5 * length;
-        const FourFloats wall{length, eaves, door ? place_on(a, b, *door) : -9, float(building.seed)};
-        FourFloats house{float(&style - all_facade_styles().data()), float(style.columns(length)),
-            is_below_gable ? 1.0f : 0.0f, building.is_brick ? 1.0f : 0.0f};
-        auto add = [&](Surface& to, float low, float high, Vector2 out = {}) {
-            to.add_quad(lifted(b + out, GROUND_Y + low), lifted(b + out, GROUND_Y + high),
-                lifted(a + out, GROUND_Y + high), lifted(a + out, GROUND_Y + low), wall_color(building));
-            const TexturePlace places[] = {{length, low}, {length, high}, {0, high}, {0, low}};
-            std::copy(std::begin(places), std::end(places), to.texture_places.end() - 4);
-            to.extra[0].insert(to.extra[0].end(), 4, wall);
-            to.extra[1].insert(to.extra[1].end(), 4, house);
-        };
-        const bool is_shop = building.is_shop() && eaves > GROUND_FLOOR;
-        if (is_shop)
-            add(shops, 0, GROUND_FLOOR);
-        add(walls, is_shop ? GROUND_FLOOR : 0, eaves);
-        const float ivy
-            = wall.z < 0 && is_home && !building.is_shop() && passages.empty() ? ivy_on(length, building.seed) : 0;
-        if (house.y > 0 && length > 3) {
-            house.w = building.is_shop();
-            add_light(a, b, wall, house, pieces.walls["LIGHT_BELOW"]);
+        OuterWall wall{a, b, wall_color(building),
+            {length, eaves, door ? place_on(a, b, *door) : -9, float(building.seed)},
+            {float(&style - all_facade_styles().data()), float(style.columns(length)), is_below_gable ? 1.0f : 0.0f,
+                is_shop ? 1.0f : 0.0f}};
+        if (wall.more.y > 0 && length > 3)
+            wall.add_light_to(pieces.walls["LIGHT_BELOW"]);
+        wall.more.w = building.is_brick;
+        if (is_shop) {
+            wall.add_to(shops, 0, GROUND_FLOOR);
+            wall.numbers.z = -9; // no door further up
         }
-        if (ivy > 0) {
-            house.w = ivy;
-            add(pieces.walls["IVY"], 0, eaves, Vector2{along.y, -along.x} * (0.04 / length));
+        wall.add_to(walls, is_shop ? GROUND_FLOOR : 0, eaves);
+        if (const float ivy = ivy_on(length, building.seed); ivy > 0 && may_have_ivy && wall.numbers.z < 0) {
+            wall.more.w = ivy;
+            wall.add_to(pieces.walls["IVY"], 0, eaves, 0.04);
         }
     }
     for (const Passage& passage : passages)
         for (Surface* surface : {&walls, &shops})
             passage.cut(*surface, building.mesh->box().low.y);
     pieces.walls[building.walls()].add(walls, {});
-    if (!shops.places.empty())
+    if (is_shop)
         pieces.walls["SHOP"].add(shops, {});
 }
 
@@ -213,8 +226,8 @@ void add_parapet(const Building& building, StaticBatch& trim)
     for (std::size_t i = 0; i < outline.size(); ++i) {
         Vector2 a = outline[i], b = outline[(i + 1) % outline.size()], along = b - a, middle = (a + b) * 0.5;
         float turn = float(-std::atan2(along.y, along.x));
-        trim.add_box({float(along.length()) + 0.16f, 0.24f, 0.16f},
-            Transform::of(lifted(middle, top + 0.04f), {0, turn, 0}),
+        trim.add_box({float(along.length()) + 0.06f, 0.2f, 0.06f},
+            Transform::of(lifted(middle, top + 0.1f), {0, turn, 0}),
             {.tint = building.look.roof.mixed(WHITE, 0.25), .shadow = Visual::NONE, .to = 240, .fade = 15});
     }
 }

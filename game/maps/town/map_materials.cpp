@@ -194,7 +194,7 @@ void surface(inout Surface s)
     s.rough = mix(s.rough, 0.35, weather_wet() * (1.0 - green));
 #ifndef DRY // in the rain water stands on bare earth, and between the blades where it is lowest
     float hollow = noise(p * 0.09).x * 0.6 + noise(p * 0.31).z * 0.4;
-    lay_puddle(s, smoothstep(0.0, 0.1, hollow - 0.52 - 0.16 * green) * smoothstep(0.5, 1.0, weather_wet()) * (1.0 - weather_snow()) * (1.0 - 0.4 * green));
+    lay_puddle(s, smoothstep(0.0, 0.1, hollow - 0.52 - 0.20 * green) * smoothstep(0.5, 1.0, weather_wet()) * (1.0 - weather_snow()) * (1.0 - 0.4 * green));
 #endif
     if (weather_snow() <= 0.0)
         return;
@@ -230,7 +230,7 @@ uniform vec4 land_area, flowers;
 void surface(inout Surface s)
 {
     float up = 1.0 - v_texture.y;
-    s.albedo = grass_tone(land, land_area) * (0.74 + 0.18 * up) * s.albedo * 1.75 * mix(vec3(1.22, 0.92, 1.1), vec3(1.0), flowers.x);
+    s.albedo = grass_tone(land, land_area) * (0.80 + 0.24 * up) * s.albedo * vec3(1.95, 1.78, 2.70) * mix(vec3(1.22, 0.92, 1.1), vec3(1.0), flowers.x);
     s.albedo = mix(s.albedo * (1.0 - 0.4 * weather_wet()), vec3(0.34, 0.27, 0.15), 0.8 * smoothstep(0.6, 0.9, weather_snow())); // frozen to straw
 })";
 const SurfaceHook SWARD{"sward", R"(

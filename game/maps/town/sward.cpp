@@ -65,7 +65,10 @@ void Sward::grow(int x, int z, Copies& lawn, Copies& long_tufts) const
     for (int i = 0; i < 16; ++i)
         green += _is_lawn(x - 1 + i % 4, z - 1 + i / 4);
     const float height = float(0.7 + 0.6 * PlantRule::noise({double(x), double(z)}, 5, 41));
-    if (green == 16)
+    bool is_whole = green == 16;
+    for (int i = 0; is_whole && i < 9; ++i) // a path may be narrower than the raster
+        is_whole = _mask.at({double(x + i % 3), double(z + i / 3)}) != GrassMask::NONE;
+    if (is_whole)
         return _put(lawn, {x + TILE / 2, z + TILE / 2}, height);
     for (int i = 0; i < 8 && green > 0; ++i) {
         const Vector2 corner{double(x), double(z)};
