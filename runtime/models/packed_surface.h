@@ -40,6 +40,8 @@ public:
     explicit SqueezedSurface(PackedSurface surface);
     PackedSurface opened() const; // a gigabyte a second; faces may begin with another one of their corners
     int triangles() const { return _surface.index_count / 3; }
+    int influences() const { return _surface.influences; }
+    bool has_extra() const { return !_surface.extra.empty(); }
 
 private:
     PackedSurface _surface; // but for its corners and indices

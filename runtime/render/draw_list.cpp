@@ -103,9 +103,20 @@ void DrawList::choose(const SceneList& scene)
         [this](const Box3& box) { return eye.frustum.sees(box); }, [this](const Placed& thing) { choose(thing); });
 }
 
+std::vector<DrawList::Look> DrawList::looks_of(const SceneList& scene)
+{
+    std::vector<Look> looks;
+    _looks = &looks;
+    scene.find([](const Box3&) { return true; }, [this](const Placed& thing) { choose(thing); });
+    _looks = nullptr;
+    return looks;
+}
+
 void DrawList::choose(const Placed& thing)
 {
     const Visual& visual = *thing.visual;
+    if (_looks)
+        return thing.visual->show(*this, thing);
     if (!visual.is_shown || !(visual.layers & eye.layers)
         || visual.shadow == (eye.is_shadow ? Visual::NONE : Visual::ONLY))
         return;
@@ -147,6 +158,16 @@ void DrawList::add(const Shared<Mesh>& mesh, std::size_t surface, const Shared<M
     const bool blends = is_on_top || is_blended(shown) || !shown.tests_depth;
     if (!count || (eye.is_shadow && blends))
         return;
+    if (_looks) {
+        const bool is_packed = surface < mesh->packed.size();
+        const Surface& plain = mesh->surfaces[surface];
+        const Look look{material,
+            {is_packed ? mesh->packed[surface].influences() : plain.influences, false,
+                is_packed ? mesh->packed[surface].has_extra() : !plain.extra[0].empty()}};
+        if (material && std::find(_looks->begin(), _looks->end(), look) == _looks->end())
+            _looks->push_back(look);
+        return;
+    }
     const GpuSurface& sent = _meshes.surfaces(mesh)[surface];
     if (!sent.index_count)
         return;

@@ -2,6 +2,7 @@
 
 #include "render/gpu_meshes.h"
 #include "render/matrix4.h"
+#include "render/programs.h"
 #include "render/render_settings.h"
 #include "render/visual.h"
 
@@ -96,6 +97,14 @@ public:
     std::uint64_t digest() const;     // of what is solid, in whatever order: another one is another picture
     std::vector<Draw> solid, blended;
 
+    // What all of a scene needs programs for, wherever it stands; in place of choosing and drawing.
+    struct Look {
+        Shared<Material> material;
+        MeshStyle mesh;
+        bool operator==(const Look&) const = default;
+    };
+    std::vector<Look> looks_of(const SceneList& scene);
+
     // --- For visuals ---
     const Eye eye;
     // Instances in the world. `distance` orders them: from the eye to the nearest point of what is solid, to the middle
@@ -120,4 +129,5 @@ private:
     std::vector<GpuInstance> _instances;
     std::vector<Piece> _solid, _blended;
     unsigned _layers = 0; // of the visual that is adding
+    std::vector<Look>* _looks = nullptr;
 };

@@ -26,6 +26,12 @@ struct GpuTextures::Job {
     int channels = 4, width = 1, height = 1;
 
     void make_ready(bool is_software); // in any thread
+    void make_levels();                // the same: for send_part()
+
+    unsigned id = 0; // none: nothing was sent yet
+    std::size_t level = 0;
+    int row = 0;
+    bool send_part(); // true when all is there
 };
 
 struct GpuTextures::Store {
@@ -180,6 +186,47 @@ void GpuTextures::Job::make_ready(bool is_software)
     }
 }
 
+void GpuTextures::Job::make_levels()
+{
+    if (own.is_empty() || !levels.empty())
+        return;
+    levels.push_back(std::move(own));
+    own = {};
+    while (texture->has_mipmaps && (levels.back().width > 1 || levels.back().height > 1))
+        levels.push_back(levels.back().halved());
+}
+
+// At once, a poster as large as the town's map would hold up the picture for 60 ms.
+bool GpuTextures::Job::send_part()
+{
+    constexpr int PIXELS = 1 << 18;
+    if (levels.empty())
+        return true;
+    glActiveTexture(GL_TEXTURE0);
+    if (!id) {
+        glGenTextures(1, &id);
+        glBindTexture(GL_TEXTURE_2D, id);
+        for (std::size_t i = 0; i < levels.size(); ++i)
+            glTexImage2D(GL_TEXTURE_2D, static_cast<int>(i), GL_RGBA8, levels[i].width, levels[i].height, 0, GL_RGBA,
+                GL_UNSIGNED_BYTE, nullptr);
+    }
+    glBindTexture(GL_TEXTURE_2D, id);
+    glPixelStorei(GL_UNPACK_ALIGNMENT, 4);
+    for (int left = PIXELS; left > 0 && level < levels.size();) {
+        const Pixels& from = levels[level];
+        const int rows = std::clamp(left / from.width, 1, from.height - row);
+        glTexSubImage2D(GL_TEXTURE_2D, static_cast<int>(level), 0, row, from.width, rows, GL_RGBA, GL_UNSIGNED_BYTE,
+            &from.rgba[static_cast<std::size_t>(row) * static_cast<std::size_t>(from.width) * 4]);
+        left -= rows * from.width;
+        row += rows;
+        if (row == from.height) {
+            ++level;
+            row = 0;
+        }
+    }
+    return level == levels.size();
+}
+
 GpuTextures::GpuTextures() : _store(make<Store>())
 {
     _white = new_texture(GL_NEAREST, GL_NEAREST, GL_REPEAT);
@@ -221,6 +268,8 @@ void GpuTextures::read_ahead(const Shared<Texture>& texture)
     ahead->job.texture = texture;
     ahead->reader = std::thread([ahead = ahead.get(), is_software = is_software] {
         ahead->job.make_ready(is_software);
+        if (!is_software)
+            ahead->job.make_levels();
         ahead->is_done = true;
     });
 }
@@ -243,7 +292,8 @@ void GpuTextures::prepare(const std::vector<const Shared<Texture>*>& textures)
             if (!job.texture->path().empty())
                 read_ahead(job.texture);
             const auto ahead = _store->ahead.find(job.texture.get());
-            return ahead != _store->ahead.end() && !(ahead->second->is_awaited = ahead->second->is_done);
+            return ahead != _store->ahead.end()
+                && !(ahead->second->is_awaited = ahead->second->is_done && ahead->second->job.send_part());
         });
     if (jobs.empty())
         return;
@@ -257,8 +307,12 @@ void GpuTextures::prepare(const std::vector<const Shared<Texture>*>& textures)
     });
     for (Job& job : jobs) {
         Entry& entry = _store->textures[job.texture.get()];
-        if (!entry.id)
+        if (job.id) {
+            glDeleteTextures(1, &entry.id);
+            entry.id = job.id;
+        } else if (!entry.id) {
             glGenTextures(1, &entry.id);
+        }
         entry.texture = job.texture;
         entry.version = job.texture->version();
         _send(job, entry.id);
@@ -269,7 +323,7 @@ void GpuTextures::prepare(const std::vector<const Shared<Texture>*>& textures)
     }
 }
 
-void GpuTextures::_send(const Job& job, unsigned id) const
+void GpuTextures::_send(Job& job, unsigned id) const
 {
     const Texture& texture = *job.texture;
     glActiveTexture(GL_TEXTURE0);
@@ -292,6 +346,10 @@ void GpuTextures::_send(const Job& job, unsigned id) const
     }
     if (has_mipmaps && !is_software && epoxy_has_gl_extension("GL_EXT_texture_filter_anisotropic"))
         glTexParameterf(GL_TEXTURE_2D, GL_TEXTURE_MAX_ANISOTROPY_EXT, 4);
+    if (job.id) {
+        while (!job.send_part()) {}
+        return;
+    }
     if (!job.levels.empty()) {
         for (std::size_t i = 0; i < job.levels.size(); ++i)
             send_level(static_cast<int>(i), job.levels[i]);

@@ -22,7 +22,7 @@ private:
     struct Entry;
     struct Job;
     struct Store;
-    void _send(const Job& job, unsigned id) const;
+    void _send(Job& job, unsigned id) const;
     Owned<Store> _store;
     unsigned _white = 0, _noise = 0;
 };

@@ -2,6 +2,7 @@
 
 #include "render/camera.h"
 #include "render/offscreen_view.h"
+#include "render/programs_ahead.h"
 #include "render/view_pass.h"
 #include "scene/tree.h"
 
@@ -19,6 +20,7 @@ struct Renderer::Work {
         ViewBuffers buffers;
     };
     std::unordered_map<const OffscreenView*, Owned<Offscreen>> views;
+    ProgramsAhead ahead;
     double tidied = 0; // when last, in seconds
 
     std::vector<DrawList::Draw> solid; // for draw_flat()
@@ -87,10 +89,14 @@ void Renderer::draw(Tree& tree, int width, int height)
         pass.draw();
         tree.keep<RenderSettings>().aside = 0;
         work.solid = pass.solid();
+        work.ahead = {}; // it holds what may be gone soon
     } else {
         work.window.finished.use();
         glClearColor(0, 0, 0, 1);
         glClear(GL_COLOR_BUFFER_BIT);
+        const RenderSettings& settings = tree.keep<RenderSettings>();
+        if (!work.chip.is_software || settings.has_whole_programs)
+            work.ahead.make_some(work.chip, tree, ViewPass::whole_style(settings, work.chip));
     }
 
     if (now > work.tidied + 0.1) { // a little each time

@@ -48,6 +48,24 @@ ViewPass::Steps ViewPass::_steps_of(const RenderSettings& settings, const Chip& 
     }
 }
 
+PassStyle ViewPass::_whole_style(const Steps& steps)
+{
+    return {.is_direct = !steps.has_bright_light,
+        .detail = steps.detail,
+        .shadows = steps.shadow_maps,
+        .has_moon = true,
+        .has_lamps = true,
+        .has_spots = true,
+        .has_lamp_shadows = steps.has_lamp_shadows,
+        .has_layers = true,
+        .is_whole = true};
+}
+
+PassStyle ViewPass::whole_style(const RenderSettings& settings, const Chip& chip)
+{
+    return _whole_style(_steps_of(settings, chip, true));
+}
+
 ViewPass::ViewPass(Chip& chip, LabelPainter& labels, Tree& tree, ViewBuffers& buffers, const OffscreenView* view,
     const Camera& camera, const Environment& air)
     : _chip(chip)
@@ -278,23 +296,22 @@ void ViewPass::_draw_sky(const PassStyle& style)
 void ViewPass::_draw_scene()
 {
     const double now = _tree.seconds();
-    PassStyle style{.is_direct = !_steps.has_bright_light,
-        .detail = _steps.detail,
-        .shadows = _buffers.shadows.count(),
-        .has_moon = _lights.moon != nullptr,
-        .has_lamps = _buffers.lamps(!_lights.lamps.empty(), now),
-        .has_spots = _buffers.spots(_lights.has_spots, now),
-        .has_lamp_shadows = _steps.has_lamp_shadows && _buffers.lamps_with_shadow(!_lights.with_shadow.empty(), now),
-        .has_layers = _buffers.layers(_lights.has_layers, now),
-        .is_dry = std::max(_block.weather.x, _block.weather.y) < 0.01f,
-        .is_snowless = _block.weather.y < 0.01f,
-        .is_patient = !_view && !_settings.lacks_nothing};
-    if (!_chip.is_software || _settings.has_whole_programs) {
-        style.is_whole = style.has_moon = style.has_lamps = style.has_spots = style.has_layers = true;
-        style.has_lamp_shadows = _steps.has_lamp_shadows;
-        style.is_dry = style.is_snowless = false;
-        style.shadows = style.shadows ? style.shadows : _steps.shadow_maps;
-    }
+    PassStyle style = _whole_style(_steps);
+    if (_chip.is_software && !_settings.has_whole_programs)
+        style = {.is_direct = style.is_direct,
+            .detail = style.detail,
+            .shadows = _buffers.shadows.count(),
+            .has_moon = _lights.moon != nullptr,
+            .has_lamps = _buffers.lamps(!_lights.lamps.empty(), now),
+            .has_spots = _buffers.spots(_lights.has_spots, now),
+            .has_lamp_shadows
+            = _steps.has_lamp_shadows && _buffers.lamps_with_shadow(!_lights.with_shadow.empty(), now),
+            .has_layers = _buffers.layers(_lights.has_layers, now),
+            .is_dry = std::max(_block.weather.x, _block.weather.y) < 0.01f,
+            .is_snowless = _block.weather.y < 0.01f};
+    else if (_buffers.shadows.count())
+        style.shadows = _buffers.shadows.count();
+    style.is_patient = !_view && !_settings.lacks_nothing;
     if (_has_soft_sky()) {
         _buffers.sky.fit(std::max(_buffers.scene.width / 4, 1), std::max(_buffers.scene.height / 4, 1),
             _steps.has_bright_light ? PictureBuffer::HALF_FLOATS : PictureBuffer::BYTES);

@@ -45,11 +45,15 @@ public:
     void draw();
     const std::vector<DrawList::Draw>& solid() const { return _seen.solid; }
 
+    // Of the window's programs where one does for every hour and weather.
+    static PassStyle whole_style(const RenderSettings& settings, const Chip& chip);
+
 private:
     struct Steps { // what a quality costs
         int shadow_maps, shadow_size, detail;
         bool has_bright_light, smooths_edges, has_lamp_shadows;
     };
+    static PassStyle _whole_style(const Steps& steps);
     static Steps _steps_of(const RenderSettings& settings, const Chip& chip, bool is_window);
     void _describe_air();
     void _describe_sun();

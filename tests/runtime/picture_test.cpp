@@ -1,6 +1,7 @@
 #include "models/shapes.h"
 #include "render/camera.h"
 #include "render/environment.h"
+#include "render/gpu_textures.h"
 #include "render/label3d.h"
 #include "render/light.h"
 #include "render/mesh_instance.h"
@@ -14,7 +15,10 @@
 
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <cmath>
+#include <epoxy/gl.h>
+#include <thread>
 
 namespace {
 
@@ -159,6 +163,46 @@ TEST_F(PictureTest, WholeProgramsShowTheSame)
             tree.keep<RenderSettings>().has_whole_programs = true;
             expect_color(seen(), wanted, "whole");
         }
+}
+
+TEST_F(PictureTest, WhatNobodySeesYetHasItsPrograms)
+{
+    tree.keep<RenderSettings>().has_whole_programs = true;
+    plate({0.5, 0.5, 0.5}, 0);
+    seen(); // what any picture needs
+    current_camera(tree)->remove();
+    plate({0.5, 0.5, 0.5}, 1).material->is_unshaded = false;
+    plate({0.5, 0.5, 0.5}, 2).material->blend = Material::ADD;
+    const int before = tree.keep<RenderFigures>().programs;
+    for (int i = 0; i < 5000 && tree.keep<RenderFigures>().programs < before + 2; ++i)
+        seen();
+    Camera& camera = world->add<Camera>();
+    camera.position = {0, 0, 5};
+    camera.make_current();
+    const int made = tree.keep<RenderFigures>().programs;
+    EXPECT_GE(made, before + 2);
+    seen();
+    EXPECT_EQ(tree.keep<RenderFigures>().programs, made);
+}
+
+TEST_F(PictureTest, LargeFilesReachTheChipInPartsButWhole)
+{
+    GpuTextures chip;
+    const Shared<Texture> large = Texture::load("textures/shop/waren.jpg"), small = share<Texture>(Pixels(1, 1, WHITE));
+    const unsigned white = chip.id({});
+    int pictures = 0;
+    do {
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        chip.prepare({&large, &small});
+    } while (chip.id(large) == white && ++pictures < 30000);
+    EXPECT_GT(pictures, 4);
+    Pixels wanted = large->read(), found;
+    for (int level = 0; level < 3; ++level, wanted = wanted.halved()) {
+        found = Pixels(wanted.width, wanted.height);
+        glBindTexture(GL_TEXTURE_2D, chip.id(large));
+        glGetTexImage(GL_TEXTURE_2D, level, GL_RGBA, GL_UNSIGNED_BYTE, found.rgba.data());
+        EXPECT_TRUE(found.rgba == wanted.rgba) << level;
+    }
 }
 
 TEST_F(PictureTest, OffscreenViewsShowTheirOwnWorldUpright)

@@ -253,7 +253,6 @@ Task<> WeatherService::_ask_all(Settings settings)
             : format("%s/v1/forecast?latitude=%s&longitude=%s&current=temperature_2m,precipitation,rain,showers,"
                      "snowfall,weather_code,cloud_cover,wind_speed_10m,wind_gusts_10m&wind_speed_unit=ms&timezone=UTC",
                 open_meteo, place[0], place[1]);
-        _last_attempt = unix_time();
         const Task<HttpAnswer> asking = Http::of(*this).send(std::move(request));
         const HttpAnswer answer = co_await asking;
         if (round != _round)

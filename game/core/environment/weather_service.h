@@ -37,7 +37,6 @@ public:
     void configure(const Settings& settings);
     Reading current() const; // nothing when off, or older than 90 minutes
     const std::string& last_error() const { return _last_error; }
-    double last_attempt() const { return _last_attempt; }
 
     static Reading parse_open_meteo(const Record& answer); // nothing when it is not of that form
     static Reading parse_bright_sky(const Record& answer);
@@ -52,7 +51,7 @@ private:
     Settings _settings;
     Reading _reading;
     std::string _last_error;
-    double _last_attempt = 0, _left = 0;
+    double _left = 0;
     bool _is_asking = false;
     int _round = 0;
 };

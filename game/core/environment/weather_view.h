@@ -18,7 +18,6 @@ public:
     void show(const Weather::State& state); // as weather changes
     void show_at_once(const Weather::State& state);
     void show_at_once(const CommandLine& line);  // --weather=Schneit --weather-cover=0.5
-    double snow_level() const { return _cover; } // footprints, lying BBs
 
 private:
     void ready() override;

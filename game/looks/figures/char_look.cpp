@@ -201,9 +201,3 @@ bool CharLook::needs_rebuild(std::string_view slot, const Record& look)
         return true;
     return depends_on_robe(slot) && (look.whole("robe", -1) >= 0 || look.whole("outfit", -1) >= 0);
 }
-
-bool CharLook::has_proportions(const Record& look)
-{
-    return std::any_of(std::begin(PROPORTIONS), std::end(PROPORTIONS),
-        [&look](const Proportion& part) { return look.whole(part.key, 100) != 100; });
-}

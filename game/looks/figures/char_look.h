@@ -81,7 +81,6 @@ public:
     static bool depends_on_robe(std::string_view slot);
     // Can't be changed on the standing figure. The look already holds the change.
     static bool needs_rebuild(std::string_view slot, const Record& look);
-    static bool has_proportions(const Record& look);
 };
 
 // Six hexadecimal digits without a prefix, as looks write colours.

@@ -420,15 +420,3 @@ Vector3 FigureHands::muzzle() const
         return _frame * (GRIP + Vector3{0, 0.05f, 0.17f});
     return _hold == HOLD_NONE ? _pose[_arms[RIGHT].end].place : _frame * (GRIP + Vector3{0, 0.01f, 0.03f});
 }
-
-void relax_fingers(Pose& pose)
-{
-    for (int side : {RIGHT, LEFT}) {
-        for (auto [bone, length] : finger_joints(pose.rig(), side))
-            pose.set_turn(bone, pose.rig()[bone].rest.turn * about_x(relaxed_angle(length) * 0.4));
-        int thumb[3];
-        for (int joint = 0; joint < 3; ++joint)
-            thumb[joint] = pose.rig().find("thumb_0" + std::to_string(joint + 1) + side_name(side));
-        turn_thumb(pose, thumb, THUMB_RELAXED, {0, 0, 0});
-    }
-}

@@ -72,4 +72,3 @@ private:
 };
 
 // For a figure without animator: loosely bent fingers.
-void relax_fingers(Pose& pose);

@@ -19,6 +19,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <optional>
 
 namespace {
@@ -341,7 +342,6 @@ void FacadeStyles::apply(const CityModel& city, const std::vector<Record>& objec
     if (!has_display())
         return;
     remove_children();
-    _roof_colors.clear();
     std::map<std::string, Record> wishes_by_name, houses_by_name;
     for (const Record& object : objects)
         if (object.text("type") == "roof")
@@ -376,7 +376,6 @@ void FacadeStyles::apply(const CityModel& city, const std::vector<Record>& objec
             building.is_brick = false;
             building.look.wall = color_of(house->second.text("color"), building.look.wall);
         }
-        _roof_colors[mesh.name()] = building.look.roof;
 
         RoofWish wish = roof_wish(building, wishes_by_name[mesh.name()]);
         wish.building = int(buildings.size());
@@ -422,10 +421,4 @@ void FacadeStyles::apply(const CityModel& city, const std::vector<Record>& objec
     }
     houses.place_in(*this, "Häuser");
     trim.place_in(*this);
-}
-
-Color FacadeStyles::roof_color_of(const std::string& building) const
-{
-    auto found = _roof_colors.find(building);
-    return found == _roof_colors.end() ? Color{0.5, 0.5, 0.5} : found->second;
 }

@@ -1,14 +1,9 @@
 #pragma once
 
-#include "base/color.h"
 #include "scene/node3d.h"
-
-#include <map>
 
 class CityModel;
 class Record;
-class StaticBatch;
-struct TownRoof;
 
 // Dresses the town for the eye: walls with windows, plinths and doors, roofs with gables, chimneys and dormers. Nothing
 // of it blocks anybody. Without a display it does nothing.
@@ -18,8 +13,4 @@ public:
 
     // Anew at every call. Objects of the type "roof" change the roof of the building they name.
     void apply(const CityModel& city, const std::vector<Record>& objects);
-    Color roof_color_of(const std::string& building) const; // grey for an unknown one
-
-private:
-    std::map<std::string, Color> _roof_colors;
 };

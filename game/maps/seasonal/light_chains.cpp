@@ -106,7 +106,6 @@ void LightChains::_build()
     _is_built = true;
     _built = _settings;
     _chains->remove_children();
-    _bulb_count = _wrap_count = 0;
     _waiting = make<Cells>();
     _add_chains(*_waiting);
     if (_settings.has_wound_trees)
@@ -132,7 +131,6 @@ void LightChains::frame(double)
             return;
         }
         _chains->add<Garland>(_bulbs, Garland::Reach() * far).hang(nearest->second.bulbs, nearest->second.cables);
-        _bulb_count += static_cast<int>(nearest->second.bulbs.size());
         cells.erase(nearest);
     }
 }
@@ -185,6 +183,5 @@ void LightChains::_wind_trees(Cells& cells)
         for (int i = 0; i + 2 < points.size(); i += 3)
             cell.bulbs.push_back({place
                 * Vector3{float(points[i].number()), float(points[i + 1].number()), float(points[i + 2].number())}});
-        ++_wrap_count;
     }
 }

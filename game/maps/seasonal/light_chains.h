@@ -13,9 +13,6 @@ public:
     LightChains();
     ~LightChains() override;
 
-    int bulb_count() const { return _bulb_count; }
-    int wrap_count() const { return _wrap_count; }
-
 private:
     struct Cells;
     void ready() override;
@@ -32,5 +29,4 @@ private:
     Bulbs _bulbs;
     Node3D* _chains = nullptr;
     XmasTrees* _trees = nullptr;
-    int _bulb_count = 0, _wrap_count = 0;
 };

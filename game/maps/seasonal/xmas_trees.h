@@ -14,7 +14,6 @@ class XmasTrees : public Node3D {
 public:
     explicit XmasTrees(Bulbs& bulbs);
 
-    int tree_count() const { return static_cast<int>(_trees.size()); }
     void update(bool is_lit, double night, bool twinkles); // about once a second
 
 private:

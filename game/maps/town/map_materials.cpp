@@ -153,6 +153,8 @@ vec3 grown(vec3 ground)
     vec3 tufts = texture(blades, vec2(0.8 * p.x - 0.6 * p.y, 0.6 * p.x + 0.8 * p.y) * 0.13, -1.5).rgb * 2.0;
     vec3 leaves = texture(litter, p * (green > 0.5 ? 0.83 : 0.37), -1.0).rgb; // single ones on a lawn
     float crumbs = clamp(tufts.g - 0.65, 0.0, 1.0);
+    float edge = 0.1 + 0.4 * crumbs; // grass ends in tufts, not in a blur
+    green = smoothstep(edge, edge + 0.2, green);
     vec3 grass = mix(lawn, vec3(lawn.g), 0.4) * lawn.g * mix(vec3(1.0), tufts, 0.6) * vec3(0.75, 0.65, 0.98);
     // Fields are ploughed. A path has less red in it, a running track more.
     float earth = clamp((ground.r - 1.25 * ground.g) * 40.0, 0.0, 1.0) * step(ground.r, 2.2 * ground.g);

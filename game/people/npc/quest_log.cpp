@@ -93,6 +93,7 @@ void QuestLog::_add_entry(const std::string& id, const std::string& text, Color 
         .down(id == _chosen[_page])
         .on_press([this, id] {
             _chosen[_page] = id;
+            _has_given_up = false;
             _show();
         });
 }
@@ -135,7 +136,7 @@ void QuestLog::_show_quests()
 void QuestLog::_show_quest(const QuestDefinition& quest)
 {
     const QuestState state = _quests.state_of(quest.id);
-    _give_up->visible(state == QuestState::ACTIVE || state == QuestState::READY);
+    _give_up->visible(state == QuestState::ACTIVE || state == QuestState::READY).enabled(!_has_given_up);
     _line(quest.title, TITLE, 26);
     _line("Von " + _quests.npc_name(quest.npc), DIM, 17);
     _line(quest.text, TEXT, 19);
@@ -226,6 +227,7 @@ void QuestLog::_abandon()
     const QuestDefinition* quest = _quests.quest(_chosen[QUESTS]);
     if (quest && _quests.state_of(quest->id) != QuestState::DONE)
         _quests.abandon(*quest);
+    _has_given_up = true;
 }
 
 // --- What keeps a quest from being taken --------------------------------------------------------

@@ -42,4 +42,5 @@ private:
     std::string _chosen[2]; // by page: a quest's or a memory's key
     Column *_list = nullptr, *_details = nullptr;
     Button* _give_up = nullptr; // only while there is something to give up
+    bool _has_given_up = false; // a press too many must not cost the next quest, too
 };

@@ -81,12 +81,6 @@ void ItemTooltip::show_for(const std::string& item, Control& target, bool bound,
     visible(bool(_target));
 }
 
-void ItemTooltip::show_inline(const std::string& item, bool bound)
-{
-    _inline = true;
-    visible(_write(item, bound, {}));
-}
-
 void ItemTooltip::hide_tip()
 {
     _target = {};
@@ -95,7 +89,7 @@ void ItemTooltip::hide_tip()
 
 void ItemTooltip::frame(double)
 {
-    if (!is_visible() || _inline)
+    if (!is_visible())
         return;
     if (!_target || !_target->is_shown())
         return hide_tip();
