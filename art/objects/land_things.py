@@ -294,15 +294,17 @@ def hay_barn(m):
     lantern(m, (0, eave - 0.12, -d - 0.16), 1.5)
 
 
-@model(TOWN + "fahrspur.glb", tris=(90, 40), seed=15, ground=False)
+@model(TOWN + "fahrspur.glb", tris=(150, 40), seed=15, ground=False)
 def ruts(m):
     """Six metres of a field track: what tyres left of the grass, along z."""
     for s in (-1, 1):
-        n = 5 if m.detail else 13
+        n = 5 if m.detail else 19
         z = np.linspace(-3.25, 3.25, n)
-        left, right = s * 0.78 - 0.21 + m.rng.normal(0, 0.035, n), s * 0.78 + 0.21 + m.rng.normal(0, 0.035, n)
-        pts = [p for i in range(n) for p in ((left[i], 0.012, z[i]), (right[i], 0.012, z[i]))]
-        m.add(pts, [[2 * i, 2 * i + 2, 2 * i + 3, 2 * i + 1] for i in range(n - 1)], "plain", color=(0.33, 0.28, 0.20), shade=False, normals=[(0, 1, 0)] * len(pts))
+        left, right = s * 0.78 - 0.19 + m.rng.normal(0, 0.05, n), s * 0.78 + 0.19 + m.rng.normal(0, 0.05, n)
+        pts = [p for i in range(n) for p in ((left[i], 0, z[i]), (s * 0.78, 0, z[i]), (right[i], 0, z[i]))]
+        tone = np.array([(v * t, v * 0.86 * t, v * 0.60 * t) for t in m.rng.uniform(0.8, 1.2, n) for v in (0.36, 0.27, 0.36)])  # wet in the middle
+        faces = [[3 * i + k, 3 * i + 3 + k, 3 * i + 4 + k, 3 * i + 1 + k] for i in range(n - 1) for k in (0, 1)]
+        m.add(pts, faces, "plain", colors=tone, shade=False, normals=[(0, 1, 0)] * len(pts))
 
 
 @model(TOWN + "grenzstein.glb", tris=(90, 50), seed=16)
@@ -480,3 +482,11 @@ def cable_drum(m):
         m.lathe([(0.66, -0.035), (0.66, 0.035)], "spruce", (x, 0.66, 0), turn=(0, 0, 90), sides=16)
         m.lathe([(0.10, -0.045), (0.10, 0.045)], "iron", (x, 0.66, 0), turn=(0, 0, 90), sides=6)
     m.lathe([(0.42, -0.39), (0.45, -0.2), (0.42, 0), (0.45, 0.2), (0.42, 0.39)], "rubber", (0, 0.66, 0), turn=(0, 0, 90), sides=14, caps=False)
+
+
+@model(TOWN + "wandleuchte.glb", tris=(60, 40), seed=45)
+def wall_lamp(m):
+    """On a hall behind it, towards +z: shines down its wall and onto the yard."""
+    m.box((0.34, 0.24, 0.05), (0, 0.16, 0.20), "steel")
+    m.box((0.46, 0.07, 0.34), (0, 0.24, 0.03), "black_steel", skip="-y")
+    glass(m, (0.38, 0.05, 0.24), (0, 0.20, 0.02))

@@ -1,10 +1,10 @@
 """What stands in the open land: tracks between the fields, and something to stop at wherever one is."""
 import plan
 from geo import *
-from households import TOWN, is_wet
+from households import SIZES, TOWN, is_wet
 
-# Things round a place beside a track: metres along it and away from it, and how far each turns from looking at it.
-# Those with a lantern are what one sees by night.
+# Things round a place beside a track: metres along it and away from it, and how far each turns from looking at it. Their
+# lanterns are what one sees by night.
 LIT = [
     [("bildstock", 0, 0), ("feldlaterne", 1.7, 0.3), ("eiche", -2.4, 2.2), ("parkbank", 3.4, 0.4)],
     [("wegweiser", 0, 0), ("feldlaterne", 1.9, 0.6), ("parkbank", -2.6, 0.5), ("birke", -3.4, 2.6)],
@@ -24,7 +24,7 @@ DARK = [
 MEADOW = [
     [("raufe", 0, 0), ("feldlaterne", 2.2, -1.4), ("kuh", 2.8, -0.6, 70), ("kuh", -3.0, 0.8, 250), ("kuh", 1.6, 5.0, 150)],
     [("eiche", 0, 0), ("schaf", 3.0, 1.0, 200), ("schaf", 4.4, 0.2, 240), ("schaf", -2.6, 2.2, 80), ("schaf", 2.0, -2.6, 20)],
-    [("tuempel", 0, 0), ("kopfweide", 3.6, 2.0), ("schilf", -2.4, 1.9), ("schilf", -3.0, 1.0), ("schilf", 0.6, 2.4), ("kopfweide", -4.4, -1.2)],
+    [("tuempel", 0, 0), ("kopfweide", 3.6, 2.0), ("schilf", -2.2, 2.0), ("schilf", -3.1, 0.9), ("schilf", 0.2, 2.9), ("schilf", 1.5, 2.6), ("kopfweide", -4.4, -1.2)],
     [("pferd", 0, 0, 60), ("pferd", 2.6, 1.4, 95), ("linde", -4.0, 2.2), ("traenke", -1.6, -2.6), ("feldlaterne", -3.2, -2.6)],
     [("strohrolle", 0, 0), ("strohrolle", 3.4, 1.6, 20), ("strohrolle", 1.0, 4.2, 80)],
 ]  # fmt: skip
@@ -32,7 +32,8 @@ CROPS = [
     [("vogelscheuche", 0, 0)],
     [("lesesteine", 0, 0), ("eiche", 2.6, 1.4), ("hasel", -2.4, 1.4)],
     [("birke", 0, 0), ("birke", 2.6, 1.0), ("birke", 0.8, 2.8), ("liguster", -1.8, 0.8)],
-    [("vogelscheuche", 0, 0)],
+    [("parkbank", 0, 0), ("feldlaterne", 1.7, 0.2), ("linde", -0.4, 2.0)],
+    [("wagen", 0, 0, 70), ("feldlaterne", 3.2, 0.4), ("heuballen", -3.0, 0.6, 20), ("heuballen", -3.4, 1.9, 60)],
 ]  # fmt: skip
 APART = 34.0  # metres between two of them
 
@@ -114,6 +115,10 @@ def places(T):
     return [p for group in (beside, amid) for i in g.permutation(len(group)) for p in (group[i],) if near.contains(Point(p[0]))]
 
 
+def is_lit(kind):
+    return any("licht" in SIZES[name][2] for name, *_ in kind)
+
+
 def stops(T, ground):
     """One is always in sight, also in fog, and the next ones are others."""
     stand, used, lit = [], {}, []
@@ -121,12 +126,13 @@ def stops(T, ground):
     for at, out, where in places(T):
         if far(at, stand) < APART or T.woods.distance(Point(at)) < 4 or is_wet(T, Point(at).buffer(5)):
             continue
-        kinds = dict(meadow=MEADOW, crops=CROPS).get(where) or (LIT if far(at, lit) > 45 else DARK + LIT)
-        for kind in sorted(kinds, key=lambda k: -far(at, used.get(id(k), ()))):
+        is_dark = far(at, lit) > 45
+        kinds = dict(meadow=MEADOW, crops=CROPS).get(where, LIT + DARK)
+        for kind in sorted(kinds, key=lambda k: (is_dark and not is_lit(k), -far(at, used.get(id(k), ())))):
             if ground.group(kind, at, out):
                 stand.append(at)
                 used.setdefault(id(kind), []).append(at)
-                if any(kind is k for k in LIT):
+                if is_lit(kind):
                     lit.append(at)
                 if kind[0][0] != "vogelscheuche":  # it stands in the corn, the others on grass
                     reach = max(math.hypot(u, v) for _, u, v, *_ in kind) + 3

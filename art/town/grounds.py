@@ -1,6 +1,6 @@
 """What stands on lawns, round halls and in yards: never a single thing but what belongs together, and room to walk."""
 from geo import *
-from households import SIZES
+from households import SIZES, TOWN
 from scipy.spatial import cKDTree
 
 # Things round a middle, as metres along and away from where it looks, and how far each turns from that.
@@ -10,7 +10,7 @@ GARDEN = [
     [("apfelbaum", 0, 0.9), ("gartenbank", 0, -0.5), ("lavendel", -1.9, -0.3), ("solarleuchte", 1.2, -0.6)],
     [("gewaechshaus", 0, 0), ("gemuesebeet", 3.4, 0), ("solarleuchte", 1.6, -1.5)],
     [("hasel", 0, 0), ("flieder", 2.2, 0.5), ("bodendecker", -1.2, -1.9), ("solarleuchte", 1.4, -1.4)],
-    [("lichterkette", 0, 0), ("gartentisch", 0, -0.2)],
+    [("lichterkette", 0, 0), ("gartentisch", 0, -1.7)],
     [("rosen", -0.9, 0), ("rosen", 0.9, 0), ("vogelhaus", 0, 1.3), ("lavendel", 0, -0.8)],
 ]  # fmt: skip
 FRONT = [  # towards the street: nothing that would hide the house
@@ -26,10 +26,17 @@ PARK = [
     [("staudenbeet", -1.65, 0), ("staudenbeet", 1.65, 0), ("parkbank", 0, -2.8, 180), ("solarleuchte", 3.6, -0.3)],
     [("birke", 0, 0), ("birke", 2.4, 1.3), ("birke", -0.6, 2.6), ("bodendecker", 2.2, -1.4)],
 ]  # fmt: skip
+BETWEEN = [
+    [("parkbank", 0, 0), ("papierkorb", 1.4, 0.1)],
+    [("rosen", -0.9, 0), ("rosen", 0.9, 0), ("solarleuchte", 0, -0.7)],
+    [("bodendecker", 0, 0), ("liguster", 2.0, 0.7), ("hasel", 0.6, 2.1)],
+    [("staudenbeet", 0, 0), ("solarleuchte", 2.0, -0.2)],
+    [("lavendel", -0.9, 0), ("ringelblumen", 0.9, 0), ("vogelhaus", 0, 1.1)],
+]  # fmt: skip
 ORCHARD = [
     [("parkbank", 0, 0), ("feldlaterne", 1.6, 0.2)],
     [("bienen", 0, 0), ("flieder", 3.0, 0.4)],
-    [("lichterkette", 0, 0), ("gartentisch", 0, -1.5)],
+    [("lichterkette", 0, 0), ("gartentisch", 0, -1.7)],
     [("schaf", 0, 0, 40), ("schaf", 1.6, 0.9, 80), ("schaf", -0.4, 2.2, 300)],
     [("hasel", 0, 0), ("flieder", 2.2, 0.4), ("liguster", 0.8, 2.1)],
     [("gemuesebeet", 0, 0), ("bohnenbeet", 0, 2.3), ("solarleuchte", 2.2, 1.1), ("schubkarre", -2.6, 0.4)],
@@ -105,6 +112,7 @@ def lawns(T, ground):
             free = p.difference(unary_union(ground.yards.near(p)))  # paved later
             for q in polys(free, 200):
                 fill(T, ground, q, 11.0, 6.0, lambda x, z: PARK, turn)
+                fill(T, ground, q, 8.0, 4.0, lambda x, z: BETWEEN, turn)
         elif k in ("garten", "innen") and p.area > 150:
             fill(T, ground, p, 7.0, 5.2, lambda x, z: FRONT if T.row.distance(Point(x, z)) < 11 else GARDEN, turn)
 
@@ -117,6 +125,12 @@ def works(T, ground):
         yard = l["poly"].buffer(-4).difference(gate)
         for p in polys(yard, 100):
             fill(T, ground, p, 9.0, 5.0, lambda x, z: YARD, lambda x, z: turn)
+        edge = l["poly"].buffer(-0.3).exterior  # green before the fence
+        for s in np.arange(3, edge.length, 5.5):
+            g, q = rng("hem", round(l["mid"][0]), round(s)), edge.interpolate(s)
+            if gate.distance(q) > 1 and g.random() < 0.75:
+                name, size = [("liguster", 0.7), ("bodendecker", 0.75), ("birke", 0.8), ("hasel", 0.6)][int(g.integers(4))]
+                ground.put(name, (q.x, q.y), tuple(l["n"]), size)
         middle = l["mid"] + l["n"] * 6.5  # and lit
         for s in (-0.28, 0.28):
             ground.room.lamp(middle + l["t"] * l["w"] * s, 6.0)
@@ -141,6 +155,15 @@ def round_halls(T, ground):
             for p in polys(strip, 9):
                 T.ground.append(("weg", p))
             g = rng("wall", round(a[0]), round(a[1]))
+            if b["use"] == "halle":  # in a yard what is needed leans at the wall, below a lamp
+                for u in np.arange(5, long - 3, 13.0):
+                    p = at(u, 0.27)
+                    T.props.append(("model", *p, yaw(out), dict(model=TOWN % "wandleuchte", **SIZES["wandleuchte"][2])))
+                u = g.uniform(2, 5)
+                while u < long - 2 and not soft.contains(Point(at(long / 2, 1.25))):
+                    name = str(g.choice("paletten paletten kabeltrommel regentonne fahrrad holzstapel schubkarre".split()))
+                    ground.put(name, at(u, 0.3 + SIZES[name][1] / 2), out)
+                    u += SIZES[name][0] + g.choice([0.4, 3, 6])
             u = g.uniform(1, 3)
             while u < long - 2:
                 bed = [("staudenbeet",), ("hasel", "flieder"), ("rosen", "lavendel", "rosen"), ("apfelbaum",), ("bodendecker", "liguster")][int(g.integers(5))]

@@ -25,10 +25,11 @@ SIZES = {
     "kuh": (0.7, 2.5, beast("Cow", 0.26)), "pferd": (0.7, 2.4, beast("Horse", 0.26)), "schaf": (0.6, 1.4, beast("Sheep", 0.2)),
     "wagen": (1.9, 4.7, dict(model="zeitreise/gebaeude/Prop_Wagon.gltf")), "heuballen": (1.2, 1.2, dict(model="zeitreise/dinge/Heuballen_eckig.gltf")), "traenke": (2.0, 1.0, dict(model="zeitreise/dinge/Traenke.gltf")),
     "bauwagen": (5.5, 3.3, {}), "bienen": (3.6, 0.7, {}), "bildstock": (1.0, 0.9, {}), "fahrspur": (2.1, 6.5, FREE), "feldlaterne": (0.5, 1.2, dict(kollision="keine", licht=1.7)),
-    "feldmauer": (3.1, 0.7, {}), "grenzstein": (0.4, 0.4, {}), "heuschober": (7.2, 4.8, {}), "lesesteine": (3.5, 3.0, {}), "milchbank": (2.2, 1.0, {}), "parkbank": (1.8, 0.7, {}), "raufe": (2.9, 1.8, {}),
+    "feldmauer": (3.1, 0.7, {}), "grenzstein": (0.4, 0.4, {}), "heuschober": (7.2, 4.8, {}), "lesesteine": (3.5, 3.0, {}), "milchbank": (2.2, 1.0, {}), "papierkorb": (0.5, 0.5, {}), "parkbank": (1.8, 0.7, {}), "raufe": (2.9, 1.8, {}),
     "anhaenger": (1.8, 3.0, {}), "container": (2.5, 6.1, {}), "fahrraddach": (5.4, 2.4, {}), "kabeltrommel": (1.0, 1.4, {}), "stapler": (1.3, 2.9, {}), "pkw": (2.1, 4.4, dict(model="Fahrzeuge/pkw_kombi.glb")), "transporter": (2.5, 5.9, dict(model="Fahrzeuge/ducato_koffer.glb")),
     "lichterkette": (4.2, 0.3, FREE), "rondell": (3.3, 3.3, {}), "solarleuchte": (0.3, 0.3, FREE), "staudenbeet": (3.2, 1.2, FREE), "trittsteine": (0.7, 3.0, FREE),
-    "strohstapel": (5.1, 1.9, {}), "trecker": (2.2, 3.4, {}), "tuempel": (5.7, 4.2, FREE), "vogelscheuche": (1.9, 0.7, dict(kollision="stamm", licht=1.2)), "weidetor": (4.0, 1.7, FREE), "wegweiser": (1.8, 1.7, TRUNK), "weidezaun": (12.0, 0.2, {}),
+    "wandleuchte": (0.5, 0.5, dict(kollision="keine", y=3.1, licht=0.05)),
+    "strohstapel": (5.1, 1.9, {}), "trecker": (2.2, 3.4, {}), "tuempel": (4.0, 3.4, FREE), "vogelscheuche": (1.9, 0.7, dict(kollision="stamm", licht=1.2)), "weidetor": (4.0, 1.7, FREE), "wegweiser": (1.8, 1.7, TRUNK), "weidezaun": (12.0, 0.2, {}),
     "baumstamm": (6.3, 1.8, {}), "baumstumpf": (1.3, 1.3, dict(kollision="stamm")), "bohnenbeet": (3.1, 1.3, dict(kollision="keine")),
     "fahrrad": (1.8, 0.5, dict(kollision="keine")), "gartenbank": (1.5, 0.6, {}), "gartentisch": (2.3, 2.4, {}),
     "gemuesebeet": (3.5, 1.4, dict(kollision="keine")), "gewaechshaus": (2.2, 3.1, {}), "grill": (0.7, 0.7, {}),
@@ -122,7 +123,7 @@ class Ground:
             return False
         if name in PAINTED:
             keys = dict(keys, color=str(rng("paint", round(at[0]), round(at[1])).choice(PAINTED[name])))
-        turn = yaw(out) + (0 if deep > 1 else round(float(rng("askew", round(at[0], 1)).normal(0, 1.5)), 1))
+        turn = yaw(along if name == "fahrrad" else out) + (0 if deep > 1 else round(float(rng("askew", round(at[0], 1)).normal(0, 1.5)), 1))
         self.T.props.append(("model", float(at[0]), float(at[1]), round(turn % 360, 1), dict(dict(model=TOWN % name), **keys)))
         steps = max(round(wide / max(deep, 0.5)), 1)
         for i in range(steps):

@@ -52,12 +52,11 @@ std::string MapProfile::title(std::string_view name)
     return map ? map->title : std::string(name);
 }
 
-std::vector<std::string> MapProfile::others()
+std::vector<std::string> MapProfile::names()
 {
     std::vector<std::string> names;
     for (const Map& map : MAPS)
-        if (map.name != std::string_view(HOME))
-            names.push_back(map.name);
+        names.push_back(map.name);
     return names;
 }
 

@@ -20,7 +20,7 @@ public:
 
     static bool is_map(std::string_view name);
     static std::string title(std::string_view name); // of an unknown name: itself
-    static std::vector<std::string> others();        // than home
+    static std::vector<std::string> names();         // home first
     static int port(std::string_view name, const RealmEntry& realm);
     static std::string gear_context(std::string_view name);
 

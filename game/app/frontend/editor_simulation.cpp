@@ -35,8 +35,8 @@ struct MapServer {
 const std::vector<MapServer>& map_servers()
 {
     static const std::vector<MapServer> SERVERS = [] {
-        std::vector<MapServer> servers{{MapProfile::HOME}};
-        for (const std::string& map : MapProfile::others())
+        std::vector<MapServer> servers;
+        for (const std::string& map : MapProfile::names())
             servers.push_back({map});
         return servers;
     }();

@@ -129,9 +129,9 @@ void LeafFall::_change()
             material.blend = _is_bare || material.is_leaf ? Material::CUT_OUT : Material::SOLID;
             material.albedo.a = !_is_bare;
         });
-    each("Stadt/bohnenbeet",
-        [&](Material& material) { material.albedo.a = !(_is_bare && material.is_leaf); }); // the poles stay
-    each("Strauch/Schilf", [&](Material& reeds) {                                          // straw
+    // The beans' poles stay, reeds turn to straw.
+    each("Stadt/bohnenbeet", [&](Material& material) { material.albedo.a = !(_is_bare && material.is_leaf); });
+    each("Strauch/Schilf", [&](Material& reeds) {
         reeds.uses_vertex_colors = !_is_bare;
         reeds.albedo = _is_bare ? Color{0.60, 0.50, 0.33} : WHITE;
     });

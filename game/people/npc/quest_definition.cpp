@@ -180,10 +180,9 @@ public:
         quest.badge = trimmed(s.text("andenken"));
         quest.wardrobe = trimmed(s.text("garderobe"));
         quest.map = trimmed(s.text("karte"));
-        if (const std::vector<std::string> maps = MapProfile::others();
-            !quest.map.empty() && std::ranges::find(maps, quest.map) == maps.end()) {
-            problem(format(
-                "[%s]: unbekannte karte \"%s\" (moeglich: %s), ohne Teleport.", name, quest.map, joined(maps, ", ")));
+        if (!quest.map.empty() && !MapProfile::is_map(quest.map)) {
+            problem(format("[%s]: unbekannte karte \"%s\" (moeglich: %s), ohne Teleport.", name, quest.map,
+                joined(MapProfile::names(), ", ")));
             quest.map.clear();
         }
         quest.blast_door = std::clamp(s.whole("tor"), 0, 6);

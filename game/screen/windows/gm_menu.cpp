@@ -142,11 +142,12 @@ void GmMenu::_add_travel()
 void GmMenu::_add_worlds()
 {
     Column& section = _section("Welt");
-    for (const std::string& map : MapProfile::others())
-        section.add<Button>(MapProfile::title(map) + " betreten (Test)").on_press([this, &section, map] {
-            if (!change_map(_player, map))
-                add_note(section, "Kein Server dafür bekannt (Simulation wählen).");
-        });
+    for (const std::string& map : MapProfile::names())
+        if (map != map_profile(_player).current)
+            section.add<Button>(MapProfile::title(map) + " betreten (Test)").on_press([this, &section, map] {
+                if (!change_map(_player, map))
+                    add_note(section, "Kein Server dafür bekannt (Simulation wählen).");
+            });
     for (const GmMapButtons::Button& button : _player.tree().keep<GmMapButtons>().buttons)
         section.add<Button>(button.label).on_press([&button] { button.press(); });
 }
