@@ -58,6 +58,7 @@ struct Material {
     bool uses_vertex_colors = true;  // false: they mean something else to the hook
     bool roughness_in_alpha = false; // of the vertex colour; solid materials of our models do so
     bool is_leaf = false;            // lets light through; both faces keep the crown's normals
+    bool is_mirror = false;          // of what stands around it, at the highest quality; in rain all smooth ground is
     float depth_offset = 0;          // above 0: wins against what lies in the same place
 
     int order = 0; // solid: ground above 0, so that it is drawn last and seldom in vain. Else: higher lies on top

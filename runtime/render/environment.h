@@ -17,7 +17,8 @@ public:
     // Without a hook the sky is a gradient with sun, clouds and stars. Surfaces mirror these three colours in any case.
     Color sky_top{0.2, 0.4, 0.82}, sky_horizon{0.66, 0.76, 0.9}, ground{0.3, 0.32, 0.33};
     float clouds = 0.3f; // 0 to 1
-    float night = 0;     // 0 to 1: stars, lit windows
+    float night = 0;     // 0 to 1: stars, lamps
+    float lit_windows = 0;
     // A sky of one's own: "vec3 sky(vec3 direction)", linear, in `hook->surface`, with values and pictures as in any
     // material.
     Shared<Material> sky;

@@ -154,10 +154,10 @@ void ViewPass::_describe_sun()
 {
     // Without sun and moon it is a little brighter where the next town lies.
     Vector3 brightest = _air.night > 0 ? Vector3{0.62f, 0.45f, 0.64f} : UP;
-    _block.moon_direction = {0, -1, 0, 0};
+    _block.moon_direction = {0, -1, 0, _air.lit_windows};
     if (const DirectionalLight* moon = _lights.moon) {
         const Vector3 to_moon = -normalized(moon->world().forward());
-        _block.moon_direction = four(to_moon);
+        _block.moon_direction = four(to_moon, _air.lit_windows);
         _block.moon_light = as_written(moon->color, moon->energy * MOON_FACTOR);
         brightest = normalized(mix(brightest, to_moon, std::min(8 * moon->energy, 0.9f)));
     }
@@ -214,7 +214,7 @@ void ViewPass::_pack_for_pixels()
     // brighter towards sun and moon: else all walls in the shade are one.
     const bool has_sky = _air.background == Environment::SKY;
     const float is_up = clamp(1 + 4 * _block.sun_direction.y, 0.f, 1.f); // else the ground would darken at dusk
-    const float above = has_sky ? 0.34f + 0.04f * night : 0.28f, slant = has_sky ? is_up * (0.55f + 0.45f * night) : 0;
+    const float above = has_sky ? 0.34f + 0.02f * night : 0.28f, slant = has_sky ? is_up * (0.55f + 0.35f * night) : 0;
     const FourFloats rows[] = {_block.sun_light, _block.fog, around(1 - above, 0.06f, 0.025f + 0.055f * night),
         around(above, -0.06f, slant), _block.sky_top, horizon, _block.sky_ground, _block.shadow_reach, _block.fog_glow};
     for (std::size_t i = 0; i < std::size(rows); ++i)
@@ -234,6 +234,12 @@ void ViewPass::_choose()
         _buffers.lamp_shadows.choose(_lights, _buffers.things, _seen.eye, _chip.meshes, _streams);
     _seen.choose(_buffers.things);
     _seen.finish();
+
+    const bool is_wet = _air.background == Environment::SKY && _block.weather.x > 0.2f;
+    _has_mirrors = _steps.detail > 1 && !_view
+        && (is_wet || std::any_of(_seen.solid.begin(), _seen.solid.end(), [](const DrawList::Draw& draw) {
+               return draw.material->is_mirror;
+           }));
 
     std::vector<const Shared<Texture>*> textures;
     auto add = [&](const Shared<Texture>& texture) {
@@ -393,6 +399,10 @@ void ViewPass::_light_to_colors(const PictureBuffer& to)
     if (_steps.detail > 1 && !_view) {
         _find_corners();
         switches += " DARK_CORNERS";
+    }
+    if (_has_mirrors) {
+        switches += " MIRRORS";
+        Chip::bind(Programs::EMISSION, scene.depth);
     }
     _chip.step(switches.c_str(), to, scene.color, {}, glows ? glow[0].color : 0);
 }

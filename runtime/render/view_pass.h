@@ -79,6 +79,7 @@ private:
     const Environment& _air;
     const RenderSettings& _settings;
     const Steps _steps;
+    bool _has_mirrors = false;
     const Lens _lens;
 
     FrameBlock _block;

@@ -20,6 +20,13 @@ TEST(Weather, KindsOfSliders)
         EXPECT_EQ(kind_of(c.sky), c.kind);
 }
 
+TEST(Weather, NothingFallsFromABlueSky)
+{
+    EXPECT_EQ(least_clouds({}), 0);
+    for (WeatherKind kind : {WeatherKind::RAIN, WeatherKind::STORM, WeatherKind::SNOW})
+        EXPECT_GE(least_clouds(weather_kind(kind).preset), 9);
+}
+
 TEST(Weather, GroundGrowsWetAndWhite)
 {
     auto after = [](GroundWeather ground, double seconds, WeatherSliders sky, double hour) {

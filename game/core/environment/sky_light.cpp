@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr Color NIGHT_AIR{0.2, 0.235, 0.33};
+constexpr Color NIGHT_AIR{0.2, 0.235, 0.33}, NIGHT_GLOW{0.24, 0.17, 0.12};
 constexpr double MOON_RADIUS = 0.016, MOON_PICTURE_WIDTH = 2048;
 constexpr Color PLANET_COLORS[]
     = {{0.9, 0.85, 0.8}, {1.0, 0.97, 0.88}, {1.0, 0.55, 0.4}, {1.0, 0.93, 0.8}, {1.0, 0.88, 0.6}};
@@ -63,7 +63,7 @@ void add_daylight(Node& map)
     if (!map.child("Sun"))
         map.add<DirectionalLight>("Sun");
     if (!map.child("WorldEnvironment"))
-        map.add<Environment>();
+        map.add<Environment>().fog_density = 0.03f; // the settings leave a twentieth of it
 }
 
 SkyLight::SkyLight() : Node("SkyLight"), moon(add<DirectionalLight>("Moon"))
@@ -83,11 +83,13 @@ void SkyLight::enter_world()
     }
 }
 
-void SkyLight::set_fog(double density)
+void SkyLight::set_fog(double density, double overcast)
 {
     // The settings thin the map's own haze only. By night meadows steam.
     const double thinned = std::max<double>(tree().keep<RenderSettings>().fog_factor, 0.01);
     environment->fog_density = static_cast<float>(_own_fog + std::max(density, 0.004 * key.darkness) / thinned);
+    const Color sun = key.sun_color.darkened(1 - std::min(sun_energy, 1.0) * (1 - overcast) * (0.35 + 20 * density));
+    environment->fog_glow = sun.mixed(NIGHT_GLOW, key.darkness);
 }
 
 Vector3 SkyLight::sun_position(double hour, double elevation_degrees)
@@ -147,13 +149,13 @@ void SkyLight::apply(const SkyMoment& moment)
             * std::max(1 - smooth_step(0.8, 1, key.sun_energy), 0.8 * (1 - smooth_step(12, 45, elevation)));
         const double twilight = smooth_step(0, 0.3, key.sun_energy) * (1 - smooth_step(3, 16, elevation));
         ambient_energy = key.ambient_energy * mix(1, is_mobile ? 1.4 : 0.7, dark) * (1 + 1.1 * dusk + 1.1 * twilight)
-            * (1 + 0.5 * key.darkness); // people fight between the lamps, too
+            * (1 + 0.7 * key.darkness); // people fight between the lamps, too
         environment->ambient_energy = static_cast<float>(ambient_energy);
         environment->fog = air = key.fog.mixed(NIGHT_AIR, key.darkness);
-        set_fog(0);
+        set_fog(0, 0);
         environment->sky_top = key.top; // for what mirrors the sky
         environment->sky_horizon = mirrored(key.horizon);
-        environment->night = static_cast<float>(key.darkness);
+        environment->night = environment->lit_windows = static_cast<float>(key.darkness);
     }
     if (sky)
         _apply_sky(moment, direction, elevation);

@@ -33,7 +33,8 @@ public:
     double moon_energy = 0, ambient_energy = 0;
     Color air; // what far things fade into
 
-    void set_fog(double density); // per metre, on top of the map's own and the night's
+    // Fog on top of the map's own and the night's, per metre; closed clouds keep the sun out of it.
+    void set_fog(double density, double overcast);
 
     Handle<DirectionalLight> sun; // any of these may be missing on a map
     DirectionalLight& moon;

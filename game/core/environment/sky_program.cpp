@@ -96,8 +96,9 @@ vec3 sky(vec3 d)
     color += sun_color.rgb * (0.28 * pow(t, 6.0) + 0.4 * pow(t, 64.0)) * sun_amount.x * (1.0 - 0.5 * clamp(h, 0.0, 1.0));
     color += sun_color.rgb * sun_amount.x * (3.0 * smoothstep(0.9993, 0.9997, t) + 1.5 * pow(t, 700.0)); // it dazzles
     float beside = 0.35 + 0.65 * smoothstep(-0.6, 1.0, dot(normalize(d.xz + 1e-5), vec2(0.696, 0.718)));
-    vec3 lamps = town.rgb * (beside * exp2(-9.0 * max(h, 0.0))) + town.w * vec3(0.5, 0.66, 1.0) * exp2(-3.5 * max(h, 0.0));
+    vec3 lamps = town.rgb * (beside * exp2(-14.0 * max(h, 0.0))) + town.w * vec3(0.34, 0.56, 1.0) * exp2(-3.5 * max(h, 0.0));
     color += lamps;
+    color *= 1.0 + 0.7 * clouds.z * (1.0 - sun_amount.y) * vec3(1.0, 0.93, 0.8) * exp2(-16.0 * max(h, 0.0)); // below the clouds' edge
     vec3 base = color, comet_part = vec3(0);
 
     vec3 e = vec3(dot(d, sky_x.xyz), dot(d, sky_y.xyz), dot(d, sky_z.xyz));
@@ -149,7 +150,7 @@ vec3 sky(vec3 d)
             float light = clamp(0.62 + 3.5 * (n - n2) - 0.25 * thick, 0.1, 1.0);
             // Closed clouds hang in layers: dark bellies, and light between them.
             float belly = mix(1.0, 0.55 + 0.9 * smoothstep(0.25, 0.75, c_fbm(vec2(p.x, p.y) * 0.55 + 3.1)), clouds.z);
-            vec3 cloud = mix(shade, lit, light) * (1.0 - 0.55 * clouds.z * (1.0 - 0.7 * sun_amount.y)) * belly + 1.2 * lamps
+            vec3 cloud = mix(shade, lit, light) * mix(vec3(1.0), vec3(0.41, 0.46, 0.53), clouds.z * (1.0 - 0.7 * sun_amount.y)) * belly + 1.2 * lamps
                 + sun_color.rgb * pow(t, 8.0) * (1.0 - thick) * 0.3 * sun_amount.x;
             color = mix(color, cloud, 0.96 * a1 * fade);
         }

@@ -2,8 +2,11 @@
 
 #include "math/scalar.h"
 #include "models/material.h"
+#include "models/mesh.h"
+#include "models/texture.h"
 #include "physics/physics_world.h"
 #include "render/camera.h"
+#include "render/mesh_instance.h"
 #include "scene/tree.h"
 #include "system/device.h"
 
@@ -80,6 +83,39 @@ void StreetLamps::fade(double seconds)
         lamp->_is_fading = false;
         return true;
     });
+}
+
+static const SurfaceHook HALO{"lamp_halo", "", R"(
+void surface(inout Surface s)
+{
+    float away = length(v_away);
+    s.alpha *= night() * clamp(45.0 * fog.w, 0.0, 0.7) * (1.0 - smoothstep(50.0, 70.0, away)) * smoothstep(1.0, 5.0, away);
+})"};
+
+void StreetLamps::add_halo(StreetLampLight& lamp)
+{
+    constexpr float HALF = 1.6f;
+    struct Halo {
+        Shared<Mesh> plate;
+        Shared<Material> material;
+    };
+    Halo& halo = lamp.tree().keep<Halo>();
+    if (!halo.plate) {
+        Surface plate;
+        plate.add_quad({-HALF, -HALF, 0}, {-HALF, HALF, 0}, {HALF, HALF, 0}, {HALF, -HALF, 0});
+        halo.plate = share<Mesh>(std::move(plate));
+        halo.material = share<Material>();
+        halo.material->hook = &HALO;
+        halo.material->picture = Texture::radial(64, {{0, 1}, {0.08f, 0.5f}, {0.2f, 0.24f}, {0.4f, 0.09f}, {0.65f, 0.025f}, {1, 0}});
+        halo.material->albedo = lamp.color;
+        halo.material->blend = Material::ADD;
+        halo.material->facing = Material::TO_CAMERA;
+        halo.material->is_unshaded = true;
+        halo.material->has_fog = false;
+    }
+    MeshInstance& light = lamp.add<MeshInstance>("Schein", halo.plate);
+    light.material = halo.material;
+    light.shadow = Visual::NONE;
 }
 
 Shared<Material> StreetLamps::glow(Tree& tree)

@@ -28,6 +28,7 @@ public:
     void fade(double seconds);
 
     static Shared<Material> glow(Tree& tree); // of all lamp heads; brighter the darker it is
+    static void add_halo(StreetLampLight& lamp);  // its light on mist, rain and snow
 
 private:
     void _aim(StreetLampLight& lamp, double target);

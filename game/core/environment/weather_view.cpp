@@ -20,8 +20,8 @@
 
 #include <cmath>
 
-constexpr Color NIGHT_CLOUDS{0.17, 0.2, 0.3}, NIGHT_HAZE{0.2, 0.22, 0.32};
-constexpr Color NIGHT_FOG{0.34, 0.38, 0.47};
+constexpr Color NIGHT_CLOUDS{0.14, 0.165, 0.25}, NIGHT_HAZE{0.2, 0.22, 0.32};
+constexpr Color SNOWY_AIR{0.56, 0.64, 0.76}, NIGHT_FOG{0.34, 0.38, 0.47};
 
 static Color grey(Color c, double brightness)
 {
@@ -97,14 +97,15 @@ double WeatherView::_wind() const
     return clamp(_shown[WeatherSlider::WIND] + _shown[WeatherSlider::GUST] * _gust, 0.0, 150.0);
 }
 
-double WeatherView::_overcast() const
+double WeatherView::_gloom() const
 {
-    const double falling = clamp(0.35 * _shown[WeatherSlider::FOG] + 0.15 * _shown[WeatherSlider::RAIN]
-                                   + 0.1 * _shown[WeatherSlider::SNOW],
-                               0.0, 100.0)
+    return clamp(0.35 * _shown[WeatherSlider::FOG] + 0.15 * _shown[WeatherSlider::RAIN]
+                   + 0.1 * _shown[WeatherSlider::SNOW],
+               0.0, 100.0)
         / 100;
-    return clamp(smooth_step(3, 10, _clouds) * 0.85 + falling, 0.0, 1.0);
 }
+
+double WeatherView::_overcast() const { return clamp(smooth_step(3, 10, _clouds) * 0.85 + _gloom(), 0.0, 1.0); }
 
 bool WeatherView::_has_weather() const
 {
@@ -174,14 +175,16 @@ void WeatherView::_write()
     }
     light->moon.energy = static_cast<float>(light->moon_energy * (1 - 0.65 * overcast));
     environment.ambient_energy = static_cast<float>(
-        light->ambient_energy * (1 - 0.15 * overcast) * (1 + 0.8 * overcast * key.darkness) + 2.9 * height * scattered
+        light->ambient_energy * (1 - 0.15 * overcast) * (1 + 0.5 * overcast * key.darkness) + 2.9 * height * scattered
         + 1.4 * flash * (1 - 0.65 * key.darkness)); // by night clouds throw the town's light back
     environment.ambient = key.ambient_color.mixed({0.9, 0.93, 1}, 0.4 * flash);
-    light->set_fog(0.022 * fog * (1 - 0.85 * _shelter));
+    light->set_fog(0.022 * fog * (1 - 0.85 * _shelter), overcast);
     environment.fog = light->air.mixed(grey(light->air, 1.05), (0.5 + 0.4 * fog) * smooth_step(0, 0.2, fog))
                           .darkened(0.4 * smooth_step(0, 0.8, _shown[WeatherSlider::RAIN] / 100) * overcast * overcast)
+                          .mixed(SNOWY_AIR, 0.6 * _shown[WeatherSlider::SNOW] / 100 * (1 - key.darkness))
                           .mixed(NIGHT_FOG, fog * key.darkness) // it catches the town's lamps
                           .mixed({0.9, 0.93, 1}, 0.5 * flash);
+    environment.lit_windows = static_cast<float>(std::max(key.darkness, 0.6 * smooth_step(0.1, 0.3, _gloom())));
     const double lamps = overcast * key.darkness;
     const Color top
         = key.top.mixed(grey(key.top, 0.85), overcast).mixed(NIGHT_CLOUDS, lamps).mixed({0.85, 0.9, 1}, 0.6 * flash);

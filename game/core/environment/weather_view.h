@@ -27,6 +27,7 @@ private:
     void _strike();
     bool _is_sheltered() const;
     bool _has_weather() const; // any slider is up
+    double _gloom() const; // of what falls and floats
     double _overcast() const;
     double _wind() const;
 

@@ -69,7 +69,8 @@ float window_number(float column, float storey) { return chance(vec3(column, sto
 vec3 lamp_behind(float own, bool is_shop)
 {
     vec3 color = mix(vec3(1.0, 0.42, 0.12), vec3(1.0, 0.58, 0.25), fract(own * 57.0));
-    return color * (night() * step(own, is_shop ? 0.65 : 0.55) * (0.6 + 0.8 * fract(own * 13.0)));
+    float is_lit = clamp(20.0 * ((is_shop ? 0.65 : 0.55) * lit_windows() - own), 0.0, 1.0); // one after the other
+    return color * (is_lit * (0.6 + 0.8 * fract(own * 13.0)));
 }
 
 #ifdef LIGHT_BELOW

@@ -106,7 +106,7 @@ void surface(inout Surface s)
 {
     s.albedo = vec3(0.018, 0.022, 0.028);
     s.spec = 0.9;
-    s.emission = vec3(0.75, 0.45, 0.20) * (s.alpha * night());
+    s.emission = vec3(0.75, 0.45, 0.20) * (s.alpha * lit_windows());
     s.alpha = 1.0;
 })"};
 

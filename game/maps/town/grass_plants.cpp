@@ -273,10 +273,10 @@ GrassPlants::GrassPlants()
     grow(LOG, dead_log(3.2f, 0.24f, random), bark);
     grow(LOG_2, dead_log(2.2f, 0.17f, random), bark);
     const auto grow_sward = [&](Plant which, int tufts, int far, float side, float height) {
-        constexpr float FROM = 10; // where the others have shrunk to nothing
+        constexpr float FROM = 9; // where the others have shrunk to nothing
         grow(which, sward(tufts, far, side, height), nullptr);
         meshes[which]->far_versions = {{FROM, share<Mesh>(sward(far, far, side, height))}};
     };
-    grow_sward(SWARD, 48, 14, 2, 0.11f);
-    grow_sward(SWARD_EDGE, 4, 2, 0.45f, 0.2f);
+    grow_sward(SWARD, 38, 10, 2, 0.12f);
+    grow_sward(SWARD_EDGE, 3, 1, 0.45f, 0.2f);
 }

@@ -358,6 +358,7 @@ Shared<Material> make_material(const MaterialRow& row)
     material->name = row.name;
     material->albedo = row.color;
     material->roughness = row.roughness;
+    material->is_mirror = row.hook == &WATER;
     material->metallic = row.metallic;
     if (row.picture) {
         std::string file = std::string("textures/") + row.picture;

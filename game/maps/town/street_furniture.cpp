@@ -278,6 +278,8 @@ void MapProps::add_lamplight(Node& map, Vector3 place, double energy, float rang
     light.position = place;
     light.color = {1, 0.82, 0.55};
     light.range = range;
+    if (map.has_display())
+        StreetLamps::add_halo(light);
 }
 
 const std::initializer_list<PropKind> STREET_FURNITURE = {

@@ -80,7 +80,7 @@ void Sward::grow(int x, int z, Copies& lawn, Copies& long_tufts) const
 
 void Sward::grow_at_feet(const Rect& area, Copies& long_tufts) const
 {
-    constexpr double APART = 0.45, AWAY = 0.13;
+    constexpr double APART = 0.55, AWAY = 0.13;
     for (const int number : _by_place.at(area.centre())) {
         const Foot& foot = _feet[static_cast<std::size_t>(number)];
         const double length = (foot.to - foot.from).length();

@@ -13,7 +13,7 @@ layout(std140) uniform Frame {
     vec4 weather;          // wet, snow, wind, track time
     vec4 sun_direction;    // towards it; w: shadow maps in use, 0, 1 or 3
     vec4 sun_light;        // linear colour x energy; w: 1 with highlights
-    vec4 moon_direction;
+    vec4 moon_direction;   // w: how many windows are lit, 0 to 1
     vec4 moon_light;
     vec4 sky_top;          // linear, as all below
     vec4 sky_horizon;
@@ -61,6 +61,7 @@ vec3 light_around(vec3 normal)
 #define weather_wind() weather.z
 #define track_time() weather.w
 #define night() look.z
+#define lit_windows() moon_direction.w
 
 vec3 to_linear(vec3 c) { return c * (c * (c * 0.305306011 + 0.682171111) + 0.012522878); }
 

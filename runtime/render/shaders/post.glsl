@@ -82,6 +82,46 @@ void main()
 }
 #endif
 
+#ifdef MIRRORS
+uniform sampler2D t_emission; // depth
+float metres_ahead(vec2 at)
+{
+    float ahead = dot(vec3(clip_from_eye[0].z, clip_from_eye[1].z, clip_from_eye[2].z), camera_forward.xyz);
+    ivec2 size = textureSize(t_emission, 0);
+    return clip_from_eye[3].z / (2.0 * texelFetch(t_emission, clamp(ivec2(at * vec2(size)), ivec2(0), size - 1), 0).r - 1.0 - ahead);
+}
+// Puddles and water lie flat: from each a ray goes up and away until something in the picture stands before it. The sky
+// is in them already.
+vec3 mirrored(float share)
+{
+    vec3 sum = vec3(0.0);
+    for (int once = 0, limit = min(textureSize(t_emission, 0).x, 1); once < limit; once++) { // see SMOOTH
+        if (share < 0.01)
+            break;
+        vec2 at = (v_at * 2.0 - 1.0) * lens.xy + lens.zw, found = vec2(0.0);
+        vec3 ray = camera_forward.xyz + camera_right.xyz * at.x + camera_up.xyz * at.y, place = ray * metres_ahead(v_at);
+        ray = normalize(ray) * vec3(1.0, -1.0, 1.0);
+        float stride = 0.3, way = stride, hit = 0.0;
+        for (int i = 0; i < 20; i++) {
+            vec3 p = place + ray * way;
+            float ahead = dot(p, camera_forward.xyz);
+            at = (vec2(dot(p, camera_right.xyz), dot(p, camera_up.xyz)) / ahead - lens.zw) / lens.xy * 0.5 + 0.5;
+            float behind = ahead - metres_ahead(at);
+            bool is_behind = behind > 0.0 && behind < 2.0 * stride + 0.5;
+            found = is_behind ? at : found;
+            hit = is_behind ? 1.0 : hit;
+            way -= is_behind ? stride : 0.0;
+            stride *= is_behind ? 0.4 : hit > 0.0 ? 1.0 : 1.35;
+            way += stride;
+        }
+        vec2 edge = smoothstep(vec2(0.0), vec2(0.08), found) * smoothstep(vec2(0.0), vec2(0.08), 1.0 - found);
+        vec3 seen = min(textureLod(t_a, found, 0.0).rgb, vec3(2.0)); // a lamp's glass would be a few stray dots
+        sum = (seen - sky_gradient(ray)) * (share * hit * edge.x * edge.y);
+    }
+    return sum;
+}
+#endif
+
 #ifdef TONE_MAP
 uniform sampler2D t_normal; // what CORNERS found
 void main()
@@ -91,12 +131,15 @@ void main()
 #ifdef DARK_CORNERS
     c *= texelFetch(t_normal, ivec2(gl_FragCoord.xy) / 2, 0).r;
 #endif
+#ifdef MIRRORS
+    c = max(c + mirrored(texel.a - 1.0), vec3(0.0));
+#endif
 #ifdef GLOW
     c += texture(t_b, v_at).rgb * look.y;
 #endif
     // Less than a step of the screen's colours, so that skies show no bands.
     c = shown(c) + (fract(52.98 * fract(dot(floor(gl_FragCoord.xy), vec2(0.0671, 0.00584)))) - 0.5) / 255.0;
-    o_color = vec4(c, texel.a);
+    o_color = vec4(c, min(texel.a, 1.0));
 }
 #endif
 

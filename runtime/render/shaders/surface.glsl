@@ -396,6 +396,11 @@ void add_lamp(int number, vec3 n, vec3 to_eye, Surface s, inout vec3 diffuse, in
 #endif
 }
 
+#if DETAIL > 1 && !defined(MATTE) && !defined(BLENDED) && !defined(CORNER_LIGHT)
+#define MIRRORS // a last step adds what the picture itself shows of it: see post.glsl
+float mirrors = 0.0;
+#endif
+
 vec3 lit(Surface s, vec3 to_eye, float distance)
 {
     vec3 n = s.normal;
@@ -443,7 +448,11 @@ vec3 lit(Surface s, vec3 to_eye, float distance)
     float rim = 1.0 - max(dot(n, to_eye), 0.0);
     rim *= rim;
     vec3 mirrored = straight + (1.0 - straight) * (rim * rim * (1.0 - s.rough) * (s.rough < 0.1 ? 1.2 : 0.8));
-    color += mirrored * sky_gradient(reflect(-to_eye, n)) * (1.0 - s.rough) * (1.0 - s.rough) * s.sky;
+    mirrored *= (1.0 - s.rough) * (1.0 - s.rough) * s.sky;
+    color += mirrored * sky_gradient(reflect(-to_eye, n));
+#ifdef MIRRORS
+    mirrors = mirrored.g * smoothstep(0.96, 0.99, n.y);
+#endif
 #endif
 #else
     color += s.albedo * s.metal * (diffuse * 0.4 + around);
@@ -576,6 +585,9 @@ void main()
     s.alpha *= clear;
 #else
     color = mix(air_color(-to_eye), color, clear);
+#ifdef MIRRORS
+    mirrors *= clear;
+#endif
 #endif
 #endif
 #ifdef MULTIPLY
@@ -584,6 +596,9 @@ void main()
     color = shown(color);
 #endif
     o_color = vec4(color, s.alpha);
+#ifdef MIRRORS
+    o_color.a = 1.0 + mirrors;
+#endif
 #endif
 #endif
 }
