@@ -25,7 +25,7 @@ void measure()
         return;
     Tree& tree = window.tree;
     const std::string place = "estate"; // one of town_preview.cpp
-    tree.keep<CommandLine>().game = {"--place=" + place, "--hour=12"};
+    tree.keep<CommandLine>().game = {"--place=" + place, "--hour=12", "--season=0"}; // equal on all days
     const double start = milliseconds();
     tree.change_scene(find_scene("town")->build);
     tree.advance(Tree::STEP);
