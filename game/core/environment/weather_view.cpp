@@ -175,7 +175,7 @@ void WeatherView::_write()
     }
     light->moon.energy = static_cast<float>(light->moon_energy * (1 - 0.65 * overcast));
     environment.ambient_energy = static_cast<float>(
-        light->ambient_energy * (1 - 0.15 * overcast) * (1 + 0.5 * overcast * key.darkness) + 2.9 * height * scattered
+        light->ambient_energy * (1 + (0.35 - 0.1 * key.darkness) * overcast) + 2.9 * height * scattered
         + 1.4 * flash * (1 - 0.65 * key.darkness)); // by night clouds throw the town's light back
     environment.ambient = key.ambient_color.mixed({0.9, 0.93, 1}, 0.4 * flash);
     light->set_fog(0.022 * fog * (1 - 0.85 * _shelter), overcast);
