@@ -161,10 +161,10 @@ struct Switch {
     bool may_change = false; // with hour and weather
 };
 
-// Without lamps corners are lit instead of pixels: leaves always, all else at the lowest step.
+// Sun, moon and sky light corners instead of pixels: on leaves always, on all else at the lowest step.
 bool is_lit_by_corner(const Material& m, const PassStyle& pass)
 {
-    if (pass.is_depth_only || pass.is_whole || pass.has_lamps || pass.has_layers || m.is_unshaded)
+    if (pass.is_depth_only || pass.is_whole || pass.has_layers || m.is_unshaded)
         return false;
     return m.is_leaf || (!pass.detail && !pass.shadows && m.sides != Material::BOTH);
 }

@@ -95,7 +95,7 @@ layout(location = 7) in vec4 a_more_weights;
 void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers);
 #endif
 
-#ifdef CORNER_LIGHT // as lit() below, without lamps
+#ifdef CORNER_LIGHT // as lit() below, which adds the lamps
 void light_corner(vec3 n, vec3 place)
 {
     float facing = max(dot(n, sun_direction.xyz), 0.0);
@@ -396,6 +396,25 @@ void add_lamp(int number, vec3 n, vec3 to_eye, Surface s, inout vec3 diffuse, in
 #endif
 }
 
+// The world seen from above is cut into square cells. A cell names up to 16 lamps in four texels; 255 ends the list.
+void add_lamps(vec3 n, vec3 to_eye, Surface s, inout vec3 diffuse, inout vec3 shine)
+{
+#ifdef LAMPS
+    ivec2 cell = ivec2(floor((v_place.xz - light_grid.xy) * light_grid.z));
+    if (cell.x >= 0 && cell.y >= 0 && cell.x < 64 && cell.y < 64)
+        for (int k = 0; k < int(light_grid.w); k++) {
+            uvec4 list = texelFetch(t_grid, ivec2(cell.x * 4 + k, cell.y), 0);
+            bool goes_on = list.w != 255u;
+            while (list.x != 255u) { // one by one: software renderers would go through all four
+                add_lamp(int(list.x), n, to_eye, s, diffuse, shine);
+                list = uvec4(list.yzw, 255u);
+            }
+            if (!goes_on)
+                break;
+        }
+#endif
+}
+
 #if DETAIL > 1 && !defined(MATTE) && !defined(BLENDED) && !defined(CORNER_LIGHT)
 #define MIRRORS // a last step adds what the picture itself shows of it: see post.glsl
 float mirrors = 0.0;
@@ -425,21 +444,7 @@ vec3 lit(Surface s, vec3 to_eye, float distance)
 #if DETAIL > 0
     shine = sun * (sun_light.w * highlight(n, to_eye, sun_direction.xyz, s.rough));
 #endif
-#ifdef LAMPS
-    // The world seen from above is cut into square cells. A cell names up to 16 lamps in four texels; 255 ends the list.
-    ivec2 cell = ivec2(floor((v_place.xz - light_grid.xy) * light_grid.z));
-    if (cell.x >= 0 && cell.y >= 0 && cell.x < 64 && cell.y < 64)
-        for (int k = 0; k < int(light_grid.w); k++) {
-            uvec4 list = texelFetch(t_grid, ivec2(cell.x * 4 + k, cell.y), 0);
-            bool goes_on = list.w != 255u;
-            while (list.x != 255u) { // one by one: software renderers would go through all four
-                add_lamp(int(list.x), n, to_eye, s, diffuse, shine);
-                list = uvec4(list.yzw, 255u);
-            }
-            if (!goes_on)
-                break;
-        }
-#endif
+    add_lamps(n, to_eye, s, diffuse, shine);
     vec3 color = s.albedo * (1.0 - s.metal) * (diffuse + around) + around * pixel_around().w + s.emission;
 #if DETAIL > 0
     vec3 straight = mix(vec3(0.08 * s.spec), s.albedo, s.metal);
@@ -572,7 +577,9 @@ void main()
 #endif
 #endif
 #endif
-    vec3 color = (s.albedo + pixel_around().w) * light * (1.0 - 0.4 * s.metal) + s.emission;
+    vec3 from_lamps = vec3(0.0), shine = vec3(0.0);
+    add_lamps(s.normal, to_eye, s, from_lamps, shine);
+    vec3 color = ((s.albedo + pixel_around().w) * light + s.albedo * from_lamps) * (1.0 - 0.4 * s.metal) + s.emission;
 #else
     vec3 color = lit(s, to_eye, distance);
 #endif
