@@ -28,7 +28,7 @@ constexpr double CHECK_SECONDS = 0.4;
 constexpr const char* DATA_PATH = "data/grass_mask.json";
 constexpr double VIEW[] = {0.45, 0.2, 1}; // share of the distance at which other plants are seen, by layer
 constexpr double GROUND_TO = 150, NOWHERE = -1000;
-constexpr double SWARD_TO[] = {0, 0, 12, 20}; // by the step of quality
+constexpr double SWARD_TO[] = {0, 9, 18, 28}; // by the step of quality
 
 namespace {
 
