@@ -20,6 +20,7 @@
 
 #include <cmath>
 
+constexpr Color CLOUD_RIM{1.0, 0.88, 0.70}; // by day
 constexpr Color NIGHT_CLOUDS{0.14, 0.165, 0.25}, NIGHT_HAZE{0.2, 0.22, 0.32};
 constexpr Color SNOWY_AIR{0.56, 0.64, 0.76}, NIGHT_FOG{0.34, 0.38, 0.47};
 
@@ -175,12 +176,12 @@ void WeatherView::_write()
     }
     light->moon.energy = static_cast<float>(light->moon_energy * (1 - 0.65 * overcast));
     environment.ambient_energy = static_cast<float>(
-        light->ambient_energy * (1 - 0.15 * overcast) * (1 + 0.5 * overcast * key.darkness) + 2.9 * height * scattered
+        light->ambient_energy * (1 + (0.35 - 0.1 * key.darkness) * overcast) + 2.9 * height * scattered
         + 1.4 * flash * (1 - 0.65 * key.darkness)); // by night clouds throw the town's light back
     environment.ambient = key.ambient_color.mixed({0.9, 0.93, 1}, 0.4 * flash);
     light->set_fog(0.022 * fog * (1 - 0.85 * _shelter), overcast);
     environment.fog = light->air.mixed(grey(light->air, 1.05), (0.5 + 0.4 * fog) * smooth_step(0, 0.2, fog))
-                          .darkened(0.4 * smooth_step(0, 0.8, _shown[WeatherSlider::RAIN] / 100) * overcast * overcast)
+                          .darkened(0.3 * smooth_step(0, 0.8, _shown[WeatherSlider::RAIN] / 100) * overcast * overcast)
                           .mixed(SNOWY_AIR, 0.6 * _shown[WeatherSlider::SNOW] / 100 * (1 - key.darkness))
                           .mixed(NIGHT_FOG, fog * key.darkness) // it catches the town's lamps
                           .mixed({0.9, 0.93, 1}, 0.5 * flash);
@@ -189,6 +190,7 @@ void WeatherView::_write()
     const Color top
         = key.top.mixed(grey(key.top, 0.85), overcast).mixed(NIGHT_CLOUDS, lamps).mixed({0.85, 0.9, 1}, 0.6 * flash);
     const Color horizon = key.horizon.mixed(grey(key.horizon, 0.95), overcast)
+                              .mixed(CLOUD_RIM, 0.7 * overcast * (1 - key.darkness)) // they end far off
                               .mixed(NIGHT_HAZE, lamps)
                               .mixed({0.95, 0.97, 1}, 0.7 * flash);
     const double closed = smooth_step(2, 8, _clouds); // wet ground and panes mirror clouds, not what is behind them

@@ -17,7 +17,7 @@ void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
     float further = dot(world.xz - vec2(i_row0.w, i_row2.w), normalize(from_sun + 1e-4)) / (0.55 * length(vec3(i_row0.x, i_row1.x, i_row2.x)));
     world.xz += from_sun * mix(numbers.y, numbers.z, 0.5 + 0.5 * further) * clamp(sun_light.g, 0.0, 1.0);
 #endif
-    world = mix(world, camera.xyz, numbers.x); // over kerbs and whatever else isn't flat
+    world = mix(world, camera.xyz, numbers.x); // over what isn't quite flat, yet behind the foot of the thing itself
 })",
     R"(
 void surface(inout Surface s)
@@ -78,9 +78,9 @@ InstancedMesh::Instance ground_shade(const ShadeOf& thing, const Transform& plac
     const float beyond = std::min(size.x, size.z) * thing.reach;
     const Vector3 half = (size + Vector3{beyond, 0, beyond}) * (0.5f / RADIUS);
     const float tall = place.scale().y;
-    return {.place = place * Transform::of({middle.x, 0.03f, middle.z}, {}, {half.x, 1, half.z}),
+    return {.place = place * Transform::of({middle.x, 0.015f, middle.z}, {}, {half.x, 1, half.z}),
         .tint = Color{1, 1, 1, thing.dark},
-        .numbers = {0.04f, thing.from * tall, thing.to * tall}};
+        .numbers = {0.004f, thing.from * tall, thing.to * tall}};
 }
 
 Owned<InstancedMesh> ground_shades(std::vector<InstancedMesh::Instance> shades)
