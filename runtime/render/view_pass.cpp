@@ -263,12 +263,30 @@ void ViewPass::_choose()
                 _chip.textures.read_ahead(picture.texture);
 }
 
+// The nearest map is drawn anew in each frame, so only what this one sees of it counts: less than half.
+static void keep_to_sight(const ShadowMaps& maps, const Lens& lens, float reach)
+{
+    constexpr float EDGE = 12; // pixels: softening looks beyond
+    const Transform& in_texture = maps[0].texture_from_world;
+    Box3 seen;
+    seen.add(in_texture * lens.place.place());
+    for (float x : {lens.left, lens.right})
+        for (float y : {lens.bottom, lens.top})
+            seen.add(in_texture * (lens.place * (Vector3{x, y, -1} * reach)));
+    const float size = static_cast<float>(maps.size()), wide = size * static_cast<float>(maps.count());
+    auto pixel = [size](float at) { return static_cast<int>(clamp(at, 0.f, size)); };
+    const int left = pixel(seen.low.x * wide - EDGE), low = pixel(seen.low.y * size - EDGE);
+    glScissor(left, low, pixel(seen.high.x * wide + EDGE) - left, pixel(seen.high.y * size + EDGE) - low);
+}
+
 void ViewPass::_draw_shadows()
 {
     const ShadowMaps& maps = _buffers.shadows;
     Chip::bind(Programs::SHADOW, 0);
     for (const ShadowList& shadow : _shadow_lists) {
         maps.use(shadow.number);
+        if (shadow.number == 0)
+            keep_to_sight(maps, _lens, _block.shadow_reach.x);
         _chip.draw(shadow.list.solid, maps[shadow.number].clip_from_world, {}, {.is_depth_only = true});
     }
     glDisable(GL_SCISSOR_TEST);
