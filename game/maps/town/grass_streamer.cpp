@@ -50,6 +50,14 @@ double density(const GraphicsSettings& settings)
 GrassStreamer::GrassStreamer() : Node3D("Wiese") {}
 GrassStreamer::~GrassStreamer() = default;
 
+void GrassStreamer::ready()
+{
+    if (!has_content(DATA_PATH))
+        warn("Wiese: %s fehlt.", DATA_PATH);
+    _mask = make<GrassMask>(read_json(content_path(DATA_PATH)), map_objects(*this));
+    _sward = make<Sward>(world_of(*this), *_mask, map_objects(*this));
+}
+
 void GrassStreamer::frame(double seconds)
 {
     if ((_check_left -= seconds) <= 0) {
@@ -68,17 +76,11 @@ void GrassStreamer::_check()
     const Camera* camera = current_camera(tree());
     const bool is_detailed = settings.detailed_vegetation;
     const double sward_to = is_detailed ? 0 : SWARD_TO[settings.effective_quality()];
-    if ((!is_detailed && sward_to <= 0) || !camera) {
+    if (!camera) {
         for (SquaresAround& squares : _squares)
             squares.clear();
         _is_growing = false;
         return;
-    }
-    if (!_mask) {
-        if (!has_content(DATA_PATH))
-            warn("Wiese: %s fehlt.", DATA_PATH);
-        _mask = make<GrassMask>(read_json(content_path(DATA_PATH)), map_objects(*this));
-        _sward = make<Sward>(world_of(*this), *_mask, map_objects(*this));
     }
     const Vector3 eye = camera->world_position();
     for (Layer layer : {TUFTS, LAWN, GROUND}) {

@@ -21,6 +21,7 @@ private:
     enum Layer { TUFTS, LAWN, GROUND, SWARD, LAYERS };
     using Metres = std::array<bool, CELL * CELL>; // not inside of or right beside a building
 
+    void ready() override;
     void frame(double seconds) override;
     void _check();
     bool _begin();    // false: nothing is missing
