@@ -10,10 +10,10 @@ MATERIALS["Laternenlicht"] = dict(color=(1.0, 0.85, 0.6), rough=0.3)  # the game
 MATERIALS["Schrift"] = dict(tex="schrift.png", rough=0.8, alphaMode="MASK")
 
 
-def glass(m, size, at, **more):
+def glass(m, size, at, color=(1, 1, 1), **more):
     """Burns by night."""
     with m.named("Laternenlicht"):
-        m.box(size, at, "plain", color=(1, 1, 1), shade=False, **more)
+        m.box(size, at, "plain", color=color, shade=False, **more)
 
 
 def lights_ground(m, radius, at=(0, 0, 0), high=0.06):

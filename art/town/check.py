@@ -10,7 +10,7 @@ import networkx as nx
 from geo import *
 from net import graph
 from fixed import *
-from households import TOWN, kept_free
+from households import SIZES, TOWN, kept_free
 from records import HARD_GROUND
 import plan
 
@@ -332,5 +332,9 @@ places = Index([Point(x, z).buffer(r) for x, z, r in kept_free(T)])
 by_rule = [o for o in O if o.get("model") in SOLID]
 lost = [(o["model"], o["x"], o["z"]) for o in by_rule for q in [Point(o["x"], o["z"])] if pcar.contains(q) or doors.hits(q) or places.hits(q)]
 rule("households", "nothing that blocks stands on a road, in a door or where people are sent", not lost, (len(by_rule), lost[:3]))
+LARGE = {TOWN % k: SIZES[k][:2] for k in "feldscheune kate wasserturm windmuehle".split()}
+standing = [(o, rect((o["x"], o["z"]), bearing(o.get("rot", 0) + 90), LARGE[o["model"]][0] / 2, LARGE[o["model"]][1] / 2)) for o in O if o.get("model") in LARGE]
+lost = [(o["model"], o["x"], o["z"]) for o, p in standing if prow.intersects(p) or places.hits(p) or clash(p.buffer(1.5)) or any(t.distance(p) < 1.5 for t in T.tracks)]
+rule("open land", "houses and mills leave streets, tracks and the places where people are sent free", not lost, (len(standing), lost[:3]))
 print("\n%d rules broken" % len(bad))
 sys.exit(bool(bad))

@@ -37,6 +37,15 @@ CROPS = [
 ]  # fmt: skip
 APART = 34.0  # metres between two of them
 
+# Buildings that lead the eye, and what belongs to whoever lives there. Their windows glow by night. Each with the least
+# distance to the next of its kind.
+COTTAGE = [("kate", 0, 0), ("gartenbank", 2.4, -4.5), ("apfelbaum", 7.4, -1.5), ("holzstapel", -6.2, 0.6, 90), ("gemuesebeet", 8.4, 2.6), ("linde", -8.6, 3.4), ("bienen", 2.0, 6.0), ("flieder", -7.2, -3.4)]
+BARN = [("feldscheune", 0, 0), ("trecker", 3.6, -8.2, 70), ("strohrolle", -8.2, -1.2), ("strohrolle", -8.3, 0.6), ("strohrolle", -8.0, -3.1), ("eiche", 9.4, 2.4), ("holzstapel", 8.0, -1.4, 90), ("hasel", -8.8, 3.6)]
+MILL = [("windmuehle", 0, 0), ("wagen", 6.6, 1.0, 80), ("birke", -6.8, 3.4), ("birke", -8.0, 1.0), ("flieder", -5.2, -2.0), ("parkbank", 5.2, -3.6)]
+TOWER = [("wasserturm", 0, 0), ("linde", 8.0, 1.8), ("liguster", -6.4, -0.6), ("liguster", -6.4, 1.8), ("parkbank", 5.6, -4.6)]
+LANDMARKS = [(COTTAGE, 75), (BARN, 95), (MILL, 300), (TOWER, 600)]
+SIGHT = 62.0  # metres between two of them
+
 
 def between(T):
     """The strips that lie between two fields: from, to."""
@@ -49,9 +58,47 @@ def between(T):
                     yield [(c[0] - ax[0] * half, c[1] - ax[1] * half), (c[0] + ax[0] * half, c[1] + ax[1] * half)]
 
 
+def clear(T, at, kind):
+    """Grass instead of corn round a place."""
+    T.ground.append(("rain", Point(at).buffer(max(math.hypot(u, v) for _, u, v, *_ in kind) + 3, 4)))
+
+
+def landmarks(T, ground):
+    """From everywhere one sees a house or a mill, and the next one is another."""
+    T.tracks = [LineString(l) for l in between(T)]
+    stand = []
+    near = lambda at, kind: min((math.dist(at, q) for q, k in stand if kind in (k, None)), default=999.0)
+    for at, out, where in places(T):
+        at = (at[0] - out[0] * 7.5, at[1] - out[1] * 7.5)  # a yard before it
+        here = Point(at)
+        if near(at, None) < SIGHT or T.woods.distance(here) < 9 or is_wet(T, here.buffer(9)) or ground.room.body.hits(here.buffer(32)) or any(t.distance(here) < 8 for t in [T.row, *T.tracks]):
+            continue
+        for kind, apart in sorted(LANDMARKS, key=lambda k: -near(at, k[0]) / k[1]):
+            way = (0.0, -1.0) if kind is MILL else out  # towards the wind
+            if near(at, kind) > apart and ground.group(kind, at, way):
+                stand.append((at, kind))
+                clear(T, at, kind)
+                if kind is MILL:
+                    T.props.append(("model", at[0], at[1] - 3.45, 0, dict(model=TOWN % "muehlenfluegel", kollision="keine", y=4.3)))
+                break
+    print("         landmarks:", [sum(k is kind for _, k in stand) for kind, _ in LANDMARKS])
+
+
+def horizon(T, ground):
+    """Villages behind the border, which nobody reaches."""
+    x0, z0, x1, z1 = T.hard.bounds
+    stand = []
+    for x in np.arange(x0 - 500, x1 + 500, 45.0):
+        for z in np.arange(z0 - 500, z1 + 500, 45.0):
+            at = Point(x, z)
+            if 130 < T.hard.distance(at) < 420 and T.woods.distance(at) > 90 and T.row.distance(at) > 80 and all(at.distance(q) > 430 for q in stand):
+                stand.append(at)
+                T.props.append(("model", x, z, int(rng("village", x, z).integers(0, 360)), dict(model=TOWN % "dorf", kollision="keine")))
+    print("         villages on the horizon:", len(stand))
+
+
 def tracks(T, ground):
     """Where a farmer drives: two ruts, and on one side a row of trees, on the other a wall or a fence in stretches."""
-    T.tracks = [LineString(l) for l in between(T)]
     for line in T.tracks:
         (x0, z0), (x1, z1) = line.coords
         t = unit((x1 - x0, z1 - z0))
@@ -135,8 +182,7 @@ def stops(T, ground):
                 if is_lit(kind):
                     lit.append(at)
                 if kind[0][0] != "vogelscheuche":  # it stands in the corn, the others on grass
-                    reach = max(math.hypot(u, v) for _, u, v, *_ in kind) + 3
-                    T.ground.append(("rain", Point(at).buffer(reach, 4)))
+                    clear(T, at, kind)
                 break
     print("         stops: %d, %d of them lit" % (len(stand), len(lit)))
 
@@ -231,4 +277,18 @@ def turbines(T, ground):
             ground.room._keep(at.x, at.y, 6)
 
 
-PARTS = (turbines, woods, tracks, stops, fields, wild)
+def snowmen(T, ground):
+    """Wherever children go out to the fields."""
+    near = prep(T.hard.buffer(20))
+    for p in [q for _, q in T.fields] + polys(T.aue):
+        inside = prep(p.buffer(-3))
+        x0, z0, x1, z1 = p.bounds
+        for x in np.arange(math.ceil(x0 / 31) * 31, x1, 31.0):
+            for z in np.arange(math.ceil(z0 / 31) * 31, z1, 31.0):
+                g = rng("snowman", x, z)
+                at, a = (x + g.uniform(0, 24), z + g.uniform(0, 24)), g.uniform(0, math.tau)
+                if near.contains(Point(at)) and inside.contains(Point(at)):
+                    ground.put("schneemann", at, (math.cos(a), math.sin(a)), round(g.uniform(0.7, 1.15), 2))
+
+
+PARTS = (turbines, horizon, woods, landmarks, tracks, stops, fields, wild, snowmen)

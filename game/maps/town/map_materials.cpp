@@ -87,18 +87,26 @@ void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
 })",
     OPEN_AIR.surface};
 
-// Of a wind turbine, whose blades are what lies before its tower. All face the same way, towards the wind.
+// Of wind turbines and mills, whose blades are what lies before the tower. All face the same way, towards the wind.
 const SurfaceHook ROTOR{"rotor", R"(
+uniform vec4 hub; // metres above the ground
 void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
 {
-    const float HUB = 68.0;
     if (local.z > -2.5)
         return;
-    vec2 foot = world.xz - local.xz, arm = local.xy - vec2(0.0, HUB);
+    vec2 foot = world.xz - local.xz, arm = local.xy - vec2(0.0, hub.x);
     float angle = 0.7 * seconds() + 0.37 * (foot.x + foot.y), c = cos(angle), s = sin(angle);
     mat2 turn = mat2(c, s, -s, c);
     world.xy += turn * arm - arm;
     normal.xy = turn * normal.xy;
+})",
+    OPEN_AIR.surface};
+
+// Nobody has built it while no snow lies.
+const SurfaceHook OF_SNOW{"of_snow", R"(
+void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
+{
+    world.y -= 2.2 * (1.0 - smoothstep(0.3, 0.6, weather_snow()));
 })",
     OPEN_AIR.surface};
 

@@ -14,7 +14,8 @@ extern const SurfaceHook GROUND_WEATHER;
 // The same for what stands there: snow lies on whatever looks up. Set "dry" to the height up to which it has a roof.
 extern const SurfaceHook OPEN_AIR;
 extern const SurfaceHook TREE_WIND; // the same, and moves
-extern const SurfaceHook ROTOR;     // the same, and turns
+extern const SurfaceHook ROTOR;     // the same, and turns. Set "hub" to the height of its axle
+extern const SurfaceHook OF_SNOW;   // the same, and is there only while snow lies
 // Indoors and below ground. Set "open" to the share of the sky that is seen from there.
 extern const SurfaceHook UNDER_ROOF;
 

@@ -28,14 +28,20 @@ static float dry_below(const std::string& file)
     return 0;
 }
 
+constexpr std::string_view SNOWMAN = "Stadt/schneemann.glb";
+
 static void weather(const Model& model, const std::string& file)
 {
+    const float hub = file == "Stadt/windrad.glb" ? 68 : file == "Stadt/muehlenfluegel.glb" ? 12.8f : 0;
     for (const Shared<Material>& material : model.materials)
         if (!material->hook && (material->blend == Material::SOLID || material->blend == Material::CUT_OUT)) {
             material->hook = file.starts_with("Baum/") || file.starts_with("Strauch/Schilf") ? &TREE_WIND
-                : file == "Stadt/windrad.glb"                                                ? &ROTOR
+                : hub > 0                                                                    ? &ROTOR
+                : file == SNOWMAN                                                            ? &OF_SNOW
                                                                                              : &OPEN_AIR;
             material->set("dry", dry_below(file));
+            if (hub > 0)
+                material->set("hub", hub);
         }
 }
 
@@ -127,7 +133,7 @@ void ModelCopies::place_in(Node& parent)
             cell->add(std::move(copies));
         }
         const Box3* box = model_box(parent, file); // without what its lamp lights of the ground
-        if (const auto shade = shade_of(box ? *box : Box3(), vegetation > 0, file.starts_with("Baum/")))
+        if (const auto shade = shade_of(box && file != SNOWMAN ? *box : Box3(), vegetation > 0, file.starts_with("Baum/")))
             for (const InstancedMesh::Instance& instance : instances)
                 shades[cells[vegetation][{x, z}].get()].push_back(ground_shade(*shade, instance.place));
     }
