@@ -12,8 +12,10 @@ public:
 
     // Others find a body where it entered the world or was last placed. Call this after moving it.
     void place();
-    // Within the last second, so on another machine it may still stand where it was.
-    bool has_moved_lately() const;
+    bool has_moved_lately() const; // within the last second
+    // On another machine it may stand elsewhere by now.
+    bool is_in_doubt() const { return opens_by_itself || has_moved_lately(); }
+    bool opens_by_itself = false; // for whoever comes, on each machine at its own time
 
     // Lets this one through that one, for what moves. The other needn't know.
     void ignore(PhysicsBody& other);

@@ -1,6 +1,7 @@
 #include "play/match.h"
 
 #include "game/maps/houses/house_door.h"
+#include "game/maps/houses/sliding_door.h"
 #include "game/people/enemies/street_enemy.h"
 #include "game/play/combat/damage.h"
 #include "game/play/items/item_type.h"
@@ -215,6 +216,28 @@ TEST(BadLine, ThroughADoorWithoutStopping)
         EXPECT_LT(farthest, 0.1f) << "shoved or thrown back";
         EXPECT_EQ(match.on_server(walker).guard->strikes(), 0);
     }
+}
+
+// His own door opens while the server doesn't hear of him.
+TEST(BadLine, ThroughASlidingDoorAtARun)
+{
+    Match match({}, [](GameWorld& world) {
+        for (const float x : {-11.f, 11.f})
+            world.add<StaticBody>(Shape::box({20, 3, 0.3f}, {x, 1.5f, 0}), WORLD, "Wand");
+        world.add<SlidingDoor>("Tuer", Vector2{2, 2.4}, 1, SlidingDoor::Look{}).position = {-1, 0, 0};
+    });
+    PlayerCharacter& runner = match.add(1000, 0, {0.6f, 0, 6});
+    match.run(3.5);
+    match.press(runner, SPRINT);
+    match.press(runner, MOVE_FORWARD);
+    match.run(0.2);
+    for (double stall = 1; stall > 0; stall -= Tree::STEP) {
+        match.line.quality.delay = 0.03 + stall;
+        match.run(Tree::STEP);
+    }
+    match.run(0.5);
+    EXPECT_LT(runner.position.z, -3);
+    EXPECT_EQ(match.on_server(runner).guard->strikes(), 0);
 }
 
 TEST(BadLine, WhoStandsOnAnEdgeDoesntFly)

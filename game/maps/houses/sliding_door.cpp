@@ -24,6 +24,7 @@ SlidingDoor::SlidingDoor(std::string name, Vector2 size, int inward, const Look&
         leaf.node->position.z = inward > 0 ? -IN : IN;
         leaf.body = &leaf.node->add<StaticBody>(
             Shape::box({wide - 0.02f, high - 0.02f, THICKNESS}, {wide / 2, high / 2, 0}), WORLD);
+        leaf.body->opens_by_itself = true;
         StaticBatch pieces(true);
         auto box = [&](Vector3 extent, Vector3 middle, const StaticBatch::Look& material) {
             pieces.add_box(extent, Transform::at(middle), material);

@@ -323,7 +323,7 @@ bool PlayerGuard::_is_blocked(Vector3 from, Vector3 to, int mask) const
     PhysicsWorld::Ignored ignored = player.ignored();
     for (;;) {
         const RayHit hit = physics(player).ray(from, to, mask, ignored);
-        if (!hit || !hit.body->has_moved_lately())
+        if (!hit || !hit.body->is_in_doubt())
             return static_cast<bool>(hit);
         ignored.push_back(hit.body); // a door that is shut here may stand open there
     }
