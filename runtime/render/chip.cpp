@@ -199,7 +199,7 @@ void Chip::draw(
         glBindSampler(Programs::ALBEDO, _coarse);
     for (const DrawList::Draw& draw : draws) {
         const Material& m = *draw.material;
-        const MeshStyle mesh{draw.surface->influences, draw.is_faded, draw.surface->has_extra};
+        const MeshStyle mesh{draw.surface->influences, draw.is_faded, draw.surface->has_extra, draw.is_lit};
         const bool is_same = &m == material && mesh == style;
         const Program& wanted = is_same ? *program : programs.surface(m, pass, mesh);
         style = mesh;

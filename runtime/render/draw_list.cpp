@@ -4,6 +4,7 @@
 #include "math/scalar.h"
 #include "models/material.h"
 #include "models/skeleton.h"
+#include "render/light_list.h"
 #include "render/outlook.h"
 #include "render/visual_cell.h"
 #include "scene/outer.h"
@@ -141,6 +142,7 @@ void DrawList::choose(const Placed& thing)
         placed.opacity *= visual.fade > 0 ? clamp((distance - visual.from) / visual.fade + 1, 0.f, 1.f)
                                           : static_cast<float>(distance >= visual.from);
     _layers = visual.layers;
+    _is_lit = !eye.lights || eye.lights->reach(thing.box);
     if (placed.opacity > 0)
         placed.visual->show(*this, placed);
 }
@@ -173,7 +175,7 @@ void DrawList::add(const Shared<Mesh>& mesh, std::size_t surface, const Shared<M
         return;
     const Transform& place = instances->place;
     Piece piece{&sent, &shown, _instances.size(), count, _layers, distance,
-        dot(cross(place.axis(0), place.axis(1)), place.axis(2)) < 0, false};
+        dot(cross(place.axis(0), place.axis(1)), place.axis(2)) < 0, false, _is_lit};
     for (std::size_t i = 0; i < count; ++i)
         piece.is_faded |= instances[i].tint.a < 255;
     _instances.insert(_instances.end(), instances, instances + count);
@@ -211,7 +213,9 @@ void DrawList::finish()
     for (const Piece& piece : _solid)
         ranked.push_back({rank[piece.material], piece});
     std::stable_sort(ranked.begin(), ranked.end(), [](const auto& a, const auto& b) {
-        return a.first != b.first ? a.first < b.first : a.second.distance < b.second.distance;
+        if (a.first != b.first)
+            return a.first < b.first;
+        return a.second.is_lit != b.second.is_lit ? a.second.is_lit : a.second.distance < b.second.distance;
     });
     for (std::size_t i = 0; i < ranked.size(); ++i)
         _solid[i] = ranked[i].second;
@@ -253,10 +257,11 @@ void DrawList::_write(std::vector<Piece>& pieces, std::vector<Draw>& draws)
             _instances.begin() + static_cast<std::ptrdiff_t>(piece.first + piece.count));
         Draw* last = draws.empty() ? nullptr : &draws.back();
         if (last && last->surface == piece.surface && last->material == piece.material && last->layers == piece.layers
-            && last->is_mirrored == piece.is_mirrored && last->is_faded == piece.is_faded)
+            && last->is_mirrored == piece.is_mirrored && last->is_faded == piece.is_faded
+            && last->is_lit == piece.is_lit)
             last->count += count;
         else
-            draws.push_back(
-                {piece.surface, piece.material, first, count, piece.layers, piece.is_mirrored, piece.is_faded});
+            draws.push_back({piece.surface, piece.material, first, count, piece.layers, piece.is_mirrored,
+                piece.is_faded, piece.is_lit});
     }
 }

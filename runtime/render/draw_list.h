@@ -6,6 +6,7 @@
 #include "render/render_settings.h"
 #include "render/visual.h"
 
+class LightList;
 class OffscreenView;
 class Outlook;
 class Skeleton;
@@ -80,6 +81,7 @@ public:
         float small_from = 0, small_to = 0; // shadow maps: small things at other distances are in another one
         const Outlook* outlook = nullptr;   // leaves out what it doesn't show, in shadow maps whose shadow
         Vector3 to_sun;
+        const LightList* lights = nullptr; // what they don't reach takes cheaper programs
         bool shows(const Box3& box) const;
     };
     struct Draw {
@@ -87,7 +89,7 @@ public:
         const Material* material;
         int first, count; // in FrameStreams::instances
         unsigned layers;
-        bool is_mirrored, is_faded;
+        bool is_mirrored, is_faded, is_lit;
     };
 
     DrawList(const Eye& eye, GpuMeshes& meshes, FrameStreams& streams);
@@ -120,7 +122,7 @@ private:
         std::size_t first, count; // in _instances
         unsigned layers;
         float distance;
-        bool is_mirrored, is_faded;
+        bool is_mirrored, is_faded, is_lit;
     };
     void _write(std::vector<Piece>& pieces, std::vector<Draw>& draws);
 
@@ -129,5 +131,6 @@ private:
     std::vector<GpuInstance> _instances;
     std::vector<Piece> _solid, _blended;
     unsigned _layers = 0; // of the visual that is adding
+    bool _is_lit = true;  // by lamps
     std::vector<Look>* _looks = nullptr;
 };

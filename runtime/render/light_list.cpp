@@ -127,4 +127,16 @@ void LightList::_sort_into_cells(const std::vector<float>& energies)
                 }
             }
     }
+    for (std::size_t row = 0; row < CELLS; ++row)
+        for (std::size_t column = 0; column < CELLS; ++column)
+            _lit[row + 1][column + 1] = _lit[row][column + 1] + _lit[row + 1][column] - _lit[row][column]
+                + (grid[(row * CELLS + column) * IN_CELL] != 255);
+}
+
+bool LightList::reach(const Box3& box) const
+{
+    auto cell = [](float at) { return static_cast<std::size_t>(clamp(at / CELL, 0.f, float(CELLS))); };
+    const std::size_t left = cell(box.low.x - place.x), right = cell(box.high.x - place.x + CELL);
+    const std::size_t first = cell(box.low.z - place.y), last = cell(box.high.z - place.y + CELL);
+    return _lit[last][right] - _lit[last][left] - _lit[first][right] + _lit[first][left] > 0;
 }

@@ -14,6 +14,7 @@ public:
     static constexpr float CELL = 6; // metres
 
     void gather(Tree& tree, const OffscreenView* view, Vector3 eye, const Frustum& sight, float farthest);
+    bool reach(const Box3& box) const; // does any lamp?
 
     const DirectionalLight* sun = nullptr;
     const DirectionalLight* moon = nullptr;
@@ -36,6 +37,7 @@ public:
 
 private:
     void _sort_into_cells(const std::vector<float>& energies);
+    int _lit[CELLS + 1][CELLS + 1] = {}; // cells with lamps in the rows and columns before
 };
 
 float linear(float srgb);

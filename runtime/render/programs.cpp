@@ -69,7 +69,8 @@ struct Programs::Store {
         int shadows = 0;
     };
     std::unordered_map<Key, Program*, Hash> surfaces;
-    std::unordered_map<Key, Latest, Hash> latest; // by what neither hour nor weather changes
+    // By what neither hour nor weather changes: where no lamp shines, and where one does.
+    std::unordered_map<Key, std::array<Latest, 2>, Hash> latest;
     std::map<std::string, Program*> by_text;
     std::vector<Owned<Program>> all;
 };
@@ -185,6 +186,11 @@ bool stays_rough(const SurfaceHook* hook, const PassStyle& pass)
     return !mentions(text, "s.rough") || (pass.is_dry && mentions(text, "weather_wet()"));
 }
 
+bool is_lit(const Material& m, const PassStyle& pass, const MeshStyle& mesh) // by lamps
+{
+    return pass.has_lamps && mesh.is_lit && !pass.is_depth_only && !m.is_unshaded;
+}
+
 std::array<Switch, 40> switches_of(const Material& m, const PassStyle& pass, const MeshStyle& mesh)
 {
     const SurfaceHook* hook = m.hook;
@@ -192,15 +198,16 @@ std::array<Switch, 40> switches_of(const Material& m, const PassStyle& pass, con
     // In shadow maps only holes matter.
     const bool is_cut = m.blend == Material::CUT_OUT, looks = !depth || is_cut;
     const bool is_blended = m.blend == Material::ALPHA || m.blend == Material::ADD || m.blend == Material::MULTIPLY;
+    const bool has_lamps = is_lit(m, pass, mesh);
     const bool from_axes = m.mapping != Material::BY_MESH && m.picture;
 
     return {{
         {"DEPTH_ONLY", depth},
         {"DIRECT", pass.is_direct && !depth},
         {"MOON", pass.has_moon && !depth && !m.is_unshaded, true},
-        {"LAMPS", pass.has_lamps && !depth && !m.is_unshaded, true}, // a loop that runs 0 times still costs a quarter
-        {"SPOTS", pass.has_spots && !depth && !m.is_unshaded, true},
-        {"LAMP_SHADOWS", pass.has_lamp_shadows && !depth && !m.is_unshaded && m.receives_shadows, true},
+        {"LAMPS", has_lamps, true}, // a loop that runs 0 times still costs a quarter
+        {"SPOTS", pass.has_spots && has_lamps, true},
+        {"LAMP_SHADOWS", pass.has_lamp_shadows && has_lamps && m.receives_shadows, true},
         {"CORNER_LIGHT", is_lit_by_corner(m, pass), true},
         // Of the sky it mirrors less than a screen can show.
         {"MATTE", m.roughness >= 0.85f && !m.roughness_in_alpha && !m.is_unshaded && !pass.is_whole && !depth},
@@ -294,11 +301,14 @@ const Program& Programs::surface(const Material& m, const PassStyle& pass, const
     lasting.switches = lasting.switches << 5 | std::uint64_t(detail * 4);
     Program*& known = _store->surfaces[key];
     if (!known) {
-        Store::Latest& latest = _store->latest[lasting];
-        if (latest.program && (latest.shadows == shadows || !latest.shadows || !shadows)) {
+        std::array<Store::Latest, 2>& both = _store->latest[lasting];
+        const bool has_lamps = is_lit(m, pass, mesh);
+        Store::Latest& latest = both[has_lamps];
+        const Store::Latest& like = latest.program ? latest : both[!has_lamps];
+        if (like.program && (like.shadows == shadows || !like.shadows || !shadows)) {
             if (pass.is_patient && _pictures > AT_ONCE && _now < _last_renewed + BETWEEN) {
-                latest.program->used = _now;
-                return *latest.program;
+                like.program->used = _now;
+                return *like.program;
             }
             _last_renewed = _now;
         }
@@ -335,7 +345,12 @@ void Programs::forget_unused()
         return;
     auto is_old = [&](const Program* program) { return !program || std::count(old.begin(), old.end(), program); };
     std::erase_if(_store->surfaces, [&](const auto& entry) { return is_old(entry.second); });
-    std::erase_if(_store->latest, [&](const auto& entry) { return is_old(entry.second.program); });
+    for (auto& [key, both] : _store->latest)
+        for (Store::Latest& latest : both)
+            if (is_old(latest.program))
+                latest = {};
+    std::erase_if(
+        _store->latest, [](const auto& entry) { return !entry.second[0].program && !entry.second[1].program; });
     std::erase_if(_store->by_text, [&](const auto& entry) { return is_old(entry.second); });
     std::erase_if(_store->all, [&](const Owned<Program>& program) {
         if (!is_old(program.get()))

@@ -32,6 +32,7 @@ struct MeshStyle {
     int influences = 0;
     bool is_faded = false; // some instance isn't fully there
     bool has_extra = false;
+    bool is_lit = true; // by lamps
     bool operator==(const MeshStyle&) const = default;
 };
 

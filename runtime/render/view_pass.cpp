@@ -81,7 +81,8 @@ ViewPass::ViewPass(Chip& chip, LabelPainter& labels, Tree& tree, ViewBuffers& bu
     , _lens(camera, static_cast<float>(buffers.finished.width) / static_cast<float>(buffers.finished.height),
           _settings.farthest, view || chip.is_software ? 0 : _settings.aside)
     , _seen({_lens.place.place(), Frustum(_lens.clip_from_world()), camera.layers, false, _lens.farthest, 0, 0,
-                view || _settings.draws_hidden ? nullptr : &buffers.outlook},
+                view || _settings.draws_hidden ? nullptr : &buffers.outlook, {},
+                chip.is_software && !_settings.has_whole_programs ? &_lights : nullptr},
           chip.meshes, _streams)
 {
 }
@@ -320,7 +321,7 @@ void ViewPass::_draw_scene()
             .detail = style.detail,
             .shadows = _buffers.shadows.count(),
             .has_moon = _lights.moon != nullptr,
-            .has_lamps = _buffers.lamps(!_lights.lamps.empty(), now),
+            .has_lamps = !_lights.lamps.empty(),
             .has_spots = _buffers.spots(_lights.has_spots, now),
             .has_lamp_shadows
             = _steps.has_lamp_shadows && _buffers.lamps_with_shadow(!_lights.with_shadow.empty(), now),

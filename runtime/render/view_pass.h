@@ -34,7 +34,7 @@ struct ViewBuffers {
     ShadowMaps shadows;
     LampShadows lamp_shadows;
     PictureBuffer scene, sky, corners[2], toned, smoothed, finished, filtered, glow[5];
-    LastingKind lamps, spots, lamps_with_shadow, layers;
+    LastingKind spots, lamps_with_shadow, layers;
 };
 
 // Draws one picture of one world: chooses, sends, draws shadows and scene, and makes a picture of the light.

@@ -39,6 +39,7 @@ void SleighTrain::ready()
     _lamp->color = {1, 0.78, 0.5};
     _lamp->energy = 2.2f;
     _lamp->range = 3.5f;
+    _lamp->is_shown = false; // until drive() knows how dark it is
     _bells = &_body->add<SoundPlayer3D>("Glocken");
     _bells->position = {5, 1.2f, 0};
     _bells->unit_size = 6;
