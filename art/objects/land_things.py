@@ -331,16 +331,14 @@ def puddle(m):
 def poplar(m):
     """Slim and high, as they stand in rows along tracks."""
     high, wide, tall = 16.0, 1.45, 7.0
-    wood(m, high * 0.8, 0.24, "furrowed", 0, 71)
-    mid = high - tall
-    c = Crown(m, (0, mid, 0), (wide, tall, wide), 71)
-    c.core((0, mid - 0.2, 0), (wide * 0.62, tall * 0.86, wide * 0.62), 7, 6, light=0.85, tint=(1.0, 1.06, 0.88))
-    for k in range(104):
-        t = (k + 0.5) / 104
-        a, r = k * 2.399963, wide * math.sin(math.pi * (0.12 + 0.86 * t) ** 0.8) ** 0.6 * c.rng.uniform(0.72, 0.98)
-        face = a + c.rng.normal(0, 0.5)
-        size = 1.25 * c.rng.uniform(0.85, 1.2)
-        c.add((r * math.cos(a), mid - tall * 0.97 + 2 * tall * 0.97 * t, r * math.sin(a)), (-math.sin(face), 0, math.cos(face)), (-0.25 * math.cos(a), 1, -0.25 * math.sin(a)), size, size * 1.35, "linde2" if k % 2 else "linde")
+    wood(m, high * 0.9, 0.24, "furrowed", 0, 71)
+    c = Crown(m, (0, high - tall, 0), (wide, tall, wide), 71)
+    for k in range(150):
+        t = (k + 0.5) / 150
+        a, r = k * 2.399963, wide * math.sin(math.pi * (0.10 + 0.88 * t) ** 0.8) ** 0.6 * c.rng.uniform(0.35, 0.95)
+        face, size = a + c.rng.normal(0, 0.6), 1.3 * c.rng.uniform(0.8, 1.2) * (1.1 - 0.3 * t)
+        c.lump = np.array((0.6 * r * math.cos(a), high - 2 * tall * (1 - t), 0.6 * r * math.sin(a))), np.ones(3) * 0.9
+        c.add(c.lump[0] * (1.6, 1, 1.6), (-math.sin(face), 0, math.cos(face)), (0.2 * math.cos(a), 1, 0.2 * math.sin(a)), size, size * 1.35, "linde2" if k % 2 else "linde")
     c.done(tint=(1.02, 1.06, 0.88), vary=0.07, dark=0.5)
     centred(m)
 

@@ -7,7 +7,7 @@ import numpy as np
 from PIL import Image, ImageDraw
 from scipy import ndimage
 
-from noise import blur, cells, color, level, normals, rough, save, step
+from noise import cells, color, normals, rough, save, step, warp
 from stuff import CONTENT
 
 OUT = os.path.join(CONTENT, "textures")
@@ -83,74 +83,92 @@ class Sprig:
         return np.dstack([rgb, al])
 
 
-def cluster(
-    seed,
-    tone,
-    long,
-    wide,
-    count,
-    shape=0.8,
-    lobes=0,
-    droop=0.0,
-    reach=0.47,
-    warm=(0.60, 0.62, 0.25),
-    twig=(0.30, 0.24, 0.17),
-    round_=1.0,
-    bloom=None,
-    petals=None,
-):
-    """A twig end seen from outside: a loose cloud of leaves with a ragged rim."""
+def cluster(seed, tone, long, wide, count, shape=0.8, lobes=0, warm=(0.60, 0.62, 0.25)):
+    """Leaves of a climber seen from outside: a loose cloud with a ragged rim."""
     s = Sprig(1, 1, seed)
     rng, W = s.rng, s.w
-    c = W / 2
-    tips = []
-    for k in range(9):  # twigs from the middle outwards
-        a = k * 2 * math.pi / 9 + rng.uniform(-0.3, 0.3)
-        r = W * reach * rng.uniform(0.55, 0.78)
-        end = (c + math.cos(a) * r, c + math.sin(a) * r * round_ + droop * r * 0.3)
-        bend = (c + math.cos(a + 0.3) * r * 0.5, c + math.sin(a + 0.3) * r * 0.5 * round_)
-        s.twig([(c, c), bend, end], 7, twig, 0.8)
-        tips.append((a, r))
     for k in range(count):
-        depth = k / count  # back leaves first, darker
         a = rng.uniform(0, 2 * math.pi)
         lobe = 0.80 + 0.20 * math.cos(5 * a + seed) * math.sin(3 * a + seed * 2)
-        r = W * reach * lobe * math.sqrt(rng.uniform(0, 1)) * 0.94
-        x, y = c + math.cos(a) * r, c + math.sin(a) * r * round_
-        turn = a + rng.normal(0, 0.7) if droop == 0 else math.pi / 2 + rng.normal(0, 0.55)
-        light = (0.50 + 0.55 * depth) * rng.uniform(0.84, 1.14)
-        leaf = mix(tone, warm, max(0, rng.normal(0.10, 0.16)))
-        size = rng.uniform(0.75, 1.15)
-        s.leaf(
-            x - math.cos(turn) * long / 2,
-            y - math.sin(turn) * long / 2,
-            turn,
-            long * size,
-            wide * size,
-            leaf,
-            light,
-            shape,
-            lobes,
-        )
-    if bloom:  # in spikes, as lilac has them
-        for _ in range(14):
-            a, r = rng.uniform(0, 2 * math.pi), W * reach * 0.8 * math.sqrt(rng.uniform())
-            x, y = c + math.cos(a) * r, c + math.sin(a) * r
-            for _ in range(60):
-                t = rng.uniform()
-                px, py = x + rng.normal(0, 15 * (1 - t * 0.7)), y - t * 80
-                s.draw.ellipse([px - 7, py - 7, px + 7, py + 7], fill=shade(bloom, rng.uniform(0.75, 1.15)))
-    if petals:  # single blossoms with a yellow middle: colour, number, radius
-        tone, count, size = petals
-        for _ in range(count):
-            a, r = rng.uniform(0, 2 * math.pi), W * reach * 0.88 * math.sqrt(rng.uniform())
-            x, y, turn = c + math.cos(a) * r, c + math.sin(a) * r, rng.uniform(0, 6)
-            light, own = rng.uniform(0.82, 1.12), size * rng.uniform(0.75, 1.15)
-            for k in range(5):
-                px, py = x + math.cos(turn + k * 1.257) * own * 0.6, y + math.sin(turn + k * 1.257) * own * 0.6
-                s.draw.ellipse([px - own * 0.55, py - own * 0.55, px + own * 0.55, py + own * 0.55], fill=shade(tone, light * rng.uniform(0.92, 1.06)))
-            s.draw.ellipse([x - own * 0.3, y - own * 0.3, x + own * 0.3, y + own * 0.3], fill=shade((0.86, 0.70, 0.30), light))
+        r = 0.44 * W * lobe * math.sqrt(rng.uniform(0, 1))
+        turn, size = a + rng.normal(0, 0.7), rng.uniform(0.75, 1.15)
+        x, y = W / 2 + math.cos(a) * r - math.cos(turn) * long / 2, W / 2 + math.sin(a) * r - math.sin(turn) * long / 2
+        light = (0.50 + 0.55 * k / count) * rng.uniform(0.84, 1.14)  # back leaves first, darker
+        s.leaf(x, y, turn, long * size, wide * size, mix(tone, warm, max(0, rng.normal(0.10, 0.16))), light, shape, lobes)
     return s.cell()
+
+
+class Bough:
+    """The end of one, which rises from the middle of the lower edge: its twigs, and where they bear leaves. The same
+    seed gives the same twigs in summer and in winter."""
+
+    def __init__(self, seed, w, shoots=13, droop=0.0):
+        self.rng, self.w, self.droop = np.random.default_rng(seed), w, droop
+        self.twigs, self.sites = [], []  # points, thickness, order; x, y, direction
+        self._grow(w / 2, w * 0.9, -math.pi / 2, w * 0.72, 15, 0, shoots)
+
+    def _grow(self, x, y, angle, long, wide, order, shoots):
+        rng, steps, pts = self.rng, 8, [(x, y)]
+        bend = rng.normal(0, 0.24)
+        for _ in range(steps):
+            angle += bend / steps + rng.normal(0, 0.06) + self.droop * math.cos(angle) / steps
+            x, y = x + math.cos(angle) * long / steps, y + math.sin(angle) * long / steps
+            pts.append((x, y))
+        self.twigs.append((pts, wide, order))
+        way = np.unwrap([math.atan2(b[1] - a[1], b[0] - a[0]) for a, b in zip(pts, pts[1:])])
+
+        def at(t):
+            return [np.interp(t * steps, range(steps + 1), [p[i] for p in pts]) for i in (0, 1)]
+
+        if order < 3:
+            for k in range(shoots):
+                t = (0.05 if order == 0 else 0.2) + 0.85 * (k + rng.uniform(0.1, 0.9)) / shoots
+                size = long * (0.66 - 0.46 * t if order == 0 else 0.45 - 0.2 * t) * rng.uniform(0.75, 1.2)
+                turn = (1 if k % 2 else -1) * rng.uniform(0.62, 1.0) * (1 - 0.25 * t)
+                aside = way[min(int(t * steps), steps - 1)] + turn
+                self._grow(*at(min(t, 1)), aside, size, wide * 0.6, order + 1, max(int(size / self.w * 17), 2))
+        if order in (1, 2):
+            leaves = max(int(long / self.w * 38), 2)
+            for k in range(leaves):
+                t = (k + 0.7) / leaves
+                turn = (1 if k % 2 else -1) * rng.uniform(0.35, 1.1)
+                self.sites.append((*at(t), way[min(int(t * steps), steps - 1)] + turn))
+
+
+def spray(seed, tone, long, wide, shape=0.8, lobes=0, shoots=13, hang=0.2, warm=(0.60, 0.62, 0.25), petals=None, spikes=None):
+    """A bough in leaf. petals: colour, share of the leaves beside which one opens, radius. spikes: colour, number."""
+    s = Sprig(1, 1, seed)
+    bough = Bough(seed, s.w, shoots)
+    for pts, thick, order in bough.twigs:
+        if order < 3:
+            s.twig(pts, max(thick, 4), (0.30, 0.24, 0.17), 0.75 + 0.12 * order)
+    rng, sites = s.rng, bough.sites
+    order = rng.permutation(len(sites))
+    for k, i in enumerate(order):
+        (x, y, turn), depth = sites[i], k / len(sites)  # those behind first: they are darker and bluer
+        turn += rng.normal(0, 0.25)
+        turn += hang * math.cos(turn)
+        size, light = rng.uniform(0.7, 1.15), (0.62 + 0.58 * depth) * rng.uniform(0.86, 1.12)
+        leaf = mix(mix(tone, (0.20, 0.36, 0.17), 0.5 * (1 - depth)), warm, max(0, rng.normal(0.10, 0.16)))
+        s.leaf(x, y, turn, long * size, wide * size, leaf, light, shape, lobes, fold=0.10)
+        if petals and rng.uniform() < petals[1]:
+            blossom(s, x, y, petals[0], petals[2] * rng.uniform(0.75, 1.15), light)
+    for i in order[: spikes[1] if spikes else 0]:  # as lilac has them
+        x, y, _ = sites[i]
+        for _ in range(110):
+            t = rng.uniform()
+            px, py = x + rng.normal(0, 21 * (1 - t * 0.7)), y + 30 - t * 120
+            s.draw.ellipse([px - 7, py - 7, px + 7, py + 7], fill=shade(spikes[0], rng.uniform(0.75, 1.15)))
+    return s.cell()
+
+
+def blossom(s, x, y, tone, size, light):
+    """Five petals round a yellow middle."""
+    turn = s.rng.uniform(0, 6)
+    for k in range(5):
+        px, py = x + math.cos(turn + k * 1.257) * size * 0.6, y + math.sin(turn + k * 1.257) * size * 0.6
+        s.draw.ellipse([px - size * 0.55, py - size * 0.55, px + size * 0.55, py + size * 0.55], fill=shade(tone, light * s.rng.uniform(0.96, 1.12)))
+    s.draw.ellipse([x - size * 0.3, y - size * 0.3, x + size * 0.3, y + size * 0.3], fill=shade((0.86, 0.70, 0.30), light))
 
 
 def hanging(seed, tone):
@@ -293,31 +311,38 @@ def wall(seed, tone):
     return s.cell(False)
 
 
-def bare(seed, tone, hangs=False):
-    """The same end of a bough in winter: twigs that fork, the finer the further out."""
+def bare(seed, tone, shoots=13, old=0):
+    """The same bough in winter, with a few old leaves."""
+    s = Sprig(1, 1, seed)
+    bough = Bough(seed, s.w, shoots)
+    for pts, thick, order in bough.twigs:
+        s.twig(pts, max(thick, 5), tone, (0.72 + 0.12 * order) * s.rng.uniform(0.85, 1.15))
+    for x, y, turn in bough.sites[::4]:  # the last twigs
+        long = s.rng.uniform(25, 75)
+        s.twig([(x, y), (x + math.cos(turn) * long, y + math.sin(turn) * long)], 5, tone, s.rng.uniform(0.9, 1.25))
+    for i in s.rng.permutation(len(bough.sites))[:old]:
+        x, y, turn = bough.sites[i]
+        s.leaf(x, y, math.pi / 2 + math.cos(turn), s.rng.uniform(34, 56), s.rng.uniform(12, 24), (0.44, 0.32, 0.21), s.rng.uniform(0.6, 1.1), fold=0.2)
+    return s.cell()
+
+
+def bare_hanging(seed, tone):
+    """Birch in winter: whips that hang from a bough."""
     s = Sprig(1, 1, seed)
     rng, W = s.rng, s.w
+    for k in range(34):
+        side = rng.uniform(-1, 1)
+        x, mid = W * (0.5 + 0.42 * side), math.sqrt(1 - side * side)
+        top, long, sway = W * (0.34 - 0.28 * mid + rng.uniform(0, 0.22)), W * (0.2 + 0.5 * mid) * rng.uniform(0.55, 1.05), rng.normal(0, 70) + 60 * side
 
-    def grow(x, y, angle, long, wide, light):
-        pts = [(x, y)]
-        for _ in range(4):
-            angle += rng.normal(0, 0.13) + (0.22 * math.cos(angle) if hangs else 0)  # towards the ground
-            x, y = x + math.cos(angle) * long / 4, y + math.sin(angle) * long / 4
-            pts.append((x, y))
-        s.twig(pts, wide, tone, light * rng.uniform(0.85, 1.15))
-        if long < W * 0.045:
-            return
-        for side in (-1, 1):
-            at = pts[int(rng.integers(2, 4))]
-            grow(*at, angle + side * rng.uniform(0.35, 0.8), long * rng.uniform(0.55, 0.75), max(wide * 0.72, 6), light * 1.05)
-        grow(x, y, angle + rng.normal(0, 0.2), long * rng.uniform(0.6, 0.78), max(wide * 0.75, 6), light * 1.05)
+        def at(t):
+            return x + sway * t * t + 12 * math.sin(t * 7 + k), min(top + long * t, W * 0.98)
 
-    for k in range(9 if hangs else 8):
-        if hangs:
-            grow(W * (0.12 + 0.095 * k), W * rng.uniform(0.05, 0.3), math.pi / 2 + rng.normal(0, 0.25), W * 0.2, 10, 0.85)
-        else:
-            a = k * math.pi / 4 + rng.uniform(-0.3, 0.3)
-            grow(W / 2, W / 2, a, W * rng.uniform(0.14, 0.19), 17, 0.8)
+        light = rng.uniform(0.75, 1.1)
+        s.twig([at(t) for t in np.linspace(0, 1, 8)], 6, tone, light)
+        for t in rng.uniform(0.2, 0.9, 5):
+            (px, py), aside = at(t), rng.choice((-1, 1)) * rng.uniform(15, 45)
+            s.twig([(px, py), (px + aside, py + 60), (px + aside * 1.2, py + 120)], 5, tone, light * 1.08)
     return s.cell()
 
 
@@ -336,41 +361,53 @@ def thicket(seed, tone):
     return s.cell(False)
 
 
+def plates(h, w, across, seed, tall, wide=6):
+    """Ridges between cracks that part and meet again: 0 in a crack, 1 on a ridge. tall: how much higher than wide;
+    wide: of a crack, in pixels."""
+    low, rng = h // tall, np.random.default_rng(seed)
+    side = w / across
+    rows = round(low / side)
+    x, y = np.meshgrid(np.arange(across), np.arange(rows))
+    y = (y + rng.uniform(0, rows, across)) % rows  # each column starts elsewhere: no crack runs all round the trunk
+    at = np.stack([x, y], -1).reshape(-1, 2) + rng.uniform(0, 0.9, (across * rows, 2))
+    a, b, _ = cells((low, w), len(at), seed, at * (side, low / rows) % (w, low))
+    ridge = ndimage.zoom(np.pad(b - a, ((4, 4), (0, 0)), "wrap"), (tall, 1), order=1)[4 * tall : 4 * tall + h]
+    sway = rough((h, w), seed + 1, 1.4, 2, 30, stretch=(1, 2)) - 0.5
+    return step(warp(ridge, 26 * sway, 0 * sway), 0, wide)
+
+
 def bark():
-    """Four kinds side by side, each 128 wide, tiling upwards: furrowed, birch, scaly spruce, smooth beech."""
-    h, w = 512, 128
-    y, x = np.mgrid[0:h, 0:w].astype(float)
+    """Four kinds side by side, each 256 wide, tiling upwards: furrowed, birch, scaly spruce, smooth beech."""
+    h, w = 512, 256
     out, bump = [], []
-    furrow = rough((h, w), 3, 0.9, 2, stretch=(1, 5))
-    a, b, _ = cells((h, w), 60, 4)
-    ridge = level(furrow * 0.8 + 0.2 * rough((h, w), 5, 0.5, 6, stretch=(1, 3)))
-    out.append(color(ridge, (0, (0.16, 0.13, 0.10)), (0.45, (0.34, 0.29, 0.23)), (1, (0.55, 0.50, 0.42))))
-    bump.append(ridge * 9)
-    band = rough((h, w), 6, 1.0, 3, stretch=(9, 1))
-    dash = step(band, 0.70, 0.80)
-    patch = step(rough((h, w), 7, 1.5, 1, 14, stretch=(1.6, 1)), 0.79, 0.88)
-    white = 0.66 + 0.16 * rough((h, w), 8, 0.8, 3, stretch=(6, 1))
-    c = np.stack([white, white * 0.97, white * 0.90], -1)
-    c = c * (1 - 0.62 * dash[..., None]) * (1 - 0.80 * patch[..., None])
-    out.append(c + 0.03)
-    bump.append(-2 * dash - 4 * patch)
-    a, b, i = cells((h, w), 150, 9)
-    scale = step(b - a, 0, 4)
-    tone = np.random.default_rng(1).uniform(0.75, 1.15, 151)[i]
-    out.append(
-        np.stack([0.43 * tone, 0.31 * tone, 0.235 * tone], -1)
-        * (0.45 + 0.55 * scale)[..., None]
-        * (0.85 + 0.3 * rough((h, w), 10, 0.5, 5))[..., None]
-    )
-    bump.append(scale * 5 + tone * 3)
+    ridge = plates(h, w, 9, 4, 5, 8) * (0.75 + 0.25 * plates(h, w, 17, 5, 3))
+    high = 0.75 * ridge + 0.25 * rough((h, w), 3, 0.7, 4, stretch=(1, 4))
+    tone = rough((h, w), 6, 1.3, 1, 12)[..., None]
+    c = color(high, (0, (0.17, 0.14, 0.12)), (0.45, (0.33, 0.29, 0.25)), (1, (0.51, 0.47, 0.42)))
+    out.append(c * (0.88 + 0.2 * tone) * (1 - 0.04 * tone * (1, 0, 1)))  # algae on the weather side
+    bump.append(high * 14)
+
+    line = step(rough((h, w), 7, 0.9, 3, stretch=(12, 1)), 0.76, 0.84) * step(rough((h, w), 17, 1, 2, 40), 0.4, 0.6)
+    scar = step(rough((h, w), 8, 1.3, 3, 24, stretch=(1.3, 1)), 0.80, 0.86)
+    white = 0.70 + 0.18 * rough((h, w), 9, 1.0, 2, stretch=(5, 1))
+    c = np.stack([white, white * 0.97, white * 0.91], -1)
+    cracked = scar * (0.65 + 0.35 * plates(h, w, 16, 10, 2))
+    out.append(c * (1 - 0.6 * line[..., None]) * (1 - 0.8 * cracked[..., None]))
+    bump.append(-2 * line - 5 * cracked)
+
+    scale, edge = plates(h, w, 12, 9, 2, 5), rough((h, w), 12, 0.6, 5, stretch=(1, 2))
+    high = scale * (0.6 + 0.4 * plates(h, w, 22, 19, 2, 3))
+    c = color(0.7 * high + 0.3 * edge, (0, (0.20, 0.15, 0.12)), (0.5, (0.40, 0.31, 0.25)), (1, (0.56, 0.45, 0.37)))
+    out.append(c * (0.85 + 0.3 * rough((h, w), 15, 1.3, 2, 16))[..., None])
+    bump.append(high * 9 + edge * 2)
+
     smooth = rough((h, w), 11, 1.2, 1, stretch=(3, 1))
-    out.append(
-        color(smooth, (0, (0.38, 0.37, 0.33)), (1, (0.58, 0.57, 0.53)))
-        * (0.92 + 0.08 * rough((h, w), 12, 0.3, 8))[..., None]
-    )
-    bump.append(smooth * 2)
-    save(os.path.join(OUT, "rinde.jpg"), np.concatenate(out, 1), quality=88)
-    save(os.path.join(OUT, "rinde_n.jpg"), np.concatenate([normals(n, 0.5) for n in bump], 1), quality=88)
+    fold = step(rough((h, w), 13, 1.0, 3, stretch=(6, 1)), 0.8, 0.95)
+    c = color(smooth, (0, (0.42, 0.40, 0.37)), (1, (0.60, 0.57, 0.53)))
+    out.append(c * (0.92 + 0.08 * rough((h, w), 14, 0.3, 8))[..., None] * (1 - 0.25 * fold[..., None]))
+    bump.append(smooth * 3 - fold * 2)
+    save(os.path.join(OUT, "rinde.jpg"), np.concatenate(out, 1), quality=86)
+    save(os.path.join(OUT, "rinde_n.jpg"), np.concatenate([normals(n, 0.5) for n in bump], 1), quality=84)
 
 
 def sheet(file, made):
@@ -388,58 +425,61 @@ def sheet(file, made):
 
 def main():
     os.makedirs(OUT, exist_ok=True)
-    apple, lilac, rhodo = (0.36, 0.46, 0.22), (0.32, 0.46, 0.21), (0.27, 0.41, 0.20)
+    apple, lilac, rose, rhodo = (0.36, 0.46, 0.22), (0.32, 0.46, 0.21), (0.34, 0.46, 0.20), (0.27, 0.41, 0.20)
+    dark = (0.40, 0.50, 0.22)
     made = {
-        "linde": cluster(1, (0.35, 0.45, 0.20), 62, 56, 620, 0.62),
-        "linde2": cluster(2, (0.34, 0.44, 0.20), 62, 56, 560, 0.62, reach=0.45),
+        "linde": spray(1, (0.35, 0.45, 0.20), 58, 52, 0.62, hang=0.4),
+        "linde2": spray(2, (0.34, 0.44, 0.20), 58, 52, 0.62, hang=0.4),
         "birke": hanging(3, (0.37, 0.50, 0.20)),
         "birke2": hanging(4, (0.36, 0.49, 0.20)),
-        "eiche": cluster(5, (0.31, 0.42, 0.16), 82, 50, 430, 1.15, lobes=4),
-        "eiche2": cluster(15, (0.30, 0.41, 0.16), 80, 48, 380, 1.15, lobes=4, reach=0.45),
-        "buche": cluster(16, (0.33, 0.45, 0.17), 54, 36, 760, 0.85, reach=0.48),
-        "hecke": cluster(6, (0.27, 0.38, 0.17), 46, 34, 1000, 0.8, reach=0.49),
-        "hasel": cluster(7, (0.37, 0.46, 0.22), 76, 66, 400, 0.9),
-        "hasel2": cluster(17, (0.38, 0.47, 0.21), 70, 60, 330, 0.9, reach=0.45),
-        "flieder": cluster(8, lilac, 62, 46, 520, 0.6),
-        "flieder2": cluster(18, lilac, 62, 46, 460, 0.6, reach=0.45),
-        "apfel": cluster(19, apple, 52, 38, 620, 0.85),
-        "apfel2": cluster(20, apple, 52, 38, 520, 0.85, reach=0.45, petals=((0.70, 0.16, 0.10), 9, 15)),
-        "rose": cluster(21, (0.33, 0.45, 0.20), 44, 30, 620, 0.9, petals=((0.86, 0.46, 0.56), 16, 26)),
-        "rhodo": cluster(22, rhodo, 92, 34, 420, 1.0, warm=(0.40, 0.50, 0.22)),
-        "fichte": skirt(9, (0.20, 0.33, 0.18)),
-        "fichte_ast": frond(10, (0.21, 0.34, 0.18)),
+        "eiche": spray(5, (0.31, 0.42, 0.16), 74, 44, 1.15, lobes=4),
+        "eiche2": spray(15, (0.30, 0.41, 0.16), 74, 44, 1.15, lobes=4),
+        "buche": spray(16, (0.33, 0.45, 0.17), 54, 36, 0.85),
+        "hecke": spray(6, (0.27, 0.38, 0.17), 50, 38, 0.8),
+        "hasel": spray(7, (0.37, 0.46, 0.22), 70, 60, 0.9),
+        "hasel2": spray(17, (0.38, 0.47, 0.21), 70, 60, 0.9),
+        "flieder": spray(8, lilac, 62, 46, 0.6),
+        "flieder2": spray(18, lilac, 62, 46, 0.6),
+        "apfel": spray(19, apple, 52, 38, 0.85),
+        "apfel2": spray(20, apple, 52, 38, 0.85, petals=((0.70, 0.16, 0.10), 0.02, 15)),
+        "rose": spray(21, rose, 46, 32, 0.9, petals=((0.86, 0.46, 0.56), 0.04, 27)),
+        "rhodo": spray(22, rhodo, 88, 34, 1.0, warm=dark),
+        "fichte": skirt(9, (0.21, 0.32, 0.20)),
+        "fichte_ast": frond(10, (0.22, 0.33, 0.20)),
         "kiefer": tuft(11, (0.30, 0.43, 0.24)),
         "efeu": cluster(12, (0.20, 0.33, 0.13), 56, 58, 560, 0.7, lobes=2),
         "wand": wall(13, (0.27, 0.38, 0.17)),
-        "thuja": cluster(14, (0.26, 0.39, 0.20), 50, 15, 1500, 0.9, droop=0.2, reach=0.49),
+        "thuja": spray(14, (0.26, 0.39, 0.20), 44, 15, 0.9, shoots=18, hang=0),
     }
     sheet("laub.png", made)
+    white = (0.95, 0.84, 0.86)
     made |= {
-        "flieder": cluster(8, lilac, 62, 46, 520, 0.6, bloom=(0.70, 0.52, 0.78)),
-        "flieder2": cluster(18, lilac, 62, 46, 460, 0.6, reach=0.45, bloom=(0.78, 0.62, 0.84)),
-        "apfel": cluster(19, apple, 46, 32, 420, 0.85, petals=((0.95, 0.84, 0.86), 150, 24)),
-        "apfel2": cluster(20, apple, 46, 32, 360, 0.85, reach=0.45, petals=((0.96, 0.88, 0.89), 120, 24)),
-        "rose": cluster(21, (0.36, 0.48, 0.20), 44, 30, 620, 0.9),
-        "rhodo": cluster(22, rhodo, 92, 34, 420, 1.0, warm=(0.40, 0.50, 0.22), petals=((0.90, 0.50, 0.68), 42, 34)),
+        "flieder": spray(8, lilac, 62, 46, 0.6, spikes=((0.72, 0.55, 0.80), 24)),
+        "flieder2": spray(18, lilac, 62, 46, 0.6, spikes=((0.80, 0.66, 0.87), 24)),
+        "apfel": spray(19, apple, 46, 32, 0.85, petals=(white, 0.42, 27)),
+        "apfel2": spray(20, apple, 46, 32, 0.85, petals=(white, 0.36, 27)),
+        "rose": spray(21, rose, 46, 32, 0.9),
+        "rhodo": spray(22, rhodo, 88, 34, 1.0, warm=dark, petals=((0.90, 0.50, 0.68), 0.1, 34)),
     }
     sheet("laub_bluete.png", made)
     grey, brown, red = (0.43, 0.40, 0.37), (0.45, 0.38, 0.31), (0.45, 0.36, 0.31)
     winter = {
-        "linde": bare(21, grey),
-        "linde2": bare(22, grey),
-        "birke": bare(23, red, hangs=True),
-        "birke2": bare(24, red, hangs=True),
-        "eiche": bare(25, brown),
-        "hecke": bare(26, grey),
-        "hasel": bare(27, brown),
-        "flieder": bare(28, grey),
-        "flieder2": bare(29, grey),
-        "eiche2": bare(30, brown),
-        "buche": bare(31, grey),
-        "hasel2": bare(32, brown),
-        "apfel": bare(34, brown),
-        "apfel2": bare(35, brown),
-        "rose": bare(36, brown),
+        "linde": bare(1, grey),
+        "linde2": bare(2, grey),
+        "birke": bare_hanging(3, red),
+        "birke2": bare_hanging(4, red),
+        "eiche": bare(5, brown, old=30),
+        "eiche2": bare(15, brown, old=12),
+        "buche": bare(16, grey, old=20),
+        "hecke": bare(6, grey, old=160),
+        "hasel": bare(7, brown),
+        "hasel2": bare(17, brown),
+        "flieder": bare(8, grey),
+        "flieder2": bare(18, grey),
+        "apfel": bare(19, brown),
+        "apfel2": bare(20, brown),
+        "rose": bare(21, brown),
+        "efeu": made["efeu"],
         "wand": thicket(33, grey),
     }
     sheet("laub_winter.png", winter)

@@ -53,31 +53,54 @@ struct GpuTextures::Store {
 
 namespace {
 
-double solid_share(const Pixels& picture, float factor)
+struct Tile {
+    int left, top, right, bottom;
+};
+
+template<class Change>
+void each_alpha(Pixels& picture, const Tile& tile, const Change& change)
 {
-    std::size_t solid = 0;
-    for (std::size_t i = 3; i < picture.rgba.size(); i += 4)
-        solid += static_cast<float>(picture.rgba[i]) * factor > 127.5f;
-    return static_cast<double>(solid) * 4 / static_cast<double>(picture.rgba.size());
+    for (int y = tile.top; y < std::min(tile.bottom, picture.height); ++y)
+        for (int x = tile.left; x < std::min(tile.right, picture.width); ++x)
+            change(picture.rgba[static_cast<std::size_t>(y * picture.width + x) * 4 + 3]);
 }
 
-// Averaging thins out leaves and grilles: each level's alpha is raised until as much of it is solid as at full size.
+double solid_share(Pixels& picture, const Tile& tile, float factor)
+{
+    int solid = 0, all = 0;
+    each_alpha(picture, tile, [&](unsigned char alpha) {
+        solid += static_cast<float>(alpha) * factor > 127.5f;
+        ++all;
+    });
+    return static_cast<double>(solid) / std::max(all, 1);
+}
+
+// Averaging thins out leaves and grilles: in each part of a smaller level alpha is raised until as much of it is solid
+// as in the level before, and a little more: twigs too fine to be seen one by one are a haze.
 std::vector<Pixels> cut_out_levels(Pixels picture)
 {
-    const double wanted = solid_share(picture, 1);
-    Pixels smaller = picture.halved();
+    constexpr int PART = 128, LEAST = 4; // pixels
     std::vector<Pixels> levels;
     levels.push_back(std::move(picture));
-    for (; levels.back().width > 1 || levels.back().height > 1; smaller = smaller.halved()) {
+    Pixels smaller = levels[0].halved();
+    for (int part = PART / 2; levels.back().width > 1 || levels.back().height > 1; part /= 2) {
         Pixels level = smaller;
-        float low = 0.2f, high = 8;
-        for (int i = 0; i < 14; ++i) {
-            float middle = (low + high) / 2;
-            (solid_share(level, middle) < wanted ? low : high) = middle;
-        }
-        for (std::size_t i = 3; i < level.rgba.size(); i += 4)
-            level.rgba[i] = static_cast<unsigned char>(std::min(255.f, static_cast<float>(level.rgba[i]) * low));
+        const int side = part < LEAST ? std::max(level.width, level.height) : part;
+        for (int y = 0; y < level.height; y += side)
+            for (int x = 0; x < level.width; x += side) {
+                const Tile tile{x, y, x + side, y + side}, before{2 * x, 2 * y, 2 * (x + side), 2 * (y + side)};
+                const double wanted = std::pow(solid_share(levels.back(), before, 1), 0.95);
+                float low = 0.2f, high = 8;
+                for (int i = 0; i < 12; ++i) {
+                    const float middle = (low + high) / 2;
+                    (solid_share(level, tile, middle) < wanted ? low : high) = middle;
+                }
+                each_alpha(level, tile, [low](unsigned char& alpha) {
+                    alpha = static_cast<unsigned char>(std::min(255.f, static_cast<float>(alpha) * low));
+                });
+            }
         levels.push_back(std::move(level));
+        smaller = smaller.halved();
     }
     return levels;
 }
