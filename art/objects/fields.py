@@ -1,5 +1,5 @@
-"""What stands in fields, meadows and woods, as flat pictures twice as wide as high, with their foot at the lower edge:
-"feld.png", and the same places in winter, "feld_winter.png". "halme.png" has four tufts of a lawn."""
+"""What stands in fields, meadows and woods through the year, as flat pictures twice as wide as high, with their foot at
+the lower edge: "feld.png". "halme.png" has four tufts of a lawn."""
 import math
 import os
 import subprocess
@@ -11,8 +11,7 @@ from scipy import ndimage
 from leaves import OUT, Sprig, mix
 from noise import save
 
-CELLS = ["wiese", "korn", "mais", "ruebe", "raps", "farn", "gestruepp", "boden", "mohn"]  # two in a row
-WIDTH = 256
+WIDTH, COLUMNS = 256, 4
 
 
 class Card(Sprig):
@@ -100,15 +99,18 @@ def herbs(seed, tone, plants, high, long, wide, per=14, shape=0.8, lobes=0, bloo
     return s.made()
 
 
-def wild_flowers(seed):
-    """Of the corn: poppies, cornflowers and camomile."""
+POPPIES = [((0.80, 0.10, 0.06), 40, 4), ((0.22, 0.30, 0.78), 34, 9), ((0.90, 0.90, 0.86), 24, 8)]  # petals, size, number
+SPRING = [((0.90, 0.74, 0.10), 27, 12), ((0.93, 0.92, 0.90), 20, 9), ((0.74, 0.58, 0.80), 22, 4)]
+
+
+def wild_flowers(seed, kinds, count=34, low=0.5):
+    """Of the corn: poppies, cornflowers and camomile. Of a meadow in spring: dandelions, daisies and lady's smock."""
     s = Card(seed)
     r, W, H = s.rng, s.w, s.h
     green, heart = (0.36, 0.48, 0.24), (0.10, 0.07, 0.09)
-    kinds = [((0.80, 0.10, 0.06), 40, 4), ((0.22, 0.30, 0.78), 34, 9), ((0.90, 0.90, 0.86), 24, 8)]
-    for k in range(34):
+    for k in range(count):
         petals, size, number = kinds[0 if r.uniform() < 0.4 else 1 + k % 2]
-        x, y = r.uniform(0.06, 0.94) * W, H * r.uniform(0.08, 0.5)
+        x, y = r.uniform(0.06, 0.94) * W, H * r.uniform(0.08, low)
         s.twig([(x + r.normal(0, 25), H), (x + r.normal(0, 12), (y + H) / 2), (x, y)], 11, green, 0.85)
         for _ in range(5):
             s.leaf(x, r.uniform((y + H) / 2, H), -math.pi / 2 + r.normal(0, 0.9), 90, 20, green, r.uniform(0.7, 1.0), 0.7, 3)
@@ -118,6 +120,98 @@ def wild_flowers(seed):
             s.draw.ellipse([px - wide, py - wide * 0.8, px + wide, py + wide * 0.8], fill=s.tone(petals, r.uniform(0.8, 1.1)))
         middle = (0.82, 0.66, 0.15) if petals[1] > 0.5 else heart
         s.draw.ellipse([x - 10, y - 8, x + 10, y + 8], fill=s.tone(middle, 1))
+    return s.made()
+
+
+def tulips(seed, tone):
+    """In a bed, so close that their leaves touch."""
+    s = Card(seed)
+    r, W, H = s.rng, s.w, s.h
+    for k in range(30):
+        x, y, depth = W * (0.02 + 0.96 * r.uniform()), H * r.uniform(0.12, 0.42), k / 30
+        s.twig([(x + r.normal(0, 14), H), (x, y)], 11, (0.42, 0.56, 0.30), 0.7 + 0.3 * depth)
+        for side in (-1, 1):
+            s.leaf(x, H, -math.pi / 2 + side * r.uniform(0.12, 0.42), H * r.uniform(0.42, 0.62), 40, (0.34, 0.50, 0.32), 0.6 + 0.4 * depth, 0.8)
+        light = (0.78 + 0.3 * depth) * r.uniform(0.9, 1.1)
+        s.draw.ellipse([x - 33, y - 42, x + 33, y + 40], fill=s.tone(tone, light * 0.82))
+        for dx in (-17, 17, 0):
+            s.leaf(x + dx, y + 34, -math.pi / 2 + dx * 0.006, 92, 44, tone, light * (1.12 if dx == 0 else 0.95), 0.8)
+    return s.made()
+
+
+def sunflowers(seed):
+    s = Card(seed)
+    r, W, H = s.rng, s.w, s.h
+    for k in range(9):
+        x, y, depth = W * ((k * 0.382) % 1 * 0.86 + 0.07), H * r.uniform(0.14, 0.34), k / 9
+        s.twig([(x + r.normal(0, 16), H), (x, y)], 18, (0.42, 0.50, 0.22), 0.75)
+        for i in range(9):
+            s.leaf(x, y + (H - y) * (0.15 + 0.09 * i), -math.pi / 2 + r.choice([-1, 1]) * r.uniform(0.8, 1.7), r.uniform(100, 165), 96, (0.30, 0.44, 0.17), (0.6 + 0.4 * depth) * r.uniform(0.85, 1.1), 0.7)
+        size, flat = r.uniform(46, 60), r.uniform(0.75, 1.0)
+        for ring in (0, 1):
+            for i in range(17):
+                a = 2 * math.pi * (i + 0.5 * ring) / 17
+                s.leaf(x + math.cos(a) * size * 0.6, y + math.sin(a) * size * 0.6 * flat, a, size * 0.95, 27, (0.93, 0.70, 0.10), r.uniform(0.85, 1.08) - 0.1 * (1 - ring), 0.9)
+        s.draw.ellipse([x - size * 0.72, y - size * 0.72 * flat, x + size * 0.72, y + size * 0.72 * flat], fill=s.tone((0.28, 0.17, 0.08), 1))
+        s.draw.ellipse([x - size * 0.4, y - size * 0.4 * flat, x + size * 0.4, y + size * 0.4 * flat], fill=s.tone((0.40, 0.27, 0.12), 1))
+    return s.made()
+
+
+def spires(seed, tones, count=20):
+    """Lupins: each a candle of small blossoms over leaves like stars."""
+    s = Card(seed)
+    r, W, H = s.rng, s.w, s.h
+    for k in range(count):
+        x, top, depth = W * (0.04 + 0.92 * r.uniform()), H * r.uniform(0.05, 0.36), k / count
+        tone = tones[int(r.integers(len(tones)))]
+        for _ in range(3):
+            cx, cy = x + r.normal(0, 34), H * r.uniform(0.66, 0.95)
+            for i in range(8):
+                s.leaf(cx, cy, 2 * math.pi * i / 8, 62, 17, (0.33, 0.48, 0.24), (0.6 + 0.4 * depth) * r.uniform(0.85, 1.1), 0.9)
+        s.twig([(x + r.normal(0, 12), H), (x, top)], 9, (0.36, 0.46, 0.26), 0.8)
+        long = H * 0.46
+        for i in range(15):
+            t = i / 15
+            for side in (-1, 0, 1):
+                wide = 21 * (0.35 + 0.65 * t)
+                px, py = x + side * wide * 0.85, top + long * t + abs(side) * 6
+                s.draw.ellipse([px - wide * 0.6, py - 13, px + wide * 0.6, py + 13], fill=s.tone(mix(tone, (0.95, 0.9, 0.95), 0.3 * (i % 2)), (0.8 + 0.25 * depth) * r.uniform(0.9, 1.1)))
+    return s.made()
+
+
+def dry_stalks(seed):
+    """What looks out of the snow: last year's umbels and grasses."""
+    s = Card(seed)
+    r, W, H = s.rng, s.w, s.h
+    for k in range(46):
+        x = W * (0.5 + 0.42 * r.uniform(-1, 1))
+        s.blade(x, H * r.uniform(0.35, 0.72), 9, mix((0.66, 0.54, 0.34), (0.50, 0.40, 0.27), r.uniform()), r.uniform(0.75, 1.05), r.normal(0, 0.15), r.normal(0, 0.5))
+    for k in range(9):
+        x, y, tone = W * r.uniform(0.1, 0.9), H * r.uniform(0.08, 0.4), (0.44, 0.33, 0.22)
+        s.twig([(x + r.normal(0, 40), H), (x, y + 50)], 10, tone, 0.9)
+        for i in range(11):
+            a = -math.pi / 2 + (i - 5) * 0.19
+            px, py = x + math.cos(a) * 74, y + 50 + math.sin(a) * 60
+            s.twig([(x, y + 50), (px, py)], 5, tone, 1)
+            s.draw.ellipse([px - 11, py - 8, px + 11, py + 8], fill=s.tone(tone, r.uniform(0.9, 1.3)))
+    return s.made()
+
+
+def pumpkins(seed):
+    s = Card(seed)
+    r, W, H = s.rng, s.w, s.h
+    for k in range(30):
+        x = W * r.uniform(0.04, 0.96)
+        y = H * r.uniform(0.55, 0.9)
+        s.twig([(x, H), (x + r.normal(0, 20), y)], 11, (0.40, 0.46, 0.22), 0.8)
+        for a in (-2.2, -1.6, -0.9):
+            s.leaf(x, y, a + r.normal(0, 0.25), r.uniform(80, 120), 92, mix((0.33, 0.44, 0.18), (0.60, 0.52, 0.20), r.uniform(0, 0.7)), r.uniform(0.65, 1.0), 0.8, 2)
+    for x, size in ((0.20, 108), (0.52, 132), (0.82, 92)):
+        x, y = x * W, H - size * 0.72
+        for i in (-2, 2, -1, 1, 0):  # ribs
+            wide = size * (0.42 if i else 0.36)
+            s.draw.ellipse([x + i * size * 0.32 - wide, y - size * 0.74, x + i * size * 0.32 + wide, y + size * 0.74], fill=s.tone((0.90, 0.45, 0.09), 1.06 - 0.13 * abs(i)))
+        s.twig([(x, y - size * 0.66), (x + 14, y - size * 1.0)], 22, (0.42, 0.40, 0.20), 0.9)
     return s.made()
 
 
@@ -154,10 +248,10 @@ def litter(seed, tones, count, twigs=9):
 
 
 def sheet(file, cells):
-    whole = Image.new("RGBA", (2 * WIDTH, (len(CELLS) + 1) // 2 * WIDTH // 2))
-    for i, name in enumerate(CELLS):
-        if name in cells:
-            whole.paste(cells[name], (i % 2 * WIDTH, i // 2 * WIDTH // 2))
+    """The game knows them by their order."""
+    whole = Image.new("RGBA", (COLUMNS * WIDTH, -(-len(cells) // COLUMNS) * WIDTH // 2))
+    for i, cell in enumerate(cells):
+        whole.paste(cell, (i % COLUMNS * WIDTH, i // COLUMNS * WIDTH // 2))
     save(os.path.join(OUT, file), np.asarray(whole, float) / 255)
     subprocess.run(["pngquant", "--force", "--speed", "1", "--ext", ".png", "256", os.path.join(OUT, file)], check=True)
 
@@ -189,28 +283,40 @@ def sward():
 def main():
     sward()
     straw, brown = (0.88, 0.76, 0.50), (0.60, 0.46, 0.30)
-    leaves = litter(8, ((0.40, 0.29, 0.17), (0.56, 0.44, 0.26)), 420)
-    sheet("feld.png", {
-        "wiese": grass(1, ((0.46, 0.60, 0.26), (0.66, 0.73, 0.40)), 300, 0.9, heads=((0.60, 0.52, 0.32), 0.12), flowers=(((0.86, 0.86, 0.82), 7), ((0.80, 0.66, 0.14), 5), ((0.55, 0.38, 0.66), 4))),
-        "korn": stalks(2, ((0.72, 0.60, 0.32), (0.80, 0.69, 0.40)), 150, 0.82, ears=(0.80, 0.66, 0.36), leaves=0.4),
-        "mais": herbs(3, (0.31, 0.46, 0.16), 13, 0.95, 250, 34, 9, 0.6, twig=(0.42, 0.50, 0.22)),
-        "ruebe": herbs(4, (0.29, 0.46, 0.17), 11, 0.5, 190, 78, 11, 0.9, spread=0.8),
-        "mohn": wild_flowers(9),
-        "raps": herbs(5, (0.36, 0.47, 0.26), 24, 0.9, 90, 26, 9, 0.7, bloom=(0.86, 0.76, 0.14), twig=(0.40, 0.50, 0.24)),
-        "farn": fern(6, (0.30, 0.45, 0.15), 7, pairs=22, wide=22, short=0.72),
-        "gestruepp": fern(7, (0.25, 0.37, 0.14), 15, 15, 44, 0.75),
-        "boden": leaves,
-    })  # fmt: skip
-    sheet("feld_winter.png", {
-        "wiese": grass(11, ((0.50, 0.58, 0.30), (0.80, 0.76, 0.52)), 300, 0.7, heads=((0.50, 0.42, 0.28), 0.08), bend=0.8),
-        "korn": stalks(12, (straw, (0.76, 0.64, 0.42)), 190, 0.26, spread=0.5, wide=12),
-        "mais": stalks(13, (straw, brown), 26, 0.34, spread=0.6, wide=26, leaves=0.5),
-        "ruebe": herbs(14, (0.50, 0.60, 0.28), 9, 0.2, 100, 40, 9, 0.9, spread=1.1),
-        "raps": herbs(15, (0.47, 0.60, 0.34), 8, 0.22, 120, 48, 9, 0.9, 2, spread=1.1),
-        "farn": grass(16, ((0.44, 0.31, 0.18), (0.60, 0.45, 0.28)), 170, 0.6, bend=1.1, wide=15),
-        "gestruepp": fern(17, (0.38, 0.32, 0.17), 15, 8, 32, 0.55),
-        "boden": leaves,
-    })  # fmt: skip
+    young, green = ((0.36, 0.52, 0.20), (0.50, 0.62, 0.28)), ((0.42, 0.53, 0.28), (0.55, 0.62, 0.34))
+    sheet("feld.png", [
+        # meadows
+        grass(1, ((0.46, 0.60, 0.26), (0.66, 0.73, 0.40)), 300, 0.9, heads=((0.60, 0.52, 0.32), 0.12), flowers=(((0.86, 0.86, 0.82), 7), ((0.80, 0.66, 0.14), 5), ((0.55, 0.38, 0.66), 4))),
+        grass(11, ((0.50, 0.58, 0.30), (0.80, 0.76, 0.52)), 300, 0.7, heads=((0.50, 0.42, 0.28), 0.08), bend=0.8),
+        wild_flowers(18, SPRING, 46, 0.75),
+        spires(19, [(0.42, 0.30, 0.72), (0.78, 0.40, 0.62), (0.30, 0.38, 0.80), (0.90, 0.86, 0.90)]),
+        wild_flowers(9, POPPIES),
+        herbs(20, (0.36, 0.38, 0.24), 40, 0.72, 52, 12, 14, 0.8, bloom=(0.66, 0.36, 0.62), twig=(0.34, 0.26, 0.20), spread=0.8),
+        dry_stalks(21),
+        # corn
+        stalks(22, young, 150, 0.85, spread=0.45, leaves=0.9),
+        stalks(23, green, 160, 0.82, ears=(0.60, 0.66, 0.38), leaves=0.6),
+        stalks(2, ((0.72, 0.60, 0.32), (0.80, 0.69, 0.40)), 160, 0.82, ears=(0.80, 0.66, 0.36), leaves=0.4),
+        stalks(12, (straw, (0.76, 0.64, 0.42)), 190, 0.72, spread=0.5, wide=14),
+        # other crops
+        herbs(3, (0.31, 0.46, 0.16), 27, 0.95, 250, 34, 9, 0.6, twig=(0.42, 0.50, 0.22)),
+        stalks(13, (straw, brown), 30, 0.75, spread=0.6, wide=30, leaves=0.5),
+        herbs(4, (0.29, 0.46, 0.17), 15, 0.6, 210, 84, 11, 0.9, spread=0.8),
+        herbs(24, (0.24, 0.38, 0.24), 13, 0.8, 130, 74, 16, 0.9, 5, spread=1.1),
+        pumpkins(25),
+        herbs(5, (0.36, 0.47, 0.26), 30, 0.9, 90, 26, 9, 0.7, bloom=(0.90, 0.80, 0.10), twig=(0.40, 0.50, 0.24)),
+        herbs(26, (0.40, 0.50, 0.27), 30, 0.95, 95, 24, 16, 0.7, twig=(0.44, 0.50, 0.26)),
+        sunflowers(27),
+        tulips(28, (0.80, 0.10, 0.08)),
+        tulips(29, (0.94, 0.74, 0.12)),
+        tulips(30, (0.90, 0.46, 0.62)),
+        # woods
+        fern(6, (0.30, 0.45, 0.15), 7, pairs=22, wide=22, short=0.72),
+        grass(16, ((0.44, 0.31, 0.18), (0.60, 0.45, 0.28)), 170, 0.6, bend=1.1, wide=15),
+        fern(7, (0.25, 0.37, 0.14), 15, 15, 44, 0.75),
+        fern(17, (0.38, 0.32, 0.17), 15, 8, 32, 0.55),
+        litter(8, ((0.40, 0.29, 0.17), (0.56, 0.44, 0.26)), 420),
+    ])  # fmt: skip
 
 
 if __name__ == "__main__":

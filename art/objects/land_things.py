@@ -4,7 +4,7 @@ import math
 import numpy as np
 
 from kit import model
-from street import TOWN, glass, lights_ground
+from street import TOWN, glass, lights_ground, pane
 from trees import TREE, Crown, centred, wood
 
 WOODEN = (0.42, 0.34, 0.26)
@@ -254,7 +254,7 @@ def site_caravan(m):
         with m.move((x, 1.78, z), turn=(0, turn, 0)):
             m.box((1.0, 0.72, 0.05), (0, 0, -0.02), "white_paint", skip="+z", bevel=0.01)
             for e in (-0.23, 0.23):
-                glass(m, (0.40, 0.58, 0.02), (e, 0, -0.045), skip="+z")
+                pane(m, (0.40, 0.58, 0.02), (e, 0, -0.045), skip="+z")
     for k in range(2):
         m.box((0.75, 0.05, 0.22), (-1.25, 0.24 + 0.24 * k, -d - 0.36 + 0.22 * k), "grey_wood")
     m.box((1.3, 0.26, 0.30), (0.85, 0.13, -d - 0.28), "clay", skip="-y", bevel=0.015)

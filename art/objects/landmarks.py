@@ -3,18 +3,17 @@ import math
 
 from kit import model
 from land_things import flowers
-from street import TOWN, glass, lights_ground
+from street import TOWN, lights_ground, pane
 
 THATCH = dict(kind="plaster", color=(0.47, 0.39, 0.29))
 TILES = dict(kind="roof")
-PANE = (0.16, 0.19, 0.22)  # by day; by night they glow like all lamps
 
 
 def window(m, at, turn, wide=0.9, high=1.1):
     """White, with a cross in it. Somebody is at home."""
     with m.move(at, turn=(0, turn, 0)):
         m.box((wide + 0.16, high + 0.16, 0.05), (0, 0, -0.01), "white_paint", skip="+z")
-        glass(m, (wide, high, 0.02), (0, 0, -0.045), skip="+z", color=PANE)
+        pane(m, (wide, high, 0.02), (0, 0, -0.045), skip="+z")
         if not m.detail:
             m.box((0.05, high, 0.02), (0, 0, -0.06), "white_paint", skip="+z")
             m.box((wide, 0.05, 0.02), (0, high * 0.14, -0.06), "white_paint", skip="+z")
@@ -53,7 +52,7 @@ def chimney(m, x, ridge, z=0.4):
 def door(m, x, z, kind="green_paint"):
     m.box((1.25, 2.2, 0.06), (x, 1.12, z - 0.02), "white_paint", skip="+z")
     m.box((1.0, 2.02, 0.05), (x, 1.03, z - 0.06), kind, skip="+z")
-    glass(m, (0.56, 0.30, 0.02), (x, 1.72, z - 0.095), skip="+z", color=PANE)
+    pane(m, (0.56, 0.30, 0.02), (x, 1.72, z - 0.095), skip="+z")
     m.box((1.5, 0.16, 0.7), (x, 0.08, z - 0.35), "stone", skip="-y")
 
 
@@ -82,7 +81,7 @@ def field_barn(m):
     house(m, 12, 7.6, 3.3, 6.6, "floor", TILES, color=(0.47, 0.34, 0.25), grain=(0, 1, 0))
     m.box((12.1, 0.7, 7.7), (0, 0.35, 0), "brick_wall", skip="-y")
     for s in (-1, 1):
-        glass(m, (3.2, 2.9, 0.03), (0, 1.5, s * 3.85), skip="+z" if s < 0 else "-z", color=(0.20, 0.14, 0.09))
+        pane(m, (3.2, 2.9, 0.03), (0, 1.5, s * 3.85), skip="+z" if s < 0 else "-z")
         for x in (-5.9, -1.7, 1.7, 5.9):
             m.box((0.24, 3.2, 0.16), (x, 1.6, s * 3.84), "white_paint", skip="-y")
         m.box((3.7, 0.22, 0.18), (0, 3.05, s * 3.85), "white_paint")
@@ -158,16 +157,16 @@ def water_tower(m):
     for k in range(8):
         a = math.tau * k / 8 + 0.39
         with m.move((-math.sin(a) * 1.0, 25.65, -math.cos(a) * 1.0), turn=(0, math.degrees(a), 0)):
-            glass(m, (0.5, 0.7, 0.04), (0, 0, 0), skip="+z", color=PANE)
+            pane(m, (0.5, 0.7, 0.04), (0, 0, 0), skip="+z")
     for k in range(6):
         a = math.tau * k / 6
         with m.move((-math.sin(a) * 3.98, 20.3, -math.cos(a) * 3.98), turn=(0, math.degrees(a), 0)):
-            glass(m, (0.8, 1.5, 0.06), (0, 0, 0), skip="+z", color=PANE)
+            pane(m, (0.8, 1.5, 0.06), (0, 0, 0), skip="+z")
     for k, y in enumerate((5.0, 9.0, 13.0)):
         for a in (0.0, math.pi):
             r = 3.0 - 0.5 * (y - 1.4) / 13.6
             with m.move((-math.sin(a) * r, y, -math.cos(a) * r), turn=(0, math.degrees(a), 0)):
-                glass(m, (0.6, 1.2, 0.16), (0, 0, 0), skip="+z", color=PANE)
+                pane(m, (0.6, 1.2, 0.16), (0, 0, 0), skip="+z")
     door(m, 0, -3.5)
     lights_ground(m, 3.4, (0, 0, -4.8))
 
@@ -188,20 +187,20 @@ def village(m):
                 m.add([(s * a, y, -b), (s * a, y, b), (s * a, top, 0)], [[0, 1, 2][::-s]], "plain", color=walls[k % 3], **flat)
                 m.add([(-a - 0.5, y - 0.4, s * (b + 0.5)), (a + 0.5, y - 0.4, s * (b + 0.5)), (a + 0.5, top, 0), (-a - 0.5, top, 0)], [[0, 1, 2, 3][::s]], "plain", color=roofs[k % 3], **flat)
                 for u in (-0.55, 0.1, 0.6)[k % 2 :]:
-                    glass(m, (1.3, 1.4, 0.1), (u * a, 1.9, s * b), skip="+z" if s < 0 else "-z", color=PANE)
-                glass(m, (0.1, 1.4, 1.3), (s * a, 2.2, 0), skip="+x" if s < 0 else "-x", color=PANE)
+                    pane(m, (1.3, 1.4, 0.1), (u * a, 1.9, s * b), skip="+z" if s < 0 else "-z")
+                pane(m, (0.1, 1.4, 1.3), (s * a, 2.2, 0), skip="+x" if s < 0 else "-x")
     with m.move((0, 0, 0), turn=(0, 12, 0)):  # the church
         m.box((18, 8, 9), (4, 4, 0), "plain", skip="-y+y", color=walls[0], **flat)
         for s in (-1, 1):
             m.add([(-5, 7.6, s * 5), (13.4, 7.6, s * 5), (13.4, 13.5, 0), (-5, 13.5, 0)], [[0, 1, 2, 3][::s]], "plain", color=roofs[0], **flat)
             for u in range(4):
-                glass(m, (1.2, 3.6, 0.1), (-2 + 4 * u, 4.2, s * 4.5), skip="+z" if s < 0 else "-z", color=PANE)
+                pane(m, (1.2, 3.6, 0.1), (-2 + 4 * u, 4.2, s * 4.5), skip="+z" if s < 0 else "-z")
         m.add([(13, 8, -4.5), (13, 8, 4.5), (13, 13.2, 0)], [[2, 1, 0]], "plain", color=walls[0], **flat)
         m.box((6.4, 20, 6.4), (-7, 10, 0), "plain", skip="-y+y", color=walls[0], **flat)
         m.lathe([(5.0, 20), (2.2, 25), (0, 38)], "plain", (-7, 0, 0), sides=4, start=math.pi / 4, caps=False, color=(0.30, 0.42, 0.38), **flat)
         for a in range(4):
             with m.move((-7, 16.5, 0), turn=(0, 90 * a, 0)):
-                glass(m, (1.5, 2.6, 0.1), (0, 0, -3.22), skip="+z", color=PANE)
+                pane(m, (1.5, 2.6, 0.1), (0, 0, -3.22), skip="+z")
     for k in range(16):
         x, z, r = -58 + 7.7 * k + 2 * math.sin(5 * k), (-17, 16, 2)[k % 3] + 3 * math.sin(3 * k), 2.8 + 1.3 * math.sin(2 * k) ** 2
         tone = 0.8 + 0.2 * math.sin(7 * k)

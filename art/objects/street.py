@@ -7,13 +7,20 @@ from kit import MATERIALS, model
 
 TOWN = "objects/Stadt/"
 MATERIALS["Laternenlicht"] = dict(color=(1.0, 0.85, 0.6), rough=0.3)  # the game lights it by night
+MATERIALS["Fensterlicht"] = dict(rough=0.15)
 MATERIALS["Schrift"] = dict(tex="schrift.png", rough=0.8, alphaMode="MASK")
 
 
-def glass(m, size, at, color=(1, 1, 1), **more):
+def glass(m, size, at, **more):
     """Burns by night."""
     with m.named("Laternenlicht"):
-        m.box(size, at, "plain", color=color, shade=False, **more)
+        m.box(size, at, "plain", color=(1, 1, 1), shade=False, **more)
+
+
+def pane(m, size, at, **more):
+    """Of a window, behind which somebody lights a lamp by night."""
+    with m.named("Fensterlicht"):
+        m.box(size, at, "plain", color=(0.16, 0.19, 0.22), shade=False, **more)
 
 
 def lights_ground(m, radius, at=(0, 0, 0), high=0.06):

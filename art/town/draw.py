@@ -67,6 +67,8 @@ FIELD = {
     "acker": (0.56, 0.46, 0.35),
     "mais": (0.40, 0.52, 0.25),
     "ruebe": (0.45, 0.57, 0.31),
+    "sonnenblumen": (0.66, 0.58, 0.26),
+    "blumen": (0.62, 0.48, 0.44),
 }
 SUN = unit((-0.6, 0.8))  # light comes from the south-west: shadows fall to the north-east
 
@@ -288,6 +290,8 @@ def ground(T, view, scale, out, shrink=1):
         {
             "mais": (0.47, 0.46, 0.28),
             "ruebe": (0.48, 0.48, 0.29),
+            "sonnenblumen": (0.47, 0.46, 0.28),
+            "blumen": (0.48, 0.48, 0.29),
             "wald": (0.36, 0.33, 0.40),  # by this the game knows where leaves lie
             "pool": GROUND["garten"],
             "trampolin": GROUND["garten"],

@@ -42,8 +42,8 @@ def open_land(T):
         r = rng("feld", round(p.centroid.x, -1), round(p.centroid.y, -1))
         for f in cut(p, r, 26000):
             k = rng("frucht", round(f.centroid.x), round(f.centroid.y)).choice(
-                ["korn", "raps", "gruenland", "acker", "mais", "gruenland", "ruebe"],
-                p=[0.26, 0.08, 0.2, 0.12, 0.14, 0.1, 0.1],
+                ["korn", "raps", "gruenland", "acker", "mais", "ruebe", "sonnenblumen", "blumen"],
+                p=[0.22, 0.12, 0.26, 0.06, 0.08, 0.08, 0.09, 0.09],
             )
             if f.intersects(T.lake.buffer(13)):
                 k = "gruenland"

@@ -1,6 +1,8 @@
 #include "game/maps/town/field_plants.h"
 
+#include "base/calendar.h"
 #include "base/random.h"
+#include "game/core/environment/server_calendar.h"
 #include "game/core/game_world.h"
 #include "game/core/graphics_settings.h"
 #include "game/core/map_object.h"
@@ -12,15 +14,17 @@
 #include "models/material.h"
 #include "models/texture.h"
 #include "render/camera.h"
-#include "render/mesh_instance.h"
 #include "scene/tree.h"
 
 #include <algorithm>
 #include <cmath>
 
+using enum FieldCard;
+
 namespace {
 
 constexpr double TILE = 3, CROP_TILE = 1.5; // metres; small ones follow a field's edge
+constexpr int ROWS_OF_A_COLOUR = 3;         // tiles, of tulips
 constexpr double CHECK_SECONDS = 0.3;
 constexpr float FADE = 7;
 
@@ -37,7 +41,7 @@ void surface(inout Surface s)
     const vec3 EYE = vec3(0.3, 0.6, 0.1);
     float light = dot(s.albedo, EYE);
     s.albedo = mix(ground, dot(ground, EYE) / max(light, 0.01) * s.albedo, 0.4) * (0.5 + 3.2 * light);
-    s.albedo = mix(0.9 * ground, s.albedo, smoothstep(0.0, 0.7, 1.0 - 4.0 * v_texture.y)); // no edge at its foot
+    s.albedo = mix(0.9 * ground, s.albedo, smoothstep(0.0, 0.7, 1.0 - 5.6 * v_texture.y)); // no edge at its foot
 #endif
     s.albedo *= 1.0 - 0.35 * weather_wet();
 })";
@@ -49,14 +53,6 @@ void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
     world.y -= 0.32 * smoothstep(0.15, 0.8, weather_snow());
 })",
     FIELD_TEXT.c_str()};
-
-Shared<Texture> leaf_picture(bool in_winter)
-{
-    Shared<Texture> picture = Texture::load(in_winter ? "textures/feld_winter.png" : "textures/feld.png");
-    if (picture)
-        picture->is_cut_out = true;
-    return picture;
-}
 
 // What the plough has turned over.
 const SurfaceHook EARTH{"field_earth", "", R"(
@@ -70,31 +66,54 @@ void surface(inout Surface s)
         lay_snow(s, 0.9 * smoothstep(0.8 * crumbs.y, 0.8 * crumbs.y + 0.2, weather_snow()));
 })"};
 
-// Places in the picture, two in a row.
-enum Card { GRASS, EARS, MAIZE_ROW, BEET_ROW, RAPE_ROW, FERN, BRAMBLE, LITTER, POPPY };
-
-void add_card(Surface& plants, Card card, Vector2 middle, double turn, float width, float height, bool lies = false,
-    float lean = 0)
+// A field from above, darker where one looks down between its stalks; gusts run over it. Snow buries it. Where the vertex
+// colour is clear there are beds of tulips. On the picture: metres across the rows, and how near it is to the ground.
+const SurfaceHook SHEET{"field_sheet", R"(
+void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
 {
-    constexpr float EDGE = 1.0f / 512, ROWS = 5;
+    world.y -= 1.2 * smoothstep(0.1, 0.35, weather_snow());
+})",
+    R"(
+uniform sampler2D blades;
+void surface(inout Surface s)
+{
+    const vec3 BEDS[3] = vec3[](vec3(0.40, 0.03, 0.02), vec3(0.62, 0.36, 0.03), vec3(0.55, 0.14, 0.24));
+    vec2 p = v_place.xz;
+    float across = v_texture.x, near = 1.0 - smoothstep(3.0, 40.0, length(v_away));
+    if (v_color.a < 0.5)
+        s.albedo = mix(BEDS[int(mod(floor(across / 4.5), 3.0))], vec3(0.05, 0.09, 0.04), 0.35 + 0.3 * near);
+    float leaves = dot(texture(blades, p * 0.8).rgb, vec3(0.8)) + 0.6 * noise(p * 0.31).x;
+    float row = mix(0.6 + 0.8 * abs(fract(across * 2.0) * 2.0 - 1.0), 1.0, clamp(6.0 * fwidth(across), 0.0, 1.0));
+    float gust = sin(seconds() * 1.1 + p.x * 0.19 + p.y * 0.13) * (0.04 + 0.12 * weather_wind());
+    s.albedo *= row * leaves * (0.8 + 0.4 * noise(p * 0.013).x) * (1.0 + gust);
+    s.albedo *= (1.0 - near * clamp(0.3 + v_place.y, 0.0, 0.75)) * (1.0 - 0.5 * v_texture.y) * (1.0 - 0.35 * weather_wet());
+})"};
+
+constexpr int COLUMNS = 4, ROWS = 7; // of pictures
+
+void add_card(Surface& plants, FieldCard card, Vector2 middle, double turn, float width, float height,
+    bool lies = false, float lean = 0)
+{
+    constexpr float EDGE = 1.0f / 1024;
     const Vector2 half = Vector2{std::cos(turn), std::sin(turn)} * (width / 2);
     const Vector3 foot = lifted(middle, lies ? 0.025f : -0.03f), aside{float(half.x), 0, float(half.y)},
                   back = Vector3{-aside.z, 0, aside.x} * (2 / width),
                   up = lies ? back * height : UP * height + back * lean;
-    const float left = float(card % 2) / 2 + EDGE, right = left + 0.5f - 2 * EDGE;
-    const float top = float(card / 2) / ROWS + EDGE, bottom = top + 1 / ROWS - 2 * EDGE;
+    const int number = static_cast<int>(card);
+    const float left = float(number % COLUMNS) / COLUMNS + EDGE, right = left + 1.0f / COLUMNS - 2 * EDGE;
+    const float top = float(number / COLUMNS) / ROWS + EDGE, bottom = top + 1.0f / ROWS - 2 * EDGE;
     const auto first = static_cast<std::uint32_t>(plants.places.size());
     plants.places.insert(plants.places.end(), {foot - aside, foot - aside + up, foot + aside + up, foot + aside});
     plants.texture_places.insert(
         plants.texture_places.end(), {{left, bottom}, {left, top}, {right, top}, {right, bottom}});
-    const Color low = lies ? WHITE : card == GRASS ? Color{0.84, 0.84, 0.84} : Color{0.62, 0.62, 0.62};
+    const Color low = lies ? WHITE : card <= DRY_GRASS ? Color{0.84, 0.84, 0.84} : Color{0.62, 0.62, 0.62};
     plants.colors.insert(plants.colors.end(), {low, WHITE, WHITE, low});
     for (const std::uint32_t corner : {0, 1, 2, 0, 2, 3})
         plants.indices.push_back(first + corner);
 }
 
-// In rows along x, which go on in the next tile. What is tall enough to look through is turned to and fro.
-void add_rows(Surface& plants, Card card, double apart, float height, bool is_tall, Random& random)
+// A metre high, in rows along x, which go on in the next tile. What is tall enough to look through is turned to and fro.
+void add_rows(Surface& plants, FieldCard card, double apart, bool is_tall, Random& random)
 {
     const float length = is_tall ? 0.75f : 1.5f;
     for (double z = apart / 2 - CROP_TILE / 2; z < CROP_TILE / 2; z += apart)
@@ -102,7 +121,7 @@ void add_rows(Surface& plants, Card card, double apart, float height, bool is_ta
             const double turn
                 = is_tall ? random.real(0.3, 1.1) * (random.chance(0.5) ? 1 : -1) : random.real(-0.04, 0.04);
             add_card(plants, card, {x + is_tall * random.real(-0.1, 0.1), z}, turn + random.chance(0.5) * PI,
-                length * (is_tall ? 1.1f : 1), height * float(random.real(0.82, 1.12)));
+                length * (is_tall ? 1.1f : 1), float(random.real(0.82, 1.12)));
         }
 }
 
@@ -120,7 +139,7 @@ void add_furrows(Surface& earth, Random& random)
 }
 
 // Anyhow, evenly enough to leave no gaps. `crossed` ones are seen from all sides.
-void add_clumps(Surface& plants, Card card, int count, float width, float height, bool is_crossed, Random& random)
+void add_clumps(Surface& plants, FieldCard card, int count, float width, float height, bool is_crossed, Random& random)
 {
     for (int i = 0; i < count; ++i) {
         const Vector2 at = Vector2{std::fmod(0.5 + i * 0.7549, 1) - 0.5, std::fmod(0.5 + i * 0.5698, 1) - 0.5} * TILE;
@@ -133,7 +152,7 @@ void add_clumps(Surface& plants, Card card, int count, float width, float height
 }
 
 // Like shuttlecocks, old ones and young ones: fronds that lean out on all sides.
-void add_ferns(Surface& plants, int count, Random& random)
+void add_ferns(Surface& plants, FieldCard card, int count, Random& random)
 {
     for (int i = 0; i < count; ++i) {
         const Vector2 at = Vector2{std::fmod(0.5 + i * 0.7549, 1) - 0.5, std::fmod(0.5 + i * 0.5698, 1) - 0.5} * TILE;
@@ -141,7 +160,7 @@ void add_ferns(Surface& plants, int count, Random& random)
         for (int side = 0; side < 3; ++side) {
             const double way = turn + side * TAU / 3 + random.real(-0.3, 0.3);
             const Vector2 out = Vector2{-std::sin(way), std::cos(way)} * (0.06 * size);
-            add_card(plants, FERN, at + out, way, float(1.35 * size), float(random.real(0.45, 0.7) * size), false,
+            add_card(plants, card, at + out, way, float(1.35 * size), float(random.real(0.45, 0.7) * size), false,
                 float(random.real(0.35, 0.6) * size));
         }
     }
@@ -154,30 +173,55 @@ void add_litter(Surface& plants, int count, Random& random)
             plants, LITTER, {random.real(-1.5, 1.5), random.real(-1.5, 1.5)}, random.real(0, TAU), 2.1f, 1.6f, true);
 }
 
-} // namespace
-
-FieldPlants::Mix FieldPlants::_kind_named(const std::string& name)
+// What one copy shows: three metres of a meadow or a wood, or half as much of a crop.
+Surface tile_of(FieldCard card, Random& random)
 {
-    constexpr const char* NAMES[] = {"wiese", "korn", "mais", "ruebe", "raps", "acker", "wald"};
-    return static_cast<Mix>(std::find(std::begin(NAMES), std::end(NAMES), name) - std::begin(NAMES));
+    Surface plants;
+    if (card <= DRY_GRASS)
+        add_clumps(plants, card, 22, 1.0f, 0.42f, false, random);
+    else if (card >= FERN && card <= DRY_BRAMBLE) {
+        if (card <= DRY_FERN)
+            add_ferns(plants, card, 4, random);
+        else
+            add_clumps(plants, card, 4, 1.3f, 0.75f, true, random);
+        add_litter(plants, 2, random);
+    } else if (card == LITTER)
+        add_litter(plants, 4, random);
+    else
+        add_rows(plants, card, card == MAIZE || card == MAIZE_STUBBLE || card == SUNFLOWERS ? 0.75 : 0.5,
+            card != STUBBLE && card != MAIZE_STUBBLE, random);
+    plants.normals.assign(plants.places.size(), UP); // lit like the ground below
+    return plants;
 }
+
+Vector2 unit_of(Vector2 v) { return v / std::max(v.length(), 1e-9); }
+
+InstancedMesh::Instance plant(Vector2 at, double turn, float width, float height)
+{
+    return {.place = Transform::of(lifted(at, GROUND_Y), {0, float(turn), 0}, {width, height, width}),
+        .tint = WHITE.darkened(0.25 * PlantRule::noise(at, 5, 33))};
+}
+
+} // namespace
 
 FieldPlants::FieldPlants(const Array& areas, const Rect& land) : Node3D(NAME)
 {
     for (const Value& value : areas) {
         const Array row = value.array();
         const double bearing = radians(row[1].number());
-        Area area{_kind_named(row[0].text()), {std::sin(bearing), -std::cos(bearing)}, {}};
+        Area area{field_named(row[0].text()), {std::sin(bearing), -std::cos(bearing)}, {}};
         for (int i = 2; i + 1 < row.size(); i += 2)
             area.outline.push_back({row[i].number(), row[i + 1].number()});
-        if (area.mix > FERNS || area.outline.size() < 3)
+        if (area.kind == FieldKind::COUNT || area.outline.size() < 3)
             continue;
         _by_place.add(bounds_of(area.outline), static_cast<int>(_areas.size()));
         _areas.push_back(std::move(area));
     }
     _leaves = share<Material>();
     _leaves->name = "Feld";
-    _leaves->picture = leaf_picture(false);
+    _leaves->picture = Texture::load("textures/feld.png");
+    if (_leaves->picture)
+        _leaves->picture->is_cut_out = true;
     _leaves->blend = Material::CUT_OUT;
     _leaves->sides = Material::BOTH;
     _leaves->is_leaf = true;
@@ -196,34 +240,23 @@ FieldPlants::FieldPlants(const Array& areas, const Rect& land) : Node3D(NAME)
         material->set("land", Texture::load("textures/osm_ground_area.jpg"));
         material->set("land_area", float(land.x), float(land.y), float(land.width), float(land.height));
     }
+    _sheet = share<Material>();
+    _sheet->name = "Felddecke";
+    _sheet->roughness = 1;
+    _sheet->hook = &SHEET;
+    _sheet->depth_offset = 1;
+    _sheet->set("blades", Texture::load("textures/rasen.jpg"));
 
     Random random(1862);
-    Surface mixes[COUNT];
-    add_clumps(mixes[MEADOW], GRASS, 22, 1.0f, 0.42f, false, random);
-    const struct {
-        Mix mix;
-        Card card;
-        double apart;
-        float height;
-    } CROPS[] = {{CORN, EARS, 0.5, 0.95f}, {MAIZE, MAIZE_ROW, 0.75, 1.2f}, {BEET, BEET_ROW, 0.5, 0.7f},
-        {RAPE, RAPE_ROW, 0.5, 1.15f}};
-    for (const auto& crop : CROPS) {
-        add_rows(mixes[crop.mix], crop.card, crop.apart, crop.height, true, random);
-        const bool is_stubble = crop.mix == CORN || crop.mix == MAIZE;
-        add_rows(mixes[crop.mix + WINTER], crop.card, crop.apart, crop.height, !is_stubble, random);
+    for (int number = 0; number < FURROWS; ++number) {
+        Surface plants = tile_of(static_cast<FieldCard>(number), random);
+        plants.material = static_cast<FieldCard>(number) <= DRY_GRASS ? _grass : _leaves;
+        _meshes[number] = share<Mesh>(std::move(plants));
     }
-    add_ferns(mixes[FERNS], 4, random);
-    add_clumps(mixes[BRAMBLES], BRAMBLE, 4, 1.3f, 0.75f, true, random);
-    for (Mix wood : {FERNS, BRAMBLES, LEAVES})
-        add_litter(mixes[wood], wood == LEAVES ? 4 : 2, random);
-    add_furrows(mixes[FURROWS], random);
-    add_clumps(mixes[POPPIES], POPPY, 4, 2.2f, 1.05f, false, random);
-    for (int mix = 0; mix < COUNT; ++mix) {
-        if (mix != FURROWS) // lit like the ground below
-            mixes[mix].normals.assign(mixes[mix].places.size(), UP);
-        mixes[mix].material = mix == FURROWS ? _earth : mix == MEADOW ? _grass : _leaves;
-        _meshes[mix] = share<Mesh>(std::move(mixes[mix]));
-    }
+    Surface furrows;
+    add_furrows(furrows, random);
+    furrows.material = _earth;
+    _meshes[FURROWS] = share<Mesh>(std::move(furrows));
 }
 
 FieldPlants::~FieldPlants() = default;
@@ -245,15 +278,31 @@ void FieldPlants::frame(double seconds)
         _plant(*square);
 }
 
+// As month * 100 + day. Where snow lies it is winter.
+int FieldPlants::_date() const
+{
+    constexpr int IN_SNOW = 115, WITHOUT_CALENDAR = 715;
+    const DayCycle* day = world_of(*this).part<DayCycle>();
+    const LeafFall* seasons = world_of(*this).part<LeafFall>();
+    const double now = day ? server_calendar(*day) : 0;
+    if (seasons && seasons->is_bare() && !(day && LeafFall::is_winter(now)))
+        return IN_SNOW;
+    const Moment today = utc_moment(now);
+    return day ? today.month * 100 + today.day : WITHOUT_CALENDAR;
+}
+
 void FieldPlants::_check()
 {
     const Camera* camera = current_camera(tree());
     if (!camera)
         return;
-    if (const LeafFall* seasons = world_of(*this).part<LeafFall>(); seasons && seasons->is_bare() != _is_bare) {
-        _is_bare = !_is_bare;
+    const int date = _date();
+    auto seasons = _seasons;
+    for (std::size_t kind = 0; kind < seasons.size(); ++kind)
+        seasons[kind] = &field_season(static_cast<FieldKind>(kind), date);
+    if (seasons != std::exchange(_seasons, seasons)) {
         _squares.clear();
-        _leaves->picture = _grass->picture = leaf_picture(_is_bare);
+        _cover_all();
     }
     constexpr float REACH[] = {0, 16, 28, 40}; // by the step of quality
     const float reach = REACH[tree().keep<GraphicsSettings>().effective_quality()];
@@ -263,52 +312,149 @@ void FieldPlants::_check()
     _squares.look({{eye.x, eye.z}}, eye.y < reach ? reach : 0); // drones see none
 }
 
+// Is this the edge of a field, and not only of a piece of it?
+bool FieldPlants::_ends(const Area& area, Vector2 beyond) const
+{
+    const std::vector<int>& near = _by_place.at(beyond);
+    return std::none_of(near.begin(), near.end(), [&](int number) {
+        const Area& other = _areas[static_cast<std::size_t>(number)];
+        return other.kind == area.kind && contains(other.outline, beyond);
+    });
+}
+
+void FieldPlants::_cover(const Area& area, Surface& sheet) const
+{
+    const FieldSeason& season = _now(area.kind);
+    const Outline& outline = area.outline;
+    std::vector<int> corners;
+    if (season.dense <= 0 || !triangulate(outline, corners))
+        return;
+    const std::size_t count = outline.size();
+    const bool is_clockwise = signed_area(outline) > 0;
+    std::vector<Vector2> outwards(count); // of each side, from a corner to the next; none between pieces
+    for (std::size_t i = 0; i < count; ++i) {
+        const Vector2 a = outline[i], b = outline[(i + 1) % count], way = unit_of(b - a);
+        const Vector2 out = Vector2{way.y, -way.x} * (is_clockwise ? 1 : -1);
+        if (_ends(area, (a + b) / 2 + out * 0.8))
+            outwards[i] = out;
+    }
+    const Vector2 across{-area.row.y, area.row.x};
+    constexpr double BEDS = 3 * ROWS_OF_A_COLOUR * CROP_TILE; // small numbers, since pictures' places are rough
+    const double start = std::floor(dot(outline.front(), across) / BEDS) * BEDS - CROP_TILE / 2;
+    const auto first = static_cast<std::uint32_t>(sheet.places.size());
+    for (std::size_t i = 0; i < 2 * count; ++i) { // above the plants' feet, and where it comes down to the ground
+        const std::size_t corner = i % count;
+        const bool is_low = i >= count;
+        const Vector2 out = unit_of(outwards[corner] + outwards[(corner + count - 1) % count]);
+        const Vector2 at = outline[corner] + out * (is_low ? 0.1 : -0.8);
+        sheet.places.push_back(lifted(at, GROUND_Y + (is_low ? 0 : season.dense)));
+        sheet.texture_places.push_back({float(dot(at, across) - start), float(is_low)});
+        sheet.colors.push_back(season.tone);
+    }
+    const auto add_triangle = [&](std::size_t a, std::size_t b, std::size_t c) {
+        for (const std::size_t corner : {a, is_clockwise ? b : c, is_clockwise ? c : b})
+            sheet.indices.push_back(first + static_cast<std::uint32_t>(corner));
+    };
+    for (std::size_t i = 0; i < corners.size(); i += 3)
+        add_triangle(std::size_t(corners[i]), std::size_t(corners[i + 1]), std::size_t(corners[i + 2]));
+    for (std::size_t a = 0; a < count; ++a)
+        if (const std::size_t b = (a + 1) % count; outwards[a] != Vector2{}) {
+            add_triangle(a, count + b, b);
+            add_triangle(a, count + a, count + b);
+        }
+}
+
+void FieldPlants::_cover_all()
+{
+    if (Node3D* old = _covers.get())
+        old->remove();
+    Node3D& covers = add<Node3D>("");
+    _covers = covers;
+    constexpr double PIECE = 256;
+    std::map<Square, Surface> pieces;
+    for (const Area& area : _areas)
+        _cover(area, pieces[square_at(area.outline.front(), PIECE)]);
+    for (auto& [square, piece] : pieces) {
+        piece.normals.assign(piece.places.size(), UP);
+        piece.material = _sheet;
+        covers.add<MeshInstance>("", share<Mesh>(std::move(piece))).shadow = Visual::NONE;
+    }
+}
+
 void FieldPlants::_plant(Square square)
 {
     const Rect ground{square.first * SQUARE, square.second * SQUARE, SQUARE, SQUARE};
     const Vector2 middle{ground.x + SQUARE / 2, ground.y + SQUARE / 2};
-    std::vector<InstancedMesh::Instance> found[COUNT];
+    Found found;
     std::vector<int> near = _by_place.near(middle, SQUARE / 2);
     std::sort(near.begin(), near.end());
     near.erase(std::unique(near.begin(), near.end()), near.end());
     for (const int number : near) {
         const Area& area = _areas[static_cast<std::size_t>(number)];
         const Vector2 aside{-area.row.y, area.row.x};
-        const bool has_rows = area.mix != MEADOW && area.mix != FERNS;
-        const double tile = area.mix >= CORN && area.mix <= RAPE ? CROP_TILE : TILE;
+        const bool is_small = area.kind >= FieldKind::CORN && area.kind <= FieldKind::FLOWERS;
+        const double tile = is_small ? CROP_TILE : TILE;
         const int along = static_cast<int>(std::round(dot(middle, area.row) / tile)),
                   across = static_cast<int>(std::round(dot(middle, aside) / tile)),
                   reach = static_cast<int>(std::ceil(0.71 * SQUARE / tile));
         for (int i = along - reach; i <= along + reach; ++i)
             for (int k = across - reach; k <= across + reach; ++k) {
-                Vector2 at = (area.row * i + aside * k) * tile;
-                if (!ground.contains(at) || !contains(area.outline, at))
+                const Vector2 at = (area.row * i + aside * k) * tile;
+                if (!ground.contains(at)
+                    || !(contains(area.outline, at) || (is_small && distance_to_outline(area.outline, at) < 0.5)))
                     continue;
-                if (area.mix == FERNS) // woods know no rows
-                    at = at + Vector2{PlantRule::hash(at, 34) - 0.5, PlantRule::hash(at, 35) - 0.5} * (0.9 * TILE);
-                const double stand = PlantRule::noise(at, 9, 31);
-                const Mix mix = area.mix != FERNS ? area.mix : stand > 0.62 ? FERNS : stand < 0.3 ? BRAMBLES : LEAVES;
-                const double roll = PlantRule::hash(at, 32), either_way = mix != FURROWS && roll < 0.5 ? PI : 0;
-                const double turn = has_rows ? std::atan2(-area.row.y, area.row.x) + either_way : roll * TAU;
-                const float height = float(mix == FURROWS ? 1 : has_rows ? 0.9 + 0.2 * stand : 0.6 + 0.8 * stand);
-                const float width = area.mix == FERNS ? float(0.7 + 0.7 * PlantRule::hash(at, 36)) : 1;
-                if (mix >= CORN && mix <= BEET && !_is_bare && PlantRule::noise(at, 9, 37) > 0.35
-                    && PlantRule::hash(at, 38) < 0.18)
-                    found[POPPIES].push_back(
-                        {.place = Transform::of(lifted(at, GROUND_Y), {0, float(roll * TAU), 0}, {0.6f, 1, 0.6f})});
-                found[mix >= CORN && mix <= RAPE && _is_bare ? mix + WINTER : mix].push_back(
-                    {.place = Transform::of(lifted(at, GROUND_Y), {0, float(turn), 0}, {width, height, width}),
-                        .tint = WHITE.darkened(0.25 * PlantRule::noise(at, 5, 33))});
+                if (area.kind == FieldKind::MEADOW)
+                    _plant_meadow(at, found);
+                else if (area.kind == FieldKind::WOOD)
+                    _plant_wood(at, found);
+                else
+                    _plant_crop(area, at, k, found);
             }
     }
     Node3D& here = add<Node3D>("");
-    for (int mix = 0; mix < COUNT; ++mix)
-        if (!found[mix].empty()) {
-            InstancedMesh& plants = here.add<InstancedMesh>("", _meshes[mix]);
-            plants.set(std::move(found[mix]));
-            plants.to = _reach;
-            plants.fade = FADE;
-            plants.shadow = Visual::NONE;
-        }
+    for (auto& [mesh, copies] : found) {
+        InstancedMesh& plants = here.add<InstancedMesh>("", _meshes[mesh]);
+        plants.set(std::move(copies));
+        plants.to = _reach;
+        plants.fade = FADE;
+        plants.shadow = Visual::NONE;
+    }
     _squares.set(square, here);
+}
+
+void FieldPlants::_plant_crop(const Area& area, Vector2 at, int row, Found& found) const
+{
+    const FieldSeason& now = _now(area.kind);
+    const double roll = PlantRule::hash(at, 32), along = std::atan2(-area.row.y, area.row.x);
+    if (area.kind == FieldKind::PLOUGHED)
+        found[FURROWS].push_back(plant(at, along, 1, 1));
+    if (now.height <= 0)
+        return;
+    if (now.card == GREEN_CORN || now.card == RIPE_CORN)
+        if (PlantRule::noise(at, 9, 37) > 0.35 && PlantRule::hash(at, 38) < 0.18)
+            found[static_cast<int>(POPPIES)].push_back(plant(at, roll * TAU, 1, now.height * 1.1f));
+    const int colour = now.card == TULIPS ? (row % (3 * ROWS_OF_A_COLOUR) + 3 * ROWS_OF_A_COLOUR) / ROWS_OF_A_COLOUR % 3 : 0;
+    found[static_cast<int>(now.card) + colour].push_back(plant(at, along + (roll < 0.5 ? PI : 0), 1,
+        now.height * float(0.9 + 0.2 * PlantRule::noise(at, 9, 31))));
+}
+
+// Flowers stand in patches, wherever their seeds fell.
+void FieldPlants::_plant_meadow(Vector2 at, Found& found) const
+{
+    const FieldSeason& now = _now(FieldKind::MEADOW);
+    const double stand = PlantRule::noise(at, 9, 31), turn = PlantRule::hash(at, 32) * TAU;
+    const FieldCard grass = now.card == DRY_STALKS ? DRY_GRASS : GRASS;
+    found[static_cast<int>(grass)].push_back(plant(at, turn, 1, float(0.6 + 0.8 * stand)));
+    if (PlantRule::noise(at, 14, 39) > 0.5 && PlantRule::hash(at, 40) < 0.7)
+        found[static_cast<int>(now.card)].push_back(plant(at, turn, 1.5f, now.height));
+}
+
+// Woods know no rows.
+void FieldPlants::_plant_wood(Vector2 at, Found& found) const
+{
+    at = at + Vector2{PlantRule::hash(at, 34) - 0.5, PlantRule::hash(at, 35) - 0.5} * (0.9 * TILE);
+    const double stand = PlantRule::noise(at, 9, 31);
+    const int fern = static_cast<int>(_now(FieldKind::WOOD).card), bramble = fern + 2;
+    found[stand > 0.62 ? fern : stand < 0.3 ? bramble : static_cast<int>(LITTER)].push_back(plant(at,
+        PlantRule::hash(at, 32) * TAU, float(0.7 + 0.7 * PlantRule::hash(at, 36)), float(0.6 + 0.8 * stand)));
 }

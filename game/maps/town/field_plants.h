@@ -1,14 +1,20 @@
 #pragma once
 
 #include "base/value.h"
+#include "game/maps/town/field_seasons.h"
 #include "game/maps/town/squares_around.h"
 #include "math/polygon.h"
 #include "models/mesh.h"
+#include "render/mesh_instance.h"
 #include "scene/node3d.h"
+
+#include <array>
+#include <map>
 
 struct Material;
 
-// Corn, tall grass and ferns of the open land. They stand round the camera only and stop nobody.
+// Corn, flowers, tall grass and ferns of the open land, as the season lets them stand. They stop nobody. Round the
+// camera stand plants; further away, and between them, a sheet at half their height hides the earth.
 class FieldPlants : public Node3D {
 public:
     // Of an area: what grows, the bearing of its rows, x, z, x, z, ... `land` is what the ground's picture covers.
@@ -19,42 +25,34 @@ public:
     bool holds(Vector2 place) const;
 
 private:
-    enum Mix {
-        MEADOW,
-        CORN,
-        MAIZE,
-        BEET,
-        RAPE,
-        FURROWS,
-        FERNS,
-        BRAMBLES,
-        LEAVES,
-        STUBBLE,
-        MAIZE_STUBBLE,
-        YOUNG_BEET,
-        YOUNG_RAPE,
-        POPPIES,
-        COUNT
-    };
-    static constexpr int WINTER = STUBBLE - CORN; // from a crop to what stands in its field then
     struct Area {
-        Mix mix;
+        FieldKind kind;
         Vector2 row; // along its rows
         Outline outline;
     };
     static constexpr double SQUARE = 12; // metres
+    static constexpr int FURROWS = static_cast<int>(FieldCard::COUNT), MESHES = FURROWS + 1;
+    using Found = std::map<int, std::vector<InstancedMesh::Instance>>; // by mesh
 
     void frame(double seconds) override;
     void _check();
+    int _date() const;
+    bool _ends(const Area& area, Vector2 beyond) const;
+    void _cover(const Area& area, Surface& sheet) const;
+    void _cover_all();
     void _plant(Square square);
-    static Mix _kind_named(const std::string& name);
+    void _plant_crop(const Area& area, Vector2 at, int row, Found& found) const;
+    void _plant_meadow(Vector2 at, Found& found) const;
+    void _plant_wood(Vector2 at, Found& found) const;
+    const FieldSeason& _now(FieldKind kind) const { return *_seasons[static_cast<std::size_t>(kind)]; }
 
     std::vector<Area> _areas;
     ThingsBySquare<int> _by_place{32};
     SquaresAround _squares{SQUARE, SQUARE};
-    Shared<Material> _leaves, _grass, _earth;
-    Shared<Mesh> _meshes[COUNT];
+    std::array<const FieldSeason*, static_cast<std::size_t>(FieldKind::COUNT)> _seasons{};
+    Shared<Material> _leaves, _grass, _earth, _sheet;
+    Shared<Mesh> _meshes[MESHES];
+    Handle<Node3D> _covers;
     double _check_left = 0;
     float _reach = 0;
-    bool _is_bare = false;
 };

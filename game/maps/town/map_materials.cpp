@@ -102,6 +102,13 @@ void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
 })",
     OPEN_AIR.surface};
 
+// Somebody is at home, and has lit a lamp.
+const SurfaceHook LIT_WINDOW{"lit_window", "", R"(
+void surface(inout Surface s)
+{
+    s.emission = vec3(0.95, 0.52, 0.17) * (0.85 * night());
+})"};
+
 // Nobody has built it while no snow lies.
 const SurfaceHook OF_SNOW{"of_snow", R"(
 void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
@@ -339,6 +346,7 @@ constexpr MaterialRow ROWS[] = {
     {"ground_far", {0.34, 0.38, 0.24}, 1, 0, nullptr, 0, &FAR_LAND},
     {"lamplight", BLACK, 1, 0, nullptr, 0, &LAMPLIGHT},
     {"laufbahn", {1, 0.60, 0.50}, 0.95f, 0, "asphalt", 3, &GROUND_WEATHER},
+    {"lit_window", WHITE, 0.15f, 0, nullptr, 1, &LIT_WINDOW},
     {"metal", {0.66, 0.68, 0.70}, 0.35f, 0.7f},
     {"old_wood", {0.50, 0.40, 0.30}, 0.9f},
     {"paint", {0.86, 0.86, 0.84}, 0.7f, 0, nullptr, 1, &GROUND_WEATHER},

@@ -65,6 +65,8 @@ static void join_lamps(const Model& model, const Node& where)
         for (Surface& surface : mesh->surfaces)
             if (surface.material && surface.material->name == "Laternenlicht")
                 surface.material = StreetLamps::glow(where.tree());
+            else if (surface.material && surface.material->name == "Fensterlicht")
+                surface.material = map_material(where, "lit_window");
             else if (surface.material && surface.material->name == "Lichtschein")
                 surface.material = map_material(where, "lamplight");
 }

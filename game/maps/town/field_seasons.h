@@ -1,0 +1,48 @@
+#pragma once
+
+#include "base/color.h"
+
+#include <string_view>
+
+// Pictures in "textures/feld.png", in its order.
+enum class FieldCard {
+    GRASS,
+    DRY_GRASS,
+    SPRING_FLOWERS,
+    LUPINS,
+    POPPIES,
+    HEATHER,
+    DRY_STALKS,
+    YOUNG_CORN,
+    GREEN_CORN,
+    RIPE_CORN,
+    STUBBLE,
+    MAIZE,
+    MAIZE_STUBBLE,
+    BEET,
+    KALE,
+    PUMPKINS,
+    RAPE,
+    GREEN_RAPE,
+    SUNFLOWERS,
+    TULIPS, // of three colours
+    FERN = TULIPS + 3,
+    DRY_FERN,
+    BRAMBLE,
+    DRY_BRAMBLE,
+    LITTER,
+    COUNT
+};
+
+enum class FieldKind { MEADOW, WOOD, CORN, MAIZE, BEET, RAPE, SUNFLOWERS, FLOWERS, PLOUGHED, COUNT };
+FieldKind field_named(std::string_view name); // COUNT: none
+
+// What stands in a field from a day on.
+struct FieldSeason {
+    int from; // month * 100 + day
+    FieldCard card;
+    float height = 1;    // metres; 0: nothing
+    Color tone = WHITE;  // of the whole field from afar
+    float dense = 0;     // metres above the ground, below which one sees no earth between the stalks
+};
+const FieldSeason& field_season(FieldKind kind, int date);
