@@ -98,7 +98,7 @@ void Precipitation::_add(const Kind& kind, double reach, double share, const Roo
 void Precipitation::_build(int quality)
 {
     static const Kind KINDS[] = {
-        {"Regen", WeatherSlider::RAIN, false, false, 0.008f, 0.4f, {0.82, 0.87, 0.95, 0.25}, 6000, 16.5, 5, 15, 1},
+        {"Regen", WeatherSlider::RAIN, false, false, 0.008f, 0.4f, {0.82, 0.87, 0.95, 0.22}, 6000, 16.5, 5, 15, 1},
         {"Schnee", WeatherSlider::SNOW, true, false, 0.065f, 0.065f, {1, 1, 1, 0.92}, 3500, 1.6, 5, 13, 0.4},
         {"Regen in der Ferne", WeatherSlider::RAIN, false, true, 0.07f, 3, {0.82, 0.87, 0.95, 0.16}, 6000, 26, 28, 31,
             1},
@@ -152,7 +152,7 @@ void Precipitation::update(const WeatherSliders& sky, double wind_push)
         layer.fallen += speed * static_cast<float>(_seconds);
         if (layer.fallen.y < -20000)
             layer.fallen = {};
-        const double light = kind.is_flake ? std::min(0.4 + 0.8 * bright, 1.0) : 0.15 + bright;
+        const double light = kind.is_flake ? std::min(0.4 + 0.8 * bright, 1.0) : 0.3 + bright;
         layer.material->albedo = {kind.color.r * light, kind.color.g * light, kind.color.b * light, kind.color.a};
         layer.material->set("fallen", layer.fallen.x, layer.fallen.y, layer.fallen.z,
             static_cast<float>(clamp(amount_of(layer), 0.01, 1.0)));

@@ -6,6 +6,7 @@
 #include "render/camera.h"
 #include "render/environment.h"
 #include "render/light.h"
+#include "render/light_list.h"
 #include "render/render_settings.h"
 #include "scene/tree.h"
 #include "system/device.h"
@@ -15,41 +16,36 @@
 
 namespace {
 
-constexpr Color NIGHT_AIR{0.2, 0.235, 0.33}, NIGHT_GLOW{0.24, 0.17, 0.12};
+constexpr Color NIGHT_GLOW{0.24, 0.17, 0.12};
+constexpr float EXPOSURE = 0.8f;
 constexpr double MOON_RADIUS = 0.016, MOON_PICTURE_WIDTH = 2048;
 constexpr Color PLANET_COLORS[]
     = {{0.9, 0.85, 0.8}, {1.0, 0.97, 0.88}, {1.0, 0.55, 0.4}, {1.0, 0.93, 0.8}, {1.0, 0.88, 0.6}};
 
-struct Linear {
-    double r, g, b;
-};
-double linear(double v) { return v <= 0.04045 ? v / 12.92 : std::pow((v + 0.055) / 1.055, 2.4); }
-
-// The table's colours were chosen by eye. Taken as light they lose all but their red at dusk and drown at night, so the
-// lower the sun, the more of the written colour stays, and the twilight is a little greyer.
-Linear sky_color(Color c, double darkness, double elevation)
+// The light that film() in frame.glsl shows as this colour.
+Color as_light(Color seen)
 {
-    const double dusk = 1 - clamp(elevation / 30, 0.0, 1.0), twilight = dusk * (1 - 0.6 * darkness);
-    const double l[] = {linear(c.r), linear(c.g), linear(c.b)}, written[] = {c.r, c.g, c.b};
-    const double grey = 0.2126 * l[0] + 0.7152 * l[1] + 0.0722 * l[2];
-    const double written_grey = 0.3 * c.r + 0.59 * c.g + 0.11 * c.b;
-    double out[3];
-    for (int i = 0; i < 3; ++i) {
-        const double day = mix(l[i], written[i] * written[i] * 0.75 + 0.5 * grey, dusk);
-        out[i] = mix(day, 0.45 * mix(written[i], written_grey, 0.45 * twilight), darkness);
-    }
-    const double red = 0.3 * twilight * std::max(out[0] - out[1], 0.0); // dusk glows, it doesn't bleed
-    return {out[0], out[1] + red, out[2] + 0.6 * red};
+    auto light = [](float c) {
+        const float y = std::min(linear(c), 0.94f), a = 2.51f - 2.43f * y, b = 0.03f - 0.59f * y;
+        const float x = (std::sqrt(b * b + 0.56f * a * y) - b) / (2 * a) / EXPOSURE;
+        return x <= 0.0031308f ? x * 12.92f : 1.055f * std::pow(x, 1 / 2.4f) - 0.055f;
+    };
+    return {light(seen.r), light(seen.g), light(seen.b)};
+}
+
+Color greyer(Color c, double share)
+{
+    const double grey = 0.3 * c.r + 0.59 * c.g + 0.11 * c.b;
+    return c.mixed({grey, grey, grey}, share);
 }
 
 void set(Material& material, const char* name, Vector3 v, double w = 0)
 {
     material.set(name, v.x, v.y, v.z, static_cast<float>(w));
 }
-void set(Material& material, const char* name, Linear c, double strength = 1)
+void set_light(Material& material, const char* name, Color seen, float strength = 1)
 {
-    material.set(name, static_cast<float>(c.r * strength), static_cast<float>(c.g * strength),
-        static_cast<float>(c.b * strength));
+    set(material, name, linear(as_light(seen)) * strength);
 }
 void set(Material& material, const char* name, double x, double y, double z, double w = 0)
 {
@@ -68,8 +64,7 @@ void add_daylight(Node& map)
 
 SkyLight::SkyLight() : Node("SkyLight"), moon(add<DirectionalLight>("Moon"))
 {
-    moon.color = {0.55, 0.65, 1.0};
-    moon.has_shadow = false;
+    moon.color = {0.76, 0.84, 1};
     moon.highlights = 0;
 }
 
@@ -83,15 +78,6 @@ void SkyLight::enter_world()
     }
 }
 
-void SkyLight::set_fog(double density, double overcast)
-{
-    // The settings thin the map's own haze only. By night meadows steam.
-    const double thinned = std::max<double>(tree().keep<RenderSettings>().fog_factor, 0.01);
-    environment->fog_density = static_cast<float>(_own_fog + std::max(density, 0.004 * key.darkness) / thinned);
-    const Color sun = key.sun_color.darkened(1 - std::min(sun_energy, 1.0) * (1 - overcast) * (0.35 + 20 * density));
-    environment->fog_glow = sun.mixed(NIGHT_GLOW, key.darkness);
-}
-
 Vector3 SkyLight::sun_position(double hour, double elevation_degrees)
 {
     const double turn = radians((hour - 12) * 15), height = radians(elevation_degrees);
@@ -103,12 +89,6 @@ void SkyLight::turn_light(DirectionalLight& light, Vector3 towards_its_source)
 {
     const bool is_steep = std::fabs(towards_its_source.y) > 0.99f;
     light.rotation = Transform::looking({}, -towards_its_source, is_steep ? Vector3{1, 0, 0} : UP).rotation();
-}
-
-Color SkyLight::mirrored(Color horizon)
-{
-    const double red = std::max<double>(horizon.r - horizon.g, 0);
-    return {horizon.r - 0.2 * red, horizon.g + 0.15 * red, horizon.b + 0.15 * red};
 }
 
 void SkyLight::apply(const SkyMoment& moment)
@@ -126,18 +106,21 @@ void SkyLight::apply(const SkyMoment& moment)
         const double low = clamp(0.5 + 0.5 * std::sin(radians(std::max(real, 0.0))) / 0.788, 0.55, 1.0);
         sun_energy *= mix(1, low, moment.season);
     }
+    sunshine = sun_energy * (3.1 - 2 * smooth_step(6, 32, elevation)) * smooth_step(-3, 1, elevation);
+    _elevation = elevation;
 
     const bool is_mobile = tree().keep<Device>().is_mobile;
     if (sun) {
-        sun->is_shown = sun_energy > 0.01;
+        sun->is_shown = sunshine > 0.01;
         sun->color = key.sun_color;
-        sun->energy = static_cast<float>(sun_energy);
+        sun->energy = static_cast<float>(sunshine);
         turn_light(*sun, direction);
     }
     moon_energy = key.moon_energy * mix(0.3, 1, bodies.moon_illumination) * smooth_step(-0.05, 0.12, bodies.moon.y)
         * (is_mobile ? 1 : 0.75);
-    moon.is_shown = moon_energy > 0.01 && bodies.moon.y > -0.05f;
-    moon.energy = static_cast<float>(moon_energy);
+    moonshine = 2.4 * moon_energy * (1 - smooth_step(-7, -3, elevation)); // never both: only one light throws shadows
+    moon.is_shown = moonshine > 0.01 && bodies.moon.y > -0.05f;
+    moon.energy = static_cast<float>(moonshine);
     turn_light(moon, bodies.moon);
 
     if (environment) {
@@ -147,35 +130,33 @@ void SkyLight::apply(const SkyMoment& moment)
         // So does the one of a winter's noon.
         const double dusk = smooth_step(0, 0.3, key.sun_energy)
             * std::max(1 - smooth_step(0.8, 1, key.sun_energy), 0.8 * (1 - smooth_step(12, 45, elevation)));
-        const double twilight = smooth_step(0, 0.3, key.sun_energy) * (1 - smooth_step(3, 16, elevation));
-        ambient_energy = key.ambient_energy * mix(1, is_mobile ? 1.4 : 0.7, dark) * (1 + 1.1 * dusk + 1.1 * twilight)
-            * (1 + 0.7 * key.darkness); // people fight between the lamps, too
+        const double twilight
+            = smooth_step(-7, -2, elevation) * (1 - smooth_step(-1, 12, elevation)) * (1 - key.darkness);
+        ambient_energy = key.ambient_energy * mix(1, is_mobile ? 1.4 : 0.7, dark) * (1 + 1.1 * dusk + 4 * twilight)
+            * (1 + (0.7 - 0.9 * moonshine) * key.darkness); // people fight between the lamps, too
         environment->ambient_energy = static_cast<float>(ambient_energy);
-        environment->fog = air = key.fog.mixed(NIGHT_AIR, key.darkness);
-        set_fog(0, 0);
-        environment->sky_top = key.top; // for what mirrors the sky
-        environment->sky_horizon = mirrored(key.horizon);
-        environment->night = environment->lit_windows = static_cast<float>(key.darkness);
+        environment->night = static_cast<float>(key.darkness);
+        lit_windows = 1 - smooth_step(-4, 4, elevation);
+        environment->lit_windows = static_cast<float>(lit_windows);
     }
     if (sky)
-        _apply_sky(moment, direction, elevation);
+        _apply_sky(moment, direction);
+    show({key.top, key.horizon, key.fog});
 }
 
-void SkyLight::_apply_sky(const SkyMoment& moment, Vector3 sun_direction, double elevation)
+void SkyLight::_apply_sky(const SkyMoment& moment, Vector3 sun_direction)
 {
     const double darkness = key.darkness, lit = bodies.moon_illumination;
-    _elevation = elevation;
     const double milky_way
         = darkness * smooth_step(0.5, 1, darkness); // in the red of dusk it would be a shaft of light
-    _strengths = {clamp((elevation + 6) / 8, 0.0, 1.0), smooth_step(-0.03, 0.04, bodies.moon.y), lit * lit * darkness,
+    _strengths = {clamp((_elevation + 6) / 8, 0.0, 1.0), smooth_step(-0.03, 0.04, bodies.moon.y), lit * lit * darkness,
         darkness, milky_way * (1 - 0.75 * lit * smooth_step(0, 0.5, bodies.moon.y)), clamp(darkness * 2.2, 0.0, 1.0)};
     _cloud_cover = moment.cloud_cover;
     _cloud_time = moment.cloud_time;
     set(*sky, "sun_dir", sun_direction);
-    set(*sky, "sun_color", sky_color(key.sun_color, darkness, elevation));
+    set(*sky, "sun_color", linear(key.sun_color));
     set(*sky, "moon_dir", bodies.moon);
     set(*sky, "real_sun_dir", bodies.sun);
-    apply_weather(key.top, key.horizon, 0);
     set(*sky, "sky_x", bodies.axis_x);
     set(*sky, "sky_y", bodies.axis_y);
     set(*sky, "sky_z", bodies.axis_z);
@@ -204,22 +185,42 @@ void SkyLight::_apply_sky(const SkyMoment& moment, Vector3 sun_direction, double
     sky->set("planet_color", std::move(colors));
 }
 
-void SkyLight::apply_weather(Color top, Color horizon, double overcast, double fog)
+void SkyLight::show(const Look& look)
 {
+    if (environment)
+        _show_air(look);
     if (!sky)
         return;
-    const double clear = 1 - overcast;
-    set(*sky, "top_color", sky_color(top, key.darkness, _elevation));
-    set(*sky, "horizon_color", sky_color(horizon, key.darkness, _elevation));
-    set(*sky, "ground_color", sky_color(horizon, key.darkness, _elevation), 0.12);
-    const double dusk = smooth_step(0.05, 0.35, horizon.r - horizon.b);
-    set(*sky, "sun_amount", _strengths.sun * clear, key.darkness, dusk); // clouds hide stars, but make no day
+    const double clear = 1 - look.overcast, sun = _strengths.sun * clear, gloom = look.overcast * look.overcast;
+    set_light(*sky, "top_color", look.top);
+    set_light(*sky, "horizon_color", look.horizon);
+    set_light(*sky, "ground_color", look.horizon, 0.12f);
+    set(*sky, "sun_amount", sun, key.darkness,
+        0.12 * _strengths.sun * look.overcast); // clouds hide stars, but make no day
+    const double dusk = clear * smooth_step(-9, -1, _elevation) * (1 - smooth_step(3, 16, _elevation));
+    set(*sky, "dusk", 0.9 * dusk, dusk * mix(0.42, 0.58, smooth_step(0, 8, _elevation)), 0.06 * dusk);
+    set_light(*sky, "cloud_lit",
+        look.horizon.mixed(key.sun_color, 0.7 * sun * clear)
+            .lightened(0.15 * gloom + 0.6 * sun * smooth_step(-4, 20, _elevation)));
+    set_light(*sky, "cloud_shade", greyer(look.top.mixed(look.horizon, 0.6), 0.55).darkened(0.15 + 0.25 * gloom));
     set(*sky, "moon", MOON_RADIUS, _strengths.moon * clear, _strengths.moon_glow * clear, _moon_level());
     set(*sky, "night", _strengths.stars * clear, _strengths.milky_way * clear, 0, _strengths.planets * clear);
-    set(*sky, "clouds", _cloud_cover, _cloud_time, overcast * overcast, 0.22);
-    set(*sky, "veil", fog, 0, 0);
-    const double lamps = key.darkness * (1 + 0.6 * overcast); // clouds throw the town's light back
-    set(*sky, "town", 0.16 * lamps, 0.085 * lamps, 0.036 * lamps, 0.03 * key.darkness);
+    set(*sky, "clouds", _cloud_cover, _cloud_time, gloom, 0.22);
+    set(*sky, "veil", look.veil, 0, 0);
+    const double lamps = key.darkness * (1 + 0.6 * look.overcast); // clouds throw the town's light back
+    set(*sky, "town", 0.05 * lamps, 0.035 * lamps, 0.02 * lamps);
+}
+
+void SkyLight::_show_air(const Look& look)
+{
+    environment->fog = as_light(look.air);
+    environment->sky_top = as_light(look.top); // for what mirrors the sky
+    environment->sky_horizon = as_light(look.horizon);
+    // The settings thin the map's own haze only. By night meadows steam.
+    const double thinned = std::max<double>(tree().keep<RenderSettings>().fog_factor, 0.01);
+    environment->fog_density = static_cast<float>(_own_fog + std::max(look.fog, 0.004 * key.darkness) / thinned);
+    const double shine = std::min(sunshine, 1.0) * (1 - look.overcast) * (0.35 + 20 * look.fog);
+    environment->fog_glow = key.sun_color.darkened(1 - shine).mixed(NIGHT_GLOW, key.darkness);
 }
 
 // The moon's pictures are read at the size in which they appear.

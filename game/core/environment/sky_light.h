@@ -28,29 +28,32 @@ public:
     void apply(const SkyMoment& moment);
 
     NightSky bodies;
-    SkyKey key;            // as applied last
-    double sun_energy = 1; // with the season's part
-    double moon_energy = 0, ambient_energy = 0;
-    Color air; // what far things fade into
-
-    // Fog on top of the map's own and the night's, per metre; closed clouds keep the sun out of it.
-    void set_fog(double density, double overcast);
+    SkyKey key;                         // as applied last
+    double sun_energy = 1;              // with the season's part
+    double sunshine = 1, moonshine = 0; // what falls on things: eyes get used to little
+    double moon_energy = 0, ambient_energy = 0, lit_windows = 0;
 
     Handle<DirectionalLight> sun; // any of these may be missing on a map
     DirectionalLight& moon;
     Handle<Environment> environment;
     Shared<Material> sky;
 
-    // Over what was applied last: other colours, less of sun and stars, darker clouds, fog before it all.
-    void apply_weather(Color top, Color horizon, double overcast, double fog = 0);
+    // Colours as one sees them.
+    struct Look {
+        Color top, horizon, air; // air: what far things fade into
+        double overcast = 0;     // takes sun and stars away
+        double fog = 0;          // on top of the map's own and the night's, per metre
+        double veil = 0;         // of fog before the sky, straight up
+    };
+    void show(const Look& look); // over what was applied last
 
-    static Color mirrored(Color horizon); // in water and panes, where the red of dusk would look like paint
     static Vector3 sun_position(double hour, double elevation_degrees);
     static void turn_light(DirectionalLight& light, Vector3 towards_its_source);
 
 private:
     void enter_world() override;
-    void _apply_sky(const SkyMoment& moment, Vector3 sun_direction, double elevation);
+    void _apply_sky(const SkyMoment& moment, Vector3 sun_direction);
+    void _show_air(const Look& look);
     double _moon_level() const;
     double _elevation = 0;
     struct Strengths {

@@ -8,7 +8,9 @@
 // Values are vec4 throughout; directions and colours lie in xyz. Colours are linear.
 static const SurfaceHook SKY{"sky", "", R"(
 uniform vec4 top_color, horizon_color, ground_color;
-uniform vec4 sun_dir, sun_color, sun_amount; // amount: of the sun, night, how much of the dusk's red stays near it
+uniform vec4 sun_dir, sun_color, sun_amount; // amount: of the sun, night, what comes through closed clouds
+uniform vec4 dusk;        // light at the horizon where the sun rises or sets
+uniform vec4 cloud_lit, cloud_shade;
 uniform vec4 moon_dir, real_sun_dir;
 uniform vec4 moon;        // disc radius, amount, glow, mip level
 uniform vec4 night;       // stars, Milky Way, constellation lines, planets
@@ -17,7 +19,7 @@ uniform vec4 planet_dir[5], planet_color[5]; // brightness in planet_dir.w
 uniform vec4 comet_dir, comet_tail_dir, comet, comet_more; // head, tail length, width, curve; amount, transmit, angle
 uniform vec4 clouds;      // cover, time, darkness, transmit
 uniform vec4 veil;        // x: how much fog lies before the sky, straight up
-uniform vec4 town;        // its lamps on the air above it by night; w: blue of the air
+uniform vec4 town;        // its lamps on the air above it by night
 uniform sampler2D star_tex, milkyway_tex, line_tex, moon_color_tex, moon_relief_tex;
 
 float c_hash(vec2 p)
@@ -84,21 +86,31 @@ vec3 comet_light(vec3 d)
     return light * comet_more.x * smoothstep(-0.02, 0.2, d.y);
 }
 
+// Wide views stretch what lies at their edge: the sun stays round in the picture instead.
+float sun_disc(vec3 d, vec3 to_sun)
+{
+    vec3 axis = vec3(dot(to_sun, camera_right.xyz), dot(to_sun, camera_up.xyz), dot(to_sun, camera_forward.xyz));
+    vec3 here = vec3(dot(d, camera_right.xyz), dot(d, camera_up.xyz), dot(d, camera_forward.xyz));
+    if (axis.z < 0.05 || here.z < 0.05)
+        return 0.0;
+    float away = length(here.xy / here.z - axis.xy / axis.z) * axis.z * sqrt(axis.z);
+    return 6.0 * smoothstep(0.024, 0.017, away) + 0.0016 / (away * away + 0.0009) * smoothstep(0.5, 0.0, away);
+}
+
 vec3 sky(vec3 d)
 {
-    float h = d.y, t = max(dot(d, normalize(sun_dir.xyz)), 0.0);
-    // Dusk is red where the sun is; across from it the earth's shadow rises blue and grey.
-    float across = 0.5 - 0.5 * dot(normalize(d.xz + 1e-5), normalize(sun_dir.xz + 1e-5));
-    float red = dot(horizon_color.rgb, vec3(0.3, 0.5, 0.2));
-    vec3 horizon = mix(horizon_color.rgb, red * vec3(0.72, 0.84, 1.12), sun_amount.z * smoothstep(0.0, 0.75, across));
-    vec3 color = h >= 0.0 ? mix(top_color.rgb, horizon, pow(1.0 - min(h, 1.0), 2.4))
+    vec3 to_sun = normalize(sun_dir.xyz);
+    float h = d.y, t = max(dot(d, to_sun), 0.0);
+    float beside_sun = 0.5 + 0.5 * dot(normalize(d.xz + 1e-5), normalize(sun_dir.xz + 1e-5));
+    vec3 horizon = horizon_color.rgb + dusk.rgb * (beside_sun * beside_sun) * exp2(-abs(h) * vec3(9.0, 7.0, 5.0));
+    float up = 1.0 - min(max(h, 0.0), 1.0);
+    vec3 color = h >= 0.0 ? mix(top_color.rgb, horizon, up * up * up)
                           : mix(mix(1.0, 0.55, smoothstep(0.03, 0.12, -h)) * horizon, ground_color.rgb, clamp(-5.0 * h - 0.15, 0.0, 1.0)); // haze hides where the land ends
-    color += sun_color.rgb * (0.28 * pow(t, 6.0) + 0.4 * pow(t, 64.0)) * sun_amount.x * (1.0 - 0.5 * clamp(h, 0.0, 1.0));
-    color += sun_color.rgb * sun_amount.x * (3.0 * smoothstep(0.9993, 0.9997, t) + 1.5 * pow(t, 700.0)); // it dazzles
+    color += sun_color.rgb * (0.05 * pow(t, 6.0) + 0.25 * pow(t, 48.0)) * sun_amount.x;
+    color += sun_color.rgb * (sun_amount.x * sun_disc(d, to_sun));
     float beside = 0.35 + 0.65 * smoothstep(-0.6, 1.0, dot(normalize(d.xz + 1e-5), vec2(0.696, 0.718)));
-    vec3 lamps = town.rgb * (beside * exp2(-14.0 * max(h, 0.0))) + town.w * vec3(0.34, 0.56, 1.0) * exp2(-3.5 * max(h, 0.0));
+    vec3 lamps = town.rgb * (beside * exp2(-14.0 * max(h, 0.0)));
     color += lamps;
-    color *= 1.0 + 0.7 * clouds.z * (1.0 - sun_amount.y) * vec3(1.0, 0.93, 0.8) * exp2(-16.0 * max(h, 0.0)); // below the clouds' edge
     vec3 base = color, comet_part = vec3(0);
 
     vec3 e = vec3(dot(d, sky_x.xyz), dot(d, sky_y.xyz), dot(d, sky_z.xyz));
@@ -132,26 +144,23 @@ vec3 sky(vec3 d)
 
     float block = 0.0;
     if (clouds.x > 0.001 && h > 0.0) {
-        float fade = smoothstep(0.0, 0.14, h), day = 1.0 - sun_amount.y;
-        vec3 shade = 1.15 * (top_color.rgb + horizon) / 2.0 + 0.12 * day
-            + vec3(0.3, 0.35, 0.5) * moon.z * moon.y * 0.15;
-        vec3 lit = mix(shade, mix(0.25, 1.05, smoothstep(-0.1, 0.4, sun_dir.y)) * mix(vec3(1), sun_color.rgb, 0.6), 0.85 * sun_amount.x) + 0.6 * shade * sun_amount.y;
-        vec2 flat_sun = normalize(sun_dir.xz + 0.0001);
-
-        vec2 p = d.xz / (h + 0.25) * 0.9 + vec2(0.004, 0.0015) * clouds.y;
-        float n = c_fbm(p), low = mix(0.78, 0.15, clouds.x), a1 = smoothstep(low, low + 0.13, n);
+        float fade = smoothstep(0.0, 0.14, h);
+        vec2 p = d.xz / (h + 0.45) * 1.4 + vec2(0.004, 0.0015) * clouds.y;
+        // Few clouds are thick ones with much blue between them; only the last tenths close the sky.
+        float n = c_fbm(p), low = 0.66 - 0.26 * clouds.x - 0.25 * smoothstep(0.82, 1.0, clouds.x), a1 = smoothstep(low, low + 0.1, n);
         if (a1 > 0.0) {
-#if DETAIL > 0
-            float n2 = c_fbm(p + 0.12 * flat_sun);
-#else
-            float n2 = n - 0.08; // weak machines: evenly lit, and without the veil
-#endif
             float thick = clamp((n - low) / 0.35, 0.0, 1.0);
-            float light = clamp(0.62 + 3.5 * (n - n2) - 0.25 * thick, 0.1, 1.0);
+#if DETAIL > 0
+            // Lit from the sun and from above, so that each has a bright head and a dark foot.
+            float light = 0.85 + 5.0 * (n - c_fbm(p + 0.1 * normalize(0.7 * normalize(sun_dir.xz + 1e-4) - d.xz / (0.2 + length(d.xz))))) - 0.65 * thick;
+#else
+            float light = 0.95 - 0.5 * thick; // weak machines: without the veil, too
+#endif
             // Closed clouds hang in layers: dark bellies, and light between them.
-            float belly = mix(1.0, 0.55 + 0.9 * smoothstep(0.25, 0.75, c_fbm(vec2(p.x, p.y) * 0.55 + 3.1)), clouds.z);
-            vec3 cloud = mix(shade, lit, light) * mix(vec3(1.0), vec3(0.41, 0.46, 0.53), clouds.z * (1.0 - 0.7 * sun_amount.y)) * belly + 1.2 * lamps
-                + sun_color.rgb * pow(t, 8.0) * (1.0 - thick) * 0.3 * sun_amount.x;
+            if (clouds.z > 0.01)
+                light = mix(light, 1.15 - 1.3 * smoothstep(0.25, 0.75, c_fbm(0.55 * p + 3.1)) + 1.5 * (0.5 - n), clouds.z);
+            vec3 cloud = mix(cloud_shade.rgb, cloud_lit.rgb, clamp(light, 0.0, 1.0)) + 1.2 * lamps
+                + sun_color.rgb * (pow(t, 12.0) * (1.0 - thick) * 0.4 * sun_amount.x);
             color = mix(color, cloud, 0.96 * a1 * fade);
         }
         float a2 = 0.0;
@@ -160,9 +169,10 @@ vec3 sky(vec3 d)
         float high = mix(0.85, 0.45, clouds.x);
         a2 = smoothstep(high, high + 0.2, c_fbm(p2)) * 0.4 * (1.0 - 0.6 * a1);
 #endif
-        color = mix(color, mix(shade, lit, 0.8) * (1.0 - 0.4 * clouds.z), a2 * fade);
+        color = mix(color, mix(cloud_shade.rgb, cloud_lit.rgb, 0.8), a2 * fade);
         block = 1.0 - (1.0 - 0.96 * a1 * fade) * (1.0 - a2 * fade);
     }
+    color += sun_color.rgb * (sun_amount.z * (pow(t, 8.0) + pow(t, 60.0)));
     color += max(celestial, vec3(0)) * block * clouds.w + comet_part * (1.0 - block * (1.0 - comet_more.y))
         + vec3(0.5, 0.58, 0.8) * pow(max(c, 0.0), 40.0) * moon.z * moon.y * block * 0.12;
     // Far hills and edges of woods close the view: nearer land ends before the horizon.

@@ -20,9 +20,10 @@
 
 #include <cmath>
 
-constexpr Color CLOUD_RIM{1.0, 0.88, 0.70}; // by day
-constexpr Color NIGHT_CLOUDS{0.14, 0.165, 0.25}, NIGHT_HAZE{0.2, 0.22, 0.32};
-constexpr Color SNOWY_AIR{0.56, 0.64, 0.76}, NIGHT_FOG{0.34, 0.38, 0.47};
+constexpr Color RAIN_CLOUDS{0.57, 0.61, 0.67}, RAIN_HORIZON{0.7, 0.735, 0.77};
+constexpr Color STORM_CLOUDS{0.32, 0.36, 0.43}, STORM_HORIZON{0.44, 0.48, 0.53};
+constexpr Color NIGHT_CLOUDS{0.1, 0.135, 0.23}, NIGHT_HAZE{0.18, 0.21, 0.31};
+constexpr Color SNOWY_AIR{0.66, 0.71, 0.79}, NIGHT_FOG{0.25, 0.29, 0.38}, FLASH{0.87, 0.92, 1};
 
 static Color grey(Color c, double brightness)
 {
@@ -106,7 +107,7 @@ double WeatherView::_gloom() const
         / 100;
 }
 
-double WeatherView::_overcast() const { return clamp(smooth_step(3, 10, _clouds) * 0.85 + _gloom(), 0.0, 1.0); }
+double WeatherView::_overcast() const { return clamp(smooth_step(7.8, 9.2, _clouds) * 0.85 + _gloom(), 0.0, 1.0); }
 
 bool WeatherView::_has_weather() const
 {
@@ -166,7 +167,7 @@ void WeatherView::_write()
     Environment& environment = *light->environment;
     // Through closed clouds and fog the sun comes from everywhere: shadows lose their edges, the ground stays as
     // bright.
-    const double direct = light->sun_energy * (1 - 0.8 * overcast),
+    const double direct = light->sunshine * (1 - 0.8 * overcast),
                  scattered = direct * 0.85 * smooth_step(0.25, 0.8, overcast + 0.5 * fog);
     const double height = light->sun ? clamp<double>(-light->sun->world().forward().y, 0.3, 1) : 0;
     if (light->sun) {
@@ -174,29 +175,33 @@ void WeatherView::_write()
         light->sun->highlights = static_cast<float>(1 - smooth_step(0.1, 0.6, overcast + 0.5 * fog));
         light->sun->is_shown = light->sun_energy > 0.01; // at night a flash lights air and sky only
     }
-    light->moon.energy = static_cast<float>(light->moon_energy * (1 - 0.65 * overcast));
-    environment.ambient_energy = static_cast<float>(
-        light->ambient_energy * (1 + (0.35 - 0.1 * key.darkness) * overcast) + 2.9 * height * scattered
+    light->moon.energy = static_cast<float>(light->moonshine * (1 - 0.65 * overcast));
+    environment.ambient_energy = static_cast<float>(light->ambient_energy * (1 + (0.35 - 0.1 * key.darkness) * overcast)
+        + 2.9 * height * scattered
         + 1.4 * flash * (1 - 0.65 * key.darkness)); // by night clouds throw the town's light back
     environment.ambient = key.ambient_color.mixed({0.9, 0.93, 1}, 0.4 * flash);
-    light->set_fog(0.022 * fog * (1 - 0.85 * _shelter), overcast);
-    environment.fog = light->air.mixed(grey(light->air, 1.05), (0.5 + 0.4 * fog) * smooth_step(0, 0.2, fog))
-                          .darkened(0.3 * smooth_step(0, 0.8, _shown[WeatherSlider::RAIN] / 100) * overcast * overcast)
-                          .mixed(SNOWY_AIR, 0.6 * _shown[WeatherSlider::SNOW] / 100 * (1 - key.darkness))
-                          .mixed(NIGHT_FOG, fog * key.darkness) // it catches the town's lamps
-                          .mixed({0.9, 0.93, 1}, 0.5 * flash);
-    environment.lit_windows = static_cast<float>(std::max(key.darkness, 0.6 * smooth_step(0.1, 0.3, _gloom())));
-    const double lamps = overcast * key.darkness;
-    const Color top
-        = key.top.mixed(grey(key.top, 0.85), overcast).mixed(NIGHT_CLOUDS, lamps).mixed({0.85, 0.9, 1}, 0.6 * flash);
-    const Color horizon = key.horizon.mixed(grey(key.horizon, 0.95), overcast)
-                              .mixed(CLOUD_RIM, 0.7 * overcast * (1 - key.darkness)) // they end far off
-                              .mixed(NIGHT_HAZE, lamps)
-                              .mixed({0.95, 0.97, 1}, 0.7 * flash);
-    const double closed = smooth_step(2, 8, _clouds); // wet ground and panes mirror clouds, not what is behind them
-    environment.sky_top = top.mixed(grey(top, 1), closed);
-    environment.sky_horizon = SkyLight::mirrored(horizon).mixed(grey(horizon, 0.95), closed);
-    light->apply_weather(top, horizon, overcast, 0.8 * fog * fog * (1 - 0.85 * _shelter));
+    environment.lit_windows = static_cast<float>(std::max(light->lit_windows, 0.6 * smooth_step(0.1, 0.3, _gloom())));
+
+    // Closed clouds are as bright as the day is; by night they throw the town's light back.
+    const double closed = clamp(overcast - 0.35 * fog, 0.0, 1.0); // above fog the sky is blue
+    const double storm = smooth_step(0.6, 1, _shown[WeatherSlider::RAIN] / 100), dark = key.darkness;
+    const double day = smooth_step(0, 0.8, light->sun_energy) * 0.6 + 0.4;
+    const auto clouds = [&](Color rain, Color heavy, Color night) {
+        return rain.mixed(heavy, storm).darkened(1 - day).mixed(night, dark);
+    };
+    SkyLight::Look look{key.top.mixed(clouds(RAIN_CLOUDS, STORM_CLOUDS, NIGHT_CLOUDS), closed),
+        key.horizon.mixed(clouds(RAIN_HORIZON, STORM_HORIZON, NIGHT_HAZE), closed), key.fog, closed};
+    look.air = key.fog.mixed(look.horizon, closed)
+                   .mixed(SNOWY_AIR, 0.6 * _shown[WeatherSlider::SNOW] / 100 * (1 - dark))
+                   .mixed(grey(key.fog, 1.05).mixed(key.sun_color, 0.2),
+                       (0.5 + 0.4 * fog) * smooth_step(0, 0.2, fog) * (1 - closed))
+                   .mixed(NIGHT_FOG, fog * dark);
+    look.top = look.top.mixed(FLASH, 0.6 * flash);
+    look.horizon = look.horizon.mixed(FLASH, 0.7 * flash);
+    look.air = look.air.mixed(FLASH, 0.5 * flash);
+    look.fog = 0.022 * fog * (1 - 0.85 * _shelter);
+    look.veil = 0.3 * fog * fog * (1 - 0.85 * _shelter);
+    light->show(look);
 
     SurfaceWeather& surfaces = tree().keep<SurfaceWeather>();
     surfaces.wet = static_cast<float>(_wet);
