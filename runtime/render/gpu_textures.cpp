@@ -90,7 +90,7 @@ std::vector<Pixels> cut_out_levels(Pixels picture)
             for (int x = 0; x < level.width; x += side) {
                 const Tile tile{x, y, x + side, y + side}, before{2 * x, 2 * y, 2 * (x + side), 2 * (y + side)};
                 const double wanted = std::pow(solid_share(levels.back(), before, 1), 0.95);
-                float low = 0.2f, high = 8;
+                float low = 0.6f, high = 8; // what was solid all over stays so
                 for (int i = 0; i < 12; ++i) {
                     const float middle = (low + high) / 2;
                     (solid_share(level, tile, middle) < wanted ? low : high) = middle;
