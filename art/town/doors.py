@@ -1,6 +1,7 @@
 """Front doors: where a house is entered, so that the game can put door, step and canopy there."""
 import math
 
+import colours
 import plan
 from geo import *
 
@@ -74,7 +75,7 @@ def shop_signs(T):
 
 
 def build(T):
-    """Rows of building, x, z, and the wall's outward direction."""
+    """Rows of building, x, z, and the wall's outward direction; and what each street is painted in."""
     ways = Index([s["line"] for s in T.streets])
     solid = Index([b["poly"] for b in T.buildings])
     rows = []
@@ -111,4 +112,4 @@ def build(T):
         rows.append((b, [b["id"], *[round(float(v), 2) for v in (*q, *n)]]))
     T.signs = shop_signs(T)
     is_shop = lambda b: "shop" in b or b["use"] in ("laden", "markt") and b["id"] != "Sparkasse"
-    return {"doors": [row + ["laden"] * is_shop(b) for b, row in rows]}
+    return {"doors": [row + ["laden"] * is_shop(b) for b, row in rows], "paints": colours.build(T)}

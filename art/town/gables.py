@@ -1,5 +1,6 @@
 """What stands on bare gables: advertisements that were painted there long ago."""
 from geo import *
+from colours import is_brick, seed_of
 
 ADS = [ad.replace("|", "\n") for ad in """Moorbräu|schmeckt, sobald|man sitzt
 Torf & Kohlen|G. Behn|seit 1897
@@ -19,17 +20,9 @@ PAINTS = {"dark": ["#2b3a4a", "#5a241c", "#2f4233", "#3a2c20"], "light": ["#e6dc
 WINDOWS = {"putz": (3.4, 1.1), "rosa": (2.8, 1.4)}  # as the game spaces them: pitch, width
 
 
-def seed_of(name):
-    """By which the game chooses a house's looks."""
-    h = 2166136261
-    for c in name.encode():
-        h = (h ^ c) * 16777619 & 0xFFFFFFFF
-    return h % 10007 / 10007
-
-
 def is_overgrown(wide, seed):
     """Ivy climbs there: the same rule as in the game's facades."""
-    return (math.floor(wide * 20 + 0.5) * 0.3719 + seed * 57) % 1 < 0.42
+    return (math.floor(wide * 20 + 0.5) * 0.3719 + seed * 57) % 1 < 0.26
 
 
 def build(T):
@@ -57,8 +50,6 @@ def build(T):
         if all(math.dist(wall, s[1]) > 65 for s in signs):
             signs.append((len(signs), wall, out, wide, b))
     for i, wall, out, wide, b in signs[: 6 * len(ADS)]:
-        seed = seed_of(b["id"])
-        is_brick = b["style"] == "putz" and seed < 0.46 or b["style"] == "rosa" and seed < 0.25
-        paints = PAINTS["light" if is_brick else "dark"]
+        paints = PAINTS["light" if is_brick(b) else "dark"]
         keys = dict(text=ADS[i % len(ADS)], width=round(min(wide, 3.2), 2), height=round(b["h"] * 0.6, 2), color=paints[i % len(paints)])
         T.props.append(("wall_text", float(wall[0]), float(wall[1]), yaw(out), keys))

@@ -3,11 +3,11 @@ import json
 import math
 import os
 
+import colours
 from geo import *
 
 TEMPLATES = os.path.join(os.path.dirname(os.path.abspath(__file__)), "..", "..", "content", "data", "houses")
 FRONTS = {"GruenesHaus": (0, -1)}  # of those without a door in the town's plan
-PLASTER = "#e9e2d0 #ddd3bd #e7d9b8 #d9dcd2 #e4cfc0 #cfd6d6 #efe9dc".split()
 
 
 def templates():
@@ -34,7 +34,7 @@ def build(T):
                 mesh=name,
                 template=template,
                 facing=round(math.degrees(math.atan2(n[0], -n[1])) % 360, 1),
-                color=str(r.choice(PLASTER)),
+                color=str(r.choice(colours.STREETS[b["street"]][1].split())),
                 **({"plaster_top": data["plaster_top"]} if "plaster_top" in data else {}),
                 **({"mirrored": True} if q and abs(1 - at / width - door) < abs(at / width - door) else {}),
             )

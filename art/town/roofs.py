@@ -1,4 +1,4 @@
-"""Styles, wall colours and roofs exactly as the game will make them, so that pictures and game agree."""
+"""Styles and roofs exactly as the game will make them, so that pictures and game agree. Its walls: colours.py."""
 import math
 from geo import min_rect
 import plan

@@ -13,6 +13,7 @@ R"glsl(
 
 uniform sampler2D ivy;
 uniform vec4 styles[24]; // three for each style: window, height of its foot, spacing of boards; balconies; colour of the foot
+uniform vec4 paints[24]; // three for each kind of street: what frames white walls; two for wood
 
 #ifdef VERTEX
 #define FOR_PIXELS flat out
@@ -25,6 +26,7 @@ FOR_PIXELS vec4 v_house;  // its number, 0 to 1; what its owners like, 0 to 1 ea
 FOR_PIXELS vec4 v_more;   // more of that; w: 1 for balconies on each storey
 FOR_PIXELS vec4 v_foot;   // colour; 1 for bricks; of IVY: how it grows, 0 to 1
 FOR_PIXELS vec3 v_trim;   // of bands and frames
+FOR_PIXELS vec3 v_wood;   // of shutters and boards
 FOR_PIXELS vec4 v_shade;  // what stands out by a metre throws it so far aside and down; how dark it is; 1 below a gable
 
 float chance(vec3 p)
@@ -38,7 +40,7 @@ float chance(vec3 p)
 
 void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
 {
-    int style = int(a_extra1.x + 0.5) * 3;
+    int number = int(a_extra1.x + 0.5), style = number % 8 * 3, street = number / 8 * 3;
     float seed = a_extra0.w;
     v_wall = vec4(a_extra0.xyz, a_extra1.y);
     v_window = styles[style];
@@ -47,9 +49,8 @@ void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
     v_foot = vec4(to_linear(styles[style + 2].rgb) * 0.78, a_extra1.w);
 
     // White walls have frames of a colour, coloured ones have white frames.
-    vec3 paint = v_house.y < 0.3 ? vec3(0.42, 0.29, 0.13) : v_house.y < 0.5 ? vec3(0.30, 0.12, 0.075)
-        : v_house.y < 0.75 ? vec3(0.25, 0.29, 0.30) : vec3(0.21, 0.28, 0.19);
-    v_trim = dot(a_color.rgb, vec3(0.34)) > 0.87 ? paint : vec3(0.62, 0.60, 0.56);
+    v_trim = dot(a_color.rgb, vec3(0.34)) > 0.87 ? paints[street].rgb : vec3(0.62, 0.60, 0.56);
+    v_wood = paints[street + (v_more.z < 0.5 ? 1 : 2)].rgb * (0.8 + 0.4 * v_house.z);
 
     vec3 along = cross(normal, vec3(0.0, 1.0, 0.0));
     float facing = dot(normal, sun_direction.xyz);
@@ -68,7 +69,9 @@ float window_number(float column, float storey) { return chance(vec3(column, sto
 
 vec3 lamp_behind(float own, bool is_shop)
 {
-    vec3 color = mix(vec3(1.0, 0.42, 0.12), vec3(1.0, 0.58, 0.25), fract(own * 57.0));
+    vec3 color = is_shop ? vec3(1.0, 0.70, 0.40) : mix(vec3(1.0, 0.45, 0.15), vec3(1.0, 0.66, 0.36), fract(own * 57.0));
+    if (!is_shop && fract(own * 29.0) > 0.87) // the evening's film
+        color = vec3(0.16, 0.33, 0.95) * (0.75 + 0.25 * sin(9.0 * seconds() + 40.0 * own) * sin(5.3 * seconds()));
     float is_lit = clamp(20.0 * ((is_shop ? 0.65 : 0.55) * lit_windows() - own), 0.0, 1.0); // one after the other
     return color * (is_lit * (0.6 + 0.8 * fract(own * 13.0)));
 }
@@ -136,12 +139,6 @@ vec3 boards(vec3 paint, float x, float wide, float grain)
     return paint * (0.88 + 0.2 * mix(own, 0.5, smoothstep(0.3, 0.7, pixel / wide)) + 0.1 * grain) * (1.0 - 0.6 * lines(x, wide, 0.014));
 }
 
-vec3 paint_for_wood(float taste)
-{
-    return taste < 0.22 ? vec3(0.19, 0.060, 0.040) : taste < 0.42 ? vec3(0.055, 0.10, 0.070) : taste < 0.64 ? vec3(0.16, 0.090, 0.050)
-        : taste < 0.82 ? vec3(0.10, 0.125, 0.15) : vec3(0.40, 0.37, 0.29);
-}
-
 // Beams with plaster between them. `field`: from the post in its middle, and above its foot; it ends at `size`.
 vec3 timbered(vec3 wall, vec2 field, vec2 size, bool has_brace)
 {
@@ -152,6 +149,51 @@ vec3 timbered(vec3 wall, vec2 field, vec2 size, bool has_brace)
         cover = max(cover, between(brace, -1.0, BEAM));
     return mix(wall, vec3(0.072, 0.040, 0.024), cover);
 }
+
+#if DETAIL > 0
+// Where one who looks through `q` on a pane meets the room behind it; `room`: left, floor, right, ceiling, as on the pane.
+// `side`: 0 for the back wall, 1 for one at the side, 2 below, 3 above.
+vec3 meet_room(vec2 q, vec2 slope, vec4 room, float deep, out int side)
+{
+    vec2 way = slope + vec2(1e-4), until = (vec2(way.x > 0.0 ? room.z : room.x, way.y > 0.0 ? room.w : room.y) - q) / way;
+    float at = min(min(until.x, until.y), deep);
+    side = at == deep ? 0 : until.x < until.y ? 1 : way.y < 0.0 ? 2 : 3;
+    return vec3(q + slope * at, at);
+}
+
+// A home's has a lamp, a picture and a cupboard. `lit` is what the lamp makes of it.
+vec3 room_behind(vec2 q, vec2 slope, vec2 half_size, float own, vec3 paper, out vec3 lit)
+{
+    float other = fract(own * 57.0), third = fract(own * 91.0), floor_at = -half_size.y - SILL, top = half_size.y + 0.45;
+    int side;
+    vec3 at = meet_room(q, slope, vec4(other - 2.3, floor_at, other + 1.3, top), 3.4, side), lamp = vec3(other - 0.5, top - 0.5, 1.6);
+    vec3 paint = side == 3 ? vec3(0.6) : side == 2 ? vec3(0.20, 0.11, 0.06) : paper;
+    if (side == 0) {
+        vec2 from_picture = abs(at.xy - vec2(1.2 * third - 0.9, 0.25)), from_board = abs(at.xy - vec2(1.6 * other - 0.6, floor_at));
+        paint = max(from_picture.x - 0.1, from_picture.y) < 0.24 ? vec3(0.25 * third, 0.12, 0.22 * other) : paint;
+        paint = max(from_board.x - 0.55, from_board.y - 0.8 - third) < 0.0 ? vec3(0.09, 0.045, 0.022) : paint;
+    }
+    float bulb = lamp.z < at.z ? 1.0 - smoothstep(0.10, 0.15, length(q + slope * lamp.z - lamp.xy)) : 0.0;
+    lit = paint * (4.2 / (0.7 + dot(at - lamp, at - lamp))) + 5.0 * bulb;
+    return paint * (0.32 * exp2(-0.8 * at.z));
+}
+
+// A shop's has full shelves round the walls and rows of lamps below the ceiling.
+vec3 shop_behind(vec2 q, vec2 slope, float number, out vec3 lit)
+{
+    int side;
+    vec3 at = meet_room(q, slope, vec4(-3.1, 0.12, 3.4, 2.75), 4.6, side);
+    vec2 p = side == 0 ? at.xy : side == 1 ? at.zy : at.xz;
+    vec2 box = p / vec2(0.26, 0.38);
+    float own = chance(vec3(floor(box), number)), far = smoothstep(0.02, 0.09, pixel);
+    bool is_thing = fract(box.y) > 0.12 && fract(box.y) < 0.5 + 0.4 * own && fract(box.x) > 0.08;
+    vec3 goods = mix(is_thing ? vec3(0.32, 0.28, 0.22) + 0.16 * cos(6.283 * (own + vec3(0.0, 0.3, 0.6))) : vec3(0.10, 0.07, 0.05), vec3(0.22, 0.19, 0.16), far);
+    vec3 paint = side == 3 ? vec3(0.6) : side == 2 ? vec3(0.26, 0.22, 0.18) : goods;
+    vec2 from_lamp = abs(fract(p / vec2(1.3, 1.5)) - 0.5);
+    lit = paint * (1.5 - 0.16 * at.z) + (side == 3 && max(from_lamp.x, from_lamp.y) < 0.13 ? 4.0 : 0.0);
+    return paint * (0.30 * exp2(-0.6 * at.z));
+}
+#endif
 
 // What one sees through the opening: `p` from its middle. Frame, curtains, and what stands on the sill.
 void add_window(inout Surface s, vec2 p, vec2 size, vec2 place, vec2 slope, float detail)
@@ -178,9 +220,12 @@ void add_window(inout Surface s, vec2 p, vec2 size, vec2 place, vec2 slope, floa
     float cloth = max(step(drapes, aside) * folds, max(step(size.y * (1.0 - blind), up) * (0.86 + 0.14 * step(0.3, fract(up * 22.0)) * detail),
         step(up, size.y * net + 0.015 * sin(c.x * 40.0)) * folds * 0.85));
     vec3 dye = 0.34 + 0.10 * cos(6.283 * (0.6 * v_more.z + 0.25 * other + vec3(0.02, 0.20, 0.36)));
-    vec3 room = vec3(0.022, 0.024, 0.028) * (0.6 + 1.1 * up / size.y);
-    vec3 seen = mix(room, dye, cloth);
-    float glow = mix(0.55 + 0.9 * smoothstep(1.1, 0.0, length(c - vec2(0.3 * other - 0.15, 0.25) * size)), 0.85, min(cloth, 1.0));
+#if DETAIL > 0
+    vec3 lit, room = room_behind(q, slope, half_size, own, 0.30 + 0.16 * cos(6.283 * (third + vec3(0.0, 0.12, 0.28))), lit);
+#else
+    vec3 room = vec3(0.022, 0.024, 0.028) * (0.6 + 1.1 * up / size.y), lit = vec3(0.55 + 0.9 * smoothstep(1.1, 0.0, length(c - vec2(0.3 * other - 0.15, 0.25) * size)));
+#endif
+    vec3 seen = mix(room, dye, cloth), glow = mix(lit, 2.2 * dye, min(cloth, 1.0));
 #if DETAIL > 0 // a plant on the sill
     if (third < 0.6) {
         vec2 pot = vec2(c.x - (other - 0.5) * 0.5 * size.x, up - 0.06);
@@ -199,7 +244,10 @@ void add_window(inout Surface s, vec2 p, vec2 size, vec2 place, vec2 slope, floa
     }
     frame *= detail;
     s.albedo = mix(seen, wood, frame) * light;
-    s.rough = mix(0.08, 0.5, frame);
+    // Below the roofs across the street a pane mirrors no sky: there one sees into the room.
+    vec2 across_street = v_texture + slope * 22.0;
+    float roofs = 5.5 + 3.5 * abs(fract(across_street.x / 14.0) - 0.5) * 2.0;
+    s.rough = mix(mix(0.08, 0.45, smoothstep(0.4, -0.4, across_street.y - roofs)), 0.5, frame);
     s.spec = 2.2 - 1.7 * frame; // two panes
     s.normal = normalize(s.normal + vec3(other - 0.5, 0.6 * third - 0.2, 0.5 - other) * (0.12 - 0.12 * frame)); // no two hang alike
     s.emission += lamp_behind(own, false) * glow * 0.85 * (1.0 - frame);
@@ -219,36 +267,40 @@ vec2 slope_of_sight(vec3 normal, float detail)
 #endif
 }
 
-// Goods on boards behind the pane: books, bottles, hats; each shop has its own.
+// Goods right behind the pane: books, bottles, hats; each shop has its own. Above them one looks into the shop.
 void add_shop_window(inout Surface s, float x, float f, float pitch, float column, float detail)
 {
     const float BEHIND = 0.3;
     float seed = v_house.x, number = floor(seed * 10007.0 + 0.5), own = window_number(column, 0.0);
-    bool is_frame = abs(x) > 0.5 * pitch - 0.34 || f < 0.485 || f > 2.405 || abs(f - 2.0) < 0.03;
-    vec2 slope = slope_of_sight(s.normal, detail) * BEHIND;
-    x += slope.x;
-    f += slope.y;
-    float trade = fract(seed * 613.0), size_of_all = fract(seed * 2311.0);
-    float apart = trade < 0.4 ? 0.32 : trade < 0.75 ? 0.5 : 0.75, each = mix(0.07, 0.42, size_of_all * size_of_all) * (0.7 + apart);
-    float board = (f - 0.55) / apart, row = floor(board), up = fract(board), at = x / each + 7.0 * row;
-    float one = chance(vec3(floor(at), row, number)), two = fract(one * 91.0), three = fract(one * 37.0);
-    bool has_board = row >= 0.0 && (row + 1.0) * apart < 1.55;
-    float narrow = fract(seed * 331.0) > 0.55 && up > 0.3 + 0.2 * two ? 0.45 : 1.0; // necks, handles, crowns
-    bool stands = has_board && one > 0.14 && up > 0.04 / apart * 0.75 && up < 0.42 + 0.45 * two
-        && abs(fract(at) - 0.5) < (0.26 + 0.2 * three) * narrow;
-    vec3 paint = 0.5 + 0.5 * cos(6.283 * (fract(seed * 97.0) + vec3(0.0, 0.33, 0.67)));
-    vec3 thing = mix(mix(vec3(0.40, 0.30, 0.20), paint, 0.5), three > 0.5 ? vec3(0.62, 0.55, 0.42) : paint.brg * 0.5, two);
-    vec3 room = vec3(0.085, 0.075, 0.06) * (0.7 + 0.3 * smoothstep(0.4, 2.4, f));
-    vec3 seen = has_board && up <= 0.03 / apart ? vec3(0.16, 0.11, 0.07) : stands ? thing * (0.40 + 0.15 * up) : room;
     float shade = smoothstep(0.0, 0.22, 2.47 - f) * 0.5 + 0.5; // of the lintel
-    if (is_frame) {
-        s.albedo = mix(room, vec3(0.05, 0.07, 0.06) * shade, detail);
+    if (abs(x) > 0.5 * pitch - 0.34 || f < 0.485 || f > 2.405 || abs(f - 2.0) < 0.03) {
+        s.albedo = vec3(0.05, 0.07, 0.06) * shade;
         s.rough = 0.5;
         return;
     }
-    s.albedo = mix(room * 1.2, seen, detail) * shade;
+    vec2 slope = slope_of_sight(s.normal, detail);
+#if DETAIL > 0
+    vec3 lit, seen = shop_behind(vec2(x, f), slope, number, lit);
+#else
+    vec3 seen = vec3(0.06, 0.05, 0.04), lit = vec3(0.35, 0.30, 0.24) * (0.4 + 0.5 * f);
+#endif
+    vec2 at = vec2(x, f) + slope * BEHIND;
+    float trade = fract(seed * 613.0), size_of_all = fract(seed * 2311.0);
+    float apart = trade < 0.4 ? 0.36 : trade < 0.75 ? 0.55 : 0.8, each = mix(0.10, 0.5, size_of_all * size_of_all) * (0.7 + apart);
+    float board = (at.y - 0.55) / apart, row = floor(board), up = fract(board), along = at.x / each + 7.0 * row;
+    float one = chance(vec3(floor(along), row, number)), two = fract(one * 91.0), three = fract(one * 37.0);
+    float narrow = fract(seed * 331.0) > 0.55 && up > 0.3 + 0.2 * two ? 0.45 : 1.0; // necks, handles, crowns
+    bool has_board = row >= 0.0 && row * apart < 0.7, is_board = has_board && up <= 0.03 / apart;
+    bool stands = has_board && one > 0.2 && up < 0.42 + 0.45 * two && abs(fract(along) - 0.5) < (0.26 + 0.2 * three) * narrow;
+    vec3 paint = 0.5 + 0.5 * cos(6.283 * (fract(seed * 97.0) + vec3(0.0, 0.33, 0.67)));
+    vec3 thing = mix(mix(vec3(0.40, 0.30, 0.20), paint, 0.5), three > 0.5 ? vec3(0.62, 0.55, 0.42) : paint.brg * 0.5, two);
+    if (is_board || stands) { // lamps shine on it from above
+        seen = is_board ? vec3(0.16, 0.11, 0.07) : thing * (0.25 + 0.2 * up);
+        lit = (is_board ? vec3(0.4, 0.28, 0.18) : thing) * (0.5 + 0.8 * up);
+    }
+    s.albedo = seen * shade;
     s.rough = 0.08;
-    s.emission += lamp_behind(own, true) * mix(vec3(0.8), seen / 0.16, 0.75 * detail) * (0.5 + 0.5 * shade) * 0.75;
+    s.emission += lamp_behind(own, true) * lit * (0.5 + 0.5 * shade);
 }
 
 // Against splashing rain: clinker or mortar.
@@ -290,7 +342,14 @@ void add_frame(inout vec3 wall, vec2 p, vec2 size, float own, bool is_painted, f
     }
 }
 
-vec3 plastered(vec3 wall, vec4 broad, vec4 fine) { return wall * 0.80 * (0.93 + 0.07 * broad.x + 0.05 * fine.y); }
+vec3 plastered(vec3 wall, vec4 broad, vec4 fine) { return wall * 0.80 * (0.86 + 0.13 * broad.x + 0.04 * broad.w + 0.06 * fine.y); }
+
+// Baths have a small one, right below the lintel of the others.
+vec2 window_in(float column)
+{
+    bool is_small = v_window.x < 2.0 && v_wall.w > 2.5 && chance(vec3(column, 31.0, mod(v_house.x * 10007.0, 977.0))) < 0.17;
+    return is_small ? vec2(0.62, 0.70) : v_window.xy;
+}
 
 void surface(inout Surface s)
 {
@@ -317,15 +376,16 @@ void surface(inout Surface s)
     vec2 p = vec2(u - 0.5 * wide - 1.7 * (column - 0.5), h - eaves - 0.55 - 0.5 * SIZE.y);
     bool is_brick = v_foot.w > 0.5;
     if (v_house.w < 0.35) // boards against the west wind
-        wall = boards(paint_for_wood(v_more.z), u, 0.16, fine.y);
+        wall = boards(v_wood, u, 0.16, fine.y);
     else if (is_brick)
-        wall = bricks(wall * (0.92 + 0.16 * broad.x), vec2(u, h), false);
+        wall = bricks(wall * (0.80 + 0.16 * broad.x + 0.24 * fine.x), vec2(u, h), false);
     else {
         wall = plastered(wall, broad, fine);
         if (v_house.w < 0.5 || v_more.x < 0.16)
             wall = timbered(wall, vec2(abs(mod(u - 0.5 * wide, 1.9) - 0.95), mod(h - eaves, 1.3)), vec2(0.95, 1.3), h < eaves + 1.3);
     }
-    add_ledge(wall, h, eaves + 0.06, eaves + 0.20, v_trim);
+    if (v_house.w < 0.5)
+        add_ledge(wall, h, eaves + 0.06, eaves + 0.20, mix(wall, v_trim, 0.6));
     if (columns > 0.5)
         add_frame(wall, p, SIZE, v_house.z, !is_brick, detail);
     s.albedo = wall;
@@ -333,7 +393,7 @@ void surface(inout Surface s)
         add_window(s, p, SIZE, vec2(2.0 * column, 9.0), slope_of_sight(s.normal, detail), detail);
 
 #elif defined(SHOP)
-    wall = v_foot.w > 0.5 ? bricks(wall * (0.92 + 0.16 * broad.x), vec2(u, h), false) : plastered(wall, broad, fine);
+    wall = v_foot.w > 0.5 ? bricks(wall * (0.80 + 0.16 * broad.x + 0.24 * fine.x), vec2(u, h), false) : plastered(wall, broad, fine);
     add_foot(wall, vec2(u, h), 0.3, false, fine.w);
     let_rain(wall, vec2(u, h), eaves, broad.z);
     s.albedo = wall;
@@ -343,10 +403,10 @@ void surface(inout Surface s)
         add_shop_window(s, x, h, pitch, column, detail);
 
 #elif defined(PLAIN)
-    vec3 paint = paint_for_wood(v_more.z);
+    vec3 paint = v_wood;
     bool is_hall = columns > 0.5;
     if (v_foot.w > 0.5)
-        wall = bricks(wall * (0.92 + 0.16 * broad.x), vec2(u, h), false);
+        wall = bricks(wall * (0.80 + 0.16 * broad.x + 0.24 * fine.x), vec2(u, h), false);
     else if (is_hall) { // of panels, with a stripe in the colour of its firm
         wall = mix(plastered(wall, broad, fine), paint, 0.2) * (1.0 - 0.4 * lines(u, 1.2, 0.03)) * (1.0 - 0.25 * lines(h - 0.8, 1.4, 0.02));
         add_ledge(wall, h, eaves - 1.0, eaves - 0.35, paint * 1.6);
@@ -358,11 +418,15 @@ void surface(inout Surface s)
     add_foot(wall, vec2(u, h), is_hall ? 0.8 : 0.12, is_hall && v_more.z < 0.6, fine.w);
     let_rain(wall, vec2(u, h), eaves, broad.z);
     s.albedo = wall;
-    vec2 p = vec2(x, f - SILL - 0.5 * v_window.y);
+    // Sheds have a small window in each wall without a door.
+    vec2 size = is_hall ? v_window.xy : vec2(0.85, 0.6), p = vec2(is_hall ? x : u - 0.5 * wide, f - (is_hall ? SILL : 1.25) - 0.5 * size.y);
+    bool fits = is_hall ? storey * STOREY + SILL + size.y + 0.085 < eaves - 1.0 && abs((column + 0.5) * pitch - door - 2.0) > 6.2
+                        : wide > 2.2 && door < 0.0 && storey < 0.5;
+    if (fits && !is_hall && max(abs(p.x) - 0.5 * size.x, abs(p.y) - 0.5 * size.y) < 0.08)
+        s.albedo = vec3(0.50, 0.49, 0.46);
+    if (fits && max(abs(p.x) - 0.5 * size.x, abs(p.y) - 0.5 * size.y) < 0.0)
+        add_window(s, p, size, vec2(4.0 * column + floor(x + 2.0), storey), slope_of_sight(s.normal, detail), detail);
     if (is_hall) {
-        bool fits = storey * STOREY + SILL + v_window.y + 0.085 < eaves - 1.0 && abs((column + 0.5) * pitch - door - 2.0) > 6.2;
-        if (fits && max(abs(p.x) - 0.5 * v_window.x, abs(p.y) - 0.5 * v_window.y) < 0.0)
-            add_window(s, p, v_window.xy, vec2(4.0 * column + floor(x + 2.0), storey), slope_of_sight(s.normal, detail), detail);
         vec2 gate = vec2(abs(u - door - 4.0) - 1.9, h - 3.4);
         if (door > 0.0 && max(gate.x, gate.y) < 0.1) // for lorries
             s.albedo = max(gate.x, gate.y) > 0.0 ? vec3(0.10, 0.11, 0.12) : paint * (1.0 - 0.4 * lines(h, 0.55, 0.03)) * (0.9 + 0.2 * fine.x);
@@ -374,9 +438,9 @@ void surface(inout Surface s)
     }
 
 #else // a house: windows in rows that fit below the eaves
-    vec2 size = v_window.xy, p = vec2(x, f - SILL - 0.5 * size.y), beyond = abs(p) - 0.5 * size;
+    vec2 size = window_in(column), p = vec2(x, f - SILL - v_window.y + 0.5 * size.y), beyond = abs(p) - 0.5 * size;
     bool is_before_door = storey < 0.5 && abs((column + 0.5) * pitch - door) < size.x * 0.5 + 1.1;
-    bool fits = columns > 0.5 && storey * STOREY + SILL + size.y + 0.085 < eaves && h > 0.0 && !is_before_door;
+    bool fits = columns > 0.5 && storey * STOREY + SILL + v_window.y + 0.085 < eaves && h > 0.0 && !is_before_door;
     float own = window_number(column, storey);
 
 #ifdef IVY // from one end, round the windows
@@ -399,10 +463,10 @@ void surface(inout Surface s)
     bool is_upright = (fits && beyond.x < 0.1 && p.y > 0.5 * size.y && beyond.y < 0.25) || (manner < 0.6 && storey > 0.5 && f < 0.25 && h < eaves - 1.0);
     if (is_upright && v_house.y < 0.5) // yellow ones, for some
         wall = vec3(0.40, 0.29, 0.16);
-    wall = bricks(wall * (0.92 + 0.16 * broad.x), vec2(u, is_upright ? f : h), is_upright);
+    wall = bricks(wall * (0.80 + 0.16 * broad.x + 0.24 * fine.x), vec2(u, is_upright ? f : h), is_upright);
 #else
     bool is_timbered = manner < 0.16 && v_window.w <= 0.0 && eaves < 10.0, is_upstairs = h > STOREY - 0.1, is_clinker = v_house.y < 0.45;
-    bool has_shutters = manner > 0.5 && manner < 0.75 && pitch > 2.9, is_painted = !is_timbered && !has_shutters && v_more.z < 0.7;
+    bool has_shutters = manner > 0.5 && manner < 0.75 && pitch > 2.9 && size.x > 0.9, is_painted = !is_timbered && !has_shutters && v_more.z < 0.7;
     wall = plastered(wall, broad, fine);
     float close = 1.0 - smoothstep(0.01, 0.05, pixel); // rubbed with a float: never quite even
     s.normal = normalize(s.normal + ((fine.x - 0.5) * along + vec3(0.0, fine.z - 0.5, 0.0)) * 0.07 * close);
@@ -417,10 +481,20 @@ void surface(inout Surface s)
         wall = mix(wall, v_trim * 1.1, 0.55);
     if (v_window.z > 1.0)
         add_ledge(wall, h, v_window.z, v_window.z + 0.07, v_trim);
-    else if (!is_timbered && storey < floor((eaves - 1.0) / STOREY)) // between two storeys
-        add_ledge(wall, f, STOREY - 0.22, STOREY - 0.08, v_trim);
+    else if (manner > 0.36 && manner < 0.75 && storey < floor((eaves - 1.0) / STOREY)) // between two storeys
+        add_ledge(wall, f, STOREY - 0.19, STOREY - 0.10, mix(wall, v_trim, 0.6));
+    if (manner > 0.8) { // stones at the corners, long and short in turn
+        float from_corner = min(u, wide - u), stone = fract(h / 0.7) < 0.5 ? 0.48 : 0.30;
+        wall = mix(wall, mix(v_trim, wall, 0.3) * (1.0 - 0.35 * lines(h, 0.35, 0.02)), between(from_corner, -1.0, stone));
+        wall *= 1.0 - 0.3 * between(from_corner, stone, stone + 0.02);
+    }
 #endif
     add_foot(wall, vec2(u, h), is_clinker ? 0.66 : 0.3, is_clinker, fine.w);
+    if (is_clinker && columns > 0.5) { // a grating before the cellar's window
+        vec2 grating = vec2(abs(x), abs(h - 0.36));
+        float hole = between(grating.x, -1.0, 0.36) * between(grating.y, -1.0, 0.15);
+        wall = mix(wall, mix(vec3(0.016), vec3(0.20), lines(x, 0.09, 0.018)), hole * step(1.3, abs((column + 0.5) * pitch - door)));
+    }
     let_rain(wall, vec2(u, h), eaves, broad.z);
     if (v_shade.w < 0.5) // rafters
         wall = mix(wall, vec3(0.10, 0.062, 0.038), lines(u, 0.8, 0.1) * between(h, eaves - 0.17, eaves));
@@ -432,8 +506,7 @@ void surface(inout Surface s)
     if (fits) {
         add_frame(wall, p, size, own, is_painted, detail);
         if (has_shutters && beyond.y < 0.0 && beyond.x > 0.03 && beyond.x < 0.5) {
-            vec3 paint = v_more.z < 0.4 ? vec3(0.035, 0.08, 0.055) : v_more.z < 0.7 ? vec3(0.05, 0.075, 0.12) : vec3(0.14, 0.045, 0.03);
-            wall = mix(wall, paint * (1.0 - 0.5 * lines(f, 0.09, 0.025)), detail);
+            wall = mix(wall, v_wood * (1.0 - 0.5 * lines(f, 0.09, 0.025)), detail);
         }
     }
     s.albedo = wall;
@@ -444,7 +517,7 @@ void surface(inout Surface s)
 
 #if DETAIL > 0
     float box = f - SILL + 0.24; // geraniums before the windows of some houses; in winter fir twigs
-    if (fits && v_house.y > 0.55 && fract(own * 77.0) < 0.75 && box > 0.0 && beyond.x < 0.02) {
+    if (fits && size.x > 0.9 && v_house.y > 0.55 && fract(own * 77.0) < 0.75 && box > 0.0 && beyond.x < 0.02) {
         vec3 petals = v_more.z < 0.6 ? vec3(0.52, 0.035, 0.04) : vec3(0.60, 0.20, 0.30);
         vec3 leaves = mix(vec3(0.03, 0.07, 0.02), vec3(0.09, 0.16, 0.04), fine.w);
         vec3 plants = mix(leaves, petals, smoothstep(0.50, 0.58, fine.y) * step(weather_snow(), 0.01));

@@ -15,10 +15,11 @@ static const SurfaceHook FACADE{"facade", FACADE_TEXT, FACADE_TEXT};
 static const SurfaceHook ROOF{"roof", "", R"(
 void surface(inout Surface s)
 {
-    float dark = noise(v_place.xz * 0.05).x;
-    s.albedo *= 0.72 + 0.22 * dark;
+    vec4 wide = noise(v_place.xz * 0.08), fine = noise(v_place.xz * 0.29);
+    s.albedo *= 0.66 + 0.26 * wide.z + 0.12 * fine.x;
+    s.albedo = mix(s.albedo, vec3(0.07, 0.08, 0.035), 0.45 * smoothstep(0.55, 0.82, 0.6 * wide.x + 0.5 * fine.z)); // moss
     s.albedo *= 1.0 - 0.4 * weather_wet();
-    float patches = noise(v_place.xz * 0.08).x * 0.7 + noise(v_place.xz * 0.29).z * 0.3, flatness = smoothstep(0.45, 0.65, s.normal.y);
+    float patches = wide.x * 0.7 + fine.z * 0.3, flatness = smoothstep(0.45, 0.65, s.normal.y);
     float cover = smoothstep(patches * 0.5, patches * 0.5 + 0.35, weather_snow() * 1.2) * flatness;
     s.rough = mix(0.85, 0.4, weather_wet());
     lay_snow(s, cover);
@@ -60,12 +61,12 @@ Shared<Material> facade_material(const Node& node, std::string_view kind)
     return made[std::string(kind)] = material;
 }
 
-Surface facade_window(const Shared<Material>& opening, Vector2 size, double seed, int number)
+Surface facade_window(const Shared<Material>& opening, Vector2 size, double seed, int number, Color casing)
 {
     const auto x = float(size.x / 2), y = float(size.y / 2);
     Surface window;
     window.material = opening;
-    window.add_quad({-x, -y, 0}, {-x, y, 0}, {x, y, 0}, {x, -y, 0}, {0.86, 0.86, 0.84});
+    window.add_quad({-x, -y, 0}, {-x, y, 0}, {x, y, 0}, {x, -y, 0}, casing);
     window.texture_places = {{x, -y}, {x, y}, {-x, y}, {-x, -y}};
     window.extra[0].assign(4, {2 * x, 2 * y, float(number), float(seed)});
     window.extra[1].assign(4, {});

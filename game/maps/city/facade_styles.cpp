@@ -9,6 +9,7 @@
 #include "game/maps/city/front_doors.h"
 #include "game/maps/city/house_extras.h"
 #include "game/maps/city/roof_builder.h"
+#include "game/maps/city/town_paints.h"
 #include "game/maps/town/city_model.h"
 #include "game/maps/town/map_materials.h"
 #include "math/placing.h"
@@ -27,14 +28,15 @@ namespace {
 constexpr double CELL = 64;       // walls and roofs of a square this wide are one mesh each
 constexpr float LEAST_HEIGHT = 2; // of a building
 constexpr float MOST_WIDTH = 150;
-constexpr Color BRICKS[] = {{0.52, 0.33, 0.28}, {0.46, 0.29, 0.25}, {0.56, 0.41, 0.34}, {0.47, 0.36, 0.32}};
 
 struct Building {
     const CityMesh* mesh;
     BuildingLook look;
     TurnedRect footprint;
     double seed; // 0 to 1
+    int street;  // whose paints it has
     bool is_brick;
+    Color wood; // of doors and shutters
     const FrontDoor* door;
 
     bool is_shop() const { return door && door->is_shop; }
@@ -43,6 +45,7 @@ struct Building {
         const std::string_view name = look.style->name;
         return name == "garage" || name == "gewerbe" ? "PLAIN" : is_brick ? "BRICK" : "";
     }
+    float facade() const { return facade_number(int(look.style - all_facade_styles().data()), street); }
 };
 
 struct Pieces {
@@ -51,19 +54,26 @@ struct Pieces {
     std::vector<HidingWalls::Wall> hiding;
 };
 
-// Most houses of the north are brick, which the table of colours doesn't know.
-// So are the outbuildings behind them, but not their garages.
-bool is_brick(const BuildingLook& look, const TurnedRect& footprint, double seed)
+// Many houses of the north are brick, which the table of styles doesn't know. So are the outbuildings behind them, but
+// not their garages. The town's plan knows, too, which ones (art/town/colours.py).
+bool is_brick(const BuildingLook& look, const TurnedRect& footprint, double seed, const StreetPaints& street)
 {
     constexpr double GARAGE_AREA = 20;
     const std::string_view style = look.style->name;
     const bool is_outbuilding = style == "garage" && 4 * footprint.half.x * footprint.half.y > GARAGE_AREA;
-    return (style == "putz" && seed < 0.46) || (style == "rosa" && seed < 0.25) || (is_outbuilding && seed < 0.7);
+    return (style == "putz" && seed < street.brick_houses) || (style == "rosa" && seed < 0.25)
+        || (is_outbuilding && seed < 0.7);
 }
 
-Color wall_color(const Building& building)
+// Of the street's colours one, and a little lighter or darker than the neighbour who chose the same.
+Color wall_color(const BuildingLook& look, bool is_brick, double seed, const StreetPaints& street)
 {
-    return building.is_brick ? BRICKS[int(building.seed * 9973) % 4] : building.look.wall;
+    const std::string_view style = look.style->name;
+    if (!is_brick && style != "putz" && style != "rosa" && style != "garage")
+        return look.wall;
+    const std::vector<Color>& colors = is_brick ? street.bricks : street.plasters;
+    const double tone = std::fmod(seed * 613, 1);
+    return colors[std::size_t(seed * 9973) % colors.size()].darkened(0.1 * tone);
 }
 
 // Sheds have a painted one in a long side.
@@ -151,10 +161,9 @@ void add_walls(const Building& building, const TownRoof* roof, Pieces& pieces)
         const auto length = float(along.length());
         const bool is_below_gable
             = roof && roof->shape == FacadeStyle::GABLE && std::abs(dot(along, roof->along)) < 0.5 * length;
-        OuterWall wall{a, b, wall_color(building),
+        OuterWall wall{a, b, building.look.wall,
             {length, eaves, door ? place_on(a, b, *door) : -9, float(building.seed)},
-            {float(&style - all_facade_styles().data()), float(style.columns(length)), is_below_gable ? 1.0f : 0.0f,
-                is_shop ? 1.0f : 0.0f}};
+            {building.facade(), float(style.columns(length)), is_below_gable ? 1.0f : 0.0f, is_shop ? 1.0f : 0.0f}};
         if (wall.more.y > 0 && length > 3)
             wall.add_light_to(pieces.walls["LIGHT_BELOW"]);
         wall.more.w = building.is_brick;
@@ -294,7 +303,8 @@ void add_building(
         add_parapet(building, trim);
     }
     if (building.door)
-        building.door->add_to(trim, building.seed, building.look.style->name == std::string_view("garage"), fittings);
+        building.door->add_to(
+            trim, building.seed, building.look.style->name == std::string_view("garage"), building.wood, fittings);
 }
 
 void add_roof(
@@ -303,15 +313,14 @@ void add_roof(
     RoofBuilder builder(roof, first.seed);
     builder.add_tiles(pieces.roofs);
     builder.add_ridge(pieces.roofs);
-    builder.add_gables(
-        pieces.walls["GABLE"], wall_color(first), first.is_brick, float(first.look.style - all_facade_styles().data()));
+    builder.add_gables(pieces.walls["GABLE"], first.look.wall, first.is_brick, first.facade());
     builder.add_edges(trim);
     const bool is_home = first.mesh->box().size().y > 4.5f && first.footprint.half.x * first.footprint.half.y > 11;
     if (!is_home)
         return;
     builder.add_chimneys(trim, int(roof.buildings.size()));
     builder.add_skylights(trim);
-    builder.add_dormers(trim, wall_color(first), opening);
+    builder.add_dormers(trim, first.look.wall, opening);
 }
 
 void add_extras(const std::vector<Building>& buildings, const Shared<Material>& opening, StaticBatch& trim)
@@ -330,7 +339,7 @@ void add_extras(const std::vector<Building>& buildings, const Shared<Material>& 
         if (building.mesh->is_there() && building.mesh->name() != SCHOOL && name != "gewerbe" && name != "garage"
             && !style.has_bands)
             HouseExtras{building.mesh->outline(), building.mesh->box().high.y - GROUND_Y, style, building.seed,
-                wall_color(building), opening, is_free}
+                building.look.wall, opening, is_free}
                 .add_to(trim);
     }
 }
@@ -348,7 +357,9 @@ void FacadeStyles::apply(const CityModel& city, const std::vector<Record>& objec
             wishes_by_name.insert_or_assign(object.text("mesh"), object);
         else if (object.text("type") == "house")
             houses_by_name.insert_or_assign(object.text("mesh"), object);
-    FrontDoors doors;
+    const Record town = read_json(content_path("data/town.json"));
+    const FrontDoors doors(town);
+    const TownPaints paints(town);
     const DoorFittings fittings(*this);
     const Shared<Material> opening = facade_material(*this, "OPENING");
 
@@ -369,7 +380,11 @@ void FacadeStyles::apply(const CityModel& city, const std::vector<Record>& objec
         Vector2 middle{mesh.box().middle().x, mesh.box().middle().z};
         building.look = BuildingLook::of(middle, building.footprint, size.y);
         building.seed = text_hash(mesh.name()) % 10007 / 10007.0;
-        building.is_brick = is_brick(building.look, building.footprint, building.seed);
+        building.street = paints.street_of(mesh.name());
+        const StreetPaints& street = paints.street(building.street);
+        building.is_brick = is_brick(building.look, building.footprint, building.seed, street);
+        building.look.wall = wall_color(building.look, building.is_brick, building.seed, street);
+        building.wood = street.paints[std::fmod(building.seed * 43, 1) < 0.5 ? 1 : 2]; // as facade.glsl chooses
         building.door = doors.of(mesh.name());
         if (auto house = houses_by_name.find(mesh.name());
             house != houses_by_name.end()) { // its gable, too, is its own
@@ -408,6 +423,7 @@ void FacadeStyles::apply(const CityModel& city, const std::vector<Record>& objec
     for (auto& [place, pieces] : cells) {
         for (auto& [switches, walls] : pieces.walls) {
             walls.material = facade_material(*this, switches);
+            walls.material->set("paints", paints.for_facades());
             StaticBatch::Look look;
             if (switches == "LIGHT_BELOW")
                 look = {.shadow = Visual::NONE, .to = 120, .fade = 20};

@@ -1,9 +1,9 @@
 #include "game/maps/city/front_doors.h"
 
 #include "files/content.h"
-#include "files/json.h"
 #include "game/core/environment/street_lamps.h"
 #include "game/core/map_object.h"
+#include "game/maps/city/facade_materials.h"
 #include "game/maps/town/map_materials.h"
 #include "math/placing.h"
 #include "models/shapes.h"
@@ -14,7 +14,10 @@
 #include <cmath>
 #include <iterator>
 
-DoorFittings::DoorFittings(const Node& node) : lamp(StreetLamps::glow(node.tree())), signs(share<Material>())
+DoorFittings::DoorFittings(const Node& node)
+    : lamp(StreetLamps::glow(node.tree()))
+    , signs(share<Material>())
+    , pane(facade_material(node, "OPENING"))
 {
     signs->name = "Schilder";
     signs->picture = Texture::load("textures/schilder.jpg"); // art/objects/wall_signs.py
@@ -22,10 +25,9 @@ DoorFittings::DoorFittings(const Node& node) : lamp(StreetLamps::glow(node.tree(
     signs->hook = &OPEN_AIR;
 }
 
-FrontDoors::FrontDoors()
+FrontDoors::FrontDoors(const Record& town)
 {
-    for (const Value& value :
-        read_json(content_path("data/town.json")).array("doors")) { // building, x, z, outward x and z, "laden"
+    for (const Value& value : town.array("doors")) { // building, x, z, outward x and z, "laden"
         Array row = value.array();
         _doors[row[0].text()] = {{row[1].number(), row[2].number()}, {row[3].number(), row[4].number()},
             int(_doors.size()) + 1, row[5].text() == "laden"};
@@ -85,12 +87,10 @@ void FrontDoor::_add_signs(StaticBatch& details, double seed, const DoorFittings
         hang(0.32f, {-side, 1.68f, 0.02f}, float(which / 10 % 8), 3);
 }
 
-void FrontDoor::add_to(StaticBatch& details, double seed, bool is_garage, const DoorFittings& fittings) const
+void FrontDoor::add_to(
+    StaticBatch& details, double seed, bool is_garage, Color paint, const DoorFittings& fittings) const
 {
-    constexpr Color PAINTS[] = {{0.16, 0.25, 0.20}, {0.42, 0.14, 0.11}, {0.17, 0.22, 0.32}, {0.33, 0.21, 0.13},
-        {0.80, 0.80, 0.78}, {0.24, 0.25, 0.27}};
     constexpr Color FRAME{0.86, 0.86, 0.84}, STONE{0.56, 0.55, 0.52};
-    const Color paint = PAINTS[int(seed * 7919) % 6];
     const Transform wall = _wall();
     auto box = [&](Vector3 size, Vector3 middle, Color color, float to = 110) {
         details.add_box(
@@ -114,16 +114,20 @@ void FrontDoor::add_to(StaticBatch& details, double seed, bool is_garage, const 
     box({wide + 0.9f, 0.14f, 1.0f}, {0, 0.07f, 0.45f}, STONE);
     box({wide + 0.22f, high + 0.2f, 0.10f}, {0, 0.14f + high / 2, 0.02f}, is_shop ? Color{0.12, 0.16, 0.14} : FRAME);
     box({wide, high, 0.06f}, {0, 0.14f + high / 2, 0.06f}, paint, 140);
+    auto pane = [&](Vector2 size, Vector3 middle) {
+        details.add(facade_window(fittings.pane, size, seed, 20, paint), wall * Transform::at(middle),
+            {.shadow = Visual::NONE, .to = 90, .fade = 12});
+    };
     if (!is_shop && seed * 31 - int(seed * 31) < 0.7)
-        box({wide * 0.5f, high * 0.28f, 0.03f}, {0, 0.14f + high * 0.74f, 0.085f}, {0.29, 0.33, 0.37}, 60);
+        pane({0.62, 0.72}, {0, 0.14f + high * 0.72f, 0.095f});
     if (!is_shop)
         _add_signs(details, seed, fittings);
     if (!is_shop)
         box({0.03f, 0.14f, 0.06f}, {wide * 0.38f, 1.15f, 0.11f}, {0.62, 0.62, 0.60}, 40);
     if (is_shop) { // two leaves with tall panes, and a card that says when it is open
-        constexpr Color PANE{0.22, 0.25, 0.27}, CARD{0.88, 0.86, 0.78};
+        constexpr Color CARD{0.88, 0.86, 0.78};
         for (float side : {-1.f, 1.f}) {
-            box({wide / 2 - 0.16f, high - 0.66f, 0.02f}, {side * wide / 4, high / 2 + 0.36f, 0.085f}, PANE, 120);
+            pane({wide / 2 - 0.08f, high - 0.5f}, {side * wide / 4, high / 2 + 0.32f, 0.095f});
             box({0.03f, 0.5f, 0.06f}, {side * 0.05f, 1.2f, 0.12f}, {0.62, 0.62, 0.60}, 40);
         }
         box({0.34f, 0.26f, 0.01f}, CARD_MIDDLE, CARD, 40);

@@ -9,12 +9,13 @@
 #include <string>
 
 class Node;
+class Record;
 class StaticBatch;
 struct Material;
 
 // What burns above doors and hangs beside them; all share these.
 struct DoorFittings {
-    Shared<Material> lamp, signs;
+    Shared<Material> lamp, signs, pane;
     explicit DoorFittings(const Node& node);
 };
 
@@ -24,7 +25,7 @@ struct FrontDoor {
     int number = 1;     // of the house
     bool is_shop = false;
 
-    void add_to(StaticBatch& details, double seed, bool is_garage, const DoorFittings& fittings) const;
+    void add_to(StaticBatch& details, double seed, bool is_garage, Color paint, const DoorFittings& fittings) const;
     Owned<Label3D> hours(double seed) const; // what the card at a shop's door says
 
 private:
@@ -34,7 +35,7 @@ private:
 
 class FrontDoors {
 public:
-    FrontDoors(); // of the whole town
+    explicit FrontDoors(const Record& town); // "data/town.json"
     const FrontDoor* of(const std::string& building) const;
 
 private:

@@ -165,7 +165,7 @@ void RoofBuilder::add_ridge(Surface& tiles) const
             _at(0, top, -side * end), _at(side * HALF, top - HALF * slope, -side * end), _roof.color.darkened(0.18));
 }
 
-// What lies on the tiles: a fence against sliding snow, and windows for the attic.
+// What lies on the tiles: a fence against sliding snow, and windows for the attic or panels.
 void RoofBuilder::add_skylights(StaticBatch& details) const
 {
     const double half = _roof.span / 2;
@@ -181,6 +181,16 @@ void RoofBuilder::add_skylights(StaticBatch& details) const
         if (_has_dormers(side))
             continue;
         const double length = _roof.length - (_roof.shape == FacadeStyle::HIP ? half : 0);
+        if (chance(_seed, 130 + side) < 0.16 && half > 3.4) { // the sun's
+            constexpr float WIDE = 1.06f, TALL = 1.75f;
+            const int panels = int(std::min(length / WIDE - 1.5, 9.0));
+            for (int i = 0; i < panels; ++i)
+                for (float row : {-0.51f, 0.51f})
+                    details.add_box({TALL, 0.06f, WIDE - 0.04f},
+                        lying(half * 0.52, (i + 0.5 - panels / 2.0) * WIDE) * Transform::at({row * TALL, 0.12f, 0}),
+                        {.tint = {0.07, 0.10, 0.19}, .shadow = Visual::NONE, .to = 150, .fade = 15});
+            continue;
+        }
         const int count = int(chance(_seed, 110 + side) * std::min(length / 3, 4.0));
         for (int i = 0; i < count; ++i) {
             const Transform place = lying(half * 0.5, (i + 0.5) * length / count - length / 2);
