@@ -388,11 +388,11 @@ void ViewPass::_finish_picture()
         if (!fits)
             _buffers.smoothed.fit(scene.width, scene.height);
         const PictureBuffer& smoothed = fits ? finished : _buffers.smoothed;
-        _chip.step(fits ? "SMOOTH" : "SMOOTH SHARP", smoothed, colors->color);
+        _chip.step("SMOOTH", smoothed, colors->color);
         colors = &smoothed;
     }
     if (!fits)
-        _chip.step("COPY", finished, colors->color);
+        _chip.step(scene.width < finished.width ? "ENLARGE" : "COPY", finished, colors->color);
     else if (colors != &finished)
         scene.copy_to(finished);
 }

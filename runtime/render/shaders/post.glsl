@@ -147,6 +147,36 @@ void main()
 void main() { o_color = texture(t_a, v_at); }
 #endif
 
+#ifdef ENLARGE // edges stay sharp and run smoothly: what lies along them counts from further off than what lies across
+vec4 share_of(vec3 color, vec2 away)
+{
+    float far = min(dot(away, away), 4.0), near = 1.0 - 0.25 * far;
+    return vec4(color, 1.0) * (near * near * (1.0 - 0.72 * far));
+}
+void main()
+{
+    ivec2 last = textureSize(t_a, 0) - 1;
+    vec2 at = v_at * vec2(last + 1) - 0.5, part = fract(at);
+    ivec2 first = ivec2(floor(at));
+#define FROM(x, y) texelFetch(t_a, clamp(first + ivec2(x, y), ivec2(0), last), 0).rgb
+    // The nearest four are f, g, j and k.
+    vec3 b = FROM(0, -1), c = FROM(1, -1), e = FROM(-1, 0), f = FROM(0, 0), g = FROM(1, 0), h = FROM(2, 0);
+    vec3 i = FROM(-1, 1), j = FROM(0, 1), k = FROM(1, 1), l = FROM(2, 1), n = FROM(0, 2), o = FROM(1, 2);
+    vec4 shares = vec4(1.0 - part.x, part.x, 1.0 - part.x, part.x) * vec4(1.0 - part.yy, part.yy);
+    vec2 slope = vec2(dot(vec4(g.g - e.g, h.g - f.g, k.g - i.g, l.g - j.g), shares),
+        dot(vec4(j.g - b.g, k.g - c.g, n.g - f.g, o.g - g.g), shares));
+    float steepness = length(slope), edge = clamp(8.0 * steepness - 0.3, 0.0, 1.0);
+    vec2 across = steepness < 0.003 ? vec2(1.0, 0.0) : slope / steepness, along = vec2(-across.y, across.x);
+    across *= 1.0 + 0.25 * edge;
+    along *= 1.0 - 0.45 * edge;
+    mat2 to_edge = mat2(across.x, along.x, across.y, along.y);
+#define SHARE(color, x, y) share_of(color, to_edge * (vec2(x, y) - part))
+    vec4 sum = SHARE(b, 0, -1) + SHARE(c, 1, -1) + SHARE(e, -1, 0) + SHARE(f, 0, 0) + SHARE(g, 1, 0) + SHARE(h, 2, 0)
+        + SHARE(i, -1, 1) + SHARE(j, 0, 1) + SHARE(k, 1, 1) + SHARE(l, 2, 1) + SHARE(n, 0, 2) + SHARE(o, 1, 2);
+    o_color = vec4(clamp(sum.rgb / sum.a, min(min(f, g), min(j, k)), max(max(f, g), max(j, k))), 1.0);
+}
+#endif
+
 #ifdef SMOOTH // edges, on the finished colours; green is nearly as bright as all three
 void main()
 {
@@ -166,9 +196,6 @@ void main()
 #define BOTH(way) (texelFetch(t_a, at + way, 0).rgb + texelFetch(t_a, at - way, 0).rgb)
     vec3 smoothed = 0.4 * m + 0.3 * mix(BOTH(ahead), BOTH(aside), less * longer);
     bool is_smoother = is_edge && smoothed.g >= low && smoothed.g <= high;
-#ifdef SHARP // for a larger picture, in which all gets softer
-    m += 0.13 * clamp(4.0 * m.g - all, -0.3, 0.3);
-#endif
     o_color = vec4(is_smoother ? smoothed : m, 1.0);
 }
 #endif
