@@ -56,6 +56,7 @@ struct UdpTransport::Inside {
         ReliableLink link;
         bool is_up = false, is_gone = false, is_leaving = false, is_admitted = false;
         double created, heard, next_hello = 0;
+        double awaited_until = 0;
         std::string nonce, cookie, token; // plain mode
         std::string refusal;              // hears this and goes; the game never knows of it
     };
@@ -205,7 +206,7 @@ void UdpTransport::Inside::poll()
 void UdpTransport::Inside::check(Peer& peer)
 {
     if (peer.is_up) {
-        if (now - peer.heard > options.silence && !peer.is_leaving) {
+        if (now - peer.heard > options.silence && now > peer.awaited_until && !peer.is_leaving) {
             events.push_back({Event::DISCONNECTED, peer.id, {}, 0, "silent"});
             close(peer, "silent"); // a program that only hung for long finds this when it wakes up
         } else if (peer.link.queued_bytes() > options.most_queued) {
@@ -488,6 +489,12 @@ void UdpTransport::admit(int peer)
 {
     if (Inside::Peer* whom = _inside->find(peer))
         whom->is_admitted = true;
+}
+
+void UdpTransport::wait_for(int peer, double seconds)
+{
+    if (Inside::Peer* whom = _inside->find(peer))
+        whom->awaited_until = passed_seconds() + seconds;
 }
 
 void UdpTransport::shut_down(const std::string& reason)

@@ -15,7 +15,7 @@ struct UdpOptions {
     std::size_t longest_message = 2 << 20;
     std::size_t most_queued = 8 << 20; // who takes nothing is dropped
     double connect_timeout = 10;
-    double silence = 30;              // a slow machine builds a map without a word
+    double silence = 30;              // then a program that ended without a word is missed
     double certificate_interval = 60; // between two looks whether it was renewed
     double newcomers_a_second = 20;
     double newcomers_at_once = 40;
@@ -47,6 +47,7 @@ public:
     void flush() override;
     void close(int peer, const std::string& reason) override;
     void admit(int peer) override;
+    void wait_for(int peer, double seconds) override;
     void shut_down(const std::string& reason) override;
     std::string address(int peer) const override;
     Traffic take_traffic() override;

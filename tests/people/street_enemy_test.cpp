@@ -34,6 +34,18 @@ TEST(StreetEnemy, ComesRoundAWallAndStrikes)
     EXPECT_LT(seen->position.distance(enemy.position), 0.5f);
 }
 
+TEST(StreetEnemy, FallsWhenItIsHitInALeap)
+{
+    Match match;
+    PlayerCharacter& anna = match.add(1000, 0, {0, 0, 5});
+    StreetEnemy& enemy = add_enemy(match, "enemy", {0, 2, -5});
+    match.run(0.1);
+    ASSERT_GT(enemy.position.y, 1);
+    enemy.take_damage(10000);
+    match.run(2);
+    EXPECT_LT(match.world_on(anna.tree()).enemies.find<StreetEnemy>()->position.y, 0.1f);
+}
+
 TEST(StreetEnemy, IsPushedByNobodyIntoOnesFace)
 {
     Match match({}, [](GameWorld& world) { // a blind corridor

@@ -67,6 +67,19 @@ TEST(Player, ShotDownRevivedAndBackAtTheSpawnPoint)
     EXPECT_GT(victim.view().x, 0.9f) << "he looks where the map wants it";
 }
 
+TEST(Player, IsProtectedUntilHisMachineShowsHimTheTown)
+{
+    Match match;
+    const RunningTime& left = match.on_server(match.add(1000)).state.protection_left;
+    for (double past = 0; past < 60; past += Tree::STEP) { // for so long it says nothing
+        match.line.advance(Tree::STEP);
+        match.server.advance(Tree::STEP);
+    }
+    EXPECT_GT(left, 7);
+    match.run(10);
+    EXPECT_EQ(left, 0);
+}
+
 // Everybody who is down asks to stand up again, again and again.
 TEST(Player, TheServersRuleSaysHowTheFallenComeBack)
 {

@@ -242,6 +242,26 @@ TEST(UdpTransport, TellsWhyNothingComes)
     EXPECT_EQ(unheard.end(), "timeout");
 }
 
+TEST(UdpTransport, WaitsForWhoseMachineIsBusy)
+{
+    UdpOptions impatient;
+    impatient.silence = 0.2;
+    End server(impatient), busy, gone;
+    server.udp.listen(0);
+    busy.udp.connect("::1", server.udp.port());
+    ASSERT_TRUE(run({&server, &busy}, [&] { return server.find(Event::CONNECTED); }));
+    const int awaited = server.find(Event::CONNECTED)->peer;
+    server.udp.wait_for(awaited, 60);
+    gone.udp.connect("::1", server.udp.port());
+    ASSERT_TRUE(run({&server, &gone}, [&] { return gone.find(Event::CONNECTED); }));
+    ASSERT_TRUE(run({&server}, [&] { return server.find(Event::DISCONNECTED); }));
+    EXPECT_NE(server.find(Event::DISCONNECTED)->peer, awaited);
+    server.events.clear();
+    server.udp.wait_for(awaited, 0);
+    run({&server}, [&] { return server.find(Event::DISCONNECTED); });
+    EXPECT_EQ(server.end(), "silent");
+}
+
 // Random datagrams and half handshakes, from a player's own address too: the player stays, the server takes no peers.
 TEST(UdpTransport, IgnoresStrangers)
 {

@@ -103,9 +103,14 @@ void StreetEnemy::act(double seconds) { _mind->step(seconds); }
 
 void StreetEnemy::step(double seconds)
 {
-    if (!is_server() || !state.alive)
+    if (!is_server() || (!state.alive && is_on_floor()))
         return;
-    act(seconds);
+    if (state.alive)
+        act(seconds);
+    else { // it was hit in a leap
+        velocity.y -= static_cast<float>(GRAVITY * seconds);
+        move(seconds);
+    }
     place();
     past.add(position);
 }
@@ -271,6 +276,7 @@ void StreetEnemy::_die(PlayerCharacter* attacker)
     if (QuestManager* quests = world_of(*this).part<QuestManager>())
         quests->server.tally.enemy_killed(_hitters);
     velocity = {};
+    mask = WORLD; // it lies at the feet of others
     was_killed(_hitters);
 }
 

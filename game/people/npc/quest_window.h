@@ -21,6 +21,8 @@ public:
     QuestWindow(QuestManager& quests, QuestNpc& npc);
     QuestNpc* npc() const { return _npc.get(); }
 
+    static double width(bool touch) { return touch ? 837 : 620; } // of its panel, in the middle
+
 private:
     void ready() override;
     bool key(const Key& key) override;

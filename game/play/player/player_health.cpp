@@ -14,6 +14,7 @@
 #include "game/play/player/player_items.h"
 #include "game/play/player/player_supplies.h"
 #include "math/scalar.h"
+#include "net/network.h"
 #include "scene/tree.h"
 
 #include <algorithm>
@@ -21,13 +22,24 @@
 // Seconds without being hurt: for who has just come, and for who was down.
 constexpr double NEWCOMERS_PROTECTION = 10, PROTECTION_AFTER_DOWN = 10;
 constexpr double REVIVE_BONUS_COOLDOWN = 60;
+// Slow machines draw the town for the first time without a word. Others speak each second.
+constexpr double LONGEST_LOADING = 120, LOADING_SILENCE = 2;
 
 PlayerHealth::PlayerHealth(PlayerCharacter& player) : PlayerPart(player, "Health") {}
 
 void PlayerHealth::ready()
 {
-    if (is_server() && !player.companion)
-        player.state.protection_left = NEWCOMERS_PROTECTION;
+    if (!is_server() || player.companion)
+        return;
+    player.state.protection_left = NEWCOMERS_PROTECTION;
+    _may_load = LONGEST_LOADING;
+    network().wait_for(player.peer_id, LONGEST_LOADING);
+}
+
+bool PlayerHealth::_is_loading(double seconds)
+{
+    _may_load -= seconds;
+    return _may_load > 0 && network().silence(player.peer_id) > LOADING_SILENCE;
 }
 
 int PlayerHealth::max_health() const
@@ -131,7 +143,8 @@ void PlayerHealth::end_protection()
 {
     if (player.state.protection_left <= 0)
         return;
-    player.state.protection_left = 0;
+    player.state.protection_left = _may_load = 0;
+    network().wait_for(player.peer_id, 0);
     player.play_sound("protection_end");
 }
 
@@ -150,11 +163,12 @@ bool PlayerHealth::can_request_respawn() const
 void PlayerHealth::update_protection(double seconds)
 {
     _bonus_cooldown_left = std::max(0.0, _bonus_cooldown_left - seconds);
-    if (player.state.protection_left <= 0)
+    if (player.state.protection_left <= 0 || _is_loading(seconds))
         return;
-    player.state.protection_left = std::max(0.0, player.state.protection_left - seconds);
-    if (player.state.protection_left == 0)
-        player.play_sound("protection_end");
+    if (player.state.protection_left > seconds)
+        player.state.protection_left = player.state.protection_left - seconds;
+    else
+        end_protection();
 }
 
 void PlayerHealth::update_regeneration(double seconds)

@@ -28,7 +28,12 @@ LootToasts::LootToasts() : Kind(4) { size(440, 160).pack(Align::END).font(19).ou
 void LootToasts::frame(double)
 {
     const bool is_high = parent_control()->rect().height >= 1000; // else the middle is full of messages
-    pin(At::BOTTOM, 0, is_high ? -250 : -150);
+    if (_dialog > 0)
+        pin(At::RIGHT, At::CENTRE, -_dialog / 2 - 12);
+    else
+        pin(At::BOTTOM, 0, is_high ? -250 : -150);
+    for (Control* row : controls())
+        row->align(_dialog > 0 ? Align::END : Align::CENTRE);
 }
 
 void LootToasts::show_loot(const std::string& item, int amount)
@@ -38,7 +43,7 @@ void LootToasts::show_loot(const std::string& item, int amount)
     const ItemCatalog& catalog = ItemCatalog::of(*this);
     Toast& toast = _toasts[item];
     if (!toast.row) {
-        Row& row = add<Row>(8).look(BACK).align(Align::CENTRE);
+        Row& row = add<Row>(8).look(BACK);
         if (const std::string icon = ItemTexts::icon(item); !icon.empty())
             row.add<Picture>(Image::load(icon)).size(28, 28);
         row.add(toast.label).color(legible(ItemTexts::color(catalog.type(item)).lightened(0.25)));

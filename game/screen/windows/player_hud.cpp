@@ -191,3 +191,4 @@ void PlayerHUD::update_xp(int level, int xp, int needed)
 void PlayerHUD::show_xp_popup(int amount) { _xp_popup->text(format("+%d XP", amount)).show_for(1.2, 0.8); }
 
 void PlayerHUD::show_loot(const std::string& item, int amount) { _loot->show_loot(item, amount); }
+void PlayerHUD::loot_beside_dialog(double width) { _loot->beside_dialog(width); }

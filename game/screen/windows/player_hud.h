@@ -47,6 +47,7 @@ public:
     void update_xp(int level, int xp, int needed);
     void show_xp_popup(int amount);
     void show_loot(const std::string& item, int amount);
+    void loot_beside_dialog(double width); // 0: none is open
 
     HurtMarks* hurt_marks = nullptr;
     Radar* radar = nullptr;

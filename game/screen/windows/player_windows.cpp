@@ -15,6 +15,7 @@
 #include "game/core/sound/sound.h"
 #include "game/people/npc/quest_log.h"
 #include "game/people/npc/quest_manager.h"
+#include "game/people/npc/quest_window.h"
 #include "game/play/chat/map_marks.h"
 #include "game/play/combat/team_match.h"
 #include "game/play/items/bag_of.h"
@@ -301,6 +302,7 @@ void PlayerWindows::frame(double)
     hud.visible(!player.controls->antidrone_view);      // which has its own
     _portrait.visible(!player.controls->windows.pause); // it would lie over that menu
     hud.notice.over_windows(player.controls->windows.any() && !hud.world_map->is_visible());
+    hud.loot_beside_dialog(player.controls->windows.dialog ? QuestWindow::width(_touch) : 0);
     const QuestManager* quests = world_of(*this).part<QuestManager>();
     hud.notice.beside_quests(quests && !quests->all_in({QuestState::ACTIVE, QuestState::READY}).empty());
     _show_status();
