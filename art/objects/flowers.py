@@ -1,4 +1,4 @@
-"""Beds of flowers, about a metre and a half along x: for front gardens, graves and squares."""
+"""Beds of flowers along x: short ones for front gardens, graves and squares, long ones along fences, and patches of meadow."""
 import math
 
 import numpy as np
@@ -66,3 +66,137 @@ def roses(m):
 @model(BEDS + "Ringelblumen.glb", seed=4, **BED)
 def marigolds(m):
     bed(m, [(0.95, 0.55, 0.10), (0.95, 0.72, 0.16)], 0.28, 44, wide=0.040)
+
+
+# --- borders and meadows ---
+
+
+def heads(m, places, tones, wide, tall, seed):
+    """A flower at each place, as wide as high or a spike; the far versions have fewer and larger ones."""
+    rng = np.random.default_rng(seed)
+    every, grow = [(1, 1), (3, 1.6), (7, 2.4)][m.detail]
+    for k, at in enumerate(places):
+        w, h, turn = wide * rng.uniform(0.8, 1.25) * grow, tall * rng.uniform(0.75, 1.2), rng.uniform(0, 2)
+        tone = np.array(tones[int(rng.integers(len(tones)))]) * rng.uniform(0.86, 1.1)
+        if k % every:
+            continue
+        at = np.array(at) + (0, 0.10 * (grow - 1), 0)  # above the leaves, which are larger there, too
+        storeys = (4 if h > 0.2 else 2) if h > 2 * w and not m.detail else 1  # a spike is many small flowers
+        sides = 3 if storeys > 1 or m.detail else 5
+        for i in range(storeys):
+            r, foot, top = w * (1 - 0.19 * i), h * i / storeys, h * (i + 1.5 * (storeys > 1) + (storeys == 1)) / storeys
+            rim = [at + (r * math.cos(turn + i + a), foot, r * math.sin(turn + i + a)) for a in np.arange(sides) * math.tau / sides]
+            faces = [[(k + 1) % sides, k, sides] for k in range(sides)]
+            m.add([*rim, at + (0, top, 0)], faces, "plain", colors=np.clip(np.outer((*[0.7, 0.85, 0.7, 0.85, 0.7][:sides], 1.1), tone), 0, 1), shade=False)
+
+
+def border(m, long, rows, seed):
+    """rows, from the back (+z) to the front: z, height, flowers, half width and height of a flower, colours, tint of the leaves."""
+    rng = np.random.default_rng(seed)
+    for k, (z, high, count, wide, tall, tones, tint) in enumerate(rows):
+        c = Crown(m, (0, high / 2, z), (long / 2, high / 2, 0.35), seed + k)
+        if k == 0:
+            c.core((0, high * 0.30, z), (long / 2 * 0.95, high * 0.42, 0.24), 7, 4, light=0.8, tint=tint)
+        clumps = round(long / (0.35 + 0.3 * high))
+        places = []
+        for i in range(clumps):  # no two as high, and each of one colour
+            x, top = (i + 0.5) / clumps * long - long / 2, high * rng.uniform(0.74, 1.08)
+            c.cloud((x, top * 0.46, z), (long / clumps * 0.6, top * 0.44, 0.24), 6, 0.30 + 0.30 * high, ["hecke", "thuja"], hollow=0.7, tilt=0.3, lean=0.8)
+            mine = [(x + rng.normal(0, 0.16), top * rng.uniform(0.74, 0.94) + tall / 3, z + rng.uniform(-0.24, 0.20)) for _ in range(count)]
+            places.append((mine, [tones[i % len(tones)]]))
+        c.done(tint=tint, dark=0.55)
+        for i, (mine, tone) in enumerate(places):
+            heads(m, mine, tone, wide, tall, seed + 31 * k + i)
+
+
+BORDER = dict(tris=(1400, 370, 190))
+WHITE, PINK, RED, BLUE, LILAC = (0.93, 0.92, 0.88), (0.90, 0.52, 0.64), (0.76, 0.14, 0.18), (0.32, 0.36, 0.76), (0.58, 0.42, 0.76)
+YELLOW, ORANGE = (0.94, 0.76, 0.18), (0.92, 0.50, 0.12)
+
+
+@model(BEDS + "Rabatte_bunt.glb", seed=11, **BORDER)
+def cottage_border(m):
+    """Four metres: larkspur and phlox behind, daisies and catmint before them."""
+    border(m, 4.0, [
+        (0.30, 0.86, 5, 0.038, 0.30, [BLUE, PINK, LILAC, WHITE, BLUE, RED], (0.95, 1.05, 0.85)),
+        (-0.08, 0.52, 8, 0.056, 0.04, [WHITE, RED, YELLOW, PINK], (1.0, 1.05, 0.85)),
+        (-0.42, 0.28, 7, 0.046, 0.035, [LILAC, WHITE, PINK, YELLOW], (0.9, 1.05, 1.0)),
+    ], 11)  # fmt: skip
+
+
+@model(BEDS + "Rabatte_gelb.glb", seed=12, **BORDER)
+def late_border(m):
+    """Four metres of what blooms until autumn: coneflowers, sneezeweed, stonecrop."""
+    border(m, 4.0, [
+        (0.30, 0.78, 9, 0.058, 0.04, [YELLOW, ORANGE, YELLOW, RED, WHITE], (1.05, 1.05, 0.8)),
+        (-0.08, 0.48, 8, 0.052, 0.04, [ORANGE, YELLOW, LILAC, RED], (1.05, 1.1, 0.8)),
+        (-0.42, 0.26, 6, 0.046, 0.035, [PINK, YELLOW, WHITE], (0.9, 1.05, 0.95)),
+    ], 12)  # fmt: skip
+
+
+@model(BEDS + "Rabatte_rosen.glb", seed=16, **BORDER)
+def rose_border(m):
+    """Four metres of roses, lavender at their feet."""
+    border(m, 4.0, [
+        (0.24, 0.72, 10, 0.058, 0.05, [PINK, WHITE, RED, PINK, (0.95, 0.80, 0.62)], (0.85, 1.0, 0.9)),
+        (-0.26, 0.36, 7, 0.024, 0.16, [LILAC], (0.85, 1.0, 1.05)),
+    ], 16)  # fmt: skip
+
+
+@model(BEDS + "Rabatte_flach.glb", seed=17, **BORDER)
+def low_border(m):
+    """Four metres, knee-high, for front gardens: marigolds, pansies and what seeds itself."""
+    border(m, 4.0, [
+        (0.14, 0.34, 6, 0.050, 0.035, [YELLOW, RED, WHITE, ORANGE, PINK], (1.05, 1.1, 0.85)),
+        (-0.20, 0.22, 5, 0.044, 0.03, [LILAC, WHITE, BLUE, YELLOW], (0.95, 1.1, 0.9)),
+    ], 17)  # fmt: skip
+
+
+@model(BEDS + "Wieseninsel.glb", seed=13, tris=(750, 200, 90))
+def meadow_island(m):
+    """Where nobody mows: poppies, ox-eyes and cornflowers above clover, four metres across."""
+    rng = np.random.default_rng(13)
+    c = Crown(m, (0, 0.0, 0), (2.2, 0.5, 1.8), 13)
+    places = []
+    for k in range(184):
+        t, a = math.sqrt((k + 0.5) / 184), k * 2.399963
+        edge = 1 + 0.14 * math.sin(3 * a) + 0.08 * math.sin(5 * a)
+        x, z, face = 2.0 * t * math.cos(a) * edge, 1.55 * t * math.sin(a) * edge, rng.uniform(0, math.pi)
+        high = 0.16 + 0.20 * (1 - t * t) * rng.uniform(0.6, 1.3)
+        if k % 3 == 0:
+            c.add((x, high * 0.5, z), (math.cos(face), 0, math.sin(face)), (0.3 * math.sin(face), 1, 0), 0.62, high * 1.25, "thuja" if k % 2 else "hecke")
+        else:
+            places.append(np.array((x, high * 1.1 + rng.uniform(0, 0.12), z)))
+    c.done(tint=(1.32, 1.28, 0.72), vary=0.12, dark=0.8)
+    for k, tones in enumerate(([RED], [WHITE], [WHITE, YELLOW], [BLUE, LILAC])):
+        heads(m, places[k::4], tones, 0.046, 0.03, 40 + k)
+
+
+@model(BEDS + "Buchs.glb", seed=14, tris=(350, 210, 80))
+def box_balls(m):
+    """Three that somebody cuts with a template, and lavender between them."""
+    for k, (x, z, r) in enumerate(((-0.72, 0.05, 0.42), (0.10, 0.12, 0.32), (0.78, -0.02, 0.38))):
+        c = Crown(m, (x, r, z), (r, r, r), 14 + k)
+        c.core((x, r * 0.95, z), (r * 0.93, r * 0.95, r * 0.93), 9, 6, light=0.85, tint=(0.9, 1.0, 0.85))
+        c.cloud((x, r, z), (r, r * 0.95, r), 12, r * 0.62, ["hecke"], hollow=0.95, tilt=0.1, lean=0.9)
+        c.done(tint=(0.92, 1.0, 0.85), dark=0.7)
+
+
+@model(BEDS + "Rosenbogen.glb", seed=15, tris=(720, 260, 165))
+def rose_arch(m):
+    """One walks through it along z: a metre and a half wide."""
+    arc = [(0.75, 0.0), (0.75, 1.5), (0.55, 1.98), (0, 2.2), (-0.55, 1.98), (-0.75, 1.5), (-0.75, 0.0)]
+    for z in (-0.25, 0.25):
+        m.tube([(x, y, z) for x, y in arc], 0.016, "white_paint", sides=4, caps=False)
+    c = Crown(m, (0, 1.0, 0), (1.0, 1.4, 0.5), 15)
+    places = []
+    for k in range(64):
+        s = (k + 0.5) / 64 * 6
+        (x0, y0), (x1, y1), t = arc[int(s)], arc[int(s) + 1], s % 1
+        x, y = x0 + (x1 - x0) * t, y0 + (y1 - y0) * t
+        out = 0.06 * (1 if x > 0 else -1)
+        face = c.rng.uniform(0, math.pi)
+        c.add((x + out, max(y, 0.25), c.rng.uniform(-0.25, 0.25)), (math.cos(face), 0, math.sin(face)), (0, 1, 0), 0.46, 0.46, "hecke")
+        places += [(x + out * 2.6, max(y, 0.3) + c.rng.uniform(-0.12, 0.16), c.rng.uniform(-0.4, 0.4)) for _ in range(1 + k % 2)]
+    c.done(dark=0.7)
+    heads(m, places, [PINK, WHITE, (0.84, 0.26, 0.38)], 0.052, 0.045, 15)

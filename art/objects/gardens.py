@@ -205,6 +205,19 @@ def bird_table(m):
         m.box((0.32, 0.02, 0.46), (s * 0.13, 1.66, 0), "oak_dark", turn=(0, 0, -s * 35))
 
 
+@model(TOWN + "baumbank.glb", tris=(460, 280), seed=98)
+def tree_seat(m):
+    """Six sides round a trunk, each a bench with its back to it."""
+    for k in range(6):
+        with m.move(turn=(0, 60 * k, 0)):
+            for z in (-0.62, -0.76, -0.90):
+                m.box((1.08 * -z * 1.05, 0.035, 0.12), (0, 0.44, z), "oak")
+            if not m.detail:
+                m.box((0.66, 0.30, 0.03), (0, 0.72, -0.54), "oak", turn=(8, 0, 0))
+        with m.move(turn=(0, 60 * k + 30, 0)):
+            m.box((0.07, 0.44, 0.40), (0, 0.22, -0.86), "oak_dark", skip="-y")
+
+
 @model("objects/Strauch/Efeu.glb", tris=(260, 130, 50), seed=97)
 def ivy(m):
     """On a wall behind it, towards +z: three metres wide and four high."""

@@ -119,7 +119,7 @@ def build():
     open_land(T)
     T.solid = Index(
         [b["poly"].buffer(0.25) for b in T.buildings]
-        + [p for k, p in gardens if k in ("terrasse", "pool", "trampolin")]
+        + [p for k, p in gardens if k == "terrasse"]
     )
     blocks = {}
     for l, k in T.lots:

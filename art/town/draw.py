@@ -5,6 +5,7 @@ from scipy.ndimage import zoom
 from geo import *
 from fixed import ramp_open, stair_box, BAKED
 from records import HARD_GROUND
+import species
 
 GROUND = {
     "garten": (0.47, 0.58, 0.31),
@@ -18,8 +19,6 @@ GROUND = {
     "kies": (0.74, 0.71, 0.64),
     "hof": (0.66, 0.63, 0.58),
     "beet": (0.42, 0.34, 0.25),
-    "pool": (0.35, 0.68, 0.80),
-    "trampolin": (0.15, 0.17, 0.22),
     "sand": (0.83, 0.76, 0.58),
     "wiese": (0.55, 0.63, 0.36),
     "rain": (0.50, 0.60, 0.33),
@@ -293,8 +292,6 @@ def ground(T, view, scale, out, shrink=1):
             "sonnenblumen": (0.47, 0.46, 0.28),
             "blumen": (0.48, 0.48, 0.29),
             "wald": (0.36, 0.33, 0.40),  # by this the game knows where leaves lie
-            "pool": GROUND["garten"],
-            "trampolin": GROUND["garten"],
         },
     )
     for k, l in T.lines:
@@ -334,7 +331,10 @@ def aerial(T, view, scale, out, fine=True):
             plants.append((x, z, 3.1 * s, ("laub", "obst", "birke", "laub")[int(x * 7) % 4]))
         elif k in ("gartenbusch", "busch"):
             bush.append((x, z, 1.0 * s, "obst" if int(z * 3) % 3 else "laub"))
-    bush += [(x, z, r, ("laub", "obst", "birke", "nadel")[int(x * 5) % 4]) for x, z, r in T.bushes]
+    for kind, x, z, _, keys in T.props:
+        if keys.get("model", "").startswith(("Baum/", "Strauch/Bush")):
+            r = species.radius(keys["model"]) * keys.get("size", 1)
+            (plants if keys["model"].startswith("Baum/") else bush).append((x, z, r, ("laub", "obst", "birke", "laub")[int(x * 5) % 4]))
     for x, z, r, a in bush + plants:
         if view[0] - 5 < x < view[2] + 5 and view[1] - 5 < z < view[3] + 5:
             tree(cv, x, z, r, a)

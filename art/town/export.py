@@ -77,7 +77,7 @@ def grass(T):
         fill(g, 1)
     fill(T.ort, 2)
     fill(box(*PLAYFIELD), 2)
-    code = {"garten": 2, "innen": 1, "rain": 1, "rasen": 2, "wiese": 1, "sport": 3, "klein": 2, "trampolin": 2}
+    code = {"garten": 2, "innen": 1, "rain": 1, "rasen": 2, "wiese": 1, "sport": 3, "klein": 2}
     for k, p in T.ground:
         fill(p, code.get(k, 0))
     for g in (

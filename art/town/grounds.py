@@ -4,39 +4,32 @@ from households import SIZES, TOWN
 from scipy.spatial import cKDTree
 
 # Things round a middle, as metres along and away from where it looks, and how far each turns from that.
-GARDEN = [
-    [("gemuesebeet", 0, 0), ("gemuesebeet", 0, 2.3), ("kompost", 3.6, 1.0), ("solarleuchte", -2.3, 1.1)],
-    [("bohnenbeet", 0, 0), ("gemuesebeet", 0, 2.2), ("schubkarre", 2.6, 0.4)],
-    [("apfelbaum", 0, 0.9), ("gartenbank", 0, -0.5), ("lavendel", -1.9, -0.3), ("solarleuchte", 1.2, -0.6)],
-    [("gewaechshaus", 0, 0), ("gemuesebeet", 3.4, 0), ("solarleuchte", 1.6, -1.5)],
-    [("hasel", 0, 0), ("flieder", 2.2, 0.5), ("bodendecker", -1.2, -1.9), ("solarleuchte", 1.4, -1.4)],
-    [("lichterkette", 0, 0), ("gartentisch", 0, -1.7)],
-    [("rosen", -0.9, 0), ("rosen", 0.9, 0), ("vogelhaus", 0, 1.3), ("lavendel", 0, -0.8)],
-]  # fmt: skip
-FRONT = [  # towards the street: nothing that would hide the house
-    [("rosen", -0.9, 0), ("lavendel", 0.9, 0), ("tulpen", 0, 0.8), ("solarleuchte", 2.1, 0.1)],
-    [("gartenbank", 0, 0), ("lavendel", -1.9, 0.1), ("rosen", 1.9, 0.1)],
-    [("staudenbeet", 0, 0), ("vogelhaus", 0, 1.2), ("solarleuchte", -2.0, 0)],
-    [("lavendel", 0, 0), ("lavendel", 1.8, 0), ("rosen", 0.9, 0.8), ("solarleuchte", -1.3, 0.2)],
-]  # fmt: skip
 PARK = [
     [("linde", 0, 1.5), ("parkbank", 0, 0), ("liguster", -3.0, 1.8), ("hasel", 3.0, 2.2)],
     [("rondell", 0, 0), ("parkbank", 0, -3.0, 180), ("parkbank", 0, 3.0)],
     [("hasel", 0, 0), ("flieder", 2.3, 0.5), ("liguster", 0.9, 2.4), ("bodendecker", -1.9, 1.4), ("birke", -1.6, 3.6)],
-    [("staudenbeet", -1.65, 0), ("staudenbeet", 1.65, 0), ("parkbank", 0, -2.8, 180), ("solarleuchte", 3.6, -0.3)],
+    [("rabatte_bunt", -2.2, 0), ("rabatte_gelb", 2.2, 0), ("parkbank", 0, -2.8, 180), ("solarleuchte", 4.8, -0.3)],
+    [("wiesenblumen", 0, 0), ("wiesenblumen", 3.8, 1.6), ("birke", 1.4, 3.0)],
     [("birke", 0, 0), ("birke", 2.4, 1.3), ("birke", -0.6, 2.6), ("bodendecker", 2.2, -1.4)],
+]  # fmt: skip
+BEHIND = [  # what no garden reaches
+    [("linde", 0, 0), ("wiesenblumen", 0.6, -2.6), ("hasel", 2.6, 1.6)],
+    [("wiesenblumen", 0, 0), ("birke", 2.6, 1.4), ("birke", 0.9, 2.9), ("flieder", -2.4, 1.8)],
+    [("sitzbaum", 0, 0), ("wiesenblumen", 3.8, 0.6)],
+    [("flieder", 0, 0), ("hasel", 2.2, 0.5), ("wiesenblumen", 0.6, -2.6), ("linde", -2.6, 1.0)],
 ]  # fmt: skip
 BETWEEN = [
     [("parkbank", 0, 0), ("papierkorb", 1.4, 0.1)],
     [("rosen", -0.9, 0), ("rosen", 0.9, 0), ("solarleuchte", 0, -0.7)],
     [("bodendecker", 0, 0), ("liguster", 2.0, 0.7), ("hasel", 0.6, 2.1)],
-    [("staudenbeet", 0, 0), ("solarleuchte", 2.0, -0.2)],
+    [("rabatte_bunt", 0, 0), ("solarleuchte", 2.6, -0.2)],
+    [("wiesenblumen", 0, 0)],
     [("lavendel", -0.9, 0), ("ringelblumen", 0.9, 0), ("vogelhaus", 0, 1.1)],
 ]  # fmt: skip
 ORCHARD = [
     [("parkbank", 0, 0), ("feldlaterne", 1.6, 0.2)],
     [("bienen", 0, 0), ("flieder", 3.0, 0.4)],
-    [("lichterkette", 0, 0), ("gartentisch", 0, -1.7)],
+    [("sitzbaum", 0, 0), ("wiesenblumen", 4.0, 0.6)],
     [("schaf", 0, 0, 40), ("schaf", 1.6, 0.9, 80), ("schaf", -0.4, 2.2, 300)],
     [("hasel", 0, 0), ("flieder", 2.2, 0.4), ("liguster", 0.8, 2.1)],
     [("gemuesebeet", 0, 0), ("bohnenbeet", 0, 2.3), ("solarleuchte", 2.2, 1.1), ("schubkarre", -2.6, 0.4)],
@@ -95,6 +88,8 @@ def orchards(T, ground):
                     continue
                 if (i + 2 * j) % 4 == 0:
                     ground.group(ORCHARD[(i // 2 + j) % len(ORCHARD)], q, out if j % 2 else (-out[0], -out[1]))
+                elif (i + 2 * j) % 4 == 2 and i % 3:
+                    ground.put("wiesenblumen", q, out)
                 else:
                     ground.put("apfelbaum", q, out, round(float(rng("apple", i, j).uniform(0.75, 1.1)), 2))
 
@@ -114,7 +109,8 @@ def lawns(T, ground):
                 fill(T, ground, q, 11.0, 6.0, lambda x, z: PARK, turn)
                 fill(T, ground, q, 8.0, 4.0, lambda x, z: BETWEEN, turn)
         elif k in ("garten", "innen") and p.area > 150:
-            fill(T, ground, p, 7.0, 5.2, lambda x, z: FRONT if T.row.distance(Point(x, z)) < 11 else GARDEN, turn)
+            fill(T, ground, p, 8.0, 5.4, lambda x, z: BEHIND, turn)
+            fill(T, ground, p, 6.0, 4.4, lambda x, z: [[("wiesenblumen", 0, 0)]], turn)
 
 
 def works(T, ground):
@@ -166,7 +162,7 @@ def round_halls(T, ground):
                     u += SIZES[name][0] + g.choice([0.4, 3, 6])
             u = g.uniform(1, 3)
             while u < long - 2:
-                bed = [("staudenbeet",), ("hasel", "flieder"), ("rosen", "lavendel", "rosen"), ("apfelbaum",), ("bodendecker", "liguster")][int(g.integers(5))]
+                bed = [("rabatte_bunt",), ("rabatte_gelb",), ("hasel", "flieder"), ("rabatte_rosen",), ("apfelbaum",), ("bodendecker", "liguster")][int(g.integers(6))]
                 for name in bed:
                     wide = SIZES[name][0]
                     if soft.contains(Point(at(u + wide / 2, 1.25))):

@@ -1,4 +1,4 @@
-"""What people keep behind their houses: each household is somebody's, and what belongs together stands together."""
+"""Things that people keep, and free ground for them: in paved yards, on bare walls, behind houses of many."""
 import os
 import re
 
@@ -19,9 +19,11 @@ def beast(file, size): return dict(model="zeitreise/tiere/%s.glb" % file, size=s
 # Width along the fence or wall, depth, and keys of the record.
 SIZES = {
     "rosen": (1.7, 0.7, plant("Blumen/Rosen")), "lavendel": (1.7, 0.7, plant("Blumen/Lavendel")), "tulpen": (1.7, 0.7, plant("Blumen/Tulpen")), "ringelblumen": (1.7, 0.7, plant("Blumen/Ringelblumen")),
+    "rabatte_bunt": (4.3, 1.4, plant("Blumen/Rabatte_bunt")), "rabatte_gelb": (4.3, 1.4, plant("Blumen/Rabatte_gelb")), "rabatte_rosen": (4.3, 1.2, plant("Blumen/Rabatte_rosen")), "rabatte_flach": (4.2, 0.9, plant("Blumen/Rabatte_flach")), "wiesenblumen": (4.2, 3.2, plant("Blumen/Wieseninsel")), "buchs": (2.4, 0.9, plant("Blumen/Buchs")), "rosenbogen": (2.1, 0.9, plant("Blumen/Rosenbogen")),
+    "sitzbaum": (2.2, 2.0, dict(model="Stadt/baumbank.glb")), "pool": (4.2, 4.4, {}),
     "efeu": (3.2, 0.5, plant("Strauch/Efeu") | FREE),
     "hasel": (2.4, 2.2, plant("Strauch/Bush-01")), "flieder": (2.2, 2.2, plant("Strauch/Bush-02")), "liguster": (2.2, 2.2, plant("Strauch/Bush-03")), "bodendecker": (2.2, 2.2, plant("Strauch/Bush-04")), "schilf": (1.2, 1.2, plant("Strauch/Schilf") | FREE),
-    "eiche": (1.2, 1.2, plant("Baum/Tree-01-4")), "linde": (1.0, 1.0, plant("Baum/Tree-01-1")), "birke": (0.8, 0.8, plant("Baum/Tree-02-1")), "pappel": (1.0, 1.0, plant("Baum/Pappel")), "kopfweide": (1.2, 1.2, plant("Baum/Kopfweide")), "apfelbaum": (0.8, 0.8, plant("Baum/Tree-01-2")),
+    "eiche": (1.2, 1.2, plant("Baum/Tree-01-4")), "linde": (1.0, 1.0, plant("Baum/Tree-01-1")), "birke": (0.8, 0.8, plant("Baum/Tree-02-1")), "pappel": (1.0, 1.0, plant("Baum/Pappel")), "kopfweide": (1.2, 1.2, plant("Baum/Kopfweide")), "apfelbaum": (0.8, 0.8, plant("Baum/Tree-01-2")), "kiefer": (1.0, 1.0, plant("Baum/Tree-03-2")), "blutbuche": (1.0, 1.0, plant("Baum/Tree-04-1")),
     "kuh": (0.7, 2.5, beast("Cow", 0.26)), "pferd": (0.7, 2.4, beast("Horse", 0.26)), "schaf": (0.6, 1.4, beast("Sheep", 0.2)),
     "wagen": (1.9, 4.7, dict(model="zeitreise/gebaeude/Prop_Wagon.gltf")), "heuballen": (1.2, 1.2, dict(model="zeitreise/dinge/Heuballen_eckig.gltf")), "traenke": (2.0, 1.0, dict(model="zeitreise/dinge/Traenke.gltf")),
     "bauwagen": (5.5, 3.3, {}), "bienen": (3.6, 0.7, {}), "bildstock": (1.0, 0.9, {}), "fahrspur": (2.1, 6.5, FREE), "feldlaterne": (0.5, 1.2, dict(kollision="keine", licht=1.7)),
@@ -47,18 +49,8 @@ PAINTED = {
     "pkw": ["#b8bcc0", "#dcdcda", "#741515", "#1e3566", "#2f4d40", "#8a7a55"],
 }
 
-# Who lives there: what stands along the fence at the back, on the lawn, and along the wall of the house.
-HOUSEHOLDS = [
-    ("schuppen gemuesebeet gemuesebeet kompost", "waeschespinne", "regentonne schubkarre"),
-    ("gewaechshaus bohnenbeet gemuesebeet kompost", "vogelhaus", "gartenbank regentonne"),
-    ("schuppen gemuesebeet", "sandkiste schaukel", "fahrrad fahrrad"),
-    ("holzstapel holzstapel schuppen", "waescheplatz", "fahrrad schubkarre"),
-    ("gartenbank rosen rosen lavendel vogelhaus", "waeschespinne", "regentonne rosen"),
-    ("kompost bohnenbeet schuppen", "trampolin grill", "fahrrad holzstapel"),
-    ("lavendel gartenbank tulpen", "gartentisch", "lavendel rosen lavendel"),
-    ("schuppen kompost holzstapel", "waescheplatz vogelhaus", "regentonne gartenbank"),
-]
-YARDS = [  # paved ones, where nothing grows
+# What stands along the fence at the back, in the midst, and along the wall of the house.
+YARDS = [
     ("holzstapel", "waescheplatz", "fahrrad fahrrad regentonne"),
     ("kuebel kuebel", "gartentisch kuebel", "fahrrad kuebel"),
     ("paletten", "waeschespinne", "holzstapel schubkarre fahrrad"),
@@ -93,8 +85,7 @@ class Ground:
         soft = ("garten", "innen", "rasen", "wiese", "klein", "beet", "gemuese", "hof")
         self.firm = Index([p for k, p in T.ground if k not in soft])
         self.yards = Index([p for k, p in T.ground if k == "hof"])
-        plants = [(x, z, 0.9 * s) for x, z, s, _ in T.grown] + T.bushes
-        self.plants = Index([Point(x, z).buffer(r) for x, z, r in plants])
+        self.plants = Index([Point(x, z).buffer(0.9 * s) for x, z, s, _ in T.grown])
         below = [ramp_full(i).buffer(1) for i in range(3)] + [stair_box(i).buffer(2) for i in range(4)]  # ways to the garage
         self.busy = Index([Point(x, z).buffer(r) for x, z, r in kept_free(T)] + below)
         entered = {name for _, data in houses.templates() for name in data["buildings"].split()} | {"RotesHaus", "GruenesHaus"}
@@ -113,6 +104,10 @@ class Ground:
             or self.firm.hits(near) or room.is_taken(near)
         )  # fmt: skip
 
+    def size(self, name):
+        """Width and depth."""
+        return SIZES[name][:2]
+
     def put(self, name, at, out, size=1, by_wall=False):
         """`out`: where its front looks."""
         wide, deep, keys = SIZES[name]
@@ -126,6 +121,8 @@ class Ground:
             keys = dict(keys, color=str(rng("paint", round(at[0]), round(at[1])).choice(PAINTED[name])))
         turn = yaw(along if name == "fahrrad" else out) + (0 if deep > 1 else round(float(rng("askew", round(at[0], 1)).normal(0, 1.5)), 1))
         self.T.props.append(("model", float(at[0]), float(at[1]), round(turn % 360, 1), dict(dict(model=TOWN % name), **keys)))
+        if name == "sitzbaum":
+            self.T.props.append(("model", float(at[0]), float(at[1]), 0, dict(SIZES["linde"][2], size=0.85)))
         steps = max(round(wide / max(deep, 0.5)), 1)
         for i in range(steps):
             u = (i + 0.5) / steps * wide - wide / 2
@@ -157,59 +154,31 @@ def behind(b):
     return (c[0] - n[0] * deep, c[1] - n[1] * deep), (-n[0], -n[1]), (n[1], -n[0]), half
 
 
-def way_to(ground, a, b):
-    """Stepping stones from the terrace, a small lamp at their end."""
-    along, long = unit((b[0] - a[0], b[1] - a[1])), math.dist(a, b)
-    for s in np.arange(1.5, long - 1, 3.0):
-        ground.put("trittsteine", (a[0] + along[0] * s, a[1] + along[1] * s), along)
-    ground.put("solarleuchte", (b[0] - along[0] * 0.6 + along[1] * 0.7, b[1] - along[1] * 0.6 - along[0] * 0.7), along)
-
-
-def gardens(T, ground):
+def courtyards(T, ground):
+    """Paved ones of the old town, where nothing grows."""
     for b in T.buildings:
-        if b["use"] not in ("haus", "doppelhaus", "reihenhaus", "altstadt") or "entrance" not in b:
+        if b["use"] != "altstadt" or "entrance" not in b:
             continue
         g = rng("household", b["id"])
         foot, away, along, half = behind(b)
-        yard = bool(ground.yards.hits(Point(foot[0] + away[0] * 3, foot[1] + away[1] * 3)))
-        lives = YARDS if yard else HOUSEHOLDS
-        fence, lawn, wall = (names.split() for names in lives[int(g.integers(len(lives)))])
         at = lambda u, v: (foot[0] + along[0] * u + away[0] * v, foot[1] + along[1] * u + away[1] * v)
-        home = (-away[0], -away[1])
-        side = int(g.choice([-1, 1]))
-        u = -side * (half - 0.3)
-        for name in wall:
-            wide, deep, _ = SIZES[name]
-            for _ in range(4):  # round terraces and beds
-                if abs(u + side * wide / 2) > half:
-                    break
-                placed = ground.put(name, at(u + side * wide / 2, deep / 2 + 0.12), away)
-                u += side * (wide + 0.25 if placed else 0.9)
-                if placed:
-                    break
-        deep = ground.reach(at(0, 0.4), away, 22) + 0.4
-        if deep < 6.5:
+        if not ground.yards.hits(Point(at(0, 3))):
             continue
-        left, right = (ground.reach(at(0, deep - 1.8), (along[0] * s, along[1] * s), 11) for s in (-side, side))
-        if b["use"] != "haus":  # neighbours without a fence between them
-            left, right = min(left, half), min(right, half)
-        u = -left + 0.5
-        for name in fence:
-            wide, size, _ = SIZES[name]
-            for _ in range(6):
-                if u + wide > right - 0.3:
-                    break
-                placed = ground.put(name, at(side * (u + wide / 2), deep - size / 2 - 0.55), home)
-                if placed and name in ("schuppen", "gewaechshaus", "gartenbank"):
-                    way_to(ground, at(0, 3.4), at(side * (u + wide / 2), deep - size - 0.8))
-                u += wide + 0.3 if placed else 1.0
-                if placed:
-                    break
-        for name in lawn:
-            for _ in range(9):
-                place = at(g.uniform(-1, 1) * max(min(left, right, half + 2) - 1.5, 0.5), g.uniform(0.38, 0.75) * deep)
-                if ground.put(name, place, home):
-                    break
+        fence, midst, wall = (names.split() for names in YARDS[int(g.integers(len(YARDS)))])
+        deep, side = ground.reach(at(0, 0.4), away, 22) + 0.4, int(g.choice([-1, 1]))
+        for names, v, out in ((wall, 0.12, away), (fence, deep - 0.5, (-away[0], -away[1])) if deep > 6 else ((), 0, away)):
+            u = -half + 0.3
+            for name in names:
+                wide, size = ground.size(name)
+                for _ in range(5):
+                    if u + wide > half:
+                        break
+                    placed = ground.put(name, at(side * (u + wide / 2), v + (size / 2 if out == away else -size / 2)), out)
+                    u += wide + 0.3 if placed else 0.9
+                    if placed:
+                        break
+        for name in midst if deep > 6 else ():
+            any(ground.put(name, at(side * u * half, deep / 2), away) for u in (0.4, 0, -0.4))
 
 
 def bare_walls(T, ground):
@@ -241,4 +210,4 @@ def yards(T, ground):
                     break
 
 
-PARTS = (gardens, bare_walls, yards)
+PARTS = (courtyards, bare_walls, yards)

@@ -300,7 +300,6 @@ def detached(T, l, st, zones_small=None):
             if r.random() < 0.6:
                 T.props.append(("car", c[0], c[1], yaw(l["n"]), {}))
     l["door"] = door
-    garden(T, l, bk + dd, r, zones_small)
     return b
 
 
@@ -326,55 +325,6 @@ def front_door(l, u, v):
     """Where the door stands: a point on the front wall and its outward direction."""
     p = l["mid"] + l["t"] * u + l["n"] * v
     return (float(p[0]), float(p[1]), -float(l["n"][0]), -float(l["n"][1]))
-
-
-def garden(T, l, v0, r, zones_small=None):
-    """Back garden: shed, pool, beds, trees, all inside the lot and behind the house."""
-    lot = l["poly"]
-    rear = lot.intersection(quad(l, -l["w"], l["w"], v0 + 3.5, 70))
-    if rear.area < 40:
-        return
-    inner = rear.buffer(-1.2)
-    if inner.is_empty:
-        return
-    spots = []
-
-    def spot(size, tries=12):
-        x0, z0, x1, z1 = inner.bounds
-        for _ in range(tries):
-            p = Point(r.uniform(x0, x1), r.uniform(z0, z1))
-            if inner.contains(p) and all(p.distance(q) > size + s for q, s in spots):
-                spots.append((p, size))
-                return p
-        return None
-
-    if r.random() < 0.5:
-        c = max(lot.exterior.coords, key=lambda q: (np.array(q) - l["mid"]) @ l["n"] + r.uniform(-3, 3))
-        m = np.array(rear.centroid.coords[0])
-        q = np.array(c) + (m - c) / max(np.linalg.norm(m - c), 1) * 3.0
-        s = rect(q, l["t"], r.uniform(1.2, 2.0), r.uniform(1.1, 1.6))
-        if lot.contains(s) and T.hits(s) < 0.1 and (zones_small is None or not zones_small(s.centroid)):
-            T.building(s, 2.3, "schuppen")
-            spots.append((Point(q), 2.4))
-    if r.random() < 0.09 and (p := spot(2.6)):
-        T.put("pool", p.buffer(r.uniform(1.6, 2.4)))
-    if r.random() < 0.10 and (p := spot(2.2)):
-        T.put("trampolin", p.buffer(1.7))
-    if r.random() < 0.28 and (p := spot(3)):
-        q = rect((p.x, p.y), l["t"], r.uniform(1.5, 3.2), r.uniform(1, 2))
-        T.put("beet", q.intersection(lot.buffer(-0.6)))
-    for _ in range(int(r.integers(1, 4)) if rear.area > 130 else int(r.integers(0, 2))):
-        if p := spot(2.4):
-            T.garden_trees.append(
-                (
-                    p.x,
-                    p.y,
-                    r.uniform(1.5, 3.6),
-                    r.choice(
-                        ["obst", "laub", "laub", "nadel", "birke", "blut"], p=[0.34, 0.22, 0.14, 0.12, 0.13, 0.05]
-                    ),
-                )
-            )
 
 
 def semis(T, l, st, zones_small=None):
@@ -410,7 +360,6 @@ def semis(T, l, st, zones_small=None):
             ):
                 T.building(g, 2.6, "garage", door=front_door(l, (e + i) / 2, bk + 3))
             T.put(st.drive, quad(l, min(e, i), max(e, i), -0.1, bk + 3).intersection(l["poly"].buffer(0.2)))
-    garden(T, l, bk + d, r, zones_small)
     return both
 
 

@@ -31,8 +31,8 @@ def lap(what):
 T = build.build()
 lap("%d streets, %d buildings, %d lots" % (len(T.streets), len(T.buildings), len(T.lots)))
 T.zones = veg.data(T)
-T.grown, T.bushes = veg.grow(T, T.zones), veg.centre(T)
-lap("%d plants the game will grow, %d shrubs written for the centre" % (len(T.grown), len(T.bushes)))
+T.grown = veg.grow(T, T.zones)
+lap("%d plants the game will grow" % len(T.grown))
 export.write(T, out)
 with open(os.path.join(here, ".made", "town.pickle"), "wb") as f:  # for check.py, pictures.py and other tools
     pickle.dump(T, f)

@@ -154,7 +154,7 @@ def markings(T, o):
 
 
 LINES = {
-    "hecke": ("hedge", dict(width=0.8, height=1.3)), "thuja": ("thuja_row", dict(height=1.9)),
+    "hecke": ("hedge", dict(width=0.8, height=1.1)), "thuja": ("thuja_row", dict(height=1.9)),
     "draht": ("metal_fence", dict(height=1.9)), "zaun": ("metal_fence", dict(height=1.03)), "latten": ("picket_fence", dict(height=1.1)),
     "picket": ("picket_fence", dict(height=0.9)), "hedge": ("hedge", dict(width=0.6, height=1.0)),
     "wall": ("wall", dict(width=0.25, height=0.55)),
@@ -173,12 +173,6 @@ def plants(T, o):
         g = rng("model", round(x, 1), round(z, 1))
         file = str(g.choice(species.models(art)))
         o.model(file, x, z, int(g.integers(0, 360)), r / species.radius(file), veg=True)
-    taken = [(x, z, r) for _, x, z, _, r, _ in plan.THINGS] + [plan.ZORIZE]
-    for i, (x, z, r) in enumerate(T.bushes):
-        if any(math.dist((x, z), (a, b)) < r + room for a, b, room in taken):
-            continue
-        file = "Strauch/Bush-%02d.glb" % (i % 4 + 1)
-        o.model(file, x, z, i * 67, r / species.radius(file), veg=True)
 
 
 def furniture(T, o):

@@ -3,6 +3,7 @@ import math
 
 import country
 import gables
+import gardens
 import grounds
 import households
 import landscape
@@ -26,7 +27,7 @@ class Room:
         self.T = T
         self.body = Index([b["poly"] for b in T.buildings] + [p for p, *_ in T.landmarks])
         boxes = [rect(*sandbox(p)) for k, p in T.ground if k == "sand" and p.area > 12]
-        self.ways = Index(boxes + [p for k, p in T.ground if k in ("weg", "wasser", "pool") and p.area < 900])
+        self.ways = Index(boxes + [p for k, p in T.ground if k in ("weg", "wasser") and p.area < 900])
         self.trunks = Index([Point(t[:2]).buffer(0.5) for t in T.trees + T.garden_trees])
         self.lines = Index([LineString(l) for k, l in T.lines])
         self.road = prep(T.car["asphalt"].buffer(0.2))
@@ -94,49 +95,24 @@ def by_the_houses(T, room):
                 )
         if g.random() < (0.5 if town else 0.22):
             room.model("Stadt/kuebel.glb", *at(-side * 0.95, 0.45), 0, 0.3, on_way=True, by_wall=True)
-        for i in range(0 if town else int(g.integers(0, 4))):  # flowers along the wall, now and then all along
-            file = "Blumen/%s.glb" % ("Rosen", "Lavendel", "Tulpen", "Ringelblumen")[int(g.integers(0, 4))]
-            room.model(file, *at(-side * (2.3 + 1.7 * i), 0.55), yaw(n), 0.42, by_wall=True, veg=True)
         if g.random() < (0.2 if town else 0.1):
             room.model(
                 "Stadt/fahrrad.glb", *at(-side * 2.3, 0.45), yaw(t), 0.5, on_way=True, by_wall=True, kollision="keine"
             )
 
 
-def gardens(T, room):
-    """Table and chairs on terraces, washing, a grill, a swing for the children."""
+def terraces(T, room):
+    """Table and chairs, or a grill."""
     for k, p in T.ground:
-        if k in ("pool", "trampolin"):  # their place was kept free for them
-            size = math.sqrt(p.area / math.pi) / (2.0 if k == "pool" else 1.7)
-            T.props.append(
-                (
-                    "model",
-                    p.centroid.x,
-                    p.centroid.y,
-                    round(p.centroid.x * 37 % 360),
-                    dict(model="Stadt/%s.glb" % k, size=round(size, 2)),
-                )
-            )
-        if k not in ("terrasse", "garten"):
+        if k != "terrasse" or p.area < 8:
             continue
         c = p.representative_point()
         g = rng("garden things", round(c.x), round(c.y))
-        if k == "terrasse" and p.area > 8:
-            if g.random() < 0.55:
-                ax = min_rect(p)[1]
-                room.model("Stadt/gartentisch.glb", c.x, c.y, math.degrees(math.atan2(ax[1], ax[0])), 1.2)
-            elif g.random() < 0.3:
-                room.model("Stadt/grill.glb", c.x, c.y, g.uniform(0, 360), 0.4)
-        if k == "garten" and p.area > 180 and g.random() < 0.24:
-            x0, z0, x1, z1 = p.bounds
-            for _ in range(6):
-                x, z = g.uniform(x0, x1), g.uniform(z0, z1)
-                file, r = [("waescheplatz", 1.3), ("schaukel", 1.8), ("holzstapel", 1.1), ("sandkiste", 1.0)][
-                    int(g.integers(0, 4))
-                ]
-                if p.buffer(-r - 0.8).contains(Point(x, z)) and T.row.distance(Point(x, z)) > 9:
-                    if room.model("Stadt/%s.glb" % file, x, z, g.uniform(0, 360), r):
-                        break
+        if g.random() < 0.7:
+            ax = min_rect(p)[1]
+            room.model("Stadt/gartentisch.glb", c.x, c.y, math.degrees(math.atan2(ax[1], ax[0])), 1.2)
+        else:
+            room.model("Stadt/grill.glb", c.x, c.y, g.uniform(0, 360), 0.4)
 
 
 def along_walks(T, room):
@@ -237,16 +213,17 @@ def graves(T, room):
 
 
 def street_things(T):
+    gardens.close(T)
     room = Room(T)
     for file, x, z, b, r, keys in plan.THINGS:  # by hand first, they have the right of way
         room._keep(x, z, r)
         T.props.append(("model", x, z, b, dict(model="Stadt/%s.glb" % file if "/" not in file else file, **keys)))
     for part in landscape.LAND:
         part(T, room)
-    for part in (at_stops_and_crossings, playgrounds, at_corners, along_walks, lit_paths, by_the_houses, gardens, graves):
+    for part in (at_stops_and_crossings, playgrounds, at_corners, along_walks, lit_paths, by_the_houses, terraces, graves):
         part(T, room)
     ground = households.Ground(T, room)
-    for part in households.PARTS + grounds.PARTS + country.PARTS:
+    for part in (gardens.gardens,) + households.PARTS + grounds.PARTS + country.PARTS:
         before = len(T.props)
         part(T, ground)
         print("         %s: %d things" % (part.__name__, len(T.props) - before))

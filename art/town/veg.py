@@ -3,7 +3,7 @@ import cairo
 from scipy.ndimage import distance_transform_edt
 from scipy.spatial import cKDTree
 from geo import *
-from fixed import BAKED, BAKED_AREAS, PLAYFIELD, green_plot, ramp_open, stair_box
+from fixed import BAKED, BAKED_AREAS, ramp_open, stair_box
 import plan
 
 CODE = {"wald": 1, "busch": 2, "park": 3, "garten": 4}
@@ -45,10 +45,6 @@ def zones(T):
     baked = box(*BAKED)
     off = lambda g: g.difference(baked.buffer(-2))
     z = [("wald", off(T.woods))]
-    gard = unary_union([b for k, b in T.blocks if k not in ("gewerbe", "zeile")]).buffer(1.2).buffer(-1.2)
-    yards = unary_union([g for k, g in T.ground if k == "hof"]).difference(unary_union([g for k, g in T.ground if k == "rasen"]))
-    gard = gard.difference(unary_union(T.commons).buffer(0.5))  # the plan itself plants orchards there
-    z.append(("garten", off(gard.difference(yards.buffer(-0.5).buffer(1.0)))))  # nothing grows out of cobbles
     z.append(
         (
             "busch",
@@ -68,21 +64,13 @@ def zones(T):
 
 
 def walked(T):
-    """Where nothing shall grow before anybody's nose: paths, drives, terraces and the midst of lawns. Widths and lines."""
-    baked = box(*BAKED)
+    """Where nothing shall grow before anybody's nose: paths between allotments and long houses. Widths and lines."""
+    planted = prep(unary_union([g for k, g in T.sites if k == "klein"] + [b for k, b in T.blocks if k == "zeile"]))
     for k, p in T.ground:
-        if k in ("weg", "terrasse", "pflaster", "platten", "kies") and 1 < p.area < 260 and not baked.contains(p):
+        if k == "weg" and 1 < p.area < 260 and planted.intersects(p):
             c, ax, hl, hw = min_rect(p)
             half = max(hl - hw, 0.3)
             yield min(2 * hw, 4.4), [(c[0] - ax[0] * half, c[1] - ax[1] * half), (c[0] + ax[0] * half, c[1] + ax[1] * half)]
-    for l, _ in T.lots:
-        at = lambda u, v: tuple(l["mid"] + l["t"] * u + l["n"] * v)
-        if baked.contains(Point(at(0, 0))) or l["dep"] < 14:
-            continue
-        for u in (-3, 3) if l["w"] > 14 else (0,):
-            yield 4.4, [at(u, 2), at(u, l["dep"] - 7)]  # under 4.5: no hedges along it
-        if l.get("front", "none") != "none":  # it has one of its own
-            yield 1.2, [at(-l["w"] / 2, 1.9), at(l["w"] / 2, 1.9)]
 
 
 def data(T):
@@ -242,33 +230,4 @@ def grow(T, d):
         }[kind]
         out += [(a, b, lo + c * span, kind) for a, b, c in zip(x[ok], z[ok], h(x[ok], z[ok], 4))]
     out += [(x, z, 1.1, "einzel") for x, z in d["fixed"]]
-    return out
-
-
-def centre(T):
-    """The streamer leaves BAKED empty: groups of shrubs for its gardens, to be written as map objects. x, z, size."""
-    x0, z0, x1, z1 = BAKED
-    gard = Index([g for k, g in T.ground if k == "garten"])
-    firm = Index([g for k, g in T.ground if k not in ("garten", "innen", "rasen", "wiese", "beet")])
-    body = Index([b["poly"] for b in T.buildings] + [green_plot()])
-    other = cKDTree(np.array([t[:2] for t in T.trees + T.garden_trees + [l[:2] for l in T.lamps]]))
-    out = []
-    for x in np.arange(x0, x1, 9.5):
-        for z in np.arange(z0, z1, 9.5):
-            g = rng("shrubs", round(x), round(z))
-            middle, turn = (x + g.uniform(0, 9.5), z + g.uniform(0, 9.5)), g.uniform(0, math.tau)
-            for k in range(int(g.integers(3, 6))):  # the highest in the middle
-                a, away = turn + k * 2.1, 0 if k == 0 else g.uniform(1.3, 1.9)
-                p, r = (middle[0] + away * math.cos(a), middle[1] + away * math.sin(a)), g.uniform(1.0, 1.3) if k == 0 else g.uniform(0.55, 0.95)
-                q = Point(p).buffer(r + 0.25)
-                if (
-                    other.query(p)[0] > 1.7
-                    and any(g.contains(q) for g in gard.near(q))
-                    and not firm.hits(Point(p).buffer(r + 1.3))
-                    and not body.hits(q)
-                    and all(math.dist(p, c) > 26 for c in plan.SPAWN.values())
-                ):
-                    out.append((*map(float, p), float(r)))
-                elif k == 0:
-                    break
     return out

@@ -118,11 +118,6 @@ def run(eye, at, out, far=900):
         if e[1] > y1:
             poly([g(-hl, -hw, y1), g(hl, -hw, y1), g(hl, hw, y1), g(-hl, hw, y1)], shade(col, 1.12))
 
-    for x, z, r in T.bushes:
-        d = math.dist((x, z), (e[0], e[2]))
-        if d < far:
-            items.append((d, "t", (x, z, r, ("laub", "obst", "birke", "nadel")[int(x * 5) % 4])))
-
     def poly(p, col):
         q = [pr(v) for v in p]
         if any(v is None for v in q):

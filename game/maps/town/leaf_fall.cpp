@@ -124,8 +124,9 @@ void LeafFall::_change()
         });
     each(
         "Strauch/Bush-04", [&](Material& material) { material.picture = material.is_leaf ? green : material.picture; });
-    for (const char* flowers : {"Blumen/Lavendel", "Blumen/Ringelblumen", "Blumen/Rosen", "Blumen/Tulpen"})
-        each(flowers, [&](Material& material) { // gone
+    for (const char* flowers : {"Lavendel", "Rabatte_bunt", "Rabatte_flach", "Rabatte_gelb", "Rabatte_rosen",
+             "Ringelblumen", "Rosen", "Rosenbogen", "Tulpen", "Wieseninsel"})
+        each(std::string("Blumen/") + flowers, [&](Material& material) { // gone
             material.blend = _is_bare || material.is_leaf ? Material::CUT_OUT : Material::SOLID;
             material.albedo.a = !_is_bare;
         });
