@@ -100,14 +100,14 @@ def herbs(seed, tone, plants, high, long, wide, per=14, shape=0.8, lobes=0, bloo
 
 
 POPPIES = [((0.80, 0.10, 0.06), 40, 4), ((0.22, 0.30, 0.78), 34, 9), ((0.90, 0.90, 0.86), 24, 8)]  # petals, size, number
-SPRING = [((0.90, 0.74, 0.10), 27, 12), ((0.93, 0.92, 0.90), 20, 9), ((0.74, 0.58, 0.80), 22, 4)]
+SPRING = [((0.95, 0.80, 0.12), 44, 12), ((0.96, 0.95, 0.92), 38, 9), ((0.78, 0.62, 0.86), 38, 4)]
 
 
-def wild_flowers(seed, kinds, count=34, low=0.5):
+def wild_flowers(seed, kinds, count=34, low=0.5, green=(0.36, 0.48, 0.24)):
     """Of the corn: poppies, cornflowers and camomile. Of a meadow in spring: dandelions, daisies and lady's smock."""
     s = Card(seed)
     r, W, H = s.rng, s.w, s.h
-    green, heart = (0.36, 0.48, 0.24), (0.10, 0.07, 0.09)
+    heart = (0.10, 0.07, 0.09)
     for k in range(count):
         petals, size, number = kinds[0 if r.uniform() < 0.4 else 1 + k % 2]
         x, y = r.uniform(0.06, 0.94) * W, H * r.uniform(0.08, low)
@@ -288,7 +288,7 @@ def main():
         # meadows
         grass(1, ((0.46, 0.60, 0.26), (0.66, 0.73, 0.40)), 300, 0.9, heads=((0.60, 0.52, 0.32), 0.12), flowers=(((0.86, 0.86, 0.82), 7), ((0.80, 0.66, 0.14), 5), ((0.55, 0.38, 0.66), 4))),
         grass(11, ((0.50, 0.58, 0.30), (0.80, 0.76, 0.52)), 300, 0.7, heads=((0.50, 0.42, 0.28), 0.08), bend=0.8),
-        wild_flowers(18, SPRING, 46, 0.75),
+        wild_flowers(18, SPRING, 54, 0.75, (0.56, 0.70, 0.34)),
         spires(19, [(0.42, 0.30, 0.72), (0.78, 0.40, 0.62), (0.30, 0.38, 0.80), (0.90, 0.86, 0.90)]),
         wild_flowers(9, POPPIES),
         herbs(20, (0.36, 0.38, 0.24), 40, 0.72, 52, 12, 14, 0.8, bloom=(0.66, 0.36, 0.62), twig=(0.34, 0.26, 0.20), spread=0.8),

@@ -275,12 +275,12 @@ def garden_hut(m):
         m.beam((s * (w - 0.08), 0, -d - porch), (s * (w - 0.08), eave, -d - porch), 0.09, 0.09, "white_paint", skip="-z+z")
     m.box((0.86, 1.88, 0.05), (-0.75, 1.06, -d - 0.02), "green_paint", skip="+z", bevel=0.01)
     m.box((0.36, 0.40, 0.02), (-0.75, 1.62, -d - 0.05), "glass_dark", skip="+z")
-    for x, z, turn in ((0.75, -d, 0), (w, 0.1, -90), (-w, 0.1, 90)):
+    for x, z, turn in ((0.75, -d, 0), (w, 0.1, -90), (-w, 0.1, 90), (0.2, d, 180)):
         with m.move((x, 1.35, z), turn=(0, turn, 0)):
             m.box((0.98, 0.80, 0.05), (0, 0, -0.02), "white_paint", skip="+z", bevel=0.008)
             for e in (-0.225, 0.225):
                 m.box((0.40, 0.66, 0.02), (e, 0, -0.045), "glass_dark", skip="+z")
-            if not m.detail:
+            if not m.detail and turn != 180:
                 m.box((1.0, 0.18, 0.18), (0, -0.52, -0.10), "clay", bevel=0.01)
                 for k in range(5):  # geraniums
                     at, tall = (-0.38 + 0.19 * k, -0.44, -0.10 - 0.015 * (k % 2)), 0.11 + 0.02 * (k * 2 % 3)

@@ -81,7 +81,7 @@ def field_barn(m):
     house(m, 12, 7.6, 3.3, 6.6, "floor", TILES, color=(0.47, 0.34, 0.25), grain=(0, 1, 0))
     m.box((12.1, 0.7, 7.7), (0, 0.35, 0), "brick_wall", skip="-y")
     for s in (-1, 1):
-        pane(m, (3.2, 2.9, 0.03), (0, 1.5, s * 3.85), skip="+z" if s < 0 else "-z")
+        pane(m, (3.2, 2.9, 0.03), (0, 1.5, s * 3.85), skip="+z" if s < 0 else "-z", color=(0.09, 0.06, 0.05))
         for x in (-5.9, -1.7, 1.7, 5.9):
             m.box((0.24, 3.2, 0.16), (x, 1.6, s * 3.84), "white_paint", skip="-y")
         m.box((3.7, 0.22, 0.18), (0, 3.05, s * 3.85), "white_paint")

@@ -317,7 +317,7 @@ def bare(seed, tone, shoots=13, old=0):
     bough = Bough(seed, s.w, shoots)
     for pts, thick, order in bough.twigs:
         s.twig(pts, max(thick, 5), tone, (0.72 + 0.12 * order) * s.rng.uniform(0.85, 1.15))
-    for x, y, turn in bough.sites[::4]:  # the last twigs
+    for x, y, turn in bough.sites[::6]:  # the last twigs
         long = s.rng.uniform(25, 75)
         s.twig([(x, y), (x + math.cos(turn) * long, y + math.sin(turn) * long)], 5, tone, s.rng.uniform(0.9, 1.25))
     for i in s.rng.permutation(len(bough.sites))[:old]:
@@ -383,7 +383,7 @@ def bark():
     ridge = plates(h, w, 9, 4, 5, 8) * (0.75 + 0.25 * plates(h, w, 17, 5, 3))
     high = 0.75 * ridge + 0.25 * rough((h, w), 3, 0.7, 4, stretch=(1, 4))
     tone = rough((h, w), 6, 1.3, 1, 12)[..., None]
-    c = color(high, (0, (0.17, 0.14, 0.12)), (0.45, (0.33, 0.29, 0.25)), (1, (0.51, 0.47, 0.42)))
+    c = color(high, (0, (0.21, 0.18, 0.15)), (0.45, (0.39, 0.35, 0.30)), (1, (0.57, 0.52, 0.46)))
     out.append(c * (0.88 + 0.2 * tone) * (1 - 0.04 * tone * (1, 0, 1)))  # algae on the weather side
     bump.append(high * 14)
 
@@ -397,7 +397,7 @@ def bark():
 
     scale, edge = plates(h, w, 12, 9, 2, 5), rough((h, w), 12, 0.6, 5, stretch=(1, 2))
     high = scale * (0.6 + 0.4 * plates(h, w, 22, 19, 2, 3))
-    c = color(0.7 * high + 0.3 * edge, (0, (0.20, 0.15, 0.12)), (0.5, (0.40, 0.31, 0.25)), (1, (0.56, 0.45, 0.37)))
+    c = color(0.7 * high + 0.3 * edge, (0, (0.24, 0.18, 0.15)), (0.5, (0.45, 0.35, 0.28)), (1, (0.60, 0.48, 0.40)))
     out.append(c * (0.85 + 0.3 * rough((h, w), 15, 1.3, 2, 16))[..., None])
     bump.append(high * 9 + edge * 2)
 
@@ -439,7 +439,7 @@ def main():
         "hasel": spray(7, (0.37, 0.46, 0.22), 70, 60, 0.9),
         "hasel2": spray(17, (0.38, 0.47, 0.21), 70, 60, 0.9),
         "flieder": spray(8, lilac, 62, 46, 0.6),
-        "flieder2": spray(18, lilac, 62, 46, 0.6),
+        "flieder2": spray(18, lilac, 62, 46, 0.6, spikes=((0.55, 0.36, 0.66), 9)),
         "apfel": spray(19, apple, 52, 38, 0.85),
         "apfel2": spray(20, apple, 52, 38, 0.85, petals=((0.70, 0.16, 0.10), 0.02, 15)),
         "rose": spray(21, rose, 46, 32, 0.9, petals=((0.86, 0.46, 0.56), 0.04, 27)),
@@ -455,6 +455,7 @@ def main():
     white = (0.95, 0.84, 0.86)
     made |= {
         "flieder": spray(8, lilac, 62, 46, 0.6, spikes=((0.72, 0.55, 0.80), 24)),
+        "hasel2": spray(17, (0.38, 0.47, 0.21), 70, 60, 0.9, petals=((0.93, 0.76, 0.20), 0.2, 24)),
         "flieder2": spray(18, lilac, 62, 46, 0.6, spikes=((0.80, 0.66, 0.87), 24)),
         "apfel": spray(19, apple, 46, 32, 0.85, petals=(white, 0.42, 27)),
         "apfel2": spray(20, apple, 46, 32, 0.85, petals=(white, 0.36, 27)),
@@ -462,7 +463,7 @@ def main():
         "rhodo": spray(22, rhodo, 88, 34, 1.0, warm=dark, petals=((0.90, 0.50, 0.68), 0.1, 34)),
     }
     sheet("laub_bluete.png", made)
-    grey, brown, red = (0.43, 0.40, 0.37), (0.45, 0.38, 0.31), (0.45, 0.36, 0.31)
+    grey, brown, red = (0.32, 0.29, 0.27), (0.34, 0.28, 0.23), (0.33, 0.25, 0.22)
     winter = {
         "linde": bare(1, grey),
         "linde2": bare(2, grey),

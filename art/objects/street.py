@@ -17,10 +17,10 @@ def glass(m, size, at, **more):
         m.box(size, at, "plain", color=(1, 1, 1), shade=False, **more)
 
 
-def pane(m, size, at, **more):
-    """Of a window, behind which somebody lights a lamp by night."""
+def pane(m, size, at, color=(0.16, 0.19, 0.22), **more):
+    """Of a window, behind which somebody lights a lamp by night: the redder the glass, the brighter."""
     with m.named("Fensterlicht"):
-        m.box(size, at, "plain", color=(0.16, 0.19, 0.22), shade=False, **more)
+        m.box(size, at, "plain", color=color, shade=False, **more)
 
 
 def lights_ground(m, radius, at=(0, 0, 0), high=0.06):

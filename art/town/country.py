@@ -36,6 +36,7 @@ CROPS = [
     [("wagen", 0, 0, 70), ("feldlaterne", 3.2, 0.4), ("heuballen", -3.0, 0.6, 20), ("heuballen", -3.4, 1.9, 60)],
 ]  # fmt: skip
 APART = 34.0  # metres between two of them
+BEYOND = 90  # metres behind the border, where one still sees what stands
 
 # Buildings that lead the eye, and what belongs to whoever lives there. Their windows glow by night. Each with the least
 # distance to the next of its kind.
@@ -45,6 +46,7 @@ MILL = [("windmuehle", 0, 0), ("wagen", 6.6, 1.0, 80), ("birke", -6.8, 3.4), ("b
 TOWER = [("wasserturm", 0, 0), ("linde", 8.0, 1.8), ("liguster", -6.4, -0.6), ("liguster", -6.4, 1.8), ("parkbank", 5.6, -4.6)]
 LANDMARKS = [(COTTAGE, 75), (BARN, 95), (MILL, 300), (TOWER, 600)]
 SIGHT = 62.0  # metres between two of them
+HUT = [("waldhuette", 0, 0), ("holzstapel", 4.6, -0.4), ("holzpolter", -2.0, 5.2), ("baumstumpf", 2.4, -4.4), ("feldlaterne", -3.9, -3.0), ("hochsitz", -8.0, -2.0)]
 
 
 def between(T):
@@ -140,7 +142,7 @@ def places(T):
         for s in np.arange(6, line.length - 4, 9):
             p = line.interpolate(s)
             beside += [((p.x + n[0] * a * 3.4, p.y + n[1] * a * 3.4), (-n[0] * a, -n[1] * a), "track") for a in (-1, 1)]
-    near, row = prep(T.hard.buffer(40)), T.row.buffer(9)
+    near, row = prep(T.hard.buffer(BEYOND)), T.row.buffer(9)
     for kind, p in [*T.fields, *(("gruenland", q) for q in polys(T.aue))]:
         if not near.intersects(p) or p.area < 900:
             continue
@@ -187,6 +189,26 @@ def stops(T, ground):
     print("         stops: %d, %d of them lit" % (len(stand), len(lit)))
 
 
+def hedges(T, ground):
+    """Between fields: bushes with a tree now and then, and gaps through which one walks."""
+    near, ways = prep(T.hard.buffer(BEYOND)), unary_union([T.row, *T.tracks]).buffer(5)
+    for k, p in T.fields:
+        for a, b in zip(p.exterior.coords, p.exterior.coords[1:]) if near.intersects(p) else ():
+            g, long, t = rng("hedge", round(a[0]), round(a[1])), math.dist(a, b), unit((b[0] - a[0], b[1] - a[1]))
+            kind = str(g.choice(["hasel", "liguster", "flieder"]))
+            s, left = g.uniform(1, 8), g.uniform(14, 40)
+            while s < long - 1:
+                at = (a[0] + t[0] * s + g.normal(0, 0.3), a[1] + t[1] * s + g.normal(0, 0.3))
+                if near.contains(Point(at)) and not ways.contains(Point(at)):
+                    is_tree = g.random() < 0.14
+                    name = str(g.choice(["eiche", "birke", "linde"])) if is_tree else kind if g.random() < 0.7 else "hasel"
+                    ground.put(name, at, (t[1], -t[0]), round(g.uniform(0.8, 1.15), 2))
+                step = g.uniform(2.3, 3.2)
+                s, left = s + step, left - step
+                if left < 0:
+                    s, left = s + g.uniform(7, 22), g.uniform(14, 40)
+
+
 def wild(T, ground):
     """On meadows grows between them what nobody planted: by night and in snow one sees how far the land goes."""
     near = prep(T.hard.buffer(30))
@@ -200,6 +222,20 @@ def wild(T, ground):
                 if g.random() < 0.6 and near.contains(Point(at)) and inside.contains(Point(at)) and not is_wet(T, Point(at)):
                     name, size = [("birke", 0.42), ("liguster", 0.6), ("bodendecker", 0.8), ("schilf", 0.8), ("baumstumpf", 0.9), ("hasel", 0.75)][int(g.integers(6))]
                     ground.put(name, at, (1, 0), size)
+
+
+def huts(T, ground):
+    """For who minds the wood: their windows show the way home."""
+    wood, near, stand = prep(T.woods.buffer(-9)), T.hard.buffer(-5), []
+    x0, z0, x1, z1 = near.bounds
+    for x in np.arange(x0, x1, 3.0):
+        for z in np.arange(z0, z1, 3.0):
+            at = Point(x, z)
+            if wood.contains(at) and near.contains(at) and all(at.distance(q) > 58 for q in stand):
+                a = rng("hut", round(x), round(z)).uniform(0, math.tau)
+                if ground.group(HUT, (x, z), (math.cos(a), math.sin(a))):
+                    stand.append(at)
+    print("         huts:", len(stand))
 
 
 def woods(T, ground):
@@ -279,7 +315,7 @@ def turbines(T, ground):
 
 def snowmen(T, ground):
     """Wherever children go out to the fields."""
-    near = prep(T.hard.buffer(20))
+    near = prep(T.hard.buffer(BEYOND))
     for p in [q for _, q in T.fields] + polys(T.aue):
         inside = prep(p.buffer(-3))
         x0, z0, x1, z1 = p.bounds
@@ -291,4 +327,4 @@ def snowmen(T, ground):
                     ground.put("schneemann", at, (math.cos(a), math.sin(a)), round(g.uniform(0.7, 1.15), 2))
 
 
-PARTS = (turbines, horizon, woods, landmarks, tracks, stops, fields, wild, snowmen)
+PARTS = (turbines, horizon, huts, woods, landmarks, tracks, stops, fields, hedges, wild, snowmen)

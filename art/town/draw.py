@@ -1,5 +1,6 @@
 """Town -> pictures from above: ground texture of the play field, aerial picture of the whole town."""
 import cairo
+import lawns
 from PIL import Image
 from scipy.ndimage import zoom
 from geo import *
@@ -256,7 +257,10 @@ def base(T, cv, soil=None):
             if k in ("garten", "innen", "rasen")
             else 1
         )
-        cv.fill(p, shade(soil.get(k, GROUND[k]), j))
+        col = shade(soil.get(k, GROUND[k]), j)
+        cv.fill(p, col)
+        if soil and k in ("garten", "rasen", "klein"):
+            lawns.mown(cv, p, shade(col, 1.3))
     cv.line(list(T.brook.coords), (0.40, 0.46, 0.28), 8)
     cv.line(list(T.brook.coords), (0.30, 0.39, 0.40), 4.2)
     cv.line(list(T.rail.coords), (0.52, 0.47, 0.43), 7.5)
@@ -280,6 +284,19 @@ def base(T, cv, soil=None):
         cv.line(l, (0.93, 0.93, 0.92), max(w, 0.12))
 
 
+def roads(T, cv):
+    """By this the game knows where wheels roll: grey, the darker, the nearer to a street's middle."""
+    cv.c.save()
+    for p in polys(T.car["asphalt"]):
+        cv.path(p)
+    cv.c.clip()
+    for away in np.arange(4, -0.1, -0.25):
+        grey = 0.08 + 0.13 * away
+        for s in T.streets:
+            cv.line(list(s["line"].coords), (grey, grey, grey), 2 * away + 0.25)
+    cv.c.restore()
+
+
 def ground(T, view, scale, out, shrink=1):
     """Texture of the ground in the game: no roofs, crowns, cars or shadows; worn soil under hedges and houses."""
     cv = Canvas(view, scale)
@@ -294,11 +311,14 @@ def ground(T, view, scale, out, shrink=1):
             "wald": (0.36, 0.33, 0.40),  # by this the game knows where leaves lie
         },
     )
+    lawns.draw(T, cv)
     for k, l in T.lines:
         if LINE[k][1] > 0.4:
             cv.line(l, (0.42, 0.40, 0.27), 1.0, 0.7)
     for b in T.buildings if shrink == 1 else ():  # in a coarse picture it would be a halo
         cv.fill(b["poly"].buffer(0.45), (0.60, 0.58, 0.54))
+    if shrink > 1:
+        roads(T, cv)
     finish(cv, out, shrink=shrink)
 
 

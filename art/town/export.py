@@ -40,7 +40,7 @@ def grown(T):
         + [b["poly"].buffer(1) for b in T.buildings]
     )
     fields = [(dict(gruenland="wiese").get(k, k), p.buffer(-1)) for k, p in T.fields]
-    for kind, area in fields + [("wiese", T.aue), ("wald", T.woods.buffer(-1.5))]:
+    for kind, area in fields + [("wiese", p) for p in T.meadows] + [("wald", T.woods.buffer(-1.5))]:
         row = 0.0
         if kind not in ("wiese", "wald") and area.geom_type == "Polygon" and area.area > 100:
             _, along_x, _, _ = min_rect(area)

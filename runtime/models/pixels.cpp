@@ -13,7 +13,6 @@
 #define STB_IMAGE_IMPLEMENTATION
 #define STBI_NO_STDIO
 #define STBI_ONLY_JPEG
-#define STBI_ONLY_PNG
 #pragma GCC diagnostic push
 #pragma GCC diagnostic ignored "-Wunused-function"
 #include <stb/stb_image.h>
@@ -103,6 +102,16 @@ Pixels decode_picture(std::string_view file, const std::string& name)
             if (!WebPDecodeRGBAInto(data, file.size(), out.rgba.data(), out.rgba.size(), width * 4))
                 out = {};
         }
+    } else if (file.starts_with("\x89PNG")) { // straight to where it belongs: the night sky would be there three times
+        png_image png{};
+        png.version = PNG_IMAGE_VERSION;
+        if (png_image_begin_read_from_memory(&png, data, file.size()) && png.width <= MOST && png.height <= MOST) {
+            png.format = PNG_FORMAT_RGBA;
+            out = Pixels(static_cast<int>(png.width), static_cast<int>(png.height));
+            if (!png_image_finish_read(&png, nullptr, out.rgba.data(), 0, nullptr))
+                out = {};
+        }
+        png_image_free(&png);
     } else if (stbi_info_from_memory(data, static_cast<int>(file.size()), &width, &height, &channels) && width <= MOST
         && height <= MOST) {
         if (unsigned char* pixels

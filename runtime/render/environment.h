@@ -19,8 +19,9 @@ public:
     float clouds = 0.3f; // 0 to 1
     float night = 0;     // 0 to 1: stars, lamps
     float lit_windows = 0;
-    // A sky of one's own: "vec3 sky(vec3 direction)", linear, in `hook->surface`, with values and pictures as in any
-    // material.
+    // A sky of one's own: "vec4 sky(vec3 direction)", linear, in `hook->surface`, with values and pictures as in any
+    // material. With a switch "FINE" in it what is as small as a star, too: "vec3 fine_sky(vec3 direction, float
+    // through)"; the alpha of sky() tells how much of that comes through clouds and fog.
     Shared<Material> sky;
 
     Color ambient{0.6, 0.67, 0.8};

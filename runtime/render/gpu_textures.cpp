@@ -7,6 +7,7 @@
 #include <cmath>
 #include <cstdint>
 #include <epoxy/gl.h>
+#include <mutex>
 #include <thread>
 #include <unordered_map>
 
@@ -89,7 +90,7 @@ std::vector<Pixels> cut_out_levels(Pixels picture)
         for (int y = 0; y < level.height; y += side)
             for (int x = 0; x < level.width; x += side) {
                 const Tile tile{x, y, x + side, y + side}, before{2 * x, 2 * y, 2 * (x + side), 2 * (y + side)};
-                const double wanted = std::pow(solid_share(levels.back(), before, 1), 0.95);
+                const double wanted = std::pow(solid_share(levels.back(), before, 1), 0.94);
                 float low = 0.6f, high = 8; // what was solid all over stays so
                 for (int i = 0; i < 12; ++i) {
                     const float middle = (low + high) / 2;
@@ -290,6 +291,8 @@ void GpuTextures::read_ahead(const Shared<Texture>& texture)
     ahead = make<Store::Ahead>();
     ahead->job.texture = texture;
     ahead->reader = std::thread([ahead = ahead.get(), is_software = is_software] {
+        static std::mutex one_after_the_other; // the night sky's pictures take much room until they are ready
+        std::lock_guard guard(one_after_the_other);
         ahead->job.make_ready(is_software);
         if (!is_software)
             ahead->job.make_levels();

@@ -360,9 +360,9 @@ void Programs::forget_unused()
     });
 }
 
-const Program& Programs::sky(const Material* sky, const PassStyle& pass, bool in_fog)
+const Program& Programs::sky(const Material* sky, const PassStyle& pass, bool in_fog, const char* part)
 {
-    std::string switches = "DETAIL=" + std::to_string(pass.detail);
+    std::string switches = "DETAIL=" + std::to_string(pass.detail) + " " + part;
     if (pass.is_direct)
         switches += " DIRECT";
     if (in_fog)

@@ -68,7 +68,8 @@ public:
     // A lamp comes on or rain begins for all materials at once. A patient pass goes on with their old programs and gets
     // a new one every now and then, so that the picture doesn't stand still.
     const Program& surface(const Material& material, const PassStyle& pass, const MeshStyle& mesh);
-    const Program& sky(const Material* sky, const PassStyle& pass, bool in_fog);
+    // The whole, or a part as sky.glsl names it.
+    const Program& sky(const Material* sky, const PassStyle& pass, bool in_fog, const char* part = "");
     // A step of post.glsl or another text of its own; `switches` as "TONE_MAP GLOW".
     const Program& plain(const char* text, const std::string& switches, const char* more = "");
     void forget_unused(); // when there are many: on software renderers each takes a megabyte or two

@@ -296,15 +296,14 @@ void ViewPass::_draw_shadows()
         _buffers.lamp_shadows.draw(_chip);
 }
 
-// By day it has nothing fine: a small picture of it does.
 bool ViewPass::_has_soft_sky() const
 {
-    return _chip.is_software && !_view && _air.background == Environment::SKY && _air.sky && _air.sky->switches.empty();
+    return _chip.is_software && _chip.has_bright_light && !_view && _air.background == Environment::SKY && _air.sky;
 }
 
-void ViewPass::_draw_sky(const PassStyle& style)
+void ViewPass::_draw_sky(const PassStyle& style, const char* part)
 {
-    const Program& sky = _chip.programs.sky(_air.sky.get(), style, _air.fog_covers_sky);
+    const Program& sky = _chip.programs.sky(_air.sky.get(), style, _air.fog_covers_sky, part);
     glUseProgram(sky.id);
     if (_air.sky)
         _chip.use(*_air.sky, sky);
@@ -332,10 +331,10 @@ void ViewPass::_draw_scene()
         style.shadows = _buffers.shadows.count();
     style.is_patient = !_view && !_settings.lacks_nothing;
     if (_has_soft_sky()) {
-        _buffers.sky.fit(std::max(_buffers.scene.width / 4, 1), std::max(_buffers.scene.height / 4, 1),
-            _steps.has_bright_light ? PictureBuffer::HALF_FLOATS : PictureBuffer::BYTES);
+        _buffers.sky.fit(
+            std::max(_buffers.scene.width / 4, 1), std::max(_buffers.scene.height / 4, 1), PictureBuffer::HALF_FLOATS);
         _buffers.sky.use();
-        _draw_sky(style);
+        _draw_sky(style, "SOFT");
     }
     _buffers.scene.use();
     const Vector3 back = _air.background == Environment::COLOR ? linear(_air.background_color) : Vector3{};
@@ -350,8 +349,8 @@ void ViewPass::_draw_scene()
     _chip.end_stage("solid things");
     glDepthMask(false);
     if (_has_soft_sky()) {
-        glDisable(GL_CULL_FACE);
-        _chip.step("COPY BEHIND", _buffers.scene, _buffers.sky.color);
+        Chip::bind(Programs::ALBEDO, _buffers.sky.color);
+        _draw_sky(style, "ENLARGED");
     } else if (_air.background == Environment::SKY) {
         _draw_sky(style);
     }

@@ -61,7 +61,7 @@ private:
     void _choose();
     void _draw_shadows();
     void _draw_scene();
-    void _draw_sky(const PassStyle& style);
+    void _draw_sky(const PassStyle& style, const char* part = "");
     bool _has_soft_sky() const;
     void _finish_picture();
     void _find_corners();

@@ -3,18 +3,20 @@
 
 #include <gtest/gtest.h>
 
-TEST(LeafFall, TreesAreBareFromNovemberToAprilAndBloomInSpring)
+TEST(LeafFall, PlantsKnowTheirMonths)
 {
     const struct {
         Date date;
-        bool is_winter, is_in_bloom;
-    } CASES[] = {{{2026, 11, 9}, false, false}, {{2026, 11, 10}, true, false}, {{2026, 12, 31}, true, false},
-        {{2027, 1, 1}, true, false}, {{2028, 2, 29}, true, false}, {{2027, 4, 4}, true, false},
-        {{2027, 4, 5}, false, true}, {{2027, 6, 4}, false, true}, {{2027, 7, 1}, false, false}};
+        bool is_winter, is_in_bloom, has_crocuses;
+    } CASES[] = {{{2026, 11, 9}, false, false, false}, {{2026, 11, 10}, true, false, false},
+        {{2026, 12, 31}, true, false, false}, {{2027, 1, 1}, true, false, false}, {{2028, 2, 29}, true, false, true},
+        {{2027, 4, 4}, true, false, true}, {{2027, 4, 5}, false, true, true}, {{2027, 6, 4}, false, true, false},
+        {{2027, 7, 1}, false, false, false}};
     for (const auto& row : CASES) {
         const double noon = double(day_number(row.date)) * 86400 + 43200;
         EXPECT_EQ(LeafFall::is_winter(noon), row.is_winter) << row.date.month << "/" << row.date.day;
         EXPECT_EQ(LeafFall::is_in_bloom(noon), row.is_in_bloom) << row.date.month << "/" << row.date.day;
+        EXPECT_EQ(LeafFall::has_crocuses(noon), row.has_crocuses) << row.date.month << "/" << row.date.day;
     }
 }
 

@@ -171,6 +171,8 @@ void SkyLight::_apply_sky(const SkyMoment& moment, Vector3 sun_direction)
         sky->switches += " MOON";
     if (moment.has_comet)
         sky->switches += " COMET";
+    if (!sky->switches.empty())
+        sky->switches += " FINE";
 
     std::vector<float> directions, colors;
     for (std::size_t i = 0; i < bodies.planets.size(); ++i) {
@@ -204,7 +206,7 @@ void SkyLight::show(const Look& look)
             .lightened(0.15 * gloom + 0.6 * sun * smooth_step(-4, 20, _elevation)));
     set_light(*sky, "cloud_shade", greyer(look.top.mixed(look.horizon, 0.6), 0.55).darkened(0.15 + 0.25 * gloom));
     set(*sky, "moon", MOON_RADIUS, _strengths.moon * clear, _strengths.moon_glow * clear, _moon_level());
-    set(*sky, "night", _strengths.stars * clear, _strengths.milky_way * clear, 0, _strengths.planets * clear);
+    set(*sky, "night", _strengths.stars * clear, _strengths.milky_way * clear, _strengths.planets * clear);
     set(*sky, "clouds", _cloud_cover, _cloud_time, gloom, 0.22);
     set(*sky, "veil", look.veil, 0, 0);
     const double lamps = key.darkness * (1 + 0.6 * look.overcast); // clouds throw the town's light back

@@ -13,14 +13,14 @@ uniform vec4 dusk;        // light at the horizon where the sun rises or sets
 uniform vec4 cloud_lit, cloud_shade;
 uniform vec4 moon_dir, real_sun_dir;
 uniform vec4 moon;        // disc radius, amount, glow, mip level
-uniform vec4 night;       // stars, Milky Way, constellation lines, planets
+uniform vec4 night;       // stars, Milky Way, planets
 uniform vec4 sky_x, sky_y, sky_z;
 uniform vec4 planet_dir[5], planet_color[5]; // brightness in planet_dir.w
 uniform vec4 comet_dir, comet_tail_dir, comet, comet_more; // head, tail length, width, curve; amount, transmit, angle
 uniform vec4 clouds;      // cover, time, darkness, transmit
 uniform vec4 veil;        // x: how much fog lies before the sky, straight up
 uniform vec4 town;        // its lamps on the air above it by night
-uniform sampler2D star_tex, milkyway_tex, line_tex, moon_color_tex, moon_relief_tex;
+uniform sampler2D star_tex, milkyway_tex, moon_color_tex, moon_relief_tex;
 
 float c_hash(vec2 p)
 {
@@ -40,8 +40,13 @@ float c_fbm(vec2 p)
     return 0.657 * textureLod(t_noise, 0.25 * p, 0.0).x + 0.403 * textureLod(t_noise, turned, 0.0).x - 0.117;
 }
 float c_angle(float cosine) { return acos(clamp(cosine, -1.0, 1.0)); }
+vec2 c_on_map(vec3 d) // of the stars
+{
+    vec3 e = vec3(dot(d, sky_x.xyz), dot(d, sky_y.xyz), dot(d, sky_z.xyz));
+    return vec2(atan(e.y, e.x) / 6.2831853, 0.5 - asin(clamp(e.z, -1.0, 1.0)) / 3.14159265);
+}
 
-vec3 moon_disc(vec3 color, vec3 air, vec3 d, vec3 m, float c, float r)
+vec3 moon_disc(vec3 color, vec3 d, vec3 m, float c, float r)
 {
     vec3 aside = d - m * c;
     vec3 n = normalize(-m * sqrt(1.0 - r * r) + r * aside / max(length(aside), 1e-6));
@@ -59,7 +64,7 @@ vec3 moon_disc(vec3 color, vec3 air, vec3 d, vec3 m, float c, float r)
     float m1 = max(dot(relief, -d), 0.05), lit = (1.0 - dot(m, light)) / 2.0;
     vec3 surface = albedo * (2.6 * m0 / (m0 + m1) + 0.035 * (1.0 - lit) * vec3(0.6, 0.7, 1.0));
     surface *= mix(vec3(1.0, 0.72, 0.5), vec3(1), smoothstep(0.0, 0.3, m.y));
-    return mix(color, air + surface, (1.0 - smoothstep(0.9, 1.0, r)) * moon.y); // the air lies before it
+    return mix(color, surface, (1.0 - smoothstep(0.9, 1.0, r)) * moon.y);
 }
 
 vec3 comet_light(vec3 d)
@@ -97,7 +102,35 @@ float sun_disc(vec3 d, vec3 to_sun)
     return 6.0 * smoothstep(0.024, 0.017, away) + 0.0016 / (away * away + 0.0009) * smoothstep(0.5, 0.0, away);
 }
 
-vec3 sky(vec3 d)
+#ifdef FINE
+vec3 fine_sky(vec3 d, float through)
+{
+    vec3 color = vec3(0);
+#ifdef STARS
+    float a = smoothstep(0.0, 0.25, d.y);
+    color += vec3(1.0, 0.97, 0.92) * pow(textureLod(star_tex, c_on_map(d), 0.0).r, 1.35) * night.x * 1.9 * a;
+    for (int i = 0; i < 5; i++) {
+        vec3 aside = d - planet_dir[i].xyz;
+        float away = dot(aside, aside), b = planet_dir[i].w, size = 0.0017 + 0.0004 * b;
+        color += planet_color[i].rgb * (b * (2.2 * exp(-away / (size * size)) + 0.12 * exp(-away / 0.000144)) * night.z * a);
+    }
+#endif
+#ifdef MOON
+    vec3 m = normalize(moon_dir.xyz);
+    float c = dot(d, m), r = c_angle(c) / moon.x;
+    color += vec3(0.35, 0.45, 0.75) * pow(max(c, 0.0), 900.0) * moon.z * moon.y * 0.525;
+    if (r < 1.0)
+        color = moon_disc(color, d, m, c, r);
+#endif
+    color *= through;
+#ifdef COMET
+    color += comet_light(d) * sqrt(through); // it is brighter
+#endif
+    return color;
+}
+#endif
+
+vec4 sky(vec3 d)
 {
     vec3 to_sun = normalize(sun_dir.xyz);
     float h = d.y, t = max(dot(d, to_sun), 0.0);
@@ -111,36 +144,9 @@ vec3 sky(vec3 d)
     float beside = 0.35 + 0.65 * smoothstep(-0.6, 1.0, dot(normalize(d.xz + 1e-5), vec2(0.696, 0.718)));
     vec3 lamps = town.rgb * (beside * exp2(-14.0 * max(h, 0.0)));
     color += lamps;
-    vec3 base = color, comet_part = vec3(0);
-
-    vec3 e = vec3(dot(d, sky_x.xyz), dot(d, sky_y.xyz), dot(d, sky_z.xyz));
-    float a = smoothstep(0.0, 0.25, h);
 #ifdef STARS
-    {
-        vec2 at = vec2(atan(e.y, e.x) / 6.2831853, 0.5 - asin(clamp(e.z, -1.0, 1.0)) / 3.14159265);
-        color += vec3(0.62, 0.68, 0.85) * textureLod(milkyway_tex, at, 0.0).r * night.y * 0.105 * a;
-        color += vec3(1.0, 0.97, 0.92) * pow(textureLod(star_tex, at, 0.0).r, 1.35) * night.x * 1.9 * a;
-        if (night.z > 0.0 && h >= 0.0)
-            color += vec3(0.25, 0.5, 1.0) * textureLod(line_tex, at, 0.0).r * night.z * 0.9;
-    }
-    for (int i = 0; i < 5; i++) {
-        float away = c_angle(dot(d, planet_dir[i].xyz)), b = planet_dir[i].w;
-        float point = exp(-pow(away / (0.0017 + 0.0004 * b), 2.0)), halo = 0.12 * b * exp(-pow(away / 0.012, 2.0));
-        color += planet_color[i].rgb * (2.2 * b * point + halo) * night.w * a;
-    }
+    color += vec3(0.62, 0.68, 0.85) * textureLod(milkyway_tex, c_on_map(d), 0.0).r * night.y * 0.105 * smoothstep(0.0, 0.25, h);
 #endif
-
-    vec3 m = normalize(moon_dir.xyz);
-    float c = dot(d, m), r = c_angle(c) / moon.x;
-#ifdef MOON
-    color += vec3(0.35, 0.45, 0.75) * pow(max(c, 0.0), 900.0) * moon.z * moon.y * 0.525;
-    if (r < 1.0)
-        color = moon_disc(color, base, d, m, c, r);
-#endif
-#ifdef COMET
-    comet_part = comet_light(d);
-#endif
-    vec3 celestial = color - base;
 
     float block = 0.0;
     if (clouds.x > 0.001 && h > 0.0) {
@@ -173,18 +179,20 @@ vec3 sky(vec3 d)
         block = 1.0 - (1.0 - 0.96 * a1 * fade) * (1.0 - a2 * fade);
     }
     color += sun_color.rgb * (sun_amount.z * (pow(t, 8.0) + pow(t, 60.0)));
-    color += max(celestial, vec3(0)) * block * clouds.w + comet_part * (1.0 - block * (1.0 - comet_more.y))
-        + vec3(0.5, 0.58, 0.8) * pow(max(c, 0.0), 40.0) * moon.z * moon.y * block * 0.12;
+    float to_moon = max(dot(d, normalize(moon_dir.xyz)), 0.0);
+    color += vec3(0.5, 0.58, 0.8) * pow(to_moon, 40.0) * moon.z * moon.y * block * 0.12;
     // Far hills and edges of woods close the view: nearer land ends before the horizon.
     vec4 land = textureLod(t_noise, normalize(d.xz + 1e-5) * 0.32, 1.0);
     float skyline = 0.003 + 0.018 * land.x + 0.006 * land.y * land.z;
     float bright = dot(horizon, vec3(0.33));
     vec3 hills = mix(horizon, vec3(0.31, 0.42, 0.26) * bright, 0.55);
     hills = mix(hills, vec3(0.55, 0.64, 0.25) * bright, clamp(-10.0 * h, 0.0, 0.85)); // fields, from above
-    color = mix(color, hills, smoothstep(-0.0012, 0.0012, skyline - h));
+    float open = 1.0 - smoothstep(-0.0012, 0.0012, skyline - h);
+    color = mix(hills, color, open);
     // Fog lies low: the higher one looks, the more there is to see above it. The moon makes it bright.
-    vec3 fog = air_color(d) * (1.0 + 1.6 * moon.y * pow(max(c, 0.0), 12.0) * sun_amount.y);
-    return mix(fog, color, exp2(-veil.x / max(h + 0.03, 0.03)));
+    vec3 fog = air_color(d) * (1.0 + 1.6 * moon.y * pow(to_moon, 12.0) * sun_amount.y);
+    float clear = exp2(-veil.x / max(h + 0.03, 0.03));
+    return vec4(mix(fog, color, clear), clear * open * mix(1.0, clouds.w, block));
 }
 )"};
 

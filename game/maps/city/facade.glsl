@@ -7,12 +7,14 @@ R"glsl(
 //   PLAIN         no home, but a hall, a garage or a shed
 //   IVY           leaves before a wall
 //   OPENING       only a window, in what stands out of a house
+//   RAILING       of a balcony, with flowers on it
 //   LIGHT_BELOW   what windows and the lamp above the door throw onto the ground
 //
-// v_texture: metres along the wall, and above the ground; before it: away from the wall; on an OPENING: from its middle.
+// v_texture: metres along the wall, and above the ground; before it: away from the wall; on an OPENING and a RAILING: from its middle.
 
 uniform sampler2D ivy;
 uniform vec4 styles[24]; // three for each style: window, height of its foot, spacing of boards; balconies; colour of the foot
+uniform vec4 season;     // 1 as long as flowers bloom; how far autumn is
 uniform vec4 paints[24]; // three for each kind of street: what frames white walls; two for wood
 
 #ifdef VERTEX
@@ -20,7 +22,7 @@ uniform vec4 paints[24]; // three for each kind of street: what frames white wal
 #else
 #define FOR_PIXELS flat in
 #endif
-FOR_PIXELS vec4 v_wall;   // length, height of the eaves, where the door is (-9: none), columns of windows; of an OPENING: width, height, number
+FOR_PIXELS vec4 v_wall;   // length, height of the eaves, where the door is (-9: none), columns of windows; of an OPENING or a RAILING: width, height, number
 FOR_PIXELS vec4 v_window; // width, height; height of the foot, spacing of boards
 FOR_PIXELS vec4 v_house;  // its number, 0 to 1; what its owners like, 0 to 1 each
 FOR_PIXELS vec4 v_more;   // more of that; w: 1 for balconies on each storey
@@ -35,6 +37,10 @@ float chance(vec3 p)
     p += dot(p, p.yzx + 33.33);
     return fract((p.x + p.y) * p.z);
 }
+
+// Between 1 and -1, as a cosine of so many turns, at a tenth of the price.
+float wave(float turns) { return 4.0 * abs(fract(turns) - 0.5) - 1.0; }
+vec3 wave(vec3 turns) { return 4.0 * abs(fract(turns) - 0.5) - 1.0; }
 
 #ifdef VERTEX
 
@@ -71,7 +77,7 @@ vec3 lamp_behind(float own, bool is_shop)
 {
     vec3 color = is_shop ? vec3(1.0, 0.70, 0.40) : mix(vec3(1.0, 0.45, 0.15), vec3(1.0, 0.66, 0.36), fract(own * 57.0));
     if (!is_shop && fract(own * 29.0) > 0.87) // the evening's film
-        color = vec3(0.16, 0.33, 0.95) * (0.75 + 0.25 * sin(9.0 * seconds() + 40.0 * own) * sin(5.3 * seconds()));
+        color = vec3(0.16, 0.33, 0.95) * (0.75 + 0.25 * wave(1.4 * seconds() + 40.0 * own) * wave(0.83 * seconds()));
     float is_lit = clamp(20.0 * ((is_shop ? 0.65 : 0.55) * lit_windows() - own), 0.0, 1.0); // one after the other
     return color * (is_lit * (0.6 + 0.8 * fract(own * 13.0)));
 }
@@ -150,6 +156,13 @@ vec3 timbered(vec3 wall, vec2 field, vec2 size, bool has_brace)
     return mix(wall, vec3(0.072, 0.040, 0.024), cover);
 }
 
+// Below the roofs across the street a pane mirrors no sky: there one sees through it.
+float rough_pane(vec2 slope)
+{
+    vec2 there = v_texture + slope * 22.0;
+    return mix(0.08, 0.45, smoothstep(0.4, -0.4, there.y - 6.0 - 1.8 * wave(there.x / 14.0)));
+}
+
 #if DETAIL > 0
 // Where one who looks through `q` on a pane meets the room behind it; `room`: left, floor, right, ceiling, as on the pane.
 // `side`: 0 for the back wall, 1 for one at the side, 2 below, 3 above.
@@ -175,7 +188,7 @@ vec3 room_behind(vec2 q, vec2 slope, vec2 half_size, float own, vec3 paper, out 
     }
     float bulb = lamp.z < at.z ? 1.0 - smoothstep(0.10, 0.15, length(q + slope * lamp.z - lamp.xy)) : 0.0;
     lit = paint * (4.2 / (0.7 + dot(at - lamp, at - lamp))) + 5.0 * bulb;
-    return paint * (0.32 * exp2(-0.8 * at.z));
+    return paint * (0.24 - 0.06 * at.z);
 }
 
 // A shop's has full shelves round the walls and rows of lamps below the ceiling.
@@ -187,11 +200,11 @@ vec3 shop_behind(vec2 q, vec2 slope, float number, out vec3 lit)
     vec2 box = p / vec2(0.26, 0.38);
     float own = chance(vec3(floor(box), number)), far = smoothstep(0.02, 0.09, pixel);
     bool is_thing = fract(box.y) > 0.12 && fract(box.y) < 0.5 + 0.4 * own && fract(box.x) > 0.08;
-    vec3 goods = mix(is_thing ? vec3(0.32, 0.28, 0.22) + 0.16 * cos(6.283 * (own + vec3(0.0, 0.3, 0.6))) : vec3(0.10, 0.07, 0.05), vec3(0.22, 0.19, 0.16), far);
+    vec3 goods = mix(is_thing ? vec3(0.32, 0.28, 0.22) + 0.16 * wave(own + vec3(0.0, 0.3, 0.6)) : vec3(0.10, 0.07, 0.05), vec3(0.22, 0.19, 0.16), far);
     vec3 paint = side == 3 ? vec3(0.6) : side == 2 ? vec3(0.26, 0.22, 0.18) : goods;
     vec2 from_lamp = abs(fract(p / vec2(1.3, 1.5)) - 0.5);
     lit = paint * (1.5 - 0.16 * at.z) + (side == 3 && max(from_lamp.x, from_lamp.y) < 0.13 ? 4.0 : 0.0);
-    return paint * (0.30 * exp2(-0.6 * at.z));
+    return paint * (0.24 - 0.045 * at.z);
 }
 #endif
 
@@ -216,12 +229,12 @@ void add_window(inout Surface s, vec2 p, vec2 size, vec2 place, vec2 slope, floa
     float drapes = habit < 0.5 ? 0.45 + 0.25 * other : habit < 1.5 ? 0.72 + 0.1 * other : 2.0;
     float blind = habit > 3.5 ? 0.25 + 0.35 * other : habit > 2.5 ? 0.08 : 0.0;
     float net = habit > 1.5 && habit < 2.5 ? 0.42 + 0.1 * other : 0.0;
-    float folds = 0.82 + 0.18 * sin(c.x * 62.0) * detail;
+    float folds = 0.82 + 0.18 * wave(c.x * 10.0) * detail;
     float cloth = max(step(drapes, aside) * folds, max(step(size.y * (1.0 - blind), up) * (0.86 + 0.14 * step(0.3, fract(up * 22.0)) * detail),
-        step(up, size.y * net + 0.015 * sin(c.x * 40.0)) * folds * 0.85));
-    vec3 dye = 0.34 + 0.10 * cos(6.283 * (0.6 * v_more.z + 0.25 * other + vec3(0.02, 0.20, 0.36)));
+        step(up, size.y * net + 0.015 * wave(c.x * 6.5)) * folds * 0.85));
+    vec3 dye = 0.34 + 0.10 * wave(0.6 * v_more.z + 0.25 * other + vec3(0.02, 0.20, 0.36));
 #if DETAIL > 0
-    vec3 lit, room = room_behind(q, slope, half_size, own, 0.30 + 0.16 * cos(6.283 * (third + vec3(0.0, 0.12, 0.28))), lit);
+    vec3 lit, room = room_behind(q, slope, half_size, own, 0.30 + 0.16 * wave(third + vec3(0.0, 0.12, 0.28)), lit);
 #else
     vec3 room = vec3(0.022, 0.024, 0.028) * (0.6 + 1.1 * up / size.y), lit = vec3(0.55 + 0.9 * smoothstep(1.1, 0.0, length(c - vec2(0.3 * other - 0.15, 0.25) * size)));
 #endif
@@ -229,7 +242,7 @@ void add_window(inout Surface s, vec2 p, vec2 size, vec2 place, vec2 slope, floa
 #if DETAIL > 0 // a plant on the sill
     if (third < 0.6) {
         vec2 pot = vec2(c.x - (other - 0.5) * 0.5 * size.x, up - 0.06);
-        float leaves = length((pot - vec2(0.0, 0.27)) / vec2(0.15, 0.16 + 0.06 * third)) - 0.9 - 0.2 * sin(43.0 * pot.x + 9.0 * own) * sin(37.0 * pot.y);
+        float leaves = length((pot - vec2(0.0, 0.27)) / vec2(0.15, 0.16 + 0.06 * third)) - 0.9 - 0.2 * wave(7.0 * pot.x + own) * wave(6.0 * pot.y);
         bool is_pot = abs(pot.x) < 0.055 + 0.2 * pot.y && pot.y < 0.13;
         if ((leaves < 0.0 || is_pot) && size.x < 2.0) {
             seen = is_pot ? vec3(0.22, 0.10, 0.06) : vec3(0.03, 0.065, 0.02);
@@ -244,10 +257,7 @@ void add_window(inout Surface s, vec2 p, vec2 size, vec2 place, vec2 slope, floa
     }
     frame *= detail;
     s.albedo = mix(seen, wood, frame) * light;
-    // Below the roofs across the street a pane mirrors no sky: there one sees into the room.
-    vec2 across_street = v_texture + slope * 22.0;
-    float roofs = 5.5 + 3.5 * abs(fract(across_street.x / 14.0) - 0.5) * 2.0;
-    s.rough = mix(mix(0.08, 0.45, smoothstep(0.4, -0.4, across_street.y - roofs)), 0.5, frame);
+    s.rough = mix(rough_pane(slope), 0.5, frame);
     s.spec = 2.2 - 1.7 * frame; // two panes
     s.normal = normalize(s.normal + vec3(other - 0.5, 0.6 * third - 0.2, 0.5 - other) * (0.12 - 0.12 * frame)); // no two hang alike
     s.emission += lamp_behind(own, false) * glow * 0.85 * (1.0 - frame);
@@ -292,14 +302,14 @@ void add_shop_window(inout Surface s, float x, float f, float pitch, float colum
     float narrow = fract(seed * 331.0) > 0.55 && up > 0.3 + 0.2 * two ? 0.45 : 1.0; // necks, handles, crowns
     bool has_board = row >= 0.0 && row * apart < 0.7, is_board = has_board && up <= 0.03 / apart;
     bool stands = has_board && one > 0.2 && up < 0.42 + 0.45 * two && abs(fract(along) - 0.5) < (0.26 + 0.2 * three) * narrow;
-    vec3 paint = 0.5 + 0.5 * cos(6.283 * (fract(seed * 97.0) + vec3(0.0, 0.33, 0.67)));
+    vec3 paint = 0.5 + 0.5 * wave(seed * 97.0 + vec3(0.0, 0.33, 0.67));
     vec3 thing = mix(mix(vec3(0.40, 0.30, 0.20), paint, 0.5), three > 0.5 ? vec3(0.62, 0.55, 0.42) : paint.brg * 0.5, two);
     if (is_board || stands) { // lamps shine on it from above
         seen = is_board ? vec3(0.16, 0.11, 0.07) : thing * (0.25 + 0.2 * up);
         lit = (is_board ? vec3(0.4, 0.28, 0.18) : thing) * (0.5 + 0.8 * up);
     }
     s.albedo = seen * shade;
-    s.rough = 0.08;
+    s.rough = rough_pane(slope);
     s.emission += lamp_behind(own, true) * lit * (0.5 + 0.5 * shade);
 }
 
@@ -362,6 +372,20 @@ void surface(inout Surface s)
     s.rough = 0.6;
     if (max(abs(u) - 0.5 * size.x, abs(h) - 0.5 * size.y) < 0.0)
         add_window(s, v_texture, size, vec2(v_wall.z, 7.0), 0.6 * slope_of_sight(s.normal, detail), detail);
+#elif defined(RAILING)
+    float up = h + 0.5 * v_wall.y;
+    vec4 fine = noise(vec2(u, h) * 0.7), leaves = noise(vec2(u, h) * 1.9);
+    s.rough = 0.6;
+    s.alpha = (v_house.y < 0.6 ? lines(u, 0.11, 0.022) : lines(u, 0.14, 0.11)) * between(up, 0.05, 1.0);
+    s.alpha = max(s.alpha, max(between(up, 0.08, 0.12), between(up, 0.96, 1.02)));
+    if (v_wall.z < 0.5 && abs(u) < 0.5 * v_wall.x - 0.12) { // boxes before it, in which something hangs and stands
+        vec3 petals = v_more.z < 0.6 ? vec3(0.52, 0.035, 0.04) : vec3(0.60, 0.20, 0.30);
+        vec3 plants = mix(mix(vec3(0.03, 0.07, 0.02), vec3(0.09, 0.16, 0.04), fine.w), petals, smoothstep(0.50, 0.58, fine.y) * season.x);
+        float grown = season.x * smoothstep(0.0, 0.05, min(up - 0.97 + 0.35 * leaves.x, 1.02 + 0.2 * leaves.z - up));
+        float box = between(up, 0.80, 0.97);
+        s.albedo = mix(mix(s.albedo, vec3(0.15, 0.07, 0.04), box), plants, grown);
+        s.alpha = max(s.alpha, max(box, grown));
+    }
 #else
     float wide = v_wall.x, eaves = v_wall.y, door = v_wall.z, columns = v_wall.w;
     float pitch = wide / max(columns, 1.0), column = floor(u / pitch), x = u - (column + 0.5) * pitch;
@@ -399,8 +423,14 @@ void surface(inout Surface s)
     s.albedo = wall;
     if (columns > 0.5 && h > 2.5) // the board above
         s.albedo = mix(vec3(0.30, 0.05, 0.04), vec3(0.04, 0.10, 0.14), step(0.5, fract(v_house.x * 7.0)));
-    else if (columns > 0.5 && h > 0.42 && h < 2.47 && abs(x) < 0.5 * pitch - 0.275 && abs((column + 0.5) * pitch - door) > 0.5 * pitch + 0.45)
-        add_shop_window(s, x, h, pitch, column, detail);
+    else if (columns > 0.5 && h > 0.42 && h < 2.47) { // up to the door
+        float from = column * pitch, to = from + pitch;
+        from = u > door ? max(from, door + 0.95) : from;
+        to = u < door ? min(to, door - 0.95) : to;
+        x = u - 0.5 * (from + to);
+        if (to - from > 1.3 && abs(x) < 0.5 * (to - from) - 0.275)
+            add_shop_window(s, x, h, to - from, column, detail);
+    }
 
 #elif defined(PLAIN)
     vec3 paint = v_wood;
@@ -418,8 +448,9 @@ void surface(inout Surface s)
     add_foot(wall, vec2(u, h), is_hall ? 0.8 : 0.12, is_hall && v_more.z < 0.6, fine.w);
     let_rain(wall, vec2(u, h), eaves, broad.z);
     s.albedo = wall;
-    // Sheds have a small window in each wall without a door.
-    vec2 size = is_hall ? v_window.xy : vec2(0.85, 0.6), p = vec2(is_hall ? x : u - 0.5 * wide, f - (is_hall ? SILL : 1.25) - 0.5 * size.y);
+    // Sheds have small windows in each wall without a door.
+    float part = wide / max(floor(wide / 4.2), 1.0);
+    vec2 size = is_hall ? v_window.xy : vec2(0.85, 0.6), p = vec2(is_hall ? x : (fract(u / part) - 0.5) * part, f - (is_hall ? SILL : 1.25) - 0.5 * size.y);
     bool fits = is_hall ? storey * STOREY + SILL + size.y + 0.085 < eaves - 1.0 && abs((column + 0.5) * pitch - door - 2.0) > 6.2
                         : wide > 2.2 && door < 0.0 && storey < 0.5;
     if (fits && !is_hall && max(abs(p.x) - 0.5 * size.x, abs(p.y) - 0.5 * size.y) < 0.08)
@@ -449,10 +480,15 @@ void surface(inout Surface s)
     vec2 part = (vec2(2.01, 3.01) + 0.98 * fract(vec2(u, -h) / 1.1)) / vec2(6.0, 4.0);
     vec3 leaf = textureLod(ivy, part, clamp(log2(pixel * 233.0), 0.0, 5.0)).rgb;
     float high = (eaves + 0.6) * (0.45 + fract(v_foot.w * 6.0)), far = wide * (0.35 + 0.6 * fract(v_foot.w * 17.0));
-    float grown = high * (1.0 - (v_foot.w < 0.5 ? u : wide - u) / far) - h + 1.6 * (broad.y - 0.5) + 1.2 * (leaves.x - 0.5);
+    bool is_rose = fract(v_foot.w * 23.0) < 0.35;
+    float grown = min(high, is_rose ? 3.0 : 99.0) * (1.0 - (v_foot.w < 0.5 ? u : wide - u) / far) - h + 1.6 * (broad.y - 0.5) + 1.2 * (leaves.x - 0.5);
     float from_window = fits ? max(beyond.x, beyond.y) - 0.04 : 1.0;
     s.alpha = min(grown, 3.0 * from_window) + 1.5 * (leaf.g - 0.35) + 0.5;
     s.albedo = leaf * leaf * (0.45 + 0.9 * leaves.w);
+    if (is_rose)
+        s.albedo = mix(s.albedo, v_more.z < 0.5 ? vec3(0.50, 0.05, 0.07) : vec3(0.62, 0.36, 0.32), season.x * smoothstep(0.60, 0.66, fine.y));
+    else if (v_more.z < 0.6) // wild vine
+        s.albedo *= mix(vec3(1.0), vec3(4.5, 0.55, 0.5), season.y);
     s.normal = normalize(s.normal + ((leaves.z - 0.5) * cross(s.normal, vec3(0.0, 1.0, 0.0)) + vec3(0.0, leaves.w - 0.3, 0.0)) * 0.6);
 #else
     float manner = v_more.x;
@@ -469,7 +505,11 @@ void surface(inout Surface s)
     bool has_shutters = manner > 0.5 && manner < 0.75 && pitch > 2.9 && size.x > 0.9, is_painted = !is_timbered && !has_shutters && v_more.z < 0.7;
     wall = plastered(wall, broad, fine);
     float close = 1.0 - smoothstep(0.01, 0.05, pixel); // rubbed with a float: never quite even
-    s.normal = normalize(s.normal + ((fine.x - 0.5) * along + vec3(0.0, fine.z - 0.5, 0.0)) * 0.07 * close);
+#if DETAIL > 0
+    vec4 grain = noise(vec2(u, h) * vec2(1.7, 2.9)) - 0.5;
+    wall *= 1.0 + close * (0.14 * grain.y + 0.10 * grain.w);
+    s.normal = normalize(s.normal + (grain.y * along + vec3(0.0, grain.w, 0.0)) * 0.16 * close);
+#endif
     if (h < v_window.z)
         wall = v_foot.rgb * (0.95 + 0.08 * fine.y);
     else if (v_window.w > 0.0)
@@ -481,7 +521,11 @@ void surface(inout Surface s)
         wall = mix(wall, v_trim * 1.1, 0.55);
     if (v_window.z > 1.0)
         add_ledge(wall, h, v_window.z, v_window.z + 0.07, v_trim);
-    else if (manner > 0.36 && manner < 0.75 && storey < floor((eaves - 1.0) / STOREY)) // between two storeys
+    if (manner > 0.36 && manner < 0.5) { // flat piers between the windows
+        float from_pier = 0.5 * pitch - abs(x);
+        wall = mix(wall, mix(wall, v_trim, 0.45), between(from_pier, -1.0, 0.24)) * (1.0 - 0.3 * between(from_pier, 0.24, 0.26));
+    }
+    if (v_window.z <= 1.0 && manner > 0.36 && manner < 0.75 && storey < floor((eaves - 1.0) / STOREY)) // between two storeys
         add_ledge(wall, f, STOREY - 0.19, STOREY - 0.10, mix(wall, v_trim, 0.6));
     if (manner > 0.8) { // stones at the corners, long and short in turn
         float from_corner = min(u, wide - u), stone = fract(h / 0.7) < 0.5 ? 0.48 : 0.30;
@@ -520,7 +564,7 @@ void surface(inout Surface s)
     if (fits && size.x > 0.9 && v_house.y > 0.55 && fract(own * 77.0) < 0.75 && box > 0.0 && beyond.x < 0.02) {
         vec3 petals = v_more.z < 0.6 ? vec3(0.52, 0.035, 0.04) : vec3(0.60, 0.20, 0.30);
         vec3 leaves = mix(vec3(0.03, 0.07, 0.02), vec3(0.09, 0.16, 0.04), fine.w);
-        vec3 plants = mix(leaves, petals, smoothstep(0.50, 0.58, fine.y) * step(weather_snow(), 0.01));
+        vec3 plants = mix(leaves, petals, smoothstep(0.50, 0.58, fine.y) * season.x);
         if (box < 0.24 + 0.22 * fine.y) {
             s.albedo = mix(s.albedo, box < 0.17 ? vec3(0.12, 0.055, 0.03) * (0.7 + box) : plants, mix(0.6, 1.0, detail));
             s.emission = vec3(0.0);

@@ -4,6 +4,7 @@
 #include "base/hash.h"
 #include "files/content.h"
 #include "files/json.h"
+#include "game/core/game_world.h"
 #include "game/core/map_object.h"
 #include "game/maps/city/facade_materials.h"
 #include "game/maps/city/front_doors.h"
@@ -11,6 +12,7 @@
 #include "game/maps/city/roof_builder.h"
 #include "game/maps/city/town_paints.h"
 #include "game/maps/town/city_model.h"
+#include "game/maps/town/leaf_fall.h"
 #include "game/maps/town/map_materials.h"
 #include "math/placing.h"
 #include "math/squares.h"
@@ -107,7 +109,7 @@ float place_on(Vector2 a, Vector2 b, Vector2 place)
 // 0 where none grows. The town's plan keeps painted advertisements off such walls (art/town/gables.py).
 float ivy_on(float length, double seed)
 {
-    constexpr double SHARE = 0.26;
+    constexpr double SHARE = 0.32;
     const double chance = std::fmod(std::floor(length * 20 + 0.5) * 0.3719 + seed * 57, 1);
     return chance < SHARE ? float(chance / SHARE) : 0;
 }
@@ -154,7 +156,8 @@ void add_walls(const Building& building, const TownRoof* roof, Pieces& pieces)
     const FacadeStyle& style = *building.look.style;
     const std::vector<Passage>& passages = building.mesh->passages();
     const bool is_shop = building.is_shop() && eaves > GROUND_FLOOR,
-               may_have_ivy = !is_shop && style.roof != FacadeStyle::FLAT && eaves > 4.5f && passages.empty();
+               is_garage = style.name == std::string_view("garage"),
+               may_have_ivy = !is_shop && passages.empty() && (is_garage || (roof && eaves > 4.5f));
     Surface walls, shops;
     for (std::size_t i = 0; i < outline.size(); ++i) {
         const Vector2 a = outline[i], b = outline[(i + 1) % outline.size()], along = b - a;
@@ -323,7 +326,8 @@ void add_roof(
     builder.add_dormers(trim, first.look.wall, opening);
 }
 
-void add_extras(const std::vector<Building>& buildings, const Shared<Material>& opening, StaticBatch& trim)
+void add_extras(const std::vector<Building>& buildings, const Shared<Material>& opening,
+    const Shared<Material>& railing, StaticBatch& trim)
 {
     ThingsBySquare<const Building*> by_place(CELL);
     for (const Building& building : buildings)
@@ -339,12 +343,23 @@ void add_extras(const std::vector<Building>& buildings, const Shared<Material>& 
         if (building.mesh->is_there() && building.mesh->name() != SCHOOL && name != "gewerbe" && name != "garage"
             && !style.has_bands)
             HouseExtras{building.mesh->outline(), building.mesh->box().high.y - GROUND_Y, style, building.seed,
-                building.look.wall, opening, is_free}
+                building.look.wall, opening, railing, is_free}
                 .add_to(trim);
     }
 }
 
 } // namespace
+
+// Flowers before windows and what climbs the walls know the season.
+void FacadeStyles::ready()
+{
+    call_every(0.5, [this] {
+        const LeafFall* leaves = world_of(*this).part<LeafFall>();
+        for (const char* kind : {"", "BRICK", "IVY", "RAILING"})
+            if (leaves)
+                facade_material(*this, kind)->set("season", !leaves->is_bare(), leaves->fallen());
+    });
+}
 
 void FacadeStyles::apply(const CityModel& city, const std::vector<Record>& objects)
 {
@@ -361,7 +376,7 @@ void FacadeStyles::apply(const CityModel& city, const std::vector<Record>& objec
     const FrontDoors doors(town);
     const TownPaints paints(town);
     const DoorFittings fittings(*this);
-    const Shared<Material> opening = facade_material(*this, "OPENING");
+    const Shared<Material> opening = facade_material(*this, "OPENING"), railing = facade_material(*this, "RAILING");
 
     std::vector<Building> buildings;
     std::vector<RoofWish> wishes;
@@ -414,7 +429,7 @@ void FacadeStyles::apply(const CityModel& city, const std::vector<Record>& objec
         if (building.door && building.door->is_shop)
             adopt(building.door->hours(building.seed));
     }
-    add_extras(buildings, opening, trim);
+    add_extras(buildings, opening, railing, trim);
     run_into_neighbours(roofs, buildings);
     for (const TownRoof& roof : roofs)
         add_roof(roof, buildings[std::size_t(roof.buildings[0])], opening, pieces_at(roof.centre), trim);

@@ -13,4 +13,7 @@ public:
 
     // Anew at every call. Objects of the type "roof" change the roof of the building they name.
     void apply(const CityModel& city, const std::vector<Record>& objects);
+
+private:
+    void ready() override;
 };

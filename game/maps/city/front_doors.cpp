@@ -132,8 +132,14 @@ void FrontDoor::add_to(
         }
         box({0.34f, 0.26f, 0.01f}, CARD_MIDDLE, CARD, 40);
         Color cloth = int(seed * 313) % 2 ? Color{0.50, 0.14, 0.12} : Color{0.16, 0.30, 0.26};
-        details.add_box({wide + 1.9f, 0.05f, 1.15f}, wall * Transform::of({0, 2.72f, 0.55f}, {0.32f, 0, 0}),
-            {.tint = cloth, .to = 150, .fade = 12});
+        constexpr int STRIPES = 9; // an awning, with its hem
+        const float stripe = (wide + 1.1f) / STRIPES;
+        for (int i = 0; i < STRIPES; ++i) {
+            const float x = (float(i) - STRIPES / 2) * stripe;
+            const StaticBatch::Look look{.tint = i % 2 ? Color{0.86, 0.84, 0.77} : cloth, .to = 150, .fade = 12};
+            details.add_box({stripe, 0.04f, 1.15f}, wall * Transform::of({x, 2.72f, 0.55f}, {0.32f, 0, 0}), look);
+            details.add_box({stripe, 0.2f, 0.03f}, wall * Transform::at({x, 2.45f, 1.08f}), look);
+        }
     } else if (seed < 0.8) {
         details.add_box({wide + 0.8f, 0.07f, 0.95f}, wall * Transform::of({0, high + 0.42f, 0.45f}, {0.10f, 0, 0}),
             {.tint = seed < 0.4 ? Color{0.36, 0.37, 0.38} : Color{0.45, 0.25, 0.19}, .to = 140, .fade = 12});

@@ -12,7 +12,7 @@ struct HouseExtras {
     const FacadeStyle& style;
     double seed; // 0 to 1
     Color wall;
-    Shared<Material> opening;             // of windows
+    Shared<Material> opening, railing;    // of windows and balconies
     std::function<bool(Vector2)> is_free; // no other building there
 
     void add_to(StaticBatch& trim) const;

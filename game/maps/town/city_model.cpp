@@ -108,6 +108,11 @@ CityModel::CityModel(const Record& town) : Node3D(NAME)
 
 void CityModel::finish_ground()
 {
+    const Rect area = rect_of(AREA);
+    if (has_display())
+        for (const char* road : {"asphalt", "paint"})
+            map_material(*this, road)
+                ->set("land_area", float(area.x), float(area.y), float(area.width), float(area.height));
     for (Node& child : children()) {
         CityMesh& mesh = static_cast<CityMesh&>(child);
         if (!mesh.is_ground())

@@ -37,11 +37,9 @@ uniform vec4 land_area;
 void surface(inout Surface s)
 {
 #ifdef MEADOW
-    vec3 ground = grass_tone(land, land_area);
-    const vec3 EYE = vec3(0.3, 0.6, 0.1);
-    float light = dot(s.albedo, EYE);
-    s.albedo = mix(ground, dot(ground, EYE) / max(light, 0.01) * s.albedo, 0.4) * (0.5 + 3.2 * light);
-    s.albedo = mix(0.9 * ground, s.albedo, smoothstep(0.0, 0.7, 1.0 - 5.6 * v_texture.y)); // no edge at its foot
+    vec3 own = s.albedo;
+    float up = 1.0 - 7.0 * v_texture.y, blade = step(max(own.r, 1.3 * own.b), own.g); // else a petal or an ear
+    s.albedo = mix(own, grass_tone(land, land_area) * mix(vec3(0.72), vec3(6.2, 5.2, 4.8) * own.g, smoothstep(0.0, 0.35, up)), blade);
 #endif
     s.albedo *= 1.0 - 0.35 * weather_wet();
 })";
@@ -50,7 +48,7 @@ void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
 {
     float gust = sin(seconds() * 1.1 + world.x * 0.19 + world.z * 0.13) + 0.4 * sin(seconds() * 2.7 + world.x * 1.3 - world.z * 0.9);
     world.xz += vec2(0.8, 0.6) * gust * local.y * (0.03 + 0.16 * weather_wind());
-    world.y -= 0.32 * smoothstep(0.15, 0.8, weather_snow());
+    world.y -= 0.26 * smoothstep(0.15, 0.8, weather_snow());
 })",
     FIELD_TEXT.c_str()};
 
@@ -66,8 +64,9 @@ void surface(inout Surface s)
         lay_snow(s, 0.9 * smoothstep(0.8 * crumbs.y, 0.8 * crumbs.y + 0.2, weather_snow()));
 })"};
 
-// A field from above, darker where one looks down between its stalks; gusts run over it. Snow buries it. Where the vertex
-// colour is clear there are beds of tulips. On the picture: metres across the rows, and how near it is to the ground.
+// A field from above, darker where one looks down between its stalks; gusts run over it. Snow buries it. Where the
+// vertex colour is clear there are beds of tulips. On the picture: metres across the rows, and how near it is to the
+// ground.
 const SurfaceHook SHEET{"field_sheet", R"(
 void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
 {
@@ -106,22 +105,28 @@ void add_card(Surface& plants, FieldCard card, Vector2 middle, double turn, floa
     plants.places.insert(plants.places.end(), {foot - aside, foot - aside + up, foot + aside + up, foot + aside});
     plants.texture_places.insert(
         plants.texture_places.end(), {{left, bottom}, {left, top}, {right, top}, {right, bottom}});
-    const Color low = lies ? WHITE : card <= DRY_GRASS ? Color{0.84, 0.84, 0.84} : Color{0.62, 0.62, 0.62};
+    const Color low = lies ? WHITE : card <= DRY_STALKS ? Color{0.84, 0.84, 0.84} : Color{0.62, 0.62, 0.62};
     plants.colors.insert(plants.colors.end(), {low, WHITE, WHITE, low});
     for (const std::uint32_t corner : {0, 1, 2, 0, 2, 3})
         plants.indices.push_back(first + corner);
 }
 
-// A metre high, in rows along x, which go on in the next tile. What is tall enough to look through is turned to and fro.
-void add_rows(Surface& plants, FieldCard card, double apart, bool is_tall, Random& random)
+// A metre high, in rows along x, which go on in the next tile. Stubble stands straight, single plants look anywhere, and
+// what is tall enough to look through is turned to and fro.
+enum class Stand { STRAIGHT, SINGLE, TALL };
+
+void add_rows(Surface& plants, FieldCard card, double apart, Stand stand, Random& random)
 {
-    const float length = is_tall ? 0.75f : 1.5f;
+    const float length = stand == Stand::STRAIGHT ? 1.5f : stand == Stand::SINGLE ? 0.5f : 0.75f;
+    const float width = stand == Stand::STRAIGHT ? length : stand == Stand::SINGLE ? 1.5f * length : 1.1f * length;
+    const float astray = stand == Stand::STRAIGHT ? 0 : 0.1f;
     for (double z = apart / 2 - CROP_TILE / 2; z < CROP_TILE / 2; z += apart)
         for (double x = length / 2 - CROP_TILE / 2; x < CROP_TILE / 2; x += length) {
-            const double turn
-                = is_tall ? random.real(0.3, 1.1) * (random.chance(0.5) ? 1 : -1) : random.real(-0.04, 0.04);
-            add_card(plants, card, {x + is_tall * random.real(-0.1, 0.1), z}, turn + random.chance(0.5) * PI,
-                length * (is_tall ? 1.1f : 1), float(random.real(0.82, 1.12)));
+            const double turn = stand == Stand::STRAIGHT ? random.real(-0.04, 0.04)
+                : stand == Stand::SINGLE                 ? random.real(0, TAU)
+                                                         : random.real(0.3, 1.1) * (random.chance(0.5) ? 1 : -1);
+            add_card(plants, card, {x + random.real(-astray, astray), z}, turn + random.chance(0.5) * PI, width,
+                float(random.real(0.82, 1.12)));
         }
 }
 
@@ -188,8 +193,11 @@ Surface tile_of(FieldCard card, Random& random)
     } else if (card == LITTER)
         add_litter(plants, 4, random);
     else
-        add_rows(plants, card, card == MAIZE || card == MAIZE_STUBBLE || card == SUNFLOWERS ? 0.75 : 0.5,
-            card != STUBBLE && card != MAIZE_STUBBLE, random);
+        add_rows(plants, card, card == MAIZE_STUBBLE ? 0.75 : 0.5,
+            card == STUBBLE || card == MAIZE_STUBBLE                           ? Stand::STRAIGHT
+                : card == BEET || card == KALE || card == PUMPKINS || card == MAIZE ? Stand::SINGLE
+                                                                               : Stand::TALL,
+            random);
     plants.normals.assign(plants.places.size(), UP); // lit like the ground below
     return plants;
 }
@@ -433,9 +441,10 @@ void FieldPlants::_plant_crop(const Area& area, Vector2 at, int row, Found& foun
     if (now.card == GREEN_CORN || now.card == RIPE_CORN)
         if (PlantRule::noise(at, 9, 37) > 0.35 && PlantRule::hash(at, 38) < 0.18)
             found[static_cast<int>(POPPIES)].push_back(plant(at, roll * TAU, 1, now.height * 1.1f));
-    const int colour = now.card == TULIPS ? (row % (3 * ROWS_OF_A_COLOUR) + 3 * ROWS_OF_A_COLOUR) / ROWS_OF_A_COLOUR % 3 : 0;
-    found[static_cast<int>(now.card) + colour].push_back(plant(at, along + (roll < 0.5 ? PI : 0), 1,
-        now.height * float(0.9 + 0.2 * PlantRule::noise(at, 9, 31))));
+    const int colour
+        = now.card == TULIPS ? (row % (3 * ROWS_OF_A_COLOUR) + 3 * ROWS_OF_A_COLOUR) / ROWS_OF_A_COLOUR % 3 : 0;
+    found[static_cast<int>(now.card) + colour].push_back(
+        plant(at, along + (roll < 0.5 ? PI : 0), 1, now.height * float(0.9 + 0.2 * PlantRule::noise(at, 9, 31))));
 }
 
 // Flowers stand in patches, wherever their seeds fell.
@@ -449,7 +458,7 @@ void FieldPlants::_plant_meadow(Vector2 at, Found& found) const
         found[static_cast<int>(now.card)].push_back(plant(at, turn, 1.5f, now.height));
 }
 
-// Woods know no rows.
+// Woods know no rows. Anemones bloom there before the leaves come, later foxgloves.
 void FieldPlants::_plant_wood(Vector2 at, Found& found) const
 {
     at = at + Vector2{PlantRule::hash(at, 34) - 0.5, PlantRule::hash(at, 35) - 0.5} * (0.9 * TILE);
@@ -457,4 +466,7 @@ void FieldPlants::_plant_wood(Vector2 at, Found& found) const
     const int fern = static_cast<int>(_now(FieldKind::WOOD).card), bramble = fern + 2;
     found[stand > 0.62 ? fern : stand < 0.3 ? bramble : static_cast<int>(LITTER)].push_back(plant(at,
         PlantRule::hash(at, 32) * TAU, float(0.7 + 0.7 * PlantRule::hash(at, 36)), float(0.6 + 0.8 * stand)));
+    const FieldSeason& meadow = _now(FieldKind::MEADOW);
+    if ((meadow.card == SPRING_FLOWERS || meadow.card == LUPINS) && PlantRule::noise(at, 11, 41) > 0.6)
+        found[static_cast<int>(meadow.card)].push_back(plant(at, stand * TAU, 1.5f, 0.8f * meadow.height));
 }

@@ -14,25 +14,25 @@ FieldKind field_named(std::string_view name)
 const FieldSeason& field_season(FieldKind kind, int date)
 {
     using enum FieldCard;
-    constexpr Color GREEN{0.36, 0.47, 0.19}, STRAW{0.66, 0.55, 0.32}, EARTH{0.40, 0.33, 0.22};
+    constexpr Color GREEN{0.36, 0.47, 0.19}, STRAW{0.66, 0.55, 0.32}, EARTH{0.33, 0.25, 0.17};
     // In the order of FieldKind, each from New Year on. Of meadows: the flowers between their grass.
     static const std::vector<FieldSeason> YEARS[] = {
         {{101, DRY_STALKS, 0.9f}, {401, SPRING_FLOWERS, 0.45f}, {521, LUPINS, 0.8f}, {706, POPPIES, 0.75f},
             {811, HEATHER, 0.5f}, {1021, DRY_STALKS, 0.9f}},
         {{101, DRY_FERN}, {405, FERN}, {1110, DRY_FERN}},
-        {{101, YOUNG_CORN, 0.24f, EARTH.mixed(GREEN, 0.6), 0.05f}, {401, YOUNG_CORN, 0.45f, GREEN, 0.2f},
+        {{101, YOUNG_CORN, 0.26f, EARTH.mixed(GREEN, 0.45), 0.05f}, {401, YOUNG_CORN, 0.45f, GREEN, 0.2f},
             {511, GREEN_CORN, 0.85f, {0.42, 0.50, 0.25}, 0.4f}, {701, RIPE_CORN, 0.95f, {0.70, 0.56, 0.29}, 0.45f},
             {921, STUBBLE, 0.36f, STRAW, 0.08f}, {1021, YOUNG_CORN, 0.2f, EARTH.mixed(GREEN, 0.4), 0.05f}},
-        {{101, MAIZE_STUBBLE, 0.5f, EARTH.mixed(STRAW, 0.4), 0.05f}, {501, MAIZE, 0.5f, EARTH.mixed(GREEN, 0.6), 0.08f},
+        {{101, MAIZE_STUBBLE, 0.5f, EARTH.mixed(STRAW, 0.4), 0.05f}, {501, MAIZE, 0.55f, EARTH.mixed(GREEN, 0.3), 0.06f},
             {616, MAIZE, 1.25f, {0.25, 0.36, 0.13}, 0.5f}, {1021, MAIZE_STUBBLE, 0.5f, EARTH.mixed(STRAW, 0.4), 0.05f}},
-        {{101, KALE, 0.6f, {0.26, 0.36, 0.24}, 0.12f}, {421, BEET, 0.4f, EARTH.mixed(GREEN, 0.6), 0.08f},
-            {611, BEET, 0.7f, {0.28, 0.42, 0.16}, 0.25f}, {911, PUMPKINS, 0.62f, {0.38, 0.38, 0.16}, 0.1f},
-            {1106, KALE, 0.6f, {0.26, 0.36, 0.24}, 0.12f}},
-        {{101, KALE, 0.3f, EARTH.mixed(GREEN, 0.5), 0.05f}, {411, RAPE, 1.15f, {0.80, 0.70, 0.12}, 0.6f},
+        {{101, KALE, 0.65f, {0.22, 0.27, 0.19}, 0.1f}, {421, BEET, 0.42f, EARTH.mixed(GREEN, 0.25), 0.06f},
+            {611, BEET, 0.7f, {0.22, 0.33, 0.13}, 0.2f}, {911, PUMPKINS, 0.62f, {0.30, 0.29, 0.14}, 0.08f},
+            {1106, KALE, 0.65f, {0.22, 0.27, 0.19}, 0.1f}},
+        {{101, KALE, 0.34f, EARTH.mixed(GREEN, 0.3), 0.05f}, {411, RAPE, 1.15f, {0.80, 0.70, 0.12}, 0.6f},
             {611, GREEN_RAPE, 1.1f, {0.46, 0.50, 0.24}, 0.5f}, {801, STUBBLE, 0.36f, STRAW, 0.08f},
-            {911, KALE, 0.3f, EARTH.mixed(GREEN, 0.5), 0.05f}},
+            {911, KALE, 0.34f, EARTH.mixed(GREEN, 0.3), 0.05f}},
         {{101, MAIZE_STUBBLE, 0.5f, EARTH.mixed(STRAW, 0.4), 0.05f},
-            {501, GREEN_RAPE, 0.5f, EARTH.mixed(GREEN, 0.7), 0.12f}, {621, SUNFLOWERS, 1.25f, {0.58, 0.50, 0.15}, 0.55f},
+            {501, GREEN_RAPE, 0.55f, EARTH.mixed(GREEN, 0.5), 0.12f}, {621, SUNFLOWERS, 1.25f, {0.58, 0.50, 0.15}, 0.55f},
             {1011, MAIZE_STUBBLE, 0.5f, EARTH.mixed(STRAW, 0.4), 0.05f}},
         {{101, YOUNG_CORN, 0.2f, EARTH.mixed(GREEN, 0.3), 0.05f}, {326, TULIPS, 0.5f, {0.80, 0.30, 0.20, 0}, 0.2f},
             {521, LUPINS, 0.95f, {0.46, 0.42, 0.54}, 0.3f}, {801, POPPIES, 0.9f, {0.48, 0.44, 0.24}, 0.3f},

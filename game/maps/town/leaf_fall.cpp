@@ -53,6 +53,13 @@ bool LeafFall::is_in_bloom(double unix_local)
     return !is_winter(unix_local) && now.month * 100 + now.day < 605;
 }
 
+bool LeafFall::has_crocuses(double unix_local)
+{
+    const Moment now = utc_moment(unix_local);
+    const int day = now.month * 100 + now.day;
+    return day >= 215 && day < 412;
+}
+
 float LeafFall::fallen(double unix_local)
 {
     constexpr float FIRST = 5, LAST = 45; // of September, as if it went on
@@ -71,7 +78,7 @@ void LeafFall::ready()
 
 void LeafFall::leave_world() // another map may have another season, and the same models
 {
-    _is_bare = _is_in_bloom = false;
+    _is_bare = _is_in_bloom = _has_crocuses = false;
     _fallen = 0;
     if (!_plants.empty())
         _change();
@@ -84,11 +91,14 @@ void LeafFall::_look()
     const double date = day ? server_calendar(*day) : 0;
     const bool is_bare = snow > (_is_bare ? 0.1f : 0.3f) || (day && is_winter(date));
     const bool is_in_bloom = day && LeafFall::is_in_bloom(date);
+    const bool has_crocuses = day && LeafFall::has_crocuses(date);
     const float fallen = day ? LeafFall::fallen(date) : 0;
-    if (is_bare == _is_bare && is_in_bloom == _is_in_bloom && std::abs(fallen - _fallen) < 0.01f)
+    if (is_bare == _is_bare && is_in_bloom == _is_in_bloom && has_crocuses == _has_crocuses
+        && std::abs(fallen - _fallen) < 0.01f)
         return;
     _is_bare = is_bare;
     _is_in_bloom = is_in_bloom;
+    _has_crocuses = has_crocuses;
     _fallen = fallen;
     _change();
 }
@@ -143,6 +153,7 @@ void LeafFall::_color_ground()
 {
     if (!map_profile(*this).is_home())
         return;
-    for (const char* ground : {"ground_area", "ground_detail", "shore", "sward", "far_woods"})
-        map_material(*this, ground)->set("flowers", !_is_bare, _fallen);
+    for (const char* ground : {"ground_area", "ground_detail", "shore", "sward", "far_woods", "asphalt", "gehweg",
+             "granit", "paint", "pflaster"})
+        map_material(*this, ground)->set("flowers", !_is_bare, _fallen, _has_crocuses);
 }

@@ -13,8 +13,10 @@ class LeafFall : public Node {
 public:
     LeafFall();
     bool is_bare() const { return _is_bare; }
+    float fallen() const { return _fallen; }
     static bool is_winter(double unix_local); // from when the last leaves are down until the first buds
     static bool is_in_bloom(double unix_local);
+    static bool has_crocuses(double unix_local);
     static float fallen(double unix_local); // share of the leaves that lie on lawns
 
 private:
@@ -26,6 +28,7 @@ private:
 
     bool _is_bare = false;
     bool _is_in_bloom = false;
+    bool _has_crocuses = false;
     float _fallen = 0;
     std::vector<Shared<const Model>> _plants; // what was changed, so that it isn't read anew
 };

@@ -7,28 +7,94 @@
 #include <map>
 #include <string>
 
-const SurfaceHook GROUND_WEATHER{"ground_weather", "", R"(
+// Small things that lie about, six to a metre: how much of this pixel the nearest one covers, how far its middle is,
+// and two numbers of its own.
+constexpr std::string_view STREWN = R"(
+vec4 strewn(vec2 p, float size, float pixel)
+{
+    vec2 bed = floor(p * 6.0), own = fract(sin(vec2(dot(bed, vec2(127.1, 311.7)), dot(bed, vec2(269.5, 183.3)))) * 43758.5453);
+    vec2 off = (fract(p * 6.0) - 0.2 - 0.6 * own) / 6.0, along = normalize(own - 0.499); // each lies its own way
+    float away = length(vec2(0.75 * dot(off, along), 1.4 * (off.x * along.y - off.y * along.x)));
+    return vec4(clamp((size + 0.3 * pixel - away) / (0.5 * pixel), 0.0, 1.0) * min(2.0 * size / pixel, 1.0), away, own);
+}
+)";
+
+// Where somebody has walked through the snow: one foot before the other along lines that wind, from afar a narrow
+// trail.
+constexpr std::string_view WALKED = R"(
+float steps(float t, float u, float apart, float pixel)
+{
+    float aside = fract((u + 5.0 * sin(0.05 * t) + 1.3 * sin(0.19 * t)) / apart) * apart - 0.5 * apart, foot = floor(t / 0.7);
+    vec2 off = vec2(aside + 0.24 * fract(0.5 * foot) - 0.06, t - 0.7 * foot - 0.35) / vec2(0.06, 0.15);
+    float print = clamp(0.5 + (1.0 - length(off)) * 0.07 / pixel, 0.0, 1.0);
+    return mix(print, 0.35 * clamp(1.5 - 6.0 * abs(aside), 0.0, 1.0), smoothstep(0.08, 0.25, pixel));
+}
+float walked(vec2 p)
+{
+    float pixel = fwidth(p.x) + fwidth(p.y), t = 0.6 * p.x + 0.8 * p.y, u = 0.8 * p.x - 0.6 * p.y;
+    return max(steps(t, u, 13.0, pixel), steps(u, t + 0.3 * u, 19.0, pixel));
+}
+)";
+
+const std::string GROUND_WEATHER_TEXT = std::string(STREWN) + std::string(WALKED) + R"(
+uniform vec4 flowers; // 0 in winter; share of the leaves that have fallen
 uniform vec4 trodden; // how dark tyres and boots make the snow there: else nobody would find the street
+
+#ifdef ROAD
+uniform sampler2D land;
+uniform vec4 land_area;
+float from_middle() // in metres: below streets the map's picture is the darker, the nearer to it
+{
+    return land_area.z > 0.0 ? 7.93 * texture(land, (v_place.xz - land_area.xy) / land_area.zw).g - 0.77 : 4.0;
+}
+#endif
 
 void surface(inout Surface s)
 {
-    vec4 wide = noise(v_place.xz * 0.07);
+    vec2 p = v_place.xz;
+    vec4 wide = noise(p * 0.07);
     s.albedo *= (0.84 + 0.34 * wide.y) * mix(vec3(1.0), vec3(1.03, 1.0, 0.94), wide.z); // feet, tyres, dust
+    float pixel = fwidth(p.x) + fwidth(p.y), rolled = 0.0, leaves = 0.3 * wide.y;
+#ifdef ROAD
+    float middle = from_middle();
+    rolled = 1.0 - smoothstep(0.12, 0.45, min(abs(middle - 0.75), abs(middle - 2.1)));
+    leaves = 0.05 + 0.8 * smoothstep(2.2, 2.7, middle); // cars blow them to the kerb
+    s.albedo *= 1.10 - 0.28 * rolled;
+    float tar = abs(wide.z - 0.5) * pixel / max(fwidth(wide.z), 1e-5); // metres from a crack
+    s.albedo *= 1.0 - 0.7 * smoothstep(0.45, 0.6, wide.x) * clamp(1.0 - (tar - 0.02) / (0.5 * pixel), 0.0, 1.0) * min(0.04 / pixel, 1.0);
+#endif
+#ifdef STONES // moss in their joints
+    s.albedo = mix(s.albedo, vec3(0.075, 0.10, 0.025), smoothstep(0.48, 0.62, wide.x) * smoothstep(0.20, 0.10, s.albedo.g));
+#endif
+#if DETAIL > 0
+    vec4 leaf = strewn(p, 0.032, pixel);
+    leaves = leaf.x * step(fract(leaf.z * 91.0 + leaf.w * 37.0), leaves * flowers.x * flowers.y);
+    s.albedo = mix(s.albedo, mix(vec3(0.42, 0.24, 0.04), vec3(0.20, 0.08, 0.03), leaf.w), leaves);
+#endif
+#ifdef PAINT
+    s.albedo = mix(s.albedo, vec3(0.09), smoothstep(0.62, 0.82, noise(p * 1.7).w + 0.12 * rolled)); // worn away
+#endif
     s.albedo *= 1.0 - 0.4 * weather_wet();
     s.rough = mix(s.rough, 0.35, weather_wet());
 #ifndef DRY
-    float hollow = wide.x * 0.65 + noise(v_place.xz * 0.23).z * 0.35;
+    float hollow = wide.x * 0.65 + noise(p * 0.23).z * 0.35 + 0.07 * rolled;
     lay_puddle(s, smoothstep(0.54, 0.70, hollow) * smoothstep(0.5, 1.0, weather_wet()) * (1.0 - weather_snow())
         * smoothstep(0.9, 1.0, s.normal.y));
 #endif
     if (weather_snow() <= 0.0)
         return;
-    float patches = noise(v_place.xz * 0.031).x * 0.5 + noise(v_place.xz * 0.14).z * 0.28 + 0.25 * noise(v_place.xz * 0.37).y;
-    float cover = smoothstep(0.8 * patches, 0.8 * patches + 0.14, weather_snow());
+    float patches = noise(p * 0.031).x * 0.5 + noise(p * 0.14).z * 0.28 + 0.25 * noise(p * 0.37).y;
+    float cover = smoothstep(0.8 * patches, 0.8 * patches + 0.14, weather_snow()), slush = noise(p * 0.6).y;
+    vec3 below = s.albedo;
     lay_snow(s, 0.9 * cover);
-    s.albedo *= 1.0 - trodden.x * cover * vec3(0.94, 0.98, 1.04) * (0.55 + 0.9 * noise(v_place.xz * 0.6).y);
+    s.albedo *= 1.0 - trodden.x * cover * vec3(0.94, 0.98, 1.04) * (0.55 + 0.9 * slush);
+    s.albedo = mix(s.albedo, below, 0.85 * rolled * smoothstep(0.25, 0.6, slush + 0.4 * rolled - 0.1));
+#ifdef STONES
+    s.albedo *= 1.0 - cover * vec3(0.60, 0.50, 0.33) * walked(p);
+#endif
     s.normal = normalize(mix(s.normal, vec3(0.0, 1.0, 0.0), cover));
-})"};
+})";
+const SurfaceHook GROUND_WEATHER{"ground_weather", "", GROUND_WEATHER_TEXT.c_str()};
 
 // Beyond the map: fields of all kinds, side by side.
 const SurfaceHook FAR_LAND{"far_land", "", R"(
@@ -102,11 +168,11 @@ void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
 })",
     OPEN_AIR.surface};
 
-// Somebody is at home, and has lit a lamp.
+// Somebody is at home, and has lit a lamp. Dark glass lets less of it out.
 const SurfaceHook LIT_WINDOW{"lit_window", "", R"(
 void surface(inout Surface s)
 {
-    s.emission = vec3(0.95, 0.52, 0.17) * (0.85 * night());
+    s.emission = vec3(0.95, 0.50, 0.15) * (5.0 * v_color.r * night());
 })"};
 
 // Nobody has built it while no snow lies.
@@ -151,16 +217,18 @@ void lay_drifts(inout Surface s, float cover)
 }
 )";
 
-const std::string GROWN = std::string(GRASS_TONE) + std::string(DRIFTS) + R"(
+const std::string GROWN
+    = std::string(GRASS_TONE) + std::string(STREWN) + std::string(WALKED) + std::string(DRIFTS) + R"(
 uniform sampler2D blades, litter;
-uniform vec4 flowers; // 0 in winter, when the grass is dull; share of the leaves that lie on it
+uniform vec4 flowers; // 0 in winter, when the grass is dull; share of the leaves that lie on it; 1 while crocuses flower
 
-float green_of(vec3 ground) { return clamp((ground.g - max(ground.r, ground.b)) * 16.0, 0.0, 1.0); }
+float green_of(vec3 ground) { return clamp(6.0 - 6.5 * max(ground.r, ground.b) / ground.g, 0.0, 1.0); }
 
 vec3 grown(vec3 ground)
 {
     vec2 p = v_place.xz;
     float pixel = fwidth(p.x) + fwidth(p.y), green = green_of(ground);
+    float below_tree = 1.0 - smoothstep(0.085, 0.12, ground.g); // the picture is darker there
     // A level sharper than the slant of the ground asks for: else grass is a carpet from five steps on. From there on
     // one sees the same blades larger, as tufts.
     vec4 wide = texture(t_noise, p * 0.043, -1.5);
@@ -174,9 +242,9 @@ vec3 grown(vec3 ground)
     // Fields are ploughed. A path has less red in it, a running track more.
     float earth = clamp((ground.r - 1.25 * ground.g) * 40.0, 0.0, 1.0) * step(ground.r, 2.2 * ground.g);
     float furrow = 0.5 + 0.5 * sin(dot(p, vec2(7.3, 4.1)) + 1.5 * crumbs);
-    float grain = (0.80 + 0.16 * crumbs + 0.2 * lawn.g) * (1.0 - (0.1 + 0.35 * furrow) * earth * (1.0 - smoothstep(0.03, 0.4, pixel)));
+    float grain = (0.55 + 0.3 * crumbs + 0.4 * lawn.g) * (1.0 - (0.1 + 0.35 * furrow) * earth * (1.0 - smoothstep(0.03, 0.4, pixel)));
     float near = 1.0 - smoothstep(0.01, 0.09, pixel);
-    ground = mix(ground * (0.86 + 0.28 * wide.x) * mix(1.0, grain, max(near, earth)), grass_tone(ground, wide.x) * grass, green);
+    ground = mix(ground * (0.86 + 0.28 * wide.x) * mix(1.0, grain, max(near, earth)), grass_tone(ground, wide) * grass, green);
     // Woods are violet in the picture, which nothing else is. Their floor is leaves, and moss where it is wet.
     leaves *= leaves;
     float wood = smoothstep(0.60, 0.80, ground.b / ground.g) * (1.0 - smoothstep(0.07, 0.09, ground.g)) * step(0.7 * ground.g, ground.r);
@@ -186,17 +254,19 @@ vec3 grown(vec3 ground)
     float crops = clamp(1.0 - 45.0 * abs(ground.r - 1.06 * ground.g), 0.0, 1.0) * step(ground.b, 0.72 * ground.g) * (1.0 - green) * (1.0 - wood);
     crops *= 1.0 - smoothstep(11.0, 27.0, length(v_away));
     ground = mix(ground, vec3(0.078, 0.054, 0.035) * (0.55 + 0.9 * crumbs), crops);
-    float lies = smoothstep(0.0, 0.07, leaves.r - mix(0.75, 0.13, flowers.y * (0.35 + 0.9 * wide.x)));
+    float lies = smoothstep(0.0, 0.07, leaves.r - mix(0.75, 0.13, flowers.y * (0.3 + 0.8 * wide.x + 0.4 * below_tree)));
     ground = mix(mix(ground, leaves * 1.15, lies * green * step(0.01, flowers.y)), under_trees, wood);
     float rape = clamp((min(ground.r, ground.g) - 2.6 * ground.b) * 14.0, 0.0, 1.0); // in flower, but not in winter
     ground *= mix(vec3(1.0), mix(vec3(1.22, 0.92, 1.1), vec3(0.5, 0.62, 1.1), rape), max(green, rape) * (1.0 - flowers.x));
 
-#if DETAIL > 0 // daisies stand together; from afar they are a gleam
-    vec2 bed = floor(p * 6.0), own = fract(sin(vec2(dot(bed, vec2(127.1, 311.7)), dot(bed, vec2(269.5, 183.3)))) * 43758.5453);
-    float flower = length(fract(p * 6.0) - 0.2 - 0.6 * own) / 6.0, size = 0.012 + 0.007 * fract(own.x * 17.0);
-    float blooms = green * flowers.x * step(fract(own.x * 91.0 + own.y * 37.0), 2.5 * (wide.y - 0.44));
-    vec3 petal = flower < size * 0.4 ? vec3(0.75, 0.48, 0.05) : wide.z > 0.6 ? vec3(0.78, 0.60, 0.06) : vec3(0.72, 0.72, 0.70);
-    ground = mix(ground, petal, blooms * clamp((size + 0.3 * pixel - flower) / (0.5 * pixel), 0.0, 1.0) * min(2.0 * size / pixel, 1.0));
+#if DETAIL > 0 // flowers stand together, daisies in clover and dandelions elsewhere; from afar they are a gleam
+    bool is_clover = wide.z > 0.53, is_spring = flowers.z > 0.0;
+    float size = is_clover ? 0.014 : 0.020;
+    vec4 flower = strewn(p, size, pixel);
+    float many = is_spring ? 5.0 * (wide.w - 0.55) : is_clover ? 6.0 * (wide.z - 0.53) : 1.5 * (0.36 - wide.z);
+    float blooms = green * max(flowers.x, flowers.z) * step(fract(flower.z * 91.0 + flower.w * 37.0), many);
+    vec3 petal = is_spring ? mix(vec3(0.30, 0.12, 0.55), vec3(0.80, 0.72, 0.75), step(0.6, flower.w)) : is_clover ? vec3(0.72, 0.72, 0.70) : vec3(0.80, 0.60, 0.05);
+    ground = mix(ground, flower.y < size * 0.4 ? vec3(0.75, 0.48, 0.05) : petal, blooms * flower.x);
 #endif
     return ground;
 }
@@ -206,20 +276,21 @@ const std::string GROUND_PICTURE_TEXT = GROWN + R"(
 void surface(inout Surface s)
 {
     vec2 p = v_place.xz;
-    float green = green_of(s.albedo);
+    float green = green_of(s.albedo), bare = (1.0 - smoothstep(0.1, 0.5, green)) * step(s.albedo.b, 0.7 * s.albedo.g); // leaves let it through
     s.albedo = grown(s.albedo) * (1.0 - 0.4 * weather_wet());
     s.rough = mix(s.rough, 0.35, weather_wet() * (1.0 - green));
-#ifndef DRY // in the rain water stands on bare earth, and between the blades where it is lowest
+#ifndef DRY // in the rain water stands on bare earth
     float hollow = noise(p * 0.09).x * 0.6 + noise(p * 0.31).z * 0.4;
-    lay_puddle(s, smoothstep(0.0, 0.1, hollow - 0.52 - 0.20 * green) * smoothstep(0.5, 1.0, weather_wet()) * (1.0 - weather_snow()) * (1.0 - 0.4 * green));
+    lay_puddle(s, smoothstep(0.0, 0.1, hollow - 0.52) * smoothstep(0.5, 1.0, weather_wet()) * (1.0 - weather_snow()) * bare);
 #endif
     if (weather_snow() <= 0.0)
         return;
     // It thins out towards its edges, where blades and crumbs look through.
     float patches = noise(p * 0.031).x * 0.55 + noise(p * 0.14).z * 0.3 + 0.15 * noise(p * 0.31).w;
     float crumbs = 0.22 * noise(p * 2.7).y + 0.12 * noise(p * 0.9).x;
-    float edge = clamp(1.5 * patches - 0.55 + crumbs, 0.0, 0.78);
-    lay_drifts(s, smoothstep(edge, edge + 0.22, weather_snow()));
+    float edge = clamp(1.5 * patches - 0.55 + crumbs, 0.0, 0.78), cover = smoothstep(edge, edge + 0.22, weather_snow());
+    lay_drifts(s, cover);
+    s.albedo *= 1.0 - cover * vec3(0.66, 0.56, 0.36) * walked(p);
 })";
 const SurfaceHook GROUND_PICTURE{"ground_picture", "", GROUND_PICTURE_TEXT.c_str()};
 
@@ -389,7 +460,14 @@ Shared<Material> make_material(const MaterialRow& row)
     material->hook = row.hook;
     if (row.hook == &GROUND_WEATHER) {
         const std::string_view name = row.name;
-        material->set("trodden", name == "asphalt" || name == "paint" ? 0.42f : name == "laufbahn" ? 0 : 0.26f);
+        const bool is_road = name == "asphalt" || name == "paint";
+        material->set("trodden", is_road ? 0.2f : name == "laufbahn" ? 0 : 0.26f);
+        if (is_road) {
+            material->switches = name == "paint" ? "ROAD PAINT" : "ROAD";
+            material->set("land", Texture::load("textures/osm_ground_area.jpg"));
+        } else if (name != "laufbahn" && name != "granite") {
+            material->switches = "STONES";
+        }
     }
     if (row.hook == &GROUND_PICTURE || row.hook == &SHORE) {
         material->set("blades", Texture::load("textures/rasen.jpg"));

@@ -19,12 +19,17 @@ extern const SurfaceHook OF_SNOW;   // the same, and is there only while snow li
 // Indoors and below ground. Set "open" to the share of the sky that is seen from there.
 extern const SurfaceHook UNDER_ROOF;
 
-// The colour of grass, for all that shows some: of the ground's picture, a little different every few steps.
+// The colour of grass, for all that shows some: of the ground's picture with twice its contrast, with clover here and
+// moss there. `wide` is noise(place * 0.043).
 inline constexpr std::string_view GRASS_TONE = R"(
-vec3 grass_tone(vec3 ground, float wide) { return ground * vec3(0.81, 1.05, 0.44) * (0.80 + 0.40 * wide); }
+vec3 grass_tone(vec3 ground, vec4 wide)
+{
+    vec3 kind = mix(vec3(7.1, 8.3, 2.9), vec3(5.0, 7.5, 3.9), smoothstep(0.42, 0.60, wide.z));
+    return ground * ground.g * (0.80 + 0.40 * wide.x) * kind;
+}
 vec3 grass_tone(sampler2D land, vec4 area) // the same from the whole map's picture
 {
     vec2 p = v_place.xz;
-    return grass_tone(to_linear(texture(land, (p - area.xy) / area.zw).rgb) * 0.477, texture(t_noise, p * 0.043, -1.5).x);
+    return grass_tone(to_linear(texture(land, (p - area.xy) / area.zw).rgb) * 0.477, texture(t_noise, p * 0.043, -1.5));
 }
 )";

@@ -6,11 +6,7 @@ void main()
 {
     vec2 p = vec2((gl_VertexID & 1) * 4 - 1, (gl_VertexID & 2) * 2 - 1);
     v_at = p * 0.5 + 0.5;
-#ifdef BEHIND
-    gl_Position = vec4(p, 1.0, 1.0);
-#else
     gl_Position = vec4(p, 0.0, 1.0);
-#endif
 }
 #else
 in vec2 v_at;

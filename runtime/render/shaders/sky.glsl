@@ -35,9 +35,10 @@ float sky_clouds(vec2 p)
 }
 
 #ifdef SURFACE_HOOK
-vec3 sky(vec3 direction);
+vec4 sky(vec3 direction);
+vec3 fine_sky(vec3 direction, float through);
 #else
-vec3 sky(vec3 d)
+vec4 sky(vec3 d)
 {
     vec3 color = sky_gradient(d);
     vec3 sun = sun_light.rgb / max(max(sun_light.r, sun_light.g), 0.001);
@@ -68,22 +69,33 @@ vec3 sky(vec3 d)
         color = mix(color, cloud, 0.96 * cover * smoothstep(0.0, 0.14, d.y));
     }
 #endif
-    return color;
+    return vec4(color, 1.0);
 }
 #endif
 
+// Software renderers take a SOFT picture of a sixteenth of the size first. Enlarged, it only lacks what is FINE.
+uniform sampler2D t_a;
 void main()
 {
     vec2 at = v_at * lens.xy + lens.zw;
     vec3 direction = normalize(camera_forward.xyz + camera_right.xyz * at.x + camera_up.xyz * at.y);
-    vec3 color = sky(direction);
+#ifdef ENLARGED
+    o_color = texture(t_a, v_at * 0.5 + 0.5);
+#else
+    o_color = sky(direction);
+#endif
+#ifndef SOFT
+#ifdef FINE
+    o_color.rgb += fine_sky(direction, o_color.a);
+#endif
 #ifdef FOG_COVERS_SKY
-    color = mix(color, fog.rgb, exp2(-max(direction.y, 0.0) * 6.0));
+    o_color.rgb = mix(o_color.rgb, fog.rgb, exp2(-max(direction.y, 0.0) * 6.0));
 #endif
 #ifdef DIRECT
-    color = shown(color);
+    o_color.rgb = shown(o_color.rgb);
 #endif
-    o_color = vec4(color, 1.0);
+    o_color.a = 1.0;
+#endif
 }
 #endif
 )glsl"

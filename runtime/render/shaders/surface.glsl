@@ -21,8 +21,11 @@ R"glsl(
 vec3 light_through(vec3 look) // who looks towards the sun sees leaves glow
 {
     float against = max(dot(look, sun_direction.xyz), 0.0);
-    return vec3(0.72, 0.62, 0.16) * (against * against * against);
+    return vec3(0.85, 0.74, 0.20) * (against * against * against);
 }
+
+float seeping(float facing) { return 0.65 * max(facing, 0.0) + 0.35 * (0.5 + 0.5 * facing); } // a crown has no dark side
+const float SHADE = 0.32; // share of the sun that reaches a leaf in the shadow of others
 #endif
 
 #ifdef VERTEX
@@ -98,12 +101,11 @@ void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers);
 #ifdef CORNER_LIGHT // as lit() below, which adds the lamps
 void light_corner(vec3 n, vec3 place)
 {
-    float facing = max(dot(n, sun_direction.xyz), 0.0);
+    float facing = dot(n, sun_direction.xyz);
 #ifdef CROWN
-    facing = facing * 0.75 + 0.25 * max(dot(n, sun_direction.xyz) * 0.5 + 0.5, 0.0);
-    v_sun = sun_light.rgb * (facing + light_through(normalize(place - camera.xyz)));
+    v_sun = sun_light.rgb * (seeping(facing) + light_through(normalize(place - camera.xyz)));
 #else
-    v_sun = sun_light.rgb * facing;
+    v_sun = sun_light.rgb * max(facing, 0.0);
 #endif
     v_light = light_around(n) + moon_light.rgb * max(dot(n, moon_direction.xyz), 0.0);
 #if SHADOWS == 0
@@ -432,8 +434,8 @@ vec3 lit(Surface s, vec3 to_eye, float distance)
     float shadow = sun_shadow(facing, distance, s.sky < 1.0 ? 0.0 : 1.0);
 #endif
 #ifdef CROWN
-    facing = facing * 0.75 + 0.25 * max(dot(n, sun_direction.xyz) * 0.5 + 0.5, 0.0); // light seeps through a crown
-    shadow = shadow * 0.75 + 0.25;
+    facing = seeping(dot(n, sun_direction.xyz));
+    shadow = mix(SHADE, 1.0, shadow);
     s.emission += s.albedo * sun_light.rgb * (shadow * light_through(-to_eye));
 #endif
     vec3 sun = sun_light.rgb * (facing * shadow * SHINES(lamp_layers[32].x)), shine = vec3(0.0);
@@ -514,7 +516,11 @@ void main()
         s.normal = -s.normal;
 #endif
 #ifdef PICTURE
+#ifdef LEAF // most are seen aslant, which would blur them
+    vec4 texel = texture(t_albedo, v_texture, -1.0);
+#else
     vec4 texel = texture(t_albedo, v_texture);
+#endif
 #elif defined(WORLD_AXES)
     vec4 texel = axes(t_albedo, v_place, s.normal, m_surface.w);
 #elif defined(OWN_AXES)
@@ -571,7 +577,7 @@ void main()
     light += v_sun;
 #else
 #ifdef CROWN
-    light += v_sun * (0.25 + 0.75 * sun_shadow(1.0, distance, 1.0));
+    light += v_sun * mix(SHADE, 1.0, sun_shadow(1.0, distance, 1.0));
 #else
     light += v_sun * sun_shadow(1.0, distance, 1.0);
 #endif
