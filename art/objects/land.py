@@ -254,7 +254,7 @@ def tractor(m):
         m.lathe([(0.07, 0), (0.06, 0.03), (0, 0.035)], "glass_lamp", (s * 0.24, 1.22, -1.955), turn=(-90, 0, 0), sides=8, caps=False)
 
 
-@model(TOWN + "laube.glb", tris=(1000, 230), seed=73, reach=0.6)
+@model(TOWN + "laube.glb", tris=(1040, 260), seed=73, reach=0.6)
 def garden_hut(m):
     """A hut in an allotment: 3.9 m wide, door and window towards -z below a small porch; the game paints its boards."""
     w, d, eave, ridge, porch = 1.95, 1.45, 2.05, 2.75, 0.75

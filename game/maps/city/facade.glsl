@@ -8,9 +8,10 @@ R"glsl(
 //   IVY           leaves before a wall
 //   OPENING       only a window, in what stands out of a house
 //   RAILING       of a balcony, with flowers on it
+//   TRELLIS       roses between two windows
 //   LIGHT_BELOW   what windows and the lamp above the door throw onto the ground
 //
-// v_texture: metres along the wall, and above the ground; before it: away from the wall; on an OPENING and a RAILING: from its middle.
+// v_texture: metres along the wall, and above the ground; before it: away from the wall; on an OPENING, a RAILING, a TRELLIS: from its middle.
 
 uniform sampler2D ivy;
 uniform vec4 styles[24]; // three for each style: window, height of its foot, spacing of boards; balconies; colour of the foot
@@ -22,7 +23,7 @@ uniform vec4 paints[24]; // three for each kind of street: what frames white wal
 #else
 #define FOR_PIXELS flat in
 #endif
-FOR_PIXELS vec4 v_wall;   // length, height of the eaves, where the door is (-9: none), columns of windows; of an OPENING or a RAILING: width, height, number
+FOR_PIXELS vec4 v_wall;   // length, height of the eaves, where the door is (-9: none), columns of windows; of an OPENING, a RAILING, a TRELLIS: width, height, number
 FOR_PIXELS vec4 v_window; // width, height; height of the foot, spacing of boards
 FOR_PIXELS vec4 v_house;  // its number, 0 to 1; what its owners like, 0 to 1 each
 FOR_PIXELS vec4 v_more;   // more of that; w: 1 for balconies on each storey
@@ -386,11 +387,23 @@ void surface(inout Surface s)
         s.albedo = mix(mix(s.albedo, vec3(0.15, 0.07, 0.04), box), plants, grown);
         s.alpha = max(s.alpha, max(box, grown));
     }
+#elif defined(TRELLIS)
+    vec2 d = vec2(u, h + 0.5 * v_wall.y);
+    float own = chance(vec3(v_wall.z, 51.0, mod(v_house.x * 10007.0, 977.0)));
+    vec4 fine = noise(d * 0.7 + own);
+    vec3 petals = own < 0.45 ? vec3(0.50, 0.04, 0.06) : own < 0.7 ? vec3(0.62, 0.36, 0.32) : vec3(0.60, 0.55, 0.40);
+    vec3 leaves = mix(vec3(0.012, 0.026, 0.008), vec3(0.09, 0.15, 0.035), smoothstep(0.25, 0.75, fine.w));
+    vec2 bush = (d - vec2(0.0, 0.85)) / vec2(0.95, 1.35);
+    float grown = season.x * smoothstep(0.0, 0.06, 1.2 * (1.0 - dot(bush, bush)) + 0.8 * fine.w + 0.5 * fine.x - 0.85);
+    s.rough = 0.8;
+    s.alpha = between(abs(d.x), -1.0, 0.77) * between(d.y, 0.0, 2.02) * max(lines(d.x, 0.25, 0.035), lines(d.y, 0.25, 0.035));
+    s.albedo = mix(s.albedo, mix(leaves, petals, smoothstep(0.60, 0.66, fine.y)), grown);
+    s.alpha = max(s.alpha, grown);
 #else
     float wide = v_wall.x, eaves = v_wall.y, door = v_wall.z, columns = v_wall.w;
     float pitch = wide / max(columns, 1.0), column = floor(u / pitch), x = u - (column + 0.5) * pitch;
     float storey = floor(h / STOREY), f = h - storey * STOREY;
-    vec4 broad = noise(vec2(u + v_house.x * 91.0, h) * 0.13), fine = noise(vec2(u, h) * 0.7);
+    vec4 broad = noise(vec2(u + v_house.x * 91.0, h) * 0.13), fine = noise(vec2(u, h) * vec2(1.0, 1.4));
     vec3 wall = s.albedo;
     s.rough = 0.9;
 
@@ -504,12 +517,6 @@ void surface(inout Surface s)
     bool is_timbered = manner < 0.16 && v_window.w <= 0.0 && eaves < 10.0, is_upstairs = h > STOREY - 0.1, is_clinker = v_house.y < 0.45;
     bool has_shutters = manner > 0.5 && manner < 0.75 && pitch > 2.9 && size.x > 0.9, is_painted = !is_timbered && !has_shutters && v_more.z < 0.7;
     wall = plastered(wall, broad, fine);
-    float close = 1.0 - smoothstep(0.01, 0.05, pixel); // rubbed with a float: never quite even
-#if DETAIL > 0
-    vec4 grain = noise(vec2(u, h) * vec2(1.7, 2.9)) - 0.5;
-    wall *= 1.0 + close * (0.14 * grain.y + 0.10 * grain.w);
-    s.normal = normalize(s.normal + (grain.y * along + vec3(0.0, grain.w, 0.0)) * 0.16 * close);
-#endif
     if (h < v_window.z)
         wall = v_foot.rgb * (0.95 + 0.08 * fine.y);
     else if (v_window.w > 0.0)
@@ -532,6 +539,12 @@ void surface(inout Surface s)
         wall = mix(wall, mix(v_trim, wall, 0.3) * (1.0 - 0.35 * lines(h, 0.35, 0.02)), between(from_corner, -1.0, stone));
         wall *= 1.0 - 0.3 * between(from_corner, stone, stone + 0.02);
     }
+#endif
+#if DETAIL > 0 // never quite even
+    float close = 1.0 - smoothstep(0.01, 0.05, pixel);
+    vec2 grain = fine.yw - 0.5;
+    wall *= 1.0 + close * (0.14 * grain.x + 0.10 * grain.y);
+    s.normal = normalize(s.normal + (grain.x * along + vec3(0.0, grain.y, 0.0)) * 0.16 * close);
 #endif
     add_foot(wall, vec2(u, h), is_clinker ? 0.66 : 0.3, is_clinker, fine.w);
     if (is_clinker && columns > 0.5) { // a grating before the cellar's window

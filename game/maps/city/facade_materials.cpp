@@ -52,7 +52,7 @@ Shared<Material> facade_material(const Node& node, std::string_view kind)
     material->set("styles", std::move(numbers));
     material->set("ivy", Texture::load("textures/laub.png"));
     material->set("season", 1);
-    if (kind == "IVY")
+    if (kind == "IVY" || kind == "TRELLIS")
         material->blend = Material::CUT_OUT;
     if (kind == "RAILING") {
         material->blend = Material::ALPHA;

@@ -147,7 +147,24 @@ private:
     }
 };
 
-void add_walls(const Building& building, const TownRoof* roof, Pieces& pieces)
+// Where windows stand far apart on the ground floor.
+void add_trellises(const OuterWall& wall, const FacadeStyle& style, const Shared<Material>& trellis, StaticBatch& trim)
+{
+    constexpr double SHARE = 0.8, DOOR = 2.2;
+    const float length = wall.numbers.x, seed = wall.numbers.w, columns = wall.more.y, pitch = length / columns;
+    for (int gap = 1; gap < int(columns) && pitch - style.window.x > 2; ++gap) {
+        const float at = float(gap) * pitch;
+        if (std::fmod(seed * 1009 + length + gap * 0.377, 1) > SHARE || std::abs(at - wall.numbers.z) < DOOR)
+            continue;
+        const Vector2 place = wall.a + (wall.b - wall.a) * (at / length) + wall.out() * 0.06;
+        trim.add(facade_window(trellis, {2.2, 2.4}, seed, gap, {0.52, 0.45, 0.36}),
+            upright_facing(lifted(wall.out(), 0), lifted(place, GROUND_Y + 1.45f)),
+            {.shadow = Visual::NONE, .to = 110, .fade = 15});
+    }
+}
+
+void add_walls(
+    const Building& building, const TownRoof* roof, const Shared<Material>& trellis, Pieces& pieces, StaticBatch& trim)
 {
     constexpr float GROUND_FLOOR = 2.8f;
     const std::optional<Vector2> door = door_of(building);
@@ -178,6 +195,8 @@ void add_walls(const Building& building, const TownRoof* roof, Pieces& pieces)
         if (const float ivy = ivy_on(length, building.seed); ivy > 0 && may_have_ivy && wall.numbers.z < 0) {
             wall.more.w = ivy;
             wall.add_to(pieces.walls["IVY"], 0, eaves, 0.04);
+        } else if (!is_shop && wall.more.y > 1 && passages.empty()) {
+            add_trellises(wall, style, trellis, trim);
         }
     }
     for (const Passage& passage : passages)
@@ -294,7 +313,7 @@ RoofWish roof_wish(const Building& building, const Record& object)
 void add_building(
     const Building& building, const TownRoof* roof, Pieces& pieces, StaticBatch& trim, const DoorFittings& fittings)
 {
-    add_walls(building, roof, pieces);
+    add_walls(building, roof, fittings.trellis, pieces, trim);
     const Outline& outline = building.mesh->outline();
     for (std::size_t i = 0; i < outline.size() && building.mesh->passages().empty(); ++i)
         pieces.hiding.push_back({lifted(outline[i], GROUND_Y), lifted(outline[(i + 1) % outline.size()], GROUND_Y),
@@ -355,7 +374,7 @@ void FacadeStyles::ready()
 {
     call_every(0.5, [this] {
         const LeafFall* leaves = world_of(*this).part<LeafFall>();
-        for (const char* kind : {"", "BRICK", "IVY", "RAILING"})
+        for (const char* kind : {"", "BRICK", "IVY", "RAILING", "TRELLIS"})
             if (leaves)
                 facade_material(*this, kind)->set("season", !leaves->is_bare(), leaves->fallen());
     });

@@ -15,7 +15,7 @@ struct Material;
 
 // What burns above doors and hangs beside them; all share these.
 struct DoorFittings {
-    Shared<Material> lamp, signs, pane;
+    Shared<Material> lamp, signs, pane, trellis;
     explicit DoorFittings(const Node& node);
 };
 
