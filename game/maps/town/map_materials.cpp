@@ -54,17 +54,18 @@ void surface(inout Surface s)
     vec2 p = v_place.xz;
     vec4 wide = noise(p * 0.07);
     s.albedo *= (0.84 + 0.34 * wide.y) * mix(vec3(1.0), vec3(1.03, 1.0, 0.94), wide.z); // feet, tyres, dust
-    float pixel = fwidth(p.x) + fwidth(p.y), rolled = 0.0, leaves = 0.3 * wide.y;
+    float pixel = fwidth(p.x) + fwidth(p.y), rolled = 0.0, kerb = 0.0, leaves = 0.3 * wide.y;
 #ifdef ROAD
     float middle = from_middle();
     rolled = 1.0 - smoothstep(0.12, 0.45, min(abs(middle - 0.75), abs(middle - 2.1)));
-    leaves = 0.05 + 0.8 * smoothstep(2.2, 2.7, middle); // cars blow them to the kerb
+    kerb = smoothstep(2.2, 2.7, middle);
+    leaves = 0.05 + 0.8 * kerb; // cars blow them there
     s.albedo *= 1.10 - 0.28 * rolled;
     float tar = abs(wide.z - 0.5) * pixel / max(fwidth(wide.z), 1e-5); // metres from a crack
     s.albedo *= 1.0 - 0.7 * smoothstep(0.45, 0.6, wide.x) * clamp(1.0 - (tar - 0.02) / (0.5 * pixel), 0.0, 1.0) * min(0.04 / pixel, 1.0);
 #endif
 #ifdef STONES // moss in their joints
-    s.albedo = mix(s.albedo, vec3(0.075, 0.10, 0.025), smoothstep(0.48, 0.62, wide.x) * smoothstep(0.20, 0.10, s.albedo.g));
+    s.albedo = mix(s.albedo, vec3(0.075, 0.10, 0.025), smoothstep(0.50, 0.65, wide.x) * smoothstep(0.15, 0.07, s.albedo.g) * (1.0 - smoothstep(0.02, 0.12, pixel)));
 #endif
 #if DETAIL > 0
     vec4 leaf = strewn(p, 0.032, pixel);
@@ -77,18 +78,20 @@ void surface(inout Surface s)
     s.albedo *= 1.0 - 0.4 * weather_wet();
     s.rough = mix(s.rough, 0.35, weather_wet());
 #ifndef DRY
-    float hollow = wide.x * 0.65 + noise(p * 0.23).z * 0.35 + 0.07 * rolled;
+    float hollow = wide.x * 0.65 + noise(p * 0.23).z * 0.35 + 0.10 * rolled + 0.06 * kerb;
     lay_puddle(s, smoothstep(0.54, 0.70, hollow) * smoothstep(0.5, 1.0, weather_wet()) * (1.0 - weather_snow())
         * smoothstep(0.9, 1.0, s.normal.y));
 #endif
     if (weather_snow() <= 0.0)
         return;
-    float patches = noise(p * 0.031).x * 0.5 + noise(p * 0.14).z * 0.28 + 0.25 * noise(p * 0.37).y;
+    vec4 middling = noise(p * 0.14);
+    float patches = noise(p * 0.031).x * 0.5 + middling.z * 0.28 + 0.25 * noise(p * 0.37).y;
     float cover = smoothstep(0.8 * patches, 0.8 * patches + 0.14, weather_snow()), slush = noise(p * 0.6).y;
     vec3 below = s.albedo;
     lay_snow(s, 0.9 * cover);
     s.albedo *= 1.0 - trodden.x * cover * vec3(0.94, 0.98, 1.04) * (0.55 + 0.9 * slush);
-    s.albedo = mix(s.albedo, below, 0.85 * rolled * smoothstep(0.25, 0.6, slush + 0.4 * rolled - 0.1));
+    float bare = max(rolled * smoothstep(0.35, 0.7, slush + 0.4 * rolled), 0.6 * smoothstep(0.50, 0.72, 0.55 * middling.x + 0.45 * slush));
+    s.albedo = mix(s.albedo, below, 0.85 * bare);
 #ifdef STONES
     s.albedo *= 1.0 - cover * vec3(0.60, 0.50, 0.33) * walked(p);
 #endif
@@ -237,7 +240,10 @@ vec3 grown(vec3 ground)
     vec3 leaves = texture(litter, p * (green > 0.5 ? 0.83 : 0.37), -1.0).rgb; // single ones on a lawn
     float crumbs = clamp(tufts.g - 0.65, 0.0, 1.0);
     float edge = 0.1 + 0.4 * crumbs; // grass ends in tufts, not in a blur
-    green = smoothstep(edge, edge + 0.2, green);
+    // Weeds grow on open soil, which is yellow in the picture, as sand and gravel aren't.
+    float weeds = step(ground.b, 0.62 * ground.g) * step(ground.r, 1.5 * ground.g) * smoothstep(0.42, 0.55, 0.6 * wide.w + 0.4 * crumbs);
+    green = max(smoothstep(edge, edge + 0.2, green), weeds);
+    ground = mix(ground, vec3(0.085, 0.125, 0.05), weeds * (1.0 - green_of(ground)));
     vec3 grass = mix(lawn, vec3(lawn.g), 0.4) * lawn.g * mix(vec3(1.0), tufts, 0.6) * vec3(0.75, 0.65, 0.98);
     // Fields are ploughed. A path has less red in it, a running track more.
     float earth = clamp((ground.r - 1.25 * ground.g) * 40.0, 0.0, 1.0) * step(ground.r, 2.2 * ground.g);
@@ -319,7 +325,7 @@ void surface(inout Surface s)
 {
     float up = 1.0 - v_texture.y;
     s.albedo = grass_tone(land, land_area) * (0.80 + 0.24 * up) * s.albedo * vec3(1.95, 1.78, 2.70) * mix(vec3(1.22, 0.92, 1.1), vec3(1.0), flowers.x);
-    s.albedo = mix(s.albedo * (1.0 - 0.4 * weather_wet()), vec3(0.34, 0.27, 0.15), 0.8 * smoothstep(0.6, 0.9, weather_snow())); // frozen to straw
+    s.albedo = mix(s.albedo * (1.0 - 0.4 * weather_wet()), vec3(0.25, 0.22, 0.15), 0.8 * smoothstep(0.6, 0.9, weather_snow())); // frozen to straw
 })";
 const SurfaceHook SWARD{"sward", R"(
 uniform vec4 reach;
@@ -329,7 +335,8 @@ void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
     float gust = sin(seconds() * 1.3 + world.x * 0.23 + world.z * 0.17) + 0.5 * sin(seconds() * 3.1 + world.x * 1.9 - world.z * 1.3);
     world.xz += vec2(0.8, 0.6) * gust * local.y * (0.04 + 0.2 * weather_wind());
     float to = reach.x * a_color.r; // each tuft its own
-    world.y -= local.y * numbers.x * smoothstep(0.6 * to, to, length(world.xz - camera.xz)) + 0.07 * smoothstep(0.2, 0.9, weather_snow());
+    float thin = smoothstep(0.1, 0.7, sin(0.31 * world.x + sin(0.23 * world.z)) * sin(0.37 * world.z + sin(0.19 * world.x))); // snow
+    world.y -= local.y * numbers.x * smoothstep(0.6 * to, to, length(world.xz - camera.xz)) + (0.11 - 0.055 * thin) * smoothstep(0.2, 0.9, weather_snow());
 })",
     SWARD_TEXT.c_str()};
 
