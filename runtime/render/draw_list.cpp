@@ -48,7 +48,9 @@ void SceneList::gather(Tree& tree, const OffscreenView* view)
         const Box3 box = visual.box();
         if (box.is_empty())
             continue;
-        Visual::Known& known = visual._known;
+        if (!visual._known)
+            visual._known = make<Visual::Known>();
+        Visual::Known& known = *visual._known;
         if (!(node.position == known.position && node.rotation == known.rotation && node.scale == known.scale
                 && box == known.own && outer == known.outer)) {
             const Transform place = outer * node.local();

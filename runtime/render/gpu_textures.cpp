@@ -156,6 +156,14 @@ unsigned new_texture(int filter_far, int filter_near, int edge)
     return id;
 }
 
+bool is_solid(const Pixels& picture)
+{
+    for (std::size_t i = 3; i < picture.rgba.size(); i += 4)
+        if (picture.rgba[i] != 255)
+            return false;
+    return true;
+}
+
 bool is_grey(const Pixels& picture)
 {
     for (std::size_t i = 0; i < picture.rgba.size(); i += 4)
@@ -193,7 +201,7 @@ void GpuTextures::Job::make_ready(bool is_software)
 {
     if (own.is_empty() && !texture->has_pixels())
         own = texture->read();
-    if (is_software && texture->is_rich && own.width > 1024)
+    if (is_software && (texture->is_rich || texture->is_cut_out) && own.width > 1024)
         own = own.halved();
     const Pixels& all = own.is_empty() ? texture->pixels() : own;
     if (all.is_empty())
@@ -388,11 +396,11 @@ void GpuTextures::_send(Job& job, unsigned id) const
         glTexImage2D(GL_TEXTURE_2D, 0, job.channels == 1 ? GL_R8 : GL_RG8, job.width, job.height, 0,
             job.channels == 1 ? GL_RED : GL_RG, GL_UNSIGNED_BYTE, job.few.data());
     } else {
-        // Pictures of the whole map: their pixels are so large that nobody sees the coarser colours. GLES refuses them.
-        const bool is_wide = is_software && epoxy_is_desktop_gl() && !texture.path().empty() && job.width > 2000
-            && !texture.is_cut_out;
+        // Large ones take half the room with coarser colours, which only skin would show. GLES refuses them.
+        const bool is_coarse = is_software && epoxy_is_desktop_gl() && !job.own.is_empty() && job.width > 1000
+            && !texture.is_rich && is_solid(job.own);
         const Pixels& pixels = job.own.is_empty() ? texture.pixels() : job.own;
-        send_level(0, pixels.is_empty() ? Pixels(1, 1, WHITE) : pixels, is_wide ? GL_RGB565 : GL_RGBA8);
+        send_level(0, pixels.is_empty() ? Pixels(1, 1, WHITE) : pixels, is_coarse ? GL_RGB565 : GL_RGBA8);
     }
     if (has_mipmaps)
         glGenerateMipmap(GL_TEXTURE_2D);

@@ -53,7 +53,8 @@ private:
         Transform outer, place;
         Vector3 position, rotation, scale;
         Box3 own, box;
-    } _known;
+    };
+    Owned<Known> _known; // none in a VisualCell: a town has fifty thousand pieces
 };
 
 inline const Group<Visual> VISUALS{"visuals"};

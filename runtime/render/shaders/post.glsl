@@ -177,22 +177,25 @@ void main()
 void main()
 {
     ivec2 at = clamp(ivec2(gl_FragCoord.xy), ivec2(5), textureSize(t_a, 0) - 6);
-#define NEAR(x, y) texelFetch(t_a, at + ivec2(x, y), 0).g
-    vec3 m = here().rgb;
-    float a = NEAR(0, 1), b = NEAR(1, 0), c = NEAR(0, -1), d = NEAR(-1, 0), all = a + b + c + d;
-    float around = max(max(a, b), max(c, d)), low = min(m.g, min(min(a, b), min(c, d))), high = max(m.g, around);
-    bool is_star = around < 0.2 && m.g > around + 0.06, is_edge = high - low >= max(0.06, high * 0.125) && !is_star;
+#define NEAR(x, y) texelFetch(t_a, at + ivec2(x, y), 0).rgb
+    vec3 m = here().rgb, up = NEAR(0, 1), right = NEAR(1, 0), down = NEAR(0, -1), left = NEAR(-1, 0), mean = 0.25 * (up + right + down + left);
+    float a = up.g, b = right.g, c = down.g, d = left.g;
+    float lowest = min(min(a, b), min(c, d)), highest = max(max(a, b), max(c, d)), low = min(m.g, lowest), high = max(m.g, highest);
+    bool is_star = highest < 0.2 && highest - lowest < 0.02 && m.g > highest + 0.06, is_edge = high - low >= max(0.06, high * 0.125) && !is_star;
     // Both ways along the edge, the further the less it slants. Whole pixels: software takes twice as long for what lies
     // between them.
     vec2 along = vec2(c - a, b - d), size = abs(along);
-    float less = min(size.x, size.y), longer = 0.45 / (less + max(all * 0.015, 0.004));
+    float less = min(size.x, size.y), longer = 0.45 / (less + max(mean.g * 0.06, 0.004));
     int far = int(clamp(max(size.x, size.y) * longer, 1.0, 4.0) + 0.5);
     ivec2 way = ivec2(sign(along)), ahead = size.x > size.y ? ivec2(way.x * far, 0) : ivec2(0, way.y * far);
     ivec2 aside = ahead + (size.x > size.y ? ivec2(0, way.y) : ivec2(way.x, 0));
 #define BOTH(way) (texelFetch(t_a, at + way, 0).rgb + texelFetch(t_a, at - way, 0).rgb)
     vec3 smoothed = 0.4 * m + 0.3 * mix(BOTH(ahead), BOTH(aside), less * longer);
-    bool is_smoother = is_edge && smoothed.g >= low && smoothed.g <= high;
-    o_color = vec4(is_smoother ? smoothed : m, 1.0);
+    bool is_smoother = smoothed.g >= low && smoothed.g <= high;
+    // A gap between leaves or a corner of a roof tile that stands alone is half as strong.
+    float alone = max(m.g - highest, lowest - m.g);
+    smoothed = mix(is_smoother ? smoothed : m, mean, clamp(10.0 * alone, 0.0, 0.75));
+    o_color = vec4(is_edge ? smoothed : m, 1.0);
 }
 #endif
 
