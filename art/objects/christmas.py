@@ -4,11 +4,34 @@ import math
 import numpy as np
 
 from flesh import Skin
-from kit import Model, model
-from trees import needles
+from kit import Model, model, unit
+from trees import BOUGH, cell, needles
 
 FOLDER = "objects/Weihnachten/"
 GOLD, RED, WARM = (0.86, 0.66, 0.28), (0.66, 0.07, 0.08), (0.95, 0.85, 0.62)
+
+
+def shoots(m, high, spread):
+    """Young twigs that rise all round the upper trunk. Seen from the side, the flat boughs there leave it bare."""
+    x0, y0, x1, y1 = cell("fichte_ast")
+    rng = np.random.default_rng(5)
+    n, grow = [(90, 1), (40, 1.5), (16, 2.3)][m.detail]
+    pts, nor, col = [], [], []
+    for k in range(n):
+        t = 0.42 + 0.55 * (k + 0.5) / n
+        a = k * 2.399963 + rng.normal(0, 0.2)
+        out, side = np.array([math.cos(a), 0, math.sin(a)]), np.array([-math.sin(a), 0, math.cos(a)])
+        long = (0.8 * spread * (1 - t) + 0.5) * rng.uniform(0.85, 1.15)
+        start = np.array([0, high * t - 0.5 * long, 0]) + out * 0.05 * long
+        tip = start + (out * 0.62 + (0, 0.72, 0)) * long
+        half = side * 0.36 * long * grow
+        pts += [start - half, tip - half, tip + half, start + half]
+        tone = rng.uniform(0.86, 1.06)
+        nor += [unit(out + (0, 0.5, 0))] * 4
+        col += [np.full(3, tone * light) for light in (0.5, 1.1, 1.1, 0.5)]
+    faces = np.arange(4 * n).reshape(-1, 4).tolist()
+    uv = [(x0, y1), (x1, y1), (x1, y0), (x0, y0)]
+    m.add(pts, faces, "leaf", uv=[uv] * n, normals=nor, colors=np.clip(col, 0, 1), shade=False, opacity=BOUGH)
 
 
 def decorated(m, high, bulbs, size):
@@ -16,6 +39,7 @@ def decorated(m, high, bulbs, size):
     scale, spruce = high * 0.955 / 13.2, (13.2, 3.9, 45, 0.7)  # of the forest's spruce
     with m.part("Zweige"), m.move(size=scale):
         needles(m, *spruce)
+        shoots(m, *spruce[:2])
     near = Model("", 0)  # the far versions have fewer boughs and the same candles
     needles(near, *spruce)
     boughs = near.node.patches[-1].points.reshape(-1, 4, 3) * scale

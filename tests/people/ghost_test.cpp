@@ -35,6 +35,7 @@ static void build_town(GameWorld& world)
     wall({1, 4, 30}, {10, 2, -40});
     wall({30, 4, 6}, {-76.79f, 2, 60});
     wall({30, 4, 6}, {-46.19f, 2, 60}); // nobody fits between these two
+    world.add<StaticBody>(Shape::box({24, 2, 6}, {60, 1, 60}), WALK_ONLY, "Pond");
 }
 
 TEST(WaySearch, LeadsThroughTheGate)
@@ -53,6 +54,7 @@ TEST(WaySearch, LeadsThroughTheGate)
         {"into a wall: next to it", {0, 0, 0}, {-24, 3, -20}, true},
         {"off the map: to its edge", {0, 0, 150}, {0, 0, 260}, false},
         {"round two houses", {-61, 0, 50}, {-61, 0, 70}, true, 60},
+        {"round a pond", {60, 0, 50}, {60, 0, 70}, true, 28},
     };
     for (const auto& c : CASES) {
         WaySearch path(walker, c.from, c.to);

@@ -35,6 +35,7 @@ void Fire::ready()
     const auto size = static_cast<float>(_size);
     const bool is_plain = tree().keep<GraphicsSettings>().effective_quality() == GraphicsSettings::LOW;
     Particles& flames = _add("Flamme", is_plain ? 10 : 26, 0.85, 0.31, 0.575);
+    flames.from.half = Vector3{0.14f, 0.14f, 0.14f} * size;
     flames.speed = {0.5f * size, 1.1f * size};
     flames.acceleration = UP * 1.3f;
     flames.color_over_life.stops = {{0, {1, 0.95, 0.55, 0.9}}, {0.45f, {1, 0.55, 0.12, 0.8}}, {1, {0.7, 0.1, 0.02, 0}}};
@@ -44,6 +45,7 @@ void Fire::ready()
         soft->blend = Material::ALPHA;
         smoke.material = std::move(soft);
         smoke.position.y = 0.55f * size;
+        smoke.spread = static_cast<float>(radians(14));
         smoke.speed = {0.25f * size, 0.5f * size};
         smoke.acceleration = {0.05f, 0.25f, 0};
         smoke.size = {0.9f, 1.3f};

@@ -79,7 +79,7 @@ vec3 lamp_behind(float own, bool is_shop)
     vec3 color = is_shop ? vec3(1.0, 0.70, 0.40) : mix(vec3(1.0, 0.45, 0.15), vec3(1.0, 0.66, 0.36), fract(own * 57.0));
     if (!is_shop && fract(own * 29.0) > 0.87) // the evening's film
         color = vec3(0.16, 0.33, 0.95) * (0.75 + 0.25 * wave(1.4 * seconds() + 40.0 * own) * wave(0.83 * seconds()));
-    float is_lit = clamp(20.0 * ((is_shop ? 0.65 : 0.55) * lit_windows() - own), 0.0, 1.0); // one after the other
+    float is_lit = clamp(20.0 * ((is_shop ? 0.7 : 0.62) * lit_windows() - own), 0.0, 1.0); // one after the other
     return color * (is_lit * (0.6 + 0.8 * fract(own * 13.0)));
 }
 
@@ -96,7 +96,7 @@ void surface(inout Surface s)
     float spread = 0.3 + 0.4 * away, beam = (1.0 - smoothstep(-spread, spread, aside - half_size)) * (is_shop ? 1.0 : smoothstep(0.0, 1.2, away));
     vec3 light = lamp_behind(own, is_shop) * (float(is_there) * beam * (is_shop ? 3.0 : 4.5));
     vec2 off = vec2(u - v_wall.z, away);
-    if (!is_shop && v_wall.z > 0.0 && v_more.y < 0.8)
+    if (!is_shop && v_wall.z > 0.0 && v_more.y < 0.93)
         light += vec3(1.0, 0.62, 0.30) * (night() * 5.0 / (1.0 + 0.7 * dot(off, off)));
     float fall = max(1.0 - away / 6.0, 0.0);
     float ground = mix(0.05 + 0.10 * noise(v_place.xz * 0.31).w, 0.45, weather_snow());
@@ -263,7 +263,7 @@ void add_window(inout Surface s, vec2 p, vec2 size, vec2 place, vec2 slope, floa
     s.normal = normalize(s.normal + vec3(other - 0.5, 0.6 * third - 0.2, 0.5 - other) * (0.12 - 0.12 * frame)); // no two hang alike
     s.emission += lamp_behind(own, false) * glow * 0.85 * (1.0 - frame);
 #if DETAIL == 0 // where nothing else mirrors the sky
-    s.emission += 0.13 * (1.0 - frame) * mix(sky_top.rgb, sky_horizon.rgb, 0.5);
+    s.emission += (0.15 - 0.22 * s.rough) * (1.0 - frame) * mix(sky_top.rgb, sky_horizon.rgb, 0.5);
 #endif
 }
 
@@ -311,7 +311,7 @@ void add_shop_window(inout Surface s, float x, float f, float pitch, float colum
     }
     s.albedo = seen * shade;
     s.rough = rough_pane(slope);
-    s.emission += lamp_behind(own, true) * lit * (0.5 + 0.5 * shade);
+    s.emission += (lamp_behind(own, true) + 0.10 - 0.10 * night()) * lit * (0.5 + 0.5 * shade); // open by day
 }
 
 // Against splashing rain: clinker or mortar.
@@ -358,7 +358,7 @@ vec3 plastered(vec3 wall, vec4 broad, vec4 fine) { return wall * 0.80 * (0.86 + 
 // Baths have a small one, right below the lintel of the others.
 vec2 window_in(float column)
 {
-    bool is_small = v_window.x < 2.0 && v_wall.w > 2.5 && chance(vec3(column, 31.0, mod(v_house.x * 10007.0, 977.0))) < 0.17;
+    bool is_small = v_window.x < 2.0 && v_wall.w > 2.5 && window_number(column, 31.0) < 0.17;
     return is_small ? vec2(0.62, 0.70) : v_window.xy;
 }
 
@@ -389,11 +389,11 @@ void surface(inout Surface s)
     }
 #elif defined(TRELLIS)
     vec2 d = vec2(u, h + 0.5 * v_wall.y);
-    float own = chance(vec3(v_wall.z, 51.0, mod(v_house.x * 10007.0, 977.0)));
+    float own = window_number(v_wall.z, 51.0);
     vec4 fine = noise(d * 0.7 + own);
     vec3 petals = own < 0.45 ? vec3(0.50, 0.04, 0.06) : own < 0.7 ? vec3(0.62, 0.36, 0.32) : vec3(0.60, 0.55, 0.40);
     vec3 leaves = mix(vec3(0.012, 0.026, 0.008), vec3(0.09, 0.15, 0.035), smoothstep(0.25, 0.75, fine.w));
-    vec2 bush = (d - vec2(0.0, 0.85)) / vec2(0.95, 1.35);
+    vec2 bush = (d - vec2(0.4 * own - 0.2, 0.8)) / vec2(0.95, 0.75 + 0.85 * fract(own * 7.0));
     float grown = season.x * smoothstep(0.0, 0.06, 1.2 * (1.0 - dot(bush, bush)) + 0.8 * fine.w + 0.5 * fine.x - 0.85);
     s.rough = 0.8;
     s.alpha = between(abs(d.x), -1.0, 0.77) * between(d.y, 0.0, 2.02) * max(lines(d.x, 0.25, 0.035), lines(d.y, 0.25, 0.035));
@@ -461,13 +461,13 @@ void surface(inout Surface s)
     add_foot(wall, vec2(u, h), is_hall ? 0.8 : 0.12, is_hall && v_more.z < 0.6, fine.w);
     let_rain(wall, vec2(u, h), eaves, broad.z);
     s.albedo = wall;
-    // Sheds have small windows in each wall without a door.
-    float part = wide / max(floor(wide / 4.2), 1.0);
-    vec2 size = is_hall ? v_window.xy : vec2(0.85, 0.6), p = vec2(is_hall ? x : (fract(u / part) - 0.5) * part, f - (is_hall ? SILL : 1.25) - 0.5 * size.y);
+    // Sheds have small windows.
+    float part = wide / max(floor(wide / 4.2), 1.0), middle = (floor(u / part) + 0.5) * part;
+    vec2 size = is_hall ? v_window.xy : vec2(0.85, 0.6), p = vec2(is_hall ? x : u - middle, f - (is_hall ? SILL : 1.25) - 0.5 * size.y);
     bool fits = is_hall ? storey * STOREY + SILL + size.y + 0.085 < eaves - 1.0 && abs((column + 0.5) * pitch - door - 2.0) > 6.2
-                        : wide > 2.2 && door < 0.0 && storey < 0.5;
-    if (fits && !is_hall && max(abs(p.x) - 0.5 * size.x, abs(p.y) - 0.5 * size.y) < 0.08)
-        s.albedo = vec3(0.50, 0.49, 0.46);
+                        : wide > 2.2 && (door < 0.0 || abs(middle - door) > 2.4) && storey < 0.5;
+    if (fits && !is_hall && max(abs(p.x) - 0.5 * size.x, abs(p.y) - 0.5 * size.y) < 0.06)
+        s.albedo = v_trim * 0.6;
     if (fits && max(abs(p.x) - 0.5 * size.x, abs(p.y) - 0.5 * size.y) < 0.0)
         add_window(s, p, size, vec2(4.0 * column + floor(x + 2.0), storey), slope_of_sight(s.normal, detail), detail);
     if (is_hall) {
@@ -501,7 +501,7 @@ void surface(inout Surface s)
     if (is_rose)
         s.albedo = mix(s.albedo, v_more.z < 0.5 ? vec3(0.50, 0.05, 0.07) : vec3(0.62, 0.36, 0.32), season.x * smoothstep(0.60, 0.66, fine.y));
     else if (v_more.z < 0.6) // wild vine
-        s.albedo *= mix(vec3(1.0), vec3(4.5, 0.55, 0.5), season.y);
+        s.albedo = mix(s.albedo, vec3(2.9, 0.30, 0.22) * s.albedo.g, season.x * season.y);
     s.normal = normalize(s.normal + ((leaves.z - 0.5) * cross(s.normal, vec3(0.0, 1.0, 0.0)) + vec3(0.0, leaves.w - 0.3, 0.0)) * 0.6);
 #else
     float manner = v_more.x;
@@ -586,7 +586,7 @@ void surface(inout Surface s)
     }
 #endif
 
-    if (door > 0.0 && v_more.y < 0.8) { // what the lamp above the door shows of the wall
+    if (door > 0.0 && v_more.y < 0.93) { // what the lamp above the door shows of the wall
         vec2 off = vec2(u - door, h - 2.3);
         s.emission += s.albedo * vec3(1.0, 0.62, 0.30) * (night() * 2.4 / (1.0 + 2.2 * dot(off, off)));
     }

@@ -1,7 +1,10 @@
 #include "game/maps/city/facade_materials.h"
 
+#include "game/core/map_object.h"
 #include "game/maps/city/town_roofs.h"
+#include "math/placing.h"
 #include "models/texture.h"
+#include "render/static_batch.h"
 #include "scene/tree.h"
 
 #include <map>
@@ -76,6 +79,15 @@ Surface facade_window(const Shared<Material>& opening, Vector2 size, double seed
     window.extra[0].assign(4, {2 * x, 2 * y, float(number), float(seed)});
     window.extra[1].assign(4, {});
     return window;
+}
+
+void add_trellis(
+    StaticBatch& batch, const Shared<Material>& trellis, Vector2 place, Vector2 out, double seed, int number)
+{
+    constexpr Color LATHS{0.52, 0.45, 0.36};
+    batch.add(facade_window(trellis, {2.2, 2.4}, seed, number, LATHS),
+        upright_facing(lifted(out, 0), lifted(place + out * 0.06, GROUND_Y + 1.45f)),
+        {.shadow = Visual::NONE, .to = 110, .fade = 15});
 }
 
 Shared<Material> roof_material(const Node& node)

@@ -6,6 +6,7 @@
 #include <string_view>
 
 class Node;
+class StaticBatch;
 
 // Walls: the corner's colour is the wall's. Texture place: metres along the wall, and above the ground.
 // First extra numbers: length of the wall, height of its eaves, where its door is (-9: none), seed of the building.
@@ -14,8 +15,13 @@ class Node;
 inline float facade_number(int style, int street) { return float(style + 8 * street); } // places in both tables
 Shared<Material> facade_material(const Node& node, std::string_view kind);
 
-// A window in what stands out of a house: a dormer, a bay, a balcony's door. It looks towards the place's z.
+// A window in what stands out of a house: a dormer, a bay, a balcony's door; or a balcony's railing. It looks towards
+// the place's z.
 Surface facade_window(
     const Shared<Material>& opening, Vector2 size, double seed, int number, Color casing = {0.86, 0.86, 0.84});
+
+// Roses on laths before a wall without windows, which ends at `place` and looks to `out`.
+void add_trellis(
+    StaticBatch& batch, const Shared<Material>& trellis, Vector2 place, Vector2 out, double seed, int number);
 
 Shared<Material> roof_material(const Node& node); // tiles; the corner's colour is theirs

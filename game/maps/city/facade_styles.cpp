@@ -156,10 +156,7 @@ void add_trellises(const OuterWall& wall, const FacadeStyle& style, const Shared
         const float at = float(gap) * pitch;
         if (std::fmod(seed * 1009 + length + gap * 0.377, 1) > SHARE || std::abs(at - wall.numbers.z) < DOOR)
             continue;
-        const Vector2 place = wall.a + (wall.b - wall.a) * (at / length) + wall.out() * 0.06;
-        trim.add(facade_window(trellis, {2.2, 2.4}, seed, gap, {0.52, 0.45, 0.36}),
-            upright_facing(lifted(wall.out(), 0), lifted(place, GROUND_Y + 1.45f)),
-            {.shadow = Visual::NONE, .to = 110, .fade = 15});
+        add_trellis(trim, trellis, wall.a + (wall.b - wall.a) * (at / length), wall.out(), seed, gap);
     }
 }
 
@@ -372,6 +369,8 @@ void add_extras(const std::vector<Building>& buildings, const Shared<Material>& 
 // Flowers before windows and what climbs the walls know the season.
 void FacadeStyles::ready()
 {
+    if (!has_display())
+        return;
     call_every(0.5, [this] {
         const LeafFall* leaves = world_of(*this).part<LeafFall>();
         for (const char* kind : {"", "BRICK", "IVY", "RAILING", "TRELLIS"})

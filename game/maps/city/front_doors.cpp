@@ -106,7 +106,7 @@ void FrontDoor::add_to(
             box({2.36f, 0.385f, 0.04f}, {0, 0.22f + 0.405f * float(i), 0.035f}, leaf.darkened(i % 2 ? 0.04 : 0), 70);
         return;
     }
-    if (!is_shop && seed * 41 - std::floor(seed * 41) < 0.8) { // the facades' shader knows, too, whose lamp burns
+    if (!is_shop && seed * 41 - std::floor(seed * 41) < 0.93) { // the facades' shader knows, too, whose lamp burns
         details.add_box({0.17f, 0.15f, 0.15f}, wall * Transform::at({0, 2.36f, 0.14f}),
             {.material = fittings.lamp, .shadow = Visual::NONE, .to = 260, .fade = 30});
         box({0.21f, 0.03f, 0.19f}, {0, 2.45f, 0.13f}, {0.12, 0.13, 0.14}, 50);

@@ -1,5 +1,6 @@
 // The ramps and stair houses through which one gets into the underground garage.
 
+#include "game/maps/city/facade_materials.h"
 #include "game/maps/city/garage_works.h"
 #include "game/maps/city/underground_garage.h"
 #include "math/placing.h"
@@ -13,6 +14,15 @@ static constexpr float PORTAL_TOP = 3, PORTAL_ROOF = 0.4f, LINTEL_BOTTOM = 2.3f;
 static constexpr float STAIR_RUN = 4.6f, ENCLOSURE_HEIGHT = 2.4f;
 static constexpr int STAIR_STEPS = 16;
 static constexpr Color WAY_OUT{0.2, 1, 0.4}, PARKING{0.1, 0.3, 0.8};
+
+// Against bare walls: `from` and `to` are on one.
+static void grow_roses(GarageWorks& works, Vector2 from, Vector2 to, Vector2 out)
+{
+    constexpr int COUNT = 3;
+    for (int i = 0; i < COUNT && works.is_seen; ++i)
+        add_trellis(works.seen, facade_material(works.garage, "TRELLIS"), from + (to - from) * ((i + 0.5) / COUNT), out,
+            from.x, i);
+}
 
 void build_garage_ramp(GarageWorks& works, const GaragePlan::Ramp& ramp)
 {
@@ -29,6 +39,8 @@ void build_garage_ramp(GarageWorks& works, const GaragePlan::Ramp& ramp)
         const Vector2 aside = across * (side * (wide / 2 + WALL / 2));
         works.wall(start + aside, at(open) + aside, WALL, FLOOR_Y, PORTAL_TOP, GarageWorks::PLASTER);
         works.wall(at(open) + aside, at(length) + aside, WALL, FLOOR_Y, CEILING_Y, GarageWorks::WALLS);
+        const Vector2 face = across * (side * (wide / 2 + WALL));
+        grow_roses(works, start + face, at(open) + face, across * side);
     }
     box((open + length) / 2, {length - open, 0.3f, full}, -0.15f, GarageWorks::CEILING, SOLID);
 
@@ -58,6 +70,7 @@ void UndergroundGarage::_build_stair(GarageWorks& works, const GaragePlan::Stair
     constexpr float OUTER = OUTSIDE - WALL / 2, INNER = -OUTER; // middle lines; inwards is the house
 
     wall(at(HALF + WALL, OUTER), at(-HALF - WALL, OUTER), FLOOR_Y, ENCLOSURE_HEIGHT);
+    grow_roses(works, at(HALF, OUTSIDE), at(-HALF, OUTSIDE), out);
     wall(at(-HALF - WALL / 2, OUTSIDE), at(-HALF - WALL / 2, -OUTSIDE), FLOOR_Y, ENCLOSURE_HEIGHT);
     const Vector2 head[2] = {at(HALF + WALL / 2, OUTSIDE), at(HALF + WALL / 2, -OUTSIDE)};
     wall(head[0], head[1], FLOOR_Y, 0);

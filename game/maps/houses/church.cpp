@@ -4,6 +4,7 @@
 #include "game/core/game_world.h"
 #include "game/core/layers.h"
 #include "game/core/open_ground.h"
+#include "game/maps/city/facade_materials.h"
 #include "game/maps/city/finish.h"
 #include "game/maps/houses/house_door.h"
 #include "game/maps/houses/house_materials.h"
@@ -252,6 +253,12 @@ void Church::_build_walls(Works& works)
     for (const auto& [is_front, out, half] : {std::tuple{true, x, z}, {true, -x, z}, {false, z, x}, {false, -z, x}}) {
         const float first = half - PIER + STANDS_OUT;
         const int count = int(std::lround(2 * first / APART));
+        for (int i = 0; i < count && out != x && works.is_seen; ++i) { // roses between them
+            const float at = first * (2 * (float(i) + 0.5f) / float(count) - 1), face = out + (out < 0 ? -SKIN : SKIN);
+            const Vector2 way = is_front ? Vector2{out < 0 ? -1.0 : 1.0, 0} : Vector2{0, out < 0 ? -1.0 : 1.0};
+            add_trellis(works.batch, facade_material(*this, "TRELLIS"),
+                is_front ? Vector2{face, at} : Vector2{at, face}, way, 0.3, i);
+        }
         for (int i = 0; i <= count; ++i)
             if (const float at = first * (2 * float(i) / float(count) - 1); out != x || std::fabs(at - DOOR_Z) > 2)
                 layer({is_front, out, at - PIER, at + PIER}, 0, STANDS_OUT, 0, WALL_TOP + 0.1f, FACADE,

@@ -14,6 +14,7 @@ private:
     void ready() override;
     void leave_world() override;
     void _take();
+    void _name_silent_areas();
 
     struct State {
         bool is_active = false;

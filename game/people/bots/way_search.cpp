@@ -72,14 +72,17 @@ struct WaySearch::Search {
         return {static_cast<int>(std::floor((point.x - RASTER_SHIFT) / size)),
             static_cast<int>(std::floor((point.z - RASTER_SHIFT) / size))};
     }
-    bool is_free(Vector3 from, Vector3 to) const { return !physics(walker).ray(from, to, WORLD, walker.ignored()); }
+    bool is_free(Vector3 from, Vector3 to, int mask = WORLD) const
+    {
+        return !physics(walker).ray(from, to, mask, walker.ignored());
+    }
     bool can_walk(Vector3 from, Vector3 to) const
     {
         const float height = std::max(from.y, to.y);
-        auto is_free_at = [&](float above) {
-            return is_free({from.x, height + above, from.z}, {to.x, height + above, to.z});
+        auto is_free_at = [&](float above, int mask) {
+            return is_free({from.x, height + above, from.z}, {to.x, height + above, to.z}, mask);
         };
-        return is_free_at(FOOT_RAY) && is_free_at(CHEST_RAY);
+        return is_free_at(FOOT_RAY, WORLD) && is_free_at(CHEST_RAY, WORLD | WALK_ONLY); // one hops over low fences
     }
     // How much longer the way seems than it is. One may still get past a thing, with luck, but never between two.
     float effort(Vector3 from, Vector3 to) const

@@ -41,7 +41,7 @@ void MenuMusic::frame(double seconds)
 {
     if (!_is_fading)
         return;
-    _player->level -= _fade_speed * std::min(seconds, 0.05); // a map that loads in between doesn't cut it off
+    _player->level -= _fade_speed * std::min(seconds, 0.2); // a map that loads in between doesn't cut it off
     if (_player->level > SILENT_DB)
         return;
     _is_fading = false;
