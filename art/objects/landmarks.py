@@ -75,13 +75,16 @@ def cottage(m):
     lights_ground(m, 4.2, (0, 0, -4.6))
 
 
-@model(TOWN + "feldscheune.glb", tris=(560, 360), seed=202, reach=1.2)
+@model(TOWN + "feldscheune.glb", tris=(800, 380), seed=202, reach=1.2)
 def field_barn(m):
     """Boards on a brick foot below red tiles, 12 m long; behind its open gate burns a lamp."""
     house(m, 12, 7.6, 3.3, 6.6, "floor", TILES, color=(0.47, 0.34, 0.25), grain=(0, 1, 0))
     m.box((12.1, 0.7, 7.7), (0, 0.35, 0), "brick_wall", skip="-y")
     for s in (-1, 1):
         pane(m, (3.2, 2.9, 0.03), (0, 1.5, s * 3.85), skip="+z" if s < 0 else "-z", color=(0.09, 0.06, 0.05))
+        for k in range(1 if m.detail else 6):  # hay, up to where the light comes from
+            wide, high = (3.2, 1.5) if m.detail else (1.05, 0.73)
+            m.box((wide, high, 0.1), (0 if m.detail else (k % 3 - 1) * 1.07, high * (0.5 + k // 3) + 0.05, s * 3.88), "straw", bevel=0.03, skip="+z-y" if s < 0 else "-z-y")
         for x in (-5.9, -1.7, 1.7, 5.9):
             m.box((0.24, 3.2, 0.16), (x, 1.6, s * 3.84), "white_paint", skip="-y")
         m.box((3.7, 0.22, 0.18), (0, 3.05, s * 3.85), "white_paint")

@@ -29,13 +29,16 @@ MEADOW = [
     [("strohrolle", 0, 0), ("strohrolle", 3.4, 1.6, 20), ("strohrolle", 1.0, 4.2, 80)],
 ]  # fmt: skip
 CROPS = [
-    [("vogelscheuche", 0, 0)],
+    [("vogelscheuche", 0, 0), ("birke", -3.4, 2.2), ("birke", -4.6, 3.6), ("heuballen", 2.6, 0.8, 20), ("heuballen", 2.9, 2.1, 70)],
     [("lesesteine", 0, 0), ("eiche", 2.6, 1.4), ("hasel", -2.4, 1.4)],
+    [("heuschober", 0, 0), ("feldlaterne", 4.4, -2.0), ("linde", -5.4, 1.6), ("wagen", 5.6, 1.6, 20)],
     [("birke", 0, 0), ("birke", 2.6, 1.0), ("birke", 0.8, 2.8), ("liguster", -1.8, 0.8)],
+    [("bauwagen", 0, 0), ("eiche", -4.6, 1.8), ("parkbank", 4.2, 0.2), ("flieder", 4.6, 2.4)],
+    [("strohstapel", 0, 0), ("strohrolle", 4.2, 0.8, 30), ("strohrolle", 4.4, 2.7, 20), ("linde", -4.0, 1.8)],
     [("parkbank", 0, 0), ("feldlaterne", 1.7, 0.2), ("linde", -0.4, 2.0)],
-    [("wagen", 0, 0, 70), ("feldlaterne", 3.2, 0.4), ("heuballen", -3.0, 0.6, 20), ("heuballen", -3.4, 1.9, 60)],
+    [("wagen", 0, 0, 70), ("feldlaterne", 3.2, 0.4), ("heuballen", -3.0, 0.6, 20), ("heuballen", -3.4, 1.9, 60), ("apfelbaum", 2.0, 3.2)],
 ]  # fmt: skip
-APART = 34.0  # metres between two of them
+APART = 28.0  # metres between two of them
 BEYOND = 90  # metres behind the border, where one still sees what stands
 
 # Buildings that lead the eye, and what belongs to whoever lives there. Their windows glow by night. Each with the least

@@ -108,7 +108,7 @@ def below_trees(T, cv):
     crops = Index([p for k, p in T.fields if k != "gruenland"])
     for x, z in trees:
         if cv.v[0] - 4 < x < cv.v[2] + 4 and cv.v[1] - 4 < z < cv.v[3] + 4 and not crops.hits(Point(x, z)):
-            worn(cv, x, z, 3.4, SHADE, 0.5)
+            worn(cv, x, z, 3.4, SHADE, 0.3)
             worn(cv, x, z, 1.1, SOIL, 0.8)
 
 

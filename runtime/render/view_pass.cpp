@@ -332,7 +332,7 @@ void ViewPass::_draw_scene()
     style.is_patient = !_view && !_settings.lacks_nothing;
     if (_has_soft_sky()) {
         _buffers.sky.fit(
-            std::max(_buffers.scene.width / 4, 1), std::max(_buffers.scene.height / 4, 1), PictureBuffer::HALF_FLOATS);
+            std::max(_buffers.scene.width / 3, 1), std::max(_buffers.scene.height / 3, 1), PictureBuffer::HALF_FLOATS);
         _buffers.sky.use();
         _draw_sky(style, "SOFT");
     }

@@ -18,7 +18,7 @@ namespace {
 
 constexpr Color NIGHT_GLOW{0.24, 0.17, 0.12};
 constexpr float EXPOSURE = 0.8f;
-constexpr double MOON_RADIUS = 0.016, MOON_PICTURE_WIDTH = 2048;
+constexpr double MOON_RADIUS = 0.016;
 constexpr Color PLANET_COLORS[]
     = {{0.9, 0.85, 0.8}, {1.0, 0.97, 0.88}, {1.0, 0.55, 0.4}, {1.0, 0.93, 0.8}, {1.0, 0.88, 0.6}};
 
@@ -65,6 +65,8 @@ void add_daylight(Node& map)
 SkyLight::SkyLight() : Node("SkyLight"), moon(add<DirectionalLight>("Moon"))
 {
     moon.color = {0.76, 0.84, 1};
+    moon.has_single_map = true;
+    moon.shadow_distance = 50;
     moon.highlights = 0;
 }
 
@@ -119,6 +121,7 @@ void SkyLight::apply(const SkyMoment& moment)
     moon_energy = key.moon_energy * mix(0.3, 1, bodies.moon_illumination) * smooth_step(-0.05, 0.12, bodies.moon.y)
         * (is_mobile ? 1 : 0.75);
     moonshine = 2.4 * moon_energy * (1 - smooth_step(-7, -3, elevation)); // never both: only one light throws shadows
+    moon.has_shadow = tree().keep<RenderSettings>().quality == RenderSettings::HIGH; // by night lamps cost enough
     moon.is_shown = moonshine > 0.01 && bodies.moon.y > -0.05f;
     moon.energy = static_cast<float>(moonshine);
     turn_light(moon, bodies.moon);
@@ -156,7 +159,6 @@ void SkyLight::_apply_sky(const SkyMoment& moment, Vector3 sun_direction)
     set(*sky, "sun_dir", sun_direction);
     set(*sky, "sun_color", linear(key.sun_color));
     set(*sky, "moon_dir", bodies.moon);
-    set(*sky, "real_sun_dir", bodies.sun);
     set(*sky, "sky_x", bodies.axis_x);
     set(*sky, "sky_y", bodies.axis_y);
     set(*sky, "sky_z", bodies.axis_z);
@@ -167,8 +169,10 @@ void SkyLight::_apply_sky(const SkyMoment& moment, Vector3 sun_direction)
 
     // What isn't in the sky isn't computed: on weak machines that is half of its price.
     sky->switches = _strengths.stars > 0 ? "STARS" : "";
-    if (_strengths.moon > 0)
+    if (_strengths.moon > 0) {
         sky->switches += " MOON";
+        _show_moon();
+    }
     if (moment.has_comet)
         sky->switches += " COMET";
     if (!sky->switches.empty())
@@ -205,7 +209,7 @@ void SkyLight::show(const Look& look)
         look.horizon.mixed(key.sun_color, 0.7 * sun * clear)
             .lightened(0.15 * gloom + 0.6 * sun * smooth_step(-4, 20, _elevation)));
     set_light(*sky, "cloud_shade", greyer(look.top.mixed(look.horizon, 0.6), 0.55).darkened(0.15 + 0.25 * gloom));
-    set(*sky, "moon", MOON_RADIUS, _strengths.moon * clear, _strengths.moon_glow * clear, _moon_level());
+    set(*sky, "moon", _strengths.moon * clear, _strengths.moon_glow * clear, _moon_level);
     set(*sky, "night", _strengths.stars * clear, _strengths.milky_way * clear, _strengths.planets * clear);
     set(*sky, "clouds", _cloud_cover, _cloud_time, gloom, 0.22);
     set(*sky, "veil", look.veil, 0, 0);
@@ -225,11 +229,16 @@ void SkyLight::_show_air(const Look& look)
     environment->fog_glow = key.sun_color.darkened(1 - shine).mixed(NIGHT_GLOW, key.darkness);
 }
 
-// The moon's pictures are read at the size in which they appear.
-double SkyLight::_moon_level() const
+void SkyLight::_show_moon()
 {
+    const Vector3 to_us = -bodies.moon, pole = bodies.axis_z * 0.9175f - bodies.axis_y * 0.3978f;
+    const Vector3 north = normalized(pole - to_us * dot(pole, to_us)), east = cross(bodies.moon, north);
+    sky->set("moon_tex", _moon_disc.lit_from({dot(bodies.sun, to_us), dot(bodies.sun, east), dot(bodies.sun, north)}));
+    constexpr float WIDTH = static_cast<float>(2 * MOON_RADIUS / MoonDisc::DISC);
+    set(*sky, "moon_east", east / WIDTH);
+    set(*sky, "moon_north", north / WIDTH);
+    // Its picture is read at the size in which it appears.
     const Camera* camera = current_camera(tree());
     const double view = radians(camera ? camera->field_of_view : 75), height = tree().keep<Display>().height;
-    const double radius = MOON_RADIUS / (2 * std::tan(view / 2) / height);
-    return std::max(std::log2(MOON_PICTURE_WIDTH / TAU / radius), 0.0);
+    _moon_level = std::max(std::log2(MoonDisc::SIZE * 2 * std::tan(view / 2) / height / WIDTH), 0.0);
 }

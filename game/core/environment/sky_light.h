@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/shared.h"
+#include "game/core/environment/moon_disc.h"
 #include "game/core/environment/night_sky.h"
 #include "game/core/environment/sky_keys.h"
 #include "scene/handle.h"
@@ -54,7 +55,9 @@ private:
     void enter_world() override;
     void _apply_sky(const SkyMoment& moment, Vector3 sun_direction);
     void _show_air(const Look& look);
-    double _moon_level() const;
+    void _show_moon();
+    MoonDisc _moon_disc;
+    double _moon_level = 0;
     double _elevation = 0;
     struct Strengths {
         double sun = 0, moon = 0, moon_glow = 0, stars = 0, milky_way = 0, planets = 0;

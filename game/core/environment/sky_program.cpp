@@ -11,8 +11,9 @@ uniform vec4 top_color, horizon_color, ground_color;
 uniform vec4 sun_dir, sun_color, sun_amount; // amount: of the sun, night, what comes through closed clouds
 uniform vec4 dusk;        // light at the horizon where the sun rises or sets
 uniform vec4 cloud_lit, cloud_shade;
-uniform vec4 moon_dir, real_sun_dir;
-uniform vec4 moon;        // disc radius, amount, glow, mip level
+uniform vec4 moon_dir;
+uniform vec4 moon;        // amount, glow, mip level
+uniform vec4 moon_east, moon_north; // as long as its picture has these sides at a distance of 1
 uniform vec4 night;       // stars, Milky Way, planets
 uniform vec4 sky_x, sky_y, sky_z;
 uniform vec4 planet_dir[5], planet_color[5]; // brightness in planet_dir.w
@@ -20,7 +21,7 @@ uniform vec4 comet_dir, comet_tail_dir, comet, comet_more; // head, tail length,
 uniform vec4 clouds;      // cover, time, darkness, transmit
 uniform vec4 veil;        // x: how much fog lies before the sky, straight up
 uniform vec4 town;        // its lamps on the air above it by night
-uniform sampler2D star_tex, milkyway_tex, moon_color_tex, moon_relief_tex;
+uniform sampler2D star_tex, milkyway_tex, moon_tex;
 
 float c_hash(vec2 p)
 {
@@ -39,34 +40,6 @@ float c_fbm(vec2 p)
     vec2 turned = vec2(0.344, -0.258) * p.x + vec2(0.258, 0.344) * p.y + vec2(0.37, 0.11);
     return 0.657 * textureLod(t_noise, 0.25 * p, 0.0).x + 0.403 * textureLod(t_noise, turned, 0.0).x - 0.117;
 }
-float c_angle(float cosine) { return acos(clamp(cosine, -1.0, 1.0)); }
-vec2 c_on_map(vec3 d) // of the stars
-{
-    vec3 e = vec3(dot(d, sky_x.xyz), dot(d, sky_y.xyz), dot(d, sky_z.xyz));
-    return vec2(atan(e.y, e.x) / 6.2831853, 0.5 - asin(clamp(e.z, -1.0, 1.0)) / 3.14159265);
-}
-
-vec3 moon_disc(vec3 color, vec3 d, vec3 m, float c, float r)
-{
-    vec3 aside = d - m * c;
-    vec3 n = normalize(-m * sqrt(1.0 - r * r) + r * aside / max(length(aside), 1e-6));
-    vec3 face = -m, north = 0.9175 * sky_z.xyz - 0.3978 * sky_y.xyz;
-    north = normalize(north - face * dot(north, face));
-    vec3 east = cross(m, north);
-    float p = dot(n, face), q = dot(n, east), s = clamp(dot(n, north), -1.0, 1.0), k = max(sqrt(p * p + q * q), 0.02);
-    vec2 at = vec2(atan(q, p) / 6.2831853 + 0.5, 0.5 - asin(s) / 3.14159265);
-    vec3 albedo = textureLod(moon_color_tex, at, moon.w).rgb;
-    vec2 slope = (textureLod(moon_relief_tex, at, moon.w).rg - 0.5) * 2.0 * 0.5 * 2.5;
-    vec3 to_east = (-q * face + p * east) / k, to_north = (-s * p * face - s * q * east) / k + k * north;
-    vec3 relief = normalize(n - slope.x * to_east - slope.y * to_north);
-    vec3 light = normalize(real_sun_dir.xyz);
-    float m0 = max(dot(relief, light), 0.0) * smoothstep(-0.02, 0.05, dot(n, light));
-    float m1 = max(dot(relief, -d), 0.05), lit = (1.0 - dot(m, light)) / 2.0;
-    vec3 surface = albedo * (2.6 * m0 / (m0 + m1) + 0.035 * (1.0 - lit) * vec3(0.6, 0.7, 1.0));
-    surface *= mix(vec3(1.0, 0.72, 0.5), vec3(1), smoothstep(0.0, 0.3, m.y));
-    return mix(color, surface, (1.0 - smoothstep(0.9, 1.0, r)) * moon.y);
-}
-
 vec3 comet_light(vec3 d)
 {
     vec3 k = normalize(comet_dir.xyz);
@@ -74,7 +47,7 @@ vec3 comet_light(vec3 d)
         return vec3(0);
     vec3 axis = normalize(comet_tail_dir.xyz - k * dot(comet_tail_dir.xyz, k)), side = cross(k, axis);
     vec3 o = d - k * dot(d, k);
-    float along = dot(o, axis), across = dot(o, side), a = c_angle(dot(d, k)), h = comet.x;
+    float along = dot(o, axis), across = dot(o, side), a = acos(min(dot(d, k), 1.0)), h = comet.x;
     vec3 light = vec3(1.0, 0.97, 0.9)
         * (3.0 * exp(-pow(a / h, 2.0)) + 0.9 * exp(-pow(a / (2.5 * h), 2.0)) + 0.14 * exp(-pow(a / (12.0 * h), 2.0)));
     float u = along / (1.35 * comet.y);
@@ -91,6 +64,30 @@ vec3 comet_light(vec3 d)
     return light * comet_more.x * smoothstep(-0.02, 0.2, d.y);
 }
 
+// atan(p.y, p.x) and asin(z) as shares of a turn and of half a one, as exact as the star map needs them, and cheaper.
+float turns(vec2 p)
+{
+    vec2 size = abs(p);
+    float low = min(size.x, size.y) / max(max(size.x, size.y), 1e-6), q = low * low;
+    float angle = low * (0.159046 + q * (-0.05129 + q * (0.023711 - q * 0.006498)));
+    angle = size.y > size.x ? 0.25 - angle : angle;
+    angle = p.x < 0.0 ? 0.5 - angle : angle;
+    return p.y < 0.0 ? -angle : angle;
+}
+float half_turns(float z)
+{
+    float x = min(abs(z), 1.0), rest = sqrt(1.0 - x) * (0.499979 + x * (-0.067518 + x * (0.023638 - x * 0.0059617)));
+    return z < 0.0 ? rest - 0.5 : 0.5 - rest;
+}
+vec2 on_star_maps(vec3 d)
+{
+    vec3 e = vec3(dot(d, sky_x.xyz), dot(d, sky_y.xyz), dot(d, sky_z.xyz));
+    return vec2(turns(e.xy), 0.5 - half_turns(e.z));
+}
+
+// Round a sun or moon. Not pow(): its results are so small that processors stumble over them, for a fifth of a frame.
+float near(float cosine, float steepness) { return exp2(max(1.44 * steepness * (cosine - 1.0), -40.0)); }
+
 // Wide views stretch what lies at their edge: the sun stays round in the picture instead.
 float sun_disc(vec3 d, vec3 to_sun)
 {
@@ -102,34 +99,6 @@ float sun_disc(vec3 d, vec3 to_sun)
     return 6.0 * smoothstep(0.024, 0.017, away) + 0.0016 / (away * away + 0.0009) * smoothstep(0.5, 0.0, away);
 }
 
-#ifdef FINE
-vec3 fine_sky(vec3 d, float through)
-{
-    vec3 color = vec3(0);
-#ifdef STARS
-    float a = smoothstep(0.0, 0.25, d.y);
-    color += vec3(1.0, 0.97, 0.92) * pow(textureLod(star_tex, c_on_map(d), 0.0).r, 1.35) * night.x * 1.9 * a;
-    for (int i = 0; i < 5; i++) {
-        vec3 aside = d - planet_dir[i].xyz;
-        float away = dot(aside, aside), b = planet_dir[i].w, size = 0.0017 + 0.0004 * b;
-        color += planet_color[i].rgb * (b * (2.2 * exp(-away / (size * size)) + 0.12 * exp(-away / 0.000144)) * night.z * a);
-    }
-#endif
-#ifdef MOON
-    vec3 m = normalize(moon_dir.xyz);
-    float c = dot(d, m), r = c_angle(c) / moon.x;
-    color += vec3(0.35, 0.45, 0.75) * pow(max(c, 0.0), 900.0) * moon.z * moon.y * 0.525;
-    if (r < 1.0)
-        color = moon_disc(color, d, m, c, r);
-#endif
-    color *= through;
-#ifdef COMET
-    color += comet_light(d) * sqrt(through); // it is brighter
-#endif
-    return color;
-}
-#endif
-
 vec4 sky(vec3 d)
 {
     vec3 to_sun = normalize(sun_dir.xyz);
@@ -139,14 +108,15 @@ vec4 sky(vec3 d)
     float up = 1.0 - min(max(h, 0.0), 1.0);
     vec3 color = h >= 0.0 ? mix(top_color.rgb, horizon, up * up * up)
                           : mix(mix(1.0, 0.55, smoothstep(0.03, 0.12, -h)) * horizon, ground_color.rgb, clamp(-5.0 * h - 0.15, 0.0, 1.0)); // haze hides where the land ends
-    color += sun_color.rgb * (0.05 * pow(t, 6.0) + 0.25 * pow(t, 48.0)) * sun_amount.x;
+    color += sun_color.rgb * (0.05 * near(t, 6.0) + 0.25 * near(t, 48.0)) * sun_amount.x;
     color += sun_color.rgb * (sun_amount.x * sun_disc(d, to_sun));
     float beside = 0.35 + 0.65 * smoothstep(-0.6, 1.0, dot(normalize(d.xz + 1e-5), vec2(0.696, 0.718)));
     vec3 lamps = town.rgb * (beside * exp2(-14.0 * max(h, 0.0)));
     color += lamps;
-#ifdef STARS
-    color += vec3(0.62, 0.68, 0.85) * textureLod(milkyway_tex, c_on_map(d), 0.0).r * night.y * 0.105 * smoothstep(0.0, 0.25, h);
-#endif
+
+    vec3 m = normalize(moon_dir.xyz);
+    float c = dot(d, m), moon_light = moon.x * moon.y;
+    color += vec3(0.35, 0.45, 0.75) * near(c, 900.0) * moon_light * 0.525;
 
     float block = 0.0;
     if (clouds.x > 0.001 && h > 0.0) {
@@ -166,7 +136,7 @@ vec4 sky(vec3 d)
             if (clouds.z > 0.01)
                 light = mix(light, 1.15 - 1.3 * smoothstep(0.25, 0.75, c_fbm(0.55 * p + 3.1)) + 1.5 * (0.5 - n), clouds.z);
             vec3 cloud = mix(cloud_shade.rgb, cloud_lit.rgb, clamp(light, 0.0, 1.0)) + 1.2 * lamps
-                + sun_color.rgb * (pow(t, 12.0) * (1.0 - thick) * 0.4 * sun_amount.x);
+                + sun_color.rgb * (near(t, 12.0) * (1.0 - thick) * 0.4 * sun_amount.x);
             color = mix(color, cloud, 0.96 * a1 * fade);
         }
         float a2 = 0.0;
@@ -178,29 +148,65 @@ vec4 sky(vec3 d)
         color = mix(color, mix(cloud_shade.rgb, cloud_lit.rgb, 0.8), a2 * fade);
         block = 1.0 - (1.0 - 0.96 * a1 * fade) * (1.0 - a2 * fade);
     }
-    color += sun_color.rgb * (sun_amount.z * (pow(t, 8.0) + pow(t, 60.0)));
-    float to_moon = max(dot(d, normalize(moon_dir.xyz)), 0.0);
-    color += vec3(0.5, 0.58, 0.8) * pow(to_moon, 40.0) * moon.z * moon.y * block * 0.12;
+    color += sun_color.rgb * (sun_amount.z * (near(t, 8.0) + near(t, 60.0)));
+    color += vec3(0.5, 0.58, 0.8) * near(c, 40.0) * moon_light * block * 0.12;
+    float through = 1.0 - block * (1.0 - clouds.w);
+#ifdef STARS
+    color += vec3(0.62, 0.68, 0.85) * (textureLod(milkyway_tex, on_star_maps(d), 0.0).r * night.y * 0.105 * smoothstep(0.0, 0.25, h) * through);
+#endif
     // Far hills and edges of woods close the view: nearer land ends before the horizon.
     vec4 land = textureLod(t_noise, normalize(d.xz + 1e-5) * 0.32, 1.0);
     float skyline = 0.003 + 0.018 * land.x + 0.006 * land.y * land.z;
     float bright = dot(horizon, vec3(0.33));
     vec3 hills = mix(horizon, vec3(0.31, 0.42, 0.26) * bright, 0.55);
     hills = mix(hills, vec3(0.55, 0.64, 0.25) * bright, clamp(-10.0 * h, 0.0, 0.85)); // fields, from above
-    float open = 1.0 - smoothstep(-0.0012, 0.0012, skyline - h);
+    float open = smoothstep(-0.0012, 0.0012, h - skyline), clear = exp2(-veil.x / max(h + 0.03, 0.03));
     color = mix(hills, color, open);
     // Fog lies low: the higher one looks, the more there is to see above it. The moon makes it bright.
-    vec3 fog = air_color(d) * (1.0 + 1.6 * moon.y * pow(to_moon, 12.0) * sun_amount.y);
-    float clear = exp2(-veil.x / max(h + 0.03, 0.03));
-    return vec4(mix(fog, color, clear), clear * open * mix(1.0, clouds.w, block));
+    vec3 fog = air_color(d) * (1.0 + 1.6 * moon.x * near(c, 12.0) * sun_amount.y);
+    return vec4(mix(fog, color, clear), through * open * clear);
 }
+
+#ifdef FINE
+// As exp(-x), and cheaper.
+float falling(float x)
+{
+    x = max(1.0 - 0.125 * x, 0.0);
+    x *= x;
+    x *= x;
+    return x * x;
+}
+
+vec3 fine_sky(vec3 d, float through)
+{
+    vec3 light = vec3(0.0);
+    float a = smoothstep(0.0, 0.25, d.y);
+#ifdef STARS
+    light += vec3(1.0, 0.97, 0.92) * pow(textureLod(star_tex, on_star_maps(d), 0.0).r, 1.35) * night.x * 1.9 * a;
+    for (int i = 0; i < 5; i++) {
+        float away = 2.0 - 2.0 * dot(d, planet_dir[i].xyz), b = planet_dir[i].w, size = 0.0017 + 0.0004 * b; // squared
+        light += planet_color[i].rgb * (b * (2.2 * falling(away / (size * size)) + 0.12 * falling(away * 6944.0)) * night.z * a);
+    }
+#endif
+#ifdef MOON
+    vec4 disc = textureLod(moon_tex, 0.5 + vec2(dot(d, moon_east.xyz), -dot(d, moon_north.xyz)), moon.z);
+    vec3 surface = 2.0 * disc.rgb * disc.rgb * mix(vec3(1.0, 0.72, 0.5), vec3(1), smoothstep(0.0, 0.3, moon_dir.y));
+    light = mix(light, surface, disc.a * moon.x * step(0.0, dot(d, moon_dir.xyz))); // the air lies before it
+#endif
+    light *= through;
+#ifdef COMET
+    light += comet_light(d) * sqrt(through); // it is brighter
+#endif
+    return light;
+}
+#endif
 )"};
 
-static Shared<Texture> sky_map(const char* name, bool is_moon = false)
+static Shared<Texture> sky_map(const char* name)
 {
     Shared<Texture> map = Texture::load(content_path(std::string("textures/sky/") + name));
     if (map)
-        map->has_mipmaps = map->is_rich = is_moon; // a star would vanish in smaller levels
+        map->has_mipmaps = false; // a star would vanish in smaller levels
     return map;
 }
 
@@ -211,7 +217,5 @@ Shared<Material> make_sky_material()
     material->hook = &SKY;
     material->set("star_tex", sky_map("stars.png"));
     material->set("milkyway_tex", sky_map("milkyway.png"));
-    material->set("moon_color_tex", sky_map("moon_color_2k.jpg", true));
-    material->set("moon_relief_tex", sky_map("moon_relief_2k.png", true));
     return material;
 }

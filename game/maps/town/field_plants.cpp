@@ -195,7 +195,7 @@ Surface tile_of(FieldCard card, Random& random)
     else
         add_rows(plants, card, card == MAIZE_STUBBLE ? 0.75 : 0.5,
             card == STUBBLE || card == MAIZE_STUBBLE                           ? Stand::STRAIGHT
-                : card == BEET || card == KALE || card == PUMPKINS || card == MAIZE ? Stand::SINGLE
+                : card == BEET || card == KALE || card == PUMPKINS || card == MAIZE || card == YOUNG_CORN ? Stand::SINGLE
                                                                                : Stand::TALL,
             random);
     plants.normals.assign(plants.places.size(), UP); // lit like the ground below

@@ -34,6 +34,12 @@ float walked(vec2 p)
     float pixel = fwidth(p.x) + fwidth(p.y), t = 0.6 * p.x + 0.8 * p.y, u = 0.8 * p.x - 0.6 * p.y;
     return max(steps(t, u, 13.0, pixel), steps(u, t + 0.3 * u, 19.0, pixel));
 }
+float driven(vec2 p) // the same by a cart or a tractor
+{
+    float pixel = fwidth(p.x) + fwidth(p.y), t = 0.95 * p.x - 0.31 * p.y, u = 0.31 * p.x + 0.95 * p.y;
+    float aside = abs(fract((u + 7.0 * sin(0.021 * t) + 2.0 * sin(0.07 * t)) / 47.0) * 47.0 - 23.5);
+    return clamp((0.14 - abs(aside - 0.75)) / pixel + 0.5, 0.0, 1.0) * min(0.28 / pixel, 1.0);
+}
 )";
 
 const std::string GROUND_WEATHER_TEXT = std::string(STREWN) + std::string(WALKED) + R"(
@@ -175,7 +181,7 @@ void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
 const SurfaceHook LIT_WINDOW{"lit_window", "", R"(
 void surface(inout Surface s)
 {
-    s.emission = vec3(0.95, 0.50, 0.15) * (5.0 * v_color.r * night());
+    s.emission = vec3(0.95, 0.42, 0.09) * (4.6 * v_color.r * night());
 })"};
 
 // Nobody has built it while no snow lies.
@@ -206,7 +212,7 @@ void lay_drifts(inout Surface s, float cover)
     float across = dot(p, vec2(0.8, 0.6)), calm = 1.0 - smoothstep(0.05, 0.4, fwidth(p.x) + fwidth(p.y));
     float at = 5.5 * across + 9.0 * drifts.x + 5.0 * waves.z, blown = calm * smoothstep(0.35, 0.65, waves.x);
     float high = 0.40 * waves.x + 0.35 * drifts.x + 0.25 * drifts.z + 0.09 * blown * sin(at);
-    vec3 snow = mix(vec3(0.40, 0.46, 0.57), vec3(0.65, 0.64, 0.63), smoothstep(0.25, 0.68, high));
+    vec3 snow = mix(vec3(0.33, 0.40, 0.53), vec3(0.65, 0.64, 0.63), smoothstep(0.25, 0.68, high));
     s.albedo = mix(s.albedo, snow, 0.95 * cover);
     s.rough = mix(s.rough, 0.9, cover);
     vec2 slope = 0.35 * (drifts.xz - 0.5) + 0.13 * blown * cos(at) * vec2(0.8, 0.6);
@@ -269,8 +275,8 @@ vec3 grown(vec3 ground)
     bool is_clover = wide.z > 0.53, is_spring = flowers.z > 0.0;
     float size = is_clover ? 0.014 : 0.020;
     vec4 flower = strewn(p, size, pixel);
-    float many = is_spring ? 5.0 * (wide.w - 0.55) : is_clover ? 6.0 * (wide.z - 0.53) : 1.5 * (0.36 - wide.z);
-    float blooms = green * max(flowers.x, flowers.z) * step(fract(flower.z * 91.0 + flower.w * 37.0), many);
+    float many = is_spring ? 5.0 * (wide.w - 0.55) : is_clover ? 2.5 * (wide.z - 0.55) : 1.5 * (0.36 - wide.z);
+    float blooms = green * max(flowers.x, flowers.z) * step(fract(flower.z * 91.0 + flower.w * 37.0), min(many, 0.3));
     vec3 petal = is_spring ? mix(vec3(0.30, 0.12, 0.55), vec3(0.80, 0.72, 0.75), step(0.6, flower.w)) : is_clover ? vec3(0.72, 0.72, 0.70) : vec3(0.80, 0.60, 0.05);
     ground = mix(ground, flower.y < size * 0.4 ? vec3(0.75, 0.48, 0.05) : petal, blooms * flower.x);
 #endif
@@ -296,7 +302,11 @@ void surface(inout Surface s)
     float crumbs = 0.22 * noise(p * 2.7).y + 0.12 * noise(p * 0.9).x;
     float edge = clamp(1.5 * patches - 0.55 + crumbs, 0.0, 0.78), cover = smoothstep(edge, edge + 0.22, weather_snow());
     lay_drifts(s, cover);
-    s.albedo *= 1.0 - cover * vec3(0.66, 0.56, 0.36) * walked(p);
+    s.albedo *= 1.0 - cover * vec3(0.66, 0.56, 0.36) * max(walked(p), driven(p));
+#if DETAIL > 0 // single stalks look out
+    vec4 stalk = strewn(p, 0.016, fwidth(p.x) + fwidth(p.y));
+    s.albedo = mix(s.albedo, vec3(0.16, 0.12, 0.07), stalk.x * step(fract(stalk.z * 91.0 + stalk.w * 37.0), 2.0 * (noise(p * 0.083).x - 0.5)));
+#endif
 })";
 const SurfaceHook GROUND_PICTURE{"ground_picture", "", GROUND_PICTURE_TEXT.c_str()};
 

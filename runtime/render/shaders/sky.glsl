@@ -73,7 +73,7 @@ vec4 sky(vec3 d)
 }
 #endif
 
-// Software renderers take a SOFT picture of a sixteenth of the size first. Enlarged, it only lacks what is FINE.
+// Software renderers take a SOFT picture of a ninth of the size first. Enlarged, it only lacks what is FINE.
 uniform sampler2D t_a;
 void main()
 {
