@@ -331,7 +331,7 @@ def puddle(m):
 def poplar(m):
     """Slim and high, as they stand in rows along tracks."""
     high, wide, tall = 16.0, 1.45, 7.0
-    wood(m, high * 0.9, 0.24, "furrowed", 0, 71)
+    wood(m, high * 0.9, 0.24, "furrowed", 71)
     c = Crown(m, (0, high - tall, 0), (wide, tall, wide), 71)
     for k in range(150):
         t = (k + 0.5) / 150

@@ -176,8 +176,8 @@ def hanging(seed, tone):
     s = Sprig(1, 1, seed)
     rng, W = s.rng, s.w
     for layer in range(3):
-        for k in range(11):
-            side = (k + rng.uniform(0.2, 0.8)) / 11 * 2 - 1
+        for k in range(7):
+            side = (k + rng.uniform(0.1, 0.9)) / 7 * 2 - 1
             x, mid = W * (0.5 + 0.42 * side), math.sqrt(1 - side * side)
             top = W * (0.34 - 0.28 * mid + rng.uniform(0, 0.22))
             long = W * (0.20 + 0.50 * mid) * rng.uniform(0.55, 1.05)
@@ -215,7 +215,7 @@ def needles(s, x, y, angle, long, tone, light, spread=0.95, needle=30, wide=5):
         for side in (-1, 1):
             a = angle + side * spread * rng.uniform(0.6, 1.1) * (1 - 0.45 * t)
             k = needle * rng.uniform(0.7, 1.1) * (1 - 0.3 * t)
-            c = mix(tone, (0.46, 0.58, 0.26), max(0, t - 0.70) * 1.6)
+            c = mix(tone, (0.46, 0.58, 0.28), max(0, t - 0.5) * 1.3)
             s.draw.line(
                 [(px, py), (px + math.cos(a) * k, py + math.sin(a) * k)],
                 fill=shade(c, light * rng.uniform(0.8, 1.2)),
@@ -228,51 +228,33 @@ def frond(seed, tone):
     s = Sprig(2, 1, seed)
     rng, W, H = s.rng, s.w, s.h
     for layer in range(2):
-        light = 0.58 + 0.36 * layer
-        for k in range(24):
-            t = (k + 0.5 * layer) / 24
-            x, side = W * (0.02 + 0.88 * t), 1 if k % 2 else -1
-            reach = H * 0.47 * math.sin(math.pi * min(t * 0.78 + 0.24, 1)) ** 0.7 * rng.uniform(0.62, 1.05)
-            a = side * rng.uniform(0.70, 1.05)
-            needles(s, x, H / 2, a, reach, tone, light, needle=46, wide=8)
+        for k in range(21):
+            t = (k + 0.5 * layer) / 21
+            x, side, light = W * (0.02 + 0.88 * t), 1 if k % 2 else -1, (0.6 + 0.36 * layer) * (0.8 + 0.4 * t)
+            reach = H * 0.47 * math.sin(math.pi * min(t * 0.78 + 0.24, 1)) ** 0.7 * rng.uniform(0.5, 1.05)
+            a = side * rng.uniform(0.6, 1.0)
+            needles(s, x, H / 2, a, reach, tone, light, needle=34, wide=6)
             for j in range(3):
                 u = 0.2 + 0.24 * j
                 for turn in (-1, 1):
-                    needles(s, x + math.cos(a) * reach * u, H / 2 + math.sin(a) * reach * u, a + turn * 0.6, reach * 0.30 * (1.1 - u), tone, light * 1.06, needle=34, wide=7)
-    needles(s, 0, H / 2, 0, W * 0.97, tone, 1.0, needle=44, wide=8)
+                    needles(s, x + math.cos(a) * reach * u, H / 2 + math.sin(a) * reach * u, a + turn * 0.6, reach * 0.34 * (1.1 - u), tone, light * 1.06, needle=27, wide=6)
+    needles(s, 0, H / 2, 0, W * 0.97, tone, 1.0, needle=36, wide=7)
     return s.cell()
 
 
-def skirt(seed, tone):
-    """A row of hanging spruce branches that tiles sideways: full at the top, ragged below."""
+def fringe(seed, tone):
+    """Spruce twigs that hang from a bough along the upper edge, each by itself."""
     s = Sprig(2, 1, seed)
     rng, W, H = s.rng, s.w, s.h
-    for layer in range(4):
-        for k in range(13):
-            x = (k + 0.5 * (layer % 2)) * W / 13 + rng.normal(0, 18)
-            long = H * (0.62 + 0.12 * layer) * rng.uniform(0.72, 1.0) * (1.12 - 0.10 * layer)
-            light = 0.52 + 0.16 * layer
-            for shift in (-W, 0, W):
-                if not -200 < x + shift < W + 200:
-                    continue
-                state = rng.bit_generator.state
-                needles(s, x + shift, -20, math.pi / 2 + 0.05 * math.sin(k * 2.1), long, tone, light, needle=52, wide=7)
-                for j in range(5):
-                    t = 0.15 + j * 0.17
-                    for side in (-1, 1):
-                        needles(
-                            s,
-                            x + shift,
-                            long * t,
-                            math.pi / 2 + side * 0.62,
-                            long * 0.30 * (1 - t * 0.6),
-                            tone,
-                            light * 1.04,
-                            needle=38,
-                            wide=6,
-                        )
-                if shift != W:
-                    rng.bit_generator.state = state
+    for layer in range(2):
+        for k in range(19):
+            x, long = (k + rng.uniform(0.1, 0.9)) * W / 19, H * rng.uniform(0.35, 0.97)
+            light, lean = (0.62 + 0.36 * layer) * rng.uniform(0.85, 1.15), math.pi / 2 + rng.normal(0, 0.12)
+            needles(s, x, 0, lean, long, tone, light, needle=34, wide=6)
+            for j in range(4):
+                t = 0.15 + j * 0.19
+                side = 1 if (j + k) % 2 else -1
+                needles(s, x + math.cos(lean) * long * t, long * t, lean + side * 0.55, long * 0.26 * (1.1 - t), tone, light * 1.05, needle=27, wide=6)
     return s.cell(False)
 
 
@@ -380,12 +362,12 @@ def bark():
     """Four kinds side by side, each 256 wide, tiling upwards: furrowed, birch, scaly spruce, smooth beech."""
     h, w = 512, 256
     out, bump = [], []
-    ridge = plates(h, w, 9, 4, 5, 8) * (0.75 + 0.25 * plates(h, w, 17, 5, 3))
-    high = 0.75 * ridge + 0.25 * rough((h, w), 3, 0.7, 4, stretch=(1, 4))
+    ridge = plates(h, w, 17, 4, 9, 5) * (0.75 + 0.25 * plates(h, w, 31, 5, 6, 3))
+    high = 0.6 * ridge + 0.4 * rough((h, w), 3, 0.7, 4, stretch=(1, 6))
     tone = rough((h, w), 6, 1.3, 1, 12)[..., None]
-    c = color(high, (0, (0.21, 0.18, 0.15)), (0.45, (0.39, 0.35, 0.30)), (1, (0.57, 0.52, 0.46)))
-    out.append(c * (0.88 + 0.2 * tone) * (1 - 0.04 * tone * (1, 0, 1)))  # algae on the weather side
-    bump.append(high * 14)
+    c = color(high, (0, (0.26, 0.22, 0.19)), (0.45, (0.41, 0.35, 0.30)), (1, (0.55, 0.49, 0.43)))
+    out.append(c * (0.88 + 0.2 * tone) * (1 - 0.03 * tone * (1, 0, 1)))  # algae on the weather side
+    bump.append(high * 9)
 
     line = step(rough((h, w), 7, 0.9, 3, stretch=(12, 1)), 0.76, 0.84) * step(rough((h, w), 17, 1, 2, 40), 0.4, 0.6)
     scar = step(rough((h, w), 8, 1.3, 3, 24, stretch=(1.3, 1)), 0.80, 0.86)
@@ -395,9 +377,9 @@ def bark():
     out.append(c * (1 - 0.6 * line[..., None]) * (1 - 0.8 * cracked[..., None]))
     bump.append(-2 * line - 5 * cracked)
 
-    scale, edge = plates(h, w, 12, 9, 2, 5), rough((h, w), 12, 0.6, 5, stretch=(1, 2))
-    high = scale * (0.6 + 0.4 * plates(h, w, 22, 19, 2, 3))
-    c = color(0.7 * high + 0.3 * edge, (0, (0.24, 0.18, 0.15)), (0.5, (0.45, 0.35, 0.28)), (1, (0.60, 0.48, 0.40)))
+    scale, edge = plates(h, w, 16, 9, 2, 4), rough((h, w), 12, 0.6, 5, stretch=(1, 2))
+    high = scale * (0.6 + 0.4 * plates(h, w, 30, 19, 2, 3))
+    c = color(0.7 * high + 0.3 * edge, (0, (0.30, 0.23, 0.19)), (0.5, (0.46, 0.36, 0.29)), (1, (0.60, 0.48, 0.40)))
     out.append(c * (0.85 + 0.3 * rough((h, w), 15, 1.3, 2, 16))[..., None])
     bump.append(high * 9 + edge * 2)
 
@@ -444,7 +426,7 @@ def main():
         "apfel2": spray(20, apple, 52, 38, 0.85, petals=((0.70, 0.16, 0.10), 0.02, 15)),
         "rose": spray(21, rose, 46, 32, 0.9, petals=((0.86, 0.46, 0.56), 0.04, 27)),
         "rhodo": spray(22, rhodo, 88, 34, 1.0, warm=dark),
-        "fichte": skirt(9, (0.21, 0.32, 0.20)),
+        "fichte": fringe(9, (0.21, 0.32, 0.20)),
         "fichte_ast": frond(10, (0.22, 0.33, 0.20)),
         "kiefer": tuft(11, (0.30, 0.43, 0.24)),
         "efeu": cluster(12, (0.20, 0.33, 0.13), 56, 58, 560, 0.7, lobes=2),

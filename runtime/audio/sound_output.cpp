@@ -26,12 +26,12 @@ constexpr float WIDTH = 1;
 constexpr double FLAT = 1.68;
 constexpr double PLACED = 1.49;
 
-// Longer sounds are unpacked while they play. Eight seconds ahead in the device, so that music goes on while a map
+// Longer sounds are unpacked while they play. Sixteen seconds ahead in the device, so that music goes on while a map
 // loads. Hums that many play at once, such as a drone's, are better unpacked only once.
 constexpr double WHOLE_UP_TO = 2;
 constexpr double WHOLE_LOOP_UP_TO = 10;
 constexpr double PIECE = 0.5;
-constexpr int PIECES_AHEAD = 16, PIECES_READY = 2;
+constexpr int PIECES_AHEAD = 32, PIECES_READY = 2;
 
 struct Extensions {
     LPALCLOOPBACKOPENDEVICESOFT open_loopback;

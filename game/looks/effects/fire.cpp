@@ -1,10 +1,13 @@
 #include "game/looks/effects/fire.h"
 
+#include "audio/sound_player_3d.h"
 #include "game/core/graphics_settings.h"
+#include "game/core/sound/sfx.h"
 #include "game/looks/effects/carried_light.h"
 #include "game/looks/effects/effect_kit.h"
 #include "math/scalar.h"
 #include "render/light.h"
+#include "render/mesh_instance.h"
 #include "render/particles.h"
 #include "scene/tree.h"
 
@@ -58,12 +61,27 @@ void Fire::ready()
         sparks.acceleration = UP * 0.8f;
         sparks.color_over_life.stops = {{0, {1, 0.9, 0.5, 1}}, {0.45f, {1, 0.5, 0.1, 0.8}}, {1, {0.5, 0.1, 0, 0}}};
     }
+    _phase = Random().real(0, 100);
+    const EffectKit& kit = tree().keep<EffectKit>();
+    MeshInstance& body = add<MeshInstance>("Feuer", kit.plate);
+    body.material = kit.flames;
+    body.numbers.x = static_cast<float>(_phase);
+    body.scale = Vector3{0.85f, 1.15f, 1} * size;
+    body.position.y = 0.5f * size;
+    body.shadow = Visual::NONE;
+    body.to = SEEN_TO;
+
+    if (_size > 0.8) { // torches are silent
+        SoundPlayer3D& crackle = add<SoundPlayer3D>("Knistern");
+        crackle.unit_size = 3;
+        crackle.max_distance = 25;
+        crackle.play(SFX::of(*this).looping_stream("orte/feuer.ogg"));
+    }
     _light = &add<PointLight>("Licht");
     _light->color = {1, 0.62, 0.28};
     _light->range = static_cast<float>(light_range);
     _light->position.y = 0.5f * size + 0.2f;
     _light->fade_from = SEEN_TO - 10;
-    _phase = Random().real(0, 100);
 }
 
 void Fire::frame(double seconds)

@@ -488,20 +488,22 @@ void surface(inout Surface s)
     float own = window_number(column, storey);
 
 #ifdef IVY // from one end, round the windows
-    vec4 leaves = noise(vec2(u, h) * 0.9);
+    vec2 slanting = vec2(0.8 * u + 0.6 * h, 0.8 * h - 0.6 * u); // else its edge would run in steps
+    vec4 leaves = noise(slanting * 0.9), lobes = noise(slanting * 0.15);
     // The closed wall of leaves in the picture of all leaves.
     vec2 part = (vec2(2.01, 3.01) + 0.98 * fract(vec2(u, -h) / 1.1)) / vec2(6.0, 4.0);
     vec3 leaf = textureLod(ivy, part, clamp(log2(pixel * 233.0), 0.0, 5.0)).rgb;
-    float high = (eaves + 0.6) * (0.45 + fract(v_foot.w * 6.0)), far = wide * (0.35 + 0.6 * fract(v_foot.w * 17.0));
+    float high = (eaves + 0.6) * (0.40 + 0.8 * fract(v_foot.w * 6.0)), far = wide * (0.35 + 0.6 * fract(v_foot.w * 17.0));
     bool is_rose = fract(v_foot.w * 23.0) < 0.35;
-    float grown = min(high, is_rose ? 3.0 : 99.0) * (1.0 - (v_foot.w < 0.5 ? u : wide - u) / far) - h + 1.6 * (broad.y - 0.5) + 1.2 * (leaves.x - 0.5);
+    float grown = min(high, is_rose ? 3.0 : 99.0) * (1.0 - (v_foot.w < 0.5 ? u : wide - u) / far) - h + 3.4 * (lobes.x - 0.5) + 1.4 * (lobes.z - 0.5) + 1.2 * (leaves.x - 0.5);
     float from_window = fits ? max(beyond.x, beyond.y) - 0.04 : 1.0;
-    s.alpha = min(grown, 3.0 * from_window) + 1.5 * (leaf.g - 0.35) + 0.5;
+    s.alpha = min(grown, 3.0 * from_window) + 2.6 * (leaf.g - 0.35) + 0.5;
     s.albedo = leaf * leaf * (0.45 + 0.9 * leaves.w);
     if (is_rose)
         s.albedo = mix(s.albedo, v_more.z < 0.5 ? vec3(0.50, 0.05, 0.07) : vec3(0.62, 0.36, 0.32), season.x * smoothstep(0.60, 0.66, fine.y));
-    else if (v_more.z < 0.6) // wild vine
-        s.albedo = mix(s.albedo, vec3(2.9, 0.30, 0.22) * s.albedo.g, season.x * season.y);
+    else if (v_more.z < 0.45) // wild vine turns red and orange, leaf by leaf
+        s.albedo = mix(s.albedo, mix(vec3(2.4, 0.35, 0.2), vec3(3.2, 1.5, 0.2), smoothstep(0.35, 0.7, leaves.x)) * s.albedo.g,
+            season.x * smoothstep(0.0, 0.3, season.y + 0.5 * leaves.z - 0.4));
     s.normal = normalize(s.normal + ((leaves.z - 0.5) * cross(s.normal, vec3(0.0, 1.0, 0.0)) + vec3(0.0, leaves.w - 0.3, 0.0)) * 0.6);
 #else
     float manner = v_more.x;

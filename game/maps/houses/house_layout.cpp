@@ -4,6 +4,7 @@
 #include "base/text.h"
 #include "files/content.h"
 #include "files/json.h"
+#include "game/maps/city/facade_materials.h"
 #include "game/maps/houses/house_door.h"
 #include "game/maps/houses/house_furniture.h"
 #include "game/maps/houses/shop_ban.h"
@@ -100,7 +101,43 @@ void HouseLayout::build(Color plaster, double plaster_top)
     if (_data["roof"].is(Value::RECORD))
         _build_roof(_data.record("roof"));
     _build_entrance_steps();
+    if (_house.has_display())
+        for (const char* side : {"front", "back", "left", "right"})
+            _grow_roses(side);
     _pieces.place();
+}
+
+// Where the ground floor has a long stretch of wall.
+void HouseLayout::_grow_roses(std::string_view name)
+{
+    constexpr double APART = 3.2;
+    const Side side = _side(name);
+    const HousePlan& plan = _pieces.plan;
+    const double length = side.runs_along_e ? plan.size().x : plan.size().y;
+    std::vector<Range> openings = {{length, length}};
+    for (const Record& floor : _floors) {
+        if (std::abs(floor.number("level")) > 1)
+            continue;
+        for (const Record& window : floor.array("windows").records())
+            if (window.text("side", "front") == name)
+                openings.push_back(Range::around(window.number("at"), window.number("w", 1) / 2));
+        for (const Record& door : floor.array("doors").records())
+            if (door.text("side", "front") == name)
+                openings.push_back(Range::of(door["at"]).sorted());
+    }
+    std::sort(openings.begin(), openings.end(), [](Range a, Range b) { return a.from < b.from; });
+    const Vector3 out = side.runs_along_e ? plan.direction(0, side.out) : plan.direction(side.out, 0);
+    const double face = side.inner_face + side.out * HousePlan::WALL;
+    double from = 0;
+    for (Range opening : openings) {
+        const int count = int((opening.from - from) / APART);
+        for (int i = 0; i < count; ++i) {
+            const double at = from + (opening.from - from) * (i + 0.5) / count;
+            const Vector3 place = side.runs_along_e ? plan.point(at, face) : plan.point(face, at);
+            add_trellis(_pieces.seen, facade_material(_house, "TRELLIS"), {place.x, place.z}, {out.x, out.z}, 0.7, i);
+        }
+        from = std::max(from, opening.to);
+    }
 }
 
 void HouseLayout::_measure_daylight()

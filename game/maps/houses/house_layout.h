@@ -43,6 +43,7 @@ private:
     static std::vector<Vector2> _lamp_spots(const Record& room); // on the plan
     void _add_light(Vector2 spot, const Record& room, const Storey& storey);
     void _build_entrance_steps();
+    void _grow_roses(std::string_view side);
     void _build_stair(const Record& stair);
     void _build_roof(const Record& roof);
     static double _wall_top(const Record& roof);

@@ -110,6 +110,15 @@ void surface(inout Surface s)
     s.alpha = 1.0;
 })"};
 
+// By day rooms are dark to those who look in from outside: panes face away from the middle of their house.
+const SurfaceHook PANE{"pane", "", R"(
+void surface(inout Surface s)
+{
+    float tint = 0.74 * (1.0 - night()) * step(0.0, dot(v_local_normal.xz, v_local.xz)) * float(gl_FrontFacing);
+    s.albedo *= 1.0 - 1.2 * tint;
+    s.alpha = max(s.alpha, tint);
+})"};
+
 enum Sheen { MATT, SATIN, METAL, MIRROR, GLASS, GLOWING, GLAZED, SHEENS };
 
 constexpr struct {
@@ -189,6 +198,7 @@ Shared<Material> sheen_material(const Node& node, Sheen sheen, HouseMaterials::L
         material->blend = Material::ALPHA;
         material->sides = Material::BOTH;
         material->specular = 0.9f;
+        material->hook = &PANE;
     } else {
         go_indoors(*material, sheen == GLAZED ? TILED : INDOORS, lamps);
     }

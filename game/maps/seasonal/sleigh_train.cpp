@@ -18,8 +18,8 @@ namespace {
 
 constexpr float HOVER = 0.3f, PAIR_SIDE = 0.55f;
 constexpr float SHOW_RANGE = 400, ANIMATE_RANGE = 140, LAMP_RANGE = 120, BELL_RANGE = 60;
-constexpr double STRIDE = 0.9;                    // steps a second at full pace
-constexpr double PACE = 5 / 3.6;                  // metres a second
+constexpr double STRIDE = 0.9;   // steps a second at full pace
+constexpr double PACE = 5 / 3.6; // metres a second
 
 float wave(double turns) { return static_cast<float>(std::sin(TAU * turns)); }
 

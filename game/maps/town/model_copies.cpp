@@ -19,11 +19,11 @@ struct ModelCopies::Groups {
     std::map<Key, std::vector<InstancedMesh::Instance>> groups;
 };
 
-// Their awnings are white or wet, what lies below stays dry.
+// Their awnings are white or wet, what lies below stays dry; so do the logs of a fire.
 static float dry_below(const std::string& file)
 {
-    for (const char* roofed : {"Stadt/marktstand", "Stadt/pavillon", "Stadt/wartehaus"})
-        if (file.starts_with(roofed))
+    for (const char* dry : {"Stadt/marktstand", "Stadt/pavillon", "Stadt/wartehaus", "zeitreise/dinge/Lagerfeuer"})
+        if (file.starts_with(dry))
             return 2;
     return 0;
 }

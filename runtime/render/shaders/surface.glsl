@@ -26,6 +26,9 @@ vec3 light_through(vec3 look) // who looks towards the sun sees leaves glow
 
 float seeping(float facing) { return 0.65 * max(facing, 0.0) + 0.35 * (0.5 + 0.5 * facing); } // a crown has no dark side
 const float SHADE = 0.32; // share of the sun that reaches a leaf in the shadow of others
+vec3 sky_light(vec3 n) { return light_around(n) * (0.85 + 0.6 * max(n.y, 0.0)); } // boughs stand out in the rain, too
+#else
+#define sky_light light_around
 #endif
 
 #ifdef VERTEX
@@ -107,7 +110,7 @@ void light_corner(vec3 n, vec3 place)
 #else
     v_sun = sun_light.rgb * max(facing, 0.0);
 #endif
-    v_light = light_around(n) + moon_light.rgb * max(dot(n, moon_direction.xyz), 0.0);
+    v_light = sky_light(n) + moon_light.rgb * max(dot(n, moon_direction.xyz), 0.0);
 #if SHADOWS == 0
     v_light += v_sun;
 #endif
@@ -387,7 +390,7 @@ void add_lamp(int number, vec3 n, vec3 to_eye, Surface s, inout vec3 diffuse, in
     k *= lamp_shadow(lamp_rows[number >> 2][number & 3], v_place - place.xyz, n, place.w);
 #endif
 #ifdef CROWN
-    vec3 c = light.rgb * (k * (0.4 + 0.6 * max(dot(n, to_lamp), 0.0)));
+    vec3 c = light.rgb * vec3(1.3, 1.08, 0.8) * (k * (0.4 + 0.6 * max(dot(n, to_lamp), 0.0)));
 #else
     vec3 c = light.rgb * (k * max(dot(n, to_lamp), 0.0));
 #endif
@@ -426,7 +429,7 @@ vec3 lit(Surface s, vec3 to_eye, float distance)
 {
     vec3 n = s.normal;
     vec4 sun_light = pixel_sun();
-    vec3 around = light_around(n) * s.sky;
+    vec3 around = sky_light(n) * s.sky;
     float facing = max(dot(n, sun_direction.xyz), 0.0);
 #ifdef NO_SHADOW
     float shadow = 1.0;
