@@ -3,10 +3,11 @@ import math
 
 import numpy as np
 
-from kit import model
+from kit import MATERIALS, model
 from street import TOWN, glass, lights_ground, pane
 from trees import TREE, Crown, centred, wood
 
+MATERIALS["Wegschrift"] = dict(tex="wegweiser.png", rough=0.8, alphaMode="MASK")
 WOODEN = (0.42, 0.34, 0.26)
 MOSS = (0.32, 0.39, 0.19)
 
@@ -74,13 +75,14 @@ def signpost(m):
     """Yellow arms, as along cycle paths, and a lamp under its cap: nobody found out who pays for it."""
     m.box((0.12, 2.75, 0.12), (0, 1.375, 0), "oak", skip="-y", bevel=0.01)
     m.lathe([(0.14, 2.74), (0.02, 2.90), (0, 2.91)], "iron", sides=6)
-    for y, turn, long in ((2.48, 4, 0.85), (2.48, 184, 0.85), (2.22, 94, 0.75), (2.22, 274, 0.75)):
+    for row, (y, turn, long) in enumerate(((2.48, 4, 0.95), (2.48, 184, 0.95), (2.22, 94, 0.95), (2.22, 274, 0.95))):
         with m.move((0, y, 0), turn=(0, turn, 0)):
             with m.move((0.07, 0, 0)):
                 m.slab([(0, -0.09), (long - 0.12, -0.09), (long, 0), (long - 0.12, 0.09), (0, 0.09)], 0.03, "paint_plain", color=(0.86, 0.74, 0.34))
-                if not m.detail:
-                    for s in (-1, 1):
-                        m.box((long * 0.62, 0.045, 0.004), (long * 0.42, 0, s * 0.017), "plain", color=(0.10, 0.22, 0.14))
+                for s in (-1, 1) if not m.detail else ():
+                    a, b = (0.04, long - 0.13)[::s]
+                    with m.named("Wegschrift"):
+                        m.card((a, -0.07, s * 0.018), (b, -0.07, s * 0.018), (b, 0.07, s * 0.018), (a, 0.07, s * 0.018), "plain", uv=[(0, (row + 1) / 4), (1, (row + 1) / 4), (1, row / 4), (0, row / 4)], color=(0.10, 0.22, 0.14))
 
 
 @model(TOWN + "milchbank.glb", tris=(790, 530), seed=4)

@@ -2,7 +2,7 @@
 import math
 
 from kit import model
-from land_things import flowers
+from land_things import flowers, lantern
 from street import TOWN, lights_ground, pane
 
 THATCH = dict(kind="plaster", color=(0.47, 0.39, 0.29))
@@ -226,3 +226,27 @@ def snowman(m):
     m.lathe([(0.36, 1.72), (0.35, 1.75), (0.23, 1.76), (0.21, 2.02), (0, 2.03)], "black_steel", sides=10, caps=False)
     for s in (-1, 1):
         m.rod((s * 0.33, 1.08, 0), (s * 0.86, 1.28, -0.1), (0.022, 0.012), "oak_dark", sides=4)
+
+
+@model(TOWN + "steg.glb", tris=(530, 350), seed=209)
+def jetty(m):
+    """Leads 8 m out over the water, along -z, to a lantern. A boat is tied to it."""
+    for k in range(5 if m.detail else 16):
+        step = 8.0 / (5 if m.detail else 16)
+        m.box((1.5, 0.05, step * 0.93), (0, 0.32, 0.6 - step * (k + 0.5)), "grey_wood", tint=m.rng.uniform(0.85, 1.1))
+    for x in (-0.68, 0.68):
+        m.box((0.1, 0.12, 8.0), (x, 0.24, -3.4), "oak_dark")
+        for z in (-1.2, -4.2, -7.2):
+            m.lathe([(0.09, -0.5), (0.085, 0.75), (0, 0.79)], "oak_dark", (x, 0, z), sides=6, caps=False)
+    m.beam((-0.68, 0.6, -7.2), (-0.68, 2.5, -7.2), 0.1, 0.1, "oak_dark", up=(0, 0, 1))
+    m.beam((-0.75, 2.42, -7.2), (-0.1, 2.42, -7.2), 0.06, 0.06, "oak_dark")
+    lantern(m, (-0.15, 2.40, -7.2), 1.5)
+    with m.move((1.65, 0, -4.6), turn=(0, 5, 0)):  # the boat
+        rings = [[(-w, 0.42 + rise, z), (-w * 0.7, 0.0 + rise * 0.6, z), (w * 0.7, 0.0 + rise * 0.6, z), (w, 0.42 + rise, z)] for z, w, rise in ((-1.9, 0.06, 0.18), (-1.2, 0.50, 0.06), (0, 0.68, 0), (1.2, 0.60, 0.02), (1.7, 0.42, 0.06))]
+        m.loft(rings, "green_paint", caps=False, closed=False)
+        m.loft([[(x * 0.95, y + 0.02, z) for x, y, z in ring][::-1] for ring in rings], "spruce", caps=False, closed=False)
+        m.add(rings[-1], [[0, 1, 2, 3], [3, 2, 1, 0]], "white_paint")
+        for z in (-0.7, 0.5, 1.3):
+            m.box((1.1 if z < 1 else 0.95, 0.04, 0.24), (0, 0.30, z), "oak")
+        m.rod((0.35, 0.36, -0.9), (0.25, 0.40, 1.5), 0.022, "beech", sides=4)
+    lights_ground(m, 1.5, (0, 0, -6.6), high=0.36)

@@ -241,6 +241,23 @@ def huts(T, ground):
     print("         huts:", len(stand))
 
 
+def jetties(T, ground):
+    """Round the lake, where no bush stands in the way. Reeds make room."""
+    bank, stand = T.lake.exterior, []
+    for s in np.arange(0, bank.length, 4.0):
+        at, on = np.array(bank.interpolate(s).coords[0]), np.array(bank.interpolate((s + 1) % bank.length).coords[0])
+        out = np.array((on[1] - at[1], at[0] - on[0])) / math.dist(at, on)
+        out *= 1 if T.lake.contains(Point(at + out)) else -1
+        way = LineString([at - out * 0.6, at + out * 8]).buffer(1.6)
+        if any(math.dist(at, q) < 75 for q in stand) or ground.plants.hits(way) or ground.busy.hits(way) or ground.room.trunks.hits(way):
+            continue
+        stand.append(at)
+        T.props = [p for p in T.props if "Schilf" not in p[4].get("model", "") or not way.contains(Point(p[1:3]))]
+        T.props.append(("model", *(float(v) for v in at + out * 3.0), yaw(out), dict(model=TOWN % "steg", y=-0.5)))
+        ground.room._keep(*(at - out), 1.6)
+    print("         jetties:", len(stand))
+
+
 def woods(T, ground):
     """Fallen trees and stumps; logs wait beside the tracks."""
     wood = prep(T.woods.buffer(-3))
@@ -330,4 +347,4 @@ def snowmen(T, ground):
                     ground.put("schneemann", at, (math.cos(a), math.sin(a)), round(g.uniform(0.7, 1.15), 2))
 
 
-PARTS = (turbines, horizon, huts, woods, landmarks, tracks, stops, fields, hedges, wild, snowmen)
+PARTS = (turbines, horizon, jetties, huts, woods, landmarks, tracks, stops, fields, hedges, wild, snowmen)

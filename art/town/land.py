@@ -43,7 +43,7 @@ def open_land(T):
         for f in cut(p, r, 26000):
             k = rng("frucht", round(f.centroid.x), round(f.centroid.y)).choice(
                 ["korn", "raps", "gruenland", "acker", "mais", "ruebe", "sonnenblumen", "blumen"],
-                p=[0.22, 0.12, 0.26, 0.06, 0.08, 0.08, 0.09, 0.09],
+                p=[0.18, 0.22, 0.24, 0.05, 0.06, 0.05, 0.10, 0.10],
             )
             if f.intersects(T.lake.buffer(13)):
                 k = "gruenland"

@@ -216,7 +216,7 @@ void ViewPass::_pack_for_pixels()
     const bool has_sky = _air.background == Environment::SKY;
     const float is_up = clamp(1 + 4 * _block.sun_direction.y, 0.f, 1.f); // else the ground would darken at dusk
     const float above = has_sky ? 0.34f + 0.02f * night : 0.28f, slant = has_sky ? is_up * (0.55f + 0.35f * night) : 0;
-    const FourFloats rows[] = {_block.sun_light, _block.fog, around(1 - above, 0.06f, 0.025f + 0.055f * night),
+    const FourFloats rows[] = {_block.sun_light, _block.fog, around(1 - above, 0.06f, 0.025f + 0.03f * night),
         around(above, -0.06f, slant), _block.sky_top, horizon, _block.sky_ground, _block.shadow_reach, _block.fog_glow};
     for (std::size_t i = 0; i < std::size(rows); ++i)
         pack(_block.for_pixels + i * 2, rows[i]);

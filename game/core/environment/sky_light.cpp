@@ -134,9 +134,10 @@ void SkyLight::apply(const SkyMoment& moment)
         const double dusk = smooth_step(0, 0.3, key.sun_energy)
             * std::max(1 - smooth_step(0.8, 1, key.sun_energy), 0.8 * (1 - smooth_step(12, 45, elevation)));
         const double twilight
-            = smooth_step(-7, -2, elevation) * (1 - smooth_step(-1, 12, elevation)) * (1 - key.darkness);
-        ambient_energy = key.ambient_energy * mix(1, is_mobile ? 1.4 : 0.7, dark) * (1 + 1.1 * dusk + 4 * twilight)
-            * (1 + (0.7 - 0.9 * moonshine) * key.darkness); // people fight between the lamps, too
+            = smooth_step(-7, -2, elevation) * (1 - smooth_step(0, 26, elevation)) * (1 - key.darkness);
+        ambient_energy = key.ambient_energy * mix(1, is_mobile ? 1.4 : 0.7, dark) * (1 + 1.1 * dusk + 2.6 * twilight)
+            * (1 + (1.25 - 0.9 * moonshine) * key.darkness
+                + 1.6 * key.darkness * (1 - key.darkness)); // people fight between the lamps, too
         environment->ambient_energy = static_cast<float>(ambient_energy);
         environment->night = static_cast<float>(key.darkness);
         lit_windows = 1 - smooth_step(-4, 4, elevation);
@@ -204,7 +205,9 @@ void SkyLight::show(const Look& look)
     set(*sky, "sun_amount", sun, key.darkness,
         0.12 * _strengths.sun * look.overcast); // clouds hide stars, but make no day
     const double dusk = clear * smooth_step(-9, -1, _elevation) * (1 - smooth_step(3, 16, _elevation));
-    set(*sky, "dusk", 0.9 * dusk, dusk * mix(0.42, 0.58, smooth_step(0, 8, _elevation)), 0.06 * dusk);
+    const double gap = 0.25 * gloom * _strengths.sun; // between far clouds and the land
+    set(*sky, "dusk", 0.9 * dusk + gap, dusk * mix(0.42, 0.58, smooth_step(0, 8, _elevation)) + 0.8 * gap,
+        0.06 * dusk + 0.5 * gap);
     set_light(*sky, "cloud_lit",
         look.horizon.mixed(key.sun_color, 0.7 * sun * clear)
             .lightened(0.15 * gloom + 0.6 * sun * smooth_step(-4, 20, _elevation)));
@@ -214,7 +217,7 @@ void SkyLight::show(const Look& look)
     set(*sky, "clouds", _cloud_cover, _cloud_time, gloom, 0.22);
     set(*sky, "veil", look.veil, 0, 0);
     const double lamps = key.darkness * (1 + 0.6 * look.overcast); // clouds throw the town's light back
-    set(*sky, "town", 0.05 * lamps, 0.035 * lamps, 0.02 * lamps);
+    set(*sky, "town", 0.04 * lamps, 0.034 * lamps, 0.024 * lamps);
 }
 
 void SkyLight::_show_air(const Look& look)

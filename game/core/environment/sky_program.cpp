@@ -123,12 +123,12 @@ vec4 sky(vec3 d)
         float fade = smoothstep(0.0, 0.14, h);
         vec2 p = d.xz / (h + 0.45) * 1.4 + vec2(0.004, 0.0015) * clouds.y;
         // Few clouds are thick ones with much blue between them; only the last tenths close the sky.
-        float n = c_fbm(p), low = 0.66 - 0.26 * clouds.x - 0.25 * smoothstep(0.82, 1.0, clouds.x), a1 = smoothstep(low, low + 0.1, n);
+        float n = c_fbm(p) + 0.1 * (textureLod(t_noise, 0.9 * p, 0.0).y - 0.5), low = 0.66 - 0.26 * clouds.x - 0.25 * smoothstep(0.82, 1.0, clouds.x), a1 = smoothstep(low, low + 0.1, n);
         if (a1 > 0.0) {
             float thick = clamp((n - low) / 0.35, 0.0, 1.0);
 #if DETAIL > 0
             // Lit from the sun and from above, so that each has a bright head and a dark foot.
-            float light = 0.85 + 5.0 * (n - c_fbm(p + 0.1 * normalize(0.7 * normalize(sun_dir.xz + 1e-4) - d.xz / (0.2 + length(d.xz))))) - 0.65 * thick;
+            float light = 0.75 + 6.0 * (n - c_fbm(p + 0.1 * normalize(0.7 * normalize(sun_dir.xz + 1e-4) - d.xz / (0.2 + length(d.xz))))) - 0.65 * thick;
 #else
             float light = 0.95 - 0.5 * thick; // weak machines: without the veil, too
 #endif

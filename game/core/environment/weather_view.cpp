@@ -168,7 +168,7 @@ void WeatherView::_write()
     // Through closed clouds and fog the sun comes from everywhere: shadows lose their edges, the ground stays as
     // bright.
     const double direct = light->sunshine * (1 - 0.8 * overcast),
-                 scattered = direct * 0.85 * smooth_step(0.25, 0.8, overcast + 0.5 * fog);
+                 scattered = direct * 0.75 * smooth_step(0.25, 0.8, overcast + 0.5 * fog);
     const double height = light->sun ? clamp<double>(-light->sun->world().forward().y, 0.3, 1) : 0;
     if (light->sun) {
         light->sun->energy = static_cast<float>(direct - scattered + 2.4 * flash);
@@ -176,22 +176,25 @@ void WeatherView::_write()
         light->sun->is_shown = light->sun_energy > 0.01; // at night a flash lights air and sky only
     }
     light->moon.energy = static_cast<float>(light->moonshine * (1 - 0.65 * overcast));
-    environment.ambient_energy = static_cast<float>(light->ambient_energy * (1 + (0.35 - 0.1 * key.darkness) * overcast)
-        + 2.9 * height * scattered
-        + 1.4 * flash * (1 - 0.65 * key.darkness)); // by night clouds throw the town's light back
-    environment.ambient = key.ambient_color.mixed({0.9, 0.93, 1}, 0.4 * flash);
+    environment.ambient_energy
+        = static_cast<float>(light->ambient_energy * (1 + 0.35 * overcast) + 2.9 * height * scattered
+            + 1.4 * flash * (1 - 0.65 * key.darkness)); // by night clouds throw the town's light back
+    // White light keeps wet colours rich.
+    environment.ambient
+        = key.ambient_color.mixed({0.74, 0.73, 0.7}, 0.7 * overcast * smooth_step(0, 0.5, light->sun_energy))
+              .mixed({0.9, 0.93, 1}, 0.4 * flash);
     environment.lit_windows = static_cast<float>(std::max(light->lit_windows, 0.6 * smooth_step(0.1, 0.3, _gloom())));
 
     // Closed clouds are as bright as the day is; by night they throw the town's light back.
     const double closed = clamp(overcast - 0.35 * fog, 0.0, 1.0); // above fog the sky is blue
     const double storm = smooth_step(0.6, 1, _shown[WeatherSlider::RAIN] / 100), dark = key.darkness;
-    const double day = smooth_step(0, 0.8, light->sun_energy) * 0.6 + 0.4;
+    const double day = smooth_step(0, 0.5, light->sun_energy) * 0.45 + 0.55;
     const auto clouds = [&](Color rain, Color heavy, Color night) {
         return rain.mixed(heavy, storm).darkened(1 - day).mixed(night, dark);
     };
     SkyLight::Look look{key.top.mixed(clouds(RAIN_CLOUDS, STORM_CLOUDS, NIGHT_CLOUDS), closed),
         key.horizon.mixed(clouds(RAIN_HORIZON, STORM_HORIZON, NIGHT_HAZE), closed), key.fog, closed};
-    look.air = key.fog.mixed(look.horizon, closed)
+    look.air = key.fog.mixed(look.horizon.darkened(0.1), closed)
                    .mixed(SNOWY_AIR, 0.6 * _shown[WeatherSlider::SNOW] / 100 * (1 - dark))
                    .mixed(grey(key.fog, 1.05).mixed(key.sun_color, 0.2),
                        (0.5 + 0.4 * fog) * smooth_step(0, 0.2, fog) * (1 - closed))

@@ -164,7 +164,6 @@ float rough_pane(vec2 slope)
     return mix(0.08, 0.45, smoothstep(0.4, -0.4, there.y - 6.0 - 1.8 * wave(there.x / 14.0)));
 }
 
-#if DETAIL > 0
 // Where one who looks through `q` on a pane meets the room behind it; `room`: left, floor, right, ceiling, as on the pane.
 // `side`: 0 for the back wall, 1 for one at the side, 2 below, 3 above.
 vec3 meet_room(vec2 q, vec2 slope, vec4 room, float deep, out int side)
@@ -175,6 +174,24 @@ vec3 meet_room(vec2 q, vec2 slope, vec4 room, float deep, out int side)
     return vec3(q + slope * at, at);
 }
 
+// A shop's has full shelves round the walls, each with its own goods, and rows of lamps below the ceiling.
+vec3 shop_behind(vec2 q, vec2 slope, float number, out vec3 lit)
+{
+    int side;
+    vec3 at = meet_room(q, slope, vec4(-3.1, 0.12, 3.4, 2.75), 4.6, side);
+    vec2 p = side == 0 ? at.xy : side == 1 ? at.zy : at.xz;
+    vec3 trade = fract(number * vec3(0.37, 0.61, 0.83));
+    vec2 box = p / vec2(0.14 + 0.5 * trade.x * trade.x, 0.30 + 0.3 * trade.y);
+    float own = chance(vec3(floor(box), number)), far = smoothstep(0.02, 0.09, pixel);
+    bool is_thing = fract(box.y) > 0.12 && fract(box.y) < 0.5 + 0.4 * own && fract(box.x) > 0.08;
+    vec3 goods = mix(is_thing ? vec3(0.33, 0.29, 0.23) + 0.15 * wave(0.35 * own + trade.z + vec3(0.0, 0.3, 0.6)) : vec3(0.10, 0.07, 0.05), vec3(0.22, 0.19, 0.16), far);
+    vec3 paint = side == 3 ? vec3(0.6) : side == 2 ? vec3(0.26, 0.22, 0.18) : goods;
+    vec2 from_lamp = abs(fract(p / vec2(1.3, 1.5)) - 0.5);
+    lit = paint * (1.5 - 0.16 * at.z) + (side == 3 && max(from_lamp.x, from_lamp.y) < 0.13 ? 4.0 : 0.0);
+    return paint * (0.24 - 0.045 * at.z);
+}
+
+#if DETAIL > 0
 // A home's has a lamp, a picture and a cupboard. `lit` is what the lamp makes of it.
 vec3 room_behind(vec2 q, vec2 slope, vec2 half_size, float own, vec3 paper, out vec3 lit)
 {
@@ -190,22 +207,6 @@ vec3 room_behind(vec2 q, vec2 slope, vec2 half_size, float own, vec3 paper, out 
     float bulb = lamp.z < at.z ? 1.0 - smoothstep(0.10, 0.15, length(q + slope * lamp.z - lamp.xy)) : 0.0;
     lit = paint * (4.2 / (0.7 + dot(at - lamp, at - lamp))) + 5.0 * bulb;
     return paint * (0.24 - 0.06 * at.z);
-}
-
-// A shop's has full shelves round the walls and rows of lamps below the ceiling.
-vec3 shop_behind(vec2 q, vec2 slope, float number, out vec3 lit)
-{
-    int side;
-    vec3 at = meet_room(q, slope, vec4(-3.1, 0.12, 3.4, 2.75), 4.6, side);
-    vec2 p = side == 0 ? at.xy : side == 1 ? at.zy : at.xz;
-    vec2 box = p / vec2(0.26, 0.38);
-    float own = chance(vec3(floor(box), number)), far = smoothstep(0.02, 0.09, pixel);
-    bool is_thing = fract(box.y) > 0.12 && fract(box.y) < 0.5 + 0.4 * own && fract(box.x) > 0.08;
-    vec3 goods = mix(is_thing ? vec3(0.32, 0.28, 0.22) + 0.16 * wave(own + vec3(0.0, 0.3, 0.6)) : vec3(0.10, 0.07, 0.05), vec3(0.22, 0.19, 0.16), far);
-    vec3 paint = side == 3 ? vec3(0.6) : side == 2 ? vec3(0.26, 0.22, 0.18) : goods;
-    vec2 from_lamp = abs(fract(p / vec2(1.3, 1.5)) - 0.5);
-    lit = paint * (1.5 - 0.16 * at.z) + (side == 3 && max(from_lamp.x, from_lamp.y) < 0.13 ? 4.0 : 0.0);
-    return paint * (0.24 - 0.045 * at.z);
 }
 #endif
 
@@ -290,11 +291,7 @@ void add_shop_window(inout Surface s, float x, float f, float pitch, float colum
         return;
     }
     vec2 slope = slope_of_sight(s.normal, detail);
-#if DETAIL > 0
     vec3 lit, seen = shop_behind(vec2(x, f), slope, number, lit);
-#else
-    vec3 seen = vec3(0.06, 0.05, 0.04), lit = vec3(0.35, 0.30, 0.24) * (0.4 + 0.5 * f);
-#endif
     vec2 at = vec2(x, f) + slope * BEHIND;
     float trade = fract(seed * 613.0), size_of_all = fract(seed * 2311.0);
     float apart = trade < 0.4 ? 0.36 : trade < 0.75 ? 0.55 : 0.8, each = mix(0.10, 0.5, size_of_all * size_of_all) * (0.7 + apart);
@@ -311,7 +308,7 @@ void add_shop_window(inout Surface s, float x, float f, float pitch, float colum
     }
     s.albedo = seen * shade;
     s.rough = rough_pane(slope);
-    s.emission += (lamp_behind(own, true) + 0.10 - 0.10 * night()) * lit * (0.5 + 0.5 * shade); // open by day
+    s.emission += (lamp_behind(own, true) + vec3(0.26, 0.22, 0.17) * (1.0 - night())) * lit * (0.5 + 0.5 * shade); // open by day
 }
 
 // Against splashing rain: clinker or mortar.
@@ -451,7 +448,7 @@ void surface(inout Surface s)
     if (v_foot.w > 0.5)
         wall = bricks(wall * (0.80 + 0.16 * broad.x + 0.24 * fine.x), vec2(u, h), false);
     else if (is_hall) { // of panels, with a stripe in the colour of its firm
-        wall = mix(plastered(wall, broad, fine), paint, 0.2) * (1.0 - 0.4 * lines(u, 1.2, 0.03)) * (1.0 - 0.25 * lines(h - 0.8, 1.4, 0.02));
+        wall = mix(plastered(wall, broad, fine), paint, window_number(floor(u / 3.6), 60.0) > 0.68 ? 0.65 : 0.25) * (1.0 - 0.4 * lines(u, 1.2, 0.03)) * (1.0 - 0.25 * lines(h - 0.8, 1.4, 0.02));
         add_ledge(wall, h, eaves - 1.0, eaves - 0.35, paint * 1.6);
     } else if (v_more.x < 0.72) // a shed of boards
         wall = boards(paint * (0.7 + 0.4 * v_house.z), u, 0.16, fine.y);

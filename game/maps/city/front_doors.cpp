@@ -133,12 +133,16 @@ void FrontDoor::add_to(
         }
         box({0.34f, 0.26f, 0.01f}, CARD_MIDDLE, CARD, 40);
         Color cloth = int(seed * 313) % 2 ? Color{0.50, 0.14, 0.12} : Color{0.16, 0.30, 0.26};
-        constexpr int STRIPES = 9; // an awning, with its hem
+        constexpr int STRIPES = 9; // an awning, with its hem; from afar of one colour
+        constexpr float STRIPED_TO = 45;
         const float stripe = (wide + 1.1f) / STRIPES;
+        const Transform sloping = wall * Transform::of({0, 2.72f, 0.55f}, {0.32f, 0, 0});
+        details.add_box({stripe * STRIPES, 0.04f, 1.15f}, sloping,
+            {.tint = cloth.mixed(WHITE, 0.2), .to = 150, .fade = 12, .from = STRIPED_TO});
         for (int i = 0; i < STRIPES; ++i) {
             const float x = (float(i) - STRIPES / 2) * stripe;
-            const StaticBatch::Look look{.tint = i % 2 ? Color{0.86, 0.84, 0.77} : cloth, .to = 150, .fade = 12};
-            details.add_box({stripe, 0.04f, 1.15f}, wall * Transform::of({x, 2.72f, 0.55f}, {0.32f, 0, 0}), look);
+            const StaticBatch::Look look{.tint = i % 2 ? Color{0.86, 0.84, 0.77} : cloth, .to = STRIPED_TO};
+            details.add_box({stripe, 0.04f, 1.15f}, sloping * Transform::at({x, 0, 0}), look);
             details.add_box({stripe, 0.2f, 0.03f}, wall * Transform::at({x, 2.45f, 1.08f}), look);
         }
     } else if (seed < 0.8) {

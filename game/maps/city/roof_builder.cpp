@@ -186,8 +186,9 @@ void RoofBuilder::add_skylights(StaticBatch& details) const
             const int panels = int(std::min(length / WIDE - 1.5, 9.0));
             for (int i = 0; i < panels; ++i)
                 for (float row : {-0.51f, 0.51f})
-                    details.add_box({TALL, 0.06f, WIDE - 0.04f},
-                        lying(half * 0.52, (i + 0.5 - panels / 2.0) * WIDE) * Transform::at({row * TALL, 0.12f, 0}),
+                    details.add(make_plate(TALL - 0.04f, WIDE - 0.04f),
+                        lying(half * 0.52, (i + 0.5 - panels / 2.0) * WIDE)
+                            * Transform::of({row * TALL, 0.08f, 0}, {float(-PI / 2), 0, 0}),
                         {.tint = {0.07, 0.10, 0.19}, .shadow = Visual::NONE, .to = 150, .fade = 15});
             continue;
         }

@@ -25,6 +25,7 @@ namespace {
 
 constexpr double TILE = 3, CROP_TILE = 1.5; // metres; small ones follow a field's edge
 constexpr int ROWS_OF_A_COLOUR = 3;         // tiles, of tulips
+constexpr int ROWS_TO_A_LANE = 9;           // tiles, from one that the tractor has left free to the next
 constexpr double CHECK_SECONDS = 0.3;
 constexpr float FADE = 7;
 
@@ -42,6 +43,8 @@ void surface(inout Surface s)
     s.albedo = mix(own, grass_tone(land, land_area) * mix(vec3(0.72), vec3(6.2, 5.2, 4.8) * own.g, smoothstep(0.0, 0.35, up)), blade);
 #endif
     s.albedo *= 1.0 - 0.35 * weather_wet();
+    if (weather_snow() > 0.0)
+        lay_snow(s, 0.75 * weather_snow() * smoothstep(0.25, 0.6, noise(v_place.xz * 0.7 + v_place.y).x));
 })";
 const SurfaceHook FIELD{"field_plants", R"(
 void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
@@ -81,6 +84,8 @@ void surface(inout Surface s)
     float across = v_texture.x, near = 1.0 - smoothstep(3.0, 40.0, length(v_away));
     if (v_color.a < 0.5)
         s.albedo = mix(BEDS[int(mod(floor(across / 4.5), 3.0))], vec3(0.05, 0.09, 0.04), 0.35 + 0.3 * near);
+    float lane = abs(mod(across, 13.5) - 0.75), earth = 1.0 - smoothstep(0.5, 0.7 + 0.5 * fwidth(across), lane);
+    s.albedo = mix(s.albedo, vec3(0.115, 0.085, 0.05), 0.8 * earth);
     float leaves = dot(texture(blades, p * 0.8).rgb, vec3(0.8)) + 0.6 * noise(p * 0.31).x;
     float row = mix(0.6 + 0.8 * abs(fract(across * 2.0) * 2.0 - 1.0), 1.0, clamp(6.0 * fwidth(across), 0.0, 1.0));
     float gust = sin(seconds() * 1.1 + p.x * 0.19 + p.y * 0.13) * (0.04 + 0.12 * weather_wind());
@@ -347,8 +352,8 @@ void FieldPlants::_cover(const Area& area, Surface& sheet) const
             outwards[i] = out;
     }
     const Vector2 across{-area.row.y, area.row.x};
-    constexpr double BEDS = 3 * ROWS_OF_A_COLOUR * CROP_TILE; // small numbers, since pictures' places are rough
-    const double start = std::floor(dot(outline.front(), across) / BEDS) * BEDS - CROP_TILE / 2;
+    constexpr double LANES = ROWS_TO_A_LANE * CROP_TILE; // small numbers, since pictures' places are rough
+    const double start = std::floor(dot(outline.front(), across) / LANES) * LANES - CROP_TILE / 2;
     const auto first = static_cast<std::uint32_t>(sheet.places.size());
     for (std::size_t i = 0; i < 2 * count; ++i) { // above the plants' feet, and where it comes down to the ground
         const std::size_t corner = i % count;
@@ -432,19 +437,24 @@ void FieldPlants::_plant(Square square)
 
 void FieldPlants::_plant_crop(const Area& area, Vector2 at, int row, Found& found) const
 {
-    const FieldSeason& now = _now(area.kind);
+    const FieldSeason &now = _now(area.kind), &wild = _now(FieldKind::MEADOW);
     const double roll = PlantRule::hash(at, 32), along = std::atan2(-area.row.y, area.row.x);
+    const auto add = [&](int mesh, double turn, float height) { found[mesh].push_back(plant(at, turn, 1, height)); };
     if (area.kind == FieldKind::PLOUGHED)
-        found[FURROWS].push_back(plant(at, along, 1, 1));
+        add(FURROWS, along, 1);
     if (now.height <= 0)
         return;
-    if (now.card == GREEN_CORN || now.card == RIPE_CORN)
-        if (PlantRule::noise(at, 9, 37) > 0.35 && PlantRule::hash(at, 38) < 0.18)
-            found[static_cast<int>(POPPIES)].push_back(plant(at, roll * TAU, 1, now.height * 1.1f));
-    const int colour
-        = now.card == TULIPS ? (row % (3 * ROWS_OF_A_COLOUR) + 3 * ROWS_OF_A_COLOUR) / ROWS_OF_A_COLOUR % 3 : 0;
-    found[static_cast<int>(now.card) + colour].push_back(
-        plant(at, along + (roll < 0.5 ? PI : 0), 1, now.height * float(0.9 + 0.2 * PlantRule::noise(at, 9, 31))));
+    const bool is_lane = area.kind != FieldKind::PLOUGHED && row % ROWS_TO_A_LANE == 0;
+    if (PlantRule::hash(at, 42) < (is_lane ? 0.25 : 0.5) && (is_lane || distance_to_outline(area.outline, at) < 1.3))
+        add(static_cast<int>(wild.card), roll * TAU, std::max(wild.height, 0.9f * now.height));
+    if (is_lane)
+        return;
+    if ((now.card == GREEN_CORN || now.card == RIPE_CORN) && PlantRule::noise(at, 9, 37) > 0.35
+        && PlantRule::hash(at, 38) < 0.18)
+        add(static_cast<int>(POPPIES), roll * TAU, now.height * 1.1f);
+    const int bed = (row % ROWS_TO_A_LANE + ROWS_TO_A_LANE) % ROWS_TO_A_LANE / ROWS_OF_A_COLOUR;
+    add(static_cast<int>(now.card) + (now.card == TULIPS ? bed : 0), along + (roll < 0.5 ? PI : 0),
+        now.height * float(0.9 + 0.2 * PlantRule::noise(at, 9, 31)));
 }
 
 // Flowers stand in patches, wherever their seeds fell.
