@@ -1,9 +1,11 @@
 """Town -> pictures from above: ground texture of the play field, aerial picture of the whole town."""
 import cairo
 import lawns
+import plan
 from PIL import Image
 from scipy.ndimage import zoom
 from geo import *
+from net import along
 from fixed import ramp_open, stair_box, BAKED
 from records import HARD_GROUND
 import species
@@ -284,17 +286,19 @@ def base(T, cv, soil=None):
         cv.line(l, (0.93, 0.93, 0.92), max(w, 0.12))
 
 
-def roads(T, cv):
-    """By this the game knows where wheels roll: grey, the darker, the nearer to a street's middle."""
-    cv.c.save()
-    for p in polys(T.car["asphalt"]):
-        cv.path(p)
-    cv.c.clip()
-    for away in np.arange(4, -0.1, -0.25):
-        grey = 0.08 + 0.13 * away
-        for s in T.streets:
-            cv.line(list(s["line"].coords), (grey, grey, grey), 2 * away + 0.25)
-    cv.c.restore()
+def streets(T, view, out):
+    """How far across a street each metre lies, as grey: 128 in the middle, the kerbs are 82 off, 0 is no street."""
+    cv = Canvas(view, 2, (0, 0, 0))
+    ways = []
+    for s in [s for s in T.streets if plan.CLASS[s["cls"]][2] == "asphalt"]:
+        at = [along(s["line"], v) for v in np.linspace(0, s["line"].length, max(int(s["line"].length / 2.5), 2))]
+        ways.append((np.array([p for p, _, _ in at]), np.array([n for _, _, n in at]), plan.CLASS[s["cls"]][0] / 5.5))
+    for off in [8, 7, 6, 5, 4.4, *np.arange(4, -0.1, -0.125)]:  # the nearest street counts
+        for side in (-1, 1):
+            grey = (128 + 30 * side * min(off, 4)) / 255
+            for points, aside, wide in ways:
+                cv.line(points + aside * (side * off * wide), (grey, grey, grey), (1.3 if off > 4 else 0.3) * wide)
+    Image.fromarray((cv.array()[..., 1] * 255 + 0.5).astype(np.uint8)).reduce(2).save(out, optimize=True)
 
 
 def ground(T, view, scale, out, shrink=1):
@@ -317,8 +321,6 @@ def ground(T, view, scale, out, shrink=1):
             cv.line(l, (0.42, 0.40, 0.27), 1.0, 0.7)
     for b in T.buildings if shrink == 1 else ():  # in a coarse picture it would be a halo
         cv.fill(b["poly"].buffer(0.45), (0.60, 0.58, 0.54))
-    if shrink > 1:
-        roads(T, cv)
     finish(cv, out, shrink=shrink)
 
 
@@ -397,6 +399,6 @@ def finish(cv, out, fine=True, shrink=1):
     a = np.clip((a - 0.5) * 0.97 + 0.5 + np.array([0.012, 0.004, -0.006]), 0, 1)
     im = Image.fromarray((a * 255 + 0.5).astype(np.uint8)).reduce(shrink)
     if out.endswith(".jpg"):
-        im.save(out, quality=84, subsampling=2)
+        im.save(out, quality=84, subsampling=2 if shrink == 1 else 0)  # where a pixel is a metre, colours must be as sharp as light
     else:
         (im if fine else palette(im)).save(out, optimize=not fine)

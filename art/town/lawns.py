@@ -4,7 +4,7 @@ import cairo
 
 from geo import *
 
-SOIL, SHADE = (0.58, 0.52, 0.38), (0.37, 0.43, 0.25)
+SOIL, SHADE = (0.48, 0.44, 0.32), (0.37, 0.43, 0.25)
 # Round what people use no grass lasts, and a path leads there. Metres.
 USED = {
     "parkbank": 0.9, "gartenbank": 0.8, "gartentisch": 1.3, "schaukel": 1.5, "waescheplatz": 1.2, "waeschespinne": 0.9,
@@ -84,7 +84,7 @@ def trodden(T, cv):
         x, z, turn = thing[1:4]
         ahead = bearing(turn)
         foot = (x + 0.5 * ahead[0], z + 0.5 * ahead[1])
-        worn(cv, *foot, 1.3 * radius, SOIL, 0.8)
+        worn(cv, *foot, 2.4 * radius, SOIL, 0.95)
         here = Point(foot)
         near = firm.near(here.buffer(16))
         if not near:
@@ -98,7 +98,7 @@ def trodden(T, cv):
         bend = g.uniform(-0.16, 0.16)
         middle = ((foot[0] + end[0]) / 2 + bend * (end[1] - foot[1]), (foot[1] + end[1]) / 2 - bend * (end[0] - foot[0]))
         path = smooth([foot, middle, end], 0.7)
-        for wide, strong in ((1.1, 0.25), (0.6, 0.35)):
+        for wide, strong in ((1.3, 0.4), (0.7, 0.6)):
             cv.line(path, SOIL, wide, strong)
 
 
@@ -109,7 +109,7 @@ def below_trees(T, cv):
     for x, z in trees:
         if cv.v[0] - 4 < x < cv.v[2] + 4 and cv.v[1] - 4 < z < cv.v[3] + 4 and not crops.hits(Point(x, z)):
             worn(cv, x, z, 3.4, SHADE, 0.3)
-            worn(cv, x, z, 1.1, SOIL, 0.8)
+            worn(cv, x, z, 1.3, SOIL, 0.7)
 
 
 def draw(T, cv):

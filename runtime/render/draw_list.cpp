@@ -32,7 +32,7 @@ void SceneList::gather(Tree& tree, const OffscreenView* view)
     Transform outer;
     bool is_outer_shown = true;
     for (Visual& visual : tree.root().all(VISUALS)) {
-        if (visual._has_pieces || !visual.is_shown || visual.opacity <= 0 || visual._view(visual) != view)
+        if (!visual.is_shown || visual.opacity <= 0 || visual._view(visual) != view)
             continue;
         const Node3D& node = visual.stands_with();
         const Node* own = &node == &visual ? nullptr : &node;
@@ -40,8 +40,9 @@ void SceneList::gather(Tree& tree, const OffscreenView* view)
             last_parent = visual.parent();
             last_node = own;
             const Node3D* above = outer_of(node);
-            outer = above ? above->world() : Transform();
             is_outer_shown = visual.is_shown_in_world();
+            if (is_outer_shown)
+                outer = above ? above->world() : Transform();
         }
         if (!is_outer_shown)
             continue;

@@ -2,7 +2,13 @@
 
 #include "render/offscreen_view.h"
 
-Visual::Visual(std::string name) : Node3D(std::move(name)) { join(VISUALS); }
+Visual::Visual(std::string name) : Visual(std::move(name), true) {}
+
+Visual::Visual(std::string name, bool is_in_group) : Node3D(std::move(name))
+{
+    if (is_in_group)
+        join(VISUALS);
+}
 
 const Node* ViewOf::_parent_of(const Node& node) { return node.parent(); }
 

@@ -36,6 +36,7 @@ public:
     Box3 extent;
 
 protected:
+    Visual(std::string name, bool is_in_group);
     virtual Box3 box() const { return extent; } // in its own axes; empty: never drawn
     // Where it is, for what follows something else.
     virtual const Node3D& stands_with() const { return *this; }

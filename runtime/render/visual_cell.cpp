@@ -5,7 +5,7 @@
 
 #include <algorithm>
 
-VisualCell::VisualCell(std::string name) : Visual(std::move(name))
+VisualCell::VisualCell(std::string name) : Visual(std::move(name), false)
 {
     join(VISUAL_CELLS);
     _has_pieces = true;

@@ -77,7 +77,13 @@ void StreetLamps::fade(double seconds)
             return true;
         const double rate = lamp->full_energy / (lamp->_target > lamp->energy ? IN : OUT);
         lamp->energy = static_cast<float>(move_toward(lamp->energy, lamp->_target, rate * seconds));
-        lamp->is_shown = lamp->energy > 0.01f;
+        if (const bool burns = lamp->energy > 0.01f; burns != lamp->is_shown) {
+            lamp->is_shown = burns;
+            if (!burns)
+                lamp->remove_children(); // a town has thousands
+            else if (lamp->has_halo)
+                _add_halo(*lamp);
+        }
         if (std::fabs(lamp->energy - lamp->_target) > 1e-4)
             return false;
         lamp->_is_fading = false;
@@ -92,7 +98,7 @@ void surface(inout Surface s)
     s.alpha *= night() * clamp(45.0 * fog.w, 0.0, 0.7) * (1.0 - smoothstep(50.0, 70.0, away)) * smoothstep(1.0, 5.0, away);
 })"};
 
-void StreetLamps::add_halo(StreetLampLight& lamp)
+void StreetLamps::_add_halo(StreetLampLight& lamp)
 {
     constexpr float HALF = 1.6f;
     struct Halo {
@@ -106,7 +112,8 @@ void StreetLamps::add_halo(StreetLampLight& lamp)
         halo.plate = share<Mesh>(std::move(plate));
         halo.material = share<Material>();
         halo.material->hook = &HALO;
-        halo.material->picture = Texture::radial(64, {{0, 1}, {0.08f, 0.5f}, {0.2f, 0.24f}, {0.4f, 0.09f}, {0.65f, 0.025f}, {1, 0}});
+        halo.material->picture
+            = Texture::radial(64, {{0, 1}, {0.08f, 0.5f}, {0.2f, 0.24f}, {0.4f, 0.09f}, {0.65f, 0.025f}, {1, 0}});
         halo.material->albedo = lamp.color;
         halo.material->blend = Material::ADD;
         halo.material->facing = Material::TO_CAMERA;

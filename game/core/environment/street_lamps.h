@@ -10,6 +10,7 @@ class StreetLampLight : public PointLight {
 public:
     explicit StreetLampLight(std::string name = "Licht", double full_energy = 2);
     const double full_energy;
+    bool has_halo = false; // its light on mist, rain and snow
 
 private:
     friend class StreetLamps;
@@ -28,9 +29,9 @@ public:
     void fade(double seconds);
 
     static Shared<Material> glow(Tree& tree); // of all lamp heads; brighter the darker it is
-    static void add_halo(StreetLampLight& lamp);  // its light on mist, rain and snow
 
 private:
     void _aim(StreetLampLight& lamp, double target);
+    static void _add_halo(StreetLampLight& lamp);
     std::vector<Handle<StreetLampLight>> _fading;
 };

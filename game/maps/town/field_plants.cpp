@@ -93,6 +93,19 @@ void surface(inout Surface s)
     s.albedo *= (1.0 - near * clamp(0.3 + v_place.y, 0.0, 0.75)) * (1.0 - 0.5 * v_texture.y) * (1.0 - 0.35 * weather_wet());
 })"};
 
+// They glow in summer nights, as long as it is dry.
+const SurfaceHook FIREFLY{"firefly", R"(
+void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
+{
+    float t = 0.35 * seconds() + 100.0 * numbers.x;
+    world += vec3(sin(1.3 * t), 0.4 * sin(2.1 * t), cos(t)) * 0.8;
+})",
+    R"(
+void surface(inout Surface s)
+{
+    s.alpha *= night() * (1.0 - weather_wet()) * smoothstep(-0.4, 0.5, sin(1.7 * seconds() + 40.0 * v_numbers.x));
+})"};
+
 constexpr int COLUMNS = 4, ROWS = 7; // of pictures
 
 void add_card(Surface& plants, FieldCard card, Vector2 middle, double turn, float width, float height,
@@ -116,8 +129,8 @@ void add_card(Surface& plants, FieldCard card, Vector2 middle, double turn, floa
         plants.indices.push_back(first + corner);
 }
 
-// A metre high, in rows along x, which go on in the next tile. Stubble stands straight, single plants look anywhere, and
-// what is tall enough to look through is turned to and fro.
+// A metre high, in rows along x, which go on in the next tile. Stubble stands straight, single plants look anywhere,
+// and what is tall enough to look through is turned to and fro.
 enum class Stand { STRAIGHT, SINGLE, TALL };
 
 void add_rows(Surface& plants, FieldCard card, double apart, Stand stand, Random& random)
@@ -199,9 +212,10 @@ Surface tile_of(FieldCard card, Random& random)
         add_litter(plants, 4, random);
     else
         add_rows(plants, card, card == MAIZE_STUBBLE ? 0.75 : 0.5,
-            card == STUBBLE || card == MAIZE_STUBBLE                           ? Stand::STRAIGHT
-                : card == BEET || card == KALE || card == PUMPKINS || card == MAIZE || card == YOUNG_CORN ? Stand::SINGLE
-                                                                               : Stand::TALL,
+            card == STUBBLE || card == MAIZE_STUBBLE ? Stand::STRAIGHT
+                : card == BEET || card == KALE || card == PUMPKINS || card == MAIZE || card == YOUNG_CORN
+                ? Stand::SINGLE
+                : Stand::TALL,
             random);
     plants.normals.assign(plants.places.size(), UP); // lit like the ground below
     return plants;
@@ -270,6 +284,22 @@ FieldPlants::FieldPlants(const Array& areas, const Rect& land) : Node3D(NAME)
     add_furrows(furrows, random);
     furrows.material = _earth;
     _meshes[FURROWS] = share<Mesh>(std::move(furrows));
+    _make_fireflies();
+}
+
+void FieldPlants::_make_fireflies()
+{
+    Surface glow;
+    constexpr float HALF = 0.075f;
+    glow.add_quad({-HALF, -HALF, 0}, {-HALF, HALF, 0}, {HALF, HALF, 0}, {HALF, -HALF, 0});
+    glow.material = share<Material>();
+    glow.material->hook = &FIREFLY;
+    glow.material->picture = Texture::radial(32, {{0, 1}, {0.2f, 0.7f}, {0.45f, 0.15f}, {1, 0}});
+    glow.material->albedo = {0.95, 1, 0.45};
+    glow.material->blend = Material::ADD;
+    glow.material->facing = Material::TO_CAMERA;
+    glow.material->is_unshaded = true;
+    _meshes[FIREFLIES] = share<Mesh>(std::move(glow));
 }
 
 FieldPlants::~FieldPlants() = default;
@@ -416,6 +446,7 @@ void FieldPlants::_plant(Square square)
                 if (!ground.contains(at)
                     || !(contains(area.outline, at) || (is_small && distance_to_outline(area.outline, at) < 0.5)))
                     continue;
+                _add_firefly(at, found);
                 if (area.kind == FieldKind::MEADOW)
                     _plant_meadow(at, found);
                 else if (area.kind == FieldKind::WOOD)
@@ -433,6 +464,16 @@ void FieldPlants::_plant(Square square)
         plants.shadow = Visual::NONE;
     }
     _squares.set(square, here);
+}
+
+void FieldPlants::_add_firefly(Vector2 at, Found& found) const
+{
+    const FieldCard flowers = _now(FieldKind::MEADOW).card;
+    if ((flowers != LUPINS && flowers != POPPIES) || PlantRule::hash(at, 43) > 0.6)
+        return;
+    const float chance = float(PlantRule::hash(at, 44));
+    found[FIREFLIES].push_back(
+        {.place = Transform::at(lifted(at, 0.7f + 1.3f * chance)), .numbers = {chance, 0, 0, 0}});
 }
 
 void FieldPlants::_plant_crop(const Area& area, Vector2 at, int row, Found& found) const
@@ -474,8 +515,11 @@ void FieldPlants::_plant_wood(Vector2 at, Found& found) const
     at = at + Vector2{PlantRule::hash(at, 34) - 0.5, PlantRule::hash(at, 35) - 0.5} * (0.9 * TILE);
     const double stand = PlantRule::noise(at, 9, 31);
     const int fern = static_cast<int>(_now(FieldKind::WOOD).card), bramble = fern + 2;
-    found[stand > 0.62 ? fern : stand < 0.3 ? bramble : static_cast<int>(LITTER)].push_back(plant(at,
-        PlantRule::hash(at, 32) * TAU, float(0.7 + 0.7 * PlantRule::hash(at, 36)), float(0.6 + 0.8 * stand)));
+    found[stand > 0.62    ? fern
+            : stand < 0.3 ? bramble
+                          : static_cast<int>(LITTER)]
+        .push_back(plant(
+            at, PlantRule::hash(at, 32) * TAU, float(0.7 + 0.7 * PlantRule::hash(at, 36)), float(0.6 + 0.8 * stand)));
     const FieldSeason& meadow = _now(FieldKind::MEADOW);
     if ((meadow.card == SPRING_FLOWERS || meadow.card == LUPINS) && PlantRule::noise(at, 11, 41) > 0.6)
         found[static_cast<int>(meadow.card)].push_back(plant(at, stand * TAU, 1.5f, 0.8f * meadow.height));

@@ -41,8 +41,8 @@ FieldKind field_named(std::string_view name); // COUNT: none
 struct FieldSeason {
     int from; // month * 100 + day
     FieldCard card;
-    float height = 1;    // metres; 0: nothing
-    Color tone = WHITE;  // of the whole field from afar
-    float dense = 0;     // metres above the ground, below which one sees no earth between the stalks
+    float height = 1;   // metres; 0: nothing
+    Color tone = WHITE; // of the whole field from afar
+    float dense = 0;    // metres above the ground, below which one sees no earth between the stalks
 };
 const FieldSeason& field_season(FieldKind kind, int date);

@@ -277,6 +277,6 @@ GrassPlants::GrassPlants()
         grow(which, sward(tufts, far, side, height), nullptr);
         meshes[which]->far_versions = {{FROM, share<Mesh>(sward(far, far, side, height))}};
     };
-    grow_sward(SWARD, 38, 10, 2, 0.12f);
+    grow_sward(SWARD, 66, 12, 2, 0.12f);
     grow_sward(SWARD_EDGE, 3, 1, 0.45f, 0.2f);
 }

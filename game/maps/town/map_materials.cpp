@@ -43,15 +43,16 @@ float driven(vec2 p) // the same by a cart or a tractor
 )";
 
 const std::string GROUND_WEATHER_TEXT = std::string(STREWN) + std::string(WALKED) + R"(
-uniform vec4 flowers; // 0 in winter; share of the leaves that have fallen
+uniform vec4 flowers; // 0 in winter; share of the leaves that have fallen; w: 1 while trees lose their petals
 uniform vec4 trodden; // how dark tyres and boots make the snow there: else nobody would find the street
 
 #ifdef ROAD
-uniform sampler2D land;
+uniform sampler2D streets;
 uniform vec4 land_area;
-float from_middle() // in metres: below streets the map's picture is the darker, the nearer to it
+float across() // how far from a street's middle, as that picture says; 2.75 at the kerb, 9 where no street is
 {
-    return land_area.z > 0.0 ? 7.93 * texture(land, (v_place.xz - land_area.xy) / land_area.zw).g - 0.77 : 4.0;
+    float grey = land_area.z > 0.0 ? 255.0 * textureLod(streets, (v_place.xz - land_area.xy) / land_area.zw, 0.0).r : 0.0;
+    return grey < 6.0 ? 9.0 : abs(grey - 128.0) / 30.0;
 }
 #endif
 
@@ -62,21 +63,22 @@ void surface(inout Surface s)
     s.albedo *= (0.84 + 0.34 * wide.y) * mix(vec3(1.0), vec3(1.03, 1.0, 0.94), wide.z); // feet, tyres, dust
     float pixel = fwidth(p.x) + fwidth(p.y), rolled = 0.0, kerb = 0.0, leaves = 0.3 * wide.y;
 #ifdef ROAD
-    float middle = from_middle();
-    rolled = 1.0 - smoothstep(0.12, 0.45, min(abs(middle - 0.75), abs(middle - 2.1)));
-    kerb = smoothstep(2.2, 2.7, middle);
-    leaves = 0.05 + 0.8 * kerb; // cars blow them there
-    s.albedo *= 1.10 - 0.28 * rolled;
-    float tar = abs(wide.z - 0.5) * pixel / max(fwidth(wide.z), 1e-5); // metres from a crack
-    s.albedo *= 1.0 - 0.7 * smoothstep(0.45, 0.6, wide.x) * clamp(1.0 - (tar - 0.02) / (0.5 * pixel), 0.0, 1.0) * min(0.04 / pixel, 1.0);
+    float off = across(), wheel = abs(abs(off - 1.42) - 0.72); // metres from where one rolls
+    rolled = 1.0 - smoothstep(0.08, 0.17, wheel);
+    kerb = smoothstep(2.1, 2.7, off) * step(off, 5.0);
+    leaves = 0.05 + 0.8 * kerb; // cars blow them there, and dust
+    s.albedo *= 1.12 - 0.26 * (1.0 - smoothstep(0.1, 0.5, wheel));
+    s.albedo = mix(s.albedo, vec3(0.13, 0.11, 0.075), 0.55 * kerb * smoothstep(0.35, 0.65, wide.w));
+    s.albedo *= 1.0 - 0.45 * clamp((0.03 - off) / pixel + 0.5, 0.0, 1.0) * min(0.06 / pixel, 1.0); // the seam
 #endif
 #ifdef STONES // moss in their joints
     s.albedo = mix(s.albedo, vec3(0.075, 0.10, 0.025), smoothstep(0.50, 0.65, wide.x) * smoothstep(0.15, 0.07, s.albedo.g) * (1.0 - smoothstep(0.02, 0.12, pixel)));
 #endif
 #if DETAIL > 0
     vec4 leaf = strewn(p, 0.032, pixel);
-    leaves = leaf.x * step(fract(leaf.z * 91.0 + leaf.w * 37.0), leaves * flowers.x * flowers.y);
-    s.albedo = mix(s.albedo, mix(vec3(0.42, 0.24, 0.04), vec3(0.20, 0.08, 0.03), leaf.w), leaves);
+    leaves = leaf.x * step(fract(leaf.z * 91.0 + leaf.w * 37.0), leaves * max(flowers.x * flowers.y, 0.5 * flowers.w));
+    vec3 color = flowers.w > 0.0 ? vec3(0.62, 0.50, 0.50) : mix(vec3(0.42, 0.24, 0.04), vec3(0.20, 0.08, 0.03), leaf.w);
+    s.albedo = mix(s.albedo, color, leaves);
 #endif
 #ifdef PAINT
     s.albedo = mix(s.albedo, vec3(0.09), smoothstep(0.62, 0.82, noise(p * 1.7).w + 0.12 * rolled)); // worn away
@@ -96,7 +98,7 @@ void surface(inout Surface s)
     vec3 below = s.albedo;
     lay_snow(s, 0.9 * cover);
     s.albedo *= 1.0 - trodden.x * cover * vec3(0.94, 0.98, 1.04) * (0.55 + 0.9 * slush);
-    float bare = max(rolled * smoothstep(0.35, 0.7, slush + 0.4 * rolled), 0.6 * smoothstep(0.50, 0.72, 0.55 * middling.x + 0.45 * slush));
+    float bare = max(rolled * smoothstep(0.30, 0.45, slush + 0.15 * rolled), 0.6 * smoothstep(0.50, 0.72, 0.55 * middling.x + 0.45 * slush));
     s.albedo = mix(s.albedo, below, 0.85 * bare);
 #ifdef STONES
     s.albedo *= 1.0 - cover * vec3(0.60, 0.50, 0.33) * walked(p);
@@ -247,8 +249,8 @@ vec3 grown(vec3 ground)
     float crumbs = clamp(tufts.g - 0.65, 0.0, 1.0);
     float edge = 0.1 + 0.4 * crumbs; // grass ends in tufts, not in a blur
     // Weeds grow on open soil, which is yellow in the picture, as sand and gravel aren't.
-    float weeds = step(ground.b, 0.62 * ground.g) * step(ground.r, 1.5 * ground.g) * smoothstep(0.42, 0.55, 0.6 * wide.w + 0.4 * crumbs);
-    green = max(smoothstep(edge, edge + 0.2, green), weeds);
+    float weeds = step(ground.b, 0.56 * ground.g) * step(ground.r, 1.5 * ground.g) * smoothstep(0.42, 0.55, 0.6 * wide.w + 0.4 * crumbs);
+    green = max(smoothstep(edge, edge + 0.3, green), weeds);
     ground = mix(ground, vec3(0.085, 0.125, 0.05), weeds * (1.0 - green_of(ground)));
     vec3 grass = mix(lawn, vec3(lawn.g), 0.4) * lawn.g * mix(vec3(1.0), tufts, 0.6) * vec3(0.75, 0.65, 0.98);
     // Fields are ploughed. A path has less red in it, a running track more.
@@ -289,7 +291,7 @@ void surface(inout Surface s)
 {
     vec2 p = v_place.xz;
     float green = green_of(s.albedo), bare = (1.0 - smoothstep(0.1, 0.5, green)) * step(s.albedo.b, 0.7 * s.albedo.g); // leaves let it through
-    s.albedo = grown(s.albedo) * (1.0 - 0.4 * weather_wet());
+    s.albedo = grown(s.albedo) * (1.0 - (0.4 + 0.15 * green) * weather_wet());
     s.rough = mix(s.rough, 0.35, weather_wet() * (1.0 - green));
 #ifndef DRY // in the rain water stands on bare earth
     float hollow = noise(p * 0.09).x * 0.6 + noise(p * 0.31).z * 0.4;
@@ -481,7 +483,10 @@ Shared<Material> make_material(const MaterialRow& row)
         material->set("trodden", is_road ? 0.2f : name == "laufbahn" ? 0 : 0.26f);
         if (is_road) {
             material->switches = name == "paint" ? "ROAD PAINT" : "ROAD";
-            material->set("land", Texture::load("textures/osm_ground_area.jpg"));
+            const Shared<Texture> streets = Texture::load("textures/osm_streets.png");
+            if (streets)
+                streets->has_mipmaps = false;
+            material->set("streets", streets);
         } else if (name != "laufbahn" && name != "granite") {
             material->switches = "STONES";
         }

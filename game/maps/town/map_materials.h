@@ -24,7 +24,7 @@ extern const SurfaceHook UNDER_ROOF;
 inline constexpr std::string_view GRASS_TONE = R"(
 vec3 grass_tone(vec3 ground, vec4 wide)
 {
-    vec3 kind = mix(vec3(5.0, 6.4, 4.0), vec3(4.0, 6.1, 4.5), smoothstep(0.42, 0.60, wide.z));
+    vec3 kind = mix(vec3(5.0, 6.4, 4.0), vec3(4.1, 6.1, 3.9), smoothstep(0.42, 0.60, wide.z));
     return ground * ground.g * (0.80 + 0.40 * wide.x) * kind;
 }
 vec3 grass_tone(sampler2D land, vec4 area) // the same from the whole map's picture

@@ -25,7 +25,7 @@ static float dry_below(const std::string& file)
     for (const char* dry : {"Stadt/marktstand", "Stadt/pavillon", "Stadt/wartehaus", "zeitreise/dinge/Lagerfeuer"})
         if (file.starts_with(dry))
             return 2;
-    return 0;
+    return file == "Stadt/sandsaecke.glb" ? 0.74f : 0; // white on each layer they seem to float
 }
 
 constexpr std::string_view SNOWMAN = "Stadt/schneemann.glb";

@@ -279,7 +279,7 @@ void MapProps::add_lamplight(Node& map, Vector3 place, double energy, float rang
     light.color = {1, 0.82, 0.55};
     light.range = range;
     if (map.has_display())
-        StreetLamps::add_halo(light);
+        light.has_halo = true;
 }
 
 const std::initializer_list<PropKind> STREET_FURNITURE = {

@@ -192,9 +192,9 @@ void main()
 #define BOTH(way) (texelFetch(t_a, at + way, 0).rgb + texelFetch(t_a, at - way, 0).rgb)
     vec3 smoothed = 0.4 * m + 0.3 * mix(BOTH(ahead), BOTH(aside), less * longer);
     bool is_smoother = smoothed.g >= low && smoothed.g <= high;
-    // A gap between leaves or a corner of a roof tile that stands alone is half as strong.
-    float alone = max(m.g - highest, lowest - m.g);
-    smoothed = mix(is_smoother ? smoothed : m, mean, clamp(10.0 * alone, 0.0, 0.75));
+    // What is thin and runs aslant would be beads, gaps between leaves would be stars.
+    float beside = min(abs(a + c - 2.0 * m.g), abs(b + d - 2.0 * m.g));
+    smoothed = mix(is_smoother ? smoothed : m, mean, 0.42 * beside / max(high - low, 0.01));
     o_color = vec4(is_edge ? smoothed : m, 1.0);
 }
 #endif
