@@ -96,7 +96,7 @@ def border(m, long, rows, seed):
     for k, (z, high, count, wide, tall, tones, tint) in enumerate(rows):
         c = Crown(m, (0, high / 2, z), (long / 2, high / 2, 0.35), seed + k)
         if k == 0:
-            c.core((0, high * 0.30, z), (long / 2 * 0.95, high * 0.42, 0.24), 7, 4, light=0.8, tint=tint)
+            c.core((0, high * 0.22, z), (long / 2 * 0.90, high * 0.36, 0.17), 7, 4, light=0.95, tint=tint)
         clumps = round(long / (0.35 + 0.3 * high))
         places = []
         for i in range(clumps):  # no two as high, and each of one colour

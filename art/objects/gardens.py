@@ -142,7 +142,8 @@ def clothes_dryer(m):
         f, t = (0.08, 0.46) if k % 2 == 0 else (0.54, 0.9)
         p, q = a + (b - a) * f, a + (b - a) * t
         low = np.array((0.03, high, 0.02))
-        m.add([p - low, q - low, q, p], [[0, 1, 2, 3], [3, 2, 1, 0]], kind, grain=(0, 1, 0))
+        with m.named("Wäsche"):
+            m.add([p - low, q - low, q, p], [[0, 1, 2, 3], [3, 2, 1, 0]], kind, grain=(0, 1, 0))
 
 
 @model(TOWN + "gewaechshaus.glb", tris=(690, 215), seed=87, reach=0.5)

@@ -3,6 +3,7 @@ import math
 
 import numpy as np
 
+from flowers import LILAC, PINK, RED, WHITE, YELLOW, heads
 from kit import MATERIALS, model
 from street import TOWN, glass, lights_ground, pane
 from trees import TREE, Crown, centred, wood
@@ -353,27 +354,19 @@ def round_bed(m):
     """Three metres across, edged with clinker; a lamp in its middle lights it by night."""
     m.lathe([(1.62, 0), (1.62, 0.15), (1.48, 0.15), (1.46, 0.11)], "brick", sides=20, caps=False)
     m.lathe([(1.47, 0.10), (0.7, 0.17), (0, 0.20)], "plain", sides=14, caps=False, color=(0.27, 0.20, 0.14))
-    ring = lambda r, n, t: [(r * math.cos(t + k * math.tau / n), r * math.sin(t + k * math.tau / n)) for k in range(n)]
-    flowers(m, ring(1.22, 16, 0), 0.24, [(0.86, 0.80, 0.76), (0.84, 0.62, 0.20)])
-    flowers(m, ring(0.82, 10, 0.2), 0.34, [(0.76, 0.20, 0.26), (0.80, 0.42, 0.50)])
-    flowers(m, ring(0.42, 5, 0.4), 0.46, [(0.46, 0.34, 0.66)])
+    for k, (r, n, high, tones) in enumerate(((1.18, 14, 0.26, [WHITE, YELLOW]), (0.72, 9, 0.36, [RED, PINK]), (0.30, 4, 0.48, [LILAC]))):
+        c = Crown(m, (0, 0.2, 0), (1.5, 0.5, 1.5), 22 + k)
+        for i in range(n):
+            a = i * math.tau / n + k
+            at = (r * math.cos(a), 0.12 + high * 0.4, r * math.sin(a))
+            c.cloud(at, (0.20, high * 0.4, 0.20), 4, 0.30 + 0.2 * high, ["hecke", "thuja"], hollow=0.7, tilt=0.3, lean=0.8)
+            near = [np.array(at) + (m.rng.normal(0, 0.11), high * m.rng.uniform(0.40, 0.62), m.rng.normal(0, 0.11)) for _ in range(5)]
+            heads(m, near, [tones[i % len(tones)]], 0.052, 0.04, 30 * k + i)
+        c.done(tint=(1.0, 1.08, 0.85), dark=0.6)
     m.rod((0, 0.1, 0), (0, 0.95, 0), 0.03, "iron", sides=6)
     glass(m, (0.15, 0.17, 0.15), (0, 1.03, 0))
     m.lathe([(0.15, 1.12), (0, 1.20)], "iron", sides=8)
     lights_ground(m, 3.4, high=0.07)
-
-
-@model(TOWN + "staudenbeet.glb", tris=(1150, 400), seed=23)
-def border_bed(m):
-    """Three metres along a fence, high at the back and low in front, behind a line of stones."""
-    m.box((3.1, 0.12, 0.95), (0, 0.06, 0), "plain", color=(0.27, 0.20, 0.14), skip="-y")
-    for k in range(5 if m.detail else 13):
-        wide = 3.1 / (5 if m.detail else 13)
-        m.box((wide - 0.015, 0.16, 0.09), (-1.55 + wide * (k + 0.5), 0.08, -0.50), "stone", bevel=0.015, skip="-y", tint=m.rng.uniform(0.85, 1.15))
-    row = lambda z, n: [(-1.35 + 2.7 * (k + 0.5 * (n % 2)) / n, z + m.rng.normal(0, 0.04)) for k in range(n)]
-    flowers(m, row(-0.26, 8), 0.16, [(0.86, 0.82, 0.78), (0.84, 0.66, 0.24)])
-    flowers(m, row(0.02, 7), 0.36, [(0.74, 0.24, 0.30), (0.50, 0.38, 0.68)])
-    flowers(m, row(0.30, 6), 0.68, [(0.84, 0.70, 0.30), (0.82, 0.50, 0.58)])
 
 
 # --- gardens ---

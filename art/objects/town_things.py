@@ -111,7 +111,8 @@ def washing(m):
         (0.7, -0.4, 0.4, 0.75, "green_cloth"),
     ):
         a, b, c, d = (x - w / 2, 1.87 - h, z), (x + w / 2, 1.87 - h, z), (x + w / 2, 1.87, z), (x - w / 2, 1.87, z)
-        m.add([a, b, c, d], [[0, 1, 2, 3], [3, 2, 1, 0]], kind, grain=(0, 1, 0))
+        with m.named("Wäsche"):  # the game takes it in
+            m.add([a, b, c, d], [[0, 1, 2, 3], [3, 2, 1, 0]], kind, grain=(0, 1, 0))
 
 
 @model(TOWN + "holzstapel.glb", tris=(990, 50), seed=6)

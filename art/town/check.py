@@ -336,5 +336,12 @@ LARGE = {TOWN % k: SIZES[k][:2] for k in "feldscheune kate wasserturm windmuehle
 standing = [(o, rect((o["x"], o["z"]), bearing(o.get("rot", 0) + 90), LARGE[o["model"]][0] / 2, LARGE[o["model"]][1] / 2)) for o in O if o.get("model") in LARGE]
 lost = [(o["model"], o["x"], o["z"]) for o, p in standing if prow.intersects(p) or places.hits(p) or clash(p.buffer(1.5)) or any(t.distance(p) < 1.5 for t in T.tracks)]
 rule("open land", "houses and mills leave streets, tracks and the places where people are sent free", not lost, (len(standing), lost[:3]))
+ways = Index([p for k, p in T.ground if k == "weg" and p.area < 900])
+by_hand = {(round(x, 2), round(z, 2)) for _, x, z, *_ in plan.THINGS}
+BLOCKS = {keys.get("model", TOWN % name): size for name, (*size, keys) in SIZES.items() if not keys.get("veg") and "kollision" not in keys and name != "kuebel"}  # tubs stand at doors
+standing = [(o, rect((o["x"], o["z"]), bearing(o.get("rot", 0) + 90), *(0.45 * v for v in BLOCKS[o["model"]]))) for o in O if o.get("model") in BLOCKS and "size" not in o and (o["x"], o["z"]) not in by_hand]
+tree = Index([p for _, p in standing])
+lost = [(o["model"], o["x"], o["z"]) for o, p in standing if any(q is not p and q.intersection(p).area > 0.5 for q in ways.hits(p) + tree.hits(p))]
+rule("households", "nothing that blocks stands in a path or in another thing", not lost, (len(standing), len(lost), lost[:9]))
 print("\n%d rules broken" % len(bad))
 sys.exit(bool(bad))

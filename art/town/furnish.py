@@ -46,7 +46,7 @@ def furnish(T):
                         or pd.intersects(q.buffer(1))
                         or pb.intersects(q.buffer(2.4))
                         or T.row.contains(q)
-                    ) and r.random() < (0.95 if s["name"] in plan.AVENUES else 0.42):
+                    ) and r.random() < (0.95 if s["name"] in plan.AVENUES else 0.65):
                         T.trees.append((q.x, q.y, r.uniform(3, 4.4), "allee"))
         for a0, a1 in bays(s):
             side = s["parking"]

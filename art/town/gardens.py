@@ -33,7 +33,7 @@ KINDS = [
     ),
     dict(  # gravel and box
         corner="gartenbank buchs",
-        lawn=[[("gartentisch", 0, 0), ("kuebel", -1.9, 0), ("kuebel", 1.9, 0), ("buchs", 0, 2.2), ("buchs", 0, -2.2)]],
+        lawn=[[("gartentisch", 0, 0), ("kuebel", -1.9, 0), ("buchs", 0, 2.2)]],
         fence="buchs rabatte_rosen buchs rabatte_flach",
         trees="kiefer blutbuche", wall="buchs kuebel", way="trittsteine",
         paved=True,
@@ -46,12 +46,12 @@ KINDS = [
     ),
     dict(  # with a pool
         corner="schuppen",
-        lawn=[[("pool", 0, 0), ("kuebel", 2.9, 0.6), ("kuebel", 2.9, -0.6)], [("waescheplatz", 0, 0)]],
+        lawn=[[("pool", 0, 0), ("kuebel", 2.9, 0.6)]],
         fence="rabatte_gelb liguster rabatte_flach rabatte_bunt bodendecker",
         trees="kiefer", wall="fahrrad grill", way="trittsteine",
     ),
 ]  # fmt: skip
-FRONTS = ["rabatte_rosen", "rabatte_flach buchs", "rabatte_flach", "buchs rabatte_rosen", "rabatte_flach rabatte_rosen"]
+FRONTS = ["rabatte_rosen", "rabatte_flach", "buchs rabatte_rosen", "rabatte_flach rabatte_rosen"]
 SHRUBS = dict(hasel=0.72, flieder=0.75, liguster=0.72, bodendecker=0.72)
 HOMES = ("haus", "doppelhaus", "reihenhaus", "altstadt")
 
@@ -120,7 +120,7 @@ def corner(ground, garden, names, side):
 
 
 def path(T, ground, kind, a, b):
-    """Paved or of stepping stones, a small lamp at its end."""
+    """Paved, with a small lamp at its end, or of stepping stones."""
     along, long = unit((b[0] - a[0], b[1] - a[1])), math.dist(a, b)
     way = LineString([a, b]).buffer(0.5, cap_style=2)
     if kind == "weg" and long > 2 and ground.is_free(way):
@@ -129,7 +129,8 @@ def path(T, ground, kind, a, b):
             ground.room._keep(a[0] + along[0] * s, a[1] + along[1] * s, 0.5)
     for s in () if kind == "weg" else np.arange(1.5, long - 0.9, 3.0):
         ground.put("trittsteine", (a[0] + along[0] * s, a[1] + along[1] * s), along)
-    ground.put("solarleuchte", (b[0] - along[0] * 0.6 + along[1] * 0.7, b[1] - along[1] * 0.6 - along[0] * 0.7), along)
+    if kind == "weg":
+        ground.put("solarleuchte", (b[0] - along[0] * 0.6 + along[1] * 0.7, b[1] - along[1] * 0.6 - along[0] * 0.7), along)
 
 
 def lawn(T, ground, garden, kind, side):
@@ -175,12 +176,11 @@ def trees(ground, garden, names, g):
 
 
 def border(T, ground, garden, names, g, side=0):
-    """Along the fences, with a little room now and then; on one side the neighbours' flowers must do."""
+    """Along the fences, with a little room now and then; on one side grow mostly the neighbours' flowers."""
     k = int(g.integers(len(names)))
     for a, along, inwards, long in garden.sides():
-        if (inwards[0] * garden.along[0] + inwards[1] * garden.along[1]) * side > 0.6:
-            continue
-        s = g.uniform(0.3, 1.0)
+        is_sparse = (inwards[0] * garden.along[0] + inwards[1] * garden.along[1]) * side > 0.6
+        s = g.uniform(3, 9) if is_sparse else g.uniform(0.3, 1.0)
         while s < long - 1.6:
             name = names[k % len(names)]
             size = SHRUBS.get(name, 1)
@@ -198,7 +198,7 @@ def border(T, ground, garden, names, g, side=0):
             if name.startswith("rabatte"):
                 T.ground.append(("beet", rect(at(gap), along, wide / 2, deep / 2)))
             k += 1
-            s += wide + (g.uniform(1, 4) if k % 2 else 0.1)
+            s += wide + (g.uniform(14, 20) if is_sparse else g.uniform(3, 8) if k % 2 else 0.1)
 
 
 def gardens(T, ground):
@@ -212,7 +212,8 @@ def gardens(T, ground):
         foot, away, along, half = behind(b)
         homes = tree.near(Point(foot).buffer(40))
         back = Garden(foot, away, along, half)
-        kind, side = KINDS[int(g.integers(len(KINDS)))], int(g.choice([-1, 1]))
+        kinds = KINDS[:-1] if b["use"] == "altstadt" else KINDS  # no pools between the shops
+        kind, side = kinds[int(g.integers(len(kinds)))], int(g.choice([-1, 1]))
         house_deep = -back.seen(b["entrance"][0])[1] - 1.5
         if back.take(plots, homes, ground.room.body, 0.2 - house_deep, 34):
             door = corner(ground, back, kind["corner"].split(), side)
@@ -230,9 +231,24 @@ def gardens(T, ground):
         u, v = back.seen((x, z))
         front = Garden(back.at(0, v), n, (n[1], -n[0]), half)
         if front.take(plots, homes, ground.room.body, 0.2, 14):
-            wall(ground, front, ["rabatte_flach"], -side)
+            wall(ground, front, ["rabatte_flach"] if g.random() < 0.6 else [], -side)
             trees(ground, front, ["linde"] if g.random() < 0.3 else [], g)
             border(T, ground, front, str(g.choice(FRONTS)).split(), g)
+
+
+def allotments(T, ground):
+    """Beds in rows, and flowers and an apple tree at the fence."""
+    for k, p in T.ground:
+        if k != "klein":
+            continue
+        c, ax, half, _ = min_rect(p)
+        g = rng("allotment", round(c[0]), round(c[1]))
+        garden = Garden(c, (ax[1], -ax[0]), ax, half)
+        garden.area = p.simplify(0.4)
+        garden.houses = unary_union(ground.room.body.near(p) or [Point(1e6, 0)])
+        lawn(T, ground, garden, KINDS[int(g.choice([0, 0, 3, 5]))], int(g.choice([-1, 1])))
+        trees(ground, garden, ["apfelbaum"], g)
+        border(T, ground, garden, ["rabatte_gelb", "rabatte_flach", "rabatte_bunt", "liguster"], g, int(g.choice([-1, 1])))
 
 
 def close(T):

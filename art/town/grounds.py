@@ -8,7 +8,7 @@ PARK = [
     [("linde", 0, 1.5), ("parkbank", 0, 0), ("liguster", -3.0, 1.8), ("hasel", 3.0, 2.2)],
     [("rondell", 0, 0), ("parkbank", 0, -3.0, 180), ("parkbank", 0, 3.0)],
     [("hasel", 0, 0), ("flieder", 2.3, 0.5), ("liguster", 0.9, 2.4), ("bodendecker", -1.9, 1.4), ("birke", -1.6, 3.6)],
-    [("rabatte_bunt", -2.2, 0), ("rabatte_gelb", 2.2, 0), ("parkbank", 0, -2.8, 180), ("solarleuchte", 4.8, -0.3)],
+    [("rabatte_bunt", 0, 0), ("rabatte_gelb", 0, 1.45, 180), ("parkbank", 0, -2.4, 180), ("solarleuchte", 2.6, -0.3)],
     [("wiesenblumen", 0, 0), ("wiesenblumen", 3.8, 1.6), ("birke", 1.4, 3.0)],
     [("birke", 0, 0), ("birke", 2.4, 1.3), ("birke", -0.6, 2.6), ("bodendecker", 2.2, -1.4)],
 ]  # fmt: skip
@@ -22,7 +22,7 @@ BETWEEN = [
     [("parkbank", 0, 0), ("papierkorb", 1.4, 0.1)],
     [("rosen", -0.9, 0), ("rosen", 0.9, 0), ("solarleuchte", 0, -0.7)],
     [("bodendecker", 0, 0), ("liguster", 2.0, 0.7), ("hasel", 0.6, 2.1)],
-    [("rabatte_bunt", 0, 0), ("solarleuchte", 2.6, -0.2)],
+    [("rabatte_flach", 0, 0), ("rabatte_rosen", 0, 1.1, 180), ("solarleuchte", 2.6, -0.2)],
     [("wiesenblumen", 0, 0)],
     [("lavendel", -0.9, 0), ("ringelblumen", 0.9, 0), ("vogelhaus", 0, 1.1)],
 ]  # fmt: skip
@@ -110,7 +110,7 @@ def lawns(T, ground):
                 fill(T, ground, q, 8.0, 4.0, lambda x, z: BETWEEN, turn)
         elif k in ("garten", "innen") and p.area > 150:
             fill(T, ground, p, 8.0, 5.4, lambda x, z: BEHIND, turn)
-            fill(T, ground, p, 6.0, 4.4, lambda x, z: [[("wiesenblumen", 0, 0)]], turn)
+            fill(T, ground, p, 6.0, 4.8, lambda x, z: [[("wiesenblumen", 0, 0)]], turn)
 
 
 def works(T, ground):
@@ -140,7 +140,7 @@ def round_halls(T, ground):
             continue
         near = b["poly"].buffer(6, join_style=2)
         lawn = unary_union(lawns.near(near)).difference(unary_union(ground.firm.near(near) + ground.yards.near(near)).buffer(0.3))
-        kept = unary_union([q.buffer(0.4) for q in ground.busy.near(near) + ground.room.trunks.near(near) + ground.room.body.near(near)] + [row.intersection(near)])
+        kept = unary_union([q.buffer(0.4) for q in ground.busy.near(near) + ground.room.trunks.near(near) + ground.room.body.near(near)] + [Point(x, z).buffer(r + 0.2) for x, z, r in ground.room.taken_near(near)] + [row.intersection(near)])
         way = b["poly"].buffer(4.1, join_style=2).difference(b["poly"].buffer(2.5, join_style=2)).intersection(lawn).difference(kept)
         sheltered, soft = False, prep(lawn)
         for a, along, out, long in walls(b["poly"]):
@@ -150,6 +150,9 @@ def round_halls(T, ground):
             strip = way.intersection(Polygon([at(-4.1, 2.4), at(long + 4.1, 2.4), at(long + 4.1, 4.2), at(-4.1, 4.2)]))
             for p in polys(strip, 9):
                 T.ground.append(("weg", p))
+                c, ax, half, _ = min_rect(p)
+                for s in np.arange(-half + 0.8, half - 0.4, 1.4):
+                    ground.room._keep(c[0] + ax[0] * s, c[1] + ax[1] * s, 0.7)
             g = rng("wall", round(a[0]), round(a[1]))
             if b["use"] == "halle":  # in a yard what is needed leans at the wall, below a lamp
                 for u in np.arange(5, long - 3, 13.0):
@@ -175,7 +178,8 @@ def round_halls(T, ground):
                 if not sheltered and b["use"] != "mehrfamilien":
                     sheltered = ground.put("fahrraddach", at(u, 5.8), (-out[0], -out[1]))
                 elif k % 2:
-                    ground.put("parkbank", at(u, 4.7), out)
+                    if way.distance(Point(at(u, 4.7))) > 0.4:  # at corners it turns
+                        ground.put("parkbank", at(u, 4.7), out)
                 else:
                     ground.room.lamp(at(u, 4.5), 4.0)
 

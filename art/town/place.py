@@ -147,6 +147,7 @@ def elements(T):
     for x, z, b, m, both, fill in plan.PARKING:
         n, t = frame(dict(b=b))
         r = rng("park", x, z)
+        meet = [(p, q, far) for _, p, q, far in plan.PLACES] + [(p, q, far) for _, _, p, q, far in plan.CTF]
         for s in (1, -1) if both else (1,):
             v = 2.5 * s if both else 0
             T.put("asphalt", oriented(x, z, n, t, -m * 1.25, m * 1.25, v - 2.5, v + 2.5))
@@ -161,9 +162,13 @@ def elements(T):
                         ],
                     )
                 )
-                if i < m and r.random() < fill:
-                    u += 1.25
-                    T.props.append(("car", x + t[0] * u + n[0] * v, z + t[1] * u + n[1] * v, yaw(n * s), {}))
+                u += 1.25
+                at = (x + t[0] * u + n[0] * v, z + t[1] * u + n[1] * v)
+                if i % 6 == 3 and i < m - 1 and all(math.dist(at, q[:2]) > q[2] for q in meet):  # a lime between the cars
+                    T.props.append(("tree_bed", *map(float, at), yaw(n), {}))
+                    T.trees.append((*map(float, at), r.uniform(2.4, 3.0), "allee"))
+                elif i < m and r.random() < fill:
+                    T.props.append(("car", *at, yaw(n * s), {}))
     hit = unary_union(
         [p.buffer(3) for p, *_ in T.landmarks]
         + [T.row]

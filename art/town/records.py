@@ -32,6 +32,8 @@ class Records(list):
         self.add(kind, *c[0], pts=[r2(v) for q in c[:-1] for v in q], **keys)
 
     def model(self, file, x, z, rot=0, size=1, **keys):
+        if keys.get("veg"):  # there are thousands, and nobody measures a flower
+            x, z, rot = round(float(x), 1), round(float(z), 1), round(float(rot))
         more = {"rot": r2(rot % 360)} if rot % 360 else {}
         if size != 1:
             more["size"] = r2(size)

@@ -40,11 +40,14 @@ class Room:
     def _keep(self, x, z, r):
         self.put.setdefault((int(x // 8), int(z // 8)), []).append((x, z, r))
 
-    def is_taken(self, shape):
-        """By a small thing."""
+    def taken_near(self, shape):
+        """Where small things stand: x, z, radius."""
         x0, z0, x1, z1 = shape.buffer(3).bounds
         cells = [(i, j) for i in range(int(x0 // 8), int(x1 // 8) + 1) for j in range(int(z0 // 8), int(z1 // 8) + 1)]
-        return any(shape.distance(Point(x, z)) < r for c in cells for x, z, r in self.put.get(c, ()))
+        return [thing for c in cells for thing in self.put.get(c, ())]
+
+    def is_taken(self, shape):
+        return any(shape.distance(Point(x, z)) < r for x, z, r in self.taken_near(shape))
 
     def free(self, x, z, r, on_way=False, by_wall=False):
         q = Point(x, z).buffer(r)
@@ -223,7 +226,7 @@ def street_things(T):
     for part in (at_stops_and_crossings, playgrounds, at_corners, along_walks, lit_paths, by_the_houses, terraces, graves):
         part(T, room)
     ground = households.Ground(T, room)
-    for part in (gardens.gardens,) + households.PARTS + grounds.PARTS + country.PARTS:
+    for part in (gardens.gardens, gardens.allotments) + households.PARTS + grounds.PARTS + country.PARTS:
         before = len(T.props)
         part(T, ground)
         print("         %s: %d things" % (part.__name__, len(T.props) - before))

@@ -79,7 +79,7 @@ vec3 lamp_behind(float own, bool is_shop)
     vec3 color = is_shop ? vec3(1.0, 0.70, 0.40) : mix(vec3(1.0, 0.45, 0.15), vec3(1.0, 0.66, 0.36), fract(own * 57.0));
     if (!is_shop && fract(own * 29.0) > 0.87) // the evening's film
         color = vec3(0.16, 0.33, 0.95) * (0.75 + 0.25 * wave(1.4 * seconds() + 40.0 * own) * wave(0.83 * seconds()));
-    float is_lit = clamp(20.0 * ((is_shop ? 0.7 : 0.62) * lit_windows() - own), 0.0, 1.0); // one after the other
+    float is_lit = clamp(20.0 * ((is_shop ? 0.85 : 0.62) * lit_windows() - own), 0.0, 1.0); // one after the other
     return color * (is_lit * (0.6 + 0.8 * fract(own * 13.0)));
 }
 
@@ -391,10 +391,10 @@ void surface(inout Surface s)
     vec3 petals = own < 0.45 ? vec3(0.50, 0.04, 0.06) : own < 0.7 ? vec3(0.62, 0.36, 0.32) : vec3(0.60, 0.55, 0.40);
     vec3 leaves = mix(vec3(0.012, 0.026, 0.008), vec3(0.09, 0.15, 0.035), smoothstep(0.25, 0.75, fine.w));
     vec2 bush = (d - vec2(0.4 * own - 0.2, 0.8)) / vec2(0.95, 0.75 + 0.85 * fract(own * 7.0));
-    float grown = season.x * smoothstep(0.0, 0.06, 1.2 * (1.0 - dot(bush, bush)) + 0.8 * fine.w + 0.5 * fine.x - 0.85);
+    float grown = smoothstep(0.0, 0.06, 1.2 * (1.0 - dot(bush, bush)) + 0.8 * fine.w + 0.5 * fine.x - 1.35 + 0.5 * season.x);
     s.rough = 0.8;
     s.alpha = between(abs(d.x), -1.0, 0.77) * between(d.y, 0.0, 2.02) * max(lines(d.x, 0.25, 0.035), lines(d.y, 0.25, 0.035));
-    s.albedo = mix(s.albedo, mix(leaves, petals, smoothstep(0.60, 0.66, fine.y)), grown);
+    s.albedo = mix(s.albedo, mix(leaves, petals, season.x * smoothstep(0.60, 0.66, fine.y)), grown);
     s.alpha = max(s.alpha, grown);
 #else
     float wide = v_wall.x, eaves = v_wall.y, door = v_wall.z, columns = v_wall.w;

@@ -121,10 +121,13 @@ void FrontDoor::add_to(
     };
     if (!is_shop && seed * 31 - int(seed * 31) < 0.7)
         pane({0.62, 0.72}, {0, 0.14f + high * 0.72f, 0.095f});
-    if (!is_shop)
+    if (!is_shop) {
         _add_signs(details, seed, fittings);
-    if (!is_shop)
         box({0.03f, 0.14f, 0.06f}, {wide * 0.38f, 1.15f, 0.11f}, {0.62, 0.62, 0.60}, 40);
+        for (float y : {0.42f, 0.78f}) // panels
+            box({0.62f, 0.28f, 0.02f}, {0, 0.14f + y, 0.09f}, paint.darkened(0.22), 30);
+        box({0.86f, 0.02f, 0.5f}, {0, 0.15f, 0.62f}, {0.23, 0.19, 0.15}, 30); // a mat
+    }
     if (is_shop) { // two leaves with tall panes, and a card that says when it is open
         constexpr Color CARD{0.88, 0.86, 0.78};
         for (float side : {-1.f, 1.f}) {

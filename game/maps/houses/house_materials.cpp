@@ -117,6 +117,9 @@ void surface(inout Surface s)
     float tint = 0.74 * (1.0 - night()) * step(0.0, dot(v_local_normal.xz, v_local.xz)) * float(gl_FrontFacing);
     s.albedo *= 1.0 - 1.2 * tint;
     s.alpha = max(s.alpha, tint);
+#if DETAIL == 0 // where nothing else mirrors the sky
+    s.emission += 0.09 * tint * mix(sky_top.rgb, sky_horizon.rgb, 0.5);
+#endif
 })"};
 
 enum Sheen { MATT, SATIN, METAL, MIRROR, GLASS, GLOWING, GLAZED, SHEENS };

@@ -129,13 +129,23 @@ void LeafFall::_change()
                 return;
             material.picture = leaves;
             material.albedo = WHITE.mixed(autumn, turned);
-            if (std::string_view(plant) == "Baum/Tree-04-1") // a copper beech has dark red leaves, not twigs
+            if (std::string_view(plant) == "Baum/Tree-04-1") { // a copper beech has dark red leaves, not twigs
                 material.uses_vertex_colors = !_is_bare;
+                material.albedo = _is_bare ? Color{0.7, 0.7, 0.7} : material.albedo;
+            }
         });
     each(
         "Strauch/Bush-04", [&](Material& material) { material.picture = material.is_leaf ? green : material.picture; });
-    for (const char* flowers : {"Lavendel", "Rabatte_bunt", "Rabatte_flach", "Rabatte_gelb", "Rabatte_rosen",
-             "Ringelblumen", "Rosen", "Rosenbogen", "Tulpen", "Wieseninsel"})
+    for (const char* border : {"Rabatte_bunt", "Rabatte_flach", "Rabatte_gelb", "Rabatte_rosen", "Rosenbogen"})
+        each(std::string("Blumen/") + border, [&](Material& material) { // withered, nobody cuts it before spring
+            if (material.is_leaf) {
+                material.albedo = WHITE.mixed({1.15, 0.78, 0.55}, _is_bare ? 1 : 0.4f * turned);
+                return;
+            }
+            material.blend = _is_bare ? Material::CUT_OUT : Material::SOLID;
+            material.albedo.a = !_is_bare;
+        });
+    for (const char* flowers : {"Lavendel", "Ringelblumen", "Rosen", "Tulpen", "Wieseninsel"})
         each(std::string("Blumen/") + flowers, [&](Material& material) { // gone
             material.blend = _is_bare || material.is_leaf ? Material::CUT_OUT : Material::SOLID;
             material.albedo.a = !_is_bare;

@@ -194,6 +194,15 @@ void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
 })",
     OPEN_AIR.surface};
 
+// Taken in before it gets wet, and when the lamps go on.
+const SurfaceHook WASHING{"washing", R"(
+void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
+{
+    if (max(weather_wet(), weather_snow()) > 0.1 || night() > 0.3)
+        world.y -= 3.0;
+})",
+    OPEN_AIR.surface};
+
 const SurfaceHook UNDER_ROOF{"under_roof", "", R"(
 uniform vec4 open; // share of the sky; what lamps throw back into every corner
 void surface(inout Surface s)

@@ -16,6 +16,7 @@ extern const SurfaceHook OPEN_AIR;
 extern const SurfaceHook TREE_WIND; // the same, and moves
 extern const SurfaceHook ROTOR;     // the same, and turns. Set "hub" to the height of its axle
 extern const SurfaceHook OF_SNOW;   // the same, and is there only while snow lies
+extern const SurfaceHook WASHING;   // the same, and hangs there on dry days only
 // Indoors and below ground. Set "open" to the share of the sky that is seen from there.
 extern const SurfaceHook UNDER_ROOF;
 

@@ -38,6 +38,7 @@ static void weather(const Model& model, const std::string& file)
             material->hook = file.starts_with("Baum/") || file.starts_with("Strauch/Schilf") ? &TREE_WIND
                 : hub > 0                                                                    ? &ROTOR
                 : file == SNOWMAN                                                            ? &OF_SNOW
+                : material->name == "Wäsche"                                                 ? &WASHING
                                                                                              : &OPEN_AIR;
             material->set("dry", dry_below(file));
             if (hub > 0)
