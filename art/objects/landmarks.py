@@ -9,7 +9,7 @@ THATCH = dict(kind="plaster", color=(0.47, 0.39, 0.29))
 TILES = dict(kind="roof")
 
 
-def window(m, at, turn, wide=0.9, high=1.1):
+def window(m, at, turn, wide=1.15, high=1.2):
     """White, with a cross in it. Somebody is at home."""
     with m.move(at, turn=(0, turn, 0)):
         m.box((wide + 0.16, high + 0.16, 0.05), (0, 0, -0.01), "white_paint", skip="+z")
@@ -72,7 +72,7 @@ def cottage(m):
         window(m, (s * 5, 3.5, 0), -90 * s, 0.8, 0.9)
     if not m.detail:
         flowers(m, [(-4.4 + 0.5 * k, -3.55) for k in range(6)] + [(0.6 + 0.5 * k, -3.55) for k in range(8)], 0.55, [(0.80, 0.24, 0.34), (0.90, 0.80, 0.82), (0.86, 0.68, 0.22)])
-    lights_ground(m, 4.2, (0, 0, -4.6))
+    lights_ground(m, 5.6, (0, 0, -5.2))
 
 
 @model(TOWN + "feldscheune.glb", tris=(800, 380), seed=202, reach=1.2)
@@ -98,7 +98,7 @@ def field_barn(m):
     if not m.detail:
         for k, x in enumerate((-1.0, 0.2, 1.1)):
             m.box((1.0, 0.62, 0.6), (x, 0.95, -3.9 - 0.1 * k), "straw", turn=(0, 8 * k, 0), skip="-y")
-    lights_ground(m, 4.6, (0, 0, -5.6))
+    lights_ground(m, 6.2, (0, 0, -6.2))
 
 
 @model(TOWN + "waldhuette.glb", tris=(320, 240), seed=203, reach=1.0)
@@ -114,7 +114,7 @@ def forest_hut(m):
     m.box((1.6, 0.07, 0.4), (0.95, 0.46, -2.35), "oak")
     for x in (0.3, 1.6):
         m.box((0.1, 0.44, 0.34), (x, 0.22, -2.35), "oak", skip="-y")
-    lights_ground(m, 2.8, (0, 0, -3.2))
+    lights_ground(m, 4.0, (0, 0, -3.8))
 
 
 @model(TOWN + "windmuehle.glb", tris=(720, 340), seed=204, reach=1.6)

@@ -333,8 +333,8 @@ def turbines(T, ground):
             ground.room._keep(at.x, at.y, 6)
 
 
-def snowmen(T, ground):
-    """Wherever children go out to the fields."""
+def visitors(T, ground):
+    """Crows, and wherever children go out to the fields, a snowman."""
     near = prep(T.hard.buffer(BEYOND))
     for p in [q for _, q in T.fields] + polys(T.aue):
         inside = prep(p.buffer(-3))
@@ -344,7 +344,8 @@ def snowmen(T, ground):
                 g = rng("snowman", x, z)
                 at, a = (x + g.uniform(0, 24), z + g.uniform(0, 24)), g.uniform(0, math.tau)
                 if near.contains(Point(at)) and inside.contains(Point(at)):
-                    ground.put("schneemann", at, (math.cos(a), math.sin(a)), round(g.uniform(0.7, 1.15), 2))
+                    who, size = ("schneemann", round(g.uniform(0.7, 1.15), 2)) if g.random() < 0.6 else ("kraehen", 1)
+                    ground.put(who, at, (math.cos(a), math.sin(a)), size)
 
 
-PARTS = (turbines, horizon, jetties, huts, woods, landmarks, tracks, stops, fields, hedges, wild, snowmen)
+PARTS = (turbines, horizon, jetties, huts, woods, landmarks, tracks, stops, fields, hedges, wild, visitors)

@@ -142,6 +142,19 @@ def kerbs(T, o):
                 o.line("curb", *((a, b) if road.contains(side) else (b, a)))
 
 
+def drains(T, o):
+    """Dark grates before the gutter."""
+    road, middle = prep(T.car["asphalt"]), prep(T.car["asphalt"].buffer(-0.8))
+    for s in T.streets:
+        wide, _, art, _, _ = plan.CLASS[s["cls"]]
+        for a in np.arange(14, s["line"].length - 8, 34) if art == "asphalt" else ():
+            c, t, m = along(s["line"], a)
+            for side in (-1, 1):
+                p = rect(c + m * side * (wide / 2 - 0.58), t, 0.26, 0.17)
+                if road.contains(p) and not middle.contains(p.centroid):
+                    o.area("surface_area", p, art="asphalt", color="#3c3c40", ebene=2)
+
+
 def markings(T, o):
     for w, l in T.marks:
         c = LineString(l).simplify(0.05).coords
@@ -303,6 +316,7 @@ def build(T):
     for part in (
         surfaces,
         kerbs,
+        drains,
         markings,
         boundaries,
         plants,

@@ -30,7 +30,8 @@
 --   least_clouds(regler)                      so viele Wolken gehören mindestens dazu, 0 bis 10
 --   weather_plan(text, zeit)                  was ein Wetterplan für diese Zeit will, und seine Fehler
 --   weather_plan_template()                   ein Plan zum Anfangen
---   weather_service(text)                     stellt den Wetterdienst ein; ohne Text nur, was er zuletzt gemeldet hat
+--   weather_service(text)                     stellt den Wetterdienst ein; ohne Text nur, was er zuletzt gemeldet hat, und wann
+--                                             er gefragt wurde
 --   weather_service_template()                Einstellungen zum Anfangen
 
 local gesperrt = {"Troll", "Schummler"}

@@ -52,6 +52,32 @@ TEST(WeatherService, SettingsByHand)
     EXPECT_TRUE(starter.is_same_place(WeatherService::Settings()));
 }
 
+static bool run_until(Tree& tree, auto is_done)
+{
+    for (int i = 0; i < 1000 && !is_done(); ++i) {
+        tree.advance(Tree::STEP);
+        usleep(2000);
+    }
+    return is_done();
+}
+
+TEST(WeatherService, OperatorsLearnWhyItFailed)
+{
+    HttpDouble web([](const HttpDouble::Question&) { return HttpDouble::Reply{503, ""}; });
+    Tree tree;
+    tree.change_scene([&]() -> Owned<Node> {
+        Owned<WeatherService> service = make<WeatherService>();
+        service->open_meteo = "nirgends://";
+        service->bright_sky = web.url("");
+        return service;
+    });
+    tree.advance(Tree::STEP);
+    const WeatherService& service = *tree.scene<WeatherService>();
+    ASSERT_TRUE(run_until(tree, [&] { return !service.last_error().empty(); }));
+    EXPECT_EQ(service.last_error(), "open-meteo: Anfrage nicht moeglich; dwd: Antwort 503");
+    EXPECT_GT(service.last_attempt(), 0);
+}
+
 TEST(WeatherService, SwitchedOffItDropsWhatItAsks)
 {
     std::atomic<int> asked = 0;
@@ -65,14 +91,7 @@ TEST(WeatherService, SwitchedOffItDropsWhatItAsks)
         service->open_meteo = service->bright_sky = web.url("");
         return service;
     });
-    auto run_until = [&](auto is_done) {
-        for (int i = 0; i < 1000 && !is_done(); ++i) {
-            tree.advance(Tree::STEP);
-            usleep(2000);
-        }
-        return is_done();
-    };
-    ASSERT_TRUE(run_until([&] { return asked == 1; }));
+    ASSERT_TRUE(run_until(tree, [&] { return asked == 1; }));
     WeatherService& service = *tree.scene<WeatherService>();
     WeatherService::Settings settings;
     settings.is_enabled = false;
@@ -85,6 +104,6 @@ TEST(WeatherService, SwitchedOffItDropsWhatItAsks)
     settings.is_enabled = true;
     service.configure(settings);
     EXPECT_FALSE(service.current()) << "the late answer was not kept";
-    EXPECT_TRUE(run_until([&] { return static_cast<bool>(service.current()); }));
+    EXPECT_TRUE(run_until(tree, [&] { return static_cast<bool>(service.current()); }));
     EXPECT_EQ(service.current().clouds, 9);
 }

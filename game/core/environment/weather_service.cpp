@@ -129,8 +129,8 @@ void WeatherService::Settings::read(std::string_view text)
             }
         } else if (key == "intervall") {
             int number = 0;
-            if (std::from_chars(value.data(), value.data() + value.size(), number).ptr == value.data() + value.size()
-                && !value.empty())
+            const auto read = std::from_chars(value.data(), value.data() + value.size(), number);
+            if (read.ec == std::errc() && read.ptr == value.data() + value.size())
                 minutes = clamp(number, 5, 120);
         }
     }
@@ -253,11 +253,14 @@ Task<> WeatherService::_ask_all(Settings settings)
             : format("%s/v1/forecast?latitude=%s&longitude=%s&current=temperature_2m,precipitation,rain,showers,"
                      "snowfall,weather_code,cloud_cover,wind_speed_10m,wind_gusts_10m&wind_speed_unit=ms&timezone=UTC",
                 open_meteo, place[0], place[1]);
+        _last_attempt = std::floor(unix_time());
         const Task<HttpAnswer> asking = Http::of(*this).send(std::move(request));
         const HttpAnswer answer = co_await asking;
         if (round != _round)
             co_return;
-        if (answer.status == 0) {
+        if (!answer.was_asked()) {
+            problems.push_back(format("%s: Anfrage nicht moeglich", source));
+        } else if (answer.status == 0) {
             problems.push_back(format("%s: keine Verbindung (Fehler %d)", source, answer.error));
         } else if (!answer.is_ok()) {
             problems.push_back(format("%s: Antwort %d", source, answer.status));

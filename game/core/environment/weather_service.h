@@ -37,6 +37,7 @@ public:
     void configure(const Settings& settings);
     Reading current() const; // nothing when off, or older than 90 minutes
     const std::string& last_error() const { return _last_error; }
+    double last_attempt() const { return _last_attempt; } // unix; 0: never
 
     static Reading parse_open_meteo(const Record& answer); // nothing when it is not of that form
     static Reading parse_bright_sky(const Record& answer);
@@ -51,7 +52,7 @@ private:
     Settings _settings;
     Reading _reading;
     std::string _last_error;
-    double _left = 0;
+    double _left = 0, _last_attempt = 0;
     bool _is_asking = false;
     int _round = 0;
 };

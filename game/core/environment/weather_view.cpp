@@ -66,16 +66,26 @@ void WeatherView::show(const Weather::State& state)
 {
     _is_test = true;
     _told = state;
+    _clouds = state.clouds;
+    _ground = {state.cover, state.wet};
     _next_strike = 3;
+}
+
+Weather::State WeatherView::now() const
+{
+    return {static_cast<float>(_clouds), static_cast<float>(_ground.cover), static_cast<float>(_ground.wet), _told.sky};
+}
+
+void WeatherView::hold_flash(double brightness)
+{
+    _flash = _held_flash = brightness;
+    _next_strike = 1e5;
 }
 
 void WeatherView::show_at_once(const Weather::State& state)
 {
     show(state);
     _shown = state.sky;
-    _clouds = state.clouds;
-    _cover = state.cover;
-    _wet = state.wet;
     _day.cloud_level = _clouds / 10;
 }
 
@@ -127,8 +137,12 @@ void WeatherView::frame(double seconds)
         _gust_aim = strength * strength; // weak ones are more common
     }
     _gust += (_gust_aim - _gust) * approach(1.2, seconds);
-    _cover += (_told.cover - _cover) * approach(0.3, seconds);
-    _wet += (_told.wet - _wet) * approach(0.3, seconds);
+    if (_is_test) {
+        _ground.pass(60 * seconds, _told.sky, _day.clock_hour());
+    } else {
+        _ground.cover += (_told.cover - _ground.cover) * approach(0.3, seconds);
+        _ground.wet += (_told.wet - _ground.wet) * approach(0.3, seconds);
+    }
     _clouds += (_told.clouds - _clouds) * approach(0.25, seconds);
     _day.cloud_level = _clouds / 10;
 
@@ -142,11 +156,12 @@ void WeatherView::frame(double seconds)
         _next_strike = _random.real(0.6, 1.4) * 350 / _shown[WeatherSlider::LIGHTNING];
         _strike();
     }
-    _flash = std::max(_flash - 5 * seconds, 0.0);
+    _flash = std::max(_flash - 5 * seconds, _held_flash);
 
     const double wind = _wind();
     tree().keep<SurfaceWeather>().wind = static_cast<float>(wind / 100);
-    const bool is_active = _has_weather() || _flash > 0 || _overcast() > 0.005 || _cover > 0.005 || _wet > 0.005;
+    const bool is_active
+        = _has_weather() || _flash > 0 || _overcast() > 0.005 || _ground.cover > 0.005 || _ground.wet > 0.005;
     if (is_active || _was_active) // once more when it turns quiet
         _write();
     _was_active = is_active;
@@ -207,8 +222,8 @@ void WeatherView::_write()
     light->show(look);
 
     SurfaceWeather& surfaces = tree().keep<SurfaceWeather>();
-    surfaces.wet = static_cast<float>(_wet);
-    surfaces.snow = static_cast<float>(_cover);
+    surfaces.wet = static_cast<float>(_ground.wet);
+    surfaces.snow = static_cast<float>(_ground.cover);
 }
 
 bool WeatherView::_is_sheltered() const

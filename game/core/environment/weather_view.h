@@ -14,10 +14,12 @@ public:
     explicit WeatherView(DayCycle& day);
 
     void follow(const Weather::State& told, const Weather::State& before);
-    // From now on the server is not heard: for pictures and tests.
+    Weather::State now() const;
+    // From now on the server is not heard, and the ground grows wet or white within seconds: for pictures and tests.
     void show(const Weather::State& state); // as weather changes
     void show_at_once(const Weather::State& state);
     void show_at_once(const CommandLine& line);  // --weather=Schneit --weather-cover=0.5
+    void hold_flash(double brightness);          // for a picture; no other one comes
 
 private:
     void ready() override;
@@ -39,9 +41,10 @@ private:
     Weather::State _told;
     bool _is_test = false;
     WeatherSliders _shown{};
-    double _clouds = 3, _cover = 0, _wet = 0;
+    double _clouds = 3;
+    GroundWeather _ground;
     double _gust = 0, _gust_aim = 0, _gust_left = 0;
-    double _flash = 0, _next_strike = 4;
+    double _flash = 0, _held_flash = 0, _next_strike = 4;
     double _shelter = 0, _shelter_aim = 0, _shelter_left = 0;
     bool _was_active = false;
 };

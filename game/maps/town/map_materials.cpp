@@ -8,14 +8,14 @@
 #include <string>
 
 // Small things that lie about, six to a metre: how much of this pixel the nearest one covers, how far its middle is,
-// and two numbers of its own.
+// and two numbers of its own, from 0 to 1.
 constexpr std::string_view STREWN = R"(
 vec4 strewn(vec2 p, float size, float pixel)
 {
     vec2 bed = floor(p * 6.0), own = fract(sin(vec2(dot(bed, vec2(127.1, 311.7)), dot(bed, vec2(269.5, 183.3)))) * 43758.5453);
     vec2 off = (fract(p * 6.0) - 0.2 - 0.6 * own) / 6.0, along = normalize(own - 0.499); // each lies its own way
     float away = length(vec2(0.75 * dot(off, along), 1.4 * (off.x * along.y - off.y * along.x)));
-    return vec4(clamp((size + 0.3 * pixel - away) / (0.5 * pixel), 0.0, 1.0) * min(2.0 * size / pixel, 1.0), away, own);
+    return vec4(clamp((size + 0.3 * pixel - away) / (0.5 * pixel), 0.0, 1.0) * min(2.0 * size / pixel, 1.0), away, fract(own.x * 91.0 + own.y * 37.0), own.y);
 }
 )";
 
@@ -65,10 +65,10 @@ void surface(inout Surface s)
 #ifdef ROAD
     float off = across(), wheel = abs(abs(off - 1.42) - 0.72); // metres from where one rolls
     rolled = 1.0 - smoothstep(0.08, 0.17, wheel);
-    kerb = smoothstep(2.1, 2.7, off) * step(off, 5.0);
+    kerb = smoothstep(2.1, 2.7, off) * (1.0 - smoothstep(2.9, 3.3, off)); // beyond are places for cars
     leaves = 0.05 + 0.8 * kerb; // cars blow them there, and dust
     s.albedo *= 1.12 - 0.26 * (1.0 - smoothstep(0.1, 0.5, wheel));
-    s.albedo = mix(s.albedo, vec3(0.13, 0.11, 0.075), 0.55 * kerb * smoothstep(0.35, 0.65, wide.w));
+    s.albedo = mix(s.albedo, vec3(0.13, 0.11, 0.075), 0.45 * kerb * smoothstep(0.30, 0.75, wide.w));
     s.albedo *= 1.0 - 0.45 * clamp((0.03 - off) / pixel + 0.5, 0.0, 1.0) * min(0.06 / pixel, 1.0); // the seam
 #endif
 #ifdef STONES // moss in their joints
@@ -76,7 +76,7 @@ void surface(inout Surface s)
 #endif
 #if DETAIL > 0
     vec4 leaf = strewn(p, 0.032, pixel);
-    leaves = leaf.x * step(fract(leaf.z * 91.0 + leaf.w * 37.0), leaves * max(flowers.x * flowers.y, 0.5 * flowers.w));
+    leaves = leaf.x * step(leaf.z, leaves * max(flowers.x * flowers.y, 0.5 * flowers.w));
     vec3 color = flowers.w > 0.0 ? vec3(0.62, 0.50, 0.50) : mix(vec3(0.42, 0.24, 0.04), vec3(0.20, 0.08, 0.03), leaf.w);
     s.albedo = mix(s.albedo, color, leaves);
 #endif
@@ -287,7 +287,7 @@ vec3 grown(vec3 ground)
     float size = is_clover ? 0.014 : 0.020;
     vec4 flower = strewn(p, size, pixel);
     float many = is_spring ? 5.0 * (wide.w - 0.55) : is_clover ? 2.5 * (wide.z - 0.55) : 1.5 * (0.36 - wide.z);
-    float blooms = green * max(flowers.x, flowers.z) * step(fract(flower.z * 91.0 + flower.w * 37.0), min(many, 0.3));
+    float blooms = green * max(flowers.x, flowers.z) * step(flower.z, min(many, 0.3));
     vec3 petal = is_spring ? mix(vec3(0.30, 0.12, 0.55), vec3(0.80, 0.72, 0.75), step(0.6, flower.w)) : is_clover ? vec3(0.72, 0.72, 0.70) : vec3(0.80, 0.60, 0.05);
     ground = mix(ground, flower.y < size * 0.4 ? vec3(0.75, 0.48, 0.05) : petal, blooms * flower.x);
 #endif
@@ -316,7 +316,7 @@ void surface(inout Surface s)
     s.albedo *= 1.0 - cover * vec3(0.66, 0.56, 0.36) * max(walked(p), driven(p));
 #if DETAIL > 0 // single stalks look out
     vec4 stalk = strewn(p, 0.016, fwidth(p.x) + fwidth(p.y));
-    s.albedo = mix(s.albedo, vec3(0.16, 0.12, 0.07), stalk.x * step(fract(stalk.z * 91.0 + stalk.w * 37.0), 2.0 * (noise(p * 0.083).x - 0.5)));
+    s.albedo = mix(s.albedo, vec3(0.16, 0.12, 0.07), stalk.x * step(stalk.z, 2.0 * (noise(p * 0.083).x - 0.5)));
 #endif
 })";
 const SurfaceHook GROUND_PICTURE{"ground_picture", "", GROUND_PICTURE_TEXT.c_str()};

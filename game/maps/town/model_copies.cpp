@@ -19,10 +19,11 @@ struct ModelCopies::Groups {
     std::map<Key, std::vector<InstancedMesh::Instance>> groups;
 };
 
-// Their awnings are white or wet, what lies below stays dry; so do the logs of a fire.
+// Awnings are white or wet, what lies below stays dry; so do the logs of a fire, and animals shake off the snow.
 static float dry_below(const std::string& file)
 {
-    for (const char* dry : {"Stadt/marktstand", "Stadt/pavillon", "Stadt/wartehaus", "zeitreise/dinge/Lagerfeuer"})
+    for (const char* dry : {"Stadt/kraehen", "Stadt/marktstand", "Stadt/pavillon", "Stadt/wartehaus",
+             "zeitreise/dinge/Lagerfeuer", "zeitreise/tiere/"})
         if (file.starts_with(dry))
             return 2;
     return file == "Stadt/sandsaecke.glb" ? 0.74f : 0; // white on each layer they seem to float
@@ -136,7 +137,8 @@ void ModelCopies::place_in(Node& parent)
             cell->add(std::move(copies));
         }
         const Box3* box = model_box(parent, file); // without what its lamp lights of the ground
-        if (const auto shade = shade_of(box && file != SNOWMAN ? *box : Box3(), vegetation > 0, file.starts_with("Baum/")))
+        if (const auto shade
+            = shade_of(box && file != SNOWMAN ? *box : Box3(), vegetation > 0, file.starts_with("Baum/")))
             for (const InstancedMesh::Instance& instance : instances)
                 shades[cells[vegetation][{x, z}].get()].push_back(ground_shade(*shade, instance.place));
     }

@@ -44,7 +44,7 @@ Value planned(const std::string& text, double unix)
 
 Value reading(const WeatherService& service)
 {
-    Record answer{{"fehler", service.last_error()}};
+    Record answer{{"fehler", service.last_error()}, {"gefragt", service.last_attempt()}};
     if (const WeatherService::Reading now = service.current()) {
         answer.set("regler", by_key(now.sky));
         answer.set("wolken", now.clouds);

@@ -9,6 +9,7 @@
 #include "input/input.h"
 #include "input/keys.h"
 #include "math/scalar.h"
+#include "render/render_settings.h"
 #include "scene/tree.h"
 #include "system/command_line.h"
 #include "system/display.h"
@@ -39,9 +40,8 @@ void SkyTester::ready()
 bool SkyTester::_takes(int key)
 {
     const auto say = [this](const std::string& text) { _notice.show_answer(text, NOTICE_SECONDS); };
-    if (_state == Weather::State())
-        _state = _weather->state(); // goes on from what there is
-    const int kind = static_cast<int>(kind_of(_state.sky));
+    Weather::State state = _weather->view()->now();
+    const int kind = static_cast<int>(kind_of(state.sky));
     switch (key) {
     case Keys::F9:
         _hour = (_hour + 1) % static_cast<int>(_day->test_modes.size());
@@ -50,40 +50,44 @@ bool SkyTester::_takes(int key)
         return true;
     case Keys::PAGE_DOWN:
     case Keys::PAGE_UP:
-        _choose(static_cast<WeatherKind>((kind + (key == Keys::PAGE_DOWN ? 1 : WEATHER_KINDS - 1)) % WEATHER_KINDS));
-        say(format("Wetter (Test, Bild-ab/Bild-auf): %s", weather_kind(kind_of(_state.sky)).name));
+        _choose(state, (kind + (key == Keys::PAGE_DOWN ? 1 : WEATHER_KINDS - 1)) % WEATHER_KINDS);
+        say(format("Wetter (Test, Bild-ab/Bild-auf): %s", weather_kind(kind_of(state.sky)).name));
         break;
     case Keys::HOME:
     case Keys::END:
-        _state.cover = clamp(std::round(4 * _state.cover + (key == Keys::HOME ? 1 : -1)) / 4, 0.f, 1.f);
-        say(format("Schneedecke (Test, Pos1/Ende): %d %%", static_cast<int>(100 * _state.cover)));
+        state.cover = clamp(std::round(4 * state.cover + (key == Keys::HOME ? 1 : -1)) / 4, 0.f, 1.f);
+        say(format("Schneedecke (Test, Pos1/Ende): %d %%", static_cast<int>(std::round(100 * state.cover))));
         break;
     case Keys::INSERT:
     case Keys::DELETE:
-        _state.clouds = clamp(std::round(_state.clouds + (key == Keys::INSERT ? 1 : -1)), 0.f, 10.f);
-        say(format("Wolken (Test, Einfg/Entf): %d von 10", static_cast<int>(_state.clouds)));
+        state.clouds = clamp(std::round(state.clouds + (key == Keys::INSERT ? 1 : -1)), 0.f, 10.f);
+        say(format("Wolken (Test, Einfg/Entf): %d von 10", static_cast<int>(std::round(state.clouds))));
         break;
     default: return false;
     }
-    _weather->view()->show(_state);
+    _weather->view()->show(state);
     return true;
 }
 
-void SkyTester::_choose(WeatherKind kind)
+void SkyTester::_choose(Weather::State& state, int kind)
 {
-    const WeatherKindRow& row = weather_kind(kind);
-    _state = {std::max(_state.clouds, static_cast<float>(row.least_clouds)), kind == WeatherKind::SNOW ? 1.f : 0.f,
-        row.preset[WeatherSlider::RAIN] > 0 ? 1.f : 0.f, row.preset};
+    const WeatherKindRow& row = weather_kind(static_cast<WeatherKind>(kind));
+    state.sky = row.preset;
+    state.clouds = std::max(state.clouds, static_cast<float>(row.least_clouds));
 }
 
 Task<> SkyTester::_take_pictures(std::string folder)
 {
     co_await after(14); // until everything round the player is there
+    tree().keep<RenderSettings>().lacks_nothing = true;
     for (int kind = 0; kind < WEATHER_KINDS; ++kind) {
-        _state.clouds = 4;
-        _choose(static_cast<WeatherKind>(kind));
-        _weather->view()->show_at_once(_state);
+        Weather::State state{.clouds = 4};
+        _choose(state, kind);
+        state.cover = state.sky[WeatherSlider::SNOW] > 0;
+        state.wet = state.sky[WeatherSlider::RAIN] > 0;
+        _weather->view()->show_at_once(state);
         co_await after_frames(8);
+        _weather->view()->hold_flash(static_cast<WeatherKind>(kind) == WeatherKind::STORM ? 0.5 : 0);
         const std::string name = lower_case(weather_kind(static_cast<WeatherKind>(kind)).name);
         tree().keep<Display>().save_as = format("%s/spiel_wetter_%d_%s.png", folder, kind, name);
         co_await after_frames(1);

@@ -15,12 +15,11 @@ public:
 private:
     void ready() override;
     bool _takes(int key);
-    void _choose(WeatherKind kind);
+    static void _choose(Weather::State& state, int kind);
     Task<> _take_pictures(std::string folder);
 
     TopNotice& _notice;
     DayCycle* _day = nullptr;
     Weather* _weather = nullptr;
-    Weather::State _state;
     int _hour = 0; // of the day's test modes
 };
