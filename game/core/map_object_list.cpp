@@ -45,8 +45,11 @@ std::vector<Record> MapObjectList::_read_program_objects(std::string_view path)
         warn("Kartenobjekte: %s ist kein gueltiges JSON.", path);
         return objects;
     }
+    std::map<std::string, Value> models; // thousands name the same one
     for (Record& object : file.array("objects").records())
         if (is_placed(object)) {
+            if (object.has("model"))
+                object.set("model", models.try_emplace(object.text("model"), object["model"]).first->second);
             object.freeze();
             objects.push_back(std::move(object));
         }

@@ -108,6 +108,19 @@ void Surface::make_normals()
         normals[i] = normalized(sums[places[i] + Vector3{}]);
 }
 
+void Surface::shrink()
+{
+    places.shrink_to_fit();
+    normals.shrink_to_fit();
+    texture_places.shrink_to_fit();
+    colors.shrink_to_fit();
+    indices.shrink_to_fit();
+    joints.shrink_to_fit();
+    weights.shrink_to_fit();
+    for (std::vector<FourFloats>& numbers : extra)
+        numbers.shrink_to_fit();
+}
+
 Box3 Surface::bounds() const
 {
     Box3 box;

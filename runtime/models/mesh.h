@@ -32,6 +32,7 @@ struct Surface {
     void add_triangle(Vector3 a, Vector3 b, Vector3 c, Color color = WHITE);
     void add(const Surface& other, const Transform& where, Color tint = WHITE);
     void make_normals(); // corners at the same place share one, whatever their other values
+    void shrink();       // to what it needs: for what is kept for long and was made bit by bit
     Box3 bounds() const;
 };
 

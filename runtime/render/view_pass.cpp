@@ -257,8 +257,8 @@ void ViewPass::_choose()
                 add(picture.texture);
         }
     _chip.textures.prepare(textures);
-    // Of the sky's pictures many wait for the night. They are read when the start is over.
-    if (_air.sky && _tree.seconds() > 5)
+    // Of the sky's pictures many wait for the night. They are read when it is near.
+    if (_air.sky && _tree.seconds() > 5 && _block.sun_direction.y < 0.2f)
         for (const Material::Picture& picture : _air.sky->pictures)
             if (picture.texture)
                 _chip.textures.read_ahead(picture.texture);

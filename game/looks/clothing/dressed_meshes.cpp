@@ -140,7 +140,12 @@ private:
                 made.near = share<Mesh>(std::move(surface));
                 made.near->name = DressedMeshes::NAMES[piece];
                 _add_step(piece, *made.near, rough ? *rough : made.near->surfaces[0]);
+                made.near->surfaces[0].shrink();
+                for (Mesh::Far& step : made.near->far_versions)
+                    step.mesh->surfaces[0].shrink();
             }
+            for (Surface& version : made.far)
+                version.shrink();
         }
         if (!made.near)
             return;
@@ -512,6 +517,8 @@ const DressedMeshes& DressedMeshes::of(const BodyMesh& body, const Worn& worn)
         return *meshes;
     DressedMeshes made;
     Dresser(body, worn, made).dress();
+    for (Far& far : made.far)
+        far.surface.shrink();
     std::lock_guard guard(known.lock);
     return known.meshes.try_emplace(key, std::move(made)).first->second;
 }

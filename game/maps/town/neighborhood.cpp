@@ -35,6 +35,7 @@ void Neighborhood::enter_world()
 
 void Neighborhood::add_brush(const std::vector<BrushArea>& areas)
 {
+    _brush.reserve(_brush.size() + areas.size()); // no more: a town has tens of thousands
     _brush.insert(_brush.end(), areas.begin(), areas.end());
     _by_place.clear();
 }

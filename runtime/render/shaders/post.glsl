@@ -176,12 +176,12 @@ void main()
 #ifdef SMOOTH // edges, on the finished colours; green is nearly as bright as all three
 void main()
 {
-    ivec2 at = clamp(ivec2(gl_FragCoord.xy), ivec2(5), textureSize(t_a, 0) - 6);
+    ivec2 pixel = ivec2(gl_FragCoord.xy), at = clamp(pixel, ivec2(5), textureSize(t_a, 0) - 6);
 #define NEAR(x, y) texelFetch(t_a, at + ivec2(x, y), 0).rgb
     vec3 m = here().rgb, up = NEAR(0, 1), right = NEAR(1, 0), down = NEAR(0, -1), left = NEAR(-1, 0), mean = 0.25 * (up + right + down + left);
     float a = up.g, b = right.g, c = down.g, d = left.g;
     float lowest = min(min(a, b), min(c, d)), highest = max(max(a, b), max(c, d)), low = min(m.g, lowest), high = max(m.g, highest);
-    bool is_star = highest < 0.2 && highest - lowest < 0.02 && m.g > highest + 0.06, is_edge = high - low >= max(0.06, high * 0.125) && !is_star;
+    bool is_star = highest < 0.2 && highest - lowest < 0.02 && m.g > highest + 0.06, is_edge = high - low >= max(0.06, high * 0.125) && !is_star && at == pixel;
     // Both ways along the edge, the further the less it slants. Whole pixels: software takes twice as long for what lies
     // between them.
     vec2 along = vec2(c - a, b - d), size = abs(along);
