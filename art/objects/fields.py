@@ -167,13 +167,13 @@ def spires(seed, tones, count=20):
         for _ in range(3):
             cx, cy = x + r.normal(0, 34), H * r.uniform(0.66, 0.95)
             for i in range(8):
-                s.leaf(cx, cy, 2 * math.pi * i / 8, 62, 17, (0.33, 0.48, 0.24), (0.6 + 0.4 * depth) * r.uniform(0.85, 1.1), 0.9)
+                s.leaf(cx, cy, 2 * math.pi * i / 8, 88, 25, (0.37, 0.53, 0.27), (0.6 + 0.4 * depth) * r.uniform(0.85, 1.1), 0.9)
         s.twig([(x + r.normal(0, 12), H), (x, top)], 9, (0.36, 0.46, 0.26), 0.8)
         long = H * 0.46
         for i in range(15):
             t = i / 15
             for side in (-1, 0, 1):
-                wide = 21 * (0.35 + 0.65 * t)
+                wide = 33 * (0.3 + 0.7 * t)
                 px, py = x + side * wide * 0.85, top + long * t + abs(side) * 6
                 s.draw.ellipse([px - wide * 0.6, py - 13, px + wide * 0.6, py + 13], fill=s.tone(mix(tone, (0.95, 0.9, 0.95), 0.3 * (i % 2)), (0.8 + 0.25 * depth) * r.uniform(0.9, 1.1)))
     return s.made()
@@ -291,7 +291,7 @@ def main():
         wild_flowers(18, SPRING, 54, 0.75, (0.56, 0.70, 0.34)),
         spires(19, [(0.42, 0.30, 0.72), (0.78, 0.40, 0.62), (0.30, 0.38, 0.80), (0.90, 0.86, 0.90)]),
         wild_flowers(9, POPPIES),
-        herbs(20, (0.36, 0.38, 0.24), 40, 0.72, 52, 12, 14, 0.8, bloom=(0.60, 0.38, 0.56), twig=(0.34, 0.26, 0.20), spread=0.8),
+        herbs(20, (0.36, 0.38, 0.24), 40, 0.72, 52, 12, 14, 0.8, bloom=(0.50, 0.34, 0.47), twig=(0.34, 0.26, 0.20), spread=0.8),
         dry_stalks(21),
         # corn
         stalks(22, young, 150, 0.85, spread=0.45, leaves=0.9),

@@ -44,7 +44,7 @@ void surface(inout Surface s)
 #endif
     s.albedo *= 1.0 - 0.35 * weather_wet();
     if (weather_snow() > 0.0)
-        lay_snow(s, 0.75 * weather_snow() * smoothstep(0.25, 0.6, noise(v_place.xz * 0.7 + v_place.y).x));
+        lay_snow(s, 0.4 * weather_snow() * smoothstep(0.25, 0.6, noise(v_place.xz * 0.7 + v_place.y).x));
 })";
 const SurfaceHook FIELD{"field_plants", R"(
 void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
@@ -152,7 +152,7 @@ void add_furrows(Surface& earth, Random& random)
 {
     constexpr float APART = 0.6f, HALF = float(TILE / 2);
     for (float z = APART / 2 - HALF; z < HALF; z += APART) {
-        const float crest = z + float(random.real(-0.08, 0.08)), top = float(random.real(0.13, 0.17)), foot = -0.02f;
+        const float crest = z + float(random.real(-0.08, 0.08)), top = float(random.real(0.13, 0.17)), foot = 0.03f;
         const Vector3 a{-HALF, top, crest}, b{HALF, top, crest};
         for (const float side : {-0.5f, 0.5f}) {
             const Vector3 c{-HALF, foot, z + side * APART}, d{HALF, foot, z + side * APART};
@@ -480,13 +480,14 @@ void FieldPlants::_plant_crop(const Area& area, Vector2 at, int row, Found& foun
 {
     const FieldSeason &now = _now(area.kind), &wild = _now(FieldKind::MEADOW);
     const double roll = PlantRule::hash(at, 32), along = std::atan2(-area.row.y, area.row.x);
-    const auto add = [&](int mesh, double turn, float height) { found[mesh].push_back(plant(at, turn, 1, height)); };
-    if (area.kind == FieldKind::PLOUGHED)
-        add(FURROWS, along, 1);
-    if (now.height <= 0)
-        return;
-    const bool is_lane = area.kind != FieldKind::PLOUGHED && row % ROWS_TO_A_LANE == 0;
-    if (PlantRule::hash(at, 42) < (is_lane ? 0.25 : 0.5) && (is_lane || distance_to_outline(area.outline, at) < 1.3))
+    const bool is_ploughed = area.kind == FieldKind::PLOUGHED, is_lane = !is_ploughed && row % ROWS_TO_A_LANE == 0;
+    const float width = is_ploughed ? TILE / CROP_TILE : 1;
+    const auto add
+        = [&](int mesh, double turn, float height) { found[mesh].push_back(plant(at, turn, width, height)); };
+    if (is_ploughed)
+        found[FURROWS].push_back(plant(at, along, 1, 1));
+    if (PlantRule::hash(at, 42) < (is_lane ? 0.25 : 0.5)
+        && (is_lane || distance_to_outline(area.outline, at) < 1.3 * width))
         add(static_cast<int>(wild.card), roll * TAU, std::max(wild.height, 0.9f * now.height));
     if (is_lane)
         return;

@@ -41,7 +41,7 @@ const FieldSeason& field_season(FieldKind kind, int date)
         {{101, DRY_STALKS, 0.8f, EARTH.mixed(STRAW, 0.3), 0.05f}, {326, TULIPS, 0.5f, {0.80, 0.30, 0.20, 0}, 0.2f},
             {521, LUPINS, 0.95f, {0.46, 0.42, 0.54}, 0.3f}, {801, POPPIES, 0.9f, {0.48, 0.44, 0.24}, 0.3f},
             {1011, DRY_STALKS, 0.8f, EARTH.mixed(STRAW, 0.3), 0.05f}},
-        {{101, BEET, 0}, {511, BEET, 0.5f}, {921, BEET, 0}},
+        {{101, YOUNG_CORN, 0.34f}, {521, BEET, 0.5f}, {921, YOUNG_CORN, 0.28f}},
     };
     const std::vector<FieldSeason>& year = YEARS[static_cast<int>(kind)];
     return *std::prev(std::upper_bound(

@@ -41,7 +41,7 @@ FieldKind field_named(std::string_view name); // COUNT: none
 struct FieldSeason {
     int from; // month * 100 + day
     FieldCard card;
-    float height = 1;   // metres; 0: nothing
+    float height = 1;   // metres
     Color tone = WHITE; // of the whole field from afar
     float dense = 0;    // metres above the ground, below which one sees no earth between the stalks
 };
