@@ -109,7 +109,7 @@ def border(m, long, rows, seed):
             heads(m, mine, tone, wide, tall, seed + 31 * k + i)
 
 
-BORDER = dict(tris=(1400, 370, 190))
+BORDER = dict(tris=(1500, 370, 190))
 WHITE, PINK, RED, BLUE, LILAC = (0.93, 0.92, 0.88), (0.90, 0.52, 0.64), (0.76, 0.14, 0.18), (0.32, 0.36, 0.76), (0.58, 0.42, 0.76)
 YELLOW, ORANGE = (0.94, 0.76, 0.18), (0.92, 0.50, 0.12)
 
@@ -118,7 +118,7 @@ YELLOW, ORANGE = (0.94, 0.76, 0.18), (0.92, 0.50, 0.12)
 def cottage_border(m):
     """Four metres: larkspur and phlox behind, daisies and catmint before them."""
     border(m, 4.0, [
-        (0.30, 0.86, 5, 0.038, 0.30, [BLUE, PINK, LILAC, WHITE, BLUE, RED], (0.95, 1.05, 0.85)),
+        (0.30, 0.86, 6, 0.026, 0.27, [BLUE, PINK, LILAC, WHITE, BLUE, RED], (0.95, 1.05, 0.85)),
         (-0.08, 0.52, 8, 0.056, 0.04, [WHITE, RED, YELLOW, PINK], (1.0, 1.05, 0.85)),
         (-0.42, 0.28, 7, 0.046, 0.035, [LILAC, WHITE, PINK, YELLOW], (0.9, 1.05, 1.0)),
     ], 11)  # fmt: skip

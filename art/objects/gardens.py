@@ -4,7 +4,7 @@ import math
 import numpy as np
 
 from kit import model
-from street import TOWN
+from street import TOWN, glass, lights_ground
 from trees import Crown
 
 EARTH = (0.30, 0.22, 0.15)
@@ -31,7 +31,8 @@ def shed(m):
         m.beam((s * w, 0, -d), (s * w, high, -d), 0.08, 0.08, "white_paint", skip="-z+z")
     m.box((0.85, 1.85, 0.05), (-0.45, 1.0, -d - 0.02), "oak_dark", skip="+z", bevel=0.01)
     m.box((0.62, 0.52, 0.05), (0.62, 1.45, -d - 0.02), "white_paint", skip="+z")
-    m.box((0.50, 0.40, 0.02), (0.62, 1.45, -d - 0.05), "glass_dark", skip="+z")
+    glass(m, (0.50, 0.40, 0.02), (0.62, 1.45, -d - 0.05), skip="+z")  # somebody is always looking for something
+    lights_ground(m, 1.5, (0.4, 0, -d - 1.5), 0.05)
     if m.detail:
         return
     m.box((0.30, 0.03, 0.03), (-0.45, 1.1, -d - 0.06), "iron", turn=(0, 0, 90))

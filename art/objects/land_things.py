@@ -372,12 +372,12 @@ def round_bed(m):
 # --- gardens ---
 
 
-@model(TOWN + "trittsteine.glb", tris=(190, 60), seed=31, ground=False)
+@model(TOWN + "trittsteine.glb", tris=(380, 120), seed=31, ground=False)
 def stepping_stones(m):
-    """Five flat ones, three metres along z."""
-    for k in range(5):
+    """Ten flat ones, six metres along z."""
+    for k in range(10):
         r = m.rng.uniform(0.22, 0.28)
-        m.lathe([(r, 0), (r * 0.94, 0.045)], "stone", (0.07 * (-1) ** k, 0, -1.22 + 0.61 * k), sides=7, start=k, tint=m.rng.uniform(0.95, 1.25))
+        m.lathe([(r, 0), (r * 0.94, 0.045)], "stone", (0.07 * (-1) ** k, 0, -2.75 + 0.61 * k), sides=7, start=k, tint=m.rng.uniform(0.95, 1.25))
 
 
 @model(TOWN + "solarleuchte.glb", tris=(70, 40), seed=32)

@@ -33,7 +33,7 @@ KINDS = [
     ),
     dict(  # gravel and box
         corner="gartenbank buchs",
-        lawn=[[("gartentisch", 0, 0), ("kuebel", -1.9, 0), ("buchs", 0, 2.2)]],
+        lawn=[[("gartentisch", 0, 0), ("lichterkette", 0, 1.7), ("buchs", 0, -2.0)]],
         fence="buchs rabatte_rosen buchs rabatte_flach",
         trees="kiefer blutbuche", wall="buchs kuebel", way="trittsteine",
         paved=True,
@@ -127,8 +127,10 @@ def path(T, ground, kind, a, b):
         T.ground.append(("weg", way))
         for s in np.arange(0, long, 1.0):
             ground.room._keep(a[0] + along[0] * s, a[1] + along[1] * s, 0.5)
-    for s in () if kind == "weg" else np.arange(1.5, long - 0.9, 3.0):
-        ground.put("trittsteine", (a[0] + along[0] * s, a[1] + along[1] * s), along)
+    count = max(round(long / 6), 1)
+    for k in range(0 if kind == "weg" else count):
+        s = (k + 0.5) / count * long
+        ground.put("trittsteine", (a[0] + along[0] * s, a[1] + along[1] * s), along, round(min(long / count / 6, 1.2), 2))
     if kind == "weg":
         ground.put("solarleuchte", (b[0] - along[0] * 0.6 + along[1] * 0.7, b[1] - along[1] * 0.6 - along[0] * 0.7), along)
 
@@ -176,11 +178,12 @@ def trees(ground, garden, names, g):
 
 
 def border(T, ground, garden, names, g, side=0):
-    """Along the fences, with a little room now and then; on one side grow mostly the neighbours' flowers."""
+    """Along the fences, with a little room now and then; on one side the neighbours' flowers must do."""
     k = int(g.integers(len(names)))
     for a, along, inwards, long in garden.sides():
-        is_sparse = (inwards[0] * garden.along[0] + inwards[1] * garden.along[1]) * side > 0.6
-        s = g.uniform(3, 9) if is_sparse else g.uniform(0.3, 1.0)
+        if (inwards[0] * garden.along[0] + inwards[1] * garden.along[1]) * side > 0.6:
+            continue
+        s = g.uniform(0.3, 1.0)
         while s < long - 1.6:
             name = names[k % len(names)]
             size = SHRUBS.get(name, 1)
@@ -198,7 +201,7 @@ def border(T, ground, garden, names, g, side=0):
             if name.startswith("rabatte"):
                 T.ground.append(("beet", rect(at(gap), along, wide / 2, deep / 2)))
             k += 1
-            s += wide + (g.uniform(14, 20) if is_sparse else g.uniform(3, 8) if k % 2 else 0.1)
+            s += wide + (g.uniform(3, 8) if k % 2 else 0.1)
 
 
 def gardens(T, ground):
@@ -231,7 +234,7 @@ def gardens(T, ground):
         u, v = back.seen((x, z))
         front = Garden(back.at(0, v), n, (n[1], -n[0]), half)
         if front.take(plots, homes, ground.room.body, 0.2, 14):
-            wall(ground, front, ["rabatte_flach"] if g.random() < 0.6 else [], -side)
+            wall(ground, front, ["rabatte_flach"] if g.random() < 0.3 else [], -side)
             trees(ground, front, ["linde"] if g.random() < 0.3 else [], g)
             border(T, ground, front, str(g.choice(FRONTS)).split(), g)
 
@@ -264,7 +267,7 @@ def close(T):
         art = str(g.choice(["hedge", "latten", "zaun", "latten"]))
         for l in lines(linemerge(open_) if open_.geom_type == "MultiLineString" else open_):
             way = l.length * g.uniform(0.25, 0.75)
-            for a, b in zip(l.simplify(0.3).coords, l.simplify(0.3).coords[1:]):
+            for a, b in zip(l.simplify(0.8).coords, l.simplify(0.8).coords[1:]):
                 for part in lines(LineString([a, b]).difference(l.interpolate(way).buffer(0.9))):
                     if part.length > 1.5:
                         T.lines.append((art, list(part.coords)))

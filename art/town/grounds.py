@@ -110,7 +110,7 @@ def lawns(T, ground):
                 fill(T, ground, q, 8.0, 4.0, lambda x, z: BETWEEN, turn)
         elif k in ("garten", "innen") and p.area > 150:
             fill(T, ground, p, 8.0, 5.4, lambda x, z: BEHIND, turn)
-            fill(T, ground, p, 6.0, 4.8, lambda x, z: [[("wiesenblumen", 0, 0)]], turn)
+            fill(T, ground, p, 6.0, 5.1, lambda x, z: [[("wiesenblumen", 0, 0)]], turn)
 
 
 def works(T, ground):

@@ -29,7 +29,7 @@ SIZES = {
     "bauwagen": (5.5, 3.3, {}), "bienen": (3.6, 0.7, {}), "bildstock": (1.0, 0.9, {}), "fahrspur": (2.1, 6.5, FREE), "feldlaterne": (0.5, 1.2, dict(kollision="keine", licht=1.7)),
     "feldmauer": (3.1, 0.7, {}), "grenzstein": (0.4, 0.4, {}), "heuschober": (7.2, 4.8, {}), "lesesteine": (3.5, 3.0, {}), "milchbank": (2.2, 1.0, {}), "papierkorb": (0.5, 0.5, {}), "parkbank": (1.8, 0.7, {}), "raufe": (2.9, 1.8, {}),
     "anhaenger": (1.8, 3.0, {}), "container": (2.5, 6.1, {}), "fahrraddach": (5.4, 2.4, {}), "kabeltrommel": (1.0, 1.4, {}), "stapler": (1.3, 2.9, {}), "pkw": (2.1, 4.4, dict(model="Fahrzeuge/pkw_kombi.glb")), "transporter": (2.5, 5.9, dict(model="Fahrzeuge/ducato_koffer.glb")),
-    "lichterkette": (4.2, 0.3, FREE), "rondell": (3.3, 3.3, {}), "solarleuchte": (0.3, 0.3, FREE), "trittsteine": (0.7, 3.0, FREE),
+    "lichterkette": (4.2, 0.3, FREE), "rondell": (3.3, 3.3, {}), "solarleuchte": (0.3, 0.3, FREE), "trittsteine": (0.7, 6.0, FREE),
     "wandleuchte": (0.5, 0.5, dict(kollision="keine", y=3.1, licht=0.05)),
     "strohstapel": (5.1, 1.9, {}), "trecker": (2.2, 3.4, {}), "tuempel": (4.0, 3.4, FREE), "vogelscheuche": (1.9, 0.7, dict(kollision="stamm", licht=1.2)), "weidetor": (4.0, 1.7, FREE), "wegweiser": (1.8, 1.7, TRUNK), "weidezaun": (12.0, 0.2, {}),
     "kate": (11.2, 7.6, {}), "feldscheune": (13.0, 8.8, {}), "waldhuette": (6.2, 5.0, {}), "windmuehle": (7.2, 7.2, {}), "wasserturm": (9.4, 9.4, {}), "schneemann": (1.0, 1.0, FREE), "kraehen": (1.6, 1.6, FREE),

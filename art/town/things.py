@@ -96,7 +96,7 @@ def by_the_houses(T, room):
                 room.thing(
                     "bin", *at(side * (1.5 + 0.72 * i), 0.5), yaw(n), 0.3, True, True, color=str(g.choice(BIN_COLOURS))
                 )
-        if g.random() < (0.5 if town else 0.22):
+        if g.random() < (0.4 if town else 0.12):
             room.model("Stadt/kuebel.glb", *at(-side * 0.95, 0.45), 0, 0.3, on_way=True, by_wall=True)
         if g.random() < (0.2 if town else 0.1):
             room.model(

@@ -4,6 +4,7 @@
 #include "math/scalar.h"
 #include "render/label3d.h"
 #include "render/light_list.h"
+#include "scene/outer.h"
 #include "scene/tree.h"
 
 #include <algorithm>
@@ -157,15 +158,22 @@ int LabelPainter::prepare(
     };
     std::vector<Shown> shown;
     const Vector3 eye = xyz(frame.camera), ahead = xyz(frame.camera_forward);
+    const Node* last_parent = nullptr; // a town's signs are neighbours
+    Transform outer;
     for (Label3D& label : tree.root().all(LABELS)) {
         if (label.text.empty() || !label.is_shown || !(label.layers & layers) || label.color.a <= 0
             || label._view(label) != view)
             continue;
-        Transform place = label.world();
-        const Vector3 at = place.place();
+        if (label.parent() != last_parent) {
+            last_parent = label.parent();
+            const Node3D* above = outer_of(label);
+            outer = above ? above->world() : Transform();
+        }
+        const Vector3 at = outer * label.position;
         const float distance = at.distance(eye), depth = dot(at - eye, ahead);
         if (depth <= 0 || (label.to > 0 && distance >= label.to) || !label.is_shown_in_world())
             continue;
+        Transform place = outer * label.local();
         if (label.facing == Label3D::CAMERA) {
             const float nearness = label.keeps_screen_size ? depth
                 : label.grows_until > 0                    ? std::min(depth / label.grows_until, 1.f)

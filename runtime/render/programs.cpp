@@ -1,5 +1,6 @@
 #include "render/programs.h"
 
+#include "base/digest.h"
 #include "base/text.h"
 #include "models/material.h"
 
@@ -71,7 +72,7 @@ struct Programs::Store {
     std::unordered_map<Key, Program*, Hash> surfaces;
     // By what neither hour nor weather changes: where no lamp shines, and where one does.
     std::unordered_map<Key, std::array<Latest, 2>, Hash> latest;
-    std::map<std::string, Program*> by_text;
+    std::map<std::uint64_t, Program*> by_text; // a digest: the text itself takes a hundred kilobytes
     std::vector<Owned<Program>> all;
 };
 
@@ -96,7 +97,8 @@ static unsigned compile(unsigned kind, const std::string& text)
 
 Program& Programs::_make(const std::string& switches, const std::string& vertex, const std::string& fragment)
 {
-    Program*& known = _store->by_text[switches + vertex + fragment];
+    const std::string whole = switches + vertex + fragment;
+    Program*& known = _store->by_text[digest_of(whole.data(), whole.size())];
     if (known) {
         known->used = _now;
         return *known;

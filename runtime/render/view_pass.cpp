@@ -387,7 +387,7 @@ void ViewPass::_finish_picture()
         if (!fits)
             _buffers.smoothed.fit(scene.width, scene.height);
         const PictureBuffer& smoothed = fits ? finished : _buffers.smoothed;
-        _chip.step("SMOOTH", smoothed, colors->color);
+        _chip.step(fits ? "SMOOTH" : "SMOOTH SMALL", smoothed, colors->color);
         colors = &smoothed;
     }
     if (!fits)

@@ -17,7 +17,7 @@
 namespace {
 
 constexpr Color NIGHT_GLOW{0.24, 0.17, 0.12};
-constexpr float EXPOSURE = 0.8f;
+constexpr float EXPOSURE = 0.8f; // the environment's own
 constexpr double MOON_RADIUS = 0.016;
 constexpr Color PLANET_COLORS[]
     = {{0.9, 0.85, 0.8}, {1.0, 0.97, 0.88}, {1.0, 0.55, 0.4}, {1.0, 0.93, 0.8}, {1.0, 0.88, 0.6}};
@@ -202,10 +202,10 @@ void SkyLight::show(const Look& look)
     set_light(*sky, "top_color", look.top);
     set_light(*sky, "horizon_color", look.horizon);
     set_light(*sky, "ground_color", look.horizon, 0.12f);
-    set(*sky, "sun_amount", sun, key.darkness,
-        0.12 * _strengths.sun * look.overcast); // clouds hide stars, but make no day
+    const double behind = smooth_step(0, 12, _elevation); // closed clouds; a red sun would make them brown
+    set(*sky, "sun_amount", sun, key.darkness, 0.12 * behind * look.overcast); // clouds hide stars, but make no day
     const double dusk = clear * smooth_step(-9, -1, _elevation) * (1 - smooth_step(3, 16, _elevation));
-    const double gap = 0.25 * gloom * _strengths.sun; // between far clouds and the land
+    const double gap = 0.25 * gloom * behind; // between far clouds and the land
     set(*sky, "dusk", 0.9 * dusk + gap, dusk * mix(0.42, 0.58, smooth_step(0, 8, _elevation)) + 0.8 * gap,
         0.06 * dusk + 0.5 * gap);
     set_light(*sky, "cloud_lit",
@@ -217,7 +217,7 @@ void SkyLight::show(const Look& look)
     set(*sky, "clouds", _cloud_cover, _cloud_time, gloom, 0.22);
     set(*sky, "veil", look.veil, 0, 0);
     const double lamps = key.darkness * (1 + 0.6 * look.overcast); // clouds throw the town's light back
-    set(*sky, "town", 0.04 * lamps, 0.034 * lamps, 0.024 * lamps);
+    set(*sky, "town", 0.032 * lamps, 0.031 * lamps, 0.026 * lamps);
 }
 
 void SkyLight::_show_air(const Look& look)

@@ -22,7 +22,7 @@
 
 constexpr Color RAIN_CLOUDS{0.57, 0.61, 0.67}, RAIN_HORIZON{0.7, 0.735, 0.77};
 constexpr Color STORM_CLOUDS{0.32, 0.36, 0.43}, STORM_HORIZON{0.44, 0.48, 0.53};
-constexpr Color NIGHT_CLOUDS{0.1, 0.135, 0.23}, NIGHT_HAZE{0.18, 0.21, 0.31};
+constexpr Color NIGHT_CLOUDS{0.11, 0.155, 0.26}, NIGHT_HAZE{0.18, 0.23, 0.34};
 constexpr Color SNOWY_AIR{0.66, 0.71, 0.79}, NIGHT_FOG{0.25, 0.29, 0.38}, FLASH{0.87, 0.92, 1};
 
 static Color grey(Color c, double brightness)
@@ -191,9 +191,9 @@ void WeatherView::_write()
         light->sun->is_shown = light->sun_energy > 0.01; // at night a flash lights air and sky only
     }
     light->moon.energy = static_cast<float>(light->moonshine * (1 - 0.65 * overcast));
-    environment.ambient_energy
-        = static_cast<float>(light->ambient_energy * (1 + 0.35 * overcast) + 2.9 * height * scattered
-            + 1.4 * flash * (1 - 0.65 * key.darkness)); // by night clouds throw the town's light back
+    environment.ambient_energy = static_cast<float>(light->ambient_energy * (1 + 0.2 * overcast)
+        + 2.9 * height * std::min(scattered, 0.6 * light->sun_energy)
+        + 1.4 * flash * (1 - 0.65 * key.darkness)); // by night clouds throw the town's light back
     // White light keeps wet colours rich.
     environment.ambient
         = key.ambient_color.mixed({0.74, 0.73, 0.7}, 0.7 * overcast * smooth_step(0, 0.5, light->sun_energy))
@@ -203,7 +203,7 @@ void WeatherView::_write()
     // Closed clouds are as bright as the day is; by night they throw the town's light back.
     const double closed = clamp(overcast - 0.35 * fog, 0.0, 1.0); // above fog the sky is blue
     const double storm = smooth_step(0.6, 1, _shown[WeatherSlider::RAIN] / 100), dark = key.darkness;
-    const double day = smooth_step(0, 0.5, light->sun_energy) * 0.45 + 0.55;
+    const double day = smooth_step(0, 0.5, light->sun_energy) * 0.3 + 0.7;
     const auto clouds = [&](Color rain, Color heavy, Color night) {
         return rain.mixed(heavy, storm).darkened(1 - day).mixed(night, dark);
     };
@@ -211,7 +211,7 @@ void WeatherView::_write()
         key.horizon.mixed(clouds(RAIN_HORIZON, STORM_HORIZON, NIGHT_HAZE), closed), key.fog, closed};
     look.air = key.fog.mixed(look.horizon.darkened(0.1), closed)
                    .mixed(SNOWY_AIR, 0.6 * _shown[WeatherSlider::SNOW] / 100 * (1 - dark))
-                   .mixed(grey(key.fog, 1.05).mixed(key.sun_color, 0.2),
+                   .mixed(grey(key.fog, 1.05).mixed(key.sun_color, 0.2 * smooth_step(0, 0.8, light->sun_energy)),
                        (0.5 + 0.4 * fog) * smooth_step(0, 0.2, fog) * (1 - closed))
                    .mixed(NIGHT_FOG, fog * dark);
     look.top = look.top.mixed(FLASH, 0.6 * flash);

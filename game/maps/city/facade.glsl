@@ -13,7 +13,6 @@ R"glsl(
 //
 // v_texture: metres along the wall, and above the ground; before it: away from the wall; on an OPENING, a RAILING, a TRELLIS: from its middle.
 
-uniform sampler2D ivy;
 uniform vec4 styles[24]; // three for each style: window, height of its foot, spacing of boards; balconies; colour of the foot
 uniform vec4 season;     // 1 as long as flowers bloom; how far autumn is
 uniform vec4 paints[24]; // three for each kind of street: what frames white walls; two for wood
@@ -37,6 +36,13 @@ float chance(vec3 p)
     p = fract(p * vec3(0.1031, 0.1030, 0.0973));
     p += dot(p, p.yzx + 33.33);
     return fract((p.x + p.y) * p.z);
+}
+
+vec4 four_chances(vec2 p)
+{
+    vec4 q = fract(p.xyxy * vec4(0.1031, 0.1030, 0.0973, 0.1099));
+    q += dot(q, q.wzxy + 33.33);
+    return fract((q.xxyz + q.yzzw) * q.zywx);
 }
 
 // Between 1 and -1, as a cosine of so many turns, at a tenth of the price.
@@ -133,11 +139,12 @@ vec3 bricks(vec3 wall, vec2 at, bool is_upright)
 {
     vec2 c = is_upright ? vec2(at.y / 0.25, at.x / 0.078) : at / vec2(0.25, 0.078);
     float row = floor(c.y), x = c.x + (is_upright ? 0.0 : 0.5 * mod(row, 2.0)), own = chance(vec3(floor(x), row, 3.0));
-    bool is_joint = fract(c.y) < 0.13 || fract(x) < 0.045;
+    vec4 change = vec4(dFdx(at), dFdy(at));
+    vec2 wide = vec2(length(change.xz), length(change.yw)), near = 1.0 - smoothstep(vec2(0.06, 0.012), vec2(0.16, 0.040), is_upright ? wide.yx : wide);
+    float is_joint = mix(0.17, max(float(fract(c.y) < 0.13), near.x * float(fract(x) < 0.045)), near.y);
+    own = mix(0.5, own, near.x * near.y);
     vec3 stone = wall * (0.72 + 0.42 * own) * vec3(1.0, 0.97 + 0.06 * own, 0.95 + 0.1 * own);
-    vec2 wide = fwidth(at);
-    float thin = max(wide.y, 0.3 * wide.x); // a course is a third of a brick's length
-    return mix(wall * 0.97, is_joint ? wall * 0.7 + vec3(0.10, 0.095, 0.085) : stone, 1.0 - smoothstep(0.008, 0.032, thin));
+    return mix(stone, wall * 0.7 + vec3(0.10, 0.095, 0.085), is_joint);
 }
 
 vec3 boards(vec3 paint, float x, float wide, float grain)
@@ -416,7 +423,8 @@ void surface(inout Surface s)
     else {
         wall = plastered(wall, broad, fine);
         if (v_house.w < 0.5 || v_more.x < 0.16)
-            wall = timbered(wall, vec2(abs(mod(u - 0.5 * wide, 1.9) - 0.95), mod(h - eaves, 1.3)), vec2(0.95, 1.3), h < eaves + 1.3);
+            wall = timbered(wall, vec2(abs(mod(u - 0.5 * wide, 1.9) - 0.95), mod(h - eaves, 1.3)), vec2(0.95, 1.3),
+                columns < 1.5 && h < eaves + 1.3 && abs(abs(u - 0.5 * wide) - 1.425) < 0.475); // beside the window, below the roof
     }
     if (v_house.w < 0.5)
         add_ledge(wall, h, eaves + 0.06, eaves + 0.20, mix(wall, v_trim, 0.6));
@@ -484,24 +492,39 @@ void surface(inout Surface s)
     bool fits = columns > 0.5 && storey * STOREY + SILL + v_window.y + 0.085 < eaves && h > 0.0 && !is_before_door;
     float own = window_number(column, storey);
 
-#ifdef IVY // from one end, round the windows
-    vec2 slanting = vec2(0.8 * u + 0.6 * h, 0.8 * h - 0.6 * u); // else its edge would run in steps
-    vec4 leaves = noise(slanting * 0.9), lobes = noise(slanting * 0.15);
-    // The closed wall of leaves in the picture of all leaves.
-    vec2 part = (vec2(2.01, 3.01) + 0.98 * fract(vec2(u, -h) / 1.1)) / vec2(6.0, 4.0);
-    vec3 leaf = textureLod(ivy, part, clamp(log2(pixel * 233.0), 0.0, 5.0)).rgb;
-    float high = (eaves + 0.6) * (0.40 + 0.8 * fract(v_foot.w * 6.0)), far = wide * (0.35 + 0.6 * fract(v_foot.w * 17.0));
-    bool is_rose = fract(v_foot.w * 23.0) < 0.35;
-    float grown = min(high, is_rose ? 3.0 : 99.0) * (1.0 - (v_foot.w < 0.5 ? u : wide - u) / far) - h + 3.4 * (lobes.x - 0.5) + 1.4 * (lobes.z - 0.5) + 1.2 * (leaves.x - 0.5);
-    float from_window = fits ? max(beyond.x, beyond.y) - 0.04 : 1.0;
-    s.alpha = min(grown, 3.0 * from_window) + 2.6 * (leaf.g - 0.35) + 0.5;
-    s.albedo = leaf * leaf * (0.45 + 0.9 * leaves.w);
-    if (is_rose)
-        s.albedo = mix(s.albedo, v_more.z < 0.5 ? vec3(0.50, 0.05, 0.07) : vec3(0.62, 0.36, 0.32), season.x * smoothstep(0.60, 0.66, fine.y));
-    else if (v_more.z < 0.45) // wild vine turns red and orange, leaf by leaf
-        s.albedo = mix(s.albedo, mix(vec3(2.4, 0.35, 0.2), vec3(3.2, 1.5, 0.2), smoothstep(0.35, 0.7, leaves.x)) * s.albedo.g,
-            season.x * smoothstep(0.0, 0.3, season.y + 0.5 * leaves.z - 0.4));
-    s.normal = normalize(s.normal + ((leaves.z - 0.5) * cross(s.normal, vec3(0.0, 1.0, 0.0)) + vec3(0.0, leaves.w - 0.3, 0.0)) * 0.6);
+#ifdef IVY // leaf by leaf from a root, round the windows; sparse where it ends
+    const float LEAF = 0.09;
+    vec3 habit = fract(v_foot.w * vec3(6.0, 17.0, 23.0));
+    bool is_rose = habit.z < 0.35, is_vine = !is_rose && v_more.z < 0.45;
+    vec4 lobes = noise(v_texture * 0.17 + habit.xy), clumps = noise(v_texture * 0.45);
+    float root = (v_foot.w < 0.5 ? u : wide - u) - min(0.35 * wide, 1.0 + 2.0 * habit.y);
+    float high = min((eaves + 0.3) * (0.45 + 0.5 * habit.x), is_rose ? 2.8 : 99.0), far = (0.5 + 0.45 * high) * (0.4 + 0.6 * smoothstep(0.0, 2.5, h));
+    float grown = high * (1.0 - root * root / (far * far)) - h + 2.0 * (lobes.x - 0.5) + 1.2 * (clumps.x - 0.5);
+    vec2 at = v_texture / LEAF, first = floor(at - 0.5);
+    vec4 top = vec4(0.0); // of the uppermost leaf: how near, its number, the place on it
+    for (int i = 0; i < 4; ++i) {
+        vec2 cell = first + vec2(i % 2, i / 2);
+        vec4 own = four_chances(cell);
+        vec2 off = at - cell - 0.5 - 0.4 * (own.xy - 0.5), from_window = abs(p - off * LEAF) - 0.5 * size;
+        off += (own.z - 0.5) * 1.4 * vec2(off.y, -off.x);
+        bool is_leaf = length(vec2(abs(off.x) + 0.28 + 0.2 * off.y, off.y)) < 0.84, is_free = !fits || max(from_window.x, from_window.y) > 0.04;
+        if (is_leaf && is_free && grown > 0.7 * own.w && own.z * 0.9 + 0.1 > top.x)
+            top = vec4(own.z * 0.9 + 0.1, own.w, off);
+    }
+    bool is_below = top.x == 0.0; // one sees between the leaves
+    float close = 1.0 - smoothstep(0.3, 0.9, pixel / LEAF), rib = smoothstep(0.10, 0.03, abs(top.z)) * close;
+    vec2 tone = mix(vec2(0.5), top.xy, close);
+    s.alpha = is_below && (grown < mix(0.3, 0.8, close) || (fits && max(beyond.x, beyond.y) < 0.06)) ? 0.0 : 1.0;
+    vec3 leaf = mix(vec3(0.030, 0.062, 0.016), vec3(0.115, 0.180, 0.045), 0.7 * tone.x + 0.3 * tone.y);
+    if (is_rose && top.y > 0.80)
+        leaf = mix(leaf, v_more.z < 0.5 ? vec3(0.50, 0.05, 0.07) : vec3(0.62, 0.36, 0.32), season.x);
+    else if (is_vine) // turns red and orange
+        leaf = mix(leaf, mix(vec3(0.16, 0.030, 0.020), vec3(0.30, 0.12, 0.025), tone.x * tone.x),
+            season.x * smoothstep(0.0, 0.8, season.y + clumps.z + 0.8 * tone.y - 0.9));
+    leaf *= (0.80 - 0.35 * top.w * close + 0.3 * rib) * (0.55 + 0.9 * clumps.w);
+    s.albedo = is_below ? mix(leaf, vec3(0.010, 0.018, 0.007), close) : leaf;
+    vec2 lean = (top.xy - 0.5) * close + 1.6 * (clumps.zw - 0.5);
+    s.normal = normalize(s.normal + (lean.x * cross(s.normal, vec3(0.0, 1.0, 0.0)) + vec3(0.0, lean.y + 0.25, 0.0)) * 0.8);
 #else
     float manner = v_more.x;
     vec3 even = s.normal, along = cross(s.normal, vec3(0.0, 1.0, 0.0));

@@ -53,7 +53,6 @@ Shared<Material> facade_material(const Node& node, std::string_view kind)
             {float(style.window.x), float(style.window.y), float(style.base_height), float(style.boards),
                 style.has_bands ? 1.0f : 0.0f, 0, 0, 0, style.base.r, style.base.g, style.base.b, 1});
     material->set("styles", std::move(numbers));
-    material->set("ivy", Texture::load("textures/laub.png"));
     material->set("season", 1);
     if (kind == "IVY" || kind == "TRELLIS")
         material->blend = Material::CUT_OUT;

@@ -339,7 +339,7 @@ void add_roof(
         return;
     builder.add_chimneys(trim, int(roof.buildings.size()));
     builder.add_skylights(trim);
-    builder.add_dormers(trim, first.look.wall, opening);
+    builder.add_dormers(trim, opening);
 }
 
 void add_extras(const std::vector<Building>& buildings, const Shared<Material>& opening,

@@ -209,7 +209,7 @@ bool RoofBuilder::_has_dormers(int side) const
         && chance(_seed, 60 + side) <= 0.34;
 }
 
-void RoofBuilder::add_dormers(StaticBatch& details, Color wall, const Shared<Material>& opening) const
+void RoofBuilder::add_dormers(StaticBatch& details, const Shared<Material>& opening) const
 {
     constexpr float WIDE = 1.5f, TALL = 1.2f, DEEP = 2.6f;
     const double half = _roof.span / 2, front = half * 0.66;
@@ -224,7 +224,7 @@ void RoofBuilder::add_dormers(StaticBatch& details, Color wall, const Shared<Mat
                 * Transform::of(
                     {float(side * front), float(foot), float(z)}, {0, float(side > 0 ? PI / 2 : -PI / 2), 0});
             details.add_box({WIDE, TALL, DEEP}, face * Transform::at({0, TALL / 2, -DEEP / 2}),
-                {.tint = wall.darkened(0.12), .to = 190, .fade = 20});
+                {.tint = _roof.color.darkened(0.3), .to = 190, .fade = 20}); // clad like the roof
             details.add(facade_window(opening, {WIDE * 0.74, TALL * 0.78}, _seed, 10 * side + i),
                 face * Transform::at({0, TALL * 0.52f, 0.02f}), {.shadow = Visual::NONE, .to = 190, .fade = 20});
             details.add_box({WIDE + 0.34f, 0.09f, DEEP + 0.3f},

@@ -16,7 +16,7 @@ public:
     void add_edges(StaticBatch& trim) const;
     void add_chimneys(StaticBatch& details, int count) const;
     void add_skylights(StaticBatch& details) const;
-    void add_dormers(StaticBatch& details, Color wall, const Shared<Material>& opening) const;
+    void add_dormers(StaticBatch& details, const Shared<Material>& opening) const;
 
 private:
     Vector3 _at(double across, double up, double along) const

@@ -362,7 +362,7 @@ void HouseLayout::_build_window(const Record& window, const Storey& storey)
     const double at = window.number("at"), half = window.number("w", 1) / 2;
     const Range along{at - half, at + half}, y = Range::of(window["y"], {0.9, 2.1});
     const Range up{storey.level + y.low(), storey.level + y.high()};
-    const double plane = side.inner_face + side.out * _wall / 2, face = side.inner_face + side.out * HousePlan::WALL;
+    const double face = side.inner_face + side.out * HousePlan::WALL, plane = face - side.out * 0.035;
     auto box = [&](Range wide, Range deep, Range high, std::string_view material) {
         const auto [e, n] = _box_of(side, wide, deep);
         _pieces.add_box(e, n, high, material);

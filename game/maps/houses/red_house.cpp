@@ -143,7 +143,7 @@ void RedHouse::enter_world()
     }
     _build_shell(pieces);
     _build_window(pieces);
-    _board_up(pieces);
+    _close_shutters(pieces);
     _build_stairs(pieces);
     _build_lamps(pieces);
     pieces.place();
@@ -193,11 +193,11 @@ void RedHouse::_build_window(HousePieces& pieces)
     add({0.01f, 2.25f, float(DOOR_WIDTH)}, {face, 1.175f, float(_door_z())}, pane);
 }
 
-// Whoever left nailed planks over the other windows.
-void RedHouse::_board_up(HousePieces& pieces)
+// Whoever left closed the shutters of the other windows.
+void RedHouse::_close_shutters(HousePieces& pieces)
 {
     constexpr float WIDE = 1.1f, TALL = 1.3f;
-    constexpr int PLANKS = 4;
+    constexpr Color PAINT{0.42, 0.55, 0.50};
     if (!pieces.is_seen)
         return;
     const StaticBatch::Look frame{.tint = {0.80, 0.79, 0.75}, .to = HouseMaterials::OUTSIDE_TO};
@@ -211,11 +211,14 @@ void RedHouse::_board_up(HousePieces& pieces)
             pieces.seen.add_box({WIDE + 0.16f, TALL + 0.16f, 0.05f}, middle, frame);
             pieces.seen.add_box(
                 {WIDE + 0.3f, 0.06f, 0.16f}, middle * Transform::at({0, -TALL / 2 - 0.1f, 0.04f}), frame);
-            for (int k = 0; k < PLANKS; ++k) {
-                const float crooked = 0.09f * std::sin(float(side * 31 + i * 7 + k * 5));
-                pieces.seen.add_box({WIDE + 0.1f, TALL / PLANKS - 0.03f, 0.04f},
-                    middle * Transform::of({0, (float(k) - 1.5f) * TALL / PLANKS, 0.045f}, {0, 0, crooked}),
-                    {.tint = Color{0.47, 0.35, 0.24}.darkened(0.3 + 2 * crooked), .to = HouseMaterials::OUTSIDE_TO});
+            for (float leaf : {-WIDE / 4, WIDE / 4}) {
+                auto add = [&](Vector3 size, Vector3 at, Color color) {
+                    pieces.seen.add_box(size, middle * Transform::at(at + Vector3{leaf, 0, 0}),
+                        {.tint = color, .to = HouseMaterials::OUTSIDE_TO});
+                };
+                add({WIDE / 2 - 0.02f, TALL, 0.04f}, {0, 0, 0.04f}, PAINT);
+                for (float panel : {-TALL / 4, TALL / 4})
+                    add({WIDE / 2 - 0.16f, TALL / 2 - 0.14f, 0.02f}, {0, panel, 0.055f}, PAINT.darkened(0.2));
             }
         }
     }

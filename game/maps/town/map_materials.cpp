@@ -394,20 +394,20 @@ void surface(inout Surface s)
 // Wire mesh and pickets on a flat quad: near ones have boards and posts besides. The texture place is in metres from
 // the start of the fence and from its lower edge; the corner's red tells the height.
 const SurfaceHook WIRE_FENCE{"wire_fence", "", R"(
-// Share of the pixel that a wire covers. From afar wires are thicker, else nobody would see that there is a fence.
+// Share of the pixel that a wire covers. From afar single ones would flicker: there they are a breath of their colour.
 float wire(float at, float apart, float pixel)
 {
-    float wide = min(0.007 + 0.45 * pixel, 0.45 * apart), off = abs(fract(at / apart + 0.5) - 0.5) * apart;
+    float wide = 0.005, off = abs(fract(at / apart + 0.5) - 0.5) * apart;
     float near = clamp((0.5 * (wide + pixel) - off) / pixel, 0.0, min(wide / pixel, 1.0));
-    return mix(near, wide / apart, smoothstep(0.3, 0.7, pixel / apart));
+    return mix(near, wide / apart, smoothstep(0.12, 0.35, pixel / apart));
 }
 
 void surface(inout Surface s)
 {
     vec2 p = v_texture, pixel = fwidth(p) + 0.0001;
-    float from_edge = min(p.y, v_color.r * 4.0 - p.y);
+    float from_top = v_color.r * 4.0 - p.y;
     float bars = max(wire(p.x, 0.05, pixel.x), wire(p.y, 0.2, pixel.y));
-    s.alpha = max(bars, 1.0 - smoothstep(0.02, 0.02 + pixel.y, from_edge));
+    s.alpha = max(bars, 1.0 - smoothstep(0.02, 0.02 + pixel.y, from_top));
 })"};
 
 const SurfaceHook PICKETS{"pickets", "", R"(
@@ -436,7 +436,7 @@ struct MaterialRow {
 constexpr MaterialRow ROWS[] = {
     {"asphalt", WHITE, 0.95f, 0, "asphalt", 3, &GROUND_WEATHER},
     {"concrete", {0.80, 0.80, 0.78}, 0.9f, 0, "beton", 3, &OPEN_AIR},
-    {"fence_post", {0.19, 0.21, 0.22}, 0.5f},
+    {"fence_post", {0.27, 0.31, 0.30}, 0.5f},
     {"gehweg", WHITE, 0.9f, 0, "gehweg", 2.4f, &GROUND_WEATHER},
     {"granit", WHITE, 0.8f, 0, "granit", 2.4f, &GROUND_WEATHER},
     {"granite", WHITE, 0.8f, 0, "bordstein", 2, &GROUND_WEATHER},
@@ -458,7 +458,7 @@ constexpr MaterialRow ROWS[] = {
     {"soil", {0.25, 0.20, 0.14}, 1},
     {"wall_stone", {0.74, 0.72, 0.68}, 0.9f, 0, "putz", 3, &OPEN_AIR},
     {"water", {0.13, 0.19, 0.18}, 0.1f, 0, nullptr, 1, &WATER},
-    {"wire_fence", {0.19, 0.21, 0.22}, 0.5f, 0.4f, nullptr, 1, &WIRE_FENCE},
+    {"wire_fence", {0.30, 0.34, 0.33}, 0.5f, 0.4f, nullptr, 1, &WIRE_FENCE},
 };
 
 struct MapMaterials {

@@ -147,7 +147,7 @@ void main() { o_color = texture(t_a, v_at); }
 vec4 share_of(vec3 color, vec2 away)
 {
     float far = min(dot(away, away), 4.0), near = 1.0 - 0.25 * far;
-    return vec4(color, 1.0) * (near * near * (1.0 - 0.72 * far));
+    return vec4(color, 1.0) * (near * near * (1.0 - 0.55 * far));
 }
 void main()
 {
@@ -159,9 +159,11 @@ void main()
     vec3 b = FROM(0, -1), c = FROM(1, -1), e = FROM(-1, 0), f = FROM(0, 0), g = FROM(1, 0), h = FROM(2, 0);
     vec3 i = FROM(-1, 1), j = FROM(0, 1), k = FROM(1, 1), l = FROM(2, 1), n = FROM(0, 2), o = FROM(1, 2);
     vec4 shares = vec4(1.0 - part.x, part.x, 1.0 - part.x, part.x) * vec4(1.0 - part.yy, part.yy);
-    vec2 slope = vec2(dot(vec4(g.g - e.g, h.g - f.g, k.g - i.g, l.g - j.g), shares),
-        dot(vec4(j.g - b.g, k.g - c.g, n.g - f.g, o.g - g.g), shares));
-    float steepness = length(slope), edge = clamp(8.0 * steepness - 0.3, 0.0, 1.0);
+    vec4 to_right = vec4(g.g - e.g, h.g - f.g, k.g - i.g, l.g - j.g), to_top = vec4(j.g - b.g, k.g - c.g, n.g - f.g, o.g - g.g);
+    vec2 slope = vec2(dot(to_right, shares), dot(to_top, shares));
+    // Where one way is up and the next down there is no edge, but leaves or a fence: they stay soft.
+    float steepness = length(slope), clear = steepness / max(length(vec2(dot(abs(to_right), shares), dot(abs(to_top), shares))), 0.01);
+    float edge = clamp(5.0 * steepness - 0.3, 0.0, 1.0) * clear * clear;
     vec2 across = steepness < 0.003 ? vec2(1.0, 0.0) : slope / steepness, along = vec2(-across.y, across.x);
     across *= 1.0 + 0.25 * edge;
     along *= 1.0 - 0.45 * edge;
@@ -194,6 +196,9 @@ void main()
     bool is_smoother = smoothed.g >= low && smoothed.g <= high;
     // What is thin and runs aslant would be beads, gaps between leaves would be stars.
     float beside = min(abs(a + c - 2.0 * m.g), abs(b + d - 2.0 * m.g));
+#ifdef SMALL // there a whole fence is as thin
+    beside *= 0.4;
+#endif
     smoothed = mix(is_smoother ? smoothed : m, mean, 0.42 * beside / max(high - low, 0.01));
     o_color = vec4(is_edge ? smoothed : m, 1.0);
 }
