@@ -393,7 +393,7 @@ def finish(cv, out, fine=True, shrink=1):
         q = r.standard_normal((int(h / f) + 3, int(w / f) + 3)).astype(np.float32)
         z = zoom(q, f, order=1)[:h, :w] if f > 1 else q[:h, :w]
         n += k * z
-    a *= (1 + n * (0.018 + 0.040 * green))[..., None]
+    a *= (1 + n * (0.018 + (0.075 if fine else 0.040) * green))[..., None]
     grey = (a @ np.array([0.3, 0.59, 0.11], np.float32))[..., None]
     a = grey + (a - grey) * 0.74
     a = np.clip((a - 0.5) * 0.97 + 0.5 + np.array([0.012, 0.004, -0.006]), 0, 1)

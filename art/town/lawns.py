@@ -59,7 +59,7 @@ def mown(cv, lawn, color):
     cv.c.clip()
     for v in np.arange(-wide, wide, 3.0):
         o = (c[0] + a[1] * v, c[1] - a[0] * v)
-        cv.line([(o[0] - a[0] * long, o[1] - a[1] * long), (o[0] + a[0] * long, o[1] + a[1] * long)], color, 1.5, 0.9 * strong)
+        cv.line([(o[0] - a[0] * long, o[1] - a[1] * long), (o[0] + a[0] * long, o[1] + a[1] * long)], color, g.uniform(1.1, 1.8), strong * g.uniform(0.3, 0.8))
     cv.c.restore()
 
 
@@ -84,9 +84,11 @@ def trodden(T, cv):
         x, z, turn = thing[1:4]
         ahead = bearing(turn)
         foot = (x + 0.5 * ahead[0], z + 0.5 * ahead[1])
-        worn(cv, *foot, 2.4 * radius, SOIL, 0.95)
         here = Point(foot)
         near = firm.near(here.buffer(16))
+        if any(p.distance(here) < 0.3 for p in near):
+            continue
+        worn(cv, *foot, 2.4 * radius, SOIL, 0.95)
         if not near:
             continue
         way = min(near, key=here.distance)

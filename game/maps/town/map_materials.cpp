@@ -49,10 +49,11 @@ uniform vec4 trodden; // how dark tyres and boots make the snow there: else nobo
 #ifdef ROAD
 uniform sampler2D streets;
 uniform vec4 land_area;
-float across() // how far from a street's middle, as that picture says; 2.75 at the kerb, 9 where no street is
+float across(float pixel) // how far from a street's middle, as that picture says; 2.75 at the kerb, 9 where no street is
 {
     float grey = land_area.z > 0.0 ? 255.0 * textureLod(streets, (v_place.xz - land_area.xy) / land_area.zw, 0.0).r : 0.0;
-    return grey < 6.0 ? 9.0 : abs(grey - 128.0) / 30.0;
+    bool is_seam = fwidth(grey) > 42.0 * pixel + 1.5; // between two streets
+    return grey < 6.0 || is_seam ? 9.0 : abs(grey - 128.0) / 30.0;
 }
 #endif
 
@@ -63,8 +64,8 @@ void surface(inout Surface s)
     s.albedo *= (0.84 + 0.34 * wide.y) * mix(vec3(1.0), vec3(1.03, 1.0, 0.94), wide.z); // feet, tyres, dust
     float pixel = fwidth(p.x) + fwidth(p.y), rolled = 0.0, kerb = 0.0, leaves = 0.3 * wide.y;
 #ifdef ROAD
-    float off = across(), wheel = abs(abs(off - 1.42) - 0.72); // metres from where one rolls
-    rolled = 1.0 - smoothstep(0.08, 0.17, wheel);
+    float off = across(pixel), wheel = abs(abs(off - 1.42) - 0.72); // metres from where one rolls
+    rolled = 1.0 - smoothstep(0.04, 0.26, wheel);
     kerb = smoothstep(2.1, 2.7, off) * (1.0 - smoothstep(2.9, 3.3, off)); // beyond are places for cars
     leaves = 0.05 + 0.8 * kerb; // cars blow them there, and dust
     s.albedo *= 1.12 - 0.26 * (1.0 - smoothstep(0.1, 0.5, wheel));
@@ -98,7 +99,7 @@ void surface(inout Surface s)
     vec3 below = s.albedo;
     lay_snow(s, 0.9 * cover);
     s.albedo *= 1.0 - trodden.x * cover * vec3(0.94, 0.98, 1.04) * (0.55 + 0.9 * slush);
-    float bare = max(rolled * smoothstep(0.30, 0.45, slush + 0.15 * rolled), 0.6 * smoothstep(0.50, 0.72, 0.55 * middling.x + 0.45 * slush));
+    float bare = max(smoothstep(0.45, 0.75, rolled + 0.9 * (slush - 0.5)), 0.6 * smoothstep(0.50, 0.72, 0.55 * middling.x + 0.45 * slush));
     s.albedo = mix(s.albedo, below, 0.85 * bare);
 #ifdef STONES
     s.albedo *= 1.0 - cover * vec3(0.60, 0.50, 0.33) * walked(p);
@@ -223,10 +224,10 @@ void lay_drifts(inout Surface s, float cover)
     float across = dot(p, vec2(0.8, 0.6)), calm = 1.0 - smoothstep(0.05, 0.4, fwidth(p.x) + fwidth(p.y));
     float at = 5.5 * across + 9.0 * drifts.x + 5.0 * waves.z, blown = calm * smoothstep(0.35, 0.65, waves.x);
     float high = 0.40 * waves.x + 0.35 * drifts.x + 0.25 * drifts.z + 0.09 * blown * sin(at);
-    vec3 snow = mix(vec3(0.33, 0.40, 0.53), vec3(0.65, 0.64, 0.63), smoothstep(0.25, 0.68, high));
+    vec3 snow = mix(vec3(0.24, 0.32, 0.48), vec3(0.65, 0.64, 0.63), smoothstep(0.30, 0.58, high));
     s.albedo = mix(s.albedo, snow, 0.95 * cover);
     s.rough = mix(s.rough, 0.9, cover);
-    vec2 slope = 0.35 * (drifts.xz - 0.5) + 0.13 * blown * cos(at) * vec2(0.8, 0.6);
+    vec2 slope = 0.6 * (drifts.xz - 0.5) + 0.13 * blown * cos(at) * vec2(0.8, 0.6);
     s.normal = normalize(s.normal + cover * vec3(slope.x, 0.0, slope.y));
 #if DETAIL > 0 // single flakes that throw the light back
     vec2 cell = floor(p * 55.0), own = fract(sin(vec2(dot(cell, vec2(127.1, 311.7)), dot(cell, vec2(269.5, 183.3)))) * 43758.5453);
@@ -256,7 +257,7 @@ vec3 grown(vec3 ground)
     vec3 tufts = texture(blades, vec2(0.8 * p.x - 0.6 * p.y, 0.6 * p.x + 0.8 * p.y) * 0.13, -1.5).rgb * 2.0;
     vec3 leaves = texture(litter, p * (green > 0.5 ? 0.83 : 0.37), -1.0).rgb; // single ones on a lawn
     float crumbs = clamp(tufts.g - 0.65, 0.0, 1.0);
-    float edge = 0.1 + 0.4 * crumbs; // grass ends in tufts, not in a blur
+    float edge = 0.05 + 0.3 * crumbs + 0.4 * wide.y; // grass ends in tufts, not in a blur
     // Weeds grow on open soil, which is yellow in the picture, as sand and gravel aren't.
     float weeds = step(ground.b, 0.56 * ground.g) * step(ground.r, 1.5 * ground.g) * smoothstep(0.42, 0.55, 0.6 * wide.w + 0.4 * crumbs);
     green = max(smoothstep(edge, edge + 0.3, green), weeds);
@@ -299,12 +300,12 @@ const std::string GROUND_PICTURE_TEXT = GROWN + R"(
 void surface(inout Surface s)
 {
     vec2 p = v_place.xz;
-    float green = green_of(s.albedo), bare = (1.0 - smoothstep(0.1, 0.5, green)) * step(s.albedo.b, 0.7 * s.albedo.g); // leaves let it through
+    float green = green_of(s.albedo), bare = (1.0 - smoothstep(0.1, 0.5, green)) * smoothstep(0.75, 0.6, s.albedo.b / s.albedo.g); // leaves let it through
     s.albedo = grown(s.albedo) * (1.0 - (0.4 + 0.15 * green) * weather_wet());
     s.rough = mix(s.rough, 0.35, weather_wet() * (1.0 - green));
 #ifndef DRY // in the rain water stands on bare earth
     float hollow = noise(p * 0.09).x * 0.6 + noise(p * 0.31).z * 0.4;
-    lay_puddle(s, smoothstep(0.0, 0.1, hollow - 0.52) * smoothstep(0.5, 1.0, weather_wet()) * (1.0 - weather_snow()) * bare);
+    lay_puddle(s, 0.8 * smoothstep(0.0, 0.14, hollow - 0.54) * smoothstep(0.5, 1.0, weather_wet()) * (1.0 - weather_snow()) * bare);
 #endif
     if (weather_snow() <= 0.0)
         return;
