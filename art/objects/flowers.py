@@ -14,7 +14,7 @@ def bed(m, colors, high, heads, wide=0.045, tint=(1, 1, 1), long=1.6, deep=0.6):
     rng = np.random.default_rng(len(colors) * 7 + heads)
     top = high * 0.52
     c = Crown(m, (0, top, 0), (long / 2, top, deep / 2), heads)
-    c.core((0, top * 0.8, 0), (long / 2 * 0.92, top * 0.95, deep / 2 * 0.92), 7, 4, light=0.62, tint=tint)
+    c.core((0, top * 0.7, 0), (long / 2 * 0.78, top * 0.95, deep / 2 * 0.78), 7, 4, light=1.0, tint=tint)
     c.cloud(
         (0, top, 0),
         (long / 2, top * 0.95, deep / 2),
@@ -25,7 +25,7 @@ def bed(m, colors, high, heads, wide=0.045, tint=(1, 1, 1), long=1.6, deep=0.6):
         tilt=0.3,
         lean=0.8,
     )
-    c.done(tint=tint, dark=0.55)
+    c.done(tint=tint, dark=0.55, below=0.1)
     n, grow = [(heads, 1), (heads // 2, 1.35), (heads // 4, 1.9)][m.detail]
     for k in range(n):
         t = (k + 0.5) / n
@@ -96,15 +96,15 @@ def border(m, long, rows, seed):
     for k, (z, high, count, wide, tall, tones, tint) in enumerate(rows):
         c = Crown(m, (0, high / 2, z), (long / 2, high / 2, 0.35), seed + k)
         if k == 0:
-            c.core((0, high * 0.22, z), (long / 2 * 0.90, high * 0.36, 0.17), 7, 4, light=0.95, tint=tint)
+            c.core((0, high * 0.2, z), (long / 2 * 0.84, high * 0.34, 0.12), 7, 4, light=1.15, tint=tint)
         clumps = round(long / (0.35 + 0.3 * high))
         places = []
         for i in range(clumps):  # no two as high, and each of one colour
             x, top = (i + 0.5) / clumps * long - long / 2, high * rng.uniform(0.74, 1.08)
-            c.cloud((x, top * 0.46, z), (long / clumps * 0.6, top * 0.44, 0.24), 6, 0.30 + 0.30 * high, ["hecke", "thuja"], hollow=0.7, tilt=0.3, lean=0.8)
-            mine = [(x + rng.normal(0, 0.16), top * rng.uniform(0.74, 0.94) + tall / 3, z + rng.uniform(-0.24, 0.20)) for _ in range(count)]
+            c.cloud((x, top * 0.40, z), (long / clumps * 0.6, top * 0.46, 0.24), 6, 0.30 + 0.30 * high, ["hecke", "thuja"], hollow=0.7, tilt=0.3, lean=0.8)
+            mine = [(x + rng.normal(0, 0.16), top * rng.uniform(0.72, 0.92) - tall / 4, z + rng.uniform(-0.24, 0.20)) for _ in range(count)]
             places.append((mine, [tones[i % len(tones)]]))
-        c.done(tint=tint, dark=0.55)
+        c.done(tint=tint, dark=0.55, below=0.14)
         for i, (mine, tone) in enumerate(places):
             heads(m, mine, tone, wide, tall, seed + 31 * k + i)
 
@@ -176,9 +176,9 @@ def meadow_island(m):
 def box_balls(m):
     """Three that somebody cuts with a template, and lavender between them."""
     for k, (x, z, r) in enumerate(((-0.72, 0.05, 0.42), (0.10, 0.12, 0.32), (0.78, -0.02, 0.38))):
-        c = Crown(m, (x, r, z), (r, r, r), 14 + k)
-        c.core((x, r * 0.95, z), (r * 0.93, r * 0.95, r * 0.93), 9, 6, light=0.85, tint=(0.9, 1.0, 0.85))
-        c.cloud((x, r, z), (r, r * 0.95, r), 12, r * 0.62, ["hecke"], hollow=0.95, tilt=0.1, lean=0.9)
+        c = Crown(m, (x, r * 0.8, z), (r, r, r), 14 + k)
+        c.core((x, r * 0.75, z), (r * 0.93, r * 0.95, r * 0.93), 9, 6, light=0.85, tint=(0.9, 1.0, 0.85), stands=False)
+        c.cloud((x, r * 0.8, z), (r, r * 0.95, r), 12, r * 0.62, ["hecke"], hollow=0.95, tilt=0.1, lean=0.9)
         c.done(tint=(0.92, 1.0, 0.85), dark=0.7)
 
 

@@ -54,6 +54,11 @@ class Sprig:
         self.img = Image.new("RGBA", (self.w, self.h), (0, 0, 0, 0))
         self.draw = ImageDraw.Draw(self.img)
 
+    def leaf_on_others(self, x, y, angle, long, wide, tone, light, *more, **looks):
+        """It throws a shadow on those behind it: else leaves near the eye are a smear."""
+        self.leaf(x - 3, y + 7, angle, long * 1.06, wide * 1.12, tone, light * 0.62, *more, **looks)
+        self.leaf(x, y, angle, long, wide, tone, light * 1.07, *more, **looks)
+
     def leaf(self, x, y, angle, long, wide, tone, light, shape=1.0, lobes=0, fold=0.14):
         """One leaf from its stalk: two halves, one lighter. shape below 1: broadest near the stalk."""
         ca, sa = math.cos(angle), math.sin(angle)
@@ -150,7 +155,7 @@ def spray(seed, tone, long, wide, shape=0.8, lobes=0, shoots=13, hang=0.2, warm=
         turn += hang * math.cos(turn)
         size, light = rng.uniform(0.7, 1.15), (0.62 + 0.58 * depth) * rng.uniform(0.86, 1.12)
         leaf = mix(mix(tone, (0.20, 0.36, 0.17), 0.5 * (1 - depth)), warm, max(0, rng.normal(0.10, 0.16)))
-        s.leaf(x, y, turn, long * size, wide * size, leaf, light, shape, lobes, fold=0.10)
+        s.leaf_on_others(x, y, turn, long * size, wide * size, leaf, light, shape, lobes, fold=0.10)
         if petals and rng.uniform() < petals[1]:
             blossom(s, x, y, petals[0], petals[2] * rng.uniform(0.75, 1.15), light)
     for i in order[: spikes[1] if spikes else 0]:  # as lilac has them
@@ -168,7 +173,7 @@ def blossom(s, x, y, tone, size, light):
     for k in range(5):
         px, py = x + math.cos(turn + k * 1.257) * size * 0.6, y + math.sin(turn + k * 1.257) * size * 0.6
         s.draw.ellipse([px - size * 0.55, py - size * 0.55, px + size * 0.55, py + size * 0.55], fill=shade(tone, light * s.rng.uniform(0.96, 1.12)))
-    s.draw.ellipse([x - size * 0.3, y - size * 0.3, x + size * 0.3, y + size * 0.3], fill=shade((0.86, 0.70, 0.30), light))
+    s.draw.ellipse([x - size * 0.2, y - size * 0.2, x + size * 0.2, y + size * 0.2], fill=shade(mix(tone, (0.95, 0.80, 0.40), 0.5), light * 1.1))
 
 
 def hanging(seed, tone):
@@ -282,14 +287,14 @@ def wall(seed, tone):
     s = Sprig(1, 1, seed)
     rng, W = s.rng, s.w
     s.draw.rectangle([0, 0, W, W], fill=shade(tone, 0.30))
-    for k in range(2600):
-        light = (0.42 + 0.62 * k / 2600) * rng.uniform(0.8, 1.18)
+    for k in range(1700):
+        light = (0.40 + 0.68 * k / 1700) * rng.uniform(0.76, 1.22)
         x, y, a, size = rng.uniform(0, W), rng.uniform(0, W), rng.uniform(0, 2 * math.pi), rng.uniform(0.75, 1.2)
         leaf = mix(tone, (0.60, 0.64, 0.24), max(0, rng.normal(0.06, 0.14)))
         for dx in (-W, 0, W):
             for dy in (-W, 0, W):
-                if -60 < x + dx < W + 60 and -60 < y + dy < W + 60:
-                    s.leaf(x + dx, y + dy, a, 46 * size, 34 * size, leaf, light, 0.8)
+                if -90 < x + dx < W + 90 and -90 < y + dy < W + 90:
+                    s.leaf_on_others(x + dx, y + dy, a, 62 * size, 45 * size, leaf, light, 0.8)
     return s.cell(False)
 
 
@@ -298,10 +303,7 @@ def bare(seed, tone, shoots=13, old=0):
     s = Sprig(1, 1, seed)
     bough = Bough(seed, s.w, shoots)
     for pts, thick, order in bough.twigs:
-        s.twig(pts, max(thick, 5), tone, (0.72 + 0.12 * order) * s.rng.uniform(0.85, 1.15))
-    for x, y, turn in bough.sites[::6]:  # the last twigs
-        long = s.rng.uniform(25, 75)
-        s.twig([(x, y), (x + math.cos(turn) * long, y + math.sin(turn) * long)], 5, tone, s.rng.uniform(0.9, 1.25))
+        s.twig(pts, max(1.1 * thick, 7), tone, (0.80 + 0.10 * order) * s.rng.uniform(0.92, 1.08))  # thinner ones are specks from afar
     for i in s.rng.permutation(len(bough.sites))[:old]:
         x, y, turn = bough.sites[i]
         s.leaf(x, y, math.pi / 2 + math.cos(turn), s.rng.uniform(34, 56), s.rng.uniform(12, 24), (0.44, 0.32, 0.21), s.rng.uniform(0.6, 1.1), fold=0.2)
@@ -321,10 +323,10 @@ def bare_hanging(seed, tone):
             return x + sway * t * t + 12 * math.sin(t * 7 + k), min(top + long * t, W * 0.98)
 
         light = rng.uniform(0.75, 1.1)
-        s.twig([at(t) for t in np.linspace(0, 1, 8)], 6, tone, light)
-        for t in rng.uniform(0.2, 0.9, 5):
+        s.twig([at(t) for t in np.linspace(0, 1, 8)], 9, tone, light)
+        for t in rng.uniform(0.2, 0.8, 2):
             (px, py), aside = at(t), rng.choice((-1, 1)) * rng.uniform(15, 45)
-            s.twig([(px, py), (px + aside, py + 60), (px + aside * 1.2, py + 120)], 5, tone, light * 1.08)
+            s.twig([(px, py), (px + aside, py + 80), (px + aside * 1.2, py + 170)], 8, tone, light * 1.05)
     return s.cell()
 
 
@@ -362,10 +364,10 @@ def bark():
     """Four kinds side by side, each 256 wide, tiling upwards: furrowed, birch, scaly spruce, smooth beech."""
     h, w = 512, 256
     out, bump = [], []
-    ridge = plates(h, w, 17, 4, 9, 5) * (0.75 + 0.25 * plates(h, w, 31, 5, 6, 3))
-    high = 0.6 * ridge + 0.4 * rough((h, w), 3, 0.7, 4, stretch=(1, 6))
+    ridge = plates(h, w, 23, 4, 8, 5) * (0.75 + 0.25 * plates(h, w, 37, 5, 6, 3))
+    high = 0.6 * ridge + 0.4 * rough((h, w), 3, 0.7, 16, stretch=(1, 4))
     tone = rough((h, w), 6, 1.3, 1, 12)[..., None]
-    c = color(high, (0, (0.26, 0.22, 0.19)), (0.45, (0.41, 0.35, 0.30)), (1, (0.55, 0.49, 0.43)))
+    c = color(high, (0, (0.36, 0.32, 0.28)), (0.45, (0.44, 0.39, 0.34)), (1, (0.52, 0.47, 0.41)))
     out.append(c * (0.88 + 0.2 * tone) * (1 - 0.03 * tone * (1, 0, 1)))  # algae on the weather side
     bump.append(high * 9)
 
@@ -417,7 +419,7 @@ def main():
         "eiche": spray(5, (0.31, 0.42, 0.16), 74, 44, 1.15, lobes=4),
         "eiche2": spray(15, (0.30, 0.41, 0.16), 74, 44, 1.15, lobes=4),
         "buche": spray(16, (0.33, 0.45, 0.17), 54, 36, 0.85),
-        "hecke": spray(6, (0.27, 0.38, 0.17), 50, 38, 0.8),
+        "hecke": spray(6, (0.28, 0.39, 0.17), 70, 50, 0.8),
         "hasel": spray(7, (0.37, 0.46, 0.22), 70, 60, 0.9),
         "hasel2": spray(17, (0.38, 0.47, 0.21), 70, 60, 0.9),
         "flieder": spray(8, lilac, 62, 46, 0.6),
@@ -445,7 +447,7 @@ def main():
         "rhodo": spray(22, rhodo, 88, 34, 1.0, warm=dark, petals=((0.90, 0.50, 0.68), 0.1, 34)),
     }
     sheet("laub_bluete.png", made)
-    grey, brown, red = (0.32, 0.29, 0.27), (0.34, 0.28, 0.23), (0.33, 0.25, 0.22)
+    grey, brown, red = (0.45, 0.41, 0.38), (0.47, 0.40, 0.34), (0.47, 0.38, 0.35)
     winter = {
         "linde": bare(1, grey),
         "linde2": bare(2, grey),

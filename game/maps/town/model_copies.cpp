@@ -42,6 +42,8 @@ static void weather(const Model& model, const std::string& file)
                 : material->name == "Wäsche"                                                 ? &WASHING
                                                                                              : &OPEN_AIR;
             material->set("dry", dry_below(file));
+            if (material->name == "Rinde")
+                material->switches = "ROUND";
             if (hub > 0)
                 material->set("hub", hub);
         }

@@ -9,6 +9,7 @@ R"glsl(
 //   axes(picture, p, normal, repeats)      a picture laid on from three sides
 //   lay_snow(s, cover)                     white, with hollows and drifts
 //   lay_puddle(s, cover)                   still water that mirrors the sky
+// A material's switch "ROUND": lamps reach round it, as the ground throws their light back.
 
 #if SHADOWS > 0 && !defined(NO_SHADOW) && !defined(UNSHADED)
 #define SHADED
@@ -391,6 +392,8 @@ void add_lamp(int number, vec3 n, vec3 to_eye, Surface s, inout vec3 diffuse, in
 #endif
 #ifdef CROWN
     vec3 c = light.rgb * vec3(1.3, 1.08, 0.8) * (k * (0.4 + 0.6 * max(dot(n, to_lamp), 0.0)));
+#elif defined(ROUND)
+    vec3 c = light.rgb * (k * (0.48 + 0.42 * dot(n, to_lamp)));
 #else
     vec3 c = light.rgb * (k * max(dot(n, to_lamp), 0.0));
 #endif
