@@ -121,7 +121,7 @@ void metal_fence(const Record& object, MapParts& parts, float lift)
     StaticBatch::Look post{.material = map_material(parts.map, "fence_post"), .to = BOARDS_TO * 2, .fade = 4};
     int count = std::max(int(std::ceil(line.length / 2.5f)), 1);
     for (int i = 0; i <= count; ++i)
-        parts.details.add_box({0.06f, height + 0.1f, 0.06f},
+        parts.details.add_box({0.045f, height + 0.1f, 0.045f},
             line.along(line.length * float(i) / float(count), (height + 0.1f) / 2), post);
 }
 

@@ -398,9 +398,9 @@ const SurfaceHook WIRE_FENCE{"wire_fence", "", R"(
 // Share of the pixel that a wire covers. From afar single ones would flicker: there they are a breath of their colour.
 float wire(float at, float apart, float pixel)
 {
-    float wide = 0.005, off = abs(fract(at / apart + 0.5) - 0.5) * apart;
+    float wide = 0.004, off = abs(fract(at / apart + 0.5) - 0.5) * apart;
     float near = clamp((0.5 * (wide + pixel) - off) / pixel, 0.0, min(wide / pixel, 1.0));
-    return mix(near, wide / apart, smoothstep(0.12, 0.35, pixel / apart));
+    return mix(near, wide / apart, smoothstep(0.04, 0.16, pixel / apart));
 }
 
 void surface(inout Surface s)
