@@ -134,7 +134,7 @@ void SkyLight::apply(const SkyMoment& moment)
         const double dusk = smooth_step(0, 0.3, key.sun_energy)
             * std::max(1 - smooth_step(0.8, 1, key.sun_energy), 0.8 * (1 - smooth_step(12, 45, elevation)));
         const double twilight
-            = smooth_step(-7, -2, elevation) * (1 - smooth_step(0, 26, elevation)) * (1 - key.darkness);
+            = smooth_step(-9, -5, elevation) * (1 - smooth_step(0, 26, elevation)) * (1 - key.darkness);
         ambient_energy = key.ambient_energy * mix(1, is_mobile ? 1.4 : 0.7, dark) * (1 + 1.1 * dusk + 2.6 * twilight)
             * (1 + (1.25 - 0.9 * moonshine) * key.darkness
                 + 1.6 * key.darkness * (1 - key.darkness)); // people fight between the lamps, too
