@@ -343,21 +343,6 @@ def porch(s, side, at, roof="#5b3a30", post="#e6e1d6", lamp=True):
     outside(s, side, (a - 0.3, a - 0.02), (0, 0.12), (0.82, 1.17), "#4b5a58")
 
 
-def shutters(s, color, sides=("front", "back", "left", "right"), least=0.8):
-    """Beside every larger window."""
-    for w in s["windows"]:
-        if w["side"] not in sides or w["w"] < least:
-            continue
-        wide = min(w["w"] / 2, 0.5)
-        for sign in (-1, 1):
-            edge = w["at"] + sign * (w["w"] / 2 + 0.03)
-            run = sorted((edge, edge + sign * wide))
-            outside(s, w["side"], run, (0, 0.035), w["y"], color)
-            for k in range(2):
-                y0 = w["y"][0] + 0.08 + k * (w["y"][1] - w["y"][0]) / 2
-                outside(s, w["side"], (run[0] + 0.06, run[1] - 0.06), (0.035, 0.045), (y0, y0 + (w["y"][1] - w["y"][0]) / 2 - 0.14), color)
-
-
 def flower_boxes(s, side, color="#7a4a2b", least=0.9):
     """Below the windows of one wall."""
     blooms = ["#c23b4a", "#e0a13a", "#d9d2e8", "#b8475f"]

@@ -88,13 +88,23 @@ def parasol_stand(m):
     m.rod((0, 0.08, 0), (0, 0.35, 0), 0.025, "white_paint", sides=6)
 
 
-@model(TOWN + "verteiler.glb", tris=(120, 60), seed=8)
+@model(TOWN + "verteiler.glb", tris=(240, 170), seed=8)
 def utility_box(m):
-    m.box((0.9, 1.04, 0.4), (0, 0.56, 0), "white_paint", skip="-y", bevel=0.012, tint=0.86)
-    m.box((0.96, 0.05, 0.46), (0, 1.09, 0), "white_paint", bevel=0.012, tint=0.78)
+    """Two doors with slits for air, a yellow warning, and a lid like a little roof."""
+    m.box((0.9, 0.98, 0.4), (0, 0.53, 0), "green_paint", skip="-y+y", tint=1.25)
     m.box((0.92, 0.06, 0.42), (0, 0.03, 0), "stone", skip="-y")
-    m.box((0.012, 0.92, 0.006), (0, 0.56, -0.202), "iron", skip="+z")
-    m.box((0.05, 0.12, 0.02), (0.08, 0.62, -0.208), "black_steel", skip="+z")
+    m.box((0.96, 0.035, 0.46), (0, 1.03, 0), "green_paint", tint=0.8)
+    m.box((0.96, 0.05, 0.46), (0, 1.07, 0), "green_paint", taper=(0.86, 0.12), skip="-y", tint=1.2)
+    m.box((0.84, 0.02, 0.07), (0, 1.10, 0), "steel", skip="-y")
+    for x in (-0.40, -0.2, 0, 0.2, 0.40):
+        for z in (-1, 1):
+            m.beam((x, 1.048, 0.225 * z), (x * 0.86, 1.098, 0.03 * z), 0.018, 0.02, "green_paint", skip="-z+z", tint=1.5)
+    m.box((0.012, 0.86, 0.006), (0, 0.53, -0.202), "black_steel", skip="+z")
+    m.box((0.05, 0.12, 0.02), (0.08, 0.58, -0.208), "steel", skip="+z")
+    m.box((0.17, 0.12, 0.006), (-0.22, 0.66, -0.202), "plain", color=(0.93, 0.72, 0.08), skip="+z")
+    for k in range(0 if m.detail else 3):
+        for x in (-0.23, 0.23):
+            m.box((0.28, 0.014, 0.006), (x, 0.86 + 0.035 * k, -0.202), "black_steel", skip="+z")
 
 
 @model(TOWN + "tonne.glb", tris=(210, 80), seed=9)

@@ -10,29 +10,32 @@ from street import TOWN
 # --- gardens ---
 
 
-def chair(m, x, z, turn, kind="white_paint"):
+def chair(m, x, z, turn):
+    """Slats on thin legs of iron."""
     with m.move((x, 0, z), turn=(0, turn, 0)):
-        m.box((0.44, 0.035, 0.42), (0, 0.43, 0), kind, bevel=0.008)
-        m.box((0.44, 0.42, 0.03), (0, 0.70, 0.20), kind, turn=(10, 0, 0), bevel=0.008)
-        for a in (-0.19, 0.19):
-            m.box((0.03, 0.42, 0.40), (a, 0.21, 0), kind, skip="-y+y")
+        m.box((0.44, 0.035, 0.42), (0, 0.43, 0), "oak")
+        for y in (0.70,) if m.detail else (0.61, 0.79):
+            m.box((0.44, 0.36 if m.detail else 0.13, 0.025), (0, y, 0.21 + 0.18 * (y - 0.70)), "oak", turn=(10, 0, 0))
+        for a in (-0.2, 0.2):
+            m.box((0.028, 0.42, 0.028), (a, 0.21, -0.18), "iron", skip="-y+y")
+            m.box((0.028, 0.88, 0.028), (a, 0.44, 0.19), "iron", skip="-y+y")
 
 
-@model(TOWN + "gartentisch.glb", tris=(420, 180), seed=1)
+@model(TOWN + "gartentisch.glb", tris=(420, 215), seed=1)
 def garden_table(m):
     m.box((1.5, 0.04, 0.85), (0, 0.72, 0), "oak", bevel=0.01)
     for x in (-0.62, 0.62):
         m.beam((x, 0, -0.30), (x, 0.70, 0.22), 0.05, 0.06, "oak", skip="-z+z")
         m.beam((x, 0, 0.30), (x, 0.70, -0.22), 0.05, 0.06, "oak", skip="-z+z")
-    chair(m, -0.35, 0.72, 0, "oak")
-    chair(m, 0.40, 0.70, 8, "oak")
-    chair(m, 0.10, -0.74, 176, "oak")
+    chair(m, -0.35, 0.72, 0)
+    chair(m, 0.40, 0.70, 8)
+    chair(m, 0.10, -0.74, 176)
 
 
-@model(TOWN + "cafetisch.glb", tris=(590, 260), seed=2)
+@model(TOWN + "cafetisch.glb", tris=(590, 310), seed=2)
 def cafe_table(m):
     """Round table, four chairs, a parasol."""
-    m.lathe([(0.42, 0.70), (0.42, 0.73), (0, 0.73)], "white_paint", sides=14, caps=False, worn=(0,))
+    m.lathe([(0.44, 0.52), (0.42, 0.73), (0, 0.73)], "red_cloth", sides=14, caps=False)
     m.rod((0, 0, 0), (0, 2.35, 0), 0.022, "white_paint", sides=6)
     m.lathe([(0.24, 0), (0.22, 0.05), (0.03, 0.07)], "iron", sides=10)
     for k in range(4):

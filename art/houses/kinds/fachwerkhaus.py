@@ -189,12 +189,10 @@ def build():
             holes = [(w["at"] - w["w"] / 2, w["at"] + w["w"] / 2) for w in s["windows"] if w["side"] == side]
             holes += [tuple(d["at"]) for d in s["doors"] if d["side"] == side]
             timber_front(s, side, holes, top, floor)
-    for s in (g, u):
-        shutters(s, "#3f5f4a", ("front", "back"))
     flower_boxes(u, "front")
     return dict(
         buildings="Pfarrhaus H_-0038_+0099 H_+0101_+0117",
-        size=SIZE, lamps_on=True, lamp_energy=0.7, lamp_range=6.5, door_color="#3f2a1c", floors=[g, u],
+        size=SIZE, shutters=True, lamps_on=True, lamp_energy=0.7, lamp_range=6.5, door_color="#3f2a1c", floors=[g, u],
         stairs=[{"from": "erdgeschoss", "to": "dachstube", "e": [4.42, 6.87], "n": [4.0, 6.2], "divider": [5.05, 5.15], "turn_e": 5.62,
                  "straight": 5, "winders": 5, "railing": True}],
     )

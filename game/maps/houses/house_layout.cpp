@@ -91,7 +91,8 @@ HouseLayout::Storey HouseLayout::_storey_named(const std::string& name) const
 void HouseLayout::build(Color plaster, double plaster_top)
 {
     _pieces.inside_to = float(_data.number("seen_to", HouseMaterials::INSIDE_TO));
-    _casing = plaster.darkened(0.42);
+    const bool is_white = std::min({plaster.r, plaster.g, plaster.b}) > 0.8;
+    _casing = is_white ? plaster.darkened(0.42) : Color{0.82, 0.80, 0.76};
     _measure_daylight();
     _build_shell(plaster, plaster_top);
     for (const Record& floor : _floors)
@@ -101,10 +102,49 @@ void HouseLayout::build(Color plaster, double plaster_top)
     if (_data["roof"].is(Value::RECORD))
         _build_roof(_data.record("roof"));
     _build_entrance_steps();
-    if (_house.has_display())
+    if (_house.has_display()) {
         for (const char* side : {"front", "back", "left", "right"})
             _grow_roses(side);
+        if (_data.flag("corner_stones") && !is_white)
+            _build_corner_stones(plaster, plaster_top);
+    }
     _pieces.place();
+}
+
+// Long and short in turn.
+void HouseLayout::_build_corner_stones(Color plaster, double plaster_top)
+{
+    constexpr float FOOT = 0.4f, HIGH = 0.36f, JOINT = 0.03f, OUT = 0.015f;
+    const double top
+        = std::min(_data["roof"].is(Value::RECORD) ? _wall_top(_data.record("roof")) : _outer.y, plaster_top);
+    const StaticBatch::Look look = _painted(_casing.mixed(plaster, 0.35));
+    int row = 0;
+    for (float y = FOOT; y + HIGH < top; y += HIGH + JOINT, ++row) {
+        const Vector3 size = row % 2 ? Vector3{0.5f, HIGH, 0.3f} : Vector3{0.3f, HIGH, 0.5f};
+        for (float x : {-1.f, 1.f})
+            for (float z : {-1.f, 1.f})
+                _pieces.seen.add_box(size,
+                    Transform::at(
+                        {x * (_outer.x / 2 + OUT - size.x / 2), y + HIGH / 2, z * (_outer.z / 2 + OUT - size.z / 2)}),
+                    look);
+    }
+}
+
+StaticBatch::Look HouseLayout::_painted(Color color)
+{
+    return {.tint = color, .shadow = Visual::NONE, .to = HouseMaterials::FRAMES_TO, .fade = 8};
+}
+
+std::vector<Range> HouseLayout::_openings_of(const Record& floor, std::string_view side)
+{
+    std::vector<Range> openings;
+    for (const Record& window : floor.array("windows").records())
+        if (window.text("side", "front") == side)
+            openings.push_back(Range::around(window.number("at"), window.number("w", 1) / 2));
+    for (const Record& door : floor.array("doors").records())
+        if (door.text("side", "front") == side)
+            openings.push_back(Range::of(door["at"]).sorted());
+    return openings;
 }
 
 // Where the ground floor has a long stretch of wall.
@@ -118,12 +158,8 @@ void HouseLayout::_grow_roses(std::string_view name)
     for (const Record& floor : _floors) {
         if (std::abs(floor.number("level")) > 1)
             continue;
-        for (const Record& window : floor.array("windows").records())
-            if (window.text("side", "front") == name)
-                openings.push_back(Range::around(window.number("at"), window.number("w", 1) / 2));
-        for (const Record& door : floor.array("doors").records())
-            if (door.text("side", "front") == name)
-                openings.push_back(Range::of(door["at"]).sorted());
+        const std::vector<Range> own = _openings_of(floor, name);
+        openings.insert(openings.end(), own.begin(), own.end());
     }
     std::sort(openings.begin(), openings.end(), [](Range a, Range b) { return a.from < b.from; });
     const Vector3 out = side.runs_along_e ? plan.direction(0, side.out) : plan.direction(side.out, 0);
@@ -250,8 +286,11 @@ void HouseLayout::_build_storey(const Record& floor)
         _build_inner_wall(wall, storey);
     for (const Record& door : floor.array("doors").records())
         _build_outer_door(door, storey);
-    for (const Record& window : floor.array("windows").records())
+    for (const Record& window : floor.array("windows").records()) {
         _build_window(window, storey);
+        if (_data.flag("shutters"))
+            _build_shutters(window, storey, _openings_of(floor, window.text("side", "front")));
+    }
     for (const Record& item : floor.array("furniture").records())
         HouseFurniture::build(item, _pieces, storey.level, storey.ceiling);
     _build_lamps(floor, storey);
@@ -386,7 +425,7 @@ void HouseLayout::_build_window(const Record& window, const Storey& storey)
     outside({along.to - BAR, along.to}, deep, up, frame);
     outside(along.grown(0.04), {face - side.out * 0.1, face + side.out * 0.05}, {up.from - 0.05, up.from}, frame);
     constexpr double CASING = 0.13, THICK = 0.012;
-    const StaticBatch::Look paint{.tint = _casing, .shadow = Visual::NONE, .to = HouseMaterials::FRAMES_TO, .fade = 8};
+    const StaticBatch::Look paint = _painted(_casing);
     const Range before{face - side.out * 0.05, face + side.out * THICK};
     outside(along.grown(CASING), before, {up.to, up.to + CASING}, paint);
     outside({along.from - CASING, along.from}, before, up, paint);
@@ -404,6 +443,33 @@ void HouseLayout::_build_window(const Record& window, const Storey& storey)
     }
     if (window["light_well"].is(Value::RECORD))
         _build_light_well(window.record("light_well"), side, along, up.from);
+}
+
+// Of wood, open, as wide as the wall between it and its neighbours allows.
+void HouseLayout::_build_shutters(const Record& window, const Storey& storey, const std::vector<Range>& openings)
+{
+    constexpr double NARROWEST = 0.8, WIDEST = 1.7, GAP = 0.03, EDGE = 0.06;
+    constexpr Color PAINTS[] = {{0.24, 0.38, 0.31}, {0.27, 0.37, 0.48}, {0.50, 0.24, 0.19}};
+    const Side side = _side(window.text("side"));
+    const Range along = Range::around(window.number("at"), window.number("w", 1) / 2);
+    const Range y = Range::of(window["y"], {0.9, 2.1}), up{storey.level + y.low(), storey.level + y.high()};
+    double leaf = 0.4;
+    for (Range other : openings)
+        if (const double between = std::max(other.from - along.to, along.from - other.to); between > 0)
+            leaf = std::min(leaf, between / 2 - GAP);
+    if (along.length() < NARROWEST || along.length() > WIDEST || leaf < 0.2)
+        return;
+    const Color paint = PAINTS[int(std::abs(_house.position.x)) % std::size(PAINTS)];
+    const double face = side.inner_face + side.out * HousePlan::WALL;
+    auto board = [&](Range at, Range high, double thick, Color color) {
+        const auto [e, n] = _box_of(side, at, {face, face + side.out * thick});
+        _pieces.add_outside_box(e, n, high, _painted(color));
+    };
+    for (Range at : {Range{along.from - GAP - leaf, along.from - GAP}, Range{along.to + GAP, along.to + GAP + leaf}}) {
+        board(at, up, 0.035, paint);
+        for (Range panel : {Range{up.from + EDGE, up.middle() - EDGE / 2}, Range{up.middle() + EDGE / 2, up.to - EDGE}})
+            board(at.grown(-EDGE), panel, 0.042, paint.darkened(0.15));
+    }
 }
 
 void HouseLayout::_build_light_well(const Record& well, const Side& side, Range window, double window_bottom)

@@ -38,6 +38,10 @@ private:
     void _build_inner_wall(const Record& wall, const Storey& storey);
     void _build_outer_door(const Record& door, const Storey& storey);
     void _build_window(const Record& window, const Storey& storey);
+    void _build_shutters(const Record& window, const Storey& storey, const std::vector<Range>& openings);
+    void _build_corner_stones(Color plaster, double plaster_top);
+    static StaticBatch::Look _painted(Color color); // outside
+    static std::vector<Range> _openings_of(const Record& floor, std::string_view side);
     void _build_light_well(const Record& well, const Side& side, Range along, double bottom);
     void _build_lamps(const Record& floor, const Storey& storey);
     static std::vector<Vector2> _lamp_spots(const Record& room); // on the plan
