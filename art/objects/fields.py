@@ -57,13 +57,14 @@ def grass(seed, tones, count, high, heads=None, flowers=(), bend=0.55, wide=11):
     return s.made()
 
 
-def stalks(seed, tones, count, high, spread=0.15, wide=13, ears=None, leaves=0.0):
-    """Straight and close: corn, or what the harvest left of it."""
+def stalks(seed, tones, count, high, spread=0.15, wide=13, ears=None, leaves=0.0, round=0.0):
+    """Straight and close: corn, or what the harvest left of it. `round` ones are lower at the card's ends."""
     s = Card(seed)
     r, W, H = s.rng, s.w, s.h
     for k in range(count):
         depth = k / count
-        x, long = r.uniform(0.02, 0.98) * W, H * high * r.uniform(1 - spread, 1.0)
+        side = r.uniform(-1, 1)
+        x, long = (0.5 + 0.48 * side) * W, H * high * r.uniform(1 - spread, 1.0) * (1 - round * side**4)
         tone, light = mix(tones[0], tones[1], r.uniform()), 0.6 + 0.45 * depth
         lean = r.normal(0, 0.05)
         s.twig([(x, H), (x + lean * long, H - long)], wide, tone, light)
@@ -157,25 +158,25 @@ def sunflowers(seed):
     return s.made()
 
 
-def spires(seed, tones, count=20):
-    """Lupins: each a candle of small blossoms over leaves like stars."""
+def spires(seed, tones, clumps=5, each=4):
+    """Lupins: in clumps of one colour, each a candle of small blossoms that ends in green buds, over leaves like stars."""
     s = Card(seed)
     r, W, H = s.rng, s.w, s.h
-    for k in range(count):
-        x, top, depth = W * (0.04 + 0.92 * r.uniform()), H * r.uniform(0.05, 0.36), k / count
-        tone = tones[int(r.integers(len(tones)))]
-        for _ in range(3):
-            cx, cy = x + r.normal(0, 34), H * r.uniform(0.66, 0.95)
+    for k in range(clumps * each):
+        depth, clump = k / (clumps * each), k % clumps
+        x, top = W * ((clump + 0.5) / clumps + r.uniform(-0.09, 0.09)), H * r.uniform(0.04, 0.50)
+        tone, light = tones[clump % len(tones)], 0.78 + 0.25 * depth
+        for _ in range(5):
+            cx, cy = x + r.normal(0, 90), H * r.uniform(0.60, 0.97)
             for i in range(8):
-                s.leaf(cx, cy, 2 * math.pi * i / 8, 88, 25, (0.37, 0.53, 0.27), (0.6 + 0.4 * depth) * r.uniform(0.85, 1.1), 0.9)
-        s.twig([(x + r.normal(0, 12), H), (x, top)], 9, (0.36, 0.46, 0.26), 0.8)
-        long = H * 0.46
-        for i in range(15):
-            t = i / 15
-            for side in (-1, 0, 1):
-                wide = 33 * (0.3 + 0.7 * t)
-                px, py = x + side * wide * 0.85, top + long * t + abs(side) * 6
-                s.draw.ellipse([px - wide * 0.6, py - 13, px + wide * 0.6, py + 13], fill=s.tone(mix(tone, (0.95, 0.9, 0.95), 0.3 * (i % 2)), (0.8 + 0.25 * depth) * r.uniform(0.9, 1.1)))
+                s.leaf(cx, cy, 2 * math.pi * i / 8, 105, 34, (0.37, 0.53, 0.27), (0.6 + 0.4 * depth) * r.uniform(0.85, 1.1), 0.9)
+        long, lean = (H - top) * r.uniform(0.42, 0.55), r.normal(0, 22)
+        s.twig([(x, H), (x, top + long), (x + lean, top)], 14, (0.36, 0.46, 0.26), 0.8)
+        for i in range(110):
+            t = (i + r.uniform()) / 110  # from the tip down
+            wide = 68 * min(t * 1.6 + 0.1, 1) ** 0.8
+            px, py, size = x + lean * (1 - t) + r.uniform(-1, 1) * wide, top + long * t, 9 + 13 * min(2 * t, 1)
+            s.draw.ellipse([px - 1.5 * size, py - size, px + 1.5 * size, py + size], fill=s.tone(mix((0.50, 0.58, 0.36), tone, min(t * 4, 1)), light * r.uniform(0.78, 1.15)))
     return s.made()
 
 
@@ -185,10 +186,10 @@ def dry_stalks(seed):
     r, W, H = s.rng, s.w, s.h
     for k in range(46):
         x = W * (0.5 + 0.42 * r.uniform(-1, 1))
-        s.blade(x, H * r.uniform(0.35, 0.72), 9, mix((0.66, 0.54, 0.34), (0.50, 0.40, 0.27), r.uniform()), r.uniform(0.75, 1.05), r.normal(0, 0.15), r.normal(0, 0.5))
+        s.blade(x, H * r.uniform(0.45, 0.85), 22, mix((0.66, 0.54, 0.34), (0.50, 0.40, 0.27), r.uniform()), r.uniform(0.75, 1.05), r.normal(0, 0.15), r.normal(0, 0.5))
     for k in range(9):
         x, y, tone = W * r.uniform(0.1, 0.9), H * r.uniform(0.08, 0.4), (0.44, 0.33, 0.22)
-        s.twig([(x + r.normal(0, 40), H), (x, y + 50)], 10, tone, 0.9)
+        s.twig([(x + r.normal(0, 40), H), (x, y + 50)], 22, tone, 0.9)
         for i in range(11):
             a = -math.pi / 2 + (i - 5) * 0.19
             px, py = x + math.cos(a) * 74, y + 50 + math.sin(a) * 60
@@ -205,8 +206,8 @@ def pumpkins(seed):
         y = H * r.uniform(0.55, 0.9)
         s.twig([(x, H), (x + r.normal(0, 20), y)], 11, (0.40, 0.46, 0.22), 0.8)
         for a in (-2.2, -1.6, -0.9):
-            s.leaf(x, y, a + r.normal(0, 0.25), r.uniform(80, 120), 92, mix((0.33, 0.44, 0.18), (0.60, 0.52, 0.20), r.uniform(0, 0.7)), r.uniform(0.65, 1.0), 0.8, 2)
-    for x, size in ((0.20, 108), (0.52, 132), (0.82, 92)):
+            s.leaf(x, y, a + r.normal(0, 0.25), r.uniform(80, 120), 92, mix((0.40, 0.53, 0.22), (0.66, 0.58, 0.24), r.uniform(0, 0.7)), r.uniform(0.65, 1.0), 0.8, 2)
+    for x, size in ((0.17, 150), (0.52, 190), (0.85, 130)):
         x, y = x * W, H - size * 0.72
         for i in (-2, 2, -1, 1, 0):  # ribs
             wide = size * (0.42 if i else 0.36)
@@ -289,22 +290,22 @@ def main():
         grass(1, ((0.46, 0.60, 0.26), (0.66, 0.73, 0.40)), 300, 0.9, heads=((0.60, 0.52, 0.32), 0.12), flowers=(((0.86, 0.86, 0.82), 7), ((0.80, 0.66, 0.14), 5), ((0.55, 0.38, 0.66), 4))),
         grass(11, ((0.50, 0.58, 0.30), (0.80, 0.76, 0.52)), 300, 0.7, heads=((0.50, 0.42, 0.28), 0.08), bend=0.8),
         wild_flowers(18, SPRING, 54, 0.75, (0.56, 0.70, 0.34)),
-        spires(19, [(0.42, 0.30, 0.72), (0.78, 0.40, 0.62), (0.30, 0.38, 0.80), (0.90, 0.86, 0.90)]),
+        spires(19, [(0.46, 0.36, 0.70), (0.76, 0.46, 0.62), (0.40, 0.40, 0.72), (0.86, 0.82, 0.80), (0.54, 0.38, 0.66)]),
         wild_flowers(9, POPPIES),
-        herbs(20, (0.36, 0.38, 0.24), 40, 0.72, 52, 12, 14, 0.8, bloom=(0.50, 0.34, 0.47), twig=(0.34, 0.26, 0.20), spread=0.8),
+        herbs(20, (0.36, 0.38, 0.24), 40, 0.72, 52, 12, 14, 0.8, bloom=(0.50, 0.38, 0.43), twig=(0.34, 0.26, 0.20), spread=0.8),
         dry_stalks(21),
         # corn
-        stalks(22, young, 150, 0.85, spread=0.45, leaves=0.9),
-        stalks(23, green, 160, 0.82, ears=(0.60, 0.66, 0.38), leaves=0.6),
-        stalks(2, ((0.72, 0.60, 0.32), (0.80, 0.69, 0.40)), 160, 0.82, ears=(0.80, 0.66, 0.36), leaves=0.4),
+        stalks(22, young, 150, 0.85, spread=0.45, leaves=0.9, round=0.4),
+        stalks(23, green, 160, 0.82, spread=0.2, ears=(0.60, 0.66, 0.38), leaves=0.6, round=0.35),
+        stalks(2, ((0.72, 0.60, 0.32), (0.80, 0.69, 0.40)), 160, 0.82, spread=0.2, ears=(0.80, 0.66, 0.36), leaves=0.4, round=0.35),
         stalks(12, (straw, (0.76, 0.64, 0.42)), 190, 0.72, spread=0.5, wide=14),
         # other crops
         herbs(3, (0.39, 0.55, 0.21), 27, 0.95, 250, 34, 9, 0.6, twig=(0.42, 0.50, 0.22)),
         stalks(13, (straw, brown), 30, 0.75, spread=0.6, wide=30, leaves=0.5),
-        herbs(4, (0.37, 0.55, 0.22), 15, 0.6, 210, 84, 11, 0.9, spread=0.8),
+        herbs(4, (0.37, 0.55, 0.22), 24, 0.7, 220, 84, 11, 0.9, spread=0.8),
         herbs(24, (0.35, 0.51, 0.31), 13, 0.8, 130, 74, 16, 0.9, 5, spread=1.1),
         pumpkins(25),
-        herbs(5, (0.36, 0.47, 0.26), 30, 0.9, 90, 26, 9, 0.7, bloom=(0.90, 0.80, 0.10), twig=(0.40, 0.50, 0.24)),
+        herbs(5, (0.38, 0.50, 0.26), 46, 0.95, 110, 34, 11, 0.7, bloom=(0.90, 0.80, 0.10), twig=(0.40, 0.50, 0.24)),
         herbs(26, (0.46, 0.57, 0.30), 46, 0.95, 110, 27, 20, 0.7, twig=(0.48, 0.56, 0.30)),
         sunflowers(27),
         tulips(28, (0.80, 0.10, 0.08)),
@@ -316,6 +317,8 @@ def main():
         fern(7, (0.35, 0.49, 0.19), 15, 15, 44, 0.75),
         fern(17, (0.38, 0.32, 0.17), 15, 8, 32, 0.55),
         litter(8, ((0.50, 0.36, 0.20), (0.70, 0.54, 0.30)), 420),
+        # clover
+        herbs(31, (0.38, 0.54, 0.24), 44, 0.92, 110, 54, 14, 0.8, bloom=(0.77, 0.46, 0.55), twig=(0.40, 0.50, 0.24)),
     ])  # fmt: skip
 
 

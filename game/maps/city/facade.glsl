@@ -429,6 +429,7 @@ void surface(inout Surface s)
     vec3 petals = own < 0.45 ? vec3(0.50, 0.04, 0.06) : own < 0.7 ? vec3(0.62, 0.36, 0.32) : vec3(0.60, 0.55, 0.40);
     vec2 bush = (d - vec2(0.4 * own - 0.2, 0.8)) / vec2(0.95, 0.75 + 0.85 * fract(own * 7.0));
     float grown = 1.2 * (1.0 - dot(bush, bush)) + 0.8 * fine.w + 0.5 * fine.x - 0.85 + 0.5 * season.x;
+    grown = min(grown, 2.0 * (1.05 - abs(d.x)));
     float lath = clamp(1.3 * pixel, 0.035, 0.09); // at least a pixel, or it would be dotted
     s.rough = 0.8;
     s.alpha = between(abs(d.x), -1.0, 0.77) * between(d.y, 0.0, 2.02) * max(lines(d.x, 0.25, lath), lines(d.y, 0.25, lath));
@@ -493,7 +494,7 @@ void surface(inout Surface s)
         wall = boards(paint * (0.7 + 0.4 * v_house.z), u, 0.16, fine.y);
     else // slabs of concrete
         wall = mix(plastered(wall, broad, fine), vec3(0.30, 0.29, 0.24), v_house.z) * (1.0 - 0.45 * lines(u, 1.5, 0.025)) * (1.0 - 0.3 * lines(h, 0.5, 0.015));
-    wall = mix(wall, vec3(0.09, 0.115, 0.045), 0.6 * smoothstep(0.5, 0.8, broad.y + 0.5 * fine.x - 0.5 * h)); // moss
+    wall = mix(wall, vec3(0.09, 0.115, 0.045), 0.35 * smoothstep(0.5, 0.9, broad.y + 0.5 * fine.x - 0.5 * h)); // moss
     add_foot(wall, vec2(u, h), is_hall ? 0.8 : 0.12, is_hall && v_more.z < 0.6, fine.w);
     let_rain(wall, vec2(u, h), eaves, broad.z);
     s.albedo = wall;

@@ -51,7 +51,7 @@ void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
 {
     float gust = sin(seconds() * 1.1 + world.x * 0.19 + world.z * 0.13) + 0.4 * sin(seconds() * 2.7 + world.x * 1.3 - world.z * 0.9);
     world.xz += vec2(0.8, 0.6) * gust * local.y * (0.03 + 0.16 * weather_wind());
-    world.y -= 0.26 * smoothstep(0.15, 0.8, weather_snow());
+    world.y -= 0.42 * smoothstep(0.15, 0.6, weather_snow());
 })",
     FIELD_TEXT.c_str()};
 
@@ -86,11 +86,11 @@ void surface(inout Surface s)
         s.albedo = mix(BEDS[int(mod(floor(across / 4.5), 3.0))], vec3(0.05, 0.09, 0.04), 0.35 + 0.3 * near);
     float lane = abs(mod(across, 13.5) - 0.75), earth = 1.0 - smoothstep(0.5, 0.7 + 0.5 * fwidth(across), lane);
     s.albedo = mix(s.albedo, vec3(0.115, 0.085, 0.05), 0.8 * earth);
-    float leaves = dot(texture(blades, p * 0.8).rgb, vec3(0.8)) + 0.6 * noise(p * 0.31).x;
+    float leaf = dot(texture(blades, p * 0.4).rgb, vec3(0.8)), leaves = 0.8 * leaf * leaf + 0.6 * noise(p * 0.31).x;
     float row = mix(0.6 + 0.8 * abs(fract(across * 2.0) * 2.0 - 1.0), 1.0, clamp(6.0 * fwidth(across), 0.0, 1.0));
     float gust = sin(seconds() * 1.1 + p.x * 0.19 + p.y * 0.13) * (0.04 + 0.12 * weather_wind());
     s.albedo *= row * leaves * (0.8 + 0.4 * noise(p * 0.013).x) * (1.0 + gust);
-    s.albedo *= (1.0 - near * clamp(0.3 + v_place.y, 0.0, 0.75)) * (1.0 - 0.5 * v_texture.y) * (1.0 - 0.35 * weather_wet());
+    s.albedo *= (1.0 - near * clamp(0.2 + 0.8 * v_place.y, 0.0, 0.65) * vec3(1.12, 0.94, 1.0)) * (1.0 - 0.5 * v_texture.y) * (1.0 - 0.35 * weather_wet());
 })"};
 
 // They glow in summer nights, as long as it is dry.
@@ -129,28 +129,30 @@ void add_card(Surface& plants, FieldCard card, Vector2 middle, double turn, floa
         plants.indices.push_back(first + corner);
 }
 
-// A metre high, in rows along x, which go on in the next tile. Stubble stands straight, single plants look anywhere,
-// and what is tall enough to look through is turned to and fro.
-enum class Stand { STRAIGHT, SINGLE, TALL };
+// A metre high, in rows along x, which go on in the next tile. Stubble stands straight, what has just been sown nearly
+// so, single plants look anywhere, and what is tall enough to look through is turned to and fro.
+enum class Stand { STRAIGHT, SOWN, SINGLE, TALL };
 
 void add_rows(Surface& plants, FieldCard card, double apart, Stand stand, Random& random)
 {
     const float length = stand == Stand::STRAIGHT ? 1.5f : stand == Stand::SINGLE ? 0.5f : 0.75f;
     const float width = stand == Stand::STRAIGHT ? length : stand == Stand::SINGLE ? 1.5f * length : 1.1f * length;
-    const float astray = stand == Stand::STRAIGHT ? 0 : 0.1f;
+    const float astray = stand == Stand::STRAIGHT ? 0 : stand == Stand::SOWN ? 0.03f : 0.1f;
     for (double z = apart / 2 - CROP_TILE / 2; z < CROP_TILE / 2; z += apart)
         for (double x = length / 2 - CROP_TILE / 2; x < CROP_TILE / 2; x += length) {
             const double turn = stand == Stand::STRAIGHT ? random.real(-0.04, 0.04)
+                : stand == Stand::SOWN                   ? random.real(-0.3, 0.3)
                 : stand == Stand::SINGLE                 ? random.real(0, TAU)
                                                          : random.real(0.3, 1.1) * (random.chance(0.5) ? 1 : -1);
-            add_card(plants, card, {x + random.real(-astray, astray), z}, turn + random.chance(0.5) * PI, width,
+            const double aside = stand == Stand::TALL ? random.real(-0.15, 0.15) : 0;
+            add_card(plants, card, {x + random.real(-astray, astray), z + aside}, turn + random.chance(0.5) * PI, width,
                 float(random.real(0.82, 1.12)));
         }
 }
 
 void add_furrows(Surface& earth, Random& random)
 {
-    constexpr float APART = 0.6f, HALF = float(TILE / 2);
+    constexpr float APART = 0.5f, HALF = float(TILE / 2);
     for (float z = APART / 2 - HALF; z < HALF; z += APART) {
         const float crest = z + float(random.real(-0.08, 0.08)), top = float(random.real(0.13, 0.17)), foot = 0.03f;
         const Vector3 a{-HALF, top, crest}, b{HALF, top, crest};
@@ -212,10 +214,10 @@ Surface tile_of(FieldCard card, Random& random)
         add_litter(plants, 4, random);
     else
         add_rows(plants, card, card == MAIZE_STUBBLE ? 0.75 : 0.5,
-            card == STUBBLE || card == MAIZE_STUBBLE ? Stand::STRAIGHT
-                : card == BEET || card == KALE || card == PUMPKINS || card == MAIZE || card == YOUNG_CORN
-                ? Stand::SINGLE
-                : Stand::TALL,
+            card == STUBBLE || card == MAIZE_STUBBLE                                ? Stand::STRAIGHT
+                : card == YOUNG_CORN                                                ? Stand::SOWN
+                : card == BEET || card == KALE || card == PUMPKINS || card == MAIZE ? Stand::SINGLE
+                                                                                    : Stand::TALL,
             random);
     plants.normals.assign(plants.places.size(), UP); // lit like the ground below
     return plants;
@@ -435,7 +437,7 @@ void FieldPlants::_plant(Square square)
     for (const int number : near) {
         const Area& area = _areas[static_cast<std::size_t>(number)];
         const Vector2 aside{-area.row.y, area.row.x};
-        const bool is_small = area.kind >= FieldKind::CORN && area.kind <= FieldKind::FLOWERS;
+        const bool is_small = area.kind >= FieldKind::CORN && !_is_ploughed(area.kind);
         const double tile = is_small ? CROP_TILE : TILE;
         const int along = static_cast<int>(std::round(dot(middle, area.row) / tile)),
                   across = static_cast<int>(std::round(dot(middle, aside) / tile)),
@@ -480,7 +482,7 @@ void FieldPlants::_plant_crop(const Area& area, Vector2 at, int row, Found& foun
 {
     const FieldSeason &now = _now(area.kind), &wild = _now(FieldKind::MEADOW);
     const double roll = PlantRule::hash(at, 32), along = std::atan2(-area.row.y, area.row.x);
-    const bool is_ploughed = area.kind == FieldKind::PLOUGHED, is_lane = !is_ploughed && row % ROWS_TO_A_LANE == 0;
+    const bool is_ploughed = _is_ploughed(area.kind), is_lane = !is_ploughed && row % ROWS_TO_A_LANE == 0;
     const float width = is_ploughed ? TILE / CROP_TILE : 1;
     const auto add
         = [&](int mesh, double turn, float height) { found[mesh].push_back(plant(at, turn, width, height)); };
@@ -491,6 +493,10 @@ void FieldPlants::_plant_crop(const Area& area, Vector2 at, int row, Found& foun
         add(static_cast<int>(wild.card), roll * TAU, std::max(wild.height, 0.9f * now.height));
     if (is_lane)
         return;
+    if (wild.card == DRY_STALKS && PlantRule::noise(at, 6, 45) > 0.72) { // clumps that look out of the snow
+        add(static_cast<int>(DRY_STALKS), roll * TAU, wild.height);
+        return;
+    }
     if ((now.card == GREEN_CORN || now.card == RIPE_CORN) && PlantRule::noise(at, 9, 37) > 0.35
         && PlantRule::hash(at, 38) < 0.18)
         add(static_cast<int>(POPPIES), roll * TAU, now.height * 1.1f);

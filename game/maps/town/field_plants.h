@@ -47,6 +47,7 @@ private:
     void _plant_meadow(Vector2 at, Found& found) const;
     void _plant_wood(Vector2 at, Found& found) const;
     const FieldSeason& _now(FieldKind kind) const { return *_seasons[static_cast<std::size_t>(kind)]; }
+    bool _is_ploughed(FieldKind kind) const { return kind == FieldKind::PLOUGHED && _now(kind).dense <= 0; }
 
     std::vector<Area> _areas;
     ThingsBySquare<int> _by_place{32};

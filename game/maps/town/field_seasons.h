@@ -31,6 +31,7 @@ enum class FieldCard {
     BRAMBLE,
     DRY_BRAMBLE,
     LITTER,
+    CLOVER,
     COUNT
 };
 
