@@ -261,13 +261,15 @@ def close(T):
     body = Index([b["poly"].buffer(0.4) for b in T.buildings])
     for p in lots:
         g = rng("close", round(p.centroid.x), round(p.centroid.y))
-        others = [q.buffer(1.2) for q in near.near(p.buffer(2)) if q is not p]
+        others = [q.buffer(0.5) for q in near.near(p.buffer(2)) if q is not p]
         edge = p.buffer(-0.45).exterior
         open_ = edge.difference(unary_union(others + [T.row.intersection(p.buffer(6)).buffer(3.2)] + body.near(p)))
-        art = str(g.choice(["hedge", "latten", "zaun", "latten"]))
+        art = str(rng("close", round(p.centroid.x, -2), round(p.centroid.y, -2)).choice(["hedge", "latten", "hedge"]))  # as the neighbours have it
         for l in lines(linemerge(open_) if open_.geom_type == "MultiLineString" else open_):
+            if l.length < 4:
+                continue
             way = l.length * g.uniform(0.25, 0.75)
             for a, b in zip(l.simplify(0.8).coords, l.simplify(0.8).coords[1:]):
-                for part in lines(LineString([a, b]).difference(l.interpolate(way).buffer(0.9))):
+                for part in lines(LineString([a, b]).difference(l.interpolate(way).buffer(0.7))):
                     if part.length > 1.5:
                         T.lines.append((art, list(part.coords)))

@@ -5,11 +5,11 @@ from scipy.spatial import cKDTree
 
 # Things round a middle, as metres along and away from where it looks, and how far each turns from that.
 PARK = [
-    [("linde", 0, 1.5), ("parkbank", 0, 0), ("liguster", -3.0, 1.8), ("hasel", 3.0, 2.2)],
+    [("linde", 0, 1.5), ("parkbank", 0, 0), ("liguster", -3.0, 1.8), ("hasel", 3.0, 2.2), ("schneemann", 1.4, -2.4)],
     [("rondell", 0, 0), ("parkbank", 0, -3.0, 180), ("parkbank", 0, 3.0)],
     [("hasel", 0, 0), ("flieder", 2.3, 0.5), ("liguster", 0.9, 2.4), ("bodendecker", -1.9, 1.4), ("birke", -1.6, 3.6)],
     [("rabatte_bunt", 0, 0), ("rabatte_gelb", 0, 1.45, 180), ("parkbank", 0, -2.4, 180), ("solarleuchte", 2.6, -0.3)],
-    [("wiesenblumen", 0, 0), ("wiesenblumen", 3.8, 1.6), ("birke", 1.4, 3.0)],
+    [("wiesenblumen", 0, 0), ("wiesenblumen", 3.8, 1.6), ("birke", 1.4, 3.0), ("schneemann", -2.6, -1.2), ("schneemann", -3.6, -0.4, 40)],
     [("birke", 0, 0), ("birke", 2.4, 1.3), ("birke", -0.6, 2.6), ("bodendecker", 2.2, -1.4)],
 ]  # fmt: skip
 BEHIND = [  # what no garden reaches
@@ -110,7 +110,7 @@ def lawns(T, ground):
                 fill(T, ground, q, 8.0, 4.0, lambda x, z: BETWEEN, turn)
         elif k in ("garten", "innen") and p.area > 150:
             fill(T, ground, p, 8.0, 5.4, lambda x, z: BEHIND, turn)
-            fill(T, ground, p, 6.0, 5.1, lambda x, z: [[("wiesenblumen", 0, 0)]], turn)
+            fill(T, ground, p, 6.0, 4.8, lambda x, z: [[("wiesenblumen", 0, 0)]], turn)
 
 
 def works(T, ground):
