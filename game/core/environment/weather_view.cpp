@@ -192,9 +192,9 @@ void WeatherView::_write()
     }
     light->moon.energy = static_cast<float>(light->moonshine * (1 - 0.65 * overcast));
     // Clouds still shine when the sun is down. Snow is bright enough for eyes that got used to the dark.
-    const double dusk = (1 - smooth_step(0, 0.5, light->sun_energy)) * (1 - key.darkness);
+    const double dusk = (1 - smooth_step(0, 0.5, light->sun_energy)) * (1 - 0.75 * key.darkness);
     environment.ambient_energy = static_cast<float>(
-        light->ambient_energy * (1 + overcast * (0.2 + 0.9 * dusk) - 0.3 * key.darkness * _ground.cover)
+        light->ambient_energy * (1 + overcast * (0.2 + 0.9 * dusk)) * (1 - 0.4 * key.darkness * _ground.cover)
         + 2.9 * height * std::min(scattered, 0.6 * light->sun_energy)
         + 1.4 * flash * (1 - 0.65 * key.darkness)); // by night clouds throw the town's light back
     // White light keeps wet colours rich.
