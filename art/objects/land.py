@@ -147,7 +147,7 @@ def railcar(m):
 # --- yards ---
 
 
-@model(TOWN + "container.glb", tris=(480, 170), seed=69, reach=0.8)
+@model(TOWN + "container.glb", tris=(620, 330), seed=69, reach=0.8)
 def container(m):
     """Six metres along z, doors at -z; the game paints its steel."""
     with m.part("Lack"):
@@ -159,6 +159,15 @@ def container(m):
             m.box((0.14, 2.5, 0.14), (s * 1.15, 1.3, 2.96), "paint_plain")
             for y in (0.12, 2.52):
                 m.box((0.12, 0.14, 5.9), (s * 1.16, y, 0), "paint_plain")
+        for k in range(4 if m.detail else 6):  # ribs at its back
+            m.box((0.2, 2.1, 0.05), (-0.9 + 1.8 * k / (3 if m.detail else 5), 1.31, 2.97), "paint_plain", skip="-z")
+    for s in (-1, 1):  # whose it is
+        m.box((0.012, 0.5, 1.9), (s * 1.197, 1.95, 1.4), "cloth_white", skip="-x" if s > 0 else "+x")
+        m.box((0.006, 0.3, 0.45), (s * 1.207, 1.95, 1.4 + s * 0.62), "blue_paint", skip="-x" if s > 0 else "+x")
+        m.box((0.006, 0.09, 1.05), (s * 1.207, 1.95, 1.4 - s * 0.25), "black_steel", skip="-x" if s > 0 else "+x")
+    m.box((1.3, 0.42, 0.012), (0, 1.95, 3.0), "cloth_white", skip="-z")
+    m.box((0.3, 0.26, 0.006), (-0.42, 1.95, 3.01), "blue_paint", skip="-z")
+    m.box((0.72, 0.08, 0.006), (0.16, 1.95, 3.01), "black_steel", skip="-z")
     for x in (-0.75, -0.30, 0.30, 0.75):
         m.rod((x, 0.25, -2.99), (x, 2.4, -2.99), 0.018, "steel", sides=5)
     m.box((0.02, 2.2, 0.01), (0, 1.3, -2.965), "black_steel")

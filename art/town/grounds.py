@@ -121,6 +121,10 @@ def works(T, ground):
         yard = l["poly"].buffer(-4).difference(gate)
         for p in polys(yard, 100):
             fill(T, ground, p, 9.0, 5.0, lambda x, z: YARD, lambda x, z: turn)
+        at = lambda u, v: l["mid"] + l["t"] * u + l["n"] * v
+        for v in range(6, 80, 7):
+            for p in polys(LineString([at(-90, v), at(90, v)]).buffer(0.25).intersection(l["poly"].buffer(-2.6)), 1):
+                T.ground.append(("band", p))
         edge = l["poly"].buffer(-0.3).exterior  # green before the fence
         for s in np.arange(3, edge.length, 5.5):
             g, q = rng("hem", round(l["mid"][0]), round(s)), edge.interpolate(s)

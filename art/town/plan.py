@@ -22,7 +22,7 @@ def row(name, x, z, bearing, n, w, d, h, front=5, back=14):      # n equal house
     ROWS.append(dict(name=name, x=x, z=z, b=bearing, n=n, w=w, d=d, h=h, front=front, back=back))
 def area(kind, *xz, curve=False, buf=0): AREAS.append((kind, pairs(xz), curve, buf))   # ground, later ones on top
 def path(kind, width, *xz): AREAS.append((kind, pairs(xz), True, width / 2))
-def band(width, *xz): AREAS.append(("band", pairs(xz), False, width / 2))             # a line of darker setts in the paving
+def band(width, *xz): AREAS.append(("band", pairs(xz), False, width / 2))             # a line of red setts in the paving
 def park(x, z, bearing, n, both=False, fill=0.6): PARKING.append((x, z, bearing, n, both, fill))   # n bays 2.5 m wide side by side; front = aisle side
 def garages(x, z, bearing, n): GARAGES.append((x, z, bearing, n))
 def trees(art, r, spacing, *xz): TREES.append((art, r, spacing, pairs(xz)))    # along a line
@@ -132,7 +132,7 @@ site("klein", -420, -172, -140, -172, -160, -276, -420, -300)
 AREAS.append(("bahn400", [(-246, -112)], 4, 0))
 house("Vereinsheim", "flach", -184, -56.5, 356, 26, 10, 4.3); park(-222, -52.8, 176, 14); area("platten", -200, -51, -170, -53, -170, -47, -200, -46)
 area("asphalt", -242, -52, -200, -55, -200, -46, -242, -43)
-area("tennis", -366, -140, -349, -140, -349, -105, -366, -105); 
+area("tennis", -366, -140, -349, -140, -349, -105, -366, -105);
 trees("nadel", 2.8, 7, -160, -160, -330, -160); trees("laub", 4.5, 14, -340, -45, -250, -50); trees("birke", 3, 11, -154, -70, -158, -152)
 # ------------------------------------------------------------------ Yellow: school; market beside it
 site("gruen", 152, -160, 345, -160, 372, 12, 150, 12)

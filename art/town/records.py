@@ -115,7 +115,7 @@ def surfaces(T, o):
             o.area("surface_area", p, art={"kies": "pflaster"}.get(art, art))
     bands = unary_union([p for k, p in T.ground if k == "band"])
     for p in tiles(bands, 48):
-        o.area("surface_area", p, art="granit", color="#c4c0bc")
+        o.area("surface_area", p, art="pflaster", color="#f0b096")
     lawns = [(number, p) for number, (k, p) in enumerate(T.ground) if k == "rasen"]
     gardens = Index([p for _, p in lawns], lawns)  # behind the houses of the old town
     for number, (k, p) in enumerate(T.ground):
@@ -124,7 +124,7 @@ def surfaces(T, o):
             left = p.difference(T.row)
             if k == "hof":
                 left = left.difference(unary_union([g for later, g in gardens.near(left) if later > number]))
-            elif k == "pflaster":
+            if k in ("hof", "pflaster"):
                 left = left.difference(bands)
             for q in tiles(left, 48):
                 o.area("surface_area", q, art=art, **({"ebene": level} if level else {}))

@@ -484,7 +484,9 @@ void surface(inout Surface s)
 
 #elif defined(PLAIN)
     vec3 paint = v_wood;
-    bool is_hall = columns > 0.5;
+    bool is_hall = columns > 0.5, is_workshop = !is_hall && wide > 12.0 && eaves > 3.2;
+    float part = is_hall ? pitch : wide / max(floor(wide / 4.2), 1.0), middle = (floor(u / part) + 0.5) * part, aside = abs(u - middle);
+    vec2 size = is_hall ? v_window.xy : is_workshop ? vec2(2.2, 1.3) : vec2(0.85, 0.6); // of windows
     if (v_foot.w > 0.5)
         wall = bricks(wall * (0.80 + 0.16 * broad.x + 0.24 * fine.x), vec2(u, h), false);
     else if (is_hall) { // of panels, with a stripe in the colour of its firm
@@ -494,15 +496,24 @@ void surface(inout Surface s)
         wall = boards(paint * (0.7 + 0.4 * v_house.z), u, 0.16, fine.y);
     else // slabs of concrete
         wall = mix(plastered(wall, broad, fine), vec3(0.30, 0.29, 0.24), v_house.z) * (1.0 - 0.45 * lines(u, 1.5, 0.025)) * (1.0 - 0.3 * lines(h, 0.5, 0.015));
+    if (is_hall || is_workshop) { // piers, and a field of colour from the lowest window to the highest
+        float top = floor((eaves - 1.1 - SILL - size.y) / STOREY) * STOREY + SILL + size.y;
+        bool is_near_gate = abs(middle - door - 2.0) < 6.2;
+        if (is_hall && !is_near_gate)
+            wall = mix(wall, paint * (1.7 - 0.5 * lines(h, 0.2, 0.03)), between(aside, -1.0, 0.5 * size.x + 0.1) * between(h, SILL - 0.1, top + 0.1));
+        wall = mix(wall, v_foot.w > 0.5 ? wall * 0.72 : paint * 1.25, between(0.5 * part - aside, -1.0, 0.2));
+        wall *= 1.0 - 0.35 * between(0.5 * part - aside, 0.2, 0.26);
+        if (v_foot.w > 0.5) // yellow bricks below the eaves
+            add_ledge(wall, h, eaves - 0.75, eaves - 0.45, vec3(0.36, 0.26, 0.15));
+    }
     wall = mix(wall, vec3(0.09, 0.115, 0.045), 0.35 * smoothstep(0.5, 0.9, broad.y + 0.5 * fine.x - 0.5 * h)); // moss
     add_foot(wall, vec2(u, h), is_hall ? 0.8 : 0.12, is_hall && v_more.z < 0.6, fine.w);
     let_rain(wall, vec2(u, h), eaves, broad.z);
     s.albedo = wall;
     // Sheds have small windows.
-    float part = wide / max(floor(wide / 4.2), 1.0), middle = (floor(u / part) + 0.5) * part;
-    vec2 size = is_hall ? v_window.xy : vec2(0.85, 0.6), p = vec2(is_hall ? x : u - middle, f - (is_hall ? SILL : 1.25) - 0.5 * size.y);
-    bool fits = is_hall ? storey * STOREY + SILL + size.y + 0.085 < eaves - 1.0 && abs((column + 0.5) * pitch - door - 2.0) > 6.2
-                        : wide > 2.2 && (door < 0.0 || abs(middle - door) > 2.4) && storey < 0.5;
+    vec2 p = vec2(u - middle, f - (is_hall ? SILL : 1.25) - 0.5 * size.y);
+    bool fits = is_hall ? storey * STOREY + SILL + size.y + 0.085 < eaves - 1.0 && abs(middle - door - 2.0) > 6.2
+                        : wide > 2.2 && (door < 0.0 || abs(middle - door) > 1.9 + 0.6 * size.x) && storey < 0.5;
     if (fits && !is_hall && max(abs(p.x) - 0.5 * size.x, abs(p.y) - 0.5 * size.y) < 0.06)
         s.albedo = v_trim * 0.6;
     if (fits && max(abs(p.x) - 0.5 * size.x, abs(p.y) - 0.5 * size.y) < 0.0)

@@ -73,7 +73,7 @@ void surface(inout Surface s)
     s.albedo *= 1.0 - 0.45 * clamp((0.03 - off) / pixel + 0.5, 0.0, 1.0) * min(0.06 / pixel, 1.0); // the seam
 #endif
 #ifdef STONES // moss in their joints
-    s.albedo = mix(s.albedo, vec3(0.075, 0.10, 0.025), smoothstep(0.50, 0.65, wide.x) * smoothstep(0.15, 0.07, s.albedo.g) * (1.0 - smoothstep(0.02, 0.12, pixel)));
+    s.albedo = mix(s.albedo, vec3(0.075, 0.10, 0.025), smoothstep(0.50, 0.65, wide.x) * smoothstep(0.15, 0.07, s.albedo.r) * (1.0 - smoothstep(0.02, 0.12, pixel)));
 #endif
 #if DETAIL > 0
     vec4 leaf = strewn(p, 0.032, pixel);
