@@ -199,20 +199,26 @@ def dry_stalks(seed):
 
 
 def pumpkins(seed):
+    """A ripe one and a small one that lie among their leaves."""
     s = Card(seed)
     r, W, H = s.rng, s.w, s.h
-    for k in range(30):
-        x = W * r.uniform(0.04, 0.96)
-        y = H * r.uniform(0.55, 0.9)
-        s.twig([(x, H), (x + r.normal(0, 20), y)], 11, (0.40, 0.46, 0.22), 0.8)
-        for a in (-2.2, -1.6, -0.9):
-            s.leaf(x, y, a + r.normal(0, 0.25), r.uniform(80, 120), 92, mix((0.40, 0.53, 0.22), (0.66, 0.58, 0.24), r.uniform(0, 0.7)), r.uniform(0.65, 1.0), 0.8, 2)
-    for x, size in ((0.17, 150), (0.52, 190), (0.85, 130)):
-        x, y = x * W, H - size * 0.72
-        for i in (-2, 2, -1, 1, 0):  # ribs
-            wide = size * (0.42 if i else 0.36)
-            s.draw.ellipse([x + i * size * 0.32 - wide, y - size * 0.74, x + i * size * 0.32 + wide, y + size * 0.74], fill=s.tone((0.90, 0.45, 0.09), 1.06 - 0.13 * abs(i)))
-        s.twig([(x, y - size * 0.66), (x + 14, y - size * 1.0)], 22, (0.42, 0.40, 0.20), 0.9)
+
+    def leaves(count, low, high, light):
+        for k in range(count):
+            x, y = W * (k + r.uniform(0.1, 0.9)) / count, H * (1 - r.uniform(low, high))
+            s.twig([(x, H), (x + r.normal(0, 20), y)], 14, (0.40, 0.46, 0.22), 0.7 * light)
+            tone = mix((0.34, 0.47, 0.20), (0.62, 0.56, 0.24), r.uniform(0, 0.6) ** 2)
+            for a in (-3.3, -2.7, -2.1, 0.2, -0.4, -1.0, -1.57):
+                s.leaf(x, y + 30, a + r.normal(0, 0.15), r.uniform(75, 100) * (1 + abs(math.cos(a))), 105, tone, light * r.uniform(0.85, 1.1), 0.8)
+
+    leaves(15, 0.30, 0.50, 0.9)
+    for x, size in ((0.34, 185), (0.80, 125)):  # broader than high, also where the card is narrow
+        x, y = x * W, H - size
+        for i in (-3, 3, -2, 2, -1, 1, 0):  # ribs
+            wide, high = size * 0.52, size * (1 - 0.035 * i * i)
+            s.draw.ellipse([x + i * size * 0.40 - wide, y - high, x + i * size * 0.40 + wide, y + high], fill=s.tone((0.80, 0.40, 0.10), 1.04 - 0.13 * abs(i)))
+        s.twig([(x, y - size * 0.85), (x + 20, y - size * 1.25)], 34, (0.42, 0.40, 0.20), 0.9)
+    leaves(6, 0.02, 0.10, 1.1)
     return s.made()
 
 

@@ -162,12 +162,12 @@ def meadow_island(m):
         t, a = math.sqrt((k + 0.5) / 184), k * 2.399963
         edge = 1 + 0.14 * math.sin(3 * a) + 0.08 * math.sin(5 * a)
         x, z, face = 2.0 * t * math.cos(a) * edge, 1.55 * t * math.sin(a) * edge, rng.uniform(0, math.pi)
-        high = 0.16 + 0.20 * (1 - t * t) * rng.uniform(0.6, 1.3)
+        high = 0.24 + 0.14 * (1 - t * t) * rng.uniform(0.6, 1.3)
         if k % 3 == 0:
-            c.add((x, high * 0.5, z), (math.cos(face), 0, math.sin(face)), (0.3 * math.sin(face), 1, 0), 0.62, high * 1.25, "thuja" if k % 2 else "hecke")
+            c.add((x, high * 0.6, z), (math.cos(face), 0, math.sin(face)), (0.3 * math.sin(face), 1, 0), 0.62, high * 1.4, "thuja" if k % 2 else "hecke")
         else:
-            places.append(np.array((x, high * 1.1 + rng.uniform(0, 0.12), z)))
-    c.done(tint=(1.32, 1.28, 0.72), vary=0.12, dark=0.8)
+            places.append(np.array((0.8 * x, high * rng.uniform(0.85, 1.2), 0.8 * z)))  # none without leaves below it
+    c.done(tint=(1.08, 1.12, 0.72), vary=0.12, dark=0.7)
     for k, tones in enumerate(([RED], [WHITE], [WHITE, YELLOW], [BLUE, LILAC])):
         heads(m, places[k::4], tones, 0.046, 0.03, 40 + k)
 

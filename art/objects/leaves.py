@@ -364,10 +364,10 @@ def bark():
     """Four kinds side by side, each 256 wide, tiling upwards: furrowed, birch, scaly spruce, smooth beech."""
     h, w = 512, 256
     out, bump = [], []
-    ridge = plates(h, w, 23, 4, 8, 5) * (0.75 + 0.25 * plates(h, w, 37, 5, 6, 3))
-    high = 0.6 * ridge + 0.4 * rough((h, w), 3, 0.7, 16, stretch=(1, 4))
+    ridge = plates(h, w, 31, 4, 8, 4) * (0.6 + 0.4 * plates(h, w, 37, 5, 4, 3))
+    high = 0.7 * ridge + 0.3 * rough((h, w), 3, 0.5, 24, stretch=(1, 2))
     tone = rough((h, w), 6, 1.3, 1, 12)[..., None]
-    c = color(high, (0, (0.36, 0.32, 0.28)), (0.45, (0.44, 0.39, 0.34)), (1, (0.52, 0.47, 0.41)))
+    c = color(high, (0, (0.24, 0.22, 0.21)), (0.45, (0.39, 0.37, 0.35)), (1, (0.51, 0.49, 0.47)))
     out.append(c * (0.88 + 0.2 * tone) * (1 - 0.03 * tone * (1, 0, 1)))  # algae on the weather side
     bump.append(high * 9)
 

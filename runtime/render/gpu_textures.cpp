@@ -364,7 +364,9 @@ void GpuTextures::_send(Job& job, unsigned id) const
     glBindTexture(GL_TEXTURE_2D, id);
     const Texture::Table& table = texture.table();
     const bool has_mipmaps = texture.has_mipmaps && table.values.empty();
-    const int far = has_mipmaps ? (texture.is_smooth ? GL_LINEAR_MIPMAP_LINEAR : GL_NEAREST_MIPMAP_NEAREST)
+    // Between leaves nobody sees where a smaller level begins: a software renderer reads four pixels instead of eight.
+    const int smooth = is_software && texture.is_cut_out ? GL_LINEAR_MIPMAP_NEAREST : GL_LINEAR_MIPMAP_LINEAR;
+    const int far = has_mipmaps ? (texture.is_smooth ? smooth : GL_NEAREST_MIPMAP_NEAREST)
         : texture.is_smooth     ? GL_LINEAR
                                 : GL_NEAREST;
     const int edge = texture.repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE;

@@ -260,6 +260,7 @@ FieldPlants::FieldPlants(const Array& areas, const Rect& land) : Node3D(NAME)
 
     _grass = share<Material>(*_leaves);
     _grass->switches = "LOW MEADOW";
+    _leaves->order = 1; // after the sheet, which hides their feet
 
     _earth = share<Material>();
     _earth->name = "Acker";
@@ -349,7 +350,7 @@ void FieldPlants::_check()
         _squares.clear();
         _cover_all();
     }
-    constexpr float REACH[] = {0, 16, 28, 40}; // by the step of quality
+    constexpr float REACH[] = {0, 13, 28, 40}; // by the step of quality
     const float reach = REACH[tree().keep<GraphicsSettings>().effective_quality()];
     if (reach != std::exchange(_reach, reach))
         _squares.clear();
@@ -495,6 +496,10 @@ void FieldPlants::_plant_crop(const Area& area, Vector2 at, int row, Found& foun
         return;
     if (wild.card == DRY_STALKS && PlantRule::noise(at, 6, 45) > 0.72) { // clumps that look out of the snow
         add(static_cast<int>(DRY_STALKS), roll * TAU, wild.height);
+        return;
+    }
+    if (now.card == PUMPKINS && PlantRule::noise(at, 5, 46) < 0.46) { // they lie together, with leaves between
+        add(static_cast<int>(BEET), along, 0.9f * now.height);
         return;
     }
     if ((now.card == GREEN_CORN || now.card == RIPE_CORN) && PlantRule::noise(at, 9, 37) > 0.35

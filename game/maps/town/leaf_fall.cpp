@@ -139,7 +139,8 @@ void LeafFall::_change()
     for (const char* border : {"Rabatte_bunt", "Rabatte_flach", "Rabatte_gelb", "Rabatte_rosen", "Rosenbogen"})
         each(std::string("Blumen/") + border, [&](Material& material) { // withered, nobody cuts it before spring
             if (material.is_leaf) {
-                material.albedo = WHITE.mixed({1.15, 0.78, 0.55}, _is_bare ? 1 : 0.4f * turned);
+                material.picture = leaves;
+                material.albedo = _is_bare ? Color{1.05, 1.15, 0.70} : WHITE.mixed({1.15, 0.78, 0.55}, 0.4f * turned);
                 return;
             }
             material.blend = _is_bare ? Material::CUT_OUT : Material::SOLID;

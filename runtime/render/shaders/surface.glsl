@@ -545,7 +545,7 @@ void main()
 #ifdef SURFACE_HOOK
     surface(s);
 #endif
-#if defined(LEAF) && defined(CUT) && !defined(DEPTH_ONLY)
+#if defined(CROWN) && defined(CUT) && !defined(DEPTH_ONLY)
     float away = dot(v_away, v_away), least = 1.2; // leaves before the eye would hide everything: from where on they are seen, squared
 #ifdef COLORS
     if (v_albedo.a < 0.98) {
@@ -554,10 +554,10 @@ void main()
         least = max(least, 0.058 * dot(across, across) / dot(on_picture, on_picture)); // the larger, the further off
         // From its edge a card of leaves would be a streak; a spruce's bough only where one stands beside it.
         float stays = v_albedo.a < 0.96 ? 0.0 : min(0.165 * away / least, 1.0);
-        s.alpha *= max(smoothstep(0.16, 0.55, abs(dot(normalize(flat_normal), normalize(v_away)))), stays);
+        s.alpha *= max(smoothstep(0.29, 0.41, abs(dot(normalize(flat_normal), normalize(v_away)))), stays);
     }
 #endif
-#if defined(CROWN) && defined(PICTURE)
+#ifdef PICTURE
     s.alpha *= clamp(1.5 * away / least - 1.4 + 0.7 * texel.g, 0.0, 1.0); // one by one, the darkest first
 #endif
 #endif
