@@ -186,10 +186,10 @@ def dry_stalks(seed):
     r, W, H = s.rng, s.w, s.h
     for k in range(46):
         x = W * (0.5 + 0.42 * r.uniform(-1, 1))
-        s.blade(x, H * r.uniform(0.45, 0.85), 22, mix((0.66, 0.54, 0.34), (0.50, 0.40, 0.27), r.uniform()), r.uniform(0.75, 1.05), r.normal(0, 0.15), r.normal(0, 0.5))
+        s.blade(x, H * r.uniform(0.45, 0.85), 17, mix((0.66, 0.54, 0.34), (0.50, 0.40, 0.27), r.uniform()), r.uniform(0.75, 1.05), r.normal(0, 0.15), r.normal(0, 0.5))
     for k in range(9):
-        x, y, tone = W * r.uniform(0.1, 0.9), H * r.uniform(0.08, 0.4), (0.44, 0.33, 0.22)
-        s.twig([(x + r.normal(0, 40), H), (x, y + 50)], 22, tone, 0.9)
+        x, y, tone = W * r.uniform(0.1, 0.9), H * r.uniform(0.08, 0.4), (0.45, 0.36, 0.25)
+        s.twig([(x + r.normal(0, 40), H), (x, y + 50)], 17, tone, 0.9)
         for i in range(11):
             a = -math.pi / 2 + (i - 5) * 0.19
             px, py = x + math.cos(a) * 74, y + 50 + math.sin(a) * 60

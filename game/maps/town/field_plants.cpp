@@ -42,6 +42,7 @@ void surface(inout Surface s)
     float up = 1.0 - 7.0 * v_texture.y, blade = step(max(own.r, 1.3 * own.b), own.g); // else a petal or an ear
     s.albedo = mix(own, grass_tone(land, land_area) * mix(vec3(0.72), vec3(6.2, 5.2, 4.8) * own.g, smoothstep(0.0, 0.35, up)), blade);
 #endif
+    s.albedo = mix(s.albedo, min(s.albedo, 1.3 * s.albedo.ggg), 0.8 * night()); // petals lose their colour, leaves don't
     s.albedo *= 1.0 - 0.35 * weather_wet();
     if (weather_snow() > 0.0)
         lay_snow(s, 0.4 * weather_snow() * smoothstep(0.25, 0.6, noise(v_place.xz * 0.7 + v_place.y).x));
