@@ -50,7 +50,7 @@ void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
     if (shape.w < 0.5)
         scale *= clamp(near, 0.25, 1.0);
     if (shape.z < 0.5)
-        width = clamp(width, 1.2 * pixel, 2.2 * pixel) / max(scale, 0.1);
+        width = clamp(width, 0.9 * pixel, 1.3 * pixel) / max(scale, 0.1);
     if (a_extra0.w > fallen.w || p.y < texelFetch(roof_map, cell, 0).r || aside < volume.w || aside > volume.x)
         scale = 0.0;
     vec3 up = shape.z > 0.5 ? camera_up.xyz : normalize(slant.xyz);
@@ -98,9 +98,9 @@ void Precipitation::_add(const Kind& kind, double reach, double share, const Roo
 void Precipitation::_build(int quality)
 {
     static const Kind KINDS[] = {
-        {"Regen", WeatherSlider::RAIN, false, false, 0.008f, 0.4f, {0.82, 0.87, 0.95, 0.22}, 6000, 16.5, 5, 15, 1},
+        {"Regen", WeatherSlider::RAIN, false, false, 0.005f, 0.4f, {0.85, 0.88, 0.92, 0.3}, 6000, 16.5, 5, 15, 1},
         {"Schnee", WeatherSlider::SNOW, true, false, 0.065f, 0.065f, {1, 1, 1, 0.92}, 3500, 1.6, 5, 13, 0.4},
-        {"Regen in der Ferne", WeatherSlider::RAIN, false, true, 0.07f, 3, {0.82, 0.87, 0.95, 0.16}, 6000, 26, 28, 31,
+        {"Regen in der Ferne", WeatherSlider::RAIN, false, true, 0.04f, 2.2f, {0.85, 0.88, 0.92, 0.2}, 6000, 26, 28, 31,
             1},
         {"Schnee in der Ferne", WeatherSlider::SNOW, true, true, 0.28f, 0.28f, {1, 1, 1, 0.6}, 5000, 1.6, 18, 20, 0.4},
     };

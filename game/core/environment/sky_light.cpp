@@ -17,6 +17,7 @@
 namespace {
 
 constexpr Color NIGHT_GLOW{0.24, 0.17, 0.12};
+constexpr Color MOONLIGHT{0.76, 0.84, 1}, AFTERGLOW{1, 0.8, 0.68};
 constexpr float EXPOSURE = 0.8f; // the environment's own
 constexpr double MOON_RADIUS = 0.016;
 constexpr Color PLANET_COLORS[]
@@ -64,7 +65,6 @@ void add_daylight(Node& map)
 
 SkyLight::SkyLight() : Node("SkyLight"), moon(add<DirectionalLight>("Moon"))
 {
-    moon.color = {0.76, 0.84, 1};
     moon.has_single_map = true;
     moon.shadow_distance = 50;
     moon.highlights = 0;
@@ -120,11 +120,18 @@ void SkyLight::apply(const SkyMoment& moment)
     }
     moon_energy = key.moon_energy * mix(0.3, 1, bodies.moon_illumination) * smooth_step(-0.05, 0.12, bodies.moon.y)
         * (is_mobile ? 1 : 0.75);
-    moonshine = 2.4 * moon_energy * (1 - smooth_step(-7, -3, elevation)); // never both: only one light throws shadows
-    moon.has_shadow = tree().keep<RenderSettings>().quality == RenderSettings::HIGH; // by night lamps cost enough
-    moon.is_shown = moonshine > 0.01 && bodies.moon.y > -0.05f;
-    moon.energy = static_cast<float>(moonshine);
-    turn_light(moon, bodies.moon);
+    const double moonshine = 2.4 * moon_energy * (1 - smooth_step(-7, -3, elevation));
+    // Without sun and moon the horizon's last light gives trunks, crowns and walls a bright side.
+    const double afterglow = mix(0.1, 0.55, smooth_step(-12, -6, elevation)) * (1 - smooth_step(-3, 2, elevation))
+        * (1 - smooth_step(0.1, 0.5, moonshine));
+    const bool is_moon = moonshine > afterglow;
+    nightshine = std::max(moonshine, afterglow);
+    moon.has_shadow = is_moon // never with the sun's: only one light throws them
+        && tree().keep<RenderSettings>().quality == RenderSettings::HIGH; // by night lamps cost enough
+    moon.is_shown = nightshine > 0.01;
+    moon.energy = static_cast<float>(nightshine);
+    moon.color = is_moon ? MOONLIGHT : AFTERGLOW;
+    turn_light(moon, is_moon ? bodies.moon : normalized({direction.x, 0.35f, direction.z}));
 
     if (environment) {
         const double dark = 1 - clamp(sun_energy / 0.45, 0.0, 1.0);
@@ -142,6 +149,10 @@ void SkyLight::apply(const SkyMoment& moment)
         environment->night = static_cast<float>(key.darkness);
         lit_windows = 1 - smooth_step(-4, 4, elevation);
         environment->lit_windows = static_cast<float>(lit_windows);
+        // Lit windows are seen from afar; snow below lamps would be dazzling.
+        const double halo = key.darkness * (1 - tree().keep<SurfaceWeather>().snow);
+        environment->glow = static_cast<float>(mix(0.1, 0.2, halo));
+        environment->glow_above = static_cast<float>(mix(1, 0.7, halo));
     }
     if (sky)
         _apply_sky(moment, direction);

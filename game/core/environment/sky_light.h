@@ -29,9 +29,9 @@ public:
     void apply(const SkyMoment& moment);
 
     NightSky bodies;
-    SkyKey key;                         // as applied last
-    double sun_energy = 1;              // with the season's part
-    double sunshine = 1, moonshine = 0; // what falls on things: eyes get used to little
+    SkyKey key;                          // as applied last
+    double sun_energy = 1;               // with the season's part
+    double sunshine = 1, nightshine = 0; // what falls on things: eyes get used to little
     double moon_energy = 0, ambient_energy = 0, lit_windows = 0;
 
     Handle<DirectionalLight> sun; // any of these may be missing on a map

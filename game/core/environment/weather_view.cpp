@@ -23,7 +23,8 @@
 constexpr Color RAIN_CLOUDS{0.57, 0.61, 0.67}, RAIN_HORIZON{0.7, 0.735, 0.77};
 constexpr Color STORM_CLOUDS{0.32, 0.36, 0.43}, STORM_HORIZON{0.44, 0.48, 0.53};
 constexpr Color NIGHT_CLOUDS{0.11, 0.155, 0.26}, NIGHT_HAZE{0.18, 0.23, 0.34};
-constexpr Color SNOWY_AIR{0.66, 0.71, 0.79}, NIGHT_FOG{0.25, 0.29, 0.38}, FLASH{0.87, 0.92, 1};
+constexpr Color SNOWY_AIR{0.66, 0.71, 0.79}, SNOWY_LIGHT{0.76, 0.72, 0.665};
+constexpr Color NIGHT_FOG{0.25, 0.29, 0.38}, FLASH{0.87, 0.92, 1};
 
 static Color grey(Color c, double brightness)
 {
@@ -190,16 +191,20 @@ void WeatherView::_write()
         light->sun->highlights = static_cast<float>(1 - smooth_step(0.1, 0.6, overcast + 0.5 * fog));
         light->sun->is_shown = light->sun_energy > 0.01; // at night a flash lights air and sky only
     }
-    light->moon.energy = static_cast<float>(light->moonshine * (1 - 0.65 * overcast));
+    // Through clouds moon and horizon are one soft light. Snow needs little of it.
+    const double night_light = light->nightshine;
+    light->moon.energy = static_cast<float>((1 - 0.5 * _ground.cover)
+        * mix(night_light, 0.5 * smooth_step(0, 0.1, night_light) + 0.6 * night_light, overcast));
     // Clouds still shine when the sun is down. Snow is bright enough for eyes that got used to the dark.
     const double dusk = (1 - smooth_step(0, 0.5, light->sun_energy)) * (1 - 0.75 * key.darkness);
-    environment.ambient_energy = static_cast<float>(
-        light->ambient_energy * (1 + overcast * (0.2 + 0.9 * dusk)) * (1 - 0.4 * key.darkness * _ground.cover)
+    environment.ambient_energy = static_cast<float>(light->ambient_energy * (1 + overcast * (0.3 + 0.8 * dusk))
+            * (1 - key.darkness * std::max(0.4 * _ground.cover, 0.25 * overcast))
         + 2.9 * height * std::min(scattered, 0.6 * light->sun_energy)
         + 1.4 * flash * (1 - 0.65 * key.darkness)); // by night clouds throw the town's light back
     // White light keeps wet colours rich.
     environment.ambient
         = key.ambient_color.mixed({0.74, 0.73, 0.7}, 0.7 * overcast * smooth_step(0, 0.5, light->sun_energy))
+              .mixed(SNOWY_LIGHT, 0.7 * overcast * _ground.cover * smooth_step(0, 0.5, light->sun_energy))
               .mixed({0.9, 0.93, 1}, 0.4 * flash);
     environment.lit_windows = static_cast<float>(std::max(light->lit_windows, 0.6 * smooth_step(0.1, 0.3, _gloom())));
 

@@ -27,7 +27,8 @@ vec3 light_through(vec3 look) // who looks towards the sun sees leaves glow
 
 float seeping(float facing) { return 0.65 * max(facing, 0.0) + 0.35 * (0.5 + 0.5 * facing); } // a crown has no dark side
 const float SHADE = 0.32; // share of the sun that reaches a leaf in the shadow of others
-vec3 sky_light(vec3 n) { return light_around(n) * (0.85 + 0.6 * max(n.y, 0.0)); } // boughs stand out in the rain, too
+// Boughs stand out in the rain, too; by night hedges would glow.
+vec3 sky_light(vec3 n) { return light_around(n) * (0.85 + (0.6 - 0.3 * night()) * max(n.y, 0.0)); }
 #else
 #define sky_light light_around
 #endif
@@ -460,6 +461,9 @@ vec3 lit(Surface s, vec3 to_eye, float distance)
 #ifndef MATTE
     float rim = 1.0 - max(dot(n, to_eye), 0.0);
     rim *= rim;
+#ifndef CROWN // wet lawns shine, too
+    color += around * (0.025 * weather_wet() * (1.0 - night()) * rim * max(n.y, 0.0));
+#endif
     vec3 mirrored = straight + (1.0 - straight) * (rim * rim * (1.0 - s.rough) * (s.rough < 0.1 ? 1.2 : 0.8));
     mirrored *= (1.0 - s.rough) * (1.0 - s.rough) * s.sky;
     color += mirrored * sky_gradient(reflect(-to_eye, n));
