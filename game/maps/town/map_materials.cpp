@@ -1,6 +1,7 @@
 #include "game/maps/town/map_materials.h"
 
 #include "game/core/environment/street_lamps.h"
+#include "game/maps/town/playfield.h"
 #include "models/texture.h"
 #include "scene/tree.h"
 
@@ -100,6 +101,9 @@ void surface(inout Surface s)
     lay_snow(s, 0.9 * cover);
     s.albedo *= 1.0 - trodden.x * cover * vec3(0.94, 0.98, 1.04) * (0.55 + 0.9 * slush);
     float bare = max(smoothstep(0.45, 0.75, rolled + 0.9 * (slush - 0.5)), 0.6 * smoothstep(0.50, 0.72, 0.55 * middling.x + 0.45 * slush));
+#ifdef STONES // nearly as white as the lawn beside
+    bare *= 0.45;
+#endif
     s.albedo = mix(s.albedo, below, 0.85 * bare);
 #ifdef STONES
     s.albedo *= 1.0 - cover * vec3(0.60, 0.50, 0.33) * walked(p);
@@ -224,10 +228,10 @@ void lay_drifts(inout Surface s, float cover)
     float across = dot(p, vec2(0.8, 0.6)), calm = 1.0 - smoothstep(0.05, 0.4, fwidth(p.x) + fwidth(p.y));
     float at = 5.5 * across + 9.0 * drifts.x + 5.0 * waves.z, blown = calm * smoothstep(0.35, 0.65, waves.x);
     float high = 0.40 * waves.x + 0.35 * drifts.x + 0.25 * drifts.z + 0.09 * blown * sin(at);
-    vec3 snow = mix(vec3(0.24, 0.32, 0.48), vec3(0.65, 0.64, 0.63), smoothstep(0.30, 0.58, high));
+    vec3 snow = mix(vec3(0.24, 0.32, 0.48), vec3(0.65, 0.64, 0.63), smoothstep(0.34, 0.60, high));
     s.albedo = mix(s.albedo, snow, 0.95 * cover);
     s.rough = mix(s.rough, 0.9, cover);
-    vec2 slope = 0.6 * (drifts.xz - 0.5) + 0.13 * blown * cos(at) * vec2(0.8, 0.6);
+    vec2 slope = 0.8 * (drifts.xz - 0.5) + 0.13 * blown * cos(at) * vec2(0.8, 0.6);
     s.normal = normalize(s.normal + cover * vec3(slope.x, 0.0, slope.y));
 #if DETAIL > 0 // single flakes that throw the light back
     vec2 cell = floor(p * 55.0), own = fract(sin(vec2(dot(cell, vec2(127.1, 311.7)), dot(cell, vec2(269.5, 183.3)))) * 43758.5453);
@@ -243,7 +247,7 @@ const std::string GROWN
 uniform sampler2D blades, litter;
 uniform vec4 flowers; // 0 in winter, when the grass is dull; share of the leaves that lie on it; 1 while crocuses flower
 
-float green_of(vec3 ground) { return clamp(6.0 - 6.5 * max(ground.r, ground.b) / ground.g, 0.0, 1.0); }
+float green_of(vec3 ground) { return clamp(5.0 - 5.0 * max(ground.r, ground.b) / ground.g, 0.0, 1.0); }
 
 vec3 grown(vec3 ground)
 {
@@ -257,10 +261,10 @@ vec3 grown(vec3 ground)
     vec3 tufts = texture(blades, vec2(0.8 * p.x - 0.6 * p.y, 0.6 * p.x + 0.8 * p.y) * 0.13, -1.5).rgb * 2.0;
     vec3 leaves = texture(litter, p * (green > 0.5 ? 0.83 : 0.37), -1.0).rgb; // single ones on a lawn
     float crumbs = clamp(tufts.g - 0.65, 0.0, 1.0);
-    float edge = 0.05 + 0.3 * crumbs + 0.4 * wide.y; // grass ends in tufts, not in a blur
+    float edge = 0.3 * crumbs + 0.2 * wide.y; // grass thins out in tufts
     // Weeds grow on open soil, which is yellow in the picture, as sand and gravel aren't.
     float weeds = step(ground.b, 0.56 * ground.g) * step(ground.r, 1.5 * ground.g) * smoothstep(0.42, 0.55, 0.6 * wide.w + 0.4 * crumbs);
-    green = max(smoothstep(edge, edge + 0.3, green), weeds);
+    green = max(smoothstep(edge, edge + 0.5, green), weeds);
     ground = mix(ground, vec3(0.085, 0.125, 0.05), weeds * (1.0 - green_of(ground)));
     vec3 grass = mix(lawn, vec3(lawn.g), 0.4) * lawn.g * mix(vec3(1.0), tufts, 0.6) * vec3(0.75, 0.65, 0.98);
     // Fields are ploughed. A path has less red in it, a running track more.
@@ -273,7 +277,7 @@ vec3 grown(vec3 ground)
     leaves *= leaves;
     float wood = smoothstep(0.60, 0.80, ground.b / ground.g) * (1.0 - smoothstep(0.07, 0.09, ground.g)) * step(0.7 * ground.g, ground.r);
     vec3 moss = vec3(0.42, 0.62, 0.13) * (0.05 + 0.45 * leaves.g + 0.09 * lawn.g);
-    vec3 under_trees = mix(leaves * (0.55 + 0.5 * wide.x), moss, smoothstep(0.50, 0.66, 0.6 * wide.z + 0.4 * crumbs));
+    vec3 under_trees = mix((leaves + vec3(0.030, 0.020, 0.012)) * (0.55 + 0.5 * wide.x), moss, smoothstep(0.50, 0.66, 0.6 * wide.z + 0.4 * crumbs));
     // Between crops and below hedges lies earth; from afar one sees their leaves.
     float crops = clamp(1.0 - 45.0 * abs(ground.r - 1.06 * ground.g), 0.0, 1.0) * step(ground.b, 0.72 * ground.g) * (1.0 - green) * (1.0 - wood);
     crops *= 1.0 - smoothstep(11.0, 27.0, length(v_away));
@@ -340,14 +344,18 @@ const SurfaceHook SHORE{"shore", "", SHORE_TEXT.c_str()};
 
 // The tips of a lawn near the eye: without them it is a carpet. Farther off they are ever shorter.
 const std::string SWARD_TEXT = std::string(GRASS_TONE) + R"(
-uniform sampler2D land;
-uniform vec4 land_area, flowers;
+uniform sampler2D land, near_land; // the whole map's picture, and the finer one of its middle
+uniform vec4 land_area, near_area, flowers;
 
 void surface(inout Surface s)
 {
+    vec2 p = v_place.xz, near = (p - near_area.xy) / near_area.zw;
+    vec3 ground = near == clamp(near, 0.0, 1.0) ? textureLod(near_land, near, 2.0).rgb : textureLod(land, (p - land_area.xy) / land_area.zw, 0.0).rgb;
+    ground = to_linear(ground) * 0.477;
+    s.alpha *= step(ground.b, 0.7 * ground.g); // none among the leaves of a wood
     float up = 1.0 - v_texture.y;
-    s.albedo = grass_tone(land, land_area) * (0.80 + 0.24 * up) * s.albedo * vec3(1.95, 1.78, 2.70) * mix(vec3(1.22, 0.92, 1.1), vec3(1.0), flowers.x);
-    s.albedo = mix(s.albedo * (1.0 - 0.4 * weather_wet()), vec3(0.25, 0.22, 0.15), 0.8 * smoothstep(0.6, 0.9, weather_snow())); // frozen to straw
+    s.albedo = grass_tone(ground, texture(t_noise, p * 0.043, -1.5)) * (0.80 + 0.24 * up) * s.albedo * vec3(1.95, 1.78, 2.70) * mix(vec3(1.22, 0.92, 1.1), vec3(1.0), flowers.x);
+    s.albedo = mix(s.albedo * (1.0 - 0.55 * weather_wet()), vec3(0.25, 0.22, 0.15), 0.8 * smoothstep(0.6, 0.9, weather_snow())); // frozen to straw
 })";
 const SurfaceHook SWARD{"sward", R"(
 uniform vec4 reach;
@@ -490,7 +498,7 @@ Shared<Material> make_material(const MaterialRow& row)
     if (row.hook == &GROUND_WEATHER) {
         const std::string_view name = row.name;
         const bool is_road = name == "asphalt" || name == "paint";
-        material->set("trodden", is_road ? 0.2f : name == "laufbahn" ? 0 : 0.26f);
+        material->set("trodden", is_road ? 0.2f : name == "laufbahn" ? 0 : 0.12f);
         if (is_road) {
             material->switches = name == "paint" ? "ROAD PAINT" : "ROAD";
             const Shared<Texture> streets = Texture::load("textures/osm_streets.png");
@@ -514,6 +522,9 @@ Shared<Material> make_material(const MaterialRow& row)
     if (row.hook == &SHORE || row.hook == &SWARD)
         material->set("land", Texture::load("textures/osm_ground_area.jpg"));
     if (row.hook == &SWARD) {
+        material->set("near_land", Texture::load("textures/osm_ground_detail.jpg"));
+        material->set(
+            "near_area", float(PLAYFIELD.x), float(PLAYFIELD.y), float(PLAYFIELD.width), float(PLAYFIELD.height));
         material->picture = Texture::load("textures/halme.png");
         if (material->picture)
             material->picture->is_cut_out = true;
