@@ -181,20 +181,38 @@ def spires(seed, tones, clumps=5, each=4):
 
 
 def dry_stalks(seed):
-    """What looks out of the snow: last year's umbels and grasses."""
+    """What looks out of the snow: last year's grasses and reeds in loose clumps, bent by the wind, with feathery ears."""
     s = Card(seed)
     r, W, H = s.rng, s.w, s.h
-    for k in range(46):
-        x = W * (0.5 + 0.42 * r.uniform(-1, 1))
-        s.blade(x, H * r.uniform(0.45, 0.85), 17, mix((0.66, 0.54, 0.34), (0.50, 0.40, 0.27), r.uniform()), r.uniform(0.75, 1.05), r.normal(0, 0.15), r.normal(0, 0.5))
-    for k in range(9):
-        x, y, tone = W * r.uniform(0.1, 0.9), H * r.uniform(0.08, 0.4), (0.45, 0.36, 0.25)
-        s.twig([(x + r.normal(0, 40), H), (x, y + 50)], 17, tone, 0.9)
-        for i in range(11):
-            a = -math.pi / 2 + (i - 5) * 0.19
-            px, py = x + math.cos(a) * 74, y + 50 + math.sin(a) * 60
-            s.twig([(x, y + 50), (px, py)], 5, tone, 1)
-            s.draw.ellipse([px - 11, py - 8, px + 11, py + 8], fill=s.tone(tone, r.uniform(0.9, 1.3)))
+    gold, brown = (0.66, 0.53, 0.32), (0.46, 0.34, 0.21)
+    for k in range(60):
+        foot, tone, light = W * (0.2, 0.47, 0.74)[k % 3] + r.normal(0, 75), mix(gold, brown, r.uniform()), r.uniform(0.8, 1.1)
+        if k % 3 != k % 5:
+            s.blade(foot, H * r.uniform(0.5, 0.85), 22, tone, light, r.normal(0.08, 0.2), r.normal(0.15, 0.3))
+            continue
+        long, lean = H * r.uniform(0.66, 1.03), r.uniform(0.05, 0.5)
+        at = lambda t: (foot + lean * long * t**2.5, H - long * t * (1 - 0.08 * t**4))
+        s.twig([at(t) for t in np.linspace(0, 1, 12)], 16, tone, light)
+        for t in np.linspace(1, 0.7, 30):  # the ear: hairs that hang to the lee, longest in its middle
+            hair = 14 + 52 * math.sin(math.pi * (1 - t) / 0.31)
+            s.leaf(*at(t), r.normal(0.25, 0.5) - (math.pi / 2 if r.uniform() < 0.4 else 0), hair, 12, mix(gold, tone, 0.4), light * r.uniform(0.75, 1.15))
+    return s.made()
+
+
+def rape(seed):
+    """In bloom, green up to its heads. All is drawn broad, since the plants are higher than wide."""
+    s = Card(seed)
+    r, W, H = s.rng, s.w, s.h
+    for k in range(26):
+        x, y, depth = W * ((k * 0.382) % 1 * 0.88 + 0.06), H * r.uniform(0.10, 0.36), k / 26
+        s.twig([(x + r.normal(0, 40), H), (x, y)], 20, (0.40, 0.52, 0.24), 0.65 + 0.3 * depth)
+        for _ in range(9):
+            s.leaf(x, r.uniform(y + 0.14 * H, H), -math.pi / 2 + r.choice([-1, 1]) * r.uniform(0.7, 1.5), r.uniform(110, 210), 48, (0.34, 0.48, 0.22), (0.55 + 0.45 * depth) * r.uniform(0.85, 1.15), 0.7)
+        for i in range(40):  # from below, in the shade, to the light tip
+            t = i / 40
+            px, py = x + r.uniform(-1, 1) * 110 * (1 - 0.7 * t), y + 75 - 140 * t + r.normal(0, 8)
+            tone = mix((0.64, 0.59, 0.10), (0.95, 0.91, 0.28), t)
+            s.draw.ellipse([px - 25, py - 10, px + 25, py + 10], fill=s.tone(tone, (0.8 + 0.2 * depth) * r.uniform(0.78, 1.08)))
     return s.made()
 
 
@@ -311,7 +329,7 @@ def main():
         herbs(4, (0.37, 0.55, 0.22), 24, 0.7, 220, 84, 11, 0.9, spread=0.8),
         herbs(24, (0.35, 0.51, 0.31), 13, 0.8, 130, 74, 16, 0.9, 5, spread=1.1),
         pumpkins(25),
-        herbs(5, (0.38, 0.50, 0.26), 46, 0.95, 110, 34, 11, 0.7, bloom=(0.90, 0.80, 0.10), twig=(0.40, 0.50, 0.24)),
+        rape(5),
         herbs(26, (0.46, 0.57, 0.30), 46, 0.95, 110, 27, 20, 0.7, twig=(0.48, 0.56, 0.30)),
         sunflowers(27),
         tulips(28, (0.80, 0.10, 0.08)),

@@ -45,7 +45,7 @@ void surface(inout Surface s)
     s.albedo = mix(s.albedo, min(s.albedo, 1.3 * s.albedo.ggg), 0.8 * night()); // petals lose their colour, leaves don't
     s.albedo *= 1.0 - 0.35 * weather_wet();
     if (weather_snow() > 0.0)
-        lay_snow(s, 0.4 * weather_snow() * smoothstep(0.25, 0.6, noise(v_place.xz * 0.7 + v_place.y).x));
+        lay_snow(s, 0.25 * weather_snow() * smoothstep(0.4, 0.8, noise(v_place.xz * 0.7 + v_place.y).x));
 })";
 const SurfaceHook FIELD{"field_plants", R"(
 void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
@@ -68,9 +68,9 @@ void surface(inout Surface s)
         lay_snow(s, 0.9 * smoothstep(0.8 * crumbs.y, 0.8 * crumbs.y + 0.2, weather_snow()));
 })"};
 
-// A field from above, darker where one looks down between its stalks; gusts run over it. Snow buries it. Where the
-// vertex colour is clear there are beds of tulips. On the picture: metres across the rows, and how near it is to the
-// ground.
+// A field from above, darker where one looks down between its stalks, green below yellow blossoms; gusts run over it.
+// Snow buries it. Where the vertex colour is clear there are beds of tulips. On the picture: metres across the rows,
+// and how near it is to the ground.
 const SurfaceHook SHEET{"field_sheet", R"(
 void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
 {
@@ -85,6 +85,8 @@ void surface(inout Surface s)
     float across = v_texture.x, near = 1.0 - smoothstep(3.0, 40.0, length(v_away));
     if (v_color.a < 0.5)
         s.albedo = mix(BEDS[int(mod(floor(across / 4.5), 3.0))], vec3(0.05, 0.09, 0.04), 0.35 + 0.3 * near);
+    float blossoms = smoothstep(0.12, 0.3, s.albedo.r - 5.0 * s.albedo.b);
+    s.albedo = mix(s.albedo, vec3(0.075, 0.11, 0.03), blossoms * (1.0 - smoothstep(5.0, 14.0, length(v_away))));
     float lane = abs(mod(across, 13.5) - 0.75), earth = 1.0 - smoothstep(0.5, 0.7 + 0.5 * fwidth(across), lane);
     s.albedo = mix(s.albedo, vec3(0.115, 0.085, 0.05), 0.8 * earth);
     float leaf = dot(texture(blades, p * 0.4).rgb, vec3(0.8)), leaves = 0.8 * leaf * leaf + 0.6 * noise(p * 0.31).x;
@@ -146,8 +148,9 @@ void add_rows(Surface& plants, FieldCard card, double apart, Stand stand, Random
                 : stand == Stand::SINGLE                 ? random.real(0, TAU)
                                                          : random.real(0.3, 1.1) * (random.chance(0.5) ? 1 : -1);
             const double aside = stand == Stand::TALL ? random.real(-0.15, 0.15) : 0;
-            add_card(plants, card, {x + random.real(-astray, astray), z + aside}, turn + random.chance(0.5) * PI, width,
-                float(random.real(0.82, 1.12)));
+            const float size = stand == Stand::SINGLE ? float(random.real(0.65, 1.15)) : 1;
+            add_card(plants, card, {x + random.real(-astray, astray), z + aside}, turn + random.chance(0.5) * PI,
+                width * size, size * float(random.real(0.82, 1.12)));
         }
 }
 
@@ -499,8 +502,11 @@ void FieldPlants::_plant_crop(const Area& area, Vector2 at, int row, Found& foun
         add(static_cast<int>(DRY_STALKS), roll * TAU, wild.height);
         return;
     }
-    if (now.card == PUMPKINS && PlantRule::noise(at, 5, 46) < 0.46) { // they lie together, with leaves between
-        add(static_cast<int>(BEET), along, 0.9f * now.height);
+    if (now.card == PUMPKINS) { // they lie anyhow, with leaves and bare soil between
+        const double size = PlantRule::hash(at, 47);
+        const bool has_fruit = PlantRule::noise(at, 5, 46) > 0.15 + 0.4 * PlantRule::hash(at, 48);
+        if (size > 0.15)
+            add(static_cast<int>(has_fruit ? PUMPKINS : BEET), roll * TAU, now.height * float(0.5 + 0.5 * size));
         return;
     }
     if ((now.card == GREEN_CORN || now.card == RIPE_CORN) && PlantRule::noise(at, 9, 37) > 0.35
