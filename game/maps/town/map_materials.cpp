@@ -228,7 +228,8 @@ void lay_drifts(inout Surface s, float cover)
     float across = dot(p, vec2(0.8, 0.6)), calm = 1.0 - smoothstep(0.05, 0.4, fwidth(p.x) + fwidth(p.y));
     float at = 5.5 * across + 9.0 * drifts.x + 5.0 * waves.z, blown = calm * smoothstep(0.35, 0.65, waves.x);
     float high = 0.40 * waves.x + 0.35 * drifts.x + 0.25 * drifts.z + 0.09 * blown * sin(at);
-    vec3 snow = mix(vec3(0.24, 0.32, 0.48), vec3(0.65, 0.64, 0.63), smoothstep(0.34, 0.60, high));
+    vec3 hollow = mix(vec3(0.36, 0.385, 0.44), vec3(0.24, 0.32, 0.48), max(sun_light.w, night())); // the blue sky's, not the clouds'
+    vec3 snow = mix(hollow, vec3(0.65, 0.64, 0.63), smoothstep(0.34, 0.60, high));
     s.albedo = mix(s.albedo, snow, 0.95 * cover);
     s.rough = mix(s.rough, 0.9, cover);
     vec2 slope = 0.8 * (drifts.xz - 0.5) + 0.13 * blown * cos(at) * vec2(0.8, 0.6);
@@ -318,7 +319,7 @@ void surface(inout Surface s)
     float crumbs = 0.22 * noise(p * 2.7).y + 0.12 * noise(p * 0.9).x;
     float edge = clamp(1.5 * patches - 0.55 + crumbs, 0.0, 0.78), cover = smoothstep(edge, edge + 0.22, weather_snow());
     lay_drifts(s, cover);
-    s.albedo *= 1.0 - cover * vec3(0.66, 0.56, 0.36) * max(walked(p), driven(p));
+    s.albedo *= 1.0 - cover * mix(vec3(0.36, 0.34, 0.30), vec3(0.66, 0.56, 0.36), max(sun_light.w, night())) * max(walked(p), driven(p));
 #if DETAIL > 0 // single stalks look out
     vec4 stalk = strewn(p, 0.016, fwidth(p.x) + fwidth(p.y));
     s.albedo = mix(s.albedo, vec3(0.16, 0.12, 0.07), stalk.x * step(stalk.z, 2.0 * (noise(p * 0.083).x - 0.5)));
@@ -403,20 +404,20 @@ void surface(inout Surface s)
 // Wire mesh and pickets on a flat quad: near ones have boards and posts besides. The texture place is in metres from
 // the start of the fence and from its lower edge; the corner's red tells the height.
 const SurfaceHook WIRE_FENCE{"wire_fence", "", R"(
-// Share of the pixel that a wire covers. From afar single ones would flicker: there they are a breath of their colour.
+// Share of the pixel that a wire covers, thicker from afar than it is. Where wires would flicker is one light tone.
 float wire(float at, float apart, float pixel)
 {
-    float wide = 0.004, off = abs(fract(at / apart + 0.5) - 0.5) * apart;
+    float wide = max(0.004, 0.4 * pixel), off = abs(fract(at / apart + 0.5) - 0.5) * apart;
     float near = clamp((0.5 * (wide + pixel) - off) / pixel, 0.0, min(wide / pixel, 1.0));
-    return mix(near, wide / apart, smoothstep(0.04, 0.16, pixel / apart));
+    return mix(near, 0.15, smoothstep(0.12, 0.32, pixel / apart));
 }
 
 void surface(inout Surface s)
 {
     vec2 p = v_texture, pixel = fwidth(p) + 0.0001;
     float from_top = v_color.r * 4.0 - p.y;
-    float bars = max(wire(p.x, 0.05, pixel.x), wire(p.y, 0.2, pixel.y));
-    s.alpha = max(bars, 1.0 - smoothstep(0.02, 0.02 + pixel.y, from_top));
+    float open = (1.0 - wire(p.x, 0.08, pixel.x)) * (1.0 - wire(p.y, 0.16, pixel.y));
+    s.alpha = max(1.0 - open, 0.6 * (1.0 - smoothstep(0.01, 0.01 + pixel.y, from_top)));
 })"};
 
 const SurfaceHook PICKETS{"pickets", "", R"(
@@ -445,7 +446,7 @@ struct MaterialRow {
 constexpr MaterialRow ROWS[] = {
     {"asphalt", WHITE, 0.95f, 0, "asphalt", 3, &GROUND_WEATHER},
     {"concrete", {0.80, 0.80, 0.78}, 0.9f, 0, "beton", 3, &OPEN_AIR},
-    {"fence_post", {0.27, 0.31, 0.30}, 0.5f},
+    {"fence_post", {0.40, 0.45, 0.42}, 0.6f},
     {"gehweg", WHITE, 0.9f, 0, "gehweg", 2.4f, &GROUND_WEATHER},
     {"granit", WHITE, 0.8f, 0, "granit", 2.4f, &GROUND_WEATHER},
     {"granite", WHITE, 0.8f, 0, "bordstein", 2, &GROUND_WEATHER},
@@ -467,7 +468,7 @@ constexpr MaterialRow ROWS[] = {
     {"soil", {0.25, 0.20, 0.14}, 1},
     {"wall_stone", {0.74, 0.72, 0.68}, 0.9f, 0, "putz", 3, &OPEN_AIR},
     {"water", {0.13, 0.19, 0.18}, 0.1f, 0, nullptr, 1, &WATER},
-    {"wire_fence", {0.30, 0.34, 0.33}, 0.5f, 0.4f, nullptr, 1, &WIRE_FENCE},
+    {"wire_fence", {0.52, 0.57, 0.54}, 0.6f, 0, nullptr, 1, &WIRE_FENCE},
 };
 
 struct MapMaterials {
