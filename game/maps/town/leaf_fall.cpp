@@ -136,6 +136,9 @@ void LeafFall::_change()
         });
     each(
         "Strauch/Bush-04", [&](Material& material) { material.picture = material.is_leaf ? green : material.picture; });
+    each("Strauch/Hedge-01", [&](Material& material) { // keeps its leaves, but they grow dull
+        material.albedo = _is_bare ? Color{0.71, 0.75, 0.68} : WHITE;
+    });
     for (const char* border : {"Rabatte_bunt", "Rabatte_flach", "Rabatte_gelb", "Rabatte_rosen", "Rosenbogen"})
         each(std::string("Blumen/") + border, [&](Material& material) { // withered, nobody cuts it before spring
             if (material.is_leaf) {

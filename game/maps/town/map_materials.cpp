@@ -143,7 +143,8 @@ void surface(inout Surface s)
     vec2 one = v_place.xz + v_place.y * vec2(0.7, -0.5), other = vec2(v_place.x - v_place.z, 1.3 * v_place.y + 0.4 * v_place.z);
     vec4 patches = noise(0.8 * one), drifts = noise(0.7 * other);
     float spots = 1.1 * (patches.w + drifts.w) - 0.6;
-    float open = smoothstep(0.1, 0.9, s.normal.y + spots - 0.5);
+    float rime = s.albedo.r > s.albedo.g ? 0.2 : 0.0; // on bare twigs, which would be grainy
+    float open = mix(rime, 1.0, smoothstep(0.1, 0.9, s.normal.y + spots - 0.5));
     vec3 way = v_place - camera.xyz; // none on boughs that one stands below
     open *= 1.0 - 0.85 * smoothstep(0.0, 1.0, way.y) * (1.0 - smoothstep(4.0, 9.0, length(way)));
 #else

@@ -29,6 +29,12 @@ float seeping(float facing) { return 0.65 * max(facing, 0.0) + 0.35 * (0.5 + 0.5
 const float SHADE = 0.32; // share of the sun that reaches a leaf in the shadow of others
 // Boughs stand out in the rain, too; by night hedges would glow.
 vec3 sky_light(vec3 n) { return light_around(n) * (0.85 + (0.6 - 0.3 * night()) * max(n.y, 0.0)); }
+#elif defined(ROUND) // bark stays brown: blue light from above would turn it to steel
+vec3 sky_light(vec3 n)
+{
+    vec3 light = light_around(n);
+    return mix(light, vec3(1.18, 0.92, 0.86) * dot(light, vec3(0.3, 0.5, 0.2)), 0.85);
+}
 #else
 #define sky_light light_around
 #endif
@@ -393,6 +399,7 @@ void add_lamp(int number, vec3 n, vec3 to_eye, Surface s, inout vec3 diffuse, in
 #endif
 #ifdef CROWN
     vec3 c = light.rgb * vec3(1.3, 1.08, 0.8) * (k * (0.4 + 0.6 * max(dot(n, to_lamp), 0.0)));
+    c /= 1.0 + c.g; // a hedge right beside a lamp would glow
 #elif defined(ROUND)
     vec3 c = light.rgb * (k * (0.48 + 0.42 * dot(n, to_lamp)));
 #else
@@ -527,7 +534,7 @@ void main()
 #endif
 #ifdef PICTURE
 #ifdef LEAF // most are seen aslant, which would blur them
-    vec4 texel = texture(t_albedo, v_texture, -1.0);
+    vec4 texel = texture(t_albedo, v_texture, 1.3 * weather_snow() - 1.0); // white on dark twigs would flicker
 #else
     vec4 texel = texture(t_albedo, v_texture);
 #endif
