@@ -35,12 +35,13 @@ def bed(m, colors, high, heads, wide=0.045, tint=(1, 1, 1), long=1.6, deep=0.6):
         w = 1.35 * wide * grow * rng.uniform(0.75, 1.2)
         tone = np.array(colors[int(rng.integers(len(colors)))]) * rng.uniform(0.85, 1.1)
         turn = rng.uniform(0, math.pi)
-        rim = [head + (w * math.cos(turn + c), 0.1 * w * (i % 2), w * math.sin(turn + c)) for i, c in enumerate((0, 1.57, 3.14, 4.71))]
-        m.add(
-            [*rim, head + (0, w * 0.9, 0)],
-            [[1, 0, 4], [2, 1, 4], [3, 2, 4], [0, 3, 4]],
+        sides = 5 if heads < 50 and not m.detail else 4
+        around = turn + np.arange(sides) * math.tau / sides
+        m.add(  # an open cup
+            [*(head + (0.62 * w * math.cos(a), 0.9 * w, 0.62 * w * math.sin(a)) for a in around), head - (0, 0.2 * w, 0)],
+            [[(i + 1) % sides, i, sides] for i in range(sides)],
             "plain",
-            colors=np.clip(np.outer((0.62, 0.78, 0.62, 0.78, 1.12), tone), 0, 1),
+            colors=np.clip(np.outer((*(1.1, 0.9, 1.05, 0.9, 1.0)[:sides], 0.5), tone), 0, 1),
             shade=False,
         )
 
