@@ -329,8 +329,13 @@ void GpuTextures::prepare(const std::vector<const Shared<Texture>*>& textures)
             return ahead != _store->ahead.end()
                 && !(ahead->second->is_awaited = ahead->second->is_done && ahead->second->job.send_part());
         });
-    if (jobs.empty())
-        return;
+    constexpr std::size_t AT_ONCE = 16; // unpacked, a whole map's pictures would take much room
+    for (std::size_t first = 0; first < jobs.size(); first += AT_ONCE)
+        _make(std::span(jobs).subspan(first, std::min(AT_ONCE, jobs.size() - first)));
+}
+
+void GpuTextures::_make(std::span<Job> jobs)
+{
     side_by_side(jobs.size(), 1, [&](std::size_t i) {
         if (const auto ahead = _store->ahead.find(jobs[i].texture.get()); ahead != _store->ahead.end()) {
             ahead->second->wait();

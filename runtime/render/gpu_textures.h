@@ -3,6 +3,8 @@
 #include "base/owned.h"
 #include "models/texture.h"
 
+#include <span>
+
 // Sends textures when they are first shown or have changed, and frees what nobody else holds any more.
 class GpuTextures {
 public:
@@ -22,6 +24,7 @@ private:
     struct Entry;
     struct Job;
     struct Store;
+    void _make(std::span<Job> jobs); // side by side
     void _send(Job& job, unsigned id) const;
     Owned<Store> _store;
     unsigned _white = 0, _noise = 0;
