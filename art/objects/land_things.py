@@ -9,7 +9,6 @@ from street import TOWN, glass, lights_ground, pane
 from trees import TREE, Crown, centred, wood
 
 MATERIALS["Wegschrift"] = dict(tex="wegweiser.png", rough=0.8, alphaMode="MASK")
-WOODEN = (0.42, 0.34, 0.26)
 MOSS = (0.32, 0.39, 0.19)
 
 

@@ -6,17 +6,23 @@
 #include <algorithm>
 #include <cmath>
 
-void MoonDisc::_read_maps()
+std::vector<MoonDisc::Spot> MoonDisc::read()
 {
-    const Pixels colors = Texture::load(content_path("textures/sky/moon_color_2k.jpg"))->read();
-    const Pixels relief = Texture::load(content_path("textures/sky/moon_relief_2k.png"))->read();
+    std::vector<Spot> spots;
+    const auto map_named = [](const char* name) {
+        const Shared<Texture> map = Texture::load(content_path(name));
+        return map ? map->read() : Pixels();
+    };
+    const Pixels colors = map_named("textures/sky/moon_color_2k.jpg");
+    const Pixels relief = map_named("textures/sky/moon_relief_2k.png");
     const auto found = [](const Pixels& map, double across, double down) {
-        return map.at(static_cast<int>(across * map.width), static_cast<int>(down * map.height));
+        return map.is_empty() ? Color{0.5, 0.5, 0.5} // the file is missing
+                              : map.at(static_cast<int>(across * map.width), static_cast<int>(down * map.height));
     };
     for (int i = 0; i < SIZE * SIZE; ++i) {
         const double east = ((i % SIZE + 0.5) * 2 / SIZE - 1) / DISC, north = (1 - (i / SIZE + 0.5) * 2 / SIZE) / DISC;
         const double radius = std::hypot(east, north), ahead = std::sqrt(std::max(1 - radius * radius, 0.0));
-        Spot& spot = _spots.emplace_back();
+        Spot& spot = spots.emplace_back();
         if (radius >= 1)
             continue;
         const double across = std::atan2(east, ahead) / TAU + 0.5, down = 0.5 - std::asin(north) / PI;
@@ -32,18 +38,17 @@ void MoonDisc::_read_maps()
         spot.albedo = {color.r, color.g, color.b};
         spot.opacity = static_cast<float>(1 - smooth_step(0.9, 1, radius));
     }
+    return spots;
 }
 
 const Shared<Texture>& MoonDisc::lit_from(Vector3 sun)
 {
     if (_picture && dot(sun, _sun) > 0.9999f)
         return _picture;
-    if (_spots.empty())
-        _read_maps();
     _sun = sun;
     Pixels disc(SIZE, SIZE);
     for (int i = 0; i < SIZE * SIZE; ++i) {
-        const Spot& spot = _spots[static_cast<std::size_t>(i)];
+        const Spot& spot = spots[static_cast<std::size_t>(i)];
         // Without the shading of a ball: its dust throws the light back to where it came from. The earth lights the
         // rest.
         const double straight = std::max(dot(spot.ground, sun), 0.0f) * smooth_step(-0.02, 0.05, dot(spot.ball, sun));

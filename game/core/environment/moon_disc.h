@@ -13,17 +13,17 @@ public:
     static constexpr int SIZE = 256;
     static constexpr float DISC = 0.8f; // of its picture's width, so that smaller ones end clear, too
 
-    // The sun as seen from the moon: x towards us, y to its east, z to its north. Colours are roots of half the light.
-    const Shared<Texture>& lit_from(Vector3 sun);
-
-private:
-    void _read_maps();
-
     struct Spot {
         Vector3 ball, ground, albedo; // normals of the smooth moon and of its mountains
         float opacity = 0;            // 0 beyond the rim
     };
-    std::vector<Spot> _spots;
+    static std::vector<Spot> read(); // takes longer than a picture may: for a worker
+    std::vector<Spot> spots;
+
+    // The sun as seen from the moon: x towards us, y to its east, z to its north. Colours are roots of half the light.
+    const Shared<Texture>& lit_from(Vector3 sun);
+
+private:
     Vector3 _sun;
     Shared<Texture> _picture;
 };

@@ -11,6 +11,7 @@
 #include "scene/tree.h"
 #include "system/device.h"
 #include "system/display.h"
+#include "system/workers.h"
 
 #include <cmath>
 
@@ -77,7 +78,14 @@ void SkyLight::enter_world()
         environment->sky = sky;
         _own_fog = environment->fog_density;
         environment->fog_height = 10;
+        _read_moon();
     }
+}
+
+Task<> SkyLight::_read_moon()
+{
+    Task<std::vector<MoonDisc::Spot>> reading = Workers::of(*this).run(MoonDisc::read);
+    _moon_disc.spots = co_await reading;
 }
 
 Vector3 SkyLight::sun_position(double hour, double elevation_degrees)
@@ -181,7 +189,7 @@ void SkyLight::_apply_sky(const SkyMoment& moment, Vector3 sun_direction)
 
     // What isn't in the sky isn't computed: on weak machines that is half of its price.
     sky->switches = _strengths.stars > 0 ? "STARS" : "";
-    if (_strengths.moon > 0) {
+    if (_strengths.moon > 0 && !_moon_disc.spots.empty()) {
         sky->switches += " MOON";
         _show_moon();
     }

@@ -6,6 +6,7 @@
 #include "game/core/environment/sky_keys.h"
 #include "scene/handle.h"
 #include "scene/node.h"
+#include "scene/task.h"
 
 class DirectionalLight;
 class Environment;
@@ -55,6 +56,7 @@ private:
     void enter_world() override;
     void _apply_sky(const SkyMoment& moment, Vector3 sun_direction);
     void _show_air(const Look& look);
+    Task<> _read_moon();
     void _show_moon();
     MoonDisc _moon_disc;
     double _moon_level = 0;

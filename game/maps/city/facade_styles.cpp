@@ -453,10 +453,11 @@ void FacadeStyles::apply(const CityModel& city, const std::vector<Record>& objec
         add_roof(roof, buildings[std::size_t(roof.buildings[0])], opening, pieces_at(roof.centre), trim);
 
     StaticBatch houses(true, CELL);
+    const std::vector<float> street_paints = paints.for_facades();
     for (auto& [place, pieces] : cells) {
         for (auto& [switches, walls] : pieces.walls) {
             walls.material = facade_material(*this, switches);
-            walls.material->set("paints", paints.for_facades());
+            walls.material->set("paints", street_paints);
             StaticBatch::Look look;
             if (switches == "LIGHT_BELOW")
                 look = {.shadow = Visual::NONE, .to = 120, .fade = 20};
