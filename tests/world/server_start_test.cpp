@@ -49,21 +49,20 @@ TEST(ServerStart, EndsWhenItCanNotServe)
         std::string message;
         int code;
     } CASES[] = {
-        {{"--server", "--port=" + port}, taken + port, 1},
-        {{"--server", "--port=viele"}, taken + "0", 1},
-        {{"--server", "--port=70000"}, taken + "70000", 1},
-        {{"--server", "--port=" + std::to_string(free_port()), "--dtls-key=" + files.key_file},
-            "DTLS: Zertifikat  nicht lesbar.", 1},
-        {{"--server", "--port=" + std::to_string(free_port()), "--dtls-cert=" + files.certificate_file},
-            "DTLS: Schluessel  nicht lesbar.", 1},
-        {{"--server", "--port=" + std::to_string(free_port()), "--dtls-cert=" + files.certificate_file,
-             "--dtls-key=" + others.key_file},
+        {{"--port=" + port}, taken + port, 1},
+        {{"--port=viele"}, taken + "0", 1},
+        {{"--port=70000"}, taken + "70000", 1},
+        {{"--dtls-key=" + files.key_file}, "DTLS: Zertifikat  nicht lesbar.", 1},
+        {{"--dtls-cert=" + files.certificate_file}, "DTLS: Schluessel  nicht lesbar.", 1},
+        {{"--dtls-cert=" + files.certificate_file, "--dtls-key=" + others.key_file},
             "DTLS: Einrichten fehlgeschlagen. Der Schluessel gehoert nicht zu diesem Zertifikat.", 1},
-        {{"--server", "--port=" + std::to_string(free_port()), "--parent-pid=0"},
-            "Das Spiel (Prozess 0) laeuft nicht mehr: Server beendet sich.", 0},
+        {{"--parent-pid=0"}, "Das Spiel (Prozess 0) laeuft nicht mehr: Server beendet sich.", 0},
     };
     for (const auto& c : CASES) {
-        RealProgram second(c.switches);
+        // A port found earlier may be another test's by now. The last one that is named counts.
+        std::vector<std::string> switches = {"--server", "--port=" + std::to_string(free_port())};
+        switches.insert(switches.end(), c.switches.begin(), c.switches.end());
+        RealProgram second(switches);
         EXPECT_EQ(second.wait_for_end(), c.code) << c.message;
         EXPECT_NE(second.output().find(c.message), std::string::npos) << c.message;
     }
