@@ -74,14 +74,10 @@ TEST(StreetEnemy, FindsTheWayOutOfAYard)
     });
     PlayerCharacter& anna = match.on_server(match.add(1000));
     anna.health.is_invulnerable = true;
-    for (float distance : {0.0f, 90.0f}) {
-        anna.forces.server_move_to({0, 0, distance});
-        StreetEnemy& enemy = add_enemy(match, "enemy", {0, 0, -12}, 1000);
-        for (int second = 0; second < 75 && enemy.position.flat_distance(anna.position) > 2.5f; ++second)
-            match.run(1);
-        EXPECT_LT(enemy.position.flat_distance(anna.position), 2.5f) << "from " << distance + 12 << " m";
-        enemy.remove();
-    }
+    const StreetEnemy& enemy = add_enemy(match, "enemy", {0, 0, -12});
+    for (int second = 0; second < 75 && enemy.position.flat_distance(anna.position) > 2.5f; ++second)
+        match.run(1);
+    EXPECT_LT(enemy.position.flat_distance(anna.position), 2.5f);
 }
 
 TEST(StreetEnemy, StrikesNobodyOnARoof)
@@ -158,33 +154,20 @@ TEST(StreetEnemy, EvenGuardsLeaveACampAlone)
     EXPECT_EQ(anna.state.health, 100);
 }
 
-TEST(StreetEnemy, HearsShotsFromAfarAndLeavesQuietPeopleAlone)
+TEST(StreetEnemy, ComesFromAfarAndHaltsBeforeASafePlace)
 {
     Match match;
     PlayerCharacter& anna = match.on_server(match.add(1000));
     match.run(11);
-    const StreetEnemy& enemy = add_enemy(match, "enemy", {0, 0, -100});
-    match.run(5);
-    EXPECT_EQ(enemy.position.z, -100);
-    ++anna.state.shot_serial;
-    match.run(5);
-    EXPECT_GT(enemy.position.z, -95);
-}
-
-TEST(StreetEnemy, DoesntWaitAtTheDoorOfASafePlace)
-{
-    Match match;
-    PlayerCharacter& anna = match.on_server(match.add(1000));
-    match.run(11);
-    const StreetEnemy& enemy = add_enemy(match, "enemy", {0, 0, -8});
-    match.run(1);
+    const StreetEnemy &far = add_enemy(match, "enemy", {0, 0, -600}), &near = add_enemy(match, "enemy", {0, 0, -15});
+    match.run(2);
+    EXPECT_GT(far.position.z, -596);
     pve_zones(match.world()).load({{{"type", "area"}, {"form", "kreis"}, {"radius", 5}, {"sicher", true}}});
-    match.run(14);
-    EXPECT_GT(enemy.position.flat_distance(anna.position), 25);
+    match.run(1);
+    const Vector3 halt = near.position;
+    match.run(5);
+    EXPECT_LT(near.position.flat_distance(halt), 0.1f);
     EXPECT_EQ(anna.state.health, 100);
-    anna.zones.server_dispute(true); // a quest wants a fight just here
-    match.run(16);
-    EXPECT_LT(anna.state.health, 100);
 }
 
 TEST(StreetEnemy, StrikesWhoShootsFromACampAndSparesWhoListensOutside)
@@ -221,12 +204,9 @@ TEST(StreetEnemy, OfTheBunkerStaysOnItsStorey)
         match.add(1000, 0, {0, c.height, 0});
         match.run(11);
         match.server.keep<MapProfile>().current = c.map;
-        StreetEnemy& enemy = add_enemy(match, "enemy", {0, 0, -15});
+        const StreetEnemy& enemy = add_enemy(match, "enemy", {0, 0, -15});
         match.run(3);
         EXPECT_EQ(enemy.position.z > -14, c.comes) << c.map << " " << c.height;
-        enemy.take_damage(1, match.world().find_player(1000));
-        match.run(5);
-        EXPECT_EQ(enemy.position.z > -16, c.comes) << "it gets out of the line of fire";
     }
 }
 

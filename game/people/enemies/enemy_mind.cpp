@@ -1,6 +1,7 @@
 #include "game/people/enemies/enemy_mind.h"
 
 #include "game/core/fear_zones.h"
+#include "game/core/game_world.h"
 #include "game/core/layers.h"
 #include "game/core/map_object.h"
 #include "game/core/map_profile.h"
@@ -19,10 +20,7 @@
 namespace {
 
 constexpr double STOP_DISTANCE = 2, ATTACK_INTERVAL = 1.1;
-constexpr float SQUAD_RADIUS = 15, LOCK_DISTANCE = 40, BUNKER_SIGHT = 16;
-constexpr float NOTICED = 70;
-constexpr double SHOTS_REMEMBERED = 120;
-constexpr int LURED_STEPS = 4;
+constexpr float SQUAD_RADIUS = 15, LOCK_DISTANCE = 40, BUNKER_SIGHT = 45;
 constexpr float HOP_VELOCITY = 5.4f;
 constexpr float FLIGHT_SPEED = 16;
 constexpr double FEAR_INTERVAL = 0.25, FLIGHT_TIME = 10, FLIGHT_STUCK_TIME = 0.5, FLIGHT_SPREAD = radians(80);
@@ -50,15 +48,10 @@ bool EnemyMind::may_hunt(const PlayerCharacter& player)
 
 bool EnemyMind::_hunts(const PlayerCharacter& player) const
 {
-    if (!may_hunt(player))
-        return false;
     const Vector3 way = player.position - _enemy.position;
-    const float distance = way.flat().length();
-    if (map_profile(_enemy).is_bunker()) // no way leads straight through its floors
-        return std::abs(way.y) < 0.6f * STOREY && distance < BUNKER_SIGHT;
-    // The whole town hears shots. Who only looks round is left alone by those who don't come across him.
-    const bool is_loud = _enemy.tree().seconds() - player.last_shot < SHOTS_REMEMBERED;
-    return distance < NOTICED || is_loud || player.peer_id == _enemy.target_peer;
+    return may_hunt(player)
+        && (!map_profile(_enemy).is_bunker() // no way leads straight through its floors
+            || (std::abs(way.y) < 0.6f * STOREY && way.flat().length() < BUNKER_SIGHT));
 }
 
 double EnemyMind::_speed() const { return _enemy.kind.speed; }
@@ -66,12 +59,9 @@ bool EnemyMind::_avoids_obstacles() const { return !_enemy.kind.is_guard; }
 
 int EnemyMind::_step_count() const
 {
-    if (_walk_off_left > 0)
-        return 1;
     const PlayerCharacter* target = _target.get();
     const float distance = target ? target->position.distance(_enemy.position) : 1e9f;
-    const int most = _haste > 1 ? LURED_STEPS : 12;
-    return std::min(distance > 150 ? 12 : distance > 60 ? 4 : 1, most);
+    return distance > 150 ? 12 : distance > 60 ? 4 : 1;
 }
 
 void EnemyMind::step(double seconds)
@@ -95,10 +85,7 @@ void EnemyMind::step(double seconds)
     if (!_enemy.kind.is_guard && _flees(seconds, steps))
         return;
 
-    std::optional<Vector3> waypoint = _waypoint();
-    _walk_off_left = _target || waypoint ? 0 : _walk_off_left - seconds;
-    if (_walk_off_left > 0)
-        waypoint = _walk_off_to;
+    const std::optional<Vector3> waypoint = _waypoint();
     if (!waypoint && !_target) {
         _enemy.velocity.x = _enemy.velocity.z = 0;
         return _move(seconds, steps);
@@ -118,12 +105,8 @@ void EnemyMind::_walk(double seconds, int steps, Vector3 offset, const std::opti
     const bool chases = !waypoint;
     const double speed = _speed() * _haste;
     const bool walks = !chases || distance > STOP_DISTANCE;
-    // Those far away save the effort, but whoever is to arrive within a minute or two must get round the houses. So
-    // must whom fireworks draw through the whole town.
-    const bool steers = (steps <= 4 || _haste > 1) && _avoids_obstacles();
-    const std::optional<Vector3> goal = chases ? _target->position
-        : _haste > 1 || _walk_off_left > 0     ? waypoint
-                                               : std::nullopt;
+    const bool steers = steps == 1 && _avoids_obstacles(); // those far away save the effort
+    const std::optional<Vector3> goal = chases ? std::optional(_target->position) : std::nullopt;
     Vector3 direction = distance > 0.01 ? offset / static_cast<float>(distance) : Vector3{};
     if (steers && walks && distance > 0.01) {
         direction = _steering.steered(direction, goal, seconds);
@@ -144,10 +127,10 @@ void EnemyMind::_walk(double seconds, int steps, Vector3 offset, const std::opti
         wanted = normalized(wanted) * static_cast<float>(speed);
 
     Vector3& velocity = _enemy.velocity;
+    const float before = velocity.flat().length(), share = before > speed ? static_cast<float>(speed) / before : 1;
     const double change = 20 * speed * seconds;
     for (int axis : {0, 2})
-        velocity[axis]
-            = static_cast<float>(move_toward(clamp<double>(velocity[axis], -speed, speed), wanted[axis], change));
+        velocity[axis] = static_cast<float>(move_toward(velocity[axis] * share, wanted[axis], change));
     _move(seconds, steps);
     if (steers)
         _steering.after_move(seconds, walks && distance > 2.5, goal);
@@ -244,8 +227,6 @@ void EnemyMind::_keep_target(double seconds)
     if (is_lost || (!_is_locked && _retarget_left <= 0)) {
         _retarget_left = 2;
         _target = _pick_target();
-        if (!_target && target && !may_hunt(*target) && target->position.distance(_enemy.position) < LOCK_DISTANCE)
-            _walk_off_from(target->position);
     }
     if (!_is_locked && _target && _target->position.distance(_enemy.position) <= LOCK_DISTANCE)
         _is_locked = true;
@@ -274,33 +255,10 @@ PlayerCharacter* EnemyMind::_pick_target()
     return _random.one_of(candidates);
 }
 
-// Who is down or in a safe place doesn't want to be waited for at its door.
-void EnemyMind::_walk_off_from(Vector3 place)
-{
-    constexpr float DISTANCE = 35;
-    constexpr double SECONDS = 15, SPREAD = radians(60);
-    const Vector3 away = (_enemy.position - place).flat();
-    const double bearing
-        = (away.length() < 0.1f ? _random.real(-PI, PI) : yaw_of(away)) + _random.real(-SPREAD, SPREAD);
-    _walk_off_to = place + direction_of(static_cast<float>(bearing)) * DISTANCE;
-    _walk_off_left = SECONDS;
-}
-
 void EnemyMind::forget_target()
 {
     _target = nullptr;
     _is_locked = false;
-}
-
-// Nothing keeps an enemy from somebody who shoots at it from afar. Where it can't get to him, it gets out of his sight.
-void EnemyMind::was_hit(PlayerCharacter* attacker)
-{
-    if (!attacker || _target || _enemy.kind.is_guard)
-        return;
-    if (_hunts(*attacker))
-        _target = attacker;
-    else if (may_hunt(*attacker))
-        _walk_off_from(attacker->position);
 }
 
 // Its victim is down or gone: it walks away and vanishes, and in any case after two minutes.
@@ -314,8 +272,9 @@ bool EnemyMind::_guard_leaves(double seconds)
         return false;
     if (_leave_left <= 0) {
         _leave_left = 8;
-        const Vector3 away = _target
-            ? (_enemy.position - _target->position).flat()
+        const PlayerCharacter* victim = world_of(_enemy).find_player(_enemy.target_peer);
+        const Vector3 away = victim
+            ? (_enemy.position - victim->position).flat()
             : Vector3{static_cast<float>(_random.real(-1, 1)), 0, static_cast<float>(_random.real(-1, 1))};
         _leave_direction = away.length() < 0.1f ? Vector3{1, 0, 0} : normalized(away);
     }

@@ -31,7 +31,6 @@ public:
     explicit EnemyMind(StreetEnemy& enemy);
 
     void step(double seconds) override;
-    void was_hit(PlayerCharacter* attacker) override;
     PlayerCharacter* target() const { return _target.get(); }
     void forget_target(); // and choose anew
 
@@ -52,7 +51,6 @@ private:
     bool _hunts(const PlayerCharacter& player) const;
     int _step_count() const;
     std::optional<Vector3> _way_to_fireworks();
-    void _walk_off_from(Vector3 place);
     void _keep_target(double seconds);
     bool _guard_leaves(double seconds);
     bool _flees(double seconds, int steps);
@@ -70,8 +68,6 @@ private:
     double _retarget_left = 0, _attack_left = 0;
     double _sprint_left = 0, _sprint_pause;
     double _haste = 1;                   // a factor, on the way to fireworks
-    double _walk_off_left = 0;
-    Vector3 _walk_off_to;
     double _life = 120, _leave_left = 0; // a guard's
     Vector3 _leave_direction;
     MapArea _feared; // from which it runs

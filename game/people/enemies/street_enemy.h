@@ -16,7 +16,7 @@ class EnemyBrain {
 public:
     virtual ~EnemyBrain() = default;
     virtual void step(double seconds) = 0;
-    virtual void was_hit(PlayerCharacter* attacker) = 0; // also by nobody
+    virtual void was_hit(PlayerCharacter*) {} // also by nobody
 };
 
 // A hostile body that roams the streets. The server moves it and decides its health; clients follow and show it.
