@@ -14,7 +14,6 @@
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_forces.h"
 #include "game/play/player/player_health.h"
-#include "game/play/player/player_zones.h"
 #include "game/play/realm/realm_experience.h"
 #include "game/play/realm/realm_session.h"
 #include "game/play/session/server_hooks.h"
@@ -252,8 +251,6 @@ bool StreetEnemy::take_damage(int amount, PlayerCharacter* attacker)
     hit.amount = damage_taken(hit.amount);
     DamageNumbers::notify(attacker, position + UP * (2.2f * kind.size), hit);
     state.health -= hit.amount;
-    if (attacker)
-        attacker->zones.server_hit_enemy(); // so that it may look for him in the next line
     _mind->was_hit(attacker);
     if (attacker)
         ServerHooks::tell(

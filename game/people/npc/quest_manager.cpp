@@ -403,10 +403,6 @@ void QuestManager::abandon(const QuestDefinition& quest)
 {
     server.requests.to_server(&QuestRequests::request_abandon, Id(quest.id));
 }
-void QuestManager::sign_opened(const std::string& sign)
-{
-    server.requests.to_server(&QuestRequests::request_sign_open, Id(sign));
-}
 void QuestManager::sign_read(const std::string& sign)
 {
     server.requests.to_server(&QuestRequests::request_sign_read, Id(sign));

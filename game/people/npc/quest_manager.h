@@ -59,7 +59,6 @@ public:
     void accept(const QuestNpc& npc, const QuestDefinition& quest);
     void turn_in(const QuestNpc& npc, const QuestDefinition& quest);
     void abandon(const QuestDefinition& quest);
-    void sign_opened(const std::string& sign);
     void sign_read(const std::string& sign);
     void close_dialog();
 

@@ -13,7 +13,6 @@
 #include "game/play/items/item_catalog.h"
 #include "game/play/items/player_inventory.h"
 #include "game/play/player/player_character.h"
-#include "game/play/player/player_zones.h"
 #include "game/play/realm/realm_experience.h"
 #include "game/play/realm/realm_looks.h"
 #include "game/play/realm/realm_session.h"
@@ -34,7 +33,6 @@ QuestRequests::QuestRequests(QuestServer& quests, QuestManager& manager, QuestMe
         {"request_abandon", &QuestRequests::request_abandon, ANYONE, {.most_per_second = 5}},
         {"request_accept", &QuestRequests::request_accept, ANYONE, {.most_per_second = 5}},
         {"request_key_r", &QuestRequests::request_key_r, ANYONE, {.most_per_second = 5}},
-        {"request_sign_open", &QuestRequests::request_sign_open, ANYONE, {.most_per_second = 2}},
         {"request_sign_read", &QuestRequests::request_sign_read, ANYONE, {.most_per_second = 1}},
         {"request_talk", &QuestRequests::request_talk, ANYONE, {.most_per_second = 5}},
         {"request_turn_in", &QuestRequests::request_turn_in, ANYONE, {.most_per_second = 5}},
@@ -58,7 +56,6 @@ PlayerCharacter* QuestRequests::_who_reaches(int peer, const std::string& id)
         return nullptr;
     }
     npc->server_talk_to(*player);
-    player->zones.server_listen();
     return player;
 }
 
@@ -122,14 +119,10 @@ const ReadableSign* QuestRequests::_sign_before(int peer, const std::string& id)
     if (!reader || !reader->is_alive() || !reader->server_trusts_position())
         return nullptr;
     for (const ReadableSign& sign : all(READABLE_SIGNS))
-        if (sign.id == id && reader->position.distance(sign.world_position()) <= ReadableSign::READ_DISTANCE + 2) {
-            reader->zones.server_listen();
+        if (sign.id == id && reader->position.distance(sign.world_position()) <= ReadableSign::READ_DISTANCE + 2)
             return &sign;
-        }
     return nullptr;
 }
-
-void QuestRequests::request_sign_open(Caller caller, Id id) { _sign_before(caller.peer, id); }
 
 void QuestRequests::request_sign_read(Caller caller, Id id)
 {

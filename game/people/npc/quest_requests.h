@@ -26,7 +26,6 @@ public:
     void request_turn_in(Caller caller, Id npc, Id quest);
     void request_abandon(Caller caller, Id quest);
     void request_key_r(Caller caller);
-    void request_sign_open(Caller caller, Id sign);
     void request_sign_read(Caller caller, Id sign);
 
     void tell_newcomer(int peer);
@@ -35,7 +34,7 @@ public:
 
 private:
     PlayerCharacter* _who_reaches(int peer, const std::string& npc);
-    const ReadableSign* _sign_before(int peer, const std::string& id); // whoever reads it is left alone
+    const ReadableSign* _sign_before(int peer, const std::string& id);
     bool _is_available(const QuestPlayer& player, const QuestDefinition& quest) const;
     void _pick(QuestPlayer& player, const QuestDefinition& quest);
     void _replace_tools(QuestPlayer& player, const std::string& npc);

@@ -62,7 +62,6 @@ void ReadableSign::toggle()
     _progress = &foot.add<Bar>(layer.theme().title).size(0, 4).grow().align(Align::CENTRE);
     foot.add<Button>("Schließen  (E)").on_press([this] { toggle(); });
     _panel = layer;
-    world_of(*this).part<QuestManager>()->sign_opened(id);
 }
 
 void ReadableSign::frame(double seconds)

@@ -12,7 +12,6 @@
 #include "game/play/items/loot_placement.h"
 #include "game/play/items/player_inventory.h"
 #include "game/play/player/player_character.h"
-#include "game/play/player/player_zones.h"
 #include "game/play/player/stance.h"
 #include "net/remote_calls.h"
 
@@ -110,9 +109,6 @@ void StepEngine::finish_step(QuestPlayer& player, const QuestDefinition& quest, 
     for (const StepAction& action : actions)
         if (!action.is_flow())
             _run(player, figure, quest, action);
-    if (figure)
-        figure->zones.server_dispute(std::any_of(actions.begin(), actions.end(),
-            [](const StepAction& action) { return action.kind == StepAction::SPAWN_ENEMIES; }));
     if (player.progress.state(quest.id) != QuestState::ACTIVE) // one of them ended it
         return;
     const int steps = static_cast<int>(quest.steps.size()), current = player.progress.step(quest.id);

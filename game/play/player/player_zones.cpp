@@ -27,33 +27,8 @@ void PlayerZones::server_enter_pvp(double seconds)
     player.state.pvp_mode = true;
 }
 
-void PlayerZones::server_hit_enemy()
-{
-    constexpr double SECONDS = 10;
-    _listens_left = 0;
-    _fights_left = SECONDS;
-    if (std::exchange(_is_safe, false))
-        player.notice("Wer von hier aus schießt, wird auch hier angegriffen.");
-}
-
-void PlayerZones::server_listen()
-{
-    constexpr double SECONDS = 30;
-    _listens_left = SECONDS;
-    _listens_at = player.position;
-}
-
-void PlayerZones::server_dispute(bool is_disputed)
-{
-    _disputed = is_disputed ? pve_zones(*this).zone_at(player.position) : nullptr;
-    _check_left = 0;
-}
-
 void PlayerZones::update(double seconds)
 {
-    constexpr float STEP_ASIDE = 1.5f;
-    _fights_left = std::max(0.0, _fights_left - seconds);
-    _listens_left = player.position.distance(_listens_at) < STEP_ASIDE ? std::max(0.0, _listens_left - seconds) : 0;
     _pvp_left = std::max(0.0, _pvp_left - seconds);
     player.state.pvp_mode = _pvp_left > 0;
     _check_left -= seconds;
@@ -62,9 +37,7 @@ void PlayerZones::update(double seconds)
     _check_left = PVE_CHECK_INTERVAL;
     const PveZone* zone = pve_zones(*this).zone_at(player.position);
     player.state.pve_zone = zone;
-    if (zone != _disputed)
-        _disputed = nullptr;
-    _is_safe = zone && zone->is_safe && !_disputed && _fights_left == 0;
+    _is_safe = zone && zone->is_safe;
 }
 
 void PlayerZones::tell_owner()

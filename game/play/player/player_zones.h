@@ -2,11 +2,8 @@
 
 #include "base/color.h"
 #include "game/play/player/player_part.h"
-#include "math/vector3.h"
 
 #include <string>
-
-struct PveZone;
 
 // Where a player stands: protected from other players, or no longer because it shot first.
 class PlayerZones : public PlayerPart {
@@ -14,11 +11,8 @@ public:
     explicit PlayerZones(PlayerCharacter& player);
 
     // Server
-    void server_enter_pvp(double seconds);                         // at least so long
-    bool is_safe() const { return _is_safe || _listens_left > 0; } // enemies look the other way
-    void server_hit_enemy(); // who shoots out of a safe place isn't safe there for a while
-    void server_listen();    // to what somebody says: he is left alone while he stands there and reads
-    void server_dispute(bool is_disputed); // a quest brings enemies: the place where he stands is safe for others only
+    void server_enter_pvp(double seconds);    // at least so long
+    bool is_safe() const { return _is_safe; } // enemies look the other way
     void update(double seconds);
     void update_border(double seconds); // too long outside, and it is back at its spawn point
 
@@ -31,9 +25,6 @@ private:
 
     double _pvp_left = 0;
     double _check_left = 0;
-    double _fights_left = 0, _listens_left = 0;
-    Vector3 _listens_at;
-    const PveZone* _disputed = nullptr; // until he leaves it
     double _border_level = 1; // how much of the time outside is left
     bool _is_safe = false;
     bool _told_cqb = false, _told_pvp = false; // to the owner
