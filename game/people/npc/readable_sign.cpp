@@ -57,10 +57,7 @@ void ReadableSign::toggle()
     Panel& panel = layer.add<Panel>(12).width(touch ? 860 : 600).pin(At::CENTRE).shrink_to_fit({0.96, 0.92});
     panel.add<Label>(title).font(touch ? 34 : 26).bold().color(layer.theme().title).wrap();
     panel.add<Label>(text).font(touch ? 26 : 19).wrap();
-    Row& foot = panel.add<Row>(16);
-    _patience = &foot.add<Label>("Lies in Ruhe ...").font(touch ? 22 : 16).color(layer.theme().title);
-    _progress = &foot.add<Bar>(layer.theme().title).size(0, 4).grow().align(Align::CENTRE);
-    foot.add<Button>("Schließen  (E)").on_press([this] { toggle(); });
+    panel.add<Button>("Schließen  (E)").align(Align::END).on_press([this] { toggle(); });
     _panel = layer;
 }
 
@@ -73,9 +70,6 @@ void ReadableSign::frame(double seconds)
         return toggle();
     const bool was_read = _open_for >= READ_SECONDS;
     _open_for += seconds;
-    _progress->value(_open_for / READ_SECONDS);
-    if (was_read || _open_for < READ_SECONDS)
-        return;
-    _patience->text("Gelesen.");
-    world_of(*this).part<QuestManager>()->sign_read(id);
+    if (!was_read && _open_for >= READ_SECONDS)
+        world_of(*this).part<QuestManager>()->sign_read(id);
 }

@@ -3,8 +3,6 @@
 #include "scene/group.h"
 #include "scene/node3d.h"
 
-class Bar;
-class Label;
 class Layer;
 class PlayerCharacter;
 
@@ -28,8 +26,6 @@ private:
     void frame(double seconds) override;
 
     Handle<Layer> _panel;
-    Label* _patience = nullptr; // in it, as long as it is open
-    Bar* _progress = nullptr;
     double _open_for = 0;
 };
 
