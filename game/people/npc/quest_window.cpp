@@ -4,7 +4,6 @@
 #include "base/text.h"
 #include "game/core/input/actions.h"
 #include "game/core/input/touch_settings.h"
-#include "game/core/notices.h"
 #include "game/core/themes.h"
 #include "game/looks/figures/npc_voice.h"
 #include "game/people/npc/quest_manager.h"
@@ -19,7 +18,7 @@
 
 #include <algorithm>
 
-// Who still holds the key that brought a page must not answer it unread.
+// Who still holds the key that opened the window must not answer unread.
 static constexpr double KEY_PAUSE = 0.4;
 
 QuestWindow::QuestWindow(QuestManager& quests, QuestNpc& npc) : Layer(15, "QuestWindow"), _quests(quests), _npc(npc)
@@ -39,16 +38,7 @@ void QuestWindow::ready()
     if (const auto relevant = _quests.relevant_at(*_npc); relevant.size() == 1)
         _chosen = relevant.front()->id;
     _quests.states_changed.connect(*this, [this] { _show(); });
-    Input& input = tree().keep<Input>(); // the keyboard's keys come through the interface
-    input.listen(*this, Input::BEFORE_INTERFACE, [this, &input](const InputEvent& event) {
-        const std::vector<Binding>& bindings = input.bindings(INTERACT);
-        return event.kind == InputEvent::PAD_BUTTON && event.phase == InputEvent::DOWN
-            && std::any_of(bindings.begin(), bindings.end(),
-                [&](const Binding& binding) {
-                    return binding.kind == Binding::PAD_BUTTON && binding.code == event.code;
-                })
-            && _press_by_key();
-    });
+    _opened_at = tree().seconds();
     _show();
 }
 
@@ -60,33 +50,11 @@ void QuestWindow::_show()
     _list->remove_children();
     _buttons->remove_children();
     const std::vector<const QuestDefinition*> relevant = _quests.relevant_at(*_npc);
-    const std::string said = _has_moved_on ? "" : _said_for_quest();
-    if (!said.empty()) { // here it is read by whom it answers, and not at the screen's edge
-        withdraw_notice(tree(), said);
-        _line(said).color(QuestColors::TITLE);
-    }
     const QuestDefinition* quest = _quests.quest(_chosen);
-    const std::string page
-        = _chosen + (quest ? QuestProgress::STATES[static_cast<int>(_quests.state_of(_chosen))] : "");
-    if (std::exchange(_page, page) != page)
-        _page_since = tree().seconds();
     if (quest)
-        _show_quest(
-            *quest, std::any_of(relevant.begin(), relevant.end(), [&](const auto* other) { return other != quest; }));
+        _show_quest(*quest, relevant.size() > 1);
     else
         _show_list(relevant);
-}
-
-// The answer that a quest wanted from this person, until its next step is done, too.
-std::string QuestWindow::_said_for_quest() const
-{
-    for (const QuestDefinition* quest : _quests.all_in({QuestState::ACTIVE, QuestState::READY}))
-        if (const QuestStep* last = quest->step(_quests.step_of(quest->id) - 1);
-            last && std::ranges::count(last->wanted, _npc->definition.id, &StepCondition::npc) > 0)
-            for (const StepAction& action : last->then)
-                if (action.kind == StepAction::NOTICE)
-                    return action.text;
-    return "";
 }
 
 Label& QuestWindow::_line(const std::string& text, double size)
@@ -107,24 +75,12 @@ Button& QuestWindow::_add_close(const char* text)
 void QuestWindow::_answers_key(Button& button)
 {
     _primary = &button.look(Theme::PRIMARY);
-    if (!tree().keep<TouchSettings>().active())
-        button.text(button.text() + "  [E]");
-}
-
-bool QuestWindow::_goes_on_with(const QuestDefinition& quest) const
-{
-    if (_has_bought && quest.is_purchase()) // nobody empties his purse by a key pressed too often
-        return false;
-    const QuestState state = _quests.state_of(quest.id);
-    return state == QuestState::READY ? quest.is_turned_in_at(_npc->definition.id)
-                                      : state == QuestState::NONE && !_accepted.count(quest.id);
+    button.text(button.text() + "  [E]");
 }
 
 void QuestWindow::_choose(const std::string& quest)
 {
     _chosen = quest;
-    _has_moved_on = true;
-    _answer.clear();
     _news.clear();
     _show();
 }
@@ -148,34 +104,25 @@ void QuestWindow::_show_list(const std::vector<const QuestDefinition*>& relevant
         const bool has_later = std::any_of(own.begin(), own.end(),
             [this](const QuestDefinition& quest) { return !_quests.locked_hint(quest).empty(); });
         const bool is_silent = _npc->definition.empty_text == NpcDefinition::DEFAULT_EMPTY_TEXT;
-        if (_has_moved_on || _said_for_quest().empty())
-            _line(is_silent && has_later ? "Ich habe noch nichts für dich, aber später:"
-                                         : _npc->definition.empty_text);
+        _line(is_silent && has_later ? "Ich habe noch nichts für dich, aber später:" : _npc->definition.empty_text);
         _add_locked(20);
-        return _answers_key(_add_close());
+        _add_close();
+        return;
     }
-    if (!_answer.empty())
-        _line(_answer);
     if (!_news.empty())
         _line(_news).color(QuestColors::DONE);
     _line("Was kann ich für dich tun?");
     for (const QuestDefinition* quest : relevant) {
         const QuestState state = _quests.state_of(quest->id);
-        const bool is_ready = state == QuestState::READY;
-        const bool is_taken = state == QuestState::ACTIVE || is_ready || _accepted.count(quest->id);
+        const bool is_taken = state == QuestState::ACTIVE || state == QuestState::READY || _accepted.count(quest->id);
         const char* mark = state == QuestState::DONE ? "+" : is_taken ? "?" : "!";
-        Button& button = _list->add<Button>(format("%s  %s%s", mark, quest->title, is_ready ? " (fertig)" : ""))
-                             .font(20 * _scale)
-                             .across(Align::START)
-                             .on_press([this, id = quest->id] { _choose(id); });
-        if (!_primary && _goes_on_with(*quest))
-            _answers_key(button);
-        else if (is_ready)
-            button.tint(QuestColors::DONE);
+        _list->add<Button>(format("%s  %s", mark, quest->title))
+            .font(20 * _scale)
+            .across(Align::START)
+            .on_press([this, id = quest->id] { _choose(id); });
     }
     _add_locked(18);
-    if (Button& close = _add_close(); !_primary)
-        _answers_key(close);
+    _add_close();
 }
 
 // --- One quest ----------------------------------------------------------------------------------
@@ -216,8 +163,7 @@ void QuestWindow::_show_offer(const QuestDefinition& quest)
         _line(quest.discovery, 22).color(QuestColors::DONE);
     if (!quest.text.empty())
         _line(quest.text);
-    if (!quest.is_done_by_talking())
-        _line("Ziel: " + goal_text(quest, ItemCatalog::of(*this)), 19).color(QuestColors::DIM);
+    _line("Ziel: " + goal_text(quest, ItemCatalog::of(*this)), 19).color(QuestColors::DIM);
     if (!quest.warning.empty())
         _line(quest.warning, 19).color(QuestColors::WARNING);
 }
@@ -232,19 +178,15 @@ void QuestWindow::_show_quest(const QuestDefinition& quest, bool has_others)
         _add_reward(quest, "Belohnung erhalten");
         if (const int wait = _quests.wait_seconds(quest.id); wait >= 0)
             _line("Wieder verfügbar in " + wait_text(wait), 19).color(QuestColors::TITLE);
-        if (has_others) {
-            const std::vector<const QuestDefinition*> others = _quests.relevant_at(*_npc);
-            Button& back = _add_button("Zurück", [this] { _choose(""); });
-            if (std::any_of(others.begin(), others.end(), [this](const auto* other) { return _goes_on_with(*other); }))
-                _answers_key(back);
-        }
-        if (Button& close = _add_close(); !_primary)
-            _answers_key(close);
+        if (has_others)
+            _add_button("Zurück", [this] { _choose(""); });
+        _add_close();
         return;
     case QuestState::READY:
         if (!is_here) {
             _line(format("Du hast alles beisammen. Gib die Quest bei %s ab.", _quests.turn_in_names(quest)));
-            return _answers_key(_add_close());
+            _add_close();
+            return;
         }
         _line(quest.turn_in_text.empty() ? "Du hast es geschafft!" : quest.turn_in_text);
         _add_reward(quest, "Belohnung");
@@ -263,8 +205,8 @@ void QuestWindow::_show_quest(const QuestDefinition& quest, bool has_others)
             _quests.abandon(quest);
             _quests.close_dialog();
         });
-        _buttons->add<Control>().grow(); // far from the button that only closes
-        return _answers_key(_add_close());
+        _add_close();
+        return;
     case QuestState::NONE: break;
     }
     _show_offer(quest);
@@ -281,21 +223,16 @@ void QuestWindow::_show_quest(const QuestDefinition& quest, bool has_others)
 
 void QuestWindow::_accept(const QuestDefinition& quest, bool has_others)
 {
-    _has_moved_on = true;
     _quests.accept(*_npc, quest);
     NpcVoice::of(*this).play(*_npc, _npc->definition.id, _npc->definition.section, NpcVoice::FAREWELL);
-    const PlayerCharacter* player = tree().root().first(LOCAL_PLAYER);
-    const bool is_bought = player && can_buy(*player, quest), is_done = is_bought || quest.is_done_by_talking();
-    if (quest.lights_out > 0 || (is_done && !has_others && quest.repeat != QuestRepeat::ALWAYS))
+    const bool is_done = quest.is_done_by_talking();
+    if (quest.lights_out > 0 || (is_done && !has_others))
         return; // the answer brings what is next
-    if (!is_done && !has_others)
+    if (!has_others)
         return _quests.close_dialog();
     const std::string reward = _reward_of(quest);
     _chosen.clear();
-    _has_bought |= is_bought;
-    if (!is_bought)
-        _accepted.insert(quest.id);
-    _answer = is_done ? quest.turn_in_text : "";
+    _accepted.insert(quest.id);
     _news = !is_done     ? "Angenommen: " + quest.title
         : reward.empty() ? "Erledigt: " + quest.title
                          : format("Erledigt: %s  –  Belohnung: %s", quest.title, reward);
@@ -311,12 +248,7 @@ bool QuestWindow::key(const Key& key)
     const std::vector<Binding>& keys = tree().keep<Input>().bindings(INTERACT);
     const bool is_meant = std::find(keys.begin(), keys.end(), Binding::key(key.code)) != keys.end()
         || key.code == Keys::ENTER || key.code == Keys::PAD_ENTER;
-    return is_meant && !key.repeat && _press_by_key();
-}
-
-bool QuestWindow::_press_by_key()
-{
-    if (!_primary || tree().seconds() < _page_since + KEY_PAUSE)
+    if (!is_meant || key.repeat || !_primary || tree().seconds() < _opened_at + KEY_PAUSE)
         return false;
     _primary->pressed();
     return true;

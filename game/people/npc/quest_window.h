@@ -28,7 +28,6 @@ private:
     bool key(const Key& key) override;
 
     void _show();
-    std::string _said_for_quest() const;
     void _show_list(const std::vector<const QuestDefinition*>& relevant);
     void _show_quest(const QuestDefinition& quest, bool has_others);
     void _show_offer(const QuestDefinition& quest); // and what it is about, of one under way
@@ -41,8 +40,6 @@ private:
     Button& _add_button(const char* text, Function<void()> action);
     Button& _add_close(const char* text = "Schließen");
     void _answers_key(Button& button); // the interact key presses it, too
-    bool _press_by_key();
-    bool _goes_on_with(const QuestDefinition& quest) const; // it can be had or handed in here and now
     void _accept(const QuestDefinition& quest, bool has_others);
     void _choose(const std::string& quest);
 
@@ -52,11 +49,8 @@ private:
     Row* _buttons = nullptr;
     double _scale = 1;
     std::string _chosen;             // a quest's id, or nothing: the list
-    bool _has_moved_on = false;      // from what was said first
-    std::string _answer, _news;      // to what was just done, above the list
+    std::string _news;               // of what was just done, above the list
     std::set<std::string> _accepted; // here, though the server may not have answered yet
-    bool _has_bought = false;        // in this window
     Button* _primary = nullptr;
-    std::string _page = "none yet"; // that is shown
-    double _page_since = 0;
+    double _opened_at = 0;
 };
