@@ -194,67 +194,40 @@ wiederholbar = "immer"
     EXPECT_EQ(offered(), "rauch granate gewehr pistole ");
 }
 
-TEST(Quests, WhoIsLookedAtAnswers)
+TEST(Quests, TheNearestAnswers)
 {
     Match match;
     for (const auto& [id, z] : {std::pair("fichte", 1.5f), {"okko", -4.f}})
         match.world().npcs.spawn(QuestNpc::spawn_record(id, parse_ini("[npc]\n").sections, {0, 0, z}, 0));
-    PlayerCharacter& anna = match.add(1000);
-    const auto answers = [&](double degrees) {
-        anna.rotation.y = float(radians(degrees));
-        return match.world_on(anna.tree()).part<QuestManager>()->npc_in_reach()->definition.id;
-    };
-    EXPECT_EQ(answers(30), "okko");
-    EXPECT_EQ(answers(170), "fichte");
-    EXPECT_EQ(answers(90), "fichte") << "nobody in view: the nearest";
+    PlayerCharacter& anna = match.add(1000); // she looks at the other one
+    EXPECT_EQ(match.world_on(anna.tree()).part<QuestManager>()->npc_in_reach()->definition.id, "fichte");
 }
 
-TEST(Quests, ListsBeginWithWhatIsReadyAndNewsComeOnce)
+TEST(Quests, NoneIsLeftOutOfTheListWithoutAWord)
 {
     Match match;
     std::string file = "[npc]\n";
-    for (const char* id : {"alt", "mittel", "neu", "fertig"})
+    for (const char* id : {"eins", "zwei", "drei", "vier"})
         file += format("[quest.%s]\ntitel = \"%s\"\nziel = \"enemy_kill\"\n", id, id);
     match.world().npcs.spawn(QuestNpc::spawn_record("tor", parse_ini(file).sections, {0, 0, -3}, 0));
     QuestServer& server = match.world().part<QuestManager>()->server;
     server.adopt_npcs();
     PlayerCharacter& anna = match.add(1000);
     match.world().part<Admission>()->player_joined(1000, {});
-    std::string news;
-    match.world_on(anna.tree())
-        .part<ChatManager>()
-        ->heard.connect(
-            anna, [&](const std::string&, const std::string&, int, const std::string& text) { news += text + '\n'; });
-
-    QuestManager& quests = *match.world_on(anna.tree()).part<QuestManager>();
-    const QuestNpc& gate = *anna.first(QUEST_NPCS);
-    for (int i = 0; i < 3; ++i) {
-        quests.abandon(*quests.quest("alt"));
-        quests.accept(gate, *quests.quest("alt"));
-        match.run(0.5);
-    }
-    EXPECT_EQ(news, "P1000 hat die Quest \"alt\" angenommen.\n");
-
     QuestPlayer& player = *server.player_of(1000);
-    int time = 100;
-    for (const char* id : {"fertig", "alt", "mittel", "neu"}) {
-        player.progress.set_state(id, id == std::string("fertig") ? QuestState::READY : QuestState::ACTIVE);
-        player.progress.record.set(format("q_%s_angenommen_at", id), ++time);
-    }
+    for (const char* id : {"vier", "drei", "zwei", "eins"})
+        player.progress.set_state(id, QuestState::ACTIVE);
     server.tell(player);
     match.run(0.3);
-    std::string listed;
-    for (const QuestDefinition* quest : quests.all_in({QuestState::ACTIVE, QuestState::READY}))
-        listed += quest->id + ' ';
-    EXPECT_EQ(listed, "fertig neu mittel alt ");
 
     Screen screen{anna.tree().root()};
     screen.resize(1280, 520); // with room for two of them
+    QuestManager& quests = *match.world_on(anna.tree()).part<QuestManager>();
     quests.add<QuestTracker>(quests);
     Robot robot{anna.tree(), screen};
     robot.wait(0.2);
-    EXPECT_TRUE(robot.find("fertig") && robot.find("neu") && !robot.find("mittel"));
-    EXPECT_TRUE(robot.find("und 2 weitere (L)")) << "nothing is left out without a word";
+    EXPECT_TRUE(robot.find("eins") && robot.find("zwei") && !robot.find("drei"));
+    EXPECT_TRUE(robot.find("und 2 weitere (L)"));
 }
 
 // Anna stands before a guard who has one quest, "wache".
@@ -280,91 +253,17 @@ struct Gate : Match {
     QuestManager* quests = nullptr;
 };
 
-// A controller's button that talks to people answers them, too.
-TEST(Quests, TheButtonThatTalksAnswers)
+TEST(Quests, TheKeyThatTalksAcceptsAndDoesNothingElse)
 {
     Gate gate("ziel = \"enemy_kill\"\n");
-    Input& input = gate.anna->tree().keep<Input>();
-    input.bind(INTERACT, {Binding::key(Keys::E), Binding::pad(PadButton::Y)});
-    gate.open_window();
-    SDL_Event press{};
-    press.type = SDL_CONTROLLERBUTTONDOWN;
-    press.cbutton.button = SDL_CONTROLLER_BUTTON_Y;
-    for (const QuestState then : {QuestState::NONE, QuestState::ACTIVE}) { // not while the page has just come
-        EXPECT_EQ(input.handle(press), then == QuestState::ACTIVE);
-        gate.run(0.5);
-        EXPECT_EQ(gate.quests->state_of("wache"), then);
-    }
-}
-
-// What somebody says to a quest's question is read in the conversation, instead of what he always says.
-TEST(Quests, AnswersStandInTheConversation)
-{
-    Gate gate(R"(ziel = "schritte"
-schritte = [
-    {"wenn": [{"ereignis": "npc_gesprochen", "npc": "tor"}], "dann": [{"aktion": "meldung", "text": "Es war der Wind."}]},
-    {"wenn": [{"ereignis": "gegner_getoetet"}]}
-])");
-    gate.accept();
-    const auto says = [&](QuestWindow& window) {
-        bool found = false;
-        window.each_below<Label>([&](const Label& label) { found |= label.text() == "Es war der Wind."; });
-        return found;
-    };
-    QuestWindow& window = gate.open_window();
-    EXPECT_FALSE(says(window));
-    gate.quests->talk_to("tor");
-    gate.run(0.5);
-    EXPECT_TRUE(says(window));
-}
-
-// Whoever has to be quick sees how much time is left, and gets all of it when he must try again.
-TEST(Quests, AStepInAHurryHasAClock)
-{
-    Gate gate(R"(ziel = "schritte"
-schritte = [{"titel": "Lauf", "zeitlimit": 30, "wenn": [{"ereignis": "gegner_getoetet"}]}])");
-    gate.quests->add<QuestTracker>(*gate.quests);
     Screen screen{gate.anna->tree().root()};
     screen.resize(1280, 720);
     Robot robot{gate.anna->tree(), screen};
-    robot.wait(0.1);
-    gate.accept();
-    const auto shows_after = [&](double seconds, const char* text) {
-        gate.run(seconds);
-        robot.wait(0.1);
-        return robot.find(text) != nullptr;
-    };
-    EXPECT_TRUE(shows_after(9.7, "Schritt 1/1: Lauf  –  0:20"));
-    EXPECT_TRUE(shows_after(25.5, "Schritt 1/1: Lauf  –  0:25"));
-}
-
-// A friend who shoots faster leaves nobody for the other one; nor does a restarted server.
-TEST(Quests, EnemiesComeAgainUntilTheStepIsDone)
-{
-    Gate gate(R"(ziel = "schritte"
-schritte = [
-    {"wenn": [{"ereignis": "zeit", "sekunden": 0.1}], "dann": [{"aktion": "gegner_spawnen", "anzahl": 3, "abstand": 20}]},
-    {"wenn": [{"ereignis": "gegner_getoetet", "anzahl": 3}]}
-])");
-    gate.accept();
-    EXPECT_EQ(gate.world().count(STREET_ENEMIES), 3);
-    gate.quest_server.tally.enemy_killed({1000});
-    gate.world().enemies.remove_children();
-    gate.run(10);
-    EXPECT_EQ(gate.world().count(STREET_ENEMIES), 0) << "a moment to breathe";
-    gate.run(10);
-    EXPECT_EQ(gate.world().count(STREET_ENEMIES), 2) << "as many as are still wanted";
-}
-
-// Enemies leave readers alone as they do listeners.
-TEST(Quests, ABoardProtectsFromTheMomentItIsOpened)
-{
-    Match match;
-    PlayerCharacter& anna = match.add(1000);
-    for (GameWorld* world : {&match.world(), &match.world_on(anna.tree())})
-        world->add<ReadableSign>("ordnung", "Garagenordnung", "Paragraf vier").position = {0, 0, -2};
-    EXPECT_FALSE(match.on_server(anna).zones.is_safe());
-    anna.first(READABLE_SIGNS)->toggle();
-    match.run(0.3);
-    EXPECT_TRUE(match.on_server(anna).zones.is_safe());
+    for (const QuestState then : {QuestState::NONE, QuestState::ACTIVE, QuestState::ACTIVE}) {
+        if (!gate.quests->find<QuestWindow>())
+            gate.open_window();
+        robot.press_key(Keys::E); // first while the window has just come, at last with nothing to accept
+        gate.run(0.5);
+        EXPECT_EQ(gate.quests->state_of("wache"), then);
+    }
 }

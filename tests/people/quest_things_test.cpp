@@ -6,7 +6,6 @@
 #include "game/play/items/item_catalog.h"
 #include "game/play/items/player_inventory.h"
 #include "game/play/session/admission.h"
-#include "game/play/session/home_return.h"
 #include "net/spawn_root.h"
 #include "play/realm_party.h"
 
@@ -90,19 +89,20 @@ TEST(QuestThings, GivingUpReturnsWhatWasGivenAndNoMore)
     EXPECT_EQ(things(), std::pair(2, 2)) << "one is still missing, and all parcels have come back";
 }
 
-TEST(QuestThings, BuyingIsOneStepAndNeverForNothing)
+TEST(QuestThings, NobodyPaysForNothing)
 {
     Visit visit("Ruprecht", DEALER);
     const auto things = [&] { return std::pair(visit.bag.count_item("taler"), visit.bag.count_item("energieriegel")); };
     visit.bag.server_add("taler", 5);
-    visit.accept();
+    const auto buy = [&] {
+        visit.accept();
+        visit.quests.turn_in(visit.jule(), visit.jule().definition.quests.front());
+        visit.realm.run(0.3);
+    };
+    buy();
     EXPECT_EQ(things(), std::pair(3, 4));
-    EXPECT_TRUE(visit.realm.server().char_of(visit.figure.peer_id).record("erinnerungen").is_empty());
-
     visit.bag.server_add("energieriegel", 14); // no room for four more
-    visit.accept();
-    visit.quests.turn_in(visit.jule(), visit.jule().definition.quests.front());
-    visit.realm.run(0.3);
+    buy();
     EXPECT_EQ(things(), std::pair(3, 18));
 }
 
@@ -126,22 +126,4 @@ TEST(QuestThings, AFullBagIsSeenInTime)
     visit.bag.server_add("taler", 1);
     visit.realm.run(0.3);
     EXPECT_EQ(lost(), 3) << "one bar goes onto the others";
-}
-
-// What leaves once a day doesn't leave without somebody because of his line.
-TEST(QuestThings, AJourneyCutShortIsOfferedAgain)
-{
-    Visit visit("Sonja", R"([npc]
-[quest.fahrt]
-ziel = "gespraech"
-karte = "Zeitreise"
-wiederholbar = "zeitplan"
-zp_uhrzeit = "06:00"
-)");
-    const QuestDefinition& journey = visit.jule().definition.quests.front();
-    visit.accept();
-    EXPECT_FALSE(visit.quests.is_available(journey));
-    world_of(visit.figure).part<HomeReturn>()->line_was_lost(visit.figure.peer_id);
-    visit.realm.run(0.3);
-    EXPECT_TRUE(visit.quests.is_available(journey));
 }

@@ -7,7 +7,6 @@
 #include "game/play/items/player_inventory.h"
 #include "game/play/player/player_health.h"
 #include "game/play/session/admission.h"
-#include "game/play/session/home_return.h"
 #include "game/play/session/map_travel.h"
 #include "game/play/session/server_hooks.h"
 #include "net/spawn_root.h"
@@ -312,11 +311,7 @@ TEST_F(Realm, WhereOneComesBack)
         RealmParty::Client& anna = stand(party, account);
         if (c.asks_for_zorize)
             journey(*anna.tree.scene()).return_from_map = MapProfile::BUNKER;
-        int lost_lines = 0;
-        HomeReturn& homecoming = *world_of(party.server()).part<HomeReturn>();
-        homecoming.line_was_lost.connect(homecoming, [&](int) { ++lost_lines; });
-        party.run(c.from_map == MapProfile::BUNKER ? 12 : 0.5);
-        EXPECT_EQ(lost_lines, c.from_map == MapProfile::BUNKER && !c.asks_for_zorize);
+        party.run(0.5);
         const Vector3 spawn = player_spawn_position(world_of(party.server()), party.figure(anna)->team, 0);
         const Vector3 way = party.figure(anna)->position - c.place.value_or(spawn);
         EXPECT_LT(Vector2(way.x, way.z).length(), 3);

@@ -25,7 +25,6 @@ public:
         for (const StepCondition& condition : step.wanted) {
             switch (condition.kind()) {
             case StepCondition::IN_AREA:
-            case StepCondition::KEY_R:
             case StepCondition::LIGHT_IN_AREA: _add_area(condition.area); break;
             case StepCondition::TALKED:
             case StepCondition::TALKED_AT_NIGHT:

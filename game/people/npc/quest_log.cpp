@@ -53,15 +53,13 @@ QuestLog::QuestLog(QuestManager& quests)
             _shows_everything = on;
             _show();
         });
-    head.add<Label>(touch ? "" : "L zum Schließen").font(16).color(DIM).across(Align::END).grow();
+    head.add<Label>("L zum Schliessen").font(16).color(DIM).across(Align::END).grow();
 
     Row& body = panel.add<Row>(GAP);
     _list = &body.add<Scroll>(4).width(LIST_WIDTH * _scale).height(440 * _scale);
     _details = &body.add<Scroll>(8).height(440 * _scale);
-    Row& foot = panel.add<Row>(10);
-    _give_up = &foot.add<Button>("Quest abbrechen"); // far from the button that only closes
-    _give_up->font(19 * _scale).size(170, 44).on_press([this] { _abandon(); });
-    foot.add<Control>().grow();
+    Row& foot = panel.add<Row>(10).pack(Align::END);
+    foot.add<Button>("Quest abbrechen").font(19 * _scale).size(170, 44).on_press([this] { _abandon(); });
     foot.add<Button>("Schließen").font(19 * _scale).size(170, 44).on_press(closed);
 
     quests.states_changed.connect(*this, &QuestLog::_show);
@@ -76,7 +74,6 @@ void QuestLog::_show()
 {
     _list->remove_children();
     _details->remove_children();
-    _give_up->visible(false);
     _page == MEMORIES ? _show_memories() : _shows_everything ? _show_everything() : _show_quests();
     const bool has_entries = _list->find<Button>() != nullptr;
     _list->visible(has_entries);
@@ -93,7 +90,6 @@ void QuestLog::_add_entry(const std::string& id, const std::string& text, Color 
         .down(id == _chosen[_page])
         .on_press([this, id] {
             _chosen[_page] = id;
-            _has_given_up = false;
             _show();
         });
 }
@@ -136,7 +132,6 @@ void QuestLog::_show_quests()
 void QuestLog::_show_quest(const QuestDefinition& quest)
 {
     const QuestState state = _quests.state_of(quest.id);
-    _give_up->visible(state == QuestState::ACTIVE || state == QuestState::READY).enabled(!_has_given_up);
     _line(quest.title, TITLE, 26);
     _line("Von " + _quests.npc_name(quest.npc), DIM, 17);
     _line(quest.text, TEXT, 19);
@@ -208,16 +203,13 @@ void QuestLog::_show_items(const QuestDefinition& quest)
         _add_item(gift->item, things_text(items, gift->item, gift->count), TEXT);
 
     const std::vector<QuestDefinition::Token> rewards = QuestDefinition::tokens(quest.reward);
-    const std::vector<std::string> keepsakes = ::keepsakes(quest, _quests);
-    if (!rewards.empty() || !keepsakes.empty() || quest.xp > 0)
+    if (!rewards.empty() || quest.xp > 0)
         _line("Belohnung:", TITLE);
     for (const QuestDefinition::Token& token : rewards)
         _add_item(token.item,
             token.is_magazine ? format("Magazin-Upgrade: %d Schuss", token.amount)
                               : things_text(items, token.item, token.amount),
             DONE);
-    for (const std::string& keepsake : keepsakes)
-        _line(keepsake, DONE);
     if (quest.xp > 0)
         _line(format("%d XP", quest.xp), DONE);
 }
@@ -227,7 +219,6 @@ void QuestLog::_abandon()
     const QuestDefinition* quest = _quests.quest(_chosen[QUESTS]);
     if (quest && _quests.state_of(quest->id) != QuestState::DONE)
         _quests.abandon(*quest);
-    _has_given_up = true;
 }
 
 // --- What keeps a quest from being taken --------------------------------------------------------

@@ -7,7 +7,6 @@
 #include <utility>
 #include <vector>
 
-class Button;
 class Column;
 class QuestManager;
 struct QuestDefinition;
@@ -41,6 +40,4 @@ private:
     enum Page { QUESTS, MEMORIES } _page = QUESTS;
     std::string _chosen[2]; // by page: a quest's or a memory's key
     Column *_list = nullptr, *_details = nullptr;
-    Button* _give_up = nullptr; // only while there is something to give up
-    bool _has_given_up = false; // a press too many must not cost the next quest, too
 };

@@ -29,8 +29,6 @@
 #include "game/play/player/usable.h"
 #include "game/play/session/map_travel.h"
 #include "input/input.h"
-#include "math/scalar.h"
-#include "math/transform.h"
 #include "net/remote_calls.h"
 #include "scene/tree.h"
 
@@ -193,9 +191,11 @@ const QuestStep* QuestManager::current_step(const QuestDefinition& quest) const
 std::vector<const QuestDefinition*> QuestManager::quests_at(const QuestNpc& at) const
 {
     std::vector<const QuestDefinition*> found;
+    for (const QuestDefinition& quest : at.definition.quests)
+        found.push_back(&quest);
     for (const QuestNpc& npc : all(QUEST_NPCS))
         for (const QuestDefinition& quest : npc.definition.quests)
-            if (quest.npc == at.definition.id || quest.is_turned_in_at(at.definition.id))
+            if (&npc != &at && quest.is_turned_in_at(at.definition.id))
                 found.push_back(&quest);
     return found;
 }
@@ -207,10 +207,6 @@ std::vector<const QuestDefinition*> QuestManager::relevant_at(const QuestNpc& np
         const QuestState state = state_of(quest->id);
         const bool is_new = quest->npc == npc.definition.id && (is_available(*quest) || wait_seconds(quest->id) >= 0);
         return state != QuestState::ACTIVE && state != QuestState::READY && !is_new;
-    });
-    std::ranges::stable_sort(relevant, {}, [&](const QuestDefinition* quest) {
-        constexpr int PLACES[] = {1, 2, 0, 3}; // what is ready, what is new, what is under way, what takes its time
-        return PLACES[static_cast<int>(state_of(quest->id))];
     });
     return relevant;
 }
@@ -342,23 +338,18 @@ Use QuestManager::_use_for(const PlayerCharacter& player)
         .act = [quests, id = npc->definition.id] { quests->talk_to(id); }};
 }
 
-// Of those in view the nearest, else the nearest of all.
 QuestNpc* QuestManager::npc_in_reach() const
 {
-    constexpr double IN_VIEW = radians(40);
     const PlayerCharacter* player = first(LOCAL_PLAYER);
-    QuestNpc* best = nullptr;
-    std::pair<bool, float> least{true, 1e9f}; // out of view, how far
-    for (QuestNpc& npc : all(QUEST_NPCS)) {
-        const Vector3 way = npc.position - player->position;
-        const bool is_aside = std::abs(wrapped_angle(yaw_of(way) - player->rotation.y)) > IN_VIEW;
-        if (const std::pair place(is_aside, way.length());
-            place < least && !npc.is_gone() && npc.reach() > 0 && place.second <= npc.reach() + REACH_SLACK) {
-            least = place;
-            best = &npc;
+    QuestNpc* nearest = nullptr;
+    float least = 1e9f;
+    for (QuestNpc& npc : all(QUEST_NPCS))
+        if (const float distance = npc.position.distance(player->position);
+            distance < least && !npc.is_gone() && npc.reach() > 0 && distance <= npc.reach() + REACH_SLACK) {
+            least = distance;
+            nearest = &npc;
         }
-    }
-    return best;
+    return nearest;
 }
 
 // --- The dialog ---------------------------------------------------------------------------------

@@ -52,16 +52,8 @@ void QuestMemories::_add(int peer, const std::string& key, const Record& memory,
     entry.set("n", std::max(entry.whole("n") + times, 1));
 }
 
-// Neither what was lent nor each thing that was bought, unless its giver has words for it.
-static bool is_memorable(const QuestDefinition& quest)
-{
-    return quest.group.empty() && (!quest.is_purchase() || !quest.memory.empty());
-}
-
 void QuestMemories::add_quest(int peer, const QuestDefinition& quest)
 {
-    if (!is_memorable(quest))
-        return;
     _add(peer, "quest:" + quest.id, {{"titel", quest.title}, {"text", quest.memory}, {"art", "quest"}}, 1);
     _send(peer);
 }
@@ -93,7 +85,7 @@ void QuestMemories::join(const QuestPlayer& player, const std::vector<const Ques
     // What was done before there was a book.
     for (const QuestDefinition* quest : quests)
         if (const std::string key = "quest:" + quest->id;
-            is_memorable(*quest) && !_store(player.peer).has(key) && player.progress.has_ever_done(quest->id))
+            !_store(player.peer).has(key) && player.progress.has_ever_done(quest->id))
             _add(player.peer, key,
                 {{"titel", quest->title}, {"text", quest->memory}, {"art", "quest"},
                     {"t", player.progress.record["q_" + quest->id + "_abgegeben_at"].long_whole()}},

@@ -191,7 +191,6 @@ void QuestRequests::request_accept(Caller caller, Id npc, Id id)
     if (!figure || !_is_available(*_quests.player_of(caller.peer), *quest))
         return;
     QuestPlayer& player = *_quests.player_of(caller.peer);
-    const bool is_done = quest->is_done_by_talking() || (can_buy(*figure, *quest) && quest->is_turned_in_at(npc));
     _pick(player, *quest);
     player.progress.forget(id);
     player.runs.erase(id);
@@ -203,7 +202,7 @@ void QuestRequests::request_accept(Caller caller, Id npc, Id id)
     give_equipment(*figure, player.progress, *quest);
     if (quest->lights_out > 0)
         player.progress.set_state(id, QuestState::READY);
-    if (is_done)
+    if (quest->is_done_by_talking())
         return _complete(player, *quest);
     _quests.tally.count_bag(player, *quest);
     _quests.tell(player);
@@ -304,7 +303,8 @@ void QuestRequests::_complete(QuestPlayer& player, const QuestDefinition& quest)
 // Memories, badges and clothes.
 void QuestRequests::_keep_for_ever(QuestPlayer& player, const QuestDefinition& quest)
 {
-    _memories.add_quest(player.peer, quest);
+    if (quest.group.empty())
+        _memories.add_quest(player.peer, quest);
     RealmLooks& looks = RealmSession::of(*this).looks;
     if (!quest.badge.empty() && looks.server_add_andenken(player.peer, quest.badge))
         _memories.add_badge(player.peer, quest.badge);
@@ -312,7 +312,5 @@ void QuestRequests::_keep_for_ever(QuestPlayer& player, const QuestDefinition& q
         return;
     if (const int pieces = looks.server_unlock_wardrobe(player.peer, quest.wardrobe); pieces > 0)
         _quests.figure(player.peer)
-            ->notice(
-                format("Neue Kleidung im Charfenster freigeschaltet (%d %s).", pieces, pieces == 1 ? "Teil" : "Teile"),
-                "pickup_ammo");
+            ->notice(format("Neue Kleidung im Charfenster freigeschaltet (%d Teile).", pieces), "pickup_ammo");
 }

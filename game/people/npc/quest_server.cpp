@@ -25,7 +25,6 @@
 #include "game/play/realm/realm_looks.h"
 #include "game/play/realm/realm_session.h"
 #include "game/play/session/admission.h"
-#include "game/play/session/home_return.h"
 #include "game/play/session/server_hooks.h"
 #include "net/remote_calls.h"
 #include "scene/tree.h"
@@ -34,7 +33,7 @@
 #include <algorithm>
 #include <optional>
 
-static constexpr double SCHEDULE_CHECK = 5, NEWS_PAUSE = 600;
+static constexpr double SCHEDULE_CHECK = 5;
 
 QuestServer::QuestServer(QuestManager& quests, QuestMemories& memories)
     : Node("Server")
@@ -54,7 +53,6 @@ void QuestServer::ready()
     Admission& admission = *world.part<Admission>();
     admission.player_joined.connect(*this, &QuestServer::_player_joined);
     admission.player_left.connect(*this, &QuestServer::_player_left);
-    world.part<HomeReturn>()->line_was_lost.connect(*this, &QuestServer::_offer_journeys_again);
     world.part<TeamMatch>()->round_began.connect(*this, &QuestServer::_begin_round);
     RealmSession::of(*this).looks.wardrobe_from_quests = [this](int peer) {
         const QuestPlayer* player = player_of(peer);
@@ -229,24 +227,11 @@ void QuestServer::_begin_round(const std::string& id)
     _store.save();
 }
 
-// What is ready first, then the newest: clients list them as they come.
-std::vector<const QuestDefinition*> QuestServer::_in_order(const QuestProgress& progress) const
-{
-    const auto place = [&](const QuestDefinition* quest) {
-        const QuestState state = progress.state(quest->id);
-        const char* since = state == QuestState::DONE ? "_abgegeben_at" : "_angenommen_at";
-        return std::pair(state != QuestState::READY, -progress.record["q_" + quest->id + since].long_whole());
-    };
-    std::vector<const QuestDefinition*> sorted = _quests;
-    std::ranges::stable_sort(sorted, {}, place);
-    return sorted;
-}
-
 Record QuestServer::_states_of(const QuestPlayer& player) const
 {
     const QuestProgress& progress = player.progress;
     Record states;
-    for (const QuestDefinition* quest : _in_order(progress)) {
+    for (const QuestDefinition* quest : _quests) {
         const QuestState state = progress.state(quest->id);
         const int times = progress.times_done(*quest);
         if (state == QuestState::NONE && times == 0)
@@ -258,10 +243,8 @@ Record QuestServer::_states_of(const QuestPlayer& player) const
             entry.set("w", QuestSchedule::seconds_left(quest->schedule));
         if (!quest->items.empty())
             entry.set("c", progress.record.array("q_" + quest->id + "_loot"));
-        if (quest->goal == QuestGoal::STEPS) {
+        if (quest->goal == QuestGoal::STEPS)
             entry.set("st", progress.step(quest->id));
-            entry.set("n", _steps->count_of(player, *quest));
-        }
         states.set(quest->id, entry);
     }
     // What was done in 1862 opens and closes things everywhere.
@@ -298,14 +281,9 @@ void QuestServer::log(const QuestPlayer& player, const QuestDefinition& quest, c
         {ServerHooks::describe(figure), quest.id, std::string(event),
             format("%d/%d", player.progress.count(quest.id), quest.count)});
     const bool is_news = std::string_view(event) == "angenommen" || std::string_view(event) == "abgegeben";
-    ChatManager* chat = world_of(*this).part<ChatManager>();
-    if (!chat || !figure || !is_news || !quest.group.empty() || quest.is_purchase())
-        return;
-    const std::string text = format("%s hat die Quest \"%s\" %s.", figure->player_name, quest.title, event);
-    const double now = tree().seconds();
-    std::erase_if(_news, [&](const auto& told) { return told.second < now - NEWS_PAUSE; });
-    if (_news.emplace(text, now).second) // who takes it and gives it up again and again is heard once
-        chat->server_announce("q", figure->team, text);
+    if (ChatManager* chat = world_of(*this).part<ChatManager>(); chat && figure && is_news && quest.group.empty())
+        chat->server_announce(
+            "q", figure->team, format("%s hat die Quest \"%s\" %s.", figure->player_name, quest.title, event));
 }
 
 void QuestServer::save()
@@ -385,22 +363,6 @@ void QuestServer::drop(QuestPlayer& player, const QuestDefinition& quest, const 
     }
     log(player, quest, reason);
     tell(player);
-}
-
-// Else whoever loses his line on a journey that leaves once a day would wait until the next one.
-void QuestServer::_offer_journeys_again(int peer)
-{
-    constexpr int SAME_JOURNEY = 3600; // seconds
-    QuestPlayer* player = player_of(peer);
-    if (!player)
-        return;
-    for (const QuestDefinition* quest : _quests)
-        if (!quest->map.empty() && player->progress.times_done(*quest) > 0
-            && player->progress.state(quest->id) == QuestState::DONE
-            && QuestSchedule::now_unix() - player->progress.record["q_" + quest->id + "_done_at"].long_whole()
-                < SAME_JOURNEY)
-            player->progress.set_state(quest->id, QuestState::NONE);
-    tell(*player);
 }
 
 void QuestServer::new_life(int peer)

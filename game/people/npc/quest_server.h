@@ -72,8 +72,6 @@ private:
     void _refresh(QuestPlayer& player);
     void _check_schedules();
     void _drop_out_of_season();
-    void _offer_journeys_again(int peer);
-    std::vector<const QuestDefinition*> _in_order(const QuestProgress& progress) const;
     Record _states_of(const QuestPlayer& player) const;
 
     QuestManager& _manager;
@@ -86,6 +84,5 @@ private:
     std::vector<const QuestDefinition*> _quests; // of this map, in the order of its files
     std::map<std::string, const QuestDefinition*> _by_id;
     std::map<int, QuestPlayer> _players;
-    std::map<std::string, double> _news; // what all were told lately, and when
     double _schedule_left = 0;
 };

@@ -27,21 +27,12 @@ void QuestTally::_count_all(QuestPlayer& player, QuestGoal goal)
             _count(player, *quest, 1);
 }
 
-// Those that count something show how far they are.
-void QuestTally::_tell_steps(QuestPlayer& player)
-{
-    for (const auto& [quest, run] : _quests.in_steps(player))
-        if (const QuestStep* step = quest.step(player.progress.step(quest.id)); step && StepRules::counted(*step))
-            return _quests.tell(player);
-}
-
 void QuestTally::enemy_killed(const std::vector<int>& hitters)
 {
     for (int peer : hitters)
         if (QuestPlayer* player = _quests.player_of(peer)) {
             for (const auto& [quest, run] : _quests.in_steps(*player))
                 ++run.kills;
-            _tell_steps(*player);
             _count_all(*player, QuestGoal::KILLS);
         }
 }
@@ -67,7 +58,6 @@ void QuestTally::serve_loot()
         if (QuestPlayer* player = _quests.player_of(peer)) {
             for (const auto& [quest, run] : _quests.in_steps(*player))
                 run.picked_up[item] += count;
-            _tell_steps(*player);
         }
     };
     loot.bag_gained = [this](int peer, const std::string& item) {
@@ -139,7 +129,6 @@ void QuestTally::range_hit(int peer, int distance)
     if (QuestPlayer* player = _quests.player_of(peer)) {
         for (const auto& [quest, run] : _quests.in_steps(*player))
             ++run.hits[distance];
-        _tell_steps(*player);
     }
 }
 

@@ -26,7 +26,6 @@ private:
     bool _find(int peer, const std::string& quests, const std::string& place, const std::string& item);
     bool _find_for_team(int peer, const std::string& quests, const std::string& item);
     void _count(QuestPlayer& player, const QuestDefinition& quest, int by);
-    void _tell_steps(QuestPlayer& player);
     void _count_all(QuestPlayer& player, QuestGoal goal);
 
     QuestServer& _quests;

@@ -2,9 +2,7 @@
 
 #include "base/letters.h"
 #include "base/text.h"
-#include "game/looks/clothing/andenken.h"
 #include "game/people/npc/quest_manager.h"
-#include "game/people/npc/step_rules.h"
 #include "game/play/items/item_catalog.h"
 
 #include <algorithm>
@@ -42,31 +40,12 @@ static std::string goal_short(const QuestDefinition& quest, const ItemCatalog& i
                                            : "Entkommen";
 }
 
-// "Schritt 2/3: Vier Enemies ausschalten (1/4)"
-static std::string step_text(const QuestManager& quests, const QuestDefinition& quest, const QuestStep& step)
-{
-    const std::string text = format("Schritt %d/%d: %s", quests.step_of(quest.id) + 1, quest.steps.size(), step.title);
-    const StepCondition* counted = StepRules::counted(step);
-    return counted ? format("%s (%d/%d)", text, std::min(quests.count_of(quest.id), counted->count), counted->count)
-                   : text;
-}
-
 std::string progress_text(const QuestManager& quests, const QuestDefinition& quest, bool is_short)
 {
     if (const QuestStep* step = quests.current_step(quest))
-        return step_text(quests, quest, *step);
+        return format("Schritt %d/%d: %s", quests.step_of(quest.id) + 1, quest.steps.size(), step->title);
     const std::string what = is_short ? goal_short(quest, ItemCatalog::of(quests)) : "Fortschritt";
     return format("%s: %d/%d", what, quests.count_of(quest.id), quest.count);
-}
-
-std::vector<std::string> keepsakes(const QuestDefinition& quest, const Node& node)
-{
-    std::vector<std::string> texts;
-    if (!quest.badge.empty())
-        texts.push_back(format("Andenken „%s“", Andenken::of(node).display_name(quest.badge)));
-    if (const std::size_t pieces = split_list(quest.wardrobe).size(); pieces > 0)
-        texts.push_back(pieces == 1 ? "neue Kleidung" : format("neue Kleidung (%d Teile)", pieces));
-    return texts;
 }
 
 std::string things_text(const ItemCatalog& items, const std::string& item, int count)
@@ -83,9 +62,6 @@ std::string reward_text(const QuestDefinition& quest, const Node& node, bool wit
             parts.push_back(format("Magazin-Upgrade: %d Schuss", token.amount));
         else if (const int amount = is_again ? token.amount * quest.later_items / 100 : token.amount; amount > 0)
             parts.push_back(things_text(items, token.item, amount));
-    if (!is_again)
-        for (const std::string& keepsake : keepsakes(quest, node))
-            parts.push_back(keepsake);
     if (const int xp = is_again ? quest.xp * quest.later_xp / 100 : quest.xp; with_xp && xp > 0)
         parts.push_back(format("%d XP", xp));
     return joined(parts, ", ");

@@ -16,10 +16,9 @@ inline constexpr Color TITLE{1, 0.84, 0.1}, TEXT{0.93, 0.9, 0.82}, DIM{0.7, 0.68
     WARNING{1, 0.38, 0.3}, LOCK{1, 0.55, 0.55};
 }
 
-std::string goal_text(const QuestDefinition& quest, const ItemCatalog& items);      // "10 Enemies ausschalten"
-std::vector<std::string> keepsakes(const QuestDefinition& quest, const Node& node); // a badge, clothes to choose from
+std::string goal_text(const QuestDefinition& quest, const ItemCatalog& items);         // "10 Enemies ausschalten"
 std::string things_text(const ItemCatalog& items, const std::string& item, int count); // "2x Verband"
-// These, too. From the second time on some quests pay less, and nobody gets a keepsake twice.
+// From the second time on some quests pay less.
 std::string reward_text(const QuestDefinition& quest, const Node& node, bool with_xp, bool is_again);
 // Of a running quest: "Schritt 2/5: Zum Brunnen", "Fortschritt: 3/10", or in short "Enemies: 3/10".
 std::string progress_text(const QuestManager& quests, const QuestDefinition& quest, bool is_short = false);

@@ -16,7 +16,6 @@ struct StepRun {
     double seconds = 0; // played in this step
     double waited = 0;  // since it began, also while away
     double still = 0;   // crouching without a move
-    double quiet = 0;   // without any of the enemies that were sent for it
     std::optional<Vector3> place;
     std::map<std::string, double> light; // by area and tool: for how long it was hit
     int kills = 0;

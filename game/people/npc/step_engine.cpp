@@ -3,7 +3,6 @@
 #include "base/text.h"
 #include "game/core/game_world.h"
 #include "game/people/enemies/enemy_waves.h"
-#include "game/people/enemies/street_enemy.h"
 #include "game/people/npc/quest_areas.h"
 #include "game/people/npc/quest_manager.h"
 #include "game/people/npc/quest_rewards.h"
@@ -61,45 +60,8 @@ void StepEngine::update(double seconds)
             if (const StepRules::Outcome outcome = StepRules::update(*step, run, *view, seconds);
                 outcome != StepRules::GOES_ON)
                 finish_step(player, *quest, outcome == StepRules::DONE ? step->then : step->otherwise, outcome);
-            else
-                _keep_enemies_coming(player, *figure, *quest, run, seconds);
         }
     }
-}
-
-static bool is_hunted(const PlayerCharacter& player, float reach)
-{
-    for (const StreetEnemy& enemy : player.all(STREET_ENEMIES))
-        if (enemy.is_alive() && enemy.target_peer == player.peer_id
-            && enemy.position.distance(player.position) < reach)
-            return true;
-    return false;
-}
-
-// Those that the step before has sent may be gone: a friend was quicker, or the server has been started anew.
-void StepEngine::_keep_enemies_coming(
-    QuestPlayer& player, PlayerCharacter& figure, const QuestDefinition& quest, StepRun& run, double seconds)
-{
-    constexpr double PATIENCE = 15;
-    constexpr float NEAR = 90;
-    const int current = player.progress.step(quest.id);
-    const std::vector<StepCondition>& wanted = quest.step(current)->wanted;
-    const auto kills = std::ranges::find(wanted, StepCondition::KILLS, &StepCondition::kind);
-    const QuestStep* before = quest.step(current - 1);
-    if (!before || kills == wanted.end())
-        return;
-    run.quiet = figure.is_alive() && !is_hunted(figure, NEAR) ? run.quiet + seconds : 0;
-    if (run.quiet < PATIENCE)
-        return;
-    run.quiet = 0;
-    int missing = kills->count - run.kills;
-    for (StepAction action : before->then)
-        if (action.kind == StepAction::SPAWN_ENEMIES && missing > 0
-            && _place(action, &figure).flat_distance(figure.position) < NEAR) {
-            action.count = std::min(action.count, missing);
-            missing -= action.count;
-            _run(player, &figure, quest, action);
-        }
 }
 
 void StepEngine::finish_step(QuestPlayer& player, const QuestDefinition& quest, const std::vector<StepAction>& actions,
@@ -181,20 +143,6 @@ void StepEngine::_run(
     case StepAction::FESTIVITY: _server.celebrate(player.peer, action.seconds); break;
     default: break;
     }
-}
-
-int StepEngine::count_of(const QuestPlayer& player, const QuestDefinition& quest) const
-{
-    const QuestStep* step = quest.step(player.progress.step(quest.id));
-    const StepCondition* counted = step ? StepRules::counted(*step) : nullptr;
-    const PlayerCharacter* figure = _server.figure(player.peer);
-    if (!counted || !figure)
-        return 0;
-    StepView view;
-    if (const PlayerInventory* bag = bag_of(*figure))
-        view.count_item = [bag](const std::string& item) { return bag->count_item(item); };
-    const auto run = player.runs.find(quest.id);
-    return counted->done(run == player.runs.end() ? StepRun() : run->second, view).value_or(0);
 }
 
 std::vector<std::string> StepEngine::gone_for(const QuestPlayer& player) const

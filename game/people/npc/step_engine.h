@@ -18,9 +18,6 @@ public:
     void finish_step(QuestPlayer& player, const QuestDefinition& quest, const std::vector<StepAction>& actions,
         StepRules::Outcome outcome);
 
-    // In the current step of that quest: kills, things, hits.
-    int count_of(const QuestPlayer& player, const QuestDefinition& quest) const;
-
     // Who isn't there for this player: sent away by a step, or not yet called by a quest.
     std::vector<std::string> gone_for(const QuestPlayer& player) const;
 
@@ -29,8 +26,6 @@ private:
         std::string npc, quest;
     };
     StepView _view_of(const PlayerCharacter& figure) const;
-    void _keep_enemies_coming(
-        QuestPlayer& player, PlayerCharacter& figure, const QuestDefinition& quest, StepRun& run, double seconds);
     void _run(QuestPlayer& player, PlayerCharacter* figure, const QuestDefinition& running, const StepAction& action);
     Vector3 _place(const StepAction& action, const PlayerCharacter* figure) const;
 

@@ -6,13 +6,6 @@ static constexpr double STILL = 1.8; // metres a second that trembling hands may
 
 namespace StepRules {
 
-const StepCondition* counted(const QuestStep& step)
-{
-    const auto found = std::ranges::find_if(
-        step.wanted, [](const StepCondition& c) { return c.count > 1 && c.done({}, {}).has_value(); });
-    return found == step.wanted.end() ? nullptr : &*found;
-}
-
 static void let_time_pass(const QuestStep& step, StepRun& run, const StepView& view, double seconds)
 {
     run.seconds += seconds;

@@ -10,9 +10,6 @@ enum Outcome { GOES_ON, DONE, FAILED };
 // Time passes in the step, then it is asked whether it is over. Done wins over failed.
 Outcome update(const QuestStep& step, StepRun& run, const StepView& view, double seconds);
 
-// What is done one by one in a step, as kills are: nothing when there is no such thing.
-const StepCondition* counted(const QuestStep& step);
-
 // The step after this one, from 0: the number of steps when all are done, -1 when the quest has failed.
 int next(const std::vector<StepAction>& actions, Outcome outcome, int current, int steps);
 

@@ -15,7 +15,7 @@
 
 constexpr const char* ZORIZE_ID = "zorize_001";
 constexpr float RETURN_AHEAD = 1.5f, RETURN_LIFT = 0.3f;
-constexpr double RETURN_TIME = 30, REQUEST_TIME = 10;
+constexpr double RETURN_TIME = 30;
 
 const RemoteCalls HomeReturn::CALLS = {{"request_zorize_return", &HomeReturn::request_zorize_return, ANYONE}};
 
@@ -35,10 +35,6 @@ void HomeReturn::server_arrived(int peer)
     if (!map_profile(*this).is_home() || !RealmSession::of(*this).bags.has_just_come_home(peer))
         return;
     _arrivals.push_back({peer, now});
-    call_after(REQUEST_TIME, [this, peer] {
-        if (std::ranges::count(_arrivals, peer, &Arrival::peer) > 0)
-            line_was_lost(peer);
-    });
 }
 
 void HomeReturn::step(double)

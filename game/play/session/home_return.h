@@ -1,7 +1,6 @@
 #pragma once
 
 #include "scene/node.h"
-#include "scene/signal.h"
 
 struct Caller;
 class RemoteCalls;
@@ -11,7 +10,6 @@ class HomeReturn : public Node {
 public:
     HomeReturn();
     void server_arrived(int peer);
-    Signal<int> line_was_lost; // server: that player was on another map, and didn't set out for home
 
 private:
     void ready() override;
