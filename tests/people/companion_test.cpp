@@ -45,30 +45,12 @@ TEST(Companion, ShootsWhoeverIsAfterThem)
     EXPECT_TRUE(friends.anna.is_alive());
 }
 
-TEST(Companion, HitsForHerFriend)
-{
-    struct Watched : StreetEnemy {
-        Watched() : StreetEnemy({{"t", "enemy"}, {"p", Vector3{0, 0, -40}}}) {}
-        void was_killed(const std::vector<int>& hitters) override { killers = hitters; }
-        std::vector<int> killers;
-    };
-    Friends friends;
-    friends.call();
-    Watched& enemy = friends.world().add<Watched>();
-    enemy.position = {-30, 0, 4}; // not behind her friend
-    friends.run(4);
-    EXPECT_EQ(enemy.killers, std::vector{1000});
-}
-
-TEST(Companion, SparesPeopleWhoDontShoot)
+TEST(Companion, ShootsPeopleOfOtherFactions)
 {
     Friends friends;
     friends.call();
     PlayerCharacter& ben = friends.on_server(friends.add(1001, 1, {-30, 0, 4}));
     friends.run(14); // protected at first
-    EXPECT_TRUE(ben.is_alive());
-    ++ben.state.shot_serial;
-    friends.run(3);
     EXPECT_FALSE(ben.is_alive());
 }
 

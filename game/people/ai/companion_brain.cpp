@@ -14,7 +14,6 @@
 #include "game/play/player/player_movement.h"
 #include "game/play/player/stance.h"
 #include "math/scalar.h"
-#include "scene/tree.h"
 
 #include <algorithm>
 
@@ -31,7 +30,6 @@ constexpr double EYE_ANGLE = radians(60), EYE_TIMEOUT = 8;
 constexpr double LEAVE_TIME = 3.5;
 constexpr float LEAVE_DISTANCE = 12;
 constexpr double HIT_CHANCE = 0.95;
-constexpr double PEACE_AFTER = 20;
 
 } // namespace
 
@@ -98,12 +96,6 @@ void CompanionBrain::_think()
     _legs.find_way(_goal, _stop);
 }
 
-// She starts no quarrel with people who only walk by.
-static bool is_peaceful(const PlayerCharacter& player)
-{
-    return player.companion || (!player.ghost && player.tree().seconds() - player.last_shot > PEACE_AFTER);
-}
-
 void CompanionBrain::_look_for_target()
 {
     const PlayerCharacter& player = _self.player;
@@ -113,7 +105,7 @@ void CompanionBrain::_look_for_target()
         const auto* other = dynamic_cast<const PlayerCharacter*>(body);
         const Vector3 chest = GhostSight::chest(*body);
         const float distance = player.eye().distance(chest), score = distance * (_target == body ? 0.7f : 1);
-        if ((other && is_peaceful(*other)) || distance > DETECT_RANGE || score >= least
+        if ((other && other->companion) || distance > DETECT_RANGE || score >= least
             || body->position.flat_distance(_owner->position) > DETECT_RANGE || _sight.is_blocked(player.eye(), chest))
             continue;
         best = body;
@@ -134,8 +126,7 @@ bool CompanionBrain::_catch_up(double distance)
     const bool is_outside = tunnel != exits.tunnel_at(player.position) || (tunnel && distance > TUNNEL_DISTANCE);
     if (distance <= TELEPORT_DISTANCE && !is_elsewhere && !is_outside)
         return false;
-    player.position
-        = tunnel ? tunnel->behind(owner.position) : Companions::place_behind(owner, FOLLOW_DISTANCE - 1);
+    player.position = tunnel ? tunnel->behind(owner.position) : Companions::place_behind(owner, FOLLOW_DISTANCE - 1);
     player.velocity = {};
     player.place();
     _legs.new_life();

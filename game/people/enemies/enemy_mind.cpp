@@ -35,8 +35,7 @@ EnemyMind::EnemyMind(StreetEnemy& enemy)
 {
 }
 
-// Not even guards touch them.
-static bool is_ignored(const PlayerCharacter& player)
+bool EnemyMind::is_ignored(const PlayerCharacter& player)
 {
     return player.state.cloaked || player.zones.is_safe() || (player.brain && player.brain->is_protected());
 }

@@ -34,7 +34,8 @@ public:
     PlayerCharacter* target() const { return _target.get(); }
     void forget_target(); // and choose anew
 
-    static bool may_hunt(const PlayerCharacter& player); // alive, and neither hidden nor in a safe place
+    static bool is_ignored(const PlayerCharacter& player); // hidden, or in a safe place: not even guards touch him
+    static bool may_hunt(const PlayerCharacter& player);   // alive and not ignored, and no halo keeps enemies off
 
 protected:
     // Kinds with a way of their own replace these.

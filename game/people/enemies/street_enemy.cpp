@@ -242,11 +242,9 @@ bool StreetEnemy::take_damage(int amount, PlayerCharacter* attacker)
 {
     if (!is_server() || !state.alive || kind.is_guard)
         return false;
-    if (attacker && (!attacker->ghost || attacker->companion)) {
-        const int peer = attacker->companion ? attacker->companion_owner : attacker->peer_id;
-        if (std::find(_hitters.begin(), _hitters.end(), peer) == _hitters.end())
-            _hitters.push_back(peer);
-    }
+    if (attacker && !attacker->ghost
+        && std::find(_hitters.begin(), _hitters.end(), attacker->peer_id) == _hitters.end())
+        _hitters.push_back(attacker->peer_id);
     DamageNumbers::Roll hit = DamageNumbers::roll(attacker, amount);
     hit.amount = damage_taken(hit.amount);
     DamageNumbers::notify(attacker, position + UP * (2.2f * kind.size), hit);
@@ -268,10 +266,10 @@ void StreetEnemy::_die(PlayerCharacter* attacker)
     end(attacker);
     if (attacker)
         attacker->health.add_hit(kind.kind);
-    if (RealmSession* realm = world_of(*this).part<RealmSession>())
-        realm->experience.server_enemy_killed(kind.kind, attacker ? attacker->peer_id : 0, _hitters);
     if (QuestManager* quests = world_of(*this).part<QuestManager>())
         quests->server.tally.enemy_killed(_hitters);
+    if (RealmSession* realm = world_of(*this).part<RealmSession>())
+        realm->experience.server_enemy_killed(kind.kind, attacker ? attacker->peer_id : 0, _hitters);
     velocity = {};
     mask = WORLD; // it lies at the feet of others
     was_killed(_hitters);
