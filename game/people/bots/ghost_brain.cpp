@@ -42,7 +42,7 @@ void GhostBrain::_think()
 {
     _think_left = THINK_INTERVAL + self.draw(0, THINK_SPREAD);
     sight.think();
-    plans.think(hands.can_shoot());
+    plans.think();
     const std::optional<GhostPlans::Goal>& goal = plans.goal();
     legs.find_way(goal ? std::optional(goal->place) : std::nullopt, goal ? goal->stop : 0);
 }

@@ -75,8 +75,6 @@ bool GhostGait::_looks_round(double seconds, double speed_now)
 
 void GhostGait::_choose_stance(double seconds, bool is_moving)
 {
-    if (_plans.intent() == GhostPlans::COVER)
-        return _self.player.stance.want(!is_moving);
     if ((_crouch_left -= seconds) > 0)
         return;
     _crouch_left = _self.draw(2, 5);

@@ -18,7 +18,6 @@ namespace {
 // Metres, seconds and radians
 constexpr double AIM_TURN_SPEED = 7, AIM_OK_ANGLE = 0.1, MOST_PITCH = radians(60);
 constexpr double HELP_TURN_SPEED = 4.5, RELAX_SPEED = 1.5;
-constexpr double LEAD_ERROR = 0.12; // seconds by which it misjudges what crosses its view
 constexpr float FIRE_RANGE = 85, REVIVE_RANGE = 1.6f;
 
 } // namespace
@@ -90,11 +89,9 @@ void GhostHands::_fight(double seconds)
     if (!aims) {
         relax(player, seconds);
         _burst = 0;
-        _aimed_at = {};
         return;
     }
     const Vector3 way = GhostSight::chest(*target) - player.eye();
-    _follow(*target, way, seconds);
     aim(player, way, seconds);
     if (!_is_ready(seconds) || way.length() > FIRE_RANGE || !is_aimed(player, way) || is_mate_in_line(player, way))
         return;
@@ -105,22 +102,6 @@ void GhostHands::_fight(double seconds)
     if (--_burst == 0)
         _pause_left = _self.draw(0.5, 1.2) / (0.5 + accuracy);
 }
-
-void GhostHands::_follow(const CapsuleBody& target, Vector3 way, double seconds)
-{
-    const Vector3 aim = normalized(way);
-    if (!(_aimed_at == &target)) {
-        _aimed_at = target;
-        _aim_time = _sway = 0;
-        _aim = aim;
-    }
-    _aim_time += seconds;
-    _sway = mix(_sway, aim.distance(std::exchange(_aim, aim)) / seconds, std::min(5 * seconds, 1.0));
-}
-
-// A factor: people need a moment to take aim, and shoot badly on the run. One pellet is enough to be out, so nobody
-// must be hit before he could have seen it coming.
-double GhostHands::_unrest() const { return 1 + 2 * std::exp(-_aim_time) + _self.player.velocity.flat().length() / 5; }
 
 bool GhostHands::_is_ready(double seconds)
 {
@@ -141,8 +122,7 @@ bool GhostHands::_is_ready(double seconds)
 void GhostHands::_shoot()
 {
     PlayerCharacter& player = _self.player;
-    const double cone
-        = spread(accuracy, _sight.is_target_lit(), _self.ghosts.darkness()) * _unrest() + _sway * LEAD_ERROR;
+    const double cone = spread(accuracy, _sight.is_target_lit(), _self.ghosts.darkness());
     const double angle = cone * std::sqrt(_self.random.share()); // evenly over the disc
     const double bearing = _self.draw(0, TAU);
     const Vector3 view = player.view(), right = normalized(cross(view, UP)), up = cross(right, view);

@@ -18,7 +18,6 @@ public:
     void update(double seconds);
     void drop(); // it went down
     void reload();
-    bool can_shoot() const { return _reload_left <= 0 && _magazine > 0; }
 
     const double accuracy; // 0 to 1
     // Half angle in radians of the cone in which shots fall.
@@ -33,8 +32,6 @@ public:
 
 private:
     void _fight(double seconds);
-    void _follow(const CapsuleBody& target, Vector3 way, double seconds);
-    double _unrest() const;
     bool _is_ready(double seconds);
     void _shoot();
     void _help_mate(double seconds);
@@ -44,8 +41,4 @@ private:
     const GhostSight& _sight;
     int _magazine, _burst = 0;
     double _shot_left = 0, _pause_left = 0, _reload_left = 0;
-    Handle<const CapsuleBody> _aimed_at;
-    double _aim_time = 0;
-    Vector3 _aim;     // towards it
-    double _sway = 0; // how fast that turns, in radians a second
 };

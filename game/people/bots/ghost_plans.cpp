@@ -4,7 +4,6 @@
 #include "game/core/map_border.h"
 #include "game/core/match_rules.h"
 #include "game/core/teams.h"
-#include "game/people/bots/ghost_cover.h"
 #include "game/people/bots/ghost_manager.h"
 #include "game/people/bots/ghost_self.h"
 #include "game/people/bots/ghost_sight.h"
@@ -20,8 +19,6 @@ namespace {
 // Metres and seconds
 constexpr double THINK_INTERVAL = 0.4;
 constexpr float FIGHT_DISTANCE = 34, FIGHT_STOP = 30, FIGHT_STICKY = 10, SEARCH_STOP = 3;
-constexpr double COVER_CHANCE = 0.12;
-constexpr float COVER_STOP = 0.4f;
 constexpr float REVIVE_STOP = 1.3f, REVIVE_SEARCH = 70, REVIVE_THREAT = 40;
 constexpr double HUNT_RANGE = 150, HUNT_MISSION_RANGE = 260, HUNT_ENEMY_RANGE = 300;
 constexpr float HUNT_STOP = 6, HUNT_STICKY = 30;
@@ -40,21 +37,20 @@ bool GhostPlans::is_fighting() const { return _intent == FIGHT && _sight.sees_ta
 
 void GhostPlans::new_life()
 {
-    _mission_left = _cover_until = 0;
+    _mission_left = 0;
     _goal.reset();
     _progress.reset();
 }
 
 void GhostPlans::give_up()
 {
-    _patrol_left = _cover_until = 0;
+    _patrol_left = 0;
     _goal.reset();
     _sight.forget();
 }
 
-void GhostPlans::think(bool can_shoot)
+void GhostPlans::think()
 {
-    _can_shoot = can_shoot;
     _update_mission();
     _mate = _find_down_mate();
     _pick_goal();
@@ -78,8 +74,6 @@ void GhostPlans::_pick_goal()
         _intent = REVIVE;
         return _set_goal(_mate->position, REVIVE_STOP);
     }
-    if (_takes_cover())
-        return;
     if (sees_target) {
         _intent = FIGHT;
         if (_way_to(target->position) > FIGHT_DISTANCE && !_is_blocked(target->position))
@@ -103,22 +97,6 @@ void GhostPlans::_pick_goal()
         _patrol_left = _self.draw(40, 90);
         _set_goal(_next_patrol_point(), PATROL_STOP);
     }
-}
-
-// Who can't shoot hides, others now and then; soon they look out again.
-bool GhostPlans::_takes_cover()
-{
-    if (_intent == COVER && _self.now < _cover_until)
-        return true;
-    if (!_sight.sees_target() || (_can_shoot && !_self.random.chance(COVER_CHANCE)))
-        return false;
-    const std::optional<Vector3> place = find_cover(_self.player, GhostSight::chest(*_sight.target()));
-    if (!place)
-        return false;
-    _intent = COVER;
-    _cover_until = _self.now + _self.draw(1.5, 3.5);
-    _set_goal(*place, COVER_STOP);
-    return true;
 }
 
 // --- Where to go ------------------------------------------------------------------------------------
@@ -249,8 +227,7 @@ std::optional<Vector3> GhostPlans::_hunt_point()
     const std::optional<Vector3> prey = _prey();
     if (!prey)
         return {};
-    const bool was_wrong = _intent == HUNT && _goal && _way_to(_goal->place) <= _goal->stop + 2; // nobody here
-    if ((_hunt_noise_left -= THINK_INTERVAL) <= 0 || was_wrong) {
+    if ((_hunt_noise_left -= THINK_INTERVAL) <= 0) {
         _hunt_noise_left = _self.draw(14, 25);
         _hunt_noise = direction_of(static_cast<float>(_self.draw(0, TAU)))
             * static_cast<float>(_self.draw(8, 30) * (1 + 1.5 * _self.ghosts.darkness()));
@@ -267,7 +244,7 @@ bool GhostPlans::_is_blocked(Vector3 place) const
 
 void GhostPlans::_check_progress()
 {
-    if (!_goal || _intent == REVIVE || _intent == COVER)
+    if (!_goal || _intent == REVIVE)
         return _progress.reset();
     const float distance = _way_to(_goal->place);
     if (!_progress || _goal->place.flat_distance(_progress->goal) > SAME_GOAL) {

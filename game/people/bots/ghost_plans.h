@@ -9,20 +9,19 @@ class GhostSight;
 class PlayerCharacter;
 struct GhostSelf;
 
-// What a bot is up to, and where that takes it: reviving a mate, fighting, hiding for a moment,
-// searching, hunting, or patrolling.
+// What a bot is up to, and where that takes it: reviving a mate, fighting, searching, hunting, or patrolling.
 class GhostPlans {
 public:
     GhostPlans(GhostSelf& self, GhostSight& sight) : _self(self), _sight(sight) {}
 
-    enum Intent { SCOUT, HUNT, SEARCH, FIGHT, REVIVE, COVER };
+    enum Intent { SCOUT, HUNT, SEARCH, FIGHT, REVIVE };
     struct Goal {
         Vector3 place;
         float stop; // near enough
         Intent intent;
     };
 
-    void think(bool can_shoot); // after the sight
+    void think(); // after the sight
     void new_life();
     void give_up(); // chooses anew at the next thought
 
@@ -33,7 +32,6 @@ public:
 
 private:
     void _pick_goal();
-    bool _takes_cover();
     void _set_goal(Vector3 place, float stop);
     void _set_goal_sticky(Vector3 place, float stop, float radius); // small changes aren't worth a new way
     void _update_mission();
@@ -54,8 +52,6 @@ private:
     std::optional<Goal> _goal;
     Handle<PlayerCharacter> _mate;
     double _patrol_left = 0;
-    bool _can_shoot = true;
-    double _cover_until = 0;
 
     int _mission_team = -1;
     std::optional<Vector3> _mission_place;

@@ -49,7 +49,7 @@ bool GhostSight::is_alive(const CapsuleBody& body)
 bool GhostSight::is_hostile(const CapsuleBody& body) const
 {
     const PlayerCharacter* player = as_player(body);
-    return player ? player->team != _self.player.team && EnemyMind::may_hunt(*player)
+    return player ? player->team != _self.player.team && player->is_alive() && !EnemyMind::is_ignored(*player)
                   : is_fair(static_cast<const StreetEnemy&>(body));
 }
 
