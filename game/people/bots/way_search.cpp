@@ -21,7 +21,7 @@ constexpr float PROBE_UP = 1.6f, PROBE_DOWN = 3;
 constexpr float RASTER_SHIFT = 0.01f;
 constexpr float SHOULDER = 0.35f, SQUEEZE = 3;
 constexpr int MOST_SKIPPED = 10;
-constexpr int MAX_EXPANSIONS = 6000; // enough to find into any yard of the town from outside
+constexpr int MAX_EXPANSIONS = 2500;
 
 struct Column { // of the map, whatever lies above another
     int x, z;
