@@ -117,6 +117,8 @@ void place_npcs(GameWorld& world)
     benches.insert(benches.end(), world.ground.seats.begin(), world.ground.seats.end());
     NpcSeats seats(benches);
     const std::vector<MapFile> files = map_files(world.tree().keep<CommandLine>(), "npc", map_profile(world).current);
+    std::vector<MapFile> known = files; // who won't be there can't be handed anything
+    std::erase_if(known, [](const MapFile& file) { return !read_ini(file.path).sections.has("npc"); });
     std::map<std::string, std::string> givers; // by quest
     for (const MapFile& file : files) {
         IniFile content = read_ini(file.path);
@@ -128,12 +130,12 @@ void place_npcs(GameWorld& world)
             warnings.push_back("Abschnitt [npc] fehlt.");
         const NpcDefinition npc = NpcDefinition::read(file.id, content.sections, &warnings);
         for (const QuestDefinition& quest : npc.quests)
-            find_missing(world, quest, files, warnings);
+            find_missing(world, quest, known, warnings);
         for (const std::string& warning : warnings)
             warn("NPC-Datei %s: %s", file.path, warning);
         if (!content.sections.has("npc"))
             continue;
-        leave_out_strangers(file.id, content.sections, files);
+        leave_out_strangers(file.id, content.sections, known);
         const int quests = leave_out_known_quests(npc, file.path, content.sections, givers);
         print("NPC geladen: %s (%s) mit %d Quest(s) aus %s", npc.name, npc.id, quests, file.path);
         const NpcPlace place

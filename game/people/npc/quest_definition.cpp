@@ -29,6 +29,8 @@ constexpr std::string_view ANCHORS[]
     = {"mitte", "spawn_blau", "spawn_rot", "spawn_gelb", "spawn_gruen", "dungeon_raum_1", "dungeon_raum_2",
         "dungeon_raum_3", "dungeon_raum_4", "dungeon_raum_5", "dungeon_raum_6", "dungeon_eingang_1",
         "dungeon_eingang_2", "dungeon_eingang_3", "dungeon_eingang_4", "dungeon_eingang_5", "dungeon_eingang_6"};
+constexpr std::string_view JOURNEYS[]
+    = {MapProfile::ZEITREISE, MapProfile::BUNKER, MapProfile::DUNGEON, MapProfile::ZEDIVAVEZID};
 constexpr Word<int> FACTIONS[] = {{"blau", 0}, {"rot", 1}, {"gelb", 2}, {"gruen", 3}, {"grün", 3}};
 
 constexpr Word<NpcPose> POSES[] = {{"steht", NpcPose::STANDS}, {"kauert", NpcPose::CROUCHES},
@@ -120,12 +122,13 @@ public:
         quest.goal = *goal;
         quest.count = std::max(s.whole("anzahl", 1), 1);
         quest.items = split_list(s.text("item"));
-        if (quest.goal == QuestGoal::COLLECT && quest.items.empty()) {
-            problem(format("[%s]: ziel sammeln braucht item = \"ID\" (Item-Typ der Quest-Gegenstaende), Quest wird "
-                           "uebersprungen.",
-                name));
-            return false;
-        }
+        quest.reward = s.text("belohnung");
+        for (const std::string& token : split_list(quest.reward))
+            if (const std::string kind = token.substr(0, token.find(':')); kind != "item" && kind != "magazin") {
+                problem(format("[%s]: unbekannte belohnung \"%s\" (moeglich: magazin, item), Quest wird uebersprungen.",
+                    name, token));
+                return false;
+            }
         for (const Record& step : s.array("schritte").records()) {
             quest.steps.push_back(QuestStep::read(step, static_cast<int>(quest.steps.size()) + 1));
             for (const std::string& word : QuestStep::unknown_names(step))
@@ -137,14 +140,13 @@ public:
                 name));
             return false;
         }
+        if (quest.goal == QuestGoal::COLLECT && quest.items.empty()) {
+            problem(format("[%s]: ziel sammeln braucht item = \"ID\" (Item-Typ der Quest-Gegenstaende), Quest wird "
+                           "uebersprungen.",
+                name));
+            return false;
+        }
         quest.counts_bag = s.flag("tasche");
-        quest.reward = s.text("belohnung");
-        for (const std::string& token : split_list(quest.reward))
-            if (const std::string kind = token.substr(0, token.find(':')); kind != "item" && kind != "magazin") {
-                problem(format("[%s]: unbekannte belohnung \"%s\" (moeglich: magazin, item), Quest wird uebersprungen.",
-                    name, token));
-                return false;
-            }
         quest.given = s.text("gibt");
         quest.taken = split_list(s.text("nimmt"));
         quest.tools = tools(quest, s);
@@ -152,12 +154,6 @@ public:
         quest.later_xp = std::max(s.whole("xp_ab2", 100), 0);
         quest.later_items = std::max(s.whole("items_ab2", 100), 0);
         quest.most_times = std::max(s.whole("max_abschluesse"), 0);
-        if (const QuestRepeat* repeat = find(REPEATS, s.text("wiederholbar", "pro_runde")))
-            quest.repeat = *repeat;
-        else
-            problem(format("[%s]: unbekanntes wiederholbar \"%s\", nehme pro_runde.", name, s.text("wiederholbar")));
-        if (quest.repeat == QuestRepeat::SCHEDULED)
-            schedule(name, s);
         quest.needs_one = split_list(s.text("voraussetzung"));
         quest.needs_all = split_list(s.text("voraussetzung_alle"));
         quest.excludes = split_list(s.text("schliesst_aus"));
@@ -170,21 +166,27 @@ public:
         quest.most_picks = std::max(s.whole("wahl_max", 1), 1);
         quest.swaps_picks = s.flag("tausch");
         quest.lights_out = clamp(s.number("lichter_aus"), 0.0, 3600.0);
-        const std::string mode = s.text("modus", "single");
-        quest.is_team_quest = mode == "team";
-        if (!quest.is_team_quest && mode != "single")
-            problem(format("[%s]: unbekannter modus \"%s\", nehme single.", name, mode));
         quest.only_at_night = s.flag("nur_nachts");
         quest.is_shown_locked = s.flag("sichtbar", true);
         quest.shown_from_level = std::max(s.whole("sichtbar_ab", 1), 1);
         quest.badge = trimmed(s.text("andenken"));
         quest.wardrobe = trimmed(s.text("garderobe"));
         quest.map = trimmed(s.text("karte"));
-        if (!quest.map.empty() && !MapProfile::is_map(quest.map)) {
-            problem(format("[%s]: unbekannte karte \"%s\" (moeglich: %s), ohne Teleport.", name, quest.map,
-                joined(MapProfile::names(), ", ")));
+        if (!quest.map.empty() && !is_one_of(JOURNEYS, quest.map)) {
+            problem(format("[%s]: unbekannte karte \"%s\" (moeglich: %s, %s, %s, %s), ohne Teleport.", name, quest.map,
+                JOURNEYS[0], JOURNEYS[1], JOURNEYS[2], JOURNEYS[3]));
             quest.map.clear();
         }
+        const std::string mode = s.text("modus", "single");
+        quest.is_team_quest = mode == "team";
+        if (!quest.is_team_quest && mode != "single")
+            problem(format("[%s]: unbekannter modus \"%s\", nehme single.", name, mode));
+        if (const QuestRepeat* repeat = find(REPEATS, s.text("wiederholbar", "pro_runde")))
+            quest.repeat = *repeat;
+        else
+            problem(format("[%s]: unbekanntes wiederholbar \"%s\", nehme pro_runde.", name, s.text("wiederholbar")));
+        if (quest.repeat == QuestRepeat::SCHEDULED)
+            schedule(name, s);
         quest.blast_door = std::clamp(s.whole("tor"), 0, 6);
         quest.schedule = s;
         return true;
@@ -291,8 +293,8 @@ NpcDefinition NpcDefinition::read(const std::string& id, const Record& sections,
     npc.appearance = s.text("erscheint_meldung");
     const std::string movement = lower_case(trimmed(s.text("bewegung", "steht")));
     if (const NpcMovement* found = find(MOVEMENTS, movement); !found)
-        reader.problem(
-            format("unbekannte bewegung \"%s\" (moeglich: steht, schlendert, rennt, spielt), nehme steht.", movement));
+        reader.problem(format("unbekannte bewegung \"%s\" (moeglich: steht, schlendert, rennt, spielt), nehme steht.",
+            s.text("bewegung")));
     else if (npc.pose == NpcPose::STANDS)
         npc.movement = *found;
     const std::string symbol = lower_case(trimmed(s.text("symbol", "immer")));
