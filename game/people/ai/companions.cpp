@@ -27,7 +27,7 @@ constexpr const char* LOOK
     = "sex=w pants=3 shirt=-1 carrier=-1 armband=-1 goggles=-1 cap=3 mask=-1 gloves=-1 boots=0 hold=0";
 constexpr int LEVEL = 20;
 constexpr double STAY = 900, PAUSE = 3600; // seconds, where the note says nothing
-constexpr double ARRIVAL_DELAY = 1.5;       // on another map, after her friend
+constexpr double ARRIVAL_DELAY = 1.5;      // on another map, after her friend
 
 void Companions::ready()
 {
@@ -75,7 +75,7 @@ PlayerCharacter* Companions::spawn_companion(PlayerCharacter& owner, double seco
 {
     if (!is_server() || owner.ghost)
         return nullptr;
-    dismiss_companion(owner.peer_id);
+    dismiss_companion(owner.peer_id, false);
     const GameWorld& world = world_of(*this);
     GhostManager& ghosts = *world.part<GhostManager>();
     const ItemType& note = ItemCatalog::of(*this).first_of_art("zettel");
@@ -88,25 +88,23 @@ PlayerCharacter* Companions::spawn_companion(PlayerCharacter& owner, double seco
     companion.state.slot_items.assign(SLOT_COUNT, static_cast<int>(ItemKind::NONE));
     companion.state.slot_items[0] = static_cast<int>(ItemKind::PISTOL);
     companion.rotation.y = owner.rotation.y;
-    companion.brain = make<CompanionBrain>(companion, owner, ghosts,
-        seconds > 0             ? seconds
-            : note.duration > 0 ? note.duration
-                                : STAY);
+    const double stay = note.duration > 0 ? note.duration : STAY;
+    companion.brain = make<CompanionBrain>(companion, owner, ghosts, seconds > 0 ? seconds : stay);
     _companions[owner.peer_id] = companion;
 
     WorldEffects& effects = *world.part<WorldEffects>();
     effects.server_shimmer(place, owner.team);
     effects.server_sound("zorize_hi", place, CompanionBrain::VOICE_DISTANCE);
     world.part<ChatManager>()->server_tell(owner.peer_id, "s", NAME, owner.team, "Ich bin da.");
-    print("Zorize: Begleiterin von %s angelegt (%d Minuten)", owner.player_name,
-        static_cast<int>(nearest(brain_of(companion).time_left() / 60)));
+    print("Zorize: Begleiterin von %s angelegt (%d Minuten)", owner.player_name, static_cast<int>(nearest(stay / 60)));
     return &companion;
 }
 
-void Companions::dismiss_companion(int peer)
+void Companions::dismiss_companion(int peer, bool shimmers)
 {
     if (PlayerCharacter* companion = _of(peer)) {
-        world_of(*this).part<WorldEffects>()->server_shimmer(companion->position, companion->team);
+        if (shimmers)
+            world_of(*this).part<WorldEffects>()->server_shimmer(companion->position, companion->team);
         companion->remove();
     }
     _companions.erase(peer);

@@ -16,7 +16,7 @@ public:
 
     // Server. Without `seconds` she stays as long as her note says.
     PlayerCharacter* spawn_companion(PlayerCharacter& owner, double seconds = 0, const std::string& look = "");
-    void dismiss_companion(int peer);
+    void dismiss_companion(int peer, bool shimmers = true);
     bool has_companion(int peer) const { return _of(peer); }
     double companion_left(int peer) const; // seconds that she would stay
 
