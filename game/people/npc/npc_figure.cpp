@@ -57,8 +57,6 @@ void NpcFigure::ready()
         _plate->outline = 10;
         _plate->grows_until = Label3D::OVER_HEADS;
         _plate->color = {1, 0.92, 0.55};
-        _plate->to = 80; // farther off letters are specks
-        _plate->fade = 20;
     }
     if (wishes.flag("verwundbar")) {
         _health = &add<Label3D>("Leben");
@@ -154,26 +152,12 @@ void NpcFigure::update(double seconds, double speed, bool lies)
     if (_is_person)
         _come_and_go();
     _speed += (speed - _speed) * approach(8, seconds);
-    _turn(seconds);
     lies |= _npc.definition.pose == NpcPose::LIES;
     _lying = move_toward(_lying, lies, seconds / LIE_DOWN);
     _pose(seconds, lies);
     if (_person && developer_mode(*this))
         _bones.update(*_person, seconds, _lying, _speed);
     _label(seconds);
-}
-
-// Who stands somewhere turns to the player who talks with him.
-void NpcFigure::_turn(double seconds)
-{
-    constexpr double TURN_SPEED = 4; // radians a second
-    const NpcDefinition& definition = _npc.definition;
-    if (!_person || definition.pose != NpcPose::STANDS || definition.movement != NpcMovement::NONE)
-        return;
-    const PlayerCharacter* partner = _npc.partner.get();
-    const double wanted = partner ? yaw_of(partner->position - _npc.position) - _npc.rotation.y : 0;
-    const double left = wrapped_angle(wanted - rotation.y), most = TURN_SPEED * seconds;
-    rotation.y += static_cast<float>(clamp(left, -most, most));
 }
 
 void NpcFigure::_pose(double seconds, bool lies)

@@ -23,7 +23,6 @@ private:
     void _come_and_go();
     void _build_person();
     void _build_object(Node3D& parent, const std::string& name, double size);
-    void _turn(double seconds);
     void _pose(double seconds, bool lies);
     void _wave(double seconds);
     void _hang_beard();

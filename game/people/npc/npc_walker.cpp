@@ -14,7 +14,7 @@
 #include <cmath>
 #include <cstdlib>
 
-static constexpr double WALK_SPEED = 1.1, RUN_SPEED = 4.2, TURN_SPEED = 6, ACCELERATION = 4;
+static constexpr double WALK_SPEED = 1.1, RUN_SPEED = 4.2, TURN_SPEED = 6;
 static constexpr double SLEEP_DARK = Darkness::NIGHT, WAKE_DARK = 0.4, DUSK = 0.2; // 1 is night
 static constexpr double TALK_DISTANCE = 2.6, AVOID_DISTANCE = 0.9, ARRIVE = 0.35;
 static constexpr double LISTEN_TIME = 30;               // seconds
@@ -139,10 +139,7 @@ void NpcWalker::_walk(double seconds)
     if (way.length() < ARRIVE)
         return _npc.definition.movement == NpcMovement::PLAYS ? _wait(0.4, 2) : _wait(2, 7);
     _turn(yaw_of(ahead), seconds);
-    // First it turns round, then it sets out: feet that went sideways would slide.
-    const double pace = _pace(1 - 0.6 * smooth_step(DUSK, SLEEP_DARK, _darkness));
-    const double facing = std::max(std::cos(yaw_of(ahead) - _yaw), 0.0);
-    _speed = std::min(_speed + ACCELERATION * seconds, pace * facing * facing);
+    _speed = _pace(1 - 0.6 * smooth_step(DUSK, SLEEP_DARK, _darkness));
     const auto stride = static_cast<float>(_speed * seconds);
     if (!_is_clear(_npc.position + ahead * (stride + LOOK_AHEAD))) {
         if ((_stuck += seconds) > 0.2)

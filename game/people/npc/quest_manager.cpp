@@ -363,7 +363,6 @@ void QuestManager::_open_dialog(Id id)
     close_dialog();
     NpcVoice::of(*this).play(*npc, id, npc->definition.section, NpcVoice::GREETING);
     _window = add<QuestWindow>(*this, *npc);
-    npc->partner = player;
     player->controls->windows.dialog = true;
     play(*this, "ui_click");
 }
@@ -372,10 +371,8 @@ void QuestManager::close_dialog()
 {
     if (!_window)
         return;
-    if (QuestNpc* npc = _window->npc()) {
-        npc->partner = {};
+    if (QuestNpc* npc = _window->npc())
         NpcVoice::of(*this).play(*npc, npc->definition.id, npc->definition.section, NpcVoice::FAREWELL);
-    }
     _window->remove();
     if (PlayerCharacter* player = first(LOCAL_PLAYER))
         player->controls->windows.dialog = false;

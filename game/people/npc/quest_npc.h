@@ -37,7 +37,6 @@ public:
     // Away for this machine's player alone: a quest sent them away, or hasn't called them yet.
     void set_gone(bool is_gone);
     bool is_gone() const { return _is_gone; }
-    Handle<const PlayerCharacter> partner; // this machine's player, while they talk
 
     // Some are here for a season only, some while the sleigh runs that they ride on; some can be killed.
     bool is_here() const { return _state.alive; }
