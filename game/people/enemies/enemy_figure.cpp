@@ -24,14 +24,6 @@ static Shared<Material> glowing(Color albedo, Color emission, double energy, dou
     return material;
 }
 
-// Brighter at its edge: by night one sees a body coming, not a dark hole in the snow.
-static const SurfaceHook SKIN{"enemy_skin", "", R"(
-void surface(inout Surface s)
-{
-    float rim = 1.0 - abs(dot(normalize(v_normal), normalize(camera.xyz - v_place)));
-    s.emission *= 0.7 + 2.6 * rim * rim;
-})"};
-
 static MeshInstance& add_part(Node3D& to, Surface surface, Vector3 place, const Shared<Material>& material)
 {
     MeshInstance& part = to.add<MeshInstance>("", share<Mesh>(std::move(surface)));
@@ -56,7 +48,6 @@ void EnemyFigure::ready()
     }
     const float size = kind.size;
     auto skin = glowing(kind.body, kind.body, kind.is_guard ? 0.35 : 0.4, 0.85);
-    skin->hook = &SKIN;
     MeshInstance& body = add_part(*this, make_capsule(0.32f * size, 1.7f * size), UP * (0.85f * size), skin);
     body.scale = {kind.girth, 1, kind.girth};
     if (kind.is_guard)
