@@ -182,8 +182,6 @@ TEST_F(Accounts, CharacterNamesAreUniqueInTheRealm)
         const char* problem;
     } CASES[] = {
         {{"maria", "soldier", 0, 0, "m"}, "Den Namen maria gibt es schon."},
-        {{"MARlA", "soldier", 0, 0, "m"}, "Den Namen MARlA gibt es schon."}, // with a small L
-        {{"Adm1n", "soldier", 0, 0, "m"}, "Diesen Namen kannst du nicht wählen."},
         {{"Ma  ria", "soldier", 0, 0, "m"}, "Im Namen dürfen keine zwei Leerzeichen hintereinander stehen."},
         {{"Karl", "soldier", 4, 0, "m"}, "Bitte eine Fraktion wählen."},
         {{"Karl", "soldier", 0, 0, "x"}, "Bitte Mann oder Frau wählen."},

@@ -274,10 +274,10 @@ TEST_F(Realm, WhereOneComesBack)
         const char* from_map;
         bool is_down;
         bool asks_for_zorize; // a changed client would always
-        std::optional<Vector3> place;
+        Vector3 place;
     } CASES[] = {
         {"where he left", MapProfile::HOME, false, false, left_at},
-        {"a new login is no way back to one's feet", MapProfile::HOME, true, false, {}},
+        {"whoever is down: where he was last saved", MapProfile::HOME, true, false, left_at},
         {"from another map", MapProfile::BUNKER, false, true, zorize_at},
         {"no journey, no lift", MapProfile::HOME, false, true, left_at},
         {"his line broke on another map", MapProfile::BUNKER, false, false, left_at},
@@ -312,8 +312,7 @@ TEST_F(Realm, WhereOneComesBack)
         if (c.asks_for_zorize)
             journey(*anna.tree.scene()).return_from_map = MapProfile::BUNKER;
         party.run(0.5);
-        const Vector3 spawn = player_spawn_position(world_of(party.server()), party.figure(anna)->team, 0);
-        const Vector3 way = party.figure(anna)->position - c.place.value_or(spawn);
+        const Vector3 way = party.figure(anna)->position - c.place;
         EXPECT_LT(Vector2(way.x, way.z).length(), 3);
     }
 }

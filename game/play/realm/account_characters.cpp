@@ -32,9 +32,7 @@ AccountStore::Changed AccountCharacters::create(
             return "Bitte eine Fraktion wählen.";
         if (!CharRules::valid_sex(wanted.sex))
             return "Bitte Mann oder Frau wählen.";
-        if (AccountRules::is_reserved(wanted.name) && account.text("gm").empty())
-            return "Diesen Namen kannst du nicht wählen.";
-        if (others.has_character_like(wanted.name))
+        if (others.has_character(wanted.name))
             return format("Den Namen %s gibt es schon.", wanted.name);
         characters.append(
             CharacterRecord::normalize(Record{{"id", random_hex(6)}, {"name", wanted.name}, {"figure", wanted.figure},

@@ -113,7 +113,6 @@ const std::vector<AccountEdits::Command> AccountEdits::COMMANDS = {
                 return "Fraktion ungueltig (0 Blau, 1 Rot, 2 Gelb, 3 Gruen).";
             edits.families.migrate(character.make_record("quests"), character.whole("faction"), faction);
             character.set("faction", faction);
-            character.set("pos", {}); // it may be the camp of those who are enemies now
             return "";
         }},
     {"set_level", "tnn", "Level oder XP fehlt.", nullptr,
@@ -171,11 +170,11 @@ std::string AccountEdits::run(const std::vector<std::string>& fields)
 
 std::string AccountEdits::rename_account(const std::string& reference, const std::string& name)
 {
-    if (std::string problem = AccountRules::check_account_name(name); !problem.empty())
-        return problem;
     const AccountStore::Found found = _find(reference);
     if (found.id.empty())
         return found.problem;
+    if (std::string problem = AccountRules::check_account_name(name); !problem.empty())
+        return problem;
     return store
         .change_names(found.id,
             [&](Record account, const AccountIndex& others) -> std::string {
@@ -201,9 +200,9 @@ std::string AccountEdits::remove_account(const std::string& reference)
 
 std::string AccountEdits::set_password(const std::string& reference, const std::string& password, bool once)
 {
-    if (std::string problem = AccountRules::check_password(password); !problem.empty())
-        return problem;
     return _change(reference, [&](Record account) -> std::string {
+        if (std::string problem = AccountRules::check_password(password); !problem.empty())
+            return problem;
         AccountLogin::set_password(account, password);
         if (once) {
             account.set("reset_pending", true);
@@ -216,9 +215,9 @@ std::string AccountEdits::set_password(const std::string& reference, const std::
 std::string AccountEdits::set_gm(const std::string& reference, const std::string& level)
 {
     std::string name = lower_case(trimmed(level));
-    if (name != GmMode::NAMES[GmMode::level_of(name)])
-        return "Stufe ungueltig (aus, tester oder gm).";
     return _change(reference, [&](Record account) -> std::string {
+        if (name != GmMode::NAMES[GmMode::level_of(name)])
+            return "Stufe ungueltig (aus, tester oder gm).";
         if (name == GmMode::NAMES[GmMode::OFF])
             account.remove("gm");
         else
@@ -230,8 +229,6 @@ std::string AccountEdits::set_gm(const std::string& reference, const std::string
 std::string AccountEdits::rename_char(
     const std::string& reference, const std::string& character, const std::string& name)
 {
-    if (std::string problem = AccountRules::check_char_name(name); !problem.empty())
-        return problem;
     const AccountStore::Found found = _find(reference);
     if (found.id.empty())
         return found.problem;
@@ -241,8 +238,9 @@ std::string AccountEdits::rename_char(
                 Record renamed = CharacterRecord::find_by_name(account, character);
                 if (renamed.is_empty())
                     return format("Charakter %s gibt es im Konto %s nicht.", character, reference);
-                if (AccountRules::as_seen(renamed.text("name")) != AccountRules::as_seen(name)
-                    && others.has_character_like(name))
+                if (std::string problem = AccountRules::check_char_name(name); !problem.empty())
+                    return problem;
+                if (!same_ignoring_case(renamed.text("name"), name) && others.has_character(name))
                     return format("Den Namen %s gibt es schon.", name);
                 renamed.set("name", name);
                 return "";

@@ -56,14 +56,10 @@ std::string AccountIndex::with_email(std::string_view hash) const
     return oldest;
 }
 
-bool AccountIndex::has_character_like(std::string_view name) const
+bool AccountIndex::has_character(std::string_view name) const
 {
-    const std::string seen = AccountRules::as_seen(name);
-    for (const auto& [id, entry] : entries)
-        for (const std::string& other : entry.characters)
-            if (AccountRules::as_seen(other) == seen)
-                return true;
-    return false;
+    return std::ranges::any_of(
+        entries, [&](const auto& row) { return std::ranges::count(row.second.characters, lower_case(name)) > 0; });
 }
 
 bool AccountIndex::has_tag(std::string_view name, int tag, std::string_view besides) const

@@ -28,7 +28,7 @@ public:
     std::string with_tag(std::string_view name_and_tag) const; // "anna#4711"
     std::vector<std::string> with_name(std::string_view name) const;
     std::string with_email(std::string_view hash) const; // confirmed ones first, then the oldest
-    bool has_character_like(std::string_view name) const;
+    bool has_character(std::string_view name) const;
 
     int free_tag(std::string_view name) const; // for a new account of that name; 0: all taken
     bool has_tag(std::string_view name, int tag, std::string_view besides_id) const;

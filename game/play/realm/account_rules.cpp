@@ -71,17 +71,9 @@ bool AccountRules::is_reserved(std::string_view name)
 {
     for (const char* reserved : {"admin", "administrator", "gm", "gamemaster", "moderator", "mod", "support", "system",
              "server", "mosswickworks", "mww", "rufmark", TEST_USER})
-        if (as_seen(name) == as_seen(reserved))
+        if (same_ignoring_case(name, reserved))
             return true;
     return false;
-}
-
-std::string AccountRules::as_seen(std::string_view name)
-{
-    std::string seen = lower_case(name);
-    for (char& c : seen)
-        c = c == 'i' || c == '1' ? 'l' : c == '0' ? 'o' : c;
-    return seen;
 }
 
 std::string AccountRules::rufmark(const Record& account)

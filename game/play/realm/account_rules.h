@@ -15,8 +15,7 @@ std::string check_account_name(std::string_view name);
 std::string check_char_name(std::string_view name);
 std::string check_password(std::string_view password);
 std::string check_email(std::string_view address);
-bool is_reserved(std::string_view name);
-std::string as_seen(std::string_view name); // equal for names that look alike: I, l and 1, O and 0
+bool is_reserved(std::string_view account_name);
 
 // Of an account's record
 std::string rufmark(const Record& account); // "Anna#4711"

@@ -13,6 +13,7 @@
 #include "game/play/player/player_character.h"
 #include "game/play/realm/account_characters.h"
 #include "game/play/realm/account_rules.h"
+#include "game/play/realm/char_rules.h"
 #include "game/play/realm/character_record.h"
 #include "game/play/realm/gm_mode.h"
 #include "game/play/realm/realm_bags.h"
@@ -110,6 +111,8 @@ void RealmCharacters::request_create_char(
 {
     if (!_may_change(_realm.player(caller.peer)))
         return;
+    if (!CharRules::valid_sex(sex))
+        return send_message(caller.peer, "Bitte Mann oder Frau wählen.");
     AccountCharacters::Wanted wanted{first_letters(name, 32), Admission::allowed_figure(figure), faction, uniform, sex};
     _change(
         caller.peer,

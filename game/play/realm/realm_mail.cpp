@@ -14,11 +14,11 @@
 #include "net/udp_socket.h"
 
 #include <algorithm>
-#include <map>
 
 namespace {
 
-constexpr int REG_SLOW_PER_IP = 20, REG_MAX_PER_HOUR = 100;
+constexpr std::size_t REG_MAX_PER_HOUR = 100;
+constexpr int REG_SLOW_PER_IP = 20;
 constexpr double MAIL_ACTION_PAUSE = 20, NOTICE_TIME = 14;
 
 // The panel will never take this address.
@@ -125,18 +125,14 @@ Task<std::string> RealmMail::register_account(int peer, std::string name, std::s
     double now = unix_time();
     std::erase_if(_registrations, [&](const Registration& old) { return old.time < now - 3600; });
     std::string household = household_of(_realm.admission().peer_address(peer));
-    std::map<std::string, int> by_household;
-    int all = 0; // of one household only so many, so that nobody uses up what is meant for everybody
-    for (const Registration& other : _registrations)
-        all += ++by_household[other.household] <= REG_SLOW_PER_IP;
-    int earlier = by_household[household];
-    if (all >= REG_MAX_PER_HOUR) {
+    const auto earlier = std::ranges::count(_registrations, household, &Registration::household);
+    if (_registrations.size() >= REG_MAX_PER_HOUR) {
         _realm.kick(peer, "Gerade werden sehr viele Konten angelegt. Bitte in einer Stunde noch einmal versuchen.");
         co_return "";
     }
     _registrations.push_back({household, now});
     if (earlier >= REG_SLOW_PER_IP) {
-        co_await after(std::min(3.0 * (earlier - REG_SLOW_PER_IP + 1), 30.0));
+        co_await after(std::min(3.0 * double(earlier - REG_SLOW_PER_IP + 1), 30.0));
         if (!_realm.is_connected(peer))
             co_return "";
     }

@@ -301,12 +301,9 @@ void RealmSession::send_away(int peer, const std::string& reason)
 void RealmSession::_note_place(RealmPlayer& player) const
 {
     const PlayerCharacter* figure = world_of(*this).find_player(player.peer);
-    if (!player.is_playing() || !figure || !map_profile(*this).is_home() || session(*this).battleground)
+    if (!player.is_playing() || !figure || !figure->is_alive() || !map_profile(*this).is_home()
+        || session(*this).battleground)
         return;
-    if (!figure->is_alive()) {
-        player.character.set("pos", {}); // else a new login would be the quickest way back to one's feet
-        return;
-    }
     Vector3 place = figure->world_position();
     if (place.is_finite() && place.y >= PlayTime::FALL_LIMIT_Y)
         player.character.set("pos", Array{place.x, place.y, place.z});
