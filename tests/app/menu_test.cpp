@@ -143,7 +143,7 @@ TEST(MainMenu, ChoosesCharacters)
     EXPECT_EQ(stage.take(), "play c ") << "the new one is chosen";
     stage.menu->set_busy(false);
 
-    const Control* ben = stage.robot.find("Ben");
+    const Control* ben = stage.robot.find("Ben     Level 3     Gelb     Soldat, Schwarz");
     ASSERT_TRUE(ben);
     stage.robot.point(*ben);
     stage.robot.click(1, 2);

@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr double CHAR_ROWS_VISIBLE = 5.5, ROW_GAP = 6, ICON_ROOM = 28;
+constexpr double CHAR_ROWS_VISIBLE = 5.5, ROW_GAP = 6;
 
 const char* sex_name(const std::string& sex) { return sex == CharLook::SEX_MALE ? "Mann" : "Frau"; }
 
@@ -121,14 +121,10 @@ void CharsPage::_render()
     for (const Record& character : _characters) {
         const std::string id = character.text("id");
         const int faction = character.whole("faction");
-        Entry& entry = _list->add<Entry>();
+        Entry& entry = _list->add<Entry>(format("%s     Level %d     %s     %s", character.text("name"),
+            character.whole("level", 1), Teams::team_name(faction), figure_text(character)));
         entry.icon(faction_icon(faction), 16).across(Align::START).down(id == _selected).height(high);
         entry.font(menu.is_touch() ? 22 : 19);
-        Row& columns = entry.add<Row>(0).fill({ICON_ROOM, 0, 0, 0});
-        columns.add<Label>(character.text("name")).cut().grow(9.2);
-        columns.add<Label>(format("Level %d", character.whole("level", 1))).cut().grow(4);
-        columns.add<Label>(Teams::team_name(faction)).cut().grow(2.6);
-        columns.add<Label>(figure_text(character)).cut().grow(9.8);
         if (id == _selected)
             entry.look(chosen);
         entry.on_press([this, id, &entry] {

@@ -125,11 +125,8 @@ void MainMenu::show_page(const std::string& name)
     if (!is_form) {
         _pages_area->scroll_to(0);
         wanted->second->shown();
-    } else {
-        call_at_frame_end([this] {
-            const bool knows_name = !_login->user_edit->text().empty();
-            (knows_name ? _login->password_edit : _login->user_edit)->grab_focus();
-        });
+    } else if (_login->user_edit->text().empty()) {
+        call_at_frame_end([this] { _login->user_edit->grab_focus(); });
     }
 }
 

@@ -85,6 +85,7 @@ void OfflinePage::show_settings(const MenuSettings& s)
     _host_port->value(s.host_port);
     _address->text(s.address);
     _join_port->value(s.port);
+    session(*this).show_radar = s.show_radar;
 }
 
 void OfflinePage::collect(MenuSettings& s) const

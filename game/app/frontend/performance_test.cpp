@@ -1,6 +1,7 @@
 #include "game/app/frontend/performance_test.h"
 
 #include "base/calendar.h"
+#include "base/letters.h"
 #include "base/text.h"
 #include "files/content.h"
 #include "files/file.h"
@@ -117,7 +118,7 @@ void PerformanceTest::frame(double seconds)
     _time += seconds;
     _yaw += radians(TURN_DEGREES_PER_SECOND) * seconds;
     _camera->rotation.y = float(_yaw);
-    _status->text(format("Leistung wird geprüft ... Stufe %d von %d (%s)\n%.0f Bilder/s   (Esc bricht ab)", _step + 1,
+    _status->text(format("Leistung wird geprueft ... Stufe %d von %d (%s)\n%.0f Bilder/s   (Esc bricht ab)", _step + 1,
         STEP_COUNT, GraphicsSettings::STEPS[_step].name, tree().keep<Display>().frames_per_second));
     if (_spot >= 0 && _time > SPOT_SKIP)
         _frame_times.push_back(seconds);
@@ -168,8 +169,8 @@ void PerformanceTest::_write_log(bool aborted, int best) const
 {
     const Display& display = tree().keep<Display>();
     std::string text = format("--- %s %s ---\nGeraet: %s | %s | Grafik %s | Fenster (%d, %d) | Pi-Profil: %s\n",
-        date_time_text(local_moment(unix_time())), aborted ? "ABGEBROCHEN" : "Test", Device::model(), Device::system(),
-        tree().keep<Device>().chip, display.width, display.height,
+        replaced(date_time_text(local_moment(unix_time())), " ", "T"), aborted ? "ABGEBROCHEN" : "Test",
+        Device::model(), Device::system(), tree().keep<Device>().chip, display.width, display.height,
         tree().keep<GraphicsSettings>().is_pi() ? "true" : "false");
     for (const StepResult& r : _results)
         text += format("Stufe %d %s: avg %.1f, langsamste 1%% %.1f, Bilder %d, %s\n", r.step + 1,
@@ -187,7 +188,7 @@ void PerformanceTest::_show_result(int best)
     for (const StepResult& r : _results) {
         has_passed |= r.ok;
         panel
-            .add<Label>(format("%s %s  Ø %d Bilder/s, langsamste 1 %%: %d", r.ok ? "✔" : "✘",
+            .add<Label>(format("%s %-9s  Ø %3d Bilder/s, langsamste 1 %%: %3d", r.ok ? "✔" : "✘",
                 GraphicsSettings::STEPS[r.step].name, int(r.avg), int(r.low)))
             .color(r.ok ? theme().good : theme().bad);
     }
