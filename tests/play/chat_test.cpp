@@ -47,7 +47,7 @@ TEST(Chat, ReachesThoseItIsFor)
     EXPECT_EQ(say("w", "p12", "psst"), "P10wo:psst P12w:psst ");
     EXPECT_EQ(say("s", "", "zu viel"), "P10n:Bitte warte kurz. ");
     match.run(2.5);
-    EXPECT_EQ(say("w", "P13", "psst"), "P10n:\"P13\" gehört zu einer anderen Fraktion und hört dich nicht. ");
+    EXPECT_EQ(say("w", "P13", "psst"), "P10n:Spieler \"P13\" nicht gefunden. ");
     match.run(2.5);
     EXPECT_EQ(say("w", "P99", "psst"), "P10n:Spieler \"P99\" nicht gefunden. ");
     EXPECT_EQ(say("x", "", "unsinn"), "");

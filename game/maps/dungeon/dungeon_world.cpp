@@ -76,7 +76,7 @@ void DungeonWorld::ready()
     run = &add<DungeonRun>(*this);
     effects = &add<DungeonEffects>();
     tree().keep<GmMapButtons>().buttons.push_back(
-        {"Zaruvirudive-Portal öffnen/schließen (Test, lokal)", [this] { set_portal_open(!is_portal_open()); }});
+        {"Zaruvirudive-Portal oeffnen/schliessen (Test, lokal)", [this] { set_portal_open(!is_portal_open()); }});
     add<MapExit>([this](Vector3 place) { return at_portal(place); });
     _world.ground.find_floor = [this](Vector3 point) -> std::optional<Vector3> {
         float floor = floor_y_at(point, point.y);

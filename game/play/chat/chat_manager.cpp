@@ -88,12 +88,9 @@ void ChatManager::request_send(Caller caller, Text<2> kind, Text<64> target, Tex
 
     const std::string wanted = cleaned(target);
     std::string receiver; // of a whisper
-    bool is_of_others = false;
     for (const PlayerCharacter& mate : all(ALL_PLAYERS)) {
-        if (mate.ghost || mate.team != sender->team) {
-            is_of_others |= !mate.ghost && same_ignoring_case(mate.player_name, wanted);
+        if (mate.ghost || mate.team != sender->team)
             continue;
-        }
         if (kind != "w") {
             if (kind == "t" || mate.position.distance(sender->position) <= RANGE_SAY)
                 server_tell(mate.peer_id, kind, sender->player_name, sender->team, text);
@@ -104,8 +101,7 @@ void ChatManager::request_send(Caller caller, Text<2> kind, Text<64> target, Tex
         }
     }
     if (kind == "w" && receiver.empty())
-        return notice(is_of_others ? format("\"%s\" gehört zu einer anderen Fraktion und hört dich nicht.", wanted)
-                                   : format("Spieler \"%s\" nicht gefunden.", wanted));
+        return notice(format("Spieler \"%s\" nicht gefunden.", wanted));
     if (ServerHooks* hooks = world_of(*this).part<ServerHooks>())
         hooks->notify("chat", {ServerHooks::describe(sender), std::string(kind), receiver, text});
 }

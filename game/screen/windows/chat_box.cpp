@@ -20,9 +20,6 @@ constexpr double SHOW_SECONDS = 10, WIDTH = 540;
 constexpr std::size_t MAX_LINES = 8;
 constexpr Color COLOR_WHISPER{0.85, 0.55, 1.0}, COLOR_NOTICE{1.0, 0.75, 0.3};
 
-// Legible over lawns, too.
-Color text_color(int team) { return Teams::color(team).lightened(0.5); }
-
 // Up to three words; the last is the rest as it was typed.
 std::vector<std::string> words_of(std::string_view line)
 {
@@ -83,10 +80,9 @@ void ChatBox::_apply_layout()
     if (tree().keep<TouchSettings>().active()) { // written above, where the keyboard doesn't cover it
         _row->pin(At::TOP_LEFT, 16, 190);
         _lines->pin(At::TOP_LEFT, 16, 190 + row);
-    } else { // above the radar, when it is there
-        const double bottom = session(*this).show_radar ? -262 : -150;
-        _row->pin(At::BOTTOM_LEFT, 16, bottom);
-        _lines->pin(At::BOTTOM_LEFT, 16, bottom - row);
+    } else {
+        _row->pin(At::BOTTOM_LEFT, 16, -150);
+        _lines->pin(At::BOTTOM_LEFT, 16, -150 - row);
     }
 }
 
@@ -102,13 +98,13 @@ void ChatBox::_add_line(const std::string& kind, const std::string& from, int te
     if (kind == "s")
         _add_label(format("[Sagen] %s: %s", from, text), WHITE);
     else if (kind == "t")
-        _add_label(format("[Team] %s: %s", from, text), text_color(team));
+        _add_label(format("[Team] %s: %s", from, text), Teams::color(team).lightened(0.25));
     else if (kind == "w")
         _add_label(format("%s flüstert: %s", from, text), COLOR_WHISPER);
     else if (kind == "wo")
         _add_label(format("Flüstern an %s: %s", from, text), COLOR_WHISPER);
     else if (kind == "q" || kind == "d" || kind == "h" || kind == "l")
-        _add_label(text, text_color(team));
+        _add_label(text, Teams::color(team).lightened(0.3));
     else
         _notice(text);
 }

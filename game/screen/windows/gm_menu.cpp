@@ -5,7 +5,6 @@
 #include "game/core/game_world.h"
 #include "game/core/input/touch_settings.h"
 #include "game/core/map_geo.h"
-#include "game/core/map_profile.h"
 #include "game/core/themes.h"
 #include "game/people/npc/quest_manager.h"
 #include "game/play/items/item_texts.h"
@@ -43,6 +42,16 @@ constexpr Deed DEEDS[] = {
     {"Test-Gegner (Dungeon, 10 HP)", "test_gegner", 10},
     {"Test-Treffer auf Gegner", "test_gegner_treffer"},
     {"CTF-Punkte zurücksetzen", "ctf_reset"},
+};
+
+struct OtherWorld {
+    const char *label, *map, *missing;
+};
+constexpr OtherWorld WORLDS[] = {
+    {"Zeitreise 1862 betreten (Test)", "Zeitreise", "Kein Zeitreise-Server bekannt (Simulation wählen)."},
+    {"Operation Zaruvirudive betreten (Test)", "Dungeon", "Kein Dungeon-Server bekannt (Simulation waehlen)."},
+    {"Operation Zedivavezid betreten (Test)", "Operation_Zedivavezid",
+        "Kein Zedivavezid-Server bekannt (Simulation waehlen)."},
 };
 
 Label& add_note(Control& to, const std::string& text) { return to.add<Label>(text).wrap().font(15).color(DIM); }
@@ -142,12 +151,11 @@ void GmMenu::_add_travel()
 void GmMenu::_add_worlds()
 {
     Column& section = _section("Welt");
-    for (const std::string& map : MapProfile::names())
-        if (map != map_profile(_player).current)
-            section.add<Button>(MapProfile::title(map) + " betreten (Test)").on_press([this, &section, map] {
-                if (!change_map(_player, map))
-                    add_note(section, "Kein Server dafür bekannt (Simulation wählen).");
-            });
+    for (const OtherWorld& other : WORLDS)
+        section.add<Button>(other.label).on_press([this, &section, &other] {
+            if (!change_map(_player, other.map))
+                add_note(section, other.missing);
+        });
     for (const GmMapButtons::Button& button : _player.tree().keep<GmMapButtons>().buttons)
         section.add<Button>(button.label).on_press([&button] { button.press(); });
 }
