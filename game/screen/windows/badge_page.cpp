@@ -104,11 +104,10 @@ private:
     const std::string _slot;
 };
 
-BadgePage::BadgePage(RealmLooks& looks, Control& over_figure, double zoom)
+BadgePage::BadgePage(RealmLooks& looks, Control& over_figure)
     : _looks(looks)
     , _catalog(Andenken::of(looks))
     , _places(over_figure)
-    , _zoom(zoom)
 {
     looks.badges_changed.connect(*this, &BadgePage::_refresh);
     _refresh();
@@ -123,32 +122,31 @@ void BadgePage::_refresh()
         const std::vector<std::string> worn = _worn(view.slot);
         const Andenken::Slot& slot = *Andenken::find_slot(view.slot);
         Place& place = _places.add<Place>(*this, view.slot);
-        place.look(Look::plain({0.08, 0.09, 0.12, 0.8}, {0.32, 0.35, 0.42}, 1, 5, 6))
-            .pin(view.point, view.x, view.y * _zoom);
+        place.look(Look::plain({0.08, 0.09, 0.12, 0.8}, {0.32, 0.35, 0.42}, 1, 5, 6)).pin(view.point, view.x, view.y);
         place.add<Label>(format("%s  %d / %d", view.title, int(worn.size()), slot.capacity))
-            .font(13 * _zoom)
+            .font(13)
             .mouse(Mouse::SHARES)
             .tooltip(slot.label);
-        _add_cells(place.add<Grid>(view.columns, 6), view.slot, worn, slot.capacity, PLACE_CELL * _zoom);
+        _add_cells(place.add<Grid>(view.columns, 6), view.slot, worn, slot.capacity, PLACE_CELL);
         for (const std::string& id : worn)
             std::erase(in_bag, id);
     }
 
-    add<Label>("Andenken-Tasche").font(19 * _zoom).color(theme().heading);
+    add<Label>("Andenken-Tasche").font(19).color(theme().heading);
     add<Label>(
         "Erinnerungsstücke aus deinen Abenteuern. Sie brauchen keinen Platz in der Tasche und bleiben bei dir. "
         "Ziehe ein Symbol auf einen Platz neben der Figur oder auf die Figur selbst, um es als Abzeichen an die "
         "Uniform zu hängen. Zurück in die Tasche ziehen nimmt es ab. Rangabzeichen gehören nur auf die Schulter. "
         "Auf dem Handy: Symbol antippen, dann den Platz antippen.")
         .wrap()
-        .font(16 * _zoom)
+        .font(16)
         .color(HINT);
+    _add_cells(add<Place>(*this, "").add<Flow>(8), "", in_bag, LEAST_BAG_CELLS, BAG_CELL);
     if (_looks.own_badges.empty())
         add<Label>("Noch keine Andenken. Zorize in Wendelmoor übergibt sie nach Abenteuern in der Zeitreise.")
             .wrap()
-            .font(18 * _zoom)
+            .font(18)
             .color(HINT);
-    _add_cells(add<Place>(*this, "").add<Flow>(8), "", in_bag, LEAST_BAG_CELLS, BAG_CELL * _zoom);
 }
 
 void BadgePage::_add_cells(

@@ -9,7 +9,7 @@ class Andenken;
 // figure. Each goes by a pull, or by a press on it and one on its new place.
 class BadgePage : public Kind<BadgePage, Column> {
 public:
-    BadgePage(RealmLooks& looks, Control& over_figure, double zoom); // larger for fingers
+    BadgePage(RealmLooks& looks, Control& over_figure);
 
     // `from` and `to` are places on the uniform; empty: the bag.
     struct Badge {
@@ -34,5 +34,4 @@ private:
     const Andenken& _catalog;
     Control& _places;
     Badge _selected;
-    const double _zoom;
 };

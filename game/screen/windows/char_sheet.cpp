@@ -3,7 +3,6 @@
 #include "base/color_text.h"
 #include "base/text.h"
 #include "game/core/developer_mode.h"
-#include "game/core/input/touch_settings.h"
 #include "game/core/map_profile.h"
 #include "game/core/teams.h"
 #include "game/core/themes.h"
@@ -116,9 +115,6 @@ CharSheet::CharSheet(PlayerCharacter& player)
     , _looks(player.realm ? &RealmSession::of(player).looks : nullptr)
 {
     steered_by_keys();
-    const bool touch = player.tree().keep<TouchSettings>().active();
-    const double zoom = touch ? 1.35 : 1;
-    theme(game_theme(touch));
     Node& self = *this;
     _studio = &self.add<FigureStudio>(FigureStudio::WHOLE, 360, 520);
     add<Shade>(0.35).on_press(closed);
@@ -126,32 +122,32 @@ CharSheet::CharSheet(PlayerCharacter& player)
     panel.look(Look::plain({0.07, 0.08, 0.11, 0.97}, {0.45, 0.4, 0.25}, 2, 8, 16));
     Row& body = panel.add<Row>(14);
     Figure& figure = body.add<Figure>(*_studio);
-    figure.size(360 * zoom, 520 * zoom);
+    figure.size(360, 520);
     figure.add(_over_figure[GEAR]).fill();
     figure.add(_over_figure[BADGES]).fill();
 
-    Column& right = body.add<Column>().width(touch ? 720 : 440);
+    Column& right = body.add<Column>().width(440);
     Row& head = right.add<Row>();
     head.add<Label>(format("%s   Stufe %d", player.player_name, player.state.level))
-        .font(22 * zoom)
+        .font(22)
         .color(theme().heading)
         .grow();
     head.add<Button>("Schließen  (ESC)").on_press(closed);
-    right.add(_tabs).height(touch ? 600 : 520).on_change([this](int page) { open(Page(page)); });
+    right.add(_tabs).height(520).on_change([this](int page) { open(Page(page)); });
     _clothes = &_tabs->page<Scroll>("Ausrüstung").grow();
     Scroll& gear = _tabs->page<Scroll>("Anlegen").grow();
     Scroll& badges = _tabs->page<Scroll>("Andenken").grow();
-    _values = &_tabs->page<Column>("Werte").font(17 * zoom);
+    _values = &_tabs->page<Column>("Werte").font(17);
     ItemTooltip* tip = nullptr;
     if (_inventory)
         add(tip);
     if (_inventory) {
-        _over_figure[GEAR]->add<WornGear>(*_inventory, *tip, zoom);
-        gear.add<GearBag>(*_inventory, *tip, zoom);
+        _over_figure[GEAR]->add<WornGear>(*_inventory, *tip);
+        gear.add<GearBag>(*_inventory, *tip);
         _inventory->changed.connect(*this, &CharSheet::_show_values);
     }
     if (_looks) {
-        figure.badges = badges.add<BadgePage>(*_looks, *_over_figure[BADGES], zoom);
+        figure.badges = badges.add<BadgePage>(*_looks, *_over_figure[BADGES]);
         _looks->look_changed.connect(*this, &CharSheet::_show_clothes);
         _looks->badges_changed.connect(*this, &CharSheet::_show_figure);
     }
@@ -306,7 +302,7 @@ void CharSheet::_show_values()
     for (int i = 0; _inventory && i < BONUS_STATS; ++i) {
         const BonusStat stat = static_cast<BonusStat>(i);
         if (const GearBonus bonus = _inventory->bonus(stat); bonus != GearBonus{})
-            line(format("%s:   %s", bonus_stat_info(stat).label, written_bonus(bonus))).color(BONUS);
+            line(format("%s:   %s", bonus_stat_info(stat).label, written_bonus(bonus))).font(16).color(BONUS);
     }
     line(format("Ort:   %s", MapProfile::title(map_profile(_player).current)));
 }

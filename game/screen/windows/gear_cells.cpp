@@ -12,7 +12,7 @@
 #include <algorithm>
 #include <cmath>
 
-static constexpr double CELL = 56, CHEST_CELL = 38, CAPTION = 13, LEGIBLE_ON_A_PHONE = 20;
+static constexpr double CELL = 56, CHEST_CELL = 38;
 static constexpr int LEAST_BAG_CELLS = 12;
 static constexpr Color HINT{0.7, 0.72, 0.78};
 
@@ -115,7 +115,7 @@ private:
 
 } // namespace
 
-WornGear::WornGear(PlayerInventory& inventory, ItemTooltip& tip, double zoom)
+WornGear::WornGear(PlayerInventory& inventory, ItemTooltip& tip)
 {
     constexpr const char* COLUMNS[2][5]
         = {{"kopf", "hals", "brust", "haende", "finger_1"}, {"brille", "umhang", "hose", "stiefel", "finger_2"}};
@@ -124,46 +124,39 @@ WornGear::WornGear(PlayerInventory& inventory, ItemTooltip& tip, double zoom)
     for (int side = 0; side < 2; ++side)
         for (int row = 0; row < 5; ++row) {
             const std::string slot = COLUMNS[side][row];
-            Column& holder = add<Column>(2).width(WIDTH * zoom);
-            holder.pin(side == 0 ? At::TOP_LEFT : At::TOP_RIGHT, side == 0 ? EDGE : -EDGE, (TOP + STEP * row) * zoom);
+            Column& holder = add<Column>(2).width(WIDTH);
+            holder.pin(side == 0 ? At::TOP_LEFT : At::TOP_RIGHT, side == 0 ? EDGE : -EDGE, (TOP + STEP * row));
             std::string caption = "Brust 1-4";
             if (slot == "brust") {
                 Grid& chest = holder.add<Grid>(2, 2).align(Align::CENTRE);
                 for (const char* place : {"brust", "brust_2", "brust_3", "brust_4"})
-                    chest.add<GearCell>(inventory, tip, place, -1, CHEST_CELL * zoom);
+                    chest.add<GearCell>(inventory, tip, place, -1, CHEST_CELL);
             } else {
-                holder.add<GearCell>(inventory, tip, slot, -1, CELL * zoom).align(Align::CENTRE);
+                holder.add<GearCell>(inventory, tip, slot, -1, CELL).align(Align::CENTRE);
                 caption = std::ranges::find(GEAR_SLOTS, slot, &GearSlot::key)->label;
             }
-            holder.add<Label>(caption.substr(0, caption.find(" (")))
-                .centre()
-                .font(zoom > 1 ? LEGIBLE_ON_A_PHONE : CAPTION)
-                .color(HINT)
-                .outline(3);
+            holder.add<Label>(caption.substr(0, caption.find(" ("))).centre().font(13).color(HINT).outline(3);
         }
 }
 
-GearBag::GearBag(PlayerInventory& inventory, ItemTooltip& tip, double zoom)
-    : _inventory(inventory)
-    , _tip(tip)
-    , _zoom(zoom)
+GearBag::GearBag(PlayerInventory& inventory, ItemTooltip& tip) : _inventory(inventory), _tip(tip)
 {
-    add<Label>("Ausrüstungsteile").font(19 * zoom).color(theme().heading);
-    add<Label>("Die Plätze liegen links und rechts an der Figur.").wrap().font(15 * zoom).color(HINT);
+    add<Label>("Ausrüstungsteile").font(19).color(theme().heading);
+    add<Label>("Die Plätze liegen links und rechts an der Figur.").wrap().font(15).color(HINT);
     Column& bag = add<Column>().look(Theme::CARD).mouse(Mouse::SHARES);
     bag.add<Label>("Im Rucksack (zum Anlegen anklicken oder auf einen Platz ziehen, ein angelegtes Teil hierher ziehen "
                    "= ablegen)")
         .wrap()
-        .font(15 * zoom)
+        .font(15)
         .color(theme().heading);
     bag.add(_cells, 8);
-    _nothing = &bag.add<Label>("Nichts zum Anlegen im Rucksack.").font(15 * zoom).color(HINT);
+    _nothing = &bag.add<Label>("Nichts zum Anlegen im Rucksack.").font(15).color(HINT);
     add<Label>(
         "Teile aus dem Rucksack legst du mit Rechtsklick oder Doppelklick an oder ziehst sie auf einen Platz. Ist der "
         "Platz belegt, bleibt das Teil im Rucksack: lege erst das andere ab. Ein geprägtes Teil gehört dir allein und "
         "lässt sich nicht wegwerfen.")
         .wrap()
-        .font(15 * zoom)
+        .font(15)
         .color(HINT);
     takes_drag<GearDrag>(
         bag, [](const GearDrag& from) { return !from.slot.empty(); },
@@ -181,10 +174,10 @@ void GearBag::_refresh()
     int shown = 0;
     for (int i = 0; i < PlayerInventory::BAG_SIZE; ++i)
         if (!ItemCatalog::of(_inventory).type(_inventory.bag()[i].item()).place.empty()) {
-            _cells->add<GearCell>(_inventory, _tip, "", i, CELL * _zoom);
+            _cells->add<GearCell>(_inventory, _tip, "", i, CELL);
             ++shown;
         }
     _nothing->visible(shown == 0);
     for (; shown < LEAST_BAG_CELLS; ++shown)
-        _cells->add<ItemSlot>(CELL * _zoom / ItemSlot::SIDE);
+        _cells->add<ItemSlot>(CELL / ItemSlot::SIDE);
 }
