@@ -10,8 +10,6 @@
 #include "game/maps/houses/house_pieces.h"
 #include "game/maps/houses/house_shell.h"
 #include "game/maps/town/city_model.h"
-#include "game/people/npc/quest_manager.h"
-#include "game/play/chat/map_marks.h"
 #include "game/play/player/player_character.h"
 #include "game/play/weapons/shine_detector.h"
 #include "math/scalar.h"
@@ -135,11 +133,6 @@ void RedHouse::enter_world()
             storey.panels->emission = LAMP;
         }
         _wood = HouseMaterials::changing(WOOD_DARK, 0.8f);
-        tree().keep<MapMarks>().wanted.connect(*this, [this](std::vector<MapMark>& marks) {
-            for (const QuestDefinition* quest : world_of(*this).part<QuestManager>()->all_in({QuestState::ACTIVE}))
-                if (quest->goal == QuestGoal::RED_HOUSE) // from the street one sees its large window
-                    marks.push_back({MapMark::STEP, to_world({_size.x / 2 + 8, 0, 0}), QUEST_COLOR, quest->title});
-        });
     }
     _build_shell(pieces);
     _build_window(pieces);

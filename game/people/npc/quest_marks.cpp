@@ -1,7 +1,5 @@
 #include "game/people/npc/quest_marks.h"
 
-#include "game/core/game_world.h"
-#include "game/core/notices.h"
 #include "game/core/pve_zones.h"
 #include "game/people/npc/quest_areas.h"
 #include "game/people/npc/quest_manager.h"
@@ -56,24 +54,14 @@ std::vector<MapMark> quest_marks(const QuestManager& quests)
         if (is_new && npc.marker() == QuestNpc::AVAILABLE && npc.definition.section.flag("erstes_ziel"))
             marks.push_back({MapMark::TARGET, npc.position, WHITE, npc.definition.name});
     }
-    // Near by a question mark says the same.
-    constexpr float FAR = 100;
-    const PlayerCharacter* player = quests.first(LOCAL_PLAYER);
-    for (const QuestDefinition* quest : quests.all_in({QuestState::READY}))
-        for (const std::string& npc : quest->turn_in_npcs)
-            if (const Node3D* there = world_of(quests).find_npc(npc);
-                there && there->position.flat_distance(player->position) > FAR)
-                marks.push_back({MapMark::STEP, there->position, QUEST_COLOR, quest->title});
     for (const StreetPickup& pickup : quests.all(PICKUPS))
         if (pickup.wanted_by_quest())
             marks.push_back({MapMark::LOOT, pickup.position});
     const QuestAreas& areas = quest_areas(quests);
-    for (const QuestGoalPlace& place : quest_goal_places(quests)) {
-        MapMark mark{MapMark::STEP, place.point, QUEST_COLOR, place.name};
+    for (const QuestGoalPlace& place : quest_goal_places(quests))
         if (const auto area = areas.find(place.area); area != areas.end())
-            mark.border = area->second.border(3);
-        marks.push_back(std::move(mark));
-    }
+            marks.push_back(
+                {.kind = MapMark::ZONE, .place = place.point, .color = QUEST_COLOR, .border = area->second.border(3)});
     for (const MapArea& zone : pve_zones(quests).cqb_zones())
         marks.push_back({.kind = MapMark::ZONE,
             .place = lifted(zone.centre, 0),

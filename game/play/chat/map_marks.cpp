@@ -1,6 +1,5 @@
 #include "game/play/chat/map_marks.h"
 
-#include "game/core/map_profile.h"
 #include "game/core/teams.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_powers.h"
@@ -17,16 +16,10 @@ const Image* MapPicture::image() const
     return drawn ? drawn.get() : texture.empty() ? nullptr : Image::load(texture);
 }
 
-std::vector<MapMark> MapMarks::collect(const PlayerCharacter& viewer)
+std::vector<MapMark> MapMarks::collect()
 {
-    constexpr float BETWEEN = 2.4f; // metres
     std::vector<MapMark> marks;
     wanted(marks);
-    for (MapMark& mark : marks)
-        if (const float above = mark.place.y - viewer.position.y; map_profile(viewer).is_bunker()
-            && std::abs(above) > BETWEEN && mark.border.empty()
-            && (mark.kind == MapMark::LOOT || mark.kind == MapMark::FLAG || leads(mark)))
-            mark.storey = above > 0 ? 1 : -1;
     return marks;
 }
 
@@ -66,17 +59,6 @@ static void draw_cross(Painter& p, Vector2 at, double half, Color color, double 
     }
 }
 
-// Its foot stands on the place.
-static void draw_flag(Painter& p, Vector2 at, double size, Color color)
-{
-    const Vector2 top = at - Vector2{0, size};
-    const Painter::Points cloth{top, top + Vector2{size * 0.75, size * 0.28}, top + Vector2{0, size * 0.56}};
-    p.line(at, top, BLACK, 3.4);
-    p.polygon(cloth, color);
-    p.lines(cloth, BLACK, 1.4, true);
-    p.line(at, top, WHITE, 1.4);
-}
-
 void draw_diamond(Painter& p, Vector2 at, double size, double edge)
 {
     const Painter::Points points{
@@ -87,11 +69,6 @@ void draw_diamond(Painter& p, Vector2 at, double size, double edge)
 
 void draw_mark(Painter& p, Vector2 at, const MapMark& mark, const MarkSizes& s)
 {
-    if (const double way = -8 * mark.storey; way != 0) { // beside it: up or down the stairs
-        const Vector2 foot = at + Vector2{13, -way / 2};
-        p.polygon({foot - Vector2{5, 0}, foot + Vector2{0, way}, foot + Vector2{5, 0}}, WHITE);
-        p.lines({foot - Vector2{5, 0}, foot + Vector2{0, way}, foot + Vector2{5, 0}}, BLACK, 1.2, true);
-    }
     switch (mark.kind) {
     case MapMark::PERSON:
     case MapMark::ENEMY: {
@@ -107,9 +84,7 @@ void draw_mark(Painter& p, Vector2 at, const MapMark& mark, const MarkSizes& s)
         p.ring(at, s.ring, mark.color, s.line * 0.8);
         draw_cross(p, at, s.interceptor, mark.color, s.line);
         break;
-    case MapMark::FLAG: draw_flag(p, at, s.flag, mark.color); break;
     case MapMark::ZONE: break; // its area is all there is
-    case MapMark::STEP:
     case MapMark::LOOT: draw_diamond(p, at, 5.5, 1.2); break;
     case MapMark::AVAILABLE:
     case MapMark::READY:

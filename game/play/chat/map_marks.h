@@ -27,30 +27,25 @@ struct MapMark {
         DRONE,
         INTERCEPTOR, // an anti-drone
         LOOT,        // wanted for a quest; seen at the map's edge when it is far
-        STEP,        // where a quest leads; an arrow at the minimap's edge when it is far
-        ZONE,        // close combat
+        ZONE,        // of close combat, or of a quest's step
         AVAILABLE,   // somebody with a new quest
         READY,       // somebody to hand one in
         TARGET,      // where to go next; an arrow at the edge when it is far
-        FLAG,        // a capture point
     };
     Kind kind = PERSON;
     Vector3 place;
     Color color = WHITE;
-    std::string name{};     // on the world map
-    bool is_local = false;  // only on the minimap, when near
+    std::string name{};            // on the world map
+    bool is_local = false;         // only on the minimap, when near
     std::vector<Vector2> border{}; // x and z, of a whole area; on the minimap only from near by
-    double near_enough = 8; // of a target: metres at which nobody needs to be led any more
-    int storey = 0;         // above or below the viewer, where floors lie one over the other
+    double near_enough = 8;        // of a target: metres at which nobody needs to be led any more
 };
-// The way to a goal of one's own.
-inline bool leads(const MapMark& mark) { return mark.kind == MapMark::TARGET || mark.kind == MapMark::STEP; }
 
 // Those who know something add it whenever somebody looks:
 //     tree().keep<MapMarks>().wanted.connect(*this, [this](std::vector<MapMark>& marks) { ... });
 struct MapMarks {
     Signal<std::vector<MapMark>&> wanted;
-    std::vector<MapMark> collect(const PlayerCharacter& viewer);
+    std::vector<MapMark> collect();
 };
 
 // Members of the viewer's team with their drones; `viewer` itself is left out.
@@ -58,7 +53,7 @@ std::vector<MapMark> team_marks(const PlayerCharacter& player, bool with_player)
 
 // Sizes differ between radar, minimap and world map.
 struct MarkSizes {
-    double person = 5, enemy = 3, drone = 6, interceptor = 3.6, ring = 6.2, line = 2.2, edge = 1, flag = 15;
+    double person = 5, enemy = 3, drone = 6, interceptor = 3.6, ring = 6.2, line = 2.2, edge = 1;
 };
 void draw_mark(Painter& painter, Vector2 at, const MapMark& mark, const MarkSizes& sizes);
 // An area of that colour, its corners already on the screen.

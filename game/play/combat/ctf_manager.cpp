@@ -7,7 +7,6 @@
 #include "game/core/map_profile.h"
 #include "game/core/server_clock.h"
 #include "game/play/chat/chat_manager.h"
-#include "game/play/chat/map_marks.h"
 #include "game/play/player/player_character.h"
 #include "game/play/session/admission.h"
 #include "gui/gui.h"
@@ -58,12 +57,6 @@ void CtfManager::ready()
         .height(50)
         .pin(At::TOP, 0, 142) // below the match and a notice
         .visible(false);
-    tree().keep<MapMarks>().wanted.connect(*this, [this](std::vector<MapMark>& marks) {
-        if (const PlayerCharacter* player = first(LOCAL_PLAYER))
-            for (const CtfPoint& point : all(CTF_POINTS))
-                if (point.is_open_to(*player))
-                    marks.push_back({MapMark::FLAG, point.position, point.color()});
-    });
 }
 
 void CtfManager::server_start()

@@ -25,11 +25,8 @@ struct Zooms {
 const Zooms& zooms_of(const MapProfile& map)
 {
     static const Zooms USUAL{{150, 250, 350, 500, 800, 1200}, 3}, ZEITREISE{{120, 200, 320, 480}, 2},
-        ZEDIVAVEZID{{80, 130, 195, 300}, 2}, BUNKER{{40, 70, 110, 160}, 1};
-    return map.is_zeitreise()       ? ZEITREISE
-        : map.is_zedivavezid()      ? ZEDIVAVEZID
-        : map.current == map.BUNKER ? BUNKER
-                                    : USUAL;
+        ZEDIVAVEZID{{80, 130, 195, 300}, 2};
+    return map.is_zeitreise() ? ZEITREISE : map.is_zedivavezid() ? ZEDIVAVEZID : USUAL;
 }
 
 // The chosen step stays while the map stays.
@@ -115,18 +112,21 @@ void MiniMap::draw(Painter& p)
             {at.x, at.y, seen.width * SIZE / range, seen.height * SIZE / range});
     }
 
-    std::vector<MapMark> marks = tree().keep<MapMarks>().collect(*own);
+    std::vector<MapMark> marks = tree().keep<MapMarks>().collect();
     for (const MapMark& mark : team_marks(*own, player.get() != own))
         marks.push_back(mark);
     std::vector<Vector2> eyes{here}; // of the team
     for (const MapMark& mark : marks)
         if (mark.kind == MapMark::DRONE)
             eyes.push_back({mark.place.x, mark.place.z});
-    // Areas lie below, and what somebody looks for is never hidden by others.
-    const auto height = [](const MapMark& mark) {
-        return !mark.border.empty() ? 0 : leads(mark) || mark.kind == MapMark::LOOT ? 2 : 1;
-    };
-    std::ranges::stable_sort(marks, {}, height);
+    std::ranges::stable_sort(marks, {}, [](const MapMark& mark) { // from below
+        return !mark.border.empty()                                            ? 4
+            : mark.kind == MapMark::DRONE || mark.kind == MapMark::INTERCEPTOR ? 5
+            : mark.kind == MapMark::TARGET                                     ? 3
+            : mark.kind == MapMark::LOOT                                       ? 1
+            : mark.is_local                                                    ? 2
+                                                                               : 0;
+    });
     for (const MapMark& mark : marks) {
         const Vector2 there{mark.place.x, mark.place.z};
         if (!mark.border.empty()) {
@@ -144,7 +144,7 @@ void MiniMap::draw(Painter& p)
         Vector2 at = on_map(there);
         if (mark.kind == MapMark::LOOT)
             at = {std::clamp(at.x, 6.0, SIZE - 6), std::clamp(at.y, 6.0, SIZE - 6)};
-        if (leads(mark) && !square.grown(-12).contains(at))
+        if (mark.kind == MapMark::TARGET && !square.grown(-12).contains(at))
             draw_edge_arrow(p, SIZE, at, QUEST_COLOR);
         else if (square.contains(at))
             draw_mark(p, at, mark, {});

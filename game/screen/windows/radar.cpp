@@ -22,12 +22,12 @@ void Radar::draw(Painter& p)
     const Vector3 here = player->world_position();
     const double yaw = player->rotation.y, cosine = std::cos(yaw), sine = std::sin(yaw);
     const MarkSizes sizes{.person = 5, .enemy = 3.5, .drone = 5, .interceptor = 3.4, .ring = 6, .line = 2, .edge = 0};
-    std::vector<MapMark> marks = tree().keep<MapMarks>().collect(*own);
+    std::vector<MapMark> marks = tree().keep<MapMarks>().collect();
     for (const MapMark& mark : team_marks(*own, player.get() != own))
-        marks.push_back(mark);
+        if (mark.kind != MapMark::DRONE)
+            marks.push_back(mark);
     for (const MapMark& mark : marks) {
-        if (mark.kind > MapMark::INTERCEPTOR
-            || (mark.kind == MapMark::DRONE && player.get() != own && mark.place.distance(here) < 1))
+        if (mark.kind > MapMark::INTERCEPTOR)
             continue;
         const double x = mark.place.x - here.x, z = mark.place.z - here.z;
         const Vector2 local{x * cosine - z * sine, x * sine + z * cosine};

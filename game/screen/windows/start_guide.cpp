@@ -27,7 +27,7 @@ void StartGuide::frame(double)
 {
     const PlayerCharacter* player = tree().root().first(LOCAL_PLAYER);
     const MapMark* target = nullptr;
-    const std::vector<MapMark> marks = player ? tree().keep<MapMarks>().collect(*player) : std::vector<MapMark>();
+    const std::vector<MapMark> marks = tree().keep<MapMarks>().collect();
     for (const MapMark& mark : marks)
         if (mark.kind == MapMark::TARGET)
             target = &mark;
