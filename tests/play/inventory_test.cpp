@@ -307,7 +307,7 @@ TEST_F(Inventory, AGunForOthersSaysSoAndStaysSilent)
     server().server_add("shock_m4_schwarz", 1); // into the hand, since there is nothing else
     party.run(0.2);
     std::string answer;
-    client.tree.keep<NoticeLine>().show_answer = [&](const std::string& text, double) { answer = text; };
+    client.tree.keep<NoticeLine>().show = [&](const std::string& text, double) { answer = text; };
     client.tree.keep<Input>().feed(SHOOT, *client.figure(), 1);
     party.run(0.5);
     EXPECT_EQ(answer, "Shock M4 benötigt Stufe 12.");

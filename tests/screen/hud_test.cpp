@@ -4,7 +4,6 @@
 #include "game/screen/windows/mini_map.h"
 #include "game/screen/windows/player_hud.h"
 #include "game/screen/windows/radar.h"
-#include "game/screen/windows/top_notice.h"
 #include "runtime/gui_stage.h"
 #include "system/display.h"
 
@@ -30,49 +29,26 @@ TEST(HUD, MatchLine)
     EXPECT_EQ(result_text(round), "[center]Blau gewinnt\n\nNeue Runde in 5 s[/center]");
 }
 
-TEST(HUD, EachNoticeCanBeRead)
+TEST(HUD, TheNewestNoticeIsSeen)
 {
     GuiStage stage;
-    TopNotice& notice = stage.tree.root().add<PlayerHUD>().notice;
-    const std::string first = "Du bist 1 Min. getarnt.", second = "Tarnumhang ist jetzt auf dich geprägt.";
+    PlayerHUD& hud = stage.tree.root().add<PlayerHUD>();
     const auto sees = [&](const std::string& text) { return stage.robot.find(text) != nullptr; };
     stage.robot.wait();
-    notice.show(first, 4);
-    notice.show(second, 4);
+    hud.show_notice("Du bist 1 Min. getarnt.", 3);
     stage.robot.wait(1);
-    EXPECT_TRUE(sees(first)) << "the second would have taken its place at once";
-    stage.robot.wait(2);
-    EXPECT_TRUE(sees(second));
-    notice.show("später", 20);
-    stage.robot.wait(10);
+    EXPECT_TRUE(sees("Du bist 1 Min. getarnt."));
+    hud.show_notice("später", 20);
+    stage.robot.wait(19);
     EXPECT_TRUE(sees("später")) << "with its own time, not the earlier one's";
-    notice.show_count("Serie 1/10", 4);
-    notice.show_count("Serie 2/10", 4);
+    stage.robot.wait(1.5);
+    EXPECT_FALSE(sees("später"));
+    hud.show_notice("bleibt", 0);
+    stage.robot.wait(30);
+    EXPECT_TRUE(sees("bleibt"));
+    hud.show_notice("", 20);
     stage.robot.wait();
-    EXPECT_TRUE(sees("Serie 2/10"));
-    notice.show("ein langer Willkommensgruß", 20);
-    notice.show_answer("geht nicht", 3);
-    stage.robot.wait();
-    EXPECT_TRUE(sees("geht nicht")) << "an answer comes at once";
-    stage.robot.wait(3.2);
-    EXPECT_TRUE(sees("ein langer Willkommensgruß")) << "and what it interrupted comes back";
-    notice.over_windows(true);
-    stage.robot.wait();
-    EXPECT_TRUE(sees("ein langer Willkommensgruß"));
-    const std::string guide(300, 'm');
-    notice.show(guide, 20);
-    stage.robot.wait(20);
-    EXPECT_FALSE(sees(guide)) << "it would cover the titles of windows";
-    notice.over_windows(false);
-    stage.robot.wait();
-    EXPECT_TRUE(sees(guide));
-    notice.withdraw(guide);
-    stage.robot.wait();
-    EXPECT_FALSE(sees(guide)) << "it is no longer true";
-    notice.show("danach", 4);
-    notice.show("", 0);
-    stage.robot.wait(3);
-    EXPECT_FALSE(sees("Serie 2/10") || sees("danach")) << "nothing to say, nothing that waits";
+    EXPECT_FALSE(sees("bleibt"));
 }
 
 TEST(HUD, GainsAddUpAndTheOldestGoes)
@@ -102,7 +78,7 @@ TEST(HUD, NothingLiesOverTheOther)
             = "DROHNE   Höhe 12 m   Flugzeit 9:59\n"
               "[WASD] fliegen  [Shift] schnell  [Leertaste] steigen  [Strg] sinken  [F] Follow me  [1-4] zurück";
         hud.update_status({.ammunition = 30, .magazine = 30, .reloading = true});
-        hud.show_message(help, true);
+        hud.show_message(help);
         stage.robot.wait();
         const Vector2 size = stage.screen.size();
         const std::pair<const char*, Rect> PARTS[] = {

@@ -39,7 +39,7 @@ TEST(BunkerEntrance, LeadsDownToTheBunker)
         party.run(1);
     };
     std::string told;
-    client.keep<NoticeLine>().show_answer = [&](const std::string& text, double) { told = text; };
+    client.keep<NoticeLine>().show = [&](const std::string& text, double) { told = text; };
     use_door();
     EXPECT_GT(entrance.to_local(player.position).z, 0) << "who hasn't got the key stays outside";
     EXPECT_NE(told, "") << "and hears why";

@@ -88,7 +88,7 @@ void HouseDoor::enter_world()
         if (const std::string reason = door->refuses ? door->refuses(player) : ""; !reason.empty())
             return Use{.touch = "TÜR",
                 .hint = "E  öffnen",
-                .act = [door, reason] { show_answer(door->tree(), reason, 6); }};
+                .act = [door, reason] { show_notice(door->tree(), reason, 6); }};
         return Use{.touch = "TÜR",
             .hint = door->is_open() ? "" : "E  öffnen",
             .act = [door] { door->to_server(&HouseDoor::request_toggle); }};

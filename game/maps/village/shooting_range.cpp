@@ -270,5 +270,5 @@ void ShootingRange::fx_scheibe(int shooter, Place point, Points ring, Points bon
         text += format("   -   Serie beendet: %d Punkte", int(result));
     else
         text += format("   -   Serie %d/%d: %d Punkte", int(number), RangeScores::SERIES, int(points));
-    show_count(tree(), text, is_last ? 6 : 4);
+    show_notice(tree(), text, is_last ? 6 : 4);
 }

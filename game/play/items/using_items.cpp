@@ -56,7 +56,7 @@ bool is_refused(const PlayerInventory& inventory, const ItemType& type)
     const std::string refusal = why_not(player, type, player.movement.stamina.level);
     if (refusal.empty())
         return false;
-    show_answer(player.tree(), refusal);
+    show_notice(player.tree(), refusal, 3);
     play(player, "empty_click");
     return true;
 }

@@ -294,10 +294,7 @@ void PlayerCharacter::notice(const std::string& text, const std::string& sound)
 
 void PlayerCharacter::_notice(const std::string& text, const std::string& sound)
 {
-    if (sound == "empty_click") // a refusal
-        show_answer(tree(), text, NOTICE_TIME);
-    else
-        show_notice(tree(), text, NOTICE_TIME);
+    show_notice(tree(), text, NOTICE_TIME);
     play(*this, sound);
 }
 

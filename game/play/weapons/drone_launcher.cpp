@@ -45,8 +45,9 @@ void DroneLauncher::_aim(bool on)
 void DroneLauncher::_say_why_not() const
 {
     const int min_level = AntiDrone::tuning(_player).min_level, wait = _player.state.antidrone_wait;
-    show_answer(_player.tree(),
+    show_notice(_player.tree(),
         _player.state.level < min_level ? format("Die Anti-Drohnen-Drohne braucht Level %d.", min_level)
-                                        : format("Pause: noch %s min.", minutes_and_seconds(wait)));
+                                        : format("Pause: noch %s min.", minutes_and_seconds(wait)),
+        3);
     play(_player, "empty_click");
 }

@@ -17,7 +17,7 @@ void HeldBeams::update(const HandWish& wish, double seconds)
 {
     if (!ShockGun::allowed_here(_player)) {
         if (wish.starts_shooting) {
-            show_answer(_player.tree(), "Diese Waffe funktioniert in dieser Welt nicht.");
+            show_notice(_player.tree(), "Diese Waffe funktioniert in dieser Welt nicht.", 3);
             play(_player, "empty_click");
         }
         return;

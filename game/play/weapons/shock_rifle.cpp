@@ -33,7 +33,7 @@ void ShockRifle::update(const HandWish& wish, double seconds)
     if (!ShockGun::allowed_here(_player)) {
         put_away();
         if (wish.starts_shooting || wish.starts_aiming) {
-            show_answer(_player.tree(), "Die Shock-Waffe funktioniert in dieser Welt nicht.");
+            show_notice(_player.tree(), "Die Shock-Waffe funktioniert in dieser Welt nicht.", 3);
             play(_player, "empty_click");
         }
         return;

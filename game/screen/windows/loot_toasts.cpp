@@ -5,36 +5,15 @@
 #include "game/play/items/item_texts.h"
 #include "gui/gui.h"
 
-#include <algorithm>
-
 namespace {
 
 constexpr double LOOT_SECONDS = 4, LOOT_FADE = 0.8;
 constexpr size_t LOOT_MAX_ROWS = 4;
 const Look BACK = Look::plain({0.03, 0.04, 0.06, 0.5}, CLEAR, 0, 5, {10, 3});
 
-// Some things are as dark as the ground they are written on.
-Color legible(Color color)
-{
-    constexpr float LEAST = 0.7f;
-    const float brightest = std::max({color.r, color.g, color.b});
-    return brightest < LEAST ? color.lightened((LEAST - brightest) / (1 - brightest)) : color;
-}
-
 } // namespace
 
 LootToasts::LootToasts() : Kind(4) { size(440, 160).pack(Align::END).font(19).outline(5, BLACK.alpha(0.85)); }
-
-void LootToasts::frame(double)
-{
-    const bool is_high = parent_control()->rect().height >= 1000; // else the middle is full of messages
-    if (_dialog > 0)
-        pin(At::RIGHT, At::CENTRE, -_dialog / 2 - 12);
-    else
-        pin(At::BOTTOM, 0, is_high ? -250 : -150);
-    for (Control* row : controls())
-        row->align(_dialog > 0 ? Align::END : Align::CENTRE);
-}
 
 void LootToasts::show_loot(const std::string& item, int amount)
 {
@@ -43,10 +22,10 @@ void LootToasts::show_loot(const std::string& item, int amount)
     const ItemCatalog& catalog = ItemCatalog::of(*this);
     Toast& toast = _toasts[item];
     if (!toast.row) {
-        Row& row = add<Row>(8).look(BACK);
+        Row& row = add<Row>(8).look(BACK).align(Align::CENTRE);
         if (const std::string icon = ItemTexts::icon(item); !icon.empty())
             row.add<Picture>(Image::load(icon)).size(28, 28);
-        row.add(toast.label).color(legible(ItemTexts::color(catalog.type(item)).lightened(0.25)));
+        row.add(toast.label).color(ItemTexts::color(catalog.type(item)).lightened(0.25));
         toast.row = &row;
         if (controls().size() > LOOT_MAX_ROWS) {
             Control* oldest = controls().front();

@@ -2,9 +2,9 @@
 
 #include "base/letters.h"
 #include "base/text.h"
+#include "game/core/notices.h"
 #include "game/people/npc/quest_window.h"
 #include "game/play/player/player_controls.h"
-#include "game/screen/windows/top_notice.h"
 #include "gui/button.h"
 #include "gui/robot.h"
 #include "input/input.h"
@@ -58,17 +58,17 @@ static void find_takers(Control& control, Vector2 at, int order, std::vector<std
             find_takers(*child, at, order, found);
 }
 
-MouseDiagnosis::MouseDiagnosis(const PlayerControls& controls, TopNotice& notice)
+MouseDiagnosis::MouseDiagnosis(const PlayerControls& controls, Layer& hud)
     : Node("MouseDiagnosis")
     , _controls(controls)
-    , _notice(notice)
+    , _hud(hud)
 {
 }
 
 void MouseDiagnosis::ready()
 {
     tree().keep<Input>().listen(*this, Input::AFTER_INTERFACE, [this](const InputEvent& event) {
-        if (!event.is_key(Keys::BACKSPACE) || !_notice.screen())
+        if (!event.is_key(Keys::BACKSPACE) || !_hud.screen())
             return false;
         _run();
         return true;
@@ -77,7 +77,7 @@ void MouseDiagnosis::ready()
 
 Task<> MouseDiagnosis::_run()
 {
-    Screen& screen = *_notice.screen();
+    Screen& screen = *_hud.screen();
     const Vector2 at = screen.pointer();
     const Display& window = tree().keep<Display>();
     const std::string first = "MAUS-DIAGNOSE Maus "
@@ -103,15 +103,15 @@ Task<> MouseDiagnosis::_run()
         + "; Ebenen: " + list(layers) + "; Aufgeklapptes: " + described(screen.popup());
     print_line(first);
     print_line(second);
-    _notice.show_answer(first, 12);
-    _notice.show_answer(first + "\n" + second, 16);
+    show_notice(tree(), first, 12);
+    show_notice(tree(), first + "\n" + second, 16);
 
     co_await after_frames(1); // the key is still being told
-    Robot(tree(), *_notice.screen(), [](double) {}).point(at);
+    Robot(tree(), *_hud.screen(), [](double) {}).point(at);
     co_await after_frames(2);
     const std::string third
-        = "MAUS-GEGENPROBE Nach künstlicher Bewegung darunter: " + described(_notice.screen()->hovered());
+        = "MAUS-GEGENPROBE Nach künstlicher Bewegung darunter: " + described(_hud.screen()->hovered());
     print_line(third);
     co_await after(6); // until the other one was read
-    _notice.show_answer(first + "\n" + third, 14);
+    show_notice(tree(), first + "\n" + third, 14);
 }

@@ -3,17 +3,17 @@
 #include "scene/task.h"
 
 class PlayerControls;
-class TopNotice;
+class Layer;
 
 // For developers, when a window doesn't hear the mouse: Backspace tells who gets it, in the log and as notices.
 class MouseDiagnosis : public Node {
 public:
-    MouseDiagnosis(const PlayerControls& controls, TopNotice& notice);
+    MouseDiagnosis(const PlayerControls& controls, Layer& hud);
 
 private:
     void ready() override;
     Task<> _run();
 
     const PlayerControls& _controls;
-    TopNotice& _notice;
+    Layer& _hud;
 };

@@ -11,12 +11,13 @@
 #include "game/screen/windows/mini_map.h"
 #include "game/screen/windows/radar.h"
 #include "game/screen/windows/start_guide.h"
-#include "game/screen/windows/top_notice.h"
 #include "game/screen/windows/world_map.h"
 #include "gui/gui.h"
+#include "gui/painter.h"
 #include "scene/tree.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 
@@ -27,14 +28,15 @@ constexpr Color GOLD{1.0, 0.82, 0.3}, ENERGY{0.3, 1.0, 0.25}, LOCKED{1.0, 0.35, 
 constexpr Color DARK{0, 0, 0, 0.5};
 constexpr double XP_HEIGHT = 6;
 constexpr double RESULT_WIDTH = 840, RESULT_HEIGHT = 300, RESULT_MARGIN = 24;
-constexpr double MESSAGE_WIDTH = 1000, BESIDE_MESSAGE = 460; // radar and minimap
-constexpr double BUTTONS_WIDTH = 276; // what fingers press beside the bar
-constexpr double FIRE_HEIGHT = 330;   // up to there reaches the largest button
-constexpr double MARGIN = 24;         // between the corners' things and the window's edge
+constexpr double TEXT_WIDTH = 1000, BESIDE_MESSAGE = 460, BESIDE_NOTICE = 412; // in small windows: maps, the portrait
+constexpr double BUTTONS_WIDTH = 276;                                          // what fingers press beside the bar
+constexpr double FIRE_HEIGHT = 330;                                            // up to there reaches the largest button
+constexpr Edges NOTICE_PADDING{16, 6};
+constexpr double MARGIN = 24; // between the corners' things and the window's edge
 
 } // namespace
 
-PlayerHUD::PlayerHUD() : Layer(1, "HUD"), notice(add<TopNotice>())
+PlayerHUD::PlayerHUD() : Layer(1, "HUD")
 {
     outline(5, BLACK.alpha(0.85));
     add(_ammo).font(30).bold();
@@ -47,10 +49,9 @@ PlayerHUD::PlayerHUD() : Layer(1, "HUD"), notice(add<TopNotice>())
     add(hurt_marks).pin(At::CENTRE);
     add(radar);
     add(minimap);
-    add(_stamina, STAMINA_COLOR, DARK).size(240, 6).pin(At::BOTTOM, 0, -116).visible(false);
     add(world_map); // what is said and held stays over it
     add(_match).pin(At::TOP, 0, 12);
-    add(_message).wrap().centre().down(Align::START).font(24);
+    add(_message).wrap().centre().down(Align::START).font(24).pin(At::TOP, At::CENTRE, 0, 60);
     add(_bar).pin(At::BOTTOM, 0, -16);
 
     add(_xp).size(ActionBar::WIDTH, XP_HEIGHT).pin(At::BOTTOM, 0, -84).color(XP_TEXT).visible(false);
@@ -58,7 +59,8 @@ PlayerHUD::PlayerHUD() : Layer(1, "HUD"), notice(add<TopNotice>())
     _xp->add(_xp_level).font(14).pin(At::BOTTOM_LEFT, At::TOP_LEFT, 0, -1);
     _xp->add(_xp_popup).font(20).bold().pin(At::BOTTOM_RIGHT, At::TOP_RIGHT, 0, -21);
 
-    add(_loot).pin(At::BOTTOM, 0, -150);
+    add(_loot).pin(At::BOTTOM, 0, -250);
+    add(_stamina, STAMINA_COLOR, DARK).size(240, 6).pin(At::BOTTOM, 0, -116).visible(false);
     add(_charge, CHARGE_COLOR, DARK, 1).size(150, 8).pin(At::TOP, At::CENTRE, 0, 34).visible(false);
 
     add(_status).pin(At::TOP_LEFT, 148, 20).font(15).opacity(0.85); // long names reach over the panel's edge
@@ -68,6 +70,8 @@ PlayerHUD::PlayerHUD() : Layer(1, "HUD"), notice(add<TopNotice>())
         .pin(At::TOP, At::CENTRE, 0, -260)
         .visible(false);
     _result_box->add(_result).wrap().font(24).fill();
+    add(_notice).wrap().centre().font(22).color(GOLD).outline(5, BLACK.alpha(0.85)).visible(false);
+    _notice->look(Look::plain({0.03, 0.04, 0.06, 0.5}, CLEAR, 0, 8, NOTICE_PADDING));
 
     add<StartGuide>();
     add<BorderBar>();
@@ -96,8 +100,7 @@ void PlayerHUD::Gauge::show(const std::string& text, double ratio)
 
 void PlayerHUD::update_status(const Status& s)
 {
-    _ammo->visible(s.magazine > 0)
-        .text(format("%d / %d%s", s.ammunition, s.magazine, s.reloading ? "  |  NACHLADEN" : ""));
+    _ammo->text(format("%d / %d%s", s.ammunition, s.magazine, s.reloading ? "  |  NACHLADEN" : ""));
     _status->text(format("%s  %.0f, %.0f", s.map_title, s.position.x, s.position.z));
 }
 
@@ -120,13 +123,26 @@ void PlayerHUD::set_charge(double share)
     _charge->value(share).tint(share >= 1 ? CHARGE_FULL_COLOR : CHARGE_COLOR).visible(share > 0);
 }
 
-void PlayerHUD::show_message(const std::string& text, bool leaves_middle_free)
+void PlayerHUD::show_message(const std::string& text)
 {
-    if (leaves_middle_free)
-        _message->pin(At::BOTTOM, 0, -116);
-    else
-        _message->pin(At::TOP, At::CENTRE, 0, 60);
-    _message->text(text).width(std::min(rect().width - BESIDE_MESSAGE, MESSAGE_WIDTH));
+    _message->text(text).width(std::min(rect().width - BESIDE_MESSAGE, TEXT_WIDTH));
+}
+
+void PlayerHUD::show_notice(const std::string& text, double seconds)
+{
+    double width = 0;
+    for (const std::string& line : split(text, '\n'))
+        width = std::max(width, Painter::text_width(line, _notice->text_style()));
+    _notice->text(text).visible(!text.empty());
+    _notice->width(
+        std::min({std::ceil(width) + 1 + NOTICE_PADDING.size().x, rect().width - BESIDE_NOTICE, TEXT_WIDTH}));
+    _notice_left = seconds;
+}
+
+void PlayerHUD::frame(double seconds)
+{
+    if (_notice_left > 0 && (_notice_left -= seconds) <= 0)
+        _notice->visible(false);
 }
 
 void PlayerHUD::show_hold_bar(const std::string& text, double ratio) { _hold.show(text, ratio); }
@@ -143,7 +159,7 @@ void PlayerHUD::hide_energy_bar() { _energy.group->visible(false); }
 void PlayerHUD::apply_touch_layout(bool touch)
 {
     _status->visible(!touch);
-    notice.below_buttons(touch);
+    _notice->pin(At::TOP, 0, touch ? 172 : 110); // below the buttons
     for (Control* part : {static_cast<Control*>(_bar), _xp})
         part->shrink_to_fit({1, 1}, {touch ? 2 * BUTTONS_WIDTH : 0, 0});
     if (touch) {
@@ -163,9 +179,8 @@ void PlayerHUD::apply_touch_layout(bool touch)
 
 // --- Match, experience, loot ---
 
-void PlayerHUD::update_match(const TeamMatch& match, int own_team, bool is_covered)
+void PlayerHUD::update_match(const TeamMatch& match, int own_team)
 {
-    _match->visible(!is_covered);
     _match->update(match, own_team);
     const std::string result = result_text(match.round);
     if (_result->text() != result) {
@@ -191,4 +206,3 @@ void PlayerHUD::update_xp(int level, int xp, int needed)
 void PlayerHUD::show_xp_popup(int amount) { _xp_popup->text(format("+%d XP", amount)).show_for(1.2, 0.8); }
 
 void PlayerHUD::show_loot(const std::string& item, int amount) { _loot->show_loot(item, amount); }
-void PlayerHUD::loot_beside_dialog(double width) { _loot->beside_dialog(width); }

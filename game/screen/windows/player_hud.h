@@ -14,7 +14,6 @@ class MiniMap;
 class Radar;
 class TeamMatch;
 class RichText;
-class TopNotice;
 class WorldMap;
 
 // What lies over the view while playing. It only shows what its callers push into it.
@@ -35,27 +34,28 @@ public:
     int weapon_slot_at(Vector2 screen_point) const;
     void set_crosshair_visible(bool value);
     void set_charge(double share);
-    void show_message(const std::string& text, bool leaves_middle_free = false);
+    void show_message(const std::string& text);
+    void show_notice(const std::string& text, double seconds); // no seconds: until the next one
     void show_hold_bar(const std::string& text, double ratio);
     void hide_hold_bar();
     void show_energy_bar(const std::string& text, double ratio, bool locked = false);
     void hide_energy_bar();
     void apply_touch_layout(bool touch);
 
-    void update_match(const TeamMatch& match, int own_team, bool is_covered);
+    void update_match(const TeamMatch& match, int own_team);
     void set_xp_visible(bool value);
     void update_xp(int level, int xp, int needed);
     void show_xp_popup(int amount);
     void show_loot(const std::string& item, int amount);
-    void loot_beside_dialog(double width); // 0: none is open
 
     HurtMarks* hurt_marks = nullptr;
     Radar* radar = nullptr;
     MiniMap* minimap = nullptr;
     WorldMap* world_map = nullptr;
-    TopNotice& notice;
 
 private:
+    void frame(double seconds) override;
+
     // A text above a bar: holding a door open, the energy of a beam gun.
     struct Gauge {
         Control* group = nullptr;
@@ -65,7 +65,8 @@ private:
     };
     Gauge _add_gauge(Vector2 size, double bar_height, double font, Color color);
 
-    Label *_status = nullptr, *_ammo = nullptr, *_message = nullptr;
+    Label *_status = nullptr, *_ammo = nullptr, *_message = nullptr, *_notice = nullptr;
+    double _notice_left = 0;
     Control* _crosshair = nullptr;
     ActionBar* _bar = nullptr;
     Bar *_stamina = nullptr, *_charge = nullptr;

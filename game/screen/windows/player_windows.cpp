@@ -48,7 +48,6 @@
 #include "game/screen/windows/player_message.h"
 #include "game/screen/windows/radar.h"
 #include "game/screen/windows/sky_tester.h"
-#include "game/screen/windows/top_notice.h"
 #include "game/screen/windows/world_map.h"
 #include "input/input.h"
 #include "input/keys.h"
@@ -87,12 +86,8 @@ void add_player_windows(PlayerCharacter& player) { player.add<PlayerWindows>(pla
 void PlayerWindows::ready()
 {
     Tree& program = tree();
-    program.keep<NoticeLine>() = {
-        .show = [this](const std::string& text, double seconds) { hud.notice.show(text, seconds); },
-        .show_answer = [this](const std::string& text, double seconds) { hud.notice.show_answer(text, seconds); },
-        .show_count = [this](const std::string& text, double seconds) { hud.notice.show_count(text, seconds); },
-        .withdraw = [this](const std::string& text) { hud.notice.withdraw(text); },
-    };
+    program.keep<NoticeLine>().show
+        = [this](const std::string& text, double seconds) { hud.show_notice(text, seconds); };
     player.hurt.connect(*this, [this](Vector3 from) { hud.hurt_marks->hurt(from); });
     hud.radar->player = hud.minimap->player = player;
     hud.radar->visible(session(*this).show_radar);
@@ -123,8 +118,8 @@ void PlayerWindows::ready()
         return goes_back;
     });
     if (developer_mode(*this)) {
-        add<MouseDiagnosis>(*player.controls, hud.notice);
-        add<SkyTester>(hud.notice);
+        add<MouseDiagnosis>(*player.controls, hud);
+        add<SkyTester>();
     }
 }
 
@@ -299,12 +294,7 @@ void PlayerWindows::frame(double)
         input.capture_mouse(captured);
     Node3D* eyes = player.controls->drone_view ? static_cast<Node3D*>(player.drone.get()) : &player;
     hud.radar->player = hud.minimap->player = eyes;
-    hud.visible(!player.controls->antidrone_view);      // which has its own
-    _portrait.visible(!player.controls->windows.pause); // it would lie over that menu
-    hud.notice.over_windows(player.controls->windows.any() && !hud.world_map->is_visible());
-    hud.loot_beside_dialog(player.controls->windows.dialog ? QuestWindow::width(_touch) : 0);
-    const QuestManager* quests = world_of(*this).part<QuestManager>();
-    hud.notice.beside_quests(quests && !quests->all_in({QuestState::ACTIVE, QuestState::READY}).empty());
+    hud.visible(!player.controls->antidrone_view); // which has its own
     _show_status();
 }
 
@@ -318,8 +308,7 @@ void PlayerWindows::_show_status()
     PlayerHands& weapon = player.hands;
     const ItemKind hand = weapon.active_item();
     const HeldBbGuns::Magazine& magazine = hand == ItemKind::PISTOL ? weapon.guns().pistol() : weapon.guns().rifle();
-    const bool has_gun = hand == ItemKind::PISTOL || hand == ItemKind::RIFLE;
-    hud.update_status({player.position, magazine.rounds, has_gun ? magazine.size : 0, magazine.is_reloading(),
+    hud.update_status({player.position, magazine.rounds, magazine.size, magazine.is_reloading(),
         MapProfile::title(map_profile(*this).current)});
     hud.update_stamina(player.movement.stamina.level, player.movement.stamina.is_exhausted);
     hud.set_crosshair_visible(player.is_alive() && traits_of(hand).has_crosshair);
@@ -358,13 +347,6 @@ void PlayerWindows::_show_status()
     if (player.realm)
         hud.update_xp(player.state.level, player.state.xp, player.state.xp_next);
     if (const TeamMatch* match = world_of(*this).part<TeamMatch>(); match && _sees_match())
-        hud.update_match(*match, player.team, player.controls->windows.map);
-
-    // Windows let a little of what is behind them through. Who is down still wants to know how long.
-    const PlayerControls::Windows& open = player.controls->windows;
-    const bool is_covered = open.any() && !open.chat;
-    const std::string message = is_covered && player.is_alive() ? "" : player_message(player, _touch);
-    hud.show_message(is_covered ? "" : message, player.controls->drone_view && !_touch);
-    if (is_covered && !message.empty())
-        hud.notice.show_count(replaced(message, "\n", "  "), 1);
+        hud.update_match(*match, player.team);
+    hud.show_message(player_message(player, _touch));
 }

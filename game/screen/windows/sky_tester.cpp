@@ -5,7 +5,7 @@
 #include "game/core/environment/day_cycle.h"
 #include "game/core/environment/weather_view.h"
 #include "game/core/game_world.h"
-#include "game/screen/windows/top_notice.h"
+#include "game/core/notices.h"
 #include "input/input.h"
 #include "input/keys.h"
 #include "math/scalar.h"
@@ -20,7 +20,7 @@
 
 static constexpr double NOTICE_SECONDS = 3;
 
-SkyTester::SkyTester(TopNotice& notice) : Node("SkyTester"), _notice(notice) {}
+SkyTester::SkyTester() : Node("SkyTester") {}
 
 void SkyTester::ready()
 {
@@ -39,7 +39,7 @@ void SkyTester::ready()
 
 bool SkyTester::_takes(int key)
 {
-    const auto say = [this](const std::string& text) { _notice.show_answer(text, NOTICE_SECONDS); };
+    const auto say = [this](const std::string& text) { show_notice(tree(), text, NOTICE_SECONDS); };
     Weather::State state = _weather->view()->now();
     const int kind = static_cast<int>(kind_of(state.sky));
     switch (key) {

@@ -4,13 +4,12 @@
 #include "scene/task.h"
 
 class DayCycle;
-class TopNotice;
 
 // For developers: another hour by F9, other weather by Page Up and Down, snow by Home and End, clouds by Insert and
 // Delete. This machine alone sees it. --weather=Schneit begins with it, --weather-shot=FOLDER photographs every kind.
 class SkyTester : public Node {
 public:
-    explicit SkyTester(TopNotice& notice);
+    SkyTester();
 
 private:
     void ready() override;
@@ -18,7 +17,6 @@ private:
     static void _choose(Weather::State& state, int kind);
     Task<> _take_pictures(std::string folder);
 
-    TopNotice& _notice;
     DayCycle* _day = nullptr;
     Weather* _weather = nullptr;
     int _hour = 0; // of the day's test modes

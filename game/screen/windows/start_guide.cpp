@@ -10,13 +10,6 @@
 
 static constexpr double INTRO_SECONDS = 16;
 
-// "zum Zeugwart Rolf", but "zur Zeugwartin Pia".
-static std::string towards(const std::string& name)
-{
-    const std::string title = name.substr(0, name.find(' '));
-    return (title != name && title.ends_with("in") ? "zur " : "zum ") + name;
-}
-
 StartGuide::StartGuide()
 {
     centre().font(26).color(QUEST_COLOR).outline(7, BLACK).pin(At::TOP, 0, 70).visible(false);
@@ -31,19 +24,17 @@ void StartGuide::frame(double)
     for (const MapMark& mark : marks)
         if (mark.kind == MapMark::TARGET)
             target = &mark;
-    if (std::exchange(_has_target, target != nullptr) && !target)
-        withdraw_notice(tree(), _welcome); // a window may have kept it waiting
     const double distance = player && target ? target->place.flat_distance(player->position) : 0;
     const bool is_far = target && distance > target->near_enough;
     visible(is_far);
     if (!is_far)
         return;
-    text(format("Gehe %s  (%d m)", towards(target->name), int(distance)));
-    if (!_welcome.empty())
-        return;
-    _welcome
-        = format("Willkommen im Spiel! Du bist jetzt Airsoft-Spieler in Wendelmoor. Geh %s und hol dir deine Waffe. "
-                 "Ohne Waffe kannst du die Enemies nicht besiegen - achte auf sie. Willkommen beim Airsoft!",
-            towards(target->name));
-    show_notice(tree(), _welcome, INTRO_SECONDS);
+    text(format("Gehe zum %s  (%d m)", target->name, int(distance)));
+    if (!std::exchange(_has_welcomed, true))
+        show_notice(tree(),
+            format(
+                "Willkommen im Spiel! Du bist jetzt Airsoft-Spieler in Wendelmoor. Geh zum %s und hol dir deine Waffe. "
+                "Ohne Waffe kannst du die Enemies nicht besiegen - achte auf sie. Willkommen beim Airsoft!",
+                target->name),
+            INTRO_SECONDS);
 }

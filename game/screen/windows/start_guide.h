@@ -9,6 +9,5 @@ public:
 
 private:
     void frame(double seconds) override;
-    std::string _welcome; // said once
-    bool _has_target = false;
+    bool _has_welcomed = false;
 };
