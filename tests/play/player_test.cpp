@@ -20,8 +20,6 @@ TEST(Player, ShotDownRevivedAndBackAtTheSpawnPoint)
     PlayerCharacter& mate = match.add(1002, 1, {1, 0, -30});
     PlayerStateRecord& state = match.on_server(victim).state;
     shooter.tree().keep<SoundLog>().is_kept = true;
-    Vector3 hurt_from{99, 0, 0};
-    victim.hurt.connect(victim, [&](Vector3 from) { hurt_from = from; });
 
     match.look_at(shooter, victim.position + UP * 1.2f);
     match.press(shooter, SHOOT);
@@ -35,7 +33,6 @@ TEST(Player, ShotDownRevivedAndBackAtTheSpawnPoint)
     match.run(0.3);
     EXPECT_EQ(state.state, LifeState::DOWN);
     EXPECT_FALSE(victim.is_alive());
-    EXPECT_LT(hurt_from.distance(shooter.position), 0.5f) << "he is shown whence it came";
     EXPECT_TRUE(std::ranges::count(shooter.tree().keep<SoundLog>().played, "hit_marker"));
 
     match.press(mate, INTERACT);

@@ -327,5 +327,5 @@ void EnemyMind::_attack()
         return;
     _attack_left = ATTACK_INTERVAL;
     _enemy.server_sound(SFX::of(_enemy).pick_variant(std::string(_enemy.kind.sounds) + "_attack"));
-    damage_player(target, {.amount = _enemy.kind.damage, .forced = true, .from = _enemy.position});
+    damage_player(target, {.amount = _enemy.kind.damage, .forced = true});
 }

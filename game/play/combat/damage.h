@@ -1,9 +1,5 @@
 #pragma once
 
-#include "math/vector3.h"
-
-#include <optional>
-
 class PlayerCharacter;
 
 // Who may hurt whom. Values in, an answer out.
@@ -23,7 +19,6 @@ struct Damage {
     int attacker_team = -1;
     bool forced = false;
     bool is_announced = true;
-    std::optional<Vector3> from = {}; // where it came from, when that isn't the attacker
 };
 
 enum class HitResult { NONE, HURT, CRITICAL };

@@ -10,11 +10,7 @@ void Explosion::go_off(const Node& world) const
     for (PlayerCharacter& player : world.all(ALL_PLAYERS)) {
         if (_reaches(world, player.position, {1.2f, 1.6f, 0.5f}))
             damage_player(player,
-                {.amount = player_damage,
-                    .attacker = attacker,
-                    .attacker_team = attacker_team,
-                    .forced = forced,
-                    .from = place});
+                {.amount = player_damage, .attacker = attacker, .attacker_team = attacker_team, .forced = forced});
         if (player.motion.drone_deployed && _reaches(world, player.motion.drone_position, {0}))
             damage_drone(&player, attacker, attacker_team);
     }

@@ -90,7 +90,6 @@ PlayerCharacter::PlayerCharacter(const Record& record)
     stance.set(false);
 
     static const RemoteCalls CALLS = {{"_damage_number", &PlayerCharacter::_damage_number, SERVER},
-        {"_hurt", &PlayerCharacter::_hurt, SERVER, {.delivery = UNRELIABLE}},
         {"_local_sound", &PlayerCharacter::_local_sound, SERVER}, {"_notice", &PlayerCharacter::_notice, SERVER}};
     answers(CALLS);
 
@@ -267,14 +266,6 @@ void PlayerCharacter::play_sound(const std::string& id)
 }
 
 void PlayerCharacter::_local_sound(const std::string& id) { play(*this, id); }
-
-void PlayerCharacter::show_hurt(Vector3 from)
-{
-    if (!ghost)
-        to_owner(&PlayerCharacter::_hurt, from);
-}
-
-void PlayerCharacter::_hurt(Place from) { hurt(from); }
 
 void PlayerCharacter::show_damage(Vector3 place, int amount, bool is_critical)
 {

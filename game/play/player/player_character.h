@@ -79,7 +79,7 @@ public:
     void use_items(PlayerItems& items) { _items = &items; }
     int admin_level = 0; // of a game master; each machine's own copy
 
-    double key_held = 0; // server: seconds for which he has held the interact key
+    double key_held = 0;     // server: seconds for which he has held the interact key
     double last_shot = -1e9; // by the tree's clock: its muzzle's light gives it away
 
     Vector3 eye() const { return head.world_position(); }
@@ -92,8 +92,6 @@ public:
     void play_sound(const std::string& id); // server: on the owner's machine only
     void notice(const std::string& text, const std::string& sound = "empty_click"); // likewise, for him to read
     void show_damage(Vector3 place, int amount, bool is_critical); // server: a number that only its owner sees
-    void show_hurt(Vector3 from);                                  // server: likewise, whence he was hit
-    Signal<Vector3> hurt;                                          // on his machine
     bool server_trusts_position(); // server: its place is no cheat, as far as one can tell
 
     // Where a ray meets the body, or -1. `seen_ago`: as it stood then, on the server.
@@ -116,7 +114,6 @@ private:
     bool _sync_wanted(int other, bool near) const;
     void _local_sound(const std::string& id);
     void _damage_number(Place place, int amount, bool is_critical);
-    void _hurt(Place from);
     void _notice(const std::string& text, const std::string& sound);
 
     PlayerItems* _items;

@@ -48,7 +48,7 @@ int PlayerHealth::max_health() const
     return std::max(1, static_cast<int>(nearest(MAX_HEALTH * (1 + bonus.percent / 100) + bonus.flat)));
 }
 
-HitResult PlayerHealth::take_damage(int amount, PlayerCharacter* attacker, std::optional<Vector3> from)
+HitResult PlayerHealth::take_damage(int amount, PlayerCharacter* attacker)
 {
     PlayerStateRecord& state = player.state;
     if (!is_server() || !player.is_alive() || state.protection_left > 0 || is_invulnerable)
@@ -63,11 +63,8 @@ HitResult PlayerHealth::take_damage(int amount, PlayerCharacter* attacker, std::
     const int before = state.health;
     const DamageNumbers::Roll hit = DamageNumbers::roll(other, amount);
     state.health = std::max(before - hit.amount, 0);
-    if (state.health < before) {
+    if (state.health < before)
         _since_damage = _regeneration_carry = 0;
-        if (from || other)
-            player.show_hurt(from ? *from : other->position);
-    }
     if (other)
         player.play_sound("friendly_hit");
     DamageNumbers::notify(other, player.position + UP * 2.1f, {before - state.health, hit.is_critical});

@@ -13,7 +13,7 @@ public:
 
     // Server
     // `from`: where it came from, when that isn't the attacker
-    HitResult take_damage(int amount, PlayerCharacter* attacker, std::optional<Vector3> from = {});
+    HitResult take_damage(int amount, PlayerCharacter* attacker);
     void heal(int amount);
     void server_respawn();
     void server_revive_by_circle(int health);

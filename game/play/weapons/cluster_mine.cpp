@@ -105,8 +105,7 @@ void ClusterMine::_explode()
     PlayerCharacter* owner = world.find_player(owner_peer);
     for (PlayerCharacter& player : all(ALL_PLAYERS))
         if (player.team != team && _sees(player, _damage_range))
-            damage_player(player,
-                {.amount = static_cast<int>(_damage), .attacker = owner, .attacker_team = team, .from = position});
+            damage_player(player, {.amount = static_cast<int>(_damage), .attacker = owner, .attacker_team = team});
     world.part<WorldEffects>()->server_mine_explosion(position + UP * 0.2f);
     remove();
 }

@@ -5,7 +5,6 @@
 #include "game/core/input/touch_settings.h"
 #include "game/screen/windows/action_bar.h"
 #include "game/screen/windows/border_bar.h"
-#include "game/screen/windows/hurt_marks.h"
 #include "game/screen/windows/loot_toasts.h"
 #include "game/screen/windows/match_panel.h"
 #include "game/screen/windows/mini_map.h"
@@ -46,7 +45,6 @@ PlayerHUD::PlayerHUD() : Layer(1, "HUD")
     _crosshair->add<Tint>(WHITE.alpha(0.9)).size(20, 2).pin(At::CENTRE);
     _crosshair->add<Tint>(WHITE.alpha(0.9)).size(2, 20).pin(At::CENTRE);
 
-    add(hurt_marks).pin(At::CENTRE);
     add(radar);
     add(minimap);
     add(world_map); // what is said and held stays over it

@@ -6,7 +6,6 @@
 
 class ActionBar;
 class Bar;
-class HurtMarks;
 class Label;
 class LootToasts;
 class MatchPanel;
@@ -48,7 +47,6 @@ public:
     void show_xp_popup(int amount);
     void show_loot(const std::string& item, int amount);
 
-    HurtMarks* hurt_marks = nullptr;
     Radar* radar = nullptr;
     MiniMap* minimap = nullptr;
     WorldMap* world_map = nullptr;

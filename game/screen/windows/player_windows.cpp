@@ -40,7 +40,6 @@
 #include "game/screen/windows/char_sheet.h"
 #include "game/screen/windows/chat_box.h"
 #include "game/screen/windows/gm_menu.h"
-#include "game/screen/windows/hurt_marks.h"
 #include "game/screen/windows/mini_map.h"
 #include "game/screen/windows/mouse_diagnosis.h"
 #include "game/screen/windows/pause_menu.h"
@@ -88,7 +87,6 @@ void PlayerWindows::ready()
     Tree& program = tree();
     program.keep<NoticeLine>().show
         = [this](const std::string& text, double seconds) { hud.show_notice(text, seconds); };
-    player.hurt.connect(*this, [this](Vector3 from) { hud.hurt_marks->hurt(from); });
     hud.radar->player = hud.minimap->player = player;
     hud.radar->visible(session(*this).show_radar);
     hud.set_xp_visible(!_sees_match());
