@@ -168,7 +168,7 @@ TEST_P(InhabitedMap, NobodyWalksIntoAnything)
     std::vector<Walker> walkers;
     std::vector<const QuestNpc*> newcomers_ask;
     for (QuestNpc& npc : world.all(QUEST_NPCS)) {
-        if (npc.definition.section.flag("erstes_ziel"))
+        if (npc.definition.id.starts_with("zeugwart_"))
             newcomers_ask.push_back(&npc);
         EXPECT_TRUE(npc.definition.pose != NpcPose::STANDS || npc.definition.section.text("haltung").empty())
             << npc.definition.id << " finds no bench";

@@ -42,7 +42,7 @@ constexpr Word<NpcMovement> MOVEMENTS[] = {{"steht", NpcMovement::NONE}, {"schle
 // All that is read of a section, here or where somebody is built. What else stands there was mistyped.
 constexpr std::string_view NPC_KEYS
     = "anker ansprechbar augen aussehen bart bewegung blick blick_reichweite blickt_zu blinzeln erscheint_meldung "
-      "erscheint_nach erstes_ziel figur fraktionen funkel_tempo funkeln gehoert_zu haare haltung hoehe hp "
+      "erscheint_nach figur fraktionen funkel_tempo funkeln gehoert_zu haare haltung hoehe hp "
       "kollision_hoehe kollision_radius liegen locker name norden objekt objekt_farbe objekt_groesse ort osten "
       "plakette radius reichweite respawn_sek schlitten sichtbar_bis sichtbar_von sitz_hoehe sitzobjekt "
       "sitzobjekt_groesse stimme symbol tempo text_leer unsichtbar versteckt verwundbar";

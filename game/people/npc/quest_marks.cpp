@@ -40,10 +40,19 @@ QuestNpc::Marker marker_for(const QuestManager& quests, const QuestNpc& npc)
     return best;
 }
 
+// Has something for newcomers of that faction.
+static bool begins_with(const QuestNpc& npc, int faction)
+{
+    return std::ranges::any_of(npc.definition.quests, [&](const QuestDefinition& quest) {
+        return quest.needs_one.empty() && !quest.factions.empty() && quest.allows(faction);
+    });
+}
+
 std::vector<MapMark> quest_marks(const QuestManager& quests)
 {
     std::vector<MapMark> marks;
-    const bool is_new = quests.has_taken_none(); // has never taken a quest: somebody should show the way
+    const PlayerCharacter* player = quests.first(LOCAL_PLAYER);
+    bool leads = player && quests.has_taken_none(); // has never taken a quest: the first who has one shows the way
     for (const QuestNpc& npc : quests.all(QUEST_NPCS)) {
         if (!npc.is_here() || npc.is_gone())
             continue;
@@ -51,8 +60,13 @@ std::vector<MapMark> quest_marks(const QuestManager& quests)
             marks.push_back({.kind = MapMark::READY, .place = npc.position, .is_local = true});
         else if (npc.marker() == QuestNpc::AVAILABLE && !npc.definition.is_hidden)
             marks.push_back({.kind = MapMark::AVAILABLE, .place = npc.position, .is_local = true});
-        if (is_new && npc.marker() == QuestNpc::AVAILABLE && npc.definition.section.flag("erstes_ziel"))
-            marks.push_back({MapMark::TARGET, npc.position, WHITE, npc.definition.name});
+        if (leads && begins_with(npc, player->team)) {
+            marks.push_back({.kind = MapMark::TARGET,
+                .place = npc.position,
+                .name = npc.definition.name,
+                .near_enough = npc.reach() + 3});
+            leads = false;
+        }
     }
     for (const StreetPickup& pickup : quests.all(PICKUPS))
         if (pickup.wanted_by_quest())
