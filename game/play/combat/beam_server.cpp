@@ -1,7 +1,6 @@
 #include "game/play/combat/beam_server.h"
 
 #include "game/core/game_world.h"
-#include "game/core/pve_zones.h"
 #include "game/looks/effects/slower_beam.h"
 #include "game/play/combat/damage.h"
 #include "game/play/combat/foe.h"
@@ -39,11 +38,7 @@ void BeamServer::server_beam(PlayerCharacter& shooter, bool pushes, const BeamGu
 {
     float reach = static_cast<float>(gun.reach);
     const Target target = _aimed_at(shooter, pushes, line, reach);
-    const PlayerCharacter* player = target.player;
-    const bool is_spared = player && (player->state.protection_left > 0 || pve_zones(*this).safe_at(player->position));
     to_all(&BeamServer::fx_slower_beam, shooter.peer_id, pushes, line.muzzle, line.origin + line.direction * reach);
-    if (is_spared)
-        return;
     if (target && pushes)
         _push(shooter, gun, target, line.direction, tick);
     else if (target)

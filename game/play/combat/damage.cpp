@@ -33,7 +33,7 @@ HitResult damage_player(PlayerCharacter& victim, const Damage& damage)
     const Hit hit{
         .attacker_team = damage.attacker_team,
         .victim_team = victim.team,
-        .forced = damage.forced && !pve_zones(victim).safe_at(victim.position),
+        .forced = damage.forced,
         .by_bot = damage.attacker && damage.attacker->ghost,
         .by_somebody = attacker != nullptr,
         .zone_protects = victim.state.pve_zone && !victim.state.pvp_mode,
