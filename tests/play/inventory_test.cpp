@@ -2,7 +2,6 @@
 #include "game/core/input/actions.h"
 #include "game/core/map_profile.h"
 #include "game/core/notices.h"
-#include "game/core/pve_zones.h"
 #include "game/looks/figures/char_look.h"
 #include "game/play/chat/chat_manager.h"
 #include "game/play/items/bag_of.h"
@@ -314,7 +313,7 @@ TEST_F(Inventory, AGunForOthersSaysSoAndStaysSilent)
     EXPECT_EQ(party.figure(client)->state.shot_serial, 0);
 }
 
-TEST_F(Inventory, SocksRestWhoeverComesBack)
+TEST_F(Inventory, SocksRestBetweenTwoThrows)
 {
     server().server_add("socken", 1);
     party.run(0.2);
@@ -329,18 +328,13 @@ TEST_F(Inventory, SocksRestWhoeverComesBack)
         figure.requests.to_server(&PlayerRequests::request_throw, 0, figure.eye(), figure.view());
         party.run(0.2);
     };
-    PveZones& zones = party.party.server.keep<PveZones>();
-    zones.load({{{"type", MapArea::TYPE}, {"x", 0}, {"z", 0}, {"breite", 100}, {"tiefe", 100}, {"sicher", true}}});
     throw_them();
-    EXPECT_EQ(barriers(), 0) << "not at a safe place";
-    EXPECT_EQ(party.figure(client)->state.socks_cooldown, 0);
-    zones.load({});
     throw_them();
     EXPECT_EQ(barriers(), 1);
-    party.figure(client)->state.socks_cooldown = 0; // as in the figure of a new login
-    party.run(0.1);
+    party.figure(client)->state.socks_cooldown = 0.1;
+    party.run(0.2);
     throw_them();
-    EXPECT_EQ(barriers(), 1);
+    EXPECT_EQ(barriers(), 2);
 }
 
 TEST_F(Inventory, ExperienceRaisesLevels)

@@ -2,11 +2,9 @@
 
 #include "game/core/game_world.h"
 #include "game/core/layers.h"
-#include "game/core/pve_zones.h"
 #include "game/play/items/item_type.h"
 #include "game/play/player/player_character.h"
 #include "game/play/weapons/jam_grenade.h"
-#include "game/play/weapons/socks_barrier.h"
 #include "physics/physics_world.h"
 
 #include <algorithm>
@@ -34,36 +32,36 @@ Vector3 landing_point(GameWorld& world, Vector3 origin, Vector3 direction, float
 constexpr float THROW_SPEED = 25, GRENADE_RADIUS = 10;
 constexpr double SOCKS_PAUSE = 600;
 
-std::string throw_grenade(const Throwable::Throw& t)
+bool throw_grenade(const Throwable::Throw& t)
 {
     ThrownThings::server_spawn_grenade(t.world, t.origin, t.direction * THROW_SPEED, GRENADE_RADIUS, t.thrower);
-    return "";
+    return true;
 }
 
-std::string throw_smoke(const Throwable::Throw& t)
+bool throw_smoke(const Throwable::Throw& t)
 {
     ThrownThings::server_spawn_smoke(t.world, t.origin, t.direction * THROW_SPEED, t.thrower);
-    return "";
+    return true;
 }
 
-std::string throw_socks(const Throwable::Throw& t)
+bool throw_socks(const Throwable::Throw& t)
 {
-    const bool has_landed = ThrownThings::server_spawn_socks(t.world, t.origin, t.direction, t.thrower);
-    return has_landed ? "" : "An sicheren Orten bleiben die Socken an den Füßen.";
+    ThrownThings::server_spawn_socks(t.world, t.origin, t.direction, t.thrower);
+    return true;
 }
 
-std::string throw_jammer(const Throwable::Throw& t)
+bool throw_jammer(const Throwable::Throw& t)
 {
     if (!JamGrenade::is_kind(t.type.jams))
-        return "Dieser Störer stört niemanden.";
+        return false;
     ThrownThings::server_spawn_jammer(t.world, t.origin, t.direction * THROW_SPEED, t.thrower, t.type.jams,
         t.type.duration > 0 ? t.type.duration : JamGrenade::DURATION);
-    return "";
+    return true;
 }
 
 constexpr Throwable THROWABLES[] = {
     {ItemKind::GRENADE, "grenade", throw_grenade},
-    {ItemKind::JAMMER, "jammer", throw_jammer},
+    {ItemKind::JAMMER, "", throw_jammer},
     {ItemKind::SMOKE, "smoke", throw_smoke},
     {ItemKind::SOCKS, "socks", throw_socks, SOCKS_PAUSE},
 };
@@ -94,14 +92,10 @@ void ThrownThings::server_spawn_jammer(
     spawn(world, {{"t", "jammer"}, {"p", origin}, {"v", velocity}, {"by", thrower}, {"k", jams}, {"s", seconds}});
 }
 
-bool ThrownThings::server_spawn_socks(GameWorld& world, Vector3 origin, Vector3 direction, int thrower)
+void ThrownThings::server_spawn_socks(GameWorld& world, Vector3 origin, Vector3 direction, int thrower)
 {
     const Vector3 place = landing_point(world, origin, direction, SOCKS_RANGE, 0.3f);
-    for (const Vector3 side : {Vector3{}, {1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}})
-        if (pve_zones(world).safe_at(place + side * SocksBarrier::RADIUS))
-            return false;
     spawn(world, {{"t", "socks"}, {"p", place}, {"o", origin}, {"by", thrower}});
-    return true;
 }
 
 void ThrownThings::server_spawn_glowstick(GameWorld& world, Vector3 origin, Vector3 direction, int thrower,

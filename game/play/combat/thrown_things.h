@@ -18,9 +18,9 @@ struct Throwable {
         const ItemType& type; // of several of a kind
     };
     ItemKind kind;
-    const char* event;                  // for the operator's script
-    std::string (*spawn)(const Throw&); // server; nothing, or why it can't be thrown there
-    double pause = 0;                   // until the next one; 0: one is used up
+    const char* event;           // for the operator's script; empty: it hears of none
+    bool (*spawn)(const Throw&); // server; false: it can't be thrown
+    double pause = 0;            // until the next one; 0: one is used up
 
     static const Throwable* find(ItemKind kind);
 };
@@ -35,8 +35,7 @@ public:
     static void server_spawn_smoke(GameWorld& world, Vector3 origin, Vector3 velocity, int thrower);
     static void server_spawn_jammer(
         GameWorld& world, Vector3 origin, Vector3 velocity, int thrower, const std::string& jams, double seconds);
-    static bool server_spawn_socks(
-        GameWorld& world, Vector3 origin, Vector3 direction, int thrower); // not at safe places
+    static void server_spawn_socks(GameWorld& world, Vector3 origin, Vector3 direction, int thrower);
     static void server_spawn_glowstick(GameWorld& world, Vector3 origin, Vector3 direction, int thrower,
         double seconds_left, double seconds_used, int team);
     static void server_place_mine(GameWorld& world, const PlayerCharacter& owner, Vector3 point, float yaw);

@@ -68,7 +68,7 @@ bool PlayerPowers::_may_use() const
 void PlayerPowers::update(double seconds)
 {
     PlayerStateRecord& state = player.state;
-    for (RunningTime* time : {&state.glow_left, &state.glow_cooldown})
+    for (RunningTime* time : {&state.socks_cooldown, &state.glow_left, &state.glow_cooldown})
         *time = std::max(0.0, *time - seconds);
     _update_drone(seconds);
     _update_halo(seconds);
@@ -156,13 +156,6 @@ void PlayerPowers::_update_halo(double seconds)
     };
     state.halo_cooldown = left(pauses.halo);
     state.medkit_wait = left(pauses.medkit);
-    state.socks_cooldown = left(pauses.socks);
-}
-
-void PlayerPowers::rest_socks(double seconds)
-{
-    tree().keep<GearPauses>().socks[player.player_name] = unix_time() + seconds;
-    player.state.socks_cooldown = seconds;
 }
 
 // --- Cloak -------------------------------------------------------------------------------------

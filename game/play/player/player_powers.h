@@ -24,7 +24,6 @@ public:
     bool server_use_medkit(const ItemType& item);
     void server_cloak_end(const std::string& reason = "");
     void end_cloak_pause();
-    void rest_socks(double seconds);
     void uncover(); // a shot shows where the cloaked one stands
     void update(double seconds);
 
@@ -55,5 +54,5 @@ private:
 
 // By character name, as unix time. They last as long as the server runs. Kept by the tree.
 struct GearPauses {
-    std::map<std::string, double> halo, medkit, socks;
+    std::map<std::string, double> halo, medkit;
 };

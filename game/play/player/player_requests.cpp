@@ -126,18 +126,18 @@ void PlayerRequests::request_throw(Whole<0, SLOT_COUNT - 1> slot, Vector3 origin
     if (!thing || !start || player.supplies.left(slot) <= 0)
         return;
     const ItemType& type = player.hands.type_in(slot);
-    std::string refusal = why_not(player, type);
-    if (refusal.empty())
-        refusal = thing->spawn({world_of(player), *start, direction, player.peer_id, type});
-    if (!refusal.empty())
+    if (const std::string refusal = why_not(player, type); !refusal.empty())
         return player.notice(refusal);
+    if (!thing->spawn({world_of(player), *start, direction, player.peer_id, type}))
+        return;
     if (thing->pause > 0)
-        player.powers.rest_socks(thing->pause);
+        player.state.socks_cooldown = thing->pause;
     else
         player.supplies.consume(kind, type.id);
     player.health.end_protection();
     player.state.throw_serial += 1;
-    tell({.name = thing->event, .player = player, .place = *start});
+    if (*thing->event)
+        tell({.name = thing->event, .player = player, .place = *start});
 }
 
 // Lit in the hand first; thrown, it burns on for what is left.

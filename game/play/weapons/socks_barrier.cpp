@@ -14,7 +14,7 @@
 #include <algorithm>
 #include <cmath>
 
-constexpr float HEIGHT = 3.5f, EDGE_MARGIN = 0.4f;
+constexpr float RADIUS = 5, HEIGHT = 3.5f, EDGE_MARGIN = 0.4f;
 constexpr double BUILD_TIME = 3, ACTIVE_TIME = 120, FADE_TIME = 6, FLIGHT_TIME = 0.5;
 constexpr double LET_OUT_TIME = 0.2; // after it became solid
 

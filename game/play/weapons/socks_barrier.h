@@ -17,7 +17,6 @@ class SocksBarrier : public Node3D {
 public:
     explicit SocksBarrier(const Record& record);
     bool is_solid() const;
-    static constexpr float RADIUS = 5;
 
     const int thrower_id;
 
