@@ -145,8 +145,7 @@ TEST(DroppedThings, LieThereForAFriendThoughTheOwnerHasGoneAndTheServerDied)
     EXPECT_EQ(lying(), 0) << "or the next server has it once more";
 }
 
-// What comes along into the dungeon counts as its owner's: who picks it up there couldn't take it home.
-TEST(DroppedThings, StayWithWhoBroughtThemIntoTheDungeon)
+TEST(DroppedThings, AreForFriendsInTheDungeonToo)
 {
     RealmParty party;
     RealmParty::Client& client = party.play("Clara");
@@ -161,6 +160,6 @@ TEST(DroppedThings, StayWithWhoBroughtThemIntoTheDungeon)
     for (const char* thing : {"energieriegel", "verband"})
         drop_all(*bag_of(*client.figure()), thing);
     party.run(0.3);
-    EXPECT_EQ(bag.count_item("energieriegel"), 3);
-    EXPECT_EQ(bag.count_item("verband"), 0);
+    EXPECT_EQ(bag.count_item("energieriegel"), 0) << "brought along";
+    EXPECT_EQ(bag.count_item("verband"), 0) << "found there";
 }

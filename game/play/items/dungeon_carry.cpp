@@ -108,12 +108,6 @@ bool DungeonCarry::keep_taken_off(Record character, const std::string& item, boo
     return false;
 }
 
-bool DungeonCarry::is_brought_along(const Record& character, const std::string& item)
-{
-    const Record taken = character.record("zr_taken");
-    return taken.record("ueberall").whole(item) + taken.record("nur").whole(item) > 0;
-}
-
 void DungeonCarry::not_received(Record character, const std::string& item, int missing)
 {
     for (const char* mode : {"ueberall", "nur"}) {

@@ -18,7 +18,5 @@ void new_life(const ItemCatalog& items, Record character); // after a death: wha
 void leave(const ItemCatalog& items, Record character);    // back to the real bag
 // Worn gear is the character's own on every map. Taken off there it belongs into the real bag too; false: no room.
 bool keep_taken_off(Record character, const std::string& item, bool is_bound);
-// Given away, it would be lost for both: leaving takes it from the giver's real bag and from the other's hands.
-bool is_brought_along(const Record& character, const std::string& item);
 void not_received(Record character, const std::string& item, int missing); // had no room: costs nothing later
 } // namespace DungeonCarry

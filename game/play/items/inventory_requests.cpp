@@ -83,8 +83,6 @@ void PlayerInventory::request_drop(BagSlot slot)
     ItemHooks& uses = tree().keep<ItemHooks>();
     if (entry.is_empty())
         return;
-    if (DungeonCarry::is_brought_along(RealmSession::of(*this).char_of(_player.peer_id), entry.item()))
-        return _player.notice("Mitgebrachtes bleibt bei dir.");
     if (!_type(entry).can_drop() || entry.is_bound() || !uses.drop || !uses.drop(_player, entry.item(), entry.count()))
         return _player.play_sound("empty_click");
     ServerHooks::tell(*this, "drop", {ServerHooks::describe(&_player), entry.item(), entry.count()});
