@@ -225,18 +225,3 @@ TEST(TeamRounds, EverybodyComesBackOnce)
     EXPECT_TRUE(bert.is_alive());
     EXPECT_EQ(anna.state.mines, 0);
 }
-
-TEST(TeamRounds, FriendsWithoutOpponentsAreToldWhatHelps)
-{
-    Match match;
-    session(match.world()).battleground = true;
-    int told = 0;
-    for (int peer : {1000, 1001})
-        match.add(peer).tree().keep<NoticeLine>().show
-            = [&](const std::string& text, double) { told += text.find("Fraktion") != std::string::npos; };
-    match.run(35);
-    EXPECT_EQ(told, 2);
-    match.add(1002, 1);
-    match.run(200);
-    EXPECT_EQ(told, 2) << "somebody to fight has come";
-}

@@ -110,7 +110,7 @@ void CtfManager::_tick()
     _until_progress -= TICK;
     for (CtfPoint& point : all(CTF_POINTS))
         if (point.server_serve(visitors, TICK)) {
-            _announce(point, visitors);
+            _announce(point);
             _until_progress = 0;
         }
     if (_until_progress <= 0) {
@@ -119,15 +119,12 @@ void CtfManager::_tick()
     }
 }
 
-void CtfManager::_announce(const CtfPoint& point, const std::vector<CtfPoint::Visitor>& visitors)
+void CtfManager::_announce(const CtfPoint& point)
 {
     const int team = point.state.owner;
     print("CTF: %s erobert von Team %s", point.site.name, Teams::team_name(team));
-    const std::string news = format("Team %s hat %s erobert!", Teams::team_name(team), point.site.name);
-    world_of(*this).part<ChatManager>()->server_announce("q", team, news);
-    for (const CtfPoint::Visitor& visitor : visitors)
-        if (visitor.takes == &point)
-            visitor.player.notice(news, "round_start");
+    world_of(*this).part<ChatManager>()->server_announce(
+        "q", team, format("Team %s hat %s erobert!", Teams::team_name(team), point.site.name));
 }
 
 const CtfPoint* CtfManager::spawn_for(int team, Vector3 from, Vector3 team_spawn) const

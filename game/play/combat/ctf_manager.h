@@ -24,7 +24,7 @@ private:
     void frame(double seconds) override;
     void _place_points();
     void _tick();
-    void _announce(const CtfPoint& point, const std::vector<CtfPoint::Visitor>& visitors);
+    void _announce(const CtfPoint& point);
     void _show_progress(const std::vector<CtfPoint::Visitor>& visitors);
     void _client_progress(std::string point, double left, bool is_contested);
 

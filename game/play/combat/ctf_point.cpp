@@ -76,8 +76,8 @@ bool CtfPoint::server_serve(std::vector<Visitor>& visitors, double seconds)
             _hurt.erase(player.peer_id);
             continue;
         }
-        if (visitor.is_hurt && _hurt.insert(player.peer_id).second && player.is_alive() && player.team == _taker)
-            visitor.player.notice("Getroffen! Geh kurz aus dem Kreis, dann zählst du wieder.");
+        if (visitor.is_hurt)
+            _hurt.insert(player.peer_id);
         if (!player.is_alive())
             continue;
         stands[player.team] = true;

@@ -1,6 +1,5 @@
 #include "game/play/combat/team_rounds.h"
 
-#include "base/text.h"
 #include "game/core/game_world.h"
 #include "game/core/map_profile.h"
 #include "game/core/match_rules.h"
@@ -26,7 +25,6 @@ void TeamRounds::ready()
     play_time.began.connect(*this, &TeamRounds::_begin);
     play_time.ended.connect(*this, [&world] { world.part<TeamMatch>()->server_stop(); });
     world.part<TeamMatch>()->round_restarted.connect(*this, &TeamRounds::_restart);
-    call_every(1, [this] { _look_for_opponents(); });
 }
 
 // The realm's open world has no rounds, except where people compete.
@@ -50,26 +48,6 @@ void TeamRounds::_restart()
     world.mines.remove_children();
     world.part<PickupSupply>()->new_round();
     world.projectiles.remove_children(); // smoke, barriers and lights of the last round
-}
-
-// Friends often belong to one faction, and don't know that it decides who fights whom.
-void TeamRounds::_look_for_opponents()
-{
-    constexpr int TOLD_AFTER = 30, TOLD_EVERY = 180;
-    int people = 0, teams = 0; // bits
-    for (const PlayerCharacter& player : all(ALL_PLAYERS)) {
-        people += !player.ghost;
-        teams |= 1 << player.team;
-    }
-    const bool has_opponents = teams & (teams - 1);
-    _without_opponents = session(*this).battleground && people > 1 && !has_opponents ? _without_opponents + 1 : 0;
-    if (!is_server() || _without_opponents % TOLD_EVERY != TOLD_AFTER) // clients began without a connection
-        return;
-    for (PlayerCharacter& player : all(ALL_PLAYERS))
-        player.notice(format("Ihr seid alle im Team %s und habt keine Gegner. Die Fraktion wechselt man in der "
-                             "Charakterauswahl mit \"Ändern\".",
-                          Teams::team_name(player.team)),
-            "round_start");
 }
 
 void TeamRounds::step(double)

@@ -2,8 +2,8 @@
 
 #include "scene/node.h"
 
-// Server: when rounds are played, how one begins for everybody, that a faction without anybody standing comes back
-// together where nobody may ask for it, and what friends do who find no opponents.
+// Server: when rounds are played, how one begins for everybody, and that a faction without anybody standing comes back
+// together where nobody may ask for it.
 class TeamRounds : public Node {
 public:
     TeamRounds() : Node("Rounds") {}
@@ -13,7 +13,4 @@ private:
     void step(double seconds) override;
     void _begin();
     void _restart();
-    void _look_for_opponents();
-
-    int _without_opponents = 0; // seconds
 };
