@@ -275,18 +275,16 @@ TEST_F(Inventory, WhoThrewTheLastOneTakesTheRifle)
     EXPECT_EQ(player.hands.active_item(), ItemKind::GRENADE) << "the hand waits for more";
 }
 
-TEST_F(Inventory, TheFirstGunComesIntoTheHand)
+TEST_F(Inventory, TheHandKeepsWhatItHolds)
 {
     for (const char* item : {"lampe", "waffe"}) {
         server().server_add(item, 1);
         party.run(0.2);
     }
     PlayerHands& hands = client.figure()->hands;
+    EXPECT_EQ(hands.active_item(), ItemKind::FLASHLIGHT) << "the gun lies on the bar beside it";
+    hands.select_slot(1);
     EXPECT_EQ(hands.active_item(), ItemKind::RIFLE);
-    hands.select_slot(0);
-    server().server_add("granate", 1);
-    party.run(0.2);
-    EXPECT_EQ(hands.active_item(), ItemKind::FLASHLIGHT) << "later it stays where it was put";
 }
 
 TEST_F(Inventory, OthersSeeWhatIsReallyInTheHand)

@@ -5,7 +5,6 @@
 #include "game/play/player/player_supplies.h"
 #include "game/play/realm/realm_looks.h"
 #include "game/play/realm/realm_session.h"
-#include "game/play/weapons/player_hands.h"
 #include "net/remote_calls.h"
 #include "scene/tree.h"
 
@@ -174,7 +173,6 @@ void PlayerInventory::server_changed()
 void PlayerInventory::_sync(const Array& bag, const Array& bar)
 {
     bool is_first = !_active;
-    bool was_unarmed = count(ItemKind::RIFLE) == 0;
     Record before = _bag.counts();
     if (!is_server()) {
         _bag = ItemBag(bag);
@@ -185,8 +183,6 @@ void PlayerInventory::_sync(const Array& bag, const Array& bar)
         for (const auto& [item, count] : _bag.counts())
             if (int more = count.whole() - before.whole(item); more > 0)
                 gained(item, more);
-    if (!is_first && was_unarmed) // the hand may hold a lamp that lay on the way to the first gun
-        _player.hands.select_rifle();
     changed();
 }
 
