@@ -132,7 +132,7 @@ void ShootingRange::hit(const RangeTarget& target, const Shot& shot)
     if (ring > 0 && shot.from.x >= LINE_X && quests) {
         quests->server.tally.range_hit(player.peer_id, target.worth.distance);
         quests->memories.add_achievement(player.peer_id, "erster_treffer", "Der erste Treffer",
-            "Mit der Steinschleuder auf die Scheibe am Schießstand getroffen.");
+            "Mit der Steinschleuder auf die Scheibe am Schiessstand getroffen.");
     }
     if (counted.is_last && counted.is_dishonest)
         _dishonour(player);
@@ -156,14 +156,14 @@ void ShootingRange::_reward(const PlayerCharacter& player, const RangeScores::Sh
         return;
     QuestMemories& memories = quests->memories;
     memories.add_achievement(player.peer_id, "erste_serie", "Die erste volle Serie",
-        "Zehn Schuss am Schießstand von 1862, alle von der Abschusslinie.");
+        "Zehn Schuss am Schiessstand von 1862, alle von der Abschusslinie.");
     quests->server.tally.range_series(player.peer_id, shot.distance, shot.result);
     if (shot.is_best)
-        memories.add_achievement(player.peer_id, "bestwert", "Bestwert am Schießstand",
+        memories.add_achievement(player.peer_id, "bestwert", "Bestwert am Schiessstand",
             format("Deine beste Serie: %d Punkte.", shot.result), true);
     if (_scores.rank(player.player_name) <= RangeScores::LINES)
         memories.add_achievement(player.peer_id, "ehrentafel", "Auf der Ehrentafel",
-            "Dein Name steht auf der Ehrentafel des Schießstands von 1862.");
+            "Dein Name steht auf der Ehrentafel des Schiessstands von 1862.");
 }
 
 // His character remembers it, until he has apologized.

@@ -1,5 +1,7 @@
 #include "game/play/combat/sling_server.h"
 
+#include "base/text.h"
+#include "game/core/developer_mode.h"
 #include "game/core/game_world.h"
 #include "game/core/layers.h"
 #include "game/core/map_profile.h"
@@ -21,6 +23,8 @@ void SlingServer::server_sling(PlayerCharacter& shooter, const SlingFlight& flig
 {
     _stones.push_back({flight, flight.origin, shooter, shooter.team});
     to_all(&SlingServer::fx_sling, shooter.peer_id, flight.origin, direction, flight.seed);
+    if (developer_mode(*this))
+        print("Schleuder: Schuss von %s, Zufallszahl %d", shooter.player_name, flight.seed);
 }
 
 void SlingServer::step(double seconds)

@@ -146,7 +146,7 @@ std::string PlayerHands::slot_info(int slot) const
                                                 : "AUS";
     case ItemKind::DRONE:
         return !state.has_drone        ? ""
-            : state.drone_recall       ? "zurück"
+            : state.drone_recall       ? "zurueck"
             : state.drone_cooldown > 0 ? format("Akku %d s", static_cast<int>(std::ceil(state.drone_cooldown)))
                                        : time_left(state.drone_flight_left) + (_player.drone->follows() ? " F" : "");
     default: break;
