@@ -6,6 +6,8 @@
 #include "math/scalar.h"
 #include "render/light.h"
 
+#include <algorithm>
+
 constexpr double SHARE_BY_DAY = 0.3;
 
 double darkness_around(const Node& node)
@@ -19,6 +21,7 @@ double darkness_around(const Node& node)
 
 void shine_softly(PointLight& light, double energy, double strength, double most)
 {
-    light.energy = float(most * strength * mix(SHARE_BY_DAY, 1.0, darkness_around(light)));
-    light.steepness = float(most / energy);
+    const double near = std::min(most, energy);
+    light.energy = float(near * strength * mix(SHARE_BY_DAY, 1.0, darkness_around(light)));
+    light.steepness = float(near / energy);
 }

@@ -1,5 +1,6 @@
 #include "game/looks/figures/anti_drone_model.h"
 
+#include "game/looks/effects/carried_light.h"
 #include "game/looks/effects/effect_kit.h"
 #include "math/scalar.h"
 #include "render/camera.h"
@@ -10,7 +11,7 @@
 #include <algorithm>
 
 constexpr float FLIGHT_SCALE = 2;
-constexpr float LIGHT_RANGE = 14, LIGHT_ENERGY = 2;
+constexpr float LIGHT_RANGE = 14, LIGHT_ENERGY = 6;
 constexpr float GLOW_SIZE = 1.4f, GLOW_NEAR = 0.2f, GLOW_GROWTH = 0.02f; // near it must not hide the drone
 
 AntiDroneModel::AntiDroneModel() : Node3D("Drohne")
@@ -42,7 +43,7 @@ void AntiDroneModel::take_off()
     _lamp->is_shown = true;
     PointLight& light = _lamp->add<PointLight>("Licht");
     light.range = LIGHT_RANGE;
-    light.energy = LIGHT_ENERGY;
+    shine_softly(light, LIGHT_ENERGY, 1, 2);
     const EffectKit& kit = tree().keep<EffectKit>();
     MeshInstance& glow = _lamp->add<MeshInstance>("Schein", kit.plate);
     glow.material = kit.glow;

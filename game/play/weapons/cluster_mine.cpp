@@ -168,5 +168,5 @@ void ClusterMine::frame(double)
         : _mine.state == State::TRIGGERED                ? (std::fmod(now, 0.16) < 0.08 ? 3.0 : 0.2)
                                                          : 1.2;
     _strip->material->emission_energy = static_cast<float>(strength);
-    _light->energy = static_cast<float>(0.6 * strength * darkness_around(*this));
+    shine_softly(*_light, 0.6 * strength, 1);
 }

@@ -5,6 +5,7 @@
 #include "game/core/layers.h"
 #include "game/core/sound/sfx.h"
 #include "game/core/sound/sound.h"
+#include "game/looks/effects/carried_light.h"
 #include "game/play/combat/damage.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_controls.h"
@@ -231,9 +232,8 @@ void Drone::_build()
             PointLight& light = model.add<PointLight>("Licht");
             light.position = tip;
             light.color = color;
-            light.energy = 0.2f; // more drowns the grey body by day
             light.range = 1.5f;
-            light.steepness = 6; // or it dyes the hair of whoever starts it
+            _lights.push_back(light);
         }
     _rear_light = add_part(model, {0.02f, 0.015f, 0.02f}, {0, 0.04f, 0.1f}, REAR, 1).material;
 
@@ -271,5 +271,7 @@ void Drone::frame(double seconds)
         return;
     for (Handle<Node3D>& rotor : _rotors)
         rotor->rotation.y += static_cast<float>(60 * seconds);
+    for (Handle<PointLight>& light : _lights)
+        shine_softly(*light, 0.8, 1, 0.2); // more would drown the body and dye the hair of whoever starts it
     _rear_light->emission_energy = std::fmod(tree().seconds(), 1) < 0.15 ? 2 : 0.2f;
 }

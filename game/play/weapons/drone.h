@@ -6,8 +6,11 @@
 #include "math/vector2.h"
 #include "physics/capsule_body.h"
 
+#include <vector>
+
 class Camera;
 class PlayerCharacter;
+class PointLight;
 class SoundPlayer3D;
 struct Material;
 
@@ -53,4 +56,5 @@ private:
     Handle<Node3D> _model, _rotors[4];
     Handle<SoundPlayer3D> _hum;
     Shared<Material> _rear_light;
+    std::vector<Handle<PointLight>> _lights;
 };

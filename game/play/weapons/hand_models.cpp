@@ -27,9 +27,7 @@
 
 namespace {
 
-constexpr double FLASH_SECONDS = 0.045;
-constexpr double FLASH_BY_DAY = 0.4, FLASH_BY_NIGHT = 2;   // by day the ground must not flicker with each shot
-constexpr double KICK_SECONDS = 0.09, KICK_TRAVEL = 0.022; // the gun jumps back at each shot
+constexpr double FLASH_SECONDS = 0.045, FLASH_ENERGY = 8;
 
 struct Stuff {
     Color color; // clear: that of the player's team
@@ -140,7 +138,7 @@ HandModels::HandModels(PlayerCharacter& player) : Node3D("Models"), _player(play
 {
     scale = Vector3{1, 1, 1} * NEARER;
     PointLight& flash = player.hands.add<PointLight>("Flash");
-    flash.range = 7;
+    flash.range = 4; // the ground must not flicker with each shot
     flash.is_shown = false;
     _flash = flash;
 }
@@ -227,7 +225,6 @@ void HandModels::fire(Color flash)
 {
     _flash->color = flash;
     _flash_left = FLASH_SECONDS;
-    _kick_left = KICK_SECONDS;
 }
 
 Vector3 HandModels::muzzle(ItemKind kind)
@@ -251,20 +248,18 @@ Vector3 HandModels::lamp_tip(ItemKind kind)
 void HandModels::frame(double seconds)
 {
     _flash_left = std::max(0.0, _flash_left - seconds);
-    _kick_left = std::max(0.0, _kick_left - seconds);
     _flash->is_shown = _flash_left > 0;
     if (_flash->is_shown) {
         _flash->position = _player.hands.to_local(_player.hands.muzzle_position());
-        _flash->energy
-            = _player.hands.glare() * static_cast<float>(mix(FLASH_BY_DAY, FLASH_BY_NIGHT, darkness_around(_player)));
+        shine_softly(*_flash, FLASH_ENERGY, _player.hands.glare(), 2);
     }
     if (_stick) {
         const CarriedGlow::Shine shine = CarriedGlow::of(_player);
-        _stick->albedo = _stick->emission = shine.strength > 0 ? shine.color : TUBE.color;
-        _stick->emission_energy = 4 * shine.strength;
+        _stick->emission = shine.color;
+        _stick->albedo = shine.strength > 0 ? shine.color.darkened(0.3) : TUBE.color;
+        _stick->emission_energy = 10 * shine.strength;
     }
     if (_lens)
         _lens->emission_energy = _player.motion.tool_on ? 4 : 0;
-    const Vector3 eyes = _player.hands.to_local(_player.eye());
-    position = eyes * (1 - NEARER) + Vector3{0, 0, float(KICK_TRAVEL * _kick_left / KICK_SECONDS)} * NEARER;
+    position = _player.hands.to_local(_player.eye()) * (1 - NEARER);
 }

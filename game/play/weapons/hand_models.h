@@ -15,7 +15,7 @@ public:
     explicit HandModels(PlayerCharacter& player);
 
     void show(ItemKind kind);               // none: empty hands
-    void fire(Color flash = {1, 0.9, 0.7}); // light and kick
+    void fire(Color flash = {1, 0.9, 0.7});
     // All of it is drawn so much nearer to the eye, and as much smaller: it looks the same and reaches into no wall.
     static constexpr float NEARER = 0.25f;
     static Vector3 muzzle(ItemKind kind); // in the axes of the weapon holder
@@ -30,5 +30,5 @@ private:
     ItemKind _shown = ItemKind::NONE;
     Handle<PointLight> _flash;
     Shared<Material> _stick, _lens; // what shines of their models
-    double _flash_left = 0, _kick_left = 0;
+    double _flash_left = 0;
 };

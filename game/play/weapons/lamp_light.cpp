@@ -21,6 +21,7 @@
 constexpr int AIM_MASK = WORLD | PLAYERS | ENEMIES;
 constexpr float LASER_START = 0.002f, LASER_GROWTH = 0.00248f; // radius, and what it gains a metre
 constexpr float LAMP_START = 0.03f, LAMP_ANGLE = 22;           // degrees
+constexpr float EVEN_SHARE = 0.0625f;                          // of its energy is left where it no longer is even
 constexpr float HAZE_SHARE = 0.6f;                             // of the lamp's reach
 constexpr Vector3 HELMET_LAMP_PLACE{0.14f, 0.03f, -0.1f};      // beside the own eyes
 constexpr Color LAMP_COLOR{1.0, 0.97, 0.9};
@@ -95,7 +96,7 @@ SpotLight& LampLight::add_light(Node& parent)
     SpotLight& light = parent.add<SpotLight>("Lampe");
     light.color = LAMP_COLOR;
     light.angle = static_cast<float>(radians(LAMP_ANGLE));
-    light.steepness = 0.05f; // or it would burn out what is near and leave the rest dark
+    light.steepness = 0.05f; // even up to some 20 m: else it would burn out what is near and leave the rest dark
     return light;
 }
 
@@ -104,7 +105,7 @@ MeshInstance& LampLight::add_cone(Node& parent) { return add_beam(parent, "Licht
 void LampLight::shine(SpotLight& light, const Transform& place, const Level& level)
 {
     light.set_world(place);
-    light.energy = level.energy;
+    light.energy = level.energy * EVEN_SHARE;
     light.range = level.range;
 }
 

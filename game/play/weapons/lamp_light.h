@@ -16,7 +16,7 @@ public:
     struct Level {
         float energy, range, haze;
     };
-    static constexpr Level LEVELS[] = {{0.36f, 55, 0.13f}, {0.2f, 38, 0.08f}, {0.1f, 22, 0.04f}};
+    static constexpr Level LEVELS[] = {{8, 55, 0.13f}, {4, 38, 0.08f}, {1.5f, 22, 0.04f}};
     static constexpr float RANGE = 400; // of the laser
 
     // A lamp's light and its way through the dust, for whatever carries one. It shines along -z of `place`.

@@ -40,7 +40,6 @@ namespace {
 
 constexpr float BASE_FOV = 65, ZOOM_FOV = 28; // degrees
 constexpr double ZOOM_SPEED = 12;
-constexpr Vector3 BEFORE_EYE{0, -0.16f, -2}; // the muzzle while one looks along the barrel
 
 constexpr ItemKind SLOT_ITEMS[SLOT_COUNT] = {ItemKind::RIFLE, ItemKind::GRENADE, ItemKind::LASER, ItemKind::FLASHLIGHT,
     ItemKind::DRONE, ItemKind::MINE, ItemKind::SMOKE, ItemKind::NONE, ItemKind::NONE, ItemKind::NONE};
@@ -78,7 +77,7 @@ void PlayerHands::frame(double)
 {
     const ItemKind kind = active_item();
     const bool is_before_eye = (kind == ItemKind::RIFLE || kind == ItemKind::ANTIDRONE) && _zoom >= 0.3;
-    _muzzle.position = is_before_eye ? BEFORE_EYE - position : HandModels::muzzle(kind);
+    _muzzle.position = HandModels::muzzle(kind);
     if (!_models)
         return;
     const bool has_left = kind == ItemKind::GRENADE && _player.state.grenades <= 0;
