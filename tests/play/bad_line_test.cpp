@@ -82,6 +82,12 @@ TEST(BadLine, WhoHasJustComeIsSeenWhereHeIs)
     }
 }
 
+// Where a pellet meets somebody who runs on: it flies some time.
+static Vector3 ahead_of(const PlayerCharacter& shooter, Vector3 before, Vector3 now)
+{
+    return now + (now - before) * float(now.distance(shooter.position) / BB_SPEED / Tree::STEP);
+}
+
 TEST(BadLine, WhoeverIsAimedAtIsHit)
 {
     Match match(BAD);
@@ -93,10 +99,11 @@ TEST(BadLine, WhoeverIsAimedAtIsHit)
     match.press(runner, MOVE_FORWARD);
     match.press(runner, SPRINT);
     int shots = 0, hits = 0;
+    Vector3 before = seen.position;
     for (int i = 0; i < 900; ++i) {
         if (std::fabs(runner.position.x) > 18)
             runner.rotation.y = runner.position.x < 0 ? -1.57f : 1.57f;
-        match.look_at(shooter, seen.position + UP * 1.1f);
+        match.look_at(shooter, ahead_of(shooter, std::exchange(before, seen.position), seen.position) + UP * 1.1f);
         const bool fires = i > 120 && i % 30 == 0;
         shots += fires;
         match.press(shooter, SHOOT, fires);
@@ -120,14 +127,14 @@ TEST(BadLine, RunningEnemiesMoveEvenlyAndAreHit)
     const StreetEnemy& seen = *match.world_on(shooter.tree()).enemies.find<StreetEnemy>();
     int shots = 0;
     double fastest = 0;
+    Vector3 before = seen.position;
     for (int i = 0; i < 360; ++i) {
         if (i % 180 == 0)
             enemy.push({i ? -1.f : 1.f, 0, 0}, 6, 3);
-        match.look_at(shooter, seen.position + UP * 1.3f);
+        match.look_at(shooter, ahead_of(shooter, std::exchange(before, seen.position), seen.position) + UP * 1.3f);
         const bool fires = i % 30 == 20;
         shots += fires;
         match.press(shooter, SHOOT, fires);
-        const Vector3 before = seen.position;
         match.run(Tree::STEP);
         fastest = std::max<double>(fastest, seen.position.distance(before) / Tree::STEP);
     }

@@ -54,8 +54,6 @@ bool ShotServer::_fly(Pellet& pellet, double seconds)
         return false;
     const float way = std::min(BB_SPEED * static_cast<float>(seconds), pellet.left);
     const Vector3 end = pellet.position + pellet.direction * way;
-    if (!shooter->ghost) // people hit what stood in their line when they fired, however far it has run since
-        pellet.seen_ago += seconds;
     const RayHit hit = ray_as_seen(*this, pellet.position, end, *shooter, pellet.seen_ago);
     const PlayerOnRay victim
         = player_on_ray(*this, pellet.position, pellet.direction, way * hit.share, shooter, pellet.seen_ago);
