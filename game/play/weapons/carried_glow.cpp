@@ -17,12 +17,12 @@ CarriedGlow::CarriedGlow(PlayerCharacter& player) : Node3D("Knicklicht"), _playe
 
 void CarriedGlow::ready()
 {
-    position = {0.11f, 1.25f, -0.17f}; // at the chest
-    _tube = &add<MeshInstance>("Stab", share<Mesh>(make_cylinder(0.012f, 0.012f, 0.15f, 8)));
+    position = {0, 1.3f, -0.22f}; // at the chest
+    _tube = &add<MeshInstance>("Stab", share<Mesh>(make_cylinder(0.014f, 0.014f, 0.16f, 8)));
     _tube->material = share<Material>();
     _tube->shadow = Visual::NONE;
     _light = &add<PointLight>("Licht");
-    _light->position.z = -0.25f;
+    _light->position.y = 0.15f;
 }
 
 CarriedGlow::Shine CarriedGlow::of(const PlayerCharacter& player)
@@ -45,7 +45,7 @@ void CarriedGlow::frame(double)
     _tube->is_shown = !_player.is_local();
     const bool is_in_hand = _tube->is_shown && _player.look && _player.hands.active_item() == ItemKind::GLOWSTICK;
     _tube->position = is_in_hand ? to_local(_player.look->muzzle()) : Vector3{};
-    _tube->rotation.z = is_in_hand ? float(PI / 2) : 0;
+    _tube->rotation.z = static_cast<float>(is_in_hand ? PI / 2 : radians(25));
     _tube->material->albedo = shine.color.darkened(0.3);
     _tube->material->emission = shine.color;
     _tube->material->emission_energy = 10 * shine.strength;
