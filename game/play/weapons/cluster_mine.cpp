@@ -137,11 +137,11 @@ void ClusterMine::_build_look()
     add<MeshInstance>("Mine", share<Mesh>(std::move(housing)));
 
     for (const float side : {1.f, -1.f}) {
-        Label3D& print = add<Label3D>("Aufdruck", "Mit Gruß aus Wendelmoor");
+        Label3D& print = add<Label3D>("Aufdruck", "Mit Gruß");
         print.position = EYE + Vector3{0, 0, side * (BODY_SIZE.z / 2 + 0.002f)};
         print.rotation.y = side > 0 ? 0 : static_cast<float>(PI);
         print.facing = Label3D::FIXED;
-        print.size = 14;
+        print.size = 48;
         print.metres_per_pixel = 0.0012f;
         print.color = {0.95, 0.9, 0.55};
         print.is_lit = true;

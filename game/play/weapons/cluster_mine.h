@@ -32,7 +32,7 @@ private:
     void take_shot(const Shot&) override { destroy(); }
     void take_blast(const Blast&) override { destroy(); }
     Vector3 blast_place() const override { return position; }
-    float blast_height() const override { return 0.175f; }
+    float blast_height() const override { return 0.2f; }
 
     PlayerCharacter* _find_target() const;
     bool _sees(const PlayerCharacter& player, double reach) const;

@@ -40,6 +40,7 @@ Drone::Drone(PlayerCharacter& owner) : CapsuleBody("Drone", 0, WORLD), _owner(ow
 
 void Drone::ready()
 {
+    _hull = add<StaticBody>(Shape::box({0.5f, 0.15f, 0.5f}, UP * (height / 2)), 0, "Rumpf");
     if (!has_display())
         return;
     _build();
@@ -96,8 +97,8 @@ void Drone::step(double seconds)
         _smoothing = {};
     }
     is_shown = motion.drone_deployed;
-    layers = _owner->is_drone_active() ? DRONES : 0;
-    place();
+    _hull->layers = _owner->is_drone_active() ? DRONES : 0;
+    _hull->place();
 }
 
 // --- Its owner ---------------------------------------------------------------------------------

@@ -12,6 +12,7 @@ class Camera;
 class PlayerCharacter;
 class PointLight;
 class SoundPlayer3D;
+class StaticBody;
 struct Material;
 
 // The small camera drone that every player may send up. Its owner's machine flies it; all others, the server included,
@@ -50,6 +51,8 @@ private:
     double _orbit_angle = 0, _orbit_height = 0;
     int _slot_before = 0; // what was in the hand
     RemoteSmoothing _smoothing; // others see it fly as evenly as it flew
+
+    Handle<StaticBody> _hull; // what shots meet
 
     Handle<Camera> _camera; // its owner's
     Vector3 _place_before;  // one step ago
