@@ -84,36 +84,8 @@ struct ShapeBuilder {
         light({color, 2, 4, 0.9f});
     }
 
-    // Real things where there are models of them.
-    bool real_supply(PickupKind kind, Color team)
-    {
-        const auto show = [this](const char* name, Color color) {
-            const std::string file = std::string("gegenstaende/") + name + ".glb";
-            return has_content("objects/" + file) && model(file, name, color.lightened(0.5), 0.4f);
-        };
-        switch (kind) {
-        case PickupKind::HEALTH: return show("medipack", {0.2, 0.9, 0.3});
-        case PickupKind::AMMO: return show("munition", {1, 0.66, 0.08});
-        case PickupKind::GRENADE: return show("granate", {0.2, 0.5, 1});
-        case PickupKind::DRONE: return show("drohne", team) && stand(team);
-        case PickupKind::MINES: return show("mine", team) && stand(team);
-        case PickupKind::SMOKE: return show("rauch", team) && stand(team);
-        default: return false;
-        }
-    }
-
-    // Whose it is shows from afar: nobody else can take it.
-    bool stand(Color team)
-    {
-        if (team != WHITE)
-            add(make_torus(0.36f, 0.46f), 0.05f, team, team, 1.2f);
-        return true;
-    }
-
     void supply(PickupKind kind, Color team)
     {
-        if (real_supply(kind, team))
-            return;
         switch (kind) {
         case PickupKind::HEALTH: return box({0.1, 0.85, 0.22}, {0, 0.45, 0.08});
         case PickupKind::AMMO: return box({1, 0.66, 0.08}, {0.6, 0.28, 0});
@@ -133,10 +105,6 @@ struct ShapeBuilder {
         for (const auto& [name, kind] : LIKE_SUPPLIES)
             if (name == art)
                 return supply(kind, WHITE);
-        if (art == "heiligenschein") {
-            add(make_torus(0.17f, 0.24f, 48, 12), 0.35f, color, color);
-            return light({color, 1.5f, 3.5f, 0.8f});
-        }
         if (art != "quest")
             return box(color, color.darkened(0.4));
         if (is_tinted) {
@@ -147,7 +115,7 @@ struct ShapeBuilder {
         light({{1, 0.8, 0.2}, 2.5f, 5, 0.8f});
     }
 
-    bool model(const std::string& file, const std::string& item, Color color, float energy = 1.5f)
+    bool model(const std::string& file, const std::string& item, Color color)
     {
         if (file.empty())
             return false;
@@ -166,7 +134,7 @@ struct ShapeBuilder {
         shown.scale = {scale, scale, scale};
         const Vector3 middle = box.middle() * scale;
         shown.position = {-middle.x, 0.05f - box.low.y * scale, -middle.z};
-        light({color, energy, 3.5f, 0.8f});
+        light({color, 1.5f, 3.5f, 0.8f});
         return true;
     }
 };
