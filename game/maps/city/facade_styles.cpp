@@ -67,17 +67,6 @@ bool is_brick(const BuildingLook& look, const TurnedRect& footprint, double seed
         || (is_outbuilding && seed < 0.7);
 }
 
-// Of the street's colours one, and a little lighter or darker than the neighbour who chose the same.
-Color wall_color(const BuildingLook& look, bool is_brick, double seed, const StreetPaints& street)
-{
-    const std::string_view style = look.style->name;
-    if (!is_brick && style != "putz" && style != "rosa" && style != "garage")
-        return look.wall;
-    const std::vector<Color>& colors = is_brick ? street.bricks : street.plasters;
-    const double tone = std::fmod(seed * 613, 1);
-    return colors[std::size_t(seed * 9973) % colors.size()].darkened(0.1 * tone);
-}
-
 // Sheds have a painted one in a long side.
 std::optional<Vector2> door_of(const Building& building)
 {
@@ -416,7 +405,6 @@ void FacadeStyles::apply(const CityModel& city, const std::vector<Record>& objec
         building.street = paints.street_of(mesh.name());
         const StreetPaints& street = paints.street(building.street);
         building.is_brick = is_brick(building.look, building.footprint, building.seed, street);
-        building.look.wall = wall_color(building.look, building.is_brick, building.seed, street);
         building.wood = street.paints[std::fmod(building.seed * 43, 1) < 0.5 ? 1 : 2]; // as facade.glsl chooses
         building.door = doors.of(mesh.name());
         if (auto house = houses_by_name.find(mesh.name());
