@@ -1,17 +1,17 @@
-"""What each street is painted in: plaster, bricks, and the wood of its doors and shutters."""
+"""What the houses of each street are made of."""
 from shapely.ops import substring
 
 from geo import *
 
-STREETS = [  # share of brick houses; plasters; bricks; what frames white walls, and two paints for wood
-    (0.25, "#e9dcbc #dcc192 #efe8d6 #d3b78f", "#8f5f4b #97694f", "#a08456 #4c5f4a #5f4430"),  # ochre and cream
-    (0.90, "#e8e4d6 #d9dccb #eeeadf", "#815043 #8b5848 #774a3f", "#66775f #33503d #46614b"),  # brick and green
-    (0.15, "#eceeed #c3ced6 #adbbc6 #dde2e4", "#805c52 #8c685c", "#667c90 #38506b #5b7288"),  # blue-grey and white
-    (0.20, "#e3c8ba #d0d6c3 #ede4d8 #d3b1a2", "#8a5b4f #93665a", "#886259 #5f6e57 #6b4038"),  # rose and sage
-    (0.60, "#efeadb #e4d8ba #c9d0cc", "#b19872 #8a5547 #a98f69 #7b4b3f", "#726d5d #35454f #58352d"),  # yellow clinker
-    (0.30, "#98594c #e9e4d7 #a46657 #e4decf", "#7d4e43 #86564a", "#935a4d #3d464d #573f30"),  # red and white
-    (0.20, "#c6d6cb #e8dec6 #efede6 #b3c8bd", "#8f6050 #855a4d", "#5a7e76 #335652 #644b35"),  # mint and sand
-    (0.20, "#d8ae8c #ebd4b4 #c99c7c #f0e6d7", "#8f5a46 #99654f", "#97664c #4a392c #355047"),  # apricot
+STREETS = [  # share of brick houses; plasters of those one can enter; two paints for wood
+    (0.25, "#e9dcbc #dcc192 #efe8d6 #d3b78f", "#4c5f4a #5f4430"),  # ochre and cream
+    (0.90, "#e8e4d6 #d9dccb #eeeadf", "#33503d #46614b"),  # brick and green
+    (0.15, "#eceeed #c3ced6 #adbbc6 #dde2e4", "#38506b #5b7288"),  # blue-grey and white
+    (0.20, "#e3c8ba #d0d6c3 #ede4d8 #d3b1a2", "#5f6e57 #6b4038"),  # rose and sage
+    (0.60, "#efeadb #e4d8ba #c9d0cc", "#35454f #58352d"),  # yellow clinker
+    (0.30, "#98594c #e9e4d7 #a46657 #e4decf", "#3d464d #573f30"),  # red and white
+    (0.20, "#c6d6cb #e8dec6 #efede6 #b3c8bd", "#335652 #644b35"),  # mint and sand
+    (0.20, "#d8ae8c #ebd4b4 #c99c7c #f0e6d7", "#4a392c #355047"),  # apricot
 ]
 PART = 260  # metres of a long street that look alike
 
@@ -35,8 +35,8 @@ def build(T):
         b["street"] = min(found, key=lambda p: p[0].distance(c))[1] if found else 0
         houses[b["street"]].append(b["id"])
     return [
-        dict(brick_houses=share, plasters=plasters.split(), bricks=bricks.split(), paints=paints.split(), houses=names)
-        for (share, plasters, bricks, paints), names in zip(STREETS, houses)
+        dict(brick_houses=share, paints=paints.split(), houses=names)
+        for (share, _, paints), names in zip(STREETS, houses)
     ]
 
 

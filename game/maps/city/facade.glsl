@@ -15,7 +15,7 @@ R"glsl(
 
 uniform vec4 styles[24]; // three for each style: window, height of its foot, spacing of boards; balconies; colour of the foot
 uniform vec4 season;     // 1 as long as flowers bloom; how far autumn is
-uniform vec4 paints[24]; // three for each kind of street: what frames white walls; two for wood
+uniform vec4 paints[16]; // two for each kind of street: of wood
 
 #ifdef VERTEX
 #define FOR_PIXELS flat out
@@ -27,8 +27,7 @@ FOR_PIXELS vec4 v_window; // width, height; height of the foot, spacing of board
 FOR_PIXELS vec4 v_house;  // its number, 0 to 1; what its owners like, 0 to 1 each
 FOR_PIXELS vec4 v_more;   // more of that; w: 1 for balconies on each storey
 FOR_PIXELS vec4 v_foot;   // colour; 1 for bricks; of IVY: how it grows, 0 to 1
-FOR_PIXELS vec3 v_trim;   // of bands and frames
-FOR_PIXELS vec3 v_wood;   // of shutters and boards
+FOR_PIXELS vec3 v_wood;   // of doors and gates
 FOR_PIXELS vec4 v_shade;  // what stands out by a metre throws it so far aside and down; how dark it is; 1 below a gable
 
 float chance(vec3 p)
@@ -53,7 +52,7 @@ vec3 wave(vec3 turns) { return 4.0 * abs(fract(turns) - 0.5) - 1.0; }
 
 void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
 {
-    int number = int(a_extra1.x + 0.5), style = number % 8 * 3, street = number / 8 * 3;
+    int number = int(a_extra1.x + 0.5), style = number % 8 * 3, street = number / 8 * 2;
     float seed = a_extra0.w;
     v_wall = vec4(a_extra0.xyz, a_extra1.y);
     v_window = styles[style];
@@ -61,9 +60,7 @@ void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
     v_more = vec4(fract(seed * vec3(37.0, 41.0, 43.0)), styles[style + 1].x);
     v_foot = vec4(to_linear(styles[style + 2].rgb) * 0.78, a_extra1.w);
 
-    // White walls have frames of a colour, coloured ones have white frames.
-    v_trim = dot(a_color.rgb, vec3(0.34)) > 0.87 ? paints[street].rgb : vec3(0.62, 0.60, 0.56);
-    v_wood = paints[street + (v_more.z < 0.5 ? 1 : 2)].rgb * (0.8 + 0.4 * v_house.z);
+    v_wood = paints[street + (v_more.z < 0.5 ? 0 : 1)].rgb * (0.8 + 0.4 * v_house.z);
 
     vec3 along = cross(normal, vec3(0.0, 1.0, 0.0));
     float facing = dot(normal, sun_direction.xyz);
@@ -127,14 +124,6 @@ float lines(float x, float apart, float wide)
     return mix(clamp((0.5 * (wide + pixel) - at) / pixel, 0.0, min(wide / pixel, 1.0)), wide / apart, smoothstep(0.3, 0.7, pixel / apart));
 }
 
-// A ledge that stands out of the wall, and the shade below it.
-void add_ledge(inout vec3 wall, float h, float low, float high, vec3 color)
-{
-    color = mix(color, vec3(0.57, 0.60, 0.65), between(h, high - 0.05, high) * weather_snow());
-    wall *= 1.0 - v_shade.z * between(h, low - 0.05 * v_shade.y, low);
-    wall = mix(wall, color, between(h, low, high));
-}
-
 vec3 bricks(vec3 wall, vec2 at, bool is_upright)
 {
     vec2 c = is_upright ? vec2(at.y / 0.25, at.x / 0.078) : at / vec2(0.25, 0.078);
@@ -151,17 +140,6 @@ vec3 boards(vec3 paint, float x, float wide, float grain)
 {
     float own = fract(sin(floor(x / wide) * 127.1) * 43758.5453);
     return paint * (0.88 + 0.2 * mix(own, 0.5, smoothstep(0.3, 0.7, pixel / wide)) + 0.1 * grain) * (1.0 - 0.6 * lines(x, wide, 0.014));
-}
-
-// Beams with plaster between them. `field`: from the post in its middle, and above its foot; it ends at `size`.
-vec3 timbered(vec3 wall, vec2 field, vec2 size, bool has_brace)
-{
-    const float BEAM = 0.07;
-    float cover = max(max(between(field.x, -1.0, BEAM), between(field.x, size.x - BEAM, size.x + BEAM)), between(field.y, -0.01, 2.0 * BEAM));
-    float brace = abs(field.y * size.x - (size.x - field.x) * size.y) / length(size);
-    if (has_brace && field.x < size.x)
-        cover = max(cover, between(brace, -1.0, BEAM));
-    return mix(wall, vec3(0.072, 0.040, 0.024), cover);
 }
 
 // Below the roofs across the street a pane mirrors no sky: there one sees through it.
@@ -227,7 +205,7 @@ void add_window(inout Surface s, vec2 p, vec2 size, vec2 place, vec2 slope, floa
     float light = 1.0 - v_shade.z * (1.0 - smoothstep(-0.02, 0.03, min(in_sun.x, in_sun.y)));
 
     float across = size.x > 2.0 ? fract(q.x + 0.5) - 0.5 : q.x;
-    float frame = max(between(inside, -1.0, 0.06), size.x > 0.95 ? between(across, -0.035, 0.035) : 0.0);
+    float frame = max(between(inside, -1.0, 0.07), size.x > 0.95 ? between(across, -0.035, 0.035) : 0.0);
     if (v_house.w < 0.35)
         frame = max(frame, between(q.y - 0.18 * size.y, -0.025, 0.025));
 
@@ -259,13 +237,13 @@ void add_window(inout Surface s, vec2 p, vec2 size, vec2 place, vec2 slope, floa
         }
     }
 #endif
-    vec3 wood = v_house.z > 0.25 ? vec3(0.62, 0.62, 0.60) : vec3(0.20, 0.11, 0.065);
+    const vec3 WHITE = vec3(0.69);
     if (inside < 0.0) { // the wall's thickness
         s.albedo *= from_edge.y < 0.0 && q.y < 0.0 ? 1.0 : 0.75 * light;
         return;
     }
     frame *= detail;
-    s.albedo = mix(seen, wood, frame) * light;
+    s.albedo = mix(seen, WHITE, frame) * light;
     s.rough = mix(rough_pane(slope), 0.5, frame);
     s.spec = 2.2 - 1.7 * frame; // two panes
     s.normal = normalize(s.normal + vec3(other - 0.5, 0.6 * third - 0.2, 0.5 - other) * (0.12 - 0.12 * frame)); // no two hang alike
@@ -318,19 +296,6 @@ void add_shop_window(inout Surface s, float x, float f, float pitch, float colum
     s.emission += (lamp_behind(own, true) + vec3(0.26, 0.22, 0.17) * (1.0 - night())) * lit * (0.5 + 0.5 * shade); // open by day
 }
 
-// Against splashing rain: clinker or mortar.
-void add_foot(inout vec3 wall, vec2 at, float high, bool is_clinker, float grain)
-{
-#if DETAIL > 0
-    vec3 clinker = bricks(vec3(0.17, 0.062, 0.042), at, false);
-#else
-    const vec3 clinker = vec3(0.16, 0.063, 0.043);
-#endif
-    vec3 foot = is_clinker ? clinker : vec3(0.21, 0.205, 0.195) * (0.85 + 0.3 * grain);
-    wall = mix(wall * mix(0.80, 1.0, smoothstep(0.2, 1.1, at.y)), foot, between(at.y, -1.0, high));
-    add_ledge(wall, at.y, high - 0.01, high + 0.05, mix(foot, vec3(0.45), 0.5));
-}
-
 // It has washed dust down from the eaves in narrow streaks, and creeps up from the ground.
 void let_rain(inout vec3 wall, vec2 at, float eaves, float uneven)
 {
@@ -342,13 +307,11 @@ void let_rain(inout vec3 wall, vec2 at, float eaves, float uneven)
     wall *= 1.0 - weather_wet() * (0.03 + vec3(0.30, 0.28, 0.25) * soaked);
 }
 
-// On plaster a painted frame; below the window a ledge with its shade, and drips from both its ends.
-void add_frame(inout vec3 wall, vec2 p, vec2 size, float own, bool is_painted, float detail)
+// Below a window: with its shade, and drips from both its ends.
+void add_ledge_below(inout vec3 wall, vec2 p, vec2 size, float own, float detail)
 {
     vec2 beyond = abs(p) - 0.5 * size;
     float below = -0.5 * size.y - p.y;
-    if (is_painted && max(beyond.x, beyond.y) < 0.13 && below < 0.0)
-        wall = v_trim * mix(1.0, 0.85, detail * smoothstep(0.11, 0.13, max(beyond.x, beyond.y)));
     if (beyond.x < 0.1 && below > 0.0) {
         wall = mix(wall, mix(vec3(0.50, 0.49, 0.47), vec3(0.57, 0.60, 0.65), weather_snow()), between(below, 0.0, 0.06));
         wall *= 1.0 - v_shade.z * between(below, 0.06, 0.06 + 0.08 * v_shade.y);
@@ -359,12 +322,8 @@ void add_frame(inout vec3 wall, vec2 p, vec2 size, float own, bool is_painted, f
 
 vec3 plastered(vec3 wall, vec4 broad, vec4 fine) { return wall * 0.80 * (0.86 + 0.13 * broad.x + 0.04 * broad.w + 0.06 * fine.y); }
 
-// Baths have a small one, right below the lintel of the others.
-vec2 window_in(float column)
-{
-    bool is_small = v_window.x < 2.0 && v_wall.w > 2.5 && window_number(column, 31.0) < 0.17;
-    return is_small ? vec2(0.62, 0.70) : v_window.xy;
-}
+// Grooves between upright boards, on walls that have them.
+vec3 boarded(vec3 wall, float u) { return v_window.w > 0.0 ? wall * (1.0 - 0.22 * lines(u, v_window.w, 0.1 * v_window.w)) : wall; }
 
 // Leaf by leaf, sparse where `grown` comes near to 0; none before the window, whose middle is `p` away. False: no leaf is here.
 bool add_leaves(inout Surface s, vec2 place, float grown, vec2 p, vec2 half_size, vec4 clumps, vec4 petals, float autumn)
@@ -448,27 +407,18 @@ void surface(inout Surface s)
     column = columns > 1.5 ? step(0.5 * wide, u) : 0.5;
     vec2 p = vec2(u - 0.5 * wide - 1.7 * (column - 0.5), h - eaves - 0.55 - 0.5 * SIZE.y);
     bool is_brick = v_foot.w > 0.5;
-    if (v_house.w < 0.35) // boards against the west wind
-        wall = boards(v_wood, u, 0.16, fine.y);
-    else if (is_brick)
+    if (is_brick)
         wall = bricks(wall * (0.80 + 0.16 * broad.x + 0.24 * fine.x), vec2(u, h), false);
-    else {
-        wall = plastered(wall, broad, fine);
-        if (v_house.w < 0.5 || v_more.x < 0.16)
-            wall = timbered(wall, vec2(abs(mod(u - 0.5 * wide, 1.9) - 0.95), mod(h - eaves, 1.3)), vec2(0.95, 1.3),
-                columns < 1.5 && h < eaves + 1.3 && abs(abs(u - 0.5 * wide) - 1.425) < 0.475); // beside the window, below the roof
-    }
-    if (v_house.w < 0.5)
-        add_ledge(wall, h, eaves + 0.06, eaves + 0.20, mix(wall, v_trim, 0.6));
+    else
+        wall = boarded(plastered(wall, broad, fine), u);
     if (columns > 0.5)
-        add_frame(wall, p, SIZE, v_house.z, !is_brick, detail);
+        add_ledge_below(wall, p, SIZE, v_house.z, detail);
     s.albedo = wall;
     if (columns > 0.5 && max(abs(p.x) - 0.5 * SIZE.x, abs(p.y) - 0.5 * SIZE.y) < 0.0)
         add_window(s, p, SIZE, vec2(2.0 * column, 9.0), slope_of_sight(s.normal, detail), detail);
 
 #elif defined(SHOP)
     wall = v_foot.w > 0.5 ? bricks(wall * (0.80 + 0.16 * broad.x + 0.24 * fine.x), vec2(u, h), false) : plastered(wall, broad, fine);
-    add_foot(wall, vec2(u, h), 0.3, false, fine.w);
     let_rain(wall, vec2(u, h), eaves, broad.z);
     s.albedo = wall;
     if (columns > 0.5 && h > 2.5) // the board above
@@ -483,54 +433,30 @@ void surface(inout Surface s)
     }
 
 #elif defined(PLAIN)
-    vec3 paint = v_wood;
-    bool is_hall = columns > 0.5, is_workshop = !is_hall && wide > 12.0 && eaves > 3.2;
-    float part = is_hall ? pitch : wide / max(floor(wide / 4.2), 1.0), middle = (floor(u / part) + 0.5) * part, aside = abs(u - middle);
-    vec2 size = is_hall ? v_window.xy : is_workshop ? vec2(2.2, 1.3) : vec2(0.85, 0.6); // of windows
-    if (v_foot.w > 0.5)
-        wall = bricks(wall * (0.80 + 0.16 * broad.x + 0.24 * fine.x), vec2(u, h), false);
-    else if (is_hall) { // of panels, with a stripe in the colour of its firm
-        wall = mix(plastered(wall, broad, fine), paint, window_number(floor(u / 3.6), 60.0) > 0.68 ? 0.65 : 0.25) * (1.0 - 0.4 * lines(u, 1.2, 0.03)) * (1.0 - 0.25 * lines(h - 0.8, 1.4, 0.02));
-        add_ledge(wall, h, eaves - 1.0, eaves - 0.35, paint * 1.6);
-    } else if (v_more.x < 0.72) // a shed of boards
-        wall = boards(paint * (0.7 + 0.4 * v_house.z), u, 0.16, fine.y);
-    else // slabs of concrete
-        wall = mix(plastered(wall, broad, fine), vec3(0.30, 0.29, 0.24), v_house.z) * (1.0 - 0.45 * lines(u, 1.5, 0.025)) * (1.0 - 0.3 * lines(h, 0.5, 0.015));
-    if (is_hall || is_workshop) { // piers, and a field of colour from the lowest window to the highest
-        float top = floor((eaves - 1.1 - SILL - size.y) / STOREY) * STOREY + SILL + size.y;
-        bool is_near_gate = abs(middle - door - 2.0) < 6.2;
-        if (is_hall && !is_near_gate)
-            wall = mix(wall, paint * (1.7 - 0.5 * lines(h, 0.2, 0.03)), between(aside, -1.0, 0.5 * size.x + 0.1) * between(h, SILL - 0.1, top + 0.1));
-        wall = mix(wall, v_foot.w > 0.5 ? wall * 0.72 : paint * 1.25, between(0.5 * part - aside, -1.0, 0.2));
-        wall *= 1.0 - 0.35 * between(0.5 * part - aside, 0.2, 0.26);
-        if (v_foot.w > 0.5) // yellow bricks below the eaves
-            add_ledge(wall, h, eaves - 0.75, eaves - 0.45, vec3(0.36, 0.26, 0.15));
-    }
-    wall = mix(wall, vec3(0.09, 0.115, 0.045), 0.35 * smoothstep(0.5, 0.9, broad.y + 0.5 * fine.x - 0.5 * h)); // moss
-    add_foot(wall, vec2(u, h), is_hall ? 0.8 : 0.12, is_hall && v_more.z < 0.6, fine.w);
+    bool is_hall = columns > 0.5;
+    float middle = (column + 0.5) * pitch;
+    vec2 size = v_window.xy;
+    wall = v_foot.w > 0.5 ? bricks(wall * (0.80 + 0.16 * broad.x + 0.24 * fine.x), vec2(u, h), false) : plastered(wall, broad, fine);
+    wall = h < v_window.z ? v_foot.rgb * (0.95 + 0.08 * fine.y) : boarded(wall, u);
     let_rain(wall, vec2(u, h), eaves, broad.z);
     s.albedo = wall;
-    // Sheds have small windows.
-    vec2 p = vec2(u - middle, f - (is_hall ? SILL : 1.25) - 0.5 * size.y);
-    bool fits = is_hall ? storey * STOREY + SILL + size.y + 0.085 < eaves - 1.0 && abs(middle - door - 2.0) > 6.2
-                        : wide > 2.2 && (door < 0.0 || abs(middle - door) > 1.9 + 0.6 * size.x) && storey < 0.5;
-    if (fits && !is_hall && max(abs(p.x) - 0.5 * size.x, abs(p.y) - 0.5 * size.y) < 0.06)
-        s.albedo = v_trim * 0.6;
+    vec2 p = vec2(u - middle, f - SILL - 0.5 * size.y);
+    bool fits = is_hall && storey * STOREY + SILL + size.y + 0.085 < eaves && abs(middle - door - 2.0) > 6.2;
     if (fits && max(abs(p.x) - 0.5 * size.x, abs(p.y) - 0.5 * size.y) < 0.0)
         add_window(s, p, size, vec2(4.0 * column + floor(x + 2.0), storey), slope_of_sight(s.normal, detail), detail);
     if (is_hall) {
         vec2 gate = vec2(abs(u - door - 4.0) - 1.9, h - 3.4);
         if (door > 0.0 && max(gate.x, gate.y) < 0.1) // for lorries
-            s.albedo = max(gate.x, gate.y) > 0.0 ? vec3(0.10, 0.11, 0.12) : paint * (1.0 - 0.4 * lines(h, 0.55, 0.03)) * (0.9 + 0.2 * fine.x);
+            s.albedo = max(gate.x, gate.y) > 0.0 ? vec3(0.10, 0.11, 0.12) : v_wood * (1.0 - 0.4 * lines(h, 0.55, 0.03)) * (0.9 + 0.2 * fine.x);
     } else if (door > 0.0) { // of boards, too
         p = vec2(abs(u - door), h - 0.1);
         float leaf = between(p.x, -1.0, 0.45) * between(p.y, 0.0, 1.95), frame = between(p.x, -1.0, 0.53) * between(p.y, 0.0, 2.03);
-        vec3 wood = boards(v_trim * 0.6, u, 0.15, fine.y) * (1.0 - 0.4 * between(abs(p.y - 0.95), 0.6, 0.72));
+        vec3 wood = boards(v_wood, u, 0.15, fine.y) * (1.0 - 0.4 * between(abs(p.y - 0.95), 0.6, 0.72));
         s.albedo = mix(mix(s.albedo, vec3(0.45, 0.44, 0.42), frame), wood, leaf);
     }
 
 #else // a house: windows in rows that fit below the eaves
-    vec2 size = window_in(column), p = vec2(x, f - SILL - v_window.y + 0.5 * size.y), beyond = abs(p) - 0.5 * size;
+    vec2 size = v_window.xy, p = vec2(x, f - SILL - 0.5 * size.y), beyond = abs(p) - 0.5 * size;
     bool is_before_door = storey < 0.5 && abs((column + 0.5) * pitch - door) < size.x * 0.5 + 1.1;
     bool fits = columns > 0.5 && storey * STOREY + SILL + v_window.y + 0.085 < eaves && h > 0.0 && !is_before_door;
     float own = window_number(column, storey);
@@ -549,38 +475,11 @@ void surface(inout Surface s)
     float manner = v_more.x;
     vec3 even = s.normal, along = cross(s.normal, vec3(0.0, 1.0, 0.0));
 #ifdef BRICK
-    const bool is_clinker = false, is_painted = false, has_shutters = false;
     // Upright ones above windows, and round the house between two storeys
     bool is_upright = (fits && beyond.x < 0.1 && p.y > 0.5 * size.y && beyond.y < 0.25) || (manner < 0.6 && storey > 0.5 && f < 0.25 && h < eaves - 1.0);
-    if (is_upright && v_house.y < 0.5) // yellow ones, for some
-        wall = vec3(0.40, 0.29, 0.16);
     wall = bricks(wall * (0.80 + 0.16 * broad.x + 0.24 * fine.x), vec2(u, is_upright ? f : h), is_upright);
 #else
-    bool is_timbered = manner < 0.16 && v_window.w <= 0.0 && eaves < 10.0, is_upstairs = h > STOREY - 0.1, is_clinker = v_house.y < 0.45;
-    bool has_shutters = manner > 0.5 && manner < 0.75 && pitch > 2.9 && size.x > 0.9, is_painted = !is_timbered && !has_shutters && v_more.z < 0.7;
-    wall = plastered(wall, broad, fine);
-    if (h < v_window.z)
-        wall = v_foot.rgb * (0.95 + 0.08 * fine.y);
-    else if (v_window.w > 0.0)
-        wall *= 1.0 - 0.35 * lines(u, v_window.w, 0.016);
-    else if (is_timbered && is_upstairs) {
-        float row = f < SILL ? 0.0 : f < SILL + size.y ? SILL : SILL + size.y, side = 0.5 * (pitch - size.x);
-        wall = timbered(wall, vec2(0.5 * pitch - abs(x), f - row), vec2(side, row == SILL ? size.y : SILL), row == SILL);
-    } else if (manner < 0.36 && !is_upstairs) // another paint downstairs
-        wall = mix(wall, v_trim * 1.1, 0.55);
-    if (v_window.z > 1.0)
-        add_ledge(wall, h, v_window.z, v_window.z + 0.07, v_trim);
-    if (manner > 0.36 && manner < 0.5) { // flat piers between the windows
-        float from_pier = 0.5 * pitch - abs(x);
-        wall = mix(wall, mix(wall, v_trim, 0.45), between(from_pier, -1.0, 0.24)) * (1.0 - 0.3 * between(from_pier, 0.24, 0.26));
-    }
-    if (v_window.z <= 1.0 && manner > 0.36 && manner < 0.75 && storey < floor((eaves - 1.0) / STOREY)) // between two storeys
-        add_ledge(wall, f, STOREY - 0.19, STOREY - 0.10, mix(wall, v_trim, 0.6));
-    if (manner > 0.8) { // stones at the corners, long and short in turn
-        float from_corner = min(u, wide - u), stone = fract(h / 0.7) < 0.5 ? 0.48 : 0.30;
-        wall = mix(wall, mix(v_trim, wall, 0.3) * (1.0 - 0.35 * lines(h, 0.35, 0.02)), between(from_corner, -1.0, stone));
-        wall *= 1.0 - 0.3 * between(from_corner, stone, stone + 0.02);
-    }
+    wall = h < v_window.z ? v_foot.rgb * (0.95 + 0.08 * fine.y) : boarded(plastered(wall, broad, fine), u);
 #endif
 #if DETAIL > 0 // never quite even
     float close = 1.0 - smoothstep(0.01, 0.05, pixel);
@@ -588,25 +487,16 @@ void surface(inout Surface s)
     wall *= 1.0 + close * (0.14 * grain.x + 0.10 * grain.y);
     s.normal = normalize(s.normal + (grain.x * along + vec3(0.0, grain.y, 0.0)) * 0.16 * close);
 #endif
-    add_foot(wall, vec2(u, h), is_clinker ? 0.66 : 0.3, is_clinker, fine.w);
-    if (is_clinker && columns > 0.5) { // a grating before the cellar's window
-        vec2 grating = vec2(abs(x), abs(h - 0.36));
-        float hole = between(grating.x, -1.0, 0.36) * between(grating.y, -1.0, 0.15);
-        wall = mix(wall, mix(vec3(0.016), vec3(0.20), lines(x, 0.09, 0.018)), hole * step(1.3, abs((column + 0.5) * pitch - door)));
-    }
     let_rain(wall, vec2(u, h), eaves, broad.z);
     if (v_shade.w < 0.5) // rafters
         wall = mix(wall, vec3(0.10, 0.062, 0.038), lines(u, 0.8, 0.1) * between(h, eaves - 0.17, eaves));
 
     if (v_more.w > 0.5 && h > v_window.z + 0.5 && f > 0.05 && f < 0.85) { // balconies
-        wall = mix(vec3(0.60), v_trim * 1.4, 0.6) * (1.0 - 0.4 * between(f, 0.05, 0.14)) * (1.0 - 0.3 * lines(u, 2.6, 0.06));
+        wall = vec3(0.73, 0.73, 0.71) * (1.0 - 0.4 * between(f, 0.05, 0.14)) * (1.0 - 0.3 * lines(u, 2.6, 0.06));
         fits = false;
     }
     if (fits) {
-        add_frame(wall, p, size, own, is_painted, detail);
-        if (has_shutters && beyond.y < 0.0 && beyond.x > 0.03 && beyond.x < 0.5) {
-            wall = mix(wall, v_wood * (1.0 - 0.5 * lines(f, 0.09, 0.025)), detail);
-        }
+        add_ledge_below(wall, p, size, own, detail);
     }
     s.albedo = wall;
     if (fits && max(beyond.x, beyond.y) < 0.0) {

@@ -38,7 +38,7 @@ struct Building {
     double seed; // 0 to 1
     int street;  // whose paints it has
     bool is_brick;
-    Color wood; // of doors and shutters
+    Color wood; // of doors
     const FrontDoor* door;
 
     bool is_shop() const { return door && door->is_shop; }
@@ -405,7 +405,7 @@ void FacadeStyles::apply(const CityModel& city, const std::vector<Record>& objec
         building.street = paints.street_of(mesh.name());
         const StreetPaints& street = paints.street(building.street);
         building.is_brick = is_brick(building.look, building.footprint, building.seed, street);
-        building.wood = street.paints[std::fmod(building.seed * 43, 1) < 0.5 ? 1 : 2]; // as facade.glsl chooses
+        building.wood = street.paints[std::fmod(building.seed * 43, 1) >= 0.5]; // as facade.glsl chooses
         building.door = doors.of(mesh.name());
         if (auto house = houses_by_name.find(mesh.name());
             house != houses_by_name.end()) { // its gable, too, is its own

@@ -17,8 +17,7 @@ TownPaints::TownPaints(const Record& town)
     for (const Record& street : town.array("paints").records()) {
         for (const Value& house : street.array("houses"))
             _street_of[house.text()] = int(_streets.size());
-        _streets.push_back({street.number("brick_houses"), colors(street.array("plasters")),
-            colors(street.array("bricks")), colors(street.array("paints"))});
+        _streets.push_back({street.number("brick_houses"), colors(street.array("paints"))});
     }
     if (_streets.empty())
         _streets.emplace_back();

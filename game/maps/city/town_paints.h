@@ -8,12 +8,10 @@
 
 class Record;
 
-// What one kind of street is painted in. Each house gets one of what there is.
+// What the houses of one kind of street are made of.
 struct StreetPaints {
-    double brick_houses = 0.5; // share of them
-    std::vector<Color> plasters{{0.93, 0.90, 0.84}}, bricks{{0.52, 0.33, 0.28}};
-    std::vector<Color> paints{
-        {0.5, 0.4, 0.3}, {0.3, 0.2, 0.15}, {0.2, 0.3, 0.25}}; // of frames on white walls; two of wood
+    double brick_houses = 0.5;                                     // share of them
+    std::vector<Color> paints{{0.3, 0.2, 0.15}, {0.2, 0.3, 0.25}}; // of wood
 };
 
 // Houses of a street are related, and those of the next one look different.
