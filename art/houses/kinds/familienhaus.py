@@ -150,7 +150,7 @@ def build():
     flower_boxes(u, "front")
     return dict(
         buildings="H_-0022_+0098 H_-0228_+0011 H_-0225_+0031 H_-0216_+0057 H_-0184_+0086 H_+0047_+0133 H_+0147_-0128",
-        size=SIZE, shutters=True, corner_stones=True, lamps_on=True, lamp_energy=0.75, lamp_range=6.5, floors=[g, u],
+        size=SIZE, lamps_on=True, lamp_energy=0.75, lamp_range=6.5, floors=[g, u],
         stairs=[{"from": "erdgeschoss", "to": "obergeschoss", "e": [0, 2.45], "n": [2.8, 5.0], "divider": [3.85, 3.95], "turn_e": 1.2,
                  "straight": 5, "winders": 5, "railing": True}],
     )

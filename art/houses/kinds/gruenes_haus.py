@@ -87,7 +87,7 @@ def build():
     return dict(
         buildings="GruenesHaus",
         plaster_top=2.85,  # boards above
-        size=SIZE, lamps_on=True, lamp_energy=0.75, lamp_range=6.5, door_color="#f0efe8", entrance_steps=False, floors=[c, g, u],
+        size=SIZE, lamps_on=True, lamp_energy=0.75, lamp_range=6.5, entrance_steps=False, floors=[c, g, u],
         stairs=[dict(stair, style="concrete", **{"from": "keller", "to": "erdgeschoss"}), dict(stair, railing=True, **{"from": "erdgeschoss", "to": "obergeschoss"})],
         roof=dict(eave=5.75, ridge=9.6, thickness=0.25, step=0.3, color="#4d525c", inside="#c7a277", gable_width=5.6, gable_ridge=9.0),
     )

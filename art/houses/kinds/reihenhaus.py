@@ -90,7 +90,7 @@ def build():
     flower_boxes(u, "front", "#5b6366")
     return dict(
         buildings="Sonnentau_O_6 Sonnentau_O_5 Sonnentau_O_4 Sonnentau_O_3 Sonnentau_O_2",
-        size=SIZE, shutters=True, lamps_on=True, lamp_energy=0.75, lamp_range=6.5, door_color="#6b241c", floors=[g, u],
+        size=SIZE, lamps_on=True, lamp_energy=0.75, lamp_range=6.5, floors=[g, u],
         stairs=[{"from": "erdgeschoss", "to": "obergeschoss", "e": [0, 2.45], "n": [3.42, 5.6], "divider": [4.46, 4.56], "turn_e": 1.2,
                  "straight": 5, "winders": 5, "railing": True}],
     )

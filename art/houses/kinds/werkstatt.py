@@ -79,4 +79,4 @@ def build():
     club.picture("left", 1.2, 1.2, 0.7, "splash.webp", 1.5)
     club.picture("right", 4.7, 1.0, 0.6, "orvo_logo.png", 1.5)
     club.lamp(8.7, 6.3)
-    return dict(buildings="Vereinsheim", size=SIZE, lamps_on=True, lamp_energy=1.0, lamp_range=8.0, lamp_box=[0.6, 0.12], door_color="#2b3854", floors=[g])
+    return dict(buildings="Vereinsheim", size=SIZE, lamps_on=True, lamp_energy=1.0, lamp_range=8.0, lamp_box=[0.6, 0.12], floors=[g])

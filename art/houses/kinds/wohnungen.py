@@ -112,7 +112,7 @@ def build():
     porch(g, "front", [5.9, 6.85], "#3f4347")
     return dict(
         buildings="H_+0009_+0129 H_-0026_+0130",
-        size=SIZE, shutters=True, corner_stones=True, lamps_on=True, lamp_energy=0.75, lamp_range=6.5, door_color="#3f4347", floors=[g, u],
+        size=SIZE, lamps_on=True, lamp_energy=0.75, lamp_range=6.5, floors=[g, u],
         stairs=[{"from": "erdgeschoss", "to": "obergeschoss", "e": [4.62, 7.07], "n": [3.05, 5.25], "divider": [4.1, 4.2], "turn_e": 5.82,
                  "straight": 5, "winders": 5, "railing": True, "style": "concrete"}],
     )

@@ -4,7 +4,6 @@
 #include "base/text.h"
 #include "files/content.h"
 #include "files/json.h"
-#include "game/maps/city/facade_materials.h"
 #include "game/maps/houses/house_door.h"
 #include "game/maps/houses/house_furniture.h"
 #include "game/maps/houses/shop_ban.h"
@@ -16,7 +15,6 @@
 
 constexpr double BAR = 0.06;         // of frames
 constexpr double HIGHEST_STEP = 1.2; // a door above leads onto a balcony
-constexpr Color DOOR_COLOR{0.24, 0.32, 0.26};
 constexpr Color LAMP_COLOR{1.0, 0.86, 0.62};
 
 Record HouseLayout::load_template(const std::string& name)
@@ -91,8 +89,6 @@ HouseLayout::Storey HouseLayout::_storey_named(const std::string& name) const
 void HouseLayout::build(Color plaster, double plaster_top)
 {
     _pieces.inside_to = float(_data.number("seen_to", HouseMaterials::INSIDE_TO));
-    const bool is_white = std::min({plaster.r, plaster.g, plaster.b}) > 0.8;
-    _casing = is_white ? plaster.darkened(0.42) : Color{0.82, 0.80, 0.76};
     _measure_daylight();
     _build_shell(plaster, plaster_top);
     for (const Record& floor : _floors)
@@ -102,78 +98,7 @@ void HouseLayout::build(Color plaster, double plaster_top)
     if (_data["roof"].is(Value::RECORD))
         _build_roof(_data.record("roof"));
     _build_entrance_steps();
-    if (_house.has_display()) {
-        for (const char* side : {"front", "back", "left", "right"})
-            _grow_roses(side);
-        if (_data.flag("corner_stones") && !is_white)
-            _build_corner_stones(plaster, plaster_top);
-    }
     _pieces.place();
-}
-
-// Long and short in turn.
-void HouseLayout::_build_corner_stones(Color plaster, double plaster_top)
-{
-    constexpr float FOOT = 0.4f, HIGH = 0.36f, JOINT = 0.03f, OUT = 0.015f;
-    const double top
-        = std::min(_data["roof"].is(Value::RECORD) ? _wall_top(_data.record("roof")) : _outer.y, plaster_top);
-    const StaticBatch::Look look = _painted(_casing.mixed(plaster, 0.35));
-    int row = 0;
-    for (float y = FOOT; y + HIGH < top; y += HIGH + JOINT, ++row) {
-        const Vector3 size = row % 2 ? Vector3{0.5f, HIGH, 0.3f} : Vector3{0.3f, HIGH, 0.5f};
-        for (float x : {-1.f, 1.f})
-            for (float z : {-1.f, 1.f})
-                _pieces.seen.add_box(size,
-                    Transform::at(
-                        {x * (_outer.x / 2 + OUT - size.x / 2), y + HIGH / 2, z * (_outer.z / 2 + OUT - size.z / 2)}),
-                    look);
-    }
-}
-
-StaticBatch::Look HouseLayout::_painted(Color color)
-{
-    return {.tint = color, .shadow = Visual::NONE, .to = HouseMaterials::FRAMES_TO, .fade = 8};
-}
-
-std::vector<Range> HouseLayout::_openings_of(const Record& floor, std::string_view side)
-{
-    std::vector<Range> openings;
-    for (const Record& window : floor.array("windows").records())
-        if (window.text("side", "front") == side)
-            openings.push_back(Range::around(window.number("at"), window.number("w", 1) / 2));
-    for (const Record& door : floor.array("doors").records())
-        if (door.text("side", "front") == side)
-            openings.push_back(Range::of(door["at"]).sorted());
-    return openings;
-}
-
-// Where the ground floor has a long stretch of wall.
-void HouseLayout::_grow_roses(std::string_view name)
-{
-    constexpr double APART = 3.2;
-    const Side side = _side(name);
-    const HousePlan& plan = _pieces.plan;
-    const double length = side.runs_along_e ? plan.size().x : plan.size().y;
-    std::vector<Range> openings = {{length, length}};
-    for (const Record& floor : _floors) {
-        if (std::abs(floor.number("level")) > 1)
-            continue;
-        const std::vector<Range> own = _openings_of(floor, name);
-        openings.insert(openings.end(), own.begin(), own.end());
-    }
-    std::sort(openings.begin(), openings.end(), [](Range a, Range b) { return a.from < b.from; });
-    const Vector3 out = side.runs_along_e ? plan.direction(0, side.out) : plan.direction(side.out, 0);
-    const double face = side.inner_face + side.out * HousePlan::WALL;
-    double from = 0;
-    for (Range opening : openings) {
-        const int count = int((opening.from - from) / APART);
-        for (int i = 0; i < count; ++i) {
-            const double at = from + (opening.from - from) * (i + 0.5) / count;
-            const Vector3 place = side.runs_along_e ? plan.point(at, face) : plan.point(face, at);
-            add_trellis(_pieces.seen, facade_material(_house, "TRELLIS"), {place.x, place.z}, {out.x, out.z}, 0.7, i);
-        }
-        from = std::max(from, opening.to);
-    }
 }
 
 void HouseLayout::_measure_daylight()
@@ -286,11 +211,8 @@ void HouseLayout::_build_storey(const Record& floor)
         _build_inner_wall(wall, storey);
     for (const Record& door : floor.array("doors").records())
         _build_outer_door(door, storey);
-    for (const Record& window : floor.array("windows").records()) {
+    for (const Record& window : floor.array("windows").records())
         _build_window(window, storey);
-        if (_data.flag("shutters"))
-            _build_shutters(window, storey, _openings_of(floor, window.text("side", "front")));
-    }
     for (const Record& item : floor.array("furniture").records())
         HouseFurniture::build(item, _pieces, storey.level, storey.ceiling);
     _build_lamps(floor, storey);
@@ -383,7 +305,7 @@ void HouseLayout::_build_outer_door(const Record& door, const Storey& storey)
         glass.ban.shop = door.text("hausverbot", _data.text("hausverbot_laden"));
     } else if (type != "open") {
         HouseDoor& leaf = _add_door<HouseDoor>(door.text("name", "Aussentuer"), opening, height,
-            {{.tint = color_of(_data.text("door_color"), DOOR_COLOR)}, _pieces.materials.find("metal")});
+            {_pieces.materials.find("white"), _pieces.materials.find("metal")});
         if (const std::string shop = door.text("hausverbot"); !shop.empty()) {
             ShopBan& ban = leaf.add<ShopBan>(Vector2{opening.width, height}, opening.swing); // others may leave it open
             ban.shop = shop;
@@ -401,7 +323,7 @@ void HouseLayout::_build_window(const Record& window, const Storey& storey)
     const double at = window.number("at"), half = window.number("w", 1) / 2;
     const Range along{at - half, at + half}, y = Range::of(window["y"], {0.9, 2.1});
     const Range up{storey.level + y.low(), storey.level + y.high()};
-    const double face = side.inner_face + side.out * HousePlan::WALL, plane = face - side.out * 0.035;
+    const double plane = side.inner_face + side.out * _wall / 2, face = side.inner_face + side.out * HousePlan::WALL;
     auto box = [&](Range wide, Range deep, Range high, std::string_view material) {
         const auto [e, n] = _box_of(side, wide, deep);
         _pieces.add_box(e, n, high, material);
@@ -424,12 +346,6 @@ void HouseLayout::_build_window(const Record& window, const Storey& storey)
     outside({along.from, along.from + BAR}, deep, up, frame);
     outside({along.to - BAR, along.to}, deep, up, frame);
     outside(along.grown(0.04), {face - side.out * 0.1, face + side.out * 0.05}, {up.from - 0.05, up.from}, frame);
-    constexpr double CASING = 0.13, THICK = 0.012;
-    const StaticBatch::Look paint = _painted(_casing);
-    const Range before{face - side.out * 0.05, face + side.out * THICK};
-    outside(along.grown(CASING), before, {up.to, up.to + CASING}, paint);
-    outside({along.from - CASING, along.from}, before, up, paint);
-    outside({along.to, along.to + CASING}, before, up, paint);
     if (window.flag("sill", true))
         box(along.grown(0.05), {side.inner_face, side.inner_face - side.out * 0.2}, {up.from - 0.03, up.from}, "white");
     if (window.flag("double"))
@@ -443,33 +359,6 @@ void HouseLayout::_build_window(const Record& window, const Storey& storey)
     }
     if (window["light_well"].is(Value::RECORD))
         _build_light_well(window.record("light_well"), side, along, up.from);
-}
-
-// Of wood, open, as wide as the wall between it and its neighbours allows.
-void HouseLayout::_build_shutters(const Record& window, const Storey& storey, const std::vector<Range>& openings)
-{
-    constexpr double NARROWEST = 0.8, WIDEST = 1.7, GAP = 0.03, EDGE = 0.06;
-    constexpr Color PAINTS[] = {{0.24, 0.38, 0.31}, {0.27, 0.37, 0.48}, {0.50, 0.24, 0.19}};
-    const Side side = _side(window.text("side"));
-    const Range along = Range::around(window.number("at"), window.number("w", 1) / 2);
-    const Range y = Range::of(window["y"], {0.9, 2.1}), up{storey.level + y.low(), storey.level + y.high()};
-    double leaf = 0.4;
-    for (Range other : openings)
-        if (const double between = std::max(other.from - along.to, along.from - other.to); between > 0)
-            leaf = std::min(leaf, between / 2 - GAP);
-    if (along.length() < NARROWEST || along.length() > WIDEST || leaf < 0.2)
-        return;
-    const Color paint = PAINTS[int(std::abs(_house.position.x)) % std::size(PAINTS)];
-    const double face = side.inner_face + side.out * HousePlan::WALL;
-    auto board = [&](Range at, Range high, double thick, Color color) {
-        const auto [e, n] = _box_of(side, at, {face, face + side.out * thick});
-        _pieces.add_outside_box(e, n, high, _painted(color));
-    };
-    for (Range at : {Range{along.from - GAP - leaf, along.from - GAP}, Range{along.to + GAP, along.to + GAP + leaf}}) {
-        board(at, up, 0.035, paint);
-        for (Range panel : {Range{up.from + EDGE, up.middle() - EDGE / 2}, Range{up.middle() + EDGE / 2, up.to - EDGE}})
-            board(at.grown(-EDGE), panel, 0.042, paint.darkened(0.15));
-    }
 }
 
 void HouseLayout::_build_light_well(const Record& well, const Side& side, Range window, double window_bottom)

@@ -38,16 +38,11 @@ private:
     void _build_inner_wall(const Record& wall, const Storey& storey);
     void _build_outer_door(const Record& door, const Storey& storey);
     void _build_window(const Record& window, const Storey& storey);
-    void _build_shutters(const Record& window, const Storey& storey, const std::vector<Range>& openings);
-    void _build_corner_stones(Color plaster, double plaster_top);
-    static StaticBatch::Look _painted(Color color); // outside
-    static std::vector<Range> _openings_of(const Record& floor, std::string_view side);
     void _build_light_well(const Record& well, const Side& side, Range along, double bottom);
     void _build_lamps(const Record& floor, const Storey& storey);
     static std::vector<Vector2> _lamp_spots(const Record& room); // on the plan
     void _add_light(Vector2 spot, const Record& room, const Storey& storey);
     void _build_entrance_steps();
-    void _grow_roses(std::string_view side);
     void _build_stair(const Record& stair);
     void _build_roof(const Record& roof);
     static double _wall_top(const Record& roof);
@@ -68,7 +63,6 @@ private:
     const Record _data;
     const Vector3 _outer;
     const double _wall, _inner_wall, _door_height;
-    Color _casing; // painted round the windows
     std::vector<Record> _floors;
     HousePieces _pieces;
 };

@@ -61,7 +61,7 @@ void surface(inout Surface s)
 
 constexpr Color BOUNCED{0.36, 0.31, 0.24};
 
-// A faint grain near by, and what rain and snow leave on sills and ledges.
+// A faint grain near by.
 const SurfaceHook PLASTER{"plaster", "", R"(
 uniform vec4 boards; // their colour, and the height from which on they cover the wall
 
@@ -85,21 +85,8 @@ void surface(inout Surface s)
         s.rough = 0.75;
         return;
     }
-    vec4 grain = noise(p * 1.9), pores = noise(p * 3.1 + 0.4), broad = noise(p * 0.13);
-    s.albedo *= 0.80 * (0.88 + 0.18 * broad.x + 0.06 * broad.y);
-    s.albedo *= 1.0 + ((grain.y * 0.6 + pores.y * 0.4 - 0.5) * 0.16 - smoothstep(0.72, 0.9, pores.y) * 0.12) * detail;
-    s.albedo *= mix(0.80, 1.0, smoothstep(0.2, 1.1, v_local.y));
-    float pixel = fwidth(v_local.y) + 1e-5; // ledges and their shade: above the foot, and between two storeys
-    vec4 from = vec4(-1.0, 0.47, 2.64, 2.72), to = vec4(0.47, 0.53, 2.72, 2.86);
-    vec4 share = clamp((min(to, v_local.y + 0.5 * pixel) - max(from, v_local.y - 0.5 * pixel)) / pixel, 0.0, 1.0);
-    vec2 brick = p / vec2(0.25, 0.078) + vec2(0.5 * mod(floor(p.y / 0.078), 2.0), 0.0);
-    float joint = max(step(fract(brick.x), 0.045), step(fract(brick.y), 0.13)) * detail;
-    s.albedo = mix(s.albedo, mix(vec3(0.16, 0.063, 0.043) * (0.7 + 0.6 * grain.y), vec3(0.15, 0.12, 0.10), joint), share.x);
-    s.albedo = mix(s.albedo, vec3(0.36), share.y);
-    if (boards.w > 10.0)
-        s.albedo = mix(s.albedo * (1.0 - 0.3 * share.z), vec3(0.60, 0.58, 0.54), share.w);
-    float streaks = smoothstep(0.55, 0.85, noise(vec2(along * 0.37, v_local.y * 0.02)).z);
-    s.albedo *= 1.0 - weather_wet() * (0.03 + 0.3 * max(0.5 * streaks, smoothstep(0.2, 0.9, 1.1 - v_local.y + 0.8 * (broad.z - 0.5))));
+    vec4 grain = noise(p * 1.9), pores = noise(p * 3.1 + 0.4);
+    s.albedo *= 0.80 * (1.0 + ((grain.y * 0.6 + pores.y * 0.4 - 0.5) * 0.1 - smoothstep(0.72, 0.9, pores.y) * 0.12) * detail);
     s.rough = 0.97;
 })"};
 
