@@ -1,6 +1,5 @@
 // The ramps and stair houses through which one gets into the underground garage.
 
-#include "game/maps/city/facade_materials.h"
 #include "game/maps/city/garage_works.h"
 #include "game/maps/city/underground_garage.h"
 #include "math/placing.h"
@@ -14,15 +13,6 @@ static constexpr float PORTAL_TOP = 3, PORTAL_ROOF = 0.4f, LINTEL_BOTTOM = 2.3f;
 static constexpr float STAIR_RUN = 4.6f, ENCLOSURE_HEIGHT = 2.4f;
 static constexpr int STAIR_STEPS = 16;
 static constexpr Color WAY_OUT{0.2, 1, 0.4}, PARKING{0.1, 0.3, 0.8};
-
-// Against bare walls: `from` and `to` are on one.
-static void grow_roses(GarageWorks& works, Vector2 from, Vector2 to, Vector2 out)
-{
-    constexpr int COUNT = 3;
-    for (int i = 0; i < COUNT && works.is_seen; ++i)
-        add_trellis(works.seen, facade_material(works.garage, "TRELLIS"), from + (to - from) * ((i + 0.5) / COUNT), out,
-            from.x, i);
-}
 
 void build_garage_ramp(GarageWorks& works, const GaragePlan::Ramp& ramp)
 {
@@ -39,8 +29,6 @@ void build_garage_ramp(GarageWorks& works, const GaragePlan::Ramp& ramp)
         const Vector2 aside = across * (side * (wide / 2 + WALL / 2));
         works.wall(start + aside, at(open) + aside, WALL, FLOOR_Y, PORTAL_TOP, GarageWorks::PLASTER);
         works.wall(at(open) + aside, at(length) + aside, WALL, FLOOR_Y, CEILING_Y, GarageWorks::WALLS);
-        const Vector2 face = across * (side * (wide / 2 + WALL));
-        grow_roses(works, start + face, at(open) + face, across * side);
     }
     box((open + length) / 2, {length - open, 0.3f, full}, -0.15f, GarageWorks::CEILING, SOLID);
 
@@ -65,12 +53,11 @@ void UndergroundGarage::_build_stair(GarageWorks& works, const GaragePlan::Stair
     auto at = [&](double way, double aside = 0) { return centre + along * way + out * aside; };
     auto wall = [&](Vector2 from, Vector2 to, float bottom, float top) { // daylight and distance are for what is above
         works.wall(from, to, WALL, bottom, std::min(top, 0.f), GarageWorks::WALLS);
-        works.wall(from, to, WALL, std::max(bottom, 0.f), top, GarageWorks::PLASTER);
+        works.wall(from, to, WALL, std::max(bottom, 0.f), top, GarageWorks::WALLS_OUTSIDE);
     };
     constexpr float OUTER = OUTSIDE - WALL / 2, INNER = -OUTER; // middle lines; inwards is the house
 
     wall(at(HALF + WALL, OUTER), at(-HALF - WALL, OUTER), FLOOR_Y, ENCLOSURE_HEIGHT);
-    grow_roses(works, at(HALF, OUTSIDE), at(-HALF, OUTSIDE), out);
     wall(at(-HALF - WALL / 2, OUTSIDE), at(-HALF - WALL / 2, -OUTSIDE), FLOOR_Y, ENCLOSURE_HEIGHT);
     const Vector2 head[2] = {at(HALF + WALL / 2, OUTSIDE), at(HALF + WALL / 2, -OUTSIDE)};
     wall(head[0], head[1], FLOOR_Y, 0);
@@ -94,7 +81,7 @@ void UndergroundGarage::_build_stair(GarageWorks& works, const GaragePlan::Stair
 
     works.keep_enemies_out(at(HALF + 0.6), out, 2 * OUTSIDE);
     works.label("TIEFGARAGE", lifted(at(HALF + 0.35), 1.95f), along, WAY_OUT);
-    works.label("NOTAUSGANG", lifted(at(-2.5, INNER - 0.2), -0.45f), out * -1, WAY_OUT, 44);
+    works.label("NOTAUSGANG", lifted(at(-2.5, INNER - 0.2), -0.45f), out * -1, WAY_OUT); // below the ceiling
     if (!works.is_seen)
         return;
     PointLight& light = add<PointLight>("Licht");

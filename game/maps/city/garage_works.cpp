@@ -13,15 +13,16 @@ namespace {
 constexpr float BELOW = 0.15f, BELOW_SEEN = 90; // open to the sky; metres
 constexpr Vector3 LAMPS{0.205f, 0.233f, 0.25f};
 constexpr Finish ROWS[GarageWorks::STUFFS] = {
-    [GarageWorks::FLOOR] = {{0.62, 0.62, 0.64}, 0.95f, "textures/beton.jpg", 0.2f, 0, BELOW, LAMPS},
+    [GarageWorks::FLOOR] = {{0.49, 0.50, 0.52}, 0.95f, "textures/beton.jpg", 0.2f, 0, BELOW, LAMPS},
     [GarageWorks::CEILING] = {{0.72, 0.72, 0.72}, 0.95f, "textures/beton.jpg", 0.25f, 0, BELOW, LAMPS},
     [GarageWorks::WALLS] = {{0.95, 0.95, 0.93}, 0.95f, "textures/beton.jpg", 0.3f, 0, BELOW, LAMPS},
+    [GarageWorks::WALLS_OUTSIDE] = {{0.95, 0.95, 0.93}, 0.95f, "textures/beton.jpg", 0.3f},
     [GarageWorks::PILLARS] = {{0.85, 0.85, 0.83}, 0.9f, "textures/beton.jpg", 0.5f, 0, BELOW, LAMPS},
-    [GarageWorks::RAMP] = {{0.66, 0.66, 0.68}, 0.95f, "textures/asphalt.jpg", 0.3f},
+    [GarageWorks::RAMP] = {{0.96, 0.95, 0.93}, 0.95f, "textures/asphalt.jpg", 0.3f},
     [GarageWorks::STAIRS] = {{0.8, 0.8, 0.78}, 0.9f, "textures/beton.jpg", 0.5f, 0, BELOW, LAMPS},
     [GarageWorks::ROOF] = {{0.3, 0.31, 0.33}, 0.8f},
-    [GarageWorks::PLASTER] = {{0.86, 0.81, 0.70}, 0.95f, "textures/putz.jpg", 0.4f},
-    [GarageWorks::GRASS] = {{0.5, 0.56, 0.4}, 1, "textures/rasen.jpg", 0.55f},
+    [GarageWorks::PLASTER] = {{0.92, 0.92, 0.88}, 0.95f, "textures/putz.jpg", 0.4f},
+    [GarageWorks::GRASS] = {{0.57, 0.79, 0.49}, 1, "textures/rasen.jpg", 0.55f},
     [GarageWorks::METAL] = {{0.55, 0.57, 0.6}, 0.4f, nullptr, 0, 0.6f},
     [GarageWorks::PAINT] = {{0.9, 0.9, 0.86}, 0.6f, nullptr, 0, 0, BELOW, LAMPS},
     [GarageWorks::HAZARD] = {{0.95, 0.75, 0.05}, 0.7f, nullptr, 0, 0, BELOW, LAMPS},
@@ -96,12 +97,12 @@ void GarageWorks::keep_enemies_out(Vector2 at, Vector2 across, float width)
     garage.adopt(std::move(wall));
 }
 
-void GarageWorks::label(const char* text, Vector3 at, Vector2 facing, Color color, float size)
+void GarageWorks::label(const char* text, Vector3 at, Vector2 facing, Color color)
 {
     if (!is_seen)
         return;
     Label3D& label = garage.add<Label3D>("Schrift", text);
-    label.size = size;
+    label.size = 64;
     label.metres_per_pixel = 0.004f;
     label.outline = 6;
     label.color = color;

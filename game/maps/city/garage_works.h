@@ -9,7 +9,22 @@
 struct GarageWorks {
     explicit GarageWorks(Node3D& garage);
 
-    enum Stuff { FLOOR, CEILING, WALLS, PILLARS, RAMP, STAIRS, ROOF, PLASTER, GRASS, METAL, PAINT, HAZARD, STUFFS };
+    enum Stuff {
+        FLOOR,
+        CEILING,
+        WALLS,
+        WALLS_OUTSIDE,
+        PILLARS,
+        RAMP,
+        STAIRS,
+        ROOF,
+        PLASTER,
+        GRASS,
+        METAL,
+        PAINT,
+        HAZARD,
+        STUFFS
+    };
 
     void box(Vector2 at, Vector2 axis, Vector3 size, float middle, Stuff stuff, StaticBatch::Body = StaticBatch::SOLID);
     void wall(Vector2 from, Vector2 to, float thickness, float bottom, float top, Stuff stuff);
@@ -17,7 +32,7 @@ struct GarageWorks {
     void slab(Vector3 from, Vector3 to, float width, float thickness, Stuff stuff);
     void slope(Vector3 from, Vector3 to, float width); // only for feet
     void keep_enemies_out(Vector2 at, Vector2 across, float width);
-    void label(const char* text, Vector3 at, Vector2 facing, Color color, float size = 64);
+    void label(const char* text, Vector3 at, Vector2 facing, Color color);
     void sign(const char* text, Vector2 at, Vector2 facing, Color color, float pole);
     void place();
 

@@ -4,7 +4,6 @@
 #include "game/core/game_world.h"
 #include "game/core/layers.h"
 #include "game/core/open_ground.h"
-#include "game/maps/city/facade_materials.h"
 #include "game/maps/city/finish.h"
 #include "game/maps/houses/house_door.h"
 #include "game/maps/houses/house_materials.h"
@@ -28,7 +27,7 @@
 namespace {
 
 constexpr float WALL = 0.4f, FLOOR_Y = 0.06f, EAVE = 5, RIDGE = 11.5f, GABLE_RIDGE = 12.5f, GABLE_WIDTH = 22;
-constexpr float ROOF_THICKNESS = 0.3f, ROOF_STEP = 1, EAVES = 0.5f, WALL_TOP = EAVE - ROOF_THICKNESS + 0.05f;
+constexpr float ROOF_THICKNESS = 0.3f, ROOF_STEP = 1, WALL_TOP = EAVE - ROOF_THICKNESS + 0.05f;
 constexpr float DOOR_WIDTH = 1.2f, DOOR_HEIGHT = 2.4f, DOOR_Z = 14;
 constexpr float CONCRETE_TOP = 2.8f, BAND_HEIGHT = 0.5f;
 constexpr float BENCH_LENGTH = 3, BENCH_ROW_SPACING = 1.3f, PEW_FIRST_X = 12.5f;
@@ -68,10 +67,10 @@ constexpr Finish ROWS[STUFFS] = {
     [PANELS] = {{0.95, 0.82, 0.66}, 0.9f, "textures/bretter.jpg", 0.3f, 0, OPEN},
     [FLOOR] = {{0.9, 0.88, 0.85}, 0.55f, "textures/church/floor_tiles.jpg", 0.25f, 0, OPEN},
     [ROOF_INSIDE] = {{0.92, 0.74, 0.55}, 0.7f, "textures/bretter.jpg", 0.35f, 0, OPEN},
-    [ROOF_TOP] = {{0.3, 0.32, 0.36}, 0.8f, "textures/dachpfannen.jpg", 0.3f},
+    [ROOF_TOP] = {{0.38, 0.40, 0.45}, 0.8f, "textures/dachpfannen.jpg", 0.3f},
     [BLUE] = {{0.2, 0.27, 0.5}, 0.6f, nullptr, 0, 0, OPEN},
     [RED] = {{0.62, 0.17, 0.13}, 0.7f, nullptr, 0, 0, OPEN},
-    [WOOD] = {{0.50, 0.33, 0.24}, 0.6f, "textures/bretter.jpg", 0.17f, 0, OPEN},
+    [WOOD] = {{0.41, 0.20, 0.12}, 0.6f, "textures/bretter.jpg", 0.17f, 0, OPEN},
     [DARK_WOOD] = {{0.14, 0.09, 0.07}, 0.6f, nullptr, 0, 0, OPEN},
     [ALTAR] = {WHITE, 0.9f, "textures/beton.jpg", 0.5f, 0, OPEN},
     [STEEL] = {{0.2, 0.21, 0.23}, 0.4f, nullptr, 0, 0, OPEN},
@@ -79,7 +78,7 @@ constexpr Finish ROWS[STUFFS] = {
     [BRASS] = {{0.78, 0.6, 0.25}, 0.3f, nullptr, 0, 0.9f, OPEN},
     [FRAME] = {{0.16, 0.2, 0.3}, 0.5f, nullptr, 0, 0, OPEN},
     [ROOF_EDGE] = {{0.16, 0.2, 0.3}, 0.9f},
-    [BRICK] = {{0.86, 0.50, 0.43}, 0.95f, "textures/pflaster.jpg", 0.5f},
+    [BRICK] = {{1.00, 0.57, 0.47}, 0.95f, "textures/pflaster.jpg", 0.5f},
     [STONE] = {{0.6, 0.6, 0.57}, 0.95f},
     [GLASS] = {{0.5, 0.66, 0.8, 0.28}, 0.05f, nullptr, 0, 0, OPEN},
     [LAMP] = {{0.95, 0.94, 0.9}, 0.4f, nullptr, 0, 0, OPEN},
@@ -163,14 +162,13 @@ Church::Church(const BuildingFootprint& place)
     : Node3D("Church")
     , _depth(place.depth)
     , _width(place.width)
-    , _roof(RoofForm{.x = _depth / 2,
+    , _roof{.x = _depth / 2,
           .z = _width / 2,
           .eave = EAVE,
           .ridge = RIDGE,
           .thickness = ROOF_THICKNESS,
           .gable = GABLE_WIDTH / 2,
           .gable_ridge = GABLE_RIDGE}
-                .with_eaves(EAVES))
 {
     set_local(place.transform);
 }
@@ -232,7 +230,6 @@ void Church::_build_walls(Works& works)
     auto piece = [&](const Stretch& at, float low) {
         layer(at, -WALL, 0, low, WALL_TOP, CONCRETE, StaticBatch::SOLID);
         layer(at, 0, SKIN, low, WALL_TOP, FACADE, THIN_AIR);
-        layer(at, SKIN, SKIN + 0.05f, low, 0.45f, STONE, THIN_AIR);
         const float panels = std::max(low, CONCRETE_TOP), band = WALL_TOP - BAND_HEIGHT;
         layer(at, -WALL - LINING, -WALL, low, CONCRETE_TOP, CONCRETE, THIN_AIR);
         layer(at, -WALL - LINING, -WALL, panels, band, PANELS, THIN_AIR);
@@ -247,22 +244,6 @@ void Church::_build_walls(Works& works)
         piece({false, side, -x, x}, 0);
         const float pillar = side < 0 ? -16.f : 16.f;
         works.box({-x + WALL, FLOOR_Y, pillar - 0.3f}, {-x + WALL + 0.6f, WALL_TOP, pillar + 0.3f}, RED);
-    }
-    // Long walls are divided by flat piers, one at each corner.
-    constexpr float APART = 4.6f, PIER = 0.3f, STANDS_OUT = 0.2f;
-    for (const auto& [is_front, out, half] : {std::tuple{true, x, z}, {true, -x, z}, {false, z, x}, {false, -z, x}}) {
-        const float first = half - PIER + STANDS_OUT;
-        const int count = int(std::lround(2 * first / APART));
-        for (int i = 0; i < count && out != x && works.is_seen; ++i) { // roses between them
-            const float at = first * (2 * (float(i) + 0.5f) / float(count) - 1), face = out + (out < 0 ? -SKIN : SKIN);
-            const Vector2 way = is_front ? Vector2{out < 0 ? -1.0 : 1.0, 0} : Vector2{0, out < 0 ? -1.0 : 1.0};
-            add_trellis(works.batch, facade_material(*this, "TRELLIS"),
-                is_front ? Vector2{face, at} : Vector2{at, face}, way, 0.3, i);
-        }
-        for (int i = 0; i <= count; ++i)
-            if (const float at = first * (2 * float(i) / float(count) - 1); out != x || std::fabs(at - DOOR_Z) > 2)
-                layer({is_front, out, at - PIER, at + PIER}, 0, STANDS_OUT, 0, WALL_TOP + 0.1f, FACADE,
-                    StaticBatch::SOLID);
     }
 }
 

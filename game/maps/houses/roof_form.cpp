@@ -21,17 +21,6 @@ double RoofForm::height(double at_x, double at_z) const
     return has_gable() ? std::max(hip, _gable_height(at_z)) : hip;
 }
 
-RoofForm RoofForm::with_eaves(double wide) const
-{
-    RoofForm grown = *this;
-    grown.x += wide;
-    grown.z += wide;
-    grown.eave -= wide * _slope();
-    if (has_gable())
-        grown.gable = (gable_ridge - grown.eave) / _gable_slope();
-    return grown;
-}
-
 // How far the gable reaches to that side before it sinks into the other roof.
 double RoofForm::_gable_half(double at_x, double side) const
 {

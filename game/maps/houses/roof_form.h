@@ -15,7 +15,6 @@ struct RoofForm {
 
     bool has_gable() const { return gable > 0 && gable_ridge > eave; }
     double height(double at_x, double at_z) const; // of the upper side
-    RoofForm with_eaves(double wide) const;        // reaches further out on all sides, at the same slopes
 
     struct Sides {
         Surface top, edge, under;
