@@ -136,7 +136,6 @@ void RedHouse::enter_world()
     }
     _build_shell(pieces);
     _build_window(pieces);
-    _close_shutters(pieces);
     _build_stairs(pieces);
     _build_lamps(pieces);
     pieces.place();
@@ -184,37 +183,6 @@ void RedHouse::_build_window(HousePieces& pieces)
     const float face = _size.x / 2 - 0.02f;
     add({0.01f, float(WINDOW_TOP - WINDOW_BOTTOM + 0.03), float(2 * half + 0.03)}, {face, float(middle), 0}, pane);
     add({0.01f, 2.25f, float(DOOR_WIDTH)}, {face, 1.175f, float(_door_z())}, pane);
-}
-
-// Whoever left closed the shutters of the other windows.
-void RedHouse::_close_shutters(HousePieces& pieces)
-{
-    constexpr float WIDE = 1.1f, TALL = 1.3f;
-    constexpr Color PAINT{0.42, 0.55, 0.50};
-    if (!pieces.is_seen)
-        return;
-    const StaticBatch::Look frame{.tint = {0.80, 0.79, 0.75}, .to = HouseMaterials::OUTSIDE_TO};
-    for (int side : {-1, 0, 1}) { // as seen from the back, whose own turn is none
-        const float depth = side ? _size.z : _size.x, wide = side ? _size.x : _size.z;
-        const Transform wall
-            = Transform::of({}, {0, float(-PI / 2 + side * PI / 2), 0}) * Transform::at({0, 0, depth / 2});
-        for (int i = 0; i < 6; ++i) {
-            const Transform middle
-                = wall * Transform::at({wide * (float(i % 3) - 1) * 0.3f, i < 3 ? 1.6f : 4.9f, 0.02f});
-            pieces.seen.add_box({WIDE + 0.16f, TALL + 0.16f, 0.05f}, middle, frame);
-            pieces.seen.add_box(
-                {WIDE + 0.3f, 0.06f, 0.16f}, middle * Transform::at({0, -TALL / 2 - 0.1f, 0.04f}), frame);
-            for (float leaf : {-WIDE / 4, WIDE / 4}) {
-                auto add = [&](Vector3 size, Vector3 at, Color color) {
-                    pieces.seen.add_box(size, middle * Transform::at(at + Vector3{leaf, 0, 0}),
-                        {.tint = color, .to = HouseMaterials::OUTSIDE_TO});
-                };
-                add({WIDE / 2 - 0.02f, TALL, 0.04f}, {0, 0, 0.04f}, PAINT);
-                for (float panel : {-TALL / 4, TALL / 4})
-                    add({WIDE / 2 - 0.16f, TALL / 2 - 0.14f, 0.02f}, {0, panel, 0.055f}, PAINT.darkened(0.2));
-            }
-        }
-    }
 }
 
 // Steps for the eye; people walk on a slope.

@@ -41,7 +41,6 @@ private:
     void step(double seconds) override;
     void _build_shell(HousePieces& pieces);
     void _build_window(HousePieces& pieces);
-    void _close_shutters(HousePieces& pieces);
     void _build_stairs(HousePieces& pieces);
     void _build_lamps(HousePieces& pieces);
     void _show_light(Floor floor);
