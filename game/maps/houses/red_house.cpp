@@ -28,8 +28,8 @@ constexpr double STAIR_WIDTH = 1.1, RUN = 0.28, STAIR_START = 0.5, RAILING = 1;
 constexpr int STEPS = 18;
 constexpr double STAIR_TOP = STAIR_START - (STEPS - 1) * RUN, STAIR_FOOT = STAIR_START + RUN;
 constexpr double OFF_DELAY = 300;
-constexpr Color LAMP{1.0, 0.8, 0.42}, LIT{0.82, 0.78, 0.7}, DARK{0.36, 0.34, 0.32}, WOOD_LIT{0.55, 0.38, 0.22},
-    WOOD_DARK{0.3, 0.21, 0.15};
+constexpr Color LAMP{1.0, 0.8, 0.42}, LIT{0.82, 0.78, 0.7}, DARK{0.16, 0.15, 0.14}, WOOD_LIT{0.55, 0.38, 0.22},
+    WOOD_DARK{0.11, 0.08, 0.06};
 
 struct Room {
     double floor, ceiling;
