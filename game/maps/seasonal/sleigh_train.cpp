@@ -3,7 +3,6 @@
 #include "audio/sound_player_3d.h"
 #include "files/content.h"
 #include "game/core/environment/darkness.h"
-#include "game/looks/effects/carried_light.h"
 #include "game/maps/seasonal/sleigh.h"
 #include "math/scalar.h"
 #include "render/camera.h"
@@ -38,6 +37,7 @@ void SleighTrain::ready()
     _lamp = &_body->add<PointLight>("Laterne");
     _lamp->position = {0.55f, 1.86f - HOVER, 0};
     _lamp->color = {1, 0.78, 0.5};
+    _lamp->energy = 2.2f;
     _lamp->range = 3.5f;
     _lamp->is_shown = false; // until drive() knows how dark it is
     _bells = &_body->add<SoundPlayer3D>("Glocken");
@@ -89,7 +89,6 @@ void SleighTrain::drive(double seconds, double darkness)
         _reindeer[i].root->set_local(_sleigh.frame_at(place + Sleigh::PAIRS_AHEAD[i / 2])
             * Transform::at({0, 0, i % 2 ? PAIR_SIDE : -PAIR_SIDE}));
     _lamp->is_shown = darkness >= Darkness::NIGHT && distance < LAMP_RANGE;
-    shine_softly(*_lamp, 2.2, 1, 0.7); // it hangs right before the riders
     _reins->is_shown = distance < ANIMATE_RANGE;
     if (!_reins->is_shown)
         return;

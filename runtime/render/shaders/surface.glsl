@@ -405,6 +405,7 @@ void add_lamp(int number, vec3 n, vec3 to_eye, Surface s, inout vec3 diffuse, in
 #else
     vec3 c = light.rgb * (k * max(dot(n, to_lamp), 0.0));
 #endif
+    c *= inversesqrt(1.0 + 0.7 * c.g * c.g); // eyes get used to it: nothing beside a lamp burns out
     diffuse += c;
 #if DETAIL > 1
     // A lamp is no point: its highlight stays soft, but for the one that stands in a puddle.
