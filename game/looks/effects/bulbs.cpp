@@ -37,13 +37,15 @@ void surface(inout Surface s)
 
 const SurfaceHook HALO{"bulb_halo", PLATE, R"(
 uniform vec4 shine;
+uniform vec4 halo;     // its light
+uniform vec4 strength; // by day and by night
 void surface(inout Surface s)
 {
     float phase = 6.2832 * v_color.r, time = seconds();
     float level = shine.w * mix(1.0, 0.7 + 0.3 * sin(2.1 * time + phase) * sin(1.3 * time + 2.3 * phase), shine.z);
     float way = min(2.0 * distance(v_texture, vec2(0.5)), 1.0);
-    s.albedo = vec3(1.0, 0.68, 0.32);
-    s.alpha = pow(1.0 - way, 2.2) * (0.08 + 0.44 * shine.y) * level * shine.x;
+    s.albedo = halo.rgb;
+    s.alpha = pow(1.0 - way, 2.2) * mix(strength.x, strength.y, shine.y) * level * shine.x;
 })"};
 
 const SurfaceHook CABLE{"bulb_cable", R"(
@@ -57,7 +59,7 @@ void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
 
 } // namespace
 
-Bulbs::Bulbs(Color cable)
+Bulbs::Bulbs(Color cable, const Halo& halo)
 {
     for (const auto& material : {_glass, _halo, _cable}) {
         material->is_unshaded = true;
@@ -71,6 +73,8 @@ Bulbs::Bulbs(Color cable)
     _halo->hook = &HALO;
     _halo->blend = Material::ADD;
     _halo->set("plate", 1, 1);
+    _halo->set("strength", halo.by_day, halo.by_night);
+    _halo->set("halo", halo.color.r, halo.color.g, halo.color.b);
     _cable->hook = &CABLE;
     _cable->albedo = cable;
     shine(false, 0, false);

@@ -10,7 +10,13 @@
 // How small lamps look, by the thousand: lit or not, all that belong together alike.
 class Bulbs {
 public:
-    explicit Bulbs(Color cable = {0.03, 0.04, 0.03});
+    struct Halo {
+        Color color{1, 0.68, 0.32};
+        float by_day = 0.08f, by_night = 0.52f; // its strength
+    };
+    Bulbs() : Bulbs(BLACK_CABLE, {}) {}
+    Bulbs(Color cable, const Halo& halo);
+    static constexpr Color BLACK_CABLE{0.03, 0.04, 0.03};
     void shine(bool is_lit, double night, bool twinkles, double level = 1);
 
 private:

@@ -56,6 +56,9 @@ void ChristmasLights::ready()
         lamp.position = {float(std::sin(row.turn)) * row.radius, row.height, float(std::cos(row.turn)) * row.radius};
         lamp.color = WARM;
         lamp.range = 4;
+        lamp.has_highlights = false;
+        lamp.fade_from = 60;
+        lamp.fade = 20;
         _lamps.push_back(&lamp);
     }
 }

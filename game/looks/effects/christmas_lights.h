@@ -33,7 +33,7 @@ private:
     Handle<DayCycle> _day;
     struct Group {
         Shared<Material> flames = share<Material>();
-        Bulbs bulbs;
+        Bulbs bulbs{Bulbs::BLACK_CABLE, {.color = {1, 0.74, 0.4}, .by_day = 0.12f, .by_night = 0.67f}};
     } _groups[GROUPS];
     Shared<Material> _star = share<Material>(), _shafts = share<Material>();
     std::vector<PointLight*> _lamps;

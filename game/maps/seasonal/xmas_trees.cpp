@@ -24,14 +24,15 @@ struct Size {
     float height;
     const char* model;
     float model_height;
+    float near; // metres up to which it lights what is around it
     float halo; // metres across
 };
 constexpr Size SIZES[] = {
-    {2.5f, "christbaum", 3.4f, 0.13f},
-    {3.5f, "christbaum", 3.4f, 0.16f},
-    {5, "christbaum", 3.4f, 0.2f},
-    {9, "deko_9", 9, 0.26f},
-    {15, "deko_15", 15, 0.36f},
+    {2.5f, "christbaum", 3.4f, 24, 0.13f},
+    {3.5f, "christbaum", 3.4f, 28, 0.16f},
+    {5, "christbaum", 3.4f, 34, 0.2f},
+    {9, "deko_9", 9, 50, 0.26f},
+    {15, "deko_15", 15, 75, 0.36f},
 };
 constexpr Color WARM{1, 0.74, 0.4};
 constexpr float SEEN = 220; // metres
@@ -84,6 +85,7 @@ void XmasTrees::_read()
     for (int i = 0; i < 3; ++i) {
         PointLight& lamp = add<PointLight>("Licht");
         lamp.color = WARM;
+        lamp.has_highlights = false;
         _lamps.push_back(&lamp);
     }
     const std::string file = content_path("data/xmas_trees.json");
@@ -152,9 +154,10 @@ void XmasTrees::_place_lamps(double night)
 {
     const Camera* camera = current_camera(tree());
     const Vector3 eye = camera ? camera->world_position() : Vector3{};
+    const float reach = tree().keep<GraphicsSettings>().is_weak_device() ? 0.7f : 1;
     std::vector<const Spot*> near;
     for (const Spot& spot : _trees)
-        if (spot.foot.distance(eye) < 5 * spot.height + 12)
+        if (spot.foot.distance(eye) < SIZES[spot.size].near * reach)
             near.push_back(&spot);
     std::sort(near.begin(), near.end(),
         [eye](const Spot* a, const Spot* b) { return a->foot.distance(eye) < b->foot.distance(eye); });
