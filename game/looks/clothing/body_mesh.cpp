@@ -116,5 +116,5 @@ float BodyMesh::looseness(std::uint32_t corner, Cloth cloth) const
     if (surface.extra[0].empty())
         return 0;
     const FourFloats& loose = surface.extra[0][corner];
-    return LOOSEST * (cloth == TROUSERS ? loose.x : cloth == SHIRT ? loose.y : loose.z);
+    return LOOSEST * (cloth == TROUSERS ? loose.x : loose.y);
 }

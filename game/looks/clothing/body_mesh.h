@@ -48,7 +48,7 @@ public:
     float wrist() const { return _wrist; }           // how far out along the arm
 
     // How far cloth hangs off the skin there, beyond what its rule says at least; 0: tight.
-    enum Cloth { TROUSERS, SHIRT, VEST };
+    enum Cloth { TROUSERS, SHIRT };
     float looseness(std::uint32_t corner, Cloth cloth) const;
 
     struct Foot {

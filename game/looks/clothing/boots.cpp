@@ -60,18 +60,20 @@ public:
     void add_laces(Surface& to, const Surface& leather) const
     {
         constexpr int ROWS = 8;
-        constexpr float FROM = 0.072f, TO = 0.225f, APART = 0.017f, DEPTH = 0.0018f;
+        constexpr float FROM = 0.085f, TO = 0.255f, APART = 0.022f, DEPTH = 0.002f;
         Vector3 eyelets[ROWS][2];
         for (int row = 0; row < ROWS; ++row)
             for (int k : {0, 1})
                 eyelets[row][k] = _on_front(k ? APART : -APART, FROM + (TO - FROM) * float(row) / (ROWS - 1));
         for (int row = 0; row < ROWS; ++row) {
             const auto& here = eyelets[row];
-            add_box(to, here[0], here[1], 0.0028f, DEPTH, leather, true);
+            add_box(to, here[0], here[1], 0.0035f, DEPTH, leather, true);
             if (row + 1 < ROWS) {
-                add_box(to, here[0], eyelets[row + 1][1], 0.0024f, DEPTH, leather, true);
-                add_box(to, here[1], eyelets[row + 1][0], 0.0024f, DEPTH, leather, true);
+                add_box(to, here[0], eyelets[row + 1][1], 0.003f, DEPTH, leather, true);
+                add_box(to, here[1], eyelets[row + 1][0], 0.003f, DEPTH, leather, true);
             }
+            for (const Vector3& hole : here)
+                add_box(to, hole - UP * 0.004f, hole + UP * 0.004f, 0.0045f, DEPTH, leather, true);
         }
         to.colors.resize(to.places.size(), ByteColor(_colors.lace));
     }
@@ -96,39 +98,36 @@ private:
         const Extent ball = _leg(0.02f);
         const float wide = (ball.right - ball.left) / 2, heel = _foot.heel, toe = _foot.toe;
         _middle = (ball.left + ball.right) / 2;
-        const Color sole = _colors.sole.darkened(0.35), edge = _colors.sole.darkened(0.2);
-        const Color suede = _colors.suede.darkened(0.14), dusty = suede.darkened(0.16); // near the ground
+        const Color sole = _colors.sole, suede = _colors.suede, nylon = _colors.nylon;
         const float ground = -SOLE_RAISE;
         _slices = {
-            {ground, heel - 0.004f, toe + 0.002f, wide + 0.001f, sole, 2.8f},
-            {ground + 0.005f, heel - 0.011f, toe + 0.014f, wide + 0.007f, sole, 2.8f},
-            {-0.008f, heel - 0.012f, toe + 0.016f, wide + 0.008f, edge, 2.8f},
-            {-0.003f, heel - 0.010f, toe + 0.014f, wide + 0.006f, edge, 2.8f},
-            {-0.0028f, heel - 0.005f, toe + 0.008f, wide + 0.001f, edge, 2.8f},
-            {-0.010f, heel - 0.006f, toe + 0.009f, wide + 0.003f, suede.darkened(0.5), 2.7f}, // begins inside the sole
-            {-0.002f, heel - 0.006f, toe + 0.009f, wide + 0.003f, suede.darkened(0.4), 2.7f}, // the welt
-            {0.004f, heel - 0.007f, toe + 0.011f, wide + 0.005f, dusty, 2.7f},
-            {0.018f, heel - 0.009f, toe + 0.010f, wide + 0.006f, dusty, 2.7f},
-            {0.032f, heel - 0.009f, toe + 0.002f, wide + 0.005f, suede, 2.6f},
-            {0.043f, heel - 0.009f, toe - 0.014f, wide + 0.004f, suede, 2.5f},
-            {0.053f, heel - 0.008f, toe - 0.040f, wide + 0.003f, suede, 2.4f},
-            {0.063f, heel - 0.006f, toe - 0.074f, wide + 0.002f, suede, 2.3f},
-            {0.075f, heel - 0.002f, toe - 0.108f, wide + 0.001f, suede, 2.2f},
-            {0.090f, heel + 0.002f, toe - 0.132f, wide - 0.001f, suede, 2.2f},
+            {ground, heel - 0.020f, toe + 0.014f, wide + 0.010f, sole, 2.8f},
+            {ground + 0.005f, heel - 0.027f, toe + 0.022f, wide + 0.015f, sole, 2.8f},
+            {0.034f, heel - 0.027f, toe + 0.022f, wide + 0.015f, sole, 2.8f},
+            {0.039f, heel - 0.025f, toe + 0.020f, wide + 0.013f, sole, 2.8f},
+            {0.0392f, heel - 0.018f, toe + 0.012f, wide + 0.007f, sole, 2.7f},
+            {0.030f, heel - 0.019f, toe + 0.013f, wide + 0.008f, suede, 2.7f}, // begins inside the sole
+            {0.040f, heel - 0.019f, toe + 0.013f, wide + 0.008f, suede, 2.7f},
+            {0.048f, heel - 0.018f, toe + 0.002f, wide + 0.008f, suede, 2.6f},
+            {0.056f, heel - 0.017f, toe - 0.018f, wide + 0.007f, suede, 2.5f},
+            {0.064f, heel - 0.016f, toe - 0.044f, wide + 0.006f, suede, 2.4f},
+            {0.073f, heel - 0.013f, toe - 0.076f, wide + 0.005f, suede, 2.3f},
+            {0.084f, heel - 0.008f, toe - 0.108f, wide + 0.003f, suede, 2.2f},
+            {0.096f, heel - 0.003f, toe - 0.130f, wide + 0.001f, suede, 2.2f},
         };
         auto add_shaft = [&](float y, float off, Color color, bool has_panels = false) {
             const Extent leg = _leg(std::max(y, 0.11f));
             _slices.push_back(
                 {y, leg.back - off, leg.front + off, (leg.right - leg.left) / 2 + off, color, 2.1f, has_panels});
         };
-        add_shaft(0.108f, 0.016f, suede);
-        add_shaft(0.109f, 0.0145f, suede, true); // sewn to the leather there
-        add_shaft(0.15f, 0.016f, suede, true);
-        add_shaft(0.19f, 0.014f, suede, true);
-        add_shaft(Boots::TOP - 0.016f, 0.012f, suede, true);
-        add_shaft(Boots::TOP - 0.015f, 0.0145f, _colors.nylon); // a padded collar
-        add_shaft(Boots::TOP, 0.0135f, _colors.nylon);
-        add_shaft(Boots::TOP, 0.002f, _colors.nylon.darkened(0.5));
+        add_shaft(0.108f, 0.013f, suede);
+        add_shaft(0.109f, 0.013f, suede, true); // panels of nylon at its sides
+        add_shaft(0.15f, 0.011f, suede, true);
+        add_shaft(0.19f, 0.010f, suede, true);
+        add_shaft(0.234f, 0.011f, suede, true);
+        add_shaft(0.235f, 0.011f, nylon); // the collar
+        add_shaft(Boots::TOP, 0.015f, nylon);
+        add_shaft(Boots::TOP, 0.002f, nylon.darkened(0.5)); // its inside
     }
 
     // Leather and sole are apart: with fewer triangles their colours would run into each other.

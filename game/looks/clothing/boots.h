@@ -13,7 +13,7 @@ inline constexpr BootColors BOOT_COLORS[] = {
 };
 
 struct Boots {
-    static constexpr float TOP = 0.24f; // of the shaft
+    static constexpr float TOP = 0.26f; // of the shaft
     Surface leather, laces;
 };
 Boots make_boots(const BodyMesh& body, const BootColors& colors);

@@ -24,10 +24,10 @@ static const Cloth& cloth_of(int cloth) { return CLOTHS[clamp(cloth, 0, 3)]; }
 Color cloth_color(int cloth) { return cloth_of(cloth).color; }
 Color pouch_color(int cloth) { return cloth_of(cloth).pouches; }
 
-Shared<Material> cloth_material(int cloth)
+Shared<Material> cloth_material(int cloth, float repeats_per_metre)
 {
-    static Shared<Material> materials[4];
-    Shared<Material>& material = materials[clamp(cloth, 0, 3)];
+    static std::map<std::pair<int, float>, Shared<Material>> materials;
+    Shared<Material>& material = materials[{clamp(cloth, 0, 3), repeats_per_metre}];
     if (material)
         return material;
     const Cloth& row = cloth_of(cloth);
@@ -40,7 +40,7 @@ Shared<Material> cloth_material(int cloth)
         if (is_there)
             material->picture = Texture::load(row.texture);
         material->mapping = Material::FROM_OWN_AXES;
-        material->repeats_per_metre = 1.5f;
+        material->repeats_per_metre = repeats_per_metre;
     }
     return material;
 }

@@ -22,13 +22,13 @@ static float fold(const BodyMesh& body, Vector3 place, Vector3 normal, int cloth
         * (1 - step(shoulder + 0.08, shoulder + 0.16, side));
 }
 
-// As Wear::to_vest() in art/bodies/wear.h, where its webbing is painted: rows stay level, nothing folds between
-// breasts.
-static Vector3 way_to_vest(Vector3 place, Vector3 normal)
+// They stay round when a wrist bends.
+static void hold_cuffs(const BodyMesh& body, Surface& sleeves)
 {
-    const Vector3 level = normalized(Vector3{place.x * 0.7f, 0, place.z + 0.005f});
-    const Vector3 up{normal.x, std::max(normal.y, 0.f), normal.z}; // not into the armpits
-    return normalized(mix(level, normalized(up), step(1.37, 1.45, place.y)));
+    for (std::uint16_t& joint : sleeves.joints)
+        joint = joint == body.bind("hand_l") ? body.bind("lowerarm_l")
+            : joint == body.bind("hand_r")   ? body.bind("lowerarm_r")
+                                             : joint;
 }
 
 Garment cut_from(const BodyMesh& body, const Cut& cut)
@@ -58,15 +58,12 @@ Garment cut_from(const BodyMesh& body, const Cut& cut)
             loose = loose * (1 - fold(body, skin.places[corner], normal, cut.cloth)) + cut.over;
         Vector3 way = normalized(Vector3{normal.x, std::max(normal.y, 0.f), normal.z}) * push;
         if (loose > push)
-            way = (cut.cloth == BodyMesh::VEST ? way_to_vest(skin.places[corner], normal) : normal) * loose;
+            way = normal * loose;
         garment.surface.places[i] += way;
         garment.surface.colors.push_back(WHITE);
     }
-    if (cut.cloth == BodyMesh::SHIRT) // cuffs stay round when a wrist bends
-        for (std::uint16_t& joint : garment.surface.joints)
-            joint = joint == body.bind("hand_l") ? body.bind("lowerarm_l")
-                : joint == body.bind("hand_r")   ? body.bind("lowerarm_r")
-                                                 : joint;
+    if (cut.cloth == BodyMesh::SHIRT)
+        hold_cuffs(body, garment.surface);
     if (cut.cloth >= 0)
         renew_normals(body, garment);
     return garment;
@@ -213,10 +210,10 @@ Garment cut_trousers(const BodyMesh& body, bool has_pockets)
                     : step(0.05, 0.11, std::fabs(p.x)) * step(0.55, 0.62, p.y) * (1 - step(0.78, 0.85, p.y));
                 return between(0.008f, 0.012f, step(0.26, 0.45, p.y)) + 0.012f * pocket;
             },
-            BodyMesh::TROUSERS, 0, true, has_pockets ? 1 : 0.021f});
+            has_pockets ? -1 : BodyMesh::TROUSERS, 0, true, 0.021f});
 }
 
-Garment cut_shirt(const BodyMesh& body)
+Garment cut_shirt(const BodyMesh& body, bool is_loose)
 {
     Garment shirt = cut_from(body,
         {[](const BodyMesh&, Vector3 p, BodyPart part) {
@@ -230,12 +227,14 @@ Garment cut_shirt(const BodyMesh& body)
                 switch (part) {
                 case BodyPart::UPPER_ARM:
                 case BodyPart::CLAVICLE: return 0.008f;
-                case BodyPart::LOWER_ARM: return between(0.008f, 0.011f, step(0.56, 0.6, std::fabs(p.x)));
+                case BodyPart::LOWER_ARM: // the cuffs: less, and a bent wrist comes through
+                    return between(0.008f, 0.02f, step(0.56, 0.62, std::fabs(p.x)));
                 case BodyPart::NECK: return 0.012f;
                 default: return between(0.01f, 0.02f, 1 - step(1.02, 1.12, p.y));
                 }
             },
-            BodyMesh::SHIRT, 0, true});
+            is_loose ? BodyMesh::SHIRT : -1, 0, true});
+    hold_cuffs(body, shirt.surface);
     // The collar stands up and lies round the neck, its edge level.
     constexpr float NECKLINE = 1.4999f, COLLAR = 0.032f;
     std::vector<Vector3> skin_of_neck; // without the chin
@@ -297,7 +296,7 @@ Garment cut_carrier(const BodyMesh& body)
                     * step(1.17, 1.21, p.y);
                 return between(0.024f, 0.026f, step(1.12, 1.22, p.y)) + 0.01f * plate;
             },
-            BodyMesh::VEST, 0, true});
+            -1, 0, true});
 }
 
 Garment make_pouches(const Garment& carrier)
@@ -332,7 +331,7 @@ Surface make_armbands(const BodyMesh& body, const Surface& sleeves, float over)
     // Along the band and off the sleeve: its edges turn inwards.
     constexpr struct {
         float along, off;
-    } ROWS[] = {{0, -0.006f}, {0, 0.001f}, {0.5f, 0.004f}, {1, 0.001f}, {1, -0.006f}};
+    } ROWS[] = {{0, -0.006f}, {0, 0.002f}, {0.5f, 0.008f}, {1, 0.002f}, {1, -0.006f}};
     const float begin = body.is_male ? 0.268f : 0.24f; // a man's armpit is further out
     Surface bands;
     bands.influences = body.surface.influences;
@@ -418,6 +417,5 @@ Garment cut_gloves(const BodyMesh& body)
                     return CUFF;
                 const float wrist = b.wrist();
                 return part == BodyPart::HAND ? between(CUFF, GLOVE, step(wrist, wrist + 0.04, std::fabs(p.x))) : GLOVE;
-            },
-            BodyMesh::SHIRT, 0.003f});
+            }});
 }

@@ -54,7 +54,7 @@ private:
 bool is_vest(Vector3 place, BodyPart part);
 
 Garment cut_trousers(const BodyMesh& body, bool has_pockets = true); // without them they fall straight, too
-Garment cut_shirt(const BodyMesh& body);
+Garment cut_shirt(const BodyMesh& body, bool is_loose = false);
 Garment cut_carrier(const BodyMesh& body); // a vest for plates
 Garment make_pouches(const Garment& carrier);
 Surface make_armbands(const BodyMesh& body, const Surface& sleeves, float over = 0.003f);

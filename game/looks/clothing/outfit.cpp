@@ -107,7 +107,7 @@ Outfit make_outfit(const BodyMesh& body, int outfit)
     Garment vest = colored(cut_vest(body, body.is_male ? 0.86f : 1.0199f), style.vest);
     made.loose.add(make_fastening(vest.surface, !body.is_male, body.is_male ? BRASS : CREAM), {});
     made.layers.push_back(std::move(vest));
-    made.layers.push_back(colored(cut_shirt(body), style.shirt));
+    made.layers.push_back(colored(cut_shirt(body, true), style.shirt));
     if (body.is_male) {
         made.layers.push_back(colored(cut_trousers(body, false), style.legs));
         return made;

@@ -241,8 +241,8 @@ Shared<Material> LookFigure::_material_of(DressedMeshes::Piece piece) const
     case DressedMeshes::SHIRT:
     case DressedMeshes::CARRIER: return sewn_material(_cloth_of(piece), _body.is_male, piece == DressedMeshes::CARRIER);
     case DressedMeshes::MASK:
-    case DressedMeshes::GLOVES:
-    case DressedMeshes::CAP: return cloth_material(_cloth_of(piece));
+    case DressedMeshes::CAP: return cloth_material(_cloth_of(piece), 7);
+    case DressedMeshes::GLOVES: return cloth_material(_cloth_of(piece), 14);
     case DressedMeshes::GLASS: return lens_material(_look.whole("goggles"));
     case DressedMeshes::HAIR: {
         const int style = worn_by(_look).hair;
