@@ -20,8 +20,8 @@ struct Chest {
 static constexpr Chest SOLDIER[] = {{0.187f, 0, 0}, {0.207f, 0, 0}};
 static constexpr Chest CHESTS[2][2][2] = {
     // by sex, carrier and row
-    {{{0.121f, 0.45f, 1.6f}, {0.158f, 0.25f, 1.6f}}, {{0.166f, 0.38f, 0.9f}, {0.181f, 0.05f, 0.9f}}},
-    {{{0.139f, 0.34f, 0.5f}, {0.147f, 0, 0.5f}}, {{0.187f, 0.36f, 0.7f}, {0.193f, 0, 0.6f}}},
+    {{{0.121f, 0.45f, 1.6f}, {0.158f, 0.25f, 1.6f}}, {{0.150f, 0.45f, 0.9f}, {0.179f, 0.05f, 0.9f}}},
+    {{{0.139f, 0.34f, 0.5f}, {0.147f, 0, 0.5f}}, {{0.162f, 0.36f, 0.7f}, {0.168f, 0, 0.6f}}},
 };
 
 // A file of its own comes before what the catalogue describes.
