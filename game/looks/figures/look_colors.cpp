@@ -52,17 +52,6 @@ Color skin_tint(const Record& look, bool is_male)
     return {channel(to.r, from.r), channel(to.g, from.g), channel(to.b, from.b)};
 }
 
-Color own_dye(int cloth, int person)
-{
-    static constexpr Color DYES[2][7] = {
-        {WHITE, {0.75, 1, 1.5}, {1.4, 1.35, 1.3}, {1.35, 0.95, 0.75}, {0.85, 1.25, 0.95}, {1.5, 0.75, 0.8},
-            {1, 1.15, 1.3}},
-        {WHITE, {0.76, 0.86, 0.86}, {1.14, 1.18, 1.35}, {0.78, 0.68, 0.66}, {0.86, 0.92, 1}, {1.08, 0.82, 0.7},
-            {0.85, 0.95, 1.25}},
-    };
-    return cloth == 0 || cloth == 1 ? DYES[cloth][unsigned(person) % 7] : WHITE;
-}
-
 // Hair shines in a band across its strands, which run down over the head, and not in spots.
 static const SurfaceHook STRANDS{"hair", "", R"(
 uniform vec4 m_gloss;

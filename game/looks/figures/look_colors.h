@@ -14,9 +14,6 @@ Color written_color(const std::string& digits); // as looks write them, "c89878"
 Color skin_base(bool is_male);
 Color skin_tint(const Record& look, bool is_male); // multiplied with the picture it gives the wanted mean
 
-// Plain cloth of the town's people: none of them buys from the same bale. Multiplied with the cloth's own colour.
-Color own_dye(int cloth, int person);
-
 // One material for all who share model and colour.
 Shared<Material> tinted(const Shared<Material>& own, Color tint, bool by_corner = false);
 

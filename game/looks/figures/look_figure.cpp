@@ -38,7 +38,6 @@ LookFigure::Options LookFigure::options_from(const Record& npc)
     options.blinks = npc.flag("blinzeln");
     options.strokes_hair = npc.flag("haare");
     options.is_relaxed = npc.flag("locker");
-    options.is_townsman = !npc.is_empty();
     options.gaze_range = clamp(npc.number("blick_reichweite", 8), 1.0, 40.0);
     return options;
 }
@@ -216,11 +215,6 @@ Color LookFigure::_color_of(DressedMeshes::Piece piece) const
     switch (piece) {
     case DressedMeshes::BODY:
     case DressedMeshes::HEAD: return skin_tint(_look, _body.is_male);
-    case DressedMeshes::TROUSERS:
-    case DressedMeshes::SHIRT: // who plays wears what the shop sells
-        return _options.is_townsman && item("goggles") < 0
-            ? own_dye(_cloth_of(piece), piece == DressedMeshes::SHIRT ? _options.face : _options.face / 7)
-            : WHITE;
     case DressedMeshes::POUCHES: return pouch_color(item("carrier"));
     case DressedMeshes::ARMBANDS:
         return _options.team_color.a > 0 ? _options.team_color : CharLook::armband_color(item("armband"));
@@ -317,8 +311,7 @@ void LookFigure::_dress()
         if (piece == DressedMeshes::HEAD || piece == DressedMeshes::MASK)
             mesh = _with_face(mesh);
         MeshInstance& part = _show(piece, mesh, _material_of(piece));
-        if (piece == DressedMeshes::ARMBANDS || piece == DressedMeshes::POUCHES || piece == DressedMeshes::TROUSERS
-            || piece == DressedMeshes::SHIRT)
+        if (piece == DressedMeshes::ARMBANDS || piece == DressedMeshes::POUCHES)
             part.tint = _color_of(piece);
     }
     for (const Model::Part& part : _body.model->parts) {

@@ -24,7 +24,6 @@ public:
         bool is_relaxed = false; // breathes slower
         double gaze_range = 8;
         bool has_team_hat = false; // a festive one in the team's colour
-        bool is_townsman = false;  // wears plain cloth in colours of their own
         int face = 0;              // people of equal looks differ by this
     };
     static Options options_from(const Record& npc); // from its definition
