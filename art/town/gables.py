@@ -21,7 +21,7 @@ WINDOWS = {"putz": (3.4, 1.1), "rosa": (2.8, 1.4)}  # as the game spaces them: p
 
 
 def is_overgrown(wide, seed):
-    """Ivy climbs there: the same rule as in the game's facades."""
+    """Not every wall carries an advertisement."""
     return (math.floor(wide * 20 + 0.5) * 0.3719 + seed * 57) % 1 < 0.32
 
 

@@ -5,13 +5,11 @@ R"glsl(
 //   GABLE         the triangle below its roof
 //   SHOP          its ground floor with shop windows
 //   PLAIN         no home, but a hall, a garage or a shed
-//   IVY           leaves before a wall
 //   OPENING       only a window, in what stands out of a house
 //   RAILING       of a balcony, with flowers on it
-//   TRELLIS       roses between two windows
 //   LIGHT_BELOW   what windows and the lamp above the door throw onto the ground
 //
-// v_texture: metres along the wall, and above the ground; before it: away from the wall; on an OPENING, a RAILING, a TRELLIS: from its middle.
+// v_texture: metres along the wall, and above the ground; before it: away from the wall; on an OPENING, a RAILING: from its middle.
 
 uniform vec4 styles[24]; // three for each style: window, height of its foot, spacing of boards; balconies; colour of the foot
 uniform vec4 season;     // 1 as long as flowers bloom; how far autumn is
@@ -22,11 +20,11 @@ uniform vec4 paints[16]; // two for each kind of street: of wood
 #else
 #define FOR_PIXELS flat in
 #endif
-FOR_PIXELS vec4 v_wall;   // length, height of the eaves, where the door is (-9: none), columns of windows; of an OPENING, a RAILING, a TRELLIS: width, height, number
+FOR_PIXELS vec4 v_wall;   // length, height of the eaves, where the door is (-9: none), columns of windows; of an OPENING, a RAILING: width, height, number
 FOR_PIXELS vec4 v_window; // width, height; height of the foot, spacing of boards
 FOR_PIXELS vec4 v_house;  // its number, 0 to 1; what its owners like, 0 to 1 each
 FOR_PIXELS vec4 v_more;   // more of that; w: 1 for balconies on each storey
-FOR_PIXELS vec4 v_foot;   // colour; 1 for bricks; of IVY: how it grows, 0 to 1
+FOR_PIXELS vec4 v_foot;   // colour; 1 for bricks
 FOR_PIXELS vec3 v_wood;   // of doors and gates
 FOR_PIXELS vec4 v_shade;  // what stands out by a metre throws it so far aside and down; how dark it is; 1 below a gable
 
@@ -35,13 +33,6 @@ float chance(vec3 p)
     p = fract(p * vec3(0.1031, 0.1030, 0.0973));
     p += dot(p, p.yzx + 33.33);
     return fract((p.x + p.y) * p.z);
-}
-
-vec4 four_chances(vec2 p)
-{
-    vec4 q = fract(p.xyxy * vec4(0.1031, 0.1030, 0.0973, 0.1099));
-    q += dot(q, q.wzxy + 33.33);
-    return fract((q.xxyz + q.yzzw) * q.zywx);
 }
 
 // Between 1 and -1, as a cosine of so many turns, at a tenth of the price.
@@ -325,37 +316,6 @@ vec3 plastered(vec3 wall, vec4 broad, vec4 fine) { return wall * 0.80 * (0.86 + 
 // Grooves between upright boards, on walls that have them.
 vec3 boarded(vec3 wall, float u) { return v_window.w > 0.0 ? wall * (1.0 - 0.22 * lines(u, v_window.w, 0.1 * v_window.w)) : wall; }
 
-// Leaf by leaf, sparse where `grown` comes near to 0; none before the window, whose middle is `p` away. False: no leaf is here.
-bool add_leaves(inout Surface s, vec2 place, float grown, vec2 p, vec2 half_size, vec4 clumps, vec4 petals, float autumn)
-{
-    const float LEAF = 0.09;
-    vec2 at = place / LEAF, first = floor(at - 0.5);
-    vec4 top = vec4(0.0); // of the uppermost leaf: how near, its number, the place on it
-    for (int i = 0; i < 4; ++i) {
-        vec2 cell = first + vec2(i % 2, i / 2);
-        vec4 own = four_chances(cell);
-        vec2 off = at - cell - 0.5 - 0.4 * (own.xy - 0.5), from_window = abs(p - off * LEAF) - half_size;
-        off += (own.z - 0.5) * 1.4 * vec2(off.y, -off.x);
-        bool is_leaf = length(vec2(abs(off.x) + 0.28 + 0.2 * off.y, off.y)) < 0.84;
-        if (is_leaf && max(from_window.x, from_window.y) > 0.04 && grown > 0.7 * own.w && own.z * 0.9 + 0.1 > top.x)
-            top = vec4(own.z * 0.9 + 0.1, own.w, off);
-    }
-    bool is_below = top.x == 0.0; // one sees between the leaves
-    vec2 beyond = abs(p) - half_size;
-    float close = 1.0 - smoothstep(0.3, 0.9, pixel / LEAF), rib = smoothstep(0.10, 0.03, abs(top.z)) * close;
-    if (is_below && (grown < mix(0.3, 0.8, close) || max(beyond.x, beyond.y) < 0.06))
-        return false;
-    vec2 tone = mix(vec2(0.5), top.xy, close);
-    vec3 leaf = mix(vec3(0.030, 0.062, 0.016), vec3(0.115, 0.180, 0.045), 0.7 * tone.x + 0.3 * tone.y);
-    leaf = mix(leaf, mix(vec3(0.16, 0.030, 0.020), vec3(0.30, 0.12, 0.025), tone.x * tone.x), clamp(1.6 * autumn - 0.6 * tone.y, 0.0, 1.0));
-    leaf = mix(leaf, petals.rgb, step(1.0 - petals.w, top.y) * season.x);
-    leaf *= (0.80 - 0.35 * top.w * close + 0.3 * rib) * (0.55 + 0.9 * clumps.w);
-    s.albedo = is_below ? mix(leaf, vec3(0.010, 0.018, 0.007), close) : leaf;
-    vec2 lean = (top.xy - 0.5) * close + 1.6 * (clumps.zw - 0.5);
-    s.normal = normalize(s.normal + (lean.x * cross(s.normal, vec3(0.0, 1.0, 0.0)) + vec3(0.0, lean.y + 0.25, 0.0)) * 0.8);
-    return true;
-}
-
 void surface(inout Surface s)
 {
     float u = v_texture.x, h = v_texture.y;
@@ -381,19 +341,6 @@ void surface(inout Surface s)
         s.albedo = mix(mix(s.albedo, vec3(0.15, 0.07, 0.04), box), plants, grown);
         s.alpha = max(s.alpha, max(box, grown));
     }
-#elif defined(TRELLIS)
-    vec2 d = vec2(u, h + 0.5 * v_wall.y);
-    float own = window_number(v_wall.z, 51.0);
-    vec4 fine = noise(d * 0.7 + own);
-    vec3 petals = own < 0.45 ? vec3(0.50, 0.04, 0.06) : own < 0.7 ? vec3(0.62, 0.36, 0.32) : vec3(0.60, 0.55, 0.40);
-    vec2 bush = (d - vec2(0.4 * own - 0.2, 0.8)) / vec2(0.95, 0.75 + 0.85 * fract(own * 7.0));
-    float grown = 1.2 * (1.0 - dot(bush, bush)) + 0.8 * fine.w + 0.5 * fine.x - 0.85 + 0.5 * season.x;
-    grown = min(grown, 2.0 * (1.05 - abs(d.x)));
-    float lath = clamp(1.3 * pixel, 0.035, 0.09); // at least a pixel, or it would be dotted
-    s.rough = 0.8;
-    s.alpha = between(abs(d.x), -1.0, 0.77) * between(d.y, 0.0, 2.02) * max(lines(d.x, 0.25, lath), lines(d.y, 0.25, lath));
-    if (add_leaves(s, d + floor(50.0 * own), grown, d, vec2(-9.0), fine, vec4(petals, 0.2), 0.0))
-        s.alpha = 1.0;
 #else
     float wide = v_wall.x, eaves = v_wall.y, door = v_wall.z, columns = v_wall.w;
     float pitch = wide / max(columns, 1.0), column = floor(u / pitch), x = u - (column + 0.5) * pitch;
@@ -461,26 +408,16 @@ void surface(inout Surface s)
     bool fits = columns > 0.5 && storey * STOREY + SILL + v_window.y + 0.085 < eaves && h > 0.0 && !is_before_door;
     float own = window_number(column, storey);
 
-#ifdef IVY // leaf by leaf from a root, round the windows; sparse where it ends
-    vec3 habit = fract(v_foot.w * vec3(6.0, 17.0, 23.0));
-    bool is_rose = habit.z < 0.35, is_vine = !is_rose && v_more.z < 0.45;
-    vec4 lobes = noise(v_texture * 0.17 + habit.xy), clumps = noise(v_texture * 0.45);
-    float root = (v_foot.w < 0.5 ? u : wide - u) - min(0.35 * wide, 1.0 + 2.0 * habit.y);
-    float high = min((eaves + 0.3) * (0.45 + 0.5 * habit.x), is_rose ? 2.8 : 99.0), far = (0.5 + 0.45 * high) * (0.4 + 0.6 * smoothstep(0.0, 2.5, h));
-    float grown = high * (1.0 - root * root / (far * far)) - h + 2.0 * (lobes.x - 0.5) + 1.2 * (clumps.x - 0.5);
-    vec4 petals = is_rose ? vec4(v_more.z < 0.5 ? vec3(0.50, 0.05, 0.07) : vec3(0.62, 0.36, 0.32), 0.2) : vec4(0.0);
-    float autumn = is_vine ? smoothstep(-0.1, 0.9, season.y + clumps.z - 0.5) * season.x : 0.0;
-    s.alpha = float(add_leaves(s, v_texture, grown, p, fits ? 0.5 * size : vec2(-9.0), clumps, petals, autumn));
-#else
-    float manner = v_more.x;
     vec3 even = s.normal, along = cross(s.normal, vec3(0.0, 1.0, 0.0));
 #ifdef BRICK
     // Upright ones above windows, and round the house between two storeys
-    bool is_upright = (fits && beyond.x < 0.1 && p.y > 0.5 * size.y && beyond.y < 0.25) || (manner < 0.6 && storey > 0.5 && f < 0.25 && h < eaves - 1.0);
+    bool is_upright = (fits && beyond.x < 0.1 && p.y > 0.5 * size.y && beyond.y < 0.25) || (v_more.x < 0.6 && storey > 0.5 && f < 0.25 && h < eaves - 1.0);
     wall = bricks(wall * (0.80 + 0.16 * broad.x + 0.24 * fine.x), vec2(u, is_upright ? f : h), is_upright);
 #else
-    wall = h < v_window.z ? v_foot.rgb * (0.95 + 0.08 * fine.y) : boarded(plastered(wall, broad, fine), u);
+    wall = boarded(plastered(wall, broad, fine), u);
 #endif
+    if (h < v_window.z)
+        wall = v_foot.rgb * (0.95 + 0.08 * fine.y);
 #if DETAIL > 0 // never quite even
     float close = 1.0 - smoothstep(0.01, 0.05, pixel);
     vec2 grain = fine.yw - 0.5;
@@ -528,7 +465,6 @@ void surface(inout Surface s)
         s.normal = normalize(s.normal + along * across * 0.8);
         s.rough = 0.45;
     }
-#endif
 #endif
 #endif
 }

@@ -1,10 +1,7 @@
 #include "game/maps/city/facade_materials.h"
 
-#include "game/core/map_object.h"
 #include "game/maps/city/town_roofs.h"
-#include "math/placing.h"
 #include "models/texture.h"
-#include "render/static_batch.h"
 #include "scene/tree.h"
 
 #include <map>
@@ -54,8 +51,6 @@ Shared<Material> facade_material(const Node& node, std::string_view kind)
                 style.has_bands ? 1.0f : 0.0f, 0, 0, 0, style.base.r, style.base.g, style.base.b, 1});
     material->set("styles", std::move(numbers));
     material->set("season", 1);
-    if (kind == "IVY" || kind == "TRELLIS")
-        material->blend = Material::CUT_OUT;
     if (kind == "RAILING") {
         material->blend = Material::ALPHA;
         material->sides = Material::BOTH;
@@ -78,15 +73,6 @@ Surface facade_window(const Shared<Material>& opening, Vector2 size, double seed
     window.extra[0].assign(4, {2 * x, 2 * y, float(number), float(seed)});
     window.extra[1].assign(4, {});
     return window;
-}
-
-void add_trellis(
-    StaticBatch& batch, const Shared<Material>& trellis, Vector2 place, Vector2 out, double seed, int number)
-{
-    constexpr Color LATHS{0.52, 0.45, 0.36};
-    batch.add(facade_window(trellis, {2.2, 2.4}, seed, number, LATHS),
-        upright_facing(lifted(out, 0), lifted(place + out * 0.06, GROUND_Y + 1.45f)),
-        {.shadow = Visual::NONE, .to = 110, .fade = 15});
 }
 
 Shared<Material> roof_material(const Node& node)

@@ -6,12 +6,11 @@
 #include <string_view>
 
 class Node;
-class StaticBatch;
 
 // Walls: the corner's colour is the wall's. Texture place: metres along the wall, and above the ground.
 // First extra numbers: length of the wall, height of its eaves, where its door is (-9: none), seed of the building.
-// Second: its facade_number(), columns of windows, 1 below a gable, 1 for bricks (before a wall:
-// for a shop; of ivy: how it grows, 0 to 1). facade.glsl tells which kinds there are.
+// Second: its facade_number(), columns of windows, 1 below a gable, 1 for bricks (of the ground before it: for a shop).
+// facade.glsl tells which kinds there are.
 inline float facade_number(int style, int street) { return float(style + 8 * street); } // places in both tables
 Shared<Material> facade_material(const Node& node, std::string_view kind);
 
@@ -19,9 +18,5 @@ Shared<Material> facade_material(const Node& node, std::string_view kind);
 // the place's z.
 Surface facade_window(
     const Shared<Material>& opening, Vector2 size, double seed, int number, Color casing = {0.86, 0.86, 0.84});
-
-// Roses on laths before a wall without windows, which ends at `place` and looks to `out`.
-void add_trellis(
-    StaticBatch& batch, const Shared<Material>& trellis, Vector2 place, Vector2 out, double seed, int number);
 
 Shared<Material> roof_material(const Node& node); // tiles; the corner's colour is theirs

@@ -95,14 +95,6 @@ float place_on(Vector2 a, Vector2 b, Vector2 place)
     return std::abs(off) < 0.3 && u > 0 && u < (b - a).length() ? float(u) : -9;
 }
 
-// 0 where none grows. The town's plan keeps painted advertisements off such walls (art/town/gables.py).
-float ivy_on(float length, double seed)
-{
-    constexpr double SHARE = 0.32;
-    const double chance = std::fmod(std::floor(length * 20 + 0.5) * 0.3719 + seed * 57, 1);
-    return chance < SHARE ? float(chance / SHARE) : 0;
-}
-
 // An outer wall, with the numbers that facade.glsl asks for.
 struct OuterWall {
     Vector2 a, b;
@@ -110,12 +102,11 @@ struct OuterWall {
     FourFloats numbers, more;
 
     Vector2 out() const { return Vector2{(b - a).y, -(b - a).x} / (b - a).length(); }
-    void add_to(Surface& surface, float low, float high, double before = 0) const
+    void add_to(Surface& surface, float low, float high) const
     {
-        const Vector2 from = a + out() * before, to = b + out() * before;
         const float length = numbers.x;
-        surface.add_quad(lifted(to, GROUND_Y + low), lifted(to, GROUND_Y + high), lifted(from, GROUND_Y + high),
-            lifted(from, GROUND_Y + low), color);
+        surface.add_quad(lifted(b, GROUND_Y + low), lifted(b, GROUND_Y + high), lifted(a, GROUND_Y + high),
+            lifted(a, GROUND_Y + low), color);
         _finish(surface, {{length, low}, {length, high}, {0, high}, {0, low}});
     }
     // The ground before it, where its windows and the lamp above its door shine.
@@ -136,21 +127,7 @@ private:
     }
 };
 
-// Where windows stand far apart on the ground floor.
-void add_trellises(const OuterWall& wall, const FacadeStyle& style, const Shared<Material>& trellis, StaticBatch& trim)
-{
-    constexpr double SHARE = 0.8, DOOR = 2.2;
-    const float length = wall.numbers.x, seed = wall.numbers.w, columns = wall.more.y, pitch = length / columns;
-    for (int gap = 1; gap < int(columns) && pitch - style.window.x > 2; ++gap) {
-        const float at = float(gap) * pitch;
-        if (std::fmod(seed * 1009 + length + gap * 0.377, 1) > SHARE || std::abs(at - wall.numbers.z) < DOOR)
-            continue;
-        add_trellis(trim, trellis, wall.a + (wall.b - wall.a) * (at / length), wall.out(), seed, gap);
-    }
-}
-
-void add_walls(
-    const Building& building, const TownRoof* roof, const Shared<Material>& trellis, Pieces& pieces, StaticBatch& trim)
+void add_walls(const Building& building, const TownRoof* roof, Pieces& pieces)
 {
     constexpr float GROUND_FLOOR = 2.8f;
     const std::optional<Vector2> door = door_of(building);
@@ -158,9 +135,7 @@ void add_walls(
     const float eaves = building.mesh->box().high.y - GROUND_Y;
     const FacadeStyle& style = *building.look.style;
     const std::vector<Passage>& passages = building.mesh->passages();
-    const bool is_shop = building.is_shop() && eaves > GROUND_FLOOR,
-               is_garage = style.name == std::string_view("garage"),
-               may_have_ivy = !is_shop && passages.empty() && (is_garage || (roof && eaves > 4.5f));
+    const bool is_shop = building.is_shop() && eaves > GROUND_FLOOR;
     Surface walls, shops;
     for (std::size_t i = 0; i < outline.size(); ++i) {
         const Vector2 a = outline[i], b = outline[(i + 1) % outline.size()], along = b - a;
@@ -178,12 +153,6 @@ void add_walls(
             wall.numbers.z = -9; // no door further up
         }
         wall.add_to(walls, is_shop ? GROUND_FLOOR : 0, eaves);
-        if (const float ivy = ivy_on(length, building.seed); ivy > 0 && may_have_ivy && wall.numbers.z < 0) {
-            wall.more.w = ivy;
-            wall.add_to(pieces.walls["IVY"], 0, eaves, 0.04);
-        } else if (!is_shop && wall.more.y > 1 && passages.empty()) {
-            add_trellises(wall, style, trellis, trim);
-        }
     }
     for (const Passage& passage : passages)
         for (Surface* surface : {&walls, &shops})
@@ -299,7 +268,7 @@ RoofWish roof_wish(const Building& building, const Record& object)
 void add_building(
     const Building& building, const TownRoof* roof, Pieces& pieces, StaticBatch& trim, const DoorFittings& fittings)
 {
-    add_walls(building, roof, fittings.trellis, pieces, trim);
+    add_walls(building, roof, pieces);
     const Outline& outline = building.mesh->outline();
     for (std::size_t i = 0; i < outline.size() && building.mesh->passages().empty(); ++i)
         pieces.hiding.push_back({lifted(outline[i], GROUND_Y), lifted(outline[(i + 1) % outline.size()], GROUND_Y),
@@ -355,14 +324,14 @@ void add_extras(const std::vector<Building>& buildings, const Shared<Material>& 
 
 } // namespace
 
-// Flowers before windows and what climbs the walls know the season.
+// Flowers before windows know the season.
 void FacadeStyles::ready()
 {
     if (!has_display())
         return;
     call_every(0.5, [this] {
         const LeafFall* leaves = world_of(*this).part<LeafFall>();
-        for (const char* kind : {"", "BRICK", "IVY", "RAILING", "TRELLIS"})
+        for (const char* kind : {"", "BRICK", "RAILING"})
             if (leaves)
                 facade_material(*this, kind)->set("season", !leaves->is_bare(), leaves->fallen());
     });
@@ -449,8 +418,6 @@ void FacadeStyles::apply(const CityModel& city, const std::vector<Record>& objec
             StaticBatch::Look look;
             if (switches == "LIGHT_BELOW")
                 look = {.shadow = Visual::NONE, .to = 120, .fade = 20};
-            else if (switches == "IVY")
-                look.shadow = Visual::NONE;
             houses.add(walls, {}, look);
         }
         pieces.roofs.material = roof_material(*this);

@@ -18,7 +18,6 @@ DoorFittings::DoorFittings(const Node& node)
     : lamp(StreetLamps::glow(node.tree()))
     , signs(share<Material>())
     , pane(facade_material(node, "OPENING"))
-    , trellis(facade_material(node, "TRELLIS"))
 {
     signs->name = "Schilder";
     signs->picture = Texture::load("textures/schilder.jpg"); // art/objects/wall_signs.py

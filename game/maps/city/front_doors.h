@@ -15,7 +15,7 @@ struct Material;
 
 // What burns above doors and hangs beside them; all share these.
 struct DoorFittings {
-    Shared<Material> lamp, signs, pane, trellis;
+    Shared<Material> lamp, signs, pane;
     explicit DoorFittings(const Node& node);
 };
 
