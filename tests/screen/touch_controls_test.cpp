@@ -74,12 +74,12 @@ TEST(TouchControls, TheUseButtonSaysWhatItDoes)
     Match::look_at(anna, {0, 1, 5});
     EXPECT_STREQ(TouchControls::use_label(anna), "") << "the door is behind her";
     Match::look_at(anna, {0, 1, -5});
-    EXPECT_STREQ(TouchControls::use_label(anna), "TÜR");
+    EXPECT_STREQ(TouchControls::use_label(anna), "TUER");
     match.world().npcs.spawn(QuestNpc::spawn_record("renke", parse_ini("[npc]\n").sections, {0.8f, 0, -1.2f}, 0));
     match.run(0.3);
-    EXPECT_STREQ(TouchControls::use_label(anna), "TÜR") << "she still looks at it";
+    EXPECT_STREQ(TouchControls::use_label(anna), "TUER") << "she still looks at it";
     Match::look_at(anna, {0.8f, 1.2f, -1.2f});
-    EXPECT_STRNE(TouchControls::use_label(anna), "TÜR") << "somebody stands beside it";
+    EXPECT_STRNE(TouchControls::use_label(anna), "TUER") << "somebody stands beside it";
     anna.tree().keep<MatchRules>().death_mode = DeathMode::REVIVE;
     match.world_on(anna.tree()).find_player(11)->state.state = LifeState::DOWN;
     EXPECT_STREQ(TouchControls::use_label(anna), "HELFEN") << "a friend comes first";

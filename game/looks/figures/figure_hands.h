@@ -70,5 +70,3 @@ private:
     Handle<Node3D> _shown;
     BonePlace _shown_offset;
 };
-
-// For a figure without animator: loosely bent fingers.

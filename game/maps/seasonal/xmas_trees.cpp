@@ -70,8 +70,9 @@ void XmasTrees::update(bool is_lit, double night, bool twinkles)
 void XmasTrees::frame(double seconds)
 {
     if (!_waiting.empty()) { // one at a time, or the picture would stop
-        _add_tree(_waiting.back());
+        const Spot next = _waiting.back();
         _waiting.pop_back();
+        _add_tree(next);
     }
     if (_is_lit && _twinkles)
         _time += seconds;
@@ -112,9 +113,14 @@ void XmasTrees::_read()
 void XmasTrees::_add_tree(const Spot& spot)
 {
     const Size& size = SIZES[spot.size];
-    const auto model = Model::load(std::string("objects/Weihnachten/") + size.model + ".glb");
-    if (!model)
+    const std::string file = std::string("objects/Weihnachten/") + size.model + ".glb";
+    const auto model = Model::load(file);
+    if (!model) {
+        warn("Weihnachtsbaeume: %s fehlt.", file);
+        std::erase_if(
+            _waiting, [&size](const Spot& other) { return std::string_view(SIZES[other.size].model) == size.model; });
         return;
+    }
     const float reach = SEEN * (tree().keep<GraphicsSettings>().is_weak_device() ? 0.6f : 1);
     const float scale = size.height / size.model_height;
     Node3D& root = add<Node3D>("Baum");
