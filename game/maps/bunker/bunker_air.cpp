@@ -6,7 +6,7 @@
 #include "render/light.h"
 
 static constexpr float AMBIENT = 1.15f, FILL_LIGHT = 0.2f;
-static constexpr double MOOD_MIN = 0.75, MOOD_SPEED = 1.2;
+static constexpr double MOOD_MIN = 0.5, MOOD_SPEED = 1.2;
 
 BunkerAir::BunkerAir()
     : Node3D("Luft")

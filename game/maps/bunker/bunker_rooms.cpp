@@ -23,7 +23,6 @@ namespace {
 constexpr float WALL = 0.2f, SLAB = 0.2f, PILLAR = 0.5f, COVER_HEIGHT = 1.2f;
 constexpr float WALL_SHADE_BOTTOM = 0.78f, SHADE_X = 0.93f, SHADE_Z = 0.86f; // baked, for rooms without sunlight
 constexpr float CORNER_WIDTH = 0.45f, CORNER_STRENGTH = 0.22f;
-constexpr float DARKEST = 0.62f; // a room without lamps still shows its walls
 constexpr Color BLACKLIGHT_TINT{0.42, 0.22, 1.0};
 constexpr Color GLOW_COLORS[] = {{0.2, 1.0, 0.9}, {1.0, 0.2, 0.8}, {0.6, 1.0, 0.2}, {1.0, 0.85, 0.2}};
 
@@ -126,10 +125,11 @@ private:
         box.colors.resize(box.places.size());
         for (std::size_t i = 0; i < box.places.size(); ++i) {
             float height = foot.y + size.y / 2 + box.places[i].y;
-            float shade = _room.is_blacklight ? 1.0f : static_cast<float>(mix(DARKEST, 1, _room.light));
+            float shade = _room.light;
             if (has_gradient)
                 shade *= static_cast<float>(mix(WALL_SHADE_BOTTOM, 1, clamp(height / _room.height, 0.0f, 1.0f)));
             shade *= std::abs(box.normals[i].x) > 0.5f ? SHADE_X : std::abs(box.normals[i].z) > 0.5f ? SHADE_Z : 1;
+            shade = std::pow(shade, 1 / 2.2f); // a share of light, told as a colour
             box.colors[i] = Color{_tint.r * shade, _tint.g * shade, _tint.b * shade};
         }
         _parts.seen.add(box, middle,
