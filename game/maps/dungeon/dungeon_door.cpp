@@ -21,7 +21,7 @@ namespace {
 constexpr float LEAF_WIDTH = 4.55f, LEAF_HALF = 2.225f; // they overlap in the middle
 constexpr Paint STEEL = DungeonKit::STEEL, DARK_STEEL = DungeonKit::DARK_STEEL;
 constexpr Color RED{1.0, 0.1, 0.05}, GREEN{0.1, 1.0, 0.25}, BLUE{0.15, 0.45, 1.0};
-constexpr float IDLE_ENERGY = 0.2f, FLASH_ENERGY = 2;
+constexpr float IDLE_ENERGY = 0.9f, FLASH_ENERGY = 7;
 constexpr double FLASH_RATE = 2.4;
 
 struct Sounds {
@@ -129,6 +129,7 @@ void DungeonDoor::stop_at(double share, bool is_opening, bool flashes)
 {
     put(is_opening);
     _leaves.put(share);
+    _show_status();
     if (flashes)
         _flash(true);
 }
@@ -156,21 +157,27 @@ void DungeonDoor::_announce(int change)
 
 void DungeonDoor::_show_status()
 {
-    const bool is_moving = _leaves.is_moving();
-    const char* text = is_moving ? (_is_open ? "ÖFFNET..." : "SCHLIESST...") : _is_open ? "OFFEN" : "VERRIEGELT";
-    const Color color = is_moving ? Color{1.0, 0.7, 0.2} : _is_open ? GREEN : RED;
+    struct Status {
+        const char* text;
+        Color lamps, letters;
+    };
+    const bool is_on_its_way = _leaves.is_moving() || (progress() > 0.001 && progress() < 0.999);
+    const Status status = is_on_its_way
+        ? Status{_is_open ? "ÖFFNET..." : "SCHLIESST...", {1.0, 0.55, 0.05}, {1.0, 0.7, 0.2}}
+        : _is_open ? Status{"OFFEN", GREEN, {0.4, 1.0, 0.5}}
+                   : Status{"VERRIEGELT", RED, {1.0, 0.35, 0.25}};
     for (Label3D* label : _status)
         if (label) {
-            label->text = text;
-            label->color = color;
+            label->text = status.text;
+            label->color = status.letters;
         }
     for (PointLight* light : _lights)
         if (light) {
-            light->color = color;
+            light->color = status.lamps;
             light->energy = IDLE_ENERGY;
         }
     if (_beacon)
-        _beacon->albedo = color;
+        _beacon->albedo = status.lamps;
 }
 
 void DungeonDoor::frame(double)

@@ -30,7 +30,7 @@
 
 namespace {
 
-constexpr float AMBIENT_LIT = 0.4f, AMBIENT_DARK = 0.1f; // one still guesses the walls
+constexpr float AMBIENT_LIT = 0.4f, AMBIENT_DARK = 0.012f;
 constexpr float PORTAL_RADIUS = 1.5f, PORTAL_HEIGHT = 1.6f;
 
 } // namespace
