@@ -32,27 +32,6 @@ constexpr Paint PIPE{{0.55, 0.12, 0.1}, 0.6f}, CABLE{{0.1, 0.1, 0.12}, 0.7f}, TR
     CONDUIT{{0.18, 0.34, 0.5}, 0.6f}, DUCT{{0.72, 0.74, 0.76}, 0.5f}, RING{{0.4, 0.42, 0.45}, 0.5f},
     RED{{0.78, 0.1, 0.08}, 0.5f}, PALE{{0.9, 0.9, 0.85}, 0.8f}, CABINET{{0.48, 0.5, 0.5}, 0.6f};
 
-// From one blast door to the next the corridor has its own paint, so that people know how far they are.
-struct Sector {
-    const char* name;
-    Color plates;
-    Paint band;
-};
-constexpr Sector SECTORS[] = {
-    {"SEKTOR A", {0.96, 1.0, 0.94}, {{0.2, 0.42, 0.28}, 0.6f}},
-    {"SEKTOR B", {1.0, 0.92, 0.78}, {{0.72, 0.46, 0.12}, 0.6f}},
-    {"SEKTOR C", {0.80, 0.90, 1.0}, {{0.16, 0.34, 0.56}, 0.6f}},
-    {"SEKTOR D", {0.88, 1.0, 0.96}, {{0.2, 0.44, 0.42}, 0.6f}},
-    {"SEKTOR E", {0.92, 0.84, 1.0}, {{0.4, 0.26, 0.5}, 0.6f}},
-    {"SEKTOR F", {1.0, 0.86, 0.80}, {{0.56, 0.13, 0.1}, 0.6f}},
-};
-
-const Sector& sector_at(double arc)
-{
-    return SECTORS[std::count_if(std::begin(DUNGEON_PAIRS), std::end(DUNGEON_PAIRS),
-        [&](const DungeonPair& pair) { return pair.gate > 0 && pair.gate < arc; })];
-}
-
 bool is_blocked(double from, double to, float side)
 {
     const int wall = int(side);
@@ -131,9 +110,7 @@ void DungeonDecor::_clad_walls()
                 Surface plate = strip(HALF - 0.05f, 0, HEIGHT - 0.15f);
                 const auto u = float(arc / 3), next = float((arc + PIECE) / 3);
                 plate.texture_places = {{u, 4.85f / 3}, {next, 4.85f / 3}, {next, 0}, {u, 0}};
-                const Sector& sector = sector_at(arc);
-                walls.add(plate, {}, {.material = plates, .tint = sector.plates, .shadow = Visual::NONE});
-                kit.add(strip(HALF - 0.07f, 1.3f, 1.55f), sector.band);
+                walls.add(plate, {}, {.material = plates, .shadow = Visual::NONE});
                 kit.add(strip(HALF - 0.12f, 0, 0.18f), TRIM);
                 kit.add(strip(HALF - 0.12f, HEIGHT - 0.15f, HEIGHT - 0.01f), TRIM);
             }
@@ -141,28 +118,6 @@ void DungeonDecor::_clad_walls()
         }
     }
     walls.place_in(*_sections[section], "Stahlplatten");
-    constexpr double SIGN_EVERY = 54; // between two ribs
-    for (double arc = 18; arc < END; arc += SIGN_EVERY)
-        for (float side : {1.0f, -1.0f}) {
-            if (is_blocked(arc - 3, arc + 3, side))
-                continue;
-            const Sector& sector = sector_at(arc);
-            DungeonKit& kit = _kit_at(arc);
-            kit.frame = _frame(arc, side);
-            // In a bend the wall comes towards the ends of the word.
-            const auto before_wall = [&](double ahead) {
-                const Vector3 way = _path.beside(arc + ahead, side * HALF) - _path.beside(arc, side * HALF);
-                return -side * dot(way, _path.side_at(arc));
-            };
-            if (std::min(before_wall(-1.8), before_wall(1.8)) < -0.12f)
-                continue; // and away from them, so that the last letter would stand alone
-            const float out = HALF - 0.13f - std::max({before_wall(-1.8), before_wall(1.8), 0.0f});
-            if (Label3D* label
-                = kit.label(sector.name, {side * out, 2.1f, 0}, yaw_on_wall(side), 0.7f, {0.8, 0.8, 0.74}, false)) {
-                label->outline = 0;
-                label->is_lit = true;
-            }
-        }
 }
 
 // Along the wall's foot, slanted, and as steep as the floor.
@@ -383,7 +338,7 @@ void DungeonDecor::_pipes()
 
 void DungeonDecor::_fittings()
 {
-    double next_ring = 6, next_light = 15, next_extinguisher = 52, next_cabinet = 77, next_sign = 30;
+    double next_ring = 6, next_rib = 12, next_light = 15, next_extinguisher = 52, next_cabinet = 77, next_sign = 30;
     int section = 1;
     const auto is_due = [](double arc, double& next, double every) {
         if (arc < next)
@@ -401,6 +356,8 @@ void DungeonDecor::_fittings()
         kit.frame = _frame(arc);
         if (is_due(arc, next_ring, 6))
             kit.pipe({2.2f, 4.55f, -0.07f}, {2.2f, 4.55f, 0.07f}, 0.42f, RING);
+        if (is_due(arc, next_rib, 18))
+            kit.box({9.7f, 0.44f, 0.7f}, {0, 4.78f, 0}, DungeonKit::WALL);
         const auto stand_at = [&](float side) { kit.frame = _frame(arc, side); };
         if (const float side = side_by(arc, 27); is_due(arc, next_light, 27) && is_free(side)) {
             stand_at(side);
