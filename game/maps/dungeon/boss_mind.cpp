@@ -221,6 +221,7 @@ void BossMind::_attack(double seconds)
         _grenade_left -= seconds;
         if (_grenade_left <= 0) {
             _grenade_left = 3.2 * slow;
+            _guard.server_sound("grenade_throw", 70);
             _arms.throw_grenade(_guard.position + UP * 2.8f, _target->position, GRENADE_RADIUS);
         }
     }

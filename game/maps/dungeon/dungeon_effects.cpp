@@ -33,7 +33,6 @@ const RemoteCalls DungeonEffects::CALLS = {
     {"fx_boss_ball", &DungeonEffects::fx_boss_ball, SERVER},
     {"fx_boss_blast", &DungeonEffects::fx_boss_blast, SERVER},
     {"fx_enemy_shot", &DungeonEffects::fx_enemy_shot, SERVER, {.delivery = UNRELIABLE}},
-    {"fx_warning", &DungeonEffects::fx_warning, SERVER},
 };
 
 DungeonEffects::DungeonEffects() : Node("Effekte") { answers(CALLS); }
@@ -49,11 +48,6 @@ void DungeonEffects::show_ball(Vector3 from, Vector3 to, double seconds)
 void DungeonEffects::show_blast(Vector3 at, float radius, double delay)
 {
     to_all(&DungeonEffects::fx_boss_blast, at, radius, static_cast<float>(delay));
-}
-
-void DungeonEffects::show_warning(Vector3 at, float radius, double seconds)
-{
-    to_all(&DungeonEffects::fx_warning, at, radius, static_cast<float>(seconds));
 }
 
 void DungeonEffects::fx_enemy_shot(Place from, Place to, bool did_hit, Whole<0, 3> kind)
@@ -101,17 +95,12 @@ void DungeonEffects::fx_boss_blast(Place at, float radius, float delay)
         play_at(*this, "shock_far_boom", at, 150);
         ShockEffects::blast(world_of(*this), at + UP, ShockGun::RANGE, {1.0, 0.35, 0.2}, radius);
     });
-    fx_warning(at, radius, delay);
-}
-
-void DungeonEffects::fx_warning(Place at, float radius, float seconds)
-{
     if (!has_display())
         return;
     MeshInstance& disc = add_glowing(world_of(*this), "Warnung",
         make_cylinder(clamp(radius, 0.5f, 20.0f), clamp(radius, 0.5f, 20.0f), 0.06f, 40), {1.0, 0.15, 0.1});
     disc.position = at + UP * 0.06f;
-    disc.tween(clamp(static_cast<double>(seconds), 0.1, 10.0), [&disc](double share) {
+    disc.tween(time, [&disc](double share) {
         disc.opacity = static_cast<float>(mix(0.18, 0.65, share));
         if (share >= 1)
             disc.remove();

@@ -15,12 +15,10 @@ public:
     void show_enemy_shot(Vector3 from, Vector3 to, bool did_hit, int kind);
     void show_ball(Vector3 from, Vector3 to, double seconds);
     void show_blast(Vector3 at, float radius, double delay);
-    void show_warning(Vector3 at, float radius, double seconds); // something will land there
 
 private:
     void fx_enemy_shot(Place from, Place to, bool did_hit, Whole<0, 3> kind);
     void fx_boss_ball(Place from, Place to, float seconds);
     void fx_boss_blast(Place at, float radius, float delay);
-    void fx_warning(Place at, float radius, float seconds);
     static const RemoteCalls CALLS;
 };

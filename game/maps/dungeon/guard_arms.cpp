@@ -73,11 +73,7 @@ void GuardArms::throw_things(const PlayerCharacter* target, double seconds)
 
 void GuardArms::throw_grenade(Vector3 hand, Vector3 at, float radius)
 {
-    const Vector3 way = _lob(hand, at);
-    ThrownThings::server_spawn_grenade(world_of(_guard), hand, way, radius, -1);
-    _guard.server_sound("grenade_throw", 70);
-    const float floor = _dungeon.floor_y_at(at, at.y);
-    _dungeon.effects->show_warning({at.x, std::isfinite(floor) ? floor : at.y, at.z}, radius, 2 * way.y / 9.8 + 0.2);
+    ThrownThings::server_spawn_grenade(world_of(_guard), hand, _lob(hand, at), radius, -1);
 }
 
 Vector3 GuardArms::_lob(Vector3 from, Vector3 to)

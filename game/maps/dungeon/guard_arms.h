@@ -7,7 +7,7 @@ class DungeonWorld;
 class PlayerCharacter;
 class Random;
 
-// What a guard of the dungeon does to people: it shoots, throws and lays blasts, and one sees where they will strike.
+// What a guard of the dungeon does to people: it shoots, throws and lays blasts.
 class GuardArms {
 public:
     GuardArms(DungeonGuard& guard, DungeonWorld& dungeon, Random& random);
