@@ -2,7 +2,6 @@
 #include "game/core/game_world.h"
 #include "game/core/map_profile.h"
 #include "game/maps/dungeon/dungeon_guard.h"
-#include "game/maps/dungeon/dungeon_mind.h"
 #include "game/maps/dungeon/dungeon_rooms.h"
 #include "game/maps/dungeon/dungeon_run.h"
 #include "game/maps/dungeon/dungeon_world.h"
@@ -106,19 +105,18 @@ void hit_enemy(const GmWish& wish)
         enemy->take_damage(SHOT_DAMAGE, &wish.player);
 }
 
-// Wounds somebody whom the nearest medic sees, not one behind a wall, and writes down how that goes.
+// Wounds somebody near the nearest medic, and writes down how that goes.
 void test_medic(const GmWish& wish)
 {
-    const auto patient_of = [](const DungeonGuard& medic) {
-        return nearest<DungeonGuard>(medic, [&](const DungeonGuard& guard) {
-            return guard.position.distance(medic.position) <= 10 && medic.dungeon_mind()->can_heal(guard);
-        });
-    };
-    auto* medic = nearest<DungeonGuard>(wish.player,
-        [&](const DungeonGuard& guard) { return guard.role == "sanitaeter" && patient_of(guard); });
+    auto* medic
+        = nearest<DungeonGuard>(wish.player, [](const DungeonGuard& guard) { return guard.role == "sanitaeter"; });
     if (!medic)
-        return print("HEILTEST: kein Sanitaeter mit einem Kameraden in 10 m Umkreis.");
-    auto* patient = patient_of(*medic);
+        return print("HEILTEST: kein Sanitaeter im Dungeon.");
+    auto* patient = nearest<DungeonGuard>(*medic, [&](const DungeonGuard& guard) {
+        return &guard != medic && guard.position.distance(medic->position) <= 10;
+    });
+    if (!patient)
+        return print("HEILTEST: kein Kamerad in 10 m Umkreis des Sanitaeters.");
     patient->state.max_health = 10;
     patient->state.health = 2;
     const Vector3 at = medic->position;

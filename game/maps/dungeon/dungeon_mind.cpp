@@ -85,7 +85,7 @@ bool DungeonMind::_can_see(const PlayerCharacter& player) const
     if (_alert_left <= 0 && way.length() > NEAR_SENSE && dot(facing, normalized(flat)) < FOV_COS)
         return false;
     Vector3 eye = _guard.position + UP * ((_guard.state.crouched ? 0.85f : 1.4f) * _guard.figure_size);
-    const Vector3 chest = player.position + UP * (player.height * 2 / 3); // lower while he ducks behind cover
+    const Vector3 chest = player.position + UP * 1.2f;
     return !physics(_guard).ray(eye, chest, WORLD, {&_guard}) && !SmokeGrenade::blocks_sight(_guard, eye, chest);
 }
 
@@ -265,7 +265,7 @@ void DungeonMind::_patrol(double seconds)
 
 // Medics
 
-bool DungeonMind::can_heal(const StreetEnemy& comrade) const
+bool DungeonMind::_can_heal(const StreetEnemy& comrade) const
 {
     return &comrade != &_guard && comrade.is_alive() && comrade.position.distance(_guard.position) <= HEAL_RANGE
         && !physics(_guard).ray(_guard.position + UP, comrade.position + UP, WORLD, {&_guard, &comrade});
@@ -284,7 +284,7 @@ void DungeonMind::_medic(double seconds)
     int most_missing = 0;
     for (StreetEnemy& other : _guard.all(STREET_ENEMIES)) {
         int missing = other.state.max_health - other.state.health;
-        if (missing > most_missing && can_heal(other)) {
+        if (missing > most_missing && _can_heal(other)) {
             most_missing = missing;
             patient = &other;
         }

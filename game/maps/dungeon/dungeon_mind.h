@@ -27,7 +27,6 @@ public:
     void was_hit(PlayerCharacter* attacker) override;
     void raise_alarm(Vector3 at);
     virtual int steps_between() const; // fewer decisions for those whom nobody sees
-    bool can_heal(const StreetEnemy& comrade) const; // near, and nothing in between
 
 protected:
     bool _can_see(const PlayerCharacter& player) const;
@@ -47,6 +46,7 @@ private:
     void _post(double seconds);
     void _patrol(double seconds);
     void _medic(double seconds);
+    bool _can_heal(const StreetEnemy& comrade) const; // near, and nothing in between
     void _look_around(double seconds);
     void _find_cover();
 
