@@ -263,7 +263,6 @@ TEST(DungeonRun, DeathCostsWhatWasFoundHere)
 {
     RealmParty realm;
     GameWorld& world = *realm.party.server.scene<GameWorld>();
-    RealmSession::of(world).characters.knows_the_way = {}; // she was never led here
     map_profile(world).current = MapProfile::DUNGEON;
     DungeonWorld::build(world);
     PlayerCharacter& figure = *realm.figure(realm.play("Anna"));

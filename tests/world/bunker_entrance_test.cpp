@@ -2,8 +2,6 @@
 #include "game/core/quest_families.h"
 #include "game/maps/bunker/bunker_entrance.h"
 #include "game/maps/houses/house_door.h"
-#include "game/people/npc/ways_here.h"
-#include "game/play/items/item_hooks.h"
 #include "game/play/player/player_forces.h"
 #include "game/play/session/map_travel.h"
 #include "only_the_map.h"
@@ -51,17 +49,10 @@ TEST(BunkerEntrance, LeadsDownToTheBunker)
     for (HouseDoor& door : world.all(HOUSE_DOORS))
         EXPECT_EQ(door.is_open(), door.above<BunkerEntrance>() != nullptr) << "one opens both, and no others";
 
-    std::string pass;
-    ItemHooks& passes = party.server.keep<ItemHooks>();
-    passes.has_access = [&](const PlayerCharacter&, const std::string& id) { return pass == id; };
-    passes.give_access = [&](PlayerCharacter&, const std::string& id) { return !(pass = id).empty(); };
     party.run(8);
     EXPECT_LT(player.position.y, -8);
     const MapProfile& map = map_profile(client.root());
     for (int i = 0; i < 300 && map.current == MapProfile::HOME; ++i)
         party.run(0.1);
     EXPECT_EQ(map.current, MapProfile::BUNKER);
-    map_profile(world).current = MapProfile::BUNKER;
-    const std::vector<std::string> ways = ways_here(world);
-    EXPECT_NE(std::find(ways.begin(), ways.end(), pass), ways.end()) << "also who has come in behind a friend";
 }

@@ -59,9 +59,8 @@ TEST(Joining, TravelsToAnotherMapAndBack)
 {
     int home_port = free_port(), bunker_port = free_port();
     std::string data = "--data-dir=" + testing::TempDir() + "wendelmoor-reise-" + std::to_string(home_port);
-    RealProgram home({"--server", "--realm", "--developer", data, "--port=" + std::to_string(home_port)});
-    RealProgram bunker(
-        {"--server", "--realm", "--developer", data, "--port=" + std::to_string(bunker_port), "--map=Bunker"});
+    RealProgram home({"--server", "--realm", data, "--port=" + std::to_string(home_port)});
+    RealProgram bunker({"--server", "--realm", data, "--port=" + std::to_string(bunker_port), "--map=Bunker"});
     ASSERT_TRUE(home.wait_for("Server laeuft auf Port"));
     ASSERT_TRUE(bunker.wait_for("Server laeuft auf Port"));
 
@@ -94,8 +93,8 @@ TEST(Joining, NewLegalTextsKeepNobodyOut)
     write_file(folder + "/texte.json", R"({"texte": {"eula": {"titel": "Nutzung", "text": "Seid nett."}}})");
     for (bool has_texts : {false, true}) {
         const int port = free_port();
-        std::vector<std::string> switches = {"--server", "--realm", "--developer", "--map=Zeitreise",
-            "--data-dir=" + folder, "--port=" + std::to_string(port)};
+        std::vector<std::string> switches
+            = {"--server", "--realm", "--map=Zeitreise", "--data-dir=" + folder, "--port=" + std::to_string(port)};
         std::vector<std::string> frieda = person("Frieda", port, {"--map=Zeitreise"});
         if (has_texts) {
             switches.push_back("--legal-file=" + folder + "/texte.json");
@@ -107,14 +106,4 @@ TEST(Joining, NewLegalTextsKeepNobodyOut)
         EXPECT_TRUE(server.wait_for("Spieler beigetreten: Frieda", 60)) << client.output();
     }
     delete_folder(folder);
-}
-
-TEST(Joining, NobodyGetsToAMapThatHeWasNeverLedTo)
-{
-    const int port = free_port();
-    RealProgram server({"--server", "--realm", "--map=Dungeon", "--port=" + std::to_string(port)});
-    ASSERT_TRUE(server.wait_for("Server laeuft auf Port", 60));
-    RealProgram client(person("Frieda", port, {"--map=Dungeon"}));
-    EXPECT_TRUE(client.wait_for("Den Weg hierher kennst du noch nicht", 60)) << client.output();
-    EXPECT_EQ(server.output().find("Spieler beigetreten"), std::string::npos);
 }

@@ -136,8 +136,8 @@ TEST(Leaving, ManyCrashesLeaveNobodyStanding)
         }
     }
     const int port = free_port();
-    auto server = std::make_unique<RealProgram>(std::vector<std::string>{"--server", "--realm", "--developer",
-        "--map=Zeitreise", "--port=" + std::to_string(port), "--data-dir=" + folder, "--log-dir=" + folder + "/logs"});
+    auto server = std::make_unique<RealProgram>(std::vector<std::string>{"--server", "--realm", "--map=Zeitreise",
+        "--port=" + std::to_string(port), "--data-dir=" + folder, "--log-dir=" + folder + "/logs"});
     ASSERT_TRUE(server->wait_for("Server laeuft auf Port", 60));
     int crashes = 0, refusals = 0;
     for (Player& player : players)
@@ -175,7 +175,7 @@ TEST(Leaving, StrangersTakeNothingFromPlayers)
 {
     const int all = std::getenv("LONG") ? 1000 : 60;
     const int port = free_port();
-    RealProgram server({"--server", "--realm", "--developer", "--map=Zeitreise", "--port=" + std::to_string(port)});
+    RealProgram server({"--server", "--realm", "--map=Zeitreise", "--port=" + std::to_string(port)});
     ASSERT_TRUE(server.wait_for("Server laeuft auf Port", 60));
     ClientHere anna(person("Anna", port)), berta(person("Berta", port));
     ASSERT_TRUE(anna.run_until([&] { return anna.figure(); }, 60));

@@ -158,7 +158,7 @@ public:
 
     void start(std::size_t index)
     {
-        programs[index] = std::make_unique<RealProgram>(std::vector<std::string>{"--server", "--realm", "--developer",
+        programs[index] = std::make_unique<RealProgram>(std::vector<std::string>{"--server", "--realm",
             "--port=" + std::to_string(ports[index]), std::string("--map=") + maps[index], "--data-dir=" + folder,
             "--log-dir=" + folder + "/logs-" + maps[index], "--save-interval=5"});
     }

@@ -13,8 +13,6 @@
 #include "game/maps/houses/house_door.h"
 #include "game/people/npc/quest_manager.h"
 #include "game/people/npc/quest_npc.h"
-#include "game/people/npc/ways_here.h"
-#include "game/play/items/item_hooks.h"
 #include "game/play/player/player_character.h"
 #include "game/play/session/map_travel.h"
 #include "math/placing.h"
@@ -223,10 +221,8 @@ void BunkerEntrance::_tell_of_the_way()
 
 void BunkerEntrance::step(double seconds)
 {
-    if (is_server()) {
+    if (is_server())
         _join_doors(seconds);
-        _let_friends_follow();
-    }
     _check_portal();
 }
 
@@ -240,18 +236,6 @@ void BunkerEntrance::_join_doors(double seconds)
         _were_open = false;
     for (HouseDoor* door : _doors)
         door->set_open(_were_open);
-}
-
-// The doors ask for a key, but stay open for a while. The bunker's server asks, too.
-void BunkerEntrance::_let_friends_follow()
-{
-    const ItemHooks& passes = tree().keep<ItemHooks>();
-    if (!passes.has_access || !passes.give_access)
-        return;
-    for (PlayerCharacter& player : all(ALL_PLAYERS))
-        if (const Vector3 at = to_local(player.position);
-            _contains(at) && at.y < BOTTOM / 2 && !passes.has_access(player, BUNKER_SEEN))
-            passes.give_access(player, BUNKER_SEEN);
 }
 
 // Only who has come down the stair travels: not who arrives at its foot.

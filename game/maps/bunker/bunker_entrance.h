@@ -32,7 +32,6 @@ private:
     bool _contains(Vector3 at) const; // in its own axes, like the others
     static float _floor(float z);
     void _join_doors(double seconds);
-    void _let_friends_follow();
     void _check_portal();
     void _tell_of_the_way();
     std::string _refusal(const PlayerCharacter& player) const;

@@ -16,7 +16,6 @@
 #include "game/people/npc/quest_rewards.h"
 #include "game/people/npc/quest_tally.h"
 #include "game/people/npc/step_engine.h"
-#include "game/people/npc/ways_here.h"
 #include "game/play/chat/chat_manager.h"
 #include "game/play/combat/team_match.h"
 #include "game/play/items/item_hooks.h"
@@ -31,7 +30,6 @@
 #include "system/command_line.h"
 
 #include <algorithm>
-#include <optional>
 
 static constexpr double SCHEDULE_CHECK = 5;
 
@@ -58,15 +56,6 @@ void QuestServer::ready()
         const QuestPlayer* player = player_of(peer);
         return player ? unlocked_clothes(player->progress, _quests) : Record();
     };
-    RealmSession::of(*this).characters.knows_the_way
-        = [&world, ways = std::optional<std::vector<std::string>>()](const Record& character) mutable {
-              if (!ways)
-                  ways = ways_here(world);
-              const QuestProgress progress(character.record("quests"));
-              return ways->empty() || std::any_of(ways->begin(), ways->end(), [&](const std::string& quest) {
-                  return progress.has_ever_done(quest);
-              });
-          };
 }
 
 void QuestServer::leave_world()

@@ -15,7 +15,6 @@
 #include "game/play/realm/account_rules.h"
 #include "game/play/realm/char_rules.h"
 #include "game/play/realm/character_record.h"
-#include "game/play/realm/gm_mode.h"
 #include "game/play/realm/realm_bags.h"
 #include "game/play/realm/realm_experience.h"
 #include "game/play/realm/realm_looks.h"
@@ -181,9 +180,6 @@ void RealmCharacters::_play(RealmPlayer& player, const std::string& id)
         return send_message(player.peer,
             format(
                 "Fraktion %s ist gerade voll (%d Spieler).", Teams::team_name(faction), Teams::MAX_PLAYERS_PER_TEAM));
-    const bool may_go_anywhere = developer_mode(*this) || _realm.gm_level(player.peer) > GmMode::OFF;
-    if (knows_the_way && !may_go_anywhere && !knows_the_way(character))
-        return send_message(player.peer, "Den Weg hierher kennst du noch nicht. Frag in Wendelmoor danach.");
     player.character = character;
     player.since = unix_time();
     _realm.bags.prepare(player);

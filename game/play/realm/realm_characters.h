@@ -1,6 +1,5 @@
 #pragma once
 
-#include "base/function.h"
 #include "base/value.h"
 #include "net/wire_types.h"
 #include "scene/signal.h"
@@ -31,7 +30,6 @@ public:
     // --- Server --------------------------------------------------------------------------------
 
     void send_message(int peer, const std::string& text);
-    Function<bool(const Record& character)> knows_the_way; // to this map; set by the quests
 
 private:
     void ready() override;
