@@ -1,7 +1,6 @@
 #include "game/maps/dungeon/dungeon_run.h"
 
 #include "game/core/map_profile.h"
-#include "game/core/notices.h"
 #include "game/maps/dungeon/boss_mind.h"
 #include "game/maps/dungeon/dungeon_arena.h"
 #include "game/maps/dungeon/dungeon_guard.h"
@@ -17,7 +16,6 @@
 #include "game/play/items/street_pickup.h"
 #include "game/play/player/player_forces.h"
 #include "game/play/player/player_health.h"
-#include "game/play/session/play_time.h"
 #include "physics/capsule_body.h"
 #include "play/match.h"
 #include "play/realm_party.h"
@@ -209,8 +207,6 @@ TEST(DungeonRun, FightBeginsIsLostAndWon)
     EXPECT_EQ(run.state.phase, DungeonRun::Phase::WAITING);
     EXPECT_EQ(boss->state.health, 270);
 
-    std::string last_notice;
-    anna.tree().keep<NoticeLine>().show = [&](const std::string& text, double) { last_notice = text; };
     party.put(anna, dungeon.boss_center + UP * 0.1f);
     party.run(1.5);
     ItemCatalog::of(run).load({});
@@ -221,21 +217,10 @@ TEST(DungeonRun, FightBeginsIsLostAndWon)
     party.run(0.3);
     EXPECT_EQ(run.state.phase, DungeonRun::Phase::DEFEATED);
     EXPECT_TRUE(party.dungeon(anna.tree()).at_portal(dungeon.portal_position));
-    EXPECT_NE(last_notice.find("Portal"), std::string::npos) << "said last, so that it stays: " << last_notice;
     int coins = 0;
     for (const StreetPickup& pickup : anna.all(PICKUPS))
         coins += pickup.item == "taler";
     EXPECT_EQ(coins, 1) << "what the boss has left behind";
-
-    const auto newcomer_reads = [&](int id) {
-        std::string told;
-        party.join(id).keep<NoticeLine>().show = [&](const std::string& text, double) { told = text; };
-        party.run(0.3);
-        return told;
-    };
-    EXPECT_NE(newcomer_reads(1001).find("schon besiegt"), std::string::npos);
-    party.world(party.server).part<PlayTime>()->reset();
-    EXPECT_EQ(newcomer_reads(1002), "") << "all have left, so the next one begins anew";
 }
 
 TEST(DungeonRun, WhoComesBackToLifeStartsNoFight)

@@ -3,7 +3,6 @@
 #include "base/random.h"
 #include "base/text.h"
 #include "game/core/game_world.h"
-#include "game/core/notices.h"
 #include "game/core/sound/sound.h"
 #include "game/maps/dungeon/boss_mind.h"
 #include "game/maps/dungeon/boss_rewards.h"
@@ -25,7 +24,6 @@
 #include "game/play/realm/realm_bags.h"
 #include "game/play/realm/realm_session.h"
 #include "game/play/session/admission.h"
-#include "game/play/session/play_time.h"
 #include "game/screen/windows/player_hud.h"
 #include "game/screen/windows/player_windows.h"
 #include "math/scalar.h"
@@ -42,8 +40,6 @@ namespace {
 constexpr float ARENA_REACH = 26, REWARD_REACH = 60;
 constexpr double STAYS_OPEN = 20; // a side room's door, fully open
 constexpr double LOST_AFTER = 3;  // seconds in which nobody stands in the arena
-constexpr const char *WAY_HOME = "Das Portal im Endraum ist offen. Geh hindurch, es bringt dich nach Hause.",
-                     *IS_OVER = "Der Endboss ist schon besiegt. Der Dungeon beginnt neu, sobald alle draußen sind.";
 constexpr int END_DOOR = DungeonRooms::END_DOOR, ALL_DOORS = (1 << DungeonRooms::DOORS) - 1;
 
 } // namespace
@@ -77,8 +73,6 @@ void DungeonRun::ready()
         if (is_server() && _world.part<Admission>()->real_player_count() == 0)
             begin();
     });
-    // Newcomers hear how far it is before they stand here and begin another one.
-    _world.part<PlayTime>()->ended.connect(*this, [this] { state = {}; });
     if (QuestManager* quests = _world.part<QuestManager>())
         quests->server.password_told.connect(*this, &DungeonRun::unlock_door);
     tree().keep<Uses>().offers[Uses::GATE] = [run = Handle<DungeonRun>(*this)](const PlayerCharacter& player) {
@@ -124,12 +118,8 @@ void DungeonRun::_changed(const State& before)
     }
     if (state.is_boss_gate_open != _dungeon.arena->is_boss_gate_open())
         _dungeon.arena->set_boss_gate(state.is_boss_gate_open, at_once);
-    if (state.is_portal_open != before.is_portal_open) {
+    if (state.is_portal_open != before.is_portal_open)
         _dungeon.set_portal_open(state.is_portal_open, at_once);
-        if (state.is_portal_open)
-            show_notice(tree(), network().is_catching_up() ? IS_OVER : WAY_HOME,
-                0); // after all the victory brought, and it stays
-    }
 }
 
 void DungeonRun::begin()
