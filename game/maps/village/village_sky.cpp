@@ -15,6 +15,7 @@
 #include <algorithm>
 #include <cmath>
 
+static constexpr double COMET_FROM = 0.35; // darkness
 static constexpr float SKY_DISTANCE = 200;
 
 VillageSky::VillageSky() : Node3D("Himmel") {}
@@ -34,12 +35,12 @@ void VillageSky::frame(double seconds)
         _is_date = today.month == 8 && today.day == 10;
     }
     _fest_left = std::max(_fest_left - seconds, 0.0);
-    const bool is_on = _fest_left > 0 || (_is_date && darkness >= STARS_FROM);
+    const bool is_on = _fest_left > 0 || (_is_date && darkness >= COMET_FROM);
     if (is_on != _is_on) {
         _is_on = is_on;
         fest_changed(is_on);
     }
-    if (!is_on || darkness < STARS_FROM || (_until_star -= seconds) > 0)
+    if (!is_on || darkness < COMET_FROM || (_until_star -= seconds) > 0)
         return;
     _until_star = Random().real(0.25, 1.1);
     _launch(camera->world_position(), darkness);

@@ -10,8 +10,6 @@ struct Material;
 // Each machine with a display has its own.
 class VillageSky : public Node3D {
 public:
-    static constexpr double STARS_FROM = 0.35; // darkness
-
     VillageSky();
 
     void start_fest(double seconds); // never shortens one that runs

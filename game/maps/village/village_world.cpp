@@ -424,14 +424,8 @@ void VillageWorld::_celebrate(bool is_fest)
     for (Fire& fire : all(FIRES))
         fire.strength = is_fest ? FEST_FIRE : 1;
     _music->celebrate(is_fest);
-    if (!is_fest)
-        return;
-    const DayCycle* day = _world.part<DayCycle>();
-    const bool has_stars = day && day->darkness_now() >= VillageSky::STARS_FROM;
-    show_notice(tree(),
-        has_stars ? "Das Schweifsternfest beginnt! Schau zum Himmel."
-                  : "Das Schweifsternfest beginnt! Die Sterne schlafen noch, die Musik ist schon wach.",
-        6);
+    if (is_fest)
+        show_notice(tree(), "Das Schweifsternfest beginnt! Schau zum Himmel.", 6);
 }
 
 Vector3 VillageWorld::entry_position(int slot) const
