@@ -93,22 +93,6 @@ def camp(r):
     return cloth + 0.6 * np.std(cloth) / np.std(line) * line[:, None]
 
 
-@sound("place", file="orte/feuer", loop=True, heard=-3)
-def camp_fire(r):
-    """Logs that crack and spit over flames that flutter softly."""
-    d = 10.0
-
-    def crack(r):
-        length = 0.004 + 0.03 * r.random() ** 3
-        snap = kit.band(kit.noise(r, length + 0.01), 900 + 2500 * r.random(), 9000)
-        return kit.unit(snap * np.exp(-times(length + 0.01) / length * 3)) * r.random() ** 2
-
-    flames = ring_filter(ring_noise(r, d, -3), (50, -24), (140, 0), (500, -8), (2500, -28))
-    flutter = np.clip(1 + 0.7 * ring_drift(r, d, 5), 0.2, None) * (1 + 0.4 * ring_drift(r, d, 0.5))
-    cracks = scatter(r, d, 22, crack, density=lambda at: 0.3 + 0.7 * (at % 3.7 < 1.2))
-    return cracks + 0.9 * np.std(cracks) / np.std(flames) * flames * flutter
-
-
 @sound("place", file="orte/bunker", loop=True, heard=-1)
 def bunker(r):
     """Ventilation, mains hum, water that drips far off, and steel that settles."""

@@ -78,25 +78,6 @@ void surface(inout Surface s)
 })";
 static const SurfaceHook FIRE{"fire_puff", "", FIRE_TEXT.c_str()};
 
-// Tongues that tear off as they rise, yellow at their foot, red at their tips.
-static const SurfaceHook FLAMES{"flames", "", R"(
-void surface(inout Surface s)
-{
-    vec2 p = vec2(v_texture.x - 0.5, 1.0 - v_texture.y);
-    float time = seconds(), own = 0.37 * v_numbers.x;
-    p.x += 0.5 * p.y * (noise(vec2(own, 0.2 * p.y - 0.23 * time)).x - 0.5);
-    float rags = 0.6 * noise(vec2(0.55 * p.x + own, 0.32 * p.y - 0.42 * time)).x
-        + 0.4 * noise(vec2(1.3 * p.x - own, 0.7 * p.y - 0.8 * time)).z;
-    float width = 0.46 * smoothstep(-0.15, 0.2, p.y) * (1.0 - 0.7 * p.y);
-    float heat = clamp(1.15 - abs(p.x) / width - 1.2 * p.y + 2.4 * (rags - 0.45) * (0.35 + p.y), 0.0, 1.0);
-    heat *= smoothstep(0.0, 0.12, p.y) * smoothstep(1.0, 0.7, p.y) * smoothstep(0.5, 0.4, abs(p.x));
-    vec3 color = mix(vec3(0.75, 0.06, 0.0), vec3(1.0, 0.30, 0.03), smoothstep(0.05, 0.4, heat));
-    color = mix(color, vec3(1.0, 0.72, 0.30), smoothstep(0.35, 0.9, heat));
-    s.albedo = vec3(0.0);
-    s.emission = color * (0.7 + 2.2 * heat);
-    s.alpha *= 0.95 * smoothstep(0.02, 0.3, heat);
-})"};
-
 // Shines in its own colour, brighter than the screen's.
 static const SurfaceHook HOT{"hot", "", R"(
 void surface(inout Surface s)
@@ -139,7 +120,6 @@ EffectKit::EffectKit()
     , hot(share<Material>())
     , smoke(share<Material>())
     , fire(share<Material>())
-    , flames(share<Material>())
     , flash(additive(
           Texture::radial(128, {{0, 1}, {0.08f, 0.45f}, {0.2f, 0.14f}, {0.4f, 0.035f}, {0.7f, 0.006f}, {1, 0}})))
     , sparks(additive(Texture::radial(64, {{0, 1}, {0.1f, 0.5f}, {0.25f, 0.13f}, {0.6f, 0.02f}, {1, 0}})))
@@ -167,11 +147,6 @@ EffectKit::EffectKit()
     fire->is_unshaded = true;
     fire->hook = &FIRE;
     fire->order = 1; // it shines through its smoke
-    flames->blend = Material::ALPHA;
-    flames->facing = Material::UPRIGHT_TO_CAMERA;
-    flames->receives_shadows = false;
-    flames->is_unshaded = true;
-    flames->hook = &FLAMES;
     flash->facing = sparks->facing = Material::TO_CAMERA;
     flash->order = 2;
     flash->emission = {1, 0.8, 0.5};

@@ -1,13 +1,12 @@
 #include "game/looks/effects/fire.h"
 
-#include "audio/sound_player_3d.h"
+#include "files/content.h"
 #include "game/core/graphics_settings.h"
-#include "game/core/sound/sfx.h"
 #include "game/looks/effects/carried_light.h"
 #include "game/looks/effects/effect_kit.h"
 #include "math/scalar.h"
+#include "models/texture.h"
 #include "render/light.h"
-#include "render/mesh_instance.h"
 #include "render/particles.h"
 #include "scene/tree.h"
 
@@ -15,6 +14,35 @@
 #include <cmath>
 
 constexpr float SEEN_TO = 90;
+
+namespace {
+
+// What flames and smoke look like; sparks are round.
+struct FirePictures {
+    Shared<Material> flame, smoke;
+};
+
+Shared<Material> painted(const Shared<Material>& glow, const char* picture)
+{
+    auto material = share<Material>(*glow);
+    if (has_content(picture))
+        material->picture = Texture::load(picture);
+    return material;
+}
+
+const FirePictures& fire_pictures(const Node& fire)
+{
+    FirePictures& pictures = fire.tree().keep<FirePictures>();
+    if (!pictures.flame) {
+        const Shared<Material>& glow = fire.tree().keep<EffectKit>().glow;
+        pictures.flame = painted(glow, "textures/zeitreise/flamme.png");
+        pictures.smoke = painted(glow, "textures/zeitreise/rauch.png");
+        pictures.smoke->blend = Material::ALPHA;
+    }
+    return pictures;
+}
+
+} // namespace
 
 Fire::Fire(double size, std::string name) : Node3D(std::move(name)), _size(size) { join(FIRES); }
 
@@ -37,16 +65,16 @@ void Fire::ready()
 {
     const auto size = static_cast<float>(_size);
     const bool is_plain = tree().keep<GraphicsSettings>().effective_quality() == GraphicsSettings::LOW;
+    const FirePictures& pictures = fire_pictures(*this);
     Particles& flames = _add("Flamme", is_plain ? 10 : 26, 0.85, 0.31, 0.575);
+    flames.material = pictures.flame;
     flames.from.half = Vector3{0.14f, 0.14f, 0.14f} * size;
     flames.speed = {0.5f * size, 1.1f * size};
     flames.acceleration = UP * 1.3f;
     flames.color_over_life.stops = {{0, {1, 0.95, 0.55, 0.9}}, {0.45f, {1, 0.55, 0.12, 0.8}}, {1, {0.7, 0.1, 0.02, 0}}};
     if (!is_plain) {
         Particles& smoke = _add("Rauch", 6, 3.2, 0.9, 0.9);
-        auto soft = share<Material>(*smoke.material);
-        soft->blend = Material::ALPHA;
-        smoke.material = std::move(soft);
+        smoke.material = pictures.smoke;
         smoke.position.y = 0.55f * size;
         smoke.spread = static_cast<float>(radians(14));
         smoke.speed = {0.25f * size, 0.5f * size};
@@ -62,21 +90,6 @@ void Fire::ready()
         sparks.color_over_life.stops = {{0, {1, 0.9, 0.5, 1}}, {0.45f, {1, 0.5, 0.1, 0.8}}, {1, {0.5, 0.1, 0, 0}}};
     }
     _phase = Random().real(0, 100);
-    const EffectKit& kit = tree().keep<EffectKit>();
-    MeshInstance& body = add<MeshInstance>("Feuer", kit.plate);
-    body.material = kit.flames;
-    body.numbers.x = static_cast<float>(_phase);
-    body.scale = Vector3{0.85f, 1.15f, 1} * size;
-    body.position.y = 0.5f * size;
-    body.shadow = Visual::NONE;
-    body.to = SEEN_TO;
-
-    if (_size > 0.8) { // torches are silent
-        SoundPlayer3D& crackle = add<SoundPlayer3D>("Knistern");
-        crackle.unit_size = 3;
-        crackle.max_distance = 25;
-        crackle.play(SFX::of(*this).looping_stream("orte/feuer.ogg"));
-    }
     _light = &add<PointLight>("Licht");
     _light->color = {1, 0.62, 0.28};
     _light->range = static_cast<float>(light_range);
