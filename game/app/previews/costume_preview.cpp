@@ -168,7 +168,7 @@ void CostumePreview::frame(double seconds)
     for (std::size_t i = 0; i < _people.size(); ++i) {
         const Person& person = _people[i];
         person.stand->position = {
-            static_cast<float>(mix(PLACES[i], 0.8, _lying)), 0, static_cast<float>(1.1 * (2.5 - double(i)) * _lying)};
+            static_cast<float>(mix(PLACES[i], 0.8, _lying)), 0, static_cast<float>(0.8 * (2.5 - double(i)) * _lying)};
         auto& pivot = *static_cast<Node3D*>(person.figure->parent());
         pivot.rotation.z = static_cast<float>(_lying * PI / 2);
         pivot.position.y

@@ -10,6 +10,8 @@
 #include "models/shapes.h"
 #include "render/environment.h"
 #include "render/light.h"
+#include "render/render_settings.h"
+#include "scene/tree.h"
 
 #include <cmath>
 
@@ -83,9 +85,9 @@ void TunnelPreview::_make_air()
     air.sky_horizon = {0.32, 0.3, 0.34};
     air.ground = {0.2, 0.2, 0.2};
     air.ambient = {0.62, 0.64, 0.7};
-    air.ambient_energy = 0.5f;
+    air.ambient_energy = 0.75f;
     air.fog = {0.36, 0.36, 0.42};
-    air.fog_density = 0.006f;
+    air.fog_density = 0.006f / tree().keep<RenderSettings>().fog_factor; // that is for maps
     air.glow = 0.2f;
     air.glow_above = 1.1f;
     DirectionalLight& sun = add<DirectionalLight>("Sonne");

@@ -20,6 +20,7 @@
 #include "render/environment.h"
 #include "render/light.h"
 #include "render/mesh_instance.h"
+#include "render/render_settings.h"
 #include "render/static_batch.h"
 #include "scene/tree.h"
 
@@ -269,7 +270,7 @@ void WeatherPreview::_apply()
     _air->ambient = _now.ambient_color;
     _air->ambient_energy = float(_now.ambient + 1.6 * _flash);
     _air->fog = _now.fog.mixed({0.9, 0.93, 1}, 0.7 * _flash);
-    _air->fog_density = float(_now.fog_density);
+    _air->fog_density = float(_now.fog_density) / tree().keep<RenderSettings>().fog_factor; // that is for maps
     _air->fog_covers_sky = _now.fog_density > 0.03;
     _sun->energy = float(_now.sun + 2.5 * _flash);
     SurfaceWeather& surfaces = tree().keep<SurfaceWeather>();
