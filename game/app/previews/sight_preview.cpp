@@ -32,6 +32,7 @@ struct Person {
     const char* look; // empty: a classic soldier
     int team;
     const char* caption;
+    bool is_cloaked = false;
 };
 constexpr Person PEOPLE[] = {
     {{-1.6f, 0, -5}, "sex=m carrier=0 helm=1", Teams::BLUE, "Spieler Blau"},
@@ -40,6 +41,7 @@ constexpr Person PEOPLE[] = {
     {{-3.4f, 0, -7}, "sex=m outfit=2 goggles=-1", -1, "NPC"},
     {{3.9f, 0, -10.5f}, "sex=m carrier=0 helm=2", Teams::RED, "hinter Rauch"},
     {{-5.2f, 0, -10.2f}, "sex=w carrier=0 helm=3", Teams::GREEN, "hinter Mauer"},
+    {{-2.6f, 0, -10}, "sex=m carrier=0 helm=-1", Teams::BLUE, "Tarnumhang", true},
 };
 
 struct Block {
@@ -59,6 +61,14 @@ MeshInstance& add_shape(Node& parent, const char* name, Surface shape, Color col
     part.material = share<Material>();
     part.material->albedo = color;
     return part;
+}
+
+void show_share(Node& whole, float share)
+{
+    if (auto* part = dynamic_cast<Visual*>(&whole))
+        part->opacity = share;
+    for (Node& child : whole.children())
+        show_share(child, share);
 }
 
 } // namespace
@@ -147,7 +157,7 @@ void SightPreview::_add_people()
             .team_color = person.team < 0 ? CLEAR : Teams::color(person.team),
             .face = int(_subjects.size())});
         CharacterFigure& who = *figure;
-        _add(std::move(figure), person.place, PI, WARM, person.caption);
+        _add(std::move(figure), person.place, PI, person.is_cloaked ? CLOAKED : WARM, person.caption);
         _subjects.back().figure = &who;
         _subjects.back().team = person.team;
     }
@@ -155,10 +165,10 @@ void SightPreview::_add_people()
     _add_enemy({3, 0, -6}, "Enemy");
     _add_enemy({-1, 0, -13}, "Enemy weit");
     if (const Shared<const Model> model = Model::load("objects/Strauch/Bush-01.glb")) { // so others see the cloaked
-        auto bush = ::make<Node3D>("Busch");
-        bush->adopt(build_model(*model));
-        bush->scale = Vector3{1, 1, 1} * (1.4f / std::max(model->bounds().size().y, 0.01f));
-        _add(std::move(bush), {-2.6f, 0, -10}, 0, CLOAKED, "Tarnumhang");
+        _bush = &add<Node3D>("Busch");
+        _bush->adopt(build_model(*model));
+        _bush->scale = Vector3{1, 1, 1} * (2.1f / std::max(model->bounds().size().y, 0.01f));
+        _bush->position = {-2.6f, 0, -9.9f};
     }
     Random random(7);
     auto grey = share<Material>();
@@ -218,11 +228,13 @@ void SightPreview::_show(SightMode mode, bool has_lamp)
                 subject.kind == ENEMY         ? SightPaint::COLD
                     : subject.kind == CLOAKED ? SightPaint::CLOAKED
                                               : SightPaint::WARM);
-        else if (is_enemy && subject.kind != CLOAKED)
+        else if (is_enemy)
             _coats.paint(*subject.node, subject.kind == ENEMY ? SightPaint::GLOWING : SightPaint::FAINT);
     }
     for (Node3D* ball : _smoke)
         ball->is_shown = !is_thermal;
+    if (_bush)
+        show_share(*_bush, is_thermal ? 0.5f : 1); // one sees his warmth through it
     for (Node3D* mark : _marks)
         mark->is_shown = is_enemy;
 }

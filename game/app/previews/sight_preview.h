@@ -37,6 +37,7 @@ private:
 
     std::vector<Subject> _subjects;
     std::vector<Node3D*> _smoke, _marks, _captions;
+    Node3D* _bush = nullptr;
     SightPaint _coats;
     SightFilter* _filter = nullptr;
     Environment* _air = nullptr;
