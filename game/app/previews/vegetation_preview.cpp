@@ -213,7 +213,12 @@ void VegetationPreview::_blow(bool on)
 
 void VegetationPreview::_add_walker()
 {
-    _walker = &add<Walker>(Walker::Manner{.flying_speed = 7, .rounds_before_shot = ROUNDS, .widest = HALF - 1});
+    _walker = &add<Walker>(Walker::Manner{.walking = 3.4,
+        .sprinting = 7,
+        .flying_speed = 6.8,
+        .flying_sprint = 14,
+        .rounds_before_shot = ROUNDS,
+        .widest = HALF - 1});
     _walker->shows = Walker::NO_PLACE;
     _walker->help
         = "WASD gehen  Shift rennen  Leertaste springen  G fliegen  F1 Wind  F2 Pflanzen an/aus  Esc Maus frei";

@@ -19,7 +19,7 @@
 
 namespace {
 
-constexpr double WALKING = 4, SPRINTING = 10.5, JUMPING = 4.4, FALLING = 12; // m/s, m/s²
+constexpr double JUMPING = 4.4, FALLING = 12; // m/s, m/s²
 constexpr float EYES = 1.62f;
 constexpr double MOUSE = 0.0025, STEEPEST = 1.5; // radians
 
@@ -129,13 +129,14 @@ void Walker::step(double seconds)
 {
     const Vector3 wish{float(_holds(Keys::D) - _holds(Keys::A)), 0, float(_holds(Keys::S) - _holds(Keys::W))};
     if (_flies) {
-        const float speed = float(_manner.flying_speed);
+        const bool sprints = _holds(Keys::SHIFT) && _manner.flying_sprint > 0;
+        const float speed = float(sprints ? _manner.flying_sprint : _manner.flying_speed);
         const Transform eyes = Transform::of({}, {_camera.rotation.x, rotation.y, 0}, {1, 1, 1});
         velocity = (eyes * wish + UP * float(_holds(Keys::E) - _holds(Keys::Q))) * speed;
         return _go(seconds);
     }
     const Vector3 way = Transform::of({}, {0, rotation.y, 0}, {1, 1, 1}) * normalized(wish)
-        * float(_holds(Keys::SHIFT) ? SPRINTING : WALKING);
+        * float(_holds(Keys::SHIFT) ? _manner.sprinting : _manner.walking);
     velocity.x = way.x;
     velocity.y -= float(FALLING * seconds);
     velocity.z = way.z;
