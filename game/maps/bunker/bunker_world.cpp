@@ -261,7 +261,8 @@ void BunkerWorld::_safe_zones(MapParts& parts)
         Label3D& name = add<Label3D>("", upper_case(object.text("name", "Schleuse")));
         name.size = 64;
         name.color = {0.95, 0.75, 0.1};
-        name.position = at + Vector3{-width / 2, 2, 0};
+        name.metres_per_pixel = 0.005f;
+        name.position = at + UP * 2.6f;
     }
 }
 
