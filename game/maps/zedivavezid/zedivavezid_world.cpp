@@ -5,13 +5,11 @@
 #include "game/core/environment/sky_light.h"
 #include "game/core/game_world.h"
 #include "game/core/layers.h"
-#include "game/core/notices.h"
 #include "game/core/teams.h"
 #include "game/maps/dungeon/dungeon_kit.h"
 #include "game/maps/town/map_builder.h"
 #include "game/maps/zedivavezid/worn_ground.h"
 #include "game/play/chat/map_marks.h"
-#include "game/play/player/player_character.h"
 #include "game/play/session/admission.h"
 #include "game/play/session/map_exit.h"
 #include "math/placing.h"
@@ -150,14 +148,6 @@ void ZedivavezidWorld::_fit_out_bases()
             return at.z < WALL + 0.9f && std::abs(at.x - DOOR) < 1.1f;
         });
     });
-}
-
-void ZedivavezidWorld::frame(double)
-{
-    if (!_has_told_way && !is_server() && first(LOCAL_PLAYER)) {
-        _has_told_way = true;
-        show_notice(tree(), "Vor dem Lager liegt ein Gewehr. Nach Hause geht es durch die grüne Tür dahinter.", 9);
-    }
 }
 
 Vector3 ZedivavezidWorld::spawn_for(int team, int slot) const

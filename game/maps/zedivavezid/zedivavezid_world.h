@@ -27,10 +27,8 @@ private:
     void _collide(const Model& level);
     void _find_spawns(const Model& level);
     void _fit_out_bases();
-    void frame(double seconds) override;
 
     GameWorld& _world;
     Shared<Texture> _roofs;
     std::array<std::vector<Vector3>, 4> _spawns; // by team
-    bool _has_told_way = false;
 };
