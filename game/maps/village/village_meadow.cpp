@@ -107,7 +107,7 @@ MeadowPlan::Grown MeadowPlan::grow(int x, int z) const
         if (random.chance(0.85))
             add(P::PEBBLE, at, {0.08, 0.3}, 0.5, 0.02);
         else
-            add(P::BOULDER, at, {0.12, 0.25}, 1, 0.03);
+            add(random.chance(0.5) ? P::BOULDER : P::BOULDER_2, at, {0.3, 0.55}, 0.6, 0.05);
     }
     return square;
 }
