@@ -16,7 +16,7 @@ struct InputEvent;
 class Walker : public CapsuleBody {
 public:
     struct Manner {
-        double walking = 4, sprinting = 10.5; // m/s
+        double walking = 4, sprinting = 10.5;        // m/s
         double flying_speed = 12, flying_sprint = 0; // 0: Shift changes nothing
         float farthest = 400;     // that the camera sees
         int rounds_before_shot = 30;

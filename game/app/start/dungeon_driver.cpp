@@ -116,6 +116,8 @@ Task<> DungeonDriver::_fetch_supplies()
     ask("god", {true});
     print("SUPPLYTEST beim Betreten: Position %s", text(player.position));
     _tell_layout("SUPPLYTEST Layout beim Client");
+    ask("teleport", {4.5, -7.5});
+    co_await after(3);
     print("SUPPLYTEST Start, Position %s, Tasche: %s", text(player.position), bag_text());
     for (const auto& [giver, quest, is_free] : SUPPLIES) {
         Task<> fetching = _fetch(quest);
@@ -189,7 +191,8 @@ Task<> DungeonDriver::_charge_shock_rifle()
     co_await after(0.2);
     input.feed(ALT_FIRE, *this, 0);
     co_await after(1);
-    print("SHOCKTEST Ladung zurueckgesetzt: Ladung %.1f, Ball weg: %s", charged(), yes(!has_ball()));
+    print("SHOCKTEST Ladung zurueckgesetzt (kein echter Ball im Test): Ladung %.1f, Ball weg: %s", charged(),
+        yes(!has_ball()));
 }
 
 void DungeonDriver::_tell_carried_light() const
@@ -209,7 +212,7 @@ Task<> DungeonDriver::_light_glow_stick()
     Task<> fetching = _fetch("dg_zub_knicklicht");
     co_await fetching;
     print("GLOWTEST Tasche: %s | gesperrt (Client): %s", bag_text(), _blocked_text());
-    ask("dungeon_bogen", {190}); // a stretch without lamps
+    ask("teleport", {-9.0, -28.5});
     co_await after(3);
     save_picture("glow_0_dunkel");
     co_await after_frames(2);

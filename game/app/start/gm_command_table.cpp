@@ -112,9 +112,8 @@ void test_medic(const GmWish& wish)
         = nearest<DungeonGuard>(wish.player, [](const DungeonGuard& guard) { return guard.role == "sanitaeter"; });
     if (!medic)
         return print("HEILTEST: kein Sanitaeter im Dungeon.");
-    auto* patient = nearest<DungeonGuard>(*medic, [&](const DungeonGuard& guard) {
-        return &guard != medic && guard.position.distance(medic->position) <= 10;
-    });
+    auto* patient = nearest<DungeonGuard>(*medic,
+        [&](const DungeonGuard& guard) { return &guard != medic && guard.position.distance(medic->position) <= 10; });
     if (!patient)
         return print("HEILTEST: kein Kamerad in 10 m Umkreis des Sanitaeters.");
     patient->state.max_health = 10;
