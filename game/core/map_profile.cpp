@@ -12,26 +12,28 @@ struct Map {
     const char* name;
     const char* title;
     const char* data;
-    const char* gear_context = "";            // of what is worn there, see worn_gear.h; empty: nothing works
-    std::vector<std::string_view> switches{}; // of its server, when it isn't told otherwise
+    int RealmEntry::*port;
+    const char* gear_context = ""; // of what is worn there, see worn_gear.h; empty: nothing works
     bool has_rounds = false, shows_damage = false;
 };
 
-// Home, then the others. Their order is that of their servers' ports: a new one comes last.
+// Home, then the others.
 const Map MAPS[] = {
-    {MapProfile::HOME, "Wendelmoor", "data/map_objects.json", "openworld"},
-    {MapProfile::ZEITREISE, "Zeitreise 1862", "data/map_objects_zeitreise_editor.json", "zeitreise"},
+    {MapProfile::HOME, "Wendelmoor", "data/map_objects.json", &RealmEntry::port, "openworld"},
+    {MapProfile::ZEITREISE, "Zeitreise 1862", "data/map_objects_zeitreise_editor.json", &RealmEntry::zeitreise_port,
+        "zeitreise"},
     {.name = MapProfile::DUNGEON,
         .title = "Operation Zaruvirudive",
         .data = "data/map_objects_dungeon.json",
+        .port = &RealmEntry::dungeon_port,
         .gear_context = "dungeon",
         .shows_damage = true},
     {.name = MapProfile::ZEDIVAVEZID,
         .title = "Operation Zedivavezid",
         .data = "data/map_objects_zedivavezid.json",
-        .switches = {"--round-minutes=25", "--daylight-time=19:00"},
+        .port = &RealmEntry::zedivavezid_port,
         .has_rounds = true},
-    {MapProfile::BUNKER, "Bunker", "data/map_objects_bunker.json"},
+    {MapProfile::BUNKER, "Bunker", "data/map_objects_bunker.json", &RealmEntry::bunker_port},
 };
 
 const Map* find_map(std::string_view name)
@@ -63,7 +65,7 @@ std::vector<std::string> MapProfile::names()
 int MapProfile::port(std::string_view name, const RealmEntry& realm)
 {
     const Map* map = find_map(name);
-    return !map ? 0 : map == MAPS ? realm.port : realm.maps_port + int(map - MAPS) - 1;
+    return map ? realm.*map->port : 0;
 }
 
 std::string MapProfile::gear_context(std::string_view name)
@@ -90,16 +92,13 @@ bool MapProfile::shows_damage() const
     return map && map->shows_damage;
 }
 
-void MapProfile::apply_args(CommandLine& line)
+void MapProfile::apply_args(const CommandLine& line)
 {
     for (const std::string& name : line.texts("map"))
         if (is_map(name))
             current = name;
         else
             warn("Die Karte \"%s\" gibt es nicht, es bleibt bei %s.", name, current);
-    line.expect(format("--port=%d", port(current, NetConfig::realms().front())));
-    for (std::string_view word : find_map(current)->switches)
-        line.expect(word);
 }
 
 MapProfile& map_profile(const Node& node) { return node.tree().keep<MapProfile>(); }

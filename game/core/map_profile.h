@@ -21,7 +21,7 @@ public:
     static bool is_map(std::string_view name);
     static std::string title(std::string_view name); // of an unknown name: itself
     static std::vector<std::string> names();         // home first
-    static int port(std::string_view name, const RealmEntry& realm);
+    static int port(std::string_view name, const RealmEntry& realm); // 0: that realm has no server for it
     static std::string gear_context(std::string_view name);
 
     std::string current = HOME;
@@ -35,7 +35,7 @@ public:
     std::string data_path() const; // of its map objects, in the content
     bool has_rounds() const;       // people compete there, in a realm, too
     bool shows_damage() const;     // as numbers and bars
-    void apply_args(CommandLine& line);
+    void apply_args(const CommandLine& line);
 };
 
 MapProfile& map_profile(const Node& node);

@@ -11,8 +11,8 @@ struct RealmEntry {
     const char* name;
     std::string address;
     int port = 0;              // of the home map
-    int battleground_port = 0; // 0: it has none
-    int maps_port = 0;         // of the first of the other maps; the next ones follow
+    int battleground_port = 0; // 0, here and below: it has none
+    int zeitreise_port = 0, dungeon_port = 0, zedivavezid_port = 0, bunker_port = 0;
     bool dtls = false;
     bool dtls_unsafe = false; // without a check of the certificate
     bool editor_only = false;

@@ -53,12 +53,6 @@ std::vector<std::string> CommandLine::unread() const
     return words;
 }
 
-void CommandLine::expect(std::string_view word)
-{
-    game.emplace(game.begin(), word);
-    known.emplace_back(word);
-}
-
 bool CommandLine::has(std::string_view key) const { return _find(key); }
 
 std::string CommandLine::text(std::string_view key, std::string_view otherwise) const

@@ -20,8 +20,6 @@ public:
     double number(std::string_view key, double otherwise = 0) const;
     std::vector<std::string> unread() const; // the game's "--" words that nobody has asked for yet: typing mistakes
 
-    void expect(std::string_view word); // as if it stood there first: any other of that name counts instead
-
     std::string program;             // the path it was started by
     std::vector<std::string> game;   // as written, behind the "--"
     bool headless = false;           // --headless

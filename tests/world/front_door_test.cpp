@@ -50,7 +50,7 @@ TEST(FrontDoor, LeadsBackToTheCharacters)
     OwnHome folder;
     const std::string data = "--data-dir=" + folder.folder + "/realm";
     RealProgram home({"--server", "--realm", data, "--port=7790"});
-    RealProgram bunker({"--server", "--realm", data, "--port=7794", "--map=Bunker"});
+    RealProgram bunker({"--server", "--realm", data, "--port=7792", "--map=Bunker"});
     ASSERT_TRUE(home.wait_for("Server laeuft auf Port", 60)) << home.output();
     ASSERT_TRUE(bunker.wait_for("Server laeuft auf Port", 60)) << bunker.output();
 

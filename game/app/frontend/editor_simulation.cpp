@@ -37,7 +37,8 @@ const std::vector<MapServer>& map_servers()
     static const std::vector<MapServer> SERVERS = [] {
         std::vector<MapServer> servers;
         for (const std::string& map : MapProfile::names())
-            servers.push_back({map});
+            if (MapProfile::port(map, realm()) > 0)
+                servers.push_back({map});
         return servers;
     }();
     return SERVERS;
@@ -94,6 +95,8 @@ std::string EditorSimulation::start()
         std::vector<std::string> words{program_path(), "--headless", "--", "--server", "--realm", "--test-user",
             "--developer", "--data-dir=" + _folder + "/data", "--log-dir=" + logs, format("--port=%d", server.port),
             "--map=" + server.map, format("--parent-pid=%d", own_process_id())};
+        if (server.map == MapProfile::ZEDIVAVEZID)
+            words.insert(words.end(), {"--round-minutes=25", "--daylight-time=19:00"});
         if (const std::string content = tree().keep<CommandLine>().text("content-dir"); !content.empty())
             words.push_back("--content-dir=" + absolute_path(content));
         const std::string secret = "WENDELMOOR_TEST_PASSWORD=" + password(_folder);

@@ -18,15 +18,10 @@ int map_port(const Node& node, std::string_view map)
         return travel.home.port;
     if (map == MapProfile::BUNKER && travel.bunker_port_override > 0)
         return travel.bunker_port_override;
-    const RealmEntry* like_it = nullptr; // a realm of one's own has its maps where the known ones have them
-    for (const RealmEntry& realm : NetConfig::realms()) {
-        if (realm.port != travel.home.port)
-            continue;
-        if (realm.address == travel.home.address)
+    for (const RealmEntry& realm : NetConfig::realms())
+        if (realm.address == travel.home.address && realm.port == travel.home.port)
             return MapProfile::port(map, realm);
-        like_it = like_it ? like_it : &realm;
-    }
-    return like_it ? MapProfile::port(map, *like_it) : 0;
+    return 0;
 }
 
 void remember_home(const Node& node, const LoginSettings& login)

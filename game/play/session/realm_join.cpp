@@ -44,6 +44,8 @@ Task<> RealmJoin::start_realm(LoginSettings login)
     _has_updated = false;
     const CommandLine& line = tree().keep<CommandLine>();
     _sex = CharRules::valid_sex(line.text("sex")) ? line.text("sex") : "";
+    if (line.has("bunker-port"))
+        journey(*this).bunker_port_override = line.whole("bunker-port");
     remember_home(*this, login);
     bool is_connected = co_await world_of(*this).part<ServerConnection>()->connect(login);
     if (is_connected)
