@@ -29,7 +29,7 @@ void measure()
     setenv("WENDELMOOR_HOME", "/tmp/wendelmoor-messung", 1);
     SimulatedLine line({0.03, 0.005, 0.01});
     Tree server;
-    server.keep<CommandLine>().game = {"--enemy-count=150"}; // more than the town has by itself
+    server.keep<CommandLine>().game = {"--enemy-count=150"}; // the most that the town has
     double start = milliseconds(), built = 0;
     server.change_scene([] { return Owned<Node>(make<GameWorld>()); });
     server.advance(Tree::STEP);

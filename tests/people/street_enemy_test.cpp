@@ -190,12 +190,11 @@ TEST(StreetEnemy, OfTheBunkerStaysOnItsStorey)
     }
 }
 
-TEST(EnemyWaves, MorePeopleHaveMoreEnemies)
+TEST(EnemyWaves, ComeUntilThereAreEnough)
 {
     Match match({}, [](GameWorld& world) { world.ground.area = {-180, -180, 360, 360}; });
     EnemyWaves& waves = *match.world().part<EnemyWaves>();
-    waves.enemies_for_one = 10;
-    waves.enemies_for_each_more = 5;
+    waves.initial_enemy_count = 7;
     waves.enemy_spawn_interval = 0.1;
     const auto count = [&match](std::string_view kind) {
         int found = 0;
@@ -207,13 +206,9 @@ TEST(EnemyWaves, MorePeopleHaveMoreEnemies)
     waves.max_active_enemies = 18;
     waves.max_blue_enemies = 3;
     match.world().part<PlayTime>()->begin();
-    match.run(2);
+    match.run(Tree::STEP);
     EXPECT_EQ(count("blue_enemy"), 3);
     EXPECT_EQ(count("enemy"), 7);
-    match.add(1001);
-    match.run(2);
-    EXPECT_EQ(count("enemy"), 12);
-    match.add(1002);
     match.run(2);
     EXPECT_EQ(count("enemy"), 15) << "never more than the most";
 }

@@ -18,40 +18,26 @@
 #include <cmath>
 
 constexpr double BUILDING_DISTANCE = 5;
-constexpr int ATTEMPTS = 8; // for one enemy: the first place may be taken
 
 EnemyWaves::EnemyWaves() : Node("EnemyWaves") {}
 
 void EnemyWaves::enter_world()
 {
     if (!map_profile(*this).is_home())
-        max_active_enemies = max_blue_enemies = 0;
+        initial_enemy_count = max_active_enemies = max_blue_enemies = 0;
     const CommandLine& line = tree().keep<CommandLine>();
     if (!line.has("enemy-count"))
         return;
-    enemies_for_one = max_active_enemies = std::max(line.whole("enemy-count"), 0);
-    enemies_for_each_more = 0;
-    max_blue_enemies = std::min(max_blue_enemies, max_active_enemies);
-}
-
-int EnemyWaves::_wanted() const
-{
-    const int more = std::max(count(ALL_PLAYERS) - 1, 0);
-    return std::min(enemies_for_one + enemies_for_each_more * more, max_active_enemies);
-}
-
-int EnemyWaves::_count(std::string_view kind) const
-{
-    int count = 0;
-    for (const StreetEnemy& enemy : all(STREET_ENEMIES))
-        count += enemy.kind.kind == kind;
-    return count;
+    initial_enemy_count = std::max(line.whole("enemy-count"), 0);
+    max_active_enemies = std::max(initial_enemy_count, 1);
+    if (initial_enemy_count == 0)
+        max_blue_enemies = 0;
 }
 
 void EnemyWaves::_begin()
 {
+    _spawn_wave("enemy", initial_enemy_count);
     _spawn_wave("blue_enemy", max_blue_enemies);
-    _spawn_wave("enemy", _wanted());
     _wave_left = enemy_spawn_interval;
     _blue_left = blue_enemy_spawn_interval;
 }
@@ -69,40 +55,23 @@ void EnemyWaves::frame(double seconds)
         return;
     if (enemy_spawn_interval > 0 && enemies_per_wave > 0 && (_wave_left -= seconds) <= 0) {
         _wave_left = enemy_spawn_interval;
-        _spawn_wave("enemy", enemies_per_wave + count(ALL_PLAYERS) / 4);
-        _thin_out();
+        _spawn_wave("enemy", enemies_per_wave);
     }
     if (max_blue_enemies > 0 && (_blue_left -= seconds) <= 0) {
         _blue_left = blue_enemy_spawn_interval;
-        _spawn_wave("blue_enemy", 1);
+        int blue = 0;
+        for (const StreetEnemy& enemy : all(STREET_ENEMIES))
+            blue += enemy.kind.kind == std::string_view("blue_enemy");
+        if (blue < max_blue_enemies)
+            _spawn_wave("blue_enemy", 1);
     }
 }
 
 void EnemyWaves::_spawn_wave(const std::string& kind, int count)
 {
-    const int most = kind == "blue_enemy" ? max_blue_enemies : _wanted() - max_blue_enemies;
-    for (int i = std::min(count, most - _count(kind)); i > 0; --i)
-        for (int attempt = 0; attempt < ATTEMPTS; ++attempt)
-            if (const std::optional<Vector3> place = _random_place();
-                place && _spawn_on_ground({{"t", kind}, {"p", *place}}))
-                break;
-}
-
-// When many people have gone, so do the enemies that nobody sees.
-void EnemyWaves::_thin_out()
-{
-    const auto is_seen = [this](const StreetEnemy& enemy) {
-        for (const PlayerCharacter& player : all(ALL_PLAYERS))
-            if (player.position.distance(enemy.position) < StreetEnemy::NEAR_DISTANCE)
-                return true;
-        return false;
-    };
-    int surplus = count(STREET_ENEMIES) - _wanted();
-    for (StreetEnemy& enemy : all(STREET_ENEMIES))
-        if (surplus > 0 && !world_of(*this).find_player(enemy.target_peer) && !is_seen(enemy)) {
-            enemy.remove();
-            --surplus;
-        }
+    for (int i = std::min(count, max_active_enemies - this->count(STREET_ENEMIES)); i > 0; --i)
+        if (const std::optional<Vector3> place = _random_place()) // else the next wave tries again
+            _spawn_on_ground({{"t", kind}, {"p", *place}});
 }
 
 bool EnemyWaves::_is_allowed(Vector3 place) const
@@ -167,6 +136,7 @@ bool EnemyWaves::_spawn_on_ground(const Record& record)
 void EnemyWaves::server_spawn_enemies(
     const std::string& kind, int amount, Vector3 centre, double distance, const std::string& model, int target_peer)
 {
+    constexpr int ATTEMPTS = 8; // for one enemy: the first place may be taken
     const EnemyKind &wanted = enemy_kind(kind), &sent = wanted.comes_when_called ? wanted : enemy_kinds().front();
     for (int i = 0; i < std::clamp(amount, 1, 20); ++i)
         for (int attempt = ATTEMPTS; attempt > 0; --attempt) {
