@@ -170,6 +170,22 @@ TEST(StreetEnemy, ComesFromAfarAndHaltsBeforeASafePlace)
     EXPECT_EQ(anna.state.health, 100);
 }
 
+TEST(StreetEnemy, StrikesNobodyInACamp)
+{
+    for (bool in_camp : {false, true}) {
+        Match match;
+        PlayerCharacter& anna = match.on_server(match.add(1000));
+        match.run(11);
+        if (in_camp)
+            pve_zones(match.world()).load({{{"type", "area"}, {"form", "kreis"}, {"radius", 10}, {"sicher", true}}});
+        match.run(0.5);
+        StreetEnemy& enemy = add_enemy(match, "enemy", {0, 0, -4});
+        enemy.take_damage(1, &anna);
+        match.run(5);
+        EXPECT_EQ(anna.state.health == 100, in_camp);
+    }
+}
+
 TEST(StreetEnemy, OfTheBunkerStaysOnItsStorey)
 {
     const struct {

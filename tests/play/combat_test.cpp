@@ -108,7 +108,7 @@ TEST(Combat, WhoWalksHearsWhereHeIsSafe)
         {20, "Lager: sicherer Bereich, hier greift dich niemand an.|"},
         {28, "Markt: sicherer Bereich, hier greift dich niemand an.|"},
         {36, ""},
-        {43, "Du verlässt den sicheren Bereich.|"},
+        {43, "Du verlässt das PvE-Gebiet.|"},
     };
     for (const auto& place : WAY) {
         told.clear();

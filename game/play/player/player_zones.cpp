@@ -56,10 +56,9 @@ void PlayerZones::tell_owner()
         show_notice(tree(), is_cqb ? "Kampfzone (CQB): hier wird gehittet." : "Du verlässt die Kampfzone.", SECONDS);
     else if (place != before)
         show_notice(tree(),
-            place.is_safe        ? format("%s: sicherer Bereich, hier greift dich niemand an.", place.name)
-                : place.is_zone  ? "PvE-Gebiet: hier können dich Spieler anderer Gruppen nicht hitten."
-                : before.is_safe ? "Du verlässt den sicheren Bereich."
-                                 : "Du verlässt das PvE-Gebiet.",
+            place.is_safe       ? format("%s: sicherer Bereich, hier greift dich niemand an.", place.name)
+                : place.is_zone ? "PvE-Gebiet: hier können dich Spieler anderer Gruppen nicht hitten."
+                                : "Du verlässt das PvE-Gebiet.",
             SECONDS);
     if (state.pvp_mode == _told_pvp)
         return;
