@@ -64,16 +64,13 @@ TEST(Player, ShotDownRevivedAndBackAtTheSpawnPoint)
     EXPECT_GT(victim.view().x, 0.9f) << "he looks where the map wants it";
 }
 
-TEST(Player, IsProtectedUntilHisMachineShowsHimTheTown)
+TEST(Player, IsProtectedForTenSeconds)
 {
     Match match;
     const RunningTime& left = match.on_server(match.add(1000)).state.protection_left;
-    for (double past = 0; past < 60; past += Tree::STEP) { // for so long it says nothing
-        match.line.advance(Tree::STEP);
-        match.server.advance(Tree::STEP);
-    }
-    EXPECT_GT(left, 7);
-    match.run(10);
+    match.run(9);
+    EXPECT_GT(left, 0);
+    match.run(1);
     EXPECT_EQ(left, 0);
 }
 

@@ -32,14 +32,8 @@ void PlayerHealth::ready()
     if (!is_server() || player.companion)
         return;
     player.state.protection_left = NEWCOMERS_PROTECTION;
-    _may_load = LONGEST_LOADING;
+    _is_awaited = true;
     network().wait_for(player.peer_id, LONGEST_LOADING);
-}
-
-bool PlayerHealth::_is_loading(double seconds)
-{
-    _may_load -= seconds;
-    return _may_load > 0 && network().silence(player.peer_id) > LOADING_SILENCE;
 }
 
 int PlayerHealth::max_health() const
@@ -140,8 +134,7 @@ void PlayerHealth::end_protection()
 {
     if (player.state.protection_left <= 0)
         return;
-    player.state.protection_left = _may_load = 0;
-    network().wait_for(player.peer_id, 0);
+    player.state.protection_left = 0;
     player.play_sound("protection_end");
 }
 
@@ -160,8 +153,13 @@ bool PlayerHealth::can_request_respawn() const
 void PlayerHealth::update_protection(double seconds)
 {
     _bonus_cooldown_left = std::max(0.0, _bonus_cooldown_left - seconds);
-    if (player.state.protection_left <= 0 || _is_loading(seconds))
+    if (player.state.protection_left <= 0) {
+        if (_is_awaited && network().silence(player.peer_id) < LOADING_SILENCE) {
+            _is_awaited = false;
+            network().wait_for(player.peer_id, 0);
+        }
         return;
+    }
     if (player.state.protection_left > seconds)
         player.state.protection_left = player.state.protection_left - seconds;
     else

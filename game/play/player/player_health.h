@@ -38,12 +38,11 @@ private:
     void _stand_up(int health);
     void _revived_by(PlayerCharacter& mate);
     PlayerCharacter* _find_reviver() const;
-    bool _is_loading(double seconds);
 
     double _since_damage = 0;
     double _regeneration_carry = 0;
     double _bonus_cooldown_left = 0;
-    double _may_load = 0; // a newcomer's machine: seconds
+    bool _is_awaited = false; // a newcomer's machine
 };
 
 // Down, of the own team and within reach of a helping hand.
