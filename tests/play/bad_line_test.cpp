@@ -429,5 +429,4 @@ TEST(Guard, CheatsAreCaught)
         match.run(0.7);
     }
     EXPECT_TRUE(match.server.network().peers().empty()) << "disconnected in the end";
-    EXPECT_GT(match.on_server(match.add(1001, 0, {}, {{"name", "P1000"}})).guard->strikes(), 10) << "and not forgotten";
 }

@@ -18,7 +18,6 @@
 #include "scene/tree.h"
 
 #include <algorithm>
-#include <map>
 
 // Metres and seconds.
 constexpr double MAX_SPEED = PlayerMovement::SPRINT_SPEED * 1.35;
@@ -32,7 +31,7 @@ constexpr float WALL_RAY_HEIGHT = 1.55f;
 constexpr float LOW_WALL_RAY_HEIGHT = 0.9f; // a crouched head fits under what stops a standing one
 constexpr double MAX_AIR_TIME = 3;
 constexpr float GROUND_RAY = 3;
-constexpr double CORRECTION_GRACE = 0.6, ARRIVAL_GRACE = 3;
+constexpr double CORRECTION_GRACE = 0.6, ARRIVAL_GRACE = 1;
 constexpr double LAG_JUMP = 3;
 constexpr double PUSH_GRACE = 0.8;
 constexpr double FALLS = 1.5; // until he has heard that he is down
@@ -54,14 +53,6 @@ constexpr double STRIKE_DECAY_TIME = 10;
 constexpr double KICK_STRIKES = 12;
 constexpr double LOG_INTERVAL = 1;
 
-// By name, as long as the server runs: who is sent away doesn't come back with a clean slate. Kept by the tree.
-struct Offences {
-    struct Last {
-        double strikes = 0, time = 0;
-    };
-    std::map<std::string, Last> last;
-};
-
 PlayerGuard::PlayerGuard(PlayerCharacter& player)
     : PlayerPart(player, "Guard")
     , _valid_position(player.position)
@@ -76,9 +67,6 @@ PlayerGuard::PlayerGuard(PlayerCharacter& player)
     , _pistol{PISTOL.interval, PISTOL.reload_time, PISTOL.magazine, PISTOL.magazine, FIRE_BURST}
     , _last_ground(player.position)
 {
-    const auto& known = player.tree().keep<Offences>().last;
-    if (const auto found = known.find(player.player_name); found != known.end())
-        _strikes = std::max(0.0, found->second.strikes - (_updated - found->second.time) / STRIKE_DECAY_TIME);
 }
 
 void PlayerGuard::update()
@@ -332,7 +320,7 @@ bool PlayerGuard::_is_blocked(Vector3 from, Vector3 to, int mask) const
 void PlayerGuard::_reject(const std::string& reason, bool strike)
 {
     if (strike)
-        _strike();
+        _strikes += 1;
     _grace = CORRECTION_GRACE;
     _air_time = 0;
     _last_seen = _valid_position; // looked at again when the grace is over
@@ -413,19 +401,13 @@ bool PlayerGuard::_can_fly(Vector3 from, Vector3 to) const
 void PlayerGuard::_block_drone(const std::string& reason)
 {
     _is_drone_blocked = true;
-    _strike();
+    _strikes += 1;
     player.recall_drone();
     _log(reason);
     _check_kick();
 }
 
 // --- What follows ------------------------------------------------------------------------------
-
-void PlayerGuard::_strike()
-{
-    _strikes += 1;
-    tree().keep<Offences>().last[player.player_name] = {_strikes, tree().seconds()};
-}
 
 void PlayerGuard::_log(const std::string& reason)
 {

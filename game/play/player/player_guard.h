@@ -53,7 +53,6 @@ private:
     bool _can_fly(Vector3 from, Vector3 to) const;
     void _block_drone(const std::string& reason);
 
-    void _strike();
     void _log(const std::string& reason);
     void _check_kick();
 
