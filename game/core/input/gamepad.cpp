@@ -26,12 +26,12 @@ const std::vector<Gamepad::Bindable> BINDABLE{
     {&RELOAD, "Nachladen", "b:2"},
     {&INTERACT, "Benutzen / Ansprechen", "b:3"},
     {&SPRINT, "Sprinten", "b:7"},
-    {&SHOOT, "Schießen", "a:5:1"},
+    {&SHOOT, "Schiessen", "a:5:1"},
     {&ALT_FIRE, "Zielen / Zoom", "a:4:1"},
-    {&WEAPON_NEXT, "Nächste Waffe", "b:10"},
+    {&WEAPON_NEXT, "Naechste Waffe", "b:10"},
     {&WEAPON_PREV, "Vorherige Waffe", "b:9"},
     {&TOGGLE_MINIMAP, "Karte", "b:4"},
-    {&TOGGLE_MOUSE, "Pause / Fenster schließen", "b:6"},
+    {&TOGGLE_MOUSE, "Pause / Fenster schliessen", "b:6"},
     {&TOGGLE_CHAR, "Charfenster", "b:13"},
     {&TOGGLE_QUESTS, "Questbuch", "b:11"},
     {&TOGGLE_BAG, "Tasche", "b:14"},
@@ -383,5 +383,5 @@ std::string Gamepad::calibration_text() const
 {
     return _calibration.count(current_guid())
         ? calibration().text()
-        : "Nicht kalibriert: Der Anschlag zählt als 100 %, wie ihn der Controller meldet.";
+        : "Nicht kalibriert: Der Anschlag zaehlt als 100 %, wie ihn der Controller meldet.";
 }

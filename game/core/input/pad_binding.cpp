@@ -35,7 +35,7 @@ std::string PadBinding::label() const
 std::string PadBinding::button_name(int button)
 {
     constexpr const char* NAMES[] = {"A / Kreuz", "B / Kreis", "X / Quadrat", "Y / Dreieck", "Select", "Home", "Start",
-        "Linker Stick drücken (L3)", "Rechter Stick drücken (R3)", "L1", "R1", "Kreuz oben", "Kreuz unten",
+        "Linker Stick druecken (L3)", "Rechter Stick druecken (R3)", "L1", "R1", "Kreuz oben", "Kreuz unten",
         "Kreuz links", "Kreuz rechts"};
     return button >= 0 && button < int(std::size(NAMES)) ? NAMES[button] : format("Taste %d", button);
 }

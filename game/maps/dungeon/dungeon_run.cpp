@@ -3,6 +3,7 @@
 #include "base/random.h"
 #include "base/text.h"
 #include "game/core/game_world.h"
+#include "game/core/input/touch_settings.h"
 #include "game/core/sound/sound.h"
 #include "game/maps/dungeon/boss_mind.h"
 #include "game/maps/dungeon/boss_rewards.h"
@@ -92,8 +93,9 @@ Use DungeonRun::_use_for(const PlayerCharacter& player) const
     if (_shows_bar) // which says it
         return {.touch = "TÜR\nHALTEN"};
     const Refusal* refusal = _refusal(player, door);
-    return {
-        .touch = "TÜR\nHALTEN", .hint = fill(refusal ? refusal->hint : "[E] halten: Schutztür %d öffnen", {door + 1})};
+    const char* key = tree().keep<TouchSettings>().active() ? "rechten Knopf" : "[E]";
+    return {.touch = "TÜR\nHALTEN",
+        .hint = refusal ? fill(refusal->hint, {door + 1}) : format("%s halten: Schutztür %d öffnen", key, door + 1)};
 }
 
 void DungeonRun::new_life(PlayerCharacter& player)

@@ -103,7 +103,7 @@ Task<bool> ServerConnection::connect(LoginSettings login)
             problem = _has_failed ? "Verbindung fehlgeschlagen"
                                   : format("keine Antwort nach %d s", static_cast<int>(IPV6_WAIT));
         } else if (!may_fall_back) {
-            fail(*this, format("Verbindung zu %s nicht möglich.", login.server_name()));
+            fail(*this, format("Verbindung zu %s nicht moeglich.", login.server_name()));
             co_return false;
         } else {
             problem = "kein Verbindungsaufbau";

@@ -20,7 +20,7 @@ GamepadCapture::GamepadCapture(std::string title, Mode mode, std::vector<int> ig
     add<Shade>(0.7).pressed.connect(*this, [this] { _finish("", true); });
     Column& box = add<Column>(20).pin(At::CENTRE).font(26).outline(4);
     box.add<Label>(title
-           + (mode == BUTTONS ? "\nDrücke jetzt die Controller-Taste ..."
+           + (mode == BUTTONS ? "\nDruecke jetzt die Controller-Taste ..."
                               : "\nBewege jetzt den Stick bis zum Anschlag ...")
            + "\n(Esc: abbrechen)")
         .centre();

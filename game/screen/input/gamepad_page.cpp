@@ -48,13 +48,13 @@ std::string uses_of(const Gamepad& pad, int axis)
             uses.push_back(text);
     };
     role(pad.axes.move_x, "Laufen links/rechts");
-    role(pad.axes.move_y, "Laufen vor/zurück");
+    role(pad.axes.move_y, "Laufen vor/zurueck");
     role(pad.axes.look_x, "Umsehen links/rechts");
     role(pad.axes.look_y, "Umsehen oben/unten");
     for (const Gamepad::Bindable& row : Gamepad::bindable())
         if (pad.bindings.at(row.action->name()) == format("a:%d:1", axis))
             uses.push_back(std::string(row.label)
-                + (row.action == &ALT_FIRE     ? " (Zoom folgt der Zugstärke)"
+                + (row.action == &ALT_FIRE     ? " (Zoom folgt der Zugstaerke)"
                         : row.action == &SHOOT ? " (Schuss ab 50 % Wirkung)"
                                                : ""));
     std::string text = "Dieser Eingang: " + (uses.empty() ? "keine Funktion belegt" : joined(uses, "; "));
@@ -126,7 +126,7 @@ void GamepadPage::_add_curve_hint(Column& card, const char* text, int axis)
             _show_curve(axis);
             _tabs->select(CURVES_TAB);
         })
-        .tooltip("Öffnet den Kurveneditor für diesen Stick.");
+        .tooltip("Oeffnet den Kurveneditor fuer diesen Stick.");
 }
 
 void GamepadPage::_add_sticks_page(Column& page)
@@ -142,7 +142,7 @@ void GamepadPage::_add_sticks_page(Column& page)
     walking.check("Gehen nach Stickausschlag (halber Ausschlag = langsamer)", pad.analog_walk);
     walking.check("Sprinten durch Stickausschlag (ohne Taste)", pad.sprint_by_stick);
     walking.slider("Sprint ab", 0.5, 1.0, pad.sprint_threshold)
-        .tooltip("Wie weit der Stick nach vorn gedrückt sein muss. 1,00 = ganz am Anschlag.");
+        .tooltip("Wie weit der Stick nach vorn gedrueckt sein muss. 1,00 = ganz am Anschlag.");
     _add_curve_hint(walk,
         "Die Kurve bestimmt, wie stark der Stick auf kleine Bewegungen reagiert. Flacher Anfang = feines, langsames "
         "Gehen.",
@@ -162,7 +162,7 @@ void GamepadPage::_add_sticks_page(Column& page)
     Form& both = page.add<Form>();
     both.slider("Totzone", 0.05, 0.6, pad.deadzone, [&pad] { pad.apply(); })
         .tooltip("Bewegungen des Sticks unter diesem Wert werden ignoriert. Hilft, wenn die Figur von allein driftet.");
-    both.note("Totzone: gilt für beide Sticks. Der graue Ring in der Stickanzeige zeigt sie.");
+    both.note("Totzone: gilt fuer beide Sticks. Der graue Ring in der Stickanzeige zeigt sie.");
 }
 
 void GamepadPage::_choose_stick(bool for_walking, int stick)
@@ -180,7 +180,7 @@ void GamepadPage::_choose_stick(bool for_walking, int stick)
 
 void GamepadPage::_add_buttons_page(Form& page)
 {
-    page.note("Tastatur und Maus gelten weiter. Klicke eine Taste an und drücke dann die gewünschte "
+    page.note("Tastatur und Maus gelten weiter. Klicke eine Taste an und druecke dann die gewuenschte "
               "Controller-Taste.");
     for (const ActionGroup& group : GROUPS) {
         page.heading(group.heading);
@@ -193,7 +193,7 @@ void GamepadPage::_add_buttons_page(Form& page)
             if (action == &SHOOT || action == &ALT_FIRE) {
                 entry.curve = &row.add<Button>("Kurve ➜");
                 entry.curve->tooltip(format("Kurve des Triggers: %s",
-                    action == &SHOOT ? "Schuss ab welchem Zug." : "Zoom folgt der Zugstärke."));
+                    action == &SHOOT ? "Schuss ab welchem Zug." : "Zoom folgt der Zugstaerke."));
                 entry.curve->on_press([this, name] {
                     _show_curve(tree().keep<Gamepad>().bindings[name] == "a:4:1" ? 4 : 5);
                     _tabs->select(CURVES_TAB);
@@ -252,9 +252,9 @@ void GamepadPage::_add_curves_page(Column& page)
         presets.add<Button>(name).font(_small()).on_press([set, exponent = exponent] { set(preset(exponent)); });
     presets.add<Button>("Zurücksetzen")
         .font(_small())
-        .tooltip("Setzt diese Kurve auf ihren Standard zurück.")
+        .tooltip("Setzt diese Kurve auf ihren Standard zurueck.")
         .on_press([=, this] { set(preset(_curve->input() / 2 == 1 ? 2 : 1)); });
-    page.add<Label>("Hinweis: Die Kurve wirkt nach der Totzone. Stellst du zusätzlich in Steam Input oder einem "
+    page.add<Label>("Hinweis: Die Kurve wirkt nach der Totzone. Stellst du zusaetzlich in Steam Input oder einem "
                     "anderen Programm eine Kurve ein, wirken beide hintereinander - nutze dann nur eine.")
         .wrap()
         .font(_small())
@@ -281,7 +281,7 @@ void GamepadPage::_add_device_page(Form& page)
         pad.apply();
         _show_calibration();
     });
-    page.note("Mehrere Geräte? Wähle hier deinen Controller, damit Lenkräder oder Joysticks nicht mitsteuern.");
+    page.note("Mehrere Geraete? Waehle hier deinen Controller, damit Lenkraeder oder Joysticks nicht mitsteuern.");
     page.heading("KALIBRIERUNG");
     page.add(_calibration).wrap().font(_small());
     for (int stick : {0, 1}) {
@@ -294,7 +294,7 @@ void GamepadPage::_add_device_page(Form& page)
                     _calibration->text(pad.calibration_text());
                 });
         _extents[std::size_t(stick)]->tooltip("Wie weit dein Stick wirklich geht. Geht er nur bis 80 %, stelle 0,80 "
-                                              "ein: dann zählt das als voller Ausschlag.");
+                                              "ein: dann zaehlt das als voller Ausschlag.");
     }
     Flow& buttons = page.add<Flow>();
     buttons.add<Button>("Controller kalibrieren ...").on_press([this] {

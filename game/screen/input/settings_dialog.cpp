@@ -65,21 +65,21 @@ void SettingsDialog::_add_display_page(Form& page)
         page.note(FOR_FINGERS);
     page.slider("Buttons", 0.6, 1.6, touch.button_scale);
     page.slider("Deckkraft", 0.15, 1.0, touch.opacity);
-    page.slider("Größe", 1.0, 2.2, touch.ui_scale).on_release([&](double) { touch.apply(); });
+    page.slider("Groesse", 1.0, 2.2, touch.ui_scale).on_release([&](double) { touch.apply(); });
 }
 
 void SettingsDialog::_add_graphics_page(Form& page)
 {
     GraphicsSettings& g = tree().keep<GraphicsSettings>();
     const auto apply = [&g] { g.apply(); };
-    page.note("Bei Ruckeln: Qualität oder Auflösung senken.");
-    page.choice("Qualität", {"Automatisch (Handy: Niedrig)", "Niedrig", "Mittel", "Hoch"}, g.quality, apply);
+    page.note("Bei Ruckeln: Qualitaet oder Aufloesung senken.");
+    page.choice("Qualitaet", {"Automatisch (Handy: Niedrig)", "Niedrig", "Mittel", "Hoch"}, g.quality, apply);
     page.slider("3D-Aufl.", 0.4, 1.0, g.effective_render_scale(), [&g](double value) {
         g.render_scale = value;
         g.apply();
     });
     const auto limits = std::begin(GraphicsSettings::FPS_LIMITS), last = std::end(GraphicsSettings::FPS_LIMITS);
-    page.choice("Bildrate", {"30 FPS (gleichmäßig, schont Akku)", "60 FPS", "Unbegrenzt"},
+    page.choice("Bildrate", {"30 FPS (gleichmaessig, schont Akku)", "60 FPS", "Unbegrenzt"},
         int(std::find(limits, last, g.effective_fps_limit()) - limits), [&g](int index) {
             g.fps_limit = GraphicsSettings::FPS_LIMITS[index];
             g.apply();

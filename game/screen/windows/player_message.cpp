@@ -31,9 +31,9 @@ std::string down_message(const PlayerCharacter& player, bool touch)
     case DeathMode::RESPAWN: text += format("\nRespawn in %d s", wait); break;
     case DeathMode::REVIVE: text += "\nWarte, bis dich ein Mitspieler wiederbelebt."; break;
     case DeathMode::BOTH:
-        text += "\nMitspieler können dich wiederbeleben.";
+        text += "\nMitspieler koennen dich wiederbeleben.";
         text += wait <= 0 ? format("\n%s Respawn", touch ? "[RESPAWN]" : "[Leertaste]")
-                          : format("\nRespawn möglich in %d s", wait);
+                          : format("\nRespawn moeglich in %d s", wait);
         break;
     }
     if (player.state.revive_progress > 0)
@@ -44,12 +44,12 @@ std::string down_message(const PlayerCharacter& player, bool touch)
 std::string drone_message(const PlayerCharacter& player, bool touch)
 {
     const std::string status = player.state.drone_recall
-        ? "KEHRT ZURÜCK"
+        ? "KEHRT ZURUECK"
         : "Flugzeit " + minutes_and_seconds(raised(player.state.drone_flight_left));
-    return format("DROHNE   Höhe %.0f m   %s%s\n%s", player.motion.drone_position.y, status,
+    return format("DROHNE   Hoehe %.0f m   %s%s\n%s", player.motion.drone_position.y, status,
         player.drone->follows() ? "   FOLLOW ME" : "",
-        touch ? "Joystick fliegen (ganz vorn = schnell)  [HOCH] [RUNTER]  [FOLGEN]  Waffe 1-4 antippen = zurück"
-              : "[WASD] fliegen  [Shift] schnell  [Leertaste] steigen  [Strg] sinken  [F] Follow me  [1-4] zurück");
+        touch ? "Joystick fliegen (ganz vorn = schnell)  [HOCH] [RUNTER]  [FOLGEN]  Waffe 1-4 antippen = zurueck"
+              : "[WASD] fliegen  [Shift] schnell  [Leertaste] steigen  [Strg] sinken  [F] Follow me  [1-4] zurueck");
 }
 
 } // namespace
@@ -65,12 +65,16 @@ std::string player_message(const PlayerCharacter& player, bool touch)
         lines.push_back("GOTT-MODUS  (Unverwundbar, F10 zum Ausschalten)");
     if (player.state.protection_left > 0)
         lines.push_back(
-            format("SPAWN-SCHUTZ  %d s  (endet beim Schießen/Werfen)", raised(player.state.protection_left)));
+            format("SPAWN-SCHUTZ  %d s  (endet beim Schiessen/Werfen)", raised(player.state.protection_left)));
+    const bool has_free_hands = player.controls && player.controls->input_active();
+    const Use use = has_free_hands ? player.tree().keep<Uses>().here(player) : Use{};
+    const bool must_be_held = !use.act; // then it is told to fingers, too
+    if (must_be_held && !use.hint.empty())
+        lines.push_back(use.hint);
     if (const PlayerCharacter* mate = nearest_down_mate(player))
         lines.push_back(format("%s halten: %s wiederbeleben  %d %%", touch ? "[HELFEN]" : "[E]", mate->player_name,
             revive_percent(*mate)));
-    else if (player.controls && player.controls->input_active() && !touch)
-        if (const Use use = player.tree().keep<Uses>().here(player); !use.hint.empty())
-            lines.push_back(use.hint);
+    else if (!must_be_held && !touch && !use.hint.empty())
+        lines.push_back(use.hint);
     return joined(lines, "\n");
 }
