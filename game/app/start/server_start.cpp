@@ -40,7 +40,7 @@ std::string use_dtls(UdpTransport& udp, const std::string& certificate, const st
     case UdpTransport::NONE: return "";
     case UdpTransport::CERTIFICATE: return format("DTLS: Zertifikat %s nicht lesbar.", certificate);
     case UdpTransport::KEY: return format("DTLS: Schluessel %s nicht lesbar.", key);
-    default: return "DTLS: Einrichten fehlgeschlagen. Der Schluessel gehoert nicht zu diesem Zertifikat.";
+    default: return "DTLS: Einrichten fehlgeschlagen.";
     }
 }
 
@@ -89,9 +89,8 @@ void print_start_lines(const StartSettings& settings)
 void start_server(GameWorld& world, const CommandLine& args)
 {
     StartSettings settings(args);
-    // Messages are long enough for every request. One household can't take all places.
-    auto udp = make<UdpTransport>(
-        UdpOptions{.most_peers_per_host = 8, .spares_own_machine = true, .longest_message = 256 << 10});
+    // Messages are long enough for every request.
+    auto udp = make<UdpTransport>(UdpOptions{.spares_own_machine = true, .longest_message = 256 << 10});
     udp->set_quality(LineQuality::parse(args.text("bad-line")));
     bool has_dtls = args.has("dtls-cert") || args.has("dtls-key");
     std::string dtls_problem = has_dtls ? use_dtls(*udp, args.text("dtls-cert"), args.text("dtls-key")) : "";
