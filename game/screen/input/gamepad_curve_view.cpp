@@ -14,7 +14,7 @@ static int percent(double share) { return int(std::lround(share * 100)); }
 
 GamepadCurveView::GamepadCurveView()
 {
-    size(300, 250);
+    size(300, 330);
     mouse(Mouse::TAKES);
 }
 
@@ -35,10 +35,10 @@ std::string GamepadCurveView::live_text() const
 // A trigger goes one way; a stick both, and its left half mirrors the right.
 Rect GamepadCurveView::_plot() const
 {
-    const double room_x = rect().width - 48 - 10, room_y = rect().height - 22 - 34;
+    const double room_x = rect().width - 40 - 10, room_y = rect().height - 22 - 34;
     const double unit = std::min(room_y, _is_trigger() ? room_x : room_x / 2);
     const double width = _is_trigger() ? unit : 2 * unit;
-    return {48 + std::floor((room_x - width) / 2), 22, width, unit};
+    return {40 + std::floor((room_x - width) / 2), 22, width, unit};
 }
 
 Vector2 GamepadCurveView::_on_plot(Vector2 point) const

@@ -167,6 +167,8 @@ bool TouchControls::_takes(const InputEvent& event)
 void TouchControls::_down(int number, Vector2 at)
 {
     _lift(number);
+    if (_windows.touch_tap_hud(at))
+        return;
     Finger finger{.number = number, .origin = at, .at = at};
     double nearest = 1e9;
     for (int i = 0; i < BUTTON_COUNT; ++i) {
@@ -177,9 +179,6 @@ void TouchControls::_down(int number, Vector2 at)
             finger.button = i;
         }
     }
-    // In a fight a large button counts more than the map that lies beside it.
-    if (finger.role != Finger::BUTTON && _windows.touch_tap_hud(at))
-        return;
     const int slot = _windows.hud.weapon_slot_at(at);
     if (finger.role == Finger::BUTTON) {
         _press(finger.button, true);
