@@ -21,7 +21,7 @@ constexpr float BALL_RADIUS = 0.02f, TRAIL_RADIUS = 0.012f;
 constexpr double BB_TRAIL_MIN = 0.4, BB_TRAIL_MAX = 2.5, BB_TRAIL_STEP_MAX = 5, BB_TRAIL_OVERLAP = 1.15;
 constexpr double TRAIL_MIN_PIXELS = 0.8, TRAIL_ALPHA = 0.26, TRAIL_BRIGHTNESS = 0.7;
 constexpr double GLOW_DIAMETER = 0.2, GLOW_MAX_DIAMETER = 3, GLOW_PIXELS = 7;
-constexpr double GLOW_ALPHA_DAY = 0.28, GLOW_ALPHA_NIGHT = 0.6;
+constexpr double GLOW_ALPHA_DAY = 0.28, GLOW_ALPHA_NIGHT = 0.6, GLOW_WHITE = 0.45;
 constexpr double GLOW_LOW_SCALE = 0.6, GLOW_LOW_ALPHA = 0.7;
 constexpr double BB_RAMP_LENGTH = 6, BB_RAMP_START = 0.1;
 constexpr double BB_FALL_TIME = 3, BB_GRAVITY = 9.81;
@@ -57,7 +57,7 @@ void BbFlight::ready()
     };
     _ball = add_part("Kugel", kit.ball, kit.hot, _shot.color);
     _streak = add_part("Schweif", kit.cone, kit.streak, _shot.color.darkened(1 - TRAIL_BRIGHTNESS));
-    _glow = add_part("Schein", kit.plate, kit.sparks, _shot.color);
+    _glow = add_part("Schein", kit.plate, kit.sparks, _shot.color.lightened(GLOW_WHITE));
 
     _glow_opacity = mix(GLOW_ALPHA_DAY, GLOW_ALPHA_NIGHT, darkness_around(*this));
     _falls = !_shot.did_hit && (_shot.is_ballistic || kit.falling_bbs < BB_FALL_ACTIVE_MAX);

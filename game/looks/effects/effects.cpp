@@ -6,12 +6,12 @@
 #include "game/looks/effects/bb_flight.h"
 #include "game/looks/effects/fireball.h"
 #include "game/looks/effects/bouncing_bbs.h"
+#include "game/looks/effects/carried_light.h"
 #include "game/looks/effects/effect_kit.h"
 #include "game/looks/effects/lying_bbs.h"
 #include "math/scalar.h"
 #include "models/shapes.h"
 #include "physics/physics_world.h"
-#include "render/camera.h"
 #include "render/light.h"
 #include "render/particles.h"
 #include "scene/tree.h"
@@ -22,8 +22,7 @@
 namespace {
 
 // Metres, seconds.
-constexpr double FLASH_DIAMETER = 0.26, FLASH_DIAMETER_OWN = 0.14, FLASH_TIME = 0.07;
-constexpr double STRIKE_TIME = 0.16, STRIKE_PER_METRE = 0.08;
+constexpr double FLASH_DIAMETER = 0.26, FLASH_DIAMETER_OWN = 0.1, FLASH_TIME = 0.07;
 constexpr int BOUNCE_ACTIVE_MAX = 16;
 constexpr double BOUNCE_LIFE = 13, BOUNCE_SPEED_MIN = 8, BOUNCE_SPEED_MAX = 22, BOUNCE_JITTER = 0.35;
 constexpr int GRENADE_BBS = 100, GRENADE_BBS_LOW = 30;
@@ -60,35 +59,16 @@ Vector3 cube(double size)
 void muzzle_flash(Node& parent, const Effects::BbShot& shot)
 {
     EffectKit& kit = parent.tree().keep<EffectKit>();
-    const Camera* camera = current_camera(parent.tree());
-    const double away = camera ? camera->world_position().distance(shot.from) : 1;
-    const double size = shot.is_own ? FLASH_DIAMETER_OWN * std::min(away, 1.0) : FLASH_DIAMETER;
+    const double size = shot.is_own ? FLASH_DIAMETER_OWN : FLASH_DIAMETER;
+    const double opacity = mix(0.8, 1.0, darkness_around(parent));
     const Vector3 place = shot.from + normalized(shot.to - shot.from) * 0.06f;
     MeshInstance& flash
-        = add_part(parent, "Muendungsblitz", kit.plate, kit.sparks, shot.color.lightened(0.4), place, cube(size));
-    flash.tween(FLASH_TIME, [&flash, size](double share) {
+        = add_part(parent, "Muendungsblitz", kit.plate, kit.sparks, shot.color.lightened(0.6), place, cube(size));
+    flash.tween(FLASH_TIME, [&flash, size, opacity](double share) {
         flash.scale = cube(size * (1 + 0.5 * share));
-        flash.opacity = static_cast<float>(1 - share);
+        flash.opacity = static_cast<float>(opacity * (1 - share));
         if (share == 1)
             flash.remove();
-    });
-}
-
-// Where a pellet strikes something bursts into its colour, large enough to be seen from where it was fired.
-void strike(Node& parent, Vector3 point, Vector3 direction, Color color)
-{
-    const Camera* camera = current_camera(parent.tree());
-    const double away = camera ? camera->world_position().distance(point) : 0;
-    const double size
-        = std::min(std::max(0.5, STRIKE_PER_METRE * away), away / 2); // before one's nose it blinds nobody
-    EffectKit& kit = parent.tree().keep<EffectKit>();
-    MeshInstance& burst = add_part(parent, "Treffer", kit.plate, kit.sparks, color,
-        point - direction * static_cast<float>(std::min(0.35, away / 2)), cube(size));
-    burst.tween(STRIKE_TIME, [&burst, size](double share) {
-        burst.scale = cube(size * (1 - 0.6 * share));
-        burst.opacity = static_cast<float>(1 - share * share);
-        if (share == 1)
-            burst.remove();
     });
 }
 
@@ -107,7 +87,6 @@ void Effects::land_bb(Node& parent, Vector3 point, Vector3 direction, Color colo
     if (!parent.has_display())
         return;
     if (did_hit) {
-        strike(parent, point, direction, color);
         bounce_bb(parent, point, direction, color);
     } else {
         LyingBBs::fall_from(parent, point, color);

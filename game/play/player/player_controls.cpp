@@ -33,7 +33,6 @@ constexpr double STAIR_EYE_SPEED = 12; // the body takes a stair in one step, th
 constexpr double BOB_UP = 0.025, BOB_SIDE = 0.016, BOB_FULL_SPEED = 6;
 constexpr double BOB_AIM_FACTOR = 0.2, BOB_CROUCH_FACTOR = 0.6, BOB_FADE_SPEED = 5;
 constexpr double HARD_LANDING = 4;
-constexpr double FALL_TIME = 0.5, DOWN_EYE = 0.95, DOWN_TILT = 0.12; // on one's knees
 
 PlayerControls::PlayerControls(PlayerCharacter& player) : PlayerPart(player, "Controls"), aim(add<PlayerAim>(player)) {}
 
@@ -164,12 +163,8 @@ void PlayerControls::_move_eyes(double seconds)
         offset = moved * static_cast<float>(tree().share_of_step() - 1);
     offset = Transform::of({}, {0, -player.rotation.y, 0}).turned(offset);
     _lift_left *= static_cast<float>(1 - approach(STAIR_EYE_SPEED, seconds));
-    _sunk = move_toward(_sunk, player.is_alive() ? 0 : 1, seconds / FALL_TIME);
-    const double stands = mix(Stance::STAND_EYE, Stance::CROUCH_EYE, smooth_step(0, 1, player.stance.blend()));
-    const double height = mix(stands, DOWN_EYE, smooth_step(0, 1, _sunk));
+    const double height = mix(Stance::STAND_EYE, Stance::CROUCH_EYE, smooth_step(0, 1, player.stance.blend()));
     player.head.position = UP * (static_cast<float>(height) - _lift_left) + offset + _bob(seconds);
-    if (_camera)
-        _camera->rotation.z = static_cast<float>(DOWN_TILT * smooth_step(0, 1, _sunk));
 }
 
 // Each footstep lifts the eyes in its middle and sways them to one side, the next to the other.

@@ -38,7 +38,6 @@ private:
 
     Handle<Camera> _camera;
     Vector3 _place_before; // of the last step
-    double _sunk = 0;      // how far it has fallen, 0 to 1
     float _lift_left = 0;  // how far the eyes are still below where a stair took the body
     double _bob_amount = 0;
     double _step_distance = 0, _step_length = 3;
