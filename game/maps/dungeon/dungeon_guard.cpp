@@ -230,7 +230,6 @@ void DungeonGuard::frame(double seconds)
     Vector3 way = (position - _last_place) / static_cast<float>(seconds);
     _last_place = position;
     Vector3 ahead{-std::sin(rotation.y), 0, -std::cos(rotation.y)}, left{ahead.z, 0, -ahead.x};
-    _flinch.shake(*figure, state.health, seconds);
     figure->update(seconds,
         {.speed = static_cast<double>(dot(way, ahead) / figure_size),
             .side_speed = static_cast<double>(dot(way, left) / figure_size),

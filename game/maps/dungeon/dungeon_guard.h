@@ -1,6 +1,5 @@
 #pragma once
 
-#include "game/looks/figures/flinch.h"
 #include "game/people/enemies/street_enemy.h"
 
 class CharacterFigure;
@@ -49,7 +48,6 @@ private:
     DungeonMind* _own_mind = nullptr;
     Handle<CharacterFigure> _figure;
     const Record _clothes;
-    Flinch _flinch;
     Vector3 _last_place;
     int _step_count;
     double _waited = 0;

@@ -95,7 +95,6 @@ void EnemyFigure::_build_guard()
 void EnemyFigure::frame(double seconds)
 {
     scale.y = _enemy.state.crouched ? 0.62f : 1;
-    _flinch.shake(*this, _enemy.state.health, seconds);
     if (_model && _enemy.is_alive())
         _waddle();
     if (_enemy.is_alive())

@@ -2,7 +2,6 @@
 
 #include "base/random.h"
 #include "base/shared.h"
-#include "game/looks/figures/flinch.h"
 #include "game/core/enemy_kinds.h"
 #include "scene/node3d.h"
 
@@ -37,6 +36,5 @@ private:
     Vector3 _looks{0, 0, -1}; // in the eye's axes
     double _wander_left = 0, _wander_yaw = 0, _wander_pitch = 0;
     double _fallen = 0;
-    Flinch _flinch;
     Random _random;
 };

@@ -241,7 +241,6 @@ void PlayerLook::_animate(double seconds)
     const Camera* camera = current_camera(tree());
     if (camera && camera->world_position().distance(player.position) > ANIMATION_RANGE)
         return;
-    _flinch.shake(*_figure, player.state.health, seconds);
     const Vector3 flat = _velocity.flat(), ahead = direction_of(player.rotation.y);
     const bool moves = flat.length() > 0.3f;
     const bool aims = player.motion.aiming;

@@ -4,7 +4,6 @@
 #include "base/function.h"
 #include "base/shared.h"
 #include "game/looks/figures/character_figure.h"
-#include "game/looks/figures/flinch.h"
 #include "game/looks/figures/ghost_glow.h"
 #include "game/play/player/player_part.h"
 #include "math/vector3.h"
@@ -53,7 +52,6 @@ private:
     Color _team_color() const;
 
     Handle<CharacterFigure> _figure;
-    Flinch _flinch;
     Handle<Label3D> _label;
     Handle<HpBar> _bar;
     Handle<MeshInstance> _shield;
