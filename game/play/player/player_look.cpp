@@ -124,7 +124,8 @@ void PlayerLook::hide_team(bool is_hidden)
 void PlayerLook::_build_shield()
 {
     _shield_material = share<Material>();
-    _shield_material->albedo = {0.4, 0.9, 1.0, 0.07};
+    _shield_material->albedo = {0.4, 0.9, 1.0, 0.25};
+    _shield_material->sides = Material::BOTH;
     _shield_material->blend = Material::ALPHA;
     _shield_material->is_unshaded = true;
     MeshInstance& shield = player.add<MeshInstance>("Schild", share<Mesh>(make_capsule(0.6f, 2.2f)));
@@ -184,7 +185,7 @@ void PlayerLook::frame(double seconds)
         _build_figure();
     if (_shield) {
         _shield->is_shown = player.state.protection_left > 0 && player.is_alive() && !player.state.cloaked;
-        _shield_material->albedo.a = static_cast<float>(0.07 + 0.04 * std::sin(tree().seconds() * 8));
+        _shield_material->albedo.a = static_cast<float>(0.18 + 0.1 * std::sin(tree().seconds() * 8));
     }
     if (_bar) {
         _bar->is_shown = !player.companion && !player.state.cloaked;
