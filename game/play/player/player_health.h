@@ -12,7 +12,6 @@ public:
     int max_health() const;
 
     // Server
-    // `from`: where it came from, when that isn't the attacker
     HitResult take_damage(int amount, PlayerCharacter* attacker);
     void heal(int amount);
     void server_respawn();

@@ -201,10 +201,12 @@ void PlayerWindows::_close_window()
     play(*this, "ui_click");
 }
 
-// The key of another one changes to that.
+// Only the character sheet makes room for another one.
 void PlayerWindows::_toggle(const Action& key)
 {
     const bool was_open = player.controls->windows.other && _opened_by == &key;
+    if (player.controls->windows.other && !was_open && _opened_by != &TOGGLE_CHAR)
+        return;
     if (player.controls->windows.other)
         _close_window();
     if (was_open || player.controls->windows.any())
@@ -218,8 +220,10 @@ void PlayerWindows::_toggle(const Action& key)
 // The server has told what this account may.
 void PlayerWindows::_open_gm_menu()
 {
-    if (std::exchange(_wants_gm_menu, false) && player.admin_level != GmMode::OFF && !player.controls->windows.any())
+    if (std::exchange(_wants_gm_menu, false) && player.admin_level != GmMode::OFF && !player.controls->windows.any()) {
+        _opened_by = nullptr;
         _add_window<GmMenu>(player, *player.child<GmCommands>("Gm"));
+    }
 }
 
 void PlayerWindows::_open_world_map()
