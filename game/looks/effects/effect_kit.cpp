@@ -64,20 +64,6 @@ void surface(inout Surface s)
 })";
 static const SurfaceHook SMOKE{"smoke_puff", "", SMOKE_TEXT.c_str()};
 
-// Brighter than white where it is hot; it cools from its rim to its middle.
-static const std::string FIRE_TEXT = std::string(PUFF) + R"(
-void surface(inout Surface s)
-{
-    vec2 p;
-    float heat = clamp(1.9 * puff(3.0, p) + 0.55 - 1.5 * v_numbers.x, 0.0, 1.0);
-    vec3 color = mix(vec3(0.55, 0.03, 0.0), vec3(1.0, 0.22, 0.02), smoothstep(0.05, 0.45, heat));
-    color = mix(color, vec3(1.0, 0.62, 0.22), smoothstep(0.45, 1.0, heat));
-    s.albedo = vec3(0.0);
-    s.emission = color * (0.6 + 7.0 * heat * heat);
-    s.alpha *= smoothstep(0.02, 0.3, heat) * (1.0 - smoothstep(0.75, 1.0, v_numbers.x));
-})";
-static const SurfaceHook FIRE{"fire_puff", "", FIRE_TEXT.c_str()};
-
 // Shines in its own colour, brighter than the screen's.
 static const SurfaceHook HOT{"hot", "", R"(
 void surface(inout Surface s)
@@ -119,9 +105,6 @@ EffectKit::EffectKit()
     , beam(share<Material>())
     , hot(share<Material>())
     , smoke(share<Material>())
-    , fire(share<Material>())
-    , flash(additive(
-          Texture::radial(128, {{0, 1}, {0.08f, 0.45f}, {0.2f, 0.14f}, {0.4f, 0.035f}, {0.7f, 0.006f}, {1, 0}})))
     , sparks(additive(Texture::radial(64, {{0, 1}, {0.1f, 0.5f}, {0.25f, 0.13f}, {0.6f, 0.02f}, {1, 0}})))
     , plate(share<Mesh>(make_plate(1, 1)))
     , ball(share<Mesh>(make_sphere(1, 8, 6)))
@@ -137,20 +120,12 @@ EffectKit::EffectKit()
     streak->hook = &HOT; // else they drown in daylight
     hot->is_unshaded = true;
     hot->hook = &HOT;
-    for (const Shared<Material>& puffs : {smoke, fire}) {
-        puffs->blend = Material::ALPHA;
-        puffs->facing = Material::TO_CAMERA;
-        puffs->receives_shadows = false;
-    }
+    smoke->blend = Material::ALPHA;
+    smoke->facing = Material::TO_CAMERA;
+    smoke->receives_shadows = false;
     smoke->roughness = 1;
     smoke->hook = &SMOKE;
-    fire->is_unshaded = true;
-    fire->hook = &FIRE;
-    fire->order = 1; // it shines through its smoke
-    flash->facing = sparks->facing = Material::TO_CAMERA;
-    flash->order = 2;
-    flash->emission = {1, 0.8, 0.5};
-    flash->emission_energy = 12;
+    sparks->facing = Material::TO_CAMERA;
     sparks->hook = &HOT;
     Surface lying;
     lying.add(make_cylinder(1, 0.17f, 1, 6, false), Transform::of({0, 0, 0.5f}, {1.5707964f, 0, 0}));

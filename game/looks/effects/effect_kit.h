@@ -20,8 +20,8 @@ struct EffectKit {
     Shared<Material> see_through;
     Shared<Material> beam; // light in a tube, brightest along its middle; `numbers`: which way it runs, its length
     Shared<Material> hot;  // unlit, and so bright that it glows
-    Shared<Material> smoke, fire;   // for particles: ragged puffs, lit by what is around or burning
-    Shared<Material> flash, sparks; // as `glow`, brighter than white
+    Shared<Material> smoke;  // for particles: ragged puffs, lit by what is around
+    Shared<Material> sparks; // as `glow`, brighter than white
     Shared<Mesh> plate, ball, cone; // one metre wide or long; the cone lies along z, its tip at +1
     Shared<Mesh> tube;              // around z, its radius and its length one metre
 

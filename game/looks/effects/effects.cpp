@@ -4,7 +4,6 @@
 #include "game/core/graphics_settings.h"
 #include "game/core/layers.h"
 #include "game/looks/effects/bb_flight.h"
-#include "game/looks/effects/fireball.h"
 #include "game/looks/effects/bouncing_bbs.h"
 #include "game/looks/effects/carried_light.h"
 #include "game/looks/effects/effect_kit.h"
@@ -136,8 +135,13 @@ void Effects::grenade_bbs(Node& parent, Vector3 point, Color color)
 
 void Effects::explosion(Node& parent, Vector3 point)
 {
-    if (parent.has_display())
-        parent.add<Fireball>(point);
+    if (!parent.has_display())
+        return;
+    constexpr double SECONDS = 0.16, RADIUS = 0.9;
+    MeshInstance& ball = add_part(parent, "Explosion", parent.tree().keep<EffectKit>().ball,
+        parent.tree().keep<EffectKit>().hot, {1.0, 0.32, 0.04}, point, cube(RADIUS));
+    ball.opacity = 0.85f;
+    ball.call_after(SECONDS, [&ball] { ball.remove(); });
 }
 
 void Effects::shimmer(Node& parent, Vector3 point, Color color)
