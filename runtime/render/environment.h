@@ -1,5 +1,6 @@
 #pragma once
 
+#include "math/vector3.h"
 #include "models/material.h"
 #include "render/view_of.h"
 #include "scene/group.h"
@@ -26,6 +27,11 @@ public:
 
     Color ambient{0.6, 0.67, 0.8};
     float ambient_energy = 0.55f;
+
+    // Then ambient light, fog and the sky's colours are amounts of light, as are sun and moon: see Daylight.
+    bool is_outdoors = false;
+    Vector3 to_sun{0, 1, 0}; // also when it is down
+    float overcast = 0;      // 0 to 1: light comes from everywhere
 
     bool has_fog = true;
     Color fog{0.7, 0.78, 0.9};

@@ -13,7 +13,7 @@ struct FrameBlock {
     FourFloats camera, camera_right, camera_up, camera_forward, lens;
     FourFloats weather;
     FourFloats sun_direction, sun_light, moon_direction, moon_light;
-    FourFloats sky_top, sky_horizon, sky_ground, ambient, fog, fog_glow;
+    FourFloats sky_top, sky_horizon, sky_ground, ambient, fog, fog_glow, sky_film;
     FourFloats light_grid, picture, shadow_reach, look;
     std::uint32_t for_pixels[20]; // two numbers each
 };

@@ -24,6 +24,7 @@ class DirectionalLight : public Light {
 public:
     using Light::Light;
     bool has_shadow = true;
+    bool is_moon = false; // under the open sky: see Daylight
     float highlights = 1; // strength of its glitter on what is smooth
     float shadow_distance = 120;
     bool has_single_map = false; // else three, sharper near the camera

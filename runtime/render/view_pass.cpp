@@ -3,6 +3,7 @@
 #include "math/scalar.h"
 #include "models/material.h"
 #include "render/camera.h"
+#include "render/daylight.h"
 #include "render/offscreen_view.h"
 #include "render/screen_filter.h"
 #include "scene/tree.h"
@@ -12,6 +13,7 @@
 #include <cmath>
 #include <epoxy/gl.h>
 #include <string>
+#include <utility>
 
 namespace {
 
@@ -135,15 +137,19 @@ void ViewPass::_describe_air()
     _block.lens = {(_lens.right - _lens.left) / 2, (_lens.top - _lens.bottom) / 2, (_lens.right + _lens.left) / 2,
         (_lens.top + _lens.bottom) / 2};
     _block.weather = {weather.wet, weather.snow, weather.wind, weather.track_time};
-    _block.sky_top = four(linear(_air.sky_top));
-    _block.sky_horizon = four(linear(_air.sky_horizon));
+    const Daylight daylight(_air);
+    const float gloom = 0.45f * _air.overcast * _air.overcast; // what closed clouds take from fog and water
+    const auto light_of = [&](Color c) { return _air.is_outdoors ? daylight.developed(c.darkened(gloom)) : linear(c); };
+    _block.sky_film = four(daylight.exposure, daylight.contrast);
+    _block.sky_top = four(light_of(_air.sky_top));
+    _block.sky_horizon = four(light_of(_air.sky_horizon));
     _block.sky_ground = four(linear(_air.ground));
     // Eyes get used to the dark and see it with little colour.
     const float grey = 0.3f * _air.ambient.r + 0.6f * _air.ambient.g + 0.1f * _air.ambient.b, night = _air.night;
     const Color ambient = _air.ambient.mixed({grey, grey, grey}, 0.15f * night);
     _block.ambient
         = as_written(ambient, _air.ambient_energy * (1.25f + 2.35f * night + 3.4f * night * night * night * night));
-    _block.fog = four(linear(_air.fog), _air.has_fog ? _air.fog_density * _settings.fog_factor : 0);
+    _block.fog = four(light_of(_air.fog), _air.has_fog ? _air.fog_density * _settings.fog_factor : 0);
     _block.fog_glow = four(linear(_air.fog_glow), _air.fog_height > 0 ? 1 / _air.fog_height : 0);
     _block.light_grid = _lights.place;
     _block.picture = {static_cast<float>(scene.width), static_cast<float>(scene.height),
@@ -153,22 +159,42 @@ void ViewPass::_describe_air()
 
 void ViewPass::_describe_sun()
 {
+    const DirectionalLight *sun = _lights.sun, *moon = _lights.moon;
     // Without sun and moon it is a little brighter where the next town lies.
     Vector3 brightest = _air.night > 0 ? Vector3{0.62f, 0.45f, 0.64f} : UP;
     _block.moon_direction = {0, -1, 0, _air.lit_windows};
-    if (const DirectionalLight* moon = _lights.moon) {
-        const Vector3 to_moon = -normalized(moon->world().forward());
-        _block.moon_direction = four(to_moon, _air.lit_windows);
-        _block.moon_light = as_written(moon->color, moon->energy * MOON_FACTOR);
-        brightest = normalized(mix(brightest, to_moon, std::min(8 * moon->energy, 0.9f)));
+    if (_air.is_outdoors) {
+        if (sun && sun->is_moon)
+            moon = std::exchange(sun, nullptr);
+        const Daylight::Lights seen = Daylight(_air).lights(sun, moon, _block.weather.y);
+        _block.ambient = four(seen.ambient);
+        _block.sun_light = four(seen.sun * SUN_FACTOR, sun ? sun->highlights * (1 - _air.overcast) : 0);
+        const Vector3 by_night = seen.night * MOON_FACTOR;
+        if (seen.sun.x > 0.01f) {
+            _block.moon_direction = four(seen.to_night, _air.lit_windows);
+            _block.moon_light = four(by_night);
+        } else { // one light is cheaper than two
+            sun = nullptr;
+            brightest = seen.to_night;
+            _block.sun_light = four(by_night);
+        }
+    } else {
+        if (moon) {
+            const Vector3 to_moon = -normalized(moon->world().forward());
+            _block.moon_direction = four(to_moon, _air.lit_windows);
+            _block.moon_light = as_written(moon->color, moon->energy * MOON_FACTOR);
+            brightest = normalized(mix(brightest, to_moon, std::min(8 * moon->energy, 0.9f)));
+        }
+        if (sun)
+            _block.sun_light = four(linear(sun->color) * (sun->energy * SUN_FACTOR), sun->highlights);
     }
     _block.sun_direction = four(brightest);
-    const DirectionalLight* sun = _lights.sun;
-    if (!sun)
+    if (!sun) {
+        _buffers.shadows.begin(0, _steps.shadow_size);
         return;
+    }
     const Vector3 to_sun = -normalized(sun->world().forward());
     _block.sun_direction = four(to_sun);
-    _block.sun_light = four(linear(sun->color) * (sun->energy * SUN_FACTOR), sun->highlights);
 
     ShadowMaps& maps = _buffers.shadows;
     const bool has_shadow = _steps.shadow_maps && sun->has_shadow && sun->shadow_distance > 0 && sun->energy > 0.01f;
@@ -319,7 +345,7 @@ void ViewPass::_draw_scene()
         style = {.is_direct = style.is_direct,
             .detail = style.detail,
             .shadows = _buffers.shadows.count(),
-            .has_moon = _lights.moon != nullptr,
+            .has_moon = _block.moon_light.x > 0,
             .has_lamps = !_lights.lamps.empty(),
             .has_spots = _buffers.spots(_lights.has_spots, now),
             .has_lamp_shadows

@@ -205,7 +205,7 @@ void WeatherPreview::_strike(bool in_view)
     const double yaw = in_view ? _eye->yaw + 0.35 : _random.real(0, TAU);
     const double distance = in_view ? 60 : _random.real(40, 160);
     const Vector3 foot = (_eye->position + direction_of(float(yaw)) * float(distance)).flat();
-    add_lightning(*this, foot, distance, _random);
+    add_lightning(*this, foot, _random);
     _flash = 1;
     if (!_holds_flash)
         call_after(0.14, [this] { _flash = 1; });

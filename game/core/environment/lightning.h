@@ -5,5 +5,5 @@
 class Node;
 class Random;
 
-// A bolt that stands for a moment. The further away it is from the eye, the wider, or nobody would see it.
-void add_lightning(Node& parent, Vector3 foot, double distance, Random& random);
+// A bolt that stands for a moment.
+void add_lightning(Node& parent, Vector3 foot, Random& random);

@@ -6,7 +6,6 @@
 #include "render/camera.h"
 #include "render/environment.h"
 #include "render/light.h"
-#include "render/light_list.h"
 #include "render/render_settings.h"
 #include "scene/tree.h"
 #include "system/device.h"
@@ -18,36 +17,17 @@
 namespace {
 
 constexpr Color NIGHT_GLOW{0.24, 0.17, 0.12};
-constexpr Color MOONLIGHT{0.76, 0.84, 1}, AFTERGLOW{1, 0.8, 0.68};
-constexpr float EXPOSURE = 0.8f; // the environment's own
 constexpr double MOON_RADIUS = 0.016;
 constexpr Color PLANET_COLORS[]
     = {{0.9, 0.85, 0.8}, {1.0, 0.97, 0.88}, {1.0, 0.55, 0.4}, {1.0, 0.93, 0.8}, {1.0, 0.88, 0.6}};
-
-// The light that film() in frame.glsl shows as this colour.
-Color as_light(Color seen)
-{
-    auto light = [](float c) {
-        const float y = std::min(linear(c), 0.94f), a = 2.51f - 2.43f * y, b = 0.03f - 0.59f * y;
-        const float x = (std::sqrt(b * b + 0.56f * a * y) - b) / (2 * a) / EXPOSURE;
-        return x <= 0.0031308f ? x * 12.92f : 1.055f * std::pow(x, 1 / 2.4f) - 0.055f;
-    };
-    return {light(seen.r), light(seen.g), light(seen.b)};
-}
-
-Color greyer(Color c, double share)
-{
-    const double grey = 0.3 * c.r + 0.59 * c.g + 0.11 * c.b;
-    return c.mixed({grey, grey, grey}, share);
-}
 
 void set(Material& material, const char* name, Vector3 v, double w = 0)
 {
     material.set(name, v.x, v.y, v.z, static_cast<float>(w));
 }
-void set_light(Material& material, const char* name, Color seen, float strength = 1)
+void set(Material& material, const char* name, Color c, float strength = 1)
 {
-    set(material, name, linear(as_light(seen)) * strength);
+    material.set(name, c.r * strength, c.g * strength, c.b * strength);
 }
 void set(Material& material, const char* name, double x, double y, double z, double w = 0)
 {
@@ -66,8 +46,9 @@ void add_daylight(Node& map)
 
 SkyLight::SkyLight() : Node("SkyLight"), moon(add<DirectionalLight>("Moon"))
 {
-    moon.has_single_map = true;
-    moon.shadow_distance = 50;
+    moon.color = {0.55, 0.65, 1};
+    moon.is_moon = true;
+    moon.has_shadow = false;
     moon.highlights = 0;
 }
 
@@ -76,6 +57,7 @@ void SkyLight::enter_world()
     if (environment && !sky) {
         sky = make_sky_material();
         environment->sky = sky;
+        environment->is_outdoors = true;
         _own_fog = environment->fog_density;
         environment->fog_height = 10;
         _read_moon();
@@ -116,43 +98,26 @@ void SkyLight::apply(const SkyMoment& moment)
         const double low = clamp(0.5 + 0.5 * std::sin(radians(std::max(real, 0.0))) / 0.788, 0.55, 1.0);
         sun_energy *= mix(1, low, moment.season);
     }
-    sunshine = sun_energy * (3.1 - 2 * smooth_step(6, 32, elevation)) * smooth_step(-3, 1, elevation);
     _elevation = elevation;
 
     const bool is_mobile = tree().keep<Device>().is_mobile;
     if (sun) {
-        sun->is_shown = sunshine > 0.01;
+        sun->is_shown = sun_energy > 0.01;
         sun->color = key.sun_color;
-        sun->energy = static_cast<float>(sunshine);
+        sun->energy = static_cast<float>(sun_energy);
         turn_light(*sun, direction);
     }
     moon_energy = key.moon_energy * mix(0.3, 1, bodies.moon_illumination) * smooth_step(-0.05, 0.12, bodies.moon.y)
         * (is_mobile ? 1 : 0.75);
-    const double moonshine = 2.4 * moon_energy * (1 - smooth_step(-7, -3, elevation));
-    // Without sun and moon the horizon's last light gives trunks, crowns and walls a bright side.
-    const double afterglow = mix(0.1, 0.55, smooth_step(-12, -6, elevation)) * (1 - smooth_step(-3, 2, elevation))
-        * (1 - smooth_step(0.1, 0.5, moonshine));
-    const bool is_moon = moonshine > afterglow;
-    nightshine = std::max(moonshine, afterglow);
-    moon.has_shadow = is_moon // never with the sun's: only one light throws them
-        && tree().keep<RenderSettings>().quality == RenderSettings::HIGH; // by night lamps cost enough
-    moon.is_shown = nightshine > 0.01;
-    moon.energy = static_cast<float>(nightshine);
-    moon.color = is_moon ? MOONLIGHT : AFTERGLOW;
-    turn_light(moon, is_moon ? bodies.moon : normalized({direction.x, 0.35f, direction.z}));
+    moon.is_shown = moon_energy > 0.01 && bodies.moon.y > -0.05f;
+    moon.energy = static_cast<float>(moon_energy);
+    turn_light(moon, bodies.moon);
 
     if (environment) {
         const double dark = 1 - clamp(sun_energy / 0.45, 0.0, 1.0);
+        environment->to_sun = direction;
         environment->ambient = key.ambient_color;
-        // A low sun leaves the ground to the sky, which is still bright: else dusk would be darker than the night.
-        // So does the one of a winter's noon.
-        const double dusk = smooth_step(0, 0.3, key.sun_energy)
-            * std::max(1 - smooth_step(0.8, 1, key.sun_energy), 0.8 * (1 - smooth_step(12, 45, elevation)));
-        const double twilight
-            = smooth_step(-9, -5, elevation) * (1 - smooth_step(0, 26, elevation)) * (1 - key.darkness);
-        ambient_energy = key.ambient_energy * mix(1, is_mobile ? 1.4 : 0.7, dark) * (1 + 1.1 * dusk + 2.6 * twilight)
-            * (1 + (1.25 - 0.9 * moonshine) * key.darkness
-                + 1.6 * key.darkness * (1 - key.darkness)); // people fight between the lamps, too
+        ambient_energy = key.ambient_energy * mix(1, is_mobile ? 1.4 : 0.7, dark);
         environment->ambient_energy = static_cast<float>(ambient_energy);
         environment->night = static_cast<float>(key.darkness);
         lit_windows = 1 - smooth_step(-4, 4, elevation);
@@ -170,14 +135,12 @@ void SkyLight::apply(const SkyMoment& moment)
 void SkyLight::_apply_sky(const SkyMoment& moment, Vector3 sun_direction)
 {
     const double darkness = key.darkness, lit = bodies.moon_illumination;
-    const double milky_way
-        = darkness * smooth_step(0.5, 1, darkness); // in the red of dusk it would be a shaft of light
     _strengths = {clamp((_elevation + 6) / 8, 0.0, 1.0), smooth_step(-0.03, 0.04, bodies.moon.y), lit * lit * darkness,
-        darkness, milky_way * (1 - 0.75 * lit * smooth_step(0, 0.5, bodies.moon.y)), clamp(darkness * 2.2, 0.0, 1.0)};
+        darkness, darkness * (1 - 0.75 * lit * smooth_step(0, 0.5, bodies.moon.y)), clamp(darkness * 2.2, 0.0, 1.0)};
     _cloud_cover = moment.cloud_cover;
     _cloud_time = moment.cloud_time;
     set(*sky, "sun_dir", sun_direction);
-    set(*sky, "sun_color", linear(key.sun_color));
+    set(*sky, "sun_color", key.sun_color);
     set(*sky, "moon_dir", bodies.moon);
     set(*sky, "sky_x", bodies.axis_x);
     set(*sky, "sky_y", bodies.axis_y);
@@ -217,37 +180,27 @@ void SkyLight::show(const Look& look)
         _show_air(look);
     if (!sky)
         return;
-    const double clear = 1 - look.overcast, sun = _strengths.sun * clear, gloom = look.overcast * look.overcast;
-    set_light(*sky, "top_color", look.top);
-    set_light(*sky, "horizon_color", look.horizon);
-    set_light(*sky, "ground_color", look.horizon, 0.12f);
-    const double behind = smooth_step(0, 12, _elevation); // closed clouds; a red sun would make them brown
-    set(*sky, "sun_amount", sun, key.darkness, 0.12 * behind * look.overcast); // clouds hide stars, but make no day
-    const double dusk = clear * smooth_step(-9, -1, _elevation) * (1 - smooth_step(3, 16, _elevation));
-    const double gap = 0.25 * gloom * behind; // between far clouds and the land
-    set(*sky, "dusk", 0.9 * dusk + gap, dusk * mix(0.42, 0.58, smooth_step(0, 8, _elevation)) + 0.8 * gap,
-        0.06 * dusk + 0.5 * gap);
-    set_light(*sky, "cloud_lit",
-        look.horizon.mixed(key.sun_color, 0.7 * sun * clear)
-            .lightened(0.15 * gloom + 0.6 * sun * smooth_step(-4, 20, _elevation)));
-    set_light(*sky, "cloud_shade", greyer(look.top.mixed(look.horizon, 0.6), 0.55).darkened(0.15 + 0.25 * gloom));
+    const double clear = 1 - look.overcast;
+    set(*sky, "top_color", look.top);
+    set(*sky, "horizon_color", look.horizon);
+    set(*sky, "ground_color", look.horizon, 0.12f);
+    set(*sky, "sun_amount", _strengths.sun * clear, 0, 0);
     set(*sky, "moon", _strengths.moon * clear, _strengths.moon_glow * clear, _moon_level);
     set(*sky, "night", _strengths.stars * clear, _strengths.milky_way * clear, _strengths.planets * clear);
-    set(*sky, "clouds", _cloud_cover, _cloud_time, gloom, 0.22);
+    set(*sky, "clouds", _cloud_cover, _cloud_time, look.overcast * look.overcast, 0.22);
     set(*sky, "veil", look.veil, 0, 0);
-    const double lamps = key.darkness * (1 + 0.6 * look.overcast); // clouds throw the town's light back
-    set(*sky, "town", 0.032 * lamps, 0.031 * lamps, 0.026 * lamps);
 }
 
 void SkyLight::_show_air(const Look& look)
 {
-    environment->fog = as_light(look.air);
-    environment->sky_top = as_light(look.top); // for what mirrors the sky
-    environment->sky_horizon = as_light(look.horizon);
-    // The settings thin the map's own haze only. By night meadows steam.
+    environment->fog = look.air;
+    environment->sky_top = look.top; // for what mirrors the sky
+    environment->sky_horizon = look.horizon.mixed(look.top, 0.2);
+    environment->overcast = static_cast<float>(look.overcast);
+    // The settings thin the map's own haze only.
     const double thinned = std::max<double>(tree().keep<RenderSettings>().fog_factor, 0.01);
-    environment->fog_density = static_cast<float>(_own_fog + std::max(look.fog, 0.004 * key.darkness) / thinned);
-    const double shine = std::min(sunshine, 1.0) * (1 - look.overcast) * (0.35 + 20 * look.fog);
+    environment->fog_density = static_cast<float>(_own_fog + look.fog / thinned);
+    const double shine = std::min(sun_energy, 1.0) * (1 - look.overcast) * (0.35 + 20 * look.fog);
     environment->fog_glow = key.sun_color.darkened(1 - shine).mixed(NIGHT_GLOW, key.darkness);
 }
 

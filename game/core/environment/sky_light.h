@@ -30,9 +30,8 @@ public:
     void apply(const SkyMoment& moment);
 
     NightSky bodies;
-    SkyKey key;                          // as applied last
-    double sun_energy = 1;               // with the season's part
-    double sunshine = 1, nightshine = 0; // what falls on things: eyes get used to little
+    SkyKey key;            // as applied last
+    double sun_energy = 1; // with the season's part
     double moon_energy = 0, ambient_energy = 0, lit_windows = 0;
 
     Handle<DirectionalLight> sun; // any of these may be missing on a map
@@ -40,7 +39,7 @@ public:
     Handle<Environment> environment;
     Shared<Material> sky;
 
-    // Colours as one sees them.
+    // Amounts of light, as in the table.
     struct Look {
         Color top, horizon, air; // air: what far things fade into
         double overcast = 0;     // takes sun and stars away

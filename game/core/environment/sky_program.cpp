@@ -5,12 +5,10 @@
 
 #include <string>
 
-// Values are vec4 throughout; directions and colours lie in xyz. Colours are linear.
+// Values are vec4 throughout; directions and colours lie in xyz. Colours are amounts of light, developed() at the end.
 static const SurfaceHook SKY{"sky", "", R"(
 uniform vec4 top_color, horizon_color, ground_color;
-uniform vec4 sun_dir, sun_color, sun_amount; // amount: of the sun, night, what comes through closed clouds
-uniform vec4 dusk;        // light at the horizon where the sun rises or sets
-uniform vec4 cloud_lit, cloud_shade;
+uniform vec4 sun_dir, sun_color, sun_amount;
 uniform vec4 moon_dir;
 uniform vec4 moon;        // amount, glow, mip level
 uniform vec4 moon_east, moon_north; // as long as its picture has these sides at a distance of 1
@@ -20,7 +18,6 @@ uniform vec4 planet_dir[5], planet_color[5]; // brightness in planet_dir.w
 uniform vec4 comet_dir, comet_tail_dir, comet, comet_more; // head, tail length, width, curve; amount, transmit, angle
 uniform vec4 clouds;      // cover, time, darkness, transmit
 uniform vec4 veil;        // x: how much fog lies before the sky, straight up
-uniform vec4 town;        // its lamps on the air above it by night
 uniform sampler2D star_tex, milkyway_tex, moon_tex;
 
 float c_hash(vec2 p)
@@ -85,85 +82,59 @@ vec2 on_star_maps(vec3 d)
     return vec2(turns(e.xy), 0.5 - half_turns(e.z));
 }
 
-// Round a sun or moon. Not pow(): its results are so small that processors stumble over them, for a fifth of a frame.
-float near(float cosine, float steepness) { return exp2(max(1.44 * steepness * (cosine - 1.0), -40.0)); }
-
-// Wide views stretch what lies at their edge: the sun stays round in the picture instead.
-float sun_disc(vec3 d, vec3 to_sun)
-{
-    vec3 axis = vec3(dot(to_sun, camera_right.xyz), dot(to_sun, camera_up.xyz), dot(to_sun, camera_forward.xyz));
-    vec3 here = vec3(dot(d, camera_right.xyz), dot(d, camera_up.xyz), dot(d, camera_forward.xyz));
-    if (axis.z < 0.05 || here.z < 0.05)
-        return 0.0;
-    float away = length(here.xy / here.z - axis.xy / axis.z) * axis.z * sqrt(axis.z);
-    return 6.0 * smoothstep(0.024, 0.017, away) + 0.0016 / (away * away + 0.0009) * smoothstep(0.5, 0.0, away);
-}
+// A power of what is at most 1. Not pow(): its results are so small that processors stumble over them, for a fifth of a
+// frame.
+float near(float cosine, float steepness) { return exp2(max(steepness * log2(max(cosine, 1e-4)), -40.0)); }
 
 vec4 sky(vec3 d)
 {
-    vec3 to_sun = normalize(sun_dir.xyz);
-    float h = d.y, t = max(dot(d, to_sun), 0.0);
-    float beside_sun = 0.5 + 0.5 * dot(normalize(d.xz + 1e-5), normalize(sun_dir.xz + 1e-5));
-    vec3 horizon = horizon_color.rgb + dusk.rgb * (beside_sun * beside_sun) * exp2(-abs(h) * vec3(9.0, 7.0, 5.0));
-    float up = 1.0 - min(max(h, 0.0), 1.0);
-    vec3 color = h >= 0.0 ? mix(top_color.rgb, horizon, up * up * up)
-                          : mix(mix(1.0, 0.55, smoothstep(0.03, 0.12, -h)) * horizon, ground_color.rgb, clamp(-5.0 * h - 0.15, 0.0, 1.0)); // haze hides where the land ends
-    color += sun_color.rgb * (0.05 * near(t, 6.0) + 0.25 * near(t, 48.0)) * sun_amount.x;
-    color += sun_color.rgb * (sun_amount.x * sun_disc(d, to_sun));
-    float beside = 0.35 + 0.65 * smoothstep(-0.6, 1.0, dot(normalize(d.xz + 1e-5), vec2(0.696, 0.718)));
-    vec3 lamps = town.rgb * (beside * exp2(-14.0 * max(h, 0.0)));
-    color += lamps;
+    float h = d.y, t = max(dot(d, normalize(sun_dir.xyz)), 0.0);
+    vec3 color = h >= 0.0 ? mix(top_color.rgb, horizon_color.rgb, pow(1.0 - min(h, 1.0), 2.4))
+                          : mix(0.55 * horizon_color.rgb, ground_color.rgb, clamp(-5.0 * h, 0.0, 1.0));
+    color += sun_color.rgb * ((0.28 * near(t, 6.0) + 0.4 * near(t, 64.0)) * sun_amount.x * (1.0 - 0.5 * clamp(h, 0.0, 1.0)));
+    float disc = 3.0 * sun_amount.x * smoothstep(0.9993, 0.9997, t);
+    color += sun_color.rgb * disc;
 
-    vec3 m = normalize(moon_dir.xyz);
-    float c = dot(d, m), moon_light = moon.x * moon.y;
-    color += vec3(0.35, 0.45, 0.75) * near(c, 900.0) * moon_light * 0.525;
+    float c = dot(d, normalize(moon_dir.xyz)), moon_light = moon.x * moon.y;
+    vec3 beyond = vec3(0.35, 0.45, 0.75) * (near(c, 900.0) * moon_light * 0.525); // the clouds
+#ifdef STARS
+    beyond += vec3(0.62, 0.68, 0.85) * (textureLod(milkyway_tex, on_star_maps(d), 0.0).r * night.y * 0.105 * smoothstep(0.0, 0.25, h));
+#endif
 
     float block = 0.0;
     if (clouds.x > 0.001 && h > 0.0) {
         float fade = smoothstep(0.0, 0.14, h);
-        vec2 p = d.xz / (h + 0.45) * 1.4 + vec2(0.004, 0.0015) * clouds.y;
-        // Few clouds are thick ones with much blue between them; only the last tenths close the sky.
-        float n = c_fbm(p) + 0.1 * (textureLod(t_noise, 0.9 * p, 0.0).y - 0.5), low = 0.66 - 0.26 * clouds.x - 0.25 * smoothstep(0.82, 1.0, clouds.x), a1 = smoothstep(low, low + 0.1, n);
-        if (a1 > 0.0) {
-            float thick = clamp((n - low) / 0.35, 0.0, 1.0);
-#if DETAIL > 0
-            // Lit from the sun and from above, so that each has a bright head and a dark foot.
-            float light = 0.75 + 6.0 * (n - c_fbm(p + 0.1 * normalize(0.7 * normalize(sun_dir.xz + 1e-4) - d.xz / (0.2 + length(d.xz))))) - 0.65 * thick;
-#else
-            float light = 0.95 - 0.5 * thick; // weak machines: without the veil, too
-#endif
-            // Closed clouds hang in layers: dark bellies, and light between them.
-            if (clouds.z > 0.01)
-                light = mix(light, 1.15 - 1.3 * smoothstep(0.25, 0.75, c_fbm(0.55 * p + 3.1)) + 1.5 * (0.5 - n), clouds.z);
-            vec3 cloud = mix(cloud_shade.rgb, cloud_lit.rgb, clamp(light, 0.0, 1.0)) + 1.2 * lamps
-                + sun_color.rgb * (near(t, 12.0) * (1.0 - thick) * 0.4 * sun_amount.x);
+        vec3 shade = 0.575 * (top_color.rgb + horizon_color.rgb) + 0.12 * (1.0 - night.x) + vec3(0.3, 0.35, 0.5) * (moon_light * 0.15);
+        vec3 lit = mix(shade, 1.05 * mix(vec3(1.0), sun_color.rgb, 0.6), 0.85 * sun_amount.x);
+        vec2 p = d.xz / (h + 0.25) * 0.9 + vec2(0.004, 0.0015) * clouds.y;
+        float n = c_fbm(p) + 0.1 * (textureLod(t_noise, 0.9 * p, 0.0).y - 0.5), low = mix(0.78, 0.15, clouds.x), a1 = smoothstep(low, low + 0.15, n);
+        if (a1 > 0.0) { // heaps
+            float thick = clamp((n - low) / 0.35, 0.0, 1.0), behind = c_fbm(p + 0.12 * normalize(sun_dir.xz + 1e-4));
+            float light = clamp(0.62 + 3.5 * (n - behind) - 0.25 * thick, 0.1, 1.0);
+            vec3 cloud = mix(shade, lit, light) * (1.0 - 0.55 * clouds.z)
+                + sun_color.rgb * (near(t, 8.0) * (1.0 - thick) * 0.3 * sun_amount.x);
             color = mix(color, cloud, 0.96 * a1 * fade);
         }
-        float a2 = 0.0;
-#if DETAIL > 0
-        vec2 p2 = vec2(d.x, 2.5 * d.z) / (h + 0.4) * 0.6 + vec2(0.002 * clouds.y, 3.7);
-        float high = mix(0.85, 0.45, clouds.x);
-        a2 = smoothstep(high, high + 0.2, c_fbm(p2)) * 0.4 * (1.0 - 0.6 * a1);
-#endif
-        color = mix(color, mix(cloud_shade.rgb, cloud_lit.rgb, 0.8), a2 * fade);
+        vec2 p2 = vec2(d.x, 2.5 * d.z) / (h + 0.4) * 0.6 + vec2(0.002 * clouds.y, 3.7); // a high veil
+        float high = mix(0.85, 0.45, clouds.x), a2 = smoothstep(high, high + 0.2, c_fbm(p2)) * 0.4 * (1.0 - 0.6 * a1);
+        color = mix(color, mix(shade, lit, 0.8) * (1.0 - 0.4 * clouds.z), a2 * fade);
         block = 1.0 - (1.0 - 0.96 * a1 * fade) * (1.0 - a2 * fade);
     }
-    color += sun_color.rgb * (sun_amount.z * (near(t, 8.0) + near(t, 60.0)));
-    color += vec3(0.5, 0.58, 0.8) * near(c, 40.0) * moon_light * block * 0.12;
+    color += vec3(0.5, 0.58, 0.8) * (near(c, 40.0) * moon_light * block * 0.12);
     float through = 1.0 - block * (1.0 - clouds.w);
-#ifdef STARS
-    color += vec3(0.62, 0.68, 0.85) * (textureLod(milkyway_tex, on_star_maps(d), 0.0).r * night.y * 0.105 * smoothstep(0.0, 0.25, h) * through);
-#endif
+    color = developed(color + beyond * through) + sun_color.rgb * (disc * (1.0 - block)); // brighter than all else
+
     // Far hills and edges of woods close the view: nearer land ends before the horizon.
     vec4 land = textureLod(t_noise, normalize(d.xz + 1e-5) * 0.32, 1.0);
     float skyline = 0.003 + 0.018 * land.x + 0.006 * land.y * land.z;
+    vec3 horizon = developed(horizon_color.rgb);
     float bright = dot(horizon, vec3(0.33));
     vec3 hills = mix(horizon, vec3(0.31, 0.42, 0.26) * bright, 0.55);
     hills = mix(hills, vec3(0.55, 0.64, 0.25) * bright, clamp(-10.0 * h, 0.0, 0.85)); // fields, from above
     float open = smoothstep(-0.0012, 0.0012, h - skyline), clear = exp2(-veil.x / max(h + 0.03, 0.03));
     color = mix(hills, color, open);
     // Fog lies low: the higher one looks, the more there is to see above it. The moon makes it bright.
-    vec3 fog = air_color(d) * (1.0 + 1.6 * moon.x * near(c, 12.0) * sun_amount.y);
+    vec3 fog = air_color(d) * (1.0 + 1.6 * moon.x * near(c, 12.0) * night.x);
     return vec4(mix(fog, color, clear), through * open * clear);
 }
 

@@ -20,12 +20,6 @@
 
 #include <cmath>
 
-constexpr Color RAIN_CLOUDS{0.57, 0.61, 0.67}, RAIN_HORIZON{0.7, 0.735, 0.77};
-constexpr Color STORM_CLOUDS{0.32, 0.36, 0.43}, STORM_HORIZON{0.44, 0.48, 0.53};
-constexpr Color NIGHT_CLOUDS{0.11, 0.155, 0.26}, NIGHT_HAZE{0.18, 0.23, 0.34};
-constexpr Color SNOWY_AIR{0.66, 0.71, 0.79}, SNOWY_LIGHT{0.76, 0.72, 0.665};
-constexpr Color NIGHT_FOG{0.25, 0.29, 0.38}, FLASH{0.87, 0.92, 1};
-
 static Color grey(Color c, double brightness)
 {
     const double luma = (0.3 * c.r + 0.59 * c.g + 0.11 * c.b) * brightness;
@@ -118,7 +112,7 @@ double WeatherView::_gloom() const
         / 100;
 }
 
-double WeatherView::_overcast() const { return clamp(smooth_step(7.8, 9.2, _clouds) * 0.85 + _gloom(), 0.0, 1.0); }
+double WeatherView::_overcast() const { return clamp(smooth_step(3, 10, _clouds) * 0.85 + _gloom(), 0.0, 1.0); }
 
 bool WeatherView::_has_weather() const
 {
@@ -180,54 +174,23 @@ void WeatherView::_write()
         return;
     const SkyKey& key = light->key;
     const double overcast = _overcast(), flash = _flash * (1 - 0.7 * _shelter), fog = _shown[WeatherSlider::FOG] / 100;
+    if (light->sun)
+        light->sun->energy = static_cast<float>(light->sun_energy * (1 - 0.8 * overcast) + 2.4 * flash);
+    light->moon.energy = static_cast<float>(light->moon_energy * (1 - 0.65 * overcast));
     Environment& environment = *light->environment;
-    // Through closed clouds and fog the sun comes from everywhere: shadows lose their edges, the ground stays as
-    // bright.
-    const double direct = light->sunshine * (1 - 0.8 * overcast),
-                 scattered = direct * 0.75 * smooth_step(0.25, 0.8, overcast + 0.5 * fog);
-    const double height = light->sun ? clamp<double>(-light->sun->world().forward().y, 0.3, 1) : 0;
-    if (light->sun) {
-        light->sun->energy = static_cast<float>(direct - scattered + 2.4 * flash);
-        light->sun->highlights = static_cast<float>(1 - smooth_step(0.1, 0.6, overcast + 0.5 * fog));
-        light->sun->is_shown = light->sun_energy > 0.01; // at night a flash lights air and sky only
-    }
-    // Through clouds moon and horizon are one soft light. Snow needs little of it.
-    const double night_light = light->nightshine;
-    light->moon.energy = static_cast<float>((1 - 0.5 * _ground.cover)
-        * mix(night_light, 0.5 * smooth_step(0, 0.1, night_light) + 0.6 * night_light, overcast));
-    // Clouds still shine when the sun is down. Snow is bright enough for eyes that got used to the dark.
-    const double dusk = (1 - smooth_step(0, 0.5, light->sun_energy)) * (1 - 0.75 * key.darkness);
-    environment.ambient_energy = static_cast<float>(light->ambient_energy * (1 + overcast * (0.3 + 0.8 * dusk))
-            * (1 - key.darkness * std::max(0.4 * _ground.cover, 0.25 * overcast))
-        + 2.9 * height * std::min(scattered, 0.6 * light->sun_energy)
-        + 1.4 * flash * (1 - 0.65 * key.darkness)); // by night clouds throw the town's light back
-    // White light keeps wet colours rich.
-    environment.ambient
-        = key.ambient_color.mixed({0.74, 0.73, 0.7}, 0.7 * overcast * smooth_step(0, 0.5, light->sun_energy))
-              .mixed(SNOWY_LIGHT, 0.7 * overcast * _ground.cover * smooth_step(0, 0.5, light->sun_energy))
-              .mixed({0.9, 0.93, 1}, 0.4 * flash);
+    environment.ambient_energy = static_cast<float>(light->ambient_energy * (1 - 0.15 * overcast) + 1.4 * flash);
+    environment.ambient = key.ambient_color.mixed({0.9, 0.93, 1}, 0.4 * flash);
     environment.lit_windows = static_cast<float>(std::max(light->lit_windows, 0.6 * smooth_step(0.1, 0.3, _gloom())));
 
-    // Closed clouds are as bright as the day is; by night they throw the town's light back.
-    const double closed = clamp(overcast - 0.35 * fog, 0.0, 1.0); // above fog the sky is blue
-    const double storm = smooth_step(0.6, 1, _shown[WeatherSlider::RAIN] / 100), dark = key.darkness;
-    const double day = smooth_step(0, 0.5, light->sun_energy) * 0.3 + 0.7;
-    const auto clouds = [&](Color rain, Color heavy, Color night) {
-        return rain.mixed(heavy, storm).darkened(1 - day).mixed(night, dark);
-    };
-    SkyLight::Look look{key.top.mixed(clouds(RAIN_CLOUDS, STORM_CLOUDS, NIGHT_CLOUDS), closed),
-        key.horizon.mixed(clouds(RAIN_HORIZON, STORM_HORIZON, NIGHT_HAZE), closed), key.fog, closed};
-    look.air = key.fog.mixed(look.horizon.darkened(0.1), closed)
-                   .mixed(SNOWY_AIR, 0.6 * _shown[WeatherSlider::SNOW] / 100 * (1 - dark))
-                   .mixed(grey(key.fog, 1.05).mixed(key.sun_color, 0.2 * smooth_step(0, 0.8, light->sun_energy)),
-                       (0.5 + 0.4 * fog) * smooth_step(0, 0.2, fog) * (1 - closed))
-                   .mixed(NIGHT_FOG, fog * dark);
-    look.top = look.top.mixed(FLASH, 0.6 * flash);
-    look.horizon = look.horizon.mixed(FLASH, 0.7 * flash);
-    look.air = look.air.mixed(FLASH, 0.5 * flash);
-    look.fog = 0.022 * fog * (1 - 0.85 * _shelter);
-    look.veil = 0.3 * fog * fog * (1 - 0.85 * _shelter);
-    light->show(look);
+    const double far_grey = (0.5 + 0.4 * fog) * smooth_step(0, 0.2, fog), open = 1 - 0.85 * _shelter;
+    light->show({
+        .top = key.top.mixed(grey(key.top, 0.85), overcast).mixed({0.85, 0.9, 1}, 0.6 * flash),
+        .horizon = key.horizon.mixed(grey(key.horizon, 0.95), overcast).mixed({0.95, 0.97, 1}, 0.7 * flash),
+        .air = key.fog.mixed(grey(key.fog, 1.05), far_grey).mixed({0.9, 0.93, 1}, 0.5 * flash),
+        .overcast = overcast,
+        .fog = 0.022 * fog * open,
+        .veil = 0.3 * fog * fog * open,
+    });
 
     SurfaceWeather& surfaces = tree().keep<SurfaceWeather>();
     surfaces.wet = static_cast<float>(_ground.wet);
@@ -254,7 +217,7 @@ void WeatherView::_strike()
     const double angle = _random.real(0, TAU), distance = _random.real(40, 160);
     const Vector3 foot = camera->world_position()
         + Vector3{static_cast<float>(std::cos(angle) * distance), -2, static_cast<float>(std::sin(angle) * distance)};
-    add_lightning(*this, foot, distance, _random);
+    add_lightning(*this, foot, _random);
     _flash = 1;
     call_after(0.14, [this] { _flash = 1; });
     _audio->thunder(distance);

@@ -21,6 +21,7 @@ layout(std140) uniform Frame {
     vec4 ambient;
     vec4 fog;              // w: density per metre
     vec4 fog_glow;         // w: how much of its density it loses with each metre of height
+    vec4 sky_film;         // exposure of red, green and blue, contrast: see developed()
     vec4 light_grid;       // corner x, corner z, cells a metre, texels that the fullest cell needs
     vec4 picture;          // width, height, 1 / width, 1 / height
     vec4 shadow_reach;     // metres of each map; w: 1 / pixels
@@ -82,6 +83,12 @@ vec3 unfilm(vec3 y)
     y = min(y, vec3(0.94));
     vec3 a = 2.51 - 2.43 * y, b = 0.03 - 0.59 * y;
     return (-b + sqrt(b * b + 0.56 * a * y)) / (2.0 * a) / look.x;
+}
+// The open sky's colours are amounts of light, from bright clouds to the night: see Daylight.
+vec3 developed(vec3 light)
+{
+    vec3 seen = pow(max(light * sky_film.rgb, vec3(0.0)), sky_film.aaa);
+    return unfilm(seen * min(0.9 / max(max(seen.r, seen.g), max(seen.b, 0.01)), 1.0)); // the brightest keeps its colour
 }
 
 // Fog lies low, leaves things near by alone and shines where the sun stands behind it.
