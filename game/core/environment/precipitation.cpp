@@ -3,7 +3,6 @@
 #include "base/random.h"
 #include "math/scalar.h"
 #include "render/camera.h"
-#include "render/environment.h"
 #include "render/mesh_instance.h"
 #include "render/render_settings.h"
 #include "scene/tree.h"
@@ -45,12 +44,9 @@ void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
     float aside = length(p.xz - camera.xz), scale = 1.0;
     if (shape.w > 0.5)
         scale = clamp(distance(p, camera.xyz) / 60.0, 0.15, 1.0);
-    // Right before the eye a drop would be a pole and a flake a ball; far ones mustn't fall between the pixels.
-    float pixel = distance(p, camera.xyz) * 2.0 * lens.x * picture.z, width = shape.x, near = distance(p, camera.xyz) / 6.0;
-    if (shape.w < 0.5)
-        scale *= clamp(near, 0.25, 1.0);
-    if (shape.z < 0.5)
-        width = clamp(width, 0.9 * pixel, 1.3 * pixel) / max(scale, 0.1);
+    float pixel = distance(p, camera.xyz) * 2.0 * lens.x * picture.z, width = shape.x;
+    if (shape.z < 0.5) // streaks mustn't fall between the pixels
+        width = max(width, 0.9 * pixel / max(scale, 0.1));
     if (a_extra0.w > fallen.w || p.y < texelFetch(roof_map, cell, 0).r || aside < volume.w || aside > volume.x)
         scale = 0.0;
     vec3 up = shape.z > 0.5 ? camera_up.xyz : normalize(slant.xyz);
@@ -78,12 +74,13 @@ void Precipitation::_add(const Kind& kind, double reach, double share, const Roo
     material->sides = Material::BOTH;
     material->is_unshaded = true;
     material->has_fog = false;
+    material->albedo = kind.color;
     static const Shared<Texture> FLAKE = Texture::radial(32, {{0, 1}, {0.55f, 0.9f}, {1, 0}});
     static const Shared<Texture> STREAK = Texture::radial(32, {{0, 1}, {0.4f, 0.6f}, {1, 0}}); // without hard ends
     material->picture = kind.is_flake ? FLAKE : STREAK;
     material->set("shape", kind.width, kind.height, kind.is_flake, kind.is_far);
     material->set("volume", static_cast<float>(reach), static_cast<float>(kind.above), static_cast<float>(kind.depth),
-        kind.is_far ? 14 : 0.8f);
+        kind.is_far ? 14 : kind.is_flake ? 3 : 0.8f);
     material->set("roofs", static_cast<float>(roofs.cell()), static_cast<float>(roofs.size()));
     material->set("roof_map", roofs.picture());
 
@@ -98,9 +95,9 @@ void Precipitation::_add(const Kind& kind, double reach, double share, const Roo
 void Precipitation::_build(int quality)
 {
     static const Kind KINDS[] = {
-        {"Regen", WeatherSlider::RAIN, false, false, 0.005f, 0.4f, {0.85, 0.88, 0.92, 0.3}, 6000, 16.5, 5, 15, 1},
+        {"Regen", WeatherSlider::RAIN, false, false, 0.008f, 0.4f, {0.82, 0.87, 0.95, 0.35}, 6000, 16.5, 5, 15, 1},
         {"Schnee", WeatherSlider::SNOW, true, false, 0.065f, 0.065f, {1, 1, 1, 0.92}, 3500, 1.6, 5, 13, 0.4},
-        {"Regen in der Ferne", WeatherSlider::RAIN, false, true, 0.04f, 2.2f, {0.85, 0.88, 0.92, 0.2}, 6000, 26, 28, 31,
+        {"Regen in der Ferne", WeatherSlider::RAIN, false, true, 0.07f, 3, {0.82, 0.87, 0.95, 0.16}, 6000, 26, 28, 31,
             1},
         {"Schnee in der Ferne", WeatherSlider::SNOW, true, true, 0.28f, 0.28f, {1, 1, 1, 0.6}, 5000, 1.6, 18, 20, 0.4},
     };
@@ -136,10 +133,6 @@ void Precipitation::update(const WeatherSliders& sky, double wind_push)
         if (_far_roofs)
             _far_roofs->update(*this, eye);
     }
-    const Environment* air = first(ENVIRONMENTS);
-    // Drops are as bright as the sky behind them; flakes catch lamplight too.
-    const Color behind = air ? air->sky_horizon : WHITE;
-    const double bright = 0.3 * behind.r + 0.59 * behind.g + 0.11 * behind.b;
     for (Layer& layer : _layers) {
         const Kind& kind = *layer.kind;
         layer.drops->is_shown = is_falling(layer);
@@ -152,8 +145,6 @@ void Precipitation::update(const WeatherSliders& sky, double wind_push)
         layer.fallen += speed * static_cast<float>(_seconds);
         if (layer.fallen.y < -20000)
             layer.fallen = {};
-        const double light = kind.is_flake ? std::min(0.4 + 0.8 * bright, 1.0) : 0.3 + bright;
-        layer.material->albedo = {kind.color.r * light, kind.color.g * light, kind.color.b * light, kind.color.a};
         layer.material->set("fallen", layer.fallen.x, layer.fallen.y, layer.fallen.z,
             static_cast<float>(clamp(amount_of(layer), 0.01, 1.0)));
         layer.material->set("slant", -speed.x, -speed.y, -speed.z);
