@@ -64,7 +64,7 @@ local function gewuenscht(zeit, dienst)
         if faellt and (name == "regen" or name == "schnee" or name == "blitze") then von_selbst = 0 end
         regler[name] = plan.regler[name] or von_selbst
     end
-    wolken = math.max(wolken, least_clouds(regler))
+    wolken = math.max(wolken, least_clouds(regler), regler.regen + regler.schnee >= 20 and 8 or 0)
     if plan.bewoelkung >= 0 then wolken = plan.bewoelkung / 10 end
     if plan.quelle_wolken == "termin" then wolken = plan.wolken end
 

@@ -24,7 +24,7 @@ TEST(Weather, NothingFallsFromABlueSky)
 {
     EXPECT_EQ(least_clouds({}), 0);
     for (WeatherKind kind : {WeatherKind::RAIN, WeatherKind::STORM, WeatherKind::SNOW})
-        EXPECT_GE(least_clouds(weather_kind(kind).preset), 9);
+        EXPECT_GE(least_clouds(weather_kind(kind).preset), 6);
 }
 
 TEST(Weather, GroundGrowsWetAndWhite)

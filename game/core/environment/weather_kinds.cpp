@@ -28,7 +28,7 @@ WeatherKind kind_of(const WeatherSliders& sky)
 
 double least_clouds(const WeatherSliders& sky)
 {
-    return sky[WeatherSlider::RAIN] + sky[WeatherSlider::SNOW] >= 20 ? 9 : weather_kind(kind_of(sky)).least_clouds;
+    return weather_kind(kind_of(sky)).least_clouds;
 }
 
 int weather_kind_named(std::string_view name)
