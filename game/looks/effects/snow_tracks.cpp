@@ -32,13 +32,12 @@ float box(vec2 p, vec2 size, float corner)
 void surface(inout Surface s)
 {
     vec2 p = v_local.xz;
-    float type = v_numbers.y, angle = atan(p.y, p.x), ends = 1.0, d;
+    float type = v_numbers.y, angle = atan(p.y, p.x), d;
     if (type < 0.5)
         d = min(box(p + vec2(0.0, 0.17), vec2(0.42, 0.27), 0.22), box(p - vec2(0.0, 0.29), vec2(0.3, 0.13), 0.13));
-    else if (type < 1.5) { // each fades into the next one, a step ahead
-        d = 0.3 * (abs(p.x) - 0.33 - 0.14 * noise(0.6 * v_place.xz).x);
-        ends = 1.0 - smoothstep(0.115, 0.5, abs(p.y));
-    } else if (type < 2.5)
+    else if (type < 1.5)
+        d = box(p, vec2(0.36, 0.4), 0.3);
+    else if (type < 2.5)
         d = length(p) - 0.4;
     else if (type < 3.5)
         d = length(p) - 0.42 - 0.05 * sin(5.0 * angle + v_numbers.w) - 0.03 * sin(9.0 * angle + 2.3 * v_numbers.w);
@@ -46,11 +45,9 @@ void surface(inout Surface s)
         d = abs(p.x) - 0.38;
     float age = (track_time() - v_numbers.x) / lifetime.x, deep = 1.0 - smoothstep(-0.14, -0.01, d);
     float bare = lifetime.w, strength = mix(0.55 + 0.35 * deep, (0.8 + 0.18 * deep) * v_numbers.z, bare);
-    s.alpha = (1.0 - smoothstep(-0.03, 0.012, d)) * ends * strength * (1.0 - smoothstep(mix(0.5, 0.6, bare), 1.0, age))
+    s.alpha = (1.0 - smoothstep(-0.03, 0.012, d)) * strength * (1.0 - smoothstep(mix(0.5, 0.6, bare), 1.0, age))
         * smoothstep(0.3, 0.6, weather_snow());
-    // Shade on snow is as blue as the sky above it.
-    float blue = clamp(1.3 - 1.3 * sky_top.r / max(sky_top.b, 0.001), 0.0, 1.0);
-    s.albedo = mix(mix(vec3(0.49), vec3(0.4, 0.48, 0.68), blue), vec3(0.3, 0.26, 0.22), bare);
+    s.albedo = mix(vec3(0.4, 0.48, 0.68), vec3(0.3, 0.26, 0.22), bare);
 })"};
 
 struct Stride {

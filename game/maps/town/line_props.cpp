@@ -119,10 +119,10 @@ void metal_fence(const Record& object, MapParts& parts, float lift)
         return;
     add_screen(line, 0.04f, height, "wire_fence", parts);
     StaticBatch::Look post{.material = map_material(parts.map, "fence_post"), .to = BOARDS_TO * 2, .fade = 4};
-    int count = std::max(int(std::ceil(line.length / 3)), 1);
+    int count = std::max(int(std::ceil(line.length / 2.5f)), 1);
     for (int i = 0; i <= count; ++i)
-        parts.details.add_box({0.035f, height + 0.05f, 0.035f},
-            line.along(line.length * float(i) / float(count), (height + 0.05f) / 2), post);
+        parts.details.add_box({0.06f, height + 0.1f, 0.06f},
+            line.along(line.length * float(i) / float(count), (height + 0.1f) / 2), post);
 }
 
 void wall(const Record& object, MapParts& parts, float lift)
