@@ -184,6 +184,6 @@ std::string DayCycle::sky_info() const
     return format("Mond: %.0f Grad hoch, %.0f %% beleuchtet, %s\nWolken vom Server: %.1f von 10, Regler Wolken %.2f, "
                   "Bedeckung am Himmel %.0f %%",
         altitude, _light->bodies.moon_illumination * 100,
-        altitude > 0 ? "über dem Horizont" : "unter dem Horizont (nicht zu sehen)", cloud_level * 10,
+        altitude > 0 ? "ueber dem Horizont" : "unter dem Horizont (nicht zu sehen)", cloud_level * 10,
         tree().keep<GraphicsSettings>().cloud_amount, _cloud_cover() * 100);
 }

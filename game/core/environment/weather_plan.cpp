@@ -206,7 +206,8 @@ void WeatherPlan::_read_wish(int line, const std::string& setting, Rule& rule, b
     } else if (key == "wetter") {
         const int kind = weather_kind_named(value);
         if (kind < 0) {
-            errors.push_back(format("Zeile %d: wetter '%s' unbekannt (%s).", line, value, weather_names()));
+            errors.push_back(
+                format("Zeile %d: wetter '%s' unbekannt (klar, nebel, regnet, schneit, gewitter).", line, value));
             return;
         }
         wishes.kind = kind;
