@@ -33,7 +33,7 @@ SIZES = {
     "wandleuchte": (0.5, 0.5, dict(kollision="keine", y=3.1, licht=0.05)),
     "strohstapel": (5.1, 1.9, {}), "trecker": (2.2, 3.4, {}), "tuempel": (4.0, 3.4, FREE), "vogelscheuche": (1.9, 0.7, dict(kollision="stamm", licht=1.2)), "weidetor": (4.0, 1.7, FREE), "wegweiser": (1.8, 1.7, TRUNK), "weidezaun": (12.0, 0.2, {}),
     "kate": (11.2, 7.6, {}), "feldscheune": (13.0, 8.8, {}), "waldhuette": (6.2, 5.0, {}), "windmuehle": (7.2, 7.2, {}), "wasserturm": (9.4, 9.4, {}), "schneemann": (1.0, 1.0, FREE), "kraehen": (1.6, 1.6, FREE),
-    "baumstamm": (6.3, 1.8, {}), "baumstumpf": (1.3, 1.3, dict(kollision="stamm")), "bohnenbeet": (3.1, 1.3, dict(kollision="keine")),
+    "baumstamm": (6.3, 1.8, {}), "baumstumpf": (1.3, 1.3, {}), "bohnenbeet": (3.1, 1.3, dict(kollision="keine")),
     "fahrrad": (1.8, 0.5, dict(kollision="keine")), "gartenbank": (1.5, 0.6, {}), "gartentisch": (2.3, 2.4, {}),
     "gemuesebeet": (3.5, 1.4, dict(kollision="keine")), "gewaechshaus": (2.2, 3.1, {}), "grill": (0.7, 0.7, {}),
     "hochsitz": (2.3, 3.2, {}), "holzpolter": (6.4, 3.2, {}), "holzstapel": (2.3, 0.8, {}), "kompost": (2.3, 1.2, {}),

@@ -146,7 +146,7 @@ void MapBuilder::_model(const Record& object, MapParts& parts)
     switch (collision_of(object)) {
     case PASSABLE: break;
     case TRUNK: {
-        const float height = std::min(std::max(0.6f * size.y, 1.8f), size.y); // a stump ends at the knee
+        const float height = clamp(0.6f * size.y, 1.8f, std::max(size.y, 1.8f));
         parts.solid.add_cylinder(trunk_radius(size.y), height, Transform::at(foot + UP * (height / 2)));
         break;
     }
