@@ -405,20 +405,20 @@ void surface(inout Surface s)
 // Wire mesh and pickets on a flat quad: near ones have boards and posts besides. The texture place is in metres from
 // the start of the fence and from its lower edge; the corner's red tells the height.
 const SurfaceHook WIRE_FENCE{"wire_fence", "", R"(
-// Share of the pixel that a wire covers, thicker from afar than it is. Where wires would flicker is one light tone.
-float wire(float at, float apart, float pixel)
+// Share of the pixel that a wire covers.
+float wire(float at, float apart, float wide, float pixel)
 {
-    float wide = max(0.004, 0.4 * pixel), off = abs(fract(at / apart + 0.5) - 0.5) * apart;
-    float near = clamp((0.5 * (wide + pixel) - off) / pixel, 0.0, min(wide / pixel, 1.0));
-    return mix(near, 0.15, smoothstep(0.12, 0.32, pixel / apart));
+    float off = abs(fract(at / apart) - 0.5 * wide / apart) * apart;
+    return clamp((0.5 * (wide + pixel) - off) / pixel, 0.0, min(wide / pixel, 1.0));
 }
 
 void surface(inout Surface s)
 {
     vec2 p = v_texture, pixel = fwidth(p) + 0.0001;
-    float from_top = v_color.r * 4.0 - p.y;
-    float open = (1.0 - wire(p.x, 0.08, pixel.x)) * (1.0 - wire(p.y, 0.16, pixel.y));
-    s.alpha = max(1.0 - open, 0.6 * (1.0 - smoothstep(0.01, 0.01 + pixel.y, from_top)));
+    float height = v_color.r * 4.0, open = 1.0 - wire(p.x, 0.05, 0.007, pixel.x);
+    open *= 1.0 - max(wire(p.y, 0.2, 0.008, pixel.y), wire(p.y - 0.012, 0.2, 0.008, pixel.y)); // two beside each other
+    open *= step(0.02, p.y) * step(p.y, height - 0.02);
+    s.alpha = 1.0 - mix(open, 0.55, smoothstep(0.009, 0.014, pixel.x)); // single wires would flicker from afar
 })"};
 
 const SurfaceHook PICKETS{"pickets", "", R"(
@@ -447,7 +447,7 @@ struct MaterialRow {
 constexpr MaterialRow ROWS[] = {
     {"asphalt", WHITE, 0.95f, 0, "asphalt", 3, &GROUND_WEATHER},
     {"concrete", {0.80, 0.80, 0.78}, 0.9f, 0, "beton", 3, &OPEN_AIR},
-    {"fence_post", {0.40, 0.45, 0.42}, 0.6f},
+    {"fence_post", {0.19, 0.21, 0.22}, 0.5f},
     {"gehweg", WHITE, 0.9f, 0, "gehweg", 2.4f, &GROUND_WEATHER},
     {"granit", WHITE, 0.8f, 0, "granit", 2.4f, &GROUND_WEATHER},
     {"granite", WHITE, 0.8f, 0, "bordstein", 2, &GROUND_WEATHER},
@@ -469,7 +469,7 @@ constexpr MaterialRow ROWS[] = {
     {"soil", {0.25, 0.20, 0.14}, 1},
     {"wall_stone", {0.74, 0.72, 0.68}, 0.9f, 0, "putz", 3, &OPEN_AIR},
     {"water", {0.13, 0.19, 0.18}, 0.1f, 0, nullptr, 1, &WATER},
-    {"wire_fence", {0.52, 0.57, 0.54}, 0.6f, 0, nullptr, 1, &WIRE_FENCE},
+    {"wire_fence", {0.19, 0.21, 0.22}, 0.5f, 0.4f, nullptr, 1, &WIRE_FENCE},
 };
 
 struct MapMaterials {
