@@ -30,6 +30,7 @@ constexpr double RHYTHM = 0.1; // a longer silence is a stall
 constexpr float WALL_RAY_HEIGHT = 1.55f;
 constexpr float LOW_WALL_RAY_HEIGHT = 0.9f; // a crouched head fits under what stops a standing one
 constexpr double MAX_AIR_TIME = 3;
+constexpr float HIGHEST_LEAP = 1.5f; // a little more than a jump; nothing else lifts anybody
 constexpr float GROUND_RAY = 3;
 constexpr double CORRECTION_GRACE = 0.6, ARRIVAL_GRACE = 1;
 constexpr double LAG_JUMP = 3;
@@ -240,9 +241,10 @@ void PlayerGuard::_check_movement()
         _last_ground = place;
     } else {
         _air_time = std::max(_air_time, 0.001); // from here on it runs with each message
-        if (_air_time > MAX_AIR_TIME && place.y > _air_start - 1) {
+        const bool is_too_high = place.y > _air_start + HIGHEST_LEAP && !is_pushed;
+        if (is_too_high || (_air_time > MAX_AIR_TIME && place.y > _air_start - 1)) {
             _accept(_last_ground);
-            _reject("fliegt", true);
+            _reject("fliegt", time < MAX_GAP); // during a silence he may have run up stairs
             return;
         }
     }
