@@ -125,6 +125,9 @@ void RealmSaves::_save(const std::vector<RealmPlayer*>& players, AccountStore::S
         saving->characters[player->id()] = _realm.stored_character(*player);
         saving->sessions[player->id()] = {player->peer, player->number};
     }
+    if (!street.server.empty()) // who left while the disk was full may have been one of the traders
+        for (const auto& [account, character] : _unsaved)
+            saving->characters[account] = character.deep_copy();
     if (saving->characters.empty())
         return;
     Saving* place = saving.get();
