@@ -6,7 +6,6 @@
 #include "game/play/session/admission.h"
 #include "net/network.h"
 #include "net/simulated_line.h"
-#include "physics/physics_body.h"
 #include "scene/tree.h"
 #include "system/command_line.h"
 
@@ -15,10 +14,8 @@
 
 namespace {
 
-// A client's side needs only a floor: what it does in the town is not measured.
-struct FlatWorld : GameWorld {
-    FlatWorld() { add<StaticBody>(Shape::box({4000, 1, 4000}, {0, -0.5f, 0})); }
-    bool has_map() const override { return false; }
+// Clients know the map, too: else their bots walk through its houses, and the server puts them out as cheats.
+struct Town : GameWorld {
     bool starts_session() const override { return false; }
 };
 
@@ -41,7 +38,7 @@ void measure()
     for (int id = 1000; id < 1000 + PEOPLE; ++id) {
         clients.push_back(make<Tree>());
         Tree& client = *clients.back();
-        client.change_scene([] { return Owned<Node>(make<FlatWorld>()); });
+        client.change_scene([] { return Owned<Node>(make<Town>()); });
         client.advance(Tree::STEP);
         client.network().start(line.client(id));
     }
