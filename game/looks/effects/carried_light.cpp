@@ -8,6 +8,8 @@
 
 #include <algorithm>
 
+constexpr double SHARE_BY_DAY = 0.3;
+
 double darkness_around(const Node& node)
 {
     if (map_profile(node).is_underground())
@@ -17,9 +19,9 @@ double darkness_around(const Node& node)
     return day ? day->darkness_now() : 1;
 }
 
-void shine_softly(PointLight& light, double energy, double strength, double most, double by_day)
+void shine_softly(PointLight& light, double energy, double strength, double most)
 {
     const double near = std::min(most, energy);
-    light.energy = float(near * strength * mix(by_day, 1.0, darkness_around(light)));
+    light.energy = float(near * strength * mix(SHARE_BY_DAY, 1.0, darkness_around(light)));
     light.steepness = float(near / energy);
 }

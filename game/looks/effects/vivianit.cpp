@@ -16,7 +16,7 @@
 #include <cmath>
 
 constexpr const char* MODEL = "objects/zeitreise/Vivianit.glb";
-constexpr double FULL_EMISSION = 1.3, DAY_EMISSION = 0.35, FULL_LIGHT = 6, DAY_LIGHT = 0.2, MOST_LIGHT = 1.6;
+constexpr double FULL_EMISSION = 1.3, DAY_EMISSION = 0.35, FULL_LIGHT = 6, DAY_LIGHT = 0.2;
 
 static double phase_of(const Record& object, double seed)
 {
@@ -83,8 +83,8 @@ void Vivianit::frame(double)
         return;
     const double wave = 0.5 - 0.5 * std::cos(TAU * (tree().seconds() / _period + phase));
     const double level = mix(_dimmest, _brightest, wave) / 100;
-    _crystals->emission_energy
-        = static_cast<float>(FULL_EMISSION * level * mix(DAY_EMISSION, 1, darkness_around(*this)));
-    shine_softly(*_light, FULL_LIGHT, level, MOST_LIGHT, DAY_LIGHT);
+    const double darkness = darkness_around(*this);
+    _crystals->emission_energy = static_cast<float>(FULL_EMISSION * level * mix(DAY_EMISSION, 1, darkness));
+    _light->energy = static_cast<float>(FULL_LIGHT * level * mix(DAY_LIGHT, 1, darkness));
     _light->is_shown = level > 0.01;
 }
