@@ -68,6 +68,19 @@ TEST_F(Items, FieldsAreBoundedAndClientsSeeTheSame)
     EXPECT_EQ(client.gear_bonus(gear, BonusStat::HEALTH), GearBonus());
 }
 
+TEST_F(Items, AServerNamesAllKindsWhenItDoesNotKnowOne)
+{
+    file("typen/fremd.cfg", "[item]\nart=\"kanone\"\n");
+    testing::internal::CaptureStderr();
+    load();
+    EXPECT_NE(testing::internal::GetCapturedStderr().find(
+                  "unbekannte art \"kanone\" (moeglich: gewehr, pistole, steinschleuder, zugang, freischaltung, "
+                  "sanitaet, tarnung, ausruestung, shock_schwarz, shock_tan, slowergun, pushergun, granate, laser, "
+                  "lampe, drohne, mine, rauch, stoergranate, verband, energieriegel, quest, socken, knicklicht, "
+                  "heiligenschein, feuerwerk, antidrohne, zettel, hologramm, medipack), wird uebersprungen."),
+        std::string::npos);
+}
+
 TEST_F(Items, RegenerationWaits)
 {
     with("platz=\"hals\"\nboni=\"regeneration:2\"\nregeneration_pause=8\n");

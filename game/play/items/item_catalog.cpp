@@ -7,6 +7,8 @@
 #include "scene/node.h"
 #include "scene/tree.h"
 
+#include <algorithm>
+
 namespace {
 
 struct Art {
@@ -14,6 +16,12 @@ struct Art {
     ItemKind kind;
     const char* label;
 };
+
+// The order in which a server names them.
+constexpr std::string_view ORDER[] = {"gewehr", "pistole", "steinschleuder", "zugang", "freischaltung", "sanitaet",
+    "tarnung", "ausruestung", "shock_schwarz", "shock_tan", "slowergun", "pushergun", "granate", "laser", "lampe",
+    "drohne", "mine", "rauch", "stoergranate", "verband", "energieriegel", "quest", "socken", "knicklicht",
+    "heiligenschein", "feuerwerk", "antidrohne", "zettel", "hologramm", "medipack"};
 
 const std::vector<Art>& arts()
 {
@@ -30,6 +38,7 @@ const std::vector<Art>& arts()
             const ItemKind kind = item_kind(number);
             all.push_back({traits_of(kind).art, kind, traits_of(kind).group});
         }
+        std::ranges::stable_sort(all, {}, [](const Art& art) { return std::ranges::find(ORDER, art.key); });
         return all;
     }();
     return ARTS;

@@ -2,6 +2,7 @@
 
 #include "game/core/enemy_kinds.h"
 #include "game/core/map_content.h"
+#include "game/play/items/item_catalog.h"
 #include "math/scalar.h"
 
 static constexpr int BUILT_IN_LEVELS = 59;
@@ -15,24 +16,31 @@ LevelTable::LevelTable() : _steps{0}
         _steps.push_back(100 * level + 5 * level * level);
 }
 
+// Of the files of that name the last one counts alone.
+static Record read_section(const CommandLine& line, std::string_view file_name, const char* section)
+{
+    const std::vector<std::string> files = map_file_layers(line, file_name);
+    if (files.empty())
+        return {};
+    const IniFile file = read_ini(files.back());
+    if (!file)
+        warn_of_item_file(files.back(), "nicht lesbar.");
+    return file.sections.record(section);
+}
+
 void LevelTable::load(const CommandLine& line)
 {
     *this = LevelTable();
-    std::vector<std::string> files = map_file_layers(line, "xp/enemies.cfg");
-    if (!files.empty()) {
-        Record values = read_ini(files.back()).sections.record("xp");
-        for (Enemy& enemy : _enemies)
-            enemy.value = values.whole(enemy.kind, enemy.value);
-        _helper_share = clamp(values.number("helfer_anteil", _helper_share), 0.0, 1.0);
-    }
-    files = map_file_layers(line, "xp/level.cfg");
-    if (files.empty())
-        return;
+    const Record enemies = read_section(line, "xp/enemies.cfg", "xp");
+    for (Enemy& enemy : _enemies)
+        enemy.value = enemies.whole(enemy.kind, enemy.value);
+    _helper_share = clamp(enemies.number("helfer_anteil", _helper_share), 0.0, 1.0);
+
     // "level_2" is the way from level 1 to 2.
-    Record values = read_ini(files.back()).sections.record("level");
+    const Record levels = read_section(line, "xp/level.cfg", "level");
     std::vector<int> steps{0};
-    for (int level = 2; values.has("level_" + std::to_string(level)); ++level)
-        steps.push_back(clamp(values.whole("level_" + std::to_string(level)), 1, 1'000'000'000));
+    for (int level = 2; levels.has("level_" + std::to_string(level)); ++level)
+        steps.push_back(clamp(levels.whole("level_" + std::to_string(level)), 1, 1'000'000'000));
     if (steps.size() > 1)
         _steps = steps;
 }
