@@ -1,12 +1,11 @@
 """What stands in fields, meadows and woods through the year, as flat pictures twice as wide as high, with their foot at
-the lower edge: "feld.png". "halme.png" has four tufts of a lawn."""
+the lower edge: "feld.png"."""
 import math
 import os
 import subprocess
 
 import numpy as np
-from PIL import Image, ImageDraw
-from scipy import ndimage
+from PIL import Image
 
 from leaves import OUT, Sprig, mix
 from noise import save
@@ -281,32 +280,7 @@ def sheet(file, cells):
     subprocess.run(["pngquant", "--force", "--speed", "1", "--ext", ".png", "256", os.path.join(OUT, file)], check=True)
 
 
-def sward():
-    wide, high, fine, count = 512, 64, 8, 4
-    W, H = wide * fine, high * fine
-    rng, img = np.random.default_rng(21), Image.new("RGBA", (W, H))
-    draw, cell = ImageDraw.Draw(img), W / count
-    for k in range(70 * count):
-        depth, tuft = k / (70 * count), k % count
-        top = H * (0.70 + 0.10 * tuft)
-        lean = rng.uniform(-1, 1)
-        x, long = cell * (tuft + 0.5 + 0.27 * lean), top * rng.uniform(0.45, 0.98) * (1 - 0.45 * lean * lean)
-        reach = min(max(lean * 0.12 + rng.normal(0, 0.08), -0.2), 0.2) * cell
-        t = np.linspace(0, 1, 7)
-        px, py, half = x + reach * t**1.7, H - long * t, 15 * (1 - t) ** 0.6
-        light = (0.66 + 0.36 * depth) * rng.uniform(0.88, 1.1)
-        for i in range(6):
-            tone = tuple(int(min(255, c * light * (0.72 + 0.09 * i))) for c in (214, 218, 176)) + (255,)
-            draw.polygon([(px[i] - half[i], py[i]), (px[i] + half[i], py[i]), (px[i + 1] + half[i + 1], py[i + 1]), (px[i + 1] - half[i + 1], py[i + 1])], fill=tone)
-    a = np.asarray(img, float).reshape(high, fine, wide, fine, 4) / 255
-    alpha = a[..., 3].mean((1, 3))
-    rgb = (a[..., :3] * a[..., 3:]).mean((1, 3)) / np.maximum(alpha, 1e-3)[..., None]
-    near = ndimage.distance_transform_edt(alpha < 0.25, return_distances=False, return_indices=True)
-    save(os.path.join(OUT, "halme.png"), np.dstack([np.where(alpha[..., None] < 0.25, rgb[near[0], near[1]], rgb), alpha]), optimize=True)
-
-
 def main():
-    sward()
     straw, brown = (0.88, 0.76, 0.50), (0.60, 0.46, 0.30)
     young, green = ((0.36, 0.52, 0.20), (0.50, 0.62, 0.28)), ((0.42, 0.53, 0.28), (0.55, 0.62, 0.34))
     sheet("feld.png", [

@@ -237,7 +237,7 @@ InstancedMesh::Instance plant(Vector2 at, double turn, float width, float height
 
 } // namespace
 
-FieldPlants::FieldPlants(const Array& areas, const Rect& land) : Node3D(NAME)
+FieldPlants::FieldPlants(const Array& areas, const Rect& land) : Node3D("Feldpflanzen")
 {
     for (const Value& value : areas) {
         const Array row = value.array();
@@ -310,13 +310,6 @@ void FieldPlants::_make_fireflies()
 }
 
 FieldPlants::~FieldPlants() = default;
-
-bool FieldPlants::holds(Vector2 place) const
-{
-    const std::vector<int>& near = _by_place.at(place);
-    return std::any_of(near.begin(), near.end(),
-        [&](int number) { return contains(_areas[static_cast<std::size_t>(number)].outline, place); });
-}
 
 void FieldPlants::frame(double seconds)
 {

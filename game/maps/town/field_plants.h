@@ -18,11 +18,8 @@ struct Material;
 class FieldPlants : public Node3D {
 public:
     // Of an area: what grows, the bearing of its rows, x, z, x, z, ... `land` is what the ground's picture covers.
-    static constexpr const char* NAME = "Feldpflanzen";
     FieldPlants(const Array& areas, const Rect& land);
     ~FieldPlants() override;
-
-    bool holds(Vector2 place) const;
 
 private:
     struct Area {

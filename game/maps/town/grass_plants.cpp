@@ -189,27 +189,6 @@ Surface dead_log(float length, float radius, Random& random)
     return log;
 }
 
-// Tufts of a lawn, a card each, evenly strewn over a square. Their red tells how far they are seen, as a share of the
-// way: all but the first few only near the eye.
-Surface sward(int tufts, int far, float side, float height)
-{
-    constexpr int KINDS = 4; // in the picture
-    Random random(1954);
-    Surface grass;
-    for (int i = 0; i < tufts; ++i) {
-        const Vector3 even{float(std::fmod(0.5 + i * 0.7549, 1) - 0.5), 0, float(std::fmod(0.5 + i * 0.5698, 1) - 0.5)};
-        const Vector3 middle = even * side + around(random.real(0, TAU), 0.1, 0);
-        const float high = height * float(random.real(0.7, 1.25));
-        const Vector3 aside = around(random.real(0, TAU), high, 0), up = UP * high;
-        grass.add_quad(
-            middle - aside, middle - aside + up, middle + aside + up, middle + aside, Color{i < far ? 1 : 0.36, 1, 1});
-        for (std::size_t corner = grass.texture_places.size() - 4; corner < grass.texture_places.size(); ++corner)
-            grass.texture_places[corner].u = (grass.texture_places[corner].u + float(i % KINDS)) / KINDS;
-    }
-    grass.normals.assign(grass.places.size(), UP); // lit like the ground below
-    return grass;
-}
-
 } // namespace
 
 GrassPlants::GrassPlants()
@@ -272,11 +251,4 @@ GrassPlants::GrassPlants()
     grow(BUTTERBUR_2, butterbur(5, 0.38, random), leaf);
     grow(LOG, dead_log(3.2f, 0.24f, random), bark);
     grow(LOG_2, dead_log(2.2f, 0.17f, random), bark);
-    const auto grow_sward = [&](Plant which, int tufts, int far, float side, float height) {
-        constexpr float FROM = 9; // where the others have shrunk to nothing
-        grow(which, sward(tufts, far, side, height), nullptr);
-        meshes[which]->far_versions = {{FROM, share<Mesh>(sward(far, far, side, height))}};
-    };
-    grow_sward(SWARD, 66, 12, 2, 0.12f);
-    grow_sward(SWARD_EDGE, 3, 1, 0.45f, 0.2f);
 }

@@ -11,7 +11,6 @@ struct GrassPlants {
     enum Plant {
         LAWN, LAWN_2, TUFT, TUFT_2, TUFT_3, FLOWER, FLOWER_2, PEBBLE, BOULDER, BOULDER_2,
         FERN, FERN_2, BUTTERBUR, BUTTERBUR_2, LOG, LOG_2, // of woods
-        SWARD, SWARD_EDGE, // two metres of a lawn, and what the mower leaves along walls; "sward" of the map's materials
         COUNT
     };
     // clang-format on

@@ -11,11 +11,10 @@
 #include "game/core/open_ground.h"
 #include "game/maps/town/grass_mask.h"
 #include "game/maps/town/leaf_fall.h"
-#include "game/maps/town/map_materials.h"
 #include "game/maps/town/plant_rule.h"
 #include "game/maps/town/playfield.h"
-#include "game/maps/town/sward.h"
 #include "game/maps/town/terrain.h"
+#include "math/placing.h"
 #include "math/scalar.h"
 #include "render/camera.h"
 #include "scene/tree.h"
@@ -27,8 +26,7 @@
 constexpr double CHECK_SECONDS = 0.4;
 constexpr const char* DATA_PATH = "data/grass_mask.json";
 constexpr double VIEW[] = {0.45, 0.2, 1}; // share of the distance at which other plants are seen, by layer
-constexpr double GROUND_TO = 150, NOWHERE = -1000;
-constexpr double SWARD_TO[] = {0, 9, 18, 28}; // by the step of quality
+constexpr double GROUND_TO = 150;
 
 namespace {
 
@@ -50,14 +48,6 @@ double density(const GraphicsSettings& settings)
 GrassStreamer::GrassStreamer() : Node3D("Wiese") {}
 GrassStreamer::~GrassStreamer() = default;
 
-void GrassStreamer::ready()
-{
-    if (!has_content(DATA_PATH))
-        warn("Wiese: %s fehlt.", DATA_PATH);
-    _mask = make<GrassMask>(read_json(content_path(DATA_PATH)), map_objects(*this));
-    _sward = make<Sward>(world_of(*this), *_mask, map_objects(*this));
-}
-
 void GrassStreamer::frame(double seconds)
 {
     if ((_check_left -= seconds) <= 0) {
@@ -65,7 +55,7 @@ void GrassStreamer::frame(double seconds)
         _check();
     }
     using Clock = std::chrono::steady_clock;
-    const auto end = Clock::now() + std::chrono::milliseconds(2);
+    const auto end = Clock::now() + std::chrono::milliseconds(3);
     while (Clock::now() < end && (_is_growing || _begin()))
         _is_growing = !_grow_row();
 }
@@ -74,28 +64,22 @@ void GrassStreamer::_check()
 {
     const GraphicsSettings& settings = tree().keep<GraphicsSettings>();
     const Camera* camera = current_camera(tree());
-    const bool is_detailed = settings.detailed_vegetation;
-    const double sward_to = is_detailed ? 0 : SWARD_TO[settings.effective_quality()];
-    if (!camera) {
+    if (!settings.detailed_vegetation || !camera) {
         for (SquaresAround& squares : _squares)
             squares.clear();
         _is_growing = false;
         return;
     }
+    if (!_mask) {
+        if (!has_content(DATA_PATH))
+            warn("Wiese: %s fehlt.", DATA_PATH);
+        _mask = make<GrassMask>(read_json(content_path(DATA_PATH)), map_objects(*this));
+    }
     const Vector3 eye = camera->world_position();
     for (Layer layer : {TUFTS, LAWN, GROUND}) {
         const double reach = std::min(VIEW[layer] * settings.vegetation_distance, layer == GROUND ? GROUND_TO : 1e9);
-        _squares[layer].look({{eye.x, eye.z}}, is_detailed ? reach + CELL / 2.0 : NOWHERE);
+        _squares[layer].look({{eye.x, eye.z}}, reach + CELL / 2.0);
     }
-    if (sward_to != std::exchange(_sward_to, sward_to)) {
-        const Rect& land = world_of(*this).ground.area;
-        Material& sward = *map_material(*this, "sward");
-        sward.set("land_area", float(land.x), float(land.y), float(land.width), float(land.height));
-        sward.set("reach", float(sward_to));
-        _squares[SWARD].clear();
-        _is_growing = false;
-    }
-    _squares[SWARD].look({{eye.x, eye.z}}, eye.y < sward_to ? sward_to : NOWHERE); // drones see none
 }
 
 bool GrassStreamer::_begin()
@@ -127,12 +111,18 @@ const GrassStreamer::Metres& GrassStreamer::_free_metres(Square square)
     return entry->second;
 }
 
+// Hills are built of larger pieces, which would hide what lies close to them.
+double GrassStreamer::_rise(Vector2 place) const
+{
+    const double height = terrain(*this).height_at(place);
+    return height + std::min(std::abs(height), 0.06);
+}
+
 void GrassStreamer::_plant(GrassPlants::Plant which, Vector2 place, double size, double squash, double lift)
 {
-    const double turn = TAU * PlantRule::hash(place, 3),
-                 height = size * squash * (0.9 + 0.25 * PlantRule::hash(place, 4));
-    const Vector3 foot{static_cast<float>(place.x),
-        GROUND_Y + static_cast<float>(terrain(*this).height_at(place) + lift), static_cast<float>(place.y)};
+    const double turn = TAU * PlantRule::hash(place, 3), uneven = PlantRule::hash(place, 4);
+    const double height = size * squash * (squash < 1 ? 0.7 + 0.5 * uneven : 0.9 + 0.25 * uneven);
+    const Vector3 foot = lifted(place, GROUND_Y + lift + _rise(place));
     const double shade = PlantRule::noise(place, 7, 5);
     _plants[which].push_back({.place = Transform::of(foot, {0, static_cast<float>(turn), 0},
                                   {static_cast<float>(size), static_cast<float>(height), static_cast<float>(size)}),
@@ -146,7 +136,7 @@ void GrassStreamer::_lay_ground(int x, int z)
         return;
     const auto on_ground = [this](Vector2 at) {
         constexpr double LIFT = 0.012;
-        return Vector3{float(at.x), float(GROUND_Y + LIFT + terrain(*this).height_at(at)), float(at.y)};
+        return lifted(at, GROUND_Y + LIFT + _rise(at));
     };
     if (const std::vector<Piece> pieces = _mask->cut(x, z); !pieces.empty()) {
         for (const Piece& piece : pieces) {
@@ -161,9 +151,7 @@ void GrassStreamer::_lay_ground(int x, int z)
         }
         return;
     }
-    double share[4];
-    Vector3 corner[4];
-    double least = 1;
+    double share[4], least = 1;
     for (int i = 0; i < 4; ++i) {
         const int cx = x + i % 2, cz = z + i / 2;
         int green = 0;
@@ -171,13 +159,44 @@ void GrassStreamer::_lay_ground(int x, int z)
             green += _mask->is_earth(cx - k % 2, cz - k / 2);
         share[i] = green / 4.0;
         least = std::min(least, share[i]);
-        corner[i] = on_ground({double(cx), double(cz)});
     }
     Surface& ground = least < 1 ? _ground_edge : _ground;
-    for (const auto& triangle : {std::array{0, 1, 2}, std::array{1, 3, 2}}) {
-        ground.add_triangle(corner[triangle[0]], corner[triangle[1]], corner[triangle[2]]);
-        for (std::size_t i = 0; i < 3; ++i)
-            ground.colors[ground.colors.size() - 3 + i] = Color{1, 1, 1, share[triangle[i]]};
+    const int parts = terrain(*this).touches({double(x), double(z), 1, 1}) ? 4 : 1; // to each side
+    for (int part = 0; part < parts * parts; ++part) {
+        Vector3 corner[4];
+        double opacity[4];
+        for (int i = 0; i < 4; ++i) {
+            const double right = double(part % parts + i % 2) / parts, down = double(part / parts + i / 2) / parts;
+            corner[i] = on_ground({x + right, z + down});
+            opacity[i] = mix(mix(share[0], share[1], right), mix(share[2], share[3], right), down);
+        }
+        for (const auto& triangle : {std::array{0, 1, 2}, std::array{1, 3, 2}}) {
+            ground.add_triangle(corner[triangle[0]], corner[triangle[1]], corner[triangle[2]]);
+            for (std::size_t i = 0; i < 3; ++i)
+                ground.colors[ground.colors.size() - 3 + i] = Color{1, 1, 1, opacity[triangle[i]]};
+        }
+    }
+}
+
+// At most one in a square.
+void GrassStreamer::_lay_boulder(const Metres& is_free)
+{
+    constexpr double AREA = 700; // that has one
+    const Vector2 corner{double(_square.first * CELL), double(_square.second * CELL)};
+    if (PlantRule::hash(corner, 30) >= CELL * CELL / AREA)
+        return;
+    for (int attempt = 0; attempt < 6; ++attempt) {
+        const Vector2 off
+            = Vector2{PlantRule::hash(corner, 31 + attempt), PlantRule::hash(corner, 41 + attempt)} * CELL;
+        if (!is_free[static_cast<std::size_t>(int(off.y) * CELL + int(off.x))]
+            || _mask->at(corner + off) == GrassMask::NONE)
+            continue;
+        const double size = PlantRule::hash(corner, 51);
+        if (PlantRule::hash(corner, 52) < 0.55)
+            _plant(GrassPlants::BOULDER, corner + off, 0.7 + 0.4 * size, 1, -0.05);
+        else
+            _plant(GrassPlants::BOULDER_2, corner + off, 0.45 + 0.25 * size, 1, -0.05);
+        return;
     }
 }
 
@@ -211,43 +230,24 @@ void GrassStreamer::_sow(Vector2 metre, int count, Layer layer)
 
 bool GrassStreamer::_grow_row()
 {
-    if (_layer == SWARD) {
-        const int left = _square.first * CELL, top = _square.second * CELL;
-        auto &lawn = _plants[GrassPlants::SWARD], &long_tufts = _plants[GrassPlants::SWARD_EDGE];
-        if (_row == 0)
-            _sward->grow_at_feet({double(left), double(top), CELL, CELL}, long_tufts);
-        for (int column = 0; column < CELL; column += int(Sward::TILE))
-            _sward->grow(left + column, top + _row, lawn, long_tufts);
-        _row += int(Sward::TILE) - 1;
-        return _finish_row();
-    }
     const GraphicsSettings& settings = tree().keep<GraphicsSettings>();
     const Metres& is_free = _free_metres(_square);
     for (int column = 0; column < CELL; ++column) {
         const Vector2 metre{double(_square.first * CELL + column), double(_square.second * CELL + _row)};
         if (_layer == GROUND)
             _lay_ground(int(metre.x), int(metre.y));
-        if (!is_free[static_cast<std::size_t>(_row * CELL + column)])
+        if (_layer == GROUND || !is_free[static_cast<std::size_t>(_row * CELL + column)])
             continue;
         const Vector2 stone = metre + Vector2{0.5, 0.5};
-        if (_layer == GROUND) {
-            if (PlantRule::hash(metre, 8) < 1.0 / 700 && _mask->at(stone) != GrassMask::NONE)
-                _plant(PlantRule::hash(metre, 5) < 0.5 ? GrassPlants::BOULDER : GrassPlants::BOULDER_2, stone,
-                    0.45 + 0.6 * PlantRule::hash(metre, 7), 1, -0.05);
-            continue;
-        }
         const double count = (_layer == LAWN ? 14 : 4) * density(settings);
         _sow(metre, static_cast<int>(count + PlantRule::hash(metre, 9)), _layer);
         if (_layer == TUFTS && PlantRule::hash(metre, 6) < 0.12 && _mask->at(stone) != GrassMask::NONE)
             _plant(GrassPlants::PEBBLE, stone, 0.05 + 0.15 * PlantRule::hash(metre, 7), 0.5, -0.015);
     }
-    return _finish_row();
-}
-
-bool GrassStreamer::_finish_row()
-{
     if (++_row < CELL)
         return false;
+    if (_layer == GROUND)
+        _lay_boulder(is_free);
 
     Node3D& square = add<Node3D>("");
     const GrassPlants& plants = tree().keep<GrassPlants>();
@@ -256,13 +256,8 @@ bool GrassStreamer::_finish_row()
             continue;
         auto& copies = square.add<InstancedMesh>("", plants.meshes[which]);
         copies.set(std::move(_plants[which]));
-        copies.shadow = Visual::NONE;
-        if (_layer == SWARD) {
-            copies.material = map_material(*this, "sward");
-            copies.to = float(_sward_to);
-        } else {
-            GraphicsSettings::mark_vegetation(copies, VIEW[_layer]);
-        }
+        copies.shadow = _layer == GROUND ? Visual::CASTS : Visual::NONE;
+        GraphicsSettings::mark_vegetation(copies, which == GrassPlants::PEBBLE ? 0.7 * VIEW[_layer] : VIEW[_layer]);
     }
     for (Surface* ground : {&_ground, &_ground_edge}) {
         if (ground->indices.empty())

@@ -7,10 +7,9 @@
 #include <array>
 
 class GrassMask;
-class Sward;
 
-// Blades, tufts and flowers round the camera, for those who switched them on; for all others the tips of the lawn. They
-// only show: every machine with a display grows its own, a little in each frame.
+// Blades, tufts and flowers round the camera, for those who switched them on. They only show: every machine with a
+// display grows its own, a little in each frame.
 class GrassStreamer : public Node3D {
 public:
     GrassStreamer();
@@ -18,26 +17,25 @@ public:
 
 private:
     static constexpr int CELL = 16; // metres
-    enum Layer { TUFTS, LAWN, GROUND, SWARD, LAYERS };
+    enum Layer { TUFTS, LAWN, GROUND, LAYERS };
     using Metres = std::array<bool, CELL * CELL>; // not inside of or right beside a building
 
-    void ready() override;
     void frame(double seconds) override;
     void _check();
     bool _begin();    // false: nothing is missing
     bool _grow_row(); // true when the square is done
-    bool _finish_row();
     void _lay_ground(int x, int z);
+    void _lay_boulder(const Metres& is_free);
+    double _rise(Vector2 place) const; // of the ground there
     void _sow(Vector2 metre, int count, Layer layer);
     void _plant(GrassPlants::Plant which, Vector2 place, double size, double squash = 1, double lift = -0.01);
     const Metres& _free_metres(Square square);
 
     Owned<GrassMask> _mask;
-    Owned<Sward> _sward;
     static constexpr double SLACK = 1.5 * CELL;
-    SquaresAround _squares[LAYERS]{{CELL, SLACK}, {CELL, SLACK}, {CELL, SLACK}, {CELL, SLACK}};
+    SquaresAround _squares[LAYERS]{{CELL, SLACK}, {CELL, SLACK}, {CELL, SLACK}};
     std::map<Square, Metres> _free;
-    double _check_left = 0, _sward_to = 0; // metres
+    double _check_left = 0;
 
     // The square that grows now
     bool _is_growing = false;

@@ -167,7 +167,7 @@ void LeafFall::_color_ground()
 {
     if (!map_profile(*this).is_home())
         return;
-    for (const char* ground : {"ground_area", "ground_detail", "shore", "sward", "far_woods", "asphalt", "gehweg",
+    for (const char* ground : {"ground_area", "ground_detail", "shore", "far_woods", "asphalt", "gehweg",
              "granit", "paint", "pflaster"})
         map_material(*this, ground)->set("flowers", !_is_bare, _fallen, _has_crocuses, _is_in_bloom);
 }

@@ -1,7 +1,6 @@
 #include "game/maps/town/map_materials.h"
 
 #include "game/core/environment/street_lamps.h"
-#include "game/maps/town/playfield.h"
 #include "models/texture.h"
 #include "scene/tree.h"
 
@@ -344,34 +343,6 @@ void surface(inout Surface s)
 })";
 const SurfaceHook SHORE{"shore", "", SHORE_TEXT.c_str()};
 
-// The tips of a lawn near the eye: without them it is a carpet. Farther off they are ever shorter.
-const std::string SWARD_TEXT = std::string(GRASS_TONE) + R"(
-uniform sampler2D land, near_land; // the whole map's picture, and the finer one of its middle
-uniform vec4 land_area, near_area, flowers;
-
-void surface(inout Surface s)
-{
-    vec2 p = v_place.xz, near = (p - near_area.xy) / near_area.zw;
-    vec3 ground = near == clamp(near, 0.0, 1.0) ? textureLod(near_land, near, 2.0).rgb : textureLod(land, (p - land_area.xy) / land_area.zw, 0.0).rgb;
-    ground = to_linear(ground) * 0.477;
-    s.alpha *= step(ground.b, 0.7 * ground.g); // none among the leaves of a wood
-    float up = 1.0 - v_texture.y;
-    s.albedo = grass_tone(ground, texture(t_noise, p * 0.043, -1.5)) * (0.80 + 0.24 * up) * s.albedo * vec3(1.95, 1.78, 2.70) * mix(vec3(1.22, 0.92, 1.1), vec3(1.0), flowers.x);
-    s.albedo = mix(s.albedo * (1.0 - 0.55 * weather_wet()), vec3(0.25, 0.22, 0.15), 0.8 * smoothstep(0.6, 0.9, weather_snow())); // frozen to straw
-})";
-const SurfaceHook SWARD{"sward", R"(
-uniform vec4 reach;
-
-void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
-{
-    float gust = sin(seconds() * 1.3 + world.x * 0.23 + world.z * 0.17) + 0.5 * sin(seconds() * 3.1 + world.x * 1.9 - world.z * 1.3);
-    world.xz += vec2(0.8, 0.6) * gust * local.y * (0.04 + 0.2 * weather_wind());
-    float to = reach.x * a_color.r; // each tuft its own
-    float thin = smoothstep(0.1, 0.7, sin(0.31 * world.x + sin(0.23 * world.z)) * sin(0.37 * world.z + sin(0.19 * world.x))); // snow
-    world.y -= local.y * numbers.x * smoothstep(0.6 * to, to, length(world.xz - camera.xz)) + (0.11 - 0.055 * thin) * smoothstep(0.2, 0.9, weather_snow());
-})",
-    SWARD_TEXT.c_str()};
-
 const SurfaceHook WATER{"water", "", R"(
 void surface(inout Surface s)
 {
@@ -465,7 +436,6 @@ constexpr MaterialRow ROWS[] = {
     {"shore", WHITE, 1, 0, "rasen", 1.4f, &SHORE},
     {"sand", {0.88, 0.87, 0.84}, 1, 0, "sand", 2, &OPEN_AIR},
     {"sign_board", {0.09, 0.15, 0.13}, 0.5f},
-    {"sward", WHITE, 1, 0, nullptr, 1, &SWARD},
     {"soil", {0.25, 0.20, 0.14}, 1},
     {"wall_stone", {0.74, 0.72, 0.68}, 0.9f, 0, "putz", 3, &OPEN_AIR},
     {"water", {0.13, 0.19, 0.18}, 0.1f, 0, nullptr, 1, &WATER},
@@ -521,22 +491,8 @@ Shared<Material> make_material(const MaterialRow& row)
         material->is_unshaded = true;
         material->receives_shadows = false;
     }
-    if (row.hook == &SHORE || row.hook == &SWARD)
+    if (row.hook == &SHORE)
         material->set("land", Texture::load("textures/osm_ground_area.jpg"));
-    if (row.hook == &SWARD) {
-        material->set("near_land", Texture::load("textures/osm_ground_detail.jpg"));
-        material->set(
-            "near_area", float(PLAYFIELD.x), float(PLAYFIELD.y), float(PLAYFIELD.width), float(PLAYFIELD.height));
-        material->picture = Texture::load("textures/halme.png");
-        if (material->picture)
-            material->picture->is_cut_out = true;
-        material->blend = Material::CUT_OUT;
-        material->sides = Material::BOTH;
-        material->is_leaf = true;
-        material->uses_vertex_colors = false;
-        material->switches = "LOW";
-        material->set("flowers", 1);
-    }
     if (lies_flat) {
         const bool is_bare_ground = row.metres == 0;
         material->order = is_bare_ground ? 2 : 1;
