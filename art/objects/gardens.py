@@ -302,7 +302,7 @@ def stump(m):
     m.lathe([(0.29, 0.40), (0, 0.405)], "beech", sides=10, caps=False)
     for k in range(3 if m.detail else 5):
         a = k * 1.26 + 0.3
-        m.rod((0.25 * math.cos(a), 0.14, 0.25 * math.sin(a)), (0.72 * math.cos(a + 0.2), -0.02, 0.72 * math.sin(a + 0.2)), (0.10, 0.03), "plain", sides=4, caps=False, color=(0.30, 0.27, 0.18))
+        m.rod((0.25 * math.cos(a), 0.14, 0.25 * math.sin(a)), (0.5 * math.cos(a + 0.2), -0.02, 0.5 * math.sin(a + 0.2)), (0.10, 0.03), "plain", sides=4, caps=False, color=(0.30, 0.27, 0.18))
     for x, z, h in ((0.44, -0.25, 0.10), (0.50, -0.12, 0.07), (0.38, -0.38, 0.08))[: 0 if m.detail else 3]:
         m.rod((x, 0, z), (x, h, z), 0.012, "plain", sides=4, caps=False, color=(0.85, 0.80, 0.68))
         m.lathe([(0.045, h - 0.005), (0.03, h + 0.025), (0, h + 0.035)], "plain", (x, 0, z), sides=6, caps=False, color=(0.55, 0.33, 0.18))
