@@ -10,6 +10,10 @@ MATERIALS["Laternenlicht"] = dict(color=(1.0, 0.85, 0.6), rough=0.3)  # the game
 MATERIALS["Fensterlicht"] = dict(rough=0.15)
 MATERIALS["Schrift"] = dict(tex="schrift.png", rough=0.8, alphaMode="MASK")
 
+CONCRETE, METAL = dict(color=(0.72, 0.72, 0.70)), dict(color=(0.66, 0.68, 0.70))
+LAMP_GREEN, BOLLARD_RED, SIGN_BLUE = dict(color=(0.20, 0.30, 0.25)), dict(color=(0.80, 0.10, 0.08)), dict(color=(0.05, 0.25, 0.70))
+BUS_GREEN, BUS_YELLOW = dict(color=(0.05, 0.50, 0.25)), dict(color=(0.95, 0.80, 0.10))
+
 
 def glass(m, size, at, **more):
     """Burns by night."""
@@ -34,17 +38,18 @@ def lights_ground(m, radius, at=(0, 0, 0), high=0.06):
 @model(TOWN + "laterne.glb", tris=(210, 70), seed=1)
 def lamp(m):
     """4.6 m; taller ones are stretched."""
-    m.lathe([(0.09, 0), (0.09, 0.7), (0.06, 0.78), (0.045, 4.6)], "green_paint", sides=8, tint=0.9)
-    m.box((0.5, 0.10, 0.25), (0, 4.70, 0), "green_paint", taper=(0.8, 0.7), bevel=0.015, tint=0.9)
+    m.lathe([(0.09, 0), (0.09, 0.7), (0.06, 0.78), (0.045, 4.6)], "green_paint", sides=8, **LAMP_GREEN)
+    m.box((0.5, 0.10, 0.25), (0, 4.70, 0), "green_paint", taper=(0.8, 0.7), bevel=0.015, **LAMP_GREEN)
     glass(m, (0.42, 0.05, 0.2), (0, 4.63, 0), skip="+y")
 
 
-@model(TOWN + "bank.glb", tris=(210, 60), seed=2)
+@model(TOWN + "bank.glb", tris=(220, 80), seed=2)
 def bench(m):
     for x in (-0.75, 0.75):
-        m.box((0.14, 0.42, 0.42), (x, 0.21, 0), "stone", bevel=0.012, skip="-y", taper=(1, 0.86))
+        m.box((0.14, 0.42, 0.42), (x, 0.21, 0), "stone", bevel=0.012, skip="-y", taper=(1, 0.86), **CONCRETE)
+        m.box((0.3, 0.05, 0.5), (x, 0.025, 0), "stone", skip="-y", **CONCRETE)
     for k in range(3):
-        m.box((1.9, 0.05, 0.105), (0, 0.465, -0.125 + 0.125 * k), "oak", bevel=0.006)
+        m.box((1.9, 0.05, 0.105), (0, 0.465, -0.125 + 0.125 * k), "oak", bevel=0.006, color=(0.54, 0.48, 0.40))
 
 
 @model(TOWN + "parkbank.glb", tris=(440, 180), seed=3)
@@ -70,35 +75,36 @@ def bollard(m):
     for k in range(4):
         m.lathe(
             [(0.05, k * 0.25), (0.05, k * 0.25 + 0.25)],
-            "white_paint" if k % 2 == 0 else "red_paint",
+            "white_paint",
             sides=10,
             caps=False,
+            **(BOLLARD_RED if k % 2 else {}),
         )
-    m.lathe([(0.05, 1.0), (0.03, 1.02), (0, 1.025)], "red_paint", sides=10, caps=False)
+    m.lathe([(0.05, 1.0), (0.03, 1.02), (0, 1.025)], "red_paint", sides=10, caps=False, **BOLLARD_RED)
 
 
 @model(TOWN + "betonpfosten.glb", tris=(50, 14), seed=6)
 def concrete_post(m):
-    m.box((0.18, 1.8, 0.18), (0, 0.9, 0), "stone", bevel=0.02, skip="-y")
+    m.box((0.18, 1.8, 0.18), (0, 0.9, 0), "stone", bevel=0.02, skip="-y", **CONCRETE)
 
 
 @model(TOWN + "schirmstaender.glb", tris=(100, 60), seed=7)
 def parasol_stand(m):
-    m.lathe([(0.22, 0), (0.20, 0.08), (0.05, 0.10)], "stone", sides=12)
+    m.lathe([(0.22, 0), (0.20, 0.08), (0.05, 0.10)], "stone", sides=12, **CONCRETE)
     m.rod((0, 0.08, 0), (0, 0.35, 0), 0.025, "white_paint", sides=6)
 
 
 @model(TOWN + "verteiler.glb", tris=(240, 170), seed=8)
 def utility_box(m):
     """Two doors with slits for air, a yellow warning, and a lid like a little roof."""
-    m.box((0.9, 0.98, 0.4), (0, 0.53, 0), "green_paint", skip="-y+y", tint=1.25)
+    m.box((0.9, 0.98, 0.4), (0, 0.53, 0), "white_paint", skip="-y+y", tint=0.88)
     m.box((0.92, 0.06, 0.42), (0, 0.03, 0), "stone", skip="-y")
-    m.box((0.96, 0.035, 0.46), (0, 1.03, 0), "green_paint", tint=0.8)
-    m.box((0.96, 0.05, 0.46), (0, 1.07, 0), "green_paint", taper=(0.86, 0.12), skip="-y", tint=1.2)
+    m.box((0.96, 0.035, 0.46), (0, 1.03, 0), "white_paint", tint=0.7)
+    m.box((0.96, 0.05, 0.46), (0, 1.07, 0), "white_paint", taper=(0.86, 0.12), skip="-y", tint=0.88)
     m.box((0.84, 0.02, 0.07), (0, 1.10, 0), "steel", skip="-y")
     for x in (-0.40, -0.2, 0, 0.2, 0.40):
         for z in (-1, 1):
-            m.beam((x, 1.048, 0.225 * z), (x * 0.86, 1.098, 0.03 * z), 0.018, 0.02, "green_paint", skip="-z+z", tint=1.5)
+            m.beam((x, 1.048, 0.225 * z), (x * 0.86, 1.098, 0.03 * z), 0.018, 0.02, "white_paint", skip="-z+z", tint=0.95)
     m.box((0.012, 0.86, 0.006), (0, 0.53, -0.202), "black_steel", skip="+z")
     m.box((0.05, 0.12, 0.02), (0.08, 0.58, -0.208), "steel", skip="+z")
     m.box((0.17, 0.12, 0.006), (-0.22, 0.66, -0.202), "plain", color=(0.93, 0.72, 0.08), skip="+z")
@@ -135,7 +141,7 @@ def manhole(m):
 
 
 def pole(m, high, radius=0.035):
-    m.rod((0, 0, 0), (0, high, 0), radius, "steel", sides=7)
+    m.rod((0, 0, 0), (0, high, 0), radius, "steel", sides=7, **METAL)
 
 
 @model(TOWN + "schild.glb", tris=(390, 210), seed=12)
@@ -150,7 +156,7 @@ def sign(m):
         sides=20,
         caps=False,
     )
-    m.lathe([(0.30, 0), (0, 0)], "blue_paint", (0, 2.35, -0.054), turn=(-90, 0, 0), sides=20, caps=False)
+    m.lathe([(0.30, 0), (0, 0)], "blue_paint", (0, 2.35, -0.054), turn=(-90, 0, 0), sides=20, caps=False, **SIGN_BLUE)
     m.lathe([(0.32, 0), (0, 0)], "steel", (0, 2.35, -0.036), turn=(90, 0, 0), sides=20, caps=False)
     with m.move((0, 2.35, -0.057)):
         white = dict(kind="white_paint", skip="+z")
@@ -187,10 +193,10 @@ def bus_stop(m):
             turn=(90 * s, 0, 0),
             sides=18,
             caps=False,
-            color=(0.90, 0.76, 0.16),
+            **BUS_YELLOW,
         )
-        m.box((0.17, 0.17, 0.004), (0, 2.65, s * 0.019), "green_paint", skip="-z" if s > 0 else "+z")
-    m.box((0.30, 0.40, 0.03), (0, 2.1, -0.05), "green_paint", bevel=0.005)
+        m.box((0.17, 0.17, 0.004), (0, 2.65, s * 0.019), "green_paint", skip="-z" if s > 0 else "+z", **BUS_GREEN)
+    m.box((0.30, 0.40, 0.03), (0, 2.1, -0.05), "green_paint", bevel=0.005, **BUS_GREEN)
     m.box((0.28, 0.35, 0.04), (0, 1.5, -0.05), "white_paint", bevel=0.005)
 
 
@@ -202,7 +208,6 @@ def shelter(m):
             m.box((0.06, 2.4, 0.06), (x, 1.2, z), "steel", skip="-y")
     m.box((4.3, 0.08, 1.8), (0, 2.44, 0), "steel", bevel=0.02)
     m.box((4.1, 0.05, 0.05), (0, 2.37, -0.72), "steel")
-    glass(m, (1.6, 0.04, 0.12), (0, 2.38, 0), skip="+y")
     with m.named("Glas"):
         m.card((-1.94, 0.15, 0.74), (1.94, 0.15, 0.74), (1.94, 2.35, 0.74), (-1.94, 2.35, 0.74), "glass")
         m.card((1.94, 0.15, 0.735), (-1.94, 0.15, 0.735), (-1.94, 2.35, 0.735), (1.94, 2.35, 0.735), "glass")

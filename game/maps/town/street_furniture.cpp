@@ -104,7 +104,6 @@ void bus_shelter(const Record& object, MapParts& parts, float lift)
     Transform place = place_of(object, lift);
     float length = float(object.number("length", 4));
     add_solid({.size = {length, 2.4f, 0.1f}, .middle = {0, 1.2f, 0.75f}}, place, parts);
-    MapProps::add_lamplight(parts.map, place * Vector3{0, 2.2f, 0}, 1.5, 9);
     parts.copies.add(model("wartehaus"), place * Transform::of({}, {}, {length / 4, 1, 1}), {.to = 220});
 }
 
@@ -161,7 +160,7 @@ void sandbox(const Record& object, MapParts& parts, float lift)
             float tall = RIM + 0.03f * std::sin(23 * t + float(side));
             parts.details.add(make_cylinder(0.06f, 0.06f, tall, 8),
                 frame * Transform::at({t - along / 2, tall / 2, -away}),
-                {.material = map_material(parts.map, "old_wood"), .to = 70, .fade = 5});
+                {.material = map_material(parts.map, "palisade"), .to = 70, .fade = 5});
         }
     }
     if (object.flag("slabs") && parts.is_seen)
