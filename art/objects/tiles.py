@@ -301,26 +301,6 @@ def asphalt():
     return 5 * chip - 4 * crack, c
 
 
-def bordstein():
-    """What runs along a road, 2 m of it: three rows of setts in the gutter, the kerb's face, its top. From above to below."""
-    y, x = np.mgrid[0:N, 0:N].astype(float)
-    top, face = N * 0.27, N * 0.45  # below lies the gutter
-    grain_, blot, dirt = rough(S, 71, 0.35, 40), rough(S, 72, 1.3, 2), rough(S, 73, 1.0, 3, stretch=(4, 1))
-    kerb = np.minimum(x % (N / 2), N / 2 - x % (N / 2))  # a joint each metre
-    row = np.floor((y - face) / ((N - face) / 3))
-    u = (x + row * 51) % (N / 10)
-    v = (y - face) % ((N - face) / 3)
-    sett = np.minimum(np.minimum(u, N / 10 - u), np.minimum(v, (N - face) / 3 - v) * 0.55)
-    gap = np.where(y < face, kerb, sett)
-    solid = step(gap, 2, 5)
-    number = (np.floor((x + row * 51) / (N / 10)) % 10 + 10 * np.maximum(row, 0)).astype(int) + 1
-    own = np.where(y < face, 0, np.random.default_rng(74).uniform(-0.05, 0.05, 64)[number])
-    tone = np.where(y < top, 0.66, np.where(y < face, 0.55, 0.44)) + own + 0.06 * (grain_ - 0.5) + 0.08 * (blot - 0.5)
-    tone = tone - 0.10 * dirt * (y >= top) + 0.05 * np.exp(-(((y - top) / 9) ** 2))
-    tone = tone * (0.55 + 0.45 * solid) * (1 - 0.4 * np.exp(-(((y - face) / 14) ** 2)))
-    return 9 * solid + 2 * grain_, np.stack([tone * 1.01, tone, tone * 0.97], -1)
-
-
 def sand():
     ripple, fine = rough(S, 51, 1.3, 3, stretch=(3, 1)), rough(S, 52, 0.2, 70)
     return (
@@ -373,7 +353,6 @@ ALL = dict(
     pflaster=(pflaster, 0.5),
     granit=(granit, 0.5),
     asphalt=(asphalt, 0.45),
-    bordstein=(bordstein, 0.45),
     sand=(sand, 0.5),
     rasen=(rasen, 0.5),
 )

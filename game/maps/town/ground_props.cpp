@@ -93,28 +93,13 @@ void paint(const Record& object, MapParts& parts, float)
         flat_polygon(strip(object, object.number("width", 0.15)), PAINT_Y + level(object), "paint", parts, FOR_THE_EYE);
 }
 
-// The road is on its right: there water runs off between setts.
 void curb(const Record& object, MapParts& parts, float lift)
 {
-    constexpr float HIGH = 0.12f, HALF = 0.075f, GUTTER = 0.30f, PICTURE = 2;
+    constexpr Vector3 ACROSS{0, 0.12f, 0.15f};
     LineFrame line(object, lift);
     if (!parts.is_seen || line.length < 0.05f)
         return;
-    struct Edge {
-        float right, up, down_the_picture;
-    };
-    constexpr Edge EDGES[] = {{-HALF, HIGH, 0}, {HALF, HIGH, 0.27f * PICTURE}, {HALF, 0.075f, 0.45f * PICTURE},
-        {HALF + GUTTER, ASPHALT_Y + 0.004f - GROUND_Y, PICTURE}};
-    Surface stones;
-    const float half = line.length / 2;
-    for (const Edge* edge = EDGES; edge < std::end(EDGES) - 1; ++edge) {
-        const Edge &a = edge[0], &b = edge[1];
-        stones.add_quad({-half, b.up, b.right}, {-half, a.up, a.right}, {half, a.up, a.right}, {half, b.up, b.right});
-        const float x = line.length, before = a.down_the_picture, after = b.down_the_picture;
-        std::ranges::copy(std::initializer_list<TexturePlace>{{0, after}, {0, before}, {x, before}, {x, after}},
-            stones.texture_places.end() - 4);
-    }
-    parts.seen.add(stones, line.middle,
+    parts.seen.add_box(ACROSS + Vector3{line.length, 0, 0}, line.at({0, ACROSS.y / 2, 0}),
         {.material = map_material(parts.map, "granite"), .shadow = Visual::NONE, .to = 160, .fade = 10});
     parts.ridges.add(line.a, line.b);
 }

@@ -421,7 +421,7 @@ constexpr MaterialRow ROWS[] = {
     {"fence_post", {0.19, 0.21, 0.22}, 0.5f},
     {"gehweg", WHITE, 0.9f, 0, "gehweg", 2.4f, &GROUND_WEATHER},
     {"granit", WHITE, 0.8f, 0, "granit", 2.4f, &GROUND_WEATHER},
-    {"granite", WHITE, 0.8f, 0, "bordstein", 2, &GROUND_WEATHER},
+    {"granite", {0.88, 0.88, 0.85}, 0.8f, 0, "beton", 1, &OPEN_AIR},
     {"ground_area", {0.72, 0.72, 0.72}, 1, 0, "osm_ground_area", 0, &GROUND_PICTURE},
     {"ground_detail", {0.72, 0.72, 0.72}, 1, 0, "osm_ground_detail", 0, &GROUND_PICTURE},
     {"ground_far", {0.34, 0.38, 0.24}, 1, 0, nullptr, 0, &FAR_LAND},

@@ -23,7 +23,7 @@ void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
 {
     float uneven = 0.775 + 0.225 * sin(0.9 * world.x + 2.0 * sin(0.7 * world.z)) * sin(1.1 * world.z + 0.4 * world.x);
     float left = smoothstep(0.05, 0.85, weather_snow()) * uneven;
-    world.y = 0.05 + (world.y - 0.05) * left - 0.09 * (1.0 - left); // thin snow lies in narrow heaps with gaps
+    world.y = 0.05 + (world.y - 0.05) * left;
     normal = normalize(vec3(normal.x * left, normal.y, normal.z * left));
 })",
     "void surface(inout Surface s) { lay_snow(s, 1.0); }"}; // the same snow as beside it
