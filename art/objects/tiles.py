@@ -281,8 +281,10 @@ def pflaster():
 
 
 def granit():
-    """Worn setts of an old lane."""
-    return courses(12, 16, 4.2, 37, (0.53, 0.525, 0.515), (0.27, 0.26, 0.24), 0.14, round_=8, wobble=14)
+    """Speckled slabs, half a metre of them."""
+    speck = rough(S, 37, 0.8, 13)
+    tone = 0.35 + 0.14 * speck
+    return 3 * speck, np.stack([tone, tone, tone * 0.97], -1)
 
 
 def asphalt():

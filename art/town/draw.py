@@ -1,11 +1,9 @@
 """Town -> pictures from above: ground texture of the play field, aerial picture of the whole town."""
 import cairo
 import lawns
-import plan
 from PIL import Image
 from scipy.ndimage import zoom
 from geo import *
-from net import along
 from fixed import ramp_open, stair_box, BAKED
 from records import HARD_GROUND
 import species
@@ -284,21 +282,6 @@ def base(T, cv, soil=None):
         )
     for w, l in T.marks:
         cv.line(l, (0.93, 0.93, 0.92), max(w, 0.12))
-
-
-def streets(T, view, out):
-    """How far across a street each metre lies, as grey: 128 in the middle, the kerbs are 82 off, 0 is no street."""
-    cv = Canvas(view, 2, (0, 0, 0))
-    ways = []
-    for s in [s for s in T.streets if plan.CLASS[s["cls"]][2] == "asphalt"]:
-        at = [along(s["line"], v) for v in np.linspace(0, s["line"].length, max(int(s["line"].length / 2.5), 2))]
-        ways.append((np.array([p for p, _, _ in at]), np.array([n for _, _, n in at]), plan.CLASS[s["cls"]][0] / 5.5))
-    for off in [8, 7, 6, 5, 4.4, *np.arange(4, -0.1, -0.125)]:  # the nearest street counts
-        for side in (-1, 1):
-            grey = (128 + 30 * side * min(off, 4)) / 255
-            for points, aside, wide in ways:
-                cv.line(points + aside * (side * off * wide), (grey, grey, grey), (1.3 if off > 4 else 0.3) * wide)
-    Image.fromarray((cv.array()[..., 1] * 255 + 0.5).astype(np.uint8)).reduce(2).save(out, optimize=True)
 
 
 def ground(T, view, scale, out, shrink=1):

@@ -44,6 +44,5 @@ if "-p" in sys.argv:
     draw.ground(T, PLAYFIELD, 8, os.path.join(textures, "osm_ground_detail.jpg"))
     # 2048 pixels wide: at twice that, reading it would be half of a client's start.
     draw.ground(T, plan.WORLD, 2, os.path.join(textures, "osm_ground_area.jpg"), shrink=2)
-    draw.streets(T, plan.WORLD, os.path.join(textures, "osm_streets.png"))
     draw.aerial(T, plan.WORLD, 1, os.path.join(textures, "minimap.jpg"), fine=False)
     lap("ground pictures and minimap")

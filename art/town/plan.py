@@ -6,7 +6,7 @@ from fixed import GARAGE, GREEN
 WORLD = (-1200.0, -1600.0, 848.0, 448.0)
 # class: carriageway, pavement, surface, lamp spacing, lamp height (0 = none)
 CLASS = {"haupt": (7.5, 2.6, "asphalt", 32, 6.5), "sammel": (6.5, 2.2, "asphalt", 30, 5.5), "wohn": (5.5, 1.7, "asphalt", 30, 4.6),
-         "spiel": (4.6, 0.0, "pflaster", 28, 4.6), "gasse": (4.2, 0.0, "granit", 24, 4.6), "weg": (2.4, 0.0, "gehweg", 42, 4),
+         "spiel": (4.6, 0.0, "pflaster", 28, 4.6), "gasse": (4.2, 0.0, "pflaster", 24, 4.6), "weg": (2.4, 0.0, "gehweg", 42, 4),
          "feld": (3.0, 0.0, "kies", 55, 4)}
 BAY = 2.15                        # width of a parking strip
 STREETS, SITES, KINDS, HOUSES, ROWS, AREAS, PARKING, GARAGES, TREES = [], [], [], [], [], [], [], [], []

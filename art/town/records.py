@@ -80,7 +80,7 @@ def borders(T, o):
 
 
 HARD_GROUND = {
-    "weg": ("gehweg", 1), "terrasse": ("pflaster", 1), "pflaster": ("pflaster", 0), "platten": ("granit", 0),
+    "weg": ("gehweg", 1), "terrasse": ("pflaster", 1), "pflaster": ("pflaster", 0), "platten": ("pflaster", 0),
     "asphalt": ("asphalt", 0), "laufbahn": ("laufbahn", 0), "hof": ("pflaster", 0), "kies": ("pflaster", 0),
 }  # fmt: skip
 

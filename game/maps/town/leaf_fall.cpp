@@ -167,7 +167,6 @@ void LeafFall::_color_ground()
 {
     if (!map_profile(*this).is_home())
         return;
-    for (const char* ground : {"ground_area", "ground_detail", "shore", "far_woods", "asphalt", "gehweg",
-             "granit", "paint", "pflaster"})
-        map_material(*this, ground)->set("flowers", !_is_bare, _fallen, _has_crocuses, _is_in_bloom);
+    for (const char* ground : {"ground_area", "ground_detail", "shore", "far_woods"})
+        map_material(*this, ground)->set("flowers", !_is_bare, _fallen, _has_crocuses);
 }

@@ -42,74 +42,19 @@ float driven(vec2 p) // the same by a cart or a tractor
 }
 )";
 
-const std::string GROUND_WEATHER_TEXT = std::string(STREWN) + std::string(WALKED) + R"(
-uniform vec4 flowers; // 0 in winter; share of the leaves that have fallen; w: 1 while trees lose their petals
-uniform vec4 trodden; // how dark tyres and boots make the snow there: else nobody would find the street
-
-#ifdef ROAD
-uniform sampler2D streets;
-uniform vec4 land_area;
-float across(float pixel) // how far from a street's middle, as that picture says; 2.75 at the kerb, 9 where no street is
-{
-    float grey = land_area.z > 0.0 ? 255.0 * textureLod(streets, (v_place.xz - land_area.xy) / land_area.zw, 0.0).r : 0.0;
-    bool is_seam = fwidth(grey) > 42.0 * pixel + 1.5; // between two streets
-    return grey < 6.0 || is_seam ? 9.0 : abs(grey - 128.0) / 30.0;
-}
-#endif
-
+const SurfaceHook GROUND_WEATHER{"ground_weather", "", R"(
 void surface(inout Surface s)
 {
-    vec2 p = v_place.xz;
-    vec4 wide = noise(p * 0.07);
-    s.albedo *= (0.84 + 0.34 * wide.y) * mix(vec3(1.0), vec3(1.03, 1.0, 0.94), wide.z); // feet, tyres, dust
-    float pixel = fwidth(p.x) + fwidth(p.y), rolled = 0.0, kerb = 0.0, leaves = 0.3 * wide.y;
-#ifdef ROAD
-    float off = across(pixel), wheel = abs(abs(off - 1.42) - 0.72); // metres from where one rolls
-    rolled = 1.0 - smoothstep(0.04, 0.26, wheel);
-    kerb = smoothstep(2.1, 2.7, off) * (1.0 - smoothstep(2.9, 3.3, off)); // beyond are places for cars
-    leaves = 0.05 + 0.8 * kerb; // cars blow them there, and dust
-    s.albedo *= 1.12 - 0.26 * (1.0 - smoothstep(0.1, 0.5, wheel));
-    s.albedo = mix(s.albedo, vec3(0.13, 0.11, 0.075), 0.45 * kerb * smoothstep(0.30, 0.75, wide.w));
-    s.albedo *= 1.0 - 0.45 * clamp((0.03 - off) / pixel + 0.5, 0.0, 1.0) * min(0.06 / pixel, 1.0); // the seam
-#endif
-#ifdef STONES // moss in their joints
-    s.albedo = mix(s.albedo, vec3(0.075, 0.10, 0.025), smoothstep(0.50, 0.65, wide.x) * smoothstep(0.15, 0.07, s.albedo.r) * (1.0 - smoothstep(0.02, 0.12, pixel)));
-#endif
-#if DETAIL > 0
-    vec4 leaf = strewn(p, 0.032, pixel);
-    leaves = leaf.x * step(leaf.z, leaves * max(flowers.x * flowers.y, 0.5 * flowers.w));
-    vec3 color = flowers.w > 0.0 ? vec3(0.62, 0.50, 0.50) : mix(vec3(0.42, 0.24, 0.04), vec3(0.20, 0.08, 0.03), leaf.w);
-    s.albedo = mix(s.albedo, color, leaves);
-#endif
-#ifdef PAINT
-    s.albedo = mix(s.albedo, vec3(0.09), smoothstep(0.62, 0.82, noise(p * 1.7).w + 0.12 * rolled)); // worn away
-#endif
     s.albedo *= 1.0 - 0.4 * weather_wet();
     s.rough = mix(s.rough, 0.35, weather_wet());
-#ifndef DRY
-    float hollow = wide.x * 0.65 + noise(p * 0.23).z * 0.35 + 0.10 * rolled + 0.06 * kerb;
-    lay_puddle(s, smoothstep(0.54, 0.70, hollow) * smoothstep(0.5, 1.0, weather_wet()) * (1.0 - weather_snow())
-        * smoothstep(0.9, 1.0, s.normal.y));
-#endif
     if (weather_snow() <= 0.0)
         return;
-    vec4 middling = noise(p * 0.14);
-    float patches = noise(p * 0.031).x * 0.5 + middling.z * 0.28 + 0.25 * noise(p * 0.37).y;
-    float cover = smoothstep(0.8 * patches, 0.8 * patches + 0.14, weather_snow()), slush = noise(p * 0.6).y;
-    vec3 below = s.albedo;
+    vec2 p = v_place.xz;
+    float patches = 0.65 * noise(p * 0.0625).z + 0.35 * noise(p * 0.0719).y; // of two metres, and of a step
+    float cover = smoothstep(0.8 * patches, 0.8 * patches + 0.2, weather_snow());
     lay_snow(s, 0.9 * cover);
-    s.albedo *= 1.0 - trodden.x * cover * vec3(0.94, 0.98, 1.04) * (0.55 + 0.9 * slush);
-    float bare = max(smoothstep(0.45, 0.75, rolled + 0.9 * (slush - 0.5)), 0.6 * smoothstep(0.50, 0.72, 0.55 * middling.x + 0.45 * slush));
-#ifdef STONES // nearly as white as the lawn beside
-    bare *= 0.45;
-#endif
-    s.albedo = mix(s.albedo, below, 0.85 * bare);
-#ifdef STONES
-    s.albedo *= 1.0 - cover * vec3(0.60, 0.50, 0.33) * walked(p);
-#endif
     s.normal = normalize(mix(s.normal, vec3(0.0, 1.0, 0.0), cover));
-})";
-const SurfaceHook GROUND_WEATHER{"ground_weather", "", GROUND_WEATHER_TEXT.c_str()};
+})"};
 
 // Beyond the map: fields of all kinds, side by side.
 const SurfaceHook FAR_LAND{"far_land", "", R"(
@@ -416,11 +361,11 @@ struct MaterialRow {
 };
 
 constexpr MaterialRow ROWS[] = {
-    {"asphalt", WHITE, 0.95f, 0, "asphalt", 3, &GROUND_WEATHER},
+    {"asphalt", {1.10, 1.10, 1.07}, 0.95f, 0, "asphalt", 3, &GROUND_WEATHER},
     {"concrete", {0.80, 0.80, 0.78}, 0.9f, 0, "beton", 3, &OPEN_AIR},
     {"fence_post", {0.19, 0.21, 0.22}, 0.5f},
     {"gehweg", WHITE, 0.9f, 0, "gehweg", 2.4f, &GROUND_WEATHER},
-    {"granit", WHITE, 0.8f, 0, "granit", 2.4f, &GROUND_WEATHER},
+    {"granit", WHITE, 0.8f, 0, "granit", 0.5f, &GROUND_WEATHER},
     {"granite", {0.88, 0.88, 0.85}, 0.8f, 0, "beton", 1, &OPEN_AIR},
     {"ground_area", {0.72, 0.72, 0.72}, 1, 0, "osm_ground_area", 0, &GROUND_PICTURE},
     {"ground_detail", {0.72, 0.72, 0.72}, 1, 0, "osm_ground_detail", 0, &GROUND_PICTURE},
@@ -468,20 +413,6 @@ Shared<Material> make_material(const MaterialRow& row)
         }
     }
     material->hook = row.hook;
-    if (row.hook == &GROUND_WEATHER) {
-        const std::string_view name = row.name;
-        const bool is_road = name == "asphalt" || name == "paint";
-        material->set("trodden", is_road ? 0.2f : name == "laufbahn" ? 0 : 0.12f);
-        if (is_road) {
-            material->switches = name == "paint" ? "ROAD PAINT" : "ROAD";
-            const Shared<Texture> streets = Texture::load("textures/osm_streets.png");
-            if (streets)
-                streets->has_mipmaps = false;
-            material->set("streets", streets);
-        } else if (name != "laufbahn" && name != "granite") {
-            material->switches = "STONES";
-        }
-    }
     if (row.hook == &GROUND_PICTURE || row.hook == &SHORE) {
         material->set("blades", Texture::load("textures/rasen.jpg"));
         material->set("litter", Texture::load("textures/waldboden.jpg"));
