@@ -64,7 +64,7 @@ void hedge(const Record& object, MapParts& parts, float lift)
         Vector3 scale{piece / PIECE.x * (i % 2 ? -1.0f : 1.0f), height / PIECE.y, width / PIECE.z};
         scale.z *= scale.x < 0 ? -1.0f : 1.0f; // turned half round: neighbours then don't look alike
         parts.copies.add("Strauch/Hedge-01.glb",
-            line.along((float(i) + 0.5f) * piece, 0) * Transform::of({}, {}, scale), {.tint = tint, .vegetation = 2});
+            line.along((float(i) + 0.5f) * piece, 0) * Transform::of({}, {}, scale), {.tint = tint, .vegetation = 1});
     }
 }
 
@@ -81,7 +81,7 @@ void thuja_row(const Record& object, MapParts& parts, float lift)
         Vector3 place = mix(line.a, line.b, float(i) / float(std::max(count - 1, 1)));
         parts.brush.push_back({.centre = flat(place), .radius = 0.38, .height = tall});
         parts.copies.add("Strauch/Thuja-01.glb", Transform::of(place, {0, float(i) * 2.1f, 0}, {1, tall / 2.3f, 1}),
-            {.vegetation = 2});
+            {.vegetation = 1});
     }
     if (!object.flag("begehbar", true))
         block(line, height, 0.76f, parts.solid);

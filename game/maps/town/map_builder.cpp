@@ -44,9 +44,6 @@ std::string folder_of_model(const Record& object)
     return file.substr(0, file.find('/'));
 }
 
-// Crowns stand out of the town long after its bushes are too small to miss; their far versions cost next to nothing.
-constexpr double TREES_SEEN = 3;
-
 float trunk_radius(float height) { return clamp(0.12f + 0.015f * height, 0.15f, 0.6f); }
 
 } // namespace
@@ -130,7 +127,7 @@ void MapBuilder::_model(const Record& object, MapParts& parts)
     Transform place = model_place(object, *box, lift);
     ModelCopies::Look look{.tint = color_of(object.text("color"), WHITE)};
     if (object.flag("veg"))
-        look.vegetation = folder == "Baum" ? TREES_SEEN : folder == "Gras" || folder == "Blumen" ? 0.5 : 1;
+        look.vegetation = folder == "Gras" || folder == "Blumen" ? 0.5 : 1;
     else
         look.to = clamp(box->size().length() * 45, 90.0f, 2000.0f); // until it is a dozen pixels high
     parts.copies.add(file, place, look);
@@ -187,7 +184,7 @@ void MapBuilder::_tree(const Record& object, MapParts& parts)
     chance -= std::floor(chance);
     parts.copies.add("Baum/Tree-01-1.glb",
         Transform::of(foot, {0, float(chance * TAU), 0}, {radius / CROWN, height / TALL, radius / CROWN}),
-        {.tint = Color{0.85, 0.95, 0.85}.mixed({1, 1, 0.9}, chance), .vegetation = TREES_SEEN});
+        {.tint = Color{0.85, 0.95, 0.85}.mixed({1, 1, 0.9}, chance), .vegetation = 1});
 }
 
 void MapBuilder::_park_shrub(const Record& object, MapParts& parts)

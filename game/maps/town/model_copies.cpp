@@ -49,17 +49,13 @@ static void weather(const Model& model, const std::string& file)
         }
 }
 
-// No two plants are alike: one is yellower or darker, a bush higher or narrower than its neighbour.
-static void vary(InstancedMesh::Instance& plant, Color tint, bool is_bush)
+// No two plants are alike: one is yellower or darker.
+static Color own_tint(const InstancedMesh::Instance& plant)
 {
     const Vector2 at{plant.place.place().x, plant.place.place().z};
-    const auto chance = [at](double salt) { return PlantRule::hash(at, salt); };
-    const double light = 0.84 + 0.16 * chance(11), warm = chance(12);
-    plant.tint = Color{tint.r * light * (0.80 + 0.20 * warm), tint.g * light, tint.b * light * (1 - 0.20 * warm)};
-    if (is_bush)
-        plant.place = plant.place
-            * Transform::of({}, {},
-                {float(0.78 + 0.22 * chance(13)), float(0.78 + 0.50 * chance(14)), float(0.78 + 0.22 * chance(15))});
+    const double light = 0.84 + 0.16 * PlantRule::hash(at, 11), warm = PlantRule::hash(at, 12);
+    return {
+        plant.tint.r * light * (0.80 + 0.20 * warm), plant.tint.g * light, plant.tint.b * light * (1 - 0.20 * warm)};
 }
 
 // Lamps of all kinds share one material: the day decides how bright they are together.
@@ -102,8 +98,8 @@ void ModelCopies::add(const std::string& file, const Transform& place, const Loo
     int x = static_cast<int>(std::floor(at.x / _cell)), z = static_cast<int>(std::floor(at.z / _cell));
     auto& group = _groups->groups[{file, x, z, look.vegetation, look.to}];
     group.push_back({.place = place, .tint = look.tint});
-    if (const bool is_bush = file.starts_with("Strauch/Bush"); is_bush || file.starts_with("Baum/"))
-        vary(group.back(), look.tint, is_bush);
+    if (file.starts_with("Strauch/Bush") || file.starts_with("Baum/"))
+        group.back().tint = own_tint(group.back());
 }
 
 void ModelCopies::place_in(Node& parent)

@@ -104,7 +104,7 @@ void VegetationStreamer::_draw(Square square)
             Transform place
                 = Transform::of(lifted(plant.place, y), {0, float(-radians(plant.turn)), 0}, {size, size, size})
                 * Transform::at({-box->middle().x, -box->low.y, -box->middle().z});
-            copies.add(plant.model, place, {.vegetation = plant.is_tree ? 3.0 : 1.0});
+            copies.add(plant.model, place, {.vegetation = 1});
         }
     copies.place_in(node);
     _seen.set(square, node);
