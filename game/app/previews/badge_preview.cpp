@@ -1,5 +1,6 @@
 #include "game/app/previews/badge_preview.h"
 
+#include "base/letters.h"
 #include "base/text.h"
 #include "game/app/previews/orbit_camera.h"
 #include "game/app/previews/picture_series.h"
@@ -60,18 +61,14 @@ std::string BadgePreview::_badges(bool all) const
     if (!all)
         return "arm_l=stein_fuhrwerk arm_r=vivianit_splitter brust=schweifstern_taler,schuetzenschnur "
                "schulter_l=rang_rekrut schulter_r=rang_rekrut";
-    std::string arms, chest;
-    int on_chest = 0;
-    for (const Andenken::Badge& badge : Andenken::of(*this).badges()) {
-        const auto goes_on = [&badge](const char* slot) {
-            return std::find(badge.slots.begin(), badge.slots.end(), slot) != badge.slots.end();
-        };
-        if (goes_on("arm_l"))
-            arms += (arms.empty() ? "" : ",") + badge.id;
-        if (goes_on("brust") && ++on_chest <= 8)
-            chest += (chest.empty() ? "" : ",") + badge.id;
-    }
-    return format("arm_l=%s arm_r=%s brust=%s schulter_l=rang_rekrut schulter_r=rang_rekrut", arms, arms, chest);
+    std::vector<std::string> badges;
+    for (const Andenken::Badge& badge : Andenken::of(*this).badges())
+        if (std::find(badge.slots.begin(), badge.slots.end(), "brust") != badge.slots.end())
+            badges.push_back(badge.id);
+    const std::string arm = joined(badges, ",");
+    badges.resize(std::min<std::size_t>(badges.size(), 2));
+    return format(
+        "arm_l=%s arm_r=%s brust=%s schulter_l=rang_rekrut schulter_r=rang_rekrut", arm, arm, joined(badges, ","));
 }
 
 void BadgePreview::frame(double)

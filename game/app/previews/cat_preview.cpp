@@ -21,7 +21,14 @@ const CatPreview::View CatPreview::VIEWS[] = {{"rechts", 90, 8}, {"links", -90, 
 
 void CatPreview::ready()
 {
-    add_studio(*this);
+    add_studio(*this,
+        {.background = {0.62, 0.72, 0.82},
+            .ambient = {0.85, 0.88, 0.92},
+            .sun_pitch = -50,
+            .sun_yaw = 35,
+            .sun_energy = 0.9f,
+            .floor = {0.42, 0.48, 0.38},
+            .floor_size = 6});
     _camera = &add<OrbitCamera>(MIDDLE, OrbitCamera::Reach{0.4, 3, radians(-5), radians(85), 0.08});
     _camera->field_of_view = 40;
     _camera->yaw = radians(55);

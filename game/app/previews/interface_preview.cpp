@@ -54,8 +54,8 @@ void open_look(Node& scene)
         const std::string slot = pick.substr(0, colon), entry = pick.substr(colon + 1);
         if (slot == "sex")
             window._on_sex(entry);
-        else if (!window.pick(slot, std::atoi(entry.c_str())))
-            print("--pick=%s gibt es nicht", pick);
+        else
+            window.pick(slot, std::atoi(entry.c_str()));
     }
 }
 

@@ -78,6 +78,8 @@ void RobesPreview::ready()
     _camera->yaw = moves ? PI + 0.5 : PI;
     _camera->pitch = 0.08;
     _camera->distance = moves ? 5 : 5.5;
+    _camera->drag_yaw = 0.008;
+    _camera->drag_pitch = 0.006;
     bool is_open = false;
     for (const Wearer& wearer : WEARERS) {
         CharacterFigure& figure = adopt(CharacterFigure::make(

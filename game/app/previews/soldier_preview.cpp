@@ -50,12 +50,14 @@ void SoldierPreview::ready()
             .sun_yaw = 180 - 35, // onto its front
             .floor = {0.35, 0.4, 0.33},
             .floor_size = 60});
-    _floor = &add<Treadmill>();
+    _floor = &add<Treadmill>(Vector3{1.6f, 0.01f, 0.12f});
     _camera = &add<OrbitCamera>(Vector3{0, 0.95f, 0}, OrbitCamera::Reach{});
     _camera->field_of_view = 45;
     _camera->yaw = PI - 0.6;
     _camera->pitch = 0.12;
     _camera->distance = 4.2;
+    _camera->drag_yaw = 0.008;
+    _camera->drag_pitch = 0.006;
     Layer& layer = add<Layer>(0);
     layer.add(_status, "Soldat-Animation (Vorschau)").pin(At::TOP_LEFT, 12, 8).outline(5);
     layer.add<Panel>().width(330).pin(At::TOP_RIGHT, -12, 12).add(_panel);

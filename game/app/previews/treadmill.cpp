@@ -8,11 +8,11 @@
 static constexpr int LINES = 24;
 static constexpr float GAP = 1.5f, LENGTH = LINES * GAP;
 
-Treadmill::Treadmill() : Node3D("Laufband")
+Treadmill::Treadmill(Vector3 line) : Node3D("Laufband"), _width(line.x)
 {
-    const auto line = share<Mesh>(make_box({3, 0.01f, 0.12f}));
+    const auto mesh = share<Mesh>(make_box(line));
     for (int i = 0; i < LINES; ++i) {
-        _lines.push_back(&add<MeshInstance>("Strich", line));
+        _lines.push_back(&add<MeshInstance>("Strich", mesh));
         _lines.back()->position.z = (float(i) - LINES / 2) * GAP;
     }
 }
@@ -25,6 +25,6 @@ void Treadmill::run(double ahead, double to_left)
         z -= LENGTH * std::round(z / LENGTH);
         float& x = line->position.x;
         x += float(to_left);
-        x -= std::round(x / 3) * 3; // their ends give the way sidewards
+        x -= std::round(x / _width) * _width; // their ends give the way sidewards
     }
 }

@@ -7,9 +7,10 @@
 // Lines on the floor that run under a figure which walks on the spot. It looks along -z.
 class Treadmill : public Node3D {
 public:
-    Treadmill();
+    explicit Treadmill(Vector3 line);
     void run(double ahead, double to_left); // metres
 
 private:
     std::vector<Node3D*> _lines;
+    const float _width;
 };

@@ -46,14 +46,25 @@ struct Choice {
     const char* slot;
     const char* none;
 };
-constexpr Choice GARMENTS[] = {{Keys::G, "G  Schutzbrille", "goggles", "keine"},
-    {Keys::V, "V  Handschuhe", "gloves", "keine"}, {Keys::M, "M  Sturmmaske", "mask", "keine"},
-    {Keys::C, "C  Kopfbedeckung", "cap", "keine"}, {Keys::J, "J  Helm", "helm", "keiner"},
-    {Keys::P, "P  Plattentraeger", "carrier", "keiner"}, {Keys::T, "T  Hemd", "shirt", "keins"},
-    {Keys::H, "H  Hose", "pants", "keine"}, {Keys::B, "B  Stiefel", "boots", "keine"},
-    {Keys::I, "I  Festkleid", "robe", "keins"}, {Keys::O, "O  Tracht", "outfit", "keine"}};
+constexpr Choice GARMENTS[]
+    = {{Keys::G, "G  Schutzbrille", "goggles", "keine"}, {Keys::V, "V  Handschuhe", "gloves", "keine"},
+        {Keys::M, "M  Sturmmaske", "mask", "keine"}, {Keys::C, "C  Basecap", "cap", "keine"},
+        {Keys::P, "P  Plattentraeger", "carrier", "keiner"}, {Keys::T, "T  Hemd", "shirt", "kein"},
+        {Keys::H, "H  Hose", "pants", "keine"}, {Keys::B, "B  Stiefel", "boots", "keine"}};
 
 constexpr double JUMP_TIME = 0.7, JUMP_HEIGHT = 0.55, SHOT_PAUSE = 0.1, SIDE_SPEED = 1.5;
+
+constexpr Studio ALONE{.background = {0.55, 0.65, 0.75},
+    .ambient = {0.6, 0.6, 0.65},
+    .sun_pitch = -50,
+    .sun_yaw = 180 + 30, // onto the front
+    .floor = {0.32, 0.38, 0.28},
+    .floor_size = 60};
+constexpr Studio SIDE_BY_SIDE{.background = {0.55, 0.65, 0.78},
+    .ambient = {0.7, 0.72, 0.78},
+    .sun_pitch = -50,
+    .sun_yaw = 180 + 35,
+    .floor = {0.45, 0.55, 0.38}};
 
 } // namespace
 
@@ -61,9 +72,10 @@ Wardrobe::Wardrobe() : Node3D("Ankleide") {}
 
 void Wardrobe::ready()
 {
-    add_studio(*this);
-    _floor = add<Treadmill>();
     const std::string figure = tree().keep<CommandLine>().text("figure", "both");
+    const bool is_alone = figure != "both";
+    add_studio(*this, is_alone ? ALONE : SIDE_BY_SIDE);
+    _floor = add<Treadmill>(Vector3{3, 0.02f, 0.2f});
     for (const char* sex : {CharLook::SEX_FEMALE, CharLook::SEX_MALE})
         if (figure == sex || figure == "both")
             _looks.push_back(CharLook::encode(CharLook::default_look(sex)));
@@ -72,11 +84,12 @@ void Wardrobe::ready()
     if (!LookFigure::available())
         return print("Die Figurenmodelle fehlen (Ordner velmo/).");
     _text = add_caption(*this, "");
-    _camera = add<OrbitCamera>(Vector3{0, 0.95f, 0}, OrbitCamera::Reach{});
+    _camera = add<OrbitCamera>(Vector3{0, is_alone ? 1 : 0.95f, 0}, OrbitCamera::Reach{.highest = 1.2});
     _camera->field_of_view = 45;
-    _camera->yaw = PI - 0.6;
-    _camera->pitch = 0.12;
-    _camera->distance = 4.2;
+    _camera->yaw = is_alone ? PI - 0.6 : PI;
+    _camera->pitch = is_alone ? 0.12 : 0.1;
+    _camera->distance = is_alone ? 4.2 : 4;
+    _camera->drag_yaw = _camera->drag_pitch = 0.01;
     tree().keep<Input>().listen(
         *this, Input::AFTER_INTERFACE, [this](const InputEvent& event) { return _takes(event); });
     _dress();
@@ -120,29 +133,33 @@ Color Wardrobe::_team_color() const { return _team < 0 ? CLEAR : Teams::color(_t
 
 std::string Wardrobe::_help() const
 {
+    constexpr const char* MOUSE = "Maus ziehen = drehen, Rad = Abstand, Leertaste = Kamera dreht";
+    if (_looks.size() > 1)
+        return format("Links weiblich, rechts maennlich (noch mit den Massen der Frau)\n%s%s\n"
+                      "1 Stehen  2 Gehen  3 Joggen  4 Rennen  5 Ducken   F1 Keine  F2 Gewehr  Z zielen   %s",
+            MOVES[_move].name, HOLDS[_hold].item == ItemKind::RIFLE ? "  mit Gewehr" : "", MOUSE);
     const Record look = CharLook::decode(_looks[0]);
-    const bool is_male = look.text("sex") == CharLook::SEX_MALE;
     std::string text = format("%s  -  %s, Haltung %s%s\n\n",
-        _looks.size() > 1 ? "Links weiblich, rechts maennlich"
-            : is_male     ? "Velmo MAENNLICH"
-                          : "Velmo-Figur",
-        MOVES[_move].name, HOLDS[_hold].name, _aims || _aims_held ? ", zielt" : "");
+        look.text("sex") == CharLook::SEX_MALE ? "Velmo MAENNLICH" : "Velmo-Figur", MOVES[_move].name,
+        HOLDS[_hold].name, _aims || _aims_held ? ", zielt" : "");
     int number = 0;
     for (const Move& move : MOVES)
         text += format("%d  %s\n", ++number, move.name);
     for (const Choice& garment : GARMENTS) {
         const int item = look.whole(garment.slot, -1);
-        text += format("%s: %s\n", garment.name, item < 0 ? garment.none : CharLook::item_names(garment.slot)[item]);
+        text += format("%s: %s", garment.name, item < 0 ? garment.none : CharLook::item_names(garment.slot)[item]);
+        if (garment.key == Keys::C)
+            text += format("\nK  Armbinden (Team): %s", _team < 0 ? "weiss" : Teams::team_name(_team));
+        if (garment.key == Keys::B)
+            text += format("    N  Socken: %s", _socks < 0 ? "keine" : BOOT_NAMES[_socks]);
+        text += "\n";
     }
-    text += format("N  Socken: %s\n", _socks < 0 ? "keine" : BOOT_NAMES[_socks]);
-    text += format("K  Armbinden (Team): %s\n", _team < 0 ? "weiss" : Teams::team_name(_team));
     text += "A / D halten  seitwaerts links / rechts (mit 2-4 Diagonale)\n"
-            "7 Springen   R rueckwaerts   Y knien   Z / rechte Maustaste zielen   X schiessen   "
-            "Pfeil hoch/runter Blick\n\n";
+            "7 Springen   R rueckwaerts   Z / rechte Maustaste zielen   X schiessen   Pfeil hoch/runter Blick\n\n";
     number = 0;
     for (const Held& held : HOLDS)
         text += format("F%d  %s\n", ++number, held.name);
-    return text + "Maus ziehen = drehen, Rad = Abstand, Leertaste = Kamera dreht";
+    return text + MOUSE;
 }
 
 bool Wardrobe::_press(int key)
@@ -226,8 +243,8 @@ void Wardrobe::frame(double seconds)
     if (shoots)
         _to_shot = SHOT_PAUSE;
     const Move& move = MOVES[_move];
-    const double speed = _goes_back ? -move.speed : move.speed,
-                 side_speed = _sidewards * std::max(move.speed, SIDE_SPEED);
+    const double ahead = _looks.size() > 1 ? std::min(move.speed, 5.5) : move.speed;
+    const double speed = _goes_back ? -ahead : ahead, side_speed = _sidewards * std::max(move.speed, SIDE_SPEED);
     const ItemKind item = HOLDS[_hold].item;
     for (const Handle<CharacterFigure>& figure : _figures) {
         if (shoots)
