@@ -1,9 +1,12 @@
 #include "game/core/teams.h"
+#include "game/looks/figures/classic_figure.h"
+#include "game/looks/figures/look_figure.h"
 #include "game/people/bots/ghost_brain.h"
 #include "game/people/bots/ghost_manager.h"
 #include "game/people/bots/way_search.h"
 #include "game/play/player/player_health.h"
 #include "play/match.h"
+#include "system/workers.h"
 
 #include <gtest/gtest.h>
 
@@ -145,4 +148,27 @@ TEST(GhostManager, NumbersNeverReturnAndEachFactionHasOneScout)
     EXPECT_EQ(ghosts.ghost_count(), 0);
     ghosts.spawn(3, 1, "", 0.4);
     EXPECT_EQ(ghosts.list().records()[0].whole("number"), GhostManager::MAX_GHOSTS + 1);
+}
+
+// What bots wear is sewn beside the main loop. Until then they are soldiers, not invisible.
+TEST(Ghosts, HaveABodyFromTheFirstPictureOn)
+{
+    struct Place : EmptyWorld {
+        bool starts_session() const override { return false; }
+    };
+    Tree tree;
+    tree.has_display = true;
+    tree.keep<MapProfile>().current = Match::NOWHERE;
+    tree.change_scene([] { return Owned<Node>(make<Place>()); });
+    tree.advance(Tree::STEP);
+    GameWorld& world = *tree.scene<GameWorld>();
+    world.players.spawn({{"t", "player"}, {"id", -3}, {"ghost", true}, {"team", 1}, {"p", Vector3{}}});
+    const PlayerCharacter& bot = *world.find_player(-3);
+    tree.advance(Tree::STEP);
+    EXPECT_TRUE(bot.find<ClassicFigure>());
+    Workers::of(bot).finish();
+    tree.advance(Tree::STEP);
+    tree.advance(Tree::STEP);
+    EXPECT_TRUE(bot.find<LookFigure>());
+    EXPECT_FALSE(bot.find<ClassicFigure>());
 }

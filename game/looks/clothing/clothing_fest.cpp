@@ -4,7 +4,8 @@
 #include "render/mesh_instance.h"
 
 static constexpr const char* CLOTH = "Muetze_Stoff";
-static constexpr Vector3 SOLDIER_OFFSET{0, 0.1f, -0.005f}, LOOK_OFFSET{0, 0.128f, 0};
+static constexpr Vector3 SOLDIER_OFFSET{0, 0.1f, -0.005f}, LOOK_OFFSET{0, 0.128f, 0},
+                         KNEELING_POSITION{0, 1.21f, -0.13f};
 static constexpr float SOLDIER_SCALE = 1.28f;                // over the helmet's velcro
 static constexpr float LOOK_SCALE = 0.9f, LOOK_TILT = -0.2f; // the head's bone leans forward by as much
 static constexpr float HELMET_HEIGHT = 0.19f, HELMET_WIDEN = 1.08f;
@@ -47,6 +48,17 @@ void ClothingFest::put_hat(Skeleton& skeleton, Color cloth, bool is_look, const 
     hat.scale = Vector3{1, 1, 1} * LOOK_SCALE;
     hat.rotation.x = LOOK_TILT;
     show_cap(skeleton, false);
+}
+
+void ClothingFest::put_hat_on_kneeling(Node3D& soldier, Color cloth)
+{
+    const Shared<const Model> model = Model::load(HATS[0]);
+    if (!model)
+        return;
+    Node3D& hat = soldier.adopt(build_model(*model, HAT_NODE));
+    dye(hat, cloth);
+    hat.position = KNEELING_POSITION;
+    hat.scale = Vector3{1, 1, 1} * SOLDIER_SCALE;
 }
 
 void ClothingFest::remove_hat(Skeleton& skeleton)

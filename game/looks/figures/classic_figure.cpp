@@ -1,6 +1,7 @@
 #include "game/looks/figures/classic_figure.h"
 
 #include "game/core/item_kinds.h"
+#include "game/looks/clothing/clothing_fest.h"
 #include "game/looks/figures/classic_models.h"
 #include "game/looks/figures/glow_gun.h"
 #include "game/looks/figures/ground_shade.h"
@@ -24,6 +25,12 @@ ClassicFigure::ClassicFigure(const Wish& wish)
     _skeleton = _standing.find<Skeleton>();
     if (_skeleton && _animator.setup(_skeleton->pose))
         _props.setup(_standing, *_skeleton);
+    if (!wish.has_team_hat)
+        return;
+    if (_skeleton)
+        ClothingFest::put_hat(*_skeleton, wish.team_color, false);
+    if (_kneeling)
+        ClothingFest::put_hat_on_kneeling(*_kneeling, wish.team_color);
 }
 
 void ClassicFigure::update(double seconds, const Motion& motion)

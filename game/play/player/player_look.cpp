@@ -94,6 +94,7 @@ CharacterFigure::Wish PlayerLook::wish_of(const PlayerCharacter& player)
         .player_color = NetConfig::player_color(player.color_index),
         .team_color = Teams::color(player.team),
         .uniform = player.uniform,
+        .has_team_hat = player.state.fest_hat,
         .face = static_cast<int>(text_hash(player.player_name) & 0xffff), // everybody's own, on all clients
     };
 }
@@ -102,15 +103,29 @@ void PlayerLook::_build_figure()
 {
     _is_look_new = false;
     _worn_look = player.look_text;
-    if (_figure)
-        _figure->remove();
-    _figure = player.adopt(_make_figure());
+    _put_on(_make_figure());
     if (player.ghost && !player.companion && !_is_bot())
         _glow.light(*_figure, _team_color());
-    _wear_badges();
-    _was_body_hidden = false;
     if (player.companion) // she comes out of nowhere
         _figure->tween(0.9, [&figure = *_figure](double share) { set_opacity(figure, static_cast<float>(share)); });
+}
+
+void PlayerLook::_put_on(Owned<CharacterFigure> figure)
+{
+    if (_figure)
+        _figure->remove();
+    _figure = player.adopt(std::move(figure));
+    _wear_badges();
+    _was_body_hidden = false;
+}
+
+// Clothes take some tenths of a second to be sewn, and somebody without a body could shoot and be hit meanwhile.
+void PlayerLook::_be_classic_meanwhile()
+{
+    CharacterFigure::Wish wish = wish_of(player);
+    wish.look.clear();
+    wish.team_color = _team_color();
+    _put_on(CharacterFigure::make(wish));
 }
 
 Color PlayerLook::_team_color() const { return _is_team_hidden ? Color{0.5, 0.5, 0.5} : Teams::color(player.team); }
@@ -179,10 +194,13 @@ void PlayerLook::update_label()
 
 void PlayerLook::frame(double seconds)
 {
-    if (_is_look_new
-        && (_is_bot() ? GhostFigures::is_sewn(player, player.peer_id, player.state.fest_hat)
-                      : player.is_local() || LookFigure::is_sewn(player, CharLook::decode(wish_of(player).look))))
-        _build_figure();
+    if (_is_look_new) {
+        if (_is_bot() ? GhostFigures::is_sewn(player, player.peer_id, player.state.fest_hat)
+                      : player.is_local() || LookFigure::is_sewn(player, CharLook::decode(wish_of(player).look)))
+            _build_figure();
+        else if (!_figure && !player.companion)
+            _be_classic_meanwhile();
+    }
     if (_shield) {
         _shield->is_shown = player.state.protection_left > 0 && player.is_alive() && !player.state.cloaked;
         _shield_material->albedo.a = static_cast<float>(0.18 + 0.1 * std::sin(tree().seconds() * 8));

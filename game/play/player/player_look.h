@@ -43,6 +43,8 @@ private:
     bool _is_bot() const;
     Owned<CharacterFigure> _make_figure() const;
     void _build_figure();
+    void _put_on(Owned<CharacterFigure> figure);
+    void _be_classic_meanwhile();
     void _wear_badges();
     void _build_shield();
     void _animate(double seconds);
