@@ -96,6 +96,11 @@ void NpcFigure::_build_person()
     CharacterFigure::Wish wish;
     wish.look = definition.look;
     wish.figure = definition.figure;
+    wish.has_helmet = false;
+    if (definition.look.empty()) { // of the classic figure's body and clothes
+        wish.player_color = {0.55, 0.45, 0.3};
+        wish.team_color = {0.35, 0.4, 0.45};
+    }
     wish.habits = definition.section.deep_copy();
     if (definition.pose == NpcPose::LIES && lower_case(trimmed(definition.section.text("liegen"))) != "wach")
         for (const char* habit : {"blick", "augen", "blinzeln"})
