@@ -166,7 +166,7 @@ TEST_P(WalkingPerson, ChoosesTheClipBySpeed)
         double rate;
     } CASES[] = {
         {{.speed = 0.29}, "Idle", 1},
-        {{.speed = 0.3}, "Walk", 0.2}, // who walks slowly doesn't slide
+        {{.speed = 0.3}, "Walk", 0.5},
         {{.speed = -1.5}, "Walk", -1},
         {{.side_speed = 2}, "Walk", 2 / 1.5},
         {{.speed = 2.4}, "Jog_Fwd", 2.4 / 3.5},

@@ -182,7 +182,7 @@ void PersonAnimator::_choose_clip()
         : speed < JOG_FROM    ? decltype(clip){"Walk", 1.5}
         : speed < SPRINT_FROM ? decltype(clip){"Jog_Fwd", 3.5}
                               : decltype(clip){"Sprint", 6};
-    const double rate = clamp(speed / clip.speed, 0.2, 1.8);
+    const double rate = clamp(speed / clip.speed, 0.5, 1.8);
     _play(clip.name, _speed < 0 ? -rate : rate);
 }
 
