@@ -34,21 +34,6 @@ TEST(Gaze, NoticesSomebodyAfterAMomentAndLooksAwayNowAndThen)
     }
 }
 
-TEST(Blink, WhoeverWatchesSomebodyKeepsTheEyesOpen)
-{
-    for (int seed = 0; seed < 20; ++seed) {
-        Blink blink{Random(std::uint64_t(seed))};
-        while (blink.thinking() < 1)
-            blink.advance(0.05);
-        for (int i = 0; i < 22; ++i)
-            blink.advance(0.05, true);
-        for (int i = 0; i < 60 * 20; ++i) {
-            blink.advance(0.05, true);
-            ASSERT_EQ(blink.thinking(), 0) << seed;
-        }
-    }
-}
-
 TEST(Blink, AtMostTwiceInARow)
 {
     for (int seed = 1; seed <= 20; ++seed) {

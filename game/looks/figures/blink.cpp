@@ -15,18 +15,15 @@ Blink::Blink(Random random)
 {
 }
 
-double Blink::advance(double seconds, bool is_attentive)
+double Blink::advance(double seconds)
 {
-    if (_spell_time >= 0) {
-        if (is_attentive) // opens the eyes for whoever comes
-            _hold = std::min(_hold, std::max(_spell_time - THINK_MOVE, 0.0));
+    if (_spell_time >= 0)
         return _spell(seconds);
-    }
     if (_shut > 0) {
         _shut -= seconds;
         return _shut > 0;
     }
-    if (!is_attentive && (_to_spell -= seconds) <= 0) {
+    if ((_to_spell -= seconds) <= 0) {
         _spell_time = 0;
         _hold = std::max(_random.real(THINK_MIN, THINK_MAX) - 2 * THINK_MOVE, 0.0);
         _is_second = false;

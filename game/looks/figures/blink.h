@@ -7,8 +7,7 @@ class Blink {
 public:
     explicit Blink(Random random = {});
 
-    // How far the lids are down, 0 to 1. Nobody ponders while watching somebody.
-    double advance(double seconds, bool is_attentive = false);
+    double advance(double seconds); // how far the lids are down, 0 to 1
     double thinking() const { return _thinking; } // the same, but 0 for mere blinks
 
 private:

@@ -16,6 +16,7 @@
 static constexpr float LID_SCALE = 1.06f; // of the eyeball: hidden below the open lids
 static constexpr double MAX_YAW = 35, MAX_PITCH = 25, AWAY_YAW = 18, AWAY_PITCH = 9, THINK_UP = 20; // degrees
 static constexpr double FOLLOW_SPEED = 16;
+static constexpr Color SHADE{0.78, 0.72, 0.7};
 
 FaceLife::FaceLife(Skeleton& skeleton, const BodyMesh& body, const Wish& wish, Function<bool()> is_busy)
     : _skeleton(skeleton)
@@ -50,10 +51,10 @@ FaceLife::FaceLife(Skeleton& skeleton, const BodyMesh& body, const Wish& wish, F
             eye.ball->position = eye.centre - rest.place;
         }
         if (wish.blinks) {
-            Surface lid = make_sphere(_radius * LID_SCALE, 16, 8);
+            Surface lid = make_sphere(_radius * LID_SCALE, 16, 24);
             lid.material = plain_material(0.7f);
-            for (Vector3 p : lid.places) // lashes where a closed one ends
-                lid.colors.push_back(std::fabs(p.y / _radius + 0.4f) < 0.12f ? Color{0.3, 0.22, 0.18} : WHITE);
+            for (Vector3 p : lid.places) // lashes where a closed one ends, and the shade that is painted round the eyes
+                lid.colors.push_back(std::fabs(p.y / _radius + 0.13f) < 0.07f ? Color{0.25, 0.18, 0.15} : SHADE);
             eye.lid = holder.add<MeshInstance>("Lid", share<Mesh>(std::move(lid)));
             eye.lid->is_shown = false;
         }
@@ -82,7 +83,7 @@ void FaceLife::set_seen_to(float metres)
 void FaceLife::_advance(double seconds)
 {
     if (_wish.blinks)
-        _close_lids(_blink.advance(seconds, _gaze.is_attentive()));
+        _close_lids(_blink.advance(seconds));
     if (_wish.looks_around)
         _turn_head(seconds);
     if (_wish.moves_eyes)
