@@ -34,7 +34,7 @@ def build(T):
                 mesh=name,
                 template=template,
                 facing=round(math.degrees(math.atan2(n[0], -n[1])) % 360, 1),
-                color=str(r.choice(colours.STREETS[b["street"]][1].split())),
+                color=data.get("plaster") or str(r.choice(colours.STREETS[b["street"]][1].split())),
                 **({"plaster_top": data["plaster_top"]} if "plaster_top" in data else {}),
                 **({"mirrored": True} if q and abs(1 - at / width - door) < abs(at / width - door) else {}),
             )

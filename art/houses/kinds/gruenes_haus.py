@@ -86,6 +86,7 @@ def build():
     stair = dict(e=[0, 2.45], n=[3.0, 5.2], divider=[4.05, 4.15], turn_e=1.2, straight=5, winders=5)
     return dict(
         buildings="GruenesHaus",
+        plaster="#f0f0eb",
         plaster_top=2.85,  # boards above
         size=SIZE, lamps_on=True, lamp_energy=0.75, lamp_range=6.5, entrance_steps=False, floors=[c, g, u],
         stairs=[dict(stair, style="concrete", **{"from": "keller", "to": "erdgeschoss"}), dict(stair, railing=True, **{"from": "erdgeschoss", "to": "obergeschoss"})],

@@ -15,7 +15,7 @@ namespace {
 
 using Works = GardenWorks;
 
-constexpr Color PLASTER{0.85, 0.86, 0.82};
+constexpr Color PLASTER{0.94, 0.94, 0.92};
 constexpr float SMALL = 0.9f, SMALL_TO = 60; // metres
 
 const SurfaceHook SLABS{"slabs", "", R"(
@@ -204,7 +204,7 @@ Shared<Material> GardenWorks::_material(Stuff stuff) const
     case GLASS:
     case MILK_GLASS: {
         Shared<Material> glass
-            = material_of({stuff == GLASS ? Color{0.62, 0.76, 0.84, 0.2} : Color{0.86, 0.9, 0.92, 0.72}, 0.05f});
+            = stuff == GLASS ? material_of({{0.62, 0.74, 0.8, 0.16}, 0.05f}) : material_of({{0.93, 0.95, 0.96, 0.6}, 0.3f});
         glass->blend = Material::ALPHA;
         glass->sides = Material::BOTH;
         glass->specular = 0.9f;
