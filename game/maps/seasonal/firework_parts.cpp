@@ -96,12 +96,11 @@ void FireworkParts::turn_through_colors(Particles& sparks)
 
 void FireworkParts::launch_rocket(Node3D& parent, const Rocket& rocket, double scale, Function<void(Vector3)> burst)
 {
-    Particles& trail = add_particles(parent, "Rakete", rocket.start, 150 * scale, 0.5);
+    Particles& trail = add_particles(parent, "Rakete", rocket.start, 28 * scale, 0.5);
     trail.direction = -UP;
     trail.spread = f(radians(25));
     trail.speed = {0.2f, 0.8f};
-    trail.size = {0.35f, 0.8f};
-    trail.size_over_life.stops = {{0, 1}, {1, 0.3f}};
+    trail.size = {0.8f, 1.3f};
     trail.tint = {1, 0.85, 0.5};
     trail.from.shape = Particles::BOX;
     const Vector3 from = rocket.start, top{from.x + rocket.drift.x, rocket.height, from.z + rocket.drift.z};
@@ -137,12 +136,19 @@ void FireworkParts::burst(Node3D& parent, Vector3 place, Color color, double siz
     remove_after(stars, lifetime + 0.4);
 }
 
+static Particles& add_smoke(Node3D& parent, Vector3 place, double amount, double lifetime)
+{
+    Particles& puff = add_particles(parent, "Rauch", place, amount, lifetime);
+    puff.material = parent.tree().keep<FireworkKit>().smoke;
+    puff.is_one_shot = true;
+    remove_after(puff, lifetime + 0.6);
+    return puff;
+}
+
 void FireworkParts::smoke(Node3D& parent, Vector3 place, double size, double scale, double strength)
 {
     place.y = std::max(place.y, f(1.5 * size)); // clear of the ground, which would cut it off in a line
-    Particles& puff = add_particles(parent, "Rauch", place, 18 * clamp(size, 0.4, 3.0) * scale, 4);
-    puff.material = parent.tree().keep<FireworkKit>().smoke;
-    puff.is_one_shot = true;
+    Particles& puff = add_smoke(parent, place, 18 * clamp(size, 0.4, 3.0) * scale, 4);
     puff.explosiveness = 0.9f;
     puff.spread = f(PI / 2);
     puff.speed = {f(0.4 * size), f(1.6 * size)};
@@ -150,7 +156,17 @@ void FireworkParts::smoke(Node3D& parent, Vector3 place, double size, double sca
     puff.acceleration = {0.6f, 0.25f, 0};
     puff.size = {f(2 * size), f(3.6 * size)};
     puff.tint = {0.5, 0.5, 0.52, strength};
-    remove_after(puff, 4.6);
+}
+
+void FireworkParts::steam(Node3D& parent, Vector3 place, double scale)
+{
+    Particles& puff = add_smoke(parent, place, 24 * scale, 3);
+    puff.explosiveness = 0.8f;
+    puff.spread = f(radians(30));
+    puff.speed = {0.6f, 1.4f};
+    puff.acceleration = {0, 0.4f, 0};
+    puff.size = {2.5f, 4.5f};
+    puff.tint = {0.6, 0.6, 0.62, 0.5};
 }
 
 void FireworkParts::flash(Node3D& parent, Vector3 place, double size, Color color)

@@ -142,7 +142,7 @@ void FireworkShow::_be_put_out()
 {
     if (!_is_near)
         return;
-    FireworkParts::smoke(*this, {0, 0.5f, 0}, 1.3, _amount);
+    FireworkParts::steam(*this, {0, 0.5f, 0}, _amount);
     play_at(*this, "firework_extinguish", world_position(), EXTINGUISH_RANGE);
 }
 
