@@ -83,9 +83,9 @@ static std::vector<Outline> symbol_parts(const std::string& symbol)
     }
     if (symbol == "schnur") { // a ring of pieces, and a tassel
         std::vector<Outline> parts{{{-0.05, -0.2}, {0.05, -0.2}, {0.07, -0.42}, {-0.07, -0.42}}};
-        for (int k = 0; k < 20; ++k) {
-            const Vector2 a{std::cos(TAU * k / 20), std::sin(TAU * k / 20)};
-            const Vector2 b{std::cos(TAU * (k + 1) / 20), std::sin(TAU * (k + 1) / 20)};
+        for (int k = 0; k < 32; ++k) {
+            const Vector2 a{std::cos(TAU * k / 32), std::sin(TAU * k / 32)};
+            const Vector2 b{std::cos(TAU * (k + 1) / 32), std::sin(TAU * (k + 1) / 32)};
             parts.push_back({a * 0.21, a * 0.29, b * 0.29, b * 0.21});
         }
         return parts;
@@ -155,22 +155,25 @@ static Surface picture_on(const BadgeShape& shape)
 
 Shared<Mesh> make_badge(const BadgeShape& shape)
 {
-    static const Shared<Material> CLOTH_MATERIAL = material_of("Stoff", 0.9f, 0);
+    static const Shared<Material> BORDER_MATERIAL = material_of("Rand", 0.7f, 0.2f);
+    static const Shared<Material> CLOTH_MATERIAL = material_of("Stoff", 0.95f, 0);
     static const Shared<Material> SYMBOL_MATERIAL = material_of("Symbol", 0.4f, 0.5f);
     constexpr double RIM = 0.24;
-    Surface base, symbol;
+    Surface border, cloth, symbol;
     Outline outline = outline_of(shape);
-    add_prism(base, outline, 0, BORDER, shape.border);
+    add_prism(border, outline, 0, BORDER, shape.border);
     for (Vector2& p : outline)
         p = {p.x * std::max(1 - RIM / shape.width, 0.5), p.y * std::max(1 - RIM / shape.height, 0.5)};
-    add_prism(base, outline, BORDER, CLOTH, shape.cloth);
-    base.material = CLOTH_MATERIAL;
+    add_prism(cloth, outline, BORDER, CLOTH, shape.cloth);
+    border.material = BORDER_MATERIAL;
+    cloth.material = CLOTH_MATERIAL;
     for (const Outline& part : symbol_parts(shape.symbol))
         add_prism(symbol, part, CLOTH, SYMBOL, shape.symbol_color);
     symbol.material = SYMBOL_MATERIAL;
     if (shape.symbol == "motiv")
         symbol = picture_on(shape);
-    auto mesh = share<Mesh>(std::move(base));
+    auto mesh = share<Mesh>(std::move(border));
+    mesh->surfaces.push_back(std::move(cloth));
     if (!symbol.indices.empty())
         mesh->surfaces.push_back(std::move(symbol));
     return mesh;
