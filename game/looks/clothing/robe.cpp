@@ -35,7 +35,7 @@ public:
     {
         Robe robe;
         if (_style.is_open) {
-            robe.inner = _cut(0.012f, 0, _style.inner, [this](Vector3 p, BodyPart part) {
+            robe.inner = _cut(0.012f, 0.012f, _style.inner, [this](Vector3 p, BodyPart part) {
                 return ((part == BodyPart::SPINE || part == BodyPart::SPINE_01) && p.y >= _waist)
                     || (part == BodyPart::NECK && p.y < _neck);
             });
@@ -47,7 +47,7 @@ public:
                     robe.far_inner_skirts[i] = inner.cloth(closed, _style.inner, FAR_SKIRTS[i]);
             }
         }
-        robe.coat = _cut(0.024f, 0.012f, _style.base, [this](Vector3 p, BodyPart part) {
+        robe.coat = _cut(0.026f, 0.022f, _style.base, [this](Vector3 p, BodyPart part) {
             if (part > BodyPart::LOWER_ARM || part == BodyPart::HEAD || p.y < _waist - 0.05f)
                 return false;
             if (!_style.has_collar && (p.y > 1.5f || (p.y > 1.44f && p.z > BACK && std::fabs(p.x) < 0.06f)))
@@ -79,11 +79,18 @@ private:
         return 0.05f + 0.22f * std::pow(share, 0.75f);
     }
 
-    Garment _cut(float push, float over, Color color, const Function<bool(Vector3, BodyPart)>& covers) const
+    // Metres off the trunk and off the arms. The coat of a costume hangs over a loose shirt instead.
+    Garment _cut(float trunk, float arms, Color color, const Function<bool(Vector3, BodyPart)>& covers) const
     {
+        const bool hangs = !_style.has_collar;
         Garment cloth = cut_from(_body,
             {[&](const BodyMesh&, Vector3 p, BodyPart part) { return covers(p, part); },
-                [push](const BodyMesh&, Vector3, BodyPart) { return push; }, BodyMesh::SHIRT, over});
+                [&](const BodyMesh&, Vector3, BodyPart part) {
+                    const bool is_arm
+                        = part == BodyPart::CLAVICLE || part == BodyPart::UPPER_ARM || part == BodyPart::LOWER_ARM;
+                    return is_arm ? arms : trunk;
+                },
+                BodyMesh::SHIRT, hangs ? 0.012f : 0, false, hangs ? 1.f : 0.f});
         std::fill(cloth.surface.colors.begin(), cloth.surface.colors.end(), ByteColor(color));
         return cloth;
     }
@@ -259,12 +266,12 @@ private:
             shape.tube(_round_the_neck(), is_male ? 0.028f : 0.02f, _style.collar, true, pulls);
         for (const char* name : {"hand_l", "hand_r"}) {
             const Vector3 hand = _bone(name), cuff = hand - Vector3{std::copysign(0.03f, hand.x), 0, 0};
-            float radius = 0;
+            float radius = 0.058f;
             for (Vector3 p : _coat->places)
                 if (std::fabs(p.x - cuff.x) < 0.03f)
                     radius = std::max(radius, std::hypot(p.y - cuff.y, p.z - cuff.z));
             shape.tube(
-                _ring(cuff, {0, radius, 0}, {0, 0, radius}), is_male ? 0.02f : 0.012f, _style.collar, true, pulls);
+                _ring(cuff, {0, radius, 0}, {0, 0, radius}), is_male ? 0.026f : 0.014f, _style.collar, true, pulls);
         }
         if (is_male && _style.belt != CLEAR)
             _add_belt(shape);
@@ -278,8 +285,8 @@ private:
         const Pulls hips{{_body.bind("pelvis"), _body.bind("spine_01")}, {0.7f, 0.3f}};
         const float y = _waist + (_style.is_open ? 0.03f : 0.06f), share = _skirt.share_of(y);
         shape.tube(
-            _round_the_skirt(share, 0.012f), 0.03f, _style.belt, true, [&hips](Vector3) { return hips; }, 0.42f);
-        const Vector3 buckle = _skirt.point(0, share, 0.03f);
+            _round_the_skirt(share, 0.018f), 0.03f, _style.belt, true, [&hips](Vector3) { return hips; }, 0.42f);
+        const Vector3 buckle = _skirt.point(0, share, 0.04f);
         static constexpr struct {
             Vector3 place, size;
         } BARS[] = {{{0, 0.05f, 0}, {0.11f, 0.018f, 0.012f}}, {{0, -0.05f, 0}, {0.11f, 0.018f, 0.012f}},
@@ -295,7 +302,7 @@ private:
         constexpr Vector3 HALF{0, 0.009f, 0};
         std::vector<Vector3> low, high;
         for (int k = -10; k <= 10; ++k) {
-            const float x = 0.011f * float(k);
+            const float x = 0.014f * float(k);
             if (_style.is_open && x > -_gap(y) - 0.01f)
                 break; // an open robe has it on one side only
             const Vector3 place{x, y, _outside(x, y).value_or(_front(x, y)) + TAPE};
