@@ -5,7 +5,6 @@
 #include "math/scalar.h"
 
 #include <algorithm>
-#include <charconv>
 
 namespace {
 
@@ -18,17 +17,10 @@ std::int64_t day_of(std::int64_t local)
     return (local >= 0 ? local : local - QuestSchedule::DAY + 1) / QuestSchedule::DAY;
 }
 
-bool read_whole(std::string_view text, int& number)
-{
-    text = trimmed(text);
-    auto [end, problem] = std::from_chars(text.data(), text.data() + text.size(), number);
-    return problem == std::errc() && end == text.data() + text.size();
-}
-
 // The days on which a quest opens, and the second of the day.
 class Plan {
 public:
-    explicit Plan(const Record& quest) : second(std::max(QuestSchedule::parse_time(quest.text("zp_uhrzeit")), 0))
+    explicit Plan(const Record& quest) : second(std::max(read_clock(quest.text("zp_uhrzeit")), 0))
     {
         if (quest.text("zp_modus") == "wochentage") {
             for (const std::string& name : split_list(lower_case(quest.text("zp_wochentage"))))
@@ -60,15 +52,6 @@ private:
 } // namespace
 
 std::int64_t QuestSchedule::now_unix() { return static_cast<std::int64_t>(unix_time()); }
-
-int QuestSchedule::parse_time(std::string_view text)
-{
-    std::vector<std::string> parts = split(text, ':');
-    int hours = 0, minutes = 0;
-    bool is_time = parts.size() == 2 && read_whole(parts[0], hours) && read_whole(parts[1], minutes) && hours >= 0
-        && hours < 24 && minutes >= 0 && minutes < 60;
-    return is_time ? hours * 3600 + minutes * 60 : -1;
-}
 
 std::int64_t QuestSchedule::last_reset(const Record& quest, std::int64_t local)
 {

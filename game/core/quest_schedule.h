@@ -11,7 +11,6 @@ namespace QuestSchedule {
 inline constexpr std::int64_t DAY = 86400;
 
 std::int64_t now_unix();
-int parse_time(std::string_view text); // "18:30" in seconds of the day; -1 when it is none
 
 // Local seconds of the latest reset at or before then, and of the first one after; -1: none within 800 days.
 std::int64_t last_reset(const Record& quest, std::int64_t local);

@@ -3,18 +3,10 @@
 #include "base/letters.h"
 
 #include <algorithm>
-#include <charconv>
 
 namespace {
 
 int code(const Date& date) { return date.month * 100 + date.day; }
-
-int number_of(const std::string& text) // -1 when it is none
-{
-    int number = -1;
-    const auto [end, problem] = std::from_chars(text.data(), text.data() + text.size(), number);
-    return problem == std::errc() && end == text.data() + text.size() ? number : -1;
-}
 
 } // namespace
 
@@ -27,8 +19,10 @@ int SeasonRange::parse(std::string_view text, int year)
     std::erase(parts, "");
     if (parts.size() < 2)
         return 0;
-    const Date date{year, number_of(parts[1]), number_of(parts[0])};
-    return date.month >= 1 && date.month <= 12 && date.day >= 1 && date.day <= 31 ? code(date) : 0;
+    Date date{year};
+    const bool is_day = read_whole(parts[1], date.month) && read_whole(parts[0], date.day) && date.month >= 1
+        && date.month <= 12 && date.day >= 1 && date.day <= 31;
+    return is_day ? code(date) : 0;
 }
 
 int SeasonRange::first_advent(int year)

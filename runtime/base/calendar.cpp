@@ -1,5 +1,6 @@
 #include "base/calendar.h"
 
+#include "base/letters.h"
 #include "base/text.h"
 
 #include <algorithm>
@@ -60,6 +61,15 @@ bool read_date(std::string_view text, Date& date)
         return false;
     date = read;
     return true;
+}
+
+int read_clock(std::string_view text)
+{
+    const std::vector<std::string> parts = split(text, ':');
+    int hours = 0, minutes = 0;
+    const bool is_time = parts.size() == 2 && read_whole(parts[0], hours) && read_whole(parts[1], minutes) && hours >= 0
+        && hours < 24 && minutes >= 0 && minutes < 60;
+    return is_time ? hours * 3600 + minutes * 60 : -1;
 }
 
 Moment utc_moment(double unix)

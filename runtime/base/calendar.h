@@ -25,6 +25,7 @@ std::int64_t day_number(const Date& date);
 Date date_of(std::int64_t day_number);
 int weekday_of(const Date& date);                  // 0 is Monday
 bool read_date(std::string_view text, Date& date); // "2026-12-31"; false when there is no such day
+int read_clock(std::string_view text);             // "7:05" in seconds of the day; -1 when that is no time
 
 Moment utc_moment(double unix);
 Moment local_moment(double unix); // on this machine's clock

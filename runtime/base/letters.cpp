@@ -1,5 +1,7 @@
 #include "base/letters.h"
 
+#include <charconv>
+
 namespace {
 
 constexpr char32_t NO_LETTER = 0xFFFD;
@@ -124,6 +126,19 @@ std::string_view trimmed(std::string_view text)
     while (!text.empty() && is_space(text.back()))
         text.remove_suffix(1);
     return text;
+}
+
+bool read_whole(std::string_view text, int& number)
+{
+    text = trimmed(text);
+    if (text.starts_with('+'))
+        text.remove_prefix(1);
+    int read = 0;
+    const auto [end, problem] = std::from_chars(text.data(), text.data() + text.size(), read);
+    if (problem != std::errc() || end != text.data() + text.size())
+        return false;
+    number = read;
+    return true;
 }
 
 std::string one_line(std::string_view text)

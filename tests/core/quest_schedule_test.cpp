@@ -35,7 +35,7 @@ TEST(QuestSchedule, OpensAgainWhenItsPlanSaysSo)
     const std::pair<const char*, int> TIMES[]
         = {{" 08:30 ", 30600}, {"7:05", 25500}, {"24:00", -1}, {"12:60", -1}, {"12", -1}, {"12:30:00", -1}};
     for (const auto& [text, seconds] : TIMES)
-        EXPECT_EQ(QuestSchedule::parse_time(text), seconds) << text;
+        EXPECT_EQ(read_clock(text), seconds) << text;
 }
 
 TEST(QuestFamilies, ProgressChangesSidesWithItsOwner)

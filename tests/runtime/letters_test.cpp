@@ -29,3 +29,13 @@ TEST(Letters, ListsFromPeople)
     EXPECT_EQ(joined({"a", "b"}, ", "), "a, b");
     EXPECT_EQ(one_line("a\nb\x1b[0m"), "a b [0m");
 }
+
+TEST(Letters, NumbersFromPeople)
+{
+    int number = 7;
+    for (const char* text : {"", "x", "3a", "1 2", "99999999999"})
+        EXPECT_FALSE(read_whole(text, number)) << text;
+    EXPECT_EQ(number, 7);
+    EXPECT_TRUE(read_whole(" +12 ", number));
+    EXPECT_EQ(number, 12);
+}

@@ -1,32 +1,15 @@
 #include "game/core/environment/day_clock.h"
 
-#include "base/letters.h"
+#include "base/calendar.h"
 #include "base/text.h"
 #include "system/command_line.h"
 
-#include <charconv>
 #include <cmath>
 
 double seconds_within_day(double seconds)
 {
     double rest = std::fmod(seconds, DAY);
     return rest < 0 ? rest + DAY : rest;
-}
-
-double read_clock(std::string_view text)
-{
-    const std::vector<std::string> parts = split(trimmed(text), ':');
-    int numbers[2] = {};
-    if (parts.size() != 2)
-        return -1;
-    for (int i = 0; i < 2; ++i) {
-        const std::string_view part = trimmed(parts[static_cast<std::size_t>(i)]);
-        const char* end = part.data() + part.size();
-        if (part.empty() || std::from_chars(part.data(), end, numbers[i]).ptr != end)
-            return -1;
-    }
-    const auto [hour, minute] = numbers;
-    return hour >= 0 && hour < 24 && minute >= 0 && minute < 60 ? hour * 3600 + minute * 60 : -1;
 }
 
 std::string clock_text(double seconds)
@@ -47,8 +30,7 @@ void ServerClock::configure(const CommandLine& line, double tick)
     for (const auto& mode : MODES)
         if (line.text("daylight") == mode.name)
             fixed = mode.seconds;
-    const double time = read_clock(line.text("daylight-time"));
-    if (time >= 0)
+    if (const int time = read_clock(line.text("daylight-time")); time >= 0)
         fixed = time;
     speed = line.has("daylight-speed") ? std::max(line.number("daylight-speed", 0), 0.0) : 1;
     start_tick = tick;

@@ -9,7 +9,6 @@ class CommandLine;
 inline constexpr double DAY = 86400;
 
 double seconds_within_day(double seconds); // positive
-double read_clock(std::string_view text);  // "7:05" gives 25500; -1 when that is no time
 std::string clock_text(double seconds);    // "07:05"
 double local_midnight(double unix, double offset);
 

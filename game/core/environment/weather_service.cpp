@@ -128,9 +128,7 @@ void WeatherService::Settings::read(std::string_view text)
                 longitude = clamp(numbers[1], -180.0, 180.0);
             }
         } else if (key == "intervall") {
-            int number = 0;
-            const auto read = std::from_chars(value.data(), value.data() + value.size(), number);
-            if (read.ec == std::errc() && read.ptr == value.data() + value.size())
+            if (int number; read_whole(value, number))
                 minutes = clamp(number, 5, 120);
         }
     }

@@ -1,10 +1,10 @@
 #include "game/people/npc/quest_definition.h"
 
+#include "base/calendar.h"
 #include "base/letters.h"
 #include "base/text.h"
 #include "game/core/map_content.h"
 #include "game/core/map_profile.h"
-#include "game/core/quest_schedule.h"
 #include "game/people/npc/quest_progress.h"
 #include "math/scalar.h"
 
@@ -198,7 +198,7 @@ private:
     {
         if (const std::string mode = s.text("zp_modus", "intervall"); mode != "intervall" && mode != "wochentage")
             problem(format("[%s]: unbekannter zp_modus \"%s\", nehme intervall.", name, mode));
-        if (const std::string time = s.text("zp_uhrzeit", "00:00"); QuestSchedule::parse_time(time) < 0)
+        if (const std::string time = s.text("zp_uhrzeit", "00:00"); read_clock(time) < 0)
             problem(format("[%s]: zp_uhrzeit \"%s\" ist keine Uhrzeit (HH:MM), nehme 00:00.", name, time));
     }
 

@@ -1,5 +1,6 @@
 #include "game/play/combat/ctf_site.h"
 
+#include "base/calendar.h"
 #include "base/letters.h"
 #include "base/text.h"
 #include "game/core/map_object.h"
@@ -14,7 +15,7 @@ using QuestSchedule::DAY;
 // "18:30", or a whole hour alone.
 static int read_time(std::string_view text)
 {
-    return QuestSchedule::parse_time(text.find(':') == text.npos ? std::string(text) + ":00" : std::string(text));
+    return read_clock(text.find(':') == text.npos ? std::string(text) + ":00" : std::string(text));
 }
 
 static std::vector<int> read_reset_times(const Record& object)

@@ -9,17 +9,7 @@
 #include "game/play/realm/character_record.h"
 #include "game/play/realm/gm_mode.h"
 
-#include <charconv>
-
 static constexpr double RESET_HOURS = 24;
-
-// Numbers come from people. What isn't one changes nothing, instead of counting as 0.
-static bool read_whole(std::string_view text, int& number)
-{
-    text = trimmed(text);
-    auto [end, problem] = std::from_chars(text.data(), text.data() + text.size(), number);
-    return problem == std::errc() && end == text.data() + text.size();
-}
 
 static void clean_bar(const Record& character, const std::string& item)
 {

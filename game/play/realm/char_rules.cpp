@@ -1,26 +1,14 @@
 #include "game/play/realm/char_rules.h"
 
+#include "base/letters.h"
 #include "game/looks/figures/char_look.h"
 
 #include <algorithm>
-#include <charconv>
 
 static constexpr struct {
     std::string_view key;
     const char* flag;
 } TRAITS[] = {{"hair", "frisur"}, {"haircol", "haarfarbe"}, {"skincol", "hautfarbe"}, {"eyecol", "augenfarbe"}};
-
-static bool read_whole(std::string_view text, int& number)
-{
-    while (text.starts_with(' '))
-        text.remove_prefix(1);
-    while (text.ends_with(' '))
-        text.remove_suffix(1);
-    if (text.starts_with('+'))
-        text.remove_prefix(1);
-    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    return error == std::errc() && end == text.data() + text.size();
-}
 
 static bool holds(const Array& items, int item)
 {
@@ -62,13 +50,9 @@ void CharRules::read(const Record& file)
         if (!start.has(slot))
             continue;
         Array items;
-        const std::string list = start.text(slot);
-        for (std::size_t at = 0; at <= list.size();) {
-            const std::size_t end = std::min(list.find(',', at), list.size());
-            if (int item; read_whole(std::string_view(list).substr(at, end - at), item))
+        for (const std::string& number : split_list(start.text(slot)))
+            if (int item; read_whole(number, item))
                 items.append(item);
-            at = end + 1;
-        }
         _start.set(slot, items);
     }
     for (const auto& trait : TRAITS)
