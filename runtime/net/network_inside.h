@@ -73,7 +73,7 @@ struct Network::Inside {
     void flush(Link& link, bool everything);
 
     // Receiving
-    void arrive(Link& link, Lane lane, std::uint64_t order, std::string_view data);
+    void arrive(Link& link, std::uint64_t order, std::string_view data);
     void refuse(Link& link, const char* why);
     Node* node_at(Link& link, std::int64_t number);
     void receive_call(Link& link, Unpacker& from);
