@@ -5,7 +5,7 @@
 namespace {
 
 // What is stored of a quest under "q_<id>" and these endings, and moves with it.
-constexpr std::string_view KEY_SUFFIXES[] = {"", "_kills", "_schritt", "_loot", "_total", "_done_at", "_t0"};
+constexpr std::string_view KEY_SUFFIXES[] = {"", "_kills", "_schritt", "_loot", "_total", "_done_at", "_t0", "_gibt"};
 
 int rank(const Value& state)
 {
