@@ -25,8 +25,9 @@ AccountStore::AccountStore(Settings settings)
     make_folder(_folder);
     if (!is_read_only()) {
         _leases = make<AccountLeases>(_realm);
-        FileLock lock = _lock(); // the servers of a realm start together, and one of them converts
-        _convert_old_files();
+        // The servers of a realm start together, and one of them converts.
+        if (FileLock lock = _lock(); lock.is_held())
+            _convert_old_files();
     }
     _read_all();
     _news = {};
@@ -312,12 +313,14 @@ bool AccountStore::take(const std::string& id, const std::string& reason)
     return lock.is_held() && _leases->take(id, reason);
 }
 
-void AccountStore::give_back(const std::string& id)
+bool AccountStore::give_back(const std::string& id)
 {
     if (is_read_only())
-        return;
+        return true;
     FileLock lock = _lock();
-    _leases->give_back(id);
+    if (lock.is_held())
+        _leases->give_back(id);
+    return lock.is_held();
 }
 
 Array AccountStore::things_on_street(const std::string& server) const

@@ -53,8 +53,8 @@ void RealmSaves::give_back(const std::string& account, const Record& character)
         [store = _store.get(), account, character = character.deep_copy(), street = _realm.street(), place] {
             if (!character.is_empty())
                 *place = store->save_characters({{account, character}}, street).at(account);
-            if (*place != AccountStore::FAILED)
-                store->give_back(account);
+            if (*place != AccountStore::FAILED && !store->give_back(account))
+                *place = AccountStore::FAILED;
         },
         [this, account, character, result = std::move(result)] {
             if (*result != AccountStore::FAILED) {
