@@ -88,7 +88,7 @@ void QuestMemories::join(const QuestPlayer& player, const std::vector<const Ques
             !_store(player.peer).has(key) && player.progress.has_ever_done(quest->id))
             _add(player.peer, key,
                 {{"titel", quest->title}, {"text", quest->memory}, {"art", "quest"},
-                    {"t", player.progress.record["q_" + quest->id + "_abgegeben_at"].long_whole()}},
+                    {"t", player.progress.handed_in_at(quest->id)}},
                 player.progress.times_done(*quest));
     if (map_profile(*this).is_zeitreise())
         add_achievement(player.peer, "erste_zeitreise", "Die erste Reise nach 1862",

@@ -35,7 +35,7 @@ void QuestProgress::forget(const std::string& quest)
 
 bool QuestProgress::has_found(const std::string& quest, const std::string& loot) const
 {
-    const std::vector<std::string> found = record.array("q_" + quest + "_loot").texts();
+    const std::vector<std::string> found = found_loot(quest).texts();
     return std::find(found.begin(), found.end(), loot) != found.end();
 }
 
@@ -63,7 +63,19 @@ double QuestProgress::step_age(const std::string& quest)
 
 bool QuestProgress::has_ever_done(const std::string& quest) const
 {
-    return state(quest) == QuestState::DONE || record["q_" + quest + "_abgegeben_at"].long_whole() > 0;
+    return state(quest) == QuestState::DONE || handed_in_at(quest) > 0;
+}
+
+std::int64_t QuestProgress::handed_in_at(const std::string& quest) const
+{
+    return record["q_" + quest + "_abgegeben_at"].long_whole();
+}
+
+void QuestProgress::count_abandoned(const std::string& quest)
+{
+    const std::string key = "q_" + quest + "_abgebrochen";
+    record.set(key, record.whole(key) + 1);
+    stamp(quest, "abgebrochen_at");
 }
 
 int QuestProgress::owed(const std::string& quest, const std::string& item) const
@@ -74,6 +86,14 @@ int QuestProgress::owed(const std::string& quest, const std::string& item) const
 void QuestProgress::set_owed(const std::string& quest, const std::string& item, int count)
 {
     record.make_record("q_" + quest + "_gibt").set(item, std::max(count, 0));
+}
+
+void QuestProgress::count_done(const QuestDefinition& quest)
+{
+    if (quest.repeat != QuestRepeat::SCHEDULED)
+        return;
+    record.set("q_" + quest.id + "_total", times_done(quest) + 1);
+    stamp(quest.id, "done_at");
 }
 
 int QuestProgress::times_done(const QuestDefinition& quest) const

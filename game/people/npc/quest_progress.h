@@ -18,8 +18,10 @@ public:
     int count(const std::string& quest) const { return record.whole("q_" + quest + "_kills"); }
     void set_count(const std::string& quest, int count) { record.set("q_" + quest + "_kills", count); }
     void stamp(const std::string& quest, const char* event); // when it happened
-    bool has_ever_done(const std::string& quest) const;
     void forget(const std::string& quest); // the run, not the history
+    bool has_ever_done(const std::string& quest) const;
+    std::int64_t handed_in_at(const std::string& quest) const; // unix time; 0: never
+    void count_abandoned(const std::string& quest);
 
     // Quests in steps. Their number counts from 0 and ends with that of the steps.
     int step(const std::string& quest) const { return record.whole("q_" + quest + "_schritt"); }
@@ -28,6 +30,7 @@ public:
 
     // Counts loot only once for each place where it lay.
     bool find_loot(const std::string& quest, const std::string& loot);
+    Array found_loot(const std::string& quest) const { return record.array("q_" + quest + "_loot"); }
     bool has_found(const std::string& quest, const std::string& loot) const;
 
     // What the quest was begun with and hasn't got back yet
@@ -36,6 +39,7 @@ public:
     void keeps_equipment(const std::string& quest) { record.remove("q_" + quest + "_gibt"); }
 
     // Scheduled quests
+    void count_done(const QuestDefinition& quest); // nothing with all others
     int times_done(const QuestDefinition& quest) const; // 0 of all others
     bool is_used_up(const QuestDefinition& quest) const;
     bool is_open_again(const QuestDefinition& quest) const;

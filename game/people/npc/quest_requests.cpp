@@ -215,8 +215,10 @@ void QuestRequests::request_abandon(Caller caller, Id id)
     QuestPlayer* player = _quests.player_of(caller.peer);
     const QuestDefinition* quest = _quests.quest(id);
     const QuestState state = player ? player->progress.state(id) : QuestState::NONE;
-    if (quest && (state == QuestState::ACTIVE || state == QuestState::READY))
-        _quests.drop(*player, *quest, "abgebrochen");
+    if (!quest || (state != QuestState::ACTIVE && state != QuestState::READY))
+        return;
+    player->progress.count_abandoned(id);
+    _quests.drop(*player, *quest, "abgebrochen");
 }
 
 // --- Handing in ---------------------------------------------------------------------------------
@@ -261,22 +263,12 @@ double QuestRequests::_lights_left(const std::string& npc) const
     return found == _lights_out.end() ? 0 : std::max(found->second - tree().seconds(), 0.0);
 }
 
-// A scheduled quest is paid in full only the first time.
-static bool counts_again(QuestProgress& progress, const QuestDefinition& quest)
-{
-    if (quest.repeat != QuestRepeat::SCHEDULED)
-        return false;
-    const std::string total = "q_" + quest.id + "_total";
-    progress.record.set(total, progress.record.whole(total) + 1);
-    progress.stamp(quest.id, "done_at");
-    return progress.times_done(quest) >= 2;
-}
-
 void QuestRequests::_complete(QuestPlayer& player, const QuestDefinition& quest)
 {
     QuestProgress& progress = player.progress;
     PlayerCharacter& figure = *_quests.figure(player.peer);
-    const bool is_again = counts_again(progress, quest);
+    progress.count_done(quest);
+    const bool is_again = progress.times_done(quest) > 1; // paid in full only the first time
     progress.set_state(quest.id, QuestState::DONE);
     progress.stamp(quest.id, "abgegeben_at");
     progress.keeps_equipment(quest.id);

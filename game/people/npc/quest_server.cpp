@@ -231,7 +231,7 @@ Record QuestServer::_states_of(const QuestPlayer& player) const
         else if (state == QuestState::DONE && quest->repeat == QuestRepeat::SCHEDULED && !progress.is_used_up(*quest))
             entry.set("w", QuestSchedule::seconds_left(quest->schedule));
         if (!quest->items.empty())
-            entry.set("c", progress.record.array("q_" + quest->id + "_loot"));
+            entry.set("c", progress.found_loot(quest->id));
         if (quest->goal == QuestGoal::STEPS)
             entry.set("st", progress.step(quest->id));
         states.set(quest->id, entry);
@@ -345,11 +345,6 @@ void QuestServer::drop(QuestPlayer& player, const QuestDefinition& quest, const 
     }
     player.progress.forget(quest.id);
     player.runs.erase(quest.id);
-    if (std::string_view(reason) == "abgebrochen") {
-        const std::string key = "q_" + quest.id + "_abgebrochen";
-        player.progress.record.set(key, player.progress.record.whole(key) + 1);
-        player.progress.stamp(quest.id, "abgebrochen_at");
-    }
     log(player, quest, reason);
     tell(player);
 }
