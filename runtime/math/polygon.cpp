@@ -268,7 +268,7 @@ std::vector<int> delaunay(const std::vector<Vector2>& all)
                 open[kept++] = t;
             }
         }
-        open.resize(kept, open.empty() ? Triangle{} : open[0]);
+        open.erase(open.begin() + static_cast<std::ptrdiff_t>(kept), open.end());
         for (const auto& [edge, unused] : edges)
             if (std::fabs(turn(points[edge.first], points[edge.second], p)) > 1e-12)
                 open.push_back(triangle(edge.first, edge.second, number));

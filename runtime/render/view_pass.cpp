@@ -82,9 +82,12 @@ ViewPass::ViewPass(Chip& chip, LabelPainter& labels, Tree& tree, ViewBuffers& bu
     , _steps(_steps_of(_settings, chip, !view))
     , _lens(camera, static_cast<float>(buffers.finished.width) / static_cast<float>(buffers.finished.height),
           _settings.farthest, view || chip.is_software ? 0 : _settings.aside)
-    , _seen({_lens.place.place(), Frustum(_lens.clip_from_world()), camera.layers, false, _lens.farthest, 0, 0,
-                view || _settings.draws_hidden ? nullptr : &buffers.outlook, {},
-                chip.is_software && !_settings.has_whole_programs ? &_lights : nullptr},
+    , _seen({.place = _lens.place.place(),
+                .frustum = Frustum(_lens.clip_from_world()),
+                .layers = camera.layers,
+                .farthest = _lens.farthest,
+                .outlook = view || _settings.draws_hidden ? nullptr : &buffers.outlook,
+                .lights = chip.is_software && !_settings.has_whole_programs ? &_lights : nullptr},
           chip.meshes, _streams)
 {
 }

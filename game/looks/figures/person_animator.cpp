@@ -60,8 +60,10 @@ static const std::vector<Sole>& soles_of(const BodyMesh& body)
         auto counts = [&](Vector3 p) { return p.y < 0.03f && p.x != 0 && (p.x > 0) == is_left; };
         float back = 9, front = -9;
         for (const Vector3& p : skin.places)
-            if (counts(p))
-                back = std::min(back, p.z), front = std::max(front, p.z);
+            if (counts(p)) {
+                back = std::min(back, p.z);
+                front = std::max(front, p.z);
+            }
         const float length = std::max(front - back, 0.001f);
         int lowest[3] = {-1, -1, -1};
         for (std::size_t i = 0; i < skin.places.size(); ++i)

@@ -74,7 +74,9 @@ void PlayerRequests::update(double seconds)
 {
     while (!_waiting.empty() && player.is_alive() && _fire(_waiting.front()))
         _waiting.erase(_waiting.begin());
-    std::erase_if(_waiting, [&](WaitingShot& shot) { return (shot.left -= seconds) <= 0; });
+    for (WaitingShot& shot : _waiting)
+        shot.left -= seconds;
+    std::erase_if(_waiting, [](const WaitingShot& shot) { return shot.left <= 0; });
 }
 
 bool PlayerRequests::_fire(const WaitingShot& shot)

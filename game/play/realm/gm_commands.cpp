@@ -60,7 +60,10 @@ void GmCommands::set_god(bool on)
     player.health.is_invulnerable = on;
     const std::string account = RealmSession::of(*this).account_name_of(player.peer_id);
     std::set<std::string>& gods = tree().keep<GodAccounts>().names;
-    on ? void(gods.insert(account)) : void(gods.erase(account));
+    if (on)
+        gods.insert(account);
+    else
+        gods.erase(account);
     _inform();
 }
 
