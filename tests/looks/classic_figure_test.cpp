@@ -29,7 +29,7 @@ TEST_F(ClassicSoldier, AimsOverItsSightsWithBothHandsOnTheRifle)
 {
     for (double pitch : {0.0, 0.6, -0.6}) {
         for (int i = 0; i < 120; ++i)
-            animator.update(skeleton->pose, 1.0 / 60, 0, false, false, HOLD_RIFLE_AIM, pitch);
+            animator.update(skeleton->pose, 1.0 / 60, {.hold = HOLD_RIFLE_AIM, .look_pitch = pitch});
         const Vector3 rear = carried(SoldierAnimator::SIGHT_REAR_REST);
         const Vector3 front = carried(SoldierAnimator::SIGHT_REAR_REST + Vector3{0, -0.046f, -0.62f});
         EXPECT_NEAR(std::asin(normalized(front - rear).y), pitch, 0.02) << pitch;
@@ -41,7 +41,7 @@ TEST_F(ClassicSoldier, AShotLiftsTheWeaponForAMoment)
 {
     auto height = [this](double seconds) {
         for (int i = 0; i < seconds * 60; ++i)
-            animator.update(skeleton->pose, 1.0 / 60, 0, false, false, HOLD_RIFLE);
+            animator.update(skeleton->pose, 1.0 / 60, {.hold = HOLD_RIFLE});
         return bone("RightHand").place.y;
     };
     const float low = height(1);

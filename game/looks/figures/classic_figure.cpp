@@ -41,8 +41,7 @@ void ClassicFigure::update(double seconds, const Motion& motion)
     if (_kneeling)
         _kneeling->is_shown = kneels;
     if (_skeleton && !kneels)
-        _animator.update(
-            _skeleton->pose, seconds, motion.speed, motion.crouches, motion.flies, motion.hold, motion.look_pitch);
+        _animator.update(_skeleton->pose, seconds, motion);
 }
 
 void ClassicFigure::set_team_color(Color color)

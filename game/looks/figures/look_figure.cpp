@@ -471,9 +471,7 @@ void LookFigure::update(double seconds, const Motion& motion)
     if (is_in_world())
         _animator->ground = _ground.feel(*_skeleton, stands ? _far_away : 0, is_still, seconds);
     _ground_shade.is_shown = !motion.flies && _lying.amount < 0.1 && _lying.sit < 0.1;
-    _animator->set_down(motion.is_down);
-    _animator->update(
-        seconds, motion.speed, motion.crouches, motion.flies, motion.hold, motion.look_pitch, motion.side_speed);
+    _animator->update(seconds, motion);
 }
 
 Vector3 LookFigure::hand() const { return _skeleton->to_world(_animator->hand()); }

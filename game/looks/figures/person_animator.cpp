@@ -107,35 +107,30 @@ void PersonAnimator::_play(std::string_view name, double rate)
     _skeleton.clips.speed = static_cast<float>(rate);
 }
 
-void PersonAnimator::update(
-    double seconds, double speed, bool crouches, bool flies, int hold, double look_pitch, double side_speed)
+void PersonAnimator::update(double seconds, const CharacterFigure::Motion& motion)
 {
-    const double total = std::hypot(speed, side_speed);
-    const bool goes_back = speed < -0.05;
+    if (motion.is_down != _is_down)
+        _down_starts = motion.is_down;
+    _is_down = motion.is_down;
+    const double total = std::hypot(motion.speed, motion.side_speed);
+    const bool goes_back = motion.speed < -0.05;
     double strafe = 0;
-    if (total >= 0.05 && !flies && !_is_down)
-        strafe = goes_back ? -std::atan2(side_speed, -speed) : std::atan2(side_speed, speed);
+    if (total >= 0.05 && !motion.flies && !_is_down)
+        strafe = goes_back ? -std::atan2(motion.side_speed, -motion.speed)
+                           : std::atan2(motion.side_speed, motion.speed);
     _strafe = wrapped_angle(_strafe + wrapped_angle(strafe - _strafe) * approach(1 / 0.15, seconds));
     _speed = goes_back ? -total : total;
     _down_share = move_toward(_down_share, _is_down && down_hand_up, seconds / 0.4);
-    _crouches = crouches;
-    _flies = flies;
-    _look_pitch = look_pitch;
-    if (_is_down)
-        hold = lowered(hold);
+    _crouches = motion.crouches;
+    _flies = motion.flies;
+    _look_pitch = motion.look_pitch;
+    int hold = _is_down ? lowered(motion.hold) : motion.hold;
     _fire_left = std::max(_fire_left - seconds, 0.0);
     if (_fire_left > 0)
         hold = aimed(hold);
     _hands->choose(hold);
     _hands->advance(seconds);
     _choose_clip();
-}
-
-void PersonAnimator::set_down(bool is_down)
-{
-    if (is_down != _is_down)
-        _down_starts = is_down;
-    _is_down = is_down;
 }
 
 bool PersonAnimator::_stands_idle() const

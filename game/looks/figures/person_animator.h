@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/core/hold.h"
+#include "game/looks/figures/character_figure.h"
 #include "game/looks/figures/ground_below.h"
 #include "models/skeleton.h"
 
@@ -23,12 +23,9 @@ public:
     GroundBelow::Lie ground;
     double down_time = 1;     // the moment of the kneeling clip that is held
 
-    // Before the skeleton's turn in the same frame. speed: along its view; side_speed: to its left; m/s.
-    void update(double seconds, double speed, bool crouches, bool flies, int hold, double look_pitch = 0,
-        double side_speed = 0);
+    void update(double seconds, const CharacterFigure::Motion& motion); // before the skeleton's turn in the same frame
     void fire_shot() { _fire_left = 0.6; }
     void show_item(ItemKind item, bool is_there = true); // instead of what one usually holds like this
-    void set_down(bool is_down);
 
     // A clip played once, only while it stands idle with empty hands.
     bool play_gesture(std::string_view clip);

@@ -59,18 +59,16 @@ void SoldierAnimator::_turn(Pose& pose, int bone, const Quaternion& turn) const
     pose.set_whole_turn(bone, turn * parent * rest.rest.turn);
 }
 
-void SoldierAnimator::update(
-    Pose& pose, double seconds, double speed, bool crouches, bool flies, int hold, double look_pitch)
+void SoldierAnimator::update(Pose& pose, double seconds, const CharacterFigure::Motion& motion)
 {
     if (!_is_ready)
         return;
     _time += seconds;
-    _speed = mix(_speed, speed, clamp(seconds * 8, 0.0, 1.0));
-    _crouch = move_toward(_crouch, crouches, 5 * seconds);
-    _air = mix(_air, flies, clamp(12 * seconds, 0.0, 1.0));
+    _speed = mix(_speed, motion.speed, clamp(seconds * 8, 0.0, 1.0));
+    _crouch = move_toward(_crouch, motion.crouches, 5 * seconds);
+    _air = mix(_air, motion.flies, clamp(12 * seconds, 0.0, 1.0));
     _fire_left = std::max(_fire_left - seconds, 0.0);
-    if (_fire_left > 0)
-        hold = aimed(hold);
+    const int hold = _fire_left > 0 ? aimed(motion.hold) : motion.hold;
     if (hold != _hold) {
         _last_hold = _hold;
         _hold = hold;
@@ -98,7 +96,7 @@ void SoldierAnimator::update(
     gait.twist = std::sin(gait.angle) * radians(5 + 8 * gait.run) * gait.moving * (1 - 0.7 * held);
 
     pose.reset();
-    _trunk(pose, gait, clamp(look_pitch, -1.25, 1.25));
+    _trunk(pose, gait, clamp(motion.look_pitch, -1.25, 1.25));
     _legs(pose, gait);
     _swing_arms(pose, gait);
     if (held > 0.01)

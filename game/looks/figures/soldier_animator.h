@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/core/hold.h"
+#include "game/looks/figures/character_figure.h"
 #include "models/pose.h"
 
 // Moves the classic soldier without any clip: each step computes the whole pose from rest. Its numbers belong to the
@@ -11,8 +11,7 @@ public:
     bool setup(Pose& pose);
     bool is_ready() const { return _is_ready; }
 
-    // speed: below 0 backwards, m/s. look_pitch: up is positive.
-    void update(Pose& pose, double seconds, double speed, bool crouches, bool flies, int hold, double look_pitch = 0);
+    void update(Pose& pose, double seconds, const CharacterFigure::Motion& motion);
     void fire_shot() { _fire_left = FIRE_LINGER; } // the weapon stays up for a moment
     void throw_item() { _throw = 0; }
     double throw_progress() const { return _throw; } // 0 to 1; below 0: no throw
