@@ -172,6 +172,15 @@ TEST(Combat, GrenadesMeetInTheAir)
     EXPECT_LT(enemy.state.health, health);
 }
 
+TEST(Combat, AMateStopsShotsOnlyInFrontOfTheShooter)
+{
+    Match match;
+    const PlayerCharacter& front = match.on_server(match.add(1000, 0, {0, 0, 10}));
+    const PlayerCharacter& back = match.on_server(match.add(1001, 0, {0, 0, 10.2f})); // nearly in one place
+    EXPECT_FALSE(player_on_ray(match.world(), front.eye(), {0, 0, -1}, 50, &front));
+    EXPECT_TRUE(player_on_ray(match.world(), back.eye(), {0, 0, -1}, 50, &back));
+}
+
 TEST(TeamMatch, CountsRestartsAndTellsNewcomers)
 {
     Match party;

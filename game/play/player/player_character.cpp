@@ -308,11 +308,14 @@ float PlayerCharacter::ray_hit_distance(
     const Vector3 feet = seen_ago > 0 ? _past.ago(seen_ago) : position;
     const float height = HIT_HEIGHT * (1 - 0.34f * stance.blend());
     // The ray's nearest point to the body's axis, by going back and forth between the two.
-    float distance = 0, on_axis = height / 2;
+    float ahead = 0, distance = 0, on_axis = height / 2;
     for (int round = 0; round < 3; ++round) {
-        distance = clamp(dot(feet + UP * on_axis - origin, direction), 0.f, reach);
+        ahead = dot(feet + UP * on_axis - origin, direction);
+        distance = clamp(ahead, 0.f, reach);
         on_axis = clamp(origin.y + direction.y * distance - feet.y, 0.05f, height);
     }
+    if (ahead < 0) // people can stand in one place: who is behind the shooter stops nothing
+        return -1;
     const Vector3 nearest = origin + direction * distance;
     const float more = (radius - HIT_RADIUS) * 0.3f, above = nearest.y - feet.y;
     return nearest.flat_distance(feet) <= radius && above >= -more && above <= height + more ? distance : -1;
