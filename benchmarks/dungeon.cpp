@@ -48,6 +48,8 @@ public:
     {
     }
 
+    double arc() const { return _arc; }
+
     int falls = 0, respawns = 0;
     std::map<int, int> falls_by_sector;
 
@@ -116,29 +118,18 @@ private:
         for (StreetEnemy& enemy : player.all(STREET_ENEMIES)) {
             auto* guard = dynamic_cast<DungeonGuard*>(&enemy);
             const float distance = enemy.position.distance(player.position);
-            if (!guard || !guard->is_alive() || distance >= least || (_given_up == guard && _given_up_left > 0)
+            if (!guard || !guard->is_alive() || distance >= least
                 || physics(player).ray(
                     player.eye(), enemy.position + UP * (0.8f * enemy.height), WORLD, player.ignored()))
                 continue;
             best = guard;
             least = distance;
         }
-        if (best && _target != best) {
+        if (best && _target != best)
             _reaction_left = 0.5;
-            _patience = 6;
-            _wounds = best->state.health;
-        }
+        const bool has_won = _target && !_target->is_alive();
+        _patience = !best || has_won ? 10 : _patience - 0.2;
         _target = best;
-        _given_up_left -= 0.2;
-        if (!best)
-            return;
-        if (std::exchange(_wounds, best->state.health) != best->state.health)
-            _patience = 6;
-        else if ((_patience -= 0.2) <= 0 && !best->is_boss()) { // there is something between them
-            _given_up = best;
-            _given_up_left = 4;
-            _target = {};
-        }
     }
 
     void _shoot(PlayerCharacter& player, double seconds)
@@ -174,7 +165,8 @@ private:
             }
         if (_target && _target->is_boss())
             return _round_the_hall(player); // what it throws lands where one was
-        if (_target && _target->position.distance(player.position) < 45)
+        // Who brings nobody down goes nearer: his pellets end at something, or at a mate.
+        if (_target && _target->position.distance(player.position) < 45 && _patience > 0)
             return {};
         for (const StreetPickup& pack : player.all(PICKUPS))
             if (pack.item == "medipack" && player.state.health < 70
@@ -228,20 +220,13 @@ private:
     {
         if (goal && (_choice_left -= seconds) <= 0) {
             _choice_left = 0.25;
-            _way = *goal;
-            const double ahead = _dungeon.path.nearest_arc(*goal, goal->y);
-            if (ahead >= 0 && !_is_free(player, *goal))
-                for (float off :
-                    {0.8f, -0.8f, 1.6f, -1.6f, 2.4f, -2.4f, 3.2f, -3.2f, 4.5f, -4.5f, 6.0f, -6.0f, 7.5f, -7.5f})
-                    if (const float lane = _lane + off; std::abs(lane) <= 4.4f)
-                        if (const Vector3 other = _dungeon.path.beside(ahead, lane); _is_free(player, other)) {
-                            _way = other;
-                            _lane = lane;
-                            break;
-                        }
+            const double there = _dungeon.path.nearest_arc(*goal, goal->y);
+            _way = there < 0 || _is_free(player, *goal)
+                ? *goal
+                : _dungeon.lanes.next(player.position, _arc, there < _arc ? -1 : 1, _lane);
         }
         const Vector3 way = (_way - player.position).flat();
-        const bool goes = goal && way.length() > 0.3f;
+        const bool goes = goal && way.length() > 0.1f;
         const float speed = _target && !_target->is_boss() ? 4 : 7;
         const Vector3 flat = goes ? normalized(way) * speed : Vector3{};
         if (goes && !_target)
@@ -260,13 +245,11 @@ private:
 
     DungeonWorld& _dungeon;
     Random _random;
-    Handle<DungeonGuard> _target, _given_up;
-    double _patience = 0, _given_up_left = 0;
-    int _wounds = 0;
+    Handle<DungeonGuard> _target;
     float _lane;
     Vector3 _way, _last_place;
     double _arc = 0, _look_left = 0, _reaction_left = 0, _shot_left = 0, _reload_left = 0, _bandaged = 0, _at_door = 0,
-           _choice_left = 0, _stuck_left = 2;
+           _choice_left = 0, _stuck_left = 2, _patience = 0;
     int _rounds = RIFLE.magazine, _bandages = 3;
     bool _was_alive = true;
 };
@@ -302,9 +285,12 @@ void play(int people)
             steps.push_back(thread_milliseconds() - before);
             seconds += Tree::STEP;
         }
-        won += dungeon.run->state.phase == DungeonRun::Phase::DEFEATED;
         minutes += seconds / 60;
         times += " " + std::to_string(int(seconds / 60));
+        if (dungeon.run->state.phase == DungeonRun::Phase::DEFEATED)
+            ++won;
+        else
+            times += " (still at " + std::to_string(int(group.front()->arc())) + " m)";
         for (const Raider* raider : group) {
             falls += raider->falls;
             respawns += raider->respawns;
