@@ -175,7 +175,7 @@ int Passage::apply(CityModel& city, const std::vector<Record>& objects)
         const std::string name = object.text("mesh");
         CityMesh* building = city.child<CityMesh>(name);
         if (!building || building->is_ground()) {
-            warn("Durchfahrt: Haus %s nicht in der Karte gefunden.", name);
+            warn("Durchfahrt: Haus %s nicht (oder nicht mit genau einer Flaeche) in der Karte gefunden.", name);
             continue;
         }
         const Passage passage = of(object);
@@ -226,7 +226,7 @@ void Passage::_line(Node3D& building, double foot, const Sides& sides) const
         PointLight& lamp = lining.add<PointLight>("Lampe");
         lamp.position = point(from + length * (i + 0.5) / count, 0, top - 0.3);
         lamp.color = {1, 0.95, 0.85};
-        lamp.energy = 0.3f;
+        lamp.energy = 0.7f;
         lamp.range = 7;
         lamp.fade_from = 60;
     }

@@ -61,9 +61,9 @@ void ShopFront::build_all(GameWorld& world, CityModel& city, const std::vector<R
         if (room.outline.empty())
             continue;
         Outline cleared = room.glass;
-        constexpr double STEP = 0.6; // before the facade
-        cleared.push_back(room.at(STEP, room.front.to));
-        cleared.push_back(room.at(STEP, room.front.from));
+        constexpr double STEP = 0.6, BESIDE = 0.3; // before the facade
+        cleared.push_back(room.at(STEP, room.front.to + BESIDE));
+        cleared.push_back(room.at(STEP, room.front.from - BESIDE));
         world.open_ground.enclosed.push_back([cleared](Vector3 point, double margin) {
             constexpr double AROUND = 0.4;
             const Vector2 at{point.x, point.z};
@@ -127,7 +127,7 @@ void ShopFront::_build_front(ShopWorks& works) const
     for (const Value& pillar : _object.array("pillars"))
         across(-PILLAR / 2, Range::around(pillar.number(), PILLAR / 2), PILLAR, {0, height}, ShopWorks::PILLAR);
     across(back / 2, {room.front.from - SIDE_WALL - FACE, room.front.from}, room.recess, {0, room.top()},
-        ShopWorks::PILLAR);
+        ShopWorks::OUTER_WALL);
     for (Range pane : room.panes) {
         if (pane.to - pane.from < 0.05)
             continue;
@@ -199,7 +199,7 @@ void ShopFront::_light(ShopWorks& works)
             PointLight& lamp = add<PointLight>("Lampe");
             lamp.position = works.local({x, z}, room.height - 0.3);
             lamp.color = {1, 0.97, 0.9};
-            lamp.energy = 0.7f; // for people: the hall glows by itself
+            lamp.energy = 0.9f;
             lamp.range = 9;
             lamp.fade_from = 40;
             // Some of it falls through the glass.
@@ -262,7 +262,7 @@ void ShopFront::_hang_sign(ShopWorks& works, const Record& sign)
     for (int side : {-1, 1}) {
         const Vector2 rod = place + along * (side * (width / 2 - 0.15));
         works.wall(rod - along * (ROD / 2), rod + along * (ROD / 2), ROD, {middle + TALL / 2, room.height},
-            ShopWorks::SHELF, ShopWorks::THIN_AIR);
+            ShopWorks::ROD, ShopWorks::THIN_AIR);
         Label3D& text = add<Label3D>("Schild", sign.text("text"));
         fit(text, 0.2, width - 0.3);
         text.position = works.local(place + facing * (side * (THICK / 2 + BEFORE)), middle);

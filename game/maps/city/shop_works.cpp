@@ -21,11 +21,13 @@ constexpr struct {
     [ShopWorks::WALL] = {"#e5e3db", {}},
     [ShopWorks::SLAT] = {"tex:shop/lamelle.png@10", {}},
     [ShopWorks::SIGN] = {"#0d0d0e", {}},
+    [ShopWorks::ROD] = {"#b8b8b3", {}},
     [ShopWorks::SHELF] = {"#1a1a1c", {}},
     [ShopWorks::LED] = {"lamp", {}},
     [ShopWorks::CANOPY] = {nullptr, {{0.86, 0.83, 0.77}}},
+    [ShopWorks::OUTER_WALL] = {nullptr, {{0.9, 0.89, 0.86}}},
     [ShopWorks::PILLAR] = {nullptr, {{0.72, 0.72, 0.7}}},
-    [ShopWorks::PANEL] = {nullptr, {{0.6, 0.62, 0.64}, 0.5f}},
+    [ShopWorks::PANEL] = {nullptr, {{0.6, 0.62, 0.64}}},
     [ShopWorks::GLASS] = {"glass", {}},
 };
 
@@ -96,6 +98,8 @@ void ShopWorks::ramp(Vector3 from, Vector3 to, double width)
 void ShopWorks::sheet(const Outline& outline, double height, bool faces_up, Stuff stuff)
 {
     constexpr double SQUARE = 2.5; // so that the light of the windows has corners to lie in
+    if (std::vector<int> whole; !triangulate(outline, whole))
+        return warn("Laden: Grundriss laesst sich nicht in Dreiecke zerlegen.");
     const Vector3 normal = faces_up ? UP : -UP;
     const Rect all = bounds_of(outline);
     for (double x = all.x; x < all.right(); x += SQUARE)

@@ -8,7 +8,7 @@ class ShopWorks {
 public:
     ShopWorks(Node3D& shop, Vector2 size); // of the building round it
 
-    enum Stuff { FLOOR, CEILING, WALL, SLAT, SIGN, SHELF, LED, CANOPY, PILLAR, PANEL, GLASS, STUFFS };
+    enum Stuff { FLOOR, CEILING, WALL, SLAT, SIGN, ROD, SHELF, LED, CANOPY, OUTER_WALL, PILLAR, PANEL, GLASS, STUFFS };
     using Body = HousePieces::Body;
     static constexpr Body SOLID = HousePieces::SOLID, THIN_AIR = HousePieces::THIN_AIR;
 

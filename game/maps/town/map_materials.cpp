@@ -381,7 +381,7 @@ constexpr MaterialRow ROWS[] = {
     {"pickets", {0.42, 0.33, 0.25}, 0.9f, 0, nullptr, 1, &PICKETS},
     {"shore", WHITE, 1, 0, "rasen", 1.4f, &SHORE},
     {"sand", {0.88, 0.87, 0.84}, 1, 0, "sand", 2, &OPEN_AIR},
-    {"sign_board", {0.09, 0.15, 0.13}, 0.5f},
+    {"sign_board", {0.05, 0.05, 0.055}, 0.7f},
     {"soil", {0.22, 0.17, 0.12}, 1},
     {"wall_stone", {0.74, 0.72, 0.68}, 0.9f, 0, "putz", 3, &OPEN_AIR},
     {"water", {0.13, 0.19, 0.18}, 0.1f, 0, nullptr, 1, &WATER},

@@ -238,12 +238,13 @@ void shop_sign(const Record& object, MapParts& parts, float lift)
     }
     for (float side : {-1.0f, 1.0f}) {
         Label3D& name = parts.map.add<Label3D>("", object.text("text"));
-        name.size = 64;
+        name.size = 104;
+        name.spacing = 18;
+        name.is_bold = true;
         name.metres_per_pixel = 0.2f * size / (name.size * 0.72f);
-        name.metres_per_pixel *= std::min((width - 0.16f) / std::max(text_width(name), 0.01f), 1.0f);
-        name.color = {0.95, 0.88, 0.68};
+        name.metres_per_pixel *= std::min((width - 0.3f) / std::max(text_width(name), 0.01f), 1.0f);
+        name.color = {1, 0.85, 0.1};
         name.facing = Label3D::FIXED;
-        name.is_lit = true;
         name.to = 50 * size;
         name.set_local(
             place * Transform::of({0, height - tall, side * (THICK / 2 + 0.004f)}, {0, side > 0 ? 0 : float(PI), 0}));
