@@ -41,9 +41,12 @@ TEST(QuestSchedule, OpensAgainWhenItsPlanSaysSo)
 TEST(QuestFamilies, ProgressChangesSidesWithItsOwner)
 {
     QuestFamilies families{{"x", "x_rt", "x_gb", "y_rt"}};
-    Record progress{{"q_x_rt", "fertig"}, {"q_x_rt_kills", 3}, {"q_x_rt_gibt", Record{{"lampe", 1}}}, {"q_y_rt", "fertig"}};
+    Record progress{
+        {"q_x_rt", "fertig"}, {"q_x_rt_kills", 3}, {"q_x_rt_gibt", Record{{"lampe", 1}}}, {"q_y_rt", "fertig"}};
     EXPECT_EQ(families.migrate(progress, 1, 2), 1);
-    EXPECT_EQ(progress, (Record{{"q_x_gb", "fertig"}, {"q_x_gb_kills", 3}, {"q_x_gb_gibt", Record{{"lampe", 1}}}, {"q_y_rt", "fertig"}}));
+    EXPECT_EQ(progress,
+        (Record{
+            {"q_x_gb", "fertig"}, {"q_x_gb_kills", 3}, {"q_x_gb_gibt", Record{{"lampe", 1}}}, {"q_y_rt", "fertig"}}));
     EXPECT_EQ(families.migrate(progress, 2, 0), 1);
     EXPECT_EQ(progress.text("q_x"), "fertig");
 

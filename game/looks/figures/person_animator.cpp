@@ -116,8 +116,8 @@ void PersonAnimator::update(double seconds, const CharacterFigure::Motion& motio
     const bool goes_back = motion.speed < -0.05;
     double strafe = 0;
     if (total >= 0.05 && !motion.flies && !_is_down)
-        strafe = goes_back ? -std::atan2(motion.side_speed, -motion.speed)
-                           : std::atan2(motion.side_speed, motion.speed);
+        strafe
+            = goes_back ? -std::atan2(motion.side_speed, -motion.speed) : std::atan2(motion.side_speed, motion.speed);
     _strafe = wrapped_angle(_strafe + wrapped_angle(strafe - _strafe) * approach(1 / 0.15, seconds));
     _speed = goes_back ? -total : total;
     _down_share = move_toward(_down_share, _is_down && down_hand_up, seconds / 0.4);

@@ -39,7 +39,7 @@ public:
     void keeps_equipment(const std::string& quest) { record.remove("q_" + quest + "_gibt"); }
 
     // Scheduled quests
-    void count_done(const QuestDefinition& quest); // nothing with all others
+    void count_done(const QuestDefinition& quest);      // nothing with all others
     int times_done(const QuestDefinition& quest) const; // 0 of all others
     bool is_used_up(const QuestDefinition& quest) const;
     bool is_open_again(const QuestDefinition& quest) const;

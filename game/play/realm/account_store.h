@@ -67,7 +67,7 @@ public:
     // --- Playing -------------------------------------------------------------------------------
 
     bool take(const std::string& id, const std::string& reason); // false: the server that has it was asked
-    bool give_back(const std::string& id); // false: try again
+    bool give_back(const std::string& id);                       // false: try again
     std::vector<AccountLeases::Wanted> wanted() const { return _leases->wanted(); }
     void show_life() const { _leases->show_life(); }
 
