@@ -9,7 +9,6 @@ protected:
     std::string logs = RealmParty::folder() + "/logs";
     RealmParty party{{"--log-dir=" + logs}};
 
-    ~Admin() override { delete_folder(RealmParty::folder()); }
     // As a tool does it: append lines, wait for the answers.
     std::string run(const std::string& lines, int answers)
     {

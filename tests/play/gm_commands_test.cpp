@@ -9,9 +9,6 @@
 
 class GmTest : public testing::Test {
 protected:
-    struct Folder {
-        ~Folder() { delete_folder(RealmParty::folder()); }
-    } goes_last; // the server saves when it ends
     RealmParty party;
     RealmParty::Client& client = party.play("Anna");
     PlayerCharacter& figure = *party.figure(client);

@@ -100,7 +100,6 @@ TEST(HostileServer, ClientsOutliveItsLies)
     EXPECT_GT(lies.told, rounds);
     EXPECT_TRUE(honest.figure());
     std::printf("%d falsche Nachrichten\n", lies.told);
-    delete_folder(RealmParty::folder());
 }
 
 // One who logs in and then talks nonsense beside what he does. The others play on, and he keeps what is his.
@@ -150,5 +149,4 @@ TEST(HostileClient, HarmsNobody)
     EXPECT_TRUE(honest.figure());
     EXPECT_EQ(bag_of(*party.figure(honest))->count_item("taler"), bag);
     std::printf("%d falsche Nachrichten\n", lies.told);
-    delete_folder(RealmParty::folder());
 }

@@ -25,9 +25,6 @@
 
 class Inventory : public testing::Test {
 protected:
-    struct Folder {
-        ~Folder() { delete_folder(RealmParty::folder()); }
-    } goes_last; // the server saves when it ends
     RealmParty party;
     RealmParty::Client& client = party.play("Anna");
     Record character = party.server().char_of(client.tree.network().own_id());

@@ -138,3 +138,13 @@ public:
     Party party;
     std::vector<Owned<Client>> clients;
 };
+
+// Each test finds the folder empty, also where many run in one process. A server still saves when it ends, so the
+// folder goes after it.
+inline const bool FOLDER_GOES_WITH_ITS_TEST = [] {
+    struct Cleaner : testing::EmptyTestEventListener {
+        void OnTestEnd(const testing::TestInfo&) override { delete_folder(RealmParty::folder()); }
+    };
+    testing::UnitTest::GetInstance()->listeners().Append(new Cleaner);
+    return true;
+}();

@@ -11,10 +11,7 @@
 #include "game/play/session/server_hooks.h"
 #include "net/spawn_root.h"
 
-class Realm : public testing::Test {
-protected:
-    ~Realm() override { delete_folder(RealmParty::folder()); }
-};
+class Realm : public testing::Test {};
 
 TEST_F(Realm, RegisterCreatePlayAndComeBack)
 {

@@ -57,7 +57,6 @@ protected:
     WebPanelDouble web;
 
     PanelOrders() { write_file(RealmParty::folder() + "/realm/web.cfg", web.settings()); }
-    ~PanelOrders() override { delete_folder(RealmParty::folder()); }
     static void with_email(LoginSettings& settings)
     {
         settings.register_account = true;

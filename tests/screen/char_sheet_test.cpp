@@ -65,7 +65,6 @@ TEST(CharSheet, WearsGearAndBadges)
     robot.drag(robot.find("Vivianit-Splitter")->on_screen().centre(), {411, 290}); // the figure's chest
     robot.wait(0.2);
     EXPECT_NE(looks.own_worn.find("brust=vivianit_splitter"), std::string::npos) << looks.own_worn;
-    delete_folder(RealmParty::folder());
 }
 
 } // namespace
