@@ -1,16 +1,13 @@
 #include "net/address_cookies.h"
 
 #include "net/udp_socket.h"
+#include "system/crypto.h"
 
 #include <openssl/crypto.h>
 #include <openssl/evp.h>
 #include <openssl/hmac.h>
-#include <openssl/rand.h>
 
-AddressCookies::AddressCookies() : _secret(32, '\0')
-{
-    RAND_bytes(reinterpret_cast<unsigned char*>(_secret.data()), static_cast<int>(_secret.size()));
-}
+AddressCookies::AddressCookies() : _secret(random_bytes(32)) {}
 
 std::string AddressCookies::cookie(const NetAddress& address, std::string_view nonce) const
 {

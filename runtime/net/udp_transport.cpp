@@ -3,12 +3,11 @@
 #include "base/calendar.h"
 #include "net/dtls.h"
 #include "net/reliable_link.h"
+#include "system/crypto.h"
 
 #include <algorithm>
 #include <cstring>
 #include <deque>
-
-#include <openssl/rand.h>
 
 namespace {
 
@@ -20,13 +19,6 @@ constexpr std::size_t HELLO_SIZE = 64, COOKIE_SIZE = 26, WELCOME_SIZE = 14, NONC
 constexpr int HELLOS_A_POLL = 400; // 6 µs each: a flood must not eat the frame
 constexpr int DATAGRAMS_A_POLL = 5000;
 constexpr double REFUSALS_AT_ONCE = 8, REFUSALS_A_SECOND = 10;
-
-std::string random_bytes(std::size_t count)
-{
-    std::string bytes(count, '\0');
-    RAND_bytes(reinterpret_cast<unsigned char*>(bytes.data()), static_cast<int>(count));
-    return bytes;
-}
 
 std::string handshake_message(Kind kind, std::string_view nonce, std::string_view rest, std::size_t size)
 {

@@ -108,13 +108,18 @@ std::string slow_hash(std::string_view password, std::string_view salt, int roun
     return to_hex(digest.bytes, sizeof digest.bytes);
 }
 
+std::string random_bytes(int count)
+{
+    std::string bytes(static_cast<std::size_t>(count), '\0');
+    if (RAND_bytes(reinterpret_cast<unsigned char*>(bytes.data()), count) != 1)
+        std::abort(); // a guessable secret would be worse
+    return bytes;
+}
+
 std::string random_hex(int bytes)
 {
-    std::string data(static_cast<std::size_t>(bytes), '\0');
-    auto* place = reinterpret_cast<unsigned char*>(data.data());
-    if (RAND_bytes(place, bytes) != 1)
-        std::abort(); // a guessable secret would be worse
-    return to_hex(place, data.size());
+    const std::string data = random_bytes(bytes);
+    return to_hex(reinterpret_cast<const unsigned char*>(data.data()), data.size());
 }
 
 bool is_hex(std::string_view text, int digits)
