@@ -168,10 +168,10 @@ private:
         // Who brings nobody down goes nearer: his pellets end at something, or at a mate.
         if (_target && _target->position.distance(player.position) < 45 && _patience > 0)
             return {};
-        for (const StreetPickup& pack : player.all(PICKUPS))
-            if (pack.item == "medipack" && player.state.health < 70
-                && std::abs(_dungeon.path.nearest_arc(pack.position, pack.position.y) - _arc) < 12) // not behind a wall
-                return pack.position;
+        if (player.state.health >= 70)
+            _search_left = 10;
+        else if (const StreetPickup* pack = _medipack_near(player); pack && (_search_left -= 1 / 60.0) > 0)
+            return pack->position;
         // The others come along.
         for (const PlayerCharacter& mate : player.all(ALL_PLAYERS))
             if (&mate != &player && _progress(mate) < _arc - 12)
@@ -188,6 +188,15 @@ private:
         if (_arc > _dungeon.path.length() - 4)
             return _dungeon.boss_center + Vector3{_lane * 2, 0, 8};
         return _dungeon.path.beside(_arc + 4, _lane);
+    }
+
+    const StreetPickup* _medipack_near(const PlayerCharacter& player) const
+    {
+        for (const StreetPickup& pack : player.all(PICKUPS))
+            if (pack.item == "medipack"
+                && std::abs(_dungeon.path.nearest_arc(pack.position, pack.position.y) - _arc) < 12) // not behind a wall
+                return &pack;
+        return nullptr;
     }
 
     double _progress(const PlayerCharacter& player) const
@@ -223,7 +232,8 @@ private:
             const double there = _dungeon.path.nearest_arc(*goal, goal->y);
             _way = there < 0 || _is_free(player, *goal)
                 ? *goal
-                : _dungeon.lanes.next(player.position, _arc, there < _arc ? -1 : 1, _lane);
+                : _dungeon.lanes.next(player.position, _arc, there < _arc ? -1 : 1,
+                    dot(*goal - _dungeon.path.arc_point(there), _dungeon.path.side_at(there)));
         }
         const Vector3 way = (_way - player.position).flat();
         const bool goes = goal && way.length() > 0.1f;
@@ -249,7 +259,7 @@ private:
     float _lane;
     Vector3 _way, _last_place;
     double _arc = 0, _look_left = 0, _reaction_left = 0, _shot_left = 0, _reload_left = 0, _bandaged = 0, _at_door = 0,
-           _choice_left = 0, _stuck_left = 2, _patience = 0;
+           _choice_left = 0, _stuck_left = 2, _patience = 0, _search_left = 0;
     int _rounds = RIFLE.magazine, _bandages = 3;
     bool _was_alive = true;
 };
