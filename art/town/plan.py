@@ -307,7 +307,7 @@ PLACES += [("alter_markt", -292, -680, 38), ("laden", -172, -21, 12), ("regal", 
 GLITTER += [("glockenturm", 90, 63, 3), ("teichufer", -34, -256, 4), ("seeufer", -140, -1385, 6), ("parkwiese", -8, -275, 6), ("friedhof", 285, -750, 6), ("bahnhof", -735, -994, 6)]
 ZORIZE = (42, 8.4, 8)                                               # who comes home from elsewhere stands before her: nobody may be shot there
 # Where people stay to look, to read or to talk: nobody is shot there. Flags stand elsewhere. The camps are safe, too.    name, x, z, radius
-SAFE = [("Zorizes Platz", *ZORIZE), ("Knorrs Platz", 11, -130, 8), ("Spielplatz", 0, 57, 14), ("Garagenordnung", -4, -34, 10), ("Innenhof", -36, -108, 15), ("Schulwiese", 222, -13, 17),
+SAFE = [("Zorizes Platz", *ZORIZE), ("Knorrs Platz", 11, -130, 8), ("Jules Platz", -60, 46, 8), ("Theos Platz", -134.5, 31.5, 8), ("Rikes Platz", 118, -36, 8), ("Brunos Platz", 171, -32.5, 8), ("Spielplatz", 0, 57, 14), ("Garagenordnung", -4, -34, 10), ("Innenhof", -36, -108, 15), ("Schulwiese", 222, -13, 17),
         ("Stadtteich", -20, -266, 22), ("Alter Markt", -292, -680, 38), ("Moorkirche", 95, 32, 8), ("Seeufer", -140, -1385, 16)]
 SAFE_HOUSES = [("Moorkirche", "Kirche", 0), ("Ladenzeile", "Ladenzeile", 10)]    # name, building, metres round it
 thing("pavillon", 42, 4.9, 180, 2.9, color="#f0d9a8", kollision="dach"); thing("zeitreise/gebaeude/Crate_Wooden.gltf", 40.4, 4.4, 20, .5); LAMPS.append((38, 10.6, 4.5))
