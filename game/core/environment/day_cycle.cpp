@@ -103,8 +103,7 @@ double DayCycle::unix_now() const
 
 double DayCycle::clock_hour() const
 {
-    const bool is_shown = has_display() || _frozen >= 0;
-    return (is_shown ? seconds_of_day() : _server.seconds(unix_time(), double(server_offset()), passed_seconds()))
+    return (has_display() ? seconds_of_day() : _server.seconds(unix_time(), double(server_offset()), passed_seconds()))
         / 3600;
 }
 
