@@ -388,6 +388,8 @@ void AccountStore::_convert_old_files()
     if (old.empty())
         return;
     _read_all(); // which tags are taken
+    // Old files with a tag keep it, so they come before those that still get one.
+    std::ranges::stable_partition(old, [](const Old& file) { return file.account.whole("tag") > 0; });
     std::string backup = _realm + "/konten_vor_umbau";
     int converted = 0;
     for (Old& file : old) {
