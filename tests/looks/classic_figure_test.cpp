@@ -50,6 +50,44 @@ TEST_F(ClassicSoldier, AShotLiftsTheWeaponForAMoment)
     EXPECT_NEAR(height(1), low, 0.02f);
 }
 
+TEST_F(ClassicSoldier, StepsWhicheverWayHeWalks)
+{
+    const struct {
+        double speed, side_speed;
+        bool goes_back;
+    } CASES[]
+        = {{3, 0, false}, {0, 3, false}, {0, -3, false}, {2, 2, false}, {-1, 3, false}, {-3, 0, true}, {-2, 2, true}};
+    for (const auto& c : CASES) {
+        int ahead = 0, steps = 0; // frames in which the foot on the ground moves
+        for (int i = 0; i < 240; ++i) {
+            const Vector3 before = bone("LeftFoot").place;
+            animator.update(skeleton->pose, 1.0 / 60, {.speed = c.speed, .side_speed = c.side_speed});
+            const Vector3 moved = bone("LeftFoot").place - before;
+            if (i < 60 || std::fabs(moved.z) < 0.01f || bone("LeftFoot").place.y > bone("RightFoot").place.y)
+                continue;
+            ++steps;
+            ahead += moved.z < 0;
+        }
+        EXPECT_GT(steps, 40) << c.speed << ", " << c.side_speed;
+        EXPECT_EQ(ahead > steps / 2, c.goes_back) << c.speed << ", " << c.side_speed;
+    }
+}
+
+// What has no knees gets flatter.
+TEST(ClassicFigure, StiffOnesDuckToo)
+{
+    ClassicFigure bin({.figure = "abfalleimer"}), soldier({});
+    for (ClassicFigure* figure : {&bin, &soldier}) {
+        const Node3D& body = *figure->find<Node3D>();
+        for (int i = 0; i < 60; ++i)
+            figure->update(1.0 / 60, {.crouches = true});
+        EXPECT_NEAR(body.scale.y, figure == &bin ? 0.66 : 1, 1e-5);
+        for (int i = 0; i < 60; ++i)
+            figure->update(1.0 / 60, {});
+        EXPECT_NEAR(body.scale.y, 1, 1e-5);
+    }
+}
+
 TEST(ClassicModels, BuildsSomethingOutOfEveryWish)
 {
     const struct {

@@ -5,10 +5,13 @@
 #include "game/looks/figures/classic_models.h"
 #include "game/looks/figures/glow_gun.h"
 #include "game/looks/figures/ground_shade.h"
+#include "math/scalar.h"
 #include "models/skeleton.h"
 
 // Ends of the barrels, seen from the hand at rest: the rifle as it lies in the model's hand, the pistol as a prop.
 static constexpr Vector3 RIFLE_MUZZLE{0, 0.085f, -0.62f}, PISTOL_MUZZLE{0, 0.05f, -0.17f};
+
+static constexpr Vector3 DUCKED{1.12f, 0.66f, 1.12f}; // the size of what has no knees
 
 ClassicFigure::ClassicFigure(const Wish& wish)
     : CharacterFigure("Figur")
@@ -23,7 +26,8 @@ ClassicFigure::ClassicFigure(const Wish& wish)
     }
     _ground_shade = &add<GroundShade>();
     _skeleton = _standing.find<Skeleton>();
-    if (_skeleton && _animator.setup(_skeleton->pose))
+    _is_stiff = !_skeleton || !_animator.setup(_skeleton->pose);
+    if (!_is_stiff)
         _props.setup(_standing, *_skeleton);
     if (!wish.has_team_hat)
         return;
@@ -40,8 +44,12 @@ void ClassicFigure::update(double seconds, const Motion& motion)
     _ground_shade->is_shown = !motion.flies;
     if (_kneeling)
         _kneeling->is_shown = kneels;
-    if (_skeleton && !kneels)
+    if (_is_stiff) {
+        _crouch = move_toward(_crouch, motion.crouches && !motion.is_down, 8 * seconds);
+        _standing.scale = mix(Vector3{1, 1, 1}, DUCKED, float(_crouch));
+    } else if (!kneels) {
         _animator.update(_skeleton->pose, seconds, motion);
+    }
 }
 
 void ClassicFigure::set_team_color(Color color)

@@ -30,4 +30,6 @@ private:
     Skeleton* _skeleton = nullptr;
     SoldierAnimator _animator;
     FigureProps _props;
+    bool _is_stiff = false; // can't move its limbs
+    double _crouch = 0;
 };

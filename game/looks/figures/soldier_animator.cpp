@@ -10,6 +10,7 @@
 static constexpr double WALK_DUTY = 0.56, RUN_DUTY = 0.34; // share of the cycle that a foot stands
 static constexpr double RUN_FROM = 4.5, RUN_TO = 8;
 static constexpr double MAX_STRIDE = 1.05;
+static constexpr double MAX_SPEED = 12, BACKWARDS = -0.4; // of his pace, along his view
 static constexpr double THROW_TIME = 0.55;
 static constexpr Vector3 EYE_REST{0.038f, 1.64f, -0.094f};
 static constexpr double SIGHT_DROP = 0.046 / 0.62; // front sight under rear sight, over the barrel's length
@@ -64,7 +65,8 @@ void SoldierAnimator::update(Pose& pose, double seconds, const CharacterFigure::
     if (!_is_ready)
         return;
     _time += seconds;
-    _speed = mix(_speed, motion.speed, clamp(seconds * 8, 0.0, 1.0));
+    const double pace = std::min(std::hypot(motion.speed, motion.side_speed), MAX_SPEED); // he steps sideways, too
+    _speed = mix(_speed, motion.speed < BACKWARDS * pace ? -pace : pace, clamp(seconds * 8, 0.0, 1.0));
     _crouch = move_toward(_crouch, motion.crouches, 5 * seconds);
     _air = mix(_air, motion.flies, clamp(12 * seconds, 0.0, 1.0));
     _fire_left = std::max(_fire_left - seconds, 0.0);
