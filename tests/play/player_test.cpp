@@ -3,14 +3,37 @@
 #include "base/text.h"
 #include "game/core/input/touch_settings.h"
 #include "game/core/match_rules.h"
+#include "game/play/combat/damage.h"
 #include "game/play/player/player_guard.h"
 #include "game/play/player/player_health.h"
 #include "game/play/player/player_requests.h"
 #include "game/play/weapons/player_hands.h"
 #include "net/remote_calls.h"
+#include "render/camera.h"
 
 #include <SDL2/SDL_events.h>
 #include <gtest/gtest.h>
+
+// Far ones aren't animated, but whoever aims at them must see that they are out.
+TEST(Player, KneelsForThoseFarAwayToo)
+{
+    Match match;
+    Tree& viewer = match.join(1000);
+    viewer.keep<CommandLine>().game = {"--join"};
+    viewer.has_display = true;
+    match.run(0.3);
+    match.world().part<Admission>()->let_in(1000);
+    match.world_on(viewer).add<Camera>("Auge").make_current();
+    PlayerCharacter& served = match.on_server(match.add(1001, 0, {0, 0, -150}));
+    match.run(2);
+    const Node3D* kneeling = match.world_on(viewer).find_player(1001)->find<Node3D>("Kneeling");
+    ASSERT_TRUE(kneeling);
+    EXPECT_FALSE(kneeling->is_shown);
+    served.state.protection_left = 0;
+    damage_player(served, {.amount = 1000, .forced = true});
+    match.run(1);
+    EXPECT_TRUE(kneeling->is_shown);
+}
 
 TEST(Player, ShotDownRevivedAndBackAtTheSpawnPoint)
 {

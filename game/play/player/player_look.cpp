@@ -37,6 +37,7 @@
 #include <cmath>
 
 constexpr float ANIMATION_RANGE = 90;
+constexpr double POSE_TIME = 1; // to kneel down or get up
 constexpr double LABEL_INTERVAL = 0.2;
 constexpr double REMOTE_STEP_HEAR_DISTANCE = 30;
 
@@ -117,6 +118,7 @@ void PlayerLook::_put_on(Owned<CharacterFigure> figure)
     _figure = player.adopt(std::move(figure));
     _wear_badges();
     _was_body_hidden = false;
+    _changes_pose = POSE_TIME;
 }
 
 // Clothes take some tenths of a second to be sewn, and somebody without a body could shoot and be hit meanwhile.
@@ -257,8 +259,12 @@ void PlayerLook::_animate(double seconds)
     if (!_figure) // somebody else is being dressed
         return;
     _figure->is_shown = !player.state.cloaked;
+    // Far ones stand still, but one sees from any distance who went down or got up.
+    if (_motion.is_down == player.is_alive())
+        _changes_pose = POSE_TIME;
+    _changes_pose -= seconds;
     const Camera* camera = current_camera(tree());
-    if (camera && camera->world_position().distance(player.position) > ANIMATION_RANGE)
+    if (_changes_pose <= 0 && camera && camera->world_position().distance(player.position) > ANIMATION_RANGE)
         return;
     const Vector3 flat = _velocity.flat(), ahead = direction_of(player.rotation.y);
     const bool moves = flat.length() > 0.3f;

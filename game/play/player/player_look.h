@@ -63,6 +63,7 @@ private:
     CharacterFigure::Motion _motion;
     double _label_left = 0;
     double _step_distance = 0;
+    double _changes_pose = 0; // seconds left
     std::string _worn_look, _worn_badges;
     bool _is_look_new = true;
     bool _was_body_hidden = false;
