@@ -15,6 +15,7 @@
 #include "game/play/weapons/socks_barrier.h"
 #include "net/remote_calls.h"
 #include "play/match.h"
+#include "render/camera.h"
 
 #include <gtest/gtest.h>
 
@@ -296,6 +297,43 @@ TEST(Rifle, EachShotCountsAfterABrokenReload)
     const int fired = 30 - shooter.hands.guns().rifle().rounds;
     EXPECT_GE(fired, 24);
     EXPECT_EQ(match.on_server(shooter).state.shot_serial, fired);
+}
+
+TEST(Drone, SeesNeitherItselfNorWhatIsBehindAWall)
+{
+    constexpr float WALL = -10;
+    Match match({}, [](GameWorld& world) {
+        world.add<StaticBody>(Shape::box({40, 20, 0.1f}, {0, 5, WALL - 0.05f}), WORLD, "Wand");
+    });
+    Tree& tree = match.join(1000);
+    tree.keep<CommandLine>().game = {"--join"};
+    tree.has_display = true;
+    match.run(0.3);
+    match.world().part<Admission>()->let_in(1000);
+    match.world().players.spawn({{"t", "player"}, {"id", 1000}, {"name", "Anna"}, {"team", 0}, {"p", Vector3{}}});
+    match.run(0.3);
+    PlayerCharacter& owner = *match.world_on(tree).find_player(1000);
+    match.on_server(owner).supplies.give_drone();
+    match.run(0.3);
+    owner.hands.select_slot(4);
+    match.run(0.1);
+    const Camera* lens = owner.drone->find<Camera>();
+    const Node3D* model = owner.drone->find<Node3D>("Modell");
+    ASSERT_TRUE(lens && model && owner.controls->drone_view);
+
+    owner.drone->toggle_follow();
+    for (int i = 0; i < 40; ++i) {
+        tree.advance(Tree::STEP / 4); // on a quick screen
+        EXPECT_NEAR(lens->world_position().distance(model->world_position()), 0.206, 0.001) << "it looks into itself";
+    }
+    EXPECT_GT(owner.drone->position.x, 3) << "it did fly";
+    owner.drone->toggle_follow();
+    tree.advance(2 * Tree::STEP);
+    owner.drone->position.z = WALL + 1;
+    owner.drone->velocity = {0, 0, -10};
+    for (int i = 0; i < 60; ++i)
+        owner.drone->move(Tree::STEP);
+    EXPECT_GE(lens->world_position().z, WALL + 0.05f - 0.001f);
 }
 
 TEST(Drone, FliesFromItsOwnersMachineAndComesHomeWhenShot)

@@ -27,20 +27,21 @@ constexpr double FOLLOW_RADIUS = 15, FOLLOW_SPEED = 8;
 constexpr float HOME_HEIGHT = 1.6f, HOME_DISTANCE = 1;
 constexpr float NEAR_PER_HEIGHT = 0.04f, NEAR_MIN = 0.05f, NEAR_MAX = 3;
 constexpr double HEAR_DISTANCE = 40, OWN_VOLUME = -16;
-constexpr Vector3 LENS{0, 0.15f, -0.32f};
+constexpr float SIZE = 0.5f;
+constexpr Vector3 LENS{0, SIZE / 2 - 0.05f, -0.2f}; // stays before the wall that it is flown against
 constexpr Color DARK{0.08, 0.08, 0.09}, REAR{1.0, 0.1, 0.05};
 constexpr Color PORT{1.0, 0.08, 0.05}, STARBOARD{0.1, 1.0, 0.2};
 
 Drone::Drone(PlayerCharacter& owner) : CapsuleBody("Drone", 0, WORLD), _owner(owner)
 {
-    radius = 0.2f;
-    height = 0.4f;
+    radius = SIZE / 2;
+    height = SIZE;
     snap = 0;
 }
 
 void Drone::ready()
 {
-    _hull = add<StaticBody>(Shape::box({0.5f, 0.15f, 0.5f}, UP * (height / 2)), 0, "Rumpf");
+    _hull = add<StaticBody>(Shape::box({SIZE, 0.15f, SIZE}, UP * (height / 2)), 0, "Rumpf");
     if (!has_display())
         return;
     _build();
@@ -245,12 +246,14 @@ void Drone::_build()
     _hum = hum;
 }
 
-// Between two steps, not jumping with them.
+// Between two steps, not jumping with them. Both at once, else the lens looks into the body.
 void Drone::_move_eyes()
 {
     const Vector3 moved = position - _place_before;
     const float missing = moved.length() < 1.5f ? static_cast<float>(1 - tree().share_of_step()) : 0;
-    _camera->position = LENS - Transform::of({}, {0, -rotation.y, 0}).turned(moved * missing);
+    const Vector3 behind = Transform::of({}, {0, -rotation.y, 0}).turned(moved * missing);
+    _camera->position = LENS - behind;
+    _model->position = UP * (height / 2) - behind;
 }
 
 void Drone::frame(double seconds)
