@@ -96,6 +96,16 @@ MapArea MapArea::grown(double by) const
     return area;
 }
 
+Vector2 MapArea::middle() const
+{
+    if (_shape != OUTLINE)
+        return centre;
+    Vector2 sum;
+    for (const Vector2 corner : _outline)
+        sum = sum + corner;
+    return sum / double(_outline.size());
+}
+
 Outline MapArea::corners() const
 {
     if (_shape == OUTLINE)

@@ -20,8 +20,10 @@ public:
     double distance_to(Vector2 point) const; // 0 inside
     Vector3 way_out(Vector3 from) const;     // flat, of length 1; nothing in the middle of a circle
     MapArea grown(double by) const;          // outlines stay as they are
+    Vector2 middle() const;                  // of an outline: of its corners
     Outline corners() const;                 // of a circle: the square given beside it
     Outline border(double spacing) const;    // all round, with a point every so many metres
+    bool is_round() const { return _shape == CIRCLE; }
 
     Vector2 centre;
     double lowest = -10, highest = 100;

@@ -50,3 +50,11 @@ TEST(MapArea, TheWayOut)
     EXPECT_FLOAT_EQ(fence.way_out({5, 0, 0}).length(), 1);
     EXPECT_NEAR(fence.distance_to({5, 1.4}), 1.4, 0.001);
 }
+
+TEST(MapArea, IsMarkedInItsMiddle)
+{
+    const char *outline = R"({"form": "vieleck", "pts": [20, 20, 30, 20, 30, 26, 20, 26]})", // it need not say more
+        *round = R"({"x": 3, "z": 4, "form": "kreis"})";
+    EXPECT_EQ(MapArea(parse_json(outline).record()).middle(), (Vector2{25, 23}));
+    EXPECT_EQ(MapArea(parse_json(round).record()).middle(), (Vector2{3, 4}));
+}

@@ -72,15 +72,17 @@ std::vector<MapMark> quest_marks(const QuestManager& quests)
         if (pickup.wanted_by_quest())
             marks.push_back({MapMark::LOOT, pickup.position});
     const QuestAreas& areas = quest_areas(quests);
+    const auto add_area = [&marks](const MapArea& area, Color color) {
+        marks.push_back({.kind = MapMark::ZONE,
+            .place = lifted(area.middle(), 0),
+            .color = color,
+            .border = area.border(3),
+            .is_round = area.is_round()});
+    };
     for (const QuestGoalPlace& place : quest_goal_places(quests))
         if (const auto area = areas.find(place.area); area != areas.end())
-            marks.push_back(
-                {.kind = MapMark::ZONE, .place = place.point, .color = QUEST_COLOR, .border = area->second.border(3)});
+            add_area(area->second, QUEST_COLOR);
     for (const MapArea& zone : pve_zones(quests).cqb_zones())
-        marks.push_back({.kind = MapMark::ZONE,
-            .place = lifted(zone.centre, 0),
-            .color = CLOSE_QUARTERS,
-            .is_local = true,
-            .border = zone.border(3)});
+        add_area(zone, CLOSE_QUARTERS);
     return marks;
 }

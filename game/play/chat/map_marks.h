@@ -38,6 +38,7 @@ struct MapMark {
     std::string name{};            // on the world map
     bool is_local = false;         // only on the minimap, when near
     std::vector<Vector2> border{}; // x and z, of a whole area; on the minimap only from near by
+    bool is_round = false;         // such an area is never drawn smaller than a mark
     double near_enough = 8;        // of a target: metres at which nobody needs to be led any more
 };
 

@@ -16,6 +16,7 @@
 namespace {
 
 constexpr double NPC_MARK_DISTANCE = 100, AREA_DISTANCE = 50;
+constexpr double SMALLEST_AREA = 6; // pixels from its middle
 
 struct Zooms {
     std::vector<double> ranges; // metres that the square shows
@@ -36,10 +37,15 @@ struct ChosenZoom {
 };
 
 template<class ToScreen>
-Outline mapped(Outline outline, const ToScreen& to_screen)
+Outline outline_of(const MapMark& area, const ToScreen& to_screen)
 {
-    for (Vector2& point : outline)
+    Outline outline = area.border;
+    const Vector2 middle{area.place.x, area.place.z}, at = to_screen(middle);
+    for (Vector2& point : outline) {
         point = to_screen(point);
+        if (const double away = (point - at).length(); area.is_round && away > 0 && away < SMALLEST_AREA)
+            point = at + (point - at) * (SMALLEST_AREA / away);
+    }
     return outline;
 }
 
@@ -113,12 +119,12 @@ void MiniMap::draw(Painter& p)
     }
 
     std::vector<MapMark> marks = tree().keep<MapMarks>().collect();
-    for (const MapMark& mark : team_marks(*own, player.get() != own))
-        marks.push_back(mark);
     std::vector<Vector2> eyes{here}; // of the team
-    for (const MapMark& mark : marks)
+    for (const MapMark& mark : team_marks(*own, player.get() != own)) {
+        marks.push_back(mark);
         if (mark.kind == MapMark::DRONE)
             eyes.push_back({mark.place.x, mark.place.z});
+    }
     std::ranges::stable_sort(marks, {}, [](const MapMark& mark) { // from below
         return !mark.border.empty()                                            ? 4
             : mark.kind == MapMark::DRONE || mark.kind == MapMark::INTERCEPTOR ? 5
@@ -133,7 +139,7 @@ void MiniMap::draw(Painter& p)
             const bool is_inside = contains(mark.border, here);
             if (!is_inside && distance_to_outline(mark.border, here) > AREA_DISTANCE)
                 continue;
-            draw_area(p, mapped(mark.border, on_map), mark.color, is_inside);
+            draw_area(p, outline_of(mark, on_map), mark.color, is_inside);
             if (!square.grown(-12).contains(on_map(there)))
                 draw_edge_arrow(p, SIZE, on_map(there), mark.color);
             continue;
