@@ -18,7 +18,7 @@ namespace {
 
 constexpr int COLUMNS = 8;
 constexpr double GAP = 4, LONG_PRESS = 0.45;
-constexpr Color TITLE_COLOR{1.0, 0.84, 0.1};
+constexpr Color BACKGROUND{0.07, 0.08, 0.1, 0.94}, BORDER{0.5, 0.42, 0.25}, TITLE_COLOR{1.0, 0.84, 0.1};
 constexpr const char* HELP
     = "Item antippen oder ziehen. Doppelklick = benutzen. Auf einen Schacht der Leiste tippen = dorthin legen.";
 
@@ -129,6 +129,7 @@ BagWindow::BagWindow(PlayerInventory& inventory, bool touch)
 
     Panel& panel = add<Panel>((touch ? 4 : 8) * s).font(std::floor(16 * s)).shrink_to_fit({0.96, 1}, {0, 10});
     panel.pin(touch ? At::TOP : At::CENTRE, 0, touch ? 5 : 0);
+    panel.look(Look::plain(BACKGROUND, BORDER, 2, 8, std::floor(16 * s)));
 
     Row& head = panel.add<Row>();
     head.add<Label>("TASCHE").font(std::floor(24 * s)).color(TITLE_COLOR).bold().grow().down(Align::END);
