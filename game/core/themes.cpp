@@ -23,14 +23,14 @@ Theme with_menu_look(Theme theme)
         .normal = {FILL, DIM, 2, ACCENT},
         .hover = {HOVER, ACCENT, 2, WARM},
         .pressed = {PRESSED, DIM, 2, {0.9, 0.75, 0.3}},
-        .focus = {HOVER, ACCENT, 3, WARM},
+        .focus = {HOVER, ACCENT, 2, WARM},
         .disabled = {{0.2, 0.12, 0.12}, {0.4, 0.35, 0.25}, 2, {0.6, 0.55, 0.45}},
     };
     theme[Theme::PRIMARY] = theme[Theme::BUTTON];
     theme[Theme::PRIMARY].normal = {MAIN, ACCENT, 2, {1.0, 0.97, 0.9}};
     theme[Theme::PRIMARY].hover = {MAIN_HOVER, ACCENT, 2, WHITE};
     theme[Theme::PRIMARY].pressed.text = {0.95, 0.9, 0.8};
-    theme[Theme::PRIMARY].focus = {MAIN_HOVER, ACCENT, 3, WHITE};
+    theme[Theme::PRIMARY].focus = {MAIN_HOVER, ACCENT, 2, WHITE};
     theme[Theme::FIELD] = {
         .padding = {10, 6},
         .radius = 4,

@@ -46,6 +46,8 @@ LoginScreen::LoginScreen(bool touch, const std::vector<std::string>& realms)
     const Sizes& s = touch ? SIZES_TOUCH : SIZES_PC;
     Theme own = menu_theme(touch);
     own.check_size = s.label;
+    own[Theme::FIELD].padding = {12, 6};
+    own[Theme::BUTTON].focus.border_width = own[Theme::PRIMARY].focus.border_width = 3;
     fill().theme(own).font(s.label).color(own.accent).outline(2, BLACK.alpha(0.7));
 
     add<Picture>(Image::load(BACKGROUND), Fit::COVER).fill();
@@ -67,7 +69,7 @@ LoginScreen::LoginScreen(bool touch, const std::vector<std::string>& realms)
         add<Picture>(logo).size(s.logo, s.logo).pin(At::TOP_LEFT, 20, 16);
 
     constexpr double MARGIN = 18; // of the shade that keeps the labels legible
-    Panel& form = add<Panel>(GAP).width(s.box_w + 2 * MARGIN).pin(At::TOP, {0.5, s.top});
+    Panel& form = add<Panel>(GAP).width(s.box_w + 2 * MARGIN).pin(At::TOP, {0.5, s.top}, 0, -MARGIN);
     form.look(Look::plain(BLACK.alpha(0.42), CLEAR, 0, 8, MARGIN));
     form.shrink_to_fit({1, 1 - s.top}, {0, 44}); // long answers stay above the last line
     form.add<Label>("E-Mail oder Rufmark");
