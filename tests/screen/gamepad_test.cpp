@@ -5,8 +5,11 @@
 #include "game/core/input/actions.h"
 #include "game/core/input/pad_binding.h"
 #include "game/screen/input/gamepad_calibration.h"
+#include "game/screen/input/gamepad_curve_view.h"
+#include "game/screen/input/gamepad_page.h"
 #include "input/input.h"
 #include "own_home.h"
+#include "runtime/gui_stage.h"
 #include "scene/tree.h"
 
 #include <gtest/gtest.h>
@@ -93,6 +96,32 @@ TEST(Gamepad, Calibration)
     EXPECT_DOUBLE_EQ(kept.corrected(0, 0.4), 0.5);
     EXPECT_DOUBLE_EQ(kept.corrected(1, 0.1), 0) << "at rest";
     EXPECT_DOUBLE_EQ(kept.corrected(1, -1), -1) << "no further than the edge";
+}
+
+TEST(Gamepad, CurvesBelongToTheSticksInUse)
+{
+    OwnHome home;
+    GuiStage stage(1100, 900);
+    Layer& layer = stage.tree.root().add<Layer>(1);
+    GamepadPage& page = layer.add<GamepadPage>(layer);
+    page.fill();
+    const auto control = [&](const char* card, std::size_t number) -> Control& {
+        stage.robot.click("Sticks");
+        return *stage.robot.find(card)->parent_control()->controls().at(number);
+    };
+    const auto curve_behind = [&](const char* card) {
+        stage.robot.point(control(card, 5)); // "Kurve anpassen"
+        stage.robot.click();
+        return page.find<GamepadCurveView>()->input();
+    };
+    stage.robot.wait();
+    EXPECT_EQ(curve_behind("LAUFEN"), 1);
+    EXPECT_EQ(curve_behind("UMSEHEN"), 2);
+    stage.robot.point(control("LAUFEN", 1));
+    stage.robot.click();
+    stage.robot.click("Rechter Stick");
+    EXPECT_EQ(curve_behind("LAUFEN"), 3);
+    EXPECT_EQ(curve_behind("UMSEHEN"), 0);
 }
 
 } // namespace

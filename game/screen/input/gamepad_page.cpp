@@ -116,14 +116,14 @@ Column& GamepadPage::_add_card(Control& row, const char* title)
     return card;
 }
 
-void GamepadPage::_add_curve_hint(Column& card, const char* text, int axis)
+void GamepadPage::_add_curve_hint(Column& card, const char* text, const Gamepad::AxisPair& input)
 {
     card.add<Label>(std::string("ⓘ ") + text).wrap().font(_small()).color(theme().dim);
     card.add<Button>("Kurve anpassen ➜")
         .align(Align::START)
         .font(_small())
-        .on_press([this, axis] {
-            _show_curve(axis);
+        .on_press([this, &input] {
+            _show_curve(input.axis);
             _tabs->select(CURVES_TAB);
         })
         .tooltip("Oeffnet den Kurveneditor fuer diesen Stick.");
@@ -146,7 +146,7 @@ void GamepadPage::_add_sticks_page(Column& page)
     _add_curve_hint(walk,
         "Die Kurve bestimmt, wie stark der Stick auf kleine Bewegungen reagiert. Flacher Anfang = feines, langsames "
         "Gehen.",
-        pad.axes.move_y.axis);
+        pad.axes.move_y);
 
     Column& look = _add_card(cards, "UMSEHEN");
     look.add(_look_choice, sticks).select(pad.look_stick).on_change([this](int stick) { _choose_stick(false, stick); });
@@ -157,7 +157,7 @@ void GamepadPage::_add_sticks_page(Column& page)
     _add_curve_hint(look,
         "Die Kurve bestimmt, wie schnell sich die Kamera dreht. Flacher Anfang = ruhiges Zielen, voller Ausschlag "
         "bleibt schnell.",
-        pad.axes.look_x.axis);
+        pad.axes.look_x);
 
     Form& both = page.add<Form>();
     both.slider("Totzone", 0.05, 0.6, pad.deadzone, [&pad] { pad.apply(); })
@@ -267,7 +267,8 @@ void GamepadPage::_show_curve(int axis)
     _curve->set_input(axis);
     for (int i = 0; i < Gamepad::AXES; ++i)
         _curve_buttons[std::size_t(i)]->down(i == axis);
-    _stick->group(pad.move_stick == axis / 2 ? GamepadStickView::MOVE : GamepadStickView::LOOK).visible(axis < 4);
+    const bool walks = axis / 2 == pad.axes.move_x.axis / 2; // also after "Sticks erkennen"
+    _stick->group(walks ? GamepadStickView::MOVE : GamepadStickView::LOOK).visible(axis < 4);
     _linked->checked(axis < 2 ? pad.link_left : pad.link_right).visible(axis < 4);
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/core/input/gamepad.h"
 #include "gui/containers.h"
 
 #include <array>
@@ -30,7 +31,7 @@ private:
     void _add_curves_page(Column& page);
     void _add_device_page(Form& page);
     Column& _add_card(Control& row, const char* title);
-    void _add_curve_hint(Column& card, const char* text, int axis);
+    void _add_curve_hint(Column& card, const char* text, const Gamepad::AxisPair& input);
     void _choose_stick(bool for_walking, int stick);
     void _show_status();
     void _show_devices();
