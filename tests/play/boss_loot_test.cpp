@@ -15,10 +15,11 @@ TEST(BossLoot, DropsByItsTable)
     BossLoot loot
         = BossLoot::read(parse_ini("[eintrag10]\nitem=\"a\"\nmin=2\n"
                                    "[eintrag2]\nart=\"oder\"\nauswahl=\"andenken:kern:30;b:30:5:2;a:30:3;;x\"\n"
-                                   "[eintragX]\nitem=\"b\"\n[eintrag11]\nitem=\"unbekannt\"\n"
+                                   "[eintragX]\nitem=\"b\"\n[eintrag11]\nitem=\"unbekannt\"\nmax=5000\n"
                                    "[aussehen]\ngroesse=9\nkoerper=\"rot\"\n")
                              .sections);
     EXPECT_EQ(loot.size, 4);
+    EXPECT_EQ(loot.entries.back().options[0].most, 5000);
     EXPECT_EQ(loot.body, BossLoot().body);
     Random random(1);
     std::map<std::string, int> seen;

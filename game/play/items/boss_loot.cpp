@@ -14,6 +14,7 @@
 #include <map>
 
 static constexpr std::string_view BADGE = "andenken:";
+static constexpr int MOST = 1'000'000; // of one thing: sums of several entries stay whole numbers
 
 std::string BossLoot::Drop::badge() const { return item.starts_with(BADGE) ? item.substr(BADGE.size()) : ""; }
 
@@ -38,8 +39,8 @@ static bool read_option(std::string_view text, BossLoot::Option& option)
     if (fields.size() < 2 || option.item.empty())
         return false;
     option.chance = clamp(Value(fields[1]).number(), 0.0, 100.0);
-    option.least = fields.size() > 2 ? clamp(Value(fields[2]).whole(), 1, 999) : 1;
-    option.most = fields.size() > 3 ? clamp(Value(fields[3]).whole(), option.least, 999) : option.least;
+    option.least = fields.size() > 2 ? clamp(Value(fields[2]).whole(), 1, MOST) : 1;
+    option.most = fields.size() > 3 ? clamp(Value(fields[3]).whole(), option.least, MOST) : option.least;
     return true;
 }
 
@@ -68,9 +69,9 @@ BossLoot BossLoot::read(const Record& ini)
                 if (Option option; read_option(part, option))
                     entry.options.push_back(option);
         } else {
-            int least = clamp(section.whole("min", 1), 1, 999);
+            int least = clamp(section.whole("min", 1), 1, MOST);
             entry.options.push_back({section.text("item"), clamp(section.number("chance", 100), 0.0, 100.0), least,
-                clamp(section.whole("max", least), least, 999)});
+                clamp(section.whole("max", least), least, MOST)});
         }
         loot.entries.push_back(entry);
     }
