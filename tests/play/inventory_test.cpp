@@ -91,6 +91,11 @@ TEST_F(Inventory, WornGearWorksAndNeedsRoom)
     for (int slot = 0; slot < 3; ++slot)
         ask(&PlayerInventory::request_use, PlayerInventory::Source::BAG, slot);
     EXPECT_EQ(bag(server()), "2:siegelring*1 "); // two fingers only
+    ask(&PlayerInventory::request_unequip, std::string("finger_2"));
+    party.figure(client)->state.protection_left = 0;
+    party.figure(client)->health.take_damage(1000, nullptr);
+    EXPECT_FALSE(party.figure(client)->is_alive());
+    ask(&PlayerInventory::request_use, PlayerInventory::Source::BAG, 0); // also who is down
     party.run(0.2);
     EXPECT_EQ(own().gear_item("finger_1") + own().gear_item("finger_2"), "siegelringsiegelring");
     EXPECT_EQ(own().bonus(BonusStat::HEALTH).flat, 10);

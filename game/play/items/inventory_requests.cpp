@@ -107,10 +107,9 @@ void PlayerInventory::request_use(Source source, BagSlot index)
         return _use_at_once(type, source, index);
     if (in_bar)
         return;
-    if (!type.gear_slots().empty()) {
-        if (_player.is_alive())
-            _equip(_bag[index], "");
-    } else if (type.art == "freischaltung")
+    if (!type.gear_slots().empty())
+        _equip(_bag[index], "");
+    else if (type.art == "freischaltung")
         _unlock_wardrobe(type);
     else if (type.art == "zugang")
         _use_pass(type);
