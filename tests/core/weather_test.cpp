@@ -108,7 +108,7 @@ TEST(WeatherPlan, SaysWhatItCantRead)
         {"termin = 24.13. 9:00-12:00 wind=1", "Zeile 1: Datum oder Uhrzeit ungueltig."},
         {"termin = 24.12. 9:00-24:30 wind=1", "Zeile 1: Datum oder Uhrzeit ungueltig."},
         {"termin = 24.12. 9:00-12:00 wind=1,5", "Zeile 1: wind braucht eine Zahl 0 bis 100."},
-        {"termin = 24.12. 9:00-12:00 Hitze=1", "Zeile 1: 'hitze' unbekannt."},
+        {"termin = 24.12. 9:00-12:00 Hitze=1", "Zeile 1: 'Hitze' unbekannt."},
         {"profil lenz = klar:1", "Zeile 1: Jahreszeit 'lenz' unbekannt (fruehling, sommer, herbst, winter)."},
         {"profil winter = wolken:5", "Zeile 1: 'wolken:5' unbekannt."},
     };

@@ -228,7 +228,7 @@ void WeatherPlan::_read_wish(int line, const std::string& setting, Rule& rule, b
         if (colon != std::string::npos && is_number(value.substr(colon + 1), number))
             wishes.amount = clamp(number / 100, 0.0, 1.0);
     } else {
-        errors.push_back(format("Zeile %d: '%s' unbekannt.", line, key));
+        errors.push_back(format("Zeile %d: '%s' unbekannt.", line, setting.substr(0, equals)));
         return;
     }
     has_any = true;
