@@ -19,6 +19,15 @@ static Vector3 raised(Color c, float power)
         std::pow(std::max(c.r, 0.f), power), std::pow(std::max(c.g, 0.f), power), std::pow(std::max(c.b, 0.f), power)};
 }
 
+Vector3 light_behind(Vector3 seen, float exposure)
+{
+    auto unfilm = [exposure](float y) {
+        const float a = 2.51f - 2.43f * y, b = 0.03f - 0.59f * y;
+        return (std::sqrt(b * b + 0.56f * a * y) - b) / (2 * a) / exposure;
+    };
+    return {unfilm(seen.x), unfilm(seen.y), unfilm(seen.z)};
+}
+
 Daylight::Daylight(const Environment& air) : _air(air), _height(degrees(std::asin(clamp(air.to_sun.y, -1.f, 1.f))))
 {
     // By day blue stays deep and clouds white, at dusk all colours show, at night one sees little but blue. Closed
@@ -37,11 +46,7 @@ Vector3 Daylight::developed(Color light) const
     const Color exposed{light.r * exposure.x, light.g * exposure.y, light.b * exposure.z};
     Vector3 seen = raised(exposed, contrast);
     seen *= std::min(0.9f / std::max({seen.x, seen.y, seen.z, 0.01f}), 1.f); // the brightest keeps its colour
-    auto unfilm = [this](float y) {
-        const float a = 2.51f - 2.43f * y, b = 0.03f - 0.59f * y;
-        return (std::sqrt(b * b + 0.56f * a * y) - b) / (2 * a) / _air.exposure;
-    };
-    return {unfilm(seen.x), unfilm(seen.y), unfilm(seen.z)};
+    return light_behind(seen, _air.exposure);
 }
 
 Daylight::Lights Daylight::lights(const DirectionalLight* sun, const DirectionalLight* moon, float snow) const

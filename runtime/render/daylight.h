@@ -6,6 +6,9 @@
 class DirectionalLight;
 class Environment;
 
+// How much light the picture shows as that much of each colour.
+Vector3 light_behind(Vector3 seen, float exposure);
+
 // Under the open sky light changes a thousandfold within a day. Eyes get used to it, and so does the picture: sun,
 // moon, ambient light and sky are given as what there is, and this is what one sees of it.
 class Daylight {

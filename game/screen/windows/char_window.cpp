@@ -42,7 +42,7 @@ public:
             const char* name;
             double pitch, yaw;
             float energy;
-        } LIGHTS[] = {{"Hauptlicht", -35, 180 + 35, 1.1f}, {"Fülllicht", -10, 35, 0.5f}}; // people look along -z
+        } LIGHTS[] = {{"Hauptlicht", -35, 35, 1.1f}, {"Fülllicht", -10, 215, 0.5f}}; // people look along -z
         for (const auto& row : LIGHTS) {
             DirectionalLight& light = add<DirectionalLight>(row.name);
             light.rotation = {float(radians(row.pitch)), float(radians(row.yaw)), 0};
