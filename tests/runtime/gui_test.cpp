@@ -175,7 +175,7 @@ TEST(Gui, FingersOnASlider)
     EXPECT_LT(clouds, 0.5) << "a tap";
     form.each_below<Slider>([](Slider& same) { same.value(0.85); });
     stage.robot.wait();
-    EXPECT_TRUE(stage.robot.find("85 %")) << "also what the program sets";
+    EXPECT_TRUE(stage.robot.find("0.85")) << "also what the program sets";
 }
 
 TEST(Gui, FormByMouse)

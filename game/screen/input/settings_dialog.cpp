@@ -24,7 +24,9 @@ void SettingsDialog::enter_world()
     if (_tabs)
         return;
     const bool touch = tree().keep<TouchSettings>().active();
-    theme(game_theme(touch));
+    Theme own = game_theme(touch);
+    own.check_size = touch ? 36 : 22;
+    theme(own);
     add<Shade>(0.85);
     Panel& panel = add<Panel>(14).width(touch ? 1000 : 780).pin(At::CENTRE).shrink_to_fit({1, 1}, {0, 16});
     panel.add<Label>("EINSTELLUNGEN").font(touch ? 36 : 28).bold().color(theme().title);
