@@ -38,11 +38,11 @@ void MenuHost::ready()
 
 void MenuHost::frame(double)
 {
-    if (network().own_id() != 0 && world_of(*this).players.child(std::to_string(network().own_id())))
-        remove();
+    if (network().own_id() == 0 || !world_of(*this).players.child(std::to_string(network().own_id())))
+        return;
+    MenuMusic::of(*this).fade_out(); // it plays on where the menu is only built anew
+    remove();
 }
-
-void MenuHost::leave_world() { MenuMusic::of(*this).fade_out(); }
 
 void MenuHost::_connect_realm()
 {

@@ -15,7 +15,6 @@ public:
 private:
     void ready() override;
     void frame(double seconds) override;
-    void leave_world() override;
     void _connect_menu();
     void _connect_realm();
     void _host(const MenuSettings& settings);
