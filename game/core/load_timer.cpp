@@ -36,9 +36,9 @@ void LoadTimer::_mark(const Node& node, std::string_view label)
     std::string path = user_path("ladezeit.log");
     long long now = milliseconds();
     std::string text;
-    if (file_size(path) > static_cast<long long>(MAX_BYTES)) // also of a program that runs for months
-        write_file(path, trimmed(read_file(path)));
     if (!std::exchange(_has_begun, true)) {
+        if (file_size(path) > static_cast<long long>(MAX_BYTES))
+            write_file(path, trimmed(read_file(path)));
         text = format("\n=== %s | Version %s | %s ===\n", date_time_text(local_moment(unix_time())),
             NetConfig::game_version(), node.has_display() ? "Client" : "Server (ohne Bild)");
     }
