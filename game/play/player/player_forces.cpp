@@ -94,12 +94,8 @@ void PlayerForces::_put(Vector3 place)
 void PlayerForces::_teleport(Place place)
 {
     _put(place);
-    look_ahead();
-    player.head.rotation.x = 0; // who went down looked up at the enemies
     player.movement.stamina.refill();
     player.hands.refill();
-    if (!player.hands.slot_filled(player.motion.active_slot)) // whoever threw his last grenade
-        player.hands.select_rifle();
 }
 
 void PlayerForces::_correct_position(Place place) { _put(place); }
