@@ -20,7 +20,7 @@
 constexpr double TOUCH_SENSITIVITY = 0.004, TOUCH_TIME = 0.3;
 constexpr double CONE = 7, SLOWEST = 0.55, PULL = 0.5; // degrees, share, radians a second
 constexpr double SEARCH_INTERVAL = 0.1;
-constexpr float NEAREST = 0.5f, FARTHEST = 90, AIM_HEIGHT = 0.6f;
+constexpr float NEAREST = 0.5f, FARTHEST = 90;
 constexpr int MOST_RAYS = 3;
 constexpr double GYRO_DEADZONE = 0.03; // radians a second
 
@@ -32,7 +32,11 @@ static bool is_foe(const PlayerCharacter& player, const CapsuleBody& body)
     return other && other->team != player.team && other->is_alive();
 }
 
-static Vector3 aim_point(const CapsuleBody& body) { return body.position + UP * (body.height * AIM_HEIGHT); }
+static Vector3 aim_point(const CapsuleBody& body)
+{
+    const auto* player = dynamic_cast<const PlayerCharacter*>(&body);
+    return body.position + UP * (player ? player->hit_height() * 0.6f : body.height / 2);
+}
 
 static double angle_to(const PlayerCharacter& player, const CapsuleBody& body)
 {

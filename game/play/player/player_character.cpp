@@ -301,12 +301,14 @@ void PlayerCharacter::turn(float yaw, float pitch)
     head.rotation.x = clamp(head.rotation.x + pitch, -MAX_PITCH, MAX_PITCH);
 }
 
+float PlayerCharacter::hit_height() const { return HIT_HEIGHT * (1 - 0.34f * stance.blend()); }
+
 float PlayerCharacter::ray_hit_distance(
     Vector3 origin, Vector3 direction, float reach, float radius, double seen_ago) const
 {
     direction = normalized(direction);
     const Vector3 feet = seen_ago > 0 ? _past.ago(seen_ago) : position;
-    const float height = HIT_HEIGHT * (1 - 0.34f * stance.blend());
+    const float height = hit_height();
     // The ray's nearest point to the body's axis, by going back and forth between the two.
     float ahead = 0, distance = 0, on_axis = height / 2;
     for (int round = 0; round < 3; ++round) {

@@ -97,6 +97,7 @@ public:
     // Where a ray meets the body, or -1. `seen_ago`: as it stood then, on the server.
     float ray_hit_distance(
         Vector3 origin, Vector3 direction, float reach, float radius = HIT_RADIUS, double seen_ago = 0) const;
+    float hit_height() const; // lower while it crouches
     static constexpr float HIT_RADIUS = 0.45f, HIT_HEIGHT = 1.85f;
 
     Handle<Drone> drone; // the camera drone; it flies beside the player, not below
