@@ -214,15 +214,10 @@ TEST(Gear, SocksLieInTheRoomWhereTheyWereThrown)
 TEST(Gear, NobodyHidesOnABattleground)
 {
     Match match;
-    const PlayerCharacter& anna = match.add(1000, 0, {}, {{"bg", true}});
-    const PlayerCharacter& bert = match.add(1001);
-    ItemType gear;
-    gear.worlds = Match::NOWHERE;
-    for (const ItemKind kind : {ItemKind::CLOAK, ItemKind::MEDKIT, ItemKind::NOTE}) {
-        gear.kind = kind;
-        EXPECT_EQ(why_not(anna, gear), "Im Battleground geht das nicht.");
-        EXPECT_EQ(why_not(bert, gear), "");
-    }
+    PlayerCharacter& anna = match.on_server(match.add(1000, 0, {}, {{"realm", true}, {"bg", true}}));
+    PlayerCharacter& bert = match.on_server(match.add(1001, 0, {}, {{"realm", true}}));
+    EXPECT_FALSE(anna.powers.server_cloak_start({}));
+    EXPECT_TRUE(bert.powers.server_cloak_start({}));
 }
 
 TEST(Gear, HaloCoversMatesCloseBy)

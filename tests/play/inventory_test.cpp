@@ -170,7 +170,7 @@ TEST_F(Inventory, SaysWhyAnItemCantBeUsed)
         {"heiligenschein", state([](auto& s) { s.level = 3; }), 1, "Heiligenschein benötigt Stufe 15."},
         {"tarnumhang_10", state([](auto& s) { s.cloaked = true; }), 1, "Du bist schon getarnt."},
         {"notizzettel", state([](auto& s) { s.note_wait = 3600; }), 1,
-            "Zorizes Nummer ist besetzt: noch 1:00:00 Pause."},
+            "Zorizes Nummer ist besetzt: noch 60:00 Pause."},
         {"sanitaetsset", rested, 1, "Das Sanitätsset wirkt in dieser Welt nicht."},
         {"waffe", rested, 1, ""},
     };

@@ -24,29 +24,27 @@ std::string why_not(const ItemType& type, const PlayerStateRecord& state, std::s
     case ItemKind::HALO:
         return state.halo_cooldown <= 0
             ? ""
-            : format("Der Heiligenschein braucht noch %s Pause.", time_left(state.halo_cooldown));
+            : format("Der Heiligenschein braucht noch %s Pause.", minutes_and_seconds(std::ceil(state.halo_cooldown)));
     case ItemKind::CLOAK:
         return state.cloaked ? "Du bist schon getarnt."
             : state.cloak_wait <= 0
             ? ""
             : format("Der Tarnumhang ist noch nicht wieder bereit: %s Pause.", time_left(state.cloak_wait));
     case ItemKind::NOTE:
-        return state.note_wait <= 0 ? ""
-                                    : format("Zorizes Nummer ist besetzt: noch %s Pause.", time_left(state.note_wait));
+        return state.note_wait <= 0
+            ? ""
+            : format("Zorizes Nummer ist besetzt: noch %s Pause.", minutes_and_seconds(std::ceil(state.note_wait)));
     case ItemKind::MEDKIT:
         return !type.works_on_map(map) ? "Das Sanitätsset wirkt in dieser Welt nicht."
-            : state.medkit_wait <= 0
-            ? ""
-            : format("Das Sanitätsset ist noch nicht wieder bereit: %s Pause.", time_left(state.medkit_wait));
+            : state.medkit_wait <= 0   ? ""
+                                       : format("Das Sanitätsset ist noch nicht wieder bereit: %s Pause.",
+                                           minutes_and_seconds(std::ceil(state.medkit_wait)));
     default: return "";
     }
 }
 
 std::string why_not(const PlayerCharacter& player, const ItemType& type, double stamina)
 {
-    if (player.battleground
-        && (type.kind == ItemKind::CLOAK || type.kind == ItemKind::MEDKIT || type.kind == ItemKind::NOTE))
-        return "Im Battleground geht das nicht.";
     return why_not(type, player.state, map_profile(player).current, stamina);
 }
 
