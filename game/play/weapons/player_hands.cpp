@@ -130,8 +130,9 @@ std::string PlayerHands::slot_info(int slot) const
 {
     const ItemKind kind = slot_item(slot);
     const PlayerStateRecord& state = _player.state;
-    auto pause = [](double seconds) { return seconds > 0 ? "Pause " + time_left(seconds) : ""; };
-    auto time = [](double seconds) { return seconds > 0 ? time_left(seconds) : ""; };
+    auto time = [](double seconds) { return seconds > 0 ? minutes_and_seconds(std::ceil(seconds)) : ""; };
+    auto pause = [&](double seconds) { return seconds > 0 ? "Pause " + time(seconds) : ""; };
+    auto long_pause = [](double seconds) { return seconds > 0 ? "Pause " + time_left(seconds) : ""; };
     switch (kind) {
     case ItemKind::RIFLE:
     case ItemKind::PISTOL: return _guns->slot_info(kind);
@@ -155,9 +156,10 @@ std::string PlayerHands::slot_info(int slot) const
         case ItemKind::GLOWSTICK: return time(state.glow_left > 0 ? state.glow_left : state.glow_cooldown);
         case ItemKind::SOCKS: return pause(state.socks_cooldown);
         case ItemKind::HALO: return pause(state.halo_cooldown);
-        case ItemKind::NOTE: return pause(state.note_wait);
+        case ItemKind::NOTE: return long_pause(state.note_wait);
         case ItemKind::MEDKIT: return pause(state.medkit_wait);
-        case ItemKind::CLOAK: return state.cloaked ? "Getarnt " + time_left(state.cloak_left) : pause(state.cloak_wait);
+        case ItemKind::CLOAK:
+            return state.cloaked ? "Getarnt " + time_left(state.cloak_left) : long_pause(state.cloak_wait);
         case ItemKind::ANTIDRONE: {
             const int min_level = AntiDrone::tuning(*this).min_level;
             return state.antidrone_out    ? "Flug"
@@ -259,12 +261,12 @@ void PlayerHands::update(const HandWish& wanted, double seconds)
 {
     HandWish wish = wanted;
     const int slot = _player.motion.active_slot;
-    const bool is_empty = slot_item(slot) != ItemKind::NONE && !slot_filled(slot);
-    if (is_empty && slot_item(slot) == ItemKind::GRENADE) { // the hand waits for the next ones
-        if (wish.starts_shooting)
-            play(_player, "no_grenades");
-    } else if (is_empty) {
-        select_rifle(); // the last one was thrown, laid or given away
+    const ItemKind chosen = slot_item(slot);
+    const bool is_empty = chosen != ItemKind::NONE && !slot_filled(slot);
+    if (is_empty && chosen == ItemKind::GRENADE && wish.starts_shooting) // the hand waits for the next ones
+        play(_player, "no_grenades");
+    if (is_empty && (chosen == ItemKind::SMOKE || chosen == ItemKind::MINE)) {
+        select_rifle();
         _is_trigger_spent = true;
     }
     _is_trigger_spent = _is_trigger_spent && wish.shoots; // what threw it fires nothing else
