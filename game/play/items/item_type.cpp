@@ -13,8 +13,7 @@ static bool names_map(std::string_view list, std::string_view map)
 bool ItemType::is_used_in_bag() const
 {
     const ItemTraits& traits = traits_of(kind);
-    return traits.is_used_at_once() || traits.use == ItemUse::PLACED || !place.empty() || !wardrobe_unlocks.empty()
-        || !unlocks.empty();
+    return traits.is_used_at_once() || traits.use == ItemUse::PLACED || !place.empty();
 }
 
 std::vector<std::string> ItemType::gear_slots() const
