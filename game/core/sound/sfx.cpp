@@ -59,14 +59,6 @@ void SFX::_play_once(Playback& player, std::string_view id, Sound sound)
 {
     const CatalogueSound* effect = find_sound(id);
     player.echoes = effect && effect->echoes;
-    if (effect && effect->varies) {
-        player.pitch = _random.real(0.96, 1.04);
-        player.level += _random.real(-1.5, 1.5);
-        _take = (_take + _random.whole(1, 2)) % 3; // never the one before
-        const std::string take = format("%s_%d.ogg", effect->file.empty() ? effect->id : effect->file, _take + 1);
-        if (const Sound other = stream_of(take)) // the first has no number
-            sound = other;
-    }
     player.remove_when_finished();
     player.play(sound);
 }
@@ -108,8 +100,6 @@ bool SFX::has_sound(std::string_view id) { return !id.empty() && id.find("..") =
 std::string SFX::pick_variant(std::string_view id)
 {
     std::vector<std::string> choices{std::string(id)};
-    if (const CatalogueSound* effect = find_sound(id); effect && effect->varies) // as it is played
-        return choices.front();
     for (const char* number : {"_2", "_3"})
         if (const std::string variant = choices.front() + number; has_sound(variant))
             choices.push_back(variant);

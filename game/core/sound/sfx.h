@@ -48,6 +48,5 @@ private:
     std::vector<Loaded> _loaded;
     double _enemy_near_gap = 0;      // seconds
     std::vector<std::string> _begun; // in this picture, without a place
-    int _take = 0;                   // of the last sound that has several
     Random _random;
 };

@@ -8,10 +8,7 @@ struct CatalogueSound {
     std::string_view id;
     std::string_view fallback = "";
     std::string_view file = ""; // below "sounds" and without ".ogg"; the id when empty
-    // Heard so often that always the same would sound like a machine: pitch and level differ a little each time, and
-    // the file may have further takes, "_2" and "_3".
-    bool varies = false;
-    bool echoes = false; // what one does oneself is heard without a place, yet fills a tunnel; interfaces don't
+    bool echoes = false;        // what one does oneself is heard without a place, yet fills a tunnel; interfaces don't
 };
 
 const CatalogueSound* find_sound(std::string_view id);
