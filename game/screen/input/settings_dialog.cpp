@@ -15,7 +15,6 @@
 #include <iterator>
 
 enum Page { CONTROLS, DISPLAY, CONTROLLER, GRAPHICS, SOUND };
-static constexpr const char* FOR_FINGERS = "Diese Regler gelten für die Touch-Steuerung.";
 
 SettingsDialog::SettingsDialog() : Layer(30) { steered_by_keys(); }
 
@@ -52,8 +51,6 @@ void SettingsDialog::_add_controls_page(Form& page)
 {
     TouchSettings& touch = tree().keep<TouchSettings>();
     page.choice("Steuerung", {"Automatisch (Handy/Tablet)", "Immer an", "Aus"}, touch.mode, [&] { touch.apply(); });
-    if (!touch.active())
-        page.note(FOR_FINGERS);
     page.slider("Blick", 0.3, 3.0, touch.look_sensitivity);
     page.check("Gyro-Zielen (Handy neigen)", touch.gyro_enabled);
     page.slider("Gyro", 0.3, 3.0, touch.gyro_sensitivity);
@@ -63,8 +60,6 @@ void SettingsDialog::_add_controls_page(Form& page)
 void SettingsDialog::_add_display_page(Form& page)
 {
     TouchSettings& touch = tree().keep<TouchSettings>();
-    if (!touch.active())
-        page.note(FOR_FINGERS);
     page.slider("Buttons", 0.6, 1.6, touch.button_scale);
     page.slider("Deckkraft", 0.15, 1.0, touch.opacity);
     page.slider("Groesse", 1.0, 2.2, touch.ui_scale).on_release([&](double) { touch.apply(); });
