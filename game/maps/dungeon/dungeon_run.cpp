@@ -41,7 +41,7 @@ namespace {
 constexpr float ARENA_REACH = 26, REWARD_REACH = 60;
 constexpr double STAYS_OPEN = 20; // a side room's door, fully open
 constexpr double LOST_AFTER = 3;  // seconds in which nobody stands in the arena
-constexpr int END_DOOR = DungeonRooms::END_DOOR, ALL_DOORS = (1 << DungeonRooms::DOORS) - 1;
+constexpr int END_DOOR = DungeonRooms::END_DOOR;
 
 } // namespace
 
@@ -128,8 +128,6 @@ void DungeonRun::begin()
 {
     state = {};
     state.layout_seed = Random().whole(1, 2000000000);
-    if (!first(QUEST_NPCS))
-        state.unlocked = ALL_DOORS; // nobody could tell the passwords
     _is_fighting = _is_arena_occupied = false;
     _empty_time = 0;
     for (int& schedule : _schedules)
