@@ -74,6 +74,7 @@ void CtfFlag::ready()
     _banner->position.y = 10.8f;
     MeshInstance& banner = coloured(part(*_banner, cloth_of(3.2f, 1.9f), cloth, 0));
     banner.position.x = 1.7f;
+    banner.rotation.x = float(radians(35));
     banner.shadow = Visual::CASTS;
 
     coloured(part(*this, make_sphere(0.22f), kit.plain, 12.2f));

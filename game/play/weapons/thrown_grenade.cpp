@@ -12,7 +12,7 @@
 #include "game/play/weapons/holo_light.h"
 
 constexpr int EXPLOSION_DAMAGE = 500;
-constexpr float RADIUS = 0.13f, LENGTH = 0.34f; // larger than in the hand: one wants to see it come
+constexpr float RADIUS = 0.13f; // larger than in the hand: one wants to see it come
 
 ThrownGrenade::ThrownGrenade(const Record& record)
     : Node3D(record.text("n"))
@@ -33,7 +33,7 @@ void ThrownGrenade::ready()
     }
     if (!has_display())
         return;
-    if (Owned<Node3D> shell = ClassicModels::build_fitted("objects/gegenstaende/granate.glb", LENGTH))
+    if (Owned<Node3D> shell = ClassicModels::build_fitted("objects/gegenstaende/granate.glb", 2 * RADIUS))
         _shell = adopt(std::move(shell));
 }
 
