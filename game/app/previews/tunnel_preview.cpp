@@ -88,7 +88,7 @@ void TunnelPreview::_make_air()
     air.ambient_energy = 0.75f;
     air.fog = {0.36, 0.36, 0.42};
     air.fog_density = 0.006f / tree().keep<RenderSettings>().fog_factor; // that is for maps
-    air.glow = 0.2f;
+    air.glow = 0.5f;
     air.glow_above = 1.1f;
     DirectionalLight& sun = add<DirectionalLight>("Sonne");
     sun.rotation = {float(radians(-35)), float(radians(140)), 0};
