@@ -63,10 +63,20 @@ def wand():
     return height, color, matt
 
 
+def darker(color, share):
+    """The game's own colour for concrete is nearly white; how dark it is, the picture says. `share` of the light."""
+    return np.clip(color, 0, 1) * np.power(share, 1 / 2.2)
+
+
 if __name__ == "__main__":
     os.makedirs(OUT, exist_ok=True)
-    for name, draw, strong in (("boden", boden, 0.4), ("wand", wand, 0.5)):
+    # Shares of the light in red, green and blue
+    for name, draw, strong, share in (
+        ("boden", boden, 0.4, (0.262, 0.262, 0.253)),
+        ("wand", wand, 0.5, (0.393, 0.380, 0.355)),
+    ):
         height, color, matt = draw()
+        color = darker(color, share)
         half = lambda a: a.reshape(N // 2, 2, N // 2, 2, -1).mean((1, 3))
         save(os.path.join(OUT, name + ".jpg"), np.sqrt(half(np.clip(color, 0, 1) ** 2)), quality=88)
         save(os.path.join(OUT, name + "_n.jpg"), half(normals(blur(height, 0.6), strong * 0.5)), quality=86)

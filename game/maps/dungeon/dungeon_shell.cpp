@@ -29,7 +29,7 @@ DungeonShell::Concrete::Concrete(bool has_display)
         concrete->name = kind == FLOOR ? "boden" : "wand";
         concrete->sides = Material::BOTH;
         concrete->roughness = 1;
-        concrete->albedo = kind == FLOOR ? Color{0.52, 0.52, 0.5} : Color{0.66, 0.65, 0.63};
+        concrete->albedo = kind == FLOOR ? Color{0.95, 0.95, 0.93} : WHITE;
         if (has_display) {
             concrete->picture = Texture::load("textures/dungeon/" + concrete->name + ".jpg");
             concrete->normal_map = Texture::load("textures/dungeon/" + concrete->name + "_n.jpg");
