@@ -5,6 +5,7 @@
 #include "game/people/npc/quest_npc.h"
 #include "game/people/npc/quest_progress.h"
 #include "game/people/npc/quest_server.h"
+#include "game/play/player/player_forces.h"
 #include "physics/physics_body.h"
 #include "play/match.h"
 
@@ -50,4 +51,22 @@ TEST(SlidingDoor, OpensForCustomersButNotForWhoIsBanned)
     Match::look_at(thief, {-0.3f, 1.6f, -20});
     match.run(3);
     EXPECT_GT(thief.position.z, 0);
+}
+
+TEST(SlidingDoor, IsHeardOpeningAndClosing)
+{
+    Match match({}, [](GameWorld& world) {
+        world.adopt(make<SlidingDoor>("Tuer", Vector2{2, 2.4}, 1, SlidingDoor::Look{}));
+    });
+    PlayerCharacter& customer = match.add(1000, 0, {1, 0.1f, 2});
+    SoundLog& heard = customer.tree().keep<SoundLog>();
+    match.run(1);
+    EXPECT_TRUE(match.world_on(customer.tree()).first(SLIDING_DOORS)->is_open());
+    heard.is_kept = true;
+    match.on_server(customer).forces.server_move_to({1, 0.1f, 9});
+    match.run(3);
+    EXPECT_EQ(std::ranges::count(heard.played, "door_close"), 1);
+    match.on_server(customer).forces.server_move_to({1, 0.1f, 2});
+    match.run(1);
+    EXPECT_EQ(std::ranges::count(heard.played, "door_open"), 1);
 }

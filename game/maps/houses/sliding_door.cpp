@@ -55,7 +55,7 @@ void SlidingDoor::step(double seconds)
         _until_look = LOOKS_EVERY;
         _hold = _is_anybody_near() ? STAYS_OPEN : std::max(_hold - LOOKS_EVERY, 0.0);
         const bool wants_open = _hold > 0;
-        if (wants_open != _wants_open && (wants_open || _share < 1))
+        if (wants_open != _wants_open && (wants_open || _share > 0))
             play_at(*this, wants_open ? "door_open" : "door_close", centre(), 25);
         _wants_open = wants_open;
     }
