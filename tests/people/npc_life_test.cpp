@@ -1,6 +1,8 @@
 #include "files/ini.h"
 #include "game/core/environment/day_cycle.h"
+#include "game/people/npc/npc_placement.h"
 #include "game/people/npc/npc_seats.h"
+#include "game/people/npc/quest_definition.h"
 #include "game/people/npc/quest_manager.h"
 #include "game/people/npc/quest_server.h"
 #include "game/play/player/player_forces.h"
@@ -23,6 +25,20 @@ static void set_clock(GameWorld& world, const char* time)
     CommandLine line;
     line.game = {std::string("--daylight-time=") + time};
     world.part<DayCycle>()->configure(line);
+}
+
+TEST(NpcPlacement, LooksWhereItsFileSays)
+{
+    Match match;
+    constexpr struct {
+        const char* facing;
+        double degrees; // to the left of north
+    } CASES[] = {{"", 0}, {"norden", 0}, {"90", -90}, {"westen", 90}, {"mitte", 90}};
+    for (const auto& c : CASES) {
+        const Record file = parse_ini(std::string("[npc]\nort=\"12, 0\"\nblickt_zu=\"") + c.facing + '"').sections;
+        const NpcPlace place = place_of(match.world(), NpcDefinition::read("ida", file));
+        EXPECT_NEAR(wrapped_angle(place.yaw - radians(c.degrees)), 0, 0.001) << c.facing;
+    }
 }
 
 TEST(NpcWalker, StrollsRoundItsPlaceAndThroughNoWall)

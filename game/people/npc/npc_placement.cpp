@@ -21,6 +21,22 @@ static bool find_anchor(const GameWorld& world, const std::string& name, Vector3
     return anchors.has(name) || name == "mitte";
 }
 
+static float yaw_at(const GameWorld& world, const NpcDefinition& npc, Vector3 place)
+{
+    static constexpr struct {
+        const char* name;
+        double degrees; // clockwise from north
+    } DIRECTIONS[] = {{"norden", 0}, {"osten", 90}, {"sueden", 180}, {"westen", 270}};
+    for (const auto& direction : DIRECTIONS)
+        if (npc.facing == direction.name)
+            return static_cast<float>(-radians(direction.degrees));
+    if (npc.facing.find_first_not_of("+-.0123456789") == npc.facing.npos) // also without any text
+        return static_cast<float>(-radians(Value(npc.facing).number()));
+    Vector3 target; // what isn't known is the middle of the map
+    find_anchor(world, npc.facing, target);
+    return target.flat_distance(place) > 0.1f ? yaw_of(target - place) : 0;
+}
+
 NpcPlace place_of(const GameWorld& world, const NpcDefinition& npc)
 {
     Vector3 anchor;
@@ -30,17 +46,7 @@ NpcPlace place_of(const GameWorld& world, const NpcDefinition& npc)
     // They don't fall: without the lift they stand on the ground itself.
     NpcPlace result{floor_at(world, wanted, floor) + UP * (static_cast<float>(npc.height) - GROUND_LIFT)};
 
-    static constexpr struct {
-        const char* name;
-        double degrees; // clockwise from north
-    } DIRECTIONS[] = {{"norden", 0}, {"osten", 90}, {"sueden", 180}, {"westen", 270}};
-    double degrees = Value(npc.facing).number();
-    for (const auto& direction : DIRECTIONS)
-        if (npc.facing == direction.name)
-            degrees = direction.degrees;
-    Vector3 target;
-    const bool faces_anchor = !npc.facing.empty() && npc.facing != npc.anchor && find_anchor(world, npc.facing, target);
-    result.yaw = faces_anchor ? yaw_of(target - result.place) : static_cast<float>(-radians(degrees));
+    result.yaw = yaw_at(world, npc, result.place);
     return result;
 }
 
