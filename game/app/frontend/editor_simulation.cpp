@@ -27,7 +27,8 @@ const RealmEntry& realm() { return *std::ranges::find(NetConfig::realms(), true,
 struct MapServer {
     std::string map;
     int port = MapProfile::port(map, realm());
-    std::string mark = map == MapProfile::HOME ? "" : "-" + lower_case(map); // in the names of its files
+    // In the names of its files, without "Operation_".
+    std::string mark = map == MapProfile::HOME ? "" : "-" + lower_case(map.substr(map.rfind('_') + 1));
 
     std::string log() const { return "server" + mark + "-konsole.log"; }
 };
