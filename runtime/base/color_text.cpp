@@ -26,6 +26,20 @@ Color color_of(std::string_view text, const Color& otherwise)
     return color;
 }
 
+Color paint_of(std::string_view text, const Color& otherwise)
+{
+    static constexpr struct {
+        std::string_view name;
+        unsigned rgb;
+    } NAMES[] = {{"black", 0x000000}, {"blue", 0x0000ff}, {"brown", 0xa52a2a}, {"gold", 0xffd700}, {"gray", 0x808080},
+        {"green", 0x008000}, {"grey", 0x808080}, {"navy", 0x000080}, {"orange", 0xffa500}, {"pink", 0xffc0cb},
+        {"purple", 0x800080}, {"red", 0xff0000}, {"silver", 0xc0c0c0}, {"white", 0xffffff}, {"yellow", 0xffff00}};
+    for (const auto& row : NAMES)
+        if (row.name == text)
+            return hex(row.rgb);
+    return color_of(text, otherwise);
+}
+
 std::string color_text(const Color& color)
 {
     std::string text;

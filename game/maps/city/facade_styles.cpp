@@ -255,7 +255,7 @@ RoofWish roof_wish(const Building& building, const Record& object)
         .bounds = bounds_of(mesh.outline()),
         .top = mesh.box().high.y,
         .style = building.look.style,
-        .color = color_of(object.text("color"), building.look.roof),
+        .color = paint_of(object.text("color"), building.look.roof),
         .shape = building.look.style->roof,
         .height = object.number("height")};
     if (const std::string shape = object.text("shape"); !shape.empty())

@@ -217,7 +217,7 @@ StaticBatch::Look HouseMaterials::find(std::string_view name)
         }
         look.material = material;
     } else {
-        look = {.material = sheen_material(_node, MATT, _lamps), .tint = color_of(name, {0.5, 0.5, 0.5})};
+        look = {.material = sheen_material(_node, MATT, _lamps), .tint = paint_of(name, {0.5, 0.5, 0.5})};
         for (const auto& row : ROWS)
             if (row.name == name)
                 look = {.material = sheen_material(_node, row.sheen, _lamps), .tint = row.color};

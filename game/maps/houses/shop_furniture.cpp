@@ -146,7 +146,7 @@ void fridge_case(const FurnitureItem& item)
     row.block(1.53);
     if (!item.pieces.is_seen)
         return;
-    const Color tint = color_of(item.record.text("color", "#e6c34a"), {0.9, 0.76, 0.3});
+    const Color tint = paint_of(item.record.text("color", "#e6c34a"), {0.9, 0.76, 0.3});
     Random random = goods_of(item);
     for (double at = row.span.from + 0.1; at < row.span.to - 0.2;) {
         const double length = std::min(random.real(0.25, 0.5), row.span.to - 0.1 - at), high = random.real(0.1, 0.22);
@@ -239,10 +239,9 @@ void produce(const FurnitureItem& item)
 void sign3d(const FurnitureItem& item)
 {
     const double y = item.record.number("y", 3.2), w = item.record.number("w", 3), h = item.record.number("h", 0.5);
+    const std::string board = color_text(paint_of(item.record.text("board", "#2b5d8a"), WHITE));
     const FurnitureStand stand(item);
-    stand.place(item.pieces,
-        {{Range::around(0, w / 2), Range::around(0, 0.025), Range::around(y, h / 2),
-            item.record.text("board", "#2b5d8a")}});
+    stand.place(item.pieces, {{Range::around(0, w / 2), Range::around(0, 0.025), Range::around(y, h / 2), board}});
     if (item.record.flag("hang", true))
         for (double side : {-0.42, 0.42})
             stand.add_riser(item, side * w, 0, y + h / 2, 0.012, "chrome");
@@ -254,7 +253,7 @@ void sign3d(const FurnitureItem& item)
     label.rotation.y = yaw_of(-stand.ahead);
     label.size = 64;
     label.metres_per_pixel = float(h * 0.62 / 64);
-    label.color = color_of(item.record.text("color", "#ffffff"), WHITE);
+    label.color = paint_of(item.record.text("color", "#ffffff"), WHITE);
     label.facing = Label3D::FIXED;
     label.is_two_sided = true;
     label.is_lit = !glows;

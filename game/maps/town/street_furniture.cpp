@@ -88,7 +88,7 @@ void furniture(const Record& object, MapParts& parts, float lift)
 
 void bin(const Record& object, MapParts& parts, float lift)
 {
-    Color color = color_of(object.text("color"), {0.1, 0.25, 0.55});
+    Color color = paint_of(object.text("color"), {0.1, 0.25, 0.55});
     parts.copies.add(model("tonne"), place_of(object, lift), {.tint = color, .to = 90});
 }
 
@@ -114,7 +114,7 @@ void car(const Record& object, MapParts& parts, float lift)
     add_solid({.size = {1.8f, 1.5f, 4.3f}, .middle = {0, 0.75f, 0}}, place, parts);
     Vector2 point = point_of(object);
     int kind = std::abs(int(nearest(point.x * 7 + point.y * 13))) % 5;
-    Color paint = color_of(object.text("color"), {0.2, 0.2, 0.22});
+    Color paint = paint_of(object.text("color"), {0.2, 0.2, 0.22});
     parts.copies.add(std::string("Fahrzeuge/") + KINDS[kind] + ".glb", place, {.tint = paint, .to = 260});
 }
 
