@@ -223,13 +223,13 @@ def shelter(m):
 
 @model(TOWN + "busschrift.glb", tris=(4,), seed=16, ground=False)
 def bus_letters(m):
-    """Flat on the road, tops towards -z."""
+    """Flat on the road, tops towards -z; narrow, to fit a lane; an em (104 of 128 pixels) is 1.536 m."""
     with m.named("Schrift"):
         m.card(
-            (-1.5, 0.004, 0.75),
-            (1.5, 0.004, 0.75),
-            (1.5, 0.004, -0.75),
-            (-1.5, 0.004, -0.75),
+            (-1.6, 0.004, 0.945),
+            (1.6, 0.004, 0.945),
+            (1.6, 0.004, -0.945),
+            (-1.6, 0.004, -0.945),
             "plain",
             uv=[(0, 1), (1, 1), (1, 0), (0, 0)],
             color=(0.92, 0.92, 0.9),

@@ -46,6 +46,8 @@ static void weather(const Model& model, const std::string& file)
                 material->switches = "ROUND";
             if (hub > 0)
                 material->set("hub", hub);
+            if (file == "Stadt/busschrift.glb" || file == "Stadt/kanaldeckel.glb")
+                material->depth_offset = 1; // as the road below has, which would hide it from high above
         }
 }
 
