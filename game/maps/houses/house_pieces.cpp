@@ -1,6 +1,8 @@
 #include "game/maps/houses/house_pieces.h"
 
 #include "base/text.h"
+#include "files/content.h"
+#include "game/core/graphics_settings.h"
 #include "game/core/layers.h"
 #include "game/maps/town/map_materials.h"
 #include "game/maps/town/model_boxes.h"
@@ -9,6 +11,7 @@
 #include "models/shapes.h"
 #include "physics/physics_body.h"
 #include "render/visual_cell.h"
+#include "scene/tree.h"
 
 #include <algorithm>
 #include <cmath>
@@ -193,6 +196,15 @@ void HousePieces::add_prism(
         add(make_slab(flat, float(bottom), float(top)), {}, materials.find(material));
 }
 
+// A plainer version for weak devices, where there is one: "kiste_lowres.glb" beside "kiste.glb".
+static std::string as_drawn(const Node& node, const std::string& file)
+{
+    std::string plain = file;
+    plain.insert(std::min(file.rfind('.'), file.size()), "_lowres");
+    const bool is_low = node.tree().keep<GraphicsSettings>().effective_quality() == GraphicsSettings::LOW;
+    return is_low && has_content("objects/" + plain) ? plain : file;
+}
+
 void HousePieces::add_model(const std::string& file, const Transform& place, Body body)
 {
     const Box3* box = model_box(house, file);
@@ -202,7 +214,7 @@ void HousePieces::add_model(const std::string& file, const Transform& place, Bod
         solid.add_box(box->size(), place * Transform::at(box->middle()));
     if (!is_seen)
         return;
-    const Shared<const Model> model = Model::load("objects/" + file);
+    const Shared<const Model> model = Model::load("objects/" + as_drawn(house, file));
     if (!model)
         return;
     for (const Model::Part& part : model->parts)
