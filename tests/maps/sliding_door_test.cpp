@@ -5,6 +5,7 @@
 #include "game/people/npc/quest_npc.h"
 #include "game/people/npc/quest_progress.h"
 #include "game/people/npc/quest_server.h"
+#include "game/play/player/player_controls.h"
 #include "game/play/player/player_forces.h"
 #include "physics/physics_body.h"
 #include "play/match.h"
@@ -41,6 +42,8 @@ TEST(SlidingDoor, OpensForCustomersButNotForWhoIsBanned)
     match.run(3);
     EXPECT_LT(customer.position.z, -3);
     EXPECT_GT(thief.position.z, 0) << "right behind him, through the open door";
+    EXPECT_EQ(thief.controls->door_notice, "Du hast Hausverbot bis morgen.");
+    EXPECT_EQ(customer.controls->door_notice, "");
     match.run(4);
     EXPECT_FALSE(seen_by_thief.is_open()) << "nobody else is near";
 
@@ -48,6 +51,7 @@ TEST(SlidingDoor, OpensForCustomersButNotForWhoIsBanned)
     Match::look_at(thief, {-0.3f, 1.6f, 20});
     match.run(3);
     EXPECT_GT(thief.position.z, 3) << "a ban keeps out, not in";
+    EXPECT_EQ(thief.controls->door_notice, "") << "he has gone";
     Match::look_at(thief, {-0.3f, 1.6f, -20});
     match.run(3);
     EXPECT_GT(thief.position.z, 0);

@@ -2,11 +2,10 @@
 
 #include "game/core/game_world.h"
 #include "game/core/layers.h"
-#include "game/core/notices.h"
 #include "game/people/npc/quest_manager.h"
 #include "game/play/player/player_character.h"
+#include "game/play/player/player_controls.h"
 #include "physics/physics_body.h"
-#include "scene/tree.h"
 
 #include <utility>
 
@@ -49,6 +48,13 @@ void ShopBan::step(double seconds)
         _blocker.layers = _is_barred ? WORLD : 0;
         _blocker.place();
     }
-    if (_is_barred && player->position.flat_distance(to_world({_width / 2, 0, 0})) < NOTICE_AT)
-        show_notice(tree(), REASON, 2 * LOOKS_EVERY);
+    const bool had_told = _has_told; // other doors have the same text
+    _has_told = _is_barred && player->position.flat_distance(to_world({_width / 2, 0, 0})) < NOTICE_AT;
+    if (!player || !player->controls)
+        return;
+    std::string& notice = player->controls->door_notice;
+    if (_has_told)
+        notice = REASON;
+    else if (had_told && notice == REASON)
+        notice.clear();
 }

@@ -26,6 +26,6 @@ private:
     const float _width, _inward;
     StaticBody& _blocker;
     double _until_look = 0;
-    bool _is_barred = false;
+    bool _is_barred = false, _has_told = false;
     bool _is_watched = false, _may_leave = false; // of a banned player near by
 };

@@ -3,6 +3,8 @@
 #include "game/play/player/player_part.h"
 #include "math/vector3.h"
 
+#include <string>
+
 class Camera;
 class PlayerAim;
 struct InputEvent;
@@ -23,6 +25,8 @@ public:
     bool drone_view = false, antidrone_view = false; // the body stands while its owner looks through them
 
     void look_again(); // through the own eyes
+
+    std::string door_notice; // why the door before them stays shut; the display shows it
 
     bool input_active() const; // the hands are free
     double head_bob = 1;       // a setting, 0 to 1

@@ -61,6 +61,8 @@ std::string player_message(const PlayerCharacter& player, bool touch)
     if (player.controls && player.controls->drone_view)
         return drone_message(player, touch);
     std::vector<std::string> lines;
+    if (player.controls && !player.controls->door_notice.empty())
+        lines.push_back(player.controls->door_notice);
     if (player.health.is_invulnerable)
         lines.push_back("GOTT-MODUS  (Unverwundbar, F10 zum Ausschalten)");
     if (player.state.protection_left > 0)
