@@ -14,6 +14,7 @@ namespace {
 
 constexpr double REST = 20, MINUTES = 10, PATIENCE = 120;
 constexpr float DAY_TRIP = 300; // metres to the next sight, at most
+constexpr const char* BEHIND_A_DOOR = "Behrens’ Stube"; // and visitors open none
 
 class Visitor : public TownGuest {
 public:
@@ -55,7 +56,7 @@ private:
         std::vector<const PveZone*> near;
         for (const PveZone& zone : pve_zones(_self.player).zones())
             if (const double away = (zone.area.centre - Vector2{here.x, here.z}).length();
-                !zone.name.empty() && &zone != _last && away < DAY_TRIP)
+                !zone.name.empty() && zone.name != BEHIND_A_DOOR && &zone != _last && away < DAY_TRIP)
                 near.push_back(&zone);
         _sight = _self.random.one_of(near);
         _until = PATIENCE;

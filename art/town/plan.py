@@ -300,20 +300,20 @@ camps()
 CTF = [("ctf_garagen", "Garagenhof", 24, -48.5, 4), ("ctf_bus", "Bushaltestelle", -158, -69, 5), ("ctf_markt", "Frischmarkt", 100, -31, 5), ("ctf_hof", "Innenhof", -97, -113, 7),
        ("ctf_schule", "Schulhof", 232, -56, 7), ("ctf_kirche", "Kirchplatz", 88, 48, 6)]                # capture points: id, name, x, z, radius
 LAMPS += [(round(x + (r + 1.5) * math.sin(a), 1), round(z - (r + 1.5) * math.cos(a), 1), 5) for _, _, x, z, r in CTF for a in (.9, .9 + math.pi)]        # who fights there wants to see whom he hits
-PLACES = [("garagenhof", 24, -48.5, 13), ("innenhof", -30, -118, 12), ("schulhof", 232, -56, 13), ("kirchplatz", 88, 46, 10), ("parkplatz", 86, -62, 9), ("bunker", 9, -130, 9),
+PLACES = [("garagenhof", 24, -48.5, 13), ("innenhof", -38, -134, 10.5), ("schulhof", 232, -56, 13), ("kirchplatz", 88, 46, 10), ("parkplatz", 86, -62, 9), ("bunker", 3.6, -131, 6.3),
           ("bunkertuer", 8, -133, 4), ("brunnen", -292, -692, 8)]        # where quests send people: id, x, z, radius
 GLITTER = [("kirchplatz", 88, 46, 5), ("parkplatz", 86, -62, 5), ("schulhof", 232, -56, 5), ("bunkertuer", 8, -132, 2.5), ("brunnen", -292, -692, 5)]       # sparkles for their steps
-PLACES += [("alter_markt", -292, -680, 38), ("laden", -172, -21, 12), ("regal", -172, -21, 6), ("parkwiese", -8, -275, 12), ("teichufer", -34, -256, 9), ("glockenturm", 90, 66.5, 8), ("waldweg", -163, -1300, 12), ("seeufer", -140, -1385, 14), ("friedhof", 285, -750, 16), ("bahnhof", -735, -994, 14), ("kugelhain", -748, -1140, 16), ("behrens_tuer", -18.8, 104.5, 5)]
-GLITTER += [("glockenturm", 90, 63, 3), ("teichufer", -34, -256, 4), ("seeufer", -140, -1385, 6), ("parkwiese", -8, -275, 6), ("friedhof", 285, -750, 6), ("bahnhof", -735, -994, 6)]
+PLACES += [("alter_markt", -292, -680, 38), ("laden", -172, -21, 12), ("regal", -172, -21, 6), ("parkwiese", -8, -275, 12), ("teichufer", -34, -256, 9), ("glockenturm", 90, 66.5, 8), ("waldweg", -163, -1300, 12), ("seeufer", -140, -1385, 14), ("friedhof", 285, -750, 16), ("bahnhof", -741.5, -993, 9.5), ("kugelhain", -748, -1140, 16), ("behrens_tuer", -18.8, 104.5, 5)]
+GLITTER += [("glockenturm", 90, 63, 3), ("teichufer", -34, -256, 4), ("seeufer", -140, -1385, 6), ("parkwiese", -8, -275, 6), ("friedhof", 285, -750, 6), ("bahnhof", -741.5, -994, 6)]
 ZORIZE = (42, 8.4, 8)                                               # who comes home from elsewhere stands before her: nobody may be shot there
-# Where people stay to look, to read or to talk: nobody is shot there. Flags stand elsewhere. The camps are safe, too.    name, x, z, radius
-SAFE = [("Zorizes Platz", *ZORIZE), ("Knorrs Platz", 11, -130, 8), ("Jules Platz", -60, 46, 8), ("Theos Platz", -134.5, 31.5, 8), ("Rikes Platz", 118, -36, 8), ("Brunos Platz", 171, -32.5, 8), ("Spielplatz", 0, 57, 14), ("Garagenordnung", -4, -34, 10), ("Innenhof", -36, -108, 15), ("Schulwiese", 222, -13, 17),
-        ("Stadtteich", -20, -266, 22), ("Alter Markt", -292, -680, 38), ("Moorkirche", 95, 32, 8), ("Seeufer", -140, -1385, 16)]
+# Where people stay to look, to read or to talk: nobody is shot there. Flags stand elsewhere, and so do the enemies whom quests call. The camps are safe, too.    name, x, z, radius
+SAFE = [("Zorizes Platz", *ZORIZE), ("Knorrs Platz", 16.3, -128.3, 5.5), ("Jules Platz", -60, 46, 8), ("Theos Platz", -134.5, 31.5, 8), ("Rikes Platz", 118, -36, 8), ("Brunos Platz", 171, -32.5, 8), ("Sveas Runde", 152, -50, 12), ("Behrens’ Stube", -24.9, 98, 3.5), ("Cords Posten", -728.5, -998, 4), ("Spielplatz", 0, 57, 14), ("Garagenordnung", -4, -34, 10), ("Innenhof", -36, -108, 15), ("Schulwiese", 222, -13, 17),
+        ("Stadtteich", -50, -283, 20), ("Alter Markt", -292, -680, 38), ("Moorkirche", 95, 32, 8), ("Seeufer", -140, -1385, 16)]
 SAFE_HOUSES = [("Moorkirche", "Kirche", 0), ("Ladenzeile", "Ladenzeile", 10)]    # name, building, metres round it
 thing("pavillon", 42, 4.9, 180, 2.9, color="#f0d9a8", kollision="dach"); thing("zeitreise/gebaeude/Crate_Wooden.gltf", 40.4, 4.4, 20, .5); LAMPS.append((38, 10.6, 4.5))
 thing("infotafel", 46.2, 8, 180, 1.2, tafel="fahrplan", titel="Zorizes Fahrplan", text="Gestern: täglich.\nMorgen: auf Anfrage.\nUntergrund: ab Stufe 15. Bei Knorr schon eher, aber der zählt nicht mit.\n\nWer nicht weiß, wohin, fragt Zorize. Wer es weiß, auch.")
 PLACES += [("wiese_blau", 33, 54, 7), ("wiese_rot", -226, -79, 8), ("wiese_gelb", 207, -52, 8), ("wiese_gruen", -230, -6, 8)]
-LAMPS += [(x, z, 4) for x, z in ((-62.4, 47.2), (120.5, -36), (16.5, -129.5), (173.5, -32.5), (223.6, -8.5), (234.4, -13), (154.5, -50), (94.5, 54))]       # where people wait who have something to say
+LAMPS += [(x, z, 4) for x, z in ((-62.4, 47.2), (120.5, -36), (16.5, -129.5), (173.5, -32.5), (223.6, -8.5), (234.4, -13), (154.5, -50), (94.6, 36.2))]       # where people wait who have something to say
 SECRETS = [("× HIER GRABEN", -133.5, -1394, 250), ("NICHT AUFMACHEN", 6.5, -128.5, 20), ("DIE TAUBEN WISSEN ES", -288, -687.5, 120), ("SIE ZÄHLEN EURE SCHRITTE", 32, 92, 90), ("NACHSITZEN BEI NACHT", 226, -50, 200)]        # only enemy goggles show them: text, x, z, where the footprints come from
 ROUTE = [(-136.4, -49.5), (69, -92), (66, 16), (79, 113), (-118, 122), (-131, -4)]        # sleigh: junctions of the loop
 XMAS = [(-318, -683, 4, 0), (30, 80, 3, 40), (84, 38, 3, 10), (-188, -34, 2, 0), (-705, -915, 3, 0), (-60, -118, 2, 90), (96, -20, 2, 0), (250, -30, 2, 0)]

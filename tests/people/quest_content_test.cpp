@@ -5,6 +5,7 @@
 #include "game/core/map_content.h"
 #include "game/core/map_object_list.h"
 #include "game/core/map_profile.h"
+#include "game/core/pve_zones.h"
 #include "game/people/npc/quest_definition.h"
 #include "game/play/items/item_catalog.h"
 #include "game/play/items/loot_point.h"
@@ -13,7 +14,36 @@
 
 #include <gtest/gtest.h>
 
+#include <map>
 #include <set>
+
+// Enemies called to a safe place stand round it, and nobody gets the fight that the quest promises.
+TEST(QuestContent, CallsEnemiesWhereOneCanBeAttacked)
+{
+    Tree tree;
+    map_profile(tree.root()).current = MapProfile::HOME;
+    PveZones zones;
+    zones.load(map_objects(tree.root()));
+    std::map<std::string, MapArea> places;
+    for (const Record& object : map_objects(tree.root()))
+        if (object.text("type") == MapArea::TYPE)
+            places.emplace(object.text("id"), object);
+    int calls = 0;
+    for (const MapFile& file : map_files(tree.keep<CommandLine>(), "npc", MapProfile::HOME))
+        for (const QuestDefinition& quest : NpcDefinition::read(file.id, read_ini(file.path).sections).quests)
+            for (const QuestStep& step : quest.steps)
+                for (const StepAction& action : step.then)
+                    if (action.kind == StepAction::SPAWN_ENEMIES && !action.area.empty()) {
+                        ++calls;
+                        const MapArea& place = places.at(action.area);
+                        Outline points = place.border(2);
+                        points.push_back(place.centre);
+                        for (Vector2 point : points)
+                            if (const PveZone* zone = zones.zone_at({point.x, 1, point.y}); zone && zone->is_safe)
+                                FAIL() << quest.id << ": " << action.area << " reaches into " << zone->name;
+                    }
+    EXPECT_GT(calls, 10);
+}
 
 // Whoever misspells a name in a quest makes it impossible to finish, and nobody notices until a player is stuck.
 TEST(QuestContent, NamesOnlyWhatExists)
