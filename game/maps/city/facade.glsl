@@ -150,6 +150,15 @@ vec3 meet_room(vec2 q, vec2 slope, vec4 room, float deep, out int side)
     return vec3(q + slope * at, at);
 }
 
+// Goods from near: round, with a label and what is printed on it. `at` runs from -1 to 1 and from 0 to 1.
+vec3 packet(vec3 paint, vec2 at, float own)
+{
+    float near = 1.0 - smoothstep(0.004, 0.02, pixel), label = step(abs(at.y - 0.42), 0.2) * step(abs(at.x), 0.72);
+    float print = step(abs(at.y - 0.49), 0.05) + step(abs(at.y - 0.33), 0.022) * step(0.3, fract(at.x * (2.0 + 3.0 * own)));
+    vec3 seen = mix(paint, mix(vec3(0.62, 0.58, 0.48), 0.4 * paint.brg, print * step(abs(at.x), 0.55)), label);
+    return mix(paint, seen * (1.15 - 0.6 * at.x * at.x) * (0.85 + 0.25 * smoothstep(0.0, 0.1, 1.0 - at.y)), near);
+}
+
 // A shop's has full shelves round the walls, each with its own goods, and rows of lamps below the ceiling.
 vec3 shop_behind(vec2 q, vec2 slope, float number, out vec3 lit)
 {
@@ -160,7 +169,8 @@ vec3 shop_behind(vec2 q, vec2 slope, float number, out vec3 lit)
     vec2 box = p / vec2(0.14 + 0.5 * trade.x * trade.x, 0.30 + 0.3 * trade.y);
     float own = chance(vec3(floor(box), number)), far = smoothstep(0.02, 0.09, pixel);
     bool is_thing = fract(box.y) > 0.12 && fract(box.y) < 0.5 + 0.4 * own && fract(box.x) > 0.08;
-    vec3 goods = mix(is_thing ? vec3(0.33, 0.29, 0.23) + 0.15 * wave(0.35 * own + trade.z + vec3(0.0, 0.3, 0.6)) : vec3(0.10, 0.07, 0.05), vec3(0.22, 0.19, 0.16), far);
+    vec3 thing = vec3(0.33, 0.29, 0.23) + 0.15 * wave(0.35 * own + trade.z + vec3(0.0, 0.3, 0.6));
+    vec3 goods = mix(is_thing ? packet(thing, vec2(fract(box.x) - 0.54, fract(box.y) - 0.12) / vec2(0.46, 0.38 + 0.4 * own), own) : vec3(0.10, 0.07, 0.05), vec3(0.22, 0.19, 0.16), far);
     vec3 paint = side == 3 ? vec3(0.6) : side == 2 ? vec3(0.26, 0.22, 0.18) : goods;
     vec2 from_lamp = abs(fract(p / vec2(1.3, 1.5)) - 0.5);
     lit = paint * (1.5 - 0.16 * at.z) + (side == 3 && max(from_lamp.x, from_lamp.y) < 0.13 ? 4.0 : 0.0);
@@ -278,6 +288,7 @@ void add_shop_window(inout Surface s, float x, float f, float pitch, float colum
     bool stands = has_board && one > 0.2 && up < 0.42 + 0.45 * two && abs(fract(along) - 0.5) < (0.26 + 0.2 * three) * narrow;
     vec3 paint = 0.5 + 0.5 * wave(seed * 97.0 + vec3(0.0, 0.33, 0.67));
     vec3 thing = mix(mix(vec3(0.40, 0.30, 0.20), paint, 0.5), three > 0.5 ? vec3(0.62, 0.55, 0.42) : paint.brg * 0.5, two);
+    thing = packet(thing, vec2((fract(along) - 0.5) / ((0.26 + 0.2 * three) * narrow), up / (0.42 + 0.45 * two)), one);
     if (is_board || stands) { // lamps shine on it from above
         seen = is_board ? vec3(0.16, 0.11, 0.07) : thing * (0.25 + 0.2 * up);
         lit = (is_board ? vec3(0.4, 0.28, 0.18) : thing) * (0.5 + 0.8 * up);

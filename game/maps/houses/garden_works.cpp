@@ -213,6 +213,7 @@ Shared<Material> GardenWorks::_material(Stuff stuff) const
     case WATER: {
         auto water = share<Material>(*map_material(parts.map, "water"));
         water->albedo = {0.3, 0.62, 0.78};
+        water->switches = "SHALLOW";
         return water;
     }
     case UMBRELLA: {

@@ -298,6 +298,12 @@ void surface(inout Surface s)
     s.albedo *= 0.8 + 0.4 * a.x;
     s.rough = 0.27;
     s.spec = 1.0;
+#ifdef SHALLOW // it freezes, and snow stays on the ice
+    float ice = smoothstep(0.1, 0.5, weather_snow());
+    s.normal = normalize(mix(s.normal, vec3(0.0, 1.0, 0.0), ice));
+    s.spec *= 1.0 - ice;
+    lay_snow(s, 0.9 * ice);
+#endif
 })"};
 
 // What a lamp too small to be a real one shows of the ground: a disc below it, whose texture place is 0.5 in the
