@@ -14,7 +14,7 @@
 static double seconds_until(Match& match, const PlayerCharacter& player, bool is_alive)
 {
     double seconds = 0;
-    for (; player.is_alive() != is_alive && seconds < 120; ++seconds)
+    for (; player.is_alive() != is_alive && seconds < 300; ++seconds)
         match.run(1);
     return seconds;
 }
@@ -87,6 +87,26 @@ TEST(Ghost, FindsItsEnemyBehindTheWallAndHitsHim)
     EXPECT_GT(seconds_until(match, anna, false), 3) << "nobody shoots through walls";
     EXPECT_FALSE(anna.is_alive());
     EXPECT_EQ(ghost.state.protection_left, 0) << "who attacks gives it up";
+}
+
+// It waits now here, now there, and that is no reason to give up.
+TEST(Ghost, LurksRoundTheHouseOfItsEnemy)
+{
+    Match match({}, [](GameWorld& world) {
+        build_camps(world);
+        for (const Vector3 side : {Vector3{1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}}) {
+            const Vector3 size{side.x == 0 ? 6 : 0.5f, 4, side.z == 0 ? 6 : 0.5f};
+            world.add<StaticBody>(Shape::box(size, Vector3{0, 2, -60} + side * 3), WORLD, "Wall");
+        }
+    });
+    match.add(1000, 0, {0, 0, -60});
+    PlayerCharacter& ghost = *match.world().part<GhostManager>()->spawn(1, GhostSight::MODE_ALL, "", 1);
+    ghost.position = {0, 0, -30};
+    match.run(1);
+    for (int second = 0; second < 150; ++second) {
+        match.run(1);
+        ASSERT_EQ(brain_of(ghost).plans.intent(), GhostPlans::HUNT) << "after " << second << " s";
+    }
 }
 
 TEST(Ghost, LeavesPeopleAloneThatAreNotItsMakers)

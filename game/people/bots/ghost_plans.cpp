@@ -247,6 +247,8 @@ void GhostPlans::_check_progress()
     if (!_goal || _intent == REVIVE)
         return _progress.reset();
     const float distance = _way_to(_goal->place);
+    if (distance <= _goal->stop)
+        return _progress.reset(); // arrived: the time that it stands there doesn't count against its next goal
     if (!_progress || _goal->place.flat_distance(_progress->goal) > SAME_GOAL) {
         _progress = {_goal->place, distance, _self.now};
     } else if (distance < _progress->best - PROGRESS_STEP) {
