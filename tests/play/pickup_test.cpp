@@ -118,7 +118,7 @@ TEST(Pickups, AnEncounterStartsWithSupplies)
         for (int team = 0; team < Teams::COUNT; ++team)
             spawns.add<Node3D>(Teams::SPAWN_NODES[team]).position = {team * 50.0f, 0, -50};
     });
-    match.add(2);
+    match.add(2, 0, {0, 0, 150}); // too far off to take any
     GameWorld& world = match.world();
     world.part<PlayTime>()->begin();
     auto count = [&](PickupKind kind) {
