@@ -126,6 +126,7 @@ public:
             party.run(Tree::STEP);
             if (Workers* files = server().find<Workers>())
                 files->finish();
+            Workers::of(server()).finish();
             usleep(1000);
         }
         return until();
