@@ -46,25 +46,6 @@ TEST(StreetEnemy, FallsWhenItIsHitInALeap)
     EXPECT_LT(match.world_on(anna.tree()).enemies.find<StreetEnemy>()->position.y, 0.1f);
 }
 
-TEST(StreetEnemy, IsPushedByNobodyIntoOnesFace)
-{
-    Match match({}, [](GameWorld& world) { // a blind corridor
-        for (float x : {-1.3f, 1.3f})
-            world.add<StaticBody>(Shape::box({0.4f, 4, 40}, {x, 2, -18}), WORLD, "Wall");
-        world.add<StaticBody>(Shape::box({4, 4, 0.4f}, {0, 2, 0.9f}), WORLD, "Wall");
-    });
-    PlayerCharacter& anna = match.on_server(match.add(1000));
-    match.run(11);
-    anna.health.is_invulnerable = true;
-    for (int i = 0; i < 8; ++i)
-        add_enemy(match, "enemy", {i % 2 ? 0.4f : -0.4f, 0, -5 - static_cast<float>(i)});
-    for (int i = 0; i < 100; ++i) {
-        match.run(0.1);
-        for (const StreetEnemy& enemy : match.world().all(STREET_ENEMIES))
-            ASSERT_GT(enemy.position.flat_distance(anna.position), 1) << "in the corridor's end she would see only red";
-    }
-}
-
 TEST(StreetEnemy, FindsTheWayOutOfAYard)
 {
     Match match({}, [](GameWorld& world) { // open only at the back

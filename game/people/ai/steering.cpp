@@ -67,7 +67,7 @@ Vector3 Steering::steered(Vector3 direction, double seconds, float ahead)
         return _past_obstacle(direction, ahead);
     _turn = 0;
     if (_closeness(LOW, direction, size) > 0) // low enough to hop over
-        return can_hop(direction) ? direction : _past_obstacle(direction, ahead);
+        return _habits.runs_at_low_things || can_hop(direction) ? direction : _past_obstacle(direction, ahead);
     auto side = [&](double way) {
         return std::max(_closeness(HIGH, turned(direction, way * radians(35)), 1.6 * size),
             _closeness(HIGH, turned(direction, way * radians(80)), size));

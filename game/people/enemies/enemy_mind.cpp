@@ -113,14 +113,10 @@ void EnemyMind::_walk(double seconds, int steps, Vector3 offset, const std::opti
             _face(direction);
     }
     Vector3 wanted = _steering.separation(seconds, steps > 1);
-    if (walks) {
+    if (walks)
         wanted += direction;
-    } else {
-        // Those behind push, and who runs into them would see nothing but their coats.
-        const auto too_near = static_cast<float>(2 - 2 * distance / STOP_DISTANCE);
-        wanted -= direction * std::max(dot(wanted, direction) + too_near, 0.0f);
+    else
         _attack();
-    }
     wanted *= static_cast<float>(speed);
     if (wanted.length() > speed)
         wanted = normalized(wanted) * static_cast<float>(speed);

@@ -17,7 +17,7 @@ constexpr int PATH_MAX_QUEUE = 6; // the others get along without
 EnemySteering::EnemySteering(StreetEnemy& enemy, Random& random)
     : _enemy(enemy)
     , _random(random)
-    , _steering(enemy, random, {.size = enemy.kind.size})
+    , _steering(enemy, random, {.size = enemy.kind.size, .runs_at_low_things = true})
     , _path(enemy, PATH_PAUSE)
 {
 }
