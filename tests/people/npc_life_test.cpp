@@ -127,13 +127,13 @@ TEST(NpcWalker, SleepsAtNightAndChildrenLieDown)
 TEST(NpcSeats, NobodySitsOnAnothersLap)
 {
     NpcSeats seats({{{"type", "zr_bank"}, {"x", 10}, {"z", 0}, {"rot", 90}}, {{"type", "tree_bed"}, {"x", 1}, {"z", 0}},
-        {{"type", "model"}, {"model", "Stadt/parkbank.glb"}, {"x", 10}, {"z", 9}}});
+        {{"type", "zr_stand"}, {"x", 10}, {"z", 9}}});
     const struct {
         Vector3 from, seat;
     } CASES[] = {
         {{10, 0, 1}, {9.97f, 0, 0.9f}}, // the nearest one first
         {{10, 0, 1}, {9.97f, 0, 0}}, {{12, 0, -3}, {9.97f, 0, -0.9f}},
-        {{10, 0, 1.5f}, {9.58f, 0, 9.03f}}, // the other bench, 7.5 m away
+        {{10, 0, 1.5f}, {9.55f, 0, 9.26f}}, // the stall, 7.5 m away
     };
     for (const auto& c : CASES) {
         const auto seat = seats.assign(c.from, "anna");

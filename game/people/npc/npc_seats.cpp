@@ -14,23 +14,20 @@ constexpr double HIP_ABOVE_SEAT = 0.12, STANDING_HIP = 0.88, MAX_DISTANCE = 8;
 
 struct Kind {
     const char* type;
-    const char* model; // of things that are placed by their model
     std::initializer_list<float> across;
     float back;
     double height;
     bool looks_back = false;
 };
 constexpr Kind KINDS[] = {
-    {"bench", "", {-0.5f, 0.5f}, 0, 0.49},
-    {"model", "Stadt/parkbank.glb", {-0.42f, 0.42f}, 0.03f, 0.48},
-    {"zr_bank", "", {-0.9f, 0, 0.9f}, 0.03f, 0.6},
-    {"zr_stand", "", {-0.45f, 0.45f}, 0.26f, 1.03, true},
+    {"zr_bank", {-0.9f, 0, 0.9f}, 0.03f, 0.6},
+    {"zr_stand", {-0.45f, 0.45f}, 0.26f, 1.03, true},
 };
 
 const Kind* kind_of(const Record& object)
 {
     for (const Kind& kind : KINDS)
-        if (object.text("type") == kind.type && object.text("model") == kind.model)
+        if (object.text("type") == kind.type)
             return &kind;
     return nullptr;
 }
