@@ -164,12 +164,9 @@ void QuestLog::_show_steps(const QuestDefinition& quest)
 void QuestLog::_add_item(const std::string& item, const std::string& text, Color color)
 {
     Row& row = _details->add<Row>(8);
-    if (const std::string icon = ItemTexts::icon(item); !icon.empty())
-        row.add<Picture>(Image::load(icon)).size(24 * _scale, 24 * _scale).align(Align::CENTRE);
-    else
-        row.add<Tint>(color_of(ItemCatalog::of(_quests).type(item).color, {0.55, 0.45, 0.2}))
-            .size(14, 14)
-            .align(Align::CENTRE);
+    row.add<Tint>(color_of(ItemCatalog::of(_quests).type(item).color, {0.55, 0.45, 0.2}))
+        .size(14, 14)
+        .align(Align::CENTRE);
     row.add<Label>(text).font(18 * _scale).color(color).wrap().grow();
 }
 
