@@ -5,7 +5,8 @@
 #include "game/core/environment/day_cycle.h"
 #include "game/core/environment/weather_view.h"
 #include "game/core/game_world.h"
-#include "game/core/notices.h"
+#include "gui/label.h"
+#include "gui/layer.h"
 #include "input/input.h"
 #include "input/keys.h"
 #include "math/scalar.h"
@@ -18,7 +19,7 @@
 #include <algorithm>
 #include <cmath>
 
-static constexpr double NOTICE_SECONDS = 3;
+static constexpr double MESSAGE_SECONDS = 3;
 
 SkyTester::SkyTester() : Node("SkyTester") {}
 
@@ -28,6 +29,8 @@ void SkyTester::ready()
     _weather = world_of(*this).part<Weather>();
     if (!_day || !_weather || !_weather->view())
         return;
+    _hour_message.label = &add<Layer>(100).add<Label>().pin({0, 0}, 16, 16).outline(6);
+    _weather_message.label = &add<Layer>(90).add<Label>().pin({0, 0}, 16, 110).outline(6);
     tree().keep<Input>().listen(*this, Input::AFTER_INTERFACE, [this](const InputEvent& event) {
         return event.kind == InputEvent::KEY && event.phase == InputEvent::DOWN && !event.repeat && _takes(event.code);
     });
@@ -37,16 +40,29 @@ void SkyTester::ready()
         _take_pictures(line.text("weather-shot"));
 }
 
+void SkyTester::Message::show(const std::string& text)
+{
+    label->text(text);
+    left = MESSAGE_SECONDS;
+}
+
+void SkyTester::frame(double seconds)
+{
+    for (Message* message : {&_hour_message, &_weather_message})
+        if (message->left > 0 && (message->left -= seconds) <= 0)
+            message->label->text("");
+}
+
 bool SkyTester::_takes(int key)
 {
-    const auto say = [this](const std::string& text) { show_notice(tree(), text, NOTICE_SECONDS); };
+    const auto say = [this](const std::string& text) { _weather_message.show(text); };
     Weather::State state = _weather->view()->now();
     const int kind = static_cast<int>(kind_of(state.sky));
     switch (key) {
     case Keys::F9:
         _hour = (_hour + 1) % static_cast<int>(_day->test_modes.size());
         _day->set_test_index(_hour);
-        say("Tageszeit (Test, F9): " + _day->test_modes[static_cast<std::size_t>(_hour)]);
+        _hour_message.show("Tageszeit (Test, F9): " + _day->test_modes[static_cast<std::size_t>(_hour)]);
         return true;
     case Keys::PAGE_DOWN:
     case Keys::PAGE_UP:
