@@ -8,8 +8,11 @@
 #include "input/input.h"
 #include "input/keys.h"
 #include "math/scalar.h"
+#include "models/material.h"
+#include "models/shapes.h"
 #include "render/environment.h"
 #include "render/light.h"
+#include "render/mesh_instance.h"
 #include "scene/tree.h"
 
 namespace {
@@ -32,7 +35,7 @@ void RampPreview::ready()
     DirectionalLight& sun = add<DirectionalLight>("Sonne");
     sun.rotation = {float(radians(-50)), float(radians(150)), 0};
     GarageWorks works(*this);
-    _build_ground(works);
+    _build_ground();
     build_garage_ramp(works, {{0, 0}, {0, -1}, WIDTH, OPEN});
     works.place();
 
@@ -57,17 +60,24 @@ void RampPreview::ready()
               "drehen, Rad = Abstand");
 }
 
-void RampPreview::_build_ground(GarageWorks& works)
+void RampPreview::_build_ground()
 {
-    const auto lay = [&](float west, float east, float north, float south, GarageWorks::Stuff stuff) {
-        works.box({(west + east) / 2, (north + south) / 2}, {0, 1}, {south - north, 0.3f, east - west}, -0.15f, stuff);
+    const auto add_box = [this](Vector3 middle, Vector3 size, Color color) {
+        MeshInstance& box = add<MeshInstance>("Quader", share<Mesh>(make_box(size)));
+        box.position = middle;
+        box.material = share<Material>();
+        box.material->albedo = color;
+        box.material->roughness = 0.95f;
     };
-    lay(-SIDE - 8, -SIDE, -10, 12, GarageWorks::GRASS);
-    lay(SIDE, SIDE + 8, -10, 12, GarageWorks::GRASS);
-    lay(-SIDE, SIDE, -30, -OPEN, GarageWorks::GRASS);
-    lay(-SIDE, SIDE, 0, 8, GarageWorks::RAMP); // the approach
-    // A house, where no view looks through it.
-    works.box({-SIDE - 6, -OPEN - 2}, {0, 1}, {18, 9, 10}, 4.5f, GarageWorks::PLASTER);
+    const auto lay = [&](float west, float east, float north, float south, Color color, float top = 0) {
+        add_box({(west + east) / 2, top - 0.15f, (north + south) / 2}, {east - west, 0.3f, south - north}, color);
+    };
+    constexpr Color GRASS{0.42, 0.48, 0.38}, ROAD{0.3, 0.3, 0.32}, HOUSE{0.8, 0.78, 0.72};
+    lay(-SIDE - 8, -SIDE, -10, 12, GRASS);
+    lay(SIDE, SIDE + 8, -10, 12, GRASS);
+    lay(-SIDE, SIDE, -30, -OPEN, GRASS);
+    lay(-SIDE - 8, SIDE + 8, 0, 8, ROAD, 0.01f); // the approach, over the grass
+    add_box({-SIDE - 6, 4.5f, -OPEN - 2}, {10, 9, 18}, HOUSE); // where no view looks through it
 }
 
 void RampPreview::_show(const View& view)

@@ -3,7 +3,6 @@
 #include "scene/node3d.h"
 
 class OrbitCamera;
-struct GarageWorks;
 
 // A ramp into the underground garage, alone on a patch of ground. Keys 1 to 6, or a picture of each view:
 //
@@ -21,7 +20,7 @@ private:
     static const View VIEWS[];
 
     void ready() override;
-    void _build_ground(GarageWorks& works);
+    void _build_ground();
     void _show(const View& view);
 
     OrbitCamera* _camera = nullptr;
