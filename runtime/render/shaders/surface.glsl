@@ -586,6 +586,10 @@ void main()
     vec3 color = s.albedo;
 #elif defined(UNSHADED) && defined(ADD)
     vec3 color = s.albedo + s.emission;
+#elif defined(UNSHADED) && defined(BLENDED) && defined(NO_FOG) && !defined(DIRECT)
+    // Marks over the picture: as light a thin red would outshine what lies below it.
+    float part = max(s.alpha * v_opacity, 0.01);
+    vec3 color = unfilm(s.albedo * part) / part + s.emission;
 #elif defined(UNSHADED)
     vec3 color = unfilm(s.albedo) + s.emission;
 #elif defined(CORNER_LIGHT)
