@@ -41,9 +41,8 @@ void QuestAreaGround::_refresh()
     if (!first(LOCAL_PLAYER))
         return;
     const QuestAreas& areas = quest_areas(*this);
-    for (const QuestGoalPlace& place : quest_goal_places(_quests))
-        if (const auto area = areas.find(place.area); area != areas.end())
-            _show(place.area, area->second, QUEST, 1);
+    for (const std::string& id : wanted_areas(_quests))
+        _show(id, areas.at(id), QUEST, 1);
     int number = 0;
     for (const MapArea& zone : pve_zones(*this).cqb_zones())
         _show("cqb:" + std::to_string(number++), zone, CLOSE_QUARTERS, 0.35);
@@ -123,7 +122,6 @@ QuestAreaGround::Mark QuestAreaGround::_build(const MapArea& area, Color color, 
         return &part;
     };
     const Outline border = area.border(STEP);
-    MeshInstance* fill = add_part("Flaeche", make_fill(border, on_ground(LIFT_FILL)));
-    fill->tint = WHITE.darkened(0.2); // full colours outshine dark ground, however thin
-    return {fill, add_part("Ring", make_ring(border, on_ground(LIFT_RING))), strength};
+    return {add_part("Flaeche", make_fill(border, on_ground(LIFT_FILL))),
+        add_part("Ring", make_ring(border, on_ground(LIFT_RING))), strength};
 }

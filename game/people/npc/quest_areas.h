@@ -3,8 +3,8 @@
 #include "game/core/map_area.h"
 
 #include <map>
+#include <set>
 #include <string>
-#include <vector>
 
 class Node;
 class QuestManager;
@@ -13,10 +13,5 @@ class QuestManager;
 using QuestAreas = std::map<std::string, MapArea>;
 const QuestAreas& quest_areas(const Node& node);
 
-// Where the own player's quests lead at this moment.
-struct QuestGoalPlace {
-    Vector3 point;
-    std::string name; // of the quest
-    std::string area; // or nothing: it is somebody or a sign
-};
-std::vector<QuestGoalPlace> quest_goal_places(const QuestManager& quests);
+// Where the own player's quests lead him, or keep him, at this moment.
+std::set<std::string> wanted_areas(const QuestManager& quests);

@@ -71,7 +71,6 @@ std::vector<MapMark> quest_marks(const QuestManager& quests)
     for (const StreetPickup& pickup : quests.all(PICKUPS))
         if (pickup.wanted_by_quest())
             marks.push_back({MapMark::LOOT, pickup.position});
-    const QuestAreas& areas = quest_areas(quests);
     const auto add_area = [&marks](const MapArea& area, Color color) {
         marks.push_back({.kind = MapMark::ZONE,
             .place = lifted(area.middle(), 0),
@@ -79,9 +78,8 @@ std::vector<MapMark> quest_marks(const QuestManager& quests)
             .border = area.border(3),
             .is_round = area.is_round()});
     };
-    for (const QuestGoalPlace& place : quest_goal_places(quests))
-        if (const auto area = areas.find(place.area); area != areas.end())
-            add_area(area->second, QUEST_COLOR);
+    for (const std::string& id : wanted_areas(quests))
+        add_area(quest_areas(quests).at(id), QUEST_COLOR);
     for (const MapArea& zone : pve_zones(quests).cqb_zones())
         add_area(zone, CLOSE_QUARTERS);
     return marks;
