@@ -16,7 +16,7 @@ ziel = "schritte"
 gibt = "item:verband:3, item:postpaket:2"
 nimmt = "postpaket"
 schritte = [{"titel": "Das erste Paket", "wenn": [{"ereignis": "npc_gesprochen", "npc": "jule"}],
-    "dann": [{"aktion": "item_nehmen", "items": "postpaket", "anzahl": 1}]},
+    "dann": [{"aktion": "item_nehmen", "items": "postpaket"}]},
     {"titel": "Ein anderer", "wenn": [{"ereignis": "npc_gesprochen", "npc": "willem"}]}]
 )";
 
@@ -81,7 +81,7 @@ TEST(QuestThings, GivingUpReturnsWhatWasGivenAndNoMore)
     visit.accept();
     visit.quests.talk_to("jule");
     visit.realm.run(0.3);
-    EXPECT_EQ(things(), std::pair(10, 1)) << "one of the parcels has arrived";
+    EXPECT_EQ(things(), std::pair(10, 0)) << "the parcels have arrived";
     bag.server_remove("verband", 8); // lies somewhere, for a friend
     visit.give_up();
     EXPECT_EQ(things(), std::pair(0, 0));

@@ -14,7 +14,7 @@
 
 #include <algorithm>
 
-static constexpr int PLAIN_MAGAZINE = 30;
+static constexpr int PLAIN_MAGAZINE = 30, ALL = 1'000'000;
 
 int quest_gives(PlayerCharacter& player, const std::string& item, int amount)
 {
@@ -72,7 +72,7 @@ std::vector<QuestDefinition::Token> reward_without_room(
     for (const std::string& item : quest.taken)
         rest.take(item, rest.count(item));
     if (quest.goal == QuestGoal::COLLECT) {
-        int left = quest.counts_bag ? quest.count : StepAction::ALL;
+        int left = quest.counts_bag ? quest.count : ALL;
         for (const std::string& item : quest.items)
             left -= rest.take(item, left);
     }
@@ -127,7 +127,7 @@ void take_for_step(PlayerCharacter& player, QuestProgress& progress, const std::
 {
     if (PlayerInventory* bag = bag_of(player))
         for (const std::string& item : action.items) {
-            const int taken = bag->server_remove(item, action.count);
+            const int taken = bag->server_remove(item, ALL);
             if (const int owed = progress.owed(quest, item); owed > 0)
                 progress.set_owed(quest, item, owed - taken);
         }

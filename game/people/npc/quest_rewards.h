@@ -22,7 +22,7 @@ int missing_things(const PlayerCharacter& player, const QuestDefinition& quest);
 // What the quest is begun with. Giving it up takes that back, as far as it is still there; the rest isn't given again.
 void give_equipment(PlayerCharacter& player, QuestProgress& progress, const QuestDefinition& quest);
 void take_equipment(PlayerCharacter& player, QuestProgress& progress, const QuestDefinition& quest);
-// A step takes so many of each thing; what the quest gave before is not owed any more.
+// A step takes all of each thing; what the quest gave before is not owed any more.
 void take_for_step(
     PlayerCharacter& player, QuestProgress& progress, const std::string& quest, const StepAction& action);
 // Of things only so many percent.

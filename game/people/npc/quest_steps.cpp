@@ -67,7 +67,7 @@ StepAction StepAction::read(const Record& r)
     action.npc = r.text("npc");
     action.enemy = r.text("gegnertyp", "enemy");
     action.model = r.text("modell");
-    action.count = std::max(r.whole(word->kind == GO_TO ? "nummer" : "anzahl", word->kind == TAKE_ITEMS ? ALL : 1), 1);
+    action.count = std::max(r.whole(word->kind == GO_TO ? "nummer" : "anzahl", 1), 1);
     action.distance = std::max(r.number("abstand", 35), 5.0);
     action.seconds = std::max(r.number("sekunden", 120), 5.0);
     return action;

@@ -34,8 +34,7 @@ struct StepAction {
         = NOTHING;
     std::string text, sound, item, area, shop, quest, npc, enemy, model;
     std::vector<std::string> items;
-    static constexpr int ALL = 1'000'000; // things to take
-    int count = 1;                        // or the step's number, from 1
+    int count = 1; // or the step's number, from 1
     double distance = 0, seconds = 0;
 
     static StepAction read(const Record& record);
