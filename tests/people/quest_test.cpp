@@ -1,11 +1,13 @@
 #include "game/people/npc/quest_manager.h"
 
 #include "game/people/enemies/street_enemy.h"
+#include "game/people/npc/quest_marks.h"
 #include "game/people/npc/quest_server.h"
 #include "game/people/npc/quest_tally.h"
 #include "game/people/npc/quest_tracker.h"
 #include "game/people/npc/quest_window.h"
 #include "game/play/chat/chat_manager.h"
+#include "game/play/chat/map_marks.h"
 #include "game/play/items/item_hooks.h"
 #include "game/play/session/map_travel.h"
 #include "gui/label.h"
@@ -19,6 +21,8 @@
 
 #include <SDL2/SDL_events.h>
 #include <gtest/gtest.h>
+
+#include <algorithm>
 
 static const char* const GATEKEEPER = R"(
 [npc]
@@ -199,6 +203,23 @@ TEST(Quests, TheNearestAnswers)
         match.world().npcs.spawn(QuestNpc::spawn_record(id, parse_ini("[npc]\n").sections, {0, 0, z}, 0));
     PlayerCharacter& anna = match.add(1000); // she looks at the other one
     EXPECT_EQ(match.world_on(anna.tree()).part<QuestManager>()->npc_in_reach()->definition.id, "fichte");
+}
+
+TEST(Quests, NewcomersAreLedToTheFirst)
+{
+    Match match;
+    const char* hermit = "[npc]\nversteckt = true\nfraktionen = \"blau\"\n[quest.stille]\nziel = \"enemy_kill\"\n";
+    match.world().npcs.spawn(QuestNpc::spawn_record("klause", parse_ini(hermit).sections, {0, 0, -30}, 0));
+    match.world().part<QuestManager>()->server.adopt_npcs();
+    PlayerCharacter& anna = match.add(1000);
+    const auto shows = [&](MapMark::Kind kind) {
+        return std::ranges::count(quest_marks(*match.world_on(anna.tree()).part<QuestManager>()), kind, &MapMark::kind);
+    };
+    EXPECT_EQ(shows(MapMark::TARGET), 0) << "the server hasn't told yet whether she is one";
+    match.world().part<Admission>()->player_joined(1000, {});
+    match.run(0.3);
+    EXPECT_EQ(shows(MapMark::TARGET), 1);
+    EXPECT_EQ(shows(MapMark::AVAILABLE), 1) << "maps know hermits, too";
 }
 
 TEST(Quests, NoneIsLeftOutOfTheListWithoutAWord)

@@ -66,7 +66,7 @@ void NpcFigure::ready()
         _health->color = {1, 0.45, 0.4};
         _health->position.y = static_cast<float>(2.4 * _npc.size);
     }
-    if (definition.is_hidden || wishes.text("symbol") == "nie")
+    if (definition.is_hidden || definition.symbol == NpcDefinition::NEVER)
         return;
     _sign = &add<Label3D>("Zeichen");
     _sign->size = SIGN_SIZE;

@@ -145,6 +145,14 @@ bool QuestManager::client_quest_done(const std::string& quest) const
         [&](const char* suffix) { return raw_state_of(family + suffix) == QuestState::DONE; });
 }
 
+bool QuestManager::has_taken_none() const
+{
+    for (const auto& [id, entry] : _states)
+        if (raw_state_of(id) != QuestState::NONE)
+            return false;
+    return _is_known;
+}
+
 int QuestManager::wait_seconds(const std::string& quest) const
 {
     const int told = _entry(quest).whole("w", -1);

@@ -26,13 +26,12 @@ public:
     // --- The own player's standing ---------------------------------------------------------------
 
     Signal<> states_changed;                             // also when night falls or candles go out
-    bool is_known() const { return _is_known; }          // the server has told it
     QuestState state_of(const std::string& quest) const; // of a scheduled one that is open again: none
     QuestState raw_state_of(const std::string& quest) const;
     bool client_quest_done(const std::string& quest) const; // or the same quest of another faction
     int count_of(const std::string& quest) const { return _entry(quest).whole("n"); }
     int times_done(const std::string& quest) const { return _entry(quest).whole("g"); } // of scheduled ones
-    bool has_taken_none() const { return _states.is_empty(); }
+    bool has_taken_none() const; // nor done one; false until the server has told
     int step_of(const std::string& quest) const { return _entry(quest).whole("st"); }
     int wait_seconds(const std::string& quest) const; // until it is open again; -1: it doesn't wait
     double ban_seconds_left(const std::string& shop) const;

@@ -16,7 +16,7 @@ QuestNpc::Marker marker_for(const QuestManager& quests, const QuestNpc& npc)
     const bool is_through = !own.empty() && std::all_of(own.begin(), own.end(), [&](const QuestDefinition& quest) {
         return quests.raw_state_of(quest.id) == QuestState::DONE || quests.times_done(quest.id) > 0;
     });
-    if (npc.definition.symbol == NpcDefinition::NEVER || (npc.definition.symbol == NpcDefinition::ONCE && is_through))
+    if (npc.definition.symbol == NpcDefinition::ONCE && is_through)
         return QuestNpc::NONE;
     const PlayerCharacter* player = quests.first(LOCAL_PLAYER);
     QuestNpc::Marker best = QuestNpc::NONE;
@@ -58,7 +58,7 @@ std::vector<MapMark> quest_marks(const QuestManager& quests)
             continue;
         if (npc.marker() == QuestNpc::READY)
             marks.push_back({.kind = MapMark::READY, .place = npc.position, .is_local = true});
-        else if (npc.marker() == QuestNpc::AVAILABLE && !npc.definition.is_hidden)
+        else if (npc.marker() == QuestNpc::AVAILABLE)
             marks.push_back({.kind = MapMark::AVAILABLE, .place = npc.position, .is_local = true});
         if (leads && begins_with(npc, player->team)) {
             marks.push_back({.kind = MapMark::TARGET,
