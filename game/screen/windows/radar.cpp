@@ -1,5 +1,6 @@
 #include "game/screen/windows/radar.h"
 
+#include "game/core/teams.h"
 #include "game/play/chat/map_marks.h"
 #include "game/play/player/player_character.h"
 #include "scene/tree.h"
@@ -23,9 +24,13 @@ void Radar::draw(Painter& p)
     const double yaw = player->rotation.y, cosine = std::cos(yaw), sine = std::sin(yaw);
     const MarkSizes sizes{.person = 5, .enemy = 3.5, .drone = 5, .interceptor = 3.4, .ring = 6, .line = 2, .edge = 0};
     std::vector<MapMark> marks = tree().keep<MapMarks>().collect();
-    for (const MapMark& mark : team_marks(*own, player.get() != own))
-        if (mark.kind != MapMark::DRONE)
-            marks.push_back(mark);
+    for (MapMark mark : team_marks(*own, player.get() != own)) {
+        if (mark.kind == MapMark::DRONE)
+            continue;
+        if (mark.kind == MapMark::INTERCEPTOR)
+            mark.color = Teams::color(own->team); // the own one, too; maps show it white
+        marks.push_back(mark);
+    }
     for (const MapMark& mark : marks) {
         if (mark.kind > MapMark::INTERCEPTOR)
             continue;
