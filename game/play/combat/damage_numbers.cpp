@@ -36,7 +36,10 @@ static double size_at(double seconds, bool is_critical)
 {
     if (!is_critical)
         return 1;
-    return seconds < 0.12 ? mix(0.44, 1.9, seconds / 0.12) : mix(1.9, 1.56, std::min((seconds - 0.12) / 0.1, 1.0));
+    if (seconds >= 0.12)
+        return mix(1.9, 1.56, std::min((seconds - 0.12) / 0.1, 1.0));
+    const double left = 1 - seconds / 0.12, beyond = 1.7; // shoots a tenth beyond its goal
+    return mix(0.44, 1.9, 1 + left * left * (beyond - (beyond + 1) * left));
 }
 
 void DamageNumbers::spawn(Node& world, Vector3 place, const Roll& damage)
