@@ -153,18 +153,20 @@ void wardrobe(const Item& item)
 
 void wc(const Item& item)
 {
+    constexpr double BOWL_AT = 0.49;
     const Stand stand(item);
     place(item, stand,
         {
             {half(0.19), {0, 0.16}, {0.46, 0.86}, "white", SOLID}, {half(0.205), {0, 0.18}, {0.86, 0.885}, "frame"},
-            {half(0.03), {0.06, 0.12}, {0.885, 0.90}, "metal"}, {half(0.1), {0.05, 0.40}, {0, 0.28}, "white", SOLID},
-            {half(0.17), {0.10, 0.42}, {0.26, 0.41}, "white", SOLID},
-            {half(0.18), {0.14, 0.42}, {0.41, 0.435}, "frame"},
+            {half(0.03), {0.06, 0.12}, {0.885, 0.90}, "metal"}, {half(0.1), {0.05, 0.47}, {0, 0.28}, "white"},
+            {half(0.17), {0.10, BOWL_AT}, {0.26, 0.41}, "white"},
+            {half(0.18), {0.14, BOWL_AT}, {0.41, 0.435}, "frame"},
             {half(0.17), {0.165, 0.185}, {0.44, 0.80}, "frame"}, // the lid, up
         });
-    item.pieces.add_cylinder(stand.at(0, 0.42, 0.335), UP, 0.17, 0.15, "white");
-    item.pieces.add_cylinder(stand.at(0, 0.42, 0.4225), UP, 0.18, 0.025, "frame");
-    item.pieces.add_cylinder(stand.at(0, 0.42, 0.437), UP, 0.115, 0.006, "grey");
+    item.pieces.add_cylinder(stand.at(0, BOWL_AT, 0.335), UP, 0.17, 0.15, "white");
+    item.pieces.add_cylinder(stand.at(0, BOWL_AT, 0.4225), UP, 0.18, 0.025, "frame");
+    item.pieces.add_cylinder(stand.at(0, BOWL_AT, 0.437), UP, 0.115, 0.006, "grey");
+    item.pieces.add_turned_solid(stand.at(0, 0.33, 0.21), stand.ahead, {0.36f, 0.42f, 0.66f});
 }
 
 void sink(const Item& item)
