@@ -1,5 +1,6 @@
 #include "game/looks/clothing/badge_model.h"
 
+#include "base/color_text.h"
 #include "base/value.h"
 #include "files/content.h"
 #include "math/polygon.h"
@@ -9,7 +10,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstdlib>
 
 static constexpr float BORDER = 0.056f, CLOTH = 0.062f, SYMBOL = 0.097f; // how high they are
 
@@ -21,14 +21,9 @@ BadgeShape BadgeShape::read(const Record& section)
     shape.picture = section.text("motiv");
     shape.width = clamp(section.number("breite", 1), 0.3, 1.4);
     shape.height = clamp(section.number("hoehe", 1), 0.3, 1.4);
-    auto color = [&section](const char* key, Color& to) {
-        const std::string text = section.text(key);
-        if (text.size() == 7 && text[0] == '#')
-            to = hex(unsigned(std::strtoul(text.c_str() + 1, nullptr, 16)));
-    };
-    color("stoff", shape.cloth);
-    color("rand", shape.border);
-    color("symbol_farbe", shape.symbol_color);
+    shape.cloth = color_of(section.text("stoff"), shape.cloth);
+    shape.border = color_of(section.text("rand"), shape.border);
+    shape.symbol_color = color_of(section.text("symbol_farbe"), shape.symbol_color);
     return shape;
 }
 
