@@ -17,16 +17,14 @@ struct Display {
     std::string save_as;          // a PNG file for the next picture; empty again when it is written
     int rounds_before_shot = 2;   // for --shot=FILE without --wait; scenes that load slowly ask for more
 
-    // 0: the interface is as large as it was designed, smaller in windows below 1280 x 720, for which nothing is laid
-    // out, and larger where the screen has more than 1920 x 1080 points: by half more than these, since such screens
-    // are larger or farther away, too.
-    // Else it is fitted to such a screen and then enlarged so much, for fingers and far away sofas.
+    // 0: the interface is as large as it was designed, and smaller only in windows below 1280 x 720, for which nothing
+    // is laid out. Else it is fitted to a screen of 1920 x 1080 and then enlarged so much, for fingers.
     double interface_zoom = 0;
     double interface_scale() const
     {
         const double fitted = std::min(width / 1920.0, height / 1080.0);
         if (interface_zoom > 0)
             return fitted * interface_zoom;
-        return fitted > 1 ? 1.5 * fitted - 0.5 : std::min(1.5 * fitted, 1.0);
+        return std::min(1.5 * fitted, 1.0);
     }
 };
