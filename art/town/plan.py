@@ -180,6 +180,7 @@ BUS = [("Torfstraße", (-124, -50), 1), ("Torfstraße", (-160, -47), -1), ("Torf
 SPAWN = {"Blau": (12, 86), "Rot": (-212, -112), "Gelb": (172, -72), "Gruen": (-201, 16)}      # the menu looks at Blau from the south
 kind("locker", -400, -620, -170, -780, -380, -560, -200, -560, -440, -640, -100, -580)
 FENCES = dict(enabled=False, radius=50, distance=1.5)                                          # round every house near players; metres
+POPULATION = dict(initial_enemy_count=40, enemies_per_wave=2, enemy_spawn_interval=8, max_active_enemies=90)   # they hunt everybody: more leave two friends no time to look round
 CRYSTALS = [(-136, -1393, .55), (-131.5, -1396.5, .3), (-128, -1390, .4)]                     # by the lake: x, z, size
 BUNKER = (8, -133, 150)                                                                       # door, outward bearing
 HILLS = [([(129, 56), (137, 52), (149, 54), (154, 61), (150, 69), (138, 71), (129, 65)], [(141, 61, 1.9)])]
