@@ -118,7 +118,7 @@ void measure()
 {
     setenv("WENDELMOOR_HOME", "/tmp/wendelmoor-messung", 1);
     setenv("ALSOFT_DRIVERS", "null", 1); // heard by nobody, but unpacked
-    share_heap(); // as every client does
+    share_heap();                        // as every client does
     use_sparse_blocks();
     leave_out_drawing();
     Town town;

@@ -40,9 +40,9 @@ void measure()
     tree.change_scene(find_scene("town")->build);
     tree.advance(Tree::STEP);
     report("when the town stands", held("VmRSS:"), "MB");
-    constexpr Vector3 PLACES[] = {{14, 1.75f, 20.5f}, {78, 1.75f, 40}, {224, 1.75f, -4}, {-60, 1.75f, -118},
-        {-124, 1.75f, 60}, {-186, 1.75f, 112}, {-322, 1.75f, -668}, {-366, 1.75f, -668}, {-700, 1.75f, -985},
-        {-147, 2.2f, -1402}};
+    constexpr Vector3 PLACES[]
+        = {{14, 1.75f, 20.5f}, {78, 1.75f, 40}, {224, 1.75f, -4}, {-60, 1.75f, -118}, {-124, 1.75f, 60},
+            {-186, 1.75f, 112}, {-322, 1.75f, -668}, {-366, 1.75f, -668}, {-700, 1.75f, -985}, {-147, 2.2f, -1402}};
     for (const Vector3& place : PLACES)
         for (int turn = 0; turn < 16; ++turn) {
             Camera& camera = *current_camera(tree);
@@ -54,7 +54,8 @@ void measure()
                 window.draw();
             }
         }
-    report("after a walk", held("VmRSS:"), "MB", std::to_string(tree.keep<RenderFigures>().programs) + " programs made");
+    report(
+        "after a walk", held("VmRSS:"), "MB", std::to_string(tree.keep<RenderFigures>().programs) + " programs made");
     report("  at most", held("VmHWM:"), "MB", "no more than 900");
 }
 

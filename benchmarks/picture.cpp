@@ -24,7 +24,7 @@ void measure()
     if (!window)
         return;
     Tree& tree = window.tree;
-    const std::string place = "estate"; // one of town_preview.cpp
+    const std::string place = "estate";                                              // one of town_preview.cpp
     tree.keep<CommandLine>().game = {"--place=" + place, "--hour=12", "--season=0"}; // equal on all days
     const double start = milliseconds();
     tree.change_scene(find_scene("town")->build);

@@ -13,7 +13,7 @@
 namespace {
 
 constexpr double REST = 20, MINUTES = 10, PATIENCE = 120;
-constexpr float DAY_TRIP = 300; // metres to the next sight, at most
+constexpr float DAY_TRIP = 300;                         // metres to the next sight, at most
 constexpr const char* BEHIND_A_DOOR = "Behrens’ Stube"; // and visitors open none
 
 class Visitor : public TownGuest {

@@ -4,7 +4,7 @@
 enum CollisionLayer : int {
     WORLD = 1, // ground, walls, furniture
     PLAYERS = 2,
-    ENEMIES = 16,  // and grenades
+    ENEMIES = 16, // and grenades
     CATS = 32,
     DRONES = 64,
     MINES = 128,

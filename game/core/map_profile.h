@@ -19,8 +19,8 @@ public:
     static constexpr const char* ZEDIVAVEZID = "Operation_Zedivavezid";
 
     static bool is_map(std::string_view name);
-    static std::string title(std::string_view name); // of an unknown name: itself
-    static std::vector<std::string> names();         // home first
+    static std::string title(std::string_view name);                 // of an unknown name: itself
+    static std::vector<std::string> names();                         // home first
     static int port(std::string_view name, const RealmEntry& realm); // 0: that realm has no server for it
     static std::string gear_context(std::string_view name);
 

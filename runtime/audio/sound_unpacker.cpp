@@ -75,8 +75,7 @@ void SoundUnpacker::_work()
         if (!stream->decoder)
             stream->decoder.emplace(stream->sound, stream->from);
         Piece piece{stream->decoder->position(), stream->decoder->read(stream->length)};
-        piece.is_last
-            = piece.samples.size() < static_cast<std::size_t>(stream->length * stream->sound.file->channels);
+        piece.is_last = piece.samples.size() < static_cast<std::size_t>(stream->length * stream->sound.file->channels);
         lock.lock();
         stream->is_over = piece.is_last;
         stream->pieces.push_back(std::move(piece));

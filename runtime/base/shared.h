@@ -19,13 +19,14 @@ public:
     explicit Shared(T* object)
         : _object(object)
         , _life(object ? new SharedLife{1, const_cast<std::remove_const_t<T>*>(object),
-                                [](void* o) { delete static_cast<T*>(o); }}
+                    [](void* o) { delete static_cast<T*>(o); }}
                        : nullptr)
     {
     }
     Shared(const Shared& other) : _object(other._object), _life(other._life) { _hold(); }
     template<class Other, class = std::enable_if_t<std::is_convertible_v<Other*, T*>>>
-    Shared(const Shared<Other>& other) : _object(other._object), _life(other._life)
+    Shared(const Shared<Other>& other) : _object(other._object)
+                                       , _life(other._life)
     {
         _hold();
     }

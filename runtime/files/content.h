@@ -12,7 +12,7 @@
 // The file to open. Of a missing one the place where it should be, for messages.
 std::string content_path(std::string_view name);
 bool has_content(std::string_view name);
-bool is_content_name(std::string_view name); // doesn't lead out of the content
+bool is_content_name(std::string_view name);     // doesn't lead out of the content
 std::string read_content(std::string_view name); // empty when missing
 // Names without the folder, sorted by character code, of all layers together.
 std::vector<std::string> content_files(std::string_view folder, std::string_view ending = "");

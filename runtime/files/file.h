@@ -20,9 +20,9 @@ bool file_exists(const std::string& path);
 bool folder_exists(const std::string& path);
 long long file_size(const std::string& path);                     // -1 when missing
 double file_changed(const std::string& path);                     // unix time, 0 when missing
-void touch_file(const std::string& path); // as if it had been changed now
-std::string file_stamp(const std::string& path); // another text after each change; empty when missing
-double free_space(const std::string& folder); // bytes on its disk
+void touch_file(const std::string& path);                         // as if it had been changed now
+std::string file_stamp(const std::string& path);                  // another text after each change; empty when missing
+double free_space(const std::string& folder);                     // bytes on its disk
 bool make_folder(const std::string& path);                        // with its parents; true when it is there afterwards
 bool rename_file(const std::string& from, const std::string& to); // replaces
 bool copy_file(const std::string& from, const std::string& to, Readers readers = Readers::ALL); // replaces

@@ -21,8 +21,8 @@ struct InputEvent {
     Phase phase = DOWN;
     bool repeat = false; // of a held key
     bool shift = false, control = false, alt = false;
-    short device = -1; // controller
-    int code = 0;      // Keys::…, button, axis, number of the finger
+    short device = -1;   // controller
+    int code = 0;        // Keys::…, button, axis, number of the finger
     char32_t letter = 0; // that this keyboard has printed on the key
     double strength = 0;
     Vector2 at; // finger: in shares of the window

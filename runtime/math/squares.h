@@ -15,7 +15,8 @@ std::vector<Square> squares_round(Vector2 point, double reach, double side);
 double distance_to(Square square, Vector2 point, double side); // 0 within it
 
 // Things by the squares in which they lie, so that who asks for a place looks at few of them.
-template <class T> class ThingsBySquare {
+template<class T>
+class ThingsBySquare {
 public:
     explicit ThingsBySquare(double side) : _side(side) {}
 
@@ -37,7 +38,10 @@ public:
     void clear() { _things.clear(); }
 
 private:
-    static std::uint64_t _key(Square s) { return std::uint64_t(std::uint32_t(s.first)) << 32 | std::uint32_t(s.second); }
+    static std::uint64_t _key(Square s)
+    {
+        return std::uint64_t(std::uint32_t(s.first)) << 32 | std::uint32_t(s.second);
+    }
     const std::vector<T>& _in(Square square) const
     {
         static const std::vector<T> NOTHING;

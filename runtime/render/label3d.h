@@ -27,10 +27,10 @@ public:
     Facing facing = CAMERA;
     bool is_lit = false; // dark at night, as paint on a sign
     bool is_two_sided = false;
-    bool keeps_screen_size = false; // as large as one metre away
-    float grows_until = 0; // metres; nearer it keeps its size on the screen. 0: it always grows
+    bool keeps_screen_size = false;        // as large as one metre away
+    float grows_until = 0;                 // metres; nearer it keeps its size on the screen. 0: it always grows
     static constexpr float OVER_HEADS = 4; // so near a name can be read; larger it would hide who bears it
-    bool tests_depth = true;        // false: seen through walls
+    bool tests_depth = true;               // false: seen through walls
     unsigned layers = 1;
     float to = 0, fade = 0; // gone beyond that distance
 

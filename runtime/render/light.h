@@ -47,7 +47,7 @@ public:
 class SpotLight : public PointLight {
 public:
     using PointLight::PointLight;
-    float angle = 0.4f;      // half of the cone, radians; shines along -z
+    float angle = 0.4f; // half of the cone, radians; shines along -z
 };
 
 inline const Group<Light> LIGHTS{"lights"};

@@ -56,9 +56,8 @@ void StaticBatch::set_hook(const SurfaceHook& hook) { _pieces->colours->hook = &
 Surface& StaticBatch::_piece_for(const Look& look, Vector3 middle)
 {
     const int x = static_cast<int>(std::lround(middle.x / _cell)), z = static_cast<int>(std::lround(middle.z / _cell));
-    Pieces::Piece& piece
-        = _pieces->pieces[{
-            look.material.get(), look.shadow, look.layers, look.to, look.fade, look.from, look.shadow_to, x, z}];
+    Pieces::Piece& piece = _pieces->pieces[{
+        look.material.get(), look.shadow, look.layers, look.to, look.fade, look.from, look.shadow_to, x, z}];
     piece.look = look;
     return piece.surface;
 }

@@ -18,7 +18,7 @@ class Tree;
 // program itself (game/app/previews/picture_series.h).
 class ClientLoop {
 public:
-    static bool is_wanted(Tree& tree); // by the command line, and possible here
-    static int run(Tree& tree);        // answers the exit code
+    static bool is_wanted(Tree& tree);                          // by the command line, and possible here
+    static int run(Tree& tree);                                 // answers the exit code
     static std::string picture_folder(const CommandLine& line); // of --shot=FOLDER or --shots=FOLDER, else empty
 };

@@ -20,12 +20,12 @@ public:
     double number(std::string_view key, double otherwise = 0) const;
     std::vector<std::string> unread() const; // the game's "--" words that nobody has asked for yet: typing mistakes
 
-    std::string program;             // the path it was started by
-    std::vector<std::string> game;   // as written, behind the "--"
-    bool headless = false;           // --headless
-    bool asks_help = false;          // --help or -h, on either side of the "--"
-    std::string scene;               // --scene NAME
-    std::string main_pack;           // --main-pack FILE: content that stands in for the packaged one
+    std::string program;                    // the path it was started by
+    std::vector<std::string> game;          // as written, behind the "--"
+    bool headless = false;                  // --headless
+    bool asks_help = false;                 // --help or -h, on either side of the "--"
+    std::string scene;                      // --scene NAME
+    std::string main_pack;                  // --main-pack FILE: content that stands in for the packaged one
     mutable std::vector<std::string> known; // those that somebody has asked for
 
 private:

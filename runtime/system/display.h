@@ -12,7 +12,7 @@ struct Display {
     enum Mode { WINDOWED, FULLSCREEN, EXCLUSIVE }; // FULLSCREEN is a window without borders
     Mode mode = WINDOWED;
     std::string title;
-    int most_frames = 0; // a second; 0 is without limit
+    int most_frames = 0;          // a second; 0 is without limit
     bool waits_for_screen = true; // no picture is torn in two
     std::string save_as;          // a PNG file for the next picture; empty again when it is written
     int rounds_before_shot = 2;   // for --shot=FILE without --wait; scenes that load slowly ask for more

@@ -10,5 +10,5 @@ public:
     static bool is_ending(Tree& tree);
     static int exit_code(Tree& tree);
     static double pace(Tree& tree); // --pace: how many seconds of the game a real one has
-    static void hear_signals(); // interrupted and asked to end by the system: as quit()
+    static void hear_signals();     // interrupted and asked to end by the system: as quit()
 };

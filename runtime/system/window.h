@@ -22,7 +22,7 @@ public:
     explicit operator bool() const { return _context; } // false: no GL; the reason was told
 
     bool next_event(SDL_Event& event);
-    std::string chip() const;      // what draws
+    std::string chip() const; // what draws
     bool is_minimized() const;
     void fulfil(Display& display); // mode, title, waiting; then tells the size
     void finish();                 // waits until all is drawn, for measurements

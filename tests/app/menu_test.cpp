@@ -5,9 +5,9 @@
 #include "game/core/session.h"
 #include "game/play/realm/saved_logins.h"
 #include "game/play/session/map_travel.h"
-#include "runtime/gui_stage.h"
 #include "input/keys.h"
 #include "own_home.h"
+#include "runtime/gui_stage.h"
 
 #include <gtest/gtest.h>
 

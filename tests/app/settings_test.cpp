@@ -5,11 +5,11 @@
 #include "game/core/input/actions.h"
 #include "game/core/input/touch_settings.h"
 #include "game/screen/input/settings_dialog.h"
-#include "runtime/gui_stage.h"
 #include "input/input.h"
 #include "input/keys.h"
 #include "own_home.h"
 #include "render/render_settings.h"
+#include "runtime/gui_stage.h"
 #include "system/device.h"
 #include "system/display.h"
 

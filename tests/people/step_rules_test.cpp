@@ -36,7 +36,8 @@ TEST(StepRules, ConditionsOfAStep)
         .series = {{10, 30}},
         .pressed_r = true};
     const StepView here{.areas = &AREAS};
-    const StepView market{.place = {12, 0, 0}, .darkness = 0.3, .weather = {.sky = {0, 0, 0, 0, 25, 0}}, .areas = &AREAS};
+    const StepView market{
+        .place = {12, 0, 0}, .darkness = 0.3, .weather = {.sky = {0, 0, 0, 0, 25, 0}}, .areas = &AREAS};
     const StepView night{.is_alive = false,
         .crouches = true,
         .darkness = 0.7,

@@ -249,9 +249,7 @@ TEST(BadLine, ThroughASlidingDoorAtARun)
 
 TEST(BadLine, WhoStandsOnAnEdgeDoesntFly)
 {
-    Match match(BAD, [](GameWorld& world) {
-        world.add<StaticBody>(Shape::box({4, 8, 4}, {0, 4, 0}), WORLD, "Dach");
-    });
+    Match match(BAD, [](GameWorld& world) { world.add<StaticBody>(Shape::box({4, 8, 4}, {0, 4, 0}), WORLD, "Dach"); });
     PlayerCharacter& player = match.add(1000, 0, {2.15f, 8, 1}); // a foot's width beyond it
     match.press(player, MOVE_FORWARD);
     match.run(0.3);
@@ -339,8 +337,7 @@ TEST(Guard, WhoDisobeysGetsNowhere)
                 damage_player(there, {.amount = 1000, .forced = true});
             },
             9},
-        {"slowed", {0, 0, 20}, {100, 0, 20}, 10, 8,
-            [](PlayerCharacter& there) { there.forces.server_slow(8); }, 40},
+        {"slowed", {0, 0, 20}, {100, 0, 20}, 10, 8, [](PlayerCharacter& there) { there.forces.server_slow(8); }, 40},
     };
     for (const auto& c : CASES) {
         Match match({}, [](GameWorld& world) {

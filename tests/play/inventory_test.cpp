@@ -169,8 +169,7 @@ TEST_F(Inventory, SaysWhyAnItemCantBeUsed)
             "Der Heiligenschein braucht noch 1:05 Pause."},
         {"heiligenschein", state([](auto& s) { s.level = 3; }), 1, "Heiligenschein benötigt Stufe 15."},
         {"tarnumhang_10", state([](auto& s) { s.cloaked = true; }), 1, "Du bist schon getarnt."},
-        {"notizzettel", state([](auto& s) { s.note_wait = 3600; }), 1,
-            "Zorizes Nummer ist besetzt: noch 60:00 Pause."},
+        {"notizzettel", state([](auto& s) { s.note_wait = 3600; }), 1, "Zorizes Nummer ist besetzt: noch 60:00 Pause."},
         {"sanitaetsset", rested, 1, "Das Sanitätsset wirkt in dieser Welt nicht."},
         {"waffe", rested, 1, ""},
     };
@@ -342,8 +341,10 @@ TEST_F(Inventory, ExperienceRaisesLevels)
     int level = 0;
     client.realm().experience.gained.connect(*client.figure(), [&](int, int reached) { level = reached; });
     std::string told;
-    world_of(*client.figure()).part<ChatManager>()->heard.connect(*client.figure(),
-        [&](const std::string& kind, const std::string&, int, const std::string& text) { told += kind + text; });
+    world_of(*client.figure())
+        .part<ChatManager>()
+        ->heard.connect(*client.figure(),
+            [&](const std::string& kind, const std::string&, int, const std::string& text) { told += kind + text; });
     int peer = client.tree.network().own_id();
     party.server().experience.server_enemy_killed("blue_enemy", peer, {peer, 77});
     party.server().experience.server_add_xp(peer, 60);

@@ -26,8 +26,8 @@ TEST(ItemSources, EverythingCanBeHadAndUsed)
         found.insert(item);
         EXPECT_LE(items.type(item).min_level, quest.least_level) << quest.id << " gives " << item << " too early";
     };
-    for (const char* map : {MapProfile::HOME, MapProfile::BUNKER, MapProfile::ZEITREISE, MapProfile::DUNGEON,
-             MapProfile::ZEDIVAVEZID}) {
+    for (const char* map :
+        {MapProfile::HOME, MapProfile::BUNKER, MapProfile::ZEITREISE, MapProfile::DUNGEON, MapProfile::ZEDIVAVEZID}) {
         for (const LootPoint& point : load_loot(line, items, map))
             found.insert(point.item);
         for (const MapFile& file : map_files(line, "npc", map))

@@ -3,8 +3,8 @@
 #include "game/play/items/player_inventory.h"
 #include "game/play/realm/realm_looks.h"
 #include "game/screen/windows/char_sheet.h"
-#include "runtime/gui_stage.h"
 #include "play/realm_party.h"
+#include "runtime/gui_stage.h"
 
 namespace {
 

@@ -135,5 +135,5 @@ TEST_P(EqualMaps, NobodyArrivesInsideAnother)
 }
 
 INSTANTIATE_TEST_SUITE_P(Maps, EqualMaps,
-    testing::Values(MapProfile::BUNKER, MapProfile::DUNGEON, MapProfile::HOME, MapProfile::ZEDIVAVEZID,
-        MapProfile::ZEITREISE));
+    testing::Values(
+        MapProfile::BUNKER, MapProfile::DUNGEON, MapProfile::HOME, MapProfile::ZEDIVAVEZID, MapProfile::ZEITREISE));

@@ -54,8 +54,8 @@ TEST(ServerStart, EndsWhenItCanNotServe)
         {{"--port=70000"}, taken + "70000", 1},
         {{"--dtls-key=" + files.key_file}, "DTLS: Zertifikat  nicht lesbar.", 1},
         {{"--dtls-cert=" + files.certificate_file}, "DTLS: Schluessel  nicht lesbar.", 1},
-        {{"--dtls-cert=" + files.certificate_file, "--dtls-key=" + others.key_file},
-            "DTLS: Einrichten fehlgeschlagen.", 1},
+        {{"--dtls-cert=" + files.certificate_file, "--dtls-key=" + others.key_file}, "DTLS: Einrichten fehlgeschlagen.",
+            1},
         {{"--parent-pid=0"}, "Das Spiel (Prozess 0) laeuft nicht mehr: Server beendet sich.", 0},
     };
     for (const auto& c : CASES) {

@@ -50,5 +50,5 @@ TEST_P(Walking, NobodyIsTakenForACheat)
 }
 
 INSTANTIATE_TEST_SUITE_P(Maps, Walking,
-    testing::Values(MapProfile::HOME, MapProfile::BUNKER, MapProfile::DUNGEON, MapProfile::ZEITREISE,
-        MapProfile::ZEDIVAVEZID));
+    testing::Values(
+        MapProfile::HOME, MapProfile::BUNKER, MapProfile::DUNGEON, MapProfile::ZEITREISE, MapProfile::ZEDIVAVEZID));

@@ -61,9 +61,8 @@ void MenuHost::_connect_realm()
         LoadingCover::drop(tree());
         _menu.show_password_change(true);
     });
-    realm.login.password_result.connect(*this, [this](bool done, const std::string& text) {
-        _menu.password_result(done, text);
-    });
+    realm.login.password_result.connect(
+        *this, [this](bool done, const std::string& text) { _menu.password_result(done, text); });
     realm.terms.required.connect(*this, [this, &world](const Array& texts) {
         if (world.part<RealmJoin>()->login().accept_legal)
             return;
@@ -82,23 +81,20 @@ void MenuHost::_connect_menu()
 {
     RealmSession& realm = RealmSession::of(*this);
     RealmCharacters& characters = realm.characters;
-    _menu.login_requested.connect(*this, [this](const LoginSettings& login) {
-        world_of(*this).part<RealmJoin>()->start_realm(login);
-    });
+    _menu.login_requested.connect(
+        *this, [this](const LoginSettings& login) { world_of(*this).part<RealmJoin>()->start_realm(login); });
     _menu.host_requested.connect(*this, &MenuHost::_host);
     _menu.join_requested.connect(*this, [this](const MenuSettings& settings) { _join(settings); });
     _menu.char_create_requested.connect(characters, &RealmCharacters::create_char);
     _menu.char_update_requested.connect(characters, &RealmCharacters::update_char);
     _menu.char_delete_requested.connect(characters, &RealmCharacters::delete_char);
     _menu.char_play_requested.connect(characters, &RealmCharacters::play_char);
-    _menu.battleground_requested.connect(*this, [this](const std::string& id) {
-        start_battleground(*this, _menu.realm_index(), id);
-    });
+    _menu.battleground_requested.connect(
+        *this, [this](const std::string& id) { start_battleground(*this, _menu.realm_index(), id); });
     _menu.password_change_requested.connect(realm.login, &RealmLogin::client_set_password);
     _menu.legal_confirmed.connect(realm.terms, &RealmTerms::accept);
-    _menu.legal_declined.connect(*this, [this] {
-        _leave("Ohne Zustimmung zu den Nutzungsbedingungen (EULA) kannst du leider nicht spielen.");
-    });
+    _menu.legal_declined.connect(
+        *this, [this] { _leave("Ohne Zustimmung zu den Nutzungsbedingungen (EULA) kannst du leider nicht spielen."); });
     _menu.logout_requested.connect(*this, [this] { _log_out(); });
     _menu.realm_switch_requested.connect(*this, [this] {
         journey(*this).home = {};

@@ -17,7 +17,8 @@ BunkerPreview::BunkerPreview() : MapWalk(MapProfile::BUNKER, {}) {}
 void BunkerPreview::begin()
 {
     walker().title = "Bunker-Vorschau";
-    walker().help = "WASD gehen  Shift rennen  Leertaste springen  G fliegen (Q/E)  L Lampe  K Karten-Editor  Esc Maus frei";
+    walker().help
+        = "WASD gehen  Shift rennen  Leertaste springen  G fliegen (Q/E)  L Lampe  K Karten-Editor  Esc Maus frei";
     walker().shows = Walker::FLAT_PLACE;
     walker().put(HALL_START, PI);
     add_minimap();

@@ -44,7 +44,7 @@ constexpr Rank RANKS[] = {{"patrizier", 2, {8, 8, 8, 7, 6, 7}}, {"adel", 5, {5, 
 
 constexpr double PLACES[] = {-2.5, -1.55, -0.6, 0.6, 1.55, 2.5};
 constexpr double STANDS_PITCH = 0.08, LIES_PITCH = 0.7; // from where one sees their faces
-constexpr double SPEEDS[] = {0, 1.5, 3.5, 5.5}; // keys 1 to 4
+constexpr double SPEEDS[] = {0, 1.5, 3.5, 5.5};         // keys 1 to 4
 constexpr const char* GROUPS[] = {"kinder", "patrizier", "adel"};
 
 } // namespace

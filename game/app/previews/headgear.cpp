@@ -200,8 +200,8 @@ void HeadgearPreview::_hats()
         if (LookFigure* person = _add_look(HAT_LOOKS[i] + hat, {-7.2f + 1.2f * float(i), 0, 0}, false)) {
             const Rig& rig = person->skeleton().pose.rig();
             const Vector3 head = rig[rig.find("Head")].at_rest.place, size = person->skeleton().world().scale();
-            print("MUETZE Knochen Head (%.3f, %.3f, %.3f) Skalierung (%.3f, %.3f, %.3f)", head.x, head.y, head.z, size.x,
-                size.y, size.z);
+            print("MUETZE Knochen Head (%.3f, %.3f, %.3f) Skalierung (%.3f, %.3f, %.3f)", head.x, head.y, head.z,
+                size.x, size.y, size.z);
         }
     for (int team = 0; team < Teams::COUNT; ++team)
         _add_soldier(team, float(team - 2) * 1.1f, true);

@@ -23,8 +23,8 @@ public:
     void show(const View& view);
 
     Vector3 target;
-    double yaw = 0, pitch = 0.1, distance = 4; // yaw 0: it stands on the +z side
-    double turning = 0;                        // radians a second
+    double yaw = 0, pitch = 0.1, distance = 4;    // yaw 0: it stands on the +z side
+    double turning = 0;                           // radians a second
     double drag_yaw = 0.007, drag_pitch = 0.0052; // radians a pixel
     Reach reach;
 

@@ -45,12 +45,14 @@ void RampPreview::ready()
     _show(VIEWS[1]);
     tree().keep<Input>().listen(*this, Input::AFTER_INTERFACE, [this](const InputEvent& event) {
         const int view = event.code - Keys::DIGIT_1;
-        if (event.kind != InputEvent::KEY || event.phase != InputEvent::DOWN || view < 0 || view >= int(std::size(VIEWS)))
+        if (event.kind != InputEvent::KEY || event.phase != InputEvent::DOWN || view < 0
+            || view >= int(std::size(VIEWS)))
             return false;
         _show(VIEWS[view]);
         return true;
     });
-    add<PictureSeries>(PictureSeries::names(VIEWS), [this](int i) { _show(VIEWS[i]); }, 3);
+    add<PictureSeries>(
+        PictureSeries::names(VIEWS), [this](int i) { _show(VIEWS[i]); }, 3);
     add<Layer>(0)
         .add<Label>()
         .pin({0, 0}, 12, 8)
@@ -76,7 +78,7 @@ void RampPreview::_build_ground()
     lay(-SIDE - 8, -SIDE, -10, 12, GRASS);
     lay(SIDE, SIDE + 8, -10, 12, GRASS);
     lay(-SIDE, SIDE, -30, -OPEN, GRASS);
-    lay(-SIDE - 8, SIDE + 8, 0, 8, ROAD, 0.01f); // the approach, over the grass
+    lay(-SIDE - 8, SIDE + 8, 0, 8, ROAD, 0.01f);               // the approach, over the grass
     add_box({-SIDE - 6, 4.5f, -OPEN - 2}, {10, 9, 18}, HOUSE); // where no view looks through it
 }
 

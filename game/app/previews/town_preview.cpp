@@ -188,8 +188,8 @@ class TownPreview : public GameWorld {
         for (SnowTracks::Gait gait : {SnowTracks::PERSON, SnowTracks::ENEMY, SnowTracks::CAT}) {
             Node3D& walker = add<Node3D>();
             for (int i = 0; i < 40; ++i) {
-                walker.position
-                    = place.eye.flat() + ahead * (0.3f * static_cast<float>(i)) + aside * (1.2f * static_cast<float>(gait) - 1.2f);
+                walker.position = place.eye.flat() + ahead * (0.3f * static_cast<float>(i))
+                    + aside * (1.2f * static_cast<float>(gait) - 1.2f);
                 tracks.follow(walker, gait, gait == SnowTracks::ENEMY ? 1.5f : 1);
             }
         }

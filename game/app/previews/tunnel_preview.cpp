@@ -149,7 +149,8 @@ void TunnelPreview::_entrance()
             const float z = 14 - 2.5f * float(i);
             kit.cylinder(0.04f, 2, {side * FENCE, 1, z}, DARK_STEEL);
             for (int wire = 1; wire < 7 && i < 5; ++wire)
-                kit.pipe({side * FENCE, 0.27f * float(wire), z}, {side * FENCE, 0.27f * float(wire), z - 2.5f}, 0.008f, DUCT);
+                kit.pipe({side * FENCE, 0.27f * float(wire), z}, {side * FENCE, 0.27f * float(wire), z - 2.5f}, 0.008f,
+                    DUCT);
         }
     }
     kit.cylinder(0.04f, 1.6f, {-4.9f, 0.8f, 2.94f}, DARK_STEEL);
@@ -197,8 +198,8 @@ void TunnelPreview::_hollow(DungeonKit& kit, const Stretch& stretch, int open_si
 {
     const float length = stretch.length(), drop = stretch.top - stretch.bottom;
     const float lowered = drop > 0 ? RISE / 2 : 0; // to the middle of each step
-    kit.frame = Transform::from_axes({1, 0, 0}, UP, {0, drop / length, 1},
-        {0, (stretch.top + stretch.bottom) / 2 - lowered, stretch.middle()});
+    kit.frame = Transform::from_axes(
+        {1, 0, 0}, UP, {0, drop / length, 1}, {0, (stretch.top + stretch.bottom) / 2 - lowered, stretch.middle()});
     if (drop > 0)
         kit.solid_box({2 * OUTSIDE, 0.4f, length}, {0, -0.2f, 0});
     else
@@ -226,7 +227,8 @@ void TunnelPreview::_stairs()
         for (int i = 0; i < steps; ++i) {
             const float top = flight.top - float(i + 1) * RISE, z = flight.from - (float(i) + 0.5f) * RUN;
             kit.box({2 * HALF, 0.5f, RUN}, {0, top - 0.25f, z}, FLOOR);
-            kit.box({2 * HALF, 0.03f, 0.05f}, {0, top - 0.01f, z - RUN / 2 + 0.02f}, DARK_STEEL); // or one sees no steps
+            kit.box(
+                {2 * HALF, 0.03f, 0.05f}, {0, top - 0.01f, z - RUN / 2 + 0.02f}, DARK_STEEL); // or one sees no steps
         }
     }
     kit.place();
@@ -379,7 +381,8 @@ void TunnelPreview::_hall()
         kit.box({HALL_HALF - OUTSIDE, HALL_HEIGHT, WALL},
             {side * (HALL_HALF + OUTSIDE) / 2, HALL_HEIGHT / 2, FRONT - WALL / 2}, CONCRETE, SOLID);
     }
-    kit.box({2 * OUTSIDE, HALL_HEIGHT - CEILING, WALL}, {0, (HALL_HEIGHT + CEILING) / 2, FRONT - WALL / 2}, CONCRETE, SOLID);
+    kit.box({2 * OUTSIDE, HALL_HEIGHT - CEILING, WALL}, {0, (HALL_HEIGHT + CEILING) / 2, FRONT - WALL / 2}, CONCRETE,
+        SOLID);
     kit.box({WIDE, HALL_HEIGHT, WALL}, {0, HALL_HEIGHT / 2, -FRONT - WALL / 2}, CONCRETE, SOLID);
 
     const float gate = -FRONT + 0.08f;
@@ -406,8 +409,9 @@ void TunnelPreview::_add_walker()
 {
     Walker& walker = add<Walker>(Walker::Manner{.farthest = 400});
     walker.title = "Bunker-Tunnel (Vorschau)";
-    walker.help = "WASD gehen  Shift rennen  Leertaste springen  G fliegen (Q/E)  1 Außen  2 Schleuse  3 Podest 1  4 Gang 1 "
-                  "(Sackgasse)  5 Podest 2  6 Gang 2  7 unten  Esc Maus frei";
+    walker.help
+        = "WASD gehen  Shift rennen  Leertaste springen  G fliegen (Q/E)  1 Außen  2 Schleuse  3 Podest 1  4 Gang 1 "
+          "(Sackgasse)  5 Podest 2  6 Gang 2  7 unten  Esc Maus frei";
     const auto spot = [&](int key, Vector3 place, double yaw) {
         walker.on_key(key, [&walker, place, yaw] { walker.put(place + UP * 0.1f, radians(yaw)); });
     };

@@ -18,7 +18,7 @@ public:
     struct Manner {
         double walking = 4, sprinting = 10.5;        // m/s
         double flying_speed = 12, flying_sprint = 0; // 0: Shift changes nothing
-        float farthest = 400;     // that the camera sees
+        float farthest = 400;                        // that the camera sees
         int rounds_before_shot = 30;
         double widest = 0; // x and z stay within it; 0: no limit
     };

@@ -209,8 +209,7 @@ Task<> VillageDriver::_read_sign()
         co_await after(3);
         face(place + UP * 1.5f);
     }
-    const bool is_near
-        = sign && sign->world_position().flat_distance(player.position) <= ReadableSign::READ_DISTANCE;
+    const bool is_near = sign && sign->world_position().flat_distance(player.position) <= ReadableSign::READ_DISTANCE;
     print("Test: Tafel in Reichweite: %s, Figur bei %s", is_near ? sign->id : "keine", text(player.position));
     if (is_near)
         sign->toggle();

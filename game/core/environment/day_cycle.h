@@ -26,7 +26,7 @@ public:
     // Both; without a display they follow the server's clock
     double clock_hour() const;
     double season() const { return _season; } // 0 to 1: how much the real year counts
-    double darkness_by_clock() const; // 0 day to 1 night; from 0.65 on it counts as night
+    double darkness_by_clock() const;         // 0 day to 1 night; from 0.65 on it counts as night
 
     // What this machine shows
     double seconds_of_day() const;

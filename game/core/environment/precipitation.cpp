@@ -80,7 +80,9 @@ void Precipitation::_add(const Kind& kind, double reach, double share, const Roo
     material->picture = kind.is_flake ? FLAKE : STREAK;
     material->set("shape", kind.width, kind.height, kind.is_flake, kind.is_far);
     material->set("volume", static_cast<float>(reach), static_cast<float>(kind.above), static_cast<float>(kind.depth),
-        kind.is_far ? 14 : kind.is_flake ? 3 : 0.8f);
+        kind.is_far         ? 14
+            : kind.is_flake ? 3
+                            : 0.8f);
     material->set("roofs", static_cast<float>(roofs.cell()), static_cast<float>(roofs.size()));
     material->set("roof_map", roofs.picture());
 

@@ -26,10 +26,7 @@ WeatherKind kind_of(const WeatherSliders& sky)
                                                                                  : WeatherKind::CLEAR;
 }
 
-double least_clouds(const WeatherSliders& sky)
-{
-    return weather_kind(kind_of(sky)).least_clouds;
-}
+double least_clouds(const WeatherSliders& sky) { return weather_kind(kind_of(sky)).least_clouds; }
 
 int weather_kind_named(std::string_view name)
 {

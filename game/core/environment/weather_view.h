@@ -18,8 +18,8 @@ public:
     // From now on the server is not heard, and the ground grows wet or white within seconds: for pictures and tests.
     void show(const Weather::State& state); // as weather changes
     void show_at_once(const Weather::State& state);
-    void show_at_once(const CommandLine& line);  // --weather=Schneit --weather-cover=0.5
-    void hold_flash(double brightness);          // for a picture; no other one comes
+    void show_at_once(const CommandLine& line); // --weather=Schneit --weather-cover=0.5
+    void hold_flash(double brightness);         // for a picture; no other one comes
 
 private:
     void ready() override;
@@ -29,7 +29,7 @@ private:
     void _strike();
     bool _is_sheltered() const;
     bool _has_weather() const; // any slider is up
-    double _gloom() const; // of what falls and floats
+    double _gloom() const;     // of what falls and floats
     double _overcast() const;
     double _wind() const;
 

@@ -89,6 +89,6 @@ private:
 
     Tree& _tree;
     std::map<std::string, PadCalibration> _calibration; // by device
-    std::vector<std::string> _hinted; // devices whose player was told of the calibration
+    std::vector<std::string> _hinted;                   // devices whose player was told of the calibration
     bool _is_set_up = false;
 };

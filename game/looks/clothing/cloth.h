@@ -14,5 +14,5 @@ Color cloth_color(int cloth, Vector3 place); // of the pattern there
 Color pouch_color(int cloth);
 // White: coloured by corner and by the node's tint.
 Shared<Material> plain_material(float roughness, bool has_two_sides = false);
-Shared<Material> linen_material(); // the same, woven and with folds
+Shared<Material> linen_material();           // the same, woven and with folds
 Shared<Material> lens_material(int goggles); // counted as looks count goggles

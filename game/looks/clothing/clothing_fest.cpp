@@ -5,7 +5,7 @@
 
 static constexpr const char* CLOTH = "Muetze_Stoff";
 static constexpr Vector3 SOLDIER_OFFSET{0, 0.1f, -0.005f}, LOOK_OFFSET{0, 0.128f, 0},
-                         KNEELING_POSITION{0, 1.21f, -0.13f};
+    KNEELING_POSITION{0, 1.21f, -0.13f};
 static constexpr float SOLDIER_SCALE = 1.28f;                // over the helmet's velcro
 static constexpr float LOOK_SCALE = 0.9f, LOOK_TILT = -0.2f; // the head's bone leans forward by as much
 static constexpr float HELMET_HEIGHT = 0.19f, HELMET_WIDEN = 1.08f;

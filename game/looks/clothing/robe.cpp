@@ -51,7 +51,7 @@ public:
             if (part > BodyPart::LOWER_ARM || part == BodyPart::HEAD || p.y < _waist - 0.05f)
                 return false;
             if (!_style.has_collar && (p.y > 1.5f || (p.y > 1.44f && p.z > BACK && std::fabs(p.x) < 0.06f)))
-                return false; // along rows of the body's corners
+                return false;                                      // along rows of the body's corners
             const float side = p.y < _waist + 0.1f ? 0.03f : BACK; // the skirt's edges begin further ahead
             return !(part == BodyPart::NECK && p.y > (_style.has_collar ? _neck : 1.5f))
                 && !(std::fabs(p.x) < 0.3f && p.z > side && std::fabs(p.x) < _gap(p.y) - 0.02f);

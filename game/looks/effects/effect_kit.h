@@ -18,8 +18,8 @@ struct EffectKit {
     Shared<Material> column; // of light, for an upright cylinder: brightest at its foot
     Shared<Material> plain;  // unlit colour
     Shared<Material> see_through;
-    Shared<Material> beam; // light in a tube, brightest along its middle; `numbers`: which way it runs, its length
-    Shared<Material> hot;  // unlit, and so bright that it glows
+    Shared<Material> beam;   // light in a tube, brightest along its middle; `numbers`: which way it runs, its length
+    Shared<Material> hot;    // unlit, and so bright that it glows
     Shared<Material> smoke;  // for particles: ragged puffs, lit by what is around
     Shared<Material> sparks; // as `glow`, brighter than white
     Shared<Mesh> plate, ball, cone; // one metre wide or long; the cone lies along z, its tip at +1

@@ -7,7 +7,7 @@ class Blink {
 public:
     explicit Blink(Random random = {});
 
-    double advance(double seconds); // how far the lids are down, 0 to 1
+    double advance(double seconds);               // how far the lids are down, 0 to 1
     double thinking() const { return _thinking; } // the same, but 0 for mere blinks
 
 private:

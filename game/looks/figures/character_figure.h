@@ -23,10 +23,10 @@ public:
         Color player_color{0.3, 0.35, 0.25};
         Color team_color = CLEAR; // clear: none
         int uniform = 0;
-        bool has_helmet = true; // for model files
+        bool has_helmet = true;    // for model files
         bool has_team_hat = false; // a festive hat is usually red
-        int face = 0;           // people of equal looks differ by this: the number of their owner
-        Record habits;          // of somebody to talk to, as definitions write them: "blick", "blinzeln" and so on
+        int face = 0;              // people of equal looks differ by this: the number of their owner
+        Record habits;             // of somebody to talk to, as definitions write them: "blick", "blinzeln" and so on
     };
     struct Motion {
         double speed = 0;      // m/s along its view, below 0 backwards

@@ -20,7 +20,7 @@ public:
     FaceLife(Skeleton& skeleton, const BodyMesh& body, const Wish& wish, Function<bool()> is_busy);
 
     void set_looks(const Shared<Material>& eyes, Color lid);
-    void set_seen_to(float metres); // from there on the face is painted
+    void set_seen_to(float metres);                        // from there on the face is painted
     bool has_own_eyes() const { return _wish.moves_eyes; } // the figure's own mesh isn't shown then
 
 private:

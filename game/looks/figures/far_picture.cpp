@@ -154,9 +154,9 @@ public:
                     if (all.pieces[s.indices[i]] == piece)
                         _paint(s, &s.indices[i], piece, beyond, covers);
         };
-        for (int piece = 0; piece < DressedMeshes::PIECES; ++piece) // from the skin outwards
+        for (int piece = 0; piece < DressedMeshes::PIECES; ++piece)               // from the skin outwards
             paint_piece(piece, piece == DressedMeshes::CARRIER ? 0.9f : 0, true); // no line of the shirt on its edge
-        for (int piece = DressedMeshes::PIECES; piece-- > 0;) // what is free goes to the outermost
+        for (int piece = DressedMeshes::PIECES; piece-- > 0;)                     // what is free goes to the outermost
             paint_piece(piece, BEYOND, false);
         _widen();
         const Vector2 middle = blank();

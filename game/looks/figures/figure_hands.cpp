@@ -338,7 +338,8 @@ static const HeldThing* thing_of(ItemKind item)
         SMOKE{"objects/gegenstaende/rauch.glb", 0.14f}, LAMP{"objects/gegenstaende/lampe.glb", 0.2f},
         LASER{"objects/gegenstaende/laser.glb", 0.17f}, SOCKS{"objects/gegenstaende/socken.glb", 0.2f},
         GLOWSTICK{"objects/gegenstaende/knicklicht.glb", 0.15f}, MINE{"objects/gegenstaende/mine.glb", 0.2f},
-        FIREWORK{"objects/gegenstaende/feuerwerksdose.glb", 0.2f}, SLING{"objects/zeitreise/Steinschleuder.glb", 0.2f, 0.05f},
+        FIREWORK{"objects/gegenstaende/feuerwerksdose.glb", 0.2f},
+        SLING{"objects/zeitreise/Steinschleuder.glb", 0.2f, 0.05f},
         BAR{"objects/gegenstaende/energieriegel.glb", 0.12f}, BANDAGE{"objects/gegenstaende/verband.glb", 0.09f};
     switch (item) {
     case ItemKind::GRENADE: return &GRENADE;

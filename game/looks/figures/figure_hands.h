@@ -51,7 +51,7 @@ private:
     std::vector<Finger> _fingers[2];
     int _thumbs[2][3];
     float _palms[2]; // from the wrist to the knuckles
-    Vector3 _eye; // seen from the head
+    Vector3 _eye;    // seen from the head
 
     int _hold = HOLD_NONE, _last_hold = HOLD_NONE;
     ItemKind _gun;     // that looks like no other, or none

@@ -46,7 +46,8 @@ Owned<Node3D> build_drone_control()
     control->adopt(shape(make_box({0.09f, 0.005f, 0.055f}), SCREEN, {MIDDLE, 0.019f, AHEAD - 0.015f}));
     for (const float side : {-1.f, 1.f}) {
         const float x = MIDDLE + side * 0.07f;
-        control->adopt(shape(make_box({0.045f, 0.045f, 0.075f}), DARK, {x + side * 0.012f, -0.018f, AHEAD + 0.03f}, 20));
+        control->adopt(
+            shape(make_box({0.045f, 0.045f, 0.075f}), DARK, {x + side * 0.012f, -0.018f, AHEAD + 0.03f}, 20));
         control->adopt(shape(make_cylinder(0.004f, 0.004f, 0.03f), STICKS, {x, 0.03f, AHEAD}));
         control->adopt(shape(make_sphere(0.008f, 10, 6), DARK, {x, 0.046f, AHEAD}));
         control->adopt(shape(make_cylinder(0.005f, 0.004f, 0.11f), DARK, {x, 0.045f, AHEAD - 0.07f}, -35));

@@ -21,7 +21,7 @@ public:
     double idle_scale = 1;    // how fast it breathes while it stands
     bool down_hand_up = true; // who is down raises a hand
     GroundBelow::Lie ground;
-    double down_time = 1;     // the moment of the kneeling clip that is held
+    double down_time = 1; // the moment of the kneeling clip that is held
 
     void update(double seconds, const CharacterFigure::Motion& motion); // before the skeleton's turn in the same frame
     void fire_shot() { _fire_left = 0.6; }

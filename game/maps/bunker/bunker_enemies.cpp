@@ -17,7 +17,9 @@ constexpr float FROM_PLAYERS = 12;
 constexpr double SIZE = 1.15; // so that they get through its doors
 
 BunkerEnemies::BunkerEnemies(GameWorld& world, const std::vector<BunkerRoom>& rooms)
-    : Node("Gegner"), _world(world), _rooms(rooms)
+    : Node("Gegner")
+    , _world(world)
+    , _rooms(rooms)
 {
 }
 

@@ -35,7 +35,8 @@ void line(DungeonKit& kit)
     kit.box({WIDE, 0.004f, TURN - END}, {0, HIGH, (TURN + END) / 2}, GREEN);
     for (float at : {-6.5f, -3.5f}) // arrows
         for (float side : {-1.0f, 1.0f})
-            kit.box({0.5f, 0.004f, WIDE}, {at - 0.17f, HIGH, TURN + side * 0.17f}, GREEN, DungeonKit::THIN_AIR, side * 0.785f);
+            kit.box({0.5f, 0.004f, WIDE}, {at - 0.17f, HIGH, TURN + side * 0.17f}, GREEN, DungeonKit::THIN_AIR,
+                side * 0.785f);
     for (float side : {-1.0f, 1.0f})
         kit.box({0.5f, 0.004f, WIDE}, {side * 0.17f, HIGH, END + 0.17f}, GREEN, DungeonKit::THIN_AIR, side * -0.785f);
 }

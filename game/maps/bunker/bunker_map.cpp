@@ -42,8 +42,8 @@ void BunkerMap::_paint(const std::vector<BunkerRoom>& rooms, int stock, Extent e
     Pixels picture(size, size, OUTSIDE);
     const auto pixel = [&](double place, double start) { return int((place - start) * _scale); };
     const auto fill = [&](const Rect& rect, const Color& color) {
-        picture.fill(pixel(rect.x, _area.x), pixel(rect.y, _area.y), int(rect.width * _scale), int(rect.height * _scale),
-            color);
+        picture.fill(
+            pixel(rect.x, _area.x), pixel(rect.y, _area.y), int(rect.width * _scale), int(rect.height * _scale), color);
     };
     const auto wall = [&](Vector2 a, Vector2 b, const Color& color) {
         const int x = pixel(std::min(a.x, b.x), _area.x), y = pixel(std::min(a.y, b.y), _area.y);
@@ -62,8 +62,8 @@ void BunkerMap::_paint(const std::vector<BunkerRoom>& rooms, int stock, Extent e
             continue;
         const Rect& rect = room.rect;
         fill(rect, ROOM);
-        const Vector2 corners[] = {{rect.x, rect.y}, {rect.right(), rect.y}, {rect.right(), rect.bottom()},
-            {rect.x, rect.bottom()}};
+        const Vector2 corners[]
+            = {{rect.x, rect.y}, {rect.right(), rect.y}, {rect.right(), rect.bottom()}, {rect.x, rect.bottom()}};
         for (int i = 0; i < 4; ++i)
             wall(corners[i], corners[(i + 1) % 4], WALLS[BunkerPlan::SOLID]);
         const BunkerPlan plan(room);

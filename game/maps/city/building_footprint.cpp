@@ -5,7 +5,6 @@
 
 #include <algorithm>
 
-
 BuildingFootprint BuildingFootprint::fit(const CityMesh& building, Vector2 facing)
 {
     std::vector<Vector2> points;

@@ -43,7 +43,8 @@ void BossFigure::_build_armour()
         kit.frame = fitted * Transform::of({side * 0.4f, 1.12f, 0}, {0, 0, side * -0.35f});
         kit.add(make_ball({0.17f, 0.12f, 0.22f}), PLATE);
         kit.frame = fitted;
-        const Vector3 shoulder{side * 0.42f, 1.06f, 0}, elbow{side * 0.5f, 0.8f, 0.08f}, hand{side * 0.42f, 0.78f, -0.3f};
+        const Vector3 shoulder{side * 0.42f, 1.06f, 0}, elbow{side * 0.5f, 0.8f, 0.08f},
+            hand{side * 0.42f, 0.78f, -0.3f};
         kit.pipe(shoulder, elbow, 0.06f, PLATE);
         kit.pipe(elbow, hand, 0.055f, EDGE);
         kit.frame = fitted * Transform::at({side * 0.16f, 0.05f, -0.05f});

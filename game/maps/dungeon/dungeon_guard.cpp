@@ -112,10 +112,7 @@ void DungeonGuard::take_shot(const Shot& shot)
     StreetEnemy::take_shot(shot);
 }
 
-const char* DungeonGuard::_voice() const
-{
-    return _clothes.text("sex") == CharLook::SEX_FEMALE ? "frau" : "mann";
-}
+const char* DungeonGuard::_voice() const { return _clothes.text("sex") == CharLook::SEX_FEMALE ? "frau" : "mann"; }
 
 void DungeonGuard::was_hurt()
 {

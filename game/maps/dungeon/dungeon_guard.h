@@ -22,9 +22,9 @@ public:
     const bool has_shock_rifle, is_thrower;
 
     bool is_boss() const { return role == "boss"; }
-    DungeonMind* dungeon_mind() const { return _own_mind; }   // server
-    double pistol_slow_left = 0;                              // a pistol's hit slows the boss
-    void show_shot();                                         // on machines with a display
+    DungeonMind* dungeon_mind() const { return _own_mind; } // server
+    double pistol_slow_left = 0;                            // a pistol's hit slows the boss
+    void show_shot();                                       // on machines with a display
 
 private:
     void ready() override;

@@ -234,8 +234,7 @@ void DungeonRun::request_gate_open(Caller caller, Whole<0, 5> door)
     PlayerCharacter* player = _world.find_player(caller.peer);
     constexpr double LATE = 1.5; // what a bad line may swallow of the time
     if (!player || !player->is_alive() || !player->server_trusts_position() || state.open >> door & 1
-        || player->key_held < HOLD_TIME - LATE
-        || _dungeon.rooms->door_near(player->position, REACH) != door)
+        || player->key_held < HOLD_TIME - LATE || _dungeon.rooms->door_near(player->position, REACH) != door)
         return;
     if (const Refusal* refusal = _refusal(*player, door))
         return player->notice(refusal->notice);

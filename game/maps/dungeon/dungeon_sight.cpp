@@ -8,9 +8,9 @@
 
 namespace {
 
-constexpr int STRETCH = 4;             // samples
-constexpr double MARGIN = 18;          // for who stands higher, or leans out of a side room
-constexpr double SURELY_HIDDEN = 24;   // metres of which nothing is seen: what follows isn't either
+constexpr int STRETCH = 4;           // samples
+constexpr double MARGIN = 18;        // for who stands higher, or leans out of a side room
+constexpr double SURELY_HIDDEN = 24; // metres of which nothing is seen: what follows isn't either
 
 // Whether a straight line stays between the corridor's walls.
 bool is_free(const DungeonPath& path, int from, int to, Vector3 eye, Vector3 goal)

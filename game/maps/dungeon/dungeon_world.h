@@ -23,7 +23,7 @@ public:
     ~DungeonWorld() override;
 
     const DungeonPath path;
-    DungeonLanes lanes{*this, path};   // for those who walk it
+    DungeonLanes lanes{*this, path}; // for those who walk it
     const DungeonShell::Concrete concrete;
     Owned<DungeonSight> sight;         // with a display
     Vector3 start_center, boss_center; // on the floor

@@ -1,8 +1,8 @@
 #include "game/maps/dungeon/moving_leaves.h"
 
 #include "game/core/layers.h"
-#include "math/scalar.h"
 #include "game/play/player/player_character.h"
+#include "math/scalar.h"
 #include "physics/physics_body.h"
 
 #include <cmath>

@@ -203,8 +203,8 @@ Shared<Material> GardenWorks::_material(Stuff stuff) const
     case SOIL: return material_of({{0.62, 0.52, 0.45}, 1, "textures/waldboden.jpg", 0.6f});
     case GLASS:
     case MILK_GLASS: {
-        Shared<Material> glass
-            = stuff == GLASS ? material_of({{0.62, 0.74, 0.8, 0.16}, 0.05f}) : material_of({{0.93, 0.95, 0.96, 0.6}, 0.3f});
+        Shared<Material> glass = stuff == GLASS ? material_of({{0.62, 0.74, 0.8, 0.16}, 0.05f})
+                                                : material_of({{0.93, 0.95, 0.96, 0.6}, 0.3f});
         glass->blend = Material::ALPHA;
         glass->sides = Material::BOTH;
         glass->specular = 0.9f;

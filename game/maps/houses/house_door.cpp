@@ -86,12 +86,11 @@ void HouseDoor::enter_world()
         if (!door)
             return Use{};
         if (const std::string reason = door->refuses ? door->refuses(player) : ""; !reason.empty())
-            return Use{.touch = "TUER",
-                .hint = "E  öffnen",
-                .act = [door, reason] { show_notice(door->tree(), reason, 6); }};
-        return Use{.touch = "TUER",
-            .hint = door->is_open() ? "" : "E  öffnen",
-            .act = [door] { door->to_server(&HouseDoor::request_toggle); }};
+            return Use{
+                .touch = "TUER", .hint = "E  öffnen", .act = [door, reason] { show_notice(door->tree(), reason, 6); }};
+        return Use{.touch = "TUER", .hint = door->is_open() ? "" : "E  öffnen", .act = [door] {
+                       door->to_server(&HouseDoor::request_toggle);
+                   }};
     };
 }
 

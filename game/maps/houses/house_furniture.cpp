@@ -159,8 +159,7 @@ void wc(const Item& item)
         {
             {half(0.19), {0, 0.16}, {0.46, 0.86}, "white", SOLID}, {half(0.205), {0, 0.18}, {0.86, 0.885}, "frame"},
             {half(0.03), {0.06, 0.12}, {0.885, 0.90}, "metal"}, {half(0.1), {0.05, 0.47}, {0, 0.28}, "white"},
-            {half(0.17), {0.10, BOWL_AT}, {0.26, 0.41}, "white"},
-            {half(0.18), {0.14, BOWL_AT}, {0.41, 0.435}, "frame"},
+            {half(0.17), {0.10, BOWL_AT}, {0.26, 0.41}, "white"}, {half(0.18), {0.14, BOWL_AT}, {0.41, 0.435}, "frame"},
             {half(0.17), {0.165, 0.185}, {0.44, 0.80}, "frame"}, // the lid, up
         });
     item.pieces.add_cylinder(stand.at(0, BOWL_AT, 0.335), UP, 0.17, 0.15, "white");

@@ -25,8 +25,8 @@ public:
 
     // The rest takes the house's own axes and metres.
     void add_turned_box(Vector3 middle, Vector3 ahead, Vector3 size, std::string_view material, Body body = THIN_AIR,
-        float rounding = 0);                                                                           // z runs ahead
-    void add_turned_solid(Vector3 middle, Vector3 ahead, Vector3 size);                                // unseen
+        float rounding = 0);                                            // z runs ahead
+    void add_turned_solid(Vector3 middle, Vector3 ahead, Vector3 size); // unseen
     void add_cylinder(
         Vector3 middle, Vector3 axis, double radius, double length, std::string_view material, Body body = THIN_AIR);
     void add_model(const std::string& file, const Transform& place, Body body = THIN_AIR); // below "objects/"

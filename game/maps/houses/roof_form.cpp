@@ -82,9 +82,7 @@ RoofForm::Sides RoofForm::sides(double step) const
 Surface RoofForm::gable_pane(double at_x, double wall_top) const
 {
     const double half = at_x < 0 ? -_glass_half(wall_top) : _glass_half(wall_top); // seen from outside
-    auto at = [&](double y, double aside) {
-        return Vector3{float(at_x), float(y), float(gable_middle + aside)};
-    };
+    auto at = [&](double y, double aside) { return Vector3{float(at_x), float(y), float(gable_middle + aside)}; };
     Surface pane;
     pane.add_triangle(at(wall_top, -half), at(wall_top, half), at(gable_ridge - thickness, 0));
     return pane;

@@ -29,7 +29,7 @@
 
 namespace {
 
-constexpr double CELL = 60;         // metres: what is drawn together
+constexpr double CELL = 60; // metres: what is drawn together
 constexpr double WRAP_MIN_HEIGHT = 7, WRAP_REACH = 12;
 constexpr const char* TEST_FILE = "weihnachten_test.txt";
 

@@ -51,9 +51,9 @@ public:
     // Whoever builds below the ground opens it here, before finish_ground() cuts all holes at once.
     GroundHoles holes;
     void finish_ground();
-    void add_water(const Array& outlines);  // for the eye
+    void add_water(const Array& outlines);      // for the eye
     void add_deep_water(const Array& outlines); // where nobody can stand
-    Rect rect_of(const char* ground) const; // from above; empty without it
+    Rect rect_of(const char* ground) const;     // from above; empty without it
 
 private:
     bool _is_empty = true;

@@ -15,9 +15,9 @@ public:
 
     GrassMask(const Record& file, const std::vector<Record>& objects);
 
-    Kind on_metre(int x, int z) const; // of the square that begins there
-    bool is_earth(int x, int z) const; // moss and soil lie there, also below a bench
-    Kind at(Vector2 place) const;      // the same, but sharp along paths and drawn areas
+    Kind on_metre(int x, int z) const;          // of the square that begins there
+    bool is_earth(int x, int z) const;          // moss and soil lie there, also below a bench
+    Kind at(Vector2 place) const;               // the same, but sharp along paths and drawn areas
     std::vector<Piece> cut(int x, int z) const; // what drawn areas cover of a square that their outline crosses
 
 private:

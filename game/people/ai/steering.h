@@ -14,8 +14,8 @@ public:
         double side = 4;    // seconds for which a chosen side holds
         double evade = 0.6; // past an obstacle
         double off_wall = 0.7;
-        int calm_tries = 1; // that fail before it jumps
-        float jump = 5.4f;  // metres a second
+        int calm_tries = 1;              // that fail before it jumps
+        float jump = 5.4f;               // metres a second
         bool runs_at_low_things = false; // also where it can't hop over
     };
     Steering(CapsuleBody& body, Random& random, const Habits& habits);

@@ -88,7 +88,7 @@ private:
         Place position;
         Angle yaw;
         Whole<0, RemoteSmoothing::MOMENTS - 1> moment; // step of the server at which it last moved, counted round
-    } _motion; // as the server has it
+    } _motion;                                         // as the server has it
     void _die(PlayerCharacter* attacker);
     void _motion_arrived();
     void _follow();
@@ -97,7 +97,7 @@ private:
 
     Owned<EnemyBrain> _mind; // server
     EnemyFigure* _figure = nullptr;
-    Handle<HpBar> _bar;        // in the dungeon, with a name above it
+    Handle<HpBar> _bar; // in the dungeon, with a name above it
     Handle<Label3D> _name;
     double _until_look = 0;    // whether one sees its head
     std::vector<int> _hitters; // people who have hit it

@@ -18,7 +18,7 @@ public:
     int count(const std::string& quest) const { return record.whole("q_" + quest + "_kills"); }
     void set_count(const std::string& quest, int count) { record.set("q_" + quest + "_kills", count); }
     void stamp(const std::string& quest, const char* event); // when it happened
-    void forget(const std::string& quest); // the run, not the history
+    void forget(const std::string& quest);                   // the run, not the history
     bool has_ever_done(const std::string& quest) const;
     std::int64_t handed_in_at(const std::string& quest) const; // unix time; 0: never
     void count_abandoned(const std::string& quest);

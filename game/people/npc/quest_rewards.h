@@ -14,7 +14,8 @@ void quest_takes(PlayerCharacter& player, const std::vector<std::string>& items)
 void take_collected(PlayerCharacter& player, const QuestDefinition& quest);
 // Pays in Taler for things that find room in the bag.
 bool can_buy(const PlayerCharacter& player, const QuestDefinition& quest);
-// Of the reward, what will find no room in the bag when the quest has taken its own. At home; elsewhere nothing lies in it.
+// Of the reward, what will find no room in the bag when the quest has taken its own. At home; elsewhere nothing lies in
+// it.
 std::vector<QuestDefinition::Token> reward_without_room(
     const PlayerCharacter& player, const QuestDefinition& quest, int percent = 100);
 // Of a quest that counts what lies in the bag: how much of it isn't there.

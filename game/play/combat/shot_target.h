@@ -16,7 +16,7 @@ struct Shot {
 // nearest target above it. Everything else just stops pellets.
 class ShotTarget {
 public:
-    virtual void take_shot(const Shot& shot) = 0; // server
+    virtual void take_shot(const Shot& shot) = 0;    // server
     virtual void take_beam(int, PlayerCharacter&) {} // server: a slower's or pusher's; things don't mind it
 
 protected:

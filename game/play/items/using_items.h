@@ -12,4 +12,3 @@ std::string why_not(const PlayerCharacter& player, const ItemType& type, double 
 // The owner learns it at once.
 bool is_refused(const PlayerInventory& inventory, const ItemType& type);
 void use_item(PlayerInventory& inventory, PlayerInventory::Source source, int index);
-

@@ -17,12 +17,12 @@ public:
     void server_push(Vector3 direction, double seconds);
     void server_slow(double seconds = 2);
     double pushed_until() const { return _pushed_until; } // by the tree's clock; the guard tolerates it
-    double served_slow_scale() const; // of speed, when his machine must have heard of it
+    double served_slow_scale() const;                     // of speed, when his machine must have heard of it
 
     // Where the motion is simulated
-    void look_ahead(); // to the map's anchor "ausblick", if it has one: for those who arrive
-    double slow_scale() const;                                 // of speed and of weapon times
-    Vector3 push_step(double seconds);                         // velocity to add in this step
+    void look_ahead();                 // to the map's anchor "ausblick", if it has one: for those who arrive
+    double slow_scale() const;         // of speed and of weapon times
+    Vector3 push_step(double seconds); // velocity to add in this step
     static float push_hover_velocity(const CapsuleBody& body); // keeps it a little above the ground
 
     static constexpr float PUSH_SPEED = 18;

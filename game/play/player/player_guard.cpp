@@ -270,8 +270,8 @@ void PlayerGuard::_watch_pace(double seconds)
     const bool is_fast = _pace.walked > RUNNING_SPEED * player.items().factor(BonusStat::SPEED) && !_is_pushed();
     _pace = {.was_fast = is_fast, .runs = is_fast && _pace.was_fast};
     constexpr double RUNS_LONGER = 0.75, RESTS_FASTER = 1.5; // than anybody can, so that nobody honest is stopped
-    _breath.update(_pace.runs ? RUNS_LONGER : RESTS_FASTER, _pace.runs,
-        player.items().bonus(BonusStat::STAMINA).percent / 100);
+    _breath.update(
+        _pace.runs ? RUNS_LONGER : RESTS_FASTER, _pace.runs, player.items().bonus(BonusStat::STAMINA).percent / 100);
     if (!_pace.runs || player.admin_level > 0)
         return;
     player.powers.server_cloak_end("Du bist gerannt: die Tarnung ist weg.");

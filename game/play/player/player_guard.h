@@ -64,9 +64,9 @@ private:
     double _air_time = 0;
     float _air_start = 0;
     double _reach_left; // metres that may be walked now, however many steps they are cut into
-    double _hand_time; // seconds of shooting that are saved up
-    Vector3 _lies_at;  // who is down stays there
-    struct Pace {      // of the last second
+    double _hand_time;  // seconds of shooting that are saved up
+    Vector3 _lies_at;   // who is down stays there
+    struct Pace {       // of the last second
         double left = 1, walked = 0;
         bool was_fast = false, runs = false;
     } _pace;

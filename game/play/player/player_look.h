@@ -29,7 +29,7 @@ public:
 
     void fire_shot(); // the motions; the owner shows its own at once
     void throw_item();
-    Vector3 muzzle() const; // where the others see shots leave
+    Vector3 muzzle() const;                                           // where the others see shots leave
     const CharacterFigure::Motion& motion() const { return _motion; } // as the figure shows it
     void update_label();
     void rebuild() { _is_look_new = true; }

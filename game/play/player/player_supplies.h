@@ -14,7 +14,7 @@ public:
     void add_grenades(int amount);
     int take_mines(int offered); // how many found room
     void give_drone();
-    void give_ammo(int amount);  // for the rifle
+    void give_ammo(int amount);                            // for the rifle
     int left(int slot) const;                              // pieces that can be thrown now, on every machine
     void consume(ItemKind kind, std::string_view id = {}); // after an accepted throw
     void reset_for_new_life();

@@ -28,7 +28,7 @@ private:
     double _border_level = 1; // how much of the time outside is left
     bool _is_safe = false;
     bool _told_cqb = false, _told_pvp = false; // to the owner
-    struct Place { // neighbouring zones of one name are one place
+    struct Place {                             // neighbouring zones of one name are one place
         bool is_zone = false, is_safe = false;
         std::string name;
         bool operator==(const Place&) const = default;

@@ -8,7 +8,7 @@
 
 constexpr float SMOOTH_TELEPORT_DISTANCE = 6;
 constexpr std::size_t MOST_SNAPSHOTS = 32;
-constexpr double PAUSE = 3.5;       // who says nothing for so many intervals has stood still
+constexpr double PAUSE = 3.5;                          // who says nothing for so many intervals has stood still
 constexpr double CALMS_DOWN = 0.3, CALMS_LEAST = 0.01; // a second, and with each arrival: it forgets a hiccup
 constexpr double MOST_JITTER = 0.2;
 constexpr double CLOCK_SLACK = 0.1; // what is shown may run that much faster or slower to catch up

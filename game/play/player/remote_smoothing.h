@@ -33,7 +33,7 @@ private:
 
     std::vector<Snapshot> _snapshots; // the oldest first
     int _moment = -1;
-    double _arrived = 0;   // when the newest one came
+    double _arrived = 0;         // when the newest one came
     double _interval = 1.0 / 30; // between two arrivals; far away they are rare
     bool _was_gap_long = false;
     double _delay = 0.066; // from the owner's clock to what is shown; with the time on the way

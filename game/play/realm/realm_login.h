@@ -26,7 +26,7 @@ public:
 
     void client_login(const LoginSettings& settings);
     void client_set_password(const std::string& old_password, const std::string& new_password);
-    void client_logout();                                     // forgets the saved login
+    void client_logout(); // forgets the saved login
 
     Signal<std::string> is_on_map;        // before logged_in: the map of the server
     Signal<std::string, Array> logged_in; // "Anna#4711", summaries of the characters

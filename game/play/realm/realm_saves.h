@@ -27,7 +27,7 @@ public:
     // Who gave and who got, and what lies between them: in one write, so that nothing exists twice or no more.
     void save_traders();
     Array things_on_street(const std::string& server) const { return _store->things_on_street(server); }
-    void finish();       // before the program ends
+    void finish(); // before the program ends
 
 private:
     void frame(double seconds) override;

@@ -11,7 +11,9 @@ constexpr int SEEN_AFTER = 3; // frames
 inline const Group<LoadingCover> COVERS{"loading_covers"};
 
 LoadingCover::LoadingCover(Tree& tree, std::string text, bool until_play)
-    : Node("Ladebild"), _text(std::move(text)), _until_play(until_play)
+    : Node("Ladebild")
+    , _text(std::move(text))
+    , _until_play(until_play)
 {
     drop(tree);
     join(COVERS);
@@ -40,8 +42,8 @@ void LoadingCover::frame(double seconds)
         return;
     if (_frames == SEEN_AFTER)
         return tree().change_scene([] { return Owned<Node>(make<GameWorld>()); });
-    const bool is_there = !_until_play || !session(*this).last_message.empty()
-        || (first(LOCAL_PLAYER) && _look_round.is_done(tree()));
+    const bool is_there
+        = !_until_play || !session(*this).last_message.empty() || (first(LOCAL_PLAYER) && _look_round.is_done(tree()));
     if (is_there || _age > LONGEST)
         remove();
 }

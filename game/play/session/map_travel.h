@@ -13,9 +13,9 @@ struct Journey {
     LoginSettings home; // the last login to a realm, for every further one; in memory only
     LoginSettings next; // where the next world logs in by itself
     bool is_pending = false;
-    std::string return_from_map; // left for the home map
+    std::string return_from_map;  // left for the home map
     int bunker_port_override = 0; // the switch --bunker-port: realms have no bunker that players know of
-    bool ipv6_failed = false; // then IPv4 is tried first, for as long as this program runs
+    bool ipv6_failed = false;     // then IPv4 is tried first, for as long as this program runs
     bool has_used_command_line = false;
     std::string cover_text; // of the next loading cover, which then stays until the player stands in the world
 };

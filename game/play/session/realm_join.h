@@ -24,6 +24,6 @@ private:
 
     LoginSettings _login;
     Array _characters; // of the account, as the realm last told
-    std::string _sex; // wanted for the character, "w" or "m"
+    std::string _sex;  // wanted for the character, "w" or "m"
     bool _has_updated = false;
 };

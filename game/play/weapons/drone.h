@@ -21,7 +21,7 @@ class Drone : public CapsuleBody, public ShotTarget {
 public:
     explicit Drone(PlayerCharacter& owner);
 
-    bool can_fly() const;  // it is there, charged and not on its way home
+    bool can_fly() const; // it is there, charged and not on its way home
     void launch();
     void look(Vector2 by); // radians
     void toggle_follow();  // circles round its owner
@@ -49,7 +49,7 @@ private:
     float _yaw = 0, _pitch = 0;
     bool _follows = false;
     double _orbit_angle = 0, _orbit_height = 0;
-    int _slot_before = 0; // what was in the hand
+    int _slot_before = 0;       // what was in the hand
     RemoteSmoothing _smoothing; // others see it fly as evenly as it flew
 
     Handle<StaticBody> _hull; // what shots meet

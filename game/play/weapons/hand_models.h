@@ -14,7 +14,7 @@ class HandModels : public Node3D {
 public:
     explicit HandModels(PlayerCharacter& player);
 
-    void show(ItemKind kind);               // none: empty hands
+    void show(ItemKind kind); // none: empty hands
     void fire(Color flash = {1, 0.9, 0.7});
     // All of it is drawn so much nearer to the eye, and as much smaller: it looks the same and reaches into no wall.
     static constexpr float NEARER = 0.25f;

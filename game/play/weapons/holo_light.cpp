@@ -12,7 +12,7 @@
 #include <algorithm>
 
 constexpr float BALL_SIZE = 2, BALL_SPEED = 300; // as fast as what it accompanies
-constexpr float OWN_BEGINS = 8; // metres ahead
+constexpr float OWN_BEGINS = 8;                  // metres ahead
 constexpr int MOST_LIT_BALLS = 8;
 
 static const Group<PointLight> LIT_BALLS{"hologram_lights"};

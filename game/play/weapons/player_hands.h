@@ -56,7 +56,7 @@ public:
     // Server: where a shot or throw really begins, when its owner's machine says that it began there. Nowhere: too far.
     std::optional<Vector3> start_of(Vector3 told) const;
     Vector3 place_ahead(float distance) const; // at the feet's height; what is laid behind a wall would be lost
-    Vector3 lamp_position() const; // where the laser or the hand lamp shines from
+    Vector3 lamp_position() const;             // where the laser or the hand lamp shines from
     Node3D& muzzle() { return _muzzle; }
     void kick(Color flash); // of a shot that isn't a pellet
     void show_shot(Vector3 from, Vector3 to, bool did_hit, bool is_pistol);

@@ -13,7 +13,7 @@ class SettingsDialog : public Layer {
 public:
     SettingsDialog();
 
-    Signal<> closed; // after everything was saved
+    Signal<> closed;                   // after everything was saved
     Function<bool()> test_performance; // where that can be done; false: not now
 
     bool key(const Key&) override;

@@ -27,5 +27,5 @@ private:
     void _choose();
 
     Owned<MusicDeck> _calm, _fight, _shop; // once the player stands here: only the login tells a battleground
-    double _fight_left = 0; // seconds for which fight music is still wanted
+    double _fight_left = 0;                // seconds for which fight music is still wanted
 };
