@@ -30,8 +30,8 @@ TEST(NpcVoice, WhoSpeaksHow)
 
     EXPECT_EQ(NpcVoice::voice_of_player("", 2), "");
     EXPECT_EQ(NpcVoice::voice_of_player("sex=m", 4), "mann");
-    EXPECT_EQ(NpcVoice::voice_of_player("sex=w", 2), "frau2");
-    EXPECT_EQ(NpcVoice::voice_of_player("sex=w size=2", -2), "frau");
+    EXPECT_EQ(NpcVoice::voice_of_player("sex=w", 3), "frau2");
+    EXPECT_EQ(NpcVoice::voice_of_player("sex=w size=2", -3), "frau");
 }
 
 TEST(NpcVoice, PausesAndVaries)

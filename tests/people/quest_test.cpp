@@ -240,13 +240,19 @@ TEST(Quests, NoneIsLeftOutOfTheListWithoutAWord)
     match.run(0.3);
 
     Screen screen{anna.tree().root()};
-    screen.resize(1280, 520); // with room for two of them
+    screen.resize(1280, 490); // with room for two of them
     QuestManager& quests = *match.world_on(anna.tree()).part<QuestManager>();
     quests.add<QuestTracker>(quests);
     Robot robot{anna.tree(), screen};
     robot.wait(0.2);
     EXPECT_TRUE(robot.find("eins") && robot.find("zwei") && !robot.find("drei"));
     EXPECT_TRUE(robot.find("und 2 weitere (L)"));
+
+    player.progress.set_count("drei", 2);
+    server.tell(player);
+    match.run(0.3);
+    robot.wait(0.2);
+    EXPECT_TRUE(robot.find("drei")) << "has changed last";
 }
 
 // Anna stands before a guard who has one quest, "wache".

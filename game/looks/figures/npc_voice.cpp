@@ -53,7 +53,7 @@ std::string NpcVoice::voice_of_player(std::string_view look_text, int peer_id)
     const Record look = CharLook::decode(look_text);
     if (look.is_empty())
         return "";
-    const std::string variant = peer_id / 2 % 2 == 1 ? "2" : ""; // bots, whose ids are negative, have the first
+    const std::string variant = peer_id % 2 == 1 ? "2" : ""; // bots, whose ids are negative, have the first
     return (look.text("sex") == CharLook::SEX_FEMALE ? "frau" : "mann") + variant;
 }
 

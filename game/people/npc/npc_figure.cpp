@@ -204,18 +204,17 @@ void NpcFigure::_label(double seconds)
     const double girth = _npc.definition.section.number("kollision_radius");
     const double top = std::max(_npc.definition.section.number("kollision_hoehe"), 1.8);
     const auto height = [&](double above_people, double above_top, double above_lying) {
-        return static_cast<float>(
-            girth > 0 ? top + above_top : mix(above_people * size - _sit_drop, above_lying * size, lying));
+        return static_cast<float>(girth > 0 ? top + above_top : mix(above_people, above_lying * size, lying));
     };
     if (_plate)
-        _plate->position.y = height(NAME_HEIGHT, 0.5, 0.75);
+        _plate->position.y = height(NAME_HEIGHT * size, 0.5, 0.75);
     if (_health)
         _health->text = _npc.health() < _npc.full_health ? format("%d / %d", _npc.health(), _npc.full_health) : "";
     if (!_sign)
         return;
     const QuestNpc::Marker marker = _npc.marker();
     _bob += seconds;
-    _sign->position.y = height(SIGN_HEIGHT, 1.15, 1.2);
+    _sign->position.y = height(SIGN_HEIGHT * size - _sit_drop, 1.15, 1.2);
     _fit_below_ceiling();
     _sign->position.y += 0.08f * static_cast<float>(std::sin(_bob * 2.2));
     const bool offers = marker == QuestNpc::AVAILABLE || marker == QuestNpc::LOCKED;

@@ -75,7 +75,7 @@ static Surface make_ring(const Outline& border, const Function<Vector3(Vector2)>
     return ring;
 }
 
-static Surface make_fill(const Outline& border, const Function<Vector3(Vector2)>& on_ground)
+static Surface make_fill(const MapArea& area, const Outline& border, const Function<Vector3(Vector2)>& on_ground)
 {
     const Rect bounds = bounds_of(border);
     double cell = STEP;
@@ -84,19 +84,9 @@ static Surface make_fill(const Outline& border, const Function<Vector3(Vector2)>
     Surface fill;
     for (double x = bounds.x; x < bounds.right(); x += cell)
         for (double z = bounds.y; z < bounds.bottom(); z += cell)
-            for (const Piece& piece :
-                common_part({border}, {{{x, z}, {x + cell, z}, {x + cell, z + cell}, {x, z + cell}}})) {
-                std::vector<int> corners;
-                if (!triangulate(piece.outline, corners))
-                    continue;
-                const auto first_place = static_cast<std::uint32_t>(fill.places.size());
-                for (Vector2 corner : piece.outline) {
-                    fill.places.push_back(on_ground(corner));
-                    fill.normals.push_back(UP);
-                }
-                for (int corner : corners)
-                    fill.indices.push_back(first_place + std::uint32_t(corner));
-            }
+            if (area.contains(Vector2{x + cell / 2, z + cell / 2}))
+                fill.add_quad(on_ground({x, z}), on_ground({x + cell, z}), on_ground({x + cell, z + cell}),
+                    on_ground({x, z + cell}));
     return fill;
 }
 
@@ -122,6 +112,6 @@ QuestAreaGround::Mark QuestAreaGround::_build(const MapArea& area, Color color, 
         return &part;
     };
     const Outline border = area.border(STEP);
-    return {add_part("Flaeche", make_fill(border, on_ground(LIFT_FILL))),
+    return {add_part("Flaeche", make_fill(area, border, on_ground(LIFT_FILL))),
         add_part("Ring", make_ring(border, on_ground(LIFT_RING))), strength};
 }

@@ -85,8 +85,11 @@ public:
     std::vector<int> factions(const Record& section) const
     {
         std::vector<int> found;
-        for (const std::string& entry : split_list(lower_case(section.text("fraktionen", "alle")))) {
-            if (entry == "alle")
+        for (const std::string& part : split(lower_case(section.text("fraktionen", "alle")), ',')) {
+            const std::string entry(trimmed(part));
+            if (part.empty())
+                continue;
+            if (entry.empty() || entry == "alle")
                 return {};
             if (const int* faction = find(FACTIONS, entry))
                 found.push_back(*faction);
@@ -112,6 +115,7 @@ public:
         quest.warning = s.text("warnung");
         quest.discovery = s.text("entdeckt");
         quest.memory = s.text("erinnerung");
+        quest.factions = s.has("fraktionen") ? factions(s) : npc.factions;
         const QuestGoal* goal = find(GOALS, s.text("ziel"));
         if (!goal) {
             problem(format("[%s]: unbekanntes ziel \"%s\" (moeglich: enemy_kill, sammeln, gespraech, rotes_haus, "
@@ -124,7 +128,7 @@ public:
         quest.items = split_list(s.text("item"));
         quest.reward = s.text("belohnung");
         for (const std::string& token : split_list(quest.reward))
-            if (const std::string kind = token.substr(0, token.find(':')); kind != "item" && kind != "magazin") {
+            if (const std::string kind(trimmed(split(token, ':').front())); kind != "item" && kind != "magazin") {
                 problem(format("[%s]: unbekannte belohnung \"%s\" (moeglich: magazin, item), Quest wird uebersprungen.",
                     name, token));
                 return false;
@@ -158,7 +162,6 @@ public:
         quest.needs_all = split_list(s.text("voraussetzung_alle"));
         quest.excludes = split_list(s.text("schliesst_aus"));
         quest.least_level = std::max(s.whole("level_min", 1), 1);
-        quest.factions = s.has("fraktionen") ? factions(s) : npc.factions;
         quest.turn_in_npcs = split_list(s.text("abgabe_npc"));
         if (quest.turn_in_npcs.empty())
             quest.turn_in_npcs = {npc.id};
@@ -232,9 +235,10 @@ std::vector<QuestDefinition::Token> QuestDefinition::tokens(const std::string& t
         auto number = [&](std::size_t field, int otherwise) {
             return field < fields.size() ? Value(fields[field]).whole(otherwise) : otherwise;
         };
-        if (fields[0] == "magazin")
+        const std::string_view kind = trimmed(fields[0]);
+        if (kind == "magazin")
             found.push_back({true, "", number(1, 0)});
-        else if (fields.size() > 1)
+        else if (kind == "item" && fields.size() > 1)
             found.push_back({false, std::string(trimmed(fields[1])), std::max(number(2, 1), 1)});
     }
     return found;
@@ -275,11 +279,6 @@ NpcDefinition NpcDefinition::read(const std::string& id, const Record& sections,
     const Reader reader(warnings);
     reader.keys("npc", s, NPC_KEYS);
     npc.factions = reader.factions(s);
-    npc.anchor = s.text("anker", "mitte");
-    if (!is_one_of(ANCHORS, npc.anchor)) {
-        reader.problem(format("Unbekannter anker \"%s\", nehme \"mitte\".", npc.anchor));
-        npc.anchor = "mitte";
-    }
     npc.facing = s.text("blickt_zu");
     std::tie(npc.east, npc.north) = place_in(s);
     npc.height = s.number("hoehe");
@@ -302,6 +301,11 @@ NpcDefinition NpcDefinition::read(const std::string& id, const Record& sections,
         npc.symbol = *known;
     else
         reader.problem(format("unbekanntes symbol \"%s\" (immer, einmal, nie), nehme immer.", s.text("symbol")));
+    npc.anchor = s.text("anker", "mitte");
+    if (!is_one_of(ANCHORS, npc.anchor)) {
+        reader.problem(format("Unbekannter anker \"%s\", nehme \"mitte\".", npc.anchor));
+        npc.anchor = "mitte";
+    }
     for (const auto& [name, section] : sections)
         if (QuestDefinition quest; name.starts_with("quest.") && reader.quest(name, section.record(), npc, quest))
             npc.quests.push_back(std::move(quest));

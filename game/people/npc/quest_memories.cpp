@@ -33,6 +33,8 @@ Record QuestMemories::_store(int peer) const
 
 void QuestMemories::_send(int peer)
 {
+    if (RealmSession::of(*this).char_of(peer).is_empty())
+        return;
     RealmSession::of(*this).mark_dirty(peer);
     to_peer(peer, &QuestMemories::_sync_memories, _store(peer));
 }

@@ -46,12 +46,12 @@ PlayerCharacter* QuestRequests::_who_reaches(int peer, const std::string& id)
     PlayerCharacter* player = _quests.figure(peer);
     auto* npc = dynamic_cast<QuestNpc*>(world_of(*this).find_npc(id));
     QuestPlayer* quests = _quests.player_of(peer);
-    if (!quests || !player || !npc || npc->reach() < 0 || !player->is_alive() || !player->server_trusts_position())
+    if (!quests || !player || !npc || !npc->is_here() || !player->is_alive() || !player->server_trusts_position())
         return nullptr;
     const std::vector<std::string> gone = _quests.gone_for(*quests);
     if (std::find(gone.begin(), gone.end(), id) != gone.end())
         return nullptr;
-    if (player->position.distance(npc->position) > npc->definition.reach + REACH_TOLERANCE) {
+    if (player->position.distance(npc->position) > npc->reach() + REACH_TOLERANCE) {
         player->notice(format("Zu weit weg von %s.", npc->definition.name));
         return nullptr;
     }

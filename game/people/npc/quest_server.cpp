@@ -109,9 +109,12 @@ void QuestServer::_serve_passes()
         QuestPlayer* quests = player_of(player.peer_id);
         if (!quests)
             return false;
-        quests->progress.set_state(id, QuestState::DONE);
-        quests->progress.stamp(id, "abgegeben_at");
-        tell(*quests);
+        if (quest(id)) {
+            finish(player.peer_id, id);
+        } else { // another map's
+            quests->progress.set_state(id, QuestState::DONE);
+            tell(*quests);
+        }
         RealmSession::of(*this).save_soon();
         return true;
     };

@@ -2,9 +2,11 @@
 
 #include "gui/layer.h"
 
+#include <map>
+#include <string>
+
 class Column;
 class QuestManager;
-struct QuestDefinition;
 
 // What the player has to do, at the edge of the screen.
 class QuestTracker : public Layer {
@@ -15,9 +17,14 @@ private:
     void ready() override;
     void frame(double seconds) override;
     void _show();
-    Column& _add(const QuestDefinition& quest, double scale);
 
     QuestManager& _quests;
     Column* _list = nullptr;
     double _shown_height = 0; // of the window it was made for
+    struct Progress {
+        std::string text;
+        int since = 0; // the change that brought it
+    };
+    std::map<std::string, Progress> _progress; // by quest
+    int _changes = 0;
 };

@@ -72,7 +72,7 @@ void StepEngine::finish_step(QuestPlayer& player, const QuestDefinition& quest, 
         if (!action.is_flow())
             _run(player, figure, quest, action);
     if (player.progress.state(quest.id) != QuestState::ACTIVE) // one of them ended it
-        return;
+        return _server.tell(player);
     const int steps = static_cast<int>(quest.steps.size()), current = player.progress.step(quest.id);
     const int next = StepRules::next(actions, outcome, current, steps);
     if (next < 0) {
