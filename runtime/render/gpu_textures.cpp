@@ -325,9 +325,12 @@ void GpuTextures::prepare(const std::vector<const Shared<Texture>*>& textures)
         std::erase_if(jobs, [this](const Job& job) {
             if (!job.texture->path().empty())
                 read_ahead(job.texture);
-            const auto ahead = _store->ahead.find(job.texture.get());
-            return ahead != _store->ahead.end()
-                && !(ahead->second->is_awaited = ahead->second->is_done && ahead->second->job.send_part());
+            const auto found = _store->ahead.find(job.texture.get());
+            if (found == _store->ahead.end())
+                return false;
+            Store::Ahead& ahead = *found->second;
+            ahead.is_awaited = ahead.is_done && ahead.job.send_part();
+            return !ahead.is_awaited;
         });
     constexpr std::size_t AT_ONCE = 16; // unpacked, a whole map's pictures would take much room
     for (std::size_t first = 0; first < jobs.size(); first += AT_ONCE)

@@ -35,6 +35,7 @@ public:
     Signal<> logout_requested;
     Signal<> realm_switch_requested;                                          // stays logged in
     Signal<const std::string&, const std::string&> password_change_requested; // old, new
+    // name, figure, faction, uniform, sex
     Signal<const std::string&, const std::string&, int, int, const std::string&> char_create_requested;
     Signal<const std::string&, int, int, const std::string&> char_update_requested; // id, faction, uniform, sex
     Signal<const std::string&> char_delete_requested, char_play_requested, battleground_requested;
