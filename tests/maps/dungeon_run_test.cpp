@@ -17,6 +17,7 @@
 #include "game/play/player/player_forces.h"
 #include "game/play/player/player_health.h"
 #include "physics/capsule_body.h"
+#include "physics/physics_body.h"
 #include "play/match.h"
 #include "play/realm_party.h"
 
@@ -320,6 +321,36 @@ TEST(DungeonGuards, RunToWhoShootsFromAfar)
     EXPECT_LT(path.nearest_arc(patrol->position, patrol->position.y), arc - 12);
 }
 
+TEST(DungeonGuards, LookBehindWhatThePursuedHidesBehind)
+{
+    DungeonParty party;
+    party.enter(1000);
+    GameWorld& world = party.world(party.server);
+    PlayerCharacter& prey = *world.find_player(1000);
+    prey.health.is_invulnerable = true;
+    DungeonWorld& dungeon = party.dungeon(party.server);
+    world.enemies.remove_children();
+    for (const char* in_the_way : {"Hindernisse", "Dekor"})
+        dungeon.child(in_the_way)->remove();
+    dungeon.lanes.forget();
+    const Vector3 place = dungeon.path.arc_point(118) + UP * 0.1f, side = dungeon.path.side_at(118);
+    party.put(prey, place);
+    auto& patrol = world.spawn<DungeonGuard>(world.enemies,
+        {{"t", "dungeon_guard"}, {"p", dungeon.path.arc_point(110)}, {"dr", "streife"}, {"pf", 100}, {"pt", 120}});
+    patrol.dungeon_mind()->raise_alarm(place);
+    party.run(3); // it sees him, and won't let go
+
+    party.put(prey, place + side * 3);
+    world.add<StaticBody>(Shape::box({3, 4, 3}, place + side * 0.7f), WORLD, "Kiste");
+    dungeon.lanes.forget();
+    patrol.position = place - side * 2;
+    prey.health.is_invulnerable = false;
+    const int health = prey.state.health;
+    for (int i = 0; i < 15 && prey.state.health == health; ++i)
+        party.run(1);
+    EXPECT_LT(prey.state.health, health) << patrol.position.distance(prey.position) << " m from him";
+}
+
 TEST(DungeonGuards, FightWhoComesNearAndStayAtTheirPostsElse)
 {
     DungeonParty party;
@@ -337,7 +368,8 @@ TEST(DungeonGuards, FightWhoComesNearAndStayAtTheirPostsElse)
     EXPECT_TRUE(figure.is_alive()) << "nobody hunts people at the entrance";
 
     party.put(anna, party.dungeon(party.server).path.arc_point(118));
-    party.run(12);
+    for (int i = 0; i < 60 && figure.state.health == 100; ++i) // a patrol may have to come by
+        party.run(1);
     EXPECT_LT(figure.state.health, 100);
 }
 

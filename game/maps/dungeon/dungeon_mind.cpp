@@ -236,13 +236,14 @@ void DungeonMind::_patrol(double seconds)
             }
         } else if (_last_seen) {
             goal = _dungeon.path.nearest_arc(*_last_seen, _last_seen->y);
+            if (_pursued && goal >= 0)
+                goal = _round(goal);
         }
         double gap = std::abs(goal - _legs.arc);
         if (goal < 0 || gap <= 2)
             return _legs.stop();
-        Vector3 toward = _target ? _target->position : Vector3{};
-        return _legs.walk_along(
-            goal, gap > SPRINT_DISTANCE ? SPRINT_SPEED : RUN_SPEED, seconds, _target ? &toward : nullptr);
+        return _legs.walk_along(goal, gap > SPRINT_DISTANCE ? SPRINT_SPEED : RUN_SPEED, seconds,
+            _target || _pursued ? &*_last_seen : nullptr);
     }
     if (_pause > 0) {
         _pause -= seconds;
@@ -261,6 +262,16 @@ void DungeonMind::_patrol(double seconds)
         return;
     }
     _legs.walk_along(end, WALK_SPEED, seconds);
+}
+
+// Whom it pursues hides right there: it walks past, and back, until it sees him.
+double DungeonMind::_round(double arc)
+{
+    constexpr double BEYOND = 4;
+    auto end = [&] { return clamp(arc + BEYOND * _way, 0.0, _dungeon.path.length()); };
+    if (std::abs(end() - _legs.arc) <= 2)
+        _way = -_way;
+    return end();
 }
 
 // Medics

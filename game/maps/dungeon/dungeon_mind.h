@@ -45,6 +45,7 @@ private:
     void _pursue(double seconds);
     void _post(double seconds);
     void _patrol(double seconds);
+    double _round(double arc);
     void _medic(double seconds);
     bool _can_heal(const StreetEnemy& comrade) const; // near, and nothing in between
     void _look_around(double seconds);
