@@ -47,8 +47,6 @@ private:
 
     std::optional<Vector3> _waypoint() override
     {
-        if (const std::optional<Vector3> lure = EnemyMind::_waypoint())
-            return lure;
         const RedHouse* house = red_house(_enemy);
         if (!house)
             return {};

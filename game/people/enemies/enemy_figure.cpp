@@ -94,7 +94,6 @@ void EnemyFigure::_build_guard()
 
 void EnemyFigure::frame(double seconds)
 {
-    scale.y = _enemy.state.crouched ? 0.62f : 1;
     if (_model && _enemy.is_alive())
         _waddle();
     if (_enemy.is_alive())

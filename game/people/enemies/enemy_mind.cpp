@@ -30,6 +30,7 @@ constexpr double FEAR_INTERVAL = 0.25, FLIGHT_TIME = 10, FLIGHT_STUCK_TIME = 0.5
 EnemyMind::EnemyMind(StreetEnemy& enemy)
     : _enemy(enemy)
     , _steering(enemy, _random)
+    , _attack_sound(SFX::of(enemy).pick_variant(std::string(enemy.kind.sounds) + "_attack"))
     , _counter(_random.whole(0, 11)) // so that those who step seldom don't all do it at once
     , _sprint_pause(enemy.kind.sprint.pause)
 {
@@ -79,21 +80,24 @@ void EnemyMind::step(double seconds)
         seconds *= StreetEnemy::SLOW_FACTOR;
     }
     _keep_target(seconds);
-    if (_enemy.kind.is_guard && _guard_leaves(seconds))
+    if (_enemy.kind.is_guard && _guard_leaves(seconds, steps))
         return;
     if (!_enemy.kind.is_guard && _flees(seconds, steps))
         return;
 
-    const std::optional<Vector3> waypoint = _waypoint();
+    const auto& find = _enemy.tree().keep<EnemyLures>().find;
+    const std::optional<EnemyLure> lure = find && !_enemy.kind.is_guard ? find(_enemy.position) : std::nullopt;
+    _haste = lure && !lure->holds ? lure->factor : 1;
+    const std::optional<Vector3> waypoint = lure ? _way_to(*lure) : _waypoint();
     if (!waypoint && !_target) {
         _enemy.velocity.x = _enemy.velocity.z = 0;
-        return _move(seconds, steps);
+        return _move(steps);
     }
     const Vector3 offset = ((waypoint ? *waypoint : _target->position) - _enemy.position).flat();
     if (offset.length() > 0.1f)
         _face(offset);
     if (!waypoint && _sprints(seconds, offset, offset.length()))
-        return _move(seconds, steps);
+        return _move(steps);
     _walk(seconds, steps, offset, waypoint);
 }
 
@@ -126,7 +130,7 @@ void EnemyMind::_walk(double seconds, int steps, Vector3 offset, const std::opti
     const double change = 20 * speed * seconds;
     for (int axis : {0, 2})
         velocity[axis] = static_cast<float>(move_toward(velocity[axis] * share, wanted[axis], change));
-    _move(seconds, steps);
+    _move(steps);
     if (steers)
         _steering.after_move(seconds, walks && distance > 2.5, goal);
     if (walks && distance > 0.01 && _enemy.is_on_floor() && _enemy.is_on_wall() && _can_hop(direction))
@@ -154,7 +158,7 @@ bool EnemyMind::_flees(double seconds, int steps)
     _face(_flight);
     Vector3& velocity = _enemy.velocity;
     velocity = {_flight.x * FLIGHT_SPEED, velocity.y, _flight.z * FLIGHT_SPEED};
-    _move(seconds, steps);
+    _move(steps);
     _flight_stuck = velocity.flat().length() < 0.4f * FLIGHT_SPEED ? _flight_stuck + seconds : 0;
     if (_flight_stuck >= FLIGHT_STUCK_TIME) {
         _flight_stuck = 0;
@@ -173,35 +177,26 @@ void EnemyMind::_choose_flight()
             : yaw_of(out) + static_cast<float>(_random.real(-FLIGHT_SPREAD, FLIGHT_SPREAD)));
 }
 
-std::optional<Vector3> EnemyMind::_waypoint() { return _enemy.kind.is_guard ? std::nullopt : _way_to_fireworks(); }
-
 // Fireworks draw the whole town. Who has arrived stays there, and attacks people who watch.
-std::optional<Vector3> EnemyMind::_way_to_fireworks()
+std::optional<Vector3> EnemyMind::_way_to(const EnemyLure& lure)
 {
-    _haste = 1;
-    const auto& find = _enemy.tree().keep<EnemyLures>().find;
-    const std::optional<EnemyLure> lure = find ? find(_enemy.position) : std::nullopt;
-    if (!lure)
-        return {};
-    if (!lure->holds) {
-        _haste = lure->factor;
-        return lure->place;
-    }
+    if (!lure.holds)
+        return lure.place;
     PlayerCharacter* nearest = nullptr;
     for (PlayerCharacter& player : _enemy.all(ALL_PLAYERS))
-        if (may_hunt(player) && player.position.flat_distance(lure->place) <= lure->attack
+        if (may_hunt(player) && player.position.flat_distance(lure.place) <= lure.attack
             && (!nearest || player.position.distance(_enemy.position) < nearest->position.distance(_enemy.position)))
             nearest = &player;
     _target = nearest;
     if (nearest)
         return {};
-    return _enemy.position.flat_distance(lure->place) > EnemyLure::HOLD_RADIUS ? lure->place : _enemy.position;
+    return _enemy.position.flat_distance(lure.place) > EnemyLure::HOLD_RADIUS ? lure.place : _enemy.position;
 }
 
 void EnemyMind::_face(Vector3 direction) { _enemy.rotation.y = yaw_of(direction); }
 
 // One step covers all that it stands for, and its velocity stays what it was but for what it ran into.
-void EnemyMind::_move(double, int steps)
+void EnemyMind::_move(int steps)
 {
     Vector3& velocity = _enemy.velocity;
     const float factor = _enemy.slow_left > 0 ? static_cast<float>(StreetEnemy::SLOW_FACTOR) : 1;
@@ -257,7 +252,7 @@ void EnemyMind::forget_target()
 }
 
 // Its victim is down or gone: it walks away and vanishes, and in any case after two minutes.
-bool EnemyMind::_guard_leaves(double seconds)
+bool EnemyMind::_guard_leaves(double seconds, int steps)
 {
     if ((_life -= seconds) <= 0) {
         _enemy.remove();
@@ -280,7 +275,7 @@ bool EnemyMind::_guard_leaves(double seconds)
     _face(_leave_direction);
     _enemy.velocity.x = _leave_direction.x * 6;
     _enemy.velocity.z = _leave_direction.z * 6;
-    _move(seconds, _step_count());
+    _move(steps);
     return true;
 }
 
@@ -322,6 +317,6 @@ void EnemyMind::_attack()
     if (seen.body != &target)
         return;
     _attack_left = ATTACK_INTERVAL;
-    _enemy.server_sound(SFX::of(_enemy).pick_variant(std::string(_enemy.kind.sounds) + "_attack"));
+    _enemy.server_sound(_attack_sound);
     damage_player(target, {.amount = _enemy.kind.damage, .forced = true});
 }

@@ -39,7 +39,7 @@ public:
 
 protected:
     // Kinds with a way of their own replace these.
-    virtual std::optional<Vector3> _waypoint(); // to walk to, instead of chasing
+    virtual std::optional<Vector3> _waypoint() { return {}; } // to walk to, instead of chasing
     virtual double _speed() const;
     virtual bool _can_hop(Vector3 direction) const { return _steering.can_hop(direction); }
     virtual bool _avoids_obstacles() const;
@@ -51,18 +51,19 @@ protected:
 private:
     bool _hunts(const PlayerCharacter& player) const;
     int _step_count() const;
-    std::optional<Vector3> _way_to_fireworks();
+    std::optional<Vector3> _way_to(const EnemyLure& lure);
     void _keep_target(double seconds);
-    bool _guard_leaves(double seconds);
+    bool _guard_leaves(double seconds, int steps);
     bool _flees(double seconds, int steps);
     void _choose_flight();
     void _walk(double seconds, int steps, Vector3 offset, const std::optional<Vector3>& waypoint);
     bool _sprints(double seconds, Vector3 offset, double distance);
     void _attack();
-    void _move(double seconds, int steps);
+    void _move(int steps);
     void _face(Vector3 direction);
 
     EnemySteering _steering;
+    const std::string _attack_sound;
     Handle<PlayerCharacter> _target;
     bool _is_locked = false;
     int _counter;
