@@ -69,7 +69,6 @@ void CompanionBrain::update(PlayerCharacter& player, double seconds)
     }
     if ((_think_left -= seconds) <= 0)
         _think();
-    player.stance.want(_pain_left > 0);
     _walk(seconds);
     _use_pistol(seconds);
 }
@@ -126,7 +125,9 @@ bool CompanionBrain::_catch_up(double distance)
     const bool is_outside = tunnel != exits.tunnel_at(player.position) || (tunnel && distance > TUNNEL_DISTANCE);
     if (distance <= TELEPORT_DISTANCE && !is_elsewhere && !is_outside)
         return false;
-    player.position = tunnel ? tunnel->behind(owner.position) : Companions::place_behind(owner, FOLLOW_DISTANCE - 1);
+    const Vector3 behind = Companions::place_behind(owner, FOLLOW_DISTANCE - 1);
+    const bool is_room = behind.flat_distance(owner.position) > FOLLOW_DISTANCE - 1.1f;
+    player.position = tunnel ? tunnel->behind(owner.position) : is_room ? behind : owner.position;
     player.velocity = {};
     player.place();
     _legs.new_life();
@@ -225,9 +226,10 @@ void CompanionBrain::_begin_leave()
 
 void CompanionBrain::_walk(double seconds)
 {
-    const PlayerCharacter& player = _self.player;
+    PlayerCharacter& player = _self.player;
+    player.stance.want(_pain_left > 0);
     GhostLegs::Order order{.faces_way = !_target};
-    if (_pain_left > 0 || (_glance_left > 0 && _mode == FOLLOW)) {
+    if ((_pain_left > 0 && _mode != LEAVE) || (_glance_left > 0 && _mode == FOLLOW)) {
         _glance_left -= seconds;
         if (_pain_left <= 0)
             _glances.turn(_self, seconds);
@@ -235,8 +237,9 @@ void CompanionBrain::_walk(double seconds)
         const float distance = _goal->flat_distance(player.position);
         order.goal = _goal;
         order.stop = _stop;
+        const bool runs = distance > RUN_FROM || _is_chasing || _mode == LEAVE;
         order.speed = distance > 60 ? GhostLegs::SPRINT_SPEED
-            : distance > RUN_FROM   ? GhostLegs::RUN_SPEED
+            : runs                  ? GhostLegs::RUN_SPEED
                                     : PlayerMovement::WALK_SPEED;
         order.speed = _spurts.pace(_self, order.speed, seconds);
         if (_stop < 0.5f) // gently, so close to somebody
@@ -265,10 +268,9 @@ void CompanionBrain::_use_pistol(double seconds)
     const Vector3 chest = GhostSight::chest(*_target), way = chest - player.eye();
     GhostHands::aim(player, way, seconds);
     _shot_left -= seconds;
-    if (_reload_left > 0 || _shot_left > 0 || way.length() > PISTOL.reach || !GhostHands::is_aimed(player, way))
+    if (_reload_left > 0 || _shot_left > 0 || way.length() > PISTOL.reach || !GhostHands::is_aimed(player, way)
+        || GhostHands::is_mate_in_line(player, way))
         return;
-    if (GhostHands::is_mate_in_line(player, way)) // she often stands behind her friend
-        return _sidestep.get_clear();
     _shoot(chest);
     _shot_left = PISTOL.interval;
     if (--_magazine == 0)

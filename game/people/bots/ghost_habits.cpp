@@ -19,14 +19,6 @@ Vector3 Sidestep::next(GhostSelf& self, double seconds)
     return Steering::turned(direction_of(self.player.rotation.y), -PI / 2) * static_cast<float>(_way);
 }
 
-void Sidestep::get_clear()
-{
-    if (_way != 0)
-        return;
-    _way = 1;
-    _left = 1;
-}
-
 double Spurts::pace(GhostSelf& self, double speed, double seconds)
 {
     _wait -= seconds;

@@ -11,7 +11,6 @@ class Sidestep {
 public:
     static constexpr double SPEED = 2;
     Vector3 next(GhostSelf& self, double seconds); // a direction, or nowhere
-    void get_clear();                              // of somebody who stands in the way
 
 private:
     int _way = 0;

@@ -96,6 +96,8 @@ void GhostScout::_fly_home(double seconds)
     const float speed = static_cast<float>(Drone::RETURN_SPEED * seconds);
     if (way.length() > HOME_DISTANCE) {
         motion.drone_position += normalized(way) * std::min(speed, way.length());
+        if (way.flat().length() > 0.5f)
+            motion.drone_yaw = yaw_of(way);
         return;
     }
     motion.drone_deployed = false;

@@ -134,7 +134,8 @@ void GhostSight::forget()
 
 void GhostSight::think()
 {
-    if (_target && !accepts(*_target, true))
+    if (const PlayerCharacter* player = _target ? as_player(*_target) : nullptr;
+        player && EnemyMind::is_ignored(*player))
         forget();
     _darkness = _self.ghosts.darkness();
 
@@ -162,7 +163,7 @@ void GhostSight::think()
     _seen = std::move(seen);
     _sees_target = best;
     if (!best) {
-        if (_self.now - _last_time > MEMORY_TIME)
+        if (!_target || !is_alive(*_target) || _self.now - _last_time > MEMORY_TIME)
             forget();
         return;
     }
