@@ -90,7 +90,6 @@ TEST(Combat, WhoWalksHearsWhereHeIsSafe)
         {{"type", "area"}, {"cqb", true}, {"form", "kreis"}, {"radius", 5}},
         {{"type", "area"}, {"sicher", true}, {"name", "Lager"}, {"form", "kreis"}, {"x", 20}, {"radius", 5}},
         {{"type", "area"}, {"sicher", true}, {"name", "Markt"}, {"form", "kreis"}, {"x", 28}, {"radius", 5}},
-        {{"type", "area"}, {"sicher", true}, {"name", "Markt"}, {"form", "kreis"}, {"x", 36}, {"radius", 5}},
     };
     pve_zones(match.world()).load(areas);
     pve_zones(player).load(areas);
@@ -106,9 +105,8 @@ TEST(Combat, WhoWalksHearsWhereHeIsSafe)
         {8, "Du verlässt die Kampfzone.|"},
         {12, "Du verlässt das PvE-Gebiet.|"},
         {20, "Lager: sicherer Bereich, hier greift dich niemand an.|"},
-        {28, "Markt: sicherer Bereich, hier greift dich niemand an.|"},
-        {36, ""},
-        {43, "Du verlässt das PvE-Gebiet.|"},
+        {28, ""},
+        {35, "Du verlässt das PvE-Gebiet.|"},
     };
     for (const auto& place : WAY) {
         told.clear();

@@ -61,6 +61,7 @@ void PlayerControls::update(double seconds)
     const Input& input = tree().keep<Input>();
     _place_before = player.position;
     player.lamps.update();
+    player.zones.tell_owner();
     if (!player.is_alive()) {
         player.motion.interact_held = false;
         player.movement.fall(seconds);
@@ -106,7 +107,6 @@ void PlayerControls::update(double seconds)
             .reloads = input.pressed(RELOAD),
         };
     player.hands.update(hands, seconds);
-    player.zones.tell_owner();
 }
 
 bool PlayerControls::_takes(const InputEvent& event)

@@ -44,25 +44,21 @@ void PlayerZones::tell_owner()
 {
     constexpr double SECONDS = 5;
     const PveZones& zones = pve_zones(*this);
-    const PlayerStateRecord& state = player.state;
     // By the own map: what the server says comes a little later and would follow the news of a fighting zone.
     const PveZone* zone = zones.zone_at(player.position);
-    Place place;
-    if (zone)
-        place = {true, zone->is_safe, !zone->is_safe ? "" : zone->name.empty() ? "Sicherer Bereich" : zone->name};
-    const Place before = std::exchange(_told_place, place);
-    const bool is_cqb = zones.cqb_at(player.position);
+    const bool is_cqb = zones.cqb_at(player.position), was_zone = std::exchange(_told_zone, zone != nullptr);
     if (is_cqb != std::exchange(_told_cqb, is_cqb))
         show_notice(tree(), is_cqb ? "Kampfzone (CQB): hier wird gehittet." : "Du verlässt die Kampfzone.", SECONDS);
-    else if (place != before)
+    else if (_told_zone != was_zone)
         show_notice(tree(),
-            place.is_safe       ? format("%s: sicherer Bereich, hier greift dich niemand an.", place.name)
-                : place.is_zone ? "PvE-Gebiet: hier können dich Spieler anderer Gruppen nicht hitten."
-                                : "Du verlässt das PvE-Gebiet.",
+            !zone               ? "Du verlässt das PvE-Gebiet."
+                : zone->is_safe ? format("%s: sicherer Bereich, hier greift dich niemand an.",
+                      zone->name.empty() ? "Sicherer Bereich" : zone->name)
+                                : "PvE-Gebiet: hier können dich Spieler anderer Gruppen nicht hitten.",
             SECONDS);
-    if (state.pvp_mode == _told_pvp)
+    if (player.state.pvp_mode == _told_pvp)
         return;
-    _told_pvp = state.pvp_mode;
+    _told_pvp = player.state.pvp_mode;
     play(player, _told_pvp ? "pvp_on" : "pvp_off");
     show_notice(tree(),
         _told_pvp ? "PvP-Modus: du kannst jetzt gehittet werden." : "Zurück im PvE-Modus: du bist wieder geschützt.",

@@ -3,8 +3,6 @@
 #include "base/color.h"
 #include "game/play/player/player_part.h"
 
-#include <string>
-
 // Where a player stands: protected from other players, or no longer because it shot first.
 class PlayerZones : public PlayerPart {
 public:
@@ -27,10 +25,5 @@ private:
     double _check_left = 0;
     double _border_level = 1; // how much of the time outside is left
     bool _is_safe = false;
-    bool _told_cqb = false, _told_pvp = false; // to the owner
-    struct Place {                             // neighbouring zones of one name are one place
-        bool is_zone = false, is_safe = false;
-        std::string name;
-        bool operator==(const Place&) const = default;
-    } _told_place;
+    bool _told_zone = false, _told_cqb = false, _told_pvp = false; // to the owner
 };
