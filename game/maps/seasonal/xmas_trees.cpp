@@ -55,16 +55,15 @@ void XmasTrees::update(bool is_lit, double night, bool twinkles)
 {
     if (!std::exchange(_is_read, true))
         _read();
-    const float glow = is_lit ? static_cast<float>(night) : 0;
+    _glow = is_lit ? static_cast<float>(night) : 0;
     _is_lit = is_lit;
     _twinkles = twinkles;
     for (const Shared<Material>& group : _flames)
         group->albedo = is_lit ? Color{0.9, 0.8, 0.55} : Color{0.35, 0.33, 0.28};
     _star->emission_energy = is_lit ? 1.2f : 0;
-    _shafts->emission_energy = 0.35f * glow;
+    _shafts->emission_energy = 0.35f * _glow;
     if (_twigs)
-        _twigs->emission_energy = 0.1f * glow;
-    _place_lamps(glow);
+        _twigs->emission_energy = 0.1f * _glow;
 }
 
 void XmasTrees::frame(double seconds)
@@ -89,6 +88,7 @@ void XmasTrees::_read()
         lamp.has_highlights = false;
         _lamps.push_back(&lamp);
     }
+    call_every(0.25, [this] { _place_lamps(); });
     const std::string file = content_path("data/xmas_trees.json");
     const Record data = read_json(file);
     if (data.is_empty())
@@ -156,7 +156,7 @@ void XmasTrees::_add_tree(const Spot& spot)
     root.add<Garland>(_bulbs, Garland::Reach{reach, reach / 2}).hang(bulbs);
 }
 
-void XmasTrees::_place_lamps(double night)
+void XmasTrees::_place_lamps()
 {
     const Camera* camera = current_camera(tree());
     const Vector3 eye = camera ? camera->world_position() : Vector3{};
@@ -169,13 +169,13 @@ void XmasTrees::_place_lamps(double night)
         [eye](const Spot* a, const Spot* b) { return a->foot.distance(eye) < b->foot.distance(eye); });
     for (std::size_t i = 0; i < _lamps.size(); ++i) {
         PointLight& lamp = *_lamps[i];
-        lamp.is_shown = camera && i < near.size() && night > 0.05;
+        lamp.is_shown = camera && i < near.size() && _glow > 0.05f;
         if (!lamp.is_shown)
             continue;
         const Spot& spot = *near[i];
         const Vector3 aside = normalized((eye - spot.foot).flat()); // on our side, or its crown would hide it
         lamp.position = spot.foot + aside * (spot.height * 0.42f + 0.3f) + UP * (spot.height * 0.4f);
         lamp.range = spot.height * 1.2f + 1;
-        lamp.energy = static_cast<float>(0.9 * night);
+        lamp.energy = 0.9f * _glow;
     }
 }

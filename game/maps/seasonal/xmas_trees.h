@@ -26,10 +26,11 @@ private:
     void frame(double seconds) override;
     void _read();
     void _add_tree(const Spot& spot);
-    void _place_lamps(double night);
+    void _place_lamps();
 
     Bulbs& _bulbs;
     bool _is_read = false, _is_lit = false, _twinkles = false;
+    float _glow = 0;                    // by night, when lit
     std::vector<Spot> _trees, _waiting; // the latter to be built, the nearest last
     Shared<Material> _flames[4];        // a group each, out of step
     double _time = 0;
