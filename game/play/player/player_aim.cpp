@@ -34,8 +34,9 @@ static bool is_foe(const PlayerCharacter& player, const CapsuleBody& body)
 
 static Vector3 aim_point(const CapsuleBody& body)
 {
-    const auto* player = dynamic_cast<const PlayerCharacter*>(&body);
-    return body.position + UP * (player ? player->hit_height() * 0.6f : body.height / 2);
+    if (const auto* enemy = dynamic_cast<const Foe*>(&body))
+        return mix(enemy->position, enemy->middle(), 0.85f);
+    return body.position + UP * (dynamic_cast<const PlayerCharacter&>(body).hit_height() * 0.6f);
 }
 
 static double angle_to(const PlayerCharacter& player, const CapsuleBody& body)
@@ -65,13 +66,14 @@ void PlayerAim::touch_look(Vector2 way)
 
 void PlayerAim::frame(double seconds)
 {
-    _slowness = 1;
+    const bool looks = player.controls->input_active() && !player.controls->antidrone_view;
+    if (looks) {
+        const Vector2 stick = tree().keep<Gamepad>().look_vector() * (Gamepad::LOOK_SPEED * seconds);
+        _turn(-stick.x, -stick.y);
+    }
+    _slowness = 1; // of the last picture: sticks and fingers have felt it
     _touch_left = std::max(0.0, _touch_left - seconds);
-    if (!player.controls->input_active() || player.controls->antidrone_view)
-        return;
-    const Vector2 stick = tree().keep<Gamepad>().look_vector() * (Gamepad::LOOK_SPEED * seconds);
-    _turn(-stick.x, -stick.y);
-    if (!tree().keep<TouchSettings>().active() || !player.is_alive())
+    if (!looks || !tree().keep<TouchSettings>().active() || !player.is_alive())
         return;
     if (!player.controls->drone_view)
         _help_finger(seconds);
@@ -111,9 +113,8 @@ void PlayerAim::_help_finger(double seconds)
     if (_touch_left <= 0 && !walks && !input.held(SHOOT))
         return;
     const double share = std::min(1.0, PULL * strength * scale * seconds / std::max(angle, 0.0001));
-    const Vector3 way = normalized(aim_point(*_target) - player.eye());
-    const double yaw = std::remainder(std::atan2(-way.x, -way.z) - player.rotation.y, 2 * PI);
-    const double pitch = std::asin(way.y) - player.head.rotation.x;
+    const Vector3 way = player.head.world().inverse().turned(aim_point(*_target) - player.eye());
+    const double yaw = std::atan2(-way.x, -way.z), pitch = std::atan2(way.y, std::hypot(way.x, way.z));
     player.turn(static_cast<float>(yaw * share), static_cast<float>(pitch * share));
 }
 
