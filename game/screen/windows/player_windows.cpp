@@ -143,7 +143,7 @@ bool PlayerWindows::_takes(const InputEvent& event)
             return true;
         }
     if (GmCommands* gm = player.child<GmCommands>("Gm"); gm && event.is_key(Keys::F10)) {
-        if (open.other)
+        if (open.other && !_opened_by) // their own menu
             _close_window();
         else if (!open.any()) {
             _wants_gm_menu = true;
@@ -313,7 +313,7 @@ void PlayerWindows::_show_status()
     hud.update_status({player.position, magazine.rounds, magazine.size, magazine.is_reloading(),
         MapProfile::title(map_profile(*this).current)});
     hud.update_stamina(player.movement.stamina.level, player.movement.stamina.is_exhausted);
-    hud.set_crosshair_visible(player.is_alive() && traits_of(hand).has_crosshair);
+    hud.set_crosshair_visible(traits_of(hand).has_crosshair);
     hud.set_charge(weapon.shock_rifle().charge());
     if (hand == ItemKind::SLOWER || hand == ItemKind::PUSHER) {
         const BeamCharge& charge = weapon.beam_guns().charge();
