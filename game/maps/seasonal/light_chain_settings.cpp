@@ -2,6 +2,10 @@
 
 #include "base/calendar.h"
 #include "base/value.h"
+#include "files/content.h"
+#include "files/file.h"
+#include "game/core/developer_mode.h"
+#include "game/core/map_object_list.h"
 #include "game/core/season_range.h"
 
 LightChainSettings LightChainSettings::from_objects(const std::vector<Record>& map_objects)
@@ -23,6 +27,15 @@ LightChainSettings LightChainSettings::from_objects(const std::vector<Record>& m
         s.has_sleigh = object.flag("schlitten", s.has_sleigh);
     }
     return s;
+}
+
+// Developers have Christmas on any day, as long as they have that file.
+LightChainSettings LightChainSettings::of(const Node& node)
+{
+    LightChainSettings settings = from_objects(map_objects(node));
+    if (developer_mode(node) && file_exists(user_path("weihnachten_test.txt")))
+        settings.mode = "an";
+    return settings;
 }
 
 bool LightChainSettings::hang(const Date& today) const

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+class Node;
 class Record;
 struct Date;
 
@@ -15,6 +16,7 @@ struct LightChainSettings {
     std::string form = "gemischt";
     bool has_side_streets = true, has_chains = true, has_trees = true, has_wound_trees = true, has_sleigh = true;
 
+    static LightChainSettings of(const Node& node);                                 // as its map says
     static LightChainSettings from_objects(const std::vector<Record>& map_objects); // of the type "light_chains"
     bool hang(const Date& today) const;
     bool operator==(const LightChainSettings&) const = default;

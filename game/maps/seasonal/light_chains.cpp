@@ -3,9 +3,7 @@
 #include "base/calendar.h"
 #include "base/text.h"
 #include "files/content.h"
-#include "files/file.h"
 #include "files/json.h"
-#include "game/core/developer_mode.h"
 #include "game/core/environment/darkness.h"
 #include "game/core/environment/day_cycle.h"
 #include "game/core/environment/server_calendar.h"
@@ -31,7 +29,6 @@ namespace {
 
 constexpr double CELL = 60; // metres: what is drawn together
 constexpr double WRAP_MIN_HEIGHT = 7, WRAP_REACH = 12;
-constexpr const char* TEST_FILE = "weihnachten_test.txt";
 
 using Place = std::pair<int, int>;
 // Lamps and the ends of chains are the same place when they agree to the decimetre.
@@ -75,12 +72,7 @@ void LightChains::ready()
     _day = parent()->child<DayCycle>("DayCycle");
     _chains = &add<Node3D>("Ketten");
     _trees = &add<XmasTrees>(_bulbs);
-    const bool is_test = developer_mode(*this) && file_exists(user_path(TEST_FILE)); // Christmas at any time
-    map_object_list(*this).follow(*this, [this, is_test] {
-        _settings = LightChainSettings::from_objects(map_objects(*this));
-        if (is_test)
-            _settings.mode = "an";
-    });
+    map_object_list(*this).follow(*this, [this] { _settings = LightChainSettings::of(*this); });
     _look();
     call_every(1, [this] { _look(); });
 }

@@ -52,7 +52,7 @@ void Sleigh::ready()
         _state.driven = std::fmod(unix_time(), _route.length() / SPEED);
     if (has_display())
         _train = &add<SleighTrain>(*this);
-    map_object_list(*this).follow(*this, [this] { _settings = LightChainSettings::from_objects(map_objects(*this)); });
+    map_object_list(*this).follow(*this, [this] { _settings = LightChainSettings::of(*this); });
     _look();
     call_every(1, [this] { _look(); });
 }
