@@ -48,6 +48,7 @@ TEST(RangeScores, WhoShootsBeforeTheLineLosesHisHonour)
         scores.shoot("Anna", 9, {}, false);
     const RangeScores::Shot last = scores.shoot("Anna", 9, {}, false);
     EXPECT_TRUE(last.is_last && last.is_dishonest);
+    EXPECT_FALSE(last.has_cheated) << "his way to an apology goes on";
     EXPECT_EQ(last.result, 0);
     EXPECT_EQ(scores.rank("Anna"), 0);
     EXPECT_EQ(scores.dishonest(), "Anna");

@@ -36,6 +36,7 @@ RangeScores::Shot RangeScores::shoot(const std::string& name, int ring, Target t
     const Series whole = std::exchange(series, {});
     shot.is_last = true;
     shot.distance = std::max(whole.distance, 0);
+    shot.has_cheated = whole.has_cheated;
     if (whole.has_cheated)
         dishonour(name);
     shot.is_dishonest = is_dishonest(name);

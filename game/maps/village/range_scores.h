@@ -22,7 +22,8 @@ public:
         int number = 0, points = 0;  // in its series, as the shooter is told
         bool is_first_cheat = false; // of this series
         bool is_last = false;        // what follows holds only then
-        bool is_dishonest = false;
+        bool is_dishonest = false;   // this time or before
+        bool has_cheated = false;    // this time
         int result = 0;
         int distance = 0; // of all its targets; 0: they differed
         bool is_best = false;

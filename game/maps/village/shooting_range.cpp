@@ -134,9 +134,9 @@ void ShootingRange::hit(const RangeTarget& target, const Shot& shot)
         quests->memories.add_achievement(player.peer_id, "erster_treffer", "Der erste Treffer",
             "Mit der Steinschleuder auf die Scheibe am Schiessstand getroffen.");
     }
-    if (counted.is_last && counted.is_dishonest)
+    if (counted.has_cheated)
         _dishonour(player);
-    else if (counted.is_last)
+    else if (counted.is_last && !counted.is_dishonest)
         _reward(player, counted);
     to_all(&ShootingRange::fx_scheibe, player.peer_id, shot.point, counted.ring, counted.bonus, counted.penalty,
         counted.number, counted.points, counted.is_last, counted.result, counted.is_dishonest);
