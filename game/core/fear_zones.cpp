@@ -26,7 +26,7 @@ void FearZones::load(const std::vector<Record>& map_objects)
 const MapArea* FearZones::reached(Vector3 point) const
 {
     for (const MapArea& zone : _zones)
-        if (point.y >= zone.lowest && point.y <= zone.highest && zone.distance_to({point.x, point.z}) <= MARGIN)
+        if (zone.grown(MARGIN).contains(point) || (zone.is_outline() && zone.distance_to({point.x, point.z}) <= MARGIN))
             return &zone;
     return nullptr;
 }

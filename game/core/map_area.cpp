@@ -80,7 +80,7 @@ Vector3 MapArea::way_out(Vector3 from) const
                 along = b - a;
             }
         }
-        if (least < 0.05) // right on it: to either side
+        if (_outline.size() == 2 && least < 0.05) // right on a line: to either side
             way = Random().chance(0.5) ? Vector2{along.y, -along.x} : Vector2{-along.y, along.x};
         else
             way = ::contains(_outline, flat) ? edge - flat : flat - edge;

@@ -24,6 +24,7 @@ public:
     Outline corners() const;                 // of a circle: the square given beside it
     Outline border(double spacing) const;    // all round, with a point every so many metres
     bool is_round() const { return _shape == CIRCLE; }
+    bool is_outline() const { return _shape == OUTLINE; }
 
     Vector2 centre;
     double lowest = -10, highest = 100;
