@@ -170,7 +170,7 @@ void QuestNpc::server_talk_to(PlayerCharacter& player)
 
 void QuestNpc::take_shot(const Shot& shot)
 {
-    if (_state.alive && definition.section.flag("verwundbar"))
+    if (_state.alive && definition.section.flag("verwundbar") && !shot.is_shock)
         shot.shooter.play_sound("hit_marker");
     take_damage(SHOT_DAMAGE, &shot.shooter);
 }

@@ -114,7 +114,7 @@ void ThrownThings::server_place_mine(GameWorld& world, const PlayerCharacter& ow
 
 void ThrownThings::server_launch_antidrone(GameWorld& world, const PlayerCharacter& owner, int target)
 {
-    const Vector3 seat = owner.head.to_world({0.22f, -0.22f, -0.9f});
+    const Vector3 seat = owner.head.to_world({0.22f, 0, -0.9f}) - UP * 0.22f;
     spawn(world, {{"t", "antidrone"}, {"p", seat}, {"by", owner.peer_id}, {"tg", target}, {"tm", owner.team}});
 }
 
