@@ -117,13 +117,11 @@ void CtfFlag::frame(double)
     _clear_view();
 }
 
-// It leads there from afar; who fights for the place wants to see through it.
 void CtfFlag::_clear_view()
 {
     const Camera* camera = current_camera(tree());
     const float away = camera ? camera->world_position().flat_distance(_point.position) : BEAM;
-    const float outside = smooth_step(0.7f, 1.4f, away); // within it all would be white
-    _beam->opacity = 0.45f * clamp(away / 40, 0.15f, 1.0f) * outside;
+    _beam->opacity = 0.45f * smooth_step(0.7f, 1.4f, away); // within it all would be white
     // Seen from below it would lie on the bar.
     _title->position.y = (_is_indoors ? 9.4f : 15) + std::max(2.5f - away / 8, 0.0f);
     _clock->position.y = _is_indoors ? 8 : 13.6f;
