@@ -98,6 +98,7 @@ EffectKit::EffectKit()
     : glow_picture(Texture::radial(64, {{0, 1}, {0.22f, 0.3f}, {1, 0}}))
     , streak_picture(::streak())
     , glow(additive(glow_picture))
+    , halo(additive(Texture::radial(64, {{0, 1}, {0.3f, 0.5f}, {1, 0}})))
     , streak(additive(streak_picture))
     , column(additive(nullptr))
     , plain(share<Material>())
@@ -109,7 +110,7 @@ EffectKit::EffectKit()
     , plate(share<Mesh>(make_plate(1, 1)))
     , ball(share<Mesh>(make_sphere(1, 8, 6)))
 {
-    glow->facing = Material::TO_CAMERA;
+    glow->facing = halo->facing = Material::TO_CAMERA;
     column->hook = &COLUMN;
     plain->is_unshaded = true;
     see_through->is_unshaded = true;

@@ -14,6 +14,7 @@ struct EffectKit {
 
     Shared<Texture> glow_picture, streak_picture;
     Shared<Material> glow;   // a round light that faces the camera
+    Shared<Material> halo;   // the same, fuller
     Shared<Material> streak; // bright at its end
     Shared<Material> column; // of light, for an upright cylinder: brightest at its foot
     Shared<Material> plain;  // unlit colour

@@ -65,11 +65,11 @@ void SlowerBeam::ready()
     light->picture = nullptr;
     light->facing = Material::AS_BUILT;
 
-    _glow = add_part(kit.tube, kit.beam, color.alpha(0.6));
-    _core = add_part(kit.tube, kit.beam, core);
-    _muzzle = add_part(kit.plate, kit.glow, color);
-    _end = add_part(kit.plate, kit.glow, core);
-    _sparks = add_many(kit.plate, kit.glow, SPARKS, color);
+    _glow = add_part(kit.tube, kit.beam, color.alpha(0.4));
+    _core = add_part(kit.tube, kit.beam, core.alpha(0.95));
+    _muzzle = add_part(kit.plate, kit.halo, color);
+    _end = add_part(kit.plate, kit.halo, core);
+    _sparks = add_many(kit.plate, kit.halo, SPARKS, color);
     if (pushes)
         _rings = add_many(share<Mesh>(make_torus(0.7f, 1, 24, 6)), light, RINGS, color);
     else
@@ -168,13 +168,12 @@ void SlowerBeam::_strike(const Course& course)
 {
     _next_bolt = BOLT_RATE;
     std::vector<InstancedMesh::Instance> bolt = _bolt->instances();
-    const double most = BOLT_SPREAD * std::min(course.length / 8, 1.0f); // a short one is no tangle
     Vector3 start = _from;
     for (int i = 0; i < BOLT_SEGMENTS; ++i) {
         const float way = course.length * static_cast<float>(i + 1) / BOLT_SEGMENTS, width = _near_size(way);
         Vector3 end = _from + course.axis * way;
         if (i < BOLT_SEGMENTS - 1) {
-            const double aside = most * width;
+            const double aside = BOLT_SPREAD * width;
             end += course.side * static_cast<float>(_random.real(-aside, aside))
                 + course.other * static_cast<float>(_random.real(-aside, aside));
         }

@@ -107,8 +107,7 @@ void HealCircle::_build_look()
         mesh.shadow = Visual::NONE;
         return &mesh;
     };
-    // One looks through both of its faces.
-    _disc = shape("Scheibe", make_cylinder(radius, radius, 0.02f, 48), 0.03f, GREEN, 0.08);
+    _disc = shape("Scheibe", make_cylinder(radius, radius, 0.02f, 48), 0.03f, GREEN, 0.16);
     _rim = shape("Rand", make_torus(radius - 0.18f, radius, 48, 8), 0.06f, WHITISH, 0.9);
     _rim->scale.y = 0.12f;
     shape("Ring", make_torus(radius / 2 - 0.1f, radius / 2, 36, 6), 0.05f, GREEN, 0.5)->scale.y = 0.1f;
@@ -134,7 +133,7 @@ void HealCircle::_build_look()
     _sparks->speed = {1.0f, 2.4f};
     _sparks->size = {0.5f, 1.2f};
     _sparks->plate = {0.22, 0.22};
-    _sparks->material = tree().keep<EffectKit>().glow;
+    _sparks->material = tree().keep<EffectKit>().halo;
     _sparks->tint = {0.7, 1.0, 0.8};
     _sparks->shadow = Visual::NONE;
 
@@ -151,7 +150,7 @@ void HealCircle::_show()
     const double blink = _left < WARN_SECONDS ? 0.5 + 0.5 * std::sin(14 * _time) : 1;
     const double fade = std::clamp(_left / FADE_SECONDS, 0.0, 1.0);
     _rim->opacity = static_cast<float>(0.9 * blink * fade);
-    _disc->opacity = static_cast<float>((0.08 + 0.025 * std::sin(2 * _time)) * fade);
+    _disc->opacity = static_cast<float>((0.16 + 0.05 * std::sin(2 * _time)) * fade);
     // Whoever laid it stands in its middle, and wants to see more than light.
     const Camera* camera = current_camera(tree());
     const auto seen_from = [&](const MeshInstance& beam) {

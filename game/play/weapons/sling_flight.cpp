@@ -94,9 +94,10 @@ private:
                   part.shadow = Visual::NONE;
                   return &part;
               };
-        show("Kern", kit.ball, kit.plain, _color.lightened(0.5))->scale = Vector3{1, 1, 1} * 0.03f;
+        show("Kern", kit.ball, kit.hot, _color)->scale = Vector3{1, 1, 1} * 0.03f;
         show("Schein", kit.plate, kit.glow, _color.mixed(WHITE, 0.3).alpha(0.6))->scale = Vector3{1, 1, 1} * 0.4f;
         _trail = show("Spur", kit.cone, kit.streak, _color.alpha(0.8));
+        _trail->rotation.y = static_cast<float>(PI); // its thin end at the stone
         position = _flight.origin;
     }
 
@@ -114,8 +115,8 @@ private:
             if (way.length() > 0.001f) {
                 const float length = std::clamp(1.15f * way.length(), 0.25f, 1.6f);
                 look_at(position + way * 2);
-                _trail->scale = {0.07f, 0.07f, length}; // its thin end lies ahead of the thick one
-                _trail->position.z = 0;
+                _trail->scale = {0.012f, 0.012f, length};
+                _trail->position.z = length;
             }
             position = next;
             return;
