@@ -298,15 +298,11 @@ void add_shop_window(inout Surface s, float x, float f, float pitch, float colum
     s.emission += (lamp_behind(own, true) + vec3(0.26, 0.22, 0.17) * (1.0 - night())) * lit * (0.5 + 0.5 * shade); // open by day
 }
 
-// It has washed dust down from the eaves in narrow streaks, and creeps up from the ground.
-void let_rain(inout vec3 wall, vec2 at, float eaves, float uneven)
+// It creeps up from the ground, and hardly gets below the eaves.
+void let_rain(inout vec3 wall, float h, float eaves, float uneven)
 {
-    float streaks = smoothstep(0.55, 0.85, noise(vec2(at.x * 0.37 + v_house.x * 17.0, at.y * 0.02)).z);
-    float high = 1.0 - smoothstep(0.4, 2.5, eaves - at.y);
-    wall *= mix(0.72, 1.0, smoothstep(0.0, 0.35, eaves - at.y + v_shade.w)); // below the overhang
-    wall *= 1.0 - vec3(0.14, 0.15, 0.17) * streaks * high;
-    float soaked = max(streaks * (0.35 + 0.65 * high), smoothstep(0.2, 0.9, 1.1 - at.y + 0.8 * (uneven - 0.5)));
-    wall *= 1.0 - weather_wet() * (0.03 + vec3(0.30, 0.28, 0.25) * soaked);
+    wall *= mix(0.72, 1.0, smoothstep(0.0, 0.35, eaves - h + v_shade.w)); // below the overhang
+    wall *= 1.0 - weather_wet() * (0.03 + vec3(0.30, 0.28, 0.25) * smoothstep(0.2, 0.9, 1.1 - h + 0.8 * (uneven - 0.5)));
 }
 
 // Below a window: with its shade, and drips from both its ends.
@@ -358,7 +354,7 @@ void surface(inout Surface s)
     float storey = floor(h / STOREY), f = h - storey * STOREY;
     vec4 broad = noise(vec2(u + v_house.x * 91.0, h) * 0.13), fine = noise(vec2(u, h) * vec2(1.0, 1.4));
     vec3 wall = s.albedo;
-    s.rough = 0.9;
+    s.rough = 0.85;
 
 #if defined(GABLE)
     const vec2 SIZE = vec2(1.0, 1.25);
@@ -366,7 +362,7 @@ void surface(inout Surface s)
     vec2 p = vec2(u - 0.5 * wide - 1.7 * (column - 0.5), h - eaves - 0.55 - 0.5 * SIZE.y);
     bool is_brick = v_foot.w > 0.5;
     if (is_brick)
-        wall = bricks(wall * (0.80 + 0.16 * broad.x + 0.24 * fine.x), vec2(u, h), false);
+        wall = bricks(wall * (0.70 + 0.14 * broad.x + 0.20 * fine.x), vec2(u, h), false);
     else
         wall = boarded(plastered(wall, broad, fine), u);
     if (columns > 0.5)
@@ -376,8 +372,8 @@ void surface(inout Surface s)
         add_window(s, p, SIZE, vec2(2.0 * column, 9.0), slope_of_sight(s.normal, detail), detail);
 
 #elif defined(SHOP)
-    wall = v_foot.w > 0.5 ? bricks(wall * (0.80 + 0.16 * broad.x + 0.24 * fine.x), vec2(u, h), false) : plastered(wall, broad, fine);
-    let_rain(wall, vec2(u, h), eaves, broad.z);
+    wall = v_foot.w > 0.5 ? bricks(wall * (0.70 + 0.14 * broad.x + 0.20 * fine.x), vec2(u, h), false) : plastered(wall, broad, fine);
+    let_rain(wall, h, eaves, broad.z);
     s.albedo = wall;
     if (columns > 0.5 && h > 2.5) // the board above
         s.albedo = mix(vec3(0.30, 0.05, 0.04), vec3(0.04, 0.10, 0.14), step(0.5, fract(v_house.x * 7.0)));
@@ -394,9 +390,9 @@ void surface(inout Surface s)
     bool is_hall = columns > 0.5;
     float middle = (column + 0.5) * pitch;
     vec2 size = v_window.xy;
-    wall = v_foot.w > 0.5 ? bricks(wall * (0.80 + 0.16 * broad.x + 0.24 * fine.x), vec2(u, h), false) : plastered(wall, broad, fine);
+    wall = v_foot.w > 0.5 ? bricks(wall * (0.70 + 0.14 * broad.x + 0.20 * fine.x), vec2(u, h), false) : plastered(wall, broad, fine);
     wall = h < v_window.z ? v_foot.rgb * (0.95 + 0.08 * fine.y) : boarded(wall, u);
-    let_rain(wall, vec2(u, h), eaves, broad.z);
+    let_rain(wall, h, eaves, broad.z);
     s.albedo = wall;
     vec2 p = vec2(u - middle, f - SILL - 0.5 * size.y);
     bool fits = is_hall && storey * STOREY + SILL + size.y + 0.085 < eaves && abs(middle - door - 2.0) > 6.2;
@@ -423,7 +419,7 @@ void surface(inout Surface s)
 #ifdef BRICK
     // Upright ones above windows, and round the house between two storeys
     bool is_upright = (fits && beyond.x < 0.1 && p.y > 0.5 * size.y && beyond.y < 0.25) || (v_more.x < 0.6 && storey > 0.5 && f < 0.25 && h < eaves - 1.0);
-    wall = bricks(wall * (0.80 + 0.16 * broad.x + 0.24 * fine.x), vec2(u, is_upright ? f : h), is_upright);
+    wall = bricks(wall * (0.70 + 0.14 * broad.x + 0.20 * fine.x), vec2(u, is_upright ? f : h), is_upright);
 #else
     wall = boarded(plastered(wall, broad, fine), u);
 #endif
@@ -435,7 +431,7 @@ void surface(inout Surface s)
     wall *= 1.0 + close * (0.14 * grain.x + 0.10 * grain.y);
     s.normal = normalize(s.normal + (grain.x * along + vec3(0.0, grain.y, 0.0)) * 0.16 * close);
 #endif
-    let_rain(wall, vec2(u, h), eaves, broad.z);
+    let_rain(wall, h, eaves, broad.z);
     if (v_shade.w < 0.5) // rafters
         wall = mix(wall, vec3(0.10, 0.062, 0.038), lines(u, 0.8, 0.1) * between(h, eaves - 0.17, eaves));
 

@@ -16,8 +16,7 @@ static const SurfaceHook ROOF{"roof", "", R"(
 void surface(inout Surface s)
 {
     vec4 wide = noise(v_place.xz * 0.08), fine = noise(v_place.xz * 0.29);
-    s.albedo *= 0.66 + 0.26 * wide.z + 0.12 * fine.x;
-    s.albedo = mix(s.albedo, vec3(0.07, 0.08, 0.035), 0.45 * smoothstep(0.55, 0.82, 0.6 * wide.x + 0.5 * fine.z)); // moss
+    s.albedo *= 1.05 + 0.24 * wide.z + 0.20 * fine.x; // the picture is darker than tiles are
     s.albedo *= 1.0 - 0.4 * weather_wet();
     float patches = wide.x * 0.7 + fine.z * 0.3, flatness = smoothstep(0.45, 0.65, s.normal.y);
     float cover = smoothstep(patches * 0.5, patches * 0.5 + 0.35, weather_snow() * 1.2) * flatness;

@@ -174,7 +174,7 @@ void add_flat_roof(const Building& building, Pieces& pieces)
         pieces.roofs.places.push_back(lifted(p, top));
         pieces.roofs.normals.push_back(UP);
         pieces.roofs.texture_places.push_back({0.02f, 0.02f});
-        pieces.roofs.colors.push_back(building.look.roof);
+        pieces.roofs.colors.push_back(building.look.roof.darkened(0.1)); // the picture is light there
     }
     const bool turns = signed_area(outline) < 0;
     for (std::size_t i = 0; i + 2 < corners.size(); i += 3)
