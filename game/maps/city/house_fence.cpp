@@ -171,7 +171,6 @@ void HouseFence::_build(int number)
     boards.set_hook(OPEN_AIR);
     Triangles body;
     Random random(std::uint64_t(number) + 1); // a fence keeps its colours
-    StaticBatch::Look wood{.material = has_display() ? map_material(*this, "old_wood") : nullptr};
     for (int side = 0; side < 4; ++side) {
         const Vector2 from = corners[side], to = corners[(side + 1) % 4],
                       along = (to - from) / std::max(between(from, to), 1e-6);
@@ -184,8 +183,8 @@ void HouseFence::_build(int number)
             if (!has_display())
                 continue;
             auto board = [&](Vector3 size, Vector3 middle) {
-                wood.tint = WHITE.darkened(clamp(random.real(-0.12, 0.15) + 0.12, 0.0, 1.0));
-                boards.add_box(size, frame * Transform::at(middle + Vector3{first, 0, 0}), wood);
+                boards.add_box(size, frame * Transform::at(middle + Vector3{first, 0, 0}),
+                    {.tint = Color{0.4, 0.25, 0.13}.darkened(random.real(-0.12, 0.15))});
             };
             for (float level : {0.25f, 0.8f})
                 board({run, 0.07f, 0.04f}, {run / 2, level, 0});

@@ -23,12 +23,12 @@ constexpr struct {
     [ShopWorks::SIGN] = {"#0d0d0e", {}},
     [ShopWorks::ROD] = {"#b8b8b3", {}},
     [ShopWorks::SHELF] = {"#1a1a1c", {}},
-    [ShopWorks::LED] = {"lamp", {}},
+    [ShopWorks::LED] = {"led", {}},
     [ShopWorks::CANOPY] = {nullptr, {{0.86, 0.83, 0.77}}},
     [ShopWorks::OUTER_WALL] = {nullptr, {{0.9, 0.89, 0.86}}},
     [ShopWorks::PILLAR] = {nullptr, {{0.72, 0.72, 0.7}}},
     [ShopWorks::PANEL] = {nullptr, {{0.6, 0.62, 0.64}}},
-    [ShopWorks::GLASS] = {"glass", {}},
+    [ShopWorks::GLASS] = {"shop_glass", {}},
 };
 
 } // namespace

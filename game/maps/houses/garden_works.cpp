@@ -82,7 +82,7 @@ constexpr struct {
 constexpr Color COLORS[] = {{0.62, 0.62, 0.6}, {0.66, 0.68, 0.69}, {0.95, 0.95, 0.94}, {0.18, 0.18, 0.19},
     {0.2, 0.2, 0.2}, {0.72, 0.74, 0.76}, {0.78, 0.79, 0.8}, {0.45, 0.46, 0.48}, {0.95, 0.6, 0.72}, {0.85, 0.9, 0.1},
     {0.72, 0.4, 0.27}, {0.45, 0.45, 0.2}, {0.55, 0.25, 0.17}, {0.3, 0.2, 0.13}, {0.38, 0.22, 0.15}, {0.6, 0.66, 0.72},
-    {0.2, 0.3, 0.45}, {0.2, 0.34, 0.11}};
+    {0.2, 0.3, 0.45}, {0.2, 0.34, 0.11}, {0.87, 0.89, 0.91}};
 static_assert(std::size(COLORS) == Works::STUFFS - Works::GRANITE);
 
 // Legs and arms have a twin on the other side.
@@ -198,9 +198,9 @@ Shared<Material> GardenWorks::_material(Stuff stuff) const
     if (stuff <= PALE_SLABS)
         return slab_material(stuff);
     switch (stuff) {
-    case ROOF_TILES: return material_of({{0.8, 0.72, 0.68}, 0.85f, "textures/dachziegel.jpg", 0.5f});
-    case GRAVEL: return material_of({{0.95, 0.95, 0.92}, 0.9f, "textures/granit.jpg", 1.7f});
-    case SOIL: return material_of({{0.62, 0.52, 0.45}, 1, "textures/waldboden.jpg", 0.6f});
+    case ROOF_TILES: return material_of({{0.95, 0.82, 0.77}, 0.85f, "textures/dachziegel.jpg", 0.5f});
+    case GRAVEL: return material_of({{1.5, 1.5, 1.55}, 0.9f, "textures/granit.jpg", 1.7f});
+    case SOIL: return material_of({{0.64, 0.67, 0.77}, 1, "textures/waldboden.jpg", 0.6f});
     case GLASS:
     case MILK_GLASS: {
         Shared<Material> glass = stuff == GLASS ? material_of({{0.62, 0.74, 0.8, 0.16}, 0.05f})

@@ -40,6 +40,7 @@ public:
         POOL_WALL,
         POOL_RIM,
         LEAF,
+        FROSTED,
         STUFFS
     };
     enum Body { THIN_AIR, SOLID };

@@ -451,7 +451,7 @@ void HouseLayout::_build_entrance_steps()
             const double face = side.inner_face + side.out * _wall;
             auto across = [&](double from, double to) { return Range{face + side.out * from, face + side.out * to}; };
             const auto [e, n] = _box_of(side, along, across(0, 0.9));
-            const StaticBatch::Look stone{.tint = {0.56, 0.55, 0.52}, .to = HouseMaterials::FRAMES_TO};
+            const StaticBatch::Look stone{.tint = {0.52, 0.52, 0.5}, .to = HouseMaterials::FRAMES_TO};
             _pieces.add_outside_box(e, n, {0, level}, stone, HousePieces::SOLID);
             const auto [step_e, step_n] = _box_of(side, along, across(0.9, 1.25));
             _pieces.add_outside_box(step_e, step_n, {0, level / 2}, stone);

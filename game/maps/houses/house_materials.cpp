@@ -111,13 +111,14 @@ void surface(inout Surface s)
 #endif
 })"};
 
-enum Sheen { MATT, SATIN, METAL, MIRROR, GLASS, GLOWING, GLAZED, SHEENS };
+enum Sheen { MATT, SATIN, METAL, MIRROR, GLASS, GLOWING, LED, GLAZED, SHEENS };
 
 constexpr struct {
     const char* name;
     float roughness, metallic;
-} SHEEN_ROWS[SHEENS] = {{"Innen matt", 0.85f, 0}, {"Innen glatt", 0.45f, 0}, {"Innen Metall", 0.3f, 0.8f},
-    {"Innen Spiegel", 0.05f, 1}, {"Fensterglas", 0.05f, 0}, {"Deckenlampe", 0.8f, 0}, {"Fliesen", 0.4f, 0}};
+} SHEEN_ROWS[SHEENS]
+    = {{"Innen matt", 0.85f, 0}, {"Innen glatt", 0.45f, 0}, {"Innen Metall", 0.3f, 0.8f}, {"Innen Spiegel", 0.05f, 1},
+        {"Fensterglas", 0.05f, 0}, {"Deckenlampe", 0.8f, 0}, {"Leuchtfeld", 0.9f, 0}, {"Fliesen", 0.4f, 0}};
 
 // In alphabetical order.
 constexpr struct {
@@ -141,6 +142,7 @@ constexpr struct {
     {"glass", {0.62, 0.74, 0.8, 0.16}, GLASS},
     {"grey", {0.55, 0.57, 0.6}},
     {"lamp", {1.0, 0.97, 0.9}, GLOWING},
+    {"led", {1.0, 1.0, 0.97}, LED},
     {"light_wood", {0.8, 0.68, 0.52}},
     {"metal", {0.75, 0.76, 0.78}, METAL},
     {"mirror", {0.8, 0.84, 0.88}, MIRROR},
@@ -148,6 +150,7 @@ constexpr struct {
     {"pew", {0.27, 0.13, 0.08}},
     {"register", {0.12, 0.13, 0.15}, SATIN},
     {"screen", {0.35, 0.6, 0.75}, SATIN},
+    {"shop_glass", {0.55, 0.7, 0.78, 0.3}, GLASS},
     {"tiles", {0.86, 0.87, 0.88}, GLAZED},
     {"wall", {0.95, 0.95, 0.94}},
     {"white", {0.93, 0.93, 0.92}, SATIN},
@@ -197,6 +200,10 @@ Shared<Material> sheen_material(const Node& node, Sheen sheen, HouseMaterials::L
     if (sheen == GLOWING) {
         material->emission = {1.0, 0.95, 0.82};
         material->emission_energy = 1.6f;
+    }
+    if (sheen == LED) {
+        material->emission = {1.0, 0.98, 0.92};
+        material->emission_energy = 2.5f;
     }
     return material;
 }
