@@ -36,6 +36,8 @@ static const CatalogueSound SOUNDS[] = {
     {.id = "pistol_reload", .fallback = "reload", .echoes = true},
     {.id = "pistol_reload_done", .fallback = "reload_done"},
     {.id = "pistol_shot", .fallback = "shoot", .echoes = true},
+    {.id = "pistol_shot_2", .echoes = true},
+    {.id = "pistol_shot_3", .echoes = true},
     {.id = "radio_message", .fallback = "radio_static"},
     {.id = "reload", .echoes = true},
     {.id = "revive_done", .fallback = "heal"},

@@ -9,7 +9,6 @@ public:
     static void fall_from(const Node& near, Vector3 point, Color color); // onto the ground below, if there is any
 
     static constexpr int MAX_BBS = 2500;
-    static constexpr double LIFETIME = 120, FADE_SECONDS = 8;
 
 private:
     void frame(double seconds) override;

@@ -2,6 +2,7 @@
 
 #include "game/core/game_world.h"
 #include "game/core/layers.h"
+#include "game/core/sound/sfx.h"
 #include "game/core/sound/sound.h"
 #include "game/play/combat/damage.h"
 #include "game/play/combat/flying.h"
@@ -90,7 +91,7 @@ void ShotServer::fx_shot(int shooter, Place from, Place to, bool did_hit, bool i
     if (!player || player->is_local()) // who fired has seen it already
         return;
     player->hands.show_shot(player->look ? player->look->muzzle() : from, to, did_hit, is_pistol);
-    play_at(*this, is_pistol ? "pistol_shot" : "shoot", from, SOUND_HEAR_DISTANCE);
+    play_at(*this, SFX::of(*this).pick_variant(is_pistol ? "pistol_shot" : "shoot"), from, SOUND_HEAR_DISTANCE);
 }
 
 double seen_ago(const PlayerCharacter& shooter)

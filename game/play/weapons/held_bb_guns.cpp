@@ -2,6 +2,7 @@
 
 #include "base/text.h"
 #include "game/core/layers.h"
+#include "game/core/sound/sfx.h"
 #include "game/core/sound/sound.h"
 #include "game/play/combat/shot_server.h"
 #include "game/play/player/player_character.h"
@@ -62,7 +63,7 @@ void HeldBbGuns::_fire(const BbGun& gun, Magazine& magazine)
     }
     --magazine.rounds;
     _until_shot += gun.interval / _player.items().factor(BonusStat::FIRE_RATE);
-    play(_player, sounds_of(gun).shot);
+    play(_player, SFX::of(_player).pick_variant(sounds_of(gun).shot));
 
     const Vector3 eye = _player.eye(), view = _player.view();
     const float reach = static_cast<float>(gun.reach);
