@@ -37,9 +37,8 @@ std::vector<MapMark> team_marks(const PlayerCharacter& player, bool with_player)
         if (&mate != &player || with_player) {
             const PlayerStateRecord& state = mate.state;
             const bool is_hidden = state.cloaked && !state.cloak_shot;
-            Color color = is_hidden ? CLOAKED : Teams::color(mate.team);
-            if (!mate.is_alive())
-                color = color.darkened(0.6);
+            const Color own = Teams::color(mate.team);
+            const Color color = is_hidden ? CLOAKED : mate.is_alive() ? own : own.darkened(0.6);
             marks.push_back({MapMark::PERSON, mate.powers.map_point(), color, mate.player_name});
         }
         drone_of(mate);
@@ -51,9 +50,9 @@ std::vector<MapMark> team_marks(const PlayerCharacter& player, bool with_player)
     return marks;
 }
 
-static void draw_cross(Painter& p, Vector2 at, double half, Color color, double width)
+static void draw_cross(Painter& p, Vector2 at, double half, Color color, const MarkSizes::Stroke& s)
 {
-    for (const auto& [stroke, line] : {std::pair{BLACK, width * 2}, {color, width}}) {
+    for (const auto& [stroke, line] : {std::pair{BLACK, s.edge}, {color, s.line}}) {
         p.line(at + Vector2{-half, -half}, at + Vector2{half, half}, stroke, line);
         p.line(at + Vector2{-half, half}, at + Vector2{half, -half}, stroke, line);
     }
@@ -78,11 +77,11 @@ void draw_mark(Painter& p, Vector2 at, const MapMark& mark, const MarkSizes& s)
             p.ring(at, radius, BLACK, s.edge);
         break;
     }
-    case MapMark::DRONE: draw_cross(p, at, s.drone, mark.color, s.line); break;
+    case MapMark::DRONE: draw_cross(p, at, s.drone, mark.color, s.cross); break;
     case MapMark::INTERCEPTOR:
-        p.ring(at, s.ring, BLACK, s.line * 1.6);
-        p.ring(at, s.ring, mark.color, s.line * 0.8);
-        draw_cross(p, at, s.interceptor, mark.color, s.line);
+        p.ring(at, s.ring, BLACK, s.circle.edge);
+        p.ring(at, s.ring, mark.color, s.circle.line);
+        draw_cross(p, at, s.interceptor, mark.color, s.cross);
         break;
     case MapMark::ZONE: break; // its area is all there is
     case MapMark::LOOT: draw_diamond(p, at, 5.5, 1.2); break;
@@ -111,15 +110,15 @@ void draw_area(Painter& p, const std::vector<Vector2>& corners, Color color, boo
     p.lines(corners, color.alpha(is_inside ? 1 : 0.85), 1.5, true);
 }
 
-void draw_heading(Painter& p, Vector2 at, Vector2 forward, double size)
+void draw_heading(Painter& p, Vector2 at, Vector2 forward, const HeadingSizes& s)
 {
     const double length = forward.length();
     const Vector2 f = length > 0 ? forward / length : Vector2{0, -1}, side{-f.y, f.x};
-    const Painter::Points arrow{at + f * size, at - f * (size * 0.6) + side * (size * 0.6), at - f * (size * 0.3),
-        at - f * (size * 0.6) - side * (size * 0.6)};
+    const Painter::Points arrow{
+        at + f * s.tip, at - f * s.wing + side * s.wing, at - f * s.notch, at - f * s.wing - side * s.wing};
     p.polygon({arrow[0], arrow[1], arrow[2]}, WHITE);
     p.polygon({arrow[0], arrow[2], arrow[3]}, WHITE);
-    p.lines(arrow, BLACK, 1.5, true);
+    p.lines(arrow, BLACK, s.edge, true);
 }
 
 void draw_edge_arrow(Painter& p, double side, Vector2 toward, Color color)

@@ -54,12 +54,20 @@ std::vector<MapMark> team_marks(const PlayerCharacter& player, bool with_player)
 
 // Sizes differ between radar, minimap and world map.
 struct MarkSizes {
-    double person = 5, enemy = 3, drone = 6, interceptor = 3.6, ring = 6.2, line = 2.2, edge = 1;
+    struct Stroke {
+        double line, edge; // widths in its colour, and of the black below it
+    };
+    double person = 5, enemy = 3, drone = 6, interceptor = 3.6, ring = 6.2;
+    Stroke cross{2.2, 4.5}, circle{1.8, 3.6};
+    double edge = 1; // of discs
+};
+struct HeadingSizes {
+    double tip = 10, wing = 6, notch = 3, edge = 1.5;
 };
 void draw_mark(Painter& painter, Vector2 at, const MapMark& mark, const MarkSizes& sizes);
 // An area of that colour, its corners already on the screen.
 void draw_area(Painter& painter, const std::vector<Vector2>& corners, Color color, bool is_inside);
-void draw_heading(Painter& painter, Vector2 at, Vector2 forward, double size); // the viewer's white arrow
+void draw_heading(Painter& painter, Vector2 at, Vector2 forward, const HeadingSizes& sizes); // the viewer's arrow
 void draw_diamond(Painter& painter, Vector2 at, double size, double edge);
 void draw_edge_arrow(Painter& painter, double side, Vector2 toward, Color color); // on a square map
 

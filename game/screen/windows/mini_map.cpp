@@ -158,7 +158,7 @@ void MiniMap::draw(Painter& p)
 
     const Vector2 own_place = stands ? on_map(here) : Vector2{SIZE / 2, SIZE / 2};
     draw_heading(p, {std::clamp(own_place.x, 8.0, SIZE - 8), std::clamp(own_place.y, 8.0, SIZE - 8)},
-        {-std::sin(player->rotation.y), -std::cos(player->rotation.y)}, 10);
+        {-std::sin(player->rotation.y), -std::cos(player->rotation.y)}, {});
     p.frame(square, MAP_BORDER, 2);
     if (_label_left > 0)
         p.text({6, SIZE - 6}, format("%.0f m  (+ / -)", range), {.size = 13, .outline = 4});

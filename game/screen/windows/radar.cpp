@@ -22,7 +22,14 @@ void Radar::draw(Painter& p)
 
     const Vector3 here = player->world_position();
     const double yaw = player->rotation.y, cosine = std::cos(yaw), sine = std::sin(yaw);
-    const MarkSizes sizes{.person = 5, .enemy = 3.5, .drone = 5, .interceptor = 3.4, .ring = 6, .line = 2, .edge = 0};
+    const MarkSizes sizes{.person = 5,
+        .enemy = 3.5,
+        .drone = 5,
+        .interceptor = 3.4,
+        .ring = 6,
+        .cross = {2, 4},
+        .circle = {1.5, 3},
+        .edge = 0};
     std::vector<MapMark> marks = tree().keep<MapMarks>().collect();
     for (MapMark mark : team_marks(*own, player.get() != own)) {
         if (mark.kind == MapMark::DRONE)

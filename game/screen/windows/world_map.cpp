@@ -56,11 +56,19 @@ void WorldMap::draw(Painter& p)
         p.picture(*image, map);
     p.frame(map, MAP_BORDER, 2);
 
-    const MarkSizes sizes{.person = 7, .enemy = 4, .drone = 8, .interceptor = 5, .ring = 8.6, .line = 3, .edge = 1.5};
+    const MarkSizes sizes{.person = 7,
+        .enemy = 4,
+        .drone = 8,
+        .interceptor = 5,
+        .ring = 8.6,
+        .cross = {3, 6},
+        .circle = {2.4, 5},
+        .edge = 1.5};
     std::vector<MapMark> marks = team_marks(*player, false);
     for (const MapMark& mark : tree().keep<MapMarks>().collect())
         if (mark.kind <= MapMark::INTERCEPTOR || mark.kind == MapMark::TARGET)
             marks.push_back(mark);
+    std::ranges::stable_sort(marks, {}, &MapMark::kind); // machines over people, the way over all
     for (const MapMark& mark : marks) {
         const Vector2 at = _on_screen({mark.place.x, mark.place.z});
         if (mark.kind == MapMark::TARGET) {
@@ -72,7 +80,7 @@ void WorldMap::draw(Painter& p)
         }
     }
     draw_heading(p, _on_screen({player->position.x, player->position.z}),
-        {-std::sin(player->rotation.y), -std::cos(player->rotation.y)}, 14);
+        {-std::sin(player->rotation.y), -std::cos(player->rotation.y)}, {.tip = 14, .wing = 9, .notch = 4, .edge = 2});
     const TextStyle hint{.size = 16, .outline = 4};
     if (rect().width >= 1800)
         p.text({MARGIN, rect().height - 18}, "Karte  -  neben die Karte tippen, M oder ESC: schliessen", hint);
