@@ -6,18 +6,18 @@
 #include "game/play/realm/gm_commands.h"
 #include "gui/gui.h"
 
-GmGhosts::GmGhosts(int own_team, GmCommands& gm) : _gm(gm)
+void GmGhosts::ready()
 {
     add<Label>(
         "Geister kämpfen im gewählten Team gegen andere Teams, Geister und Enemies und schießen nie auf das eigene "
         "Team. Sie bleiben aktiv, wenn du dich ausloggst (nach einem Serverneustart sind sie weg).")
         .wrap()
-        .font(14)
-        .opacity(0.75);
+        .font(theme().text.size * 14 / 17)
+        .color(theme().dim);
     Row& who = add<Row>(10);
     who.add<Label>("Team");
     DropDown& team = who.add<DropDown>(std::vector<std::string>(std::begin(Teams::NAMES), std::end(Teams::NAMES)));
-    team.select((own_team + 1) % 4).grow();
+    team.select((_own_team + 1) % 4).grow();
     who.add<Label>("Anzahl");
     NumberField& amount = who.add<NumberField>(1, GhostManager::MAX_GHOSTS, 1);
     Row& against = add<Row>(10);
@@ -26,7 +26,7 @@ GmGhosts::GmGhosts(int own_team, GmCommands& gm) : _gm(gm)
     mode.grow();
     Row& how_well = add<Row>(10);
     how_well.add<Label>("Treffsicherheit");
-    Slider& accuracy = how_well.add<Slider>(10, 100, 5).value(40);
+    Slider& accuracy = how_well.add<Slider>(10, 100, 5).value(40).width(180);
     Label& percent = how_well.add<Label>("40 %").width(60);
     accuracy.on_change([&percent](double value) { percent.text(format("%.0f %%", value)); });
     add<Button>("Geister erzeugen").on_press([this, &team, &amount, &mode, &accuracy] {
@@ -35,16 +35,13 @@ GmGhosts::GmGhosts(int own_team, GmCommands& gm) : _gm(gm)
     add(_hats, "Weihnachtsmützen (etwa die Hälfte, in Teamfarbe)").on_change([this](bool on) {
         _gm.ask("ghost_hats", {on});
     });
-    add(_count).opacity(0.75);
+    add(_count).color(theme().dim);
     add(_list, 6);
     Flow& all = add<Flow>(8);
     all.add<Button>("Alle: nur mich").on_press([this] { _gm.ask("ghost_mode_all", {0}); });
     all.add<Button>("Alle: alle Spieler").on_press([this] { _gm.ask("ghost_mode_all", {1}); });
     all.add<Button>("Alle entfernen").on_press([this] { _gm.ask("ghost_clear"); });
-}
 
-void GmGhosts::ready()
-{
     _gm.ghosts_listed.connect(*this, &GmGhosts::_show);
     _gm.ask("ghost_list");
     call_every(2, [this] { _gm.ask("ghost_list"); });

@@ -5,7 +5,6 @@
 #include "game/core/game_world.h"
 #include "game/core/input/touch_settings.h"
 #include "game/core/map_geo.h"
-#include "game/core/themes.h"
 #include "game/people/npc/quest_manager.h"
 #include "game/play/items/item_texts.h"
 #include "game/play/player/player_character.h"
@@ -24,7 +23,7 @@
 
 namespace {
 
-constexpr Color TITLE{1.0, 0.84, 0.1}, DIM{0.7, 0.68, 0.62};
+constexpr Color TITLE{1.0, 0.84, 0.1};
 constexpr int SPEEDS[] = {1, 5, 25, 100};
 constexpr int HIGHEST_LEVEL = 60;
 
@@ -54,7 +53,25 @@ constexpr OtherWorld WORLDS[] = {
         "Kein Zedivavezid-Server bekannt (Simulation waehlen)."},
 };
 
-Label& add_note(Control& to, const std::string& text) { return to.add<Label>(text).wrap().font(15).color(DIM); }
+Theme theme_for(double scale)
+{
+    Theme theme = Theme::standard();
+    theme.text.size = 17 * scale;
+    theme.text.color = {0.93, 0.9, 0.82};
+    theme.dim = {0.7, 0.68, 0.62};
+    theme.row_height *= scale;
+    theme.check_size *= scale;
+    theme[Theme::WINDOW].padding = 18 * scale;
+    return theme;
+}
+
+// Letters grow with those of the menu, which are larger for fingers.
+double font_size(const Control& in, double size) { return in.theme().text.size * size / 17; }
+
+void add_note(Control& to, const std::string& text, double size = 15)
+{
+    to.add<Label>(text).wrap().font(font_size(to, size)).color(to.theme().dim);
+}
 
 } // namespace
 
@@ -62,13 +79,16 @@ GmMenu::GmMenu(PlayerCharacter& player, GmCommands& gm) : Layer(16, "GmMenu"), _
 
 void GmMenu::ready()
 {
-    const bool touch = tree().keep<TouchSettings>().active();
+    const double scale = tree().keep<TouchSettings>().active() ? 1.3 : 1;
     const bool is_gm = _player.admin_level >= GmMode::GM;
-    theme(game_theme(touch));
-    Panel& panel = add<Panel>(10).width(touch ? 760 : 620).pin(At::CENTRE).shrink_to_fit({0.96, 0.94});
-    panel.add<Label>(format("%s-Menü (F10 zum Schließen)", is_gm ? "GM" : "Tester")).font(26).bold().color(TITLE);
-    add_note(panel, "Alle Aktionen stehen im Server-Log.");
-    _list = &panel.add<Scroll>(8).height(560);
+    theme(theme_for(scale));
+    Panel& panel = add<Panel>().pin(At::CENTRE).shrink_to_fit({0.98, 0.98});
+    _list = &panel.add<Scroll>(8).size(560 * scale, 560 * scale);
+    _list->add<Label>(format("%s-Menü (F10 zum Schließen)", is_gm ? "GM" : "Tester"))
+        .font(font_size(*_list, 26))
+        .bold()
+        .color(TITLE);
+    add_note(*_list, "Alle Aktionen stehen im Server-Log.");
     _add_sky();
     _add_movement();
     _add_travel();
@@ -92,7 +112,8 @@ bool GmMenu::key(const Key& key)
 
 Column& GmMenu::_section(const char* title)
 {
-    _list->add<Label>(title).font(20).bold().color(TITLE);
+    _list->add<Rule>();
+    _list->add<Label>(title).font(font_size(*_list, 20)).bold().color(TITLE);
     return _list->add<Column>(8);
 }
 
@@ -152,9 +173,9 @@ void GmMenu::_add_worlds()
 {
     Column& section = _section("Welt");
     for (const OtherWorld& other : WORLDS)
-        section.add<Button>(other.label).on_press([this, &section, &other] {
+        section.add<Button>(other.label).on_press([this, &other] {
             if (!change_map(_player, other.map))
-                add_note(section, other.missing);
+                add_note(*_list, other.missing);
         });
     for (const GmMapButtons::Button& button : _player.tree().keep<GmMapButtons>().buttons)
         section.add<Button>(button.label).on_press([&button] { button.press(); });
@@ -188,7 +209,7 @@ void GmMenu::_add_quests()
         return;
     for_quest("Abschließen", "quest_done");
     for_quest("Zurücksetzen", "quest_reset");
-    add_note(section, "Abschließen gibt keine Belohnung, schaltet aber Folgequests frei.");
+    add_note(section, "Abschließen gibt keine Belohnung, schaltet aber Folgequests frei.", 14);
 }
 
 void GmMenu::_add_items()
