@@ -165,7 +165,7 @@ bool ChatBox::_command(const std::string& line)
 {
     const std::vector<std::string> words = words_of(line);
     const std::string command = lower_case(words[0].substr(1));
-    const std::string after(trimmed(std::string_view(line).substr(words[0].size())));
+    const std::string after(trimmed(words[1] + " " + words[2]));
     if (command == "s" || command == "say" || command == "t" || command == "team") {
         _set_channel(command[0] == 's' ? "s" : "t");
         if (!after.empty())
