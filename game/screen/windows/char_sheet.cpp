@@ -186,7 +186,8 @@ void CharSheet::_show_figure()
     if (const std::string look = _look(); !look.empty())
         wish.look = look;
     const HoloGenerator holo = HoloGenerator::read(_player.patch_text);
-    const std::string badges = _looks ? _looks->own_worn + holo.written() : _player.patch_text;
+    const bool knows_badges = _looks && !_looks->own_worn.empty();
+    const std::string badges = knows_badges ? _looks->own_worn + holo.written() : _player.patch_text;
     _studio->show(wish).wear_badges(
         Andenken::of(_player), badges, wish.team_color, HoloLight::is_of_shock_kind(_player, holo));
 }

@@ -16,7 +16,8 @@ FigureStudio::FigureStudio(Framing framing, int width, int height) : OffscreenVi
     air.ambient_energy = 0.4f;
     air.has_fog = air.has_glow = false;
     DirectionalLight& light = add<DirectionalLight>("Licht"); // from the figure's front, which is -z
-    light.rotation = {float(radians(-35)), float(radians(180 + 25)), 0};
+    light.rotation = framing == FACE ? Vector3{float(radians(-35)), float(radians(180 + 25)), 0}
+                                     : Vector3{float(radians(-40)), float(radians(180 + 30)), 0};
     light.energy = 0.8f;
     light.has_shadow = false;
     camera = add<Camera>();

@@ -12,7 +12,7 @@
 #include <algorithm>
 #include <cmath>
 
-static constexpr double CELL = 56, CHEST_CELL = 38;
+static constexpr double CELL = 56, CHEST_CELL = 38, BAG_CELL = 48;
 static constexpr int LEAST_BAG_CELLS = 12;
 static constexpr Color HINT{0.7, 0.72, 0.78};
 
@@ -85,7 +85,7 @@ private:
         _tip.hide_tip();
         const ItemType& type = ItemCatalog::of(_inventory).type(_place.item);
         auto preview = make<Label>(type.name);
-        preview->font(18).color(ItemTexts::color(type).lightened(0.4)).outline(5);
+        preview->font(18).color(ItemTexts::name_color(type)).outline(5);
         return drag(GearDrag(_place), std::move(preview));
     }
 
@@ -174,10 +174,10 @@ void GearBag::_refresh()
     int shown = 0;
     for (int i = 0; i < PlayerInventory::BAG_SIZE; ++i)
         if (!ItemCatalog::of(_inventory).type(_inventory.bag()[i].item()).place.empty()) {
-            _cells->add<GearCell>(_inventory, _tip, "", i, CELL);
+            _cells->add<GearCell>(_inventory, _tip, "", i, BAG_CELL);
             ++shown;
         }
     _nothing->visible(shown == 0);
     for (; shown < LEAST_BAG_CELLS; ++shown)
-        _cells->add<ItemSlot>(CELL / ItemSlot::SIDE);
+        _cells->add<ItemSlot>(BAG_CELL / ItemSlot::SIDE);
 }
