@@ -208,6 +208,11 @@ TEST(EnemyWaves, ComeUntilThereAreEnough)
     EXPECT_EQ(count("enemy"), 7);
     match.run(2);
     EXPECT_EQ(count("enemy"), 15) << "never more than the most";
+
+    match.world().part<PlayTime>()->reset(); // the last bot has gone, and somebody comes
+    match.world().part<PlayTime>()->begin();
+    match.run(Tree::STEP);
+    EXPECT_EQ(count("enemy"), 7);
 }
 
 TEST(EnemyWaves, AMapMayHaveItsOwnNumbers)

@@ -7,6 +7,7 @@
 #include "game/maps/dungeon/dungeon_world.h"
 #include "game/maps/seasonal/firework_manager.h"
 #include "game/people/bots/ghost_manager.h"
+#include "game/people/enemies/enemy_waves.h"
 #include "game/people/enemies/street_enemy.h"
 #include "game/people/npc/quest_manager.h"
 #include "game/people/npc/quest_server.h"
@@ -93,10 +94,11 @@ Enemy* nearest(const Node3D& to, Fits fits)
 void spawn_enemy(const GmWish& wish)
 {
     const Vector3 ahead = wish.player.position + direction_of(wish.player.rotation.y) * 9;
-    auto& enemy = wish.world.spawn<StreetEnemy>(
-        wish.world.enemies, {{"t", "enemy"}, {"p", ground_at(wish.world, ahead, 5).value_or(ahead)}});
-    if (const int health = wish.arguments[0].whole(); health > 0)
-        enemy.state.health = enemy.state.max_health = health;
+    StreetEnemy* enemy = wish.world.part<EnemyWaves>()->spawn_on_ground({{"t", "enemy"}, {"p", ahead}});
+    if (!enemy)
+        print("GM-Test: Gegner konnte bei (%.1f, %.1f, %.1f) nicht erscheinen.", ahead.x, ahead.y, ahead.z);
+    else if (const int health = wish.arguments[0].whole(); health > 0)
+        enemy->state.health = enemy->state.max_health = health;
 }
 
 void hit_enemy(const GmWish& wish)

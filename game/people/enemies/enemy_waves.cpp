@@ -16,6 +16,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 constexpr double BUILDING_DISTANCE = 5;
 
@@ -39,6 +40,11 @@ void EnemyWaves::enter_world()
         max_blue_enemies = 0;
 }
 
+void EnemyWaves::ready()
+{
+    world_of(*this).part<PlayTime>()->began.connect(*this, [this] { _is_new = true; });
+}
+
 void EnemyWaves::_begin()
 {
     _spawn_wave("enemy", initial_enemy_count);
@@ -51,12 +57,9 @@ void EnemyWaves::frame(double seconds)
 {
     if (!is_server() || max_active_enemies <= 0)
         return;
-    const PlayTime* play_time = world_of(*this).part<PlayTime>();
-    const bool runs = play_time && play_time->is_running();
-    if (runs && !_runs)
+    if (std::exchange(_is_new, false)) // by now the first player stands, and they keep away from him
         _begin();
-    _runs = runs;
-    if (!runs || !first(ALL_PLAYERS))
+    if (!world_of(*this).part<PlayTime>()->is_running() || !first(ALL_PLAYERS))
         return;
     if (enemy_spawn_interval > 0 && enemies_per_wave > 0 && (_wave_left -= seconds) <= 0) {
         _wave_left = enemy_spawn_interval;
@@ -76,7 +79,7 @@ void EnemyWaves::_spawn_wave(const std::string& kind, int count)
 {
     for (int i = std::min(count, max_active_enemies - this->count(STREET_ENEMIES)); i > 0; --i)
         if (const std::optional<Vector3> place = _random_place()) // else the next wave tries again
-            _spawn_on_ground({{"t", kind}, {"p", *place}});
+            spawn_on_ground({{"t", kind}, {"p", *place}});
 }
 
 bool EnemyWaves::_is_allowed(Vector3 place) const
@@ -108,12 +111,12 @@ std::optional<Vector3> EnemyWaves::_random_place()
     return {};
 }
 
-bool EnemyWaves::_spawn_on_ground(const Record& record)
+StreetEnemy* EnemyWaves::spawn_on_ground(const Record& record)
 {
     GameWorld& world = world_of(*this);
     Vector3 place = record.vector("p");
     if (is_enclosed_area(world, place) || !_is_allowed(place))
-        return false;
+        return nullptr;
     // Not between a house and its fence; guards find their way round.
     const auto& off_plots = world.open_ground.off_plots;
     if (off_plots && record.text("t") != "security_guard") {
@@ -121,21 +124,20 @@ bool EnemyWaves::_spawn_on_ground(const Record& record)
         if (!outside) {
             warn("Enemy-Spawn fehlgeschlagen, kein Platz ausserhalb der Zaeune bei (%.1f, %.1f, %.1f)", place.x,
                 place.y, place.z);
-            return false;
+            return nullptr;
         }
         place = {float(outside->x), place.y, float(outside->y)};
     }
     const std::optional<Vector3> ground = ground_at(world, place, 4);
     if (!ground) {
         warn("Spawn fehlgeschlagen, kein Boden bei (%.1f, %.1f, %.1f)", place.x, place.y, place.z);
-        return false;
+        return nullptr;
     }
     if (physics(*this).touches_cylinder(*ground + UP * 0.6f, 0.6f, 1.5f, WORLD)) // in a hedge or a car
-        return false;
+        return nullptr;
     Record spawned = record.deep_copy();
     spawned.set("p", *ground);
-    world.spawn(world.enemies, spawned);
-    return true;
+    return &world.spawn<StreetEnemy>(world.enemies, spawned);
 }
 
 void EnemyWaves::server_spawn_enemies(
@@ -153,7 +155,7 @@ void EnemyWaves::server_spawn_enemies(
             // Guards walk straight on: they would stay behind a house, or on a tent.
             if (sent.is_guard && attempt > 1 && physics(*this).ray(place + UP, centre + UP, WORLD))
                 continue;
-            if (_spawn_on_ground({{"t", sent.kind}, {"p", place}, {"md", model}, {"tg", target_peer}}))
+            if (spawn_on_ground({{"t", sent.kind}, {"p", place}, {"md", model}, {"tg", target_peer}}))
                 break;
         }
 }

@@ -7,6 +7,7 @@
 
 class GameWorld;
 class Record;
+class StreetEnemy;
 struct Vector3;
 
 // Fills the streets with enemies while the encounter runs, out of sight of people. Server only; side maps have none.
@@ -22,17 +23,18 @@ public:
     // A ring of enemies round a place, for quests and fireworks.
     void server_spawn_enemies(const std::string& kind, int amount, Vector3 centre, double distance,
         const std::string& model = "", int target_peer = 0);
+    StreetEnemy* spawn_on_ground(const Record& record); // near "p"; nothing where none may stand
 
 private:
     void enter_world() override;
+    void ready() override;
     void frame(double seconds) override;
     void _begin();
     void _spawn_wave(const std::string& kind, int count);
     std::optional<Vector3> _random_place();
     bool _is_allowed(Vector3 place) const;
-    bool _spawn_on_ground(const Record& record);
 
-    bool _runs = false;
+    bool _is_new = false; // the encounter
     double _wave_left = 0, _blue_left = 0;
     Random _random;
 };
