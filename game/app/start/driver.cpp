@@ -19,6 +19,8 @@
 #include "system/display.h"
 #include "system/main_loop.h"
 
+#include <algorithm>
+
 namespace {
 
 class Waiter : public Node {
@@ -47,12 +49,41 @@ private:
     GameWorld& _world;
 };
 
+// --hitch-test: how evenly the dungeon is drawn in its first seconds.
+class HitchTest : public Node {
+public:
+    HitchTest() : Node("HitchTest") {}
+
+private:
+    void frame(double seconds) override
+    {
+        constexpr double LENGTH = 25, HITCH = 0.2;
+        const auto milliseconds = [](double time) { return static_cast<int>(time * 1000); };
+        _time += seconds;
+        _longest = std::max(_longest, seconds);
+        if (seconds > HITCH) {
+            ++_hitches;
+            print("HITCHTEST t=%.1f s: Bild dauerte %d ms", _time, milliseconds(seconds));
+        }
+        if (_time < LENGTH)
+            return;
+        print("HITCHTEST fertig: laengstes Bild %d ms, %d Bilder ueber 200 ms", milliseconds(_longest), _hitches);
+        remove();
+    }
+
+    double _time = 0, _longest = 0;
+    int _hitches = 0;
+};
+
 } // namespace
 
 void Driver::start(GameWorld& world)
 {
-    if (developer_mode(world))
-        world.add<Waiter>(world);
+    if (!developer_mode(world))
+        return;
+    world.add<Waiter>(world);
+    if (map_profile(world).is_dungeon() && world.tree().keep<CommandLine>().has("hitch-test"))
+        world.add<HitchTest>();
 }
 
 Driver::Driver(std::string name, PlayerCharacter& player)

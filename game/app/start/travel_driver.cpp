@@ -9,6 +9,7 @@
 #include "game/play/session/map_travel.h"
 #include "scene/tree.h"
 
+#include <cmath>
 #include <cstdio>
 
 namespace {
@@ -28,6 +29,7 @@ constexpr struct {
 // Outlives the worlds between which it leads.
 struct TestJourney {
     bool has_left = false, comes_home = false;
+    double way_out = 0; // seconds
 };
 
 } // namespace
@@ -45,6 +47,19 @@ void TravelDriver::ready()
         else if (map.is_home() && journey.comes_home)
             _look_round_at_home();
     }
+}
+
+// --zr-exit-test: where the figure is on its way out of the village, and at home.
+void TravelDriver::step(double seconds)
+{
+    constexpr double INTERVAL = 0.5;
+    if (!is_asked_for("zr-exit-test"))
+        return;
+    double& time = tree().keep<TestJourney>().way_out;
+    const double before = time;
+    time += seconds;
+    if (std::floor(time / INTERVAL) > std::floor(before / INTERVAL))
+        print("Test: Karte %s t=%.1f Figur bei %s", map_profile(*this).current, time, text(player.position));
 }
 
 Task<> TravelDriver::_enter_dungeon()

@@ -11,6 +11,7 @@ public:
 
 private:
     void ready() override;
+    void step(double seconds) override;
     Task<> _enter_dungeon();
     Task<> _leave_home();
     Task<> _go_home();
