@@ -83,7 +83,7 @@ TEST(FrontDoor, LeadsBackToTheCharacters)
         return "";
     });
     const Handle<Node> old_world = *first.tree.scene();
-    ASSERT_TRUE(change_map(*first.tree.scene(), MapProfile::BUNKER));
+    change_map(*first.tree.scene(), MapProfile::BUNKER);
     ASSERT_TRUE(first.run_until([&] { return !old_world && first.figure() && !first.menu(); }));
 
     RealProgram second({"--join=127.0.0.1", "--port=7790", "--user=Anna", "--password=geheim2", "--char=Anna"});

@@ -67,11 +67,12 @@ TEST(Joining, TravelsToAnotherMapAndBack)
     ClientHere here(person("Dora", home_port, {"--remember"}));
     ASSERT_TRUE(here.run_until([&] { return here.figure(); }));
     journey(here.world()).bunker_port_override = bunker_port;
-    EXPECT_FALSE(change_map(here.world(), MapProfile::DUNGEON)) << "this realm has no server for it";
+    change_map(here.world(), MapProfile::DUNGEON);
+    EXPECT_EQ(map_profile(here.world()).current, MapProfile::HOME) << "this realm has no server for the dungeon";
     for (const char* map : {MapProfile::BUNKER, MapProfile::HOME}) {
         SCOPED_TRACE(map);
         Handle<Node> old_world = here.world();
-        ASSERT_TRUE(change_map(here.world(), map));
+        change_map(here.world(), map);
         ASSERT_TRUE(here.run_until([&] { return !old_world && here.figure(); }));
         EXPECT_EQ(map_profile(here.world()).current, map);
         EXPECT_EQ(here.figure()->player_name, "Dora");

@@ -7,7 +7,6 @@
 #include "game/core/map_exits.h"
 #include "game/core/map_object.h"
 #include "game/core/map_profile.h"
-#include "game/core/notices.h"
 #include "game/core/quest_families.h"
 #include "game/maps/bunker/bunker_materials.h"
 #include "game/maps/houses/house_door.h"
@@ -251,6 +250,5 @@ void BunkerEntrance::_check_portal()
     if (!is_inside || !_is_portal_armed || at.y > BOTTOM + 3 || at.z > -STAIR_END - 3.5f)
         return;
     _is_portal_armed = false;
-    if (!change_map(*this, MapProfile::BUNKER))
-        show_notice(tree(), "Diese Welt ist auf diesem Server nicht erreichbar.", 6);
+    change_map(*this, MapProfile::BUNKER);
 }

@@ -121,8 +121,7 @@ void QuestManager::_go_to_map(std::string map)
     call_after(0.8, [this, map] { // time to read the last words
         close_dialog();
         print("Kartenwechsel zu %s (Port %d).", map, map_port(*this, map));
-        if (!change_map(*this, map))
-            show_notice(tree(), "Diese Welt ist auf diesem Server nicht erreichbar.");
+        change_map(*this, map);
     });
 }
 

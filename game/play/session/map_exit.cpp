@@ -3,7 +3,6 @@
 #include "game/core/game_world.h"
 #include "game/core/map_exits.h"
 #include "game/core/map_profile.h"
-#include "game/core/notices.h"
 #include "game/play/player/player_character.h"
 #include "game/play/session/map_travel.h"
 #include "math/scalar.h"
@@ -32,7 +31,7 @@ void MapExit::frame(double)
     if (!player || !player->is_alive())
         return;
     const bool is_out = _is_out(player->position);
-    if (is_out && _is_armed && !change_map(*this, MapProfile::HOME))
-        show_notice(tree(), "Diese Welt ist auf diesem Server nicht erreichbar.", 6);
+    if (is_out && _is_armed)
+        change_map(*this, MapProfile::HOME);
     _is_armed = !is_out;
 }

@@ -3,6 +3,7 @@
 #include "base/text.h"
 #include "game/core/map_profile.h"
 #include "game/core/net_config.h"
+#include "game/core/notices.h"
 #include "game/play/realm/realm_characters.h"
 #include "game/play/realm/realm_session.h"
 #include "game/play/session/leaving.h"
@@ -40,11 +41,11 @@ void remember_home(const Node& node, const LoginSettings& login)
         }
 }
 
-bool change_map(const Node& node, const std::string& map)
+void change_map(const Node& node, const std::string& map)
 {
     int port = map_port(node, map);
     if (port <= 0)
-        return false;
+        return show_notice(node.tree(), "Diese Welt ist auf diesem Server nicht erreichbar.", 6);
     Journey& travel = journey(node);
     travel.next = travel.home;
     travel.next.port = port;
@@ -61,7 +62,6 @@ bool change_map(const Node& node, const std::string& map)
     profile.current = map;
     travel.cover_text = format("%s wird geladen ...", MapProfile::title(map));
     return_to_menu(node);
-    return true;
 }
 
 void enter_map_of_server(const Node& node, const std::string& map, const LoginSettings& login)

@@ -26,8 +26,8 @@ Journey& journey(const Node& node);
 int map_port(const Node& node, std::string_view map);
 // The realm that this login leads into; also of who joins another map's server by its address.
 void remember_home(const Node& node, const LoginSettings& login);
-// False when it can't be reached from here: nothing has changed then.
-bool change_map(const Node& node, const std::string& map);
+// Where that map can't be reached from, the player reads so, and stays.
+void change_map(const Node& node, const std::string& map);
 // Whoever joins a server by its address may have built another map than the server's: he builds that one and logs in
 // again. Without a change when it is the same.
 void enter_map_of_server(const Node& node, const std::string& map, const LoginSettings& login);

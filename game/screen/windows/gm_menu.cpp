@@ -174,7 +174,9 @@ void GmMenu::_add_worlds()
     Column& section = _section("Welt");
     for (const OtherWorld& other : WORLDS)
         section.add<Button>(other.label).on_press([this, &other] {
-            if (!change_map(_player, other.map))
+            if (map_port(_player, other.map) > 0)
+                change_map(_player, other.map);
+            else
                 add_note(*_list, other.missing);
         });
     for (const GmMapButtons::Button& button : _player.tree().keep<GmMapButtons>().buttons)
