@@ -57,7 +57,7 @@ void BbFlight::ready()
     };
     _ball = add_part("Kugel", kit.ball, kit.hot, _shot.color);
     _streak = add_part("Schweif", kit.cone, kit.streak, _shot.color.darkened(1 - TRAIL_BRIGHTNESS));
-    _glow = add_part("Schein", kit.plate, kit.sparks, _shot.color.lightened(GLOW_WHITE));
+    _glow = add_part("Schein", kit.plate, kit.glow, _shot.color.lightened(GLOW_WHITE));
 
     _glow_opacity = mix(GLOW_ALPHA_DAY, GLOW_ALPHA_NIGHT, darkness_around(*this));
     _falls = !_shot.did_hit && (_shot.is_ballistic || kit.falling_bbs < BB_FALL_ACTIVE_MAX);

@@ -101,12 +101,12 @@ EffectKit::EffectKit()
     , halo(additive(Texture::radial(64, {{0, 1}, {0.3f, 0.5f}, {1, 0}})))
     , streak(additive(streak_picture))
     , column(additive(nullptr))
+    , light(additive(nullptr))
     , plain(share<Material>())
     , see_through(share<Material>())
     , beam(share<Material>())
     , hot(share<Material>())
     , smoke(share<Material>())
-    , sparks(additive(Texture::radial(64, {{0, 1}, {0.1f, 0.5f}, {0.25f, 0.13f}, {0.6f, 0.02f}, {1, 0}})))
     , plate(share<Mesh>(make_plate(1, 1)))
     , ball(share<Mesh>(make_sphere(1, 8, 6)))
 {
@@ -126,8 +126,6 @@ EffectKit::EffectKit()
     smoke->receives_shadows = false;
     smoke->roughness = 1;
     smoke->hook = &SMOKE;
-    sparks->facing = Material::TO_CAMERA;
-    sparks->hook = &HOT;
     Surface lying;
     lying.add(make_cylinder(1, 0.17f, 1, 6, false), Transform::of({0, 0, 0.5f}, {1.5707964f, 0, 0}));
     cone = share<Mesh>(std::move(lying));

@@ -17,12 +17,12 @@ struct EffectKit {
     Shared<Material> halo;   // the same, fuller
     Shared<Material> streak; // bright at its end
     Shared<Material> column; // of light, for an upright cylinder: brightest at its foot
+    Shared<Material> light;  // added to what is behind it
     Shared<Material> plain;  // unlit colour
     Shared<Material> see_through;
-    Shared<Material> beam;   // light in a tube, brightest along its middle; `numbers`: which way it runs, its length
-    Shared<Material> hot;    // unlit, and so bright that it glows
-    Shared<Material> smoke;  // for particles: ragged puffs, lit by what is around
-    Shared<Material> sparks; // as `glow`, brighter than white
+    Shared<Material> beam;  // light in a tube, brightest along its middle; `numbers`: which way it runs, its length
+    Shared<Material> hot;   // unlit, and so bright that it glows
+    Shared<Material> smoke; // for particles: ragged puffs, lit by what is around
     Shared<Mesh> plate, ball, cone; // one metre wide or long; the cone lies along z, its tip at +1
     Shared<Mesh> tube;              // around z, its radius and its length one metre
 

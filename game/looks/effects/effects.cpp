@@ -62,7 +62,7 @@ void muzzle_flash(Node& parent, const Effects::BbShot& shot)
     const double opacity = mix(0.8, 1.0, darkness_around(parent));
     const Vector3 place = shot.from + normalized(shot.to - shot.from) * 0.06f;
     MeshInstance& flash
-        = add_part(parent, "Muendungsblitz", kit.plate, kit.sparks, shot.color.lightened(0.6), place, cube(size));
+        = add_part(parent, "Muendungsblitz", kit.plate, kit.glow, shot.color.lightened(0.6), place, cube(size));
     flash.tween(FLASH_TIME, [&flash, size, opacity](double share) {
         flash.scale = cube(size * (1 + 0.5 * share));
         flash.opacity = static_cast<float>(opacity * (1 - share));

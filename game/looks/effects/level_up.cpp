@@ -46,7 +46,7 @@ void Effects::level_up(Node& figure, Color color, bool is_own)
 
     MeshInstance& ring = glow.add<MeshInstance>("Ring", share<Mesh>(make_torus(0.85f, 1, 32, 4)));
     ring.position.y = 0.08f;
-    ring.material = kit.see_through;
+    ring.material = kit.light;
     ring.tint = gold;
     ring.shadow = Visual::NONE;
 
