@@ -66,8 +66,15 @@ Vector3 Steering::steered(Vector3 direction, double seconds, float ahead)
     if (!is_free(direction, ahead))
         return _past_obstacle(direction, ahead);
     _turn = 0;
-    if (_closeness(LOW, direction, size) > 0) // low enough to hop over
-        return _habits.runs_at_low_things || can_hop(direction) ? direction : _past_obstacle(direction, ahead);
+    if (_closeness(LOW, direction, size) > 0) { // low enough to hop over
+        if (_habits.runs_at_low_things)
+            return direction;
+        if (!can_hop(direction))
+            return _past_obstacle(direction, ahead);
+        if (_body.is_on_floor())
+            _body.velocity.y = _habits.jump;
+        return direction;
+    }
     auto side = [&](double way) {
         return std::max(_closeness(HIGH, turned(direction, way * radians(35)), 1.6 * size),
             _closeness(HIGH, turned(direction, way * radians(80)), size));

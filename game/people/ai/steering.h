@@ -16,7 +16,7 @@ public:
         double off_wall = 0.7;
         int calm_tries = 1;              // that fail before it jumps
         float jump = 5.4f;               // metres a second
-        bool runs_at_low_things = false; // also where it can't hop over
+        bool runs_at_low_things = false; // and hops when it touches them; else it leaps in time
     };
     Steering(CapsuleBody& body, Random& random, const Habits& habits);
 
