@@ -302,6 +302,17 @@ TEST(DungeonGuards, GetThroughTheWholeCorridor)
     }
 }
 
+TEST(DungeonGuards, BeginInsideOfNothing)
+{
+    DungeonParty party;
+    for (int layout = 0; layout < 4; ++layout) {
+        party.run_state().begin();
+        for (const StreetEnemy& guard : party.server.scene()->all(STREET_ENEMIES))
+            EXPECT_FALSE(physics(guard).touches({guard.position + UP * 0.3f, guard.radius, guard.height - 0.3f}, WORLD))
+                << "layout " << party.run_state().state.layout_seed;
+    }
+}
+
 TEST(DungeonGuards, RunToWhoShootsFromAfar)
 {
     DungeonParty party;

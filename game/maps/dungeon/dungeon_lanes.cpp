@@ -10,8 +10,8 @@
 
 constexpr int STOPS_GUARDS = WORLD | WALK_ONLY | ENEMY_ONLY;
 
-// A little wider than a guard. It stands above the floor, so that slopes don't count.
-static Capsule walker_at(Vector3 place) { return {place + UP * 0.3f, 0.45f, 1.5f}; }
+// A little larger than the largest guard. It stands above the floor, so that slopes don't count.
+static Capsule walker_at(Vector3 place) { return {place + UP * 0.3f, 0.45f, 1.75f}; }
 
 DungeonLanes::DungeonLanes(const Node& dungeon, const DungeonPath& path)
     : _dungeon(dungeon)
@@ -37,6 +37,24 @@ bool DungeonLanes::_is_free(int row, int lane)
 bool DungeonLanes::_is_clear_between(Vector3 from, Vector3 to) const
 {
     return !physics(_dungeon).sweep(walker_at(from), to - from, STOPS_GUARDS);
+}
+
+Vector3 DungeonLanes::free_place(Vector3 wished, double arc)
+{
+    constexpr int REACH = 4; // metres both ways
+    if (!physics(_dungeon).touches(walker_at(wished), STOPS_GUARDS))
+        return wished;
+    Vector3 nearest = wished;
+    float distance = 1e9f;
+    const int here = static_cast<int>(arc), last_row = static_cast<int>(_rows.size()) - 1;
+    for (int row = std::max(here - REACH, 0); row <= std::min(here + REACH, last_row); ++row)
+        for (int lane = 0; lane < LANES; ++lane)
+            if (const Vector3 place = _place(row, lane);
+                place.flat_distance(wished) < distance && _is_free(row, lane)) {
+                distance = place.flat_distance(wished);
+                nearest = place;
+            }
+    return nearest;
 }
 
 Vector3 DungeonLanes::next(Vector3 from, double arc, int way, float wished_lane)

@@ -15,7 +15,8 @@ public:
 
     // The next point of the best way along the corridor, which keeps near the wished lane. `way`: 1 towards the arena.
     Vector3 next(Vector3 from, double arc, int way, float wished_lane);
-    void forget(); // something was built or taken away
+    Vector3 free_place(Vector3 wished, double arc); // the nearest where a walker isn't inside of anything
+    void forget();                                  // something was built or taken away
 
 private:
     static constexpr int LANES = 13;

@@ -144,7 +144,8 @@ void DungeonRun::_spawn_enemies()
     const BossLoot& boss = BossLoot::of(*this);
     for (const DungeonEnemy& enemy : plan_dungeon_enemies(_dungeon.path, _dungeon.layout(), state.layout_seed,
              dungeon_npc_looks(), _dungeon.boss_spawn_position())) {
-        Record record{{"t", "dungeon_guard"}, {"p", enemy.pos + UP * 0.1f}, {"dr", enemy.role}, {"nm", enemy.name},
+        const Vector3 place = enemy.role == "boss" ? enemy.pos : _dungeon.lanes.free_place(enemy.pos, enemy.arc);
+        Record record{{"t", "dungeon_guard"}, {"p", place + UP * 0.1f}, {"dr", enemy.role}, {"nm", enemy.name},
             {"ss", enemy.size}, {"pf", enemy.from}, {"pt", enemy.to}, {"lat", enemy.lateral}, {"yaw", enemy.yaw},
             {"lk", enemy.look}, {"ho", enemy.hold}, {"sk", enemy.has_shock_rifle ? 1 : 0},
             {"tw", enemy.is_thrower ? 1 : 0}};
