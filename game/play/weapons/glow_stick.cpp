@@ -14,7 +14,6 @@
 
 constexpr double FLIGHT_TIME = 0.5, PICKUP_DELAY = 1, FADE_TIME = 60;
 constexpr float PICKUP_RANGE = 2.5f;
-constexpr double LYING_MOST = 3; // no face is near
 
 const GlowStick::Light& GlowStick::light_on(const Node& anywhere)
 {
@@ -84,6 +83,7 @@ void GlowStick::frame(double)
     const double ramp = std::min((_started + _age) / RAMP_TIME, 1.0);
     const float strength = static_cast<float>(ramp * std::clamp(remaining() / FADE_TIME, 0.0, 1.0));
     _tube->material->emission_energy = 0.2f + 10 * strength;
-    shine_softly(*_light, light_on(*this).energy, strength, LYING_MOST);
+    const float energy = light_on(*this).energy;
+    shine_softly(*_light, energy, strength, energy); // no face is near
     _light->position = _tube->position + UP * 0.4f;
 }

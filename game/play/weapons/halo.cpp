@@ -88,6 +88,6 @@ void Halo::frame(double seconds)
     _ring->position.y = static_cast<float>(0.025 * std::sin(1.7 * _time));
     _ring->material->emission = RING.mixed(GOLD, 0.2 + 0.3 * shimmer);
     _ring->material->emission_energy = static_cast<float>((3 + 1.5 * shimmer) * fade);
-    shine_softly(*_light, _energy, fade * (0.95 + 0.05 * shimmer), 0.4);
+    shine_softly(*_light, _energy, fade * (0.95 + 0.05 * shimmer), _energy);
     _sparkles->emits = true;
 }
