@@ -19,6 +19,7 @@ constexpr std::size_t HELLO_SIZE = 64, COOKIE_SIZE = 26, WELCOME_SIZE = 14, NONC
 constexpr int HELLOS_A_POLL = 400; // 6 µs each: a flood must not eat the frame
 constexpr int DATAGRAMS_A_POLL = 5000;
 constexpr double REFUSALS_AT_ONCE = 8, REFUSALS_A_SECOND = 10;
+constexpr int MOST_HALF_WAY = 8; // of one household; whoever waits for them to finish soon asks again
 
 std::string handshake_message(Kind kind, std::string_view nonce, std::string_view rest, std::size_t size)
 {
@@ -276,21 +277,26 @@ UdpTransport::Inside::Peer& UdpTransport::Inside::add(const NetAddress& address)
 bool UdpTransport::Inside::has_room(const NetAddress& from, std::string& refusal)
 {
     const std::string household = from.household();
-    int all = 0, of_host = 0, strangers = 0, refused = 0;
+    const bool is_spared = options.spares_own_machine && from.is_own_machine();
+    int all = 0, of_host = 0, half_way = 0, strangers = 0, refused = 0;
     Peer* oldest = nullptr; // of those who neither finish nor log in
     for (Owned<Peer>& peer : peers) {
+        const bool is_of_host = peer->address.household() == household;
+        half_way += is_of_host && !peer->is_up && !peer->is_gone;
         refused += !peer->is_gone && !peer->refusal.empty();
         if (peer->is_gone || peer->is_leaving || !peer->refusal.empty())
             continue;
         ++all;
-        of_host += peer->address.household() == household;
+        of_host += is_of_host;
         strangers += !peer->is_admitted;
         bool is_idle = !peer->is_admitted && now - peer->created > (peer->is_up ? 5 : 2);
         if (is_idle && (!oldest || peer->created < oldest->created))
             oldest = peer.get();
     }
+    if (half_way >= MOST_HALF_WAY && !is_spared)
+        return false;
     bool is_full = all >= options.most_peers;
-    bool is_greedy = of_host >= options.most_peers_per_host && !(options.spares_own_machine && from.is_own_machine());
+    bool is_greedy = of_host >= options.most_peers_per_host && !is_spared;
     // Strangers soon give way, so whoever has only them before him goes on knocking.
     refusal = is_greedy ? "household full" : is_full && strangers == 0 ? "full" : "";
     // Whoever keeps knocking in vain takes no newcomer's place.

@@ -206,6 +206,28 @@ TEST(UdpTransport, WhoIsRefusedTakesNoNewcomersPlace)
     EXPECT_TRUE(newcomer.find(Event::CONNECTED));
 }
 
+// Nor does one that begins again and again, and never goes on.
+TEST(UdpTransport, WhoNeverFinishesTakesNoNewcomersPlace)
+{
+    End server(UdpOptions{.newcomers_a_second = 0, .newcomers_at_once = 12});
+    server.udp.use_certificate(certificate().certificate_file, certificate().key_file);
+    server.udp.listen(0);
+    std::vector<Owned<End>> beginners;
+    for (int i = 0; i < 30; ++i) {
+        beginners.push_back(make<End>());
+        beginners.back()->udp.connect("::1", server.udp.port(), {"", false, ""});
+        for (int turn = 0; turn < 2; ++turn) { // its first words, and those with the server's cookie
+            beginners.back()->tick();
+            usleep(500);
+            server.tick();
+            usleep(500);
+        }
+    }
+    End newcomer;
+    newcomer.udp.connect("127.0.0.1", server.udp.port(), {"", false, ""});
+    EXPECT_TRUE(run({&server, &newcomer}, [&] { return newcomer.find(Event::CONNECTED); }));
+}
+
 TEST(UdpTransport, TellsWhyNothingComes)
 {
     End server;
