@@ -77,13 +77,16 @@ TEST(HUD, NothingLiesOverTheOther)
                           help
             = "DROHNE   Höhe 12 m   Flugzeit 9:59\n"
               "[WASD] fliegen  [Shift] schnell  [Leertaste] steigen  [Strg] sinken  [F] Follow me  [1-4] zurück";
+        stage.robot.wait(); // it knows its size
         hud.update_status({.ammunition = 30, .magazine = 30, .reloading = true});
         hud.show_message(help);
+        hud.show_loot("verband", 2);
         stage.robot.wait();
         const Vector2 size = stage.screen.size();
         const std::pair<const char*, Rect> PARTS[] = {
             {"ammunition", stage.robot.find(ammunition)->on_screen()},
             {"help", stage.robot.find(help)->on_screen()},
+            {"gain", stage.robot.find("+2  verband")->on_screen()},
             {"map", hud.minimap->on_screen()},
             {"radar", hud.radar->on_screen().grown(-25)}, // it is round
             {"bar",

@@ -57,7 +57,7 @@ PlayerHUD::PlayerHUD() : Layer(1, "HUD")
     _xp->add(_xp_level).font(14).pin(At::BOTTOM_LEFT, At::TOP_LEFT, 0, -1);
     _xp->add(_xp_popup).font(20).bold().pin(At::BOTTOM_RIGHT, At::TOP_RIGHT, 0, -21);
 
-    add(_loot).pin(At::BOTTOM, 0, -250);
+    add(_loot);
     add(_stamina, STAMINA_COLOR, DARK).size(240, 6).pin(At::BOTTOM, 0, -116).visible(false);
     add(_charge, CHARGE_COLOR, DARK, 1).size(150, 8).pin(At::TOP, At::CENTRE, 0, 34).visible(false);
 
@@ -141,6 +141,7 @@ void PlayerHUD::frame(double seconds)
 {
     if (_notice_left > 0 && (_notice_left -= seconds) <= 0)
         _notice->visible(false);
+    _loot->pin(At::BOTTOM, 0, -std::clamp(rect().height / 2 - 210, 150.0, 250.0)); // in low windows below the message
 }
 
 void PlayerHUD::show_hold_bar(const std::string& text, double ratio) { _hold.show(text, ratio); }
