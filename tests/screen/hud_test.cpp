@@ -73,6 +73,9 @@ TEST(HUD, NothingLiesOverTheOther)
         {Display{960, 540}, Display{1024, 768}, Display{1280, 720}, Display{1920, 1080}, Display{3440, 1440}}) {
         GuiStage stage(window.width, window.height, window.interface_scale());
         PlayerHUD& hud = stage.tree.root().add<PlayerHUD>();
+        hud.has_quests = true;
+        const std::string notice(200, 'x'); // at once, as when somebody joins
+        hud.show_notice(notice, 20);
         const std::string ammunition = "30 / 30  |  NACHLADEN",
                           help
             = "DROHNE   Höhe 12 m   Flugzeit 9:59\n"
@@ -86,6 +89,8 @@ TEST(HUD, NothingLiesOverTheOther)
         const std::pair<const char*, Rect> PARTS[] = {
             {"ammunition", stage.robot.find(ammunition)->on_screen()},
             {"help", stage.robot.find(help)->on_screen()},
+            {"notice", stage.robot.find(notice)->on_screen()},
+            {"quests", {size.x - 364, 90, 340, 200}},
             {"gain", stage.robot.find("+2  verband")->on_screen()},
             {"map", hud.minimap->on_screen()},
             {"radar", hud.radar->on_screen().grown(-25)}, // it is round
@@ -94,7 +99,8 @@ TEST(HUD, NothingLiesOverTheOther)
                     ActionBar::HEIGHT}},
         };
         for (const auto& [name, place] : PARTS) {
-            EXPECT_TRUE(place.x >= 0 && place.y >= 0 && place.right() <= size.x && place.bottom() <= size.y)
+            EXPECT_TRUE(
+                place.width > 0 && place.x >= 0 && place.y >= 0 && place.right() <= size.x && place.bottom() <= size.y)
                 << name << " leaves a window of " << window.width;
             for (const auto& [other, there] : PARTS)
                 EXPECT_TRUE(name == other || place.common(there).width <= 0 || place.common(there).height <= 0)

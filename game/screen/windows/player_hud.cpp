@@ -27,9 +27,10 @@ constexpr Color GOLD{1.0, 0.82, 0.3}, ENERGY{0.3, 1.0, 0.25}, LOCKED{1.0, 0.35, 
 constexpr Color DARK{0, 0, 0, 0.5};
 constexpr double XP_HEIGHT = 6;
 constexpr double RESULT_WIDTH = 840, RESULT_HEIGHT = 300, RESULT_MARGIN = 24;
-constexpr double TEXT_WIDTH = 1000, BESIDE_MESSAGE = 460, BESIDE_NOTICE = 412; // in small windows: maps, the portrait
-constexpr double BUTTONS_WIDTH = 276;                                          // what fingers press beside the bar
-constexpr double FIRE_HEIGHT = 330;                                            // up to there reaches the largest button
+constexpr double TEXT_WIDTH = 1000, BESIDE_MESSAGE = 460, BESIDE_NOTICE = 412,
+                 BESIDE_QUESTS = 760; // in small windows: maps, the portrait, the list of quests
+constexpr double BUTTONS_WIDTH = 276; // what fingers press beside the bar
+constexpr double FIRE_HEIGHT = 330;   // up to there reaches the largest button
 constexpr Edges NOTICE_PADDING{16, 6};
 constexpr double MARGIN = 24; // between the corners' things and the window's edge
 
@@ -128,12 +129,11 @@ void PlayerHUD::show_message(const std::string& text)
 
 void PlayerHUD::show_notice(const std::string& text, double seconds)
 {
-    double width = 0;
+    _notice_width = 0;
     for (const std::string& line : split(text, '\n'))
-        width = std::max(width, Painter::text_width(line, _notice->text_style()));
+        _notice_width = std::max(_notice_width, Painter::text_width(line, _notice->text_style()));
+    _notice_width = std::ceil(_notice_width) + 1 + NOTICE_PADDING.size().x;
     _notice->text(text).visible(!text.empty());
-    _notice->width(
-        std::min({std::ceil(width) + 1 + NOTICE_PADDING.size().x, rect().width - BESIDE_NOTICE, TEXT_WIDTH}));
     _notice_left = seconds;
 }
 
@@ -141,6 +141,8 @@ void PlayerHUD::frame(double seconds)
 {
     if (_notice_left > 0 && (_notice_left -= seconds) <= 0)
         _notice->visible(false);
+    const double beside = has_quests ? BESIDE_QUESTS : BESIDE_NOTICE;
+    _notice->width(std::min({_notice_width, rect().width - beside, TEXT_WIDTH}));
     _loot->pin(At::BOTTOM, 0, -std::clamp(rect().height / 2 - 210, 150.0, 250.0)); // in low windows below the message
 }
 

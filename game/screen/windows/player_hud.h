@@ -50,6 +50,7 @@ public:
     Radar* radar = nullptr;
     MiniMap* minimap = nullptr;
     WorldMap* world_map = nullptr;
+    bool has_quests = false; // a list of them stands at the right
 
 private:
     void frame(double seconds) override;
@@ -64,7 +65,7 @@ private:
     Gauge _add_gauge(Vector2 size, double bar_height, double font, Color color);
 
     Label *_status = nullptr, *_ammo = nullptr, *_message = nullptr, *_notice = nullptr;
-    double _notice_left = 0;
+    double _notice_left = 0, _notice_width = 0;
     Control* _crosshair = nullptr;
     ActionBar* _bar = nullptr;
     Bar *_stamina = nullptr, *_charge = nullptr;

@@ -99,6 +99,13 @@ void PlayerWindows::ready()
         show_notice(tree(), format("LEVEL %d ERREICHT!", new_level), 6);
         play(*this, "round_start");
     });
+    if (QuestManager* quests = world_of(*this).part<QuestManager>()) {
+        const auto note = [this, quests] {
+            hud.has_quests = !quests->all_in({QuestState::ACTIVE, QuestState::READY}).empty();
+        };
+        note();
+        quests->states_changed.connect(*this, note);
+    }
     if (GmCommands* gm = player.child<GmCommands>("Gm"))
         gm->informed.connect(*this, &PlayerWindows::_open_gm_menu);
     _portrait.pressed.connect(*this, [this] { _toggle(TOGGLE_CHAR); });
