@@ -115,10 +115,8 @@ void GarageWorks::label(const char* text, Vector3 at, Vector2 facing, Color colo
 void GarageWorks::sign(const char* text, Vector2 at, Vector2 facing, Color color, float pole)
 {
     box(at, facing, {0.06f, pole, 0.06f}, pole / 2, METAL);
-    StaticBatch::Look plate = look(ROOF);
     const Vector3 along = lifted(facing, 0), middle = lifted(at, pole + 0.2f);
-    plate.tint = color;
-    seen.add_box({0.04f, 0.6f, 0.6f}, upright_along(along, middle), plate);
+    seen.add_box({0.04f, 0.6f, 0.6f}, upright_along(along, middle), {.tint = color});
     label(text, middle - along * 0.03f, facing * -1, WHITE);
 }
 

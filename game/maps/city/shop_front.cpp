@@ -34,6 +34,19 @@ void fit(Label3D& label, double height, double width)
     label.facing = Label3D::FIXED;
 }
 
+// Nothing grows in it and right before its front.
+void clear_ground(GameWorld& world, const ShopRoom& room)
+{
+    constexpr double STEP = 0.6, BESIDE = 0.3, AROUND = 0.4;
+    Outline cleared = room.glass;
+    cleared.push_back(room.at(STEP, room.front.to + BESIDE));
+    cleared.push_back(room.at(STEP, room.front.from - BESIDE));
+    world.open_ground.enclosed.push_back([cleared](Vector3 point, double margin) {
+        const Vector2 at{point.x, point.z};
+        return contains(cleared, at) || distance_to_outline(cleared, at) < AROUND + margin;
+    });
+}
+
 } // namespace
 
 void ShopFront::build_all(GameWorld& world, CityModel& city, const std::vector<Record>& objects)
@@ -49,6 +62,8 @@ void ShopFront::build_all(GameWorld& world, CityModel& city, const std::vector<R
         const std::string name = object.text("mesh");
         CityMesh* building = city.child<CityMesh>(name);
         const ShopRoom room(object);
+        if (!room.outline.empty())
+            clear_ground(world, room);
         const std::vector<Passage> openings = room.openings();
         if (!building || building->is_ground() || !building->is_there() || !building->cut(openings[0])) {
             warn("Laden: Haus %s nicht gefunden oder Front trifft keine Wand.", name);
@@ -58,17 +73,6 @@ void ShopFront::build_all(GameWorld& world, CityModel& city, const std::vector<R
             if (!building->cut(openings[i]))
                 warn("Laden: Wandstueck %d von glass_path trifft keine Wand.", int(i));
         world.add<ShopFront>(*building, object);
-        if (room.outline.empty())
-            continue;
-        Outline cleared = room.glass;
-        constexpr double STEP = 0.6, BESIDE = 0.3; // before the facade
-        cleared.push_back(room.at(STEP, room.front.to + BESIDE));
-        cleared.push_back(room.at(STEP, room.front.from - BESIDE));
-        world.open_ground.enclosed.push_back([cleared](Vector3 point, double margin) {
-            constexpr double AROUND = 0.4;
-            const Vector2 at{point.x, point.z};
-            return contains(cleared, at) || distance_to_outline(cleared, at) < AROUND + margin;
-        });
     }
 }
 

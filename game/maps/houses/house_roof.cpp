@@ -24,7 +24,9 @@ void HouseLayout::_build_roof(const Record& roof)
         for (std::size_t i = 0; i + 2 < side->places.size(); i += 3)
             _pieces.solid.add_face(side->places[i], side->places[i + 1], side->places[i + 2]);
     StaticBatch::Look tiles = _pieces.materials.facade(roof.text("tiles", "tex:dachpfannen.jpg@0.3"));
-    tiles.tint = color_of(roof.text("color", "#4d525c"), {0.3, 0.32, 0.36});
+    const Color color = color_of(roof.text("color", "#4d525c"), {0.3, 0.32, 0.36});
+    constexpr double PICTURE = 1.2; // of tiles: it is darker than their colour
+    tiles.tint = {color.r * PICTURE, color.g * PICTURE, color.b * PICTURE};
     _pieces.add_outside(sides.top, {}, tiles);
     _pieces.add_outside(sides.edge, {}, tiles);
     const std::string wood = roof.text("inside", "#734d33");
