@@ -55,7 +55,6 @@ void CtfManager::ready()
         .font(30)
         .outline(8, BLACK.alpha(0.9))
         .height(50)
-        .pin(At::TOP, 0, 142) // below the match and a notice
         .visible(false);
 }
 
@@ -162,8 +161,11 @@ void CtfManager::_client_progress(std::string point, double left, bool is_contes
         return;
     const int seconds = int(left);
     const char* contest = is_contested ? "  (umkämpft)" : "";
+    const PlayerCharacter* player = first(LOCAL_PLAYER);
+    const bool has_match = player && (!player->realm || player->battleground || map_profile(*this).has_rounds());
     _progress->text(format("CAPTURE THE FLAG  %02d:%02d%s", seconds / 60, seconds % 60, contest))
         .color(is_contested ? Color{1, 0.55, 0.2} : Color{1, 0.95, 0.5})
+        .pin(At::TOP, 0, has_match ? 142 : 70) // below the match's panel
         .visible(!point.empty());
     if (!point.empty())
         _progress->show_for(PROGRESS_SHOWN);
