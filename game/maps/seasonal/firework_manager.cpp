@@ -87,13 +87,14 @@ void FireworkManager::_punish(PlayerCharacter& player, double until_put_out)
          --left)
         ;
     player.notice("Verbotenes Feuerwerk! Pro Fraktion nur eines pro Stunde. Die Polizei kommt, alle deine Dosen sind "
-                  "beschlagnahmt.");
+                  "beschlagnahmt.",
+        "");
     if (EnemyWaves* waves = world_of(*this).part<EnemyWaves>())
         waves->server_spawn_enemies(
             "security_guard", POLICE_COUNT, player.position, POLICE_DISTANCE, "", player.peer_id);
     call_after(until_put_out, [who = Handle<PlayerCharacter>(player)] {
         if (who)
-            who->notice("Die Feuerwehr hat das Feuerwerk gelöscht.");
+            who->notice("Die Feuerwehr hat das Feuerwerk gelöscht.", "");
     });
 }
 

@@ -29,7 +29,7 @@ std::string why_not(const ItemType& type, const PlayerStateRecord& state, std::s
         return state.cloaked ? "Du bist schon getarnt."
             : state.cloak_wait <= 0
             ? ""
-            : format("Der Tarnumhang ist noch nicht wieder bereit: %s Pause.", time_left(state.cloak_wait));
+            : format("Der Tarnumhang ist noch nicht wieder bereit: %s Pause.", minutes_and_seconds(state.cloak_wait));
     case ItemKind::NOTE:
         return state.note_wait <= 0
             ? ""

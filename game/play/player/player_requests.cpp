@@ -197,8 +197,8 @@ void PlayerRequests::request_place_mine(Vector3 point, float yaw)
 
 void PlayerRequests::request_firework(Vector3 point)
 {
-    if (player.battleground)
-        return player.notice("Im Battleground gibt es kein Feuerwerk.");
+    if (player.realm && player.battleground)
+        return player.notice("Im Battleground gibt es kein Feuerwerk.", "");
     const auto& ignite = tree().keep<ItemHooks>().firework;
     if (!ignite || !player.realm || !player.items().has_usable(ItemKind::FIREWORK) || !point.is_finite()
         || point.distance(player.position) > FIREWORK_REACH)
