@@ -65,11 +65,11 @@ void QuestTracker::_show()
     }
     _list->visible(!shown.empty());
     const auto fits = [&] { return _list->height_needed(width + 20) <= room + 12; };
-    if (fits())
+    if (shown.size() < 2 || fits())
         return;
     // What the player is busy with stays: it has changed last.
     Label& rest = _list->add<Label>().font(17 * scale).color(QuestColors::DIM).across(Align::END);
-    for (int more = 1; !shown.empty() && !fits(); ++more) {
+    for (int more = 1; shown.size() > 1 && !fits(); ++more) {
         const auto idle = std::ranges::min_element(shown.rbegin(), shown.rend(), {}, &Entry::since);
         idle->lines->remove();
         shown.erase(std::next(idle).base());

@@ -15,8 +15,6 @@
 #include <algorithm>
 #include <charconv>
 
-static constexpr double CAPTION = 110;
-
 std::optional<Vector2> GmTravel::read_place(std::string_view text)
 {
     std::string line = lower_case(trimmed(text));
@@ -36,9 +34,9 @@ std::optional<Vector2> GmTravel::read_place(std::string_view text)
     return is_gps ? MapGeo::to_game({numbers[0], numbers[1]}) : Vector2{numbers[0], numbers[1]};
 }
 
-GmTravel::GmTravel(const PlayerCharacter& player, GmCommands& gm) : _player(player), _gm(gm)
+void GmTravel::ready()
 {
-    for (const QuestNpc& npc : player.all(QUEST_NPCS))
+    for (const QuestNpc& npc : _player.all(QUEST_NPCS))
         _givers.push_back(&npc);
     std::ranges::sort(_givers,
         [](const QuestNpc* a, const QuestNpc* b) { return comes_before(a->definition.name, b->definition.name); });
@@ -46,9 +44,10 @@ GmTravel::GmTravel(const PlayerCharacter& player, GmCommands& gm) : _player(play
     for (const QuestNpc* npc : _givers)
         names.push_back(npc->definition.name.empty() ? npc->definition.id : npc->definition.name);
 
-    const auto choice = [this](const char* caption, DropDown*& list) -> DropDown& {
+    const double caption_width = 110 * theme().text.size / 17;
+    const auto choice = [&](const char* caption, DropDown*& list) -> DropDown& {
         Row& row = add<Row>(10);
-        row.add<Label>(caption).width(CAPTION);
+        row.add<Label>(caption).width(caption_width);
         return row.add(list).cut().grow();
     };
     choice("Questgeber", _giver).items({names.begin(), names.end()}).on_change([this](int) { _show_quests(); });

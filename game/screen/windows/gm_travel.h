@@ -16,7 +16,7 @@ struct QuestDefinition;
 // as typed.
 class GmTravel : public Kind<GmTravel, Column> {
 public:
-    GmTravel(const PlayerCharacter& player, GmCommands& gm);
+    GmTravel(const PlayerCharacter& player, GmCommands& gm) : _player(player), _gm(gm) {}
 
     // "12 -30", or degrees: "gps 52.5 13.4". Nothing when it isn't two numbers.
     static std::optional<Vector2> read_place(std::string_view text);
@@ -29,6 +29,7 @@ private:
     struct Thing {
         std::string item, area; // where it may be; perhaps nowhere in particular
     };
+    void ready() override;
     void _show_quests();
     void _show_targets();
     void _add_targets(const QuestDefinition& quest);
