@@ -7,9 +7,11 @@
 #include <algorithm>
 #include <cmath>
 
+static double luma(Color c) { return 0.3 * c.r + 0.6 * c.g + 0.1 * c.b; }
+
 static Color greyer(Color c, double share)
 {
-    const double grey = 0.3 * c.r + 0.6 * c.g + 0.1 * c.b;
+    const double grey = luma(c);
     return c.mixed({grey, grey, grey}, share);
 }
 
@@ -33,17 +35,24 @@ Daylight::Daylight(const Environment& air) : _air(air), _height(degrees(std::asi
     // By day blue stays deep and clouds white, at dusk all colours show, at night one sees little but blue. Closed
     // clouds seem brighter than they are, and less alike.
     const double dark = air.night, clouds = air.overcast, high = smooth_step(3, 16, _height);
-    const double clear = mix(mix(1.4, 1.9, high), 1.25, dark), closed = mix(mix(1.5, 2.2, high), 1.3, dark);
+    const double clear = mix(mix(1.4, 1.9, high), 1.25, dark), closed = mix(mix(1.9, 3.2, high), 1.3, dark);
     contrast = static_cast<float>(mix(clear, closed, clouds));
-    const float bright = static_cast<float>(1 / (1 - 0.35 * clouds * clouds));
+    const double dusk = smooth_step(0.1, 0.6, dark) * (1 - smooth_step(0.8, 1, dark)); // all light left is in the sky
+    const double glow = clamp(0.42 / std::max(luma(air.sky_horizon), 0.01), 1.0, 2.6);
+    const float bright = static_cast<float>(mix(1, glow, dusk * (1 - clouds)) / (1 - 0.4 * clouds * clouds));
     const Vector3 golden = mix(Vector3{1, 1.07f, 0.98f}, Vector3{1, 1, 1}, static_cast<float>(high));
     const Vector3 by_day = mix(golden, Vector3{0.955f, 1, 1.05f}, air.overcast) * bright;
-    exposure = mix(by_day, Vector3{0.75f, 0.95f, 1.35f}, air.night);
+    exposure = mix(by_day, Vector3{0.75f, 0.95f, 1.35f}, air.night * (1 - 0.5f * float(dusk)));
 }
 
 Vector3 Daylight::developed(Color light) const
 {
-    const Color exposed{light.r * exposure.x, light.g * exposure.y, light.b * exposure.z};
+    Color exposed{light.r * exposure.x, light.g * exposure.y, light.b * exposure.z};
+    const float lilac = std::max(
+        std::min(exposed.r, exposed.b) + 0.3f * (1 - _air.night) * std::max(exposed.b - exposed.r, 0.f) - exposed.g,
+        0.f);
+    exposed.r -= 0.4f * lilac;
+    exposed.g += 0.4f * lilac;
     Vector3 seen = raised(exposed, contrast);
     seen *= std::min(0.9f / std::max({seen.x, seen.y, seen.z, 0.01f}), 1.f); // the brightest keeps its colour
     return light_behind(seen, _air.exposure);
@@ -53,13 +62,14 @@ Daylight::Lights Daylight::lights(const DirectionalLight* sun, const Directional
 {
     Lights seen;
     const double dark = _air.night, clouds = _air.overcast, sunshine = sun ? sun->energy : 0;
+    const double dazzling = snow * (1 - dark);
 
     // A low sun leaves the ground to the sky, which is still bright: else dusk would be darker than the night.
     const double direct = sunshine * (3.1 - 2 * smooth_step(6, 32, _height)) * smooth_step(-3, 1, _height);
     // Through clouds and fog it comes from everywhere: shadows lose their edges, the ground stays as bright.
-    const double scattered = direct * 0.75 * smooth_step(0.25, 0.8, clouds);
+    const double scattered = direct * 0.5 * smooth_step(0.25, 0.8, clouds);
     if (sun)
-        seen.sun = raised(sun->color, 1.5f) * static_cast<float>(direct - scattered);
+        seen.sun = raised(sun->color, 1.5f) * static_cast<float>((direct - scattered) * (1 - 0.42 * dazzling));
 
     // People fight between the lamps, too.
     const double used_to = 1.25 + 4.6 * (1 - smooth_step(0, 42, _height)) + 15.5 * (1 - smooth_step(-6, 5, _height));
@@ -70,7 +80,7 @@ Daylight::Lights Daylight::lights(const DirectionalLight* sun, const Directional
         + 3.6 * clamp<double>(_air.to_sun.y, 0.3, 1) * std::min(scattered, 0.6 * sunshine);
     const double grey = 0.7 * clouds * smooth_step(-6, 10, _height); // white light keeps wet colours rich
     const Color ambient = greyer(_air.ambient, 0.3 * dark).mixed({0.75, 0.73, 0.69}, grey);
-    seen.ambient = Vector3{ambient.r, ambient.g, ambient.b} * static_cast<float>(energy);
+    seen.ambient = Vector3{ambient.r, ambient.g, ambient.b} * static_cast<float>(energy * (1 - 0.3 * dazzling));
 
     // Without sun and moon the horizon's last light gives trunks, crowns and walls a bright side.
     const double moonshine = moon ? 2.4 * moon->energy * (1 - smooth_step(-7, -3, _height)) : 0;

@@ -196,7 +196,10 @@ void ViewPass::_describe_sun()
         _buffers.shadows.begin(0, _steps.shadow_size);
         return;
     }
-    const Vector3 to_sun = -normalized(sun->world().forward());
+    // Through clouds light comes from above: it is darker below trees, cars and eaves.
+    Vector3 to_sun = -normalized(sun->world().forward());
+    if (_air.is_outdoors && to_sun.y > 0)
+        to_sun = normalized(mix(to_sun, UP, 0.5f * _air.overcast));
     _block.sun_direction = four(to_sun);
 
     ShadowMaps& maps = _buffers.shadows;
@@ -243,10 +246,12 @@ void ViewPass::_pack_for_pixels()
     // Haze: of the light around, whatever the surface; else lawns are black in the shade and at night. The sky is
     // brighter towards sun and moon: else all walls in the shade are one.
     const bool has_sky = _air.background == Environment::SKY;
-    const float is_up = clamp(1 + 4 * _block.sun_direction.y, 0.f, 1.f); // else the ground would darken at dusk
-    const float above = has_sky ? 0.34f + 0.02f * night : 0.28f, slant = has_sky ? is_up * (0.55f + 0.35f * night) : 0;
-    const FourFloats rows[] = {_block.sun_light, _block.fog, around(1 - above, 0.06f, 0.025f + 0.03f * night),
-        around(above, -0.06f, slant), _block.sky_top, horizon, _block.sky_ground, _block.shadow_reach, _block.fog_glow};
+    const float glow = 0.06f + (has_sky ? 0.7f * night * (1 - night) : 0); // at dusk the land takes the sky's colour
+    const float is_up = clamp(1 + 4 * _block.sun_direction.y, 0.f, 1.f);   // else the ground would darken at dusk
+    const float above = has_sky ? 0.34f + 0.02f * night : 0.28f,
+                slant = has_sky ? is_up * (0.55f + 0.35f * night - 0.2f * _air.overcast * (1 - night)) : 0;
+    const FourFloats rows[] = {_block.sun_light, _block.fog, around(1 - above, glow, 0.025f + 0.03f * night),
+        around(above, -glow, slant), _block.sky_top, horizon, _block.sky_ground, _block.shadow_reach, _block.fog_glow};
     for (std::size_t i = 0; i < std::size(rows); ++i)
         pack(_block.for_pixels + i * 2, rows[i]);
 }

@@ -113,6 +113,7 @@ vec4 sky(vec3 d)
             float light = clamp(0.62 + 3.5 * (n - behind) - 0.25 * thick, 0.1, 1.0);
             vec3 cloud = mix(shade, lit, light) * (1.0 - 0.55 * clouds.z)
                 + sun_color.rgb * (near(t, 8.0) * (1.0 - thick) * 0.3 * sun_amount.x);
+            cloud *= 1.0 + 0.9 * clouds.z * (light - 0.4); // where all is grey one sees small differences
             color = mix(color, cloud, 0.96 * a1 * fade);
         }
         vec2 p2 = vec2(d.x, 2.5 * d.z) / (h + 0.4) * 0.6 + vec2(0.002 * clouds.y, 3.7); // a high veil

@@ -302,6 +302,7 @@ void add_shop_window(inout Surface s, float x, float f, float pitch, float colum
 void let_rain(inout vec3 wall, float h, float eaves, float uneven)
 {
     wall *= mix(0.72, 1.0, smoothstep(0.0, 0.35, eaves - h + v_shade.w)); // below the overhang
+    wall *= mix(0.80, 1.0, clamp(0.25 * h, 0.0, 1.0)); // hedges and houses opposite hide the sky from its foot
     wall *= 1.0 - weather_wet() * (0.03 + vec3(0.30, 0.28, 0.25) * smoothstep(0.2, 0.9, 1.1 - h + 0.8 * (uneven - 0.5)));
 }
 

@@ -45,11 +45,15 @@ float driven(vec2 p) // the same by a cart or a tractor
 const SurfaceHook GROUND_WEATHER{"ground_weather", "", R"(
 void surface(inout Surface s)
 {
+    vec2 p = v_place.xz;
     s.albedo *= 1.0 - 0.4 * weather_wet();
     s.rough = mix(s.rough, 0.35, weather_wet());
+#ifndef DRY // water stands in hollows that one doesn't see, and runs off elsewhere
+    float hollow = 0.6 * noise(0.07 * p).x + 0.4 * noise(0.23 * p).z - 0.46;
+    s.rough = clamp(s.rough - 1.6 * hollow * weather_wet() * (1.0 - weather_snow()), 0.15, 1.0);
+#endif
     if (weather_snow() <= 0.0)
         return;
-    vec2 p = v_place.xz;
     float patches = 0.65 * noise(p * 0.0625).z + 0.35 * noise(p * 0.0719).y; // of two metres, and of a step
     float cover = smoothstep(0.8 * patches, 0.8 * patches + 0.2, weather_snow());
     lay_snow(s, 0.9 * cover);

@@ -87,7 +87,10 @@ vec3 unfilm(vec3 y)
 // The open sky's colours are amounts of light, from bright clouds to the night: see Daylight.
 vec3 developed(vec3 light)
 {
-    vec3 seen = pow(max(light * sky_film.rgb, vec3(0.0)), sky_film.aaa);
+    light = max(light * sky_film.rgb, vec3(0.0));
+    // Between a blue and a red sky lies a pale one: a screen's blue and red would be lilac.
+    light.rg += vec2(-0.4, 0.4) * max(min(light.r, light.b) + 0.3 * (1.0 - night()) * max(light.b - light.r, 0.0) - light.g, 0.0);
+    vec3 seen = pow(light, sky_film.aaa);
     return unfilm(seen * min(0.9 / max(max(seen.r, seen.g), max(seen.b, 0.01)), 1.0)); // the brightest keeps its colour
 }
 

@@ -268,7 +268,8 @@ vec4 axes(sampler2D picture, vec3 place, vec3 normal, float repeats)
 #ifdef SURFACE_HOOK
 void lay_snow(inout Surface s, float cover, vec4 drifts)
 {
-    s.albedo = mix(s.albedo, vec3(0.57, 0.60, 0.65) * (0.70 + 0.24 * drifts.x + 0.20 * drifts.y), cover);
+    float high = clamp(4.2 * (0.55 * drifts.x + 0.45 * drifts.y) - 1.4, 0.0, 1.0); // blue light lies in the hollows
+    s.albedo = mix(s.albedo, mix(vec3(0.37, 0.43, 0.53), vec3(0.60, 0.61, 0.63), high), cover);
     s.rough = mix(s.rough, 0.9, cover);
 }
 void lay_snow(inout Surface s, float cover) { lay_snow(s, cover, noise(v_place.xz * 0.11)); }
