@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <cstring>
 #include <deque>
+#include <map>
 
 namespace {
 
@@ -37,6 +38,7 @@ struct UdpTransport::Inside {
         Peer(int id, const NetAddress& address, double now, std::size_t longest_message)
             : id(id)
             , address(address)
+            , household(address.household())
             , link(longest_message)
             , created(now)
             , heard(now)
@@ -45,6 +47,7 @@ struct UdpTransport::Inside {
 
         int id;
         NetAddress address;
+        std::string household;
         Owned<DtlsSession> dtls;
         ReliableLink link;
         bool is_up = false, is_gone = false, is_leaving = false, is_admitted = false;
@@ -278,33 +281,38 @@ bool UdpTransport::Inside::has_room(const NetAddress& from, std::string& refusal
 {
     const std::string household = from.household();
     const bool is_spared = options.spares_own_machine && from.is_own_machine();
-    int all = 0, of_host = 0, half_way = 0, strangers = 0, refused = 0;
-    Peer* oldest = nullptr; // of those who neither finish nor log in
-    for (Owned<Peer>& peer : peers) {
-        const bool is_of_host = peer->address.household() == household;
+    int admitted = 0, of_host = 0, half_way = 0, refused = 0;
+    std::vector<Peer*> strangers;
+    std::map<std::string_view, int> crowds; // of strangers, by household
+    for (const Owned<Peer>& peer : peers) {
+        const bool is_of_host = peer->household == household;
         half_way += is_of_host && !peer->is_up && !peer->is_gone;
         refused += !peer->is_gone && !peer->refusal.empty();
         if (peer->is_gone || peer->is_leaving || !peer->refusal.empty())
             continue;
-        ++all;
         of_host += is_of_host;
-        strangers += !peer->is_admitted;
-        bool is_idle = !peer->is_admitted && now - peer->created > (peer->is_up ? 5 : 2);
-        if (is_idle && (!oldest || peer->created < oldest->created))
-            oldest = peer.get();
+        if (peer->is_admitted) {
+            ++admitted;
+        } else {
+            strangers.push_back(peer.get());
+            ++crowds[peer->household];
+        }
     }
     if (half_way >= MOST_HALF_WAY && !is_spared)
         return false;
-    bool is_full = all >= options.most_peers;
-    bool is_greedy = of_host >= options.most_peers_per_host && !is_spared;
-    // Strangers soon give way, so whoever has only them before him goes on knocking.
-    refusal = is_greedy ? "household full" : is_full && strangers == 0 ? "full" : "";
+    const bool is_greedy = of_host >= options.most_peers_per_host && !is_spared;
+    refusal = is_greedy ? "household full" : admitted >= options.most_peers ? "full" : "";
     // Whoever keeps knocking in vain takes no newcomer's place.
     double& places = refusal.empty() ? room : refusals;
-    if (places < 1 || (refusal.empty() ? is_full && !oldest : refused >= REFUSALS_AT_ONCE))
+    if (places < 1 || (!refusal.empty() && refused >= REFUSALS_AT_ONCE))
         return false;
-    if (is_full && refusal.empty())
-        drop(*oldest, "displaced");
+    if (refusal.empty() && int(strangers.size()) >= options.most_strangers) {
+        // However many begin and never log in: the largest crowd loses its oldest to who has fewer there.
+        const auto largest = std::ranges::max_element(crowds, {}, [](const auto& crowd) { return crowd.second; });
+        if (largest->second <= crowds[household] + 1)
+            return false;
+        drop(**std::ranges::find(strangers, largest->first, &Peer::household), "displaced");
+    }
     places -= 1;
     return true;
 }

@@ -9,8 +9,9 @@
 struct LineQuality;
 
 struct UdpOptions {
-    int most_peers = 28; // 20 players, and some who are told that the server is full
+    int most_peers = 28; // who are admitted: 20 players, and some who are told that the server is full
     int most_peers_per_host = 28;
+    int most_strangers = 64;         // who have not logged in, beside them
     bool spares_own_machine = false; // whoever sits at the server's own keyboard may have all places
     std::size_t longest_message = 2 << 20;
     std::size_t most_queued = 8 << 20; // who takes nothing is dropped

@@ -228,6 +228,23 @@ TEST(UdpTransport, WhoNeverFinishesTakesNoNewcomersPlace)
     EXPECT_TRUE(run({&server, &newcomer}, [&] { return newcomer.find(Event::CONNECTED); }));
 }
 
+TEST(UdpTransport, ACrowdThatNeverLogsInKeepsNobodyOut)
+{
+    End server(UdpOptions{.most_strangers = 4}), newcomer;
+    server.udp.listen(0);
+    std::vector<Owned<End>> crowd;
+    std::vector<End*> all{&server};
+    for (int i = 0; i < 6; ++i) {
+        crowd.push_back(make<End>());
+        crowd.back()->udp.connect("::1", server.udp.port());
+        all.push_back(crowd.back().get());
+    }
+    ASSERT_TRUE(run(all, [&] { return server.events.size() == 4; }));
+    newcomer.udp.connect("127.0.0.1", server.udp.port());
+    all.push_back(&newcomer);
+    EXPECT_TRUE(run(all, [&] { return newcomer.find(Event::CONNECTED); }));
+}
+
 TEST(UdpTransport, TellsWhyNothingComes)
 {
     End server;
@@ -322,7 +339,7 @@ TEST(UdpTransport, IgnoresStrangers)
 TEST(UdpTransport, WhoFindsAllPlacesTakenHearsIt)
 {
     const struct {
-        bool encrypted, admits; // who hasn't logged in may still lose his place: others wait for it
+        bool encrypted, admits; // who hasn't logged in takes nobody's place
     } CASES[] = {{false, true}, {true, true}, {false, false}};
     for (const auto& [encrypted, admits] : CASES) {
         End server(UdpOptions{.most_peers = 1}), first, second;
@@ -339,7 +356,7 @@ TEST(UdpTransport, WhoFindsAllPlacesTakenHearsIt)
         }
         EXPECT_EQ(first.end(), "runs");
         EXPECT_EQ(second.end(), admits ? "full" : "runs");
-        EXPECT_EQ(server.events.size(), 1u);
+        EXPECT_EQ(server.events.size(), admits ? 1u : 2u);
     }
 }
 
