@@ -201,10 +201,9 @@ void NpcFigure::_wave(double seconds)
 void NpcFigure::_label(double seconds)
 {
     const double lying = smooth_step(0, 1, _lying), size = _npc.size;
-    const double girth = _npc.definition.section.number("kollision_radius");
-    const double top = std::max(_npc.definition.section.number("kollision_hoehe"), 1.8);
     const auto height = [&](double above_people, double above_top, double above_lying) {
-        return static_cast<float>(girth > 0 ? top + above_top : mix(above_people, above_lying * size, lying));
+        return static_cast<float>(_npc.definition.girth > 0 ? _npc.definition.girth_height + above_top
+                                                            : mix(above_people, above_lying * size, lying));
     };
     if (_plate)
         _plate->position.y = height(NAME_HEIGHT * size, 0.5, 0.75);

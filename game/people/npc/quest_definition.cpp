@@ -288,6 +288,8 @@ NpcDefinition NpcDefinition::read(const std::string& id, const Record& sections,
     if (const NpcPose* pose = find(POSES, lower_case(trimmed(s.text("haltung")))))
         npc.pose = *pose;
     npc.seat_height = clamp(s.number("sitz_hoehe", 0.6), 0.1, 3.0);
+    npc.girth = clamp(s.number("kollision_radius"), 0.0, 10.0);
+    npc.girth_height = clamp(s.number("kollision_hoehe"), 1.8, 20.0);
     npc.appears_after = trimmed(s.text("erscheint_nach"));
     npc.appearance = s.text("erscheint_meldung");
     const std::string movement = lower_case(trimmed(s.text("bewegung", "steht")));

@@ -65,6 +65,7 @@ struct NpcDefinition {
     NpcPose pose = NpcPose::STANDS;
     NpcMovement movement = NpcMovement::NONE; // only of those who stand
     double seat_height = 0.6;                 // of those who sit
+    double girth = 0, girth_height = 1.8;     // of those who are wider than people: a cylinder's radius
     bool sits() const { return pose == NpcPose::SITS || pose == NpcPose::SITS_ON_BENCH; }
     std::string appears_after, appearance;               // the quest that brings them here, and what is said then
     enum Symbol { ALWAYS, ONCE, NEVER } symbol = ALWAYS; // the mark above the head

@@ -75,9 +75,9 @@ Record QuestNpc::spawn_record(const std::string& id, const Record& sections, Vec
 void QuestNpc::ready()
 {
     _motion = {position, rotation.y};
-    if (const double radius = definition.section.number("kollision_radius"); radius > 0) {
-        const double height = std::max(definition.section.number("kollision_hoehe"), 1.8);
-        add<StaticBody>(Shape::cylinder(float(radius), float(height), UP * float(height / 2)), WORLD, GIRTH);
+    if (definition.girth > 0) {
+        const auto wide = static_cast<float>(definition.girth), high = static_cast<float>(definition.girth_height);
+        add<StaticBody>(Shape::cylinder(wide, high, UP * (high / 2)), WORLD, GIRTH);
     }
     if (has_display())
         _figure = &add<NpcFigure>(*this);
