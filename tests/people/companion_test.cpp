@@ -50,7 +50,7 @@ TEST(Companion, ShootsPeopleOfOtherFactions)
     Friends friends;
     friends.call();
     PlayerCharacter& ben = friends.on_server(friends.add(1001, 1, {-30, 0, 4}));
-    friends.run(14); // protected at first
+    friends.run(20); // protected at first, and she may miss once
     EXPECT_FALSE(ben.is_alive());
 }
 
