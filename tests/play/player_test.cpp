@@ -249,3 +249,19 @@ TEST(Player, ATurnedPhoneTurnsTheView)
         EXPECT_NEAR(player.rotation.y - yaw, turn.yaw, 0.02);
     }
 }
+
+TEST(Player, TouchIsDrawnTowardsFoesOnly)
+{
+    for (const bool is_foe : {true, false}) {
+        Match match;
+        PlayerCharacter& player = match.add(1000);
+        const PlayerCharacter& other = match.add(1001, is_foe, {0, 0, -30});
+        player.tree().keep<TouchSettings>().mode = TouchSettings::Mode::ON;
+        match.look_at(player, other.position + UP * 1.11f);
+        const Vector3 chest = player.view();
+        player.turn(0.04f, -0.03f);
+        match.press(player, SHOOT);
+        match.run(1);
+        EXPECT_NEAR(player.view().distance(chest), is_foe ? 0 : 0.05, 0.002);
+    }
+}
