@@ -1,3 +1,4 @@
+#include "files/file.h"
 #include "game/core/teams.h"
 #include "game/play/items/bag_of.h"
 #include "game/play/items/loot_placement.h"
@@ -137,4 +138,30 @@ TEST(Pickups, AnEncounterStartsWithSupplies)
             pickup.remove();
     match.run(4);
     EXPECT_EQ(count(PickupKind::DRONE), 0); // not at once
+}
+
+// Else whoever plays alone leaves and comes back for more.
+TEST(Pickups, WhatWasTakenStaysAwayThoughEverybodyLeaves)
+{
+    Match match;
+    const std::string folder = testing::TempDir() + "fundstelle";
+    write_file(folder + "/" + Match::NOWHERE + "/items/riegel.cfg", "[loot]\nitem = \"energieriegel\"\n");
+    match.server.keep<CommandLine>().game = {"--content-dir=" + folder};
+    load_items(match);
+    match.add(2, 0, {0, 0, 150});
+    GameWorld& world = match.world();
+    const auto lying = [&world]() -> StreetPickup* {
+        for (StreetPickup& pickup : world.all(PICKUPS))
+            if (pickup.item == "energieriegel")
+                return &pickup;
+        return nullptr;
+    };
+    world.part<PlayTime>()->begin();
+    match.run(0.1);
+    ASSERT_TRUE(lying());
+    world.part<PickupSupply>()->collected(*lying());
+    world.part<PlayTime>()->reset();
+    world.part<PlayTime>()->begin();
+    match.run(0.1);
+    EXPECT_FALSE(lying());
 }

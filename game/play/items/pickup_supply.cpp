@@ -48,7 +48,9 @@ static Vector3 on_circle(double angle, double radius)
 
 void PickupSupply::server_start()
 {
+    GameWorld& world = world_of(*this);
     _points = load_loot(tree().keep<CommandLine>(), ItemCatalog::of(*this), map_profile(*this).current);
+    _loot.setup(*_points, [&world](const LootPoint& point) { return spawn_loot(world, point); });
 }
 
 void PickupSupply::_begin()
@@ -58,7 +60,6 @@ void PickupSupply::_begin()
         return;
     if (!_points)
         server_start();
-    _loot.setup(*_points, [&world](const LootPoint& point) { return spawn_loot(world, point); });
     _health_left = health_pickup_check_interval;
     _grenade_left = grenade_pickup_spawn_interval;
     _drone_left = _mine_left = _smoke_left = {};
