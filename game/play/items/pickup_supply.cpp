@@ -108,7 +108,8 @@ int PickupSupply::_near(PickupKind kind, Vector3 place, double radius) const
 void PickupSupply::_lay(PickupKind kind, int amount, Vector3 place)
 {
     GameWorld& world = world_of(*this);
-    if (is_enclosed_area(world, place))
+    // Nobody gets into a closed house.
+    if (is_enclosed_area(world, place) || physics(*this).ray(place + UP * 60, place + UP * 4, WORLD))
         return;
     const std::optional<Vector3> ground = ground_at(world, place, 4);
     if (!ground)
@@ -153,9 +154,7 @@ void PickupSupply::_supply_players(double seconds)
         for (int missing = minimum_health_pickups_nearby - _near(PickupKind::HEALTH, centre, health_pickup_radius);
              missing > 0; --missing) {
             const int k = _next_health++;
-            const Vector3 place = centre + on_circle(k * TAU / 10, 8 + k % 4 * 4);
-            if (!physics(*this).ray(place + UP * 60, place + UP * 4, WORLD)) // nobody gets into a closed house
-                _lay(PickupKind::HEALTH, HEALTH_AMOUNT, place);
+            _lay(PickupKind::HEALTH, HEALTH_AMOUNT, centre + on_circle(k * TAU / 10, 8 + k % 4 * 4));
         }
     }
     if (grenade_pickup_spawn_interval > 0 && maximum_grenade_pickups_nearby > 0 && (_grenade_left -= seconds) <= 0) {
