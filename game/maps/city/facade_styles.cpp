@@ -329,12 +329,14 @@ void FacadeStyles::ready()
 {
     if (!has_display())
         return;
-    call_every(0.5, [this] {
+    auto look = [this] {
         const LeafFall* leaves = world_of(*this).part<LeafFall>();
         for (const char* kind : {"", "BRICK", "RAILING"})
             if (leaves)
                 facade_material(*this, kind)->set("season", !leaves->is_bare(), leaves->fallen());
-    });
+    };
+    call_at_frame_end(look);
+    call_every(0.5, look);
 }
 
 void FacadeStyles::apply(const CityModel& city, const std::vector<Record>& objects)
