@@ -149,7 +149,7 @@ park(80, -55, 88, 16, fill=.5); park(92.5, -55, 88, 15, both=True, fill=.5); pat
 trees("laub", 3.6, 11, 145, -98, 146, -44); trees("laub", 3.8, 12, 76, -20, 76, 4)
 # ------------------------------------------------------------------ church, parish house
 site("gruen", 60, 14, 156, 4, 152, 96, 110, 102, 78, 107)
-house("Kirche", "kirche", 112, 46, 270, 37, 27.5, 5.0); house("Gemeindehaus", "flach", 132, 80, 350, 22, 12, 4.3, door=-7); house("Pfarrhaus", "haus", 100, 86, 350, 12, 10, 5.9)
+house("Kirche", "kirche", 114, 46, 270, 37, 31.5, 5.0); house("Gemeindehaus", "flach", 132, 80, 350, 22, 12, 4.3, door=-7); house("Pfarrhaus", "haus", 100, 86, 350, 12, 10, 5.9)
 area("pflaster", 78, 32, 90.65, 31.4, 90.65, 38.1, 98.3, 38.1, 98.3, 62, 80, 62); area("platten", 85, 60.5, 90.5, 60.5, 90.5, 66, 85, 66); path("weg", 2.4, 72, 46, 80, 46); path("weg", 2, 98, 68, 110, 70.5, 118, 73.4, 124.2, 74.2)
 trees("laub", 5.2, 12, 80, 26, 120, 22, 148, 18); trees("laub", 4.8, 12, 148, 30, 146, 66); park(88, 73, 80, 0)
 # ------------------------------------------------------------------ town park at the brook, old core, station, cemetery, trade, lake
@@ -186,8 +186,10 @@ BUNKER = (8, -133, 150)                                                         
 HILLS = [([(129, 56), (137, 52), (149, 54), (154, 61), (150, 69), (138, 71), (129, 65)], [(141, 61, 1.9)])]
 # ways through long houses: building, middle, bearing
 PASSAGES = [("Moorzeile", -18.8, -154.76, 170.3)]
+path("weg", 3, -20.4, -164.1, -17.05, -144.6)
 # the airsoft shop: its floor must hold the mirror at (-751, -1162.25) looking south
 SHOP = dict(mesh="Airsoft_Kugelhain", x0=-777, z0=-1163.4, x1=-726, z1=-1132.4, h=5.2)
+area("platten", -758, -1134.1, -726, -1134.1, -726, -1129, -758, -1129); path("weg", 3, -740.55, -1129.3, -740.55, -1112.5)
 ROOFS = {                                   # of single buildings; keys as the game reads them
     "GruenesHaus": dict(shape="none"), "Kirche": dict(shape="none"), "Rathaus": dict(shape="hip", color="#7a4034"), "Bahnhof": dict(shape="hip")}
 # landmarks with a model of their own: file, middle, bearing of the ridge, length, width, eaves, rise of the roof, its colour from above

@@ -213,28 +213,6 @@ TEST(PlantRule, GrowsTheSameEverywhere)
     EXPECT_NEAR(PlantRule::hash({-300, 200}, 2), 0.076815352, 1e-8);
 }
 
-TEST_F(Town, TheChurchIsEnteredByItsDoors)
-{
-    Church* church = world().child<Church>("Church");
-    ASSERT_TRUE(church);
-    EXPECT_TRUE(is_enclosed_area(world(), church->altar_point()));
-    const Vector2 before = church->door_front(1);
-    const Vector3 outside{float(before.x), 1.2f, float(before.y)},
-        way = church->to_world({-5, 0, 0}) - church->position;
-    auto can_enter = [&](const char* name) { // through the middle of that leaf
-        const Vector3 from = outside + church->child<HouseDoor>(name)->world().axis(0) * -0.6f;
-        return !physics(world()).ray(from, from + way, 1);
-    };
-    for (const char* name : {"EntranceDoor", "EntranceDoor2"}) {
-        EXPECT_FALSE(can_enter(name)) << name;
-        church->child<HouseDoor>(name)->set_open(true);
-    }
-    for (int i = 0; i < 60; ++i)
-        tree->advance(Tree::STEP);
-    EXPECT_TRUE(can_enter("EntranceDoor"));
-    EXPECT_TRUE(can_enter("EntranceDoor2"));
-}
-
 // Goes from point to point, and answers where it stands after some seconds.
 static Vector3 walk(GameWorld& world, Vector3 from, std::vector<Vector2> points)
 {
@@ -260,6 +238,35 @@ static Vector3 walk(GameWorld& world, Vector3 from, std::vector<Vector2> points)
     player.remove();
     world.tree().advance(Tree::STEP);
     return end;
+}
+
+TEST_F(Town, TheChurchIsEnteredByItsDoors)
+{
+    Church* church = world().child<Church>("Church");
+    ASSERT_TRUE(church);
+    EXPECT_TRUE(is_enclosed_area(world(), church->altar_point()));
+    const Vector2 before = church->door_front(1);
+    const Vector3 outside{float(before.x), 1.2f, float(before.y)},
+        way = church->to_world({-5, 0, 0}) - church->position;
+    auto can_enter = [&](const char* name) { // through the middle of that leaf
+        const Vector3 from = outside + church->child<HouseDoor>(name)->world().axis(0) * -0.6f;
+        return !physics(world()).ray(from, from + way, 1);
+    };
+    for (const char* name : {"EntranceDoor", "EntranceDoor2"}) {
+        EXPECT_FALSE(can_enter(name)) << name;
+        church->child<HouseDoor>(name)->set_open(true);
+    }
+    for (int i = 0; i < 60; ++i)
+        tree->advance(Tree::STEP);
+    EXPECT_TRUE(can_enter("EntranceDoor"));
+    EXPECT_TRUE(can_enter("EntranceDoor2"));
+
+    // Between the open leaf and the pews to the aisle
+    const Vector2 inside = church->door_front(-2.6);
+    const Vector3 own = church->to_local({float(inside.x), 0, float(inside.y)}),
+                  aisle = church->to_world({own.x, 0, 6.3f}), altar = church->altar_point(),
+                  end = walk(world(), outside, {inside, {aisle.x, aisle.z}, {altar.x, altar.z}});
+    EXPECT_LT(end.flat_distance(altar), 0.5f);
 }
 
 TEST_F(Town, TheGarageIsReachedByEveryRampAndStair)

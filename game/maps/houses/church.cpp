@@ -322,8 +322,6 @@ void Church::_build_pews(Works& works)
     constexpr float MIDDLES[] = {-3.1f, 3.1f, -9.5f, -12.7f, -15.9f, 9.5f, 12.7f, 15.9f}, HALF = BENCH_LENGTH / 2;
     for (int row = 0; row < BENCH_ROWS; ++row)
         for (float z : MIDDLES) {
-            if (row < 2 && z > 8) // the way from the door to the aisle
-                continue;
             const float x = PEW_FIRST_X - BENCH_ROW_SPACING * float(row);
             auto board = [&](Vector3 low, Vector3 high) {
                 works.box(Vector3{x, 0, z} + low, Vector3{x, 0, z} + high, WOOD, StaticBatch::THIN_AIR);
