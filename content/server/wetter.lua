@@ -7,11 +7,11 @@
 -- Steht in einem neuen Plan unter der Vorlage. Kurze Wetterlagen, damit kein Abend wie der andere wird.
 local FESTE = [[
 
-# Kurze Wetterlagen: Jeder Abend bringt etwas anderes
-profil fruehling = dauer:3
-profil sommer = dauer:3
-profil herbst = dauer:3
-profil winter = dauer:3
+# Kurze Wetterlagen: Jeder Abend bringt etwas anderes, und öfter Sonne als Grau
+profil fruehling = klar:6 regnet:2 wolken:1-5 dauer:3
+profil sommer = klar:7 regnet:1.5 wolken:1-4 dauer:3
+profil herbst = klar:5 regnet:2 nebel:1.5 wolken:1-5 dauer:3
+profil winter = klar:5 regnet:0.5 nebel:1 wolken:1-5 dauer:3
 
 # Feste im Jahr
 termin = 30.04. 20:00 - 01.05. 02:00 regen=0 blitze=0 nebel=45 schnee=0 wind=15 boeen=10 bewoelkung=20
@@ -64,7 +64,7 @@ local function gewuenscht(zeit, dienst)
         if faellt and (name == "regen" or name == "schnee" or name == "blitze") then von_selbst = 0 end
         regler[name] = plan.regler[name] or von_selbst
     end
-    wolken = math.max(wolken, least_clouds(regler), regler.regen + regler.schnee >= 20 and 8 or 0)
+    wolken = math.max(wolken, least_clouds(regler))
     if plan.bewoelkung >= 0 then wolken = plan.bewoelkung / 10 end
     if plan.quelle_wolken == "termin" then wolken = plan.wolken end
 

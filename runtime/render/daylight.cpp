@@ -69,7 +69,8 @@ Daylight::Lights Daylight::lights(const DirectionalLight* sun, const Directional
     // Through clouds and fog it comes from everywhere: shadows lose their edges, the ground stays as bright.
     const double scattered = direct * 0.5 * smooth_step(0.25, 0.8, clouds);
     if (sun)
-        seen.sun = raised(sun->color, 1.5f) * static_cast<float>((direct - scattered) * (1 - 0.42 * dazzling));
+        seen.sun = raised(sun->color, 1.5f)
+            * static_cast<float>((direct - scattered) * (1 + 0.7 * clouds) * (1 - 0.42 * dazzling));
 
     // People fight between the lamps, too.
     const double used_to = 1.25 + 4.6 * (1 - smooth_step(0, 42, _height)) + 15.5 * (1 - smooth_step(-6, 5, _height));

@@ -141,18 +141,20 @@ void ViewPass::_describe_air()
         (_lens.top + _lens.bottom) / 2};
     _block.weather = {weather.wet, weather.snow, weather.wind, weather.track_time};
     const Daylight daylight(_air);
-    const float gloom = 0.45f * _air.overcast * _air.overcast; // what closed clouds take from fog and water
-    const auto light_of = [&](Color c) { return _air.is_outdoors ? daylight.developed(c.darkened(gloom)) : linear(c); };
+    const float clouds = _air.overcast * _air.overcast;
+    const auto light_of = [&](Color c, float gloom) { // what closed clouds take from it
+        return _air.is_outdoors ? daylight.developed(c.darkened(gloom * clouds)) : linear(c);
+    };
     _block.sky_film = four(daylight.exposure, daylight.contrast);
-    _block.sky_top = four(light_of(_air.sky_top));
-    _block.sky_horizon = four(light_of(_air.sky_horizon));
+    _block.sky_top = four(light_of(_air.sky_top, 0.45f));
+    _block.sky_horizon = four(light_of(_air.sky_horizon, 0.6f));
     _block.sky_ground = four(linear(_air.ground));
     // Eyes get used to the dark and see it with little colour.
     const float grey = 0.3f * _air.ambient.r + 0.6f * _air.ambient.g + 0.1f * _air.ambient.b, night = _air.night;
     const Color ambient = _air.ambient.mixed({grey, grey, grey}, 0.15f * night);
     _block.ambient
         = as_written(ambient, _air.ambient_energy * (1.25f + 2.35f * night + 3.4f * night * night * night * night));
-    _block.fog = four(light_of(_air.fog), _air.has_fog ? _air.fog_density * _settings.fog_factor : 0);
+    _block.fog = four(light_of(_air.fog, 0.45f), _air.has_fog ? _air.fog_density * _settings.fog_factor : 0);
     _block.fog_glow = four(linear(_air.fog_glow), _air.fog_height > 0 ? 1 / _air.fog_height : 0);
     _block.light_grid = _lights.place;
     _block.picture = {static_cast<float>(scene.width), static_cast<float>(scene.height),

@@ -180,7 +180,7 @@ void WeatherView::_write()
     Environment& environment = *light->environment;
     environment.ambient_energy = static_cast<float>(light->ambient_energy * (1 - 0.15 * overcast) + 1.4 * flash);
     environment.ambient = key.ambient_color.mixed({0.9, 0.93, 1}, 0.4 * flash);
-    environment.lit_windows = static_cast<float>(std::max(light->lit_windows, 0.6 * smooth_step(0.1, 0.3, _gloom())));
+    environment.lit_windows = static_cast<float>(std::max(light->lit_windows, 0.6 * smooth_step(0.05, 0.2, _gloom())));
 
     const double far_grey = (0.5 + 0.4 * fog) * smooth_step(0, 0.2, fog), open = 1 - 0.85 * _shelter;
     light->show({

@@ -50,6 +50,7 @@ void surface(inout Surface s)
     s.rough = mix(s.rough, 0.35, weather_wet());
 #ifndef DRY // water stands in hollows that one doesn't see, and runs off elsewhere
     float hollow = 0.6 * noise(0.07 * p).x + 0.4 * noise(0.23 * p).z - 0.46;
+    s.albedo *= 1.0 - 1.2 * hollow * weather_wet();
     s.rough = clamp(s.rough - 1.6 * hollow * weather_wet() * (1.0 - weather_snow()), 0.15, 1.0);
 #endif
     if (weather_snow() <= 0.0)
