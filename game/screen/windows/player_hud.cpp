@@ -32,6 +32,7 @@ constexpr double TEXT_WIDTH = 1000, BESIDE_MESSAGE = 460, BESIDE_NOTICE = 412,
 constexpr double BUTTONS_WIDTH = 276; // what fingers press beside the bar
 constexpr double FIRE_HEIGHT = 330;   // up to there reaches the largest button
 constexpr Edges NOTICE_PADDING{16, 6};
+constexpr int ABOVE_WINDOWS = 23;
 constexpr double MARGIN = 24; // between the corners' things and the window's edge
 
 } // namespace
@@ -69,8 +70,8 @@ PlayerHUD::PlayerHUD() : Layer(1, "HUD")
         .pin(At::TOP, At::CENTRE, 0, -260)
         .visible(false);
     _result_box->add(_result).wrap().font(24).fill();
-    add(_notice).wrap().centre().font(22).color(GOLD).outline(5, BLACK.alpha(0.85)).visible(false);
-    _notice->look(Look::plain({0.03, 0.04, 0.06, 0.5}, CLEAR, 0, 8, NOTICE_PADDING));
+    add(_notices, order());
+    _notices->add(_notice).wrap().centre().font(22).color(GOLD).outline(5, BLACK.alpha(0.85)).visible(false);
 
     add<StartGuide>();
     add<BorderBar>();
@@ -127,8 +128,12 @@ void PlayerHUD::show_message(const std::string& text)
     _message->text(text).width(std::min(rect().width - BESIDE_MESSAGE, TEXT_WIDTH));
 }
 
-void PlayerHUD::show_notice(const std::string& text, double seconds)
+void PlayerHUD::show_notice(const std::string& text, double seconds, bool in_window)
 {
+    // What a low window of the program would hide behind the open bag: why something can't be done there.
+    const bool is_above = in_window && rect().height < 1000;
+    _notices->order(is_above ? ABOVE_WINDOWS : order());
+    _notice->look(Look::plain({0.03, 0.04, 0.06, is_above ? 0.95 : 0.5}, CLEAR, 0, 8, NOTICE_PADDING));
     _notice_width = 0;
     for (const std::string& line : split(text, '\n'))
         _notice_width = std::max(_notice_width, Painter::text_width(line, _notice->text_style()));
@@ -139,6 +144,7 @@ void PlayerHUD::show_notice(const std::string& text, double seconds)
 
 void PlayerHUD::frame(double seconds)
 {
+    _notices->visible(is_visible());
     if (_notice_left > 0 && (_notice_left -= seconds) <= 0)
         _notice->visible(false);
     const double beside = has_quests ? BESIDE_QUESTS : BESIDE_NOTICE;

@@ -34,7 +34,7 @@ public:
     void set_crosshair_visible(bool value);
     void set_charge(double share);
     void show_message(const std::string& text);
-    void show_notice(const std::string& text, double seconds); // no seconds: until the next one
+    void show_notice(const std::string& text, double seconds, bool in_window = false); // no seconds: until the next one
     void show_hold_bar(const std::string& text, double ratio);
     void hide_hold_bar();
     void show_energy_bar(const std::string& text, double ratio, bool locked = false);
@@ -65,6 +65,7 @@ private:
     Gauge _add_gauge(Vector2 size, double bar_height, double font, Color color);
 
     Label *_status = nullptr, *_ammo = nullptr, *_message = nullptr, *_notice = nullptr;
+    Layer* _notices = nullptr;
     double _notice_left = 0, _notice_width = 0;
     Control* _crosshair = nullptr;
     ActionBar* _bar = nullptr;

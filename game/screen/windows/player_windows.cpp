@@ -85,8 +85,9 @@ void add_player_windows(PlayerCharacter& player) { player.add<PlayerWindows>(pla
 void PlayerWindows::ready()
 {
     Tree& program = tree();
-    program.keep<NoticeLine>().show
-        = [this](const std::string& text, double seconds) { hud.show_notice(text, seconds); };
+    program.keep<NoticeLine>().show = [this](const std::string& text, double seconds) {
+        hud.show_notice(text, seconds, player.controls->windows.other);
+    };
     hud.radar->player = hud.minimap->player = player;
     hud.radar->visible(session(*this).show_radar);
     hud.set_xp_visible(!_sees_match());
