@@ -1,5 +1,6 @@
 #include "game/maps/houses/green_garden.h"
 
+#include "base/text.h"
 #include "game/core/game_world.h"
 #include "game/core/open_ground.h"
 #include "game/maps/houses/garden_works.h"
@@ -132,8 +133,10 @@ static void build(GardenWorks& works, const Block& block, double south = 0)
 GreenGarden* GreenGarden::add_to(GameWorld& world)
 {
     auto* house = world.child<TemplateHouse>(HOUSE);
-    if (!house)
+    if (!house) {
+        warn("Gruenes Haus %s nicht in der Map gefunden.", MESH_NAME);
         return nullptr;
+    }
     GreenGarden& garden = house->add<GreenGarden>();
     world.open_ground.enclosed.push_back([garden = Handle<GreenGarden>(garden)](Vector3 point, double margin) {
         return garden && garden->_is_taken(point, margin);

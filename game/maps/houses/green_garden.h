@@ -10,9 +10,9 @@ class GardenWorks;
 // on. Nothing of it changes but a door.
 class GreenGarden : public Node3D {
 public:
-    static constexpr const char* HOUSE = "TemplateHouse_GruenesHaus";
+    static constexpr const char *MESH_NAME = "GruenesHaus", *HOUSE = "TemplateHouse_GruenesHaus";
 
-    static GreenGarden* add_to(GameWorld& world); // nothing without the house
+    static GreenGarden* add_to(GameWorld& world); // nothing, and a warning, without the house
 
     GreenGarden() : Node3D("Outside") {}
 

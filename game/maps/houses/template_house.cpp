@@ -5,6 +5,7 @@
 #include "game/core/game_world.h"
 #include "game/core/open_ground.h"
 #include "game/maps/city/building_footprint.h"
+#include "game/maps/houses/green_garden.h"
 #include "game/maps/houses/house_door.h"
 #include "game/maps/houses/house_layout.h"
 #include "game/maps/houses/red_house.h"
@@ -92,7 +93,8 @@ void TemplateHouse::build_all(GameWorld& world, CityModel& city, const std::vect
         const std::string name = object.text("mesh");
         CityMesh* building = city.child<CityMesh>(name);
         if (!building) {
-            warn("Vorlagen-Haus: OSM-Haus %s nicht in der Map gefunden.", name);
+            if (name != GreenGarden::MESH_NAME) // it tells so itself
+                warn("Vorlagen-Haus: OSM-Haus %s nicht in der Map gefunden.", name);
             continue;
         }
         const Record data = _prepared_template(object, loaded);
