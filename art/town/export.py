@@ -21,7 +21,6 @@ def town(T):
     return dict(
         spawns={k: list(v) for k, v in plan.SPAWN.items()},
         fences=plan.FENCES,
-        population=plan.POPULATION,
         ground=list(plan.WORLD),
         buildings=buildings,
         water=[flat(q) for p in water for q in records.tiles(p, 64, 1)],

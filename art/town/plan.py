@@ -180,7 +180,6 @@ BUS = [("Torfstraße", (-124, -50), 1), ("Torfstraße", (-160, -47), -1), ("Torf
 SPAWN = {"Blau": (12, 86), "Rot": (-212, -112), "Gelb": (172, -72), "Gruen": (-201, 16)}      # the menu looks at Blau from the south
 kind("locker", -400, -620, -170, -780, -380, -560, -200, -560, -440, -640, -100, -580)
 FENCES = dict(enabled=False, radius=50, distance=1.5)                                          # round every house near players; metres
-POPULATION = dict(initial_enemy_count=40, enemies_per_wave=2, enemy_spawn_interval=8, max_active_enemies=90)   # they hunt everybody: more leave two friends no time to look round
 CRYSTALS = [(-136, -1393, .55), (-131.5, -1396.5, .3), (-128, -1390, .4)]                     # by the lake: x, z, size
 BUNKER = (8, -133, 150)                                                                       # door, outward bearing
 HILLS = [([(129, 56), (137, 52), (149, 54), (154, 61), (150, 69), (138, 71), (129, 65)], [(141, 61, 1.9)])]
@@ -313,6 +312,8 @@ ZORIZE = (42, 8.4, 8)                                               # who comes 
 SAFE = [("Zorizes Platz", *ZORIZE), ("Knorrs Platz", 16.3, -128.3, 5.5), ("Jules Platz", -60, 46, 8), ("Theos Platz", -134.5, 31.5, 8), ("Rikes Platz", 118, -36, 8), ("Brunos Platz", 171, -32.5, 8), ("Sveas Runde", 152, -50, 12), ("Behrens’ Stube", -24.9, 98, 3.5), ("Cords Posten", -728.5, -998, 4), ("Spielplatz", 0, 57, 14), ("Garagenordnung", -4, -34, 10), ("Innenhof", -36, -108, 15), ("Schulwiese", 222, -13, 17),
         ("Stadtteich", -50, -283, 20), ("Alter Markt", -292, -680, 38), ("Moorkirche", 95, 32, 8), ("Seeufer", -140, -1385, 16)]
 SAFE_HOUSES = [("Moorkirche", "Kirche", 0), ("Ladenzeile", "Ladenzeile", 10)]    # name, building, metres round it
+SHUNNED = 5                                                         # metres round these that enemies fear: else dozens would wait at the edge for who comes out
+FOUGHT_AT = ("Knorrs Platz", "Behrens’ Stube", "Cords Posten")      # but not where quests want a fight next door
 thing("pavillon", 42, 4.9, 180, 2.9, color="#f0d9a8", kollision="dach"); thing("zeitreise/gebaeude/Crate_Wooden.gltf", 40.4, 4.4, 20, .5); LAMPS.append((38, 10.6, 4.5))
 thing("infotafel", 46.2, 8, 180, 1.2, tafel="fahrplan", titel="Zorizes Fahrplan", text="Gestern: täglich.\nMorgen: auf Anfrage.\nUntergrund: ab Stufe 15. Bei Knorr schon eher, aber der zählt nicht mit.\n\nWer nicht weiß, wohin, fragt Zorize. Wer es weiß, auch.")
 PLACES += [("wiese_blau", 33, 54, 7), ("wiese_rot", -226, -79, 8), ("wiese_gelb", 207, -52, 8), ("wiese_gruen", -230, -6, 8)]

@@ -230,10 +230,14 @@ def places_of_play(T, o):
         o.add("area", x, z, id="spawn_" + f.lower(), form="kreis", radius=24, sicher=True, name=name)
     for name, x, z, radius in plan.SAFE:
         o.add("area", x, z, form="kreis", radius=radius, sicher=True, name=name)
+        if name not in plan.FOUGHT_AT:
+            o.add("area", x, z, form="kreis", radius=radius + plan.SHUNNED, angst=True)
     for name, building, room in plan.SAFE_HOUSES:
-        house = next(b["poly"] for b in T.buildings if b["id"] == building).buffer(room, join_style=2).simplify(0.5)
-        pts = [r2(v) for q in list(house.exterior.coords)[:-1] for v in q]
-        o.add("area", house.centroid.x, house.centroid.y, form="vieleck", pts=pts, sicher=True, name=name)
+        house = next(b["poly"] for b in T.buildings if b["id"] == building)
+        for more, keys in ((0, dict(sicher=True, name=name)), (plan.SHUNNED, dict(angst=True))):
+            outline = house.buffer(room + more, join_style=2).simplify(0.5)
+            pts = [r2(v) for q in list(outline.exterior.coords)[:-1] for v in q]
+            o.add("area", outline.centroid.x, outline.centroid.y, form="vieleck", pts=pts, **keys)
     for i, n, x, z, rad in plan.CTF:
         # Without rounds nobody else would ever give them back.
         o.add(
@@ -282,11 +286,10 @@ def sounding_places(T, o):
         if b["id"] == "Kirche":
             c = b["poly"].centroid
             o.add("area", c.x, c.y, form="kreis", radius=30, klang="kirchensound", klang_lautstaerke=0.6)
-            o.add("area", c.x, c.y, form="kreis", radius=12, angst=True)  # no enemy dares to come near a church
     for kind, x, z, _, keys in T.props:
         if kind == "model" and keys["model"] == "Stadt/kirche_alt.glb":
             o.add("area", x, z, form="kreis", radius=34, klang="kirchensound", klang_lautstaerke=0.6)
-            o.add("area", x, z, form="kreis", radius=14, angst=True)
+            o.add("area", x, z, form="kreis", radius=14, angst=True)  # no enemy dares to come near a church
 
 
 def buildings(T, o):

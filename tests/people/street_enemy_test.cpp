@@ -121,6 +121,19 @@ TEST(StreetEnemy, RunsFromWhatItFears)
     EXPECT_LT(enemy.position.z, -14);
 }
 
+TEST(EnemyWaves, CallNobodyToWhereHeWouldRunAway)
+{
+    Match match;
+    const FearZones& fears = match.server.keep<FearZones>();
+    match.server.keep<FearZones>().load(
+        {{{"type", "area"}, {"form", "kreis"}, {"x", 26}, {"z", 0}, {"radius", 22}, {"angst", true}}});
+    for (int i = 0; i < 20; ++i)
+        match.world().part<EnemyWaves>()->server_spawn_enemies("enemy", 1, {}, 26);
+    EXPECT_EQ(match.world().count(STREET_ENEMIES), 20);
+    for (const StreetEnemy& enemy : match.world().all(STREET_ENEMIES))
+        EXPECT_FALSE(fears.reached(enemy.position));
+}
+
 // Whoever has set off a second firework can flee into a camp.
 TEST(StreetEnemy, EvenGuardsLeaveACampAlone)
 {

@@ -1,6 +1,7 @@
 #include "game/people/enemies/enemy_waves.h"
 
 #include "base/text.h"
+#include "game/core/fear_zones.h"
 #include "game/core/game_world.h"
 #include "game/core/layers.h"
 #include "game/core/map_border.h"
@@ -152,8 +153,10 @@ void EnemyWaves::server_spawn_enemies(
             const Vector3 place = centre
                 + Vector3{
                     static_cast<float>(std::cos(angle) * radius), 0, static_cast<float>(std::sin(angle) * radius)};
-            // Guards walk straight on: they would stay behind a house, or on a tent.
-            if (sent.is_guard && attempt > 1 && physics(*this).ray(place + UP, centre + UP, WORLD))
+            // Guards walk straight on: they would stay behind a house, or on a tent. Others would run from their fears.
+            const bool is_bad = sent.is_guard ? bool(physics(*this).ray(place + UP, centre + UP, WORLD))
+                                              : tree().keep<FearZones>().reached(place) != nullptr;
+            if (is_bad && attempt > 1)
                 continue;
             if (spawn_on_ground({{"t", sent.kind}, {"p", place}, {"md", model}, {"tg", target_peer}}))
                 break;
