@@ -143,7 +143,9 @@ private:
                 if (_self.random.chance(0.6)) // else he thinks nothing of it
                     _turn_to(near->position);
             }
-        if (!_goal || _goal->flat_distance(player.position) < 3 || _legs.is_lost()) {
+        const bool is_late = (_goal_left -= 0.2) <= 0; // it lies in a house, say
+        if (!_goal || _goal->flat_distance(player.position) < 3 || _legs.is_lost() || is_late) {
+            _goal_left = 60;
             const float way = static_cast<float>(radians(_bearing + _self.draw(-50, 50)));
             _goal = _camp + direction_of(way) * static_cast<float>(_self.draw(30, 110));
         }
@@ -169,7 +171,8 @@ private:
     const double _bearing, _sight;
     Handle<StreetEnemy> _target, _given_up;
     std::optional<Vector3> _goal, _noise;
-    double _noise_heard = 0, _next_growl = 0, _seen_since = 0, _last_seen = 0, _look_left = 0, _last_kill = 0;
+    double _goal_left = 0, _noise_heard = 0, _next_growl = 0, _seen_since = 0, _last_seen = 0, _look_left = 0,
+           _last_kill = 0;
     double _shot_left = 0, _reload_left = 0;
     int _rounds = RIFLE.magazine, _health = 100;
 };

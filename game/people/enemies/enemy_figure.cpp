@@ -59,9 +59,9 @@ void EnemyFigure::ready()
 Node3D& EnemyFigure::_add_eye(Vector3 place, float radius, const Shared<Material>& material)
 {
     MeshInstance& eye = add_part(*this, make_sphere(radius), place, material);
-    const float size = _kind.size, width = (_kind.is_guard ? 0.04f : 0.05f) * size;
-    MeshInstance& pupil = add_part(eye, make_ball({width, 0.7f * width, width}), {0, 0, -0.88f * radius},
-        glowing({0.03, 0.02, 0.02}, BLACK, 0, 0.25));
+    const Vector3 half = _kind.is_guard ? Vector3{0.04f, 0.03f, 0.04f} : Vector3{0.05f, 0.035f, 0.05f};
+    MeshInstance& pupil = add_part(
+        eye, make_ball(half * _kind.size), {0, 0, -0.88f * radius}, glowing({0.03, 0.02, 0.02}, BLACK, 0, 0.25));
     pupil.shadow = Visual::NONE;
     if (!_eye) {
         _eye = &eye;
