@@ -59,7 +59,7 @@ void OfflinePage::_add_host_section(Form& form)
             std::vector<std::string>{format("Respawn nach %d s", int(PlayerHealth::RESPAWN_DELAY)), "Nur Wiederbeleben",
                 "Wiederbeleben oder Respawn"})
         .grow();
-    form.row("Runde").add(_minutes, 1, 180, 20, "min");
+    form.row("Runde").add(_minutes, 1, 180, 20, " min");
     form.row("Port").add(_host_port, 1024, 65535, NetConfig::DEFAULT_PORT);
 }
 

@@ -9,6 +9,7 @@
 #include "files/json.h"
 #include "files/pack.h"
 #include "game/core/net_config.h"
+#include "game/play/session/download_server.h"
 #include "system/command_line.h"
 #include "system/crypto.h"
 #include "system/http.h"
@@ -58,9 +59,7 @@ std::string host_of(std::string_view address)
 UpdateSetup UpdateSetup::read(const CommandLine& line)
 {
     UpdateSetup setup;
-    // Without a server of its own a build asks nobody.
-    for (const std::string& url : split_list(line.text("update-url", WENDELMOOR_UPDATE_URLS)))
-        setup.urls.push_back(url);
+    setup.urls = download_servers(line);
     setup.launcher_page = WENDELMOOR_LAUNCHER_PAGE;
     setup.builtin_version = line.text("qovar-binary", NetConfig::builtin_version());
     setup.current_version = NetConfig::game_version();

@@ -30,11 +30,13 @@ void show_characters(MainMenu& menu, const std::string& account)
                 {"uniform", 2}}});
 }
 
-// A main menu as the realm would fill it.
+// A main menu as the realm would fill it, on --page=register or another.
 MainMenu& menu(Node& scene)
 {
     MainMenu& menu = scene.add<MainMenu>();
     menu.login_requested.connect(menu, [&menu](const LoginSettings& login) { show_characters(menu, login.user); });
+    if (const std::string page = scene.tree().keep<CommandLine>().text("page"); !page.empty())
+        menu.show_page(page);
     return menu;
 }
 

@@ -61,7 +61,7 @@ void LegalTexts::frame(double seconds)
 Task<> LegalTexts::_fetch()
 {
     _is_fetching = true;
-    for (std::string base : download_servers()) {
+    for (std::string base : download_servers(tree().keep<CommandLine>())) {
         HttpRequest request;
         request.url = base + FILE_NAME + "?t=" + std::to_string(static_cast<long long>(unix_time()));
         request.time_out = TIME_OUT;

@@ -1,13 +1,11 @@
 #include "game/play/session/download_server.h"
 
 #include "base/letters.h"
+#include "system/command_line.h"
 
-#include <cstdlib>
-
-std::vector<std::string> download_servers()
+std::vector<std::string> download_servers(const CommandLine& line)
 {
-    const char* named = std::getenv("WENDELMOOR_DOWNLOADS");
-    std::vector<std::string> bases = split_list(named ? named : "", ' ');
+    std::vector<std::string> bases = split_list(line.text("update-url", WENDELMOOR_UPDATE_URLS));
     for (std::string& base : bases)
         if (!base.ends_with('/'))
             base += '/';

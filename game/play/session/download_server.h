@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
-// Where updates and legal texts are fetched, tried in this order. An operator names his own in WENDELMOOR_DOWNLOADS,
-// separated by blanks; without it nothing is fetched.
-std::vector<std::string> download_servers(); // each ends with "/"
+class CommandLine;
+
+// Where games find updates and servers legal texts, tried in this order; a build that names none asks nobody.
+std::vector<std::string> download_servers(const CommandLine& line); // each ends with "/"
