@@ -1,5 +1,6 @@
 #include "game/play/items/bag_of.h"
 #include "game/play/realm/realm_bags.h"
+#include "game/play/realm/realm_looks.h"
 #include "realm_party.h"
 
 #include "files/json.h"
@@ -261,6 +262,19 @@ TEST_F(Realm, ABattlegroundLendsACopyOfTheBag)
     }
     RealmParty realm;
     EXPECT_EQ(comes_in(realm, account).count_item("granate"), 5);
+}
+
+TEST_F(Realm, QuestsUnlockClothesOnce)
+{
+    RealmParty party;
+    const int anna = party.play("Anna").tree.network().own_id();
+    const struct {
+        const char* unlocks;
+        int count;
+    } CASES[] = {{"cap:2, cap:2", 1}, {"cap:2", 0}, {"pants:0", 0}, {"cap:-1,hut:1,cap:x,cap:1.5,cap:3:4,cap:", 0},
+        {"cap:1,boots:3", 2}};
+    for (const auto& c : CASES)
+        EXPECT_EQ(party.server().looks.server_unlock_wardrobe(anna, c.unlocks), c.count) << c.unlocks;
 }
 
 TEST_F(Realm, WhereOneComesBack)

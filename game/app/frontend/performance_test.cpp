@@ -183,6 +183,7 @@ void PerformanceTest::_show_result(int best)
     theme(game_theme(false));
     add<Shade>(0.82);
     Panel& panel = add<Panel>(12).width(620).pin(At::CENTRE).shrink_to_fit({1, 1}, {0, 16});
+    panel.look(Look::plain({0.09, 0.11, 0.14, 0.98}, theme().good, 1, 8, 16));
     panel.add<Label>("Ergebnis des Leistungstests").font(24).bold().color(theme().title);
     bool has_passed = false;
     for (const StepResult& r : _results) {

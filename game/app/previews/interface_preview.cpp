@@ -5,6 +5,7 @@
 #include "game/app/frontend/main_menu.h"
 #include "game/screen/input/settings_dialog.h"
 #include "game/screen/windows/char_window.h"
+#include "game/screen/windows/pause_menu.h"
 #include "gui/gui.h"
 #include "scene/tree.h"
 #include "system/command_line.h"
@@ -77,6 +78,7 @@ const Window WINDOWS[] = {
                 {"stand", "1. Januar 2027"}, {"text", text}, {"knopf", "Zustimmen"}}});
         }},
     {"settings", [](Node& scene) { scene.add<SettingsDialog>(); }},
+    {"pause", [](Node& scene) { scene.add<PauseMenu>(); }},
 };
 
 class InterfacePreview : public Node {

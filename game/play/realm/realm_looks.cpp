@@ -90,9 +90,10 @@ int RealmLooks::server_unlock_wardrobe(int peer, const std::string& unlocks)
     for (const std::string& unlock : split_list(unlocks)) {
         std::vector<std::string> sides = split(unlock, ':');
         std::string slot(trimmed(sides[0]));
-        int item = sides.size() == 2 ? Value(sides[1]).whole(-1) : -1;
+        int item = -1;
         std::vector<int> known = rules.unlocked(wardrobe, slot);
-        if (item < 0 || !CharRules::is_player_slot(slot) || std::find(known.begin(), known.end(), item) != known.end())
+        if (sides.size() != 2 || !read_whole(sides[1], item) || item < 0 || !CharRules::is_player_slot(slot)
+            || std::find(known.begin(), known.end(), item) != known.end())
             continue;
         wardrobe.make_array(slot).append(item);
         ++added;

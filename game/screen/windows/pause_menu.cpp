@@ -19,7 +19,7 @@ void PauseMenu::enter_world()
     const bool touch = tree().keep<TouchSettings>().active();
     theme(menu_theme(touch));
     add<Shade>(0.45);
-    Panel& panel = add<Panel>(12).width(touch ? 620 : 420).pin(At::CENTRE).shrink_to_fit({1, 1}, {0, 16});
+    Panel& panel = add<Panel>(12).width(touch ? 620 : 468).pin(At::CENTRE).shrink_to_fit({1, 1}, {0, 16});
     panel.look(Look::plain({0.06, 0.07, 0.09, 0.99}, theme()[Theme::BUTTON].normal.border, 2, 8, 24));
     panel.add<Label>("PAUSE").centre().font(touch ? 40 : 30).bold().color(theme().title);
     const auto button = [&](const char* text) -> Button& {
