@@ -92,8 +92,7 @@ std::vector<CapsuleBody*> GhostSight::candidates(bool include_protected) const
 bool GhostSight::is_lit(const CapsuleBody& body) const
 {
     if (const PlayerCharacter* player = as_player(body))
-        if (player->motion.tool_on || player->lamps.is_helmet_lamp_on()
-            || body.tree().seconds() - player->last_shot < MUZZLE_LIGHT_TIME)
+        if (player->lamps.is_shining() || body.tree().seconds() - player->last_shot < MUZZLE_LIGHT_TIME)
             return true;
     return _self.ghosts.lamp_near(body.position);
 }

@@ -61,6 +61,12 @@ bool PlayerLamps::is_helmet_lamp_on() const
         && !player.state.cloaked;
 }
 
+bool PlayerLamps::is_shining() const
+{
+    return is_helmet_lamp_on()
+        || (player.motion.tool_on && player.hands.slot_item(player.motion.active_slot) == ItemKind::FLASHLIGHT);
+}
+
 void PlayerLamps::toggle_helmet_lamp()
 {
     player.motion.flashlight_level = player.motion.flashlight_level ^ PlayerMotionRecord::HELMET_LAMP_ON;

@@ -14,6 +14,7 @@ public:
     bool is_holder_worn() const;  // on a helmet
     bool has_helmet_lamp() const; // on the owner's machine: it can be switched
     bool is_helmet_lamp_on() const;
+    bool is_shining() const; // one of the two
 
     // The owner
     void set_level(int level);

@@ -9,10 +9,8 @@
 
 std::optional<ShineHit> ShineDetector::detect(const PlayerCharacter& player)
 {
-    const ItemKind item = player.hands.slot_item(player.motion.active_slot);
-    const bool is_tool_on = player.motion.tool_on, is_laser = is_tool_on && item == ItemKind::LASER;
-    const bool has_helmet_lamp = player.lamps.is_helmet_lamp_on();
-    const bool is_lamp = has_helmet_lamp || (is_tool_on && item == ItemKind::FLASHLIGHT);
+    const bool is_laser = player.motion.tool_on && player.hands.slot_item(player.motion.active_slot) == ItemKind::LASER;
+    const bool is_lamp = player.lamps.is_shining();
     if (!player.is_alive() || (!is_laser && !is_lamp))
         return {};
     const int level = player.lamps.level();
