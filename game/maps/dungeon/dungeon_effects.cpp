@@ -62,10 +62,16 @@ void DungeonEffects::fx_enemy_shot(Place from, Place to, bool did_hit, Whole<0, 
         return ShockEffects::spark(world, to, color);
     }
     Effects::bb(world, {.from = from, .to = to, .color = color, .did_hit = did_hit});
+    DungeonGuard* shooter = nullptr;
+    float nearest = 2.5f;
     for (StreetEnemy& enemy : all(STREET_ENEMIES))
-        if (enemy.position.flat_distance(from) < 2.5f)
-            if (auto* guard = dynamic_cast<DungeonGuard*>(&enemy))
-                return guard->show_shot();
+        if (auto* guard = dynamic_cast<DungeonGuard*>(&enemy);
+            guard && guard->position.flat_distance(from) <= nearest) {
+            nearest = guard->position.flat_distance(from);
+            shooter = guard;
+        }
+    if (shooter)
+        shooter->show_shot();
 }
 
 void DungeonEffects::fx_boss_ball(Place from, Place to, float seconds)
