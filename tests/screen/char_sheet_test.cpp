@@ -3,7 +3,9 @@
 #include "game/play/items/player_inventory.h"
 #include "game/play/realm/realm_looks.h"
 #include "game/screen/windows/char_sheet.h"
+#include "game/screen/windows/figure_studio.h"
 #include "play/realm_party.h"
+#include "render/camera.h"
 #include "runtime/gui_stage.h"
 
 namespace {
@@ -65,6 +67,18 @@ TEST(CharSheet, WearsGearAndBadges)
     robot.drag(robot.find("Vivianit-Splitter")->on_screen().centre(), {411, 290}); // the figure's chest
     robot.wait(0.2);
     EXPECT_NE(looks.own_worn.find("brust=vivianit_splitter"), std::string::npos) << looks.own_worn;
+}
+
+TEST(CharSheet, ComesNearerWhereverItsOwnerStands)
+{
+    Tree tree;
+    Node3D& owner = tree.root().add<Node3D>();
+    owner.position = {30, 0, -20};
+    FigureStudio& studio = owner.add<FigureStudio>(FigureStudio::WHOLE, 360, 520);
+    studio.come_nearer(0.2);
+    const Vector3 middle = owner.position + UP;
+    EXPECT_FALSE(studio.camera->is_behind(middle));
+    EXPECT_NEAR(studio.camera->project(middle, {360, 520}).x, 180, 1);
 }
 
 } // namespace

@@ -1,5 +1,6 @@
 #include "game/screen/windows/figure_studio.h"
 
+#include "game/core/item_kinds.h"
 #include "math/scalar.h"
 #include "render/camera.h"
 #include "render/environment.h"
@@ -23,8 +24,7 @@ FigureStudio::FigureStudio(Framing framing, int width, int height) : OffscreenVi
     camera = add<Camera>();
     camera->field_of_view = framing == FACE ? 32 : 38;
     if (framing == FACE) {
-        camera->position = {0, 1.7f, -1.25f};
-        camera->look_at({0, 1.58f, 0});
+        camera->set_local(Transform::looking({0, 1.7f, -1.25f}, {0, 1.58f, 0}));
         _yaw = 0;
     } else {
         come_nearer(0);
@@ -37,6 +37,7 @@ CharacterFigure& FigureStudio::show(const CharacterFigure::Wish& wish)
         _figure->remove();
     _figure = adopt(CharacterFigure::make(wish));
     _figure->rotation.y = float(_yaw);
+    _figure->show_item(ItemKind::NONE); // soldiers are made with a rifle in the hand
     return *_figure;
 }
 
@@ -50,8 +51,7 @@ void FigureStudio::turn(double by)
 void FigureStudio::come_nearer(double by)
 {
     _distance = std::clamp(_distance - by, 1.6, 5.0);
-    camera->position = {0, 1.3f, float(-_distance)};
-    camera->look_at({0, 1, 0});
+    camera->set_local(Transform::looking({0, 1.3f, float(-_distance)}, {0, 1, 0})); // the studio goes with the player
 }
 
 void FigureStudio::frame(double seconds)
