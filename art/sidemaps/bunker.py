@@ -88,9 +88,9 @@ objects.append({"type": "ctf", "id": "ctf_sohle", "name": "Sohle", "x": 0, "z": 
                 "hoehe_von": -18, "hoehe_bis": -5, "fang_sekunden": 60, "reset_modus": "stunden", "reset_stunden": 2,
                 "level_min": 5})
 objects.append({"type": "area", "name": "Schleuse", "x": 0, "z": -12.6, "breite": 8, "tiefe": 4.6, "sicher": True})
-for name, x, z in (("Blau", -13.5, 11.5), ("Rot", 9.5, 11.5), ("Gelb", -13.5, -12.5), ("Grün", 9.5, -12.5)):
-    objects.append({"type": "area", "name": f"Ecke {name}", "form": "kreis", "x": x, "z": z, "radius": 3.5, "hoehe_von": -1,
-                    "hoehe_bis": 3, "sicher": True})
+for name, x, z in (("Blau", -1, 1), ("Rot", 1, 1), ("Gelb", -1, -1), ("Grün", 1, -1)):
+    objects.append({"type": "area", "name": f"Ecke {name}", "x": 12 * x, "z": 12.6 * z, "breite": 5.9, "tiefe": 4.6,
+                    "hoehe_von": -1, "hoehe_bis": 3, "sicher": True})
 objects.append({"type": "area", "x": 0, "z": 0, "breite": 400, "tiefe": 400, "hoehe_von": -50, "klang": "orte/bunker.ogg"})
 
 with open(OUT, "w") as file:

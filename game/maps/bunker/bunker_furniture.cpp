@@ -209,19 +209,18 @@ void puddle(DungeonKit& kit)
 }
 
 constexpr BunkerUse USES[] = {
-    {"buero", "wall_brown", "carpet_green", {desk, lockers, desk, shelf}, map_table, "DIENSTPLAN\nMo–So: warten"},
+    {"buero", "wall_brown", "carpet", {desk, lockers, desk, shelf}, map_table, "DIENSTPLAN\nMo–So: warten"},
     {"keller", "wall", "floor", {slime, pink_slime, crates, slime}, puddle, "NICHT TRINKEN\nAUCH NICHT KURZ"},
     {"kueche", "wall_yellow", "tiles", {stove, shelf, stove, crates}, mess_table, "HEUTE: DOSE\nMORGEN: DOSE"},
     {"lager", "wall_ochre", "floor", {shelf, crates, shelf, barrels}, pallet,
         "INVENTUR\nTag 1: 900 Dosen\nTag 412: 3 Dosen"},
-    {"quartier", "wall_blue", "carpet_blue", {bunk, lockers, bunk, crates}, card_table,
-        "NACHTRUHE\n22 UHR BIS\nENTWARNUNG"},
+    {"quartier", "wall_blue", "carpet", {bunk, lockers, bunk, crates}, card_table, "NACHTRUHE\n22 UHR BIS\nENTWARNUNG"},
     {"sanitaet", "wall_mint", "tiles", {stretcher, medicine, stretcher, shelf}, bed,
         "HÄNDE WASCHEN\nSOLANGE WASSER DA IST"},
     {"technik", "wall_red", "plates", {switchboard, pipes, boiler, pipes}, pump,
         "BRUMMT ES: GUT\nBRUMMT ES NICHT:\nLAUFEN"},
 };
-constexpr BunkerUse EMPTY{"", "wall", "carpet_red", {}, nullptr, nullptr};
+constexpr BunkerUse EMPTY{"", "wall", "carpet", {}, nullptr, nullptr};
 
 void notice(DungeonKit& kit, const char* text)
 {

@@ -47,15 +47,18 @@ void BunkerMap::_paint(const std::vector<BunkerRoom>& rooms, int stock, Extent e
     };
     const auto wall = [&](Vector2 a, Vector2 b, const Color& color) {
         const int x = pixel(std::min(a.x, b.x), _area.x), y = pixel(std::min(a.y, b.y), _area.y);
-        const int width = int(std::abs(a.x - b.x) * _scale), height = int(std::abs(a.y - b.y) * _scale);
-        picture.fill(x - 1, y - 1, width + 3, height + 3, color);
+        const int right = pixel(std::max(a.x, b.x), _area.x), bottom = pixel(std::max(a.y, b.y), _area.y);
+        picture.fill(x - 1, y - 1, right - x + 3, bottom - y + 3, color);
+    };
+    const auto dot = [&](Vector2 at, int size, const Color& color) {
+        picture.fill(pixel(at.x, _area.x) - size / 2, pixel(at.y, _area.y) - size / 2, size, size, color);
     };
     if (extent == WHOLE) {
         fill(square(stock == 0 ? 15 : 10), HALL);
         if (stock > -2)
             fill(square(stock == 0 ? 10 : 7), OUTSIDE);
         if (stock == 0)
-            fill({-1.5, -17, 3, 2}, EXIT);
+            picture.fill(pixel(0, _area.x) - 10, pixel(-15, _area.y) - 16, 20, 18, EXIT);
     }
     for (const BunkerRoom& room : rooms) {
         if (room.stock != stock)
@@ -72,9 +75,9 @@ void BunkerMap::_paint(const std::vector<BunkerRoom>& rooms, int stock, Extent e
             wall(line.from, line.to, WALLS[part.kind]);
         }
         for (Vector2 pillar : plan.pillars)
-            fill({pillar.x - 0.25, pillar.y - 0.25, 0.5, 0.5}, WALLS[BunkerPlan::SOLID]);
+            dot(pillar, 4, WALLS[BunkerPlan::SOLID]);
         for (const BunkerRoom::Door& door : room.doors)
-            fill({door.at.x - 0.5, door.at.y - 0.5, 1, 1}, ROOM);
+            dot(door.at, 8, ROOM);
     }
     _storeys[-stock] = share<Image>(std::move(picture));
 }

@@ -37,29 +37,27 @@ struct Row {
     bool glows = false;
     Color paint = WHITE;
 };
-constexpr Color PLASTER{0.98, 0.97, 0.92};
+constexpr Color WALL{1.0, 1.0, 0.92}, FLOOR{0.66, 0.62, 0.50}; // of rooms, over any picture
 constexpr Row ROWS[] = {
-    {"carpet_blue", {0.42, 0.50, 0.62}, "bunker/teppich", 1.7f},
-    {"carpet_green", {0.58, 0.60, 0.50}, "bunker/teppich", 1.7f},
-    {"carpet_red", {0.72, 0.42, 0.36}, "bunker/teppich", 1.7f},
-    {"ceiling", {0.82, 0.79, 0.70}, "bunker/decke", 3.6f},
+    {"carpet", FLOOR, "bunker/teppich", 1.7f},
+    {"ceiling", {0.78, 0.74, 0.62}, "bunker/decke", 3.6f},
     {"concrete", {0.60, 0.59, 0.56}, "beton", 2.4f},
     {"floor", {0.58, 0.57, 0.54}, "beton", 1.7f},
     {"neon", WHITE, nullptr, 1, true},
     {"panel", {1.0, 0.96, 0.84}, nullptr, 1, true},
     {"panel_off", {0.45, 0.43, 0.38}},
-    {"plates", {0.80, 0.80, 0.80}, "bunker/blech", 1.6f},
+    {"plates", FLOOR, "bunker/blech", 1.6f},
     {"shell_0", {0.72, 0.71, 0.68}, "beton", 2.4f, false, {0.52, 0.72, 0.56}},
     {"shell_1", {0.72, 0.71, 0.68}, "beton", 2.4f, false, {0.92, 0.70, 0.36}},
     {"shell_2", {0.72, 0.71, 0.68}, "beton", 2.4f, false, {0.82, 0.42, 0.34}},
-    {"tiles", {0.92, 0.92, 0.90}, "bunker/fliesen", 1.2f},
-    {"wall", {0.94, 0.92, 0.80}, "bunker/wand", 3},
-    {"wall_blue", PLASTER, "bunker/wand", 3, false, {0.48, 0.62, 0.76}},
-    {"wall_brown", PLASTER, "bunker/wand", 3, false, {0.66, 0.53, 0.42}},
-    {"wall_mint", PLASTER, "bunker/wand", 3, false, {0.56, 0.82, 0.74}},
-    {"wall_ochre", PLASTER, "bunker/wand", 3, false, {0.86, 0.68, 0.42}},
-    {"wall_red", PLASTER, "bunker/wand", 3, false, {0.76, 0.46, 0.40}},
-    {"wall_yellow", PLASTER, "bunker/wand", 3, false, {0.95, 0.86, 0.42}},
+    {"tiles", FLOOR, "bunker/fliesen", 1.2f},
+    {"wall", WALL, "bunker/wand", 3},
+    {"wall_blue", WALL, "bunker/wand", 3, false, {0.48, 0.62, 0.76}},
+    {"wall_brown", WALL, "bunker/wand", 3, false, {0.66, 0.53, 0.42}},
+    {"wall_mint", WALL, "bunker/wand", 3, false, {0.56, 0.82, 0.74}},
+    {"wall_ochre", WALL, "bunker/wand", 3, false, {0.86, 0.68, 0.42}},
+    {"wall_red", WALL, "bunker/wand", 3, false, {0.76, 0.46, 0.40}},
+    {"wall_yellow", WALL, "bunker/wand", 3, false, {0.95, 0.86, 0.42}},
 };
 
 struct Materials {

@@ -308,7 +308,7 @@ void build_neon(const Record& object, MapParts& parts, float lift)
     double length = std::min(way.length(), 200.0);
     if (!(length > 0.01))
         return;
-    float height = lift + GROUND_Y + static_cast<float>(object.number("height", 2.2));
+    float height = lift + static_cast<float>(object.number("height", 2.2));
     Color color = color_of(object.text("color", "#22e6ff"));
     auto at = [&](double share) {
         Vector2 point = from + way * share;

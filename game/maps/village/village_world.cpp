@@ -284,9 +284,9 @@ void VillageWorld::_palisade(MapParts& parts)
             piece(along, -FENCE, PI);
     }
     for (float side : {-1.0f, 1.0f})
-        parts.copies.add("zeitreise/Palisade_2m.glb", turned(on_ground(side * (GATE_HALF + 0.8f), -FENCE), PI));
+        parts.copies.add("zeitreise/Palisade_2m.glb", turned(on_ground(side * (GATE_HALF + 0.5f), -FENCE), PI));
     const auto wall = [&](Vector3 size, float x, float z) { parts.solid.add_box(size, Transform::at({x, 15, z})); };
-    constexpr float SIDE = 2 * LINE, NORTH = LINE - 2.2f;
+    constexpr float SIDE = 2 * LINE + THICK, NORTH = LINE - 2.2f;
     wall({SIDE, HIGH, THICK}, 0, LINE);
     wall({THICK, HIGH, SIDE}, LINE, 0);
     wall({THICK, HIGH, SIDE}, -LINE, 0);
