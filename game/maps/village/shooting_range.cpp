@@ -84,17 +84,17 @@ void ShootingRange::_build_board(const Transform& place, MapParts& parts)
         wood({0.16f, 3.4f, 0.16f}, {side * WIDTH, 1.7f, -0.05f}, OAK);
     wood({WIDTH, 1.9f, 0.06f}, {0, 2.05f, 0}, DARK);
     wood({WIDTH + 0.5f, 0.1f, 0.5f}, {0, 3.4f, 0}, OAK);
-    const auto write = [&](const char* name, Vector3 at, Color color, const std::string& text) {
+    const auto write = [&](const char* name, Vector3 at, float pixel, Color color, const std::string& text) {
         Label3D& label = add<Label3D>(name, text);
         label.set_local(place * Transform::at(at));
         label.facing = Label3D::FIXED;
-        label.metres_per_pixel = 0.0055f;
+        label.metres_per_pixel = pixel;
         label.outline = 6;
         label.color = color;
         return Handle<Label3D>(label);
     };
-    _board = write("Anzeige", {-1.1f, 2, 0.06f}, CREAM, _scores.board());
-    _shame = write("Ehrlos", {1.35f, 2, 0.06f}, SHAME, "");
+    _board = write("Anzeige", {-1.1f, 2, 0.06f}, 0.0055f, CREAM, _scores.board());
+    _shame = write("Ehrlos", {1.35f, 2, 0.06f}, 0.0048f, SHAME, "");
 }
 
 // --- Server ------------------------------------------------------------------------------------

@@ -319,6 +319,10 @@ void VillageWorld::_thing(const Record& object, MapParts& parts)
     const std::string kind = object.text("typ");
     const Vector3 foot = on_ground(object.number("x"), object.number("z"));
     const double yaw = radians(object.number("rot"));
+    if (kind == "tafel_sage")
+        add<ReadableSign>(object.text("name"), object.text("titel"), object.text("text")).position = foot;
+    else if (const std::string text = object.text("text"); !text.empty() && has_display())
+        _write(text, kind, turned(foot, yaw));
     if (_range.build(object, turned(foot, yaw), parts))
         return;
     if (const char* name = building_model(object)) {
@@ -339,10 +343,6 @@ void VillageWorld::_thing(const Record& object, MapParts& parts)
         adopt(std::move(crystal));
         return;
     }
-    if (kind == "tafel_sage")
-        add<ReadableSign>(object.text("name"), object.text("titel"), object.text("text")).position = foot;
-    else if (const std::string text = object.text("text"); !text.empty() && has_display())
-        _write(text, kind, turned(foot, yaw));
     const Transform tilt = Transform::of({}, {0, 0, float(radians(object.number("kippen")))});
     for (const Thing& thing : THINGS)
         if (kind == thing.kind)
@@ -351,12 +351,13 @@ void VillageWorld::_thing(const Record& object, MapParts& parts)
 
 void VillageWorld::_write(const std::string& text, const std::string& kind, const Transform& place)
 {
-    const bool is_post = kind == "pfosten";
+    const bool is_post = kind == "pfosten", is_board = kind == "tafel";
     Label3D& label = add<Label3D>("Beschriftung", text);
-    label.set_local(place * Transform::at(is_post ? Vector3{0, 1.16f, 0.055f} : Vector3{0, 2.05f, 0.06f}));
+    label.set_local(
+        place * Transform::at(is_post ? Vector3{0, 1.16f, 0.055f} : Vector3{0, is_board ? 3.1f : 2.05f, 0.06f}));
     label.facing = Label3D::FIXED;
     label.size = 64;
-    label.metres_per_pixel = is_post ? 0.004f : 0.006f;
+    label.metres_per_pixel = is_post ? 0.004f : is_board ? 0.011f : 0.006f;
     label.outline = 8;
     label.color = is_post ? Color{0.12, 0.08, 0.04} : Color{0.95, 0.92, 0.8};
     label.outline_color = is_post ? Color{0.9, 0.85, 0.7} : Color{0.05, 0.04, 0.03};
