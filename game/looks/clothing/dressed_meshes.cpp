@@ -164,10 +164,12 @@ private:
             return;
         const bool keeps_border = piece <= DressedMeshes::TROUSERS; // they reach collar and boots
         const bool is_thick = piece == DressedMeshes::CARRIER || piece == DressedMeshes::BOOTS; // one would see through
-        near.far_versions = {{3,
-            share<Mesh>(simplified(is_thick ? near.surfaces[0] : without_hems, FEWEST / 4,
-                piece == DressedMeshes::HEAD || piece == DressedMeshes::MASK ? 0.0012f : 0.003f, nullptr,
-                keeps_border))}};
+        Surface coarse = simplified(is_thick ? near.surfaces[0] : without_hems, FEWEST / 4,
+            piece == DressedMeshes::HEAD || piece == DressedMeshes::MASK ? 0.0012f : 0.003f, nullptr, keeps_border);
+        if (piece == DressedMeshes::CAP) // hair below it is coarser, too
+            for (std::size_t i = 0; i < coarse.places.size(); ++i)
+                coarse.places[i] += coarse.normals[i] * 0.003f;
+        near.far_versions = {{3, share<Mesh>(std::move(coarse))}};
     }
 
     // Heads, hair and what is small stay finer than the rest. Skin and sewn cloth keep their places on the picture.

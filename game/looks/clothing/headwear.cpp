@@ -78,7 +78,7 @@ Goggles make_goggles(const BodyMesh& body, const std::vector<Vector3>& hair)
             {side * NOSE, side * WRAP, 28, foam, behind_lens, under, [&](float a) { return bottom(a) + 0.006f; }});
         solid.add(FOAM, {side * (WRAP - 0.1f), side * WRAP, 3, foam, behind_lens, under, over});
     }
-    // The strap runs round the back and becomes a pad there.
+    // The strap runs round the back and becomes a pad there. Below long hair only the pad would come through.
     auto pad = [](float a) { return 1 - step(0.35, 0.6, std::fabs(std::fabs(a) - float(PI))); };
     auto half = [&](float a) { return 0.02f + 0.006f * pad(a); };
     solid.add(STRAP,
@@ -91,8 +91,7 @@ Goggles make_goggles(const BodyMesh& body, const std::vector<Vector3>& hair)
 Goggles make_work_glasses(const BodyMesh& body)
 {
     constexpr float WRAP = 1.3f, TIP = 1.7f, END = 1.98f; // half angles: of the lens, where the temple bends, and ends
-    constexpr Color FRAME{0.05, 0.05, 0.06}, TEMPLE{0.38, 0.4, 0.43}, TEMPLE_TIP{0.04, 0.04, 0.05},
-        PADS{0.7, 0.66, 0.62};
+    constexpr Color FRAME{0.05, 0.05, 0.06}, TEMPLE{0.38, 0.4, 0.43}, TEMPLE_TIP{0.04, 0.04, 0.05};
     const HeadProfile& profile = HeadProfile::of(body);
     const AngleBins lens = profile.work_skin.smoothed(0.01f), head = profile.face.smoothed(0);
     const float eyes = body.eye_height, top = eyes + 0.02f;
@@ -118,7 +117,7 @@ Goggles make_work_glasses(const BodyMesh& body)
     for (float side : {-1.f, 1.f}) {
         solid.add(TEMPLE, {side * (WRAP - 0.04f), side * TIP, 12, inner, outer, low, high});
         solid.add(TEMPLE_TIP, {side * TIP, side * END, 6, inner, outer, low, high});
-        solid.add(PADS, // on the nose
+        solid.add(FRAME, // pads on the nose
             {side * 0.07f, side * 0.14f, 3, [&](float a) { return profile.face.at(a) + 0.001f; },
                 [&](float a) { return std::max(profile.face.at(a) + 0.004f, lens.at(a) - 0.001f); },
                 [&](float) { return eyes - 0.018f; }, [&](float) { return eyes - 0.004f; }});
@@ -208,7 +207,7 @@ Surface make_basecap(const BodyMesh& body, const std::vector<Vector3>& hair, boo
     const float eyes = body.eye_height, center_z = HeadProfile::of(body).center_z;
     const HeadLevels head(body, hair, eyes + EDGE_FRONT - EDGE_DROP - 0.02f, center_z, 0.007f);
     const float apex = head.apex();
-    const float front = EDGE_FRONT + (has_goggles ? 0.02f : 0), arch = has_goggles ? 0 : 0.01f; // of the brim
+    const float front = EDGE_FRONT + (has_goggles ? 0.02f : 0);
     auto edge
         = [&](float angle) { return eyes + front - (EDGE_DROP + front - EDGE_FRONT) * (1 - std::cos(angle)) / 2; };
     auto place = [center_z](float angle, float radius, float height) {
@@ -252,10 +251,9 @@ Surface make_basecap(const BodyMesh& body, const std::vector<Vector3>& hair, boo
         }
     auto brim = [&](int segment, int ring, bool is_top) -> Corner {
         const float aside = 2 * float(segment) / SEGMENTS - 1, angle = BRIM * aside, out = float(ring) / RINGS;
-        const float length = BRIM_LENGTH * std::pow(std::max(std::cos(aside * float(PI / 2)), 0.f), 0.75f);
+        const float length = BRIM_LENGTH * std::pow(std::max(std::cos(aside * float(PI / 2)), 0.f), 0.6f);
         return {place(angle, head.radius(angle, edge(angle) + 0.004f) - 0.004f + length * out,
-                    edge(angle) + 0.006f - BRIM_DROP * std::pow(out, 1.3f) - arch * aside * aside * out
-                        - (is_top ? 0 : BRIM_THICKNESS)),
+                    edge(angle) + 0.006f - BRIM_DROP * std::pow(out, 1.6f) - (is_top ? 0 : BRIM_THICKNESS)),
             is_top ? WHITE : BELOW};
     };
     for (int i = 0; i < SEGMENTS; ++i) {
@@ -269,7 +267,7 @@ Surface make_basecap(const BodyMesh& body, const std::vector<Vector3>& hair, boo
     }
     cap.make_normals();
     HeadBands(body, cap).add(WHITE,
-        {-float(PI), float(PI), 8, [](float) { return 0.f; }, [](float) { return 0.009f; },
+        {-float(PI), float(PI), 8, [](float) { return 0.f; }, [](float) { return 0.011f; },
             [&](float) { return apex - 0.006f; }, [&](float) { return apex + 0.003f; }}); // button
     return cap;
 }
