@@ -20,6 +20,32 @@ float front_width(const RobeStyle& style, bool is_male) // of the band beside or
     return is_male ? (style.is_open ? 0.08f : 0.05f) : (style.is_open ? 0.06f : 0.028f);
 }
 
+constexpr float BAND = 0.93f; // where it begins on a skirt, from the waist to the hem
+
+// turn: once round from the front, 0 to 1; share: from the waist to the hem.
+Color skirt_color(const RobeStyle& style, bool is_male, double turn, double share)
+{
+    auto part = [](double x) { return x - std::floor(x); };
+    const double radius = mix(0.22, style.radius, share), aside = std::min(turn, 1 - turn) * TAU * radius;
+    if (!style.is_open && aside < front_width(style, is_male) / 2)
+        return style.trim;
+    if (style.stripes > 0 && share < BAND && part((0.25 - turn) * style.stripes) < 0.14)
+        return style.accent;
+    if (is_male)
+        return style.base;
+    if (share > BAND || (share > 0.86 && share < 0.875))
+        return style.accent;
+    if (style.has_pattern && share > 0.6 && share < 0.86) { // diamonds, every second column half a row lower
+        const double column = turn * 28, u = part(column) - 0.5;
+        const double v = part((share - 0.6) / 0.26 * 3 + (int(column) % 2 == 0 ? 0.5 : 0)) - 0.5;
+        if (std::fabs(u) + std::fabs(v) < 0.26)
+            return style.accent;
+    }
+    return style.base;
+}
+
+Color inner_skirt_color(const RobeStyle& style, double share) { return share > BAND ? style.accent : style.inner; }
+
 class Tailor {
 public:
     Tailor(const BodyMesh& body, const RobeStyle& style)
@@ -44,7 +70,8 @@ public:
                 auto closed = [](float) { return 0.f; };
                 robe.inner_skirt = inner.cloth(closed, _style.inner);
                 for (int i : {0, 1})
-                    robe.far_inner_skirts[i] = inner.cloth(closed, _style.inner, FAR_SKIRTS[i]);
+                    robe.far_inner_skirts[i]
+                        = inner.cloth(closed, {{BAND, _style.inner}, {1, _style.accent}}, FAR_SKIRTS[i]);
             }
         }
         robe.coat = _cut(0.026f, 0.022f, _style.base, [this](Vector3 p, BodyPart part) {
@@ -59,7 +86,8 @@ public:
         auto gap = [this](float height) { return _gap(height); };
         robe.skirt = _skirt.cloth(gap, _style.base);
         for (int i : {0, 1})
-            robe.far_skirts[i] = _skirt.cloth(gap, _style.base, FAR_SKIRTS[i]);
+            robe.far_skirts[i]
+                = _skirt.cloth(gap, {{BAND, _mean_color(0, BAND)}, {1, _mean_color(BAND, 1)}}, FAR_SKIRTS[i]);
         robe.armbands = make_armbands(_body, robe.coat.surface);
         _coat = &robe.coat.surface;
         robe.trims = _sew(false);
@@ -77,6 +105,20 @@ private:
             return 0;
         const float share = clamp((_neck - height) / (_neck - _style.hem), 0.f, 1.f);
         return 0.05f + 0.22f * std::pow(share, 0.75f);
+    }
+
+    // What the skirt's pattern looks like from afar, without the band down its front.
+    Color _mean_color(float from, float to) const
+    {
+        constexpr int TURNS = 112, SHARES = 12;
+        Color mean = _style.base;
+        int count = 0;
+        for (int turn = TURNS / 8; turn < TURNS * 7 / 8; ++turn)
+            for (int i = 0; i < SHARES; ++i)
+                mean = mean.mixed(
+                    skirt_color(_style, _body.is_male, (turn + 0.5) / TURNS, mix(from, to, (i + 0.5) / SHARES)),
+                    1.0 / ++count);
+        return mean;
     }
 
     // Metres off the trunk and off the arms. The coat of a costume hangs over a loose shirt instead.
@@ -144,7 +186,7 @@ private:
     void _add_front(SewnShape& shape, const Function<float(float)>& x, float width, Color color) const
     {
         constexpr int POINTS = 16;
-        auto height = [this](int k) { return _neck - 0.01f + (_waist + 0.06f - _neck) * float(k) / POINTS; };
+        auto height = [this](int k) { return float(mix(_neck - 0.01f, _waist, double(k) / POINTS)); };
         auto edge = [&](float side) { // each lies on the cloth: a wide one bends round the chest
             std::vector<Vector3> way;
             for (int k = 0; k <= POINTS; ++k) {
@@ -190,15 +232,15 @@ private:
     }
 
     // Beside the opening of the skirt, or down its middle.
-    void _add_skirt_edge(SewnShape& shape, float side, float width, Color color) const
+    void _add_skirt_edge(SewnShape& shape, float side, float width, Color color, float out) const
     {
         std::vector<Vector3> left, right;
         for (int row = 0; row <= SkirtShape::ROWS; ++row) {
             const float share = float(row) / SkirtShape::ROWS, y = _skirt.top + (_skirt.bottom - _skirt.top) * share;
             const float edge = _skirt.edge(_gap(y), share), radius = _skirt.radius(edge, share);
             const float from = side == 0 ? -width / 2 : -TAPE, turn = side == 0 ? 1 : side;
-            left.push_back(_skirt.point(turn * (edge + from / radius), share, TAPE));
-            right.push_back(_skirt.point(turn * (edge + (from + width) / radius), share, TAPE));
+            left.push_back(_skirt.point(turn * (edge + from / radius), share, out));
+            right.push_back(_skirt.point(turn * (edge + (from + width) / radius), share, out));
         }
         shape.ribbon(left, right, color, [this](Vector3 p) { return _skirt.pulls(p); });
     }
@@ -214,7 +256,7 @@ private:
 
     static std::vector<Vector3> _ring(Vector3 middle, Vector3 a, Vector3 b)
     {
-        constexpr int POINTS = 16;
+        constexpr int POINTS = 28;
         std::vector<Vector3> way;
         for (int k = 0; k < POINTS; ++k)
             way.push_back(middle + a * float(std::cos(TAU * k / POINTS)) + b * float(std::sin(TAU * k / POINTS)));
@@ -255,7 +297,7 @@ private:
             _add_front(
                 shape, [this, side](float y) { return side * (_gap(y) + 0.012f); }, width, _style.trim);
             if (_style.is_open || is_far)
-                _add_skirt_edge(shape, side, width, _style.trim);
+                _add_skirt_edge(shape, side, width, _style.trim, is_far ? 0.02f : TAPE); // coarse ones cut corners
         }
         if (_style.stripes > 0)
             for (float x : {-0.102f, -0.057f, 0.057f, 0.102f})
@@ -319,28 +361,6 @@ private:
     const Surface* _coat = nullptr;
 };
 
-// turn: once round from the front, 0 to 1; share: from the waist to the hem.
-Color skirt_color(const RobeStyle& style, bool is_male, double turn, double share)
-{
-    auto part = [](double x) { return x - std::floor(x); };
-    const double radius = mix(0.22, style.radius, share), aside = std::min(turn, 1 - turn) * TAU * radius;
-    if (!style.is_open && aside < front_width(style, is_male) / 2)
-        return style.trim;
-    if (style.stripes > 0 && share < 0.93 && part(turn * style.stripes) < 0.14)
-        return style.accent;
-    if (is_male)
-        return style.base;
-    if (share > 0.93 || (share > 0.86 && share < 0.875))
-        return style.accent;
-    if (style.has_pattern && share > 0.6 && share < 0.86) { // diamonds, every second column half a row lower
-        const double column = turn * 28, u = part(column) - 0.5;
-        const double v = part((share - 0.6) / 0.26 * 3 + (int(column) % 2 == 0 ? 0.5 : 0)) - 0.5;
-        if (std::fabs(u) + std::fabs(v) < 0.26)
-            return style.accent;
-    }
-    return style.base;
-}
-
 const SurfaceHook GLOWING{"robe", "", R"(
 void surface(inout Surface s) { s.emission = s.albedo.b - s.albedo.r > 0.2 ? s.albedo * 2.5 : vec3(0.0); })"};
 
@@ -360,18 +380,20 @@ Shared<Material> robe_trim_material(int robe, bool is_male)
     return glowing;
 }
 
-Shared<Material> skirt_material(int robe, bool is_male)
+Shared<Material> skirt_material(int robe, bool is_male, bool is_inner)
 {
-    static Shared<Material> materials[10][2];
+    static Shared<Material> materials[10][2][2];
     robe = clamp(robe, 0, 9);
-    Shared<Material>& material = materials[robe][is_male];
+    Shared<Material>& material = materials[robe][is_male][is_inner];
     if (material)
         return material;
     const RobeStyle& style = robe_style(robe, is_male);
     Pixels pixels(1024, 256);
     for (int y = 0; y < pixels.height; ++y)
         for (int x = 0; x < pixels.width; ++x)
-            pixels.set(x, y, skirt_color(style, is_male, (x + 0.5) / pixels.width, (y + 0.5) / pixels.height));
+            pixels.set(x, y,
+                is_inner ? inner_skirt_color(style, (y + 0.5) / pixels.height)
+                         : skirt_color(style, is_male, (x + 0.5) / pixels.width, (y + 0.5) / pixels.height));
     material = share<Material>(*robe_trim_material(robe, is_male));
     material->picture = share<Texture>(std::move(pixels));
     material->picture->repeats = false;

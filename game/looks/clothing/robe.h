@@ -17,5 +17,5 @@ struct RobeStyle;
 Robe make_robe(const BodyMesh& body, const RobeStyle& style);
 
 // With the stripes and patterns that are too fine for the mesh.
-Shared<Material> skirt_material(int robe, bool is_male);
+Shared<Material> skirt_material(int robe, bool is_male, bool is_inner = false);
 Shared<Material> robe_trim_material(int robe, bool is_male);

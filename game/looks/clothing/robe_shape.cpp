@@ -44,7 +44,7 @@ void SewnShape::quad(std::uint32_t a, std::uint32_t b, std::uint32_t c, std::uin
 void SewnShape::tube(
     const std::vector<Vector3>& way, float radius, Color color, bool is_closed, const PullsAt& pulls, float flat)
 {
-    constexpr int SIDES = 5;
+    constexpr int SIDES = 6;
     const std::size_t count = way.size();
     std::vector<std::uint32_t> corners;
     Vector3 side_before;
@@ -182,21 +182,31 @@ Pulls SkirtShape::pulls(Vector3 p) const
             {_body.bind("calf_l"), leg * left * lower}, {_body.bind("calf_r"), leg * (1 - left) * lower}});
 }
 
-Surface SkirtShape::cloth(const Function<float(float)>& half_gap, Color color, int every) const
+Surface SkirtShape::cloth(const Function<float(float)>& half_gap, const std::vector<Band>& bands, int every) const
 {
     const std::uint32_t across = COLUMNS / every;
     SewnShape shape;
-    for (int row = 0; row <= ROWS; row += every) {
-        const float share = float(row) / ROWS, from = edge(half_gap(top + (bottom - top) * share), share);
+    auto add_row = [&](float share, Color color, bool is_first) {
+        const float from = edge(half_gap(top + (bottom - top) * share), share);
         for (int column = 0; column <= COLUMNS; column += every) {
             const float angle = from + float(TAU - 2 * from) * float(column) / COLUMNS;
             const Vector3 place = point(angle, share);
             const std::uint32_t corner
                 = shape.add(place, normalized(Vector3{std::sin(angle), 0.1f, std::cos(angle)}), color, pulls(place));
             shape.surface.texture_places.push_back({angle / float(TAU), share});
-            if (row > 0 && column > 0)
+            if (!is_first && column > 0)
                 shape.quad(corner - across - 2, corner - across - 1, corner, corner - 1);
         }
+    };
+    int row = 0;
+    float begin = 0;
+    for (const Band& band : bands) {
+        add_row(begin, band.color, true);
+        for (row += every; float(row) < band.to * ROWS; row += every)
+            add_row(float(row) / ROWS, band.color, false);
+        add_row(band.to, band.color, false);
+        row -= every;
+        begin = band.to;
     }
     return std::move(shape.surface);
 }

@@ -48,10 +48,18 @@ public:
     Pulls pulls(Vector3 place) const;
     float share_of(float height) const { return (top - height) / (top - bottom); }
 
-    // half_gap: of the opening in front, by height
+    struct Band {
+        float to; // share
+        Color color;
+    };
+    // half_gap: of the opening in front, by height; bands: from the top down to the hem
     // every: of its rows and columns. Coarse ones are for whoever is far away: cut alike, what lies over the cloth
     // stays over it however the legs move.
-    Surface cloth(const Function<float(float)>& half_gap, Color color, int every = 1) const;
+    Surface cloth(const Function<float(float)>& half_gap, const std::vector<Band>& bands, int every = 1) const;
+    Surface cloth(const Function<float(float)>& half_gap, Color color, int every = 1) const
+    {
+        return cloth(half_gap, {{1, color}}, every);
+    }
     Surface apron(float half_width, int from_row, int to_row, Color color, int every = 1) const; // over the cloth
 
 private:

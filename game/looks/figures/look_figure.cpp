@@ -247,6 +247,7 @@ Shared<Material> LookFigure::_material_of(DressedMeshes::Piece piece) const
             : plain_material(0.6f);
     }
     case DressedMeshes::ROBE_SKIRT: return skirt_material(_look.whole("robe"), _body.is_male);
+    case DressedMeshes::ROBE_INNER_SKIRT: return skirt_material(_look.whole("robe"), _body.is_male, true);
     case DressedMeshes::ROBE_TRIMS: return robe_trim_material(_look.whole("robe"), _body.is_male);
     case DressedMeshes::OUTFIT: return linen_material();
     default: return plain_material(0.85f);
