@@ -20,8 +20,7 @@ QuestTracker::QuestTracker(QuestManager& quests) : Layer(4, "QuestTracker"), _qu
 void QuestTracker::ready()
 {
     _list = &add<Column>(2);
-    _list->outline(5, BLACK.alpha(0.85)).visible(false);
-    _list->look(Look::plain({0.03, 0.04, 0.06, 0.35}, CLEAR, 0, 8, {10, 6})); // else people's names mix with it
+    _list->outline(5, BLACK.alpha(0.85));
     _quests.states_changed.connect(*this, &QuestTracker::_show);
 }
 
@@ -39,7 +38,7 @@ void QuestTracker::_show()
     const double height = _shown_height = rect().height;
     const double message = rect().width < 1740 ? height / 2 - 52 : 0; // in the middle; there it reaches to the list
     const double room = height - top - std::max(message, touch ? 400 : MINIMAP_SIDE + 96); // buttons, minimap
-    _list->width(width + 20).pin(At::TOP_RIGHT, -14, top - 6);
+    _list->width(width).pin(At::TOP_RIGHT, -24, top);
     _list->remove_children();
     struct Entry {
         Column* lines;
@@ -63,8 +62,7 @@ void QuestTracker::_show()
             .across(Align::END);
         shown.push_back({&lines, progress.since});
     }
-    _list->visible(!shown.empty());
-    const auto fits = [&] { return _list->height_needed(width + 20) <= room + 12; };
+    const auto fits = [&] { return _list->height_needed(width) <= room; };
     if (shown.size() < 2 || fits())
         return;
     // What the player is busy with stays: it has changed last.
