@@ -80,7 +80,8 @@ Daylight::Lights Daylight::lights(const DirectionalLight* sun, const Directional
         + 2.5 * std::max(_air.ambient_energy - 0.6, 0.0) // lightning
         + 3.6 * clamp<double>(_air.to_sun.y, 0.3, 1) * std::min(scattered, 0.6 * sunshine);
     const double grey = 0.7 * clouds * smooth_step(-6, 10, _height); // white light keeps wet colours rich
-    const Color ambient = greyer(_air.ambient, 0.3 * dark).mixed({0.75, 0.73, 0.69}, grey);
+    Color ambient = greyer(_air.ambient, 0.3 * dark).mixed({0.75, 0.73, 0.69}, grey);
+    ambient.g += static_cast<float>(0.13 * dark) * std::max(ambient.b - ambient.r, 0.f); // else roads would be lilac
     seen.ambient = Vector3{ambient.r, ambient.g, ambient.b} * static_cast<float>(energy * (1 - 0.3 * dazzling));
 
     // Without sun and moon the horizon's last light gives trunks, crowns and walls a bright side.
@@ -91,6 +92,6 @@ Daylight::Lights Daylight::lights(const DirectionalLight* sun, const Directional
     const bool is_moon = moonshine > afterglow;
     seen.to_night = is_moon ? -normalized(moon->world().forward()) : normalized({_air.to_sun.x, 0.35f, _air.to_sun.z});
     seen.night = raised(is_moon ? greyer(moon->color, 0.45) : Color{1, 0.86, 0.77}, 1.5f)
-        * static_cast<float>((1 - 0.5 * snow) * mix(both, 0.5 * smooth_step(0, 0.1, both) + 0.6 * both, clouds));
+        * static_cast<float>((1 - 0.5 * snow) * mix(both, 0.2 * smooth_step(0, 0.1, both) + 0.6 * both, clouds));
     return seen;
 }

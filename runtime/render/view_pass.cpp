@@ -200,8 +200,8 @@ void ViewPass::_describe_sun()
     }
     // Through clouds light comes from above: it is darker below trees, cars and eaves.
     Vector3 to_sun = -normalized(sun->world().forward());
-    if (_air.is_outdoors && to_sun.y > 0)
-        to_sun = normalized(mix(to_sun, UP, 0.5f * _air.overcast));
+    if (_air.is_outdoors)
+        to_sun = normalized(mix(to_sun, UP, 0.5f * _air.overcast * clamp(8 * to_sun.y, 0.f, 1.f)));
     _block.sun_direction = four(to_sun);
 
     ShadowMaps& maps = _buffers.shadows;

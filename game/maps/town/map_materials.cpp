@@ -46,13 +46,10 @@ const SurfaceHook GROUND_WEATHER{"ground_weather", "", R"(
 void surface(inout Surface s)
 {
     vec2 p = v_place.xz;
-    s.albedo *= 1.0 - 0.4 * weather_wet();
-    s.rough = mix(s.rough, 0.35, weather_wet());
-#ifndef DRY // water stands in hollows that one doesn't see, and runs off elsewhere
-    float hollow = 0.6 * noise(0.07 * p).x + 0.4 * noise(0.23 * p).z - 0.46;
-    s.albedo *= 1.0 - 1.2 * hollow * weather_wet();
-    s.rough = clamp(s.rough - 1.6 * hollow * weather_wet() * (1.0 - weather_snow()), 0.15, 1.0);
-#endif
+    vec4 wide = noise(0.07 * p);
+    float worn = 0.6 * wide.x + 0.4 * wide.z - 0.46; // there it is darker, and water stands longer
+    s.albedo *= (1.0 - 0.4 * weather_wet()) * (1.0 - (1.0 + 0.4 * weather_wet()) * worn);
+    s.rough = mix(s.rough, clamp(0.35 - 1.6 * worn, 0.15, 0.6), weather_wet());
     if (weather_snow() <= 0.0)
         return;
     float patches = 0.65 * noise(p * 0.0625).z + 0.35 * noise(p * 0.0719).y; // of two metres, and of a step

@@ -36,7 +36,7 @@ void surface(inout Surface s)
     float pixel = fwidth(v_texture.y), across = v_texture.y + 0.9 * (wide.x - 0.46);
     float off = min(abs(across - 1.3), abs(across - 2.8)) + 0.12 * (fine.x - 0.46);
     float rut = clamp((0.17 - off) / (0.09 + pixel) + 0.5, 0.0, 1.0) * min(0.34 / pixel, 1.0);
-    s.alpha = rut * v_color.r * smoothstep(0.15, 0.5, weather_snow());
+    s.alpha = rut * v_color.r * smoothstep(0.5, 0.8, weather_snow());
     s.albedo = mix(vec3(0.60, 0.66, 0.77), vec3(0.34, 0.35, 0.38), smoothstep(0.42, 0.62, 0.5 * fine.y + 0.5 * wide.z));
 })"};
 
