@@ -11,6 +11,7 @@
 #include "system/command_line.h"
 #include "system/device.h"
 #include "system/display.h"
+#include "system/frame_counter.h"
 #include "system/give_back_memory.h"
 #include "system/main_loop.h"
 #include "system/sparse_blocks.h"
@@ -26,26 +27,6 @@
 using Clock = std::chrono::steady_clock;
 
 namespace {
-
-double seconds_since(Clock::time_point start) { return std::chrono::duration<double>(Clock::now() - start).count(); }
-
-// Frames a second over the last half second.
-class FrameCounter {
-public:
-    void count(Display& display)
-    {
-        ++_frames;
-        if (double seconds = seconds_since(_start); seconds >= 0.5) {
-            display.frames_per_second = _frames / seconds;
-            _frames = 0;
-            _start = Clock::now();
-        }
-    }
-
-private:
-    Clock::time_point _start = Clock::now();
-    int _frames = 0;
-};
 
 // "walk.png" becomes "walk-03.png".
 std::string numbered(const std::string& file, int number)

@@ -2,6 +2,7 @@
 
 #include "scene/tree.h"
 #include "system/command_line.h"
+#include "system/frame_counter.h"
 
 #include <algorithm>
 #include <chrono>
@@ -48,9 +49,11 @@ int MainLoop::run(Tree& tree)
     const auto step = std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(Tree::STEP));
     const double pace = MainLoop::pace(tree);
     auto last = Clock::now(), due = last;
+    FrameCounter counter;
     while (!is_ending(tree)) {
         auto now = Clock::now();
         tree.advance(std::chrono::duration<double>(now - last).count() * pace);
+        counter.count(tree.keep<Display>());
         last = now;
         due = std::max(due + step, now); // a late round is not made up for
         std::this_thread::sleep_until(due);
