@@ -40,7 +40,7 @@ void DungeonPreview::begin()
     _dungeon = part<DungeonWorld>();
     walker().title = "Dungeon (Vorschau, ohne Server)";
     walker().help = "WASD gehen  Shift rennen  Leertaste springen  G fliegen (Q/E)  0-4 Start/Spawns  "
-                    "5 Unterfuehrung  6 Spirale  7 Endraum  8 Deckung  9 Galerie\n"
+                    "5 Unterfuehrung  6 Spirale  7 Endraum  8 Deckung  9 Galerie  "
                     "P Portal (Bogentuer + Strom)  B Boss-Tor  L Lampe  T Schutztuer auf/zu  Y alle  R Raum  X Tor  "
                     "H Heilkreis (Ansicht)  Esc Maus frei";
     walker().put(team_spawn(*this, Teams::RED), 0);

@@ -44,7 +44,7 @@ void Walker::ready()
 {
     _camera.make_current();
     tree().keep<Display>().rounds_before_shot = _manner.rounds_before_shot;
-    _text = &add<Layer>(0).add<Label>().pin({0, 0}, 14, 10).outline(6);
+    _text = &add<Layer>(0).add<Label>().wrap().down(Align::START).fill({14, 10, 14, 0}).outline(6);
     tree().keep<Input>().listen(
         *this, Input::AFTER_INTERFACE, [this](const InputEvent& event) { return _takes(event); });
 }

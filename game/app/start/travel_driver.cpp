@@ -8,6 +8,7 @@
 #include "game/play/player/player_character.h"
 #include "game/play/session/map_travel.h"
 #include "scene/tree.h"
+#include "system/command_line.h"
 
 #include <cmath>
 #include <cstdio>
@@ -70,7 +71,10 @@ Task<> TravelDriver::_enter_dungeon()
 
 Task<> TravelDriver::_leave_home()
 {
-    if (float x = 0, z = 0; std::sscanf(text_of("home-pos").c_str(), "%f,%f", &x, &z) == 2) {
+    for (const std::string& place : tree().keep<CommandLine>().texts("home-pos")) {
+        float x = 0, z = 0;
+        if (std::sscanf(place.c_str(), "%f,%f", &x, &z) != 2)
+            continue;
         ask("teleport", {x, z});
         co_await after(6);
         print("Test: Figur in Wendelmoor bei %s", text(player.position));
