@@ -19,18 +19,20 @@ constexpr float HALF = DungeonPath::WIDTH / 2, HEIGHT = DungeonPath::HEIGHT;
 constexpr double END = 1575, PANEL = 6, STATION = 9;
 constexpr auto SOLID = DungeonKit::SOLID;
 
-constexpr Paint STEEL{{0.1, 0.1, 0.11}, 0.55f}, TRIM{{0.07, 0.07, 0.075}, 0.6f}, RUSTY{{0.12, 0.1, 0.09}, 0.5f};
-constexpr Paint BARRELS[]
-    = {{{0.38, 0.2, 0.1}, 0.55f}, {{0.18, 0.22, 0.14}, 0.55f}, {{0.28, 0.1, 0.07}, 0.55f}, {{0.3, 0.3, 0.32}, 0.55f}};
+constexpr Paint STEEL{{0.1, 0.1, 0.11}, 0.55f, 0.7f}, TRIM{{0.07, 0.07, 0.075}, 0.6f, 0.5f},
+    RUSTY{{0.12, 0.1, 0.09}, 0.5f, 0.8f};
+constexpr Paint BARRELS[] = {{{0.38, 0.2, 0.1}, 0.55f, 0.45f}, {{0.18, 0.22, 0.14}, 0.55f, 0.45f},
+    {{0.28, 0.1, 0.07}, 0.55f, 0.45f}, {{0.3, 0.3, 0.32}, 0.55f, 0.45f}};
 constexpr Paint CRATE{{0.3, 0.24, 0.15}, 0.9f};
 constexpr const char *SIGNS[] = {"ACHTUNG\nSTROMSCHLAG", "STRAHLUNG\nNUR 20 MIN", "NOTAUSGANG\nVERSCHÜTTET",
     "SCHUTZRAUM\nBELEGT", "BETRETEN\nVERBOTEN"},
                      *SLOGANS[] = {"NICHT ÖFFNEN", "ES GIBT KEIN ZURÜCK", "SEKTOR GESPERRT", "TAG 412",
                          "WIR WAREN HIER", "KEINE ÜBERLEBENDEN", "STROM AUS", "WASSER NICHT TRINKEN"};
 
-constexpr Paint PIPE{{0.55, 0.12, 0.1}, 0.6f}, CABLE{{0.1, 0.1, 0.12}, 0.7f}, TRAY{{0.5, 0.52, 0.52}, 0.6f},
-    CONDUIT{{0.18, 0.34, 0.5}, 0.6f}, DUCT{{0.72, 0.74, 0.76}, 0.5f}, RING{{0.4, 0.42, 0.45}, 0.5f},
-    RED{{0.78, 0.1, 0.08}, 0.5f}, PALE{{0.9, 0.9, 0.85}, 0.8f}, CABINET{{0.48, 0.5, 0.5}, 0.6f};
+constexpr Paint PIPE{{0.55, 0.12, 0.1}, 0.6f, 0.25f}, CABLE{{0.1, 0.1, 0.12}, 0.7f},
+    TRAY{{0.5, 0.52, 0.52}, 0.6f, 0.2f}, CONDUIT{{0.18, 0.34, 0.5}, 0.6f, 0.2f}, DUCT{{0.72, 0.74, 0.76}, 0.5f, 0.2f},
+    RING{{0.4, 0.42, 0.45}, 0.5f, 0.3f}, RED{{0.78, 0.1, 0.08}, 0.5f}, PALE{{0.9, 0.9, 0.85}, 0.8f},
+    CABINET{{0.48, 0.5, 0.5}, 0.6f, 0.2f};
 
 bool is_blocked(double from, double to, float side)
 {
@@ -76,6 +78,15 @@ void DungeonDecor::ready()
     _kits.clear();
 }
 
+static Shared<Texture> slanted_stripes()
+{
+    Pixels stripes(64, 16);
+    for (int y = 0; y < stripes.height; ++y)
+        for (int x = 0; x < stripes.width; ++x)
+            stripes.set(x, y, (x + y) % 16 < 8 ? Color{0.9, 0.7, 0.05} : Color{0.05, 0.05, 0.05});
+    return share<Texture>(std::move(stripes));
+}
+
 void DungeonDecor::_clad_walls()
 {
     const auto plates = share<Material>();
@@ -84,6 +95,10 @@ void DungeonDecor::_clad_walls()
     plates->albedo = {0.75, 0.75, 0.75};
     plates->roughness = 0.7f;
     plates->sides = Material::BOTH;
+    const auto yellow_black = share<Material>();
+    yellow_black->picture = slanted_stripes();
+    yellow_black->roughness = 0.9f;
+    yellow_black->sides = Material::BOTH;
     StaticBatch walls(true, 1000);
     constexpr double PIECE = PANEL / 4; // the corridor bends
     std::size_t section = 0;
@@ -111,35 +126,26 @@ void DungeonDecor::_clad_walls()
                 const auto u = float(arc / 3), next = float((arc + PIECE) / 3);
                 plate.texture_places = {{u, 4.85f / 3}, {next, 4.85f / 3}, {next, 0}, {u, 0}};
                 walls.add(plate, {}, {.material = plates, .shadow = Visual::NONE});
+                walls.add(_stripes(arc, end, side), {}, {.material = yellow_black, .shadow = Visual::NONE});
                 kit.add(strip(HALF - 0.12f, 0, 0.18f), TRIM);
                 kit.add(strip(HALF - 0.12f, HEIGHT - 0.15f, HEIGHT - 0.01f), TRIM);
             }
-            _stripes(kit, start, std::min(start + PANEL, END), side);
         }
     }
     walls.place_in(*_sections[section], "Stahlplatten");
 }
 
-// Along the wall's foot, slanted, and as steep as the floor.
-void DungeonDecor::_stripes(DungeonKit& kit, double from, double to, float side)
+// Along the wall's foot, as steep as the floor.
+Surface DungeonDecor::_stripes(double from, double to, float side) const
 {
-    constexpr double STRIPE = 0.6, SLANT = 0.4;
-    int number = 0;
-    kit.frame = {};
-    for (double arc = from; arc < to - 0.01; arc += STRIPE, ++number) {
-        const auto corner
-            = [&](double at, float out) { return _path.beside(std::min(at, to), side * (HALF - out)) + UP * 0.02f; };
-        if (corner(arc, 0.75f).distance(corner(arc + STRIPE, 0.75f)) < 0.1f)
-            continue; // the wall stands still in a tight bend
-        Surface stripe;
-        stripe.places = {corner(arc, 0.75f), corner(arc + STRIPE, 0.75f), corner(arc + STRIPE + SLANT, 0.35f),
-            corner(arc + SLANT, 0.35f)};
-        stripe.normals.assign(4, UP);
-        stripe.indices = {0, 1, 2, 0, 2, 3};
-        if (side > 0)
-            stripe.indices = {0, 2, 1, 0, 3, 2};
-        kit.add(stripe, DungeonKit::striped(number));
-    }
+    const auto corner = [&](double arc, float out) { return _path.beside(arc, side * (HALF - out)) + UP * 0.02f; };
+    const auto u = float(from / 1.2), next = float(to / 1.2);
+    Surface strip;
+    strip.places = {corner(from, 0.75f), corner(to, 0.75f), corner(to, 0.35f), corner(from, 0.35f)};
+    strip.texture_places = {{u, 0}, {next, 0}, {next, 1}, {u, 1}};
+    strip.normals.assign(4, UP);
+    strip.indices = {0, 1, 2, 0, 2, 3};
+    return strip;
 }
 
 // Each draws its chances whether there is room or not, so that one change doesn't move all that follows.
@@ -152,12 +158,13 @@ void DungeonDecor::_stations()
         const bool is_free = !DungeonZones::in_keep_free(arc);
         const auto wants = [&](double chance) { return _random.share() < chance && is_free; };
         const auto has_room = [&](float side, double half) { return !is_blocked(arc - half, arc + half, side); };
-        if (is_free && number % 2)
+        const bool has_rib = is_free && number % 2;
+        if (has_rib)
             _rib(kit, arc);
         if (wants(0.55)) {
             const auto x = float(_random.real(-3.4, 3.4));
             kit.box({0.35f, 0.12f, 0.9f}, {x, 4.78f, 0}, DungeonKit::glow({1.0, 0.85, 0.55}));
-            kit.box({0.5f, 0.05f, 1.05f}, {x, 4.86f, 0}, STEEL);
+            kit.box({0.5f, 0.05f, 1.05f}, {x, 4.8f, 0}, STEEL);
         }
         if (wants(0.18))
             if (const float side = _side(); has_room(side, 2)) {
@@ -174,9 +181,11 @@ void DungeonDecor::_stations()
                 _barrels(kit, side);
             }
         if (wants(0.2))
-            if (const float side = _side(); !is_blocked(arc + 2, arc + 7, side)) {
-                kit.frame = _frame(arc + STATION / 2, side); // between two ribs
-                _sign(kit, side);
+            // Not behind a rib's column.
+            if (const double place = has_rib ? arc + STATION / 2 : arc, side = _side();
+                !is_blocked(place - 2, place + 2, float(side))) {
+                kit.frame = _frame(place, float(side));
+                _sign(kit, float(side));
             }
         if (wants(0.06))
             if (const float side = _side(); has_room(side, 2) && has_display())
@@ -189,7 +198,8 @@ void DungeonDecor::_rib(DungeonKit& kit, double arc)
     const Transform middle = kit.frame;
     for (float side : {1.0f, -1.0f}) {
         kit.frame = _frame(arc, side);
-        kit.box({0.4f, 4.8f, 0.45f}, {side * 4.8f, 2.4f, 0}, STEEL, SOLID);
+        kit.box({0.3f, 4.8f, 0.45f}, {side * 4.8f, 2.4f, 0}, STEEL);
+        kit.solid_box({0.4f, 4.8f, 0.5f}, {side * 4.75f, 2.4f, 0});
         kit.box({0.6f, 0.3f, 0.8f}, {side * 4.8f, 0.15f, 0}, STEEL);
     }
     kit.frame = middle;
@@ -208,7 +218,7 @@ void DungeonDecor::_chain(DungeonKit& kit)
 void DungeonDecor::_barrels(DungeonKit& kit, float side)
 {
     constexpr float RADIUS = 0.3f, TALL = 0.9f;
-    constexpr Paint BAND{{0.1, 0.1, 0.1}, 0.5f};
+    constexpr Paint BAND{{0.1, 0.1, 0.1}, 0.5f, 0.6f};
     const Transform frame = kit.frame;
     for (int i = _random.whole(2, 4); i > 0; --i) {
         const Paint& paint = BARRELS[_random.whole(0, 3)];
@@ -220,8 +230,7 @@ void DungeonDecor::_barrels(DungeonKit& kit, float side)
             continue;
         }
         kit.cylinder(RADIUS, TALL, {x, TALL / 2, z}, paint, SOLID, 14);
-        for (float height : {0.3f, 0.6f})
-            kit.cylinder(RADIUS + 0.015f, 0.04f, {x, height, z}, BAND, DungeonKit::THIN_AIR, 14);
+        kit.cylinder(RADIUS + 0.02f, 0.05f, {x, TALL / 2 + 0.2f, z}, BAND, DungeonKit::THIN_AIR, 14);
     }
     if (_random.share() < 0.5) {
         const auto z = float(_random.real(-2, 2));
@@ -237,13 +246,15 @@ void DungeonDecor::_sign(DungeonKit& kit, float side)
     if (_random.share() < 0.5) {
         kit.box({1.3f, 0.8f, 0.04f}, at(0.02f), {{0.95, 0.75, 0.08}, 0.7f}, DungeonKit::THIN_AIR, yaw);
         kit.box({1.18f, 0.68f, 0.02f}, at(0.045f), {{0.06, 0.06, 0.06}, 0.8f}, DungeonKit::THIN_AIR, yaw);
-        kit.label(SIGNS[_random.whole(0, 4)], at(0.065f), yaw, 0.16f, {1.0, 0.8, 0.1}, false);
+        const char* warning = SIGNS[_random.whole(0, 4)];
+        if (Label3D* label = kit.label(warning, at(0.065f), yaw, 0.162f, {1.0, 0.8, 0.1}, false))
+            label->outline = 0;
         return;
     }
     const char* slogan = SLOGANS[_random.whole(0, 7)];
     const Color color = _random.share() < 0.65 ? Color{0.75, 0.05, 0.04} : Color{0.85, 0.85, 0.8};
     const auto roll = float(radians(_random.real(-6, 6)));
-    if (Label3D* label = kit.label(slogan, at(0.07f), yaw, 0.42f, color, false)) {
+    if (Label3D* label = kit.label(slogan, at(0.07f), yaw, 0.416f, color, false)) {
         label->outline = 0;
         label->rotation.z = roll;
     }
@@ -262,7 +273,7 @@ void DungeonDecor::_steam(Node3D& section, Vector3 place)
     Particles& steam = section.add<Particles>("Dampf", 40, 2.4);
     steam.position = place;
     steam.material = PUFF;
-    steam.tint = {0.5, 0.52, 0.55};
+    steam.tint = {0.8, 0.82, 0.85};
     steam.shadow = Visual::NONE;
     steam.pre_run = 2.4;
     steam.speed = {0.7f, 1.4f};
@@ -361,12 +372,12 @@ void DungeonDecor::_fittings()
         const auto stand_at = [&](float side) { kit.frame = _frame(arc, side); };
         if (const float side = side_by(arc, 27); is_due(arc, next_light, 27) && is_free(side)) {
             stand_at(side);
-            kit.box({0.12f, 0.12f, 0.3f}, {side * 4.85f, 3.4f, 0}, DungeonKit::glow({1.0, 0.12, 0.05}));
+            kit.box({0.12f, 0.12f, 0.3f}, {side * 4.9f, 3.4f, 0}, DungeonKit::glow({1.0, 0.12, 0.05}));
         }
-        const float slope = std::abs(_path.slope_at(i));
+        const float slope = std::abs(_path.tangent_at(arc).y);
         if (const float side = side_by(arc, 63); is_due(arc, next_extinguisher, 63) && is_free(side) && slope < 0.1f) {
             stand_at(side);
-            kit.cylinder(0.1f, 0.5f, {side * 4.82f, 1.3f, 0}, RED);
+            kit.cylinder(0.11f, 0.6f, {side * 4.83f, 1.3f, 0}, RED);
             kit.box({0.04f, 0.35f, 0.35f}, {side * 4.88f, 1.95f, 0}, PALE);
         }
         if (const float side = -side_by(arc, 97); is_due(arc, next_cabinet, 97) && is_free(side) && slope < 0.08f) {

@@ -6,6 +6,7 @@
 #include "scene/node3d.h"
 
 class DungeonKit;
+struct Surface;
 
 // What dresses the bare tunnel: steel plates and stripes along its walls, ribs, pipes, cables, signs, barrels and what
 // people once wrote. Always the same, since one bumps into some of it.
@@ -21,7 +22,7 @@ private:
     void ready() override;
     DungeonKit& _kit_at(double arc);
     void _clad_walls();
-    void _stripes(DungeonKit& kit, double from, double to, float side);
+    Surface _stripes(double from, double to, float side) const;
     void _stations();
     void _rib(DungeonKit& kit, double arc);
     void _chain(DungeonKit& kit);

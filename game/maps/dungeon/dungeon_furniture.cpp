@@ -7,9 +7,10 @@
 namespace {
 
 constexpr auto SOLID = DungeonKit::SOLID;
-constexpr Paint METAL{{0.5, 0.53, 0.52}, 0.6f}, DARK{{0.2, 0.22, 0.23}, 0.6f}, WOOD{{0.38, 0.27, 0.16}, 0.8f},
-    CRATE{{0.4, 0.34, 0.2}, 0.85f}, GREEN{{0.24, 0.34, 0.27}, 0.8f}, ORANGE{{0.85, 0.45, 0.1}, 0.7f},
-    WHITE_PAINT{{0.88, 0.88, 0.85}, 0.8f}, RED{{0.7, 0.12, 0.1}, 0.7f}, CRATE_BLUE{{0.2, 0.3, 0.45}, 0.6f};
+constexpr Paint METAL{{0.5, 0.53, 0.52}, 0.6f, 0.15f}, DARK{{0.2, 0.22, 0.23}, 0.6f, 0.3f},
+    WOOD{{0.38, 0.27, 0.16}, 0.8f}, CRATE{{0.4, 0.34, 0.2}, 0.85f}, GREEN{{0.24, 0.34, 0.27}, 0.8f},
+    ORANGE{{0.85, 0.45, 0.1}, 0.7f}, WHITE_PAINT{{0.88, 0.88, 0.85}, 0.8f}, RED{{0.7, 0.12, 0.1}, 0.7f},
+    CRATE_BLUE{{0.2, 0.3, 0.45}, 0.6f, 0.3f};
 constexpr Paint RED_LAMP = DungeonKit::glow({1.0, 0.2, 0.1}), GREEN_LAMP = DungeonKit::glow({0.2, 1.0, 0.3}),
                 AMBER_LAMP = DungeonKit::glow({1.0, 0.7, 0.1});
 
@@ -40,7 +41,7 @@ void storage(DungeonKit& kit)
 
 void plant(DungeonKit& kit)
 {
-    constexpr Paint GENERATOR{{0.18, 0.32, 0.25}, 0.6f}, PIPE{{0.55, 0.12, 0.1}, 0.6f};
+    constexpr Paint GENERATOR{{0.18, 0.32, 0.25}, 0.6f, 0.3f}, PIPE{{0.55, 0.12, 0.1}, 0.6f, 0.3f};
     kit.box({3.2f, 1.7f, 1.6f}, {-2.2f, 0.85f, 8.5f}, GENERATOR, SOLID);
     kit.box({1, 0.6f, 1}, {-2.2f, 2, 8.5f}, DARK);
     kit.pipe({-3.4f, 1, 7.6f}, {-3.4f, 3.4f, 7.6f}, 0.12f, PIPE);
@@ -135,7 +136,7 @@ void furnish_dungeon_room(std::string_view theme, DungeonKit& kit)
     // Where the questgiver stands.
     kit.box({2.2f, 0.06f, 0.9f}, {0, 0.8f, 10.4f}, {{0.34, 0.24, 0.14}, 0.8f}, SOLID);
     for (float side : {-1.05f, 1.05f})
-        kit.box({0.06f, 0.8f, 0.8f}, {side, 0.4f, 10.4f}, METAL);
+        kit.box({0.06f, 0.8f, 0.8f}, {side, 0.4f, 10.4f}, {{0.45, 0.48, 0.47}, 0.6f, 0.2f});
     kit.box({0.18f, 0.06f, 0.18f}, {-0.8f, 0.96f, 10.4f}, DungeonKit::glow({0.75, 0.88, 1.0}));
 }
 

@@ -19,6 +19,7 @@ namespace {
 struct Paints {
     Shared<Material> glow, concrete[DungeonShell::KINDS];
     std::vector<Shared<Material>> rough; // by tenths: a colour alone is merged, its roughness must not be lost
+    std::vector<Shared<Material>> metal; // by quarters: each is a draw of its own
 };
 
 Paints& paints(const Node& node)
@@ -38,6 +39,11 @@ Paints& paints(const Node& node)
         paints.rough.push_back(share<Material>());
         paints.rough.back()->roughness = static_cast<float>(tenth) / 10;
     }
+    for (int quarter = 0; quarter <= 4; ++quarter) {
+        paints.metal.push_back(share<Material>());
+        paints.metal.back()->metallic = static_cast<float>(quarter) / 4;
+        paints.metal.back()->roughness = 0.55f;
+    }
     return paints;
 }
 
@@ -55,9 +61,13 @@ StaticBatch::Look DungeonKit::_look(const Paint& paint) const
     look.shadow = Visual::NONE;
     look.layers = layers;
     look.tint = paint.color;
+    const auto of = [](const std::vector<Shared<Material>>& steps, float share) {
+        return steps[static_cast<std::size_t>(std::clamp(share, 0.0f, 1.0f) * float(steps.size() - 1) + 0.5f)];
+    };
     look.material = paint.concrete >= 0 ? all.concrete[paint.concrete]
         : paint.glows                   ? all.glow
-                      : all.rough[static_cast<std::size_t>(std::clamp(paint.roughness * 10 + 0.5f, 0.0f, 10.0f))];
+        : paint.metal > 0               ? of(all.metal, paint.metal)
+                                        : of(all.rough, paint.roughness);
     return look;
 }
 
