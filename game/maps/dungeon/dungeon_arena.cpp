@@ -21,8 +21,8 @@ namespace {
 constexpr auto SOLID = DungeonKit::SOLID;
 constexpr Paint WALL = DungeonKit::WALL, FLOOR = DungeonKit::FLOOR, YELLOW = DungeonKit::YELLOW,
                 STEEL = DungeonKit::STEEL, DARK_STEEL = DungeonKit::DARK_STEEL;
-constexpr Paint DARK{{0.1, 0.11, 0.12}, 0.6f}, POST{{0.45, 0.48, 0.47}, 0.6f}, RED_PIPE{{0.55, 0.12, 0.1}, 0.6f},
-    BLUE_PIPE{{0.18, 0.34, 0.5}, 0.6f};
+constexpr Paint DARK{{0.1, 0.11, 0.12}, 0.6f}, POST{{0.45, 0.48, 0.47}, 0.6f, 0.2f},
+    RED_PIPE{{0.55, 0.12, 0.1}, 0.6f, 0.25f}, BLUE_PIPE{{0.18, 0.34, 0.5}, 0.6f, 0.25f};
 constexpr float R = DungeonArena::RADIUS, TOP = DungeonArena::WALL_HEIGHT;
 constexpr float GALLERY_HEIGHT = 5, GALLERY_INNER = 22, GALLERY_OUTER = 24.95f, GALLERY_THICK = 0.4f, STEP = 3;
 
@@ -102,7 +102,7 @@ void DungeonArena::_cover(DungeonKit& kit)
     const struct {
         float degrees;
         Paint paint;
-    } CRATES[] = {{118.6f, {{0.72, 0.38, 0.12}, 0.7f}}, {247.1f, {{0.25, 0.33, 0.4}, 0.7f}}};
+    } CRATES[] = {{118.6f, {{0.72, 0.38, 0.12}, 0.7f, 0.15f}}, {247.1f, {{0.25, 0.33, 0.4}, 0.7f, 0.15f}}};
     for (const auto& crate : CRATES) {
         ring_box(kit, {6, 2.5f, 2.4f}, crate.degrees, 18.5f, 1.25f, crate.paint, SOLID);
         Transform place = Transform::of(at(crate.degrees, 18.5f, 1.25f), {0, rad(crate.degrees), 0}, {1, 1, 1});
@@ -136,7 +136,7 @@ void DungeonArena::_gallery(DungeonKit& kit, float start, float ramp_end, float 
 {
     const float way = end < start ? -1.0f : 1.0f;
     const int count = static_cast<int>(std::abs(end - start) / STEP);
-    constexpr Paint PARAPET{{0.34, 0.37, 0.36}, 0.7f};
+    constexpr Paint PARAPET{{0.34, 0.37, 0.36}, 0.7f, 0.15f};
     auto height_at = [&](float degrees) {
         return std::min(GALLERY_HEIGHT * std::abs(degrees - start) / std::abs(ramp_end - start), GALLERY_HEIGHT);
     };
@@ -188,7 +188,7 @@ void DungeonArena::_wall_details(DungeonKit& kit)
         Transform wall = Transform::of(at(degrees, 24.72f, 8), {0, rad(degrees), 0}, {1, 1, 1});
         for (int i = -1; i <= 1; ++i)
             kit.box({1.25f, 1.9f, 0.06f}, wall * Vector3{1.4f * static_cast<float>(i), 0, 0},
-                DungeonKit::glow(i ? Color{0.1, 0.3, 0.5} : Color{0.1, 0.5, 0.25}), DungeonKit::THIN_AIR, rad(degrees));
+                DungeonKit::glow(i ? Color{0.2, 0.6, 1.0} : Color{0.2, 1.0, 0.5}), DungeonKit::THIN_AIR, rad(degrees));
     }
 }
 
@@ -197,13 +197,14 @@ void DungeonArena::_wall_vents(DungeonKit& kit)
     for (float degrees : {110.0f, 140.0f, 215.0f}) {
         ring_box(kit, {2, 1.2f, 0.1f}, degrees, 24.8f, 2, DARK);
         for (int i = 0; i < 5; ++i)
-            ring_box(kit, {1.8f, 0.04f, 0.12f}, degrees, 24.72f, 1.65f + 0.15f * static_cast<float>(i), STEEL);
+            ring_box(kit, {1.8f, 0.04f, 0.12f}, degrees, 24.72f, 1.65f + 0.15f * static_cast<float>(i),
+                {{0.5, 0.53, 0.52}, 0.6f, 0.15f});
     }
 }
 
 void DungeonArena::_floor_details(DungeonKit& kit)
 {
-    kit.cylinder(4.4f, 0.02f, {0, 0.012f, 0}, {{0.38, 0.4, 0.4}, 0.5f}, DungeonKit::THIN_AIR, 48);
+    kit.cylinder(4.4f, 0.02f, {0, 0.012f, 0}, {{0.38, 0.4, 0.4}, 0.5f, 0.2f}, DungeonKit::THIN_AIR, 48);
     kit.box({8.8f, 0.024f, 0.14f}, {0, 0.012f, 0}, {{0.12, 0.12, 0.13}, 0.7f});
     for (int i = 0; i < 36; ++i)
         ring_box(kit, {0.9f, 0.016f, 0.5f}, 5 + 10 * static_cast<float>(i), 4.75f, i % 2 ? 0.01f : 0.013f,
@@ -268,8 +269,7 @@ void DungeonArena::_boss_gate()
     kit.hazard({0, 5.25f, -0.62f}, {width - 1.4f, 0.18f, 0.04f});
     kit.label("BOSS-ZUGANG", {0, 6.5f, -0.66f}, static_cast<float>(PI), 0.5f, {1.0, 0.85, 0.2});
     for (float z : {2.5f, 5.5f, 8.5f})
-        kit.box({0.4f, 0.06f, 2}, {0, 5.8f, z}, DungeonKit::glow({0.8, 0.2, 0.15}));
-    kit.light({0, 4.8f, 4}, {1.0, 0.3, 0.2}, 1.3f, 13);
+        kit.box({0.4f, 0.06f, 2}, {0, 5.8f, z}, DungeonKit::glow({1.0, 0.3, 0.2}));
     kit.place();
 
     _gate = &chamber.add<MovingLeaves>("Tor", leaf / 2, leaf + 0.1f, GATE_TIME);

@@ -18,7 +18,7 @@ namespace {
 
 constexpr auto SOLID = DungeonKit::SOLID;
 constexpr Paint WALL = DungeonKit::WALL, STEEL = DungeonKit::STEEL, DARK_STEEL = DungeonKit::DARK_STEEL,
-                POST{{0.45, 0.48, 0.47}, 0.6f};
+                POST{{0.45, 0.48, 0.47}, 0.55f, 0.2f};
 constexpr float DOOR_HALF = 2.4f; // of the arch
 
 constexpr Color CABLE_LIGHT{0.2, 0.55, 1.0}, SPOT_LIGHT{0.6, 0.85, 1.0};
@@ -89,12 +89,12 @@ void PortalDoor::_build_leaves()
         std::vector<Vector2> leaf{{0, 0}, {side * DOOR_HALF, 0}};
         add_arch(leaf, i ? 0 : 180, 90);
         half.frame = Transform::at({-middle, 0, 0});
-        upright(half, leaf, {0, 0, 0.3f}, 0.4f, STEEL);
+        upright(half, leaf, {0, 0, 0.3f}, 0.6f, STEEL);
         half.frame = {};
-        half.solid_box({DOOR_HALF, 5.68f, 0.4f}, {0, 2.84f, 0.1f});
+        half.solid_box({DOOR_HALF, 5.68f, 0.6f}, {0, 2.84f, 0});
         for (float height : {0.9f, 2.1f, 3.3f})
-            half.box({2.1f, 0.18f, 0.1f}, {0, height, -0.14f}, DARK_STEEL);
-        half.hazard({0.25f * side - middle, 2, -0.14f}, {0.5f, 3.6f, 0.1f});
+            half.box({2.1f, 0.18f, 0.1f}, {side * 1.25f - middle, height, -0.34f}, DARK_STEEL);
+        half.hazard({0.25f * side - middle, 2, -0.32f}, {0.5f, 3.6f, 0.05f});
         bodies[i] = half.place();
     }
     _leaves->set_bodies(bodies[0], bodies[1]);
@@ -103,8 +103,9 @@ void PortalDoor::_build_leaves()
 void PortalDoor::_build_machines()
 {
     Node3D& machines = add<Node3D>("PortalGimmicks");
+    machines.position.z = -0.5f;
     DungeonKit kit(machines);
-    constexpr Paint CERAMIC{{0.75, 0.7, 0.62}, 0.45f}, COIL{{0.7, 0.4, 0.15}, 0.4f};
+    constexpr Paint CERAMIC{{0.75, 0.7, 0.62}, 0.45f}, COIL{{0.7, 0.4, 0.15}, 0.4f, 0.6f};
     Surface cables, spots; // dark until the portal opens
     const auto add_cable = [&](Vector3 from, Vector3 to, float radius) {
         cables.add(make_cylinder(radius, radius, from.distance(to), 8), rod_between(from, to));
@@ -122,7 +123,7 @@ void PortalDoor::_build_machines()
                     CERAMIC, DungeonKit::THIN_AIR, 12);
             const float aside = 0.18f * static_cast<float>(i);
             add_spot(0.09f, 0.2f, {foot, 3.2f, -1.2f});
-            add_cable({side * (2 + aside), 7, -0.35f}, {foot, 3.3f, -1.2f}, 0.07f);
+            add_cable({side * (2 + aside), 7, 0}, {foot, 3.3f, -1.2f}, 0.07f);
             add_cable({foot, 3.3f, -1.2f}, {side * (2.6f + aside), 3.9f + aside, -0.4f}, 0.05f);
         }
         kit.cylinder(0.12f, 4.4f, {3.15f * side, 2.2f, -0.6f}, POST);
@@ -136,17 +137,18 @@ void PortalDoor::_build_machines()
     if (!has_display())
         return;
     for (int i : {0, 1}) {
-        _pulsing[i] = &add<MeshInstance>("Leitung", share<Mesh>(std::move(i ? spots : cables)));
+        _pulsing[i] = &machines.add<MeshInstance>("Leitung", share<Mesh>(std::move(i ? spots : cables)));
         _pulsing[i]->material = share<Material>();
         _pulsing[i]->shadow = Visual::NONE;
     }
+    _build_arcs(machines);
     _build_field();
 }
 
 void PortalDoor::_build_field()
 {
     auto material = share<Material>();
-    material->albedo = Color{0.25, 0.6, 1.0}.alpha(0.55);
+    material->albedo = {0.25, 0.6, 1.0};
     material->blend = Material::ADD;
     material->sides = Material::BOTH;
     material->is_unshaded = true;
@@ -157,12 +159,16 @@ void PortalDoor::_build_field()
     _field->rotation.x = static_cast<float>(-PI / 2);
     _field->material = material;
     _field->is_shown = false;
+}
+
+void PortalDoor::_build_arcs(Node3D& machines)
+{
     auto flash = share<Material>();
     flash->albedo = {0.75, 0.9, 1.0};
     flash->is_unshaded = true;
     Shared<Mesh> piece = share<Mesh>(make_box({0.05f, 0.05f, 1}));
     for (int i = 0; i < 20; ++i) {
-        MeshInstance& segment = add<MeshInstance>("Blitz", piece);
+        MeshInstance& segment = machines.add<MeshInstance>("Blitz", piece);
         segment.material = flash;
         segment.shadow = Visual::NONE;
         segment.is_shown = false;

@@ -23,6 +23,7 @@ private:
     void _build_leaves();
     void _build_machines();
     void _build_field();
+    void _build_arcs(Node3D& machines);
     void _redraw_arcs();
 
     const float _width;
