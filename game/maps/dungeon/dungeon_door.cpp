@@ -52,8 +52,8 @@ void DungeonDoor::ready()
     _build_leaf(_leaves.left(), -1);
     _build_leaf(_leaves.right(), 1);
     _leaves.set_bodies(_leaves.left().find<StaticBody>(), _leaves.right().find<StaticBody>());
-    _leaves.arrived.connect(*this, [this] { _show_status(); });
-    _show_status();
+    _leaves.arrived.connect(*this, [this] { _show_status(progress()); });
+    _show_status(progress());
 }
 
 void DungeonDoor::_build_frame()
@@ -112,7 +112,7 @@ void DungeonDoor::set_open(bool is_open)
     _is_open = is_open;
     _leaves.move(is_open, is_open ? OPENING_DELAY : CLOSING_DELAY);
     _announce(++_change);
-    _show_status();
+    _show_status(0.5); // it says at once what it will do
 }
 
 void DungeonDoor::put(bool is_open)
@@ -120,7 +120,7 @@ void DungeonDoor::put(bool is_open)
     _is_open = is_open;
     ++_change;
     _leaves.put(is_open);
-    _show_status();
+    _show_status(progress());
 }
 
 double DungeonDoor::progress() const { return _leaves.progress(); }
@@ -129,7 +129,7 @@ void DungeonDoor::stop_at(double share, bool is_opening, bool flashes)
 {
     put(is_opening);
     _leaves.put(share);
-    _show_status();
+    _show_status(share);
     if (flashes)
         _flash(true);
 }
@@ -155,17 +155,16 @@ void DungeonDoor::_announce(int change)
 
 // Looks
 
-void DungeonDoor::_show_status()
+void DungeonDoor::_show_status(double progress)
 {
     struct Status {
         const char* text;
         Color lamps, letters;
     };
-    const bool is_on_its_way = _leaves.is_moving() || (progress() > 0.001 && progress() < 0.999);
-    const Status status = is_on_its_way
-        ? Status{_is_open ? "ÖFFNET..." : "SCHLIESST...", {1.0, 0.55, 0.05}, {1.0, 0.7, 0.2}}
-        : _is_open ? Status{"OFFEN", GREEN, {0.4, 1.0, 0.5}}
-                   : Status{"VERRIEGELT", RED, {1.0, 0.35, 0.25}};
+    const Status status = progress >= 0.999 ? Status{"OFFEN", GREEN, {0.4, 1.0, 0.5}}
+        : progress <= 0.001 && !_is_open
+        ? Status{"VERRIEGELT", RED, {1.0, 0.35, 0.25}}
+        : Status{_is_open ? "ÖFFNET..." : "SCHLIESST...", {1.0, 0.55, 0.05}, {1.0, 0.7, 0.2}};
     for (Label3D* label : _status)
         if (label) {
             label->text = status.text;
@@ -184,6 +183,8 @@ void DungeonDoor::frame(double)
 {
     if (!_lights[0] || !_leaves.is_moving())
         return;
+    if (_leaves.has_started())
+        _show_status(progress());
     double time = tree().seconds() * FLASH_RATE;
     _flash(time - std::floor(time) < 0.5);
 }

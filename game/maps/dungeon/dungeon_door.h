@@ -34,7 +34,7 @@ private:
     void _build_frame();
     void _build_leaf(Node3D& leaf, float side);
     void _announce(int change);
-    void _show_status();
+    void _show_status(double progress);
     void _flash(bool is_lit);
 
     MovingLeaves& _leaves;

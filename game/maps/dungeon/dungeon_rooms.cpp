@@ -71,11 +71,13 @@ void DungeonRooms::_build_room(const Room& room)
     kit.box({10.8f, 4.6f, 0.4f}, {0, 2.1f, 12.2f}, WALL, SOLID);
     for (float side : {-5.2f, 5.2f})
         kit.box({0.4f, 4.6f, LONG}, {side, 2.1f, MIDDLE}, WALL, SOLID);
+    constexpr float BELOW = 0.3f; // the corridor's floor slopes past it
     for (float side : {-1.0f, 1.0f})
-        kit.box({0.22f, DOOR_HEIGHT, 0.56f}, {room.door + side * (room.door_width / 2 + 0.1f), DOOR_HEIGHT / 2, FRONT},
-            FRAME);
-    kit.box({room.door_width + 0.6f, 0.22f, 0.56f}, {room.door, 3.3f, FRONT}, FRAME);
-    kit.label(room.pair->name, {room.door, 3.8f, -0.06f}, turned, 0.3f);
+        kit.box({0.22f, DOOR_HEIGHT + BELOW, 0.5f},
+            {room.door + side * (room.door_width / 2 + 0.1f), (DOOR_HEIGHT - BELOW) / 2, 0}, FRAME);
+    kit.box({room.door_width + 0.6f, 0.22f, 0.5f}, {room.door, 3.3f, 0}, FRAME);
+    kit.box({room.door_width + 0.2f, 1.8f, 0.4f}, {room.door, 4.1f, 0}, WALL);
+    kit.label(room.pair->name, {room.door, 3.8f, -0.28f}, turned, 0.3f);
     kit.label(room.pair->name, {0, 2.7f, 11.98f}, turned, 0.34f);
     for (float x : {-3.0f, 0.0f, 3.0f})
         kit.box({0.3f, 0.06f, 2.2f}, {x, 3.75f, 6}, DungeonKit::glow({1.0, 0.92, 0.78}));

@@ -15,10 +15,11 @@ public:
     Node3D& right() { return *_leaves[1]; }
     void set_bodies(StaticBody* left, StaticBody* right);
 
-    void move(bool is_open, double delay);        // from where they are
-    void put(double share);                       // at once; 0 closed to 1 open
-    double progress() const { return _progress; } // 0 closed to 1 open
-    bool is_moving() const { return _seconds_left > 0; }
+    void move(bool is_open, double delay);               // from where they are
+    void put(double share);                              // at once; 0 closed to 1 open
+    double progress() const { return _progress; }        // 0 closed to 1 open
+    bool is_moving() const { return _seconds_left > 0; } // or about to
+    bool has_started() const { return _seconds_left < _length; }
     Signal<> arrived;
 
 private:
