@@ -253,7 +253,7 @@ void BossMind::_fire(int base_damage, int kind)
 void BossMind::_throw_ball()
 {
     Vector3 start = _guard.position + UP * 2.4f, aim = _target->position + UP * 0.9f;
-    double time = std::max(static_cast<double>(start.distance(aim)) / BALL_SPEED, 0.3);
+    double time = std::max(static_cast<double>(start.distance(_target->position)) / BALL_SPEED, 0.3);
     _dungeon.effects->show_ball(start, aim, time);
     _guard.call_after(time, [this, aim] {
         Vector3 landing = aim - UP * 0.9f;

@@ -251,17 +251,16 @@ void DungeonMind::_patrol(double seconds)
         return _look_around(seconds);
     }
     const double end = _way > 0 ? _to : _from;
-    _walk_left -= seconds;
-    const bool is_there = std::abs(end - _legs.arc) <= 2;
-    if (is_there || _walk_left <= 0) {
-        if (is_there)
-            _way = -_way;
+    if (std::abs(end - _legs.arc) <= 2) {
+        _way = -_way;
+        _pause = 4.5;
+    } else if ((_walk_left -= seconds) <= 0) {
         _walk_left = _random.real(6, 10);
-        _pause = is_there ? 4.5 : 3.5;
-        _home_yaw = _guard.rotation.y;
-        return;
+        _pause = 3.5;
+    } else {
+        return _legs.walk_along(end, WALK_SPEED, seconds);
     }
-    _legs.walk_along(end, WALK_SPEED, seconds);
+    _home_yaw = _guard.rotation.y;
 }
 
 // Whom it pursues hides right there: it walks past, and back, until it sees him.
