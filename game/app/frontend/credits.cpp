@@ -59,7 +59,7 @@ struct Component {
 };
 constexpr Component COMPONENTS[] = {
     {"cURL", "libcurl", "curl"},
-    {"DejaVu Sans", "DejaVuSans.ttf", "Bitstream Vera"},
+    {"DejaVu Sans", "DejaVuSans.ttf, DejaVuSansMono.ttf", "Bitstream Vera"},
     {"FreeType", "libfreetype", "FreeType License"},
     {"HarfBuzz", "libharfbuzz", "MIT"},
     {"Lato", "Lato-Medium.ttf, Lato-Bold.ttf, Lato-Black.ttf, Lato-MediumItalic.ttf, Lato-BoldItalic.ttf",

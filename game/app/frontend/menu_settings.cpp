@@ -32,10 +32,4 @@ MenuSettings MenuSettings::load(bool touch)
     return settings;
 }
 
-void MenuSettings::save() const
-{
-    Record stored = ROWS.written(*this);
-    if (name.empty())
-        stored.set("name", "Spieler");
-    write_ini(user_path(FILE_NAME), {{"menu", stored}});
-}
+void MenuSettings::save() const { write_ini(user_path(FILE_NAME), {{"menu", ROWS.written(*this)}}); }

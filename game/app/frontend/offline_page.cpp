@@ -91,6 +91,8 @@ void OfflinePage::show_settings(const MenuSettings& s)
 void OfflinePage::collect(MenuSettings& s) const
 {
     s.name = trimmed(_name->text());
+    if (s.name.empty())
+        s.name = "Spieler";
     s.figure = _figures[std::size_t(std::max(_figure->selected(), 0))];
     s.uniform = _uniform->selected();
     s.team = _team->selected() - 1;

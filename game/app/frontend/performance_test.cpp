@@ -191,7 +191,7 @@ void PerformanceTest::_show_result(int best)
         panel
             .add<Label>(format("%s %-9s  Ø %3d Bilder/s, langsamste 1 %%: %3d", r.ok ? "✔" : "✘",
                 GraphicsSettings::STEPS[r.step].name, int(r.avg), int(r.low)))
-            .color(r.ok ? theme().good : theme().bad);
+            .text_style({.size = 15, .color = r.ok ? theme().good : theme().bad, .face = Typeface::COLUMNS});
     }
     panel
         .add<Label>(has_passed ? format("Empfohlen: Stufe \"%s\".", GraphicsSettings::STEPS[best].name)
