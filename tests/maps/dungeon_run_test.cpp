@@ -308,7 +308,7 @@ TEST(DungeonGuards, BeginInsideOfNothing)
     for (int layout = 0; layout < 4; ++layout) {
         party.run_state().begin();
         for (const StreetEnemy& guard : party.server.scene()->all(STREET_ENEMIES))
-            EXPECT_FALSE(physics(guard).touches({guard.position + UP * 0.3f, guard.radius, guard.height - 0.3f}, WORLD))
+            EXPECT_FALSE(physics(guard).touches({guard.position + UP * 0.2f, guard.radius, guard.height - 0.3f}, WORLD))
                 << "layout " << party.run_state().state.layout_seed;
     }
 }
