@@ -74,7 +74,8 @@ void BunkerWorld::enter_world()
     _place_team_spawns();
     add<MapBuilder>();
     add<BunkerEnemies>(_world, _rooms);
-    add<MapExit>([](Vector3 place) { return place.z < -HALF - 0.2f && std::abs(place.x) < 1.6f; });
+    add<MapExit>([](Vector3 place) { return place.z < -HALF - 0.2f && std::abs(place.x) < 1.6f; },
+        [](Vector3 place) { return place.z < -HALF + 2 && std::abs(place.x) < 2.5f; });
     _world.ground.find_floor = [this](Vector3 point) { return BunkerWorld::floor_at(_world, point); };
 }
 

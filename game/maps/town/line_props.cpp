@@ -18,7 +18,8 @@ Vector2 flat(Vector3 v) { return {v.x, v.z}; }
 void add_brush(const LineFrame& line, double half_width, double beyond_ends, double height, MapParts& parts)
 {
     Vector2 a = flat(line.a), b = flat(line.b);
-    bool along_x = std::abs(a.y - b.y) < 1e-4, along_z = std::abs(a.x - b.x) < 1e-4;
+    const auto are_equal = [](double p, double q) { return std::abs(p - q) < 1e-5 * std::max(std::abs(p), 1.0); };
+    bool along_x = are_equal(a.y, b.y), along_z = are_equal(a.x, b.x);
     if (along_x || along_z) {
         Vector2 grown = along_x ? Vector2{beyond_ends, half_width} : Vector2{half_width, beyond_ends};
         Rect r{std::min(a.x, b.x) - grown.x, std::min(a.y, b.y) - grown.y, std::abs(a.x - b.x) + 2 * grown.x,

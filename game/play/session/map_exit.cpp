@@ -8,7 +8,12 @@
 #include "math/scalar.h"
 #include "math/transform.h"
 
-MapExit::MapExit(Function<bool(Vector3)> is_out) : Node("Ausgang"), _is_out(std::move(is_out)) {}
+MapExit::MapExit(Function<bool(Vector3)> is_out, Function<bool(Vector3)> near)
+    : Node("Ausgang")
+    , _is_out(std::move(is_out))
+    , _near(std::move(near))
+{
+}
 
 void MapExit::ready()
 {
@@ -18,6 +23,8 @@ void MapExit::ready()
 // The server last heard of somebody just before he was out.
 bool MapExit::_was_near(Vector3 place) const
 {
+    if (_near)
+        return _near(place);
     constexpr float A_STEP = 1;
     for (int way = 0; way < 8; ++way)
         if (_is_out(place + direction_of(float(way * PI / 4)) * A_STEP))
