@@ -190,6 +190,7 @@ void VillageWorld::_ground()
     surface.material = worn_ground(share<Texture>(std::move(mask)), {-SIDE / 2, -SIDE / 2, SIDE, SIDE}, 0.3);
     _show_map();
     add<MeshInstance>("Gelaende", share<Mesh>(std::move(surface)));
+    add_far_land(*this);
 }
 
 void VillageWorld::_show_map()

@@ -1,7 +1,8 @@
 #include "game/maps/zedivavezid/worn_ground.h"
 
-#include "models/material.h"
+#include "game/maps/town/map_materials.h"
 #include "models/texture.h"
+#include "render/mesh_instance.h"
 
 static const SurfaceHook WORN_GROUND{"worn_ground", "", R"(
 uniform sampler2D grass, soil, paths, roofs;
@@ -11,8 +12,8 @@ void surface(inout Surface s)
 {
     vec2 p = v_place.xz;
     vec4 wide = noise(p * 0.043), near = noise(p * 0.31);
-    vec2 on_map = (p - area.xy) / area.zw;
-    float worn = texture(paths, on_map).r, open = 1.0 - texture(roofs, on_map).r;
+    vec2 on_map = (p - area.xy) / area.zw, inside = step(0.0, on_map) * step(on_map, vec2(1.0));
+    float worn = texture(paths, on_map).r * inside.x * inside.y, open = 1.0 - texture(roofs, on_map).r;
     float earth = smoothstep(0.35, 0.65, worn + (near.x - 0.5) * 0.35);
     vec3 meadow = to_linear(texture(grass, p * 0.35).rgb);
     meadow *= mix(vec3(0.30, 0.42, 0.12), vec3(0.42, 0.47, 0.16), wide.x) * (0.7 + 0.5 * near.z);
@@ -39,4 +40,13 @@ Shared<Material> worn_ground(Shared<Texture> paths, const Rect& area, double dry
     material->set("area", float(area.x), float(area.y), float(area.width), float(area.height));
     material->set("dry", float(dryness));
     return material;
+}
+
+void add_far_land(Node& map)
+{
+    constexpr float REACH = 4000, BELOW = -0.5f;
+    Surface land;
+    land.add_quad({-REACH, BELOW, REACH}, {-REACH, BELOW, -REACH}, {REACH, BELOW, -REACH}, {REACH, BELOW, REACH});
+    land.material = map_material(map, "ground_far");
+    map.add<MeshInstance>("Umland", share<Mesh>(std::move(land))).shadow = Visual::NONE;
 }

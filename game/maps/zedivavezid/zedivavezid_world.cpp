@@ -62,6 +62,7 @@ void ZedivavezidWorld::_show(const Model& level)
         if (material->name == "Boden")
             *material = *worn_ground(Texture::load("textures/zedivavezid/wege.png"), MINIMAP_RECT, 0.65, _roofs);
     adopt(build_model(level, "Gelaende"));
+    add_far_land(*this);
     if (constexpr const char* MAP = "textures/zedivavezid/minikarte.png"; has_content(MAP))
         tree().keep<MapPicture>() = {.texture = MAP, .area = MINIMAP_RECT};
 }
