@@ -101,7 +101,7 @@ Task<HttpAnswer> Http::send(HttpRequest request)
     if (!transfer->request.to_file.empty())
         transfer->file = std::fopen(transfer->request.to_file.c_str(), "wb");
     if (!transfer->request.to_file.empty() && !transfer->file) {
-        transfer->answer.give({0, "", "file can't be opened", static_cast<int>(CURLE_WRITE_ERROR)});
+        transfer->answer.give({0, "", "file can't be opened", static_cast<int>(CURLE_FAILED_INIT)});
         return task;
     }
     transfer->prepare();

@@ -14,7 +14,7 @@ struct HttpAnswer {
     int error = 0;       // its number, 0 when there was an answer
 
     bool is_ok() const { return status == 200; }
-    bool was_asked() const { return status != 0 || error > 4; } // not when the address makes no sense
+    bool was_asked() const { return status != 0 || error > 4; } // not when address or file make no sense
 };
 
 struct HttpRequest {

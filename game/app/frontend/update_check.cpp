@@ -309,6 +309,8 @@ Task<std::string> UpdateCheck::_try_download(Record pack)
     };
     Task<HttpAnswer> loading = Http::of(*this).send(std::move(request));
     const HttpAnswer got = co_await loading;
+    if (!got.was_asked())
+        co_return "Download konnte nicht starten.";
     if (!got.is_ok()) {
         delete_file(part_file()); // a full disk would stay full
         co_return format("Download abgebrochen (Fehler %d, HTTP %d).", got.error, got.status);
