@@ -20,6 +20,9 @@ void LegalTexts::setup(const std::string& data_folder, bool fetches)
 {
     _copy = data_folder + "/realm/" + FILE_NAME;
     const CommandLine& switches = tree().keep<CommandLine>();
+    _servers = download_servers(switches);
+    if (!fetches)
+        _servers.clear();
     if (std::string file = switches.text("legal-file"); !file.empty()) {
         _is_fixed = true;
         const std::string text = read_file(file);
@@ -28,10 +31,9 @@ void LegalTexts::setup(const std::string& data_folder, bool fetches)
         _apply(text, "Datei " + file, false);
         return;
     }
-    _fetches = fetches;
-    _until_next = fetches ? 1 : INTERVAL;
+    _until_next = _servers.empty() ? INTERVAL : 1;
     _read_copy();
-    if (!is_active() && !fetches)
+    if (!is_active() && _servers.empty())
         print("Rechtstexte: keine Ablage, keine Abfrage beim Anmelden.");
 }
 
@@ -52,16 +54,16 @@ void LegalTexts::frame(double seconds)
     if (_until_next > 0)
         return;
     _until_next = INTERVAL;
-    if (_fetches)
-        _fetch();
-    else
+    if (_servers.empty())
         _read_copy();
+    else
+        _fetch();
 }
 
 Task<> LegalTexts::_fetch()
 {
     _is_fetching = true;
-    for (std::string base : download_servers(tree().keep<CommandLine>())) {
+    for (std::string base : _servers) {
         HttpRequest request;
         request.url = base + FILE_NAME + "?t=" + std::to_string(static_cast<long long>(unix_time()));
         request.time_out = TIME_OUT;

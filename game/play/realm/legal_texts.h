@@ -24,6 +24,7 @@ private:
 
     Record _texts; // by key
     std::string _copy;
-    bool _is_fixed = false, _fetches = false, _is_fetching = false;
+    std::vector<std::string> _servers; // none: another server of the realm fetches them, or nobody
+    bool _is_fixed = false, _is_fetching = false;
     double _until_next = 0;
 };
