@@ -48,8 +48,8 @@ Daylight::Daylight(const Environment& air) : _air(air), _height(degrees(std::asi
 Vector3 Daylight::developed(Color light) const
 {
     Color exposed{light.r * exposure.x, light.g * exposure.y, light.b * exposure.z};
-    const float lilac = std::max(
-        std::min(exposed.r, exposed.b) + 0.3f * (1 - _air.night) * std::max(exposed.b - exposed.r, 0.f) - exposed.g,
+    const float lilac = std::max(std::min(exposed.r, exposed.b)
+            + 0.3f * (1 - 0.6f * _air.night) * std::max(exposed.b - exposed.r, 0.f) - exposed.g,
         0.f);
     exposed.r -= 0.4f * lilac;
     exposed.g += 0.4f * lilac;
@@ -70,7 +70,7 @@ Daylight::Lights Daylight::lights(const DirectionalLight* sun, const Directional
     const double scattered = direct * 0.5 * smooth_step(0.25, 0.8, clouds);
     if (sun)
         seen.sun = raised(sun->color, 1.5f)
-            * static_cast<float>((direct - scattered) * (1 + 0.7 * clouds) * (1 - 0.42 * dazzling));
+            * static_cast<float>((direct - scattered) * (1 + 0.7 * clouds) * (1 - 0.48 * dazzling));
 
     // People fight between the lamps, too.
     const double used_to = 1.25 + 4.6 * (1 - smooth_step(0, 42, _height)) + 15.5 * (1 - smooth_step(-6, 5, _height));

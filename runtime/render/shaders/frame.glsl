@@ -89,7 +89,7 @@ vec3 developed(vec3 light)
 {
     light = max(light * sky_film.rgb, vec3(0.0));
     // Between a blue and a red sky lies a pale one: a screen's blue and red would be lilac.
-    light.rg += vec2(-0.4, 0.4) * max(min(light.r, light.b) + 0.3 * (1.0 - night()) * max(light.b - light.r, 0.0) - light.g, 0.0);
+    light.rg += vec2(-0.4, 0.4) * max(min(light.r, light.b) + 0.3 * (1.0 - 0.6 * night()) * max(light.b - light.r, 0.0) - light.g, 0.0);
     vec3 seen = pow(light, sky_film.aaa);
     return unfilm(seen * min(0.9 / max(max(seen.r, seen.g), max(seen.b, 0.01)), 1.0)); // the brightest keeps its colour
 }

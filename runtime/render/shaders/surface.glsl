@@ -268,7 +268,7 @@ vec4 axes(sampler2D picture, vec3 place, vec3 normal, float repeats)
 #ifdef SURFACE_HOOK
 void lay_snow(inout Surface s, float cover, vec4 drifts)
 {
-    float high = clamp(3.0 * (0.55 * drifts.x + 0.45 * drifts.y) - 0.8, 0.0, 1.0); // blue light lies in the hollows
+    float high = clamp(3.8 * (0.55 * drifts.x + 0.45 * drifts.y) - 1.2, 0.0, 1.0); // blue light lies in the hollows
     s.albedo = mix(s.albedo, mix(vec3(0.37, 0.43, 0.53), vec3(0.60, 0.61, 0.63), high), cover);
     s.rough = mix(s.rough, 0.9, cover);
 }
