@@ -373,9 +373,10 @@ void ViewPass::_draw_scene()
         _draw_sky(style, "SOFT");
     }
     _buffers.scene.use();
-    Vector3 back = _air.background == Environment::COLOR ? linear(_air.background_color) : Vector3{};
-    if (_view && _view->has_own_world) // a backdrop in a window is a colour, not a light
-        back = light_behind(back, _air.exposure);
+    // A backdrop is a colour, not a light.
+    const Vector3 back = _air.background == Environment::COLOR
+        ? light_behind(linear(_air.background_color), _air.exposure)
+        : Vector3{};
     if (_steps.has_bright_light)
         glClearColor(back.x, back.y, back.z, _air.background != Environment::TRANSPARENT);
     else
