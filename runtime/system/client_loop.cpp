@@ -101,7 +101,9 @@ void Client::_round(double seconds)
 
 bool Client::_save(const std::string& file)
 {
-    const bool is_saved = write_png(file, _renderer.read());
+    const Pixels picture = _renderer.read();
+    const int rows = static_cast<int>(static_cast<float>(picture.height) * _display.saved_share);
+    const bool is_saved = write_png(file, picture.part(0, (picture.height - rows) / 2, picture.width, rows));
     if (is_saved)
         print("Bild gespeichert, %d FPS", static_cast<int>(std::lround(_display.frames_per_second)));
     else

@@ -15,6 +15,7 @@ struct Display {
     int most_frames = 0;          // a second; 0 is without limit
     bool waits_for_screen = true; // no picture is torn in two
     std::string save_as;          // a PNG file for the next picture; empty again when it is written
+    float saved_share = 1;        // of its height, round the middle; the rest is left out
     int rounds_before_shot = 2;   // for --shot=FILE without --wait; scenes that load slowly ask for more
 
     // 0: the interface is as large as it was designed, and smaller only in windows below 1280 x 720, for which nothing

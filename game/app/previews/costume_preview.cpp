@@ -12,7 +12,6 @@
 #include "input/keys.h"
 #include "math/scalar.h"
 #include "render/label3d.h"
-#include "render/light.h"
 #include "scene/tree.h"
 #include "system/command_line.h"
 #include "system/display.h"
@@ -27,10 +26,10 @@ struct Costume {
     const char* caption;
 };
 constexpr Costume AGES[] = {
-    {"w", 3, 8, 0, "Frau,\nBürgertracht + Haube"},
+    {"w", 3, 8, 0, "Frau,\nBuergertracht + Haube"},
     {"w", 0, -1, 1, "Jugendliche,\nBauerntracht"},
-    {"w", 1, 8, 2, "Mädchen,\nBauerntracht + Haube"},
-    {"m", 2, 6, 0, "Mann,\nBürgertracht + Hut"},
+    {"w", 1, 8, 2, "Maedchen,\nBauerntracht + Haube"},
+    {"m", 2, 6, 0, "Mann,\nBuergertracht + Hut"},
     {"m", 0, -1, 1, "Jugendlicher,\nBauerntracht"},
     {"m", 1, 7, 2, "Junge,\nBauerntracht + Barett"},
 };
@@ -51,8 +50,13 @@ constexpr const char* GROUPS[] = {"kinder", "patrizier", "adel"};
 
 void CostumePreview::ready()
 {
-    add_studio(*this);
-    find<DirectionalLight>()->rotation.y += float(PI); // into their faces
+    add_studio(*this,
+        {.background = {0.55, 0.65, 0.78},
+            .ambient = {0.7, 0.72, 0.78},
+            .ambient_energy = 1,
+            .sun_pitch = -50,
+            .sun_yaw = 35,
+            .floor = {0.45, 0.55, 0.38}});
     OrbitCamera& camera = add<OrbitCamera>(Vector3{0, 0.85f, 0}, OrbitCamera::Reach{1.5, 14, -0.2, 0.9});
     camera.field_of_view = 40;
     camera.yaw = PI;
@@ -155,7 +159,7 @@ void CostumePreview::_put(Record look, double x, const std::string& caption)
     label.metres_per_pixel = 0.0028f;
     label.facing = Label3D::FIXED;
     label.outline = 10;
-    label.position = {0, 0.12f, -0.95f}; // before the widest skirt
+    label.position = {0, 0.12f, -0.95f}; // above the ground, before the widest skirt
     label.rotation = {float(radians(-70)), float(PI), 0};
 }
 
@@ -174,6 +178,6 @@ void CostumePreview::frame(double seconds)
         pivot.position.y
             = static_cast<float>(NpcFigure::LYING_LIFT * CharLook::size_scale(person.figure->look()) * _lying);
         person.figure->lying().amount = _lying;
-        person.figure->update(seconds, {.speed = _speed / CharLook::size_scale(person.figure->look())});
+        person.figure->update(seconds, {.speed = _speed});
     }
 }

@@ -20,6 +20,7 @@
 #include "render/mesh_instance.h"
 #include "scene/tree.h"
 #include "system/command_line.h"
+#include "system/display.h"
 
 namespace {
 
@@ -34,10 +35,9 @@ constexpr float CONE_LENGTH = 5;
 
 struct Turn {
     const char* name;
-    double degrees, distance, pitch;
+    double degrees, pitch;
 };
-constexpr Turn TURNS[]
-    = {{"vorn", 0, 2.6, 0.08}, {"schraeg", 40, 2.6, 0.15}, {"seite", 90, 2.6, 0}, {"hinten", 160, 2.6, 0.2}};
+constexpr Turn TURNS[] = {{"vorn", 0, 0.08}, {"schraeg", 40, 0.15}, {"seite", 90, 0}, {"hinten", 160, 0.2}};
 constexpr float ROW_DROP = 3; // the women stand below the men
 
 constexpr OrbitCamera::View HAT_VIEWS[] = {
@@ -152,6 +152,7 @@ void HeadgearPreview::_helmets()
     _camera->yaw = 0.35;
     _camera->pitch = 0.08;
     _camera->distance = 3.2;
+    tree().keep<Display>().saved_share = 0.5f; // heads and shoulders
     std::vector<std::string> names;
     for (const char* sex : {CharLook::SEX_MALE, CharLook::SEX_FEMALE}) {
         const bool is_male = *sex == 'm';
@@ -169,7 +170,7 @@ void HeadgearPreview::_helmets()
             for (const Handle<CharacterFigure>& figure : _figures)
                 figure->rotation.y = float(PI + radians(turn.degrees));
             const float drop = i < int(std::size(TURNS)) ? 0 : ROW_DROP;
-            _camera->show({turn.name, {0, 1.66f - drop, 0}, 0, turn.pitch, turn.distance});
+            _camera->show({turn.name, {0, 1.66f - drop, 0}, 0, turn.pitch, 4.2});
         },
         12);
 }

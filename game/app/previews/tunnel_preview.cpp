@@ -37,6 +37,10 @@ constexpr Paint GRASS{{0.21, 0.28, 0.16}, 1}, RED{{0.6, 0.08, 0.05}, 0.5f}, BLUE
     DUCT{{0.6, 0.62, 0.62}, 0.5f}, WOOD{{0.42, 0.3, 0.18}, 0.8f}, CRATE{{0.33, 0.36, 0.22}, 0.8f};
 constexpr Color WARM{1.0, 0.93, 0.78}, COLD{0.85, 0.95, 1.0}, WARNING{1.0, 0.1, 0.05};
 
+struct SunnyKit : DungeonKit {
+    explicit SunnyKit(Node3D& parent) : DungeonKit(parent) { shadow = Visual::CASTS; }
+};
+
 Surface moved(const Surface& surface, Vector3 way)
 {
     Surface there;
@@ -100,7 +104,7 @@ void TunnelPreview::_make_air()
 
 void TunnelPreview::_entrance()
 {
-    DungeonKit kit(add<Node3D>("Eingang"));
+    SunnyKit kit(add<Node3D>("Eingang"));
     constexpr float DOOR_HALF = 1.5f, DOOR_TOP = 2.4f, FENCE = 8;
     // Grass that leaves the house free.
     for (const float side : {-1.f, 1.f})
@@ -120,7 +124,6 @@ void TunnelPreview::_entrance()
             kit.box({1.3f, 0.12f, 0.2f}, {-side * 0.73f, height, 0}, DARK_STEEL);
         kit.frame = {};
         kit.box({0.22f, 0.12f, 0.1f}, {side * (DOOR_HALF + 0.45f), 2.25f, 0.06f}, DungeonKit::glow(WARNING));
-        kit.light({side * (DOOR_HALF + 0.45f), 2.2f, 0.5f}, WARNING, 0.8f, 4);
     }
     kit.box({2 * OUTSIDE, 0.3f, 0.3f}, {0, DOOR_TOP + 0.15f, -0.15f}, CONCRETE, SOLID);
     kit.hazard({0, DOOR_TOP + 0.06f, 0.05f}, {2 * DOOR_HALF, 0.12f, 0.08f}, 0.25f);
@@ -144,7 +147,6 @@ void TunnelPreview::_entrance()
         const Vector3 head{side * 3.2f, 3.2f, 3.5f};
         kit.cylinder(0.06f, 3.2f, {head.x, 1.6f, head.z}, DARK_STEEL, SOLID);
         kit.box({0.3f, 0.14f, 0.3f}, head, DungeonKit::glow({1.0, 0.85, 0.55}));
-        kit.light(head - UP * 0.3f, {1.0, 0.85, 0.55}, 1.6f, 9);
         for (int i = 0; i < 6; ++i) {
             const float z = 14 - 2.5f * float(i);
             kit.cylinder(0.04f, 2, {side * FENCE, 1, z}, DARK_STEEL);
@@ -162,7 +164,7 @@ void TunnelPreview::_landscape()
 {
     constexpr int TREES = 90, ROCKS = 16;
     constexpr Color NEEDLES[] = {{0.1, 0.2, 0.11}, {0.13, 0.24, 0.12}, {0.09, 0.17, 0.12}};
-    DungeonKit kit(add<Node3D>("Landschaft"));
+    SunnyKit kit(add<Node3D>("Landschaft"));
     Random random(1862);
     for (int tree = 0; tree < TREES;) {
         const float x = float(random.real(-45, 45)), z = float(random.real(-60, 45)), aside = std::abs(x);
@@ -219,7 +221,7 @@ void TunnelPreview::_hollow(DungeonKit& kit, const Stretch& stretch, int open_si
 
 void TunnelPreview::_stairs()
 {
-    DungeonKit kit(add<Node3D>("Treppen"));
+    SunnyKit kit(add<Node3D>("Treppen"));
     _hollow(kit, _entry);
     for (const Stretch& flight : _flights) {
         _hollow(kit, flight);
@@ -237,7 +239,7 @@ void TunnelPreview::_stairs()
 void TunnelPreview::_services()
 {
     constexpr float EVERY = 4.5f, FIRST = 1.5f;
-    DungeonKit kit(add<Node3D>("Leitungen"));
+    SunnyKit kit(add<Node3D>("Leitungen"));
     std::vector<Vector3> course{{0, 0, 0}, {0, 0, -ENTRY}};
     for (std::size_t i = 0; i < _flights.size(); ++i) {
         course.push_back({0, _flights[i].bottom, _flights[i].to});
@@ -260,7 +262,6 @@ void TunnelPreview::_services()
             const Vector3 lamp = from + way * (due - passed);
             kit.frame = Transform::of(lamp, {pitch, 0, 0});
             kit.box({0.32f, 0.06f, 1.1f}, {0, -0.05f, 0}, DungeonKit::glow(WARM));
-            kit.light({0, -0.4f, 0}, WARM, 0.5f, 7);
         }
         passed += length;
         kit.frame = {};
@@ -272,7 +273,7 @@ void TunnelPreview::_services()
 
 void TunnelPreview::_side_way(const Landing& landing)
 {
-    DungeonKit kit(add<Node3D>(landing.name));
+    SunnyKit kit(add<Node3D>(landing.name));
     _hollow(kit, landing, landing.side);
     kit.frame = level(0, landing.top, landing.middle());
     kit.hazard({0, 0.012f, LANDING / 2 - 0.3f}, {2.6f, 0.02f, 0.18f}, 0.25f);
@@ -320,7 +321,6 @@ void TunnelPreview::_side_corridor(DungeonKit& kit, const char* name)
     kit.pipe({OUTSIDE, CEILING - 0.18f, 0.8f}, {CORRIDOR_END, CEILING - 0.18f, 0.8f}, 0.11f, DUCT);
     for (const float x : {1.5f, 4.5f}) {
         kit.box({1, 0.06f, 0.28f}, {OUTSIDE + x, CEILING - 0.04f, 0}, DungeonKit::glow(WARM));
-        kit.light({OUTSIDE + x, CEILING - 0.4f, 0}, WARM, 0.5f, 6);
     }
     kit.label(name, {OUTSIDE + 1.4f, 1.7f, SIDE - 0.04f}, TURNED, 0.28f);
 }
@@ -363,14 +363,13 @@ void TunnelPreview::_side_room(DungeonKit& kit, const char* name)
     kit.label("Questgeber (später)", place + UP * 2.05f, -LEFT, 0.18f, {0.95, 0.95, 0.9}, false);
 
     kit.box({1.2f, 0.06f, 0.4f}, {MIDDLE, CEILING - 0.04f, 0}, DungeonKit::glow(COLD));
-    kit.light({MIDDLE, CEILING - 0.5f, 0}, COLD, 0.7f, 7);
 }
 
 // At the bottom
 
 void TunnelPreview::_hall()
 {
-    DungeonKit kit(add<Node3D>("Zentralhalle"));
+    SunnyKit kit(add<Node3D>("Zentralhalle"));
     kit.frame = level(0, _bottom.top, _bottom.middle());
     constexpr float FRONT = HALL_DEPTH / 2, OUT = HALL_HALF + WALL / 2, WIDE = 2 * HALL_HALF;
     kit.box({WIDE, 0.4f, HALL_DEPTH}, {0, -0.2f, 0}, FLOOR, SOLID);
@@ -397,7 +396,6 @@ void TunnelPreview::_hall()
     kit.label("EBENE -30 m", {-HALL_HALF + 0.05f, 2.2f, 0}, LEFT, 0.3f);
     for (const float x : {-2.5f, 0.f, 2.5f}) {
         kit.box({0.4f, 0.06f, 1.4f}, {x, HALL_HEIGHT - 0.04f, 0}, DungeonKit::glow(WARM));
-        kit.light({x, HALL_HEIGHT - 0.5f, 0}, WARM, 0.5f, 8);
     }
     kit.box({2.4f, 0.02f, 2.4f}, {0, 0.011f, gate + 2}, DungeonKit::glow({0.1, 0.36, 0.16}));
     kit.place();

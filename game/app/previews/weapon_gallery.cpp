@@ -45,7 +45,7 @@ void WeaponGallery::ready()
             .sun_pitch = -40,
             .sun_yaw = 30,
             .sun_energy = 1.1f});
-    air.glow = 0.2f;
+    air.glow = 0.9f;
     DirectionalLight& fill = add<DirectionalLight>("Fülllicht");
     fill.rotation = {float(radians(-10)), float(radians(-140)), 0};
     fill.energy = 0.5f;

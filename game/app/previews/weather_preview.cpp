@@ -67,19 +67,21 @@ Surface make_fir()
     fir.add(make_cylinder(0.28f, 0.18f, 3), Transform::at({0, 1.5f, 0}), {0.36, 0.26, 0.18});
     for (int level = 0; level < 3; ++level)
         fir.add(make_cylinder(2 - 0.45f * float(level), 0, 2.6f, 24), Transform::at({0, 3.4f + 1.5f * float(level), 0}),
-            {0.09, 0.24, 0.13});
+            {0.13, 0.33, 0.17});
     fir.material = share<Material>();
     fir.material->roughness = 0.95f;
     fir.material->hook = &FIR;
     return fir;
 }
 
-Shared<Material> material(const SurfaceHook& hook)
+Shared<Material> add_floor(Node3D& scene, const char* name, float width, float height)
 {
-    auto made = share<Material>();
-    made->roughness = 0.95f;
-    made->hook = &hook;
-    return made;
+    constexpr float LENGTH = 300;
+    MeshInstance& floor = scene.add<MeshInstance>(name, share<Mesh>(make_floor(width, LENGTH, 1)));
+    floor.position.y = height;
+    floor.material = share<Material>();
+    floor.material->order = 1;
+    return floor.material;
 }
 
 } // namespace
@@ -148,11 +150,10 @@ void WeatherPreview::ready()
 void WeatherPreview::_build_village()
 {
     StaticBatch batch(has_display());
-    const Shared<Material> ground = material(GROUND_WEATHER), wall = share<Material>();
+    const Shared<Material> wall = share<Material>();
     batch.set_hook(OPEN_AIR);
-    ground->order = 1;
-    batch.add(make_floor(300, 300, 1), {}, {ground, {0.36, 0.5, 0.3}}, StaticBatch::SOLID);
-    batch.add(make_floor(6, 300, 1), Transform::at({0, 0.02f, 0}), {ground, {0.2, 0.2, 0.22}}, StaticBatch::SOLID);
+    _ground = add_floor(*this, "Boden", 300, 0);
+    _road = add_floor(*this, "Strasse", 6, 0.02f);
     for (const Vector3 place : HOUSES) {
         batch.add_box({8, 5, 7}, Transform::at(place + UP * 2.5f), {wall, {0.78, 0.72, 0.62}}, StaticBatch::SOLID);
         batch.add(make_prism({7.6f, 2.6f, 8.6f}), Transform::of(place + UP * 6.3f, {0, float(PI / 2), 0}),
@@ -160,7 +161,9 @@ void WeatherPreview::_build_village()
     }
     batch.add_box({0.15f, 5, 0.15f}, Transform::at({3.8f, 2.5f, 4}), {wall, {0.25, 0.26, 0.28}});
     batch.place_in(*this);
-    add<StaticBody>(Shape(batch.solid()), WORLD, "Dorf");
+    Triangles solid = batch.solid();
+    solid.add_box({300, 1, 300}, Transform::at({0, -0.5f, 0}));
+    add<StaticBody>(Shape(solid), WORLD, "Dorf");
 
     InstancedMesh& firs = add<InstancedMesh>("Tannen", share<Mesh>(make_fir()));
     for (const Vector3 place : FIRS)
@@ -273,6 +276,11 @@ void WeatherPreview::_apply()
     _air->fog_density = float(_now.fog_density) / tree().keep<RenderSettings>().fog_factor; // that is for maps
     _air->fog_covers_sky = _now.fog_density > 0.03;
     _sun->energy = float(_now.sun + 2.5 * _flash);
+    const Color lawn{0.36, 0.5, 0.3}, asphalt{0.2, 0.2, 0.22};
+    _ground->albedo = lawn.mixed(lawn.darkened(0.35), _now.wet).mixed({0.92, 0.94, 0.98}, _now.cover);
+    _ground->roughness = _now.cover < 0.5 ? float(mix(0.95, 0.4, _now.wet)) : 0.9f;
+    _road->albedo = asphalt.mixed({0.1, 0.1, 0.12}, _now.wet).mixed({0.8, 0.82, 0.86}, 0.85 * _now.cover);
+    _road->roughness = _now.cover < 0.5 ? float(mix(0.9, 0.25, _now.wet)) : 0.9f;
     SurfaceWeather& surfaces = tree().keep<SurfaceWeather>();
     surfaces.wet = float(_now.wet);
     surfaces.snow = float(_now.cover);

@@ -2,6 +2,7 @@
 
 #include "base/color.h"
 #include "base/random.h"
+#include "base/shared.h"
 #include "scene/node3d.h"
 
 #include <vector>
@@ -11,6 +12,7 @@ class DirectionalLight;
 class Environment;
 class Label;
 class Lookout;
+class Material;
 class Precipitation;
 class SnowTracks;
 
@@ -47,6 +49,7 @@ private:
     void _apply();
     double _wind() const;
 
+    Shared<Material> _ground, _road;
     Environment* _air = nullptr;
     DirectionalLight* _sun = nullptr;
     Precipitation* _drops = nullptr;

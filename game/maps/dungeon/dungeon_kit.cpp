@@ -58,7 +58,7 @@ StaticBatch::Look DungeonKit::_look(const Paint& paint) const
 {
     const Paints& all = paints(_parent);
     StaticBatch::Look look;
-    look.shadow = Visual::NONE;
+    look.shadow = shadow;
     look.layers = layers;
     look.tint = paint.color;
     const auto of = [](const std::vector<Shared<Material>>& steps, float share) {

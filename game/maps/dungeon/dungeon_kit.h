@@ -32,8 +32,9 @@ public:
     explicit DungeonKit(Node3D& parent);
     ~DungeonKit();
 
-    Transform frame;     // where the following pieces are told from, below the parent
-    unsigned layers = 1; // which lamps light them
+    Transform frame;                      // where the following pieces are told from, below the parent
+    unsigned layers = 1;                  // which lamps light them
+    Visual::Shadow shadow = Visual::NONE; // under the sun: CASTS
 
     void box(Vector3 size, Vector3 middle, const Paint& paint, Body body = THIN_AIR, float yaw = 0);
     void solid_box(Vector3 size, Vector3 middle); // that nobody sees
