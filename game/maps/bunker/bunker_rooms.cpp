@@ -1,5 +1,6 @@
 #include "game/maps/bunker/bunker_rooms.h"
 
+#include "base/color_text.h"
 #include "base/random.h"
 #include "game/core/map_object.h"
 #include "game/maps/bunker/bunker_furniture.h"
@@ -16,7 +17,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstdlib>
 
 namespace {
 
@@ -294,12 +294,6 @@ void build_room(const Record& object, MapParts& parts, float)
     RoomBuilder(room, parts).build();
 }
 
-Color color_of(const std::string& hex)
-{
-    unsigned number = static_cast<unsigned>(std::strtoul(hex.c_str() + (hex.starts_with('#') ? 1 : 0), nullptr, 16));
-    return {(number >> 16 & 255) / 255.0, (number >> 8 & 255) / 255.0, (number & 255) / 255.0};
-}
-
 void build_neon(const Record& object, MapParts& parts, float lift)
 {
     if (!parts.is_seen)
@@ -309,7 +303,7 @@ void build_neon(const Record& object, MapParts& parts, float lift)
     if (!(length > 0.01))
         return;
     float height = lift + static_cast<float>(object.number("height", 2.2));
-    Color color = color_of(object.text("color", "#22e6ff"));
+    Color color = color_of(object.text("color"), {0.133, 0.902, 1});
     auto at = [&](double share) {
         Vector2 point = from + way * share;
         return lifted(point, height);
