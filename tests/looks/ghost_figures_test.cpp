@@ -1,5 +1,6 @@
 #include "game/looks/figures/char_look.h"
 #include "game/looks/figures/ghost_figures.h"
+#include "game/looks/figures/look_figure.h"
 
 #include <gtest/gtest.h>
 #include <set>
@@ -16,4 +17,14 @@ TEST(GhostFigures, ACrowdOfBotsIsACrowdOfDifferentPeople)
         EXPECT_EQ(GhostFigures::figure_for(peer), GhostFigures::figure_for(peer));
     }
     EXPECT_GE(seen.size(), 8u);
+}
+
+// One aims at all of them alike.
+TEST(GhostFigures, AreOfCommonBuildWhateverTheListSays)
+{
+    int peer = -1;
+    while (GhostFigures::figure_for(peer)->look.find("height=") == std::string::npos)
+        --peer;
+    const Owned<CharacterFigure> bot = GhostFigures::make(peer, WHITE);
+    EXPECT_FALSE(dynamic_cast<LookFigure&>(*bot).look().has("height"));
 }

@@ -90,14 +90,13 @@ void PeoplePreview::ready()
     wish.figure = line.text("figure", "soldier");
     wish.team_color = Teams::color(line.whole("team"));
     wish.uniform = line.whole("uniform");
-    if (page == "street") {
-        int number = 0;
-        for (const GhostFigures::Entry& entry : GhostFigures::list()) {
+    if (page == "street") { // bots, as one meets them
+        for (int number = 0; number < 20; ++number) {
             const int row = number / 7, place = number % 7;
-            wish.look = entry.look;
-            wish.face = ++number;
-            _add(wish, {float(place - 3) * 0.95f + float(row % 2) * 0.45f, 0, float(-row) * 1.7f},
-                180 + place * 11 - 33, {.speed = row == 2 ? 1.4 : 0});
+            CharacterFigure& bot = adopt(GhostFigures::make(-1 - number, Teams::color(number % Teams::COUNT)));
+            bot.position = {float(place - 3) * 0.95f + float(row % 2) * 0.45f, 0, float(-row) * 1.7f};
+            bot.rotation.y = float(radians(180 + place * 11 - 33));
+            _stands.push_back({bot, {.speed = row == 2 ? 1.4 : 0}});
         }
         _look_at({0, 1.15f, 0}, 11, 0, 1.2, 3.9);
     } else if (page == "faces") {

@@ -1,5 +1,6 @@
 #include "game/looks/clothing/body_mesh.h"
 
+#include "base/text.h"
 #include "math/scalar.h"
 #include "models/model.h"
 
@@ -96,6 +97,12 @@ const BodyMesh* BodyMesh::of(std::string_view sex)
     Shared<const Model> model = Model::load(is_male ? MALE : FEMALE);
     if (!model || !model->rig)
         return nullptr;
+    for (const char* bone : {"pelvis", "spine_02", "spine_03", "neck_01", "Head", "upperarm_r", "lowerarm_r", "hand_r",
+             "upperarm_l", "lowerarm_l", "hand_l"}) // without these nobody can move
+        if (model->rig->find(bone) < 0) {
+            warn("FigureAnimatorV%s: Knochen %s fehlt", is_male ? "M" : "", bone);
+            return nullptr;
+        }
     // The tallest mesh with a skin; eyes and brows are small.
     const Model::Part* tallest = nullptr;
     for (const Model::Part& part : model->parts)

@@ -30,11 +30,14 @@ const GhostFigures::Entry* GhostFigures::figure_for(int peer_id)
     return &list()[random.bits() % list().size()];
 }
 
-// With an armband for the team's colour; robes are for people with time, and festive hats for days that the server
-// names.
+// Their clothes alone come from the list, with an armband for the team's colour: whoever aims at a bot aims at an adult
+// of common build. Robes are for people with time, and festive hats for days that the server names.
 static Record look_of(const GhostFigures::Entry& entry, bool wears_hat = false)
 {
-    Record look = CharLook::decode(entry.look);
+    const Record listed = CharLook::decode(entry.look);
+    Record look = CharLook::default_look(listed.text("sex"));
+    for (const CharLook::Slot& slot : CharLook::SLOTS)
+        look.set(slot.key, listed.whole(slot.key));
     look.set("armband", 0);
     look.set("robe", -1);
     if (wears_hat)
