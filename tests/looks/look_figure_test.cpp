@@ -56,6 +56,17 @@ TEST(Clothing, EveryPieceFacesOutwardsOnBothBodies)
             }
 }
 
+// Heads differ in size, and anybody may choose any of them.
+TEST(Clothing, HairCoversTheHeadOnBothBodies)
+{
+    for (const char* sex : {"w", "m"})
+        for (int hair = 0; hair < CharLook::HAIRS - 1; ++hair) {
+            const BodyMesh& body = *BodyMesh::of(sex);
+            const Shared<Mesh>& mesh = DressedMeshes::of(body, {.hair = hair}).pieces[DressedMeshes::HAIR];
+            EXPECT_GT(mesh->bounds().high.y, body.surface.bounds().high.y) << sex << hair;
+        }
+}
+
 TEST(Clothing, StaysWithinItsTriangles)
 {
     for (const char* sex : {"w", "m"})

@@ -57,6 +57,9 @@ public:
     };
     Foot feet[2]; // right (x below 0), left
 
+    // Of the head that faces and hair were drawn for: men's are larger.
+    static constexpr float head_size(bool is_male) { return is_male ? 1.125f : 1.075f; }
+
 private:
     float _wrist = 0;
     BodyMesh(bool is_male, Shared<const Model> model, const Surface& surface, Shared<const Skin> skin);

@@ -18,14 +18,18 @@
 #include <tuple>
 #include <unordered_map>
 
-static constexpr const char* HAIR_FILES[] = {"velmo/haare/Hair_Long.gltf", "velmo/haare/Hair_SimpleParted.gltf",
-    "velmo/haare/Hair_Buns.gltf", "velmo/haare/Hair_Buzzed.gltf", "velmo/haare/Hair_BuzzedFemale.gltf"};
+static constexpr struct {
+    const char* file;
+    bool is_male; // the head it was made on
+} HAIRS[] = {{"velmo/haare/Hair_Long.gltf", false}, {"velmo/haare/Hair_SimpleParted.gltf", true},
+    {"velmo/haare/Hair_Buns.gltf", false}, {"velmo/haare/Hair_Buzzed.gltf", true},
+    {"velmo/haare/Hair_BuzzedFemale.gltf", false}};
 
 const Model* hair_model(int hair)
 {
-    if (hair < 0 || hair >= static_cast<int>(std::size(HAIR_FILES)))
+    if (hair < 0 || hair >= static_cast<int>(std::size(HAIRS)))
         return nullptr;
-    return Model::load(HAIR_FILES[hair]).get(); // the loader keeps it
+    return Model::load(HAIRS[hair].file).get(); // the loader keeps it
 }
 
 std::string Worn::key(bool is_male) const
@@ -45,6 +49,12 @@ bool has_far_picture(DressedMeshes::Piece piece)
 bool is_collar(Vector3 place) { return place.y > 1.465f && place.y < 1.53f && std::fabs(place.x) < 0.1f; }
 
 namespace {
+
+void push_out(Surface& surface, float metres)
+{
+    for (std::size_t i = 0; i < surface.places.size(); ++i)
+        surface.places[i] += surface.normals[i] * metres;
+}
 
 // A piece as it looks with certain things worn over it, from near by and from two distances.
 struct Made {
@@ -164,11 +174,12 @@ private:
             return;
         const bool keeps_border = piece <= DressedMeshes::TROUSERS; // they reach collar and boots
         const bool is_thick = piece == DressedMeshes::CARRIER || piece == DressedMeshes::BOOTS; // one would see through
-        Surface coarse = simplified(is_thick ? near.surfaces[0] : without_hems, FEWEST / 4,
-            piece == DressedMeshes::HEAD || piece == DressedMeshes::MASK ? 0.0012f : 0.003f, nullptr, keeps_border);
-        if (piece == DressedMeshes::CAP) // hair below it is coarser, too
-            for (std::size_t i = 0; i < coarse.places.size(); ++i)
-                coarse.places[i] += coarse.normals[i] * 0.003f;
+        const bool is_fine
+            = piece == DressedMeshes::HEAD || piece == DressedMeshes::MASK || piece == DressedMeshes::HAIR;
+        Surface coarse = simplified(
+            is_thick ? near.surfaces[0] : without_hems, FEWEST / 4, is_fine ? 0.0012f : 0.003f, nullptr, keeps_border);
+        if (piece == DressedMeshes::HAIR || piece == DressedMeshes::CAP) // what is below them is coarser, too
+            push_out(coarse, piece == DressedMeshes::CAP ? 0.004f : 0.002f);
         near.far_versions = {{3, share<Mesh>(std::move(coarse))}};
     }
 
@@ -200,8 +211,7 @@ private:
             = piece == DressedMeshes::ARMBANDS || piece == DressedMeshes::CAP || piece == DressedMeshes::ROBE_TRIMS;
         const bool is_tight = piece == DressedMeshes::HAIR || piece == DressedMeshes::BOOTS;
         if (is_over || is_tight) // what is rough below it must not come through
-            for (std::size_t i = 0; i < far[0].places.size(); ++i)
-                far[0].places[i] += far[0].normals[i] * (is_over ? 0.007f : 0.004f);
+            push_out(far[0], is_over ? 0.007f : 0.004f);
         if (piece == DressedMeshes::TROUSERS) // their ragged ends stay inside boots and shirt
             for (std::size_t i = 0; i < far[0].places.size(); ++i) {
                 const float y = far[0].places[i].y;
@@ -210,6 +220,9 @@ private:
             }
         far[1] = simplified(far[0], FEWEST / 8, errors.far, nullptr, piece == DressedMeshes::ROBE_TRIMS);
         far[2] = simplified(far[1], FEWEST / 12, errors.far * 1.8f);
+        if (piece == DressedMeshes::HAIR || piece == DressedMeshes::CAP) // flat sides cut into what is below
+            for (int i : {1, 2})
+                push_out(far[i], (piece == DressedMeshes::CAP ? 0.011f : 0.006f) * float(i));
         if (!is_flat)
             for (Surface& version : far)
                 version.texture_places.clear();
@@ -467,8 +480,10 @@ private:
         if (theirs < 0 || ours < 0)
             return;
         const Vector3 moved = _body.rig[ours].at_rest.place - (*model->rig)[theirs].at_rest.place;
+        const float larger = BodyMesh::head_size(_body.is_male) / BodyMesh::head_size(HAIRS[_worn.hair].is_male);
+        const Vector3 eyes{0, _body.eye_height, 0};
         for (Vector3& place : hair.places)
-            place += moved;
+            place = eyes + (place + moved - eyes) * larger;
         for (std::uint16_t& joint : hair.joints)
             joint = _body.bind(part->skin->binds[joint].bone);
         const bool is_pressed = _worn.cap || _worn.hat;

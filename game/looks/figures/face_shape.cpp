@@ -1,5 +1,6 @@
 #include "game/looks/figures/face_shape.h"
 
+#include "game/looks/clothing/body_mesh.h"
 #include "math/scalar.h"
 
 #include <cmath>
@@ -28,7 +29,7 @@ static float near(Vector3 p, Vector3 middle, Vector3 reach)
 
 void FaceShape::apply(Surface& surface, float eye_height, bool is_male, int head_joint) const
 {
-    const float size = is_male ? 1.125f : 1.075f; // of the head the numbers below were measured on
+    const float size = BodyMesh::head_size(is_male);
     for (std::size_t i = 0; i < surface.places.size(); ++i) {
         Vector3& place = surface.places[i];
         const Vector3 p = Vector3{place.x, place.y - eye_height, place.z} / size;
