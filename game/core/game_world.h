@@ -62,7 +62,6 @@ public:
     OpenGround open_ground;
     MapExits exits;
     SpawnPoints spawn_points;
-    Record population; // how many enemies it has: see enemy_waves.h
 
 protected:
     void enter_world() override;

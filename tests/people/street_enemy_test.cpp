@@ -227,17 +227,3 @@ TEST(EnemyWaves, ComeUntilThereAreEnough)
     match.run(Tree::STEP);
     EXPECT_EQ(count("enemy"), 7);
 }
-
-TEST(EnemyWaves, AMapMayHaveItsOwnNumbers)
-{
-    const Party party(
-        []() -> Owned<Node> {
-            auto world = make<EmptyWorld>();
-            world->population = {{"initial_enemy_count", 7}};
-            return world;
-        },
-        SimulatedLine::Quality{}, [](Tree&) {});
-    const EnemyWaves& waves = *static_cast<GameWorld&>(*party.server.scene()).part<EnemyWaves>();
-    EXPECT_EQ(waves.initial_enemy_count, 7);
-    EXPECT_EQ(waves.max_active_enemies, 150) << "what it doesn't name stays";
-}

@@ -90,7 +90,6 @@ bool build_home_town(GameWorld& world)
     if (world.has_display())
         add_daylight(world);
     add_team_spawns(world, town.record("spawns"));
-    world.population = town.record("population");
     const std::vector<Record>& objects = map_objects(world);
     MeshSwitch::apply(city, objects);
     UndergroundGarage::add_to(city, world);

@@ -25,11 +25,6 @@ EnemyWaves::EnemyWaves() : Node("EnemyWaves") {}
 
 void EnemyWaves::enter_world()
 {
-    const Record& map = world_of(*this).population;
-    initial_enemy_count = std::clamp(map.whole("initial_enemy_count", initial_enemy_count), 0, 500);
-    enemies_per_wave = std::clamp(map.whole("enemies_per_wave", enemies_per_wave), 0, 20);
-    max_active_enemies = std::clamp(map.whole("max_active_enemies", max_active_enemies), 1, 500);
-    enemy_spawn_interval = std::clamp(map.number("enemy_spawn_interval", enemy_spawn_interval), 0.0, 300.0);
     if (!map_profile(*this).is_home())
         initial_enemy_count = max_active_enemies = max_blue_enemies = 0;
     const CommandLine& line = tree().keep<CommandLine>();

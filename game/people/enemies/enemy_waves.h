@@ -15,7 +15,6 @@ class EnemyWaves : public Node {
 public:
     EnemyWaves();
 
-    // A map may have its own: "population" in its file.
     int initial_enemy_count = 100, enemies_per_wave = 2, max_active_enemies = 150, max_blue_enemies = 5;
     double enemy_spawn_interval = 5, blue_enemy_spawn_interval = 120; // seconds
     double enemy_min_spawn_distance = 80;                             // from players and faction spawns
