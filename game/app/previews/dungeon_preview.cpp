@@ -26,7 +26,7 @@ namespace {
 constexpr int ROOMS = int(std::size(DUNGEON_PAIRS)), DOORS = DungeonRooms::DOORS;
 constexpr double COVER_ARC = 296, GALLERY_ARC = 565; // corridor with something to see
 constexpr Vector3 UNDERPASS{15, -24, -103.5f}, SPIRAL{-24, -29.5f, -225.6f};
-constexpr double FROM_DOOR = 11, NEAR_DOOR = 60; // metres
+constexpr float FROM_DOOR = 11, NEAR_DOOR = 60; // metres
 
 } // namespace
 
@@ -65,8 +65,15 @@ void DungeonPreview::_add_keys()
     walker().on_key(Keys::B, [&state] { state.is_boss_gate_open = !state.is_boss_gate_open; });
     walker().on_key(Keys::Y, [&state] { state.open = state.open ? 0 : (1 << DOORS) - 1; });
     walker().on_key(Keys::T, [this, &state] {
-        if (const int door = _dungeon->rooms->door_near(walker().position, NEAR_DOOR); door >= 0)
-            state.open ^= 1 << door;
+        int nearest = -1;
+        float distance = NEAR_DOOR;
+        for (int i = 0; i < DOORS; ++i)
+            if (const float way = _dungeon->rooms->door(i).position.distance(walker().position); way < distance) {
+                distance = way;
+                nearest = i;
+            }
+        if (nearest >= 0)
+            state.open ^= 1 << nearest;
     });
     walker().on_key(Keys::R, [this] { _look_into_room((_room + 1) % ROOMS); });
     walker().on_key(Keys::X, [this] { _look_at_door((_door + 1) % DOORS); });
