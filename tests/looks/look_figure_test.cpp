@@ -89,6 +89,29 @@ TEST(Clothing, StaysWithinItsTriangles)
         }
 }
 
+// Whoever crouches some metres away has two knees, not a board.
+TEST(Clothing, BendsAtTheKneesFromAfar)
+{
+    for (const char* sex : {"w", "m"}) {
+        const BodyMesh& body = *BodyMesh::of(sex);
+        const float knee = body.rig[body.rig.find("calf_l")].at_rest.place.y;
+        const DressedMeshes& meshes = DressedMeshes::of(body, {.trousers = true, .shirt = true, .boots = 0, .hair = 0});
+        for (const DressedMeshes::Far& far : {meshes.far[0], meshes.far[1]}) {
+            int boards = 0;
+            for (std::size_t i = 0; i < far.surface.indices.size(); i += 3) {
+                const std::uint32_t* t = &far.surface.indices[i];
+                float low = 9, high = 0;
+                for (int k : {0, 1, 2}) {
+                    low = std::min(low, far.surface.places[t[k]].y);
+                    high = std::max(high, far.surface.places[t[k]].y);
+                }
+                boards += far.pieces[t[0]] == DressedMeshes::TROUSERS && low < knee - 0.12f && high > knee + 0.12f;
+            }
+            EXPECT_LE(boards, 2) << sex; // inside of the knees
+        }
+    }
+}
+
 // Most people are met at ten metres and more: there a face must have eyes, and cloth its pattern.
 TEST(Clothing, HasEyesAndPatternsFromAfar)
 {

@@ -183,8 +183,32 @@ private:
         near.far_versions = {{3, share<Mesh>(std::move(coarse))}};
     }
 
+    // As simplified() does it with knees and elbows bent: on straight limbs no corners would stay to bend them.
+    Surface _simplified(const Surface& surface, int triangles, float error, bool keeps_border = false) const
+    {
+        constexpr double BLEND = 0.05, ANGLE = 1.2;
+        const Vector3 knee = _body.rig[_body.rig.find("calf_l")].at_rest.place;
+        const Vector3 elbow = _body.rig[_body.rig.find("lowerarm_l")].at_rest.place;
+        const Vector3 mirror{-1, 1, 1};
+        Surface bent = surface;
+        for (Vector3& p : bent.places) {
+            const bool is_right = p.x < 0;
+            const double leg = 1 - smooth_step(knee.y - BLEND, knee.y + BLEND, p.y);
+            const double arm = smooth_step(elbow.x - BLEND, elbow.x + BLEND, std::fabs(p.x));
+            const Vector3 joint = (leg > 0 ? knee : elbow) * (is_right ? mirror : Vector3{1, 1, 1});
+            // Aslant: all sides of a limb fold.
+            const Vector3 axis = normalized(Vector3{1, leg > 0 ? 0.f : 1.f, is_right ? -0.5f : 0.5f});
+            p = joint + Quaternion::about(axis, float(ANGLE * (leg > 0 ? leg : arm))) * (p - joint);
+        }
+        std::vector<std::uint32_t> kept;
+        Surface fewer = simplified(bent, triangles, error, &kept, keeps_border);
+        for (std::size_t i = 0; i < kept.size(); ++i)
+            fewer.places[i] = surface.places[kept[i]];
+        return fewer;
+    }
+
     // Heads, hair and what is small stay finer than the rest. Skin and sewn cloth keep their places on the picture.
-    static void _make_far(DressedMeshes::Piece piece, const Surface& surface, Surface (&far)[DressedMeshes::FARS])
+    void _make_far(DressedMeshes::Piece piece, const Surface& surface, Surface (&far)[DressedMeshes::FARS]) const
     {
         struct Errors {
             float near, far;
@@ -204,7 +228,7 @@ private:
             }
         }();
         const bool is_flat = has_far_picture(piece);
-        far[0] = simplified(is_flat ? surface : joined(surface), FEWEST / 4, errors.near, nullptr,
+        far[0] = _simplified(is_flat ? surface : joined(surface), FEWEST / 4, errors.near,
             piece == DressedMeshes::TROUSERS            // their hems reach the boots
                 || piece == DressedMeshes::ROBE_TRIMS); // ribbons follow the skirt
         const bool is_over
@@ -218,8 +242,8 @@ private:
                 const double inside = 1 - smooth_step(0.22, 0.29, y) + 0.8 * smooth_step(0.88, 0.93, y);
                 far[0].places[i] -= far[0].normals[i].flat() * float(0.016 * inside);
             }
-        far[1] = simplified(far[0], FEWEST / 8, errors.far, nullptr, piece == DressedMeshes::ROBE_TRIMS);
-        far[2] = simplified(far[1], FEWEST / 12, errors.far * 1.8f);
+        far[1] = _simplified(far[0], FEWEST / 8, errors.far, piece == DressedMeshes::ROBE_TRIMS);
+        far[2] = _simplified(far[1], FEWEST / 12, errors.far * 1.8f);
         if (piece == DressedMeshes::HAIR || piece == DressedMeshes::CAP) // flat sides cut into what is below
             for (int i : {1, 2})
                 push_out(far[i], (piece == DressedMeshes::CAP ? 0.011f : 0.006f) * float(i));
@@ -380,7 +404,7 @@ private:
             Surface without_hems;
             all.add(_cut_away(layer, COARSE, &without_hems), {});
             for (int i : {0, 1})
-                outfit.far_loose[i].add(simplified(without_hems, FEWEST / 4, i ? 0.018f : 0.01f, nullptr, i == 0), {});
+                outfit.far_loose[i].add(_simplified(without_hems, FEWEST / 4, i ? 0.018f : 0.01f, i == 0), {});
             _hide_below(layer);
         }
         all.texture_places.clear();
