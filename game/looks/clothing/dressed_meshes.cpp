@@ -183,22 +183,17 @@ private:
         near.far_versions = {{3, share<Mesh>(std::move(coarse))}};
     }
 
-    // As simplified() does it with knees and elbows bent: on straight limbs no corners would stay to bend them.
+    // As simplified() does it with bent knees: on a straight leg no corners would stay to bend it.
     Surface _simplified(const Surface& surface, int triangles, float error, bool keeps_border = false) const
     {
         constexpr double BLEND = 0.05, ANGLE = 1.2;
-        const Vector3 knee = _body.rig[_body.rig.find("calf_l")].at_rest.place;
-        const Vector3 elbow = _body.rig[_body.rig.find("lowerarm_l")].at_rest.place;
-        const Vector3 mirror{-1, 1, 1};
+        const Vector3 left = _body.rig[_body.rig.find("calf_l")].at_rest.place;
         Surface bent = surface;
         for (Vector3& p : bent.places) {
-            const bool is_right = p.x < 0;
-            const double leg = 1 - smooth_step(knee.y - BLEND, knee.y + BLEND, p.y);
-            const double arm = smooth_step(elbow.x - BLEND, elbow.x + BLEND, std::fabs(p.x));
-            const Vector3 joint = (leg > 0 ? knee : elbow) * (is_right ? mirror : Vector3{1, 1, 1});
-            // Aslant: all sides of a limb fold.
-            const Vector3 axis = normalized(Vector3{1, leg > 0 ? 0.f : 1.f, is_right ? -0.5f : 0.5f});
-            p = joint + Quaternion::about(axis, float(ANGLE * (leg > 0 ? leg : arm))) * (p - joint);
+            const float side = p.x < 0 ? -1 : 1;
+            const Vector3 knee{left.x * side, left.y, left.z}, aslant = normalized(Vector3{1, 0, 0.5f * side});
+            const double share = 1 - smooth_step(knee.y - BLEND, knee.y + BLEND, p.y);
+            p = knee + Quaternion::about(aslant, float(ANGLE * share)) * (p - knee); // all sides of the leg fold
         }
         std::vector<std::uint32_t> kept;
         Surface fewer = simplified(bent, triangles, error, &kept, keeps_border);
