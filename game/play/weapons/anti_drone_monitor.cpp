@@ -78,7 +78,7 @@ void AntiDroneMonitor::draw(Painter& p)
           };
     const double left = std::max(edge, PORTRAIT_WIDTH);
     if (std::fmod(_time, 1) < 0.6)
-        p.disc({left + 22, edge + 0.55 * size + 10}, 6, ALERT);
+        p.disc({left + 22, edge + 0.55 * size + 6}, 6, ALERT);
     write({left + 38, top}, "ABFANGDROHNE", LINE);
     const std::string status = _hunts ? "ZIEL" : _hit_left > 0 ? "TREFFER" : "RÜCKFLUG";
     const bool is_way_home = !_hunts && _hit_left <= 0;

@@ -51,22 +51,29 @@ struct Piece {
 struct HandModel {
     Vector3 place;
     std::vector<Piece> pieces;
-    const char* file = nullptr; // instead of pieces; a barrel points to +x
+    const char* file = nullptr; // instead of pieces
+    float length = 0;           // of what is in the file
+    Vector3 turn;               // of it, in degrees
     bool glows = false;         // it is one of the glow guns
-    float length = 0;           // of a file that isn't a gun
 };
 
 HandModel thing(const char* file, float length, Vector3 place = {-0.02f, -0.02f, -0.08f})
 {
-    return {.place = place, .file = file, .length = length};
+    return {.place = place, .file = file, .length = length, .turn = {-8, 0, 0}};
+}
+
+// Its barrel points to +x.
+HandModel gun(const char* file, float length, Vector3 place)
+{
+    return {.place = place, .file = file, .length = length, .turn = {0, 90, 0}};
 }
 
 const std::map<ItemKind, HandModel>& models()
 {
     static const std::map<ItemKind, HandModel> MODELS = {
-        {ItemKind::RIFLE, {{0, 0, -0.17f}, {}, "objects/airsoftshop/gewehr_m4_oliv.glb"}},
-        {ItemKind::PISTOL, {{0, 0.03f, -0.1f}, {}, "objects/airsoftshop/pistole_schwarz.glb"}},
-        {ItemKind::GRENADE, thing("objects/gegenstaende/granate.glb", 0.085f, {-0.02f, 0, -0.08f})},
+        {ItemKind::RIFLE, gun("objects/airsoftshop/gewehr_m4_oliv.glb", 0.91f, {0, -0.05f, -0.125f})},
+        {ItemKind::PISTOL, gun("objects/airsoftshop/pistole_schwarz.glb", 0.187f, {0, 0.03f, -0.1f})},
+        {ItemKind::GRENADE, thing("objects/gegenstaende/granate.glb", 0.09f, {-0.02f, -0.01f, -0.08f})},
         {ItemKind::LASER,
             {{-0.02f, 0, -0.05f},
                 {
@@ -157,22 +164,13 @@ Node3D* HandModels::_build(ItemKind kind)
     if (row == models().end() && !Throwable::find(kind))
         return nullptr;
     const HandModel wanted = row != models().end() ? row->second : thing(as_in_the_bag.c_str(), 0.13f);
-    if (wanted.length > 0) {
+    if (wanted.file) {
         Owned<Node3D> model = ClassicModels::build_fitted(wanted.file, wanted.length);
         if (!model)
             return nullptr;
         model->position = wanted.place;
-        model->rotation.x = static_cast<float>(radians(-8));
+        model->rotation = wanted.turn * static_cast<float>(radians(1));
         return &adopt(std::move(model));
-    }
-    if (wanted.file) {
-        const Shared<const Model> file = Model::load(wanted.file);
-        if (!file)
-            return nullptr;
-        Node3D& model = adopt(build_model(*file));
-        model.position = wanted.place;
-        model.rotation.y = static_cast<float>(PI / 2);
-        return &model;
     }
     if (wanted.glows) {
         Owned<Node3D> gun = build_glow_gun(kind);

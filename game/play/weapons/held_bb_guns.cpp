@@ -34,6 +34,9 @@ void HeldBbGuns::update(const HandWish& wish, double seconds)
     const BbGun& gun = is_pistol ? PISTOL : RIFLE;
     Magazine& magazine = is_pistol ? _pistol : _rifle;
 
+    // While the trigger stays held, what is left of a step counts for the next shot: so steps don't slow the pace.
+    if (is_pistol || !magazine.is_reloading())
+        _until_shot = std::max(_until_shot - seconds, wish.shoots && !wish.starts_shooting ? -seconds : 0);
     if (magazine.is_reloading()) {
         if (wish.starts_shooting)
             play(_player, sounds_of(gun).empty);
@@ -48,8 +51,6 @@ void HeldBbGuns::update(const HandWish& wish, double seconds)
         _start_reload(gun, magazine);
         return;
     }
-    // While the trigger stays held, what is left of a step counts for the next shot: so steps don't slow the pace.
-    _until_shot = std::max(_until_shot - seconds, wish.shoots && !wish.starts_shooting ? -seconds : 0);
     if (_until_shot <= 0 && (gun.is_automatic ? wish.shoots : wish.starts_shooting))
         _fire(gun, magazine);
 }

@@ -2,7 +2,6 @@
 
 #include "game/core/layers.h"
 #include "game/looks/clothing/clothing_helmet.h"
-#include "game/looks/effects/carried_light.h"
 #include "game/looks/effects/effect_kit.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_lamps.h"
@@ -35,7 +34,9 @@ void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
         dot(i_row2, vec4(0.0, 0.0, local.z, 1.0)));
     float radius = numbers.x - local.z * numbers.z * numbers.y;
     world = axis + (world - axis) * max(radius, 1.5 * lens.y / picture.y * distance(axis, camera.xyz));
-    normal = world - axis; // not of length 1: only so it changes evenly over sides that start as a point
+    vec3 way = normalize(vec3(i_row0.z, i_row1.z, i_row2.z)); // back to the lamp
+    vec3 side = world - axis; // not of length 1: only so it changes evenly over sides that start as a point
+    normal = side + way * (numbers.y * length(side));
 })";
 
 static const SurfaceHook LASER{"laser", TUBE, R"(
@@ -45,7 +46,7 @@ void surface(inout Surface s)
     float shown = max(radius, 1.5 * lens.y / picture.y * distance(v_place, camera.xyz));
     float facing = dot(normalize(v_normal), normalize(camera.xyz - v_place));
     float spread = clamp(0.012 / radius, 0.05, 1.0) * clamp(radius / shown, 0.6, 1.0);
-    s.albedo = vec3(1.0, 0.06, 0.02);
+    s.albedo = to_linear(vec3(1.0, 0.06, 0.02));
     s.alpha = clamp(v_numbers.w * spread * facing * facing, 0.0, 1.0);
 })"};
 
@@ -55,7 +56,7 @@ void surface(inout Surface s)
     float way = -v_local.z * v_numbers.z, share = clamp(-v_local.z, 0.0, 1.0);
     float edge = pow(abs(dot(normalize(v_normal), normalize(camera.xyz - v_place))), 1.6);
     float dust = 0.72 + 0.28 * sin(1.7 * way + 0.6 * seconds()) * sin(0.9 * way - 0.4 * seconds() + 4.0 * normalize(v_normal).x);
-    s.albedo = vec3(1.0, 0.97, 0.9);
+    s.albedo = to_linear(vec3(1.0, 0.97, 0.9));
     s.alpha = clamp(v_numbers.w * edge * (1.0 - share) * (1.0 - share) * dust, 0.0, 1.0);
 })"};
 
@@ -64,7 +65,7 @@ void surface(inout Surface s)
 {
     float way = 2.0 * distance(v_texture, vec2(0.5));
     float core = 1.0 - smoothstep(0.0, 0.35, way), glow = pow(max(1.0 - way, 0.0), 2.5);
-    s.albedo = mix(vec3(1.0, 0.22, 0.02), vec3(1.0, 0.72, 0.4), core);
+    s.albedo = to_linear(mix(vec3(1.0, 0.22, 0.02), vec3(1.0, 0.72, 0.4), core));
     s.alpha = clamp((0.9 * glow + core) * (0.9 + 0.1 * sin(37.0 * seconds())), 0.0, 1.0);
 })"};
 
@@ -183,7 +184,7 @@ Vector3 LampLight::_lamp_place() const
 void LampLight::_show_lamp(bool is_on)
 {
     _light->is_shown = is_on;
-    _cone->is_shown = is_on && !_player.is_local(); // from within it looks like a glass
+    _cone->is_shown = is_on && !(_player.is_local() && _player.lamps.is_helmet_lamp_on()); // not before one's eyes
     if (!is_on)
         return;
     const Level& level = LEVELS[_player.lamps.level()];
@@ -195,8 +196,7 @@ void LampLight::_show_lamp(bool is_on)
     float length = HAZE_SHARE * level.range;
     if (hit)
         length = std::max(0.3f, std::min(length, from.distance(hit.point)));
-    const float haze = mix(0.3f, 1.0f, static_cast<float>(darkness_around(*this)));
-    show_dust(*_cone, place, length, level.haze * haze);
+    show_dust(*_cone, place, length, level.haze);
 }
 
 void LampLight::_update_helmet()
