@@ -345,7 +345,7 @@ def gear_wheel(m):
 
 @item("socken", 600)
 def socks(m):
-    for side, color in ((-1, (0.75, 0.16, 0.14)), (1, (0.8, 0.78, 0.72))):
+    for side in (-1, 1):
         path = [
             (side * 0.04, 0.2, -0.03),
             (side * 0.04, 0.12, -0.03),
@@ -353,7 +353,8 @@ def socks(m):
             (side * 0.045, 0.032, 0.03),
             (side * 0.045, 0.03, 0.09),
         ]
-        m.tube(path, [0.032, 0.03, 0.034, 0.032, 0.022], "linen", sides=8, color=color)
+        m.tube(path, [0.032, 0.03, 0.034, 0.032, 0.022], "linen", sides=8, color=(0.72, 0.68, 0.58))
+        m.tube([(side * 0.04, y, -0.03) for y in (0.165, 0.19)], 0.0335, "linen", sides=8, color=(0.55, 0.2, 0.2))
 
 
 @model("objects/kameradrohne.glb", tris=(1400, 1400), seed=11, reach=0.06, dense=2)

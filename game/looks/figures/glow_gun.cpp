@@ -34,7 +34,7 @@ std::optional<Look> look_of(ItemKind kind)
     case ItemKind::SHOCK_BLACK: return Look{"objects/airsoftshop/gewehr_m4_schwarz.glb", BLUE, 0.8f};
     case ItemKind::SHOCK_TAN: return Look{"objects/airsoftshop/gewehr_m4_tan.glb", BLUE, 0.8f};
     case ItemKind::PUSHER: return Look{"objects/airsoftshop/gewehr_m4_tan.glb", SlowerBeam::RED, 0.8f};
-    case ItemKind::SLOWER: return Look{"objects/airsoftshop/pistole_schwarz.glb", SlowerBeam::GREEN, 1.2f};
+    case ItemKind::SLOWER: return Look{"objects/airsoftshop/pistole_schwarz.glb", SlowerBeam::GREEN, 1.143f};
     default: return {};
     }
 }

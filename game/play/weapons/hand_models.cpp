@@ -87,7 +87,7 @@ const std::map<ItemKind, HandModel>& models()
                     {ROD, {0.026f, 0.045f}, {0, 0, -0.095f}, LAMP},
                     {ROD, {0.022f, 0.004f}, {0, 0, -0.119f}, LENS},
                 }}},
-        {ItemKind::SOCKS, thing("objects/gegenstaende/socken.glb", 0.13f)},
+        {ItemKind::SOCKS, thing("objects/gegenstaende/socken.glb", 0.09f, {-0.02f, -0.01f, -0.08f})},
         {ItemKind::GLOWSTICK, {{-0.02f, -0.02f, -0.08f}, {{ROD, {0.012f, 0.15f}, {0, 0, 0}, TUBE}}}},
         {ItemKind::SMOKE,
             {{-0.02f, -0.02f, -0.08f},
@@ -101,7 +101,12 @@ const std::map<ItemKind, HandModel>& models()
         {ItemKind::SHOCK_TAN, {.place = {-0.02f, -0.02f, -0.08f}, .glows = true}},
         {ItemKind::PUSHER, {.place = {-0.02f, -0.02f, -0.08f}, .glows = true}},
         {ItemKind::SLOWER, {.place = {0, 0, -0.12f}, .glows = true}},
-        {ItemKind::FIREWORK, thing("objects/gegenstaende/feuerwerksdose.glb", 0.17f, {0.02f, -0.05f, -0.2f})},
+        {ItemKind::FIREWORK,
+            {{0.02f, -0.05f, -0.2f},
+                {
+                    {POST, {0.035f, 0.17f}, {0, 0, 0}, {{0.85, 0.2, 0.15}}},
+                    {POST, {0.037f, 0.03f}, {0, 0, 0}, {{0.98, 0.82, 0.25}}},
+                }}},
         {ItemKind::MINE,
             {{-0.04f, -0.02f, -0.1f},
                 {

@@ -33,8 +33,9 @@ const SurfaceHook CORE{"smoke_core", "", R"(
 void surface(inout Surface s)
 {
     float facing = abs(dot(normalize(v_normal), normalize(camera.xyz - v_place)));
-    s.alpha *= 0.9 * smoothstep(0.1, 0.9, facing) * smoothstep(0.0, 1.0, v_place.y - v_numbers.x);
-    s.normal = normalize(s.normal + vec3(0.0, 1.0, 0.0));
+    s.alpha *= 0.95 * smoothstep(0.0, 0.55, facing) * smoothstep(0.0, 1.0, v_place.y - v_numbers.x);
+    s.normal = normalize(vec3(0.0, 0.9, 0.0) - camera_forward.xyz); // lit as the puffs are
+    s.albedo *= 0.85;
 })"};
 
 } // namespace
@@ -119,10 +120,10 @@ void SmokeGrenade::_build_look()
     const Color paint = team < 0 ? WHITE : Teams::color(team);
     const Color smoke = team < 0 ? Color{0.8, 0.8, 0.8} : paint.mixed({0.85, 0.85, 0.85}, 0.25);
 
-    Surface can = make_cylinder(0.05f, 0.05f, 0.16f, 12);
+    Surface can;
+    can.add(make_cylinder(0.05f, 0.05f, 0.16f, 12), {}, paint);
     can.add(make_cylinder(0.035f, 0.035f, 0.04f, 12), Transform::at({0, 0.1f, 0}), {0.4, 0.42, 0.44});
     _can = &add<MeshInstance>("Dose", share<Mesh>(std::move(can)));
-    _can->tint = paint;
     Random random;
     for (float* axis : {&_spin.x, &_spin.y, &_spin.z})
         *axis = static_cast<float>(random.real(-MOST_SPIN, MOST_SPIN));
@@ -185,7 +186,7 @@ void SmokeGrenade::frame(double seconds)
     _puffs->from = {.shape = Particles::SPHERE, .half = Vector3{1, 1, 1} * (radius * 0.85f)};
     _puffs->is_shown = !is_seen_through;
     _core->is_shown = density > 0.02 && !is_seen_through;
-    _core->position.y = radius * 0.2f;
+    _core->position.y = radius * 0.15f;
     _core->numbers.x = position.y;
     _core->scale = Vector3{0.5f, 0.3f, 0.5f} * radius;
     _core->opacity = static_cast<float>(density);

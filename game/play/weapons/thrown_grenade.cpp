@@ -10,9 +10,11 @@
 #include "game/play/combat/world_effects.h"
 #include "game/play/player/player_character.h"
 #include "game/play/weapons/holo_light.h"
+#include "render/mesh_instance.h"
 
 constexpr int EXPLOSION_DAMAGE = 500;
-constexpr float RADIUS = 0.13f; // larger than in the hand: one wants to see it come
+constexpr float RADIUS = 0.13f;              // larger than in the hand: one wants to see it come
+constexpr Color DARK_GREEN{0.39, 0.5, 0.53}; // of what is olive in the hand
 
 ThrownGrenade::ThrownGrenade(const Record& record)
     : Node3D(record.text("n"))
@@ -33,8 +35,12 @@ void ThrownGrenade::ready()
     }
     if (!has_display())
         return;
-    if (Owned<Node3D> shell = ClassicModels::build_fitted("objects/gegenstaende/granate.glb", 2 * RADIUS))
+    constexpr float LENGTH = 2.66f * RADIUS; // with its fuse
+    if (Owned<Node3D> shell = ClassicModels::build_fitted("objects/gegenstaende/granate.glb", LENGTH)) {
+        if (auto* ball = shell->find<MeshInstance>())
+            ball->tint = DARK_GREEN;
         _shell = adopt(std::move(shell));
+    }
 }
 
 // It tumbles.
