@@ -21,7 +21,7 @@ void surface(inout Surface s)
 })"};
 
 // Far away it keeps the width of a pixel. Seen along its length, as by its shooter, it shines as from the side. At its
-// beginning it fades in, or one would see a pipe. It covers what is behind it: added to it, it would drown in daylight.
+// beginning it fades in, or one would see a pipe.
 static const SurfaceHook BEAM{"beam", R"(
 void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
 {
@@ -105,6 +105,7 @@ EffectKit::EffectKit()
     , plain(share<Material>())
     , see_through(share<Material>())
     , beam(share<Material>())
+    , beam_glow(share<Material>())
     , hot(share<Material>())
     , smoke(share<Material>())
     , plate(share<Mesh>(make_plate(1, 1)))
@@ -118,6 +119,8 @@ EffectKit::EffectKit()
     beam->is_unshaded = true;
     beam->blend = Material::ALPHA;
     beam->hook = &BEAM;
+    *beam_glow = *beam;
+    beam_glow->blend = Material::ADD;
     streak->hook = &HOT; // else they drown in daylight
     hot->is_unshaded = true;
     hot->hook = &HOT;

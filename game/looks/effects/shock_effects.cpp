@@ -20,30 +20,16 @@ constexpr double BLAST_HEARING = 300, BALL_HEARING = 120;
 
 constexpr Color light_of(Color color) { return color.mixed(WHITE, 0.55); }
 
-// These cover what is behind them: added to it, they would drown in daylight.
-const SurfaceHook HALO{"shock_halo", "", "void surface(inout Surface s) { s.emission = 0.6 * s.albedo; }"};
-
-// Brighter towards its rim, as a bubble is.
-const SurfaceHook SHELL{"shock_shell", "", R"(
-void surface(inout Surface s)
-{
-    float facing = abs(dot(normalize(v_normal), normalize(camera.xyz - v_place)));
-    s.emission = 0.6 * s.albedo;
-    s.alpha *= min(0.22 + 1.2 * pow(1.0 - facing, 2.5), 1.0);
-})"};
-
 struct ShockKit {
     ShockKit() : shell(share<Material>()), halo(share<Material>()), sphere(share<Mesh>(make_sphere(1, 32, 16)))
     {
         for (Material* material : {shell.get(), halo.get()}) {
-            material->blend = Material::ALPHA;
+            material->blend = Material::ADD;
             material->is_unshaded = true;
         }
         shell->sides = Material::BACK;
-        shell->hook = &SHELL;
         halo->facing = Material::TO_CAMERA;
         halo->picture = Texture::radial(64, {{0, 1}, {0.35f, 0.45f}, {1, 0}});
-        halo->hook = &HALO;
     }
     Shared<Material> shell, halo;
     Shared<Mesh> sphere;
@@ -80,8 +66,8 @@ void ShockEffects::beam(Node& parent, Vector3 from, Vector3 to, Color color)
         return;
     const EffectKit& kit = parent.tree().keep<EffectKit>();
     const Vector3 way = normalized(to - from);
-    const auto add = [&](float radius, Color tint) {
-        MeshInstance& tube = add_part(parent, kit.tube, kit.beam, tint, 1);
+    const auto add = [&](float radius, const Shared<Material>& material, Color tint) {
+        MeshInstance& tube = add_part(parent, kit.tube, material, tint, 1);
         tube.set_local(Transform::looking((from + to) * 0.5f, to));
         tube.scale = {radius, radius, length};
         tube.numbers = {way.x, way.y, way.z, length};
@@ -93,8 +79,8 @@ void ShockEffects::beam(Node& parent, Vector3 from, Vector3 to, Color color)
                 tube.remove();
         });
     };
-    add(GLOW_RADIUS, color);
-    add(CORE_RADIUS, light_of(color).mixed(WHITE, 0.6));
+    add(GLOW_RADIUS, kit.beam_glow, color.alpha(0.8));
+    add(CORE_RADIUS, kit.beam, light_of(color).mixed(WHITE, 0.6));
 }
 
 void ShockEffects::spark(Node& parent, Vector3 point, Color color)
@@ -124,7 +110,7 @@ Owned<Node3D> ShockEffects::build_ball(Color color, bool hums, float size)
             const ShockKit& shock = tree().keep<ShockKit>();
             add_part(*this, shock.sphere, kit.plain, light_of(color), BALL_RADIUS * size);
             add_part(*this, kit.plate, shock.halo, color.alpha(0.9), BALL_HALO * size);
-            add_part(*this, kit.plate, kit.glow, light_of(color), BALL_HALO * size);
+            add_part(*this, kit.plate, shock.halo, light_of(color), 0.45 * BALL_HALO * size);
             add_light(*this, color, BALL_LIGHT, 6 * size);
             if (!hums)
                 return;
@@ -159,7 +145,7 @@ void ShockEffects::blast(Node& parent, Vector3 point, ShockGun::Blast kind, Colo
     const float flash_size = 6 * radius / numbers.radius;
     shell.tween(BLAST_TIME, [&shell, radius](double share) {
         shell.scale = cube(radius * (1 - std::pow(1 - share, 3)) + 0.3);
-        shell.opacity = static_cast<float>(1 - share);
+        shell.opacity = static_cast<float>(0.4 * (1 - share));
         if (share == 1)
             shell.remove();
     });

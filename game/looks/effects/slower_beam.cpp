@@ -65,8 +65,8 @@ void SlowerBeam::ready()
     light->picture = nullptr;
     light->facing = Material::AS_BUILT;
 
-    _glow = add_part(kit.tube, kit.beam, color.alpha(0.4));
-    _core = add_part(kit.tube, kit.beam, core.alpha(0.95));
+    _glow = add_part(kit.tube, kit.beam_glow, color.alpha(0.4));
+    _core = add_part(kit.tube, kit.beam_glow, core.alpha(0.95));
     _muzzle = add_part(kit.plate, kit.halo, color);
     _end = add_part(kit.plate, kit.halo, core);
     _sparks = add_many(kit.plate, kit.halo, SPARKS, color);
