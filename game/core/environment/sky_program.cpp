@@ -101,7 +101,7 @@ vec4 sky(vec3 d)
     beyond += vec3(0.62, 0.68, 0.85) * (textureLod(milkyway_tex, on_star_maps(d), 0.0).r * night.y * 0.105 * smoothstep(0.0, 0.25, h));
 #endif
 
-    float block = 0.0;
+    float block = 0.0, relief = 1.0; // where all is grey, eyes see small differences
     if (clouds.x > 0.001 && h > 0.0) {
         float fade = smoothstep(0.0, 0.14, h);
         vec3 shade = 0.575 * (top_color.rgb + horizon_color.rgb) + 0.12 * (1.0 - night.x) + vec3(0.3, 0.35, 0.5) * (moon_light * 0.15);
@@ -113,7 +113,7 @@ vec4 sky(vec3 d)
             float light = clamp(0.62 + 3.5 * (n - behind) - 0.25 * thick, 0.1, 1.0);
             vec3 cloud = mix(shade, lit, light) * (1.0 - 0.55 * clouds.z)
                 + sun_color.rgb * (near(t, 8.0) * (1.0 - thick) * 0.3 * sun_amount.x);
-            cloud *= 1.0 + 0.9 * clouds.z * (light - 0.4); // where all is grey one sees small differences
+            relief += 0.9 * clouds.z * (light - 0.4) * a1 * fade;
             color = mix(color, cloud, 0.96 * a1 * fade);
         }
         vec2 p2 = vec2(d.x, 2.5 * d.z) / (h + 0.4) * 0.6 + vec2(0.002 * clouds.y, 3.7); // a high veil
@@ -123,7 +123,7 @@ vec4 sky(vec3 d)
     }
     color += vec3(0.5, 0.58, 0.8) * (near(c, 40.0) * moon_light * block * 0.12);
     float through = 1.0 - block * (1.0 - clouds.w);
-    color = developed(color + beyond * through) + sun_color.rgb * (disc * (1.0 - block)); // brighter than all else
+    color = developed((color + beyond * through) * relief) + sun_color.rgb * (disc * (1.0 - block)); // brighter than all else
 
     // Far hills and edges of woods close the view: nearer land ends before the horizon.
     vec4 land = textureLod(t_noise, normalize(d.xz + 1e-5) * 0.32, 1.0);

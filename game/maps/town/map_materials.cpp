@@ -45,13 +45,11 @@ float driven(vec2 p) // the same by a cart or a tractor
 const SurfaceHook GROUND_WEATHER{"ground_weather", "", R"(
 void surface(inout Surface s)
 {
-    vec2 p = v_place.xz;
-    vec4 wide = noise(0.07 * p);
-    float worn = 0.6 * wide.x + 0.4 * wide.z - 0.46; // there it is darker, and water stands longer
-    s.albedo *= (1.0 - 0.4 * weather_wet()) * (1.0 - (1.0 + 0.4 * weather_wet()) * worn);
-    s.rough = mix(s.rough, clamp(0.35 - 1.6 * worn, 0.15, 0.6), weather_wet());
+    s.albedo *= 1.0 - 0.4 * weather_wet();
+    s.rough = mix(s.rough, 0.35, weather_wet());
     if (weather_snow() <= 0.0)
         return;
+    vec2 p = v_place.xz;
     float patches = 0.65 * noise(p * 0.0625).z + 0.35 * noise(p * 0.0719).y; // of two metres, and of a step
     float cover = smoothstep(0.8 * patches, 0.8 * patches + 0.2, weather_snow());
     lay_snow(s, 0.9 * cover);

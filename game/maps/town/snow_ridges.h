@@ -2,7 +2,7 @@
 
 #include "render/static_batch.h"
 
-// What the plough pushes up along kerbs: as high as the snow lies, gone without it. Beside it cars leave their tracks.
+// What the plough pushes up along kerbs: as high as the snow lies, gone without it.
 class SnowRidges {
 public:
     explicit SnowRidges(bool is_seen);
@@ -13,9 +13,7 @@ public:
     static Surface strip(float length); // along x, around its middle, as high as it ever gets
 
 private:
-    void _add_wheels(float length, const Transform& place);
-
     const bool _is_seen;
     StaticBatch _strips;
-    Shared<Material> _snow, _wheels;
+    Shared<Material> _snow;
 };
