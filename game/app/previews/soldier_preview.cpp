@@ -1,11 +1,13 @@
 #include "game/app/previews/soldier_preview.h"
 
 #include "base/text.h"
+#include "files/content.h"
 #include "game/app/previews/orbit_camera.h"
 #include "game/app/previews/studio.h"
 #include "game/app/previews/treadmill.h"
 #include "game/core/item_kinds.h"
 #include "game/core/teams.h"
+#include "game/looks/figures/classic_models.h"
 #include "game/looks/figures/uniforms.h"
 #include "game/play/player/player_movement.h"
 #include "gui/gui.h"
@@ -60,6 +62,8 @@ void SoldierPreview::ready()
     _camera->drag_pitch = 0.006;
     Layer& layer = add<Layer>(0);
     layer.add(_status, "Soldat-Animation (Vorschau)").pin(At::TOP_LEFT, 12, 8).outline(5);
+    if (!has_content(ClassicModels::RIG_FIGURE))
+        return _status->text(format("%s nicht ladbar", ClassicModels::RIG_FIGURE)), void();
     layer.add<Panel>().width(330).pin(At::TOP_RIGHT, -12, 12).add(_panel);
     _dress();
     _show_panel();
@@ -168,6 +172,8 @@ int SoldierPreview::_hold() const { return hold_for_item(HOLDS[_held].item, _aim
 
 void SoldierPreview::frame(double seconds)
 {
+    if (!_figure)
+        return;
     const double speed = _goes_back ? -_speed : _speed;
     _camera->turning = _turns ? TURNING : 0;
     _jump = std::max(_jump - seconds, 0.0);

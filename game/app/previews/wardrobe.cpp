@@ -78,12 +78,12 @@ void Wardrobe::ready()
     _floor = add<Treadmill>(Vector3{3, 0.02f, 0.2f});
     for (const char* sex : {CharLook::SEX_FEMALE, CharLook::SEX_MALE})
         if (figure == sex || figure == "both")
-            _looks.push_back(CharLook::encode(CharLook::default_look(sex)));
+            _looks.push_back(CharLook::encode(CharLook::default_look(sex)) + " cap=0");
     if (_looks.empty())
         return print("--figure=w, m oder both");
+    _text = add_caption(*this, "Die Figurenmodelle fehlen (Ordner velmo/).");
     if (!LookFigure::available())
-        return print("Die Figurenmodelle fehlen (Ordner velmo/).");
-    _text = add_caption(*this, "");
+        return;
     _camera = add<OrbitCamera>(Vector3{0, is_alone ? 1 : 0.95f, 0}, OrbitCamera::Reach{.highest = 1.2});
     _camera->field_of_view = 45;
     _camera->yaw = is_alone ? PI - 0.6 : PI;
