@@ -2,6 +2,7 @@
 
 #include "game/looks/clothing/body_mesh.h"
 #include "game/looks/clothing/cloth.h"
+#include "game/looks/figures/closed_lid.h"
 #include "math/scalar.h"
 #include "models/model.h"
 #include "models/shapes.h"
@@ -15,6 +16,7 @@
 
 static constexpr float LID_SCALE = 1.06f; // of the eyeball: hidden below the open lids
 static constexpr double MAX_YAW = 35, MAX_PITCH = 25, AWAY_YAW = 18, AWAY_PITCH = 9, THINK_UP = 20; // degrees
+static constexpr double SHUT = 0.97; // from there on no eyeball's shape is seen
 static constexpr double FOLLOW_SPEED = 16;
 static constexpr Color SHADE{0.78, 0.72, 0.7};
 
@@ -57,25 +59,29 @@ FaceLife::FaceLife(Skeleton& skeleton, const BodyMesh& body, const Wish& wish, F
                 lid.colors.push_back(std::fabs(p.y / _radius + 0.13f) < 0.07f ? Color{0.25, 0.18, 0.15} : SHADE);
             eye.lid = holder.add<MeshInstance>("Lid", share<Mesh>(std::move(lid)));
             eye.lid->is_shown = false;
+            eye.shut = holder.add<MeshInstance>("Zu", closed_lid(body, side));
+            eye.shut->is_shown = false;
         }
     }
     skeleton.change_pose(Skeleton::GAZE, skeleton, [this](double seconds) { _advance(seconds); });
 }
 
-void FaceLife::set_looks(const Shared<Material>& eyes, Color lid)
+void FaceLife::set_looks(const Shared<Material>& eyes, Color lid, const Shared<Material>& skin)
 {
     for (Eye& eye : _eyes) {
         if (eye.ball)
             eye.ball->material = eyes;
         if (eye.lid)
             eye.lid->tint = lid;
+        if (eye.shut)
+            eye.shut->material = skin;
     }
 }
 
 void FaceLife::set_seen_to(float metres)
 {
     for (Eye& eye : _eyes)
-        for (const Handle<MeshInstance>& part : {eye.ball, eye.lid})
+        for (const Handle<MeshInstance>& part : {eye.ball, eye.lid, eye.shut})
             if (part)
                 part->to = metres;
 }
@@ -158,7 +164,8 @@ void FaceLife::_close_lids(double amount)
     for (Eye& eye : _eyes) {
         if (!eye.lid)
             continue;
-        eye.lid->is_shown = amount > 0.02;
+        eye.shut->is_shown = amount > SHUT;
+        eye.lid->is_shown = amount > 0.02 && amount <= SHUT;
         eye.lid->scale = {1, std::max(float(amount), 0.001f), 1};
         eye.lid->position = eye.centre - _skeleton.pose.rig()[_head].at_rest.place + UP * (radius * float(1 - amount));
     }

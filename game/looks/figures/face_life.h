@@ -19,14 +19,14 @@ public:
     // `is_busy`: the figure plays a gesture, its head belongs to that.
     FaceLife(Skeleton& skeleton, const BodyMesh& body, const Wish& wish, Function<bool()> is_busy);
 
-    void set_looks(const Shared<Material>& eyes, Color lid);
+    void set_looks(const Shared<Material>& eyes, Color lid, const Shared<Material>& skin);
     void set_seen_to(float metres);                        // from there on the face is painted
     bool has_own_eyes() const { return _wish.moves_eyes; } // the figure's own mesh isn't shown then
 
 private:
     struct Eye {
         Vector3 centre; // at rest
-        Handle<MeshInstance> ball, lid;
+        Handle<MeshInstance> ball, lid, shut;
         ViewAngles angles;
     };
     void _advance(double seconds);

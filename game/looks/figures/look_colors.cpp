@@ -88,7 +88,8 @@ Shared<Material> tinted(const Shared<Material>& own, Color tint, bool by_corner)
 {
     static std::map<std::string, Shared<Material>> materials;
     char key[80];
-    std::snprintf(key, sizeof key, "%p %.3f %.3f %.3f", static_cast<void*>(own.get()), tint.r, tint.g, tint.b);
+    std::snprintf(
+        key, sizeof key, "%p %.3f %.3f %.3f %d", static_cast<void*>(own.get()), tint.r, tint.g, tint.b, int(by_corner));
     Shared<Material>& material = materials[key];
     if (!material) {
         material = own ? share<Material>(*own) : share<Material>();

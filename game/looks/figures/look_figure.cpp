@@ -325,7 +325,8 @@ void LookFigure::_dress()
             material = eyes_of(material, _look.text("eyecol"));
         if (is_eyes && _face) {
             const Color skin = skin_base(_body.is_male), tint = skin_tint(_look, _body.is_male);
-            _face->set_looks(material, {skin.r * tint.r, skin.g * tint.g, skin.b * tint.b});
+            _face->set_looks(material, {skin.r * tint.r, skin.g * tint.g, skin.b * tint.b},
+                tinted(_body.surface.material, tint, true));
             if (_face->has_own_eyes())
                 continue;
         }
