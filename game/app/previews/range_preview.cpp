@@ -188,8 +188,8 @@ class RangePreview : public GameWorld {
         float aside = 2;
         for (const std::string& gear : split_list(line.text("gear"))) {
             const std::string name = gear.substr(0, gear.find(':')), kind = gear.substr(gear.find(':') + 1);
-            const Record thing{{"t", name}, {"k", kind}, {"kind", std::atoi(kind.c_str())}, {"amount", 1},
-                {"team", line.whole("team", 1)}, {"tm", line.whole("team", 1)},
+            const Record thing{{"t", name}, {"k", kind}, {"kind", std::atoi(kind.c_str())}, {"amount", 1}, {"by", 1},
+                {"tg", -1}, {"team", line.whole("team", 1)}, {"tm", line.whole("team", 1)},
                 {"p", player->position + Vector3{aside, 0.1f, -float(line.number("away", 9))}}};
             (name == "pickup" ? pickups : projectiles).spawn(thing);
             aside -= 1.2f;

@@ -279,7 +279,8 @@ void PlayerHands::update(const HandWish& wanted, double seconds)
     _update_zoom(wish, seconds);
     const ItemKind kind = active_item();
     HandItem* held = _handler(kind);
-    if (HandItem* before = _handler(_held); before && kind != _held)
+    const bool is_still_charging = held == _shock_rifle.get(); // from one shock gun to the other
+    if (HandItem* before = _handler(_held); before && kind != _held && !(before == held && is_still_charging))
         before->put_away();
     _held = kind;
     if (!_player.is_alive()) {
