@@ -362,7 +362,7 @@ private:
 };
 
 const SurfaceHook GLOWING{"robe", "", R"(
-void surface(inout Surface s) { s.emission = s.albedo.b - s.albedo.r > 0.2 ? s.albedo * 2.5 : vec3(0.0); })"};
+void surface(inout Surface s) { s.emission = s.albedo.b - s.albedo.r > 0.5 ? s.albedo * 2.5 : vec3(0.0); })"};
 
 } // namespace
 

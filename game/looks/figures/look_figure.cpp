@@ -430,6 +430,8 @@ void LookFigure::_show_far(FarBody& far)
     const DressedMeshes& meshes = DressedMeshes::of(_body, _worn());
     const bool has_skirt = meshes.pieces[DressedMeshes::ROBE_SKIRT] || meshes.pieces[DressedMeshes::OUTFIT];
     auto material = share<Material>(*plain_material(0.85f, has_skirt)); // coats may be open
+    if (meshes.pieces[DressedMeshes::ROBE_TRIMS])                       // some glow
+        material->hook = robe_trim_material(_look.whole("robe"), _body.is_male)->hook;
     material->picture = share<Texture>(std::move(far.picture));
     material->picture->repeats = false;
     material->picture->is_only_shown = true;
