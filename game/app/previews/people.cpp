@@ -145,10 +145,12 @@ void PeoplePreview::ready()
         int number = 0;
         for (const char* look : {"sex=w goggles=-1 carrier=-1", "sex=m goggles=-1 carrier=-1 pants=1",
                  "sex=w size=2 goggles=-1 carrier=-1 shirt=2", "sex=m goggles=-1 carrier=-1 shirt=3"}) {
-            Owned<LookFigure> figure = LookFigure::build(CharLook::decode(look), {.face = ++number});
+            Owned<LookFigure> figure
+                = LookFigure::build(CharLook::decode(look), {.moves_eyes = true, .face = ++number});
             const bool lies = number == 4;
             (lies ? figure->lying().amount : figure->lying().sit) = 1;
             figure->lying().wave = number == 2;
+            figure->lying().sleeps = true;
             figure->position = {number * 1.1f - 3, lies ? 0.2f : 0, 0};
             figure->rotation = {0, float(radians(150)), lies ? float(radians(90)) : 0};
             _stands.push_back({adopt(std::move(figure)), {}});

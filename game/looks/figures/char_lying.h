@@ -14,6 +14,7 @@ public:
     double drop = 0.16; // how far it was lowered to sit, in its own metres: the feet look for the ground there
     float lap = 0.1f;   // from the bones of the thighs up to where the hands lie
     bool wave_left = true;
+    bool sleeps = false; // once it lies
 
 private:
     void _change(double seconds);

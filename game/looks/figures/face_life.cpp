@@ -59,9 +59,9 @@ FaceLife::FaceLife(Skeleton& skeleton, const BodyMesh& body, const Wish& wish, F
                 lid.colors.push_back(std::fabs(p.y / _radius + 0.13f) < 0.07f ? Color{0.25, 0.18, 0.15} : SHADE);
             eye.lid = holder.add<MeshInstance>("Lid", share<Mesh>(std::move(lid)));
             eye.lid->is_shown = false;
-            eye.shut = holder.add<MeshInstance>("Zu", closed_lid(body, side));
-            eye.shut->is_shown = false;
         }
+        eye.shut = holder.add<MeshInstance>("Zu", closed_lid(body, side));
+        eye.shut->is_shown = false;
     }
     skeleton.change_pose(Skeleton::GAZE, skeleton, [this](double seconds) { _advance(seconds); });
 }
@@ -88,8 +88,8 @@ void FaceLife::set_seen_to(float metres)
 
 void FaceLife::_advance(double seconds)
 {
-    if (_wish.blinks)
-        _close_lids(_blink.advance(seconds));
+    const double lids = _wish.blinks ? _blink.advance(seconds) : 0;
+    _close_lids(sleeps ? 1 : lids);
     if (_wish.looks_around)
         _turn_head(seconds);
     if (_wish.moves_eyes)
@@ -117,7 +117,7 @@ void FaceLife::_turn_head(double seconds)
     Vector3 place;
     const ViewAngles* target = nullptr;
     ViewAngles angles;
-    if (!_is_busy() && _find_target(place)) {
+    if (!sleeps && !_is_busy() && _find_target(place)) {
         const Vector3 way = place - pose[_head].place;
         angles = angles_to(way);
         angles.pitch = clamp(angles.pitch, -radians(Gaze::MAX_PITCH), radians(Gaze::MAX_PITCH));
@@ -162,9 +162,10 @@ void FaceLife::_close_lids(double amount)
 {
     const float radius = _radius * LID_SCALE;
     for (Eye& eye : _eyes) {
+        if (eye.shut)
+            eye.shut->is_shown = amount > SHUT;
         if (!eye.lid)
             continue;
-        eye.shut->is_shown = amount > SHUT;
         eye.lid->is_shown = amount > 0.02 && amount <= SHUT;
         eye.lid->scale = {1, std::max(float(amount), 0.001f), 1};
         eye.lid->position = eye.centre - _skeleton.pose.rig()[_head].at_rest.place + UP * (radius * float(1 - amount));

@@ -21,6 +21,7 @@ public:
 
     void set_looks(const Shared<Material>& eyes, Color lid, const Shared<Material>& skin);
     void set_seen_to(float metres);                        // from there on the face is painted
+    bool sleeps = false;                                   // eyes shut, and nobody is noticed
     bool has_own_eyes() const { return _wish.moves_eyes; } // the figure's own mesh isn't shown then
 
 private:

@@ -475,6 +475,8 @@ void LookFigure::update(double seconds, const Motion& motion)
     if (is_in_world())
         _animator->ground = _ground.feel(*_skeleton, stands ? _far_away : 0, is_still, seconds);
     _ground_shade.is_shown = !motion.flies && _lying.amount < 0.1 && _lying.sit < 0.1;
+    if (_face)
+        _face->sleeps = _lying.sleeps && _lying.amount > 0.5;
     _animator->update(seconds, motion);
 }
 

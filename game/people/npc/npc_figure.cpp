@@ -111,6 +111,7 @@ void NpcFigure::_build_person()
     if (!_person)
         return;
     _person->animator().down_hand_up = definition.pose == NpcPose::KNEELS_HAND_UP;
+    _person->lying().sleeps = definition.pose != NpcPose::LIES; // whoever walks about lies down for that alone
     if (definition.sits()) {
         _person->lying().sit = 1;
         _person->lying().drop = _sit_drop / _npc.size;
