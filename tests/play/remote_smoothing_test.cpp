@@ -49,3 +49,20 @@ TEST(RemoteSmoothing, RunnersRunEvenlyOnABadLine)
         EXPECT_LE(leaps, pictures / 200) << c.what;
     }
 }
+
+// Half a minute in which the line hangs for a second, then brings all at once.
+TEST(RemoteSmoothing, OthersAreSoonWhereTheyAreAfterALineHung)
+{
+    RemoteSmoothing smoothing;
+    int step = 0;
+    for (int picture = 0; picture < 60 * 30; ++picture) {
+        const double now = picture / 60.0;
+        const bool hangs = now > 10 && now < 11;
+        for (; !hangs && step / 60.0 + 0.05 <= now; step += 2)
+            smoothing.add(now, step % RemoteSmoothing::MOMENTS, {{step * 0.1f, 0, 0}, 0});
+        if (!smoothing.is_empty() && (now < 10 || now > 12.5)) {
+            const double shown = smoothing.at(now).position.x / 6;
+            EXPECT_LT(now - shown, 0.2) << now;
+        }
+    }
+}

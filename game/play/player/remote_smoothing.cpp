@@ -11,7 +11,8 @@ constexpr std::size_t MOST_SNAPSHOTS = 32;
 constexpr double PAUSE = 3.5;                          // who says nothing for so many intervals has stood still
 constexpr double CALMS_DOWN = 0.3, CALMS_LEAST = 0.01; // a second, and with each arrival: it forgets a hiccup
 constexpr double MOST_JITTER = 0.2;
-constexpr double CLOCK_SLACK = 0.1; // what is shown may run that much faster or slower to catch up
+constexpr double LONGEST_DELAY = 0.6; // however long the line hung
+constexpr double CLOCK_SLACK = 0.1;   // what is shown may run that much faster or slower to catch up
 
 int RemoteSmoothing::moment(const Tree& owner) { return static_cast<int>(owner.step_number() % MOMENTS); }
 
@@ -44,8 +45,15 @@ void RemoteSmoothing::add(double now, int moment, const View& arrived)
     }
     if (is_same(arrived, _snapshots.back().view))
         return;
+    double time = _time_of(now, moment);
+    if (const double ahead = time - now; ahead > MOST_JITTER) { // a line that hung brings at once what is long past
+        for (Snapshot& snapshot : _snapshots)
+            snapshot.time -= ahead;
+        _shown -= ahead;
+        time = now;
+    }
     const Snapshot before = _snapshots.back();
-    const double time = _time_of(now, moment), late = now - before.time;
+    const double late = std::min(now - before.time, LONGEST_DELAY);
     const double gap = time - before.time;
     const bool is_long = gap > PAUSE * _interval, was_long = std::exchange(_was_gap_long, is_long);
     const bool is_far = moment == _moment && was_long; // there all gaps are long
@@ -68,8 +76,11 @@ RemoteSmoothing::View RemoteSmoothing::at(double now)
 {
     const double passed = now - std::exchange(_asked, now), wanted = now - _delay;
     _shown += passed;
-    _shown += std::fabs(wanted - _shown) > 0.5 ? wanted - _shown
-                                               : clamp(wanted - _shown, -CLOCK_SLACK * passed, CLOCK_SLACK * passed);
+    const double behind = wanted - _shown;
+    _shown += std::fabs(behind) > 0.5
+        ? behind
+        : clamp(behind, -CLOCK_SLACK * passed, std::max(CLOCK_SLACK, 2 * behind) * passed);
+    _shown = std::max(_shown, now - LONGEST_DELAY);
     _shown = std::min(_shown, _snapshots.back().time); // when nothing comes it waits, and doesn't leap afterwards
     while (_snapshots.size() > 2 && _snapshots[1].time <= _shown)
         _snapshots.erase(_snapshots.begin());
