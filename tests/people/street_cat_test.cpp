@@ -1,6 +1,8 @@
 #include "game/people/ai/street_cat.h"
 
+#include "game/core/layers.h"
 #include "game/people/ai/street_cats.h"
+#include "game/play/combat/shot_server.h"
 #include "game/play/combat/team_match.h"
 #include "play/match.h"
 
@@ -46,7 +48,10 @@ TEST(StreetCat, ShootingItIsAFoul)
     StreetCat& cat = add_cat(match, {-5, 0, -8}, {35, 0, -8});
     match.run(1);
     const int before = match.world().part<TeamMatch>()->round.penalties[2];
-    static_cast<ShotTarget&>(cat).take_shot({anna, cat.position, anna.position});
+    const Vector3 head = cat.position + direction_of(cat.rotation.y) * 0.25f + UP * 0.3f;
+    const RayHit hit = physics(cat).ray(head + Vector3{0, 0, 3}, head - Vector3{0, 0, 3}, CATS);
+    ASSERT_TRUE(hit);
+    ShotServer::hit(*hit.body, {anna, hit.point, anna.position});
     match.run(1);
     EXPECT_EQ(match.world().part<TeamMatch>()->round.penalties[2], before + 1);
     EXPECT_GT(cat.position.x, 2) << "it runs";

@@ -25,8 +25,9 @@ const Fields<StreetCat::Motion> StreetCat::Motion::FIELDS{COMPARED,
         {":moment", &Motion::moment}}};
 
 StreetCat::StreetCat(const Record& record)
-    : CapsuleBody(record.text("n"), CATS, WORLD | WALK_ONLY | ENEMY_ONLY)
+    : CapsuleBody(record.text("n"), 0, WORLD | WALK_ONLY | ENEMY_ONLY)
     , is_duzide(record.whole("v") == 1)
+    , _hide(add<StaticBody>(Shape::box({0.24f, 0.32f, 0.55f}, {0, 0.2f, 0}), CATS, "Fell"))
     , _destination(record.vector("to"))
     , _stuck_left(STUCK_TIMEOUT)
     , _meow_left(Random().real(0.5, 2))
@@ -64,7 +65,7 @@ void StreetCat::frame(double seconds)
         const RemoteSmoothing::View view = _smoothing.at(tree().seconds());
         position = view.position;
         rotation.y = view.yaw;
-        place();
+        _hide.place();
     }
     if (_figure && seconds > 0)
         _figure->update(seconds, position.flat_distance(std::exchange(_last_place, position)) / seconds);
@@ -88,15 +89,17 @@ void StreetCat::step(double seconds)
     } else {
         return remove();
     }
-    if (_motion.position != position || _motion.yaw != rotation.y)
-        _motion = {position, rotation.y, _motion.runs, RemoteSmoothing::moment(tree())};
+    if (_motion.position == position && _motion.yaw == rotation.y)
+        return;
+    _hide.place();
+    _motion = {position, rotation.y, _motion.runs, RemoteSmoothing::moment(tree())};
 }
 
 void StreetCat::_go(Vector3 way, double seconds)
 {
     const auto speed = static_cast<float>(_motion.runs ? RUN_SPEED : WALK_SPEED);
     const Vector3 ahead = normalized(way), before = position;
-    rotation.y += static_cast<float>(wrapped_angle(yaw_of(ahead) - rotation.y) * approach(12, seconds));
+    rotation.y = yaw_of(ahead);
     velocity = {ahead.x * speed, velocity.y, ahead.z * speed};
     move(seconds);
     const bool is_stuck = position.flat_distance(before) < 0.3 * speed * seconds;

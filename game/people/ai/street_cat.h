@@ -37,7 +37,8 @@ private:
         Angle yaw;
         bool runs = false;
         Whole<0, RemoteSmoothing::MOMENTS - 1> moment;
-    } _motion; // as the server has it
+    } _motion;         // as the server has it
+    StaticBody& _hide; // as long as it looks, for shots; it walks as a capsule
     Vector3 _destination;
     Handle<PlayerCharacter> _friend;
     double _follow_left = 0, _angle = 0, _stuck_left = 0, _meow_left = 0;
