@@ -132,7 +132,7 @@ void GrassStreamer::_plant(GrassPlants::Plant which, Vector2 place, double size,
 // Moss and bare earth between the blades. Where it ends the corners fade, so that no edge shows.
 void GrassStreamer::_lay_ground(int x, int z)
 {
-    if (!_mask->is_earth(x, z))
+    if (!_mask->is_earth(x, z) || is_enclosed_area(world_of(*this), {float(x) + 0.5f, GROUND_Y, float(z) + 0.5f}, 0.3))
         return;
     const auto on_ground = [this](Vector2 at) {
         constexpr double LIFT = 0.012;
