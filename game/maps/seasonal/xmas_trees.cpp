@@ -24,7 +24,7 @@ struct Size {
     float height;
     const char* model;
     float model_height;
-    float near; // metres up to which it lights what is around it
+    float near; // metres up to which its bulbs have halos, and light what is around it
     float halo; // metres across
 };
 constexpr Size SIZES[] = {
@@ -121,7 +121,8 @@ void XmasTrees::_add_tree(const Spot& spot)
             _waiting, [&size](const Spot& other) { return std::string_view(SIZES[other.size].model) == size.model; });
         return;
     }
-    const float reach = SEEN * (tree().keep<GraphicsSettings>().is_weak_device() ? 0.6f : 1);
+    const bool is_weak = tree().keep<GraphicsSettings>().is_weak_device();
+    const float reach = SEEN * (is_weak ? 0.6f : 1);
     const float scale = size.height / size.model_height;
     Node3D& root = add<Node3D>("Baum");
     root.set_local(Transform::of(spot.foot, {0, spot.yaw, 0}, {scale, scale, scale}));
@@ -153,7 +154,7 @@ void XmasTrees::_add_tree(const Spot& spot)
                 node.materials.push_back(is_twig ? _twigs : nullptr);
             }
     }
-    root.add<Garland>(_bulbs, Garland::Reach{reach, reach / 2}).hang(bulbs);
+    root.add<Garland>(_bulbs, Garland::Reach{reach, size.near * (is_weak ? 0.7f : 1)}).hang(bulbs);
 }
 
 void XmasTrees::_place_lamps()
