@@ -38,7 +38,7 @@ void RealmExperience::show(PlayerCharacter& figure) const
     Record character = _realm.char_of(figure.peer_id);
     figure.state.level = character.whole("level", 1);
     figure.state.xp = character.whole("xp");
-    figure.state.xp_next = _levels.needed(figure.state.level);
+    figure.state.xp_next = session(*this).battleground ? 0 : _levels.needed(figure.state.level); // nobody rises there
 }
 
 void RealmExperience::server_add_xp(int peer, int amount)
