@@ -177,7 +177,7 @@ Rect CityModel::rect_of(const char* name) const
 {
     const CityMesh* ground = child<CityMesh>(name);
     if (!ground) {
-        warn("Satellitenboden %s nicht gefunden.", name);
+        warn("Satellitenboden %s nicht gefunden, keine Minikarte.", name);
         return {};
     }
     Vector3 size = ground->box().size();
