@@ -37,6 +37,22 @@ void surface(inout Surface s)
         lay_snow(s, 0.9 * smoothstep(0.8 * wide.x, 0.8 * wide.x + 0.2, weather_snow()));
 })"};
 
+// Moss grows on what looks up, and in patches down the sides.
+const SurfaceHook STONE{"meadow_stone", "", R"(
+uniform vec4 moss; // how much of it
+
+void surface(inout Surface s)
+{
+    vec4 wide = noise(v_place.xz * 0.9 + v_place.y * 0.6), crumbs = noise(v_place.xz * 5.3 + v_place.y * 3.1);
+    float grown = 0.25 * s.normal.y + 0.5 * wide.x + 0.25 * crumbs.y;
+    vec3 green = vec3(0.075, 0.115, 0.022) * (0.5 + crumbs.x);
+    s.albedo = mix(s.albedo, green, smoothstep(1.07 - moss.x, 1.17 - moss.x, grown));
+    s.albedo *= 1.0 - 0.35 * weather_wet();
+    s.rough = mix(s.rough, min(s.rough, 0.5), weather_wet());
+    if (weather_snow() > 0.0)
+        lay_snow(s, 0.9 * weather_snow() * smoothstep(0.45, 0.65, s.normal.y));
+})"};
+
 struct Blades {
     int count;
     double height, spread, width, bend;
@@ -101,7 +117,7 @@ Shared<Mesh> stone(float size, Shared<Material> material, Random& random)
         place = place * (1 + bump);
     }
     ball.normals.clear();
-    ball.colors.assign(ball.places.size(), Color{0.95, 0.93, 0.87}.darkened(random.real(0, 0.15)));
+    ball.colors.assign(ball.places.size(), WHITE.darkened(random.real(0, 0.15)));
     ball.material = std::move(material);
     return share<Mesh>(std::move(ball));
 }
@@ -200,11 +216,16 @@ GrassPlants::GrassPlants()
     leaf->is_leaf = true;
     leaf->roughness = 1;
     leaf->hook = &SWAY;
-    auto rock = share<Material>();
+    rock = share<Material>();
     rock->name = "Fels";
+    rock->albedo = {0.73, 0.73, 0.72}; // half of its light
     rock->picture = Texture::load("textures/granit.jpg");
     rock->mapping = Material::FROM_OWN_AXES;
-    rock->hook = &OPEN_AIR;
+    rock->hook = &STONE;
+    rock->set("moss", 0.5f);
+    trodden_rock = share<Material>(*rock);
+    trodden_rock->albedo = {0.98, 0.97, 0.93};
+    trodden_rock->set("moss", 0.05f);
 
     constexpr Blades LAWNS[] = {{15, 0.10, 0.17, 0.020, 0.5}, {14, 0.085, 0.18, 0.022, 0.8}};
     constexpr Blades TUFTS[]

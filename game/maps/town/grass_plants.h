@@ -18,6 +18,7 @@ struct GrassPlants {
     GrassPlants();
 
     Shared<Mesh> meshes[COUNT];
-    Shared<Material> leaf;              // of all that sways; set "calm" to 1 for plants without wind
-    Shared<Material> earth, earth_edge; // below them; the second fades with the corners' alpha
+    Shared<Material> leaf;               // of all that sways; set "calm" to 1 for plants without wind
+    Shared<Material> rock, trodden_rock; // of stones; where many people walk they are bare and light
+    Shared<Material> earth, earth_edge;  // below them; the second fades with the corners' alpha
 };

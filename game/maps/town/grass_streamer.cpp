@@ -126,7 +126,7 @@ void GrassStreamer::_plant(GrassPlants::Plant which, Vector2 place, double size,
     const double shade = PlantRule::noise(place, 7, 5);
     _plants[which].push_back({.place = Transform::of(foot, {0, static_cast<float>(turn), 0},
                                   {static_cast<float>(size), static_cast<float>(height), static_cast<float>(size)}),
-        .tint = Color{0.80, 0.92, 0.78}.mixed({1, 0.98, 0.86}, shade)});
+        .tint = which < GrassPlants::PEBBLE ? Color{0.80, 0.92, 0.78}.mixed({1, 0.98, 0.86}, shade) : WHITE});
 }
 
 // Moss and bare earth between the blades. Where it ends the corners fade, so that no edge shows.

@@ -114,14 +114,19 @@ MeadowPlan::Grown MeadowPlan::grow(int x, int z) const
 
 VillageMeadow::VillageMeadow(MeadowPlan plan) : Node3D("Wiese"), _plan(share<const MeadowPlan>(std::move(plan))) {}
 
-void VillageMeadow::ready()
+void VillageMeadow::ready() { _follow_quality(); }
+
+void VillageMeadow::_follow_quality()
 {
     const auto quality = tree().keep<GraphicsSettings>().effective_quality();
     const bool is_low = quality == GraphicsSettings::LOW, is_medium = quality == GraphicsSettings::MEDIUM;
-    auto plan = share<MeadowPlan>(*_plan);
-    plan->density = is_low ? 0.25 : is_medium ? 0.6 : 1;
-    _plan = plan;
     _reach = is_low ? 0.45 : is_medium ? 0.75 : 1;
+    const double density = is_low ? 0.25 : is_medium ? 0.6 : 1;
+    if (density == _plan->density)
+        return;
+    auto plan = share<MeadowPlan>(*_plan);
+    plan->density = density;
+    _plan = plan;
 }
 
 void VillageMeadow::frame(double seconds)
@@ -131,6 +136,7 @@ void VillageMeadow::frame(double seconds)
         return;
     if ((_until_check -= seconds) <= 0) {
         _until_check = CHECK_SECONDS;
+        _follow_quality();
         const Vector3 eye = camera->world_position();
         _squares.look({{eye.x, eye.z}}, GROWN_TO * _reach);
     }
@@ -189,6 +195,8 @@ void VillageMeadow::_place(Square place, MeadowPlan::Grown grown)
         auto& copies = square.add<InstancedMesh>("", plants.meshes[kind]);
         copies.set(std::move(grown.plants[kind]));
         copies.shadow = Visual::NONE;
+        if (kind >= GrassPlants::PEBBLE)
+            copies.material = plants.trodden_rock;
         const double view = kind < GrassPlants::TUFT ? LAWN_VIEW : kind < GrassPlants::PEBBLE ? GRASS_VIEW : STONE_VIEW;
         copies.to = float(view * _reach);
         copies.fade = copies.to * 0.15f;

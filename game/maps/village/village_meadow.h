@@ -47,6 +47,7 @@ public:
 private:
     void ready() override;
     void frame(double seconds) override;
+    void _follow_quality();
     Task<> _grow(Square square);
     void _place(Square place, MeadowPlan::Grown grown);
 
