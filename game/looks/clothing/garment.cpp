@@ -324,15 +324,15 @@ Garment make_pouches(const Garment& carrier)
 }
 
 // Even hoops round the arm that follow it alone: what the trunk pulls as well would hang down from a raised one.
-Surface make_armbands(const BodyMesh& body, const Surface& sleeves, float over)
+Surface make_armbands(const BodyMesh& body, const Surface& sleeves, float width)
 {
     constexpr int STEPS = 20;
-    constexpr float WIDTH = 0.08f, REACH = 0.1f;
+    constexpr float REACH = 0.1f, OVER = 0.003f;
     // Along the band and off the sleeve: its edges turn inwards.
     constexpr struct {
         float along, off;
     } ROWS[] = {{0, -0.006f}, {0, 0.002f}, {0.5f, 0.008f}, {1, 0.002f}, {1, -0.006f}};
-    const float begin = body.is_male ? 0.268f : 0.24f; // a man's armpit is further out
+    const float begin = body.is_male ? 0.268f : 0.23f; // a man's armpit is further out
     Surface bands;
     bands.influences = body.surface.influences;
     for (float side : {-1.f, 1.f}) {
@@ -343,7 +343,7 @@ Surface make_armbands(const BodyMesh& body, const Surface& sleeves, float over)
         // How far the sleeve reaches there, at both edges.
         float reach[2][STEPS] = {};
         for (const Vector3& p : sleeves.places) {
-            const float along = (p.x * side - begin) / WIDTH, y = p.y - middle.y, z = p.z - middle.z;
+            const float along = (p.x * side - begin) / width, y = p.y - middle.y, z = p.z - middle.z;
             const float away = std::hypot(y, z);
             if (along < -0.2f || along > 1.2f || away > REACH)
                 continue;
@@ -364,8 +364,8 @@ Surface make_armbands(const BodyMesh& body, const Surface& sleeves, float over)
                 };
                 const float angle = float(2 * PI * i / STEPS);
                 const Vector3 out{0, std::cos(angle), std::sin(angle)};
-                const float away = between(smooth(0), smooth(1), row.along) + over + row.off;
-                bands.places.push_back(Vector3{side * (begin + WIDTH * row.along), middle.y, middle.z} + out * away);
+                const float away = between(smooth(0), smooth(1), row.along) + OVER + row.off;
+                bands.places.push_back(Vector3{side * (begin + width * row.along), middle.y, middle.z} + out * away);
                 bands.normals.push_back(
                     normalized(out + Vector3{side * (row.off < 0 ? 1.5f : 0.3f) * (row.along - 0.5f), 0, 0}));
                 for (int k = 0; k < bands.influences; ++k) {

@@ -57,6 +57,6 @@ Garment cut_trousers(const BodyMesh& body, bool has_pockets = true); // without 
 Garment cut_shirt(const BodyMesh& body, bool is_loose = false);
 Garment cut_carrier(const BodyMesh& body); // a vest for plates
 Garment make_pouches(const Garment& carrier);
-Surface make_armbands(const BodyMesh& body, const Surface& sleeves, float over = 0.003f);
+Surface make_armbands(const BodyMesh& body, const Surface& sleeves, float width = 0.08f);
 Garment cut_mask(const BodyMesh& body);
 Garment cut_gloves(const BodyMesh& body);

@@ -88,7 +88,7 @@ public:
         for (int i : {0, 1})
             robe.far_skirts[i]
                 = _skirt.cloth(gap, {{BAND, _mean_color(0, BAND)}, {1, _mean_color(BAND, 1)}}, FAR_SKIRTS[i]);
-        robe.armbands = make_armbands(_body, robe.coat.surface);
+        robe.armbands = make_armbands(_body, robe.coat.surface, 0.1f);
         _coat = &robe.coat.surface;
         robe.trims = _sew(false);
         robe.far_trims = _sew(true);
