@@ -91,7 +91,7 @@ def hat(m):
     cloth(m, [ring(y, g, 0, n) for y, g in ((0.068, 0.99), (0.068, 1.03), (0.036, 1.06), (0.036, 1.02))], caps=False)
 
 
-@model(PLACE + "haube.glb", tris=(1300, 500), seed=8, ground=False, reach=0.1)
+@model(PLACE + "haube.glb", tris=(1400, 580), seed=8, ground=False, reach=0.1)
 def bonnet(m):
     """White linen over hair and neck; a ruffle frames the face, a ribbon holds it."""
     turn = 2 * math.pi * np.arange(m.sides(28)) / m.sides(28)
@@ -107,14 +107,15 @@ def bonnet(m):
         (-0.160, 0.036),
         (-0.163, 0.004),
     ]
-    m.loft([outline(z, wide) for z, wide in rows], "cloth_white", caps=False, crease=80)
+    lining = [(z, wide - 0.003) for z, wide in rows[:3:2]]  # seen between ruffle and hair
+    m.loft([outline(z, wide) for z, wide in [*rows[::-1], *lining]], "cloth_white", caps=False, crease=80)
     arc = np.linspace(-2.15, 2.15, 97 if not m.detail else 19)
     edge = lambda wide, z, wave: [
         (wide * math.sin(a), wide * 1.02 * math.cos(a), z + wave * math.sin(a * 22)) for a in arc
     ]
-    inner, outer = edge(0.092, 0.046, 0), edge(0.114, 0.064, 0.005)
+    inner, outer = edge(0.092, 0.050, 0), edge(0.116, 0.054, 0.004)
     m.loft(
-        [edge(0.096, 0.040, 0), edge(0.115, 0.061, 0.005), outer, inner],
+        [edge(0.096, 0.044, 0), edge(0.117, 0.050, 0.004), outer, inner],
         "cloth_white",
         caps=False,
         closed=False,
