@@ -68,20 +68,19 @@ LoginScreen::LoginScreen(bool touch, const std::vector<std::string>& realms)
     if (const Image* logo = Image::load(LOGO))
         add<Picture>(logo).size(s.logo, s.logo).pin(At::TOP_LEFT, 20, 16);
 
-    constexpr double MARGIN = 18; // of the shade that keeps the labels legible
-    Panel& form = add<Panel>(GAP).width(s.box_w + 2 * MARGIN).pin(At::TOP, {0.5, s.top}, 0, -MARGIN);
-    form.look(Look::plain(BLACK.alpha(0.42), CLEAR, 0, 8, MARGIN));
+    Column& form = add<Column>(GAP).width(s.box_w).pin(At::TOP, {0.5, s.top});
     form.shrink_to_fit({1, 1 - s.top}, {0, 44}); // long answers stay above the last line
-    form.add<Label>("E-Mail oder Rufmark");
+    form.add<Label>("E-Mail oder Rufmark").outline(5, BLACK);
     form.add(user_edit)
         .height(s.field_h)
         .font(s.field_font)
         .placeholder("E-Mail oder Rufmark")
         .tooltip("Anmelden mit Rufmark (z.B. Max#4821) oder mit deiner E-Mail-Adresse.")
         .on_enter([this] { password_edit->grab_focus(); });
-    form.add<Label>("Passwort");
+    form.add<Label>("Passwort").outline(5, BLACK);
     form.add(password_edit).height(s.field_h).font(s.field_font).masked().on_enter(login_requested);
     form.add(remember_check, "Angemeldet bleiben")
+        .outline(5, BLACK)
         .tooltip("Du bleibst auf diesem Gerät angemeldet, bis du dich abmeldest.");
     form.add(login_button, "Login")
         .look(Theme::PRIMARY)

@@ -29,7 +29,6 @@ void LoadingCover::ready()
 {
     Layer& layer = add<Layer>(100);
     layer.add<Picture>(Image::load("textures/splash.webp"), Fit::COVER).fill().mouse(Mouse::TAKES);
-    layer.add<Tint>(CLEAR, BLACK.alpha(0.65)).fill_part({0, 0.75, 1, 0.25});
     layer.add<Label>(_text.empty() ? "Wird geladen ..." : _text)
         .text_style({.size = 28, .color = {0.97, 0.95, 0.88}, .outline = 8, .outline_color = {0.05, 0.04, 0.03, 0.95}})
         .pin(At::BOTTOM, 0, -55);
