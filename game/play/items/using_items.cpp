@@ -54,7 +54,7 @@ bool is_refused(const PlayerInventory& inventory, const ItemType& type)
     const std::string refusal = why_not(player, type, player.movement.stamina.level);
     if (refusal.empty())
         return false;
-    show_notice(player.tree(), refusal, 3);
+    show_notice(player.tree(), refusal, type.kind == ItemKind::CLOAK && player.state.cloaked ? 2.5 : 3);
     play(player, "empty_click");
     return true;
 }
