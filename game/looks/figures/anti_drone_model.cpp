@@ -3,16 +3,13 @@
 #include "game/looks/effects/carried_light.h"
 #include "game/looks/effects/effect_kit.h"
 #include "math/scalar.h"
-#include "render/camera.h"
 #include "render/light.h"
 #include "render/mesh_instance.h"
 #include "scene/tree.h"
 
-#include <algorithm>
-
 constexpr float FLIGHT_SCALE = 2;
 constexpr float LIGHT_RANGE = 14, LIGHT_ENERGY = 6;
-constexpr float GLOW_SIZE = 1.4f, GLOW_NEAR = 0.2f, GLOW_GROWTH = 0.02f; // near it must not hide the drone
+constexpr float GLOW_SIZE = 1.4f;
 
 AntiDroneModel::AntiDroneModel() : Node3D("Drohne")
 {
@@ -48,14 +45,5 @@ void AntiDroneModel::take_off()
     MeshInstance& glow = _lamp->add<MeshInstance>("Schein", kit.plate);
     glow.material = kit.glow;
     glow.shadow = Visual::NONE;
-    _glow = glow;
-}
-
-void AntiDroneModel::frame(double)
-{
-    const Camera* camera = _glow ? current_camera(tree()) : nullptr;
-    if (!camera)
-        return;
-    const float away = camera->world_position().distance(_glow->world_position());
-    _glow->scale = Vector3{1, 1, 1} * (std::clamp(away * GLOW_GROWTH, GLOW_NEAR, GLOW_SIZE) / FLIGHT_SCALE);
+    glow.scale = Vector3{1, 1, 1} * (GLOW_SIZE / FLIGHT_SCALE);
 }

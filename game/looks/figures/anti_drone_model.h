@@ -11,7 +11,5 @@ public:
     void take_off(); // larger than in the hand, and a light at its tail shows far away where it is
 
 private:
-    void frame(double seconds) override;
-
-    Handle<Node3D> _rotors[4], _lamp, _glow;
+    Handle<Node3D> _rotors[4], _lamp;
 };
