@@ -33,7 +33,11 @@ ClusterMine::ClusterMine(const Record& record)
     join(MINES_LAID);
     join(BLAST_TARGETS);
     _mine.yaw = static_cast<float>(record.number("yaw"));
-    sync(_mine, Mine::FIELDS, {}, [this](const Mine&) { rotation.y = _mine.yaw; });
+    sync(_mine, Mine::FIELDS, {}, [this](const Mine&) {
+        rotation.y = _mine.yaw;
+        if (_body)
+            _body->place();
+    });
 }
 
 void ClusterMine::ready()
@@ -47,7 +51,7 @@ void ClusterMine::ready()
     tune(_fuse_time, &ItemType::fuse);
     _timer = _arm_time;
     rotation.y = _mine.yaw;
-    add<StaticBody>(Shape::box({0.3f, 0.25f, 0.12f}, {0, 0.125f, 0}), MINES, "Body");
+    _body = &add<StaticBody>(Shape::box({0.3f, 0.25f, 0.12f}, {0, 0.125f, 0}), MINES, "Body");
     if (has_display())
         _build_look();
 }

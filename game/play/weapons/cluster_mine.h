@@ -8,6 +8,7 @@
 class MeshInstance;
 class PointLight;
 class Record;
+class StaticBody;
 
 // Waits for somebody of another faction, warns for two seconds and explodes. Whoever shoots it first is rid of it.
 class ClusterMine : public Node3D, public ShotTarget, public BlastTarget {
@@ -46,6 +47,7 @@ private:
     } _mine;
     double _trigger_range = 17, _damage_range = 25, _damage = 100, _arm_time = 2, _fuse_time = 2;
     double _timer = 0, _until_search = 0;
+    StaticBody* _body = nullptr;    // for shots
     MeshInstance* _strip = nullptr; // both only with a display
     PointLight* _light = nullptr;
 };
