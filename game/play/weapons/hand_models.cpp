@@ -59,7 +59,7 @@ struct HandModel {
 
 HandModel thing(const char* file, float length, Vector3 place = {-0.02f, -0.02f, -0.08f})
 {
-    return {.place = place, .file = file, .length = length, .turn = {-8, 0, 0}};
+    return {.place = place, .file = file, .length = length};
 }
 
 // Its barrel points to +x.
@@ -96,7 +96,11 @@ const std::map<ItemKind, HandModel>& models()
                     {POST, {0.012f, 0.02f}, {0, 0.05f, 0}, FUSE},
                     {BOX, {0.008f, 0.07f, 0.012f}, {0.026f, 0.01f, 0}, FUSE},
                 }}},
-        {ItemKind::SLING, thing("objects/zeitreise/Steinschleuder.glb", 0.235f, {-0.03f, -0.05f, -0.08f})},
+        {ItemKind::SLING,
+            {.place = {-0.03f, -0.05f, -0.08f},
+                .file = "objects/zeitreise/Steinschleuder.glb",
+                .length = 0.235f,
+                .turn = {-8, 0, 0}}},
         {ItemKind::SHOCK_BLACK, {.place = {-0.02f, -0.02f, -0.08f}, .glows = true}},
         {ItemKind::SHOCK_TAN, {.place = {-0.02f, -0.02f, -0.08f}, .glows = true}},
         {ItemKind::PUSHER, {.place = {-0.02f, -0.02f, -0.08f}, .glows = true}},

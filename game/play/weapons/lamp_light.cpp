@@ -19,10 +19,11 @@
 
 constexpr int AIM_MASK = WORLD | PLAYERS | ENEMIES;
 constexpr float LASER_START = 0.002f, LASER_GROWTH = 0.00248f; // radius, and what it gains a metre
-constexpr float LAMP_START = 0.03f, LAMP_ANGLE = 22;           // degrees
-constexpr float EVEN_SHARE = 0.0625f;                          // of its energy is left where it no longer is even
-constexpr float HAZE_SHARE = 0.6f;                             // of the lamp's reach
-constexpr Vector3 HELMET_LAMP_PLACE{0.14f, 0.03f, -0.1f};      // beside the own eyes
+constexpr float LAMP_START = 0.022f;  // its lens: any wider, and one sees the hole where the beam begins
+constexpr float LAMP_ANGLE = 22;      // degrees
+constexpr float EVEN_SHARE = 0.0625f; // of its energy is left where it no longer is even
+constexpr float HAZE_SHARE = 0.6f;    // of the lamp's reach
+constexpr Vector3 HELMET_LAMP_PLACE{0.14f, 0.03f, -0.1f}; // beside the own eyes
 constexpr Color LAMP_COLOR{1.0, 0.97, 0.9};
 
 // A tube one metre long and wide, from 0 to -z, that widens on its way. numbers: first radius, growth a metre, length,
