@@ -29,7 +29,6 @@ uniform vec4 volume;  // half width, top above the camera, height, hole in the m
 uniform vec4 fallen;  // of all drops together; w: share in use
 uniform vec4 shape;   // width, height, 1 for snow, 1 for far ones
 uniform vec4 roofs;   // cell, cells a side
-uniform vec4 slant;   // of the streaks
 uniform sampler2D roof_map;
 void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
 {
@@ -44,22 +43,34 @@ void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
     float aside = length(p.xz - camera.xz), scale = 1.0;
     if (shape.w > 0.5)
         scale = clamp(distance(p, camera.xyz) / 60.0, 0.15, 1.0);
-    float pixel = distance(p, camera.xyz) * 2.0 * lens.x * picture.z, width = shape.x;
+    float width = shape.x, pixel = distance(p, camera.xyz) * 2.0 * lens.x * picture.z;
     if (shape.z < 0.5) // streaks mustn't fall between the pixels
-        width = max(width, 0.9 * pixel / max(scale, 0.1));
-    if (a_extra0.w > fallen.w || p.y < texelFetch(roof_map, cell, 0).r || aside < volume.w || aside > volume.x)
+        width = max(width, 0.9 * pixel / scale);
+    if (a_extra0.w > fallen.w || p.y < texelFetch(roof_map, cell, 0).r || aside < volume.w
+        || (shape.w > 0.5 && aside > volume.x))
         scale = 0.0;
-    vec3 up = shape.z > 0.5 ? camera_up.xyz : normalize(slant.xyz);
+    vec3 up = shape.z > 0.5 ? camera_up.xyz : vec3(0.0, 1.0, 0.0);
     vec3 right = shape.z > 0.5 ? camera_right.xyz : normalize(cross(p - camera.xyz, up));
     world = p + (right * local.x * width + up * local.y * shape.y) * scale;
 })",
-    ""};
+    R"(
+uniform vec4 shape;
+void surface(inout Surface s)
+{
+    float away = length(v_away), width = shape.x * (shape.w > 0.5 ? clamp(away / 60.0, 0.15, 1.0) : 1.0);
+    if (shape.z < 0.5) // as much of a pixel as a thin streak covers
+        s.alpha *= min(width / (1.8 * away * lens.x * picture.z), 1.0);
+}
+)"};
 
 Precipitation::Precipitation() : Node("Niederschlag") {}
 
 void Precipitation::_add(const Kind& kind, double reach, double share, const RoofGrid& roofs)
 {
-    const int count = static_cast<int>(kind.count * share) / (tree().keep<Device>().is_mobile && !kind.is_far ? 2 : 1);
+    // Far ones fall in a ring; those in the square's corners and in the middle aren't drawn.
+    const double ring = kind.is_far ? 4 * reach * reach / (PI * (reach * reach - 14 * 14)) : 1;
+    const int count
+        = static_cast<int>(kind.count * share * ring) / (tree().keep<Device>().is_mobile && !kind.is_far ? 2 : 1);
     Random random(7);
     Surface quads;
     for (int i = 0; i < count; ++i) {
@@ -76,8 +87,8 @@ void Precipitation::_add(const Kind& kind, double reach, double share, const Roo
     material->has_fog = false;
     material->albedo = kind.color;
     static const Shared<Texture> FLAKE = Texture::radial(32, {{0, 1}, {0.55f, 0.9f}, {1, 0}});
-    static const Shared<Texture> STREAK = Texture::radial(32, {{0, 1}, {0.4f, 0.6f}, {1, 0}}); // without hard ends
-    material->picture = kind.is_flake ? FLAKE : STREAK;
+    if (kind.is_flake)
+        material->picture = FLAKE;
     material->set("shape", kind.width, kind.height, kind.is_flake, kind.is_far);
     material->set("volume", static_cast<float>(reach), static_cast<float>(kind.above), static_cast<float>(kind.depth),
         kind.is_far         ? 14
@@ -149,6 +160,5 @@ void Precipitation::update(const WeatherSliders& sky, double wind_push)
             layer.fallen = {};
         layer.material->set("fallen", layer.fallen.x, layer.fallen.y, layer.fallen.z,
             static_cast<float>(clamp(amount_of(layer), 0.01, 1.0)));
-        layer.material->set("slant", -speed.x, -speed.y, -speed.z);
     }
 }

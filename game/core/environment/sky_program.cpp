@@ -167,7 +167,7 @@ vec3 fine_sky(vec3 d, float through)
 #endif
     light *= through;
 #ifdef COMET
-    light += comet_light(d) * sqrt(through); // it is brighter
+    light += comet_light(d) * min(0.423 + 0.577 * through, 2.5 * through); // more of it than of stars: 0.55, not 0.22
 #endif
     return light;
 }

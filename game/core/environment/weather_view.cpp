@@ -94,7 +94,7 @@ void WeatherView::show_at_once(const CommandLine& line)
     const auto kind = static_cast<WeatherKind>(std::max(number, 0));
     const WeatherKindRow& row = weather_kind(kind);
     const double cover = line.number("weather-cover", kind == WeatherKind::SNOW);
-    const double clouds = line.has("clouds") ? 10 * line.number("clouds") : least_clouds(row.preset);
+    const double clouds = line.has("clouds") ? 10 * line.number("clouds") : std::max(_clouds, row.least_clouds);
     show_at_once({static_cast<float>(clamp(clouds, 0.0, 10.0)), static_cast<float>(clamp(cover, 0.0, 1.0)),
         row.preset[WeatherSlider::RAIN] > 0 ? 1.0f : 0.0f, row.preset});
 }
