@@ -1,7 +1,6 @@
 #include "game/app/previews/map_walk.h"
 
 #include "game/core/environment/day_cycle.h"
-#include "game/core/environment/weather_view.h"
 #include "game/core/map_profile.h"
 #include "game/core/teams.h"
 #include "game/maps/dungeon/dungeon_run.h"
@@ -9,6 +8,7 @@
 #include "game/people/npc/quest_manager.h"
 #include "game/people/npc/quest_server.h"
 #include "game/play/chat/map_marks.h"
+#include "game/screen/windows/sky_tester.h"
 #include "gui/layer.h"
 #include "scene/tree.h"
 #include "system/command_line.h"
@@ -45,8 +45,7 @@ void MapWalk::enter_world()
         map_profile(*this).current = _map;
     GameWorld::enter_world();
     _walker = &add<Walker>(_manner);
-    if (Weather* weather = part<Weather>(); weather && weather->view())
-        weather->view()->show_at_once(tree().keep<CommandLine>());
+    add<SkyTester>();
 }
 
 void MapWalk::ready()

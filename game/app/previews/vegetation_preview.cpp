@@ -4,16 +4,15 @@
 #include "base/random.h"
 #include "base/text.h"
 #include "game/app/previews/walker.h"
-#include "game/core/environment/day_cycle.h"
-#include "game/core/environment/sky_light.h"
 #include "game/core/graphics_settings.h"
 #include "game/core/layers.h"
 #include "game/maps/zedivavezid/worn_ground.h"
 #include "input/keys.h"
 #include "math/scalar.h"
 #include "models/texture.h"
-#include "net/udp_socket.h"
 #include "physics/physics_body.h"
+#include "render/environment.h"
+#include "render/light.h"
 #include "render/mesh_instance.h"
 #include "scene/tree.h"
 #include "system/command_line.h"
@@ -60,8 +59,7 @@ void VegetationPreview::ready()
     const auto quality = tree().keep<GraphicsSettings>().effective_quality();
     _density = quality == GraphicsSettings::LOW ? 0.3 : quality == GraphicsSettings::MEDIUM ? 0.6 : 1;
     _density = line.number("density", _density);
-    add_daylight(*this);
-    add<DayCycle>().freeze_at(line.number("hour", 11) * 3600);
+    _make_air();
     _lay_ground();
     _strew_things();
     _plant();
@@ -73,6 +71,24 @@ void VegetationPreview::ready()
         tree().keep<GraphicsSettings>().vegetation_distance);
     if (line.has("shot"))
         _measure(line.whole("wait", ROUNDS));
+}
+
+// A fixed hour, so that two pictures can be compared.
+void VegetationPreview::_make_air()
+{
+    Environment& air = add<Environment>();
+    air.sky_top = {0.32, 0.5, 0.82};
+    air.sky_horizon = {0.7, 0.78, 0.86};
+    air.ground = {0.25, 0.3, 0.22};
+    air.clouds = 0;
+    air.ambient = air.sky_top.mixed(air.sky_horizon, 0.5);
+    air.ambient_energy = 0.55f;
+    air.has_fog = false;
+    DirectionalLight& sun = add<DirectionalLight>("Sonne");
+    sun.rotation = {float(radians(-42)), float(radians(38)), 0};
+    sun.color = {1.0, 0.96, 0.88};
+    sun.energy = 0.95f;
+    sun.shadow_distance = 80;
 }
 
 // Ground
@@ -133,8 +149,8 @@ void VegetationPreview::_strew(Random& random, GrassPlants::Plant first, int mod
         const double x = random.real(-0.45, 0.45) * SIDE, z = random.real(-0.45, 0.45) * SIDE;
         if (Vector2{x, z}.length() < 5 || (are_rocks && clusters.at(x, z) < -0.05))
             continue;
-        const int model = random.whole(0, models - 1);
         const double size = are_rocks ? random.real(1.2, 3.2) : random.real(0.9, 1.3);
+        const int model = random.whole(0, models - 1);
         ++handed;
         if (_is_taken({x, z}))
             continue;
@@ -149,7 +165,7 @@ void VegetationPreview::_strew(Random& random, GrassPlants::Plant first, int mod
         solid.add_hull(mesh->surfaces[0].places);
         there.add(solid, place);
         add<StaticBody>(Shape(there), WORLD, "Hindernis");
-        _taken.push_back({{x, z}, are_rocks ? 0.55 * size : 1.2 * size});
+        _taken.push_back({{x, z}, are_rocks ? 0.55 * size * size : 1.2 * size});
         _remember((are_rocks ? "fels_" : "totholz_") + std::to_string(model + 1), {x, z});
     }
 }
@@ -218,7 +234,10 @@ void VegetationPreview::_add_walker()
         .flying_speed = 6.8,
         .flying_sprint = 14,
         .rounds_before_shot = ROUNDS,
-        .widest = HALF - 1});
+        .widest = HALF - 1,
+        .is_ghost = false});
+    _walker->radius = 0.35f;
+    _walker->height = 1.75f;
     _walker->shows = Walker::NO_PLACE;
     _walker->help
         = "WASD gehen  Shift rennen  Leertaste springen  G fliegen  F1 Wind  F2 Pflanzen an/aus  Esc Maus frei";
@@ -242,10 +261,10 @@ void VegetationPreview::frame(double)
 Task<> VegetationPreview::_measure(int rounds)
 {
     constexpr int FIRST = 10; // until everything is on the graphics chip
-    co_await after_frames(FIRST);
+    co_await after_frames(FIRST - 1);
     const double start = passed_seconds();
-    co_await after_frames(std::max(rounds - FIRST - 1, 1));
+    const int pictures = std::max(rounds - FIRST, 1);
+    co_await after_frames(pictures);
     const double seconds = std::max(passed_seconds() - start, 0.001);
-    const int pictures = std::max(rounds - FIRST - 1, 1);
     print("Mittlere Bildrate: %.0f FPS (%d Bilder in %.1f s)", pictures / seconds, pictures, seconds);
 }

@@ -23,6 +23,7 @@ private:
 
     void ready() override;
     void frame(double seconds) override;
+    void _make_air();
     void _lay_ground();
     void _strew_things();
     void _strew(Random& random, GrassPlants::Plant first, int models, int count, bool are_rocks);

@@ -41,23 +41,16 @@ void VillagePreview::begin()
     walker().put(gate, PI);
     walker().on_key(Keys::DIGIT_0, [this, gate] { walker().teleport(gate); });
     walker().on_key(Keys::M, [this] { walker().teleport(_village->on_ground(0, 5)); }); // beside the well
-    walker().on_key(Keys::F9, [this] { _next_time(); });
     add_spawn_keys(Keys::DIGIT_1);
 
     const CommandLine& line = tree().keep<CommandLine>();
     if (line.has("zeit"))
-        _day->set_test_index(_time = clamp(line.whole("zeit"), 0, int(_day->test_modes.size()) - 1));
+        _day->set_test_index(line.whole("zeit"));
     if (line.has("wolken"))
         part<Weather>()->view()->show_at_once(
             Weather::State{.clouds = float(10 * clamp(line.number("wolken"), 0.0, 1.0))});
     if (line.has("allgras"))
         _village->find<VillageMeadow>()->build_all();
-}
-
-void VillagePreview::_next_time()
-{
-    _time = (_time + 1) % int(_day->test_modes.size());
-    _day->set_test_index(_time);
 }
 
 // What can't be seen in the picture that was just taken, yet must be right.

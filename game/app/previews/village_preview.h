@@ -13,9 +13,7 @@ public:
 private:
     void begin() override;
     void leave_world() override;
-    void _next_time();
 
     VillageWorld* _village = nullptr;
     DayCycle* _day = nullptr;
-    int _time = 0;
 };

@@ -58,10 +58,10 @@ void Walker::read_switches()
         return;
     Vector3 place;
     float yaw = 0, pitch = 0;
-    if (std::sscanf(line.text("cam").c_str(), "%f,%f,%f,%f,%f", &place.x, &place.y, &place.z, &yaw, &pitch) < 3)
+    if (std::sscanf(line.text("cam").c_str(), "%f,%f,%f,%f,%f", &place.x, &place.y, &place.z, &yaw, &pitch) < 5)
         return warn("--cam=%s: x,y,z,Gier,Neigung werden gebraucht.", line.text("cam"));
     put(place, radians(yaw), radians(pitch));
-    fly(true, false);
+    fly(_manner.is_ghost, false);
 }
 
 void Walker::put(Vector3 feet)
@@ -111,7 +111,7 @@ bool Walker::_takes(const InputEvent& event)
     if (event.code == Keys::ESCAPE)
         input.capture_mouse(false);
     else if (event.code == Keys::G)
-        fly(!_flies, !_flies);
+        fly(!_flies, !_flies && _manner.is_ghost);
     else if (event.code == Keys::L)
         _lamp.is_shown = !_lamp.is_shown;
     else if (const auto key

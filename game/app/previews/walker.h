@@ -20,7 +20,8 @@ public:
         double flying_speed = 12, flying_sprint = 0; // 0: Shift changes nothing
         float farthest = 400;                        // that the camera sees
         int rounds_before_shot = 30;
-        double widest = 0; // x and z stay within it; 0: no limit
+        double widest = 0;    // x and z stay within it; 0: no limit
+        bool is_ghost = true; // flies through walls, and hangs in the air where --cam= puts it
     };
     explicit Walker(const Manner& manner);
 

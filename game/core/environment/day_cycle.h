@@ -35,6 +35,7 @@ public:
     void freeze_at(double seconds);  // below 0: runs on
     void start_on(double day_start); // another date, until the server tells its own
     void set_test_index(int index);
+    int test_index() const { return _test_mode; }
     std::string sky_info() const;
 
     double cloud_level = 0.3; // 0 to 1, by the weather

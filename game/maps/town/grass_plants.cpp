@@ -201,6 +201,8 @@ Surface dead_log(float length, float radius, Random& random)
     for (std::size_t i = 0; i < log.places.size(); ++i) {
         const double moss = smooth_step(0.1, 0.8, log.normals[i].y) * random.real(0.8, 1);
         log.colors.push_back(Color{1.0, 0.92, 0.82}.mixed({0.6, 0.85, 0.3}, moss));
+        TexturePlace& place = log.texture_places[i];
+        place = {0.01f + 0.23f * place.u, place.v * length}; // the first of four barks in its picture
     }
     return log;
 }
@@ -260,7 +262,6 @@ GrassPlants::GrassPlants()
     bark->name = "Rinde";
     bark->picture = Texture::load("textures/rinde.jpg");
     bark->normal_map = Texture::load("textures/rinde_n.jpg");
-    bark->mapping = Material::FROM_OWN_AXES;
     bark->hook = &OPEN_AIR;
     const auto grow = [&](Plant which, Surface surface, const Shared<Material>& material) {
         surface.material = material;

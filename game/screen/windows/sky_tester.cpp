@@ -60,9 +60,8 @@ bool SkyTester::_takes(int key)
     const int kind = static_cast<int>(kind_of(state.sky));
     switch (key) {
     case Keys::F9:
-        _hour = (_hour + 1) % static_cast<int>(_day->test_modes.size());
-        _day->set_test_index(_hour);
-        _hour_message.show("Tageszeit (Test, F9): " + _day->test_modes[static_cast<std::size_t>(_hour)]);
+        _day->set_test_index((_day->test_index() + 1) % static_cast<int>(_day->test_modes.size()));
+        _hour_message.show("Tageszeit (Test, F9): " + _day->test_modes[static_cast<std::size_t>(_day->test_index())]);
         return true;
     case Keys::PAGE_DOWN:
     case Keys::PAGE_UP:

@@ -26,5 +26,4 @@ private:
     } _hour_message, _weather_message;
     DayCycle* _day = nullptr;
     Weather* _weather = nullptr;
-    int _hour = 0; // of the day's test modes
 };
