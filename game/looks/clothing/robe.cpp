@@ -186,7 +186,9 @@ private:
     void _add_front(SewnShape& shape, const Function<float(float)>& x, float width, Color color) const
     {
         constexpr int POINTS = 16;
-        auto height = [this](int k) { return float(mix(_neck - 0.01f, _waist, double(k) / POINTS)); };
+        auto height = [this](int k) {
+            return float(mix(_neck + (_style.has_collar ? -0.01f : 0.045f), _waist, double(k) / POINTS));
+        };
         auto edge = [&](float side) { // each lies on the cloth: a wide one bends round the chest
             std::vector<Vector3> way;
             for (int k = 0; k <= POINTS; ++k) {
