@@ -102,7 +102,12 @@ SpotLight& LampLight::add_light(Node& parent)
     return light;
 }
 
-MeshInstance& LampLight::add_cone(Node& parent) { return add_beam(parent, "Lichtkegel", CONE); }
+MeshInstance& LampLight::add_cone(Node& parent)
+{
+    MeshInstance& cone = add_beam(parent, "Lichtkegel", CONE);
+    cone.material->has_fog = false; // it is haze itself, and so thin that its white would turn yellow
+    return cone;
+}
 
 void LampLight::shine(SpotLight& light, const Transform& place, const Level& level)
 {
