@@ -14,7 +14,7 @@
 struct Precipitation::Kind {
     const char* name;
     WeatherSlider::Index amount;
-    bool is_flake, is_far; // round and swaying, else a streak
+    bool is_flake, is_far; // round, else a streak
     float width, height;
     Color color;
     int count;
@@ -34,9 +34,10 @@ void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
 {
     vec3 size = vec3(volume.x * 2.0, volume.z, volume.x * 2.0);
     vec3 low = camera.xyz + vec3(-volume.x, volume.y - volume.z, -volume.x);
-    vec3 p = a_extra0.xyz * size + fallen.xyz * (0.9 + 0.2 * a_extra0.w);
-    if (shape.z > 0.5)
-        p.xz += 0.35 * sin(vec2(0.9, 0.7) * seconds() + a_extra0.xy * 40.0);
+    vec3 own = 2.0 * fract(a_extra0.xyz * 37.0) - 1.0; // each has its speed and direction, flakes more so
+    vec3 way = fallen.xyz * (1.0 + mix(0.08, 0.25, shape.z) * own.y);
+    way.xz += way.y * mix(0.017, 0.17, shape.z) * own.xz;
+    vec3 p = a_extra0.xyz * size + way;
     p = low + mod(p - low, size);
     ivec2 cell = ivec2(floor(p.xz / roofs.x)), cells = ivec2(int(roofs.y));
     cell = ((cell % cells) + cells) % cells;
