@@ -43,7 +43,7 @@ void AntiDroneModel::take_off()
     shine_softly(light, LIGHT_ENERGY, 1, 2);
     const EffectKit& kit = tree().keep<EffectKit>();
     MeshInstance& glow = _lamp->add<MeshInstance>("Schein", kit.plate);
-    glow.material = kit.glow;
+    glow.material = kit.halo;
     glow.shadow = Visual::NONE;
     glow.scale = Vector3{1, 1, 1} * (GLOW_SIZE / FLIGHT_SCALE);
 }
