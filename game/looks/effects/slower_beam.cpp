@@ -141,9 +141,9 @@ void SlowerBeam::_lay_tubes(const Course& course)
     _muzzle->position = _from;
     _muzzle->scale = Vector3{1, 1, 1} * (MUZZLE_LIGHT * _near_size(0) * wave(0.9, 0.2, 30 * _time));
     _end->position = _to;
-    _end->scale = Vector3{1, 1, 1} * (END_LIGHT * wave(0.8, 0.3, 24 * _time));
+    _end->scale = Vector3{1, 1, 1} * (END_LIGHT * _near_size(course.length) * wave(0.8, 0.3, 24 * _time));
     _light->position = _to - course.axis * 0.3f;
-    _light->energy = wave(1.3, 0.5, 33 * _time);
+    _light->energy = _near_size(course.length) * wave(1.3, 0.5, 33 * _time);
     _hum->position = middle;
 }
 
