@@ -1,11 +1,9 @@
 #include "game/play/weapons/hand_models.h"
 
-#include "base/text.h"
 #include "game/core/teams.h"
 #include "game/looks/effects/carried_light.h"
 #include "game/looks/figures/classic_models.h"
 #include "game/looks/figures/glow_gun.h"
-#include "game/play/combat/thrown_things.h"
 #include "game/play/items/bag_of.h"
 #include "game/play/items/player_inventory.h"
 #include "game/play/player/player_character.h"
@@ -46,7 +44,6 @@ struct Piece {
     Vector3 size;
     Vector3 place;
     Stuff stuff;
-    float tilt_x = 0, tilt_z = 0; // degrees
 };
 struct HandModel {
     Vector3 place;
@@ -57,7 +54,7 @@ struct HandModel {
     bool glows = false;         // it is one of the glow guns
 };
 
-HandModel thing(const char* file, float length, Vector3 place = {-0.02f, -0.02f, -0.08f})
+HandModel thing(const char* file, float length, Vector3 place)
 {
     return {.place = place, .file = file, .length = length};
 }
@@ -169,10 +166,9 @@ Node3D* HandModels::_build(ItemKind kind)
     if (kind == ItemKind::ANTIDRONE)
         return &add<LauncherModel>(_player);
     auto row = models().find(kind);
-    const std::string as_in_the_bag = format("objects/gegenstaende/%s.glb", traits_of(kind).icon);
-    if (row == models().end() && !Throwable::find(kind))
+    if (row == models().end())
         return nullptr;
-    const HandModel wanted = row != models().end() ? row->second : thing(as_in_the_bag.c_str(), 0.13f);
+    const HandModel& wanted = row->second;
     if (wanted.file) {
         Owned<Node3D> model = ClassicModels::build_fitted(wanted.file, wanted.length);
         if (!model)
@@ -205,7 +201,7 @@ Node3D* HandModels::_build(ItemKind kind)
         MeshInstance& part = model.add<MeshInstance>("Teil", share<Mesh>(shape_of(piece)));
         part.material = material;
         part.position = piece.place;
-        part.rotation = {float(radians(piece.tilt_x + (piece.form == ROD ? 90 : 0))), 0, float(radians(piece.tilt_z))};
+        part.rotation.x = piece.form == ROD ? float(PI / 2) : 0;
     }
     return &model;
 }
