@@ -36,12 +36,12 @@ void set(Material& material, const char* name, double x, double y, double z, dou
 
 } // namespace
 
-void add_daylight(Node& map)
+void add_daylight(Node& map, float fog)
 {
     if (!map.child("Sun"))
         map.add<DirectionalLight>("Sun");
     if (!map.child("WorldEnvironment"))
-        map.add<Environment>().fog_density = 0.03f; // the settings leave a twentieth of it
+        map.add<Environment>().fog_density = fog;
 }
 
 SkyLight::SkyLight() : Node("SkyLight"), moon(add<DirectionalLight>("Moon"))

@@ -67,5 +67,5 @@ private:
     double _own_fog = 0; // of the map
 };
 
-// A map's own "Sun" and "WorldEnvironment", which the sky then drives.
-void add_daylight(Node& map);
+// A map's own "Sun" and "WorldEnvironment", which the sky then drives. The settings leave a twentieth of the fog.
+void add_daylight(Node& map, float fog = 0.03f);

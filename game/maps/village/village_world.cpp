@@ -112,7 +112,7 @@ Transform turned(Vector3 at, double yaw, float scale = 1)
 bool VillageWorld::build(GameWorld& world)
 {
     if (world.has_display())
-        add_daylight(world);
+        add_daylight(world, 0.0016f);
     const std::string file = content_path("data/zeitreise_platzierung.json");
     const Record placement = read_json(file);
     if (!file_exists(file))
