@@ -50,6 +50,16 @@ const Theme& game_theme(bool touch)
     return touch ? fingers : desk;
 }
 
+const Theme& quest_theme(bool touch)
+{
+    static const auto in_brown = [](Theme theme) {
+        theme[Theme::WINDOW].normal.fill = {0.12, 0.085, 0.05, 0.99};
+        return theme;
+    };
+    static const Theme desk = in_brown(game_theme(false)), fingers = in_brown(game_theme(true));
+    return touch ? fingers : desk;
+}
+
 const Theme& menu_theme(bool touch)
 {
     static const Theme desk = with_menu_look(game_theme(false)), fingers = with_menu_look(game_theme(true));

@@ -32,7 +32,7 @@ QuestLog::QuestLog(QuestManager& quests)
 {
     steered_by_keys();
     const bool touch = _scale > 1;
-    theme(game_theme(touch));
+    theme(quest_theme(touch));
     Panel& panel = add<Panel>(12).pin(At::CENTRE).shrink_to_fit({0.98, 0.94});
     Row& head = panel.add<Row>(12);
     head.add<Label>("Questbuch").font(28 * _scale).bold().color(TITLE);
@@ -82,16 +82,20 @@ void QuestLog::_show()
 
 void QuestLog::_add_entry(const std::string& id, const std::string& text, Color color)
 {
-    _list->add<Button>(text)
-        .font(18 * _scale)
-        .tint(color)
-        .cut()
-        .across(Align::START)
-        .down(id == _chosen[_page])
-        .on_press([this, id] {
-            _chosen[_page] = id;
-            _show();
-        });
+    Button& entry = _list->add<Button>(text).cut().across(Align::START).on_press([this, id] {
+        _chosen[_page] = id;
+        _show();
+    });
+    entry.font(18 * _scale);
+    if (id == _chosen[_page]) { // stands out
+        entry.tint(color);
+        return;
+    }
+    Look flat = theme()[Theme::QUIET];
+    flat.padding = theme()[Theme::BUTTON].padding;
+    flat.normal.text = flat.pressed.text = color;
+    flat.hover.text = flat.focus.text = {1, 0.95, 0.75};
+    entry.look(flat);
 }
 
 void QuestLog::_line(const std::string& text, Color color, double size)

@@ -30,7 +30,7 @@ void QuestWindow::ready()
 {
     const bool touch = tree().keep<TouchSettings>().active();
     _scale = touch ? 1.35 : 1;
-    theme(game_theme(touch));
+    theme(quest_theme(touch));
     Panel& panel = add<Panel>(12).width(width(touch)).pin(At::CENTRE).shrink_to_fit({0.96, 0.92}, {0, 10});
     panel.add<Label>(_npc->definition.name).font(20 * _scale).color(QuestColors::DIM);
     _list = &panel.add<Column>(12);
