@@ -46,11 +46,10 @@ public:
             add<Picture>(Image::load(icon)).fill(4);
         else
             add<Label>(type->name).font(11).wrap().centre().clip().fill(2);
-        std::string text = type->name + "\n" + type->text;
+        _text = type->name + "\n" + type->text;
         if (!type->effect.empty())
-            text += format("\n\nDoppelklick: Effekt auslösen (%d Min., danach %d Min. Pause).",
+            _text += format("\n\nDoppelklick: Effekt auslösen (%d Min., danach %d Min. Pause).",
                 int(std::round(type->effect_seconds / 60)), int(std::round(type->effect_pause / 60)));
-        tooltip(text);
     }
 
     void show_selection()
@@ -70,6 +69,15 @@ private:
         return true;
     }
     void release(const Press&) override { _page._press(badge, _is_double); }
+    Owned<Control> make_tooltip() override
+    {
+        if (_text.empty())
+            return nullptr;
+        auto tip = make<Panel>();
+        tip->look(Look::plain({0.08, 0.09, 0.12, 0.96}, {0.45, 0.48, 0.58}, 1, 4, 10)).mouse(Mouse::IGNORES).font(16);
+        tip->add<Label>(_text).wrap().width(320);
+        return tip;
+    }
     Owned<Drag> drag_from(Vector2) override
     {
         if (badge.id.empty())
@@ -81,7 +89,7 @@ private:
     }
 
     BadgePage& _page;
-    std::string _name;
+    std::string _name, _text;
     bool _is_double = false;
 };
 
