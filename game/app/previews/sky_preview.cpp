@@ -1,6 +1,7 @@
 #include "game/app/previews/sky_preview.h"
 
 #include "base/calendar.h"
+#include "base/text.h"
 #include "game/core/environment/constellation_data.h"
 #include "game/core/environment/day_cycle.h"
 #include "game/core/environment/sky_light.h"
@@ -32,11 +33,15 @@ void SkyPreview::ready()
     Date date;
     if (read_date(line.text("date"), date))
         day->start_on(static_cast<double>(day_number(date)) * DAY);
+    else if (line.has("date"))
+        warn("--date=%s: gebraucht wird ein Tag wie 2026-12-31.", line.text("date"));
     day->freeze_at(line.number("hour", 12) * 3600);
     adopt(std::move(day));
 
     if (const Constellation* figure = Constellation::find(line.text("figure")))
         add<ConstellationFigure>(*child<DayCycle>("DayCycle"), *figure);
+    else if (line.has("figure"))
+        warn("--figure=%s: gebraucht wird ein Kürzel wie Ori.", line.text("figure"));
     add<Weather>().view()->show_at_once(line);
 
     Camera& camera = add<Camera>();
