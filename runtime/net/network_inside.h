@@ -27,7 +27,7 @@ struct Network::Link {
     };
 
     int peer;
-    std::uint32_t bit;
+    std::uint64_t bit = 0; // strangers have none: however many there are, nobody who plays goes without
     std::string ordered, bulk, unreliable;
     Packer motion; // the open group of one table
     std::unordered_map<std::uint16_t, Address> addresses;

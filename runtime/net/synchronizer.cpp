@@ -65,7 +65,7 @@ bool Network::Inside::wants(const Synchronizer& synchronizer, const Link& link) 
 
 void Network::Inside::sort(Synchronizer& synchronizer)
 {
-    std::uint32_t before = synchronizer.receivers;
+    std::uint64_t before = synchronizer.receivers;
     synchronizer.receivers = 0;
     for (Owned<Link>& link : links)
         if (wants(synchronizer, *link)) {

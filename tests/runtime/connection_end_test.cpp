@@ -19,7 +19,8 @@ struct Line {
 struct RealLine : Line {
     Owned<Transport> server() override
     {
-        auto udp = make<UdpTransport>(UdpOptions{.silence = 0.3, .newcomers_at_once = 1000});
+        auto udp
+            = make<UdpTransport>(UdpOptions{.most_peers_per_host = 100, .silence = 0.3, .newcomers_at_once = 1000});
         udp->listen(0);
         port = udp->port();
         return udp;
@@ -170,9 +171,23 @@ TEST(Connections, LateComersSeeTheWorldMoveAfterManyHaveLeft)
         for (int peer : std::vector(server.here))
             server.tree.network().disconnect(peer, "Keine Anmeldung.");
 
+        server.tree.network().admits_everybody = false; // and a crowd that never logs in
+        std::vector<Owned<Transport>> crowd;
+        for (int i = 0; i < 60; ++i)
+            crowd.push_back(line.client());
+        ASSERT_TRUE(server.run({}, nullptr, [&] {
+            for (Owned<Transport>& stranger : crowd) {
+                for (Transport::Event event{}; stranger->next(event);)
+                    ;
+                stranger->flush();
+            }
+            return server.here.size() >= 60;
+        }));
+        server.tree.network().admits_everybody = true;
+
         Program mover(line.client()), watcher(line.client());
         ASSERT_TRUE(server.run({&mover, &watcher}, nullptr, [&] {
-            return mover.tree.network().own_id() && watcher.tree.network().own_id() && server.here.size() == 2;
+            return mover.tree.network().own_id() && watcher.tree.network().own_id() && server.here.size() >= 2;
         }));
         server.tree.scene()->find<SpawnRoot>("Balls")->spawn({{"n", "ball"}, {"owner", mover.tree.network().own_id()}});
         ASSERT_TRUE(server.run({&mover, &watcher}, nullptr,
