@@ -57,7 +57,9 @@ TEST(DayCycle, TellsEveryClientWhatTimeItIs)
     DayCycle& server = *party.server.scene()->child<DayCycle>("DayCycle");
     server.configure(line({"--daylight=night"}));
     DayCycle& client = *party.join(1000).scene()->child<DayCycle>("DayCycle");
-    party.run(0.2);
+    party.run(0.1);
+    server.server_sync(0); // as for whoever joins
+    party.run(0.1);
     EXPECT_NEAR(client.seconds_of_day(), 0, 1e-6);
     EXPECT_EQ(server.darkness_by_clock(), 1);
     server.set_season(150);

@@ -60,7 +60,7 @@ private:
     mutable double _real_day_start = -1;
     double _frozen = -1;
     int _test_mode = 0;
-    double _sync_left = 30, _told_midnight = 0;
+    double _sync_left = 30, _told_midnight = _client.day_start();
 
     SkyLight* _light = nullptr;
     StreetLamps _lamps;

@@ -306,7 +306,7 @@ Garment make_pouches(const Garment& carrier)
     for (float x : {-0.07f, 0.f, 0.07f}) {
         float front = -9;
         for (const Vector3& p : carrier.surface.places)
-            if (std::fabs(p.x - x) < 0.03f && std::fabs(p.y - BOTTOM - HEIGHT / 2) < 0.025f)
+            if (std::fabs(p.x - x) < 0.03f && std::fabs(p.y - BOTTOM - HEIGHT / 2) < 0.05f)
                 front = std::max(front, p.z);
         if (front < -1)
             continue;

@@ -31,15 +31,15 @@ void DamageNumbers::notify(PlayerCharacter* attacker, Vector3 place, const Roll&
         attacker->show_damage(place, damage.amount, damage.is_critical);
 }
 
-// Critical ones pop up larger than they stay.
+// Of a pixel. Critical ones pop up larger than they stay.
 static double size_at(double seconds, bool is_critical)
 {
     if (!is_critical)
-        return 1;
+        return 0.0016;
     if (seconds >= 0.12)
-        return mix(1.9, 1.56, std::min((seconds - 0.12) / 0.1, 1.0));
+        return mix(0.003, 0.0025, std::min((seconds - 0.12) / 0.1, 1.0));
     const double left = 1 - seconds / 0.12, beyond = 1.7; // shoots a tenth beyond its goal
-    return mix(0.44, 1.9, 1 + left * left * (beyond - (beyond + 1) * left));
+    return mix(0.0007, 0.003, 1 + left * left * (beyond - (beyond + 1) * left));
 }
 
 void DamageNumbers::spawn(Node& world, Vector3 place, const Roll& damage)
@@ -58,7 +58,7 @@ void DamageNumbers::spawn(Node& world, Vector3 place, const Roll& damage)
     label.tween(LIFETIME, [=, &label, is_critical = damage.is_critical](double share) {
         const double visible = share < FADES_FROM ? 1 : (1 - share) / (1 - FADES_FROM);
         label.position.y = from + static_cast<float>(RISE_SPEED * LIFETIME * share);
-        label.metres_per_pixel = static_cast<float>(0.0016 * size_at(share * LIFETIME, is_critical));
+        label.metres_per_pixel = static_cast<float>(size_at(share * LIFETIME, is_critical));
         label.color = color.faded(visible);
         label.outline_color = BLACK.alpha(0.9 * visible);
         if (share == 1)

@@ -47,6 +47,8 @@ PlayerHUD::PlayerHUD() : Layer(1, "HUD")
     _crosshair->add<Tint>(WHITE.alpha(0.9)).size(20, 2).pin(At::CENTRE);
     _crosshair->add<Tint>(WHITE.alpha(0.9)).size(2, 20).pin(At::CENTRE);
 
+    add(_status).pin(At::TOP_LEFT, 148, 20).font(15).opacity(0.85);
+
     add(radar);
     add(minimap);
     add(world_map); // what is said and held stays over it
@@ -63,7 +65,6 @@ PlayerHUD::PlayerHUD() : Layer(1, "HUD")
     add(_stamina, STAMINA_COLOR, DARK).size(240, 6).pin(At::BOTTOM, 0, -116).visible(false);
     add(_charge, CHARGE_COLOR, DARK, 1).size(150, 8).pin(At::TOP, At::CENTRE, 0, 34).visible(false);
 
-    add(_status).pin(At::TOP_LEFT, 148, 20).font(15).opacity(0.85); // long names reach over the panel's edge
     add(_result_box)
         .look(Look::plain({0.03, 0.04, 0.06, 0.75}, CLEAR, 0, 8, RESULT_MARGIN))
         .size(RESULT_WIDTH, RESULT_HEIGHT)
