@@ -189,6 +189,16 @@ TEST_F(Realm, WrongRegistrationsTakeNothingFromOthers)
     EXPECT_NE(party.join("Anna", "geheim1", RealmParty::registers).account, "");
 }
 
+// Whoever registers late in a busy hour waits half a minute, which isn't idling.
+TEST_F(Realm, ManyFromOneHouseRegisterSlowly)
+{
+    RealmParty party;
+    for (int i = 0; i < 30; ++i)
+        party.server().mail.register_account(0, "Nachbar" + std::to_string(i), "geheim1", "");
+    RealmParty::Client& last = party.join("Anna", "geheim1", RealmParty::registers);
+    EXPECT_TRUE(party.run([&] { return !last.account.empty(); }, 35)) << last.refusal();
+}
+
 // Five players of a faction lose their line and come back at once, while their figures still stand there.
 TEST_F(Realm, AFullFactionLetsItsOwnPlayersBackIn)
 {

@@ -174,6 +174,7 @@ Task<> RealmLogin::_log_in(int peer, Record login)
     if (_realm.player(peer) || _busy.count(peer) || login.size() > 16)
         co_return;
     _busy.insert(peer);
+    _realm.admission().begins_login(peer);
     struct Ready {
         std::set<int>& busy;
         int peer;

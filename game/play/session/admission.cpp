@@ -164,9 +164,11 @@ void Admission::_peer_connected(int peer)
     });
 }
 
+void Admission::begins_login(int peer) { std::erase(_strangers, peer); }
+
 void Admission::let_in(int peer)
 {
-    std::erase(_strangers, peer);
+    begins_login(peer);
     network().admit(peer);
 }
 

@@ -26,6 +26,7 @@ public:
 
     // --- For the login ---------------------------------------------------------------------------
 
+    void begins_login(int peer);                                  // which may take longer than idlers are borne
     void let_in(int peer);                                        // logged in: from now on it sees the world
     std::string join_problem(int peer, const Record& info) const; // why this login is refused, or nothing
     void server_realm_enter(int peer, const Record& info);        // with the character it has chosen
