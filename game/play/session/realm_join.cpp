@@ -114,10 +114,11 @@ void RealmJoin::_auto_play()
             continue;
         std::string id = character.text("id");
         int faction = character.whole("faction");
-        bool differs = (has_team && faction != _login.team) || character.whole("uniform") != _login.uniform
-            || (!_sex.empty() && character.text("sex").empty());
+        const std::string sex = character.text("sex").empty() ? _sex : ""; // it is chosen once
+        bool differs
+            = (has_team && faction != _login.team) || character.whole("uniform") != _login.uniform || !sex.empty();
         if (differs && !std::exchange(_has_updated, true)) // once: the realm may refuse
-            return realm.update_char(id, has_team ? _login.team : faction, _login.uniform, _sex);
+            return realm.update_char(id, has_team ? _login.team : faction, _login.uniform, sex);
         return realm.play_char(id);
     }
     // A new character needs a sex, so one is chosen where nobody did.
