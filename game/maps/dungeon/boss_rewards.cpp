@@ -47,6 +47,8 @@ static void hand_out_loot(DungeonWorld& dungeon, const std::vector<PlayerCharact
             if (!player->realm || (loot.on_the_floor && !drop.is_badge()))
                 continue;
             std::string line = world.part<RealmSession>()->bags.give_to_keep(*player, drop.item, drop.count);
+            if (line.empty() && drop.is_badge()) // he has it already
+                continue;
             if (line.empty())
                 line = format("%s erhalten", BossLoot::describe({drop}, items, badges));
             received += (received.empty() ? "" : "; ") + line;
