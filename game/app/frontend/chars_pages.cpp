@@ -224,12 +224,16 @@ void CharsPage::_confirm_edit(int faction, int uniform, int figure)
     if (figure == 0)
         return _send_update(faction, uniform, "");
     const char* sex = figure == 1 ? CharLook::SEX_MALE : CharLook::SEX_FEMALE;
-    add<Dialog>("Geschlecht festlegen",
-        format("Du wählst die Figur \"%s\". Das Geschlecht ist danach FEST und kann nicht mehr geändert werden.\n\n"
-               "Der Soldat und seine Uniformen entfallen, du kleidest den Charakter dann im Charfenster (C) selbst an. "
-               "Level, Tasche, Quests und Andenken bleiben.\n\nWirklich wechseln?",
-            sex_name(sex)))
-        .risk("Ja, endgültig wechseln", [this, faction, uniform, sex] { _send_update(faction, uniform, sex); })
+    Dialog& dialog = add<Dialog>("Geschlecht festlegen", "");
+    dialog.body()
+        .add<Label>(
+            format("Du wählst die Figur \"%s\". Das Geschlecht ist danach FEST und kann nicht mehr geändert werden.\n\n"
+                   "Der Soldat und seine Uniformen entfallen, du kleidest den Charakter dann im Charfenster (C) selbst "
+                   "an. Level, Tasche, Quests und Andenken bleiben.\n\nWirklich wechseln?",
+                sex_name(sex)))
+        .wrap()
+        .width(520);
+    dialog.risk("Ja, endgültig wechseln", [this, faction, uniform, sex] { _send_update(faction, uniform, sex); })
         .cancel("Abbrechen")
         .theme(theme());
 }
