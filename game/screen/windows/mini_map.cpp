@@ -152,7 +152,7 @@ void MiniMap::draw(Painter& p)
             at = {std::clamp(at.x, 6.0, SIZE - 6), std::clamp(at.y, 6.0, SIZE - 6)};
         if (mark.kind == MapMark::TARGET && !square.grown(-12).contains(at))
             draw_edge_arrow(p, SIZE, at, QUEST_COLOR);
-        else if (square.contains(at))
+        else if (square.contains(at) || mark.is_local) // signs are cut off at the edge
             draw_mark(p, at, mark, {});
     }
 
