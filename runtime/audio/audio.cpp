@@ -78,7 +78,7 @@ void Audio::frame(double seconds)
         if (_is_over(*playback, seconds))
             ended.push_back(playback);
     if (_output) {
-        _play_loudest();
+        _play_loudest(seconds);
         _output->apply();
         if (_records) {
             const std::vector<float> heard
@@ -133,7 +133,18 @@ bool Audio::_is_over(Playback& playback, double seconds)
     return !playback._sound.loops;
 }
 
-void Audio::_play_loudest()
+double Audio::_pitch_on_the_way(Playback& playback, double distance, double seconds)
+{
+    constexpr double SOUND = 343, FASTEST = 100, ALONG = 2; // metres a second, metres
+    const double speed = (std::exchange(playback._distance, distance) - distance) / std::max(seconds, 0.001);
+    if (distance < ALONG || std::abs(speed) > FASTEST) // it carries the ears, or these have leapt
+        playback._approach = 0;
+    else
+        playback._approach = mix(playback._approach, speed, approach(10, seconds));
+    return SOUND / (SOUND - playback._approach);
+}
+
+void Audio::_play_loudest(double seconds)
 {
     const Node3D* listener = ears ? ears.get() : current_camera(tree());
     const Transform here = listener ? listener->world() : Transform{};
@@ -162,6 +173,8 @@ void Audio::_play_loudest()
         SoundOutput::Tone tone{gain, playback->pitch, brightness(bus ? bus->cutoff : 20000, hearing.distance)};
         if (hearing.has_place)
             tone.place = to_ears * hearing.place;
+        if (playback->is_swift)
+            tone.pitch *= _pitch_on_the_way(*playback, hearing.distance, seconds);
         if (_room > 0 && (hearing.has_place || playback->echoes))
             tone.echo = echo_share(hearing.distance);
         heard.push_back({playback, tone, hearing.has_place, weight});

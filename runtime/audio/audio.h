@@ -45,7 +45,8 @@ private:
     void _silence(Playback& playback);
     void _open_output(double seconds);
     bool _is_over(Playback& playback, double seconds);
-    void _play_loudest();
+    void _play_loudest(double seconds);
+    static double _pitch_on_the_way(Playback& playback, double distance, double seconds);
 
     Owned<SoundOutput> _output;
     double _next_try = 0; // seconds until a device is looked for

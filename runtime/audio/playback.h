@@ -22,6 +22,7 @@ public:
     double pitch = 1;        // also the speed
     AudioBus* bus = nullptr; // see Audio::bus()
     bool echoes = false;     // in rooms; what has a place always does
+    bool is_swift = false;   // sounds higher as it comes nearer, lower as it flies away
 
     Signal<> finished; // after the last note; neither after stop() nor by a loop
 
@@ -50,8 +51,9 @@ private:
     Node& _node;
     Sound _sound;
     double _position = 0;
-    Audio* _audio = nullptr; // while it plays
-    int _voice = -1;         // in the device, while it is heard
+    double _distance = 0, _approach = 0; // metres, and metres a second
+    Audio* _audio = nullptr;             // while it plays
+    int _voice = -1;                     // in the device, while it is heard
     bool _is_playing = false, _is_paused = false, _goes_when_finished = false;
     bool _begins = false; // since the last frame, whose length doesn't count for it
 };

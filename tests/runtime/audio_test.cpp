@@ -94,6 +94,21 @@ TEST(Audio, LevelsAreHeardAsAsked)
         << "what is left is heard on the left, but not there alone";
 }
 
+TEST(Audio, WhatComesNearerSoundsHigher)
+{
+    Stage stage;
+    SoundPlayer3D& drone = stage.tree.root().add<SoundPlayer3D>();
+    drone.is_swift = true;
+    for (const double speed : {-34.3, 34.3}) { // a tenth of sound's
+        drone.play(hum(4, true));
+        for (int i = 0; i < 120; ++i) {
+            drone.position.z = static_cast<float>(-40 + speed * (i - 60) / 60);
+            stage.run(1.0 / 60);
+        }
+        EXPECT_NEAR(drone.seconds_played(), 2 / (1 - speed / 343), 0.05);
+    }
+}
+
 TEST(Audio, RoomsEchoWhatHappensInThem)
 {
     Stage stage;

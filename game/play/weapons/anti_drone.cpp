@@ -73,6 +73,7 @@ void AntiDrone::ready()
     _model->take_off();
     SoundPlayer3D& hum = add<SoundPlayer3D>("Ton");
     hum.max_distance = HEAR_DISTANCE;
+    hum.is_swift = true;
     hum.play(SFX::of(*this).looping_stream("antidrone_fly"));
     if (!tree().network().is_catching_up())
         play_at(*this, "antidrone_launch", position, HEAR_LAUNCH_DISTANCE);

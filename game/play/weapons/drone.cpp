@@ -241,6 +241,7 @@ void Drone::_build()
 
     SoundPlayer3D& hum = add<SoundPlayer3D>("Ton");
     hum.max_distance = HEAR_DISTANCE;
+    hum.is_swift = true;
     if (_owner->is_local())
         hum.level = OWN_VOLUME;
     _hum = hum;
