@@ -31,9 +31,10 @@ Shared<Material> plain(Color color, float roughness, float metallic = 0)
     return material;
 }
 
-Shared<Material> lit(bool is_lit, Color color, float energy, Color unlit, float roughness)
+Shared<Material> lit(bool is_lit, Color color, float energy, Color unlit, float roughness, float metallic = 0)
 {
-    Shared<Material> material = plain(is_lit ? color : unlit, roughness);
+    Shared<Material> material = plain(is_lit ? color : unlit, roughness, metallic);
+    material->is_unshaded = is_lit;
     material->emission = is_lit ? color : BLACK;
     material->emission_energy = energy;
     return material;
@@ -57,8 +58,8 @@ private:
         _add(make_sphere(0.035f, 8, 4), {-0.47f, 0.36f, 0.41f}, lit(_is_on, READY, 3, DEAD_LAMP, 0.5f));
         _add(make_sphere(0.035f, 8, 4), {-0.36f, 0.36f, 0.41f}, lit(_is_on, _color, 3, DEAD_LAMP, 0.5f));
         if (_shocks)
-            _add(make_torus(0.06f, 0.1f), {0.42f, 0.3f, 0.41f}, lit(_is_on, _color, 2, _color.darkened(0.55), 0.5f),
-                true);
+            _add(make_torus(0.06f, 0.1f), {0.42f, 0.3f, 0.41f},
+                lit(_is_on, _color, 2, _color.darkened(0.55), 0.5f, 0.2f), true);
     }
     void _add(Surface shape, Vector3 place, const Shared<Material>& material, bool faces_ahead = false)
     {

@@ -93,7 +93,6 @@ void ShockEffects::spark(Node& parent, Vector3 point, Color color)
     PointLight& light = add_light(halo, color, 3, 5);
     halo.tween(SPARK_TIME, [&halo, &light](double share) {
         halo.scale = cube(0.6 * (1 + share));
-        halo.opacity = static_cast<float>(1 - share);
         light.energy = static_cast<float>(3 * (1 - share));
         if (share == 1)
             halo.remove();
@@ -151,7 +150,6 @@ void ShockEffects::blast(Node& parent, Vector3 point, ShockGun::Blast kind, Colo
     });
     flash.tween(BLAST_TIME, [&flash, flash_size](double share) {
         flash.scale = cube(flash_size * (1 + 2 * share));
-        flash.opacity = static_cast<float>(1 - share);
         if (share == 1)
             flash.remove();
     });

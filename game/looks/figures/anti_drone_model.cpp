@@ -3,6 +3,7 @@
 #include "game/looks/effects/carried_light.h"
 #include "game/looks/effects/effect_kit.h"
 #include "math/scalar.h"
+#include "models/texture.h"
 #include "render/light.h"
 #include "render/mesh_instance.h"
 #include "scene/tree.h"
@@ -43,7 +44,8 @@ void AntiDroneModel::take_off()
     shine_softly(light, LIGHT_ENERGY, 1, 2);
     const EffectKit& kit = tree().keep<EffectKit>();
     MeshInstance& glow = _lamp->add<MeshInstance>("Schein", kit.plate);
-    glow.material = kit.halo;
+    glow.material = share<Material>(*kit.halo);
+    glow.material->picture = Texture::radial(64, {{0, 1}, {0.3f, 0.65f}, {1, 0}});
     glow.shadow = Visual::NONE;
     glow.scale = Vector3{1, 1, 1} * (GLOW_SIZE / FLIGHT_SCALE);
 }

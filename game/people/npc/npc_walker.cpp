@@ -138,7 +138,6 @@ void NpcWalker::_walk(double seconds)
         return _wait(1, 3);
     if (way.length() < ARRIVE)
         return _npc.definition.movement == NpcMovement::PLAYS ? _wait(0.4, 2) : _wait(2, 7);
-    _turn(yaw_of(ahead), seconds);
     _speed = _pace(1 - 0.6 * smooth_step(DUSK, SLEEP_DARK, _darkness));
     const auto stride = static_cast<float>(_speed * seconds);
     if (!_is_clear(_npc.position + ahead * (stride + LOOK_AHEAD))) {
@@ -146,6 +145,7 @@ void NpcWalker::_walk(double seconds)
             _wait(0.3, 1.2);
         return;
     }
+    _turn(yaw_of(ahead), seconds);
     _move(ahead * stride);
 }
 

@@ -23,7 +23,7 @@
 
 using namespace QuestColors;
 
-static constexpr double LIST_WIDTH = 330, GAP = 16, DETAILS_WIDTH = 470;
+static constexpr double LIST_WIDTH = 330, GAP = 16, DETAILS_WIDTH = 480;
 
 QuestLog::QuestLog(QuestManager& quests)
     : Layer(15, "QuestLog")
@@ -49,18 +49,21 @@ QuestLog::QuestLog(QuestManager& quests)
     turn_to(first_page, second_page, QUESTS);
     turn_to(second_page, first_page, MEMORIES);
     if (developer_mode(quests))
-        head.add<CheckBox>("Debug: alle Quests").font(16).on_change([this](bool on) {
+        head.add<CheckBox>("Debug: alle Quests").font(16 * _scale).on_change([this](bool on) {
             _shows_everything = on;
             _show();
         });
-    head.add<Label>("L zum Schliessen").font(16).color(DIM).across(Align::END).grow();
+    head.add<Label>("L zum Schliessen").font(16 * _scale).color(DIM).across(Align::END).grow();
 
     Row& body = panel.add<Row>(GAP);
     _list = &body.add<Scroll>(4).width(LIST_WIDTH * _scale).height(440 * _scale);
+    body.add(_between);
     _details = &body.add<Scroll>(8).height(440 * _scale);
     Row& foot = panel.add<Row>(10).pack(Align::END);
-    foot.add<Button>("Quest abbrechen").font(19 * _scale).size(170, 44).on_press([this] { _abandon(); });
-    foot.add<Button>("Schließen").font(19 * _scale).size(170, 44).on_press(closed);
+    foot.add<Button>("Quest abbrechen").font(19 * _scale).size(170 * _scale, 44 * _scale).on_press([this] {
+        _abandon();
+    });
+    foot.add<Button>("Schließen").font(19 * _scale).size(170 * _scale, 44 * _scale).on_press(closed);
 
     quests.states_changed.connect(*this, &QuestLog::_show);
     quests.memories.changed.connect(*this, &QuestLog::_show);
@@ -77,6 +80,7 @@ void QuestLog::_show()
     _page == MEMORIES ? _show_memories() : _shows_everything ? _show_everything() : _show_quests();
     const bool has_entries = _list->find<Button>() != nullptr;
     _list->visible(has_entries);
+    _between->visible(has_entries);
     _details->width((has_entries ? DETAILS_WIDTH : LIST_WIDTH + GAP + DETAILS_WIDTH) * _scale);
 }
 
@@ -256,8 +260,11 @@ void QuestLog::_show_everything()
               state.empty() ? "nicht angenommen" : state),
         DIM, 17);
     const std::vector<std::string> blockers = _blockers(*shown);
-    for (const std::string& text : blockers)
-        _line("x  " + text, WARNING);
+    for (const std::string& text : blockers) {
+        Row& row = _details->add<Row>(8).font(18 * _scale);
+        row.add<Label>("x").color(LOCK);
+        row.add<Label>(text).color(WARNING).wrap().grow();
+    }
     if (blockers.empty())
         _line(state.empty() ? "Keine Sperre: annehmbar" : "Keine Sperre.", DONE);
     const auto list = [this](const char* caption, const std::vector<std::string>& quests) {

@@ -9,6 +9,7 @@
 
 class Column;
 class QuestManager;
+class Rule;
 struct QuestDefinition;
 
 // The quest book: what the own player has taken on and finished here, and what its character remembers of all maps.
@@ -40,4 +41,5 @@ private:
     enum Page { QUESTS, MEMORIES } _page = QUESTS;
     std::string _chosen[2]; // by page: a quest's or a memory's key
     Column *_list = nullptr, *_details = nullptr;
+    Rule* _between = nullptr;
 };

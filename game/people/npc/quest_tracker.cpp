@@ -20,7 +20,7 @@ QuestTracker::QuestTracker(QuestManager& quests) : Layer(4, "QuestTracker"), _qu
 void QuestTracker::ready()
 {
     _list = &add<Column>(2);
-    _list->outline(5, BLACK.alpha(0.85));
+    _list->outline(5, BLACK);
     _quests.states_changed.connect(*this, &QuestTracker::_show);
 }
 

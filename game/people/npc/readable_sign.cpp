@@ -6,6 +6,7 @@
 #include "game/core/themes.h"
 #include "game/people/npc/quest_manager.h"
 #include "game/play/player/player_character.h"
+#include "game/play/player/player_controls.h"
 #include "game/play/player/usable.h"
 #include "gui/gui.h"
 #include "scene/tree.h"
@@ -25,7 +26,7 @@ void ReadableSign::enter_world()
         ReadableSign* sign = _meant_by(player);
         if (!sign)
             return Use{};
-        return Use{.touch = "LESEN", .hint = sign->is_open() ? "" : "E  lesen", .act = [sign] { sign->toggle(); }};
+        return Use{.touch = "LESEN", .act = [sign] { sign->toggle(); }}; // its hint stands further down
     };
 }
 
@@ -61,10 +62,26 @@ void ReadableSign::toggle()
     _panel = layer;
 }
 
+void ReadableSign::_show_hint(const PlayerCharacter& player)
+{
+    const bool is_meant = !_panel && player.position.distance(world_position()) <= READ_DISTANCE
+        && _meant_by(player) == this && player.controls && player.controls->input_active()
+        && !tree().keep<TouchSettings>().active(); // fingers have a button that says so
+    if (is_meant && !_hint) {
+        _hint = add<Layer>(4, "TafelHinweis");
+        _hint->add<Label>("E  lesen").font(24).outline(5).pin(At::BOTTOM, 0, -160);
+    }
+    if (_hint)
+        _hint->visible(is_meant);
+}
+
 void ReadableSign::frame(double seconds)
 {
-    const PlayerCharacter* player = _panel ? first(LOCAL_PLAYER) : nullptr;
+    const PlayerCharacter* player = first(LOCAL_PLAYER);
     if (!player)
+        return;
+    _show_hint(*player);
+    if (!_panel)
         return;
     if (player->position.distance(world_position()) > CLOSE_DISTANCE)
         return toggle();

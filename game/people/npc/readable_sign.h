@@ -24,8 +24,9 @@ private:
     void enter_world() override;
     static ReadableSign* _meant_by(const PlayerCharacter& player);
     void frame(double seconds) override;
+    void _show_hint(const PlayerCharacter& player);
 
-    Handle<Layer> _panel;
+    Handle<Layer> _panel, _hint;
     double _open_for = 0;
 };
 

@@ -21,6 +21,12 @@ ItemSlot::ItemSlot(double s, std::string key)
     _update_border();
 }
 
+void ItemSlot::letters(double name, double count)
+{
+    _name->font(name);
+    _count->font(count);
+}
+
 void ItemSlot::show(const ItemType& type, std::string count, bool faded)
 {
     if (type.id != _item) {

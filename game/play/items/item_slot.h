@@ -12,6 +12,7 @@ public:
     static constexpr double SIDE = 64;
 
     explicit ItemSlot(double scale, std::string key = {});
+    void letters(double name, double count); // sizes that don't follow its own
 
     void show(const ItemType& type, std::string count, bool faded = false); // an unknown type: nothing
     void select(bool on);

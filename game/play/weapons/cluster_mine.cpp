@@ -132,13 +132,21 @@ void ClusterMine::take_away()
 
 void ClusterMine::_build_look()
 {
-    Surface housing;
-    housing.add(make_box(BODY_SIZE), Transform::at(EYE), HOUSING);
+    const auto part = [this](Surface shape, Color color, float metallic, float roughness) -> MeshInstance& {
+        MeshInstance& mesh = add<MeshInstance>("Mine", share<Mesh>(std::move(shape)));
+        mesh.material = share<Material>();
+        mesh.material->albedo = color;
+        mesh.material->metallic = metallic;
+        mesh.material->roughness = roughness;
+        return mesh;
+    };
+    part(make_box(BODY_SIZE), HOUSING, 0, 0.7f).position = EYE;
+    Surface legs;
     for (const Vector3 foot : {Vector3{-0.12f, 0, -0.08f}, Vector3{0.12f, 0, -0.08f}, Vector3{0, 0, 0.14f}}) {
         const Vector3 top{0, 0.11f, 0};
-        housing.add(make_cylinder(0.006f, 0.006f, foot.distance(top), 6), rod_between(foot, top), {0.18, 0.18, 0.18});
+        legs.add(make_cylinder(0.006f, 0.006f, foot.distance(top), 6), rod_between(foot, top));
     }
-    add<MeshInstance>("Mine", share<Mesh>(std::move(housing)));
+    part(std::move(legs), {0.18, 0.18, 0.18}, 0.6f, 0.4f);
 
     for (const float side : {1.f, -1.f}) {
         Label3D& print = add<Label3D>("Aufdruck", "Mit Gruß");

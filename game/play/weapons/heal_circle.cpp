@@ -8,6 +8,7 @@
 #include "game/play/player/player_health.h"
 #include "math/scalar.h"
 #include "models/shapes.h"
+#include "models/texture.h"
 #include "render/camera.h"
 #include "render/light.h"
 #include "render/mesh_instance.h"
@@ -92,12 +93,7 @@ void HealCircle::_heal(double seconds)
 
 void HealCircle::_build_look()
 {
-    const Shared<Material> light = share<Material>();
-    light->blend = Material::ADD;
-    light->sides = Material::BOTH;
-    light->is_unshaded = true;
-    light->receives_shadows = false;
-    const Shared<Material>& column = tree().keep<EffectKit>().column;
+    const Shared<Material>& light = tree().keep<EffectKit>().light;
     const auto shape = [&](const char* name, Surface surface, float height, Color color, double opacity) {
         MeshInstance& mesh = add<MeshInstance>(name, share<Mesh>(std::move(surface)));
         mesh.position.y = height;
@@ -112,7 +108,6 @@ void HealCircle::_build_look()
     _rim->scale.y = 0.12f;
     shape("Ring", make_torus(radius / 2 - 0.1f, radius / 2, 36, 6), 0.05f, GREEN, 0.5)->scale.y = 0.1f;
     _core = shape("Mitte", make_cylinder(0.7f, 0.05f, 11, 16, false), 5.5f, WHITISH, 0.22);
-    _core->material = column;
 
     // The place is the seed, so everybody sees the same shafts.
     Random random(static_cast<std::uint64_t>(static_cast<std::int64_t>(13 * position.x + 7 * position.z) + 11));
@@ -120,7 +115,6 @@ void HealCircle::_build_look()
         const double angle = random.real(0, TAU), away = std::sqrt(random.real(0, 1)) * (radius - 0.8);
         const float foot = static_cast<float>(random.real(0.18, 0.4)), height = static_cast<float>(random.real(5, 9));
         MeshInstance* shaft = shape("Strahl", make_cylinder(foot, 0.02f, height, 8, false), 0, GREEN, 0.28);
-        shaft->material = column;
         shaft->position = {static_cast<float>(std::sin(angle) * away), 0, static_cast<float>(std::cos(angle) * away)};
         _shafts.push_back({shaft, height, static_cast<float>(random.real(0, TAU))});
     }
@@ -133,8 +127,9 @@ void HealCircle::_build_look()
     _sparks->speed = {1.0f, 2.4f};
     _sparks->size = {0.5f, 1.2f};
     _sparks->plate = {0.22, 0.22};
-    _sparks->material = tree().keep<EffectKit>().halo;
-    _sparks->tint = {0.7, 1.0, 0.8};
+    _sparks->material = share<Material>(*tree().keep<EffectKit>().halo);
+    _sparks->material->picture = Texture::radial(64, {{0, 1}, {0.35f, 0.55f}, {1, 0}});
+    _sparks->tint = {0.595, 1.0, 0.72};
     _sparks->shadow = Visual::NONE;
 
     _light = &add<PointLight>("Licht");

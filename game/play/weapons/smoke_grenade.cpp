@@ -120,10 +120,15 @@ void SmokeGrenade::_build_look()
     const Color paint = team < 0 ? WHITE : Teams::color(team);
     const Color smoke = team < 0 ? Color{0.8, 0.8, 0.8} : paint.mixed({0.85, 0.85, 0.85}, 0.25);
 
-    Surface can;
-    can.add(make_cylinder(0.05f, 0.05f, 0.16f, 12), {}, paint);
-    can.add(make_cylinder(0.035f, 0.035f, 0.04f, 12), Transform::at({0, 0.1f, 0}), {0.4, 0.42, 0.44});
-    _can = &add<MeshInstance>("Dose", share<Mesh>(std::move(can)));
+    _can = &add<MeshInstance>("Dose", share<Mesh>(make_cylinder(0.05f, 0.05f, 0.16f, 12)));
+    _can->material = share<Material>();
+    _can->material->albedo = paint;
+    _can->material->roughness = 0.5f;
+    MeshInstance& cap = _can->add<MeshInstance>("Deckel", share<Mesh>(make_cylinder(0.035f, 0.035f, 0.04f, 12)));
+    cap.position.y = 0.1f;
+    cap.material = share<Material>();
+    cap.material->albedo = {0.4, 0.42, 0.44};
+    cap.material->metallic = 0.7f;
     Random random;
     for (float* axis : {&_spin.x, &_spin.y, &_spin.z})
         *axis = static_cast<float>(random.real(-MOST_SPIN, MOST_SPIN));

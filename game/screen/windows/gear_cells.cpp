@@ -33,6 +33,7 @@ public:
         , _place{std::move(slot), bag, {}}
     {
         mouse(Mouse::TAKES);
+        letters(11, 14);
         if (!_place.slot.empty())
             inventory.changed.connect(*this, &GearCell::refresh);
         refresh();
