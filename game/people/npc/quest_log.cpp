@@ -48,12 +48,13 @@ QuestLog::QuestLog(QuestManager& quests)
     };
     turn_to(first_page, second_page, QUESTS);
     turn_to(second_page, first_page, MEMORIES);
+    head.add<Control>().grow();
     if (developer_mode(quests))
         head.add<CheckBox>("Debug: alle Quests").font(16 * _scale).on_change([this](bool on) {
             _shows_everything = on;
             _show();
         });
-    head.add<Label>("L zum Schliessen").font(16 * _scale).color(DIM).across(Align::END).grow();
+    head.add<Label>("L zum Schliessen").font(16 * _scale).color(DIM);
 
     Row& body = panel.add<Row>(GAP);
     _list = &body.add<Scroll>(4).width(LIST_WIDTH * _scale).height(440 * _scale);
