@@ -25,7 +25,7 @@ void surface(inout Surface s)
 {
     vec4 uneven = noise(0.45 * (abs(s.normal.y) > 0.5 ? v_place.xz : vec2(v_place.x + v_place.z, v_place.y)));
     s.albedo *= 0.90 + 0.10 * uneven.x + 0.10 * uneven.y; // paint and wood are never quite one colour
-    s.sky = min(s.alpha, 0.98);
+    s.sky = min(v_color.a, 0.98);
     s.emission += s.albedo * lamp_light();
     s.alpha = 1.0;
 })"};
@@ -45,7 +45,7 @@ void surface(inout Surface s)
     s.albedo *= 1.0 + (0.07 * own - 0.035) * near;
     s.albedo *= 1.0 - 0.42 * max(joint.x, joint.y) * near - 0.03 * (1.0 - near);
     s.rough = mix(s.rough * 0.6, 0.9, max(joint.x, joint.y));
-    s.sky = min(s.alpha, 0.98);
+    s.sky = min(v_color.a, 0.98);
     s.emission += s.albedo * bounced.rgb * (1.0 + 3.5 * smoothstep(bounced.w, bounced.w + 4.0, distance(camera.xyz, v_place)));
     s.alpha = 1.0;
 })"};
@@ -95,7 +95,7 @@ void surface(inout Surface s)
 {
     s.albedo = vec3(0.018, 0.022, 0.028);
     s.spec = 0.9;
-    s.emission = vec3(0.75, 0.45, 0.20) * (s.alpha * lit_windows());
+    s.emission = vec3(0.75, 0.45, 0.20) * (v_color.a * lit_windows());
     s.alpha = 1.0;
 })"};
 

@@ -151,9 +151,9 @@ void RedHouse::_build_shell(HousePieces& pieces)
         shell.cut(box(-in_x, in_x, ROOMS[floor].floor, ROOMS[floor].ceiling, -in_z, in_z), floor);
         pieces.daylight.add({float(ROOMS[floor].floor), float(ROOMS[floor].ceiling)});
         if (floor == GROUND)
-            pieces.daylight.add_window({{float(x), 1.1f, float(door)}, {1, 0, 0}, 8});
+            pieces.daylight.add_window({{float(x), 1.1f, float(door)}, {1, 0, 0}, 60});
         else
-            pieces.daylight.add_window({{float(x), 5.2f, 0}, {1, 0, 0}, float(4 * (_size.z - 1.2))});
+            pieces.daylight.add_window({{float(x), 5.2f, 0}, {1, 0, 0}, float(16 * (_size.z - 1.2))});
     }
     shell.cut(box(STAIR_TOP, STAIR_FOOT, 2.9, 3.4, -in_z, -in_z + STAIR_WIDTH), GROUND);
     shell.cut(box(in_x - 0.1, x + 0.1, GROUND_FLOOR, 2.3, door - DOOR_WIDTH / 2, door + DOOR_WIDTH / 2), GROUND);
