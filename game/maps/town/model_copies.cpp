@@ -56,8 +56,8 @@ static Color own_tint(const InstancedMesh::Instance& plant)
 {
     const Vector2 at{plant.place.place().x, plant.place.place().z};
     const double light = 0.84 + 0.16 * PlantRule::hash(at, 11), warm = PlantRule::hash(at, 12);
-    return {
-        plant.tint.r * light * (0.80 + 0.20 * warm), plant.tint.g * light, plant.tint.b * light * (1 - 0.20 * warm)};
+    const Color own = plant.tint;
+    return {own.r * light * (0.80 + 0.20 * warm), own.g * light, own.b * light * (1 - 0.20 * warm)};
 }
 
 // Lamps of all kinds share one material: the day decides how bright they are together.
