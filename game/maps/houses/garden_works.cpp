@@ -80,9 +80,9 @@ constexpr struct {
 
 // From GRANITE on.
 constexpr Color COLORS[] = {{0.62, 0.62, 0.6}, {0.66, 0.68, 0.69}, {0.95, 0.95, 0.94}, {0.18, 0.18, 0.19},
-    {0.2, 0.2, 0.2}, {0.72, 0.74, 0.76}, {0.78, 0.79, 0.8}, {0.45, 0.46, 0.48}, {0.95, 0.6, 0.72}, {0.85, 0.9, 0.1},
-    {0.72, 0.4, 0.27}, {0.45, 0.45, 0.2}, {0.55, 0.25, 0.17}, {0.3, 0.2, 0.13}, {0.38, 0.22, 0.15}, {0.6, 0.66, 0.72},
-    {0.2, 0.3, 0.45}, {0.2, 0.34, 0.11}, {0.87, 0.89, 0.91}};
+    {0.2, 0.2, 0.2}, {0.78, 0.79, 0.8}, {0.45, 0.46, 0.48}, {0.95, 0.6, 0.72}, {0.85, 0.9, 0.1}, {0.72, 0.4, 0.27},
+    {0.45, 0.45, 0.2}, {0.55, 0.25, 0.17}, {0.3, 0.2, 0.13}, {0.38, 0.22, 0.15}, {0.6, 0.66, 0.72}, {0.2, 0.3, 0.45},
+    {0.2, 0.34, 0.11}, {0.08, 0.35, 0.8}, {0.87, 0.89, 0.91}};
 static_assert(std::size(COLORS) == Works::STUFFS - Works::GRANITE);
 
 // Legs and arms have a twin on the other side.
@@ -210,6 +210,7 @@ Shared<Material> GardenWorks::_material(Stuff stuff) const
         glass->specular = 0.9f;
         return glass;
     }
+    case METAL: return material_of({{0.72, 0.74, 0.76}, 0.35f, nullptr, 0, 0.6f});
     case WATER: {
         auto water = share<Material>(*map_material(parts.map, "water"));
         water->albedo = {0.3, 0.62, 0.78};

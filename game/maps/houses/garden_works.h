@@ -22,12 +22,12 @@ public:
         MILK_GLASS,
         WATER,
         UMBRELLA,
+        METAL,
         GRANITE,
         GREY_WOOD,
         LACQUER,
         DARK,
         MAT,
-        METAL,
         CHAIR_FRAME,
         CHAIR_FABRIC,
         PINK,
@@ -40,6 +40,7 @@ public:
         POOL_WALL,
         POOL_RIM,
         LEAF,
+        BIN_LID,
         FROSTED,
         STUFFS
     };

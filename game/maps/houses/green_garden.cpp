@@ -7,10 +7,13 @@
 #include "game/maps/houses/house_door.h"
 #include "game/maps/houses/house_plan.h"
 #include "game/maps/houses/template_house.h"
+#include "game/maps/town/leaf_fall.h"
+#include "game/maps/town/map_materials.h"
 #include "math/placing.h"
 #include "math/scalar.h"
 #include "models/shapes.h"
 #include "render/label3d.h"
+#include "render/mesh_instance.h"
 
 #include <algorithm>
 #include <cmath>
@@ -43,6 +46,7 @@ constexpr Block ENTRANCES[] = {
     {{-0.75, -0.15}, {-0.62, -0.3}, {0, 2.979}, FACADE, SOLID},
     {{-0.63, -0.27}, {-0.74, -0.62}, {1.1, 1.55}, METAL, SOLID},
     {{-0.61, -0.29}, {-0.745, -0.74}, {1.45, 1.48}, DARK},
+    {{-0.74, -0.08}, {-1.44, -0.65}, {1, 1.07}, BIN_LID},
     // Landing
     {{0, 2.19}, {-1.25, -0.3}, {0, FLOOR_Y}, RED_TILES, SOLID},
     {{0, 2.19}, {-1.6, -1.25}, {0, 0.18}, RED_TILES},
@@ -183,7 +187,7 @@ void GreenGarden::_build_entrances(GardenWorks& works)
     works.add_ramp(at(1.095, -1.95, 0.03), at(1.095, -1.2, FLOOR_Y), 2.19f);
 
     works.parts.copies.add("Stadt/tonne.glb", Transform::of(at(-0.41, -1.03, 0.03), {0, float(PI / 2), 0}),
-        {.tint = {0.1, 0.25, 0.55}, .to = 90});
+        {.tint = {0.07, 0.07, 0.08}, .to = 90});
     works.parts.solid.add_box({0.74f, 0.96f, 0.62f}, Transform::at(at(-0.41, -1.03, 0.52)));
 
     const Vector3 scooter = at(2, -0.5, FLOOR_Y), bar = scooter + Vector3{0.24f, 0.88f, 0};
@@ -211,10 +215,42 @@ void GreenGarden::_build_entrances(GardenWorks& works)
     number.rotation.y = float(PI / 2);
 }
 
-void GreenGarden::_add_shrub(GardenWorks& works, Vector2 place, float radius, Color tint)
+// Its leaves have a colour of their own from spring to autumn.
+void GreenGarden::_add_colored(const char* file, Vector3 foot, Vector3 scale, Color color)
 {
-    const Vector3 foot = at(place.x, place.y), there = to_world(foot);
-    works.add_plant("Strauch/Bush-02.glb", foot, {radius / 1.6f, radius * 0.7f, radius / 1.6f}, tint);
+    const Shared<const Model> model = has_display() ? Model::load(file) : nullptr;
+    if (!model)
+        return;
+    Node3D& plant = adopt(build_model(*model));
+    plant.position = foot;
+    plant.scale = scale;
+    for (Node& child : plant.children())
+        if (auto* part = dynamic_cast<MeshInstance*>(&child); part && part->mesh)
+            for (const Surface& surface : part->mesh->surfaces) {
+                part->materials.push_back(nullptr);
+                if (!surface.material || !surface.material->is_leaf)
+                    continue;
+                const Shared<Material> common = surface.material, own = share<Material>(*common);
+                own->hook = &TREE_WIND;
+                part->materials.back() = own;
+                const auto follow_season = [this, common, own, color] {
+                    const LeafFall* seasons = world_of(*this).part<LeafFall>();
+                    own->picture = common->picture;
+                    own->albedo = seasons && seasons->is_bare() ? WHITE : color;
+                };
+                follow_season();
+                call_every(1, follow_season);
+            }
+}
+
+void GreenGarden::_add_shrub(GardenWorks& works, Vector2 place, float radius, bool is_golden)
+{
+    const Vector3 foot = at(place.x, place.y), there = to_world(foot),
+                  size{radius / 1.6f, radius * 0.7f, radius / 1.6f};
+    if (is_golden)
+        _add_colored("objects/Strauch/Bush-02.glb", foot, size, {1.9, 1.1, 0.4});
+    else
+        works.add_plant("Strauch/Bush-02.glb", foot, size);
     brush.push_back({.centre = {there.x, there.z}, .radius = radius, .height = 1.5 * radius});
 }
 
@@ -268,13 +304,12 @@ void GreenGarden::_build_front_yard(GardenWorks& works)
             Transform::of(maple + Vector3{std::cos(turn) * 1.1f, 0.06f, -std::sin(turn) * 1.1f}, {0, turn, 0}), BRICK);
     }
     works.parts.solid.add_cylinder(0.12f, 1.6f, Transform::at(maple + UP * 0.8f));
-    works.add_plant("Baum/Tree-01-3.glb", maple, {0.31f, 0.34f, 0.31f}, {2.6, 0.5, 0.3});
+    _add_colored("objects/Baum/Tree-01-3.glb", maple, {0.31f, 0.34f, 0.31f}, {2.3, 0.8, 0.4});
 
-    constexpr Color GREEN{0.9, 1, 0.85}, AUTUMN{1, 0.78, 0.4};
-    _add_shrub(works, {10.2, -8}, 0.9f, AUTUMN);
-    _add_shrub(works, {8.6, -7.4}, 0.7f, GREEN);
-    _add_shrub(works, {5.2, -6.6}, 0.65f, GREEN);
-    _add_shrub(works, {10.6, -3.5}, 0.8f, AUTUMN);
+    _add_shrub(works, {10.2, -8}, 0.9f, true);
+    _add_shrub(works, {8.6, -7.4}, 0.7f);
+    _add_shrub(works, {5.2, -6.6}, 0.65f);
+    _add_shrub(works, {10.6, -3.5}, 0.8f, true);
     const Vector3 cypress = at(9.4, -1.2), there = to_world(cypress);
     works.add_plant("Strauch/Thuja-01.glb", cypress, {0.65f, 1.27f, 0.65f});
     brush.push_back({.centre = {there.x, there.z}, .radius = 0.42, .height = 2.8});
@@ -346,7 +381,7 @@ void GreenGarden::_build_terrace(GardenWorks& works)
     works.add(make_torus(RADIUS - 0.04f, RADIUS + 0.05f, 32, 8), Transform::at(pool + UP * HEIGHT), POOL_RIM);
     works.add_round(pool, 0.61f, RADIUS - 0.02f, RADIUS - 0.02f, WATER, 32);
 
-    _add_shrub(works, {4.6, SOUTH + 7.6}, 0.6f, WHITE);
-    _add_shrub(works, {6.8, SOUTH + 7.7}, 0.55f, WHITE);
-    _add_shrub(works, {10.6, SOUTH + 1.5}, 0.7f, WHITE);
+    _add_shrub(works, {4.6, SOUTH + 7.6}, 0.6f);
+    _add_shrub(works, {6.8, SOUTH + 7.7}, 0.55f);
+    _add_shrub(works, {10.6, SOUTH + 1.5}, 0.7f);
 }

@@ -28,5 +28,6 @@ private:
     void _build_front_yard(GardenWorks& works);
     void _build_winter_garden(GardenWorks& works);
     void _build_terrace(GardenWorks& works);
-    void _add_shrub(GardenWorks& works, Vector2 place, float radius, Color tint);
+    void _add_shrub(GardenWorks& works, Vector2 place, float radius, bool is_golden = false);
+    void _add_colored(const char* file, Vector3 foot, Vector3 scale, Color leaves);
 };
