@@ -134,8 +134,8 @@ Shared<Material> StreetLamps::glow(Tree& tree)
     if (!material) {
         material = share<Material>();
         material->name = "Lampenglas";
-        material->albedo = {1, 0.93, 0.78};
-        material->emission = {1, 0.82, 0.55};
+        material->albedo = material->emission = {1, 0.85, 0.6};
+        material->roughness = 0.3f;
         material->emission_energy = 0.15f;
     }
     return material;

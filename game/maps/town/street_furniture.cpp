@@ -125,8 +125,8 @@ void garden_tree(const Record& object, MapParts& parts, float lift)
         const char* model;
         float tall; // of the model
     };
-    constexpr Art ARTS[] = {{"laub", "Tree-01-3", 9.2f}, {"nadel", "Tree-03-1", 13.2f}, {"kopf", "Kopfweide", 4.6f},
-        {"blut", "Tree-04-1", 12}};
+    constexpr Art ARTS[] = {
+        {"laub", "Tree-01-3", 9.2f}, {"nadel", "Tree-03-1", 13.2f}, {"kopf", "Kopfbaum", 5}, {"blut", "Tree-04-1", 12}};
     std::string wanted = object.text("art");
     Art art = ARTS[0];
     for (const Art& row : ARTS)
