@@ -135,12 +135,13 @@ bool Audio::_is_over(Playback& playback, double seconds)
 
 double Audio::_pitch_on_the_way(Playback& playback, double distance, double seconds)
 {
-    constexpr double SOUND = 343, FASTEST = 100, ALONG = 2; // metres a second, metres
-    const double speed = (std::exchange(playback._distance, distance) - distance) / std::max(seconds, 0.001);
-    if (distance < ALONG || std::abs(speed) > FASTEST) // it carries the ears, or these have leapt
+    constexpr double SOUND = 343, NEAR = 2; // metres a second, metres
+    const double nearer = std::exchange(playback._distance, distance) - distance;
+    if (distance < NEAR || std::abs(nearer) > NEAR) // it carries the ears, or these have leapt
         playback._approach = 0;
-    else
-        playback._approach = mix(playback._approach, speed, approach(10, seconds));
+    else // what moves in steps is between two of them in many a picture
+        playback._approach = mix(
+            playback._approach, clamp(nearer / std::max(seconds, 0.001), -SOUND / 2, SOUND / 2), approach(10, seconds));
     return SOUND / (SOUND - playback._approach);
 }
 
