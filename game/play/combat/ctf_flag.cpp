@@ -91,6 +91,7 @@ void CtfFlag::ready()
     _clock = &add<HpBar>(5.12f, 0.32f);
     _clock->position.y = 13.6f;
     _clock->to = SEEN;
+    _clock->make_plain();
     _title = &add<Label3D>("Name");
     _title->position.y = 15;
     _title->size = 56;
@@ -154,11 +155,12 @@ void CtfFlag::_show_reset()
     const bool is_held = state.owner != CtfPoint::NEUTRAL;
     if (state.period == 0) {
         _title->text = _point.site.name + "\nkein Reset";
-        return _clock->set_share(1, _point.color());
+        return _clock->set_share(1, _point.color().alpha(0.9));
     }
     const int left = int(state.reset_left), hours = left / 3600, minutes = left / 60 % 60;
     _title->text = _point.site.name
         + (hours > 0 ? format("\nReset in %d:%02d:%02d", hours, minutes, left % 60)
                      : format("\nReset in %02d:%02d", minutes, left % 60));
-    _clock->set_share(state.reset_left / state.period, is_held ? _point.color() : Color{0.9, 0.9, 0.9});
+    _clock->set_share(std::max(state.reset_left / state.period, 1 / 128.0),
+        is_held ? _point.color().alpha(0.95) : Color{0.9, 0.9, 0.9, 0.9});
 }
