@@ -13,12 +13,12 @@ MARKET = "town --eye=-322.96,1.6,-666.85 --at=-285.96,%s,-710.85"
 
 # Scene and switches; the first three are start pictures.
 PICTURES = {
-    "start": MARKET % 4.2 + " --view=58 --hour=18.5 --date=2027-06-12",
+    "start": MARKET % 4.2 + " --view=58 --hour=16.5 --date=2027-06-12",
     "christmas": MARKET % 5.2 + " --view=62 --hour=20.45 --date=2026-12-12 --weather=klar --weather-cover=1",
-    "easter": "town --eye=183.5,1.6,-58.5 --at=170,2.5,-60.5 --view=60 --hour=18.1 --date=2027-04-14",
+    "easter": "town --eye=183.5,1.6,-58.5 --at=170,2.5,-60.5 --view=60 --hour=17.6 --date=2027-04-14",
     "dungeon": "map --map=Dungeon --arc=300",
     "village": "map --map=Zeitreise --at=-14,1.7,3 --look=8,2.9,4 --people --hour=17.6",
-    "rain": "town --eye=-124,1.65,60 --at=-131,2.4,-4 --view=60 --hour=17.3 --date=2027-10-03 --weather=regnet",
+    "rain": "town --eye=-124,1.65,60 --at=-131,2.4,-4 --view=60 --hour=13 --date=2027-10-03 --weather=regnet",
 }
 START = {"start": "splash.webp", "christmas": "splash_weihnacht.webp", "easter": "splash_ostern.webp"}
 
