@@ -76,6 +76,13 @@ struct Program {
     Tree tree;
 };
 
+void listen(Transport& stranger)
+{
+    for (Transport::Event event{}; stranger.next(event);)
+        ;
+    stranger.flush();
+}
+
 // A server, and strangers who speak only as long as they are asked to.
 struct Server : Program {
     explicit Server(Line& line) : Program(line.server()), line(line)
@@ -94,11 +101,8 @@ struct Server : Program {
             tree.advance(Tree::STEP);
             for (Program* other : others)
                 other->tree.advance(Tree::STEP);
-            if (stranger) {
-                for (Transport::Event event{}; stranger->next(event);)
-                    ;
-                stranger->flush();
-            }
+            if (stranger)
+                listen(*stranger);
         }
         return done();
     }
@@ -160,11 +164,8 @@ TEST(Connections, LateComersSeeTheWorldMoveAfterManyHaveLeft)
             for (int i = 0; i < 20; ++i)
                 strangers.push_back(line.client());
             ASSERT_TRUE(server.run({}, nullptr, [&] {
-                for (Owned<Transport>& stranger : strangers) {
-                    for (Transport::Event event{}; stranger->next(event);)
-                        ;
-                    stranger->flush();
-                }
+                for (Owned<Transport>& stranger : strangers)
+                    listen(*stranger);
                 return server.here.size() == 20 && server.farewells == 20 * round;
             }));
         }
@@ -176,11 +177,8 @@ TEST(Connections, LateComersSeeTheWorldMoveAfterManyHaveLeft)
         for (int i = 0; i < 60; ++i)
             crowd.push_back(line.client());
         ASSERT_TRUE(server.run({}, nullptr, [&] {
-            for (Owned<Transport>& stranger : crowd) {
-                for (Transport::Event event{}; stranger->next(event);)
-                    ;
-                stranger->flush();
-            }
+            for (Owned<Transport>& stranger : crowd)
+                listen(*stranger);
             return server.here.size() >= 60;
         }));
         server.tree.network().admits_everybody = true;
