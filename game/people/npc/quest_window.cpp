@@ -4,6 +4,7 @@
 #include "base/text.h"
 #include "game/core/input/actions.h"
 #include "game/core/input/touch_settings.h"
+#include "game/core/sound/sound.h"
 #include "game/core/themes.h"
 #include "game/looks/figures/npc_voice.h"
 #include "game/people/npc/quest_manager.h"
@@ -64,7 +65,11 @@ Label& QuestWindow::_line(const std::string& text, double size)
 
 Button& QuestWindow::_add_button(const char* text, Function<void()> action)
 {
-    return _buttons->add<Button>(text).font(20 * _scale).size(150 * _scale, 44 * _scale).on_press(std::move(action));
+    return _buttons->add<Button>(text)
+        .font(20 * _scale)
+        .size(150 * _scale, 44 * _scale)
+        .silent() // what it does is heard, also by the key
+        .on_press(std::move(action));
 }
 
 Button& QuestWindow::_add_close(const char* text)
@@ -80,6 +85,7 @@ void QuestWindow::_answers_key(Button& button)
 
 void QuestWindow::_choose(const std::string& quest)
 {
+    play(*this, "ui_click");
     _chosen = quest;
     _news.clear();
     _show();
@@ -110,7 +116,7 @@ void QuestWindow::_show_list(const std::vector<const QuestDefinition*>& relevant
         return;
     }
     if (!_news.empty())
-        _line(_news).color(QuestColors::DONE);
+        _line(_news, 19).color(QuestColors::DONE);
     _line("Was kann ich für dich tun?");
     for (const QuestDefinition* quest : relevant) {
         const QuestState state = _quests.state_of(quest->id);
@@ -119,6 +125,7 @@ void QuestWindow::_show_list(const std::vector<const QuestDefinition*>& relevant
         _list->add<Button>(format("%s  %s", mark, quest->title))
             .font(20 * _scale)
             .across(Align::START)
+            .silent()
             .on_press([this, id = quest->id] { _choose(id); });
     }
     _add_locked(18);
@@ -163,7 +170,7 @@ void QuestWindow::_show_offer(const QuestDefinition& quest)
         _line(quest.discovery, 22).color(QuestColors::DONE);
     if (!quest.text.empty())
         _line(quest.text);
-    _line("Ziel: " + goal_text(quest, ItemCatalog::of(*this)), 19).color(QuestColors::DIM);
+    _line("Ziel: " + goal_text(quest, ItemCatalog::of(*this)), 19);
     if (!quest.warning.empty())
         _line(quest.warning, 19).color(QuestColors::WARNING);
 }
@@ -202,6 +209,7 @@ void QuestWindow::_show_quest(const QuestDefinition& quest, bool has_others)
         if (!is_here)
             _line("Abgabe bei: " + _quests.turn_in_names(quest), 19).color(QuestColors::DIM);
         _add_button("Quest abbrechen", [this, &quest] {
+            play(*this, "ui_click");
             _quests.abandon(quest);
             _quests.close_dialog();
         });
@@ -223,6 +231,7 @@ void QuestWindow::_show_quest(const QuestDefinition& quest, bool has_others)
 
 void QuestWindow::_accept(const QuestDefinition& quest, bool has_others)
 {
+    play(*this, "ui_click");
     _quests.accept(*_npc, quest);
     NpcVoice::of(*this).play(*_npc, _npc->definition.id, _npc->definition.section, NpcVoice::FAREWELL);
     const bool is_done = quest.is_done_by_talking();
