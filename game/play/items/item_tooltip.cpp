@@ -21,7 +21,9 @@ constexpr Color DESC_COLOR{0.92, 0.93, 0.95}, ART_COLOR{0.62, 0.64, 0.68}, VALUE
 
 ItemTooltip::ItemTooltip(double scale) : Kind(std::floor(3 * scale)), _scale(scale)
 {
-    look(Theme::TOOLTIP).width(WIDTH * scale + 20 * scale).mouse(Mouse::IGNORES).visible(false);
+    Look box = Theme::standard()[Theme::TOOLTIP];
+    box.padding = 10 * scale;
+    look(box).width((WIDTH + 20) * scale).mouse(Mouse::IGNORES).visible(false);
     run_frames(true);
 }
 

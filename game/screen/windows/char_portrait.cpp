@@ -3,9 +3,11 @@
 #include "base/text.h"
 #include "game/core/teams.h"
 #include "game/looks/clothing/andenken.h"
+#include "game/looks/clothing/holo_generator.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_health.h"
 #include "game/play/player/player_look.h"
+#include "game/play/weapons/holo_light.h"
 #include "game/screen/windows/figure_studio.h"
 #include "gui/gui.h"
 #include "gui/painter.h"
@@ -34,7 +36,7 @@ public:
         _image.height = _portrait._studio->height;
         _image.upside_down = true;
         if (_image.texture)
-            p.picture(_image, {2, 2, PORTRAIT - 4, PORTRAIT - 4}, WHITE, PORTRAIT / 2 - 2);
+            p.picture(_image, {0, 0, PORTRAIT, PORTRAIT}, WHITE, PORTRAIT / 2);
         p.ring(centre, (PORTRAIT - RING) / 2, BLACK.alpha(0.7), RING + 3);
         p.ring(centre, (PORTRAIT - RING) / 2, team, RING);
         p.disc({100, 100}, 16, {0.05, 0.05, 0.08, 0.9});
@@ -74,7 +76,8 @@ CharPortrait::CharPortrait(PlayerCharacter& player) : Layer(21, "CharPortrait"),
 void CharPortrait::refresh()
 {
     const CharacterFigure::Wish wish = PlayerLook::wish_of(_player);
-    _studio->show(wish).wear_badges(Andenken::of(_player), _player.patch_text, wish.team_color);
+    const bool has_shock_holo = HoloLight::is_of_shock_kind(_player, HoloGenerator::read(_player.patch_text));
+    _studio->show(wish).wear_badges(Andenken::of(_player), _player.patch_text, wish.team_color, has_shock_holo);
     _studio->update = OffscreenView::ONCE;
 }
 

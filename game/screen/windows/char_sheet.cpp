@@ -207,10 +207,11 @@ void CharSheet::_show_clothes()
     const Record look = CharLook::decode(_look());
     if (look.is_empty()) {
         form.heading("Uniform");
-        form.add<Label>(Uniforms::uniform_name(_player.uniform));
-        form.add<Label>(format("Helm in der Teamfarbe %s", Teams::team_name(_player.team)));
+        form.add<Label>(Uniforms::uniform_name(_player.uniform)).font(17);
+        form.add<Label>(format("Helm in der Teamfarbe %s", Teams::team_name(_player.team))).font(17);
         form.note("Du kannst einmalig auf Mann oder Frau umstellen: in der Charakterauswahl beim Anmelden unter "
-                  "\"Ändern\" (Figur). Danach ist das Geschlecht fest und du kleidest den Charakter hier an.");
+                  "\"Ändern\" (Figur). Danach ist das Geschlecht fest und du kleidest den Charakter hier an.")
+            .font(17);
         return;
     }
     form.heading("Kleidung");
@@ -240,7 +241,8 @@ void CharSheet::_show_clothes()
             [this](int chosen) { _player.lamps.set_level(chosen); });
     }
     form.note("Die Schutzbrille ist Pflicht und die Armbinde zeigt dein Team. Alles andere darfst du ablegen. Weitere "
-              "Teile und Farben bekommst du durch Quests.");
+              "Teile und Farben bekommst du durch Quests.")
+        .font(16);
 }
 
 void CharSheet::_add_traits(Form& form, const Record& look)

@@ -61,7 +61,7 @@ void GmTravel::ready()
     });
     Row& row = add<Row>(10);
     row.add<Button>("Hin").on_press([this] { _go(); });
-    row.add(_answer).cut().grow();
+    row.add(_answer).cut().color(theme().dim).grow();
     _show_quests();
 }
 
