@@ -269,9 +269,9 @@ TEST(BadLine, WhatAStallHeldBackIsNoSpeeding)
         for (int i = 0; i < 40; ++i) {
             match.press(runner, MOVE_FORWARD, i % 4); // stalls find him standing, too
             match.run(i % 3 * 0.2);
-            if (std::fabs(runner.position.z) > 170)
+            if (std::fabs(runner.position.z) > 150)
                 runner.rotation.y = runner.position.z > 0 ? 0 : 3.14f;
-            const double stall = 0.1 * (1 + i % 9);
+            const double stall = i % 10 == 9 ? 3 : 0.1 * (1 + i % 9);
             for (double past = 0; past < stall; past += Tree::STEP) {
                 match.line.quality.delay = by_server ? 0.03 : stall - past + 0.1 * past / stall;
                 match.line.advance(Tree::STEP);

@@ -26,7 +26,8 @@ constexpr double RUNNING_SPEED = 7;                                   // nobody 
 constexpr double MAX_CLIMB_SPEED = 8;
 constexpr double SLACK = 1.5;
 constexpr double MAX_GAP = 1.5;
-constexpr double RHYTHM = 0.1; // a longer silence is a stall
+constexpr double RHYTHM = 0.1;       // a longer silence is a stall
+constexpr double LONGEST_STALL = 10; // whose whole way is believed
 constexpr float WALL_RAY_HEIGHT = 1.55f;
 constexpr float LOW_WALL_RAY_HEIGHT = 0.9f; // a crouched head fits under what stops a standing one
 constexpr double MAX_AIR_TIME = 3;
@@ -60,6 +61,7 @@ PlayerGuard::PlayerGuard(PlayerCharacter& player)
     , _last_seen(player.position)
     , _updated(player.tree().seconds())
     , _heard(_updated)
+    , _earned(_updated)
     , _air_start(player.position.y)
     , _reach_left(MAX_SPEED * MAX_GAP + SLACK)
     , _hand_time(MOST_HAND_TIME)
@@ -83,14 +85,21 @@ void PlayerGuard::update()
     _arrears = std::max(0.0, _arrears - seconds);
     _grace = std::max(0.0, _grace - seconds);
     _hand_time = std::min(_hand_time + seconds, MOST_HAND_TIME);
-    const double pace = player.items().factor(BonusStat::SPEED) * player.forces.served_slow_scale();
-    const double most = MAX_SPEED * pace * MAX_GAP + SLACK;
-    _reach_left = _is_pushed() ? most : std::min(_reach_left + LASTING_SPEED * pace * seconds, most);
+    _earn_way();
     if (player.is_alive() || player.state.down_time < FALLS)
         _lies_at = _valid_position;
     _check_movement();
     _watch_pace(seconds);
     _check_drone(seconds);
+}
+
+// During a stall it grows on, and lasts until all that was held back has come.
+void PlayerGuard::_earn_way()
+{
+    const double now = tree().seconds(), seconds = now - std::exchange(_earned, now);
+    const double pace = player.items().factor(BonusStat::SPEED) * player.forces.served_slow_scale();
+    const double most = MAX_SPEED * pace * std::max({MAX_GAP, _arrears, now - _heard}) + SLACK;
+    _reach_left = _is_pushed() ? most : std::min(_reach_left + LASTING_SPEED * pace * seconds, most);
 }
 
 // --- Shots -------------------------------------------------------------------------------------
@@ -160,7 +169,8 @@ bool PlayerGuard::trusts_position()
 void PlayerGuard::heard_from_owner()
 {
     const double now = tree().seconds(), silence = now - std::exchange(_heard, now);
-    _arrears = std::max(_arrears, std::min(silence, MAX_GAP));
+    _arrears = std::max(_arrears, std::min(silence, LONGEST_STALL));
+    _earn_way();
     if (_air_time > 0)
         _air_time += std::min(silence, RHYTHM);
     if (player.motion.position == _valid_position)
@@ -324,6 +334,7 @@ void PlayerGuard::_reject(const std::string& reason, bool strike)
     if (strike)
         _strikes += 1;
     _grace = CORRECTION_GRACE;
+    _reach_left = std::max(_reach_left, SLACK); // else the next step is refused, too, and so on
     _air_time = 0;
     _last_seen = _valid_position; // looked at again when the grace is over
     player.forces.server_correct_position(_valid_position);

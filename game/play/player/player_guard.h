@@ -41,6 +41,7 @@ private:
 
     void _check_movement();
     void _accept(Vector3 place);
+    void _earn_way();
     void _watch_pace(double seconds);
     bool _is_pushed() const;
     bool _has_ground(Vector3 place) const;
@@ -57,7 +58,7 @@ private:
     void _check_kick();
 
     Vector3 _valid_position, _last_seen;
-    double _updated, _heard; // when
+    double _updated, _heard, _earned; // when
     double _since_valid = 0;
     double _arrears = 0; // seconds of a stall whose steps may still be on their way
     double _grace = 0;
