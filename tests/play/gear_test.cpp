@@ -294,6 +294,32 @@ TEST(Rifle, EachShotCountsAfterABrokenReload)
     EXPECT_EQ(match.on_server(shooter).state.shot_serial, fired);
 }
 
+TEST(Rifle, WaitsForTheSlingOnlyAsLongAsThatWould)
+{
+    Match match;
+    PlayerCharacter& shooter = match.add(1000, 0);
+    std::vector<int> bar(SLOT_COUNT, static_cast<int>(ItemKind::RIFLE));
+    bar[0] = static_cast<int>(ItemKind::SLING);
+    match.on_server(shooter).state.slot_items = bar;
+    match.run(0.2);
+    const auto shots_after = [&](double pause) {
+        const int before = shooter.hands.guns().rifle().rounds;
+        shooter.hands.select_slot(0);
+        Match::press(shooter, SHOOT);
+        match.run(0.1);
+        Match::press(shooter, SHOOT, false);
+        match.run(pause);
+        shooter.hands.select_slot(1);
+        Match::press(shooter, SHOOT);
+        match.run(0.45);
+        Match::press(shooter, SHOOT, false);
+        match.run(1);
+        return before - shooter.hands.guns().rifle().rounds;
+    };
+    EXPECT_EQ(shots_after(0), 0);
+    EXPECT_GE(shots_after(1), 4);
+}
+
 TEST(Drone, SeesNeitherItselfNorWhatIsBehindAWall)
 {
     constexpr float WALL = -10;

@@ -36,7 +36,7 @@ void HeldBbGuns::update(const HandWish& wish, double seconds)
 
     // While the trigger stays held, what is left of a step counts for the next shot: so steps don't slow the pace.
     if (is_pistol || !magazine.is_reloading())
-        _until_shot = std::max(_until_shot - seconds, wish.shoots && !wish.starts_shooting ? -seconds : 0);
+        until_shot = std::max(until_shot - seconds, wish.shoots && !wish.starts_shooting ? -seconds : 0);
     if (magazine.is_reloading()) {
         if (wish.starts_shooting)
             play(_player, sounds_of(gun).empty);
@@ -51,7 +51,7 @@ void HeldBbGuns::update(const HandWish& wish, double seconds)
         _start_reload(gun, magazine);
         return;
     }
-    if (_until_shot <= 0 && (gun.is_automatic ? wish.shoots : wish.starts_shooting))
+    if (until_shot <= 0 && (gun.is_automatic ? wish.shoots : wish.starts_shooting))
         _fire(gun, magazine);
 }
 
@@ -63,7 +63,7 @@ void HeldBbGuns::_fire(const BbGun& gun, Magazine& magazine)
         return;
     }
     --magazine.rounds;
-    _until_shot += gun.interval / _player.items().factor(BonusStat::FIRE_RATE);
+    until_shot += gun.interval / _player.items().factor(BonusStat::FIRE_RATE);
     play(_player, SFX::of(_player).pick_variant(sounds_of(gun).shot));
 
     const Vector3 eye = _player.eye(), view = _player.view();

@@ -17,7 +17,8 @@ public:
 
     void refill();
     void add_ammo(int amount);
-    void delay_next_shot(double seconds) { _until_shot = seconds; } // after a shot of something else
+    // One pause for rifle, pistol and sling: nobody shoots faster by changing them. It runs while one of them is held.
+    double until_shot = 0;
 
     struct Magazine {
         int rounds, size;
@@ -33,5 +34,4 @@ private:
 
     PlayerCharacter& _player;
     Magazine _rifle{RIFLE.magazine, RIFLE.magazine}, _pistol{PISTOL.magazine, PISTOL.magazine};
-    double _until_shot = 0;
 };

@@ -15,11 +15,11 @@
 
 void Sling::update(const HandWish& wish, double seconds)
 {
-    _until_ready = std::max(0.0, _until_ready - seconds);
-    if (!wish.starts_shooting || _until_ready > 0)
+    double& pause = _player.hands.guns().until_shot;
+    pause = std::max(0.0, pause - seconds);
+    if (!wish.starts_shooting || pause > 0)
         return;
-    _until_ready = SlingFlight::FIRE_INTERVAL;
-    _player.hands.guns().delay_next_shot(SlingFlight::FIRE_INTERVAL); // nobody shoots faster by changing weapons
+    pause = SlingFlight::FIRE_INTERVAL;
     const int seed = _random.whole(0, SlingFlight::SEEDS - 1);
     const Vector3 origin = _player.eye(), direction = _player.view();
     play(_player, "sling_shot");

@@ -13,5 +13,4 @@ public:
 private:
     PlayerCharacter& _player;
     Random _random;
-    double _until_ready = 0;
 };
