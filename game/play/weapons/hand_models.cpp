@@ -11,6 +11,7 @@
 #include "game/play/weapons/carried_glow.h"
 #include "game/play/weapons/cluster_mine.h"
 #include "game/play/weapons/jam_grenade.h"
+#include "game/play/weapons/lamp_light.h"
 #include "game/play/weapons/launcher_model.h"
 #include "game/play/weapons/player_hands.h"
 #include "math/scalar.h"
@@ -35,7 +36,7 @@ constexpr Stuff TEAM{CLEAR, 0, 0.5f};
 constexpr Stuff FUSE{{0.45, 0.46, 0.44}, 0.8f, 0.35f};
 constexpr Stuff LASER_METAL{{0.1, 0.1, 0.12}, 0.7f, 0.3f}, LASER_BUTTON{{0.6, 0.05, 0.03}};
 constexpr Stuff LAMP{{0.08, 0.08, 0.09}, 0.5f, 0.45f}, LENS{{0.8, 0.82, 0.85}};
-constexpr Stuff HOUSING{ClusterMine::HOUSING}, MINE_GLOW{ClusterMine::GLOW, 0, 0.7f, 1.2f}, TUBE{{0.8, 0.8, 0.8}};
+constexpr Stuff HOUSING{ClusterMine::HOUSING}, MINE_GLOW{ClusterMine::GLOW, 0, 0.7f, 1}, TUBE{{0.8, 0.8, 0.8}};
 
 enum Form { BOX, ROD, POST }; // a rod lies along the view, a post stands; both: radius, length
 
@@ -151,6 +152,7 @@ HandModels::HandModels(PlayerCharacter& player) : Node3D("Models"), _player(play
 {
     scale = Vector3{1, 1, 1} * NEARER;
     PointLight& flash = player.hands.add<PointLight>("Flash");
+    flash.color = {1, 0.9, 0.7};
     flash.range = 4; // the ground must not flicker with each shot
     flash.is_shown = false;
     _flash = flash;
@@ -196,8 +198,10 @@ Node3D* HandModels::_build(ItemKind kind)
         // The last piece is the one that shines.
         if (kind == ItemKind::GLOWSTICK)
             _stick = material;
-        else if (kind == ItemKind::FLASHLIGHT)
+        else if (kind == ItemKind::FLASHLIGHT) {
             _lens = material;
+            material->emission = LampLight::COLOR;
+        }
         MeshInstance& part = model.add<MeshInstance>("Teil", share<Mesh>(shape_of(piece)));
         part.material = material;
         part.position = piece.place;
@@ -224,11 +228,7 @@ void HandModels::show(ItemKind kind)
     model->is_shown = true;
 }
 
-void HandModels::fire(Color flash)
-{
-    _flash->color = flash;
-    _flash_left = FLASH_SECONDS;
-}
+void HandModels::fire() { _flash_left = FLASH_SECONDS; }
 
 Vector3 HandModels::muzzle(ItemKind kind)
 {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "base/color.h"
 #include "base/shared.h"
 #include "game/core/item_kinds.h"
 #include "scene/node3d.h"
@@ -15,7 +14,7 @@ public:
     explicit HandModels(PlayerCharacter& player);
 
     void show(ItemKind kind); // none: empty hands
-    void fire(Color flash = {1, 0.9, 0.7});
+    void fire();
     // All of it is drawn so much nearer to the eye, and as much smaller: it looks the same and reaches into no wall.
     static constexpr float NEARER = 0.25f;
     static Vector3 muzzle(ItemKind kind); // in the axes of the weapon holder

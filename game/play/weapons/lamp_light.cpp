@@ -24,7 +24,6 @@ constexpr float LAMP_ANGLE = 22;      // degrees
 constexpr float EVEN_SHARE = 0.0625f; // of its energy is left where it no longer is even
 constexpr float HAZE_SHARE = 0.6f;    // of the lamp's reach
 constexpr Vector3 HELMET_LAMP_PLACE{0.14f, 0.03f, -0.1f}; // beside the own eyes
-constexpr Color LAMP_COLOR{1.0, 0.97, 0.9};
 
 // A tube one metre long and wide, from 0 to -z, that widens on its way. numbers: first radius, growth a metre, length,
 // strength. Far away it keeps the width of one and a half pixels and grows fainter instead.
@@ -96,7 +95,7 @@ static MeshInstance& add_beam(Node& parent, const char* name, const SurfaceHook&
 SpotLight& LampLight::add_light(Node& parent)
 {
     SpotLight& light = parent.add<SpotLight>("Lampe");
-    light.color = LAMP_COLOR;
+    light.color = COLOR;
     light.angle = static_cast<float>(radians(LAMP_ANGLE));
     light.steepness = 0.05f; // even up to some 20 m: else it would burn out what is near and leave the rest dark
     return light;

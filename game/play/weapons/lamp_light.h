@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/color.h"
 #include "scene/node3d.h"
 
 class MeshInstance;
@@ -17,7 +18,8 @@ public:
         float energy, range, haze;
     };
     static constexpr Level LEVELS[] = {{8, 55, 0.13f}, {4, 38, 0.08f}, {1.5f, 22, 0.04f}};
-    static constexpr float RANGE = 400; // of the laser
+    static constexpr float RANGE = 400;           // of the laser
+    static constexpr Color COLOR{1.0, 0.97, 0.9}; // of lamps and their lenses
 
     // A lamp's light and its way through the dust, for whatever carries one. It shines along -z of `place`.
     static SpotLight& add_light(Node& parent);

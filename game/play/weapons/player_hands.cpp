@@ -201,13 +201,13 @@ void PlayerHands::select_slot(int slot)
         _player.lamps.toggle_helmet_lamp();
         return;
     }
+    const bool starts_drone = kind == ItemKind::DRONE && !_player.motion.drone_deployed;
+    if (!traits_of(kind).is_held() || (slot == _player.motion.active_slot && !starts_drone))
+        return;
     if (kind == ItemKind::DRONE && !_player.drone->can_fly()) {
         play(_player, "empty_click");
         return;
     }
-    const bool starts_drone = kind == ItemKind::DRONE && !_player.motion.drone_deployed;
-    if (!traits_of(kind).is_held() || (slot == _player.motion.active_slot && !starts_drone))
-        return;
     if (starts_drone)
         _player.drone->launch();
     _player.motion.active_slot = slot;
@@ -271,7 +271,8 @@ void PlayerHands::update(const HandWish& wanted, double seconds)
     }
     _is_trigger_spent = _is_trigger_spent && wish.shoots; // what threw it fires nothing else
     wish.shoots = wish.shoots && !_is_trigger_spent;
-    if (const ItemType& type = active_type(); _player.state.level < type.min_level) {
+    if (const ItemType& type = active_type();
+        _player.state.level < type.min_level && type.kind != ItemKind::ANTIDRONE) { // which says so itself
         if (wish.starts_shooting || wish.starts_aiming)
             is_refused(*bag_of(_player), type);
         wish = {};
@@ -361,12 +362,6 @@ Vector3 PlayerHands::lamp_position() const
     if (!_player.is_local() && _player.look)
         return _player.look->muzzle() + _player.view() * 0.1f;
     return before_walls(to_world(HandModels::lamp_tip(active_item())));
-}
-
-void PlayerHands::kick(Color flash)
-{
-    if (_models)
-        _models->fire(flash);
 }
 
 void PlayerHands::show_shot(Vector3 from, Vector3 to, bool did_hit, bool is_pistol)

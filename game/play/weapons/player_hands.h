@@ -12,7 +12,6 @@ class HandModels;
 class Placing;
 class PlayerCharacter;
 class ShockRifle;
-struct Color;
 struct ItemType;
 
 // What a player holds, and the ten-slot bar it is chosen from. Its owner uses it; on every other machine it knows what
@@ -58,7 +57,6 @@ public:
     Vector3 place_ahead(float distance) const; // at the feet's height; what is laid behind a wall would be lost
     Vector3 lamp_position() const;             // where the laser or the hand lamp shines from
     Node3D& muzzle() { return _muzzle; }
-    void kick(Color flash); // of a shot that isn't a pellet
     void show_shot(Vector3 from, Vector3 to, bool did_hit, bool is_pistol);
 
 private:

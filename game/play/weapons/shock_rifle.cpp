@@ -81,7 +81,6 @@ void ShockRifle::_charge_up(double seconds)
 void ShockRifle::_fired(const char* sound)
 {
     play(_player, sound);
-    _player.hands.kick(bb_color(_player.team));
     if (_player.look)
         _player.look->fire_shot();
 }
