@@ -2,6 +2,7 @@
 
 #include "base/hash.h"
 #include "base/text.h"
+#include "game/core/bb_numbers.h"
 #include "game/core/game_world.h"
 #include "game/core/net_config.h"
 #include "game/core/session.h"
@@ -165,7 +166,7 @@ void PlayerLook::_wear_badges()
 {
     _worn_badges = player.patch_text;
     const bool has_shock_holo = HoloLight::is_of_shock_kind(*this, HoloGenerator::read(_worn_badges));
-    _figure->wear_badges(Andenken::of(*this), _worn_badges, Teams::color(player.team), has_shock_holo);
+    _figure->wear_badges(Andenken::of(*this), _worn_badges, bb_color(player.team), has_shock_holo);
 }
 
 void PlayerLook::fire_shot()

@@ -1,6 +1,7 @@
 #include "game/screen/windows/char_portrait.h"
 
 #include "base/text.h"
+#include "game/core/bb_numbers.h"
 #include "game/core/teams.h"
 #include "game/looks/clothing/andenken.h"
 #include "game/looks/clothing/holo_generator.h"
@@ -77,7 +78,7 @@ void CharPortrait::refresh()
 {
     const CharacterFigure::Wish wish = PlayerLook::wish_of(_player);
     const bool has_shock_holo = HoloLight::is_of_shock_kind(_player, HoloGenerator::read(_player.patch_text));
-    _studio->show(wish).wear_badges(Andenken::of(_player), _player.patch_text, wish.team_color, has_shock_holo);
+    _studio->show(wish).wear_badges(Andenken::of(_player), _player.patch_text, bb_color(_player.team), has_shock_holo);
     _studio->update = OffscreenView::ONCE;
 }
 

@@ -2,6 +2,7 @@
 
 #include "base/color_text.h"
 #include "base/text.h"
+#include "game/core/bb_numbers.h"
 #include "game/core/developer_mode.h"
 #include "game/core/map_profile.h"
 #include "game/core/teams.h"
@@ -189,7 +190,7 @@ void CharSheet::_show_figure()
     const bool knows_badges = _looks && !_looks->own_worn.empty();
     const std::string badges = knows_badges ? _looks->own_worn + holo.written() : _player.patch_text;
     _studio->show(wish).wear_badges(
-        Andenken::of(_player), badges, wish.team_color, HoloLight::is_of_shock_kind(_player, holo));
+        Andenken::of(_player), badges, bb_color(_player.team), HoloLight::is_of_shock_kind(_player, holo));
 }
 
 std::string CharSheet::_look() const
