@@ -132,7 +132,7 @@ private:
         if (std::exchange(_shown, jams) == jams)
             return;
         remove_children();
-        adopt(JamGrenade::build_model(jams));
+        set_shadow(adopt(JamGrenade::build_model(jams)), Visual::NONE); // as of all that one holds
     }
     const PlayerCharacter& _player;
     std::string _shown;
