@@ -11,6 +11,9 @@
 #include <thread>
 #include <unordered_map>
 
+// Pictures are sent while others are being drawn with: no program looks here, so those keep theirs.
+constexpr unsigned LOADING = GL_TEXTURE31;
+
 struct GpuTextures::Entry {
     Shared<Texture> texture;
     int version = -1;
@@ -147,7 +150,7 @@ unsigned new_texture(int filter_far, int filter_near, int edge)
 {
     unsigned id = 0;
     glGenTextures(1, &id);
-    glActiveTexture(GL_TEXTURE0);
+    glActiveTexture(LOADING);
     glBindTexture(GL_TEXTURE_2D, id);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, filter_far);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter_near);
@@ -234,7 +237,7 @@ bool GpuTextures::Job::send_part()
     constexpr int PIXELS = 1 << 18;
     if (levels.empty())
         return true;
-    glActiveTexture(GL_TEXTURE0);
+    glActiveTexture(LOADING);
     if (!id) {
         glGenTextures(1, &id);
         glBindTexture(GL_TEXTURE_2D, id);
@@ -368,7 +371,7 @@ void GpuTextures::_make(std::span<Job> jobs)
 void GpuTextures::_send(Job& job, unsigned id) const
 {
     const Texture& texture = *job.texture;
-    glActiveTexture(GL_TEXTURE0);
+    glActiveTexture(LOADING);
     glBindTexture(GL_TEXTURE_2D, id);
     const Texture::Table& table = texture.table();
     const bool has_mipmaps = texture.has_mipmaps && table.values.empty();
