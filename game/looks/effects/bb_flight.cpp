@@ -56,6 +56,7 @@ void BbFlight::ready()
         return Handle<MeshInstance>(part);
     };
     _ball = add_part("Kugel", kit.ball, kit.hot, _shot.color);
+    _ball->numbers = {5};
     _streak = add_part("Schweif", kit.cone, kit.streak, _shot.color.darkened(1 - TRAIL_BRIGHTNESS));
     _glow = add_part("Schein", kit.plate, kit.glow, _shot.color.lightened(GLOW_WHITE));
 

@@ -14,12 +14,12 @@ constexpr double LONGEST_STEP = 0.05; // a slow picture must not shoot them thro
 constexpr float REAL_RADIUS = 0.003f, SEEN_RADIUS = 0.025f;
 constexpr float NEAR = 2; // from here on it shrinks to what it really is, instead of filling the view
 
-Transform BouncingBbs::_place(const FallingBb& pellet) const
+InstancedMesh::Instance BouncingBbs::_shown(const FallingBb& pellet) const
 {
     const Camera* camera = current_camera(tree());
     const float away = camera ? camera->world_position().distance(pellet.place) : NEAR;
     const float radius = pellet.rests ? 0 : mix(REAL_RADIUS, SEEN_RADIUS, std::min(away / NEAR, 1.f));
-    return Transform::of(pellet.place, {}, {radius, radius, radius});
+    return {Transform::of(pellet.place, {}, {radius, radius, radius}), _color, {is_burst() ? 3.f : 4.f}}; // its glow
 }
 
 BouncingBbs::BouncingBbs(std::vector<FallingBb> pellets, Color color, double seconds)
@@ -38,7 +38,7 @@ void BouncingBbs::ready()
     material = kit.hot;
     std::vector<Instance> all;
     for (const FallingBb& pellet : _pellets)
-        all.push_back({_place(pellet), _color, {}});
+        all.push_back(_shown(pellet));
     set(std::move(all));
 }
 
@@ -54,7 +54,7 @@ void BouncingBbs::frame(double seconds)
         pellet.step(physics(*this), std::min(seconds, LONGEST_STEP));
         if (pellet.rests)
             LyingBBs::fall_from(*this, pellet.place, _color);
-        set(i, {_place(pellet), _color, {}});
+        set(i, _shown(pellet));
         moves = moves || !pellet.rests;
     }
     if (!moves || _left <= 0)

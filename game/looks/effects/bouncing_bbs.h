@@ -8,10 +8,12 @@ class BouncingBbs : public InstancedMesh {
 public:
     BouncingBbs(std::vector<FallingBb> pellets, Color color, double seconds);
 
+    bool is_burst() const { return _pellets.size() > 1; } // of a grenade
+
 private:
     void ready() override;
     void frame(double seconds) override;
-    Transform _place(const FallingBb& pellet) const;
+    Instance _shown(const FallingBb& pellet) const;
 
     std::vector<FallingBb> _pellets;
     Color _color;

@@ -64,11 +64,11 @@ void surface(inout Surface s)
 })";
 static const SurfaceHook SMOKE{"smoke_puff", "", SMOKE_TEXT.c_str()};
 
-// Shines in its own colour, brighter than the screen's.
+// Shines in its own colour, so many times brighter than the screen's as its first number says.
 static const SurfaceHook HOT{"hot", "", R"(
 void surface(inout Surface s)
 {
-    s.emission = 2.5 * s.albedo;
+    s.emission = v_numbers.x * s.albedo;
 })"};
 
 static Shared<Material> additive(const Shared<Texture>& picture)
@@ -121,7 +121,7 @@ EffectKit::EffectKit()
     beam->hook = &BEAM;
     *beam_glow = *beam;
     beam_glow->blend = Material::ADD;
-    streak->hook = &HOT; // else they drown in daylight
+    streak->hook = &HOT;
     hot->is_unshaded = true;
     hot->hook = &HOT;
     smoke->blend = Material::ALPHA;

@@ -22,11 +22,10 @@ struct EffectKit {
     Shared<Material> see_through;
     Shared<Material> beam;      // light in a tube, brightest along its middle; `numbers`: which way it runs, its length
     Shared<Material> beam_glow; // the same, added to what is behind it
-    Shared<Material> hot;       // unlit, and so bright that it glows
+    Shared<Material> hot;       // unlit, and so bright that it glows; `numbers`: how much
     Shared<Material> smoke;     // for particles: ragged puffs, lit by what is around
     Shared<Mesh> plate, ball, cone; // one metre wide or long; the cone lies along z, its tip at +1
     Shared<Mesh> tube;              // around z, its radius and its length one metre
 
-    // How much is under way, so that a long fight doesn't slow the picture
-    int falling_bbs = 0, bouncing_bbs = 0;
+    int falling_bbs = 0; // under way, so that a long fight doesn't slow the picture
 };

@@ -96,7 +96,8 @@ int Effects::bouncing_bbs(Node& parent)
 {
     int count = 0;
     for (Node& child : parent.children())
-        count += dynamic_cast<BouncingBbs*>(&child) != nullptr;
+        if (const auto* pellets = dynamic_cast<const BouncingBbs*>(&child))
+            count += !pellets->is_burst();
     return count;
 }
 
@@ -138,9 +139,13 @@ void Effects::explosion(Node& parent, Vector3 point)
     if (!parent.has_display())
         return;
     constexpr double SECONDS = 0.16, RADIUS = 0.9;
-    MeshInstance& ball = add_part(parent, "Explosion", parent.tree().keep<EffectKit>().ball,
-        parent.tree().keep<EffectKit>().hot, {1.0, 0.32, 0.04}, point, cube(RADIUS));
-    ball.opacity = 0.85f;
+    auto fire = share<Material>();
+    fire->albedo = {1.0, 0.32, 0.04, 0.85};
+    fire->blend = Material::ALPHA;
+    fire->emission = {1.0, 0.12, 0.0};
+    fire->emission_energy = 10;
+    MeshInstance& ball
+        = add_part(parent, "Explosion", parent.tree().keep<EffectKit>().ball, fire, WHITE, point, cube(RADIUS));
     ball.call_after(SECONDS, [&ball] { ball.remove(); });
 }
 
@@ -184,6 +189,7 @@ void Effects::laser(Node& parent, Vector3 from, Vector3 to, Color color, double 
     MeshInstance& beam = parent.add<MeshInstance>("Strahl", share<Mesh>(make_cylinder(1, 1, 1, 8)));
     beam.material = kit.hot;
     beam.tint = color;
+    beam.numbers = {8};
     beam.shadow = Visual::NONE;
     // Upright meshes lie along the view when turned by a quarter.
     beam.set_local(Transform::looking((from + to) * 0.5f, to) * Transform::of({}, {static_cast<float>(PI / 2), 0, 0}));

@@ -107,7 +107,7 @@ Owned<Node3D> ShockEffects::build_ball(Color color, bool hums, float size)
         {
             const EffectKit& kit = tree().keep<EffectKit>();
             const ShockKit& shock = tree().keep<ShockKit>();
-            add_part(*this, shock.sphere, kit.hot, light_of(color), BALL_RADIUS * size);
+            add_part(*this, shock.sphere, kit.hot, light_of(color), BALL_RADIUS * size).numbers = {4};
             add_part(*this, kit.plate, shock.halo, color.alpha(0.9), BALL_HALO * size);
             add_part(*this, kit.plate, shock.halo, light_of(color), 0.45 * BALL_HALO * size);
             add_light(*this, color, BALL_LIGHT, 6 * size);

@@ -94,9 +94,12 @@ private:
                   part.shadow = Visual::NONE;
                   return &part;
               };
-        show("Kern", kit.ball, kit.hot, _color)->scale = Vector3{1, 1, 1} * 0.03f;
+        MeshInstance* core = show("Kern", kit.ball, kit.hot, _color);
+        core->scale = Vector3{1, 1, 1} * 0.03f;
+        core->numbers = {5};
         show("Schein", kit.plate, kit.glow, _color.mixed(WHITE, 0.3).alpha(0.6))->scale = Vector3{1, 1, 1} * 0.4f;
         _trail = show("Spur", kit.cone, kit.streak, _color.alpha(0.8));
+        _trail->numbers = {3.8f};                    // twice its colour to the eye
         _trail->rotation.y = static_cast<float>(PI); // its thin end at the stone
         position = _flight.origin;
     }
