@@ -23,7 +23,9 @@ void PlayerMovement::fall(double seconds)
     stamina.update(seconds, false);
     player.velocity.x = player.velocity.z = 0;
     _speed = 0;
-    _move(seconds);
+    player.forces.push_step(seconds); // passes by
+    _fall(seconds);
+    player.move(seconds);
 }
 
 void PlayerMovement::drive(Vector3 velocity, double seconds)
@@ -97,11 +99,16 @@ void PlayerMovement::_change_velocity(Vector3 aim, bool moves, double seconds)
     velocity += length > most ? change * (most / length) : change;
 }
 
-void PlayerMovement::_move(double seconds)
+void PlayerMovement::_fall(double seconds)
 {
     if (!player.is_on_floor())
         player.velocity.y -= static_cast<float>(GRAVITY * seconds);
     _fall_speed = -player.velocity.y;
+}
+
+void PlayerMovement::_move(double seconds)
+{
+    _fall(seconds);
     const Vector3 push = player.forces.push_step(seconds);
     if (push == Vector3{}) {
         player.move(seconds);

@@ -40,6 +40,7 @@ public:
 private:
     double _climb_step(Vector3 direction, double speed);
     void _change_velocity(Vector3 aim, bool moves, double seconds);
+    void _fall(double seconds);
     void _move(double seconds);
 
     bool _is_sprinting = false;
