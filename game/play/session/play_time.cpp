@@ -7,6 +7,7 @@
 #include "net/spawn_root.h"
 
 constexpr double FALL_CHECK = 0.5;
+constexpr float BOT_FALL_LIMIT = -80;
 
 void PlayTime::begin()
 {
@@ -38,11 +39,12 @@ void PlayTime::step(double seconds)
 void PlayTime::_rescue_fallen_players()
 {
     for (PlayerCharacter& player : all(ALL_PLAYERS)) {
-        if (!player.is_alive() || player.position.y >= FALL_LIMIT_Y)
+        if (!player.is_alive() || player.position.y >= (player.ghost ? BOT_FALL_LIMIT : FALL_LIMIT_Y))
             continue;
         Vector3 spawn = player_spawn_position(world_of(*this), player.team, player.team_slot);
-        print("Gefallen: %s bei y %.0f, zurueck an den Spawn (%.1f, %.1f, %.1f)", player.player_name, player.position.y,
-            spawn.x, spawn.y, spawn.z);
+        if (!player.ghost)
+            print("Gefallen: %s bei y %.0f, zurueck an den Spawn (%.1f, %.1f, %.1f)", player.player_name,
+                player.position.y, spawn.x, spawn.y, spawn.z);
         player.forces.server_move_to(spawn);
     }
 }
