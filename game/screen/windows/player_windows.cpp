@@ -151,9 +151,7 @@ bool PlayerWindows::_takes(const InputEvent& event)
             return true;
         }
     if (GmCommands* gm = player.child<GmCommands>("Gm"); gm && event.is_key(Keys::F10)) {
-        if (open.other && !_opened_by) // their own menu
-            _close_window();
-        else if (!open.any()) {
+        if (!open.any() || (open.other && _opened_by == &TOGGLE_CHAR)) {
             _wants_gm_menu = true;
             gm->ask("info");
         }
@@ -228,10 +226,15 @@ void PlayerWindows::_toggle(const Action& key)
 // The server has told what this account may.
 void PlayerWindows::_open_gm_menu()
 {
-    if (std::exchange(_wants_gm_menu, false) && player.admin_level != GmMode::OFF && !player.controls->windows.any()) {
-        _opened_by = nullptr;
-        _add_window<GmMenu>(player, *player.child<GmCommands>("Gm"));
-    }
+    const PlayerControls::Windows& open = player.controls->windows;
+    if (!std::exchange(_wants_gm_menu, false) || player.admin_level == GmMode::OFF)
+        return;
+    if (open.other && _opened_by == &TOGGLE_CHAR)
+        _close_window();
+    if (open.any())
+        return;
+    _opened_by = &TOGGLE_QUESTS; // whose key closes it, too
+    _add_window<GmMenu>(player, *player.child<GmCommands>("Gm"));
 }
 
 void PlayerWindows::_open_world_map()
