@@ -207,7 +207,7 @@ int ClientLoop::run(Tree& tree)
     use_sparse_blocks();
 
     Display& display = tree.keep<Display>();
-    std::sscanf(line.text("size").c_str(), "%dx%d", &display.width, &display.height);
+    std::sscanf(line.text("resolution", line.text("size")).c_str(), "%dx%d", &display.width, &display.height);
     display.width = std::clamp(display.width, 16, 8192);
     display.height = std::clamp(display.height, 16, 8192);
     Window window(display, !shot.empty() || scene_takes_pictures);

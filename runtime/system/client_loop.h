@@ -10,9 +10,9 @@ class Tree;
 //
 // --shot=FILE saves the picture after --wait=N rounds and ends the program. Time then runs evenly, so that the same
 // scene gives the same picture, and no screen is needed. --shots=8 --every=5 saves eight of them, five rounds apart, as
-// FILE-01 and so on. --size=1280x720 sets the window's size, --quality=low or medium what a picture may cost. Before
-// it,
-// --do="click Menü; wait 0.5; shot menu.png; click Credits" uses the interface as a person would (gui/robot.h).
+// FILE-01 and so on. --size=1280x720 (or --resolution) sets the window's size, --quality=low or medium what a picture
+// may cost. Before it, --do="click Menü; wait 0.5; shot menu.png; click Credits" uses the interface as a person would
+// (gui/robot.h).
 //
 // --shot=FOLDER leaves it to the scene what is worth a picture: it writes names into Display::save_as, and ends the
 // program itself (game/app/previews/picture_series.h).

@@ -64,7 +64,16 @@ public:
     {
         Control::mouse(Mouse::TAKES);
     }
-    void move(Vector2, Vector2 by) override { _studio.turn(by.x * 0.01); }
+    bool press(const Press& press) override
+    {
+        _turns = press.button == MouseButton::LEFT;
+        return true;
+    }
+    void move(Vector2, Vector2 by) override
+    {
+        if (_turns)
+            _studio.turn(by.x * 0.01);
+    }
     bool wheel(Vector2, double steps) override
     {
         _studio.come_nearer(steps * 0.2);
@@ -107,6 +116,7 @@ private:
 
     static constexpr double DROP_REACH = 150; // pixels
     FigureStudio& _studio;
+    bool _turns = false;
 };
 
 CharSheet::CharSheet(PlayerCharacter& player)
