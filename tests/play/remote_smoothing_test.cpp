@@ -7,14 +7,17 @@
 #include <cmath>
 #include <vector>
 
-// Somebody runs at 6 m/s, seen over a line with 80 ms of jitter that loses every fiftieth datagram.
+// Somebody runs, seen over a line with 80 ms of jitter that loses every fiftieth datagram.
 TEST(RemoteSmoothing, RunnersRunEvenlyOnABadLine)
 {
     const struct {
         const char* what;
         int every; // steps between two places
         bool tells_moment;
-    } CASES[] = {{"near", 2, true}, {"far", 12, false}};
+        float stride;   // metres a step
+        int most_still; // percent: a lost place costs up to half a second
+    } CASES[]
+        = {{"near", 2, true, 0.1f, 1}, {"far", 12, false, 0.1f, 1}, {"an enemy that flees, far", 30, false, 0.27f, 2}};
     for (const auto& c : CASES) {
         Random random(7);
         RemoteSmoothing smoothing;
@@ -35,17 +38,18 @@ TEST(RemoteSmoothing, RunnersRunEvenlyOnABadLine)
             for (; next < arrivals.size() && arrivals[next].time <= now; ++next)
                 if (const int step = arrivals[next].step; step > newest) { // an older place comes too late
                     newest = step;
-                    smoothing.add(now, c.tells_moment ? step % RemoteSmoothing::MOMENTS : 0, {{step * 0.1f, 0, 0}, 0});
+                    smoothing.add(
+                        now, c.tells_moment ? step % RemoteSmoothing::MOMENTS : 0, {{step * c.stride, 0, 0}, 0});
                 }
             const float x = smoothing.at(now).position.x;
             if (picture > 60 * 5) {
                 ++pictures;
-                still += x - before < 0.01f;
-                leaps += x - before > 0.3f;
+                still += x - before < 0.1f * c.stride;
+                leaps += x - before > 3 * c.stride;
             }
             before = x;
         }
-        EXPECT_LE(still, pictures / 100) << c.what;
+        EXPECT_LE(still, pictures * c.most_still / 100) << c.what;
         EXPECT_LE(leaps, pictures / 200) << c.what;
     }
 }

@@ -6,7 +6,7 @@
 #include <algorithm>
 #include <cmath>
 
-constexpr float SMOOTH_TELEPORT_DISTANCE = 6;
+constexpr float SMOOTH_TELEPORT_DISTANCE = 6, FAR_TELEPORT_DISTANCE = 30; // far away much happens between two places
 constexpr std::size_t MOST_SNAPSHOTS = 32;
 constexpr double PAUSE = 3.5;                          // who says nothing for so many intervals has stood still
 constexpr double CALMS_DOWN = 0.3, CALMS_LEAST = 0.01; // a second, and with each arrival: it forgets a hiccup
@@ -36,7 +36,8 @@ double RemoteSmoothing::_time_of(double now, int moment) const
 
 void RemoteSmoothing::add(double now, int moment, const View& arrived)
 {
-    if (_snapshots.empty() || arrived.position.distance(_snapshots.back().view.position) > SMOOTH_TELEPORT_DISTANCE) {
+    const float farthest = moment == _moment ? FAR_TELEPORT_DISTANCE : SMOOTH_TELEPORT_DISTANCE;
+    if (_snapshots.empty() || arrived.position.distance(_snapshots.back().view.position) > farthest) {
         _snapshots = {{now, arrived}};
         _shown = now;
         _asked = _arrived = now;
