@@ -187,9 +187,10 @@ std::optional<Vector3> EnemyMind::_way_to(const EnemyLure& lure)
         if (may_hunt(player) && player.position.flat_distance(lure.place) <= lure.attack
             && (!nearest || player.position.distance(_enemy.position) < nearest->position.distance(_enemy.position)))
             nearest = &player;
-    _target = nearest;
-    if (nearest)
+    if (nearest) {
+        _target = nearest;
         return {};
+    }
     return _enemy.position.flat_distance(lure.place) > EnemyLure::HOLD_RADIUS ? lure.place : _enemy.position;
 }
 
