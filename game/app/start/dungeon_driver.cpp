@@ -382,7 +382,7 @@ Task<> DungeonDriver::_fight_boss()
     std::vector<std::string> groups;
     for (int players = 1; players <= DungeonRules::GROUP_SIZE; ++players)
         groups.push_back(std::to_string(DungeonRules::boss_hp(players)));
-    print("BOSSKLIENT Boss: Groesse %.1f (Spieler 1,0), HP %d/%d (1 Spieler), Boss-HP je Gruppe: %s", boss->figure_size,
+    print("BOSSKLIENT Boss: Groesse %.1f (Spieler 1,0), HP %d/%d (1 Spieler), Boss-HP je Gruppe: %s", boss->kind.size,
         boss->state.health, boss->state.max_health, joined(groups, ", "));
     print("BOSSKLIENT Portal vorher offen: %s, %s, eigene HP %d", yes(_dungeon.is_portal_open()), _experience_text(),
         player.state.health);

@@ -47,7 +47,7 @@ void BunkerEnemies::_refill()
     for (const BunkerRoom& room : _rooms)
         for (int missing = std::min({room.enemies - _count(room), MOST_AT_ONCE, free}); missing > 0; --missing)
             if (std::optional<Vector3> place = _free_place(room)) {
-                _world.spawn(_world.enemies, {{"t", "enemy"}, {"p", *place}, {"sz", SIZE}});
+                _world.spawn(_world.enemies, {{"t", "enemy"}, {"p", *place}, {"ss", SIZE}});
                 --free;
             }
 }

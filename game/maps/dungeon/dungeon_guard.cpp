@@ -31,7 +31,6 @@ DungeonGuard::DungeonGuard(const Record& record)
     , display_name(record.text("nm"))
     , look(record.text("lk"))
     , hold(record.whole("ho"))
-    , figure_size(static_cast<float>(clamp(record.number("ss", 1), 0.3, 4.0)))
     , girth(static_cast<float>(clamp(record.number("bg", 1), 0.5, 2.0)))
     , body(record.color("col"))
     , visor(record.color("vc"))
@@ -45,8 +44,6 @@ DungeonGuard::DungeonGuard(const Record& record)
     , _step_count(static_cast<int>(record.text("n").size()) * 5 % STEPS_A_DECISION)
 {
     rotation.y = home_yaw;
-    body_size = figure_size / kind.size;
-    fit_body();
 }
 
 DungeonGuard::~DungeonGuard() = default;
@@ -175,7 +172,6 @@ void DungeonGuard::build_figure()
     if (!is_boss())
         return;
     EnemyKind giant = kind;
-    giant.size = figure_size;
     giant.girth = girth;
     giant.body = body;
     giant.visor = visor;
@@ -187,7 +183,7 @@ void DungeonGuard::_dress()
     const auto begun = std::chrono::steady_clock::now();
     Owned<CharacterFigure> figure = CharacterFigure::make(
         {.look = look, .player_color = {0.48, 0.12, 0.08}, .face = static_cast<int>(position.length_squared())});
-    figure->scale = Vector3{1, 1, 1} * figure_size;
+    figure->scale = Vector3{1, 1, 1} * kind.size;
     _figure = adopt(std::move(figure));
     if (tree().keep<CommandLine>().has("hitch-test"))
         print("HITCHTEST Figur gebaut in %.1f ms",
@@ -204,6 +200,7 @@ bool DungeonGuard::_may_be_seen() const
 
 void DungeonGuard::show_shot()
 {
+    _aim_left = 1;
     if (CharacterFigure* figure = _figure.get())
         figure->fire_shot();
 }
@@ -227,10 +224,12 @@ void DungeonGuard::frame(double seconds)
     Vector3 way = (position - _last_place) / static_cast<float>(seconds);
     _last_place = position;
     Vector3 ahead{-std::sin(rotation.y), 0, -std::cos(rotation.y)}, left{ahead.z, 0, -ahead.x};
+    _aim_left -= seconds;
+    const int carried = _aim_left > 0 && !state.crouched ? aimed(hold) : hold;
     figure->update(seconds,
-        {.speed = static_cast<double>(dot(way, ahead) / figure_size),
-            .side_speed = static_cast<double>(dot(way, left) / figure_size),
+        {.speed = static_cast<double>(dot(way, ahead) / kind.size),
+            .side_speed = static_cast<double>(dot(way, left) / kind.size),
             .crouches = state.crouched,
             .is_down = !state.alive,
-            .hold = hold});
+            .hold = state.alive ? carried : HOLD_NONE});
 }

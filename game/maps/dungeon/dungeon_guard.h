@@ -15,7 +15,7 @@ public:
     const std::string display_name;
     const std::string look;
     const int hold;
-    const float figure_size, girth;
+    const float girth;
     const Color body, visor; // the boss's
     const double patrol_from, patrol_to;
     const float lateral, home_yaw;
@@ -52,4 +52,5 @@ private:
     int _step_count;
     double _waited = 0;
     double _last_cry = -100, _until_sight = 0;
+    double _aim_left = 0; // after a shot
 };

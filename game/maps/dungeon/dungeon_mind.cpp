@@ -84,7 +84,7 @@ bool DungeonMind::_can_see(const PlayerCharacter& player) const
     Vector3 facing{-std::sin(_guard.rotation.y), 0, -std::cos(_guard.rotation.y)};
     if (_alert_left <= 0 && way.length() > NEAR_SENSE && dot(facing, normalized(flat)) < FOV_COS)
         return false;
-    Vector3 eye = _guard.position + UP * ((_guard.state.crouched ? 0.85f : 1.4f) * _guard.figure_size);
+    Vector3 eye = _guard.position + UP * ((_guard.state.crouched ? 0.85f : 1.4f) * _guard.kind.size);
     const Vector3 chest = player.position + UP * 1.2f;
     return !physics(_guard).ray(eye, chest, WORLD, {&_guard}) && !SmokeGrenade::blocks_sight(_guard, eye, chest);
 }

@@ -59,7 +59,7 @@ void GuardArms::throw_things(const PlayerCharacter* target, double seconds)
     }
     if (!_guard.is_thrower || _guard.state.crouched || distance < THROW_LEAST || distance > THROW_MOST)
         return;
-    const Vector3 hand = _guard.position + UP * (1.7f * _guard.figure_size);
+    const Vector3 hand = _guard.position + UP * (1.7f * _guard.kind.size);
     if (_smoke_left <= 0) {
         _smoke_left = 28 * _random.real(0.9, 1.3);
         print("WERFERTEST Rauch von %s auf %.0f m", _guard.display_name, distance);

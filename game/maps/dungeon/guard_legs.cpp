@@ -124,7 +124,7 @@ void GuardLegs::strafe(double seconds)
 bool GuardLegs::_is_blocked(Vector3 direction, float length) const
 {
     for (float height : {0.4f, 1.0f}) {
-        Vector3 from = _guard.position + UP * (height * _guard.figure_size);
+        Vector3 from = _guard.position + UP * (height * _guard.kind.size);
         const RayHit hit = physics(_guard).ray(from, from + direction * length, WORLD, {&_guard});
         if (hit && hit.normal.y < 0.7f) // else it is the floor, which rises
             return true;
@@ -147,7 +147,7 @@ std::optional<Vector3> GuardLegs::steered(Vector3 direction, double seconds)
     _avoid_left -= seconds;
     if (_avoid_left > 0)
         return _avoid_direction;
-    const float ahead = 1.8f * _guard.figure_size;
+    const float ahead = 1.8f * _guard.kind.size;
     if (!is_stuck && !_is_blocked(direction, ahead))
         return direction;
     for (double degrees : {40.0, 80.0, 120.0})

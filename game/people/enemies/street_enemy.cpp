@@ -40,7 +40,8 @@ const Fields<StreetEnemy::State> StreetEnemy::State::FIELDS{COMPARED,
 static EnemyKind kind_in(const Record& record)
 {
     EnemyKind kind = enemy_kind(record.text("t"));
-    kind.size = static_cast<float>(clamp(record.number("sz", kind.size), 0.5, 3.0));
+    const double usual = record.has("dr") ? 1 : kind.size; // who guards the dungeon is a person
+    kind.size = static_cast<float>(clamp(record.number("ss", usual), 0.5, 3.0));
     return kind;
 }
 
@@ -53,22 +54,22 @@ StreetEnemy::StreetEnemy(const Record& record)
     join(STREET_ENEMIES);
     join(FOES);
     join(BLAST_TARGETS);
-    fit_body();
+    _fit_body();
 
     auto arrived = [this](const Motion&) { _motion_arrived(); };
     sync(_motion, Motion::NEAR,
         {.mode = ALWAYS, .every = 0.1, .to = [this](int peer) { return tier_for(peer) == NEAR; }}, arrived);
     sync(_motion, Motion::FAR, {.mode = ALWAYS, .every = 0.5, .to = [this](int peer) { return tier_for(peer) == FAR; }},
         arrived);
-    sync(state, State::FIELDS, {}, [this](const State&) { fit_body(); });
+    sync(state, State::FIELDS, {}, [this](const State&) { _fit_body(); });
 }
 
 StreetEnemy::~StreetEnemy() = default;
 
-void StreetEnemy::fit_body()
+void StreetEnemy::_fit_body()
 {
-    radius = 0.32f * kind.size * body_size;
-    height = 1.7f * kind.size * body_size * (state.crouched ? 0.62f : 1);
+    radius = 0.32f * kind.size;
+    height = 1.7f * kind.size * _crouch();
     if (!state.alive)
         layers = 0;
 }
@@ -79,9 +80,7 @@ void StreetEnemy::ready()
         build_figure();
     if (HpBar::enabled(*this)) {
         _bar = add<HpBar>();
-        _bar->position.y = 1.7f * kind.size * body_size + 0.22f;
         Label3D& name = add<Label3D>("Name", title());
-        name.position.y = _bar->position.y + 0.12f;
         name.outline = 10;
         name.grows_until = Label3D::OVER_HEADS;
         name.color = {1, 0.45, 0.4};
@@ -141,6 +140,8 @@ void StreetEnemy::_show_health(double seconds)
         _until_look = INTERVAL;
         _bar->is_shown = _name->is_shown = state.alive && _is_head_seen();
     }
+    _bar->position.y = _crouch() * (1.7f * kind.size + 0.22f);
+    _name->position.y = _bar->position.y + 0.12f;
     _bar->set_share(static_cast<double>(state.health) / std::max(state.max_health, 1));
 }
 
@@ -148,7 +149,7 @@ bool StreetEnemy::_is_head_seen() const
 {
     constexpr float HEAD = 1.55f;
     const Camera* camera = current_camera(tree());
-    const Vector3 head = position + UP * (HEAD * kind.size * body_size * (state.crouched ? 0.62f : 1));
+    const Vector3 head = position + UP * (HEAD * kind.size * _crouch());
     return !camera || !physics(*this).ray(camera->world_position(), head, WORLD);
 }
 

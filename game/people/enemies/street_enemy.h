@@ -76,8 +76,6 @@ protected:
     virtual bool growls() const { return true; }        // near a player
     virtual std::string title() const;                  // in the dungeon it stands above the head
     void take_shot(const Shot& shot) override;
-    void fit_body();
-    float body_size = 1; // times its kind's
 
 private:
     void take_blast(const Blast& blast) override;
@@ -90,9 +88,11 @@ private:
         Whole<0, RemoteSmoothing::MOMENTS - 1> moment; // step of the server at which it last moved, counted round
     } _motion;                                         // as the server has it
     void _die(PlayerCharacter* attacker);
+    void _fit_body();
     void _motion_arrived();
     void _follow();
     void _show_health(double seconds);
+    float _crouch() const { return state.crouched ? 0.62f : 1; } // what is left of its height
     bool _is_head_seen() const;
 
     Owned<EnemyBrain> _mind; // server
