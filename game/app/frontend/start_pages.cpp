@@ -118,7 +118,7 @@ void CreditsPage::_show_licences(bool on)
 {
     _shows_licences = on;
     _text->text(on ? Credits::engine_license_bbcode() : Credits::bbcode(Andenken::of(*this)));
-    _licences->text(on ? "Credits" : "Lizenz der Wendelmoor-Laufzeit");
+    _licences->text(on ? "Credits" : "Lizenz der Laufzeit");
     _area->scroll_to(0);
     start_at(*_area);
 }
