@@ -1,5 +1,6 @@
 #include "play/match.h"
 
+#include "game/core/sound/sound.h"
 #include "game/maps/houses/house_door.h"
 #include "game/maps/houses/sliding_door.h"
 #include "game/people/enemies/street_enemy.h"
@@ -288,6 +289,26 @@ TEST(BadLine, WhatAStallHeldBackIsNoSpeeding)
         EXPECT_EQ(match.on_server(runner).guard->strikes(), 0) << by_server;
         EXPECT_LT(match.on_server(runner).position.distance(runner.position), 0.01f);
     }
+}
+
+TEST(BadLine, AHangInAFightDoesntEndWithABang)
+{
+    Match match;
+    Tree& listener = match.add(1000).tree();
+    for (int i = 1; i <= 4; ++i)
+        match.press(match.add(1000 + i, 0, {static_cast<float>(i), 0, -5}), SHOOT);
+    SoundLog& heard = listener.keep<SoundLog>();
+    heard.is_kept = true;
+    for (double past = 0; past < 2; past += Tree::STEP) {
+        match.line.advance(Tree::STEP);
+        match.server.advance(Tree::STEP);
+        for (Owned<Tree>& client : match.clients)
+            if (client.get() != &listener)
+                client->advance(Tree::STEP);
+    }
+    listener.advance(2);
+    EXPECT_GT(heard.played.size(), 2u);
+    EXPECT_LT(heard.played.size(), 15u);
 }
 
 TEST(BadLine, NoDroneIsCalledBackForALateMessage)
