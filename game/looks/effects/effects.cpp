@@ -138,14 +138,15 @@ void Effects::explosion(Node& parent, Vector3 point)
 {
     if (!parent.has_display())
         return;
-    constexpr double SECONDS = 0.16, RADIUS = 0.9;
+    constexpr double SECONDS = 0.16;
+    constexpr float RADIUS = 0.9f;
     auto fire = share<Material>();
     fire->albedo = {1.0, 0.32, 0.04, 0.85};
     fire->blend = Material::ALPHA;
     fire->emission = {1.0, 0.12, 0.0};
     fire->emission_energy = 10;
-    MeshInstance& ball
-        = add_part(parent, "Explosion", parent.tree().keep<EffectKit>().ball, fire, WHITE, point, cube(RADIUS));
+    const auto round = share<Mesh>(make_sphere(RADIUS, 32, 16));
+    MeshInstance& ball = add_part(parent, "Explosion", round, fire, WHITE, point, cube(1));
     ball.call_after(SECONDS, [&ball] { ball.remove(); });
 }
 
