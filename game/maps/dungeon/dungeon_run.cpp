@@ -90,8 +90,6 @@ Use DungeonRun::_use_for(const PlayerCharacter& player) const
     const int door = closed_door_near(player);
     if (door < 0)
         return {};
-    if (_shows_bar) // which says it
-        return {.touch = "TÜR\nHALTEN"};
     const Refusal* refusal = _refusal(player, door);
     const char* key = tree().keep<TouchSettings>().active() ? "rechten Knopf" : "[E]";
     return {.touch = "TÜR\nHALTEN",
