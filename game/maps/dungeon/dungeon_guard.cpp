@@ -23,6 +23,7 @@
 #include <cmath>
 
 constexpr double BOSS_PUSH = 0.25;   // it is heavy
+constexpr float FASTEST_STEPS = 6;   // metres a second; its legs go no faster
 constexpr int STEPS_A_DECISION = 12; // of far ones; a hundred of them share one thread
 
 DungeonGuard::DungeonGuard(const Record& record)
@@ -221,14 +222,17 @@ void DungeonGuard::frame(double seconds)
         _last_place = position;
         return;
     }
-    Vector3 way = (position - _last_place) / static_cast<float>(seconds);
+    Vector3 way = (position - _last_place).flat() / static_cast<float>(seconds);
     _last_place = position;
+    if (way.length() > FASTEST_STEPS)
+        way = normalized(way) * FASTEST_STEPS;
+    _way = mix(_way, way, static_cast<float>(clamp(8 * seconds, 0.0, 1.0))); // on its server it moves in jerks
     Vector3 ahead{-std::sin(rotation.y), 0, -std::cos(rotation.y)}, left{ahead.z, 0, -ahead.x};
     _aim_left -= seconds;
     const int carried = _aim_left > 0 && !state.crouched ? aimed(hold) : hold;
     figure->update(seconds,
-        {.speed = static_cast<double>(dot(way, ahead) / kind.size),
-            .side_speed = static_cast<double>(dot(way, left) / kind.size),
+        {.speed = static_cast<double>(dot(_way, ahead) / kind.size),
+            .side_speed = static_cast<double>(dot(_way, left) / kind.size),
             .crouches = state.crouched,
             .is_down = !state.alive,
             .hold = state.alive ? carried : HOLD_NONE});

@@ -48,7 +48,7 @@ private:
     DungeonMind* _own_mind = nullptr;
     Handle<CharacterFigure> _figure;
     const Record _clothes;
-    Vector3 _last_place;
+    Vector3 _last_place, _way; // metres a second, as its legs show it
     int _step_count;
     double _waited = 0;
     double _last_cry = -100, _until_sight = 0;
