@@ -57,9 +57,8 @@ void DungeonGuard::ready()
     DungeonWorld* dungeon = world.part<DungeonWorld>();
     if (!is_server() || !dungeon)
         return;
-    state.max_health = state.health = is_boss()
-        ? DungeonRules::boss_hp(world.part<Admission>()->real_player_count() + 1) // who comes now counts already
-        : DungeonRules::role_hp(role, has_shock_rifle, is_thrower);
+    state.max_health = state.health = is_boss() ? DungeonRules::boss_hp(world.part<Admission>()->real_player_count())
+                                                : DungeonRules::role_hp(role, has_shock_rifle, is_thrower);
 }
 
 Owned<EnemyBrain> DungeonGuard::make_mind()
