@@ -175,8 +175,10 @@ void DungeonDoor::_show_status(double progress)
             light->color = status.lamps;
             light->energy = IDLE_ENERGY;
         }
-    if (_beacon)
-        _beacon->albedo = status.lamps;
+    if (_beacon) {
+        _beacon->albedo = _beacon->emission = status.lamps;
+        _beacon->emission_energy = 3;
+    }
 }
 
 void DungeonDoor::frame(double)
@@ -199,4 +201,6 @@ void DungeonDoor::_flash(bool is_lit)
         light->energy = is_lit ? FLASH_ENERGY : 0;
     }
     _beacon->albedo = is_lit ? color : color.darkened(0.88);
+    _beacon->emission = color;
+    _beacon->emission_energy = is_lit ? 4.5f : 0.3f;
 }

@@ -163,13 +163,10 @@ void PortalDoor::_build_field()
 
 void PortalDoor::_build_arcs(Node3D& machines)
 {
-    auto flash = share<Material>();
-    flash->albedo = {0.75, 0.9, 1.0};
-    flash->is_unshaded = true;
     Shared<Mesh> piece = share<Mesh>(make_box({0.05f, 0.05f, 1}));
     for (int i = 0; i < 20; ++i) {
         MeshInstance& segment = machines.add<MeshInstance>("Blitz", piece);
-        segment.material = flash;
+        segment.material = _pulsing[1]->material;
         segment.shadow = Visual::NONE;
         segment.is_shown = false;
         _arcs.push_back(&segment);
@@ -194,9 +191,10 @@ void PortalDoor::frame(double seconds)
     _field->opacity = static_cast<float>(0.4 + 0.2 * std::sin(5 * time));
     for (int i : {0, 1}) {
         constexpr Color OFF{0.1, 0.11, 0.13};
-        const double glow = 0.7 + 0.3 * std::sin(7 * time + 1.7 * i);
         Material& material = *_pulsing[i]->material;
-        material.albedo = _is_active ? OFF.mixed(i ? SPOT_LIGHT : CABLE_LIGHT, glow) : OFF;
+        material.albedo = _is_active ? (i ? SPOT_LIGHT : CABLE_LIGHT) : OFF;
+        material.emission = _is_active ? material.albedo : BLACK;
+        material.emission_energy = static_cast<float>(2.2 + 1.8 * std::sin(7 * time + 1.7 * i));
         material.is_unshaded = _is_active;
     }
     _light->energy = _is_active ? 3 * static_cast<float>(progress) : 0;
