@@ -225,7 +225,8 @@ void DungeonDecor::_barrels(DungeonKit& kit, float side)
         const auto x = side * 4 + float(_random.real(-0.6, 0.6)), z = float(_random.real(-1.4, 1.4));
         if (_random.share() < 0.18) { // it lies
             kit.frame = frame * Transform::of({x, RADIUS, z}, {float(PI) / 2, float(_random.real(0, PI)), 0});
-            kit.cylinder(RADIUS, TALL, {}, paint, SOLID, 14);
+            kit.cylinder(RADIUS, TALL, {}, paint, DungeonKit::THIN_AIR, 14);
+            kit.solid_box({2 * RADIUS, TALL, 2 * RADIUS}, {});
             kit.frame = frame;
             continue;
         }
@@ -314,7 +315,9 @@ void DungeonDecor::_pipes()
         const auto is_free = [arc](float side) { return is_free_of_rooms(arc, side); };
         kit.frame = {};
         const auto pipe = [&](float x, float height, float radius, const Paint& paint) {
-            kit.pipe(_path.beside(arc, x) + UP * height, _path.beside(end, x) + UP * height, radius, paint);
+            const Vector3 from = _path.beside(arc, x) + UP * height, to = _path.beside(end, x) + UP * height;
+            const Vector3 more = (to - from) * 0.02f; // no gaps outside of bends
+            kit.pipe(from - more, to + more, radius, paint);
         };
         const auto into_wall = [&](float x, float height, float radius, const Paint& paint) {
             kit.pipe(_path.beside(arc, x) + UP * height, _path.beside(arc, std::copysign(HALF + 0.1f, x)) + UP * height,
