@@ -119,7 +119,7 @@ void DungeonRun::_changed(const State& before)
     if (state.is_boss_gate_open != _dungeon.arena->is_boss_gate_open())
         _dungeon.arena->set_boss_gate(state.is_boss_gate_open, at_once);
     if (state.is_portal_open != before.is_portal_open)
-        _dungeon.set_portal_open(state.is_portal_open, at_once);
+        _dungeon.set_portal_open(state.is_portal_open); // newcomers see it open, too
 }
 
 void DungeonRun::begin()
