@@ -88,6 +88,35 @@ TEST(ClassicFigure, StiffOnesDuckToo)
     }
 }
 
+static int parts_in(const Color& color, Node& node)
+{
+    int count = 0;
+    if (auto* part = dynamic_cast<MeshInstance*>(&node); part && part->mesh)
+        for (std::size_t i = 0; i < part->mesh->surfaces.size(); ++i)
+            count += part->shown_material(i) && part->shown_material(i)->albedo == color;
+    for (Node& child : node.children())
+        count += parts_in(color, child);
+    return count;
+}
+
+// Goggles that show no colours hide whose side somebody is on.
+TEST(ClassicFigure, HelmetsAndHatsLoseTheTeamsColorToo)
+{
+    const Color team{1, 0, 0.9}, grey{0.5, 0.5, 0.5};
+    const struct {
+        const char* figure;
+        bool has_hat;
+        int parts; // standing and kneeling
+    } CASES[] = {{"soldier", false, 2}, {"soldier", true, 4}, {"characters/pfifferling.glb", false, 2}};
+    for (const auto& c : CASES) {
+        ClassicFigure figure({.figure = c.figure, .team_color = team, .has_team_hat = c.has_hat});
+        EXPECT_EQ(parts_in(team, figure), c.parts) << c.figure;
+        figure.set_team_color(grey);
+        EXPECT_EQ(parts_in(team, figure), 0) << c.figure;
+        EXPECT_EQ(parts_in(grey, figure), c.parts) << c.figure;
+    }
+}
+
 TEST(ClassicModels, BuildsSomethingOutOfEveryWish)
 {
     const struct {

@@ -61,6 +61,12 @@ void ClothingFest::put_hat_on_kneeling(Node3D& soldier, Color cloth)
     hat.scale = Vector3{1, 1, 1} * SOLDIER_SCALE;
 }
 
+void ClothingFest::dye_hat(Node3D& figure, Color cloth)
+{
+    if (auto* hat = figure.find<Node3D>(HAT_NODE))
+        dye(*hat, cloth);
+}
+
 void ClothingFest::remove_hat(Skeleton& skeleton)
 {
     if (auto* hat = skeleton.find<Node3D>(HAT_NODE)) {

@@ -18,6 +18,7 @@ public:
     // is_look: a dressed person; else the classic soldier. Instead of an earlier hat; a peaked cap is hidden meanwhile.
     static void put_hat(Skeleton& skeleton, Color cloth, bool is_look, const char* model = HATS[0]);
     static void put_hat_on_kneeling(Node3D& soldier, Color cloth); // he has no bones
+    static void dye_hat(Node3D& figure, Color cloth);              // if it wears one
     static void remove_hat(Skeleton& skeleton);
     static void raise_hat(Skeleton& skeleton); // onto a helmet
 };

@@ -54,7 +54,10 @@ void ClassicFigure::update(double seconds, const Motion& motion)
 
 void ClassicFigure::set_team_color(Color color)
 {
-    ClassicModels::recolor(*this, {{"Teamfarbe", ClassicModels::team_material(color)}});
+    ClassicModels::recolor(*this, {{ClassicModels::TEAM_COLOR, ClassicModels::team_material(color)}});
+    for (Node3D* body : {&_standing, _kneeling})
+        if (body)
+            ClothingFest::dye_hat(*body, color);
 }
 
 Vector3 ClassicFigure::hand() const

@@ -27,6 +27,7 @@ static Shared<Material> plain(Color color, double roughness = 0.8)
 Shared<Material> ClassicModels::team_material(Color team_color)
 {
     Shared<Material> material = plain(team_color, 0.5);
+    material->name = TEAM_COLOR; // helmets made here can be painted again, too
     material->emission = team_color;
     material->emission_energy = 0.35f;
     return material;
@@ -66,7 +67,7 @@ Owned<Node3D> ClassicModels::load_colored(const std::string& path, const char* r
     if (root)
         recolor(*root,
             {{"Spielerfarbe", plain(color)}, {"Spielerfarbe_dunkel", plain(darkened(color))},
-                {"Teamfarbe", team_material(team_color)}});
+                {TEAM_COLOR, team_material(team_color)}});
     return root;
 }
 

@@ -21,6 +21,7 @@ public:
     static constexpr const char* SOLDIER = "soldier";
     static constexpr const char* VOXEL = "voxel";
     static constexpr const char* BIN = "abfalleimer";
+    static constexpr const char* TEAM_COLOR = "Teamfarbe"; // the material's name
     static constexpr const char* RIG_FIGURE = "characters/rig/soldat_rig_uniform.glb";
 
     struct Order {
