@@ -1,5 +1,7 @@
 #include "game/maps/village/village_things.h"
 
+#include "base/text.h"
+#include "files/content.h"
 #include "game/core/game_world.h"
 #include "game/core/layers.h"
 #include "game/core/map_object.h"
@@ -26,6 +28,8 @@ static Triangles solid_parts(const Model& model, const Transform& place)
 
 void VillageThings::model(const std::string& file, const Transform& place, bool is_solid, MapParts& parts)
 {
+    if (const std::string path = "objects/" + file; !has_content(path))
+        return warn("Zeitreise: Datei fehlt: %s", path);
     parts.copies.add(file, place);
     if (const Shared<const Model> model = is_solid ? Model::load("objects/" + file) : nullptr)
         parts.solid.add(solid_parts(*model, place));

@@ -16,6 +16,7 @@
 #include "models/texture.h"
 #include "physics/physics_body.h"
 #include "physics/physics_world.h"
+#include "render/light.h"
 #include "render/mesh_instance.h"
 #include "scene/tree.h"
 
@@ -26,8 +27,10 @@ static constexpr Rect MINIMAP_RECT{-22.5, -183.5, 195, 195};
 
 bool ZedivavezidWorld::build(GameWorld& world)
 {
-    if (world.has_display())
-        add_daylight(world);
+    if (world.has_display()) {
+        add_daylight(world, 0.0016f);
+        world.child<DirectionalLight>("Sun")->shadow_distance = 150;
+    }
     world.add<ZedivavezidWorld>(world);
     return true;
 }
@@ -39,15 +42,16 @@ void ZedivavezidWorld::enter_world()
     Node3D& markers = _world.add<Node3D>("TeamSpawns");
     for (const char* name : Teams::SPAWN_NODES)
         markers.add<Node3D>(name);
-    if (const Shared<const Model> level = Model::load("objects/operation_zedivavezid/Operation_Zedivavezid.gltf")) {
-        if (has_display())
-            _show(*level);
-        _collide(*level);
-        if (has_display())
-            _find_roofs();
-        _find_spawns(*level);
-        _fit_out_bases();
-    }
+    Shared<const Model> level = Model::load("objects/operation_zedivavezid/Operation_Zedivavezid.gltf");
+    if (!level)
+        level = share<Model>(); // the log then tells what the map lacks
+    if (has_display())
+        _show(*level);
+    _collide(*level);
+    if (has_display())
+        _find_roofs();
+    _find_spawns(*level);
+    _fit_out_bases();
     _world.spawn_points.anchors.set("ausblick", lifted(MINIMAP_RECT.centre(), 0));
     _world.spawn_points.of_map = [this](int team, int slot, const Vector3*) {
         const bool is_bot = slot >= Admission::FIRST_GHOST_SLOT; // begins at the row's other end, not inside somebody
