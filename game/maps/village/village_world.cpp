@@ -321,7 +321,7 @@ void VillageWorld::_thing(const Record& object, MapParts& parts)
     const Vector3 foot = on_ground(object.number("x"), object.number("z"));
     const double yaw = radians(object.number("rot"));
     if (kind == "tafel_sage")
-        add<ReadableSign>(object.text("name"), object.text("titel"), object.text("text")).position = foot;
+        add<ReadableSign>(object.text("name"), object.text("titel"), object.text("text")).position = foot + UP * 0.5f;
     else if (const std::string text = object.text("text"); !text.empty() && has_display())
         _write(text, kind, turned(foot, yaw));
     if (_range.build(object, turned(foot, yaw), parts))
