@@ -59,6 +59,6 @@ void BackroomsPreview::_build()
     MapParts parts(*_root);
     MapProps::build(_room, parts);
     parts.place();
-    BunkerMap({BunkerRoom(_room)}, BunkerMap::ROOMS_ALONE).show(tree(), 0);
+    BunkerMap({_room}, BunkerMap::ROOM_ALONE).show(tree(), 0);
     walker().title = format("Raum-Muster 20 x 30 m   Aufteilung %d", _room.whole("seed"));
 }

@@ -11,7 +11,8 @@
 namespace {
 
 constexpr double MARGIN = 5;
-constexpr Color OUTSIDE{0.07, 0.07, 0.08}, HALL{0.45, 0.45, 0.42}, EXIT{0.3, 0.8, 0.4}, ROOM{0.42, 0.38, 0.28};
+constexpr Color OUTSIDE{0.07, 0.07, 0.08}, HALL{0.45, 0.45, 0.42}, EXIT{0.3, 0.8, 0.4}, ROOM{0.42, 0.38, 0.28},
+    SHELL{0.9, 0.9, 0.85};
 constexpr Color WALLS[] = {{0.92, 0.9, 0.82}, {1.0, 0.6, 0.15}, {0.3, 0.65, 1.0}, {0.35, 0.85, 0.4}}; // by their kind
 
 Rect joined(const Rect& a, const Rect& b)
@@ -20,23 +21,38 @@ Rect joined(const Rect& a, const Rect& b)
     return {x, y, std::max(a.right(), b.right()) - x, std::max(a.bottom(), b.bottom()) - y};
 }
 
+// Of what is drawn; everything else has none.
+Outline outline_of(const Record& object)
+{
+    const std::string type = object.text("type");
+    if (type == "bunker_raum") {
+        const Rect room = BunkerRoom(object).rect;
+        return {room.position(), room.position() + room.size()};
+    }
+    if (type == "surface_area")
+        return polygon_points(object);
+    const Vector2 from = point_of(object);
+    return type == "wall" ? Outline{from, {object.number("x2", from.x), object.number("z2", from.y)}} : Outline{};
+}
+
 Rect square(double half) { return {-half, -half, 2 * half, 2 * half}; }
 
 } // namespace
 
-BunkerMap::BunkerMap(const std::vector<BunkerRoom>& rooms, Extent extent)
+BunkerMap::BunkerMap(const std::vector<Record>& objects, Extent extent)
 {
-    Rect box = extent == WHOLE ? Rect{-15, -21, 30, 36} : rooms.front().rect;
-    for (const BunkerRoom& room : rooms)
-        box = joined(box, room.rect);
+    Rect box = extent == WHOLE ? Rect{-15, -21, 30, 36} : BunkerRoom(objects.front()).rect;
+    for (const Record& object : objects)
+        if (const Outline outline = outline_of(object); !outline.empty())
+            box = joined(box, bounds_of(outline));
     const double side = std::max(box.width, box.height) + 2 * MARGIN;
     _area = {box.centre().x - side / 2, box.centre().y - side / 2, side, side};
     _scale = std::clamp(std::ceil(side * 8), 256.0, 1024.0) / side;
     for (int stock : {0, -1, -2})
-        _paint(rooms, stock, extent);
+        _paint(objects, stock, extent);
 }
 
-void BunkerMap::_paint(const std::vector<BunkerRoom>& rooms, int stock, Extent extent)
+void BunkerMap::_paint(const std::vector<Record>& objects, int stock, Extent extent)
 {
     const int size = int(std::lround(_area.width * _scale));
     Pixels picture(size, size, OUTSIDE);
@@ -50,8 +66,8 @@ void BunkerMap::_paint(const std::vector<BunkerRoom>& rooms, int stock, Extent e
         const int right = pixel(std::max(a.x, b.x), _area.x), bottom = pixel(std::max(a.y, b.y), _area.y);
         picture.fill(x - 1, y - 1, right - x + 3, bottom - y + 3, color);
     };
-    const auto dot = [&](Vector2 at, int size, const Color& color) {
-        picture.fill(pixel(at.x, _area.x) - size / 2, pixel(at.y, _area.y) - size / 2, size, size, color);
+    const auto dot = [&](Vector2 at, int wide, const Color& color) {
+        picture.fill(pixel(at.x, _area.x) - wide / 2, pixel(at.y, _area.y) - wide / 2, wide, wide, color);
     };
     if (extent == WHOLE) {
         fill(square(stock == 0 ? 15 : 10), HALL);
@@ -60,9 +76,25 @@ void BunkerMap::_paint(const std::vector<BunkerRoom>& rooms, int stock, Extent e
         if (stock == 0)
             picture.fill(pixel(0, _area.x) - 10, pixel(-15, _area.y) - 16, 20, 18, EXIT);
     }
-    for (const BunkerRoom& room : rooms) {
-        if (room.stock != stock)
+    for (const Record& object : objects) {
+        if (clamp(object.whole("stock"), -2, 0) != stock)
             continue;
+        const Outline outline = outline_of(object);
+        if (object.text("type") == "surface_area" && outline.size() > 2) {
+            const Rect bounds = bounds_of(outline);
+            for (int y = pixel(bounds.y, _area.y); y <= pixel(bounds.bottom(), _area.y); ++y)
+                for (int x = pixel(bounds.x, _area.x); x <= pixel(bounds.right(), _area.x); ++x)
+                    if (contains(outline, _area.position() + Vector2{x + 0.5, y + 0.5} / _scale))
+                        picture.set(x, y, HALL);
+        } else if (object.text("type") == "wall") {
+            const Vector2 way = outline[1] - outline[0];
+            const int steps = std::max(int(way.length() * _scale), 1);
+            for (int i = 0; i <= steps; ++i)
+                dot(outline[0] + way * (double(i) / steps), 2, SHELL);
+        }
+        if (object.text("type") != "bunker_raum")
+            continue;
+        const BunkerRoom room(object);
         const Rect& rect = room.rect;
         fill(rect, ROOM);
         const Vector2 corners[]

@@ -74,6 +74,11 @@ Shared<Material> make_material(std::string_view name, bool has_display)
         material->is_unshaded = true;
         material->sides = Material::BOTH;
     }
+    if (name == "stripe") {
+        material->albedo = SAFE_YELLOW;
+        material->emission = SAFE_YELLOW;
+        material->emission_energy = 0.35f;
+    }
     for (const Row& row : ROWS) {
         if (row.name != name)
             continue;

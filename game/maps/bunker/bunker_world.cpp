@@ -14,6 +14,7 @@
 #include "game/maps/bunker/bunker_materials.h"
 #include "game/maps/bunker/bunker_signs.h"
 #include "game/maps/town/map_builder.h"
+#include "game/play/player/player_character.h"
 #include "game/play/session/map_exit.h"
 #include "math/placing.h"
 #include "math/scalar.h"
@@ -68,7 +69,7 @@ void BunkerWorld::enter_world()
         _safe_zones(parts);
         add_bunker_signs(*this, _rooms);
         _air = &add<BunkerAir>();
-        _map = make<BunkerMap>(_rooms);
+        _map = make<BunkerMap>(map_objects(_world));
     }
     parts.place();
     _place_team_spawns();
@@ -253,7 +254,7 @@ void BunkerWorld::_safe_zones(MapParts& parts)
         auto width = static_cast<float>(object.number("breite", 10)),
              depth = static_cast<float>(object.number("tiefe", 10));
         Vector3 at = lifted(middle, stock_y(object) + 0.012f);
-        StaticBatch::Look yellow{.material = bunker_material(*this, "neon"), .tint = {0.5, 0.4, 0.05}};
+        StaticBatch::Look yellow{.material = bunker_material(*this, "stripe")};
         yellow.shadow = Visual::NONE;
         for (float side : {-0.5f, 0.5f}) {
             parts.seen.add_box({width, 0.01f, 0.12f}, Transform::at(at + Vector3{0, 0, side * depth}), yellow);
@@ -261,7 +262,7 @@ void BunkerWorld::_safe_zones(MapParts& parts)
         }
         Label3D& name = add<Label3D>("", upper_case(object.text("name", "Schleuse")));
         name.size = 64;
-        name.color = {0.95, 0.75, 0.1};
+        name.color = SAFE_YELLOW;
         name.metres_per_pixel = 0.005f;
         name.position = at + UP * 2.6f;
     }
@@ -282,13 +283,21 @@ void BunkerWorld::_place_team_spawns()
 
 void BunkerWorld::frame(double seconds)
 {
-    constexpr float EYES = 1.6f; // above the floor that they belong to
-    const Camera* camera = has_display() ? current_camera(tree()) : nullptr;
-    if (!camera)
+    constexpr float EYES = 1.6f; // above the floor, in a preview
+    if (!has_display())
         return;
-    const Vector3 eye = camera->world_position();
-    _air->set_mood(_light_at(eye), seconds);
-    _map->show(tree(), eye.y - EYES);
+    Vector3 feet;
+    if (const PlayerCharacter* player = first(LOCAL_PLAYER)) { // not his drone, nor whoever looks at him
+        if (!player->is_alive())
+            return;
+        feet = player->position;
+    } else if (const Camera* camera = current_camera(tree())) {
+        feet = camera->world_position() - UP * EYES;
+    } else {
+        return;
+    }
+    _air->set_mood(_light_at(feet), seconds);
+    _map->show(tree(), feet.y);
 }
 
 double BunkerWorld::_light_at(Vector3 point) const
