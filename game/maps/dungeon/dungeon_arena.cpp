@@ -151,11 +151,12 @@ void DungeonArena::_gallery(DungeonKit& kit, float start, float ramp_end, float 
             if (i % 4 == 0)
                 kit.cylinder(0.17f, 4.6f, at(middle, 22.4f, 2.3f), POST, SOLID);
         } else {
-            kit.pipe(at(from, 22.1f, low + 1), at(to, 22.1f, high + 1), 0.05f, YELLOW);
-            if (i % 3 == 0) {
-                float foot = (low + high) / 2;
-                kit.pipe(at(middle, 22.1f, foot), at(middle, 22.1f, foot + 1), 0.04f, POST);
-            }
+            const Vector3 rail = at(from, 22.1f, low + 1), rail_end = at(to, 22.1f, high + 1);
+            kit.frame = slope_between(rail, rail_end, 0);
+            kit.box({0.08f, 0.08f, rail.distance(rail_end)}, {}, YELLOW);
+            kit.frame = {};
+            if (i % 3 == 0)
+                ring_box(kit, {0.07f, 1, 0.07f}, middle, 22.1f, (low + high) / 2 + 0.5f, POST);
         }
     }
 }
