@@ -49,17 +49,18 @@ void surface(inout Surface s)
 })"};
 
 const SurfaceHook CABLE{"bulb_cable", R"(
+uniform vec4 cable; // its width
 void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
 {
     vec3 to_eye = camera.xyz - world;
-    float width = max(0.012, 0.0007 * length(to_eye));
+    float width = max(cable.x, 0.0007 * length(to_eye));
     world += normalize(cross(a_normal.xyz, to_eye) + vec3(1e-6)) * ((a_texture.x - 0.5) * width);
 })",
     ""};
 
 } // namespace
 
-Bulbs::Bulbs(Color cable, const Halo& halo)
+Bulbs::Bulbs(Color cable, const Halo& halo, float cable_width)
 {
     for (const auto& material : {_glass, _halo, _cable}) {
         material->is_unshaded = true;
@@ -77,6 +78,7 @@ Bulbs::Bulbs(Color cable, const Halo& halo)
     _halo->set("halo", halo.color.r, halo.color.g, halo.color.b);
     _cable->hook = &CABLE;
     _cable->albedo = cable;
+    _cable->set("cable", cable_width);
     shine(false, 0, false);
 }
 

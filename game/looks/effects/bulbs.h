@@ -15,7 +15,7 @@ public:
         float by_day = 0.08f, by_night = 0.52f; // its strength
     };
     Bulbs() : Bulbs(BLACK_CABLE, {}) {}
-    Bulbs(Color cable, const Halo& halo);
+    Bulbs(Color cable, const Halo& halo, float cable_width = 0.012f);
     static constexpr Color BLACK_CABLE{0.03, 0.04, 0.03};
     void shine(bool is_lit, double night, bool twinkles, double level = 1);
 

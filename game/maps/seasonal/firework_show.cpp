@@ -95,9 +95,12 @@ void FireworkShow::_build_canister()
         Color color;
     } PARTS[] = {{0.13f, 0.4f, 0.2f, {0.85, 0.2, 0.15}}, {0.135f, 0.08f, 0.2f, {0.98, 0.82, 0.25}},
         {0.008f, 0.12f, 0.46f, {0.15, 0.1, 0.06}}};
+    const auto tin = share<Material>();
+    tin->roughness = 0.7f;
     for (const auto& part : PARTS) {
         MeshInstance& body
             = add<MeshInstance>("Dose", share<Mesh>(make_cylinder(part.radius, part.radius, part.height, 16)));
+        body.material = tin;
         body.position.y = part.middle;
         body.tint = part.color;
     }

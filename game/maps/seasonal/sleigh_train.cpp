@@ -41,7 +41,7 @@ void SleighTrain::ready()
     _lamp->range = 3.5f;
     _lamp->is_shown = false; // until drive() knows how dark it is
     _bells = &_body->add<SoundPlayer3D>("Glocken");
-    _bells->position = {5, 1.2f, 0};
+    _bells->position = {5, 1.2f - HOVER, 0};
     _bells->unit_size = 6;
     _bells->max_distance = BELL_RANGE;
     _bells->level = -6;

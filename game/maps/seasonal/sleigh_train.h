@@ -40,7 +40,7 @@ private:
     std::vector<Reindeer> _reindeer; // in pairs, the nearest first
     PointLight* _lamp = nullptr;
     SoundPlayer3D* _bells = nullptr;
-    Bulbs _bulbs{{1, 0.72, 0.38}, {}};
+    Bulbs _bulbs{{1, 0.72, 0.38}, {}, 0.022f};
     Garland* _reins = nullptr;
     double _last_place = 0, _speed = 0, _steps = 0;
 };
