@@ -96,7 +96,9 @@ void SnowTracks::follow(const Node3D& body, Gait gait, float size)
         _walkers.begin(), _walkers.end(), [&](const Walker& known) { return known.body.get() == &body; });
     const Camera* camera = current_camera(tree());
     const Vector3 now = body.world_position();
-    if (!camera || !body.is_shown_in_world() || (now - camera->world_position()).flat().length() > RANGE) {
+    if (!camera || !body.is_shown_in_world())
+        return;
+    if ((now - camera->world_position()).flat().length() > RANGE) {
         if (walker != _walkers.end())
             _walkers.erase(walker);
         return;
