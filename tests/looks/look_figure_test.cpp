@@ -2,6 +2,7 @@
 #include "game/looks/figures/far_picture.h"
 #include "game/looks/figures/look_figure.h"
 #include "math/scalar.h"
+#include "render/camera.h"
 #include "render/mesh_instance.h"
 #include "scene/tree.h"
 #include "system/workers.h"
@@ -174,6 +175,34 @@ TEST(LookFigure, IsTheSameAfterItWasHidden)
     EXPECT_TRUE(seen().empty());
     figure.hide_body(false);
     EXPECT_EQ(seen(), before);
+}
+
+TEST(LookFigure, LooksAtWhoIsNearAlsoWhileLying)
+{
+    const struct {
+        Vector3 camera; // seen from the body, which faces +z
+        bool lies, is_noticed;
+    } CASES[] = {
+        {{5, 1.6f, 5}, false, true}, {{6, 1.6f, 6}, false, false}, {{3, 2, 3}, true, true},
+        {{3, 20, 3}, true, false}, // far beyond the head's end
+    };
+    for (const auto& c : CASES) {
+        Tree tree;
+        tree.has_display = true;
+        tree.change_scene([] { return Owned<Node>(make<Node>("Platz")); });
+        tree.advance(Tree::STEP);
+        auto& camera = tree.scene()->add<Camera>();
+        camera.make_current();
+        LookFigure& figure = tree.scene()->adopt(LookFigure::build(CharLook::decode("sex=w"), {.looks_around = true}));
+        figure.rotation.z = c.lies ? static_cast<float>(PI / 2) : 0;
+        camera.position = figure.skeleton().to_world(c.camera);
+        for (int i = 0; i < 60 * 3; ++i)
+            figure.skeleton().update(1.0 / 60);
+        const Pose& pose = figure.skeleton().pose;
+        const Vector3 looks = pose.turned_from_rest(pose.rig().find("Head")) * Vector3{0, 0, 1};
+        EXPECT_EQ(looks.x > 0.5f, c.is_noticed) << c.camera.x << ", " << c.camera.y;
+        Workers::of(figure).finish();
+    }
 }
 
 struct WalkingPerson : testing::TestWithParam<const char*> {

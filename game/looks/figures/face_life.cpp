@@ -121,8 +121,9 @@ void FaceLife::_turn_head(double seconds)
         const Vector3 way = place - pose[_head].place;
         angles = angles_to(way);
         angles.pitch = clamp(angles.pitch, -radians(Gaze::MAX_PITCH), radians(Gaze::MAX_PITCH));
-        const double size = _skeleton.world().scale().z; // a child's metres are smaller
-        if (way.flat().length() * size <= _wish.range && std::fabs(angles.yaw) <= radians(Gaze::MAX_YAW))
+        // In the world's metres: children's are smaller, and who lies has others' sides above.
+        const float distance = _skeleton.to_world(place).flat_distance(_skeleton.to_world(pose[_head].place));
+        if (distance <= _wish.range && std::fabs(angles.yaw) <= radians(Gaze::MAX_YAW))
             target = &angles;
     }
     const ViewAngles turn = _gaze.advance(seconds, target, _blink.thinking());
