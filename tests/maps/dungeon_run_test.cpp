@@ -378,6 +378,7 @@ TEST(DungeonGuards, FightWhoComesNearAndStayAtTheirPostsElse)
     EXPECT_EQ(away, 0);
     EXPECT_TRUE(figure.is_alive()) << "nobody hunts people at the entrance";
 
+    figure.state.halo_left = 600; // which keeps nobody off but enemies in the street
     party.put(anna, party.dungeon(party.server).path.arc_point(118));
     for (int i = 0; i < 60 && figure.state.health == 100; ++i) // a patrol may have to come by
         party.run(1);

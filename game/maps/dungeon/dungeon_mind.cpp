@@ -68,10 +68,16 @@ void DungeonMind::step(double seconds)
 
 // Noticing
 
+// A halo keeps nobody off down here.
+bool DungeonMind::_is_prey(const PlayerCharacter& player)
+{
+    return player.is_alive() && !EnemyMind::is_ignored(player);
+}
+
 std::vector<PlayerCharacter*> DungeonMind::_hostile_players() const
 {
     std::vector<PlayerCharacter*> players = _dungeon.run->real_players();
-    std::erase_if(players, [](const PlayerCharacter* player) { return !EnemyMind::may_hunt(*player); });
+    std::erase_if(players, [](const PlayerCharacter* player) { return !_is_prey(*player); });
     return players;
 }
 
@@ -147,7 +153,7 @@ void DungeonMind::_pursue(double seconds)
     }
     if (!_pursued)
         return;
-    if (EnemyMind::may_hunt(*_pursued))
+    if (_is_prey(*_pursued))
         raise_alarm(_pursued->position);
     else
         _pursued = nullptr;

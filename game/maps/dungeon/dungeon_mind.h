@@ -41,6 +41,7 @@ protected:
     double _alert_left = 0, _sight_scale = 1;
 
 private:
+    static bool _is_prey(const PlayerCharacter& player);
     void _look_for_players();
     void _pursue(double seconds);
     void _post(double seconds);
