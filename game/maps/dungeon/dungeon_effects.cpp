@@ -97,9 +97,9 @@ void DungeonEffects::fx_boss_ball(Place from, Place to, float seconds)
 void DungeonEffects::fx_boss_blast(Place at, float radius, float delay)
 {
     const double time = clamp(static_cast<double>(delay), 0.1, 10.0);
-    call_after(time, [this, at, radius] {
+    call_after(time, [this, at] {
         play_at(*this, "shock_far_boom", at, 150);
-        ShockEffects::blast(world_of(*this), at + UP, ShockGun::RANGE, {1.0, 0.35, 0.2}, radius);
+        ShockEffects::blast(world_of(*this), at + UP, ShockGun::RANGE, {1.0, 0.35, 0.2});
     });
     if (!has_display())
         return;
