@@ -45,6 +45,11 @@ TEST(RedHouse, LightWakesWhatLivesThere)
     EXPECT_FALSE(house.is_lit(RedHouse::GROUND));
     EXPECT_TRUE(match.world_on(player.tree()).part<RedHouse>()->is_lit(RedHouse::UPPER));
     Match::press(player, SHOOT, false);
+    SoundLog& newcomer = match.join(1001).keep<SoundLog>();
+    newcomer.is_kept = true;
+    match.run(0.5);
+    match.world().part<Admission>()->let_in(1001);
+    EXPECT_EQ(newcomer.played, std::vector<std::string>{"light_switch"});
 
     BrownEnemy* enemy = match.world().first(BROWN_ENEMIES);
     ASSERT_TRUE(enemy);

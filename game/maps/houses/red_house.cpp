@@ -73,7 +73,7 @@ RedHouse::RedHouse(const Transform& place, Vector3 size, Color paint) : Node3D("
         const bool was[] = {before.is_ground_lit, before.is_upper_lit};
         for (Floor floor : {GROUND, UPPER}) {
             _show_light(floor);
-            if (was[floor] != is_lit(floor) && !network().is_catching_up())
+            if (was[floor] != is_lit(floor)) // newcomers hear it, too
                 play_at(*this, "light_switch", to_world({0, float(ROOMS[floor].ceiling - 1), 0}), 40);
         }
     });
