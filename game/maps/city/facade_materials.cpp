@@ -17,7 +17,7 @@ void surface(inout Surface s)
 {
     vec4 wide = noise(v_place.xz * 0.08), fine = noise(v_place.xz * 0.29);
     s.albedo *= 1.05 + 0.24 * wide.z + 0.20 * fine.x; // the picture is darker than tiles are
-    s.albedo *= 1.0 - 0.4 * weather_wet();
+    s.albedo *= 1.0 - 0.4 * weather_wet() * (1.0 - weather_snow());
     float patches = wide.x * 0.7 + fine.z * 0.3, flatness = smoothstep(0.45, 0.65, s.normal.y);
     float cover = smoothstep(patches * 0.5, patches * 0.5 + 0.35, weather_snow() * 1.2) * flatness;
     s.rough = mix(0.85, 0.4, weather_wet());

@@ -239,7 +239,7 @@ void ShopFront::_add_stickers()
 
 void ShopFront::_add_sticker(Vector2 at, Vector2 facing, double width)
 {
-    constexpr double HEIGHT = 0.5, MIDDLE = 1.7, BEFORE_GLASS = FRAME / 2;
+    constexpr double HEIGHT = 0.5, MIDDLE = 1.7, BEFORE_GLASS = 0.015;
     const Vector3 out = lifted(facing, 0), along = cross(UP, out);
     for (bool is_shadow : {true, false}) {
         Label3D& label = add<Label3D>("Aufkleber", _object.text("sticker"));

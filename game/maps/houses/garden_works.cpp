@@ -202,15 +202,18 @@ Shared<Material> GardenWorks::_material(Stuff stuff) const
     case GRAVEL: return material_of({{1.5, 1.5, 1.55}, 0.9f, "textures/granit.jpg", 1.7f});
     case SOIL: return material_of({{0.64, 0.67, 0.77}, 1, "textures/waldboden.jpg", 0.6f});
     case GLASS:
+    case GLASS_DOOR:
     case MILK_GLASS: {
-        Shared<Material> glass = stuff == GLASS ? material_of({{0.62, 0.74, 0.8, 0.16}, 0.05f})
-                                                : material_of({{0.93, 0.95, 0.96, 0.6}, 0.3f});
+        Shared<Material> glass = stuff == MILK_GLASS
+            ? material_of({{0.93, 0.95, 0.96, 0.6}, 0.3f})
+            : material_of({{0.62, 0.74, 0.8, stuff == GLASS ? 0.16 : 0.22}, 0.05f});
         glass->blend = Material::ALPHA;
         glass->sides = Material::BOTH;
         glass->specular = 0.9f;
         return glass;
     }
     case METAL: return material_of({{0.72, 0.74, 0.76}, 0.35f, nullptr, 0, 0.6f});
+    case STEEL: return material_of({{0.78, 0.79, 0.8}, 0.3f, nullptr, 0, 0.8f});
     case WATER: {
         auto water = share<Material>(*map_material(parts.map, "water"));
         water->albedo = {0.3, 0.62, 0.78};
@@ -242,7 +245,7 @@ StaticBatch::Look GardenWorks::look(Stuff stuff)
     if (stuff == FACADE)
         return known = HouseMaterials(parts.map, HouseMaterials::OFF).plaster(PLASTER, 2.85);
     known.material = _material(stuff);
-    if (stuff <= PALE_SLABS || stuff == GLASS || stuff == WATER)
+    if (stuff <= PALE_SLABS || stuff == GLASS || stuff == GLASS_DOOR || stuff == WATER)
         known.shadow = Visual::NONE;
     return known;
 }

@@ -44,7 +44,7 @@ constexpr Block ENTRANCES[] = {
     {{-5.36, -5.24}, {-1.96, -1.84}, {0, 2.417}, GREY_WOOD, SOLID},
     // The pier with the letterbox, between both doors
     {{-0.75, -0.15}, {-0.62, -0.3}, {0, 2.979}, FACADE, SOLID},
-    {{-0.63, -0.27}, {-0.74, -0.62}, {1.1, 1.55}, METAL, SOLID},
+    {{-0.63, -0.27}, {-0.74, -0.62}, {1.1, 1.55}, STEEL, SOLID},
     {{-0.61, -0.29}, {-0.745, -0.74}, {1.45, 1.48}, DARK},
     {{-0.74, -0.08}, {-1.44, -0.65}, {1, 1.07}, BIN_LID},
     // Landing
@@ -54,7 +54,7 @@ constexpr Block ENTRANCES[] = {
     {{2.235, 2.265}, {-1.84, -0.3}, {0.1, 2.3}, MILK_GLASS, SOLID},
     {{2.22, 2.28}, {-1.84, -0.3}, {2.3, 2.36}, GREY_WOOD},
     {{2.22, 2.28}, {-1.84, -0.3}, {0.06, 0.1}, GREY_WOOD},
-    {{0.14, 0.27}, {-0.32, -0.3}, {1.42, 1.62}, METAL},
+    {{0.14, 0.27}, {-0.32, -0.3}, {1.42, 1.62}, STEEL},
     {{0.8, 1.2}, {-0.4, -0.3}, {2.7, 2.78}, DARK},
     // The neighbour's door, and boards beside it
     {{-4.9, -0.75}, {-1.35, -0.3}, {0, 0.18}, LIGHT_TILES},
@@ -337,7 +337,7 @@ void GreenGarden::_build_winter_garden(GardenWorks& works)
     }
 
     const HouseDoor::Look glass
-        = works.parts.is_seen ? HouseDoor::Look{works.look(GLASS), works.look(METAL)} : HouseDoor::Look();
+        = works.parts.is_seen ? HouseDoor::Look{works.look(GLASS_DOOR), works.look(METAL)} : HouseDoor::Look();
     auto door = make<HouseDoor>("Wintergartentuer", Vector2{DOOR.length(), 2.11}, -1, glass);
     door->position = at(3.91, SOUTH + DOOR.to, FLOOR_Y);
     adopt(std::move(door)); // its body is placed where it stands now
