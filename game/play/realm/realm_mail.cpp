@@ -82,7 +82,6 @@ void RealmMail::_account_status(bool verified, int until_lock, int until_deletio
     deletion_time = unix_time() + until_deletion;
     note = text;
     _show_banner();
-    status_changed();
 }
 
 void RealmMail::_mail_notice(const std::string& text)
@@ -91,7 +90,6 @@ void RealmMail::_mail_notice(const std::string& text)
     notice = text;
     notice_end = unix_time() + NOTICE_TIME;
     _show_banner();
-    status_changed();
 }
 
 // Server

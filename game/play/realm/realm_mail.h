@@ -1,7 +1,6 @@
 #pragma once
 
 #include "net/wire_types.h"
-#include "scene/signal.h"
 #include "scene/task.h"
 
 struct Caller;
@@ -25,7 +24,6 @@ public:
     std::string note;                        // what is wrong with the address
     std::string notice;
     double notice_end = 0; // unix
-    Signal<> status_changed;
 
     // --- Server --------------------------------------------------------------------------------
 

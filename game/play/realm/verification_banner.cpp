@@ -16,13 +16,6 @@ VerificationBanner::VerificationBanner(RealmMail& mail)
     _label.fill({80, 6, 80, 0}).font(15).color({1, 0.9, 0.45}).outline(6, BLACK).mouse(Mouse::IGNORES);
 }
 
-void VerificationBanner::ready()
-{
-    _mail.status_changed.connect(*this, [this] { _update(); });
-    call_every(1, [this] { _update(); });
-    _update();
-}
-
 std::string VerificationBanner::remaining_text(double seconds)
 {
     if (seconds <= 0)
@@ -33,7 +26,7 @@ std::string VerificationBanner::remaining_text(double seconds)
                     : format("%d Std. %d Min.", hours, minutes);
 }
 
-void VerificationBanner::_update()
+void VerificationBanner::frame(double)
 {
     double now = unix_time();
     std::vector<std::string> lines;

@@ -13,8 +13,7 @@ public:
     static std::string remaining_text(double seconds); // "6 Tage 3 Std."
 
 private:
-    void ready() override;
-    void _update();
+    void frame(double seconds) override;
 
     RealmMail& _mail;
     Label& _label;
