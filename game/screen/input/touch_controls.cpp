@@ -249,12 +249,11 @@ void TouchControls::_move_stick(Finger& finger)
         finger.origin = finger.at - way;
     }
     _stick = way / radius;
-    if (_stick.length() < DEAD_ZONE) // a resting finger trembles
-        _stick = {};
-    _set(MOVE_RIGHT, std::max(double(_stick.x), 0.0));
-    _set(MOVE_LEFT, std::max(double(-_stick.x), 0.0));
-    _set(MOVE_FORWARD, std::max(double(-_stick.y), 0.0));
-    _set(MOVE_BACK, std::max(double(_stick.y), 0.0));
+    const Vector2 walk = _stick.length() < DEAD_ZONE ? Vector2{} : _stick; // a resting finger trembles
+    _set(MOVE_RIGHT, std::max(double(walk.x), 0.0));
+    _set(MOVE_LEFT, std::max(double(-walk.x), 0.0));
+    _set(MOVE_FORWARD, std::max(double(-walk.y), 0.0));
+    _set(MOVE_BACK, std::max(double(walk.y), 0.0));
 }
 
 // --- Each picture ------------------------------------------------------------------------------
