@@ -11,6 +11,7 @@
 --   hit schütze, getroffener, eigenes_team  enemy spieler, art        level spieler, stufe
 --   quest spieler, quest, was, stand        npc name, was, spieler    chat spieler, art, an, text
 --   drop spieler, item, anzahl              firework spieler, ort, zu_viele
+-- Ein Gegner als schütze hat nur name und position.
 --
 -- Zur Verfügung stehen:
 --   args              die Schalter des Servers, zum Beispiel args["port"]

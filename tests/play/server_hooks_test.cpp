@@ -2,6 +2,7 @@
 
 #include "files/content.h"
 #include "files/file.h"
+#include "game/people/enemies/street_enemy.h"
 #include "game/play/player/player_health.h"
 #include "play/match.h"
 #include "system/command_line.h"
@@ -25,8 +26,13 @@ TEST(ServerHooks, SampleGreetsRefusesAndCounts)
     testing::internal::CaptureStdout();
     hooks.notify("join", {1000, "Anna", 0, "::1", "", "", ""});
     hooks.notify("down", {ServerHooks::describe(&victim), ServerHooks::describe(&shooter)});
+    const auto& foe
+        = match.world().spawn<StreetEnemy>(match.world().enemies, {{"t", "enemy"}, {"p", Vector3{60, 0, 0}}});
+    PlayerCharacter& target = match.on_server(victim);
+    target.state.protection_left = 0;
+    target.health.take_damage(1000, nullptr, &foe);
     std::string output = testing::internal::GetCapturedStdout();
-    EXPECT_EQ(output, "P1001 hat 1 getroffen.\n") << "the greeting goes to Anna alone";
+    EXPECT_EQ(output, "P1001 hat 1 getroffen.\nWachposten hat 1 getroffen.\n") << "the greeting goes to Anna alone";
 }
 
 TEST(ServerHooks, OutlivesBadScripts)

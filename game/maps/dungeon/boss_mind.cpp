@@ -247,7 +247,7 @@ void BossMind::_fire(int base_damage, int kind)
     }
     _dungeon.effects->show_enemy_shot(muzzle, aim, is_hit, kind);
     if (is_hit)
-        _target->health.take_damage(damage(base_damage, distance), nullptr);
+        _target->health.take_damage(damage(base_damage, distance), nullptr, &_guard);
 }
 
 void BossMind::_throw_ball()
@@ -259,6 +259,7 @@ void BossMind::_throw_ball()
         Vector3 landing = aim - UP * 0.9f;
         for (PlayerCharacter* player : _dungeon.run->real_players())
             if (player->is_alive() && player->position.distance(landing) <= BALL_SPLASH)
-                player->health.take_damage(damage(BALL_DAMAGE, _guard.position.distance(player->position)), nullptr);
+                player->health.take_damage(
+                    damage(BALL_DAMAGE, _guard.position.distance(player->position)), nullptr, &_guard);
     });
 }

@@ -40,7 +40,7 @@ void GuardArms::shoot(PlayerCharacter& player)
             static_cast<float>(_random.real(-1, 1))};
     _dungeon.effects->show_enemy_shot(muzzle, aim, is_hit, 0);
     if (is_hit)
-        player.health.take_damage(FIRE_DAMAGE, nullptr);
+        player.health.take_damage(FIRE_DAMAGE, nullptr, &_guard);
 }
 
 void GuardArms::throw_things(const PlayerCharacter* target, double seconds)
@@ -93,6 +93,6 @@ void GuardArms::lay_blast(Vector3 at, float radius, int damage)
         for (PlayerCharacter* player : _dungeon.run->real_players())
             if (player->is_alive() && player->position.flat_distance(at) <= radius
                 && std::abs(player->position.y - at.y) < 4)
-                player->health.take_damage(damage, nullptr);
+                player->health.take_damage(damage, nullptr, &_guard);
     });
 }

@@ -319,5 +319,5 @@ void EnemyMind::_attack()
         return;
     _attack_left = ATTACK_INTERVAL;
     _enemy.server_sound(_attack_sound);
-    damage_player(target, {.amount = _enemy.kind.damage, .forced = true});
+    damage_player(target, {.amount = _enemy.kind.damage, .forced = true, .foe = &_enemy});
 }

@@ -38,6 +38,7 @@ public:
     } state;
 
     bool is_alive() const override { return state.alive; }
+    std::string title() const override; // in the dungeon it stands above the head
     Vector3 middle() const override { return position + UP * kind.size; }
 
     // Server
@@ -74,7 +75,6 @@ protected:
     virtual void was_hurt() {}                          // server: it lives on
     virtual void end(PlayerCharacter* killer);          // server: its last sound, and when it goes
     virtual bool growls() const { return true; }        // near a player
-    virtual std::string title() const;                  // in the dungeon it stands above the head
     void take_shot(const Shot& shot) override;
 
 private:

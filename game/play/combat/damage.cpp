@@ -40,7 +40,7 @@ HitResult damage_player(PlayerCharacter& victim, const Damage& damage)
     };
     if (!hit_counts(hit, rules.friendly_fire))
         return HitResult::NONE;
-    const HitResult result = victim.health.take_damage(damage.amount, damage.attacker);
+    const HitResult result = victim.health.take_damage(damage.amount, damage.attacker, damage.foe);
     if (result == HitResult::NONE)
         return result;
 

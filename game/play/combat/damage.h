@@ -1,5 +1,6 @@
 #pragma once
 
+class Foe;
 class PlayerCharacter;
 
 // Who may hurt whom. Values in, an answer out.
@@ -19,6 +20,7 @@ struct Damage {
     int attacker_team = -1;
     bool forced = false;
     bool is_announced = true;
+    const Foe* foe = nullptr; // the attacker, where it is no player
 };
 
 enum class HitResult { NONE, HURT, CRITICAL };

@@ -5,12 +5,15 @@
 #include "game/play/combat/shot_target.h"
 #include "physics/capsule_body.h"
 
+#include <string>
+
 class PlayerCharacter;
 
 // An enemy, as weapons know it. What kinds there are and what goes on in their heads is no matter of theirs.
 class Foe : public CapsuleBody, public ShotTarget, public BlastTarget {
 public:
     virtual bool is_alive() const = 0;
+    virtual std::string title() const = 0;
     virtual Vector3 middle() const = 0;
 
     // Server

@@ -3,6 +3,7 @@
 #include "math/vector3.h"
 #include "scene/signal.h"
 
+class Foe;
 class PlayerCharacter;
 
 // What happens to players on the server, for those who only listen: the extension script, quests, the chat.
@@ -13,6 +14,7 @@ struct PlayerEvent {
     Vector3 place{};
     std::string text{};
     double number = 0;
+    const Foe* foe = nullptr; // instead of other
 };
 
 // Kept by the tree.

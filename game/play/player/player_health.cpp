@@ -42,7 +42,7 @@ int PlayerHealth::max_health() const
     return std::max(1, static_cast<int>(nearest(MAX_HEALTH * (1 + bonus.percent / 100) + bonus.flat)));
 }
 
-HitResult PlayerHealth::take_damage(int amount, PlayerCharacter* attacker)
+HitResult PlayerHealth::take_damage(int amount, PlayerCharacter* attacker, const Foe* foe)
 {
     PlayerStateRecord& state = player.state;
     if (!is_server() || !player.is_alive() || state.protection_left > 0 || is_invulnerable)
@@ -63,11 +63,11 @@ HitResult PlayerHealth::take_damage(int amount, PlayerCharacter* attacker)
         player.play_sound("friendly_hit");
     DamageNumbers::notify(other, player.position + UP * 2.1f, {before - state.health, hit.is_critical});
     if (state.health == 0)
-        _go_down(attacker);
+        _go_down(attacker, foe);
     return hit.is_critical ? HitResult::CRITICAL : HitResult::HURT;
 }
 
-void PlayerHealth::_go_down(PlayerCharacter* attacker)
+void PlayerHealth::_go_down(PlayerCharacter* attacker, const Foe* foe)
 {
     world_of(player).part<WorldEffects>()->server_sound("player_down", player.position);
     player.state.state = LifeState::DOWN;
@@ -76,7 +76,7 @@ void PlayerHealth::_go_down(PlayerCharacter* attacker)
     if (!player.ghost)
         world_of(player).part<ChatManager>()->server_announce(
             "d", player.team, format("%s ist down.", player.player_name));
-    tell({.name = "down", .player = player, .other = attacker, .place = player.position});
+    tell({.name = "down", .player = player, .other = attacker, .place = player.position, .foe = foe});
 }
 
 void PlayerHealth::_stand_up(int health)

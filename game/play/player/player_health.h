@@ -12,7 +12,7 @@ public:
     int max_health() const;
 
     // Server
-    HitResult take_damage(int amount, PlayerCharacter* attacker);
+    HitResult take_damage(int amount, PlayerCharacter* attacker, const Foe* foe = nullptr);
     void heal(int amount);
     void server_respawn();
     void server_revive_by_circle(int health);
@@ -33,7 +33,7 @@ public:
 
 private:
     void ready() override;
-    void _go_down(PlayerCharacter* attacker);
+    void _go_down(PlayerCharacter* attacker, const Foe* foe);
     void _stand_up(int health);
     void _revived_by(PlayerCharacter& mate);
     PlayerCharacter* _find_reviver() const;

@@ -7,6 +7,7 @@
 #include "files/file.h"
 #include "game/core/game_world.h"
 #include "game/play/chat/chat_manager.h"
+#include "game/play/combat/foe.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_events.h"
 #include "game/play/realm/realm_session.h"
@@ -132,6 +133,8 @@ void ServerHooks::_player_event(const PlayerEvent& event)
     Value player = describe(&event.player), other = describe(event.other);
     if (name == "hit")
         notify(name, {player, other, event.number != 0});
+    else if (name == "down" && event.foe)
+        notify(name, {player, Record{{"name", event.foe->title()}, {"position", event.foe->position}}});
     else if (name == "down" || name == "revive")
         notify(name, {player, other});
     else if (name == "enemy")
