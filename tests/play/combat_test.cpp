@@ -222,13 +222,20 @@ TEST(TeamRounds, EverybodyComesBackOnce)
     session(party.world()).round_minutes = 0; // the shortest there is: ten seconds
     party.world().part<PlayTime>()->begin();
     anna.state.mines = 3;
+    Handle<Node> firework
+        = party.world().spawn(party.world().projectiles, {{"t", "firework"}, {"p", Vector3{60, 0, 0}}, {"b", 300.0}});
+    Handle<Node> light = party.world().spawn(
+        party.world().projectiles, {{"t", "glowstick"}, {"p", Vector3{9, 0, 0}}, {"by", 1000}, {"left", 300.0}});
     bert.state.protection_left = 0;
     damage_player(bert, {.amount = 1000, .forced = true});
     EXPECT_FALSE(bert.is_alive());
     party.run(9);
     EXPECT_TRUE(returns.empty());
+    EXPECT_TRUE(light);
     party.run(18); // the result stands for fifteen
     EXPECT_EQ(returns, (std::map<int, int>{{1000, 1}, {1001, 1}}));
     EXPECT_TRUE(bert.is_alive());
     EXPECT_EQ(anna.state.mines, 0);
+    EXPECT_FALSE(light);
+    EXPECT_TRUE(firework) << "burns on";
 }

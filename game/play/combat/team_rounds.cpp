@@ -13,6 +13,10 @@
 #include "game/play/realm/realm_bags.h"
 #include "game/play/realm/realm_session.h"
 #include "game/play/session/play_time.h"
+#include "game/play/weapons/glow_stick.h"
+#include "game/play/weapons/jam_grenade.h"
+#include "game/play/weapons/smoke_grenade.h"
+#include "game/play/weapons/socks_barrier.h"
 #include "net/spawn_root.h"
 #include "scene/tree.h"
 
@@ -34,6 +38,13 @@ void TeamRounds::_begin()
         world_of(*this).part<TeamMatch>()->server_start(session(*this).round_minutes * 60);
 }
 
+template<class T>
+static void remove_all(const Node& node, const Group<T>& group)
+{
+    for (T& thing : node.all(group))
+        thing.remove();
+}
+
 void TeamRounds::_restart()
 {
     GameWorld& world = world_of(*this);
@@ -47,7 +58,11 @@ void TeamRounds::_restart()
     }
     world.mines.remove_children();
     world.part<PickupSupply>()->new_round();
-    world.projectiles.remove_children(); // smoke, barriers and lights of the last round
+    // Interceptors and fireworks fly on.
+    remove_all(*this, SMOKE_GRENADES);
+    remove_all(*this, JAMMERS);
+    remove_all(*this, SOCKS_BARRIERS);
+    remove_all(*this, GLOW_STICKS);
 }
 
 void TeamRounds::step(double)

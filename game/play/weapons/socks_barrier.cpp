@@ -23,6 +23,7 @@ SocksBarrier::SocksBarrier(const Record& record)
     , thrower_id(record.whole("by"))
     , _origin(record.vector("o", record.vector("p")))
 {
+    join(SOCKS_BARRIERS);
 }
 
 bool SocksBarrier::is_solid() const { return _age >= BUILD_TIME && _age < BUILD_TIME + ACTIVE_TIME; }

@@ -35,3 +35,5 @@ private:
     std::vector<MeshInstance*> _socks; // both only with a display
     Particles* _cloud = nullptr;
 };
+
+inline const Group<SocksBarrier> SOCKS_BARRIERS{"socks_barriers"};
