@@ -169,6 +169,8 @@ void HouseFence::_build(int number)
         plot.rect.centre - x * half.x - z * half.y, plot.rect.centre + x * half.x - z * half.y};
     StaticBatch boards(has_display(), 200);
     boards.set_hook(OPEN_AIR);
+    const auto wood = share<Material>();
+    wood->roughness = 0.95f;
     Triangles body;
     Random random(std::uint64_t(number) + 1); // a fence keeps its colours
     for (int side = 0; side < 4; ++side) {
@@ -184,7 +186,7 @@ void HouseFence::_build(int number)
                 continue;
             auto board = [&](Vector3 size, Vector3 middle) {
                 boards.add_box(size, frame * Transform::at(middle + Vector3{first, 0, 0}),
-                    {.tint = Color{0.4, 0.25, 0.13}.darkened(random.real(-0.12, 0.15))});
+                    {.material = wood, .tint = Color{0.4, 0.25, 0.13}.darkened(random.real(-0.12, 0.15))});
             };
             for (float level : {0.25f, 0.8f})
                 board({run, 0.07f, 0.04f}, {run / 2, level, 0});

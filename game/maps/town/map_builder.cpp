@@ -195,8 +195,9 @@ void MapBuilder::_park_shrub(const Record& object, MapParts& parts)
     parts.brush.push_back({.centre = point, .radius = radius, .height = 1.5 * radius});
     if (!object.flag("begehbar", true))
         parts.solid.add_cylinder(0.85f * radius, 1.5f * radius, Transform::at(foot + UP * (0.75f * radius)));
-    parts.copies.add("Strauch/Bush-01.glb", Transform::of(foot, {0, float(point.x), 0}, {radius, radius, radius}),
-        {.vegetation = 1});
+    constexpr float WIDE = 1.31f, HIGH = 1.16f; // of the bush, for a radius and a height of 1.4
+    parts.copies.add("Strauch/Bush-01.glb",
+        Transform::of(foot, {0, float(point.x), 0}, {radius / WIDE, radius / HIGH, radius / WIDE}), {.vegetation = 1});
 }
 
 void MapBuilder::_hills()

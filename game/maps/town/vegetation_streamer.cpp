@@ -121,7 +121,7 @@ void VegetationStreamer::_add_trunks(Square square)
             trunks.add_cylinder(
                 clamp(0.12f + 0.015f * height, 0.15f, 0.6f), tall, Transform::at(foot + UP * (tall / 2)));
         }
-    StaticBody& body = add<StaticBody>(Shape(trunks), WORLD, "");
+    StaticBody& body = add<StaticBody>(Shape(trunks), WORLD, "Staemme");
     world_of(*this).open_ground.passing.push_back(&body); // else a later square would depend on which one came first
     _trunks.set(square, body);
 }
