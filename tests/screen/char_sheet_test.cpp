@@ -54,6 +54,8 @@ TEST(CharSheet, WearsGearAndBadges)
     sheet.open(CharSheet::BADGES);
     robot.wait(0.1);
     const std::string before = looks.own_worn;
+    robot.point(robot.find("Vivianit-Splitter")->on_screen().centre());
+    robot.click(3); // takes nothing up
     robot.click("Vivianit-Splitter");
     robot.wait(0.1);
     ASSERT_TRUE(robot.find("Brust  0 / 8")) << before;

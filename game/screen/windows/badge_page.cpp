@@ -68,7 +68,11 @@ private:
         _is_double = press.twice;
         return true;
     }
-    void release(const Press&) override { _page._press(badge, _is_double); }
+    void release(const Press& press) override
+    {
+        if (press.button == MouseButton::LEFT)
+            _page._press(badge, _is_double);
+    }
     Owned<Control> make_tooltip() override
     {
         if (_text.empty())
@@ -100,7 +104,11 @@ public:
 
 private:
     bool press(const Press&) override { return true; }
-    void release(const Press&) override { _page._press_place(_slot); }
+    void release(const Press& press) override
+    {
+        if (press.button == MouseButton::LEFT)
+            _page._press_place(_slot);
+    }
     bool accepts(const Drag& dragged, Vector2) override
     {
         const auto* badge = dragged.as<Badge>();
