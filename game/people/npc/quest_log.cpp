@@ -6,6 +6,7 @@
 #include "base/text.h"
 #include "game/core/developer_mode.h"
 #include "game/core/input/touch_settings.h"
+#include "game/core/sound/sound.h"
 #include "game/core/themes.h"
 #include "game/people/npc/quest_manager.h"
 #include "game/people/npc/quest_memories.h"
@@ -61,10 +62,10 @@ QuestLog::QuestLog(QuestManager& quests)
     body.add(_between);
     _details = &body.add<Scroll>(8).height(440 * _scale);
     Row& foot = panel.add<Row>(10).pack(Align::END);
-    foot.add<Button>("Quest abbrechen").font(19 * _scale).size(170 * _scale, 44 * _scale).on_press([this] {
+    foot.add<Button>("Quest abbrechen").silent().font(19 * _scale).size(170 * _scale, 44 * _scale).on_press([this] {
         _abandon();
     });
-    foot.add<Button>("Schließen").font(19 * _scale).size(170 * _scale, 44 * _scale).on_press(closed);
+    foot.add<Button>("Schließen").silent().font(19 * _scale).size(170 * _scale, 44 * _scale).on_press(closed);
 
     quests.states_changed.connect(*this, &QuestLog::_show);
     quests.memories.changed.connect(*this, &QuestLog::_show);
@@ -91,7 +92,10 @@ void QuestLog::_add_entry(const std::string& id, const std::string& text, Color 
         _chosen[_page] = id;
         _show();
     });
-    entry.font(18 * _scale);
+    const bool is_for_developers = _page == QUESTS && _shows_everything;
+    entry.font((is_for_developers ? 17 : 18) * _scale);
+    if (is_for_developers)
+        entry.silent();
     if (id == _chosen[_page]) { // stands out
         entry.tint(color);
         return;
@@ -117,6 +121,7 @@ void QuestLog::_show_quests()
     const std::vector<const QuestDefinition*> done = _quests.all_in({QuestState::DONE});
     listed.insert(listed.end(), done.begin(), done.end());
     if (listed.empty()) {
+        _chosen[QUESTS].clear();
         _line("Keine laufenden Quests.", TEXT, 20);
         return _line("Questgeber erkennst du am gelben ! über dem Kopf.", DIM);
     }
@@ -223,8 +228,10 @@ void QuestLog::_show_items(const QuestDefinition& quest)
 void QuestLog::_abandon()
 {
     const QuestDefinition* quest = _quests.quest(_chosen[QUESTS]);
-    if (quest && _quests.state_of(quest->id) != QuestState::DONE)
-        _quests.abandon(*quest);
+    if (!quest || _quests.state_of(quest->id) == QuestState::DONE)
+        return;
+    play(*this, "ui_click");
+    _quests.abandon(*quest);
 }
 
 // --- What keeps a quest from being taken --------------------------------------------------------
