@@ -34,7 +34,7 @@ struct Row {
     Color color;
     const char* picture = nullptr;
     float metres = 1;
-    bool glows = false;
+    float glow = 0;
     Color paint = WHITE;
 };
 constexpr Color WALL{1.0, 1.0, 0.92}, FLOOR{0.66, 0.62, 0.50}; // of rooms, over any picture
@@ -43,21 +43,21 @@ constexpr Row ROWS[] = {
     {"ceiling", {0.78, 0.74, 0.62}, "bunker/decke", 3.6f},
     {"concrete", {0.60, 0.59, 0.56}, "beton", 2.4f},
     {"floor", {0.58, 0.57, 0.54}, "beton", 1.7f},
-    {"neon", WHITE, nullptr, 1, true},
-    {"panel", {1.0, 0.96, 0.84}, nullptr, 1, true},
+    {"neon", WHITE, nullptr, 1, 3},
+    {"panel", {1.0, 0.96, 0.84}, nullptr, 1, 2.5f},
     {"panel_off", {0.45, 0.43, 0.38}},
     {"plates", FLOOR, "bunker/blech", 1.6f},
-    {"shell_0", {0.72, 0.71, 0.68}, "beton", 2.4f, false, {0.52, 0.72, 0.56}},
-    {"shell_1", {0.72, 0.71, 0.68}, "beton", 2.4f, false, {0.92, 0.70, 0.36}},
-    {"shell_2", {0.72, 0.71, 0.68}, "beton", 2.4f, false, {0.82, 0.42, 0.34}},
+    {"shell_0", {0.72, 0.71, 0.68}, "beton", 2.4f, 0, {0.52, 0.72, 0.56}},
+    {"shell_1", {0.72, 0.71, 0.68}, "beton", 2.4f, 0, {0.92, 0.70, 0.36}},
+    {"shell_2", {0.72, 0.71, 0.68}, "beton", 2.4f, 0, {0.82, 0.42, 0.34}},
     {"tiles", FLOOR, "bunker/fliesen", 1.2f},
     {"wall", WALL, "bunker/wand", 3},
-    {"wall_blue", WALL, "bunker/wand", 3, false, {0.48, 0.62, 0.76}},
-    {"wall_brown", WALL, "bunker/wand", 3, false, {0.66, 0.53, 0.42}},
-    {"wall_mint", WALL, "bunker/wand", 3, false, {0.56, 0.82, 0.74}},
-    {"wall_ochre", WALL, "bunker/wand", 3, false, {0.86, 0.68, 0.42}},
-    {"wall_red", WALL, "bunker/wand", 3, false, {0.76, 0.46, 0.40}},
-    {"wall_yellow", WALL, "bunker/wand", 3, false, {0.95, 0.86, 0.42}},
+    {"wall_blue", WALL, "bunker/wand", 3, 0, {0.48, 0.62, 0.76}},
+    {"wall_brown", WALL, "bunker/wand", 3, 0, {0.66, 0.53, 0.42}},
+    {"wall_mint", WALL, "bunker/wand", 3, 0, {0.56, 0.82, 0.74}},
+    {"wall_ochre", WALL, "bunker/wand", 3, 0, {0.86, 0.68, 0.42}},
+    {"wall_red", WALL, "bunker/wand", 3, 0, {0.76, 0.46, 0.40}},
+    {"wall_yellow", WALL, "bunker/wand", 3, 0, {0.95, 0.86, 0.42}},
 };
 
 struct Materials {
@@ -83,7 +83,11 @@ Shared<Material> make_material(std::string_view name, bool has_display)
         if (row.name != name)
             continue;
         material->albedo = row.color;
-        material->hook = row.glows ? &GLOWS : row.paint != WHITE ? &PAINTED : nullptr;
+        material->hook = row.glow > 0 ? &GLOWS : row.paint != WHITE ? &PAINTED : nullptr;
+        if (row.glow > 0) {
+            material->emission = WHITE;
+            material->emission_energy = row.glow;
+        }
         if (row.paint != WHITE)
             material->set("paint", row.paint);
         if (row.picture && has_display) {

@@ -29,6 +29,8 @@ Paints& paints(const Node& node)
         return paints;
     paints.glow = share<Material>();
     paints.glow->hook = &GLOWS;
+    paints.glow->emission = WHITE;
+    paints.glow->emission_energy = 2.5f;
     DungeonShell::Concrete concrete(node.has_display());
     for (int kind = 0; kind < DungeonShell::KINDS; ++kind) {
         paints.concrete[kind] = concrete.of[kind];
