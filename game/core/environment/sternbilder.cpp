@@ -95,6 +95,7 @@ void ConstellationFigure::ready()
     _label->size = 80;
     _label->metres_per_pixel = 0.05f;
     _label->tests_depth = false;
+    _label->color = COLOR.alpha(0); // until it has its place
 }
 
 void ConstellationFigure::frame(double seconds)
