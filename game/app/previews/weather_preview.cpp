@@ -182,6 +182,7 @@ void WeatherPreview::_set_weather(int look, bool instant)
     _to_thunder = -THUNDER_SHOWN;
     if (instant) {
         _now = LOOKS[look];
+        _drops->restart();
         _apply();
     }
 }

@@ -28,7 +28,7 @@ static const SurfaceHook DROPS{"drops", R"(
 uniform vec4 volume;  // half width, top above the camera, height, hole in the middle
 uniform vec4 fallen;  // of all drops together; w: share in use
 uniform vec4 shape;   // width, height, 1 for snow, 1 for far ones
-uniform vec4 roofs;   // cell, cells a side
+uniform vec4 roofs;   // cell, cells a side; share in use among the lowest, which set out when it fell otherwise
 uniform sampler2D roof_map;
 void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
 {
@@ -47,7 +47,7 @@ void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
     float width = shape.x, pixel = distance(p, camera.xyz) * 2.0 * lens.x * picture.z;
     if (shape.z < 0.5) // streaks mustn't fall between the pixels
         width = max(width, 0.9 * pixel / scale);
-    if (a_extra0.w > fallen.w || p.y < texelFetch(roof_map, cell, 0).r || aside < volume.w
+    if (a_extra0.w > mix(roofs.z, fallen.w, (p.y - low.y) / size.y) || p.y < texelFetch(roof_map, cell, 0).r || aside < volume.w
         || (shape.w > 0.5 && aside > volume.x))
         scale = 0.0;
     vec3 up = shape.z > 0.5 ? camera_up.xyz : vec3(0.0, 1.0, 0.0);
@@ -132,6 +132,12 @@ void Precipitation::_build(int quality)
             _add(kind, reach, quality == RenderSettings::HIGH ? 1 : 0.5, *_far_roofs);
 }
 
+void Precipitation::restart()
+{
+    for (Layer& layer : _layers)
+        layer.drops->is_shown = false;
+}
+
 void Precipitation::update(const WeatherSliders& sky, double wind_push)
 {
     const Camera* camera = current_camera(tree());
@@ -142,14 +148,18 @@ void Precipitation::update(const WeatherSliders& sky, double wind_push)
     const Vector3 eye = camera->world_position();
     const auto amount_of = [&sky](const Layer& layer) { return std::pow(sky[layer.kind->amount] / 100, 0.6); };
     const auto is_falling = [&](const Layer& layer) { return amount_of(layer) > 0.02; };
-    if (std::ranges::any_of(_layers, is_falling)) {
+    if (std::ranges::any_of(_layers, [&](const Layer& layer) { return layer.drops->is_shown || is_falling(layer); })) {
         _near_roofs->update(*this, eye);
         if (_far_roofs)
             _far_roofs->update(*this, eye);
     }
     for (Layer& layer : _layers) {
         const Kind& kind = *layer.kind;
-        layer.drops->is_shown = is_falling(layer);
+        const double share = is_falling(layer) ? clamp(amount_of(layer), 0.01, 1.0) : 0;
+        if (!layer.drops->is_shown) // it starts full
+            layer.lowest = share;
+        layer.lowest = move_toward(layer.lowest, share, _seconds * kind.speed / kind.depth);
+        layer.drops->is_shown = share > 0 || layer.lowest > 0; // what is in the air falls to the ground
         if (!layer.drops->is_shown)
             continue;
         // Pushed all the way down, a drop moves at half of its last speed on average.
@@ -159,7 +169,9 @@ void Precipitation::update(const WeatherSliders& sky, double wind_push)
         layer.fallen += speed * static_cast<float>(_seconds);
         if (layer.fallen.y < -20000)
             layer.fallen = {};
-        layer.material->set("fallen", layer.fallen.x, layer.fallen.y, layer.fallen.z,
-            static_cast<float>(clamp(amount_of(layer), 0.01, 1.0)));
+        layer.material->set("fallen", layer.fallen.x, layer.fallen.y, layer.fallen.z, static_cast<float>(share));
+        const RoofGrid& roofs = kind.is_far ? *_far_roofs : *_near_roofs;
+        layer.material->set("roofs", static_cast<float>(roofs.cell()), static_cast<float>(roofs.size()),
+            static_cast<float>(layer.lowest));
     }
 }

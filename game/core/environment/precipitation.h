@@ -13,6 +13,7 @@ class Precipitation : public Node {
 public:
     Precipitation();
     void update(const WeatherSliders& sky, double wind_push);
+    void restart(); // what is in the air is gone
 
 private:
     struct Kind;
@@ -20,7 +21,8 @@ private:
         const Kind* kind;
         MeshInstance* drops;
         Shared<Material> material;
-        Vector3 fallen; // by all together, in metres
+        Vector3 fallen;    // by all together, in metres
+        double lowest = 0; // share of drops in use near the ground
     };
     void _add(const Kind& kind, double reach, double share, const RoofGrid& roofs);
     void _build(int quality);

@@ -82,6 +82,8 @@ void WeatherView::show_at_once(const Weather::State& state)
     show(state);
     _shown = state.sky;
     _day.cloud_level = _clouds / 10;
+    if (_precipitation)
+        _precipitation->restart();
 }
 
 void WeatherView::show_at_once(const CommandLine& line)
