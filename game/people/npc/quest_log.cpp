@@ -1,7 +1,6 @@
 #include "game/people/npc/quest_log.h"
 
 #include "base/calendar.h"
-#include "base/color_text.h"
 #include "base/letters.h"
 #include "base/text.h"
 #include "game/core/developer_mode.h"
@@ -65,7 +64,7 @@ QuestLog::QuestLog(QuestManager& quests)
     foot.add<Button>("Quest abbrechen").silent().font(19 * _scale).size(170 * _scale, 44 * _scale).on_press([this] {
         _abandon();
     });
-    foot.add<Button>("Schließen").silent().font(19 * _scale).size(170 * _scale, 44 * _scale).on_press(closed);
+    foot.add<Button>("Schließen").font(19 * _scale).size(170 * _scale, 44 * _scale).on_press(closed);
 
     quests.states_changed.connect(*this, &QuestLog::_show);
     quests.memories.changed.connect(*this, &QuestLog::_show);
@@ -178,7 +177,7 @@ void QuestLog::_show_steps(const QuestDefinition& quest)
 void QuestLog::_add_item(const std::string& item, const std::string& text, Color color)
 {
     Row& row = _details->add<Row>(8);
-    row.add<Tint>(color_of(ItemCatalog::of(_quests).type(item).color, {0.55, 0.45, 0.2}))
+    row.add<Tint>(item.empty() ? Color{0.55, 0.45, 0.2} : ItemTexts::color(ItemCatalog::of(_quests).type(item)))
         .size(14, 14)
         .align(Align::CENTRE);
     row.add<Label>(text).font(18 * _scale).color(color).wrap().grow();
