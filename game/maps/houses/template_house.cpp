@@ -73,9 +73,13 @@ static bool has_cellar(const Record& data)
 void TemplateHouse::dig_cellars(const CityModel& city, GroundHoles& holes, const std::vector<Record>& objects)
 {
     Templates loaded;
+    std::set<const CityMesh*> replaced; // only the first house of each is built
     for (const Record& object : objects) {
         const CityMesh* building = is_house(object) ? city.child<CityMesh>(object.text("mesh")) : nullptr;
-        if (!building || !has_cellar(_prepared_template(object, loaded)))
+        if (!building)
+            continue;
+        const Record data = _prepared_template(object, loaded);
+        if (data.is_empty() || !replaced.insert(building).second || !has_cellar(data))
             continue;
         const BuildingFootprint place = footprint(*building, object);
         const Vector3 middle = place.transform.place(), out = place.transform.axis(0);
@@ -98,7 +102,7 @@ void TemplateHouse::build_all(GameWorld& world, CityModel& city, const std::vect
             continue;
         }
         const Record data = _prepared_template(object, loaded);
-        if (data.is_empty() || !building->is_there())
+        if (data.is_empty() || building->is_replaced())
             continue;
         TemplateHouse& house = world.add<TemplateHouse>(*building, object, data);
         building->set_replaced(true);

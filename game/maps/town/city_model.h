@@ -23,6 +23,7 @@ public:
     // Why it may be gone: a map object takes it away, or a house that one can enter stands in its place.
     void set_switched_off(bool off);
     void set_replaced(bool replaced);
+    bool is_replaced() const { return _is_replaced; }
     bool is_there() const { return !_is_switched_off && !_is_replaced; }
     // Without a plot it gets neither facade nor fence.
     bool has_plot() const { return !_is_switched_off && !has_own_look; }
