@@ -86,7 +86,7 @@ void surface(inout Surface s)
         return;
     }
     vec4 grain = noise(p * 1.9), pores = noise(p * 3.1 + 0.4);
-    s.albedo *= 0.80 * (1.0 + ((grain.y * 0.6 + pores.y * 0.4 - 0.5) * 0.1 - smoothstep(0.72, 0.9, pores.y) * 0.12) * detail);
+    s.albedo *= 1.0 + ((grain.y * 0.6 + pores.y * 0.4 - 0.5) * 0.1 - smoothstep(0.72, 0.9, pores.y) * 0.12) * detail;
     s.rough = 0.97;
 })"};
 
@@ -111,14 +111,14 @@ void surface(inout Surface s)
 #endif
 })"};
 
-enum Sheen { MATT, SATIN, METAL, MIRROR, GLASS, GLOWING, LED, GLAZED, SHEENS };
+enum Sheen { MATT, WOOD, SATIN, METAL, MIRROR, GLASS, GLOWING, LED, GLAZED, SHEENS };
 
 constexpr struct {
     const char* name;
     float roughness, metallic;
-} SHEEN_ROWS[SHEENS]
-    = {{"Innen matt", 0.85f, 0}, {"Innen glatt", 0.45f, 0}, {"Innen Metall", 0.3f, 0.8f}, {"Innen Spiegel", 0.05f, 1},
-        {"Fensterglas", 0.05f, 0}, {"Deckenlampe", 0.8f, 0}, {"Leuchtfeld", 0.9f, 0}, {"Fliesen", 0.4f, 0}};
+} SHEEN_ROWS[SHEENS] = {{"Innen matt", 0.85f, 0}, {"Innen Holz", 0.6f, 0}, {"Innen glatt", 0.5f, 0},
+    {"Innen Metall", 0.25f, 0.8f}, {"Innen Spiegel", 0.05f, 1}, {"Fensterglas", 0.05f, 0}, {"Deckenlampe", 0.8f, 0},
+    {"Leuchtfeld", 0.9f, 0}, {"Fliesen", 0.4f, 0}};
 
 // In alphabetical order.
 constexpr struct {
@@ -138,16 +138,17 @@ constexpr struct {
     {"dark", {0.3, 0.31, 0.32}, SATIN},
     {"frame", {0.97, 0.97, 0.96}, SATIN},
     {"fridge", {0.9, 0.92, 0.93}, SATIN},
+    {"gable_glass", {0.5, 0.66, 0.8, 0.28}, GLASS},
     {"gas", {0.95, 0.78, 0.1}, SATIN},
     {"glass", {0.62, 0.74, 0.8, 0.16}, GLASS},
     {"grey", {0.55, 0.57, 0.6}},
     {"lamp", {1.0, 0.97, 0.9}, GLOWING},
     {"led", {1.0, 1.0, 0.97}, LED},
-    {"light_wood", {0.8, 0.68, 0.52}},
+    {"light_wood", {0.8, 0.68, 0.52}, WOOD},
     {"metal", {0.75, 0.76, 0.78}, METAL},
     {"mirror", {0.8, 0.84, 0.88}, MIRROR},
     {"pegboard", {0.62, 0.48, 0.32}},
-    {"pew", {0.27, 0.13, 0.08}},
+    {"pew", {0.27, 0.13, 0.08}, WOOD},
     {"register", {0.12, 0.13, 0.15}, SATIN},
     {"screen", {0.35, 0.6, 0.75}, SATIN},
     {"shop_glass", {0.55, 0.7, 0.78, 0.3}, GLASS},
@@ -155,7 +156,7 @@ constexpr struct {
     {"wall", {0.95, 0.95, 0.94}},
     {"white", {0.93, 0.93, 0.92}, SATIN},
     {"wire", {0.2, 0.2, 0.2}},
-    {"wood_floor", {0.84, 0.75, 0.6}},
+    {"wood_floor", {0.84, 0.75, 0.6}, WOOD},
 };
 
 // One for all houses.
