@@ -12,6 +12,7 @@
 static constexpr float SIZE = 0.075f, COLUMN = 0.082f, ROW = 0.078f, ARM_STEP = 0.07f; // metres
 static constexpr float SHOULDER_TILT = 28;                                             // degrees
 static constexpr float SEEN_FROM = 14;
+static constexpr float ROBE = 0.02f; // how much further out its cloth lies than a shirt's
 
 // How far the cloth lies before the spine, how much it looks up there, and how round it is (1 / metres).
 struct Chest {
@@ -109,6 +110,7 @@ void WornBadges::_place()
     const Vector3 front = normalized(cross(left - right, up)), side = normalized(cross(up, front));
     const Vector3 outwards = _is_left ? side : -side;
 
+    const float robe = _wearer.has_robe ? ROBE : 0;
     int number = 0, count = 0;
     for ([[maybe_unused]] Node& child : children())
         ++count;
@@ -119,7 +121,7 @@ void WornBadges::_place()
             const Chest& cloth = (is_soldier ? SOLDIER : CHESTS[_wearer.is_male][_wearer.has_carrier])[row > 0];
             const float aside = (float(number % 4) - float(in_row - 1) / 2) * COLUMN;
             place = chest + up * (0.12f - float(row) * ROW) + side * aside
-                + front * (cloth.depth - cloth.bend * aside * aside);
+                + front * (cloth.depth + robe - cloth.bend * aside * aside);
             z = normalized(front + side * (2 * cloth.bend * aside) + up * cloth.slope);
             x = normalized(cross(up, z));
             y = cross(z, x);
@@ -128,7 +130,12 @@ void WornBadges::_place()
             z = normalized(up * std::cos(tilt) + outwards * std::sin(tilt));
             y = normalized(front - z * dot(front, z));
             x = cross(y, z);
-            place = shoulder + up * (is_soldier ? 0.08f : _wearer.has_carrier ? 0.086f : 0.068f) - outwards * 0.025f;
+            place = shoulder
+                + up
+                    * (is_soldier                 ? 0.08f
+                            : _wearer.has_carrier ? 0.086f
+                                                  : 0.068f)
+                - outwards * 0.025f + z * robe;
         } else {
             const Vector3 down = normalized(elbow - shoulder), away = outwards - down * dot(outwards, down);
             z = away.length() > 0.2f ? normalized(away) : outwards;
@@ -137,7 +144,7 @@ void WornBadges::_place()
             const float off = is_soldier ? 0.077f : _wearer.is_male ? 0.07f : 0.053f;
             const float band
                 = number == 1 ? 0.009f : -0.006f * float(number); // the armband lies there; arms grow thinner
-            place = shoulder + down * (0.06f + float(number) * ARM_STEP) + z * (off + band);
+            place = shoulder + down * (0.06f + float(number) * ARM_STEP) + z * (off + band + robe);
         }
         static_cast<Node3D&>(child).set_local(Transform::from_axes(x * SIZE, y * SIZE, z * SIZE, place));
         ++number;

@@ -8,9 +8,9 @@
 class WornBadges : public Node3D {
 public:
     struct Wearer {
-        bool is_male = false, has_carrier = false; // of people with a look
-        Color team_color = WHITE;                  // of a hologram generator's lamps
-        bool has_shock_holo = false;               // and it has a ring, too
+        bool is_male = false, has_carrier = false, has_robe = false; // of people with a look
+        Color team_color = WHITE;                                    // of a hologram generator's lamps
+        bool has_shock_holo = false;                                 // and it has a ring, too
     };
     // Instead of those worn before. `text`: as Andenken writes them.
     static void put(Skeleton& skeleton, const Andenken& catalog, const std::string& text, const Wearer& wearer);

@@ -37,6 +37,7 @@ void CharacterFigure::wear_badges(
     if (auto* person = dynamic_cast<LookFigure*>(this)) {
         wearer.is_male = person->look().text("sex") == CharLook::SEX_MALE;
         wearer.has_carrier = CharLook::worn_index(person->look(), "carrier") >= 0;
+        wearer.has_robe = CharLook::worn_index(person->look(), "robe") >= 0;
     }
     WornBadges::put(*skeleton, catalog, badges, wearer);
 }
