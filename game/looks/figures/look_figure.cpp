@@ -71,21 +71,21 @@ static Worn worn_by(const Record& look, bool has_team = false)
 
 Worn LookFigure::_worn() const { return worn_by(_look, _options.team_color.a > 0); }
 
-bool LookFigure::is_cheap(const Record& look)
+bool LookFigure::is_cheap(const Record& look, bool has_team)
 {
     const BodyMesh* body = BodyMesh::of(look.text("sex"));
-    return body && DressedMeshes::is_known(*body, worn_by(look));
+    return body && DressedMeshes::is_known(*body, worn_by(look, has_team));
 }
 
-bool LookFigure::is_sewn(const Node& node, const Record& look)
+bool LookFigure::is_sewn(const Node& node, const Record& look, bool has_team)
 {
-    if (node.tree().keep<RenderSettings>().lacks_nothing || look.is_empty() || !available() || is_cheap(look))
+    if (node.tree().keep<RenderSettings>().lacks_nothing || look.is_empty() || !available() || is_cheap(look, has_team))
         return true;
     struct Orders {
         std::set<std::string> keys;
     };
     const BodyMesh& body = *BodyMesh::of(look.text("sex"));
-    const Worn worn = worn_by(look);
+    const Worn worn = worn_by(look, has_team);
     if (node.tree().keep<Orders>().keys.insert(worn.key(body.is_male)).second)
         Workers::of(node).add([&body, worn] { DressedMeshes::of(body, worn); }, [] {});
     return false;

@@ -30,9 +30,10 @@ public:
 
     static bool available();                                                    // bodies and clips are there
     static Owned<LookFigure> build(const Record& look, const Options& options); // nothing when impossible
-    static bool is_cheap(const Record& look);                                   // its meshes stand already
+    // Whether its meshes stand already; has_team: it will be built with a team's colour.
+    static bool is_cheap(const Record& look, bool has_team = false);
     // The same, and has them made beside the main loop: ask again with the next picture.
-    static bool is_sewn(const Node& node, const Record& look);
+    static bool is_sewn(const Node& node, const Record& look, bool has_team = false);
 
     const Record& look() const { return _look; }
     void set_look(Record look); // dressed anew where it stands

@@ -199,7 +199,7 @@ void PlayerLook::frame(double seconds)
 {
     if (_is_look_new) {
         if (_is_bot() ? GhostFigures::is_sewn(player, player.peer_id, player.state.fest_hat)
-                      : player.is_local() || LookFigure::is_sewn(player, CharLook::decode(wish_of(player).look)))
+                      : player.is_local() || LookFigure::is_sewn(player, CharLook::decode(wish_of(player).look), true))
             _build_figure();
         else if (!_figure && !player.companion)
             _be_classic_meanwhile();
