@@ -102,7 +102,7 @@ void BunkerEntrance::_house(MapParts& parts)
     _box(parts, {-HALF, HEIGHT, BACK}, {HALF, ROOF, WALL});
     _box(parts, {-HALF, 0, BACK}, {HALF, HEIGHT, -BOX_LENGTH});
     _box(parts, {-HALF, DOOR_HEIGHT, 0}, {HALF, HEIGHT, WALL});
-    _box(parts, {-HALF, -0.4f, -HALL}, {HALF, 0, WALL}, "floor");
+    _box(parts, {-HALF, -0.4f, -HALL}, {HALF, 0, WALL}, "entrance_floor");
     _lamp({0, DOOR_HEIGHT, -HALL});
 }
 
@@ -117,7 +117,7 @@ void BunkerEntrance::_stair(MapParts& parts)
         const Vector3 size{width, high - low, to - from};
         parts.solid.add_box(size, place);
         if (is_seen)
-            parts.seen.add_box(size, place, {.material = bunker_material(*this, "concrete")});
+            parts.seen.add_box(size, place, {.material = bunker_material(*this, "entrance")});
     };
     const float room = HEIGHT * std::cos(angle), shift = HEIGHT * -std::sin(angle);
     slab(0, 2 * HALF, 0, length, -0.2f, 0, false);
@@ -128,7 +128,7 @@ void BunkerEntrance::_stair(MapParts& parts)
     for (int i = 0; i < STEPS; ++i)
         parts.seen.add_box({2 * HALF, RISE + 0.2f, RUN},
             Transform::at({0, -(float(i) + 0.5f) * RISE - 0.1f, -HALL - (float(i) + 0.5f) * RUN}),
-            {.material = bunker_material(*this, "floor")});
+            {.material = bunker_material(*this, "entrance_floor")});
     for (float way = 8; way < run; way += 10)
         _lamp({0, way * BOTTOM / run + HEIGHT - 0.4f, -HALL - way});
 }
@@ -136,7 +136,7 @@ void BunkerEntrance::_stair(MapParts& parts)
 void BunkerEntrance::_landing(MapParts& parts)
 {
     constexpr float OUT = HALF + WALL, NEAR = -STAIR_END + 0.3f, FAR = -STAIR_END - LANDING, TOP = BOTTOM + HEIGHT;
-    _box(parts, {-OUT, BOTTOM - 0.4f, FAR - WALL}, {OUT, BOTTOM, -STAIR_END}, "floor");
+    _box(parts, {-OUT, BOTTOM - 0.4f, FAR - WALL}, {OUT, BOTTOM, -STAIR_END}, "entrance_floor");
     _box(parts, {-OUT, TOP, FAR - WALL}, {OUT, TOP + WALL, NEAR});
     _box(parts, {-OUT, BOTTOM, FAR - WALL}, {-HALF, TOP, NEAR});
     _box(parts, {HALF, BOTTOM, FAR - WALL}, {OUT, TOP, NEAR});

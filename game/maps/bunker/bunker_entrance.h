@@ -23,7 +23,7 @@ public:
 private:
     void enter_world() override;
     void step(double seconds) override;
-    void _box(MapParts& parts, Vector3 low, Vector3 high, const char* material = "concrete");
+    void _box(MapParts& parts, Vector3 low, Vector3 high, const char* material = "entrance");
     void _house(MapParts& parts);
     void _stair(MapParts& parts);
     void _landing(MapParts& parts);

@@ -42,6 +42,8 @@ constexpr Row ROWS[] = {
     {"carpet", FLOOR, "bunker/teppich", 1.7f},
     {"ceiling", {0.78, 0.74, 0.62}, "bunker/decke", 3.6f},
     {"concrete", {0.60, 0.59, 0.56}, "beton", 2.4f},
+    {"entrance", {0.95, 0.95, 0.95}, "beton", 2.4f},
+    {"entrance_floor", {0.71, 0.71, 0.72}, "beton", 1.7f},
     {"floor", {0.58, 0.57, 0.54}, "beton", 1.7f},
     {"neon", WHITE, nullptr, 1, 3},
     {"panel", {1.0, 0.96, 0.84}, nullptr, 1, 2.5f},
