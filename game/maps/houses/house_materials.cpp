@@ -44,7 +44,7 @@ void surface(inout Surface s)
     float own = fract(sin(dot(floor(p), vec2(127.1, 311.7))) * 43758.5453), near = 1.0 - smoothstep(0.15, 0.5, most);
     s.albedo *= 1.0 + (0.07 * own - 0.035) * near;
     s.albedo *= 1.0 - 0.42 * max(joint.x, joint.y) * near - 0.03 * (1.0 - near);
-    s.rough = mix(s.rough * 0.6, 0.9, max(joint.x, joint.y));
+    s.rough = mix(s.rough, 0.9, max(joint.x, joint.y));
     s.sky = min(v_color.a, 0.98);
     s.emission += s.albedo * bounced.rgb * (1.0 + 3.5 * smoothstep(bounced.w, bounced.w + 4.0, distance(camera.xyz, v_place)));
     s.alpha = 1.0;
@@ -118,7 +118,7 @@ constexpr struct {
     float roughness, metallic;
 } SHEEN_ROWS[SHEENS] = {{"Innen matt", 0.85f, 0}, {"Innen Holz", 0.6f, 0}, {"Innen glatt", 0.5f, 0},
     {"Innen Metall", 0.25f, 0.8f}, {"Innen Spiegel", 0.05f, 1}, {"Fensterglas", 0.05f, 0}, {"Deckenlampe", 0.8f, 0},
-    {"Leuchtfeld", 0.9f, 0}, {"Fliesen", 0.4f, 0}};
+    {"Leuchtfeld", 0.9f, 0}, {"Fliesen", 0.35f, 0}};
 
 // In alphabetical order.
 constexpr struct {
