@@ -9,6 +9,7 @@
 #include "game/people/npc/quest_definition.h"
 #include "game/play/items/item_catalog.h"
 #include "game/play/items/loot_point.h"
+#include "math/placing.h"
 #include "scene/tree.h"
 #include "system/command_line.h"
 
@@ -39,7 +40,7 @@ TEST(QuestContent, CallsEnemiesWhereOneCanBeAttacked)
                         Outline points = place.border(2);
                         points.push_back(place.centre);
                         for (Vector2 point : points)
-                            if (const PveZone* zone = zones.zone_at({point.x, 1, point.y}); zone && zone->is_safe)
+                            if (const PveZone* zone = zones.zone_at(lifted(point, 1)); zone && zone->is_safe)
                                 FAIL() << quest.id << ": " << action.area << " reaches into " << zone->name;
                     }
     EXPECT_GT(calls, 10);

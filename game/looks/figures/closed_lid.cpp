@@ -88,7 +88,8 @@ Surface make(const BodyMesh& body, bool is_left)
         const SkinRound::Point above = skin.at(x, high), below = skin.at(x, low);
         for (const float row : ROWS) {
             const float bulge = 4 * row * (1 - row) * BULGE + 0.0003f;
-            lid.places.push_back(Vector3{x, mix(high, low, row), mix(above.z, below.z, row) + bulge} - head);
+            const float y = high + (low - high) * row, z = above.z + (below.z - above.z) * row + bulge;
+            lid.places.push_back(Vector3{x, y, z} - head);
             lid.texture_places.push_back(middle);
             lid.colors.push_back(row > 0.9f ? LASHES : WHITE);
             lid.normals.push_back(normalized(mix(above.normal, below.normal, row)));
