@@ -62,8 +62,10 @@ void SoldierPreview::ready()
     _camera->drag_pitch = 0.006;
     Layer& layer = add<Layer>(0);
     layer.add(_status, "Soldat-Animation (Vorschau)").pin(At::TOP_LEFT, 12, 8).outline(5);
-    if (!has_content(ClassicModels::RIG_FIGURE))
-        return _status->text(format("%s nicht ladbar", ClassicModels::RIG_FIGURE)), void();
+    if (!has_content(ClassicModels::RIG_FIGURE)) {
+        _status->text(format("%s nicht ladbar", ClassicModels::RIG_FIGURE));
+        return;
+    }
     layer.add<Panel>().width(330).pin(At::TOP_RIGHT, -12, 12).add(_panel);
     _dress();
     _show_panel();

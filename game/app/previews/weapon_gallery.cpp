@@ -97,8 +97,10 @@ void WeaponGallery::_show(int number)
         _exhibit->remove();
     const std::string name = MODELS[_number];
     const Shared<const Model> model = Model::load("objects/airsoftshop/" + name + ".glb");
-    if (!model)
-        return _text->text(format("Modell fehlt: %s", name)), void();
+    if (!model) {
+        _text->text(format("Modell fehlt: %s", name));
+        return;
+    }
     const Box3 box = model->bounds();
     _size = std::max({box.size().x, box.size().y, box.size().z});
     Node3D& exhibit = add<Node3D>("Stück");
