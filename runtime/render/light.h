@@ -27,7 +27,6 @@ public:
     bool is_moon = false; // under the open sky: see Daylight
     float highlights = 1; // strength of its glitter on what is smooth
     float shadow_distance = 120;
-    bool has_single_map = false; // else three, sharper near the camera
 };
 
 // The strongest 120 in reach are drawn, each up to its range.

@@ -206,7 +206,7 @@ void ViewPass::_describe_sun()
 
     ShadowMaps& maps = _buffers.shadows;
     const bool has_shadow = _steps.shadow_maps && sun->has_shadow && sun->shadow_distance > 0 && sun->energy > 0.01f;
-    const int count = !has_shadow ? 0 : sun->has_single_map ? 1 : _steps.shadow_maps;
+    const int count = has_shadow ? _steps.shadow_maps : 0;
     maps.begin(count, _steps.shadow_size);
     const float reach = count == 1 ? std::min(sun->shadow_distance, 50.f) : sun->shadow_distance;
     const float ends[3] = {count == 1 ? reach : reach * 0.11f, reach * 0.36f, reach};
