@@ -31,10 +31,9 @@ struct MenuStage : OwnHome, GuiStage {
             *menu, [this](const std::string& id, int faction, int uniform, const std::string& sex) {
                 asked += "update " + id + std::to_string(faction) + std::to_string(uniform) + sex + " ";
             });
-        menu->char_create_requested.connect(
-            *menu, [this](const std::string& name, const std::string&, int faction, int, const std::string& sex) {
-                asked += "create " + name + std::to_string(faction) + sex + " ";
-            });
+        menu->char_create_requested.connect(*menu, [this](const AccountCharacters::Wanted& wanted) {
+            asked += "create " + wanted.name + std::to_string(wanted.faction) + wanted.sex + " ";
+        });
         menu->legal_confirmed.connect(*menu, [this](const Array& texts, bool is_old_enough) {
             asked += "legal " + std::to_string(texts.size()) + (is_old_enough ? "+ " : "- ");
         });

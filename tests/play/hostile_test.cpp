@@ -131,7 +131,7 @@ TEST(HostileClient, HarmsNobody)
         realm.login.client_login(login);
         run(300, [&] { return !client.account.empty(); });
         if (round == 0 && client.characters.size() == 0) {
-            realm.characters.create_char("Troll", "soldier", 1, 0, "w");
+            realm.characters.create_char({"Troll", "soldier", 1, 0, "w"});
             run(100, [&] { return client.characters.size() == 1; });
         }
         if (client.characters.size() > 0) {

@@ -107,7 +107,7 @@ public:
     Client& play(const std::string& name)
     {
         Client& client = join(name, "geheim1", registers);
-        client.realm().characters.create_char(name, "soldier", static_cast<int>(clients.size()) % 4, 0, "w");
+        client.realm().characters.create_char({name, "soldier", static_cast<int>(clients.size()) % 4, 0, "w"});
         EXPECT_TRUE(run([&] { return client.characters.size() == 1; }));
         client.realm().characters.play_char(client.characters[0].record().text("id"));
         EXPECT_TRUE(run([&] { return client.figure() && figure(client); }));

@@ -22,7 +22,7 @@ TEST_F(Realm, RegisterCreatePlayAndComeBack)
         RealmParty::Client& anna = party.join("Anna", "geheim1", RealmParty::registers);
         rufmark = anna.account;
         EXPECT_EQ(rufmark.substr(0, 5), "Anna#");
-        anna.realm().characters.create_char("Maria", "soldier", 2, 1, "w");
+        anna.realm().characters.create_char({"Maria", "soldier", 2, 1, "w"});
         ASSERT_TRUE(party.run([&] { return anna.characters.size() == 1; }));
         id = anna.characters[0].record().text("id");
         anna.realm().characters.play_char(id);
@@ -70,7 +70,7 @@ TEST_F(Realm, WhoseNewCharacterIsRefusedMayTryAnotherName)
     RealmParty::Client& berta = party.join("Berta", "geheim1", RealmParty::registers);
     int lists = 0;
     berta.realm().characters.chars_changed.connect(*berta.tree.scene(), [&](const Array&) { ++lists; });
-    berta.realm().characters.create_char("ANNA", "soldier", 0, 0, "w");
+    berta.realm().characters.create_char({"ANNA", "soldier", 0, 0, "w"});
     party.run([&] { return !berta.said.empty(); });
     party.run(0.3);
     EXPECT_EQ(berta.said, "Den Namen ANNA gibt es schon.");
@@ -81,7 +81,7 @@ TEST_F(Realm, TheSecondDeviceGoesOnWhereTheFirstStopped)
 {
     RealmParty party;
     RealmParty::Client& first = party.join("Anna", "geheim1", RealmParty::registers);
-    first.realm().characters.create_char("Maria", "soldier", 0, 0, "w");
+    first.realm().characters.create_char({"Maria", "soldier", 0, 0, "w"});
     ASSERT_TRUE(party.run([&] { return first.characters.size() == 1; }));
     std::string id = first.characters[0].record().text("id");
     first.realm().characters.play_char(id);
@@ -133,7 +133,7 @@ TEST_F(Realm, LegalTextsComeBeforePlaying)
     RealmParty::Client& anna = party.join("Anna", "geheim1", RealmParty::registers);
     ASSERT_TRUE(party.run([&] { return anna.legal.size() == 1; }));
     EXPECT_EQ(anna.legal[0].record().text("text").size(), 100'000u);
-    anna.realm().characters.create_char("Maria", "soldier", 0, 0, "w");
+    anna.realm().characters.create_char({"Maria", "soldier", 0, 0, "w"});
     ASSERT_TRUE(party.run([&] { return anna.characters.size() == 1; }));
     anna.realm().characters.play_char(anna.characters[0].record().text("id"));
     party.run(0.5);
@@ -207,7 +207,7 @@ TEST_F(Realm, AFullFactionLetsItsOwnPlayersBackIn)
     for (int i = 0; i < 5; ++i) {
         RealmParty::Client& client = party.join("Spieler" + std::to_string(i), "geheim1", RealmParty::registers);
         client.realm().characters.create_char(
-            "Figur" + std::string(1, static_cast<char>('a' + i)), "soldier", 1, 0, "w");
+            {"Figur" + std::string(1, static_cast<char>('a' + i)), "soldier", 1, 0, "w"});
         ASSERT_TRUE(party.run([&] { return client.characters.size() == 1; })) << client.said;
         accounts.push_back(client.account);
         characters.push_back(client.characters[0].record().text("id"));

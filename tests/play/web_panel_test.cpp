@@ -155,7 +155,7 @@ TEST_F(PanelOrders, SeesPlayersAsTheyAreNow)
 {
     RealmParty party;
     RealmParty::Client& anna = party.join("Anna", "geheim1", with_email);
-    anna.realm().characters.create_char("Anna", "soldier", 0, 0, "w");
+    anna.realm().characters.create_char({"Anna", "soldier", 0, 0, "w"});
     party.run([&] { return anna.characters.size() == 1; });
     anna.realm().characters.play_char(anna.characters[0].record().text("id"));
     ASSERT_TRUE(party.run([&] { return anna.figure(); }));
@@ -174,7 +174,7 @@ TEST_F(PanelOrders, ACommandRunsOnceEvenAcrossARestart)
         if (start == 0) {
             RealmParty::Client& anna = party.join("Anna", "geheim1", with_email);
             id = parse_json(web.answer_to("registrieren")).record().text("konto_id");
-            anna.realm().characters.create_char("Anna", "soldier", 0, 0, "w");
+            anna.realm().characters.create_char({"Anna", "soldier", 0, 0, "w"});
             party.run([&] { return anna.characters.size() == 1; });
             web.prepare("admin_abholen",
                 to_json(Record{{"ok", true},

@@ -63,7 +63,7 @@ TEST(FrontDoor, LeadsBackToTheCharacters)
     RealmSession::of(*first.tree.scene()).characters.chars_changed.connect(*first.menu(), [&](const Array& characters) {
         id = characters[0].record().text("id");
     });
-    first.menu()->char_create_requested("Anna", "soldier", 0, 0, "w");
+    first.menu()->char_create_requested({"Anna", "soldier", 0, 0, "w"});
     ASSERT_TRUE(first.run_until([&] { return first.shows("chars"); }));
     first.menu()->set_busy(true);
     first.menu()->password_change_requested("geheim1", "geheim2");

@@ -286,6 +286,8 @@ void CreatePage::_create()
         return menu.set_status(problem);
     menu.set_status("");
     menu.set_busy(true);
-    menu.char_create_requested(_name->text(), NetConfig::FIGURE_SOLDIER, _faction->selected(), 0,
-        _figure->selected() == 0 ? CharLook::SEX_MALE : CharLook::SEX_FEMALE);
+    menu.char_create_requested({.name = _name->text(),
+        .figure = NetConfig::FIGURE_SOLDIER,
+        .faction = _faction->selected(),
+        .sex = _figure->selected() == 0 ? CharLook::SEX_MALE : CharLook::SEX_FEMALE});
 }

@@ -3,6 +3,7 @@
 #include "base/value.h"
 #include "game/app/frontend/menu_settings.h"
 #include "game/core/start_settings.h"
+#include "game/play/realm/account_characters.h"
 #include "gui/layer.h"
 #include "scene/signal.h"
 #include "scene/task.h"
@@ -35,8 +36,7 @@ public:
     Signal<> logout_requested;
     Signal<> realm_switch_requested;                                          // stays logged in
     Signal<const std::string&, const std::string&> password_change_requested; // old, new
-    // name, figure, faction, uniform, sex
-    Signal<const std::string&, const std::string&, int, int, const std::string&> char_create_requested;
+    Signal<const AccountCharacters::Wanted&> char_create_requested;
     Signal<const std::string&, int, int, const std::string&> char_update_requested; // id, faction, uniform, sex
     Signal<const std::string&> char_delete_requested, char_play_requested, battleground_requested;
     Signal<const Array&, bool> legal_confirmed; // the texts, and whether the player is old enough

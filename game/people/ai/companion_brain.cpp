@@ -219,7 +219,7 @@ void CompanionBrain::_begin_leave()
     const GameWorld& world = world_of(player);
     world.part<WorldEffects>()->server_sound("zorize_bye", player.position, VOICE_DISTANCE);
     world.part<ChatManager>()->server_tell(
-        _owner->peer_id, "s", player.player_name, player.team, "Ich muss los. Pass auf dich auf!");
+        _owner->peer_id, ChatKind::SAID, player.player_name, player.team, "Ich muss los. Pass auf dich auf!");
 }
 
 // --- In each step ---------------------------------------------------------------------------------------

@@ -95,7 +95,7 @@ PlayerCharacter* Companions::spawn_companion(PlayerCharacter& owner, double seco
     WorldEffects& effects = *world.part<WorldEffects>();
     effects.server_shimmer(place, owner.team);
     effects.server_sound("zorize_hi", place, CompanionBrain::VOICE_DISTANCE);
-    world.part<ChatManager>()->server_tell(owner.peer_id, "s", NAME, owner.team, "Ich bin da.");
+    world.part<ChatManager>()->server_tell(owner.peer_id, ChatKind::SAID, NAME, owner.team, "Ich bin da.");
     print("Zorize: Begleiterin von %s angelegt (%d Minuten)", owner.player_name, static_cast<int>(nearest(stay / 60)));
     return &companion;
 }

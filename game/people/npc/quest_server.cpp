@@ -274,8 +274,8 @@ void QuestServer::log(const QuestPlayer& player, const QuestDefinition& quest, c
             format("%d/%d", player.progress.count(quest.id), quest.count)});
     const bool is_news = std::string_view(event) == "angenommen" || std::string_view(event) == "abgegeben";
     if (ChatManager* chat = world_of(*this).part<ChatManager>(); chat && figure && is_news && quest.group.empty())
-        chat->server_announce(
-            "q", figure->team, format("%s hat die Quest \"%s\" %s.", figure->player_name, quest.title, event));
+        chat->server_announce(ChatKind::QUEST, figure->team,
+            format("%s hat die Quest \"%s\" %s.", figure->player_name, quest.title, event));
 }
 
 void QuestServer::save()

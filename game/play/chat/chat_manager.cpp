@@ -73,9 +73,9 @@ bool ChatManager::_may_speak(int peer)
 void ChatManager::request_send(Caller caller, Text<2> kind, Text<64> target, Text<MAX_LENGTH * 2> written)
 {
     const PlayerCharacter* sender = world_of(*this).find_player(caller.peer);
-    if (!sender || (kind != "s" && kind != "t" && kind != "w"))
+    if (!sender || (kind != ChatKind::SAID && kind != ChatKind::TEAM && kind != ChatKind::WHISPER))
         return;
-    const auto notice = [&](const std::string& text) { server_tell(caller.peer, "n", "", -1, text); };
+    const auto notice = [&](const std::string& text) { server_tell(caller.peer, ChatKind::NOTICE, "", -1, text); };
     const RealmSession& realm = RealmSession::of(*this);
     if (realm.is_server_realm() && !realm.is_verified(caller.peer))
         return notice("Chat ist erst möglich, wenn du deine E-Mail-Adresse bestätigt hast (/mail erneut, /mail aendern "
@@ -91,16 +91,16 @@ void ChatManager::request_send(Caller caller, Text<2> kind, Text<64> target, Tex
     for (const PlayerCharacter& mate : all(ALL_PLAYERS)) {
         if (mate.ghost || mate.team != sender->team)
             continue;
-        if (kind != "w") {
-            if (kind == "t" || mate.position.distance(sender->position) <= RANGE_SAY)
+        if (kind != ChatKind::WHISPER) {
+            if (kind == ChatKind::TEAM || mate.position.distance(sender->position) <= RANGE_SAY)
                 server_tell(mate.peer_id, kind, sender->player_name, sender->team, text);
         } else if (receiver.empty() && &mate != sender && same_ignoring_case(mate.player_name, wanted)) {
-            server_tell(mate.peer_id, "w", sender->player_name, sender->team, text);
-            server_tell(caller.peer, "wo", mate.player_name, sender->team, text);
+            server_tell(mate.peer_id, ChatKind::WHISPER, sender->player_name, sender->team, text);
+            server_tell(caller.peer, ChatKind::OWN_WHISPER, mate.player_name, sender->team, text);
             receiver = mate.player_name;
         }
     }
-    if (kind == "w" && receiver.empty())
+    if (kind == ChatKind::WHISPER && receiver.empty())
         return notice(format("Spieler \"%s\" nicht gefunden.", wanted));
     if (ServerHooks* hooks = world_of(*this).part<ServerHooks>())
         hooks->notify("chat", {ServerHooks::describe(sender), std::string(kind), receiver, text});

@@ -9,11 +9,21 @@ class PlayerCharacter;
 class RemoteCalls;
 struct Caller;
 
+// What a line of the chat is, as it travels.
+namespace ChatKind {
+constexpr const char* SAID = "s"; // to those near
+constexpr const char* TEAM = "t";
+constexpr const char* WHISPER = "w";
+constexpr const char* OWN_WHISPER = "wo"; // as its sender sees it
+constexpr const char* QUEST = "q";        // and capture points
+constexpr const char* DOWN = "d";
+constexpr const char* HIT = "h";
+constexpr const char* LEVEL = "l";
+constexpr const char* NOTICE = "n"; // for one player
+} // namespace ChatKind
+
 // The chat of a map. The server hands on what players say, and tells news; clients with a display have a ChatBox below
 // it.
-//
-// A line's kind: "s" said to those near, "t" to the team, "w" whispered, "wo" a whisper as its sender sees it; news are
-// "q" quests and capture points, "d" somebody is down, "h" a hit, "l" a new level; "n" is a notice for one player.
 class ChatManager : public Node {
 public:
     ChatManager();

@@ -123,7 +123,7 @@ void CtfManager::_announce(const CtfPoint& point)
     const int team = point.state.owner;
     print("CTF: %s erobert von Team %s", point.site.name, Teams::team_name(team));
     world_of(*this).part<ChatManager>()->server_announce(
-        "q", team, format("Team %s hat %s erobert!", Teams::team_name(team), point.site.name));
+        ChatKind::QUEST, team, format("Team %s hat %s erobert!", Teams::team_name(team), point.site.name));
 }
 
 const CtfPoint* CtfManager::spawn_for(int team, Vector3 from, Vector3 team_spawn) const

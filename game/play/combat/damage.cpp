@@ -48,8 +48,8 @@ HitResult damage_player(PlayerCharacter& victim, const Damage& damage)
     if (damage.attacker) {
         tell({.name = "hit", .player = *damage.attacker, .other = &victim, .number = is_same_team ? 1.0 : 0.0});
         if (damage.is_announced && attacker && !attacker->ghost && !victim.ghost)
-            world_of(victim).part<ChatManager>()->server_announce(
-                "h", attacker->team, format("%s hittet %s", attacker->player_name, victim.player_name), attacker->team);
+            world_of(victim).part<ChatManager>()->server_announce(ChatKind::HIT, attacker->team,
+                format("%s hittet %s", attacker->player_name, victim.player_name), attacker->team);
     }
     if (!is_same_team) {
         match.record_hit(damage.attacker_team, victim.team);

@@ -75,7 +75,7 @@ void PlayerHealth::_go_down(PlayerCharacter* attacker, const Foe* foe)
     player.state.revive_progress = 0;
     if (!player.ghost)
         world_of(player).part<ChatManager>()->server_announce(
-            "d", player.team, format("%s ist down.", player.player_name));
+            ChatKind::DOWN, player.team, format("%s ist down.", player.player_name));
     tell({.name = "down", .player = player, .other = attacker, .place = player.position, .foe = foe});
 }
 

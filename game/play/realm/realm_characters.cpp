@@ -42,10 +42,10 @@ void RealmCharacters::ready() { _realm.admission().player_joined.connect(*this, 
 
 // Client
 
-void RealmCharacters::create_char(
-    const std::string& name, const std::string& figure, int faction, int uniform, const std::string& sex)
+void RealmCharacters::create_char(const AccountCharacters::Wanted& wanted)
 {
-    to_server(&RealmCharacters::request_create_char, name, figure, faction, uniform, sex);
+    to_server(
+        &RealmCharacters::request_create_char, wanted.name, wanted.figure, wanted.faction, wanted.uniform, wanted.sex);
 }
 
 void RealmCharacters::update_char(const std::string& id, int faction, int uniform, const std::string& sex)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/value.h"
+#include "game/play/realm/account_characters.h"
 #include "net/wire_types.h"
 #include "scene/signal.h"
 #include "scene/task.h"
@@ -17,8 +18,7 @@ public:
 
     // --- Client --------------------------------------------------------------------------------
 
-    void create_char(
-        const std::string& name, const std::string& figure, int faction, int uniform, const std::string& sex);
+    void create_char(const AccountCharacters::Wanted& wanted);
     void update_char(const std::string& id, int faction, int uniform, const std::string& sex = "");
     void delete_char(const std::string& id);
     void play_char(const std::string& id);

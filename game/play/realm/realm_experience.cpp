@@ -63,7 +63,7 @@ void RealmExperience::_celebrate(PlayerCharacter& figure, int level)
     GameWorld& world = world_of(*this);
     world.part<WorldEffects>()->server_level_up(figure);
     world.part<ChatManager>()->server_announce(
-        "l", figure.team, format("%s hat Level %d erreicht!", figure.player_name, level), figure.team);
+        ChatKind::LEVEL, figure.team, format("%s hat Level %d erreicht!", figure.player_name, level), figure.team);
 }
 
 void RealmExperience::server_enemy_killed(const std::string& kind, int killer, const std::vector<int>& hitters)

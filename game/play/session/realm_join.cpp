@@ -122,6 +122,9 @@ void RealmJoin::_auto_play()
         return realm.play_char(id);
     }
     // A new character needs a sex, so one is chosen where nobody did.
-    realm.create_char(_login.auto_char, NetConfig::FIGURE_SOLDIER, std::max(_login.team, 0), _login.uniform,
-        _sex.empty() ? "w" : _sex);
+    realm.create_char({.name = _login.auto_char,
+        .figure = NetConfig::FIGURE_SOLDIER,
+        .faction = std::max(_login.team, 0),
+        .uniform = _login.uniform,
+        .sex = _sex.empty() ? "w" : _sex});
 }

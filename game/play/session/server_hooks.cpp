@@ -80,9 +80,9 @@ void ServerHooks::load_extension(const std::string& path, const CommandLine& arg
         ChatManager& chat = *world_of(*this).part<ChatManager>();
         const std::string text = ChatManager::cleaned(arguments[0].text());
         if (arguments.size() > 1)
-            chat.server_tell(arguments[1].whole(), "n", "", -1, text);
+            chat.server_tell(arguments[1].whole(), ChatKind::NOTICE, "", -1, text);
         else
-            chat.server_announce("n", -1, text);
+            chat.server_announce(ChatKind::NOTICE, -1, text);
         return Value();
     });
     script->offer("kick", [this](const Array& arguments) {

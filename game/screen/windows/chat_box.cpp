@@ -62,14 +62,14 @@ ChatBox::ChatBox(ChatManager& chat) : Layer(5, "ChatBox"), _chat(chat)
     add(_lines, 1).width(WIDTH);
     add(_row, 6).width(WIDTH).visible(false);
     _row->add(_channel_button).focusable(false).tooltip("Kanal wechseln (/s Sagen, /t Team)").on_press([this] {
-        _set_channel(_channel == "s" ? "t" : "s");
+        _set_channel(_channel == ChatKind::SAID ? ChatKind::TEAM : ChatKind::SAID);
     });
     _row->add(_input)
         .grow()
         .longest(ChatManager::MAX_LENGTH)
         .placeholder("Nachricht, /s /t /w Name Text")
         .on_enter([this] { _submit(); });
-    _set_channel("s");
+    _set_channel(ChatKind::SAID);
 }
 
 void ChatBox::ready() { _chat.heard.connect(*this, &ChatBox::_add_line); }
@@ -95,15 +95,15 @@ void ChatBox::frame(double)
 
 void ChatBox::_add_line(const std::string& kind, const std::string& from, int team, const std::string& text)
 {
-    if (kind == "s")
+    if (kind == ChatKind::SAID)
         _add_label(format("[Sagen] %s: %s", from, text), WHITE);
-    else if (kind == "t")
+    else if (kind == ChatKind::TEAM)
         _add_label(format("[Team] %s: %s", from, text), Teams::color(team).lightened(0.25));
-    else if (kind == "w")
+    else if (kind == ChatKind::WHISPER)
         _add_label(format("%s flüstert: %s", from, text), COLOR_WHISPER);
-    else if (kind == "wo")
+    else if (kind == ChatKind::OWN_WHISPER)
         _add_label(format("Flüstern an %s: %s", from, text), COLOR_WHISPER);
-    else if (kind == "q" || kind == "d" || kind == "h" || kind == "l")
+    else if (kind == ChatKind::QUEST || kind == ChatKind::DOWN || kind == ChatKind::HIT || kind == ChatKind::LEVEL)
         _add_label(text, Teams::color(team).lightened(0.3));
     else
         _notice(text);
@@ -144,7 +144,7 @@ void ChatBox::close()
 void ChatBox::_set_channel(const char* kind)
 {
     _channel = kind;
-    _channel_button->text(_channel == "s" ? "[Sagen]" : "[Team]");
+    _channel_button->text(_channel == ChatKind::SAID ? "[Sagen]" : "[Team]");
     _input->grab_focus();
 }
 
@@ -167,7 +167,7 @@ bool ChatBox::_command(const std::string& line)
     const std::string command = lower_case(words[0].substr(1));
     const std::string after(trimmed(words[1] + " " + words[2]));
     if (command == "s" || command == "say" || command == "t" || command == "team") {
-        _set_channel(command[0] == 's' ? "s" : "t");
+        _set_channel(command[0] == 's' ? ChatKind::SAID : ChatKind::TEAM);
         if (!after.empty())
             _chat.send(_channel, "", after);
         return !after.empty();
@@ -177,7 +177,7 @@ bool ChatBox::_command(const std::string& line)
             _notice("Flüstern: /w Name Text");
             return false;
         }
-        _chat.send("w", words[1], words[2]);
+        _chat.send(ChatKind::WHISPER, words[1], words[2]);
         return true;
     }
     if (command == "mail") {
