@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <utility>
 
-// Server: how often a player may do something. Messages come in bursts, so a little of the time is saved up.
+// Server: how often a player may do something. A fifth of the pause is forgiven, since messages don't come evenly.
 class Allowance {
 public:
-    explicit Allowance(double interval, double most_saved = 1.2) : _interval(interval), _most(most_saved) {}
+    explicit Allowance(double interval, double most_saved = 1) : _interval(interval * 0.8), _most(most_saved) {}
 
     bool take(double now)
     {

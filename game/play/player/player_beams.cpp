@@ -4,6 +4,7 @@
 #include "game/core/shock_gun.h"
 #include "game/play/combat/beam_server.h"
 #include "game/play/combat/shock_server.h"
+#include "game/play/items/item_type.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_guard.h"
 #include "game/play/player/player_health.h"
@@ -73,7 +74,7 @@ void PlayerBeams::request_slower_beam(Vector3 origin, Direction direction, Vecto
     const ItemKind kind = player.hands.active_item();
     const std::optional<Vector3> start = _may_fire(origin, muzzle);
     if (!start || (kind != ItemKind::SLOWER && kind != ItemKind::PUSHER)
-        || (player.items().is_active() && !player.items().has_usable(kind)))
+        || player.state.level < player.hands.active_type().min_level)
         return;
     const double now = tree().seconds(), tick = std::min(now - std::exchange(_last_slower, now), LONGEST_TICK);
     const BeamGun gun = BeamGun::held_by(player);

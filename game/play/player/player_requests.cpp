@@ -39,7 +39,7 @@ PlayerRequests::PlayerRequests(PlayerCharacter& player)
 {
     static const RemoteCalls CALLS = {
         {"request_fire", &PlayerRequests::request_fire, OWNER, {.needs = ALIVE | TRUSTED}},
-        {"request_firework", &PlayerRequests::request_firework, OWNER, {.needs = ALIVE | TRUSTED}},
+        {"request_firework", &PlayerRequests::request_firework, OWNER, {.needs = ALIVE}},
         {"request_glowstick", &PlayerRequests::request_glowstick, OWNER, {.needs = ALIVE}},
         {"request_pickup_glowstick", &PlayerRequests::request_pickup_glowstick, OWNER, {.needs = ALIVE}},
         {"request_pickup_mine", &PlayerRequests::request_pickup_mine, OWNER, {.needs = ALIVE}},
@@ -114,7 +114,6 @@ void PlayerRequests::request_sling(Vector3 origin, Direction direction, int seed
     player.health.end_protection();
     player.state.shot_serial += 1;
     player.powers.uncover();
-    tell({.name = "shot", .player = player});
     world_of(player).part<SlingServer>()->server_sling(player, {*start, direction, seed}, direction);
 }
 
@@ -200,8 +199,8 @@ void PlayerRequests::request_firework(Vector3 point)
     if (player.realm && player.battleground)
         return player.notice("Im Battleground gibt es kein Feuerwerk.", "");
     const auto& ignite = tree().keep<ItemHooks>().firework;
-    if (!ignite || !player.realm || !player.items().has_usable(ItemKind::FIREWORK) || !point.is_finite()
-        || point.distance(player.position) > FIREWORK_REACH)
+    if (!ignite || !player.realm || !player.items().has_usable(ItemKind::FIREWORK) || !player.server_trusts_position()
+        || !point.is_finite() || point.distance(player.position) > FIREWORK_REACH)
         return;
     player.health.end_protection();
     ignite(player, point);
