@@ -163,8 +163,7 @@ void PlayerControls::_move_eyes(double seconds)
         offset = moved * static_cast<float>(tree().share_of_step() - 1);
     offset = Transform::of({}, {0, -player.rotation.y, 0}).turned(offset);
     _lift_left *= static_cast<float>(1 - approach(STAIR_EYE_SPEED, seconds));
-    const double height = mix(Stance::STAND_EYE, Stance::CROUCH_EYE, smooth_step(0, 1, player.stance.blend()));
-    player.head.position = UP * (static_cast<float>(height) - _lift_left) + offset + _bob(seconds);
+    player.head.position = UP * (player.stance.eye_height() - _lift_left) + offset + _bob(seconds);
 }
 
 // Each footstep lifts the eyes in its middle and sways them to one side, the next to the other.

@@ -205,7 +205,7 @@ void PlayerLook::frame(double seconds)
             _be_classic_meanwhile();
     }
     if (_shield) {
-        _shield->is_shown = player.state.protection_left > 0 && player.is_alive() && !player.state.cloaked;
+        _shield->is_shown = player.state.protection_left > 0 && player.is_alive();
         _shield_material->albedo.a = static_cast<float>(0.18 + 0.1 * std::sin(tree().seconds() * 8));
     }
     if (_bar) {
