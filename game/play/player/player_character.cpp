@@ -225,7 +225,7 @@ void PlayerCharacter::_motion_arrived()
 void PlayerCharacter::_state_changed(const PlayerStateRecord& before)
 {
     if (state.magazine_size != before.magazine_size) {
-        hands.refill();
+        hands.change_magazine();
         if (guard)
             guard->refill();
     }

@@ -111,4 +111,12 @@ void HeldBbGuns::refill()
         *magazine = {magazine->size, magazine->size};
 }
 
+void HeldBbGuns::change_magazine()
+{
+    const int size = _player.state.magazine_size;
+    if (size > _rifle.size || size < _rifle.rounds)
+        refill();
+    _rifle.size = size;
+}
+
 void HeldBbGuns::add_ammo(int amount) { _rifle.rounds = std::min(_rifle.rounds + amount, _rifle.size); }

@@ -16,6 +16,7 @@ public:
     std::string slot_info(ItemKind kind) const override;
 
     void refill();
+    void change_magazine(); // for one of the size that the player's state names now
     void add_ammo(int amount);
     // One pause for rifle, pistol and sling: nobody shoots faster by changing them. It runs while one of them is held.
     double until_shot = 0;

@@ -319,6 +319,8 @@ void PlayerHands::place_firework() { _placing->place_firework(); }
 
 void PlayerHands::refill() { _guns->refill(); }
 
+void PlayerHands::change_magazine() { _guns->change_magazine(); }
+
 void PlayerHands::server_give_ammo(int amount) { to_owner(&PlayerHands::_receive_ammo, amount); }
 
 void PlayerHands::_receive_ammo(int amount) { _guns->add_ammo(amount); }

@@ -43,6 +43,7 @@ public:
 
     void place_firework(); // from the bag
     void refill();
+    void change_magazine();
     void server_give_ammo(int amount);
     HeldBbGuns& guns() { return *_guns; }
     const ShockRifle& shock_rifle() const { return *_shock_rifle; }
