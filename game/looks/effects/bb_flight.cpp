@@ -151,9 +151,8 @@ void BbFlight::_fit_to_screen()
     _streak->opacity = static_cast<float>(TRAIL_ALPHA * clamp(1 / std::sqrt(radius / TRAIL_RADIUS), 0.35, 1.0));
     const float ball = static_cast<float>(std::max<double>(BALL_RADIUS, pixel * TRAIL_MIN_PIXELS));
     _ball->scale = {ball, ball, ball};
-    const double diameter = clamp(std::max(GLOW_DIAMETER, pixel * GLOW_PIXELS), GLOW_DIAMETER, GLOW_MAX_DIAMETER);
-    const float shown = static_cast<float>(diameter * (low ? GLOW_LOW_SCALE : 1));
-    _glow->scale = {shown, shown, shown};
+    const double diameter = clamp(pixel * GLOW_PIXELS, GLOW_DIAMETER, GLOW_MAX_DIAMETER) * (low ? GLOW_LOW_SCALE : 1);
+    _glow->scale = Vector3{1, 1, 1} * static_cast<float>(diameter);
     _glow->opacity = static_cast<float>(
         _glow_opacity * (low ? GLOW_LOW_ALPHA : 1) * clamp(std::sqrt(GLOW_DIAMETER / diameter), 0.3, 1.0));
 }

@@ -11,14 +11,14 @@
 
 constexpr double FADE = 2;
 constexpr double LONGEST_STEP = 0.05; // a slow picture must not shoot them through a wall
-constexpr float REAL_RADIUS = 0.003f, SEEN_RADIUS = 0.025f;
-constexpr float NEAR = 2; // from here on it shrinks to what it really is, instead of filling the view
+constexpr float RADIUS = 0.025f;
+constexpr float LARGEST = 0.05f; // as a share of its distance: one that jumps into the shooter's face fills no view
 
 InstancedMesh::Instance BouncingBbs::_shown(const FallingBb& pellet) const
 {
     const Camera* camera = current_camera(tree());
-    const float away = camera ? camera->world_position().distance(pellet.place) : NEAR;
-    const float radius = pellet.rests ? 0 : mix(REAL_RADIUS, SEEN_RADIUS, std::min(away / NEAR, 1.f));
+    const float away = camera ? camera->world_position().distance(pellet.place) : 1;
+    const float radius = pellet.rests ? 0 : std::min(RADIUS, LARGEST * away);
     return {Transform::of(pellet.place, {}, {radius, radius, radius}), _color, {is_burst() ? 3.f : 4.f}}; // its glow
 }
 
@@ -51,7 +51,8 @@ void BouncingBbs::frame(double seconds)
         FallingBb& pellet = _pellets[i];
         if (pellet.rests)
             continue;
-        pellet.step(physics(*this), std::min(seconds, LONGEST_STEP));
+        if (_left > FADE) // then it fades where it is
+            pellet.step(physics(*this), std::min(seconds, LONGEST_STEP));
         if (pellet.rests)
             LyingBBs::fall_from(*this, pellet.place, _color);
         set(i, _shown(pellet));
