@@ -268,10 +268,11 @@ void DungeonRun::_hold_door(double seconds)
     if (!player)
         return;
     const int door = closed_door_near(*player);
+    constexpr double LONGEST_PICTURE = 0.3; // a machine that hangs opens nothing meanwhile
     // Who helps a mate holds the same key.
     const bool holds
         = door >= 0 && player->motion.interact_held && !_refusal(*player, door) && !nearest_down_mate(*player);
-    _held = holds ? _held + seconds : 0;
+    _held = holds ? _held + std::min(seconds, LONGEST_PICTURE) : 0;
     const bool is_done = _held >= HOLD_TIME;
     if (is_done) {
         _held = 0;

@@ -68,15 +68,14 @@ std::string player_message(const PlayerCharacter& player, bool touch)
     if (player.state.protection_left > 0)
         lines.push_back(
             format("SPAWN-SCHUTZ  %d s  (endet beim Schiessen/Werfen)", raised(player.state.protection_left)));
-    const bool has_free_hands = player.controls && player.controls->input_active();
-    const Use use = has_free_hands ? player.tree().keep<Uses>().here(player) : Use{};
+    const Use use = player.controls ? player.tree().keep<Uses>().here(player) : Use{};
     const bool must_be_held = !use.act; // then it is told to fingers, too
     if (must_be_held && !use.hint.empty())
         lines.push_back(use.hint);
     if (const PlayerCharacter* mate = nearest_down_mate(player))
         lines.push_back(format("%s halten: %s wiederbeleben  %d %%", touch ? "[HELFEN]" : "[E]", mate->player_name,
             revive_percent(*mate)));
-    else if (!must_be_held && !touch && !use.hint.empty())
+    else if (!must_be_held && !touch && !use.hint.empty() && player.controls->input_active())
         lines.push_back(use.hint);
     return joined(lines, "\n");
 }
