@@ -220,7 +220,7 @@ void PanelSync::_has_changed(const std::string& id, const std::string& kind, con
     const std::string rufmark = AccountRules::rufmark(account);
     if (kind == "passwort") {
         print("Realm: Passwort von %s ueber die Webseite geaendert.", rufmark);
-        _realm.tell_login(player ? player->peer : 0, rufmark, "Passwort per Mail-Link geaendert");
+        _realm.login_event(player ? player->peer : 0, rufmark, "-", "Passwort per Mail-Link geaendert");
         if (player)
             _realm.kick(player->peer, "Dein Passwort wurde geändert. Bitte melde dich mit dem neuen Passwort neu an.");
         return;
@@ -243,22 +243,20 @@ Task<> PanelSync::_expire()
             _realm.kick(online.peer,
                 "Dein Konto ist gesperrt, weil die E-Mail-Adresse nicht bestätigt wurde. Bitte melde dich neu an, um "
                 "eine neue Bestätigungsmail zu bekommen.");
-    if (map_profile(*this).is_home()) {
-        Task<std::vector<std::string>> looking = _realm.in_store([](AccountStore& store) {
-            store.refresh(); // it may have been confirmed on another server meanwhile
-            return store.ids_due_for_deletion();
-        });
-        std::vector<std::string> due = co_await looking;
-        for (std::string id : due) {
-            Task<Record> loading = _realm.in_store([id](AccountStore& store) { return store.load(id); });
-            Record account = co_await loading;
-            if (account.is_empty() || !AccountRules::is_locked(account))
-                continue;
-            Task<bool> removing = _remove_account(id, AccountRules::rufmark(account),
-                "Realm: Konto %s geloescht (E-Mail nicht bestaetigt, 30 Tage um).",
-                "Dein Konto wurde gelöscht, weil die E-Mail-Adresse nicht bestätigt wurde.");
-            co_await removing;
-        }
+    Task<std::vector<std::string>> looking = _realm.in_store([](AccountStore& store) {
+        store.refresh(); // it may have been confirmed on another server meanwhile
+        return store.ids_due_for_deletion();
+    });
+    std::vector<std::string> due = co_await looking;
+    for (std::string id : due) {
+        Task<Record> loading = _realm.in_store([id](AccountStore& store) { return store.load(id); });
+        Record account = co_await loading;
+        if (account.is_empty() || !AccountRules::is_locked(account))
+            continue;
+        Task<bool> removing = _remove_account(id, AccountRules::rufmark(account),
+            "Realm: Konto %s geloescht (E-Mail nicht bestaetigt, 30 Tage um).",
+            "Dein Konto wurde gelöscht, weil die E-Mail-Adresse nicht bestätigt wurde.");
+        co_await removing;
     }
     _is_expiring = false;
 }

@@ -226,7 +226,7 @@ void RealmSession::kick(int peer, const std::string& message)
 
 void RealmSession::tell_login(int peer, const std::string& account, const std::string& outcome)
 {
-    login_event(peer, account, peer ? admission().peer_address(peer) : "-", outcome);
+    login_event(peer, account, admission().peer_address(peer), outcome);
 }
 
 // Sessions
