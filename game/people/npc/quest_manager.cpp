@@ -328,9 +328,9 @@ void QuestManager::frame(double seconds)
 void QuestManager::step(double)
 {
     const PlayerCharacter* player = first(LOCAL_PLAYER);
-    if (!player || !player->controls || !player->is_alive() || !player->controls->input_active())
+    if (!player || !player->controls || !player->controls->input_active())
         return;
-    if (tree().keep<Input>().pressed(RELOAD))
+    if (tree().keep<Input>().pressed(RELOAD)) // also by who is down
         server.requests.to_server(&QuestRequests::request_key_r);
 }
 

@@ -70,6 +70,9 @@ void PlayerControls::update(double seconds)
         player.hands.update({}, seconds);
         return;
     }
+    if (input_active() && input.pressed(INTERACT)) // also while he looks through his drone
+        if (const Use use = tree().keep<Uses>().here(player); use.act)
+            use.act();
     if (drone_view || antidrone_view) {
         player.motion.interact_held = false;
         player.movement.fall(seconds);
@@ -93,9 +96,6 @@ void PlayerControls::update(double seconds)
     if (player.movement.is_sprinting())
         player.powers.break_cloak();
 
-    if (input_active() && input.pressed(INTERACT))
-        if (const Use use = tree().keep<Uses>().here(player); use.act)
-            use.act();
     HandWish hands;
     if (input_active())
         hands = {

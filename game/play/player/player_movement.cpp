@@ -90,7 +90,9 @@ void PlayerMovement::_change_velocity(Vector3 aim, bool moves, double seconds)
 {
     Vector3& velocity = player.velocity;
     if (!has_inertia) {
-        velocity = {aim.x, velocity.y, aim.z};
+        const auto change
+            = [&](float now, float wanted) { return moves ? wanted : static_cast<float>(move_toward(now, 0, _speed)); };
+        velocity = {change(velocity.x, aim.x), velocity.y, change(velocity.z, aim.z)};
         return;
     }
     const double rate = !player.is_on_floor() ? AIR_ACCEL : moves ? GROUND_ACCEL : GROUND_BRAKE;
