@@ -11,7 +11,8 @@
 --   hit schütze, getroffener, eigenes_team  enemy spieler, art        level spieler, stufe
 --   quest spieler, quest, was, stand        npc name, was, spieler    chat spieler, art, an, text
 --   drop spieler, item, anzahl              firework spieler, ort, zu_viele
--- Ein Gegner als schütze hat nur name und position.
+--   enemy_hit spieler, gegner, schaden, was ihm an Leben bleibt
+-- Ein Gegner hat nur name und position, auch als schütze.
 --
 -- Zur Verfügung stehen:
 --   args              die Schalter des Servers, zum Beispiel args["port"]

@@ -252,8 +252,8 @@ bool StreetEnemy::take_damage(int amount, PlayerCharacter* attacker)
     state.health -= hit.amount;
     _mind->was_hit(attacker);
     if (attacker)
-        ServerHooks::tell(
-            *this, "enemy_hit", {ServerHooks::describe(attacker), kind.kind, hit.amount, std::max(state.health, 0)});
+        ServerHooks::tell(*this, "enemy_hit",
+            {ServerHooks::describe(attacker), ServerHooks::describe(*this), hit.amount, std::max(state.health, 0)});
     if (state.health <= 0)
         _die(attacker);
     else

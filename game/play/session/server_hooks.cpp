@@ -110,6 +110,8 @@ Value ServerHooks::describe(const PlayerCharacter* player)
         {"bot", player->ghost}};
 }
 
+Value ServerHooks::describe(const Foe& foe) { return Record{{"name", foe.title()}, {"position", foe.position}}; }
+
 void ServerHooks::notify(const std::string& event, const Array& arguments)
 {
     if (!_script)
@@ -134,7 +136,7 @@ void ServerHooks::_player_event(const PlayerEvent& event)
     if (name == "hit")
         notify(name, {player, other, event.number != 0});
     else if (name == "down" && event.foe)
-        notify(name, {player, Record{{"name", event.foe->title()}, {"position", event.foe->position}}});
+        notify(name, {player, describe(*event.foe)});
     else if (name == "down" || name == "revive")
         notify(name, {player, other});
     else if (name == "enemy")

@@ -7,6 +7,7 @@
 
 class Array;
 class CommandLine;
+class Foe;
 class LuaScript;
 class PlayerCharacter;
 class Value;
@@ -26,6 +27,7 @@ public:
     void notify(const std::string& event, const Array& arguments);
     static void tell(const Node& node, const std::string& event, const Array& arguments); // those of its world
     static Value describe(const PlayerCharacter* player);
+    static Value describe(const Foe& foe);
     // Why this join is refused, or nothing.
     std::string check_join(int peer, const Record& info, const std::string& address);
 
