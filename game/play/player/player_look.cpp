@@ -129,6 +129,8 @@ void PlayerLook::_be_classic_meanwhile()
     wish.look.clear();
     wish.team_color = _team_color();
     _put_on(CharacterFigure::make(wish));
+    if (player.ghost)
+        _glow.light(*_figure, _team_color());
 }
 
 Color PlayerLook::_team_color() const { return _is_team_hidden ? Color{0.5, 0.5, 0.5} : Teams::color(player.team); }
@@ -230,7 +232,6 @@ void PlayerLook::_update_label(double seconds)
     if (const auto& through_goggles = tree().keep<PlaqueTint>().through_goggles)
         _label->color = through_goggles(_label->color);
     _label->outline_color = BLACK.alpha(_label->color.a);
-    _label->position.y = player.state.halo_left > 0 ? 2.25f : 2.1f; // above the ring
     const Camera* camera = current_camera(tree());
     _label->is_shown = !player.state.cloaked
         && !(camera && SmokeGrenade::blocks_sight(player, camera->world_position(), player.eye()));
