@@ -43,7 +43,10 @@ Task<> RealmJoin::start_realm(LoginSettings login)
     _login = login;
     _has_updated = false;
     const CommandLine& line = tree().keep<CommandLine>();
-    _sex = CharRules::valid_sex(line.text("sex")) ? line.text("sex") : "";
+    _sex.clear();
+    for (const std::string& sex : line.texts("sex"))
+        if (CharRules::valid_sex(sex))
+            _sex = sex;
     if (line.has("bunker-port"))
         journey(*this).bunker_port_override = line.whole("bunker-port");
     remember_home(*this, login);
