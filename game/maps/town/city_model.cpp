@@ -1,6 +1,7 @@
 #include "game/maps/town/city_model.h"
 
 #include "base/text.h"
+#include "files/content.h"
 #include "game/core/layers.h"
 #include "game/core/map_object.h"
 #include "game/maps/town/map_materials.h"
@@ -109,6 +110,9 @@ CityModel::CityModel(const Record& town) : Node3D(NAME)
 void CityModel::finish_ground()
 {
     const Rect area = rect_of(AREA);
+    for (const auto& [ground, picture] : {std::pair{AREA, "osm_ground_area"}, {DETAIL, "osm_ground_detail"}})
+        if (!has_content(format("textures/%s.jpg", picture)))
+            warn("Boden %s oder Textur fehlt.", ground);
     if (has_display())
         for (const char* road : {"asphalt", "paint"})
             map_material(*this, road)
