@@ -20,7 +20,7 @@ PICTURES = {
     "village": "map --map=Zeitreise --at=-14,1.7,3 --look=8,2.9,4 --people --hour=17.6",
     "rain": "town --eye=-124,1.65,60 --at=-131,2.4,-4 --view=60 --hour=13 --date=2027-10-03 --weather=regnet",
 }
-START = {"start": "splash.webp", "christmas": "splash_weihnacht.webp", "easter": "splash_ostern.webp"}
+START = {"start": "splash.png", "christmas": "splash_weihnacht.webp", "easter": "splash_ostern.webp"}
 
 
 def take(program, name, path):

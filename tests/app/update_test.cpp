@@ -160,18 +160,18 @@ TEST(Splash, PicturesOfTheSeason)
         Date date;
         const char* picture;
     } CASES[] = {
-        {{2023, 11, 30}, "splash.webp"},
+        {{2023, 11, 30}, "splash.png"},
         {{2023, 12, 1}, "splash_weihnacht.webp"},
         {{2023, 12, 28}, "splash_weihnacht.webp"},
-        {{2023, 12, 29}, "splash.webp"},
-        {{2022, 11, 26}, "splash.webp"},
+        {{2023, 12, 29}, "splash.png"},
+        {{2022, 11, 26}, "splash.png"},
         {{2022, 11, 27}, "splash_weihnacht.webp"},
-        {{2025, 4, 12}, "splash.webp"},
+        {{2025, 4, 12}, "splash.png"},
         {{2025, 4, 13}, "splash_ostern.webp"},
         {{2025, 4, 21}, "splash_ostern.webp"},
-        {{2025, 4, 22}, "splash.webp"},
+        {{2025, 4, 22}, "splash.png"},
         {{2024, 3, 24}, "splash_ostern.webp"},
-        {{2024, 4, 2}, "splash.webp"},
+        {{2024, 4, 2}, "splash.png"},
     };
     for (const auto& c : CASES)
         EXPECT_EQ(Splash::splash_for_date(c.date), std::string("textures/") + c.picture)

@@ -94,7 +94,7 @@ def build():
     clock(diele, "left", 3.1)
     diele.rug((0.7, 1.8), (0.25, 0.95), "#5d3a2d", "#3f2a20")
     diele.model("zeitreise/gebaeude/Barrel.gltf", 3.0, 8.6, 0, 30, 0.9, True)
-    diele.picture("left", 0.6, 0.5, 0.4, "splash.webp", 1.3, BEAM)
+    diele.picture("left", 0.6, 0.5, 0.4, "splash.png", 1.3, BEAM)
 
     stube = Room(g, (0, 4.3), (0, 5.14), BOARDS, [[2.1, 2.3]])
     stube.panel("#94704e", 0.9)

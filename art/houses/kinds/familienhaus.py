@@ -56,7 +56,7 @@ def build():
     study.stand("sofa", "left", 1.2, w=1.9, d=0.85)
     study.rug((1.2, 3.0), (0.6, 2.0), "#6d4a3a")
     study.curtains("front", 2.28, 1.6, "#a8b5a0")
-    study.picture("left", 1.2, 0.9, 0.6, "splash.webp", 1.25)
+    study.picture("left", 1.2, 0.9, 0.6, "splash.png", 1.25)
     study.plant(5.3, 2.8, 0.9)
 
     living = Room(g, (3.52, 11), (3.42, 8.5), WOOD, [[5.4, 6.2], [8.9, 6.0]])
@@ -123,7 +123,7 @@ def build():
     boy.put("shelf", at=[9.6, 3.91], facing="n+", w=1.2, h=1.6)
     boy.put("model_plane", at=[9.0, 6.4], rot=35, y=1.95, hang=True)
     boy.rug((0.9, 2.2), (1.6, 3.4), "#3f5f6f")
-    boy.picture("left", 2.6, 0.8, 0.5, "splash.webp", 1.3)
+    boy.picture("left", 2.6, 0.8, 0.5, "splash.png", 1.3)
     boy.closet("left", 3.9, 1.1, 1.9, 0.55, "#b9c7cc", 2)
 
     girl = Room(u, (5.52, 11), (0, 3.78), WOOD, [[8.2, 1.9]])

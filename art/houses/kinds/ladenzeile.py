@@ -35,7 +35,7 @@ def build():
     for e, n in ((1.0, 0.9), (1.0, 3.0), (9.3, 1.0), (9.3, 3.2)):
         bakery.dining((e, e + 0.8), (n, n + 0.8), None, "#93704f", "#b98f63")
     bakery.plant(0.4, 0.35, 1.2)
-    bakery.picture("left", 5.2, 1.2, 0.8, "splash.webp", 1.6)
+    bakery.picture("left", 5.2, 1.2, 0.8, "splash.png", 1.6)
     bakehouse = Room(g, (0, 11.94), (8.66, 11.9), "tiles", [[3.0, 10.3], [9.0, 10.3]])
     bakehouse.put("counter", e=[1.0, 6.5], n=[11.1, 11.85])
     bakehouse.put("boiler", at=[10.8, 11.85], facing="n-")

@@ -76,7 +76,7 @@ def build():
     club.model("Weihnachten/christbaum.glb", 8.2, 8.3, 0, 0, 0.75, True)
     club.model("airsoftshop/gewehrstaender_holz.glb", 1.4, 0.45, 0, 180, 1, True)
     club.model("airsoftshop/puppe_militaer.glb", 2.9, 0.45, 0, 170, 1, True)
-    club.picture("left", 1.2, 1.2, 0.7, "splash.webp", 1.5)
+    club.picture("left", 1.2, 1.2, 0.7, "splash.png", 1.5)
     club.picture("right", 4.7, 1.0, 0.6, "orvo_logo.png", 1.5)
     club.lamp(8.7, 6.3)
     return dict(buildings="Vereinsheim", size=SIZE, lamps_on=True, lamp_energy=1.0, lamp_range=8.0, lamp_box=[0.6, 0.12], floors=[g])

@@ -98,7 +98,7 @@ def entrance(s, upper):
 def build():
     g, u = storey("erdgeschoss", 0.15, 2.65, SIZE), storey("obergeschoss", 2.9, 5.35, SIZE)
     looks = [
-        dict(who="paar", floor="tex:parkett.jpg@0.446", wall="#cdd6cf", front="#e3ddcf", cloth="#7a9187", rug="#6a4a3d", picture="splash.webp"),
+        dict(who="paar", floor="tex:parkett.jpg@0.446", wall="#cdd6cf", front="#e3ddcf", cloth="#7a9187", rug="#6a4a3d", picture="splash.png"),
         dict(who="spieler", floor="tex:parkett.jpg@0.446", wall="#8f9a8a", front="#5f6a5c", cloth="#4a5546", rug="#4b5a48", picture="minimap.jpg"),
         dict(who="alt", floor="tex:parkett.jpg@0.446", wall="#d8c3a5", front="#c9a877", cloth="#a63d33", rug="#7c2f2a", picture="splash_weihnacht.webp"),
         dict(who="student", floor="tex:parkett.jpg@0.446", wall="#b7c9d6", front="#dfe5ea", cloth="#3f6a8a", rug="#c28a2d", picture="orvo_logo.png"),

@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr const char* BACKGROUND = "textures/splash.webp";
+constexpr const char* BACKGROUND = "textures/splash.png";
 constexpr const char* LOGO = "textures/orvo_logo.png";
 
 struct Sizes { // on the desktop

@@ -88,7 +88,7 @@ public:
 private:
     void ready() override
     {
-        add<Layer>(-100).add<Picture>(Image::load("textures/splash.webp"), Fit::COVER).fill();
+        add<Layer>(-100).add<Picture>(Image::load("textures/splash.png"), Fit::COVER).fill();
         const std::string wanted = tree().keep<CommandLine>().text("window", "menu");
         for (const Window& window : WINDOWS)
             if (window.name == wanted)

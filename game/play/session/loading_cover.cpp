@@ -28,7 +28,7 @@ void LoadingCover::drop(Tree& tree)
 void LoadingCover::ready()
 {
     Layer& layer = add<Layer>(100);
-    layer.add<Picture>(Image::load("textures/splash.webp"), Fit::COVER).fill().mouse(Mouse::TAKES);
+    layer.add<Picture>(Image::load("textures/splash.png"), Fit::COVER).fill().mouse(Mouse::TAKES);
     layer.add<Label>(_text.empty() ? "Wird geladen ..." : _text)
         .text_style({.size = 28, .color = {0.97, 0.95, 0.88}, .outline = 8, .outline_color = {0.05, 0.04, 0.03, 0.95}})
         .pin(At::BOTTOM, 0, -55);
