@@ -35,7 +35,7 @@ Theme with_menu_look(Theme theme)
         .padding = {10, 6},
         .radius = 4,
         .normal = {FIELD, DIM, 2, CLEAR},
-        .hover = {FIELD, ACCENT, 2, CLEAR},
+        .hover = {FIELD, DIM, 2, CLEAR},
         .focus = {FIELD, ACCENT, 3, CLEAR},
         .disabled = {FIELD.faded(0.5), DIM.faded(0.5), 2, hex(0x6c7179)},
     };

@@ -45,6 +45,9 @@ public:
         is_twice = press.twice && press.button == MouseButton::LEFT;
         return Button::press(press);
     }
+
+protected:
+    double measure_height(double) override { return 0; } // the list says how high it is
 };
 
 CharsPage::CharsPage(MainMenu& menu) : MenuPage(menu)
@@ -111,7 +114,7 @@ const Record* CharsPage::_selected_char() const
 
 void CharsPage::_render()
 {
-    const double high = std::max(menu.is_touch() ? 52.0 : 44.0, theme().row_height);
+    const double high = menu.is_touch() ? 52 : 44;
     Look chosen = theme()[Theme::BUTTON];
     chosen.pressed = theme()[Theme::PRIMARY].normal;
     chosen.pressed.fill = chosen.pressed.fill.darkened(0.35);
