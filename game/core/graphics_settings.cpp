@@ -164,8 +164,8 @@ void GraphicsSettings::restore(const Record& values)
 void GraphicsSettings::apply_display()
 {
     const CommandLine& line = _tree.keep<CommandLine>();
-    const bool has_own_size
-        = line.has("windowed") || line.has("resolution") || line.has("size") || line.has("shot") || line.has("shots");
+    const bool has_own_size = line.has("windowed") || line.has("resolution") || line.has("size") || line.has("shot")
+        || line.has("shots") || line.has("developer");
     if (!_tree.keep<Device>().is_mobile && !has_own_size)
         _tree.keep<Display>().mode = static_cast<Display::Mode>(display_mode);
 }

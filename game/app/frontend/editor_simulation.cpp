@@ -87,15 +87,17 @@ std::string EditorSimulation::start()
         return "Die Simulation gibt es nur, wenn das Spiel mit --developer gestartet wird.";
     if (is_running())
         return "";
-    stop();
-    _end_leftovers();
+    _end_leftovers(); // of an earlier start, too
+    _servers.clear();
     std::string numbers;
     for (const MapServer& server : map_servers()) {
         const std::string logs = _folder + "/logs" + server.mark;
         make_folder(logs);
         std::vector<std::string> words{program_path(), "--headless", "--", "--server", "--realm", "--test-user",
             "--developer", "--data-dir=" + _folder + "/data", "--log-dir=" + logs, format("--port=%d", server.port),
-            "--map=" + server.map, format("--parent-pid=%d", own_process_id())};
+            format("--parent-pid=%d", own_process_id())};
+        if (server.map != MapProfile::HOME)
+            words.push_back("--map=" + server.map);
         if (server.map == MapProfile::ZEDIVAVEZID)
             words.insert(words.end(), {"--round-minutes=25", "--daylight-time=19:00"});
         if (const std::string content = tree().keep<CommandLine>().text("content-dir"); !content.empty())

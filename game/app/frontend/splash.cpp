@@ -23,7 +23,7 @@
 
 namespace {
 
-constexpr const char *SPLASH = "textures/splash.webp", *SPLASH_XMAS = "textures/splash_weihnacht.webp",
+constexpr const char *SPLASH = "textures/splash.png", *SPLASH_XMAS = "textures/splash_weihnacht.webp",
                      *SPLASH_EASTER = "textures/splash_ostern.webp";
 constexpr double MIN_SECONDS = 1.5, BAR_SPEED = 1.2;
 constexpr Color GOLD{1.0, 0.84, 0.3};
@@ -64,7 +64,10 @@ void Splash::ready()
     _update->game_may_start.connect(*this, &Splash::_load_game);
     _update->restart_wanted.connect(*this, &Splash::_restart_with);
     _update->quit_wanted.connect(*this, [this] { MainLoop::quit(tree()); });
-    _update->start_update();
+    if (developer_mode(*this)) // the own build is the newest
+        _load_game();
+    else
+        _update->start_update();
 }
 
 void Splash::_build()
