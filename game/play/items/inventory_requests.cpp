@@ -123,11 +123,14 @@ void PlayerInventory::_use_at_once(const ItemType& type, Source source, int inde
 {
     const auto& hooks = tree().keep<ItemHooks>().at_once;
     const auto hook = hooks.find(type.kind);
-    if (!_player.is_alive() || !(hook != hooks.end() ? hook->second(_player, type) : _player.powers.server_use(type)))
-        return _player.play_sound("empty_click");
+    if (!_player.is_alive() || !(hook != hooks.end() ? hook->second(_player, type) : _player.powers.server_use(type))) {
+        if (type.kind == ItemKind::BANDAGE) // of the others his own machine knows why not
+            _player.play_sound("empty_click");
+        return;
+    }
     if (traits_of(type.kind).use == ItemUse::USED_UP)
         server_remove(type.id, 1);
-    else if (type.binds_on_use)
+    else if (type.kind == ItemKind::CLOAK && type.binds_on_use) // the others never bind themselves
         _bind(type, source, index);
 }
 

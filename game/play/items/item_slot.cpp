@@ -13,7 +13,7 @@ constexpr Color SLOT_BG{0.13, 0.14, 0.17}, SLOT_BORDER{0.4, 0.42, 0.46}, SELECTE
 
 ItemSlot::ItemSlot(double s, std::string key)
 {
-    size(SIDE * s, SIDE * s).mouse(Mouse::SHARES).outline(4);
+    size(SIDE * s, SIDE * s).mouse(Mouse::SHARES).outline(4, BLACK.alpha(0.9));
     add(_icon).fill(6);
     add(_name).fill({4, 2}).font(std::floor(13 * s)).wrap().centre().clip();
     add(_count).fill({4, 2}).font(std::floor(14 * s)).color({1.0, 0.9, 0.6}).across(Align::END).down(Align::END).clip();

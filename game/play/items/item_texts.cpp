@@ -55,7 +55,7 @@ std::string with_unit(double value, Unit unit)
     switch (unit) {
     case SECONDS: return ItemTexts::duration(value);
     case METRES: return short_decimal(value) + " m";
-    case KMH: return decimal(value, 0) + " km/h";
+    case KMH: return decimal(nearest(value), 0) + " km/h";
     case NUMBER: return short_decimal(value);
     }
     return "";

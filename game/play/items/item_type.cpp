@@ -4,7 +4,7 @@
 
 static bool names_map(std::string_view list, std::string_view map)
 {
-    for (const std::string& entry : split_list(list.empty() ? "Dungeon" : list))
+    for (const std::string& entry : split_list(list))
         if (same_ignoring_case(entry, map))
             return true;
     return false;
@@ -13,7 +13,7 @@ static bool names_map(std::string_view list, std::string_view map)
 bool ItemType::is_used_in_bag() const
 {
     const ItemTraits& traits = traits_of(kind);
-    return traits.is_used_at_once() || traits.use == ItemUse::PLACED || !place.empty();
+    return traits.is_used_at_once() || traits.use == ItemUse::PLACED || gear_place(place);
 }
 
 std::vector<std::string> ItemType::gear_slots() const
@@ -23,4 +23,7 @@ std::vector<std::string> ItemType::gear_slots() const
 }
 
 bool ItemType::works_on_map(std::string_view map) const { return names_map(worlds, map); }
-bool ItemType::allowed_in_dungeon(std::string_view map) const { return names_map(dungeons, map); }
+bool ItemType::allowed_in_dungeon(std::string_view map) const
+{
+    return names_map(dungeons.empty() ? "Dungeon" : dungeons, map);
+}

@@ -49,8 +49,8 @@ struct ItemType {
     std::string turns_into;   // on leaving, for "wird_zu"
 
     // For the components that use it; 0: their own default
-    std::string jams;   // what a jammer disturbs: "nacht", "waerme" or "enemy"
-    std::string worlds; // maps where a medkit works
+    std::string jams;               // what a jammer disturbs: "nacht", "waerme" or "enemy"
+    std::string worlds = "Dungeon"; // maps where a medkit works
     double heal_radius = 10, heal_per_second = 5;
     double duration = 0, cooldown = 0;
     double light_range = 0, light_energy = 0;

@@ -266,8 +266,11 @@ void BagWindow::_hover_slot(Slot& slot, bool inside)
 
 void BagWindow::_use(Place place)
 {
-    if (traits_of(_catalog.type(_item_at(place)).kind).use == ItemUse::PLACED)
+    const ItemTraits& traits = traits_of(_catalog.type(_item_at(place)).kind);
+    if (traits.use == ItemUse::PLACED)
         closed(); // it burns before one's feet
+    else if (place.bar && !traits.is_used_at_once())
+        return;
     use_item(_inventory, place.bar ? PlayerInventory::Source::BAR : PlayerInventory::Source::BAG, place.index);
 }
 
