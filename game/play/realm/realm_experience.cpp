@@ -47,11 +47,14 @@ void RealmExperience::server_add_xp(int peer, int amount)
     PlayerCharacter* figure = world_of(*this).find_player(peer);
     if (character.is_empty() || !figure || amount <= 0 || session(*this).battleground)
         return;
-    LevelTable::Standing now = _levels.after(character.whole("level", 1), character.whole("xp"), amount);
-    character.set("level", now.level);
-    character.set("xp", now.xp);
-    _realm.mark_dirty(peer);
-    show(*figure);
+    const int level = character.whole("level", 1), xp = character.whole("xp");
+    const LevelTable::Standing now = _levels.after(level, xp, amount);
+    if (now.level != level || now.xp != xp) { // else it is at the top
+        character.set("level", now.level);
+        character.set("xp", now.xp);
+        _realm.mark_dirty(peer);
+        show(*figure);
+    }
     to_peer(peer, &RealmExperience::_xp_gained, amount, now.gained > 0 ? now.level : 0);
     if (now.gained > 0)
         _celebrate(*figure, now.level);

@@ -220,15 +220,15 @@ void RealmLooks::_send_badges(int peer)
 {
     Record badges = _realm.char_of(peer).record("andenken");
     to_peer(peer, &RealmLooks::_sync_andenken, badges.array("besitz").texts(), Andenken::encode(badges));
+    for (const auto& [id, effect] : badges.record("effekte"))
+        if (double left = effect.record().number("bis") - unix_time(); left > 1)
+            _send_effect(peer, id, left, 0, "");
 }
 
 void RealmLooks::send_all(int peer)
 {
     _send_look(peer);
     _send_badges(peer);
-    for (const auto& [id, effect] : _realm.char_of(peer).record("andenken").record("effekte"))
-        if (double left = effect.record().number("bis") - unix_time(); left > 1)
-            _send_effect(peer, id, left, 0, "");
 }
 
 void RealmLooks::request_andenken_slot(Caller caller, Text<16> slot, const std::vector<std::string>& ids)
