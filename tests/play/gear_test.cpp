@@ -3,6 +3,7 @@
 #include "game/play/items/using_items.h"
 #include "game/play/player/player_controls.h"
 #include "game/play/player/player_forces.h"
+#include "game/play/player/player_health.h"
 #include "game/play/player/player_powers.h"
 #include "game/play/player/player_requests.h"
 #include "game/play/player/player_supplies.h"
@@ -292,6 +293,35 @@ TEST(Rifle, EachShotCountsAfterABrokenReload)
     const int fired = 30 - shooter.hands.guns().rifle().rounds;
     EXPECT_GE(fired, 24);
     EXPECT_EQ(match.on_server(shooter).state.shot_serial, fired);
+}
+
+TEST(Rifle, ReloadsWaitForWhoIsDownButNotForAnotherSlot)
+{
+    Match match;
+    PlayerCharacter& shooter = match.add(1000, 0);
+    match.on_server(shooter).state.slot_items = std::vector<int>(SLOT_COUNT, static_cast<int>(ItemKind::RIFLE));
+    const auto hold = [&](const Action& action, double seconds) {
+        Match::press(shooter, action);
+        match.run(seconds);
+        Match::press(shooter, action, false);
+        match.run(0.1);
+    };
+    hold(SHOOT, 0.5);
+    hold(RELOAD, 0.5);
+    PlayerHealth& health = match.on_server(shooter).health;
+    match.on_server(shooter).state.protection_left = 0;
+    health.take_damage(1000, nullptr);
+    match.run(3);
+    EXPECT_LT(shooter.hands.guns().rifle().rounds, 30);
+    health.server_revive_by_circle(5);
+    match.run(2);
+    EXPECT_EQ(shooter.hands.guns().rifle().rounds, 30);
+
+    hold(SHOOT, 0.5);
+    hold(RELOAD, 0.5);
+    shooter.hands.select_slot(1);
+    match.run(2);
+    EXPECT_LT(shooter.hands.guns().rifle().rounds, 30);
 }
 
 TEST(Rifle, WaitsForTheSlingOnlyAsLongAsThatWould)

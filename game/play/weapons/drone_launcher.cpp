@@ -11,16 +11,17 @@
 #include "game/play/weapons/player_hands.h"
 #include "net/remote_calls.h"
 
+bool DroneLauncher::has_level() const { return _player.state.level >= AntiDrone::tuning(_player).min_level; }
+
 bool DroneLauncher::is_ready() const
 {
-    const PlayerStateRecord& state = _player.state;
-    return state.antidrone_wait == 0 && !state.antidrone_out && state.level >= AntiDrone::tuning(_player).min_level;
+    return has_level() && _player.state.antidrone_wait == 0 && !_player.state.antidrone_out;
 }
 
 void DroneLauncher::update(const HandWish& wish, double)
 {
     if (wish.starts_aiming && !is_ready() && !_player.state.antidrone_out)
-        _say_why_not();
+        say_why_not();
     _aim(is_ready() && wish.aims && _player.hands.zoom() > 0.5);
     if (!wish.starts_shooting || !_is_aimed)
         return;
@@ -42,7 +43,7 @@ void DroneLauncher::_aim(bool on)
         _sight = _player.hands.add<AntiDroneSight>();
 }
 
-void DroneLauncher::_say_why_not() const
+void DroneLauncher::say_why_not() const
 {
     const int min_level = AntiDrone::tuning(_player).min_level, wait = _player.state.antidrone_wait;
     show_notice(_player.tree(),

@@ -11,13 +11,14 @@ class DroneLauncher : public HandItem {
 public:
     explicit DroneLauncher(PlayerCharacter& player) : _player(player) {}
 
+    bool has_level() const;
     bool is_ready() const;
+    void say_why_not() const;
     void update(const HandWish& wish, double seconds) override;
     void put_away() override { _aim(false); }
 
 private:
     void _aim(bool on);
-    void _say_why_not() const;
 
     PlayerCharacter& _player;
     Handle<AntiDroneSight> _sight;

@@ -159,7 +159,7 @@ std::string PlayerHands::slot_info(int slot) const
         case ItemKind::NOTE: return long_pause(state.note_wait);
         case ItemKind::MEDKIT: return pause(state.medkit_wait);
         case ItemKind::CLOAK:
-            return state.cloaked ? "Getarnt " + time_left(state.cloak_left) : long_pause(state.cloak_wait);
+            return state.cloaked ? "Getarnt " + minutes_and_seconds(state.cloak_left) : long_pause(state.cloak_wait);
         case ItemKind::ANTIDRONE: {
             const int min_level = AntiDrone::tuning(*this).min_level;
             return state.antidrone_out    ? "Flug"
@@ -204,6 +204,8 @@ void PlayerHands::select_slot(int slot)
     const bool starts_drone = kind == ItemKind::DRONE && !_player.motion.drone_deployed;
     if (!traits_of(kind).is_held() || (slot == _player.motion.active_slot && !starts_drone))
         return;
+    if (kind == ItemKind::ANTIDRONE && !_launcher->has_level())
+        return _launcher->say_why_not();
     if (kind == ItemKind::DRONE && !_player.drone->can_fly()) {
         play(_player, "empty_click");
         return;
@@ -212,6 +214,7 @@ void PlayerHands::select_slot(int slot)
         _player.drone->launch();
     _player.motion.active_slot = slot;
     _player.motion.tool_on = false;
+    _guns->put_away();
     play(_player, "weapon_switch");
 }
 
@@ -286,7 +289,7 @@ void PlayerHands::update(const HandWish& wanted, double seconds)
     _held = kind;
     if (!_player.is_alive()) {
         _player.motion.tool_on = false;
-        if (held)
+        if (held && held != _guns.get()) // a reload goes on when he stands again
             held->put_away();
         return;
     }
