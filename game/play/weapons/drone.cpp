@@ -134,13 +134,15 @@ void Drone::launch()
     play(*this, "drone_launch");
 }
 
-Vector3 Drone::_wish() const
+Vector3 Drone::_steer()
 {
     const PlayerControls& controls = *_owner->controls;
     if (!controls.drone_view || !controls.input_active())
         return {};
     const Input& input = tree().keep<Input>();
     const Vector2 way = input.direction(MOVE_LEFT, MOVE_RIGHT, MOVE_FORWARD, MOVE_BACK);
+    if (way != Vector2{} || input.held(JUMP) || input.held(CROUCH))
+        _follows = false;
     const double speed = input.held(SPRINT) ? SPRINT_SPEED : SPEED;
     const Vector3 flat{static_cast<float>(way.x * speed), 0, static_cast<float>(way.y * speed)};
     const double climb = VERTICAL_SPEED * (input.held(JUMP) - input.held(CROUCH));
@@ -149,9 +151,7 @@ Vector3 Drone::_wish() const
 
 void Drone::_fly(double seconds)
 {
-    const Vector3 wish = _wish();
-    if (wish.length() > 0)
-        _follows = false;
+    const Vector3 wish = _steer();
     if (_owner->state.drone_recall) {
         _fly_home(seconds);
     } else if (_follows) {

@@ -41,7 +41,7 @@ private:
     void _fly(double seconds);
     void _fly_home(double seconds);
     void _circle(double seconds);
-    Vector3 _wish() const; // metres a second
+    Vector3 _steer(); // metres a second
     void _build();
     void _move_eyes();
 
