@@ -8,9 +8,12 @@
 
 HoloGenerator HoloGenerator::read(std::string_view badges)
 {
+    constexpr std::string_view KEY = "holo=";
     for (const std::string& word : split_list(badges, ' ')) {
-        const std::vector<std::string> sides = split(word, '='), parts = split(sides.back(), ':');
-        if (sides.size() == 2 && sides[0] == "holo" && parts.size() == 2 && !parts[0].empty())
+        if (!word.starts_with(KEY))
+            continue;
+        if (const std::vector<std::string> parts = split(word.substr(KEY.size()), ':');
+            parts.size() == 2 && !parts[0].empty())
             return {parts[0], parts[1] == "1"};
     }
     return {};

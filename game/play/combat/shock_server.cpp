@@ -143,9 +143,9 @@ void ShockServer::fx_shock_beam(int shooter, Place from, Place to)
     const PlayerCharacter* player = world.find_player(shooter);
     const Color color = bb_color(player ? player->team : -1);
     ShockEffects::spark(world, to, color);
-    if (!player || player->is_local()) // who fired has seen it already
+    if (player && player->is_local()) // who fired has seen it already
         return;
-    ShockEffects::beam(world, player->look ? player->look->muzzle() : from, to, color);
+    ShockEffects::beam(world, player && player->look ? player->look->muzzle() : from, to, color);
     play_at(*this, "shock_beam", from, HEARING);
 }
 
