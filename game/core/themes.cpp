@@ -31,11 +31,12 @@ Theme with_menu_look(Theme theme)
     theme[Theme::PRIMARY].hover = {MAIN_HOVER, ACCENT, 2, WHITE};
     theme[Theme::PRIMARY].pressed.text = {0.95, 0.9, 0.8};
     theme[Theme::PRIMARY].focus = {MAIN_HOVER, ACCENT, 2, WHITE};
+    theme[Theme::CHECK].normal.text = ACCENT;
     theme[Theme::FIELD] = {
         .padding = {10, 6},
         .radius = 4,
         .normal = {FIELD, DIM, 2, CLEAR},
-        .hover = {FIELD, DIM, 2, CLEAR},
+        .hover = {FIELD, ACCENT, 2, CLEAR}, // drop-downs
         .focus = {FIELD, ACCENT, 3, CLEAR},
         .disabled = {FIELD.faded(0.5), DIM.faded(0.5), 2, hex(0x6c7179)},
     };
