@@ -81,6 +81,8 @@ void ItemTooltip::show_for(const std::string& item, Control& target, bool bound,
 {
     _target = _write(item, bound, action_hint) ? &target : nullptr;
     visible(bool(_target));
+    if (screen())
+        frame(0); // beside it from its first picture on
 }
 
 void ItemTooltip::hide_tip()
