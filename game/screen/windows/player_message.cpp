@@ -10,6 +10,7 @@
 #include "game/play/player/player_health.h"
 #include "game/play/player/usable.h"
 #include "game/play/weapons/drone.h"
+#include "math/scalar.h"
 #include "scene/tree.h"
 
 #include <cmath>
@@ -46,7 +47,7 @@ std::string drone_message(const PlayerCharacter& player, bool touch)
     const std::string status = player.state.drone_recall
         ? "KEHRT ZURUECK"
         : "Flugzeit " + minutes_and_seconds(raised(player.state.drone_flight_left));
-    return format("DROHNE   Hoehe %.0f m   %s%s\n%s", player.motion.drone_position.y, status,
+    return format("DROHNE   Hoehe %d m   %s%s\n%s", int(nearest(player.motion.drone_position.y)), status,
         player.drone->follows() ? "   FOLLOW ME" : "",
         touch ? "Joystick fliegen (ganz vorn = schnell)  [HOCH] [RUNTER]  [FOLGEN]  Waffe 1-4 antippen = zurueck"
               : "[WASD] fliegen  [Shift] schnell  [Leertaste] steigen  [Strg] sinken  [F] Follow me  [1-4] zurueck");
