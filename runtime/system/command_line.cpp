@@ -6,6 +6,12 @@
 #include <cmath>
 #include <cstdlib>
 
+// What the player says of his screen and device counts on either side of the "--".
+static bool is_of_device(std::string_view word)
+{
+    return word == "--pi" || word == "--touch" || word == "--windowed" || word.starts_with("--resolution=");
+}
+
 void CommandLine::read(int count, char** words)
 {
     program = count > 0 ? words[0] : "";
@@ -22,6 +28,10 @@ void CommandLine::read(int count, char** words)
             scene = i + 1 < count && std::string_view(words[i + 1]) != "--" ? words[++i] : "?";
         else if (word.starts_with("--scene="))
             scene = word.substr(8);
+        else if (word == "--resolution" && i + 1 < count)
+            game.push_back("--resolution=" + std::string(words[++i]));
+        else if (is_of_device(word))
+            game.push_back(words[i]);
         else
             warn("Unbekannter Schalter \"%s\". Schalter des Spiels stehen hinter einem einzelnen \"--\".", word);
     }

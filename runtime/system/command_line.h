@@ -21,7 +21,7 @@ public:
     std::vector<std::string> unread() const; // the game's "--" words that nobody has asked for yet: typing mistakes
 
     std::string program;                    // the path it was started by
-    std::vector<std::string> game;          // as written, behind the "--"
+    std::vector<std::string> game;          // as written behind the "--", and what is said of the device
     bool headless = false;                  // --headless
     bool asks_help = false;                 // --help or -h, on either side of the "--"
     std::string scene;                      // --scene NAME
