@@ -213,7 +213,7 @@ TEST_F(Inventory, PowersOnTheBarNeedTheirPause)
     for (Node& thing : world_of(there).projectiles.children())
         circles += dynamic_cast<HealCircle*>(&thing) != nullptr;
     EXPECT_EQ(circles, 1);
-    EXPECT_GT(there.state.medkit_wait, 0);
+    EXPECT_GT(client.figure()->state.medkit_wait, 0) << "its owner is told";
     EXPECT_TRUE(there.state.cloaked);
     there.state.protection_left = 0;
     there.health.take_damage(1, nullptr);

@@ -100,6 +100,7 @@ PlayerCharacter::PlayerCharacter(const Record& record)
     sync(motion, PlayerMotionRecord::NEAR, {.mode = ALWAYS, .every = NEAR_SYNC_INTERVAL, .to = near}, arrived);
     sync(motion, PlayerMotionRecord::FAR, {.mode = ALWAYS, .every = FAR_SYNC_INTERVAL, .to = far}, arrived);
     sync(state, PlayerStateRecord::ALL, {}, [this](const PlayerStateRecord& before) { _state_changed(before); });
+    sync(state, PlayerStateRecord::OWN, {.to = [this](int peer) { return peer == peer_id; }});
     sync(static_cast<PlayerDress&>(*this), PlayerDress::ALL, {}, [this](const PlayerDress&) { dress_changed(); });
 }
 

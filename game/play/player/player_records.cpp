@@ -63,7 +63,6 @@ const Fields<PlayerStateRecord> PlayerStateRecord::ALL{COMPARED,
         {":shot_serial", &PlayerStateRecord::shot_serial},
         {":throw_serial", &PlayerStateRecord::throw_serial},
         {":note_wait", &PlayerStateRecord::note_wait},
-        {":medkit_wait", &PlayerStateRecord::medkit_wait},
         {":cloaked", &PlayerStateRecord::cloaked},
         {":cloak_bush", &PlayerStateRecord::cloak_bush},
         {":cloak_shot", &PlayerStateRecord::cloak_shot},
@@ -72,6 +71,8 @@ const Fields<PlayerStateRecord> PlayerStateRecord::ALL{COMPARED,
         {":cloak_left", &PlayerStateRecord::cloak_left},
         {":fest_hat", &PlayerStateRecord::fest_hat},
     }};
+
+const Fields<PlayerStateRecord> PlayerStateRecord::OWN{{":medkit_wait", &PlayerStateRecord::medkit_wait}};
 
 const Fields<PlayerDress> PlayerDress::ALL{COMPARED,
     {

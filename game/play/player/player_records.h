@@ -62,7 +62,6 @@ struct PlayerStateRecord {
     int shot_serial = 0; // counts, so that no shot is missed
     int throw_serial = 0;
     int note_wait = 0;
-    RunningTime medkit_wait;
     bool cloaked = false;
     int cloak_bush = -1;
     bool cloak_shot = false;
@@ -70,8 +69,9 @@ struct PlayerStateRecord {
     int cloak_wait = 0;
     int cloak_left = 0;
     bool fest_hat = false;
+    RunningTime medkit_wait;
 
-    static const Fields<PlayerStateRecord> ALL;
+    static const Fields<PlayerStateRecord> ALL, OWN; // OWN: for its player alone
 };
 
 // What others see a player wear, as text. The server decides.
