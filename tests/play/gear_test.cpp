@@ -7,6 +7,7 @@
 #include "game/play/player/player_powers.h"
 #include "game/play/player/player_requests.h"
 #include "game/play/player/player_supplies.h"
+#include "game/play/player/usable.h"
 #include "game/play/weapons/cluster_mine.h"
 #include "game/play/weapons/drone.h"
 #include "game/play/weapons/held_bb_guns.h"
@@ -409,6 +410,14 @@ TEST(Drone, FliesFromItsOwnersMachineAndComesHomeWhenShot)
     EXPECT_NEAR(owner.position.z, 0, 0.05); // its pilot stands
     EXPECT_LT(match.seen_by(other, owner).drone->position.distance(owner.drone->position), 0.5);
     EXPECT_TRUE(served.is_drone_active()); // an honest flight
+
+    bool has_opened = false; // the door beside which he stands
+    owner.tree().keep<Uses>().offers[Uses::DOOR]
+        = [&](const PlayerCharacter&) { return Use{.touch = "TUER", .act = [&] { has_opened = true; }}; };
+    Match::press(owner, INTERACT);
+    match.run(0.1);
+    Match::press(owner, INTERACT, false);
+    EXPECT_TRUE(has_opened) << "his eyes are elsewhere, his hands aren't";
 
     Match::look_at(other, served.drone->position + UP * 0.2f);
     match.run(0.2);
