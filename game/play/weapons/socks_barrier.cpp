@@ -18,6 +18,14 @@ constexpr float RADIUS = 5, HEIGHT = 3.5f, EDGE_MARGIN = 0.4f;
 constexpr double BUILD_TIME = 3, ACTIVE_TIME = 120, FADE_TIME = 6, FLIGHT_TIME = 0.5;
 constexpr double LET_OUT_TIME = 0.2; // after it became solid
 
+// Else the ground would cut it off in straight lines.
+static const SurfaceHook STINK{"stink", "", R"(
+uniform vec4 ground;
+void surface(inout Surface s)
+{
+    s.alpha *= smoothstep(0.0, 1.0, v_place.y - ground.x);
+})"};
+
 SocksBarrier::SocksBarrier(const Record& record)
     : Node3D(record.text("n"))
     , thrower_id(record.whole("by"))
@@ -91,6 +99,8 @@ void SocksBarrier::_build_look()
     puff->blend = Material::ALPHA;
     puff->facing = Material::TO_CAMERA;
     puff->is_unshaded = true;
+    puff->hook = &STINK;
+    puff->set("ground", position.y);
     _cloud = &add<Particles>("Gestank", 80, 6);
     _cloud->position.y = 0.9f;
     _cloud->material = puff;
