@@ -88,8 +88,10 @@ void AntiDroneMonitor::draw(Painter& p)
     write({edge + 18, inside.bottom() - 12},
         format("%d km/h   Höhe %d m", static_cast<int>(nearest(_speed)), static_cast<int>(nearest(_drone.position.y))),
         LINE);
-    write({inside.right() - 18, inside.bottom() - 12}, "Rechte Taste loslassen: zurück", LINE.alpha(0.7), Align::END,
-        std::floor(0.8 * size));
+    const std::string hint = "Rechte Taste loslassen: zurück";
+    const double small = std::floor(0.8 * size), hint_width = Painter::text_width(hint, {.size = small});
+    write({inside.right() - std::max(250.0, hint_width + 18), inside.bottom() - 12}, hint, LINE.alpha(0.7),
+        Align::START, small); // large letters must not run over the frame
 }
 
 void AntiDroneMonitor::_draw_target(Painter& p) const
