@@ -16,16 +16,25 @@ static void show_cap(Skeleton& skeleton, bool is_shown)
         cap->is_shown = is_shown;
 }
 
+static Shared<Material> dyed(const Material& own, Color cloth) // one for all hats of a colour
+{
+    static std::vector<Shared<Material>> known;
+    for (const Shared<Material>& material : known)
+        if (material->albedo == cloth)
+            return material;
+    known.push_back(share<Material>(own));
+    known.back()->albedo = cloth;
+    return known.back();
+}
+
 static void dye(Node& node, Color cloth)
 {
     if (auto* part = dynamic_cast<MeshInstance*>(&node); part && part->mesh) {
         keep_fine(*part->mesh);
         part->materials.resize(part->mesh->surfaces.size());
         for (std::size_t i = 0; i < part->materials.size(); ++i)
-            if (const Shared<Material>& own = part->mesh->surfaces[i].material; own && own->name == CLOTH) {
-                part->materials[i] = share<Material>(*own);
-                part->materials[i]->albedo = cloth;
-            }
+            if (const Shared<Material>& own = part->mesh->surfaces[i].material; own && own->name == CLOTH)
+                part->materials[i] = dyed(*own, cloth);
     }
     for (Node& child : node.children())
         dye(child, cloth);

@@ -44,7 +44,7 @@ void SewnShape::quad(std::uint32_t a, std::uint32_t b, std::uint32_t c, std::uin
 void SewnShape::tube(
     const std::vector<Vector3>& way, float radius, Color color, bool is_closed, const PullsAt& pulls, float flat)
 {
-    constexpr int SIDES = 6;
+    constexpr int SIDES = 10;
     const std::size_t count = way.size();
     std::vector<std::uint32_t> corners;
     Vector3 side_before;
@@ -111,7 +111,7 @@ SkirtShape::SkirtShape(const BodyMesh& body, float top, float bottom, float hem_
     , _center_z(body.rig[body.rig.find("pelvis")].at_rest.place.z + 0.02f)
     , _sits(sits)
 {
-    constexpr float REACH = 0.035f, NARROWEST = 0.2f, SHRINKS = 0.988f; // from row to row
+    constexpr float REACH = 0.035f, NARROWEST = 0.2f, SHRINKS = 0.989f; // from row to row
     std::array<float, BINS> before{};
     for (int row = 0; row <= ROWS; ++row) {
         const float share = float(row) / ROWS, height = top + (bottom - top) * share;
@@ -170,10 +170,9 @@ Pulls SkirtShape::pulls(Vector3 p) const
     const float share = clamp(share_of(p.y), 0.f, 1.f), z = p.z - _center_z;
     const float front = 0.5f + 0.5f * z / std::max(std::hypot(p.x, z), 0.001f);
     const float swing = step(0.1, 0.5, share), below = step(0.6, 1, share);
-    const float kicked = 0.4f * (1 - front) * below; // by heels that swing up behind
     const float leg
-        = _sits ? step(0.35, 0.75, front) : (0.5f + 0.5f * front + kicked) * step(0, 0.22, share) * (1 - 0.2f * below);
-    const float blend = 0.08f + 0.14f * below, left = step(-blend, blend, p.x);
+        = _sits ? step(0.35, 0.75, front) : (0.5f + 0.5f * front) * step(0, 0.22, share) * (1 - 0.2f * below);
+    const float blend = 0.12f + 0.26f * below, left = step(-blend, blend, p.x);
     const float knee = _body.rig[_body.rig.find("calf_l")].at_rest.place.y;
     const float lower = 1 - step(knee - 0.1, knee + 0.1, p.y);
     return Pulls::strongest(
