@@ -3,6 +3,7 @@
 #include "base/hash.h"
 #include "base/letters.h"
 #include "base/text.h"
+#include "files/content.h"
 #include "game/core/developer_mode.h"
 #include "game/core/layers.h"
 #include "game/looks/effects/christmas_lights.h"
@@ -41,7 +42,7 @@ void NpcFigure::ready()
 {
     const NpcDefinition& definition = _npc.definition;
     const Record& wishes = definition.section;
-    const std::string object = wishes.text("objekt"), seat = wishes.text("sitzobjekt");
+    const std::string object(trimmed(wishes.text("objekt"))), seat(trimmed(wishes.text("sitzobjekt")));
     if (wishes.flag("unsichtbar")) // only its mark hangs in the air
         _pivot.is_shown = false;
     else if (!object.empty())
@@ -130,7 +131,7 @@ void NpcFigure::_build_object(Node3D& parent, const std::string& name, double si
         parent.adopt(std::move(crystal));
         return;
     }
-    const auto model = Model::load("objects/" + name);
+    const auto model = Model::load(has_content(name) ? name : "objects/" + name);
     if (!model)
         return;
     Node3D& object = parent.adopt(build_model(*model, "Objekt"));

@@ -118,23 +118,26 @@ void place_npcs(GameWorld& world)
     NpcSeats seats(benches);
     const std::vector<MapFile> files = map_files(world.tree().keep<CommandLine>(), "npc", map_profile(world).current);
     std::vector<MapFile> known = files; // who won't be there can't be handed anything
-    std::erase_if(known, [](const MapFile& file) { return !read_ini(file.path).sections.has("npc"); });
+    std::erase_if(known, [](const MapFile& file) {
+        const IniFile content = read_ini(file.path);
+        return !content || !content.sections.has("npc");
+    });
     std::map<std::string, std::string> givers; // by quest
     for (const MapFile& file : files) {
         IniFile content = read_ini(file.path);
+        if (!content || !content.sections.has("npc")) {
+            warn("NPC-Datei %s: %s", file.path,
+                content ? "Abschnitt [npc] fehlt."
+                        : format("Datei nicht lesbar (Fehler %d). Fehlen Anfuehrungszeichen um einen Text?",
+                            content.problem));
+            continue;
+        }
         std::vector<std::string> warnings;
-        if (!content)
-            warnings.push_back(
-                format("Datei nicht lesbar (Fehler %d). Fehlen Anfuehrungszeichen um einen Text?", content.problem));
-        else if (!content.sections.has("npc"))
-            warnings.push_back("Abschnitt [npc] fehlt.");
         const NpcDefinition npc = NpcDefinition::read(file.id, content.sections, &warnings);
         for (const QuestDefinition& quest : npc.quests)
             find_missing(world, quest, known, warnings);
         for (const std::string& warning : warnings)
             warn("NPC-Datei %s: %s", file.path, warning);
-        if (!content.sections.has("npc"))
-            continue;
         leave_out_strangers(file.id, content.sections, known);
         const int quests = leave_out_known_quests(npc, file.path, content.sections, givers);
         print("NPC geladen: %s (%s) mit %d Quest(s) aus %s", npc.name, npc.id, quests, file.path);

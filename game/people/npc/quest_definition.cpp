@@ -3,6 +3,7 @@
 #include "base/calendar.h"
 #include "base/letters.h"
 #include "base/text.h"
+#include "files/content.h"
 #include "game/core/map_content.h"
 #include "game/core/map_profile.h"
 #include "game/people/npc/quest_progress.h"
@@ -212,8 +213,7 @@ private:
             found.push_back("laser");
         for (const QuestStep& step : quest.steps)
             for (const StepCondition& condition : step.wanted)
-                if (condition.kind() == StepCondition::LIGHT_IN_AREA
-                    && (condition.tool == "laser" || condition.tool == "lampe"))
+                if (condition.tool == "laser" || condition.tool == "lampe")
                     found.push_back(condition.tool);
         std::vector<std::string> once;
         for (const std::string& item : found)
@@ -275,6 +275,8 @@ NpcDefinition NpcDefinition::read(const std::string& id, const Record& sections,
     if (trimmed(npc.empty_text).empty())
         npc.empty_text = NpcDefinition::DEFAULT_EMPTY_TEXT;
     npc.figure = s.text("figur", "soldier");
+    if (npc.figure != "soldier" && npc.figure != "voxel" && npc.figure != "abfalleimer" && !has_content(npc.figure))
+        npc.figure = "characters/" + npc.figure;
     npc.look = s.text("aussehen");
     const Reader reader(warnings);
     reader.keys("npc", s, NPC_KEYS);
