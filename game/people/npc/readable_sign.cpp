@@ -2,7 +2,6 @@
 
 #include "game/core/game_world.h"
 #include "game/core/input/touch_settings.h"
-#include "game/core/sound/sound.h"
 #include "game/core/themes.h"
 #include "game/people/npc/quest_manager.h"
 #include "game/play/player/player_character.h"
@@ -48,7 +47,6 @@ ReadableSign* ReadableSign::_meant_by(const PlayerCharacter& player)
 
 void ReadableSign::toggle()
 {
-    play(*this, "ui_click");
     if (_panel)
         return _panel->remove();
     _open_for = 0;
@@ -58,7 +56,7 @@ void ReadableSign::toggle()
     Panel& panel = layer.add<Panel>(12).width(touch ? 860 : 600).pin(At::CENTRE).shrink_to_fit({0.96, 0.92});
     panel.add<Label>(title).font(touch ? 34 : 26).bold().color(layer.theme().title).wrap();
     panel.add<Label>(text).font(touch ? 26 : 19).wrap();
-    panel.add<Button>("Schließen  (E)").align(Align::END).on_press([this] { toggle(); });
+    panel.add<Button>("Schließen  (E)").silent().align(Align::END).on_press([this] { toggle(); });
     _panel = layer;
 }
 
@@ -87,6 +85,6 @@ void ReadableSign::frame(double seconds)
         return toggle();
     const bool was_read = _open_for >= READ_SECONDS;
     _open_for += seconds;
-    if (!was_read && _open_for >= READ_SECONDS)
+    if (!was_read && _open_for >= READ_SECONDS && !is_server())
         world_of(*this).part<QuestManager>()->sign_read(id);
 }
