@@ -159,7 +159,7 @@ void QuestLog::_show_quest(const QuestDefinition& quest)
     else if (quest.goal != QuestGoal::TALK && quest.goal != QuestGoal::STEPS)
         _line(progress_text(_quests, quest), TITLE);
     _line(quest.warning, WARNING);
-    _show_items(quest);
+    _show_items(quest, state);
 }
 
 void QuestLog::_show_steps(const QuestDefinition& quest)
@@ -183,23 +183,23 @@ void QuestLog::_add_item(const std::string& item, const std::string& text, Color
     row.add<Label>(text).font(18 * _scale).color(color).wrap().grow();
 }
 
-void QuestLog::_show_items(const QuestDefinition& quest)
+void QuestLog::_show_items(const QuestDefinition& quest, QuestState state)
 {
     const ItemCatalog& items = ItemCatalog::of(_quests);
     const PlayerCharacter* player = _quests.first(LOCAL_PLAYER);
     const PlayerInventory* bag = player ? bag_of(*player) : nullptr;
-    if (!quest.tools.empty() && _quests.state_of(quest.id) != QuestState::DONE)
+    const std::vector<std::string> tools = state == QuestState::DONE ? std::vector<std::string>() : quest.tools;
+    if (!tools.empty())
         _line("Benötigt:", TITLE);
-    for (const std::string& item : quest.tools)
-        if (_quests.state_of(quest.id) != QuestState::DONE) {
-            const bool is_missing = bag && bag->count_item(item) == 0;
-            _add_item(item,
-                items.item_name(item)
-                    + (is_missing ? format(" – fehlt, bei %s neu holen", _quests.npc_name(quest.npc))
-                            : bag ? " (ok)"
-                                  : ""),
-                is_missing ? WARNING : TEXT);
-        }
+    for (const std::string& item : tools) {
+        const bool is_missing = bag && bag->count_item(item) == 0;
+        _add_item(item,
+            items.item_name(item)
+                + (is_missing ? format(" – fehlt, bei %s neu holen", _quests.npc_name(quest.npc))
+                        : bag ? " (ok)"
+                              : ""),
+            is_missing ? WARNING : TEXT);
+    }
 
     std::vector<const StepAction*> gifts;
     for (const QuestStep& step : quest.steps)
@@ -244,23 +244,20 @@ static std::string state_name(const QuestManager& quests, const std::string& id)
 void QuestLog::_show_everything()
 {
     const PlayerCharacter* player = _quests.first(LOCAL_PLAYER);
-    const QuestDefinition* shown = nullptr;
+    std::vector<const QuestDefinition*> listed;
     for (const QuestNpc& npc : _quests.all(QUEST_NPCS))
-        for (const QuestDefinition& quest : npc.definition.quests) {
-            if (player && !quest.allows(player->team))
-                continue;
-            if (!shown || quest.id == _chosen[QUESTS])
-                shown = &quest;
-        }
-    if (!shown)
+        for (const QuestDefinition* quest : _quests.quests_at(npc))
+            if ((!player || quest->allows(player->team)) && std::ranges::find(listed, quest) == listed.end())
+                listed.push_back(quest);
+    if (listed.empty())
         return _line("Keine Quests bekannt (NPCs noch nicht geladen?).", TEXT);
+    const auto chosen = std::ranges::find(listed, _chosen[QUESTS], &QuestDefinition::id);
+    const QuestDefinition* shown = chosen == listed.end() ? listed.front() : *chosen;
     _chosen[QUESTS] = shown->id;
-    for (const QuestNpc& npc : _quests.all(QUEST_NPCS))
-        for (const QuestDefinition& quest : npc.definition.quests)
-            if (!player || quest.allows(player->team)) {
-                const auto& [mark, color] = _mark_of(quest);
-                _add_entry(quest.id, format("%s  %s", mark, quest.title), color);
-            }
+    for (const QuestDefinition* quest : listed) {
+        const auto& [mark, color] = _mark_of(*quest);
+        _add_entry(quest->id, format("%s  %s", mark, quest->title), color);
+    }
     _line(shown->title, TITLE, 26);
     const std::string state = QuestProgress::STATES[static_cast<int>(_quests.raw_state_of(shown->id))];
     _line(format("ID: %s  |  Von %s  |  Stand: %s", shown->id, _quests.npc_name(shown->npc),
@@ -284,7 +281,7 @@ void QuestLog::_show_everything()
     list("Voraussetzung (eine reicht): ", shown->needs_one);
     list("Voraussetzung (alle): ", shown->needs_all);
     _line(format("Mindestlevel: %d", shown->least_level), DIM);
-    _show_items(*shown);
+    _show_items(*shown, _quests.raw_state_of(shown->id));
 }
 
 std::pair<const char*, Color> QuestLog::_mark_of(const QuestDefinition& quest) const

@@ -11,6 +11,7 @@ class Column;
 class QuestManager;
 class Rule;
 struct QuestDefinition;
+enum class QuestState;
 
 // The quest book: what the own player has taken on and finished here, and what its character remembers of all maps.
 class QuestLog : public Layer {
@@ -29,7 +30,7 @@ private:
     std::vector<std::string> _blockers(const QuestDefinition& quest) const; // what keeps it from being taken
     void _show_quest(const QuestDefinition& quest);
     void _show_steps(const QuestDefinition& quest);
-    void _show_items(const QuestDefinition& quest);
+    void _show_items(const QuestDefinition& quest, QuestState state);
     void _add_entry(const std::string& id, const std::string& text, Color color);
     void _line(const std::string& text, Color color, double size = 18);
     void _add_item(const std::string& item, const std::string& text, Color color);
