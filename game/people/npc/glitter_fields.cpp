@@ -97,11 +97,14 @@ void GlitterFields::_refresh()
             entry.second->remove();
         return is_over;
     });
-    for (const std::string& id : wanted)
-        if (!_shown.contains(id))
-            for (const Record& object : map_objects(*this))
-                if (object.text("type") == "glitter" && object.text("id") == id)
-                    _shown[id] = _build(object);
+    for (const std::string& id : wanted) {
+        const Record* field = nullptr; // of two equal ones the later counts
+        for (const Record& object : map_objects(*this))
+            if (object.text("type") == "glitter" && object.text("id") == id)
+                field = &object;
+        if (field && !_shown.contains(id))
+            _shown[id] = _build(*field);
+    }
 }
 
 InstancedMesh& GlitterFields::_build(const Record& field)

@@ -24,7 +24,7 @@ NpcWalker::NpcWalker(QuestNpc& npc)
     : Node("Walker")
     , _npc(npc)
     , _radius(clamp(npc.definition.section.number("radius", 10), 1.0, 60.0))
-    , _random(text_hash(npc.definition.id))
+    , _random(text_hash(npc.definition.id) + 7)
 {
 }
 

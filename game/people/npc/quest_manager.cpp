@@ -320,7 +320,7 @@ void QuestManager::frame(double seconds)
     if (_window) {
         const QuestNpc* npc = _window->npc();
         if (!npc || !npc->is_here() || !player->is_alive()
-            || player->position.distance(npc->position) > npc->definition.reach + CLOSE_DISTANCE_EXTRA)
+            || player->position.distance(npc->position) > npc->reach() + CLOSE_DISTANCE_EXTRA)
             close_dialog();
     }
 }

@@ -32,6 +32,7 @@ public:
     bool find_loot(const std::string& quest, const std::string& loot);
     Array found_loot(const std::string& quest) const { return record.array("q_" + quest + "_loot"); }
     bool has_found(const std::string& quest, const std::string& loot) const;
+    void forget_loot(const std::string& quest) { record.remove("q_" + quest + "_loot"); }
 
     // What the quest was begun with and hasn't got back yet
     int owed(const std::string& quest, const std::string& item) const;

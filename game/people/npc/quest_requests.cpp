@@ -273,6 +273,8 @@ void QuestRequests::_complete(QuestPlayer& player, const QuestDefinition& quest)
     progress.stamp(quest.id, "abgegeben_at");
     progress.keeps_equipment(quest.id);
     player.runs.erase(quest.id);
+    if (quest.goal == QuestGoal::COLLECT)
+        progress.forget_loot(quest.id);
     take_collected(figure, quest);
     quest_takes(figure, quest.taken);
     reward(figure, progress, quest, is_again ? quest.later_items : 100);

@@ -366,6 +366,7 @@ void QuestServer::make_ready(int peer, const std::string& id)
         return;
     player->progress.set_state(id, QuestState::READY);
     tell(*player);
+    save();
 }
 
 bool QuestServer::is_done(int peer, const std::string& quest) const
@@ -420,5 +421,6 @@ void QuestServer::clear_bans(int peer)
     if (QuestPlayer* player = player_of(peer)) {
         player->progress.record.remove("hausverbote");
         tell(*player);
+        save();
     }
 }

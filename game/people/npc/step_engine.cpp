@@ -49,7 +49,7 @@ void StepEngine::update(double seconds)
                 continue;
             const QuestStep* step = quest->step(player.progress.step(quest->id));
             if (!step) { // the quest has fewer steps than it had
-                _server.set_ready(player, *quest);
+                player.progress.set_state(quest->id, QuestState::READY);
                 _server.tell(player);
                 continue;
             }
@@ -129,7 +129,10 @@ void StepEngine::_run(
             waves->server_spawn_enemies(action.enemy, std::min(action.count, 20), _place(action, figure),
                 action.distance, action.model, player.peer);
         break;
-    case StepAction::BAN: player.progress.ban(action.shop); break;
+    case StepAction::BAN:
+        player.progress.ban(action.shop);
+        _keep(player);
+        break;
     case StepAction::START_QUEST:
         if (quest) {
             player.progress.set_count(quest->id, quest->count);
@@ -141,11 +144,20 @@ void StepEngine::_run(
         if (quest && player.progress.state(quest->id) != QuestState::NONE)
             _server.drop(player, *quest, "entfernt");
         break;
-    case StepAction::HIDE_NPC: player.progress.set_gone(action.npc, true); break;
-    case StepAction::SHOW_NPC: player.progress.set_gone(action.npc, false); break;
+    case StepAction::HIDE_NPC:
+    case StepAction::SHOW_NPC:
+        player.progress.set_gone(action.npc, action.kind == StepAction::HIDE_NPC);
+        _keep(player);
+        break;
     case StepAction::FESTIVITY: _server.celebrate(player.peer, action.seconds); break;
     default: break;
     }
+}
+
+void StepEngine::_keep(QuestPlayer& player)
+{
+    _server.tell(player);
+    _server.save();
 }
 
 std::vector<std::string> StepEngine::gone_for(const QuestPlayer& player) const

@@ -27,6 +27,7 @@ private:
     };
     StepView _view_of(const PlayerCharacter& figure) const;
     void _run(QuestPlayer& player, PlayerCharacter* figure, const QuestDefinition& running, const StepAction& action);
+    void _keep(QuestPlayer& player); // at once
     Vector3 _place(const StepAction& action, const PlayerCharacter* figure) const;
 
     QuestServer& _server;

@@ -1,6 +1,7 @@
 #include "game/people/npc/step_rules.h"
 
 #include <algorithm>
+#include <set>
 
 static constexpr double STILL = 1.8; // metres a second that trembling hands may make
 
@@ -12,9 +13,12 @@ static void let_time_pass(const QuestStep& step, StepRun& run, const StepView& v
     const double moved = view.place.distance(run.place.value_or(view.place));
     run.still = view.crouches && moved < STILL * seconds ? run.still + seconds : 0;
     run.place = view.place;
+    std::set<std::string> lit; // two conditions may ask for the same light
     for (const StepCondition& condition : step.wanted)
         if (condition.is_lit(view))
-            run.light[condition.area + condition.tool] += seconds;
+            lit.insert(condition.area + condition.tool);
+    for (const std::string& light : lit)
+        run.light[light] += seconds;
 }
 
 Outcome update(const QuestStep& step, StepRun& run, const StepView& view, double seconds)
