@@ -81,7 +81,7 @@ void PlayerHands::frame(double)
     if (!_models)
         return;
     const bool has_left = kind == ItemKind::GRENADE && _player.state.grenades <= 0;
-    const bool is_seen = !has_left && !is_before_eye && _player.is_alive() && !_player.controls->antidrone_view;
+    const bool is_seen = !has_left && !is_before_eye && !_player.controls->antidrone_view;
     _models->show(is_seen ? kind : ItemKind::NONE);
 }
 
