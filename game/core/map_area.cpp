@@ -85,7 +85,7 @@ Vector3 MapArea::way_out(Vector3 from) const
         else
             way = ::contains(_outline, flat) ? edge - flat : flat - edge;
     }
-    return normalized(lifted(way, 0));
+    return way.length() < 0.01 ? Vector3{} : normalized(lifted(way, 0));
 }
 
 MapArea MapArea::grown(double by) const

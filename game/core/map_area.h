@@ -18,7 +18,7 @@ public:
     bool contains(Vector3 point) const;
     bool contains(Vector2 point) const;      // at any height
     double distance_to(Vector2 point) const; // 0 inside
-    Vector3 way_out(Vector3 from) const;     // flat, of length 1; nothing in the middle of a circle
+    Vector3 way_out(Vector3 from) const;     // flat, of length 1; nothing right in the middle
     MapArea grown(double by) const;          // outlines stay as they are
     Vector2 middle() const;                  // of an outline: of its corners
     Outline corners() const;                 // of a circle: the square given beside it

@@ -7,6 +7,11 @@
 
 void Explosion::go_off(const Node& world) const
 {
+    // Enemies first: who fells the boss and himself with one grenade has won.
+    for (Node& node : world.all(BLAST_TARGETS))
+        if (auto* target = dynamic_cast<BlastTarget*>(&node);
+            target && _reaches(world, target->blast_place(), {target->blast_height()}))
+            target->take_blast({damage, attacker, is_by_enemy});
     for (PlayerCharacter& player : world.all(ALL_PLAYERS)) {
         if (_reaches(world, player.position, {1.2f, 1.6f, 0.5f}))
             damage_player(player,
@@ -14,10 +19,6 @@ void Explosion::go_off(const Node& world) const
         if (player.motion.drone_deployed && _reaches(world, player.motion.drone_position, {0}))
             damage_drone(&player, attacker, attacker_team);
     }
-    for (Node& node : world.all(BLAST_TARGETS))
-        if (auto* target = dynamic_cast<BlastTarget*>(&node);
-            target && _reaches(world, target->blast_place(), {target->blast_height()}))
-            target->take_blast({damage, attacker, is_by_enemy});
 }
 
 // From a little above the ground, or it would hide behind every kerb.
