@@ -128,11 +128,11 @@ void start_server(GameWorld& world, const CommandLine& args)
         print("REALM: Login, Charaktere, Tasche und XP aktiv, Open World ohne Runden.");
     if (mode.battleground)
         print("BATTLEGROUND: Login wie im Realm, Runden, Tasche als Kopie, keine XP und keine Quests.");
-    world.part<PickupSupply>()->server_start();
     world.part<MapOverride>()->server_start();
     world.part<CtfManager>()->server_start();
     if (!mode.battleground)
         world.part<QuestManager>()->server.start();
+    world.part<PickupSupply>()->server_start();
     if (args.has("net-stats"))
         world.add<NetStats>(args.number("net-stats", 10));
     name_unread_switches(world);

@@ -56,7 +56,6 @@ std::vector<LootPoint> load_loot(const CommandLine& line, const ItemCatalog& ite
         }
         points.push_back(std::move(point));
     }
-    print("Loot: %d Punkt(e) auf der Karte", points.size());
     return points;
 }
 

@@ -46,11 +46,19 @@ static Vector3 on_circle(double angle, double radius)
     return {static_cast<float>(std::cos(angle) * radius), 0, static_cast<float>(std::sin(angle) * radius)};
 }
 
+const std::vector<LootPoint>& PickupSupply::points()
+{
+    if (!_points)
+        _points = load_loot(tree().keep<CommandLine>(), ItemCatalog::of(*this), map_profile(*this).current);
+    return *_points;
+}
+
 void PickupSupply::server_start()
 {
+    _has_started = true;
     GameWorld& world = world_of(*this);
-    _points = load_loot(tree().keep<CommandLine>(), ItemCatalog::of(*this), map_profile(*this).current);
-    _loot.setup(*_points, [&world](const LootPoint& point) { return spawn_loot(world, point); });
+    _loot.setup(points(), [&world](const LootPoint& point) { return spawn_loot(world, point); });
+    print("Loot: %d Punkt(e) auf der Karte", points().size());
 }
 
 void PickupSupply::_begin()
@@ -58,7 +66,7 @@ void PickupSupply::_begin()
     GameWorld& world = world_of(*this);
     if (!is_server())
         return;
-    if (!_points)
+    if (!_has_started)
         server_start();
     _health_left = health_pickup_check_interval;
     _grenade_left = grenade_pickup_spawn_interval;

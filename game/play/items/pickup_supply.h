@@ -23,8 +23,8 @@ public:
     double drone_pack_radius = 100, mine_pack_radius = 100, smoke_pack_radius = 50; // round the team's spawn
     double drone_pack_respawn = 600, mine_resupply_time = 600, smoke_respawn = 300;
 
-    void server_start(); // reads the map's loot, so that an operator sees at once what is wrong with it
-    std::vector<LootPoint> points() const { return _points.value_or(std::vector<LootPoint>()); }
+    void server_start();                    // at once, so that an operator sees what is wrong with the map's loot
+    const std::vector<LootPoint>& points(); // of the map
     void collected(const StreetPickup& pickup);
     void new_round(); // teams get new mines and smoke at once
 
@@ -43,6 +43,7 @@ private:
 
     LootManager& _loot;
     std::optional<std::vector<LootPoint>> _points; // once read
+    bool _has_started = false;
     double _health_left = 0, _grenade_left = 0;
     int _next_health = 0, _next_grenade = 0; // where round the player
     Timers _drone_left{}, _mine_left{}, _smoke_left{};
