@@ -204,7 +204,8 @@ void PlayerWindows::_close_window()
     if (_window)
         _window->remove();
     player.controls->windows.other = false;
-    play(*this, "ui_click");
+    if (_opened_by == &TOGGLE_QUESTS) // the others close without a sound
+        play(*this, "ui_click");
 }
 
 // Only the character sheet makes room for another one.
