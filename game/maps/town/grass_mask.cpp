@@ -53,16 +53,23 @@ GrassMask::GrassMask(const Record& file, const std::vector<Record>& objects)
     _metres = _unpacked(file, "rle", std::vector<std::uint8_t>(count));
     _earth = _unpacked(file, "rle_ground", _metres);
     std::vector<int> areas;
+    std::vector<Shape> bare; // whole square metres whose middles lie in them
     for (const Record& object : objects) {
         const std::string type = object.text("type");
+        if (const double radius = bare_radius(object, type); radius > 0)
+            bare.push_back({{point_of(object), point_of(object)}, radius, NONE});
         if (type == "surface") {
             const Vector2 from = point_of(object), to{object.number("x2", from.x), object.number("z2", from.y)};
-            _add({{from, to}, object.number("width", 6) / 2 + PATH_MARGIN, NONE});
+            const double half = object.number("width", 6) / 2;
+            bare.push_back({{from, to}, half, NONE});
+            _add({{from, to}, half + PATH_MARGIN, NONE});
         } else if (is_one_of(type, {"surface_area", "grass_area", "grass_block"})) {
             const Kind kind = type != "grass_area" ? NONE : object.text("art") == "wiese" ? MEADOW : PARK;
             Outline outline = polygon_points(object);
             if (outline.size() < 3)
                 continue;
+            if (type == "surface_area")
+                bare.push_back({outline, 0, NONE});
             const int number = _add({std::move(outline), type == "surface_area" ? PATH_MARGIN : 0, kind});
             if (kind != NONE)
                 areas.push_back(number);
@@ -71,14 +78,14 @@ GrassMask::GrassMask(const Record& file, const std::vector<Record>& objects)
             const Vector2 along{std::cos(turn), std::sin(turn)}, across{-along.y, along.x};
             const Vector2 centre = point_of(object), a = along * (object.number("length", 4) / 2 + PATH_MARGIN),
                           b = across * (object.number("width", 4) / 2 + PATH_MARGIN);
-            _add({{centre - a - b, centre + a - b, centre + a + b, centre - a + b}, 0, NONE});
+            bare.push_back({{centre - a - b, centre + a - b, centre + a + b, centre - a + b}, 0, NONE});
+            _add(bare.back());
         }
     }
     if (!areas.empty())
         _sow(areas, _unpacked(file, "rle_full", _metres));
-    for (const Record& object : objects)
-        if (const double radius = bare_radius(object, object.text("type")); radius > 0)
-            _clear(point_of(object), radius);
+    for (const Shape& shape : bare)
+        _clear(shape);
 }
 
 // A drawn area takes the place of the raster's grass, with a bare strip around it. Where that grass fills its square
@@ -126,12 +133,13 @@ int GrassMask::_add(Shape shape)
     return static_cast<int>(_shapes.size()) - 1;
 }
 
-void GrassMask::_clear(Vector2 centre, double radius)
+void GrassMask::_clear(const Shape& shape)
 {
-    for (int z = static_cast<int>(std::floor(centre.y - radius)); z <= centre.y + radius; ++z)
-        for (int x = static_cast<int>(std::floor(centre.x - radius)); x <= centre.x + radius; ++x)
-            if (const int index = _index(x, z); index >= 0 && (Vector2{x + 0.5, z + 0.5} - centre).length() <= radius)
-                _metres[static_cast<std::size_t>(index)] = NONE;
+    const Rect box = bounds_of(shape.outline).grown(shape.margin);
+    for (int z = static_cast<int>(std::floor(box.y)); z <= box.bottom(); ++z)
+        for (int x = static_cast<int>(std::floor(box.x)); x <= box.right(); ++x)
+            if (on_metre(x, z) != NONE && _holds(shape, {x + 0.5, z + 0.5}))
+                _metres[static_cast<std::size_t>(_index(x, z))] = NONE;
 }
 
 int GrassMask::_index(int x, int z) const
@@ -152,6 +160,12 @@ bool GrassMask::is_earth(int x, int z) const
     return index >= 0 && _earth[static_cast<std::size_t>(index)] != NONE;
 }
 
+bool GrassMask::is_crossed(int x, int z) const
+{
+    const int index = _index(x, z);
+    return index >= 0 && !_is_crossed.empty() && _is_crossed[static_cast<std::size_t>(index)];
+}
+
 bool GrassMask::_holds(const Shape& shape, Vector2 place)
 {
     if (shape.outline.size() == 2)
@@ -162,17 +176,18 @@ bool GrassMask::_holds(const Shape& shape, Vector2 place)
 
 GrassMask::Kind GrassMask::at(Vector2 place) const
 {
-    const int index = _index(static_cast<int>(std::floor(place.x)), static_cast<int>(std::floor(place.y)));
-    if (index < 0)
+    const int x = static_cast<int>(std::floor(place.x)), z = static_cast<int>(std::floor(place.y));
+    const Kind of_metre = on_metre(x, z);
+    if (of_metre == NONE)
         return NONE;
     // Where a drawn area's outline runs through the square, the outline decides.
-    const bool is_crossed = !_is_crossed.empty() && _is_crossed[static_cast<std::size_t>(index)];
-    Kind kind = is_crossed ? NONE : static_cast<Kind>(_metres[static_cast<std::size_t>(index)]);
+    const bool has_outline = is_crossed(x, z);
+    Kind kind = has_outline ? NONE : of_metre;
     for (const int number : _by_place.at(place)) {
         const Shape& shape = _shapes[static_cast<std::size_t>(number)];
         if (shape.kind == NONE && _holds(shape, place))
             return NONE;
-        if (is_crossed && kind == NONE && shape.kind != NONE && _holds(shape, place))
+        if (has_outline && kind == NONE && shape.kind != NONE && _holds(shape, place))
             kind = shape.kind;
     }
     return kind;
@@ -180,8 +195,7 @@ GrassMask::Kind GrassMask::at(Vector2 place) const
 
 std::vector<Piece> GrassMask::cut(int x, int z) const
 {
-    const int index = _index(x, z);
-    if (_is_crossed.empty() || index < 0 || !_is_crossed[static_cast<std::size_t>(index)])
+    if (!is_crossed(x, z))
         return {};
     const double left = x, top = z;
     const Outline square{{left, top}, {left + 1, top}, {left + 1, top + 1}, {left, top + 1}};

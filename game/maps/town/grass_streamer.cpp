@@ -138,8 +138,8 @@ void GrassStreamer::_lay_ground(int x, int z)
         constexpr double LIFT = 0.012;
         return lifted(at, GROUND_Y + LIFT + _rise(at));
     };
-    if (const std::vector<Piece> pieces = _mask->cut(x, z); !pieces.empty()) {
-        for (const Piece& piece : pieces) {
+    if (_mask->is_crossed(x, z)) {
+        for (const Piece& piece : _mask->cut(x, z)) {
             std::vector<int> corners;
             triangulate(piece.outline, corners);
             const auto corner = [&](std::size_t i) { return piece.outline[static_cast<std::size_t>(corners[i])]; };
@@ -238,7 +238,7 @@ bool GrassStreamer::_grow_row()
             _lay_ground(int(metre.x), int(metre.y));
         if (_layer == GROUND || !is_free[static_cast<std::size_t>(_row * CELL + column)])
             continue;
-        const Vector2 stone = metre + Vector2{0.5, 0.5};
+        const Vector2 stone = metre + Vector2{PlantRule::hash(metre, 10), PlantRule::hash(metre, 11)};
         const double count = (_layer == LAWN ? 14 : 4) * density(settings);
         _sow(metre, static_cast<int>(count + PlantRule::hash(metre, 9)), _layer);
         if (_layer == TUFTS && PlantRule::hash(metre, 6) < 0.12 && _mask->at(stone) != GrassMask::NONE)

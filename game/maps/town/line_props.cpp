@@ -99,12 +99,11 @@ void picket_fence(const Record& object, MapParts& parts, float lift)
     if (!parts.is_seen)
         return;
     add_screen(line, 0, height, "pickets", parts);
-    StaticBatch::Look near{.material = map_material(parts.map, "old_wood"), .to = BOARDS_TO, .fade = 3};
+    const StaticBatch::Look near{.material = map_material(parts.map, "old_wood"), .to = BOARDS_TO, .fade = 3};
     for (float y : {0.25f, height - 0.2f})
         parts.details.add_box({line.length, 0.06f, 0.04f}, line.at({0, y, 0}), near);
     for (float t = 0.05f; t < line.length; t += 0.13f) {
         float tall = height + 0.04f * std::sin(17 * t);
-        near.tint = WHITE.darkened(0.12 + 0.12 * std::sin(t * 41));
         parts.details.add_box({0.08f, tall, 0.02f}, line.along(t, tall / 2, 0.03f), near);
     }
 }

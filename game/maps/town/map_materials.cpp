@@ -353,7 +353,6 @@ void surface(inout Surface s)
     float hidden = fract(52.9829189 * fract(dot(floor(gl_FragCoord.xy), vec2(0.06711056, 0.00583715))));
     float share = mix(float(board < 0.04 && p.y < height - 0.35 * board), 0.62, smoothstep(0.02, 0.06, coarse));
     s.alpha = rail || share > hidden ? 1.0 : 0.0;
-    s.albedo *= 0.82 + 0.3 * fract(sin(floor((p.x - 0.05) / 0.13 + 0.5) * 12.9898) * 43758.5453);
 })"};
 
 struct MaterialRow {

@@ -33,8 +33,8 @@ float MapProps::lift_of(const Node& map, const Record& object)
     if (object.has("stock")) // on its own it switches off what follows
         return stock_y(object);
     Vector2 place = point_of(object);
-    if (is_line(object))
-        place = (place + end_of(object)) * 0.5; // a hedge across a slope stays level
+    if (is_line(object)) // a hedge across a slope stays level
+        place = (place + Vector2{object.number("x2", place.x), object.number("z2", place.y)}) * 0.5;
     if (map_profile(map).is_zeitreise() && !is_polygon(object))
         return world_of(map).ground.height_at(float(place.x), float(place.y)) - GROUND_Y;
     if (!terrain(map).has_hills() || is_polygon(object))

@@ -11,6 +11,7 @@
 #include "render/label3d.h"
 #include "scene/tree.h"
 
+#include <algorithm>
 #include <cmath>
 #include <utility>
 
@@ -53,8 +54,11 @@ const Furniture FURNITURE[] = {
 
 Transform place_of(const Record& object, float lift)
 {
-    Vector2 point = point_of(object);
-    return Transform::of(lifted(point, GROUND_Y + lift), {0, yaw_of(object), 0});
+    static constexpr std::string_view NEVER_TURNED[]
+        = {"bollard", "concrete_post", "garden_tree", "parasol_stand", "shrub", "street_lamp", "waste_bin"};
+    const bool is_turned
+        = std::find(std::begin(NEVER_TURNED), std::end(NEVER_TURNED), object.text("type")) == std::end(NEVER_TURNED);
+    return Transform::of(lifted(point_of(object), GROUND_Y + lift), {0, is_turned ? yaw_of(object) : 0, 0});
 }
 
 void add_solid(const Part& part, const Transform& place, MapParts& parts)

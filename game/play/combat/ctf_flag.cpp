@@ -21,27 +21,6 @@
 
 static constexpr float POLE = 12, BEAM = 60, SEEN = 600;
 
-// Cloth: it hangs still at the pole and flutters at its end.
-static const SurfaceHook BANNER{"banner", R"(
-void vertex(inout vec3 world, inout vec3 normal, vec3 local, vec4 numbers)
-{
-    float loose = local.x / 3.2 + 0.5, wave = local.x * 2.6 - seconds() * 5.0 + local.y * 0.7;
-    world += normal * (sin(wave) * 0.22 * loose);
-    world.y -= 0.35 * loose * loose;
-    normal = normalize(normal + vec3(cos(wave) * 0.5 * loose, 0.0, 0.0));
-})",
-    ""};
-
-static Surface cloth_of(float width, float height)
-{
-    constexpr int STRIPS = 16;
-    Surface cloth;
-    for (int i = 0; i < STRIPS; ++i)
-        cloth.add(
-            make_plate(width / STRIPS, height), Transform::at({width * ((float(i) + 0.5f) / STRIPS - 0.5f), 0, 0}));
-    return cloth;
-}
-
 CtfFlag::CtfFlag(CtfPoint& point) : Node3D("Fahne"), _point(point) {}
 
 void CtfFlag::ready()
@@ -68,16 +47,14 @@ void CtfFlag::ready()
 
     auto cloth = share<Material>();
     cloth->roughness = 0.9f;
-    cloth->sides = Material::BOTH;
-    cloth->hook = &BANNER;
     _banner = &add<Node3D>("Tuch");
     _banner->position.y = 10.8f;
-    MeshInstance& banner = coloured(part(*_banner, cloth_of(3.2f, 1.9f), cloth, 0));
+    MeshInstance& banner = coloured(part(*_banner, make_box({3.2f, 1.9f, 0.05f}), cloth, 0));
     banner.position.x = 1.7f;
     banner.rotation.x = float(radians(35));
     banner.shadow = Visual::CASTS;
 
-    coloured(part(*this, make_sphere(0.22f), kit.plain, 12.2f));
+    coloured(part(*this, make_sphere(0.22f), kit.plain, 12.2f)).shadow = Visual::CASTS;
     coloured(part(*this, make_cylinder(0.9f, 0.9f, 0.05f, 32), kit.plain, 0.09f));
     auto light = share<Material>(*kit.column);
     light->blend = Material::ALPHA; // added to a bright sky, all colours would be white

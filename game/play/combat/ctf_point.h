@@ -5,6 +5,7 @@
 #include "net/wire_types.h"
 #include "scene/node3d.h"
 
+#include <algorithm>
 #include <set>
 
 class CtfPoint;
@@ -38,7 +39,7 @@ public:
     void server_watch_clock(double now, std::int64_t offset); // unix time; of the local clock to it
     void server_reset();
     void server_forget(int peer) { _hurt.erase(peer); }
-    double capture_left() const { return site.capture_seconds - _taken; }
+    double capture_left() const { return std::max(site.capture_seconds - _taken, 0.0); }
     bool is_contested() const { return _is_contested; }
 
 private:
