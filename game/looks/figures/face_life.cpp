@@ -98,7 +98,11 @@ void FaceLife::_advance(double seconds)
 
 bool FaceLife::_find_target(Vector3& place) const
 {
-    const Camera* camera = _skeleton.is_in_world() ? current_camera(_skeleton.tree()) : nullptr;
+    if (!_skeleton.is_in_world())
+        return false;
+    const Camera* camera = _skeleton.tree().keep<OwnEyes>().camera.get();
+    if (!camera)
+        camera = current_camera(_skeleton.tree());
     if (camera)
         place = _skeleton.to_local(camera->world_position());
     return camera && place.is_finite();

@@ -6,8 +6,15 @@
 #include "models/skeleton.h"
 
 class BodyMesh;
+class Camera;
 class MeshInstance;
 struct Material;
+
+// Whose eyes people look into: the own player's, also while a drone's camera shows the picture. Without a player it is
+// whoever watches.
+struct OwnEyes {
+    Handle<Camera> camera;
+};
 
 // Brings a face to life: lids that blink, eyes that wander, a head that turns to whoever comes near.
 class FaceLife {

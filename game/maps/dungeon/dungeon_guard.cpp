@@ -230,8 +230,8 @@ void DungeonGuard::frame(double seconds)
     _aim_left -= seconds;
     const int carried = _aim_left > 0 && !state.crouched ? aimed(hold) : hold;
     figure->update(seconds,
-        {.speed = static_cast<double>(dot(_way, ahead) / kind.size),
-            .side_speed = static_cast<double>(dot(_way, left) / kind.size),
+        {.speed = dot(_way, ahead),
+            .side_speed = dot(_way, left),
             .crouches = state.crouched,
             .is_down = !state.alive,
             .hold = state.alive ? carried : HOLD_NONE});

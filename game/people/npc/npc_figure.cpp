@@ -181,9 +181,9 @@ void NpcFigure::_pose(double seconds, bool lies)
             _wave(seconds);
     }
     const NpcPose pose = definition.pose;
-    if (_figure) // smaller legs take more steps
+    if (_figure)
         _figure->update(seconds,
-            {.speed = lies ? 0 : _speed / _npc.size,
+            {.speed = lies ? 0 : _speed,
                 .crouches = pose == NpcPose::CROUCHES,
                 .is_down = pose == NpcPose::KNEELS || pose == NpcPose::KNEELS_HAND_UP,
                 .hold = _person && _lying < 0.5 ? CharLook::hold_value(_person->look()) : HOLD_NONE});

@@ -6,6 +6,7 @@
 #include "game/core/input/touch_settings.h"
 #include "game/core/load_timer.h"
 #include "game/core/sound/sound.h"
+#include "game/looks/figures/face_life.h"
 #include "game/play/player/player_aim.h"
 #include "game/play/player/player_character.h"
 #include "game/play/player/player_health.h"
@@ -42,6 +43,7 @@ void PlayerControls::ready()
     if (has_display()) {
         _camera = player.head.add<Camera>("Camera");
         _camera->make_current();
+        tree().keep<OwnEyes>().camera = *_camera;
         LoadTimer::mark(*this, "Eigene Figur steht in der Welt");
     }
     tree().keep<Input>().listen(
