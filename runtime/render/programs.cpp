@@ -299,6 +299,8 @@ const Program& Programs::surface(const Material& m, const PassStyle& pass, const
         lasting.switches = lasting.switches << 1 | (entry.is_on && !entry.may_change);
     }
     const int detail = pass.is_depth_only ? 0 : pass.detail, shadows = pass.is_depth_only ? 0 : pass.shadows;
+    if (pass.is_patient && !pass.is_depth_only && std::exchange(_detail, detail) != detail)
+        _pictures = 0; // other settings, which may take their moment: half of the new picture would lack its lamps
     key.switches = key.switches << 5 | std::uint64_t(detail * 4 + shadows);
     lasting.switches = lasting.switches << 5 | std::uint64_t(detail * 4);
     Program*& known = _store->surfaces[key];

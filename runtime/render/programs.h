@@ -84,7 +84,7 @@ private:
 
     struct Store;
     Owned<Store> _store;
-    int _made = 0, _pictures = 0;
+    int _made = 0, _pictures = 0, _detail = -1;
     double _now = 0, _last_renewed = 0; // in seconds
     bool _is_es = false;
 };
