@@ -20,7 +20,15 @@ constexpr float STRAIGHT_RANGE = 60, GOAL_MOVED = 20, GOAL_ELSEWHERE = 60, TURN_
 GhostLegs::GhostLegs(GhostSelf& self)
     : _self(self)
     , _steering(self.player, self.random,
-          {.side = 5, .evade = 0.7, .off_wall = 0.9, .calm_tries = 0, .jump = PlayerMovement::JUMP_VELOCITY})
+          {.chest = 1.1f,
+              .side = 5,
+              .evade = 0.7,
+              .off_wall = 0.9,
+              .strolls = 2,
+              .swerve = 1.2,
+              .longer = 0,
+              .calm_tries = 0,
+              .jump = PlayerMovement::JUMP_VELOCITY})
     , _path(self.player, PATH_PAUSE)
 {
 }
@@ -59,12 +67,34 @@ std::optional<Vector3> GhostLegs::_direction(const Order& order)
     return normalized((_path.next(TURN_REACHED).value_or(*order.goal) - here).flat());
 }
 
+// Room behind a low thing to land on.
+bool GhostLegs::_has_ground_beyond(Vector3 direction) const
+{
+    const Vector3 beyond = _self.player.position + direction * 1.8f, reach = UP * 1.5f;
+    return bool(physics(_self.player).ray(beyond + reach, beyond - reach, WORLD, _self.player.ignored()));
+}
+
 // It turns in curves: what lies ahead of its way counts before what lies ahead of its wish.
 Vector3 GhostLegs::_steered(Vector3 direction, double seconds)
 {
+    PlayerCharacter& player = _self.player;
+    direction = _steering.evasion(seconds).value_or(direction);
     const float ahead = clamp(static_cast<float>(_speed * 0.45), 1.5f, 3.2f);
-    const bool runs_into_wall = _speed > 1.5 && !_steering.is_avoiding() && !_steering.is_free(_heading, ahead);
-    return _steering.steered(runs_into_wall ? _heading : direction, seconds, ahead);
+    const bool runs_into_wall = _speed > 1.5 && _heading != Vector3{} && !_steering.is_free(_heading, ahead);
+    if (runs_into_wall || !_steering.is_free(direction, ahead))
+        return _steering.past_obstacle(runs_into_wall ? _heading : direction, ahead);
+    if (!_steering.is_free(direction, 1, 0.4f)) {
+        if (!_has_ground_beyond(direction))
+            return _steering.past_obstacle(direction, ahead);
+        if (player.is_on_floor())
+            player.velocity.y = PlayerMovement::JUMP_VELOCITY;
+        return direction;
+    }
+    if ((_whisker_left -= seconds) <= 0) {
+        _whisker_left = 0.1;
+        _turn = _steering.turn_off_walls(direction);
+    }
+    return Steering::turned(direction, _turn);
 }
 
 void GhostLegs::walk(const Order& order, double seconds)
@@ -72,7 +102,6 @@ void GhostLegs::walk(const Order& order, double seconds)
     PlayerCharacter& player = _self.player;
     _path.update(seconds);
     const std::optional<Vector3> direction = _direction(order);
-    _is_moving = direction.has_value();
     double speed = 0;
     if (direction) {
         const Vector3 way = _steered(*direction, seconds);
@@ -91,14 +120,16 @@ void GhostLegs::walk(const Order& order, double seconds)
     _speed = move_toward(_speed, speed, (speed > _speed ? ACCEL : DECEL) * seconds);
     const double slowed = player.forces.slow_scale();
     player.movement.drive(_heading * static_cast<float>(_speed * slowed), seconds / slowed);
-    if (_is_moving && player.is_on_floor() && player.is_on_wall() && _steering.can_hop(_heading))
-        player.velocity.y = PlayerMovement::JUMP_VELOCITY;
 
-    _steering.after_move(seconds, _is_moving);
-    if (_steering.trouble() < Steering::RUBBED)
+    const Steering::Trouble trouble
+        = _steering.after_move(seconds, _heading * static_cast<float>(_speed), direction.has_value());
+    if (trouble == Steering::NONE)
         return;
     _path.hurry();
-    if (_steering.stuck_count() >= 2)
+    if (_steering.stuck_count >= 2)
         _path.drop();
-    _is_lost = _steering.stuck_count() >= 3;
+    if (_steering.stuck_count >= 3) {
+        _steering.stuck_count = 0;
+        _is_lost = true;
+    }
 }

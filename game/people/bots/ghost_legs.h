@@ -29,6 +29,7 @@ public:
 private:
     std::optional<Vector3> _direction(const Order& order);
     Vector3 _steered(Vector3 direction, double seconds);
+    bool _has_ground_beyond(Vector3 direction) const;
     bool _sees_way_to(Vector3 goal) const;
 
     GhostSelf& _self;
@@ -36,5 +37,6 @@ private:
     PathWalk _path;
     Vector3 _heading;
     double _speed = 0;
-    bool _is_moving = false, _is_lost = false;
+    double _whisker_left = 0, _turn = 0; // off walls beside it
+    bool _is_lost = false;
 };

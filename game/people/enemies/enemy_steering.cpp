@@ -10,6 +10,7 @@
 #include <algorithm>
 
 constexpr double PATH_PAUSE = 3, PATH_MAX_AGE = 25, CLEAR_WAY_INTERVAL = 0.5;
+constexpr double SEPARATION_INTERVAL = 0.3;
 constexpr float TURN_REACHED = 0.67f; // cells
 constexpr float CLEAR_WAY_RANGE = 8, TARGET_MOVED = 40;
 constexpr int PATH_MAX_QUEUE = 6; // the others get along without
@@ -17,8 +18,9 @@ constexpr int PATH_MAX_QUEUE = 6; // the others get along without
 EnemySteering::EnemySteering(StreetEnemy& enemy, Random& random)
     : _enemy(enemy)
     , _random(random)
-    , _steering(enemy, random, {.size = enemy.kind.size, .runs_at_low_things = true})
+    , _steering(enemy, random, {.size = enemy.kind.size})
     , _path(enemy, PATH_PAUSE)
+    , _separation_left(random.real(0, SEPARATION_INTERVAL))
 {
 }
 
@@ -27,12 +29,33 @@ Vector3 EnemySteering::steered(Vector3 straight, const Goal& goal, double second
     _path.update(seconds);
     const Vector3 on_path = goal ? _path_direction(*goal, seconds) : Vector3{};
     _follows_path = on_path != Vector3{};
-    const float ahead = 2.4f * std::max(_enemy.kind.size, 1.0f); // but not beyond the next turn, where walls may stand
-    const Vector3 way = _steering.steered(_follows_path ? normalized(on_path) : straight, seconds,
-        _follows_path ? std::min(ahead, on_path.length()) : ahead);
-    if (_steering.trouble() != Steering::NONE)
+    if (const std::optional<Vector3> evasion = _steering.evasion(seconds))
+        return *evasion;
+    const Vector3 way = _follows_path ? normalized(on_path) : straight;
+    if ((_probe_left -= seconds) > 0)
+        return Steering::turned(way, _turn);
+    _probe_left = 0.12 + _random.real(0, 0.05);
+    _turn = 0;
+    const float size = _enemy.kind.size;
+    float ahead = 2.4f * std::max(size, 1.0f);
+    if (_follows_path)
+        ahead = std::min(ahead, on_path.length()); // beyond the next turn walls may stand
+    if (!_steering.is_free(way, ahead)) {
         _ask_path(goal);
-    return way;
+        return _steering.past_obstacle(way, ahead);
+    }
+    if (_steering.is_free(way, size, 0.35f)) // else it runs at what is so low, and hops when it touches it
+        _turn = _steering.turn_off_walls(way);
+    return Steering::turned(way, _turn);
+}
+
+// Room above the obstacle, and ground to land on behind it.
+bool EnemySteering::can_hop(Vector3 direction) const
+{
+    const float reach = 0.6f + 0.32f * _enemy.kind.size;
+    const Vector3 over = _enemy.position + UP * 1.3f, beyond = _enemy.position + direction * (reach + 1);
+    auto meets = [this](Vector3 from, Vector3 to) { return physics(_enemy).ray(from, to, WORLD, _enemy.ignored()); };
+    return !meets(over, over + direction * reach) && meets(beyond + UP * 1.5f, beyond - UP * 1.5f);
 }
 
 void EnemySteering::_ask_path(const Goal& goal)
@@ -71,16 +94,17 @@ bool EnemySteering::_sees_clear_way(Vector3 goal) const
 
 void EnemySteering::after_move(double seconds, bool wants_to_get_on, const Goal& goal)
 {
-    _steering.after_move(seconds, wants_to_get_on, !_path.is_over());
-    if (_steering.trouble() == Steering::STUCK)
-        _ask_path(goal);
+    if (_steering.after_move(seconds, _enemy.velocity.flat(), wants_to_get_on, !_path.is_over()) != Steering::STUCK)
+        return;
+    _ask_path(goal);
+    _probe_left = 0;
 }
 
 Vector3 EnemySteering::separation(double seconds, bool is_seldom)
 {
     if ((_separation_left -= seconds) > 0)
         return _separation;
-    _separation_left = 0.3;
+    _separation_left = SEPARATION_INTERVAL;
     _separation = {};
     const float spacing = _enemy.kind.spacing * _enemy.kind.size;
     if (is_seldom)

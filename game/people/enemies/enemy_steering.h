@@ -13,10 +13,10 @@ public:
     // `straight`: flat, of length 1. `goal`: where its way leads; without one it follows no path.
     using Goal = std::optional<Vector3>;
     Vector3 steered(Vector3 straight, const Goal& goal, double seconds);
-    bool has_own_way() const { return _steering.is_avoiding() || _follows_path; } // it looks where it walks
+    bool has_own_way() const { return _steering.is_evading() || _follows_path; } // it looks where it walks
     void after_move(double seconds, bool wants_to_get_on, const Goal& goal);
     Vector3 separation(double seconds, bool is_seldom); // away from other enemies, at most of length 1
-    bool can_hop(Vector3 direction) const { return _steering.can_hop(direction); }
+    bool can_hop(Vector3 direction) const;
 
 private:
     Vector3 _path_direction(Vector3 goal, double seconds); // as far as the next turn
@@ -28,7 +28,8 @@ private:
     Steering _steering;
     PathWalk _path;
     bool _follows_path = false;
+    double _probe_left = 0, _turn = 0; // until it looks ahead again, and off which walls it walks till then
     double _clear_way_left = 0;
-    double _separation_left = 0;
+    double _separation_left;
     Vector3 _separation;
 };
