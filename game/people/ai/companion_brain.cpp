@@ -154,6 +154,7 @@ void CompanionBrain::_follow(double distance)
         _is_chasing = false;
         _goal.reset();
         _glance_left = _self.draw(3, 5);
+        _glances = {};
     }
     if (_glance_left > 0)
         return;

@@ -19,6 +19,7 @@
 #include "math/scalar.h"
 #include "scene/tree.h"
 
+#include <algorithm>
 #include <cmath>
 
 constexpr const char* NAME = "Zorize";
@@ -89,7 +90,7 @@ PlayerCharacter* Companions::spawn_companion(PlayerCharacter& owner, double seco
     companion.state.slot_items[0] = static_cast<int>(ItemKind::PISTOL);
     companion.rotation.y = owner.rotation.y;
     const double stay = note.duration > 0 ? note.duration : STAY;
-    companion.brain = make<CompanionBrain>(companion, owner, ghosts, seconds > 0 ? seconds : stay);
+    companion.brain = make<CompanionBrain>(companion, owner, ghosts, seconds > 0 ? std::min(seconds, stay) : stay);
     _companions[owner.peer_id] = companion;
 
     WorldEffects& effects = *world.part<WorldEffects>();

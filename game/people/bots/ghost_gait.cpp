@@ -27,9 +27,7 @@ GhostLegs::Order GhostGait::order(double seconds, double speed_now)
     const std::optional<GhostPlans::Goal>& goal = _plans.goal();
     const float distance = goal ? goal->place.flat_distance(_self.player.position) : 0;
     order.faces_way = !_sight.sees_target();
-    if (_looks_round(seconds, speed_now))
-        return order;
-    if (goal && distance > goal->stop) {
+    if (!_looks_round(seconds, speed_now) && goal && distance > goal->stop) {
         order.goal = goal->place;
         order.stop = goal->stop;
         order.speed = _pace(distance, seconds);
@@ -69,6 +67,7 @@ bool GhostGait::_looks_round(double seconds, double speed_now)
     if (is_calm && speed_now > 2 && (_look_wait -= seconds) <= 0) {
         _look_wait = _self.draw(14, 30);
         _look_left = _self.draw(2.5, 5);
+        _glances = {};
     }
     return false;
 }

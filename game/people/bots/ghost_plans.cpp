@@ -175,7 +175,7 @@ Vector3 GhostPlans::_next_patrol_point()
         if (const std::optional<Vector3> ground = _ground(place); ground && !_is_blocked(*ground))
             return *ground;
     }
-    return around(here, 0, 100);
+    return here + Vector3{static_cast<float>(_self.draw(-100, 100)), 0, static_cast<float>(_self.draw(-100, 100))};
 }
 
 // --- Whom to look for -------------------------------------------------------------------------------

@@ -37,7 +37,7 @@ Vector3 GhostSight::chest(const CapsuleBody& body)
 {
     if (const PlayerCharacter* player = as_player(body))
         return player->position + UP * (player->stance.is_crouching() ? 0.95f : 1.25f);
-    return body.position + UP * (body.height * 0.5f);
+    return body.position + UP * (0.85f * static_cast<const StreetEnemy&>(body).kind.size);
 }
 
 bool GhostSight::is_alive(const CapsuleBody& body)

@@ -1,13 +1,16 @@
 #include "game/people/enemies/lamp_map.h"
 
 #include "game/core/environment/street_lamps.h"
+#include "scene/tree.h"
 
 #include <algorithm>
 
 bool LampMap::is_lit(const Node& anywhere, Vector3 place)
 {
-    if (const int count = anywhere.count(STREET_LAMPS); count != _count) {
+    const double now = anywhere.tree().seconds();
+    if (const int count = anywhere.count(STREET_LAMPS); count != _count || now >= _renewed + 60) {
         _count = count;
+        _renewed = now;
         _lamps.clear();
         for (const StreetLampLight& lamp : anywhere.all(STREET_LAMPS)) {
             const Vector3 at = lamp.world_position();

@@ -15,4 +15,5 @@ public:
 private:
     ThingsBySquare<Vector3> _lamps{RADIUS};
     int _count = 0;
+    double _renewed = 0;
 };
