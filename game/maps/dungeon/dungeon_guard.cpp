@@ -24,6 +24,7 @@
 
 constexpr double BOSS_PUSH = 0.25;   // it is heavy
 constexpr float FASTEST_STEPS = 6;   // metres a second; its legs go no faster
+constexpr float POSED_TO = 60;       // metres from the camera
 constexpr int STEPS_A_DECISION = 12; // of far ones; a hundred of them share one thread
 
 DungeonGuard::DungeonGuard(const Record& record)
@@ -226,6 +227,9 @@ void DungeonGuard::frame(double seconds)
     if (way.length() > FASTEST_STEPS)
         way = normalized(way) * FASTEST_STEPS;
     _way = mix(_way, way, static_cast<float>(clamp(8 * seconds, 0.0, 1.0))); // on its server it moves in jerks
+    const Camera* camera = current_camera(tree());
+    if (state.alive && camera && camera->world_position().distance(position) > POSED_TO)
+        return;
     Vector3 ahead{-std::sin(rotation.y), 0, -std::cos(rotation.y)}, left{ahead.z, 0, -ahead.x};
     _aim_left -= seconds;
     const int carried = _aim_left > 0 && !state.crouched ? aimed(hold) : hold;

@@ -48,8 +48,10 @@ private:
     std::optional<Vector3> _waypoint() override
     {
         const RedHouse* house = red_house(_enemy);
-        if (!house)
+        if (!house) {
+            phase = OUTSIDE;
             return {};
+        }
         const Vector3 inside = house->door_point(INSIDE), outside = house->door_point(OUT);
         auto is_near
             = [this](Vector3 place, float distance) { return _enemy.position.flat_distance(place) < distance; };

@@ -129,16 +129,16 @@ void EnemyFigure::_turn_pupil(double seconds)
     Vector3 wanted{0, 0, -1};
     float nearest = 60;
     for (const PlayerCharacter& player : all(ALL_PLAYERS)) {
-        const Vector3 face = player.position + UP * 1.5f;
-        if (const float distance = face.distance(eye); distance < nearest) {
+        if (const float distance = player.position.distance(eye); distance < nearest) {
             nearest = distance;
-            wanted = normalized(_eye->to_local(face));
+            wanted = normalized(_eye->to_local(player.position + UP * 1.5f));
         }
     }
     // A little restless, and never further than an eye can turn.
-    const double yaw = yaw_of(wanted) + _wander_yaw, pitch = pitch_of(wanted) + _wander_pitch;
-    const double away = std::hypot(yaw, pitch), most = radians(60), share = away > most ? most / away : 1;
-    wanted = direction_of(static_cast<float>(yaw * share), static_cast<float>(pitch * share));
+    wanted = Transform::of({}, {float(_wander_pitch), float(_wander_yaw), 0}).turned(wanted);
+    constexpr float COSINE = 0.5f, SINE = 0.866f; // of 60 degrees
+    if (-wanted.z < COSINE)
+        wanted = normalized(Vector3{wanted.x, wanted.y, 0}) * SINE + Vector3{0, 0, -COSINE};
     _looks = normalized(mix(_looks, wanted, static_cast<float>(std::min(1.0, 14 * seconds))));
     _pupil->position = _looks * (0.88f * _eye_radius);
 }

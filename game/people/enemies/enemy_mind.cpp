@@ -152,7 +152,6 @@ bool EnemyMind::_flees(double seconds, int steps)
         _flight_left = FLIGHT_TIME;
         _flight_stuck = _sprint_left = 0;
         _choose_flight();
-        return true;
     }
     _flight_left -= seconds;
     _face(_flight);

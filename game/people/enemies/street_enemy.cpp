@@ -138,10 +138,11 @@ void StreetEnemy::_show_health(double seconds)
     constexpr double INTERVAL = 0.12;
     if ((_until_look -= seconds) <= 0) {
         _until_look = INTERVAL;
-        _bar->is_shown = _name->is_shown = state.alive && _is_head_seen();
+        _sees_head = _is_head_seen();
     }
+    _bar->is_shown = _name->is_shown = state.alive && _sees_head;
     _bar->position.y = _crouch() * (1.7f * kind.size + 0.22f);
-    _name->position.y = _bar->position.y + 0.12f;
+    _name->position.y = _crouch() * (1.7f * kind.size + 0.34f);
     _bar->set_share(static_cast<double>(state.health) / std::max(state.max_health, 1));
 }
 

@@ -99,7 +99,8 @@ private:
     EnemyFigure* _figure = nullptr;
     Handle<HpBar> _bar; // in the dungeon, with a name above it
     Handle<Label3D> _name;
-    double _until_look = 0;    // whether one sees its head
+    double _until_look = 0;
+    bool _sees_head = false;
     std::vector<int> _hitters; // people who have hit it
     RemoteSmoothing _smoothing;
     bool _is_stale = false;
