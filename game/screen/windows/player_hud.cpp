@@ -56,9 +56,9 @@ PlayerHUD::PlayerHUD() : Layer(1, "HUD")
     add(_message).wrap().centre().down(Align::START).font(24).pin(At::TOP, At::CENTRE, 0, 60);
     add(_bar).pin(At::BOTTOM, 0, -16);
 
-    add(_xp).size(ActionBar::WIDTH, XP_HEIGHT).pin(At::BOTTOM, 0, -84).color(XP_TEXT).visible(false);
-    _xp->add(_xp_bar, XP_COLOR, DARK).fill();
-    _xp->add(_xp_level).font(14).pin(At::BOTTOM_LEFT, At::TOP_LEFT, 0, -1);
+    add(_xp).size(ActionBar::WIDTH, XP_HEIGHT).pin(At::BOTTOM, 0, -84).color(XP_TEXT);
+    _xp->add(_xp_bar, XP_COLOR, DARK).fill().visible(false);
+    _xp->add(_xp_level).font(14).pin(At::BOTTOM_LEFT, At::TOP_LEFT, 0, -1).visible(false);
     _xp->add(_xp_popup).font(20).bold().pin(At::BOTTOM_RIGHT, At::TOP_RIGHT, 0, -21);
 
     add(_loot);
@@ -201,7 +201,8 @@ void PlayerHUD::update_match(const TeamMatch& match, int own_team)
 
 void PlayerHUD::set_xp_visible(bool value)
 {
-    _xp->visible(value);
+    _xp_bar->visible(value); // what is gained is told on battlegrounds, too
+    _xp_level->visible(value);
     _match->visible(!value);
 }
 
