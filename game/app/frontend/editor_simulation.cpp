@@ -68,11 +68,7 @@ std::string password(const std::string& folder)
 
 EditorSimulation& EditorSimulation::of(const Node& node) { return node.tree().keep_node<EditorSimulation>(); }
 
-EditorSimulation::EditorSimulation()
-    : Node("SimulationGuard")
-    , _folder(folder_of(folder_of(content_path("data"))) + "/_lokal-sim")
-{
-}
+EditorSimulation::EditorSimulation() : Node("SimulationGuard"), _folder(simulation_folder()) {}
 
 std::string EditorSimulation::log_path() const { return _folder + "/" + map_servers()[0].log(); }
 

@@ -2,15 +2,14 @@
 
 #include "base/calendar.h"
 #include "base/text.h"
-#include "files/content.h"
 #include "files/file.h"
+#include "game/core/developer_mode.h"
 #include "game/looks/figures/look_figure.h"
 #include "game/people/npc/quest_npc.h"
 #include "scene/tree.h"
 
 #include <algorithm>
 #include <cmath>
-#include <utility>
 
 namespace {
 
@@ -45,8 +44,11 @@ struct LogFile {
     bool is_new = true;
     void add(const std::string& text)
     {
-        const std::string path = user_path("npc_debug.log");
-        std::exchange(is_new, false) ? write_file(path, text) : append_file(path, text);
+        const std::string path = simulation_folder() + "/npc_debug.log";
+        if (is_new)
+            is_new = !write_file(path, text);
+        else
+            append_file(path, text);
     }
 };
 
@@ -55,7 +57,7 @@ const char* yes(bool is_so) { return is_so ? "true" : "false"; }
 
 } // namespace
 
-void BoneLog::update(LookFigure& person, double seconds, double lying, double speed)
+void BoneLog::update(LookFigure& person, double seconds, bool lies, double lying, double speed)
 {
     _until_alarm -= seconds;
     if ((_until_line -= seconds) > 0)
@@ -73,7 +75,7 @@ void BoneLog::update(LookFigure& person, double seconds, double lying, double sp
     file.add(format("%02d:%02d:%02d %s sitzt=%s liegt=%s lying_t=%.2f speed=%.2f anim=%s root_y=%.3f shift=%.3f "
                     "skel_y_max=%.2f max_pos=%.2f max_scale_abw=%.3f finite=%s amount=%.2f time_scale=%.1f delta=%.4f "
                     "pos=(%.1f, %.1f, %.1f)\n",
-        now.hour, now.minute, now.second, _npc.definition.id, yes(_npc.definition.sits()), yes(lying > 0), lying, speed,
+        now.hour, now.minute, now.second, _npc.definition.id, yes(_npc.definition.sits()), yes(lies), lying, speed,
         clip ? clip->name : "-", root_height, shift, most.height, most.place, most.size, yes(most.is_finite),
         person.lying().amount, 1.0, seconds, at.x, at.y, at.z));
 

@@ -8,7 +8,7 @@ class QuestNpc;
 class BoneLog {
 public:
     explicit BoneLog(const QuestNpc& npc) : _npc(npc) {}
-    void update(LookFigure& figure, double seconds, double lying, double speed);
+    void update(LookFigure& figure, double seconds, bool lies, double lying, double speed);
 
 private:
     const QuestNpc& _npc;

@@ -159,11 +159,11 @@ void NpcFigure::update(double seconds, double speed, bool lies)
     if (_is_person)
         _come_and_go();
     _speed += (speed - _speed) * approach(8, seconds);
-    lies |= _npc.definition.pose == NpcPose::LIES;
-    _lying = move_toward(_lying, lies, seconds / LIE_DOWN);
-    _pose(seconds, lies);
+    const bool lies_down = lies || _npc.definition.pose == NpcPose::LIES;
+    _lying = move_toward(_lying, lies_down, seconds / LIE_DOWN);
+    _pose(seconds, lies_down);
     if (_person && developer_mode(*this))
-        _bones.update(*_person, seconds, _lying, _speed);
+        _bones.update(*_person, seconds, lies, _lying, _speed);
     _label(seconds);
 }
 
