@@ -116,7 +116,7 @@ void QuestManager::_fest(double seconds) { festivity(seconds); }
 
 void QuestManager::_go_to_map(std::string map)
 {
-    if (map == map_profile(*this).current)
+    if (map == map_profile(*this).current || !MapProfile::is_map(map))
         return;
     call_after(0.8, [this, map] { // time to read the last words
         close_dialog();
