@@ -98,17 +98,18 @@ bool GrassStreamer::_begin()
     return true;
 }
 
-const GrassStreamer::Metres& GrassStreamer::_free_metres(Square square)
+const GrassStreamer::Metres& GrassStreamer::_free_metres()
 {
-    auto [entry, is_new] = _free.try_emplace(square);
-    if (is_new)
-        for (int i = 0; i < CELL * CELL; ++i) {
-            const int column = square.first * CELL + i % CELL, row = square.second * CELL + i / CELL;
-            entry->second[static_cast<std::size_t>(i)] = _mask->on_metre(column, row) != GrassMask::NONE
+    Metres& metres = _free[_square];
+    for (; metres.rows <= _row; ++metres.rows)
+        for (int i = 0; i < CELL; ++i) {
+            const int column = _square.first * CELL + i, row = _square.second * CELL + metres.rows;
+            metres.is_free[static_cast<std::size_t>(metres.rows * CELL + i)]
+                = _mask->on_metre(column, row) != GrassMask::NONE
                 && is_clear_of_buildings(world_of(*this),
                     {static_cast<float>(column) + 0.5f, GROUND_Y, static_cast<float>(row) + 0.5f}, 0.6);
         }
-    return entry->second;
+    return metres;
 }
 
 // Hills are built of larger pieces, which would hide what lies close to them.
@@ -179,7 +180,7 @@ void GrassStreamer::_lay_ground(int x, int z)
 }
 
 // At most one in a square.
-void GrassStreamer::_lay_boulder(const Metres& is_free)
+void GrassStreamer::_lay_boulder(const Metres& metres)
 {
     constexpr double AREA = 700; // that has one
     const Vector2 corner{double(_square.first * CELL), double(_square.second * CELL)};
@@ -188,7 +189,7 @@ void GrassStreamer::_lay_boulder(const Metres& is_free)
     for (int attempt = 0; attempt < 6; ++attempt) {
         const Vector2 off
             = Vector2{PlantRule::hash(corner, 31 + attempt), PlantRule::hash(corner, 41 + attempt)} * CELL;
-        if (!is_free[static_cast<std::size_t>(int(off.y) * CELL + int(off.x))]
+        if (!metres.is_free[static_cast<std::size_t>(int(off.y) * CELL + int(off.x))]
             || _mask->at(corner + off) == GrassMask::NONE)
             continue;
         const double size = PlantRule::hash(corner, 51);
@@ -231,12 +232,12 @@ void GrassStreamer::_sow(Vector2 metre, int count, Layer layer)
 bool GrassStreamer::_grow_row()
 {
     const GraphicsSettings& settings = tree().keep<GraphicsSettings>();
-    const Metres& is_free = _free_metres(_square);
+    const Metres& metres = _free_metres();
     for (int column = 0; column < CELL; ++column) {
         const Vector2 metre{double(_square.first * CELL + column), double(_square.second * CELL + _row)};
         if (_layer == GROUND)
             _lay_ground(int(metre.x), int(metre.y));
-        if (_layer == GROUND || !is_free[static_cast<std::size_t>(_row * CELL + column)])
+        if (_layer == GROUND || !metres.is_free[static_cast<std::size_t>(_row * CELL + column)])
             continue;
         const Vector2 stone = metre + Vector2{PlantRule::hash(metre, 10), PlantRule::hash(metre, 11)};
         const double count = (_layer == LAWN ? 14 : 4) * density(settings);
@@ -247,7 +248,7 @@ bool GrassStreamer::_grow_row()
     if (++_row < CELL)
         return false;
     if (_layer == GROUND)
-        _lay_boulder(is_free);
+        _lay_boulder(metres);
 
     Node3D& square = add<Node3D>("");
     const GrassPlants& plants = tree().keep<GrassPlants>();

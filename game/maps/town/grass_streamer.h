@@ -18,18 +18,21 @@ public:
 private:
     static constexpr int CELL = 16; // metres
     enum Layer { TUFTS, LAWN, GROUND, LAYERS };
-    using Metres = std::array<bool, CELL * CELL>; // not inside of or right beside a building
+    struct Metres {
+        std::array<bool, CELL * CELL> is_free{}; // not inside of or right beside a building
+        int rows = 0;                            // that are known
+    };
 
     void frame(double seconds) override;
     void _check();
     bool _begin();    // false: nothing is missing
     bool _grow_row(); // true when the square is done
     void _lay_ground(int x, int z);
-    void _lay_boulder(const Metres& is_free);
+    void _lay_boulder(const Metres& metres);
     double _rise(Vector2 place) const; // of the ground there
     void _sow(Vector2 metre, int count, Layer layer);
     void _plant(GrassPlants::Plant which, Vector2 place, double size, double squash = 1, double lift = -0.01);
-    const Metres& _free_metres(Square square);
+    const Metres& _free_metres(); // up to the row that grows
 
     Owned<GrassMask> _mask;
     static constexpr double SLACK = 1.5 * CELL;
