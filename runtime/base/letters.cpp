@@ -1,6 +1,7 @@
 #include "base/letters.h"
 
 #include <charconv>
+#include <cmath>
 
 namespace {
 
@@ -128,18 +129,22 @@ std::string_view trimmed(std::string_view text)
     return text;
 }
 
-bool read_whole(std::string_view text, int& number)
+template<class Number>
+static bool read_number(std::string_view text, Number& number)
 {
     text = trimmed(text);
-    if (text.starts_with('+'))
+    if (text.starts_with('+') && !text.starts_with("+-"))
         text.remove_prefix(1);
-    int read = 0;
+    Number read = 0;
     const auto [end, problem] = std::from_chars(text.data(), text.data() + text.size(), read);
-    if (problem != std::errc() || end != text.data() + text.size())
+    if (problem != std::errc() || end != text.data() + text.size() || !std::isfinite(static_cast<double>(read)))
         return false;
     number = read;
     return true;
 }
+
+bool read_whole(std::string_view text, int& number) { return read_number(text, number); }
+bool read_real(std::string_view text, double& number) { return read_number(text, number); }
 
 std::string one_line(std::string_view text)
 {

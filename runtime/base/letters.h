@@ -15,8 +15,9 @@ std::string letter(char32_t code);
 std::string lower_case(std::string_view text); // with umlauts, accents, Greek and Cyrillic
 std::string upper_case(std::string_view text); // "ß" stays
 
-std::string_view trimmed(std::string_view text);     // without white space at both ends
-bool read_whole(std::string_view text, int& number); // " 12 ", "+3"; false when it is none, and the number stays
+std::string_view trimmed(std::string_view text);       // without white space at both ends
+bool read_whole(std::string_view text, int& number);   // " 12 ", "+3"; false when it is none, and the number stays
+bool read_real(std::string_view text, double& number); // "1.5", "+2e3" as well
 // Without line breaks and other control characters: for texts from outside that go into logs and lists.
 std::string one_line(std::string_view text);
 

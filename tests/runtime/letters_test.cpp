@@ -38,4 +38,9 @@ TEST(Letters, NumbersFromPeople)
     EXPECT_EQ(number, 7);
     EXPECT_TRUE(read_whole(" +12 ", number));
     EXPECT_EQ(number, 12);
+    double real = 7;
+    for (const char* text : {"", ".", "+-1", "nan", "1,5"})
+        EXPECT_FALSE(read_real(text, real)) << text;
+    EXPECT_TRUE(read_real("+2.5E1", real));
+    EXPECT_EQ(real, 25);
 }

@@ -3,9 +3,9 @@
 #include "base/letters.h"
 #include "base/random.h"
 #include "base/text.h"
+#include "base/value.h"
 #include "math/scalar.h"
 
-#include <cmath>
 #include <cstdlib>
 #include <regex>
 
@@ -13,15 +13,6 @@ namespace {
 
 constexpr const char* SEASON_NAMES[] = {"fruehling", "sommer", "herbst", "winter"};
 constexpr int DAY_MINUTES = 1440, BLOCK_MINUTES = 120;
-
-bool is_number(const std::string& text, double& value)
-{
-    static const std::regex NUMBER(R"([+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?)");
-    if (!std::regex_match(text, NUMBER))
-        return false;
-    value = std::strtod(text.c_str(), nullptr);
-    return std::isfinite(value);
-}
 
 std::vector<std::string> words(std::string_view text)
 {
@@ -185,7 +176,7 @@ void WeatherPlan::_read_wish(int line, const std::string& setting, Rule& rule, b
     if (key == "böen")
         key = "boeen";
     double number = 0;
-    const bool is_numeric = is_number(value, number);
+    const bool is_numeric = read_real(value, number);
 
     double* percent = key == "bewoelkung" ? &wishes.cloud_percent
         : key == "nass"                   ? &wishes.wet_percent
@@ -225,7 +216,7 @@ void WeatherPlan::_read_wish(int line, const std::string& setting, Rule& rule, b
             return;
         }
         wishes.ground = ground;
-        if (colon != std::string::npos && is_number(value.substr(colon + 1), number))
+        if (colon != std::string::npos && read_real(value.substr(colon + 1), number))
             wishes.amount = clamp(number / 100, 0.0, 1.0);
     } else {
         errors.push_back(format("Zeile %d: '%s' unbekannt.", line, setting.substr(0, equals)));
@@ -255,12 +246,12 @@ void WeatherPlan::_read_profile(int line, const std::string& name, std::string_v
         const std::string key = lower_case(setting.substr(0, colon)), value = setting.substr(colon + 1);
         const std::size_t dash = value.find('-');
         double number = 0;
-        const bool is_numeric = is_number(value, number);
+        const bool is_numeric = read_real(value, number);
         if (const int kind = weather_kind_named(key); kind >= 0 && is_numeric) {
             profile.weights[static_cast<std::size_t>(kind)] = std::max(number, 0.0);
         } else if (key == "wolken" && dash != std::string::npos) {
-            profile.clouds_min = clamp(std::strtod(value.substr(0, dash).c_str(), nullptr), 0.0, 10.0);
-            profile.clouds_max = clamp(std::strtod(value.substr(dash + 1).c_str(), nullptr), profile.clouds_min, 10.0);
+            profile.clouds_min = clamp(Value(value.substr(0, dash)).number(), 0.0, 10.0);
+            profile.clouds_max = clamp(Value(value.substr(dash + 1)).number(), profile.clouds_min, 10.0);
         } else if (key == "dauer" && is_numeric) {
             profile.hours = clamp(number, 1.0, 48.0);
         } else if (key == "haftet" && is_numeric) {

@@ -9,7 +9,6 @@
 #include "system/http.h"
 
 #include <algorithm>
-#include <charconv>
 #include <cmath>
 
 namespace {
@@ -117,11 +116,10 @@ void WeatherService::Settings::read(std::string_view text)
         } else if (key == "ort") {
             std::vector<double> numbers;
             for (const std::string& item : split_list(replaced(replaced(value, "\t", ","), " ", ","))) {
-                double number = 0;
-                const auto read = std::from_chars(item.data(), item.data() + item.size(), number);
-                if (read.ptr != item.data() + item.size() || !std::isfinite(number))
+                if (double number; read_real(item, number))
+                    numbers.push_back(number);
+                else
                     break;
-                numbers.push_back(number);
             }
             if (numbers.size() >= 2) {
                 latitude = clamp(numbers[0], -85.0, 85.0);

@@ -13,7 +13,6 @@
 #include "gui/gui.h"
 
 #include <algorithm>
-#include <charconv>
 
 std::optional<Vector2> GmTravel::read_place(std::string_view text)
 {
@@ -23,14 +22,8 @@ std::optional<Vector2> GmTravel::read_place(std::string_view text)
     const bool is_gps = line.starts_with("gps");
     const std::vector<std::string> words = split_list(is_gps ? line.substr(3) : line, ' ');
     double numbers[2];
-    for (std::size_t i = 0; i < 2; ++i) {
-        if (words.size() < 2)
-            return {};
-        const char* end = words[i].data() + words[i].size();
-        if (const auto [stop, error] = std::from_chars(words[i].data(), end, numbers[i]);
-            error != std::errc() || stop != end)
-            return {};
-    }
+    if (words.size() < 2 || !read_real(words[0], numbers[0]) || !read_real(words[1], numbers[1]))
+        return {};
     return is_gps ? MapGeo::to_game({numbers[0], numbers[1]}) : Vector2{numbers[0], numbers[1]};
 }
 
