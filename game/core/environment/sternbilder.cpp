@@ -31,6 +31,9 @@ struct SkyTurn {
     }
 };
 
+// Along the sphere.
+double arc(Vector3 a, Vector3 b) { return SPHERE * std::acos(clamp(dot(normalized(a), normalized(b)), -1.0f, 1.0f)); }
+
 double altitude(Vector3 direction) { return degrees(std::asin(clamp(direction.y, -1.0f, 1.0f))); }
 
 void add_ribbon(Surface& surface, Vector3 a, Vector3 b, double width, double alpha_a, double alpha_b)
@@ -135,7 +138,7 @@ void ConstellationFigure::_draw_lines()
             extent = std::max(extent, degrees(std::acos(clamp(dot(direction, centre), -1.0f, 1.0f))));
             if (!path.points.empty()) {
                 add_ribbon(lines, path.points.back(), place, 0.22, 0.13, 0.13);
-                path.length += path.points.back().distance(place);
+                path.length += arc(path.points.back(), place);
             }
             path.points.push_back(place);
             if (std::none_of(dots.begin(), dots.end(), [&](Vector3 dot) { return dot.distance(place) < 0.25f; }))
@@ -152,7 +155,7 @@ void ConstellationFigure::_draw_lines()
 Vector3 ConstellationFigure::Path::at(double metres) const
 {
     for (std::size_t i = 1; i < points.size(); ++i) {
-        const double piece = points[i - 1].distance(points[i]);
+        const double piece = arc(points[i - 1], points[i]);
         if (metres <= piece || i + 1 == points.size())
             return normalized(mix(
                        points[i - 1], points[i], static_cast<float>(piece > 0 ? clamp(metres / piece, 0.0, 1.0) : 0)))
