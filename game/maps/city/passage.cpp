@@ -166,6 +166,18 @@ bool Passage::cut(Surface& building, double foot, Sides* sides) const
     return is_met;
 }
 
+bool Passage::cut(CityModel& city, const std::string& name, Sides* sides) const
+{
+    CityMesh* building = city.child<CityMesh>(name);
+    if (!building || building->is_ground())
+        warn("Durchfahrt: Haus %s nicht (oder nicht mit genau einer Flaeche) in der Karte gefunden.", name);
+    else if (building->cut(*this, sides))
+        return true;
+    else
+        warn("Durchfahrt in %s: Die Mittellinie trifft keine Wand (x, z, rot pruefen).", name);
+    return false;
+}
+
 int Passage::apply(CityModel& city, const std::vector<Record>& objects)
 {
     int count = 0;
@@ -173,19 +185,12 @@ int Passage::apply(CityModel& city, const std::vector<Record>& objects)
         if (object.text("type") != "passage")
             continue;
         const std::string name = object.text("mesh");
-        CityMesh* building = city.child<CityMesh>(name);
-        if (!building || building->is_ground()) {
-            warn("Durchfahrt: Haus %s nicht (oder nicht mit genau einer Flaeche) in der Karte gefunden.", name);
-            continue;
-        }
         const Passage passage = of(object);
         Sides sides;
-        if (!building->cut(passage, &sides)) {
-            warn("Durchfahrt in %s: Die Mittellinie trifft keine Wand (x, z, rot pruefen).", name);
+        if (!passage.cut(city, name, &sides))
             continue;
-        }
-        if (object.flag("interior", true))
-            passage._line(*building, building->box().low.y, sides);
+        if (CityMesh& building = *city.child<CityMesh>(name); object.flag("interior", true))
+            passage._line(building, building.box().low.y, sides);
         ++count;
     }
     return count;

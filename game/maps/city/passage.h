@@ -2,6 +2,7 @@
 
 #include "math/vector2.h"
 
+#include <string>
 #include <vector>
 
 class CityModel;
@@ -28,6 +29,8 @@ struct Passage {
     struct Sides {
         Side minus, plus;
     };
+    // In the building of that name. False, and a warning: there is none, or the middle of the way meets no wall.
+    bool cut(CityModel& city, const std::string& building, Sides* sides = nullptr) const;
     // In the world, from the foot of the building. False, and nothing changed: its middle meets no wall.
     bool cut(Surface& building, double foot, Sides* sides = nullptr) const;
     Vector2 side() const { return {-axis.y, axis.x}; } // the right hand of who looks along the axis

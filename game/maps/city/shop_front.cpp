@@ -60,19 +60,18 @@ void ShopFront::build_all(GameWorld& world, CityModel& city, const std::vector<R
         if (object.text("type") != "shopfront")
             continue;
         const std::string name = object.text("mesh");
-        CityMesh* building = city.child<CityMesh>(name);
         const ShopRoom room(object);
         if (!room.outline.empty())
             clear_ground(world, room);
         const std::vector<Passage> openings = room.openings();
-        if (!building || building->is_ground() || !building->is_there() || !building->cut(openings[0])) {
+        if (!openings[0].cut(city, name)) {
             warn("Laden: Haus %s nicht gefunden oder Front trifft keine Wand.", name);
             continue;
         }
         for (std::size_t i = 1; i < openings.size(); ++i)
-            if (!building->cut(openings[i]))
+            if (!openings[i].cut(city, name))
                 warn("Laden: Wandstueck %d von glass_path trifft keine Wand.", int(i));
-        world.add<ShopFront>(*building, object);
+        world.add<ShopFront>(*city.child<CityMesh>(name), object);
     }
 }
 
