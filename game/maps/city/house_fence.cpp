@@ -50,7 +50,7 @@ HouseFence::HouseFence(const CityModel& city, Vector2 spawn, double radius, doub
         if (mesh.is_ground() || !mesh.has_plot() || size.y < LEAST_HEIGHT || size.x > MOST_WIDTH || size.z > MOST_WIDTH)
             continue;
         Plot plot{.middle = {middle.x, middle.z}, .reach = std::hypot(size.x, size.z) / 2, .base = mesh.box().low.y};
-        plot.hull = convex_hull(mesh.outline());
+        plot.hull = plot.blocked = convex_hull(mesh.outline());
         plot.has_rect = least_rectangle(mesh.outline(), plot.rect);
         for (const Piece& piece : grown({plot.hull}, NEIGHBOUR_MARGIN))
             if (!piece.is_hole)
