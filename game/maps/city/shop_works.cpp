@@ -11,24 +11,23 @@ namespace {
 
 constexpr float GOODS_SEEN = 45; // through the glass
 
-// Of things under the open sky the finish, of others their name among what houses are made of.
 constexpr struct {
-    const char* indoors;
+    bool is_indoors;
     Finish finish;
 } ROWS[ShopWorks::STUFFS] = {
-    [ShopWorks::FLOOR] = {"tex:shop/teppich_grau.png@0.5", {}},
-    [ShopWorks::CEILING] = {"tex:shop/decke_raster.png@0.8333", {}},
-    [ShopWorks::WALL] = {"#e5e3db", {}},
-    [ShopWorks::SLAT] = {"tex:shop/lamelle.png@10", {}},
-    [ShopWorks::SIGN] = {"#0d0d0e", {}},
-    [ShopWorks::ROD] = {"#b8b8b3", {}},
-    [ShopWorks::SHELF] = {"#1a1a1c", {}},
-    [ShopWorks::LED] = {"led", {}},
-    [ShopWorks::CANOPY] = {nullptr, {{0.86, 0.83, 0.77}}},
-    [ShopWorks::OUTER_WALL] = {nullptr, {{0.9, 0.89, 0.86}}},
-    [ShopWorks::PILLAR] = {nullptr, {{0.72, 0.72, 0.7}}},
-    [ShopWorks::PANEL] = {nullptr, {{0.6, 0.62, 0.64}}},
-    [ShopWorks::GLASS] = {"shop_glass", {}},
+    [ShopWorks::FLOOR] = {true, {WHITE, 1, "tex:shop/teppich_grau.png@0.5"}},
+    [ShopWorks::CEILING] = {true, {WHITE, 0.95f, "tex:shop/decke_raster.png@0.8333"}},
+    [ShopWorks::WALL] = {true, {{0.9, 0.89, 0.86}}},
+    [ShopWorks::SLAT] = {true, {WHITE, 0.7f, "tex:shop/lamelle.png@10"}},
+    [ShopWorks::SIGN] = {true, {{0.05, 0.05, 0.055}, 0.7f}},
+    [ShopWorks::ROD] = {true, {{0.72, 0.72, 0.7}}},
+    [ShopWorks::SHELF] = {true, {{0.1, 0.1, 0.11}, 0.9f, nullptr, 0, 0.5f}},
+    [ShopWorks::LED] = {true, {}},
+    [ShopWorks::CANOPY] = {false, {{0.86, 0.83, 0.77}}},
+    [ShopWorks::OUTER_WALL] = {false, {{0.9, 0.89, 0.86}}},
+    [ShopWorks::PILLAR] = {false, {{0.72, 0.72, 0.7}}},
+    [ShopWorks::PANEL] = {false, {{0.6, 0.62, 0.64}}},
+    [ShopWorks::GLASS] = {true, {}},
 };
 
 } // namespace
@@ -44,15 +43,19 @@ Vector3 ShopWorks::local(Vector2 at, double height) const { return lifted(at, he
 
 StaticBatch::Look ShopWorks::_look(Stuff stuff)
 {
-    const auto& row = ROWS[stuff];
-    if (row.indoors) {
-        StaticBatch::Look look = _pieces.materials.find(row.indoors);
-        if (stuff == GLASS)
-            look.shadow = Visual::NONE;
+    const auto& [is_indoors, finish] = ROWS[stuff];
+    if (stuff == GLASS) {
+        StaticBatch::Look look = _pieces.materials.find("shop_glass");
+        look.shadow = Visual::NONE;
         return look;
     }
+    if (stuff == LED)
+        return _pieces.materials.find("led");
+    if (is_indoors)
+        return finish.picture ? _pieces.materials.texture(finish.picture, finish.roughness)
+                              : _pieces.materials.plain(finish.color, {finish.roughness, finish.metallic});
     if (!_outside[stuff])
-        _outside[stuff] = material_of(row.finish);
+        _outside[stuff] = material_of(finish);
     return {.material = _outside[stuff]};
 }
 
@@ -60,7 +63,7 @@ void ShopWorks::_add(const Surface& surface, const Transform& place, Stuff stuff
 {
     if (!is_seen())
         return;
-    if (ROWS[stuff].indoors && stuff != GLASS)
+    if (ROWS[stuff].is_indoors && stuff != GLASS)
         _pieces.add(surface, place, _look(stuff));
     else
         _pieces.add_outside(surface, place, _look(stuff));

@@ -111,52 +111,49 @@ void surface(inout Surface s)
 #endif
 })"};
 
-enum Sheen { MATT, WOOD, SATIN, METAL, MIRROR, GLASS, GLOWING, LED, GLAZED, SHEENS };
+enum Kind { PLAIN, GLASS, GLOWING, LED, TILES };
 
-constexpr struct {
-    const char* name;
-    float roughness, metallic;
-} SHEEN_ROWS[SHEENS] = {{"Innen matt", 0.85f, 0}, {"Innen Holz", 0.6f, 0}, {"Innen glatt", 0.5f, 0},
-    {"Innen Metall", 0.25f, 0.8f}, {"Innen Spiegel", 0.05f, 1}, {"Fensterglas", 0.05f, 0}, {"Deckenlampe", 0.8f, 0},
-    {"Leuchtfeld", 0.9f, 0}, {"Fliesen", 0.35f, 0}};
+using Sheen = HouseMaterials::Sheen;
+constexpr Sheen PANES{0.05f};
 
 // In alphabetical order.
 constexpr struct {
     const char* name;
     Color color;
-    Sheen sheen = MATT;
+    Sheen sheen;
+    Kind kind = PLAIN;
 } ROWS[] = {
-    {"bedding", {0.95, 0.95, 0.93}},
-    {"belt", {0.07, 0.07, 0.08}},
-    {"black", {0.05, 0.05, 0.06}, SATIN},
-    {"boiler_red", {0.7, 0.12, 0.1}, SATIN},
-    {"cart_red", {0.78, 0.16, 0.14}, SATIN},
-    {"chrome", {0.82, 0.84, 0.87}, METAL},
-    {"concrete", {0.52, 0.52, 0.5}},
-    {"copper", {0.72, 0.42, 0.25}, METAL},
-    {"cushion", {0.6, 0.62, 0.65}},
-    {"dark", {0.3, 0.31, 0.32}, SATIN},
-    {"frame", {0.97, 0.97, 0.96}, SATIN},
-    {"fridge", {0.9, 0.92, 0.93}, SATIN},
-    {"gable_glass", {0.5, 0.66, 0.8, 0.28}, GLASS},
-    {"gas", {0.95, 0.78, 0.1}, SATIN},
-    {"glass", {0.62, 0.74, 0.8, 0.16}, GLASS},
-    {"grey", {0.55, 0.57, 0.6}},
-    {"lamp", {1.0, 0.97, 0.9}, GLOWING},
-    {"led", {1.0, 1.0, 0.97}, LED},
-    {"light_wood", {0.8, 0.68, 0.52}, WOOD},
-    {"metal", {0.75, 0.76, 0.78}, METAL},
-    {"mirror", {0.8, 0.84, 0.88}, MIRROR},
-    {"pegboard", {0.62, 0.48, 0.32}},
-    {"pew", {0.27, 0.13, 0.08}, WOOD},
-    {"register", {0.12, 0.13, 0.15}, SATIN},
-    {"screen", {0.35, 0.6, 0.75}, SATIN},
-    {"shop_glass", {0.55, 0.7, 0.78, 0.3}, GLASS},
-    {"tiles", {0.86, 0.87, 0.88}, GLAZED},
-    {"wall", {0.95, 0.95, 0.94}},
-    {"white", {0.93, 0.93, 0.92}, SATIN},
-    {"wire", {0.2, 0.2, 0.2}},
-    {"wood_floor", {0.84, 0.75, 0.6}, WOOD},
+    {"bedding", {0.95, 0.95, 0.93}, {0.9f}},
+    {"belt", {0.07, 0.07, 0.08}, {0.9f}},
+    {"black", {0.05, 0.05, 0.06}, {0.3f}},
+    {"boiler_red", {0.7, 0.12, 0.1}, {0.5f}},
+    {"cart_red", {0.78, 0.16, 0.14}, {0.5f}},
+    {"chrome", {0.82, 0.84, 0.87}, {0.25f, 0.9f}},
+    {"concrete", {0.52, 0.52, 0.5}, {0.95f}},
+    {"copper", {0.72, 0.42, 0.25}, {0.35f, 0.8f}},
+    {"cushion", {0.6, 0.62, 0.65}, {0.9f}},
+    {"dark", {0.3, 0.31, 0.32}, {0.4f}},
+    {"frame", {0.97, 0.97, 0.96}, {0.5f}},
+    {"fridge", {0.9, 0.92, 0.93}, {0.35f}},
+    {"gable_glass", {0.5, 0.66, 0.8, 0.28}, PANES, GLASS},
+    {"gas", {0.95, 0.78, 0.1}, {0.5f}},
+    {"glass", {0.62, 0.74, 0.8, 0.16}, PANES, GLASS},
+    {"grey", {0.55, 0.57, 0.6}, {0.8f}},
+    {"lamp", {1.0, 0.97, 0.9}, {0.8f}, GLOWING},
+    {"led", {1.0, 1.0, 0.97}, {0.9f}, LED},
+    {"light_wood", {0.8, 0.68, 0.52}, {0.6f}},
+    {"metal", {0.75, 0.76, 0.78}, {0.25f, 0.8f}},
+    {"mirror", {0.8, 0.84, 0.88}, {0.05f, 1}},
+    {"pegboard", {0.62, 0.48, 0.32}, {0.9f}},
+    {"pew", {0.27, 0.13, 0.08}, {0.6f}},
+    {"register", {0.12, 0.13, 0.15}, {0.4f}},
+    {"screen", {0.35, 0.6, 0.75}, {0.2f}},
+    {"shop_glass", {0.55, 0.7, 0.78, 0.3}, PANES, GLASS},
+    {"tiles", {0.86, 0.87, 0.88}, {0.35f}, TILES},
+    {"wall", {0.95, 0.95, 0.94}, {0.9f}},
+    {"white", {0.93, 0.93, 0.92}, {0.5f}},
+    {"wire", {0.2, 0.2, 0.2}, {0.6f}},
+    {"wood_floor", {0.84, 0.75, 0.6}, {0.6f}},
 };
 
 // One for all houses.
@@ -181,28 +178,30 @@ void go_indoors(Material& material, const SurfaceHook& hook, HouseMaterials::Lam
     material.set("bounced", light.x, light.y, light.z, lamps_to);
 }
 
-Shared<Material> sheen_material(const Node& node, Sheen sheen, HouseMaterials::Lamps lamps)
+Shared<Material> material_of(const Node& node, Sheen sheen, Kind kind, HouseMaterials::Lamps lamps)
 {
-    Shared<Material>& material = store(node, SHEEN_ROWS[sheen].name, lamps);
+    constexpr const char* NAMES[] = {"Innen", "Fensterglas", "Deckenlampe", "Leuchtfeld", "Fliesen"};
+    const std::string name = format("%s %.2f %.1f", NAMES[kind], sheen.roughness, sheen.metallic);
+    Shared<Material>& material = store(node, name, lamps);
     if (material)
         return material;
     material = share<Material>();
-    material->name = SHEEN_ROWS[sheen].name;
-    material->roughness = SHEEN_ROWS[sheen].roughness;
-    material->metallic = SHEEN_ROWS[sheen].metallic;
-    if (sheen == GLASS) {
+    material->name = name;
+    material->roughness = sheen.roughness;
+    material->metallic = sheen.metallic;
+    if (kind == GLASS) {
         material->blend = Material::ALPHA;
         material->sides = Material::BOTH;
         material->specular = 0.9f;
         material->hook = &PANE;
     } else {
-        go_indoors(*material, sheen == GLAZED ? TILED : INDOORS, lamps);
+        go_indoors(*material, kind == TILES ? TILED : INDOORS, lamps);
     }
-    if (sheen == GLOWING) {
+    if (kind == GLOWING) {
         material->emission = {1.0, 0.95, 0.82};
         material->emission_energy = 1.6f;
     }
-    if (sheen == LED) {
+    if (kind == LED) {
         material->emission = {1.0, 0.98, 0.92};
         material->emission_energy = 2.5f;
     }
@@ -217,20 +216,30 @@ StaticBatch::Look HouseMaterials::find(std::string_view name)
     if (known != _found.end())
         return known->second;
     StaticBatch::Look look;
-    if (name.starts_with("tex:")) {
-        Shared<Material>& material = store(_node, name, _lamps);
-        if (!material) {
-            material = _texture(name);
-            go_indoors(*material, INDOORS, _lamps);
-        }
-        look.material = material;
-    } else {
-        look = {.material = sheen_material(_node, MATT, _lamps), .tint = paint_of(name, {0.5, 0.5, 0.5})};
-        for (const auto& row : ROWS)
-            if (row.name == name)
-                look = {.material = sheen_material(_node, row.sheen, _lamps), .tint = row.color};
-    }
+    if (name.starts_with("tex:"))
+        look = texture(name, 0.85f);
+    else
+        look = plain(paint_of(name, {0.5, 0.5, 0.5}), {0.8f});
+    for (const auto& row : ROWS)
+        if (row.name == name)
+            look = {.material = material_of(_node, row.sheen, row.kind, _lamps), .tint = row.color};
     return _found[std::string(name)] = look;
+}
+
+StaticBatch::Look HouseMaterials::plain(Color color, Sheen sheen) const
+{
+    return {.material = material_of(_node, sheen, PLAIN, _lamps), .tint = color};
+}
+
+StaticBatch::Look HouseMaterials::texture(std::string_view text, float roughness) const
+{
+    Shared<Material>& material = store(_node, format("%s %.2f", std::string(text), roughness), _lamps);
+    if (!material) {
+        material = _texture(text);
+        material->roughness = roughness;
+        go_indoors(*material, INDOORS, _lamps);
+    }
+    return {.material = material};
 }
 
 StaticBatch::Look HouseMaterials::floor(std::string_view name)
@@ -267,14 +276,14 @@ StaticBatch::Look HouseMaterials::facade(std::string_view text)
     return {.material = material};
 }
 
-StaticBatch::Look HouseMaterials::picture(const std::string& file)
+StaticBatch::Look HouseMaterials::picture(const std::string& file, float roughness)
 {
     Shared<Material>& material = store(_node, "pic:" + file, _lamps);
     if (!material) {
         const std::string path = "textures/" + file;
         material = share<Material>();
         material->name = file;
-        material->roughness = 0.9f;
+        material->roughness = roughness;
         go_indoors(*material, INDOORS, _lamps);
         if (has_content(path))
             material->picture = Texture::load(path);

@@ -24,11 +24,16 @@ public:
     enum Lamps { OFF, IN_ROOMS, IN_HALL, LAMP_KINDS };
     HouseMaterials(const Node& node, Lamps lamps) : _node(node), _lamps(lamps) {}
 
+    struct Sheen {
+        float roughness, metallic = 0;
+    };
     // A name of the table, "tex:FILE@SCALE" below "textures/", or a colour as "#4a6fa5"; else grey.
     StaticBatch::Look find(std::string_view name);
-    StaticBatch::Look floor(std::string_view name);  // coverings know fewer names
-    StaticBatch::Look facade(std::string_view text); // a texture under the open sky
-    StaticBatch::Look picture(const std::string& file);
+    StaticBatch::Look plain(Color color, Sheen sheen) const;
+    StaticBatch::Look texture(std::string_view text, float roughness) const; // "tex:FILE@SCALE"
+    StaticBatch::Look floor(std::string_view name);                          // coverings know fewer names
+    StaticBatch::Look facade(std::string_view text);                         // a texture under the open sky
+    StaticBatch::Look picture(const std::string& file, float roughness = 0.9f);
     Shared<Mesh> indoors(const Shared<Mesh>& of_model);             // the same in the light of a room
     static Shared<Material> changing(Color color, float roughness); // one of its own, for who changes it later
     StaticBatch::Look plaster(Color color, double top = 1000);      // of the outer walls; above hang green boards

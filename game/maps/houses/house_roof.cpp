@@ -29,10 +29,14 @@ void HouseLayout::_build_roof(const Record& roof)
     tiles.tint = {color.r * PICTURE, color.g * PICTURE, color.b * PICTURE};
     _pieces.add_outside(sides.top, {}, tiles);
     _pieces.add_outside(sides.edge, {}, tiles);
-    const std::string wood = roof.text("inside", "#734d33");
-    _pieces.add(sides.under, {}, _pieces.materials.find(wood));
+    constexpr Color BROWN{0.45, 0.3, 0.2};
+    const std::string inside = roof.text("inside");
+    _pieces.add(
+        sides.under, {}, inside.empty() ? _pieces.materials.plain(BROWN, {0.7f}) : _pieces.materials.find(inside));
     _pieces.add_outside(sides.under, {}, // else one would look through the gable's glass and out again
-        {.tint = color_of(wood, WHITE).darkened(0.35), .shadow = Visual::NONE, .from = _pieces.panes_from()});
+        {.tint = color_of(inside, inside.empty() ? BROWN : WHITE).darkened(0.35),
+            .shadow = Visual::NONE,
+            .from = _pieces.panes_from()});
     if (!_floors.empty()) // lamps hang from it
         for (const Record& room : _floors.back().array("rooms").records())
             for (Vector2 spot : _lamp_spots(room)) {

@@ -6,6 +6,7 @@
 #include "files/json.h"
 #include "game/core/environment/street_lamps.h"
 #include "game/maps/houses/furniture_item.h"
+#include "math/placing.h"
 #include "models/shapes.h"
 #include "render/label3d.h"
 
@@ -16,7 +17,8 @@ namespace {
 
 constexpr auto SOLID = HousePieces::SOLID;
 constexpr auto THIN_AIR = HousePieces::THIN_AIR;
-constexpr int GOODS = 10; // kinds on shelves
+constexpr int GOODS = 10;         // kinds on shelves
+constexpr float ROUGHNESS = 0.7f; // of shelves, and of what lies there
 constexpr Color FRUIT[] = {{0.8, 0.14, 0.12}, {0.95, 0.55, 0.12}, {0.45, 0.72, 0.22}, {0.96, 0.84, 0.2},
     {0.3, 0.6, 0.25}, {0.85, 0.25, 0.15}, {0.9, 0.5, 0.1}, {0.55, 0.78, 0.35}};
 
@@ -64,9 +66,8 @@ struct Row {
     }
     void add(Range along, Range deep, Range high, Color color) const
     {
-        StaticBatch::Look look = item.pieces.materials.find("wall");
-        look.tint = color;
-        item.pieces.add_box(runs_along_e ? along : deep, runs_along_e ? deep : along, item.up(high), look);
+        item.pieces.add_box(runs_along_e ? along : deep, runs_along_e ? deep : along, item.up(high),
+            item.pieces.materials.plain(color, {ROUGHNESS}));
     }
     // Something with a picture, seen from the low or from the high side of the row.
     void add_goods(Range along, Range deep, Range high, bool to_high, Color tint, const auto& show) const
@@ -78,7 +79,7 @@ struct Row {
         Surface box = make_box({point(along.from, 0).distance(point(along.to, 0)), float(high.length()),
             point(0, deep.from).distance(point(0, deep.to))});
         show(box);
-        StaticBatch::Look look = item.pieces.materials.picture("shop/waren.jpg");
+        StaticBatch::Look look = item.pieces.materials.picture("shop/waren.jpg", ROUGHNESS);
         look.tint = tint;
         const Vector3 middle = point(along.middle(), deep.middle()) + UP * float(item.floor + high.middle());
         item.pieces.add(std::move(box), Transform::from_axes(cross(UP, out), UP, out, middle), look);
@@ -239,9 +240,9 @@ void produce(const FurnitureItem& item)
 void sign3d(const FurnitureItem& item)
 {
     const double y = item.record.number("y", 3.2), w = item.record.number("w", 3), h = item.record.number("h", 0.5);
-    const std::string board = color_text(paint_of(item.record.text("board", "#2b5d8a"), WHITE));
     const FurnitureStand stand(item);
-    stand.place(item.pieces, {{Range::around(0, w / 2), Range::around(0, 0.025), Range::around(y, h / 2), board}});
+    item.pieces.add(make_box({float(w), float(h), 0.05f}), upright_facing(stand.ahead, stand.at(0, 0, y)),
+        item.pieces.materials.plain(paint_of(item.record.text("board", "#2b5d8a"), WHITE), {0.6f}));
     if (item.record.flag("hang", true))
         for (double side : {-0.42, 0.42})
             stand.add_riser(item, side * w, 0, y + h / 2, 0.012, "chrome");
