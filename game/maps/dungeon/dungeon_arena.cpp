@@ -21,8 +21,9 @@ namespace {
 constexpr auto SOLID = DungeonKit::SOLID;
 constexpr Paint WALL = DungeonKit::WALL, FLOOR = DungeonKit::FLOOR, YELLOW = DungeonKit::YELLOW,
                 STEEL = DungeonKit::STEEL, DARK_STEEL = DungeonKit::DARK_STEEL;
-constexpr Paint DARK{{0.1, 0.11, 0.12}, 0.6f}, POST{{0.45, 0.48, 0.47}, 0.6f, 0.2f},
-    RED_PIPE{{0.55, 0.12, 0.1}, 0.6f, 0.25f}, BLUE_PIPE{{0.18, 0.34, 0.5}, 0.6f, 0.25f};
+constexpr Paint BEAM{{0.42, 0.45, 0.43}, 0.6f, 0.2f}, DARK{{0.1, 0.11, 0.12}, 0.6f},
+    POST{{0.45, 0.48, 0.47}, 0.6f, 0.2f}, RED_PIPE{{0.55, 0.12, 0.1}, 0.6f, 0.25f},
+    BLUE_PIPE{{0.18, 0.34, 0.5}, 0.6f, 0.25f};
 constexpr float R = DungeonArena::RADIUS, TOP = DungeonArena::WALL_HEIGHT;
 constexpr float GALLERY_HEIGHT = 5, GALLERY_INNER = 22, GALLERY_OUTER = 24.95f, GALLERY_THICK = 0.4f, STEP = 3;
 
@@ -102,12 +103,12 @@ void DungeonArena::_cover(DungeonKit& kit)
     const struct {
         float degrees;
         Paint paint;
-    } CRATES[] = {{118.6f, {{0.72, 0.38, 0.12}, 0.7f, 0.15f}}, {247.1f, {{0.25, 0.33, 0.4}, 0.7f, 0.15f}}};
+    } CRATES[] = {{118.65f, {{0.72, 0.38, 0.12}, 0.7f, 0.15f}}, {247.08f, {{0.25, 0.33, 0.4}, 0.7f, 0.15f}}};
     for (const auto& crate : CRATES) {
         ring_box(kit, {6, 2.5f, 2.4f}, crate.degrees, 18.5f, 1.25f, crate.paint, SOLID);
         Transform place = Transform::of(at(crate.degrees, 18.5f, 1.25f), {0, rad(crate.degrees), 0}, {1, 1, 1});
         for (int i = 0; i < 9; ++i)
-            kit.box({0.08f, 2.3f, 2.5f}, place * Vector3{-2.6f + 0.65f * static_cast<float>(i), 0, 0}, STEEL,
+            kit.box({0.08f, 2.3f, 2.5f}, place * Vector3{-2.6f + 0.65f * static_cast<float>(i), 0, 0}, BEAM,
                 DungeonKit::THIN_AIR, rad(crate.degrees));
     }
 }
@@ -189,7 +190,8 @@ void DungeonArena::_wall_details(DungeonKit& kit)
         Transform wall = Transform::of(at(degrees, 24.72f, 8), {0, rad(degrees), 0}, {1, 1, 1});
         for (int i = -1; i <= 1; ++i)
             kit.box({1.25f, 1.9f, 0.06f}, wall * Vector3{1.4f * static_cast<float>(i), 0, 0},
-                DungeonKit::glow(i ? Color{0.2, 0.6, 1.0} : Color{0.2, 1.0, 0.5}), DungeonKit::THIN_AIR, rad(degrees));
+                DungeonKit::glow(i ? Color{0.2, 0.6, 1.0} : Color{0.2, 1.0, 0.5}, 1.4f), DungeonKit::THIN_AIR,
+                rad(degrees));
     }
 }
 
@@ -205,7 +207,7 @@ void DungeonArena::_wall_vents(DungeonKit& kit)
 
 void DungeonArena::_floor_details(DungeonKit& kit)
 {
-    kit.cylinder(4.4f, 0.02f, {0, 0.012f, 0}, {{0.38, 0.4, 0.4}, 0.5f, 0.2f}, DungeonKit::THIN_AIR, 48);
+    kit.cylinder(4.4f, 0.02f, {0, 0.012f, 0}, {{0.38, 0.4, 0.4}, 0.5f, 0.2f});
     kit.box({8.8f, 0.024f, 0.14f}, {0, 0.012f, 0}, {{0.12, 0.12, 0.13}, 0.7f});
     for (int i = 0; i < 36; ++i)
         ring_box(kit, {0.9f, 0.016f, 0.5f}, 5 + 10 * static_cast<float>(i), 4.75f, i % 2 ? 0.01f : 0.013f,
@@ -215,26 +217,26 @@ void DungeonArena::_floor_details(DungeonKit& kit)
             ring_box(kit, {0.7f, 0.012f, 0.16f}, 1.5f + 6 * static_cast<float>(i), radius, 0.01f, YELLOW);
     for (int line = 0; line < 8; ++line) {
         float degrees = 45 * static_cast<float>(line);
-        ring_box(kit, {0.7f, 0.02f, 0.35f}, degrees, 3.6f, 0.02f, DungeonKit::glow({1.0, 0.25, 0.1}));
+        ring_box(kit, {0.7f, 0.02f, 0.35f}, degrees, 3.6f, 0.02f, DungeonKit::glow({1.0, 0.25, 0.1}, 2));
         for (int i = 0; i < 8; ++i)
             ring_box(
                 kit, {0.12f, 0.012f, 0.9f}, degrees, 7 + 1.6f * static_cast<float>(i), 0.01f, DungeonKit::striped(i));
     }
     for (int i = 0; i < 6; ++i)
-        ring_box(
-            kit, {0.12f, 0.014f, 0.5f}, 0, 6 + 2.2f * static_cast<float>(i), 0.014f, DungeonKit::glow({0.2, 0.8, 1.0}));
+        ring_box(kit, {0.12f, 0.014f, 0.5f}, 0, 6 + 2.2f * static_cast<float>(i), 0.014f,
+            DungeonKit::glow({0.2, 0.8, 1.0}, 1.4f));
 }
 
 void DungeonArena::_ceiling(DungeonKit& kit)
 {
     for (int i = 0; i < 12; ++i)
-        ring_box(kit, {0.7f, 0.5f, 21}, 30 * static_cast<float>(i), 13, 11.7f, STEEL);
+        ring_box(kit, {0.7f, 0.5f, 21}, 30 * static_cast<float>(i), 13, 11.7f, BEAM);
     for (float radius : {10.0f, 19.0f})
         for (int i = 0; i < 36; ++i)
-            ring_box(kit, {radius * rad(10) + 0.1f, 0.5f, 0.6f}, 5 + 10 * static_cast<float>(i), radius, 11.7f, STEEL);
+            ring_box(kit, {radius * rad(10) + 0.1f, 0.5f, 0.6f}, 5 + 10 * static_cast<float>(i), radius, 11.7f, BEAM);
     for (int i = 0; i < 24; ++i)
         ring_box(kit, {0.5f, 0.06f, 1.8f}, 7.5f + 15 * static_cast<float>(i), 16, 11.38f,
-            DungeonKit::glow({1.0, 0.95, 0.85}));
+            DungeonKit::glow({1.0, 0.95, 0.85}, 2.2f));
 }
 
 // Chambers behind the wall
@@ -270,7 +272,7 @@ void DungeonArena::_boss_gate()
     kit.hazard({0, 5.25f, -0.62f}, {width - 1.4f, 0.18f, 0.04f});
     kit.label("BOSS-ZUGANG", {0, 6.5f, -0.66f}, static_cast<float>(PI), 0.5f, {1.0, 0.85, 0.2});
     for (float z : {2.5f, 5.5f, 8.5f})
-        kit.box({0.4f, 0.06f, 2}, {0, 5.8f, z}, DungeonKit::glow({1.0, 0.3, 0.2}));
+        kit.box({0.4f, 0.06f, 2}, {0, 5.8f, z}, DungeonKit::glow({1.0, 0.3, 0.2}, 1.6f));
     kit.place();
 
     _gate = &chamber.add<MovingLeaves>("Tor", leaf / 2, leaf + 0.1f, GATE_TIME);

@@ -163,13 +163,13 @@ void DungeonDecor::_stations()
             _rib(kit, arc);
         if (wants(0.55)) {
             const auto x = float(_random.real(-3.4, 3.4));
-            kit.box({0.35f, 0.12f, 0.9f}, {x, 4.78f, 0}, DungeonKit::glow({1.0, 0.85, 0.55}));
+            kit.box({0.35f, 0.12f, 0.9f}, {x, 4.78f, 0}, DungeonKit::glow({1.0, 0.85, 0.55}, 2.2f));
             kit.box({0.5f, 0.05f, 1.05f}, {x, 4.8f, 0}, STEEL);
         }
         if (wants(0.18))
             if (const float side = _side(); has_room(side, 2)) {
                 kit.frame = _frame(arc, side);
-                kit.box({0.25f, 0.25f, 0.25f}, {side * 4.7f, 3.7f, 0}, DungeonKit::glow({1.0, 0.1, 0.05}));
+                kit.box({0.25f, 0.25f, 0.25f}, {side * 4.7f, 3.7f, 0}, DungeonKit::glow({1.0, 0.1, 0.05}, 3));
                 kit.box({0.3f, 0.1f, 0.3f}, {side * 4.7f, 3.52f, 0}, STEEL);
             }
         kit.frame = _frame(arc);
@@ -224,7 +224,7 @@ void DungeonDecor::_barrels(DungeonKit& kit, float side)
         const Paint& paint = BARRELS[_random.whole(0, 3)];
         const auto x = side * 4 + float(_random.real(-0.6, 0.6)), z = float(_random.real(-1.4, 1.4));
         if (_random.share() < 0.18) { // it lies
-            kit.frame = frame * Transform::of({x, RADIUS, z}, {float(PI) / 2, float(_random.real(0, PI)), 0});
+            kit.frame = Transform::of(frame * Vector3{x, RADIUS, z}, {float(PI) / 2, float(_random.real(0, PI)), 0});
             kit.cylinder(RADIUS, TALL, {}, paint, DungeonKit::THIN_AIR, 14);
             kit.solid_box({2 * RADIUS, TALL, 2 * RADIUS}, {});
             kit.frame = frame;
@@ -375,12 +375,12 @@ void DungeonDecor::_fittings()
         const auto stand_at = [&](float side) { kit.frame = _frame(arc, side); };
         if (const float side = side_by(arc, 27); is_due(arc, next_light, 27) && is_free(side)) {
             stand_at(side);
-            kit.box({0.12f, 0.12f, 0.3f}, {side * 4.9f, 3.4f, 0}, DungeonKit::glow({1.0, 0.12, 0.05}));
+            kit.box({0.12f, 0.12f, 0.3f}, {side * 4.9f, 3.4f, 0}, DungeonKit::glow({1.0, 0.12, 0.05}, 3));
         }
         const float slope = std::abs(_path.tangent_at(arc).y);
         if (const float side = side_by(arc, 63); is_due(arc, next_extinguisher, 63) && is_free(side) && slope < 0.1f) {
             stand_at(side);
-            kit.cylinder(0.11f, 0.6f, {side * 4.83f, 1.3f, 0}, RED);
+            kit.box({0.22f, 0.6f, 0.3f}, {side * 4.85f, 1.3f, 0}, RED);
             kit.box({0.04f, 0.35f, 0.35f}, {side * 4.88f, 1.95f, 0}, PALE);
         }
         if (const float side = -side_by(arc, 97); is_due(arc, next_cabinet, 97) && is_free(side) && slope < 0.08f) {

@@ -11,15 +11,16 @@ constexpr Paint METAL{{0.5, 0.53, 0.52}, 0.6f, 0.15f}, DARK{{0.2, 0.22, 0.23}, 0
     WOOD{{0.38, 0.27, 0.16}, 0.8f}, CRATE{{0.4, 0.34, 0.2}, 0.85f}, GREEN{{0.24, 0.34, 0.27}, 0.8f},
     ORANGE{{0.85, 0.45, 0.1}, 0.7f}, WHITE_PAINT{{0.88, 0.88, 0.85}, 0.8f}, RED{{0.7, 0.12, 0.1}, 0.7f},
     CRATE_BLUE{{0.2, 0.3, 0.45}, 0.6f, 0.3f};
-constexpr Paint RED_LAMP = DungeonKit::glow({1.0, 0.2, 0.1}), GREEN_LAMP = DungeonKit::glow({0.2, 1.0, 0.3}),
-                AMBER_LAMP = DungeonKit::glow({1.0, 0.7, 0.1});
+constexpr Paint RED_LAMP = DungeonKit::glow({1.0, 0.2, 0.1}, 3), GREEN_LAMP = DungeonKit::glow({0.2, 1.0, 0.3}, 3),
+                AMBER_STRIP = DungeonKit::glow({1.0, 0.7, 0.1}, 2.4f),
+                GREEN_STRIP = DungeonKit::glow({0.2, 1.0, 0.4}, 2.4f);
 
 // A table: its top lies on two boards.
-void table(DungeonKit& kit, Vector3 top, Vector3 size, float inset)
+void table(DungeonKit& kit, Vector3 top, Vector3 size, float board = 0.05f)
 {
     kit.box(size, top, WOOD, SOLID);
     for (float side : {-1.0f, 1.0f})
-        kit.box({0.06f, top.y, size.z - 0.1f}, {top.x + side * (size.x / 2 - inset), top.y / 2, top.z}, METAL);
+        kit.box({board, top.y, size.z - 0.1f}, {top.x + side * (size.x / 2 - 0.05f), top.y / 2, top.z}, METAL);
 }
 
 void storage(DungeonKit& kit)
@@ -60,8 +61,8 @@ void plant(DungeonKit& kit)
 void office(DungeonKit& kit)
 {
     for (float z : {3.0f, 6.6f}) {
-        table(kit, {-1.5f, 0.78f, z}, {1.8f, 0.05f, 0.9f}, 0.05f);
-        kit.box({0.5f, 0.35f, 0.05f}, {-1.5f, 1.05f, z + 0.3f}, DungeonKit::glow({0.4, 0.6, 1.0}));
+        table(kit, {-1.5f, 0.78f, z}, {1.8f, 0.05f, 0.9f}, 0.06f);
+        kit.box({0.5f, 0.35f, 0.05f}, {-1.5f, 1.05f, z + 0.3f}, DungeonKit::glow({0.4, 0.6, 1.0}, 1.6f));
         kit.box({0.45f, 0.05f, 0.45f}, {-1.5f, 0.5f, z - 0.9f}, DARK);
         kit.box({0.45f, 0.5f, 0.05f}, {-1.5f, 0.78f, z - 1.12f}, DARK);
     }
@@ -93,12 +94,12 @@ void radio_room(DungeonKit& kit)
         float x = -3.2f + static_cast<float>(i);
         kit.box({0.8f, 2.2f, 0.7f}, {x, 1.1f, 3}, DARK, SOLID);
         for (int k = 0; k < 6; ++k)
-            kit.box(
-                {0.5f, 0.06f, 0.03f}, {x, 0.6f + 0.3f * static_cast<float>(k), 2.63f}, k % 2 ? GREEN_LAMP : AMBER_LAMP);
+            kit.box({0.5f, 0.06f, 0.03f}, {x, 0.6f + 0.3f * static_cast<float>(k), 2.63f},
+                k % 2 ? GREEN_STRIP : AMBER_STRIP);
     }
-    table(kit, {2.4f, 0.78f, 3.2f}, {2.6f, 0.05f, 0.9f}, 0.05f);
+    table(kit, {2.4f, 0.78f, 3.2f}, {2.6f, 0.05f, 0.9f});
     kit.box({0.4f, 0.3f, 0.3f}, {2, 0.95f, 3.2f}, DARK);
-    kit.box({0.5f, 0.4f, 0.04f}, {2.9f, 1.1f, 3.5f}, DungeonKit::glow({0.3, 0.9, 0.5}));
+    kit.box({0.5f, 0.4f, 0.04f}, {2.9f, 1.1f, 3.5f}, DungeonKit::glow({0.3, 0.9, 0.5}, 1.8f));
     kit.pipe({-3, 3.8f, 3}, {-3, 3.8f, 11}, 0.03f, DARK);
 }
 
@@ -114,7 +115,7 @@ void dormitory(DungeonKit& kit)
                 for (float dz : {-0.98f, 0.98f})
                     kit.box({0.06f, 1.9f, 0.06f}, {x + dx, 0.95f, z + dz}, METAL);
         }
-    table(kit, {0, 0.76f, 8}, {1.6f, 0.05f, 0.9f}, 0.05f);
+    table(kit, {0, 0.76f, 8}, {1.6f, 0.05f, 0.9f});
     for (int i = 0; i < 4; ++i)
         kit.box({0.45f, 1.9f, 0.5f}, {-1.8f + 1.2f * static_cast<float>(i), 0.95f, 11.5f}, METAL, SOLID);
 }
@@ -137,7 +138,7 @@ void furnish_dungeon_room(std::string_view theme, DungeonKit& kit)
     kit.box({2.2f, 0.06f, 0.9f}, {0, 0.8f, 10.4f}, {{0.34, 0.24, 0.14}, 0.8f}, SOLID);
     for (float side : {-1.05f, 1.05f})
         kit.box({0.06f, 0.8f, 0.8f}, {side, 0.4f, 10.4f}, {{0.45, 0.48, 0.47}, 0.6f, 0.2f});
-    kit.box({0.18f, 0.06f, 0.18f}, {-0.8f, 0.96f, 10.4f}, DungeonKit::glow({0.75, 0.88, 1.0}));
+    kit.box({0.18f, 0.06f, 0.18f}, {-0.8f, 0.96f, 10.4f}, DungeonKit::glow({0.75, 0.88, 1.0}, 2.6f));
 }
 
 void furnish_dungeon_start(DungeonKit& kit)

@@ -13,14 +13,16 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 
 namespace {
 
 struct Paints {
     Shared<Material> glow, concrete[DungeonShell::KINDS];
-    std::vector<Shared<Material>> rough; // by tenths: a colour alone is merged, its roughness must not be lost
-    std::vector<Shared<Material>> metal; // by quarters: each is a draw of its own
+    std::map<std::pair<float, float>, Shared<Material>> of; // each roughness and metalness; colours are merged
 };
+
+constexpr float BRIGHTEST = 4;
 
 Paints& paints(const Node& node)
 {
@@ -30,21 +32,12 @@ Paints& paints(const Node& node)
     paints.glow = share<Material>();
     paints.glow->hook = &GLOWS;
     paints.glow->emission = WHITE;
-    paints.glow->emission_energy = 2.5f;
+    paints.glow->emission_energy = BRIGHTEST;
     DungeonShell::Concrete concrete(node.has_display());
     for (int kind = 0; kind < DungeonShell::KINDS; ++kind) {
         paints.concrete[kind] = concrete.of[kind];
         paints.concrete[kind]->mapping = Material::FROM_WORLD_AXES;
         paints.concrete[kind]->repeats_per_metre = 1 / DungeonShell::TILE;
-    }
-    for (int tenth = 0; tenth <= 10; ++tenth) {
-        paints.rough.push_back(share<Material>());
-        paints.rough.back()->roughness = static_cast<float>(tenth) / 10;
-    }
-    for (int quarter = 0; quarter <= 4; ++quarter) {
-        paints.metal.push_back(share<Material>());
-        paints.metal.back()->metallic = static_cast<float>(quarter) / 4;
-        paints.metal.back()->roughness = 0.55f;
     }
     return paints;
 }
@@ -58,18 +51,19 @@ DungeonKit::~DungeonKit() = default;
 
 StaticBatch::Look DungeonKit::_look(const Paint& paint) const
 {
-    const Paints& all = paints(_parent);
-    StaticBatch::Look look;
-    look.shadow = shadow;
-    look.layers = layers;
-    look.tint = paint.color;
-    const auto of = [](const std::vector<Shared<Material>>& steps, float share) {
-        return steps[static_cast<std::size_t>(std::clamp(share, 0.0f, 1.0f) * float(steps.size() - 1) + 0.5f)];
-    };
-    look.material = paint.concrete >= 0 ? all.concrete[paint.concrete]
-        : paint.glows                   ? all.glow
-        : paint.metal > 0               ? of(all.metal, paint.metal)
-                                        : of(all.rough, paint.roughness);
+    Paints& all = paints(_parent);
+    StaticBatch::Look look{.tint = paint.color, .shadow = shadow, .layers = layers};
+    if (paint.concrete >= 0) {
+        look.material = all.concrete[paint.concrete];
+    } else if (paint.glow > 0) {
+        look.material = all.glow;
+        look.tint = paint.color.alpha(paint.glow / BRIGHTEST);
+    } else {
+        Shared<Material>& known = all.of[{paint.roughness, paint.metal}];
+        if (!known)
+            known = share<Material>(Material{.roughness = paint.roughness, .metallic = paint.metal});
+        look.material = known;
+    }
     return look;
 }
 

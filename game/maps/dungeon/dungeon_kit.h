@@ -10,7 +10,7 @@ struct Paint {
     Color color;
     float roughness = 0.8f;
     float metal = 0;
-    bool glows = false;
+    float glow = 0;    // how bright, whatever the lamps
     int concrete = -1; // DungeonShell::FLOOR or WALL instead of a colour
 };
 
@@ -21,11 +21,11 @@ struct Paint {
 //     kit.place();
 class DungeonKit {
 public:
-    static constexpr Paint WALL{WHITE, 1, 0, false, DungeonShell::WALL}, FLOOR{WHITE, 1, 0, false, DungeonShell::FLOOR};
+    static constexpr Paint WALL{WHITE, 1, 0, 0, DungeonShell::WALL}, FLOOR{WHITE, 1, 0, 0, DungeonShell::FLOOR};
     static constexpr Paint YELLOW{{0.95, 0.75, 0.08}, 0.6f}, BLACK_PAINT{{0.05, 0.05, 0.05}, 0.6f};
     static constexpr Paint STEEL{{0.42, 0.45, 0.43}, 0.55f, 0.25f}, DARK_STEEL{{0.3, 0.32, 0.31}, 0.6f, 0.3f};
     static const Paint& striped(int number) { return number % 2 ? BLACK_PAINT : YELLOW; }
-    static constexpr Paint glow(Color color) { return {color, 0.5f, 0, true}; }
+    static constexpr Paint glow(Color color, float energy = 2.5f) { return {color, 0.5f, 0, energy}; }
 
     enum Body { THIN_AIR, SOLID };
 

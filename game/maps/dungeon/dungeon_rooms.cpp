@@ -80,7 +80,7 @@ void DungeonRooms::_build_room(const Room& room)
     kit.label(room.pair->name, {room.door, 3.8f, -0.28f}, turned, 0.3f);
     kit.label(room.pair->name, {0, 2.7f, 11.98f}, turned, 0.34f);
     for (float x : {-3.0f, 0.0f, 3.0f})
-        kit.box({0.3f, 0.06f, 2.2f}, {x, 3.75f, 6}, DungeonKit::glow({1.0, 0.92, 0.78}));
+        kit.box({0.3f, 0.06f, 2.2f}, {x, 3.75f, 6}, DungeonKit::glow({1.0, 0.92, 0.78}, 2));
     kit.light({0, 3.3f, 6}, {1.0, 0.92, 0.8}, 1.7f, 12, 1.2f);
     furnish_dungeon_room(room.pair->theme, kit);
     kit.place();

@@ -61,10 +61,10 @@ void PortalDoor::ready()
     }
     constexpr int PIECES = 12;
     for (int i = 0; i < PIECES; ++i) {
+        constexpr float AROUND = DOOR_HALF + 0.14f;
         const auto t = static_cast<float>(PI * (i + 0.5) / PIECES);
-        float x = DOOR_HALF * std::cos(t), y = 4 + DOOR_HALF * std::sin(t);
-        kit.frame = Transform::of({x * 1.06f, 4 + (y - 4) * 1.06f, -0.35f}, {0, 0, t}, {1, 1, 1});
-        kit.box({0.28f, DOOR_HALF * static_cast<float>(PI) / PIECES + 0.06f, 0.14f}, {}, DungeonKit::striped(i));
+        kit.frame = Transform::of({AROUND * std::cos(t), 4 + AROUND * std::sin(t), -0.35f}, {0, 0, t}, {1, 1, 1});
+        kit.box({0.28f, AROUND * static_cast<float>(PI) / PIECES + 0.02f, 0.14f}, {}, DungeonKit::striped(i));
         kit.frame = {};
     }
     for (float side : {-1.0f, 1.0f})
