@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""The dungeon's concrete: content/textures/dungeon/NAME.jpg, NAME_n.jpg and NAME_rough.jpg. A repeat is 3 m."""
+"""The dungeon's concrete: content/textures/dungeon/NAME_color.jpg, _normal.jpg and _rough.jpg. A repeat is 3 m."""
 import os
 import sys
 
@@ -78,6 +78,6 @@ if __name__ == "__main__":
         height, color, matt = draw()
         color = darker(color, share)
         half = lambda a: a.reshape(N // 2, 2, N // 2, 2, -1).mean((1, 3))
-        save(os.path.join(OUT, name + ".jpg"), np.sqrt(half(np.clip(color, 0, 1) ** 2)), quality=88)
-        save(os.path.join(OUT, name + "_n.jpg"), half(normals(blur(height, 0.6), strong * 0.5)), quality=86)
+        save(os.path.join(OUT, name + "_color.jpg"), np.sqrt(half(np.clip(color, 0, 1) ** 2)), quality=88)
+        save(os.path.join(OUT, name + "_normal.jpg"), half(normals(blur(height, 0.6), strong * 0.5)), quality=86)
         save(os.path.join(OUT, name + "_rough.jpg"), half(np.repeat(np.clip(matt, 0, 1)[..., None], 3, -1)), quality=84)

@@ -30,7 +30,7 @@ Shared<Texture> Texture::load(const std::string& path)
         place->second->_path = path;
         place->second->_file = file;
         place->second->_reading = new Reading;
-        place->second->has_normals = path.find("_n.") != path.npos;
+        place->second->has_normals = path.find("_n.") != path.npos || path.find("_normal.") != path.npos;
     } else if (is_new) {
         warn("Bild fehlt: %s", path);
     }

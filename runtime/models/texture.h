@@ -41,7 +41,7 @@ public:
     bool is_upside_down = false; // as the pictures of off-screen views are
     bool is_rich = false;        // finer than a small picture shows: software renderers take half of it
     bool is_only_shown = false;  // its pixels go as soon as they are on the chip
-    bool has_normals = false;    // its third channel follows from the others; files say so by "_n"
+    bool has_normals = false;    // its third channel follows from the others; files say so by "_n" or "_normal"
     bool is_cut_out = false;     // smaller levels keep the share of solid pixels, so that far crowns don't thin out
 
     int version() const { return _version; } // grows with each change

@@ -1,5 +1,6 @@
 #include "game/maps/dungeon/dungeon_shell.h"
 
+#include "base/text.h"
 #include "files/content.h"
 #include "models/material.h"
 #include "models/texture.h"
@@ -31,10 +32,15 @@ DungeonShell::Concrete::Concrete(bool has_display)
         concrete->roughness = 1;
         concrete->albedo = kind == FLOOR ? Color{0.95, 0.95, 0.93} : WHITE;
         if (has_display) {
-            concrete->picture = Texture::load("textures/dungeon/" + concrete->name + ".jpg");
-            concrete->normal_map = Texture::load("textures/dungeon/" + concrete->name + "_n.jpg");
-            concrete->set("roughness", Texture::load("textures/dungeon/" + concrete->name + "_rough.jpg"));
-            concrete->hook = &CONCRETE;
+            const std::string file = "textures/dungeon/" + concrete->name;
+            if (has_content(file + "_color.jpg")) {
+                concrete->picture = Texture::load(file + "_color.jpg");
+                concrete->normal_map = Texture::load(file + "_normal.jpg");
+                concrete->set("roughness", Texture::load(file + "_rough.jpg"));
+                concrete->hook = &CONCRETE;
+            } else {
+                warn("Dungeon: Beton-Textur fehlt: %s", file);
+            }
         }
         of[kind] = concrete;
     }
